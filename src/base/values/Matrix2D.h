@@ -1,0 +1,44 @@
+// Affine matrices: (x, y) becomes (a x + c y + h, b x + d y + v).
+#pragma once
+
+#include <string>
+
+namespace qox::Common {
+
+class Matrix2D {
+ public:
+  double m_a = 1, m_b = 0, m_c = 0, m_d = 1, m_h = 0, m_v = 0;
+
+  constexpr Matrix2D() noexcept = default;
+  constexpr Matrix2D(double a, double b, double c, double d, double h = 0, double v = 0) noexcept
+      : m_a(a), m_b(b), m_c(c), m_d(d), m_h(h), m_v(v) {}
+  static constexpr Matrix2D ZeroMatrix() noexcept { return {0, 0, 0, 0, 0, 0}; }
+  static constexpr Matrix2D IdentityMatrix() noexcept { return {}; }
+  static Matrix2D RotationMatrix(double radians) noexcept;
+  static Matrix2D RotationMatrixFromDegrees(double degrees) noexcept;
+
+  void Set(double a, double b, double c, double d, double h, double v) noexcept { *this = {a, b, c, d, h, v}; }
+  // This matrix becomes the one that applies the argument first and then the old one.
+  void Concat(double a, double b, double c, double d, double h, double v) noexcept;
+  Matrix2D& operator*=(const Matrix2D& m) noexcept;
+  Matrix2D operator*(const Matrix2D& m) const noexcept { return Matrix2D(*this) *= m; }
+  friend bool operator==(const Matrix2D& a, const Matrix2D& b) noexcept = default;
+
+  void Mult(double* x, double* y) const noexcept;
+  Matrix2D Inverse() const noexcept;  // the identity for a singular matrix
+  void Translate(double tx, double ty) noexcept;
+  void PreTranslate(double tx, double ty) noexcept { Translate(tx, ty); }
+  void PostTranslate(double tx, double ty) noexcept;
+  void Scale(double sx, double sy) noexcept;
+
+  bool IsIdentity() const noexcept;
+  bool IsZero() const noexcept;
+  double GetXAxisAngle() const noexcept;
+  double GetYAxisAngle() const noexcept;
+  double GetDiagonalScale() const noexcept;
+  std::string ToString() const;
+  // Splits this matrix into translation * rotation * shear * scale; false when that is not exact.
+  bool Decompose(Matrix2D& scale, Matrix2D& shear, Matrix2D& rotation, Matrix2D& translation) const noexcept;
+};
+
+}  // namespace qox::Common
