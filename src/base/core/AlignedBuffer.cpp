@@ -20,7 +20,7 @@ void AlignedBuffer<16>::Allocate(uint32_t num_bytes) {
   m_data = static_cast<unsigned char*>(std::aligned_alloc(16, rounded));
   if (!m_data) {
     throw Common::BadAllocException("allocated_array == 0", __LINE__, "Common/AlignedBuffer",
-                                    "Allocate(UInt32 num_bytes)", num_bytes);
+                                    "Allocate(UInt32 num_bytes)", static_cast<uint32_t>(rounded));
   }
   m_capacity = num_bytes;
 }

@@ -13,7 +13,7 @@ class AlignedBuffer;
 
 template <>
 class AlignedBuffer<16> {
- public:
+public:
   AlignedBuffer() noexcept = default;
   explicit AlignedBuffer(uint32_t num_bytes) { Allocate(num_bytes); }
   AlignedBuffer(AlignedBuffer&& other) noexcept
@@ -34,7 +34,7 @@ class AlignedBuffer<16> {
     std::swap(m_capacity, other.m_capacity);
   }
 
- private:
+private:
   void Free() noexcept;
 
   unsigned char* m_data = nullptr;

@@ -5,28 +5,31 @@
 #include <string_view>
 
 #include "base/core/PlatformInfo.h"
+#include "base/core/StringConcat.h"
 
 namespace qox::Common {
 namespace {
 
 std::string_view BaseName(std::string_view path) { return path.substr(path.find_last_of("/\\") + 1); }
 
-std::string FormatMessage(const char* format, va_list args) {
-  va_list measured;
-  va_copy(measured, args);
-  const int length = std::vsnprintf(nullptr, 0, format, measured);
-  va_end(measured);
-  std::string message(length > 0 ? length : 0, '\0');
-  std::vsnprintf(message.data(), message.size() + 1, format, args);
-  return message;
+std::string_view WithoutEnding(std::string_view file) {
+  for (std::string_view ending : {".cpp", ".h"}) {
+    if (file.ends_with(ending)) return file.substr(0, file.size() - ending.size());
+  }
+  return file;
 }
 
-// "void qox::Filters::Filter::Seek(ptrdiff_t, ReferencePos) [with ...]" -> "qox::Filters::Filter::Seek"
-std::string QualifiedName(std::string_view pretty) {
-  const size_t paren = pretty.find('(');
-  if (paren == std::string_view::npos) return std::string(pretty);
-  pretty = pretty.substr(0, paren);
-  return std::string(pretty.substr(pretty.find_last_of(" *&") + 1));
+// "void qox::FlexVector<T, N>::Append(StringRef) [with ...]" -> "qox::FlexVector<T, N>::Append"
+std::string_view QualifiedName(std::string_view pretty) {
+  const size_t end = pretty.find('(');
+  if (end == std::string_view::npos) return pretty;
+  size_t start = end;
+  for (int depth = 0; start > 0; --start) {  // a blank inside angle brackets belongs to the name
+    const char c = pretty[start - 1];
+    depth += (c == '>') - (c == '<');
+    if (depth == 0 && (c == ' ' || c == '*' || c == '&')) break;
+  }
+  return pretty.substr(start, end - start);
 }
 
 }  // namespace
@@ -39,28 +42,34 @@ Exception::Exception(const char* condition, uint32_t line, const char* file, con
       m_function(function),
       m_line(line),
       m_error_code(error_code) {
-  m_full_text = "Exception: \n\t Message: " + m_message +                          //
-                "\n\t Conditional expression: " + m_condition +                    //
-                "\n\t Version      : " + kVersionString +                          //
-                "\n\t Platform     : " + kPlatformName +                           //
-                "\n\t Architecture : " + PlatformInfo::Get().ArchitectureName() +  //
-                "\n\t Filename     : " + m_file +                                  //
-                "\n\t Function     : " + m_function +                              //
-                "\n\t Linenumber   : " + std::to_string(static_cast<int32_t>(m_line)) + "\n";
+  const auto compose = [&](char* room, size_t size) {
+    return ComposeFullText(room, size, condition, line, m_file.c_str(), function, message);
+  };
+  m_full_text.resize(compose(nullptr, 0));
+  compose(m_full_text.data(), m_full_text.size() + 1);
 }
 
 Exception::~Exception() = default;
 
 const char* Exception::what() const noexcept { return m_full_text.c_str(); }
 
+int ComposeFullText(char* room, size_t size, const char* condition, uint32_t line, const char* file,
+                    const char* function, const char* message) noexcept {
+  return std::snprintf(room, size,
+                       "Exception: \n\t Message: %s\n\t Conditional expression: %s\n\t Version      : %s"
+                       "\n\t Platform     : %s\n\t Architecture : %s\n\t Filename     : %s"
+                       "\n\t Function     : %s\n\t Linenumber   : %i\n",
+                       message, condition, kVersionString, kPlatformName, PlatformInfo::Get().ArchitectureName(), file,
+                       function, static_cast<int32_t>(line));
+}
+
 void Throw(const char* condition, uint32_t line, const char* file, const char* function, const char* format, ...) {
   va_list args;
   va_start(args, format);
-  const std::string message = FormatMessage(format, args);
+  const std::string message = StringPrintfV(format, args);
   va_end(args);
-  std::string source(BaseName(file));
-  source.resize(std::min(source.size(), source.rfind(".cpp")));
-  throw Exception(condition, line, source.c_str(), QualifiedName(function).c_str(), message.c_str(), 0);
+  throw Exception(condition, line, std::string(WithoutEnding(file)).c_str(),
+                  std::string(QualifiedName(function)).c_str(), message.c_str(), 0);
 }
 
 }  // namespace qox::Common

@@ -9,7 +9,7 @@
 namespace qox::Common {
 
 class Exception : public std::exception {
- public:
+public:
   // `file` loses its directories; the texts must not be null.
   Exception(const char* condition, uint32_t line, const char* file, const char* function, const char* message,
             uint32_t error_code);
@@ -28,7 +28,7 @@ class Exception : public std::exception {
   uint32_t GetLineNum() const noexcept { return m_line; }
   uint32_t GetErrorCode() const noexcept { return m_error_code; }
 
- private:
+private:
   std::string m_message;
   std::string m_condition;
   std::string m_file;
@@ -39,25 +39,29 @@ class Exception : public std::exception {
 };
 
 class BadAllocException : public Exception {
- public:
+public:
   // `size` is the number of bytes that could not be had.
   BadAllocException(const char* condition, uint32_t line, const char* file, const char* function, uint32_t size)
       : Exception(condition, line, file, function, "Bad Allocation", size) {}
   const char* GetName() const noexcept override { return "BadAllocException"; }
 };
 
+// Writes the text of what() by the rules of snprintf: cut to the room, and the result is the full length.
+int ComposeFullText(char* room, size_t size, const char* condition, uint32_t line, const char* file,
+                    const char* function, const char* message) noexcept;
+
 // Throws an Exception with a printf-style message. `file` may be __FILE__ (its ending is dropped) and `function`
 // may be __PRETTY_FUNCTION__ (cut to the qualified name), or the fixed texts that callers know a failure by.
 [[noreturn, gnu::cold, gnu::format(printf, 5, 6)]] void Throw(const char* condition, uint32_t line, const char* file,
-                                                               const char* function, const char* format, ...);
+                                                              const char* function, const char* format, ...);
 
 }  // namespace qox::Common
 
 // QOX_REQUIRE(cond, "message %s", ...): throws a Common::Exception that quotes the condition when it does not hold.
-#define QOX_REQUIRE(condition, ...)                                                             \
-  do {                                                                                          \
-    if (!(condition)) [[unlikely]]                                                              \
-      ::qox::Common::Throw(#condition, __LINE__, __FILE__, __PRETTY_FUNCTION__, __VA_ARGS__);   \
+#define QOX_REQUIRE(condition, ...)                                                           \
+  do {                                                                                        \
+    if (!(condition)) [[unlikely]]                                                            \
+      ::qox::Common::Throw(#condition, __LINE__, __FILE__, __PRETTY_FUNCTION__, __VA_ARGS__); \
   } while (false)
 
 // QOX_FAIL("message %s", ...): throws without a condition.

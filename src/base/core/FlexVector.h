@@ -15,13 +15,16 @@ namespace qox {
 
 template <class T, uint32_t N>
 class FlexVector {
- public:
+public:
   using value_type = T;
   using iterator = T*;
   using const_iterator = const T*;
 
   FlexVector() noexcept { ZeroRest(); }
-  explicit FlexVector(StringRef text) requires kIsText : FlexVector() { Append(text); }
+  explicit FlexVector(StringRef text) requires kIsText : FlexVector() {
+    Reserve(text.size());  // an empty one is a valid C string too
+    Append(text);
+  }
   FlexVector(std::initializer_list<T> items) : FlexVector() { Append(items.begin(), items.size()); }
   FlexVector(const FlexVector& other) : FlexVector() { Append(other.data(), other.size()); }
   FlexVector(FlexVector&& other) noexcept : FlexVector() { swap(other); }
@@ -47,9 +50,7 @@ class FlexVector {
   T& operator[](uint32_t i) noexcept { return data()[i]; }
   const T& operator[](uint32_t i) const noexcept { return data()[i]; }
   T& back() noexcept { return data()[m_size - 1]; }
-  StringRef GetStringRef() const noexcept requires kIsText {
-    return {reinterpret_cast<const char*>(data()), m_size};
-  }
+  StringRef GetStringRef() const noexcept requires kIsText { return {reinterpret_cast<const char*>(data()), m_size}; }
 
   // A negative index counts from the end; outside the array raises std::runtime_error.
   T& At(int32_t index) {
@@ -110,7 +111,7 @@ class FlexVector {
     std::swap(m_size, other.m_size);
   }
 
- private:
+private:
   static constexpr bool kIsText = std::is_same_v<T, char> || std::is_same_v<T, unsigned char>;
   static constexpr uint32_t kMaxCount = kMaxArrayBytes / sizeof(T);
   static constexpr uint32_t kFirstCount = N ? 2 * N : (128 + sizeof(T) - 1) / sizeof(T);

@@ -15,11 +15,16 @@ const PlatformInfo& PlatformInfo::Get() noexcept {
 
 const char* PlatformInfo::ArchitectureName() const noexcept {
   switch (m_architecture) {
-    case 1: return "x86";
-    case 2: return "AMD64";
-    case 4: return "Arm";
-    case 8: return "Emscripten";
-    default: return "unknown Arch";
+    case 1:
+      return "x86";
+    case 2:
+      return "AMD64";
+    case 4:
+      return "Arm";
+    case 8:
+      return "Emscripten";
+    default:
+      return "unknown Arch";
   }
 }
 

@@ -9,7 +9,7 @@
 namespace qox {
 
 class RefCountedObject {
- public:
+public:
   RefCountedObject() noexcept = default;
   RefCountedObject(const RefCountedObject&) noexcept {}
   RefCountedObject& operator=(const RefCountedObject&) noexcept { return *this; }
@@ -28,7 +28,7 @@ class RefCountedObject {
     return object->ReleaseOne() ? nullptr : object;
   }
 
- private:
+private:
   static constexpr int32_t kDying = -1234567;
 
   bool ReleaseOne() noexcept;  // true when this was the last one
@@ -39,15 +39,18 @@ class RefCountedObject {
 // A holder of one counted reference.
 template <class T>
 class RefPtr {
- public:
+public:
   RefPtr() noexcept = default;
   RefPtr(std::nullptr_t) noexcept {}
   explicit RefPtr(T* object) noexcept : m_object(RefCountedObject::TryAddRef(object)) {}
   RefPtr(const RefPtr& other) noexcept : RefPtr(other.m_object) {}
   template <class U>
-    requires std::is_convertible_v<U*, T*>
-  RefPtr(const RefPtr<U>& other) noexcept : RefPtr(other.get()) {}
-  RefPtr(RefPtr&& other) noexcept : m_object(std::exchange(other.m_object, nullptr)) {}
+  requires std::is_convertible_v<U*, T*> RefPtr(const RefPtr<U>& other)
+  noexcept : RefPtr(other.get()) {}
+  RefPtr(RefPtr&& other) noexcept : m_object(other.release()) {}
+  template <class U>
+  requires std::is_convertible_v<U*, T*> RefPtr(RefPtr<U>&& other)
+  noexcept : m_object(other.release()) {}
   // The new object is secured before the old one goes: it may live inside it.
   RefPtr& operator=(RefPtr other) noexcept {
     std::swap(m_object, other.m_object);
@@ -71,7 +74,7 @@ class RefPtr {
   explicit operator bool() const noexcept { return m_object != nullptr; }
   friend bool operator==(const RefPtr& a, const RefPtr& b) noexcept { return a.m_object == b.m_object; }
 
- private:
+private:
   T* m_object = nullptr;
 };
 

@@ -13,14 +13,13 @@ namespace qox {
 class iStringStream;
 
 class StringRef {
- public:
+public:
   static constexpr uint32_t kNotFound = 0xFFFFFFFF;
 
   constexpr StringRef() noexcept = default;
   constexpr StringRef(const char* data, size_t size) noexcept
       : m_data(size ? data : nullptr), m_size(data ? static_cast<uint32_t>(size) : 0) {}
-  StringRef(const unsigned char* data, size_t size) noexcept
-      : StringRef(reinterpret_cast<const char*>(data), size) {}
+  StringRef(const unsigned char* data, size_t size) noexcept : StringRef(reinterpret_cast<const char*>(data), size) {}
   constexpr StringRef(const char* text) noexcept  // NOLINT: literals are views everywhere
       : StringRef(text, text ? std::char_traits<char>::length(text) : 0) {}
   constexpr StringRef(std::string_view text) noexcept : StringRef(text.data(), text.size()) {}
@@ -110,7 +109,7 @@ class StringRef {
   std::string IndentLines() const;
   uint32_t EditDistance(StringRef other, bool substitution) const;
 
- private:
+private:
   const char* m_data = nullptr;
   uint32_t m_size = 0;
 };

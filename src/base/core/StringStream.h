@@ -15,21 +15,21 @@ struct WritableSpan {
 };
 
 class iBufferStream {
- public:
+public:
   virtual WritableSpan AppendSpace(uint32_t n) = 0;  // the room is zeroed
   virtual void GiveBackSpace(uint32_t n) = 0;
   virtual StringRef GetStringRef() const = 0;
   virtual void Clear() = 0;
 
- protected:
+protected:
   ~iBufferStream() = default;
 };
 
 class iStringStream : public iBufferStream {
- public:
+public:
   virtual WritableSpan AppendStringSpace(uint32_t n) = 0;
 
- protected:
+protected:
   ~iStringStream() = default;
 };
 
@@ -37,7 +37,7 @@ iStringStream& operator<<(iStringStream& out, StringRef text);
 
 template <uint32_t N>
 class FlexStringStream final : public iStringStream {
- public:
+public:
   WritableSpan AppendSpace(uint32_t n) override {
     const uint32_t old = m_text.size();
     if (uint64_t{old} + n > kMaxArrayBytes) ThrowArrayTooLarge(uint64_t{old} + n);
@@ -50,12 +50,12 @@ class FlexStringStream final : public iStringStream {
   StringRef GetStringRef() const override { return m_text.GetStringRef(); }
   void Clear() override { m_text.Clear(); }
 
- private:
+private:
   FlexVector<char, N> m_text;
 };
 
 class StdStringStream final : public iStringStream {
- public:
+public:
   WritableSpan AppendSpace(uint32_t n) override {
     const size_t old = m_text.size();
     m_text.resize(old + n);
@@ -67,7 +67,7 @@ class StdStringStream final : public iStringStream {
   void Clear() override { m_text.clear(); }
   std::string& Text() noexcept { return m_text; }
 
- private:
+private:
   std::string m_text;
 };
 

@@ -8,7 +8,7 @@
 namespace qox {
 
 class UStringRef {
- public:
+public:
   static constexpr uint32_t kNotFound = 0xFFFFFFFF;
   class UnitSet;
 
@@ -32,7 +32,7 @@ class UStringRef {
   uint32_t FindFirstOf(UStringRef set, uint32_t from = 0) const;
   UStringRef TrimStart(UStringRef set) const;
 
- private:
+private:
   const char16_t* m_data = nullptr;
   uint32_t m_size = 0;
 };
