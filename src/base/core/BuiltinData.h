@@ -1,0 +1,11 @@
+// The data files that are built into the library. The folder resources/ makes them.
+#pragma once
+
+#include <span>
+
+namespace qox {
+
+// A PDF whose trailer leads to the standard 14 fonts ("F", by name) and to the predefined CMaps ("C", by name).
+std::span<const unsigned char> BuiltinResourceFile() noexcept;
+
+}  // namespace qox
