@@ -170,13 +170,12 @@ mode_t CreationMask() {
   return 022;
 }
 
-// Gives a finished file the rights of the one that it replaces, or those of a new file, and brings it to the disk.
-void Finish(File& file, const struct stat* replaced) {
-  if (replaced && fchown(file.Descriptor(), replaced->st_uid, replaced->st_gid) != 0) {
-    // only the superuser can keep a foreign owner
+// Gives a finished file the owner and rights of another one, and brings it to the disk.
+void Finish(File& file, uid_t owner, gid_t group, mode_t rights) {
+  if (fchown(file.Descriptor(), owner, group) != 0) {
+    // only the superuser can give files away
   }
-  const mode_t rights = replaced ? replaced->st_mode & 07777 : 0666 & ~CreationMask();
-  if (fchmod(file.Descriptor(), rights) != 0 && errno != EPERM) Fail(errno, "access rights");
+  if (fchmod(file.Descriptor(), rights & 07777) != 0 && errno != EPERM) Fail(errno, "access rights");
   file.Sync();
 }
 
@@ -205,18 +204,18 @@ void CopyContents(const File& from, File& to) {
   }
 }
 
-void ReplaceAcrossFileSystems(const std::string& finished, const std::string& target, const struct stat* replaced) {
-  std::string path = target.substr(0, target.rfind('/') + 1) + ".qox-XXXXXX";
-  const int descriptor = mkostemp(path.data(), O_CLOEXEC);
-  if (descriptor < 0) Fail(errno, target.c_str());
+// Copies `from` beside `to`, then puts the copy there. `like` has the owner and rights that the copy gets.
+void MoveAcrossFileSystems(const std::string& from, const std::string& to, const struct stat& like) {
+  std::string path = to.substr(0, to.rfind('/') + 1) + ".qox-XXXXXX";
+  File copy = File::Adopt(mkostemp(path.data(), O_CLOEXEC));
+  if (!copy.IsOpen()) Fail(errno, to.c_str());
   Draft draft{path};
-  File copy = File::Duplicate(descriptor);
-  close(descriptor);
-  CopyContents(File(finished, OpenMode::kRead), copy);
-  Finish(copy, replaced);
-  if (rename(path.c_str(), target.c_str()) != 0) Fail(errno, target.c_str());
+  CopyContents(File(from, OpenMode::kRead), copy);
+  Finish(copy, like.st_uid, like.st_gid, like.st_mode);
+  if (rename(path.c_str(), to.c_str()) != 0) Fail(errno, to.c_str());
   draft.m_path.clear();
-  unlink(finished.c_str());
+  SyncFolderOf(to);
+  unlink(from.c_str());
 }
 
 // Follows links to the place where the file lies or, with a dangling link, will lie.
@@ -234,22 +233,25 @@ std::string ResolveLinks(std::string path) {
 
 void ReplaceFile(const std::string& finished, const std::string& target) {
   const std::string place = ResolveLinks(target);
-  struct stat info;
-  const struct stat* replaced = stat(place.c_str(), &info) == 0 ? &info : nullptr;
-  if (replaced && !S_ISREG(info.st_mode)) Fail(S_ISDIR(info.st_mode) ? EISDIR : EINVAL, target.c_str());
-  struct stat source;
-  if (stat(finished.c_str(), &source) != 0) Fail(errno, finished.c_str());
-  struct stat folder;
-  const std::string folder_path = place.substr(0, place.rfind('/') + 1);
-  if (stat(folder_path.empty() ? "." : folder_path.c_str(), &folder) != 0) Fail(errno, target.c_str());
-  if (source.st_dev == folder.st_dev) {
-    File file(finished, OpenMode::kUpdate);
-    Finish(file, replaced);
-    if (rename(finished.c_str(), place.c_str()) == 0) return SyncFolderOf(place);
-    if (errno != EXDEV) Fail(errno, target.c_str());
+  File file(finished, OpenMode::kUpdate);
+  struct stat like;
+  if (stat(place.c_str(), &like) != 0) {
+    like = StatOf(file.Descriptor());
+    like.st_mode = 0666 & ~CreationMask();
+  } else if (!S_ISREG(like.st_mode)) {
+    Fail(S_ISDIR(like.st_mode) ? EISDIR : EINVAL, target.c_str());
   }
-  ReplaceAcrossFileSystems(finished, place, replaced);
-  SyncFolderOf(place);
+  Finish(file, like.st_uid, like.st_gid, like.st_mode);
+  if (rename(finished.c_str(), place.c_str()) == 0) return SyncFolderOf(place);
+  if (errno == EXDEV) return MoveAcrossFileSystems(finished, place, like);
+  Fail(errno, target.c_str());
+}
+
+void Move(const std::string& from, const std::string& to) {
+  if (rename(from.c_str(), to.c_str()) == 0) return;
+  struct stat info;
+  if (errno != EXDEV || lstat(from.c_str(), &info) != 0 || !S_ISREG(info.st_mode)) Fail(errno, from.c_str());
+  MoveAcrossFileSystems(from, to, info);
 }
 
 namespace {

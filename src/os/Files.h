@@ -31,6 +31,7 @@ public:
   File() noexcept = default;
   File(const std::string& path, OpenMode mode);
   File(const std::string& path, OpenMode mode, std::error_code& error) noexcept;  // check IsOpen
+  static File Adopt(int descriptor) noexcept { return File(descriptor); }
   static File Duplicate(int descriptor);  // of a caller's open file, which stays his own
   File(File&& other) noexcept;
   File& operator=(File&& other) noexcept;
@@ -65,6 +66,14 @@ bool GetFileId(const std::string& path, FileId& id) noexcept;
 // Puts a finished, closed file in the place of `target`, new or existing: readers see the old or the new file, never a
 // part, and a failure leaves both as they were. A link stays a link, and an existing file keeps its access rights.
 void ReplaceFile(const std::string& finished, const std::string& target);
+
+// Gives a file or folder a new path and replaces a file there. A file also moves to another file system.
+void Move(const std::string& from, const std::string& to);
+
+// Deletes a file or a folder with everything in it; a link goes, what it leads to stays. What can't be deleted is left
+// and makes the answer false; so does a path where nothing is.
+bool RemoveTree(const std::string& path) noexcept;
+bool RemoveContents(const std::string& folder) noexcept;  // all but the folder itself
 
 // A piece of memory backed by a file or by nothing.
 class Mapping {

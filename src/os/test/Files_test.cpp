@@ -88,6 +88,17 @@ TEST_F(Files, ReplacingKeepsLinkAndRights) {
   EXPECT_EQ(Text(m_folder + "/from"), "x");
 }
 
+TEST_F(Files, MovesToAnotherFileSystem) {
+  if (!fs::is_directory("/dev/shm")) GTEST_SKIP() << "no second file system";
+  const std::string from = Make("/dev/shm/qox-move" + std::to_string(getpid()), "moved");
+  chmod(from.c_str(), 0604);
+  const std::string to = Make("to", "old");
+  Move(from, to);
+  EXPECT_EQ(Text(to), "moved");
+  EXPECT_EQ(static_cast<int>(fs::status(to).permissions()), 0604);
+  EXPECT_FALSE(fs::exists(from));
+}
+
 TEST_F(Files, OneLockAtATime) {
   File first(m_folder + "/a", OpenMode::kNew);
   File second(m_folder + "/a", OpenMode::kUpdate);
