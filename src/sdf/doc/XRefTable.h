@@ -1,0 +1,46 @@
+// The document's table from object number to indirect object. Entry 0 is free, holds the trailer dictionary and heads
+// the list of free numbers.
+//
+// New entries go to an array of their own, so that readers never see the main one move; they are merged in before the
+// table is resized, appended to or written.
+#pragma once
+
+#include <cstdint>
+#include <mutex>
+#include <vector>
+
+namespace qox::SDF {
+
+class Indirect;
+
+class XRefTable {
+public:
+  XRefTable() = default;
+  XRefTable(const XRefTable&) = delete;
+  ~XRefTable() { Clear(); }
+
+  Indirect** GetEntry(uint64_t number);  // the slot, which may be empty; the number must be below both sizes together
+  uint64_t GetSize() const noexcept { return m_entries.size(); }
+  void Resize(uint64_t size);  // shrinking drops slots, not entries: remove those first
+  void PushBack(Indirect* entry);
+  void MergeNewEntries();
+  void RemoveEntry(uint64_t number);
+  void Clear();
+
+  void NoteModified(Indirect& entry);
+  void ClearModified();
+  bool IsModified() const;  // since the last save
+  bool HasChanges() const;  // since the document was opened
+  const std::vector<Indirect*>& ModifiedEntries() const noexcept { return m_modified; }  // some may have been reverted
+
+  std::vector<Indirect*>::const_iterator begin() const noexcept { return m_entries.begin(); }
+  std::vector<Indirect*>::const_iterator end() const noexcept { return m_entries.end(); }
+
+private:
+  std::vector<Indirect*> m_entries;
+  std::vector<Indirect*> m_new_entries;  // their numbers go on from m_entries
+  std::vector<Indirect*> m_modified;
+  std::mutex m_lock;  // guards m_new_entries
+};
+
+}  // namespace qox::SDF

@@ -1,0 +1,141 @@
+// The kinds of direct objects, each a cell of 16 bytes: see Obj.h for the first word.
+#pragma once
+
+#include <span>
+
+#include "sdf/objects/Obj.h"
+
+namespace qox::SDF {
+
+class Null : public Obj {
+public:
+  // A shared null may be in many containers at once, and none deletes it.
+  explicit Null(bool shared = false) noexcept : Obj(shared ? Kind::SharedNull : Kind::Null) {}
+};
+
+class Bool : public Obj {
+public:
+  explicit Bool(bool value) noexcept : Obj(Kind::Bool), m_value(value) {}
+
+private:
+  friend class Obj;
+  bool m_value;
+};
+
+class Number : public Obj {
+public:
+  explicit Number(double value) noexcept : Obj(Kind::Number), m_value(value) {}
+
+protected:
+  friend class Obj;
+  Number(Kind kind, double value) noexcept : Obj(kind), m_value(value) {}
+  double m_value;
+};
+
+// A number that keeps its text as it stood in the file. Its clone is a plain number.
+class OriginalStringNumber : public Number {
+public:
+  OriginalStringNumber(double value, StringRef text) : Number(Kind::OriginalNumber, value), m_text(text.View()) {}
+  const std::string& Text() const noexcept { return m_text; }
+
+private:
+  std::string m_text;
+};
+
+// A byte string without a zero byte. Built-in texts are shared, up to seven bytes lie in the cell, longer ones in a
+// block of their own.
+class Name : public Obj {
+public:
+  explicit Name(Key text) : Name(text, false) {}
+  constexpr ~Name() { Clear(); }
+
+  const char* c_str() const noexcept;
+  StringRef Text() const noexcept { return StringRef(c_str()); }
+
+private:
+  friend class Obj;
+  friend class Dict;
+  friend struct BuiltInKeys;
+
+  constexpr explicit Name(const char* built_in) noexcept : Obj(Kind::BuiltInKey), m_text(built_in) {}
+  Name(Key text, bool is_key);
+  constexpr void Clear() noexcept {
+    if (GetKind() == Kind::LongName || GetKind() == Kind::LongKey) delete[] m_text;
+  }
+
+  union {
+    const char* m_text;
+    char m_short[8];
+  };
+};
+
+// A run of bytes: binary data or text, see GetAsPDFText.
+class Str : public Obj {
+public:
+  explicit Str(StringRef bytes) : Obj(Kind::String) { Assign(bytes); }
+  explicit Str(const UString& text);
+  ~Str();
+
+  StringRef Bytes() const noexcept { return m_block ? StringRef(m_block->bytes, m_block->size) : StringRef(); }
+  void Assign(StringRef bytes);  // may be a part of this string's own bytes
+
+private:
+  struct Block {
+    uint32_t size;
+    char bytes[];
+  };
+  Block* m_block = nullptr;
+};
+
+class Array : public Obj {
+public:
+  explicit Array(uint32_t capacity = 0);
+  ~Array();
+
+  uint32_t Size() const noexcept { return m_block ? m_block->size : 0; }
+  Obj* operator[](size_t index) const noexcept { return m_block->items[index]; }
+  std::span<Obj* const> Elements() const noexcept {
+    return m_block ? std::span<Obj* const>(m_block->items, m_block->size) : std::span<Obj* const>();
+  }
+  Obj* GetAt(size_t index) const;
+  Obj* Insert(size_t index, Obj* value);
+  Obj* PushBack(Obj* value) { return Insert(SIZE_MAX, value); }
+  Obj* PushFront(Obj* value) { return Insert(0, value); }
+  void Replace(size_t index, Obj* value);
+  void EraseAt(size_t index);
+  void Clear() noexcept;
+
+private:
+  struct Block {
+    uint32_t size, capacity;
+    Obj* items[];
+  };
+  void Reserve(size_t capacity);
+  Block* m_block = nullptr;
+};
+
+// Entries lie in key order in blocks of at most 512; all but huge dictionaries have one block.
+class Dict : public Obj {
+public:
+  Dict() noexcept : Obj(Kind::Dict) {}
+  ~Dict();
+
+  size_t Size() const noexcept;
+  DictIterator begin() const noexcept;
+  DictIterator end() const noexcept;
+  DictIterator Find(Key key) const;
+  Obj* FindObj(Key key) const;
+  DictIterator Get(Key key) const;
+  DictIterator Put(Key key, Obj* value);
+  void Replace(const DictIterator& position, Obj* value);
+  void Erase(const DictIterator& position);
+  void Erase(Key key);
+  DictIterator Rename(const DictIterator& position, Key new_key);
+  void Clear() noexcept;
+
+private:
+  friend class DictIterator;
+  uintptr_t m_blocks = 0;
+};
+
+}  // namespace qox::SDF

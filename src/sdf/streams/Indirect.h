@@ -1,0 +1,68 @@
+// An indirect object: what stands in the document's table for an object number. It knows where the object lies, loads
+// it when it is first asked for, and keeps the flags of change. 32 bytes.
+#pragma once
+
+#include "sdf/objects/Obj.h"
+
+namespace qox::SDF {
+
+class DocImpl;
+
+class Indirect : public Obj {
+public:
+  enum State : uint8_t { e_free = 0, e_in_use = 1, e_compressed = 2 };
+  enum Flag : uint8_t {
+    e_state_mask = 3,
+    e_dirty = 4,  // modified since the last save
+    e_mark = 8,
+    e_changed = 16,  // changed since the document was opened
+    e_listed = 32,   // the table has it among the modified ones
+    e_dummy_page = 64,
+  };
+  static constexpr uint64_t kNotLocated = (uint64_t(1) << 56) - 1;
+
+  // `direct` may be null. A dirty object is noted in the document's table.
+  Indirect(DocImpl& doc, Obj* direct, uint64_t offset, uint32_t number, uint32_t generation, uint8_t flags, bool dirty);
+  ~Indirect();  // leaves the direct object to UnloadDirect
+
+  DocImpl& GetDocImpl() const noexcept { return *m_doc; }
+  Obj* Loaded() const noexcept { return GetLink(); }  // null while not loaded
+
+  // Associate: the held object goes, and the new one and all in it belong to this one. Otherwise only the link is set.
+  void SetDirect(Obj* direct, bool associate = true);
+  void SetDirect(std::unique_ptr<Obj> direct) { SetDirect(direct.release()); }
+  void UnloadDirect();
+
+  State GetState() const noexcept { return static_cast<State>(m_flags & e_state_mask); }
+  void SetState(State state) noexcept { m_flags = (m_flags & ~e_state_mask) | state; }
+  uint8_t GetFlags() const noexcept { return m_flags; }
+  void SetFlags(uint8_t flags) noexcept { m_flags = flags; }
+  bool HasChanged() const noexcept { return m_flags & e_changed; }
+
+  // In use: the byte position in the file. Compressed: the number of the object stream. Free: the next free number.
+  uint64_t GetLocation() const noexcept { return m_location; }
+  void SetLocation(uint64_t location) noexcept { m_location = location; }
+  uint32_t GetGeneration() const noexcept { return m_generation; }  // compressed: the index in the object stream
+  void SetGeneration(uint32_t generation) noexcept { m_generation = generation; }
+  uint32_t GetNumber() const noexcept { return m_number; }
+  void SetNumber(uint32_t number) noexcept { m_number = number; }
+
+  // The 20 bytes of a classic cross-reference entry; the base is taken off the position of an object in use.
+  void WriteXRefEntry(Filters::FilterWriter& out, uint64_t offset_base = 0) const;
+
+private:
+  friend class Obj;
+  DocImpl* m_doc;
+  uint64_t m_location : 56;
+  uint64_t m_flags : 8;
+  uint32_t m_number;
+  uint32_t m_generation;
+};
+
+// Stands in for a page that a download has not delivered yet; it can't be changed.
+class DummyPage : public Indirect {
+public:
+  DummyPage(DocImpl& doc, uint32_t number);
+};
+
+}  // namespace qox::SDF
