@@ -6,7 +6,7 @@
 namespace qox::Common {
 
 class Matrix2D {
- public:
+public:
   double m_a = 1, m_b = 0, m_c = 0, m_d = 1, m_h = 0, m_v = 0;
 
   constexpr Matrix2D() noexcept = default;

@@ -7,12 +7,12 @@
 
 namespace qox {
 
-bool AlmostEqual(double x, double y) noexcept;       // within one step of the larger one's exponent
+bool AlmostEqual(double x, double y) noexcept;  // within one step of the larger one's exponent
 bool DefinitelyLessThan(double x, double y) noexcept;
-double Round(double x) noexcept;                     // half away from zero
+double Round(double x) noexcept;  // half away from zero
 int64_t RoundHalfUp(double x) noexcept;
-int64_t FloorMagnitude(double x) noexcept;           // toward zero
-int64_t CeilMagnitude(double x) noexcept;            // away from zero
+int64_t FloorMagnitude(double x) noexcept;  // toward zero
+int64_t CeilMagnitude(double x) noexcept;   // away from zero
 double Sign(double x) noexcept;
 
 namespace SDF {
@@ -32,7 +32,7 @@ struct IntRect {
 
 // The corners need not be ordered. A rectangle may mirror a PDF array; only the object layer reads or writes that.
 class Rect {
- public:
+public:
   double x1 = 0, y1 = 0, x2 = 0, y2 = 0;
   SDF::Obj* mp_rect = nullptr;
 
