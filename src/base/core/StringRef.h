@@ -98,20 +98,35 @@ public:
   bool ConsumeUInt32(uint32_t* value) noexcept;
   bool ParseBool(bool* value) const;
 
-  // UTF-8 code points off either end; text that is not UTF-8 raises Uni::UnicodeException
+  // UTF-8 code points off either end; text that is not UTF-8 raises Uni::UnicodeException. The forms with an
+  // out-parameter return the number of bytes taken: 0 for an empty view or one that ends inside a sequence.
   uint32_t PopFrontCodePoint();
   uint32_t PopFrontCodePoint(uint32_t* code_point);
   uint32_t PopBackCodePoint(uint32_t* code_point);
 
   uint32_t Hash() const noexcept;
+  // Returns all that the sink holds, or an empty view when an escape is malformed.
   StringRef PercentDecoded(iStringStream& out) const;
+  // These return the bytes that they appended. The second one accepts line ends anywhere.
   StringRef Base64Decoded(iStringStream& out) const;
+  StringRef Base64DecodedMultiline(iStringStream& out) const;
+  // Four tabs before every line.
   std::string IndentLines() const;
+  // Insertions and deletions that turn one text into the other; with `substitution` a changed byte counts once.
   uint32_t EditDistance(StringRef other, bool substitution) const;
 
 private:
   const char* m_data = nullptr;
   uint32_t m_size = 0;
 };
+
+// Every line end becomes one line feed.
+void NormalizeLineEndings(std::string& text);
+
+namespace stringref_detail {
+// Appends UTF-8 text to the sink with every code point passed through `map`, such as Uni::LowerCase.
+// Returns what was appended.
+StringRef do_transform(StringRef text, iStringStream& out, uint32_t (*map)(uint32_t));
+}  // namespace stringref_detail
 
 }  // namespace qox

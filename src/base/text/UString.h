@@ -13,13 +13,13 @@ namespace qox {
 class iStringStream;
 
 class UString {
- public:
+public:
   // How 8-bit text is turned into units.
   enum SourceEncoding : int {
-    e_src_ascii = 0,          // a byte is a unit
+    e_src_ascii = 0,  // a byte is a unit
     e_src_pdfdoc = 1,
     e_src_cp1252 = 2,
-    e_src_pdftext = 3,        // a PDF text string: the byte-order mark decides, else PDFDocEncoding
+    e_src_pdftext = 3,  // a PDF text string: the byte-order mark decides, else PDFDocEncoding
     e_src_utf16be = 4,
     e_src_utf8 = 5,
     e_src_escaped_bytes = 6,  // any bytes, kept losslessly: see ConvertToName
@@ -33,17 +33,17 @@ class UString {
   UString(const char16_t* text, int count);
   explicit UString(UStringRef text) : UString(text.data(), static_cast<int>(text.size())) {}
   explicit UString(char16_t unit);
-  explicit UString(const std::string& text, SourceEncoding encoding = e_src_utf8);
+  explicit UString(StringRef text, SourceEncoding encoding = e_src_utf8) : UString() { Assign(text, encoding); }
   UString(const char* text, int length, SourceEncoding encoding);  // a negative length: up to the first zero byte
-  explicit UString(StringRef utf8) : UString(utf8.DataOrEmpty(), static_cast<int>(utf8.size()), e_src_utf8) {}
-  // Refers to a body that somebody else owns and outlives this string.
-  static UString Borrow(std::u16string* body) noexcept;
+  // Refers to a body that somebody else owns and that outlives this string.
+  static UString Borrow(std::u16string* body) noexcept { return UString(body, 0); }
   ~UString();
 
   UString& operator=(const UString& other);
   UString& operator=(UString&& other);
   UString operator+(const UString& other) const;
   UString& operator+=(const UString& other);
+  void Assign(StringRef text, SourceEncoding encoding);  // a code that is none gives an empty string
   friend bool operator==(const UString& a, const UString& b) noexcept { return *a.m_body == *b.m_body; }
   friend bool operator<(const UString& a, const UString& b) noexcept { return *a.m_body < *b.m_body; }
 
@@ -72,11 +72,25 @@ class UString {
   // The bytes that e_src_escaped_bytes was made from.
   StringRef ConvertToName(iStringStream& out) const;
 
- private:
+private:
+  static constexpr unsigned char kOwned = 0x80;
+
+  UString(std::u16string* body, unsigned char flags) noexcept : m_body(body), m_flags(flags) {}
+
   std::u16string* m_body;  // never null, but after a move
   unsigned char m_flags;   // bit 7: owns the body
 };
 
 std::ostream& operator<<(std::ostream& out, const UString& text);
+
+// What the C functions need beyond the class. A conversion writes what fits into a buffer and returns the number of
+// elements written; without a buffer it returns the number needed. `terminate` adds a zero element to both.
+// A negative length or count of a source means up to its first zero.
+void IMPL_QOX_UStringAssignAscii(UString& target, const char* text, int length, int encoding);
+UString IMPL_QOX_UStringCreateFromUtf32String(const uint32_t* text, int count);
+uint32_t IMPL_QOX_UStringConvertToAscii(const UString& text, char* out, uint32_t size, bool terminate, bool latin1);
+uint32_t IMPL_QOX_UStringConvertToUtf8(const UString& text, char* out, uint32_t size, bool terminate);
+uint32_t IMPL_QOX_UStringConvertToUtf32(const UString& text, uint32_t* out, uint32_t size, bool terminate);
+uint32_t IMPL_QOX_UStringConvertToPDFText(const UString& text, char* out, uint32_t size, bool force_unicode);
 
 }  // namespace qox
