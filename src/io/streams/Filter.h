@@ -8,6 +8,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <span>
 
 namespace qox {
 class UString;
@@ -16,7 +17,7 @@ class UString;
 namespace qox::Filters {
 
 class Filter {
- public:
+public:
   enum ReferencePos { e_begin = 0, e_cur = 1, e_end = 2 };
 
   explicit Filter(std::unique_ptr<Filter> attached = nullptr) noexcept;
@@ -47,7 +48,7 @@ class Filter {
   // A new input filter over the same data, with its own position.
   virtual std::unique_ptr<Filter> CreateInputIterator();
   virtual const UString& GetFilePath() const;
-  virtual void Truncate(size_t new_size);
+  virtual size_t Truncate(size_t new_size);  // returns the length reached
   virtual size_t GetTotalSize();
   virtual bool CanSetReadMode() const { return false; }
   virtual void SetReadMode(bool read);
@@ -56,7 +57,7 @@ class Filter {
   // Writes all data from the current position on.
   void WriteToFile(const UString& path, bool append);
 
- protected:
+protected:
   // Input: puts the next bytes into the buffer and returns their number, 0 at the end.
   // Output: passes on what was written and returns the room there is now.
   virtual size_t Process() = 0;
@@ -69,7 +70,7 @@ size_t GetFilterSize(Filter& filter);
 
 // Implements the windows over one buffer; a derived filter only refills or drains it in Process.
 class BufFilter : public Filter {
- public:
+public:
   BufFilter(std::unique_ptr<Filter> attached, size_t buffer_size, bool is_input);
   ~BufFilter() override;
 
@@ -81,9 +82,9 @@ class BufFilter : public Filter {
   bool IsInputFilter() const override { return m_is_input; }
   virtual void Reset();
 
- protected:
+protected:
   // Over memory of somebody else.
-  BufFilter(unsigned char* buffer, size_t buffer_size, bool is_input) noexcept;
+  BufFilter(std::span<unsigned char> memory, bool is_input) noexcept;
 
   bool m_is_input;
   bool m_owns_buffer;

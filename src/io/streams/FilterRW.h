@@ -5,21 +5,13 @@
 
 #include "base/core/StringRef.h"
 #include "io/streams/Filter.h"
+#include "io/streams/NumberText.h"
 
 namespace qox::Filters {
 
-// The text form of real numbers, replaceable by a client. The writer returns null when the text does not fit.
-using NumberWriteProc = const char* (*)(double value, char* buffer, int buffer_size);
-using NumberReadProc = bool (*)(const char* text, double* result);
-const char* DefaultNumberWriteProc(double value, char* buffer, int buffer_size);
-bool DefaultNumberReadProc(const char* text, double* result);
-void SetNumberWriteProc(NumberWriteProc proc) noexcept;  // null: the default
-void SetNumberReadProc(NumberReadProc proc) noexcept;
-NumberWriteProc GetNumberWriteProc() noexcept;
-NumberReadProc GetNumberReadProc() noexcept;
-
+// Neither destruction nor attaching hands the window back: written bytes are lost, read ones come again.
 class FilterRWBase {
- public:
+public:
   FilterRWBase() noexcept = default;
   explicit FilterRWBase(Filter& filter) noexcept : m_filter(&filter) {}
 
@@ -30,10 +22,11 @@ class FilterRWBase {
   size_t Count();
   void Flush();
   void FlushAll();
+  // Hands the used part of the window back to the filter and empties it: the filter then stands where this one did.
+  void ReturnWindow();
 
- protected:
-  void ReturnWindow();  // consumes the used part and empties the window
-  size_t Refill();      // the next window's size; 0 at the end, or when the sink takes no more
+protected:
+  size_t Refill();  // the next window's size; 0 at the end, or when the sink takes no more
 
   Filter* m_filter = nullptr;
   unsigned char* m_cur = nullptr;
@@ -42,20 +35,20 @@ class FilterRWBase {
 };
 
 class FilterReader : public FilterRWBase {
- public:
+public:
   using FilterRWBase::FilterRWBase;
 
   int Get() { return m_cur != m_end || Refill() ? *m_cur++ : -1; }
   int Peek() { return m_cur != m_end || Refill() ? *m_cur : -1; }
   size_t Read(unsigned char* buffer, size_t n);
-  bool ReadFromWindow(unsigned char* buffer, size_t n);   // all n bytes or none
-  const unsigned char* PeekWindow(size_t n);              // null when the window holds fewer
-  int SkipWhile(const bool (&skip)[256]);                 // the first byte that stays, not consumed, or -1
+  bool ReadFromWindow(unsigned char* buffer, size_t n);  // all n bytes or none
+  const unsigned char* PeekWindow(size_t n);             // null when the window holds fewer
+  int SkipWhile(const bool (&skip)[256]);                // the first byte that stays, not consumed, or -1
   size_t TotalFilterSize();
 };
 
 class FilterWriter : public FilterRWBase {
- public:
+public:
   using FilterRWBase::FilterRWBase;
 
   void WriteUChar(unsigned char c) {
@@ -78,7 +71,7 @@ class FilterWriter : public FilterRWBase {
   void WriteUInt64LittleEndian(uint64_t v);
   size_t WriteFilter(FilterReader& source, size_t max = 0);  // max 0: to the end
 
- private:
+private:
   void NeedRoom();  // raises "Output stream is corrupt" when the sink takes no more
 };
 
