@@ -22,6 +22,14 @@ typedef struct QOX_ustring* QOX_UString;
 
 typedef uint16_t QOX_Unicode; /* one UTF-16 code unit */
 
+/* A PDF object: it belongs to its document. */
+typedef struct QOX_ObjBody* QOX_Obj;
+
+/* Lists that functions hand out: see QOX_Iterator.h and QOX_Vector.h. */
+typedef struct QOX_IteratorBody* QOX_Iterator;
+typedef struct QOX_DictIteratorBody* QOX_DictIterator;
+typedef struct QOX_VectorBody* QOX_Vector;
+
 #ifdef __cplusplus
 }
 #endif

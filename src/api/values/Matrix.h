@@ -1,0 +1,14 @@
+// The matrix of the C interface and the library's own: the same six numbers.
+#pragma once
+
+#include <bit>
+
+#include "base/values/Matrix2D.h"
+#include "lumosa/QOX_Matrix2D.h"
+
+namespace qox::api {
+
+inline Common::Matrix2D ToMatrix(const QOX_Matrix2D& m) noexcept { return std::bit_cast<Common::Matrix2D>(m); }
+inline QOX_Matrix2D FromMatrix(const Common::Matrix2D& m) noexcept { return std::bit_cast<QOX_Matrix2D>(m); }
+
+}  // namespace qox::api
