@@ -1,0 +1,93 @@
+/* The library as a whole: start and stop, version, paths, and settings that hold everywhere.
+ *
+ * Start the library before anything else and stop it at the end, when no other thread uses it any more. Everything but
+ * the paths may also be set before the start and outlives the stop; paths are forgotten when the library stops, and
+ * between a stop and the next start they can't be set.
+ */
+#ifndef QOX_LUMOSA_H
+#define QOX_LUMOSA_H
+
+#include "lumosa/QOX_Types.h"
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+/* Starts the library; does nothing when it runs already. The text may be null. When it ends in "DisableGDI", the
+ * drawing services of the system are not used. After an error the library is not started, and may be started again. */
+QOX_Exception QOX_LumosaInitialize(const char* text);
+
+/* The same. The options are not used yet. */
+QOX_Exception QOX_LumosaInitializeEx(const char* text, const char* options_json);
+
+/* Stops the library and frees all error objects, which must not be used any more. */
+QOX_Exception QOX_LumosaTerminate(void);
+
+/* The same for a mode of 0 or below. A positive mode only frees the error objects. */
+QOX_Exception QOX_LumosaTerminateEx(int32_t mode);
+
+QOX_Exception QOX_LumosaGetVersion(double* version);
+
+/* The text is never freed. */
+QOX_Exception QOX_LumosaGetVersionString(const char** version);
+
+/* Whether documents may run their JavaScript; at first they may not. */
+QOX_Exception QOX_LumosaEnableJavaScript(bool enable);
+QOX_Exception QOX_LumosaIsJavaScriptEnabled(bool* enabled);
+
+/* Where the library looks for its resource files and add-on modules: first in the search paths, in the order in which
+ * they were added. A path names a folder, or a file, whose folder is then searched as well.
+ * `found` tells whether the path exists; once the library is started it is always true. */
+QOX_Exception QOX_LumosaSetResourcesPath(QOX_UString path, bool* found);
+QOX_Exception QOX_LumosaGetResourcesPath(QOX_UString* path);
+QOX_Exception QOX_LumosaAddResourceSearchPath(QOX_UString path);
+
+/* The folder in which the library makes its own folder for temporary files; ignored when it doesn't exist. At first it is
+ * the system's. */
+QOX_Exception QOX_LumosaSetTempPath(QOX_UString path);
+
+/* The library's own folder for temporary files, with "/" at the end. It is created when missing. */
+QOX_Exception QOX_LumosaGetTempPath(QOX_UString* path);
+
+/* Where files are kept that save work the next time, such as fonts from the web. */
+QOX_Exception QOX_LumosaSetPersistentCachePath(QOX_UString path);
+
+/* For documents that are created or opened from now on: whether they may keep data in temporary files, and how many bytes
+ * of drawn pages a viewer keeps, on the disk or in memory. At first true, 512 MiB and true. */
+QOX_Exception QOX_LumosaSetDefaultDiskCachingEnabled(bool enable);
+QOX_Exception QOX_LumosaSetViewerCache(uint64_t max_size, bool on_disk);
+
+/* How real numbers are written to and read from PDF syntax. The procedures may be called on several threads at once; null
+ * brings the library's own back.
+ * A writer puts a zero-terminated text into the buffer and returns where it starts. A reader returns whether the text is a
+ * number. */
+typedef const char* (*QOX_NumberWriteProc)(double number, char* buffer, int32_t buffer_size);
+typedef bool (*QOX_NumberReadProc)(const char* text, double* number);
+QOX_Exception QOX_LumosaSetNumberWriteProc(QOX_NumberWriteProc proc);
+QOX_Exception QOX_LumosaSetNumberReadProc(QOX_NumberReadProc proc);
+
+/* The character collections of composite fonts. */
+enum QOX_CharacterOrdering {
+  QOX_ORDERING_OTHER = 0,
+  QOX_ORDERING_JAPAN1 = 1,
+  QOX_ORDERING_JAPAN2 = 2,
+  QOX_ORDERING_GB1 = 3,
+  QOX_ORDERING_CNS1 = 4,
+  QOX_ORDERING_KOREA1 = 5
+};
+
+/* Names the font file for fonts of a character collection that a document does not embed. `added` is false, and nothing
+ * changes, when the file can't be opened. */
+QOX_Exception QOX_LumosaAddFontSubst(int32_t ordering, QOX_UString font_file, bool* added);
+
+/* The fonts of the system as JSON text, {"fonts":[...]}. The list is always empty. */
+QOX_Exception QOX_LumosaGetSystemFontList(QOX_UString* json);
+
+/* Does nothing: the library keeps no log. */
+QOX_Exception QOX_LumosaSetLogLevel(int32_t level);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif

@@ -1,0 +1,16 @@
+/* Everything that the library offers. A program may also include just the headers of the families that it uses. */
+#ifndef LUMOSA_H
+#define LUMOSA_H
+
+#include "lumosa/QOX_ByteRange.h"
+#include "lumosa/QOX_Error.h"
+#include "lumosa/QOX_Iterator.h"
+#include "lumosa/QOX_Lumosa.h"
+#include "lumosa/QOX_LumosaInternalTools.h"
+#include "lumosa/QOX_Matrix2D.h"
+#include "lumosa/QOX_OwnedBitmap.h"
+#include "lumosa/QOX_Types.h"
+#include "lumosa/QOX_UString.h"
+#include "lumosa/QOX_Vector.h"
+
+#endif

@@ -1,0 +1,107 @@
+#include "api/frame/Frame.h"
+#include "api/frame/Handles.h"
+#include "api/frame/Lumosa.h"
+#include "base/core/PlatformInfo.h"
+#include "base/sys/Settings.h"
+#include "io/streams/FilterRW.h"
+#include "lumosa/QOX_Lumosa.h"
+
+using namespace qox;
+using namespace qox::api;
+
+namespace {
+
+std::string Path(QOX_UString handle) { return Text(handle).ConvertToUtf8(); }
+QOX_UString NewText(StringRef utf8) { return NewHandle(UString(utf8)); }
+
+}  // namespace
+
+QOX_Exception QOX_LumosaInitialize(const char* text) {
+  return Guard([&] { Lumosa::Initialize(text); });
+}
+
+QOX_Exception QOX_LumosaInitializeEx(const char* text, const char*) { return QOX_LumosaInitialize(text); }
+
+QOX_Exception QOX_LumosaTerminate() { return QOX_LumosaTerminateEx(0); }
+
+QOX_Exception QOX_LumosaTerminateEx(int32_t mode) {
+  return Guard([&] {
+    Lumosa::Terminate(mode);
+    ClearErrors();
+  });
+}
+
+QOX_Exception QOX_LumosaGetVersion(double* version) {
+  *version = 11.13030703;
+  return nullptr;
+}
+
+QOX_Exception QOX_LumosaGetVersionString(const char** version) {
+  *version = kVersionString;
+  return nullptr;
+}
+
+QOX_Exception QOX_LumosaEnableJavaScript(bool enable) {
+  Lumosa::GetSwitches().m_javascript = enable;
+  return nullptr;
+}
+
+QOX_Exception QOX_LumosaIsJavaScriptEnabled(bool* enabled) {
+  *enabled = Lumosa::GetSwitches().m_javascript;
+  return nullptr;
+}
+
+QOX_Exception QOX_LumosaSetResourcesPath(QOX_UString path, bool* found) {
+  return Guard([&] { *found = Lumosa::SetResourcesPath(Path(path)); });
+}
+
+QOX_Exception QOX_LumosaGetResourcesPath(QOX_UString* path) {
+  return Guard([&] { *path = NewText(Lumosa::GetResourcesPath()); });
+}
+
+QOX_Exception QOX_LumosaAddResourceSearchPath(QOX_UString path) {
+  return Guard([&] { Lumosa::AddResourceSearchPath(Path(path)); });
+}
+
+QOX_Exception QOX_LumosaSetTempPath(QOX_UString path) {
+  return Guard([&] { Lumosa::SetTempPath(Path(path)); });
+}
+
+QOX_Exception QOX_LumosaGetTempPath(QOX_UString* path) {
+  return Guard([&] { *path = NewText(Lumosa::GetTempFilesFolder()); });
+}
+
+QOX_Exception QOX_LumosaSetPersistentCachePath(QOX_UString path) {
+  return Guard([&] { Lumosa::SetPersistentCachePath(Path(path)); });
+}
+
+QOX_Exception QOX_LumosaSetDefaultDiskCachingEnabled(bool enable) {
+  Lumosa::GetSwitches().m_disk_caching = enable;
+  return nullptr;
+}
+
+QOX_Exception QOX_LumosaSetViewerCache(uint64_t max_size, bool on_disk) {
+  Lumosa::GetSwitches().m_viewer_cache_size = max_size;
+  Lumosa::GetSwitches().m_viewer_cache_on_disk = on_disk;
+  return nullptr;
+}
+
+QOX_Exception QOX_LumosaSetNumberWriteProc(QOX_NumberWriteProc proc) {
+  Filters::SetNumberWriteProc(proc);
+  return nullptr;
+}
+
+QOX_Exception QOX_LumosaSetNumberReadProc(QOX_NumberReadProc proc) {
+  Filters::SetNumberReadProc(proc);
+  return nullptr;
+}
+
+QOX_Exception QOX_LumosaAddFontSubst(int32_t ordering, QOX_UString font_file, bool* added) {
+  return Guard([&] { *added = Lumosa::SetFontSubst(ordering, Path(font_file)); });
+}
+
+QOX_Exception QOX_LumosaGetSystemFontList(QOX_UString* json) {
+  return Guard([&] { *json = NewText("{\n\"fonts\":[\n]\n}\n"); });
+}
+
+QOX_Exception QOX_LumosaSetLogLevel(int32_t) { return nullptr; }
