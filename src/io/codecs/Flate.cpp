@@ -1,0 +1,138 @@
+// Deflate and gzip, by zlib. Data moves straight between these filters' buffers and the windows of those below.
+#include <zlib.h>
+
+#include <algorithm>
+#include <atomic>
+#include <new>
+
+#include "base/core/Exception.h"
+#include "io/codecs/Codecs.h"
+
+namespace qox::Filters {
+namespace {
+
+std::atomic<int> g_default_level{-1};
+
+constexpr int WindowBits(bool raw) { return raw ? -MAX_WBITS : MAX_WBITS; }
+
+// zlib counts in 32 bits, windows of mapped files can be longer.
+uInt Clamp(size_t size) { return static_cast<uInt>(std::min<size_t>(size, 1u << 30)); }
+
+}  // namespace
+
+void SetDefaultFlateCompressionLevel(int level) noexcept { g_default_level = level; }
+int GetDefaultFlateCompressionLevel() noexcept { return g_default_level; }
+
+FlateDecode::FlateDecode(std::unique_ptr<Filter> source, bool raw)
+    : BufFilter(std::move(source), 4096, true), m_stream(std::make_unique<z_stream>()) {
+  if (inflateInit2(m_stream.get(), WindowBits(raw)) != Z_OK) throw std::bad_alloc();
+}
+
+FlateDecode::~FlateDecode() { inflateEnd(m_stream.get()); }
+
+size_t FlateDecode::Process() {
+  if (m_ended) return 0;
+  z_stream& z = *m_stream;
+  z.next_out = mp_buf_begin;
+  z.avail_out = Clamp(m_buf_size);
+  while (z.avail_out && !m_ended) {
+    const uInt available = Clamp(m_attached->Size());
+    z.next_in = available ? m_attached->Begin() : nullptr;
+    z.avail_in = available;
+    m_ended = inflate(&z, available ? Z_NO_FLUSH : Z_FINISH) != Z_OK || !available;
+    m_attached->Consume(available - z.avail_in);
+  }
+  return z.next_out - mp_buf_begin;
+}
+
+DeflateFilter::DeflateFilter(std::unique_ptr<Filter> sink, int level, size_t buffer_size, bool raw)
+    : BufFilter(std::move(sink), buffer_size, false), m_stream(std::make_unique<z_stream>()) {
+  if (level < 0) level = GetDefaultFlateCompressionLevel();
+  deflateInit2(m_stream.get(), std::clamp(level, -1, 9), Z_DEFLATED, WindowBits(raw), 8, Z_DEFAULT_STRATEGY);
+}
+
+DeflateFilter::~DeflateFilter() { deflateEnd(m_stream.get()); }
+
+int DeflateFilter::DeflateWindow(int flush, const char* function) {
+  z_stream& z = *m_stream;
+  const uInt room = Clamp(m_attached->Size());
+  if (!room) Common::Throw("avail_out != 0", __LINE__, GetName(), function, "The attached stream is corrupt");
+  z.next_out = m_attached->Begin();
+  z.avail_out = room;
+  const int result = deflate(&z, flush);
+  m_attached->Consume(room - z.avail_out);
+  return result;
+}
+
+void DeflateFilter::Deflate(const unsigned char* data, size_t size, const char* function) {
+  z_stream& z = *m_stream;
+  z.next_in = const_cast<unsigned char*>(data);
+  for (size_t rest = size; rest;) {
+    const uInt given = z.avail_in = Clamp(rest);
+    if (DeflateWindow(Z_NO_FLUSH, function) != Z_OK)
+      Common::Throw("false", __LINE__, GetName(), function, "Error encoding a Flate stream");
+    rest -= given - z.avail_in;
+  }
+}
+
+void DeflateFilter::EndDeflate(const char* function) {
+  m_stream->avail_in = 0;
+  int result;
+  while ((result = DeflateWindow(Z_FINISH, function)) == Z_OK) {
+  }
+  if (result != Z_STREAM_END)
+    Common::Throw("result == Z_STREAM_END", __LINE__, GetName(), function, "Error encoding a Flate stream");
+}
+
+size_t FlateEncode::Process() {
+  if (m_finished) return 0;
+  Deflate(mp_buf_begin, Pending(), "qox::Filters::FlateEncode::Process");
+  return m_buf_size;
+}
+
+void FlateEncode::Flush() {
+  if (m_finished) return;
+  Process();
+  EndDeflate("qox::Filters::FlateEncode::Flush");
+  m_finished = true;
+  m_avail = 0;
+  m_attached->Flush();
+}
+
+GZIPEncode::GZIPEncode(std::unique_ptr<Filter> sink) : DeflateFilter(std::move(sink), -1, 4096, true) {}
+
+GZIPEncode::~GZIPEncode() {
+  try {
+    Finish();
+  } catch (...) {  // whoever wants to know calls Finish
+  }
+}
+
+size_t GZIPEncode::Process() {
+  if (m_finished) return 0;
+  m_finished = true;  // unless all goes well: the destructor must not complete a member with a hole
+  if (!m_has_header) {
+    static constexpr unsigned char kHeader[10] = {0x1F, 0x8B, 8, 0, 0, 0, 0, 0, 0, 10};
+    FilterWriter writer(*m_attached);
+    writer.WriteBuffer(kHeader, sizeof kHeader);
+    writer.Flush();
+    m_has_header = true;
+  }
+  m_crc = static_cast<uint32_t>(crc32(m_crc, mp_buf_begin, static_cast<uInt>(Pending())));
+  Deflate(mp_buf_begin, Pending(), "qox::Filters::GZIPEncode::Process");
+  m_finished = false;
+  return m_buf_size;
+}
+
+void GZIPEncode::Finish() {
+  if (m_finished) return;
+  Process();
+  m_finished = true;
+  m_avail = 0;
+  EndDeflate("qox::Filters::GZIPEncode::Finish");
+  FilterWriter writer(*m_attached);
+  writer.WriteUInt64LittleEndian(m_crc | uint64_t{m_stream->total_in} << 32);
+  writer.Flush();
+}
+
+}  // namespace qox::Filters

@@ -1,0 +1,30 @@
+#include "io/codecs/Codecs.h"
+
+namespace qox::Filters {
+
+ReadingFilter::ReadingFilter(std::unique_ptr<Filter> source, size_t buffer_size)
+    : BufFilter(std::move(source), buffer_size, true) {
+  if (m_attached) m_reader.AttachFilter(*m_attached);
+}
+
+void ReadingFilter::AttachFilter(std::unique_ptr<Filter> source) {
+  m_reader = source ? FilterReader(*source) : FilterReader();
+  BufFilter::AttachFilter(std::move(source));
+}
+
+WritingFilter::WritingFilter(std::unique_ptr<Filter> sink, size_t buffer_size)
+    : BufFilter(std::move(sink), buffer_size, false) {
+  if (m_attached) m_writer.AttachFilter(*m_attached);
+}
+
+void WritingFilter::AttachFilter(std::unique_ptr<Filter> sink) {
+  m_writer = sink ? FilterWriter(*sink) : FilterWriter();
+  BufFilter::AttachFilter(std::move(sink));
+}
+
+void WritingFilter::EmptyBuffer() {
+  m_avail = Process();
+  mp_pos = mp_buf_begin;
+}
+
+}  // namespace qox::Filters
