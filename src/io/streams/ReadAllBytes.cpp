@@ -1,0 +1,20 @@
+#include "io/streams/ReadAllBytes.h"
+
+namespace qox {
+
+uint32_t ReadAllBytes(Filters::FilterReader& reader, FlexVector<unsigned char, 0>& bytes) {
+  constexpr uint32_t kLeastRoom = 2048;
+  uint32_t total = 0;
+  for (bool more = true; more;) {
+    bytes.Reserve(uint64_t{total} + kLeastRoom);
+    const uint32_t room = bytes.Capacity() - 1 - total;  // the last byte stays zero
+    bytes.Resize(total + room);
+    const auto count = static_cast<uint32_t>(reader.Read(bytes.data() + total, room));
+    total += count;
+    more = count == room;
+  }
+  bytes.Resize(total);
+  return total;
+}
+
+}  // namespace qox

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "base/core/FlexVector.h"
+#include "io/streams/FilterRW.h"
+
+namespace qox {
+
+// Reads a stream to its end. The bytes replace what the vector held; the result is their number.
+uint32_t ReadAllBytes(Filters::FilterReader& reader, FlexVector<unsigned char, 0>& bytes);
+
+}  // namespace qox
