@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+#include "base/text/Unicode.h"
+
 namespace qox {
 namespace {
 
@@ -137,6 +139,10 @@ PathBuffer BuildNormalizedPath(StringRef path) {
   return result;
 }
 
+PathBuffer BuildNormalizedPathFromUTF16(UStringRef path) { return BuildNormalizedPath(Uni::FromUTF16Native(path)); }
+
 PathBuffer NormalizePath(StringRef path) { return path.empty() ? PathBuffer() : BuildNormalizedPath(path); }
+
+PathBuffer PathFromUTF16(UStringRef path) { return path.empty() ? PathBuffer() : BuildNormalizedPathFromUTF16(path); }
 
 }  // namespace qox

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "base/text/Unicode.h"
 #include "os/Files.h"
 
 namespace qox::PathOps {
@@ -26,8 +27,16 @@ bool Exists(StringRef path) {
   return Try([&] { return fs::exists(PathOf(path)); });
 }
 
+bool Exists(UStringRef path) {
+  return Try([&] { return Exists(StringRef(Uni::FromUTF16Native(path))); });
+}
+
 bool IsDirectory(StringRef path) {
   return Try([&] { return fs::is_directory(PathOf(path)); });
+}
+
+bool IsDirectory(UStringRef path) {
+  return Try([&] { return IsDirectory(StringRef(Uni::FromUTF16Native(path))); });
 }
 
 bool CreateDirectories(StringRef path) {
@@ -59,6 +68,10 @@ bool Rename(StringRef from, StringRef to) {
     os::Move(from.ToStdString(), to.ToStdString());
     return true;
   });
+}
+
+PathBuffer GetAbsolutePath(UStringRef path) {
+  return PathBuffer(StringRef(fs::absolute(Uni::FromUTF16Native(path)).native()));
 }
 
 }  // namespace qox::PathOps

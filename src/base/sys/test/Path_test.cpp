@@ -102,6 +102,7 @@ TEST(Path, Normalize) {
                             {"", "./"}};
   for (const auto& [path, normal] : cases) EXPECT_EQ(Text(BuildNormalizedPath(path)), normal) << path;
   EXPECT_EQ(Text(NormalizePath("")), "");
+  EXPECT_EQ(Text(PathFromUTF16(u"\u00e4\\b")), "\u00e4/b");
   PathBuffer path{StringRef("a/.")};
   RemoveDotSegments(path);
   EXPECT_EQ(Text(path), "a");

@@ -1,0 +1,22 @@
+#include "base/core/Analytics.h"
+
+#include <exception>
+
+namespace qox {
+
+AnalyticsSlotGuard LockAnalyticsHandlerSlot() {
+  static std::mutex mutex;
+  static RefPtr<AnalyticsHandler> slot;
+  return {mutex, slot};
+}
+
+void ReportAnalyticsEvent(uint32_t code, const char* event) {
+  AnalyticsSlotGuard guard = LockAnalyticsHandlerSlot();
+  if (!guard.Slot()) return;
+  try {
+    guard.Slot()->Handle(code, event, "");
+  } catch (const std::exception&) {  // a client's failure is not the reporter's
+  }
+}
+
+}  // namespace qox

@@ -1,0 +1,44 @@
+#include "os/Process.h"
+
+#include <pthread.h>
+#include <signal.h>
+#include <sys/resource.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+
+namespace qox::os {
+namespace {
+
+std::string& OwnThreadName() noexcept {
+  thread_local std::string name;
+  return name;
+}
+
+}  // namespace
+
+uint32_t ProcessId() noexcept { return static_cast<uint32_t>(getpid()); }
+
+bool IsProcessAlive(uint32_t id) noexcept {
+  const auto pid = static_cast<pid_t>(id);
+  return pid > 0 && (kill(pid, 0) == 0 || errno == EPERM);  // 0 and below would ask about groups
+}
+
+void SetThreadName(const char* name) {
+  std::string& full = OwnThreadName();
+  full = name;
+  pthread_setname_np(pthread_self(), full.substr(0, 15).c_str());
+}
+
+const std::string& ThreadName() noexcept { return OwnThreadName(); }
+
+bool RaiseOpenFileLimit(uint64_t count) noexcept {
+  rlimit limit;
+  if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return false;
+  if (limit.rlim_cur >= count) return true;
+  limit.rlim_cur = std::min<rlim_t>(count, limit.rlim_max);
+  return setrlimit(RLIMIT_NOFILE, &limit) == 0 && limit.rlim_cur >= count;
+}
+
+}  // namespace qox::os
