@@ -57,6 +57,10 @@ QOX_Exception QOX_LumosaSetPersistentCachePath(QOX_UString path);
 QOX_Exception QOX_LumosaSetDefaultDiskCachingEnabled(bool enable);
 QOX_Exception QOX_LumosaSetViewerCache(uint64_t max_size, bool on_disk);
 
+/* How hard streams are compressed: from 0, not at all, to 9; -1, the initial value, leaves it to the library. Values
+ * beyond these count as the nearest. */
+QOX_Exception QOX_LumosaSetDefaultFlateCompressionLevel(int32_t level);
+
 /* How real numbers are written to and read from PDF syntax. The procedures may be called on several threads at once; null
  * brings the library's own back.
  * A writer puts a zero-terminated text into the buffer and returns where it starts. A reader returns whether the text is a

@@ -2,10 +2,8 @@
 
 #include <pthread.h>
 #include <signal.h>
-#include <sys/resource.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <cerrno>
 
 namespace qox::os {
@@ -32,13 +30,5 @@ void SetThreadName(const char* name) {
 }
 
 const std::string& ThreadName() noexcept { return OwnThreadName(); }
-
-bool RaiseOpenFileLimit(uint64_t count) noexcept {
-  rlimit limit;
-  if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return false;
-  if (limit.rlim_cur >= count) return true;
-  limit.rlim_cur = std::min<rlim_t>(count, limit.rlim_max);
-  return setrlimit(RLIMIT_NOFILE, &limit) == 0 && limit.rlim_cur >= count;
-}
 
 }  // namespace qox::os

@@ -13,7 +13,4 @@ bool IsProcessAlive(uint32_t id) noexcept;
 void SetThreadName(const char* name);
 const std::string& ThreadName() noexcept;
 
-// Lets this process open at least `count` files at once, as far as the system allows; never lowers the limit.
-bool RaiseOpenFileLimit(uint64_t count) noexcept;
-
 }  // namespace qox::os

@@ -3,6 +3,7 @@
 #include "api/frame/Lumosa.h"
 #include "base/core/PlatformInfo.h"
 #include "base/sys/Settings.h"
+#include "io/codecs/Codecs.h"
 #include "io/streams/FilterRW.h"
 #include "lumosa/QOX_Lumosa.h"
 
@@ -83,6 +84,11 @@ QOX_Exception QOX_LumosaSetDefaultDiskCachingEnabled(bool enable) {
 QOX_Exception QOX_LumosaSetViewerCache(uint64_t max_size, bool on_disk) {
   Lumosa::GetSwitches().m_viewer_cache_size = max_size;
   Lumosa::GetSwitches().m_viewer_cache_on_disk = on_disk;
+  return nullptr;
+}
+
+QOX_Exception QOX_LumosaSetDefaultFlateCompressionLevel(int32_t level) {
+  Filters::SetDefaultFlateCompressionLevel(level);
   return nullptr;
 }
 

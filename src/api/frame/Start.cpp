@@ -9,6 +9,7 @@
 #include "base/core/StringRef.h"
 #include "base/sys/PathOps.h"
 #include "base/sys/Settings.h"
+#include "base/sys/Task.h"
 #include "crypto/LibraryContext.h"
 #include "os/OpenFileLimit.h"
 
@@ -39,6 +40,8 @@ constexpr Step kSteps[] = {
     {2, "paths", CreatePaths, ReleasePaths},
     {3, "ciphers", Crypto::CreateLibraryContext, Crypto::FreeLibraryContext},
     {4, "open files", [] { FileLimit().emplace(8192); }, [] { FileLimit().reset(); }},
+    // The last one: while a start is undone, no task may be waiting to hear whether the library runs.
+    {5, "tasks", SoloTaskRunner::Start, SoloTaskRunner::Stop},
 };
 
 struct State {
@@ -96,7 +99,8 @@ void Initialize(const char* text, std::span<const Step> steps) {
 }
 
 void Terminate(int mode) {
-  if (mode > 0) return;
+  if (mode > 0 || !IsInitialized()) return;
+  SoloTaskRunner::Stop();  // before the lock is taken: a running task may ask for it
   ChangeState([](State& state) { Undo(std::exchange(state.steps, {})); });
 }
 

@@ -2,6 +2,7 @@
 
 #include "api/frame/Lumosa.h"
 #include "base/sys/Settings.h"
+#include "base/sys/Task.h"
 
 namespace qox::Lumosa {
 
@@ -37,6 +38,18 @@ TEST(Start, PathsAreForgottenAtTheStop) {
   EXPECT_EQ(GetResourcesPath(), "");
   EXPECT_EQ(GetTempPath(), temp);
   Terminate(0);
+}
+
+TEST(Start, AStopEndsTheTasksThatRun) {
+  struct Curious : iTask {
+    bool Run() override { return IsInitialized(), true; }
+  };
+  Initialize(nullptr);
+  const auto task = std::make_shared<Curious>();
+  SoloTaskRunner::Instance()->Run(task);
+  Terminate(0);
+  EXPECT_EQ(task.use_count(), 1);
+  EXPECT_EQ(SoloTaskRunner::Instance(), nullptr);
 }
 
 TEST(Start, OnlyTheExactSuffixSwitchesDrawingServicesOff) {
