@@ -30,7 +30,7 @@ Int Extent(Int from, Int to) noexcept {
   return __builtin_sub_overflow(to, from, &extent) ? std::numeric_limits<Int>::max() : extent;
 }
 
-int32_t NearestEven(double x) noexcept { return Clamp<int32_t>(std::nearbyint(x)); }
+int32_t NearestDevice(double x) noexcept { return Clamp<int32_t>(std::nearbyint(x)); }
 
 bool LiesOnInteger(double x) noexcept { return Round(256 * x) == 256 * Round(x); }
 
@@ -49,6 +49,7 @@ int64_t RoundHalfUp(double x) noexcept { return Clamp<int64_t>(std::floor(x + 0.
 int64_t FloorMagnitude(double x) noexcept { return Clamp<int64_t>(std::trunc(x)); }
 int64_t CeilMagnitude(double x) noexcept { return Clamp<int64_t>(std::copysign(std::ceil(std::fabs(x)), x)); }
 double Sign(double x) noexcept { return x == 0 ? 0 : x > 0 ? 1 : -1; }
+int32_t NearestInt32(double x) noexcept { return static_cast<int32_t>(Clamp<int64_t>(std::nearbyint(x))); }
 
 namespace PDF {
 namespace {
@@ -140,11 +141,12 @@ bool Rect::Equals(const Rect& r) const noexcept {
 DeviceRect Rect::ToDeviceRect() const noexcept {
   const auto near_edge = [](double c) { return Clamp<int32_t>(std::nearbyint(2 * c - 1) / 2); };
   const Rect n = Normalized(*this);
-  return FromCorners<DeviceRect>(near_edge(n.x1), near_edge(n.y1), NearestEven(n.x2 + 0.5), NearestEven(n.y2 + 0.5));
+  return FromCorners<DeviceRect>(near_edge(n.x1), near_edge(n.y1), NearestDevice(n.x2 + 0.5),
+                                 NearestDevice(n.y2 + 0.5));
 }
 
 DeviceRect Rect::ToDeviceRectSnapped() const noexcept {
-  const auto edge = [](double c, double margin) { return NearestEven(LiesOnInteger(c) ? c : c + margin); };
+  const auto edge = [](double c, double margin) { return NearestDevice(LiesOnInteger(c) ? c : c + margin); };
   const Rect n = Normalized(*this);
   return FromCorners<DeviceRect>(edge(n.x1, -0.5), edge(n.y1, -0.5), edge(n.x2, 0.5), edge(n.y2, 0.5));
 }

@@ -14,6 +14,7 @@ int64_t RoundHalfUp(double x) noexcept;
 int64_t FloorMagnitude(double x) noexcept;  // toward zero
 int64_t CeilMagnitude(double x) noexcept;   // away from zero
 double Sign(double x) noexcept;
+int32_t NearestInt32(double x) noexcept;  // ties to even; beyond 32 bits only the low ones stay
 
 namespace SDF {
 class Obj;

@@ -7,8 +7,8 @@
 #include <map>
 #include <string>
 #include <utility>
-#include <vector>
 
+#include "base/core/FlexVector.h"
 #include "base/core/RefCounted.h"
 #include "base/core/StringRef.h"
 
@@ -39,7 +39,7 @@ public:
     bool operator()(StringRef text, const WorkerVar& b) const noexcept;
   };
   using Dict = std::map<WorkerVar, WorkerVar, KeyOrder>;
-  using Array = std::vector<WorkerVar>;
+  using Array = FlexVector<WorkerVar, 0>;
 
   WorkerVar() noexcept;
   // An integer beyond 32 bits becomes a double.
