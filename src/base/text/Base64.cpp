@@ -1,4 +1,7 @@
 // Base64 with the alphabet of RFC 4648.
+#include <array>
+#include <string_view>
+
 #include "base/core/Exception.h"
 #include "base/core/StringStream.h"
 

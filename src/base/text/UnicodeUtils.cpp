@@ -316,18 +316,24 @@ std::string FromUTF32(const uint32_t* text, size_t length, bool big_endian) {
 
 uint32_t CountUTF8BytesFromUTF16Native(UStringRef text) {
   uint64_t count = 0;
+  const char16_t* in = text.begin();
   const char16_t* const end = text.end();
-  for (const char16_t* in = text.begin(); in < end;) {
-    if (!IsSurrogate(*in)) {
-      count += 1 + (*in >= 0x80) + (*in >= 0x800);
+  while (in < end) {
+    const char16_t* const run = in;
+    while (in < end && *in < 0x80) ++in;
+    count += in - run;
+    for (; in < end && *in >= 0x80; ++in) {
+      if (!IsSurrogate(*in)) {
+        count += *in < 0x800 ? 2 : 3;
+        continue;
+      }
+      uint32_t code_point;
+      if (UTF16<false>::Read(in, end - in, &code_point) == 0) {
+        RaiseIncomplete(1290, "qox::Uni::CountUTF8BytesFromUTF16Native");
+      }
+      count += 4;
       ++in;
-      continue;
     }
-    uint32_t code_point;
-    const size_t used = UTF16<false>::Read(in, end - in, &code_point);
-    if (used == 0) RaiseIncomplete(1290, "qox::Uni::CountUTF8BytesFromUTF16Native");
-    count += 4;
-    in += used;
   }
   if (count > kMaxArrayBytes) ThrowArrayTooLarge(count);
   return static_cast<uint32_t>(count);
