@@ -1,11 +1,52 @@
 #include "io/streams/Filter.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cstdlib>
 #include <utility>
 
 #include "base/core/Exception.h"
-#include "base/text/UString.h"
+#include "io/streams/FilterRW.h"
+#include "io/streams/StdFile.h"
 
 namespace qox::Filters {
+namespace {
+
+// Nothing when the filter has no readers of its own.
+std::unique_ptr<Filter> IteratorAt(Filter& filter, ptrdiff_t position) {
+  std::unique_ptr<Filter> iterator;
+  try {
+    iterator = filter.CreateInputIterator();
+    if (iterator->CanSeek()) iterator->Seek(position, Filter::e_begin);
+  } catch (const Common::Exception&) {
+  }
+  return iterator;
+}
+
+// Writes beside the file first: it may be the one that the source reads.
+void ReplaceWith(Filter& source, const UString& path) {
+  const std::string target = path.ConvertToUtf8();
+  std::string draft = target + ".XXXXXX";
+  os::File file = os::File::Adopt(mkostemp(draft.data(), O_CLOEXEC));
+  QOX_REQUIRE(file.IsOpen(), "Unable to open the file: %s", draft.c_str());
+  try {
+    StdFile sink(std::move(file), path);
+    CopyToFilter(source, sink);
+    os::ReplaceFile(draft, target);
+  } catch (...) {
+    unlink(draft.c_str());
+    throw;
+  }
+}
+
+// To the old end of the file, which the source reads and which grows meanwhile.
+void AppendToItself(Filter& source, Filter& file) {
+  const size_t rest = GetFilterSize(source) - source.Tell();
+  if (rest) CopyToFilter(source, file, rest);
+}
+
+}  // namespace
 
 Filter::Filter(std::unique_ptr<Filter> attached) noexcept : m_attached(std::move(attached)) {}
 
@@ -50,6 +91,27 @@ size_t Filter::GetTotalSize() { return GetFilterSizeIfSeekable(*CreateInputItera
 
 void Filter::FlushAll() {
   for (Filter* filter = this; filter; filter = filter->GetAttachedFilter()) filter->Flush();
+}
+
+void Filter::WriteToFile(const UString& path, bool append) {
+  const ptrdiff_t position = CanSeek() ? Tell() : 0;
+  const std::unique_ptr<Filter> iterator = IteratorAt(*this, position);
+  Filter* self = iterator ? iterator.get() : this;
+  QOX_REQUIRE(self != 0 && self->IsInputFilter(), "Cannot write output filter to file.");
+
+  const UString& own_path = self->GetSourceFilter()->GetFilePath();
+  const bool same_file = !own_path.Empty() && PathCompare(own_path, path);
+  if (same_file && !append) {
+    ReplaceWith(*self, path);
+  } else {
+    StdFile file(path, append ? StdFile::e_append_mode : StdFile::e_write_mode);
+    if (same_file && self->CanSeek()) {
+      AppendToItself(*self, file);
+    } else {
+      CopyToFilter(*self, file);
+    }
+  }
+  if (self == this && CanSeek()) Seek(position, e_begin);
 }
 
 size_t GetFilterSizeIfSeekable(Filter& filter) { return filter.CanSeek() ? GetFilterSize(filter) : 0; }

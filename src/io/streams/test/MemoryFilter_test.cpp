@@ -6,25 +6,9 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/ExtBufInputFilter.h"
-#include "io/streams/FilterRW.h"
+#include "io/streams/test/SmallWindows.h"
 
 namespace qox::Filters {
-namespace {
-
-void Write(Filter& sink, const std::string& text) {
-  FilterWriter writer(sink);
-  writer.WriteString(text);
-  writer.Flush();
-}
-
-std::string Rest(Filter& source) {
-  std::string text;
-  for (size_t n; (n = source.Size()); source.Consume(n)) text.append(reinterpret_cast<char*>(source.Begin()), n);
-  return text;
-}
-
-}  // namespace
-
 TEST(MemoryFilter, GrowsAndReadsBack) {
   MemoryFilter filter(0, false);
   EXPECT_EQ(filter.Size(), 64u);

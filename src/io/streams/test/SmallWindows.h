@@ -1,11 +1,11 @@
-// Filters with windows of a few bytes: what works with these works with any.
+// Filters with windows of a few bytes (what works with these works with any), and whole texts through filters.
 #pragma once
 
 #include <algorithm>
 #include <cstring>
 #include <string>
 
-#include "io/streams/Filter.h"
+#include "io/streams/FilterRW.h"
 
 namespace qox::Filters {
 
@@ -47,5 +47,17 @@ private:
   std::string& m_data;
   size_t m_capacity;
 };
+
+inline void Write(Filter& sink, const std::string& text) {
+  FilterWriter writer(sink);
+  writer.WriteString(StringRef(text));
+  writer.Flush();
+}
+
+inline std::string Rest(Filter& source) {
+  std::string text;
+  for (size_t n; (n = source.Size()); source.Consume(n)) text.append(reinterpret_cast<char*>(source.Begin()), n);
+  return text;
+}
 
 }  // namespace qox::Filters

@@ -1,0 +1,108 @@
+#include "io/streams/CWrapFilterBase.h"
+
+#include <algorithm>
+
+#include "base/core/Exception.h"
+
+namespace qox::Filters {
+namespace {
+
+constexpr size_t kClientBufferSize = 1024;
+
+}  // namespace
+
+CWrapFilterBase::CWrapFilterBase(Mode mode, void* stream, const FilterCallbacks& callbacks)
+    : PositionedFilter(kClientBufferSize, mode == e_read_mode),
+      m_callbacks(callbacks),
+      m_stream(stream),
+      m_mode(mode),
+      m_owns_stream(true) {}
+
+CWrapFilterBase::CWrapFilterBase(const CWrapFilterBase& origin)
+    : PositionedFilter(kClientBufferSize, true),
+      m_callbacks(origin.m_callbacks),
+      m_stream(origin.m_stream),
+      m_mode(origin.m_mode),
+      m_owns_stream(false) {
+  m_pos = origin.m_pos;
+  m_stream_length = origin.m_stream_length;
+}
+
+CWrapFilterBase::~CWrapFilterBase() {
+  if (m_owns_stream && m_callbacks.m_release) m_callbacks.m_release(m_stream);
+}
+
+// The client takes 32-bit offsets, so a far position is reached in steps.
+bool CWrapFilterBase::SeekStream(ptrdiff_t position) {
+  ReferencePos origin = e_begin;
+  do {
+    const auto step = static_cast<int32_t>(std::min<ptrdiff_t>(position, INT32_MAX));
+    if (m_callbacks.m_seek(m_stream, step, origin) != 0) return false;
+    position -= step;
+    origin = e_cur;
+  } while (position > 0);
+  return true;
+}
+
+// A stream that can't seek is read or written as it comes.
+bool CWrapFilterBase::StandsAt(ptrdiff_t position) {
+  return !CanSeek() || m_callbacks.m_tell(m_stream) == position || SeekStream(position);
+}
+
+size_t CWrapFilterBase::ReadBlock(unsigned char* to, size_t n) {
+  if (!StandsAt(m_pos)) {
+    Common::Throw("m_seek(m_stream, static_cast<long>(m_pos), e_begin) == 0", __LINE__, __FILE__, __PRETTY_FUNCTION__,
+                  "Operation file seek failed");
+  }
+  return std::min<size_t>(m_callbacks.m_read(to, 1, n, m_stream), n);
+}
+
+void CWrapFilterBase::WriteBlock(ptrdiff_t position, const unsigned char* from, size_t bytes_to_write) {
+  if (m_mode == e_append_mode) {
+    if (CanSeek()) m_callbacks.m_seek(m_stream, 0, e_end);
+  } else if (!StandsAt(position)) {
+    Common::Throw("m_seek(m_stream, static_cast<long>(m_write_pos), e_begin) == 0", __LINE__, __FILE__,
+                  __PRETTY_FUNCTION__, "Operation file seek failed");
+  }
+  const size_t count_bytes = m_callbacks.m_write(from, 1, bytes_to_write, m_stream);
+  QOX_REQUIRE(count_bytes == bytes_to_write, "Error writing to the file");
+}
+
+void CWrapFilterBase::Flush() {
+  PositionedFilter::Flush();
+  if (!m_is_input && m_callbacks.m_flush) m_callbacks.m_flush(m_stream);
+}
+
+void CWrapFilterBase::Seek(ptrdiff_t offset, ReferencePos origin) {
+  if (!CanSeek()) return PositionedFilter::Seek(offset, origin);
+  if (!m_is_input && mp_pos != mp_buf_begin) PositionedFilter::Flush();
+  if (m_is_input && origin == e_begin && offset >= m_pos && offset - m_pos < static_cast<ptrdiff_t>(m_avail)) {
+    return MoveTo(offset);
+  }
+  // The client's stream stands ahead of this filter by what is still in the window.
+  const ptrdiff_t target = origin == e_end ? 0 : SeekTarget(offset, origin, 0);
+  const auto from_end = static_cast<int32_t>(offset);
+  const bool done = origin == e_end ? from_end == offset && m_callbacks.m_seek(m_stream, from_end, e_end) == 0
+                                    : target >= 0 && SeekStream(target);
+  if (!done) QOX_FAIL("File seek failed");
+  BufFilter::Reset();
+  m_pos = m_callbacks.m_tell(m_stream);
+}
+
+size_t CWrapFilterBase::Truncate(size_t new_size) {
+  return m_callbacks.m_truncate ? m_callbacks.m_truncate(m_stream, new_size) : PositionedFilter::Truncate(new_size);
+}
+
+std::unique_ptr<Filter> CWrapFilterBase::CreateInputIterator() {
+  if (m_callbacks.m_create_input_iterator) {
+    std::unique_ptr<Filter> input_iterator(static_cast<Filter*>(m_callbacks.m_create_input_iterator(m_stream)));
+    if (input_iterator) {
+      QOX_REQUIRE(input_iterator->CanSeek() && input_iterator->IsInputFilter(), "%s", "");
+      return input_iterator;
+    }
+  }
+  QOX_REQUIRE(CanSeek() && IsInputFilter(), "%s", "");
+  return std::unique_ptr<Filter>(new CWrapFilterBase(*this));
+}
+
+}  // namespace qox::Filters

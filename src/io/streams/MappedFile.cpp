@@ -1,0 +1,118 @@
+#include "io/streams/MappedFile.h"
+
+#include <algorithm>
+#include <mutex>
+
+#include "base/core/Exception.h"
+#include "base/sys/PathOps.h"
+
+namespace qox::Filters {
+
+class MappingManager::AllGates {
+public:
+  explicit AllGates(MappingManager& manager) : m_gates(manager.m_gates) {
+    for (Gate& gate : m_gates) gate.m_mutex.lock();
+  }
+  ~AllGates() {
+    for (Gate& gate : m_gates) gate.m_mutex.unlock();
+  }
+
+private:
+  std::array<Gate, kNumGates>& m_gates;
+};
+
+MappingManager::MappingManager(const UString& path) : m_path(path.ConvertToUtf8()) {
+  const StringRef filename = m_path;
+  QOX_REQUIRE(PathOps::Exists(filename), "MappingManager file not found: %s", m_path.c_str());
+  QOX_REQUIRE(!PathOps::IsDirectory(filename), "MappingManager expected file but got a folder: %s", m_path.c_str());
+  OpenIfReleased();
+}
+
+void MappingManager::OpenIfReleased() {
+  const AllGates closed(*this);
+  if (m_file.IsOpen()) return;
+  try {
+    m_file = os::File(m_path, os::OpenMode::kRead);
+    m_size = m_file.Size();
+  } catch (const std::system_error& error) {
+    QOX_FAIL("Error opening file: %s\n%s", m_path.c_str(), error.what());
+  }
+}
+
+std::shared_lock<std::shared_mutex> MappingManager::Enter(uint32_t reader) {
+  std::shared_mutex& gate = m_gates[reader % kNumGates].m_mutex;
+  std::shared_lock lock(gate);
+  while (!m_file.IsOpen()) {
+    lock.unlock();
+    OpenIfReleased();
+    lock.lock();
+  }
+  return lock;
+}
+
+size_t MappingManager::Read(uint32_t reader, uint64_t offset, unsigned char* to, size_t count) {
+  const auto open = Enter(reader);
+  const size_t size = m_size.load(std::memory_order_relaxed);
+  count = offset < size ? std::min(count, size - offset) : 0;
+  size_t actually_read = 0;
+  try {
+    actually_read = m_file.ReadAt(offset, to, count);
+  } catch (const std::system_error&) {
+  }
+  QOX_REQUIRE(actually_read == count, "File read failed");
+  return count;
+}
+
+size_t MappingManager::GetFileSize() {
+  const size_t size = m_size.load(std::memory_order_acquire);
+  if (size != kUnknownSize) return size;
+  const auto open = Enter(0);
+  return m_size.load(std::memory_order_relaxed);
+}
+
+void MappingManager::UpdateFileSize(size_t size) {
+  const AllGates closed(*this);
+  if (!m_file.IsOpen()) return;  // measured when it is opened
+  m_size = std::min<size_t>(size, m_file.Size());
+  ++m_version;
+}
+
+void MappingManager::Release() {
+  const AllGates closed(*this);
+  m_file.Close();
+  m_size = kUnknownSize;
+  ++m_version;
+}
+
+MappedFile::MappedFile(const UString& path) : MappedFile(std::make_shared<MappingManager>(path), path) {}
+
+MappedFile::MappedFile(std::shared_ptr<MappingManager> manager, const UString& path)
+    : PositionedFilter(16384, true),
+      m_manager(std::move(manager)),
+      m_path(path),
+      m_reader(m_manager->NewReader()),
+      m_version(m_manager->Version()) {}
+
+size_t MappedFile::ReadBlock(unsigned char* to, size_t n) {
+  m_version = m_manager->Version();
+  return m_manager->Read(m_reader, m_pos, to, n);
+}
+
+void MappedFile::Seek(ptrdiff_t offset, ReferencePos origin) {
+  const auto m_entire_file_size = static_cast<ptrdiff_t>(m_manager->GetFileSize());
+  const ptrdiff_t tmp_offset = SeekTarget(offset, origin, m_entire_file_size);
+  if (tmp_offset < 0 || tmp_offset > m_entire_file_size) {
+    Common::Throw("tmp_offset >= 0 && tmp_offset <= static_cast<Int64>(m_entire_file_size)", __LINE__, __FILE__,
+                  __PRETTY_FUNCTION__, "File seek failed");
+  }
+  if (m_version != m_manager->Version()) BufFilter::Reset();
+  MoveTo(tmp_offset, true);
+}
+
+std::unique_ptr<Filter> MappedFile::CreateInputIterator() {
+  std::unique_ptr<MappedFile> iterator(new MappedFile(m_manager, m_path));
+  iterator->m_stream_length = m_stream_length;
+  return iterator;
+}
+
+}  // namespace qox::Filters
