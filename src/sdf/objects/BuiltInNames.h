@@ -15,6 +15,7 @@ enum class N : int16_t {
 #undef X
 };
 
+const char* BuiltInText(N slot) noexcept;
 // The slot of a text, or -1 when it is no built-in name.
 int Lookup(const char* text, size_t size) noexcept;
 

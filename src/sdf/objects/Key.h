@@ -10,24 +10,22 @@ namespace qox::SDF {
 
 class Name;
 
-const Name& BuiltInKey(N slot) noexcept;  // the one object that is the key of this name in every dictionary
-
 class Key {
-public:
-  Key(N slot) noexcept : m_built_in(&BuiltInKey(slot)) {}
-  Key(StringRef text) noexcept : m_text(text) {
-    if (int slot = Lookup(text.data(), text.size()); slot >= 0) m_built_in = &BuiltInKey(N(slot));
-  }
+ public:
+  constexpr Key(N slot) noexcept : m_slot(static_cast<int32_t>(slot)) {}
+  Key(StringRef text) noexcept;  // ends at the first zero byte: no name holds one
   Key(const char* text) noexcept : Key(StringRef(text)) {}
   Key(const std::string& text) noexcept : Key(StringRef(text)) {}
   Key(const Name& name) noexcept;
 
-  const Name* BuiltIn() const noexcept { return m_built_in; }  // null when the text is no built-in name
-  StringRef Text() const noexcept;
+  bool IsBuiltIn() const noexcept { return m_slot >= 0; }
+  N Slot() const noexcept { return static_cast<N>(m_slot); }  // of a built-in name
+  StringRef Text() const noexcept { return IsBuiltIn() ? StringRef(BuiltInText(Slot())) : StringRef(m_text, m_size); }
 
-private:
-  const Name* m_built_in = nullptr;
-  StringRef m_text;  // not set when made from a slot
+ private:
+  const char* m_text = nullptr;  // of a name that is not built in
+  uint32_t m_size = 0;
+  int32_t m_slot;
 };
 
 }  // namespace qox::SDF

@@ -1,0 +1,67 @@
+#include "sdf/objects/BuiltInNames.h"
+
+#include <array>
+#include <cstring>
+#include <string_view>
+#include <utility>
+
+#include "sdf/objects/Objects.h"
+
+namespace qox::SDF {
+namespace {
+
+constexpr std::array<std::string_view, kBuiltInSlots> kTexts = [] {
+  std::array<std::string_view, kBuiltInSlots> texts{};
+  texts.fill("");
+#define X(slot, id, text) texts[slot] = text;
+#include "sdf/objects/BuiltInNames.inc"
+#undef X
+  return texts;
+}();
+
+constexpr size_t kLongest = 25;
+
+// From the length and up to four characters, so that a long text costs no more than a short one.
+constexpr uint32_t HashOf(const char* text, size_t size) {
+  auto at = [text](size_t i) { return static_cast<uint32_t>(static_cast<unsigned char>(text[i])); };
+  uint32_t mix = at(0) | at(size - 1) << 8 | at(size / 2) << 16 | at(size / 4) << 24;
+  return (mix * 0x9E3779B1u ^ static_cast<uint32_t>(size) * 0x85EBCA6Bu) >> 21;
+}
+
+// Open addressing over 2,048 places: the slots of the names, -1 where there is none.
+constexpr std::array<int16_t, 2048> kIndex = [] {
+  std::array<int16_t, 2048> index{};
+  index.fill(-1);
+  for (int slot = 0; slot < kBuiltInSlots; ++slot) {
+    if (kTexts[slot].empty()) continue;
+    uint32_t i = HashOf(kTexts[slot].data(), kTexts[slot].size());
+    while (index[i] >= 0) i = (i + 1) % index.size();
+    index[i] = static_cast<int16_t>(slot);
+  }
+  return index;
+}();
+
+}  // namespace
+
+int Lookup(const char* text, size_t size) noexcept {
+  if (size == 0 || size > kLongest) return -1;
+  for (uint32_t i = HashOf(text, size); kIndex[i] >= 0; i = (i + 1) % kIndex.size()) {
+    std::string_view name = kTexts[kIndex[i]];
+    if (name.size() == size && std::memcmp(name.data(), text, size) == 0) return kIndex[i];
+  }
+  return -1;
+}
+
+const char* BuiltInText(N slot) noexcept { return kTexts[static_cast<size_t>(slot)].data(); }
+
+// One key object a name, for all dictionaries.
+struct BuiltInKeys {
+  template <size_t... slot>
+  constexpr explicit BuiltInKeys(std::index_sequence<slot...>) : keys{Name(kTexts[slot].data())...} {}
+  Name keys[kBuiltInSlots];
+};
+constexpr BuiltInKeys kKeys{std::make_index_sequence<kBuiltInSlots>()};
+
+Name& BuiltInKey(N slot) noexcept { return const_cast<Name&>(kKeys.keys[static_cast<size_t>(slot)]); }
+
+}  // namespace qox::SDF
