@@ -12,8 +12,8 @@ public:
   const char* GetTypeName() const noexcept override { return "SDFDoc"; }
 
   DocImpl& GetImpl() noexcept { return m_impl; }
-  Indirect* CreateIndirectArray(uint32_t capacity = 0);
-  Indirect* CreateIndirectDict();
+  Obj* CreateIndirectArray(uint32_t capacity = 0);
+  Obj* CreateIndirectDict();
 
 private:
   DocImpl m_impl;

@@ -101,7 +101,7 @@ public:
   static void operator delete(Obj* object, std::destroying_delete_t) noexcept;
 
   // Every kind
-  Type GetType() const;
+  Type GetType() const { return TypeOf(Target()->GetKind()); }
   void Accept(ObjVisitor& visitor);
   SDFDoc* GetDoc() const;  // null for an object that belongs to no document
   Obj* Clone() const;      // a new object without owner; an indirect object and a stream give their reference
@@ -277,9 +277,23 @@ protected:
     __atomic_store_n(&m_head, reinterpret_cast<uintptr_t>(object) | static_cast<uintptr_t>(GetKind()),
                      __ATOMIC_RELEASE);
   }
-  Obj* Target() const;  // this object, or the value of an indirect one
+  void SetKind(Kind kind) noexcept { m_head = (m_head & ~kKindMask) | static_cast<uintptr_t>(kind); }
+  static constexpr Type TypeOf(Kind kind) noexcept {
+    constexpr Type kTypes[] = {e_null,   e_bool, e_number, e_name, e_string, e_dict, e_array, e_stream,
+                               e_null,   e_null, e_number, e_name, e_name,   e_name, e_name,  e_name};
+    return kTypes[static_cast<uintptr_t>(kind)];
+  }
+  // This object, or the value of an indirect one.
+  Obj* Target() const {
+    if (!IsIndirect()) return const_cast<Obj*>(this);
+    Obj* loaded = GetLink();
+    return loaded ? loaded : Load();
+  }
+  Obj* Load() const;
+  Indirect* Owner() const noexcept;  // the indirect object that this one is or belongs to
   Dict& DictPart(const char* operation) const;
   Array& ArrayPart(const char* operation) const;
+  FileStream& StreamPart(const char* operation) const;
   [[noreturn, gnu::cold]] static void IllegalFunctionException(const char* operation);
 
 private:
@@ -288,14 +302,14 @@ private:
 
 // A place in a dictionary. It stays good while other entries come and go.
 struct DictEntry {
-  const Name* key;
+  Name* key;
   Obj* value;
 };
 class DictIterator {
 public:
   DictIterator() noexcept = default;
 
-  const Name* Key() const noexcept { return m_key; }  // null at the end
+  Name* Key() const noexcept { return m_key; }  // null at the end
   Obj* Value() const;
   DictEntry operator*() const { return {m_key, Value()}; }
   DictIterator& operator++();
@@ -306,7 +320,7 @@ public:
 private:
   friend class Dict;
   const Dict* m_dict = nullptr;
-  const Name* m_key = nullptr;
+  Name* m_key = nullptr;
   uint32_t m_block = 0;  // where the entry was last seen
   uint32_t m_index = 0;
 };

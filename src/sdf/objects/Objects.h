@@ -47,9 +47,11 @@ private:
 class Name : public Obj {
 public:
   explicit Name(Key text) : Name(text, false) {}
-  constexpr ~Name() { Clear(); }
+  constexpr ~Name() { FreeText(); }
 
-  const char* c_str() const noexcept;
+  const char* c_str() const noexcept {
+    return GetKind() == Kind::ShortName || GetKind() == Kind::ShortKey ? m_short : m_text;
+  }
   StringRef Text() const noexcept { return StringRef(c_str()); }
 
 private:
@@ -59,7 +61,8 @@ private:
 
   constexpr explicit Name(const char* built_in) noexcept : Obj(Kind::BuiltInKey), m_text(built_in) {}
   Name(Key text, bool is_key);
-  constexpr void Clear() noexcept {
+  void Assign(Key text);
+  constexpr void FreeText() noexcept {
     if (GetKind() == Kind::LongName || GetKind() == Kind::LongKey) delete[] m_text;
   }
 
@@ -69,15 +72,19 @@ private:
   };
 };
 
+// The key of a built-in name in every dictionary. It belongs to no document and never changes.
+Name& BuiltInKey(N slot) noexcept;
+
 // A run of bytes: binary data or text, see GetAsPDFText.
 class Str : public Obj {
 public:
   explicit Str(StringRef bytes) : Obj(Kind::String) { Assign(bytes); }
-  explicit Str(const UString& text);
+  explicit Str(const UString& text) : Obj(Kind::String) { Assign(text); }
   ~Str();
 
   StringRef Bytes() const noexcept { return m_block ? StringRef(m_block->bytes, m_block->size) : StringRef(); }
   void Assign(StringRef bytes);  // may be a part of this string's own bytes
+  void Assign(const UString& text);
 
 private:
   struct Block {
@@ -90,7 +97,7 @@ private:
 class Array : public Obj {
 public:
   explicit Array(uint32_t capacity = 0);
-  ~Array();
+  ~Array() { Clear(); }
 
   uint32_t Size() const noexcept { return m_block ? m_block->size : 0; }
   Obj* operator[](size_t index) const noexcept { return m_block->items[index]; }
@@ -103,24 +110,26 @@ public:
   Obj* PushFront(Obj* value) { return Insert(0, value); }
   void Replace(size_t index, Obj* value);
   void EraseAt(size_t index);
-  void Clear() noexcept;
+  void Clear() noexcept;  // marks nothing dirty
 
 private:
+  friend class Obj;
   struct Block {
     uint32_t size, capacity;
     Obj* items[];
   };
+  void Adopt(Obj* value, uint32_t line, const char* function);
   void Reserve(size_t capacity);
+
   Block* m_block = nullptr;
 };
 
-// Entries lie in key order in blocks of at most 512; all but huge dictionaries have one block.
 class Dict : public Obj {
 public:
   Dict() noexcept : Obj(Kind::Dict) {}
-  ~Dict();
+  ~Dict() { Clear(); }
 
-  size_t Size() const noexcept;
+  size_t Size() const noexcept { return m_entries ? m_entries->size : 0; }
   DictIterator begin() const noexcept;
   DictIterator end() const noexcept;
   DictIterator Find(Key key) const;
@@ -131,11 +140,44 @@ public:
   void Erase(const DictIterator& position);
   void Erase(Key key);
   DictIterator Rename(const DictIterator& position, Key new_key);
-  void Clear() noexcept;
+  void Clear() noexcept;  // marks nothing dirty
+  void Reserve(uint32_t capacity);  // of an empty dictionary
 
 private:
   friend class DictIterator;
-  uintptr_t m_blocks = 0;
+  friend class Obj;
+
+  // Entries lie in key order in one block; when there are more than fit one, in many, listed by a directory.
+  struct Entry {
+    Name* key;
+    Obj* value;
+  };
+  struct Head {
+    uint32_t size;      // all entries
+    uint32_t capacity;  // 0: this is a directory
+  };
+  struct Block : Head {
+    Entry entries[];
+  };
+  struct Directory;
+  struct Place {
+    uint32_t block = 0, index = 0;
+  };
+  static Block* NewBlock(uint32_t capacity);
+  static bool IsPresent(const Obj& value);
+  Name* NewKey(Key key) const;
+
+  std::span<Block*> Blocks() const noexcept;
+  bool FindPlace(Key key, Place& place) const noexcept;
+  bool FindPlace(const DictIterator& position, Place& place) const noexcept;
+  Place PlaceFor(StringRef new_key) const noexcept;
+  Entry& At(Place place) const noexcept { return Blocks()[place.block]->entries[place.index]; }
+  DictIterator IteratorAt(Place place) const noexcept;
+  DictIterator Insert(std::unique_ptr<Name> key, Obj* value);
+  void SplitBlock(Place& place);
+  void Remove(Place place) noexcept;
+
+  Head* m_entries = nullptr;
 };
 
 }  // namespace qox::SDF

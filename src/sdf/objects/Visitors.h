@@ -16,6 +16,9 @@ public:
   void VisitDict(Dict& dict) override;
   void VisitStream(FileStream& stream) override;
   virtual void VisitContainer(Obj&) {}  // before the members
+
+private:
+  void VisitEntries(Dict& dict);
 };
 
 // Makes a value, and all direct objects in it, belong to an indirect object.

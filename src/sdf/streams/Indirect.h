@@ -11,8 +11,8 @@ class DocImpl;
 class Indirect : public Obj {
 public:
   enum State : uint8_t { e_free = 0, e_in_use = 1, e_compressed = 2 };
+  static constexpr uint8_t kStateMask = 3;
   enum Flag : uint8_t {
-    e_state_mask = 3,
     e_dirty = 4,  // modified since the last save
     e_mark = 8,
     e_changed = 16,  // changed since the document was opened
@@ -33,11 +33,12 @@ public:
   void SetDirect(std::unique_ptr<Obj> direct) { SetDirect(direct.release()); }
   void UnloadDirect();
 
-  State GetState() const noexcept { return static_cast<State>(m_flags & e_state_mask); }
-  void SetState(State state) noexcept { m_flags = (m_flags & ~e_state_mask) | state; }
+  State GetState() const noexcept { return static_cast<State>(m_flags & kStateMask); }
+  void SetState(State state) noexcept { m_flags = (m_flags & ~kStateMask) | state; }
   uint8_t GetFlags() const noexcept { return m_flags; }
+  bool HasFlag(Flag flag) const noexcept { return m_flags & flag; }
+  void SetFlag(Flag flag, bool on) noexcept { m_flags = on ? m_flags | flag : m_flags & ~flag; }
   void SetFlags(uint8_t flags) noexcept { m_flags = flags; }
-  bool HasChanged() const noexcept { return m_flags & e_changed; }
 
   // In use: the byte position in the file. Compressed: the number of the object stream. Free: the next free number.
   uint64_t GetLocation() const noexcept { return m_location; }
@@ -47,11 +48,13 @@ public:
   uint32_t GetNumber() const noexcept { return m_number; }
   void SetNumber(uint32_t number) noexcept { m_number = number; }
 
+  // What SetDirty does; `changed` is what was modified in this object, or null for all of it.
+  void NoteDirty(bool dirty, Obj* changed);
+
   // The 20 bytes of a classic cross-reference entry; the base is taken off the position of an object in use.
   void WriteXRefEntry(Filters::FilterWriter& out, uint64_t offset_base = 0) const;
 
 private:
-  friend class Obj;
   DocImpl* m_doc;
   uint64_t m_location : 56;
   uint64_t m_flags : 8;

@@ -1,0 +1,132 @@
+#include "sdf/doc/DocImpl.h"
+
+#include <algorithm>
+
+#include "base/core/Exception.h"
+#include "sdf/doc/SDFDoc.h"
+
+namespace qox::SDF {
+namespace {
+constexpr char kFile[] = "SDF/SDFDocImpl";
+}
+
+DocImpl::DocImpl(SDFDoc& owner) : m_owner(owner), m_missing(*this, nullptr, 0, 0, 0, Indirect::e_in_use, false) {
+  m_missing.SetDirect(&m_shared_null, false);
+  m_shared_null.SetLink(&m_missing);
+}
+
+DocImpl::~DocImpl() { xref.Clear(); }
+
+Obj* DocImpl::GetRoot() {
+  Indirect* trailer = xref.GetSize() ? *xref.GetEntry(0) : nullptr;
+  Obj* root = trailer ? trailer->FindObj(N::Root) : nullptr;
+  if (!root) Common::Throw("root", 0, kFile, "qox::SDF::DocImpl::GetRoot", "Doc root not found");
+  return root;
+}
+
+Indirect* DocImpl::GetObj(uint32_t number) {
+  if (number < xref.GetSize()) {
+    if (Indirect* entry = *xref.GetEntry(number)) return entry;
+  }
+  if (!xref.GetSize()) Common::Throw("!m_xref.empty()", 0, kFile, "qox::SDF::DocImpl::GetObj", "Corrupt PDF");
+  return &m_missing;
+}
+
+// Freed numbers are not used again before a save that prunes: references to the old object may still be about.
+Obj* DocImpl::AddObj(Obj* object) {
+  SDFDoc* doc = object && object != &m_shared_null ? object->GetDoc() : nullptr;
+  if (doc == &m_owner) return object;
+  if (doc) {
+    Common::Throw("is_doc_null || d == NULL", 0, kFile, "qox::SDF::DocImpl::AddObj",
+                  "The object belongs to a different document");
+  }
+  xref.MergeNewEntries();
+  auto number = static_cast<uint32_t>(xref.GetSize());
+  auto* added = new Indirect(*this, object, 0, number, 0, Indirect::e_in_use, true);
+  xref.PushBack(added);
+  return added;
+}
+
+void DocImpl::FreeObj(Indirect& object) {
+  xref.MergeNewEntries();
+  object.UnloadDirect();
+  object.SetDirty(true);
+  object.SetState(Indirect::e_free);
+  Indirect& head = **xref.GetEntry(0);
+  object.SetLocation(head.GetLocation());
+  head.SetLocation(object.GetNumber());
+}
+
+void DocImpl::Swap(uint32_t a, uint32_t b) {
+  Indirect* first = GetObj(a);
+  Indirect* second = GetObj(b);
+  if (first->IsFree() || second->IsFree() || first == &m_missing || second == &m_missing) {
+    Common::Throw("ind1 && ind2 && ind1->IsIndirect() && ind2->IsIndirect() && !ind1->IsFree() && !ind2->IsFree()", 0,
+                  kFile, "qox::SDF::DocImpl::Swap", "Swap operation failed.");
+  }
+  if (first == second) return;
+  Obj* first_value = first->Loaded();
+  Obj* second_value = second->Loaded();
+  Indirect::State first_state = first->GetState();
+  uint64_t first_location = first->GetLocation();
+  first->SetDirect(nullptr, false);
+  second->SetDirect(nullptr, false);
+  auto take = [](Indirect& to, Obj* value, Indirect::State state, uint64_t location) {
+    if (value) return to.SetDirect(value);
+    to.SetState(state);
+    to.SetLocation(location);
+  };
+  take(*first, second_value, second->GetState(), second->GetLocation());
+  take(*second, first_value, first_state, first_location);
+  first->SetDirty(true);
+  second->SetDirty(true);
+}
+
+void DocImpl::SwapObjNums(uint32_t a, uint32_t b) {
+  if (a == b) return;
+  Indirect** first = xref.GetEntry(a);
+  Indirect** second = xref.GetEntry(b);
+  // What is read after the change would be looked for under the new number.
+  for (Indirect* entry : {*first, *second}) {
+    if (entry && !entry->IsFree()) entry->GetDirect();
+  }
+  std::swap(*first, *second);
+  auto renumber = [](Indirect* entry, uint32_t number) {
+    if (!entry) return;
+    entry->SetNumber(number);
+    entry->SetDirty(true);
+  };
+  renumber(*first, a);
+  renumber(*second, b);
+}
+
+void DocImpl::ClearMarks() {
+  for (Indirect* entry : xref) {
+    if (entry) entry->SetMark(false);
+  }
+}
+
+Obj* DocImpl::LoadObj(Indirect& object) {
+  constexpr char kFunction[] = "qox::SDF::DocImpl::LoadObj";
+  std::lock_guard lock(object_lock);
+  if (Obj* direct = object.Loaded()) return direct;
+  if (object.IsFree()) {
+    object.SetDirect(&m_shared_null, false);
+    return &m_shared_null;
+  }
+  // Asked for by its own parsing. It stays unloaded: other threads must not see this null.
+  if (std::find(m_loading.begin(), m_loading.end(), &object) != m_loading.end()) return &m_shared_null;
+  if (!loader) Common::Throw("m_obj_parser.get() != NULL", 1299, kFile, kFunction, "Document is not attached to a file");
+
+  struct Loading {
+    std::vector<const Indirect*>& list;
+    ~Loading() { list.pop_back(); }
+  };
+  m_loading.push_back(&object);
+  Loading loading{m_loading};
+  loader->GetObj(object);
+  if (!object.Loaded()) object.SetDirect(&m_shared_null, false);
+  return object.Loaded();
+}
+
+}  // namespace qox::SDF

@@ -1,0 +1,77 @@
+#include "sdf/doc/XRefTable.h"
+
+#include <algorithm>
+
+#include "sdf/streams/Indirect.h"
+
+namespace qox::SDF {
+
+Indirect** XRefTable::GetEntry(uint64_t number) {
+  if (number < m_entries.size()) return &m_entries[number];
+  std::lock_guard lock(m_lock);
+  return &m_new_entries[number - m_entries.size()];
+}
+
+void XRefTable::Resize(uint64_t size) {
+  if (size > m_entries.size()) MergeNewEntries();
+  m_entries.resize(size);
+}
+
+void XRefTable::PushBack(Indirect* entry) {
+  MergeNewEntries();
+  m_entries.push_back(entry);
+}
+
+void XRefTable::MergeNewEntries() {
+  if (m_new_entries.empty()) return;
+  m_entries.insert(m_entries.end(), m_new_entries.begin(), m_new_entries.end());
+  m_new_entries.clear();
+}
+
+void XRefTable::RemoveEntry(uint64_t number) {
+  Indirect* entry = std::exchange(m_entries[number], nullptr);
+  if (!entry) return;
+  if (entry->HasFlag(Indirect::e_listed)) {  // most often one of the last
+    auto place = std::find(m_modified.rbegin(), m_modified.rend(), entry);
+    std::swap(*place, m_modified.back());
+    m_modified.pop_back();
+  }
+  entry->UnloadDirect();
+  delete entry;
+}
+
+void XRefTable::Clear() {
+  MergeNewEntries();
+  m_modified.clear();
+  for (Indirect* entry : m_entries) {
+    if (!entry) continue;
+    entry->UnloadDirect();
+    delete entry;
+  }
+  m_entries.clear();
+}
+
+void XRefTable::NoteModified(Indirect& entry) {
+  if (entry.HasFlag(Indirect::e_listed)) return;
+  m_modified.push_back(&entry);
+  entry.SetFlag(Indirect::e_listed, true);
+}
+
+void XRefTable::ClearModified() {
+  for (Indirect* entry : m_modified) {
+    entry->SetFlag(Indirect::e_dirty, false);
+    entry->SetFlag(Indirect::e_listed, false);
+  }
+  m_modified.clear();
+}
+
+bool XRefTable::IsModified() const {
+  return std::any_of(m_modified.begin(), m_modified.end(), [](Indirect* e) { return e->HasFlag(Indirect::e_dirty); });
+}
+
+bool XRefTable::HasChanges() const {
+  return std::any_of(m_entries.begin(), m_entries.end(),
+                     [](Indirect* e) { return e && e->HasFlag(Indirect::e_changed); });
+}
+
+}  // namespace qox::SDF

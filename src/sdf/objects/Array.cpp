@@ -1,0 +1,82 @@
+#include <algorithm>
+#include <cstring>
+
+#include "base/core/Exception.h"
+#include "sdf/objects/Objects.h"
+#include "sdf/objects/Pool.h"
+#include "sdf/objects/Visitors.h"
+
+namespace qox::SDF {
+
+Array::Array(uint32_t capacity) : Obj(Kind::Array) {
+  if (capacity) Reserve(capacity);
+}
+
+// Blocks fill their memory cell: 8 bytes of head, 8 an element.
+void Array::Reserve(size_t capacity) {
+  if (capacity >= UINT32_MAX) throw std::bad_alloc();
+  capacity |= 1;
+  auto* block = static_cast<Block*>(PoolAlloc(sizeof(Block) + capacity * sizeof(Obj*)));
+  block->size = Size();
+  block->capacity = static_cast<uint32_t>(capacity);
+  if (m_block) std::memcpy(block->items, m_block->items, m_block->size * sizeof(Obj*));
+  PoolFree(std::exchange(m_block, block));
+}
+
+Obj* Array::GetAt(size_t index) const {
+  if (index >= Size()) {
+    Common::Throw("index<size()", 91, "SDF/Array", "qox::SDF::Array::GetAt", "Array::GetAt - Index is out of range");
+  }
+  return m_block->items[index];
+}
+
+// Checks a new element and makes it belong to this array's indirect object.
+void Array::Adopt(Obj* value, uint32_t line, const char* function) {
+  if (!value) Common::Throw("obj", line, "SDF/Array", function, "Obj can't be NULL (0)");
+  if (!value->IsIndirect()) return AssocIndirectVst(GetIndirect()).Visit(*value);
+  if (SDFDoc* this_doc = GetDoc(); this_doc && this_doc != value->GetDoc()) {
+    uint32_t doc_line = line == 97 ? 102 : 134;
+    Common::Throw("this_doc == obj->GetDoc()", doc_line, "SDF/Array", function,
+                  "Objects cannot belong to different documents");
+  }
+}
+
+Obj* Array::Insert(size_t index, Obj* value) {
+  Adopt(value, 97, "qox::SDF::Array::Insert");
+  size_t size = Size();
+  if (!m_block || size == m_block->capacity) Reserve(size < 4 ? size + 2 : size + size / 2);
+  index = std::min(index, size);
+  Obj** place = m_block->items + index;
+  std::memmove(place + 1, place, (size - index) * sizeof(Obj*));
+  *place = value;
+  ++m_block->size;
+  SetDirty(true);
+  return value;
+}
+
+void Array::Replace(size_t index, Obj* value) {
+  Adopt(value, 127, "qox::SDF::Array::Replace");
+  if (index >= Size()) {
+    Common::Throw("pos < size()", 148, "SDF/Array", "qox::SDF::Array::Replace",
+                  "Array::Replace: Index is out of range");
+  }
+  Obj*& place = m_block->items[index];
+  if (place == value) return;
+  DeleteOrUnlink(std::exchange(place, value));
+  SetDirty(true);
+}
+
+void Array::EraseAt(size_t index) {
+  if (index >= Size()) return;
+  Obj** place = m_block->items + index;
+  DeleteOrUnlink(*place);
+  std::memmove(place, place + 1, (--m_block->size - index) * sizeof(Obj*));
+  SetDirty(true);
+}
+
+void Array::Clear() noexcept {
+  for (Obj* element : Elements()) DeleteOrUnlink(element);
+  PoolFree(std::exchange(m_block, nullptr));
+}
+
+}  // namespace qox::SDF

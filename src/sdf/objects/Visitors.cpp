@@ -1,0 +1,87 @@
+#include "sdf/objects/Visitors.h"
+
+#include "sdf/streams/FileStream.h"
+#include "sdf/streams/Indirect.h"
+
+namespace qox::SDF {
+
+void ObjVisitor::VisitBool(Bool& object) { VisitObj(object); }
+void ObjVisitor::VisitNumber(Number& object) { VisitObj(object); }
+void ObjVisitor::VisitNull(Null& object) { VisitObj(object); }
+void ObjVisitor::VisitStr(Str& object) { VisitObj(object); }
+void ObjVisitor::VisitName(Name& object) { VisitObj(object); }
+void ObjVisitor::VisitArray(Array& object) { VisitObj(object); }
+void ObjVisitor::VisitDict(Dict& object) { VisitObj(object); }
+void ObjVisitor::VisitStream(FileStream& object) { VisitObj(object); }
+void ObjVisitor::VisitIndirect(Indirect& object) { object.GetDirect()->Accept(*this); }
+
+void Obj::Accept(ObjVisitor& visitor) {
+  switch (GetKind()) {
+    case Kind::Indirect: return visitor.VisitIndirect(static_cast<Indirect&>(*this));
+    case Kind::Null:
+    case Kind::SharedNull: return visitor.VisitNull(static_cast<Null&>(*this));
+    case Kind::Bool: return visitor.VisitBool(static_cast<Bool&>(*this));
+    case Kind::Number:
+    case Kind::OriginalNumber: return visitor.VisitNumber(static_cast<Number&>(*this));
+    case Kind::String: return visitor.VisitStr(static_cast<Str&>(*this));
+    case Kind::Dict: return visitor.VisitDict(static_cast<Dict&>(*this));
+    case Kind::Array: return visitor.VisitArray(static_cast<Array&>(*this));
+    case Kind::Stream: return visitor.VisitStream(static_cast<FileStream&>(*this));
+    default: return visitor.VisitName(static_cast<Name&>(*this));
+  }
+}
+
+void ContainerVisitor::VisitArray(Array& array) {
+  VisitContainer(array);
+  for (size_t i = 0; i < array.Size(); ++i) array[i]->Accept(*this);
+}
+
+void ContainerVisitor::VisitDict(Dict& dict) {
+  VisitContainer(dict);
+  VisitEntries(dict);
+}
+
+void ContainerVisitor::VisitStream(FileStream& stream) {
+  VisitContainer(stream);
+  VisitEntries(stream.GetStreamDict());
+}
+
+void ContainerVisitor::VisitEntries(Dict& dict) {
+  for (auto [key, value] : dict) {
+    key->Accept(*this);
+    value->Accept(*this);
+  }
+}
+
+void AssocIndirectVst::Visit(Obj& value) {
+  if (!m_owner) return;
+  std::vector<Obj*> containers;
+  auto own = [&](Obj* object) {
+    switch (object->GetKind()) {
+      case Obj::Kind::Indirect:
+      case Obj::Kind::SharedNull:
+      case Obj::Kind::BuiltInKey: return;
+      case Obj::Kind::Dict:
+      case Obj::Kind::Array:
+      case Obj::Kind::Stream: containers.push_back(object); [[fallthrough]];
+      default: object->SetLink(m_owner);
+    }
+  };
+  own(&value);
+  while (!containers.empty()) {
+    Obj* container = containers.back();
+    containers.pop_back();
+    if (container->GetKind() == Obj::Kind::Stream) {
+      own(&static_cast<FileStream*>(container)->GetStreamDict());
+    } else if (container->GetKind() == Obj::Kind::Array) {
+      for (Obj* element : static_cast<Array*>(container)->Elements()) own(element);
+    } else {
+      for (auto [key, member] : *static_cast<Dict*>(container)) {
+        own(key);
+        own(member);
+      }
+    }
+  }
+}
+
+}  // namespace qox::SDF

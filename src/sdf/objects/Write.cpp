@@ -1,0 +1,94 @@
+// PDF syntax of every kind of object.
+#include <cstring>
+
+#include "io/streams/FilterRW.h"
+#include "sdf/streams/FileStream.h"
+#include "sdf/streams/Indirect.h"
+
+namespace qox::SDF {
+namespace {
+
+constexpr bool IsPlain(unsigned char c) { return c > 32 && c < 127 && !std::strchr("#%()/<>[]{}", c); }
+
+void WriteName(Filters::FilterWriter& out, const char* text) {
+  out.WriteUChar('/');
+  for (;;) {
+    const char* run = text;
+    while (IsPlain(*text)) ++text;
+    if (text != run) out.WriteString(StringRef(run, text - run));
+    if (!*text) return;
+    out.WriteUChar('#');
+    out.WriteHex(reinterpret_cast<const unsigned char*>(text++), 1);
+  }
+}
+
+void WriteLiteral(Filters::FilterWriter& out, StringRef bytes) {
+  out.WriteUChar('(');
+  for (uint32_t i = 0; i < bytes.size(); ++i) {
+    unsigned char c = bytes[i];
+    if (c >= 32 && c < 127) {
+      if (c == '(' || c == ')' || c == '\\') out.WriteUChar('\\');
+      out.WriteUChar(c);
+      continue;
+    }
+    out.WriteUChar('\\');
+    if (c >= 8 && c <= 13 && c != 11) {
+      out.WriteUChar("btn\0fr"[c - 8]);
+      continue;
+    }
+    bool digit_follows = i + 1 < bytes.size() && bytes[i + 1] >= '0' && bytes[i + 1] <= '9';
+    if (c >= 64 || digit_follows) out.WriteUChar('0' + (c >> 6));
+    if (c >= 8 || digit_follows) out.WriteUChar('0' + (c >> 3 & 7));
+    out.WriteUChar('0' + (c & 7));
+  }
+  out.WriteUChar(')');
+}
+
+void WriteArray(Filters::FilterWriter& out, const Array& array, const WriteContext* context) {
+  out.WriteUChar('[');
+  for (uint32_t i = 0; i < array.Size(); ++i) {
+    if (i) out.WriteUChar(i > 1 && (i - 1) % 50 == 0 ? '\n' : ' ');  // lines stay short
+    array[i]->Write(out, context);
+  }
+  out.WriteUChar(']');
+}
+
+void WriteDict(Filters::FilterWriter& out, const Dict& dict, const WriteContext* context) {
+  out.WriteString("<<");
+  for (auto [key, value] : dict) {
+    WriteName(out, key->c_str());
+    if (value->IsIndirect() || value->GetType() <= Obj::e_number) out.WriteUChar(' ');
+    value->Write(out, context);
+  }
+  out.WriteString(">>");
+}
+
+}  // namespace
+
+void Obj::Write(Filters::FilterWriter& out, const WriteContext* context) const {
+  switch (GetKind()) {
+    case Kind::Indirect:
+      out.WriteUInt32(GetObjNum());
+      out.WriteUChar(' ');
+      out.WriteUInt32(GetGenNum());
+      return out.WriteString(" R");
+    case Kind::Null:
+    case Kind::SharedNull: return out.WriteString("null");
+    case Kind::Bool: return out.WriteString(GetBool() ? "true" : "false");
+    case Kind::Number:
+    case Kind::OriginalNumber: {
+      std::string original;
+      if (context && context->original_numbers && context->original_numbers->Find(*this, &original)) {
+        return out.WriteString(StringRef(original));
+      }
+      return out.WriteDouble(GetNumber());
+    }
+    case Kind::String: return WriteLiteral(out, static_cast<const Str*>(this)->Bytes());
+    case Kind::Array: return WriteArray(out, *static_cast<const Array*>(this), context);
+    case Kind::Dict: return WriteDict(out, *static_cast<const Dict*>(this), context);
+    case Kind::Stream: return static_cast<const FileStream*>(this)->Write(out, context);
+    default: return WriteName(out, static_cast<const Name*>(this)->c_str());
+  }
+}
+
+}  // namespace qox::SDF
