@@ -31,7 +31,9 @@ public:
   SDFDoc& GetOwner() const noexcept { return m_owner; }
   Obj* GetRoot();                     // the catalog
   Indirect* GetObj(uint32_t number);  // never null: a missing object is a reference to null with number 0
-  Indirect* AddObj(Obj* object);      // takes the object, which may be null; one of this document is returned unchanged
+  // Makes an indirect object of a new number that holds `object`, which may be null. One that is already in this
+  // document is returned as it is.
+  Obj* AddObj(Obj* object);
   void FreeObj(Indirect& object);
   void Swap(uint32_t a, uint32_t b);         // what two numbers stand for
   void SwapObjNums(uint32_t a, uint32_t b);  // the numbers of two objects

@@ -5,6 +5,7 @@
 #include "sdf/objects/Objects.h"
 #include "sdf/objects/Pool.h"
 #include "sdf/objects/Visitors.h"
+#include "sdf/streams/Indirect.h"
 
 namespace qox::SDF {
 namespace {

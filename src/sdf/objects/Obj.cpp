@@ -14,6 +14,7 @@ void Obj::IllegalFunctionException(const char* operation) {
 }
 
 void* Obj::operator new(size_t size) { return PoolAlloc(size); }
+void Obj::operator delete(void* block) noexcept { PoolFree(block); }
 
 // Members of a container are deleted by its destructor. Those that are containers themselves wait in a list, linked
 // through their first words, so that deep nesting needs no deep stack.
@@ -308,7 +309,7 @@ Obj* Obj::Clone() const {
       for (auto [key, value] : *static_cast<const Dict*>(this)) copy->Put(*key, value->Clone());
       return copy.release();
     }
-    default: return new Name(*static_cast<const Name*>(this));
+    default: return new Name(Key(*static_cast<const Name*>(this)));
   }
 }
 

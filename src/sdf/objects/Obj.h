@@ -99,6 +99,7 @@ public:
   Obj& operator=(const Obj&) = delete;
   static void* operator new(size_t size);
   static void operator delete(Obj* object, std::destroying_delete_t) noexcept;
+  static void operator delete(void* block) noexcept;  // when a constructor throws
 
   // Every kind
   Type GetType() const { return TypeOf(Target()->GetKind()); }

@@ -16,7 +16,6 @@ public:
 
   // Data in the document's file, encrypted under this number and generation.
   FileStream(std::unique_ptr<Dict> dict, uint64_t offset, uint32_t number, uint16_t generation);
-  ~FileStream();
 
   Dict& GetStreamDict() const noexcept { return *m_dict; }
   Storage GetStorage() const noexcept { return m_storage; }
@@ -40,8 +39,8 @@ private:
   friend class Obj;
   std::unique_ptr<Dict> m_dict;
   uint64_t m_offset;
-  mutable uint64_t m_raw_length = 0;  // found by a scan; 0: not yet
-  unsigned char* m_data = nullptr;
+  mutable uint64_t m_raw_length = 0;  // of data in memory, or found by a scan; 0: not yet
+  std::unique_ptr<unsigned char[]> m_data;  // in memory
   uint32_t m_number;
   uint16_t m_generation;
   Storage m_storage = e_file;

@@ -1,0 +1,74 @@
+// Objects as key/value streams.
+#include <cmath>
+
+#include "base/format/KeyValueSerializer.h"
+#include "sdf/streams/FileStream.h"
+#include "sdf/streams/Indirect.h"
+
+namespace qox::SDF {
+namespace {
+
+void WriteNumber(KeyValueSerializerBase& out, StringRef key, double value) {
+  if (std::abs(value) < 2147483648.0 && value == std::floor(value)) {
+    out.Write(key, static_cast<int32_t>(value));
+  } else {
+    out.Write(key, value);
+  }
+}
+
+// The value goes along while the depth allows it, but never inside itself.
+void WriteReference(KeyValueSerializerBase& out, StringRef key, const Obj& reference, SerializeOptions& options) {
+  out.BeginObject(key);
+  if (options.flags & 1) {
+    out.Write("indirect", true);
+  } else {
+    out.Write("indirect", reference.GetObjNum());
+  }
+  if (options.depth < options.max_depth) {
+    uint32_t& uses = options.expanding[reference.GetObjNum()];
+    if (uses == 0) {
+      ++uses;
+      ++options.depth;
+      reference.GetDirect()->Serialize(out, "value", options);
+      --options.depth;
+      --uses;
+    }
+  }
+  out.EndObject();
+}
+
+}  // namespace
+
+void Obj::Serialize(KeyValueSerializerBase& out, StringRef key, SerializeOptions& options) const {
+  if (IsIndirect()) return WriteReference(out, key, *this, options);
+  switch (GetType()) {
+    case e_null: out.BeginObject(key).Write("type", 0).Write("status", "unhandled").EndObject(); return;
+    case e_bool: out.Write(key, GetBool()); return;
+    case e_number: return WriteNumber(out, key, GetNumber());
+    case e_name: out.Write(key, GetName()); return;
+    case e_string: out.Write(key, GetUTF8String()); return;
+    case e_array: {
+      KeyValueSerializerBase& elements = out.BeginArray(key);
+      for (Obj* element : static_cast<const Array*>(this)->Elements()) element->Serialize(elements, {}, options);
+      out.EndArray();
+      return;
+    }
+    case e_dict:
+      out.BeginObject(key);
+      for (auto [name, value] : Entries()) value->Serialize(out, name->Text(), options);
+      out.EndObject();
+      return;
+    case e_stream:
+      out.BeginObject(key);
+      static_cast<const FileStream*>(this)->GetStreamDict().Serialize(out, "stream_dict", options);
+      out.EndObject();
+      return;
+  }
+}
+
+void SerializeObj(const Obj& object, KeyValueSerializerBase& out, StringRef key) {
+  SerializeOptions options;
+  object.Serialize(out, key, options);
+}
+
+}  // namespace qox::SDF
