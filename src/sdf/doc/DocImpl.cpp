@@ -116,7 +116,8 @@ Obj* DocImpl::LoadObj(Indirect& object) {
   }
   // Asked for by its own parsing. It stays unloaded: other threads must not see this null.
   if (std::find(m_loading.begin(), m_loading.end(), &object) != m_loading.end()) return &m_shared_null;
-  if (!loader) Common::Throw("m_obj_parser.get() != NULL", 1299, kFile, kFunction, "Document is not attached to a file");
+  if (!loader)
+    Common::Throw("m_obj_parser.get() != NULL", 1299, kFile, kFunction, "Document is not attached to a file");
 
   struct Loading {
     std::vector<const Indirect*>& list;

@@ -43,11 +43,11 @@ void XRefTable::RemoveEntry(uint64_t number) {
 void XRefTable::Clear() {
   MergeNewEntries();
   m_modified.clear();
+  // Containers look at what they refer to when they go, so all values go before the first entry does.
   for (Indirect* entry : m_entries) {
-    if (!entry) continue;
-    entry->UnloadDirect();
-    delete entry;
+    if (entry) entry->UnloadDirect();
   }
+  for (Indirect* entry : m_entries) delete entry;
   m_entries.clear();
 }
 

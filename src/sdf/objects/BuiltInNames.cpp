@@ -57,7 +57,7 @@ const char* BuiltInText(N slot) noexcept { return kTexts[static_cast<size_t>(slo
 // One key object a name, for all dictionaries.
 struct BuiltInKeys {
   template <size_t... slot>
-  constexpr explicit BuiltInKeys(std::index_sequence<slot...>) : keys{Name(kTexts[slot].data())...} {}
+  constexpr explicit BuiltInKeys(std::index_sequence<slot...>) : keys{Name(Name::BuiltIn{kTexts[slot].data()})...} {}
   Name keys[kBuiltInSlots];
 };
 constexpr BuiltInKeys kKeys{std::make_index_sequence<kBuiltInSlots>()};

@@ -60,13 +60,13 @@ Dict::Place Dict::PlaceFor(StringRef new_key) const noexcept {
   if (blocks.empty()) return {};
   auto block = blocks.begin();
   if (blocks.size() > 1) {
-    block = std::partition_point(blocks.begin() + 1, blocks.end(), [&](const Block* b) {
-              return Compare(b->entries[0].key, new_key) <= 0;
-            }) - 1;
+    block = std::partition_point(blocks.begin() + 1, blocks.end(),
+                                 [&](const Block* b) { return Compare(b->entries[0].key, new_key) <= 0; }) -
+            1;
   }
   const Entry* begin = (*block)->entries;
-  const Entry* place = std::partition_point(begin, begin + (*block)->size,
-                                            [&](const Entry& e) { return Compare(e.key, new_key) < 0; });
+  const Entry* place =
+      std::partition_point(begin, begin + (*block)->size, [&](const Entry& e) { return Compare(e.key, new_key) < 0; });
   return {static_cast<uint32_t>(block - blocks.begin()), static_cast<uint32_t>(place - begin)};
 }
 
@@ -146,7 +146,7 @@ DictIterator Dict::Get(Key key) const {
 DictIterator Dict::Put(Key key, Obj* value) {
   constexpr char kFunction[] = "qox::SDF::Dict::Put";
   if (!value) Common::Throw("obj", 156, "SDF/Dict", kFunction, "The value can't be NULL (0)");
-  if (SDFDoc* this_doc; value->IsIndirect() && (this_doc = GetDoc()) && this_doc != value->GetDoc()) {
+  if (SDFDoc * this_doc; value->IsIndirect() && (this_doc = GetDoc()) && this_doc != value->GetDoc()) {
     Common::Throw("this_doc == obj->GetDoc()", 170, "SDF/Dict", kFunction,
                   "Objects cannot belong to different documents");
   }
@@ -167,7 +167,7 @@ DictIterator Dict::Put(Key key, Obj* value) {
 void Dict::Replace(const DictIterator& position, Obj* value) {
   constexpr char kFunction[] = "qox::SDF::Dict::Replace";
   if (!value) Common::Throw("obj", 208, "SDF/Dict", kFunction, "The value can't be NULL (0)");
-  if (SDFDoc* this_doc; value->IsIndirect() && (this_doc = GetDoc()) && this_doc != value->GetDoc()) {
+  if (SDFDoc * this_doc; value->IsIndirect() && (this_doc = GetDoc()) && this_doc != value->GetDoc()) {
     Common::Throw("this_doc == obj->GetDoc()", 215, "SDF/Dict", kFunction,
                   "Objects can't belong to different documents");
   }
@@ -267,6 +267,8 @@ void Dict::Remove(Place place) noexcept {
 }
 
 void Dict::Clear() noexcept {
+  std::unique_ptr<Directory> directory;
+  if (m_entries && !m_entries->capacity) directory.reset(static_cast<Directory*>(m_entries));
   for (Block* block : Blocks()) {
     for (Entry& entry : std::span(block->entries, block->size)) {
       DeleteOrUnlink(entry.key);
@@ -274,7 +276,6 @@ void Dict::Clear() noexcept {
     }
     PoolFree(block);
   }
-  if (m_entries && !m_entries->capacity) delete static_cast<Directory*>(m_entries);
   m_entries = nullptr;
 }
 

@@ -61,11 +61,16 @@ private:
     }
     if (a->GetType() != b->GetType()) return false;
     switch (a->GetType()) {
-      case Obj::e_null: return true;
-      case Obj::e_bool: return a->GetBool() == b->GetBool();
-      case Obj::e_number: return std::abs(a->GetNumber() - b->GetNumber()) < m_options.tolerance;
-      case Obj::e_name: return std::strcmp(a->GetName(), b->GetName()) == 0;
-      case Obj::e_string: return HasSameText(*a, *b);
+      case Obj::e_null:
+        return true;
+      case Obj::e_bool:
+        return a->GetBool() == b->GetBool();
+      case Obj::e_number:
+        return std::abs(a->GetNumber() - b->GetNumber()) < m_options.tolerance;
+      case Obj::e_name:
+        return std::strcmp(a->GetName(), b->GetName()) == 0;
+      case Obj::e_string:
+        return HasSameText(*a, *b);
       default:
         if (m_pairs.emplace(a, b).second) m_waiting.emplace_back(a, b);
         if (!m_skip) m_seen.insert({a, b});

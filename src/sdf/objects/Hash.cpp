@@ -33,16 +33,23 @@ void Obj::HashShallowInto(StringHasher& hash) const {
 void Obj::HashInto(StringHasher& hash) const {
   if (IsIndirect()) return Add(hash, GetObjNum());  // the target is not looked at
   switch (GetType()) {
-    case e_null: return Add(hash, e_null);
-    case e_bool: Add(hash, e_bool); return Add(hash, GetBool());
+    case e_null:
+      return Add(hash, e_null);
+    case e_bool:
+      Add(hash, e_bool);
+      return Add(hash, GetBool());
     case e_number: {  // what is written alike hashes alike
       char buffer[64];
       const char* text = Filters::GetNumberWriteProc()(GetNumber() == 0 ? 0 : GetNumber(), buffer, sizeof buffer);
       Add(hash, e_number);
       return hash.Add(text);
     }
-    case e_name: Add(hash, e_name); return hash.Add(GetName());
-    case e_string: Add(hash, e_string); return hash.Add(static_cast<const Str*>(this)->Bytes());
+    case e_name:
+      Add(hash, e_name);
+      return hash.Add(GetName());
+    case e_string:
+      Add(hash, e_string);
+      return hash.Add(static_cast<const Str*>(this)->Bytes());
     case e_array:
       HashShallowInto(hash);
       for (Obj* element : static_cast<const Array*>(this)->Elements()) element->HashInto(hash);
@@ -54,7 +61,9 @@ void Obj::HashInto(StringHasher& hash) const {
         value->HashInto(hash);
       }
       return;
-    case e_stream: static_cast<const FileStream*>(this)->GetStreamDict().HashInto(hash); return HashShallowInto(hash);
+    case e_stream:
+      static_cast<const FileStream*>(this)->GetStreamDict().HashInto(hash);
+      return HashShallowInto(hash);
   }
 }
 

@@ -11,7 +11,7 @@ namespace qox::SDF {
 class Name;
 
 class Key {
- public:
+public:
   constexpr Key(N slot) noexcept : m_slot(static_cast<int32_t>(slot)) {}
   Key(StringRef text) noexcept;  // ends at the first zero byte: no name holds one
   Key(const char* text) noexcept : Key(StringRef(text)) {}
@@ -22,7 +22,7 @@ class Key {
   N Slot() const noexcept { return static_cast<N>(m_slot); }  // of a built-in name
   StringRef Text() const noexcept { return IsBuiltIn() ? StringRef(BuiltInText(Slot())) : StringRef(m_text, m_size); }
 
- private:
+private:
   const char* m_text = nullptr;  // of a name that is not built in
   uint32_t m_size = 0;
   int32_t m_slot;

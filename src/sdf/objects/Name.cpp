@@ -40,6 +40,8 @@ void Name::Assign(Key text) {
   fresh.SetKind(kind);
 }
 
-bool NameCompare::operator()(const Name* a, const Name* b) const noexcept { return std::strcmp(a->c_str(), b->c_str()) < 0; }
+bool NameCompare::operator()(const Name* a, const Name* b) const noexcept {
+  return std::strcmp(a->c_str(), b->c_str()) < 0;
+}
 
 }  // namespace qox::SDF

@@ -26,16 +26,23 @@ void Obj::operator delete(Obj* object, std::destroying_delete_t) noexcept {
     PoolFree(dying);
   };
   switch (object->GetKind()) {
-    case Kind::BuiltInKey: return;
+    case Kind::BuiltInKey:
+      return;
     case Kind::LongName:
-    case Kind::LongKey: return destroy(static_cast<Name*>(object));
-    case Kind::String: return destroy(static_cast<Str*>(object));
-    case Kind::OriginalNumber: return destroy(static_cast<OriginalStringNumber*>(object));
-    case Kind::Indirect: return destroy(static_cast<Indirect*>(object));
+    case Kind::LongKey:
+      return destroy(static_cast<Name*>(object));
+    case Kind::String:
+      return destroy(static_cast<Str*>(object));
+    case Kind::OriginalNumber:
+      return destroy(static_cast<OriginalStringNumber*>(object));
+    case Kind::Indirect:
+      return destroy(static_cast<Indirect*>(object));
     case Kind::Dict:
     case Kind::Array:
-    case Kind::Stream: break;
-    default: return PoolFree(object);
+    case Kind::Stream:
+      break;
+    default:
+      return PoolFree(object);
   }
   object->SetLink(waiting);
   waiting = object;
@@ -218,11 +225,16 @@ void Obj::SetString(const unsigned char* bytes, size_t size) {
 size_t Obj::Size() const {
   Obj* target = Target();
   switch (target->GetKind()) {
-    case Kind::String: return static_cast<Str*>(target)->Bytes().size();
-    case Kind::Array: return static_cast<Array*>(target)->Size();
-    case Kind::Dict: return static_cast<Dict*>(target)->Size();
-    case Kind::Stream: return static_cast<FileStream*>(target)->GetStreamDict().Size();
-    default: return 1;
+    case Kind::String:
+      return static_cast<Str*>(target)->Bytes().size();
+    case Kind::Array:
+      return static_cast<Array*>(target)->Size();
+    case Kind::Dict:
+      return static_cast<Dict*>(target)->Size();
+    case Kind::Stream:
+      return static_cast<FileStream*>(target)->GetStreamDict().Size();
+    default:
+      return 1;
   }
 }
 
@@ -289,14 +301,20 @@ void Obj::SetStreamData(const unsigned char* data, size_t size, std::unique_ptr<
 // A deep copy, built from the top down: each new container waits until its members are filled in.
 Obj* Obj::Clone() const {
   switch (GetKind()) {
-    case Kind::Indirect: return const_cast<Obj*>(this);
-    case Kind::Stream: return GetIndirect();
+    case Kind::Indirect:
+      return const_cast<Obj*>(this);
+    case Kind::Stream:
+      return GetIndirect();
     case Kind::Null:
-    case Kind::SharedNull: return new Null;
-    case Kind::Bool: return new Bool(GetBool());
+    case Kind::SharedNull:
+      return new Null;
+    case Kind::Bool:
+      return new Bool(GetBool());
     case Kind::Number:
-    case Kind::OriginalNumber: return new Number(GetNumber());
-    case Kind::String: return new Str(static_cast<const Str*>(this)->Bytes());
+    case Kind::OriginalNumber:
+      return new Number(GetNumber());
+    case Kind::String:
+      return new Str(static_cast<const Str*>(this)->Bytes());
     case Kind::Array: {
       auto elements = static_cast<const Array*>(this)->Elements();
       auto copy = std::make_unique<Array>(static_cast<uint32_t>(elements.size()));
@@ -309,7 +327,8 @@ Obj* Obj::Clone() const {
       for (auto [key, value] : *static_cast<const Dict*>(this)) copy->Put(*key, value->Clone());
       return copy.release();
     }
-    default: return new Name(Key(*static_cast<const Name*>(this)));
+    default:
+      return new Name(Key(*static_cast<const Name*>(this)));
   }
 }
 
@@ -321,8 +340,6 @@ bool IsLiveDictOrStream(const Obj* object) {
   return object->IsDict() || object->IsStream();
 }
 
-bool IsLiveNull(const Obj* object) {
-  return object && !(object->IsIndirect() && object->IsFree()) && object->IsNull();
-}
+bool IsLiveNull(const Obj* object) { return object && !(object->IsIndirect() && object->IsFree()) && object->IsNull(); }
 
 }  // namespace qox::SDF

@@ -59,7 +59,10 @@ private:
   friend class Dict;
   friend struct BuiltInKeys;
 
-  constexpr explicit Name(const char* built_in) noexcept : Obj(Kind::BuiltInKey), m_text(built_in) {}
+  struct BuiltIn {
+    const char* text;
+  };
+  constexpr explicit Name(BuiltIn key) noexcept : Obj(Kind::BuiltInKey), m_text(key.text) {}
   Name(Key text, bool is_key);
   void Assign(Key text);
   constexpr void FreeText() noexcept {
@@ -140,7 +143,7 @@ public:
   void Erase(const DictIterator& position);
   void Erase(Key key);
   DictIterator Rename(const DictIterator& position, Key new_key);
-  void Clear() noexcept;  // marks nothing dirty
+  void Clear() noexcept;            // marks nothing dirty
   void Reserve(uint32_t capacity);  // of an empty dictionary
 
 private:

@@ -9,7 +9,7 @@ namespace qox::SDF {
 namespace {
 
 void WriteNumber(KeyValueSerializerBase& out, StringRef key, double value) {
-  if (std::abs(value) < 2147483648.0 && value == std::floor(value)) {
+  if (value >= INT32_MIN && value <= INT32_MAX && value == std::floor(value)) {
     out.Write(key, static_cast<int32_t>(value));
   } else {
     out.Write(key, value);
@@ -42,11 +42,20 @@ void WriteReference(KeyValueSerializerBase& out, StringRef key, const Obj& refer
 void Obj::Serialize(KeyValueSerializerBase& out, StringRef key, SerializeOptions& options) const {
   if (IsIndirect()) return WriteReference(out, key, *this, options);
   switch (GetType()) {
-    case e_null: out.BeginObject(key).Write("type", 0).Write("status", "unhandled").EndObject(); return;
-    case e_bool: out.Write(key, GetBool()); return;
-    case e_number: return WriteNumber(out, key, GetNumber());
-    case e_name: out.Write(key, GetName()); return;
-    case e_string: out.Write(key, GetUTF8String()); return;
+    case e_null:
+      out.BeginObject(key).Write("type", 0).Write("status", "unhandled").EndObject();
+      return;
+    case e_bool:
+      out.Write(key, GetBool());
+      return;
+    case e_number:
+      return WriteNumber(out, key, GetNumber());
+    case e_name:
+      out.Write(key, GetName());
+      return;
+    case e_string:
+      out.Write(key, GetUTF8String());
+      return;
     case e_array: {
       KeyValueSerializerBase& elements = out.BeginArray(key);
       for (Obj* element : static_cast<const Array*>(this)->Elements()) element->Serialize(elements, {}, options);

@@ -25,8 +25,8 @@ void Str::Assign(const UString& text) {
   auto bytes = text.ConvertToPDFText();
   StringRef encoded(bytes.data(), bytes.size());
   bool one_byte = encoded.size() == text.GetLength();
-  if (!one_byte || !(encoded.StartsWith("\xFE\xFF") || encoded.StartsWith("\xFF\xFE") ||
-                     encoded.StartsWith("\xEF\xBB\xBF"))) {
+  if (!one_byte ||
+      !(encoded.StartsWith("\xFE\xFF") || encoded.StartsWith("\xFF\xFE") || encoded.StartsWith("\xEF\xBB\xBF"))) {
     return Assign(encoded);
   }
   std::string wide = "\xFE\xFF";

@@ -17,17 +17,26 @@ void ObjVisitor::VisitIndirect(Indirect& object) { object.GetDirect()->Accept(*t
 
 void Obj::Accept(ObjVisitor& visitor) {
   switch (GetKind()) {
-    case Kind::Indirect: return visitor.VisitIndirect(static_cast<Indirect&>(*this));
+    case Kind::Indirect:
+      return visitor.VisitIndirect(static_cast<Indirect&>(*this));
     case Kind::Null:
-    case Kind::SharedNull: return visitor.VisitNull(static_cast<Null&>(*this));
-    case Kind::Bool: return visitor.VisitBool(static_cast<Bool&>(*this));
+    case Kind::SharedNull:
+      return visitor.VisitNull(static_cast<Null&>(*this));
+    case Kind::Bool:
+      return visitor.VisitBool(static_cast<Bool&>(*this));
     case Kind::Number:
-    case Kind::OriginalNumber: return visitor.VisitNumber(static_cast<Number&>(*this));
-    case Kind::String: return visitor.VisitStr(static_cast<Str&>(*this));
-    case Kind::Dict: return visitor.VisitDict(static_cast<Dict&>(*this));
-    case Kind::Array: return visitor.VisitArray(static_cast<Array&>(*this));
-    case Kind::Stream: return visitor.VisitStream(static_cast<FileStream&>(*this));
-    default: return visitor.VisitName(static_cast<Name&>(*this));
+    case Kind::OriginalNumber:
+      return visitor.VisitNumber(static_cast<Number&>(*this));
+    case Kind::String:
+      return visitor.VisitStr(static_cast<Str&>(*this));
+    case Kind::Dict:
+      return visitor.VisitDict(static_cast<Dict&>(*this));
+    case Kind::Array:
+      return visitor.VisitArray(static_cast<Array&>(*this));
+    case Kind::Stream:
+      return visitor.VisitStream(static_cast<FileStream&>(*this));
+    default:
+      return visitor.VisitName(static_cast<Name&>(*this));
   }
 }
 
@@ -60,11 +69,15 @@ void AssocIndirectVst::Visit(Obj& value) {
     switch (object->GetKind()) {
       case Obj::Kind::Indirect:
       case Obj::Kind::SharedNull:
-      case Obj::Kind::BuiltInKey: return;
+      case Obj::Kind::BuiltInKey:
+        return;
       case Obj::Kind::Dict:
       case Obj::Kind::Array:
-      case Obj::Kind::Stream: containers.push_back(object); [[fallthrough]];
-      default: object->SetLink(m_owner);
+      case Obj::Kind::Stream:
+        containers.push_back(object);
+        [[fallthrough]];
+      default:
+        object->SetLink(m_owner);
     }
   };
   own(&value);

@@ -73,8 +73,10 @@ void Obj::Write(Filters::FilterWriter& out, const WriteContext* context) const {
       out.WriteUInt32(GetGenNum());
       return out.WriteString(" R");
     case Kind::Null:
-    case Kind::SharedNull: return out.WriteString("null");
-    case Kind::Bool: return out.WriteString(GetBool() ? "true" : "false");
+    case Kind::SharedNull:
+      return out.WriteString("null");
+    case Kind::Bool:
+      return out.WriteString(GetBool() ? "true" : "false");
     case Kind::Number:
     case Kind::OriginalNumber: {
       std::string original;
@@ -83,11 +85,16 @@ void Obj::Write(Filters::FilterWriter& out, const WriteContext* context) const {
       }
       return out.WriteDouble(GetNumber());
     }
-    case Kind::String: return WriteLiteral(out, static_cast<const Str*>(this)->Bytes());
-    case Kind::Array: return WriteArray(out, *static_cast<const Array*>(this), context);
-    case Kind::Dict: return WriteDict(out, *static_cast<const Dict*>(this), context);
-    case Kind::Stream: return static_cast<const FileStream*>(this)->Write(out, context);
-    default: return WriteName(out, static_cast<const Name*>(this)->c_str());
+    case Kind::String:
+      return WriteLiteral(out, static_cast<const Str*>(this)->Bytes());
+    case Kind::Array:
+      return WriteArray(out, *static_cast<const Array*>(this), context);
+    case Kind::Dict:
+      return WriteDict(out, *static_cast<const Dict*>(this), context);
+    case Kind::Stream:
+      return static_cast<const FileStream*>(this)->Write(out, context);
+    default:
+      return WriteName(out, static_cast<const Name*>(this)->c_str());
   }
 }
 

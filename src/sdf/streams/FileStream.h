@@ -39,7 +39,7 @@ private:
   friend class Obj;
   std::unique_ptr<Dict> m_dict;
   uint64_t m_offset;
-  mutable uint64_t m_raw_length = 0;  // of data in memory, or found by a scan; 0: not yet
+  mutable uint64_t m_raw_length = 0;        // of data in memory, or found by a scan; 0: not yet
   std::unique_ptr<unsigned char[]> m_data;  // in memory
   uint32_t m_number;
   uint16_t m_generation;

@@ -1,6 +1,5 @@
 #include "sdf/streams/Indirect.h"
 
-
 #include "base/core/Exception.h"
 #include "io/streams/FilterRW.h"
 #include "sdf/doc/DocImpl.h"
