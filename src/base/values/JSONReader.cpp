@@ -2,6 +2,8 @@
 #include <rapidjson/error/en.h>
 #include <rapidjson/memorystream.h>
 
+#include <charconv>
+
 #include "base/values/JSON.h"
 
 namespace qox {
@@ -14,7 +16,8 @@ constexpr SizeType kFewMembers = 16;  // are found by looking at each
 // Builds a document from the parser's events, and ends the parsing when it nests too deeply.
 class LimitedBuilder {
 public:
-  explicit LimitedBuilder(rapidjson::Document& document) noexcept : m_document(document) {}
+  LimitedBuilder(rapidjson::Document& document, const rapidjson::MemoryStream& stream) noexcept
+      : m_document(document), m_stream(stream) {}
 
   bool IsTooDeep() const noexcept { return m_depth > kMaxJSONDepth; }
 
@@ -24,7 +27,13 @@ public:
   bool Uint(unsigned value) { return m_document.Uint(value); }
   bool Int64(int64_t value) { return m_document.Int64(value); }
   bool Uint64(uint64_t value) { return m_document.Uint64(value); }
-  bool Double(double value) { return m_document.Double(value); }
+  // The parser's fast conversion misses the last digits, and its precise one takes some zeros for large numbers.
+  bool Double(double value) {
+    const char* start = m_stream.src_;
+    while (start != m_stream.begin_ && StringRef("0123456789.+-eE").Contains(start[-1])) --start;
+    std::from_chars(start, m_stream.src_, value);
+    return m_document.Double(value);
+  }
   bool RawNumber(const char* text, SizeType size, bool copy) { return m_document.RawNumber(text, size, copy); }
   bool String(const char* text, SizeType size, bool copy) { return m_document.String(text, size, copy); }
   bool Key(const char* text, SizeType size, bool copy) { return m_document.Key(text, size, copy); }
@@ -35,6 +44,7 @@ public:
 
 private:
   rapidjson::Document& m_document;
+  const rapidjson::MemoryStream& m_stream;  // stands behind the value that is reported
   uint32_t m_depth = 0;
 };
 
@@ -79,11 +89,10 @@ bool JSONReader::Parse(StringRef text) {
   m_document = std::make_unique<rapidjson::Document>();
   m_root = m_document.get();
   const auto parse = [&](rapidjson::Document& document) {
-    LimitedBuilder builder(document);
     rapidjson::MemoryStream stream(text.data(), text.size());
+    LimitedBuilder builder(document, stream);
     rapidjson::Reader reader;
-    // Full precision: a number that the writer wrote comes back as it was.
-    if (reader.Parse<rapidjson::kParseFullPrecisionFlag>(stream, builder)) return true;
+    if (reader.Parse(stream, builder)) return true;
     m_error_offset = static_cast<uint32_t>(reader.GetErrorOffset());
     m_error_message = builder.IsTooDeep() ? "The document is nested too deeply."
                                           : rapidjson::GetParseError_En(reader.GetParseErrorCode());

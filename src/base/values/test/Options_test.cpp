@@ -95,9 +95,9 @@ TEST(JSONTextWriter, LaysOutEachForm) {
 
 TEST(JSONOptionsBase, KeepsWhatIsPut) {
   JSONOptionsBase options;
-  options.PutNumber("a", 0.1).PutBool("b", true).PutString("c", "x").PutRect("r", {1, 2, 3, 4});
+  options.PutNumber("a", 1.2345678901234567e-100).PutBool("b", true).PutString("c", "x").PutRect("r", {1, 2, 3, 4});
   EXPECT_EQ(options.GetCount(), 4u);
-  EXPECT_EQ(options.Get("a").GetDouble(), 0.1);
+  EXPECT_EQ(options.Get("a").GetDouble(), 1.2345678901234567e-100);
   EXPECT_TRUE(options.Get("b").GetBool());
   EXPECT_EQ(options.Get("c").GetString(), "x");
   EXPECT_TRUE(options.Get("d").IsNone());
