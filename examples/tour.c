@@ -35,10 +35,7 @@ int main(void) {
   Check(QOX_LumosaGetTempPath(&string));
   Print("temporary files", string);
 
-  Check(
-      QOX_UStringCreateFromCharString("Gr\xC3\xBC\xC3\x9F"
-                                      "e aus \xC3\x85rhus",
-                                      -1, QOX_UStringUtf8, &string));
+  Check(QOX_UStringCreateFromCharString("blåbærgrød", -1, QOX_UStringUtf8, &string));
   Check(QOX_UStringToUpper(string));
   Print("upper case", string);
 
