@@ -105,16 +105,16 @@ DictIterator Dict::end() const noexcept {
   return position;
 }
 
-DictIterator& DictIterator::operator++() {
-  Dict::Place place;
-  bool found = m_dict->FindPlace(*this, place);
+DictIterator Dict::FindNext(const DictIterator& position) const {
+  Place place;
+  if (!FindPlace(position, place)) return end();
   ++place.index;
-  return *this = found ? m_dict->IteratorAt(place) : m_dict->end();
+  return IteratorAt(place);
 }
 
-Obj* DictIterator::Value() const {
-  Dict::Place place;
-  return m_dict->FindPlace(*this, place) ? m_dict->At(place).value : nullptr;
+Obj* Dict::FindValue(const DictIterator& position) const {
+  Place place;
+  return FindPlace(position, place) ? At(place).value : nullptr;
 }
 
 // An entry with a null, or with a reference to a free object, counts as absent.

@@ -36,12 +36,6 @@ Obj* NullFor(const Obj& container) {
   return doc ? doc->GetImpl().SharedNull() : new Null;
 }
 
-// A copy that may be a reference, which nobody deletes.
-struct CopyDeleter {
-  void operator()(Obj* copy) const { DeleteOrUnlink(copy); }
-};
-using Copy = std::unique_ptr<Obj, CopyDeleter>;
-
 }  // namespace
 
 Obj* Obj::PutName(Key key, Key value) { return PutNew(*this, key, new Name(value)); }
@@ -53,13 +47,13 @@ Obj* Obj::PutString(Key key, StringRef bytes) { return PutNew(*this, key, new St
 Obj* Obj::PutText(Key key, const UString& text) { return PutNew(*this, key, new Str(text)); }
 
 void Obj::PutNull(Key key) {
-  Copy null(NullFor(*this));
+  ObjHolder null(NullFor(*this));
   Put(key, null.get());
   null.release();
 }
 
 Obj* Obj::PutCopy(Key key, const Obj& value) {
-  Copy copy(value.Clone());
+  ObjHolder copy(value.Clone());
   Put(key, copy.get());
   return copy.release();
 }
@@ -81,13 +75,13 @@ Obj* Obj::InsertString(size_t index, StringRef bytes) { return InsertNew(*this, 
 Obj* Obj::InsertText(size_t index, const UString& text) { return InsertNew(*this, index, new Str(text)); }
 
 Obj* Obj::InsertNull(size_t index) {
-  Copy null(NullFor(*this));
+  ObjHolder null(NullFor(*this));
   Insert(index, null.get());
   return null.release();
 }
 
 Obj* Obj::InsertCopy(size_t index, const Obj& value) {
-  Copy copy(value.Clone());
+  ObjHolder copy(value.Clone());
   Insert(index, copy.get());
   return copy.release();
 }
@@ -109,13 +103,13 @@ Obj* Obj::PushBackString(StringRef bytes) { return PushNew(*this, new Str(bytes)
 Obj* Obj::PushBackText(const UString& text) { return PushNew(*this, new Str(text)); }
 
 Obj* Obj::PushBackNull() {
-  Copy null(NullFor(*this));
+  ObjHolder null(NullFor(*this));
   PushBack(null.get());
   return null.release();
 }
 
 Obj* Obj::PushBackCopy(const Obj& value) {
-  Copy copy(value.Clone());
+  ObjHolder copy(value.Clone());
   PushBack(copy.get());
   return copy.release();
 }

@@ -41,6 +41,7 @@ class Bool;
 class Dict;
 class DictIterator;
 class DictRange;
+class DocImpl;
 class FileStream;
 class Indirect;
 class Name;
@@ -72,11 +73,8 @@ struct SerializeOptions {
 
 struct VariantExport {
   bool plain_names = false;
-  bool full_references = false;
-  bool include_direct = false;
-};
-struct VariantImport {
-  std::vector<Indirect*> objects;  // by object number, for references
+  bool full_references = false;  // with the entry of the document's table
+  bool include_direct = false;   // the value of a reference along with it, but not of those inside it
 };
 
 // Finds the text that a number of the document has in its file.
@@ -119,8 +117,8 @@ public:
   void HashShallowInto(StringHasher& hash) const;
   void Serialize(KeyValueSerializerBase& out, StringRef key, SerializeOptions& options) const;
   void ToVariant(WorkerVar& out, const VariantExport* flags = nullptr) const;
-  void FromVariant(const WorkerVar& value, VariantImport* context);
-  bool IsShared() const;  // held by many containers and deleted by none
+  void FromVariant(const WorkerVar& value, DocImpl* doc);  // references are looked up in the document's table
+  bool IsShared() const;                                   // held by many containers and deleted by none
   bool IsDummyPage() const;
 
   // Scalars
@@ -364,12 +362,17 @@ struct DirectPathStep {
 void FindDirectPath(const Obj& object, std::vector<DirectPathStep>& path);
 Obj* FollowDirectPath(const std::vector<DirectPathStep>& path, Obj* root);
 
-Obj* CreateObjFromVariant(const WorkerVar& value, VariantImport* context);  // null for what needs no object
-Obj* CreateFromJSON(const UString& text);                                   // null when it is no JSON
+// A new object, or an indirect one of the document for a reference; null for a value that describes none.
+Obj* CreateObjFromVariant(const WorkerVar& value, DocImpl* doc);
+Obj* CreateFromJSON(const UString& text);  // null when it is no JSON
 void SerializeObj(const Obj& object, KeyValueSerializerBase& out, StringRef key);
 Dict* ToDict(Obj* object);
 Array* ToArray(Obj* object);
 void DeleteOrUnlink(Obj* object) noexcept;  // what a container does with a child that it lets go
+struct ObjReleaser {
+  void operator()(Obj* object) const noexcept { DeleteOrUnlink(object); }
+};
+using ObjHolder = std::unique_ptr<Obj, ObjReleaser>;  // of what may be a reference
 
 // Calls back for the value of a key, or for each element when the value is an array.
 template <class Callback>
@@ -388,3 +391,6 @@ struct ObjNumLess {
 };
 
 }  // namespace qox::SDF
+
+#include "sdf/objects/Objects.h"  // the kinds, which the inline parts above need
+#include "sdf/streams/Indirect.h"

@@ -151,10 +151,7 @@ private:
   friend class Obj;
 
   // Entries lie in key order in one block; when there are more than fit one, in many, listed by a directory.
-  struct Entry {
-    Name* key;
-    Obj* value;
-  };
+  using Entry = DictEntry;
   struct Head {
     uint32_t size;      // all entries
     uint32_t capacity;  // 0: this is a directory
@@ -170,6 +167,10 @@ private:
   static bool IsPresent(const Obj& value);
   Name* NewKey(Key key) const;
 
+  const Entry* EntryAt(const DictIterator& position) const noexcept;
+  Obj* FindValue(const DictIterator& position) const;
+  DictIterator FindNext(const DictIterator& position) const;
+
   std::span<Block*> Blocks() const noexcept;
   bool FindPlace(Key key, Place& place) const noexcept;
   bool FindPlace(const DictIterator& position, Place& place) const noexcept;
@@ -182,5 +183,24 @@ private:
 
   Head* m_entries = nullptr;
 };
+
+// The entry, when it is still where the iterator saw it last.
+inline const DictEntry* Dict::EntryAt(const DictIterator& position) const noexcept {
+  if (!m_entries || position.m_index >= m_entries->size || !m_entries->capacity) return nullptr;
+  const Entry* entry = static_cast<const Block*>(m_entries)->entries + position.m_index;
+  return entry->key == position.m_key ? entry : nullptr;
+}
+
+inline Obj* DictIterator::Value() const {
+  const DictEntry* entry = m_dict->EntryAt(*this);
+  return entry ? entry->value : m_dict->FindValue(*this);
+}
+
+inline DictIterator& DictIterator::operator++() {
+  const DictEntry* entry = m_dict->EntryAt(*this);
+  if (!entry) return *this = m_dict->FindNext(*this);
+  m_key = ++m_index < m_dict->Size() ? entry[1].key : nullptr;
+  return *this;
+}
 
 }  // namespace qox::SDF

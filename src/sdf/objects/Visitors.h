@@ -1,7 +1,9 @@
-// Visitors that walk into containers. References are followed only by those that say so, and never by recursion.
+// Visitors that walk into containers. Those that follow references keep the ones still to see in a list: a chain may be
+// as long as the document.
 #pragma once
 
-#include <unordered_set>
+#include <set>
+#include <vector>
 
 #include "sdf/objects/Obj.h"
 
@@ -28,7 +30,82 @@ public:
   void Visit(Obj& value);
 
 private:
-  Indirect* m_owner;
+  Indirect* m_owner;  // null: nothing to do
+};
+
+// The indirect objects that a value refers to itself; none is loaded.
+class ExcludeVisitor : public ContainerVisitor {
+public:
+  explicit ExcludeVisitor(std::set<Obj*>& found) noexcept : m_found(found) {}
+  void VisitIndirect(Indirect& object) override;
+
+private:
+  std::set<Obj*>& m_found;
+};
+
+// Sees every indirect object that can be reached once, and what it holds, in the order of the references.
+class ReferenceFollower : public ContainerVisitor {
+public:
+  void VisitIndirect(Indirect& object) final;
+
+protected:
+  virtual bool Enter(Indirect& object) = 0;  // false: seen before, or not wanted
+  virtual void VisitValue(Indirect& object) { object.GetDirect()->Accept(*this); }
+
+private:
+  std::vector<Indirect*> m_waiting;  // the next one is the last
+  bool m_is_running = false;
+};
+
+// Whether a direct object can be reached.
+class FindDirectObjVisitor : public ReferenceFollower {
+public:
+  explicit FindDirectObjVisitor(const Obj& target) noexcept : m_target(&target) {}
+  bool HasFound() const noexcept { return m_found; }
+  void VisitObj(Obj& object) override { m_found |= &object == m_target; }
+  void VisitContainer(Obj& object) override { VisitObj(object); }
+
+protected:
+  bool Enter(Indirect& object) override { return m_seen.insert(&object).second; }
+
+private:
+  const Obj* m_target;
+  std::set<Obj*> m_seen;
+  bool m_found = false;
+};
+
+// The indirect objects that the data of a cache identifier was made from. Where the identifier says stop, a path ends.
+class DependencyVisitor : public ReferenceFollower {
+public:
+  DependencyVisitor(const CacheIdentifier& identifier, std::set<Obj*>& found) noexcept
+      : m_identifier(identifier), m_found(found) {}
+
+protected:
+  bool Enter(Indirect& object) override;
+  void VisitValue(Indirect& object) override;
+
+private:
+  const CacheIdentifier& m_identifier;
+  std::set<Obj*>& m_found;
+  std::set<Obj*> m_stops;
+  bool m_has_started = false;
+};
+
+// Frees an object and all that only it leads to, the innermost first.
+class DeletingDirtCleaner : public ReferenceFollower {
+public:
+  explicit DeletingDirtCleaner(DocImpl& doc) noexcept : m_doc(doc) {}
+  void Free(Indirect& object);
+
+protected:
+  bool Enter(Indirect& object) override;
+
+private:
+  std::set<Obj*> FindShared(const Indirect& start) const;
+
+  DocImpl& m_doc;
+  std::set<Obj*> m_seen;
+  std::vector<Indirect*> m_order;
 };
 
 }  // namespace qox::SDF

@@ -5,6 +5,7 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/VariantForms.h"
 
 namespace qox::SDF {
 
@@ -88,6 +89,36 @@ void FileStream::Write(Filters::FilterWriter& out, const WriteContext* context) 
   Filters::FilterReader reader(*data);
   out.WriteFilter(reader);
   out.WriteString("\nendstream");
+}
+
+void FileStream::ToVariant(WorkerVar& out, const VariantExport* flags) const {
+  out.MakeDict();
+  WorkerVar dict;
+  m_dict->ToVariant(dict, flags);
+  out.Put("dict", std::move(dict));
+  if (m_storage == e_memory) out.Put("data", ToHex(StringRef(m_data.get(), m_raw_length)));
+  out.Put(kFormKey, m_storage == e_memory ? "Fb" : m_storage == e_temp_file ? "Fr" : "F");
+  PutOffset(out, m_offset);
+  out.Put("gen_num", m_generation);
+  out.Put("obj", static_cast<double>(m_number));
+}
+
+void FileStream::FromVariant(const WorkerVar& value, DocImpl* doc) {
+  m_dict->FromVariant(value.Get("dict"), doc);
+  WorkerVar form = value.Get(kFormKey);
+  StringRef marks = form.GetStringRef();
+  m_storage = marks.Contains('b') ? e_memory : marks.Contains('r') ? e_temp_file : e_file;
+  m_data.reset();
+  m_raw_length = 0;
+  if (m_storage == e_memory) {
+    std::string data = FromHex(value.Get("data").GetStringRef());
+    m_raw_length = data.size();
+    m_data.reset(new unsigned char[data.size()]);
+    std::copy(data.begin(), data.end(), m_data.get());
+  }
+  m_offset = SDF::GetOffset(value);
+  m_generation = static_cast<uint16_t>(GetCount(value, "gen_num"));
+  m_number = static_cast<uint32_t>(GetCount(value, "obj"));
 }
 
 }  // namespace qox::SDF

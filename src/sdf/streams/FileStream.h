@@ -27,6 +27,8 @@ public:
   std::unique_ptr<Filters::Filter> GetDecodedStream(bool before_last_filter = false) const;
   void SetStreamData(const unsigned char* data, size_t size, std::unique_ptr<Filters::Filter> filter_chain);
 
+  void ToVariant(WorkerVar& out, const VariantExport* flags) const;
+  void FromVariant(const WorkerVar& value, DocImpl* doc);
   void Write(Filters::FilterWriter& out, const WriteContext* context) const;
 
   // Makes a new indirect stream, or gives new data to `update`. The data comes from the reader, when there is one, and

@@ -3,6 +3,7 @@
 #include "base/core/Exception.h"
 #include "io/streams/FilterRW.h"
 #include "sdf/doc/DocImpl.h"
+#include "sdf/objects/VariantForms.h"
 #include "sdf/objects/Visitors.h"
 
 namespace qox::SDF {
@@ -64,6 +65,46 @@ void Indirect::WriteXRefEntry(Filters::FilterWriter& out, uint64_t offset_base) 
   put(m_generation, 16);
   entry[17] = GetState() == e_free ? 'f' : 'n';
   out.WriteString(StringRef(entry, 20));
+}
+
+void Indirect::ToVariant(WorkerVar& out, const VariantExport* flags) const {
+  out.MakeDict();
+  out.Put("obj", static_cast<double>(m_number));
+  if (flags && flags->full_references) {
+    out.Put(kFormKey, "I");
+    out.Put("type", static_cast<int32_t>(GetState()));
+    out.Put("gen_num", static_cast<double>(m_generation));
+    PutOffset(out, m_location);
+  } else {
+    out.Put(kFormKey, "X");
+  }
+  if (!flags || !flags->include_direct || (IsFree() && m_number != 0)) return;
+  VariantExport inner = *flags;
+  inner.include_direct = false;
+  try {
+    WorkerVar direct;
+    GetDirect()->ToVariant(direct, &inner);
+    out.Put("direct", std::move(direct));
+  } catch (const Common::Exception&) {  // the reference alone says enough
+  }
+}
+
+// The object keeps its number, which is its place in the table.
+void Indirect::FromVariant(const WorkerVar& value, DocImpl* doc) {
+  WorkerVar form = value.Get(kFormKey);
+  StringRef marks = form.GetStringRef();
+  const bool is_entry = marks.Contains('I');
+  if (is_entry) {
+    SetState(static_cast<State>(value.Get("type").GetInt() & kStateMask));
+    m_location = SDF::GetOffset(value);
+    m_generation = static_cast<uint32_t>(GetCount(value, "gen_num"));
+  }
+  const bool is_value = marks.empty();
+  if (!doc || !(is_value || ((is_entry || marks.Contains('X')) && value.Contains("direct")))) return;
+  ObjHolder direct(CreateObjFromVariant(is_value ? value : value.Get("direct"), doc));
+  if (!direct) return;
+  SetDirect(direct.get());
+  direct.release();
 }
 
 DummyPage::DummyPage(DocImpl& doc, uint32_t number) : Indirect(doc, nullptr, 0, number, 0, e_dummy_page, true) {}

@@ -51,6 +51,9 @@ public:
   // What SetDirty does; `changed` is what was modified in this object, or null for all of it.
   void NoteDirty(bool dirty, Obj* changed);
 
+  void ToVariant(WorkerVar& out, const VariantExport* flags) const;
+  void FromVariant(const WorkerVar& value, DocImpl* doc);
+
   // The 20 bytes of a classic cross-reference entry; the base is taken off the position of an object in use.
   void WriteXRefEntry(Filters::FilterWriter& out, uint64_t offset_base = 0) const;
 

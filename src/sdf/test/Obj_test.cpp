@@ -5,8 +5,10 @@
 
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
+#include "base/values/WorkerVar.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
+#include "io/streams/XMLTextWriter.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Visitors.h"
 #include "sdf/streams/FileStream.h"
@@ -309,6 +311,76 @@ TEST(Str, TextThatLooksLikeAByteOrderMark) {
   for (const char16_t* text : {u"\u00FE\u00FFx", u"\u00FF\u00FEx", u"\u00EF\u00BB\u00BFx", u"caf\u00E9", u"a\u4E2D"}) {
     EXPECT_EQ(Str(UString(text)).GetAsPDFText(), UString(text));
   }
+}
+
+TEST(Obj, VariantsGiveTheSameObjectBack) {
+  SDFDoc doc;
+  Obj* page = doc.CreateIndirectDict();
+  Dict dict;
+  dict.PutNumber("|key", 2.5);
+  dict.PutCopy("Page", *page);
+  Obj* values = dict.PutArray("Values");
+  for (const char* name : {"Type", "|x", "", "\xE9"}) values->PushBackName(name);
+  for (StringRef text :
+       {StringRef("abc"), StringRef("|x"), StringRef(""), StringRef("\0\xFF\0z", 4), StringRef("|N|a")}) {
+    values->PushBackString(text);
+  }
+  values->PushBackBool(true);
+  values->PushBackNull();
+  WorkerVar variant;
+  dict.ToVariant(variant);
+  ObjHolder copy(CreateObjFromVariant(variant, &doc.GetImpl()));
+  EXPECT_EQ(Written(*copy), Written(dict));
+
+  ObjHolder options(CreateFromJSON(UString(u"{\"DPI\": 72.0, \"Names\": [\"|N|A\", \"b\"]}")));
+  EXPECT_EQ(Written(*options), "<</DPI 72/Names[/A (b)]>>");
+  EXPECT_EQ(CreateFromJSON(UString(u"{no JSON")), nullptr);
+}
+
+TEST(Obj, XmlDump) {
+  SDFDoc doc;
+  Obj* dict = doc.CreateIndirectDict();
+  dict->PutNumber("I", 2);
+  dict->PutNumber("F", 2.5);
+  dict->PutString("S", "a<b");
+  Obj* stream = FileStream::CreateIndirectHelper(doc, nullptr, "q Q", 3, nullptr, std::make_unique<Dict>(), nullptr);
+  dict->PutArray("A")->PushBackCopy(*stream);
+  stream->PutCopy("Back", *dict);
+  Filters::MemoryFilter memory(64, false);
+  Filters::FilterWriter writer(memory);
+  XMLTextWriter xml(writer, true, false);
+  std::set<const Obj*> active;
+  dict->WriteTree(xml, nullptr, active);
+  xml.EndAllElements();
+  writer.Flush();
+  std::string text(reinterpret_cast<char*>(memory.GetBuffer()), memory.Count());
+  std::erase(text, '\n');
+  EXPECT_EQ(text,
+            R"(<DICT><ARRAY KEY="A"><STREAM><INT VAL="3" KEY="Length" />)"
+            R"(<DATA ENCODING="ASCII" MODE="FILTERED">q Q</DATA></STREAM></ARRAY><FIXED VAL="2.500000" KEY="F" />)"
+            R"(<INT VAL="2" KEY="I" /><STRING ENCODING="HEX" KEY="S">613C62</STRING></DICT>)");
+}
+
+TEST(Visitors, FreeingSparesWhatOthersUse) {
+  SDFDoc doc;
+  Obj* page = doc.CreateIndirectDict();
+  Obj* font = doc.CreateIndirectDict();
+  Obj* descriptor = font->PutCopy("FontDescriptor", *doc.CreateIndirectDict());
+  Obj* encoding = font->PutCopy("Encoding", *doc.CreateIndirectDict());
+  Obj* differences = encoding->PutCopy("Differences", *doc.CreateIndirectArray());
+  descriptor->PutCopy("Font", *font);
+  page->PutCopy("Other", *encoding);
+  DeletingDirtCleaner(doc.GetImpl()).Free(static_cast<Indirect&>(*font));
+  EXPECT_TRUE(font->IsFree());
+  EXPECT_TRUE(descriptor->IsFree());
+  EXPECT_FALSE(encoding->IsFree());
+  EXPECT_FALSE(differences->IsFree());
+
+  auto* nested = static_cast<Array*>(differences->GetDirect());
+  FindDirectObjVisitor finder(*nested);
+  page->PutCopy("Back", *page);
+  page->Accept(finder);
+  EXPECT_TRUE(finder.HasFound());
 }
 
 }  // namespace

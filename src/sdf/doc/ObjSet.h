@@ -1,0 +1,16 @@
+// A document that no file belongs to: a place for option dictionaries and other objects on their own.
+#pragma once
+
+#include <string>
+
+#include "sdf/doc/SDFDoc.h"
+
+namespace qox::SDF {
+
+class ObjSet : public SDFDoc {
+public:
+  // The text of an option that is given as a string or as a name.
+  static std::string GetOptionString(const Obj* value);
+};
+
+}  // namespace qox::SDF

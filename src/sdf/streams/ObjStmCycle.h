@@ -1,0 +1,14 @@
+// Object streams whose own sizes lie in object streams again.
+#pragma once
+
+#include <set>
+
+#include "sdf/doc/DocImpl.h"
+
+namespace qox::SDF {
+
+// Whether reading `value`, the /N or /First of an object stream, needs that stream itself. `active` holds the streams
+// being looked at.
+bool IsObjStmSelfReferencing(const Obj& value, const Indirect& stream, DocImpl& doc, std::set<const Indirect*>& active);
+
+}  // namespace qox::SDF
