@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <random>
+#include <thread>
 
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
@@ -262,6 +263,38 @@ TEST(Doc, FreeMissingAndSwappedObjects) {
   EXPECT_TRUE(impl.GetObj(99)->IsNull());
   EXPECT_EQ(impl.GetObj(99)->GetObjNum(), 0u);
   EXPECT_EQ(ErrorOf([&] { impl.Swap(b->GetObjNum(), 99); }), "Swap operation failed.");
+}
+
+// Objects that know their number and refer to the next one; parsing the last one asks for itself.
+struct Loader : iObjLoader {
+  void GetObj(Indirect& object) override {
+    QOX_REQUIRE(object.GetNumber() != 50, "damaged");
+    auto* dict = new Dict;
+    dict->PutNumber("Number", object.GetNumber());
+    if (object.GetNumber() == 999) dict->PutBool("Own", object.IsNull());
+    object.SetDirect(dict);
+  }
+};
+
+TEST(Doc, ThreadsLoadTogether) {
+  SDFDoc doc;
+  DocImpl& impl = doc.GetImpl();
+  EXPECT_EQ(ErrorOf([&] { impl.AddObj(nullptr)->GetType(); }), "Document is not attached to a file");
+  impl.loader = std::make_unique<Loader>();
+  while (impl.xref.GetSize() < 1000) impl.AddObj(nullptr);
+  std::vector<std::thread> threads;
+  std::atomic<int> errors = 0;
+  for (int i = 0; i < 4; ++i) {
+    threads.emplace_back([&] {
+      for (uint32_t n = 1; n < 1000; ++n) {
+        std::string error = ErrorOf([&] { EXPECT_EQ(impl.GetObj(n)->FindObj("Number")->GetNumber(), n); });
+        if (!error.empty()) ++errors;
+      }
+    });
+  }
+  for (auto& thread : threads) thread.join();
+  EXPECT_EQ(errors, 4);  // a failed load is tried again
+  EXPECT_TRUE(impl.GetObj(999)->FindObj("Own")->GetBool());
 }
 
 TEST(Obj, EqualByValue) {
