@@ -24,7 +24,7 @@ void SetDefaultFlateCompressionLevel(int level) noexcept { g_default_level = lev
 int GetDefaultFlateCompressionLevel() noexcept { return g_default_level; }
 
 FlateDecode::FlateDecode(std::unique_ptr<Filter> source, bool raw)
-    : BufFilter(std::move(source), 4096, true), m_stream(std::make_unique<z_stream>()) {
+    : BufFilter(std::move(source), 32768, true), m_stream(std::make_unique<z_stream>()) {
   if (inflateInit2(m_stream.get(), WindowBits(raw)) != Z_OK) throw std::bad_alloc();
 }
 

@@ -1,0 +1,85 @@
+#include "FilterChain.h"
+
+#include <map>
+#include <sstream>
+
+#include "base/core/Exception.h"
+#include "io/codecs/Codecs.h"
+
+using namespace qox::Filters;
+
+namespace {
+
+using Attached = std::unique_ptr<Filter>;
+
+class Parameters {
+public:
+  explicit Parameters(const std::vector<int>& given) : m_given(given) {}
+  int operator()(size_t index, int usual) const { return index < m_given.size() ? m_given[index] : usual; }
+
+private:
+  const std::vector<int>& m_given;
+};
+
+using Maker = Attached (*)(Attached, const Parameters&);
+
+template <class T, class... Arguments>
+Attached Make(Attached attached, Arguments... arguments) {
+  return std::make_unique<T>(std::move(attached), arguments...);
+}
+
+const std::map<std::string, Maker> kDecoders = {
+    {"Flate", [](Attached a, const Parameters&) { return Make<FlateDecode>(std::move(a)); }},
+    {"raw", [](Attached a, const Parameters&) { return Make<FlateDecode>(std::move(a), true); }},
+    {"LZW", [](Attached a, const Parameters& p) { return Make<LZWDecode>(std::move(a), p(0, 1)); }},
+    {"RL", [](Attached a, const Parameters&) { return Make<RunLengthDecode>(std::move(a)); }},
+    {"A85", [](Attached a, const Parameters&) { return Make<ASCII85Decode>(std::move(a)); }},
+    {"AHx", [](Attached a, const Parameters&) { return Make<ASCIIHexDecode>(std::move(a)); }},
+    {"Brotli", [](Attached a, const Parameters&) { return Make<BrotliDecode>(std::move(a)); }},
+    {"LZMA", [](Attached a, const Parameters&) { return Make<LZMADecode>(std::move(a)); }},
+    {"custom", [](Attached a, const Parameters& p) { return Make<KavelloCustomDecryptFilter>(std::move(a), p(0, 0)); }},
+    // columns, colours, bits per component
+    {"png",
+     [](Attached a, const Parameters& p) { return Make<PNGPredictorDecode>(std::move(a), p(2, 8), p(1, 1), p(0, 1)); }},
+    {"tiff", [](Attached a,
+                const Parameters& p) { return Make<TIFFPredictorDecode>(std::move(a), p(2, 8), p(1, 1), p(0, 1)); }},
+    // columns, K, rows, end of line, byte align, end of block, black is 1, damaged rows
+    {"CCF",
+     [](Attached a, const Parameters& p) {
+       return Make<CCITTFaxDecode>(std::move(a), p(1, 0), p(3, 0), p(4, 0), p(0, 1728), p(2, 0), p(5, 1), p(6, 0),
+                                   p(7, 0));
+     }},
+};
+
+const std::map<std::string, Maker> kEncoders = {
+    {"Flate", [](Attached a, const Parameters& p) { return Make<FlateEncode>(std::move(a), p(0, -1)); }},
+    {"raw", [](Attached a, const Parameters& p) { return Make<FlateEncode>(std::move(a), p(0, -1), 4096, true); }},
+    {"GZIP", [](Attached a, const Parameters&) { return Make<GZIPEncode>(std::move(a)); }},
+    {"A85", [](Attached a, const Parameters& p) { return Make<ASCII85Encode>(std::move(a), p(0, 72)); }},
+    {"Base64", [](Attached a, const Parameters&) { return Make<Base64Encode>(std::move(a)); }},
+    {"png", [](Attached a, const Parameters& p) { return Make<PNGPredictorEncode>(std::move(a), p(0, 1)); }},
+    {"CCF", [](Attached a, const Parameters& p) { return Make<CCITTFaxEncode>(std::move(a), p(0, 1728)); }},
+};
+
+Attached MakeFilter(const std::map<std::string, Maker>& makers, const Stage& stage, Attached attached) {
+  const auto found = makers.find(stage.name);
+  if (found == makers.end()) QOX_FAIL("There is no \"%s\"", stage.name.c_str());
+  return found->second(std::move(attached), Parameters(stage.parameters));
+}
+
+}  // namespace
+
+std::vector<Stage> ParseStages(const std::string& text) {
+  std::vector<Stage> stages;
+  std::istringstream list(text);
+  for (std::string item; std::getline(list, item, ',');) {
+    std::istringstream parts(item);
+    Stage& stage = stages.emplace_back();
+    std::getline(parts, stage.name, ':');
+    for (std::string number; std::getline(parts, number, ':');) stage.parameters.push_back(std::stoi(number));
+  }
+  return stages;
+}
+
+Attached MakeDecoder(const Stage& stage, Attached source) { return MakeFilter(kDecoders, stage, std::move(source)); }
+Attached MakeEncoder(const Stage& stage, Attached sink) { return MakeFilter(kEncoders, stage, std::move(sink)); }
