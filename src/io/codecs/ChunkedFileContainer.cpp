@@ -89,12 +89,12 @@ StringRef ChunkedFileContainer::GetEntry(StringRef name) {
   Chunk& chunk = m_chunks[entry.chunk];
   if (chunk.packed.empty()) return {};
   if (!IsPacked(chunk.packed)) return Cut(Cut(chunk.packed, 1, UINT32_MAX), entry.offset, entry.length);
-  if (chunk.unpacked.empty()) Unpack(chunk);
+  if (chunk.unpacked.empty()) LoadChunk(chunk);
   return Cut({chunk.unpacked.data(), chunk.unpacked.size()}, entry.offset, entry.length);
 }
 
 // Only as far as entries reach: what a damaged chunk could grow to is not its affair.
-void ChunkedFileContainer::Unpack(Chunk& chunk) {
+void ChunkedFileContainer::LoadChunk(Chunk& chunk) {
   const StringRef data = Cut(chunk.packed, 1, UINT32_MAX);
   const auto decoder = MakeDecoder(chunk.packed[0], std::make_unique<ExtBufInputFilter>(data.Bytes(), data.size()));
   std::vector<unsigned char> unpacked;

@@ -45,7 +45,7 @@ private:
     std::vector<unsigned char> unpacked;
   };
 
-  static void Unpack(Chunk& chunk);
+  static void LoadChunk(Chunk& chunk);
 
   std::string m_names;
   std::unordered_map<std::string_view, Entry> m_entries;

@@ -64,6 +64,7 @@ private:
   bool m_ended = false;
 };
 
+// What the two encoders share.
 class DeflateFilter : public BufFilter {
 public:
   ~DeflateFilter() override;
@@ -143,7 +144,7 @@ private:
 // Filters rows of `columns` bytes with "Up". Only whole rows are written, the rest waits for more.
 class PNGPredictorEncode final : public WritingFilter {
 public:
-  PNGPredictorEncode(std::unique_ptr<Filter> sink, size_t columns);
+  PNGPredictorEncode(std::unique_ptr<Filter> sink, int columns);
   const char* GetName() const override { return "PNGPredictorEncode"; }
   void Flush() override;
 

@@ -103,7 +103,7 @@ GZIPEncode::GZIPEncode(std::unique_ptr<Filter> sink) : DeflateFilter(std::move(s
 
 GZIPEncode::~GZIPEncode() {
   try {
-    Finish();
+    if (m_attached) Finish();
   } catch (...) {  // whoever wants to know calls Finish
   }
 }

@@ -128,8 +128,8 @@ void TIFFPredictorDecode::UndoRow(unsigned char* row) {
   writer.Flush();
 }
 
-PNGPredictorEncode::PNGPredictorEncode(std::unique_ptr<Filter> sink, size_t columns)
-    : WritingFilter(std::move(sink), FillSize(columns)), m_prior(columns), m_filtered(columns) {}
+PNGPredictorEncode::PNGPredictorEncode(std::unique_ptr<Filter> sink, int columns)
+    : WritingFilter(std::move(sink), FillSize(RowSize(8, 1, columns))), m_prior(columns), m_filtered(columns) {}
 
 // Runs on whole rows: the buffer holds some, and Flush takes care of the rest.
 size_t PNGPredictorEncode::Process() {

@@ -28,7 +28,7 @@ TEST(Predictors, TIFFSamplesOfAnyWidth) {
 
 TEST(Predictors, EncodedRowsComeBack) {
   const std::string sample = Sample(700);
-  const std::string rows = Encode<PNGPredictorEncode>(sample + "rest", 50, size_t{7});
+  const std::string rows = Encode<PNGPredictorEncode>(sample + "rest", 50, 7);
   EXPECT_EQ(rows.size(), 800u);
   EXPECT_EQ(Decode<PNGPredictorDecode>(rows, 50, 8, 1, 7), sample);
 }
