@@ -40,7 +40,7 @@ void PositionedFilter::Reset() {
 void PositionedFilter::MoveTo(ptrdiff_t position, bool may_go_back) {
   const ptrdiff_t distance = position - m_pos;
   const ptrdiff_t behind = may_go_back ? mp_pos - mp_buf_begin : 0;
-  if (m_is_input && distance >= -behind && distance < static_cast<ptrdiff_t>(m_avail)) {
+  if (m_is_input && m_avail > 0 && distance >= -behind && distance < static_cast<ptrdiff_t>(m_avail)) {
     mp_pos += distance;
     m_avail = std::min(m_avail - distance, m_stream_length);
     m_count = 0;

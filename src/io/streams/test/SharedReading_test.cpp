@@ -78,11 +78,14 @@ TEST(MappedFile, SeeksWithinTheFile) {
   const std::string text = Pattern(50000);
   MappedFile file(folder.File("a", text));
   EXPECT_EQ(file.GetTotalSize(), text.size());
-  for (const size_t offset : {40000, 100, 0, 16384, 16383, 20000, 16400, 50000}) {
-    file.Seek(offset, Filter::e_begin);
-    unsigned char some[10];
-    const size_t n = FilterReader(file).Read(some, 10);  // stays in the window
-    EXPECT_EQ(std::string(some, some + n), text.substr(offset, 10)) << offset;
+  for (const bool file_changes : {false, true}) {
+    for (const size_t offset : {40000, 100, 0, 16384, 16383, 20000, 16400, 50000}) {
+      if (file_changes) file.Manager().UpdateFileSize();
+      file.Seek(offset, Filter::e_begin);
+      unsigned char some[10];
+      const size_t n = FilterReader(file).Read(some, 10);  // stays in the window
+      EXPECT_EQ(std::string(some, some + n), text.substr(offset, 10)) << offset;
+    }
   }
   EXPECT_THROW(file.Seek(1, Filter::e_end), Common::Exception);
   EXPECT_THROW(file.Seek(-1, Filter::e_begin), Common::Exception);
