@@ -5,6 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
+#include "io/images/ImageCodecs.h"
 
 using namespace qox::Filters;
 
@@ -48,6 +49,12 @@ const std::map<std::string, Maker> kDecoders = {
      [](Attached a, const Parameters& p) {
        return Make<CCITTFaxDecode>(std::move(a), p(1, 0), p(3, 0), p(4, 0), p(0, 1728), p(2, 0), p(5, 1), p(6, 0),
                                    p(7, 0));
+     }},
+    {"DCT", [](Attached a, const Parameters& p) { return Make<DCTDecode>(std::move(a), p(0, -1)); }},
+    // width, height
+    {"JBIG2",
+     [](Attached a, const Parameters& p) -> Attached {
+       return std::make_unique<JBIG2Decode>(std::move(a), nullptr, p(0, 1), p(1, 1));
      }},
 };
 
