@@ -35,9 +35,7 @@ CryptoFilter::CryptoFilter(std::unique_ptr<Filter> source, const unsigned char* 
   RC4Init(&m_cipher, key, key_size);
 }
 
-std::unique_ptr<Filter> CryptoFilter::CreateInputIterator() {
-  return std::unique_ptr<Filter>(new CryptoFilter(*this));
-}
+std::unique_ptr<Filter> CryptoFilter::CreateInputIterator() { return std::unique_ptr<Filter>(new CryptoFilter(*this)); }
 
 size_t CryptoFilter::Process() {
   const size_t n = m_reader.Read(mp_buf_begin, m_buf_size);

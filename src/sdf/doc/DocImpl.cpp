@@ -3,14 +3,19 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
+#include "base/sys/Settings.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/security/SecurityHandler.h"
 
 namespace qox::SDF {
 namespace {
 constexpr char kFile[] = "SDF/SDFDocImpl";
 }
 
-DocImpl::DocImpl(SDFDoc& owner) : m_owner(owner), m_missing(*this, nullptr, 0, 0, 0, Indirect::e_in_use, false) {
+DocImpl::DocImpl(SDFDoc& owner)
+    : disk_caching(Lumosa::GetSwitches().m_disk_caching),
+      m_owner(owner),
+      m_missing(*this, nullptr, 0, 0, 0, Indirect::e_in_use, false) {
   m_missing.SetDirect(&m_shared_null, false);
   m_shared_null.SetLink(&m_missing);
 }

@@ -9,17 +9,29 @@
 #include "sdf/CacheIdentifier.h"
 #include "sdf/doc/XRefTable.h"
 #include "sdf/objects/Objects.h"
+#include "sdf/read/PDFAComplianceImpl.h"
 #include "sdf/streams/Indirect.h"
+#include "sdf/streams/ScratchFile.h"
 
 namespace qox::SDF {
 
 class SDFDoc;
+class SecurityHandler;
 
 // Reads objects from the document's file.
 class iObjLoader {
 public:
   virtual ~iObjLoader() = default;
   virtual void GetObj(Indirect& object) = 0;  // parses the object and binds it with SetDirect
+  // The object as it stands in the file: a value of its own, whose strings were not decrypted one by one.
+  virtual std::unique_ptr<Obj> ReadStored(const Indirect& object) = 0;
+};
+
+// The encryption of the file as it is, and the one of the next save. Null: none.
+struct CryptState {
+  std::unique_ptr<SecurityHandler> loaded;
+  std::unique_ptr<SecurityHandler> writing;
+  bool encrypts_strings = true;  // off while objects go into object streams, which are encrypted as a whole
 };
 
 class DocImpl {
@@ -49,6 +61,11 @@ public:
   XRefTable xref;
   std::unique_ptr<Filters::Filter> source;  // the document's file; null for a document made in memory
   std::unique_ptr<iObjLoader> loader;
+  CryptState crypt;
+  bool writes_hex_strings = false;
+  bool disk_caching;  // data of new streams goes to the scratch file, not to memory
+  ScratchFile new_streams;
+  PDF::PDFA::PDFAComplianceImpl compliance;
 
 private:
   SDFDoc& m_owner;

@@ -1,5 +1,7 @@
 #include "sdf/doc/SDFDoc.h"
 
+#include "sdf/streams/FileStream.h"
+
 namespace qox::SDF {
 
 SDFDoc::SDFDoc() : m_impl(*this) {
@@ -8,5 +10,12 @@ SDFDoc::SDFDoc() : m_impl(*this) {
 
 Obj* SDFDoc::CreateIndirectArray(uint32_t capacity) { return m_impl.AddObj(new Array(capacity)); }
 Obj* SDFDoc::CreateIndirectDict() { return m_impl.AddObj(new Dict); }
+
+Obj* SDFDoc::CreateIndirectStream(const void* data, size_t size, std::unique_ptr<Filters::Filter> filter_chain) {
+  return FileStream::CreateIndirectHelper(*this, nullptr, data, size, std::move(filter_chain), nullptr, nullptr);
+}
+Obj* SDFDoc::CreateIndirectStream(Filters::FilterReader& data, std::unique_ptr<Filters::Filter> filter_chain) {
+  return FileStream::CreateIndirectHelper(*this, &data, nullptr, 0, std::move(filter_chain), nullptr, nullptr);
+}
 
 }  // namespace qox::SDF

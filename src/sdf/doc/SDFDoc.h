@@ -14,6 +14,9 @@ public:
   DocImpl& GetImpl() noexcept { return m_impl; }
   Obj* CreateIndirectArray(uint32_t capacity = 0);
   Obj* CreateIndirectDict();
+  // A stream with this data. The encoders of the chain, which may be null, compress it and give the stream its /Filter.
+  Obj* CreateIndirectStream(const void* data, size_t size, std::unique_ptr<Filters::Filter> filter_chain);
+  Obj* CreateIndirectStream(Filters::FilterReader& data, std::unique_ptr<Filters::Filter> filter_chain);
 
 private:
   DocImpl m_impl;

@@ -31,6 +31,7 @@ class XMLTextWriter;
 }  // namespace qox
 namespace qox::Filters {
 class Filter;
+class FilterReader;
 class FilterWriter;
 }  // namespace qox::Filters
 
@@ -49,6 +50,7 @@ class Null;
 class Number;
 class Obj;
 class ObjVisitor;
+class SaveJournal;
 class SDFDoc;
 class Str;
 
@@ -87,6 +89,7 @@ protected:
 };
 struct WriteContext {
   iNumberText* original_numbers = nullptr;  // when set, unchanged numbers keep their text
+  SaveJournal* journal = nullptr;           // learns where the data of streams was written
 };
 
 class alignas(16) Obj {

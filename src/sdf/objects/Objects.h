@@ -184,6 +184,9 @@ private:
   Head* m_entries = nullptr;
 };
 
+// With this /Length, whatever the dictionary has.
+void WriteStreamDict(Filters::FilterWriter& out, const Dict& dict, uint64_t length, const WriteContext* context);
+
 // The entry, when it is still where the iterator saw it last.
 inline const DictEntry* Dict::EntryAt(const DictIterator& position) const noexcept {
   if (!m_entries || position.m_index >= m_entries->size || !m_entries->capacity) return nullptr;

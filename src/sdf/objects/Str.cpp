@@ -1,8 +1,9 @@
 #include <cstring>
 
+#include "base/core/Exception.h"
 #include "base/text/UString.h"
 #include "base/text/Unicode.h"
-#include "sdf/objects/Objects.h"
+#include "sdf/doc/DocImpl.h"
 #include "sdf/objects/Pool.h"
 
 namespace qox::SDF {
@@ -35,6 +36,25 @@ void Str::Assign(const UString& text) {
     wide += static_cast<char>(unit);
   }
   Assign(StringRef(wide));
+}
+
+// The owner is read once more, and the string found in it by its place.
+std::vector<unsigned char> Obj::GetRawBuffer() const {
+  if (GetKind() != Kind::String) IllegalFunctionException("GetRawBuffer");
+  const Indirect* owner = GetIndirect();
+  if (!owner) {
+    Common::Throw("mp_ref_obj->IsIndirect()", 0, "SDF/Str", "qox::SDF::Str::GetRawBuffer",
+                  "The parent object is not indirect");
+  }
+  DocImpl& doc = owner->GetDocImpl();
+  QOX_REQUIRE(doc.loader, "Document is not attached to a file");
+  std::vector<DirectPathStep> path;
+  FindDirectPath(*this, path);
+  const std::unique_ptr<Obj> stored = doc.loader->ReadStored(*owner);
+  const Obj* string = FollowDirectPath(path, stored.get());
+  QOX_REQUIRE(string && string->IsString(), "The file has no such string");
+  const StringRef bytes = static_cast<const Str*>(string)->Bytes();
+  return {bytes.Bytes(), bytes.Bytes() + bytes.size()};
 }
 
 }  // namespace qox::SDF

@@ -2,6 +2,8 @@
 #include <cstring>
 
 #include "io/streams/FilterRW.h"
+#include "sdf/doc/DocImpl.h"
+#include "sdf/security/SecurityHandler.h"
 #include "sdf/streams/FileStream.h"
 #include "sdf/streams/Indirect.h"
 
@@ -44,6 +46,26 @@ void WriteLiteral(Filters::FilterWriter& out, StringRef bytes) {
   out.WriteUChar(')');
 }
 
+void WriteHexadecimal(Filters::FilterWriter& out, StringRef bytes) {
+  out.WriteUChar('<');
+  out.WriteHex(bytes.Bytes(), bytes.size());
+  out.WriteUChar('>');
+}
+
+// As the document's next save wants it; a string that belongs to no document is plain.
+void WriteString(Filters::FilterWriter& out, const Str& string) {
+  const Indirect* owner = string.GetIndirect();
+  const StringRef bytes = string.Bytes();
+  if (!owner) return WriteLiteral(out, bytes);
+  DocImpl& doc = owner->GetDocImpl();
+  if (doc.crypt.writing && doc.crypt.encrypts_strings) {
+    std::vector<unsigned char> encrypted(bytes.Bytes(), bytes.Bytes() + bytes.size());
+    doc.crypt.writing->EncryptString(encrypted, string.GetObjNum(), string.GetGenNum());
+    return WriteHexadecimal(out, StringRef(encrypted.data(), encrypted.size()));
+  }
+  doc.writes_hex_strings ? WriteHexadecimal(out, bytes) : WriteLiteral(out, bytes);
+}
+
 void WriteArray(Filters::FilterWriter& out, const Array& array, const WriteContext* context) {
   out.WriteUChar('[');
   for (uint32_t i = 0; i < array.Size(); ++i) {
@@ -53,17 +75,36 @@ void WriteArray(Filters::FilterWriter& out, const Array& array, const WriteConte
   out.WriteUChar(']');
 }
 
+void WriteEntry(Filters::FilterWriter& out, const Name& key, const Obj& value, const WriteContext* context) {
+  WriteName(out, key.c_str());
+  if (value.IsIndirect() || value.GetType() <= Obj::e_number) out.WriteUChar(' ');
+  value.Write(out, context);
+}
+
 void WriteDict(Filters::FilterWriter& out, const Dict& dict, const WriteContext* context) {
   out.WriteString("<<");
-  for (auto [key, value] : dict) {
-    WriteName(out, key->c_str());
-    if (value->IsIndirect() || value->GetType() <= Obj::e_number) out.WriteUChar(' ');
-    value->Write(out, context);
-  }
+  for (auto [key, value] : dict) WriteEntry(out, *key, *value, context);
   out.WriteString(">>");
 }
 
 }  // namespace
+
+void WriteStreamDict(Filters::FilterWriter& out, const Dict& dict, uint64_t length, const WriteContext* context) {
+  const StringRef length_key = "Length";
+  bool is_written = false;
+  auto write_length = [&] {
+    out.WriteString("/Length ");
+    out.WriteUInt64(length);
+    is_written = true;
+  };
+  out.WriteString("<<");
+  for (auto [key, value] : dict) {
+    if (!is_written && !(key->Text() < length_key)) write_length();
+    if (key->Text() != length_key) WriteEntry(out, *key, *value, context);
+  }
+  if (!is_written) write_length();
+  out.WriteString(">>");
+}
 
 void Obj::Write(Filters::FilterWriter& out, const WriteContext* context) const {
   switch (GetKind()) {
@@ -86,7 +127,7 @@ void Obj::Write(Filters::FilterWriter& out, const WriteContext* context) const {
       return out.WriteDouble(GetNumber());
     }
     case Kind::String:
-      return WriteLiteral(out, static_cast<const Str*>(this)->Bytes());
+      return WriteString(out, *static_cast<const Str*>(this));
     case Kind::Array:
       return WriteArray(out, *static_cast<const Array*>(this), context);
     case Kind::Dict:

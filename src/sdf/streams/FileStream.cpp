@@ -1,70 +1,147 @@
 #include "sdf/streams/FileStream.h"
 
+#include <cstring>
+
 #include "base/core/Exception.h"
+#include "io/streams/CountFilter.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/VariantForms.h"
+#include "sdf/save/SaveJournal.h"
+#include "sdf/security/SecurityHandler.h"
+#include "sdf/streams/StreamDecode.h"
+#include "sdf/streams/StreamLength.h"
 
 namespace qox::SDF {
+namespace {
+
+constexpr char kFile[] = "SDF/FileStream";
+constexpr char kEnd[] = "\nendstream";
+constexpr size_t kMostFilters = 100;  // each is a stack frame of the reader
+
+const Obj* ElementAt(const Obj* array, size_t index) {
+  return array && array->IsArray() && index < array->Size() ? array->GetAt(index) : nullptr;
+}
+
+// Whether the stream says itself that the document's encryption leaves it out.
+bool IsLeftPlain(const Dict& dict) {
+  const Obj* type = dict.FindObj(N::Type);
+  if (type && type->IsName(N::XRef)) return true;
+  const Obj* filter = dict.FindObj(N::Filter);
+  const Obj* parameters = dict.FindObj(N::DecodeParms);
+  if (filter && filter->IsArray()) {
+    filter = ElementAt(filter, 0);
+    parameters = ElementAt(parameters, 0);
+  }
+  if (!filter || !filter->IsName(N::Crypt)) return false;
+  const Obj* name = parameters && parameters->IsDict() ? parameters->FindObj(N::Name) : nullptr;
+  return !name || name->IsName(N::Identity);
+}
+
+uint64_t CountBytes(Filters::Filter& source) {
+  uint64_t count = 0;
+  for (size_t n; (n = source.Size()); source.Consume(n)) count += n;
+  return count;
+}
+
+// The decoders in the order in which a reader needs them: the encoder that writes last comes first.
+void PutFilterNames(Dict& dict, const Filters::Filter* chain, const Filters::Filter* output) {
+  if (chain == output) return dict.Erase(N::Filter);
+  if (chain->GetAttachedFilter() == output) {
+    dict.PutName(N::Filter, chain->GetDecodeName());
+    return;
+  }
+  Obj* names = dict.PutArray(N::Filter);
+  for (; chain != output; chain = chain->GetAttachedFilter()) names->InsertName(0, chain->GetDecodeName());
+}
+
+}  // namespace
 
 FileStream::FileStream(std::unique_ptr<Dict> dict, uint64_t offset, uint32_t number, uint16_t generation)
     : Obj(Kind::Stream), m_dict(std::move(dict)), m_offset(offset), m_number(number), m_generation(generation) {}
 
-uint64_t FileStream::GetRawStreamLength() const {
-  Obj* length = m_dict->FindObj(N::Length);
-  return length && length->IsNumber() && length->GetNumber() > 0 ? static_cast<uint64_t>(length->GetNumber()) : 0;
+// The handler, when it has to do with this stream.
+SecurityHandler* FileStream::HandlerFor(const std::unique_ptr<SecurityHandler>& handler) const {
+  if (!handler || IsLeftPlain(*m_dict)) return nullptr;
+  if (!handler->GetEncryptMetadata()) {
+    const Obj* type = m_dict->FindObj(N::Type);
+    if (type && type->IsName(N::Metadata)) {
+      const Obj* metadata = GetDoc()->GetImpl().GetRoot()->FindObj(N::Metadata);
+      if (metadata && metadata->GetIndirect() == GetIndirect()) return nullptr;
+    }
+  }
+  return handler.get();
 }
 
-std::unique_ptr<Filters::Filter> FileStream::GetRawStream(bool /*decrypt*/) const {
-  if (m_storage == e_memory) return std::make_unique<Filters::ExtBufInputFilter>(m_data.get(), m_raw_length);
+uint64_t FileStream::GetRawStreamLength() const {
+  if (m_storage == e_memory) return m_data->size();
+  if (uint64_t known = m_raw_length) return known;
+  const Obj* length = m_dict->FindObj(N::Length);
+  const double value = length && length->IsNumber() ? length->GetNumber() : 0;
+  const uint64_t claimed = value >= 1 && value < 0x1p63 ? static_cast<uint64_t>(value) : 0;
   SDFDoc* doc = GetDoc();
-  if (!doc) Common::Throw("d", 0, "SDF/FileStream", "qox::SDF::FileStream::GetRawStream", "Stm -> NULL doc");
-  auto source = doc->GetImpl().source->CreateInputIterator();
-  source->Seek(static_cast<ptrdiff_t>(m_offset), Filters::Filter::e_begin);
+  if (m_storage != e_file || !doc || !doc->GetImpl().source) return claimed;
+  return m_raw_length = FindStreamLength(*doc->GetImpl().source->CreateInputIterator(), m_offset, claimed);
+}
+
+std::unique_ptr<Filters::Filter> FileStream::GetRawStream(bool decrypt) const {
+  if (m_storage == e_memory) return std::make_unique<Filters::ExtSharedBufInputFilter>(m_data);
+  SDFDoc* doc = GetDoc();
+  if (!doc) Common::Throw("d", 0, kFile, "qox::SDF::FileStream::GetRawStream", "Stm -> NULL doc");
+  DocImpl& impl = doc->GetImpl();
+  std::unique_ptr<Filters::Filter> source;
+  if (m_storage == e_temp_file) {
+    source = impl.new_streams.ReadFrom(m_offset);
+  } else {
+    QOX_REQUIRE(impl.source, "Document is not attached to a file");
+    source = impl.source->CreateInputIterator();
+    source->Seek(static_cast<ptrdiff_t>(m_offset), Filters::Filter::e_begin);
+  }
   source->SetStreamLength(GetRawStreamLength());
-  return source;
+  if (!decrypt || m_storage != e_file) return source;
+  SecurityHandler* handler = HandlerFor(impl.crypt.loaded);
+  return handler ? handler->CreateDecryptFilter(std::move(source), m_number, m_generation) : std::move(source);
 }
 
 std::unique_ptr<Filters::Filter> FileStream::GetDecodedStream(bool before_last_filter) const {
-  QOX_REQUIRE(before_last_filter || !m_dict->FindObj(N::Filter), "Unknown stream filter");
-  return GetRawStream(true);
+  auto data = GetRawStream(true);
+  const Obj* filter = m_dict->FindObj(N::Filter);
+  const Obj* parameters = m_dict->FindObj(N::DecodeParms);
+  if (!filter || !filter->IsArray()) {
+    if (!filter || !filter->IsName() || before_last_filter) return data;
+    return StreamCreateDecodeFilter(*filter, parameters, std::move(data), this);
+  }
+  const size_t count = filter->Size() - (before_last_filter && filter->Size() ? 1 : 0);
+  QOX_REQUIRE(count <= kMostFilters, "The stream has too many filters");
+  for (size_t i = 0; i < count; ++i) {
+    data = StreamCreateDecodeFilter(*filter->GetAt(i), ElementAt(parameters, i), std::move(data), this);
+  }
+  return data;
 }
 
 void FileStream::SetStreamData(const unsigned char* data, size_t size, std::unique_ptr<Filters::Filter> filter_chain) {
   CreateIndirectHelper(*GetDoc(), nullptr, data, size, std::move(filter_chain), nullptr, GetIndirect());
 }
 
-// The decoders in the order in which a reader needs them: the encoder that writes last comes first.
-static void PutFilterNames(Dict& dict, Filters::Filter* chain) {
-  if (!chain) return dict.Erase(N::Filter);
-  if (!chain->GetAttachedFilter()) {
-    dict.PutName(N::Filter, chain->GetDecodeName());
-    return;
-  }
-  Obj* names = dict.PutArray(N::Filter);
-  for (; chain; chain = chain->GetAttachedFilter()) names->InsertName(0, chain->GetDecodeName());
-}
-
 Obj* FileStream::CreateIndirectHelper(SDFDoc& doc, Filters::FilterReader* reader, const void* data, size_t size,
                                       std::unique_ptr<Filters::Filter> filter_chain, std::unique_ptr<Dict> dict,
                                       Obj* update) {
-  constexpr char kFunction[] = "qox::SDF::FileStream::CreateIndirectHelper";
   if (update && !(update->IsStream() && update->IsIndirect())) {
-    Common::Throw("obj_to_update->IsStream() && obj_to_update->IsIndirect ()", 0, "SDF/FileStream", kFunction,
-                  "Wrong object type");
+    Common::Throw("obj_to_update->IsStream() && obj_to_update->IsIndirect ()", 0, kFile,
+                  "qox::SDF::FileStream::CreateIndirectHelper", "Wrong object type");
   }
-  if (!update) update = doc.GetImpl().AddObj(new FileStream(std::move(dict), 0, 0, 0));
-  auto& stream = static_cast<FileStream&>(*update->GetDirect());
-  PutFilterNames(*stream.m_dict, filter_chain.get());
-
-  auto memory = std::make_unique<Filters::MemoryFilter>(size, false);
-  Filters::MemoryFilter& output = *memory;
+  DocImpl& impl = doc.GetImpl();
+  std::unique_ptr<Filters::Filter> sink = impl.disk_caching ? impl.new_streams.Append() : nullptr;
+  Filters::MemoryFilter* memory = nullptr;
+  if (!sink) sink.reset(memory = new Filters::MemoryFilter(size, false));
+  Filters::Filter* output = sink.get();
+  const uint64_t start = output->Tell();
   if (filter_chain) {
-    filter_chain->GetSourceFilter()->AttachFilter(std::move(memory));
+    filter_chain->GetSourceFilter()->AttachFilter(std::move(sink));
   } else {
-    filter_chain = std::move(memory);
+    filter_chain = std::move(sink);
   }
   Filters::FilterWriter writer(*filter_chain);
   if (reader) {
@@ -73,22 +150,91 @@ Obj* FileStream::CreateIndirectHelper(SDFDoc& doc, Filters::FilterReader* reader
     writer.WriteBuffer(static_cast<const unsigned char*>(data), size);
   }
   writer.FlushAll();
+  const uint64_t length = output->Tell() - start;
+  RefPtr<RefCountedLargeBuffer> block;
+  if (memory) {
+    block = RefCountedLargeBuffer::Create(length);
+    std::memcpy(block->data(), memory->GetBuffer(), length);
+  }
 
-  stream.m_raw_length = output.Count();
-  stream.m_data.reset(new unsigned char[stream.m_raw_length]);
-  std::copy_n(output.GetBuffer(), stream.m_raw_length, stream.m_data.get());
-  stream.m_storage = e_memory;
-  stream.m_dict->PutNumber(N::Length, static_cast<double>(stream.m_raw_length));
+  if (!update) {
+    if (!dict) dict = std::make_unique<Dict>();
+    update = impl.AddObj(new FileStream(std::move(dict), 0, 0, 0));
+  }
+  auto& stream = static_cast<FileStream&>(*update->GetDirect());
+  stream.m_storage = memory ? e_memory : e_temp_file;
+  stream.m_data = std::move(block);
+  stream.m_offset = start;
+  stream.m_raw_length = length;
+  PutFilterNames(*stream.m_dict, filter_chain.get(), output);
+  stream.m_dict->PutNumber(N::Length, static_cast<double>(length));
+  update->SetDirty(true);
   return update;
 }
 
-void FileStream::Write(Filters::FilterWriter& out, const WriteContext* context) const {
-  m_dict->Obj::Write(out, context);
+// How the data is written, and its size then.
+struct FileStream::Output {
+  bool is_decrypted;
+  SecurityHandler* encryption;
+  uint64_t size;
+};
+
+FileStream::Output FileStream::PlanOutput() const {
+  SDFDoc* doc = GetDoc();
+  const uint64_t stored_size = GetRawStreamLength();
+  if (!doc) return {false, nullptr, stored_size};
+  const CryptState& crypt = doc->GetImpl().crypt;
+  SecurityHandler* stored = m_storage == e_file ? HandlerFor(crypt.loaded) : nullptr;
+  SecurityHandler* wanted = HandlerFor(crypt.writing);
+  // The same keys as before: the data can stay as it is.
+  if (stored && wanted && !wanted->IsModified() && m_number == GetObjNum() && m_generation == GetGenNum()) {
+    return {false, nullptr, stored_size};
+  }
+  // Where the cipher fills up the last block, only reading the data tells its size.
+  const bool has_padding = stored && stored->GetEncryptedSize(stored_size) != stored_size;
+  const uint64_t size = has_padding ? CountBytes(*GetRawStream(true)) : stored_size;
+  return {true, wanted, wanted ? wanted->GetEncryptedSize(size) : size};
+}
+
+static void WriteHead(Filters::FilterWriter& out, const Dict& dict, uint64_t size, const WriteContext* context) {
+  WriteStreamDict(out, dict, size, context);
   out.WriteString("\rstream\n");
-  auto data = GetRawStream(true);
+}
+
+void FileStream::Write(Filters::FilterWriter& out, const WriteContext* context) const {
+  const Output plan = PlanOutput();
+  WriteHead(out, *m_dict, plan.size, context);
+  if (context && context->journal) context->journal->Moved(*this, out.Tell(), plan.size);
+  auto data = GetRawStream(plan.is_decrypted);
+  if (plan.encryption) data = plan.encryption->CreateEncryptFilter(std::move(data), GetObjNum(), GetGenNum());
   Filters::FilterReader reader(*data);
-  out.WriteFilter(reader);
-  out.WriteString("\nendstream");
+  const uint64_t written = out.WriteFilter(reader);
+  QOX_REQUIRE(written == plan.size, "The data of a stream could not be read to its end");
+  out.WriteString(kEnd);
+}
+
+uint64_t FileStream::MeasureWrite(const WriteContext* context) const {
+  const uint64_t size = PlanOutput().size;
+  Filters::CountFilter counter;
+  Filters::FilterWriter out(counter);
+  WriteHead(out, *m_dict, size, context);
+  out.WriteString(kEnd);
+  return out.Count() + size;
+}
+
+void FileStream::MoveToFile(uint64_t offset, uint64_t size) {
+  m_storage = e_file;
+  m_offset = offset;
+  m_raw_length = size;
+  m_number = GetObjNum();
+  m_generation = GetGenNum();
+  m_data.reset();
+  Obj* length = m_dict->FindObj(N::Length);
+  if (length && length->IsNumber() && !length->IsIndirect()) {
+    length->SetNumberNoSetDirty(static_cast<double>(size));
+  } else {
+    m_dict->PutNumber(N::Length, static_cast<double>(size));
+  }
 }
 
 void FileStream::ToVariant(WorkerVar& out, const VariantExport* flags) const {
@@ -96,7 +242,7 @@ void FileStream::ToVariant(WorkerVar& out, const VariantExport* flags) const {
   WorkerVar dict;
   m_dict->ToVariant(dict, flags);
   out.Put("dict", std::move(dict));
-  if (m_storage == e_memory) out.Put("data", ToHex(StringRef(m_data.get(), m_raw_length)));
+  if (m_storage == e_memory) out.Put("data", ToHex(StringRef(m_data->data(), m_data->size())));
   out.Put(kFormKey, m_storage == e_memory ? "Fb" : m_storage == e_temp_file ? "Fr" : "F");
   PutOffset(out, m_offset);
   out.Put("gen_num", m_generation);
@@ -111,10 +257,9 @@ void FileStream::FromVariant(const WorkerVar& value, DocImpl* doc) {
   m_data.reset();
   m_raw_length = 0;
   if (m_storage == e_memory) {
-    std::string data = FromHex(value.Get("data").GetStringRef());
-    m_raw_length = data.size();
-    m_data.reset(new unsigned char[data.size()]);
-    std::copy(data.begin(), data.end(), m_data.get());
+    const std::string data = FromHex(value.Get("data").GetStringRef());
+    m_data = RefCountedLargeBuffer::Create(data.size());
+    std::memcpy(m_data->data(), data.data(), data.size());
   }
   m_offset = SDF::GetOffset(value);
   m_generation = static_cast<uint16_t>(GetCount(value, "gen_num"));

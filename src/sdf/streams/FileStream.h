@@ -1,14 +1,15 @@
-// A stream: a dictionary and data that lies in the document's file, in its temporary file or in memory.
+// A stream: a dictionary and data that lies in the document's file, in its scratch file or in memory.
 // A stream is always the value of an indirect object.
 #pragma once
 
+#include <atomic>
+
+#include "base/core/RefCountedBuffer.h"
 #include "sdf/objects/Objects.h"
 
-namespace qox::Filters {
-class FilterReader;
-}
-
 namespace qox::SDF {
+
+class SecurityHandler;
 
 class FileStream : public Obj {
 public:
@@ -22,27 +23,38 @@ public:
   uint64_t GetDataOffset() const noexcept { return m_offset; }
 
   bool IsNewStream() const noexcept { return m_storage != e_file; }
-  uint64_t GetRawStreamLength() const;
+  uint64_t GetRawStreamLength() const;  // of the data as it is stored, whatever /Length says
   std::unique_ptr<Filters::Filter> GetRawStream(bool decrypt) const;
   std::unique_ptr<Filters::Filter> GetDecodedStream(bool before_last_filter = false) const;
   void SetStreamData(const unsigned char* data, size_t size, std::unique_ptr<Filters::Filter> filter_chain);
 
   void ToVariant(WorkerVar& out, const VariantExport* flags) const;
   void FromVariant(const WorkerVar& value, DocImpl* doc);
+
+  // Encrypted as the document's next save wants it. The stream itself stays as it is; the journal of the context, if
+  // there is one, learns where the data lies.
   void Write(Filters::FilterWriter& out, const WriteContext* context) const;
+  uint64_t MeasureWrite(const WriteContext* context) const;  // the bytes that Write writes
+  // The data lies in the document's file now, as Write wrote it.
+  void MoveToFile(uint64_t offset, uint64_t size);
 
   // Makes a new indirect stream, or gives new data to `update`. The data comes from the reader, when there is one, and
-  // goes through the chain of encoders, which also gives the stream its /Filter.
+  // goes through the chain of encoders, which also gives the stream its /Filter. After a failure all is as before.
   static Obj* CreateIndirectHelper(SDFDoc& doc, Filters::FilterReader* reader, const void* data, size_t size,
                                    std::unique_ptr<Filters::Filter> filter_chain, std::unique_ptr<Dict> dict,
                                    Obj* update);
 
 private:
   friend class Obj;
+  struct Output;
+
+  SecurityHandler* HandlerFor(const std::unique_ptr<SecurityHandler>& handler) const;
+  Output PlanOutput() const;
+
   std::unique_ptr<Dict> m_dict;
   uint64_t m_offset;
-  mutable uint64_t m_raw_length = 0;        // of data in memory, or found by a scan; 0: not yet
-  std::unique_ptr<unsigned char[]> m_data;  // in memory
+  mutable std::atomic<uint64_t> m_raw_length = 0;  // 0: /Length tells, but in a file only if it is true
+  RefPtr<RefCountedLargeBuffer> m_data;            // in memory
   uint32_t m_number;
   uint16_t m_generation;
   Storage m_storage = e_file;

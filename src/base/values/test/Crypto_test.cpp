@@ -5,6 +5,7 @@
 
 #include "base/values/Aes.h"
 #include "base/values/AesEngine.h"
+#include "base/values/Md5.h"
 #include "base/values/Sha2.h"
 
 namespace qox {
@@ -66,6 +67,18 @@ TEST(Sha2, DigestsMessagesOfAllLengths) {
             "dbeba84165cdb61effa35b2b82df9b716d2c8a8d02f8494f721b59f472d8bf04");
   EXPECT_EQ(DigestOfDigests<64>(Sha512Init, Sha512Update, Sha512Final),
             "51f1c9c2cc0ebc52276a2377dea97cbb7fc58f2eb571e7e0d93e849a4e5c4c6e");
+}
+
+TEST(MD5, DigestsMessagesOfAllLengths) {
+  uint8_t message[300], digests[301 * 16];
+  for (int i = 0; i < 300; ++i) message[i] = static_cast<uint8_t>(i * 7);
+  for (size_t length = 0; length <= 300; ++length) {
+    MD5Context context;
+    MD5Update(&context, message, length / 3);
+    MD5Update(&context, message + length / 3, length - length / 3);
+    MD5Final(digests + length * 16, &context);
+  }
+  EXPECT_EQ(Fingerprint(Bytes(digests, std::end(digests))), "8d58ab13d6336954");
 }
 
 TEST(Aes, ModesAgreeWithOpenSsl) {

@@ -1,0 +1,29 @@
+#include "crypto/DigestAlgorithm.h"
+
+#include "base/core/Exception.h"
+
+namespace qox::Crypto::DigestAlgorithm {
+
+std::span<const uint32_t> GetOID(Type type) {
+  static constexpr uint32_t kSha1[] = {1, 3, 14, 3, 2, 26};
+  static constexpr uint32_t kSha256[] = {2, 16, 840, 1, 101, 3, 4, 2, 1};
+  static constexpr uint32_t kSha384[] = {2, 16, 840, 1, 101, 3, 4, 2, 2};
+  static constexpr uint32_t kSha512[] = {2, 16, 840, 1, 101, 3, 4, 2, 3};
+  static constexpr uint32_t kRipemd160[] = {1, 3, 36, 3, 2, 1};
+  switch (type) {
+    case e_sha1:
+      return kSha1;
+    case e_sha256:
+      return kSha256;
+    case e_sha384:
+      return kSha384;
+    case e_sha512:
+      return kSha512;
+    case e_ripemd160:
+      return kRipemd160;
+    default:
+      QOX_FAIL("unknown digest algorithm OID");
+  }
+}
+
+}  // namespace qox::Crypto::DigestAlgorithm

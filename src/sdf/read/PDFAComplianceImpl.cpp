@@ -1,0 +1,43 @@
+#include "sdf/read/PDFAComplianceImpl.h"
+
+#include <algorithm>
+
+#include "base/core/Exception.h"
+#include "sdf/objects/Obj.h"
+
+namespace qox::PDF::PDFA {
+
+void PDFAComplianceImpl::AddError(int32_t code, const SDF::Obj* object) {
+  if (object && object->GetIndirect()) return AddError(code, object->GetObjNum());
+  AddError(code);
+}
+
+void PDFAComplianceImpl::AddError(int32_t code, uint32_t object_number) {
+  Entry& entry = m_errors[code];
+  entry.is_flagged = true;
+  if (max_ref_objs == 0 || entry.objects.size() < max_ref_objs) entry.objects.insert(object_number);
+}
+
+bool PDFAComplianceImpl::IsErrorFlagged(int32_t code) const {
+  auto found = m_errors.find(code);
+  return found != m_errors.end() && found->second.is_flagged;
+}
+
+bool PDFAComplianceImpl::HasFlaggedErrors() const {
+  return std::any_of(m_errors.begin(), m_errors.end(), [](const auto& error) { return error.second.is_flagged; });
+}
+
+void PDFAComplianceImpl::ClearErrorFlags() {
+  for (auto& [code, entry] : m_errors) entry.is_flagged = false;
+}
+
+const std::set<uint32_t>& PDFAComplianceImpl::GetRefs(int32_t code) const {
+  auto itr = m_errors.find(code);
+  if (itr == m_errors.end()) {
+    Common::Throw("itr != _err.end()", 0, "PDF/PDFA/PDFA", "qox::PDF::PDFA::PDFAComplianceImpl::GetRefs",
+                  "Bad error id");
+  }
+  return itr->second.objects;
+}
+
+}  // namespace qox::PDF::PDFA

@@ -1,0 +1,36 @@
+// The conformance log of a document: codes of what it was found to violate while it was read and checked, and the
+// objects that each concerns.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <set>
+
+namespace qox::SDF {
+class Obj;
+}
+
+namespace qox::PDF::PDFA {
+
+class PDFAComplianceImpl {
+public:
+  size_t max_ref_objs = 10;  // object numbers kept for a code; 0: all
+
+  void AddError(int32_t code) { m_errors[code].is_flagged = true; }
+  void AddError(int32_t code, const SDF::Obj* object);  // null: none in particular
+  void AddError(int32_t code, uint32_t object_number);
+
+  bool IsErrorFlagged(int32_t code) const;
+  bool HasFlaggedErrors() const;
+  void ClearErrorFlags();  // the object numbers stay
+  const std::set<uint32_t>& GetRefs(int32_t code) const;
+
+private:
+  struct Entry {
+    std::set<uint32_t> objects;
+    bool is_flagged = false;
+  };
+  std::map<int32_t, Entry> m_errors;
+};
+
+}  // namespace qox::PDF::PDFA

@@ -1,0 +1,109 @@
+#include "sdf/streams/StreamDecode.h"
+
+#include <cmath>
+
+#include "base/core/Exception.h"
+#include "io/codecs/Codecs.h"
+
+namespace qox::SDF {
+namespace {
+
+using Source = std::unique_ptr<Filters::Filter>;
+
+constexpr char kFile[] = "SDF/Stream";
+constexpr char kFunction[] = "qox::SDF::StreamCreateDecodeFilter";
+
+int ToInt(const Obj& number) {
+  const double value = std::trunc(number.GetNumber());
+  QOX_REQUIRE(std::abs(value) <= INT32_MAX, "A parameter of a stream filter is out of range");
+  return static_cast<int>(value);
+}
+
+int GetInt(const Obj* parameters, Key key, int otherwise) {
+  const Obj* value = parameters ? parameters->FindObj(key) : nullptr;
+  return value ? ToInt(*value) : otherwise;
+}
+
+bool GetFlag(const Obj* parameters, Key key, bool otherwise) {
+  const Obj* value = parameters ? parameters->FindObj(key) : nullptr;
+  return value ? value->GetBool() : otherwise;
+}
+
+Source CreateFlate(Source source, const Obj* parameters, const Obj*) {
+  source = std::make_unique<Filters::FlateDecode>(std::move(source));
+  return parameters ? StreamCreatePredictorFilter(*parameters, std::move(source)) : std::move(source);
+}
+
+Source CreateLZW(Source source, const Obj* parameters, const Obj*) {
+  source = std::make_unique<Filters::LZWDecode>(std::move(source), GetInt(parameters, N::EarlyChange, 1));
+  return parameters ? StreamCreatePredictorFilter(*parameters, std::move(source)) : std::move(source);
+}
+
+// Where the parameters give the size of the image wrongly, its own dictionary helps.
+Source CreateFax(Source source, const Obj* parameters, const Obj* stream) {
+  auto get_size = [stream](Key key) {
+    const Obj* value = stream ? stream->FindObj(key) : nullptr;
+    return value && value->IsNumber() ? ToInt(*value) : INT32_MIN;
+  };
+  int columns = GetInt(parameters, N::Columns, 1728);
+  if (columns < 0) columns = std::max(columns, get_size(N::Width));
+  if (columns < 0) Common::Throw("Columns >= 0", 0, kFile, kFunction, "CCITTFaxDecode Columns is negative");
+  int rows = GetInt(parameters, N::Rows, 0);
+  if (parameters && parameters->FindObj(N::Rows)) rows = std::max(rows, get_size(N::Height));
+  return std::make_unique<Filters::CCITTFaxDecode>(
+      std::move(source), GetInt(parameters, N::K, 0), GetFlag(parameters, N::EndOfLine, false),
+      GetFlag(parameters, N::EncodedByteAlign, false), columns, rows, GetFlag(parameters, N::EndOfBlock, true),
+      GetFlag(parameters, N::BlackIs1, false), GetInt(parameters, N::DamagedRowsBeforeError, 0));
+}
+
+template <class Decoder>
+Source Create(Source source, const Obj*, const Obj*) {
+  return std::make_unique<Decoder>(std::move(source));
+}
+
+// Whether the data is encrypted was settled before it came here.
+Source PassOn(Source source, const Obj*, const Obj*) { return source; }
+
+constexpr struct {
+  std::string_view name, short_name;
+  Source (*create)(Source source, const Obj* parameters, const Obj* stream);
+} kDecoders[] = {
+    {"FlateDecode", "Fl", CreateFlate},
+    {"_qoxLZMA", "_qoxLZMA", Create<Filters::LZMADecode>},
+    {"ASCII85Decode", "A85", Create<Filters::ASCII85Decode>},
+    {"ASCIIHexDecode", "AHx", Create<Filters::ASCIIHexDecode>},
+    {"RunLengthDecode", "RL", Create<Filters::RunLengthDecode>},
+    {"CCITTFaxDecode", "CCF", CreateFax},
+    {"LZWDecode", "LZW", CreateLZW},
+    {"Crypt", "Crypt", PassOn},
+};
+
+}  // namespace
+
+std::unique_ptr<Filters::Filter> StreamCreateDecodeFilter(const Obj& name, const Obj* parameters,
+                                                          std::unique_ptr<Filters::Filter> source, const Obj* stream) {
+  const std::string_view text = name.GetName();
+  if (parameters && !parameters->IsDict()) parameters = nullptr;
+  for (const auto& decoder : kDecoders) {
+    if (text == decoder.name || text == decoder.short_name) {
+      return decoder.create(std::move(source), parameters, stream);
+    }
+  }
+  Common::Throw("false", 0, kFile, kFunction, "Unknown filter");
+}
+
+std::unique_ptr<Filters::Filter> StreamCreatePredictorFilter(const Obj& parameters,
+                                                             std::unique_ptr<Filters::Filter> filter) {
+  const int predictor = GetInt(&parameters, N::Predictor, 1);
+  if (predictor <= 1) return filter;
+  const int columns = GetInt(&parameters, N::Columns, 1);
+  const int colors = GetInt(&parameters, N::Colors, 1);
+  const int bits = GetInt(&parameters, N::BitsPerComponent, 8);
+  if (predictor == 2) return std::make_unique<Filters::TIFFPredictorDecode>(std::move(filter), bits, colors, columns);
+  if (predictor < 10 || predictor > 15) {
+    Common::Throw("false", 0, kFile, "qox::SDF::StreamCreatePredictorFilter", "Unknown predictor function.");
+  }
+  return std::make_unique<Filters::PNGPredictorDecode>(std::move(filter), bits, colors, columns);
+}
+
+}  // namespace qox::SDF

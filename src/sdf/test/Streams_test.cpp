@@ -1,0 +1,220 @@
+// Streams: where their data lies, how long it is, how it is decoded, written and encrypted.
+#include <gtest/gtest.h>
+
+#include "base/core/Exception.h"
+#include "io/codecs/test/Run.h"
+#include "io/streams/ExtBufInputFilter.h"
+#include "io/streams/test/TempFolder.h"
+#include "sdf/save/SaveJournal.h"
+#include "sdf/streams/FileStream.h"
+#include "sdf/test/TestDocument.h"
+
+namespace qox::SDF {
+namespace {
+
+using Filters::ReadAll;
+using Filters::Sample;
+
+const unsigned char* Bytes(const std::string& text) { return reinterpret_cast<const unsigned char*>(text.data()); }
+
+template <class Action>
+std::string ErrorOf(Action&& action) {
+  try {
+    action();
+  } catch (const Common::Exception& e) {
+    return e.GetMessage();
+  }
+  return "";
+}
+
+// One document is saved again and again, each time with another encryption, and read from the last output. Before each
+// save another one fails half-way.
+TEST(Streams, SurviveEverySaveAndAnotherProgramReadsThem) {
+  const Filters::TempFolder folder;
+  const std::string path = folder.Path("").ConvertToUtf8();
+  for (bool disk_caching : {false, true}) {
+    SDFDoc doc;
+    DocImpl& impl = doc.GetImpl();
+    impl.disk_caching = disk_caching;
+    Obj* trailer = impl.GetObj(0);
+    Obj* root = trailer->PutCopy("Root", *doc.CreateIndirectDict());
+    root->PutName("Type", "Catalog");
+    Obj* pages = root->PutCopy("Pages", *doc.CreateIndirectDict());
+    pages->PutName("Type", "Pages");
+    pages->PutNumber("Count", 1);
+    Obj* page = pages->PutArray("Kids")->PushBackCopy(*doc.CreateIndirectDict());
+    page->PutName("Type", "Page");
+    page->PutCopy("Parent", *pages);
+    page->PutRect("MediaBox", 0, 0, 100, 100);
+    page->PutString("Secret", "a string that is encrypted");
+    std::map<Obj*, std::string> streams;
+    for (size_t length : {0, 15, 16, 991, 992, 993, 1008, 1024, 5000, 200000}) {
+      const std::string data = std::to_string(length) + ':' + Sample(length);
+      Obj* stream = doc.CreateIndirectStream(data.data(), data.size(), nullptr);
+      Obj* packed = doc.CreateIndirectStream(data.data(), data.size(), std::make_unique<Filters::FlateEncode>(nullptr));
+      root->PutCopy("S" + std::to_string(length), *stream);
+      root->PutCopy("P" + std::to_string(length), *packed);
+      streams[stream] = streams[packed] = data;
+    }
+
+    int before = 0, saves = 0;
+    for (int version : {0, 1, 2, 4, 4, 5, 5, 0, 4, 1}) {
+      SCOPED_TRACE("encryption " + std::to_string(before) + " to " + std::to_string(version));
+      auto make_handler = [&]() -> std::unique_ptr<SecurityHandler> {
+        trailer->Erase("Encrypt");
+        if (!version) return nullptr;
+        auto handler = std::make_unique<TestEncryption>(version);
+        handler->FillTrailer(*trailer);
+        handler->SetModified(version != before);
+        return handler;
+      };
+      impl.crypt.writing = make_handler();
+      Filters::StdFile full_disk("/dev/full", Filters::StdFile::e_write_mode);
+      SaveJournal dropped;
+      EXPECT_EQ(ErrorOf([&] { WriteDocument(doc, full_disk, &dropped); }), "Error writing to the file");
+
+      const std::string next = path + (++saves % 2 ? "odd" : "even");  // the other one is being read
+      SaveJournal journal;
+      Filters::StdFile file(next.c_str(), Filters::StdFile::e_write_mode);
+      WriteDocument(doc, file, &journal);
+      ASSERT_EQ(std::system(("qpdf --check " + next + " > " + path + "log 2>&1").c_str()), 0) << folder.Contents("log");
+      ASSERT_EQ(std::system(
+                    ("qpdf --decrypt --object-streams=disable --stream-data=uncompress " + next + " " + path + "plain")
+                        .c_str()),
+                0);
+      const std::string plain = folder.Contents("plain");
+      EXPECT_NE(plain.find("a string that is encrypted"), std::string::npos);
+      for (const auto& [stream, data] : streams) EXPECT_NE(plain.find("stream\n" + data), std::string::npos);
+
+      impl.source = std::make_unique<Filters::StdFile>(next.c_str(), Filters::StdFile::e_read_mode);
+      journal.Commit();
+      impl.crypt.loaded = make_handler();
+      for (const auto& [stream, data] : streams) {
+        EXPECT_FALSE(stream->IsNewStream());
+        EXPECT_EQ(ReadAll(*stream->GetDecodedStream()), data);
+      }
+      before = version;
+    }
+  }
+}
+
+TEST(Streams, LengthIsMeasuredWhereTheDictionaryIsWrong) {
+  const std::string data("q 1 endstream 2\nendstream x Q\0\0", 31);
+  const struct {
+    const char* name;
+    std::string rest;  // behind the data
+    double length;     // /Length; negative: none
+    std::string expected;
+  } cases[] = {
+      {"right", "\r\nendstream\rendobj", 31, data},
+      {"right, and a comment", "% note\nendstream endobj", 31, data},
+      {"right, without the keyword", " 5 0 obj", 31, data},
+      {"too short", "\nendstream\nendobj", 7, data},
+      {"too long", "\r\nendstream % note\n\n endobj endstream endobj", 40, data},
+      {"beyond the file", "\rendstream\rendobj", 1e18, data},
+      {"none", "\n\nendstream\nendobj", -1, data + "\n"},
+      {"no line end", "endstream endobj", 0, data},
+      {"the end of the file is lost", "\nendstr", 0, "q 1 "},
+  };
+  for (const auto& c : cases) {
+    for (size_t before : {9, 65536 - 40}) {  // the keyword lies across blocks, too
+      SDFDoc doc;
+      const std::string file = std::string(before, 'x') + data + c.rest;
+      doc.GetImpl().source = std::make_unique<Filters::ExtBufInputFilter>(Bytes(file), file.size());
+      auto dict = std::make_unique<Dict>();
+      if (c.length >= 0) dict->PutNumber(N::Length, c.length);
+      Obj* stream = doc.GetImpl().AddObj(new FileStream(std::move(dict), before, 1, 0));
+      EXPECT_EQ(ReadAll(*stream->GetDecodedStream()), c.expected) << c.name;
+      EXPECT_EQ(stream->GetRawStreamLength(), c.expected.size()) << c.name;
+    }
+  }
+}
+
+TEST(Streams, AreDecodedByTheNamesOfTheirFilters) {
+  const std::string rows =
+      "\x02"
+      "abc"
+      "\x02\x01\x01\x01";  // PNG rows of three bytes, the second as a difference
+  const std::string flate = Filters::Encode<Filters::FlateEncode>(rows, 4096);
+  const struct {
+    std::string data;
+    const char* dictionary;
+    const char* expected;  // or the error
+  } cases[] = {
+      {"616263>", "{'Filter': '|N|AHx'}", "abc"},
+      {flate, "{'Filter': '|N|Fl', 'DecodeParms': {'Predictor': 12.9, 'Columns': 3}}", "abcbcd"},
+      {flate, "{'Filter': ['|N|FlateDecode'], 'DecodeParms': [{'Predictor': 15, 'Columns': 3}]}", "abcbcd"},
+      {flate, "{'Filter': ['|N|FlateDecode'], 'DecodeParms': {'Predictor': 15}}", rows.c_str()},
+      {flate, "{'Filter': '|N|FlateDecode', 'DecodeParms': {'Predictor': 3}}", "Unknown predictor function."},
+      {flate, "{'Filter': '|N|Fl', 'DecodeParms': {'Predictor': 12, 'Columns': 1e300}}",
+       "A parameter of a stream filter is out of range"},
+      {"616263>", "{'Filter': ['|N|Crypt', '|N|ASCIIHexDecode'], 'DecodeParms': [null]}", "abc"},
+      {"abc", "{'Filter': '|N|flatedecode'}", "Unknown filter"},
+      {"abc", "{'Filter': '|N|CCF', 'DecodeParms': {'Columns': -1}}", "CCITTFaxDecode Columns is negative"},
+  };
+  SDFDoc doc;
+  for (const auto& c : cases) {
+    std::string json = c.dictionary;
+    std::replace(json.begin(), json.end(), '\'', '"');
+    std::unique_ptr<Dict> dict(static_cast<Dict*>(CreateFromJSON(UString(StringRef(json)))));
+    ASSERT_TRUE(dict) << json;
+    Obj* stream = doc.CreateIndirectStream(c.data.data(), c.data.size(), nullptr);
+    for (auto [key, value] : *dict) stream->PutCopy(*key, *value);
+    std::string result;
+    std::string error = ErrorOf([&] { result = ReadAll(*stream->GetDecodedStream()); });
+    EXPECT_EQ(result + error, c.expected) << json;
+  }
+}
+
+TEST(Streams, NewDataReplacesTheOldOnlyWhenItIsComplete) {
+  for (bool disk_caching : {false, true}) {
+    SDFDoc doc;
+    doc.GetImpl().disk_caching = disk_caching;
+    auto chain = std::make_unique<Filters::FlateEncode>(std::make_unique<Filters::ASCII85Encode>(nullptr));
+    Obj* stream = doc.CreateIndirectStream("first", 5, std::move(chain));
+    EXPECT_TRUE(stream->FindObj("Filter")->GetAt(0)->IsName("ASCII85Decode"));
+    EXPECT_TRUE(stream->FindObj("Filter")->GetAt(1)->IsName("FlateDecode"));
+    EXPECT_EQ(ReadAll(*stream->GetDecodedStream(true)).substr(0, 1), "x");
+
+    struct Failing : Filters::SmallSource {
+      using SmallSource::SmallSource;
+      size_t Process() override {
+        size_t n = SmallSource::Process();
+        QOX_REQUIRE(n, "damaged source");
+        return n;
+      }
+    } failing("second", 2);
+    Filters::FilterReader reader(failing);
+    EXPECT_EQ(ErrorOf([&] { FileStream::CreateIndirectHelper(doc, &reader, nullptr, 0, nullptr, nullptr, stream); }),
+              "damaged source");
+    EXPECT_EQ(ReadAll(*stream->GetDecodedStream()), "first");
+
+    auto old_data = stream->GetDecodedStream();  // stays readable while its stream gets other data made of it
+    Filters::FilterReader old_reader(*old_data);
+    FileStream::CreateIndirectHelper(doc, &old_reader, nullptr, 0, nullptr, nullptr, stream);
+    EXPECT_EQ(stream->FindObj("Filter"), nullptr);
+    EXPECT_EQ(ReadAll(*stream->GetDecodedStream()), "first");
+  }
+}
+
+// What a parser without keys would find.
+struct StoredObjects : iObjLoader {
+  void GetObj(Indirect&) override {}
+  std::unique_ptr<Obj> ReadStored(const Indirect&) override {
+    auto dict = std::make_unique<Dict>();
+    dict->PutArray("Kids")->PushBackString("stored");
+    return dict;
+  }
+};
+
+TEST(Str, RawBytesAreThoseOfTheFile) {
+  SDFDoc doc;
+  Obj* string = doc.CreateIndirectDict()->PutArray("Kids")->PushBackString("decrypted");
+  doc.GetImpl().loader = std::make_unique<StoredObjects>();
+  const auto raw = string->GetRawBuffer();
+  EXPECT_EQ(std::string(raw.begin(), raw.end()), "stored");
+  EXPECT_EQ(ErrorOf([] { Str("x").GetRawBuffer(); }), "The parent object is not indirect");
+}
+
+}  // namespace
+}  // namespace qox::SDF
