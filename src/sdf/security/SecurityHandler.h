@@ -11,7 +11,11 @@ namespace qox::SDF {
 
 class SecurityHandler {
 public:
+  explicit SecurityHandler(uint32_t algorithm) noexcept : m_algorithm(algorithm) {}
   virtual ~SecurityHandler() = default;
+
+  // The /V of the encryption dictionary. From 4 on, streams may name a crypt filter of their own.
+  uint32_t GetEncryptionAlgorithmID() const noexcept { return m_algorithm; }
 
   // Input filters that deliver the data of the source encrypted or decrypted.
   virtual std::unique_ptr<Filters::Filter> CreateEncryptFilter(std::unique_ptr<Filters::Filter> source, uint32_t number,
@@ -28,6 +32,9 @@ public:
   // Whether the settings changed since the last save, so that other keys may be in use.
   bool IsModified() const noexcept { return m_modified; }
   void SetModified(bool modified) noexcept { m_modified = modified; }
+
+protected:
+  uint32_t m_algorithm;
 
 private:
   bool m_modified = false;

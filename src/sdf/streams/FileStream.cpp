@@ -25,10 +25,8 @@ const Obj* ElementAt(const Obj* array, size_t index) {
   return array && array->IsArray() && index < array->Size() ? array->GetAt(index) : nullptr;
 }
 
-// Whether the stream says itself that the document's encryption leaves it out.
-bool IsLeftPlain(const Dict& dict) {
-  const Obj* type = dict.FindObj(N::Type);
-  if (type && type->IsName(N::XRef)) return true;
+// Whether the stream's own crypt filter is the one that does nothing.
+bool HasIdentityFilter(const Dict& dict) {
   const Obj* filter = dict.FindObj(N::Filter);
   const Obj* parameters = dict.FindObj(N::DecodeParms);
   if (filter && filter->IsArray()) {
@@ -64,13 +62,14 @@ FileStream::FileStream(std::unique_ptr<Dict> dict, uint64_t offset, uint32_t num
 
 // The handler, when it has to do with this stream.
 SecurityHandler* FileStream::HandlerFor(const std::unique_ptr<SecurityHandler>& handler) const {
-  if (!handler || IsLeftPlain(*m_dict)) return nullptr;
-  if (!handler->GetEncryptMetadata()) {
-    const Obj* type = m_dict->FindObj(N::Type);
-    if (type && type->IsName(N::Metadata)) {
-      const Obj* metadata = GetDoc()->GetImpl().GetRoot()->FindObj(N::Metadata);
-      if (metadata && metadata->GetIndirect() == GetIndirect()) return nullptr;
-    }
+  if (!handler) return nullptr;
+  const Obj* type = m_dict->FindObj(N::Type);
+  if (type && type->IsName(N::XRef)) return nullptr;
+  if (handler->GetEncryptionAlgorithmID() < 4) return handler.get();
+  if (HasIdentityFilter(*m_dict)) return nullptr;
+  if (type && type->IsName(N::Metadata) && !handler->GetEncryptMetadata()) {
+    const Obj* metadata = GetDoc()->GetImpl().GetRoot()->FindObj(N::Metadata);
+    if (metadata && metadata->GetIndirect() == GetIndirect()) return nullptr;
   }
   return handler.get();
 }

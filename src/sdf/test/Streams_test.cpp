@@ -3,6 +3,7 @@
 
 #include "base/core/Exception.h"
 #include "io/codecs/test/Run.h"
+#include "io/streams/CountFilter.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/test/TempFolder.h"
 #include "sdf/save/SaveJournal.h"
@@ -56,6 +57,12 @@ TEST(Streams, SurviveEverySaveAndAnotherProgramReadsThem) {
       root->PutCopy("P" + std::to_string(length), *packed);
       streams[stream] = streams[packed] = data;
     }
+    const std::string plain_data = "never encrypted, where the version allows it";
+    Obj* plain_stream = doc.CreateIndirectStream(plain_data.data(), plain_data.size(), nullptr);
+    root->PutCopy("Plain", *plain_stream);
+    plain_stream->PutArray("Filter")->PushBackName("Crypt");
+    plain_stream->PutArray("DecodeParms")->PushBackDict()->PutName("Name", "Identity");
+    streams[plain_stream] = plain_data;
 
     int before = 0, saves = 0;
     for (int version : {0, 1, 2, 4, 4, 5, 5, 0, 4, 1}) {
@@ -74,6 +81,13 @@ TEST(Streams, SurviveEverySaveAndAnotherProgramReadsThem) {
       EXPECT_EQ(ErrorOf([&] { WriteDocument(doc, full_disk, &dropped); }), "Error writing to the file");
 
       const std::string next = path + (++saves % 2 ? "odd" : "even");  // the other one is being read
+      for (const auto& [stream, data] : streams) {
+        Filters::CountFilter counter;
+        Filters::FilterWriter writer(counter);
+        const auto& value = static_cast<const FileStream&>(*stream->GetDirect());
+        value.Write(writer, nullptr);
+        EXPECT_EQ(value.MeasureWrite(nullptr), writer.Count());
+      }
       SaveJournal journal;
       Filters::StdFile file(next.c_str(), Filters::StdFile::e_write_mode);
       WriteDocument(doc, file, &journal);
@@ -83,6 +97,8 @@ TEST(Streams, SurviveEverySaveAndAnotherProgramReadsThem) {
                         .c_str()),
                 0);
       const std::string plain = folder.Contents("plain");
+      EXPECT_EQ(folder.Contents(saves % 2 ? "odd" : "even").find(plain_data) != std::string::npos,
+                version == 0 || version >= 4);
       EXPECT_NE(plain.find("a string that is encrypted"), std::string::npos);
       for (const auto& [stream, data] : streams) EXPECT_NE(plain.find("stream\n" + data), std::string::npos);
 

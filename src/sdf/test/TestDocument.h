@@ -16,7 +16,7 @@ namespace qox::SDF {
 // Documents that open without a password. Version 1: RC4 of 40 bits; 2: RC4 of 128; 4 and 5: AES of 128 and 256.
 class TestEncryption : public SecurityHandler {
 public:
-  explicit TestEncryption(int version) : m_version(version) {}
+  explicit TestEncryption(int version) : SecurityHandler(version), m_version(version) {}
 
   void FillTrailer(Obj& trailer) {
     const std::string id = "0123456789abcdef", owner(48, 'o');
