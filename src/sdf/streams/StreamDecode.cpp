@@ -4,6 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
+#include "io/images/ImageCodecs.h"
 
 namespace qox::SDF {
 namespace {
@@ -56,6 +57,29 @@ Source CreateFax(Source source, const Obj* parameters, const Obj* stream) {
       GetFlag(parameters, N::BlackIs1, false), GetInt(parameters, N::DamagedRowsBeforeError, 0));
 }
 
+Source CreateDCT(Source source, const Obj* parameters, const Obj*) {
+  return std::make_unique<Filters::DCTDecode>(std::move(source), GetInt(parameters, N::ColorTransform, -1));
+}
+
+bool HasFilter(const Obj& stream, N name) {
+  bool found = false;
+  ForEachInArrayOrSingle(stream, N::Filter, [&](const Obj* filter, size_t) { found |= filter->IsName(name); });
+  return found;
+}
+
+// The shared segments are no image of their own: if they were, they could lead back to this one without end.
+Source CreateJBIG2(Source source, const Obj* parameters, const Obj* stream) {
+  const Obj* globals = parameters ? parameters->FindObj(N::JBIG2Globals) : nullptr;
+  Source segments;
+  if (globals && globals->IsStream()) {
+    QOX_REQUIRE(!HasFilter(*globals, N::JBIG2Decode), "The globals of a JBIG2 image are an image themselves");
+    segments = globals->GetDecodedStream();
+  }
+  return std::make_unique<Filters::JBIG2Decode>(std::move(source), std::move(segments),
+                                                std::max(GetInt(stream, N::Width, 0), 0),
+                                                std::max(GetInt(stream, N::Height, 0), 0));
+}
+
 template <class Decoder>
 Source Create(Source source, const Obj*, const Obj*) {
   return std::make_unique<Decoder>(std::move(source));
@@ -73,8 +97,10 @@ constexpr struct {
     {"ASCII85Decode", "A85", Create<Filters::ASCII85Decode>},
     {"ASCIIHexDecode", "AHx", Create<Filters::ASCIIHexDecode>},
     {"RunLengthDecode", "RL", Create<Filters::RunLengthDecode>},
+    {"DCTDecode", "DCT", CreateDCT},
     {"CCITTFaxDecode", "CCF", CreateFax},
     {"LZWDecode", "LZW", CreateLZW},
+    {"JBIG2Decode", "JBIG2Decode", CreateJBIG2},
     {"Crypt", "Crypt", PassOn},
 };
 

@@ -133,6 +133,9 @@ TEST(Obj, PdfSyntax) {
   EXPECT_EQ(std::count(text.begin(), text.end(), '\n'), 2);
   EXPECT_NE(text.find("51\n52 "), text.npos);
   EXPECT_NE(text.find("101\n102 "), text.npos);
+  SDFDoc doc;
+  doc.GetImpl().writes_hex_strings = true;
+  EXPECT_EQ(Written(*doc.GetImpl().AddObj(new Str("\xFF("))->GetDirect()), "<FF28>");
 }
 
 // Against a map that does the same: insertion, removal, renaming and iteration over many blocks.

@@ -182,6 +182,14 @@ TEST(Streams, AreDecodedByTheNamesOfTheirFilters) {
   }
 }
 
+TEST(Streams, GlobalsThatAreTheImageItself) {
+  SDFDoc doc;
+  Obj* stream = doc.CreateIndirectStream("data", 4, nullptr);
+  stream->PutName("Filter", "JBIG2Decode");
+  stream->PutDict("DecodeParms")->PutCopy("JBIG2Globals", *stream);
+  EXPECT_EQ(ErrorOf([&] { stream->GetDecodedStream(); }), "The globals of a JBIG2 image are an image themselves");
+}
+
 TEST(Streams, NewDataReplacesTheOldOnlyWhenItIsComplete) {
   for (bool disk_caching : {false, true}) {
     SDFDoc doc;
