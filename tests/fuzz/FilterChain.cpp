@@ -51,6 +51,11 @@ const std::map<std::string, Maker> kDecoders = {
                                    p(7, 0));
      }},
     {"DCT", [](Attached a, const Parameters& p) { return Make<DCTDecode>(std::move(a), p(0, -1)); }},
+    // components, with alpha, bits per component, widen
+    {"JPX",
+     [](Attached a, const Parameters& p) {
+       return Make<JPXDecode>(std::move(a), p(0, -1), p(1, 0) != 0, p(2, 8), p(3, 0) != 0);
+     }},
     // width, height
     {"JBIG2",
      [](Attached a, const Parameters& p) -> Attached {

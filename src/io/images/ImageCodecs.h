@@ -56,6 +56,53 @@ private:
   bool m_finished = false;
 };
 
+// JPEG 2000: bare codestreams, JP2, JPX and Motion JPEG 2000 files (their first picture).
+//
+// Asked for the number of components that the data have, it delivers them as they are; asked for 3, for none (-1) or
+// for more than there are, it delivers the picture as sRGB. Data damaged behind the headers end early.
+class JPXDecode final : public BufFilter {
+public:
+  enum ColorKind {
+    e_other = 0,  // a file whose colours are none of these
+    e_cmyk = 1,
+    e_rgb = 2,
+    e_gray = 3,
+    e_single = 4,      // one component that stands for several, as with a palette
+    e_codestream = 5,  // no file around the codestream, so that nobody knows
+    e_unstated = 6,
+  };
+  struct ImageProperties {
+    uint32_t width;
+    uint32_t height;
+    uint32_t num_components;  // of the codestream
+    uint32_t num_colors;      // of the colour space that the file states, else 0
+    uint32_t precision;
+    ColorKind color_kind;
+  };
+
+  // `with_alpha` adds a fourth component to the sRGB picture. The data's own components come with `bits_per_component`
+  // (at most 8), a byte each; `widen` spreads them over the whole range of a byte.
+  explicit JPXDecode(std::unique_ptr<Filter> source, int num_components = -1, bool with_alpha = false,
+                     int bits_per_component = 8, bool widen = false);
+  ~JPXDecode() override;
+  const char* GetName() const override { return "JPXDecode"; }
+  void Flush() override {}
+
+  // Reads the headers of the data that begin `offset` bytes on. False when they are damaged.
+  static bool GetImagePropertiesWithOffset(Filter& filter, size_t offset, ImageProperties& properties);
+
+private:
+  class Rows;
+  class ComponentRows;
+  class PictureRows;
+
+  size_t Process() override;
+
+  MemoryFilter m_data;
+  std::unique_ptr<Rows> m_rows;
+  bool m_finished = false;
+};
+
 // JBIG2 as embedded in PDF: the first page, cut or filled up with white to the size given, 0 is black. Damaged data
 // raise on the first read.
 class JBIG2Decode final : public StridedExtBufFilter {
@@ -143,6 +190,16 @@ void JPEGCompress(Filter& output, FilterReader& source, uint32_t height, uint32_
                   int color_kind, int quality = -1, double resolution = 0, bool progressive = false);
 
 }  // namespace JPEG
+
+namespace JPX {
+
+enum ColorKind { e_gray = 0, e_rgb = 2, e_cmyk = 4 };  // 1 and 3 are the same as 0 and 2; others state no colour
+
+// Rows of 8-bit samples to a file in memory: JP2, or JPX when `jp2` is not set.
+std::unique_ptr<MemoryFilter> JPXEncode(FilterReader& source, uint32_t width, uint32_t height, size_t row_bytes,
+                                        int color_kind, uint32_t num_components, bool jp2);
+
+}  // namespace JPX
 
 namespace PNG {
 
