@@ -100,6 +100,14 @@ int FilterReader::SkipWhile(const bool (&skip)[256]) {
   return -1;
 }
 
+void FilterReader::AppendUntil(const bool (&stop)[256], std::string& out) {
+  do {
+    const unsigned char* from = m_cur;
+    while (m_cur != m_end && !stop[*m_cur]) ++m_cur;
+    out.append(reinterpret_cast<const char*>(from), m_cur - from);
+  } while (m_cur == m_end && Refill());
+}
+
 size_t FilterReader::TotalFilterSize() {
   Filter* filt = m_filter;
   QOX_REQUIRE(filt->CanSeek(), "Need a seekable filter");

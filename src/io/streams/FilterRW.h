@@ -44,6 +44,7 @@ public:
   bool ReadFromWindow(unsigned char* buffer, size_t n);  // all n bytes or none
   const unsigned char* PeekWindow(size_t n);             // null when the window holds fewer
   int SkipWhile(const bool (&skip)[256]);                // the first byte that stays, not consumed, or -1
+  void AppendUntil(const bool (&stop)[256], std::string& out);  // all bytes before the next one of the set
   size_t TotalFilterSize();
 };
 

@@ -5,6 +5,7 @@
 #include "base/core/Exception.h"
 #include "base/sys/Settings.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/read/XRefRebuilder.h"
 #include "sdf/security/SecurityHandler.h"
 
 namespace qox::SDF {
@@ -20,7 +21,14 @@ DocImpl::DocImpl(SDFDoc& owner)
   m_shared_null.SetLink(&m_missing);
 }
 
-DocImpl::~DocImpl() { xref.Clear(); }
+// The readers may still hold references into the table.
+DocImpl::~DocImpl() {
+  rebuilder.reset();
+  loader.reset();
+  xref.Clear();
+}
+
+bool DocImpl::SetUpSecurity() { return !(*xref.GetEntry(0))->FindObj(N::Encrypt); }
 
 Obj* DocImpl::GetRoot() {
   Indirect* trailer = xref.GetSize() ? *xref.GetEntry(0) : nullptr;

@@ -17,6 +17,7 @@ namespace qox::SDF {
 
 class SDFDoc;
 class SecurityHandler;
+class XRefRebuilder;
 
 // Reads objects from the document's file.
 class iObjLoader {
@@ -40,6 +41,10 @@ public:
   DocImpl(const DocImpl&) = delete;
   ~DocImpl();
 
+  // Of a document that was just made. Without its password, an encrypted one opens but can't be read yet.
+  void Open(std::unique_ptr<Filters::Filter> file, bool check_pages);
+  void FinishRebuild();
+
   SDFDoc& GetOwner() const noexcept { return m_owner; }
   Obj* GetRoot();                     // the catalog
   Indirect* GetObj(uint32_t number);  // never null: a missing object is a reference to null with number 0
@@ -61,13 +66,23 @@ public:
   XRefTable xref;
   std::unique_ptr<Filters::Filter> source;  // the document's file; null for a document made in memory
   std::unique_ptr<iObjLoader> loader;
+  std::string header;            // of the file: "%PDF-1.7" or the like
+  uint32_t first_object = 0;     // the number of the first object in the file, when there is one
+  bool has_xref_stream = false;  // the newest table in the file is one
   CryptState crypt;
   bool writes_hex_strings = false;
   bool disk_caching;  // data of new streams goes to the scratch file, not to memory
   ScratchFile new_streams;
   PDF::PDFA::PDFAComplianceImpl compliance;
+  int conformance = 0;  // the PDF/A level that the document is checked for while it is read, 0 for none
+
+  bool has_repaired_xref = false;
+  std::unique_ptr<XRefRebuilder> rebuilder;  // while it waits for the password
 
 private:
+  void Rebuild();
+  bool SetUpSecurity();  // false: the content can't be read yet
+
   SDFDoc& m_owner;
   Null m_shared_null{true};
   Indirect m_missing;

@@ -27,6 +27,12 @@ public:
   void RemoveEntry(uint64_t number);
   void Clear();
 
+  // Of the newest section in the file, and of the file's header: positions in the file count from there.
+  uint64_t GetLastXRefOffset() const noexcept { return m_last_xref_offset; }
+  void SetLastXRefOffset(uint64_t offset) noexcept { m_last_xref_offset = offset; }
+  uint64_t GetHeaderOffset() const noexcept { return m_header_offset; }
+  void SetHeaderOffset(uint64_t offset) noexcept { m_header_offset = offset; }
+
   void NoteModified(Indirect& entry);
   void ClearModified();
   bool IsModified() const;  // since the last save
@@ -40,6 +46,8 @@ private:
   std::vector<Indirect*> m_entries;
   std::vector<Indirect*> m_new_entries;  // their numbers go on from m_entries
   std::vector<Indirect*> m_modified;
+  uint64_t m_last_xref_offset = 0;
+  uint64_t m_header_offset = 0;
   std::mutex m_lock;  // guards m_new_entries
 };
 

@@ -133,6 +133,7 @@ public:
   double GetNumber() const;
   void SetNumber(double value);
   void SetNumberNoSetDirty(double value);
+  bool HasOriginalText() const noexcept { return GetKind() == Kind::OriginalNumber; }
   bool IsName() const { return GetType() == e_name; }
   bool IsName(Key text) const;  // a name with this text
   const char* GetName() const;

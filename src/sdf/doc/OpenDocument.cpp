@@ -1,0 +1,81 @@
+// Opening a document: its tables are read, and when they are damaged the whole file is.
+#include <algorithm>
+#include <set>
+
+#include "base/core/Exception.h"
+#include "io/streams/FilterRW.h"
+#include "io/streams/MemoryFilter.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/read/ObjParser.h"
+#include "sdf/read/XRefParser.h"
+#include "sdf/read/XRefRebuilder.h"
+
+namespace qox::SDF {
+namespace {
+
+constexpr char kFile[] = "SDF/SDFDocImpl";
+constexpr char kFunction[] = "qox::SDF::DocImpl::DocImpl";
+
+// All that a stream has to say, when it can't go back in it.
+std::unique_ptr<Filters::Filter> MakeSeekable(std::unique_ptr<Filters::Filter> source) {
+  if (source->CanSeek()) return source;
+  auto copy = std::make_unique<Filters::MemoryFilter>(20000, false);
+  Filters::CopyToFilter(*source, *copy);
+  copy->SetAsInputFilter();
+  return copy;
+}
+
+bool HasPage(const Obj& node, std::set<const Obj*>& path) {
+  if (!node.IsDict() || path.size() > 100 || !path.insert(node.GetDirect()).second) return false;
+  const Obj* kids = node.FindObj(N::Kids);
+  if (!kids || !kids->IsArray()) {
+    const Obj* type = node.FindObj(N::Type);
+    return !type || !type->IsName("Pages");
+  }
+  for (size_t i = 0; i < kids->Size(); ++i)
+    if (HasPage(*kids->GetAt(i), path)) return true;
+  return false;
+}
+
+// A first page can be reached, or the tree says itself that there is none.
+void CheckPageTree(DocImpl& doc) {
+  const Obj* pages = doc.GetRoot()->FindObj(N::Pages);
+  if (!pages) Common::Throw("pages", __LINE__, kFile, kFunction, "Bad Root");
+  const Obj* count = pages->IsDict() ? pages->FindObj(N::Count) : nullptr;
+  std::set<const Obj*> path;
+  if ((count && count->IsNumber() && count->GetNumber() == 0) || HasPage(*pages, path)) return;
+  Common::Throw("first_page_ok && pitr->GetSDFObj() != trailer", __LINE__, kFile, kFunction, "Invalid Page Tree");
+}
+
+}  // namespace
+
+void DocImpl::Open(std::unique_ptr<Filters::Filter> file, bool check_pages) {
+  if (!file->IsInputFilter())
+    Common::Throw("stream->IsInputFilter()", __LINE__, kFile, kFunction, "The filter must be of the input type");
+  source = MakeSeekable(std::move(file));
+  loader = std::make_unique<ObjParser>(*this, *source);
+  try {
+    XRefParser(*this, *source).ReadAll();
+    if (SetUpSecurity() && check_pages) CheckPageTree(*this);
+  } catch (const Common::Exception&) {
+    Rebuild();
+  }
+}
+
+void DocImpl::Rebuild() {
+  if (conformance) compliance.AddError(11);
+  loader = std::make_unique<ObjParser>(*this, *source);
+  rebuilder = std::make_unique<XRefRebuilder>(*this, *source);
+  rebuilder->ReadFile();
+  has_repaired_xref = true;
+  if (SetUpSecurity()) FinishRebuild();
+}
+
+// Once the objects in object streams can be read.
+void DocImpl::FinishRebuild() {
+  if (!rebuilder) return;
+  rebuilder->Finish();
+  rebuilder.reset();
+}
+
+}  // namespace qox::SDF

@@ -1,0 +1,239 @@
+#include "sdf/read/ObjParser.h"
+
+#include "base/core/Exception.h"
+#include "sdf/read/CharClass.h"
+#include "sdf/read/FileScan.h"
+#include "sdf/read/ObjStm.h"
+#include "sdf/security/SecurityHandler.h"
+#include "sdf/streams/FileStream.h"
+
+namespace qox::SDF {
+namespace {
+
+// All strings of a value, but for the contents of signatures, which are never encrypted.
+class StringDecrypter final : public ObjVisitor {
+public:
+  StringDecrypter(SecurityHandler& handler, uint32_t number, uint16_t generation)
+      : m_handler(handler), m_number(number), m_generation(generation) {}
+
+  void VisitStr(Str& text) override {
+    const StringRef bytes = text.Bytes();
+    std::vector<unsigned char> plain(bytes.Bytes(), bytes.Bytes() + bytes.size());
+    m_handler.DecryptString(plain, m_number, m_generation);
+    text.Assign(StringRef(plain.data(), plain.size()));
+  }
+  void VisitArray(Array& array) override {
+    for (Obj* element : array.Elements()) element->Accept(*this);
+  }
+  void VisitDict(Dict& dict) override {
+    const bool is_signature = dict.FindObj(N::ByteRange);
+    for (auto [key, value] : dict)
+      if (!is_signature || key->Text() != "Contents") value->Accept(*this);
+  }
+  void VisitStream(FileStream& stream) override { VisitDict(stream.GetStreamDict()); }
+  void VisitIndirect(Indirect&) override {}
+
+private:
+  SecurityHandler& m_handler;
+  uint32_t m_number;
+  uint16_t m_generation;
+};
+
+}  // namespace
+
+ObjParser::ObjParser(DocImpl& doc, Filters::Filter& source) : Parser(&doc, source) {}
+
+void ObjParser::GetObj(Indirect& object) {
+  if (object.GetState() == Indirect::e_compressed) {
+    LoadCompressedObjects(StreamOf(object));
+    QOX_REQUIRE(object.Loaded() || object.IsFree(), "Bad obj stream");
+    return;
+  }
+  QOX_REQUIRE(object.GetState() == Indirect::e_in_use, "Unknown object type");
+  m_keep_text = false;
+  const std::optional<Header> header = FindHeader(object);
+  if (!header) return;  // it stays null, as anything that a file refers to and doesn't have
+  ObjHolder value = ReadValue(*header);
+  Decrypt(*value, object, *header);
+  object.SetDirect(value.get());
+  value.release();
+}
+
+std::unique_ptr<Obj> ObjParser::ReadStored(const Indirect& object) {
+  struct KeepText {
+    bool& flag;
+    explicit KeepText(bool& f) : flag(f) { flag = true; }
+    ~KeepText() { flag = false; }
+  } keep(m_keep_text);
+  if (object.GetState() != Indirect::e_compressed) {
+    const std::optional<Header> header = FindHeader(object);
+    QOX_REQUIRE(header, "Object header not found");
+    return std::unique_ptr<Obj>(ReadValue(*header).release());
+  }
+  ObjStmParser parser(StreamOf(object), *mp_doc);
+  parser.KeepNumberText();
+  for (size_t i = 0; i < parser.GetItems().size(); ++i)
+    if (parser.GetItems()[i].number == object.GetNumber()) return std::unique_ptr<Obj>(parser.ReadObj(i).release());
+  QOX_FAIL("Could not locate expected object in object stream");
+}
+
+std::optional<ObjParser::Header> ObjParser::ReadHeader(uint64_t offset) {
+  m_stream.Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
+  if (!ParseToKeyword(true).StartsWith("obj") || m_operand_stack.Size() != 2 || !m_operand_stack.IsNumberAt(0))
+    return std::nullopt;
+  return Header{static_cast<uint32_t>(m_operand_stack.GetPositiveIntAt(0)),
+                static_cast<uint16_t>(m_operand_stack.GetNonNegativeIntAt(1))};
+}
+
+// The table may be wrong about single objects. Then the whole file is searched, once, for where they really are.
+std::optional<ObjParser::Header> ObjParser::FindHeader(const Indirect& object) {
+  if (m_findings) CheckLayout(object.GetLocation());
+  std::optional<Header> header;
+  try {
+    header = ReadHeader(object.GetLocation());
+  } catch (const Common::Exception&) {  // other bytes than those of an object
+  }
+  if (header && header->number == object.GetNumber()) return header;
+  if (!m_lost) {
+    m_lost.emplace();
+    for (const FoundObject& found : ScanFile(*mp_doc->source).objects) (*m_lost)[found.number] = found.offset;
+  }
+  const auto found = m_lost->find(object.GetNumber());
+  return found == m_lost->end() ? std::nullopt : ReadHeader(found->second);
+}
+
+ObjHolder ObjParser::ReadValue(const Header& header) {
+  m_operand_stack.Clear();
+  StartAtDepthZero();
+  bool is_value = Parser::GetObj();
+  bool on_own_line = false;
+  if (m_findings) {
+    while (kWhiteSpace(m_stream.Peek()))
+      on_own_line = m_stream.Peek() == '\n' || m_stream.Peek() == '\r', m_stream.Get();
+  }
+  while (is_value) is_value = Parser::GetObj();
+  if (StringRef(m_token).StartsWith("stream")) {
+    const int end = m_stream.Peek();
+    int c;
+    do c = m_stream.Get();
+    while (c > 0 && c != '\n' && c != '\r');
+    if (c == '\r' && m_stream.Peek() == '\n')
+      m_stream.Get();
+    else if (m_findings && (end != '\n' || c == '\r'))
+      m_findings.AddFor(171, header.number);
+    QOX_REQUIRE(m_operand_stack.Size() == 1 && m_operand_stack.GetObjAt(0)->GetType() == Obj::e_dict,
+                "Stream expects a dictionary as an argument");
+    const auto data = static_cast<uint64_t>(m_stream.Tell());
+    std::unique_ptr<Dict> dict(static_cast<Dict*>(m_operand_stack.Pop()));
+    return ObjHolder(new FileStream(std::move(dict), data, header.number, header.generation));
+  }
+  if (m_findings) CheckEnd(on_own_line);
+  if (m_operand_stack.Empty()) m_operand_stack.PushNull();
+  return ObjHolder(m_operand_stack.TakeAt(0));
+}
+
+// "12 0 obj" on a line of its own, with single blanks.
+void ObjParser::CheckLayout(uint64_t offset) {
+  m_stream.Seek(static_cast<ptrdiff_t>(offset ? offset - 1 : 0), Filters::Filter::e_begin);
+  unsigned char bytes[64];
+  StringRef text(bytes, m_stream.Read(bytes, sizeof bytes));
+  auto is_eol = [](char c) { return c == '\n' || c == '\r'; };
+  if (offset && !is_eol(text.TakeFront(1).Front())) m_findings.Add(183);
+  text.TakeWhile(is_eol);
+  text.TakeWhile([](char c) { return IsDigit(c); });
+  if (!text.ConsumePrefix(" ") || !IsDigit(text.Front())) m_findings.Add(181);
+  text = text.TrimStart(" ");
+  text.TakeWhile([](char c) { return IsDigit(c); });
+  if (!text.ConsumePrefix(" ") || text.Front() != 'o') m_findings.Add(182);
+  text = text.TrimStart(" ");
+  if (text.ConsumePrefix("obj") && !is_eol(text.Front())) m_findings.Add(185);
+}
+
+void ObjParser::CheckEnd(bool on_own_line) {
+  if (!on_own_line && StringRef(m_token).StartsWith("e")) m_findings.Add(184);
+  if (const int next = m_stream.Peek(); next != '\n' && next != '\r') m_findings.Add(186);
+}
+
+Indirect& ObjParser::StreamOf(const Indirect& compressed) {
+  const uint64_t number = compressed.GetLocation();
+  QOX_REQUIRE(number < mp_doc->xref.GetSize(), "Bad obj stream");
+  Indirect* stream = *mp_doc->xref.GetEntry(number);
+  QOX_REQUIRE(stream && stream->GetState() == Indirect::e_in_use && stream->IsStream(), "Bad obj stream");
+  if (m_findings.Level() == 1 || m_findings.Level() == 2) m_findings.AddFor(14, stream->GetNumber());
+  return *stream;
+}
+
+void ObjParser::LoadCompressedObjects(Indirect& stream) {
+  ObjStmParser parser(stream, *mp_doc);
+  const std::vector<ObjStmParser::Item>& items = parser.GetItems();
+  for (size_t i = 0; i < items.size(); ++i) {
+    const uint32_t number = items[i].number;
+    Indirect* object = number && number < mp_doc->xref.GetSize() ? *mp_doc->xref.GetEntry(number) : nullptr;
+    // Newer versions of an object lie elsewhere.
+    if (!object || object->GetState() != Indirect::e_compressed || object->GetLocation() != stream.GetNumber() ||
+        object->Loaded())
+      continue;
+    if (ObjHolder value = parser.ReadObj(i)) {
+      object->SetDirect(value.get());
+      value.release();
+    } else {
+      object->SetState(Indirect::e_free);
+    }
+  }
+}
+
+void ObjParser::Decrypt(Obj& value, const Indirect& object, const Header& header) {
+  SecurityHandler* handler = mp_doc->crypt.loaded.get();
+  if (!handler) return;
+  const DictIterator encrypt = (*mp_doc->xref.GetEntry(0))->Find(N::Encrypt);
+  if (encrypt.Key() && encrypt.Value() == &object) return;
+  StringDecrypter decrypter(*handler, header.number, header.generation);
+  value.Accept(decrypter);
+}
+
+bool ObjParser::ContainerOperator(StringRef token) { return PushReference(token); }
+
+void ObjParser::PushNumber(double value) {
+  if (m_keep_text)
+    m_operand_stack.PushObj(new OriginalStringNumber(value, m_token));
+  else
+    Parser::PushNumber(value);
+}
+
+bool NumberTextLookup::Find(const Obj& number, std::string* text) {
+  const Indirect* object = number.GetIndirect();
+  if (!object || !object->GetLocation()) return false;
+  if (object != m_last) ReadTexts(*object);
+  const auto stored = m_texts.find(&number);
+  if (stored == m_texts.end() || std::abs(stored->second->GetNumber() - number.GetNumber()) >= 0.006) return false;
+  *text = stored->second->Text();
+  return true;
+}
+
+// Walks the value as it is and the one in the file side by side.
+void NumberTextLookup::ReadTexts(const Indirect& object) {
+  m_last = &object;
+  m_texts.clear();
+  m_stored.reset();
+  try {
+    m_stored = m_doc.loader->ReadStored(object);
+  } catch (const Common::Exception&) {  // no text is known then
+    return;
+  }
+  std::vector<std::pair<const Obj*, const Obj*>> pairs{{object.Loaded(), m_stored.get()}};
+  while (!pairs.empty()) {
+    const auto [now, stored] = pairs.back();
+    pairs.pop_back();
+    if (!now || !stored || now->IsIndirect() || stored->IsIndirect() || now->GetType() != stored->GetType()) continue;
+    if (stored->HasOriginalText()) {
+      m_texts.emplace(now, static_cast<const OriginalStringNumber*>(stored));
+    } else if (now->IsArray()) {
+      for (size_t i = std::min(now->Size(), stored->Size()); i-- > 0;)
+        pairs.emplace_back(now->GetAt(i), stored->GetAt(i));
+    } else if (now->IsContainer()) {
+      for (auto [key, value] : now->Entries()) pairs.emplace_back(value, stored->FindObj(*key));
+    }
+  }
+}
+
+}  // namespace qox::SDF

@@ -1,0 +1,77 @@
+#include "sdf/read/ObjStm.h"
+
+#include <set>
+
+#include "base/core/Exception.h"
+#include "sdf/doc/DocImpl.h"
+#include "sdf/streams/ObjStmCycle.h"
+
+namespace qox::SDF {
+namespace {
+
+constexpr size_t kLargestObjStm = size_t{1} << 30;  // decoded
+
+uint64_t GetSize(Indirect& stream, N key, DocImpl& doc) {
+  std::set<const Indirect*> active;
+  const Obj* size = stream.FindObj(key);
+  QOX_REQUIRE(size && !IsObjStmSelfReferencing(*size, stream, doc, active) && size->IsNumber(),
+              "Compressed object stream is corrupt");
+  return static_cast<uint64_t>(ToNonNegativeInt(size->GetNumber()));
+}
+
+std::vector<unsigned char> Decode(const Obj& stream) {
+  const std::unique_ptr<Filters::Filter> decoded = stream.GetDecodedStream();
+  std::vector<unsigned char> data;
+  while (const size_t size = decoded->Size()) {
+    QOX_REQUIRE(data.size() + size <= kLargestObjStm, "Compressed object stream is corrupt");
+    const unsigned char* from = decoded->Begin();
+    data.insert(data.end(), from, from + size);
+    decoded->Consume(size);
+  }
+  return data;
+}
+
+}  // namespace
+
+ObjStmParser::ObjStmParser(Indirect& stream, DocImpl& doc)
+    : Parser(&doc),
+      m_data(Decode(stream)),
+      m_input(std::make_unique<Filters::ExtBufInputFilter>(m_data.data(), m_data.size())),
+      m_first(GetSize(stream, N::First, doc)) {
+  m_stream.AttachFilter(*m_input);
+  ReadItems(GetSize(stream, N::N, doc));
+}
+
+// Pairs beyond those that are there are no reason to lose the rest.
+void ObjStmParser::ReadItems(size_t count) {
+  while (m_items.size() < count) {
+    if (!GetObj() || !GetObj()) break;
+    m_items.push_back({static_cast<uint32_t>(m_operand_stack.GetNonNegativeIntAt(0)),
+                       static_cast<uint32_t>(m_operand_stack.GetNonNegativeIntAt(1))});
+    m_operand_stack.Clear();
+  }
+  QOX_REQUIRE(count == 0 || !m_items.empty(), "Compressed object is corrupt");
+}
+
+ObjHolder ObjStmParser::ReadObj(size_t index) {
+  const uint64_t start = m_first + m_items[index].offset;
+  if (start >= m_data.size()) return nullptr;
+  m_stream.Seek(static_cast<ptrdiff_t>(start), Filters::Filter::e_begin);
+  m_operand_stack.Clear();
+  StartAtDepthZero();
+  if (SkipSpace() < 0) return nullptr;
+  GetObj();
+  QOX_REQUIRE(m_operand_stack.Size() == 1, "Compressed object is corrupt");
+  return ObjHolder(m_operand_stack.Pop());
+}
+
+bool ObjStmParser::ContainerOperator(StringRef token) { return PushReference(token); }
+
+void ObjStmParser::PushNumber(double value) {
+  if (m_keep_text)
+    m_operand_stack.PushObj(new OriginalStringNumber(value, m_token));
+  else
+    Parser::PushNumber(value);
+}
+
+}  // namespace qox::SDF

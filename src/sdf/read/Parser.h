@@ -1,0 +1,74 @@
+// The lexer of PDF syntax: every reader of objects, content, character maps and calculator functions stands on it.
+//
+// GetObj reads one value onto the operand stack; a token that is no value (a keyword, an operator, a closing bracket)
+// stays in Token() for the caller. What a container may hold beyond plain values, references above all, a subclass
+// adds through the hooks. Damage costs as little as possible: what makes no sense in its place is passed over.
+#pragma once
+
+#include <string>
+
+#include "io/streams/FilterRW.h"
+#include "sdf/read/OperandStack.h"
+#include "sdf/read/SyntaxFindings.h"
+
+namespace qox::SDF {
+
+class DocImpl;
+
+class Parser {
+public:
+  explicit Parser(DocImpl* doc);
+  Parser(DocImpl* doc, Filters::Filter& input);
+  Parser(const Parser&) = delete;
+  virtual ~Parser() = default;
+
+  bool GetObj();
+  // Reads values up to a token that is none, and returns it. With `after_first`, stores where the token after the
+  // first value begins.
+  StringRef ParseToKeyword(bool clear, uint64_t* after_first = nullptr);
+  StringRef Token() const noexcept { return m_token; }
+  void Reset();  // forgets what was read and what the input holds in its buffer
+
+  // Finds "%PDF-1.7" or the like near the start of the input and goes behind it; the result is its text.
+  std::string SkipHeader();
+  // Reads a byte, behind a line end if there is one.
+  int GetAfterEOL();
+  int PeekAfterEOL();
+  int SkipSpace();  // white space and comments; the next byte, which is not read, or -1
+
+  virtual Obj* CreateNull();
+
+  OperandStack m_operand_stack;
+  Filters::FilterReader m_stream;
+
+protected:
+  // True when the token was taken, as a rule by pushing a value.
+  virtual bool ContainerOperator(StringRef /*token*/) { return false; }
+  virtual void PushNumber(double value) { m_operand_stack.PushNumber(value); }
+
+  void ReadToken();
+  // For "R" behind two numbers. The second pushes the indirect object of the document.
+  bool TakeReference(StringRef token, uint32_t* number, uint32_t* generation);
+  bool PushReference(StringRef token);
+  void StartAtDepthZero() noexcept { m_nesting = m_container_start = 0; }
+
+  DocImpl* mp_doc;
+  SyntaxFindings m_findings;
+  std::string m_token;
+
+private:
+  void LexNumber();
+  void LexName();
+  void LexLiteralString();
+  void ReadEscape();
+  void LexHexString();
+  void LexValues();
+  bool LexArray();
+  void LexDict();
+  void BuildDict(size_t first);
+
+  size_t m_nesting = 0;          // arrays and dictionaries that are open
+  size_t m_container_start = 0;  // of the innermost one's values on the stack
+};
+
+}  // namespace qox::SDF

@@ -1,0 +1,60 @@
+#include "sdf/read/SyntaxFindings.h"
+
+#include <cmath>
+
+#include "base/text/Unicode.h"
+#include "sdf/doc/DocImpl.h"
+#include "sdf/read/PDFALevel.h"
+
+namespace qox::SDF {
+
+SyntaxFindings::SyntaxFindings(DocImpl* doc) noexcept
+    : m_log(doc && doc->conformance ? &doc->compliance : nullptr),
+      m_level(doc ? doc->conformance : 0),
+      m_part(PDF::PDFA::GetPart(m_level)) {}
+
+// The last level only asks whether the document is damaged.
+void SyntaxFindings::Add(int code) const {
+  if (m_log && (m_level < 12 || code == 11)) m_log->AddError(code);
+}
+
+void SyntaxFindings::AddFor(int code, uint32_t object_number) const {
+  if (m_log && m_level < 12) m_log->AddError(code, object_number);
+}
+
+void SyntaxFindings::OnName(StringRef bytes) const {
+  if (!m_log) return;
+  if (m_part <= 3 && bytes.size() > 127) Add(1123);
+  if (m_part >= 2 && !Uni::IsStrictUTF8(bytes)) Add(187);
+}
+
+void SyntaxFindings::OnString(size_t size) const {
+  if (!m_log) return;
+  if (m_part == 1 && size > 65535) Add(11211);
+  if ((m_part == 2 || m_part == 3) && size > 32767) Add(11212);
+}
+
+void SyntaxFindings::OnArray(size_t size) const {
+  if (m_log && m_part == 1 && size > 8191) Add(1121);
+}
+
+void SyntaxFindings::OnDict(size_t size) const {
+  if (m_log && m_part == 1 && size > 4095) Add(1122);
+}
+
+double SyntaxFindings::OnNumber(StringRef text, bool converted, double value) const {
+  if (!m_log || m_part > 3) return value;
+  const bool is_real = text.Contains('.');
+  if (m_part == 1) {
+    if (is_real && std::fabs(value - std::nearbyint(value)) <= 1.0 / 65536) value = std::nearbyint(value);
+    if (!converted || (is_real && std::fabs(value) > 32767.0)) Add(1127);
+  } else if (!converted || (is_real && std::fabs(value) > 3.403e38)) {
+    Add(1129);
+  } else if (is_real && value != 0 && std::fabs(value) < 1.175e-38) {
+    Add(1128);
+  }
+  if (converted && !is_real && (value < INT32_MIN || value > INT32_MAX)) Add(1124);
+  return value;
+}
+
+}  // namespace qox::SDF

@@ -1,0 +1,37 @@
+// What the conformance check of a document has to say about its syntax. Without a check, all this is a null pointer.
+#pragma once
+
+#include "base/core/StringRef.h"
+
+namespace qox::PDF::PDFA {
+class PDFAComplianceImpl;
+}
+
+namespace qox::SDF {
+
+class DocImpl;
+
+class SyntaxFindings {
+public:
+  explicit SyntaxFindings(DocImpl* doc) noexcept;
+
+  explicit operator bool() const noexcept { return m_log; }
+  int Level() const noexcept { return m_level; }
+  void Add(int code) const;
+  void AddFor(int code, uint32_t object_number) const;
+
+  void OnCorrupt() const { Add(11); }
+  void OnName(StringRef bytes) const;
+  void OnString(size_t size) const;
+  void OnArray(size_t size) const;
+  void OnDict(size_t size) const;
+  // Part 1 takes a real number that nearly is an integer for that integer.
+  double OnNumber(StringRef text, bool converted, double value) const;
+
+private:
+  PDF::PDFA::PDFAComplianceImpl* m_log;
+  int m_level;  // 1 to 12
+  int m_part;
+};
+
+}  // namespace qox::SDF

@@ -1,0 +1,317 @@
+#include "sdf/read/XRefParser.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "base/core/Exception.h"
+#include "sdf/doc/DocImpl.h"
+#include "sdf/read/CharClass.h"
+#include "sdf/read/FileScan.h"
+#include "sdf/streams/FileStream.h"
+
+namespace qox::SDF {
+namespace {
+
+constexpr uint64_t kHeaderSearched = 1024;
+
+uint64_t ToOffset(double number) {
+  QOX_REQUIRE(number >= 0 && number < 9e15, "Bad xref");
+  return static_cast<uint64_t>(number);
+}
+
+// Big-endian, of any width; the widths are checked before.
+uint64_t ReadField(Filters::FilterReader& data, uint32_t width, bool& complete) {
+  uint64_t value = 0;
+  for (uint32_t i = 0; i < width; ++i) {
+    const int c = data.Get();
+    complete = complete && c >= 0;
+    value = value << 8 | static_cast<unsigned char>(c);
+  }
+  return value;
+}
+
+bool IsIdentifier(const Obj* id) {
+  return id && !id->IsIndirect() && id->IsArray() && id->Size() == 2 && id->GetAt(0)->IsString() &&
+         id->GetAt(1)->IsString();
+}
+
+StringRef Bytes(const Obj& text) { return {text.GetBuffer(), text.Size()}; }
+
+}  // namespace
+
+TrailerParser::TrailerParser(DocImpl& doc, Filters::Filter& source)
+    : Parser(&doc, source),
+      m_max_number(std::min<uint64_t>(kMaxObjectNumber, std::max<uint64_t>(1 << 20, GetFilterSize(source)))) {}
+
+Indirect*& TrailerParser::Slot(uint64_t number) {
+  QOX_REQUIRE(number <= m_max_number, "Bad obj num");
+  if (number >= mp_doc->xref.GetSize()) mp_doc->xref.Resize(number + 1);
+  return *mp_doc->xref.GetEntry(number);
+}
+
+bool TrailerParser::ContainerOperator(StringRef token) {
+  uint32_t number, generation;
+  if (!TakeReference(token, &number, &generation)) return false;
+  if (number == 0 || number > m_max_number) {
+    m_operand_stack.PushNull();
+    return true;
+  }
+  Indirect*& slot = Slot(number);
+  if (!slot) slot = new Indirect(*mp_doc, nullptr, Indirect::kNotLocated, number, generation, Indirect::e_free, false);
+  m_operand_stack.PushObj(slot);
+  return true;
+}
+
+void TrailerParser::BindTrailer(Obj* trailer) {
+  Indirect*& slot = Slot(0);
+  if (!slot) slot = new Indirect(*mp_doc, nullptr, Indirect::kNotLocated, 0, 65535, Indirect::e_free, false);
+  if (slot->GetState() != Indirect::e_free) {
+    slot->SetState(Indirect::e_free);
+    m_findings.OnCorrupt();
+  }
+  slot->SetDirect(trailer);
+}
+
+void XRefParser::ReadAll() {
+  m_header_offset = ReadHeader();
+  ReadSections({});
+}
+
+void XRefParser::ReadSections(Shift shift) {
+  const uint64_t start = FindStartXRef();
+  mp_doc->xref.SetLastXRefOffset(start);
+  mp_doc->xref.SetHeaderOffset(m_header_offset);
+  const Section newest = ReadSection(m_header_offset + start, true, shift);
+  // What a newer section tells, no older one changes.
+  Section oldest = newest;
+  std::set<uint64_t> seen{newest.offset};
+  while (const Obj* previous = oldest.trailer->FindObj(N::Prev)) {
+    const uint64_t offset = m_header_offset + ToOffset(previous->GetNumber());
+    QOX_REQUIRE(!seen.contains(offset), "XRef reference loop detected. The file is not a valid PDF document.");
+    if (const Obj* hybrid = oldest.trailer->FindObj(N::XRefStm)) {
+      const uint64_t stream = m_header_offset + ToOffset(hybrid->GetNumber());
+      if (seen.insert(stream).second) ReadSection(stream, false, shift);
+    }
+    oldest = ReadSection(offset, false, shift);
+    seen.insert(offset);
+  }
+
+  const bool is_shifted = shift.by && shift.section == oldest.offset;
+  const Indirect* first =
+      oldest.first_number < mp_doc->xref.GetSize() ? *mp_doc->xref.GetEntry(oldest.first_number) : nullptr;
+  if (oldest.first_number && !is_shifted && !(first && HasNumber(first->GetLocation(), first->GetNumber()))) {
+    m_findings.OnCorrupt();
+    m_operand_stack.Clear();
+    m_trailers.clear();
+    mp_doc->xref.Clear();
+    return ReadSections({oldest.offset, oldest.first_number});
+  }
+  if (m_findings) CheckTrailers(*newest.trailer, *oldest.trailer);
+}
+
+bool XRefParser::HasNumber(uint64_t offset, uint32_t number) {
+  m_stream.Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
+  unsigned char bytes[15];
+  StringRef text(bytes, m_stream.Read(bytes, sizeof bytes));
+  uint32_t found = 0;
+  return text.SplitAtChar(' ').first.ParseUInt32(&found) && found == number;
+}
+
+// The position of the "%" of the header; all others count from there.
+uint64_t XRefParser::ReadHeader() {
+  unsigned char bytes[kHeaderSearched];
+  m_stream.Seek(0, Filters::Filter::e_begin);
+  const StringRef text(bytes, m_stream.Read(bytes, sizeof bytes));
+  m_stream.Seek(0, Filters::Filter::e_begin);
+  std::string header;
+  try {
+    header = SkipHeader();
+  } catch (const Common::Exception&) {
+  }
+  const uint32_t offset = header.empty() ? StringRef::kNotFound : text.Find(header);
+  if (m_findings) {
+    const char major = m_findings.Level() <= 8 ? '1' : '2', minor = major == '1' ? '7' : '0';
+    if (m_findings.Level() >= 3 &&
+        !(text.StartsWith("%PDF-") && text.size() >= 14 && text[5] == major && text[6] == '.' && text[7] >= '0' &&
+          text[7] <= minor && (text[8] == '\r' || text[8] == '\n')))
+      m_findings.Add(123);
+    if (offset != 0) {
+      m_findings.Add(121);
+    } else {
+      StringRef comment = text.SubView(static_cast<int32_t>(header.size())).TrimStart(StringRef("\0\t\n\f\r ", 6));
+      bool is_binary = comment.size() >= 5 && comment[0] == '%';
+      for (uint32_t i = 1; is_binary && i < 5; ++i) is_binary = static_cast<unsigned char>(comment[i]) >= 128;
+      if (!is_binary) m_findings.Add(122);
+    }
+  }
+  if (offset == StringRef::kNotFound) return 0;
+  mp_doc->header = header;
+  const int next = SkipSpace();
+  if (IsDigit(next) && GetObj())
+    mp_doc->first_object = static_cast<uint32_t>(std::clamp(m_operand_stack.GetNumberAt(0), 0.0, 4e9));
+  m_operand_stack.Clear();
+  return offset;
+}
+
+uint64_t XRefParser::FindStartXRef() {
+  constexpr StringRef kKeyword = "startxref";
+  constexpr uint64_t kBlock = 16384;
+  m_stream.Seek(0, Filters::Filter::e_end);
+  const auto size = static_cast<uint64_t>(m_stream.Tell());
+  std::string block;
+  for (uint64_t end = size;;) {
+    const uint64_t start = end - std::min(end, kBlock);
+    block.resize(std::min<uint64_t>(size - start, kBlock + kKeyword.size()));
+    m_stream.Seek(static_cast<ptrdiff_t>(start), Filters::Filter::e_begin);
+    QOX_REQUIRE(m_stream.Read(reinterpret_cast<unsigned char*>(block.data()), block.size()) == block.size(),
+                "Backing Filter failed to return the expected bytes. Document failed to load.");
+    if (const size_t found = block.rfind(kKeyword.View()); found != std::string::npos) {
+      m_stream.Seek(static_cast<ptrdiff_t>(start + found + kKeyword.size()), Filters::Filter::e_begin);
+      break;
+    }
+    QOX_REQUIRE(start > 0, "PDF startxref not found. The file is not a valid PDF document.");
+    end = start;
+  }
+  m_operand_stack.Clear();
+  GetObj();
+  QOX_REQUIRE(m_operand_stack.Size() == 1, "startxref expects a single argument");
+  if (m_findings) CheckEnd();
+  return ToOffset(m_operand_stack.GetNumberAt(0));
+}
+
+void XRefParser::CheckEnd() {
+  m_stream.SkipWhile(kWhiteSpace.has);
+  unsigned char bytes[16];
+  StringRef rest(bytes, m_stream.Read(bytes, sizeof bytes));
+  if (!rest.ConsumePrefix("%%EOF") || (!rest.empty() && rest != "\r" && rest != "\n" && rest != "\r\n"))
+    m_findings.Add(133);
+}
+
+XRefParser::Section XRefParser::ReadSection(uint64_t offset, bool is_newest, Shift shift) {
+  m_stream.Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
+  return SkipSpace() == 'x' ? ReadTable(offset, is_newest, shift) : ReadXRefStream(offset, is_newest);
+}
+
+XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift shift) {
+  ReadToken();
+  QOX_REQUIRE(StringRef(m_token).StartsWith("xref"), "xref table not found");
+  if (m_findings && !IsDigit(PeekAfterEOL())) m_findings.Add(142);
+  const uint32_t shifted = shift.section == offset ? shift.by : 0;
+  Section section{offset, 0, nullptr};
+  bool is_first = true;
+  m_operand_stack.Clear();
+  while (GetObj()) {
+    if (m_findings && m_stream.Peek() != ' ') m_findings.Add(141);
+    QOX_REQUIRE(GetObj(), "Bad xref");
+    const auto start = static_cast<uint32_t>(m_operand_stack.GetNonNegativeIntAt(0));
+    const auto count = static_cast<uint32_t>(m_operand_stack.GetNonNegativeIntAt(1));
+    QOX_REQUIRE(start >= shifted, "Bad xref");
+    if (is_first) section.first_number = start;
+    is_first = false;
+    m_operand_stack.Clear();
+    for (uint32_t i = 0; i < count; ++i) {
+      // A table may hold fewer entries than it says.
+      if (!GetObj()) break;
+      QOX_REQUIRE(GetObj() && !GetObj() && (m_token == "n" || m_token == "f"), "Cross reference table is corrupt.");
+      const uint64_t number = uint64_t{start} - shifted + i, value = ToOffset(m_operand_stack.GetNumberAt(0));
+      const auto generation = static_cast<uint16_t>(m_operand_stack.GetNonNegativeIntAt(1));
+      m_operand_stack.Clear();
+      const bool in_use = m_token == "n" && (value != 0 || number == mp_doc->first_object);
+      if (in_use)
+        Store(number, Indirect::e_in_use, m_header_offset + value, generation);
+      else
+        Store(number, Indirect::e_free, m_token == "f" ? value : 0, generation);
+    }
+    if (m_token == "trailer") break;
+  }
+  QOX_REQUIRE(StringRef(m_token).StartsWith("trailer"), "Missing trailer.");
+  m_operand_stack.Clear();
+  StartAtDepthZero();
+  GetObj();
+  QOX_REQUIRE(m_operand_stack.Size() == 1 && m_operand_stack.GetObjAt(0)->IsDict(),
+              "Operator trailer expects a single dictionary");
+  section.trailer = KeepTrailer(m_operand_stack.Pop(), is_newest);
+  return section;
+}
+
+// The newest one is the document's; the others live as long as this parser.
+Obj* XRefParser::KeepTrailer(Obj* trailer, bool is_newest) {
+  if (is_newest) {
+    BindTrailer(trailer);
+  } else {
+    m_trailers.push_back(std::make_unique<Indirect>(*mp_doc, trailer, 0, 0, 65535, Indirect::e_free, false));
+  }
+  return trailer;
+}
+
+void XRefParser::Store(uint64_t number, uint8_t state, uint64_t location, uint32_t generation) {
+  Indirect*& slot = Slot(number);
+  if (!slot) {
+    slot = new Indirect(*mp_doc, nullptr, location, static_cast<uint32_t>(number), generation, state, false);
+  } else if (slot->GetLocation() == Indirect::kNotLocated) {  // only referred to, so far
+    slot->SetLocation(location);
+    slot->SetGeneration(generation);
+    slot->SetState(static_cast<Indirect::State>(state));
+  }
+}
+
+XRefParser::Section XRefParser::ReadXRefStream(uint64_t offset, bool is_newest) {
+  QOX_REQUIRE(ParseToKeyword(true).StartsWith("obj"), "Object header not found");
+  QOX_REQUIRE(m_operand_stack.Size() == 2, "Operator obj expects two arguments");
+  const auto number = static_cast<uint32_t>(m_operand_stack.GetNonNegativeIntAt(0));
+  const auto generation = static_cast<uint16_t>(m_operand_stack.GetNonNegativeIntAt(1));
+  QOX_REQUIRE(ParseToKeyword(true) == "stream", "PDF 1.5 XRef table is not a stream object");
+  if (m_stream.Get() == '\r' && m_stream.Peek() == '\n') m_stream.Get();
+  const auto data_offset = static_cast<uint64_t>(m_stream.Tell());
+  QOX_REQUIRE(m_operand_stack.Size() == 1 && m_operand_stack.GetObjAt(0)->IsDict(),
+              "Stream expects a dictionary as an argument");
+  std::unique_ptr<Dict> dict(static_cast<Dict*>(m_operand_stack.Pop()));
+  Obj* stream = KeepTrailer(new FileStream(std::move(dict), data_offset, number, generation), is_newest);
+  if (is_newest) m_newest_is_stream = mp_doc->has_xref_stream = true;
+
+  const auto size = static_cast<uint64_t>(ToNonNegativeInt(stream->Get(N::Size).Value()->GetNumber()));
+  const Obj& w = *stream->Get(N::W).Value();
+  uint32_t widths[3];
+  for (int i = 0; i < 3; ++i) widths[i] = static_cast<uint32_t>(ToNonNegativeInt(w.GetAt(i)->GetNumber()));
+  QOX_REQUIRE(widths[0] < 64 && widths[1] < 64 && widths[2] < 64, "Bad xref");
+  const std::unique_ptr<Filters::Filter> decoded = stream->GetDecodedStream();
+  Filters::FilterReader data(*decoded);
+  if (const Obj* index = stream->FindObj(N::Index)) {
+    for (size_t i = 0; i + 1 < index->Size(); i += 2) {
+      ReadStreamEntries(data, widths, static_cast<uint64_t>(ToNonNegativeInt(index->GetAt(i)->GetNumber())),
+                        static_cast<uint64_t>(ToNonNegativeInt(index->GetAt(i + 1)->GetNumber())));
+    }
+  } else {
+    ReadStreamEntries(data, widths, 0, size);
+  }
+  return {offset, 0, stream};
+}
+
+void XRefParser::ReadStreamEntries(Filters::FilterReader& data, const uint32_t (&widths)[3], uint64_t first,
+                                   uint64_t count) {
+  for (uint64_t number = first; number < first + count; ++number) {
+    if (data.Peek() < 0) return;  // shorter than it says: the rest was never written
+    bool complete = true;
+    const auto type = widths[0] ? static_cast<uint8_t>(ReadField(data, widths[0], complete)) : uint8_t{1};
+    const uint64_t location = ReadField(data, widths[1], complete);
+    const auto generation = static_cast<uint32_t>(ReadField(data, widths[2], complete));
+    QOX_REQUIRE(complete, "Cross reference table is corrupt.");
+    if (type == Indirect::e_in_use)
+      Store(number, type, m_header_offset + location, generation);
+    else  // other types stand for null
+      Store(number, type <= Indirect::e_compressed ? type : uint8_t{Indirect::e_free}, location, generation);
+  }
+}
+
+void XRefParser::CheckTrailers(const Obj& newest, const Obj& oldest) {
+  if (m_newest_is_stream && m_findings.Level() <= 2) m_findings.Add(15);
+  const Obj* id = newest.FindObj(N::ID);
+  if (!IsIdentifier(id)) return m_findings.Add(131);
+  if (m_findings.Level() >= 3 && (id->GetAt(0)->Size() == 0 || id->GetAt(1)->Size() == 0)) return m_findings.Add(135);
+  const Obj* old = oldest.FindObj(N::ID);
+  if (&newest == &oldest || !IsIdentifier(old)) return;
+  for (size_t i = 0; i < 2; ++i)
+    if (Bytes(*id->GetAt(i)) != Bytes(*old->GetAt(i))) return m_findings.Add(134);
+}
+
+}  // namespace qox::SDF

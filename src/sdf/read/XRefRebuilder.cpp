@@ -1,0 +1,159 @@
+#include "sdf/read/XRefRebuilder.h"
+
+#include <algorithm>
+
+#include "base/core/Exception.h"
+#include "sdf/doc/DocImpl.h"
+#include "sdf/read/ObjStm.h"
+#include "sdf/streams/FileStream.h"
+
+namespace qox::SDF {
+namespace {
+
+bool HasCatalogType(const Obj& object) {
+  const Obj* type = object.IsDict() ? object.FindObj(N::Type) : nullptr;
+  return type && type->IsName("Catalog");
+}
+
+bool IsCatalog(const Obj* object) {
+  return object && (HasCatalogType(*object) || (object->IsDict() && object->FindObj(N::Pages)));
+}
+
+// An object that can't be read is none that is looked for.
+template <class Test>
+bool Try(Test test) {
+  try {
+    return test();
+  } catch (const Common::Exception&) {
+    return false;
+  }
+}
+
+}  // namespace
+
+void XRefRebuilder::ReadFile() {
+  mp_doc->xref.Clear();
+  m_scan = ScanFile(*mp_doc->source);
+  m_stream.Seek(0, Filters::Filter::e_begin);
+  // Without its header, a file with objects in it is still a document.
+  if (!Try([&] { return !(mp_doc->header = SkipHeader()).empty(); }) && m_scan.objects.empty())
+    QOX_FAIL("PDF header not found. The file is not a valid PDF document.");
+  AddObjects();
+  ReadTrailers();
+  BindTrailer(new Dict);
+  if (!m_trailers.empty()) ChooseTrailer(0);
+}
+
+void XRefRebuilder::AddObjects() {
+  for (const FoundObject& found : m_scan.objects) {
+    if (found.number > m_max_number) continue;
+    Indirect*& slot = Slot(found.number);
+    if (!slot) slot = new Indirect(*mp_doc, nullptr, 0, found.number, 0, Indirect::e_in_use, true);
+    slot->SetLocation(found.offset);
+    slot->SetGeneration(found.generation);
+  }
+}
+
+// Those that can be read, from trailers proper and from cross-reference streams.
+void XRefRebuilder::ReadTrailers() {
+  std::vector<std::pair<uint64_t, bool>> places;
+  for (uint64_t offset : m_scan.trailers) places.emplace_back(offset, false);
+  for (const FoundObject& found : m_scan.objects)
+    if (found.kind == FoundObject::e_xref_stream) places.emplace_back(found.offset, true);
+  std::ranges::sort(places, std::greater());
+  for (const auto& [offset, is_stream] : places) {
+    Try([&, offset = offset, is_stream = is_stream] {
+      m_operand_stack.Clear();
+      StartAtDepthZero();
+      m_stream.Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
+      if (is_stream) ParseToKeyword(true);
+      m_operand_stack.Clear();
+      if (!GetObj() || !m_operand_stack.GetObjAt(0)->IsDict()) return false;
+      Obj* dict = m_operand_stack.Pop();
+      m_trailers.push_back({std::make_unique<Indirect>(*mp_doc, dict, 0, 0, 65535, Indirect::e_free, false), dict});
+      return true;
+    });
+  }
+  std::erase_if(m_trailers, [](const Trailer& t) {
+    return !t.dict->FindObj(N::Root) && !t.dict->FindObj(N::Encrypt) && !t.dict->FindObj(N::ID);
+  });
+}
+
+// The chosen one, and what only the others have.
+void XRefRebuilder::ChooseTrailer(size_t chosen) {
+  Indirect& trailer = **mp_doc->xref.GetEntry(0);
+  std::unique_ptr<Dict> merged(new Dict);
+  auto take = [&](const Obj& from) {
+    for (N key : {N::Root, N::Info, N::ID, N::Encrypt})
+      if (const Obj* value = from.FindObj(key); value && !merged->FindObj(key)) merged->Put(key, value->Clone());
+  };
+  take(*m_trailers[chosen].dict);
+  for (const Trailer& other : m_trailers) take(*other.dict);
+  trailer.SetDirect(merged.release());
+}
+
+void XRefRebuilder::Finish() {
+  ExpandObjectStreams();
+  FillGaps();
+  FindCatalog();
+}
+
+void XRefRebuilder::ExpandObjectStreams() {
+  // Where the current version of each object was found, to tell it from older ones.
+  std::vector<uint64_t> found_at(mp_doc->xref.GetSize());
+  for (const FoundObject& found : m_scan.objects)
+    if (found.number < found_at.size()) found_at[found.number] = found.offset;
+  for (const FoundObject& found : m_scan.objects) {
+    if (found.kind != FoundObject::e_object_stream || found.number >= found_at.size()) continue;
+    Indirect& stream = **mp_doc->xref.GetEntry(found.number);
+    if (stream.GetState() != Indirect::e_in_use || stream.GetLocation() != found.offset) continue;
+    Try([&] {
+      const ObjStmParser parser(stream, *mp_doc);
+      for (uint32_t i = 0; i < parser.GetItems().size(); ++i) {
+        const uint32_t number = parser.GetItems()[i].number;
+        if (!number || number > m_max_number) continue;
+        Indirect*& slot = Slot(number);
+        if (number >= found_at.size()) found_at.resize(mp_doc->xref.GetSize());
+        if (found_at[number] > found.offset) continue;
+        found_at[number] = found.offset;
+        if (!slot) slot = new Indirect(*mp_doc, nullptr, 0, number, 0, Indirect::e_compressed, true);
+        slot->SetState(Indirect::e_compressed);
+        slot->SetLocation(found.number);
+        slot->SetGeneration(i);
+      }
+      return true;
+    });
+  }
+}
+
+// Numbers that nothing was found for are free.
+void XRefRebuilder::FillGaps() {
+  for (uint64_t number = 1; number < mp_doc->xref.GetSize(); ++number) {
+    Indirect*& slot = *mp_doc->xref.GetEntry(number);
+    if (!slot) {
+      slot = new Indirect(*mp_doc, nullptr, 0, static_cast<uint32_t>(number), 1, Indirect::e_free, true);
+    } else if (slot->GetLocation() == Indirect::kNotLocated) {
+      slot->SetState(Indirect::e_free);
+      slot->SetLocation(0);
+    }
+  }
+  (*mp_doc->xref.GetEntry(0))->SetLocation(0);
+}
+
+void XRefRebuilder::FindCatalog() {
+  Indirect& trailer = **mp_doc->xref.GetEntry(0);
+  for (size_t i = 0; i < m_trailers.size(); ++i) {
+    if (!Try([&] { return IsCatalog(m_trailers[i].dict->FindObj(N::Root)); })) continue;
+    if (i > 0) ChooseTrailer(i);
+    return;
+  }
+  for (uint64_t number = mp_doc->xref.GetSize(); number-- > 1;) {
+    Indirect& object = **mp_doc->xref.GetEntry(number);
+    if (!Try([&] { return !object.IsFree() && HasCatalogType(object); })) continue;
+    trailer.Put(N::Root, &object);
+    return;
+  }
+  QOX_FAIL("Doc root not found");
+}
+
+}  // namespace qox::SDF

@@ -1,0 +1,178 @@
+// Reading PDF syntax and files, whole and damaged.
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "base/core/Exception.h"
+#include "base/text/UString.h"
+#include "io/codecs/Codecs.h"
+#include "io/streams/ExtBufInputFilter.h"
+#include "io/streams/MappedFile.h"
+#include "io/streams/MemoryFilter.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/read/ObjParser.h"
+
+namespace qox::SDF {
+namespace {
+
+std::string Written(const Obj& object) {
+  Filters::MemoryFilter memory(64, false);
+  Filters::FilterWriter writer(memory);
+  object.Write(writer);
+  writer.Flush();
+  return {reinterpret_cast<const char*>(memory.GetBuffer()), memory.Count()};
+}
+
+RefPtr<SDFDoc> Open(const std::string& text) {
+  auto file = std::make_unique<Filters::MemoryFilter>(text.size(), false);
+  Filters::FilterWriter writer(*file);
+  writer.WriteString(StringRef(text));
+  writer.Flush();
+  file->SetAsInputFilter();
+  return MakeRef<SDFDoc>(std::move(file), true);
+}
+
+// A document of one page, with the title in object 4.
+std::string MakeFile(const std::string& before = "", const std::string& title = "(Title)") {
+  std::string file = before + "%PDF-1.7\n";
+  const std::string objects[] = {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                                 "<</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]>>", title};
+  std::string table = "xref\n0 5\n0000000000 65535 f\r\n";
+  for (size_t i = 0; i < std::size(objects); ++i) {
+    char entry[24];
+    std::snprintf(entry, sizeof entry, "%010zu 00000 n\r\n", file.size() - before.size());
+    table += entry;
+    file += std::to_string(i + 1) + " 0 obj\n" + objects[i] + "\nendobj\n";
+  }
+  const std::string start = std::to_string(file.size() - before.size());
+  return file + table + "trailer\n<</Size 5/Root 1 0 R/Title 4 0 R>>\nstartxref\n" + start + "\n%%EOF\n";
+}
+
+std::string Title(SDFDoc& doc) { return Written(*doc.GetImpl().GetObj(4)->GetDirect()); }
+
+std::string Replaced(std::string text, const std::string& from, const std::string& to) {
+  return text.replace(text.rfind(from), from.size(), to);
+}
+
+}  // namespace
+
+TEST(Parser, ReadsValues) {
+  const struct {
+    const char *text, *written;
+  } cases[] = {
+      {"<</A 1/B[true null(x)]/A 2>>", "<</A 2/B[true null (x)]>>"},
+      {"--5", "-5"},
+      {"1.2.3", "0"},
+      {"/A#42#2", "/AB#232"},
+      {"(a(b)\\)\\053\\\r\nc\r\n)", "(a\\(b\\)\\)+c\\n)"},
+      {"<4 1%c\n4>", "(A@)"},
+      {"[1 2", "[1 2]"},
+      {"<</A 1 7 /B 2 /C>>", "<</A 1/B 2>>"},
+      {"<</A<4X1>/B[foo 3]>>", "<</A(A)/B[3]>>"},
+  };
+  for (const auto& c : cases) {
+    Filters::ExtBufInputFilter input(reinterpret_cast<const unsigned char*>(c.text), strlen(c.text));
+    Parser parser(nullptr, input);
+    parser.GetObj();
+    ASSERT_EQ(parser.m_operand_stack.Size(), 1u) << c.text;
+    EXPECT_EQ(Written(*parser.m_operand_stack.GetObjAt(0)), c.written) << c.text;
+  }
+}
+
+TEST(Parser, LimitsNesting) {
+  for (size_t depth : {999, 1000, 100000}) {
+    const std::string text(depth, '[');
+    Filters::ExtBufInputFilter input(reinterpret_cast<const unsigned char*>(text.data()), depth);
+    Parser parser(nullptr, input);
+    if (depth < 1000)
+      EXPECT_NO_THROW(parser.GetObj());
+    else
+      EXPECT_THROW(parser.GetObj(), Common::Exception);
+  }
+}
+
+TEST(Reading, FindsObjectsInWholeAndDamagedFiles) {
+  const std::string file = MakeFile();
+  const struct {
+    const char* what;
+    std::string file;
+    bool repaired;
+  } cases[] = {
+      {"whole", file, false},
+      {"something before the header", MakeFile("junk\n\n"), false},
+      {"wrong start", Replaced(file, "startxref\n", "startxref\n9"), true},
+      {"no end", file.substr(0, file.find("xref")), true},
+      {"moved by a byte", "\n" + file.substr(0, 8) + " " + file.substr(8), false},
+      {"a table that starts one too high", Replaced(file, "0 5\n", "1 5\n"), false},
+      {"one wrong position", Replaced(file, std::to_string(file.find("4 0 obj")) + " 00000", "009 00000"), false},
+      {"no header", file.substr(9), true},
+  };
+  for (const auto& c : cases) {
+    const RefPtr<SDFDoc> doc = Open(c.file);
+    EXPECT_EQ(Title(*doc), "(Title)") << c.what;
+    EXPECT_EQ(doc->GetImpl().has_repaired_xref, c.repaired) << c.what;
+    EXPECT_EQ(doc->GetImpl().GetRoot()->FindObjWithPath("Pages/Count")->GetNumber(), 1) << c.what;
+  }
+}
+
+TEST(Reading, TheNewestVersionHolds) {
+  const std::string file = MakeFile();
+  const std::string update = "4 0 obj\n(New)\nendobj\n";
+  const std::string xref = "xref\n4 1\n" + std::string(10 - std::to_string(file.size()).size(), '0') +
+                           std::to_string(file.size()) + " 00000 n\r\ntrailer\n<</Size 5/Root 1 0 R/Prev " +
+                           std::to_string(file.find("xref")) + ">>\nstartxref\n" +
+                           std::to_string(file.size() + update.size()) + "\n%%EOF\n";
+  EXPECT_EQ(Title(*Open(file + update + xref)), "(New)");
+  EXPECT_EQ(Title(*Open(Replaced(file + update + xref, "startxref", "startxerf"))), "(Title)");
+  EXPECT_EQ(Title(*Open(file + update)), "(Title)");  // the update was never finished
+  EXPECT_EQ(Title(*Open(Replaced(file, "startxref", "") + update)), "(New)");
+}
+
+TEST(Reading, ReadsCompressedObjects) {
+  const std::string items = "4 0 1 8 (Packed) <</Type/Catalog/Pages 2 0 R>>";
+  const std::string stream = "7 0 obj\n<</Type/ObjStm/N 2/First 8/Length " + std::to_string(items.size()) +
+                             ">>stream\r\n" + items + "\nendstream\nendobj\n";
+  std::string file = MakeFile();
+  file = file.substr(0, file.find("4 0 obj")) + stream;
+  EXPECT_EQ(Title(*Open(file)), "(Packed)");
+}
+
+TEST(Reading, HostileFilesCostLittle) {
+  const std::string file = MakeFile();
+  const std::string cases[] = {
+      Replaced(file, "0 5\n", "0 2000000000\n"),
+      Replaced(file, "/Size 5", "/Size 500000000"),
+      Replaced(file, "/Root 1", "/Root 2000000000"),
+      Replaced(file, "/Size 5", "/Size 5/Prev " + std::to_string(file.find("xref"))),
+      Replaced(file, "(Title)", std::string(100000, '[')),
+      "%PDF-1.5\n1 0 obj<</Type/XRef/Size 500000000/W[1 9 9]/Index[0 2000000000]/Length 3>>stream\n\1\1\1\nendstream "
+      "endobj startxref 9 %%EOF",
+  };
+  for (const std::string& text : cases) {
+    try {
+      const RefPtr<SDFDoc> doc = Open(text);
+      EXPECT_LT(doc->GetImpl().xref.GetSize(), 2000000u);
+    } catch (const Common::Exception&) {
+    }
+  }
+}
+
+// Every file of the collection opens or fails with an error of ours, and most have pages.
+TEST(Reading, OpensTheCorpus) {
+  const char* corpus = std::getenv("LUMOSA_CORPUS");
+  if (!corpus) GTEST_SKIP();
+  size_t files = 0, opened = 0;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(std::string(corpus) + "/pdf")) {
+    if (entry.path().extension() != ".pdf") continue;
+    ++files;
+    try {
+      const auto doc = MakeRef<SDFDoc>(UString(StringRef(entry.path().string())));
+      opened += (*doc->GetImpl().xref.GetEntry(0))->FindObj(N::Root) != nullptr;
+    } catch (const Common::Exception&) {
+    }
+  }
+  EXPECT_GT(opened, files * 97 / 100);
+}
+
+}  // namespace qox::SDF
