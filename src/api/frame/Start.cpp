@@ -11,6 +11,7 @@
 #include "base/sys/Settings.h"
 #include "base/sys/Task.h"
 #include "crypto/LibraryContext.h"
+#include "io/streams/TempFile.h"
 #include "os/OpenFileLimit.h"
 
 namespace qox::Lumosa {
@@ -39,9 +40,10 @@ constexpr Step kSteps[] = {
     {1, "locale", CheckLocale, nullptr},
     {2, "paths", CreatePaths, ReleasePaths},
     {3, "ciphers", Crypto::CreateLibraryContext, Crypto::FreeLibraryContext},
-    {4, "open files", [] { FileLimit().emplace(8192); }, [] { FileLimit().reset(); }},
+    {4, "old temporary files", SDF::TempFile::RemoveStaleFiles, nullptr},
+    {5, "open files", [] { FileLimit().emplace(8192); }, [] { FileLimit().reset(); }},
     // The last one: while a start is undone, no task may be waiting to hear whether the library runs.
-    {5, "tasks", SoloTaskRunner::Start, SoloTaskRunner::Stop},
+    {6, "tasks", SoloTaskRunner::Start, SoloTaskRunner::Stop},
 };
 
 struct State {

@@ -1,10 +1,7 @@
 #include "sdf/streams/ScratchFile.h"
 
-#include <fcntl.h>
-#include <unistd.h>
-
 #include "base/core/Exception.h"
-#include "base/sys/Settings.h"
+#include "io/streams/TempFile.h"
 
 namespace qox::SDF {
 
@@ -20,17 +17,10 @@ private:
   std::atomic<bool>& m_is_writing;
 };
 
-static os::File CreateNameless() {
-  std::string path = Lumosa::GetTempFilesFolder() + "Qox-XXXXXX";
-  os::File file = os::File::Adopt(mkostemp(path.data(), O_CLOEXEC));
-  if (file.IsOpen()) unlink(path.c_str());
-  return file;
-}
-
 std::unique_ptr<Filters::Filter> ScratchFile::Append() {
   if (m_is_writing.exchange(true)) return nullptr;
   try {
-    if (!m_file.IsOpen()) m_file = CreateNameless();
+    if (!m_file.IsOpen()) m_file = CreateNamelessFile();
     if (m_file.IsOpen()) {
       if (!m_reader) {
         m_reader = std::make_unique<Filters::StdFile>(os::File::Duplicate(m_file.Descriptor()), UString(u"scratch"));
