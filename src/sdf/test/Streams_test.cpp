@@ -3,6 +3,7 @@
 
 #include "base/core/Exception.h"
 #include "io/codecs/test/Run.h"
+#include "io/images/ImageCodecs.h"
 #include "io/streams/CountFilter.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/test/TempFolder.h"
@@ -180,6 +181,26 @@ TEST(Streams, AreDecodedByTheNamesOfTheirFilters) {
     std::string error = ErrorOf([&] { result = ReadAll(*stream->GetDecodedStream()); });
     EXPECT_EQ(result + error, c.expected) << json;
   }
+}
+
+// The colour space tells whether the components are delivered as they are, or the picture as RGB.
+TEST(Streams, JPEG2000InTheColoursOfTheImage) {
+  Filters::SmallSource samples(Sample(8 * 8 * 4), 100);
+  Filters::FilterReader reader(samples);
+  auto encoded = Filters::JPX::JPXEncode(reader, 8, 8, 8 * 4, Filters::JPX::e_cmyk, 4, true);
+  encoded->SetAsInputFilter();
+  const std::string data = ReadAll(*encoded);
+  SDFDoc doc;
+  Obj* stream = doc.CreateIndirectStream(data.data(), data.size(), nullptr);
+  stream->PutName("Filter", "JPXDecode");
+  Obj* profile = doc.CreateIndirectStream("profile", 7, nullptr);
+  profile->PutNumber("N", 4);
+  Obj* space = stream->PutArray("ColorSpace");
+  space->PushBackName("ICCBased");
+  space->PushBackCopy(*profile);
+  EXPECT_EQ(ReadAll(*stream->GetDecodedStream()).size(), 8u * 8 * 4);
+  stream->PutName("ColorSpace", "DeviceRGB");
+  EXPECT_EQ(ReadAll(*stream->GetDecodedStream()).size(), 8u * 8 * 3);
 }
 
 TEST(Streams, GlobalsThatAreTheImageItself) {
