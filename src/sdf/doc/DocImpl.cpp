@@ -28,8 +28,6 @@ DocImpl::~DocImpl() {
   xref.Clear();
 }
 
-bool DocImpl::SetUpSecurity() { return !(*xref.GetEntry(0))->FindObj(N::Encrypt); }
-
 Obj* DocImpl::GetRoot() {
   Indirect* trailer = xref.GetSize() ? *xref.GetEntry(0) : nullptr;
   Obj* root = trailer ? trailer->FindObj(N::Root) : nullptr;

@@ -58,6 +58,14 @@ public:
 
   Obj* LoadObj(Indirect& object);
 
+  // Encryption, see sdf/security. The first three give a document its password, and are true when it can be read.
+  bool InitSecurityHandler(void* custom_data);  // through the handler that is registered for it
+  bool InitStdSecurityHandler(const UString& password);
+  bool InitStdSecurityHandler(StringRef password);
+  bool IsLocked();  // it still waits for its password: saving it would lose its content
+  void SetSecurityHandler(std::unique_ptr<SecurityHandler> handler);  // of the next save; null for none
+  void CommitSecurityHandler();                                       // the document was saved with it
+
   Null* SharedNull() noexcept { return &m_shared_null; }
   Indirect* MissingObj() noexcept { return &m_missing; }
 
@@ -81,7 +89,9 @@ public:
 
 private:
   void Rebuild();
-  bool SetUpSecurity();  // false: the content can't be read yet
+  bool SetUpSecurity();  // without a password; false: the content can't be read yet
+  bool UseSecurityHandler(std::unique_ptr<SecurityHandler> handler, const Obj& encrypt_dict);
+  void ForgetUndecrypted();
 
   SDFDoc& m_owner;
   Null m_shared_null{true};

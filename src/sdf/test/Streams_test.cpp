@@ -8,6 +8,7 @@
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/test/TempFolder.h"
 #include "sdf/save/SaveJournal.h"
+#include "sdf/security/StdSecurityHandler.h"
 #include "sdf/streams/FileStream.h"
 #include "sdf/test/TestDocument.h"
 
@@ -66,17 +67,13 @@ TEST(Streams, SurviveEverySaveAndAnotherProgramReadsThem) {
     streams[plain_stream] = plain_data;
 
     int before = 0, saves = 0;
-    for (int version : {0, 1, 2, 4, 4, 5, 5, 0, 4, 1}) {
+    for (int version : {0, 1, 2, 3, 3, 4, 4, 0, 3, 1}) {
       SCOPED_TRACE("encryption " + std::to_string(before) + " to " + std::to_string(version));
-      auto make_handler = [&]() -> std::unique_ptr<SecurityHandler> {
+      if (version != before) {
         trailer->Erase("Encrypt");
-        if (!version) return nullptr;
-        auto handler = std::make_unique<TestEncryption>(version);
-        handler->FillTrailer(*trailer);
-        handler->SetModified(version != before);
-        return handler;
-      };
-      impl.crypt.writing = make_handler();
+        const auto algorithm = static_cast<StdSecurityHandler::Algorithm>(version);
+        impl.SetSecurityHandler(version ? std::make_unique<StdSecurityHandler>(algorithm) : nullptr);
+      }
       Filters::StdFile full_disk("/dev/full", Filters::StdFile::e_write_mode);
       SaveJournal dropped;
       EXPECT_EQ(ErrorOf([&] { WriteDocument(doc, full_disk, &dropped); }), "Error writing to the file");
@@ -99,13 +96,13 @@ TEST(Streams, SurviveEverySaveAndAnotherProgramReadsThem) {
                 0);
       const std::string plain = folder.Contents("plain");
       EXPECT_EQ(folder.Contents(saves % 2 ? "odd" : "even").find(plain_data) != std::string::npos,
-                version == 0 || version >= 4);
+                version == 0 || version >= 3);
       EXPECT_NE(plain.find("a string that is encrypted"), std::string::npos);
       for (const auto& [stream, data] : streams) EXPECT_NE(plain.find("stream\n" + data), std::string::npos);
 
       impl.source = std::make_unique<Filters::StdFile>(next.c_str(), Filters::StdFile::e_read_mode);
       journal.Commit();
-      impl.crypt.loaded = make_handler();
+      impl.CommitSecurityHandler();
       for (const auto& [stream, data] : streams) {
         EXPECT_FALSE(stream->IsNewStream());
         EXPECT_EQ(ReadAll(*stream->GetDecodedStream()), data);

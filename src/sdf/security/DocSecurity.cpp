@@ -1,0 +1,155 @@
+// How a document gets the handler that its /Encrypt dictionary asks for.
+#include <cmath>
+
+#include "base/core/Exception.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/security/KavelloCustomSecurityHandler.h"
+#include "sdf/security/SecurityManager.h"
+
+namespace qox::SDF {
+namespace {
+
+constexpr char kFile[] = "SDF/SDFDocImpl";
+constexpr char kStandard[] = "Standard";
+
+int64_t ToInteger(double value) { return std::abs(value) < 0x1p63 ? static_cast<int64_t>(value) : 0; }
+
+struct Encryption {
+  const Obj* dict = nullptr;  // null: the document is not encrypted
+  std::string filter;
+  uint32_t revision = 3;
+  int version = 0;
+  int key_bits = 40;
+};
+
+// A dictionary that makes no sense counts as none.
+Encryption ReadEncryption(DocImpl& doc) {
+  Encryption result;
+  try {
+    const Obj* dict = doc.GetObj(0)->FindObj(N::Encrypt);
+    if (!dict || !dict->IsDict()) return {};
+    result.filter = dict->Get(N::Filter).Value()->GetName();
+    if (const Obj* version = dict->FindObj(N::V)) result.version = static_cast<int>(ToInteger(version->GetNumber()));
+    if (const Obj* length = dict->FindObj(N::Length))
+      result.key_bits = static_cast<int>(ToInteger(length->GetNumber()));
+    if (const Obj* revision = dict->FindObj(N::R))
+      result.revision = static_cast<uint32_t>(ToInteger(std::nearbyint(revision->GetNumber())));
+    if (result.filter == kStandard) result.key_bits = StdSecurityHandler::GetKeyBits(result.version, result.key_bits);
+    result.dict = dict;
+    return result;
+  } catch (const Common::Exception&) {
+    return {};
+  }
+}
+
+std::unique_ptr<StdSecurityHandler> CreateStandard(const Encryption& encryption) {
+  if (encryption.filter != kStandard) {
+    Common::Throw("filter == \"Standard\"", 0, kFile, "qox::SDF::DocImpl::InitStdSecurityHandler",
+                  "Not a standard security handler. The custom filter needs to be registered.");
+  }
+  return std::make_unique<StdSecurityHandler>(encryption.revision, encryption.version, encryption.key_bits, kStandard);
+}
+
+std::unique_ptr<StdSecurityHandler> CreateCustom(const Encryption& encryption, const UString& password) {
+  const auto& manager = SecurityManager::Instance();
+  if (!manager.GetSecurityHandler(encryption.filter, encryption.key_bits, encryption.version, nullptr, false))
+    return nullptr;
+  const Obj* custom_id = encryption.dict->FindObj(N::V);
+  if (!custom_id || !custom_id->IsNumber()) {
+    Common::Throw("Obj::IsNumber(obj)", 0, kFile, "qox::SDF::DocImpl::InitStdSecurityHandler",
+                  "Invalid Kavello Custom security handler.");
+  }
+  return std::make_unique<KavelloCustomSecurityHandler>(static_cast<uint32_t>(ToInteger(custom_id->GetNumber())),
+                                                        password);
+}
+
+}  // namespace
+
+bool DocImpl::SetUpSecurity() {
+  const Encryption encryption = ReadEncryption(*this);
+  if (!encryption.dict) return true;
+  std::unique_ptr<SecurityHandler> handler;
+  try {
+    handler = SecurityManager::Instance().GetSecurityHandler(encryption.filter, encryption.key_bits, encryption.version,
+                                                             nullptr, true);
+  } catch (const Common::Exception&) {  // the caller may register it yet
+  }
+  return handler && UseSecurityHandler(std::move(handler), *encryption.dict);
+}
+
+bool DocImpl::InitSecurityHandler(void* custom_data) {
+  const Encryption encryption = ReadEncryption(*this);
+  if (!encryption.dict) return true;
+  auto handler = SecurityManager::Instance().GetSecurityHandler(encryption.filter, encryption.key_bits,
+                                                                encryption.version, custom_data, false);
+  if (!handler || !UseSecurityHandler(std::move(handler), *encryption.dict)) return false;
+  FinishRebuild();
+  return true;
+}
+
+bool DocImpl::InitStdSecurityHandler(const UString& password) {
+  const Encryption encryption = ReadEncryption(*this);
+  if (!encryption.dict) return true;
+  std::unique_ptr<StdSecurityHandler> handler;
+  if (encryption.filter.starts_with(KavelloCustomSecurityHandler::kFilterPrefix)) {
+    handler = CreateCustom(encryption, password);
+  } else {
+    handler = CreateStandard(encryption);
+    handler->InitPassword(password);
+  }
+  if (!handler || !UseSecurityHandler(std::move(handler), *encryption.dict)) return false;
+  FinishRebuild();
+  return true;
+}
+
+bool DocImpl::InitStdSecurityHandler(StringRef password) {
+  const Encryption encryption = ReadEncryption(*this);
+  if (!encryption.dict) return true;
+  auto handler = CreateStandard(encryption);
+  handler->InitPassword(password);
+  if (!UseSecurityHandler(std::move(handler), *encryption.dict)) return false;
+  FinishRebuild();
+  return true;
+}
+
+bool DocImpl::UseSecurityHandler(std::unique_ptr<SecurityHandler> handler, const Obj& encrypt_dict) {
+  try {
+    handler->Initialize(m_owner, encrypt_dict);
+    if (!handler->GetPermission(SecurityHandler::e_doc_open)) return false;
+  } catch (const Common::Exception&) {
+    return false;
+  }
+  const bool was_locked = !crypt.loaded;
+  crypt.writing = std::move(handler);
+  crypt.loaded = crypt.writing->Clone();
+  crypt.loaded->SetModified(false);
+  if (was_locked) ForgetUndecrypted();
+  return true;
+}
+
+// Objects that were read without the key have encrypted strings. They are read again when they are next asked for.
+void DocImpl::ForgetUndecrypted() {
+  const Obj* encrypt_dict = GetObj(0)->Find(N::Encrypt).Value();
+  for (Indirect* object : xref) {
+    if (object && object->GetNumber() && object != encrypt_dict && !object->IsDirty()) object->UnloadDirect();
+  }
+}
+
+bool DocImpl::IsLocked() { return !crypt.loaded && ReadEncryption(*this).dict; }
+
+void DocImpl::SetSecurityHandler(std::unique_ptr<SecurityHandler> handler) {
+  if (handler && handler == crypt.writing) {
+    handler.release();  // it is here already
+    return;
+  }
+  if (handler) handler->SetModified(true);
+  crypt.writing = std::move(handler);
+}
+
+void DocImpl::CommitSecurityHandler() {
+  crypt.loaded = crypt.writing ? crypt.writing->Clone() : nullptr;
+  for (SecurityHandler* handler : {crypt.loaded.get(), crypt.writing.get()})
+    if (handler) handler->SetModified(false);
+}
+
+}  // namespace qox::SDF

@@ -1,0 +1,47 @@
+#include "sdf/security/SecurityManager.h"
+
+#include "base/core/Exception.h"
+#include "sdf/security/KavelloCustomSecurityHandler.h"
+
+namespace qox::SDF {
+
+static SecurityHandler* CreateStandardHandler(const char* filter, int key_bits, int version, void*) {
+  const uint32_t revision = version == 1 ? 2 : version <= 3 ? 3 : version == 4 ? 4 : 6;
+  return new StdSecurityHandler(revision, version, key_bits, filter);
+}
+
+SecurityManager::SecurityManager() : m_entries{{"Standard", {"Standard Security", CreateStandardHandler}}} {}
+
+SecurityManager& SecurityManager::Instance() {
+  static SecurityManager manager;
+  return manager;
+}
+
+void SecurityManager::RegisterSecurityHandler(const std::string& filter, Entry entry) {
+  std::lock_guard lock(m_lock);
+  m_entries.insert_or_assign(filter, std::move(entry));
+}
+
+std::unique_ptr<SecurityHandler> SecurityManager::GetSecurityHandler(const std::string& filter, int key_bits,
+                                                                     int version, void* custom_data,
+                                                                     bool built_in_only) const {
+  SecurityHandlerFactory factory = nullptr;
+  {
+    std::lock_guard lock(m_lock);
+    if (const auto entry = m_entries.find(filter); entry != m_entries.end()) factory = entry->second.factory;
+  }
+  if (!factory) {
+    Common::Throw("false", __LINE__, "SDF/SecurityManager", "qox::SDF::SecurityManager::GetSecurityHandler",
+                  "Requested security handler was not found.");
+  }
+  if (built_in_only && factory != CreateStandardHandler && factory != KavelloCustomSecurityHandler::Create)
+    return nullptr;
+  return std::unique_ptr<SecurityHandler>(factory(filter.c_str(), key_bits, version, custom_data));
+}
+
+std::map<std::string, SecurityManager::Entry> SecurityManager::GetEntries() const {
+  std::lock_guard lock(m_lock);
+  return m_entries;
+}
+
+}  // namespace qox::SDF
