@@ -36,10 +36,14 @@ bool IsKeywordAt(Filters::Filter& file, uint64_t offset, StringRef keyword) {
   return StringRef(word, n) == keyword;
 }
 
-size_t WithoutLineEnd(const unsigned char* data, size_t size) {
-  if (size && data[size - 1] == '\n') --size;
-  if (size && data[size - 1] == '\r') --size;
-  return size;
+// A CR in front of the keyword may be data as well: it is a line end where the line of the keyword ends with one, too.
+size_t WithoutLineEnd(const unsigned char* data, size_t size, StringRef next) {
+  auto ends_with = [&](char c) { return size && data[size - 1] == c; };
+  if (ends_with('\n')) {
+    --size;
+    return ends_with('\r') && next == "\r\n" ? size - 1 : size;
+  }
+  return ends_with('\r') && next.StartsWith("\r") ? size - 1 : size;
 }
 
 // Without an "endobj" anywhere the first "endstream" may do: the file has lost its end.
@@ -56,8 +60,12 @@ std::optional<uint64_t> ScanForEnd(Filters::Filter& file, const uint64_t start, 
           static_cast<unsigned char*>(memmem(from, block.data() + size - from, kEndStream.data(), kEndStream.size()));
       if (!found) break;
       const size_t at = found - block.data();
-      const uint64_t length = block_start - start + WithoutLineEnd(block.data(), at);
-      if (IsKeywordAt(file, block_start + at + kEndStream.size(), "endobj")) return length;
+      const uint64_t behind = block_start + at + kEndStream.size();
+      file.Seek(static_cast<ptrdiff_t>(behind), Filters::Filter::e_begin);
+      unsigned char next[2];
+      const size_t next_size = Filters::FilterReader(file).Read(next, sizeof next);
+      const uint64_t length = block_start - start + WithoutLineEnd(block.data(), at, StringRef(next, next_size));
+      if (IsKeywordAt(file, behind, "endobj")) return length;
       if (!needs_endobj && !first) first = length;
       from = found + kEndStream.size();
     }
