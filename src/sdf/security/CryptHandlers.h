@@ -31,12 +31,14 @@ public:
   virtual Source CreateEncryptFilter(Source source, const Key& key) const = 0;
   virtual Source CreateDecryptFilter(Source source, const Key& key) const = 0;
   virtual uint64_t GetEncryptedSize(uint64_t size) const { return size; }
+  virtual bool IsBoundToNumber() const { return true; }
   virtual void EncryptString(Bytes& bytes, const Key& key) const = 0;
   virtual void DecryptString(Bytes& bytes, const Key& key) const = 0;
 };
 
 class NoneCryptHandler final : public CryptHandler {
 public:
+  bool IsBoundToNumber() const override { return false; }
   Source CreateEncryptFilter(Source source, const Key&) const override { return source; }
   Source CreateDecryptFilter(Source source, const Key&) const override { return source; }
   void EncryptString(Bytes&, const Key&) const override {}
@@ -72,6 +74,10 @@ class AESV2CryptHandler final : public AESCryptHandler {
 };
 
 class AESV3CryptHandler : public AESCryptHandler {
+public:
+  bool IsBoundToNumber() const override { return false; }
+
+private:
   ObjectKey KeyOf(const Key& key) const override;
 };
 
@@ -80,6 +86,7 @@ class AESV3CryptHandler : public AESCryptHandler {
 class KavelloCustomCryptHandler final : public AESV3CryptHandler {
 public:
   explicit KavelloCustomCryptHandler(uint32_t custom_id) noexcept : m_custom_id(custom_id) {}
+  bool IsBoundToNumber() const override { return true; }
   Source CreateEncryptFilter(Source source, const Key& key) const override;
   Source CreateDecryptFilter(Source source, const Key& key) const override;
   void EncryptString(Bytes& bytes, const Key& key) const override;

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "base/core/StringRef.h"
 #include "io/streams/Filter.h"
 
 namespace qox::SDF {
@@ -44,12 +45,17 @@ public:
   // document has must then be written anew.
   virtual Obj* FillEncryptDict(SDFDoc& doc) = 0;
 
-  // Input filters that deliver the data of the source encrypted or decrypted.
+  // Input filters that deliver the data of the source encrypted or decrypted. A stream may name a crypt filter of its
+  // own; an empty name stands for the one of all others.
   virtual std::unique_ptr<Filters::Filter> CreateEncryptFilter(std::unique_ptr<Filters::Filter> source, uint32_t number,
-                                                               uint16_t generation) = 0;
+                                                               uint16_t generation, StringRef crypt_filter = {}) = 0;
   virtual std::unique_ptr<Filters::Filter> CreateDecryptFilter(std::unique_ptr<Filters::Filter> source, uint32_t number,
-                                                               uint16_t generation) = 0;
-  virtual uint64_t GetEncryptedSize(uint64_t size) const = 0;  // of a stream of `size` bytes
+                                                               uint16_t generation, StringRef crypt_filter = {}) = 0;
+  virtual uint64_t GetEncryptedSize(uint64_t size,
+                                    StringRef crypt_filter = {}) const = 0;  // of a stream's `size` bytes
+
+  // Whether the key of a stream depends on its object number.
+  virtual bool IsBoundToNumber(StringRef crypt_filter = {}) const = 0;
 
   virtual void EncryptString(std::vector<unsigned char>& bytes, uint32_t number, uint16_t generation) = 0;
   virtual void DecryptString(std::vector<unsigned char>& bytes, uint32_t number, uint16_t generation) = 0;

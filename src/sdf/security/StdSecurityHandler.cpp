@@ -295,13 +295,25 @@ CryptHandler::Key StdSecurityHandler::KeyFor(uint32_t number, uint16_t generatio
   return {{m_file_key.data(), size}, number, generation};
 }
 
+const CryptHandler& StdSecurityHandler::FindFilter(StringRef crypt_filter) const {
+  const auto filter = crypt_filter.empty() ? m_crypt_filters.end() : m_crypt_filters.find(crypt_filter.ToStdString());
+  return filter == m_crypt_filters.end() ? *m_stream_handler : *filter->second.handler;
+}
+
+const CryptHandler& StdSecurityHandler::UseFilter(StringRef crypt_filter) const {
+  QOX_REQUIRE(m_has_key || crypt_filter.empty(), "The attachments of the document need a password");
+  return FindFilter(crypt_filter);
+}
+
 std::unique_ptr<Filters::Filter> StdSecurityHandler::CreateEncryptFilter(std::unique_ptr<Filters::Filter> source,
-                                                                         uint32_t number, uint16_t generation) {
-  return m_stream_handler->CreateEncryptFilter(std::move(source), KeyFor(number, generation));
+                                                                         uint32_t number, uint16_t generation,
+                                                                         StringRef crypt_filter) {
+  return UseFilter(crypt_filter).CreateEncryptFilter(std::move(source), KeyFor(number, generation));
 }
 std::unique_ptr<Filters::Filter> StdSecurityHandler::CreateDecryptFilter(std::unique_ptr<Filters::Filter> source,
-                                                                         uint32_t number, uint16_t generation) {
-  return m_stream_handler->CreateDecryptFilter(std::move(source), KeyFor(number, generation));
+                                                                         uint32_t number, uint16_t generation,
+                                                                         StringRef crypt_filter) {
+  return UseFilter(crypt_filter).CreateDecryptFilter(std::move(source), KeyFor(number, generation));
 }
 void StdSecurityHandler::EncryptString(std::vector<unsigned char>& bytes, uint32_t number, uint16_t generation) {
   m_string_handler->EncryptString(bytes, KeyFor(number, generation));

@@ -33,10 +33,13 @@ public:
   Obj* FillEncryptDict(SDFDoc& doc) override;
 
   std::unique_ptr<Filters::Filter> CreateEncryptFilter(std::unique_ptr<Filters::Filter> source, uint32_t number,
-                                                       uint16_t generation) override;
+                                                       uint16_t generation, StringRef crypt_filter) override;
   std::unique_ptr<Filters::Filter> CreateDecryptFilter(std::unique_ptr<Filters::Filter> source, uint32_t number,
-                                                       uint16_t generation) override;
-  uint64_t GetEncryptedSize(uint64_t size) const override { return m_stream_handler->GetEncryptedSize(size); }
+                                                       uint16_t generation, StringRef crypt_filter) override;
+  uint64_t GetEncryptedSize(uint64_t size, StringRef crypt_filter) const override {
+    return FindFilter(crypt_filter).GetEncryptedSize(size);
+  }
+  bool IsBoundToNumber(StringRef crypt_filter) const override { return FindFilter(crypt_filter).IsBoundToNumber(); }
   void EncryptString(std::vector<unsigned char>& bytes, uint32_t number, uint16_t generation) override;
   void DecryptString(std::vector<unsigned char>& bytes, uint32_t number, uint16_t generation) override;
   bool GetEncryptMetadata() const override { return m_entries.revision < 4 || m_entries.encrypts_metadata; }
@@ -70,9 +73,8 @@ protected:
   using Cipher = std::shared_ptr<const CryptHandler>;
 
   StdSecurityHandler(const StdSecurityHandler&) = default;
-  virtual Cipher CreateCustomCryptHandler() const {
-    return nullptr;
-  }  // what all crypt filters use instead of their own
+  // What all crypt filters use instead of their own.
+  virtual Cipher CreateCustomCryptHandler() const { return nullptr; }
 
 private:
   struct Password {
@@ -96,6 +98,8 @@ private:
   void LearnUserPassword(std::string found);
   Password Convert(const UString& text, uint32_t revision, const char* condition) const;
   void UpdateEntries();
+  const CryptHandler& FindFilter(StringRef crypt_filter) const;
+  const CryptHandler& UseFilter(StringRef crypt_filter) const;
   CryptHandler::Key KeyFor(uint32_t number, uint16_t generation) const;
 
   PasswordEntries m_entries;

@@ -25,17 +25,17 @@ const Obj* ElementAt(const Obj* array, size_t index) {
   return array && array->IsArray() && index < array->Size() ? array->GetAt(index) : nullptr;
 }
 
-// Whether the stream's own crypt filter is the one that does nothing.
-bool HasIdentityFilter(const Dict& dict) {
+// The name of the stream's own crypt filter, empty when it has none.
+StringRef CryptFilterOf(const Dict& dict) {
   const Obj* filter = dict.FindObj(N::Filter);
   const Obj* parameters = dict.FindObj(N::DecodeParms);
   if (filter && filter->IsArray()) {
     filter = ElementAt(filter, 0);
     parameters = ElementAt(parameters, 0);
   }
-  if (!filter || !filter->IsName(N::Crypt)) return false;
+  if (!filter || !filter->IsName(N::Crypt)) return {};
   const Obj* name = parameters && parameters->IsDict() ? parameters->FindObj(N::Name) : nullptr;
-  return !name || name->IsName(N::Identity);
+  return name && name->IsName() ? StringRef(name->GetName()) : StringRef("Identity");
 }
 
 uint64_t CountBytes(Filters::Filter& source) {
@@ -66,7 +66,7 @@ SecurityHandler* FileStream::HandlerFor(const std::unique_ptr<SecurityHandler>& 
   const Obj* type = m_dict->FindObj(N::Type);
   if (type && type->IsName(N::XRef)) return nullptr;
   if (handler->GetEncryptionAlgorithmID() < 4) return handler.get();
-  if (HasIdentityFilter(*m_dict)) return nullptr;
+  if (CryptFilterOf(*m_dict) == "Identity") return nullptr;
   if (type && type->IsName(N::Metadata) && !handler->GetEncryptMetadata()) {
     const Obj* metadata = GetDoc()->GetImpl().GetRoot()->FindObj(N::Metadata);
     if (metadata && metadata->GetIndirect() == GetIndirect()) return nullptr;
@@ -101,7 +101,8 @@ std::unique_ptr<Filters::Filter> FileStream::GetRawStream(bool decrypt) const {
   source->SetStreamLength(GetRawStreamLength());
   if (!decrypt || m_storage != e_file) return source;
   SecurityHandler* handler = HandlerFor(impl.crypt.loaded);
-  return handler ? handler->CreateDecryptFilter(std::move(source), m_number, m_generation) : std::move(source);
+  if (!handler) return source;
+  return handler->CreateDecryptFilter(std::move(source), m_number, m_generation, CryptFilterOf(*m_dict));
 }
 
 std::unique_ptr<Filters::Filter> FileStream::GetDecodedStream(bool before_last_filter) const {
@@ -185,14 +186,16 @@ FileStream::Output FileStream::PlanOutput() const {
   const CryptState& crypt = doc->GetImpl().crypt;
   SecurityHandler* stored = m_storage == e_file ? HandlerFor(crypt.loaded) : nullptr;
   SecurityHandler* wanted = HandlerFor(crypt.writing);
+  const StringRef crypt_filter = CryptFilterOf(*m_dict);
   // The same keys as before: the data can stay as it is.
-  if (stored && wanted && !wanted->IsModified() && m_number == GetObjNum() && m_generation == GetGenNum()) {
+  if (stored && wanted && !wanted->IsModified() &&
+      (!wanted->IsBoundToNumber(crypt_filter) || (m_number == GetObjNum() && m_generation == GetGenNum()))) {
     return {false, nullptr, stored_size};
   }
   // Where the cipher fills up the last block, only reading the data tells its size.
-  const bool has_padding = stored && stored->GetEncryptedSize(stored_size) != stored_size;
+  const bool has_padding = stored && stored->GetEncryptedSize(stored_size, crypt_filter) != stored_size;
   const uint64_t size = has_padding ? CountBytes(*GetRawStream(true)) : stored_size;
-  return {true, wanted, wanted ? wanted->GetEncryptedSize(size) : size};
+  return {true, wanted, wanted ? wanted->GetEncryptedSize(size, crypt_filter) : size};
 }
 
 static void WriteHead(Filters::FilterWriter& out, const Dict& dict, uint64_t size, const WriteContext* context) {
@@ -205,7 +208,9 @@ void FileStream::Write(Filters::FilterWriter& out, const WriteContext* context) 
   WriteHead(out, *m_dict, plan.size, context);
   if (context && context->journal) context->journal->Moved(*this, out.Tell(), plan.size);
   auto data = GetRawStream(plan.is_decrypted);
-  if (plan.encryption) data = plan.encryption->CreateEncryptFilter(std::move(data), GetObjNum(), GetGenNum());
+  if (plan.encryption) {
+    data = plan.encryption->CreateEncryptFilter(std::move(data), GetObjNum(), GetGenNum(), CryptFilterOf(*m_dict));
+  }
   Filters::FilterReader reader(*data);
   const uint64_t written = out.WriteFilter(reader);
   QOX_REQUIRE(written == plan.size, "The data of a stream could not be read to its end");

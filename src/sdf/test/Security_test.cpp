@@ -1,0 +1,247 @@
+// Encryption: files of another program open with either password, and ours open there.
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <fstream>
+
+#include "base/core/Exception.h"
+#include "io/codecs/test/Run.h"
+#include "io/streams/test/TempFolder.h"
+#include "sdf/save/SaveJournal.h"
+#include "sdf/security/KavelloCustomSecurityHandler.h"
+#include "sdf/security/SecurityManager.h"
+#include "sdf/test/TestDocument.h"
+
+namespace qox::SDF {
+namespace {
+
+constexpr char kTitle[] = "a title that is encrypted";
+constexpr char kMetadata[] = "<x:xmpmeta>some metadata</x:xmpmeta>";
+
+class Security : public testing::Test {
+protected:
+  std::string Path(const std::string& name) const { return m_folder.Path(name).ConvertToUtf8(); }
+
+  // What the command prints. "{}" stands for the folder.
+  std::string Run(std::string command) const {
+    for (size_t at; (at = command.find("{}")) != std::string::npos;) command.replace(at, 2, Path("."));
+    std::system((command + " > " + Path("log") + " 2>&1").c_str());
+    return m_folder.Contents("log");
+  }
+  void Save(SDFDoc& doc, const std::string& name) const {
+    Filters::StdFile file(Path(name).c_str(), Filters::StdFile::e_write_mode);
+    SaveJournal journal;
+    WriteDocument(doc, file, &journal);
+  }
+  RefPtr<SDFDoc> Open(const std::string& name) const { return MakeRef<SDFDoc>(m_folder.Path(name)); }
+
+  void MakePlain() const {
+    SDFDoc doc;
+    Obj* trailer = doc.GetImpl().GetObj(0);
+    Obj* root = trailer->PutCopy("Root", *doc.CreateIndirectDict());
+    root->PutName("Type", "Catalog");
+    root->PutString("Lang", "en-GB");
+    Obj* pages = root->PutCopy("Pages", *doc.CreateIndirectDict());
+    pages->PutName("Type", "Pages");
+    pages->PutNumber("Count", 1);
+    Obj* page = pages->PutArray("Kids")->PushBackCopy(*doc.CreateIndirectDict());
+    page->PutName("Type", "Page");
+    page->PutCopy("Parent", *pages);
+    page->PutRect("MediaBox", 0, 0, 100, 100);
+    Obj* metadata = doc.CreateIndirectStream(kMetadata, sizeof kMetadata - 1, nullptr);
+    metadata->PutName("Type", "Metadata");
+    metadata->PutName("Subtype", "XML");
+    root->PutCopy("Metadata", *metadata);
+    trailer->PutCopy("Info", *doc.CreateIndirectDict())->PutString("Title", kTitle);
+    Save(doc, "plain.pdf");
+  }
+  static void ExpectContent(SDFDoc& doc) {
+    Obj* root = doc.GetImpl().GetRoot();
+    EXPECT_EQ(root->FindObj("Lang")->GetUTF8String(), "en-GB");
+    EXPECT_EQ(doc.GetImpl().GetObj(0)->FindObjWithPath("Info/Title")->GetUTF8String(), kTitle);
+    EXPECT_EQ(Filters::ReadAll(*root->FindObj("Metadata")->GetDecodedStream()), kMetadata);
+  }
+  static StdSecurityHandler& Handler(SDFDoc& doc) {
+    return static_cast<StdSecurityHandler&>(*doc.GetImpl().crypt.writing);
+  }
+
+  Filters::TempFolder m_folder;
+};
+
+constexpr const char* kKinds[] = {
+    "40", "128 --use-aes=n", "128 --use-aes=y --cleartext-metadata", "256 --cleartext-metadata", "256 --force-R5",
+};
+
+}  // namespace
+
+TEST_F(Security, BothPasswordsOpenAndSurviveChanges) {
+  MakePlain();
+  for (const std::string kind : kKinds) {
+    for (const std::string packing : {"generate", "disable"}) {
+      SCOPED_TRACE(kind + ", object streams: " + packing);
+      Run("qpdf --allow-weak-crypto --object-streams=" + packing + " --encrypt us\xC3\xA9r owner " + kind +
+          " -- {}/plain.pdf {}/in.pdf");
+      for (const std::string password : {"us\xC3\xA9r", "owner"}) {
+        const RefPtr<SDFDoc> doc = Open("in.pdf");
+        DocImpl& impl = doc->GetImpl();
+        EXPECT_TRUE(impl.IsLocked());
+        try {
+          impl.GetRoot()->FindObj("Lang");  // its text can't be read yet
+        } catch (const Common::Exception&) {
+        }
+        EXPECT_FALSE(impl.InitStdSecurityHandler(UString(u"wrong")));
+        ASSERT_TRUE(impl.InitStdSecurityHandler(UString(StringRef(password))));
+        EXPECT_FALSE(impl.IsLocked());
+        ExpectContent(*doc);
+        EXPECT_EQ(Handler(*doc).GetPermission(SecurityHandler::e_master), password == "owner");
+        EXPECT_TRUE(Handler(*doc).IsMasterPasswordRequired());
+
+        if (packing == "generate") continue;
+        Handler(*doc).SetPermission(SecurityHandler::e_print_doc, false);
+        Save(*doc, "out.pdf");
+        for (const std::string again : {"us\xC3\xA9r", "owner"}) {
+          const std::string report = Run("qpdf --password=" + again + " --check --show-encryption {}/out.pdf");
+          EXPECT_NE(report.find("No syntax or stream encoding errors"), std::string::npos) << report;
+          EXPECT_NE(report.find(again == "owner" ? "is owner password" : "is user password"), std::string::npos);
+          EXPECT_NE(report.find("print low resolution: not allowed"), std::string::npos) << report;
+        }
+      }
+    }
+  }
+}
+
+TEST_F(Security, APasswordChangesAlone) {
+  MakePlain();
+  const struct {
+    const char* opened_with;
+    void (StdSecurityHandler::*change)(StringRef);
+    std::string user, owner;
+  } cases[] = {
+      {"owner", &StdSecurityHandler::ChangeUserPassword, "new", "owner"},
+      {"owner", &StdSecurityHandler::ChangeMasterPassword, "user", "new"},
+      {"user", &StdSecurityHandler::ChangeMasterPassword, "user", "new"},
+  };
+  for (const std::string kind : kKinds) {
+    Run("qpdf --allow-weak-crypto --encrypt user owner " + kind + " -- {}/plain.pdf {}/in.pdf");
+    for (const auto& c : cases) {
+      SCOPED_TRACE(kind + ", opened with " + c.opened_with + ", then " + c.user + " and " + c.owner);
+      const RefPtr<SDFDoc> doc = Open("in.pdf");
+      ASSERT_TRUE(doc->GetImpl().InitStdSecurityHandler(StringRef(c.opened_with)));
+      (Handler(*doc).*c.change)("new");
+      Save(*doc, "out.pdf");
+      for (const std::string password : {"user", "owner", "new"}) {
+        const std::string report = Run("qpdf --password=" + password + " --show-encryption {}/out.pdf");
+        EXPECT_EQ(report.find("is owner password") != std::string::npos, password == c.owner) << report;
+        EXPECT_EQ(report.find("is user password") != std::string::npos, password == c.user) << report;
+      }
+    }
+  }
+}
+
+TEST_F(Security, PasswordsFollowTheRevision) {
+  MakePlain();
+  for (uint32_t revision : {2, 3, 4, 6}) {
+    SCOPED_TRACE(revision);
+    const RefPtr<SDFDoc> doc = Open("plain.pdf");
+    auto handler = std::make_unique<StdSecurityHandler>();
+    handler->ChangeUserPassword(UString(u"\u00E9t\u00E9"));
+    handler->ChangeRevisionNumber(revision);
+    handler->SetEncryptMetadata(false);
+    doc->GetImpl().SetSecurityHandler(std::move(handler));
+    Save(*doc, "out.pdf");
+    EXPECT_NE(Run("qpdf --password=\xC3\xA9t\xC3\xA9 --check {}/out.pdf").find("No syntax"), std::string::npos);
+    const RefPtr<SDFDoc> saved = Open("out.pdf");
+    EXPECT_TRUE(saved->GetImpl().InitStdSecurityHandler(UString(u"\u00E9t\u00E9")));
+    ExpectContent(*saved);
+    EXPECT_FALSE(Handler(*saved).IsMasterPasswordRequired());
+  }
+  StdSecurityHandler handler;
+  handler.ChangeUserPassword(UString(u"\u0416"));
+  EXPECT_THROW(handler.ChangeRevisionNumber(4), Common::Exception);
+  EXPECT_EQ(handler.GetRevisionNumber(), 6u);
+}
+
+TEST_F(Security, TheKeyHasItsSizeWhateverLengthSays) {
+  MakePlain();
+  for (const std::string kind : {"40", "128 --use-aes=n", "128 --use-aes=y", "256"}) {
+    Run("qpdf --allow-weak-crypto --encrypt user owner " + kind + " -- {}/plain.pdf {}/in.pdf");
+    const std::string file = m_folder.Contents("in.pdf"), length = "/Length " + kind.substr(0, kind.find(' '));
+    const std::string nines = "/Length " + std::string(length.size() - 8, '9');
+    for (std::string wrong : {"/Length 0", "/Length 16", "/Length -1", "/Longth 1", nines.c_str()}) {
+      SCOPED_TRACE(kind + " " + wrong);
+      wrong.resize(length.size(), ' ');
+      std::string changed = file;
+      changed.replace(changed.rfind(length), length.size(), wrong);
+      m_folder.File("changed.pdf", changed);
+      const RefPtr<SDFDoc> doc = Open("changed.pdf");
+      ASSERT_TRUE(doc->GetImpl().InitStdSecurityHandler(StringRef("user")));
+      ExpectContent(*doc);
+    }
+  }
+}
+
+TEST_F(Security, TheOwnSchemeNeedsItsIdentifier) {
+  MakePlain();
+  for (const char16_t* password : {u"", u"secret"}) {
+    const RefPtr<SDFDoc> doc = Open("plain.pdf");
+    const uint32_t id = *password ? 4294967295 : 7;
+    doc->GetImpl().SetSecurityHandler(std::make_unique<KavelloCustomSecurityHandler>(id, UString(password)));
+    Save(*doc, "out.pdf");
+    const RefPtr<SDFDoc> stranger = Open("out.pdf");
+    EXPECT_TRUE(stranger->GetImpl().IsLocked());
+    EXPECT_THROW(stranger->GetImpl().InitStdSecurityHandler(UString(password)), Common::Exception);
+
+    KavelloCustomSecurityHandler::Register(id);
+    const RefPtr<SDFDoc> saved = Open("out.pdf");
+    EXPECT_EQ(saved->GetImpl().IsLocked(), *password != 0);
+    EXPECT_TRUE(saved->GetImpl().InitStdSecurityHandler(UString(password)));
+    ExpectContent(*saved);
+    Handler(*saved).SetPermission(SecurityHandler::e_modify, false);
+    Save(*saved, "again.pdf");
+    const RefPtr<SDFDoc> again = Open("again.pdf");
+    EXPECT_TRUE(again->GetImpl().InitStdSecurityHandler(UString(password)));
+    ExpectContent(*again);
+  }
+}
+
+TEST_F(Security, ClientsHandlersAreNotAskedUnasked) {
+  static int calls = 0;
+  auto factory = [](const char*, int, int, void* data) -> SecurityHandler* {
+    ++calls;
+    return static_cast<SecurityHandler*>(data);
+  };
+  MakePlain();
+  Run("qpdf --encrypt '' owner 256 -- {}/plain.pdf {}/in.pdf");
+  std::string file = m_folder.Contents("in.pdf");
+  file.replace(file.find("/Standard"), 9, "/Clients_");
+  m_folder.File("in.pdf", file);
+  const RefPtr<SDFDoc> doc = Open("in.pdf");
+  EXPECT_THROW(doc->GetImpl().InitSecurityHandler(nullptr), Common::Exception);
+  SecurityManager::Instance().RegisterSecurityHandler("Clients_", {"A client's", factory});
+  EXPECT_TRUE(Open("in.pdf")->GetImpl().IsLocked());
+  EXPECT_EQ(calls, 0);
+  EXPECT_FALSE(doc->GetImpl().InitSecurityHandler(nullptr));
+  EXPECT_TRUE(doc->GetImpl().InitSecurityHandler(new StdSecurityHandler));
+  ExpectContent(*doc);
+}
+
+TEST(SecurityCorpus, OpensWithItsPasswords) {
+  const char* corpus = std::getenv("LUMOSA_CORPUS");
+  if (!corpus) GTEST_SKIP();
+  const std::string folder = std::string(corpus) + "/";
+  std::ifstream list(folder + "passwords.tsv");
+  for (std::string name, password; std::getline(list, name, '\t') && std::getline(list, password);) {
+    const auto doc = MakeRef<SDFDoc>(UString(folder + name));
+    EXPECT_TRUE(doc->GetImpl().InitStdSecurityHandler(UString(password))) << name;
+  }
+  // Only its attachments are encrypted.
+  const auto doc =
+      MakeRef<SDFDoc>(UString(folder + "pdf/structure/enc-XI-R6_V5_U_attachment_encrypted-attachments.pdf"));
+  EXPECT_FALSE(doc->GetImpl().IsLocked());
+  const Obj* attachment = doc->GetImpl().GetObj(60);
+  EXPECT_THROW(attachment->GetDecodedStream(), Common::Exception);
+  EXPECT_TRUE(doc->GetImpl().InitStdSecurityHandler(StringRef("attachment")));
+  EXPECT_EQ(Filters::ReadAll(*attachment->GetDecodedStream()).size(), 30u);
+}
+
+}  // namespace qox::SDF
