@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "base/format/KeyValueSerializer.h"
+#include "sdf/read/ObjStm.h"
 #include "sdf/streams/FileStream.h"
 #include "sdf/streams/Indirect.h"
 
@@ -33,6 +34,23 @@ void WriteReference(KeyValueSerializerBase& out, StringRef key, const Obj& refer
       --options.depth;
       --uses;
     }
+  }
+  out.EndObject();
+}
+
+// An object stream shows the objects in it; other data is left out.
+void WriteStream(KeyValueSerializerBase& out, const FileStream& stream, SerializeOptions& options) {
+  const Dict& dict = stream.GetStreamDict();
+  dict.Serialize(out, "stream_dict", options);
+  const Obj* type = dict.FindObj(N::Type);
+  if (!type || !type->IsName(N::ObjStm)) return;
+  Indirect& owner = *stream.GetIndirect();
+  ObjStmParser parser(owner, owner.GetDocImpl());
+  if (parser.GetItems().empty()) return;
+  out.BeginObject("objects");
+  for (size_t i = 0; i < parser.GetItems().size(); ++i) {
+    const ObjHolder object = parser.ReadObj(i);
+    if (object) object->Serialize(out, "obj_" + std::to_string(parser.GetItems()[i].number), options);
   }
   out.EndObject();
 }
@@ -69,7 +87,7 @@ void Obj::Serialize(KeyValueSerializerBase& out, StringRef key, SerializeOptions
       return;
     case e_stream:
       out.BeginObject(key);
-      static_cast<const FileStream*>(this)->GetStreamDict().Serialize(out, "stream_dict", options);
+      WriteStream(out, *static_cast<const FileStream*>(this), options);
       out.EndObject();
       return;
   }
