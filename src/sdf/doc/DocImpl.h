@@ -3,10 +3,13 @@
 
 #include <memory>
 #include <mutex>
+#include <span>
 #include <vector>
 
+#include "base/locks/RecursiveSharedMutex.h"
 #include "io/streams/Filter.h"
 #include "sdf/CacheIdentifier.h"
+#include "sdf/doc/SharedResource.h"
 #include "sdf/doc/XRefTable.h"
 #include "sdf/objects/Objects.h"
 #include "sdf/read/PDFAComplianceImpl.h"
@@ -16,6 +19,7 @@
 namespace qox::SDF {
 
 class SDFDoc;
+class DocWriter;
 class SecurityHandler;
 class XRefRebuilder;
 
@@ -45,6 +49,13 @@ public:
   void Open(std::unique_ptr<Filters::Filter> file, bool check_pages);
   void FinishRebuild();
 
+  // The header, "%PDF-1.7" or the like, is for a file that is written anew. After a save the document reads from what
+  // was saved; a device gets a copy only.
+  void SaveToPath(const UString& path, uint32_t flags, StringRef header);
+  std::span<const unsigned char> SaveToBuffer(uint32_t flags, StringRef header);  // valid until the next save
+  bool IsFullSaveRequired() const;
+  uint64_t GetSourceSize();
+
   SDFDoc& GetOwner() const noexcept { return m_owner; }
   Obj* GetRoot();                     // the catalog
   Indirect* GetObj(uint32_t number);  // never null: a missing object is a reference to null with number 0
@@ -69,8 +80,10 @@ public:
   Null* SharedNull() noexcept { return &m_shared_null; }
   Indirect* MissingObj() noexcept { return &m_missing; }
 
-  std::recursive_mutex object_lock;  // loading, binding and unbinding of direct objects
+  std::recursive_mutex object_lock;   // loading, binding and unbinding of direct objects
+  Common::RecursiveSharedMutex lock;  // for callers who share the document between threads
   CacheInvalidator invalidator;
+  SharedResourceCache resources;
   XRefTable xref;
   std::unique_ptr<Filters::Filter> source;  // the document's file; null for a document made in memory
   std::unique_ptr<iObjLoader> loader;
@@ -87,11 +100,20 @@ public:
   bool has_repaired_xref = false;
   std::unique_ptr<XRefRebuilder> rebuilder;  // while it waits for the password
 
+  Dict private_dict;  // never saved: what the layers above have to remember
+
 private:
   void Rebuild();
   bool SetUpSecurity();  // without a password; false: the content can't be read yet
   bool UseSecurityHandler(std::unique_ptr<SecurityHandler> handler, const Obj& encrypt_dict);
   void ForgetUndecrypted();
+  void ReOpen(std::unique_ptr<Filters::Filter> file);
+  bool HasRemovedContent() const;
+  void ConfirmIncremental(uint32_t& flags);
+  void PrepareForSave();
+  void WriteWhole(DocWriter& writer, Filters::Filter& out, uint32_t flags, StringRef header);
+  void UpdateFile(const std::string& path, uint32_t flags);
+  void CopyToPath(const std::string& path);
 
   SDFDoc& m_owner;
   Null m_shared_null{true};

@@ -109,6 +109,7 @@ void WriteStreamDict(Filters::FilterWriter& out, const Dict& dict, uint64_t leng
 void Obj::Write(Filters::FilterWriter& out, const WriteContext* context) const {
   switch (GetKind()) {
     case Kind::Indirect:
+      if (GetObjNum() == 0) return out.WriteString("null");  // what the document doesn't have
       out.WriteUInt32(GetObjNum());
       out.WriteUChar(' ');
       out.WriteUInt32(GetGenNum());

@@ -239,7 +239,7 @@ Obj* XRefParser::KeepTrailer(Obj* trailer, bool is_newest) {
   if (is_newest) {
     BindTrailer(trailer);
   } else {
-    m_trailers.push_back(std::make_unique<Indirect>(*mp_doc, trailer, 0, 0, 65535, Indirect::e_free, false));
+    m_trailers.emplace_back(new Indirect(*mp_doc, trailer, 0, 0, 65535, Indirect::e_free, false));
   }
   return trailer;
 }

@@ -13,10 +13,9 @@
 #include <set>
 
 #include "sdf/read/Parser.h"
+#include "sdf/streams/Indirect.h"
 
 namespace qox::SDF {
-
-class Indirect;
 
 // Reads dictionaries before the table is complete: what they refer to gets a place in it.
 class TrailerParser : public Parser {
@@ -31,6 +30,15 @@ protected:
 
   uint64_t m_max_number;
 };
+
+// Owns the dictionary of an older trailer while all are read.
+struct TrailerDeleter {
+  void operator()(Indirect* holder) const noexcept {
+    holder->UnloadDirect();
+    delete holder;
+  }
+};
+using TrailerHolder = std::unique_ptr<Indirect, TrailerDeleter>;
 
 class XRefParser final : public TrailerParser {
 public:
@@ -65,7 +73,7 @@ private:
 
   uint64_t m_header_offset = 0;
   bool m_newest_is_stream = false;
-  std::vector<std::unique_ptr<Indirect>> m_trailers;  // hold those of the older sections while all are read
+  std::vector<TrailerHolder> m_trailers;
 };
 
 }  // namespace qox::SDF

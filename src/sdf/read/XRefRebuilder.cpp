@@ -70,7 +70,7 @@ void XRefRebuilder::ReadTrailers() {
       m_operand_stack.Clear();
       if (!GetObj() || !m_operand_stack.GetObjAt(0)->IsDict()) return false;
       Obj* dict = m_operand_stack.Pop();
-      m_trailers.push_back({std::make_unique<Indirect>(*mp_doc, dict, 0, 0, 65535, Indirect::e_free, false), dict});
+      m_trailers.push_back({TrailerHolder(new Indirect(*mp_doc, dict, 0, 0, 65535, Indirect::e_free, false)), dict});
       return true;
     });
   }

@@ -18,7 +18,7 @@ public:
 
 private:
   struct Trailer {
-    std::unique_ptr<Indirect> holder;
+    TrailerHolder holder;
     Obj* dict;
   };
   void AddObjects();

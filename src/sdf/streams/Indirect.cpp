@@ -41,6 +41,7 @@ void Indirect::UnloadDirect() {
   Obj* direct = GetLink();
   if (!direct) return;
   m_doc->invalidator.NotifyRemoved(direct);
+  m_doc->resources.Remove(direct);
   SetLink(nullptr);
   DeleteOrUnlink(direct);
 }
@@ -53,17 +54,16 @@ void Indirect::NoteDirty(bool dirty, Obj* changed) {
   m_flags |= e_dirty | e_changed;
 }
 
-void Indirect::WriteXRefEntry(Filters::FilterWriter& out, uint64_t offset_base) const {
-  uint64_t location = GetState() == e_in_use ? m_location - offset_base : m_location;
-  QOX_REQUIRE(location < 10'000'000'000 && m_generation <= 65535,
-              "Object %u does not fit a classic cross-reference table", m_number);
+void Indirect::WriteXRefEntry(Filters::FilterWriter& out, uint64_t location, uint32_t generation, bool in_use) {
+  QOX_REQUIRE(location < 10'000'000'000 && generation <= 65535,
+              "The document is too large for a classic cross-reference table");
   char entry[] = "0000000000 00000  \r\n";
   auto put = [&entry](uint64_t value, size_t end) {
     for (; value; value /= 10) entry[--end] = static_cast<char>('0' + value % 10);
   };
   put(location, 10);
-  put(m_generation, 16);
-  entry[17] = GetState() == e_free ? 'f' : 'n';
+  put(generation, 16);
+  entry[17] = in_use ? 'n' : 'f';
   out.WriteString(StringRef(entry, 20));
 }
 

@@ -54,8 +54,8 @@ public:
   void ToVariant(WorkerVar& out, const VariantExport* flags) const;
   void FromVariant(const WorkerVar& value, DocImpl* doc);
 
-  // The 20 bytes of a classic cross-reference entry; the base is taken off the position of an object in use.
-  void WriteXRefEntry(Filters::FilterWriter& out, uint64_t offset_base = 0) const;
+  // The 20 bytes of a classic cross-reference entry.
+  static void WriteXRefEntry(Filters::FilterWriter& out, uint64_t location, uint32_t generation, bool in_use);
 
 private:
   DocImpl* m_doc;

@@ -30,7 +30,8 @@ inline void WriteDocument(SDFDoc& doc, Filters::Filter& file, SaveJournal* journ
   out.WriteString("xref\n0 ");
   out.WriteUInt64(impl.xref.GetSize());
   out.WriteUChar('\n');
-  for (const Indirect* entry : impl.xref) entry->WriteXRefEntry(out);
+  for (const Indirect* entry : impl.xref)
+    Indirect::WriteXRefEntry(out, entry->GetLocation(), entry->GetGeneration(), !entry->IsFree());
   out.WriteString("trailer\n");
   Obj& trailer = *impl.GetObj(0)->GetDirect();
   trailer.PutNumber("Size", impl.xref.GetSize());

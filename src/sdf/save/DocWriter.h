@@ -1,0 +1,43 @@
+// Writes a document, whole or what changed in it. The document stays as it is, with all its objects where they were:
+// only when the output has become its file does Commit tell it where they are now.
+#pragma once
+
+#include "sdf/objects/Obj.h"
+#include "sdf/save/ObjStreamPacker.h"
+#include "sdf/save/SaveJournal.h"
+#include "sdf/save/XRefWriter.h"
+
+namespace qox::SDF {
+
+class DocWriter {
+public:
+  DocWriter(DocImpl& doc, Filters::Filter& out, uint32_t flags);
+
+  void WriteWhole(StringRef header);
+  // Behind the bytes of the document's file: the output must stand there. False, and nothing written, when nothing
+  // changed.
+  bool WriteUpdate();
+  void Commit();
+
+private:
+  const Indirect* EncryptDict() const;
+  std::vector<bool> FindReachable();
+  void WriteObject(Indirect& object, const WriteContext& context);
+  void WriteObjStream(const std::vector<Indirect*>& group);
+  void LinkFreeEntries();
+  void WriteXRef(XRefSection section, bool as_stream);
+
+  DocImpl& m_doc;
+  Filters::Filter& m_output;
+  Filters::FilterWriter m_out;
+  uint32_t m_flags;
+  std::vector<SavedEntry> m_table;  // by object number
+  std::vector<uint32_t> m_written;  // the numbers of an update, in their order
+  SaveJournal m_journal;
+  uint64_t m_xref_offset = 0;
+  uint64_t m_header_offset = 0;
+  bool m_is_update = false;
+  bool m_xref_is_stream = false;
+};
+
+}  // namespace qox::SDF

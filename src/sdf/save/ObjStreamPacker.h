@@ -1,0 +1,17 @@
+// Decides which objects go into object streams, and which go together: those of a page next to each other, so that a
+// reader of the page needs few streams.
+#pragma once
+
+#include <vector>
+
+namespace qox::SDF {
+
+class DocImpl;
+class Indirect;
+
+using ObjStreamGroups = std::vector<std::vector<Indirect*>>;
+
+// Never streams, pages, signatures or `encrypt`, the dictionary that tells how to decrypt the rest.
+ObjStreamGroups PlanObjStreams(DocImpl& doc, const Indirect* encrypt);
+
+}  // namespace qox::SDF

@@ -1,0 +1,266 @@
+// Saving to a path, into memory or through a filter. An output is complete and in its place before the document takes
+// it for its own file; until then, and after any failure, the old file and the document are what they were.
+#include <sys/stat.h>
+
+#include <cstdio>
+
+#include "base/core/Exception.h"
+#include "base/text/UString.h"
+#include "io/streams/MappedFile.h"
+#include "io/streams/MemoryFilter.h"
+#include "io/streams/MultipleFilterAdaptor.h"
+#include "io/streams/StdFile.h"
+#include "io/streams/TempFile.h"
+#include "os/Files.h"
+#include "os/Random.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/read/ObjParser.h"
+#include "sdf/save/DocWriter.h"
+#include "sdf/save/SaveFlags.h"
+#include "sdf/security/SecurityHandler.h"
+
+namespace qox::SDF {
+namespace {
+
+constexpr char kFile[] = "SDF/SDFDocImplSave";
+
+// The file that will take the place of another one, in the same folder. It goes unless it got there.
+class Draft {
+public:
+  explicit Draft(const std::string& target) : m_target(target) {
+    for (uint32_t i = 0; !m_file.IsOpen(); ++i) {
+      m_path = target + ".tmp" + std::to_string(::getpid()) + "_" + std::to_string(i);
+      std::error_code error;
+      m_file = os::File(m_path, os::OpenMode::kNew, error);
+      if (error && error != std::errc::file_exists) throw std::system_error(error, "Can't write beside " + target);
+    }
+  }
+  ~Draft() {
+    if (!m_path.empty()) std::remove(m_path.c_str());
+  }
+
+  std::unique_ptr<Filters::Filter> Open() {
+    return std::make_unique<Filters::StdFile>(std::move(m_file), UString(StringRef(m_path)));
+  }
+  void TakePlace() {
+    os::ReplaceFile(m_path, m_target);
+    m_path.clear();
+  }
+
+private:
+  std::string m_target, m_path;
+  os::File m_file;
+};
+
+// Room for a new section, on disk when there is some.
+std::unique_ptr<Filters::Filter> MakeStaging(bool on_disk) {
+  if (on_disk) {
+    if (os::File file = CreateNamelessFile(); file.IsOpen())
+      return std::make_unique<Filters::StdFile>(std::move(file), UString(u"staging"));
+  }
+  return std::make_unique<Filters::MemoryFilter>(size_t{1} << 18, false);
+}
+
+// Behind the bytes that the document knows. What lies beyond them is the rest of a save that broke off, or somebody
+// else's work, which must stay.
+void AppendToFile(const std::string& path, uint64_t old_size, Filters::Filter& section) {
+  constexpr char kFunction[] = "qox::SDF::DocImpl::IncrementalSaveImpl";
+  os::File file(path, os::OpenMode::kUpdate);
+  const uint64_t size = file.Size();
+  std::string tail(std::min<uint64_t>(size - std::min(size, old_size), 64), '\0');
+  file.ReadAt(size - tail.size(), tail.data(), tail.size());
+  if (size < old_size || tail.find("%%EOF") != std::string::npos) {
+    Common::Throw("seekable_sink_filter.Tell() == orig_file_size", __LINE__, kFile, kFunction,
+                  "File is not the expected size: will not write");
+  }
+  try {
+    uint64_t end = old_size;
+    for (size_t n; (n = section.Size()); section.Consume(n), end += n) file.WriteAt(end, section.Begin(), n);
+    file.Truncate(end);
+    file.Sync();
+  } catch (...) {
+    file.Truncate(old_size);
+    throw;
+  }
+}
+
+bool IsDevice(const std::string& path) {
+  struct stat status;
+  return stat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode);
+}
+
+// Runs a save and words its failure for callers.
+template <class Body>
+void WithSaveError(const char* function, const char* what, Body&& body) {
+  std::string detail;
+  try {
+    return body();
+  } catch (const Common::Exception& e) {
+    detail = e.GetMessage();
+  } catch (const std::exception& e) {
+    detail = e.what();
+  }
+  Common::Throw("false", __LINE__, kFile, function, "An error occurred while trying to save %s\nDetailed error:\n\t%s",
+                what, detail.c_str());
+}
+
+constexpr char kToFile[] = "the file.\n\tThe file might be locked, corrupt, or unavailable.";
+constexpr char kToMemory[] = "to memory buffer.";
+
+}  // namespace
+
+uint64_t DocImpl::GetSourceSize() { return source ? source->GetTotalSize() : 0; }
+
+// What a redaction took out must not stay in the file, as an incremental save would have it.
+bool DocImpl::HasRemovedContent() const {
+  return private_dict.FindObj("QOX_REDACTED") || private_dict.FindObj("QOX_SANITIZED");
+}
+
+bool DocImpl::IsFullSaveRequired() const {
+  return (crypt.writing && crypt.writing->IsModified()) || !crypt.writing != !crypt.loaded || HasRemovedContent();
+}
+
+void DocImpl::ConfirmIncremental(uint32_t& flags) {
+  constexpr char kFunction[] = "qox::SDF::DocImpl::ConfirmIncremental";
+  const bool only_new_data = flags & e_incremental_data_only;
+  if (IsFullSaveRequired() || !source || (flags & (e_linear_layout | e_prune_unreachable))) {
+    if (only_new_data) {
+      Common::Throw("(flags & SDFDoc::e_incremental_data_only) == 0", __LINE__, kFile, kFunction,
+                    "Full save required -- can't save incremental data only");
+    }
+    flags &= ~e_incremental;
+  }
+  if (only_new_data) flags |= e_incremental;
+  if (has_repaired_xref && (flags & e_incremental)) {
+    Common::Throw("!(HasRepairedXRef() && (flags & SDFDoc::e_incremental))", __LINE__, kFile, kFunction,
+                  "Can not perform an incremental save on a document with a repaired XRef table. See "
+                  "HasRepairedXRef()\n");
+  }
+  if (HasRemovedContent()) flags |= e_prune_unreachable;
+}
+
+// What a saved file needs, and what must not outlive a change.
+void DocImpl::PrepareForSave() {
+  Obj& trailer = **xref.GetEntry(0);
+  if (!trailer.FindObj(N::ID)) {
+    unsigned char id[16];
+    os::FillRandom(id, sizeof id);
+    Obj* ids = trailer.PutArray(N::ID);
+    for (int i = 0; i < 2; ++i) ids->PushBackString(StringRef(id, sizeof id));
+  }
+  if (crypt.writing)
+    crypt.writing->FillEncryptDict(m_owner);
+  else
+    trailer.Erase(N::Encrypt);
+  Obj* root = trailer.FindObj(N::Root);
+  if (Obj* preferences = root ? root->FindObj(N::ViewerPreferences) : nullptr; preferences && preferences->IsDict())
+    if (preferences->FindObj("Rights")) preferences->Erase("Rights");
+  if (Obj* permissions = root ? root->FindObj(N::Perms) : nullptr; permissions && permissions->IsDict())
+    if (permissions->FindObj("UR3")) permissions->Erase("UR3");
+}
+
+void DocImpl::ReOpen(std::unique_ptr<Filters::Filter> file) {
+  if (!file->CanSeek() || !file->IsInputFilter()) {
+    Common::Throw("(stream.get() == NULL || (stream->CanSeek() && stream->IsInputFilter()))", __LINE__, kFile,
+                  "qox::SDF::DocImpl::ReOpen", "The filter can't read or seek.");
+  }
+  resources.Clear();
+  loader = std::make_unique<ObjParser>(*this, *file);
+  source = std::move(file);
+  has_repaired_xref = false;
+}
+
+void DocImpl::WriteWhole(DocWriter& writer, Filters::Filter& out, uint32_t flags, StringRef header) {
+  writes_hex_strings = flags & e_strings_as_hex;
+  struct Restore {
+    bool& flag;
+    ~Restore() { flag = false; }
+  } restore{writes_hex_strings};
+  writer.WriteWhole(header);
+  out.FlushAll();
+}
+
+void DocImpl::SaveToPath(const UString& upath, uint32_t flags, StringRef header) {
+  constexpr char kFunction[] = "qox::SDF::DocImpl::SaveToPath";
+  if (upath.Empty()) Common::Throw("!upath.Empty()", __LINE__, kFile, kFunction, "Cannot save to empty path");
+  WithSaveError(kFunction, kToFile, [&] {
+    ConfirmIncremental(flags);
+    const std::string path = upath.ConvertToUtf8();
+    const bool is_changed = xref.IsModified() || IsFullSaveRequired() || !source;
+    if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
+    if (IsLocked() || (!is_changed && !(flags & ~e_incremental))) return CopyToPath(path);
+    if (flags & e_incremental) return UpdateFile(path, flags);
+
+    PrepareForSave();
+    if (IsDevice(path)) {
+      Filters::StdFile file(upath, Filters::StdFile::e_write_mode);
+      DocWriter writer(*this, file, flags);
+      return WriteWhole(writer, file, flags, header);
+    }
+    Draft draft(path);
+    std::unique_ptr<Filters::Filter> file = draft.Open();
+    DocWriter writer(*this, *file, flags);
+    WriteWhole(writer, *file, flags, header);
+    file.reset();
+    draft.TakePlace();
+    ReOpen(std::make_unique<Filters::MappedFile>(upath));
+    writer.Commit();
+  });
+}
+
+void DocImpl::CopyToPath(const std::string& path) {
+  if (Filters::PathCompare(source->GetFilePath(), UString(StringRef(path)))) return;
+  Draft draft(path);
+  Filters::CopyToFilter(*source->CreateInputIterator(), *draft.Open());
+  draft.TakePlace();
+}
+
+// The new section is complete before the file is touched.
+void DocImpl::UpdateFile(const std::string& path, uint32_t flags) {
+  const uint64_t old_size = GetSourceSize();
+  const UString target{StringRef(path)};
+  PrepareForSave();
+  Filters::MultipleFilterAdaptor output(source->CreateInputIterator());
+  output.SetSegmentLength(0, old_size);
+  output.PushBackSinkFilter(MakeStaging(disk_caching));
+  output.Seek(0, Filters::Filter::e_end);
+  DocWriter writer(*this, output, flags);
+  if (!writer.WriteUpdate()) return CopyToPath(path);
+
+  const std::unique_ptr<Filters::Filter> all = output.CreateInputIterator();
+  if (Filters::PathCompare(source->GetFilePath(), target)) {
+    all->Seek(static_cast<ptrdiff_t>(old_size), Filters::Filter::e_begin);
+    AppendToFile(path, old_size, *all);
+  } else {
+    Draft draft(path);
+    Filters::CopyToFilter(*all, *draft.Open());
+    draft.TakePlace();
+  }
+  ReOpen(std::make_unique<Filters::MappedFile>(target));
+  writer.Commit();
+}
+
+std::span<const unsigned char> DocImpl::SaveToBuffer(uint32_t flags, StringRef header) {
+  std::span<const unsigned char> saved;
+  WithSaveError("qox::SDF::DocImpl::SaveToBuffer", kToMemory, [&] {
+    ConfirmIncremental(flags);
+    const bool is_changed = xref.IsModified() || IsFullSaveRequired() || !source;
+    if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
+    if (!IsLocked()) PrepareForSave();
+    auto memory = std::make_unique<Filters::MemoryFilter>(std::max<uint64_t>(GetSourceSize(), 65536), false);
+    DocWriter writer(*this, *memory, flags);
+    if (IsLocked() || (flags & e_incremental)) {
+      Filters::CopyToFilter(*source->CreateInputIterator(), *memory);
+      if (!IsLocked()) writer.WriteUpdate();
+    } else {
+      WriteWhole(writer, *memory, flags, header);
+    }
+    saved = {memory->GetBuffer(), memory->Count()};
+    memory->SetAsInputFilter();
+    ReOpen(std::move(memory));
+    writer.Commit();
+  });
+  return saved;
+}
+
+}  // namespace qox::SDF

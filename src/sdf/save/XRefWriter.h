@@ -1,0 +1,34 @@
+// Writes the table that tells where the objects of a saved file lie, in either of its forms, with the trailer and the
+// position that ends a file.
+#pragma once
+
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+#include "io/streams/FilterRW.h"
+
+namespace qox::SDF {
+
+class DocImpl;
+
+// An object as the new file has it: see Indirect for what the fields mean.
+struct SavedEntry {
+  uint64_t location = 0;
+  uint32_t generation = 0;
+  uint8_t state = 0;
+};
+
+struct XRefSection {
+  const std::vector<SavedEntry>& table;
+  // First number and count. A whole table is one run from 0.
+  std::vector<std::pair<uint32_t, uint32_t>> runs;
+  uint64_t header_offset = 0;  // positions in the file count from there
+  uint64_t previous = 0;       // where the section before lies; 0: there is none
+};
+
+// Both return the position of the section.
+uint64_t WriteXRefTable(Filters::FilterWriter& out, const XRefSection& section, const DocImpl& doc);
+uint64_t WriteXRefStream(Filters::FilterWriter& out, const XRefSection& section, const DocImpl& doc);
+
+}  // namespace qox::SDF
