@@ -1,60 +1,19 @@
-// JBIG2 (ITU-T T.88) by jbig2dec.
-#include <jbig2.h>
-#include <malloc.h>
-
 #include <algorithm>
-#include <cstdlib>
 
 #include "base/core/Exception.h"
 #include "io/images/ImageCodecs.h"
+#include "io/images/Jbig2Decoder.h"
 
 namespace qox::Filters {
 namespace {
 
-constexpr uint64_t kMaxPageBytes = 1 << 30;
-constexpr size_t kMaxMemory = size_t{1} << 30;  // a few bytes of data can ask for any number of large bitmaps
+constexpr uint64_t kMaxPageBytes = 1 << 28;
+using Data = std::vector<unsigned char>;
 
-struct LimitedMemory : Jbig2Allocator {
-  LimitedMemory() : Jbig2Allocator{Allocate, Free, Resize} {}
-
-  static void* Allocate(Jbig2Allocator* self, size_t size) { return Resize(self, nullptr, size); }
-
-  static void* Resize(Jbig2Allocator* allocator, void* block, size_t size) {
-    size_t& used = static_cast<LimitedMemory*>(allocator)->used;
-    const size_t others = used - malloc_usable_size(block);
-    if (size > kMaxMemory || others > kMaxMemory - size) return nullptr;
-    void* resized = std::realloc(block, size);
-    if (resized) used = others + malloc_usable_size(resized);
-    return resized;
-  }
-
-  static void Free(Jbig2Allocator* allocator, void* block) {
-    static_cast<LimitedMemory*>(allocator)->used -= malloc_usable_size(block);
-    std::free(block);
-  }
-
-  size_t used = 0;
-};
-
-struct Release {
-  void operator()(Jbig2Ctx* context) const { jbig2_ctx_free(context); }
-  void operator()(Jbig2GlobalCtx* context) const { jbig2_global_ctx_free(context); }
-};
-using Context = std::unique_ptr<Jbig2Ctx, Release>;
-using Globals = std::unique_ptr<Jbig2GlobalCtx, Release>;
-
-Context MakeContext(LimitedMemory& memory, Jbig2GlobalCtx* globals) {
-  const auto say_nothing = [](void*, const char*, Jbig2Severity, uint32_t) {};
-  Context context(jbig2_ctx_new(&memory, JBIG2_OPTIONS_EMBEDDED, globals, say_nothing, nullptr));
-  if (!context) throw std::bad_alloc();
-  return context;
-}
-
-bool Feed(Jbig2Ctx* context, Filter& source) {
-  for (size_t n; (n = source.Size()); source.Consume(n)) {
-    if (jbig2_data_in(context, source.Begin(), n) < 0) return false;
-  }
-  return true;
+Data ReadAll(Filter& source) {
+  Data data;
+  for (size_t n; (n = source.Size()); source.Consume(n)) data.insert(data.end(), source.Begin(), source.Begin() + n);
+  return data;
 }
 
 }  // namespace
@@ -91,17 +50,10 @@ void JBIG2Decode::DecodeOnce() {
 
 bool JBIG2Decode::DecodePage() {
   if (m_stride == 0 || static_cast<uint64_t>(m_stride) > kMaxPageBytes / m_height) return false;
-  LimitedMemory memory;
-  Globals globals;
-  if (m_globals) {
-    Context context = MakeContext(memory, nullptr);
-    if (!Feed(context.get(), *m_globals)) return false;
-    globals.reset(jbig2_make_global_ctx(context.release()));
-    m_globals.reset();
-  }
-  const Context context = MakeContext(memory, globals.get());
-  if (Feed(context.get(), *m_attached)) jbig2_complete_page(context.get());  // embedded data need not say that it ends
-  Jbig2Image* image = jbig2_page_out(context.get());
+  Jbig2Decoder decoder(m_stride * m_height);
+  if (m_globals && !decoder.ReadGlobals(ReadAll(*m_globals))) return false;
+  m_globals.reset();
+  const Jbig2Image* image = decoder.ReadPage(ReadAll(*m_attached));
   if (!image) return false;
 
   m_page.assign(m_stride * m_height, 0xFF);
@@ -110,7 +62,6 @@ bool JBIG2Decode::DecodePage() {
     const unsigned char* from = image->data + static_cast<size_t>(y) * image->stride;
     std::transform(from, from + row_length, m_page.data() + y * m_stride, [](unsigned char c) { return ~c; });
   }
-  jbig2_release_page(context.get(), image);
   return true;
 }
 

@@ -63,7 +63,7 @@ private:
 
 class JPXDecode::ComponentRows final : public Rows {
 public:
-  ComponentRows(JPX::Bytes codestream, uint32_t num_components, int bits_per_component, bool widen)
+  ComponentRows(Bytes codestream, uint32_t num_components, int bits_per_component, bool widen)
       : m_codestream(codestream) {
     for (uint32_t i = 0; i < num_components; ++i) {
       m_tables.emplace_back(m_codestream.Precision(i), std::clamp(bits_per_component, 1, 8), widen);

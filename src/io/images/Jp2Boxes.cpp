@@ -92,13 +92,6 @@ void ReadMovie(Bytes data, Bytes movie, File& file) {
 
 }  // namespace
 
-uint64_t NumberReader::Get(size_t num_bytes) {
-  uint64_t value = 0;
-  for (size_t i = 0; i < num_bytes; ++i) value = value << 8 | (i < m_data.size() ? m_data[i] : 0);
-  Skip(num_bytes);
-  return value;
-}
-
 std::optional<Box> BoxReader::Next() {
   if (m_data.size() < 8) return std::nullopt;
   NumberReader numbers(m_data);

@@ -3,32 +3,17 @@
 // A box: length (32 bits; 1: a 64-bit length follows the type; 0: to the end), type, content. Numbers are big-endian.
 #pragma once
 
-#include <algorithm>
 #include <cstdint>
 #include <optional>
-#include <span>
 #include <vector>
 
-namespace qox::Filters::JPX {
+#include "io/images/NumberReader.h"
 
-using Bytes = std::span<const unsigned char>;
+namespace qox::Filters::JPX {
 
 constexpr uint32_t BoxType(const char (&name)[5]) {
   return static_cast<uint32_t>(name[0]) << 24 | name[1] << 16 | name[2] << 8 | name[3];
 }
-
-// Numbers one after another. Beyond the end there are zeros.
-class NumberReader {
-public:
-  explicit NumberReader(Bytes data) : m_data(data) {}
-  uint64_t Get(size_t num_bytes);
-  void Skip(size_t num_bytes) { m_data = m_data.subspan(std::min(num_bytes, m_data.size())); }
-  Bytes Rest() const { return m_data; }
-  bool AtEnd() const { return m_data.empty(); }
-
-private:
-  Bytes m_data;
-};
 
 struct Box {
   uint32_t type;
