@@ -1,22 +1,11 @@
 // A JPEG 2000 codestream (ISO/IEC 15444-1), decoded by OpenJPEG.
 #pragma once
 
-#include <openjpeg.h>
-
-#include <memory>
 #include <vector>
 
-#include "io/images/Jp2Boxes.h"
+#include "io/images/OpenJpeg.h"
 
 namespace qox::Filters::JPX {
-
-template <auto destroy>
-struct Destroy {
-  void operator()(auto* object) const { destroy(object); }
-};
-using StreamPtr = std::unique_ptr<opj_stream_t, Destroy<opj_stream_destroy>>;
-using CodecPtr = std::unique_ptr<opj_codec_t, Destroy<opj_destroy_codec>>;
-using ImagePtr = std::unique_ptr<opj_image_t, Destroy<opj_image_destroy>>;
 
 class Codestream {
 public:
@@ -25,32 +14,26 @@ public:
 
   uint32_t Width() const { return m_width; }  // of component 0, whose grid all others are brought to
   uint32_t Height() const { return m_height; }
-  uint32_t NumComponents() const { return m_image->numcomps; }
-  uint32_t Precision(uint32_t component) const { return m_image->comps[component].prec; }
+  uint32_t NumComponents() const { return m_opened.image->numcomps; }
+  uint32_t Precision(uint32_t component) const { return m_opened.image->comps[component].prec; }
 
   // The samples of one row, from 0 up. They hold until the next call. Rows are best read from the top down: images are
   // decoded at once, very large ones in bands.
   const int32_t* Row(uint32_t component, uint32_t y);
 
 private:
-  struct Input {
-    Bytes data;
-    size_t position = 0;
-  };
-
   void Open();
+  void PlanBands();
   void Decode(uint32_t y);
 
-  std::vector<unsigned char> m_mended;
-  bool m_is_tolerant;
-  Input m_input;
-  StreamPtr m_stream;
-  CodecPtr m_codec;
-  ImagePtr m_image;
+  std::vector<unsigned char> m_completed;  // when the data are cut off
+  Bytes m_data;
+  OpenedCodestream m_opened;
   uint32_t m_left;  // of component 0
   uint32_t m_top;
   uint32_t m_width;
   uint32_t m_height;
+  uint32_t m_rows_at_once;
   uint32_t m_band_begin = 0;  // the rows that are decoded
   uint32_t m_band_end = 0;
   std::vector<int32_t> m_row;

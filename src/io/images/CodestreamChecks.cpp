@@ -1,3 +1,5 @@
+// A codestream is a main header, then tile-parts, each with a header of its own. Headers are marker segments: a marker
+// (16 bits), the length of the rest (16 bits), the rest.
 #include "io/images/CodestreamChecks.h"
 
 #include <algorithm>
@@ -5,71 +7,88 @@
 namespace qox::Filters::JPX {
 namespace {
 
-constexpr uint64_t kMaxTileComponents = 1 << 18;  // each takes about 1 KB
-constexpr uint64_t kMaxBlocks = 1 << 20;          // half a KB
+enum Marker : uint64_t {
+  e_coding_style = 0xFF52,
+  e_component_coding_style = 0xFF53,
+  e_start_of_tile_part = 0xFF90,
+  e_start_of_data = 0xFF93,
+  e_end_of_codestream = 0xFFD9,
+};
 
-constexpr uint64_t CeilDivide(uint64_t a, uint64_t b) { return (a + b - 1) / b; }
+constexpr uint64_t kMaxTileTable = 1 << 19;  // in KB: 10 a tile and 1 for each of its components
+constexpr uint64_t kMaxBlocks = 1 << 21;     // half a KB each
 
-uint64_t CountBlocks(const opj_tccp_info_t& component, uint64_t width, uint64_t height) {
+constexpr uint64_t Reduced(uint64_t n, uint64_t halvings) { return (n + (uint64_t{1} << halvings) - 1) >> halvings; }
+
+// COD and COC: (COC: the component, 8 or 16 bits), flags (8, bit 0: there are precinct sizes), (COD: 32 bits), the
+// number of decompositions, the exponents of the code-blocks' width and height less 2, two bytes, for each resolution
+// the exponents of the precincts' width and height (4 bits each).
+bool HasModestBlocks(uint64_t marker, Bytes segment, const CodestreamSize& size) {
+  NumberReader numbers(segment);
+  if (marker == e_component_coding_style) numbers.Skip(size.num_components < 257 ? 1 : 2);
+  const bool has_precincts = numbers.Get(1) & 1;
+  if (marker == e_coding_style) numbers.Skip(4);
+  const uint64_t decompositions = numbers.Get(1);
+  const uint64_t block_width = (numbers.Get(1) & 15) + 2;
+  const uint64_t block_height = (numbers.Get(1) & 15) + 2;
+  numbers.Skip(2);
+  if (decompositions > 32) return false;
   uint64_t blocks = 0;
-  for (uint32_t i = 0; i < component.numresolutions; ++i) {
-    const uint32_t halvings = component.numresolutions - 1 - i;
-    const uint64_t w = CeilDivide(width, uint64_t{1} << halvings), h = CeilDivide(height, uint64_t{1} << halvings);
-    const uint32_t block_width = std::min(component.cblkw, component.prcw[i]);
-    const uint32_t block_height = std::min(component.cblkh, component.prch[i]);
-    blocks += CeilDivide(w, uint64_t{1} << block_width) * CeilDivide(h, uint64_t{1} << block_height);
+  for (uint64_t i = 0; i <= decompositions; ++i) {
+    const uint64_t precinct = has_precincts ? numbers.Get(1) : 0xFF;
+    const uint64_t width = Reduced(size.tile_width, decompositions - i);
+    const uint64_t height = Reduced(size.tile_height, decompositions - i);
+    blocks +=
+        Reduced(width, std::min(block_width, precinct & 15)) * Reduced(height, std::min(block_height, precinct >> 4));
   }
-  return blocks;
+  return blocks <= kMaxBlocks / size.num_components;
+}
+
+// Walks the marker segments from `at` on, to the first thing that is none. False when one asks for too much.
+bool HasModestHeader(Bytes codestream, size_t& at, const CodestreamSize& size) {
+  while (at + 4 <= codestream.size()) {
+    NumberReader numbers(codestream.subspan(at));
+    const uint64_t marker = numbers.Get(2);
+    const bool is_segment = marker >= 0xFF00 && marker != e_start_of_tile_part && marker != e_start_of_data &&
+                            marker != e_end_of_codestream;
+    if (!is_segment) return true;
+    at += 2 + numbers.Get(2);
+    const bool is_style = marker == e_coding_style || marker == e_component_coding_style;
+    if (is_style && !HasModestBlocks(marker, numbers.Rest(), size)) return false;
+  }
+  return true;
 }
 
 }  // namespace
 
-bool HasModestHeader(Bytes codestream) {
+Inspection Inspect(Bytes codestream) {
+  constexpr Inspection kTooMuch{false, {}}, kWhole{true, {}};
   const auto size = ReadSize(codestream);
-  return size && size->num_tiles * size->num_components <= kMaxTileComponents;
-}
-
-bool HasModestTiles(opj_codec_t* codec, const opj_image_t& image) {
-  opj_codestream_info_v2_t* info = opj_get_cstr_info(codec);
-  if (!info) return false;
-  const uint32_t width = std::min(info->tdx, image.x1 - info->tx0);
-  const uint32_t height = std::min(info->tdy, image.y1 - info->ty0);
-  uint64_t blocks = 0;
-  for (uint32_t i = 0; i < info->nbcomps; ++i) {
-    blocks += CountBlocks(info->m_default_tile_info.tccp_info[i], width, height);
-  }
-  opj_destroy_cstr_info(&info);
-  return blocks <= kMaxBlocks;
-}
-
-bool MendTileParts(Bytes codestream, std::vector<unsigned char>& mended) {
-  // SOT: marker, its length, the tile's number (16 bits each), the tile-part's length from the marker on (32)
-  constexpr size_t kMarker = 2, kLengthInSot = 6, kSot = 12;
-  constexpr uint64_t kStartOfTilePart = 0xFF90, kEndOfCodestream = 0xFFD9;
-  bool in_main_header = true;
-  for (size_t at = kMarker; at + kSot <= codestream.size();) {
+  if (!size || size->num_tiles > kMaxTileTable / (10 + size->num_components)) return kTooMuch;
+  size_t at = 2;
+  if (!HasModestHeader(codestream, at, *size)) return kTooMuch;
+  while (at < codestream.size()) {
+    // SOT: marker, its length, the tile's number (16 bits each), the tile-part's length from the marker on (32), 16
+    // bits
+    constexpr size_t kSot = 12;
     NumberReader numbers(codestream.subspan(at));
-    const uint64_t marker = numbers.Get(kMarker);
-    if (marker == kEndOfCodestream) break;
-    if (marker != kStartOfTilePart) {
-      if (!in_main_header || marker < 0xFF00) return false;
-      at += kMarker + numbers.Get(2);
-      continue;
-    }
-    in_main_header = false;
-    numbers.Skip(kLengthInSot - kMarker);
+    const uint64_t marker = numbers.Get(2);
+    if (marker != e_start_of_tile_part) return kWhole;  // the end, or what only OpenJPEG can judge
+    numbers.Skip(2);
+    const uint32_t tile = static_cast<uint32_t>(numbers.Get(2));
     const uint64_t length = numbers.Get(4);
-    if (length == 0) break;  // to the end
-    if (length < kSot) return false;
-    const size_t rest = codestream.size() - at;
-    if (length > rest) {
-      mended.assign(codestream.begin(), codestream.end());
-      for (int i = 0; i < 4; ++i) mended[at + kLengthInSot + i] = static_cast<unsigned char>(rest >> (24 - 8 * i));
-      break;
+    size_t data = at + kSot;
+    if (!HasModestHeader(codestream, data, *size)) return kTooMuch;
+    const bool has_data = data + 2 <= codestream.size();
+    const bool has_end = codestream.size() >= 2 && NumberReader(codestream.last(2)).Get(2) == e_end_of_codestream;
+    if (length > codestream.size() - at || (length == 0 && !has_end)) {
+      return {true,
+              CutTilePart{at, tile, length, has_data, size->tile_width * size->tile_height * size->num_components}};
     }
+    if (length < kSot) return kWhole;
     at += length;
   }
-  return true;
+  return {true, CutTilePart{std::min(at, codestream.size()), 0, 0, false, 0}};
 }
 
 }  // namespace qox::Filters::JPX

@@ -1,22 +1,25 @@
-// What OpenJPEG must be kept from: some codestreams make it read and write beyond its memory, or take any amount of it.
 #pragma once
 
-#include <openjpeg.h>
-
-#include <vector>
+#include <optional>
 
 #include "io/images/Jp2Boxes.h"
 
 namespace qox::Filters::JPX {
 
-// Looks at the size of the table of tiles, which is made when the main header is read.
-bool HasModestHeader(Bytes codestream);
+// The tile-part that the end of the data cuts off.
+struct CutTilePart {
+  size_t start;
+  uint32_t tile;
+  uint64_t length;   // that it should have; 0 when it goes to the end, wherever that is
+  bool has_data;     // else the end lies in its header
+  uint64_t samples;  // of the tile
+};
 
-// Looks at the number of code-blocks in a tile. The codec must have read the main header.
-bool HasModestTiles(opj_codec_t* codec, const opj_image_t& image);
+struct Inspection {
+  bool is_modest;  // else OpenJPEG would take any amount of memory
+  std::optional<CutTilePart> cut;
+};
 
-// True when the codestream can be decoded in the tolerant mode, which makes the best of data that end early but trusts
-// the lengths of the tile-parts. When the last one is cut off, `mended` becomes a copy in which it ends with the data.
-bool MendTileParts(Bytes codestream, std::vector<unsigned char>& mended);
+Inspection Inspect(Bytes codestream);
 
 }  // namespace qox::Filters::JPX

@@ -3,9 +3,9 @@
 #include <bit>
 
 #include "base/core/Exception.h"
-#include "io/images/Codestream.h"
 #include "io/images/ImageCodecs.h"
 #include "io/images/Jp2Boxes.h"
+#include "io/images/OpenJpeg.h"
 
 namespace qox::Filters::JPX {
 namespace {

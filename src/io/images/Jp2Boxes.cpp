@@ -208,7 +208,13 @@ std::optional<CodestreamSize> ReadSize(Bytes codestream) {
     num_tiles *= (end[i] - tiles_begin[i] + tile_size[i] - 1) / tile_size[i];
     size[i] = (end[i] + step - 1) / step - (begin[i] + step - 1) / step;
   }
-  return CodestreamSize{size[0], size[1], num_components, precision, num_tiles};
+  return CodestreamSize{size[0],
+                        size[1],
+                        num_components,
+                        precision,
+                        num_tiles,
+                        std::min(tile_size[0], end[0] - begin[0]),
+                        std::min(tile_size[1], end[1] - begin[1])};
 }
 
 }  // namespace qox::Filters::JPX

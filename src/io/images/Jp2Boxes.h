@@ -86,6 +86,8 @@ struct CodestreamSize {
   uint32_t num_components;
   uint32_t precision;  // of component 0
   uint64_t num_tiles;
+  uint64_t tile_width;  // at most that of the image
+  uint64_t tile_height;
 };
 std::optional<CodestreamSize> ReadSize(Bytes codestream);
 

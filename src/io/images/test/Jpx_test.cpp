@@ -77,6 +77,12 @@ TEST(Jpx, KeepsThePicture) {
   }
 }
 
+TEST(Jpx, LargePictures) {
+  const int side = 1500;
+  const std::string rows = Gradient(side, side, 1);
+  EXPECT_LE(Distance(Decode(Encode(rows, side, side, 1, JPX::e_gray), 1), rows), 12);
+}
+
 TEST(Jpx, SamplesOfFewerBits) {
   const std::string data = Pixels(std::string("\0\x7F\x80\xFF", 4));
   EXPECT_EQ(Decode(data, 1, false, 1), std::string("\0\0\1\1", 4));
