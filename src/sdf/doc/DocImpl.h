@@ -13,6 +13,7 @@
 #include "sdf/doc/XRefTable.h"
 #include "sdf/objects/Objects.h"
 #include "sdf/read/PDFAComplianceImpl.h"
+#include "sdf/save/Jbig2Queue.h"
 #include "sdf/streams/Indirect.h"
 #include "sdf/streams/ScratchFile.h"
 
@@ -97,6 +98,8 @@ public:
   PDF::PDFA::PDFAComplianceImpl compliance;
   int conformance = 0;  // the PDF/A level that the document is checked for while it is read, 0 for none
 
+  Jbig2Queue jbig2_queue;
+
   bool has_repaired_xref = false;
   std::unique_ptr<XRefRebuilder> rebuilder;  // while it waits for the password
 
@@ -111,6 +114,7 @@ private:
   bool HasRemovedContent() const;
   void ConfirmIncremental(uint32_t& flags);
   void PrepareForSave();
+  void EncodeQueuedJBIG2Images();
   void WriteWhole(DocWriter& writer, Filters::Filter& out, uint32_t flags, StringRef header);
   void UpdateFile(const std::string& path, uint32_t flags);
   void CopyToPath(const std::string& path);

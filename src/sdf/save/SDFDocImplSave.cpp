@@ -141,6 +141,7 @@ void DocImpl::ConfirmIncremental(uint32_t& flags) {
 
 // What a saved file needs, and what must not outlive a change.
 void DocImpl::PrepareForSave() {
+  EncodeQueuedJBIG2Images();
   Obj& trailer = **xref.GetEntry(0);
   if (!trailer.FindObj(N::ID)) {
     unsigned char id[16];

@@ -46,13 +46,13 @@ Data MakePage(uint32_t width, uint32_t height, std::initializer_list<std::pair<S
   AppendNumber(size, width, 4);
   AppendNumber(size, height, 4);
   Data page = size;
-  AppendNumber(page, 0, 11);  // no resolution (64 bits), white (8), no stripes (16)
+  page.resize(page.size() + 11);  // no resolution (64 bits), white (8), no stripes (16)
   uint32_t number = 1;
   AppendSegment(data, number++, e_page, page);
   for (const auto& [type, region] : regions) {
     if (region.empty()) continue;
     Data content = size;
-    AppendNumber(content, 0, 9);
+    content.resize(content.size() + 9);
     Append(content, region);
     AppendSegment(data, number++, type, content);
   }
