@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "sdf/streams/Indirect.h"
+#include "sdf/doc/DocImpl.h"
 
 namespace qox::SDF {
 
@@ -48,7 +48,22 @@ void XRefTable::Clear() {
     if (entry) entry->UnloadDirect();
   }
   for (Indirect* entry : m_entries) delete entry;
+  for (Indirect* entry : m_removed) delete entry;
   m_entries.clear();
+  m_removed.clear();
+}
+
+void XRefTable::Renumber(std::vector<Indirect*> entries) {
+  MergeNewEntries();
+  for (Indirect* entry : m_entries) {
+    if (!entry || (entry->GetNumber() < entries.size() && entries[entry->GetNumber()] == entry)) continue;
+    entry->UnloadDirect();
+    entry->SetDirect(entry->GetDocImpl().SharedNull(), false);
+    entry->SetFlags(Indirect::e_in_use);
+    entry->SetNumber(0);
+    m_removed.push_back(entry);
+  }
+  m_entries = std::move(entries);
 }
 
 void XRefTable::NoteModified(Indirect& entry) {

@@ -26,6 +26,9 @@ public:
   void MergeNewEntries();
   void RemoveEntry(uint64_t number);
   void Clear();
+  // Gives the document other entries, which know their numbers. Those that stay out of it remain for who still holds
+  // them, as references to null.
+  void Renumber(std::vector<Indirect*> entries);
 
   // Of the newest section in the file, and of the file's header: positions in the file count from there.
   uint64_t GetLastXRefOffset() const noexcept { return m_last_xref_offset; }
@@ -46,6 +49,7 @@ private:
   std::vector<Indirect*> m_entries;
   std::vector<Indirect*> m_new_entries;  // their numbers go on from m_entries
   std::vector<Indirect*> m_modified;
+  std::vector<Indirect*> m_removed;
   uint64_t m_last_xref_offset = 0;
   uint64_t m_header_offset = 0;
   std::mutex m_lock;  // guards m_new_entries

@@ -90,6 +90,8 @@ protected:
 struct WriteContext {
   iNumberText* original_numbers = nullptr;  // when set, unchanged numbers keep their text
   SaveJournal* journal = nullptr;           // learns where the data of streams was written
+  // Of a save that gives objects new numbers, by the old ones; 0: the file doesn't have the object.
+  const std::vector<uint32_t>* new_numbers = nullptr;
 };
 
 class alignas(16) Obj {
@@ -372,6 +374,12 @@ Obj* CreateFromJSON(const UString& text);  // null when it is no JSON
 void SerializeObj(const Obj& object, KeyValueSerializerBase& out, StringRef key);
 Dict* ToDict(Obj* object);
 Array* ToArray(Obj* object);
+// What the file that is being written calls the indirect object that this one is or belongs to.
+struct ObjId {
+  uint32_t number;
+  uint16_t generation;
+};
+ObjId IdInFile(const Obj& object, const WriteContext* context);
 void DeleteOrUnlink(Obj* object) noexcept;  // what a container does with a child that it lets go
 struct ObjReleaser {
   void operator()(Obj* object) const noexcept { DeleteOrUnlink(object); }

@@ -53,14 +53,15 @@ void WriteHexadecimal(Filters::FilterWriter& out, StringRef bytes) {
 }
 
 // As the document's next save wants it; a string that belongs to no document is plain.
-void WriteString(Filters::FilterWriter& out, const Str& string) {
+void WriteString(Filters::FilterWriter& out, const Str& string, const WriteContext* context) {
   const Indirect* owner = string.GetIndirect();
   const StringRef bytes = string.Bytes();
   if (!owner) return WriteLiteral(out, bytes);
   DocImpl& doc = owner->GetDocImpl();
   if (doc.crypt.writing && doc.crypt.encrypts_strings) {
     std::vector<unsigned char> encrypted(bytes.Bytes(), bytes.Bytes() + bytes.size());
-    doc.crypt.writing->EncryptString(encrypted, string.GetObjNum(), string.GetGenNum());
+    const ObjId id = IdInFile(string, context);
+    doc.crypt.writing->EncryptString(encrypted, id.number, id.generation);
     return WriteHexadecimal(out, StringRef(encrypted.data(), encrypted.size()));
   }
   doc.writes_hex_strings ? WriteHexadecimal(out, bytes) : WriteLiteral(out, bytes);
@@ -89,6 +90,12 @@ void WriteDict(Filters::FilterWriter& out, const Dict& dict, const WriteContext*
 
 }  // namespace
 
+ObjId IdInFile(const Obj& object, const WriteContext* context) {
+  const uint32_t number = object.GetObjNum();
+  if (!context || !context->new_numbers) return {number, object.GetGenNum()};
+  return {(*context->new_numbers)[number], 0};
+}
+
 void WriteStreamDict(Filters::FilterWriter& out, const Dict& dict, uint64_t length, const WriteContext* context) {
   const StringRef length_key = "Length";
   bool is_written = false;
@@ -108,12 +115,14 @@ void WriteStreamDict(Filters::FilterWriter& out, const Dict& dict, uint64_t leng
 
 void Obj::Write(Filters::FilterWriter& out, const WriteContext* context) const {
   switch (GetKind()) {
-    case Kind::Indirect:
-      if (GetObjNum() == 0) return out.WriteString("null");  // what the document doesn't have
-      out.WriteUInt32(GetObjNum());
+    case Kind::Indirect: {
+      const ObjId id = IdInFile(*this, context);
+      if (id.number == 0) return out.WriteString("null");  // what the document doesn't have
+      out.WriteUInt32(id.number);
       out.WriteUChar(' ');
-      out.WriteUInt32(GetGenNum());
+      out.WriteUInt32(id.generation);
       return out.WriteString(" R");
+    }
     case Kind::Null:
     case Kind::SharedNull:
       return out.WriteString("null");
@@ -128,7 +137,7 @@ void Obj::Write(Filters::FilterWriter& out, const WriteContext* context) const {
       return out.WriteDouble(GetNumber());
     }
     case Kind::String:
-      return WriteString(out, *static_cast<const Str*>(this));
+      return WriteString(out, *static_cast<const Str*>(this), context);
     case Kind::Array:
       return WriteArray(out, *static_cast<const Array*>(this), context);
     case Kind::Dict:

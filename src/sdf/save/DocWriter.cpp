@@ -3,32 +3,15 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
-#include "io/codecs/Codecs.h"
-#include "io/streams/ExtBufInputFilter.h"
-#include "io/streams/MemoryFilter.h"
 #include "sdf/doc/DocImpl.h"
+#include "sdf/linear/LinearWriter.h"
 #include "sdf/objects/Visitors.h"
 #include "sdf/read/ObjParser.h"
+#include "sdf/save/ObjectWriting.h"
 #include "sdf/save/SaveFlags.h"
-#include "sdf/security/SecurityHandler.h"
 
 namespace qox::SDF {
 namespace {
-
-// Takes the encryption off while something is written in the open.
-class InTheOpen {
-public:
-  InTheOpen(DocImpl& doc, bool wanted) : m_doc(doc) {
-    if (wanted) m_handler = std::move(doc.crypt.writing);
-  }
-  ~InTheOpen() {
-    if (m_handler) m_doc.crypt.writing = std::move(m_handler);
-  }
-
-private:
-  DocImpl& m_doc;
-  std::unique_ptr<SecurityHandler> m_handler;
-};
 
 class ReachableObjects final : public ReferenceFollower {
 public:
@@ -52,22 +35,6 @@ private:
   std::vector<bool> m_seen;
 };
 
-// These belong to the file that the document came from.
-bool IsOldContainer(const Obj& value) {
-  if (!value.IsStream()) return false;
-  const Obj* type = value.FindObj(N::Type);
-  return type && (type->IsName(N::ObjStm) || type->IsName(N::XRef));
-}
-
-// What makes no sense in the file is null for all readers. Failures of the system are no such thing and end the save.
-const Obj& ReadOrNull(Indirect& object) {
-  try {
-    return *object.GetDirect();
-  } catch (const Common::Exception&) {
-    return *object.GetDocImpl().SharedNull();
-  }
-}
-
 }  // namespace
 
 DocWriter::DocWriter(DocImpl& doc, Filters::Filter& out, uint32_t flags)
@@ -77,6 +44,8 @@ DocWriter::DocWriter(DocImpl& doc, Filters::Filter& out, uint32_t flags)
   for (const Indirect* entry : doc.xref)
     if (entry) m_table[entry->GetNumber()] = {entry->GetLocation(), entry->GetGeneration(), entry->GetState()};
 }
+
+DocWriter::~DocWriter() = default;
 
 const Indirect* DocWriter::EncryptDict() const {
   const DictIterator encrypt = (*m_doc.xref.GetEntry(0))->Find(N::Encrypt);
@@ -90,6 +59,12 @@ std::vector<bool> DocWriter::FindReachable() {
 }
 
 void DocWriter::WriteWhole(StringRef header) {
+  if (m_flags & e_linear_layout) {
+    m_xref_is_stream = !(m_flags & e_legacy_syntax);
+    m_linear = std::make_unique<LinearWriter>(m_doc, m_xref_is_stream);
+    m_linear->Write(m_out, header);
+    return m_out.Flush();
+  }
   if (m_flags & e_prune_unreachable) {
     const std::vector<bool> reachable = FindReachable();
     for (size_t number = 1; number < m_table.size(); ++number)
@@ -121,58 +96,19 @@ void DocWriter::WriteObject(Indirect& object, const WriteContext& context) {
   }
   saved = {static_cast<uint64_t>(m_out.Tell()), object.GetGenNum(), Indirect::e_in_use};
   const InTheOpen open(m_doc, &object == EncryptDict());
-  m_out.WriteUInt32(object.GetNumber());
-  m_out.WriteUChar(' ');
-  m_out.WriteUInt32(saved.generation);
-  m_out.WriteString(" obj\r");
-  value.Write(m_out, &context);
-  m_out.WriteString("\rendobj\r");
+  WriteIndirectObject(m_out, {object.GetNumber(), object.GetGenNum()}, value, &context);
 }
 
 void DocWriter::WriteObjStream(const std::vector<Indirect*>& group) {
   const auto number = static_cast<uint32_t>(m_table.size());
-  std::string head;
-  Filters::MemoryFilter body(group.size() * 64, false);
-  Filters::FilterWriter body_writer(body);
-  m_doc.crypt.encrypts_strings = false;  // the stream is encrypted as a whole
-  struct Restore {
-    bool& flag;
-    ~Restore() { flag = true; }
-  } restore{m_doc.crypt.encrypts_strings};
+  PackedObjects objects(m_doc);
   for (uint32_t i = 0; i < group.size(); ++i) {
-    head += std::to_string(group[i]->GetNumber()) + " " + std::to_string(body_writer.Tell()) + " ";
-    group[i]->GetDirect()->Write(body_writer);
-    body_writer.WriteUChar(' ');
+    objects.Add(group[i]->GetNumber(), *group[i]->GetDirect(), nullptr);
     m_table[group[i]->GetNumber()] = {number, i, Indirect::e_compressed};
   }
-  body_writer.Flush();
-
-  auto compressed = std::make_unique<Filters::MemoryFilter>(body.Count() / 2, false);
-  Filters::MemoryFilter& data = *compressed;
-  Filters::FlateEncode encoder(std::move(compressed));
-  Filters::FilterWriter writer(encoder);
-  writer.WriteString(StringRef(head));
-  writer.WriteBuffer(body.GetBuffer(), body.Count());
-  writer.FlushAll();
-
-  std::unique_ptr<Dict> dict(new Dict);
-  dict->PutName(N::Type, N::ObjStm);
-  dict->PutName(N::Filter, N::FlateDecode);
-  dict->PutNumber(N::N, static_cast<double>(group.size()));
-  dict->PutNumber(N::First, static_cast<double>(head.size()));
-  SecurityHandler* handler = m_doc.crypt.writing.get();
-  const uint64_t size = data.Count();
-  std::unique_ptr<Filters::Filter> source = std::make_unique<Filters::ExtBufInputFilter>(data.GetBuffer(), size);
-  if (handler) source = handler->CreateEncryptFilter(std::move(source), number, 0);
-
+  objects.Close();
   m_table.push_back({static_cast<uint64_t>(m_out.Tell()), 0, Indirect::e_in_use});
-  m_out.WriteUInt32(number);
-  m_out.WriteString(" 0 obj\r");
-  WriteStreamDict(m_out, *dict, handler ? handler->GetEncryptedSize(size) : size, nullptr);
-  m_out.WriteString("\rstream\n");
-  Filters::FilterReader reader(*source);
-  m_out.WriteFilter(reader);
-  m_out.WriteString("\nendstream\rendobj\r");
+  objects.Write(m_out, number);
 }
 
 // Each free number leads to the next one, the last back to 0.
@@ -221,7 +157,7 @@ void DocWriter::WriteXRef(XRefSection section, bool as_stream) {
   m_output.FlushAll();
 }
 
-void DocWriter::Commit() {
+void DocWriter::MoveObjects() {
   m_journal.Commit();
   for (uint32_t number = 0; number < m_table.size(); ++number) {
     const SavedEntry& saved = m_table[number];
@@ -238,6 +174,13 @@ void DocWriter::Commit() {
     entry.SetLocation(saved.location);
     entry.SetGeneration(saved.generation);
   }
+}
+
+void DocWriter::Commit() {
+  if (m_linear)
+    m_xref_offset = m_linear->Commit();
+  else
+    MoveObjects();
   m_doc.CommitSecurityHandler();
   m_doc.xref.ClearModified();
   m_doc.xref.SetLastXRefOffset(m_xref_offset);

@@ -9,9 +9,12 @@
 
 namespace qox::SDF {
 
+class LinearWriter;
+
 class DocWriter {
 public:
   DocWriter(DocImpl& doc, Filters::Filter& out, uint32_t flags);
+  ~DocWriter();
 
   void WriteWhole(StringRef header);
   // Behind the bytes of the document's file: the output must stand there. False, and nothing written, when nothing
@@ -26,6 +29,7 @@ private:
   void WriteObjStream(const std::vector<Indirect*>& group);
   void LinkFreeEntries();
   void WriteXRef(XRefSection section, bool as_stream);
+  void MoveObjects();
 
   DocImpl& m_doc;
   Filters::Filter& m_output;
@@ -34,6 +38,7 @@ private:
   std::vector<SavedEntry> m_table;  // by object number
   std::vector<uint32_t> m_written;  // the numbers of an update, in their order
   SaveJournal m_journal;
+  std::unique_ptr<LinearWriter> m_linear;  // does the work for a linearized file
   uint64_t m_xref_offset = 0;
   uint64_t m_header_offset = 0;
   bool m_is_update = false;

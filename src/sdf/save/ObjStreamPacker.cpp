@@ -8,8 +8,6 @@
 namespace qox::SDF {
 namespace {
 
-constexpr size_t kMostInGroup = 100;
-
 bool HasName(const Obj& dict, N key, Key name) {
   const Obj* value = dict.FindObj(key);
   return value && value->IsName(name);
@@ -60,7 +58,7 @@ private:
       Indirect& object = *m_waiting[i];
       try {
         Obj& value = *object.GetDirect();
-        if (!value.IsStream() && object.GetGenNum() == 0 && !IsSignature(value)) Add(object);
+        if (object.GetGenNum() == 0 && MayBePacked(value)) Add(object);
         value.Accept(*this);
       } catch (const Common::Exception&) {  // what can't be read is no matter of where it goes
       }
@@ -69,7 +67,7 @@ private:
   }
 
   void Add(Indirect& object) {
-    if (m_groups.back().size() == kMostInGroup) StartGroup();
+    if (m_groups.back().size() == kMostInObjStream) StartGroup();
     m_groups.back().push_back(&object);
   }
 
@@ -80,6 +78,8 @@ private:
 };
 
 }  // namespace
+
+bool MayBePacked(const Obj& value) { return !value.IsStream() && !IsSignature(value); }
 
 ObjStreamGroups PlanObjStreams(DocImpl& doc, const Indirect* encrypt) {
   ObjStreamGroups groups = Packer(doc, encrypt).Run();

@@ -8,8 +8,13 @@ namespace qox::SDF {
 
 class DocImpl;
 class Indirect;
+class Obj;
 
 using ObjStreamGroups = std::vector<std::vector<Indirect*>>;
+constexpr size_t kMostInObjStream = 100;
+
+// Streams can't be, and signatures must lie in the open.
+bool MayBePacked(const Obj& value);
 
 // Never streams, pages, signatures or `encrypt`, the dictionary that tells how to decrypt the rest.
 ObjStreamGroups PlanObjStreams(DocImpl& doc, const Indirect* encrypt);

@@ -29,13 +29,24 @@ std::unique_ptr<Dict> MakeTrailer(const DocImpl& doc) {
   return dict;
 }
 
-void WriteEnd(Filters::FilterWriter& out, uint64_t position) {
-  out.WriteString("startxref\r");
-  out.WriteUInt64(position);
-  out.WriteString("\r%%EOF\n");
+struct Widths {
+  int location = 1, generation = 0;
+  int GetRowSize() const noexcept { return 1 + location + generation; }
+};
+
+Widths FindWidths(const XRefSection& section) {
+  uint64_t largest_location = 0;
+  uint32_t largest_generation = 0;
+  for (const auto& [first, count] : section.runs) {
+    for (uint32_t number = first; number < first + count; ++number) {
+      largest_location = std::max(largest_location, PositionInFile(section, section.table[number]));
+      if (number) largest_generation = std::max(largest_generation, section.table[number].generation);
+    }
+  }
+  return {WidthFor(largest_location), largest_generation ? WidthFor(largest_generation) : 0};
 }
 
-std::vector<unsigned char> MakeRows(const XRefSection& section, int location_width, int generation_width) {
+std::vector<unsigned char> MakeRows(const XRefSection& section, Widths widths) {
   std::vector<unsigned char> rows;
   auto put = [&](uint64_t value, int width) {
     while (width-- > 0) rows.push_back(static_cast<unsigned char>(value >> 8 * width));
@@ -44,8 +55,8 @@ std::vector<unsigned char> MakeRows(const XRefSection& section, int location_wid
     for (uint32_t number = first; number < first + count; ++number) {
       const SavedEntry& entry = section.table[number];
       put(entry.state, 1);
-      put(PositionInFile(section, entry), location_width);
-      put(number ? entry.generation : 0, generation_width);
+      put(PositionInFile(section, entry), widths.location);
+      put(number ? entry.generation : 0, widths.generation);
     }
   }
   return rows;
@@ -61,10 +72,7 @@ std::string Compress(const std::vector<unsigned char>& rows, int row_size) {
   return {reinterpret_cast<const char*>(data.GetBuffer()), data.Count()};
 }
 
-}  // namespace
-
-uint64_t WriteXRefTable(Filters::FilterWriter& out, const XRefSection& section, const DocImpl& doc) {
-  const auto position = static_cast<uint64_t>(out.Tell()) - section.header_offset;
+void WriteClassic(Filters::FilterWriter& out, const XRefSection& section, Dict& trailer, const XRefPlace& place) {
   out.WriteString("xref\r");
   for (const auto& [first, count] : section.runs) {
     out.WriteUInt32(first);
@@ -76,13 +84,59 @@ uint64_t WriteXRefTable(Filters::FilterWriter& out, const XRefSection& section, 
       Indirect::WriteXRefEntry(out, PositionInFile(section, entry), entry.generation, entry.state != Indirect::e_free);
     }
   }
-  const std::unique_ptr<Dict> trailer = MakeTrailer(doc);
-  trailer->PutNumber(N::Size, static_cast<double>(section.table.size()));
-  if (section.previous) trailer->PutNumber(N::Prev, static_cast<double>(section.previous));
   out.WriteString("trailer\r");
-  trailer->Write(out);
+  trailer.Write(out, place.context);
   out.WriteUChar('\r');
-  WriteEnd(out, position);
+}
+
+void WriteStream(Filters::FilterWriter& out, const XRefSection& section, Dict& dict, const XRefPlace& place) {
+  Widths widths = FindWidths(section);
+  if (place.has_fixed_size) widths.location = 4;
+  const std::vector<unsigned char> rows = MakeRows(section, widths);
+  std::string data;
+  dict.PutName(N::Type, N::XRef);
+  if (place.has_fixed_size) {
+    data.assign(rows.begin(), rows.end());
+  } else {
+    data = Compress(rows, widths.GetRowSize());
+    dict.PutName(N::Filter, N::FlateDecode);
+    Obj* parameters = dict.PutDict(N::DecodeParms);
+    parameters->PutNumber(N::Columns, widths.GetRowSize());
+    parameters->PutNumber(N::Predictor, 12);
+  }
+  Obj* field_widths = dict.PutArray(N::W);
+  for (int width : {1, widths.location, widths.generation}) field_widths->PushBackNumber(width);
+  if (section.runs.size() > 1 || section.runs[0] != std::pair(0u, place.size)) {
+    Obj* index = dict.PutArray(N::Index);
+    for (const auto& [first, count] : section.runs) {
+      index->PushBackNumber(first);
+      index->PushBackNumber(count);
+    }
+  }
+  out.WriteUInt32(place.stream);
+  out.WriteString(" 0 obj\r");
+  WriteStreamDict(out, dict, data.size(), place.context);
+  out.WriteString("\rstream\n");
+  out.WriteString(StringRef(data));
+  out.WriteString("\nendstream\rendobj\r");
+}
+
+}  // namespace
+
+void WriteXRefSection(Filters::FilterWriter& out, const XRefSection& section, const XRefPlace& place,
+                      const DocImpl& doc) {
+  const std::unique_ptr<Dict> trailer = MakeTrailer(doc);
+  trailer->PutNumber(N::Size, place.size);
+  if (section.previous) trailer->PutNumber(N::Prev, static_cast<double>(section.previous));
+  place.stream ? WriteStream(out, section, *trailer, place) : WriteClassic(out, section, *trailer, place);
+  out.WriteString("startxref\r");
+  out.WriteUInt64(place.start);
+  out.WriteString("\r%%EOF\n");
+}
+
+uint64_t WriteXRefTable(Filters::FilterWriter& out, const XRefSection& section, const DocImpl& doc) {
+  const auto position = static_cast<uint64_t>(out.Tell()) - section.header_offset;
+  WriteXRefSection(out, section, {position, static_cast<uint32_t>(section.table.size())}, doc);
   return position;
 }
 
@@ -97,42 +151,9 @@ uint64_t WriteXRefStream(Filters::FilterWriter& out, const XRefSection& given, c
     ++section.runs.back().second;
   else
     section.runs.emplace_back(number, 1);
-
-  uint32_t largest_generation = 0;
-  for (const auto& [first, count] : section.runs)
-    for (uint32_t n = std::max(first, 1u); n < first + count; ++n)
-      largest_generation = std::max(largest_generation, table[n].generation);
-  const int location_width = WidthFor(std::max<uint64_t>(start, number));
-  const int generation_width = largest_generation ? WidthFor(largest_generation) : 0;
-  const int row_size = 1 + location_width + generation_width;
-  const std::string data = Compress(MakeRows(section, location_width, generation_width), row_size);
-
-  const std::unique_ptr<Dict> dict = MakeTrailer(doc);
-  dict->PutName(N::Type, N::XRef);
-  dict->PutNumber(N::Size, number + 1.0);
-  dict->PutName(N::Filter, N::FlateDecode);
-  Obj* parameters = dict->PutDict(N::DecodeParms);
-  parameters->PutNumber(N::Columns, row_size);
-  parameters->PutNumber(N::Predictor, 12);
-  Obj* widths = dict->PutArray(N::W);
-  for (int width : {1, location_width, generation_width}) widths->PushBackNumber(width);
-  if (section.runs.size() > 1 || section.runs[0] != std::pair(0u, number + 1)) {
-    Obj* index = dict->PutArray(N::Index);
-    for (const auto& [first, count] : section.runs) {
-      index->PushBackNumber(first);
-      index->PushBackNumber(count);
-    }
-  }
-  if (section.previous) dict->PutNumber(N::Prev, static_cast<double>(section.previous));
-
-  out.WriteUInt32(number);
-  out.WriteString(" 0 obj\r");
-  WriteStreamDict(out, *dict, data.size(), nullptr);
-  out.WriteString("\rstream\n");
-  out.WriteString(StringRef(data));
-  out.WriteString("\nendstream\rendobj\r");
-  WriteEnd(out, start - section.header_offset);
-  return start - section.header_offset;
+  const uint64_t position = start - section.header_offset;
+  WriteXRefSection(out, section, {position, number + 1, number}, doc);
+  return position;
 }
 
 }  // namespace qox::SDF

@@ -11,6 +11,7 @@
 namespace qox::SDF {
 
 class DocImpl;
+struct WriteContext;
 
 // An object as the new file has it: see Indirect for what the fields mean.
 struct SavedEntry {
@@ -27,8 +28,19 @@ struct XRefSection {
   uint64_t previous = 0;       // where the section before lies; 0: there is none
 };
 
-// Both return the position of the section.
+// At the end of a file. Both return the position of the section.
 uint64_t WriteXRefTable(Filters::FilterWriter& out, const XRefSection& section, const DocImpl& doc);
 uint64_t WriteXRefStream(Filters::FilterWriter& out, const XRefSection& section, const DocImpl& doc);
+
+// For files that have their sections elsewhere.
+struct XRefPlace {
+  uint64_t start;               // of the section that a reader of the file begins with
+  uint32_t size;                // one more than the highest number that the section and those before it know
+  uint32_t stream = 0;          // the object that the section is; 0: it is a classic table
+  bool has_fixed_size = false;  // which positions below 4 GB don't change
+  const WriteContext* context = nullptr;
+};
+void WriteXRefSection(Filters::FilterWriter& out, const XRefSection& section, const XRefPlace& place,
+                      const DocImpl& doc);
 
 }  // namespace qox::SDF

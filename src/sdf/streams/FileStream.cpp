@@ -179,7 +179,7 @@ struct FileStream::Output {
   uint64_t size;
 };
 
-FileStream::Output FileStream::PlanOutput() const {
+FileStream::Output FileStream::PlanOutput(const WriteContext* context) const {
   SDFDoc* doc = GetDoc();
   const uint64_t stored_size = GetRawStreamLength();
   if (!doc) return {false, nullptr, stored_size};
@@ -187,9 +187,10 @@ FileStream::Output FileStream::PlanOutput() const {
   SecurityHandler* stored = m_storage == e_file ? HandlerFor(crypt.loaded) : nullptr;
   SecurityHandler* wanted = HandlerFor(crypt.writing);
   const StringRef crypt_filter = CryptFilterOf(*m_dict);
+  const ObjId id = IdInFile(*this, context);
   // The same keys as before: the data can stay as it is.
   if (stored && wanted && !wanted->IsModified() &&
-      (!wanted->IsBoundToNumber(crypt_filter) || (m_number == GetObjNum() && m_generation == GetGenNum()))) {
+      (!wanted->IsBoundToNumber(crypt_filter) || (m_number == id.number && m_generation == id.generation))) {
     return {false, nullptr, stored_size};
   }
   // Where the cipher fills up the last block, only reading the data tells its size.
@@ -204,12 +205,13 @@ static void WriteHead(Filters::FilterWriter& out, const Dict& dict, uint64_t siz
 }
 
 void FileStream::Write(Filters::FilterWriter& out, const WriteContext* context) const {
-  const Output plan = PlanOutput();
+  const Output plan = PlanOutput(context);
   WriteHead(out, *m_dict, plan.size, context);
   if (context && context->journal) context->journal->Moved(*this, out.Tell(), plan.size);
   auto data = GetRawStream(plan.is_decrypted);
   if (plan.encryption) {
-    data = plan.encryption->CreateEncryptFilter(std::move(data), GetObjNum(), GetGenNum(), CryptFilterOf(*m_dict));
+    const ObjId id = IdInFile(*this, context);
+    data = plan.encryption->CreateEncryptFilter(std::move(data), id.number, id.generation, CryptFilterOf(*m_dict));
   }
   Filters::FilterReader reader(*data);
   const uint64_t written = out.WriteFilter(reader);
@@ -218,7 +220,7 @@ void FileStream::Write(Filters::FilterWriter& out, const WriteContext* context) 
 }
 
 uint64_t FileStream::MeasureWrite(const WriteContext* context) const {
-  const uint64_t size = PlanOutput().size;
+  const uint64_t size = PlanOutput(context).size;
   Filters::CountFilter counter;
   Filters::FilterWriter out(counter);
   WriteHead(out, *m_dict, size, context);

@@ -49,7 +49,7 @@ private:
   struct Output;
 
   SecurityHandler* HandlerFor(const std::unique_ptr<SecurityHandler>& handler) const;
-  Output PlanOutput() const;
+  Output PlanOutput(const WriteContext* context) const;
 
   std::unique_ptr<Dict> m_dict;
   uint64_t m_offset;

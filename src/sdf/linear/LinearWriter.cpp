@@ -1,0 +1,226 @@
+#include "sdf/linear/LinearWriter.h"
+
+#include "base/core/Exception.h"
+#include "io/streams/CountFilter.h"
+#include "sdf/doc/DocImpl.h"
+#include "sdf/streams/FileStream.h"
+
+namespace qox::SDF {
+namespace {
+
+constexpr char kFile[] = "PDF/Linearization";
+constexpr uint64_t kLargest = UINT32_MAX;  // the hint tables have 32 bits for a position
+constexpr char kMark[] = "\r%\xE2\xE3\xCF\xD3\r\n";
+
+std::vector<Indirect*> SelectPages(const std::vector<PageNode>& nodes) {
+  std::vector<Indirect*> pages;
+  for (const PageNode& node : nodes)
+    if (node.is_page) pages.push_back(node.object);
+  if (pages.empty()) {
+    Common::Throw("itr != end", __LINE__, kFile, "qox::SDF::SDFLinarDoc::LinearizeObjects",
+                  "The document contains no pages.");
+  }
+  return pages;
+}
+
+template <class Body>
+std::string ToText(Body&& write) {
+  Filters::MemoryFilter memory(4096, false);
+  Filters::FilterWriter out(memory);
+  write(out);
+  out.Flush();
+  return {reinterpret_cast<const char*>(memory.GetBuffer()), memory.Count()};
+}
+
+}  // namespace
+
+LinearWriter::LinearWriter(DocImpl& doc, bool with_streams)
+    : m_doc(doc),
+      m_nodes(ListPageTree(doc)),
+      m_pages(SelectPages(m_nodes)),
+      m_attributes(doc, m_nodes),
+      m_graph(doc, m_attributes, m_pages),
+      m_plan(m_graph, m_pages, with_streams),
+      m_context{nullptr, &m_journal, &m_plan.numbers},
+      m_table(m_plan.ids.size()) {
+  const DictIterator encrypt = m_graph.GetObject(0).Find(N::Encrypt);
+  if (encrypt.Key()) m_encrypt_dict = encrypt.Value()->GetIndirect();
+}
+
+void LinearWriter::PackObjects() {
+  m_packed.reserve(m_plan.packed.size());
+  for (const std::vector<uint32_t>& members : m_plan.packed) {
+    PackedObjects& objects = m_packed.emplace_back(m_doc);
+    for (uint32_t id : members) {
+      std::unique_ptr<Obj> room;
+      objects.Add(m_plan.numbers[id], m_attributes.ValueInFile(m_graph.GetObject(id), room), &m_context);
+    }
+    objects.Close();
+  }
+}
+
+void LinearWriter::WriteObject(Filters::FilterWriter& out, uint32_t number) {
+  const uint32_t id = m_plan.ids[number];
+  if (m_plan.IsObjStream(id)) return m_packed[id - m_plan.first_stream].Write(out, number);
+  std::unique_ptr<Obj> room;
+  Indirect& object = m_graph.GetObject(id);
+  const Obj& value = m_attributes.ValueInFile(object, room);
+  const InTheOpen open(m_doc, &object == m_encrypt_dict);
+  WriteIndirectObject(out, {number, 0}, value, &m_context);
+}
+
+uint64_t LinearWriter::MeasureObject(uint32_t number) {
+  Filters::CountFilter counter;
+  Filters::FilterWriter out(counter);
+  const uint32_t id = m_plan.ids[number];
+  if (!m_plan.IsObjStream(id) && m_graph.GetObject(id).IsStream()) {
+    WriteIndirectObject(out, {number, 0}, *m_doc.SharedNull(), nullptr);
+    const auto& stream = static_cast<const FileStream&>(*m_graph.GetObject(id).GetDirect());
+    return out.Count() - 4 + stream.MeasureWrite(&m_context);
+  }
+  WriteObject(out, number);
+  return out.Count();
+}
+
+uint64_t LinearWriter::PlaceRun(FilePlan::Run run, uint64_t position) {
+  for (uint32_t number = run.first; number < run.first + run.count; ++number) {
+    m_places.positions[number] = position;
+    position += m_places.sizes[number] = MeasureObject(number);
+  }
+  return position;
+}
+
+// What is known before the objects have their places.
+void LinearWriter::FillTable() {
+  m_table.assign(m_plan.ids.size(), {0, 0, Indirect::e_in_use});
+  m_table[0] = {0, 65535, Indirect::e_free};
+  for (size_t i = 0; i < m_plan.packed.size(); ++i) {
+    const uint32_t stream = m_plan.numbers[m_plan.first_stream + i];
+    uint32_t index = 0;
+    for (uint32_t id : m_plan.packed[i]) m_table[m_plan.numbers[id]] = {stream, index++, Indirect::e_compressed};
+  }
+}
+
+void LinearWriter::SetLocations(FilePlan::Run run, uint64_t shift) {
+  for (uint32_t number = run.first; number < run.first + run.count; ++number)
+    m_table[number].location = m_places.positions[number] + shift;
+}
+
+std::string LinearWriter::MakeHintStream() {
+  const HintTables tables(m_plan, m_places, m_graph, m_pages);
+  std::unique_ptr<Dict> dict(new Dict);
+  dict->PutName(N::Filter, N::FlateDecode);
+  dict->PutNumber(N::S, static_cast<double>(tables.shared));
+  if (tables.outlines) dict->PutNumber(N::O, static_cast<double>(tables.outlines));
+  if (tables.dests) dict->PutNumber(N::E, static_cast<double>(tables.dests));
+  if (tables.thumbnails) dict->PutNumber(N::T, static_cast<double>(tables.thumbnails));
+  const std::string data = Deflate({StringRef(tables.data)});
+  return ToText([&](auto& out) { WriteNewStream(out, m_plan.hint_stream, m_doc, *dict, StringRef(data)); });
+}
+
+std::string LinearWriter::MakeDictionary(const Layout& layout) const {
+  std::string text = std::to_string(m_plan.dictionary) + " 0 obj\r<</Linearized 1";
+  const auto put = [&text](const char* key, uint64_t value) { text += key + std::to_string(value); };
+  put("/L ", layout.file_size);
+  put("/H [ ", layout.hint_stream);
+  put(" ", layout.first_page - layout.hint_stream);
+  put(" ]/O ", m_plan.first_page.first);
+  put("/E ", layout.first_page_end);
+  put("/N ", m_pages.size());
+  put("/T ", layout.main_entries - 1);
+  return text + ">>\rendobj\r";
+}
+
+// To the objects behind it in the file, or to all others.
+std::string LinearWriter::MakeXRef(bool is_first, const Layout& layout) const {
+  const auto size = static_cast<uint32_t>(m_table.size());
+  const uint32_t first = is_first ? m_plan.dictionary : 0;
+  const uint32_t end = is_first ? size : m_plan.dictionary;
+  const XRefSection section{m_table, {{first, end - first}}, 0, is_first ? layout.main_xref : 0};
+  const XRefPlace place{is_first ? 0 : layout.first_xref, end, is_first ? m_plan.first_xref : m_plan.main_xref,
+                        is_first, &m_context};
+  return ToText([&](auto& out) { WriteXRefSection(out, section, place, m_doc); });
+}
+
+void LinearWriter::WriteRun(Filters::FilterWriter& out, FilePlan::Run run) {
+  for (uint32_t number = run.first; number < run.first + run.count; ++number) {
+    QOX_REQUIRE(static_cast<uint64_t>(out.Tell()) == m_table[number].location,
+                "An object is not as long as it was when it was measured");
+    WriteObject(out, number);
+  }
+}
+
+void LinearWriter::Write(Filters::FilterWriter& out, StringRef header) {
+  FillTable();
+  PackObjects();
+  const uint64_t dictionary = header.size() + sizeof kMark - 1;
+  Layout layout{kLargest, kLargest, kLargest, kLargest, kLargest, kLargest, kLargest};
+  const size_t dictionary_room = MakeDictionary(layout).size();
+  const size_t first_xref_room = MakeXRef(true, layout).size();
+  layout.first_xref = dictionary + dictionary_room + 1;
+
+  m_places.positions.resize(m_table.size());
+  m_places.sizes.resize(m_table.size());
+  layout.hint_stream = PlaceRun(m_plan.opening, layout.first_xref + first_xref_room);
+  layout.first_page_end = PlaceRun(m_plan.first_page, layout.hint_stream);
+  layout.main_xref = PlaceRun(m_plan.others, layout.first_page_end);
+  QOX_REQUIRE(layout.main_xref < kLargest, "The document is too large to be linearized");
+  const std::string hints = MakeHintStream();
+  layout.first_page = layout.hint_stream + hints.size();
+  layout.first_page_end += hints.size();
+  layout.main_xref += hints.size();
+
+  SetLocations(m_plan.opening, 0);
+  SetLocations(m_plan.first_page, hints.size());
+  SetLocations(m_plan.others, hints.size());
+  m_table[m_plan.dictionary].location = dictionary;
+  m_table[m_plan.hint_stream].location = layout.hint_stream;
+  if (m_plan.first_xref) {
+    m_table[m_plan.first_xref].location = layout.first_xref;
+    m_table[m_plan.main_xref].location = layout.main_xref;
+  }
+  const std::string main_xref = MakeXRef(false, layout);
+  layout.main_entries = layout.main_xref + (m_plan.main_xref ? 0 : main_xref.find("\r", 5) + 1);
+  layout.file_size = layout.main_xref + main_xref.size();
+  QOX_REQUIRE(layout.file_size < kLargest, "The document is too large to be linearized");
+
+  const auto write_padded = [&out](std::string text, size_t room, char padding) {
+    QOX_REQUIRE(text.size() <= room, "XRef Estimate error occurred");
+    text.resize(room, padding);
+    out.WriteString(StringRef(text));
+  };
+  out.WriteString(header);
+  out.WriteString(kMark);
+  write_padded(MakeDictionary(layout), dictionary_room, ' ');
+  out.WriteUChar('\r');
+  write_padded(MakeXRef(true, layout), first_xref_room, '\r');
+  WriteRun(out, m_plan.opening);
+  out.WriteString(StringRef(hints));
+  WriteRun(out, m_plan.first_page);
+  WriteRun(out, m_plan.others);
+  out.WriteString(StringRef(main_xref));
+  m_first_xref = layout.first_xref;
+}
+
+uint64_t LinearWriter::Commit() {
+  std::vector<Indirect*> entries(m_table.size());
+  for (uint32_t number = 0; number < entries.size(); ++number) {
+    const uint32_t id = m_plan.ids[number];
+    const bool is_new = number && (id == 0 || m_plan.IsObjStream(id));
+    entries[number] = is_new ? new Indirect(m_doc, nullptr, 0, 0, 0, 0, false) : &m_graph.GetObject(id);
+  }
+  m_attributes.Apply();
+  for (uint32_t number = 0; number < entries.size(); ++number) {
+    const SavedEntry& saved = m_table[number];
+    entries[number]->SetNumber(number);
+    entries[number]->SetLocation(saved.location);
+    entries[number]->SetGeneration(saved.generation);
+    entries[number]->SetState(static_cast<Indirect::State>(saved.state));
+  }
+  m_doc.xref.Renumber(std::move(entries));
+  m_journal.Commit();
+  m_doc.first_object = m_plan.dictionary;
+  return m_first_xref;
+}
+
+}  // namespace qox::SDF

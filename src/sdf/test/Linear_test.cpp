@@ -1,0 +1,178 @@
+// Linearized files: another program compares their hint tables with what it finds, and the first page must be whole
+// before the end of its part of the file.
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <set>
+
+#include "base/core/Exception.h"
+#include "base/text/UString.h"
+#include "sdf/doc/PageTree.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Visitors.h"
+#include "sdf/save/SaveFlags.h"
+
+namespace qox::SDF {
+namespace {
+
+// What a page needs: not its thumbnail, and no other page.
+class PageNeeds final : public ReferenceFollower {
+public:
+  explicit PageNeeds(Indirect& page) {
+    for (auto [key, value] : page.Entries())
+      if (key->Text() != "Parent" && key->Text() != "Thumb") value->Accept(*this);
+  }
+  std::set<Indirect*> found;
+
+protected:
+  bool Enter(Indirect& object) override {
+    const Obj* type = object.IsDict() ? object.FindObj(N::Type) : nullptr;
+    return !(type && type->IsName(N::Page)) && found.insert(&object).second;
+  }
+};
+
+class LinearTest : public testing::Test {
+protected:
+  void SetUp() override {
+    m_folder = std::filesystem::temp_directory_path() / ("linear_test" + std::to_string(getpid()));
+    std::filesystem::create_directories(m_folder);
+  }
+  void TearDown() override { std::filesystem::remove_all(m_folder); }
+  UString Path(const char* name) const { return UString(StringRef((m_folder / name).string())); }
+
+  Obj* AddStream(SDFDoc& doc, const std::string& data) const {
+    return doc.CreateIndirectStream(data.data(), data.size(), nullptr);
+  }
+  Obj* AddFont(SDFDoc& doc, const char* name) const {
+    Obj* font = doc.CreateIndirectDict();
+    font->PutName(N::Type, N::Font);
+    font->PutName(N::Subtype, N::Type1);
+    font->PutName(N::BaseFont, name);
+    return font;
+  }
+
+  // Five pages that inherit a font and a box, and share two forms; thumbnails, outlines that lead to a font of the
+  // first page, a form field, named destinations, and a reference to an object that is gone.
+  RefPtr<SDFDoc> MakeDocument(bool opens_with_outlines) const {
+    const auto doc = MakeRef<SDFDoc>();
+    Obj* catalog = doc->CreateIndirectDict();
+    Obj* pages = doc->CreateIndirectDict();
+    (*doc->GetImpl().xref.GetEntry(0))->PutCopy(N::Root, *catalog);
+    catalog->PutCopy(N::Pages, *pages);
+    if (opens_with_outlines) catalog->PutName(N::PageMode, N::UseOutlines);
+    pages->PutName(N::Type, N::Pages);
+    pages->PutNumber(N::Count, 5);
+    pages->PutRect(N::MediaBox, 0, 0, 100, 100);
+    pages->PutDict(N::Resources)->PutDict(N::Font)->PutCopy("F1", *AddFont(*doc, "Helvetica"));
+    Obj* kids = pages->PutArray(N::Kids);
+    Obj* shared[] = {AddStream(*doc, "q"), AddStream(*doc, "Q")};
+    Obj* field = doc->CreateIndirectDict();
+    field->PutArray(N::Kids);
+    Obj* font = AddFont(*doc, "Courier");
+    for (int i = 0; i < 5; ++i) {
+      Obj* page = doc->CreateIndirectDict();
+      kids->PushBackCopy(*page);
+      page->PutName(N::Type, N::Page);
+      page->PutCopy(N::Parent, *pages);
+      Obj* contents = page->PutArray(N::Contents);
+      contents->PushBackCopy(*AddStream(*doc, std::string(100 * i + 1, ' ')));
+      if (i) contents->PushBackCopy(*shared[i % 2]);
+      if (i % 2 == 0) page->PutCopy(N::Thumb, *AddStream(*doc, std::string(i + 1, 't')));
+      Obj* widget = doc->CreateIndirectDict();
+      widget->PutCopy(N::Parent, *field);
+      widget->PutCopy("Font", *font);
+      field->FindObj(N::Kids)->PushBackCopy(*widget);
+      page->PutArray(N::Annots)->PushBackCopy(*widget);
+    }
+    Obj* outlines = doc->CreateIndirectDict();
+    catalog->PutCopy(N::Outlines, *outlines);
+    outlines->PutCopy(N::First, *AddStream(*doc, "item"));
+    outlines->PutCopy("Font", *font);
+    catalog->PutDict(N::Dests)->PutCopy("Start", *AddStream(*doc, "destination"));
+    Obj* gone = doc->CreateIndirectDict();
+    catalog->PutCopy("Gone", *gone);
+    doc->GetImpl().FreeObj(static_cast<Indirect&>(*gone));
+    return doc;
+  }
+
+  std::string Check(const char* name) const {
+    const std::string log = (m_folder / "log").string();
+    std::system(("qpdf --check-linearization " + (m_folder / name).string() + " >" + log + " 2>&1").c_str());
+    std::ifstream file(log);
+    std::string findings;
+    for (std::string line; std::getline(file, line);) {
+      const auto has = [&](const char* text) { return line.find(text) != std::string::npos; };
+      if (!has("page 0 has shared identifier entries") && !has("in hint table but not computed list") &&
+          !has("operation succeeded with warnings"))
+        findings += line + "\n";
+    }
+    return findings;
+  }
+
+  std::filesystem::path m_folder;
+};
+
+uint64_t PlaceInFile(DocImpl& doc, const Indirect& object) {
+  const bool is_packed = object.GetState() == Indirect::e_compressed;
+  return is_packed ? doc.GetObj(static_cast<uint32_t>(object.GetLocation()))->GetLocation() : object.GetLocation();
+}
+
+}  // namespace
+
+TEST_F(LinearTest, HintsAreTrueAndTheFirstPageIsWhole) {
+  for (uint32_t flags : {uint32_t{e_linear_layout}, e_linear_layout | e_legacy_syntax}) {
+    for (bool opens_with_outlines : {false, true}) {
+      const RefPtr<SDFDoc> made = MakeDocument(opens_with_outlines);
+      made->GetImpl().SaveToPath(Path("a.pdf"), flags, "%PDF-1.7");
+      EXPECT_EQ(Check("a.pdf"), "");
+
+      const RefPtr<SDFDoc> doc = MakeRef<SDFDoc>(Path("a.pdf"));
+      DocImpl& impl = doc->GetImpl();
+      const std::vector<Indirect*> pages = ListPages(impl);
+      ASSERT_EQ(pages.size(), 5u);
+      const double end = impl.GetObj(impl.first_object)->FindObj(N::E)->GetNumber();
+      const PageNeeds needs(*pages[0]);
+      EXPECT_GE(needs.found.size(), 10u);
+      for (const Indirect* object : needs.found) EXPECT_LT(PlaceInFile(impl, *object), end) << object->GetNumber();
+      for (const Indirect* page : pages) {
+        EXPECT_TRUE(page->FindObjWithPath("Resources/Font/F1")->IsDict());
+        EXPECT_EQ(page->FindObj(N::MediaBox)->Size(), 4u);
+      }
+      EXPECT_FALSE(impl.GetRoot()->FindObj("Gone"));
+    }
+  }
+}
+
+// The document goes on under the numbers of the file, with everything that callers still hold.
+TEST_F(LinearTest, TheDocumentFollowsTheFile) {
+  const RefPtr<SDFDoc> doc = MakeDocument(false);
+  Obj* unused = doc->CreateIndirectDict();
+  const std::vector<Indirect*> pages = ListPages(doc->GetImpl());
+  for (const char* name : {"a.pdf", "b.pdf"}) {
+    doc->GetImpl().SaveToPath(Path(name), e_linear_layout, "%PDF-1.7");
+    const RefPtr<SDFDoc> copy = MakeRef<SDFDoc>(Path(name));
+    const std::vector<Indirect*> read = ListPages(copy->GetImpl());
+    for (size_t i = 0; i < pages.size(); ++i) {
+      EXPECT_EQ(pages[i]->GetNumber(), read[i]->GetNumber());
+      EqualityOptions options;
+      EXPECT_TRUE(pages[i]->FindObj(N::Contents)->IsEqualValue(read[i]->FindObj(N::Contents), true, options));
+    }
+    EXPECT_TRUE(unused->IsNull());
+  }
+  pages[3]->PutNumber(N::Rotate, 90);
+  doc->GetImpl().SaveToPath(Path("b.pdf"), e_incremental, "");
+  const RefPtr<SDFDoc> copy = MakeRef<SDFDoc>(Path("b.pdf"));
+  EXPECT_EQ(ListPages(copy->GetImpl())[3]->FindObj(N::Rotate)->GetNumber(), 90);
+}
+
+TEST_F(LinearTest, NeedsAPage) {
+  const auto doc = MakeRef<SDFDoc>();
+  Obj* catalog = doc->CreateIndirectDict();
+  (*doc->GetImpl().xref.GetEntry(0))->PutCopy(N::Root, *catalog);
+  EXPECT_THROW(doc->GetImpl().SaveToPath(Path("a.pdf"), e_linear_layout, "%PDF-1.7"), Common::Exception);
+  EXPECT_FALSE(std::filesystem::exists(m_folder / "a.pdf"));
+}
+
+}  // namespace qox::SDF
