@@ -1,6 +1,7 @@
 #include "sdf/doc/DocImpl.h"
 
 #include <algorithm>
+#include <atomic>
 
 #include "base/core/Exception.h"
 #include "base/sys/Settings.h"
@@ -37,10 +38,23 @@ Obj* DocImpl::GetRoot() {
 
 Indirect* DocImpl::GetObj(uint32_t number) {
   if (number < xref.GetSize()) {
-    if (Indirect* entry = *xref.GetEntry(number)) return entry;
+    if (Indirect* entry = std::atomic_ref(*xref.GetEntry(number)).load(std::memory_order_acquire)) return entry;
   }
   if (!xref.GetSize()) Common::Throw("!m_xref.empty()", 0, kFile, "qox::SDF::DocImpl::GetObj", "Corrupt PDF");
   return &m_missing;
+}
+
+// A place in the table that is still empty gets a free object. Written as null instead, a missing page would keep other
+// readers from all pages after it.
+Indirect* DocImpl::GetReferenced(uint32_t number) {
+  Indirect* found = GetObj(number);
+  if (found != &m_missing || number >= xref.GetSize()) return found;
+  std::lock_guard lock(object_lock);
+  std::atomic_ref slot(*xref.GetEntry(number));
+  if (Indirect* entry = slot.load(std::memory_order_relaxed)) return entry;
+  auto* added = new Indirect(*this, nullptr, Indirect::kNotLocated, number, 0, Indirect::e_free, false);
+  slot.store(added, std::memory_order_release);
+  return added;
 }
 
 // Freed numbers are not used again before a save that prunes: references to the old object may still be about.

@@ -58,8 +58,9 @@ public:
   uint64_t GetSourceSize();
 
   SDFDoc& GetOwner() const noexcept { return m_owner; }
-  Obj* GetRoot();                     // the catalog
-  Indirect* GetObj(uint32_t number);  // never null: a missing object is a reference to null with number 0
+  Obj* GetRoot();                            // the catalog
+  Indirect* GetObj(uint32_t number);         // never null: a missing object is a reference to null with number 0
+  Indirect* GetReferenced(uint32_t number);  // the same for what the file refers to, which keeps its number if it can
   // Makes an indirect object of a new number that holds `object`, which may be null. One that is already in this
   // document is returned as it is.
   Obj* AddObj(Obj* object);

@@ -9,6 +9,7 @@
 #include "sdf/read/ObjParser.h"
 #include "sdf/read/XRefParser.h"
 #include "sdf/read/XRefRebuilder.h"
+#include "sdf/security/SecurityHandler.h"
 
 namespace qox::SDF {
 namespace {
@@ -64,6 +65,7 @@ void DocImpl::Open(std::unique_ptr<Filters::Filter> file, bool check_pages) {
 
 void DocImpl::Rebuild() {
   if (conformance) compliance.AddError(11);
+  crypt = {};  // what the damaged tables told of it
   loader = std::make_unique<ObjParser>(*this, *source);
   rebuilder = std::make_unique<XRefRebuilder>(*this, *source);
   rebuilder->ReadFile();

@@ -25,6 +25,14 @@ public:
     return StringRef(m_block.data() + (offset - m_start), m_block.size() - (offset - m_start));
   }
 
+  // Some bytes from anywhere. The block stays, so that claims about far places cost little.
+  StringRef Peek(uint64_t offset, size_t size) {
+    if (offset >= m_start && offset + size <= m_start + m_block.size()) return At(offset, size).SubView(0, size);
+    if (offset >= m_size) return {};
+    m_peeked.resize(size);
+    return StringRef(m_peeked.data(), ReadAt(offset, m_peeked));
+  }
+
   std::optional<uint64_t> Find(StringRef word, uint64_t from) {
     while (from < m_size) {
       const StringRef text = At(from, word.size());
@@ -41,13 +49,17 @@ private:
 
   void Read(uint64_t offset, size_t size) {
     m_block.resize(size);
-    m_file->Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
-    m_block.resize(Filters::FilterReader(*m_file).Read(reinterpret_cast<unsigned char*>(m_block.data()), size));
+    m_block.resize(ReadAt(offset, m_block));
     m_start = offset;
   }
 
+  size_t ReadAt(uint64_t offset, std::string& to) {
+    m_file->Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
+    return Filters::FilterReader(*m_file).Read(reinterpret_cast<unsigned char*>(to.data()), to.size());
+  }
+
   std::unique_ptr<Filters::Filter> m_file;
-  std::string m_block;
+  std::string m_block, m_peeked;
   uint64_t m_start = 0;
   uint64_t m_size;
 };
@@ -81,7 +93,7 @@ private:
     const bool is_last = start + text.size() == m_text.Size();
     const char* end = is_last ? text.end() : text.end() - kLongestKeyword;
     for (const char* at = text.begin(); at < end; ++at) {
-      if (*at != 'o' && *at != 's' && *at != 't') continue;
+      if (*at != 'o' && *at != 's' && *at != 't' && *at != 'C') continue;
       const StringRef rest(at, text.end() - at);
       const uint64_t offset = start + (at - text.begin());
       if (rest.StartsWith("obj")) {
@@ -92,6 +104,8 @@ private:
       } else if (rest.StartsWith("stream") && (at == text.begin() || !IsLetter(at[-1]))) {
         if (const uint64_t behind = OnStream(offset)) return behind;
         return offset + 6;
+      } else if (rest.StartsWith("Catalog") && m_in_object) {
+        m_found.objects.back().kind = FoundObject::e_catalog;
       }
     }
     return start + (end - text.begin());
@@ -112,6 +126,8 @@ private:
     if (!back(IsDigit)) return;
     const char* generation = at;
     if (!back(is_space) || !back(IsDigit)) return;
+    // Behind other bytes, these are what damage has left of a longer number.
+    if (at != text.begin() && !kTokenEnds(static_cast<unsigned char>(at[-1])) && !IsLetter(at[-1])) return;
     StringRef number(at, text.end() - at), rest(generation, text.end() - generation);
     const uint64_t n = ReadNumber(number);
     m_in_object = n > 0 && n <= kMaxObjectNumber;
@@ -121,7 +137,7 @@ private:
     m_body = keyword + 3;
   }
 
-  // Behind the data of the stream; 0 when the keyword is none, or the data has no end.
+  // Behind the data of the stream; 0 when the keyword is none, or the data has lost its end.
   uint64_t OnStream(uint64_t keyword) {
     if (!m_in_object) return 0;
     StringRef dict;
@@ -136,22 +152,30 @@ private:
 
     const uint64_t data = keyword + 6 + (m_text.At(keyword + 6, 2).StartsWith("\r\n") ? 2 : 1);
     if (length) {
-      const StringRef behind = m_text.At(data + *length, 32).SubView(0, 32);
+      const StringRef behind = m_text.Peek(data + *length, 32);
       if (behind.TrimStart(StringRef("\0\t\n\f\r ", 6)).StartsWith("endstream")) return data + *length;
+      m_found.objects.back().has_wrong_length = true;
     }
     return FindEnd(data);
   }
 
-  // A stream that has lost its own end goes no further than that of its object.
+  // Where an object ends first, the stream has lost its own end, and other objects may begin before that one ends.
   uint64_t FindEnd(uint64_t data) {
-    std::optional<uint64_t> end = data;
-    while (!m_no_more_ends && (end = m_text.Find("end", *end))) {
-      const StringRef word = m_text.At(*end, 9);
-      if (word.StartsWith("endstream") || word.StartsWith("endobj")) return *end;
-      *end += 3;
+    if (data < m_end.searched_from || data > m_end.at) m_end = SearchEnd(data);
+    return m_end.is_of_stream ? m_end.at : 0;
+  }
+
+  struct End {
+    uint64_t searched_from, at;
+    bool is_of_stream;
+  };
+  End SearchEnd(uint64_t from) {
+    for (auto at = m_text.Find("end", from); at; at = m_text.Find("end", *at + 3)) {
+      const StringRef word = m_text.At(*at, 9);
+      if (word.StartsWith("endstream")) return {from, *at, true};
+      if (word.StartsWith("endobj")) return {from, *at, false};
     }
-    m_no_more_ends = true;
-    return 0;
+    return {from, m_text.Size(), false};
   }
 
   static std::optional<uint64_t> GetLength(StringRef dict) {
@@ -170,9 +194,9 @@ private:
 
   FileText m_text;
   FileScan m_found;
-  uint64_t m_body = 0;          // of the last object
-  bool m_in_object = false;     // and no stream was seen in it
-  bool m_no_more_ends = false;  // none is left in the file: that is found out once
+  uint64_t m_body = 0;       // of the last object
+  bool m_in_object = false;  // and no stream was seen in it
+  End m_end{1, 0, false};    // the last one that was searched for
 };
 
 }  // namespace

@@ -12,11 +12,12 @@ namespace qox::SDF {
 constexpr uint32_t kMaxObjectNumber = 8388607;
 
 struct FoundObject {
-  enum Kind : uint8_t { e_plain, e_object_stream, e_xref_stream };
+  enum Kind : uint8_t { e_plain, e_catalog, e_object_stream, e_xref_stream };
   uint64_t offset;  // of the object number
   uint32_t number;
   uint16_t generation;
   Kind kind;
+  bool has_wrong_length = false;  // a stream that does not end where it says
 };
 
 struct FileScan {

@@ -44,14 +44,11 @@ private:
 ObjParser::ObjParser(DocImpl& doc, Filters::Filter& source) : Parser(&doc, source) {}
 
 void ObjParser::GetObj(Indirect& object) {
-  if (object.GetState() == Indirect::e_compressed) {
-    LoadCompressedObjects(StreamOf(object));
-    QOX_REQUIRE(object.Loaded() || object.IsFree(), "Bad obj stream");
-    return;
-  }
-  QOX_REQUIRE(object.GetState() == Indirect::e_in_use, "Unknown object type");
+  const bool is_compressed = object.GetState() == Indirect::e_compressed;
+  QOX_REQUIRE(is_compressed || object.GetState() == Indirect::e_in_use, "Unknown object type");
+  if (is_compressed && LoadFromStream(object)) return;
   m_keep_text = false;
-  const std::optional<Header> header = FindHeader(object);
+  const std::optional<Header> header = is_compressed ? FindLost(object.GetNumber()) : FindHeader(object);
   if (!header) return;  // it stays null, as anything that a file refers to and doesn't have
   ObjHolder value = ReadValue(*header);
   Decrypt(*value, object, *header);
@@ -85,7 +82,6 @@ std::optional<ObjParser::Header> ObjParser::ReadHeader(uint64_t offset) {
                 static_cast<uint16_t>(m_operand_stack.GetNonNegativeIntAt(1))};
 }
 
-// The table may be wrong about single objects. Then the whole file is searched, once, for where they really are.
 std::optional<ObjParser::Header> ObjParser::FindHeader(const Indirect& object) {
   if (m_findings) CheckLayout(object.GetLocation());
   std::optional<Header> header;
@@ -93,12 +89,17 @@ std::optional<ObjParser::Header> ObjParser::FindHeader(const Indirect& object) {
     header = ReadHeader(object.GetLocation());
   } catch (const Common::Exception&) {  // other bytes than those of an object
   }
-  if (header && header->number == object.GetNumber()) return header;
+  return header && header->number == object.GetNumber() ? header : FindLost(object.GetNumber());
+}
+
+// The table may be wrong about single objects, or lead to damaged data. Then the whole file is searched, once, for what
+// else it has.
+std::optional<ObjParser::Header> ObjParser::FindLost(uint32_t number) {
   if (!m_lost) {
     m_lost.emplace();
     for (const FoundObject& found : ScanFile(*mp_doc->source).objects) (*m_lost)[found.number] = found.offset;
   }
-  const auto found = m_lost->find(object.GetNumber());
+  const auto found = m_lost->find(number);
   return found == m_lost->end() ? std::nullopt : ReadHeader(found->second);
 }
 
@@ -163,6 +164,26 @@ Indirect& ObjParser::StreamOf(const Indirect& compressed) {
   return *stream;
 }
 
+bool ObjParser::LoadFromStream(const Indirect& object) {
+  const uint64_t stream = object.GetLocation();
+  try {
+    LoadCompressedObjects(StreamOf(object));
+  } catch (const Common::Exception&) {
+    if (mp_doc->IsLocked()) throw;
+    m_findings.OnCorrupt();
+    return false;
+  }
+  if (object.Loaded() || object.IsFree()) return true;
+  // The stream doesn't have it, nor what else is still missing: it is not decoded again for each of these.
+  for (Indirect* other : mp_doc->xref) {
+    if (!other || other->GetState() != Indirect::e_compressed || other->GetLocation() != stream || other->Loaded())
+      continue;
+    other->SetState(Indirect::e_in_use);
+    other->SetLocation(0);
+  }
+  return false;
+}
+
 void ObjParser::LoadCompressedObjects(Indirect& stream) {
   ObjStmParser parser(stream, *mp_doc);
   const std::vector<ObjStmParser::Item>& items = parser.GetItems();
@@ -185,8 +206,9 @@ void ObjParser::LoadCompressedObjects(Indirect& stream) {
 void ObjParser::Decrypt(Obj& value, const Indirect& object, const Header& header) {
   SecurityHandler* handler = mp_doc->crypt.loaded.get();
   if (!handler) return;
-  const DictIterator encrypt = (*mp_doc->xref.GetEntry(0))->Find(N::Encrypt);
-  if (encrypt.Key() && encrypt.Value() == &object) return;
+  // Not asked for by its key: while it is being loaded, it still counts as missing.
+  for (auto [key, entry] : (*mp_doc->xref.GetEntry(0))->Entries())
+    if (entry == &object && key->Text() == "Encrypt") return;
   StringDecrypter decrypter(*handler, header.number, header.generation);
   value.Accept(decrypter);
 }

@@ -35,10 +35,12 @@ private:
 
   std::optional<Header> ReadHeader(uint64_t offset);
   std::optional<Header> FindHeader(const Indirect& object);  // none: the file doesn't have it
+  std::optional<Header> FindLost(uint32_t number);
   ObjHolder ReadValue(const Header& header);
   void CheckLayout(uint64_t offset);
   void CheckEnd(bool on_own_line);
   Indirect& StreamOf(const Indirect& compressed);
+  bool LoadFromStream(const Indirect& compressed);
   void Decrypt(Obj& value, const Indirect& object, const Header& header);
 
   bool m_keep_text = false;

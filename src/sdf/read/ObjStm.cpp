@@ -42,10 +42,16 @@ ObjStmParser::ObjStmParser(Indirect& stream, DocImpl& doc)
   ReadItems(GetSize(stream, N::N, doc));
 }
 
-// Pairs beyond those that are there are no reason to lose the rest.
+bool ObjStmParser::IsIndexAt(size_t place) const {
+  if (!m_operand_stack.IsNumberAt(place)) return false;
+  const double number = m_operand_stack.GetNumberAt(place);
+  return number >= 0 && number <= INT32_MAX;
+}
+
+// Damaged pairs, and fewer than there should be, are no reason to lose those that are there.
 void ObjStmParser::ReadItems(size_t count) {
   while (m_items.size() < count) {
-    if (!GetObj() || !GetObj()) break;
+    if (!GetObj() || !GetObj() || !IsIndexAt(0) || !IsIndexAt(1)) break;
     m_items.push_back({static_cast<uint32_t>(m_operand_stack.GetNonNegativeIntAt(0)),
                        static_cast<uint32_t>(m_operand_stack.GetNonNegativeIntAt(1))});
     m_operand_stack.Clear();
@@ -59,10 +65,12 @@ ObjHolder ObjStmParser::ReadObj(size_t index) {
   m_stream.Seek(static_cast<ptrdiff_t>(start), Filters::Filter::e_begin);
   m_operand_stack.Clear();
   StartAtDepthZero();
-  if (SkipSpace() < 0) return nullptr;
-  GetObj();
-  QOX_REQUIRE(m_operand_stack.Size() == 1, "Compressed object is corrupt");
-  return ObjHolder(m_operand_stack.Pop());
+  try {
+    GetObj();
+  } catch (const Common::Exception&) {
+    return nullptr;
+  }
+  return ObjHolder(m_operand_stack.Size() == 1 ? m_operand_stack.Pop() : nullptr);
 }
 
 bool ObjStmParser::ContainerOperator(StringRef token) { return PushReference(token); }

@@ -19,13 +19,15 @@ public:
   ObjStmParser(Indirect& stream, DocImpl& doc);
 
   const std::vector<Item>& GetItems() const noexcept { return m_items; }
-  ObjHolder ReadObj(size_t index);  // null when it lies beyond the data
+  StringRef GetData() const noexcept { return {m_data.data(), m_data.size()}; }
+  ObjHolder ReadObj(size_t index);  // null when it lies beyond the data or can't be read
   void KeepNumberText() noexcept { m_keep_text = true; }
 
 private:
   bool ContainerOperator(StringRef token) override;
   void PushNumber(double value) override;
   void ReadItems(size_t count);
+  bool IsIndexAt(size_t place) const;
 
   std::vector<unsigned char> m_data;
   std::unique_ptr<Filters::ExtBufInputFilter> m_input;

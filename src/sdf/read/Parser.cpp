@@ -8,6 +8,7 @@ namespace qox::SDF {
 namespace {
 
 constexpr size_t gl_max_levels = 1000;
+constexpr size_t kLongestCutString = 65536;
 
 constexpr ByteSet kStringMarks("()\\\r");
 
@@ -66,10 +67,8 @@ bool Parser::GetObj() {
       LexName();
       return true;
     case '<':
-      if (m_stream.Peek() == '<')
-        LexDict();
-      else
-        LexHexString();
+      if (m_stream.Peek() == '<') return LexDict();
+      LexHexString();
       return true;
     case '[':
       return LexArray();
@@ -150,7 +149,11 @@ void Parser::LexLiteralString() {
   for (int depth = 1;;) {
     m_stream.AppendUntil(kStringMarks.has, m_token);
     const int c = m_stream.Get();
-    if (c < 0) break;
+    if (c < 0) {  // some of the text may be the rest of the file
+      m_findings.OnCorrupt();
+      if (m_token.size() > kLongestCutString) m_token.resize(kLongestCutString);
+      break;
+    }
     if (c == '\\') {
       ReadEscape();
     } else if (c == '\r') {  // any line end is a line feed
@@ -229,15 +232,15 @@ void Parser::LexHexString() {
   m_operand_stack.PushObj(new Str(StringRef(m_token)));
 }
 
-// Reads the values of an array or a dictionary up to a bracket, or up to a keyword that shows that its end is missing.
-// Other words have no business here and are passed over.
+// Reads the values of an array or a dictionary up to its end, or up to what shows that this is missing: the end of what
+// it lies in, or a keyword. Other words and brackets have no business here and are passed over.
 void Parser::LexValues() {
   if (++m_nesting >= gl_max_levels) QOX_FAIL("Exceeds maximum nesting level");
   const size_t outer_start = std::exchange(m_container_start, m_operand_stack.Size());
   for (;;) {
     while (GetObj()) {
     }
-    if (m_token == "]" || m_token == ">" || m_token.empty()) break;
+    if (m_token.empty() || (m_token == "]" && m_open_arrays) || (m_token == ">" && m_stream.Peek() == '>')) break;
     if (ContainerOperator(m_token)) continue;
     m_findings.OnCorrupt();
     if (m_token == "endobj" || m_token == "stream" || m_token == "obj") break;
@@ -248,7 +251,9 @@ void Parser::LexValues() {
 
 bool Parser::LexArray() {
   const size_t first = m_operand_stack.Size();
+  ++m_open_arrays;
   LexValues();
+  --m_open_arrays;
   const bool complete = m_token == "]";
   const size_t size = m_operand_stack.Size() - first;
   m_findings.OnArray(size);
@@ -259,15 +264,17 @@ bool Parser::LexArray() {
   return complete;
 }
 
-void Parser::LexDict() {
+bool Parser::LexDict() {
   m_stream.Get();
   const size_t first = m_operand_stack.Size();
   LexValues();
-  if (m_token == ">" && m_stream.Peek() == '>')
+  const bool complete = m_token == ">";
+  if (complete)
     m_stream.Get();
   else
     m_findings.OnCorrupt();
   BuildDict(first);
+  return complete;
 }
 
 // Of a key that occurs twice, the last one holds. What stands where a key belongs and is none goes, and so does a last
@@ -305,7 +312,7 @@ bool Parser::TakeReference(StringRef token, uint32_t* number, uint32_t* generati
 bool Parser::PushReference(StringRef token) {
   uint32_t number, generation;  // which tells nothing that the table doesn't
   if (!TakeReference(token, &number, &generation)) return false;
-  m_operand_stack.PushObj(number ? mp_doc->GetObj(number) : CreateNull());
+  m_operand_stack.PushObj(number ? mp_doc->GetReferenced(number) : CreateNull());
   return true;
 }
 

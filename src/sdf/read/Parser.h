@@ -1,8 +1,9 @@
 // The lexer of PDF syntax: every reader of objects, content, character maps and calculator functions stands on it.
 //
 // GetObj reads one value onto the operand stack; a token that is no value (a keyword, an operator, a closing bracket)
-// stays in Token() for the caller. What a container may hold beyond plain values, references above all, a subclass
-// adds through the hooks. Damage costs as little as possible: what makes no sense in its place is passed over.
+// stays in Token() for the caller. So does one that cuts an array or a dictionary short, which is on the stack then.
+// What a container may hold beyond plain values, references above all, a subclass adds through the hooks. Damage costs
+// as little as possible: what makes no sense in its place is passed over.
 #pragma once
 
 #include <string>
@@ -50,7 +51,7 @@ protected:
   // For "R" behind two numbers. The second pushes the indirect object of the document.
   bool TakeReference(StringRef token, uint32_t* number, uint32_t* generation);
   bool PushReference(StringRef token);
-  void StartAtDepthZero() noexcept { m_nesting = m_container_start = 0; }
+  void StartAtDepthZero() noexcept { m_nesting = m_open_arrays = m_container_start = 0; }
 
   DocImpl* mp_doc;
   SyntaxFindings m_findings;
@@ -64,10 +65,11 @@ private:
   void LexHexString();
   void LexValues();
   bool LexArray();
-  void LexDict();
+  bool LexDict();
   void BuildDict(size_t first);
 
   size_t m_nesting = 0;          // arrays and dictionaries that are open
+  size_t m_open_arrays = 0;      // of these
   size_t m_container_start = 0;  // of the innermost one's values on the stack
 };
 

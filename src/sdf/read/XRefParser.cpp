@@ -212,6 +212,7 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
     for (uint32_t i = 0; i < count; ++i) {
       // A table may hold fewer entries than it says.
       if (!GetObj()) break;
+      QOX_REQUIRE(StringRef(m_token).TrimStart("0123456789").empty(), "Cross reference table is corrupt.");
       QOX_REQUIRE(GetObj() && !GetObj() && (m_token == "n" || m_token == "f"), "Cross reference table is corrupt.");
       const uint64_t number = uint64_t{start} - shifted + i, value = ToOffset(m_operand_stack.GetNumberAt(0));
       const auto generation = static_cast<uint16_t>(m_operand_stack.GetNonNegativeIntAt(1));

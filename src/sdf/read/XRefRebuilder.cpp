@@ -51,6 +51,8 @@ void XRefRebuilder::AddObjects() {
     if (!slot) slot = new Indirect(*mp_doc, nullptr, 0, found.number, 0, Indirect::e_in_use, true);
     slot->SetLocation(found.offset);
     slot->SetGeneration(found.generation);
+    if (found.has_wrong_length) m_findings.AddFor(173, found.number);
+    if (found.kind == FoundObject::e_catalog) m_catalogs.push_back(found.number);
   }
 }
 
@@ -61,25 +63,27 @@ void XRefRebuilder::ReadTrailers() {
   for (const FoundObject& found : m_scan.objects)
     if (found.kind == FoundObject::e_xref_stream) places.emplace_back(found.offset, true);
   std::ranges::sort(places, std::greater());
+  uint64_t end = m_scan.size;  // each one ends before the next: what has lost its own end is not read again and again
   for (const auto& [offset, is_stream] : places) {
     Try([&, offset = offset, is_stream = is_stream] {
       m_operand_stack.Clear();
       StartAtDepthZero();
       m_stream.Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
+      m_stream.GetAttachedFilter()->SetStreamLength(std::exchange(end, offset) - offset);
       if (is_stream) ParseToKeyword(true);
       m_operand_stack.Clear();
-      if (!GetObj() || !m_operand_stack.GetObjAt(0)->IsDict()) return false;
+      GetObj();
+      if (m_operand_stack.Empty() || !m_operand_stack.GetObjAt(0)->IsDict()) return false;
       Obj* dict = m_operand_stack.Pop();
       m_trailers.push_back({TrailerHolder(new Indirect(*mp_doc, dict, 0, 0, 65535, Indirect::e_free, false)), dict});
       return true;
     });
   }
-  std::erase_if(m_trailers, [](const Trailer& t) {
-    return !t.dict->FindObj(N::Root) && !t.dict->FindObj(N::Encrypt) && !t.dict->FindObj(N::ID);
-  });
+  m_stream.ReturnWindow();
+  m_stream.GetAttachedFilter()->SetStreamLength(SIZE_MAX);
 }
 
-// The chosen one, and what only the others have.
+// The chosen one, and what only the others have. What lies in object streams counts as missing until these are read.
 void XRefRebuilder::ChooseTrailer(size_t chosen) {
   Indirect& trailer = **mp_doc->xref.GetEntry(0);
   std::unique_ptr<Dict> merged(new Dict);
@@ -94,7 +98,10 @@ void XRefRebuilder::ChooseTrailer(size_t chosen) {
 
 void XRefRebuilder::Finish() {
   ExpandObjectStreams();
-  FillGaps();
+  FreeMissing();
+  // What was read before now refers to nothing where it should refer to these objects.
+  for (Indirect* object : mp_doc->xref)
+    if (object && object->GetNumber()) object->UnloadDirect();
   FindCatalog();
 }
 
@@ -109,6 +116,7 @@ void XRefRebuilder::ExpandObjectStreams() {
     if (stream.GetState() != Indirect::e_in_use || stream.GetLocation() != found.offset) continue;
     Try([&] {
       const ObjStmParser parser(stream, *mp_doc);
+      const bool has_catalog = parser.GetData().Find("/Catalog") != StringRef::kNotFound;
       for (uint32_t i = 0; i < parser.GetItems().size(); ++i) {
         const uint32_t number = parser.GetItems()[i].number;
         if (!number || number > m_max_number) continue;
@@ -120,35 +128,30 @@ void XRefRebuilder::ExpandObjectStreams() {
         slot->SetState(Indirect::e_compressed);
         slot->SetLocation(found.number);
         slot->SetGeneration(i);
+        if (has_catalog) m_catalogs.push_back(number);
       }
       return true;
     });
   }
 }
 
-// Numbers that nothing was found for are free.
-void XRefRebuilder::FillGaps() {
-  for (uint64_t number = 1; number < mp_doc->xref.GetSize(); ++number) {
-    Indirect*& slot = *mp_doc->xref.GetEntry(number);
-    if (!slot) {
-      slot = new Indirect(*mp_doc, nullptr, 0, static_cast<uint32_t>(number), 1, Indirect::e_free, true);
-    } else if (slot->GetLocation() == Indirect::kNotLocated) {
-      slot->SetState(Indirect::e_free);
-      slot->SetLocation(0);
-    }
+// What is referred to and was not found is free.
+void XRefRebuilder::FreeMissing() {
+  for (Indirect* object : mp_doc->xref) {
+    if (!object || object->GetLocation() != Indirect::kNotLocated) continue;
+    object->SetState(Indirect::e_free);
+    object->SetLocation(0);
   }
-  (*mp_doc->xref.GetEntry(0))->SetLocation(0);
 }
 
 void XRefRebuilder::FindCatalog() {
   Indirect& trailer = **mp_doc->xref.GetEntry(0);
   for (size_t i = 0; i < m_trailers.size(); ++i) {
     if (!Try([&] { return IsCatalog(m_trailers[i].dict->FindObj(N::Root)); })) continue;
-    if (i > 0) ChooseTrailer(i);
-    return;
+    return ChooseTrailer(i);
   }
-  for (uint64_t number = mp_doc->xref.GetSize(); number-- > 1;) {
-    Indirect& object = **mp_doc->xref.GetEntry(number);
+  for (size_t i = m_catalogs.size(); i-- > 0;) {
+    Indirect& object = **mp_doc->xref.GetEntry(m_catalogs[i]);
     if (!Try([&] { return !object.IsFree() && HasCatalogType(object); })) continue;
     trailer.Put(N::Root, &object);
     return;

@@ -26,10 +26,11 @@ private:
   void ChooseTrailer(size_t index);
   void ExpandObjectStreams();
   void FindCatalog();
-  void FillGaps();
+  void FreeMissing();
 
   FileScan m_scan;
-  std::vector<Trailer> m_trailers;  // the newest first
+  std::vector<Trailer> m_trailers;   // the newest first
+  std::vector<uint32_t> m_catalogs;  // what may be one, the newest last
 };
 
 }  // namespace qox::SDF

@@ -84,7 +84,7 @@ uint64_t FindStreamLength(Filters::Filter& file, uint64_t offset, uint64_t claim
   const bool is_possible = claimed && claimed <= rest;
   if (is_possible && IsKeywordAt(file, offset + claimed, kEndStream)) return claimed;
   if (auto found = ScanForEnd(file, size - rest, is_possible)) return *found;
-  return std::min(claimed, rest);
+  return claimed ? std::min(claimed, rest) : rest;
 }
 
 }  // namespace qox::SDF

@@ -70,6 +70,8 @@ TEST(Parser, ReadsValues) {
       {"[1 2", "[1 2]"},
       {"<</A 1 7 /B 2 /C>>", "<</A 1/B 2>>"},
       {"<</A<4X1>/B[foo 3]>>", "<</A(A)/B[3]>>"},
+      {"<</A[1 <</B 2]/C 3>>", "<</A[1 <</B 2>>]/C 3>>"},        // its end is missing
+      {"<</A<</B <x /C>] >>/D 4>>", "<</A<</B(\\300)>>/D 4>>"},  // a bracket too many
   };
   for (const auto& c : cases) {
     Filters::ExtBufInputFilter input(reinterpret_cast<const unsigned char*>(c.text), strlen(c.text));
@@ -107,6 +109,13 @@ TEST(Reading, FindsObjectsInWholeAndDamagedFiles) {
       {"a table that starts one too high", Replaced(file, "0 5\n", "1 5\n"), false},
       {"one wrong position", Replaced(file, std::to_string(file.find("4 0 obj")) + " 00000", "009 00000"), false},
       {"no header", file.substr(9), true},
+      {"a table with a damaged number", Replaced(file, " 00000 n\r\ntrailer", "x 00000 n\r\ntrailer"), true},
+      {"a stream without an end before it",
+       Replaced(file.substr(0, file.find("xref")), "4 0 obj", "5 0 obj<</Length 9>>stream\nq Q\n4 0 obj"), true},
+      {"a number cut by damage behind it",
+       file.substr(0, file.find("xref")) + "\x1e"
+                                           "4 0 obj(Other)endobj",
+       true},
   };
   for (const auto& c : cases) {
     const RefPtr<SDFDoc> doc = Open(c.file);
@@ -129,13 +138,25 @@ TEST(Reading, TheNewestVersionHolds) {
   EXPECT_EQ(Title(*Open(Replaced(file, "startxref", "") + update)), "(New)");
 }
 
-TEST(Reading, ReadsCompressedObjects) {
-  const std::string items = "4 0 1 8 (Packed) <</Type/Catalog/Pages 2 0 R>>";
-  const std::string stream = "7 0 obj\n<</Type/ObjStm/N 2/First 8/Length " + std::to_string(items.size()) +
-                             ">>stream\r\n" + items + "\nendstream\nendobj\n";
-  std::string file = MakeFile();
-  file = file.substr(0, file.find("4 0 obj")) + stream;
-  EXPECT_EQ(Title(*Open(file)), "(Packed)");
+// A file whose catalog and pages are in object streams, without a table.
+TEST(Reading, FindsCompressedObjects) {
+  const auto stream = [](int number, const std::string& offsets, const std::string& items, int count) {
+    return std::to_string(number) + " 0 obj\n<</Type/ObjStm/N " + std::to_string(count) + "/First " +
+           std::to_string(offsets.size()) + "/Length " + std::to_string(offsets.size() + items.size()) +
+           ">>stream\r\n" + offsets + items + "\nendstream\nendobj\n";
+  };
+  const std::string file =
+      "%PDF-1.7\n" +
+      stream(7, "1 0 2 30 4 76 ",
+             "<</Type/Catalog/Pages 2 0 R>> <</Type/Pages/Kids[9 0 R 3 0 R]/Count 1>>     (Packed)", 3) +
+      stream(8, "5 0 3 2 ", ") <</Type/Page/Parent 2 0 R>>", 2);
+  const std::string trailer = "9 0 obj<</Type/XRef/Root 1 0 R/Size 9>>stream\nendstream endobj";
+  for (const std::string& text : {file, file + trailer}) {
+    const RefPtr<SDFDoc> doc = Open(text);
+    EXPECT_EQ(Title(*doc), "(Packed)");
+    Obj* kids = doc->GetImpl().GetRoot()->FindObjWithPath("Pages/Kids");
+    EXPECT_TRUE(kids->GetAt(1)->IsDict());  // though its neighbour is damaged
+  }
 }
 
 TEST(Reading, HostileFilesCostLittle) {
@@ -167,7 +188,8 @@ TEST(Reading, OpensTheCorpus) {
     if (entry.path().extension() != ".pdf") continue;
     ++files;
     try {
-      const auto doc = MakeRef<SDFDoc>(UString(StringRef(entry.path().string())));
+      auto file = std::make_unique<Filters::MappedFile>(UString(StringRef(entry.path().string())));
+      const auto doc = MakeRef<SDFDoc>(std::move(file), true);
       opened += (*doc->GetImpl().xref.GetEntry(0))->FindObj(N::Root) != nullptr;
     } catch (const Common::Exception&) {
     }

@@ -110,6 +110,27 @@ TEST_F(Security, BothPasswordsOpenAndSurviveChanges) {
   }
 }
 
+// Its objects are found by a scan of the file, and those in object streams only with the key.
+TEST_F(Security, DamagedFilesOpenAndAreSaved) {
+  MakePlain();
+  for (const std::string packing : {"generate", "disable"}) {
+    SCOPED_TRACE(packing);
+    Run("qpdf --object-streams=" + packing + " --encrypt user owner 256 -- {}/plain.pdf {}/in.pdf");
+    const std::string file = m_folder.Contents("in.pdf");
+    m_folder.File("in.pdf", file.substr(0, file.rfind("startxref")));
+    const RefPtr<SDFDoc> doc = Open("in.pdf");
+    DocImpl& impl = doc->GetImpl();
+    EXPECT_TRUE(impl.IsLocked() && impl.has_repaired_xref);
+    for (uint32_t number = 1; number < impl.xref.GetSize(); ++number) impl.GetObj(number)->IsDict();
+    ASSERT_TRUE(impl.InitStdSecurityHandler(StringRef("user")));
+    ExpectContent(*doc);
+    impl.SaveToPath(m_folder.Path("out.pdf"), 0, "%PDF-1.7");
+    const RefPtr<SDFDoc> saved = Open("out.pdf");
+    ASSERT_TRUE(saved->GetImpl().InitStdSecurityHandler(StringRef("owner")));
+    ExpectContent(*saved);
+  }
+}
+
 TEST_F(Security, APasswordChangesAlone) {
   MakePlain();
   const struct {
