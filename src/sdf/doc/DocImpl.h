@@ -105,6 +105,8 @@ public:
   std::unique_ptr<XRefRebuilder> rebuilder;  // while it waits for the password
 
   Dict private_dict;  // never saved: what the layers above have to remember
+  // Its keys for content that was taken out of the document and must not stay in the file.
+  static constexpr const char* kRemovedContent[] = {"QOX_REDACTED", "QOX_SANITIZED"};
 
 private:
   void Rebuild();

@@ -3,7 +3,7 @@
 #include "base/core/Exception.h"
 #include "io/streams/CountFilter.h"
 #include "sdf/doc/DocImpl.h"
-#include "sdf/streams/FileStream.h"
+#include "sdf/linear/PrimeData.h"
 
 namespace qox::SDF {
 namespace {
@@ -45,6 +45,11 @@ LinearWriter::LinearWriter(DocImpl& doc, bool with_streams)
       m_table(m_plan.ids.size()) {
   const DictIterator encrypt = m_graph.GetObject(0).Find(N::Encrypt);
   if (encrypt.Key()) m_encrypt_dict = encrypt.Value()->GetIndirect();
+  // It comes last, as its text depends on where the others lie. Encrypted, it would tell a viewer nothing.
+  const Obj* prime = doc.GetRoot()->FindObj(kPrimeDataKey);
+  if (!prime || !prime->IsStream() || doc.crypt.writing) return;
+  const uint32_t number = m_plan.numbers[prime->GetObjNum()];
+  if (number == m_plan.others.count) m_prime_number = number;
 }
 
 void LinearWriter::PackObjects() {
@@ -62,6 +67,7 @@ void LinearWriter::PackObjects() {
 void LinearWriter::WriteObject(Filters::FilterWriter& out, uint32_t number) {
   const uint32_t id = m_plan.ids[number];
   if (m_plan.IsObjStream(id)) return m_packed[id - m_plan.first_stream].Write(out, number);
+  if (number == m_prime_number) return out.WriteString(StringRef(m_prime_object));
   std::unique_ptr<Obj> room;
   Indirect& object = m_graph.GetObject(id);
   const Obj& value = m_attributes.ValueInFile(object, room);
@@ -69,15 +75,16 @@ void LinearWriter::WriteObject(Filters::FilterWriter& out, uint32_t number) {
   WriteIndirectObject(out, {number, 0}, value, &m_context);
 }
 
+FileStream::Extent LinearWriter::MeasureStream(const Obj& stream) const {
+  return static_cast<const FileStream*>(stream.GetDirect())->MeasureWrite(&m_context);
+}
+
 uint64_t LinearWriter::MeasureObject(uint32_t number) {
+  const uint32_t id = m_plan.ids[number];
+  if (!m_plan.IsObjStream(id) && number != m_prime_number && m_graph.GetObject(id).IsStream())
+    return MeasureObjectHead({number, 0}) + MeasureStream(m_graph.GetObject(id)).size + sizeof kObjectEnd - 1;
   Filters::CountFilter counter;
   Filters::FilterWriter out(counter);
-  const uint32_t id = m_plan.ids[number];
-  if (!m_plan.IsObjStream(id) && m_graph.GetObject(id).IsStream()) {
-    WriteIndirectObject(out, {number, 0}, *m_doc.SharedNull(), nullptr);
-    const auto& stream = static_cast<const FileStream&>(*m_graph.GetObject(id).GetDirect());
-    return out.Count() - 4 + stream.MeasureWrite(&m_context);
-  }
   WriteObject(out, number);
   return out.Count();
 }
@@ -118,6 +125,38 @@ std::string LinearWriter::MakeHintStream() {
   return ToText([&](auto& out) { WriteNewStream(out, m_plan.hint_stream, m_doc, *dict, StringRef(data)); });
 }
 
+void LinearWriter::MakePrimeObject(Layout& layout) {
+  std::vector<PageShape> shapes;
+  std::vector<ThumbnailPlace> thumbnails;
+  for (Indirect* page : m_pages) {
+    std::unique_ptr<Obj> room;
+    shapes.emplace_back(m_attributes.ValueInFile(*page, room));
+    const Obj* thumbnail = page->FindObj(N::Thumb);
+    const Obj* page_number = thumbnail && thumbnail->IsStream() ? thumbnail->FindObj(kPrimePageKey) : nullptr;
+    if (!page_number || !page_number->IsNumber()) continue;
+    const FileStream::Extent extent = MeasureStream(*thumbnail);
+    if (!extent.data_size) continue;
+    const double wanted = std::max(1., std::round(page_number->GetNumber()));
+    if (!(wanted <= static_cast<double>(m_pages.size()))) {
+      Common::Throw("pages_object_itr != pages_object_end", __LINE__, kFile,
+                    "qox::SDF::SDFLinarDoc::CreateZUVEzoraJson",
+                    "Failed to save viewer optimized PDF. There was a page data mismatch.");
+    }
+    const auto index = static_cast<size_t>(wanted) - 1;
+    const uint32_t number = m_plan.numbers[thumbnail->GetObjNum()];
+    thumbnails.push_back({index + 1, m_table[number].location + MeasureObjectHead({number, 0}) + extent.data_offset,
+                          extent.data_size, m_plan.numbers[m_pages[index]->GetNumber()]});
+  }
+  const std::string data = MakePrimeData(shapes, thumbnails);
+  std::unique_ptr<Dict> dict(new Dict);
+  m_prime_object = ToText([&](auto& out) { WriteNewStream(out, m_prime_number, m_doc, *dict, StringRef(data)); });
+  layout.prime_data = m_table[m_prime_number].location + m_prime_object.find(data);
+  layout.prime_size = data.size();
+  layout.main_xref += m_prime_object.size();
+  Indirect& prime = m_graph.GetObject(m_plan.ids[m_prime_number]);
+  m_journal.Moved(static_cast<const FileStream&>(*prime.GetDirect()), layout.prime_data, layout.prime_size);
+}
+
 std::string LinearWriter::MakeDictionary(const Layout& layout) const {
   std::string text = std::to_string(m_plan.dictionary) + " 0 obj\r<</Linearized 1";
   const auto put = [&text](const char* key, uint64_t value) { text += key + std::to_string(value); };
@@ -128,6 +167,11 @@ std::string LinearWriter::MakeDictionary(const Layout& layout) const {
   put("/E ", layout.first_page_end);
   put("/N ", m_pages.size());
   put("/T ", layout.main_entries - 1);
+  if (m_prime_number) {
+    put("/__qoxPrStart ", layout.prime_data);
+    put("/__qoxPrSize ", layout.prime_size);
+    put("/__qoxPrTotalBytes ", layout.file_size);
+  }
   return text + ">>\rendobj\r";
 }
 
@@ -154,7 +198,7 @@ void LinearWriter::Write(Filters::FilterWriter& out, StringRef header) {
   FillTable();
   PackObjects();
   const uint64_t dictionary = header.size() + sizeof kMark - 1;
-  Layout layout{kLargest, kLargest, kLargest, kLargest, kLargest, kLargest, kLargest};
+  Layout layout{kLargest, kLargest, kLargest, kLargest, kLargest, kLargest, kLargest, kLargest, kLargest};
   const size_t dictionary_room = MakeDictionary(layout).size();
   const size_t first_xref_room = MakeXRef(true, layout).size();
   layout.first_xref = dictionary + dictionary_room + 1;
@@ -173,6 +217,7 @@ void LinearWriter::Write(Filters::FilterWriter& out, StringRef header) {
   SetLocations(m_plan.opening, 0);
   SetLocations(m_plan.first_page, hints.size());
   SetLocations(m_plan.others, hints.size());
+  if (m_prime_number) MakePrimeObject(layout);
   m_table[m_plan.dictionary].location = dictionary;
   m_table[m_plan.hint_stream].location = layout.hint_stream;
   if (m_plan.first_xref) {
@@ -210,6 +255,8 @@ uint64_t LinearWriter::Commit() {
     entries[number] = is_new ? new Indirect(m_doc, nullptr, 0, 0, 0, 0, false) : &m_graph.GetObject(id);
   }
   m_attributes.Apply();
+  if (m_prime_number)
+    for (N key : {N::Filter, N::DecodeParms}) entries[m_prime_number]->Erase(key);  // the new data is plain
   for (uint32_t number = 0; number < entries.size(); ++number) {
     const SavedEntry& saved = m_table[number];
     entries[number]->SetNumber(number);

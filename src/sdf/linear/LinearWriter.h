@@ -19,6 +19,7 @@
 #include "sdf/save/ObjectWriting.h"
 #include "sdf/save/SaveJournal.h"
 #include "sdf/save/XRefWriter.h"
+#include "sdf/streams/FileStream.h"
 
 namespace qox::SDF {
 
@@ -33,15 +34,18 @@ private:
   // Where the parts of the file lie.
   struct Layout {
     uint64_t first_xref, hint_stream, first_page, first_page_end, main_xref, main_entries, file_size;
+    uint64_t prime_data, prime_size;
   };
 
   void PackObjects();
   void WriteObject(Filters::FilterWriter& out, uint32_t number);
+  FileStream::Extent MeasureStream(const Obj& stream) const;
   uint64_t MeasureObject(uint32_t number);
   uint64_t PlaceRun(FilePlan::Run run, uint64_t position);  // returns its end
   void FillTable();
   void SetLocations(FilePlan::Run run, uint64_t shift);
   std::string MakeHintStream();
+  void MakePrimeObject(Layout& layout);
   std::string MakeDictionary(const Layout& layout) const;
   std::string MakeXRef(bool is_first, const Layout& layout) const;
   void WriteRun(Filters::FilterWriter& out, FilePlan::Run run);
@@ -55,6 +59,8 @@ private:
   SaveJournal m_journal;
   WriteContext m_context;
   const Indirect* m_encrypt_dict = nullptr;
+  uint32_t m_prime_number = 0;  // of the prime data; 0: there is none
+  std::string m_prime_object;
   std::vector<PackedObjects> m_packed;
   ObjectPlaces m_places;
   std::vector<SavedEntry> m_table;  // by number in the file

@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "sdf/linear/PrimeData.h"
+
 namespace qox::SDF {
 
 void ObjectUse::Add(const ObjectUse& other) noexcept {
@@ -21,15 +23,17 @@ Section FindSection(const ObjectUse& use, bool opens_with_outlines) noexcept {
   if (use.page) return use.users ? Section::e_page_and_more : Section::e_page;
   if (has(ObjectUse::e_thumbnail)) return Section::e_thumbnails;
   if (has(ObjectUse::e_page_tree)) return Section::e_page_tree;
+  if (has(ObjectUse::e_prime_data)) return Section::e_prime_data;
   return has(ObjectUse::e_dests) ? Section::e_dests : Section::e_rest;
 }
 
 static uint8_t UserOf(const Name& catalog_key) {
   constexpr std::pair<const char*, uint8_t> kUsers[] = {
-      {"Outlines", ObjectUse::e_outlines},  {"ViewerPreferences", ObjectUse::e_opening},
-      {"PageMode", ObjectUse::e_opening},   {"Threads", ObjectUse::e_opening},
-      {"OpenAction", ObjectUse::e_opening}, {"AcroForm", ObjectUse::e_opening},
-      {"Pages", ObjectUse::e_page_tree},    {"Dests", ObjectUse::e_dests},
+      {"Outlines", ObjectUse::e_outlines},      {"ViewerPreferences", ObjectUse::e_opening},
+      {"PageMode", ObjectUse::e_opening},       {"Threads", ObjectUse::e_opening},
+      {"OpenAction", ObjectUse::e_opening},     {"AcroForm", ObjectUse::e_opening},
+      {"Pages", ObjectUse::e_page_tree},        {"Dests", ObjectUse::e_dests},
+      {kPrimeDataKey, ObjectUse::e_prime_data},
   };
   for (const auto& [key, user] : kUsers)
     if (catalog_key.Text() == key) return user;
@@ -44,7 +48,7 @@ UsedObjects::UsedObjects(ObjectGraph& graph, const std::vector<Indirect*>& pages
     for (auto [key, value] : catalog.Entries())
       if (UserOf(*key) == user) Use(graph, value, user);
   };
-  Place(catalog.GetObjNum());
+  if (catalog.IsIndirect()) Place(catalog.GetObjNum());
   use_entries(ObjectUse::e_outlines);
   use_entries(ObjectUse::e_opening);
   Use(graph, trailer.FindObj(N::Encrypt), ObjectUse::e_opening);
@@ -55,6 +59,7 @@ UsedObjects::UsedObjects(ObjectGraph& graph, const std::vector<Indirect*>& pages
     Use(graph, names->FindObj(N::Dests), ObjectUse::e_dests);
   use_entries(ObjectUse::e_dests);
   use_entries(ObjectUse::e_others);
+  use_entries(ObjectUse::e_prime_data);
   for (auto [key, value] : trailer.Entries())
     if (!(key->Text() == "Root") && !(key->Text() == "Encrypt")) Use(graph, value, ObjectUse::e_others);
   for (uint32_t number = 1; number < graph.GetSize(); ++number)  // what only pages outside of the page tree use

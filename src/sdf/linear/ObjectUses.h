@@ -17,6 +17,7 @@ struct ObjectUse {
     e_page_tree = 16,
     e_dests = 32,
     e_others = 64,
+    e_prime_data = 128,
   };
   static constexpr uint32_t kManyPages = UINT32_MAX;
 
@@ -36,6 +37,7 @@ enum class Section : uint8_t {
   e_outlines,
   e_dests,
   e_rest,
+  e_prime_data,
   e_opening,
   e_first_page,
   e_first_outlines,  // when the document opens with them

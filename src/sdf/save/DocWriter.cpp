@@ -177,6 +177,8 @@ void DocWriter::MoveObjects() {
 }
 
 void DocWriter::Commit() {
+  if (!m_is_update)
+    for (const char* key : DocImpl::kRemovedContent) m_doc.private_dict.Erase(key);
   if (m_linear)
     m_xref_offset = m_linear->Commit();
   else

@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
+#include "io/streams/CountFilter.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "sdf/doc/DocImpl.h"
 #include "sdf/security/SecurityHandler.h"
@@ -46,10 +47,17 @@ static void WriteHead(Filters::FilterWriter& out, ObjId id) {
   out.WriteString(" obj\r");
 }
 
+size_t MeasureObjectHead(ObjId id) {
+  Filters::CountFilter counter(64);
+  Filters::FilterWriter out(counter);
+  WriteHead(out, id);
+  return out.Count();
+}
+
 void WriteIndirectObject(Filters::FilterWriter& out, ObjId id, const Obj& value, const WriteContext* context) {
   WriteHead(out, id);
   value.Write(out, context);
-  out.WriteString("\rendobj\r");
+  out.WriteString(kObjectEnd);
 }
 
 void WriteNewStream(Filters::FilterWriter& out, uint32_t number, DocImpl& doc, const Dict& dict, StringRef data) {
@@ -61,7 +69,8 @@ void WriteNewStream(Filters::FilterWriter& out, uint32_t number, DocImpl& doc, c
   out.WriteString("\rstream\n");
   Filters::FilterReader reader(*source);
   out.WriteFilter(reader);
-  out.WriteString("\nendstream\rendobj\r");
+  out.WriteString("\nendstream");
+  out.WriteString(kObjectEnd);
 }
 
 void PackedObjects::Add(uint32_t number, const Obj& value, const WriteContext* context) {

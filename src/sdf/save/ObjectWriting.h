@@ -29,6 +29,8 @@ const Obj& ReadOrNull(Indirect& object);
 // Streams of objects and of references belong to the file that the document came from.
 bool IsOldContainer(const Obj& value);
 
+constexpr char kObjectEnd[] = "\rendobj\r";
+size_t MeasureObjectHead(ObjId id);  // what comes before the value
 void WriteIndirectObject(Filters::FilterWriter& out, ObjId id, const Obj& value, const WriteContext* context);
 
 std::string Deflate(std::initializer_list<StringRef> parts);  // the parts as one

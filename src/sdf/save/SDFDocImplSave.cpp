@@ -2,6 +2,7 @@
 // it for its own file; until then, and after any failure, the old file and the document are what they were.
 #include <sys/stat.h>
 
+#include <algorithm>
 #include <cstdio>
 
 #include "base/core/Exception.h"
@@ -91,7 +92,7 @@ bool IsDevice(const std::string& path) {
 
 // Runs a save and words its failure for callers.
 template <class Body>
-void WithSaveError(const char* function, const char* what, Body&& body) {
+void WithSaveError(uint32_t flags, const char* function, const char* what, Body&& body) {
   std::string detail;
   try {
     return body();
@@ -99,6 +100,10 @@ void WithSaveError(const char* function, const char* what, Body&& body) {
     detail = e.GetMessage();
   } catch (const std::exception& e) {
     detail = e.what();
+  }
+  if (flags & e_linear_layout) {
+    Common::Throw("!exception_during_lin", __LINE__, "PDF/Linearization", "qox::SDF::SDFLinarDoc::Save",
+                  "An error occurred during linearization: %s", detail.c_str());
   }
   Common::Throw("false", __LINE__, kFile, function, "An error occurred while trying to save %s\nDetailed error:\n\t%s",
                 what, detail.c_str());
@@ -113,7 +118,7 @@ uint64_t DocImpl::GetSourceSize() { return source ? source->GetTotalSize() : 0; 
 
 // What a redaction took out must not stay in the file, as an incremental save would have it.
 bool DocImpl::HasRemovedContent() const {
-  return private_dict.FindObj("QOX_REDACTED") || private_dict.FindObj("QOX_SANITIZED");
+  return std::ranges::any_of(kRemovedContent, [this](const char* key) { return private_dict.FindObj(key); });
 }
 
 bool DocImpl::IsFullSaveRequired() const {
@@ -184,7 +189,7 @@ void DocImpl::WriteWhole(DocWriter& writer, Filters::Filter& out, uint32_t flags
 void DocImpl::SaveToPath(const UString& upath, uint32_t flags, StringRef header) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::SaveToPath";
   if (upath.Empty()) Common::Throw("!upath.Empty()", __LINE__, kFile, kFunction, "Cannot save to empty path");
-  WithSaveError(kFunction, kToFile, [&] {
+  WithSaveError(flags, kFunction, kToFile, [&] {
     ConfirmIncremental(flags);
     const std::string path = upath.ConvertToUtf8();
     const bool is_changed = xref.IsModified() || IsFullSaveRequired() || !source;
@@ -243,23 +248,24 @@ void DocImpl::UpdateFile(const std::string& path, uint32_t flags) {
 
 std::span<const unsigned char> DocImpl::SaveToBuffer(uint32_t flags, StringRef header) {
   std::span<const unsigned char> saved;
-  WithSaveError("qox::SDF::DocImpl::SaveToBuffer", kToMemory, [&] {
+  WithSaveError(flags, "qox::SDF::DocImpl::SaveToBuffer", kToMemory, [&] {
     ConfirmIncremental(flags);
     const bool is_changed = xref.IsModified() || IsFullSaveRequired() || !source;
     if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
     if (!IsLocked()) PrepareForSave();
     auto memory = std::make_unique<Filters::MemoryFilter>(std::max<uint64_t>(GetSourceSize(), 65536), false);
     DocWriter writer(*this, *memory, flags);
+    bool is_copy = false;
     if (IsLocked() || (flags & e_incremental)) {
       Filters::CopyToFilter(*source->CreateInputIterator(), *memory);
-      if (!IsLocked()) writer.WriteUpdate();
+      is_copy = IsLocked() || !writer.WriteUpdate();
     } else {
       WriteWhole(writer, *memory, flags, header);
     }
     saved = {memory->GetBuffer(), memory->Count()};
     memory->SetAsInputFilter();
     ReOpen(std::move(memory));
-    writer.Commit();
+    if (!is_copy) writer.Commit();
   });
   return saved;
 }

@@ -219,13 +219,12 @@ void FileStream::Write(Filters::FilterWriter& out, const WriteContext* context) 
   out.WriteString(kEnd);
 }
 
-uint64_t FileStream::MeasureWrite(const WriteContext* context) const {
+FileStream::Extent FileStream::MeasureWrite(const WriteContext* context) const {
   const uint64_t size = PlanOutput(context).size;
   Filters::CountFilter counter;
   Filters::FilterWriter out(counter);
   WriteHead(out, *m_dict, size, context);
-  out.WriteString(kEnd);
-  return out.Count() + size;
+  return {out.Count() + size + sizeof kEnd - 1, out.Count(), size};
 }
 
 void FileStream::MoveToFile(uint64_t offset, uint64_t size) {

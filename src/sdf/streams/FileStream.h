@@ -34,7 +34,10 @@ public:
   // Encrypted as the document's next save wants it. The stream itself stays as it is; the journal of the context, if
   // there is one, learns where the data lies.
   void Write(Filters::FilterWriter& out, const WriteContext* context) const;
-  uint64_t MeasureWrite(const WriteContext* context) const;  // the bytes that Write writes
+  struct Extent {
+    uint64_t size, data_offset, data_size;
+  };
+  Extent MeasureWrite(const WriteContext* context) const;  // of what Write writes
   // The data lies in the document's file now, as Write wrote it.
   void MoveToFile(uint64_t offset, uint64_t size);
 

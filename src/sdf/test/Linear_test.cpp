@@ -167,6 +167,39 @@ TEST_F(LinearTest, TheDocumentFollowsTheFile) {
   EXPECT_EQ(ListPages(copy->GetImpl())[3]->FindObj(N::Rotate)->GetNumber(), 90);
 }
 
+// A viewer finds the shapes of the pages and the data of the thumbnails without reading the document.
+TEST_F(LinearTest, PrimeData) {
+  const RefPtr<SDFDoc> doc = MakeDocument(false);
+  const std::vector<Indirect*> pages = ListPages(doc->GetImpl());
+  doc->GetImpl().GetRoot()->PutCopy("__qoxPrime", *AddStream(*doc, "unset"));
+  pages[3]->PutNumber(N::Rotate, -270);
+  pages[3]->PutRect(N::CropBox, 10, 80, 50, 500);
+  for (int i : {0, 4}) pages[i]->FindObj(N::Thumb)->PutNumber("__qoxPrimePg", i + 1);
+  for (uint32_t flags : {uint32_t{e_linear_layout}, e_linear_layout | e_legacy_syntax}) {
+    doc->GetImpl().SaveToPath(Path("a.pdf"), flags, "%PDF-1.7");
+    EXPECT_EQ(Check("a.pdf"), "");
+    std::ifstream input(m_folder / "a.pdf", std::ios::binary);
+    const std::string file{std::istreambuf_iterator<char>(input), {}};
+    const RefPtr<SDFDoc> read = MakeRef<SDFDoc>(Path("a.pdf"));
+    const Obj& dict = *read->GetImpl().GetObj(read->GetImpl().first_object);
+    const auto number = [&dict](const char* key) { return static_cast<size_t>(dict.FindObj(key)->GetNumber()); };
+    EXPECT_EQ(number("__qoxPrTotalBytes"), file.size());
+    std::string expected = R"({"pages":[{"i":1,"n":3,"w":100.0,"h":100.0,"mtx":[1.0,0.0,0.0,-1.0,0.0,100.0]},)"
+                           R"({"i":4,"n":1,"w":20.0,"h":40.0,"mtx":[0.0,1.0,1.0,0.0,-80.0,-10.0]},)"
+                           R"({"i":5,"n":1,"w":100.0,"h":100.0,"mtx":[1.0,0.0,0.0,-1.0,0.0,100.0]}],"thumbs":{)";
+    for (int i : {0, 4}) {
+      const std::string data(i + 1, 't');
+      expected += (i ? ",\"" : "\"") + std::to_string(i + 1) +
+                  "\":{\"start\":" + std::to_string(file.find("stream\n" + data + "\nend") + 7) +
+                  ",\"size\":" + std::to_string(data.size()) +
+                  ",\"page_objnum\":" + std::to_string(pages[i]->GetNumber()) + "}";
+    }
+    EXPECT_EQ(file.substr(number("__qoxPrStart"), number("__qoxPrSize")), expected + "}}");
+    const auto held = doc->GetImpl().GetRoot()->FindObj("__qoxPrime")->GetRawStreamLength();
+    EXPECT_EQ(held, number("__qoxPrSize"));
+  }
+}
+
 TEST_F(LinearTest, NeedsAPage) {
   const auto doc = MakeRef<SDFDoc>();
   Obj* catalog = doc->CreateIndirectDict();

@@ -100,9 +100,27 @@ TEST_F(SavingTest, EveryFormIsSoundAndGoesOn) {
   }
 }
 
+TEST_F(SavingTest, RemovedContentLeavesTheFile) {
+  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  SetTitle(*doc, "secret");
+  doc->GetImpl().SaveToPath(Path("b.pdf"), e_legacy_syntax, "%PDF-1.7");
+  (*doc->GetImpl().xref.GetEntry(0))->Erase(N::Info);
+  doc->GetImpl().private_dict.PutBool("QOX_REDACTED", true);
+  doc->GetImpl().SaveToPath(Path("b.pdf"), e_incremental, "%PDF-1.7");
+  EXPECT_EQ(Contents("b.pdf").find("secret"), std::string::npos);
+  EXPECT_FALSE(doc->GetImpl().IsFullSaveRequired());
+}
+
 TEST_F(SavingTest, AnUnchangedDocumentIsCopied) {
   Open(Path("a.pdf"))->GetImpl().SaveToPath(Path("b.pdf"), 0, "%PDF-1.7");
   EXPECT_EQ(Contents("a.pdf"), Contents("b.pdf"));
+
+  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  doc->GetImpl().SaveToBuffer(e_incremental, "");
+  SetTitle(*doc, "changed");
+  const auto saved = doc->GetImpl().SaveToBuffer(e_incremental, "");
+  std::ofstream(m_folder / "b.pdf", std::ios::binary).write(reinterpret_cast<const char*>(saved.data()), saved.size());
+  ExpectSound("b.pdf", "changed");
 }
 
 TEST_F(SavingTest, TheOwnFileByAnyName) {

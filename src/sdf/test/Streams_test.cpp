@@ -84,7 +84,7 @@ TEST(Streams, SurviveEverySaveAndAnotherProgramReadsThem) {
         Filters::FilterWriter writer(counter);
         const auto& value = static_cast<const FileStream&>(*stream->GetDirect());
         value.Write(writer, nullptr);
-        EXPECT_EQ(value.MeasureWrite(nullptr), writer.Count());
+        EXPECT_EQ(value.MeasureWrite(nullptr).size, writer.Count());
       }
       SaveJournal journal;
       Filters::StdFile file(next.c_str(), Filters::StdFile::e_write_mode);

@@ -1,0 +1,87 @@
+#include "sdf/linear/PageGeometry.h"
+
+#include <cmath>
+
+#include "base/values/JSON.h"
+#include "sdf/objects/Obj.h"
+
+namespace qox::SDF {
+namespace {
+
+bool ReadBox(const Obj* array, PDF::Rect& box) {
+  if (!array || !array->IsArray() || array->Size() < 4) return false;
+  double sides[4];
+  for (size_t i = 0; i < 4; ++i) {
+    const Obj& side = *array->GetAt(i);
+    if (!side.IsNumber()) return false;
+    sides[i] = side.GetNumber();
+  }
+  box = {sides[0], sides[1], sides[2], sides[3]};
+  box.Normalize();
+  return true;
+}
+
+}  // namespace
+
+// A crop box beyond the page counts by itself.
+PageShape::PageShape(const Obj& page) : box(0, 0, 612, 792) {
+  ReadBox(page.FindObj(N::MediaBox), box);
+  if (PDF::Rect crop; ReadBox(page.FindObj(N::CropBox), crop)) {
+    PDF::Rect seen;
+    if (seen.IntersectRect(crop, box))
+      box = seen;
+    else if (crop.x1 < crop.x2 && crop.y1 < crop.y2)
+      box = crop;
+  }
+  const Obj* rotate = page.FindObj(N::Rotate);
+  if (!rotate || !rotate->IsNumber()) return;
+  const double turns = std::fmod(std::trunc(rotate->GetNumber() / 90), 4);
+  quarter_turns = static_cast<int>(turns < 0 ? turns + 4 : turns);
+}
+
+Common::Matrix2D PageShape::GetMatrix() const noexcept {
+  switch (quarter_turns) {
+    case 1:
+      return {0, 1, 1, 0, -box.y1, -box.x1};
+    case 2:
+      return {-1, 0, 0, 1, box.x2, -box.y1};
+    case 3:
+      return {0, -1, -1, 0, box.y2, box.x2};
+    default:
+      return {1, 0, 0, -1, -box.x1, box.y2};
+  }
+}
+
+bool PageShape::LooksLike(const PageShape& other) const noexcept {
+  const auto is_near = [](double a, double b) { return std::round(a * 432) == std::round(b * 432); };
+  return quarter_turns == other.quarter_turns && is_near(box.x1, other.box.x1) && is_near(box.y1, other.box.y1) &&
+         is_near(box.x2, other.box.x2) && is_near(box.y2, other.box.y2);
+}
+
+void WritePageGeometryRuns(const std::vector<PageShape>& pages, JSONTextWriter& out) {
+  out.StartArray();
+  for (size_t first = 0, end; first < pages.size(); first = end) {
+    const PageShape& page = pages[first];
+    for (end = first + 1; end < pages.size() && pages[end].LooksLike(pages[end - 1]);) ++end;
+    const bool is_turned = page.quarter_turns % 2;
+    const double width = page.box.x2 - page.box.x1, height = page.box.y2 - page.box.y1;
+    const Common::Matrix2D matrix = page.GetMatrix();
+    out.StartObject();
+    out.Key("i");
+    out.Uint64(first + 1);
+    out.Key("n");
+    out.Uint64(end - first);
+    out.Key("w");
+    out.Double(is_turned ? height : width);
+    out.Key("h");
+    out.Double(is_turned ? width : height);
+    out.Key("mtx");
+    out.StartArray();
+    for (double value : {matrix.m_a, matrix.m_b, matrix.m_c, matrix.m_d, matrix.m_h, matrix.m_v}) out.Double(value);
+    out.EndArray();
+    out.EndObject();
+  }
+  out.EndArray();
+}
+
+}  // namespace qox::SDF
