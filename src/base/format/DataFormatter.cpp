@@ -1,0 +1,108 @@
+#include "base/format/DataFormatter.h"
+
+#include <cmath>
+
+#include "base/core/Exception.h"
+#include "base/format/DataFormatterProgram.h"
+#include "base/sys/NumberFormat.h"
+
+namespace qox::Common {
+namespace {
+
+using namespace FormatCode;
+
+struct NameList {
+  std::vector<std::string> MonthDayNames::*names;
+  uint32_t line;
+  const char* condition;
+  const char* message;
+};
+
+constexpr NameList kNameLists[] = {
+    {&MonthDayNames::m_months, 447, "m_months.size() == month_day_names.m_months.size()",
+     "Mismatch in size of month name arrays"},
+    {&MonthDayNames::m_months_short, 449, "m_months_short.size() == month_day_names.m_months_short.size()",
+     "Mismatch in size of short month name arrays"},
+    {&MonthDayNames::m_days, 451, "m_days.size() == month_day_names.m_days.size()",
+     "Mismatch in size of day name arrays"},
+    {&MonthDayNames::m_days_short, 453, "m_days_short.size() == month_day_names.m_days_short.size()",
+     "Mismatch in size of short day name arrays"},
+};
+
+// Writes a value in the form of the section that takes it.
+struct Writer {
+  const Section& section;
+  const Value& value;
+  const Separators& separators;
+  const MonthDayNames& names;
+
+  std::string operator()(const PlainForm& form) const {
+    StringRef shown = value.text;
+    if (section.unsigned_value) shown.ConsumePrefix("-");
+    std::string text;
+    for (const char16_t c : form.text) {
+      if (c == kValue) {
+        text += shown.View();
+      } else {
+        text += static_cast<char>(c);
+      }
+    }
+    return text;
+  }
+
+  std::string operator()(const DateForm& form) const {
+    return value.number ? Write(form, *value.number, separators, names) : value.text.ToStdString();
+  }
+
+  template <class NumberForm>
+  std::string operator()(const NumberForm& form) const {
+    const double number = value.number ? *value.number : StringToDouble(value.text);
+    return Write(form, section.unsigned_value ? std::fabs(number) : number, separators);
+  }
+};
+
+}  // namespace
+
+DataFormatter::DataFormatter()
+    : m_decimal_separator("."), m_group_separator(","), m_names(GetBuiltInLocaleData(0).m_names) {}
+
+DataFormatter::~DataFormatter() = default;
+
+void DataFormatter::SetLocaleData(StringRef decimal_separator, StringRef group_separator, const MonthDayNames& names) {
+  m_formats.clear();  // they know the old separators
+  m_decimal_separator = decimal_separator.View();
+  m_group_separator = group_separator.View();
+  for (const NameList& list : kNameLists) {
+    if ((m_names.*list.names).size() != (names.*list.names).size()) {
+      Throw(list.condition, list.line, "Common/DataFormatter", "qox::Common::DataFormatter::SetLocaleData", "%s",
+            list.message);
+    }
+    m_names.*list.names = names.*list.names;
+  }
+}
+
+FormatResult DataFormatter::Format(double value, int32_t kind, StringRef code) {
+  return FormatText(FormatDouble(value), kind, code);
+}
+
+FormatResult DataFormatter::FormatText(StringRef text, int32_t kind, StringRef code, StringRef locale_name) {
+  if (code.empty()) return {text.ToStdString(), {}, {}};
+  const Value value{text, kind, kind == kNumber || kind == kDateTime ? ReadNumber(text) : std::nullopt};
+  const Separators separators{m_decimal_separator, m_group_separator};
+  const MonthDayNames& names =
+      locale_name.empty() ? m_names : GetBuiltInLocaleData(LocaleIndexFromName(locale_name)).m_names;
+  for (const Section& section : Compiled(code)) {
+    if (section.condition.Holds(value)) {
+      return {std::visit(Writer{section, value, separators, names}, section.form), section.pattern, section.color};
+    }
+  }
+  return {};
+}
+
+const DataFormatter::Sections& DataFormatter::Compiled(StringRef code) {
+  const auto known = m_formats.find(code.View());
+  if (known != m_formats.end()) return known->second;
+  return m_formats.emplace(code.View(), Compile(code, {m_decimal_separator, m_group_separator})).first->second;
+}
+
+}  // namespace qox::Common

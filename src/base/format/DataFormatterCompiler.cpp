@@ -1,0 +1,128 @@
+// Reads a code: first what is quoted, then section by section.
+#include <algorithm>
+#include <utility>
+
+#include "base/format/DataFormatterProgram.h"
+
+namespace qox::Common::FormatCode {
+namespace {
+
+constexpr size_t kMaxSections = 4;
+
+StringRef TakeCharacter(StringRef& text) {
+  const auto lead = static_cast<unsigned char>(text.Front());
+  return text.TakeFront(std::min<uint32_t>(text.size(), lead < 0xC0 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4));
+}
+
+// Reads the piece behind `c`, which is off the code already.
+Text ReadPiece(char c, StringRef& code) {
+  if (c == '"' && code.Contains('"')) {
+    const StringRef text = code.TakeUntilChar('"');
+    code.TakeFront(1);
+    return Quoted(text);
+  }
+  if (c == '\\' && !code.empty()) return Quoted(TakeCharacter(code));
+  if (c == '_') {  // room as wide as the next character
+    TakeCharacter(code);
+    return Quoted(" ");
+  }
+  if (c == '*') {  // fills the cell with the next character
+    TakeCharacter(code);
+    return {};
+  }
+  if (c == '[' && code.ConsumePrefix("$")) {  // [$€-407]: a currency and a locale
+    const StringRef tag = code.TakeUntilChar(']');
+    code.ConsumePrefix("]");
+    return Quoted(tag.SplitAtChar('-').first);
+  }
+  // The codes of Swiss locales have it without quotes, and its H is no hour.
+  if (c == 'C' && code.ConsumePrefix("HF")) return Quoted("CHF");
+  return Unquoted(StringRef(&c, 1));
+}
+
+std::vector<Text> ReadSections(StringRef code) {
+  std::vector<Text> sections(1);
+  while (!code.empty()) {
+    const char c = code.TakeFront(1).Front();
+    if (c != ';') {
+      sections.back() += ReadPiece(c, code);
+    } else if (sections.size() < kMaxSections) {
+      sections.emplace_back();
+    } else {
+      break;
+    }
+  }
+  return sections;
+}
+
+bool HasText(const Text& section) { return section.find(u'@') != Text::npos; }
+
+PlainForm WithValue(const Text& text, std::string_view token) {
+  PlainForm form;
+  size_t copied = 0;
+  for (size_t i; (i = FindIgnoreCase(text, token, copied)) != Text::npos; copied = i + token.size()) {
+    form.text.append(text, copied, i - copied) += kValue;
+  }
+  form.text.append(text, copied);
+  return form;
+}
+
+Form ReadForm(const Text& text, const Separators& separators) {
+  if (FindIgnoreCase(text, "general") != Text::npos) return WithValue(text, "general");
+  if (HasText(text)) return WithValue(text, "@");
+  if (text.find_first_of(u"hmsydaHMSYDA") != Text::npos) return CompileDate(text, separators);
+  if (std::any_of(text.begin(), text.end(), IsPlace)) return CompileNumber(text, separators);
+  return PlainForm{text};
+}
+
+}  // namespace
+
+Text Quoted(StringRef text) {
+  Text quoted;
+  for (const char c : text) quoted += static_cast<unsigned char>(c) | kQuoted;
+  return quoted;
+}
+
+Text Unquoted(StringRef text) { return Text(text.Bytes(), text.Bytes() + text.size()); }
+
+std::string ToBytes(TextView text) {
+  std::string bytes;
+  for (const char16_t c : text) bytes += static_cast<char>(c);
+  return bytes;
+}
+
+size_t FindIgnoreCase(TextView text, std::string_view needle, size_t from) {
+  const auto found = std::search(text.begin() + from, text.end(), needle.begin(), needle.end(),
+                                 [](char16_t a, char b) { return Lower(a) == static_cast<unsigned char>(b); });
+  return found == text.end() ? TextView::npos : found - text.begin();
+}
+
+std::vector<Section> Compile(StringRef code, const Separators& separators) {
+  std::vector<Text> texts = ReadSections(code);
+  // A last section with "@" is for texts; the others share the numbers.
+  const size_t numbers = texts.size() - (texts.size() > 1 && HasText(texts.back()));
+  std::vector<Section> sections(texts.size());
+  const Condition* stated = nullptr;  // the first one that the code itself states
+  for (size_t i = 0; i < sections.size(); ++i) {
+    Section& section = sections[i];
+    TakeBrackets(texts[i], section, separators);
+    section.pattern = ToBytes(texts[i]);
+    section.form = ReadForm(texts[i], separators);
+    Condition& condition = section.condition;
+    const bool is_date = std::holds_alternative<DateForm>(section.form);
+    if (condition.comparison != Condition::kAny) {
+      section.unsigned_value = condition.comparison == Condition::kLess && condition.limit == 0;
+      if (!stated) stated = &condition;
+    } else if (!is_date) {
+      SetConditionByPosition(section, i, numbers, stated);
+    }
+    if (is_date) {
+      condition.kind = DataFormatter::kDateTime;
+    } else if (!std::holds_alternative<PlainForm>(section.form)) {
+      condition.kind = DataFormatter::kNumber;
+    }
+  }
+  return sections;
+}
+
+}  // namespace qox::Common::FormatCode
