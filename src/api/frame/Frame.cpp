@@ -90,6 +90,8 @@ QOX_Exception TranslateCurrent() noexcept {
       throw;
     } catch (const Common::Exception& e) {
       return MakeErrorFromException(e);
+    } catch (const Common::ReadFailure& e) {
+      return MakeErrorFromException(e.GetError());
     } catch (const std::bad_alloc&) {
       return OutOfMemory();
     } catch (const std::exception& e) {

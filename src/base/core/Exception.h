@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <exception>
 #include <string>
+#include <utility>
 
 namespace qox::Common {
 
@@ -44,6 +45,18 @@ public:
   BadAllocException(const char* condition, uint32_t line, const char* file, const char* function, uint32_t size)
       : Exception(condition, line, file, function, "Bad Allocation", size) {}
   const char* GetName() const noexcept override { return "BadAllocException"; }
+};
+
+// The medium failed, not the data on it. This is no Exception, so that code which passes over damaged data can't take
+// it for damage: a save would leave out what only could not be read at the moment.
+class ReadFailure : public std::exception {
+public:
+  explicit ReadFailure(Exception error) : m_error(std::move(error)) {}
+  const char* what() const noexcept override { return m_error.GetMessage().c_str(); }
+  const Exception& GetError() const noexcept { return m_error; }  // what callers of the library are told
+
+private:
+  Exception m_error;
 };
 
 // Writes the text of what() by the rules of snprintf: cut to the room, and the result is the full length.

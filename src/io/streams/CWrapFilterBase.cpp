@@ -51,8 +51,8 @@ bool CWrapFilterBase::StandsAt(ptrdiff_t position) {
 
 size_t CWrapFilterBase::ReadBlock(unsigned char* to, size_t n) {
   if (!StandsAt(m_pos)) {
-    Common::Throw("m_seek(m_stream, static_cast<long>(m_pos), e_begin) == 0", __LINE__, __FILE__, __PRETTY_FUNCTION__,
-                  "Operation file seek failed");
+    throw Common::ReadFailure({"m_seek(m_stream, static_cast<long>(m_pos), e_begin) == 0", __LINE__, __FILE__,
+                               __PRETTY_FUNCTION__, "Operation file seek failed", 0});
   }
   return std::min<size_t>(m_callbacks.m_read(to, 1, n, m_stream), n);
 }

@@ -59,7 +59,10 @@ size_t MappingManager::Read(uint32_t reader, uint64_t offset, unsigned char* to,
     actually_read = m_file.ReadAt(offset, to, count);
   } catch (const std::system_error&) {
   }
-  QOX_REQUIRE(actually_read == count, "File read failed");
+  if (actually_read != count) {
+    throw Common::ReadFailure(
+        {"actually_read == count", __LINE__, __FILE__, __PRETTY_FUNCTION__, "File read failed", 0});
+  }
   return count;
 }
 

@@ -79,7 +79,8 @@ size_t StdFile::ReadBlock(unsigned char* to, size_t n) {
   try {
     return m_file->ReadAt(m_pos, to, n);
   } catch (const std::system_error& error) {
-    QOX_FAIL("Error reading from the file: %s", error.what());
+    const std::string message = std::string("Error reading from the file: ") + error.what();
+    throw Common::ReadFailure({"false", __LINE__, __FILE__, __PRETTY_FUNCTION__, message.c_str(), 0});
   }
 }
 

@@ -96,8 +96,9 @@ std::optional<ObjParser::Header> ObjParser::FindHeader(const Indirect& object) {
 // else it has.
 std::optional<ObjParser::Header> ObjParser::FindLost(uint32_t number) {
   if (!m_lost) {
+    const FileScan scan = ScanFile(*mp_doc->source);
     m_lost.emplace();
-    for (const FoundObject& found : ScanFile(*mp_doc->source).objects) (*m_lost)[found.number] = found.offset;
+    for (const FoundObject& found : scan.objects) (*m_lost)[found.number] = found.offset;
   }
   const auto found = m_lost->find(number);
   return found == m_lost->end() ? std::nullopt : ReadHeader(found->second);

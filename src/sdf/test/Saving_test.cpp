@@ -1,4 +1,5 @@
 // Saving documents, judged by another program, with files that must survive whatever happens.
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/resource.h>
@@ -9,6 +10,7 @@
 
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
+#include "sdf/doc/PageTree.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/save/SaveFlags.h"
 #include "sdf/security/SecurityHandler.h"
@@ -82,7 +84,50 @@ protected:
   std::filesystem::path m_folder;
 };
 
+// While it lives, reads from the open file fail.
+class UnreadableFile {
+public:
+  explicit UnreadableFile(const std::filesystem::path& path) {
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
+      if (std::filesystem::read_symlink(entry, error) != path) continue;
+      const int descriptor = std::stoi(entry.path().filename());
+      m_kept.emplace_back(descriptor, dup(descriptor));
+    }
+    const int unreadable = open("/dev/null", O_WRONLY);
+    for (const auto& [descriptor, kept] : m_kept) dup2(unreadable, descriptor);
+    close(unreadable);
+  }
+  ~UnreadableFile() {
+    for (const auto& [descriptor, kept] : m_kept) {
+      dup2(kept, descriptor);
+      close(kept);
+    }
+  }
+
+private:
+  std::vector<std::pair<int, int>> m_kept;
+};
+
 }  // namespace
+
+// What is damaged is saved as null. What the disk only failed to give for a while must not be.
+TEST_F(SavingTest, AFailingDiskLosesNothing) {
+  for (uint32_t flags : {uint32_t{e_legacy_syntax}, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
+    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    {
+      const UnreadableFile failing(m_folder / "a.pdf");
+      for (Indirect* object : doc->GetImpl().xref) {
+        if (!object || object->IsFree() || object->Loaded()) continue;
+        EXPECT_THROW(object->GetDirect(), Common::ReadFailure);
+      }
+      EXPECT_THROW(doc->GetImpl().SaveToPath(Path("b.pdf"), flags, "%PDF-1.7"), Common::Exception);
+    }
+    doc->GetImpl().SaveToPath(Path("b.pdf"), flags, "%PDF-1.7");
+    ExpectSound("b.pdf", "first");
+    EXPECT_EQ(ListPages(Open(Path("b.pdf"))->GetImpl()).size(), 3);
+  }
+}
 
 TEST_F(SavingTest, EveryFormIsSoundAndGoesOn) {
   for (uint32_t flags : {0u, uint32_t{e_prune_unreachable}, e_prune_unreachable | e_legacy_syntax,
