@@ -25,6 +25,30 @@ typedef uint16_t QOX_Unicode; /* one UTF-16 code unit */
 /* A PDF object: it belongs to its document. */
 typedef struct QOX_ObjBody* QOX_Obj;
 
+/* A document. The same object serves the low-level functions (QOX_SDFDoc...) and the high-level ones (QOX_PDFDoc...):
+ * free it once, with QOX_SDFDocDestroy or QOX_PDFDocDestroy. */
+typedef struct QOX_DocBody* QOX_SDFDoc;
+typedef struct QOX_DocBody* QOX_PDFDoc;
+
+/* Things that are a PDF object and nothing else: the handle is the object itself, so it belongs to its document. */
+typedef QOX_Obj QOX_Page;
+typedef QOX_Obj QOX_Annot;
+typedef QOX_Obj QOX_Action;
+typedef QOX_Obj QOX_Destination;
+typedef QOX_Obj QOX_Bookmark;
+typedef QOX_Obj QOX_FileSpec;
+typedef QOX_Obj QOX_NameTree;
+typedef QOX_Obj QOX_NumberTree;
+
+/* A stream of bytes, read or written through a chain of codecs: see QOX_Filter.h. */
+typedef struct QOX_FilterBody* QOX_Filter;
+typedef struct QOX_FilterReaderBody* QOX_FilterReader;
+typedef struct QOX_FilterWriterBody* QOX_FilterWriter;
+
+/* What encrypts a document, and what signs it. */
+typedef struct QOX_SecurityHandlerBody* QOX_SecurityHandler;
+typedef struct QOX_SignatureHandlerBody* QOX_SignatureHandler;
+
 /* Lists that functions hand out: see QOX_Iterator.h and QOX_Vector.h. */
 typedef struct QOX_IteratorBody* QOX_Iterator;
 typedef struct QOX_DictIteratorBody* QOX_DictIterator;
