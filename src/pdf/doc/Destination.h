@@ -1,0 +1,40 @@
+// A place in a document: a page, and how it fits into the view.
+//
+//   [page /XYZ left top zoom]  [page /Fit]  [page /FitH top]  [page /FitV left]  [page /FitR left bottom right top]
+//   [page /FitB]  [page /FitBH top]  [page /FitBV left]
+//
+// or a dictionary that has such an array under /D, or a name under which the document keeps one of these.
+#pragma once
+
+#include "pdf/doc/Page.h"
+
+namespace qox::PDF {
+
+class Destination {
+public:
+  enum FitType : uint32_t { e_XYZ, e_Fit, e_FitH, e_FitV, e_FitR, e_FitB, e_FitBH, e_FitBV };
+
+  explicit Destination(SDF::Obj* object);  // looks a name up
+  SDF::Obj* GetSDFObj() const noexcept { return mp_obj; }
+
+  bool IsValid() const;
+  FitType GetFitType() const;
+  SDF::Obj* GetPage() const;            // a number when the document has no such page
+  int32_t GetTargetPageNumber() const;  // from 1; 0 when the page isn't in the page tree, -1 when it is none
+
+private:
+  SDF::Obj* mp_obj;  // an array or a dictionary; null when a name led nowhere
+};
+
+SDF::Obj* IMPL_QOX_DestinationCreateXYZ(Page page, double left, double top, double zoom);
+SDF::Obj* IMPL_QOX_DestinationCreateFit(Page page);
+SDF::Obj* IMPL_QOX_DestinationCreateFitH(Page page, double top);
+SDF::Obj* IMPL_QOX_DestinationCreateFitV(Page page, double left);
+SDF::Obj* IMPL_QOX_DestinationCreateFitR(Page page, double left, double bottom, double right, double top);
+SDF::Obj* IMPL_QOX_DestinationCreateFitB(Page page);
+SDF::Obj* IMPL_QOX_DestinationCreateFitBH(Page page, double top);
+SDF::Obj* IMPL_QOX_DestinationCreateFitBV(Page page, double left);
+SDF::Obj* IMPL_QOX_DestinationGetExplicitDestObj(const Destination& destination);
+void IMPL_QOX_DestinationSetPage(const Destination& destination, Page page);
+
+}  // namespace qox::PDF

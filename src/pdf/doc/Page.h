@@ -1,0 +1,74 @@
+// A page: its boxes, rotation and matrix, its content, resources and annotations.
+#pragma once
+
+#include <cstdint>
+
+#include "base/values/Matrix2D.h"
+#include "base/values/Rect.h"
+#include "sdf/objects/Objects.h"
+
+namespace qox::PDF {
+
+enum class PageBox : uint32_t { media, crop, bleed, trim, art, user_crop };
+const char* GetPageBoxKey(PageBox box);
+
+enum class PageRotate : uint32_t { none, quarter, half, three_quarters };  // clockwise
+PageRotate AddRotations(PageRotate a, PageRotate b);
+PageRotate RotationFromDegrees(int32_t degrees);
+
+struct PageInfo {
+  double width, height;  // of the upright page
+  Common::Matrix2D matrix;
+  PageRotate rotation;
+  uint32_t link_count, annot_count;
+};
+
+struct PaperSize {
+  int32_t code;
+  double width, height;  // in millimetres
+};
+PaperSize GetPaperSize(int32_t code);
+
+// A pointer to the page's dictionary, which belongs to the document.
+class Page {
+public:
+  Page(SDF::Obj* dictionary = nullptr) noexcept : mp_leaf_node(dictionary) {}
+  SDF::Obj* GetSDFObj() const noexcept { return mp_leaf_node; }
+  bool IsValid() const;
+  uint32_t GetIndex() const;  // its number in the document, from 1; 0 when it isn't in the page tree
+
+  SDF::Obj* FindInheritedAttribute(SDF::Key key) const;
+  Rect GetMediaBox() const { return GetBox(PageBox::media); }
+  Rect GetCropBox() const { return GetBox(PageBox::crop); }
+  Rect GetBox(PageBox box) const;
+  void SetBox(PageBox box, const Rect& r);
+  PageRotate GetRotation() const;
+  void SetRotation(PageRotate rotation);
+  double GetPageWidth(PageBox box = PageBox::crop) const;
+  double GetPageHeight(PageBox box = PageBox::crop) const;
+  // From the page to an upright rectangle at the origin. With `flip`, y grows downwards there.
+  Common::Matrix2D GetDefaultMatrix(bool flip = false, PageBox box = PageBox::crop,
+                                    PageRotate extra = PageRotate::none) const;
+  PageInfo GetInfo(bool flip, PageBox box, PageRotate extra) const;
+
+  SDF::Obj* GetResourceDict() const;  // an error when there is none
+  SDF::Obj* GetContents() const;
+  SDF::Obj* GetThumb() const;
+  bool HasTransition() const;
+  double GetUserUnitSize() const;
+  void Scale(double factor);  // with its content, boxes and annotations
+
+  SDF::Obj* GetAnnots() const;
+  uint32_t GetNumAnnots() const;
+  SDF::Obj* GetAnnot(uint32_t index) const;
+  void AnnotInsert(uint32_t position, SDF::Obj* annot, bool rotate_with_page = true);
+  void AnnotRemove(SDF::Obj* annot);
+  void AnnotRemove(uint32_t index);
+
+  friend bool operator==(const Page& a, const Page& b) noexcept { return a.mp_leaf_node == b.mp_leaf_node; }
+
+private:
+  SDF::Obj* mp_leaf_node;
+};
+
+}  // namespace qox::PDF

@@ -1,0 +1,33 @@
+// Copies pages from one document into another, with what they reach and no more: other pages stay behind, links point
+// at the copies, form fields, layers and named destinations join those of the destination.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "pdf/doc/PDFDoc.h"
+
+namespace qox::SDF {
+class ImportObjClonerMap;
+}
+
+namespace qox::PDF {
+
+enum PageImportFlags : uint32_t {
+  e_import_bookmarks = 1,
+  e_import_goto_bookmarks = 2,  // bookmarks, but of their actions only those that go to a page
+  e_import_named_dests = 4,     // always on
+  e_skip_structure = 8,
+};
+
+// The copies, in the order of the list, are not yet in the destination's page tree. `position` is the page number where
+// the caller will put them. The cloner remembers what it copied: pages imported with the same one share it.
+std::vector<Page> IMPL_QOX_PDFDocImportPages(PDFDoc& destination, const std::vector<Page>& pages,
+                                             SDF::ImportObjClonerMap& cloner, uint32_t flags, int32_t position);
+std::vector<Page> IMPL_QOX_PDFDocImportPages(PDFDoc& destination, const std::vector<Page>& pages, uint32_t flags,
+                                             int32_t position);
+
+// Gives the annotations of a page's copy their own fields and destinations in the copy's document.
+void FixCopiedAnnots(PDFDoc& destination, Page source, Page copy);
+
+}  // namespace qox::PDF
