@@ -40,6 +40,11 @@ struct CryptState {
   bool encrypts_strings = true;  // off while objects go into object streams, which are encrypted as a whole
 };
 
+// Links of the outline that lead back to where they come from, by the items that have them. They count as missing.
+struct OutlineCuts {
+  std::set<const Obj*> children, next;
+};
+
 class DocImpl {
 public:
   explicit DocImpl(SDFDoc& owner);
@@ -100,6 +105,7 @@ public:
   int conformance = 0;  // the PDF/A level that the document is checked for while it is read, 0 for none
 
   Jbig2Queue jbig2_queue;
+  OutlineCuts outline_cuts;
 
   bool has_repaired_xref = false;
   std::unique_ptr<XRefRebuilder> rebuilder;  // while it waits for the password

@@ -74,6 +74,15 @@ void Array::EraseAt(size_t index) {
   SetDirty(true);
 }
 
+void Array::MoveTail(size_t first, Array& to) {
+  if (first >= Size()) return;
+  const std::span<Obj* const> moved = Elements().subspan(first);
+  to.Reserve(to.Size() + moved.size());
+  for (Obj* element : moved) to.PushBack(element);
+  m_block->size = static_cast<uint32_t>(first);
+  SetDirty(true);
+}
+
 void Array::Clear() noexcept {
   for (Obj* element : Elements()) DeleteOrUnlink(element);
   PoolFree(std::exchange(m_block, nullptr));

@@ -113,7 +113,8 @@ public:
   Obj* PushFront(Obj* value) { return Insert(0, value); }
   void Replace(size_t index, Obj* value);
   void EraseAt(size_t index);
-  void Clear() noexcept;  // marks nothing dirty
+  void MoveTail(size_t first, Array& to);  // the elements from there on, to the end of the other one
+  void Clear() noexcept;                   // marks nothing dirty
 
 private:
   friend class Obj;

@@ -1,0 +1,307 @@
+#include "sdf/trees/NTreeNode.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "base/core/Exception.h"
+#include "sdf/doc/SDFDoc.h"
+
+namespace qox::SDF {
+
+namespace {
+
+constexpr char kFile[] = "SDF/NNTreeIterator";
+constexpr size_t kMostElements = 40;  // of an array in a node: kids, or keys and values
+constexpr size_t kKeptElements = 20;  // in a node that was split
+
+N LeafKey(TreeKind kind) { return kind == TreeKind::names ? N::Names : N::Nums; }
+
+Array& AsArray(Obj* object) {
+  if (Array* array = ToArray(object)) return *array;
+  Common::Throw("false", __LINE__, kFile, "qox::SDF::NTreeNode::FindImpl", "The name/number tree is corrupt");
+}
+
+void RequirePairs(const Array& pairs, uint32_t line, const char* function) {
+  if (pairs.Size() % 2 != 0)
+    Common::Throw("(sz%2)== 0", line, kFile, function,
+                  "The size of Names/Nums array in the name/number tree is not an even number");
+}
+
+bool LimitsExclude(const Obj& node, const Obj& key) {
+  Obj* limits = node.FindObj(N::Limits);
+  return limits && (CompareTreeKeys(key, *limits->GetAt(0)) < 0 || CompareTreeKeys(*limits->GetAt(1), key) < 0);
+}
+
+}  // namespace
+
+int CompareTreeKeys(const Obj& a, const Obj& b) {
+  if (a.IsNumber()) {
+    const double difference = a.GetNumber() - b.GetNumber();
+    return difference > 0 ? 1 : difference < 0 ? -1 : 0;
+  }
+  const size_t a_size = a.Size(), b_size = b.Size();
+  const unsigned char *a_bytes = a.GetBuffer(), *b_bytes = b.GetBuffer();
+  const size_t common = std::min(a_size, b_size);
+  const int order = common ? std::memcmp(a_bytes, b_bytes, common) : 0;
+  return order ? order : (a_size > b_size) - (a_size < b_size);
+}
+
+NTreeNode::NTreeNode(TreeKind kind, Obj& root) : m_kind(kind) {
+  Enter(root);
+  Next();
+}
+
+NTreeNode::NTreeNode(TreeKind kind, Obj& root, const Obj& key) : m_kind(kind) {
+  if (!Find(root, key)) m_path.clear();
+}
+
+// Puts a node at the end of the path, in front of its first element. One that holds nothing is left out.
+void NTreeNode::Enter(Obj& node) {
+  if (node.IsIndirect() && ++m_entered > node.GetDoc()->GetImpl().xref.GetSize())
+    Common::Throw("false", __LINE__, kFile, "qox::SDF::NTreeNode::Next", "The name/number tree contains itself");
+  if (!node.IsDict()) return;
+  if (Obj* kids = node.FindObj(N::Kids))
+    m_path.push_back({&AsArray(kids), -1, false});
+  else if (Obj* pairs = node.FindObj(LeafKey(m_kind)))
+    m_path.push_back({&AsArray(pairs), -2, true});
+}
+
+void NTreeNode::Next() {
+  while (!m_path.empty()) {
+    Level& level = m_path.back();
+    level.position += level.is_leaf ? 2 : 1;
+    if (level.position >= static_cast<int64_t>(level.array->Size()))
+      m_path.pop_back();
+    else if (level.is_leaf)
+      return;
+    else
+      Enter(*level.array->GetAt(level.position));
+  }
+}
+
+// Depth first, past all nodes whose limits exclude the key: damaged trees may have it in more than one of the others.
+bool NTreeNode::Find(Obj& root, const Obj& key) {
+  std::set<const Obj*> visited;
+  auto search = [&](Obj& node) {
+    if (!node.IsDict() || LimitsExclude(node, key) || !visited.insert(node.GetDirect()).second) return false;
+    const size_t depth = m_path.size();
+    Enter(node);
+    if (m_path.size() == depth || !m_path.back().is_leaf) return false;
+    if (FindInLeaf(*m_path.back().array, key)) return true;
+    m_path.pop_back();
+    return false;
+  };
+  if (search(root)) return true;
+  while (!m_path.empty()) {
+    Level& level = m_path.back();
+    if (++level.position >= static_cast<int64_t>(level.array->Size()))
+      m_path.pop_back();
+    else if (search(*level.array->GetAt(level.position)))
+      return true;
+  }
+  return false;
+}
+
+// Leaves are sorted, and those of other producers may be long. What isn't where it belongs is searched for everywhere.
+bool NTreeNode::FindInLeaf(Array& pairs, const Obj& key) {
+  RequirePairs(pairs, 131, "qox::SDF::NTreeNode::FindImpl");
+  auto compare = [&](size_t pair) {
+    const Obj& name = *pairs.GetAt(2 * pair);
+    if (m_kind == TreeKind::names ? !name.IsString() : !name.IsNumber())
+      Common::Throw("is_name_tree ? name->IsString() : name->IsNumber()", 139, kFile, "qox::SDF::NTreeNode::FindImpl",
+                    "Wrong type of the the key in the name/number tree");
+    return CompareTreeKeys(name, key);
+  };
+  const size_t count = pairs.Size() / 2;
+  size_t first = 0, end = count;
+  while (first < end) {
+    const size_t middle = (first + end) / 2;
+    if (compare(middle) < 0)
+      first = middle + 1;
+    else
+      end = middle;
+  }
+  if (first == count || compare(first) != 0)
+    for (first = 0; first < count && compare(first) != 0;) ++first;
+  if (first == count || pairs.GetAt(2 * first + 1)->IsNull()) return false;
+  m_path.back().position = static_cast<int64_t>(2 * first);
+  return true;
+}
+
+const NTreeNode::Level& NTreeNode::Leaf(const char* function) const {
+  if (m_path.empty())
+    Common::Throw(
+        "!m_pos.empty() && !m_names.empty() && !m_arr.empty() && m_pos.size() == m_names.size() && m_pos.size() == "
+        "m_arr.size()",
+        329, kFile, function, "Dereferencing NULL Name/NumberTreeIterator");
+  const Level& leaf = m_path.back();
+  if (leaf.position + 1 >= static_cast<int64_t>(leaf.array->Size()))
+    Common::Throw("m_pos.back()+1<int(names_arr->Size())", 332, kFile, function, "Name/NumberTreeIterator is corrupt");
+  return leaf;
+}
+
+Obj* NTreeNode::Key() const {
+  const Level& leaf = Leaf("qox::SDF::NTreeNode::Key");
+  return leaf.array->GetAt(leaf.position);
+}
+
+Obj* NTreeNode::Value() const {
+  const Level& leaf = Leaf("qox::SDF::NTreeNode::Value");
+  return leaf.array->GetAt(leaf.position + 1);
+}
+
+void NTreeNode::Erase() {
+  if (m_path.empty()) return;
+  const Level& leaf =
+      Leaf(m_kind == TreeKind::names ? "qox::SDF::IMPL_QOX_NameTreeErase" : "qox::SDF::IMPL_QOX_NumberTreeErase");
+  leaf.array->EraseAt(leaf.position + 1);
+  leaf.array->EraseAt(leaf.position);
+  m_path.clear();
+}
+
+namespace {
+
+class Insertion {
+public:
+  Insertion(TreeKind kind, Obj& root) : m_kind(kind), m_path{{&root, 0}} {}
+
+  void Put(std::unique_ptr<Obj> key, Obj* value) {
+    Obj& leaf = FindLeaf(*key);
+    Obj* pairs = leaf.FindObj(LeafKey(m_kind));
+    if (!pairs) pairs = leaf.PutArray(LeafKey(m_kind));
+    if (InsertSorted(AsArray(pairs), std::move(key), value)) SplitFullNodes();
+  }
+
+private:
+  struct Step {
+    Obj* node;
+    size_t index;  // in the /Kids of the step before
+  };
+
+  // The leaf for the key. The limits on the way grow to hold it.
+  Obj& FindLeaf(const Obj& key) {
+    std::set<const Obj*> visited;
+    for (;;) {
+      Obj& node = *m_path.back().node;
+      QOX_REQUIRE(visited.insert(node.GetDirect()).second, "The name/number tree contains itself");
+      if (m_path.size() > 1) Widen(node, key);
+      Obj* kids = node.FindObj(N::Kids);
+      if (!kids) return node;
+      if (kids->Size() == 0) AddLeaf(node, *kids, key);
+      m_path.push_back(ChooseKid(AsArray(kids), key));
+    }
+  }
+
+  void AddLeaf(const Obj& parent, Obj& kids, const Obj& key) {
+    Obj* leaf = parent.GetDoc()->CreateIndirectDict();
+    kids.PushBack(leaf);
+    SetLimits(*leaf, key, key);
+    leaf->PutArray(LeafKey(m_kind));
+  }
+
+  // The first one that ends behind the key, else the last one.
+  static Step ChooseKid(const Array& kids, const Obj& key) {
+    size_t first = 0, end = kids.Size() - 1;
+    while (first < end) {
+      const size_t middle = (first + end) / 2;
+      if (CompareTreeKeys(*kids.GetAt(middle)->Get(N::Limits).Value()->GetAt(1), key) < 0)
+        first = middle + 1;
+      else
+        end = middle;
+    }
+    return {kids.GetAt(first), first};
+  }
+
+  static void Widen(Obj& node, const Obj& key) {
+    Obj& limits = *node.Get(N::Limits).Value();
+    if (CompareTreeKeys(key, *limits.GetAt(0)) < 0) limits.Replace(0, key.Clone());
+    if (CompareTreeKeys(*limits.GetAt(1), key) < 0) limits.Replace(1, key.Clone());
+  }
+
+  static void SetLimits(Obj& node, const Obj& first, const Obj& last) {
+    Obj* limits = node.PutArray(N::Limits);
+    limits->PushBackCopy(first);
+    limits->PushBackCopy(last);
+  }
+
+  // False when the key was there and only got a new value.
+  static bool InsertSorted(Array& pairs, std::unique_ptr<Obj> key, Obj* value) {
+    RequirePairs(pairs, 477, "qox::SDF::PutNode");
+    size_t first = 0, end = pairs.Size() / 2;
+    while (first < end) {
+      const size_t middle = (first + end) / 2;
+      if (CompareTreeKeys(*pairs.GetAt(2 * middle), *key) < 0)
+        first = middle + 1;
+      else
+        end = middle;
+    }
+    if (2 * first < pairs.Size() && CompareTreeKeys(*pairs.GetAt(2 * first), *key) == 0) {
+      pairs.Replace(2 * first + 1, value);
+      return false;
+    }
+    pairs.Insert(2 * first, value);
+    pairs.Insert(2 * first, key.release());
+    return true;
+  }
+
+  Array& Elements(const Obj& node) const {
+    Obj* kids = node.FindObj(N::Kids);
+    return AsArray(kids ? kids : node.Get(LeafKey(m_kind)).Value());
+  }
+
+  void SplitFullNodes() {
+    while (Elements(*m_path.back().node).Size() > kMostElements) {
+      if (m_path.size() == 1) LowerRoot();
+      const Step full = m_path.back();
+      m_path.pop_back();
+      Array& kids = Elements(*m_path.back().node);
+      // One leaf of another producer may hold what should be in a thousand.
+      while (Elements(*full.node).Size() > kMostElements) kids.Insert(full.index + 1, SplitOff(*full.node));
+    }
+  }
+
+  // What the root holds goes into a node of its own, the root's only kid.
+  void LowerRoot() {
+    Obj& root = *m_path.back().node;
+    Obj* node = root.GetDoc()->CreateIndirectDict();
+    const Key key = root.FindObj(N::Kids) ? N::Kids : LeafKey(m_kind);
+    Elements(root).MoveTail(0, AsArray(node->PutArray(key)));
+    root.Erase(key);
+    root.Erase(N::Limits);
+    root.PutArray(N::Kids)->PushBack(node);
+    m_path.push_back({node, 0});
+  }
+
+  // A new node with the last elements of this one.
+  Obj* SplitOff(Obj& node) {
+    Array& elements = Elements(node);
+    const size_t size = elements.Size();
+    const size_t kept = size <= 2 * kMostElements ? kKeptElements : size - kKeptElements;
+    Obj* rest = node.GetDoc()->CreateIndirectDict();
+    elements.MoveTail(kept, AsArray(rest->PutArray(node.FindObj(N::Kids) ? Key(N::Kids) : LeafKey(m_kind))));
+    SetLimitsFromElements(*rest);
+    SetLimitsFromElements(node);
+    return rest;
+  }
+
+  void SetLimitsFromElements(Obj& node) const {
+    const Array& elements = Elements(node);
+    const size_t last = elements.Size() - 1;
+    if (node.FindObj(N::Kids))
+      SetLimits(node, *elements.GetAt(0)->Get(N::Limits).Value()->GetAt(0),
+                *elements.GetAt(last)->Get(N::Limits).Value()->GetAt(1));
+    else
+      SetLimits(node, *elements.GetAt(0), *elements.GetAt(last - 1));
+  }
+
+  const TreeKind m_kind;
+  std::vector<Step> m_path;
+};
+
+}  // namespace
+
+void TreePut(TreeKind kind, Obj& root, std::unique_ptr<Obj> key, Obj* value) {
+  Insertion(kind, root).Put(std::move(key), value);
+}
+
+}  // namespace qox::SDF
