@@ -59,7 +59,8 @@ public:
   SDF::Obj* GetSDFObj() const noexcept { return mp_obj; }
   friend bool operator==(const Action& a, const Action& b) noexcept { return a.mp_obj == b.mp_obj; }
 
-  static Action CreateGoto(SDF::Obj* destination);  // an explicit one, or the name of one
+  static Action CreateGoto(const SDF::Obj& destination);  // an explicit one, or the name of one
+  static Action CreateGoto(SDF::SDFDoc& doc, SDF::ObjHolder destination);
   static Action CreateGotoRemote(SDF::Obj* file_spec, int32_t page_number);
   static Action CreateGotoRemote(SDF::Obj* file_spec, int32_t page_number, bool new_window);
   static Action CreateURI(SDF::DocImpl& doc, StringRef uri);

@@ -37,4 +37,8 @@ SDF::Obj* IMPL_QOX_DestinationCreateFitBV(Page page, double left);
 SDF::Obj* IMPL_QOX_DestinationGetExplicitDestObj(const Destination& destination);
 void IMPL_QOX_DestinationSetPage(const Destination& destination, Page page);
 
+// The place on a copy of the page, in the copy's document. A named destination keeps its name there, or gets a free one
+// when the name leads elsewhere.
+SDF::ObjHolder CopyDestination(const SDF::Obj& source, Page copied_page);
+
 }  // namespace qox::PDF
