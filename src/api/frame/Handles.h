@@ -1,11 +1,22 @@
 // From the handles of the C interface to the objects behind them, and back.
 #pragma once
 
+#include <memory>
 #include <utility>
 
 #include "base/core/Exception.h"
+#include "base/core/RefCounted.h"
 #include "base/text/UString.h"
 #include "lumosa/QOX_Types.h"
+
+namespace qox::Filters {
+class Filter;
+}
+namespace qox::SDF {
+class Obj;
+class SDFDoc;
+class SecurityHandler;
+}  // namespace qox::SDF
 
 namespace qox::api {
 
@@ -15,6 +26,27 @@ Object& Unwrap(Handle handle) {
   QOX_REQUIRE(handle, "The given handle is null");
   return *reinterpret_cast<Object*>(handle);
 }
+
+// What a function takes over, before anything else can fail; null is allowed.
+template <class Object, class Handle>
+std::unique_ptr<Object> Take(Handle handle) noexcept {
+  return std::unique_ptr<Object>(reinterpret_cast<Object*>(handle));
+}
+
+// Objects that the caller borrows. Each kind has a function of its own, so that the address is always that of the base.
+inline QOX_Obj Lend(const SDF::Obj* object) noexcept {
+  return reinterpret_cast<QOX_Obj>(const_cast<SDF::Obj*>(object));
+}
+inline QOX_SDFDoc Lend(SDF::SDFDoc* doc) noexcept { return reinterpret_cast<QOX_SDFDoc>(doc); }
+inline QOX_SecurityHandler Lend(SDF::SecurityHandler* handler) noexcept {
+  return reinterpret_cast<QOX_SecurityHandler>(handler);
+}
+
+// New handles, which the caller frees: a filter with QOX_FilterDestroy, a document with QOX_SDFDocDestroy.
+inline QOX_Filter NewHandle(std::unique_ptr<Filters::Filter> filter) noexcept {
+  return reinterpret_cast<QOX_Filter>(filter.release());
+}
+inline QOX_SDFDoc NewHandle(RefPtr<SDF::SDFDoc> doc) noexcept { return reinterpret_cast<QOX_SDFDoc>(doc.release()); }
 
 // The caller's string, for the length of a call: what is done to it is done to the caller's.
 inline UString Text(QOX_UString handle) { return UString::Borrow(&Unwrap<std::u16string>(handle)); }

@@ -1,0 +1,204 @@
+#include "lumosa/QOX_SDFDoc.h"
+
+#include <cstring>
+
+#include "api/frame/Frame.h"
+#include "api/frame/Handles.h"
+#include "io/streams/CWrapFilterBase.h"
+#include "io/streams/ExtBufInputFilter.h"
+#include "io/streams/FilterRW.h"
+#include "io/streams/ThreadSafeFilter.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/security/SecurityHandler.h"
+
+using namespace qox;
+using namespace qox::api;
+using SDF::SDFDoc;
+
+namespace {
+
+SDFDoc& Doc(QOX_SDFDoc handle) { return Unwrap<SDFDoc>(handle); }
+SDF::DocImpl& Impl(QOX_SDFDoc handle) { return Doc(handle).GetImpl(); }
+
+template <class Byte>
+const Byte* Data(const Byte* data, size_t size) {
+  QOX_REQUIRE(data || size == 0, "The given data is null");
+  return data;
+}
+
+// A client's stream has one position, which all who read the document would share.
+std::unique_ptr<Filters::Filter> ForManyReaders(std::unique_ptr<Filters::Filter> file) {
+  QOX_REQUIRE(file, "The given handle is null");
+  if (!dynamic_cast<Filters::CWrapFilterBase*>(file.get())) return file;
+  return std::make_unique<Filters::ThreadSafeFilter>(std::move(file));
+}
+
+}  // namespace
+
+QOX_Exception QOX_SDFDocCreate(QOX_SDFDoc* result) {
+  return Guard([&] { *result = NewHandle(MakeRef<SDFDoc>()); });
+}
+QOX_Exception QOX_SDFDocCreateFromFileUString(QOX_UString path, QOX_SDFDoc* result) {
+  return Guard([&] { *result = NewHandle(MakeRef<SDFDoc>(Text(path))); });
+}
+QOX_Exception QOX_SDFDocCreateFromFileString(const char* path, QOX_SDFDoc* result) {
+  return Guard([&] { *result = NewHandle(MakeRef<SDFDoc>(UString(StringRef(path)))); });
+}
+QOX_Exception QOX_SDFDocCreateFromFilter(QOX_Filter file, QOX_SDFDoc* result) {
+  return Guard([&] { *result = NewHandle(MakeRef<SDFDoc>(ForManyReaders(Take<Filters::Filter>(file)))); });
+}
+QOX_Exception QOX_SDFDocCreateFromMemoryBuffer(const uint8_t* data, uint64_t size, QOX_SDFDoc* result) {
+  return Guard([&] {
+    auto copy = RefCountedLargeBuffer::Create(size);
+    if (size) std::memcpy(copy->data(), Data(data, size), size);
+    *result = NewHandle(MakeRef<SDFDoc>(std::make_unique<Filters::ExtSharedBufInputFilter>(std::move(copy))));
+  });
+}
+QOX_Exception QOX_SDFDocCreateShallowCopy(QOX_SDFDoc doc, QOX_SDFDoc* result) {
+  return Guard([&] { *result = NewHandle(RefPtr<SDFDoc>(reinterpret_cast<SDFDoc*>(doc))); });
+}
+QOX_Exception QOX_SDFDocDestroy(QOX_SDFDoc doc) {
+  return Guard([&] { RefPtr<SDFDoc>::Adopt(reinterpret_cast<SDFDoc*>(doc)).reset(); });
+}
+
+QOX_Exception QOX_SDFDocHasRepairedXRef(QOX_SDFDoc doc, bool* result) {
+  return Guard([&] { *result = Impl(doc).has_repaired_xref; });
+}
+QOX_Exception QOX_SDFDocIsFullSaveRequired(QOX_SDFDoc doc, bool* result) {
+  return Guard([&] { *result = Impl(doc).IsFullSaveRequired(); });
+}
+QOX_Exception QOX_SDFDocXRefSize(QOX_SDFDoc doc, uint32_t* result) {
+  return Guard([&] { *result = static_cast<uint32_t>(Impl(doc).xref.GetSize()); });
+}
+QOX_Exception QOX_SDFDocGetHeader(QOX_SDFDoc doc, const char** result) {
+  return Guard([&] { *result = Impl(doc).header.c_str(); });
+}
+QOX_Exception QOX_SDFDocEnableDiskCaching(QOX_SDFDoc doc, bool enable) {
+  return Guard([&] { Impl(doc).disk_caching = enable; });
+}
+
+QOX_Exception QOX_SDFDocGetTrailer(QOX_SDFDoc doc, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(Impl(doc).GetObj(0)); });
+}
+QOX_Exception QOX_SDFDocGetObj(QOX_SDFDoc doc, uint32_t number, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(Impl(doc).GetObj(number)); });
+}
+QOX_Exception QOX_SDFDocClearMarks(QOX_SDFDoc doc) {
+  return Guard([&] { Impl(doc).ClearMarks(); });
+}
+QOX_Exception QOX_SDFDocSwap(QOX_SDFDoc doc, uint32_t number1, uint32_t number2) {
+  return Guard([&] { Impl(doc).Swap(number1, number2); });
+}
+
+QOX_Exception QOX_SDFDocCreateIndirectName(QOX_SDFDoc doc, const char* name, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(Impl(doc).AddObj(new SDF::Name(name))); });
+}
+QOX_Exception QOX_SDFDocCreateIndirectArray(QOX_SDFDoc doc, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(Doc(doc).CreateIndirectArray()); });
+}
+QOX_Exception QOX_SDFDocCreateIndirectBool(QOX_SDFDoc doc, bool value, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(Impl(doc).AddObj(new SDF::Bool(value))); });
+}
+QOX_Exception QOX_SDFDocCreateIndirectDict(QOX_SDFDoc doc, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(Doc(doc).CreateIndirectDict()); });
+}
+QOX_Exception QOX_SDFDocCreateIndirectNull(QOX_SDFDoc doc, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(Impl(doc).AddObj(Impl(doc).SharedNull())); });
+}
+QOX_Exception QOX_SDFDocCreateIndirectNumber(QOX_SDFDoc doc, double value, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(Impl(doc).AddObj(new SDF::Number(value))); });
+}
+QOX_Exception QOX_SDFDocCreateIndirectString(QOX_SDFDoc doc, const uint8_t* data, uint32_t size, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(Impl(doc).AddObj(new SDF::Str(StringRef(Data(data, size), size)))); });
+}
+QOX_Exception QOX_SDFDocCreateIndirectStringFromUString(QOX_SDFDoc doc, QOX_UString text, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(Impl(doc).AddObj(new SDF::Str(Text(text)))); });
+}
+QOX_Exception QOX_SDFDocCreateIndirectStream(QOX_SDFDoc doc, const uint8_t* data, uint64_t size, QOX_Filter encoders,
+                                             QOX_Obj* result) {
+  return Guard([&] {
+    auto chain = Take<Filters::Filter>(encoders);
+    *result = Lend(Doc(doc).CreateIndirectStream(Data(data, size), size, std::move(chain)));
+  });
+}
+QOX_Exception QOX_SDFDocCreateIndirectStreamFromFilter(QOX_SDFDoc doc, QOX_FilterReader data, QOX_Filter encoders,
+                                                       QOX_Obj* result) {
+  return Guard([&] {
+    auto chain = Take<Filters::Filter>(encoders);
+    *result = Lend(Doc(doc).CreateIndirectStream(Unwrap<Filters::FilterReader>(data), std::move(chain)));
+  });
+}
+
+QOX_Exception QOX_SDFDocSave(QOX_SDFDoc doc, QOX_UString path, uint32_t flags, void*, const char* header) {
+  return Guard([&] { Impl(doc).SaveToPath(Text(path), flags, header); });
+}
+QOX_Exception QOX_SDFDocSaveMemory(QOX_SDFDoc doc, const uint8_t** data, uint64_t* size, uint32_t flags, void*,
+                                   const char* header) {
+  return Guard([&] {
+    const auto saved = Impl(doc).SaveToBuffer(flags, header);
+    *data = saved.data();
+    *size = saved.size();
+  });
+}
+QOX_Exception QOX_SDFDocSaveStream(QOX_SDFDoc doc, QOX_Filter output, uint32_t flags, const char* header) {
+  return Guard([&] {
+    auto& sink = Unwrap<Filters::Filter>(output);
+    const auto saved = Impl(doc).SaveToBuffer(flags, header);
+    Filters::FilterWriter writer(sink);
+    writer.WriteBuffer(saved.data(), saved.size());
+    writer.Flush();
+  });
+}
+
+QOX_Exception QOX_SDFDocIsEncrypted(QOX_SDFDoc doc, bool* result) {
+  return Guard([&] { *result = Impl(doc).GetObj(0)->FindObj(SDF::N::Encrypt); });
+}
+QOX_Exception QOX_SDFDocInitSecurityHandler(QOX_SDFDoc doc, void* custom_data, bool* result) {
+  return Guard([&] { *result = Impl(doc).InitSecurityHandler(custom_data); });
+}
+QOX_Exception QOX_SDFDocInitStdSecurityHandler(QOX_SDFDoc doc, const char* password, int32_t length, bool* result) {
+  return Guard([&] {
+    const StringRef text = length > 0 ? StringRef(Data(password, length), length) : StringRef(password);
+    *result = Impl(doc).InitStdSecurityHandler(text);
+  });
+}
+QOX_Exception QOX_SDFDocInitStdSecurityHandlerUString(QOX_SDFDoc doc, QOX_UString password, bool* result) {
+  return Guard([&] { *result = Impl(doc).InitStdSecurityHandler(Text(password)); });
+}
+QOX_Exception QOX_SDFDocInitStdSecurityHandlerBuffer(QOX_SDFDoc doc, const uint8_t* password, uint64_t size,
+                                                     bool* result) {
+  return Guard([&] {
+    if (size > UINT32_MAX) throw std::length_error("vector too long");
+    *result = Impl(doc).InitStdSecurityHandler(StringRef(Data(password, size), size));
+  });
+}
+QOX_Exception QOX_SDFDocGetSecurityHandler(QOX_SDFDoc doc, QOX_SecurityHandler* result) {
+  return Guard([&] { *result = Lend(Impl(doc).crypt.writing.get()); });
+}
+QOX_Exception QOX_SDFDocSetSecurityHandler(QOX_SDFDoc doc, QOX_SecurityHandler handler) {
+  return Guard([&] { Impl(doc).SetSecurityHandler(Take<SDF::SecurityHandler>(handler)); });
+}
+QOX_Exception QOX_SDFDocRemoveSecurity(QOX_SDFDoc doc) {
+  return Guard([&] { Impl(doc).SetSecurityHandler(nullptr); });
+}
+
+QOX_Exception QOX_SDFDocLock(QOX_SDFDoc doc) {
+  return Guard([&] { Impl(doc).lock.lock(); });
+}
+QOX_Exception QOX_SDFDocUnlock(QOX_SDFDoc doc) {
+  return Guard([&] { Impl(doc).lock.unlock(); });
+}
+QOX_Exception QOX_SDFDocTryLock(QOX_SDFDoc doc, bool* result) { return QOX_SDFDocTimedLock(doc, 0, result); }
+QOX_Exception QOX_SDFDocTimedLock(QOX_SDFDoc doc, int32_t milliseconds, bool* result) {
+  return Guard([&] { *result = Impl(doc).lock.timed_lock(milliseconds); });
+}
+QOX_Exception QOX_SDFDocLockRead(QOX_SDFDoc doc) {
+  return Guard([&] { Impl(doc).lock.lock_shared(); });
+}
+QOX_Exception QOX_SDFDocUnlockRead(QOX_SDFDoc doc) {
+  return Guard([&] { Impl(doc).lock.unlock_shared(); });
+}
+QOX_Exception QOX_SDFDocTryLockRead(QOX_SDFDoc doc, bool* result) { return QOX_SDFDocTimedLockRead(doc, 0, result); }
+QOX_Exception QOX_SDFDocTimedLockRead(QOX_SDFDoc doc, int32_t milliseconds, bool* result) {
+  return Guard([&] { *result = Impl(doc).lock.timed_lock_shared(milliseconds); });
+}
