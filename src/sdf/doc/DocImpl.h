@@ -21,6 +21,7 @@ namespace qox::SDF {
 
 class SDFDoc;
 class DocWriter;
+class ImportObjClonerBase;
 class SecurityHandler;
 class XRefRebuilder;
 
@@ -73,6 +74,12 @@ public:
   void Swap(uint32_t a, uint32_t b);         // what two numbers stand for
   void SwapObjNums(uint32_t a, uint32_t b);  // the numbers of two objects
   void ClearMarks();
+
+  // Copies of objects of another document, which become indirect objects of this one, see sdf/import. What they refer
+  // to is copied along with them, once, unless it is excluded. A copy that is not deep has nulls for it.
+  Obj* ImportObj(Obj* object, bool deep);
+  std::vector<Obj*> ImportObjs(const std::vector<Obj*>& objects, const std::set<const Obj*>* excluded = nullptr);
+  std::vector<Obj*> ImportObjHelper(const std::vector<Obj*>& objects, ImportObjClonerBase& cloner);
 
   Obj* LoadObj(Indirect& object);
 

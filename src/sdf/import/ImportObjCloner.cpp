@@ -1,0 +1,106 @@
+#include "sdf/import/ImportObjCloner.h"
+
+#include "base/core/Exception.h"
+#include "io/streams/FilterRW.h"
+#include "sdf/doc/SDFDoc.h"
+
+namespace qox::SDF {
+namespace {
+
+bool IsReadable(const Obj& stream) {
+  try {
+    const auto data = stream.GetRawStream(true);
+    while (const size_t n = data->Size()) data->Consume(n);
+    return true;
+  } catch (const Common::Exception&) {
+    return false;
+  }
+}
+
+}  // namespace
+
+bool ImportObjClonerMap::ShouldSkip(const Obj* parent, const Obj& object) const {
+  if (m_excluded && m_excluded->contains(&object)) return true;
+  if (!m_excluded_under) return false;
+  const auto found = m_excluded_under->find(parent);
+  return found != m_excluded_under->end() && found->second.contains(&object);
+}
+
+Obj* ImportObjClonerBase::FindClone(const Obj& object) const {
+  const auto found = m_copies.find(&object);
+  return found == m_copies.end() ? nullptr : found->second;
+}
+
+Obj* ImportObjClonerBase::CloneObj(const Obj* parent, Obj& object) {
+  // What the destination has already can stay where it is.
+  if (ShouldSkip(parent, object)) return object.GetDoc() == &m_destination.GetOwner() ? object.Clone() : nullptr;
+  if (object.IsIndirect()) return CloneIndirect(static_cast<Indirect&>(object));
+  if (object.IsStream()) return CloneIndirect(*object.GetIndirect());
+  return CloneContent(object, object).release();
+}
+
+Obj* ImportObjClonerBase::CloneIndirect(Indirect& source) {
+  if (Obj* copy = FindClone(source)) return copy;
+  const bool is_stream = !source.IsFree() && source.IsStream();
+  Obj* copy = is_stream ? CopyStreamData(source) : m_destination.AddObj(m_destination.SharedNull());
+  m_copies[&source] = copy;
+  m_empty.push_back({&source, copy});
+  return copy;
+}
+
+// As they are stored, but not encrypted. Those of a damaged stream become a null; that the destination can't take them
+// is an error.
+Obj* ImportObjClonerBase::CopyStreamData(const Obj& source) {
+  try {
+    const auto data = source.GetRawStream(true);
+    Filters::FilterReader reader(*data);
+    return m_destination.GetOwner().CreateIndirectStream(reader, nullptr);
+  } catch (const Common::Exception&) {
+    if (IsReadable(source)) throw;
+    return m_destination.AddObj(m_destination.SharedNull());
+  }
+}
+
+void ImportObjClonerBase::FillCopies() {
+  while (!m_empty.empty()) {
+    const auto [source, copy] = m_empty.back();
+    m_empty.pop_back();
+    if (source->IsFree()) continue;
+    if (!source->IsStream()) {
+      static_cast<Indirect*>(copy)->SetDirect(CloneContent(*source, *source->GetDirect()));
+    } else if (copy->IsStream()) {
+      CopyStreamDict(*source, *copy);
+    }
+  }
+}
+
+std::unique_ptr<Obj> ImportObjClonerBase::CloneContent(const Obj& parent, const Obj& content) {
+  if (content.IsArray()) {
+    auto copy = std::make_unique<Array>(static_cast<uint32_t>(content.Size()));
+    for (Obj* element : static_cast<const Array&>(content).Elements()) {
+      if (Obj* element_copy = CloneObj(&parent, *element)) copy->PushBack(element_copy);
+    }
+    return copy;
+  }
+  if (content.IsDict()) {
+    auto copy = std::make_unique<Dict>();
+    copy->Reserve(static_cast<uint32_t>(content.Size()));
+    for (auto [key, value] : content.Entries()) {
+      if (Obj* value_copy = CloneObj(&parent, *value)) copy->Put(*key, value_copy);
+    }
+    return copy;
+  }
+  return std::unique_ptr<Obj>(content.Clone());
+}
+
+// The length is that of the new data. What only claims to be an object stream would be taken for one by others.
+void ImportObjClonerBase::CopyStreamDict(const Obj& source, Obj& copy) {
+  const bool is_object_stream = source.FindObj(N::N) && source.FindObj(N::First);
+  for (auto [key, value] : source.Entries()) {
+    if (key->Text() == "Length") continue;
+    if (!is_object_stream && key->Text() == "Type" && value->IsName(N::ObjStm)) continue;
+    if (Obj* value_copy = CloneObj(&source, *value)) copy.Put(*key, value_copy);
+  }
+}
+
+}  // namespace qox::SDF

@@ -1,0 +1,80 @@
+// Copies objects from one document into another, with all that they refer to. An indirect object is copied once,
+// however many refer to it: what was shared stays shared, and a circle of references stays a circle.
+//
+// A copy exists before its content, so that there is something to refer to: copy the objects that are wanted, then
+// fill the copies.
+#pragma once
+
+#include <map>
+#include <set>
+#include <unordered_map>
+#include <vector>
+
+#include "sdf/objects/Objects.h"
+
+namespace qox::SDF {
+
+class ImportObjClonerBase {
+public:
+  explicit ImportObjClonerBase(DocImpl& destination) noexcept : m_destination(destination) {}
+  ImportObjClonerBase(const ImportObjClonerBase&) = delete;
+  virtual ~ImportObjClonerBase() = default;
+
+  // Null for an object that is left out. `parent` is what holds the object, null for nothing: a direct container, or
+  // the indirect object whose value it is. A direct copy belongs to the caller.
+  Obj* CloneObj(const Obj* parent, Obj& object);
+  void FillCopies();
+  Obj* FindClone(const Obj& object) const;  // of an indirect object; null when it was not copied so far
+
+  DocImpl& GetDestination() const noexcept { return m_destination; }
+
+protected:
+  virtual bool ShouldSkip(const Obj* parent, const Obj& object) const = 0;
+
+private:
+  struct Copy {
+    Indirect* source;
+    Obj* copy;
+  };
+  Obj* CloneIndirect(Indirect& source);
+  Obj* CopyStreamData(const Obj& source);
+  std::unique_ptr<Obj> CloneContent(const Obj& parent, const Obj& content);
+  void CopyStreamDict(const Obj& source, Obj& copy);
+
+  DocImpl& m_destination;
+  std::unordered_map<const Obj*, Obj*> m_copies;  // by their sources
+  std::vector<Copy> m_empty;                      // nulls so far
+};
+
+// Leaves out certain objects. The set belongs to the caller, and may be null.
+class ImportObjClonerSet : public ImportObjClonerBase {
+public:
+  ImportObjClonerSet(DocImpl& destination, const std::set<const Obj*>* excluded) noexcept
+      : ImportObjClonerBase(destination), m_excluded(excluded) {}
+
+protected:
+  bool ShouldSkip(const Obj*, const Obj& object) const override { return m_excluded && m_excluded->contains(&object); }
+
+private:
+  const std::set<const Obj*>* m_excluded;
+};
+
+// Leaves out certain objects, and others only where a certain parent holds them. Map and set belong to the caller, and
+// may be null.
+class ImportObjClonerMap : public ImportObjClonerBase {
+public:
+  using ByParent = std::map<const Obj*, std::set<const Obj*>>;
+
+  ImportObjClonerMap(DocImpl& destination, const ByParent* excluded_under,
+                     const std::set<const Obj*>* excluded) noexcept
+      : ImportObjClonerBase(destination), m_excluded_under(excluded_under), m_excluded(excluded) {}
+
+protected:
+  bool ShouldSkip(const Obj* parent, const Obj& object) const override;
+
+private:
+  const ByParent* m_excluded_under;
+  const std::set<const Obj*>* m_excluded;
+};
+
+}  // namespace qox::SDF

@@ -1,0 +1,96 @@
+// Copies of objects from other documents: see ImportObjCloner.h.
+#include "base/core/Exception.h"
+#include "io/streams/FilterRW.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/import/ImportObjCloner.h"
+#include "sdf/streams/FileStream.h"
+
+namespace qox::SDF {
+namespace {
+
+constexpr char kFile[] = "SDF/SDFDocImplImportObj";
+
+// An indirect object of the destination. Null when the object is left out.
+Obj* ImportWithReferences(Obj& object, ImportObjClonerBase& cloner) {
+  DocImpl& destination = cloner.GetDestination();
+  const Obj& content = *object.GetDirect();
+  if (!content.IsContainer()) return destination.AddObj(content.Clone());
+  Obj* copy = cloner.CloneObj(nullptr, object);
+  if (copy && !copy->IsIndirect()) copy = destination.AddObj(copy);
+  cloner.FillCopies();
+  return copy;
+}
+
+// The object's own structure, with nulls for what it refers to.
+std::unique_ptr<Obj, ObjReleaser> CloneWithoutReferences(const Obj& object, DocImpl& destination) {
+  if (object.IsIndirect()) return ObjHolder(destination.SharedNull());
+  if (object.IsArray()) {
+    auto copy = std::make_unique<Array>(static_cast<uint32_t>(object.Size()));
+    for (Obj* element : static_cast<const Array&>(object).Elements()) {
+      copy->PushBack(CloneWithoutReferences(*element, destination).release());
+    }
+    return ObjHolder(copy.release());
+  }
+  if (object.IsDict()) {
+    auto copy = std::make_unique<Dict>();
+    for (auto [key, value] : object.Entries()) copy->Put(*key, CloneWithoutReferences(*value, destination).release());
+    return ObjHolder(copy.release());
+  }
+  return ObjHolder(object.Clone());
+}
+
+Obj* ImportAlone(const Obj& content, DocImpl& destination) {
+  if (!content.IsStream()) return destination.AddObj(CloneWithoutReferences(content, destination).release());
+  const auto data = content.GetRawStream(true);
+  Filters::FilterReader reader(*data);
+  Obj* copy = destination.GetOwner().CreateIndirectStream(reader, nullptr);
+  for (auto [key, value] : content.Entries()) {
+    if (key->Text() != "Length") copy->Put(*key, CloneWithoutReferences(*value, destination).release());
+  }
+  return copy;
+}
+
+}  // namespace
+
+std::vector<Obj*> DocImpl::ImportObjs(const std::vector<Obj*>& objects, const std::set<const Obj*>* excluded) {
+  ImportObjClonerSet cloner(*this, excluded);
+  return ImportObjHelper(objects, cloner);
+}
+
+std::vector<Obj*> DocImpl::ImportObjHelper(const std::vector<Obj*>& objects, ImportObjClonerBase& cloner) {
+  constexpr char kFunction[] = "qox::SDF::DocImpl::ImportObjHelper";
+  const SDFDoc* source = nullptr;
+  for (const Obj* object : objects) {
+    if (!object) {
+      Common::Throw("*itr != NULL", 0, kFile, kFunction, "A NULL pointer encountered in the object import list");
+    }
+    const SDFDoc* doc = object->GetDoc();
+    if (!doc) Common::Throw("src_doc != NULL", 0, kFile, kFunction, "An import object does not belong to a document");
+    if (source && doc != source) {
+      Common::Throw("src_doc == (*itr)->GetDoc()", 0, kFile, kFunction,
+                    "All import objects must belong to the same source document");
+    }
+    source = doc;
+  }
+  std::vector<Obj*> copies;
+  for (Obj* object : objects) {
+    copies.push_back(ImportWithReferences(*object, cloner));
+    if (!copies.back()) {
+      Common::Throw("copy_root_obj", 0, kFile, kFunction, "Obj is in both Import list and Skip list - cannot proceed.");
+    }
+  }
+  return copies;
+}
+
+Obj* DocImpl::ImportObj(Obj* object, bool deep) {
+  if (!object) {
+    Common::Throw("obj != NULL", 0, kFile, "qox::SDF::DocImpl::ImportObj", "A NULL pointer can't be imported");
+  }
+  const Obj& content = *object->GetDirect();
+  if (!object->GetDoc() || !content.IsContainer()) return AddObj(content.Clone());
+  if (!deep) return ImportAlone(content, *this);
+  ImportObjClonerSet cloner(*this, nullptr);
+  return ImportWithReferences(*object, cloner);
+}
+
+}  // namespace qox::SDF
