@@ -8,17 +8,8 @@
 #include <string.h>
 #include <sys/resource.h>
 
+#include "check.h"
 #include "lumosa/lumosa.h"
-
-static int failures;
-
-#define CHECK(condition)                                              \
-  do {                                                                \
-    if (!(condition)) {                                               \
-      fprintf(stderr, "%s:%d: %s\n", __FILE__, __LINE__, #condition); \
-      ++failures;                                                     \
-    }                                                                 \
-  } while (0)
 
 typedef struct {
   char locale[400];

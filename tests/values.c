@@ -2,20 +2,11 @@
 #include <stdio.h>
 #include <string.h>
 
+#include "check.h"
 #include "lumosa/QOX_ByteRange.h"
 #include "lumosa/QOX_Error.h"
 #include "lumosa/QOX_Matrix2D.h"
 #include "lumosa/QOX_UString.h"
-
-static int failures;
-
-#define CHECK(condition)                                              \
-  do {                                                                \
-    if (!(condition)) {                                               \
-      fprintf(stderr, "%s:%d: %s\n", __FILE__, __LINE__, #condition); \
-      ++failures;                                                     \
-    }                                                                 \
-  } while (0)
 
 #define CHECK_MATRIX(m, a, b, c, d, h, v) \
   CHECK((m).m_a == (a) && (m).m_b == (b) && (m).m_c == (c) && (m).m_d == (d) && (m).m_h == (h) && (m).m_v == (v))

@@ -4,6 +4,9 @@
 
 #include "lumosa/QOX_ByteRange.h"
 #include "lumosa/QOX_Error.h"
+#include "lumosa/QOX_Filter.h"
+#include "lumosa/QOX_FilterReader.h"
+#include "lumosa/QOX_FilterWriter.h"
 #include "lumosa/QOX_Iterator.h"
 #include "lumosa/QOX_Lumosa.h"
 #include "lumosa/QOX_LumosaInternalTools.h"

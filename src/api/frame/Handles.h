@@ -38,6 +38,7 @@ inline QOX_Obj Lend(const SDF::Obj* object) noexcept {
   return reinterpret_cast<QOX_Obj>(const_cast<SDF::Obj*>(object));
 }
 inline QOX_SDFDoc Lend(SDF::SDFDoc* doc) noexcept { return reinterpret_cast<QOX_SDFDoc>(doc); }
+inline QOX_Filter Lend(Filters::Filter* filter) noexcept { return reinterpret_cast<QOX_Filter>(filter); }
 inline QOX_SecurityHandler Lend(SDF::SecurityHandler* handler) noexcept {
   return reinterpret_cast<QOX_SecurityHandler>(handler);
 }

@@ -23,6 +23,7 @@ struct FaxCode;
 class ReadingFilter : public BufFilter {
 public:
   void AttachFilter(std::unique_ptr<Filter> source) override;
+  std::unique_ptr<Filter> ReleaseAttachedFilter() override;
   void Flush() override { m_reader.Flush(); }
 
 protected:
@@ -36,6 +37,7 @@ protected:
 class WritingFilter : public BufFilter {
 public:
   void AttachFilter(std::unique_ptr<Filter> sink) override;
+  std::unique_ptr<Filter> ReleaseAttachedFilter() override;
 
 protected:
   WritingFilter(std::unique_ptr<Filter> sink, size_t buffer_size);

@@ -55,7 +55,7 @@ DeflateFilter::~DeflateFilter() { deflateEnd(m_stream.get()); }
 
 int DeflateFilter::DeflateWindow(int flush, const char* function) {
   z_stream& z = *m_stream;
-  const uInt room = Clamp(m_attached->Size());
+  const uInt room = m_attached ? Clamp(m_attached->Size()) : 0;
   if (!room) Common::Throw("avail_out != 0", __LINE__, GetName(), function, "The attached stream is corrupt");
   z.next_out = m_attached->Begin();
   z.avail_out = room;

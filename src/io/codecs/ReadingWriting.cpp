@@ -12,6 +12,12 @@ void ReadingFilter::AttachFilter(std::unique_ptr<Filter> source) {
   BufFilter::AttachFilter(std::move(source));
 }
 
+std::unique_ptr<Filter> ReadingFilter::ReleaseAttachedFilter() {
+  m_reader.ReturnWindow();
+  m_reader = FilterReader();
+  return BufFilter::ReleaseAttachedFilter();
+}
+
 WritingFilter::WritingFilter(std::unique_ptr<Filter> sink, size_t buffer_size)
     : BufFilter(std::move(sink), buffer_size, false) {
   if (m_attached) m_writer.AttachFilter(*m_attached);
@@ -20,6 +26,12 @@ WritingFilter::WritingFilter(std::unique_ptr<Filter> sink, size_t buffer_size)
 void WritingFilter::AttachFilter(std::unique_ptr<Filter> sink) {
   m_writer = sink ? FilterWriter(*sink) : FilterWriter();
   BufFilter::AttachFilter(std::move(sink));
+}
+
+std::unique_ptr<Filter> WritingFilter::ReleaseAttachedFilter() {
+  m_writer.ReturnWindow();
+  m_writer = FilterWriter();
+  return BufFilter::ReleaseAttachedFilter();
 }
 
 void WritingFilter::EmptyBuffer() {
