@@ -16,6 +16,7 @@ void* PolyIterator::GetPrev() {
 }
 
 void PolyIterator::RequireItem() const { QOX_REQUIRE(HasNext(), "The iterator is at its end"); }
+void DictPolyIterator::RequireItem() const { QOX_REQUIRE(HasCurrent(), "The iterator is at its end"); }
 
 void ThrowTypesDoNotMatch(const char* function) {
   Common::Throw("j", __LINE__, kErrorFile, function, "Iterator types do not match.");
@@ -32,7 +33,7 @@ PolyIterator& AtItem(QOX_Iterator handle) {
 
 DictPolyIterator& AtItem(QOX_DictIterator handle) {
   auto& iterator = Unwrap<DictPolyIterator>(handle);
-  QOX_REQUIRE(iterator.HasCurrent(), "The iterator is at its end");
+  iterator.RequireItem();
   return iterator;
 }
 

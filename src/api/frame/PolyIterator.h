@@ -35,6 +35,7 @@ public:
   virtual SDF::Obj* Value() = 0;
   virtual void Assign(const DictPolyIterator& source) = 0;
   virtual std::unique_ptr<DictPolyIterator> Clone() const = 0;
+  virtual void RequireItem() const;  // as above, before Key, Value and Next
 };
 
 // The source of an Assign as the target's kind. Another kind raises an error that names `function`, for instance

@@ -21,7 +21,8 @@ NameTree NameTree::Create(DocImpl& doc, Key name) {
 }
 
 NameTree NameTree::Find(DocImpl& doc, Key name) {
-  Obj* names = doc.GetRoot()->FindObj(N::Names);
+  Obj* catalog = doc.GetObj(0)->FindObj(N::Root);
+  Obj* names = catalog ? catalog->FindObj(N::Names) : nullptr;
   return NameTree(names && names->IsDict() ? names->FindObj(name) : nullptr);
 }
 
