@@ -6,6 +6,7 @@
 #include "base/core/Exception.h"
 #include "base/sys/Settings.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/history/UndoHistory.h"
 #include "sdf/read/XRefRebuilder.h"
 #include "sdf/security/SecurityHandler.h"
 
@@ -26,6 +27,7 @@ DocImpl::DocImpl(SDFDoc& owner)
 DocImpl::~DocImpl() {
   rebuilder.reset();
   loader.reset();
+  history.reset();
   xref.Clear();
 }
 
@@ -132,7 +134,6 @@ void DocImpl::ClearMarks() {
 }
 
 Obj* DocImpl::LoadObj(Indirect& object) {
-  constexpr char kFunction[] = "qox::SDF::DocImpl::LoadObj";
   std::lock_guard lock(object_lock);
   if (Obj* direct = object.Loaded()) return direct;
   if (object.IsFree()) {
@@ -141,18 +142,42 @@ Obj* DocImpl::LoadObj(Indirect& object) {
   }
   // Asked for by its own parsing. It stays unloaded: other threads must not see this null.
   if (std::find(m_loading.begin(), m_loading.end(), &object) != m_loading.end()) return &m_shared_null;
-  if (!loader)
-    Common::Throw("m_obj_parser.get() != NULL", 1299, kFile, kFunction, "Document is not attached to a file");
-
   struct Loading {
     std::vector<const Indirect*>& list;
     ~Loading() { list.pop_back(); }
   };
   m_loading.push_back(&object);
   Loading loading{m_loading};
-  loader->GetObj(object);
+  GetLoader(object).GetObj(object);
   if (!object.Loaded()) object.SetDirect(&m_shared_null, false);
   return object.Loaded();
+}
+
+static bool IsInHistory(uint64_t position) {
+  return position >= SnapshotStore::kStart && position != Indirect::kNotLocated;
+}
+
+iObjLoader& DocImpl::GetLoader(const Indirect& object) {
+  if (history && object.GetState() == Indirect::e_in_use && IsInHistory(object.GetLocation()))
+    return history->GetLoader();
+  if (!loader) {
+    Common::Throw("m_obj_parser.get() != NULL", 1299, kFile, "qox::SDF::DocImpl::LoadObj",
+                  "Document is not attached to a file");
+  }
+  return *loader;
+}
+
+std::unique_ptr<Filters::Filter> DocImpl::OpenAt(uint64_t position) {
+  const bool is_in_history = history && IsInHistory(position);
+  QOX_REQUIRE(is_in_history || source, "Document is not attached to a file");
+  auto reader = is_in_history ? history->CreateReader() : source->CreateInputIterator();
+  reader->Seek(static_cast<ptrdiff_t>(position), Filters::Filter::e_begin);
+  return reader;
+}
+
+UndoHistory& DocImpl::GetUndoManager() {
+  if (!history) history = std::make_unique<UndoHistory>(*this);
+  return *history;
 }
 
 }  // namespace qox::SDF

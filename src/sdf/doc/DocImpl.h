@@ -23,6 +23,7 @@ class SDFDoc;
 class DocWriter;
 class ImportObjClonerBase;
 class SecurityHandler;
+class UndoHistory;
 class XRefRebuilder;
 
 // Reads objects from the document's file.
@@ -82,6 +83,11 @@ public:
   std::vector<Obj*> ImportObjHelper(const std::vector<Obj*>& objects, ImportObjClonerBase& cloner);
 
   Obj* LoadObj(Indirect& object);
+  // What an object is read from: the document's file, or a state of its history. A reader for the data at the position.
+  iObjLoader& GetLoader(const Indirect& object);
+  std::unique_ptr<Filters::Filter> OpenAt(uint64_t position);
+
+  UndoHistory& GetUndoManager();  // begins the history when there is none
 
   // Encryption, see sdf/security. The first three give a document its password, and are true when it can be read.
   bool InitSecurityHandler(void* custom_data);  // through the handler that is registered for it
@@ -101,9 +107,10 @@ public:
   XRefTable xref;
   std::unique_ptr<Filters::Filter> source;  // the document's file; null for a document made in memory
   std::unique_ptr<iObjLoader> loader;
-  std::string header;            // of the file: "%PDF-1.7" or the like
-  uint32_t first_object = 0;     // the number of the first object in the file, when there is one
-  bool has_xref_stream = false;  // the newest table in the file is one
+  std::unique_ptr<UndoHistory> history;  // null until somebody asks for it
+  std::string header;                    // of the file: "%PDF-1.7" or the like
+  uint32_t first_object = 0;             // the number of the first object in the file, when there is one
+  bool has_xref_stream = false;          // the newest table in the file is one
   CryptState crypt;
   bool writes_hex_strings = false;
   bool disk_caching;  // data of new streams goes to the scratch file, not to memory
@@ -122,6 +129,7 @@ public:
   static constexpr const char* kRemovedContent[] = {"QOX_REDACTED", "QOX_SANITIZED"};
 
 private:
+  friend class UndoHistory;
   void Rebuild();
   bool SetUpSecurity();  // without a password; false: the content can't be read yet
   bool UseSecurityHandler(std::unique_ptr<SecurityHandler> handler, const Obj& encrypt_dict);
@@ -130,6 +138,7 @@ private:
   bool HasRemovedContent() const;
   void ConfirmIncremental(uint32_t& flags);
   void PrepareForSave();
+  void PrepareForUpdate();
   void EncodeQueuedJBIG2Images();
   void WriteWhole(DocWriter& writer, Filters::Filter& out, uint32_t flags, StringRef header);
   void UpdateFile(const std::string& path, uint32_t flags);

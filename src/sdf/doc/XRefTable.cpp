@@ -6,6 +6,14 @@
 
 namespace qox::SDF {
 
+// Whoever still holds the entry has a reference to null.
+static void Empty(Indirect& entry) {
+  entry.UnloadDirect();
+  entry.SetDirect(entry.GetDocImpl().SharedNull(), false);
+  entry.SetFlags(Indirect::e_in_use);
+  entry.SetNumber(0);
+}
+
 Indirect** XRefTable::GetEntry(uint64_t number) {
   if (number < m_entries.size()) return &m_entries[number];
   std::lock_guard lock(m_lock);
@@ -19,6 +27,7 @@ void XRefTable::Resize(uint64_t size) {
 
 void XRefTable::PushBack(Indirect* entry) {
   MergeNewEntries();
+  entry->SetNumber(static_cast<uint32_t>(m_entries.size()));
   m_entries.push_back(entry);
 }
 
@@ -57,13 +66,19 @@ void XRefTable::Renumber(std::vector<Indirect*> entries) {
   MergeNewEntries();
   for (Indirect* entry : m_entries) {
     if (!entry || (entry->GetNumber() < entries.size() && entries[entry->GetNumber()] == entry)) continue;
-    entry->UnloadDirect();
-    entry->SetDirect(entry->GetDocImpl().SharedNull(), false);
-    entry->SetFlags(Indirect::e_in_use);
-    entry->SetNumber(0);
-    m_removed.push_back(entry);
+    Empty(*entry);
+    Retire(entry);
   }
   m_entries = std::move(entries);
+}
+
+std::vector<Indirect*> XRefTable::CutBack(uint64_t size) {
+  MergeNewEntries();
+  std::vector<Indirect*> cut(m_entries.begin() + static_cast<ptrdiff_t>(size), m_entries.end());
+  m_entries.resize(size);
+  std::erase_if(m_modified, [size](const Indirect* entry) { return entry->GetNumber() >= size; });
+  for (Indirect* entry : cut) Empty(*entry);
+  return cut;
 }
 
 void XRefTable::NoteModified(Indirect& entry) {
@@ -74,8 +89,7 @@ void XRefTable::NoteModified(Indirect& entry) {
 
 void XRefTable::ClearModified() {
   for (Indirect* entry : m_modified) {
-    entry->SetFlag(Indirect::e_dirty, false);
-    entry->SetFlag(Indirect::e_listed, false);
+    entry->SetFlags(entry->GetFlags() & ~(Indirect::e_dirty | Indirect::e_changed | Indirect::e_listed));
   }
   m_modified.clear();
 }
@@ -85,8 +99,7 @@ bool XRefTable::IsModified() const {
 }
 
 bool XRefTable::HasChanges() const {
-  return std::any_of(m_entries.begin(), m_entries.end(),
-                     [](Indirect* e) { return e && e->HasFlag(Indirect::e_changed); });
+  return std::any_of(m_modified.begin(), m_modified.end(), [](Indirect* e) { return e->HasFlag(Indirect::e_changed); });
 }
 
 }  // namespace qox::SDF

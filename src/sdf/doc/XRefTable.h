@@ -29,6 +29,9 @@ public:
   // Gives the document other entries, which know their numbers. Those that stay out of it remain for who still holds
   // them, as references to null.
   void Renumber(std::vector<Indirect*> entries);
+  // The entries from `size` on leave the table. Whoever takes them gives each back with PushBack or Retire.
+  std::vector<Indirect*> CutBack(uint64_t size);
+  void Retire(Indirect* entry) { m_removed.push_back(entry); }
 
   // Of the newest section in the file, and of the file's header: positions in the file count from there.
   uint64_t GetLastXRefOffset() const noexcept { return m_last_xref_offset; }
@@ -39,7 +42,7 @@ public:
   void NoteModified(Indirect& entry);
   void ClearModified();
   bool IsModified() const;  // since the last save
-  bool HasChanges() const;  // since the document was opened
+  bool HasChanges() const;  // since then, or since its state was recorded
   const std::vector<Indirect*>& ModifiedEntries() const noexcept { return m_modified; }  // some may have been reverted
 
   std::vector<Indirect*>::const_iterator begin() const noexcept { return m_entries.begin(); }

@@ -239,7 +239,7 @@ void NumberTextLookup::ReadTexts(const Indirect& object) {
   m_texts.clear();
   m_stored.reset();
   try {
-    m_stored = m_doc.loader->ReadStored(object);
+    m_stored = m_doc.GetLoader(object).ReadStored(object);
   } catch (const Common::Exception&) {  // no text is known then
     return;
   }

@@ -4,6 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "sdf/doc/DocImpl.h"
+#include "sdf/history/UndoHistory.h"
 #include "sdf/linear/LinearWriter.h"
 #include "sdf/objects/Visitors.h"
 #include "sdf/read/ObjParser.h"
@@ -47,11 +48,6 @@ DocWriter::DocWriter(DocImpl& doc, Filters::Filter& out, uint32_t flags)
 
 DocWriter::~DocWriter() = default;
 
-const Indirect* DocWriter::EncryptDict() const {
-  const DictIterator encrypt = (*m_doc.xref.GetEntry(0))->Find(N::Encrypt);
-  return encrypt.Key() ? encrypt.Value()->GetIndirect() : nullptr;
-}
-
 std::vector<bool> DocWriter::FindReachable() {
   ReachableObjects reachable(m_table.size());
   reachable.VisitIndirect(**m_doc.xref.GetEntry(0));
@@ -71,7 +67,7 @@ void DocWriter::WriteWhole(StringRef header) {
       if (!reachable[number]) m_table[number].state = Indirect::e_free;
   }
   const bool with_streams = !(m_flags & e_legacy_syntax);
-  const ObjStreamGroups groups = with_streams ? PlanObjStreams(m_doc, EncryptDict()) : ObjStreamGroups();
+  const ObjStreamGroups groups = with_streams ? PlanObjStreams(m_doc, FindEncryptDict(m_doc)) : ObjStreamGroups();
   std::vector<bool> is_packed(m_table.size());
   for (const auto& group : groups)
     for (const Indirect* object : group) is_packed[object->GetNumber()] = true;
@@ -95,7 +91,7 @@ void DocWriter::WriteObject(Indirect& object, const WriteContext& context) {
     return;
   }
   saved = {static_cast<uint64_t>(m_out.Tell()), object.GetGenNum(), Indirect::e_in_use};
-  const InTheOpen open(m_doc, &object == EncryptDict());
+  const InTheOpen open(m_doc, &object == FindEncryptDict(m_doc));
   WriteIndirectObject(m_out, {object.GetNumber(), object.GetGenNum()}, value, &context);
 }
 
@@ -181,13 +177,14 @@ void DocWriter::Commit() {
     for (const char* key : DocImpl::kRemovedContent) m_doc.private_dict.Erase(key);
   if (m_linear)
     m_xref_offset = m_linear->Commit();
-  else
+  else if (!m_is_update || !m_doc.history)  // which keeps what it recorded where it is
     MoveObjects();
   m_doc.CommitSecurityHandler();
   m_doc.xref.ClearModified();
   m_doc.xref.SetLastXRefOffset(m_xref_offset);
   m_doc.xref.SetHeaderOffset(m_header_offset);
   m_doc.has_xref_stream = m_xref_is_stream;
+  if (m_doc.history) m_is_update ? m_doc.history->OnIncrementalSave() : m_doc.history->OnFullSave();
 }
 
 }  // namespace qox::SDF

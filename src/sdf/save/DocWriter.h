@@ -23,7 +23,6 @@ public:
   void Commit();
 
 private:
-  const Indirect* EncryptDict() const;
   std::vector<bool> FindReachable();
   void WriteObject(Indirect& object, const WriteContext& context);
   void WriteObjStream(const std::vector<Indirect*>& group);

@@ -24,6 +24,11 @@ const Obj& ReadOrNull(Indirect& object) {
   }
 }
 
+const Indirect* FindEncryptDict(DocImpl& doc) {
+  const DictIterator encrypt = (*doc.xref.GetEntry(0))->Find(N::Encrypt);
+  return encrypt.Key() ? encrypt.Value()->GetIndirect() : nullptr;
+}
+
 bool IsOldContainer(const Obj& value) {
   if (!value.IsStream()) return false;
   const Obj* type = value.FindObj(N::Type);

@@ -26,6 +26,7 @@ private:
 
 // What makes no sense in the file is null for all readers. Failures of the system are no such thing and end the save.
 const Obj& ReadOrNull(Indirect& object);
+const Indirect* FindEncryptDict(DocImpl& doc);  // which is never encrypted itself; null when it is no object
 // Streams of objects and of references belong to the file that the document came from.
 bool IsOldContainer(const Obj& value);
 

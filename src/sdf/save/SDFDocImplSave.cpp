@@ -15,6 +15,7 @@
 #include "os/Files.h"
 #include "os/Random.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/history/UndoHistory.h"
 #include "sdf/read/ObjParser.h"
 #include "sdf/save/DocWriter.h"
 #include "sdf/save/SaveFlags.h"
@@ -165,6 +166,11 @@ void DocImpl::PrepareForSave() {
     if (permissions->FindObj("UR3")) permissions->Erase("UR3");
 }
 
+void DocImpl::PrepareForUpdate() {
+  PrepareForSave();
+  if (history) history->PrepareSave();
+}
+
 void DocImpl::ReOpen(std::unique_ptr<Filters::Filter> file) {
   if (!file->CanSeek() || !file->IsInputFilter()) {
     Common::Throw("(stream.get() == NULL || (stream->CanSeek() && stream->IsInputFilter()))", __LINE__, kFile,
@@ -225,7 +231,7 @@ void DocImpl::CopyToPath(const std::string& path) {
 void DocImpl::UpdateFile(const std::string& path, uint32_t flags) {
   const uint64_t old_size = GetSourceSize();
   const UString target{StringRef(path)};
-  PrepareForSave();
+  PrepareForUpdate();
   Filters::MultipleFilterAdaptor output(source->CreateInputIterator());
   output.SetSegmentLength(0, old_size);
   output.PushBackSinkFilter(MakeStaging(disk_caching));
@@ -252,7 +258,7 @@ std::span<const unsigned char> DocImpl::SaveToBuffer(uint32_t flags, StringRef h
     ConfirmIncremental(flags);
     const bool is_changed = xref.IsModified() || IsFullSaveRequired() || !source;
     if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
-    if (!IsLocked()) PrepareForSave();
+    if (!IsLocked()) (flags & e_incremental) ? PrepareForUpdate() : PrepareForSave();
     auto memory = std::make_unique<Filters::MemoryFilter>(std::max<uint64_t>(GetSourceSize(), 65536), false);
     DocWriter writer(*this, *memory, flags);
     bool is_copy = false;

@@ -13,7 +13,7 @@ class SaveJournal {
 public:
   // The data of a stream was written, `size` bytes at this offset of the output.
   void Moved(const FileStream& stream, uint64_t offset, uint64_t size);
-  void Commit();
+  void Commit(uint64_t start = 0);  // where the output begins in the document's file
 
 private:
   struct Move {

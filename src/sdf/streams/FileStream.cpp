@@ -81,8 +81,8 @@ uint64_t FileStream::GetRawStreamLength() const {
   const double value = length && length->IsNumber() ? length->GetNumber() : 0;
   const uint64_t claimed = value >= 1 && value < 0x1p63 ? static_cast<uint64_t>(value) : 0;
   SDFDoc* doc = GetDoc();
-  if (m_storage != e_file || !doc || !doc->GetImpl().source) return claimed;
-  return m_raw_length = FindStreamLength(*doc->GetImpl().source->CreateInputIterator(), m_offset, claimed);
+  if (m_storage != e_file || !doc) return claimed;
+  return m_raw_length = FindStreamLength(*doc->GetImpl().OpenAt(m_offset), m_offset, claimed);
 }
 
 std::unique_ptr<Filters::Filter> FileStream::GetRawStream(bool decrypt) const {
@@ -94,9 +94,7 @@ std::unique_ptr<Filters::Filter> FileStream::GetRawStream(bool decrypt) const {
   if (m_storage == e_temp_file) {
     source = impl.new_streams.ReadFrom(m_offset);
   } else {
-    QOX_REQUIRE(impl.source, "Document is not attached to a file");
-    source = impl.source->CreateInputIterator();
-    source->Seek(static_cast<ptrdiff_t>(m_offset), Filters::Filter::e_begin);
+    source = impl.OpenAt(m_offset);
   }
   source->SetStreamLength(GetRawStreamLength());
   if (!decrypt || m_storage != e_file) return source;

@@ -15,7 +15,7 @@ public:
   enum Flag : uint8_t {
     e_dirty = 4,  // modified since the last save
     e_mark = 8,
-    e_changed = 16,  // changed since the document was opened
+    e_changed = 16,  // modified since then, or since the document's state was recorded
     e_listed = 32,   // the table has it among the modified ones
     e_dummy_page = 64,
   };

@@ -4,85 +4,16 @@
 #include <signal.h>
 #include <sys/resource.h>
 
-#include <cstdlib>
-#include <filesystem>
-#include <fstream>
-
 #include "base/core/Exception.h"
-#include "base/text/UString.h"
 #include "sdf/doc/PageTree.h"
-#include "sdf/doc/SDFDoc.h"
 #include "sdf/save/SaveFlags.h"
 #include "sdf/security/SecurityHandler.h"
+#include "sdf/test/SavedDocument.h"
 
 namespace qox::SDF {
 namespace {
 
-class SavingTest : public testing::Test {
-protected:
-  void SetUp() override {
-    m_folder = std::filesystem::temp_directory_path() / ("saving_test" + std::to_string(getpid()));
-    std::filesystem::create_directories(m_folder);
-    MakeDocument()->GetImpl().SaveToPath(Path("a.pdf"), 0, "%PDF-1.7");
-  }
-  void TearDown() override { std::filesystem::remove_all(m_folder); }
-
-  UString Path(const std::string& name) const { return UString(StringRef((m_folder / name).string())); }
-  static RefPtr<SDFDoc> Open(const UString& path) { return MakeRef<SDFDoc>(path); }
-  int Shell(const std::string& command) const {
-    return std::system(("cd " + m_folder.string() + " && " + command + " >log 2>&1").c_str());
-  }
-  std::string Contents(const std::string& name) const {
-    std::ifstream file(m_folder / name, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-  }
-  // Linearized files tell of the first page's own objects, which qpdf remarks on.
-  void ExpectSound(const std::string& name, const std::string& title) const {
-    const int found = Shell("qpdf --check " + name + " >check 2>&1; test $? != 2 && " +
-                            "! grep WARNING check | grep -vE 'page 0 has shared|in hint table but not computed'");
-    EXPECT_EQ(found, 0) << name << ": " << Contents("log") << Contents("check");
-    std::filesystem::remove(m_folder / "check");
-    EXPECT_EQ(Title(*Open(Path(name))), title) << name;
-  }
-
-  // Pages that share one long stream, and a title.
-  static RefPtr<SDFDoc> MakeDocument() {
-    const auto doc = MakeRef<SDFDoc>();
-    Obj* root = doc->CreateIndirectDict();
-    Obj* pages = doc->CreateIndirectDict();
-    const std::string data(20000, 'q');
-    Obj* content = doc->CreateIndirectStream(data.data(), data.size(), nullptr);
-    (*doc->GetImpl().xref.GetEntry(0))->PutCopy(N::Root, *root);
-    root->PutName(N::Type, N::Catalog);
-    root->PutCopy(N::Pages, *pages);
-    pages->PutName(N::Type, N::Pages);
-    pages->PutNumber(N::Count, 3);
-    Obj* kids = pages->PutArray(N::Kids);
-    for (int i = 0; i < 3; ++i) {
-      Obj* page = doc->CreateIndirectDict();
-      page->PutName(N::Type, N::Page);
-      page->PutCopy(N::Parent, *pages);
-      page->PutRect(N::MediaBox, 0, 0, 100, 100);
-      page->PutDict(N::Resources);
-      page->PutCopy(N::Contents, *content);
-      kids->PushBackCopy(*page);
-    }
-    SetTitle(*doc, "first");
-    return doc;
-  }
-  static void SetTitle(SDFDoc& doc, const std::string& title) {
-    Obj* trailer = *doc.GetImpl().xref.GetEntry(0);
-    Obj* info = trailer->FindObj(N::Info);
-    if (!info) trailer->PutCopy(N::Info, *(info = doc.CreateIndirectDict()));
-    info->PutString(N::Title, title);
-  }
-  static std::string Title(SDFDoc& doc) {
-    const Obj* info = (*doc.GetImpl().xref.GetEntry(0))->FindObj(N::Info);
-    return info ? info->FindObj(N::Title)->GetUTF8String() : "";
-  }
-
-  std::filesystem::path m_folder;
-};
+using SavingTest = SavedDocument;
 
 // While it lives, reads from the open file fail.
 class UnreadableFile {

@@ -1,0 +1,164 @@
+// Undo and redo, judged by what is saved afterwards.
+#include "base/core/Exception.h"
+#include "sdf/doc/PageTree.h"
+#include "sdf/history/UndoManager.h"
+#include "sdf/save/SaveFlags.h"
+#include "sdf/security/SecurityHandler.h"
+#include "sdf/test/SavedDocument.h"
+
+namespace qox::SDF {
+namespace {
+
+class HistoryTest : public SavedDocument {
+protected:
+  // Each changes something old, adds something new and frees what the one before added.
+  static void Change(SDFDoc& doc, const std::string& title) {
+    SetTitle(doc, title);
+    Obj* info = (*doc.GetImpl().xref.GetEntry(0))->FindObj(N::Info);
+    if (Obj* old = info->FindObj("Extra")) doc.GetImpl().FreeObj(static_cast<Indirect&>(*old));
+    info->PutCopy("Extra", *doc.CreateIndirectStream(title.data(), title.size(), nullptr));
+    (*doc.GetImpl().xref.GetEntry(0))->PutString("Note", title);
+    Obj* page = ListPages(doc.GetImpl())[0];
+    page->PutNumber(N::Rotate, static_cast<double>(title.size() * 90));
+  }
+  static std::string Extra(SDFDoc& doc) {
+    auto data = (*doc.GetImpl().xref.GetEntry(0))->FindObj(N::Info)->FindObj("Extra")->GetDecodedStream();
+    return std::string(reinterpret_cast<const char*>(data->Begin()), data->Size());
+  }
+  // Whole, in a form that doesn't depend on the numbers of the objects.
+  std::string Saved(SDFDoc& doc, const std::string& options = "") const {
+    const auto saved = doc.GetImpl().SaveToBuffer(e_prune_unreachable, "%PDF-1.7");
+    std::ofstream(m_folder / "s.pdf", std::ios::binary)
+        .write(reinterpret_cast<const char*>(saved.data()), static_cast<std::streamsize>(saved.size()));
+    EXPECT_EQ(Shell("timeout 60 qpdf --qdf --static-id --no-original-object-ids " + options + " s.pdf q.pdf"), 0)
+        << Contents("log");
+    return Contents("q.pdf");
+  }
+};
+
+}  // namespace
+
+TEST_F(HistoryTest, TheDocumentIsAsItWas) {
+  for (const char* file : {"a.pdf", "packed.pdf", "secret.pdf"}) {
+    Shell("qpdf --object-streams=generate a.pdf packed.pdf; qpdf --encrypt u o 256 -- a.pdf secret.pdf");
+    const auto open = [&] {
+      const RefPtr<SDFDoc> doc = Open(Path(file));
+      doc->GetImpl().InitStdSecurityHandler(StringRef("u"));
+      return doc;
+    };
+    std::vector<std::string> states;
+    for (const char* title : {"one", "three", "fifth"}) {
+      const RefPtr<SDFDoc> copy = open();
+      Change(*copy, title);
+      states.push_back(Saved(*copy, "--password=u --decrypt"));
+    }
+
+    ASSERT_NE(states[0], states[1]);
+
+    for (int kept = 1; kept <= 3; ++kept) {
+      const RefPtr<SDFDoc> doc = open();
+      const auto history = MakeRef<UndoManager>(doc);
+      const uint64_t size = doc->GetImpl().xref.GetSize();
+      for (const char* title : {"one", "three", "fifth"}) {
+        Change(*doc, title);
+        EXPECT_TRUE(history->TakeSnapshot()->IsOk());
+      }
+      for (int i = 0; i < 3; ++i) EXPECT_TRUE(history->Undo()->IsOk());
+      EXPECT_FALSE(history->CanUndo());
+      EXPECT_EQ(doc->GetImpl().xref.GetSize(), size);
+      EXPECT_FALSE(doc->GetImpl().xref.IsModified());
+      EXPECT_EQ(Title(*doc), "first");
+      for (int i = 0; i < 3; ++i) EXPECT_TRUE(history->Redo()->IsOk());
+      for (int i = kept; i < 3; ++i) history->Undo();
+      EXPECT_EQ(Saved(*doc, "--password=u --decrypt"), states[kept - 1]) << file << kept;
+    }
+  }
+}
+
+TEST_F(HistoryTest, StatesOutliveSavesThatAppend) {
+  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  Change(*doc, "before");  // the history begins with the file, not with this
+  const auto history = MakeRef<UndoManager>(doc);
+  history->TakeSnapshot();
+  Change(*doc, "second");
+  history->TakeSnapshot();
+  const auto save = [&](const std::string& title) {
+    doc->GetImpl().SaveToPath(Path("a.pdf"), e_incremental, "");
+    EXPECT_FALSE(doc->GetImpl().xref.IsModified());
+    ExpectSound("a.pdf", title);
+    EXPECT_EQ(Title(*doc), title);
+  };
+  save("second");
+  history->Undo();
+  save("before");
+  EXPECT_EQ(Extra(*Open(Path("a.pdf"))), "before");
+  history->Undo();
+  save("first");
+  history->Redo();
+  history->Redo();
+  save("second");
+  EXPECT_EQ(Extra(*Open(Path("a.pdf"))), "second");
+
+  Change(*doc, "unrecorded");
+  save("unrecorded");
+  history->Undo();
+  save("second");
+  doc->GetImpl().SaveToPath(Path("a.pdf"), e_prune_unreachable, "%PDF-1.7");
+  EXPECT_FALSE(history->CanUndo());
+  ExpectSound("a.pdf", "second");
+}
+
+TEST_F(HistoryTest, TellsWhatAStepDid) {
+  const RefPtr<SDFDoc> doc = MakeDocument();
+  const auto history = MakeRef<UndoManager>(doc);
+  EXPECT_FALSE(history->GetNextUndoSnapshot()->IsValid());
+  EXPECT_TRUE(history->Undo()->IsNullTransition());
+  EXPECT_TRUE(history->TakeSnapshot()->IsNullTransition());
+
+  Change(*doc, "one");
+  const auto taken = history->TakeSnapshot();
+  EXPECT_FALSE(taken->IsNullTransition());
+  const auto next = history->GetNextUndoSnapshot();
+  EXPECT_TRUE(next->Equals(*taken->PreviousState()));
+  EXPECT_TRUE(history->Undo()->CurrentState()->Equals(*next));
+  EXPECT_TRUE(history->GetNextRedoSnapshot()->Equals(*taken->CurrentState()));
+  EXPECT_TRUE(history->Redo()->CurrentState()->Equals(*taken->CurrentState()));
+
+  // What was not recorded goes, and can't come back.
+  Change(*doc, "two");
+  EXPECT_FALSE(history->GetNextRedoSnapshot()->IsValid());
+  const auto undone = history->Undo();
+  EXPECT_TRUE(undone->CurrentState()->Equals(*taken->CurrentState()));
+  EXPECT_FALSE(undone->PreviousState()->IsValid());
+  EXPECT_EQ(Title(*doc), "one");
+  EXPECT_FALSE(history->CanRedo());
+}
+
+// A state that can't be recorded must not cost the one before it.
+TEST_F(HistoryTest, StopsWhereNothingCanBeRecorded) {
+  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const auto history = MakeRef<UndoManager>(doc);
+  Change(*doc, "one");
+  history->TakeSnapshot();
+  Change(*doc, "two");
+  doc->GetImpl().private_dict.PutBool("QOX_REDACTED", true);
+  EXPECT_FALSE(history->TakeSnapshot()->IsOk());
+  EXPECT_FALSE(history->Undo()->IsOk());
+  EXPECT_EQ(Title(*doc), "two");
+}
+
+TEST_F(HistoryTest, LargeStatesMoveToDisk) {
+  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  UndoHistory& history = doc->GetImpl().GetUndoManager();
+  for (char c : {'a', 'b', 'c', 'd', 'e'}) {
+    Change(*doc, std::string(10 << 20, c));
+    ASSERT_TRUE(history.TakeSnapshot().is_ok);
+  }
+  EXPECT_LT(history.MemoryUsage(), SnapshotStore::kMostMemory + (1 << 20));
+  for (char c : {'d', 'c', 'b', 'a'}) {
+    history.Undo();
+    EXPECT_EQ(Title(*doc), std::string(10 << 20, c));
+  }
+}
+
+}  // namespace qox::SDF
