@@ -3,6 +3,7 @@
 #define LUMOSA_H
 
 #include "lumosa/QOX_ByteRange.h"
+#include "lumosa/QOX_Date.h"
 #include "lumosa/QOX_Error.h"
 #include "lumosa/QOX_Filter.h"
 #include "lumosa/QOX_FilterReader.h"
@@ -16,6 +17,7 @@
 #include "lumosa/QOX_Obj.h"
 #include "lumosa/QOX_ObjSet.h"
 #include "lumosa/QOX_OwnedBitmap.h"
+#include "lumosa/QOX_PDFDocInfo.h"
 #include "lumosa/QOX_SDFDoc.h"
 #include "lumosa/QOX_Types.h"
 #include "lumosa/QOX_UString.h"

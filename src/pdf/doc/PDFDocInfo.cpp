@@ -1,0 +1,38 @@
+#include "pdf/doc/PDFDocInfo.h"
+
+#include "base/core/Exception.h"
+#include "base/text/UString.h"
+#include "sdf/doc/SDFDoc.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+using SDF::Obj;
+
+Obj* PDFDocInfo::GetSDFObj() const { return m_trailer ? m_trailer->FindObj(N::Info) : nullptr; }
+
+Obj* PDFDocInfo::FindInfoEntry(SDF::Key key) const {
+  const Obj* info = GetSDFObj();
+  return info ? info->FindObj(key) : nullptr;
+}
+
+Obj& PDFDocInfo::SetInfoEntry(SDF::Key key) const {
+  QOX_REQUIRE(m_trailer, "The document has no trailer");
+  Obj* info = GetSDFObj();
+  if (!info) info = m_trailer->Put(N::Info, m_trailer->GetDoc()->CreateIndirectDict()).Value();
+  Obj* entry = info->FindObj(key);
+  return entry && entry->IsString() ? *entry : *info->PutString(key, {});
+}
+
+UString PDFDocInfo::GetText(SDF::Key key) const {
+  const Obj* entry = FindInfoEntry(key);
+  return entry && entry->IsString() ? entry->GetAsPDFText() : UString();
+}
+
+Date PDFDocInfo::GetDate(SDF::Key key) const {
+  Date date;
+  date.Attach(FindInfoEntry(key));
+  return date;
+}
+
+}  // namespace qox::PDF
