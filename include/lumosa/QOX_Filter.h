@@ -23,11 +23,7 @@ extern "C" {
 #endif
 
 /* What an offset counts from. */
-enum QOX_FilterOrigin {
-  QOX_FILTER_BEGIN = 0,
-  QOX_FILTER_CURRENT = 1,
-  QOX_FILTER_END = 2
-};
+enum QOX_FilterOrigin { QOX_FILTER_BEGIN = 0, QOX_FILTER_CURRENT = 1, QOX_FILTER_END = 2 };
 
 /* Creation */
 
@@ -54,7 +50,8 @@ QOX_Exception QOX_FilterCreateMemoryFilter(uint64_t buffer_size, bool is_input, 
  * An input filter needs `read`, an output filter `write`, a stream that can be positioned `seek` and `tell`; the other
  * callbacks may be null. Documents are only opened from streams that can be positioned. */
 
-/* Goes to an offset from an origin of QOX_FilterOrigin. 0: done. Places that 32 bits can't tell are reached in steps. */
+/* Goes to an offset from an origin of QOX_FilterOrigin. 0: done. Places that 32 bits can't tell are reached in steps.
+ */
 typedef int32_t (*QOX_FilterSeekProc)(void* stream, int32_t offset, int32_t origin);
 /* Where the stream stands. */
 typedef int64_t (*QOX_FilterTellProc)(void* stream);
@@ -142,7 +139,8 @@ QOX_Exception QOX_FilterSetCount(QOX_Filter filter, uint64_t new_count, uint64_t
 /* Lets an input filter deliver at most so many more bytes. Some kinds ignore it. */
 QOX_Exception QOX_FilterSetStreamLength(QOX_Filter filter, uint64_t length);
 
-/* Writes what an output filter still holds; an encoder also ends its data. The second function goes on along the chain. */
+/* Writes what an output filter still holds; an encoder also ends its data. The second function goes on along the chain.
+ */
 QOX_Exception QOX_FilterFlush(QOX_Filter filter);
 QOX_Exception QOX_FilterFlushAll(QOX_Filter filter);
 
@@ -158,8 +156,8 @@ QOX_Exception QOX_FilterTell(QOX_Filter filter, int64_t* result);
 /* Gives a file a new length; the result is the length reached. Fails for kinds that have none. */
 QOX_Exception QOX_FilterTruncate(QOX_Filter filter, int64_t new_size, int64_t* result);
 
-/* A new input filter over the same data, which the caller owns. Seek before reading: where it stands depends on the kind.
- * Fails for kinds that can't be read twice. */
+/* A new input filter over the same data, which the caller owns. Seek before reading: where it stands depends on the
+ * kind. Fails for kinds that can't be read twice. */
 QOX_Exception QOX_FilterCreateInputIterator(QOX_Filter filter, QOX_Filter* result);
 
 /* The path of a filter over a file, else an empty string. The caller frees it. */

@@ -1,8 +1,8 @@
 /* Reading an input filter by the byte or by the block.
  *
- * The reader belongs to the caller, the filter stays its owner's and must live longer. What was read becomes known to the
- * filter when the reader needs more bytes, and with each of the functions Seek, Tell, Count, Flush and FlushAll. Until then
- * another reader of the filter gets the same bytes again.
+ * The reader belongs to the caller, the filter stays its owner's and must live longer. What was read becomes known to
+ * the filter when the reader needs more bytes, and with each of the functions Seek, Tell, Count, Flush and FlushAll.
+ * Until then another reader of the filter gets the same bytes again.
  */
 #ifndef QOX_FILTERREADER_H
 #define QOX_FILTERREADER_H

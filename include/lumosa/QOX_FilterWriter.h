@@ -1,7 +1,7 @@
 /* Writing bytes, texts and numbers to an output filter.
  *
- * The writer belongs to the caller, the filter stays its owner's and must live longer. Flush the writer at the end: what the
- * filter does not know about yet is lost when the writer is destroyed or gets another filter.
+ * The writer belongs to the caller, the filter stays its owner's and must live longer. Flush the writer at the end:
+ * what the filter does not know about yet is lost when the writer is destroyed or gets another filter.
  */
 #ifndef QOX_FILTERWRITER_H
 #define QOX_FILTERWRITER_H
@@ -50,7 +50,8 @@ QOX_Exception QOX_FilterWriterWriteLine(QOX_FilterWriter writer, const char* tex
 QOX_Exception QOX_FilterWriterWriteFilter(QOX_FilterWriter writer, QOX_FilterReader reader);
 
 /* A block of bytes; the result is always `count`. */
-QOX_Exception QOX_FilterWriterWriteBuffer(QOX_FilterWriter writer, const void* buffer, uint64_t count, uint64_t* result);
+QOX_Exception QOX_FilterWriterWriteBuffer(QOX_FilterWriter writer, const void* buffer, uint64_t count,
+                                          uint64_t* result);
 
 #ifdef __cplusplus
 }

@@ -19,6 +19,7 @@
 #include "lumosa/QOX_OwnedBitmap.h"
 #include "lumosa/QOX_PDFDocInfo.h"
 #include "lumosa/QOX_SDFDoc.h"
+#include "lumosa/QOX_SecurityHandler.h"
 #include "lumosa/QOX_Types.h"
 #include "lumosa/QOX_UString.h"
 #include "lumosa/QOX_Vector.h"

@@ -3,6 +3,7 @@
 
 #include "base/core/Exception.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/security/DefaultSecurityHandler.h"
 #include "sdf/security/KavelloCustomSecurityHandler.h"
 #include "sdf/security/SecurityManager.h"
 
@@ -47,7 +48,8 @@ std::unique_ptr<StdSecurityHandler> CreateStandard(const Encryption& encryption)
     Common::Throw("filter == \"Standard\"", 0, kFile, "qox::SDF::DocImpl::InitStdSecurityHandler",
                   "Not a standard security handler. The custom filter needs to be registered.");
   }
-  return std::make_unique<StdSecurityHandler>(encryption.revision, encryption.version, encryption.key_bits, kStandard);
+  return std::make_unique<DefaultSecurityHandler>(encryption.revision, encryption.version, encryption.key_bits,
+                                                  kStandard);
 }
 
 std::unique_ptr<StdSecurityHandler> CreateCustom(const Encryption& encryption, const UString& password) {

@@ -1,16 +1,12 @@
 #include "sdf/security/SecurityManager.h"
 
 #include "base/core/Exception.h"
+#include "sdf/security/DefaultSecurityHandler.h"
 #include "sdf/security/KavelloCustomSecurityHandler.h"
 
 namespace qox::SDF {
 
-static SecurityHandler* CreateStandardHandler(const char* filter, int key_bits, int version, void*) {
-  const uint32_t revision = version == 1 ? 2 : version <= 3 ? 3 : version == 4 ? 4 : 6;
-  return new StdSecurityHandler(revision, version, key_bits, filter);
-}
-
-SecurityManager::SecurityManager() : m_entries{{"Standard", {"Standard Security", CreateStandardHandler}}} {}
+SecurityManager::SecurityManager() : m_entries{{"Standard", {"Standard Security", DefaultSecurityHandler::Create}}} {}
 
 SecurityManager& SecurityManager::Instance() {
   static SecurityManager manager;
@@ -34,7 +30,7 @@ std::unique_ptr<SecurityHandler> SecurityManager::GetSecurityHandler(const std::
     Common::Throw("false", __LINE__, "SDF/SecurityManager", "qox::SDF::SecurityManager::GetSecurityHandler",
                   "Requested security handler was not found.");
   }
-  if (built_in_only && factory != CreateStandardHandler && factory != KavelloCustomSecurityHandler::Create)
+  if (built_in_only && factory != DefaultSecurityHandler::Create && factory != KavelloCustomSecurityHandler::Create)
     return nullptr;
   return std::unique_ptr<SecurityHandler>(factory(filter.c_str(), key_bits, version, custom_data));
 }

@@ -73,6 +73,8 @@ protected:
   using Cipher = std::shared_ptr<const CryptHandler>;
 
   StdSecurityHandler(const StdSecurityHandler&) = default;
+  bool HasKey() const noexcept { return m_has_key; }
+  bool WaitsForKey() const noexcept { return !m_has_key && !m_is_user_new; }  // of a document that is being opened
   // What all crypt filters use instead of their own.
   virtual Cipher CreateCustomCryptHandler() const { return nullptr; }
 

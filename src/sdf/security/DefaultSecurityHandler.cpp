@@ -1,0 +1,47 @@
+#include "sdf/security/DefaultSecurityHandler.h"
+
+#include "base/core/Exception.h"
+#include "sdf/doc/SDFDoc.h"
+
+namespace qox::SDF {
+
+SecurityHandler* DefaultSecurityHandler::Create(const char* filter, int key_bits, int version, void*) {
+  const uint32_t revision = version == 1 ? 2 : version <= 3 ? 3 : version == 4 ? 4 : 6;
+  return new DefaultSecurityHandler(revision, version, key_bits, filter);
+}
+
+DefaultSecurityHandler::~DefaultSecurityHandler() {
+  if (client.data && client.destroy) client.destroy(client.data);
+}
+
+void DefaultSecurityHandler::AuthorizeFailed() {
+  if (client.data && client.authorize_failed) client.authorize_failed(client.data, client.data);
+}
+
+// The client decides who may open the document, but its key only comes from a password.
+bool DefaultSecurityHandler::Authorize(uint32_t permission) {
+  if (!client.data || !client.authorize) return StdSecurityHandler::Authorize(permission);
+  return client.authorize(client.data, permission, client.data) &&
+         (permission != e_doc_open || !WaitsForKey() || StdSecurityHandler::Authorize(permission));
+}
+
+bool DefaultSecurityHandler::GetAuthorizationData(uint32_t permission) {
+  return client.data && client.get_authorization_data &&
+         client.get_authorization_data(client.data, permission, client.data);
+}
+
+bool DefaultSecurityHandler::EditSecurityData(SDFDoc& doc) {
+  return client.data && client.edit_security_data && client.edit_security_data(client.data, &doc, client.data);
+}
+
+// Nobody could read what is encrypted without a dictionary that says how, or with a key that was never made.
+Obj* DefaultSecurityHandler::FillEncryptDict(SDFDoc& doc) {
+  if (!client.data || !client.fill_encrypt_dict) return StdSecurityHandler::FillEncryptDict(doc);
+  Obj* dict = client.fill_encrypt_dict(client.data, &doc, client.data);
+  QOX_REQUIRE(dict && (HasKey() || !IsModified()), "The security handler gave no encryption dictionary");
+  Obj& trailer = *doc.GetImpl().GetObj(0);
+  if (trailer.FindObj(N::Encrypt) != dict) trailer.PutCopy(N::Encrypt, *dict);
+  return dict;
+}
+
+}  // namespace qox::SDF
