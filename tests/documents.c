@@ -4,6 +4,7 @@
 #include "lumosa/QOX_PDFDocInfo.h"
 #include "lumosa/QOX_SDFDoc.h"
 #include "lumosa/QOX_UString.h"
+#include "lumosa/QOX_UndoManager.h"
 
 static QOX_UString Ascii(const char* text) {
   QOX_UString made = NULL;
@@ -78,7 +79,130 @@ static void Information(void) {
   OK(QOX_SDFDocDestroy(doc));
 }
 
+static QOX_Obj Trailer(QOX_SDFDoc doc) {
+  QOX_Obj trailer = NULL;
+  OK(QOX_SDFDocGetTrailer(doc, &trailer));
+  return trailer;
+}
+
+static QOX_Obj Find(QOX_Obj dict, const char* key) {
+  QOX_Obj found = NULL;
+  OK(QOX_ObjFindObj(dict, key, &found));
+  return found;
+}
+
+/* Two pages that share a font and know their parent. */
+static void Imports(void) {
+  QOX_SDFDoc from, to;
+  QOX_Obj parent, font, pages[3] = {NULL}, copies[2] = {NULL}, x;
+  bool same;
+  OK(QOX_SDFDocCreate(&from));
+  OK(QOX_SDFDocCreate(&to));
+  OK(QOX_SDFDocCreateIndirectDict(from, &parent));
+  OK(QOX_SDFDocCreateIndirectDict(from, &font));
+  for (int i = 0; i < 2; ++i) {
+    OK(QOX_SDFDocCreateIndirectDict(from, &pages[i]));
+    OK(QOX_ObjPut(pages[i], "Parent", parent, &x));
+    OK(QOX_ObjPut(pages[i], "Font", font, &x));
+  }
+  OK(QOX_SDFDocImportObjsWithExcludeList(to, pages, 2, &parent, 1, copies));
+  CHECK(copies[0] != copies[1] && Find(copies[0], "Font") == Find(copies[1], "Font"));
+  CHECK(!Find(copies[0], "Parent"));
+  uint32_t size;
+  OK(QOX_SDFDocXRefSize(to, &size));
+  CHECK(size == 4);
+
+  OK(QOX_SDFDocImportObj(to, pages[0], false, &x));
+  CHECK(!Find(x, "Font"));
+  OK(QOX_SDFDocImportObj(to, pages[0], true, &x));
+  OK(QOX_ObjIsEqualValue(x, pages[0], &same));
+  CHECK(same);
+
+  OK(QOX_SDFDocImportObjs(to, NULL, 0, NULL));
+  copies[0] = NULL;
+  FAILS(QOX_SDFDocImportObjs(to, pages, 3, copies), "A NULL pointer encountered in the object import list");
+  pages[2] = x;
+  FAILS(QOX_SDFDocImportObjs(to, pages, 3, copies), "All import objects must belong to the same source document");
+  FAILS(QOX_SDFDocImportObjsWithExcludeList(to, pages, 2, pages, 1, copies), "both Import list and Skip list");
+  FAILS(QOX_SDFDocImportObj(to, NULL, true, &x), "A NULL pointer can't be imported");
+  CHECK(!copies[0]);
+  OK(QOX_SDFDocDestroy(from));
+  OK(QOX_SDFDocDestroy(to));
+}
+
+static void SetStep(QOX_SDFDoc doc, double number) {
+  QOX_Obj x;
+  OK(QOX_ObjPutNumber(Find(Trailer(doc), "Root"), "Step", number, &x));
+}
+
+static double GetStep(QOX_SDFDoc doc) {
+  double number = 0;
+  const QOX_Obj step = Find(Find(Trailer(doc), "Root"), "Step");
+  if (step) OK(QOX_ObjGetNumber(step, &number));
+  return number;
+}
+
+/* Three changes, two of them undone and one redone, as the saved document has them. */
+static void Undo(void) {
+  QOX_SDFDoc doc;
+  QOX_Obj root;
+  QOX_UndoManager manager;
+  QOX_ResultSnapshot step;
+  QOX_DocSnapshot next, state;
+  bool yes;
+  OK(QOX_SDFDocCreate(&doc));
+  OK(QOX_SDFDocCreateIndirectDict(doc, &root));
+  OK(QOX_ObjPut(Trailer(doc), "Root", root, &root));
+  OK(QOX_PDFDocGetUndoManager(doc, &manager));
+  OK(QOX_SDFDocDestroy(doc)); /* the manager still holds it */
+
+  OK(QOX_UndoManagerGetNextUndoSnapshot(manager, &state));
+  OK(QOX_DocSnapshotIsValid(state, &yes));
+  CHECK(!yes);
+  OK(QOX_DocSnapshotDestroy(state));
+  OK(QOX_UndoManagerTakeSnapshot(manager, &step));
+  OK(QOX_ResultSnapshotIsNullTransition(step, &yes));
+  CHECK(yes);
+  OK(QOX_ResultSnapshotDestroy(step));
+
+  for (int i = 1; i <= 3; ++i) {
+    SetStep(doc, i);
+    OK(QOX_UndoManagerTakeSnapshot(manager, &step));
+    OK(QOX_ResultSnapshotIsOk(step, &yes));
+    CHECK(yes);
+    OK(QOX_ResultSnapshotDestroy(step));
+  }
+  for (int i = 2; i >= 1; --i) {
+    OK(QOX_UndoManagerCanUndo(manager, &yes));
+    CHECK(yes);
+    OK(QOX_UndoManagerGetNextUndoSnapshot(manager, &next));
+    OK(QOX_UndoManagerUndo(manager, &step));
+    OK(QOX_ResultSnapshotCurrentState(step, &state));
+    OK(QOX_ResultSnapshotDestroy(step));
+    OK(QOX_DocSnapshotEquals(state, next, &yes));
+    CHECK(yes && GetStep(doc) == i);
+    OK(QOX_DocSnapshotDestroy(state));
+    OK(QOX_DocSnapshotDestroy(next));
+  }
+  OK(QOX_UndoManagerRedo(manager, &step));
+  CHECK(GetStep(doc) == 2);
+  OK(QOX_ResultSnapshotDestroy(step));
+  OK(QOX_UndoManagerCanRedo(manager, &yes));
+  CHECK(yes);
+
+  const uint8_t* data;
+  uint64_t size;
+  QOX_SDFDoc saved;
+  OK(QOX_SDFDocSaveMemory(doc, &data, &size, 0, NULL, "%PDF-1.7"));
+  OK(QOX_SDFDocCreateFromMemoryBuffer(data, size, &saved));
+  CHECK(GetStep(saved) == 2);
+  OK(QOX_SDFDocDestroy(saved));
+  OK(QOX_UndoManagerDestroy(manager));
+}
+
 int main(void) {
+  Imports();
+  Undo();
   Information();
   return failures != 0;
 }

@@ -64,6 +64,16 @@ QOX_Exception QOX_SDFDocClearMarks(QOX_SDFDoc doc);
 /* The two numbers exchange their objects; whatever refers to one then finds the other. */
 QOX_Exception QOX_SDFDocSwap(QOX_SDFDoc doc, uint32_t number1, uint32_t number2);
 
+/* Copies an object of another document, or of none, into this one, where the copy is an indirect object. A deep copy
+ * has copies of all that the object refers to, another one has nulls in their place. */
+QOX_Exception QOX_SDFDocImportObj(QOX_SDFDoc doc, QOX_Obj obj, bool deep, QOX_Obj* result);
+/* Deep copies of several objects of one document, in their order; what they share is copied once. The caller has room
+ * for all of them at `result`. */
+QOX_Exception QOX_SDFDocImportObjs(QOX_SDFDoc doc, const QOX_Obj* objs, int32_t count, QOX_Obj* result);
+/* The same, but leaves out the objects of a second list wherever they are referred to. */
+QOX_Exception QOX_SDFDocImportObjsWithExcludeList(QOX_SDFDoc doc, const QOX_Obj* objs, int32_t count,
+                                                  const QOX_Obj* excluded, int32_t excluded_count, QOX_Obj* result);
+
 /* These make a new indirect object. It is only saved for good when something refers to it. */
 QOX_Exception QOX_SDFDocCreateIndirectName(QOX_SDFDoc doc, const char* name, QOX_Obj* result);
 QOX_Exception QOX_SDFDocCreateIndirectArray(QOX_SDFDoc doc, QOX_Obj* result);

@@ -4,6 +4,7 @@
 
 #include "lumosa/QOX_ByteRange.h"
 #include "lumosa/QOX_Date.h"
+#include "lumosa/QOX_DocSnapshot.h"
 #include "lumosa/QOX_Error.h"
 #include "lumosa/QOX_Filter.h"
 #include "lumosa/QOX_FilterReader.h"
@@ -18,10 +19,12 @@
 #include "lumosa/QOX_ObjSet.h"
 #include "lumosa/QOX_OwnedBitmap.h"
 #include "lumosa/QOX_PDFDocInfo.h"
+#include "lumosa/QOX_ResultSnapshot.h"
 #include "lumosa/QOX_SDFDoc.h"
 #include "lumosa/QOX_SecurityHandler.h"
 #include "lumosa/QOX_Types.h"
 #include "lumosa/QOX_UString.h"
+#include "lumosa/QOX_UndoManager.h"
 #include "lumosa/QOX_Vector.h"
 
 #endif

@@ -26,6 +26,11 @@ const Byte* Data(const Byte* data, size_t size) {
   return data;
 }
 
+std::vector<SDF::Obj*> Objects(const QOX_Obj* handles, int32_t count) {
+  const auto* first = reinterpret_cast<SDF::Obj* const*>(handles);
+  return count > 0 ? std::vector<SDF::Obj*>(first, first + count) : std::vector<SDF::Obj*>();
+}
+
 // A client's stream has one position, which all who read the document would share.
 std::unique_ptr<Filters::Filter> ForManyReaders(std::unique_ptr<Filters::Filter> file) {
   QOX_REQUIRE(file, "The given handle is null");
@@ -88,6 +93,22 @@ QOX_Exception QOX_SDFDocClearMarks(QOX_SDFDoc doc) {
 }
 QOX_Exception QOX_SDFDocSwap(QOX_SDFDoc doc, uint32_t number1, uint32_t number2) {
   return Guard([&] { Impl(doc).Swap(number1, number2); });
+}
+
+QOX_Exception QOX_SDFDocImportObj(QOX_SDFDoc doc, QOX_Obj obj, bool deep, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(Impl(doc).ImportObj(reinterpret_cast<SDF::Obj*>(obj), deep)); });
+}
+QOX_Exception QOX_SDFDocImportObjs(QOX_SDFDoc doc, const QOX_Obj* objs, int32_t count, QOX_Obj* result) {
+  return QOX_SDFDocImportObjsWithExcludeList(doc, objs, count, nullptr, 0, result);
+}
+QOX_Exception QOX_SDFDocImportObjsWithExcludeList(QOX_SDFDoc doc, const QOX_Obj* objs, int32_t count,
+                                                  const QOX_Obj* excluded, int32_t excluded_count, QOX_Obj* result) {
+  return Guard([&] {
+    const auto list = Objects(excluded, excluded_count);
+    const std::set<const SDF::Obj*> skipped(list.begin(), list.end());
+    const auto copies = Impl(doc).ImportObjs(Objects(objs, count), &skipped);
+    std::ranges::transform(copies, result, [](SDF::Obj* copy) { return Lend(copy); });
+  });
 }
 
 QOX_Exception QOX_SDFDocCreateIndirectName(QOX_SDFDoc doc, const char* name, QOX_Obj* result) {
