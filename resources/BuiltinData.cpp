@@ -15,4 +15,6 @@ std::span<const unsigned char> BuiltinResourceFile() noexcept {
   return {lumosa_resource_file, lumosa_resource_file_end};
 }
 
+const char* ResourcePassword() noexcept { return RESOURCE_PASSWORD; }
+
 }  // namespace qox

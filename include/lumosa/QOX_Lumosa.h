@@ -1,8 +1,8 @@
 /* The library as a whole: start and stop, version, paths, and settings that hold everywhere.
  *
  * Start the library before anything else and stop it at the end, when no other thread uses it any more. Everything but
- * the paths may also be set before the start and outlives the stop; paths are forgotten when the library stops, and
- * between a stop and the next start they can't be set.
+ * the paths may also be set before the start, and outlives the stop unless a function says otherwise; paths are forgotten
+ * when the library stops, and between a stop and the next start they can't be set.
  */
 #ifndef QOX_LUMOSA_H
 #define QOX_LUMOSA_H
@@ -42,8 +42,14 @@ QOX_Exception QOX_LumosaSetResourcesPath(QOX_UString path, bool* found);
 QOX_Exception QOX_LumosaGetResourcesPath(QOX_UString* path);
 QOX_Exception QOX_LumosaAddResourceSearchPath(QOX_UString path);
 
-/* The folder in which the library makes its own folder for temporary files; ignored when it doesn't exist. At first it is
- * the system's. */
+/* Lets a file in memory take the place of the built-in one that holds the standard 14 fonts and the predefined CMaps: a
+ * PDF whose trailer has them by name in the dictionaries /F and /C. The data are not copied: keep them unchanged until
+ * the library stops or gets other ones. Size 0 brings the built-in file back. When the data are no such file, the
+ * function fails and everything stays as it was. */
+QOX_Exception QOX_LumosaSetResourceData(const uint8_t* data, uint32_t size);
+
+/* The folder in which the library makes its own folder for temporary files; ignored when it doesn't exist. At first it
+ * is the system's. */
 QOX_Exception QOX_LumosaSetTempPath(QOX_UString path);
 
 /* The library's own folder for temporary files, with "/" at the end. It is created when missing. */
@@ -52,8 +58,8 @@ QOX_Exception QOX_LumosaGetTempPath(QOX_UString* path);
 /* Where files are kept that save work the next time, such as fonts from the web. */
 QOX_Exception QOX_LumosaSetPersistentCachePath(QOX_UString path);
 
-/* For documents that are created or opened from now on: whether they may keep data in temporary files, and how many bytes
- * of drawn pages a viewer keeps, on the disk or in memory. At first true, 512 MiB and true. */
+/* For documents that are created or opened from now on: whether they may keep data in temporary files, and how many
+ * bytes of drawn pages a viewer keeps, on the disk or in memory. At first true, 512 MiB and true. */
 QOX_Exception QOX_LumosaSetDefaultDiskCachingEnabled(bool enable);
 QOX_Exception QOX_LumosaSetViewerCache(uint64_t max_size, bool on_disk);
 
@@ -61,10 +67,9 @@ QOX_Exception QOX_LumosaSetViewerCache(uint64_t max_size, bool on_disk);
  * beyond these count as the nearest. */
 QOX_Exception QOX_LumosaSetDefaultFlateCompressionLevel(int32_t level);
 
-/* How real numbers are written to and read from PDF syntax. The procedures may be called on several threads at once; null
- * brings the library's own back.
- * A writer puts a zero-terminated text into the buffer and returns where it starts. A reader returns whether the text is a
- * number. */
+/* How real numbers are written to and read from PDF syntax. The procedures may be called on several threads at once;
+ * null brings the library's own back. A writer puts a zero-terminated text into the buffer and returns where it starts.
+ * A reader returns whether the text is a number. */
 typedef const char* (*QOX_NumberWriteProc)(double number, char* buffer, int32_t buffer_size);
 typedef bool (*QOX_NumberReadProc)(const char* text, double* number);
 QOX_Exception QOX_LumosaSetNumberWriteProc(QOX_NumberWriteProc proc);
@@ -83,6 +88,30 @@ enum QOX_CharacterOrdering {
 /* Names the font file for fonts of a character collection that a document does not embed. `added` is false, and nothing
  * changes, when the file can't be opened. */
 QOX_Exception QOX_LumosaAddFontSubst(int32_t ordering, QOX_UString font_file, bool* added);
+
+/* Makes a security handler for a document whose encryption dictionary has this /Filter, key size and /V: see
+ * QOX_SecurityHandlerCreateFromEncCode. The document takes it over; null when there is none. `custom_data` comes from
+ * who opens the document with QOX_SDFDocInitSecurityHandler. */
+typedef QOX_SecurityHandler (*QOX_SecurityHandlerFactory)(const char* name, int32_t key_bits, int32_t encoding_code,
+                                                          void* custom_data);
+
+/* Registers a kind of security handler until the library stops. It takes the place of an earlier one with this name,
+ * even of the built-in "Standard". The names are copied. */
+QOX_Exception QOX_LumosaRegisterSecurityHandler(const char* name, const char* display_name,
+                                                QOX_SecurityHandlerFactory factory);
+
+/* Registers the library's own encryption under the name "QOX_Custom" with the identifier behind it, so that documents
+ * encrypted by QOX_KavelloCustomSecurityHandlerCreate with this identifier can be opened. */
+QOX_Exception QOX_LumosaAddKavelloCustomHandler(uint32_t custom_id);
+
+/* The kinds that are registered now, ordered by name. The items are of type QOX_SecurityHandlerInfo; the caller frees
+ * the iterator with QOX_IteratorDestroy. */
+typedef struct {
+  const char* name;
+  const char* display_name;
+  QOX_SecurityHandlerFactory factory;
+} QOX_SecurityHandlerInfo;
+QOX_Exception QOX_LumosaGetSecHdlrInfoIterator(QOX_Iterator* result);
 
 /* The fonts of the system as JSON text, {"fonts":[...]}. The list is always empty. */
 QOX_Exception QOX_LumosaGetSystemFontList(QOX_UString* json);

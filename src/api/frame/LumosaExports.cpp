@@ -1,11 +1,14 @@
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
 #include "api/frame/Lumosa.h"
+#include "api/frame/PolySecHdlrInfoIter.h"
 #include "base/core/PlatformInfo.h"
 #include "base/sys/Settings.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/FilterRW.h"
 #include "lumosa/QOX_Lumosa.h"
+#include "pdf/font/LumosaResources.h"
+#include "sdf/security/KavelloCustomSecurityHandler.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -64,6 +67,13 @@ QOX_Exception QOX_LumosaAddResourceSearchPath(QOX_UString path) {
   return Guard([&] { Lumosa::AddResourceSearchPath(Path(path)); });
 }
 
+QOX_Exception QOX_LumosaSetResourceData(const uint8_t* data, uint32_t size) {
+  return Guard([&] {
+    QOX_REQUIRE(data || !size, "The data are null");
+    Lumosa::SetResourceData({data, size});
+  });
+}
+
 QOX_Exception QOX_LumosaSetTempPath(QOX_UString path) {
   return Guard([&] { Lumosa::SetTempPath(Path(path)); });
 }
@@ -104,6 +114,25 @@ QOX_Exception QOX_LumosaSetNumberReadProc(QOX_NumberReadProc proc) {
 
 QOX_Exception QOX_LumosaAddFontSubst(int32_t ordering, QOX_UString font_file, bool* added) {
   return Guard([&] { *added = Lumosa::SetFontSubst(ordering, Path(font_file)); });
+}
+
+QOX_Exception QOX_LumosaRegisterSecurityHandler(const char* name, const char* display_name,
+                                                QOX_SecurityHandlerFactory factory) {
+  return Guard([&] {
+    QOX_REQUIRE(name && display_name && factory, "A security handler needs a name, a display name and a factory");
+    SDF::SecurityManager::Instance().RegisterSecurityHandler(
+        name, {display_name, reinterpret_cast<SDF::SecurityHandlerFactory>(factory)});
+  });
+}
+
+QOX_Exception QOX_LumosaGetSecHdlrInfoIterator(QOX_Iterator* result) {
+  return Guard([&] {
+    *result = NewHandle(std::make_unique<PolySecHdlrInfoIter>(SDF::SecurityManager::Instance().GetEntries()));
+  });
+}
+
+QOX_Exception QOX_LumosaAddKavelloCustomHandler(uint32_t custom_id) {
+  return Guard([&] { SDF::KavelloCustomSecurityHandler::Register(custom_id); });
 }
 
 QOX_Exception QOX_LumosaGetSystemFontList(QOX_UString* json) {

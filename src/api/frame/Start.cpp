@@ -13,6 +13,8 @@
 #include "crypto/LibraryContext.h"
 #include "io/streams/TempFile.h"
 #include "os/OpenFileLimit.h"
+#include "pdf/font/LumosaResources.h"
+#include "sdf/security/SecurityManager.h"
 
 namespace qox::Lumosa {
 namespace {
@@ -42,8 +44,10 @@ constexpr Step kSteps[] = {
     {3, "ciphers", Crypto::CreateLibraryContext, Crypto::FreeLibraryContext},
     {4, "old temporary files", SDF::TempFile::RemoveStaleFiles, nullptr},
     {5, "open files", [] { FileLimit().emplace(8192); }, [] { FileLimit().reset(); }},
+    {6, "resources", nullptr, PDF::Resource::ReleaseResourceDocument},
+    {7, "security handlers", nullptr, [] { SDF::SecurityManager::Instance().Reset(); }},
     // The last one: while a start is undone, no task may be waiting to hear whether the library runs.
-    {6, "tasks", SoloTaskRunner::Start, SoloTaskRunner::Stop},
+    {8, "tasks", SoloTaskRunner::Start, SoloTaskRunner::Stop},
 };
 
 struct State {

@@ -8,4 +8,7 @@ namespace qox {
 // A PDF whose trailer leads to the standard 14 fonts ("F", by name) and to the predefined CMaps ("C", by name).
 std::span<const unsigned char> BuiltinResourceFile() noexcept;
 
+// What opens a resource file that a client brings, when it is encrypted. Set when the library is built.
+const char* ResourcePassword() noexcept;
+
 }  // namespace qox

@@ -20,7 +20,7 @@ uInt Clamp(size_t size) { return static_cast<uInt>(std::min<size_t>(size, 1u << 
 
 }  // namespace
 
-void SetDefaultFlateCompressionLevel(int level) noexcept { g_default_level = level; }
+void SetDefaultFlateCompressionLevel(int level) noexcept { g_default_level = std::clamp(level, -1, 9); }
 int GetDefaultFlateCompressionLevel() noexcept { return g_default_level; }
 
 FlateDecode::FlateDecode(std::unique_ptr<Filter> source, bool raw)

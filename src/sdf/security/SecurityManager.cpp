@@ -40,4 +40,10 @@ std::map<std::string, SecurityManager::Entry> SecurityManager::GetEntries() cons
   return m_entries;
 }
 
+void SecurityManager::Reset() {
+  auto built_in = SecurityManager().m_entries;
+  std::lock_guard lock(m_lock);
+  m_entries.swap(built_in);
+}
+
 }  // namespace qox::SDF

@@ -25,6 +25,7 @@ public:
   std::unique_ptr<SecurityHandler> GetSecurityHandler(const std::string& filter, int key_bits, int version,
                                                       void* custom_data, bool built_in_only) const;
   std::map<std::string, Entry> GetEntries() const;
+  void Reset();  // leaves only what is built in
 
 private:
   SecurityManager();
