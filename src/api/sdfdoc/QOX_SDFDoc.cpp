@@ -1,13 +1,9 @@
 #include "lumosa/QOX_SDFDoc.h"
 
-#include <cstring>
-
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
-#include "io/streams/CWrapFilterBase.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/FilterRW.h"
-#include "io/streams/ThreadSafeFilter.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/security/SecurityHandler.h"
 
@@ -31,13 +27,6 @@ std::vector<SDF::Obj*> Objects(const QOX_Obj* handles, int32_t count) {
   return count > 0 ? std::vector<SDF::Obj*>(first, first + count) : std::vector<SDF::Obj*>();
 }
 
-// A client's stream has one position, which all who read the document would share.
-std::unique_ptr<Filters::Filter> ForManyReaders(std::unique_ptr<Filters::Filter> file) {
-  QOX_REQUIRE(file, "The given handle is null");
-  if (!dynamic_cast<Filters::CWrapFilterBase*>(file.get())) return file;
-  return std::make_unique<Filters::ThreadSafeFilter>(std::move(file));
-}
-
 }  // namespace
 
 QOX_Exception QOX_SDFDocCreate(QOX_SDFDoc* result) {
@@ -50,13 +39,12 @@ QOX_Exception QOX_SDFDocCreateFromFileString(const char* path, QOX_SDFDoc* resul
   return Guard([&] { *result = NewHandle(MakeRef<SDFDoc>(UString(StringRef(path)))); });
 }
 QOX_Exception QOX_SDFDocCreateFromFilter(QOX_Filter file, QOX_SDFDoc* result) {
-  return Guard([&] { *result = NewHandle(MakeRef<SDFDoc>(ForManyReaders(Take<Filters::Filter>(file)))); });
+  return Guard([&] { *result = NewHandle(MakeRef<SDFDoc>(Take<Filters::Filter>(file))); });
 }
 QOX_Exception QOX_SDFDocCreateFromMemoryBuffer(const uint8_t* data, uint64_t size, QOX_SDFDoc* result) {
   return Guard([&] {
-    auto copy = RefCountedLargeBuffer::Create(size);
-    if (size) std::memcpy(copy->data(), Data(data, size), size);
-    *result = NewHandle(MakeRef<SDFDoc>(std::make_unique<Filters::ExtSharedBufInputFilter>(std::move(copy))));
+    auto file = Filters::ExtSharedBufInputFilter::CreateFromCopy(Data(data, size), size);
+    *result = NewHandle(MakeRef<SDFDoc>(std::move(file)));
   });
 }
 QOX_Exception QOX_SDFDocCreateShallowCopy(QOX_SDFDoc doc, QOX_SDFDoc* result) {

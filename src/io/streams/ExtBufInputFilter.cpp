@@ -1,6 +1,7 @@
 #include "io/streams/ExtBufInputFilter.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "base/core/Exception.h"
 
@@ -60,6 +61,12 @@ ExtSharedBufInputFilter::ExtSharedBufInputFilter(RefPtr<RefCountedLargeBuffer> b
 
 std::unique_ptr<Filter> ExtSharedBufInputFilter::CreateInputIterator() {
   return Placed(std::make_unique<ExtSharedBufInputFilter>(m_block, m_buf_size));
+}
+
+std::unique_ptr<Filter> ExtSharedBufInputFilter::CreateFromCopy(const void* data, size_t size) {
+  auto block = RefCountedLargeBuffer::Create(size);
+  if (size) std::memcpy(block->data(), data, size);
+  return std::make_unique<ExtSharedBufInputFilter>(std::move(block));
 }
 
 StridedExtBufFilter::StridedExtBufFilter(const unsigned char* data, ptrdiff_t stride, size_t row_length,

@@ -35,6 +35,7 @@ public:
   static constexpr size_t kWholeBlock = SIZE_MAX;
 
   explicit ExtSharedBufInputFilter(RefPtr<RefCountedLargeBuffer> block, size_t size = kWholeBlock) noexcept;
+  static std::unique_ptr<Filter> CreateFromCopy(const void* data, size_t size);
 
   const char* GetName() const override { return "ExtSharedBufInputFilter"; }
   std::unique_ptr<Filter> CreateInputIterator() override;

@@ -40,8 +40,10 @@ public:
 
   SDF::Obj* GetRoot() const;   // the catalog
   SDF::Obj* GetPages() const;  // the root of the page tree
-  bool InitSecurityHandler();
+  // These give an encrypted document its password, and are true when it can be read.
+  bool InitSecurityHandler(void* custom_data = nullptr);
   bool InitStdSecurityHandler(const UString& password);
+  bool InitStdSecurityHandler(StringRef password);
   void SetSecurityHandler(std::unique_ptr<SDF::SecurityHandler> handler);  // of the next save; null removes encryption
   bool IsLinearizationTotalValid() const;
 
@@ -51,13 +53,16 @@ public:
   Page FindPage(uint32_t number) const;                 // an invalid page when there is none
   PageIterator GetPageIterator(uint32_t number) const;  // at the end for 0 and for a number without a page
   Page PageCreate(const Rect& media_box);               // not yet in the page tree
-  void PageInsert(PageIterator& before, Page page);     // a page of another document is imported
+  // A page that is in the tree already is there twice then, as two pages. The iterator stays at its page; one at the
+  // end goes to the page that was the last one.
+  void PageInsert(PageIterator& before, Page page);
   void PagePushFront(Page page);
   void PagePushBack(Page page);
   void PageRemove(const PageIterator& at);
   // `before` above the page count appends. The flags are those of PageImport.h.
   void InsertPages(uint32_t before, const PDFDoc& source, const std::vector<uint32_t>& numbers, uint32_t flags);
   void MovePages(uint32_t before, PDFDoc& source, const PageSet& pages, uint32_t flags);
+  void MovePages(uint32_t before, const PageSet& pages);  // inside the document
 
   // Entries of the catalog
   SDF::Obj* GetOpenAction() const;

@@ -20,14 +20,14 @@ struct PageInfo {
   double width, height;  // of the upright page
   Common::Matrix2D matrix;
   PageRotate rotation;
-  uint32_t link_count, annot_count;
+  uint32_t link_count, annot_count;  // links, and all others but pop-ups
 };
 
 struct PaperSize {
-  int32_t code;
+  int32_t code;          // as printer drivers number them
   double width, height;  // in millimetres
 };
-PaperSize GetPaperSize(int32_t code);
+PaperSize GetPaperSize(int32_t code);  // Letter for a code that is none
 
 // A pointer to the page's dictionary, which belongs to the document.
 class Page {
@@ -38,7 +38,7 @@ public:
   uint32_t GetIndex() const;  // its number in the document, from 1; 0 when it isn't in the page tree
 
   SDF::Obj* FindInheritedAttribute(SDF::Key key) const;
-  Rect GetMediaBox() const { return GetBox(PageBox::media); }
+  Rect GetMediaBox() const;  // as the document has it, perhaps without an area
   Rect GetCropBox() const { return GetBox(PageBox::crop); }
   Rect GetBox(PageBox box) const;
   void SetBox(PageBox box, const Rect& r);
@@ -68,6 +68,9 @@ public:
   friend bool operator==(const Page& a, const Page& b) noexcept { return a.mp_leaf_node == b.mp_leaf_node; }
 
 private:
+  void CountAnnots(uint32_t* links, uint32_t* others) const;
+  void ScaleAnnots(double factor);
+
   SDF::Obj* mp_leaf_node;
 };
 

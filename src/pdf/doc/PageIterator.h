@@ -13,11 +13,13 @@ class iPageIteratorImpl {
 public:
   virtual ~iPageIteratorImpl() = default;
   virtual uint32_t GetPageNumber() const = 0;  // 0 at the end
+  // The path: its first level is the root, its last one the node that has the page.
   virtual uint32_t GetKidsIndexStackSize() const = 0;
-  virtual uint32_t GetKidsIndex(
-      int32_t level) const = 0;         // the place in /Kids of the node of this level, 0 is the root
-  virtual SDF::Obj* RemoveEntry() = 0;  // takes the page out of the tree and goes on to the next one
-  virtual void FixParentLinks() = 0;    // along the path
+  virtual uint32_t GetKidsIndex(int32_t level) const = 0;  // the place in the /Kids of the level's node
+  virtual SDF::Obj* GetNode(int32_t level) const = 0;
+  virtual bool IsPathValid() const = 0;  // false when the tree was changed there since the last step
+  virtual SDF::Obj* RemoveEntry() = 0;   // takes the page out of the tree and goes on to the next one
+  virtual void FixParentLinks() = 0;     // along the path
   virtual Page Current() const = 0;
   virtual void increment() = 0;
   virtual void decrement() = 0;

@@ -18,17 +18,31 @@ constexpr char kFile[] = "SDF/SDFDocImpl";
 DocImpl::DocImpl(SDFDoc& owner)
     : disk_caching(Lumosa::GetSwitches().m_disk_caching),
       m_owner(owner),
-      m_missing(*this, nullptr, 0, 0, 0, Indirect::e_in_use, false) {
+      m_missing(*this, nullptr, 0, 0, 0, Indirect::e_in_use, false),
+      m_dummy_page(*this) {
   m_missing.SetDirect(&m_shared_null, false);
   m_shared_null.SetLink(&m_missing);
 }
 
 // The readers may still hold references into the table.
 DocImpl::~DocImpl() {
+  m_dummy_page.UnloadDirect();
   rebuilder.reset();
   loader.reset();
   history.reset();
   xref.Clear();
+}
+
+Obj* DocImpl::GetDummyPage() {
+  std::lock_guard guard(object_lock);
+  if (!m_dummy_page.Loaded()) {
+    std::unique_ptr<Dict> page(new Dict);
+    page->PutName(N::Type, N::Page);
+    page->PutRect(N::MediaBox, 0, 0, 612, 792);
+    page->PutDict(N::Resources);
+    m_dummy_page.SetDirect(std::move(page));
+  }
+  return &m_dummy_page;
 }
 
 Obj* DocImpl::GetRoot() {

@@ -97,6 +97,7 @@ public:
   void SetSecurityHandler(std::unique_ptr<SecurityHandler> handler);  // of the next save; null for none
   void CommitSecurityHandler();                                       // the document was saved with it
 
+  Obj* GetDummyPage();  // a blank one, for a place in the page tree where there is none
   Null* SharedNull() noexcept { return &m_shared_null; }
   Indirect* MissingObj() noexcept { return &m_missing; }
 
@@ -147,6 +148,7 @@ private:
   SDFDoc& m_owner;
   Null m_shared_null{true};
   Indirect m_missing;
+  DummyPage m_dummy_page;
   std::vector<const Indirect*> m_loading;  // the objects being loaded, each for the one before it
 };
 

@@ -3,8 +3,10 @@
 #include <set>
 
 #include "base/core/Exception.h"
+#include "io/streams/CWrapFilterBase.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
+#include "io/streams/ThreadSafeFilter.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/read/ObjParser.h"
 #include "sdf/read/XRefParser.h"
@@ -17,9 +19,13 @@ namespace {
 constexpr char kFile[] = "SDF/SDFDocImpl";
 constexpr char kFunction[] = "qox::SDF::DocImpl::DocImpl";
 
-// All that a stream has to say, when it can't go back in it.
-std::unique_ptr<Filters::Filter> MakeSeekable(std::unique_ptr<Filters::Filter> source) {
-  if (source->CanSeek()) return source;
+// All that a stream has to say, when it can't go back in it. A client's stream has one position, which all who read the
+// document would share.
+std::unique_ptr<Filters::Filter> ForManyReaders(std::unique_ptr<Filters::Filter> source) {
+  if (source->CanSeek()) {
+    if (!dynamic_cast<Filters::CWrapFilterBase*>(source.get())) return source;
+    return std::make_unique<Filters::ThreadSafeFilter>(std::move(source));
+  }
   auto copy = std::make_unique<Filters::MemoryFilter>(20000, false);
   Filters::CopyToFilter(*source, *copy);
   copy->SetAsInputFilter();
@@ -51,9 +57,10 @@ void CheckPageTree(DocImpl& doc) {
 }  // namespace
 
 void DocImpl::Open(std::unique_ptr<Filters::Filter> file, bool check_pages) {
+  QOX_REQUIRE(file, "There is no file to open");
   if (!file->IsInputFilter())
     Common::Throw("stream->IsInputFilter()", __LINE__, kFile, kFunction, "The filter must be of the input type");
-  source = MakeSeekable(std::move(file));
+  source = ForManyReaders(std::move(file));
   loader = std::make_unique<ObjParser>(*this, *source);
   try {
     XRefParser(*this, *source).ReadAll();

@@ -1,15 +1,21 @@
 #include "sdf/doc/PageTree.h"
 
+#include <algorithm>
+
 #include "base/core/Exception.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/SDFDoc.h"
 
 namespace qox::SDF {
 
 std::vector<PageNode> ListPageTree(DocImpl& doc) {
+  Obj* root = doc.GetRoot()->FindObj(N::Pages);
+  return root ? ListPageTree(*root) : std::vector<PageNode>();
+}
+
+std::vector<PageNode> ListPageTree(Obj& root) {
   std::vector<PageNode> nodes;
-  std::vector<bool> seen(doc.xref.GetSize());
-  std::vector<std::pair<Obj*, size_t>> waiting;
-  if (Obj* root = doc.GetRoot()->FindObj(N::Pages)) waiting.emplace_back(root, 0);
+  std::vector<bool> seen(root.GetDoc()->GetImpl().xref.GetSize());
+  std::vector<std::pair<Obj*, size_t>> waiting{{&root, 0}};
   while (!waiting.empty()) {
     const auto [node, parent] = waiting.back();
     waiting.pop_back();
@@ -33,6 +39,19 @@ std::vector<Indirect*> ListPages(DocImpl& doc) {
   for (const PageNode& node : ListPageTree(doc))
     if (node.is_page) pages.push_back(node.object);
   return pages;
+}
+
+uint32_t GetPageCount(const Obj& root) {
+  const Obj* value = root.FindObj(N::Count);
+  if (!value) return 1;
+  const double count = value->GetNumber();
+  DocImpl& doc = root.GetDoc()->GetImpl();
+  if (count >= 0 && count <= static_cast<double>(doc.xref.GetSize())) return static_cast<uint32_t>(count);
+  // Each inner node adds its kids and is one itself. A page may be there more than once.
+  uint64_t pages = 1;
+  for (const PageNode& node : ListPageTree(doc))
+    if (!node.is_page) pages += node.object->FindObj(N::Kids)->Size() - 1;
+  return static_cast<uint32_t>(count > 0 ? std::min(count, static_cast<double>(pages)) : pages);
 }
 
 }  // namespace qox::SDF

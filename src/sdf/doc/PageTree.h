@@ -2,12 +2,14 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <vector>
 
 namespace qox::SDF {
 
 class DocImpl;
 class Indirect;
+class Obj;
 
 struct PageNode {
   Indirect* object;
@@ -17,6 +19,10 @@ struct PageNode {
 
 // All nodes, each once and behind its parent, and all pages in their order. A damaged tree gives what it leads to.
 std::vector<PageNode> ListPageTree(DocImpl& doc);
+std::vector<PageNode> ListPageTree(Obj& root);  // of a part of the tree
 std::vector<Indirect*> ListPages(DocImpl& doc);
+
+// What the root of the page tree says, unless the document can't have so many.
+uint32_t GetPageCount(const Obj& root);
 
 }  // namespace qox::SDF

@@ -9,8 +9,6 @@
 namespace qox::SDF {
 namespace {
 
-constexpr std::array kInherited = {N::Resources, N::MediaBox, N::CropBox, N::Rotate};
-
 Obj* MakeDefault(N key) {
   if (key == N::Resources) return new Dict;
   if (key != N::MediaBox) return nullptr;
@@ -22,19 +20,19 @@ Obj* MakeDefault(N key) {
 }  // namespace
 
 PageAttributes::PageAttributes(DocImpl& doc, const std::vector<PageNode>& nodes) : m_doc(doc) {
-  std::vector<std::array<Obj*, kInherited.size()>> inherited(nodes.size());
+  std::vector<std::array<Obj*, std::size(kInheritedByPages)>> inherited(nodes.size());
   for (size_t i = 0; i < nodes.size(); ++i) {
     Indirect& node = *nodes[i].object;
     if (!nodes[i].is_page) m_parents.push_back(&node);
     inherited[i] = inherited[nodes[i].parent];
-    for (size_t k = 0; k < kInherited.size(); ++k) {
-      Obj* own = node.FindObj(kInherited[k]);
+    for (size_t k = 0; k < std::size(kInheritedByPages); ++k) {
+      Obj* own = node.FindObj(kInheritedByPages[k]);
       Obj*& value = inherited[i][k];
       if (!nodes[i].is_page) {
         if (own) value = own;
       } else if (!own) {
-        Obj* added = value ? Share(*value) : MakeDefault(kInherited[k]);
-        if (added) m_additions.push_back({&node, kInherited[k], ObjHolder(added)});
+        Obj* added = value ? Share(*value) : MakeDefault(kInheritedByPages[k]);
+        if (added) m_additions.push_back({&node, kInheritedByPages[k], ObjHolder(added)});
       }
     }
   }
@@ -66,7 +64,7 @@ const Obj& PageAttributes::ValueInFile(Indirect& object, std::unique_ptr<Obj>& r
   std::unique_ptr<Dict> dict(new Dict);
   for (auto [key, value] : object.Entries()) dict->Put(*key, value->Clone());
   if (is_parent)
-    for (N key : kInherited) dict->Erase(key);
+    for (N key : kInheritedByPages) dict->Erase(key);
   for (const Addition& addition : additions) dict->Put(addition.key, addition.value->Clone());
   AssocIndirectVst(&object).Visit(*dict);  // strings are encrypted for their object
   room = std::move(dict);
@@ -74,9 +72,9 @@ const Obj& PageAttributes::ValueInFile(Indirect& object, std::unique_ptr<Obj>& r
 }
 
 void PageAttributes::Apply() {
+  m_new_objects.clear();
   for (Addition& addition : m_additions) addition.page->Put(addition.key, addition.value.release());
   m_additions.clear();
-  m_new_objects.clear();
 }
 
 }  // namespace qox::SDF

@@ -11,6 +11,9 @@
 
 namespace qox::SDF {
 
+// What the inner nodes have and their pages inherit.
+constexpr N kInheritedByPages[] = {N::Resources, N::MediaBox, N::CropBox, N::Rotate};
+
 class PageAttributes {
 public:
   PageAttributes(DocImpl& doc, const std::vector<PageNode>& nodes);
@@ -20,7 +23,7 @@ public:
   const Obj& ValueInFile(Indirect& object, std::unique_ptr<Obj>& room) const;
   // New objects, numbered behind the document's own: what several pages inherit and was no object of its own.
   const std::vector<Indirect*>& GetNewObjects() const noexcept { return m_new_objects; }
-  // Gives the pages what they have in the file. The new objects are the caller's then.
+  // Gives the pages what they have in the file. The new objects are the caller's from then on.
   void Apply();
 
 private:

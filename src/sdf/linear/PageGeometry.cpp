@@ -39,16 +39,17 @@ PageShape::PageShape(const Obj& page) : box(0, 0, 612, 792) {
   quarter_turns = static_cast<int>(turns < 0 ? turns + 4 : turns);
 }
 
-Common::Matrix2D PageShape::GetMatrix() const noexcept {
+Common::Matrix2D MakePageMatrix(const PDF::Rect& box, int quarter_turns, bool flip) noexcept {
+  const double up = flip ? -1 : 1;
   switch (quarter_turns) {
     case 1:
-      return {0, 1, 1, 0, -box.y1, -box.x1};
+      return {0, -up, 1, 0, -box.y1, flip ? -box.x1 : box.x2};
     case 2:
-      return {-1, 0, 0, 1, box.x2, -box.y1};
+      return {-1, 0, 0, -up, box.x2, flip ? -box.y1 : box.y2};
     case 3:
-      return {0, -1, -1, 0, box.y2, box.x2};
+      return {0, up, -1, 0, box.y2, flip ? box.x2 : -box.x1};
     default:
-      return {1, 0, 0, -1, -box.x1, box.y2};
+      return {1, 0, 0, up, -box.x1, flip ? box.y2 : -box.y1};
   }
 }
 
@@ -65,7 +66,7 @@ void WritePageGeometryRuns(const std::vector<PageShape>& pages, JSONTextWriter& 
     for (end = first + 1; end < pages.size() && pages[end].LooksLike(pages[end - 1]);) ++end;
     const bool is_turned = page.quarter_turns % 2;
     const double width = page.box.x2 - page.box.x1, height = page.box.y2 - page.box.y1;
-    const Common::Matrix2D matrix = page.GetMatrix();
+    const Common::Matrix2D matrix = MakePageMatrix(page.box, page.quarter_turns, true);
     out.StartObject();
     out.Key("i");
     out.Uint64(first + 1);

@@ -107,6 +107,6 @@ void Indirect::FromVariant(const WorkerVar& value, DocImpl* doc) {
   direct.release();
 }
 
-DummyPage::DummyPage(DocImpl& doc, uint32_t number) : Indirect(doc, nullptr, 0, number, 0, e_dummy_page, true) {}
+DummyPage::DummyPage(DocImpl& doc) : Indirect(doc, nullptr, 0, 0, 0, uint8_t{e_in_use} | e_dummy_page, false) {}
 
 }  // namespace qox::SDF

@@ -65,10 +65,10 @@ private:
   uint32_t m_generation;
 };
 
-// Stands in for a page that a download has not delivered yet; it can't be changed.
+// Stands in for a page that the document doesn't have. It can't be changed and is never saved.
 class DummyPage : public Indirect {
 public:
-  DummyPage(DocImpl& doc, uint32_t number);
+  explicit DummyPage(DocImpl& doc);
 };
 
 }  // namespace qox::SDF

@@ -1,0 +1,123 @@
+#include "pdf/doc/PDFDoc.h"
+
+#include "base/core/Exception.h"
+#include "io/streams/ExtBufInputFilter.h"
+#include "io/streams/FilterRW.h"
+#include "io/streams/MappedFile.h"
+#include "pdf/doc/PageIterator.h"
+#include "sdf/doc/PageTree.h"
+#include "sdf/security/SecurityHandler.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+constexpr size_t kHeadSize = 1024;  // a header may stand behind so much else
+constexpr size_t kTailSize = 1028;
+
+bool IsCatalog(const Obj& object) {
+  if (object.IsFree() || !object.IsDict()) return false;
+  const Obj* type = object.FindObj(N::Type);
+  const Obj* pages = object.FindObj(N::Pages);
+  return type && type->IsName(N::Catalog) && pages && pages->IsDict();
+}
+
+std::string ReadUpTo(Filters::Filter& source, size_t size) {
+  std::string data(size, '\0');
+  Filters::FilterReader reader(source);
+  data.resize(reader.Read(reinterpret_cast<unsigned char*>(data.data()), size));
+  return data;
+}
+
+}  // namespace
+
+PDFDoc::PDFDoc() : mp_sdf_doc(MakeRef<SDF::SDFDoc>()) {
+  Obj* catalog = mp_sdf_doc->CreateIndirectDict();
+  catalog->PutName(N::Type, N::Catalog);
+  catalog->PutName(N::Version, "1.4");
+  Obj* pages = mp_sdf_doc->CreateIndirectDict();
+  pages->PutName(N::Type, N::Pages);
+  pages->PutNumber(N::Count, 0);
+  pages->PutArray(N::Kids);
+  catalog->Put(N::Pages, pages);
+  GetImpl().GetObj(0)->Put(N::Root, catalog);
+}
+
+PDFDoc::PDFDoc(RefPtr<SDF::SDFDoc> doc) : mp_sdf_doc(std::move(doc)) {
+  QOX_REQUIRE(mp_sdf_doc, "cannot create an empty PDFDoc");
+}
+
+PDFDoc PDFDoc::CreateFromMappedFile(const UString& path) {
+  return CreateFromFilter(std::make_unique<Filters::MappedFile>(path));
+}
+
+PDFDoc PDFDoc::CreateFromBuffer(const void* data, size_t size) {
+  return CreateFromFilter(Filters::ExtSharedBufInputFilter::CreateFromCopy(data, size));
+}
+
+PDFDoc PDFDoc::CreateFromFilter(std::unique_ptr<Filters::Filter> file) {
+  PDFDoc doc(MakeRef<SDF::SDFDoc>(std::move(file), true));
+  doc.InitCatalog();
+  return doc;
+}
+
+void PDFDoc::InitCatalog() {
+  SDF::DocImpl& impl = GetImpl();
+  Obj& trailer = *impl.GetObj(0);
+  if (trailer.FindObj(N::Root)) return;
+  for (uint32_t number = 1; number < impl.xref.GetSize(); ++number) {
+    try {
+      if (Obj* object = impl.GetObj(number); IsCatalog(*object)) {
+        trailer.Put(N::Root, object);
+        return;
+      }
+    } catch (const Common::Exception&) {  // an unreadable object is no catalog
+    }
+  }
+}
+
+bool PDFDoc::IsPDF(Filters::Filter& file) {
+  const bool can_seek = file.CanSeek();
+  const auto reader = can_seek ? file.CreateInputIterator() : nullptr;
+  const std::string head = can_seek
+                               ? ReadUpTo(*reader, kHeadSize)
+                               : std::string(reinterpret_cast<char*>(file.Begin()), std::min(file.Size(), kHeadSize));
+  if (head.find("%PDF") != std::string::npos) return true;
+  if (head.starts_with("PK") || head.starts_with("%PNG") || head.substr(0, 16).find("JFIF") != std::string::npos)
+    return false;
+  if (!can_seek) return true;
+  reader->Seek(0, Filters::Filter::e_end);
+  const size_t size = reader->Tell();
+  reader->Seek(size - std::min(size, kTailSize), Filters::Filter::e_begin);
+  return ReadUpTo(*reader, kTailSize).find("startxref") != std::string::npos;
+}
+
+Obj* PDFDoc::GetRoot() const { return GetImpl().GetRoot(); }
+Obj* PDFDoc::GetPages() const { return GetRoot()->Get(N::Pages).Value(); }
+
+bool PDFDoc::InitSecurityHandler(void* custom_data) { return GetImpl().InitSecurityHandler(custom_data); }
+bool PDFDoc::InitStdSecurityHandler(const UString& password) { return GetImpl().InitStdSecurityHandler(password); }
+bool PDFDoc::InitStdSecurityHandler(StringRef password) { return GetImpl().InitStdSecurityHandler(password); }
+void PDFDoc::SetSecurityHandler(std::unique_ptr<SDF::SecurityHandler> handler) {
+  GetImpl().SetSecurityHandler(std::move(handler));
+}
+
+uint32_t PDFDoc::GetPageCount() const { return SDF::GetPageCount(*GetPages()); }
+PageIterator PDFDoc::GetPageIterator(uint32_t number) const { return {GetPages(), number}; }
+
+Page PDFDoc::FindPage(uint32_t number) const {
+  const PageIterator found = GetPageIterator(number);
+  return found.AtEnd() ? Page() : found.Current();
+}
+
+Page PDFDoc::GetPage(uint32_t number) const {
+  const Page page = FindPage(number);
+  Obj* page_obj = page.GetSDFObj();
+  QOX_REQUIRE(page_obj != 0, "The page does not exist");
+  return page;
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,222 @@
+// Pages come into the page tree and leave it. A node that grows beyond ten kids is split, so that a page is found in
+// few steps. What pages inherit is given to each of them before the tree around them changes: it must not change their
+// looks.
+#include <cmath>
+
+#include "base/core/Exception.h"
+#include "pdf/doc/PDFDoc.h"
+#include "pdf/doc/PageIterator.h"
+#include "sdf/doc/PageTree.h"
+#include "sdf/import/ImportObjCloner.h"
+#include "sdf/linear/PageAttributes.h"
+#include "sdf/trees/NumberTree.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+constexpr size_t kMostKids = 10;
+constexpr size_t kKeptKids = 5;  // by a node that is split
+
+// Marks a copy that was made for this document and is in no page tree yet.
+constexpr char kFreshPage[] = "__kavello_tag";
+
+void AddToCount(Obj& node, double pages) {
+  Obj* count = node.Get(N::Count).Value();
+  count->SetNumber(std::trunc(count->GetNumber()) + pages);
+}
+
+double CountPages(const Obj& kid) {
+  const Obj* count = kid.FindObj(N::Kids) ? kid.FindObj(N::Count) : nullptr;
+  return count && count->IsNumber() ? std::trunc(count->GetNumber()) : 1;
+}
+
+bool HasInheritable(const Obj& node) {
+  return std::ranges::any_of(SDF::kInheritedByPages, [&](N key) { return node.FindObj(key); });
+}
+
+// Gives each page what it inherits through these nodes, the first of which is the root.
+void PushDownAttributes(SDF::DocImpl& doc, const std::vector<Obj*>& path) {
+  const auto top = std::ranges::find_if(path, [](const Obj* node) { return HasInheritable(*node); });
+  if (top == path.end()) return;
+  doc.xref.MergeNewEntries();
+  SDF::PageAttributes attributes(doc, SDF::ListPageTree(**top));
+  for (SDF::Indirect* added : attributes.GetNewObjects()) {
+    doc.xref.PushBack(added);
+    added->SetDirty(true);
+  }
+  attributes.Apply();
+  for (Obj* node : path)
+    for (N key : SDF::kInheritedByPages)
+      if (node->FindObj(key)) node->Erase(key);
+}
+
+void KeepInherited(Obj& copy, Page source) {
+  for (N key : SDF::kInheritedByPages) {
+    if (copy.FindObj(key)) continue;
+    if (const Obj* value = source.FindInheritedAttribute(key)) copy.PutCopy(key, *value);
+  }
+}
+
+// Copies annotations inside their document. Pages that they lead to stay the same ones, and so do form fields.
+class AnnotCloner : public SDF::ImportObjClonerBase {
+  using ImportObjClonerBase::ImportObjClonerBase;
+
+  bool ShouldSkip(const Obj* parent, const Obj& object) const override {
+    if (!object.IsIndirect() || object.IsFree() || !object.IsDict()) return false;
+    const Obj* type = object.FindObj(N::Type);
+    if (type && (type->IsName(N::Page) || type->IsName(N::Pages))) return true;
+    const Obj* subtype = parent && parent->IsDict() ? parent->FindObj(N::Subtype) : nullptr;
+    return subtype && subtype->IsName(N::Widget) && parent->FindObj(N::Parent) == &object;
+  }
+};
+
+// A page that is in the tree already gets there once more, with annotations of its own.
+Obj* Duplicate(SDF::DocImpl& doc, Obj& page) {
+  Obj* copy = doc.AddObj(page.GetDirect()->Clone());
+  KeepInherited(*copy, Page(&page));
+  Obj* annots = copy->FindObj(N::Annots);
+  if (!annots || !annots->IsArray()) return copy;
+  AnnotCloner cloner(doc);
+  annots = doc.ImportObjHelper({annots}, cloner).front();
+  copy->Put(N::Annots, annots);
+  for (size_t i = 0; i < annots->Size(); ++i)
+    if (Obj* annot = annots->GetAt(i); Page(annot).IsValid()) annot->Put(N::P, copy);
+  return copy;
+}
+
+// Moves all kids but the first few into a new node.
+Obj* SplitNode(SDF::SDFDoc& doc, Obj& node) {
+  Obj* added = doc.CreateIndirectDict();
+  added->PutName(N::Type, N::Pages);
+  Obj* moved = added->PutArray(N::Kids);
+  SDF::ToArray(node.FindObj(N::Kids))->MoveTail(kKeptKids, *SDF::ToArray(moved));
+  double pages = 0;
+  for (size_t i = 0; i < moved->Size(); ++i) {
+    Obj* kid = moved->GetAt(i);
+    const bool is_node = Page(kid).IsValid();
+    pages += is_node ? CountPages(*kid) : 1;
+    if (is_node) kid->Put(N::Parent, added);
+  }
+  added->PutNumber(N::Count, pages);
+  AddToCount(node, -pages);
+  return added;
+}
+
+Obj* PutRootAbove(SDF::SDFDoc& doc, Obj& old_root, double pages) {
+  Obj* root = doc.CreateIndirectDict();
+  root->PutName(N::Type, N::Pages);
+  root->PutNumber(N::Count, pages);
+  root->PutArray(N::Kids)->PushBack(&old_root);
+  doc.GetImpl().GetRoot()->Put(N::Pages, root);
+  old_root.Put(N::Parent, root);
+  return root;
+}
+
+// The page of a place that was found before the tree changed is the one that has its number now.
+PageIterator Refresh(const PDFDoc& doc, const PageIterator& at) {
+  return at.GetImpl().IsPathValid() ? at : doc.GetPageIterator(at.GetPageNumber());
+}
+
+// The end when there is no page.
+PageIterator FindLastPage(const PDFDoc& doc) {
+  PageIterator last = doc.GetPageIterator(0);
+  if (doc.GetPageCount()) --last;
+  return last.Current().GetSDFObj() ? last : doc.GetPageIterator(0);
+}
+
+// The labels of pages are kept in a map from the first page of each range, counted from 0. Where it is damaged, pages
+// come and go all the same.
+template <class Change>
+void ChangePageLabels(const PDFDoc& doc, Change&& change) {
+  try {
+    SDF::NumberTree labels(doc.GetRoot()->FindObj(N::PageLabels));
+    if (labels.IsValid()) change(labels);
+  } catch (const Common::Exception&) {
+  }
+}
+
+}  // namespace
+
+Page PDFDoc::PageCreate(const Rect& media_box) {
+  Obj* page = mp_sdf_doc->CreateIndirectDict();
+  page->PutName(N::Type, N::Page);
+  page->PutRect(N::MediaBox, media_box);
+  Obj* procedures = page->PutDict(N::Resources)->PutArray(N::ProcSet);
+  for (N name : {N::PDF, N::Text, N::ImageB, N::ImageC, N::ImageI}) procedures->PushBackName(name);
+  return page;
+}
+
+void PDFDoc::PageInsert(PageIterator& before, Page page) {
+  Obj* page_dict = page.GetSDFObj();
+  QOX_REQUIRE(page_dict, "NULL page can't be added to the document");
+  const Obj* insert_at_pd = before.Current().GetSDFObj();
+  QOX_REQUIRE(insert_at_pd != NULL, "invalid iterator");
+  QOX_REQUIRE(page_dict->IsIndirect(), "Page dictionary must be indirect object");
+  QOX_REQUIRE(page_dict->GetDoc() == mp_sdf_doc.get(), "Objects cannot belong to different documents");
+
+  const bool append = before.AtEnd();
+  before = append ? FindLastPage(*this) : Refresh(*this, before);
+  iPageIteratorImpl& place = before.GetImpl();
+  place.FixParentLinks();
+  std::vector<Obj*> path;
+  for (uint32_t i = 0; i < place.GetKidsIndexStackSize(); ++i) path.push_back(place.GetNode(static_cast<int32_t>(i)));
+  if (path.empty()) path.push_back(GetPages());
+  for (const Obj* node : path) node->Get(N::Count);
+  Obj* kids = path.back()->Get(N::Kids).Value();
+
+  if (page_dict->IsDummyPage()) page_dict = PageCreate(Page(page_dict).GetMediaBox()).GetSDFObj();
+  if (page_dict->FindObj(N::Parent)) page_dict = Duplicate(GetImpl(), *page_dict);
+  if (!page_dict->FindObj(N::Resources)) page_dict->PutDict(N::Resources);
+  if (page_dict->FindObj(kFreshPage)) page_dict->Erase(kFreshPage);
+  PushDownAttributes(GetImpl(), path);
+  page_dict->Put(N::Parent, path.back());
+  const auto index_at = [&](size_t level) { return place.GetKidsIndex(static_cast<int32_t>(level)); };
+  kids->Insert(append ? SIZE_MAX : index_at(path.size() - 1), page_dict);
+  for (Obj* node : path) AddToCount(*node, 1);
+
+  for (size_t level = path.size(); level-- > 0 && path[level]->FindObj(N::Kids)->Size() > kMostKids;) {
+    Obj& node = *path[level];
+    const double pages = node.FindObj(N::Count)->GetNumber();
+    Obj* added = SplitNode(*mp_sdf_doc, node);
+    Obj* parent = level ? path[level - 1] : PutRootAbove(*mp_sdf_doc, node, pages);
+    parent->FindObj(N::Kids)->Insert(level ? index_at(level - 1) + 1 : 1, added);
+    added->Put(N::Parent, parent);
+  }
+
+  if (append) return;
+  // The first range begins with the first page, whichever that is.
+  const auto number = static_cast<int32_t>(before.GetPageNumber());
+  ChangePageLabels(*this, [&](SDF::NumberTree& labels) { labels.ShiftKeys(std::max(number - 1, 1), 1); });
+  before = GetPageIterator(before.GetPageNumber() + 1);
+}
+
+void PDFDoc::PagePushFront(Page page) {
+  PageIterator first = GetPageIterator(GetPageCount() ? 1 : 0);
+  PageInsert(first, page);
+}
+
+void PDFDoc::PagePushBack(Page page) {
+  PageIterator end = GetPageIterator(0);
+  PageInsert(end, page);
+}
+
+void PDFDoc::PageRemove(const PageIterator& at) {
+  const uint32_t page_num = at.GetPageNumber();
+  const PageIterator found = Refresh(*this, at);
+  Obj* page_dict = found.Current().GetSDFObj();
+  QOX_REQUIRE(page_dict && page_num != 0 && !found.AtEnd(),
+              "Page can't be removed. PageIterator does not point to an existing page");
+  if (!page_dict->IsDummyPage()) KeepInherited(*page_dict, Page(page_dict));
+  PageIterator entry = found;
+  if (Obj* removed = entry.GetImpl().RemoveEntry(); removed && Page(removed).IsValid()) removed->Erase(N::Parent);
+  ChangePageLabels(*this, [&](SDF::NumberTree& labels) {
+    const SDF::NTreeNode range = labels.GetIteratorAtOrBefore(static_cast<int32_t>(page_num) - 1);
+    if (!range.AtEnd()) labels.EraseAndShift(range);
+  });
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,98 @@
+// Documents keep their pages, and the pages their looks, whatever is done to the page tree.
+#include <gtest/gtest.h>
+
+#include "pdf/doc/PDFDoc.h"
+#include "pdf/doc/PageIterator.h"
+#include "pdf/doc/PageSet.h"
+
+namespace qox::PDF {
+namespace {
+
+using SDF::N;
+using SDF::Obj;
+
+// What a test knows a page by.
+int Name(Page page) { return static_cast<int>(page.GetSDFObj()->Get("Test").Value()->GetNumber()); }
+
+Page NewPage(PDFDoc& doc, int name) {
+  const Page page = doc.PageCreate({0, 0, 100.0 + name, 200});
+  page.GetSDFObj()->PutNumber("Test", name);
+  return page;
+}
+
+std::vector<int> Names(const PDFDoc& doc) {
+  std::vector<int> names;
+  for (PageIterator it = doc.GetPageIterator(1); !it.AtEnd(); ++it) names.push_back(Name(it.Current()));
+  for (size_t i = 0; i < names.size(); ++i) EXPECT_EQ(Name(doc.GetPage(static_cast<uint32_t>(i) + 1)), names[i]);
+  EXPECT_EQ(doc.GetPageCount(), names.size());
+  return names;
+}
+
+PDFDoc DocOf(int pages) {
+  PDFDoc doc;
+  for (int i = 1; i <= pages; ++i) doc.PagePushBack(NewPage(doc, i));
+  return doc;
+}
+
+// Nodes are small and agree with each other.
+double CheckNode(const Obj& node) {
+  const Obj* kids = node.FindObj(N::Kids);
+  if (!kids) return 1;
+  EXPECT_LE(kids->Size(), 10u);
+  double pages = 0;
+  for (size_t i = 0; i < kids->Size(); ++i) {
+    EXPECT_TRUE(kids->GetAt(i)->FindObj(N::Parent)->IsEqual(&node));
+    pages += CheckNode(*kids->GetAt(i));
+  }
+  EXPECT_EQ(node.FindObj(N::Count)->GetNumber(), pages);
+  return pages;
+}
+
+TEST(PageTree, IsSplitAtTheEleventhPage) {
+  const PDFDoc doc = DocOf(11);
+  const Obj* kids = doc.GetPages()->FindObj(N::Kids);
+  ASSERT_EQ(kids->Size(), 2u);
+  EXPECT_EQ(kids->GetAt(0)->FindObj(N::Count)->GetNumber(), 5);
+  EXPECT_EQ(kids->GetAt(1)->FindObj(N::Count)->GetNumber(), 6);
+}
+
+TEST(PageTree, FollowsAnyChange) {
+  PDFDoc doc;
+  std::vector<int> expected;
+  uint32_t random = 1;
+  for (int i = 0; i < 400; ++i) {
+    random = random * 1103515245 + 12345;
+    const uint32_t at = (random >> 8) % (expected.size() + 1);
+    if (i % 4 == 3 && at < expected.size()) {
+      doc.PageRemove(doc.GetPageIterator(at + 1));
+      expected.erase(expected.begin() + at);
+    } else {
+      PageIterator before = doc.GetPageIterator(at < expected.size() ? at + 1 : 0);
+      doc.PageInsert(before, NewPage(doc, i));
+      expected.insert(expected.begin() + at, i);
+    }
+  }
+  EXPECT_EQ(Names(doc), expected);
+  CheckNode(*doc.GetPages());
+}
+
+TEST(PageTree, MovesPages) {
+  struct Case {
+    uint32_t before;
+    const char* pages;
+    std::vector<int> expected;
+  };
+  for (const Case& c : {Case{1, "2,4", {2, 4, 1, 3, 5}},
+                        {10, "1-2", {3, 4, 5, 1, 2}},
+                        {2, "2-3", {1, 2, 3, 4, 5}},
+                        {0, "5", {5, 1, 2, 3, 4}},
+                        {4, "1,5", {2, 3, 1, 5, 4}},
+                        {3, "1-", {1, 2, 3, 4, 5}}}) {
+    PDFDoc doc = DocOf(5);
+    doc.MovePages(c.before, PageSet(c.pages, 5));
+    EXPECT_EQ(Names(doc), c.expected) << c.pages << " before " << c.before;
+  }
+}
+
+}  // namespace
+}  // namespace qox::PDF
