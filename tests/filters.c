@@ -4,10 +4,10 @@
 #include <string.h>
 #include <unistd.h>
 
-#include "check.h"
 #include "lumosa/QOX_FilterReader.h"
 #include "lumosa/QOX_FilterWriter.h"
-#include "lumosa/QOX_UString.h"
+#include "lumosa/QOX_Obj.h"
+#include "sample.h"
 
 /* A stream of the client: it reads and writes in small pieces and notes its calls. */
 typedef struct {
@@ -148,17 +148,15 @@ static void Chains(void) {
 
 static QOX_UString Path(const char* folder, const char* name) {
   char path[400];
-  QOX_UString result = NULL;
   snprintf(path, sizeof path, "%s/%s", folder, name);
-  CHECK(!QOX_UStringCreateFromCharString(path, -1, QOX_UStringUtf8, &result));
-  return result;
+  return String(path);
 }
 
 static void Files(void) {
   char folder[] = "/tmp/filters-XXXXXX";
   CHECK(mkdtemp(folder));
   const QOX_UString source = Path(folder, "source"), target = Path(folder, "target");
-  const QOX_UString detour = Path(folder, "./source"), missing = Path(folder, "missing"), empty = Path("", "");
+  const QOX_UString detour = Path(folder, "./source"), missing = Path(folder, "missing"), empty = String("");
   QOX_Filter memory, file, twin;
   QOX_UString path;
   uint8_t* bytes;
@@ -256,10 +254,41 @@ static void ClientStreams(void) {
   CHECK(!QOX_FilterDestroy(filter) && client.destroyed == 4);
 }
 
+/* A document that is read from one stream of the client and saved into another. */
+static void Documents(void) {
+  Client in = {.piece = 100}, out = {.piece = 1024}, broken = {.piece = 100};
+  QOX_SDFDoc doc = NewDocument();
+  QOX_Obj trailer, root;
+  QOX_Filter filter;
+  const uint8_t* data;
+  uint64_t size;
+
+  OK(QOX_SDFDocSaveMemory(doc, &data, &size, QOX_SDFDocSaveCompatible, NULL, "%PDF-1.7"));
+  CHECK(size < sizeof in.data);
+  memcpy(in.data, data, size);
+  in.size = (int64_t)size;
+  OK(QOX_SDFDocDestroy(doc));
+
+  OK(QOX_SDFDocCreateFromFilter(Open(&in, QOX_FILTER_READ), &doc));
+  OK(QOX_SDFDocGetTrailer(doc, &trailer));
+  CHECK(!QOX_ObjFindObj(trailer, "Root", &root) && !QOX_ObjSize(root, &size) && size == 3);
+  filter = Open(&out, QOX_FILTER_WRITE);
+  OK(QOX_SDFDocSaveStream(doc, filter, QOX_SDFDocSaveCompatible, "%PDF-1.7"));
+  OK(QOX_FilterDestroy(filter));
+  OK(QOX_SDFDocSaveMemory(doc, &data, &size, QOX_SDFDocSaveCompatible, NULL, "%PDF-1.7"));
+  CHECK(out.destroyed == 1 && (uint64_t)out.size == size && memcmp(out.data, data, size) == 0);
+  OK(QOX_SDFDocDestroy(doc));
+  CHECK(in.destroyed == 1);
+
+  doc = NULL;
+  CHECK(QOX_SDFDocCreateFromFilter(Open(&broken, QOX_FILTER_READ), &doc) && !doc && broken.destroyed == 1);
+}
+
 int main(void) {
   Writing();
   Chains();
   Files();
   ClientStreams();
+  Documents();
   return failures != 0;
 }

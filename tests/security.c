@@ -3,43 +3,16 @@
 #include <stdlib.h>
 #include <unistd.h>
 
-#include "check.h"
 #include "lumosa/QOX_Obj.h"
-#include "lumosa/QOX_SDFDoc.h"
 #include "lumosa/QOX_SecurityHandler.h"
-#include "lumosa/QOX_UString.h"
-
-static const char kDocument[] =
-    "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /Lang (en)>> endobj\n"
-    "2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj\n"
-    "3 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 99 99]>> endobj\n"
-    "trailer <</Root 1 0 R /Size 4>>\n";
+#include "sample.h"
 
 static char folder[] = "/tmp/security-XXXXXX";
-
-static QOX_SDFDoc New(void) {
-  QOX_SDFDoc doc = NULL;
-  OK(QOX_SDFDocCreateFromMemoryBuffer((const uint8_t*)kDocument, sizeof kDocument - 1, &doc));
-  return doc;
-}
-
-static QOX_UString String(const char* utf8) {
-  QOX_UString result = NULL;
-  OK(QOX_UStringCreateFromCharString(utf8, -1, QOX_UStringUtf8, &result));
-  return result;
-}
 
 static const char* Path(void) {
   static char path[60];
   snprintf(path, sizeof path, "%s/out.pdf", folder);
   return path;
-}
-
-static QOX_Exception Save(QOX_SDFDoc doc) {
-  const QOX_UString path = String(Path());
-  const QOX_Exception error = QOX_SDFDocSave(doc, path, 0, NULL, "%PDF-1.7");
-  QOX_UStringDestroy(path);
-  return error;
 }
 
 static QOX_SDFDoc Open(const char* password) {
@@ -53,13 +26,9 @@ static QOX_SDFDoc Open(const char* password) {
 
 /* What another program tells about the saved file. */
 static const char* Report(const char* password) {
-  static char text[4000];
   char command[200];
   snprintf(command, sizeof command, "qpdf --password=%s --check --show-encryption %s 2>&1", password, Path());
-  FILE* output = popen(command, "r");
-  text[output ? fread(text, 1, sizeof text - 1, output) : 0] = 0;
-  if (output) pclose(output);
-  return text;
+  return Run(command);
 }
 
 static void Settings(void) {
@@ -189,9 +158,9 @@ static void Encrypt(void) {
     OK(QOX_SecurityHandlerChangeUserPassword(sh, "user"));
     OK(QOX_SecurityHandlerChangeMasterPassword(sh, "owner"));
     OK(QOX_SecurityHandlerSetPermission(sh, QOX_PERMISSION_EXTRACT, false));
-    doc = New();
+    doc = NewDocument();
     OK(QOX_SDFDocSetSecurityHandler(doc, sh));
-    OK(Save(doc));
+    OK(Save(doc, Path(), 0));
     OK(QOX_SDFDocDestroy(doc));
     const char* report = Report("user");
     CHECK(strstr(report, kinds[i].revision) && strstr(report, "extract for any purpose: not allowed"));
@@ -214,7 +183,7 @@ static void Encrypt(void) {
     OK(QOX_SDFDocGetSecurityHandler(doc, &sh));
     OK(QOX_SecurityHandlerChangeUserPassword(sh, "changed"));
     OK(QOX_SDFDocSetSecurityHandler(doc, sh));
-    OK(Save(doc));
+    OK(Save(doc, Path(), 0));
     OK(QOX_SDFDocDestroy(doc));
     CHECK(strstr(Report("changed"), "is user password") && strstr(Report("user"), "Incorrect password"));
     OK(QOX_SDFDocDestroy(Open("owner")));
@@ -270,7 +239,7 @@ static void Callbacks(void) {
   Client client = {"", false, false, false, NULL};
   QOX_SecurityHandler sh, clone;
   QOX_SecurityHandlerDestroyProc destroy;
-  QOX_SDFDoc doc = New();
+  QOX_SDFDoc doc = NewDocument();
   void* data = NULL;
   bool yes;
 
@@ -298,9 +267,9 @@ static void Callbacks(void) {
   client.calls[0] = 0;
   OK(QOX_SecurityHandlerChangeUserPassword(sh, "user"));
   OK(QOX_SDFDocSetSecurityHandler(doc, sh));
-  FAILS(Save(doc), "The security handler gave no encryption dictionary");
+  FAILS(Save(doc, Path(), 0), "The security handler gave no encryption dictionary");
   client.fills = true;
-  OK(Save(doc));
+  OK(Save(doc, Path(), 0));
   OK(QOX_SDFDocDestroy(doc));
   CHECK(strcmp(client.calls, "fill fill destroy ") == 0);
   doc = Open("user");

@@ -1,24 +1,50 @@
 #include "pdf/doc/FileSpec.h"
 
+#include <filesystem>
+
+#include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/StdFile.h"
 
 namespace qox::PDF {
+namespace {
 
+using Filters::StdFile;
 using SDF::N;
 using SDF::Obj;
 
+constexpr char kDOS[] = "DOS";
+
+const Obj* EmbeddedStream(const Obj& fs) {
+  const Obj* files = fs.IsDict() ? fs.FindObj(N::EF) : nullptr;
+  if (!files || !files->IsDict() || !files->Size()) return nullptr;
+  const Obj* content = files->FindObj(kDOS);
+  if (!content) content = files->FindObj(N::F);
+  if (!content) content = files->DictBegin().Value();
+  return content->IsStream() ? content : nullptr;
+}
+
+// The last part of a path, as a document of any system writes it; empty when that is no name.
+UString NameOf(const UString& path) {
+  const std::u16string_view all = path.View().View();
+  const std::u16string_view name = all.substr(all.find_last_of(u"/\\") + 1);
+  return name == u"." || name == u".." ? UString() : UString(UStringRef(name));
+}
+
+}  // namespace
+
 Obj* FileSpec::Create(SDF::SDFDoc& doc, const UString& path, bool embed) {
+  std::unique_ptr<StdFile> file;
+  if (embed) file = std::make_unique<StdFile>(path, StdFile::e_read_mode);
   Obj* spec = doc.CreateIndirectDict();
   spec->PutName(N::Type, N::Filespec);
   spec->PutString(N::F, path.ConvertToUtf8());
   spec->PutText(N::UF, path);
-  if (!embed) return spec;
-  Obj* files = spec->PutDict(N::EF);
-  Filters::StdFile file(path, Filters::StdFile::e_read_mode);
-  Filters::FilterReader content(file);
-  files->Put(N::F, doc.CreateIndirectStream(content, std::make_unique<Filters::FlateEncode>(nullptr)));
+  if (!file) return spec;
+  Filters::FilterReader content(*file);
+  Obj* stream = doc.CreateIndirectStream(content, std::make_unique<Filters::FlateEncode>(nullptr));
+  spec->PutDict(N::EF)->Put(N::F, stream);
   return spec;
 }
 
@@ -28,6 +54,43 @@ Obj* FileSpec::CreateURL(SDF::SDFDoc& doc, StringRef url) {
   spec->PutString(N::F, url);
   spec->PutName(N::FS, N::URL);
   return spec;
+}
+
+UString IMPL_QOX_FileSpecGetFilePath(const Obj* fs) {
+  QOX_REQUIRE(fs, "%s", "");
+  if (fs->IsString()) return fs->GetAsPDFText();
+  if (!fs->IsDict()) return UString();
+  for (SDF::Key key : {SDF::Key(N::UF), SDF::Key(kDOS), SDF::Key(N::F)})
+    if (const Obj* path = fs->FindObj(key)) return path->GetAsPDFText();
+  return UString();
+}
+
+std::unique_ptr<Filters::Filter> IMPL_QOX_FileSpecGetFileData(const Obj* fs, bool raw, bool allow_external) {
+  QOX_REQUIRE(fs, "%s", "");
+  if (const Obj* content = EmbeddedStream(*fs)) return raw ? content->GetRawStream(false) : content->GetDecodedStream();
+  if (!allow_external) return nullptr;
+  const UString path = IMPL_QOX_FileSpecGetFilePath(fs);
+  // A device or a pipe might never end.
+  std::error_code error;
+  if (!std::filesystem::is_regular_file(path.ConvertToUtf8(), error)) return nullptr;
+  try {
+    return std::make_unique<StdFile>(path, StdFile::e_read_mode);
+  } catch (const Common::Exception&) {
+    return nullptr;
+  }
+}
+
+bool FileSpec::Export(const Obj* fs, const UString& destination) {
+  try {
+    const UString path = destination.Empty() ? NameOf(IMPL_QOX_FileSpecGetFilePath(fs)) : destination;
+    if (path.Empty()) return false;
+    const auto data = IMPL_QOX_FileSpecGetFileData(fs, false, true);
+    if (!data) return false;
+    data->WriteToFile(path, false);
+    return true;
+  } catch (const std::exception&) {
+    return false;
+  }
 }
 
 }  // namespace qox::PDF

@@ -1,4 +1,5 @@
-// Names a file or an address to other objects of a document, and may carry the file's content.
+// Names a file or an address to other objects of a document, and may carry the file's content. A string is a file
+// specification, too: the path.
 //
 //   /Type /Filespec  /F (path as UTF-8)  /UF (path as text)  /EF << /F stream >>
 //   /Type /Filespec  /F (address)  /FS /URL
@@ -13,6 +14,16 @@ class FileSpec {
 public:
   static SDF::Obj* Create(SDF::SDFDoc& doc, const UString& path, bool embed);
   static SDF::Obj* CreateURL(SDF::SDFDoc& doc, StringRef url);
+
+  // Writes the file's content to a path. Without one, the file gets its own name, in the current folder: the document
+  // doesn't choose where it goes. False when that fails.
+  static bool Export(const SDF::Obj* fs, const UString& destination);
 };
+
+// Empty when there is none.
+UString IMPL_QOX_FileSpecGetFilePath(const SDF::Obj* fs);
+// The content that the document carries, or else, with `allow_external`, the file itself; null when there is neither.
+// `raw` leaves embedded content as it is stored.
+std::unique_ptr<Filters::Filter> IMPL_QOX_FileSpecGetFileData(const SDF::Obj* fs, bool raw, bool allow_external);
 
 }  // namespace qox::PDF

@@ -1,0 +1,53 @@
+#include "lumosa/QOX_FileSpec.h"
+
+#include "api/frame/Frame.h"
+#include "api/frame/Handles.h"
+#include "pdf/doc/FileSpec.h"
+
+using namespace qox;
+using namespace qox::api;
+using PDF::FileSpec;
+using SDF::Obj;
+using SDF::SDFDoc;
+
+namespace {
+
+Obj* Object(QOX_FileSpec handle) { return reinterpret_cast<Obj*>(handle); }  // may be null
+
+}  // namespace
+
+QOX_Exception QOX_FileSpecCreate(QOX_PDFDoc doc, QOX_UString path, bool embed, QOX_FileSpec* result) {
+  return Guard([&] { *result = Lend(FileSpec::Create(Unwrap<SDFDoc>(doc), Text(path), embed)); });
+}
+QOX_Exception QOX_FileSpecCreateURL(QOX_PDFDoc doc, const char* url, QOX_FileSpec* result) {
+  return Guard([&] { *result = Lend(FileSpec::CreateURL(Unwrap<SDFDoc>(doc), url)); });
+}
+QOX_Exception QOX_FileSpecCreateFromObj(QOX_Obj obj, QOX_FileSpec* result) {
+  return Guard([&] { *result = obj; });
+}
+QOX_Exception QOX_FileSpecCopy(QOX_FileSpec file_spec, QOX_FileSpec* result) {
+  return Guard([&] { *result = file_spec; });
+}
+QOX_Exception QOX_FileSpecGetSDFObj(QOX_FileSpec file_spec, QOX_Obj* result) {
+  return Guard([&] { *result = file_spec; });
+}
+QOX_Exception QOX_FileSpecCompare(QOX_FileSpec first, QOX_FileSpec second, bool* result) {
+  return Guard([&] { *result = first == second; });
+}
+QOX_Exception QOX_FileSpecIsValid(QOX_FileSpec file_spec, bool* result) {
+  return Guard([&] { *result = file_spec && !Object(file_spec)->IsFree(); });
+}
+QOX_Exception QOX_FileSpecExport(QOX_FileSpec file_spec, QOX_UString path, bool* result) {
+  return Guard([&] { *result = FileSpec::Export(Object(file_spec), Text(path)); });
+}
+QOX_Exception QOX_FileSpecGetFileData(QOX_FileSpec file_spec, QOX_Filter* result) {
+  return Guard([&] { *result = NewHandle(PDF::IMPL_QOX_FileSpecGetFileData(Object(file_spec), false, true)); });
+}
+QOX_Exception QOX_FileSpecGetFilePath(QOX_FileSpec file_spec, QOX_UString* result) {
+  return Guard([&] { *result = NewHandle(PDF::IMPL_QOX_FileSpecGetFilePath(Object(file_spec))); });
+}
+QOX_Exception QOX_FileSpecSetDesc(QOX_FileSpec file_spec, QOX_UString description) {
+  return Guard([&] {
+    if (file_spec) Object(file_spec)->PutText("Desc", Text(description));
+  });
+}

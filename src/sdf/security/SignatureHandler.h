@@ -1,0 +1,20 @@
+// What signs a document: it gets the bytes that the signature covers and returns the signature.
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "base/text/UString.h"
+
+namespace qox::SDF {
+
+class SignatureHandler {
+public:
+  virtual ~SignatureHandler() = default;
+  virtual UString GetName() = 0;  // the /Filter of its signatures
+  virtual void AppendData(const unsigned char* data, size_t size) = 0;
+  virtual bool Reset() = 0;                                  // forgets the data; false when it can't start again
+  virtual std::vector<unsigned char> CreateSignature() = 0;  // of all data since the last Reset
+};
+
+}  // namespace qox::SDF
