@@ -1,5 +1,7 @@
 #include "crypto/DigestAlgorithm.h"
 
+#include <openssl/objects.h>
+
 #include "base/core/Exception.h"
 
 namespace qox::Crypto::DigestAlgorithm {
@@ -27,3 +29,34 @@ std::span<const uint32_t> GetOID(Type type) {
 }
 
 }  // namespace qox::Crypto::DigestAlgorithm
+
+namespace qox::Common {
+
+using Crypto::DigestAlgorithm::Type;
+
+const char* GetDigestAlgorithmOpenSSLName(Type type) {
+  constexpr const char* kNames[] = {"SHA1", "SHA256", "SHA384", "SHA512", "RIPEMD160"};
+  QOX_REQUIRE(type < std::size(kNames), "unrecognized digest algorithm");
+  return kNames[type];
+}
+
+Type GetDigestAlgorithmTypeFromOID(const ASN1_OBJECT* identifier) noexcept {
+  switch (OBJ_obj2nid(identifier)) {
+    case NID_sha1:
+    case NID_sha1WithRSAEncryption:
+      return Crypto::DigestAlgorithm::e_sha1;
+    case NID_sha256:
+      return Crypto::DigestAlgorithm::e_sha256;
+    case NID_sha384:
+      return Crypto::DigestAlgorithm::e_sha384;
+    case NID_sha512:
+      return Crypto::DigestAlgorithm::e_sha512;
+    case NID_ripemd160:
+    case NID_ripemd160WithRSA:
+      return Crypto::DigestAlgorithm::e_ripemd160;
+    default:
+      return Crypto::DigestAlgorithm::e_unknown;
+  }
+}
+
+}  // namespace qox::Common

@@ -10,6 +10,7 @@
 #include "base/sys/PathOps.h"
 #include "base/sys/Settings.h"
 #include "base/sys/Task.h"
+#include "crypto/CRLCache.h"
 #include "crypto/LibraryContext.h"
 #include "io/streams/TempFile.h"
 #include "os/OpenFileLimit.h"
@@ -46,8 +47,9 @@ constexpr Step kSteps[] = {
     {5, "open files", [] { FileLimit().emplace(8192); }, [] { FileLimit().reset(); }},
     {6, "resources", nullptr, PDF::Resource::ReleaseResourceDocument},
     {7, "security handlers", nullptr, [] { SDF::SecurityManager::Instance().Reset(); }},
+    {8, "revocation lists", nullptr, [] { CRLCache::GetInstance().Reset(); }},
     // The last one: while a start is undone, no task may be waiting to hear whether the library runs.
-    {8, "tasks", SoloTaskRunner::Start, SoloTaskRunner::Stop},
+    {9, "tasks", SoloTaskRunner::Start, SoloTaskRunner::Stop},
 };
 
 struct State {

@@ -1,4 +1,6 @@
 // Base64 with the alphabet of RFC 4648.
+#include "base/text/Base64Text.h"
+
 #include <array>
 #include <string_view>
 
@@ -58,6 +60,36 @@ StringRef StringRef::Base64DecodedMultiline(iStringStream& out) const {
   std::string text = ToStdString();
   std::erase_if(text, [](char c) { return c == '\n' || c == '\r'; });
   return StringRef(text).Base64Decoded(out);
+}
+
+std::string Common::Base64EncodeText(const void* bytes, size_t size) {
+  const auto* from = static_cast<const unsigned char*>(bytes);
+  std::string text;
+  text.reserve((size + 2) / 3 * 4);
+  for (; size > 0; from += 3) {
+    const size_t n = std::min<size_t>(size, 3);
+    const uint32_t bits = from[0] << 16 | (n > 1 ? from[1] << 8 : 0) | (n > 2 ? from[2] : 0);
+    for (size_t i = 0; i < 4; ++i) text += i <= n ? kAlphabet[bits >> (18 - 6 * i) & 63] : '=';
+    size -= n;
+  }
+  return text;
+}
+
+std::string Common::Base64DecodeText(StringRef text) {
+  std::string bytes;
+  bytes.reserve(uint64_t{text.size()} * 3 / 4);
+  uint32_t bits = 0;
+  int num_bits = 0;
+  for (const char c : text.View()) {
+    const int value = kValues[static_cast<unsigned char>(c)];
+    if (value < 0) break;
+    bits = bits << 6 | value;
+    num_bits += 6;
+    if (num_bits < 8) continue;
+    num_bits -= 8;
+    bytes += static_cast<char>(bits >> num_bits);
+  }
+  return bytes;
 }
 
 }  // namespace qox

@@ -1,8 +1,9 @@
 #include "base/values/Md5.h"
 
-#include <algorithm>
 #include <bit>
 #include <cstring>
+
+#include "base/values/BlockBuffer.h"
 
 namespace qox {
 namespace {
@@ -59,19 +60,7 @@ void Compress(const uint8_t* block, uint32_t* state) noexcept {
 }  // namespace
 
 void MD5Update(MD5Context* context, const uint8_t* data, size_t size) noexcept {
-  constexpr size_t kBlock = sizeof context->buffer;
-  const size_t fill = context->byteCount % kBlock;
-  context->byteCount += size;
-  if (fill > 0) {
-    const size_t n = std::min(size, kBlock - fill);
-    std::copy_n(data, n, context->buffer + fill);
-    if (fill + n < kBlock) return;
-    Compress(context->buffer, context->state);
-    data += n;
-    size -= n;
-  }
-  for (; size >= kBlock; data += kBlock, size -= kBlock) Compress(data, context->state);
-  std::copy_n(data, size, context->buffer);
+  FeedBlocks(context, data, size, Compress);
 }
 
 void MD5Final(uint8_t digest[16], MD5Context* context) noexcept {

@@ -4,6 +4,8 @@
 #include <bit>
 #include <cstring>
 
+#include "base/values/BlockBuffer.h"
+
 namespace qox {
 namespace {
 
@@ -100,23 +102,6 @@ void Compress(const uint8_t* block, Word* state) noexcept {
 }
 
 template <class Word>
-void Update(Sha2Context<Word>* context, const uint8_t* data, size_t size) noexcept {
-  constexpr size_t kBlock = sizeof context->buffer;
-  const size_t fill = context->byteCount % kBlock;
-  context->byteCount += size;
-  if (fill > 0) {
-    const size_t n = std::min(size, kBlock - fill);
-    std::copy_n(data, n, context->buffer + fill);
-    if (fill + n < kBlock) return;
-    Compress(context->buffer, context->state);
-    data += n;
-    size -= n;
-  }
-  for (; size >= kBlock; data += kBlock, size -= kBlock) Compress(data, context->state);
-  std::copy_n(data, size, context->buffer);
-}
-
-template <class Word>
 void Final(Sha2Context<Word>* context, uint8_t* digest, int num_words) noexcept {
   constexpr size_t kBlock = sizeof context->buffer;
   constexpr size_t kLength = kBlock - 2 * sizeof(Word);  // where the length in bits begins, two words long
@@ -152,8 +137,12 @@ void Sha512Init(Sha512Context* context) noexcept {
   context->byteCount = 0;
 }
 
-void Sha256Update(Sha256Context* context, const uint8_t* data, size_t size) noexcept { Update(context, data, size); }
-void Sha512Update(Sha512Context* context, const uint8_t* data, size_t size) noexcept { Update(context, data, size); }
+void Sha256Update(Sha256Context* context, const uint8_t* data, size_t size) noexcept {
+  FeedBlocks(context, data, size, Compress<uint32_t>);
+}
+void Sha512Update(Sha512Context* context, const uint8_t* data, size_t size) noexcept {
+  FeedBlocks(context, data, size, Compress<uint64_t>);
+}
 
 void Sha256Final(Sha256Context* context, uint8_t digest[32]) noexcept {
   Final(context, digest, 8);

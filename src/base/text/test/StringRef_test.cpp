@@ -5,6 +5,7 @@
 #include "base/core/Exception.h"
 #include "base/core/StringStream.h"
 #include "base/core/UStringRef.h"
+#include "base/text/Base64Text.h"
 #include "base/text/StringHasher.h"
 #include "base/text/StringRefTokenizer.h"
 #include "base/text/Unicode.h"
@@ -155,6 +156,23 @@ TEST(StringRef, TransformsIntoSinks) {
   std::string text = "a\r\nb\rc\r\r\n";
   NormalizeLineEndings(text);
   EXPECT_EQ(text, "a\nb\nc\n\n");
+}
+
+TEST(Base64Text, DecodesWhatItEncodesAndStopsAtTheRest) {
+  const std::pair<const char*, std::string> cases[] = {{"", ""},
+                                                       {"AA==", std::string(1, '\0')},
+                                                       {"YWI=", "ab"},
+                                                       {"YWJj", "abc"},
+                                                       {"+/+/YQ==",
+                                                        "\xfb\xff\xbf"
+                                                        "a"}};
+  for (const auto& [text, bytes] : cases) {
+    EXPECT_EQ(Common::Base64EncodeText(bytes.data(), bytes.size()), text);
+    EXPECT_EQ(Common::Base64DecodeText(text), bytes);
+  }
+  EXPECT_EQ(Common::Base64DecodeText("YWI=YWJj"), "ab");
+  EXPECT_EQ(Common::Base64DecodeText("YW!I"), "a");
+  EXPECT_EQ(Common::Base64DecodeText("YWJjY"), "abc");
 }
 
 TEST(StringRef, DecodesBase64) {

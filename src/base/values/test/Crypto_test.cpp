@@ -5,8 +5,10 @@
 
 #include "base/values/Aes.h"
 #include "base/values/AesEngine.h"
-#include "base/values/Md5.h"
+#include "base/values/DigestContext.h"
+#include "base/values/FourLaneHasher.h"
 #include "base/values/Sha2.h"
+#include "base/values/TimeOrderedId.h"
 
 namespace qox {
 namespace {
@@ -69,16 +71,47 @@ TEST(Sha2, DigestsMessagesOfAllLengths) {
             "51f1c9c2cc0ebc52276a2377dea97cbb7fc58f2eb571e7e0d93e849a4e5c4c6e");
 }
 
-TEST(MD5, DigestsMessagesOfAllLengths) {
-  uint8_t message[300], digests[301 * 16];
+TEST(DigestContext, DigestsMessagesOfAllLengths) {
+  uint8_t message[300];
   for (int i = 0; i < 300; ++i) message[i] = static_cast<uint8_t>(i * 7);
-  for (size_t length = 0; length <= 300; ++length) {
-    MD5Context context;
-    MD5Update(&context, message, length / 3);
-    MD5Update(&context, message + length / 3, length - length / 3);
-    MD5Final(digests + length * 16, &context);
+  const std::pair<uint32_t, const char*> cases[] = {
+      {DigestContext::kSHA1, "6fdfa80a98f1cac9"},   {DigestContext::kSHA256, "3b05b530351f5066"},
+      {DigestContext::kSHA384, "dbeba84165cdb61e"}, {DigestContext::kSHA512, "51f1c9c2cc0ebc52"},
+      {DigestContext::kMD5, "8d58ab13d6336954"},    {6, "e3b0c44298fc1c14"},
+  };
+  for (const auto& [kind, fingerprint] : cases) {
+    DigestContext context;
+    context.Init(kind);
+    Bytes digests;
+    for (size_t length = 0; length <= 300; ++length) {
+      uint8_t digest[64];
+      context.Update(message, length / 3);
+      context.Update(message + length / 3, length - length / 3);
+      const size_t size = context.Final(digest);
+      digests.insert(digests.end(), digest, digest + size);
+    }
+    EXPECT_EQ(Fingerprint(digests), fingerprint) << kind;
   }
-  EXPECT_EQ(Fingerprint(Bytes(digests, std::end(digests))), "8d58ab13d6336954");
+}
+
+TEST(FourLaneHasher, CutsEachPieceIntoFour) {
+  const auto hex = [](const Common::FourLaneHasher& hasher) { return Hex(hasher.Digest().data(), 16); };
+  Common::FourLaneHasher once, twice;
+  EXPECT_EQ(hex(once), "00000000000000000000000000000000");
+  EXPECT_EQ(hex(once.Update("abc")), "b4862361b38dfa0e62e0a08e00000000");
+  EXPECT_EQ(hex(twice.Update("ab").Update("").Update("c")), "b2a14571b38dfa0e0000000000000000");
+}
+
+TEST(TimeOrderedIds, Ascend) {
+  TimeOrderedIds ids(1);
+  std::string last = ids.NextId(1);
+  EXPECT_EQ(last.substr(0, 8), "-------0");
+  for (const uint64_t time : {1, 1, 2, 2, 64, 4096}) {
+    const std::string id = ids.NextId(time);
+    EXPECT_EQ(id.size(), 20u);
+    EXPECT_GT(id, last);
+    last = id;
+  }
 }
 
 TEST(Aes, ModesAgreeWithOpenSsl) {

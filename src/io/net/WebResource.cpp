@@ -1,0 +1,26 @@
+#include "io/net/WebResource.h"
+
+#include <stdexcept>
+
+#include "io/net/HTTPClient.h"
+
+namespace qox {
+
+void FetchWebResource(const char* url, FlexVector<unsigned char, 0>& buffer) {
+  const ResponseData response = PerformHTTPRequest(RequestData(kHTTPGet, url, {}, {{"Cache-Control", "max-age=0"}}));
+  if (response.status != 200) throw std::runtime_error("HTTP error " + std::to_string(response.status));
+  if (response.body.empty()) throw std::runtime_error("Resource is empty");
+  buffer.Clear();
+  buffer.Append(reinterpret_cast<const unsigned char*>(response.body.data()), response.body.size());
+}
+
+bool TryFetchWebResource(const char* url, FlexVector<unsigned char, 0>& buffer) {
+  try {
+    FetchWebResource(url, buffer);
+    return true;
+  } catch (const std::exception&) {
+    return false;
+  }
+}
+
+}  // namespace qox
