@@ -6,6 +6,7 @@
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
 #include "io/images/ImageCodecs.h"
+#include "io/packages/EmbeddedOpenTypeDecode.h"
 
 using namespace qox::Filters;
 
@@ -27,6 +28,17 @@ using Maker = Attached (*)(Attached, const Parameters&);
 template <class T, class... Arguments>
 Attached Make(Attached attached, Arguments... arguments) {
   return std::make_unique<T>(std::move(attached), arguments...);
+}
+
+Attached DecodeFont(Attached attached, const Parameters&) {
+  EmbeddedOpenTypeDecode decoder(std::move(attached));
+  decoder.Process();
+  auto font = std::make_unique<MemoryFilter>(decoder.GetFont().size(), false);
+  FilterWriter writer(*font);
+  writer.WriteBuffer(decoder.GetFont().data(), decoder.GetFont().size());
+  writer.Flush();
+  font->SetAsInputFilter();
+  return font;
 }
 
 const std::map<std::string, Maker> kDecoders = {
@@ -56,6 +68,7 @@ const std::map<std::string, Maker> kDecoders = {
      [](Attached a, const Parameters& p) {
        return Make<JPXDecode>(std::move(a), p(0, -1), p(1, 0) != 0, p(2, 8), p(3, 0) != 0);
      }},
+    {"EOT", DecodeFont},
     // width, height
     {"JBIG2",
      [](Attached a, const Parameters& p) -> Attached {
