@@ -73,6 +73,11 @@ size_t MappingManager::GetFileSize() {
   return m_size.load(std::memory_order_relaxed);
 }
 
+os::FileId MappingManager::GetFileId() {
+  const auto open = Enter(0);
+  return m_file.Id();
+}
+
 void MappingManager::UpdateFileSize(size_t size) {
   const AllGates closed(*this);
   if (!m_file.IsOpen()) return;  // measured when it is opened

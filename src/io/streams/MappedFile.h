@@ -22,6 +22,7 @@ public:
 
   size_t Read(uint32_t reader, uint64_t offset, unsigned char* to, size_t count);
   size_t GetFileSize();
+  os::FileId GetFileId();  // of the open file, whatever lies at the path by now
   // Takes over the file's present length, or the given one when that is smaller.
   void UpdateFileSize(size_t size = SIZE_MAX);
   // Closes the file: before it is cut or written in place, and after it was replaced.

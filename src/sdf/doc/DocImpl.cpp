@@ -5,6 +5,9 @@
 
 #include "base/core/Exception.h"
 #include "base/sys/Settings.h"
+#include "io/streams/MappedFile.h"
+#include "io/streams/MultipleFilterAdaptor.h"
+#include "os/Random.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/history/UndoHistory.h"
 #include "sdf/read/XRefRebuilder.h"
@@ -43,6 +46,21 @@ Obj* DocImpl::GetDummyPage() {
     m_dummy_page.SetDirect(std::move(page));
   }
   return &m_dummy_page;
+}
+
+const std::array<unsigned char, 16>& DocImpl::GetUUID() {
+  std::call_once(m_has_uuid, [this] {
+    os::FillRandom(m_uuid.data(), m_uuid.size());
+    m_uuid[6] = (m_uuid[6] & 0x0F) | 0x40;  // version 4
+    m_uuid[8] = (m_uuid[8] & 0x3F) | 0x80;
+  });
+  return m_uuid;
+}
+
+void DocImpl::ReleaseFileHandles() {
+  Filters::Filter* file = source.get();
+  if (auto* parts = dynamic_cast<Filters::MultipleFilterAdaptor*>(file)) file = &parts->Front();
+  if (auto* mapped = dynamic_cast<Filters::MappedFile*>(file)) mapped->Manager().Release();
 }
 
 Obj* DocImpl::GetRoot() {

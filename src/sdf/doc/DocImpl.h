@@ -1,12 +1,14 @@
 // What a document is made of: its table of objects, the null that all containers share, the loader of objects.
 #pragma once
 
+#include <array>
 #include <memory>
 #include <mutex>
 #include <span>
 #include <vector>
 
 #include "base/locks/RecursiveSharedMutex.h"
+#include "base/text/UString.h"
 #include "io/streams/Filter.h"
 #include "sdf/CacheIdentifier.h"
 #include "sdf/doc/SharedResource.h"
@@ -61,12 +63,21 @@ public:
   // was saved; a device gets a copy only.
   void SaveToPath(const UString& path, uint32_t flags, StringRef header);
   std::span<const unsigned char> SaveToBuffer(uint32_t flags, StringRef header);  // valid until the next save
+  // Writes from where the filter stands, which stays the caller's.
+  void SaveToFilter(Filters::Filter& output, uint32_t flags = 1, StringRef header = "%PDF-1.7");
+  // Writes only what an update would append, into a file of its own or behind what that has from before. The document
+  // then needs both files. False when there is nothing to write, or when the document must be saved in full.
+  bool SaveIncrementalData(const UString& path);  // of a folder: the file is called like the document's
+  static bool CanSaveToPath(const UString& path);
+  bool IsModified() const;  // since the last save
   bool IsFullSaveRequired() const;
   uint64_t GetSourceSize();
+  void ReleaseFileHandles();  // the file is opened again when something is read from it
 
   SDFDoc& GetOwner() const noexcept { return m_owner; }
-  Obj* GetRoot();                            // the catalog
-  Indirect* GetObj(uint32_t number);         // never null: a missing object is a reference to null with number 0
+  const std::array<unsigned char, 16>& GetUUID();  // a random one, the same for as long as the document is open
+  Obj* GetRoot();                                  // the catalog
+  Indirect* GetObj(uint32_t number);               // never null: a missing object is a reference to null with number 0
   Indirect* GetReferenced(uint32_t number);  // the same for what the file refers to, which keeps its number if it can
   // Makes an indirect object of a new number that holds `object`, which may be null. One that is already in this
   // document is returned as it is.
@@ -81,6 +92,10 @@ public:
   Obj* ImportObj(Obj* object, bool deep);
   std::vector<Obj*> ImportObjs(const std::vector<Obj*>& objects, const std::set<const Obj*>* excluded = nullptr);
   std::vector<Obj*> ImportObjHelper(const std::vector<Obj*>& objects, ImportObjClonerBase& cloner);
+
+  // Of a file that shows its first page before the rest has arrived. Null when it is no such file any more.
+  Obj* GetLinearizationDict();
+  Obj* GetHintStream();
 
   Obj* LoadObj(Indirect& object);
   // What an object is read from: the document's file, or a state of its history. A reader for the data at the position.
@@ -109,6 +124,7 @@ public:
   std::unique_ptr<Filters::Filter> source;  // the document's file; null for a document made in memory
   std::unique_ptr<iObjLoader> loader;
   std::unique_ptr<UndoHistory> history;  // null until somebody asks for it
+  UString file_name;                     // where the document was opened or last saved; empty for one in memory
   std::string header;                    // of the file: "%PDF-1.7" or the like
   uint32_t first_object = 0;             // the number of the first object in the file, when there is one
   bool has_xref_stream = false;          // the newest table in the file is one
@@ -142,13 +158,17 @@ private:
   void PrepareForUpdate();
   void EncodeQueuedJBIG2Images();
   void WriteWhole(DocWriter& writer, Filters::Filter& out, uint32_t flags, StringRef header);
-  void UpdateFile(const std::string& path, uint32_t flags);
+  void UpdateFile(const UString& path, uint32_t flags);
+  std::unique_ptr<Filters::Filter> StageUpdate(std::unique_ptr<Filters::Filter> room);
+  bool IsOwnFile(const std::string& path) const;
   void CopyToPath(const std::string& path);
 
   SDFDoc& m_owner;
   Null m_shared_null{true};
   Indirect m_missing;
   DummyPage m_dummy_page;
+  std::once_flag m_has_uuid;
+  std::array<unsigned char, 16> m_uuid;
   std::vector<const Indirect*> m_loading;  // the objects being loaded, each for the one before it
 };
 

@@ -60,6 +60,7 @@ void DocImpl::Open(std::unique_ptr<Filters::Filter> file, bool check_pages) {
   QOX_REQUIRE(file, "There is no file to open");
   if (!file->IsInputFilter())
     Common::Throw("stream->IsInputFilter()", __LINE__, kFile, kFunction, "The filter must be of the input type");
+  file_name = file->GetFilePath();
   source = ForManyReaders(std::move(file));
   loader = std::make_unique<ObjParser>(*this, *source);
   try {

@@ -3,21 +3,17 @@
 #include <sys/stat.h>
 
 #include <algorithm>
-#include <cstdio>
 
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
 #include "io/streams/MappedFile.h"
 #include "io/streams/MemoryFilter.h"
-#include "io/streams/MultipleFilterAdaptor.h"
 #include "io/streams/StdFile.h"
-#include "io/streams/TempFile.h"
-#include "os/Files.h"
 #include "os/Random.h"
 #include "sdf/doc/SDFDoc.h"
-#include "sdf/history/UndoHistory.h"
 #include "sdf/read/ObjParser.h"
 #include "sdf/save/DocWriter.h"
+#include "sdf/save/Draft.h"
 #include "sdf/save/SaveFlags.h"
 #include "sdf/security/SecurityHandler.h"
 
@@ -25,66 +21,6 @@ namespace qox::SDF {
 namespace {
 
 constexpr char kFile[] = "SDF/SDFDocImplSave";
-
-// The file that will take the place of another one, in the same folder. It goes unless it got there.
-class Draft {
-public:
-  explicit Draft(const std::string& target) : m_target(target) {
-    for (uint32_t i = 0; !m_file.IsOpen(); ++i) {
-      m_path = target + ".tmp" + std::to_string(::getpid()) + "_" + std::to_string(i);
-      std::error_code error;
-      m_file = os::File(m_path, os::OpenMode::kNew, error);
-      if (error && error != std::errc::file_exists) throw std::system_error(error, "Can't write beside " + target);
-    }
-  }
-  ~Draft() {
-    if (!m_path.empty()) std::remove(m_path.c_str());
-  }
-
-  std::unique_ptr<Filters::Filter> Open() {
-    return std::make_unique<Filters::StdFile>(std::move(m_file), UString(StringRef(m_path)));
-  }
-  void TakePlace() {
-    os::ReplaceFile(m_path, m_target);
-    m_path.clear();
-  }
-
-private:
-  std::string m_target, m_path;
-  os::File m_file;
-};
-
-// Room for a new section, on disk when there is some.
-std::unique_ptr<Filters::Filter> MakeStaging(bool on_disk) {
-  if (on_disk) {
-    if (os::File file = CreateNamelessFile(); file.IsOpen())
-      return std::make_unique<Filters::StdFile>(std::move(file), UString(u"staging"));
-  }
-  return std::make_unique<Filters::MemoryFilter>(size_t{1} << 18, false);
-}
-
-// Behind the bytes that the document knows. What lies beyond them is the rest of a save that broke off, or somebody
-// else's work, which must stay.
-void AppendToFile(const std::string& path, uint64_t old_size, Filters::Filter& section) {
-  constexpr char kFunction[] = "qox::SDF::DocImpl::IncrementalSaveImpl";
-  os::File file(path, os::OpenMode::kUpdate);
-  const uint64_t size = file.Size();
-  std::string tail(std::min<uint64_t>(size - std::min(size, old_size), 64), '\0');
-  file.ReadAt(size - tail.size(), tail.data(), tail.size());
-  if (size < old_size || tail.find("%%EOF") != std::string::npos) {
-    Common::Throw("seekable_sink_filter.Tell() == orig_file_size", __LINE__, kFile, kFunction,
-                  "File is not the expected size: will not write");
-  }
-  try {
-    uint64_t end = old_size;
-    for (size_t n; (n = section.Size()); section.Consume(n), end += n) file.WriteAt(end, section.Begin(), n);
-    file.Truncate(end);
-    file.Sync();
-  } catch (...) {
-    file.Truncate(old_size);
-    throw;
-  }
-}
 
 bool IsDevice(const std::string& path) {
   struct stat status;
@@ -126,6 +62,8 @@ bool DocImpl::IsFullSaveRequired() const {
   return (crypt.writing && crypt.writing->IsModified()) || !crypt.writing != !crypt.loaded || HasRemovedContent();
 }
 
+bool DocImpl::IsModified() const { return xref.IsModified() || IsFullSaveRequired(); }
+
 void DocImpl::ConfirmIncremental(uint32_t& flags) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::ConfirmIncremental";
   const bool only_new_data = flags & e_incremental_data_only;
@@ -166,11 +104,6 @@ void DocImpl::PrepareForSave() {
     if (permissions->FindObj("UR3")) permissions->Erase("UR3");
 }
 
-void DocImpl::PrepareForUpdate() {
-  PrepareForSave();
-  if (history) history->PrepareSave();
-}
-
 void DocImpl::ReOpen(std::unique_ptr<Filters::Filter> file) {
   if (!file->CanSeek() || !file->IsInputFilter()) {
     Common::Throw("(stream.get() == NULL || (stream->CanSeek() && stream->IsInputFilter()))", __LINE__, kFile,
@@ -198,10 +131,10 @@ void DocImpl::SaveToPath(const UString& upath, uint32_t flags, StringRef header)
   WithSaveError(flags, kFunction, kToFile, [&] {
     ConfirmIncremental(flags);
     const std::string path = upath.ConvertToUtf8();
-    const bool is_changed = xref.IsModified() || IsFullSaveRequired() || !source;
+    const bool is_changed = IsModified() || !source;
     if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
     if (IsLocked() || (!is_changed && !(flags & ~e_incremental))) return CopyToPath(path);
-    if (flags & e_incremental) return UpdateFile(path, flags);
+    if (flags & e_incremental) return UpdateFile(upath, flags);
 
     PrepareForSave();
     if (IsDevice(path)) {
@@ -217,60 +150,73 @@ void DocImpl::SaveToPath(const UString& upath, uint32_t flags, StringRef header)
     draft.TakePlace();
     ReOpen(std::make_unique<Filters::MappedFile>(upath));
     writer.Commit();
+    file_name = upath;
   });
 }
 
 void DocImpl::CopyToPath(const std::string& path) {
-  if (Filters::PathCompare(source->GetFilePath(), UString(StringRef(path)))) return;
+  if (IsOwnFile(path)) return;
   Draft draft(path);
   Filters::CopyToFilter(*source->CreateInputIterator(), *draft.Open());
   draft.TakePlace();
 }
 
-// The new section is complete before the file is touched.
-void DocImpl::UpdateFile(const std::string& path, uint32_t flags) {
-  const uint64_t old_size = GetSourceSize();
-  const UString target{StringRef(path)};
-  PrepareForUpdate();
-  Filters::MultipleFilterAdaptor output(source->CreateInputIterator());
-  output.SetSegmentLength(0, old_size);
-  output.PushBackSinkFilter(MakeStaging(disk_caching));
-  output.Seek(0, Filters::Filter::e_end);
-  DocWriter writer(*this, output, flags);
-  if (!writer.WriteUpdate()) return CopyToPath(path);
-
-  const std::unique_ptr<Filters::Filter> all = output.CreateInputIterator();
-  if (Filters::PathCompare(source->GetFilePath(), target)) {
-    all->Seek(static_cast<ptrdiff_t>(old_size), Filters::Filter::e_begin);
-    AppendToFile(path, old_size, *all);
-  } else {
-    Draft draft(path);
-    Filters::CopyToFilter(*all, *draft.Open());
-    draft.TakePlace();
-  }
-  ReOpen(std::make_unique<Filters::MappedFile>(target));
-  writer.Commit();
+// All is written before the caller's filter gets the first byte: that may lead to the document's own file.
+void DocImpl::SaveToFilter(Filters::Filter& output, uint32_t flags, StringRef header) {
+  WithSaveError(flags, "qox::SDF::DocImpl::SaveToFilter", kToFile, [&] {
+    ConfirmIncremental(flags);
+    const bool is_changed = IsModified() || !source;
+    if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
+    if (IsLocked() || (!is_changed && !(flags & ~e_incremental))) {
+      Filters::CopyToFilter(*source->CreateInputIterator(), output);
+      return output.FlushAll();
+    }
+    std::unique_ptr<Filters::Filter> file;
+    std::unique_ptr<DocWriter> writer;
+    if (flags & e_incremental) {
+      PrepareForUpdate();
+      file = StageUpdate(MakeStaging(disk_caching));
+      writer = std::make_unique<DocWriter>(*this, *file, flags);
+      writer->WriteUpdate();
+    } else {
+      PrepareForSave();
+      file = MakeStaging(disk_caching);
+      writer = std::make_unique<DocWriter>(*this, *file, flags);
+      WriteWhole(*writer, *file, flags, header);
+    }
+    std::unique_ptr<Filters::Filter> saved = file->CreateInputIterator();
+    saved->Seek(flags & e_incremental_data_only ? static_cast<ptrdiff_t>(GetSourceSize()) : 0,
+                Filters::Filter::e_begin);
+    Filters::CopyToFilter(*saved, output);
+    output.FlushAll();
+    ReOpen(std::move(saved));
+    writer->Commit();
+  });
 }
 
 std::span<const unsigned char> DocImpl::SaveToBuffer(uint32_t flags, StringRef header) {
   std::span<const unsigned char> saved;
   WithSaveError(flags, "qox::SDF::DocImpl::SaveToBuffer", kToMemory, [&] {
     ConfirmIncremental(flags);
-    const bool is_changed = xref.IsModified() || IsFullSaveRequired() || !source;
+    const bool is_changed = IsModified() || !source;
     if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
     if (!IsLocked()) (flags & e_incremental) ? PrepareForUpdate() : PrepareForSave();
-    auto memory = std::make_unique<Filters::MemoryFilter>(std::max<uint64_t>(GetSourceSize(), 65536), false);
-    DocWriter writer(*this, *memory, flags);
+    auto room = std::make_unique<Filters::MemoryFilter>(std::max<uint64_t>(GetSourceSize(), 65536), false);
+    Filters::MemoryFilter& memory = *room;
+    std::unique_ptr<Filters::Filter> file = std::move(room);
+    if (flags & e_incremental_data_only) file = StageUpdate(std::move(file));
+    DocWriter writer(*this, *file, flags);
     bool is_copy = false;
     if (IsLocked() || (flags & e_incremental)) {
-      Filters::CopyToFilter(*source->CreateInputIterator(), *memory);
+      if (!(flags & e_incremental_data_only)) Filters::CopyToFilter(*source->CreateInputIterator(), memory);
       is_copy = IsLocked() || !writer.WriteUpdate();
     } else {
-      WriteWhole(writer, *memory, flags, header);
+      WriteWhole(writer, *file, flags, header);
     }
-    saved = {memory->GetBuffer(), memory->Count()};
-    memory->SetAsInputFilter();
-    ReOpen(std::move(memory));
+    saved = {memory.GetBuffer(), memory.Count()};
+    memory.SetAsInputFilter();
+    file->Seek(0, Filters::Filter::e_begin);
+    ReOpen(std::move(file));
     if (!is_copy) writer.Commit();
   });
   return saved;

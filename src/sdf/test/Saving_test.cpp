@@ -5,6 +5,7 @@
 #include <sys/resource.h>
 
 #include "base/core/Exception.h"
+#include "io/streams/StdFile.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/save/SaveFlags.h"
 #include "sdf/security/SecurityHandler.h"
@@ -112,6 +113,70 @@ TEST_F(SavingTest, TheOwnFileByAnyName) {
     }
   }
   EXPECT_TRUE(std::filesystem::is_symlink(m_folder / "link.pdf"));
+}
+
+// The parts of a file that is kept in two make a sound one, and the document goes on with both.
+TEST_F(SavingTest, UpdatesOfTheirOwn) {
+  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  DocImpl& impl = doc->GetImpl();
+  EXPECT_FALSE(impl.SaveIncrementalData(Path("updates")));
+  for (const char* title : {"one", "two"}) {
+    SetTitle(*doc, title);
+    EXPECT_TRUE(impl.SaveIncrementalData(Path("updates")));
+    EXPECT_EQ(Shell("cat a.pdf updates/a.pdf.qox_incr | tee b.pdf"), 0);
+    ExpectSound("b.pdf", title);
+  }
+  SetTitle(*doc, "three");
+  EXPECT_THROW(impl.SaveIncrementalData(Path("./a.pdf")), Common::Exception);
+  const auto section = impl.SaveToBuffer(e_incremental_data_only, "");
+  std::ofstream(m_folder / "c.pdf", std::ios::binary)
+      .write(reinterpret_cast<const char*>(section.data()), static_cast<std::streamsize>(section.size()));
+  EXPECT_EQ(Shell("cat b.pdf c.pdf | tee d.pdf"), 0);
+  ExpectSound("d.pdf", "three");
+  SetTitle(*doc, "four");
+  impl.SaveToPath(Path("a.pdf"), e_incremental, "");
+  ExpectSound("a.pdf", "four");
+}
+
+TEST_F(SavingTest, StreamsOfTheCaller) {
+  for (uint32_t flags : {uint32_t{e_incremental}, 0u, uint32_t{e_linear_layout}}) {
+    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    for (const char* title : {"one", "two"}) {
+      SetTitle(*doc, title);
+      Filters::StdFile file(Path("b.pdf"), Filters::StdFile::e_write_mode);
+      doc->GetImpl().SaveToFilter(file, flags);
+      ExpectSound("b.pdf", title);
+    }
+  }
+}
+
+TEST_F(SavingTest, LinearizedFilesAreKnown) {
+  Open(Path("a.pdf"))->GetImpl().SaveToPath(Path("b.pdf"), e_linear_layout, "%PDF-1.7");
+  const RefPtr<SDFDoc> doc = Open(Path("b.pdf"));
+  ASSERT_TRUE(doc->GetImpl().GetLinearizationDict());
+  ASSERT_TRUE(doc->GetImpl().GetHintStream());
+  EXPECT_TRUE(doc->GetImpl().GetHintStream()->IsStream());
+  SetTitle(*doc, "changed");
+  doc->GetImpl().SaveToPath(Path("b.pdf"), e_incremental, "");
+  EXPECT_FALSE(doc->GetImpl().GetLinearizationDict());
+  EXPECT_FALSE(doc->GetImpl().GetHintStream());
+}
+
+TEST_F(SavingTest, WhereItCanSave) {
+  EXPECT_TRUE(DocImpl::CanSaveToPath(Path("a.pdf")));
+  EXPECT_TRUE(DocImpl::CanSaveToPath(Path("new.pdf")));
+  EXPECT_FALSE(DocImpl::CanSaveToPath(Path("no/folder.pdf")));
+  EXPECT_FALSE(DocImpl::CanSaveToPath(Path("")));
+  EXPECT_FALSE(DocImpl::CanSaveToPath(UString()));
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_folder), {}), 1);
+
+  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  doc->GetImpl().ReleaseFileHandles();
+  for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
+    std::error_code error;
+    EXPECT_NE(std::filesystem::read_symlink(entry, error), m_folder / "a.pdf");
+  }
+  EXPECT_EQ(Title(*doc), "first");
 }
 
 TEST_F(SavingTest, AFailureChangesNothing) {

@@ -1,0 +1,43 @@
+#include "sdf/save/Draft.h"
+
+#include <unistd.h>
+
+#include <cstdio>
+
+#include "io/streams/MemoryFilter.h"
+#include "io/streams/StdFile.h"
+#include "io/streams/TempFile.h"
+
+namespace qox::SDF {
+
+Draft::Draft(const std::string& target) : m_target(target) {
+  for (uint32_t i = 0; !m_file.IsOpen(); ++i) {
+    m_path = target + ".tmp" + std::to_string(::getpid()) + "_" + std::to_string(i);
+    std::error_code error;
+    m_file = os::File(m_path, os::OpenMode::kNew, error);
+    if (error && error != std::errc::file_exists) throw std::system_error(error, "Can't write beside " + target);
+  }
+}
+
+Draft::~Draft() {
+  if (!m_path.empty()) std::remove(m_path.c_str());
+}
+
+std::unique_ptr<Filters::Filter> Draft::Open() {
+  return std::make_unique<Filters::StdFile>(std::move(m_file), UString(StringRef(m_path)));
+}
+
+void Draft::TakePlace() {
+  os::ReplaceFile(m_path, m_target);
+  m_path.clear();
+}
+
+std::unique_ptr<Filters::Filter> MakeStaging(bool on_disk) {
+  if (on_disk) {
+    if (os::File file = CreateNamelessFile(); file.IsOpen())
+      return std::make_unique<Filters::StdFile>(std::move(file), UString(u"staging"));
+  }
+  return std::make_unique<Filters::MemoryFilter>(size_t{1} << 18, false);
+}
+
+}  // namespace qox::SDF
