@@ -82,6 +82,7 @@ void PDFDoc::InitCatalog() {
 bool PDFDoc::IsPDF(Filters::Filter& file) {
   const bool can_seek = file.CanSeek();
   const auto reader = can_seek ? file.CreateInputIterator() : nullptr;
+  if (reader) reader->Seek(0, Filters::Filter::e_begin);
   const std::string head = can_seek
                                ? ReadUpTo(*reader, kHeadSize)
                                : std::string(reinterpret_cast<char*>(file.Begin()), std::min(file.Size(), kHeadSize));

@@ -69,7 +69,7 @@ void DocImpl::PrepareForUpdate() {
 
 // The document's file with room behind it.
 std::unique_ptr<Filters::Filter> DocImpl::StageUpdate(std::unique_ptr<Filters::Filter> room) {
-  auto output = std::make_unique<Filters::MultipleFilterAdaptor>(source->CreateInputIterator());
+  auto output = std::make_unique<Filters::MultipleFilterAdaptor>(OpenAt(0));
   output->SetSegmentLength(0, GetSourceSize());
   output->PushBackSinkFilter(std::move(room));
   output->Seek(0, Filters::Filter::e_end);
@@ -118,7 +118,7 @@ bool DocImpl::SaveIncrementalData(const UString& upath) {
 
   const std::unique_ptr<Filters::Filter> section = output->CreateInputIterator();
   section->Seek(static_cast<ptrdiff_t>(old_size), Filters::Filter::e_begin);
-  auto joined = Filters::MultipleFilterAdaptor::MakeAdaptor(source->CreateInputIterator());
+  auto joined = Filters::MultipleFilterAdaptor::MakeAdaptor(OpenAt(0));
   auto& parts = static_cast<Filters::MultipleFilterAdaptor&>(*joined);
   const size_t last = parts.NumFilters() - 1;
   if (last > 0 && Filters::PathCompare(parts.Back().GetFilePath(), section_path)) {

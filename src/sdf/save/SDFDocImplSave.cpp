@@ -157,7 +157,7 @@ void DocImpl::SaveToPath(const UString& upath, uint32_t flags, StringRef header)
 void DocImpl::CopyToPath(const std::string& path) {
   if (IsOwnFile(path)) return;
   Draft draft(path);
-  Filters::CopyToFilter(*source->CreateInputIterator(), *draft.Open());
+  Filters::CopyToFilter(*OpenAt(0), *draft.Open());
   draft.TakePlace();
 }
 
@@ -168,7 +168,7 @@ void DocImpl::SaveToFilter(Filters::Filter& output, uint32_t flags, StringRef he
     const bool is_changed = IsModified() || !source;
     if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
     if (IsLocked() || (!is_changed && !(flags & ~e_incremental))) {
-      Filters::CopyToFilter(*source->CreateInputIterator(), output);
+      Filters::CopyToFilter(*OpenAt(0), output);
       return output.FlushAll();
     }
     std::unique_ptr<Filters::Filter> file;
@@ -208,7 +208,7 @@ std::span<const unsigned char> DocImpl::SaveToBuffer(uint32_t flags, StringRef h
     DocWriter writer(*this, *file, flags);
     bool is_copy = false;
     if (IsLocked() || (flags & e_incremental)) {
-      if (!(flags & e_incremental_data_only)) Filters::CopyToFilter(*source->CreateInputIterator(), memory);
+      if (!(flags & e_incremental_data_only)) Filters::CopyToFilter(*OpenAt(0), memory);
       is_copy = IsLocked() || !writer.WriteUpdate();
     } else {
       WriteWhole(writer, *file, flags, header);

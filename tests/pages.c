@@ -1,0 +1,231 @@
+/* Pages as a C program meets them: built, changed, saved, opened again and shown to another program. */
+#define _POSIX_C_SOURCE 200809L /* popen */
+#include <stdlib.h>
+#include <unistd.h>
+
+#include "check.h"
+#include "lumosa/QOX_Iterator.h"
+#include "lumosa/QOX_Obj.h"
+#include "lumosa/QOX_PDFDoc.h"
+#include "lumosa/QOX_Page.h"
+#include "lumosa/QOX_UString.h"
+
+static QOX_Page Page(QOX_PDFDoc doc, uint32_t number) {
+  QOX_Page page = NULL;
+  OK(QOX_PDFDocGetPage(doc, number, &page));
+  CHECK(page);
+  return page;
+}
+
+static QOX_Page NewPage(QOX_PDFDoc doc, double width) {
+  QOX_Rect box;
+  QOX_Page page = NULL;
+  OK(QOX_RectInit(0, 0, width, 200, &box));
+  OK(QOX_PDFDocPageCreate(doc, &box, &page));
+  return page;
+}
+
+/* The widths of all pages. */
+static void CheckPages(QOX_PDFDoc doc, const char* expected) {
+  char widths[200] = "";
+  QOX_Iterator it;
+  bool more;
+  uint32_t count = 0, walked = 0;
+  OK(QOX_PDFDocGetPageIterator(doc, 1, &it));
+  while (!QOX_IteratorHasNext(it, &more) && more) {
+    QOX_Page* page;
+    double width;
+    OK(QOX_IteratorCurrent(it, (void**)&page));
+    OK(QOX_PageGetPageWidth(*page, QOX_PageMediaBox, &width));
+    snprintf(widths + strlen(widths), sizeof widths - strlen(widths), "%g ", width);
+    ++walked;
+    OK(QOX_IteratorNext(it));
+  }
+  OK(QOX_IteratorDestroy(it));
+  OK(QOX_PDFDocGetPageCount(doc, &count));
+  CHECK(count == walked);
+  if (strcmp(widths, expected)) fprintf(stderr, "pages %s instead of %s\n", widths, expected), ++failures;
+}
+
+static QOX_PDFDoc Reopen(QOX_PDFDoc doc, uint32_t flags) {
+  const uint8_t* data;
+  uint64_t size;
+  QOX_PDFDoc saved = NULL;
+  OK(QOX_PDFDocSaveMemoryBuffer(doc, flags, &data, &size));
+  CHECK(memcmp(data, flags & QOX_SDFDocSaveCompatible ? "%PDF-1.4" : "%PDF-1.7", 8) == 0);
+  OK(QOX_PDFDocCreateFromBuffer(data, size, &saved));
+  OK(QOX_PDFDocDestroy(doc));
+  return saved;
+}
+
+static QOX_PDFDoc ChangedPages(void) {
+  QOX_PDFDoc doc;
+  QOX_Iterator it;
+  QOX_Page none = (QOX_Page)&doc;
+  OK(QOX_PDFDocCreate(&doc));
+  OK(QOX_PDFDocGetPage(doc, 1, &none));
+  CHECK(!none);
+  for (int i = 2; i <= 5; ++i) OK(QOX_PDFDocPagePushBack(doc, NewPage(doc, i * 100)));
+  OK(QOX_PDFDocPagePushFront(doc, NewPage(doc, 100)));
+
+  OK(QOX_PDFDocGetPageIterator(doc, 3, &it));
+  OK(QOX_PDFDocPageInsert(doc, it, NewPage(doc, 210)));
+  OK(QOX_PDFDocPageInsert(doc, it, NewPage(doc, 220)));
+  OK(QOX_PDFDocPageInsert(doc, it, Page(doc, 1)));
+  CheckPages(doc, "100 200 210 220 100 300 400 500 ");
+  CHECK(Page(doc, 1) != Page(doc, 5));
+  OK(QOX_PDFDocPageRemove(doc, it));
+  OK(QOX_IteratorDestroy(it));
+  CheckPages(doc, "100 200 210 220 100 400 500 ");
+
+  OK(QOX_PDFDocGetPageIterator(doc, 9, &it));
+  FAILS(QOX_PDFDocPageRemove(doc, it), "PageIterator does not point to an existing page");
+  OK(QOX_IteratorDestroy(it));
+  FAILS(QOX_PDFDocPagePushBack(doc, NULL), "NULL page can't be added to the document");
+  return doc;
+}
+
+static QOX_Annot NewAnnot(QOX_PDFDoc doc, const char* subtype, QOX_Annot popup) {
+  QOX_Obj annot, x;
+  OK(QOX_SDFDocCreateIndirectDict(doc, &annot));
+  OK(QOX_ObjPutName(annot, "Type", "Annot", &x));
+  OK(QOX_ObjPutName(annot, "Subtype", subtype, &x));
+  OK(QOX_ObjPutRect(annot, "Rect", 10, 10, 30, 20, &x));
+  if (popup) OK(QOX_ObjPut(annot, "Popup", popup, &x));
+  return annot;
+}
+
+static void Annotations(QOX_PDFDoc doc, QOX_Page page) {
+  const QOX_Annot popup = NewAnnot(doc, "Popup", NULL), link = NewAnnot(doc, "Link", NULL);
+  const QOX_Annot first = NewAnnot(doc, "Text", popup), second = NewAnnot(doc, "Text", popup);
+  uint32_t count, links, others;
+  int32_t rotation;
+  double width, height, angle;
+  QOX_Matrix2D matrix;
+  QOX_Annot found;
+  OK(QOX_PageAnnotPushBack(page, popup));
+  OK(QOX_PageAnnotPushFront(page, link));
+  OK(QOX_PageAnnotInsert(page, 1, first));
+  OK(QOX_PageAnnotPushBack(page, second));
+  OK(QOX_PageGetAnnot(page, 1, &found));
+  CHECK(found == first);
+  OK(QOX_PageGetAnnot(page, 4, &found));
+  CHECK(!found);
+
+  OK(QOX_PageGetPageInfo(page, true, QOX_PageCropBox, 0, &width, &height, &matrix, &rotation, &links, &others));
+  CHECK(links == 1 && others == 2 && rotation == QOX_PageRotate90 && width == 200 && height == 100);
+  QOX_Obj turned;
+  OK(QOX_ObjFindObj(link, "Rotate", &turned));
+  OK(QOX_ObjGetNumber(turned, &angle));
+  CHECK(angle == 90);
+
+  OK(QOX_PageAnnotRemove(page, first)); /* the other one still has the pop-up */
+  OK(QOX_PageGetNumAnnots(page, &count));
+  CHECK(count == 3);
+  OK(QOX_PageAnnotRemove(page, second));
+  OK(QOX_PageGetNumAnnots(page, &count));
+  CHECK(count == 1);
+}
+
+/* Scaled twice, the page has one scaling at the head of its content, and a copy made before keeps its size. */
+static void Scaling(QOX_PDFDoc doc) {
+  static const char text[] = "10 10 50 50 re f";
+  const QOX_Page page = Page(doc, 1);
+  QOX_Obj content, x;
+  QOX_Rect box;
+  uint64_t streams;
+  OK(QOX_SDFDocCreateIndirectStream(doc, (const uint8_t*)text, strlen(text), NULL, &content));
+  OK(QOX_ObjPut(page, "Contents", content, &x));
+  OK(QOX_PageScale(page, 2));
+  OK(QOX_PDFDocPagePushBack(doc, page));
+  OK(QOX_PageScale(page, 3));
+  OK(QOX_PageGetContents(page, &content));
+  OK(QOX_ObjSize(content, &streams));
+  CHECK(streams == 2);
+  OK(QOX_ObjGetAt(content, 0, &x));
+  OK(QOX_ObjFindObj(x, "__kavello_xform", &x));
+  double factor;
+  OK(QOX_ObjGetNumber(x, &factor));
+  CHECK(factor == 6);
+  OK(QOX_PageGetMediaBox(page, &box));
+  CHECK(box.x2 == 600 && box.y2 == 1200);
+  FAILS(QOX_PageScale(page, 0), "Scale factor must be positive");
+}
+
+/* What another program makes of the pages: width, height and rotation. */
+static void ShowToOthers(QOX_PDFDoc doc, const char* expected) {
+  char path[] = "/tmp/lumosa_pages_XXXXXX", command[200], line[200], seen[2000] = "";
+  QOX_UString name;
+  close(mkstemp(path));
+  OK(QOX_UStringCreateFromCharString(path, -1, QOX_UStringUtf8, &name));
+  OK(QOX_PDFDocSave(doc, name, 0));
+  OK(QOX_UStringDestroy(name));
+  snprintf(command, sizeof command, "timeout 60 pdfinfo -f 1 -l 99 %s 2>&1", path);
+  FILE* report = popen(command, "r");
+  while (fgets(line, sizeof line, report)) {
+    int page, rotation;
+    double width, height;
+    if (sscanf(line, "Page %d size: %lf x %lf", &page, &width, &height) == 3)
+      snprintf(seen + strlen(seen), sizeof seen - strlen(seen), "%gx%g", width, height);
+    else if (sscanf(line, "Page %d rot: %d", &page, &rotation) == 2)
+      snprintf(seen + strlen(seen), sizeof seen - strlen(seen), "/%d ", rotation);
+    else if (strstr(line, "rror"))
+      fputs(line, stderr), ++failures;
+  }
+  pclose(report);
+  remove(path);
+  if (strcmp(seen, expected)) fprintf(stderr, "others see %s\ninstead of  %s\n", seen, expected), ++failures;
+}
+
+static void Rectangles(void) {
+  static const struct {
+    QOX_Rect a, b, shared;
+    bool has_area;
+  } cases[] = {{{0, 0, 10, 10, NULL}, {10, 0, 20, 10, NULL}, {0, 0, 0, 0, NULL}, false},
+               {{10, 10, 0, 0, NULL}, {5, 5, 20, 20, NULL}, {5, 5, 10, 10, NULL}, true}};
+  QOX_Rect r;
+  bool yes;
+  double x1, y1, x2, y2;
+  for (size_t i = 0; i < sizeof cases / sizeof *cases; ++i) {
+    OK(QOX_RectInit(1, 2, 3, 4, &r));
+    OK(QOX_RectIntersectRect(&r, &cases[i].a, &cases[i].b, &yes));
+    OK(QOX_RectGet(&r, &x1, &y1, &x2, &y2));
+    const QOX_Rect* s = &cases[i].shared;
+    CHECK(yes == cases[i].has_area && x1 == s->x1 && y1 == s->y1 && x2 == s->x2 && y2 == s->y2);
+  }
+  OK(QOX_RectSet(&r, 10, 20, 5, 2));
+  OK(QOX_RectWidth(&r, &x1));
+  OK(QOX_RectHeight(&r, &y1));
+  OK(QOX_RectContains(&r, 5, 20, &yes));
+  CHECK(x1 == 5 && y1 == 18 && yes);
+  OK(QOX_RectInflate1(&r, 1));
+  CHECK(QOX_RectGetX1(&r) == 4 && QOX_RectGetY2(&r) == 21);
+  OK(QOX_RectUpdate(&r, NULL, &yes));
+  CHECK(!yes);
+}
+
+/* A box that is read from its array is written back into it. */
+static void BoxInPlace(QOX_Page page) {
+  QOX_Rect box, copy;
+  bool done;
+  OK(QOX_PageGetMediaBox(page, &box));
+  OK(QOX_RectAssign(&copy, &box));
+  QOX_RectSetX2(&copy, 250);
+  OK(QOX_RectUpdate(&copy, NULL, &done));
+  OK(QOX_RectAttach(&box, box.mp_rect));
+  CHECK(done && box.x2 == 250);
+}
+
+int main(void) {
+  Rectangles();
+  QOX_PDFDoc doc = ChangedPages();
+  OK(QOX_PageSetRotation(Page(doc, 1), QOX_PageRotate90));
+  Annotations(doc, Page(doc, 1));
+  Scaling(doc);
+  BoxInPlace(Page(doc, 2));
+  doc = Reopen(doc, QOX_SDFDocSaveCompatible);
+  doc = Reopen(doc, QOX_SDFDocSaveLinearized);
+  ShowToOthers(doc, "600x1200/90 250x200/0 210x200/0 220x200/0 100x200/0 400x200/0 500x200/0 200x400/90 ");
+  OK(QOX_PDFDocDestroy(doc));
+  return failures != 0;
+}
