@@ -4,6 +4,7 @@
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MappedFile.h"
+#include "pdf/doc/PDFDocInfo.h"
 #include "pdf/doc/PageIterator.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/security/SecurityHandler.h"
@@ -35,6 +36,11 @@ std::string ReadUpTo(Filters::Filter& source, size_t size) {
 }  // namespace
 
 PDFDoc::PDFDoc() : mp_sdf_doc(MakeRef<SDF::SDFDoc>()) {
+  const PDFDocInfo info(GetImpl().GetObj(0));
+  info.SetText(N::Producer, u"Kavello Lumosa, V11.1303\n");
+  Date now;
+  now.SetCurrentTime();
+  for (N key : {N::ModDate, N::CreationDate}) info.SetDate(key, now);
   Obj* catalog = mp_sdf_doc->CreateIndirectDict();
   catalog->PutName(N::Type, N::Catalog);
   catalog->PutName(N::Version, "1.4");
