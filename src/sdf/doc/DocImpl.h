@@ -16,6 +16,7 @@
 #include "sdf/objects/Objects.h"
 #include "sdf/read/PDFAComplianceImpl.h"
 #include "sdf/save/Jbig2Queue.h"
+#include "sdf/save/SignatureManager.h"
 #include "sdf/streams/Indirect.h"
 #include "sdf/streams/ScratchFile.h"
 
@@ -69,6 +70,10 @@ public:
   // then needs both files. False when there is nothing to write, or when the document must be saved in full.
   bool SaveIncrementalData(const UString& path);  // of a folder: the file is called like the document's
   static bool CanSaveToPath(const UString& path);
+  // Put a signature that the caller made into the room that the saved document has for it, in a copy of its file. The
+  // document reads from the copy then.
+  void SaveCustomSignatureToPath(std::span<const unsigned char> signature, Obj* field, const UString& path);
+  std::span<const unsigned char> SaveCustomSignatureToBuffer(std::span<const unsigned char> signature, Obj* field);
   bool IsModified() const;  // since the last save
   bool IsFullSaveRequired() const;
   uint64_t GetSourceSize();
@@ -136,6 +141,7 @@ public:
   int conformance = 0;  // the PDF/A level that the document is checked for while it is read, 0 for none
 
   Jbig2Queue jbig2_queue;
+  SignatureManager signatures;
   OutlineCuts outline_cuts;
 
   bool has_repaired_xref = false;
@@ -146,6 +152,7 @@ public:
   static constexpr const char* kRemovedContent[] = {"QOX_REDACTED", "QOX_SANITIZED"};
 
 private:
+  friend class DocWriter;
   friend class UndoHistory;
   void Rebuild();
   bool SetUpSecurity();  // without a password; false: the content can't be read yet
@@ -161,6 +168,8 @@ private:
   void UpdateFile(const UString& path, uint32_t flags);
   std::unique_ptr<Filters::Filter> StageUpdate(std::unique_ptr<Filters::Filter> room);
   bool IsOwnFile(const std::string& path) const;
+  uint64_t CopyWithSignature(std::span<const unsigned char> signature, const Indirect& dict, Filters::Filter& copy);
+  void ReadSignature(Indirect& dict, uint64_t position);
   void CopyToPath(const std::string& path);
 
   SDFDoc& m_owner;
