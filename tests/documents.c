@@ -1,5 +1,9 @@
 /* Documents as a store of objects, as a C program meets them. */
+#include <threads.h>
+#include <time.h>
+
 #include "check.h"
+#include "lumosa/QOX_Filter.h"
 #include "lumosa/QOX_Obj.h"
 #include "lumosa/QOX_PDFDocInfo.h"
 #include "lumosa/QOX_SDFDoc.h"
@@ -200,7 +204,150 @@ static void Undo(void) {
   OK(QOX_UndoManagerDestroy(manager));
 }
 
+static void BuildPage(QOX_SDFDoc doc) {
+  QOX_Obj root, pages, page, kids, x;
+  OK(QOX_SDFDocCreateIndirectDict(doc, &root));
+  OK(QOX_SDFDocCreateIndirectDict(doc, &pages));
+  OK(QOX_SDFDocCreateIndirectDict(doc, &page));
+  OK(QOX_ObjPut(Trailer(doc), "Root", root, &x));
+  OK(QOX_ObjPutName(root, "Type", "Catalog", &x));
+  OK(QOX_ObjPut(root, "Pages", pages, &x));
+  OK(QOX_ObjPutName(pages, "Type", "Pages", &x));
+  OK(QOX_ObjPutNumber(pages, "Count", 1, &x));
+  OK(QOX_ObjPutArray(pages, "Kids", &kids));
+  OK(QOX_ObjPushBack(kids, page, &x));
+  OK(QOX_ObjPutName(page, "Type", "Page", &x));
+  OK(QOX_ObjPut(page, "Parent", pages, &x));
+  OK(QOX_ObjPutRect(page, "MediaBox", 0, 0, 100, 100, &x));
+}
+
+/* Through all ways out of a document and into one. */
+static void Saves(void) {
+  QOX_SDFDoc doc, copy;
+  QOX_Obj root, x;
+  QOX_Filter memory;
+  const uint8_t* data;
+  uint8_t* written;
+  uint64_t size, old_size;
+  const char* header;
+  bool yes;
+  OK(QOX_SDFDocCreate(&doc));
+  OK(QOX_SDFDocCreateIndirectDict(doc, &root));
+  OK(QOX_ObjPut(Trailer(doc), "Root", root, &x));
+  OK(QOX_SDFDocSaveMemory(doc, &data, &old_size, QOX_SDFDocSaveCompatible, NULL, "%PDF-1.4"));
+
+  /* The same document under a second handle, which outlives the first one. */
+  OK(QOX_SDFDocCreateShallowCopy(doc, &copy));
+  CHECK(copy == doc);
+  OK(QOX_SDFDocDestroy(doc));
+  SetStep(copy, 5);
+  OK(QOX_FilterCreateMemoryFilter(64, false, &memory));
+  OK(QOX_SDFDocSaveStream(copy, memory, QOX_SDFDocSaveIncremental, "%PDF-1.7"));
+  OK(QOX_SDFDocDestroy(copy));
+  OK(QOX_FilterCount(memory, &size));
+  OK(QOX_FilterMemoryFilterGetBuffer(memory, &written));
+  CHECK(size > old_size && memcmp(written, "%PDF-1.4", 8) == 0);
+
+  OK(QOX_FilterMemoryFilterSetAsInputFilter(memory));
+  OK(QOX_SDFDocCreateFromFilter(memory, &doc));
+  CHECK(GetStep(doc) == 5);
+  OK(QOX_SDFDocGetHeader(doc, &header));
+  CHECK(strcmp(header, "%PDF-1.4") == 0);
+  OK(QOX_SDFDocHasRepairedXRef(doc, &yes));
+  CHECK(!yes);
+  OK(QOX_SDFDocGetObj(doc, 99, &x));
+  OK(QOX_ObjIsNull(x, &yes));
+  CHECK(yes);
+  FAILS(QOX_SDFDocSwap(doc, 1, 99), "Swap operation failed.");
+  OK(QOX_SDFDocDestroy(doc));
+
+  /* A linearized file, which the document then has as its own until it lets go of it. */
+  static const char path[] = "build/documents-test.pdf";
+  QOX_UString name = Ascii(path), found;
+  OK(QOX_SDFDocCreate(&doc));
+  BuildPage(doc);
+  OK(QOX_SDFDocSave(doc, name, QOX_SDFDocSaveLinearized, NULL, "%PDF-1.7"));
+  QOX_UStringDestroy(name);
+  OK(QOX_SDFDocDestroy(doc));
+  OK(QOX_SDFDocCreateFromFileString(path, &doc));
+  OK(QOX_SDFDocGetFileName(doc, &found));
+  CheckText(found, path);
+  OK(QOX_SDFDocIsLinearized(doc, &yes));
+  CHECK(yes);
+  OK(QOX_SDFDocGetLinearizationDict(doc, &x));
+  CHECK(Find(x, "Linearized"));
+  OK(QOX_SDFDocGetHintStream(doc, &x));
+  OK(QOX_ObjIsStream(x, &yes));
+  CHECK(yes);
+  OK(QOX_SDFDocIsModified(doc, &yes));
+  CHECK(!yes);
+  OK(QOX_ObjPutNull(Trailer(doc), "X"));
+  OK(QOX_SDFDocIsModified(doc, &yes));
+  CHECK(yes);
+  static const char request[] = "{\"get\": {\"catalog\": 1}}";
+  const char* answer;
+  OK(QOX_SDFDocCustomQuery(doc, request, sizeof request - 1, &answer, &size));
+  CHECK(size == strlen(answer) && strstr(answer, "\"Type\":\"|N|Catalog\""));
+  OK(QOX_SDFDocReleaseFileHandles(doc));
+  CHECK(remove(path) == 0);
+  FAILS(QOX_SDFDocSaveMemory(doc, &data, &size, 0, NULL, "%PDF-1.7"), "Document is not attached to a file");
+  OK(QOX_SDFDocDestroy(doc));
+  OK(QOX_SDFDocReleaseFileHandles(NULL));
+
+  doc = NULL;
+  FAILS(QOX_SDFDocCreateFromFileString("/no/such/file.pdf", &doc), "file.pdf");
+  FAILS(QOX_SDFDocCreateFromFilter(NULL, &doc), "There is no file to open");
+  CHECK(!doc);
+  OK(QOX_SDFDocCreateShallowCopy(NULL, &doc));
+  OK(QOX_SDFDocDestroy(doc));
+}
+
+static int TryFromAnotherThread(void* doc) {
+  bool writes = true, reads = true;
+  struct timespec before, after;
+  timespec_get(&before, TIME_UTC);
+  OK(QOX_SDFDocTimedLock(doc, 200, &writes));
+  timespec_get(&after, TIME_UTC);
+  const double waited = difftime(after.tv_sec, before.tv_sec) + (after.tv_nsec - before.tv_nsec) / 1e9;
+  CHECK(!writes && waited > 0.15);
+  OK(QOX_SDFDocTryLock(doc, &writes));
+  OK(QOX_SDFDocTryLockRead(doc, &reads));
+  if (reads) OK(QOX_SDFDocUnlockRead(doc));
+  return writes * 2 + reads;
+}
+
+static int Others(QOX_SDFDoc doc) {
+  thrd_t thread;
+  int can = -1;
+  CHECK(thrd_create(&thread, TryFromAnotherThread, doc) == thrd_success);
+  CHECK(thrd_join(thread, &can) == thrd_success);
+  return can;
+}
+
+static void Locks(void) {
+  QOX_SDFDoc doc;
+  bool yes;
+  OK(QOX_SDFDocCreate(&doc));
+  OK(QOX_SDFDocLock(doc));
+  OK(QOX_SDFDocTryLock(doc, &yes));
+  OK(QOX_SDFDocLockRead(doc));
+  OK(QOX_SDFDocUnlock(doc));
+  CHECK(yes && Others(doc) == 0);
+  OK(QOX_SDFDocUnlock(doc));
+  CHECK(Others(doc) == 1); /* this thread still reads */
+  FAILS(QOX_SDFDocLock(doc), "Calling PDFDoc.Lock() is not allowed when owning a read lock");
+  OK(QOX_SDFDocUnlockRead(doc));
+  FAILS(QOX_SDFDocUnlock(doc), "This thread does not have an exclusive lock.");
+  FAILS(QOX_SDFDocUnlockRead(doc), "This thread does not have a read lock.");
+  OK(QOX_SDFDocTimedLockRead(doc, -5, &yes));
+  CHECK(yes);
+  OK(QOX_SDFDocUnlockRead(doc));
+  OK(QOX_SDFDocDestroy(doc));
+}
+
 int main(void) {
+  Saves();
+  Locks();
   Imports();
   Undo();
   Information();

@@ -44,6 +44,13 @@ QOX_Exception QOX_SDFDocDestroy(QOX_SDFDoc doc);
 
 /* The document as a whole */
 
+/* True when the document was changed since it was opened or last saved. */
+QOX_Exception QOX_SDFDocIsModified(QOX_SDFDoc doc, bool* result);
+/* Where the document was opened or last saved: a new string that the caller frees, empty for a document in memory. */
+QOX_Exception QOX_SDFDocGetFileName(QOX_SDFDoc doc, QOX_UString* result);
+/* Closes the document's file for good, so that it can be removed while others still hold the document. What was not read
+ * so far can't be read any more; a save then fails. Null is allowed. */
+QOX_Exception QOX_SDFDocReleaseFileHandles(QOX_SDFDoc doc);
 /* True when the file was damaged and its cross-reference table had to be made anew. Save such a document in full. */
 QOX_Exception QOX_SDFDocHasRepairedXRef(QOX_SDFDoc doc, bool* result);
 /* True when the changes can't be appended to the old file, as after a change of the encryption. */
@@ -54,6 +61,12 @@ QOX_Exception QOX_SDFDocXRefSize(QOX_SDFDoc doc, uint32_t* result);
 QOX_Exception QOX_SDFDocGetHeader(QOX_SDFDoc doc, const char** result);
 /* Whether new data wait for the next save on disk or in memory. */
 QOX_Exception QOX_SDFDocEnableDiskCaching(QOX_SDFDoc doc, bool enable);
+
+/* A linearized file shows its first page before the rest has arrived. Its dictionary and its hint stream tell where
+ * things lie; they are null for any other file, and after a save that appended to it. */
+QOX_Exception QOX_SDFDocIsLinearized(QOX_SDFDoc doc, bool* result);
+QOX_Exception QOX_SDFDocGetLinearizationDict(QOX_SDFDoc doc, QOX_Obj* result);
+QOX_Exception QOX_SDFDocGetHintStream(QOX_SDFDoc doc, QOX_Obj* result);
 
 /* Objects */
 
@@ -73,6 +86,15 @@ QOX_Exception QOX_SDFDocImportObjs(QOX_SDFDoc doc, const QOX_Obj* objs, int32_t 
 /* The same, but leaves out the objects of a second list wherever they are referred to. */
 QOX_Exception QOX_SDFDocImportObjsWithExcludeList(QOX_SDFDoc doc, const QOX_Obj* objs, int32_t count,
                                                   const QOX_Obj* excluded, int32_t excluded_count, QOX_Obj* result);
+
+/* Asks for objects in JSON, or changes them. The answer belongs to the document and is valid until the next query.
+ *
+ *   {"get": {"trailer": 1, "xref": 1, "catalog": 1, "pages": 1, "objectsByNum": [3, 5], "pagesByNum": [1]}}
+ *   {"set": {"objectsByNum": {"3": {"Rotate": 90}}}}
+ *
+ * It has the form of the request, which may also be an array of several. */
+QOX_Exception QOX_SDFDocCustomQuery(QOX_SDFDoc doc, const char* request, uint32_t size, const char** result,
+                                    uint64_t* result_size);
 
 /* These make a new indirect object. It is only saved for good when something refers to it. */
 QOX_Exception QOX_SDFDocCreateIndirectName(QOX_SDFDoc doc, const char* name, QOX_Obj* result);

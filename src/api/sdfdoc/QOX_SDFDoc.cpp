@@ -2,8 +2,10 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "base/core/StringStream.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/FilterRW.h"
+#include "pdf/doc/CustomQuery.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/security/SecurityHandler.h"
 
@@ -54,6 +56,17 @@ QOX_Exception QOX_SDFDocDestroy(QOX_SDFDoc doc) {
   return Guard([&] { RefPtr<SDFDoc>::Adopt(reinterpret_cast<SDFDoc*>(doc)).reset(); });
 }
 
+QOX_Exception QOX_SDFDocIsModified(QOX_SDFDoc doc, bool* result) {
+  return Guard([&] { *result = Impl(doc).IsModified(); });
+}
+QOX_Exception QOX_SDFDocGetFileName(QOX_SDFDoc doc, QOX_UString* result) {
+  return Guard([&] { *result = NewHandle(Impl(doc).file_name); });
+}
+QOX_Exception QOX_SDFDocReleaseFileHandles(QOX_SDFDoc doc) {
+  return Guard([&] {
+    if (doc) Impl(doc).Detach();
+  });
+}
 QOX_Exception QOX_SDFDocHasRepairedXRef(QOX_SDFDoc doc, bool* result) {
   return Guard([&] { *result = Impl(doc).has_repaired_xref; });
 }
@@ -68,6 +81,16 @@ QOX_Exception QOX_SDFDocGetHeader(QOX_SDFDoc doc, const char** result) {
 }
 QOX_Exception QOX_SDFDocEnableDiskCaching(QOX_SDFDoc doc, bool enable) {
   return Guard([&] { Impl(doc).disk_caching = enable; });
+}
+
+QOX_Exception QOX_SDFDocIsLinearized(QOX_SDFDoc doc, bool* result) {
+  return Guard([&] { *result = Impl(doc).GetLinearizationDict(); });
+}
+QOX_Exception QOX_SDFDocGetLinearizationDict(QOX_SDFDoc doc, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(Impl(doc).GetLinearizationDict()); });
+}
+QOX_Exception QOX_SDFDocGetHintStream(QOX_SDFDoc doc, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(Impl(doc).GetHintStream()); });
 }
 
 QOX_Exception QOX_SDFDocGetTrailer(QOX_SDFDoc doc, QOX_Obj* result) {
@@ -96,6 +119,17 @@ QOX_Exception QOX_SDFDocImportObjsWithExcludeList(QOX_SDFDoc doc, const QOX_Obj*
     const std::set<const SDF::Obj*> skipped(list.begin(), list.end());
     const auto copies = Impl(doc).ImportObjs(Objects(objs, count), &skipped);
     std::ranges::transform(copies, result, [](SDF::Obj* copy) { return Lend(copy); });
+  });
+}
+
+QOX_Exception QOX_SDFDocCustomQuery(QOX_SDFDoc doc, const char* request, uint32_t size, const char** result,
+                                    uint64_t* result_size) {
+  return Guard([&] {
+    StdStringStream text;
+    PDF::CustomQuery(Impl(doc), WorkerVar::ParseJSON(StringRef(request, size))).ToJSON(text);
+    std::string& answer = Impl(doc).query_answer = std::move(text.Text());
+    *result = answer.c_str();
+    *result_size = answer.size();
   });
 }
 
@@ -150,13 +184,7 @@ QOX_Exception QOX_SDFDocSaveMemory(QOX_SDFDoc doc, const uint8_t** data, uint64_
   });
 }
 QOX_Exception QOX_SDFDocSaveStream(QOX_SDFDoc doc, QOX_Filter output, uint32_t flags, const char* header) {
-  return Guard([&] {
-    auto& sink = Unwrap<Filters::Filter>(output);
-    const auto saved = Impl(doc).SaveToBuffer(flags, header);
-    Filters::FilterWriter writer(sink);
-    writer.WriteBuffer(saved.data(), saved.size());
-    writer.Flush();
-  });
+  return Guard([&] { Impl(doc).SaveToFilter(Unwrap<Filters::Filter>(output), flags, header); });
 }
 
 QOX_Exception QOX_SDFDocIsEncrypted(QOX_SDFDoc doc, bool* result) {

@@ -63,6 +63,13 @@ void DocImpl::ReleaseFileHandles() {
   if (auto* mapped = dynamic_cast<Filters::MappedFile*>(file)) mapped->Manager().Release();
 }
 
+void DocImpl::Detach() {
+  std::lock_guard lock(object_lock);
+  ReleaseFileHandles();
+  loader.reset();
+  source.reset();
+}
+
 Obj* DocImpl::GetRoot() {
   Indirect* trailer = xref.GetSize() ? *xref.GetEntry(0) : nullptr;
   Obj* root = trailer ? trailer->FindObj(N::Root) : nullptr;

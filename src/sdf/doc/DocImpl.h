@@ -16,7 +16,6 @@
 #include "sdf/objects/Objects.h"
 #include "sdf/read/PDFAComplianceImpl.h"
 #include "sdf/save/Jbig2Queue.h"
-#include "sdf/save/SignatureManager.h"
 #include "sdf/streams/Indirect.h"
 #include "sdf/streams/ScratchFile.h"
 
@@ -70,14 +69,11 @@ public:
   // then needs both files. False when there is nothing to write, or when the document must be saved in full.
   bool SaveIncrementalData(const UString& path);  // of a folder: the file is called like the document's
   static bool CanSaveToPath(const UString& path);
-  // Put a signature that the caller made into the room that the saved document has for it, in a copy of its file. The
-  // document reads from the copy then.
-  void SaveCustomSignatureToPath(std::span<const unsigned char> signature, Obj* field, const UString& path);
-  std::span<const unsigned char> SaveCustomSignatureToBuffer(std::span<const unsigned char> signature, Obj* field);
   bool IsModified() const;  // since the last save
   bool IsFullSaveRequired() const;
   uint64_t GetSourceSize();
   void ReleaseFileHandles();  // the file is opened again when something is read from it
+  void Detach();              // for good: what was not read so far is an error then
 
   SDFDoc& GetOwner() const noexcept { return m_owner; }
   const std::array<unsigned char, 16>& GetUUID();  // a random one, the same for as long as the document is open
@@ -141,7 +137,7 @@ public:
   int conformance = 0;  // the PDF/A level that the document is checked for while it is read, 0 for none
 
   Jbig2Queue jbig2_queue;
-  SignatureManager signatures;
+  std::string query_answer;  // the last one, which a caller may still hold
   OutlineCuts outline_cuts;
 
   bool has_repaired_xref = false;
@@ -152,7 +148,6 @@ public:
   static constexpr const char* kRemovedContent[] = {"QOX_REDACTED", "QOX_SANITIZED"};
 
 private:
-  friend class DocWriter;
   friend class UndoHistory;
   void Rebuild();
   bool SetUpSecurity();  // without a password; false: the content can't be read yet
@@ -168,8 +163,6 @@ private:
   void UpdateFile(const UString& path, uint32_t flags);
   std::unique_ptr<Filters::Filter> StageUpdate(std::unique_ptr<Filters::Filter> room);
   bool IsOwnFile(const std::string& path) const;
-  uint64_t CopyWithSignature(std::span<const unsigned char> signature, const Indirect& dict, Filters::Filter& copy);
-  void ReadSignature(Indirect& dict, uint64_t position);
   void CopyToPath(const std::string& path);
 
   SDFDoc& m_owner;
