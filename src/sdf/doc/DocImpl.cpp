@@ -33,6 +33,7 @@ DocImpl::~DocImpl() {
   rebuilder.reset();
   loader.reset();
   history.reset();
+  private_dict.Clear();  // it refers to objects
   xref.Clear();
 }
 

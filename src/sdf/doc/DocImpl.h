@@ -103,6 +103,10 @@ public:
   iObjLoader& GetLoader(const Indirect& object);
   std::unique_ptr<Filters::Filter> OpenAt(uint64_t position);
 
+  // Fonts by name, which a save completes: their private entries go, and new character codes come into /ToUnicode.
+  Obj* GetFontFromTable(Key name);
+  void PutFontInTable(Key name, const Obj& font);
+
   UndoHistory& GetUndoManager();  // begins the history when there is none
 
   // Encryption, see sdf/security. The first three give a document its password, and are true when it can be read.
@@ -159,6 +163,7 @@ private:
   void PrepareForSave();
   void PrepareForUpdate();
   void EncodeQueuedJBIG2Images();
+  void FinalizeFonts();
   void WriteWhole(DocWriter& writer, Filters::Filter& out, uint32_t flags, StringRef header);
   void UpdateFile(const UString& path, uint32_t flags);
   std::unique_ptr<Filters::Filter> StageUpdate(std::unique_ptr<Filters::Filter> room);

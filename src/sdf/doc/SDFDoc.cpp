@@ -26,4 +26,18 @@ Obj* SDFDoc::CreateIndirectStream(Filters::FilterReader& data, std::unique_ptr<F
   return FileStream::CreateIndirectHelper(*this, &data, nullptr, 0, std::move(filter_chain), nullptr, nullptr);
 }
 
+Obj* SDFDoc::CreateAndAddReplacementFontDictToResourceDict(Obj* resources, const char* font_name) {
+  if (!resources || !font_name) return nullptr;
+  if (!m_replacement_font || !m_replacement_font->IsDict()) {  // undone, it is null
+    m_replacement_font = CreateIndirectDict();
+    m_replacement_font->PutName(N::Type, N::Font);
+    m_replacement_font->PutName(N::Subtype, N::Type1);
+    m_replacement_font->PutName("BaseFont", "Helvetica");
+    m_replacement_font->PutName("Encoding", "WinAnsiEncoding");
+  }
+  Obj* fonts = resources->FindObj(N::Font);
+  (fonts ? fonts : resources->PutDict(N::Font))->PutCopy(font_name, *m_replacement_font);
+  return m_replacement_font;
+}
+
 }  // namespace qox::SDF

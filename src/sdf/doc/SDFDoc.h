@@ -20,9 +20,13 @@ public:
   // A stream with this data. The encoders of the chain, which may be null, compress it and give the stream its /Filter.
   Obj* CreateIndirectStream(const void* data, size_t size, std::unique_ptr<Filters::Filter> filter_chain);
   Obj* CreateIndirectStream(Filters::FilterReader& data, std::unique_ptr<Filters::Filter> filter_chain);
+  // Puts a font that every reader has into the /Font of a resource dictionary, for one that is missing there. Returns
+  // the font, or null when a parameter is null.
+  Obj* CreateAndAddReplacementFontDictToResourceDict(Obj* resources, const char* font_name);
 
 private:
   DocImpl m_impl;
+  Obj* m_replacement_font = nullptr;
 };
 
 }  // namespace qox::SDF

@@ -9,7 +9,6 @@
 #include "io/streams/MappedFile.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/StdFile.h"
-#include "os/Random.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/read/ObjParser.h"
 #include "sdf/save/DocWriter.h"
@@ -81,27 +80,6 @@ void DocImpl::ConfirmIncremental(uint32_t& flags) {
                   "HasRepairedXRef()\n");
   }
   if (HasRemovedContent()) flags |= e_prune_unreachable;
-}
-
-// What a saved file needs, and what must not outlive a change.
-void DocImpl::PrepareForSave() {
-  EncodeQueuedJBIG2Images();
-  Obj& trailer = **xref.GetEntry(0);
-  if (!trailer.FindObj(N::ID)) {
-    unsigned char id[16];
-    os::FillRandom(id, sizeof id);
-    Obj* ids = trailer.PutArray(N::ID);
-    for (int i = 0; i < 2; ++i) ids->PushBackString(StringRef(id, sizeof id));
-  }
-  if (crypt.writing)
-    crypt.writing->FillEncryptDict(m_owner);
-  else
-    trailer.Erase(N::Encrypt);
-  Obj* root = trailer.FindObj(N::Root);
-  if (Obj* preferences = root ? root->FindObj(N::ViewerPreferences) : nullptr; preferences && preferences->IsDict())
-    if (preferences->FindObj("Rights")) preferences->Erase("Rights");
-  if (Obj* permissions = root ? root->FindObj(N::Perms) : nullptr; permissions && permissions->IsDict())
-    if (permissions->FindObj("UR3")) permissions->Erase("UR3");
 }
 
 void DocImpl::ReOpen(std::unique_ptr<Filters::Filter> file) {
