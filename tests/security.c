@@ -3,6 +3,7 @@
 #include <stdlib.h>
 #include <unistd.h>
 
+#include "lumosa/QOX_Lumosa.h"
 #include "lumosa/QOX_Obj.h"
 #include "lumosa/QOX_SecurityHandler.h"
 #include "sample.h"
@@ -186,7 +187,11 @@ static void Encrypt(void) {
     OK(Save(doc, Path(), 0));
     OK(QOX_SDFDocDestroy(doc));
     CHECK(strstr(Report("changed"), "is user password") && strstr(Report("user"), "Incorrect password"));
-    OK(QOX_SDFDocDestroy(Open("owner")));
+    doc = Open("owner");
+    OK(QOX_SDFDocRemoveSecurity(doc));
+    OK(Save(doc, Path(), 0));
+    OK(QOX_SDFDocDestroy(doc));
+    CHECK(strstr(Report(""), "File is not encrypted"));
   }
 }
 
@@ -194,6 +199,7 @@ static void Encrypt(void) {
 typedef struct {
   char calls[200];
   bool authorizes, has_data, fills;
+  const char* password;
   QOX_SecurityHandler sh;
 } Client;
 
@@ -208,8 +214,10 @@ static bool Authorize(void* data, uint32_t permission, void* again) {
 }
 static void AuthorizeFailed(void* data, void* again) { Note(data, again, "failed "); }
 static bool GetData(void* data, uint32_t permission, void* again) {
+  Client* client = data;
   Note(data, again, permission ? "data " : "");
-  return ((Client*)data)->has_data;
+  if (client->password) OK(QOX_SecurityHandlerInitPassword(client->sh, client->password));
+  return client->has_data;
 }
 static bool Edit(void* data, QOX_SDFDoc doc, void* again) {
   Note(data, again, doc ? "edit " : "");
@@ -221,12 +229,21 @@ static QOX_Obj Fill(void* data, QOX_SDFDoc doc, void* again) {
   Note(data, again, "fill ");
   if (!client->fills) return NULL;
   OK(QOX_SecurityHandlerFillEncryptDict(client->sh, doc, &dict));
-  OK(QOX_ObjPutName(dict, "Client", "Mine", &value));
+  OK(QOX_ObjPutName(dict, "Filter", "Mine", &value));
   return dict;
 }
 
 static QOX_Exception SetClient(QOX_SecurityHandler sh, Client* client) {
   return QOX_SecurityHandlerSetDerived(sh, client, Destroy, NULL, Authorize, AuthorizeFailed, GetData, Edit, Fill);
+}
+
+/* For documents with /Filter /Mine. */
+static QOX_SecurityHandler MakeHandler(const char* name, int32_t key_bits, int32_t encoding_code, void* client) {
+  QOX_SecurityHandler sh = NULL;
+  OK(QOX_SecurityHandlerCreateFromEncCode(name, key_bits, encoding_code, &sh));
+  OK(SetClient(sh, client));
+  ((Client*)client)->sh = sh;
+  return sh;
 }
 
 static void Callbacks(void) {
@@ -236,7 +253,7 @@ static void Callbacks(void) {
   } cases[] = {{true, true, "right "},
                {false, false, "right data "},
                {false, true, "right data right failed data right failed data right failed "}};
-  Client client = {"", false, false, false, NULL};
+  Client client = {"", false, false, false, NULL, NULL};
   QOX_SecurityHandler sh, clone;
   QOX_SecurityHandlerDestroyProc destroy;
   QOX_SDFDoc doc = NewDocument();
@@ -254,7 +271,7 @@ static void Callbacks(void) {
   OK(QOX_SecurityHandlerGetDerived(NULL, &data, NULL, NULL, NULL, NULL, NULL, NULL, NULL));
   CHECK(data == &client);
   for (size_t i = 0; i < sizeof cases / sizeof *cases; ++i) {
-    client = (Client){"", cases[i].authorizes, cases[i].has_data, false, sh};
+    client = (Client){"", cases[i].authorizes, cases[i].has_data, false, NULL, sh};
     CHECK(!QOX_SecurityHandlerGetPermission(sh, QOX_PERMISSION_PRINT, &yes) && yes == cases[i].authorizes);
     CHECK(strcmp(client.calls, cases[i].calls) == 0);
   }
@@ -272,31 +289,31 @@ static void Callbacks(void) {
   OK(Save(doc, Path(), 0));
   OK(QOX_SDFDocDestroy(doc));
   CHECK(strcmp(client.calls, "fill fill destroy ") == 0);
-  doc = Open("user");
-  QOX_Obj trailer, entry = NULL;
-  OK(QOX_SDFDocGetTrailer(doc, &trailer));
-  OK(QOX_ObjFindObj(trailer, "Encrypt", &entry));
-  OK(QOX_ObjFindObj(entry, "Client", &entry));
-  CHECK(entry);
 
-  /* A client's leave alone does not make an encrypted document readable. */
-  OK(QOX_SDFDocDestroy(doc));
+  /* The client's leave alone does not make the document readable, his password does. */
+  static const struct {
+    const char* password;
+    const char* calls;
+  } passwords[] = {{NULL, "open data destroy "}, {"user", "open data open "}};
+  OK(QOX_LumosaRegisterSecurityHandler("Mine", "My encryption", MakeHandler));
   OK(QOX_SDFDocCreateFromFileString(Path(), &doc));
+  for (size_t i = 0; i < sizeof passwords / sizeof *passwords; ++i) {
+    const char* password = passwords[i].password;
+    client = (Client){"", true, password, true, password, NULL};
+    CHECK(!QOX_SDFDocInitSecurityHandler(doc, &client, &yes) && yes == !!password);
+    CHECK(strcmp(client.calls, passwords[i].calls) == 0);
+  }
+  QOX_Obj trailer, root, language;
   OK(QOX_SDFDocGetTrailer(doc, &trailer));
-  OK(QOX_ObjFindObj(trailer, "Encrypt", &entry));
-  client = (Client){"", true, false, true, NULL};
-  OK(QOX_SecurityHandlerCreateFromEncCode("Standard", 256, 5, &sh));
-  OK(SetClient(sh, &client));
-  OK(QOX_SecurityHandlerInitialize(sh, doc, entry, NULL));
-  CHECK(!QOX_SecurityHandlerGetPermission(sh, QOX_PERMISSION_OPEN, &yes) && !yes);
-  OK(QOX_SecurityHandlerInitPassword(sh, "user"));
-  CHECK(!QOX_SecurityHandlerGetPermission(sh, QOX_PERMISSION_OPEN, &yes) && yes);
-  CHECK(strcmp(client.calls, "open data open ") == 0);
-  OK(QOX_SecurityHandlerDestroy(sh));
+  OK(QOX_ObjFindObj(trailer, "Root", &root));
+  OK(QOX_ObjFindObj(root, "Lang", &language));
+  const uint8_t* text;
+  CHECK(!QOX_ObjGetBuffer(language, &text) && memcmp(text, "en", 2) == 0);
   OK(QOX_SDFDocDestroy(doc));
 }
 
 int main(void) {
+  OK(QOX_LumosaInitialize(NULL));
   CHECK(mkdtemp(folder));
   Settings();
   Passwords();
@@ -304,5 +321,6 @@ int main(void) {
   Callbacks();
   unlink(Path());
   rmdir(folder);
+  OK(QOX_LumosaTerminate());
   return failures != 0;
 }

@@ -16,6 +16,7 @@
 #include "sdf/objects/Objects.h"
 #include "sdf/read/PDFAComplianceImpl.h"
 #include "sdf/save/Jbig2Queue.h"
+#include "sdf/save/SignatureManager.h"
 #include "sdf/streams/Indirect.h"
 #include "sdf/streams/ScratchFile.h"
 
@@ -69,6 +70,10 @@ public:
   // then needs both files. False when there is nothing to write, or when the document must be saved in full.
   bool SaveIncrementalData(const UString& path);  // of a folder: the file is called like the document's
   static bool CanSaveToPath(const UString& path);
+  // Put a signature that the caller made into the room that the saved document has for it, in a copy of its file. The
+  // document reads from the copy then.
+  void SaveCustomSignatureToPath(std::span<const unsigned char> signature, Obj* field, const UString& path);
+  std::span<const unsigned char> SaveCustomSignatureToBuffer(std::span<const unsigned char> signature, Obj* field);
   bool IsModified() const;  // since the last save
   bool IsFullSaveRequired() const;
   uint64_t GetSourceSize();
@@ -142,6 +147,7 @@ public:
 
   Jbig2Queue jbig2_queue;
   std::string query_answer;  // the last one, which a caller may still hold
+  SignatureManager signatures;
   OutlineCuts outline_cuts;
 
   bool has_repaired_xref = false;
@@ -152,6 +158,7 @@ public:
   static constexpr const char* kRemovedContent[] = {"QOX_REDACTED", "QOX_SANITIZED"};
 
 private:
+  friend class DocWriter;
   friend class UndoHistory;
   void Rebuild();
   bool SetUpSecurity();  // without a password; false: the content can't be read yet
@@ -168,6 +175,8 @@ private:
   void UpdateFile(const UString& path, uint32_t flags);
   std::unique_ptr<Filters::Filter> StageUpdate(std::unique_ptr<Filters::Filter> room);
   bool IsOwnFile(const std::string& path) const;
+  uint64_t CopyWithSignature(std::span<const unsigned char> signature, const Indirect& dict, Filters::Filter& copy);
+  void ReadSignature(Indirect& dict, uint64_t position);
   void CopyToPath(const std::string& path);
 
   SDFDoc& m_owner;

@@ -51,8 +51,7 @@ UndoHistory::UndoHistory(DocImpl& doc) : m_doc(doc) {
 void UndoHistory::Begin() {
   m_doc.xref.MergeNewEntries();
   const bool has_file = m_doc.source && !m_doc.has_repaired_xref;
-  const RefPtr<SDFDoc> opened =
-      has_file && m_doc.xref.HasChanges() ? MakeRef<SDFDoc>(m_doc.source->CreateInputIterator()) : nullptr;
+  const RefPtr<SDFDoc> opened = has_file && m_doc.xref.HasChanges() ? MakeRef<SDFDoc>(m_doc.OpenAt(0)) : nullptr;
   DocImpl& base = opened ? opened->GetImpl() : m_doc;
   for (const Indirect* entry : base.xref) m_table.push_back(StateOf(entry));
   m_file_size = m_table.size();
@@ -298,6 +297,14 @@ void UndoHistory::OnFullSave() {
   m_table.clear();
   m_file_states.clear();
   Begin();
+}
+
+void UndoHistory::OnSigned(const Indirect& signature) {
+  const std::shared_ptr<const std::string> trailer = m_snapshots[m_current].trailer;
+  while (!m_snapshots.empty()) RemoveLast();
+  m_table[signature.GetNumber()] = StateOf(&signature);
+  m_file_states.erase(signature.GetNumber());
+  Add({.id = {}, .trailer = trailer, .first_new = m_table.size(), .image_end = m_store->GetEnd()});
 }
 
 uint64_t UndoHistory::MemoryUsage() const {

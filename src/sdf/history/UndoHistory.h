@@ -62,6 +62,8 @@ public:
   void PrepareSave();
   void OnIncrementalSave();
   void OnFullSave();
+  // The value was completed in the file. What was before can't come back.
+  void OnSigned(const Indirect& signature);
 
   // For the objects of the states, which the document's own loader doesn't know.
   iObjLoader& GetLoader() noexcept;

@@ -247,6 +247,10 @@ void LinearWriter::Write(Filters::FilterWriter& out, StringRef header) {
   m_first_xref = layout.first_xref;
 }
 
+uint64_t LinearWriter::FindPlace(const Indirect& object) const {
+  return m_table[m_plan.numbers[object.GetNumber()]].location;
+}
+
 uint64_t LinearWriter::Commit() {
   std::vector<Indirect*> entries(m_table.size());
   for (uint32_t number = 0; number < entries.size(); ++number) {

@@ -82,9 +82,21 @@ void WriteEntry(Filters::FilterWriter& out, const Name& key, const Obj& value, c
   value.Write(out, context);
 }
 
+// Signatures are never encrypted, and stand in the file as others look for them.
+bool IsSignature(const Dict& dict, const Name& key, const Obj& value) {
+  return !value.IsIndirect() && value.IsString() && key.Text() == "Contents" && dict.FindObj("ByteRange");
+}
+
 void WriteDict(Filters::FilterWriter& out, const Dict& dict, const WriteContext* context) {
   out.WriteString("<<");
-  for (auto [key, value] : dict) WriteEntry(out, *key, *value, context);
+  for (auto [key, value] : dict) {
+    if (!IsSignature(dict, *key, *value)) {
+      WriteEntry(out, *key, *value, context);
+      continue;
+    }
+    WriteName(out, key->c_str());
+    WriteHexadecimal(out, static_cast<const Str*>(value)->Bytes());
+  }
   out.WriteString(">>");
 }
 

@@ -59,7 +59,8 @@ void DocWriter::WriteWhole(StringRef header) {
     m_xref_is_stream = !(m_flags & e_legacy_syntax);
     m_linear = std::make_unique<LinearWriter>(m_doc, m_xref_is_stream);
     m_linear->Write(m_out, header);
-    return m_out.Flush();
+    m_out.Flush();
+    return Sign();
   }
   if (m_flags & e_prune_unreachable) {
     const std::vector<bool> reachable = FindReachable();
@@ -81,6 +82,7 @@ void DocWriter::WriteWhole(StringRef header) {
   for (const auto& group : groups) WriteObjStream(group);
   LinkFreeEntries();
   WriteXRef({m_table, {{0, static_cast<uint32_t>(m_table.size())}}}, with_streams);
+  Sign();
 }
 
 void DocWriter::WriteObject(Indirect& object, const WriteContext& context) {
@@ -141,6 +143,7 @@ bool DocWriter::WriteUpdate() {
       runs.emplace_back(number, 1);
   }
   WriteXRef({m_table, std::move(runs), m_header_offset, m_doc.xref.GetLastXRefOffset()}, !(m_flags & e_legacy_syntax));
+  Sign();
   return true;
 }
 
@@ -151,6 +154,15 @@ void DocWriter::WriteXRef(XRefSection section, bool as_stream) {
     m_xref_offset = as_stream ? WriteXRefStream(m_out, section, m_doc) : WriteXRefTable(m_out, section, m_doc);
   m_out.Flush();
   m_output.FlushAll();
+}
+
+uint64_t DocWriter::FindPlace(const Indirect& object) const {
+  return m_linear ? m_linear->FindPlace(object) : m_table[object.GetNumber()].location;
+}
+
+void DocWriter::Sign() {
+  if (const Indirect* signature = m_doc.signatures.GetPendingSignature())
+    m_doc.signatures.Sign(m_output, FindPlace(*signature));
 }
 
 void DocWriter::MoveObjects() {
@@ -173,6 +185,8 @@ void DocWriter::MoveObjects() {
 }
 
 void DocWriter::Commit() {
+  Indirect* signature = m_doc.signatures.GetPendingSignature();
+  const uint64_t signature_place = signature ? FindPlace(*signature) : 0;
   if (!m_is_update)
     for (const char* key : DocImpl::kRemovedContent) m_doc.private_dict.Erase(key);
   if (m_linear)
@@ -185,6 +199,8 @@ void DocWriter::Commit() {
   m_doc.xref.SetHeaderOffset(m_header_offset);
   m_doc.has_xref_stream = m_xref_is_stream;
   if (m_doc.history) m_is_update ? m_doc.history->OnIncrementalSave() : m_doc.history->OnFullSave();
+  if (signature) m_doc.ReadSignature(*signature, signature_place);
+  m_doc.signatures.CancelPendingSignature();
 }
 
 }  // namespace qox::SDF

@@ -28,6 +28,8 @@ private:
   void WriteObjStream(const std::vector<Indirect*>& group);
   void LinkFreeEntries();
   void WriteXRef(XRefSection section, bool as_stream);
+  uint64_t FindPlace(const Indirect& object) const;
+  void Sign();
   void MoveObjects();
 
   DocImpl& m_doc;

@@ -102,6 +102,7 @@ void DocImpl::UpdateFile(const UString& upath, uint32_t flags) {
 // The document goes on with its file and the sections, each read from where it lies.
 bool DocImpl::SaveIncrementalData(const UString& upath) {
   uint32_t flags = e_incremental;
+  signatures.MakeRoom(*this);
   ConfirmIncremental(flags);
   if (!(flags & e_incremental) || !source || !IsModified()) return false;
   const std::string path = GetSectionPath(upath.ConvertToUtf8(), file_name);

@@ -13,6 +13,7 @@
 #include "sdf/read/ObjParser.h"
 #include "sdf/save/DocWriter.h"
 #include "sdf/save/Draft.h"
+#include "sdf/save/SaveError.h"
 #include "sdf/save/SaveFlags.h"
 #include "sdf/security/SecurityHandler.h"
 
@@ -25,28 +26,6 @@ bool IsDevice(const std::string& path) {
   struct stat status;
   return stat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode);
 }
-
-// Runs a save and words its failure for callers.
-template <class Body>
-void WithSaveError(uint32_t flags, const char* function, const char* what, Body&& body) {
-  std::string detail;
-  try {
-    return body();
-  } catch (const Common::Exception& e) {
-    detail = e.GetMessage();
-  } catch (const std::exception& e) {
-    detail = e.what();
-  }
-  if (flags & e_linear_layout) {
-    Common::Throw("!exception_during_lin", __LINE__, "PDF/Linearization", "qox::SDF::SDFLinarDoc::Save",
-                  "An error occurred during linearization: %s", detail.c_str());
-  }
-  Common::Throw("false", __LINE__, kFile, function, "An error occurred while trying to save %s\nDetailed error:\n\t%s",
-                what, detail.c_str());
-}
-
-constexpr char kToFile[] = "the file.\n\tThe file might be locked, corrupt, or unavailable.";
-constexpr char kToMemory[] = "to memory buffer.";
 
 }  // namespace
 
@@ -107,6 +86,7 @@ void DocImpl::SaveToPath(const UString& upath, uint32_t flags, StringRef header)
   constexpr char kFunction[] = "qox::SDF::DocImpl::SaveToPath";
   if (upath.Empty()) Common::Throw("!upath.Empty()", __LINE__, kFile, kFunction, "Cannot save to empty path");
   WithSaveError(flags, kFunction, kToFile, [&] {
+    signatures.MakeRoom(*this);
     ConfirmIncremental(flags);
     const std::string path = upath.ConvertToUtf8();
     const bool is_changed = IsModified() || !source;
@@ -142,6 +122,7 @@ void DocImpl::CopyToPath(const std::string& path) {
 // All is written before the caller's filter gets the first byte: that may lead to the document's own file.
 void DocImpl::SaveToFilter(Filters::Filter& output, uint32_t flags, StringRef header) {
   WithSaveError(flags, "qox::SDF::DocImpl::SaveToFilter", kToFile, [&] {
+    signatures.MakeRoom(*this);
     ConfirmIncremental(flags);
     const bool is_changed = IsModified() || !source;
     if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
@@ -175,6 +156,7 @@ void DocImpl::SaveToFilter(Filters::Filter& output, uint32_t flags, StringRef he
 std::span<const unsigned char> DocImpl::SaveToBuffer(uint32_t flags, StringRef header) {
   std::span<const unsigned char> saved;
   WithSaveError(flags, "qox::SDF::DocImpl::SaveToBuffer", kToMemory, [&] {
+    signatures.MakeRoom(*this);
     ConfirmIncremental(flags);
     const bool is_changed = IsModified() || !source;
     if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");

@@ -1,0 +1,84 @@
+// Signatures that the caller made himself, over a document that was saved with room for them.
+#include "base/core/Exception.h"
+#include "io/streams/FilterRW.h"
+#include "io/streams/MappedFile.h"
+#include "io/streams/MemoryFilter.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/history/UndoHistory.h"
+#include "sdf/save/Draft.h"
+#include "sdf/save/SaveError.h"
+#include "sdf/save/SignaturePlace.h"
+
+namespace qox::SDF {
+namespace {
+
+constexpr char kFile[] = "SDF/SDFDocImplSave";
+
+Indirect& FindDictionary(Obj* field, const char* function) {
+  if (!field) Common::Throw("field_obj", __LINE__, kFile, function, "Invalid signature field.");
+  Obj* value = nullptr;
+  for (int depth = 0; field && !value && depth < 100; ++depth, field = field->FindObj(N::Parent))
+    value = field->FindObj(N::V);
+  if (!value || !value->IsDict() || !value->IsIndirect())
+    Common::Throw("digsig_dict_obj", __LINE__, kFile, function, "Invalid digital signature dict.");
+  if (!value->FindObj(N::Contents)) {
+    Common::Throw("contents", __LINE__, kFile, "qox::SDF::FindDigSigContents",
+                  "Could not find Contents entry in digsig dictionary");
+  }
+  return static_cast<Indirect&>(*value);
+}
+
+}  // namespace
+
+// The document may have its objects from elsewhere, so the file itself is asked for the place.
+uint64_t DocImpl::CopyWithSignature(std::span<const unsigned char> signature, const Indirect& dict,
+                                    Filters::Filter& copy) {
+  QOX_REQUIRE(source, "Document is not attached to a file");
+  const RefPtr<SDFDoc> file = MakeRef<SDFDoc>(OpenAt(0));
+  const Indirect& saved = *file->GetImpl().GetObj(dict.GetNumber());
+  QOX_REQUIRE(saved.GetState() == Indirect::e_in_use, "Could not find position for writing signature");
+  const SignaturePlace place = FindSignature(*OpenAt(0), saved.GetLocation());
+  Filters::CopyToFilter(*OpenAt(0), copy);
+  WriteSignature(copy, place.contents, signature);
+  return saved.GetLocation();
+}
+
+void DocImpl::SaveCustomSignatureToPath(std::span<const unsigned char> signature, Obj* field, const UString& path) {
+  constexpr char kFunction[] = "qox::SDF::DocImpl::SaveCustomSignatureToPath";
+  if (path.Empty()) Common::Throw("!in_path.Empty()", __LINE__, kFile, kFunction, "Cannot save to empty path");
+  WithSaveError(0, kFunction, kToFile, [&] {
+    Indirect& dict = FindDictionary(field, kFunction);
+    Draft draft(path.ConvertToUtf8());
+    const uint64_t position = CopyWithSignature(signature, dict, *draft.Open());
+    draft.TakePlace();
+    ReOpen(std::make_unique<Filters::MappedFile>(path));
+    file_name = path;
+    ReadSignature(dict, position);
+  });
+}
+
+std::span<const unsigned char> DocImpl::SaveCustomSignatureToBuffer(std::span<const unsigned char> signature,
+                                                                    Obj* field) {
+  constexpr char kFunction[] = "qox::SDF::DocImpl::SaveCustomSignatureToBuffer";
+  std::span<const unsigned char> saved;
+  WithSaveError(0, kFunction, kToMemory, [&] {
+    Indirect& dict = FindDictionary(field, kFunction);
+    auto memory = std::make_unique<Filters::MemoryFilter>(std::max<uint64_t>(GetSourceSize(), 65536), false);
+    const uint64_t position = CopyWithSignature(signature, dict, *memory);
+    saved = {memory->GetBuffer(), memory->Count()};
+    memory->SetAsInputFilter();
+    ReOpen(std::move(memory));
+    ReadSignature(dict, position);
+  });
+  return saved;
+}
+
+// From the file, which was completed behind the document's back.
+void DocImpl::ReadSignature(Indirect& dict, uint64_t position) {
+  dict.UnloadDirect();
+  dict.SetState(Indirect::e_in_use);
+  dict.SetLocation(position);
+  if (history) history->OnSigned(dict);
+}
+
+}  // namespace qox::SDF

@@ -1,0 +1,33 @@
+// How callers are told that a save failed.
+#pragma once
+
+#include <string>
+
+#include "base/core/Exception.h"
+#include "sdf/save/SaveFlags.h"
+
+namespace qox::SDF {
+
+inline constexpr char kToFile[] = "the file.\n\tThe file might be locked, corrupt, or unavailable.";
+inline constexpr char kToMemory[] = "to memory buffer.";
+
+// Runs a save and words its failure for callers.
+template <class Body>
+void WithSaveError(uint32_t flags, const char* function, const char* what, Body&& body) {
+  std::string detail;
+  try {
+    return body();
+  } catch (const Common::Exception& e) {
+    detail = e.GetMessage();
+  } catch (const std::exception& e) {
+    detail = e.what();
+  }
+  if (flags & e_linear_layout) {
+    Common::Throw("!exception_during_lin", __LINE__, "PDF/Linearization", "qox::SDF::SDFLinarDoc::Save",
+                  "An error occurred during linearization: %s", detail.c_str());
+  }
+  Common::Throw("false", __LINE__, "SDF/SDFDocImplSave", function,
+                "An error occurred while trying to save %s\nDetailed error:\n\t%s", what, detail.c_str());
+}
+
+}  // namespace qox::SDF

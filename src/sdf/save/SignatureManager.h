@@ -1,0 +1,51 @@
+// The handlers that sign a document, and the signature that its next save makes.
+//
+// The signature's dictionary is saved with room for what only the finished file tells: /ByteRange, the parts of the
+// file before and behind /Contents, and /Contents itself, the signature over both. It is signed before it takes the
+// place of an older file.
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "io/streams/Filter.h"
+#include "sdf/security/SignatureHandler.h"
+
+namespace qox::SDF {
+
+class DocImpl;
+class Indirect;
+class Obj;
+
+class SignatureManager {
+public:
+  using HandlerId = uintptr_t;  // the address of the handler
+
+  HandlerId AddSignatureHandler(std::unique_ptr<SignatureHandler> handler);
+  std::unique_ptr<SignatureHandler> RemoveSignatureHandler(HandlerId id);  // null when it is not there
+
+  // The dictionary, an indirect object, is the value of a signature field, and `lock` that field's /Lock or null. One
+  // signature a save: a second one must wait for the next.
+  void SetPendingSignature(Obj& dict, const Obj* lock, HandlerId handler);
+  void CancelPendingSignature() { m_dict = nullptr; }
+  Indirect* GetPendingSignature() const { return m_dict; }  // null when there is none
+
+  // For saves. Without its handler the dictionary is saved as it is.
+  void MakeRoom(DocImpl& doc);
+  void Sign(Filters::Filter& file, uint64_t position);  // of the dictionary in the finished file
+
+private:
+  SignatureHandler* FindHandler() const;
+  void Reset(SignatureHandler& handler) const;
+
+  std::map<HandlerId, std::unique_ptr<SignatureHandler>> m_handlers;
+  HandlerId m_handler = 0;
+  Indirect* m_dict = nullptr;
+  const Obj* m_lock = nullptr;
+};
+
+// Tells readers that the document has signatures, and makes the fields read-only that a field's /Lock, which may be
+// null, names.
+void UpdateAcroFormForSigs(DocImpl& doc, const Obj* lock);
+
+}  // namespace qox::SDF

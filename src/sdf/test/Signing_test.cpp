@@ -1,0 +1,155 @@
+// Signatures cover the whole saved file, whatever its form, and other programs find them good.
+#include "base/core/Exception.h"
+#include "io/streams/StdFile.h"
+#include "sdf/doc/PageTree.h"
+#include "sdf/history/UndoHistory.h"
+#include "sdf/save/SaveFlags.h"
+#include "sdf/test/SavedDocument.h"
+
+namespace qox::SDF {
+namespace {
+
+class SigningTest : public SavedDocument {
+protected:
+  class Signer : public SignatureHandler {
+  public:
+    explicit Signer(const SigningTest& test) : m_test(test) {}
+    UString GetName() override { return u"Adobe.PPKLite"; }
+    void AppendData(const unsigned char* data, size_t size) override {
+      m_data.append(reinterpret_cast<const char*>(data), size);
+    }
+    bool Reset() override {
+      m_data.clear();
+      return true;
+    }
+    std::vector<unsigned char> CreateSignature() override { return m_test.Sign(m_data); }
+
+  private:
+    const SigningTest& m_test;
+    std::string m_data;
+  };
+
+  void SetUp() override {
+    SavedDocument::SetUp();
+    ASSERT_EQ(Shell("openssl req -x509 -newkey rsa:2048 -nodes -keyout key -out cert -subj /CN=Signer -days 9"), 0);
+  }
+  std::vector<unsigned char> Sign(const std::string& data) const {
+    std::ofstream(m_folder / "data", std::ios::binary) << data;
+    EXPECT_EQ(Shell("openssl cms -sign -binary -md sha256 -in data -signer cert -inkey key -outform DER -out sig"), 0);
+    const std::string signature = Contents("sig");
+    return {signature.begin(), signature.end()};
+  }
+
+  static Obj* AddField(SDFDoc& doc, const std::string& name, Obj* value) {
+    Obj* root = doc.GetImpl().GetRoot();
+    Obj* form = root->FindObj("AcroForm");
+    if (!form) (form = root->PutDict("AcroForm"))->PutArray("Fields");
+    Obj* field = doc.CreateIndirectDict();
+    field->PutName(N::Type, "Annot");
+    field->PutName(N::Subtype, "Widget");
+    field->PutName(N::FT, value ? "Sig" : "Tx");
+    field->PutString(N::T, name);
+    field->PutRect("Rect", 0, 0, 0, 0);
+    field->PutCopy("P", *ListPages(doc.GetImpl())[0]);
+    if (value) field->PutCopy(N::V, *value);
+    form->FindObj("Fields")->PushBackCopy(*field);
+    return field;
+  }
+  static Obj* AddSignature(SDFDoc& doc, const std::string& name) {
+    Obj* dict = doc.CreateIndirectDict();
+    dict->PutName(N::Type, "Sig");
+    dict->PutName(N::Filter, "Adobe.PPKLite");
+    dict->PutName("SubFilter", "adbe.pkcs7.detached");
+    return AddField(doc, name, dict);
+  }
+  void ExpectValid(const std::string& file, int signatures) const {
+    Shell("timeout 60 pdfsig -nocert " + file + " | tee said");
+    const std::string said = Contents("said");
+    int valid = 0, total = 0;
+    for (size_t at = 0; (at = said.find("Signature is Valid", at)) != std::string::npos; ++at) ++valid;
+    for (size_t at = 0; (at = said.find("Total document signed", at)) != std::string::npos; ++at) ++total;
+    EXPECT_EQ(valid, signatures) << file << said;
+    EXPECT_GE(total, 1) << file << said;
+  }
+};
+
+}  // namespace
+
+TEST_F(SigningTest, EveryFormOfSave) {
+  for (uint32_t flags :
+       {uint32_t{e_prune_unreachable}, uint32_t{e_legacy_syntax}, uint32_t{e_linear_layout}, uint32_t{e_incremental}}) {
+    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    DocImpl& impl = doc->GetImpl();
+    impl.GetUndoManager();
+    const auto handler = impl.signatures.AddSignatureHandler(std::make_unique<Signer>(*this));
+    Obj* field = AddSignature(*doc, "first");
+    impl.signatures.SetPendingSignature(*field->FindObj(N::V), nullptr, handler);
+    impl.SaveToPath(Path("b.pdf"), flags, "%PDF-1.7");
+    ExpectValid("b.pdf", 1);
+    EXPECT_EQ(field->FindObj(N::V)->FindObj("ByteRange")->GetAt(0)->GetNumber(), 0);
+
+    // A second one keeps the first.
+    field = AddSignature(*doc, "second");
+    impl.signatures.SetPendingSignature(*field->FindObj(N::V), nullptr, handler);
+    Filters::StdFile file(Path("c.pdf"), Filters::StdFile::e_write_mode);
+    impl.SaveToFilter(file);
+    ExpectValid("c.pdf", 2);
+  }
+}
+
+TEST_F(SigningTest, TheCallerSigns) {
+  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  DocImpl& impl = doc->GetImpl();
+  impl.GetUndoManager();
+  Obj* field = AddSignature(*doc, "own (/Contents <00>)");
+  Obj* dict = field->FindObj(N::V);
+  dict->PutText("Reason", u"not ) this /Contents<00>");
+  dict->PutString(N::Contents, std::string(4000, '\0'));
+  for (int range : {0, 1111111111, 1111111111, 1111111111}) {
+    Obj* ranges = dict->FindObj("ByteRange");
+    (ranges ? ranges : dict->PutArray("ByteRange"))->PushBackNumber(range);
+  }
+  impl.SaveToPath(Path("b.pdf"), e_incremental, "");
+
+  // What a caller does: he fills in the ranges and signs what they cover.
+  std::string file = Contents("b.pdf");
+  const size_t start = file.find("<0000000000"), end = file.find('>', start) + 1;
+  std::string ranges =
+      "[0 " + std::to_string(start) + " " + std::to_string(end) + " " + std::to_string(file.size() - end) + "]";
+  const size_t place = file.rfind("[0 1111111111");
+  ranges.resize(file.find(']', place) + 1 - place, ' ');
+  file.replace(place, ranges.size(), ranges);
+  std::ofstream(m_folder / "b.pdf", std::ios::binary) << file;
+  const auto signature = Sign(file.substr(0, start) + file.substr(end));
+
+  EXPECT_THROW(impl.SaveCustomSignatureToPath(std::vector<unsigned char>(4001), field, Path("b.pdf")),
+               Common::Exception);
+  EXPECT_EQ(Contents("b.pdf"), file);
+  const auto saved = impl.SaveCustomSignatureToBuffer(signature, field);
+  EXPECT_EQ(saved.size(), file.size());
+  impl.SaveCustomSignatureToPath(signature, field, Path("b.pdf"));
+  ExpectValid("b.pdf", 1);
+  EXPECT_EQ(dict->FindObj(N::Contents)->GetRawBuffer()[0], signature[0]);
+}
+
+TEST_F(SigningTest, LocksFields) {
+  const struct {
+    const char* action;
+    int a, b;
+  } cases[] = {{"All", 1, 1}, {"Include", 1, 0}, {"Exclude", 0, 1}};
+  for (const auto& [action, a, b] : cases) {
+    const RefPtr<SDFDoc> doc = MakeDocument();
+    const auto lock = doc->CreateIndirectDict();
+    lock->PutName("Action", action);
+    lock->PutArray("Fields")->PushBackString("a");
+    Obj* fields[] = {AddField(*doc, "a", nullptr), AddField(*doc, "b", nullptr)};
+    UpdateAcroFormForSigs(doc->GetImpl(), lock);
+    for (const int i : {0, 1}) {
+      const Obj* flags = fields[i]->FindObj("Ff");
+      EXPECT_EQ(flags ? flags->GetNumber() : 0, i ? b : a) << action;
+    }
+    EXPECT_EQ(doc->GetImpl().GetRoot()->FindObj("AcroForm")->FindObj("SigFlags")->GetNumber(), 3);
+  }
+}
+
+}  // namespace qox::SDF
