@@ -217,6 +217,7 @@ static void BoxInPlace(QOX_Page page) {
 }
 
 int main(void) {
+  bool yes;
   Rectangles();
   QOX_PDFDoc doc = ChangedPages();
   OK(QOX_PageSetRotation(Page(doc, 1), QOX_PageRotate90));
@@ -224,7 +225,16 @@ int main(void) {
   Scaling(doc);
   BoxInPlace(Page(doc, 2));
   doc = Reopen(doc, QOX_SDFDocSaveCompatible);
+  OK(QOX_PDFDocIsLinearized(doc, &yes));
+  CHECK(!yes);
   doc = Reopen(doc, QOX_SDFDocSaveLinearized);
+  OK(QOX_PDFDocIsLinearized(doc, &yes));
+  CHECK(yes);
+  OK(QOX_PDFDocIsModified(doc, &yes));
+  CHECK(!yes);
+  OK(QOX_PageSetUserUnitSize(Page(doc, 8), 2));
+  OK(QOX_PDFDocIsModified(doc, &yes));
+  CHECK(yes);
   ShowToOthers(doc, "600x1200/90 250x200/0 210x200/0 220x200/0 100x200/0 400x200/0 500x200/0 200x400/90 ");
   OK(QOX_PDFDocDestroy(doc));
   return failures != 0;

@@ -49,6 +49,11 @@ QOX_Exception QOX_PDFDocGetDocInfo(QOX_PDFDoc doc, QOX_Obj* result);
 /* True when the file was damaged and its cross-reference table had to be made anew. Save such a document in full. */
 QOX_Exception QOX_PDFDocHasRepairedXRef(QOX_PDFDoc doc, bool* result);
 
+/* True when the document was changed since it was opened or last saved. */
+QOX_Exception QOX_PDFDocIsModified(QOX_PDFDoc doc, bool* result);
+/* True for a file that shows its first page before the rest has arrived. */
+QOX_Exception QOX_PDFDocIsLinearized(QOX_PDFDoc doc, bool* result);
+
 /* Encryption: as the functions of the same names in QOX_SDFDoc.h */
 
 QOX_Exception QOX_PDFDocIsEncrypted(QOX_PDFDoc doc, bool* result);

@@ -63,6 +63,12 @@ QOX_Exception QOX_PDFDocGetPages(QOX_PDFDoc doc, QOX_Obj* result) {
 }
 QOX_Exception QOX_PDFDocGetDocInfo(QOX_PDFDoc doc, QOX_Obj* result) { return QOX_SDFDocGetTrailer(doc, result); }
 QOX_Exception QOX_PDFDocHasRepairedXRef(QOX_PDFDoc doc, bool* result) { return QOX_SDFDocHasRepairedXRef(doc, result); }
+QOX_Exception QOX_PDFDocIsModified(QOX_PDFDoc doc, bool* result) {
+  return Guard([&] { *result = Doc(doc).GetImpl().IsModified(); });
+}
+QOX_Exception QOX_PDFDocIsLinearized(QOX_PDFDoc doc, bool* result) {
+  return Guard([&] { *result = Doc(doc).GetImpl().GetLinearizationDict(); });
+}
 
 QOX_Exception QOX_PDFDocIsEncrypted(QOX_PDFDoc doc, bool* result) { return QOX_SDFDocIsEncrypted(doc, result); }
 QOX_Exception QOX_PDFDocInitSecurityHandler(QOX_PDFDoc doc, void* custom_data, bool* result) {

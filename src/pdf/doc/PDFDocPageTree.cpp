@@ -24,6 +24,11 @@ constexpr size_t kKeptKids = 5;  // by a node that is split
 // Marks a copy that was made for this document and is in no page tree yet.
 constexpr char kFreshPage[] = "__kavello_tag";
 
+struct Level {
+  Obj* node;
+  size_t index;  // in its /Kids, of the next level
+};
+
 void AddToCount(Obj& node, double pages) {
   Obj* count = node.Get(N::Count).Value();
   count->SetNumber(std::trunc(count->GetNumber()) + pages);
@@ -39,19 +44,19 @@ bool HasInheritable(const Obj& node) {
 }
 
 // Gives each page what it inherits through these nodes, the first of which is the root.
-void PushDownAttributes(SDF::DocImpl& doc, const std::vector<Obj*>& path) {
-  const auto top = std::ranges::find_if(path, [](const Obj* node) { return HasInheritable(*node); });
+void PushDownAttributes(SDF::DocImpl& doc, const std::vector<Level>& path) {
+  const auto top = std::ranges::find_if(path, [](const Level& level) { return HasInheritable(*level.node); });
   if (top == path.end()) return;
   doc.xref.MergeNewEntries();
-  SDF::PageAttributes attributes(doc, SDF::ListPageTree(**top));
+  SDF::PageAttributes attributes(doc, SDF::ListPageTree(*top->node));
   for (SDF::Indirect* added : attributes.GetNewObjects()) {
     doc.xref.PushBack(added);
     added->SetDirty(true);
   }
   attributes.Apply();
-  for (Obj* node : path)
+  for (const Level& level : path)
     for (N key : SDF::kInheritedByPages)
-      if (node->FindObj(key)) node->Erase(key);
+      if (level.node->FindObj(key)) level.node->Erase(key);
 }
 
 void KeepInherited(Obj& copy, Page source) {
@@ -88,28 +93,34 @@ Obj* Duplicate(SDF::DocImpl& doc, Obj& page) {
   return copy;
 }
 
-// Moves all kids but the first few into a new node.
-Obj* SplitNode(SDF::SDFDoc& doc, Obj& node) {
-  Obj* added = doc.CreateIndirectDict();
-  added->PutName(N::Type, N::Pages);
-  Obj* moved = added->PutArray(N::Kids);
-  SDF::ToArray(node.FindObj(N::Kids))->MoveTail(kKeptKids, *SDF::ToArray(moved));
-  double pages = 0;
-  for (size_t i = 0; i < moved->Size(); ++i) {
-    Obj* kid = moved->GetAt(i);
-    const bool is_node = Page(kid).IsValid();
-    pages += is_node ? CountPages(*kid) : 1;
-    if (is_node) kid->Put(N::Parent, added);
+// The node keeps its first kids. The others go into new nodes behind it, a few into each: other producers put all pages
+// into one node.
+void SplitNode(SDF::SDFDoc& doc, Obj& node, const Level& parent) {
+  SDF::Array& kids = *SDF::ToArray(node.FindObj(N::Kids));
+  while (kids.Size() > kKeptKids) {
+    const size_t rest = (kids.Size() - kKeptKids) % kMostKids;
+    Obj* added = doc.CreateIndirectDict();
+    added->PutName(N::Type, N::Pages);
+    Obj* moved = added->PutArray(N::Kids);
+    kids.MoveTail(kids.Size() - (rest ? rest : kMostKids), *SDF::ToArray(moved));
+    double pages = 0;
+    for (size_t i = 0; i < moved->Size(); ++i) {
+      Obj* kid = moved->GetAt(i);
+      const bool is_node = Page(kid).IsValid();
+      pages += is_node ? CountPages(*kid) : 1;
+      if (is_node) kid->Put(N::Parent, added);
+    }
+    added->PutNumber(N::Count, pages);
+    AddToCount(node, -pages);
+    parent.node->FindObj(N::Kids)->Insert(parent.index + 1, added);
+    added->Put(N::Parent, parent.node);
   }
-  added->PutNumber(N::Count, pages);
-  AddToCount(node, -pages);
-  return added;
 }
 
-Obj* PutRootAbove(SDF::SDFDoc& doc, Obj& old_root, double pages) {
+Obj* PutRootAbove(SDF::SDFDoc& doc, Obj& old_root) {
   Obj* root = doc.CreateIndirectDict();
   root->PutName(N::Type, N::Pages);
-  root->PutNumber(N::Count, pages);
+  root->PutCopy(N::Count, *old_root.FindObj(N::Count));
   root->PutArray(N::Kids)->PushBack(&old_root);
   doc.GetImpl().GetRoot()->Put(N::Pages, root);
   old_root.Put(N::Parent, root);
@@ -162,29 +173,28 @@ void PDFDoc::PageInsert(PageIterator& before, Page page) {
   before = append ? FindLastPage(*this) : Refresh(*this, before);
   iPageIteratorImpl& place = before.GetImpl();
   place.FixParentLinks();
-  std::vector<Obj*> path;
-  for (uint32_t i = 0; i < place.GetKidsIndexStackSize(); ++i) path.push_back(place.GetNode(static_cast<int32_t>(i)));
-  if (path.empty()) path.push_back(GetPages());
-  for (const Obj* node : path) node->Get(N::Count);
-  Obj* kids = path.back()->Get(N::Kids).Value();
+  std::vector<Level> path;
+  for (int32_t i = 0; i < static_cast<int32_t>(place.GetKidsIndexStackSize()); ++i)
+    path.push_back({place.GetNode(i), place.GetKidsIndex(i)});
+  if (path.empty()) path.push_back({GetPages(), 0});
+  for (const Level& level : path) level.node->Get(N::Count);
+  Obj& root = *path.front().node;
+  root.PutNumber(N::Count, GetPageCount());  // a damaged tree may say anything
+  if (root.FindObj(N::Parent)) root.Erase(N::Parent);
+  Obj* kids = path.back().node->Get(N::Kids).Value();
 
   if (page_dict->IsDummyPage()) page_dict = PageCreate(Page(page_dict).GetMediaBox()).GetSDFObj();
   if (page_dict->FindObj(N::Parent)) page_dict = Duplicate(GetImpl(), *page_dict);
   if (!page_dict->FindObj(N::Resources)) page_dict->PutDict(N::Resources);
   if (page_dict->FindObj(kFreshPage)) page_dict->Erase(kFreshPage);
   PushDownAttributes(GetImpl(), path);
-  page_dict->Put(N::Parent, path.back());
-  const auto index_at = [&](size_t level) { return place.GetKidsIndex(static_cast<int32_t>(level)); };
-  kids->Insert(append ? SIZE_MAX : index_at(path.size() - 1), page_dict);
-  for (Obj* node : path) AddToCount(*node, 1);
+  page_dict->Put(N::Parent, path.back().node);
+  kids->Insert(append ? SIZE_MAX : path.back().index, page_dict);
+  for (const Level& level : path) AddToCount(*level.node, 1);
 
-  for (size_t level = path.size(); level-- > 0 && path[level]->FindObj(N::Kids)->Size() > kMostKids;) {
-    Obj& node = *path[level];
-    const double pages = node.FindObj(N::Count)->GetNumber();
-    Obj* added = SplitNode(*mp_sdf_doc, node);
-    Obj* parent = level ? path[level - 1] : PutRootAbove(*mp_sdf_doc, node, pages);
-    parent->FindObj(N::Kids)->Insert(level ? index_at(level - 1) + 1 : 1, added);
-    added->Put(N::Parent, parent);
+  for (size_t level = path.size() - 1; path[level].node->FindObj(N::Kids)->Size() > kMostKids; --level) {
+    if (level == 0) path.insert(path.begin(), {PutRootAbove(*mp_sdf_doc, *path[level++].node), 0});
+    SplitNode(*mp_sdf_doc, *path[level].node, path[level - 1]);
   }
 
   if (append) return;

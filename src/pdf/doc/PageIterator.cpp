@@ -90,6 +90,7 @@ public:
     Obj* page = kids->GetAt(at.index);
     const bool is_indirect = page->IsIndirect();
     increment();
+    counts.front()->SetNumber(SDF::GetPageCount(*m_root));  // a damaged tree may say anything
     kids->EraseAt(at.index);
     for (Obj* count : counts) count->SetNumber(std::max(count->GetNumber() - 1, 0.0));
     m_known_count = 0;
