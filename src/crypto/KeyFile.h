@@ -8,7 +8,7 @@
 
 namespace qox::Common {
 
-// Each part is null when the file has none.
+// The key and its certificate are null when the file has none.
 struct KeyMaterial {
   Crypto::KeyPtr key;
   Crypto::X509Ptr certificate;

@@ -12,23 +12,26 @@
 
 namespace qox {
 
-TEST(CRLCache, KeepsTheNewestLists) {
+TEST(CRLCache, HoldsDifferentListsUpToItsLimit) {
   Botan::AutoSeeded_RNG random;
   const Botan::ECDSA_PrivateKey key(random, Botan::EC_Group("secp256r1"));
   Botan::X509_Cert_Options options("Authority");
   options.CA_key();
   const Botan::X509_Certificate authority = Botan::X509::create_self_signed_cert(options, key, "SHA-256", random);
   const Botan::X509_CA issuer(authority, key, "SHA-256", random);
-  const auto make = [&] { return std::make_shared<const Botan::X509_CRL>(issuer.new_crl(random)); };
 
   CRLCache cache;
-  const CRLCache::CRL first = make();
+  const auto first = std::make_shared<const Botan::X509_CRL>(issuer.new_crl(random));
   cache.PushBackItemIfNotPresent(first);
   EXPECT_EQ(cache.GetSize(), 0u);
   cache.SetMaxSize(2);
   cache.PushBackItemIfNotPresent(first);
   cache.PushBackItemIfNotPresent(std::make_shared<const Botan::X509_CRL>(first->BER_encode()));
   EXPECT_EQ(cache.GetSize(), 1u);
+  for (int i = 0; i < 3; ++i)
+    cache.PushBackItemIfNotPresent(std::make_shared<const Botan::X509_CRL>(
+        issuer.update_crl(*first, std::vector(i, Botan::CRL_Entry(authority)), random)));
+  EXPECT_EQ(cache.GetSize(), 2u);
 }
 
 TEST(DecodeOidArcs, ReadsContentOctets) {

@@ -1,4 +1,6 @@
+#include <botan/pkix_types.h>
 #include <gtest/gtest.h>
+#include <openssl/provider.h>
 
 #include <fstream>
 
@@ -24,6 +26,7 @@ class Signing : public testing::Test {
 protected:
   static void SetUpTestSuite() {
     Crypto::CreateLibraryContext();
+    s_host = OSSL_PROVIDER_load(nullptr, "null");  // what strays into the host program's context fails there
     s_folder = std::make_unique<Filters::TempFolder>();
     s_folder->File("data", "what is signed");
     const std::string output = Run(R"(
@@ -40,11 +43,13 @@ protected:
       sign stamp extendedKeyUsage=critical,timeStamping -newkey rsa:2048
       openssl pkcs12 -export -in rsa.pem -inkey rsa.key -certfile ca.pem -passout pass:größe -out rsa.p12 -legacy
       openssl pkcs12 -export -in ec.pem -inkey ec.key -certfile ca.pem -passout pass:größe -out ec.p12
+      openssl pkcs12 -export -in ec.pem -inkey ec.key -passout pass: -out open.p12 -keypbe NONE -certpbe NONE
       echo done)");
     ASSERT_TRUE(output.ends_with("done\n")) << output;
   }
   static void TearDownTestSuite() {
     s_folder.reset();
+    OSSL_PROVIDER_unload(s_host);
     Crypto::FreeLibraryContext();
   }
 
@@ -75,7 +80,9 @@ protected:
   }
 
   static std::unique_ptr<Filters::TempFolder> s_folder;
+  static OSSL_PROVIDER* s_host;
 };
+OSSL_PROVIDER* Signing::s_host;
 std::unique_ptr<Filters::TempFolder> Signing::s_folder;
 
 std::string ErrorOf(const std::function<void()>& action) {
@@ -90,14 +97,21 @@ std::string ErrorOf(const std::function<void()>& action) {
 }  // namespace
 
 TEST_F(Signing, OpenSslVerifiesOurSignatures) {
+  // Digests what is signed with OpenSSL: not every digest can be had from us.
+  const auto digest = [](const std::string& option) {
+    Run("openssl dgst -binary " + option + " -out digest data");
+    return Read("digest");
+  };
   const std::string verify = "openssl cms -verify -binary -inform DER -in sig -CAfile ca.pem -purpose any -content ";
   s_folder->File("changed", "what is sIgned");
   for (const char* name : {"rsa", "ec"}) {
     const KeyMaterial signer = Load(name);
-    for (const auto& [type, option] : {std::pair{e_sha1, "-sha1"}, {e_sha256, "-sha256"}, {e_sha512, "-sha512"}}) {
+    for (const auto& [type, option] :
+         {std::pair{e_sha1, "-sha1"}, {e_sha256, "-sha256"}, {e_sha512, "-sha512"}, {e_ripemd160, "-ripemd160"}}) {
+      if (type == e_ripemd160 && name == std::string("ec")) continue;  // such signatures have no identifier
       SCOPED_TRACE(std::string(name) + option);
       const auto sign = [&](bool name_certificate) {
-        Write("sig", GenerateCMSImpl(Digest(type), signer.key.get(), signer.certificate.get(),
+        Write("sig", GenerateCMSImpl(digest(option), signer.key.get(), signer.certificate.get(),
                                      signer.ca_certificates.get(), name_certificate, type));
       };
       sign(false);
@@ -112,7 +126,7 @@ TEST_F(Signing, OpenSslVerifiesOurSignatures) {
                     .at(0),
                 name);
 
-      Write("value", SignDigestImpl(Digest(type), type, signer.key.get()));
+      Write("value", SignDigestImpl(digest(option), type, signer.key.get()));
       EXPECT_EQ(Run(std::string("openssl x509 -in ") + name + ".pem -noout -pubkey >key; openssl dgst " + option +
                     " -verify key -signature value data"),
                 "Verified OK\n");
@@ -147,6 +161,15 @@ TEST_F(Signing, FindsTheCertificateOfTheSigner) {
   EXPECT_EQ(ErrorOf([&] { certificates(rsa + "-keyid", false); }), no_certificate);
 }
 
+TEST_F(Signing, ReadsTheRevocationListsOfSignatures) {
+  s_folder->File("crl.cnf", "[ca]\ndefault_ca = list\n[list]\ndatabase = index\ndefault_md = sha256\n");
+  Run("touch index; openssl ca -gencrl -config crl.cnf -keyfile ca.key -cert ca.pem -crldays 2 -out crl");
+  Run("openssl crl2pkcs7 -in crl -certfile ca.pem -outform DER -out cms");
+  const auto lists = GetCRLsFromCMSIntoBotan(ReadCMS("cms").get());
+  ASSERT_EQ(lists.size(), 1u);
+  EXPECT_EQ(lists[0]->issuer_dn().get_first_attribute("CN"), "Authority");
+}
+
 TEST_F(Signing, CertificateIdentifiersNameOneCertificate) {
   const KeyMaterial rsa = Load("rsa"), ec = Load("ec");
   const Crypto::DigestPtr sha384(EVP_MD_fetch(Crypto::GetLibraryContext(), "SHA384", nullptr));
@@ -166,6 +189,7 @@ TEST_F(Signing, CertificateIdentifiersNameOneCertificate) {
 }
 
 TEST_F(Signing, KeyFilesThatCannotBeReadSayWhy) {
+  ERR_clear_error();
   const char wrong[] = "Failed to parse private key file! This may be because the provided password was incorrect.";
   EXPECT_EQ(ErrorOf([&] { ParsePKCS12(s_folder->Path("rsa.p12"), UString(StringRef("other"))); }), wrong);
   EXPECT_EQ(ErrorOf([&] { ParsePKCS12(Read("data"), UString()); }), wrong);
@@ -173,6 +197,7 @@ TEST_F(Signing, KeyFilesThatCannotBeReadSayWhy) {
   EXPECT_EQ(ErrorOf([&] { ParsePKCS12(s_folder->Path("none"), UString()); }),
             "Failed to open private key file! This may be because the provided password was incorrect.");
   EXPECT_EQ(ErrorOf([&] { ParsePKCS12(Bytes(), UString()); }), "PKCS 12 buffer is empty.");
+  EXPECT_TRUE(ParsePKCS12(Read("open.p12"), UString()).certificate);
   EXPECT_EQ(ERR_peek_error(), 0u);  // the host reads this queue
 }
 

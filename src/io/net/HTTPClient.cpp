@@ -66,9 +66,24 @@ private:
   void SetHeaders();
   void AddHeaderLine(const std::string& line);
   void TakeHeaderLine(std::string_view line);
+  void TakeBody(std::string_view bytes) { m_response.body += bytes; }
   bool IsStalled(curl_off_t received, curl_off_t sent, bool is_sending);
   bool HasConnected() const;
   [[noreturn]] void Fail(CURLcode code) const;
+
+  // What curl calls. No exception may pass through it.
+  template <void (Exchange::*kTake)(std::string_view)>
+  static size_t Deliver(const char* data, size_t, size_t size, void* self) {
+    try {
+      (static_cast<Exchange*>(self)->*kTake)({data, size});
+      return size;
+    } catch (const std::exception&) {
+      return CURL_WRITEFUNC_ERROR;
+    }
+  }
+  static int ReportProgress(void* self, curl_off_t, curl_off_t received, curl_off_t to_send, curl_off_t sent) {
+    return static_cast<Exchange*>(self)->IsStalled(received, sent, sent < to_send);
+  }
 
   const RequestData& m_request;
   const Clock::time_point m_start = Clock::now();
@@ -106,32 +121,12 @@ Exchange::Exchange(const RequestData& request, milliseconds deadline) : m_reques
   SetHeaders();
 
   Set(CURLOPT_WRITEDATA, this);
-  Set(
-      CURLOPT_WRITEFUNCTION, +[](const char* data, size_t, size_t size, void* self) -> size_t {
-        try {
-          static_cast<Exchange*>(self)->m_response.body.append(data, size);
-          return size;
-        } catch (const std::exception&) {
-          return CURL_WRITEFUNC_ERROR;
-        }
-      });
+  Set(CURLOPT_WRITEFUNCTION, &Deliver<&Exchange::TakeBody>);
   Set(CURLOPT_HEADERDATA, this);
-  Set(
-      CURLOPT_HEADERFUNCTION, +[](const char* data, size_t, size_t size, void* self) -> size_t {
-        try {
-          static_cast<Exchange*>(self)->TakeHeaderLine({data, size});
-          return size;
-        } catch (const std::exception&) {
-          return CURL_WRITEFUNC_ERROR;
-        }
-      });
+  Set(CURLOPT_HEADERFUNCTION, &Deliver<&Exchange::TakeHeaderLine>);
   Set(CURLOPT_NOPROGRESS, 0L);
   Set(CURLOPT_XFERINFODATA, this);
-  Set(
-      CURLOPT_XFERINFOFUNCTION,
-      +[](void* self, curl_off_t, curl_off_t received, curl_off_t to_send, curl_off_t sent) -> int {
-        return static_cast<Exchange*>(self)->IsStalled(received, sent, sent < to_send);
-      });
+  Set(CURLOPT_XFERINFOFUNCTION, &ReportProgress);
 }
 
 void Exchange::SetURL() {
