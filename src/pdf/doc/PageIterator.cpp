@@ -27,8 +27,8 @@ Obj* GetKids(const Obj& node) {
 
 bool IsPage(const Obj& node) {
   const Obj* type = node.FindObj(N::Type);
-  return (type && type->IsName(N::Page)) ||
-         (!node.FindObj(N::Kids) && (node.FindObj(N::Contents) || node.FindObj(N::Resources)));
+  if (type && type->IsName(N::Page)) return true;
+  return !node.FindObj(N::Kids) && !(type && type->IsName(N::Pages));
 }
 
 class PageIteratorImpl final : public iPageIteratorImpl {
