@@ -188,7 +188,9 @@ Obj* DocImpl::LoadObj(Indirect& object) {
   };
   m_loading.push_back(&object);
   Loading loading{m_loading};
+  const uint64_t location = object.GetLocation();
   GetLoader(object).GetObj(object);
+  if (history && object.GetLocation() != location) history->OnFound(object);
   if (!object.Loaded()) object.SetDirect(&m_shared_null, false);
   return object.Loaded();
 }

@@ -299,6 +299,10 @@ void UndoHistory::OnFullSave() {
   Begin();
 }
 
+void UndoHistory::OnFound(const Indirect& object) {
+  if (object.GetNumber() < m_table.size()) m_table[object.GetNumber()] = StateOf(&object);
+}
+
 void UndoHistory::OnSigned(const Indirect& signature) {
   const std::shared_ptr<const std::string> trailer = m_snapshots[m_current].trailer;
   while (!m_snapshots.empty()) RemoveLast();

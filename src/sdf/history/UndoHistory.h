@@ -65,6 +65,7 @@ public:
   // The value was completed in the file. What was before can't come back.
   void OnSigned(const Indirect& signature);
 
+  void OnFound(const Indirect& object);  // not where the table said
   // For the objects of the states, which the document's own loader doesn't know.
   iObjLoader& GetLoader() noexcept;
   std::unique_ptr<Filters::Filter> CreateReader() const { return m_store->CreateReader(); }

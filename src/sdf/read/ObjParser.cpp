@@ -50,6 +50,7 @@ void ObjParser::GetObj(Indirect& object) {
   m_keep_text = false;
   const std::optional<Header> header = is_compressed ? FindLost(object.GetNumber()) : FindHeader(object);
   if (!header) return;  // it stays null, as anything that a file refers to and doesn't have
+  if (!is_compressed) object.SetLocation(header->offset);  // the search may find a later version once there is one
   ObjHolder value = ReadValue(*header);
   Decrypt(*value, object, *header);
   object.SetDirect(value.get());
@@ -79,7 +80,7 @@ std::optional<ObjParser::Header> ObjParser::ReadHeader(uint64_t offset) {
   if (!ParseToKeyword(true).StartsWith("obj") || m_operand_stack.Size() != 2 || !m_operand_stack.IsNumberAt(0))
     return std::nullopt;
   return Header{static_cast<uint32_t>(m_operand_stack.GetPositiveIntAt(0)),
-                static_cast<uint16_t>(m_operand_stack.GetNonNegativeIntAt(1))};
+                static_cast<uint16_t>(m_operand_stack.GetNonNegativeIntAt(1)), offset};
 }
 
 std::optional<ObjParser::Header> ObjParser::FindHeader(const Indirect& object) {

@@ -29,6 +29,7 @@ private:
   struct Header {
     uint32_t number;
     uint16_t generation;
+    uint64_t offset;
   };
   bool ContainerOperator(StringRef token) override;
   void PushNumber(double value) override;

@@ -19,11 +19,12 @@ inline void WriteDocument(SDFDoc& doc, Filters::Filter& file, SaveJournal* journ
   const Obj* encrypt = impl.crypt.writing ? impl.crypt.writing->FillEncryptDict(doc) : nullptr;
   for (uint32_t number = 1; number < impl.xref.GetSize(); ++number) {
     Indirect& object = *impl.GetObj(number);
+    const Obj& value = *object.GetDirect();
     object.SetLocation(out.Tell());
     out.WriteUInt32(number);
     out.WriteString(" 0 obj\r");
     impl.crypt.encrypts_strings = &object != encrypt;
-    object.GetDirect()->Write(out, &context);
+    value.Write(out, &context);
     out.WriteString("\rendobj\r");
   }
   const uint64_t table = out.Tell();
