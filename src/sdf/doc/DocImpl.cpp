@@ -29,6 +29,7 @@ DocImpl::DocImpl(SDFDoc& owner)
 
 // The readers may still hold references into the table.
 DocImpl::~DocImpl() {
+  invalidator.Close();
   m_dummy_page.UnloadDirect();
   rebuilder.reset();
   loader.reset();
