@@ -7,8 +7,10 @@
 #include "lumosa/QOX_Obj.h"
 #include "lumosa/QOX_PDFDocInfo.h"
 #include "lumosa/QOX_SDFDoc.h"
+#include "lumosa/QOX_SecurityHandler.h"
 #include "lumosa/QOX_UString.h"
 #include "lumosa/QOX_UndoManager.h"
+#include "lumosa/QOX_Vector.h"
 
 static QOX_UString Ascii(const char* text) {
   QOX_UString made = NULL;
@@ -302,6 +304,58 @@ static void Saves(void) {
   OK(QOX_SDFDocDestroy(doc));
 }
 
+/* Every way to tell the password, and what it opens. */
+static void Passwords(void) {
+  static const char* const passwords[] = {"secret", "wrong"};
+  QOX_SDFDoc doc, saved;
+  QOX_SecurityHandler handler;
+  QOX_Obj title;
+  const uint8_t* data;
+  uint64_t size;
+  bool yes;
+  OK(QOX_SDFDocCreate(&doc));
+  OK(QOX_SDFDocIsEncrypted(doc, &yes));
+  CHECK(!yes);
+  OK(QOX_SDFDocInitStdSecurityHandler(doc, "any", 0, &yes));
+  CHECK(yes);
+  BuildPage(doc);
+  OK(QOX_ObjPutString(Find(Trailer(doc), "Root"), "Title", "plain", &title));
+  OK(QOX_SDFDocSaveMemory(doc, &data, &size, 0, NULL, "%PDF-1.7")); /* readable, and not to be copied as it is */
+  OK(QOX_SecurityHandlerCreateDefault(&handler));
+  OK(QOX_SecurityHandlerChangeUserPassword(handler, passwords[0]));
+  OK(QOX_SDFDocSetSecurityHandler(doc, handler));
+  OK(QOX_SDFDocIsFullSaveRequired(doc, &yes));
+  CHECK(yes);
+  OK(QOX_SDFDocSaveMemory(doc, &data, &size, QOX_SDFDocSaveCompatible, NULL, "%PDF-1.7"));
+  for (int i = 0; i < 8; ++i) {
+    const char* password = passwords[i % 2];
+    const uint32_t length = (uint32_t)strlen(password);
+    QOX_UString text = Ascii(password);
+    bool opened = false;
+    OK(QOX_SDFDocCreateFromMemoryBuffer(data, size, &saved));
+    if (i / 2 == 0) OK(QOX_SDFDocInitStdSecurityHandler(saved, password, 0, &opened));
+    if (i / 2 == 1) OK(QOX_SDFDocInitStdSecurityHandler(saved, i % 2 ? "secretly" : "secrets", 6 + i % 2, &opened));
+    if (i / 2 == 2) OK(QOX_SDFDocInitStdSecurityHandlerUString(saved, text, &opened));
+    if (i / 2 == 3) OK(QOX_SDFDocInitStdSecurityHandlerBuffer(saved, (const uint8_t*)password, length, &opened));
+    CHECK(opened == (i % 2 == 0));
+    if (opened) {
+      const uint8_t* bytes;
+      QOX_Vector raw;
+      uint32_t raw_size;
+      title = Find(Find(Trailer(saved), "Root"), "Title");
+      OK(QOX_ObjGetBuffer(title, &bytes));
+      CHECK(memcmp(bytes, "plain", 5) == 0);
+      OK(QOX_ObjGetRawBuffer(title, &raw));
+      OK(QOX_VectorGetSize(raw, &raw_size));
+      CHECK(raw_size == 32);
+      OK(QOX_VectorDestroy(raw));
+    }
+    QOX_UStringDestroy(text);
+    OK(QOX_SDFDocDestroy(saved));
+  }
+  OK(QOX_SDFDocDestroy(doc));
+}
+
 static int TryFromAnotherThread(void* doc) {
   bool writes = true, reads = true;
   struct timespec before, after;
@@ -347,6 +401,7 @@ static void Locks(void) {
 
 int main(void) {
   Saves();
+  Passwords();
   Locks();
   Imports();
   Undo();

@@ -1,6 +1,8 @@
 /* Objects, sets and trees as a C program meets them. With a path, it leaves the document that it builds there. */
 #include "check.h"
 #include "lumosa/QOX_Filter.h"
+#include "lumosa/QOX_FilterReader.h"
+#include "lumosa/QOX_FilterWriter.h"
 #include "lumosa/QOX_Iterator.h"
 #include "lumosa/QOX_NameTree.h"
 #include "lumosa/QOX_NumberTree.h"
@@ -8,6 +10,7 @@
 #include "lumosa/QOX_ObjSet.h"
 #include "lumosa/QOX_SDFDoc.h"
 #include "lumosa/QOX_UString.h"
+#include "lumosa/QOX_Vector.h"
 
 static const char text_ops[] = "BT /F1 24 Tf 72 700 Td (Objects make a page) Tj ET";
 
@@ -120,6 +123,130 @@ static QOX_Obj Json(const char* json) {
   if (error) FAILS(error, "Unable to parse json string");
   QOX_UStringDestroy(text);
   return made;
+}
+
+/* One object of each kind, by its code, and what each question for a kind answers. */
+static void Kinds(void) {
+  static QOX_Exception (*const questions[])(QOX_Obj, bool*) = {
+      QOX_ObjIsNull,   QOX_ObjIsBool, QOX_ObjIsNumber, QOX_ObjIsName,
+      QOX_ObjIsString, QOX_ObjIsDict, QOX_ObjIsArray,  QOX_ObjIsStream,
+  };
+  QOX_UString text = Greek();
+  QOX_SDFDoc doc;
+  QOX_Obj objs[2][8], x;
+  uint32_t kind, number;
+  bool yes;
+  OK(QOX_ObjSetCreateNull(set, &objs[0][QOX_ObjKindNull]));
+  OK(QOX_ObjSetCreateBool(set, true, &objs[0][QOX_ObjKindBool]));
+  OK(QOX_ObjSetCreateNumber(set, 2, &objs[0][QOX_ObjKindNumber]));
+  OK(QOX_ObjSetCreateName(set, "Name", &objs[0][QOX_ObjKindName]));
+  OK(QOX_ObjSetCreateString(set, text, &objs[0][QOX_ObjKindString]));
+  OK(QOX_ObjSetCreateDict(set, &objs[0][QOX_ObjKindDict]));
+  OK(QOX_ObjSetCreateArray(set, &objs[0][QOX_ObjKindArray]));
+  OK(QOX_ObjGetDoc(objs[0][0], &doc));
+  OK(QOX_SDFDocCreateIndirectStream(doc, NULL, 0, NULL, &objs[0][QOX_ObjKindStream]));
+
+  OK(QOX_SDFDocCreateIndirectNull(doc, &objs[1][QOX_ObjKindNull]));
+  OK(QOX_SDFDocCreateIndirectBool(doc, true, &objs[1][QOX_ObjKindBool]));
+  OK(QOX_SDFDocCreateIndirectNumber(doc, 2, &objs[1][QOX_ObjKindNumber]));
+  OK(QOX_SDFDocCreateIndirectName(doc, "Name", &objs[1][QOX_ObjKindName]));
+  OK(QOX_SDFDocCreateIndirectStringFromUString(doc, text, &objs[1][QOX_ObjKindString]));
+  OK(QOX_SDFDocCreateIndirectDict(doc, &objs[1][QOX_ObjKindDict]));
+  OK(QOX_SDFDocCreateIndirectArray(doc, &objs[1][QOX_ObjKindArray]));
+  QOX_FilterReader reader;
+  QOX_Filter empty;
+  OK(QOX_FilterCreateMemoryFilter(0, true, &empty));
+  OK(QOX_FilterSetStreamLength(empty, 0));
+  OK(QOX_FilterReaderCreate(empty, &reader));
+  OK(QOX_SDFDocCreateIndirectStreamFromFilter(doc, reader, NULL, &objs[1][QOX_ObjKindStream]));
+  OK(QOX_FilterReaderDestroy(reader));
+  OK(QOX_FilterDestroy(empty));
+
+  for (uint32_t i = 0; i < 8; ++i) {
+    OK(QOX_ObjGetType(objs[0][i], &kind));
+    CHECK(kind == i);
+    for (uint32_t k = 0; k < 8; ++k) {
+      OK(questions[k](objs[0][i], &yes));
+      CHECK(yes == (k == i));
+    }
+    OK(QOX_ObjIsContainer(objs[0][i], &yes));
+    CHECK(yes == (i >= QOX_ObjKindDict));
+    OK(QOX_ObjIsEqualValue(objs[0][i], objs[1][i], &yes));
+    CHECK(yes);
+
+    OK(QOX_ObjGetObjNum(objs[0][i], &number));
+    OK(QOX_SDFDocGetObj(doc, number, &x));
+    CHECK(x == objs[0][i]);
+    OK(QOX_ObjSetMark(x, true));
+  }
+  OK(QOX_SDFDocClearMarks(doc));
+  OK(QOX_ObjIsMarked(x, &yes));
+  CHECK(!yes);
+
+  static const uint8_t bytes[] = {0, 0xFF};
+  uint64_t size;
+  double two = 0;
+  const char* name;
+  OK(QOX_ObjSetBool(objs[0][QOX_ObjKindBool], false));
+  OK(QOX_ObjGetBool(objs[0][QOX_ObjKindBool], &yes));
+  CHECK(!yes);
+  OK(QOX_ObjSetNumber(objs[0][QOX_ObjKindNumber], 2.5));
+  OK(QOX_ObjGetNumber(objs[0][QOX_ObjKindNumber], &two));
+  CHECK(two == 2.5);
+  OK(QOX_ObjSetName(objs[0][QOX_ObjKindName], "Other"));
+  OK(QOX_ObjGetName(objs[0][QOX_ObjKindName], &name));
+  CHECK(strcmp(name, "Other") == 0);
+  OK(QOX_ObjSetString(objs[0][QOX_ObjKindString], (QOX_ByteString){bytes, 2}));
+  OK(QOX_ObjSize(objs[0][QOX_ObjKindString], &size));
+  CHECK(size == 2);
+  OK(QOX_ObjSetUString(objs[0][QOX_ObjKindString], text));
+  OK(QOX_ObjSize(objs[0][QOX_ObjKindString], &size));
+  CHECK(size == 6);
+  QOX_UStringDestroy(text);
+}
+
+/* What was written through an encoder, as it is stored and as it reads. */
+static void Streams(void) {
+  static const uint8_t data[] = {1, 2, 3};
+  QOX_SDFDoc doc;
+  QOX_Obj stream;
+  QOX_Filter encoder, filter, out;
+  QOX_FilterWriter writer;
+  uint8_t* window;
+  uint64_t size;
+  uint32_t number;
+  char reference[32];
+  OK(QOX_ObjGetDoc(Json("{}"), &doc));
+  OK(QOX_SDFDocCreateIndirectStream(doc, NULL, 0, NULL, &stream));
+  OK(QOX_FilterCreateASCII85Encode(NULL, 80, 64, &encoder));
+  OK(QOX_ObjSetStreamDataWithFilter(stream, data, sizeof data, encoder));
+  OK(QOX_ObjGetRawStream(stream, true, &filter));
+  OK(QOX_FilterSize(filter, &size));
+  OK(QOX_FilterBegin(filter, &window));
+  CHECK(size >= 6 && memcmp(window, "!<N?", 4) == 0);
+  OK(QOX_FilterDestroy(filter));
+  OK(QOX_ObjGetDecodedStream(stream, &filter));
+  OK(QOX_FilterSize(filter, &size));
+  OK(QOX_FilterBegin(filter, &window));
+  CHECK(size == 3 && memcmp(window, data, 3) == 0);
+  OK(QOX_FilterDestroy(filter));
+  OK(QOX_ObjSetStreamData(stream, data, 2));
+  OK(QOX_ObjGetRawStreamLength(stream, &size));
+  CHECK(size == 2);
+  OK(QOX_FilterCreateASCII85Encode(NULL, 80, 64, &encoder));
+  FAILS(QOX_ObjSetStreamDataWithFilter(Json("[]"), data, 3, encoder), "can't be invoked on Obj of this type.");
+
+  OK(QOX_FilterCreateMemoryFilter(64, false, &out));
+  OK(QOX_FilterWriterCreate(out, &writer));
+  OK(QOX_ObjWrite(stream, writer));
+  OK(QOX_FilterWriterFlush(writer));
+  OK(QOX_FilterMemoryFilterGetBuffer(out, &window));
+  OK(QOX_FilterCount(out, &size));
+  OK(QOX_ObjGetObjNum(stream, &number));
+  sprintf(reference, "%u 0 R", number);
+  CHECK(size == strlen(reference) && memcmp(window, reference, size) == 0);
+  OK(QOX_FilterWriterDestroy(writer));
+  OK(QOX_FilterDestroy(out));
 }
 
 static void JsonTexts(void) {
@@ -343,12 +470,23 @@ static void Trees(void) {
   /* A value that another container holds is copied. */
   OK(QOX_ObjPutDict(numbers, "Held", &value));
   OK(QOX_NameTreePut(names, Key(0, buffer), value));
+  OK(QOX_NameTreeGetIterator(names, Key(0, buffer), &it));
+  OK(QOX_NameTreeErase(names, it));
+  OK(QOX_DictIteratorHasNext(it, &more));
+  CHECK(!more);
+  OK(QOX_DictIteratorDestroy(it));
+  OK(QOX_NumberTreeEraseKey(numbers, -9));
+  OK(QOX_NameTreeGetValue(names, Key(0, buffer), &x));
+  OK(QOX_NumberTreeGetValue(numbers, -9, &value));
+  CHECK(!x && !value);
   OK(QOX_SDFDocDestroy(doc));
 }
 
 int main(int argc, char** argv) {
   SaveAndOpen(argc > 1 ? argv[1] : NULL);
   OK(QOX_ObjSetCreate(&set));
+  Kinds();
+  Streams();
   JsonTexts();
   Equality();
   Dictionaries();

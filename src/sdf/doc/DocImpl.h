@@ -4,6 +4,7 @@
 #include <array>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -42,7 +43,8 @@ public:
 struct CryptState {
   std::unique_ptr<SecurityHandler> loaded;
   std::unique_ptr<SecurityHandler> writing;
-  bool encrypts_strings = true;  // off while objects go into object streams, which are encrypted as a whole
+  std::optional<bool> is_locked = false;  // the file still waits for its password; not known while it is opened
+  bool encrypts_strings = true;           // off while objects go into object streams, which are encrypted as a whole
 };
 
 // Links of the outline that lead back to where they come from, by the items that have them. They count as missing.

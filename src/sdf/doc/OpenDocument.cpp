@@ -63,6 +63,7 @@ void DocImpl::Open(std::unique_ptr<Filters::Filter> file, bool check_pages) {
   file_name = file->GetFilePath();
   source = ForManyReaders(std::move(file));
   loader = std::make_unique<ObjParser>(*this, *source);
+  crypt.is_locked.reset();
   try {
     XRefParser(*this, *source).ReadAll();
     if (SetUpSecurity() && check_pages) CheckPageTree(*this);
@@ -74,6 +75,7 @@ void DocImpl::Open(std::unique_ptr<Filters::Filter> file, bool check_pages) {
 void DocImpl::Rebuild() {
   if (conformance) compliance.AddError(11);
   crypt = {};  // what the damaged tables told of it
+  crypt.is_locked.reset();
   loader = std::make_unique<ObjParser>(*this, *source);
   rebuilder = std::make_unique<XRefRebuilder>(*this, *source);
   rebuilder->ReadFile();

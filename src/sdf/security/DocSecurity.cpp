@@ -69,6 +69,7 @@ std::unique_ptr<StdSecurityHandler> CreateCustom(const Encryption& encryption, c
 
 bool DocImpl::SetUpSecurity() {
   const Encryption encryption = ReadEncryption(*this);
+  crypt.is_locked = encryption.dict != nullptr;
   if (!encryption.dict) return true;
   std::unique_ptr<SecurityHandler> handler;
   try {
@@ -121,7 +122,7 @@ bool DocImpl::UseSecurityHandler(std::unique_ptr<SecurityHandler> handler, const
   } catch (const Common::Exception&) {
     return false;
   }
-  const bool was_locked = !crypt.loaded;
+  const bool was_locked = std::exchange(crypt.is_locked, false) != false;
   crypt.writing = std::move(handler);
   crypt.loaded = crypt.writing->Clone();
   crypt.loaded->SetModified(false);
@@ -137,7 +138,10 @@ void DocImpl::ForgetUndecrypted() {
   }
 }
 
-bool DocImpl::IsLocked() { return !crypt.loaded && ReadEncryption(*this).dict; }
+bool DocImpl::IsLocked() {
+  if (!crypt.is_locked) return ReadEncryption(*this).dict;
+  return *crypt.is_locked;
+}
 
 void DocImpl::SetSecurityHandler(std::unique_ptr<SecurityHandler> handler) {
   if (handler && handler == crypt.writing) {
