@@ -6,6 +6,7 @@
 #include "lumosa/QOX_Filter.h"
 #include "lumosa/QOX_Obj.h"
 #include "lumosa/QOX_PDFDocInfo.h"
+#include "lumosa/QOX_PDFDocViewPrefs.h"
 #include "lumosa/QOX_SDFDoc.h"
 #include "lumosa/QOX_SecurityHandler.h"
 #include "lumosa/QOX_UString.h"
@@ -399,7 +400,78 @@ static void Locks(void) {
   OK(QOX_SDFDocDestroy(doc));
 }
 
+/* What each setting reads as: before it is set, after each value, and after a value that there isn't. */
+static void ViewPreferences(void) {
+#define PREF(name) QOX_PDFDocViewPrefsGet##name, QOX_PDFDocViewPrefsSet##name
+  static const struct {
+    QOX_Exception (*get)(QOX_PDFDocViewPrefs, uint32_t*);
+    QOX_Exception (*set)(QOX_PDFDocViewPrefs, uint32_t);
+    uint32_t missing, count, beyond;
+    const char *key, *last;
+  } codes[] = {
+      {PREF(PageMode), 0, 6, 0, "PageMode", "UseAttachments"},
+      {PREF(LayoutMode), 0, 7, 1, "PageLayout", "TwoPageRight"},
+      {PREF(ViewArea), 1, 5, 4, "ViewArea", "ArtBox"},
+      {PREF(ViewClip), 1, 5, 4, "ViewClip", "ArtBox"},
+      {PREF(PrintArea), 1, 5, 4, "PrintArea", "ArtBox"},
+      {PREF(PrintClip), 1, 5, 4, "PrintClip", "ArtBox"},
+  };
+#undef PREF
+  QOX_SDFDoc doc;
+  QOX_Obj catalog, dict, entry;
+  const char* name;
+  uint32_t code = 99;
+  bool yes;
+  OK(QOX_SDFDocCreate(&doc));
+  OK(QOX_SDFDocCreateIndirectDict(doc, &catalog));
+  OK(QOX_ObjPut(Trailer(doc), "Root", catalog, &entry));
+  OK(QOX_PDFDocGetViewPrefs(doc, &dict));
+  CHECK(dict == catalog);
+  OK(QOX_PDFDocViewPrefsGetDirection(catalog, &yes));
+  CHECK(yes);
+  for (size_t i = 0; i < sizeof codes / sizeof *codes; ++i) {
+    OK(codes[i].get(catalog, &code));
+    CHECK(code == codes[i].missing);
+    for (uint32_t value = 0; value < codes[i].count; ++value) {
+      OK(codes[i].set(catalog, value));
+      OK(codes[i].get(catalog, &code));
+      CHECK(code == value);
+    }
+    dict = i < 2 ? catalog : Find(catalog, "ViewerPreferences");
+    OK(QOX_ObjGetName(Find(dict, codes[i].key), &name));
+    CHECK(strcmp(name, codes[i].last) == 0);
+    OK(codes[i].set(catalog, 99));
+    OK(codes[i].get(catalog, &code));
+    CHECK(code == codes[i].beyond);
+  }
+  OK(QOX_PDFDocViewPrefsSetLayoutMode(catalog, QOX_PageLayoutDefault));
+  CHECK(!Find(catalog, "PageLayout"));
+
+  for (uint32_t pref = QOX_ViewPrefHideToolbar; pref <= QOX_ViewPrefDisplayDocTitle; ++pref) {
+    OK(QOX_PDFDocViewPrefsGetPref(catalog, pref, &yes));
+    CHECK(!yes);
+    OK(QOX_PDFDocViewPrefsSetPref(catalog, pref, true));
+    OK(QOX_PDFDocViewPrefsGetPref(catalog, pref, &yes));
+    CHECK(yes);
+  }
+  OK(QOX_ObjPutNumber(dict, "FitWindow", 1, &entry));
+  OK(QOX_PDFDocViewPrefsSetPref(catalog, QOX_ViewPrefFitWindow, true));
+  OK(QOX_PDFDocViewPrefsGetPref(catalog, QOX_ViewPrefFitWindow, &yes));
+  CHECK(!yes && Find(dict, "FitWindow") == entry);
+
+  OK(QOX_PDFDocViewPrefsSetNonFullScreenPageMode(catalog, QOX_PageModeUseThumbs));
+  OK(QOX_PDFDocViewPrefsSetNonFullScreenPageMode(catalog, QOX_PageModeFullScreen));
+  OK(QOX_PDFDocViewPrefsGetNonFullScreenPageMode(catalog, &code));
+  CHECK(code == QOX_PageModeUseThumbs);
+  OK(QOX_PDFDocViewPrefsSetDirection(catalog, false));
+  OK(QOX_PDFDocViewPrefsGetDirection(catalog, &yes));
+  CHECK(!yes);
+
+  OK(QOX_SDFDocDestroy(doc));
+}
+
 int main(void) {
+  ViewPreferences();
   Saves();
   Passwords();
   Locks();

@@ -21,6 +21,7 @@
 #include "lumosa/QOX_OwnedBitmap.h"
 #include "lumosa/QOX_PDFDoc.h"
 #include "lumosa/QOX_PDFDocInfo.h"
+#include "lumosa/QOX_PDFDocViewPrefs.h"
 #include "lumosa/QOX_Page.h"
 #include "lumosa/QOX_PageSet.h"
 #include "lumosa/QOX_Rect.h"
