@@ -31,6 +31,7 @@ DocImpl::DocImpl(SDFDoc& owner)
 DocImpl::~DocImpl() {
   invalidator.Close();
   m_dummy_page.UnloadDirect();
+  page_index.reset();
   rebuilder.reset();
   loader.reset();
   history.reset();

@@ -52,6 +52,12 @@ struct OutlineCuts {
   std::set<const Obj*> children, next;
 };
 
+// What a layer above has worked out about the document.
+class DerivedData {
+public:
+  virtual ~DerivedData() = default;
+};
+
 class DocImpl {
 public:
   explicit DocImpl(SDFDoc& owner);
@@ -78,6 +84,7 @@ public:
   std::span<const unsigned char> SaveCustomSignatureToBuffer(std::span<const unsigned char> signature, Obj* field);
   bool IsModified() const;  // since the last save
   bool IsFullSaveRequired() const;
+  bool CheckIntegrity();
   uint64_t GetSourceSize();
   void ReleaseFileHandles();  // the file is opened again when something is read from it
   void Detach();              // for good: what was not read so far is an error then
@@ -151,6 +158,11 @@ public:
   std::string query_answer;  // the last one, which a caller may still hold
   SignatureManager signatures;
   OutlineCuts outline_cuts;
+
+  std::unique_ptr<DerivedData> page_index;
+
+  static constexpr int kOwnChangesUndone = 2;
+  int collaboration_mode = 3;  // of those who work on the document together; 3: nobody does
 
   bool has_repaired_xref = false;
   std::unique_ptr<XRefRebuilder> rebuilder;  // while it waits for the password

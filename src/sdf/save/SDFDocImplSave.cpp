@@ -42,9 +42,28 @@ bool DocImpl::IsFullSaveRequired() const {
 
 bool DocImpl::IsModified() const { return xref.IsModified() || IsFullSaveRequired(); }
 
+// Whether the file still has what the document knows of, and all of it can be read.
+bool DocImpl::CheckIntegrity() {
+  if (!source) return false;
+  try {
+    const RefPtr<SDFDoc> file = MakeRef<SDFDoc>(OpenAt(0));
+    const XRefTable& objects = file->GetImpl().xref;
+    if (objects.GetSize() < xref.GetSize()) return false;
+    for (Indirect* object : objects)
+      if (object && !object->IsFree()) object->GetDirect();
+    return true;
+  } catch (const std::exception&) {
+    return false;
+  }
+}
+
 void DocImpl::ConfirmIncremental(uint32_t& flags) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::ConfirmIncremental";
   const bool only_new_data = flags & e_incremental_data_only;
+  if (collaboration_mode == kOwnChangesUndone && (flags & (e_incremental | e_incremental_data_only))) {
+    Common::Throw("!(flags & (SDFDoc::e_incremental_data_only | SDFDoc::e_incremental))", __LINE__, kFile, kFunction,
+                  "Incremental save is not supported in admin-undo-own collaboration mode");
+  }
   if (IsFullSaveRequired() || !source || (flags & (e_linear_layout | e_prune_unreachable))) {
     if (only_new_data) {
       Common::Throw("(flags & SDFDoc::e_incremental_data_only) == 0", __LINE__, kFile, kFunction,

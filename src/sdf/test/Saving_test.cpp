@@ -171,6 +171,7 @@ TEST_F(SavingTest, WhereItCanSave) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_folder), {}), 1);
 
   const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  EXPECT_TRUE(doc->GetImpl().CheckIntegrity());
   doc->GetImpl().ReleaseFileHandles();
   for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
     std::error_code error;
