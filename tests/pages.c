@@ -78,6 +78,11 @@ static QOX_PDFDoc ChangedPages(void) {
   OK(QOX_IteratorDestroy(it));
   CheckPages(doc, "100 200 210 220 100 400 500 ");
 
+  int32_t number;
+  OK(QOX_PageGetIndex(Page(doc, 4), &number));
+  CHECK(number == 4);
+  OK(QOX_PageGetIndex(NULL, &number));
+  CHECK(number == 0);
   OK(QOX_PDFDocGetPageIterator(doc, 9, &it));
   FAILS(QOX_PDFDocPageRemove(doc, it), "PageIterator does not point to an existing page");
   OK(QOX_IteratorDestroy(it));

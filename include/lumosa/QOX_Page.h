@@ -34,6 +34,8 @@ QOX_Exception QOX_PageGetSDFObj(QOX_Page page, QOX_Obj* result);
 QOX_Exception QOX_PageCopy(QOX_Page page, QOX_Page* result);
 /* False for null and for what is no dictionary. */
 QOX_Exception QOX_PageIsValid(QOX_Page page, bool* result);
+/* The page's number in its document, from 1; 0 when it isn't in the page tree. */
+QOX_Exception QOX_PageGetIndex(QOX_Page page, int32_t* result);
 
 /* Boxes */
 

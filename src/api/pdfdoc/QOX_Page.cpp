@@ -28,6 +28,9 @@ QOX_Exception QOX_PageCopy(QOX_Page page, QOX_Page* result) {
 QOX_Exception QOX_PageIsValid(QOX_Page page, bool* result) {
   return Guard([&] { *result = Read(page).IsValid(); });
 }
+QOX_Exception QOX_PageGetIndex(QOX_Page page, int32_t* result) {
+  return Guard([&] { *result = static_cast<int32_t>(Read(page).GetIndex()); });
+}
 
 QOX_Exception QOX_PageGetBox(QOX_Page page, int32_t box, QOX_Rect* result) {
   return Guard([&] { Value(result) = Read(page).GetBox(PageBox(box)); });

@@ -45,7 +45,8 @@ uint32_t PageIndex::GetNumber(const Obj& page) {
 }
 
 uint32_t Page::GetIndex() const {
-  return mp_leaf_node ? PageIndex::Of(mp_leaf_node->GetDoc()->GetImpl()).GetNumber(*mp_leaf_node) : 0;
+  SDF::SDFDoc* doc = mp_leaf_node ? mp_leaf_node->GetDoc() : nullptr;
+  return doc ? PageIndex::Of(doc->GetImpl()).GetNumber(*mp_leaf_node) : 0;
 }
 
 }  // namespace qox::PDF
