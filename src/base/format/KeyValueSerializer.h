@@ -71,6 +71,9 @@ public:
   Self& Write(uint32_t id, const WorkerVar& value);
   Self& Write(StringRef key, const std::string& text) { return Write(key, StringRef(text)); }
   Self& Write(uint32_t id, const std::string& text) { return Write(id, StringRef(text)); }
+
+protected:
+  void WriteMember(const WorkerVar& key, const WorkerVar& value);  // nothing for a key that is neither number nor text
 };
 
 // Discards what it gets.

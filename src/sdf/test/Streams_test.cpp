@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
+#include "base/format/JsonSerializer.h"
 #include "io/codecs/test/Run.h"
 #include "io/images/ImageCodecs.h"
 #include "io/streams/CountFilter.h"
@@ -251,6 +252,22 @@ struct StoredObjects : iObjLoader {
     return dict;
   }
 };
+
+TEST(Streams, ObjectStreamsShowTheirObjects) {
+  SDFDoc doc;
+  const std::string data = "7 0 9 3 12 <</A 3>>";
+  Obj* stream = doc.CreateIndirectStream(data.data(), data.size(), nullptr);
+  stream->PutName("Type", "ObjStm");
+  stream->PutNumber("N", 2);
+  stream->PutNumber("First", 8);
+  JsonSerializer json;
+  SerializeObj(*stream->GetDirect(), json, "s");
+  std::string text = json.GetText().ToStdString();
+  std::erase_if(text, [](char c) { return c == ' ' || c == '\n'; });
+  EXPECT_EQ(
+      text,
+      R"({"s":{"stream_dict":{"First":8,"Length":19,"N":2,"Type":"ObjStm"},"objects":{"obj_7":12,"obj_9":{"A":3}}}})");
+}
 
 TEST(Str, RawBytesAreThoseOfTheFile) {
   SDFDoc doc;
