@@ -63,7 +63,8 @@ public:
 
 private:
   BagsPtr Decrypt(const PKCS7* safe) const {
-    const PKCS7_ENC_CONTENT* const content = safe->d.encrypted->enc_data;
+    const PKCS7_ENC_CONTENT* const content = safe->d.encrypted ? safe->d.encrypted->enc_data : nullptr;
+    if (!content || !content->enc_data) return nullptr;  // both may be missing
     return BagsPtr(static_cast<STACK_OF(PKCS12_SAFEBAG)*>(
         PKCS12_item_decrypt_d2i_ex(content->algorithm, ASN1_ITEM_rptr(PKCS12_SAFEBAGS), m_password, -1,
                                    content->enc_data, 1, Crypto::GetLibraryContext(), nullptr)));

@@ -86,9 +86,8 @@ private:
   }
 
   const RequestData& m_request;
-  const Clock::time_point m_start = Clock::now();
-  const milliseconds m_deadline;
-  Clock::time_point m_last_progress = m_start;
+  const bool m_has_deadline;
+  Clock::time_point m_last_progress = Clock::now();
   curl_off_t m_transferred = 0;
   bool m_stalled = false;
   ResponseData m_response;
@@ -98,7 +97,8 @@ private:
   std::unique_ptr<CURL, Freer<curl_easy_cleanup>> m_curl;
 };
 
-Exchange::Exchange(const RequestData& request, milliseconds deadline) : m_request(request), m_deadline(deadline) {
+Exchange::Exchange(const RequestData& request, milliseconds deadline)
+    : m_request(request), m_has_deadline(deadline.count() > 0) {
   StartCurl();
   m_curl.reset(curl_easy_init());
   if (!m_curl) throw std::runtime_error("WinHttpOpen error");
@@ -204,15 +204,14 @@ bool Exchange::HasConnected() const {
 }
 
 void Exchange::Fail(CURLcode code) const {
-  const bool timed_out = m_stalled || code == CURLE_OPERATION_TIMEDOUT;
-  if (timed_out && m_deadline.count() > 0 && Clock::now() - m_start >= m_deadline)
-    throw std::runtime_error(kTimeoutMark);
+  // Connecting has no limit below the deadline.
+  if (code == CURLE_OPERATION_TIMEDOUT && m_has_deadline) throw std::runtime_error(kTimeoutMark);
 
   std::string text = HasConnected()                       ? "WinHttpReceiveResponse error\n"
                      : code == CURLE_UNSUPPORTED_PROTOCOL ? "WinHttpCrackUrl error\n"
                                                           : "WinHttpConnect error\n";
   text += m_stalled ? "The server has stopped answering" : *m_error ? m_error : curl_easy_strerror(code);
-  if (timed_out) text += std::string(" (") + kTimeoutMark + ")";
+  if (m_stalled || code == CURLE_OPERATION_TIMEDOUT) text += std::string(" (") + kTimeoutMark + ")";
   throw std::runtime_error(text);
 }
 
