@@ -114,7 +114,7 @@ TEST(HTTPClient, RefusesServersThatCannotProveWhoTheyAre) {
       "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=127.0.0.1 "
       "-addext subjectAltName=IP:127.0.0.1 -keyout key -out certificate");
   const std::string port = folder.Run(
-      "{ timeout 20 openssl s_server -4 -accept 127.0.0.1:0 -www -key key -cert certificate >log 2>&1 & }; "
+      "{ timeout 20 openssl s_server -4 -accept 127.0.0.1:0 -naccept 1 -www -key key -cert certificate >log 2>&1 & }; "
       "for i in $(seq 50); do grep -q ACCEPT log && break; sleep 0.1; done; "
       "sed -n 's/.*ACCEPT.*:\\([0-9]*\\)$/\\1/p' log | tr -d '\\n'");
   ASSERT_NE(port, "");
