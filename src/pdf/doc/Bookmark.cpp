@@ -1,0 +1,392 @@
+#include "pdf/doc/Bookmark.h"
+
+#include <source_location>
+#include <vector>
+
+#include "base/core/Exception.h"
+#include "pdf/doc/Action.h"
+#include "pdf/doc/PageImport.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+Obj& Require(Bookmark item, std::source_location caller = std::source_location::current()) {
+  if (!item.GetSDFObj())
+    Common::Throw("mp_obj", caller.line(), caller.file_name(), caller.function_name(), "Invalid Bookmark");
+  return *item.GetSDFObj();
+}
+
+Obj& RequireLinked(Bookmark item, std::source_location caller = std::source_location::current()) {
+  if (!item.GetSDFObj() || !item.GetSDFObj()->IsIndirect())
+    Common::Throw("mp_obj && mp_obj->IsIndirect()", caller.line(), caller.file_name(), caller.function_name(),
+                  "Invalid Bookmark");
+  return *item.GetSDFObj();
+}
+
+void RequireUnlinked(Bookmark place, Bookmark item, std::source_location caller = std::source_location::current()) {
+  auto fail = [&](const char* condition, const char* message) {
+    Common::Throw(condition, caller.line(), caller.file_name(), caller.function_name(), "%s", message);
+  };
+  Obj* new_node = item.GetSDFObj();
+  if (!new_node || !place.GetSDFObj() || !place.GetSDFObj()->IsIndirect())
+    fail("new_node && mp_obj && mp_obj->IsIndirect()", "Invalid Bookmark");
+  if (new_node->FindObj(N::Parent)) fail("itr == new_node->DictEnd()", "Bookmark is linked to the bookmark tree");
+}
+
+int32_t GetCount(const Obj& item) {
+  Obj* count = item.FindObj(N::Count);
+  return count ? static_cast<int32_t>(count->GetNumber()) : 0;
+}
+
+// What an item adds to the count of the one above it: itself, and what is visible below it.
+int32_t CountVisible(const Obj& item) { return std::max(GetCount(item), 0) + 1; }
+
+void UpdateOpenCount(Obj* item, int32_t change) {
+  while (item && change != 0 && item->FindObj(N::Count)) {
+    const int32_t count = GetCount(*item);
+    const int32_t updated = count < 0 ? count - change : count + change;
+    if (updated == 0)
+      item->Erase(N::Count);
+    else
+      item->PutNumber(N::Count, updated);
+    if (count < 0) return;  // what is above a closed item doesn't see the change
+    item = item->FindObj(N::Parent);
+  }
+}
+
+Bookmark NewItem(const Obj& neighbour, const UString& title) {
+  Obj* item = neighbour.GetDoc()->CreateIndirectDict();
+  item->PutText(N::Title, title);
+  return item;
+}
+
+bool Contains(const std::set<const Obj*>& items, const Obj& item) { return items.count(&item) != 0; }
+
+}  // namespace
+
+bool Bookmark::IsValid() const { return mp_obj && !mp_obj->IsFree() && mp_obj->IsDict(); }
+
+Obj* Bookmark::GetTitleObj() const { return Require(*this).FindObj(N::Title); }
+
+bool IMPL_QOX_BookmarkHasChildren(Bookmark item) { return IMPL_QOX_BookmarkGetFirstChild(item).GetSDFObj(); }
+
+Bookmark IMPL_QOX_BookmarkGetNext(Bookmark item) {
+  Obj& node = Require(item);
+  return Contains(node.GetDoc()->GetImpl().outline_cuts.next, node) ? nullptr : node.FindObj(N::Next);
+}
+
+Bookmark IMPL_QOX_BookmarkGetPrev(Bookmark item) { return Require(item).FindObj(N::Prev); }
+
+Bookmark IMPL_QOX_BookmarkGetFirstChild(Bookmark item) {
+  Obj& node = Require(item);
+  return Contains(node.GetDoc()->GetImpl().outline_cuts.children, node) ? nullptr : node.FindObj(N::First);
+}
+
+Bookmark IMPL_QOX_BookmarkGetLastChild(Bookmark item) { return Require(item).FindObj(N::Last); }
+Bookmark IMPL_QOX_BookmarkGetParent(Bookmark item) { return Require(item).Get(N::Parent).Value(); }
+
+void IMPL_QOX_BookmarkAddChild(Bookmark parent, Bookmark item) {
+  RequireUnlinked(parent, item);
+  Obj *above = parent.GetSDFObj(), *added = item.GetSDFObj();
+  added->Put(N::Parent, above);
+  if (Obj* last = above->FindObj(N::Last)) {
+    last->Put(N::Next, added);
+    added->Put(N::Prev, last);
+  } else {
+    above->Put(N::First, added);
+    above->PutNumber(N::Count, 0);
+  }
+  above->Put(N::Last, added);
+  UpdateOpenCount(above, CountVisible(*added));
+}
+
+Bookmark IMPL_QOX_BookmarkAddNewChild(Bookmark parent, const UString& title) {
+  Bookmark item = NewItem(RequireLinked(parent), title);
+  IMPL_QOX_BookmarkAddChild(parent, item);
+  return item;
+}
+
+void IMPL_QOX_BookmarkAddNext(Bookmark item, Bookmark next) {
+  RequireUnlinked(item, next);
+  Obj *place = item.GetSDFObj(), *added = next.GetSDFObj();
+  Obj* parent = place->Get(N::Parent).Value();
+  Obj* behind = place->FindObj(N::Next);
+  added->Put(N::Parent, parent);
+  added->Put(N::Prev, place);
+  place->Put(N::Next, added);
+  if (behind) {
+    added->Put(N::Next, behind);
+    behind->Put(N::Prev, added);
+  } else {
+    parent->Put(N::Last, added);
+  }
+  UpdateOpenCount(parent, CountVisible(*added));
+}
+
+void IMPL_QOX_BookmarkAddPrev(Bookmark item, Bookmark previous) {
+  RequireUnlinked(item, previous);
+  Obj *place = item.GetSDFObj(), *added = previous.GetSDFObj();
+  Obj* parent = place->Get(N::Parent).Value();
+  Obj* before = place->FindObj(N::Prev);
+  added->Put(N::Parent, parent);
+  added->Put(N::Next, place);
+  place->Put(N::Prev, added);
+  if (before) {
+    added->Put(N::Prev, before);
+    before->Put(N::Next, added);
+  } else {
+    parent->Put(N::First, added);
+  }
+  UpdateOpenCount(parent, CountVisible(*added));
+}
+
+Bookmark IMPL_QOX_BookmarkAddNewNext(Bookmark item, const UString& title) {
+  RequireLinked(item).Get(N::Parent);  // fails before anything is made
+  Bookmark next = NewItem(*item.GetSDFObj(), title);
+  IMPL_QOX_BookmarkAddNext(item, next);
+  return next;
+}
+
+Bookmark IMPL_QOX_BookmarkAddNewPrev(Bookmark item, const UString& title) {
+  RequireLinked(item).Get(N::Parent);
+  Bookmark previous = NewItem(*item.GetSDFObj(), title);
+  IMPL_QOX_BookmarkAddPrev(item, previous);
+  return previous;
+}
+
+void IMPL_QOX_BookmarkUnlink(Bookmark item) {
+  Obj& node = RequireLinked(item);
+  Obj* parent = node.Get(N::Parent).Value();
+  Obj *before = node.FindObj(N::Prev), *behind = node.FindObj(N::Next);
+  if (before && behind) {
+    before->Put(N::Next, behind);
+    behind->Put(N::Prev, before);
+  } else if (behind) {
+    behind->Erase(N::Prev);
+    parent->Put(N::First, behind);
+  } else if (before) {
+    before->Erase(N::Next);
+    parent->Put(N::Last, before);
+  } else {
+    parent->Erase(N::First);
+    parent->Erase(N::Last);
+  }
+  UpdateOpenCount(parent, -CountVisible(node));
+  node.Erase(N::Prev);
+  node.Erase(N::Next);
+  node.Erase(N::Parent);
+}
+
+uint32_t IMPL_QOX_BookmarkGetIndent(Bookmark item) {
+  std::set<const Obj*> loop_preventer{&Require(item)};
+  uint32_t indent = 0;
+  for (Obj* parent = item.GetSDFObj(); (parent = parent->FindObj(N::Parent)); ++indent)
+    if (!loop_preventer.insert(parent).second)
+      Common::Throw("loop_preventer.insert(itr->second).second == true", __LINE__, __FILE__, __PRETTY_FUNCTION__,
+                    "Bookmark tree is corrupted and contains a loop when traversing /Parent entries");
+  return indent;
+}
+
+bool IMPL_QOX_BookmarkIsOpen(Bookmark item) {
+  Obj* count = Require(item).FindObj(N::Count);
+  return count && count->IsNumber() && count->GetNumber() > 0;
+}
+
+void IMPL_QOX_BookmarkSetOpen(Bookmark item, bool open) {
+  Obj& node = Require(item);
+  Obj* value = node.FindObj(N::Count);
+  const int32_t count = value && value->IsNumber() ? GetCount(node) : 0;
+  if (count == 0 || (count > 0) == open) return;
+  node.PutNumber(N::Count, -count);
+  UpdateOpenCount(node.FindObj(N::Parent), -count);
+}
+
+int32_t IMPL_QOX_BookmarkGetOpenCount(Bookmark item) { return GetCount(Require(item)); }
+
+Obj* IMPL_QOX_BookmarkGetAction(Bookmark item) {
+  Obj* destination = Require(item).FindObj(N::Dest);
+  return destination ? destination : item.GetSDFObj()->FindObj(N::A);
+}
+
+void IMPL_QOX_BookmarkSetAction(Bookmark item, Obj* target) {
+  Obj& node = Require(item);
+  QOX_REQUIRE(target, "Invalid Action");
+  const bool is_action = target->IsDict();
+  node.Put(is_action ? N::A : N::Dest, target);
+  node.Erase(is_action ? N::Dest : N::A);
+}
+
+void IMPL_QOX_BookmarkRemoveAction(Bookmark item) {
+  Obj& node = Require(item);
+  node.Erase(N::A);
+  node.Erase(N::Dest);
+}
+
+int32_t IMPL_QOX_BookmarkGetFlags(Bookmark item) {
+  Obj* flags = Require(item).FindObj(N::F);
+  return flags ? static_cast<int32_t>(flags->GetNumber()) : 0;
+}
+
+void IMPL_QOX_BookmarkSetFlags(Bookmark item, int32_t flags) { Require(item).PutNumber(N::F, flags); }
+
+void IMPL_QOX_BookmarkGetColor(Bookmark item, double* r, double* g, double* b) {
+  Obj* color = Require(item).FindObj(N::C);
+  *r = color ? color->GetAt(0)->GetNumber() : 0;
+  *g = color ? color->GetAt(1)->GetNumber() : 0;
+  *b = color ? color->GetAt(2)->GetNumber() : 0;
+}
+
+void IMPL_QOX_BookmarkSetColor(Bookmark item, double r, double g, double b) {
+  Obj* color = Require(item).PutArray(N::C);
+  for (double part : {r, g, b}) color->PushBackNumber(part);
+}
+
+Bookmark FindBookmark(Bookmark start, const UString& title) {
+  std::vector<Bookmark> above;  // whose siblings are still to be searched
+  for (Bookmark item = start;;) {
+    while (!item.IsValid()) {
+      if (above.empty()) return item;
+      item = IMPL_QOX_BookmarkGetNext(above.back());
+      above.pop_back();
+    }
+    Obj* text = item.GetTitleObj();
+    if ((text ? text->GetAsPDFText() : UString()) == title) return item;
+    above.push_back(item);
+    item = IMPL_QOX_BookmarkGetFirstChild(item);
+  }
+}
+
+namespace {
+
+// Walks the whole outline and cuts the links that lead back to an item that was there before.
+void CutLoops(SDF::DocImpl& doc, Bookmark first) {
+  struct Place {
+    Bookmark parent, previous, item;
+  };
+  SDF::OutlineCuts& cuts = doc.outline_cuts;
+  std::set<const Obj*> visited;
+  std::vector<Place> to_do{{first, nullptr, first}};
+  while (!to_do.empty()) {
+    const Place place = to_do.back();
+    to_do.pop_back();
+    if (!place.item.IsValid()) continue;
+    if (!visited.insert(place.item.GetSDFObj()).second) {
+      if (place.previous.GetSDFObj())
+        cuts.next.insert(place.previous.GetSDFObj());
+      else
+        cuts.children.insert(place.parent.GetSDFObj());
+      continue;
+    }
+    to_do.push_back({place.parent, place.item, IMPL_QOX_BookmarkGetNext(place.item)});
+    to_do.push_back({place.item, nullptr, IMPL_QOX_BookmarkGetFirstChild(place.item)});
+  }
+}
+
+Obj* FindOutlines(const PDFDoc& doc) {
+  try {
+    return doc.GetRoot()->FindObj(N::Outlines);
+  } catch (const Common::Exception&) {
+    return nullptr;
+  }
+}
+
+}  // namespace
+
+Obj* PDFDoc::GetFirstBookmark() const {
+  Obj* outlines = FindOutlines(*this);
+  if (!outlines || !outlines->IsDict()) return nullptr;
+  const Bookmark first = outlines->FindObj(N::First);
+  if (!first.IsValid()) return nullptr;
+  GetImpl().outline_cuts = {};
+  CutLoops(GetImpl(), first);
+  return first.GetSDFObj();
+}
+
+void PDFDoc::AddRootBookmark(Obj* item, bool as_first) {
+  QOX_REQUIRE(item, "Invalid Bookmark");
+  Obj* outlines = GetRoot()->FindObj(N::Outlines);
+  if (Obj* end = outlines ? outlines->FindObj(as_first ? N::First : N::Last) : nullptr)
+    return as_first ? IMPL_QOX_BookmarkAddPrev(end, item) : IMPL_QOX_BookmarkAddNext(end, item);
+  if (!outlines) outlines = GetRoot()->Put(N::Outlines, GetSDFDoc().CreateIndirectDict()).Value();
+  outlines->Put(N::First, item);
+  outlines->Put(N::Last, item);
+  item->Put(N::Parent, outlines);
+  outlines->PutNumber(N::Count, CountVisible(*item));
+}
+
+namespace {
+
+// An item of the source, and its copy when there is a reason for one.
+struct CopiedItem {
+  Bookmark source, copy;
+  size_t parent;
+  std::vector<Bookmark> children;  // last one first
+};
+
+std::vector<CopiedItem> ListSubtree(Bookmark root) {
+  std::vector<CopiedItem> items{{root, nullptr, 0, {}}};
+  std::vector<std::pair<Bookmark, size_t>> to_do{{IMPL_QOX_BookmarkGetFirstChild(root), 0}};
+  while (!to_do.empty()) {
+    auto [item, parent] = to_do.back();
+    to_do.pop_back();
+    if (!item.IsValid()) continue;
+    items.push_back({item, nullptr, parent, {}});
+    to_do.push_back({IMPL_QOX_BookmarkGetNext(item), parent});
+    to_do.push_back({IMPL_QOX_BookmarkGetFirstChild(item), items.size() - 1});
+  }
+  return items;
+}
+
+// Gives the copy the source's target, when that is an action to keep or leads to a copied page.
+void CopyTarget(CopiedItem& item, const PageMap& pages, PDFDoc& destination, uint32_t flags) {
+  const Action action(IMPL_QOX_BookmarkGetAction(item.source));
+  if (!action.IsValid()) return;
+  auto set_target = [&](Obj* target) {
+    item.copy = destination.GetSDFDoc().CreateIndirectDict();
+    IMPL_QOX_BookmarkSetAction(item.copy, target);
+  };
+  if (IMPL_QOX_ActionGetType(action) != ActionType::GoTo) {
+    if (!(flags & e_import_goto_bookmarks)) set_target(destination.GetImpl().ImportObj(action.GetSDFObj(), true));
+    return;
+  }
+  const Destination place = action.GetDest();
+  if (!place.IsValid()) return;
+  if (const auto found = pages.find(place.GetPage()); found != pages.end())
+    set_target(
+        Action::CreateGoto(destination.GetSDFDoc(), CopyDestination(*action.GetDestObj(), found->second)).GetSDFObj());
+}
+
+void CopyLook(Bookmark source, Bookmark copy) {
+  Obj* title = source.GetTitleObj();
+  copy.GetSDFObj()->PutText(N::Title, title ? title->GetAsPDFText() : UString());
+  double r, g, b;
+  IMPL_QOX_BookmarkGetColor(source, &r, &g, &b);
+  IMPL_QOX_BookmarkSetColor(copy, r, g, b);
+  IMPL_QOX_BookmarkSetFlags(copy, IMPL_QOX_BookmarkGetFlags(source));
+}
+
+}  // namespace
+
+// From the last item to the first, so that each is complete before it joins the one above it.
+Bookmark CopyOutline(Bookmark source, const PageMap& pages, PDFDoc& destination, uint32_t flags) {
+  std::vector<CopiedItem> items = ListSubtree(source);
+  for (size_t i = items.size(); i-- > 0;) {
+    CopiedItem& item = items[i];
+    CopyTarget(item, pages, destination, flags);
+    if (!item.copy.GetSDFObj() && item.children.empty()) continue;
+    if (!item.copy.GetSDFObj()) item.copy = destination.GetSDFDoc().CreateIndirectDict();
+    while (!item.children.empty()) {
+      IMPL_QOX_BookmarkAddChild(item.copy, item.children.back());
+      item.children.pop_back();
+    }
+    CopyLook(item.source, item.copy);
+    if (i != 0) items[item.parent].children.push_back(item.copy);
+  }
+  return items.front().copy;
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,188 @@
+#include "pdf/doc/Destination.h"
+
+#include <iterator>
+#include <source_location>
+
+#include "base/core/Exception.h"
+#include "base/locks/KeyDeduplicator.h"
+#include "pdf/doc/PageIterator.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Lookup.h"
+#include "sdf/trees/NameTree.h"
+
+namespace qox::PDF {
+
+using SDF::BytesOf;
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+constexpr N kFitNames[] = {N::XYZ, N::Fit, N::FitH, N::FitV, N::FitR, N::FitB, N::FitBH, N::FitBV};
+
+bool IsPlace(const Obj* object) { return object && (object->IsDict() || object->IsArray()); }
+
+// Old files keep their names in a dictionary of the catalog; where there is one, it alone counts for them.
+Obj* LookUp(const Obj& name) {
+  SDF::SDFDoc* doc = name.GetDoc();
+  if (!doc) return nullptr;
+  Obj* dests = name.IsName() ? doc->GetImpl().GetRoot()->FindObj(N::Dests) : nullptr;
+  Obj* found =
+      dests ? dests->FindObj(name.GetName()) : SDF::NameTree::Find(doc->GetImpl(), N::Dests).GetValue(BytesOf(name));
+  return IsPlace(found) ? found : nullptr;
+}
+
+Obj* Create(Page page, const char* condition, Destination::FitType fit, std::initializer_list<double> numbers,
+            std::source_location caller = std::source_location::current()) {
+  Obj* object = page.GetSDFObj();
+  if (!object || !object->IsIndirect())
+    Common::Throw(condition, caller.line(), caller.file_name(), caller.function_name(),
+                  "Destinations cannot be created from direct pages");
+  Obj* destination = object->GetDoc()->CreateIndirectArray(static_cast<uint32_t>(2 + numbers.size()));
+  destination->PushBack(object);
+  destination->PushBackName(kFitNames[fit]);
+  for (double number : numbers) destination->PushBackNumber(number);
+  return destination;
+}
+
+constexpr char kPageCondition[] = "page && page->IsIndirect()";
+
+}  // namespace
+
+Destination::Destination(Obj* object) : mp_obj(nullptr) {
+  if (!object) return;
+  if (IsPlace(object))
+    mp_obj = object;
+  else if (object->IsString() || object->IsName())
+    mp_obj = LookUp(*object);
+}
+
+bool Destination::IsValid() const {
+  try {
+    if (!mp_obj || mp_obj->IsFree()) return false;
+    const Obj* place = mp_obj->IsDict() ? mp_obj->FindObj(N::D) : mp_obj;
+    if (!place || !place->IsArray() || place->Size() < 2) return false;
+    const Obj* page = place->GetAt(0);
+    return (page->IsNumber() || page->IsDict()) && place->GetAt(1)->IsName();
+  } catch (const Common::Exception&) {
+    return false;
+  }
+}
+
+Destination::FitType Destination::GetFitType() const {
+  const Obj* name = IMPL_QOX_DestinationGetExplicitDestObj(*this)->GetAt(1);
+  name->GetName();  // an error for what is none
+  for (size_t i = 0; i < std::size(kFitNames); ++i)
+    if (name->IsName(kFitNames[i])) return static_cast<FitType>(i);
+  return e_Fit;
+}
+
+Obj* Destination::GetPage() const {
+  Obj* page = IMPL_QOX_DestinationGetExplicitDestObj(*this)->GetAt(0);
+  if (page->IsFree() || !page->IsNumber() || !page->GetDoc()) return page;
+  const double index = page->GetNumber();
+  if (!(index >= 0 && index < INT32_MAX)) return page;
+  const PageIterator found(page->GetDoc()->GetImpl().GetRoot()->Get(N::Pages).Value(),
+                           static_cast<uint32_t>(index) + 1);
+  return found.AtEnd() ? page : found.Current().GetSDFObj();
+}
+
+int32_t Destination::GetTargetPageNumber() const {
+  Obj* page = IMPL_QOX_DestinationGetExplicitDestObj(*this)->GetAt(0);
+  if (page->IsFree()) return -1;
+  if (page->IsNumber()) return static_cast<int32_t>(page->GetNumber()) + 1;
+  return page->IsIndirect() && page->IsDict() ? static_cast<int32_t>(Page(page).GetIndex()) : -1;
+}
+
+Obj* IMPL_QOX_DestinationCreateXYZ(Page page, double left, double top, double zoom) {
+  return Create(page, kPageCondition, Destination::e_XYZ, {left, top, zoom});
+}
+Obj* IMPL_QOX_DestinationCreateFit(Page page) {
+  return Create(page, "page_obj && page_obj->IsIndirect()", Destination::e_Fit, {});
+}
+Obj* IMPL_QOX_DestinationCreateFitH(Page page, double top) {
+  return Create(page, kPageCondition, Destination::e_FitH, {top});
+}
+Obj* IMPL_QOX_DestinationCreateFitV(Page page, double left) {
+  return Create(page, kPageCondition, Destination::e_FitV, {left});
+}
+Obj* IMPL_QOX_DestinationCreateFitR(Page page, double left, double bottom, double right, double top) {
+  return Create(page, kPageCondition, Destination::e_FitR, {left, bottom, right, top});
+}
+Obj* IMPL_QOX_DestinationCreateFitB(Page page) { return Create(page, kPageCondition, Destination::e_FitB, {}); }
+Obj* IMPL_QOX_DestinationCreateFitBH(Page page, double top) {
+  return Create(page, kPageCondition, Destination::e_FitBH, {top});
+}
+Obj* IMPL_QOX_DestinationCreateFitBV(Page page, double left) {
+  return Create(page, kPageCondition, Destination::e_FitBV, {left});
+}
+
+Obj* IMPL_QOX_DestinationGetExplicitDestObj(const Destination& destination) {
+  Obj* mp_obj = destination.GetSDFObj();
+  QOX_REQUIRE(mp_obj, "The Destination is not valid");
+  return mp_obj->IsArray() ? mp_obj : mp_obj->Get(N::D).Value();
+}
+
+void IMPL_QOX_DestinationSetPage(const Destination& destination, Page target) {
+  Obj* page = target.GetSDFObj();
+  if (!page || !page->IsIndirect())
+    Common::Throw("page->IsIndirect()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
+                  "Destinations cannot be created from direct pages");
+  IMPL_QOX_DestinationGetExplicitDestObj(destination)->Replace(0, page);
+}
+
+namespace {
+
+std::unique_ptr<Obj> CopyPlace(const Obj& place, Obj& page) {
+  auto copy = std::make_unique<SDF::Array>(static_cast<uint32_t>(place.Size()));
+  copy->PushBack(&page);
+  for (size_t i = 1; i < place.Size(); ++i) {
+    const Obj* element = place.GetAt(i);
+    if (element->IsName())
+      copy->PushBackName(element->GetName());
+    else if (element->IsNumber())
+      copy->PushBackNumber(element->GetNumber());
+    else if (element->IsNull())
+      copy->PushBackNull();
+  }
+  return copy;
+}
+
+// Keeps the place under the name, or under a free one when the name leads elsewhere.
+template <class Find, class Put>
+std::string Register(SDF::DocImpl& doc, const std::string& name, std::unique_ptr<Obj> place, Find find, Put put) {
+  const SimpleStringDeduplicator names([&](const std::string& key) {
+    Obj* known = find(key);
+    SDF::EqualityOptions options;
+    return known && !known->GetDirect()->IsEqualValue(place.get(), false, options);
+  });
+  std::string free_name = names.Deduplicate(name);
+  if (!find(free_name)) put(free_name, doc.AddObj(place.release()));
+  return free_name;
+}
+
+}  // namespace
+
+SDF::ObjHolder CopyDestination(const Obj& source, Page copied_page) {
+  const Destination destination(const_cast<Obj*>(&source));
+  Obj& page = *copied_page.GetSDFObj();
+  SDF::DocImpl& doc = page.GetDoc()->GetImpl();
+  std::unique_ptr<Obj> place = CopyPlace(*IMPL_QOX_DestinationGetExplicitDestObj(destination), page);
+  if (source.IsString()) {
+    SDF::NameTree names = SDF::NameTree::Create(doc, N::Dests);
+    return SDF::ObjHolder(new SDF::Str(Register(
+        doc, std::string(BytesOf(source).View()), std::move(place),
+        [&](const std::string& key) { return names.GetValue(key); },
+        [&](const std::string& key, Obj* value) { names.Put(key, value); })));
+  }
+  if (source.IsName()) {
+    Obj* names = doc.GetRoot()->FindObj(N::Dests);
+    if (!names) names = doc.GetRoot()->Put(N::Dests, doc.GetOwner().CreateIndirectDict()).Value();
+    return SDF::ObjHolder(new SDF::Name(Register(
+        doc, source.GetName(), std::move(place), [&](const std::string& key) { return names->FindObj(key); },
+        [&](const std::string& key, Obj* value) { names->Put(key, value); })));
+  }
+  return SDF::ObjHolder(doc.AddObj(place.release()));
+}
+
+}  // namespace qox::PDF

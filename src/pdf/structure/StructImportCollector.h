@@ -1,0 +1,47 @@
+// Finds the part of a document's logical structure that describes some of its pages: what to copy along with them.
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "pdf/structure/STree.h"
+
+namespace qox::PDF::Struct {
+
+class StructImportCollector {
+public:
+  using Objects = std::set<const SDF::Obj*>;
+
+  explicit StructImportCollector(const PDFDoc& source);
+  void AddPage(Page page);
+  void Collect();  // when all pages are known
+
+  // What was found, all of it the source's.
+  std::vector<SDF::Obj*> top_elements;
+  Objects excluded;                                             // what a copy must leave out
+  std::vector<SDF::Obj*> elements;                              // all that stay
+  std::map<std::string, SDF::Obj*> classes;                     // that they name, from the class map
+  std::map<std::string, SDF::Obj*> ids;                         // that they have, from the ID tree
+  std::map<std::string, std::string> roles;                     // steps of the role map from their types on
+  std::map<const SDF::Obj*, SDF::Obj*> owners;                  // of the widgets
+  std::set<SDF::Obj*> objects_with_parent, pages_with_parents;  // that have a key of the parent tree
+  SDF::NumberTree parent_tree;
+
+private:
+  SDF::Obj* FindParent(const SDF::Obj& object, SDF::Key key) const;
+  void AddStructParentOwner(SDF::Obj& object, bool is_widget);
+  void AddStructParentsOwner(SDF::Obj& object);
+  void AddFormXObjects(std::vector<SDF::Obj*> to_do);
+  void AddPageAnnots(Page page);
+  bool FilterElement(const SElement& element, int depth);
+  bool IsForeignContent(const ContentItem& item) const;
+  void NoteNames(const SElement& element);
+  void NoteRoles(std::string type);
+
+  const STree m_root;
+  Objects m_pages, m_seen_owners, m_referenced, m_seen_elements;
+};
+
+}  // namespace qox::PDF::Struct

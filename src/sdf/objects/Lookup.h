@@ -1,0 +1,44 @@
+// Entries of dictionaries that may be missing, free or of another kind than they should be: null then.
+#pragma once
+
+#include "sdf/objects/Objects.h"
+
+namespace qox::SDF {
+
+inline Obj* FindLive(const Obj* dict, Key key) {
+  if (!dict || dict->IsFree() || !(dict->IsDict() || dict->IsStream())) return nullptr;
+  Obj* found = dict->FindObj(key);
+  return found && !found->IsFree() ? found : nullptr;
+}
+inline Obj* FindDict(const Obj* dict, Key key) {
+  Obj* found = FindLive(dict, key);
+  return found && found->IsDict() ? found : nullptr;
+}
+inline Obj* FindArray(const Obj* dict, Key key) {
+  Obj* found = FindLive(dict, key);
+  return found && found->IsArray() ? found : nullptr;
+}
+inline Obj* FindNumber(const Obj* dict, Key key) {
+  Obj* found = FindLive(dict, key);
+  return found && found->IsNumber() ? found : nullptr;
+}
+inline Obj* FindName(const Obj* dict, Key key) {
+  Obj* found = FindLive(dict, key);
+  return found && found->IsName() ? found : nullptr;
+}
+inline bool HasName(const Obj* dict, Key key, Key name) {
+  const Obj* found = FindName(dict, key);
+  return found && found->IsName(name);
+}
+inline Obj& GetOrCreateArray(Obj& dict, Key key) {
+  Obj* found = FindArray(&dict, key);
+  return found ? *found : *dict.PutArray(key);
+}
+inline Obj& GetOrCreateDict(Obj& dict, Key key) {
+  Obj* found = FindDict(&dict, key);
+  return found ? *found : *dict.PutDict(key);
+}
+
+inline StringRef BytesOf(const Obj& string) { return StringRef(string.GetBuffer(), string.Size()); }
+
+}  // namespace qox::SDF
