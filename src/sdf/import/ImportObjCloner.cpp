@@ -20,10 +20,10 @@ bool IsReadable(const Obj& stream) {
 }  // namespace
 
 bool ImportObjClonerMap::ShouldSkip(const Obj* parent, const Obj& object) const {
-  if (m_excluded && m_excluded->contains(&object)) return true;
-  if (!m_excluded_under) return false;
-  const auto found = m_excluded_under->find(parent);
-  return found != m_excluded_under->end() && found->second.contains(&object);
+  if (!m_excluded) return false;
+  if (m_excluded->objects.contains(&object) || (m_excluded->test && m_excluded->test(object))) return true;
+  const auto found = m_excluded->by_parent.find(parent);
+  return found != m_excluded->by_parent.end() && found->second.contains(&object);
 }
 
 Obj* ImportObjClonerBase::FindClone(const Obj& object) const {

@@ -5,6 +5,7 @@
 // fill the copies.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <set>
 #include <unordered_map>
@@ -59,22 +60,25 @@ private:
   const std::set<const Obj*>* m_excluded;
 };
 
-// Leaves out certain objects, and others only where a certain parent holds them. Map and set belong to the caller, and
-// may be null.
+// Objects that a copy leaves out: wherever they stand, only where a certain parent holds them, or by a test.
+struct ImportExclusions {
+  std::set<const Obj*> objects;
+  std::map<const Obj*, std::set<const Obj*>> by_parent;
+  std::function<bool(const Obj&)> test;
+};
+
+// What it leaves out may differ from one import to the next. The exclusions belong to the caller.
 class ImportObjClonerMap : public ImportObjClonerBase {
 public:
-  using ByParent = std::map<const Obj*, std::set<const Obj*>>;
-
-  ImportObjClonerMap(DocImpl& destination, const ByParent* excluded_under,
-                     const std::set<const Obj*>* excluded) noexcept
-      : ImportObjClonerBase(destination), m_excluded_under(excluded_under), m_excluded(excluded) {}
+  explicit ImportObjClonerMap(DocImpl& destination, const ImportExclusions* excluded = nullptr) noexcept
+      : ImportObjClonerBase(destination), m_excluded(excluded) {}
+  void SetExclusions(const ImportExclusions* excluded) noexcept { m_excluded = excluded; }
 
 protected:
   bool ShouldSkip(const Obj* parent, const Obj& object) const override;
 
 private:
-  const ByParent* m_excluded_under;
-  const std::set<const Obj*>* m_excluded;
+  const ImportExclusions* m_excluded;
 };
 
 }  // namespace qox::SDF

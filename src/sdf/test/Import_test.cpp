@@ -61,8 +61,8 @@ TEST_F(Import, SharedObjectsAreCopiedOnce) {
 
 TEST_F(Import, ExcludedObjectsStayBehind) {
   const std::set<const Obj*> excluded{font};
-  const ImportObjClonerMap::ByParent under{{pages[0], {parent}}};
-  ImportObjClonerMap cloner(target->GetImpl(), &under, &excluded);
+  const ImportExclusions exclusions{excluded, {{pages[0], {parent}}}, nullptr};
+  ImportObjClonerMap cloner(target->GetImpl(), &exclusions);
   const std::vector<Obj*> copies = target->GetImpl().ImportObjHelper(pages, cloner);
   EXPECT_EQ(copies[0]->FindObj("Parent"), nullptr);
   EXPECT_EQ(copies[1]->FindObj("Parent"), cloner.FindClone(*parent));
