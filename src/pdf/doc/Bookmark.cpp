@@ -6,6 +6,7 @@
 #include "base/core/Exception.h"
 #include "pdf/doc/Action.h"
 #include "pdf/doc/PageImport.h"
+#include "sdf/import/ImportObjCloner.h"
 
 namespace qox::PDF {
 
@@ -342,7 +343,8 @@ std::vector<CopiedItem> ListSubtree(Bookmark root) {
 }
 
 // Gives the copy the source's target, when that is an action to keep or leads to a copied page.
-void CopyTarget(CopiedItem& item, const PageMap& pages, PDFDoc& destination, uint32_t flags) {
+void CopyTarget(CopiedItem& item, const PageMap& pages, PDFDoc& destination, SDF::ImportObjClonerBase& cloner,
+                uint32_t flags) {
   const Action action(IMPL_QOX_BookmarkGetAction(item.source));
   if (!action.IsValid()) return;
   auto set_target = [&](Obj* target) {
@@ -350,8 +352,9 @@ void CopyTarget(CopiedItem& item, const PageMap& pages, PDFDoc& destination, uin
     IMPL_QOX_BookmarkSetAction(item.copy, target);
   };
   if (IMPL_QOX_ActionGetType(action) != ActionType::GoTo) {
-    if (!(flags & e_import_goto_bookmarks)) set_target(destination.GetImpl().ImportObj(action.GetSDFObj(), true));
-    return;
+    if (flags & e_import_goto_bookmarks) return;
+    if (Obj* copy = cloner.CloneObj(nullptr, *action.GetSDFObj())) set_target(copy);
+    return cloner.FillCopies();
   }
   const Destination place = action.GetDest();
   if (!place.IsValid()) return;
@@ -372,11 +375,12 @@ void CopyLook(Bookmark source, Bookmark copy) {
 }  // namespace
 
 // From the last item to the first, so that each is complete before it joins the one above it.
-Bookmark CopyOutline(Bookmark source, const PageMap& pages, PDFDoc& destination, uint32_t flags) {
+Bookmark CopyOutline(Bookmark source, const PageMap& pages, PDFDoc& destination, SDF::ImportObjClonerBase& cloner,
+                     uint32_t flags) {
   std::vector<CopiedItem> items = ListSubtree(source);
   for (size_t i = items.size(); i-- > 0;) {
     CopiedItem& item = items[i];
-    CopyTarget(item, pages, destination, flags);
+    CopyTarget(item, pages, destination, cloner, flags);
     if (!item.copy.GetSDFObj() && item.children.empty()) continue;
     if (!item.copy.GetSDFObj()) item.copy = destination.GetSDFDoc().CreateIndirectDict();
     while (!item.children.empty()) {

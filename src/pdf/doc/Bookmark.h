@@ -7,6 +7,10 @@
 #include "base/text/UString.h"
 #include "pdf/doc/PDFDoc.h"
 
+namespace qox::SDF {
+class ImportObjClonerBase;
+}
+
 namespace qox::PDF {
 
 class Bookmark {
@@ -50,6 +54,7 @@ Bookmark FindBookmark(Bookmark start, const UString& title);  // in the item, wh
 // A copy of the part of a subtree that leads to copied pages; an invalid bookmark when nothing does. The flags are
 // those of PageImport.h.
 using PageMap = std::map<const SDF::Obj*, SDF::Obj*>;  // from a page to its copy
-Bookmark CopyOutline(Bookmark source, const PageMap& pages, PDFDoc& destination, uint32_t flags);
+Bookmark CopyOutline(Bookmark source, const PageMap& pages, PDFDoc& destination, SDF::ImportObjClonerBase& cloner,
+                     uint32_t flags);
 
 }  // namespace qox::PDF

@@ -1,5 +1,5 @@
 // Copies pages from one document into another, with what they reach and no more: other pages stay behind, links point
-// at the copies, form fields, layers and named destinations join those of the destination.
+// at the copies, form fields, layers and names join those of the destination.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +16,6 @@ namespace qox::PDF {
 enum PageImportFlags : uint32_t {
   e_import_bookmarks = 1,
   e_import_goto_bookmarks = 2,  // bookmarks, but of their actions only those that go to a page
-  e_import_named_dests = 4,     // always on
   e_skip_structure = 8,
 };
 
@@ -27,7 +26,11 @@ std::vector<Page> IMPL_QOX_PDFDocImportPages(PDFDoc& destination, const std::vec
 std::vector<Page> IMPL_QOX_PDFDocImportPages(PDFDoc& destination, const std::vector<Page>& pages, uint32_t flags,
                                              int32_t position);
 
-// Gives the annotations of a page's copy their own fields and destinations in the copy's document.
-void FixCopiedAnnots(PDFDoc& destination, Page source, Page copy);
+// The logical structure of pages that the cloner copied before.
+void IMPL_QOX_PDFDocImportStructForPages(PDFDoc& destination, const std::vector<Page>& pages,
+                                         SDF::ImportObjClonerMap& cloner);
+
+// After a page was copied inside its document: its widgets get fields of their own.
+void FixCopiedAnnots(PDFDoc& doc, Page source, Page copy);
 
 }  // namespace qox::PDF

@@ -244,6 +244,12 @@ SElement STree::GetElement(StringRef id) const {
 RoleMap STree::GetRoleMap() const { return RoleMap(FindLive(m_root, N::RoleMap)); }
 ClassMap STree::GetClassMap() const { return ClassMap(FindLive(m_root, N::ClassMap)); }
 
+bool STree::Contains(const Obj& top_element) const {
+  const Obj* kids = FindLive(m_root, N::K);
+  return kids && (kids->IsArray() ? kids->GetObjIndex(&top_element) != SIZE_MAX : kids == &top_element);
+}
+
+Obj& STree::GetOrCreateClassMap() { return GetOrCreateIndirect(*m_root, N::ClassMap); }
 Obj& STree::GetOrCreateRoleMap() { return GetOrCreateIndirect(*m_root, N::RoleMap); }
 
 SDF::NameTree STree::GetOrCreateIDTree() {

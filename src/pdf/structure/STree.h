@@ -132,7 +132,9 @@ public:
   RoleMap GetRoleMap() const;
   ClassMap GetClassMap() const;
 
+  bool Contains(const SDF::Obj& top_element) const;
   SDF::Obj& GetOrCreateRoleMap();
+  SDF::Obj& GetOrCreateClassMap();
   SDF::NameTree GetOrCreateIDTree();
   SDF::NumberTree GetOrCreateParentTree();
   int32_t GetParentTreeNextKey();

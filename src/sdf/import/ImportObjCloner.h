@@ -81,4 +81,17 @@ private:
   const ImportExclusions* m_excluded;
 };
 
+// Makes a cloner leave certain objects out as long as it lives.
+class ExclusionScope {
+public:
+  ExclusionScope(ImportObjClonerMap& cloner, const ImportExclusions& excluded) noexcept : m_cloner(cloner) {
+    cloner.SetExclusions(&excluded);
+  }
+  ExclusionScope(const ExclusionScope&) = delete;
+  ~ExclusionScope() { m_cloner.SetExclusions(nullptr); }
+
+private:
+  ImportObjClonerMap& m_cloner;
+};
+
 }  // namespace qox::SDF

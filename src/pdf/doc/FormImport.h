@@ -1,0 +1,38 @@
+// The form fields of copied pages: they join the destination's form by their full names.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "pdf/doc/PDFDoc.h"
+#include "pdf/field/Field.h"
+#include "sdf/import/ImportObjCloner.h"
+
+namespace qox::PDF {
+
+class FormImport {
+public:
+  FormImport(PDFDoc& destination, const PDFDoc& source, SDF::ImportObjClonerBase& cloner)
+      : m_doc(destination), m_source_form(source.GetAcroForm()), m_cloner(cloner) {}
+  // What the fields need of the whole form: fonts and other resources. A name that means something else in the
+  // destination is changed, here and in the fields that come after.
+  void MergeResources();
+  // The field or widget that stands for the copy of a widget.
+  SDF::Obj* AddWidget(SDF::Obj& source, const SDF::Obj& copy, Page page);
+  void MergeCalculationOrder();
+
+private:
+  void CarryInherited(SDF::Obj* source, SDF::Obj* target, SDF::Key key);
+  void CarryTextStyle(SDF::Obj* source, SDF::Obj& target);
+  SDF::ObjHolder RenameOnState(const SDF::Obj& appearance, const SDF::Obj& field);
+  std::string RenameFonts(StringRef style) const;
+  SDF::Obj* Copy(SDF::Obj& object);
+
+  PDFDoc& m_doc;
+  SDF::Obj* m_source_form;
+  SDF::ImportObjClonerBase& m_cloner;
+  std::map<std::string, std::string> m_renamed_fonts;
+  std::map<std::string, size_t> m_on_states;  // how many buttons have each
+};
+
+}  // namespace qox::PDF
