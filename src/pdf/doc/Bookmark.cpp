@@ -73,6 +73,8 @@ bool Bookmark::IsValid() const { return mp_obj && !mp_obj->IsFree() && mp_obj->I
 
 Obj* Bookmark::GetTitleObj() const { return Require(*this).FindObj(N::Title); }
 
+void Bookmark::SetTitle(const UString& title) { Require(*this).PutText(N::Title, title); }
+
 bool IMPL_QOX_BookmarkHasChildren(Bookmark item) { return IMPL_QOX_BookmarkGetFirstChild(item).GetSDFObj(); }
 
 Bookmark IMPL_QOX_BookmarkGetNext(Bookmark item) {

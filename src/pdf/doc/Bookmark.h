@@ -19,6 +19,7 @@ public:
   SDF::Obj* GetSDFObj() const noexcept { return mp_obj; }
   bool IsValid() const;
   SDF::Obj* GetTitleObj() const;
+  void SetTitle(const UString& title);
 
 private:
   SDF::Obj* mp_obj;

@@ -1,0 +1,97 @@
+#include "lumosa/QOX_Action.h"
+
+#include "api/navigation/Navigation.h"
+
+using namespace qox;
+using namespace qox::api;
+using PDF::Action;
+
+namespace {
+
+SDF::DocImpl& Doc(QOX_SDFDoc handle) { return Unwrap<SDF::SDFDoc>(handle).GetImpl(); }
+
+}  // namespace
+
+QOX_Exception QOX_ActionCreateGoto(QOX_Destination destination, QOX_Action* result) {
+  return Guard([&] {
+    *result = Lend(Action::CreateGoto(*IMPL_QOX_DestinationGetExplicitDestObj(PDF::Destination(ObjOf(destination)))));
+  });
+}
+QOX_Exception QOX_ActionCreateGotoWithKey(QOX_ByteString key, QOX_Destination destination, QOX_Action* result) {
+  return Guard([&] {
+    *result = Lend(IMPL_QOX_ActionCreateGoto(StringRef(key.m_data, key.m_size), PDF::Destination(ObjOf(destination))));
+  });
+}
+QOX_Exception QOX_ActionCreateGotoRemote(QOX_FileSpec file, int32_t page_number, QOX_Action* result) {
+  return Guard([&] { *result = Lend(Action::CreateGotoRemote(&Unwrap<SDF::Obj>(file), page_number)); });
+}
+QOX_Exception QOX_ActionCreateGotoRemoteSetNewWindow(QOX_FileSpec file, int32_t page_number, bool new_window,
+                                                     QOX_Action* result) {
+  return Guard([&] { *result = Lend(Action::CreateGotoRemote(&Unwrap<SDF::Obj>(file), page_number, new_window)); });
+}
+QOX_Exception QOX_ActionCreateURI(QOX_SDFDoc doc, const char* uri, QOX_Action* result) {
+  return Guard([&] { *result = Lend(Action::CreateURI(Doc(doc), StringRef(uri))); });
+}
+QOX_Exception QOX_ActionCreateURIWithUString(QOX_SDFDoc doc, QOX_UString uri, QOX_Action* result) {
+  return Guard([&] { *result = Lend(Action::CreateURI(Doc(doc), Text(uri).ConvertToUtf8())); });
+}
+QOX_Exception QOX_ActionCreateSubmitForm(QOX_FileSpec url, QOX_Action* result) {
+  return Guard([&] { *result = Lend(Action::CreateSubmitForm(&Unwrap<SDF::Obj>(url))); });
+}
+QOX_Exception QOX_ActionCreateLaunch(QOX_SDFDoc doc, const char* path, QOX_Action* result) {
+  return Guard([&] { *result = Lend(Action::CreateLaunch(Doc(doc), StringRef(path))); });
+}
+QOX_Exception QOX_ActionCreateHideField(QOX_SDFDoc doc, const char* const* field_names, int32_t count,
+                                        QOX_Action* result) {
+  return Guard([&] {
+    const std::vector<std::string> names(field_names, field_names + std::max(count, 0));
+    *result = Lend(Action::CreateHideField(Doc(doc), names));
+  });
+}
+QOX_Exception QOX_ActionCreateImportData(QOX_SDFDoc doc, const char* path, QOX_Action* result) {
+  return Guard([&] { *result = Lend(Action::CreateImportData(Doc(doc), StringRef(path))); });
+}
+QOX_Exception QOX_ActionCreateResetForm(QOX_SDFDoc doc, QOX_Action* result) {
+  return Guard([&] { *result = Lend(Action::CreateResetForm(Doc(doc))); });
+}
+QOX_Exception QOX_ActionCreateJavaScript(QOX_SDFDoc doc, const char* script, QOX_Action* result) {
+  return Guard([&] { *result = Lend(Action::CreateJavaScript(Doc(doc), UString(StringRef(script)))); });
+}
+
+QOX_Exception QOX_ActionCreate(QOX_Obj object, QOX_Action* result) {
+  return Guard([&] { *result = object; });
+}
+QOX_Exception QOX_ActionCopy(QOX_Action action, QOX_Action* result) {
+  return Guard([&] { *result = action; });
+}
+QOX_Exception QOX_ActionCompare(QOX_Action action, QOX_Action other, bool* result) {
+  return Guard([&] { *result = action == other; });
+}
+QOX_Exception QOX_ActionIsValid(QOX_Action action, bool* result) {
+  return Guard([&] { *result = action && !ObjOf(action)->IsFree(); });
+}
+QOX_Exception QOX_ActionGetSDFObj(QOX_Action action, QOX_Obj* result) {
+  return Guard([&] { *result = action; });
+}
+
+QOX_Exception QOX_ActionGetType(QOX_Action action, QOX_ActionType* result) {
+  return Guard([&] { *result = static_cast<QOX_ActionType>(IMPL_QOX_ActionGetType(Action(ObjOf(action)))); });
+}
+QOX_Exception QOX_ActionGetDest(QOX_Action action, QOX_Destination* result) {
+  return Guard([&] { *result = Lend(Action(ObjOf(action)).GetDest()); });
+}
+QOX_Exception QOX_ActionGetNext(QOX_Action action, QOX_Action* result) {
+  return Guard([&] { *result = Lend(Action(ObjOf(action)).GetNext()); });
+}
+QOX_Exception QOX_Action_GetFormActionFlag(QOX_Action action, QOX_ActionFormActionFlag flag, bool* result) {
+  return Guard([&] {
+    *result = IMPL_QOX_ActionGetFormActionFlag(Action(ObjOf(action)), static_cast<PDF::FormActionFlag>(flag));
+  });
+}
+QOX_Exception QOX_Action_SetFormActionFlag(QOX_Action action, QOX_ActionFormActionFlag flag, bool value) {
+  return Guard(
+      [&] { IMPL_QOX_ActionSetFormActionFlag(Action(ObjOf(action)), static_cast<PDF::FormActionFlag>(flag), value); });
+}
+QOX_Exception QOX_ActionNeedsWriteLock(QOX_Action action, bool* result) {
+  return Guard([&] { *result = Action(ObjOf(action)).NeedsWriteLock(); });
+}

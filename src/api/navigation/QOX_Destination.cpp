@@ -1,0 +1,66 @@
+#include "lumosa/QOX_Destination.h"
+
+#include "api/navigation/Navigation.h"
+
+using namespace qox;
+using namespace qox::api;
+using PDF::Destination;
+using PDF::Page;
+
+namespace {
+
+// As it is: only QOX_DestinationCreate looks names up.
+Destination Place(QOX_Destination handle) { return Destination(ObjOf(handle)); }
+
+}  // namespace
+
+QOX_Exception QOX_DestinationCreateXYZ(QOX_Page page, double left, double top, double zoom, QOX_Destination* result) {
+  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateXYZ(ObjOf(page), left, top, zoom)); });
+}
+QOX_Exception QOX_DestinationCreateFit(QOX_Page page, QOX_Destination* result) {
+  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFit(ObjOf(page))); });
+}
+QOX_Exception QOX_DestinationCreateFitH(QOX_Page page, double top, QOX_Destination* result) {
+  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitH(ObjOf(page), top)); });
+}
+QOX_Exception QOX_DestinationCreateFitV(QOX_Page page, double left, QOX_Destination* result) {
+  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitV(ObjOf(page), left)); });
+}
+QOX_Exception QOX_DestinationCreateFitR(QOX_Page page, double left, double bottom, double right, double top,
+                                        QOX_Destination* result) {
+  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitR(ObjOf(page), left, bottom, right, top)); });
+}
+QOX_Exception QOX_DestinationCreateFitB(QOX_Page page, QOX_Destination* result) {
+  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitB(ObjOf(page))); });
+}
+QOX_Exception QOX_DestinationCreateFitBH(QOX_Page page, double top, QOX_Destination* result) {
+  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitBH(ObjOf(page), top)); });
+}
+QOX_Exception QOX_DestinationCreateFitBV(QOX_Page page, double left, QOX_Destination* result) {
+  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitBV(ObjOf(page), left)); });
+}
+
+QOX_Exception QOX_DestinationCreate(QOX_Obj object, QOX_Destination* result) {
+  return Guard([&] { *result = Lend(Destination(ObjOf(object))); });
+}
+QOX_Exception QOX_DestinationCopy(QOX_Destination destination, QOX_Destination* result) {
+  return Guard([&] { *result = destination; });
+}
+QOX_Exception QOX_DestinationIsValid(QOX_Destination destination, bool* result) {
+  return Guard([&] { *result = Place(destination).IsValid(); });
+}
+QOX_Exception QOX_DestinationGetFitType(QOX_Destination destination, QOX_DestinationFitType* result) {
+  return Guard([&] { *result = static_cast<QOX_DestinationFitType>(Place(destination).GetFitType()); });
+}
+QOX_Exception QOX_DestinationGetPage(QOX_Destination destination, QOX_Page* result) {
+  return Guard([&] { *result = Lend(Place(destination).GetPage()); });
+}
+QOX_Exception QOX_DestinationSetPage(QOX_Destination destination, QOX_Page page) {
+  return Guard([&] { IMPL_QOX_DestinationSetPage(Place(destination), ObjOf(page)); });
+}
+QOX_Exception QOX_DestinationGetSDFObj(QOX_Destination destination, QOX_Obj* result) {
+  return Guard([&] { *result = destination; });
+}
+QOX_Exception QOX_DestinationGetExplicitDestObj(QOX_Destination destination, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(IMPL_QOX_DestinationGetExplicitDestObj(Place(destination))); });
+}
