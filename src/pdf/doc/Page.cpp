@@ -1,11 +1,9 @@
 #include "pdf/doc/Page.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "base/core/Exception.h"
 #include "io/streams/NumberText.h"
-#include "sdf/doc/PageTree.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/linear/PageGeometry.h"
 
@@ -104,13 +102,6 @@ PageRotate AddRotations(PageRotate a, PageRotate b) {
 PageRotate RotationFromDegrees(int32_t degrees) {
   degrees = (degrees % 360 + 360) % 360;
   return static_cast<PageRotate>(degrees % 90 ? 0 : degrees / 90);
-}
-
-uint32_t Page::GetIndex() const {
-  if (!mp_leaf_node || !mp_leaf_node->GetDoc()) return 0;
-  const std::vector<SDF::Indirect*> pages = SDF::ListPages(mp_leaf_node->GetDoc()->GetImpl());
-  const auto found = std::find(pages.begin(), pages.end(), mp_leaf_node);
-  return found == pages.end() ? 0 : static_cast<uint32_t>(found - pages.begin()) + 1;
 }
 
 bool Page::IsValid() const {
