@@ -467,6 +467,17 @@ static void ViewPreferences(void) {
   OK(QOX_PDFDocViewPrefsGetDirection(catalog, &yes));
   CHECK(!yes);
 
+  QOX_Obj page, place, action, x;
+  OK(QOX_PDFDocViewPrefsSetInitialPage(catalog, NULL));
+  CHECK(!Find(catalog, "OpenAction"));
+  OK(QOX_SDFDocCreateIndirectDict(doc, &page));
+  OK(QOX_SDFDocCreateIndirectArray(doc, &place));
+  OK(QOX_ObjPushBack(place, page, &x));
+  OK(QOX_ObjPushBackName(place, "Fit", &x));
+  OK(QOX_PDFDocViewPrefsSetInitialPage(catalog, place));
+  action = Find(catalog, "OpenAction");
+  OK(QOX_ObjIsEqualValue(Find(action, "D"), place, &yes));
+  CHECK(yes);
   OK(QOX_SDFDocDestroy(doc));
 }
 

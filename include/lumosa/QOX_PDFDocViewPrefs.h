@@ -50,6 +50,8 @@ QOX_Exception QOX_PDFDocViewPrefsCreate(QOX_Obj catalog, QOX_PDFDocViewPrefs* re
 QOX_Exception QOX_PDFDocViewPrefsCopy(QOX_PDFDocViewPrefs prefs, QOX_PDFDocViewPrefs* result);
 QOX_Exception QOX_PDFDocViewPrefsGetSDFObj(QOX_PDFDocViewPrefs prefs, QOX_Obj* result);
 
+/* The place where the document opens. An invalid destination changes nothing. */
+QOX_Exception QOX_PDFDocViewPrefsSetInitialPage(QOX_PDFDocViewPrefs prefs, QOX_Destination destination);
 QOX_Exception QOX_PDFDocViewPrefsGetPageMode(QOX_PDFDocViewPrefs prefs, uint32_t* result);
 QOX_Exception QOX_PDFDocViewPrefsSetPageMode(QOX_PDFDocViewPrefs prefs, uint32_t mode);
 QOX_Exception QOX_PDFDocViewPrefsGetLayoutMode(QOX_PDFDocViewPrefs prefs, uint32_t* result);

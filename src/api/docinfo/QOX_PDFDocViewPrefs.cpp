@@ -2,6 +2,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "pdf/doc/Destination.h"
 #include "pdf/doc/PDFDocViewPrefs.h"
 #include "sdf/doc/SDFDoc.h"
 
@@ -28,6 +29,9 @@ QOX_Exception QOX_PDFDocViewPrefsGetSDFObj(QOX_PDFDocViewPrefs prefs, QOX_Obj* r
   return Guard([&] { *result = prefs; });
 }
 
+QOX_Exception QOX_PDFDocViewPrefsSetInitialPage(QOX_PDFDocViewPrefs prefs, QOX_Destination destination) {
+  return Guard([&] { Prefs(prefs).SetInitialPage(PDF::Destination(reinterpret_cast<SDF::Obj*>(destination))); });
+}
 QOX_Exception QOX_PDFDocViewPrefsGetPageMode(QOX_PDFDocViewPrefs prefs, uint32_t* result) {
   return Guard([&] { *result = Prefs(prefs).GetPageMode(); });
 }

@@ -3,6 +3,7 @@
 #include <iterator>
 
 #include "base/core/Exception.h"
+#include "pdf/doc/Action.h"
 
 namespace qox::PDF {
 
@@ -35,6 +36,10 @@ Obj& FindOrPutPreferences(Obj& catalog) {
 const char* NameOf(PDFDocViewPrefs::PageMode mode) { return kPageModes[mode < std::size(kPageModes) ? mode : PDFDocViewPrefs::e_use_none]; }
 
 }  // namespace
+
+void PDFDocViewPrefs::SetInitialPage(const Destination& destination) {
+  if (destination.IsValid()) m_catalog->Put(N::OpenAction, Action::CreateGoto(*destination.GetSDFObj()).GetSDFObj());
+}
 
 PDFDocViewPrefs::PageMode PDFDocViewPrefs::GetPageMode() const {
   return static_cast<PageMode>(IndexOf(m_catalog->FindObj(N::PageMode), kPageModes));

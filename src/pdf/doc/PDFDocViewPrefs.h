@@ -5,6 +5,8 @@
 
 namespace qox::PDF {
 
+class Destination;
+
 class PDFDocViewPrefs {
 public:
   enum PageMode : uint32_t {
@@ -35,6 +37,7 @@ public:
 
   explicit PDFDocViewPrefs(SDF::Obj* catalog) noexcept : m_catalog(catalog) {}
 
+  void SetInitialPage(const Destination& destination);  // nothing happens for an invalid one
   PageMode GetPageMode() const;
   void SetPageMode(PageMode mode);
   PageLayout GetLayoutMode() const;
