@@ -132,6 +132,84 @@ static void Annotations(QOX_PDFDoc doc, QOX_Page page) {
   CHECK(count == 1);
 }
 
+/* A document with these pages. */
+static QOX_PDFDoc DocOf(const double* widths, size_t count) {
+  QOX_PDFDoc doc;
+  OK(QOX_PDFDocCreate(&doc));
+  for (size_t i = 0; i < count; ++i) OK(QOX_PDFDocPagePushBack(doc, NewPage(doc, widths[i])));
+  return doc;
+}
+
+/* Pages of one document come into another, or leave it for that one. */
+static void SeveralPages(void) {
+  static const double ours[] = {1, 2}, theirs[] = {10, 20, 30};
+  static const struct {
+    bool move;
+    uint32_t before, first, last;
+    const char *result, *left, *error;
+  } cases[] = {{false, 2, 2, 3, "1 20 30 2 ", "10 20 30 ", NULL},
+               {false, 0, 1, 1, "10 1 2 ", "10 20 30 ", NULL},
+               {false, 9, 3, 2, "1 2 ", "10 20 30 ", NULL},
+               {false, 9, 3, 4, "1 2 ", "10 20 30 ", "Page number out of range"},
+               {false, 9, 3, UINT32_MAX, "1 2 ", "10 20 30 ", "Page number out of range"},
+               {false, 9, 0, 1, "1 2 ", "10 20 30 ", "Page numbers can't be equal to zero"},
+               {true, 9, 1, 2, "1 2 10 20 ", "30 ", NULL},
+               {true, 1, 1, 3, "1 2 ", "10 20 30 ", "Cannot delete all pages from PDF File"}};
+  for (size_t i = 0; i < sizeof cases / sizeof *cases; ++i) {
+    QOX_PDFDoc doc = DocOf(ours, 2), source = DocOf(theirs, 3);
+    const QOX_Exception error = (cases[i].move ? QOX_PDFDocMovePages : QOX_PDFDocInsertPages)(
+        doc, cases[i].before, source, cases[i].first, cases[i].last, 0);
+    CHECK(cases[i].error ? error && strstr(QOX_GetMessage(error), cases[i].error) : !error);
+    CheckPages(doc, cases[i].result);
+    CheckPages(source, cases[i].left);
+    OK(QOX_PDFDocDestroy(doc));
+    OK(QOX_PDFDocDestroy(source));
+  }
+
+  QOX_PDFDoc doc = DocOf(ours, 2), source = DocOf(theirs, 3);
+  QOX_PageSet set;
+  QOX_Page pages[2], copies[2];
+  OK(QOX_PageSetCreateSinglePage(3, &set));
+  OK(QOX_PageSetAddPage(set, 1));
+  OK(QOX_PDFDocInsertPageSet(doc, 2, source, set, QOX_PDFDocSkipStructure));
+  CheckPages(doc, "1 30 10 2 ");
+  OK(QOX_PDFDocMovePageSet(doc, 1, doc, set, 0));
+  CheckPages(doc, "10 1 30 2 ");
+  for (uint32_t i = 0; i < 2; ++i) pages[i] = Page(source, i + 1);
+  OK(QOX_PDFDocImportPages(doc, pages, 2, true, copies));
+  CheckPages(doc, "10 1 30 2 ");
+  OK(QOX_PDFDocPagePushBack(doc, copies[1]));
+  OK(QOX_PDFDocPagePushBack(doc, pages[0])); /* of the other document */
+  CheckPages(doc, "10 1 30 2 20 10 ");
+  FAILS(QOX_PDFDocImportPages(doc, copies, 1, false, pages), "Same doc");
+  OK(QOX_PageSetDestroy(set));
+  OK(QOX_PDFDocDestroy(source));
+  OK(QOX_PDFDocDestroy(doc));
+}
+
+static void PageSets(void) {
+  static const struct {
+    int32_t first, last, filter;
+    const char *pages, *error;
+  } cases[] = {{3, 5, QOX_PageSetAll, "30 40 50 ", NULL},    {5, 3, QOX_PageSetAll, "", NULL},
+               {1, 6, QOX_PageSetEven, "20 40 60 ", NULL},   {0, 4, QOX_PageSetOdd, "10 30 ", NULL},
+               {0, 4, QOX_PageSetEven, "", "equal to zero"}, {1, 6, 3, "", NULL}};
+  static const double widths[] = {10, 20, 30, 40, 50, 60};
+  QOX_PDFDoc source = DocOf(widths, 6);
+  for (size_t i = 0; i < sizeof cases / sizeof *cases; ++i) {
+    QOX_PDFDoc doc = DocOf(NULL, 0);
+    QOX_PageSet set;
+    OK(QOX_PageSetCreate(&set));
+    const QOX_Exception error = QOX_PageSetAddRange(set, cases[i].first, cases[i].last, cases[i].filter);
+    CHECK(cases[i].error ? error && strstr(QOX_GetMessage(error), cases[i].error) : !error);
+    OK(QOX_PDFDocInsertPageSet(doc, 1, source, set, 0));
+    CheckPages(doc, cases[i].pages);
+    OK(QOX_PageSetDestroy(set));
+    OK(QOX_PDFDocDestroy(doc));
+  }
+  OK(QOX_PDFDocDestroy(source));
+}
+
 /* Scaled twice, the page has one scaling at the head of its content, and a copy made before keeps its size. */
 static void Scaling(QOX_PDFDoc doc) {
   static const char text[] = "10 10 50 50 re f";
@@ -224,6 +302,8 @@ static void BoxInPlace(QOX_Page page) {
 int main(void) {
   bool yes;
   Rectangles();
+  SeveralPages();
+  PageSets();
   QOX_PDFDoc doc = ChangedPages();
   OK(QOX_PageSetRotation(Page(doc, 1), QOX_PageRotate90));
   Annotations(doc, Page(doc, 1));

@@ -10,6 +10,7 @@
 #ifndef QOX_PDFDOC_H
 #define QOX_PDFDOC_H
 
+#include "lumosa/QOX_PageLabel.h"
 #include "lumosa/QOX_PageSet.h"
 #include "lumosa/QOX_Rect.h"
 #include "lumosa/QOX_SDFDoc.h"
@@ -54,6 +55,11 @@ QOX_Exception QOX_PDFDocIsModified(QOX_PDFDoc doc, bool* result);
 /* True for a file that shows its first page before the rest has arrived. */
 QOX_Exception QOX_PDFDocIsLinearized(QOX_PDFDoc doc, bool* result);
 
+/* True when the document says that it tells its logical structure. */
+QOX_Exception QOX_PDFDocIsTagged(QOX_PDFDoc doc, bool* result);
+/* True when its form has a field for a signature, signed or not, or when it gives rights to certain readers. */
+QOX_Exception QOX_PDFDocHasSignatures(QOX_PDFDoc doc, bool* result);
+
 /* Encryption: as the functions of the same names in QOX_SDFDoc.h */
 
 QOX_Exception QOX_PDFDocIsEncrypted(QOX_PDFDoc doc, bool* result);
@@ -75,6 +81,16 @@ QOX_Exception QOX_PDFDocSaveMemoryBuffer(QOX_PDFDoc doc, uint32_t flags, const u
 /* Writes the saved file to the filter, which stays the caller's. */
 QOX_Exception QOX_PDFDocSaveStream(QOX_PDFDoc doc, QOX_Filter output, uint32_t flags);
 
+/* The same for a document that was prepared to be signed and saved so: they write the signature, which the caller made of
+ * that file, into the place that its field keeps for it, and change nothing else. */
+QOX_Exception QOX_PDFDocSaveCustomSignature(QOX_PDFDoc doc, const uint8_t* signature, uint64_t size,
+                                            QOX_DigitalSignatureField field, QOX_UString path);
+QOX_Exception QOX_PDFDocSaveCustomSignatureBuffer(QOX_PDFDoc doc, const uint8_t* signature, uint64_t signature_size,
+                                                  QOX_DigitalSignatureField field, const uint8_t** data,
+                                                  uint64_t* size);
+QOX_Exception QOX_PDFDocSaveCustomSignatureStream(QOX_PDFDoc doc, const uint8_t* signature, uint64_t size,
+                                                  QOX_DigitalSignatureField field, QOX_Filter output);
+
 /* Pages */
 
 QOX_Exception QOX_PDFDocGetPageCount(QOX_PDFDoc doc, uint32_t* result);
@@ -94,6 +110,85 @@ QOX_Exception QOX_PDFDocPagePushFront(QOX_PDFDoc doc, QOX_Page page);
 QOX_Exception QOX_PDFDocPagePushBack(QOX_PDFDoc doc, QOX_Page page);
 /* Removes the iterator's page. Go on with a new iterator. */
 QOX_Exception QOX_PDFDocPageRemove(QOX_PDFDoc doc, QOX_Iterator where);
+
+/* Pages of other documents
+ *
+ * Copies come with what belongs to them: links, form fields, layers and, unless it is not wanted, logical structure.
+ * QOX_PDFDocPageInsert and the two after it copy a page of another document, too; several pages that are copied in one
+ * call share their fonts and images. */
+
+/* What else is copied; add up what applies. */
+enum {
+  QOX_PDFDocImportBookmarks = 1,     /* those that lead to the pages */
+  QOX_PDFDocImportGotoBookmarks = 2, /* the same, but of bookmarks with an action only those that go to a page */
+  QOX_PDFDocSkipStructure = 8
+};
+
+/* Copies pages, in this order, before a page of the document, or behind all for a number above the page count. Each number
+ * must be one of a page of the source, which is another document. */
+QOX_Exception QOX_PDFDocInsertPages(QOX_PDFDoc doc, uint32_t insert_before, QOX_PDFDoc source, uint32_t first,
+                                    uint32_t last, uint32_t flags);
+QOX_Exception QOX_PDFDocInsertPageSet(QOX_PDFDoc doc, uint32_t insert_before, QOX_PDFDoc source, QOX_PageSet pages,
+                                      uint32_t flags);
+/* The same for pages that leave the source, which may be the same document. Another one keeps a page at least. */
+QOX_Exception QOX_PDFDocMovePages(QOX_PDFDoc doc, uint32_t move_before, QOX_PDFDoc source, uint32_t first, uint32_t last,
+                                  uint32_t flags);
+QOX_Exception QOX_PDFDocMovePageSet(QOX_PDFDoc doc, uint32_t move_before, QOX_PDFDoc source, QOX_PageSet pages,
+                                    uint32_t flags);
+/* Copies of pages that all belong to one other document. They are not among the pages of this one yet. `imported` has
+ * room for as many. */
+QOX_Exception QOX_PDFDocImportPages(QOX_PDFDoc doc, const QOX_Page* pages, int32_t count, bool import_bookmarks,
+                                    QOX_Page* imported);
+/* These two always fail. */
+QOX_Exception QOX_PDFDocPageRemove2(QOX_PDFDoc doc, QOX_Iterator where);
+QOX_Exception QOX_PDFDocInsertPageSet2(QOX_PDFDoc doc, uint32_t insert_before, QOX_PDFDoc source, QOX_PageSet pages,
+                                       uint32_t flags);
+
+/* Finding one's way. Null stands for what the document doesn't have. */
+
+QOX_Exception QOX_PDFDocGetFirstBookmark(QOX_PDFDoc doc, QOX_Bookmark* result);
+/* Behind the last one at the top. */
+QOX_Exception QOX_PDFDocAddRootBookmark(QOX_PDFDoc doc, QOX_Bookmark bookmark);
+/* What happens when the document is opened: an action, or a destination. */
+QOX_Exception QOX_PDFDocGetOpenAction(QOX_PDFDoc doc, QOX_Action* result);
+QOX_Exception QOX_PDFDocSetOpenAction(QOX_PDFDoc doc, QOX_Action action);
+/* A key that is there already gets the new file. */
+QOX_Exception QOX_PDFDocAddFileAttachment(QOX_PDFDoc doc, QOX_UString key, QOX_FileSpec file);
+/* The label that holds for a page, with the range of pages that it holds for. */
+QOX_Exception QOX_PDFDocGetPageLabel(QOX_PDFDoc doc, int32_t page_number, QOX_PageLabel* result);
+/* From this page on, up to the next range. */
+QOX_Exception QOX_PDFDocSetPageLabel(QOX_PDFDoc doc, int32_t page_number, const QOX_PageLabel* label);
+/* Of the whole range that the page is in: the one before it goes on. */
+QOX_Exception QOX_PDFDocRemovePageLabel(QOX_PDFDoc doc, int32_t page_number);
+/* The root of the logical structure. */
+QOX_Exception QOX_PDFDocGetStructTree(QOX_PDFDoc doc, QOX_Obj* result);
+/* Layers: whether there are any, an array of them, and which are on. */
+QOX_Exception QOX_PDFDocHasOC(QOX_PDFDoc doc, bool* result);
+QOX_Exception QOX_PDFDocGetOCGs(QOX_PDFDoc doc, QOX_Obj* result);
+QOX_Exception QOX_PDFDocGetOCGConfig(QOX_PDFDoc doc, QOX_Obj* result);
+
+/* New indirect objects, and the document's lock: as the functions of the same names in QOX_SDFDoc.h */
+
+QOX_Exception QOX_PDFDocCreateIndirectName(QOX_PDFDoc doc, const char* name, QOX_Obj* result);
+QOX_Exception QOX_PDFDocCreateIndirectArray(QOX_PDFDoc doc, QOX_Obj* result);
+QOX_Exception QOX_PDFDocCreateIndirectBool(QOX_PDFDoc doc, bool value, QOX_Obj* result);
+QOX_Exception QOX_PDFDocCreateIndirectDict(QOX_PDFDoc doc, QOX_Obj* result);
+QOX_Exception QOX_PDFDocCreateIndirectNull(QOX_PDFDoc doc, QOX_Obj* result);
+QOX_Exception QOX_PDFDocCreateIndirectNumber(QOX_PDFDoc doc, double value, QOX_Obj* result);
+QOX_Exception QOX_PDFDocCreateIndirectString(QOX_PDFDoc doc, const uint8_t* data, uint32_t size, QOX_Obj* result);
+QOX_Exception QOX_PDFDocCreateIndirectStringFromUString(QOX_PDFDoc doc, QOX_UString text, QOX_Obj* result);
+QOX_Exception QOX_PDFDocCreateIndirectStream(QOX_PDFDoc doc, const uint8_t* data, uint64_t size, QOX_Filter encoders,
+                                             QOX_Obj* result);
+QOX_Exception QOX_PDFDocCreateIndirectStreamFromFilter(QOX_PDFDoc doc, QOX_FilterReader data, QOX_Filter encoders,
+                                                       QOX_Obj* result);
+QOX_Exception QOX_PDFDocLock(QOX_PDFDoc doc);
+QOX_Exception QOX_PDFDocUnlock(QOX_PDFDoc doc);
+QOX_Exception QOX_PDFDocTryLock(QOX_PDFDoc doc, bool* result);
+QOX_Exception QOX_PDFDocTimedLock(QOX_PDFDoc doc, int32_t milliseconds, bool* result);
+QOX_Exception QOX_PDFDocLockRead(QOX_PDFDoc doc);
+QOX_Exception QOX_PDFDocUnlockRead(QOX_PDFDoc doc);
+QOX_Exception QOX_PDFDocTryLockRead(QOX_PDFDoc doc, bool* result);
+QOX_Exception QOX_PDFDocTimedLockRead(QOX_PDFDoc doc, int32_t milliseconds, bool* result);
 
 #ifdef __cplusplus
 }

@@ -40,6 +40,11 @@ typedef QOX_Obj QOX_FileSpec;
 typedef QOX_Obj QOX_NameTree;
 typedef QOX_Obj QOX_NumberTree;
 
+/* A form field for a signature: a record of the caller's with the field's dictionary. */
+typedef struct {
+  QOX_Obj mp_field_dict;
+} QOX_DigitalSignatureField;
+
 /* A stream of bytes, read or written through a chain of codecs: see QOX_Filter.h. */
 typedef struct QOX_FilterBody* QOX_Filter;
 typedef struct QOX_FilterReaderBody* QOX_FilterReader;

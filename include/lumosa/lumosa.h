@@ -2,8 +2,11 @@
 #ifndef LUMOSA_H
 #define LUMOSA_H
 
+#include "lumosa/QOX_Action.h"
+#include "lumosa/QOX_Bookmark.h"
 #include "lumosa/QOX_ByteRange.h"
 #include "lumosa/QOX_Date.h"
+#include "lumosa/QOX_Destination.h"
 #include "lumosa/QOX_DocSnapshot.h"
 #include "lumosa/QOX_Error.h"
 #include "lumosa/QOX_FileSpec.h"
@@ -23,6 +26,7 @@
 #include "lumosa/QOX_PDFDocInfo.h"
 #include "lumosa/QOX_PDFDocViewPrefs.h"
 #include "lumosa/QOX_Page.h"
+#include "lumosa/QOX_PageLabel.h"
 #include "lumosa/QOX_PageSet.h"
 #include "lumosa/QOX_Rect.h"
 #include "lumosa/QOX_ResultSnapshot.h"

@@ -53,7 +53,7 @@ public:
   Page FindPage(uint32_t number) const;                 // an invalid page when there is none
   PageIterator GetPageIterator(uint32_t number) const;  // at the end for 0 and for a number without a page
   Page PageCreate(const Rect& media_box);               // not yet in the page tree
-  // A page that is in the tree already is there twice then, as two pages. The iterator stays at its page; one at the
+  // A page that is in the tree already is there twice then, as two pages; one of another document is copied. The iterator stays at its page; one at the
   // end goes to the page that was the last one.
   void PageInsert(PageIterator& before, Page page);
   void PagePushFront(Page page);
@@ -61,14 +61,14 @@ public:
   void PageRemove(const PageIterator& at);
   // `before` above the page count appends. The flags are those of PageImport.h.
   void InsertPages(uint32_t before, const PDFDoc& source, const std::vector<uint32_t>& numbers, uint32_t flags);
-  void MovePages(uint32_t before, PDFDoc& source, const PageSet& pages, uint32_t flags);
-  void MovePages(uint32_t before, const PageSet& pages);  // inside the document
+  void MovePages(uint32_t before, PDFDoc& source, const PageSet& pages, uint32_t flags);  // may be the same document
 
   // Entries of the catalog
   SDF::Obj* GetOpenAction() const;
   void SetOpenAction(SDF::Obj* action);
   SDF::Obj* GetStructTree() const;
   bool IsTagged() const;
+  bool HasSignatures() const;  // a field for one, signed or not, or rights that the document gives to certain readers
   SDF::Obj* GetAcroForm() const;
   SDF::Obj* GetOCProperties() const;
   SDF::Obj* GetOCGs() const;       // an array
@@ -85,6 +85,7 @@ public:
 
 private:
   void InitCatalog();  // finds the catalog of a damaged file
+  void MovePagesInside(uint32_t before, const PageSet& pages);
 
   RefPtr<SDF::SDFDoc> mp_sdf_doc;
 };

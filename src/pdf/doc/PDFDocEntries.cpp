@@ -1,6 +1,7 @@
 // What the catalog says of the whole document.
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/doc/PageLabel.h"
+#include "pdf/field/FieldIterator.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
 #include "sdf/trees/NumberTree.h"
@@ -20,6 +21,16 @@ bool PDFDoc::IsTagged() const {
   const Obj* info = FindDict(GetRoot(), N::MarkInfo);
   const Obj* marked = info ? info->FindObj(N::Marked) : nullptr;
   return marked && marked->IsBool() && marked->GetBool();
+}
+
+bool PDFDoc::HasSignatures() const {
+  for (FieldIterator field(GetAcroForm()); !field.AtEnd(); field.Next()) {
+    Obj* node = field.Current().GetSDFObj();
+    const Obj* type = acroforms::FindInheritableAttribute(node, N::FT);
+    if (type && type->IsName("Sig")) return true;
+  }
+  const Obj* permissions = FindDict(GetRoot(), N::Perms);
+  return permissions && (permissions->FindObj("DocMDP") || permissions->FindObj("UR3"));
 }
 
 Obj* PDFDoc::GetOCProperties() const { return FindDict(GetRoot(), N::OCProperties); }

@@ -5,6 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "pdf/doc/PDFDoc.h"
+#include "pdf/doc/PageImport.h"
 #include "pdf/doc/PageIterator.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/import/ImportObjCloner.h"
@@ -79,17 +80,19 @@ class AnnotCloner : public SDF::ImportObjClonerBase {
   }
 };
 
-// A page that is in the tree already gets there once more, with annotations of its own.
-Obj* Duplicate(SDF::DocImpl& doc, Obj& page) {
-  Obj* copy = doc.AddObj(page.GetDirect()->Clone());
+// A page that is in the tree already gets there once more, with annotations and form fields of its own.
+Obj* Duplicate(PDFDoc& doc, Obj& page) {
+  SDF::DocImpl& impl = doc.GetImpl();
+  Obj* copy = impl.AddObj(page.GetDirect()->Clone());
   KeepInherited(*copy, Page(&page));
   Obj* annots = copy->FindObj(N::Annots);
   if (!annots || !annots->IsArray()) return copy;
-  AnnotCloner cloner(doc);
-  annots = doc.ImportObjHelper({annots}, cloner).front();
+  AnnotCloner cloner(impl);
+  annots = impl.ImportObjHelper({annots}, cloner).front();
   copy->Put(N::Annots, annots);
   for (size_t i = 0; i < annots->Size(); ++i)
     if (Obj* annot = annots->GetAt(i); Page(annot).IsValid()) annot->Put(N::P, copy);
+  FixCopiedAnnots(doc, Page(&page), Page(copy));
   return copy;
 }
 
@@ -167,7 +170,6 @@ void PDFDoc::PageInsert(PageIterator& before, Page page) {
   const Obj* insert_at_pd = before.Current().GetSDFObj();
   QOX_REQUIRE(insert_at_pd != NULL, "invalid iterator");
   QOX_REQUIRE(page_dict->IsIndirect(), "Page dictionary must be indirect object");
-  QOX_REQUIRE(page_dict->GetDoc() == mp_sdf_doc.get(), "Objects cannot belong to different documents");
 
   const bool append = before.AtEnd();
   before = append ? FindLastPage(*this) : Refresh(*this, before);
@@ -183,8 +185,14 @@ void PDFDoc::PageInsert(PageIterator& before, Page page) {
   if (root.FindObj(N::Parent)) root.Erase(N::Parent);
   Obj* kids = path.back().node->Get(N::Kids).Value();
 
-  if (page_dict->IsDummyPage()) page_dict = PageCreate(Page(page_dict).GetMediaBox()).GetSDFObj();
-  if (page_dict->FindObj(N::Parent)) page_dict = Duplicate(GetImpl(), *page_dict);
+  if (page_dict->IsDummyPage()) {
+    page_dict = PageCreate(page.GetMediaBox()).GetSDFObj();
+  } else if (page_dict->GetDoc() != mp_sdf_doc.get()) {
+    const int32_t position = append ? INT32_MAX : static_cast<int32_t>(before.GetPageNumber());
+    page_dict = IMPL_QOX_PDFDocImportPages(*this, {page}, 0, position).front().GetSDFObj();
+  } else if (page_dict->FindObj(N::Parent)) {
+    page_dict = Duplicate(*this, *page_dict);
+  }
   if (!page_dict->FindObj(N::Resources)) page_dict->PutDict(N::Resources);
   if (page_dict->FindObj(kFreshPage)) page_dict->Erase(kFreshPage);
   PushDownAttributes(GetImpl(), path);

@@ -1,5 +1,6 @@
 #include "pdf/doc/Page.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/core/Exception.h"

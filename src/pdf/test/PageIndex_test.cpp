@@ -45,7 +45,7 @@ TEST(PageIndex, FollowsEveryChangeOfTheTree) {
   EXPECT_EQ(seventh.GetIndex(), 7u);
   history.Redo();
   EXPECT_EQ(seventh.GetIndex(), 8u);
-  doc.MovePages(1, PageSet("8", 31));
+  doc.MovePages(1, doc, PageSet("8", 31), 0);
   EXPECT_EQ(seventh.GetIndex(), 1u);
   ExpectRight(doc, "moves");
 

@@ -89,7 +89,7 @@ TEST(PageTree, MovesPages) {
                         {4, "1,5", {2, 3, 1, 5, 4}},
                         {3, "1-", {1, 2, 3, 4, 5}}}) {
     PDFDoc doc = DocOf(5);
-    doc.MovePages(c.before, PageSet(c.pages, 5));
+    doc.MovePages(c.before, doc, PageSet(c.pages, 5), 0);
     EXPECT_EQ(Names(doc), c.expected) << c.pages << " before " << c.before;
   }
 }

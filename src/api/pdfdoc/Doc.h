@@ -1,0 +1,14 @@
+// From the handle of a document to the document.
+#pragma once
+
+#include "api/frame/Frame.h"
+#include "api/frame/Handles.h"
+#include "lumosa/QOX_PDFDoc.h"
+#include "pdf/doc/PDFDoc.h"
+
+namespace qox::api {
+
+inline PDF::PDFDoc Doc(QOX_PDFDoc handle) { return PDF::PDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(handle))); }
+inline SDF::Obj* ObjectOf(QOX_Obj handle) noexcept { return reinterpret_cast<SDF::Obj*>(handle); }
+
+}  // namespace qox::api
