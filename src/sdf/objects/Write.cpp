@@ -2,6 +2,7 @@
 #include <cstring>
 
 #include "io/streams/FilterRW.h"
+#include "io/streams/MemoryFilter.h"
 #include "sdf/doc/DocImpl.h"
 #include "sdf/security/SecurityHandler.h"
 #include "sdf/streams/FileStream.h"
@@ -159,6 +160,14 @@ void Obj::Write(Filters::FilterWriter& out, const WriteContext* context) const {
     default:
       return WriteName(out, static_cast<const Name*>(this)->c_str());
   }
+}
+
+std::string GetEscapedNameText(const Obj& name) {
+  Filters::MemoryFilter text(64, false);
+  Filters::FilterWriter out(text);
+  name.Write(out);
+  out.Flush();
+  return {reinterpret_cast<const char*>(text.GetBuffer()) + 1, text.Count() - 1};
 }
 
 }  // namespace qox::SDF

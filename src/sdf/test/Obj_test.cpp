@@ -127,6 +127,7 @@ TEST(Obj, PdfSyntax) {
   dict.PutBool("A", true);
   EXPECT_EQ(Written(dict),
             "<</A true/B(\\(\\\\\\)\\n\\0057\\33\\177A\\0)/Kids[[0 0.5 612 -792]]/N null/Type/Page/Z/A#20B#23#E9>>");
+  EXPECT_EQ(GetEscapedNameText(Name("A B")), "A#20B");
   Array numbers;
   for (int i = 1; i <= 120; ++i) numbers.PushBackNumber(i);
   std::string text = Written(numbers);

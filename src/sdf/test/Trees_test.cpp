@@ -54,7 +54,7 @@ TEST_F(Trees, KeepTheirOrderWhileKeysComeAndGo) {
   for (int i = 0; i < kCount; ++i) numbers[i] = i;
   std::shuffle(numbers.begin(), numbers.end(), std::mt19937(7));
   for (int number : numbers) tree.Put(Name(number), AddFile(Name(number)));
-  for (int number = 0; number < kCount; number += 2) tree.Erase(Name(number));
+  for (int number = 1000; number < 2500; ++number) tree.Erase(Name(number));  // whole leaves
   tree.Put(Name(1), AddFile("replaced"));
 
   std::string previous;
@@ -65,7 +65,8 @@ TEST_F(Trees, KeepTheirOrderWhileKeysComeAndGo) {
     ++found;
   }
   EXPECT_EQ(found, kCount / 2);
-  for (int number : {0, 1, 2998, 2999}) EXPECT_EQ(tree.GetValue(Name(number)) != nullptr, number % 2 == 1) << number;
+  for (int number : {0, 999, 2500, 2999}) EXPECT_NE(tree.GetValue(Name(number)), nullptr) << number;
+  for (int number : {1000, 2499, 3000}) EXPECT_EQ(tree.GetValue(Name(number)), nullptr) << number;
   EXPECT_EQ(tree.GetValue(Name(1))->FindObj(N::F)->GetUTF8String(), "replaced");
 
   Filters::TempFolder folder;
@@ -92,6 +93,30 @@ TEST_F(Trees, LeavesOfOtherProducersAreSplitUp) {
   EXPECT_EQ(tree.GetValue(9998)->GetNumber(), 4999);
   EXPECT_EQ(root->FindObj(N::Limits), nullptr);
   EXPECT_LE(root->FindObj(N::Kids)->Size(), 40u);
+}
+
+TEST_F(Trees, WhatCannotBeSplitLosesNothing) {
+  Obj* damaged = doc->CreateIndirectDict();  // the last of forty leaves has no limits
+  Obj* kids = damaged->PutArray(N::Kids);
+  for (int first = 0; first < 800; first += 20) {
+    Obj* leaf = kids->PushBack(doc->CreateIndirectDict());
+    Obj* pairs = leaf->PutArray(N::Nums);
+    for (int key = first; key < first + 20; ++key) {
+      pairs->PushBackNumber(key);
+      pairs->PushBackNumber(key);
+    }
+    if (first == 780) break;
+    Obj* limits = leaf->PutArray(N::Limits);
+    limits->PushBackNumber(first);
+    limits->PushBackNumber(first + 19);
+  }
+  NumberTree tree(damaged);
+  tree.Put(-1, new Number(5));
+  EXPECT_EQ(Keys(tree).size(), 801u);
+
+  Dict free;  // in no document
+  for (int key = 0; key < 50; ++key) NumberTree(&free).Put(key, new Number(key));
+  EXPECT_EQ(Keys(NumberTree(&free)).size(), 50u);
 }
 
 TEST_F(Trees, RangesFollowTheRemovalOfPages) {

@@ -156,6 +156,11 @@ void NTreeNode::Erase() {
       Leaf(m_kind == TreeKind::names ? "qox::SDF::IMPL_QOX_NameTreeErase" : "qox::SDF::IMPL_QOX_NumberTreeErase");
   leaf.array->EraseAt(leaf.position + 1);
   leaf.array->EraseAt(leaf.position);
+  // Other readers take an empty node for the end of the tree.
+  while (m_path.size() > 1 && m_path.back().array->Size() == 0) {
+    m_path.pop_back();
+    m_path.back().array->EraseAt(m_path.back().position);
+  }
   m_path.clear();
 }
 
@@ -169,7 +174,12 @@ public:
     Obj& leaf = FindLeaf(*key);
     Obj* pairs = leaf.FindObj(LeafKey(m_kind));
     if (!pairs) pairs = leaf.PutArray(LeafKey(m_kind));
-    if (InsertSorted(AsArray(pairs), std::move(key), value)) SplitFullNodes();
+    if (!InsertSorted(AsArray(pairs), std::move(key), value)) return;
+    if (!leaf.GetDoc()) return;  // nodes are indirect objects
+    try {
+      SplitFullNodes();
+    } catch (const Common::Exception&) {  // a damaged node stays as long as it is; the pair is in its place
+    }
   }
 
 private:
@@ -195,7 +205,7 @@ private:
   void AddLeaf(const Obj& parent, Obj& kids, const Obj& key) {
     Obj* leaf = parent.GetDoc()->CreateIndirectDict();
     kids.PushBack(leaf);
-    SetLimits(*leaf, key, key);
+    SetLimits(*leaf, {&key, &key});
     leaf->PutArray(LeafKey(m_kind));
   }
 
@@ -218,10 +228,13 @@ private:
     if (CompareTreeKeys(*limits.GetAt(1), key) < 0) limits.Replace(1, key.Clone());
   }
 
-  static void SetLimits(Obj& node, const Obj& first, const Obj& last) {
+  struct Limits {
+    const Obj *first, *last;
+  };
+  static void SetLimits(Obj& node, const Limits& keys) {
     Obj* limits = node.PutArray(N::Limits);
-    limits->PushBackCopy(first);
-    limits->PushBackCopy(last);
+    limits->PushBackCopy(*keys.first);
+    limits->PushBackCopy(*keys.last);
   }
 
   // False when the key was there and only got a new value.
@@ -265,6 +278,7 @@ private:
     Obj& root = *m_path.back().node;
     Obj* node = root.GetDoc()->CreateIndirectDict();
     const Key key = root.FindObj(N::Kids) ? N::Kids : LeafKey(m_kind);
+    SetLimits(*node, FindLimits(root, 0, Elements(root).Size()));
     Elements(root).MoveTail(0, AsArray(node->PutArray(key)));
     root.Erase(key);
     root.Erase(N::Limits);
@@ -277,21 +291,20 @@ private:
     Array& elements = Elements(node);
     const size_t size = elements.Size();
     const size_t kept = size <= 2 * kMostElements ? kKeptElements : size - kKeptElements;
+    const Limits limits = FindLimits(node, 0, kept), rest_limits = FindLimits(node, kept, size);
     Obj* rest = node.GetDoc()->CreateIndirectDict();
     elements.MoveTail(kept, AsArray(rest->PutArray(node.FindObj(N::Kids) ? Key(N::Kids) : LeafKey(m_kind))));
-    SetLimitsFromElements(*rest);
-    SetLimitsFromElements(node);
+    SetLimits(*rest, rest_limits);
+    SetLimits(node, limits);
     return rest;
   }
 
-  void SetLimitsFromElements(Obj& node) const {
+  // Of the elements from the first one to the one before the end. An error when kids have none.
+  Limits FindLimits(const Obj& node, size_t first, size_t end) const {
     const Array& elements = Elements(node);
-    const size_t last = elements.Size() - 1;
-    if (node.FindObj(N::Kids))
-      SetLimits(node, *elements.GetAt(0)->Get(N::Limits).Value()->GetAt(0),
-                *elements.GetAt(last)->Get(N::Limits).Value()->GetAt(1));
-    else
-      SetLimits(node, *elements.GetAt(0), *elements.GetAt(last - 1));
+    if (!node.FindObj(N::Kids)) return {elements.GetAt(first), elements.GetAt(end - 2)};
+    return {elements.GetAt(first)->Get(N::Limits).Value()->GetAt(0),
+            elements.GetAt(end - 1)->Get(N::Limits).Value()->GetAt(1)};
   }
 
   const TreeKind m_kind;
