@@ -1,0 +1,161 @@
+// Pages of other documents: what comes along with them, and what must not.
+#include <gtest/gtest.h>
+
+#include "base/core/Exception.h"
+#include "io/streams/test/TempFolder.h"
+#include "pdf/doc/Action.h"
+#include "pdf/doc/Bookmark.h"
+#include "pdf/doc/PageImport.h"
+#include "pdf/field/FieldIterator.h"
+#include "pdf/ocg/Group.h"
+#include "pdf/structure/STree.h"
+#include "sdf/objects/Lookup.h"
+#include "sdf/trees/NameTree.h"
+
+namespace qox::PDF {
+namespace {
+
+using SDF::N;
+using SDF::Obj;
+
+constexpr uint32_t kPrune = 2;
+
+Obj* AddAnnot(PDFDoc& doc, Page page, const char* subtype) {
+  Obj* annot = doc.GetSDFDoc().CreateIndirectDict();
+  annot->PutName(N::Type, N::Annot);
+  annot->PutName(N::Subtype, subtype);
+  annot->PutRect(N::Rect, 0, 0, 10, 10);
+  page.AnnotInsert(page.GetNumAnnots(), annot);
+  return annot;
+}
+
+// Five pages. On each: a link to the next one by the name "next", a field "name", a layer, and a marked paragraph.
+PDFDoc MakeSource(const char* field_value) {
+  PDFDoc doc;
+  for (int i = 0; i < 5; ++i) doc.PagePushBack(doc.PageCreate({0, 0, 100, 100}));
+  Struct::STree tree = Struct::STree::CreateFromPDFDoc(doc, true);
+  for (uint32_t number = 1; number <= 5; ++number) {
+    Page page = doc.GetPage(number);
+    const std::string next = "next" + std::to_string(number);
+    const Destination place(IMPL_QOX_DestinationCreateFit(doc.GetPage(number % 5 + 1)));
+    AddAnnot(doc, page, "Link")->Put(N::A, IMPL_QOX_ActionCreateGoto(next, place).GetSDFObj());
+
+    bool joins_other;
+    const UString name = UString(u"form.name") + UString(std::to_string(number));
+    Field field = acroforms::InteractiveFieldCreate(doc.GetImpl(), name, Field::e_text, joins_other);
+    field.GetSDFObj()->PutName(N::Subtype, N::Widget);
+    field.GetSDFObj()->PutRect(N::Rect, 0, 0, 10, 10);
+    field.GetSDFObj()->PutString(N::V, field_value);
+    page.AnnotInsert(1, field.GetSDFObj());
+
+    OCG::Group layer = OCG::Group::Create(doc.GetImpl(), UString(std::string(field_value)));
+    AddAnnot(doc, page, "Square")->Put(N::OC, layer.GetSDFObj());
+
+    Struct::SElement paragraph = Struct::SElement::Create(doc.GetImpl(), "P");
+    tree.Insert(paragraph, UINT32_MAX);
+    paragraph.CreateContentItem(page);
+    paragraph.SetID("paragraph");
+  }
+  OCG::Config config = OCG::Config::Create(doc.GetImpl(), true);
+  OCG::Group(doc.GetOCGs()->GetAt(0)).SetInitialState(config, false);
+  Obj* outline = doc.GetSDFDoc().CreateIndirectDict();
+  outline->PutText(N::Title, UString(u"two"));
+  IMPL_QOX_BookmarkSetAction(outline, IMPL_QOX_DestinationCreateFit(doc.GetPage(2)));
+  doc.AddRootBookmark(outline);
+  return doc;
+}
+
+std::vector<Page> Import(PDFDoc& target, const PDFDoc& source, std::initializer_list<uint32_t> numbers) {
+  std::vector<Page> pages;
+  for (uint32_t number : numbers) pages.push_back(source.GetPage(number));
+  std::vector<Page> copies = IMPL_QOX_PDFDocImportPages(target, pages, e_import_bookmarks, INT32_MAX);
+  for (Page copy : copies) target.PagePushBack(copy);
+  return copies;
+}
+
+Obj* TargetOfLink(Page page) {
+  Obj* dest = page.GetAnnot(0)->FindObj(N::Dest);
+  return dest ? Destination(dest).GetPage() : nullptr;
+}
+
+// The document as it is after a save that leaves out what nothing refers to.
+PDFDoc Reopen(PDFDoc& doc) {
+  const auto file = doc.GetImpl().SaveToBuffer(kPrune, "%PDF-1.7");
+  return PDFDoc::CreateFromBuffer(file.data(), file.size());
+}
+
+size_t CountPageObjects(const PDFDoc& doc) {
+  size_t count = 0;
+  for (uint32_t number = 1; number < doc.GetImpl().xref.GetSize(); ++number)
+    count += SDF::HasName(doc.GetImpl().GetObj(number), N::Type, N::Page);
+  return count;
+}
+
+TEST(PageImport, OnePageComesAlone) {
+  const PDFDoc source = MakeSource("a");
+  PDFDoc target;
+  const Page page = Import(target, source, {3}).front();
+  EXPECT_EQ(TargetOfLink(page), nullptr);
+  EXPECT_EQ(target.GetFirstBookmark(), nullptr);
+  EXPECT_EQ(target.GetOCGs()->Size(), 1u);
+  EXPECT_EQ(CountPageObjects(Reopen(target)), 1u);
+}
+
+// Two files of one producer use the same names for everything.
+TEST(PageImport, MergedFilesKeepTheirOwnLinksFieldsLayersAndStructure) {
+  PDFDoc target;
+  std::vector<Page> first = Import(target, MakeSource("first"), {1, 2, 3, 4, 5});
+  std::vector<Page> second = Import(target, MakeSource("second"), {1, 2});
+  PDFDoc saved = Reopen(target);
+
+  const uint32_t targets[] = {2, 3, 4, 5, 1, 7};
+  for (uint32_t number = 1; number <= 6; ++number)
+    EXPECT_EQ(TargetOfLink(saved.GetPage(number)), saved.GetPage(targets[number - 1]).GetSDFObj()) << number;
+  EXPECT_EQ(TargetOfLink(saved.GetPage(7)), nullptr);  // the page that it leads to stayed behind
+
+  int widgets = 0;
+  for (FieldIterator it(saved.GetAcroForm()); !it.AtEnd(); it.Next()) ++widgets;
+  EXPECT_EQ(widgets, 7);
+
+  ASSERT_EQ(saved.GetOCGs()->Size(), 7u);
+  for (size_t i = 0; i < 7; ++i) {
+    const OCG::Group layer(saved.GetOCGs()->GetAt(i));
+    EXPECT_EQ(layer.GetInitialState(OCG::Config(saved.GetOCGConfig())), i % 5 != 0) << i;
+  }
+
+  // Each page's mark leads to a paragraph of its own.
+  const Struct::STree tree(saved.GetStructTree());
+  EXPECT_EQ(tree.GetNumKids(), 2u);
+  std::set<const Obj*> paragraphs;
+  for (uint32_t number = 1; number <= 7; ++number) {
+    const Obj* key = saved.GetPage(number).GetSDFObj()->FindObj(N::StructParents);
+    ASSERT_TRUE(key) << number;
+    const SDF::NumberTree parents(tree.GetSDFObj()->FindObj(N::ParentTree));
+    const Obj* marks = parents.GetValue(static_cast<int32_t>(key->GetNumber()));
+    ASSERT_TRUE(marks) << number;
+    paragraphs.insert(marks->GetAt(0));
+    EXPECT_EQ(Struct::SElement(marks->GetAt(0)).GetAsContentItem(0).GetPage(), saved.GetPage(number)) << number;
+  }
+  EXPECT_EQ(paragraphs.size(), 7u);
+  EXPECT_TRUE(tree.GetElement("paragraph").IsValid());
+  EXPECT_TRUE(tree.GetElement("paragraph_1").IsValid());
+
+  Bookmark bookmark(saved.GetFirstBookmark());
+  EXPECT_EQ(Destination(IMPL_QOX_BookmarkGetAction(bookmark)->FindObj(N::D)).GetTargetPageNumber(), 2);
+  bookmark = IMPL_QOX_BookmarkGetNext(bookmark);
+  EXPECT_EQ(Destination(IMPL_QOX_BookmarkGetAction(bookmark)->FindObj(N::D)).GetTargetPageNumber(), 7);
+
+  Filters::TempFolder folder;
+  target.GetImpl().SaveToPath(folder.Path("a.pdf"), kPrune, "%PDF-1.7");
+  EXPECT_NE(folder.Run("qpdf --check a.pdf").find("No syntax"), std::string::npos);
+}
+
+TEST(PageImport, RefusesWhatIsNoPageOfAnotherDocument) {
+  PDFDoc doc = MakeSource("a");
+  EXPECT_THROW(IMPL_QOX_PDFDocImportPages(doc, {doc.GetPage(1)}, 0, 1), Common::Exception);
+  EXPECT_THROW(IMPL_QOX_PDFDocImportPages(doc, {Page(nullptr)}, 0, 1), Common::Exception);
+  EXPECT_TRUE(IMPL_QOX_PDFDocImportPages(doc, {}, 0, 1).empty());
+}
+
+}  // namespace
+}  // namespace qox::PDF
