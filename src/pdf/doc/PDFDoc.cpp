@@ -5,7 +5,7 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/MappedFile.h"
 #include "pdf/doc/PDFDocInfo.h"
-#include "pdf/doc/PageIterator.h"
+#include "pdf/doc/PageDownload.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/security/SecurityHandler.h"
 
@@ -102,7 +102,10 @@ bool PDFDoc::IsPDF(Filters::Filter& file) {
   return ReadUpTo(*reader, kTailSize).find("startxref") != std::string::npos;
 }
 
-Obj* PDFDoc::GetRoot() const { return GetImpl().GetRoot(); }
+Obj* PDFDoc::GetRoot() const {
+  PageDownload* download = PageDownload::Find(GetImpl());
+  return download ? download->GetCatalog() : GetImpl().GetRoot();
+}
 Obj* PDFDoc::GetPages() const { return GetRoot()->Get(N::Pages).Value(); }
 
 bool PDFDoc::InitSecurityHandler(void* custom_data) { return GetImpl().InitSecurityHandler(custom_data); }
@@ -113,7 +116,10 @@ void PDFDoc::SetSecurityHandler(std::unique_ptr<SDF::SecurityHandler> handler) {
 }
 
 uint32_t PDFDoc::GetPageCount() const { return SDF::GetPageCount(*GetPages()); }
-PageIterator PDFDoc::GetPageIterator(uint32_t number) const { return {GetPages(), number}; }
+PageIterator PDFDoc::GetPageIterator(uint32_t number) const {
+  PageDownload* download = PageDownload::Find(GetImpl());
+  return download ? download->GetPageIterator(number) : PageIterator(GetPages(), number);
+}
 
 Page PDFDoc::FindPage(uint32_t number) const {
   const PageIterator found = GetPageIterator(number);

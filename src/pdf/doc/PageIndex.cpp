@@ -1,6 +1,7 @@
 #include "pdf/doc/PageIndex.h"
 
 #include "base/core/Exception.h"
+#include "pdf/doc/PageDownload.h"
 #include "sdf/doc/SDFDoc.h"
 
 namespace qox::PDF {
@@ -28,6 +29,7 @@ bool PageIndex::Refresh() {
 }
 
 uint32_t PageIndex::GetNumber(const Obj& page) {
+  if (const PageDownload* download = PageDownload::Find(m_doc)) return download->FindPageNumber(page);
   std::lock_guard lock(m_lock);
   try {
     if (!Refresh()) return 0;

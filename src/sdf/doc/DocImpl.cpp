@@ -32,6 +32,7 @@ DocImpl::~DocImpl() {
   invalidator.Close();
   m_dummy_page.UnloadDirect();
   page_index.reset();
+  page_download.reset();
   rebuilder.reset();
   loader.reset();
   history.reset();

@@ -159,7 +159,7 @@ public:
   SignatureManager signatures;
   OutlineCuts outline_cuts;
 
-  std::unique_ptr<DerivedData> page_index;
+  std::unique_ptr<DerivedData> page_index, page_download;
 
   static constexpr int kOwnChangesUndone = 2;
   int collaboration_mode = 3;  // of those who work on the document together; 3: nobody does

@@ -33,6 +33,7 @@ Obj* Array::GetAt(size_t index) const {
 // Checks a new element and makes it belong to this array's indirect object.
 void Array::Adopt(Obj* value, uint32_t line, const char* function) {
   if (!value) Common::Throw("obj", line, "SDF/Array", function, "Obj can't be NULL (0)");
+  RequireChangeable();
   if (!value->IsIndirect()) return AssocIndirectVst(GetIndirect()).Visit(*value);
   if (SDFDoc* this_doc = GetDoc(); this_doc && this_doc != value->GetDoc()) {
     uint32_t doc_line = line == 97 ? 102 : 134;
@@ -68,6 +69,7 @@ void Array::Replace(size_t index, Obj* value) {
 
 void Array::EraseAt(size_t index) {
   if (index >= Size()) return;
+  RequireChangeable();
   Obj** place = m_block->items + index;
   DeleteOrUnlink(*place);
   std::memmove(place, place + 1, (--m_block->size - index) * sizeof(Obj*));
@@ -76,6 +78,7 @@ void Array::EraseAt(size_t index) {
 
 void Array::MoveTail(size_t first, Array& to) {
   if (first >= Size()) return;
+  RequireChangeable();
   const std::span<Obj* const> moved = Elements().subspan(first);
   to.Reserve(to.Size() + moved.size());
   for (Obj* element : moved) to.PushBack(element);

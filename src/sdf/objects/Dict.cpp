@@ -150,6 +150,7 @@ DictIterator Dict::Put(Key key, Obj* value) {
     Common::Throw("this_doc == obj->GetDoc()", 170, "SDF/Dict", kFunction,
                   "Objects cannot belong to different documents");
   }
+  RequireChangeable();
   AssocIndirectVst(GetIndirect()).Visit(*value);
   Place place;
   if (!FindPlace(key, place)) {
@@ -173,6 +174,7 @@ void Dict::Replace(const DictIterator& position, Obj* value) {
   }
   Place place;
   if (!FindPlace(position, place)) Common::Throw("pos != end()", 218, "SDF/Dict", kFunction, "Invalid iterator");
+  RequireChangeable();
   AssocIndirectVst(GetIndirect()).Visit(*value);
   Obj* old = std::exchange(At(place).value, value);
   if (old != value) DeleteOrUnlink(old);
@@ -185,6 +187,7 @@ void Dict::Erase(const DictIterator& position) {
     Common::Throw("pos != end()", 254, "SDF/Dict", "qox::SDF::Dict::Erase",
                   "Invalid iterator to erase. Please call HasNext to verify the iterator.");
   }
+  RequireChangeable();
   Remove(place);
   SetDirty(true);
 }
@@ -192,6 +195,7 @@ void Dict::Erase(const DictIterator& position) {
 void Dict::Erase(Key key) {
   Place place;
   if (!FindPlace(key, place)) return;
+  RequireChangeable();
   Remove(place);
   SetDirty(true);
 }
@@ -199,6 +203,7 @@ void Dict::Erase(Key key) {
 DictIterator Dict::Rename(const DictIterator& position, Key new_key) {
   Place place;
   if (FindPlace(new_key, place) || !FindPlace(position, place)) return end();
+  RequireChangeable();
   std::unique_ptr<Name> key(NewKey(new_key));
   Obj* value = std::exchange(At(place).value, nullptr);
   Remove(place);

@@ -117,6 +117,11 @@ bool Obj::IsDirty() const {
   return owner && owner->HasFlag(Indirect::e_dirty);
 }
 
+void Obj::RequireChangeable() const {
+  const Indirect* owner = Owner();
+  if (owner && owner->HasFlag(Indirect::e_dummy_page)) IllegalFunctionException("SetDirty");
+}
+
 void Obj::SetDirty(bool dirty, Obj* changed) {
   if (Indirect* owner = Owner()) owner->NoteDirty(dirty, changed || owner == this ? changed : this);
 }
@@ -146,6 +151,7 @@ bool Obj::GetBool() const {
 void Obj::SetBool(bool value) {
   Obj* target = Target();
   if (target->GetKind() != Kind::Bool) IllegalFunctionException("SetBool");
+  RequireChangeable();
   if (std::exchange(static_cast<Bool*>(target)->m_value, value) != value) target->SetDirty(true);
 }
 
@@ -158,6 +164,7 @@ double Obj::GetNumber() const {
 void Obj::SetNumber(double value) {
   Obj* target = Target();
   if (TypeOf(target->GetKind()) != e_number) IllegalFunctionException("SetNumber");
+  RequireChangeable();
   if (std::exchange(static_cast<Number*>(target)->m_value, value) != value) target->SetDirty(true);
 }
 
@@ -184,6 +191,7 @@ void Obj::SetName(StringRef text) {
   Obj* target = Target();
   Kind kind = target->GetKind();
   if (kind != Kind::Name && kind != Kind::ShortName && kind != Kind::LongName) IllegalFunctionException("SetName");
+  RequireChangeable();
   static_cast<Name*>(target)->Assign(text);
   target->SetDirty(true);
 }
@@ -211,6 +219,7 @@ std::string Obj::GetUTF8String() const {
 void Obj::SetString(const UString& text) {
   Obj* target = Target();
   if (target->GetKind() != Kind::String) IllegalFunctionException("SetString");
+  RequireChangeable();
   static_cast<Str*>(target)->Assign(text);
   target->SetDirty(true);
 }
@@ -218,6 +227,7 @@ void Obj::SetString(const UString& text) {
 void Obj::SetString(const unsigned char* bytes, size_t size) {
   Obj* target = Target();
   if (target->GetKind() != Kind::String) IllegalFunctionException("SetString");
+  RequireChangeable();
   static_cast<Str*>(target)->Assign(StringRef(bytes, size));
   target->SetDirty(true);
 }

@@ -296,6 +296,7 @@ protected:
   }
   Obj* Load() const;
   Indirect* Owner() const noexcept;  // the indirect object that this one is or belongs to
+  void RequireChangeable() const;    // asked before a change: what stands in for something must stay as it is
   Dict& DictPart(const char* operation) const;
   Array& ArrayPart(const char* operation) const;
   FileStream& StreamPart(const char* operation) const;
