@@ -10,6 +10,7 @@
 #ifndef QOX_PDFDOC_H
 #define QOX_PDFDOC_H
 
+#include "lumosa/QOX_Iterator.h"
 #include "lumosa/QOX_PageLabel.h"
 #include "lumosa/QOX_PageSet.h"
 #include "lumosa/QOX_Rect.h"

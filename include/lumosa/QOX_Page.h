@@ -96,6 +96,8 @@ QOX_Exception QOX_PageHasTransition(QOX_Page page, bool* result);
 /* How many 1/72 inches a unit of the page is. */
 QOX_Exception QOX_PageGetUserUnitSize(QOX_Page page, double* result);
 QOX_Exception QOX_PageSetUserUnitSize(QOX_Page page, double unit);
+/* What happens when the page is opened (11) or closed (12). */
+QOX_Exception QOX_PageGetTriggerAction(QOX_Page page, int32_t trigger, QOX_Action* result);
 /* The entry of the page, or else of the nearest node above it in the page tree that has one. */
 QOX_Exception QOX_PageFindInheritedAttribute(QOX_Page page, const char* attrib, QOX_Obj* result);
 

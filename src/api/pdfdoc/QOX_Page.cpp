@@ -3,6 +3,7 @@
 #include "api/frame/Frame.h"
 #include "api/pdfdoc/Rect.h"
 #include "api/values/Matrix.h"
+#include "pdf/doc/Action.h"
 #include "pdf/doc/Page.h"
 #include "sdf/objects/Obj.h"
 
@@ -134,6 +135,9 @@ QOX_Exception QOX_PageGetUserUnitSize(QOX_Page page, double* result) {
 }
 QOX_Exception QOX_PageSetUserUnitSize(QOX_Page page, double unit) {
   return Guard([&] { Change(page).GetSDFObj()->PutNumber(SDF::N::UserUnit, unit); });
+}
+QOX_Exception QOX_PageGetTriggerAction(QOX_Page page, int32_t trigger, QOX_Action* result) {
+  return Guard([&] { *result = Lend(PDF::GetTriggerAction(Object(page), trigger)); });
 }
 QOX_Exception QOX_PageFindInheritedAttribute(QOX_Page page, const char* attrib, QOX_Obj* result) {
   return Guard([&] { *result = Lend(Read(page).FindInheritedAttribute(attrib)); });
