@@ -382,7 +382,7 @@ struct ObjId {
 };
 ObjId IdInFile(const Obj& object, const WriteContext* context);
 std::string GetEscapedNameText(const Obj& name);  // as it is written, without the slash
-void DeleteOrUnlink(Obj* object) noexcept;  // what a container does with a child that it lets go
+void DeleteOrUnlink(Obj* object) noexcept;        // what a container does with a child that it lets go
 struct ObjReleaser {
   void operator()(Obj* object) const noexcept { DeleteOrUnlink(object); }
 };
