@@ -113,6 +113,18 @@ TEST_F(SavingTest, TheOwnFileByAnyName) {
     }
   }
   EXPECT_TRUE(std::filesystem::is_symlink(m_folder / "link.pdf"));
+
+  // Another name of the same file: it may get a file of its own, but none loses what it had.
+  for (uint32_t flags : {uint32_t{e_incremental}, uint32_t{e_prune_unreachable}}) {
+    std::filesystem::create_hard_link(m_folder / "a.pdf", m_folder / "hard.pdf");
+    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    const std::string before = Title(*doc);
+    SetTitle(*doc, "hard");
+    doc->GetImpl().SaveToPath(Path("hard.pdf"), flags, "%PDF-1.7");
+    ExpectSound("hard.pdf", "hard");
+    ExpectSound("a.pdf", flags == e_incremental ? "hard" : before);
+    std::filesystem::remove(m_folder / "hard.pdf");
+  }
 }
 
 // The parts of a file that is kept in two make a sound one, and the document goes on with both.
