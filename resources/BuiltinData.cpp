@@ -5,15 +5,22 @@ asm(".pushsection .rodata\n"
     "lumosa_resource_file: .incbin \"" RESOURCE_FILE
     "\"\n"
     "lumosa_resource_file_end:\n"
+    ".balign 16\n"
+    "lumosa_cmyk_profile: .incbin \"" CMYK_PROFILE
+    "\"\n"
+    "lumosa_cmyk_profile_end:\n"
     ".popsection\n");
 
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_resource_file[], lumosa_resource_file_end[];
+extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_cmyk_profile[], lumosa_cmyk_profile_end[];
 
 namespace qox {
 
 std::span<const unsigned char> BuiltinResourceFile() noexcept {
   return {lumosa_resource_file, lumosa_resource_file_end};
 }
+
+std::span<const unsigned char> BuiltinCMYKProfile() noexcept { return {lumosa_cmyk_profile, lumosa_cmyk_profile_end}; }
 
 const char* ResourcePassword() noexcept { return RESOURCE_PASSWORD; }
 

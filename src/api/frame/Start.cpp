@@ -12,6 +12,7 @@
 #include "base/sys/Task.h"
 #include "crypto/CRLCache.h"
 #include "crypto/LibraryContext.h"
+#include "graphics/cms/ColorManagement.h"
 #include "io/streams/TempFile.h"
 #include "os/OpenFileLimit.h"
 #include "pdf/font/LumosaResources.h"
@@ -48,8 +49,9 @@ constexpr Step kSteps[] = {
     {6, "resources", nullptr, PDF::Resource::ReleaseResourceDocument},
     {7, "security handlers", nullptr, [] { SDF::SecurityManager::Instance().Reset(); }},
     {8, "revocation lists", nullptr, [] { CRLCache::GetInstance().Reset(); }},
+    {9, "colours", [] { SetColorManagement(CMS::e_lcms); }, ReleaseColorManagement},
     // The last one: while a start is undone, no task may be waiting to hear whether the library runs.
-    {9, "tasks", SoloTaskRunner::Start, SoloTaskRunner::Stop},
+    {10, "tasks", SoloTaskRunner::Start, SoloTaskRunner::Stop},
 };
 
 struct State {

@@ -8,6 +8,9 @@ namespace qox {
 // A PDF whose trailer leads to the standard 14 fonts ("F", by name) and to the predefined CMaps ("C", by name).
 std::span<const unsigned char> BuiltinResourceFile() noexcept;
 
+// An ICC profile of coated web offset printing, for CMYK colours without a profile of their own.
+std::span<const unsigned char> BuiltinCMYKProfile() noexcept;
+
 // What opens a resource file that a client brings, when it is encrypted. Set when the library is built.
 const char* ResourcePassword() noexcept;
 

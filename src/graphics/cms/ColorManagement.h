@@ -1,28 +1,15 @@
-// The process has one colour engine or none. This is its holder; the engines stand beside it.
+// The process has one colour engine or none. This is its holder.
 #pragma once
 
-#include <cstdint>
 #include <memory>
 
-namespace qox::CMS {
+#include "graphics/cms/CMS.h"
 
-enum EngineType : int32_t { e_lcms = 0, e_icm = 1, e_no_engine = 2 };
-
-class CMSBase {
-public:
-  virtual ~CMSBase() = default;
-  virtual EngineType GetEngineType() const = 0;
-  // Builds the transforms between the device colour spaces, so that the first conversion need not wait for them.
-  virtual void PrepareDeviceTransforms() = 0;
-};
-
-}  // namespace qox::CMS
+namespace qox {
+class UString;
+}
 
 namespace qox::Lumosa {
-
-// Makes the engine of a type; null when this build has none.
-using EngineFactory = std::unique_ptr<CMS::CMSBase> (*)(CMS::EngineType type);
-void SetEngineFactory(EngineFactory factory);
 
 // Takes another engine, and with it other default profiles. The type stays when the library stops; the same type again
 // keeps the engine.
@@ -32,5 +19,15 @@ void SetColorManagement(CMS::EngineType type);
 std::shared_ptr<CMS::CMSBase> GetColorManagementSystem();
 
 void ReleaseColorManagement() noexcept;
+
+// What the engine converts with between two device spaces; null without an engine, or when it can't. Takes no lock
+// while the settings stay as they are. The transform is good until the thread asks again.
+const CMS::ColorTransform* GetDeviceTransform(CMS::DeviceTransform which);
+
+// Profiles of the caller's devices, in place of the built-in ones. Without an engine they do nothing.
+void SetDefaultDeviceCMYKProfile(const UString& path);
+void SetDefaultDeviceRGBProfile(const UString& path);
+void SetDefaultDeviceCMYKProfile(std::unique_ptr<Filters::Filter> data);
+void SetDefaultDeviceRGBProfile(std::unique_ptr<Filters::Filter> data);
 
 }  // namespace qox::Lumosa

@@ -1,0 +1,185 @@
+#include "graphics/cms/CMS.h"
+
+#include <lcms2.h>
+
+#include <algorithm>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "base/core/BuiltinData.h"
+#include "io/streams/FilterRW.h"
+
+namespace qox::CMS {
+namespace {
+
+cmsCIExyY Chromaticity(double x, double y, double z) {
+  const double sum = x + y + z;
+  return {x / sum, y / sum, y};
+}
+
+ProfileRef TakeProfile(cmsHPROFILE handle) { return handle ? std::make_shared<ColorProfile>(handle) : nullptr; }
+
+// Both channels of a profile's colours, as bytes without padding.
+cmsUInt32Number ByteFormat(const ColorProfile& profile) {
+  const int space = _cmsLCMScolorSpace(cmsGetColorSpace(profile.GetHandle()));
+  return COLORSPACE_SH(space) | CHANNELS_SH(profile.GetComponentNum()) | BYTES_SH(1);
+}
+
+struct Ends {
+  ProfileRef (CMSBase::*from)();
+  ProfileRef (CMSBase::*to)();
+};
+constexpr Ends kEnds[kNumDeviceTransforms] = {
+    {&CMSBase::GetRGBProfile, &CMSBase::GetCMYKProfile}, {&CMSBase::GetCMYKProfile, &CMSBase::GetRGBProfile},
+    {&CMSBase::GetGrayProfile, &CMSBase::GetRGBProfile}, {&CMSBase::GetGrayProfile, &CMSBase::GetCMYKProfile},
+    {&CMSBase::GetXYZProfile, &CMSBase::GetRGBProfile},  {&CMSBase::GetXYZProfile, &CMSBase::GetCMYKProfile},
+};
+
+}  // namespace
+
+ColorProfile::~ColorProfile() { cmsCloseProfile(m_handle); }
+
+int ColorProfile::GetComponentNum() const { return static_cast<int>(cmsChannelsOf(cmsGetColorSpace(m_handle))); }
+
+int ColorProfile::GetMajorVersion() const { return static_cast<int>(cmsGetEncodedICCversion(m_handle) >> 24); }
+
+ColorProfile::Class ColorProfile::GetProfileClass() const {
+  switch (cmsGetDeviceClass(m_handle)) {
+    case cmsSigInputClass:
+      return e_input;
+    case cmsSigDisplayClass:
+      return e_display;
+    case cmsSigOutputClass:
+      return e_output;
+    case cmsSigColorSpaceClass:
+      return e_color_space;
+    case cmsSigLinkClass:
+      return e_link;
+    case cmsSigAbstractClass:
+      return e_abstract;
+    case cmsSigNamedColorClass:
+      return e_named_color;
+    default:
+      return e_other_class;
+  }
+}
+
+ColorProfile::Space ColorProfile::GetColorSpace() const {
+  switch (cmsGetColorSpace(m_handle)) {
+    case cmsSigGrayData:
+      return e_gray;
+    case cmsSigRgbData:
+      return e_rgb;
+    case cmsSigCmykData:
+      return e_cmyk;
+    case cmsSigLabData:
+      return e_lab;
+    default:
+      return e_other_space;
+  }
+}
+
+ColorTransform::ColorTransform(void* handle, int inputs, int outputs) noexcept
+    : m_handle(handle), m_inputs(inputs), m_outputs(outputs) {}
+
+ColorTransform::~ColorTransform() { cmsDeleteTransform(m_handle); }
+
+void ColorTransform::Transform(const double* in, double* out) const {
+  uint8_t from[cmsMAXCHANNELS], to[cmsMAXCHANNELS];
+  for (int i = 0; i < m_inputs; ++i) from[i] = static_cast<uint8_t>(std::clamp(in[i], 0.0, 1.0) * 255);
+  cmsDoTransform(m_handle, from, to, 1);
+  for (int i = 0; i < m_outputs; ++i) out[i] = to[i] / 255.0;
+}
+
+void ColorTransform::TransformBytes(const uint8_t* in, size_t size, uint8_t* out) const {
+  cmsDoTransform(m_handle, in, out, static_cast<cmsUInt32Number>(size / m_inputs));
+}
+
+ProfileRef CMSBase::CreateProfile(std::unique_ptr<Filters::Filter> data, size_t piece) const {
+  piece = std::max<size_t>(piece, 128);
+  std::vector<uint8_t> bytes;
+  size_t size = 0, got;
+  Filters::FilterReader reader(*data);
+  do {
+    bytes.resize(size + piece);
+    got = reader.Read(bytes.data() + size, piece);
+    size += got;
+  } while (got == piece);
+  return CreateProfile(bytes.data(), size);
+}
+
+ProfileRef CMSBase::CreateProfile(const void* data, size_t size) const {
+  if (size == 0 || size > UINT32_MAX) return nullptr;
+  return TakeProfile(cmsOpenProfileFromMem(data, static_cast<cmsUInt32Number>(size)));
+}
+
+ProfileRef CMSBase::CreateLabProfile(double white_x, double white_y, double white_z) const {
+  if (m_type != e_lcms) return nullptr;
+  const cmsCIExyY white = Chromaticity(white_x, white_y, white_z);
+  return TakeProfile(cmsCreateLab2Profile(&white));
+}
+
+TransformRef CMSBase::CreateTransform(const ProfileRef& from, const ProfileRef& to) const {
+  if (!from || !to) return nullptr;
+  const cmsUInt32Number intent = m_type == e_lcms ? INTENT_PERCEPTUAL : INTENT_RELATIVE_COLORIMETRIC;
+  cmsHTRANSFORM handle =
+      cmsCreateTransform(from->GetHandle(), ByteFormat(*from), to->GetHandle(), ByteFormat(*to), intent, 0);
+  return handle ? std::make_shared<ColorTransform>(handle, from->GetComponentNum(), to->GetComponentNum()) : nullptr;
+}
+
+ProfileRef CMSBase::GetGrayProfile() {
+  std::lock_guard lock(m_profile_lock);
+  if (!m_gray && m_type == e_lcms) {
+    const cmsCIExyY white = Chromaticity(0.9642, 1.0, 0.8249);
+    const double gamma = 2.2;
+    cmsToneCurve* curve = cmsBuildParametricToneCurve(nullptr, 1, &gamma);
+    m_gray = TakeProfile(cmsCreateGrayProfile(&white, curve));
+    cmsFreeToneCurve(curve);
+  }
+  return m_gray;
+}
+
+ProfileRef CMSBase::GetXYZProfile() {
+  std::lock_guard lock(m_profile_lock);
+  if (!m_xyz && m_type == e_lcms) m_xyz = TakeProfile(cmsCreateXYZProfile());
+  return m_xyz;
+}
+
+ProfileRef CMSBase::GetRGBProfile() {
+  std::lock_guard lock(m_profile_lock);
+  if (!m_rgb) m_rgb = TakeProfile(cmsCreate_sRGBProfile());
+  return m_rgb;
+}
+
+ProfileRef CMSBase::GetCMYKProfile() {
+  std::lock_guard lock(m_profile_lock);
+  if (!m_cmyk) m_cmyk = CreateProfile(BuiltinCMYKProfile().data(), BuiltinCMYKProfile().size());
+  return m_cmyk;
+}
+
+void CMSBase::SetRGBProfile(ProfileRef profile) { ReplaceProfile(m_rgb, std::move(profile)); }
+
+void CMSBase::SetCMYKProfile(ProfileRef profile) { ReplaceProfile(m_cmyk, std::move(profile)); }
+
+// Whoever still holds a transform converts with the old profile.
+void CMSBase::ReplaceProfile(ProfileRef& place, ProfileRef profile) {
+  std::lock_guard transform_lock(m_transform_lock);
+  std::lock_guard profile_lock(m_profile_lock);
+  place = std::move(profile);
+  m_transforms.fill(nullptr);
+}
+
+TransformRef CMSBase::GetDeviceTransform(DeviceTransform which) {
+  std::lock_guard lock(m_transform_lock);
+  TransformRef& transform = m_transforms[which];
+  if (!transform) transform = CreateTransform((this->*kEnds[which].from)(), (this->*kEnds[which].to)());
+  return transform;
+}
+
+void CMSBase::PrepareDeviceTransforms() {
+  for (const DeviceTransform which : {e_rgb_to_cmyk, e_cmyk_to_rgb, e_gray_to_rgb, e_gray_to_cmyk})
+    GetDeviceTransform(which);
+}
+
+}  // namespace qox::CMS

@@ -1,0 +1,103 @@
+// Colour profiles, the transforms between them, and the engine that makes both and keeps those of the device colour
+// spaces. Little CMS does the work. Profiles and transforms never change, so threads share them without locks.
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <mutex>
+
+namespace qox::Filters {
+class Filter;
+}
+
+namespace qox::CMS {
+
+enum EngineType : int32_t { e_lcms = 0, e_icm = 1, e_no_engine = 2 };
+
+class ColorProfile {
+public:
+  enum Class : int32_t {
+    e_input,
+    e_display,
+    e_output,
+    e_color_space,
+    e_link,
+    e_abstract,
+    e_named_color,
+    e_other_class
+  };
+  enum Space : int32_t { e_gray, e_rgb, e_cmyk, e_lab, e_other_space };
+
+  explicit ColorProfile(void* handle) noexcept : m_handle(handle) {}  // takes it
+  ColorProfile(const ColorProfile&) = delete;
+  ~ColorProfile();
+
+  int GetComponentNum() const;
+  int GetMajorVersion() const;
+  Class GetProfileClass() const;
+  Space GetColorSpace() const;
+  void* GetHandle() const noexcept { return m_handle; }
+
+private:
+  void* m_handle;
+};
+using ProfileRef = std::shared_ptr<const ColorProfile>;
+
+// Between colours whose components are 0 to 1 (Lab: L/100, (a+128)/255, (b+128)/255), or bytes.
+class ColorTransform {
+public:
+  ColorTransform(void* handle, int inputs, int outputs) noexcept;  // takes it
+  ColorTransform(const ColorTransform&) = delete;
+  ~ColorTransform();
+
+  // One colour, in steps of 1/255. Both arrays may be the same.
+  void Transform(const double* in, double* out) const;
+  // The whole pixels of a run. Both buffers may be the same when the result has no more components.
+  void TransformBytes(const uint8_t* in, size_t size, uint8_t* out) const;
+
+private:
+  void* m_handle;
+  int m_inputs, m_outputs;
+};
+using TransformRef = std::shared_ptr<const ColorTransform>;
+
+// The transforms that an engine keeps.
+enum DeviceTransform { e_rgb_to_cmyk, e_cmyk_to_rgb, e_gray_to_rgb, e_gray_to_cmyk, e_xyz_to_rgb, e_xyz_to_cmyk };
+constexpr size_t kNumDeviceTransforms = 6;
+
+// Whatever an engine can't make is null. Engines of type e_icm have no gray, XYZ and Lab profiles.
+class CMSBase {
+public:
+  explicit CMSBase(EngineType type) noexcept : m_type(type) {}
+  EngineType GetEngineType() const noexcept { return m_type; }
+
+  // Reads the filter to its end, in pieces of at least `piece` bytes.
+  ProfileRef CreateProfile(std::unique_ptr<Filters::Filter> data, size_t piece = 4096) const;
+  ProfileRef CreateProfile(const void* data, size_t size) const;
+  ProfileRef CreateLabProfile(double white_x, double white_y, double white_z) const;
+  TransformRef CreateTransform(const ProfileRef& from, const ProfileRef& to) const;
+
+  ProfileRef GetGrayProfile();
+  ProfileRef GetXYZProfile();
+  ProfileRef GetRGBProfile();   // sRGB, until another one is set
+  ProfileRef GetCMYKProfile();  // the built-in one of coated offset printing, until another one is set
+  void SetRGBProfile(ProfileRef profile);
+  void SetCMYKProfile(ProfileRef profile);
+
+  TransformRef GetDeviceTransform(DeviceTransform which);
+  // So that the first conversion need not wait.
+  void PrepareDeviceTransforms();
+
+private:
+  void ReplaceProfile(ProfileRef& place, ProfileRef profile);
+
+  const EngineType m_type;
+  std::mutex m_transform_lock;  // taken before the other one
+  std::mutex m_profile_lock;
+  std::array<TransformRef, kNumDeviceTransforms> m_transforms;
+  ProfileRef m_rgb, m_cmyk, m_gray, m_xyz;
+};
+
+}  // namespace qox::CMS

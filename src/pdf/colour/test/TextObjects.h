@@ -1,0 +1,29 @@
+// Objects of a document from PDF syntax, for tests.
+#pragma once
+
+#include <string>
+
+#include "io/streams/ExtBufInputFilter.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/read/Parser.h"
+
+namespace qox::PDF {
+
+struct TextObjects {
+  RefPtr<SDF::SDFDoc> doc = MakeRef<SDF::SDFDoc>();
+
+  SDF::Obj* Make(const std::string& text) {
+    Filters::ExtBufInputFilter source(reinterpret_cast<const unsigned char*>(text.data()), text.size());
+    SDF::Parser parser(&doc->GetImpl(), source);
+    parser.GetObj();
+    return doc->GetImpl().AddObj(parser.m_operand_stack.Pop());
+  }
+  // The entries of the dictionary without brackets.
+  SDF::Obj* MakeStream(const std::string& entries, const std::string& data) {
+    SDF::Obj* stream = doc->CreateIndirectStream(data.data(), data.size(), nullptr);
+    for (const SDF::DictEntry entry : Make("<<" + entries + ">>")->Entries()) stream->PutCopy(*entry.key, *entry.value);
+    return stream;
+  }
+};
+
+}  // namespace qox::PDF
