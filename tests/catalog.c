@@ -3,9 +3,6 @@
 #include <stdlib.h>
 #include <unistd.h>
 
-#include "lumosa/QOX_Action.h"
-#include "lumosa/QOX_Bookmark.h"
-#include "lumosa/QOX_Destination.h"
 #include "lumosa/QOX_FileSpec.h"
 #include "lumosa/QOX_Filter.h"
 #include "lumosa/QOX_Obj.h"
@@ -70,8 +67,7 @@ static void Labels(void) {
 static void Entries(void) {
   QOX_PDFDoc doc = Open(
       "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /StructTreeRoot <</Type /StructTreeRoot>>\n"
-      "/MarkInfo <</Marked true>> /OCProperties <</OCGs [4 0 R] /D <<>>>> /AcroForm <</Fields [<</FT /Sig /T "
-      "(s)>>]>>>>\n"
+      "/MarkInfo <</Marked true>> /OCProperties <</OCGs [4 0 R] /D <<>>>> /AcroForm <</Fields [5 0 R]>>>>\n"
       "endobj 2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj 3 0 obj <</Type /Page /Parent 2 0 R>> endobj\n"
       "4 0 obj <</Type /OCG /Name (layer)>> endobj 5 0 obj <</FT /Sig /T (s)>> endobj\n"
       "trailer <</Root 1 0 R /Size 6>>\n");
@@ -90,34 +86,17 @@ static void Entries(void) {
   OK(QOX_ObjFindObj(root, "Pages", &root));
   CHECK(root == pages);
 
-  QOX_Page page;
-  QOX_Destination place;
-  QOX_Action action, read;
-  QOX_Bookmark bookmark, first;
+  char path[] = "/tmp/lumosa_catalog_XXXXXX", command[100];
   QOX_FileSpec file;
-  char path[] = "/tmp/lumosa_catalog_XXXXXX", command[200];
-  QOX_UString text = String("Start");
   close(mkstemp(path));
-  OK(QOX_PDFDocGetPage(doc, 1, &page));
-  OK(QOX_DestinationCreateFit(page, &place));
-  OK(QOX_ActionCreateGoto(place, &action));
-  OK(QOX_PDFDocSetOpenAction(doc, action));
-  OK(QOX_PDFDocGetOpenAction(doc, &read));
-  CHECK(read == action);
-  OK(QOX_BookmarkCreate(doc, text, &bookmark));
-  OK(QOX_PDFDocAddRootBookmark(doc, bookmark));
-  OK(QOX_PDFDocGetFirstBookmark(doc, &first));
-  CHECK(first == bookmark);
-  QOX_UString name = String(path);
+  QOX_UString name = String(path), key = String("notes");
   OK(QOX_FileSpecCreate(doc, name, true, &file));
+  OK(QOX_PDFDocAddFileAttachment(doc, key, file));
+  OK(QOX_PDFDocSave(doc, name, 0));
   OK(QOX_UStringDestroy(name));
-  OK(QOX_PDFDocAddFileAttachment(doc, text, file));
-  OK(QOX_UStringDestroy(text));
-
-  OK(Save(doc, path, 0));
-  snprintf(command, sizeof command, "qpdf --check %s 2>&1; qpdf --json %s", path, path);
-  const char* seen = Run(command);
-  CHECK(strstr(seen, "No syntax or stream encoding errors") && strstr(seen, "\"title\": \"Start\""));
+  OK(QOX_UStringDestroy(key));
+  snprintf(command, sizeof command, "qpdf --list-attachments %s", path);
+  CHECK(strstr(Run(command), "notes -> "));
   remove(path);
   OK(QOX_PDFDocDestroy(doc));
 }

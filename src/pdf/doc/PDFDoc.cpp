@@ -7,6 +7,7 @@
 #include "pdf/doc/PDFDocInfo.h"
 #include "pdf/doc/PageDownload.h"
 #include "sdf/doc/PageTree.h"
+#include "sdf/objects/Lookup.h"
 #include "sdf/security/SecurityHandler.h"
 
 namespace qox::PDF {
@@ -113,6 +114,13 @@ bool PDFDoc::InitStdSecurityHandler(const UString& password) { return GetImpl().
 bool PDFDoc::InitStdSecurityHandler(StringRef password) { return GetImpl().InitStdSecurityHandler(password); }
 void PDFDoc::SetSecurityHandler(std::unique_ptr<SDF::SecurityHandler> handler) {
   GetImpl().SetSecurityHandler(std::move(handler));
+}
+
+// What was appended to the file since it was linearized makes it longer than it says.
+bool PDFDoc::IsLinearizationTotalValid() const {
+  const Obj* dict = GetImpl().GetLinearizationDict();
+  const Obj* total = SDF::FindNumber(dict, "__qoxPrTotalBytes");
+  return total && total->GetNumber() == static_cast<double>(GetImpl().GetSourceSize());
 }
 
 uint32_t PDFDoc::GetPageCount() const { return SDF::GetPageCount(*GetPages()); }

@@ -171,6 +171,7 @@ void PDFDoc::PageInsert(PageIterator& before, Page page) {
   QOX_REQUIRE(insert_at_pd != NULL, "invalid iterator");
   QOX_REQUIRE(page_dict->IsIndirect(), "Page dictionary must be indirect object");
 
+  if (HasInheritable(*GetPages())) SDF::RepairPageTree(GetImpl());  // what is no page of its own would lose it
   const bool append = before.AtEnd();
   before = append ? FindLastPage(*this) : Refresh(*this, before);
   iPageIteratorImpl& place = before.GetImpl();

@@ -4,6 +4,7 @@
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/doc/PageSet.h"
+#include "sdf/save/SaveFlags.h"
 
 namespace qox::PDF {
 namespace {
@@ -92,6 +93,25 @@ TEST(PageTree, MovesPages) {
     doc.MovePages(c.before, doc, PageSet(c.pages, 5), 0);
     EXPECT_EQ(Names(doc), c.expected) << c.pages << " before " << c.before;
   }
+}
+
+// Places without a page, pages inside their parent, one page in two places, and a way back to the root.
+TEST(PageTree, IsRepairedForLinearizedFiles) {
+  const std::string text =
+      "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n"
+      "2 0 obj <</Type /Pages /Count 9 /Kids [3 0 R null 9 0 R <</Type /Page /Test 2>> 3 0 R 4 0 R]>> endobj\n"
+      "3 0 obj <</Type /Page /Test 1 /Parent 2 0 R>> endobj\n"
+      "4 0 obj <</Type /Pages /Count 7 /Parent 2 0 R /Kids [2 0 R 5 0 R]>> endobj\n"
+      "5 0 obj <</Type /Page /Test 3 /Parent 4 0 R>> endobj trailer <</Root 1 0 R /Size 6>>\n";
+  const PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
+  doc.GetImpl().SaveToBuffer(SDF::e_linear_layout, "%PDF-1.7");
+  EXPECT_EQ(CheckNode(*doc.GetPages()), 6);
+  std::vector<int> names;
+  for (PageIterator it = doc.GetPageIterator(1); !it.AtEnd(); ++it) {
+    const Obj* name = it.Current().GetSDFObj()->FindObj("Test");
+    names.push_back(name ? static_cast<int>(name->GetNumber()) : 0);
+  }
+  EXPECT_EQ(names, (std::vector{1, 0, 0, 2, 1, 3}));
 }
 
 }  // namespace

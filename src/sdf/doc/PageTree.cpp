@@ -1,6 +1,7 @@
 #include "sdf/doc/PageTree.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "base/core/Exception.h"
 #include "sdf/doc/SDFDoc.h"
@@ -39,6 +40,64 @@ std::vector<Indirect*> ListPages(DocImpl& doc) {
   for (const PageNode& node : ListPageTree(doc))
     if (node.is_page) pages.push_back(node.object);
   return pages;
+}
+
+namespace {
+
+bool IsUsable(const Obj& kid) {
+  try {
+    return !(kid.IsIndirect() && kid.IsFree()) && kid.IsDict();
+  } catch (const Common::Exception&) {
+    return false;
+  }
+}
+
+Obj* GetKids(const Obj& node) {
+  Obj* kids = node.FindObj(N::Kids);
+  return kids && kids->IsArray() ? kids : nullptr;
+}
+
+}  // namespace
+
+void RepairPageTree(DocImpl& doc) {
+  struct Node {
+    Obj* object;
+    size_t parent;
+    double pages;
+  };
+  Obj* root = doc.GetRoot()->FindObj(N::Pages);
+  if (!root || !IsUsable(*root) || !GetKids(*root)) return;
+  std::vector<Node> nodes{{root, 0, 0}};
+  std::unordered_set<const Obj*> seen{root};
+  for (size_t n = 0; n < nodes.size(); ++n) {
+    Obj* node = nodes[n].object;
+    Obj* kids = GetKids(*node);
+    for (size_t i = 0; i < kids->Size(); ++i) {
+      Obj* kid = kids->GetAt(i);
+      const bool is_usable = IsUsable(*kid);
+      const bool is_node = is_usable && GetKids(*kid);
+      if (!is_usable || !kid->IsIndirect() || !seen.insert(kid).second) {
+        if (is_node && kid->IsIndirect()) {  // it was here before: the tree would have no end
+          kids->EraseAt(i--);
+          continue;
+        }
+        kid = doc.AddObj((is_usable ? kid : doc.GetDummyPage())->GetDirect()->Clone());
+        kid->Put(N::Parent, node);
+        kids->Replace(i, kid);
+        seen.insert(kid);
+      }
+      if (is_node)
+        nodes.push_back({kid, n, 0});
+      else
+        ++nodes[n].pages;
+    }
+  }
+  for (size_t n = nodes.size(); n-- > 0;) {
+    const auto& [node, parent, pages] = nodes[n];
+    const Obj* count = node->FindObj(N::Count);
+    if (!count || !count->IsNumber() || count->GetNumber() != pages) node->PutNumber(N::Count, pages);
+    if (n) nodes[parent].pages += pages;
+  }
 }
 
 uint32_t GetPageCount(const Obj& root) {

@@ -22,6 +22,9 @@ std::vector<PageNode> ListPageTree(DocImpl& doc);
 std::vector<PageNode> ListPageTree(Obj& root);  // of a part of the tree
 std::vector<Indirect*> ListPages(DocImpl& doc);
 
+// Gives each place in the tree a page of its own, a blank one where there is none, and each node its right /Count.
+void RepairPageTree(DocImpl& doc);
+
 // What the root of the page tree says, unless the document can't have so many.
 uint32_t GetPageCount(const Obj& root);
 

@@ -4,6 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "sdf/doc/DocImpl.h"
+#include "sdf/doc/PageTree.h"
 #include "sdf/history/UndoHistory.h"
 #include "sdf/linear/LinearWriter.h"
 #include "sdf/objects/Visitors.h"
@@ -40,6 +41,7 @@ private:
 
 DocWriter::DocWriter(DocImpl& doc, Filters::Filter& out, uint32_t flags)
     : m_doc(doc), m_output(out), m_out(out), m_flags(flags) {
+  if (flags & e_linear_layout) RepairPageTree(doc);  // its hints name each page
   doc.xref.MergeNewEntries();
   m_table.resize(doc.xref.GetSize());
   for (const Indirect* entry : doc.xref)
