@@ -18,6 +18,9 @@ public:
   void SetColorantNum(int count);
   int GetColorantNum() const noexcept { return IsInline() ? 4 : m_count; }
 
+  const double* Components() const noexcept { return Data(); }  // at least four
+  double* Components() noexcept { return Data(); }
+
   // The index must be below the number of components.
   double Get(int index) const noexcept { return Data()[index]; }
   void Set(int index, double value) noexcept { Data()[index] = value; }

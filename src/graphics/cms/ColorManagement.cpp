@@ -67,6 +67,8 @@ void ReleaseColorManagement() noexcept {
   ++g_settings;
 }
 
+uint32_t CountColorSettings() noexcept { return g_settings.load(std::memory_order_acquire); }
+
 const CMS::ColorTransform* GetDeviceTransform(CMS::DeviceTransform which) {
   struct Seen {
     uint32_t settings = 0;
@@ -74,7 +76,7 @@ const CMS::ColorTransform* GetDeviceTransform(CMS::DeviceTransform which) {
   };
   thread_local std::array<Seen, CMS::kNumDeviceTransforms> all_seen;
   Seen& seen = all_seen[which];
-  if (const uint32_t settings = g_settings.load(std::memory_order_acquire); seen.settings != settings) {
+  if (const uint32_t settings = CountColorSettings(); seen.settings != settings) {
     const auto engine = GetColorManagementSystem();
     seen.transform = engine ? engine->GetDeviceTransform(which) : nullptr;
     seen.settings = settings;

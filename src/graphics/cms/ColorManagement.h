@@ -24,6 +24,9 @@ void ReleaseColorManagement() noexcept;
 // while the settings stay as they are. The transform is good until the thread asks again.
 const CMS::ColorTransform* GetDeviceTransform(CMS::DeviceTransform which);
 
+// Another number whenever the engine or its profiles changed: what was computed with them is then old.
+uint32_t CountColorSettings() noexcept;
+
 // Profiles of the caller's devices, in place of the built-in ones. Without an engine they do nothing.
 void SetDefaultDeviceCMYKProfile(const UString& path);
 void SetDefaultDeviceRGBProfile(const UString& path);

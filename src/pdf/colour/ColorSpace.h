@@ -70,11 +70,11 @@ public:
   void Convert2Gray(const ColorPt& in, ColorPt& out) const;
   void Convert2RGB(const ColorPt& in, ColorPt& out) const;
   void Convert2CMYK(const ColorPt& in, ColorPt& out) const;
-  // Rows: whole pixels of one byte a component in, and 1, 3 or 4 bytes a pixel out. `size` counts the bytes of the
-  // input. Both buffers may be the same, when it has the room. Convert a row in one call.
-  void Convert2Gray(const uint8_t* in, size_t size, uint8_t* out) const;
+  // Rows: whole pixels of one byte a component in, and 3 or 4 bytes a pixel out. `size` counts the bytes of the input.
+  // Both buffers may be the same, when it has the room. Convert a row in one call.
   void Convert2RGB(const uint8_t* in, size_t size, uint8_t* out) const;
   void Convert2CMYK(const uint8_t* in, size_t size, uint8_t* out) const;
+  void Convert2Gray(const uint8_t* in, uint8_t* out) const;  // one colour; rows: GetImpl().ConvertRow
 
   ColorSpace GetAlternateColorSpace() const;  // empty when there is none
   ColorSpace GetBaseColorSpace() const;       // the same
@@ -99,7 +99,9 @@ public:
   Color::ColorSpaceImpl& GetImpl() const;
 
 private:
-  friend class Color::ColorSpaceImpl;
+  static ColorSpace GetStandard(int which);
+  void Convert(int to, const ColorPt& in, ColorPt& out) const;
+
   SDF::SharedResourceRef m_ref;
 };
 
