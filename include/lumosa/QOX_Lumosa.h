@@ -1,8 +1,8 @@
 /* The library as a whole: start and stop, version, paths, and settings that hold everywhere.
  *
  * Start the library before anything else and stop it at the end, when no other thread uses it any more. Everything but
- * the paths may also be set before the start, and outlives the stop unless a function says otherwise; paths are forgotten
- * when the library stops, and between a stop and the next start they can't be set.
+ * the paths may also be set before the start, and outlives the stop unless a function says otherwise; paths are
+ * forgotten when the library stops, and between a stop and the next start they can't be set.
  */
 #ifndef QOX_LUMOSA_H
 #define QOX_LUMOSA_H
@@ -74,6 +74,20 @@ typedef const char* (*QOX_NumberWriteProc)(double number, char* buffer, int32_t 
 typedef bool (*QOX_NumberReadProc)(const char* text, double* number);
 QOX_Exception QOX_LumosaSetNumberWriteProc(QOX_NumberWriteProc proc);
 QOX_Exception QOX_LumosaSetNumberReadProc(QOX_NumberReadProc proc);
+
+/* What converts colours between devices. Each start of the library brings the first one. The second one has no profiles
+ * of its own for gray, XYZ and Lab, and keeps colours exact where the first one keeps how they look together. Any other
+ * value changes nothing. */
+enum QOX_ColorManagement { QOX_COLOR_LCMS = 0, QOX_COLOR_ICM = 1, QOX_COLOR_NONE = 2 };
+QOX_Exception QOX_LumosaSetColorManagement(uint32_t type);
+
+/* ICC profiles for RGB and CMYK colours that come without one, in place of sRGB and coated web offset printing. They
+ * are forgotten with the next other colour management, and when the library stops. A profile for other colours is
+ * refused. The library takes the filter, also when the function fails. */
+QOX_Exception QOX_LumosaSetDefaultDeviceCMYKProfile(QOX_UString path);
+QOX_Exception QOX_LumosaSetDefaultDeviceRGBProfile(QOX_UString path);
+QOX_Exception QOX_LumosaSetDefaultDeviceCMYKProfileFromFilter(QOX_Filter profile);
+QOX_Exception QOX_LumosaSetDefaultDeviceRGBProfileFromFilter(QOX_Filter profile);
 
 /* The character collections of composite fonts. */
 enum QOX_CharacterOrdering {

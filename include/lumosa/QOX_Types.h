@@ -45,6 +45,11 @@ typedef struct {
   QOX_Obj mp_field_dict;
 } QOX_DigitalSignatureField;
 
+/* What the colours of a page are made of: handles that the caller frees; the objects behind them are shared. */
+typedef struct QOX_ColorSpaceBody* QOX_ColorSpace;
+typedef struct QOX_FunctionBody* QOX_Function;
+typedef struct QOX_ShadingBody* QOX_Shading;
+
 /* A stream of bytes, read or written through a chain of codecs: see QOX_Filter.h. */
 typedef struct QOX_FilterBody* QOX_Filter;
 typedef struct QOX_FilterReaderBody* QOX_FilterReader;

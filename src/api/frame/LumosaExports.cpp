@@ -4,6 +4,7 @@
 #include "api/frame/PolySecHdlrInfoIter.h"
 #include "base/core/PlatformInfo.h"
 #include "base/sys/Settings.h"
+#include "graphics/cms/ColorManagement.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/FilterRW.h"
 #include "lumosa/QOX_Lumosa.h"
@@ -110,6 +111,36 @@ QOX_Exception QOX_LumosaSetNumberWriteProc(QOX_NumberWriteProc proc) {
 QOX_Exception QOX_LumosaSetNumberReadProc(QOX_NumberReadProc proc) {
   Filters::SetNumberReadProc(proc);
   return nullptr;
+}
+
+QOX_Exception QOX_LumosaSetColorManagement(uint32_t type) {
+  return Guard([&] {
+    if (type <= CMS::e_no_engine) Lumosa::SetColorManagement(static_cast<CMS::EngineType>(type));
+  });
+}
+
+QOX_Exception QOX_LumosaSetDefaultDeviceCMYKProfile(QOX_UString path) {
+  return Guard([&] { Lumosa::SetDefaultDeviceCMYKProfile(Text(path)); });
+}
+
+QOX_Exception QOX_LumosaSetDefaultDeviceRGBProfile(QOX_UString path) {
+  return Guard([&] { Lumosa::SetDefaultDeviceRGBProfile(Text(path)); });
+}
+
+QOX_Exception QOX_LumosaSetDefaultDeviceCMYKProfileFromFilter(QOX_Filter profile) {
+  return Guard([&] {
+    auto data = Take<Filters::Filter>(profile);
+    QOX_REQUIRE(data, "The profile is null");
+    Lumosa::SetDefaultDeviceCMYKProfile(std::move(data));
+  });
+}
+
+QOX_Exception QOX_LumosaSetDefaultDeviceRGBProfileFromFilter(QOX_Filter profile) {
+  return Guard([&] {
+    auto data = Take<Filters::Filter>(profile);
+    QOX_REQUIRE(data, "The profile is null");
+    Lumosa::SetDefaultDeviceRGBProfile(std::move(data));
+  });
 }
 
 QOX_Exception QOX_LumosaAddFontSubst(int32_t ordering, QOX_UString font_file, bool* added) {

@@ -1,0 +1,125 @@
+#include "lumosa/QOX_ColorSpace.h"
+
+#include <algorithm>
+
+#include "api/colour/Colour.h"
+#include "api/frame/Frame.h"
+#include "io/streams/StdFile.h"
+#include "sdf/doc/SDFDoc.h"
+
+using namespace qox;
+using namespace qox::api;
+using PDF::ColorSpace;
+
+namespace {
+
+ColorSpace& Space(QOX_ColorSpace handle) { return Unwrap<ColorSpace>(handle); }
+SDF::Obj* Object(QOX_Obj handle) { return reinterpret_cast<SDF::Obj*>(handle); }
+
+}  // namespace
+
+QOX_Exception QOX_ColorSpaceCreateDeviceGray(QOX_ColorSpace* result) {
+  return Guard([&] { *result = NewHandle(ColorSpace::CreateDeviceGray()); });
+}
+QOX_Exception QOX_ColorSpaceCreateDeviceRGB(QOX_ColorSpace* result) {
+  return Guard([&] { *result = NewHandle(ColorSpace::CreateDeviceRGB()); });
+}
+QOX_Exception QOX_ColorSpaceCreateDeviceCMYK(QOX_ColorSpace* result) {
+  return Guard([&] { *result = NewHandle(ColorSpace::CreateDeviceCMYK()); });
+}
+QOX_Exception QOX_ColorSpaceCreatePattern(QOX_ColorSpace* result) {
+  return Guard([&] { *result = NewHandle(ColorSpace::CreatePattern()); });
+}
+QOX_Exception QOX_ColorSpaceCreateICCFromFile(QOX_SDFDoc doc, QOX_UString path, QOX_ColorSpace* result) {
+  return Guard([&] {
+    auto file = std::make_unique<Filters::StdFile>(Text(path), Filters::StdFile::e_read_mode);
+    *result = NewHandle(ColorSpace::CreateICC(Unwrap<SDF::SDFDoc>(doc), std::move(file)));
+  });
+}
+QOX_Exception QOX_ColorSpaceCreateICCFromFilter(QOX_SDFDoc doc, QOX_Filter profile, QOX_ColorSpace* result) {
+  return Guard([&] {
+    auto data = Take<Filters::Filter>(profile);
+    QOX_REQUIRE(data, "The profile is null");
+    *result = NewHandle(ColorSpace::CreateICC(Unwrap<SDF::SDFDoc>(doc), std::move(data)));
+  });
+}
+QOX_Exception QOX_ColorSpaceCreateICCFromBuffer(QOX_SDFDoc doc, const uint8_t* profile, uint32_t size,
+                                                QOX_ColorSpace* result) {
+  return Guard([&] { *result = NewHandle(ColorSpace::CreateICC(Unwrap<SDF::SDFDoc>(doc), profile, size)); });
+}
+QOX_Exception QOX_ColorSpaceCreate(QOX_Obj object, QOX_ColorSpace* result) {
+  return Guard([&] { *result = NewHandle(ColorSpace(Object(object))); });
+}
+QOX_Exception QOX_ColorSpaceAssign(QOX_ColorSpace left, QOX_ColorSpace right) {
+  return Guard([&] { Space(left) = Space(right); });
+}
+QOX_Exception QOX_ColorSpaceDestroy(QOX_ColorSpace space) {
+  return Guard([&] { Take<ColorSpace>(space); });
+}
+
+QOX_Exception QOX_ColorSpaceGetTypeFromObj(QOX_Obj object, uint32_t* result) {
+  return Guard([&] { *result = ColorSpace::GetType(Object(object)); });
+}
+QOX_Exception QOX_ColorSpaceGetComponentNumFromObj(uint32_t type, QOX_Obj object, uint32_t* result) {
+  return Guard(
+      [&] { *result = ColorSpace::GetComponentNum(static_cast<ColorSpace::Type>(type), &Unwrap<SDF::Obj>(object)); });
+}
+
+QOX_Exception QOX_ColorSpaceGetType(QOX_ColorSpace space, uint32_t* result) {
+  return Guard([&] { *result = Space(space).GetType(); });
+}
+QOX_Exception QOX_ColorSpaceGetSDFObj(QOX_ColorSpace space, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(Space(space).GetSDFObj()); });
+}
+QOX_Exception QOX_ColorSpaceGetComponentNum(QOX_ColorSpace space, uint32_t* result) {
+  return Guard([&] { *result = Space(space).GetComponentNum(); });
+}
+QOX_Exception QOX_ColorSpaceInitColor(QOX_ColorSpace space, QOX_ColorPt* color) {
+  return Guard([&] { Space(space).InitColor(Value(color)); });
+}
+QOX_Exception QOX_ColorSpaceInitComponentRanges(QOX_ColorSpace space, double* low, double* range, int32_t count) {
+  return Guard([&] {
+    std::vector<double> lows, ranges;
+    Space(space).InitComponentRanges(lows, ranges);
+    if (count < 0 || lows.size() != static_cast<size_t>(count))
+      Common::Throw("low.size()==num_comps && range.size()==num_comps", __LINE__, __FILE__, __func__,
+                    "Component Range Sizes Incorrect");
+    std::copy(lows.begin(), lows.end(), low);
+    std::copy(ranges.begin(), ranges.end(), range);
+  });
+}
+
+QOX_Exception QOX_ColorSpaceConvert2Gray(QOX_ColorSpace space, const QOX_ColorPt* color, QOX_ColorPt* result) {
+  return Guard([&] { Space(space).Convert2Gray(Value(color), Value(result)); });
+}
+QOX_Exception QOX_ColorSpaceConvert2RGB(QOX_ColorSpace space, const QOX_ColorPt* color, QOX_ColorPt* result) {
+  return Guard([&] { Space(space).Convert2RGB(Value(color), Value(result)); });
+}
+QOX_Exception QOX_ColorSpaceConvert2CMYK(QOX_ColorSpace space, const QOX_ColorPt* color, QOX_ColorPt* result) {
+  return Guard([&] { Space(space).Convert2CMYK(Value(color), Value(result)); });
+}
+
+QOX_Exception QOX_ColorSpaceGetAlternateColorSpace(QOX_ColorSpace space, QOX_ColorSpace* result) {
+  return Guard([&] { *result = NewHandle(Space(space).GetAlternateColorSpace()); });
+}
+QOX_Exception QOX_ColorSpaceGetBaseColorSpace(QOX_ColorSpace space, QOX_ColorSpace* result) {
+  return Guard([&] { *result = NewHandle(Space(space).GetBaseColorSpace()); });
+}
+QOX_Exception QOX_ColorSpaceGetHighVal(QOX_ColorSpace space, int32_t* result) {
+  return Guard([&] { *result = Space(space).GetHighVal(); });
+}
+QOX_Exception QOX_ColorSpaceGetLookupTable(QOX_ColorSpace space, const uint8_t** result) {
+  return Guard([&] { *result = Space(space).GetLookupTable(); });
+}
+QOX_Exception QOX_ColorSpaceGetBaseColor(QOX_ColorSpace space, uint8_t index, QOX_ColorPt* result) {
+  return Guard([&] { Space(space).GetBaseColor(index, Value(result)); });
+}
+QOX_Exception QOX_ColorSpaceGetTintFunction(QOX_ColorSpace space, QOX_Function* result) {
+  return Guard([&] { *result = NewHandle(Space(space).GetTintFunction()); });
+}
+QOX_Exception QOX_ColorSpaceIsAll(QOX_ColorSpace space, bool* result) {
+  return Guard([&] { *result = Space(space).IsAll(); });
+}
+QOX_Exception QOX_ColorSpaceIsNone(QOX_ColorSpace space, bool* result) {
+  return Guard([&] { *result = Space(space).IsNone(); });
+}
