@@ -11,7 +11,6 @@
 #include <cerrno>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
 #include <utility>
 #include <vector>
 
@@ -40,6 +39,7 @@ int OpenFlags(OpenMode mode) {
     case OpenMode::kWrite:
       return O_RDWR | O_CREAT | O_TRUNC;
     case OpenMode::kNew:
+    case OpenMode::kCreate:
       return O_RDWR | O_CREAT | O_EXCL;
   }
   return O_RDONLY;
@@ -160,23 +160,12 @@ bool GetFileId(const std::string& path, FileId& id) noexcept {
 
 namespace {
 
-// What open() takes away from the rights of new files. umask() itself can only be read by changing it for all threads.
-mode_t CreationMask() {
-  std::ifstream status("/proc/self/status");
-  for (std::string word; status >> word;) {
-    unsigned mask;
-    if (word == "Umask:" && status >> std::oct >> mask) return mask;
-  }
-  return 022;
-}
-
-// Gives a finished file the owner and rights of another one, and brings it to the disk.
-void Finish(File& file, uid_t owner, gid_t group, mode_t rights) {
+// Gives a finished file the owner and rights of another one.
+void GiveTo(File& file, uid_t owner, gid_t group, mode_t rights) {
   if (fchown(file.Descriptor(), owner, group) != 0) {
     // only the superuser can give files away
   }
   if (fchmod(file.Descriptor(), rights & 07777) != 0 && errno != EPERM) Fail(errno, "access rights");
-  file.Sync();
 }
 
 void SyncFolderOf(const std::string& path) {
@@ -211,7 +200,8 @@ void MoveAcrossFileSystems(const std::string& from, const std::string& to, const
   if (!copy.IsOpen()) Fail(errno, to.c_str());
   Draft draft{path};
   CopyContents(File(from, OpenMode::kRead), copy);
-  Finish(copy, like.st_uid, like.st_gid, like.st_mode);
+  GiveTo(copy, like.st_uid, like.st_gid, like.st_mode);
+  copy.Sync();
   if (rename(path.c_str(), to.c_str()) != 0) Fail(errno, to.c_str());
   draft.m_path.clear();
   SyncFolderOf(to);
@@ -233,16 +223,21 @@ std::string ResolveLinks(std::string path) {
 
 void ReplaceFile(const std::string& finished, const std::string& target) {
   const std::string place = ResolveLinks(target);
-  File file(finished, OpenMode::kUpdate);
   struct stat like;
-  if (stat(place.c_str(), &like) != 0) {
-    like = StatOf(file.Descriptor());
-    like.st_mode = 0666 & ~CreationMask();
-  } else if (!S_ISREG(like.st_mode)) {
+  const bool is_new = stat(place.c_str(), &like) != 0;
+  if (is_new) {
+    if (stat(finished.c_str(), &like) != 0) Fail(errno, finished.c_str());
+  } else if (S_ISREG(like.st_mode)) {
+    File file(finished, OpenMode::kUpdate);
+    GiveTo(file, like.st_uid, like.st_gid, like.st_mode);
+    file.Sync();
+  } else {
     Fail(S_ISDIR(like.st_mode) ? EISDIR : EINVAL, target.c_str());
   }
-  Finish(file, like.st_uid, like.st_gid, like.st_mode);
-  if (rename(finished.c_str(), place.c_str()) == 0) return SyncFolderOf(place);
+  if (rename(finished.c_str(), place.c_str()) == 0) {
+    if (!is_new) SyncFolderOf(place);
+    return;
+  }
   if (errno == EXDEV) return MoveAcrossFileSystems(finished, place, like);
   Fail(errno, target.c_str());
 }

@@ -15,6 +15,7 @@ enum class OpenMode {
   kAppend,  // read and written; created when missing, contents kept
   kWrite,   // read and written; created or emptied
   kNew,     // read and written; must not exist yet, and only its owner may open it
+  kCreate,  // the same with the rights that new files get
 };
 
 // Tells whether two files are one, whatever their paths.
@@ -64,7 +65,8 @@ private:
 bool GetFileId(const std::string& path, FileId& id) noexcept;
 
 // Puts a finished, closed file in the place of `target`, new or existing: readers see the old or the new file, never a
-// part, and a failure leaves both as they were. A link stays a link, and an existing file keeps its access rights.
+// part, and a failure leaves both as they were. A link stays a link, and an existing file keeps its access rights. It
+// is only replaced when the new one is safely on the disk.
 void ReplaceFile(const std::string& finished, const std::string& target);
 
 // Gives a file or folder a new path and replaces a file there. A file also moves to another file system.

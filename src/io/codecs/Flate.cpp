@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <bit>
 #include <new>
 
 #include "base/core/Exception.h"
@@ -45,10 +46,13 @@ size_t FlateDecode::Process() {
   return z.next_out - mp_buf_begin;
 }
 
-DeflateFilter::DeflateFilter(std::unique_ptr<Filter> sink, int level, size_t buffer_size, bool raw)
+// The window needs to hold all data, the other tables grow with the memory level.
+DeflateFilter::DeflateFilter(std::unique_ptr<Filter> sink, int level, size_t buffer_size, bool raw, size_t data_size)
     : BufFilter(std::move(sink), buffer_size, false), m_stream(std::make_unique<z_stream>()) {
   if (level < 0) level = GetDefaultFlateCompressionLevel();
-  deflateInit2(m_stream.get(), std::clamp(level, -1, 9), Z_DEFLATED, WindowBits(raw), 8, Z_DEFAULT_STRATEGY);
+  const int bits = std::clamp(static_cast<int>(std::bit_width(data_size)), 10, MAX_WBITS);
+  const int memory = std::min(bits - 6, 8);
+  deflateInit2(m_stream.get(), std::clamp(level, -1, 9), Z_DEFLATED, raw ? -bits : bits, memory, Z_DEFAULT_STRATEGY);
 }
 
 DeflateFilter::~DeflateFilter() { deflateEnd(m_stream.get()); }

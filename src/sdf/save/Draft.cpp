@@ -11,10 +11,13 @@
 namespace qox::SDF {
 
 Draft::Draft(const std::string& target) : m_target(target) {
+  // What replaces a file that others may not read must not be open to them meanwhile.
+  os::FileId old;
+  const os::OpenMode mode = os::GetFileId(target, old) ? os::OpenMode::kNew : os::OpenMode::kCreate;
   for (uint32_t i = 0; !m_file.IsOpen(); ++i) {
     m_path = target + ".tmp" + std::to_string(::getpid()) + "_" + std::to_string(i);
     std::error_code error;
-    m_file = os::File(m_path, os::OpenMode::kNew, error);
+    m_file = os::File(m_path, mode, error);
     if (error && error != std::errc::file_exists) throw std::system_error(error, "Can't write beside " + target);
   }
 }

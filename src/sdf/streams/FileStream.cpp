@@ -131,7 +131,15 @@ Obj* FileStream::CreateIndirectHelper(SDFDoc& doc, Filters::FilterReader* reader
                   "qox::SDF::FileStream::CreateIndirectHelper", "Wrong object type");
   }
   DocImpl& impl = doc.GetImpl();
-  std::unique_ptr<Filters::Filter> sink = impl.disk_caching ? impl.new_streams.Append() : nullptr;
+  std::string head;
+  if (reader) {
+    head.resize(ScratchFile::kSmall);
+    head.resize(reader->Read(reinterpret_cast<unsigned char*>(head.data()), head.size()));
+    data = head.data();
+    size = head.size();
+  }
+  std::unique_ptr<Filters::Filter> sink;
+  if (impl.disk_caching && !impl.new_streams.KeepInMemory(size)) sink = impl.new_streams.Append();
   Filters::MemoryFilter* memory = nullptr;
   if (!sink) sink.reset(memory = new Filters::MemoryFilter(size, false));
   Filters::Filter* output = sink.get();
@@ -142,11 +150,8 @@ Obj* FileStream::CreateIndirectHelper(SDFDoc& doc, Filters::FilterReader* reader
     filter_chain = std::move(sink);
   }
   Filters::FilterWriter writer(*filter_chain);
-  if (reader) {
-    writer.WriteFilter(*reader);
-  } else {
-    writer.WriteBuffer(static_cast<const unsigned char*>(data), size);
-  }
+  writer.WriteBuffer(static_cast<const unsigned char*>(data), size);
+  if (reader) writer.WriteFilter(*reader);
   writer.FlushAll();
   const uint64_t length = output->Tell() - start;
   RefPtr<RefCountedLargeBuffer> block;
