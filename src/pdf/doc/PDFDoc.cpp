@@ -20,13 +20,6 @@ namespace {
 constexpr size_t kHeadSize = 1024;  // a header may stand behind so much else
 constexpr size_t kTailSize = 1028;
 
-bool IsCatalog(const Obj& object) {
-  if (object.IsFree() || !object.IsDict()) return false;
-  const Obj* type = object.FindObj(N::Type);
-  const Obj* pages = object.FindObj(N::Pages);
-  return type && type->IsName(N::Catalog) && pages && pages->IsDict();
-}
-
 std::string ReadUpTo(Filters::Filter& source, size_t size) {
   std::string data(size, '\0');
   Filters::FilterReader reader(source);
@@ -66,24 +59,7 @@ PDFDoc PDFDoc::CreateFromBuffer(const void* data, size_t size) {
 }
 
 PDFDoc PDFDoc::CreateFromFilter(std::unique_ptr<Filters::Filter> file) {
-  PDFDoc doc(MakeRef<SDF::SDFDoc>(std::move(file), true));
-  doc.InitCatalog();
-  return doc;
-}
-
-void PDFDoc::InitCatalog() {
-  SDF::DocImpl& impl = GetImpl();
-  Obj& trailer = *impl.GetObj(0);
-  if (trailer.FindObj(N::Root)) return;
-  for (uint32_t number = 1; number < impl.xref.GetSize(); ++number) {
-    try {
-      if (Obj* object = impl.GetObj(number); IsCatalog(*object)) {
-        trailer.Put(N::Root, object);
-        return;
-      }
-    } catch (const Common::Exception&) {  // an unreadable object is no catalog
-    }
-  }
+  return PDFDoc(MakeRef<SDF::SDFDoc>(std::move(file), true));
 }
 
 bool PDFDoc::IsPDF(Filters::Filter& file) {

@@ -84,7 +84,6 @@ public:
   void AddRootBookmark(SDF::Obj* item, bool as_first = false);
 
 private:
-  void InitCatalog();  // finds the catalog of a damaged file
   void MovePagesInside(uint32_t before, const PageSet& pages);
 
   RefPtr<SDF::SDFDoc> mp_sdf_doc;

@@ -3,6 +3,7 @@
 
 #include "base/core/Exception.h"
 #include "pdf/doc/PDFDoc.h"
+#include "pdf/doc/PageDownload.h"
 #include "pdf/doc/PageImport.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/doc/PageSet.h"
@@ -25,8 +26,7 @@ void RemovePages(PDFDoc& doc, const std::vector<uint32_t>& sorted) {
 // A page that the source only counts, but doesn't have, becomes a blank one.
 void PDFDoc::InsertPages(uint32_t before, const PDFDoc& source, const std::vector<uint32_t>& numbers, uint32_t flags) {
   const uint32_t source_page_count = source.GetPageCount();
-  for (uint32_t number : numbers)
-    QOX_REQUIRE(number <= source_page_count && number > 0, "Page number out of range");
+  for (uint32_t number : numbers) QOX_REQUIRE(number <= source_page_count && number > 0, "Page number out of range");
   std::vector<Page> found, pages;
   PageIterator at = source.GetPageIterator(0);
   for (uint32_t number : numbers) {
@@ -48,6 +48,8 @@ void PDFDoc::InsertPages(uint32_t before, const PDFDoc& source, const std::vecto
 
 void PDFDoc::MovePages(uint32_t before, PDFDoc& source, const PageSet& pages, uint32_t flags) {
   if (source.mp_sdf_doc == mp_sdf_doc) return MovePagesInside(before, pages);
+  QOX_REQUIRE(!PageDownload::Find(source.GetImpl()) && !PageDownload::Find(GetImpl()),
+              "Cannot move pages from a downloading document to another document");
   const uint32_t source_page_count = source.GetPageCount();
   const std::vector<uint32_t> moved = pages.ClippedTo(source_page_count).Sorted().GetPages();
   QOX_REQUIRE(source_page_count > moved.size(), "Cannot delete all pages from PDF File");

@@ -66,6 +66,7 @@ void DocImpl::Open(std::unique_ptr<Filters::Filter> file, bool check_pages) {
   crypt.is_locked.reset();
   try {
     XRefParser(*this, *source).ReadAll();
+    if (check_pages) GetRoot();
     if (SetUpSecurity() && check_pages) CheckPageTree(*this);
   } catch (const Common::Exception&) {
     Rebuild();
