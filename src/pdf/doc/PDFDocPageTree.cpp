@@ -130,6 +130,38 @@ Obj* PutRootAbove(SDF::SDFDoc& doc, Obj& old_root) {
   return root;
 }
 
+// The path begins with the root and ends with the node that has a new kid.
+void SplitLargeNodes(SDF::SDFDoc& doc, std::vector<Level> path) {
+  for (size_t level = path.size() - 1; path[level].node->FindObj(N::Kids)->Size() > kMostKids; --level) {
+    if (level == 0) path.insert(path.begin(), {PutRootAbove(doc, *path[level++].node), 0});
+    SplitNode(doc, *path[level].node, path[level - 1]);
+  }
+}
+
+// What comes into the tree for a page: itself, or a copy when it is in a tree already. The position is a page number.
+Obj* TakePage(PDFDoc& doc, Page page, int32_t position) {
+  Obj* taken = page.GetSDFObj();
+  if (taken->IsDummyPage()) {
+    taken = doc.PageCreate(page.GetMediaBox()).GetSDFObj();
+  } else if (taken->GetDoc() != &doc.GetSDFDoc()) {
+    taken = IMPL_QOX_PDFDocImportPages(doc, {page}, 0, position).front().GetSDFObj();
+  } else if (taken->FindObj(N::Parent)) {
+    taken = Duplicate(doc, *taken);
+  }
+  if (!taken->FindObj(N::Resources)) taken->PutDict(N::Resources);
+  if (taken->FindObj(kFreshPage)) taken->Erase(kFreshPage);
+  return taken;
+}
+
+std::vector<Level> GetPath(const iPageIteratorImpl& place, Obj& root) {
+  std::vector<Level> path;
+  for (int32_t i = 0; i < static_cast<int32_t>(place.GetKidsIndexStackSize()); ++i)
+    path.push_back({place.GetNode(i), place.GetKidsIndex(i)});
+  if (path.empty()) path.push_back({&root, 0});
+  for (const Level& level : path) level.node->Get(N::Count);
+  return path;
+}
+
 // The page of a place that was found before the tree changed is the one that has its number now.
 PageIterator Refresh(const PDFDoc& doc, const PageIterator& at) {
   return at.GetImpl().IsPathValid() ? at : doc.GetPageIterator(at.GetPageNumber());
@@ -172,45 +204,29 @@ void PDFDoc::PageInsert(PageIterator& before, Page page) {
   QOX_REQUIRE(page_dict->IsIndirect(), "Page dictionary must be indirect object");
 
   if (HasInheritable(*GetPages())) SDF::RepairPageTree(GetImpl());  // what is no page of its own would lose it
+  if (!before.AtEnd()) before = Refresh(*this, before);
   const bool append = before.AtEnd();
-  before = append ? FindLastPage(*this) : Refresh(*this, before);
-  iPageIteratorImpl& place = before.GetImpl();
-  place.FixParentLinks();
-  std::vector<Level> path;
-  for (int32_t i = 0; i < static_cast<int32_t>(place.GetKidsIndexStackSize()); ++i)
-    path.push_back({place.GetNode(i), place.GetKidsIndex(i)});
-  if (path.empty()) path.push_back({GetPages(), 0});
-  for (const Level& level : path) level.node->Get(N::Count);
+  if (append) before = FindLastPage(*this);
+  const auto number = static_cast<int32_t>(before.GetPageNumber());
+  before.GetImpl().FixParentLinks();
+  const std::vector<Level> path = GetPath(before.GetImpl(), *GetPages());
+  const Level& parent = path.back();
+  Obj* kids = parent.node->Get(N::Kids).Value();
   Obj& root = *path.front().node;
   root.PutNumber(N::Count, GetPageCount());  // a damaged tree may say anything
   if (root.FindObj(N::Parent)) root.Erase(N::Parent);
-  Obj* kids = path.back().node->Get(N::Kids).Value();
 
-  if (page_dict->IsDummyPage()) {
-    page_dict = PageCreate(page.GetMediaBox()).GetSDFObj();
-  } else if (page_dict->GetDoc() != mp_sdf_doc.get()) {
-    const int32_t position = append ? INT32_MAX : static_cast<int32_t>(before.GetPageNumber());
-    page_dict = IMPL_QOX_PDFDocImportPages(*this, {page}, 0, position).front().GetSDFObj();
-  } else if (page_dict->FindObj(N::Parent)) {
-    page_dict = Duplicate(*this, *page_dict);
-  }
-  if (!page_dict->FindObj(N::Resources)) page_dict->PutDict(N::Resources);
-  if (page_dict->FindObj(kFreshPage)) page_dict->Erase(kFreshPage);
+  Obj* taken = TakePage(*this, page, append ? INT32_MAX : number);
   PushDownAttributes(GetImpl(), path);
-  page_dict->Put(N::Parent, path.back().node);
-  kids->Insert(append ? SIZE_MAX : path.back().index, page_dict);
+  taken->Put(N::Parent, parent.node);
+  kids->Insert(append ? SIZE_MAX : parent.index, taken);
   for (const Level& level : path) AddToCount(*level.node, 1);
-
-  for (size_t level = path.size() - 1; path[level].node->FindObj(N::Kids)->Size() > kMostKids; --level) {
-    if (level == 0) path.insert(path.begin(), {PutRootAbove(*mp_sdf_doc, *path[level++].node), 0});
-    SplitNode(*mp_sdf_doc, *path[level].node, path[level - 1]);
-  }
-
+  SplitLargeNodes(*mp_sdf_doc, path);
   if (append) return;
-  // The first range begins with the first page, whichever that is.
-  const auto number = static_cast<int32_t>(before.GetPageNumber());
+
+  // The first range of labels begins with the first page, whichever that is.
   ChangePageLabels(*this, [&](SDF::NumberTree& labels) { labels.ShiftKeys(std::max(number - 1, 1), 1); });
-  before = GetPageIterator(before.GetPageNumber() + 1);
+  before = GetPageIterator(number + 1);
 }
 
 void PDFDoc::PagePushFront(Page page) {

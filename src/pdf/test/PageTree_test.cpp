@@ -77,6 +77,19 @@ TEST(PageTree, FollowsAnyChange) {
   CheckNode(*doc.GetPages());
 }
 
+// An iterator goes on with the tree as it is now.
+TEST(PageTree, KeepsOldIteratorsUsable) {
+  PDFDoc doc = DocOf(12);
+  PageIterator at = doc.GetPageIterator(11), last = doc.GetPageIterator(12);
+  for (int i = 20; i < 32; ++i) doc.PageInsert(at, NewPage(doc, i));
+  EXPECT_EQ(Name(at.Current()), 11);
+  EXPECT_EQ(Names(doc),
+            (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 20, 21, 22, 23, 24, 25, 26, 27, 28, 29, 30, 31, 11, 12}));
+  for (int i = 0; i < 14; ++i) doc.PageRemove(doc.GetPageIterator(11));
+  doc.PageInsert(last, NewPage(doc, 40));  // its page is gone, and no other one has its number
+  EXPECT_EQ(Names(doc), (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 40}));
+}
+
 TEST(PageTree, MovesPages) {
   struct Case {
     uint32_t before;
