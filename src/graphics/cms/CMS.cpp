@@ -26,15 +26,13 @@ cmsUInt32Number ByteFormat(const ColorProfile& profile) {
   return COLORSPACE_SH(space) | CHANNELS_SH(profile.GetComponentNum()) | BYTES_SH(1);
 }
 
-struct Ends {
-  ProfileRef (CMSBase::*from)();
-  ProfileRef (CMSBase::*to)();
-};
-constexpr Ends kEnds[kNumDeviceTransforms] = {
-    {&CMSBase::GetRGBProfile, &CMSBase::GetCMYKProfile}, {&CMSBase::GetCMYKProfile, &CMSBase::GetRGBProfile},
-    {&CMSBase::GetGrayProfile, &CMSBase::GetRGBProfile}, {&CMSBase::GetGrayProfile, &CMSBase::GetCMYKProfile},
-    {&CMSBase::GetXYZProfile, &CMSBase::GetRGBProfile},  {&CMSBase::GetXYZProfile, &CMSBase::GetCMYKProfile},
-};
+cmsHTRANSFORM MakeTransform(const ColorProfile& from, const ColorProfile& to, uint32_t intent, uint32_t flags) {
+  return cmsCreateTransform(from.GetHandle(), ByteFormat(from), to.GetHandle(), ByteFormat(to), intent, flags);
+}
+
+enum class End { Gray, RGB, CMYK, XYZ };
+constexpr End kEnds[kNumDeviceTransforms][2] = {{End::RGB, End::CMYK},  {End::CMYK, End::RGB}, {End::Gray, End::RGB},
+                                                {End::Gray, End::CMYK}, {End::XYZ, End::RGB},  {End::XYZ, End::CMYK}};
 
 }  // namespace
 
@@ -80,20 +78,29 @@ ColorProfile::Space ColorProfile::GetColorSpace() const {
   }
 }
 
-ColorTransform::ColorTransform(void* handle, int inputs, int outputs) noexcept
-    : m_handle(handle), m_inputs(inputs), m_outputs(outputs) {}
+ColorTransform::ColorTransform(void* handle, ProfileRef from, ProfileRef to, uint32_t intent) noexcept
+    : m_exact(handle),
+      m_from(std::move(from)),
+      m_to(std::move(to)),
+      m_intent(intent),
+      m_inputs(m_from->GetComponentNum()),
+      m_outputs(m_to->GetComponentNum()) {}
 
-ColorTransform::~ColorTransform() { cmsDeleteTransform(m_handle); }
+ColorTransform::~ColorTransform() {
+  cmsDeleteTransform(m_exact);
+  if (m_grid) cmsDeleteTransform(m_grid);
+}
 
 void ColorTransform::Transform(const double* in, double* out) const {
   uint8_t from[cmsMAXCHANNELS], to[cmsMAXCHANNELS];
   for (int i = 0; i < m_inputs; ++i) from[i] = static_cast<uint8_t>(std::clamp(in[i], 0.0, 1.0) * 255);
-  cmsDoTransform(m_handle, from, to, 1);
+  cmsDoTransform(m_exact, from, to, 1);
   for (int i = 0; i < m_outputs; ++i) out[i] = to[i] / 255.0;
 }
 
 void ColorTransform::TransformBytes(const uint8_t* in, size_t size, uint8_t* out) const {
-  cmsDoTransform(m_handle, in, out, static_cast<cmsUInt32Number>(size / m_inputs));
+  std::call_once(m_grid_made, [this] { m_grid = MakeTransform(*m_from, *m_to, m_intent, 0); });
+  cmsDoTransform(m_grid ? m_grid : m_exact, in, out, static_cast<cmsUInt32Number>(size / m_inputs));
 }
 
 ProfileRef CMSBase::CreateProfile(std::unique_ptr<Filters::Filter> data, size_t piece) const {
@@ -123,9 +130,8 @@ ProfileRef CMSBase::CreateLabProfile(double white_x, double white_y, double whit
 TransformRef CMSBase::CreateTransform(const ProfileRef& from, const ProfileRef& to) const {
   if (!from || !to) return nullptr;
   const cmsUInt32Number intent = m_type == e_lcms ? INTENT_PERCEPTUAL : INTENT_RELATIVE_COLORIMETRIC;
-  cmsHTRANSFORM handle =
-      cmsCreateTransform(from->GetHandle(), ByteFormat(*from), to->GetHandle(), ByteFormat(*to), intent, 0);
-  return handle ? std::make_shared<ColorTransform>(handle, from->GetComponentNum(), to->GetComponentNum()) : nullptr;
+  cmsHTRANSFORM exact = MakeTransform(*from, *to, intent, cmsFLAGS_NOOPTIMIZE);
+  return exact ? std::make_shared<ColorTransform>(exact, from, to, intent) : nullptr;
 }
 
 ProfileRef CMSBase::GetGrayProfile() {
@@ -171,15 +177,22 @@ void CMSBase::ReplaceProfile(ProfileRef& place, ProfileRef profile) {
 }
 
 TransformRef CMSBase::GetDeviceTransform(DeviceTransform which) {
+  const auto profile = [this](End end) {
+    switch (end) {
+      case End::Gray:
+        return GetGrayProfile();
+      case End::RGB:
+        return GetRGBProfile();
+      case End::CMYK:
+        return GetCMYKProfile();
+      default:
+        return GetXYZProfile();
+    }
+  };
   std::lock_guard lock(m_transform_lock);
   TransformRef& transform = m_transforms[which];
-  if (!transform) transform = CreateTransform((this->*kEnds[which].from)(), (this->*kEnds[which].to)());
+  if (!transform) transform = CreateTransform(profile(kEnds[which][0]), profile(kEnds[which][1]));
   return transform;
-}
-
-void CMSBase::PrepareDeviceTransforms() {
-  for (const DeviceTransform which : {e_rgb_to_cmyk, e_cmyk_to_rgb, e_gray_to_rgb, e_gray_to_cmyk})
-    GetDeviceTransform(which);
 }
 
 }  // namespace qox::CMS

@@ -48,18 +48,24 @@ using ProfileRef = std::shared_ptr<const ColorProfile>;
 // Between colours whose components are 0 to 1 (Lab: L/100, (a+128)/255, (b+128)/255), or bytes.
 class ColorTransform {
 public:
-  ColorTransform(void* handle, int inputs, int outputs) noexcept;  // takes it
+  // The handle, which it takes, converts colours one by one, exactly.
+  ColorTransform(void* handle, ProfileRef from, ProfileRef to, uint32_t intent) noexcept;
   ColorTransform(const ColorTransform&) = delete;
   ~ColorTransform();
 
   // One colour, in steps of 1/255. Both arrays may be the same.
   void Transform(const double* in, double* out) const;
-  // The whole pixels of a run. Both buffers may be the same when the result has no more components.
+  // The whole pixels of a run, through a grid of colours computed before. Both buffers may be the same when the result
+  // has no more components.
   void TransformBytes(const uint8_t* in, size_t size, uint8_t* out) const;
 
 private:
-  void* m_handle;
-  int m_inputs, m_outputs;
+  void* const m_exact;
+  const ProfileRef m_from, m_to;
+  const uint32_t m_intent;
+  const int m_inputs, m_outputs;
+  mutable std::once_flag m_grid_made;  // it takes long, and who draws no pictures doesn't need it
+  mutable void* m_grid = nullptr;
 };
 using TransformRef = std::shared_ptr<const ColorTransform>;
 
@@ -87,8 +93,6 @@ public:
   void SetCMYKProfile(ProfileRef profile);
 
   TransformRef GetDeviceTransform(DeviceTransform which);
-  // So that the first conversion need not wait.
-  void PrepareDeviceTransforms();
 
 private:
   void ReplaceProfile(ProfileRef& place, ProfileRef profile);

@@ -2,9 +2,10 @@
 // over. Each thread has a table of its own, so nobody waits; a new result takes the place of the one in its slot.
 #pragma once
 
+#include <algorithm>
 #include <atomic>
+#include <bit>
 #include <cstdint>
-#include <cstring>
 #include <memory>
 
 namespace qox::PDF {
@@ -21,14 +22,14 @@ public:
   void Eval(const double* in, double* out, Evaluate&& evaluate) const {
     if (m_inputs + m_outputs > kMostValues) return evaluate(in, out);
     Slot& slot = FindSlot(in);
-    if (slot.serial != m_serial || std::memcmp(slot.values, in, m_inputs * sizeof(double)) != 0) {
+    if (slot.serial != m_serial || !std::equal(in, in + m_inputs, slot.values)) {
       double values[kMostValues];
-      std::memcpy(values, in, m_inputs * sizeof(double));
+      std::copy_n(in, m_inputs, values);
       evaluate(values, values + m_inputs);
-      std::memcpy(slot.values, values, (m_inputs + m_outputs) * sizeof(double));
+      std::copy_n(values, m_inputs + m_outputs, slot.values);
       slot.serial = m_serial;
     }
-    std::memcpy(out, slot.values + m_inputs, m_outputs * sizeof(double));
+    std::copy_n(slot.values + m_inputs, m_outputs, out);
   }
 
 private:
@@ -43,9 +44,7 @@ private:
     thread_local const std::unique_ptr<Slot[]> slots(new Slot[kNumSlots]());
     uint64_t hash = m_serial;
     for (int i = 0; i < m_inputs; ++i) {
-      uint64_t bits;
-      std::memcpy(&bits, in + i, sizeof bits);
-      hash = (hash ^ bits) * 0x9E3779B97F4A7C15;
+      hash = (hash ^ std::bit_cast<uint64_t>(in[i])) * 0x9E3779B97F4A7C15;
       hash ^= hash >> 32;
     }
     return slots[hash % kNumSlots];
