@@ -3,12 +3,10 @@
 #include <lcms2.h>
 
 #include <algorithm>
-#include <span>
 #include <utility>
-#include <vector>
 
 #include "base/core/BuiltinData.h"
-#include "io/streams/FilterRW.h"
+#include "io/streams/ReadAllBytes.h"
 
 namespace qox::CMS {
 namespace {
@@ -103,17 +101,11 @@ void ColorTransform::TransformBytes(const uint8_t* in, size_t size, uint8_t* out
   cmsDoTransform(m_grid ? m_grid : m_exact, in, out, static_cast<cmsUInt32Number>(size / m_inputs));
 }
 
-ProfileRef CMSBase::CreateProfile(std::unique_ptr<Filters::Filter> data, size_t piece) const {
-  piece = std::max<size_t>(piece, 128);
-  std::vector<uint8_t> bytes;
-  size_t size = 0, got;
+ProfileRef CMSBase::CreateProfile(std::unique_ptr<Filters::Filter> data) const {
   Filters::FilterReader reader(*data);
-  do {
-    bytes.resize(size + piece);
-    got = reader.Read(bytes.data() + size, piece);
-    size += got;
-  } while (got == piece);
-  return CreateProfile(bytes.data(), size);
+  FlexVector<unsigned char, 0> bytes;
+  ReadAllBytes(reader, bytes);
+  return CreateProfile(bytes.data(), bytes.size());
 }
 
 ProfileRef CMSBase::CreateProfile(const void* data, size_t size) const {

@@ -79,8 +79,7 @@ public:
   explicit CMSBase(EngineType type) noexcept : m_type(type) {}
   EngineType GetEngineType() const noexcept { return m_type; }
 
-  // Reads the filter to its end, in pieces of at least `piece` bytes.
-  ProfileRef CreateProfile(std::unique_ptr<Filters::Filter> data, size_t piece = 4096) const;
+  ProfileRef CreateProfile(std::unique_ptr<Filters::Filter> data) const;  // reads it to its end
   ProfileRef CreateProfile(const void* data, size_t size) const;
   ProfileRef CreateLabProfile(double white_x, double white_y, double white_z) const;
   TransformRef CreateTransform(const ProfileRef& from, const ProfileRef& to) const;

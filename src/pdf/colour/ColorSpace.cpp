@@ -1,11 +1,10 @@
 #include "pdf/colour/ColorSpace.h"
 
 #include <array>
-#include <cstring>
 
 #include "base/core/Exception.h"
 #include "graphics/cms/CMS.h"
-#include "io/streams/FilterRW.h"
+#include "io/streams/ReadAllBytes.h"
 #include "pdf/colour/ColorSpaceWithTransfer.h"
 #include "pdf/colour/DeviceSpaces.h"
 #include "pdf/colour/ICC.h"
@@ -94,14 +93,9 @@ ColorSpace ColorSpace::CreateICC(SDF::SDFDoc& doc, const void* data, size_t size
 }
 
 ColorSpace ColorSpace::CreateICC(SDF::SDFDoc& doc, std::unique_ptr<Filters::Filter> profile) {
-  constexpr size_t kPiece = 2048;
-  std::vector<unsigned char> bytes;
   Filters::FilterReader reader(*profile);
-  for (size_t size = 0, got = kPiece; got == kPiece; bytes.resize(size)) {
-    bytes.resize(size + kPiece);
-    got = reader.Read(bytes.data() + size, kPiece);
-    size += got;
-  }
+  FlexVector<unsigned char, 0> bytes;
+  ReadAllBytes(reader, bytes);
   return CreateICC(doc, bytes.data(), bytes.size());
 }
 

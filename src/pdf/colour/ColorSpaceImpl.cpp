@@ -81,14 +81,14 @@ void ColorSpaceImpl::ConvertRow(Target to, const uint8_t* in, size_t size, uint8
 
 void ColorSpaceImpl::DoConvertRow(Target to, const uint8_t* in, size_t pixels, uint8_t* out) const {
   if (GetComponentNum() != 1 || pixels < kLongRow) return ConvertPixels(to, in, pixels, out);
-  const auto table = GetTable(to);
+  const Table& table = GetTable(to);
   switch (to) {
     case e_gray:
-      return LookUp<e_gray>(table->data(), in, pixels, out);
+      return LookUp<e_gray>(table.data(), in, pixels, out);
     case e_rgb:
-      return LookUp<e_rgb>(table->data(), in, pixels, out);
+      return LookUp<e_rgb>(table.data(), in, pixels, out);
     case e_cmyk:
-      return LookUp<e_cmyk>(table->data(), in, pixels, out);
+      return LookUp<e_cmyk>(table.data(), in, pixels, out);
   }
 }
 
@@ -108,7 +108,7 @@ void ColorSpaceImpl::ConvertPixels(Target to, const uint8_t* in, size_t pixels, 
   }
 }
 
-std::shared_ptr<const ColorSpaceImpl::Table> ColorSpaceImpl::GetTable(Target to) const {
+const ColorSpaceImpl::Table& ColorSpaceImpl::GetTable(Target to) const {
   return m_tables[to].Get([&] {
     Table table(256 * to);
     FillTable(to, table.data());

@@ -60,7 +60,7 @@ protected:
 
   // For spaces of one component: what all 256 bytes become, one after the other.
   using Table = std::vector<uint8_t>;
-  std::shared_ptr<const Table> GetTable(Target to) const;
+  const Table& GetTable(Target to) const;
   virtual void FillTable(Target to, uint8_t* table) const;
   void DropTables();
 

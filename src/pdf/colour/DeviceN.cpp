@@ -7,16 +7,19 @@
 namespace qox::PDF::Color {
 namespace {
 
-int CountNames(const SDF::Obj& array) {
-  const size_t m_component_num = array.GetAt(1)->Size();
-  QOX_REQUIRE(m_component_num <= kMostComponents, "Corrupt DeviceN ColorSpace - too many channels");
-  return static_cast<int>(m_component_num);
+// Each part of PDF/A has its own limit.
+void CheckConformance(const SDF::Obj& array, size_t inks) {
+  SDF::SDFDoc* doc = array.GetDoc();
+  const int level = doc ? doc->GetImpl().conformance : 0;
+  if ((level == 1 || level == 2) && inks > 8) doc->GetImpl().compliance.AddError(11213, &array);
+  if (level >= 3 && level <= 8 && inks > 32) doc->GetImpl().compliance.AddError(11214, &array);
 }
 
-void CheckConformance(const SDF::Obj& array, int inks) {
-  SDF::SDFDoc* doc = array.GetDoc();
-  if (const int level = doc ? doc->GetImpl().conformance : 0; (level == 1 || level == 2) && inks > 8)
-    doc->GetImpl().compliance.AddError(11213, &array);
+int CountNames(const SDF::Obj& array) {
+  const size_t m_component_num = array.GetAt(1)->Size();
+  CheckConformance(array, m_component_num);
+  QOX_REQUIRE(m_component_num <= kMostComponents, "Corrupt DeviceN ColorSpace - too many channels");
+  return static_cast<int>(m_component_num);
 }
 
 constexpr double PaperOf(Target to) { return to == e_cmyk ? 0 : 1; }
@@ -47,7 +50,6 @@ DeviceN::DeviceN(SDF::Obj& array)
     m_channels[i] = channel;
   }
   ReadColorants(names);
-  CheckConformance(array, m_components);
 }
 
 SDF::Obj* DeviceN::FindAttribute(SDF::Key key) const {
@@ -121,11 +123,11 @@ void DeviceN::Convert(Target to, const double* in, double* out) const {
 void DeviceN::DoConvertRow(Target to, const uint8_t* in, size_t pixels, uint8_t* out) const {
   if (m_colorants.empty())
     return m_tint.CanConvertRows() ? m_tint.ConvertRow(to, in, pixels, out) : ConvertPixels(to, in, pixels, out);
-  const auto table = m_inks[to].Get([&] { return MakeInkTable(to); });
+  const InkTable& table = m_inks[to].Get([&] { return MakeInkTable(to); });
   for (size_t i = 0; i < pixels; ++i, in += m_components, out += to) {
     float color[4];
     std::fill_n(color, 4, static_cast<float>(PaperOf(to)));
-    const float* inks = table->data();
+    const float* inks = table.data();
     for (const Colorant& colorant : m_colorants) {
       const float* ink = inks + in[colorant.component] * (to + 1);
       LayOver(to, ink, ink[to], color);

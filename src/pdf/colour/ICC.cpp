@@ -89,7 +89,7 @@ bool ICC::IsSupported(const CMS::ColorProfile& profile) {
 }
 
 CMS::ProfileRef ICC::ReadProfile(const CMS::CMSBase& engine) const {
-  CMS::ProfileRef profile = engine.CreateProfile(m_stream.GetDecodedStream(), m_stream.GetRawStreamLength() * 3 / 2);
+  CMS::ProfileRef profile = engine.CreateProfile(m_stream.GetDecodedStream());
   if (profile && !IsSupported(*profile)) profile = nullptr;
   SDF::SDFDoc* doc = GetDoc();
   if (const int level = doc ? doc->GetImpl().conformance : 0; level >= 1 && level <= 11) {

@@ -56,10 +56,10 @@ void Indexed::Convert(Target to, const double* in, double* out) const {
 
 // Where the table has no colour, the pixel before repeats.
 void Indexed::DoConvertRow(Target to, const uint8_t* in, size_t pixels, uint8_t* out) const {
-  const auto table = GetTable(to);
+  const Table& table = GetTable(to);
   uint8_t color[e_cmyk] = {};
   for (size_t i = 0; i < pixels; ++i, out += to) {
-    if (in[i] <= m_highval) std::memcpy(color, table->data() + in[i] * to, to);
+    if (in[i] <= m_highval) std::memcpy(color, table.data() + in[i] * to, to);
     std::memcpy(out, color, to);
   }
 }

@@ -1,11 +1,12 @@
-// Something that was computed with the colour engine, kept until the engine or its profiles change. Threads read it
-// without waiting for one another; two that miss it both compute it.
+// Something that was computed with the colour engine, for as long as the engine and its profiles stay the same. Threads
+// read it without waiting for one another.
 #pragma once
 
 #include <atomic>
 #include <cstdint>
 #include <memory>
-#include <utility>
+#include <mutex>
+#include <vector>
 
 #include "graphics/cms/ColorManagement.h"
 
@@ -14,24 +15,30 @@ namespace qox::PDF::Color {
 template <class Value>
 class KeptWithEngine {
 public:
+  // The value stays where it is as long as this object lives.
   template <class Compute>
-  std::shared_ptr<const Value> Get(Compute&& compute) const {
+  const Value& Get(Compute&& compute) const {
     const uint32_t settings = Lumosa::CountColorSettings();
-    std::shared_ptr<const Entry> entry = m_entry.load();
+    const Entry* entry = m_current.load(std::memory_order_acquire);
     if (!entry || entry->settings != settings) {
-      entry = std::make_shared<const Entry>(Entry{settings, compute()});
-      m_entry.store(entry);
+      auto made = std::make_unique<const Entry>(Entry{settings, compute()});
+      entry = made.get();
+      std::lock_guard lock(m_lock);
+      m_entries.push_back(std::move(made));
+      m_current.store(entry, std::memory_order_release);
     }
-    return {entry, &entry->value};
+    return entry->value;
   }
-  void Drop() { m_entry.store(nullptr); }
+  void Drop() noexcept { m_current.store(nullptr, std::memory_order_release); }
 
 private:
   struct Entry {
     uint32_t settings;
     Value value;
   };
-  mutable std::atomic<std::shared_ptr<const Entry>> m_entry;
+  mutable std::atomic<const Entry*> m_current{nullptr};
+  mutable std::mutex m_lock;
+  mutable std::vector<std::unique_ptr<const Entry>> m_entries;  // old ones may still be read; there are few
 };
 
 }  // namespace qox::PDF::Color
