@@ -31,6 +31,7 @@
 #include "lumosa/QOX_Page.h"
 #include "lumosa/QOX_PageLabel.h"
 #include "lumosa/QOX_PageSet.h"
+#include "lumosa/QOX_RecentlyUsedCache.h"
 #include "lumosa/QOX_Rect.h"
 #include "lumosa/QOX_ResultSnapshot.h"
 #include "lumosa/QOX_SDFDoc.h"

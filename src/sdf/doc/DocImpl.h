@@ -191,6 +191,7 @@ private:
   bool IsOwnFile(const std::string& path) const;
   uint64_t CopyWithSignature(std::span<const unsigned char> signature, const Indirect& dict, Filters::Filter& copy);
   void ReadSignature(Indirect& dict, uint64_t position);
+  void SetFileName(const UString& path);
   void CopyToPath(const std::string& path);
 
   SDFDoc& m_owner;

@@ -52,7 +52,7 @@ void DocImpl::SaveCustomSignatureToPath(std::span<const unsigned char> signature
     const uint64_t position = CopyWithSignature(signature, dict, *draft.Open());
     draft.TakePlace();
     ReOpen(std::make_unique<Filters::MappedFile>(path));
-    file_name = path;
+    SetFileName(path);
     ReadSignature(dict, position);
   });
 }

@@ -96,7 +96,7 @@ void DocImpl::UpdateFile(const UString& upath, uint32_t flags) {
   }
   ReOpen(std::make_unique<Filters::MappedFile>(upath));
   writer.Commit();
-  file_name = upath;
+  SetFileName(upath);
 }
 
 // The document goes on with its file and the sections, each read from where it lies.

@@ -6,6 +6,7 @@
 
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
+#include "io/cache/RecentlyUsedCache.h"
 #include "io/streams/MappedFile.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/StdFile.h"
@@ -127,8 +128,14 @@ void DocImpl::SaveToPath(const UString& upath, uint32_t flags, StringRef header)
     draft.TakePlace();
     ReOpen(std::make_unique<Filters::MappedFile>(upath));
     writer.Commit();
-    file_name = upath;
+    SetFileName(upath);
   });
+}
+
+// The list of documents used last follows.
+void DocImpl::SetFileName(const UString& path) {
+  if (!file_name.Empty() && !(file_name == path)) Common::RecentlyUsedCache::RenameDocument(file_name, path);
+  file_name = path;
 }
 
 void DocImpl::CopyToPath(const std::string& path) {

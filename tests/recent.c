@@ -1,0 +1,92 @@
+/* The documents used last: shared by threads, and following a document that is saved elsewhere. */
+#define _POSIX_C_SOURCE 200809L
+#include <stdlib.h>
+#include <threads.h>
+#include <unistd.h>
+
+#include "lumosa/QOX_Lumosa.h"
+#include "lumosa/QOX_RecentlyUsedCache.h"
+#include "sample.h"
+
+static char folder[] = "/tmp/recent-XXXXXX";
+
+static void Access(const char* name) {
+  const QOX_UString document = String(name);
+  OK(QOX_RecentlyUsedCacheAccessDocument(document));
+  QOX_UStringDestroy(document);
+}
+
+static bool HasPicture(const char* name) {
+  const QOX_UString document = String(name);
+  QOX_UString path = NULL;
+  uint32_t length = 0;
+  OK(QOX_RecentlyUsedCacheGetBitmapPathIfExists(document, &path));
+  OK(QOX_UStringGetLength(path, &length));
+  QOX_UStringDestroy(path);
+  QOX_UStringDestroy(document);
+  return length > 0;
+}
+
+static void Draw(const char* name) {
+  char path[100];
+  snprintf(path, sizeof path, "recently_used_cache/%s.png", name);
+  FILE* file = fopen(path, "w");
+  CHECK(file && fputs("picture", file) >= 0 && fclose(file) == 0);
+}
+
+static int UseMany(void* number) {
+  char name[20];
+  for (int i = 0; i < 100; ++i) {
+    snprintf(name, sizeof name, "%d.pdf", (*(const int*)number * 7 + i) % 40);
+    const QOX_UString document = String(name);
+    if (i % 10 == 9) {
+      OK(QOX_RecentlyUsedCacheRemoveDocument(document));
+    } else {
+      OK(QOX_RecentlyUsedCacheAccessDocument(document));
+    }
+    QOX_UStringDestroy(document);
+    HasPicture(name);
+  }
+  return 0;
+}
+
+int main(void) {
+  CHECK(mkdtemp(folder) && chdir(folder) == 0);
+  const QOX_UString path = String(folder);
+  OK(QOX_LumosaInitialize(NULL));
+  OK(QOX_LumosaSetPersistentCachePath(path));
+  Access("early.pdf");
+  CHECK(!HasPicture("early.pdf"));
+  OK(QOX_LumosaSetDefaultDiskCachingEnabled(false));
+  FAILS(QOX_RecentlyUsedCacheInitializeRecentlyUsedCache(10, 1 << 20, 1), "User disabled Disk Caching in Lumosa");
+  OK(QOX_LumosaSetDefaultDiskCachingEnabled(true));
+  OK(QOX_RecentlyUsedCacheInitializeRecentlyUsedCache(10, UINT64_MAX, 1));
+
+  thrd_t threads[8];
+  int numbers[8];
+  for (int i = 0; i < 8; ++i) {
+    numbers[i] = i;
+    CHECK(thrd_create(&threads[i], UseMany, &numbers[i]) == thrd_success);
+  }
+  for (int i = 0; i < 8; ++i) thrd_join(threads[i], NULL);
+  CHECK(atoi(Run("wc -l <recently_used_cache/record.qox")) <= 3 + 10);
+
+  const QOX_SDFDoc doc = NewDocument();
+  OK(Save(doc, "a.pdf", 0));
+  Access("a.pdf");
+  Draw("a.pdf");
+  CHECK(HasPicture("a.pdf") && !HasPicture("b.pdf"));
+  OK(Save(doc, "b.pdf", QOX_SDFDocSaveRemoveUnused));
+  CHECK(HasPicture("b.pdf"));
+  OK(QOX_SDFDocDestroy(doc));
+
+  OK(QOX_RecentlyUsedCacheResetCache());
+  CHECK(!HasPicture("b.pdf"));
+  OK(QOX_LumosaTerminate());
+  QOX_UStringDestroy(path);
+  CHECK(chdir("/") == 0);
+  char command[60];
+  snprintf(command, sizeof command, "rm -r %s", folder);
+  Run(command);
+  return failures != 0;
+}
