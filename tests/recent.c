@@ -1,7 +1,7 @@
 /* The documents used last: shared by threads, and following a document that is saved elsewhere. */
 #define _POSIX_C_SOURCE 200809L
+#include <pthread.h>
 #include <stdlib.h>
-#include <threads.h>
 #include <unistd.h>
 
 #include "lumosa/QOX_Lumosa.h"
@@ -34,7 +34,7 @@ static void Draw(const char* name) {
   CHECK(file && fputs("picture", file) >= 0 && fclose(file) == 0);
 }
 
-static int UseMany(void* number) {
+static void* UseMany(void* number) {
   char name[20];
   for (int i = 0; i < 100; ++i) {
     snprintf(name, sizeof name, "%d.pdf", (*(const int*)number * 7 + i) % 40);
@@ -47,7 +47,7 @@ static int UseMany(void* number) {
     QOX_UStringDestroy(document);
     HasPicture(name);
   }
-  return 0;
+  return NULL;
 }
 
 int main(void) {
@@ -62,13 +62,13 @@ int main(void) {
   OK(QOX_LumosaSetDefaultDiskCachingEnabled(true));
   OK(QOX_RecentlyUsedCacheInitializeRecentlyUsedCache(10, UINT64_MAX, 1));
 
-  thrd_t threads[8];
+  pthread_t threads[8];
   int numbers[8];
   for (int i = 0; i < 8; ++i) {
     numbers[i] = i;
-    CHECK(thrd_create(&threads[i], UseMany, &numbers[i]) == thrd_success);
+    CHECK(pthread_create(&threads[i], NULL, UseMany, &numbers[i]) == 0);
   }
-  for (int i = 0; i < 8; ++i) thrd_join(threads[i], NULL);
+  for (int i = 0; i < 8; ++i) pthread_join(threads[i], NULL);
   CHECK(atoi(Run("wc -l <recently_used_cache/record.qox")) <= 3 + 10);
 
   const QOX_SDFDoc doc = NewDocument();

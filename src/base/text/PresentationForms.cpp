@@ -1,0 +1,96 @@
+#include "base/text/PresentationForms.h"
+
+#include <unicode/unorm2.h>
+
+#include <array>
+#include <string>
+#include <unordered_map>
+
+#include "base/core/Exception.h"
+
+namespace qox::Uni {
+namespace {
+
+constexpr char16_t kFirst = 0xFB00, kLast = 0xFEFC;  // the block that holds nearly all of them
+constexpr char16_t kOthers[] = {0x0132, 0x0133, 0x0587, 0xA7F9};
+constexpr char16_t kModifierOE = 0xA7F9, kRialSign = 0xFDFC;
+constexpr size_t kNoSlot = SIZE_MAX;
+
+constexpr size_t SlotOf(char16_t unit) {
+  if (unit >= kFirst && unit <= kLast) return unit - kFirst;
+  for (size_t i = 0; i < std::size(kOthers); ++i)
+    if (kOthers[i] == unit) return kLast - kFirst + 1 + i;
+  return kNoSlot;
+}
+
+// Not: Hebrew letters with points, and characters that differ only in how they are set.
+bool IsCovered(char16_t unit) {
+  return unit < 0xFB1D || unit == 0xFB1F || (unit >= 0xFB4F && unit < 0xFE10) || unit >= 0xFE70;
+}
+
+DecompositionGroup GroupOf(char16_t unit, size_t num_letters) {
+  if (unit == kModifierOE) return e_ligatures;
+  const bool is_vowel_sign = unit >= 0xFE70 && unit < 0xFE80;
+  return num_letters == 1 || unit == kRialSign || is_vowel_sign ? e_single_forms : e_ligatures;
+}
+
+// Made from ICU's data on first use. Unicode never changes decompositions.
+class Forms {
+public:
+  Forms() {
+    UErrorCode error = U_ZERO_ERROR;
+    const UNormalizer2* data = unorm2_getNFKCInstance(&error);
+    QOX_REQUIRE(U_SUCCESS(error), "The Unicode data of ICU are missing");
+    for (const char16_t unit : kOthers) Add(data, unit);
+    for (char16_t unit = kFirst; unit <= kLast; ++unit)
+      if (IsCovered(unit)) Add(data, unit);
+  }
+
+  UStringRef Find(const char16_t& unit, unsigned groups) const {
+    const size_t slot = SlotOf(unit);
+    if (slot == kNoSlot || !(m_forms[slot].group & groups)) return {&unit, 1};
+    return m_forms[slot].letters;
+  }
+  char16_t Compose(UStringRef letters) const {
+    const auto found = m_ligatures.find(letters.View());
+    return found == m_ligatures.end() ? 0 : found->second;
+  }
+
+private:
+  struct Form {
+    std::u16string letters;
+    unsigned group = 0;
+  };
+
+  void Add(const UNormalizer2* data, char16_t unit) {
+    char16_t letters[18];
+    UErrorCode error = U_ZERO_ERROR;
+    const int32_t length = unorm2_getRawDecomposition(data, unit, letters, std::size(letters), &error);
+    if (length <= 0 || U_FAILURE(error)) return;
+    Form& form = m_forms[SlotOf(unit)];
+    form = {{letters, static_cast<size_t>(length)}, GroupOf(unit, length)};
+    if (form.group == e_ligatures && length > 1) m_ligatures.try_emplace(form.letters, unit);  // the first one stays
+  }
+
+  std::array<Form, kLast - kFirst + 1 + std::size(kOthers)> m_forms;
+  std::unordered_map<std::u16string_view, char16_t> m_ligatures;
+};
+
+const Forms& GetForms() {
+  static const Forms forms;
+  return forms;
+}
+
+}  // namespace
+
+UStringRef GetDecomposition(const char16_t& unit, unsigned groups) { return GetForms().Find(unit, groups); }
+
+UString DecomposeString(UStringRef text) {
+  std::u16string plain;
+  for (const char16_t& unit : text) plain += GetDecomposition(unit, e_ligatures | e_single_forms).View();
+  return UString(UStringRef(plain));
+}
+
+char16_t ComposeLigature(UStringRef letters) { return GetForms().Compose(letters); }
+
+}  // namespace qox::Uni
