@@ -8,26 +8,13 @@
 
 #include "base/text/UString.h"
 #include "base/values/Rect.h"
+#include "graphics/vector/PathCodes.h"
 #include "pdf/content/FormXObj.h"
 #include "pdf/content/GState.h"
 #include "pdf/content/ImageBase.h"
 #include "pdf/content/TextIterator.h"
 
 namespace qox::PDF {
-
-// The operators of a path, and how many numbers each has in the list of points.
-enum PathCode : uint8_t {
-  e_moveto = 1,  // 2
-  e_lineto,      // 2
-  e_cubicto,     // 6
-  e_conicto,     // 4: control point and end
-  e_rect,        // 4: x, y, width, height
-  e_closepath    // 0
-};
-constexpr int GetPointNumbers(uint8_t code) {
-  constexpr int kNumbers[] = {0, 2, 2, 6, 4, 4, 0};
-  return code <= e_closepath ? kNumbers[code] : 0;
-}
 
 class Element : public ImageBase {
 public:

@@ -1,0 +1,76 @@
+// Turns polygons into the exact share of each pixel that they cover, row by row.
+//
+//   raster.Reset(clip_box);
+//   raster.AddPath(source);           // or MoveTo, LineTo, ...; several paths make one shape
+//   if (raster.Rewind())
+//     while (raster.Sweep(row)) paint(row);
+//
+// A path added after the rows were read begins a new shape in the same box. Curves must have been flattened.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "graphics/vector/PixelBox.h"
+#include "graphics/vector/Scanline.h"
+#include "graphics/vector/VertexSource.h"
+
+namespace qox::PDF {
+
+class ScanlineRasterizer {
+public:
+  enum class FillRule : uint8_t { non_zero, even_odd };
+  using Covers = std::array<uint8_t, 256>;
+
+  ScanlineRasterizer();
+
+  void Reset() noexcept;                      // no shape; box, rule and covers stay
+  void Reset(const Rect& clip_box) noexcept;  // the shape ends at this box
+  const Rect& ClipBox() const noexcept { return m_clip; }
+
+  void MoveTo(double x, double y);  // closes the polygon before it
+  void LineTo(double x, double y);
+  void Close();
+  void AddPath(VertexSource& source);  // from its first vertex
+
+  void SetRule(FillRule rule) noexcept { m_rule = rule; }
+  FillRule Rule() const noexcept { return m_rule; }
+  // What the rows say for each exact cover
+  const Covers& CoverTable() const noexcept { return m_covers; }
+  void SetCoverTable(const Covers& covers) noexcept { m_covers = covers; }
+  void SetGamma(double gamma) noexcept;  // the table of a power; nothing changes for 0 and less
+
+  // While it is on, shapes have no rows: only their bounds are kept.
+  void SetBoundsOnly(bool on) noexcept { m_is_bounds_only = on; }
+  PixelBox Bounds() const noexcept { return m_bounds; }  // of the pixels that the outline meets
+
+  bool Rewind();  // false: nothing to draw
+  // The next row that has pixels; false at the end.
+  bool Sweep(Scanline& row);
+  bool SweepBinary(Scanline& row);  // each pixel that isn't empty counts as full
+
+private:
+  // The part of an outline within a pixel: `cover` sums up its height, `area` twice the surface to its left,
+  // in 1/256 of a pixel.
+  struct Cell {
+    int32_t x, y, cover, area;
+  };
+  enum class State : uint8_t { none, moved, drawn, closed };
+
+  void Line(double x1, double y1, double x2, double y2);
+  void ClippedLine(double x1, double y1, double x2, double y2);
+
+  std::vector<Cell> m_cells;
+  std::vector<uint32_t> m_row_ends;
+  PixelBox m_bounds;
+  Rect m_clip;
+  double m_x = 0, m_y = 0, m_start_x = 0, m_start_y = 0;
+  int32_t m_next_y = 0;
+  State m_state = State::none;
+  FillRule m_rule = FillRule::non_zero;
+  bool m_is_bounds_only = false, m_is_sorted = false;
+  Covers m_covers;
+};
+
+}  // namespace qox::PDF
