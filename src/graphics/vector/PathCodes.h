@@ -20,6 +20,8 @@ constexpr int GetPointNumbers(uint8_t code) {
   return code <= e_closepath ? kNumbers[code] : 0;
 }
 
+constexpr uint8_t kSkippedPoint = 7;  // 2: hinted paths keep the points that they no longer draw
+
 // Beware: cubic and conic curves have changed places.
 enum class VertexCommand : uint8_t {
   stop,

@@ -15,6 +15,8 @@ ScanlineStorage Intersect(ScanlineRasterizer& shape, const ScanlineStorage& mask
 void IntersectScanlines(const Scanline& a, const Scanline& b, Scanline& result);
 void SubtractScanlines(const Scanline& a, const Scanline& b, Scanline& result);
 void UniteScanlines(const Scanline& a, const Scanline& b, Scanline& result);
+// The pixels that both have, as full ones
+void IntersectBinary(const Scanline& a, const Scanline& b, Scanline& result);
 // The covers of b where a has pixels, whatever their covers
 void IntersectExtent(const Scanline& a, const Scanline& b, Scanline& result);
 

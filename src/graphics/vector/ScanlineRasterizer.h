@@ -51,26 +51,46 @@ public:
   bool SweepBinary(Scanline& row);  // each pixel that isn't empty counts as full
 
 private:
-  // The part of an outline within a pixel: `cover` sums up its height, `area` twice the surface to its left,
-  // in 1/256 of a pixel.
-  struct Cell {
-    int32_t x, y, cover, area;
-  };
   enum class State : uint8_t { none, moved, drawn, closed };
+  // Coordinates in 1/256 of a pixel
+  struct Edge {
+    int32_t x1, y1, x2, y2;
+    int32_t Top() const noexcept { return y1 < y2 ? y1 : y2; }
+  };
+  // An edge that goes on below the current row; x counts pixels from the left of the bounds.
+  struct ActiveEdge {
+    double x, columns_a_row, rows_a_column;
+    double end_x;
+    int32_t end_y;
+    float direction;
+  };
 
-  void Line(double x1, double y1, double x2, double y2);
-  void ClippedLine(double x1, double y1, double x2, double y2);
+  void AddClipped(double x1, double y1, double x2, double y2);
+  void AddEdge(double x1, double y1, double x2, double y2);
+  void SortEdges();
+  void Start(const Edge& edge);
+  void AddPiece(double x1, double x2, double height, double rows_a_column);
+  void Mark(int32_t first, int32_t last) noexcept;
+  template <class Emit>
+  bool SweepRow(Scanline& row, Emit emit);
 
-  std::vector<Cell> m_cells;
-  std::vector<uint32_t> m_row_ends;
+  std::vector<Edge> m_edges, m_sorted;
+  std::vector<uint32_t> m_row_starts;
   PixelBox m_bounds;
   Rect m_clip;
   double m_x = 0, m_y = 0, m_start_x = 0, m_start_y = 0;
-  int32_t m_next_y = 0;
   State m_state = State::none;
   FillRule m_rule = FillRule::non_zero;
   bool m_is_bounds_only = false, m_is_sorted = false;
   Covers m_covers;
+
+  // The sweep. m_steps[x] is how much more of the pixel x than of the one before it is covered in this row; the bits of
+  // m_marks tell which steps were touched.
+  std::vector<ActiveEdge> m_active;
+  std::vector<float> m_steps;
+  std::vector<uint64_t> m_marks;
+  size_t m_next_edge = 0;
+  int32_t m_next_y = 0;
 };
 
 }  // namespace qox::PDF

@@ -29,7 +29,6 @@ public:
   void SeekRow(int32_t y) noexcept;  // skips the rows above y, never goes back
 
 private:
-  friend class RowReader;
   struct Row {
     int32_t y;
     size_t first_span;

@@ -1,0 +1,39 @@
+// Cuts paths into dashes.
+#pragma once
+
+#include "graphics/vector/MeasuredPath.h"
+#include "graphics/vector/PathAdaptors.h"
+
+namespace qox::PDF {
+
+class DashGenerator final : public PartGenerator {
+public:
+  void RemoveAllDashes() noexcept { m_lengths.clear(); }
+  void AddDash(double dash, double gap);  // pairs beyond the sixteenth are left out
+  // How far into the pattern each part of a path begins. A negative one counts for the first part only, the others go
+  // on with the pattern where the one before them stopped.
+  void SetPhase(double phase) noexcept { m_phase = phase; }
+  void SetShortening(double length) noexcept { m_shortening = length; }
+
+  bool BeginPath() override;
+  void Begin(std::span<const Point> points, bool is_closed) override;
+  VertexCommand Vertex(double& x, double& y) override;
+
+private:
+  void StartPattern() noexcept;
+  void NextDash() noexcept;
+  VertexCommand SolidVertex(double& x, double& y);
+
+  std::vector<double> m_lengths;  // dash, gap, dash, gap, ...
+  double m_phase = 0, m_shortening = 0;
+
+  size_t m_dash = 0;  // where the pattern stands
+  double m_used = 0;  // of this dash or gap
+
+  MeasuredPath m_path;
+  bool m_is_solid = false;
+  size_t m_next = 0;  // point
+  double m_rest = 0;  // of the line to it
+};
+
+}  // namespace qox::PDF

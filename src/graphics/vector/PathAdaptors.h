@@ -1,0 +1,99 @@
+// Sources of vertices that change what they read. A stroke with dashes is read through a chain of them:
+//
+//   PathDataSource path(codes, points);
+//   CurveConverter lines(path);
+//   GeneratorAdaptor dashes(lines, dash_generator);
+//   GeneratorAdaptor outline(dashes, stroke_generator);
+//   TransformedPathSource device(outline, matrix);
+//   raster.AddPath(device);
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "base/values/Matrix2D.h"
+#include "base/values/Point.h"
+#include "graphics/vector/CurveFlattener.h"
+#include "graphics/vector/VertexSource.h"
+
+namespace qox::PDF {
+
+// The operators and numbers of an element or a glyph. It ends where an operator is unknown or lacks numbers.
+class PathDataSource final : public VertexSource {
+public:
+  PathDataSource(std::span<const uint8_t> codes, std::span<const double> numbers)
+      : m_codes(codes), m_numbers(numbers) {}
+
+  void Rewind() override;
+  VertexCommand Vertex(double& x, double& y) override;
+
+private:
+  VertexCommand RectVertex(double& x, double& y);
+
+  std::span<const uint8_t> m_codes;
+  std::span<const double> m_numbers;
+  size_t m_next_code = 0, m_next_number = 0;
+  int m_corner = 0;             // of a rectangle, the next one
+  int m_curve_points_left = 0;  // of the operator before
+  VertexCommand m_curve_command = VertexCommand::stop;
+};
+
+// Curves become lines.
+class CurveConverter final : public VertexSource {
+public:
+  explicit CurveConverter(VertexSource& source) : m_source(source) {}
+  CurveFlattener& Flattener() noexcept { return m_flattener; }
+
+  void Rewind() override;
+  VertexCommand Vertex(double& x, double& y) override;
+
+private:
+  VertexSource& m_source;
+  CurveFlattener m_flattener;
+  Point m_last;
+  std::vector<Point> m_points;  // of the last curve
+  size_t m_next = 0;
+};
+
+class TransformedPathSource final : public VertexSource {
+public:
+  TransformedPathSource(VertexSource& source, const Common::Matrix2D& matrix) : m_source(source), m_matrix(matrix) {}
+
+  void Rewind() override { m_source.Rewind(); }
+  VertexCommand Vertex(double& x, double& y) override;
+
+private:
+  VertexSource& m_source;
+  Common::Matrix2D m_matrix;
+};
+
+// Makes new vertices of one part of a path after the other: of what lies between two moves. It has no curves.
+class PartGenerator {
+public:
+  virtual ~PartGenerator() = default;
+  // Before a path: true when the generator wants to see all its parts beforehand, only to count.
+  virtual bool BeginPath() { return false; }
+  virtual void EndCounting() {}
+  virtual void Begin(std::span<const Point> points, bool is_closed) = 0;
+  virtual VertexCommand Vertex(double& x, double& y) = 0;
+};
+
+class GeneratorAdaptor final : public VertexSource {
+public:
+  GeneratorAdaptor(VertexSource& source, PartGenerator& generator) : m_source(source), m_generator(generator) {}
+
+  void Rewind() override;
+  VertexCommand Vertex(double& x, double& y) override;
+
+private:
+  void Restart();
+  bool ReadPart();
+
+  VertexSource& m_source;
+  PartGenerator& m_generator;
+  std::vector<Point> m_part;
+  Point m_start;
+  bool m_has_start = false, m_has_part = false;
+};
+
+}  // namespace qox::PDF
