@@ -5,9 +5,11 @@
 #include <algorithm>
 #include <cerrno>
 #include <charconv>
+#include <chrono>
 #include <cstring>
 #include <filesystem>
 #include <optional>
+#include <thread>
 
 #include "base/sys/PathOps.h"
 #include "io/cache/CacheFolder.h"
@@ -46,6 +48,20 @@ MDB_txn* Begin(MDB_env* environment, unsigned int flags) {
   return handle;
 }
 
+// Held while files are opened or deleted: with the lock file of one database and the data of another, processes would
+// write over each other. One that stands still with it is not waited for.
+class FolderLock {
+public:
+  explicit FolderLock(const std::string& folder) : m_file(folder + ".lock", os::OpenMode::kAppend, m_error) {
+    for (int i = 0; m_file.IsOpen() && !m_file.TryLock() && i < 5000; ++i)
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+
+private:
+  std::error_code m_error;
+  os::File m_file;
+};
+
 void DeleteDatabase(const std::string& folder) {
   for (const char* name : {"/lock.mdb", kDatabase}) PathOps::Remove(folder + name);
 }
@@ -74,6 +90,7 @@ BackingStore::Transaction::~Transaction() {
 void BackingStore::Transaction::Commit() { Check(mdb_txn_commit(std::exchange(m_handle, nullptr))); }
 
 BackingStore::BackingStore(uint64_t max_map_size, double disk_fraction) : m_folder(MakeCacheFolder(kFolderName)) {
+  const FolderLock lock(m_folder);
   uint64_t map_size = MapSize(m_folder, max_map_size, disk_fraction);
   int code = Open(map_size);
   for (int i = 0; code == ENOMEM && i < 10; ++i) {  // the address space may be limited
@@ -124,6 +141,7 @@ void BackingStore::CloseEnvironment() noexcept {
 
 void BackingStore::Close() {
   CloseEnvironment();
+  const FolderLock lock(m_folder);
   DeleteDatabase(m_folder);
 }
 
@@ -278,7 +296,11 @@ Shared& GetShared() {
 std::shared_ptr<BackingStore> GetBackingStore(uint64_t max_map_size, double disk_fraction) {
   Shared& shared = GetShared();
   if (shared.store) return shared.store;
-  if (std::exchange(shared.is_purged_on_open, false)) DeleteDatabase(MakeCacheFolder(kFolderName));
+  if (std::exchange(shared.is_purged_on_open, false)) {
+    const std::string folder = MakeCacheFolder(kFolderName);
+    const FolderLock lock(folder);
+    DeleteDatabase(folder);
+  }
   auto store = std::make_shared<BackingStore>(max_map_size, disk_fraction);
   if (!store->IsUsable()) {
     store->Close();

@@ -223,7 +223,7 @@ bool HasSoundPages(const std::string& path) {
   try {
     Checker(os::File(path, os::OpenMode::kRead)).Run();
     return true;
-  } catch (const Exception&) {
+  } catch (const std::exception&) {
     return false;
   }
 }

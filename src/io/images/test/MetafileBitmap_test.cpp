@@ -102,7 +102,8 @@ TEST(MetafileMask, Expands) {
 
 TEST(MetafileBytes, StopAtTheEnd) {
   char data[10] = "012345678";
-  ByteReader reader(Bytes("abc"));
+  const std::string abc = "abc";
+  ByteReader reader(Bytes(abc));
   EXPECT_EQ(reader.Read(data, 4), 3);
   EXPECT_EQ(reader.Read(data, 1), 0);
   EXPECT_EQ(reader.Position(), 3);
