@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "graphics/pixel/CoveragePlane.h"
 #include "graphics/vector/ScanlineRasterizer.h"
 
 namespace qox::PDF {
@@ -107,6 +108,20 @@ void IntersectBinary(const Scanline& a, const Scanline& b, Scanline& result) {
   });
 }
 
+void MakeBinary(const Scanline& row, Scanline& result) {
+  result.Clear();
+  result.SetY(row.Y());
+  for (const CoverSpan& span : row.Spans()) {
+    if (span.IsUniform()) {
+      if (*span.covers) result.AddSpan(span.x, span.Count(), 255);
+      continue;
+    }
+    for (int32_t i = 0; i < span.length; ++i) {
+      if (span.covers[i]) result.AddSpan(span.x + i, 1, 255);
+    }
+  }
+}
+
 void IntersectExtent(const Scanline& a, const Scanline& b, Scanline& result) {
   result.Clear();
   VisitPieces(a, b, [&result](int32_t x, int32_t count, const Piece& pa, const Piece& pb) {
@@ -151,17 +166,31 @@ ScanlineStorage Unite(const ScanlineStorage& a, const ScanlineStorage& b) {
   return CombineRows(a, b, a.Bounds().United(b.Bounds()), true, true, UniteScanlines);
 }
 
-ScanlineStorage Intersect(ScanlineRasterizer& shape, const ScanlineStorage& mask) {
+namespace {
+
+// `next` reads the rows of the shape from top to bottom.
+template <class Next>
+ScanlineStorage IntersectRows(const ScanlineStorage& mask, Next next) {
   ScanlineStorage result;
-  if (!shape.Rewind()) return result;
   Scanline row, mask_row, common;
-  while (shape.Sweep(row)) {
+  while (next(row)) {
     if (!mask.GetRow(row.Y(), mask_row)) continue;
     IntersectScanlines(row, mask_row, common);
     common.SetY(row.Y());
     result.Append(common);
   }
   return result;
+}
+
+}  // namespace
+
+ScanlineStorage Intersect(ScanlineRasterizer& shape, const ScanlineStorage& mask) {
+  if (!shape.Rewind()) return {};
+  return IntersectRows(mask, [&shape](Scanline& row) { return shape.Sweep(row); });
+}
+
+ScanlineStorage Intersect(const CoveragePlane& shape, const ScanlineStorage& mask) {
+  return IntersectRows(mask, [&shape, y = shape.y](Scanline& row) mutable { return shape.GetRow(y++, row); });
 }
 
 }  // namespace qox::PDF

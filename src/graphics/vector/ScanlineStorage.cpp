@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "graphics/pixel/CoveragePlane.h"
 #include "graphics/vector/ScanlineRasterizer.h"
 
 namespace qox::PDF {
@@ -10,6 +11,11 @@ ScanlineStorage::ScanlineStorage(ScanlineRasterizer& shape) {
   if (!shape.Rewind()) return;
   Scanline row;
   while (shape.Sweep(row)) Append(row);
+}
+
+ScanlineStorage::ScanlineStorage(const CoveragePlane& shape) {
+  Scanline row;
+  for (int32_t y = shape.y; shape.GetRow(y, row); ++y) Append(row);
 }
 
 void ScanlineStorage::Clear() noexcept {

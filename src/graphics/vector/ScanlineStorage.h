@@ -7,11 +7,13 @@
 namespace qox::PDF {
 
 class ScanlineRasterizer;
+struct CoveragePlane;
 
 class ScanlineStorage {
 public:
   ScanlineStorage() = default;
   explicit ScanlineStorage(ScanlineRasterizer& shape);
+  explicit ScanlineStorage(const CoveragePlane& shape);
 
   void Clear() noexcept;
   void Append(const Scanline& row);  // from top to bottom

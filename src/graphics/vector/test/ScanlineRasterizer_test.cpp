@@ -4,6 +4,7 @@
 
 #include <random>
 
+#include "graphics/vector/ScanlineStorage.h"
 #include "graphics/vector/test/Judge.h"
 
 namespace qox::PDF {
@@ -67,6 +68,84 @@ TEST(ScanlineRasterizer, CoversPixelsAsFreeTypeDoes) {
     }
   }
   FT_Done_FreeType(library);
+}
+
+// What is clipped away must leave the rest as it was.
+TEST(ScanlineRasterizer, ClipsWithoutATrace) {
+  std::mt19937 random(3);
+  ScanlineRasterizer whole, part;
+  for (int round = 0; round < 300; ++round) {
+    whole.Reset({0, 0, 300, 300});
+    part.Reset({100, 100, 160, 140});
+    for (int i = 0; i < 9; ++i) {
+      const double x = random() % 9000 / 30., y = random() % 9000 / 30.;
+      whole.LineTo(x, y);
+      part.LineTo(x, y);
+    }
+    const Covers all = Draw(whole, 300, 300), cut = Draw(part, 300, 300);
+    for (size_t y = 100; y < 140; ++y) {
+      for (size_t x = 100; x < 160; ++x) ASSERT_NEAR(all[y * 300 + x], cut[y * 300 + x], 1) << round;
+    }
+  }
+}
+
+TEST(ScanlineRasterizer, SurvivesCoordinatesFromAnywhere) {
+  const double wild[] = {0, 5, 1e9, -1e300, std::numeric_limits<double>::infinity(), std::nan(""), 1e-300, 9.5};
+  std::mt19937 random(1);
+  ScanlineRasterizer raster;
+  raster.Reset({0, 0, 10, 10});
+  for (int i = 0; i < 20000; ++i) {
+    random() % 8 ? raster.LineTo(wild[random() % 8], wild[random() % 8]) : raster.MoveTo(wild[random() % 8], 3);
+  }
+  Draw(raster, 11, 11);  // throws when pixels lie outside
+}
+
+TEST(ScanlineRasterizer, BeginsAnewAfterItsRowsWereRead) {
+  ScanlineRasterizer raster;
+  raster.Reset({0, 0, 20, 20});
+  const auto add_box = [&raster](double x1, double y1, double x2, double y2) {
+    raster.MoveTo(x1, y1);
+    raster.LineTo(x2, y1);
+    raster.LineTo(x2, y2);
+    raster.LineTo(x1, y2);
+  };
+  const auto area = [&raster] { return ScanlineStorage(raster).Area(); };
+  add_box(1, 1, 5, 5);
+  add_box(3, 3, 5, 5);
+  EXPECT_EQ(area(), 16);
+  EXPECT_EQ(area(), 16);
+  raster.SetRule(FillRule::even_odd);
+  EXPECT_EQ(area(), 12);
+  add_box(10, 10, 40, 12);
+  EXPECT_EQ(area(), 20);
+
+  raster.Reset();
+  raster.SetBoundsOnly(true);
+  add_box(2.5, 3.5, 7.5, 8.5);
+  EXPECT_FALSE(raster.Rewind());
+  EXPECT_EQ(raster.Bounds(), (PixelBox{2, 3, 7, 8}));
+  raster.SetBoundsOnly(false);
+
+  raster.Reset();
+  add_box(2.99, 3.99, 7.01, 8.01);
+  Scanline row;
+  ASSERT_TRUE(raster.Rewind());
+  for (int y = 3; y <= 8; ++y) {
+    ASSERT_TRUE(raster.SweepBinary(row));
+    ASSERT_EQ(row.Spans().size(), 1u);
+    const bool is_edge = y == 3 || y == 8;  // an edge of 1/100 is seen, a corner isn't
+    EXPECT_EQ(row.Spans()[0].x, is_edge ? 3 : 2);
+    EXPECT_EQ(row.Spans()[0].length, is_edge ? -4 : -6);
+  }
+  EXPECT_FALSE(raster.SweepBinary(row));
+}
+
+TEST(ScanlineRasterizer, HasGamma) {
+  ScanlineRasterizer raster;
+  raster.SetGamma(2.2);
+  raster.SetGamma(0);
+  EXPECT_EQ(raster.CoverTable()[128], 56);
+  EXPECT_EQ(raster.CoverTable()[255], 255);
 }
 
 }  // namespace
