@@ -159,40 +159,36 @@ void ScanlineRasterizer::SortEdges() {
   }
 }
 
-void ScanlineRasterizer::Mark(int32_t first, int32_t last) noexcept {
-  const size_t from = static_cast<size_t>(first) / 64, to = static_cast<size_t>(last) / 64;
-  const uint64_t head = ~uint64_t{0} << (first & 63), tail = ~uint64_t{0} >> (63 - (last & 63));
-  if (from == to) {
-    m_marks[from] |= head & tail;
-    return;
-  }
-  m_marks[from] |= head;
-  for (size_t i = from + 1; i < to; ++i) m_marks[i] = ~uint64_t{0};
-  m_marks[to] |= tail;
-}
-
 // A piece of an edge within the current row. Its height, from -1 to 1, is what it adds to all pixels on its right;
 // of the pixels that it crosses, it covers what lies on its right side.
 void ScanlineRasterizer::AddPiece(double x1, double x2, double height, double rows_a_column) {
   if (x1 > x2) std::swap(x1, x2);
   const int32_t first = static_cast<int32_t>(x1), last = static_cast<int32_t>(x2);
   float* const steps = m_steps.data();
+  uint64_t* const marks = m_marks.data();
+  const auto mark = [marks](int32_t x) { marks[x >> 6] |= uint64_t{1} << (x & 63); };
   const auto add = [steps](int32_t x, double part_height, double mean_x) {
     const double left = part_height * mean_x;
     steps[x] += static_cast<float>(part_height - left);
     steps[x + 1] += static_cast<float>(left);
   };
-  Mark(first, last + 1);
+  mark(first);
+  mark(last + 1);
   if (first == last) return add(first, height, 0.5 * (x1 + x2) - first);
 
   const double column = std::copysign(rows_a_column, height);
-  const double head = column * (first + 1 - x1), tail = column * (x2 - last);
+  const double head = column * (first + 1 - x1), tail = height - head - column * (last - first - 1);
   add(first, head, 0.5 * (x1 - first + 1));
   add(last, tail, 0.5 * (x2 - last));
+  mark(last);
   if (last - first == 1) return;
   const float half = static_cast<float>(column * 0.5), whole = static_cast<float>(column);
   steps[first + 1] += half;
-  for (int32_t x = first + 2; x < last; ++x) steps[x] += whole;
+  mark(first + 1);
+  for (int32_t x = first + 2; x < last; ++x) {
+    steps[x] += whole;
+    mark(x);
+  }
   steps[last] += half;
 }
 

@@ -70,7 +70,6 @@ private:
   void SortEdges();
   void Start(const Edge& edge);
   void AddPiece(double x1, double x2, double height, double rows_a_column);
-  void Mark(int32_t first, int32_t last) noexcept;
   template <class Emit>
   bool SweepRow(Scanline& row, Emit emit);
 
