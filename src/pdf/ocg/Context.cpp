@@ -1,0 +1,96 @@
+#include "pdf/ocg/Context.h"
+
+#include "pdf/ocg/OCMD.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF::OCG {
+
+using SDF::N;
+using SDF::Obj;
+
+Context::Context(const Config& config) : m_usages(SDF::FindArray(config.GetSDFObj(), N::AS)) {
+  const Obj* dict = config.GetSDFObj();
+  const Obj* properties =
+      dict->GetDoc() ? SDF::FindDict(dict->GetDoc()->GetImpl().GetRoot(), N::OCProperties) : nullptr;
+  const Obj* groups = SDF::FindArray(properties, N::OCGs);
+  if (!groups) return;
+  // Asked for each group, the lists would be searched again and again.
+  const bool starts_on = std::string_view(config.GetInitBaseState()) != "OFF";
+  for (size_t i = 0; i < groups->Size(); ++i)
+    if (Obj* group = groups->GetAt(i); !group->IsFree() && group->IsDict()) m_states.emplace(group, starts_on);
+  const Obj* others = starts_on ? config.GetInitOffStates() : config.GetInitOnStates();
+  for (size_t i = 0; others && i < others->Size(); ++i) SetState(others->GetAt(i), !starts_on);
+}
+
+bool Context::GetState(const Obj* group) const {
+  const auto found = m_states.find(group);
+  return found != m_states.end() && found->second;
+}
+
+void Context::SetState(const Obj* group, bool on) {
+  if (const auto found = m_states.find(group); found != m_states.end()) found->second = on;
+}
+
+void Context::ResetStates(bool all_on) {
+  for (auto& [group, on] : m_states) on = all_on;
+}
+
+namespace {
+
+constexpr const char* kUsages[] = {"View", "Print", "Export"};
+
+// On or off; nothing when the group has no opinion.
+const Obj* FindRecommendation(const Obj& group, const Obj& categories) {
+  const Obj* usage = SDF::FindDict(&group, N::Usage);
+  const Obj* found = nullptr;
+  for (size_t i = 0; i < categories.Size(); ++i) {
+    const Obj* category = categories.GetAt(i);
+    if (!category->IsName()) continue;
+    const Obj* settings = SDF::FindDict(usage, category->GetName());
+    const Obj* state = SDF::FindName(settings, std::string(category->GetName()) + "State");
+    if (state) found = state;
+    if (state && state->IsName(N::OFF)) break;
+  }
+  return found;
+}
+
+}  // namespace
+
+void Context::AdjustState(uint32_t usage) {
+  if (!m_usages || usage > e_export) return;
+  for (size_t i = 0; i < m_usages->Size(); ++i) {
+    const Obj* application = m_usages->GetAt(i);
+    const Obj* categories = SDF::FindArray(application, N::Category);
+    const Obj* groups = SDF::FindArray(application, N::OCGs);
+    if (!categories || !groups || groups->Size() == 0 || !SDF::HasName(application, N::Event, kUsages[usage])) continue;
+    for (size_t k = 0; k < groups->Size(); ++k)
+      if (const Obj* state = FindRecommendation(*groups->GetAt(k), *categories))
+        SetState(groups->GetAt(k), !state->IsName(N::OFF));
+    return;
+  }
+}
+
+bool Context::IsVisible(const Obj* object) const {
+  const OCMD membership(const_cast<Obj*>(object));
+  if (membership.IsValid()) return membership.IsCurrentlyVisible(*this);
+  return !IsGroup(object) || GetState(object);
+}
+
+void Context::PushOC(const Obj* object) {
+  m_marks.push_back(m_is_visible);
+  if (object) m_is_visible = m_is_visible && IsVisible(object);
+}
+
+void Context::PopOC() {
+  if (m_marks.empty()) return;
+  m_is_visible = m_marks.back();
+  m_marks.pop_back();
+}
+
+void Context::ClearMarks() noexcept {
+  m_marks.clear();
+  m_is_visible = m_draws_others;
+}
+
+}  // namespace qox::PDF::OCG

@@ -1,0 +1,51 @@
+// Which layers of a document show, for one use of it: a view, a print job. It begins with what a configuration says.
+//
+// While content is read, the context also follows the marks that put it on layers: what is open in it decides whether
+// the content shows.
+#pragma once
+
+#include <map>
+#include <unordered_set>
+#include <vector>
+
+#include "pdf/ocg/Group.h"
+
+namespace qox::PDF::OCG {
+
+class Context {
+public:
+  enum Usage : uint32_t { e_view, e_print, e_export };
+
+  explicit Context(const Config& config);
+
+  bool GetState(const SDF::Obj* group) const;  // false for what is none of the document's groups
+  void SetState(const SDF::Obj* group, bool on);
+  void ResetStates(bool all_on);
+  // What the configuration recommends for a usage: groups that say nothing about it stay as they are.
+  void AdjustState(uint32_t usage);
+
+  void SetNonOCDrawing(bool draw) noexcept { m_draws_others = m_is_visible = draw; }
+  bool GetNonOCDrawing() const noexcept { return m_draws_others; }
+  void SetOCDrawMode(uint32_t mode) noexcept { m_draw_mode = mode; }
+  uint32_t GetOCMode() const noexcept { return m_draw_mode; }
+
+  bool IsGroup(const SDF::Obj* object) const { return m_states.contains(object); }
+  // Whether content that is marked with the object shows; true for an object that says nothing about it.
+  bool IsVisible(const SDF::Obj* object) const;
+
+  // Content marked with the object begins, or with nothing that belongs to layers: null.
+  void PushOC(const SDF::Obj* object);
+  void PopOC();
+  void ClearMarks() noexcept;
+  bool IsCurrentlyVisible() const noexcept { return m_is_visible; }
+
+private:
+  std::map<const SDF::Obj*, bool> m_states;
+  std::vector<bool> m_marks;  // what was visible outside each open mark
+  const SDF::Obj* m_usages;
+  bool m_is_visible = true;
+  bool m_draws_others = true;
+  uint32_t m_draw_mode = 0;
+};
+
+}  // namespace qox::PDF::OCG
