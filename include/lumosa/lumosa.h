@@ -22,6 +22,7 @@
 #include "lumosa/QOX_Matrix2D.h"
 #include "lumosa/QOX_NameTree.h"
 #include "lumosa/QOX_NumberTree.h"
+#include "lumosa/QOX_OCG.h"
 #include "lumosa/QOX_Obj.h"
 #include "lumosa/QOX_ObjSet.h"
 #include "lumosa/QOX_OwnedBitmap.h"
