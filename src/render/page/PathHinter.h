@@ -1,0 +1,58 @@
+// Moves paths onto the pixel grid where that makes thin lines, boxes and the edges of clips crisp: boxes get whole
+// sizes, upright edges lie between pixels, thin strokes fill whole ones. The same coordinate is moved to the same place
+// in all elements of a page, so that what touches still does. Curved and detailed outlines are left alone.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "base/values/Matrix2D.h"
+#include "base/values/Point.h"
+#include "base/values/Rect.h"
+
+namespace qox::PDF {
+
+// Operators and their numbers, see PathCode
+struct PathView {
+  std::span<const uint8_t> codes;
+  std::span<const double> numbers;
+};
+
+class PathHinter {
+public:
+  using Quad = std::array<Point, 4>;
+  enum class Use : uint8_t { fill, stroke, clip };
+
+  PathHinter();
+  ~PathHinter();
+
+  void Reset();  // for a new page
+  // With the graphics state
+  void SaveState();
+  void RestoreState();
+  // Where the pixels begin that are painted now, those of a group or a tile: what is drawn again there moves alike.
+  void PushOffset(int32_t x, int32_t y);
+  void PopOffset();
+
+  // False when nothing moved: then the path is drawn as it is. Else the results hold, until the next call.
+  bool HintFill(PathView path, const Common::Matrix2D& to_device, bool is_winding);
+  bool HintClip(PathView path, const Common::Matrix2D& to_device, bool is_winding);
+  bool HintStroke(PathView path, const Common::Matrix2D& to_device, double& width);  // in pixels
+  // The four corners of a clip or a picture
+  void HintQuad(Quad& quad);
+
+  // The path on the page, without rectangles
+  PathView Hinted() const noexcept;
+  const Rect& Box() const noexcept;
+  bool IsBox() const noexcept;  // the whole path is one
+  // What was filled but encloses no area any more: lines in the space that the path came from, empty for most paths.
+  PathView CollapsedLines();
+
+private:
+  struct Impl;
+  std::unique_ptr<Impl> m_impl;
+};
+
+}  // namespace qox::PDF
