@@ -28,7 +28,7 @@ public:
   };
 
   // Of a name or a stream; null for a stream that is no CMap. Raises CMapNotFoundExc for a name that nobody knows.
-  static std::shared_ptr<const CMap> Create(const SDF::Obj& name_or_stream);
+  static std::shared_ptr<const CMap> Create(SDF::Obj& name_or_stream);
   static std::shared_ptr<const CMap> CreateFromName(StringRef name);
   static bool IsPredefinedName(StringRef name);  // of those that every reader has, Identity-H and -V among them
   // Appends the CIDs of all codes. False when there is no such CMap or the text ends inside a code.
@@ -38,12 +38,12 @@ public:
 
   // The CID, or the first unit of the text, that the code stands for; 0 for none.
   virtual uint32_t MapToCID(uint32_t code) const = 0;
-  // Reads the next code and returns its length, which is at least 1 when there are bytes. It may be more than `length`
-  // when the text ends inside a code. A pair of UTF-16 surrogates gives the code of its character.
-  virtual int32_t ReadCode(const unsigned char* bytes, int32_t length, uint32_t& code, uint32_t& cid) const = 0;
+  // Reads the next code and answers how many bytes it takes: none for an empty text, else at least 1, and more than
+  // there are when the text ends inside of it. A pair of UTF-16 surrogates gives the code of its character.
+  virtual int32_t ReadCode(StringRef text, uint32_t& code, uint32_t& cid) const = 0;
   // Writes the text of a code, cut to the room in `units`. False when the code has none.
   virtual bool MapToUnicode(uint32_t code, std::span<char16_t> units, int32_t& count) const = 0;
-  virtual const SDF::Obj* GetSDFObj() const { return nullptr; }  // the stream; null for a predefined CMap
+  virtual SDF::Obj* GetSDFObj() const { return nullptr; }  // the stream; null for a predefined CMap
   virtual StringRef GetName() const = 0;
   virtual bool IsHorizontal() const { return m_is_horizontal; }
   virtual bool IsSingleByte() const { return false; }  // every code is one byte
@@ -64,7 +64,7 @@ public:
   explicit CMapIdentity(bool is_horizontal, Codes codes = Codes::TwoBytes) : CMap(is_horizontal), m_codes(codes) {}
 
   uint32_t MapToCID(uint32_t code) const override { return code; }
-  int32_t ReadCode(const unsigned char* bytes, int32_t length, uint32_t& code, uint32_t& cid) const override;
+  int32_t ReadCode(StringRef text, uint32_t& code, uint32_t& cid) const override;
   bool MapToUnicode(uint32_t code, std::span<char16_t> units, int32_t& count) const override;
   StringRef GetName() const override { return m_is_horizontal ? "Identity-H" : "Identity-V"; }
 
@@ -72,7 +72,7 @@ private:
   Codes m_codes;
 };
 
-// Forgets the predefined CMaps that no font uses any more.
+// Forgets the predefined CMaps; fonts keep those that they use.
 void ReleasePredefinedCMaps() noexcept;
 
 }  // namespace qox::PDF::Fnt

@@ -6,6 +6,7 @@
 #include "io/codecs/Codecs.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
+#include "pdf/font/CMap.h"
 #include "sdf/doc/SDFDoc.h"
 
 namespace qox::PDF::Resource {
@@ -66,6 +67,7 @@ std::unique_ptr<Filters::Filter> GetCMapStream(StringRef name) { return FindData
 std::unique_ptr<Filters::Filter> GetCompiledJS() { return FindData("JS", "compiled.js"); }
 
 void ReleaseResourceDocument() noexcept {
+  Fnt::ReleasePredefinedCMaps();
   std::lock_guard lock(Lumosa::GetGlobalsLock());
   Document() = nullptr;
 }
@@ -84,6 +86,7 @@ void SetResourceData(std::span<const unsigned char> data) {
     const SDF::Obj* entries = is_readable ? impl.GetObj(0)->FindObj(kind) : nullptr;
     QOX_REQUIRE(entries && entries->IsDict() && entries->Size(), "The data are no resource file of the library");
   }
+  PDF::Fnt::ReleasePredefinedCMaps();
   std::lock_guard lock(GetGlobalsLock());
   Document() = std::move(document);
 }
