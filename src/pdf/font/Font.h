@@ -15,6 +15,7 @@
 #include "base/text/UString.h"
 #include "base/values/Matrix2D.h"
 #include "base/values/Rect.h"
+#include "graphics/font/GlyphPath.h"
 #include "sdf/doc/SharedResource.h"
 
 namespace qox::SDF {
@@ -25,17 +26,6 @@ class SDFDoc;
 namespace qox::PDF {
 
 class FontImpl;
-
-// The outline of a glyph: see PathCode. Each part begins with a move and ends with a close. y points down.
-struct GlyphOutline {
-  std::vector<uint8_t> codes;
-  std::vector<double> points;
-
-  void Clear() noexcept {
-    codes.clear();
-    points.clear();
-  }
-};
 
 class Font {
 public:
