@@ -16,6 +16,8 @@ namespace qox::PDF {
 
 class CachedImage;
 class Element;
+class ImageSink;
+class MaskPlane;
 class PixFmt;
 class ScanlineStorage;
 
@@ -54,6 +56,11 @@ public:
   void RenderImage(const Common::Matrix2D& device, Element& element);
 
 private:
+  struct Place;
+  void Draw(CachedImage& image, const Place& place, const ScanlineStorage* clip, ImageSink& sink);
+  void DrawStencil(Element& element, CachedImage& image, const Place& place);
+  void DrawPicture(CachedImage& image, const Place& place, const MaskPlane* mask, bool is_premultiplied);
+
   ImagePage& m_page;
   ImageOptions m_options;
 };

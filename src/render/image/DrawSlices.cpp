@@ -1,0 +1,70 @@
+#include "render/image/DrawSlices.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "render/image/CachedImage.h"
+#include "render/image/MipWindow.h"
+
+namespace qox::PDF {
+
+namespace {
+
+constexpr uint64_t kSliceBytes = 64 << 10;  // of the fine level: they stay in the processor's cache
+
+// Rows of the picture in each slice: whole rows of the coarse level.
+uint64_t SliceHeight(const ImageLayout& layout, const ImageLevels& levels) {
+  const uint64_t row = ((uint64_t{layout.width} >> levels.fine) + 1) * static_cast<uint64_t>(layout.sample_size);
+  const uint64_t rows = std::max<uint64_t>(kSliceBytes / row, 2) << levels.fine;
+  return std::max<uint64_t>(rows >> levels.coarse, 1) << levels.coarse;
+}
+
+}  // namespace
+
+double SampleLength(const Common::Matrix2D& m) { return std::max(std::hypot(m.m_a, m.m_b), std::hypot(m.m_c, m.m_d)); }
+
+// A pixel of the page takes its colour from the level whose pixels are up to 1.5 times smaller than it, mixed with the
+// next one.
+ImageLevels ChooseLevels(const ImageLayout& layout, const Common::Matrix2D& to_page) {
+  if (std::hypot(to_page.m_a, to_page.m_b) >= 1 && std::hypot(to_page.m_c, to_page.m_d) >= 1) return {};
+  const double length = std::max(1.5 * SampleLength(to_page), 1e-9);
+  const auto last = static_cast<uint32_t>(std::ceil(std::log2(std::max(layout.width, layout.height))));
+  const auto fine = static_cast<uint32_t>(std::max(0., std::floor(-std::log2(length))));
+  if (fine >= last) return {last, last};
+  if (length >= 1) return {};
+  const double next = std::ldexp(1, -static_cast<int>(fine) - 1);
+  return {fine, fine + 1, static_cast<uint8_t>(std::clamp((length - next) / next, 0., 1.) * 255 + 0.5)};
+}
+
+void DrawSlices(ImageRows& rows, const ImageLayout& layout, const ImageLevels& levels, ImageSliceRenderer& renderer,
+                const std::function<bool()>& is_cancelled) {
+  const uint64_t slice_height = std::min<uint64_t>(SliceHeight(layout, levels), layout.height);
+  // A colour is mixed from rows around its place, so a slice begins and ends half a coarse row above its own ones: then
+  // it only needs rows that are there.
+  const double shift = std::ldexp(0.5, static_cast<int>(levels.coarse));
+  const auto needed_above = int64_t{2} << (levels.coarse - levels.fine);
+  const auto fine_rows = static_cast<uint32_t>(slice_height >> levels.fine) + 1;
+  MipWindow window(layout.width, layout.height, layout.sample_size, levels.fine, levels.coarse,
+                   fine_rows + static_cast<uint32_t>(needed_above));
+
+  std::vector<const uint8_t*> fine, coarse;
+  for (uint64_t begin = 0; begin < layout.height && !rows.HasEnded() && !is_cancelled(); begin += slice_height) {
+    const uint64_t end = std::min<uint64_t>(begin + slice_height, layout.height);
+    for (uint64_t row = begin; row < end; ++row) {
+      rows.Next(window.NextRow());
+      window.Commit();
+    }
+    const auto view = [&](uint32_t level, std::vector<const uint8_t*>& view_rows) {
+      return window.View(level, static_cast<int64_t>(begin >> level) - needed_above, window.RowsDone(level), view_rows);
+    };
+    ImageSlice slice;
+    slice.fine = view(levels.fine, fine);
+    if (levels.coarse != levels.fine) slice.coarse = view(levels.coarse, coarse);
+    slice.fine_share = levels.fine_share;
+    slice.top = begin ? static_cast<double>(begin) - shift : -INFINITY;
+    slice.bottom = end < layout.height ? static_cast<double>(end) - shift : INFINITY;
+    renderer.RenderSlice(slice);
+  }
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,32 @@
+// Reads a picture row by row, halves it as often as its size on the page asks for, and has it drawn slice by slice.
+#pragma once
+
+#include <functional>
+
+#include "base/values/Matrix2D.h"
+#include "render/image/ImageSlice.h"
+
+namespace qox::PDF {
+
+class ImageRows;
+
+// At which sizes a picture is read
+struct ImageLevels {
+  uint32_t fine = 0, coarse = 0;  // the same, or neighbours whose colours are mixed
+  uint8_t fine_share = 255;
+};
+
+struct ImageLayout {
+  uint32_t width = 0, height = 0;
+  int sample_size = 1;
+};
+
+// How long a pixel of the picture is on the page: the longer one of its sides
+double SampleLength(const Common::Matrix2D& to_page);
+ImageLevels ChooseLevels(const ImageLayout& layout, const Common::Matrix2D& to_page);
+
+// Ends early when the rows do, or when `is_cancelled` says so between two slices.
+void DrawSlices(ImageRows& rows, const ImageLayout& layout, const ImageLevels& levels, ImageSliceRenderer& renderer,
+                const std::function<bool()>& is_cancelled);
+
+}  // namespace qox::PDF

@@ -1,0 +1,65 @@
+// Where the samples of an image go: onto the page as colours, as a mask before that, or as the fill colour that shows
+// through a stencil.
+#pragma once
+
+#include <vector>
+
+#include "render/image/CachedImage.h"
+#include "render/image/ImageSlice.h"
+#include "render/pixel/PixFmt.h"
+
+namespace qox::PDF {
+
+// Opacities of a box of the page; 0 where nothing was drawn
+class MaskPlane final : public ImageSink {
+public:
+  explicit MaskPlane(const PixelBox& box);
+
+  void Paint(int32_t y, const CoverSpan& span, const uint8_t* samples) override;
+
+  const uint8_t* At(int32_t x, int32_t y) const noexcept {
+    return m_bytes.data() + static_cast<size_t>(y - m_box.y1) * m_width + static_cast<size_t>(x - m_box.x1);
+  }
+  // Where the plane has two masks, both count.
+  void Multiply(const CoveragePlane& mask, uint8_t outside);
+  CoveragePlane GetCovers() noexcept;
+
+private:
+  PixelBox m_box;
+  size_t m_width;
+  std::vector<uint8_t> m_bytes;
+};
+
+class PictureSink final : public ImageSink {
+public:
+  // The mask, which may be null, covers the whole picture. With `is_premultiplied` the samples have it in them.
+  PictureSink(PixFmt& pixels, const CachedImage& image, const MaskPlane* mask, bool is_premultiplied);
+
+  void Paint(int32_t y, const CoverSpan& span, const uint8_t* samples) override;
+
+private:
+  void Expand(const uint8_t* samples, size_t count);
+  void Multiply(const uint8_t* mask, size_t count);
+
+  PixFmt& m_pixels;
+  const MaskPlane* m_mask;
+  bool m_is_premultiplied;
+  size_t m_color_size;
+  size_t m_sample_size;
+  std::vector<uint8_t> m_grays;  // the colour of each grey
+  std::vector<uint8_t> m_colors;
+};
+
+class StencilSink final : public ImageSink {
+public:
+  StencilSink(PixFmt& pixels, const SpanColor& color) : m_pixels(pixels), m_color(color) {}
+
+  void Paint(int32_t y, const CoverSpan& span, const uint8_t* samples) override;
+
+private:
+  PixFmt& m_pixels;
+  SpanColor m_color;
+  std::vector<uint8_t> m_covers;
+};
+
+}  // namespace qox::PDF

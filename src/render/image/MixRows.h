@@ -1,0 +1,15 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+namespace qox::PDF {
+
+// `weight` is the share of a, from 0 to 256. The result may be one of the two rows.
+inline void MixRows(const uint8_t* a, const uint8_t* b, uint32_t weight, uint8_t* out, size_t size) {
+  const auto of_a = static_cast<uint16_t>(weight), of_b = static_cast<uint16_t>(256 - weight);
+  for (size_t i = 0; i < size; ++i)
+    out[i] = static_cast<uint8_t>(static_cast<uint16_t>(a[i] * of_a + b[i] * of_b) >> 8);
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,154 @@
+#include "render/image/TurnedRenderer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "render/image/MixRows.h"
+
+namespace qox::PDF {
+
+namespace {
+
+// Places in the picture, counted in 1/256 of a sample, and in steps fine enough for a whole row of the page
+constexpr int kStepBits = 16;
+constexpr double kSteps = 256. * (1 << kStepBits);
+
+int64_t ToSteps(double position) {
+  constexpr double kFarthest = 1ll << 36;
+  return static_cast<int64_t>(std::clamp(position, -kFarthest, kFarthest) * kSteps);
+}
+
+struct Walk {
+  int64_t x, y, dx, dy;
+};
+
+int64_t Clamped(int64_t at, int64_t last) { return at < 0 ? 0 : at > last ? last : at; }
+
+template <int N>
+void SampleNearest(const ImageSliceLevel& level, Walk at, uint32_t count, uint8_t* out) {
+  const int64_t last_column = int64_t{level.width} - 1, last_row = static_cast<int64_t>(level.rows.size()) - 1;
+  for (; count--; at.x += at.dx, at.y += at.dy, out += N) {
+    const int64_t column = Clamped(at.x >> (kStepBits + 8), last_column);
+    const int64_t row = Clamped((at.y >> (kStepBits + 8)) - level.first_row, last_row);
+    const uint8_t* const sample = level.rows[static_cast<size_t>(row)] + column * N;
+    for (int c = 0; c < N; ++c) out[c] = sample[c];
+  }
+}
+
+template <int N>
+void SampleSmoothly(const ImageSliceLevel& level, Walk at, uint32_t count, uint8_t* out) {
+  const int64_t last_column = int64_t{level.width} - 1, last_row = static_cast<int64_t>(level.rows.size()) - 1;
+  constexpr int64_t kHalfSample = 128ll << kStepBits, kRounding = 1ll << (kStepBits - 1);
+  at.x += kRounding - kHalfSample;
+  at.y += kRounding - kHalfSample;
+  for (; count--; at.x += at.dx, at.y += at.dy, out += N) {
+    const int64_t x = at.x >> kStepBits, y = at.y >> kStepBits;
+    const int64_t column = x >> 8, row = (y >> 8) - level.first_row;
+    const auto right = static_cast<uint32_t>(x & 255), lower = static_cast<uint32_t>(y & 255);
+    const int64_t left_byte = Clamped(column, last_column) * N, right_byte = Clamped(column + 1, last_column) * N;
+    const uint8_t* const upper_row = level.rows[static_cast<size_t>(Clamped(row, last_row))];
+    const uint8_t* const lower_row = level.rows[static_cast<size_t>(Clamped(row + 1, last_row))];
+    for (int c = 0; c < N; ++c) {
+      const uint32_t above = upper_row[left_byte + c] * (256 - right) + upper_row[right_byte + c] * right;
+      const uint32_t below = lower_row[left_byte + c] * (256 - right) + lower_row[right_byte + c] * right;
+      out[c] = static_cast<uint8_t>((above * (256 - lower) + below * lower + 32768) >> 16);
+    }
+  }
+}
+
+template <int N>
+void SampleRow(bool shows_pixels, const ImageSliceLevel& level, const Walk& start, uint32_t count, uint8_t* out) {
+  shows_pixels ? SampleNearest<N>(level, start, count, out) : SampleSmoothly<N>(level, start, count, out);
+}
+
+}  // namespace
+
+TurnedRenderer::TurnedRenderer(ImageSink& sink, const Common::Matrix2D& to_picture, int sample_size,
+                               const ScanlineStorage& shape, bool shows_pixels)
+    : m_sink(sink),
+      m_to_picture(to_picture),
+      m_to_page(to_picture.Inverse()),
+      m_sample_size(sample_size),
+      m_shape(shape),
+      m_shows_pixels(shows_pixels) {}
+
+void TurnedRenderer::Sample(const ImageSliceLevel& level, int64_t x, int32_t y, uint32_t count, uint8_t* out) const {
+  const Common::Matrix2D& m = m_to_picture;
+  const double size = std::ldexp(1, -static_cast<int>(level.level));
+  const double px = static_cast<double>(x) + 0.5, py = y + 0.5;
+  const Walk start{ToSteps((m.m_a * px + m.m_c * py + m.m_h) * size), ToSteps((m.m_b * px + m.m_d * py + m.m_v) * size),
+                   ToSteps(m.m_a * size), ToSteps(m.m_b * size)};
+  switch (m_sample_size) {
+    case 1:
+      return SampleRow<1>(m_shows_pixels, level, start, count, out);
+    case 2:
+      return SampleRow<2>(m_shows_pixels, level, start, count, out);
+    case 3:
+      return SampleRow<3>(m_shows_pixels, level, start, count, out);
+    case 4:
+      return SampleRow<4>(m_shows_pixels, level, start, count, out);
+    default:
+      return SampleRow<5>(m_shows_pixels, level, start, count, out);
+  }
+}
+
+void TurnedRenderer::RenderSlice(const ImageSlice& slice) {
+  const PixelBox& bounds = m_shape.Bounds();
+  const double top = std::max(slice.top, 0.);
+  const double bottom = std::min(slice.bottom, std::ldexp(slice.fine.height, static_cast<int>(slice.fine.level)));
+  const double right = std::ldexp(slice.fine.width, static_cast<int>(slice.fine.level));
+  double first = INFINITY, last = -INFINITY;
+  for (const double x : {0., right})
+    for (const double y : {top, bottom}) {
+      const double page_y = m_to_page.m_b * x + m_to_page.m_d * y + m_to_page.m_v;
+      first = std::min(first, page_y);
+      last = std::max(last, page_y);
+    }
+  // The centres of pixels at the edges may lie outside the picture.
+  const auto first_row = static_cast<int32_t>(std::clamp<double>(first - 2, bounds.y1, bounds.y2 + 1.));
+  const auto last_row = static_cast<int32_t>(std::clamp<double>(last + 2, bounds.y1 - 1., bounds.y2));
+
+  for (int32_t y = first_row; y <= last_row; ++y) {
+    if (!m_shape.GetRow(y, m_row)) continue;
+    const double row_start = m_to_picture.m_d * (y + 0.5) + m_to_picture.m_v;
+    const bool is_upwards = m_to_picture.m_b < 0;
+    const auto is_before = [&](int64_t x, double edge) {
+      return m_to_picture.m_b * (static_cast<double>(x) + 0.5) + row_start < edge;
+    };
+    const int64_t left = bounds.x1, end = int64_t{bounds.x2} + 1;
+    // The columns of this row whose centres lie in the slice: found by halving, as neighbours must agree on each.
+    const auto find = [&](double edge) {
+      int64_t low = left, high = end;
+      while (low < high) {
+        const int64_t middle = low + (high - low) / 2;
+        if (is_before(middle, edge) != is_upwards)
+          low = middle + 1;
+        else
+          high = middle;
+      }
+      return low;
+    };
+    const auto [from, to] = std::minmax({find(slice.top), find(slice.bottom)});
+    if (from == to) continue;
+    for (const CoverSpan& span : m_row.Spans())
+      PaintPart(y, span, std::max<int64_t>(span.x, from), std::min<int64_t>(int64_t{span.Last()} + 1, to), slice);
+  }
+}
+
+void TurnedRenderer::PaintPart(int32_t y, const CoverSpan& span, int64_t begin, int64_t end, const ImageSlice& slice) {
+  if (begin >= end) return;
+  const auto count = static_cast<uint32_t>(end - begin);
+  const size_t size = size_t{count} * static_cast<size_t>(m_sample_size);
+  if (m_fine.size() < size) m_fine.resize(size), m_coarse.resize(size);
+  Sample(slice.fine, begin, y, count, m_fine.data());
+  if (!slice.coarse.rows.empty() && !m_shows_pixels) {
+    Sample(slice.coarse, begin, y, count, m_coarse.data());
+    MixRows(m_fine.data(), m_coarse.data(), slice.fine_share, m_fine.data(), size);
+  }
+  const auto x = static_cast<int32_t>(begin), length = static_cast<int32_t>(count);
+  m_sink.Paint(y,
+               span.IsUniform() ? CoverSpan{x, -length, span.covers} : CoverSpan{x, length, span.covers + (x - span.x)},
+               m_fine.data());
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,34 @@
+// Draws pictures in any position: each pixel of the page looks up its place in the picture. The edges of the picture
+// are smooth, as those of a path; within, no seam between slices can show, as each pixel is painted once.
+#pragma once
+
+#include <vector>
+
+#include "base/values/Matrix2D.h"
+#include "graphics/vector/ScanlineStorage.h"
+#include "render/image/ImageSlice.h"
+
+namespace qox::PDF {
+
+class TurnedRenderer final : public ImageSliceRenderer {
+public:
+  // `to_picture` leads from the page to the picture at its own size. `shape` is where the picture shows; it stays.
+  TurnedRenderer(ImageSink& sink, const Common::Matrix2D& to_picture, int sample_size, const ScanlineStorage& shape,
+                 bool shows_pixels);
+
+  void RenderSlice(const ImageSlice& slice) override;
+
+private:
+  void PaintPart(int32_t y, const CoverSpan& span, int64_t begin, int64_t end, const ImageSlice& slice);
+  void Sample(const ImageSliceLevel& level, int64_t x, int32_t y, uint32_t count, uint8_t* out) const;
+
+  ImageSink& m_sink;
+  Common::Matrix2D m_to_picture, m_to_page;
+  int m_sample_size;
+  const ScanlineStorage& m_shape;
+  bool m_shows_pixels;
+  Scanline m_row;
+  std::vector<uint8_t> m_fine, m_coarse;
+};
+
+}  // namespace qox::PDF

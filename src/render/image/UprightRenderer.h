@@ -1,0 +1,57 @@
+// Draws pictures whose edges run along rows and columns, mirrored ones, too. Each column of the page has its place in
+// the picture once and for all, and a row of the picture is stretched to the page's width only once.
+#pragma once
+
+#include <vector>
+
+#include "base/values/Matrix2D.h"
+#include "graphics/vector/PixelBox.h"
+#include "graphics/vector/ScanlineStorage.h"
+#include "render/image/ImageSlice.h"
+
+namespace qox::PDF {
+
+class UprightRenderer final : public ImageSliceRenderer {
+public:
+  // `to_picture` leads from the page to the picture at its own size. The box is not empty; `clip` may be null.
+  UprightRenderer(ImageSink& sink, const Common::Matrix2D& to_picture, int sample_size, const PixelBox& box,
+                  const ScanlineStorage* clip, bool shows_pixels);
+
+  void RenderSlice(const ImageSlice& slice) override;
+
+private:
+  // Between two samples; `weight` is that of the second one, in 1/256.
+  struct Place {
+    uint32_t first, second;
+    uint32_t weight;
+  };
+  // What one level needs
+  struct Stretched {
+    uint32_t level = UINT32_MAX;
+    std::vector<Place> columns;  // in bytes
+    bool is_copy = false;        // each column is the sample after that of the column before it
+    struct Row {
+      int64_t index = -1;
+      std::vector<uint8_t> samples;
+    } rows[2];
+    std::vector<uint8_t> mixed;
+  };
+
+  Place Find(double position, uint32_t level, uint32_t size) const;
+  void SetLevel(Stretched& stretched, const ImageSliceLevel& level) const;
+  const uint8_t* GetRow(Stretched& stretched, const ImageSliceLevel& level, uint32_t index, uint32_t keep) const;
+  const uint8_t* GetMixedRow(Stretched& stretched, const ImageSliceLevel& level, double position) const;
+  void Paint(int32_t y, const uint8_t* samples);
+
+  ImageSink& m_sink;
+  Common::Matrix2D m_to_picture;
+  int m_sample_size;
+  PixelBox m_box;
+  const ScanlineStorage* m_clip;
+  bool m_shows_pixels;
+  size_t m_row_size;
+  Stretched m_fine, m_coarse;
+  Scanline m_clip_row;
+};
+
+}  // namespace qox::PDF
