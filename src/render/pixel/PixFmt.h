@@ -18,10 +18,12 @@
 #pragma once
 
 #include <optional>
-#include <span>
+#include <utility>
+#include <vector>
 
 #include "graphics/pixel/CoveragePlane.h"
 #include "pdf/content/GState.h"
+#include "render/pixel/BlendModes.h"
 #include "render/pixel/PixelTarget.h"
 #include "render/pixel/SeparationChannel.h"
 
@@ -57,6 +59,10 @@ struct PaintState {
   bool spots_are_merged = false;  // the group's planes were merged: its pixels leave the inks below alone
 };
 
+// Multiplies the components with the alpha that follows them. Amounts of spot inks are no light, but what takes it
+// away.
+void PremultiplyColor(uint8_t* color, int components, bool is_light) noexcept;
+
 struct Overprint {
   bool is_on = false;
   int mode = 0;  // 1: components without ink leave what lies below
@@ -83,7 +89,9 @@ public:
   void ResetColor() noexcept;  // back to process colours without overprint, after each fill
   // A colour as the Blend functions want it; returns the number of its bytes, which is ColorSize().
   int ResolveColor(const ColorSpace& space, const ColorPt& color, double alpha, uint8_t* out) const;
-  int ColorSize() const noexcept { return (m_spot_count ? m_spot_count : m_state.target.components) + 1; }
+  int ColorSize() const noexcept {
+    return (m_inks.empty() ? m_state.target.components : static_cast<int>(m_inks.size())) + 1;
+  }
   // How many spot inks a colour of this space puts into channels; 0: it is painted as a process colour.
   int SpotComponentCount(const ColorSpace& space) const;
 
@@ -111,9 +119,40 @@ public:
   };
 
 private:
+  struct Chunk;
+  // One ink of the colours in use: in a component of the pixels, or in a channel.
+  struct Ink {
+    int process;
+    SeparationChannel* channel;
+  };
+
+  void Prepare();
+  // Of the pixels from x on; a step of 0 repeats the one colour or cover.
+  void Blend(int32_t x, int32_t y, int32_t count, const uint8_t* colors, int color_step, const uint8_t* covers,
+             int cover_step);
+  bool ReadChunk(Chunk& chunk, const uint8_t* colors, int color_step, const uint8_t* covers, int cover_step) const;
+  void BlendChunk(Chunk& chunk);
+  void BlendKnockout(Chunk& chunk);
+
+  // Pixels with spot inks or overprint
+  void AddInk(const ColorSpace& space, int component);
+  uint8_t* InkPixel(SeparationChannel& channel, size_t pixel) const noexcept;
+  void BlendInks(uint8_t* pixel, size_t index, const uint8_t* color);
+  void SetInks(uint8_t* pixel, size_t index, const uint8_t* color);
+  void OverprintProcess(uint8_t* pixel, const uint8_t* color);
+  void KnockOutInks(const Chunk& chunk);
+
   PaintState m_state;
+  // The colours in use
+  std::vector<Ink> m_inks;  // those of spot colours; none for process colours
+  std::vector<SeparationChannel*> m_other_channels;
+  bool m_is_overprinted = false;
+  bool m_keeps_uninked = false;  // overprint mode 1, for colours given as CMYK
+  bool m_is_invisible = false;   // all inks are "None"
+  // What follows from the state, see Prepare
+  const BlendFunctions* m_blend = nullptr;
   bool m_is_ready = false;
-  int m_spot_count = 0;  // of the colours in use; 0: process colours
+  bool m_is_plain = false;
 };
 
 }  // namespace qox::PDF

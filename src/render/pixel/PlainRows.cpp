@@ -1,0 +1,104 @@
+#include "render/pixel/PlainRows.h"
+
+#include "render/pixel/PixelMath.h"
+
+namespace qox::PDF {
+namespace {
+
+template <int N>
+void CopyPixel(uint8_t* pixel, const uint8_t* color) {
+  std::memcpy(pixel, color, N + 1);
+}
+
+template <int N>
+void MixPixel(uint8_t* pixel, const uint8_t* color, uint32_t cover) {
+  const uint8_t alpha = MulByte(color[N], cover);
+  if (alpha == 0) return;
+  if constexpr (N >= 3) {
+    const FourBytes scaled = FourBytes::Load(color).Scaled(cover);
+    (pixel[N] == 0 ? scaled : scaled + FourBytes::Load(pixel).Scaled(255u - alpha)).Store(pixel);
+  } else {
+    const uint8_t scaled = MulByte(color[0], cover);
+    pixel[0] = pixel[N] == 0 ? scaled : ToByteClamped(scaled + Div255(pixel[0] * (255u - alpha)));
+  }
+  if constexpr (N != 3) pixel[N] = UnionByte(pixel[N], alpha);
+}
+
+template <int N>
+void MixRow(uint8_t* pixels, int32_t count, const uint8_t* colors, int color_step, const uint8_t* covers,
+            int cover_step) {
+  for (; count > 0; --count, pixels += N + 1, colors += color_step, covers += cover_step) {
+    if (*covers == 255 && colors[N] == 255)
+      CopyPixel<N>(pixels, colors);
+    else if (*covers)
+      MixPixel<N>(pixels, colors, *covers);
+  }
+}
+
+// Long rows go by blocks that hold whole pixels of each size and whole vectors.
+constexpr int kBlock = 80;
+
+template <int N>
+void RemoveEmpty(uint8_t* block) {  // pixels without alpha may hold anything
+  for (int i = 0; i < kBlock; i += N + 1) {
+    if constexpr (N == 3) {
+      uint32_t pixel;
+      std::memcpy(&pixel, block + i, 4);
+      pixel &= pixel > 0xFFFFFF ? 0xFFFFFFFF : 0;
+      std::memcpy(block + i, &pixel, 4);
+    } else if (block[i + N] == 0) {
+      std::memset(block + i, 0, N);
+    }
+  }
+}
+
+template <int N>
+void FillRow(uint8_t* pixels, int32_t count, const uint8_t* color, uint8_t cover) {
+  constexpr int kPixels = kBlock / (N + 1);
+  const uint8_t alpha = MulByte(color[N], cover);
+  if (alpha == 0) return;
+  if (count >= kPixels) {
+    alignas(16) uint8_t pattern[kBlock];
+    for (int i = 0; i < kBlock; ++i) pattern[i] = std::min(MulByte(color[i % (N + 1)], cover), alpha);
+    const uint16_t rest = 255 - alpha;
+    for (; count >= kPixels; count -= kPixels, pixels += kBlock) {
+      if (rest) {
+        RemoveEmpty<N>(pixels);
+        for (int i = 0; i < kBlock; ++i) {
+          const auto t = static_cast<uint16_t>(pixels[i] * rest + 128);
+          pixels[i] = static_cast<uint8_t>(pattern[i] + (static_cast<uint16_t>(t + (t >> 8)) >> 8));
+        }
+      } else {
+        std::memcpy(pixels, pattern, kBlock);
+      }
+    }
+  }
+  MixRow<N>(pixels, count, color, 0, &cover, 0);
+}
+
+}  // namespace
+
+void MixPlainRow(uint8_t* pixels, int32_t count, int components, const uint8_t* colors, int color_step,
+                 const uint8_t* covers, int cover_step) {
+  switch (components) {
+    case 1:
+      return MixRow<1>(pixels, count, colors, color_step, covers, cover_step);
+    case 3:
+      return MixRow<3>(pixels, count, colors, color_step, covers, cover_step);
+    default:
+      return MixRow<4>(pixels, count, colors, color_step, covers, cover_step);
+  }
+}
+
+void FillPlainRow(uint8_t* pixels, int32_t count, int components, const uint8_t* color, uint8_t cover) {
+  switch (components) {
+    case 1:
+      return FillRow<1>(pixels, count, color, cover);
+    case 3:
+      return FillRow<3>(pixels, count, color, cover);
+    default:
+      return FillRow<4>(pixels, count, color, cover);
+  }
+}
+
+}  // namespace qox::PDF
