@@ -12,7 +12,7 @@ class ContentResources {
 public:
   // Of the content that is open, the innermost last. Null for content without resources.
   std::vector<SDF::Obj*> stack;
-  std::vector<SDF::Obj*> streams;  // that content itself
+  SDF::Obj* content = nullptr;  // what is being read, for reports of a check
   SDF::SDFDoc* doc = nullptr;
 
   // `index`, which may be null, becomes the place in the stack, or -1. The category is N::XObject or the like.

@@ -79,7 +79,7 @@ public:
   CharIterator GetCharIteratorEnd() const { return {}; }
   virtual double GetTextLength() const { return 0; }
   virtual double GetPosAdjustment() const { return 0; }  // in front of the text, in thousandths of the font size
-  virtual const TextPoint* GetTextArrayOffset() const { return nullptr; }
+  virtual const Point* GetTextArrayOffset() const { return nullptr; }
   virtual SDF::Obj* GetTextArrayString() const { return nullptr; }
   virtual void GetNewTextLineOffset(double& /*dx*/, double& /*dy*/) const {}
   // The pen before the text and behind it. Of a path: where its last part begins, and its end.

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <array>
+#include <iterator>
 #include <memory>
 #include <span>
 #include <vector>
@@ -149,7 +150,7 @@ public:
   virtual void ResetTransform() = 0;  // the CTM stays
   virtual void SetCTM(const Common::Matrix2D& ctm) = 0;
 
-  // A new colour space brings its initial colour.
+  // A new colour space brings its initial colour, but not into a shadow.
   void SetStrokeColorSpace(const ColorSpace& space) { SetColorSpace(false, space); }
   void SetStrokeColor(const ColorPt& color) { SetColor(false, color); }
   void SetStrokeColor(const PatternColor& pattern) { SetPattern(false, pattern); }
@@ -170,6 +171,7 @@ public:
   void SetHorizontalScale(double percent);
   void SetLeading(double leading);
   void SetFont(const Font& font, double size);
+  void SetFontObj(SDF::Obj* dictionary, double size);  // the handle is made when somebody asks for it
   void SetTextRenderMode(uint32_t mode);
   void SetTextRise(double rise);
   void SetTextKnockout(bool knockout);
@@ -264,11 +266,22 @@ public:
 
   class Iterator {
   public:
+    using iterator_category = std::forward_iterator_tag;
+    using value_type = GState::Attribute;
+    using difference_type = ptrdiff_t;
+    using pointer = const GState::Attribute*;
+    using reference = GState::Attribute;
+
     Iterator() noexcept = default;
     GState::Attribute operator*() const noexcept { return m_at; }
     Iterator& operator++() noexcept {
       m_at = m_next[m_at];
       return *this;
+    }
+    Iterator operator++(int) noexcept {
+      const Iterator before = *this;
+      ++*this;
+      return before;
     }
     friend bool operator==(const Iterator&, const Iterator&) noexcept = default;
 
@@ -300,13 +313,13 @@ public:
 
   const ChangeList& GetChanges() const noexcept { return m_changes; }
   void MarkChanged(Attribute attribute) noexcept { m_changes.Add(attribute); }
+  void ForgetTransform() noexcept { m_own.transform = {}; }  // what was set so far is none of the next element's
   // Becomes the later state, with the changes of both.
   void MergeChanges(const GStateImpl& later);
   // From then on, operators don't change colours: the glyph has none of its own.
   void LockColors() noexcept { m_colors_locked = true; }
   void SetSoftMask(const SoftMask* mask, const Common::Matrix2D& transform);
   void SetColorSpace(bool fill, const ColorSpace& space, std::shared_ptr<SDF::Obj> definition);
-  void ClearResources() noexcept;  // for a state that is kept for later use
   using GState::SetSoftMask;
 
 private:

@@ -9,12 +9,9 @@
 #include <span>
 
 #include "base/core/StringRef.h"
+#include "base/values/Point.h"
 
 namespace qox::PDF {
-
-struct TextPoint {
-  double x, y;
-};
 
 struct CharData {
   uint32_t char_code = 0;
@@ -38,7 +35,7 @@ class CharIterator {
 public:
   CharIterator() noexcept = default;
   // A place for each character. Without `code_sizes`, every code is one byte.
-  CharIterator(std::span<const TextPoint> places, std::span<const uint8_t> code_sizes, StringRef text) noexcept
+  CharIterator(std::span<const Point> places, std::span<const uint8_t> code_sizes, StringRef text) noexcept
       : m_left(static_cast<int32_t>(places.size())),
         m_place(places.data()),
         m_code_size(code_sizes.empty() ? nullptr : code_sizes.data()),
@@ -68,7 +65,7 @@ private:
   }
 
   int32_t m_left = 0;
-  const TextPoint* m_place = nullptr;
+  const Point* m_place = nullptr;
   const uint8_t* m_code_size = nullptr;
   const unsigned char* m_data = nullptr;
   CharData m_current;

@@ -16,6 +16,11 @@ class PDFAComplianceImpl {
 public:
   size_t max_ref_objs = 10;  // object numbers kept for a code; 0: all
 
+  // What content was seen to use while it was read: families of device colours by their number (0 gray, 1 RGB, 2 CMYK),
+  // and the colour spaces that were set for the current element.
+  std::set<int32_t> device_colors;
+  std::set<const SDF::Obj*> element_color_spaces;
+
   void AddError(int32_t code) { m_errors[code].is_flagged = true; }
   void AddError(int32_t code, const SDF::Obj* object);  // null: none in particular
   void AddError(int32_t code, uint32_t object_number);

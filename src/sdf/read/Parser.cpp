@@ -243,7 +243,7 @@ void Parser::LexValues() {
     if (m_token.empty() || (m_token == "]" && m_open_arrays) || (m_token == ">" && m_stream.Peek() == '>')) break;
     if (ContainerOperator(m_token)) continue;
     m_findings.OnCorrupt();
-    if (m_token == "endobj" || m_token == "stream" || m_token == "obj") break;
+    if (EndsContainer(m_token)) break;
   }
   m_container_start = outer_start;
   --m_nesting;

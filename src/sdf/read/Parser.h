@@ -45,12 +45,15 @@ public:
 protected:
   // True when the token was taken, as a rule by pushing a value.
   virtual bool ContainerOperator(StringRef /*token*/) { return false; }
+  // True when the token shows that the end of an array or dictionary is missing.
+  virtual bool EndsContainer(StringRef token) const { return token == "endobj" || token == "stream" || token == "obj"; }
   virtual void PushNumber(double value) { m_operand_stack.PushNumber(value); }
 
   void ReadToken();
   // For "R" behind two numbers. The second pushes the indirect object of the document.
   bool TakeReference(StringRef token, uint32_t* number, uint32_t* generation);
   bool PushReference(StringRef token);
+  size_t ContainerSize() const noexcept { return m_operand_stack.Size() - m_container_start; }  // of the innermost one
   void StartAtDepthZero() noexcept { m_nesting = m_open_arrays = m_container_start = 0; }
 
   DocImpl* mp_doc;

@@ -1,0 +1,70 @@
+#include "pdf/content/ContentResources.h"
+
+#include "base/core/Exception.h"
+#include "sdf/objects/Lookup.h"
+#include "sdf/read/PDFALevel.h"
+
+namespace qox::PDF {
+namespace {
+
+using SDF::N;
+
+// One for the document, in a dictionary that is never saved: reading content changes nothing.
+SDF::Obj* GetDefaultFont(SDF::SDFDoc* owner) {
+  if (!owner) return nullptr;
+  constexpr const char* kKey = "_default_font";
+  SDF::DocImpl& doc = owner->GetImpl();
+  std::lock_guard lock(doc.object_lock);
+  if (SDF::Obj* font = doc.private_dict.FindObj(kKey)) return font;
+  SDF::Obj* font = doc.private_dict.PutDict(kKey);
+  font->PutName(N::Type, N::Font);
+  font->PutName(N::Subtype, N::Type1);
+  font->PutName(N::BaseFont, "Helvetica");
+  font->PutName(N::Encoding, N::WinAnsiEncoding);
+  return font;
+}
+
+}  // namespace
+
+SDF::Obj* ContentResources::FindInStack(N category, SDF::Key name, int* index) const {
+  if (index) *index = -1;
+  for (size_t i = stack.size(); i-- > 0;) {
+    SDF::Obj* found = SDF::FindLive(SDF::FindDict(stack[i], category), name);
+    if (!found) continue;
+    if (index) *index = static_cast<int>(i);
+    return found;
+  }
+  return nullptr;
+}
+
+// Part 4 of PDF/A wants each resource in the content's own dictionary.
+void ContentResources::ReportMissing() const {
+  if (!doc || !content || !doc->GetImpl().conformance || PDFA::GetPart(doc->GetImpl().conformance) != 4) return;
+  doc->GetImpl().compliance.AddError(46223, content);
+}
+
+SDF::Obj* ContentResources::FindResource(N category, SDF::Key name, int* index) const {
+  SDF::Obj* res = FindInStack(category, name, index);
+  if (!res) ReportMissing();
+  return res;
+}
+
+SDF::Obj* ContentResources::GetResource(N category, SDF::Key name, int* index) const {
+  SDF::Obj* res = FindResource(category, name, index);
+  QOX_REQUIRE(res, "Missing resource");
+  return res;
+}
+
+SDF::Obj* ContentResources::GetFont(SDF::Key name, bool repair) const {
+  if (SDF::Obj* font = FindResource(N::Font, name)) return font;
+  if (repair) {
+    SDF::Obj* innermost = stack.empty() ? nullptr : stack.back();
+    return doc ? doc->CreateAndAddReplacementFontDictToResourceDict(innermost, name.Text().ToStdString().c_str())
+               : nullptr;
+  }
+  SDF::Obj* font = GetDefaultFont(doc);
+  QOX_REQUIRE(font, "Missing resource");
+  return font;
+}
+
+}  // namespace qox::PDF

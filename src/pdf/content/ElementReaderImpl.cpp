@@ -1,0 +1,190 @@
+#include "pdf/content/ElementReaderImpl.h"
+
+#include "base/core/Exception.h"
+#include "pdf/content/MatrixEntry.h"
+#include "sdf/objects/Lookup.h"
+#include "sdf/trees/NumberTree.h"
+
+namespace qox::PDF {
+namespace {
+
+using SDF::N;
+
+// Who draws content goes one level deeper for each; files that are meant to be read need few.
+constexpr size_t kMostLevels = 256;
+
+}  // namespace
+
+ElementReaderImpl::ElementReaderImpl() : Parser(nullptr) {}
+
+void ElementReaderImpl::Start(SDF::Obj& content, OCG::Context*) {
+  while (m_depth > 0) End();
+  m_resources = {};
+  m_resources.doc = content.GetDoc();
+  m_color_spaces.clear();
+  m_operator_index = 0;
+}
+
+void ElementReaderImpl::Begin(const Page& page, OCG::Context* context) {
+  SDF::Obj* dictionary = page.GetSDFObj();
+  SDF::SDFDoc* doc = page.IsValid() ? dictionary->GetDoc() : nullptr;
+  QOX_REQUIRE(doc, "The page is not valid");
+  Start(*dictionary, context);
+  m_resources.content = page.GetContents();
+  std::unique_ptr<ContentInput> input;
+  if (const SDF::Obj* contents = m_resources.content) {
+    QOX_REQUIRE(contents->IsStream() || contents->IsArray(), "Bad page");
+    input = contents->IsStream() ? std::make_unique<ContentInput>(*contents)
+                                 : std::make_unique<ContentInput>(ContentInput::Array{*contents});
+  }
+  SDF::Obj* resources = page.FindInheritedAttribute(N::Resources);
+  Open({Kind::content, -1, dictionary, resources}, std::move(input), {});
+}
+
+void ElementReaderImpl::Begin(SDF::Obj& stream, SDF::Obj* resources, OCG::Context* context, bool ignore_matrix) {
+  Start(stream, context);
+  m_resources.content = &stream;
+  SDF::Obj* own = SDF::FindDict(&stream, N::Resources);
+  if (resources && own && own != resources) m_resources.stack.push_back(resources);
+  Level& level = Open({Kind::content, -1, &stream, own ? own : resources}, std::make_unique<ContentInput>(stream), {});
+  if (!ignore_matrix) level.base = GetMatrixEntry(&stream);
+}
+
+// Opens all or nothing: what can fail comes first.
+ElementReaderImpl::Level& ElementReaderImpl::Open(const Opening& opening, std::unique_ptr<ContentInput> input,
+                                                  const GStateImpl& state) {
+  QOX_REQUIRE(m_depth < kMostLevels, "Content is nested too deeply");
+  if (m_depth == m_levels.size()) m_levels.push_back(std::make_unique<Level>());
+  Level& level = *m_levels[m_depth];
+  level.element.Reset(state);
+  level.element.struct_parents = opening.object ? FindStructParents(*opening.object) : nullptr;
+  level.kind = opening.kind;
+  level.parent = opening.parent;
+  level.base = {};
+  level.object = opening.object;
+  m_resources.stack.push_back(opening.resources);
+
+  m_stream.ReturnWindow();  // the level below goes on behind what it has read
+  level.input = std::move(input);
+  m_stream = level.input ? Filters::FilterReader(*level.input) : Filters::FilterReader();
+  ++m_depth;
+  UseDefaultColorSpaces(level.element);
+  return level;
+}
+
+bool ElementReaderImpl::End() {
+  if (m_depth == 0) return true;
+  m_stream = {};
+  Top().input.reset();
+  m_resources.stack.pop_back();
+  if (--m_depth == 0) return true;
+  if (Top().input) m_stream.AttachFilter(*Top().input);
+  return false;
+}
+
+// What content says about colours of the device: it means these spaces. One that doesn't fit its role is ignored.
+void ElementReaderImpl::UseDefaultColorSpaces(ElementBuilderImpl& element) {
+  const SDF::Obj* spaces = SDF::FindDict(m_resources.stack.back(), N::ColorSpace);
+  if (!spaces) return;
+  struct Role {
+    N name;
+    DeviceSpace device;
+    int components;
+    ColorSpace::Type excluded;
+  };
+  for (const Role& role : {Role{N::DefaultRGB, DeviceSpace::rgb, 3, ColorSpace::e_lab},
+                           Role{N::DefaultCMYK, DeviceSpace::cmyk, 4, ColorSpace::e_null},
+                           Role{N::DefaultGray, DeviceSpace::gray, 1, ColorSpace::e_indexed}}) {
+    SDF::Obj* object = SDF::FindLive(spaces, role.name);
+    if (!object) continue;
+    try {
+      const ColorSpace& space = GetColorSpace(*object);
+      if (space.GetComponentNum() == role.components && space.GetType() != role.excluded)
+        element.SetDefaultColorSpace(role.device, space);
+    } catch (const Common::Exception&) {  // a damaged one
+    }
+  }
+}
+
+// The elements of the logical structure that the marks in content belong to. They are found by the number that the
+// content has in the structure's tree of parents.
+SDF::Obj* ElementReaderImpl::FindStructParents(const SDF::Obj& content) const {
+  try {
+    const SDF::Obj* key = SDF::FindNumber(&content, N::StructParents);
+    if (!key) key = SDF::FindNumber(&content, N::StructParent);
+    if (!key || !m_resources.doc) return nullptr;
+    const SDF::Obj* root = SDF::FindDict(m_resources.doc->GetImpl().GetRoot(), N::StructTreeRoot);
+    const SDF::NumberTree tree(SDF::FindDict(root, N::ParentTree));
+    SDF::Obj* parents = tree.IsValid() ? tree.GetValue(SDF::ToInt(key->GetNumber())) : nullptr;
+    return parents && parents->IsContainer() ? parents : nullptr;
+  } catch (const Common::Exception&) {
+    return nullptr;
+  }
+}
+
+bool ElementReaderImpl::IsOpen(const SDF::Obj* object) const {
+  if (!object) return false;
+  const SDF::Obj* direct = object->GetDirect();
+  for (size_t i = 0; i < m_depth; ++i)
+    if (m_levels[i]->object && m_levels[i]->object->GetDirect() == direct) return true;
+  return false;
+}
+
+Element* ElementReaderImpl::Next() {
+  if (m_depth == 0) return nullptr;
+  if (SDF::DocImpl* doc = CheckedDoc(11)) doc->compliance.element_color_spaces.clear();
+  ElementBuilderImpl& element = Top().element;
+  element.Prepare();
+  while (!element.IsReady() && ProcessNextOperator()) {
+  }
+  return Current();
+}
+
+Element* ElementReaderImpl::Current() {
+  if (m_depth == 0 || !Top().element.IsReady()) return nullptr;
+  ElementBuilderImpl& element = Top().element;
+  element.operator_index = m_operator_index;
+  return &element;
+}
+
+ElementReaderImpl::Level& ElementReaderImpl::CheckedTop(const char* function) const {
+  if (m_depth == 0) Common::Throw("mp_element", __LINE__, __FILE__, function, "Bad stream");
+  return Top();
+}
+
+const ChangeList& ElementReaderImpl::GetChanges() const {
+  return CheckedTop(__PRETTY_FUNCTION__).element.State().GetChanges();
+}
+
+void ElementReaderImpl::ClearChangeList() { CheckedTop(__PRETTY_FUNCTION__).element.State().ClearChangeList(); }
+
+GState* ElementReaderImpl::GetCurrentGState() const { return m_depth ? &Top().element.State() : nullptr; }
+
+SDF::Obj* ElementReaderImpl::GetCurrentResources() const {
+  return m_resources.stack.empty() ? nullptr : m_resources.stack.back();
+}
+
+const ColorSpace& ElementReaderImpl::GetColorSpace(SDF::Obj& object) {
+  const SDF::Obj* direct = object.GetDirect();
+  if (const auto found = m_color_spaces.find(direct); found != m_color_spaces.end()) return found->second;
+  return m_color_spaces.emplace(direct, ColorSpace(&object)).first->second;
+}
+
+SDF::DocImpl* ElementReaderImpl::CheckedDoc(int last_level) const {
+  SDF::DocImpl* doc = m_resources.doc ? &m_resources.doc->GetImpl() : nullptr;
+  return doc && doc->conformance && doc->conformance <= last_level ? doc : nullptr;
+}
+
+void ElementReaderImpl::Report(int code, const SDF::Obj* object, int last_level) const {
+  if (SDF::DocImpl* doc = CheckedDoc(last_level)) doc->compliance.AddError(code, object);
+}
+
+void ElementReaderImpl::NoteDeviceColor(int family) const {
+  if (SDF::DocImpl* doc = CheckedDoc(11)) doc->compliance.device_colors.insert(family);
+}
+
+void ElementReaderImpl::NoteColorSpace(const SDF::Obj& space) const {
+  if (SDF::DocImpl* doc = CheckedDoc(11)) doc->compliance.element_color_spaces.insert(&space);
+}
+
+}  // namespace qox::PDF

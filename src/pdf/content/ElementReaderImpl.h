@@ -1,0 +1,134 @@
+// The interpreter of content streams.
+//
+// Each level of content, be it the page, a form or a pattern, has an element of its own, which is filled again for each
+// that Next returns. Operators that only set something change it or its state; the others complete it.
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "pdf/content/ContentInput.h"
+#include "pdf/content/ContentResources.h"
+#include "pdf/content/ElementBuilderImpl.h"
+#include "pdf/content/IPDFElementReader.h"
+#include "sdf/read/Parser.h"
+
+namespace qox::PDF {
+
+class ElementReaderImpl : public IPDFElementReader, private SDF::Parser {
+public:
+  ElementReaderImpl();
+
+  bool repairs_fonts = false;  // resources get a font for one that is missing
+
+  void Begin(const Page& page, OCG::Context* context = nullptr) override;
+  void Begin(SDF::Obj& stream, SDF::Obj* resources, OCG::Context* context = nullptr,
+             bool ignore_matrix = false) override;
+  Element* Next() override;
+  Element* Current() override;
+  bool End() override;
+
+  void FormBegin() override;
+  void TransparencyGroupBegin() override;
+  void PatternBegin(const GState& state, bool fill, bool reflect = false) override;
+  void SoftMaskBegin(bool ignore_transform = false) override;
+  // One glyph procedure outside any text.
+  void GlyphBegin(SDF::Obj& procedure, SDF::Obj& font, SDF::Obj* resources);
+  bool IsFormEmpty() override;
+
+  const ChangeList& GetChanges() const override;
+  bool IsChanged(GState::Attribute attribute) const override { return GetChanges().Contains(attribute); }
+  void ClearChangeList() override;
+  GState* GetCurrentGState() const override;
+  SDF::Obj* GetCurrentResources() const override;
+  int GetOperatorIndex() const override { return m_operator_index; }
+  Common::Matrix2D GetPatternBaseMatrix(const GState& state, bool fill) const override;
+
+  const ContentResources& GetResources() const noexcept { return m_resources; }
+
+protected:
+  // Reads and executes one operator; false at the end of the content.
+  virtual bool ProcessNextOperator();
+
+private:
+  enum class Kind : uint8_t { content, form, group, pattern, soft_mask, glyph };
+  struct Level {
+    ElementBuilderImpl element;
+    std::unique_ptr<ContentInput> input;  // none at the end of the content
+    Kind kind = Kind::content;
+    int parent = -1;                   // the level that it belongs to
+    Common::Matrix2D base;             // from its space to the page
+    const SDF::Obj* object = nullptr;  // which is not opened again meanwhile
+  };
+  struct Opening {
+    Kind kind;
+    int parent;
+    const SDF::Obj* object;
+    SDF::Obj* resources;
+  };
+
+  // Levels
+  Level& Top() const { return *m_levels[m_depth - 1]; }
+  Level& CheckedTop(const char* function) const;  // an error when nothing is open
+  int TopIndex() const noexcept { return static_cast<int>(m_depth) - 1; }
+  void Start(SDF::Obj& content, OCG::Context* context);
+  Level& Open(const Opening& opening, std::unique_ptr<ContentInput> input, const GStateImpl& state);
+  void UseDefaultColorSpaces(ElementBuilderImpl& element);
+  SDF::Obj* FindStructParents(const SDF::Obj& content) const;
+  bool IsOpen(const SDF::Obj* object) const;
+  int LevelOfResources(int index) const;
+  GStateImpl MakePatternState(int level) const;
+
+  // Operators
+  bool ReadToOperator();
+  bool ContainerOperator(StringRef token) override;
+  bool EndsContainer(StringRef token) const override;
+  void Execute(StringRef keyword);
+  const double* Numbers(size_t count);  // the last operands; null, and a finding, when they are missing
+  bool HasOperands(size_t count);
+  SDF::ObjHolder PopOperand() { return SDF::ObjHolder(m_operand_stack.Pop()); }
+  void SetDeviceColor(bool fill, DeviceSpace device, size_t components);
+  void SetColorSpace(bool fill);
+  void SetColor(bool fill);
+  void SetPattern(bool fill);
+  void SetDashes();
+  void SetFont();
+  void ApplyExtGState();
+  void ShowText(bool on_new_line);
+  void ShowXObject();
+  void ShowShading();
+  void MarkContent(bool is_point, bool has_properties);
+  const ColorSpace& GetColorSpace(SDF::Obj& object);
+
+  // Inline images
+  struct ImageFilters {
+    const SDF::Obj* names = nullptr;
+    const SDF::Obj* parameters = nullptr;
+  };
+  void ReadInlineImage();
+  void ReadInlineImageDict(InlineImage& image, ImageFilters& filters);
+  void ReadInlineImageEntry(SDF::N key, size_t index, InlineImage& image, ImageFilters& filters);
+  int FindComponents(InlineImage& image);
+  std::unique_ptr<Filters::Filter> CreateDecoder(const ImageFilters& filters);
+  void SkipImageEnd(bool may_be_damaged);
+  void SkipImageData();  // to behind its end
+
+  // Findings of a check for PDF/A
+  void Report(int code, const SDF::Obj* object = nullptr, int last_level = 12) const;
+  void ReportSyntaxError() const { Report(12, m_resources.content); }
+  void NoteDeviceColor(int family) const;
+  void NoteColorSpace(const SDF::Obj& space) const;
+  SDF::DocImpl* CheckedDoc(int last_level) const;  // null unless it is checked for one of these levels
+  void ReportUnknownOperator() const { Report(2101, m_resources.content, 11); }
+
+  std::vector<std::unique_ptr<Level>> m_levels;  // those beyond the open ones are spare
+  size_t m_depth = 0;
+  int m_operator_index = 0;  // on the page
+  double m_numbers[6];
+  size_t m_used_operands = 0;  // by the operator that was executed last
+  ContentResources m_resources;
+  std::unordered_map<const SDF::Obj*, ColorSpace> m_color_spaces;  // else those of direct objects would be made anew
+};
+
+}  // namespace qox::PDF

@@ -1,0 +1,53 @@
+#include "pdf/content/PatternColor.h"
+
+#include "base/core/Exception.h"
+#include "pdf/colour/Shading.h"
+#include "pdf/content/MatrixEntry.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+
+PatternColor::PatternColor(SDF::Obj* pattern, int32_t level)
+    : m_pattern(pattern), m_type(GetTypeFromObj(pattern)), m_level(level) {
+  if (m_type == e_shading) m_pattern->Get(N::Shading);  // must be there
+}
+
+PatternColor::Type PatternColor::GetTypeFromObj(const SDF::Obj* pattern) {
+  const SDF::Obj* kind = SDF::FindNumber(pattern, N::PatternType);
+  if (!kind) return e_null;
+  if (kind->GetNumber() == 2) return e_shading;
+  if (kind->GetNumber() != 1) return e_null;
+  const double paint = pattern->Get(N::PaintType).Value()->GetNumber();
+  return paint == 1 ? e_colored_tiling_pattern : paint == 2 ? e_uncolored_tiling_pattern : e_null;
+}
+
+Common::Matrix2D PatternColor::GetMatrix() const { return GetMatrixEntry(m_pattern); }
+
+Shading PatternColor::GetShading() const {
+  QOX_REQUIRE(m_type == e_shading, "%s", "");
+  return Shading(m_pattern->Get(N::Shading).Value());
+}
+
+const SDF::Obj& PatternColor::Tiling(const char* function) const {
+  if (m_type != e_colored_tiling_pattern && m_type != e_uncolored_tiling_pattern)
+    Common::Throw("m_type == e_colored_tiling_pattern || m_type == e_uncolored_tiling_pattern", __LINE__, __FILE__,
+                  function, "%s", "");
+  return *m_pattern;
+}
+
+int PatternColor::GetTilingType() const {
+  return Tiling(__PRETTY_FUNCTION__).Get(N::TilingType).Value()->GetNumber() == 3 ? 2 : 0;
+}
+
+Rect PatternColor::GetBBox() const {
+  Rect box;
+  box.Attach(Tiling(__PRETTY_FUNCTION__).Get(N::BBox).Value());
+  return box;
+}
+
+double PatternColor::GetXStep() const { return Tiling(__PRETTY_FUNCTION__).Get(N::XStep).Value()->GetNumber(); }
+double PatternColor::GetYStep() const { return Tiling(__PRETTY_FUNCTION__).Get(N::YStep).Value()->GetNumber(); }
+
+}  // namespace qox::PDF

@@ -1,0 +1,137 @@
+#include <gtest/gtest.h>
+
+#include "ContentTrace.h"
+
+namespace qox::PDF {
+namespace {
+
+TEST(ElementReader, OperatorsBecomeElements) {
+  ContentDoc doc;
+  doc.AddFont("F1");
+  doc.Add("XObject", "Form", doc.Form("0 0 1 1 re f"));
+  const struct {
+    const char *content, *elements;
+  } kCases[] = {
+      {"q 1 0 0 RG 0 0 m 10 10 l S Q", "q ml:S Q"},
+      {"Q q q Q", "q q Q"},
+      {"0 0 m 1 1 l 2 2 3 3 v h h b* 0 0 9 9 re W* n", "mlch:f*S r:W*"},
+      {"0 0 m q 1 1 l S", "q ml:S"},  // a path goes on behind other elements
+      {"1 l /a 1 l 1 2 l s", "mlh:S"},
+      {"BT (a) Tj ET", "BT ET"},  // without a font
+      {"BT /F1 12 Tf [(a) -250 (b) 100] TJ (c) Tj 10 20 Td [(d) 100] TJ 1 0 0 1 0 0 Tm (e) Tj ET",
+       "BT (a) (b)-250 (c)100 Td10,20 (d) (e) ET"},
+      {"BT /F1 9 Tf 7 TL 10 20 Td T* (x) ' 1 2 (y) \" ET", "BT Td10,20 Td0,-7 Td0,-7 (x) Td0,-7 (y) ET"},
+      {"/P <</MCID 3>> BDC /X MP EMC BX nonsense EX endstream 0 0 1 1 re f", "/P /X! EMC r:f"},
+      {"/Form Do /Missing Do /Form Do", "form <Missing resource> form"},
+      {"/Missing gs /Missing cs 0 0 1 1 re f", "r:f"},
+      // What is damaged costs itself, not what follows
+      {"BT /F1 9 Tf [(a) 5 Tc 0 (b)] TJ [(c) 10 (d) TJ ET", "BT (a) (b) (c) (d)10 ET"},
+      {"[1 2 0 d 0 0 1 1 re f", "r:f"},
+      {"<< /A [ (x) q 0 0 1 1 re f", "q r:f"},
+      {"0 0 1 1 re f [(a) 10", "r:f <Illegal content stream end>"},
+  };
+  for (const auto& c : kCases) EXPECT_EQ(Read(doc, c.content), c.elements) << c.content;
+}
+
+TEST(ElementReader, StatesFollowOperators) {
+  ContentDoc doc;
+  doc.AddFont("F1");
+  SDF::Obj* settings = doc.Add("ExtGState", "G", doc.doc->CreateIndirectDict());
+  settings->PutNumber("CA", 1.5);
+  settings->PutBool("OP", true);
+  settings->PutName("BM", "Multiply");
+  settings->PutNumber("LW", 7);
+  ElementReaderImpl reader;
+  reader.Begin(*doc.Stream("2 0 0 2 5 5 cm /F1 12 Tf q 1.5 -0.2 0.5 rg 3 w [3 1] 2 d /G gs 1 0 0 1 1 0 cm 0 0 1 1 re f "
+                           "Q 0 0 1 1 re f"),
+               doc.resources);
+  reader.Next();
+  reader.ClearChangeList();
+  const GState& inner = reader.Next()->GetGState();
+  EXPECT_EQ(inner.GetCTM(), Common::Matrix2D(2, 0, 0, 2, 7, 5));
+  EXPECT_EQ(inner.GetTransform(), Common::Matrix2D(1, 0, 0, 1, 1, 0));
+  EXPECT_EQ(inner.GetFillColor()[0], 1);
+  EXPECT_EQ(inner.GetFillColor()[1], 0);
+  EXPECT_EQ(inner.GetFillColorSpace().GetType(), ColorSpace::e_device_rgb);
+  EXPECT_EQ(inner.GetLineWidth(), 7);
+  EXPECT_EQ(inner.GetDashes().size(), 2u);
+  EXPECT_EQ(inner.GetPhase(), 2);
+  EXPECT_EQ(inner.GetStrokeOpacity(), 1);
+  EXPECT_TRUE(inner.GetFillOverprint());
+  EXPECT_EQ(inner.GetBlendMode(), BlendMode::multiply);
+  // The latest comes first.
+  const std::vector<GState::Attribute> changes(reader.GetChanges().begin(), reader.GetChanges().end());
+  EXPECT_EQ(changes.front(), GState::e_transform);
+  EXPECT_EQ(changes.back(), GState::e_fill_cs);
+  EXPECT_FALSE(reader.IsChanged(GState::e_font));
+
+  reader.Next();
+  const GState& outer = reader.Next()->GetGState();
+  EXPECT_EQ(outer.GetCTM(), Common::Matrix2D(2, 0, 0, 2, 5, 5));
+  EXPECT_EQ(outer.GetFillColorSpace().GetType(), ColorSpace::e_device_gray);
+  EXPECT_EQ(outer.GetLineWidth(), 1);
+  EXPECT_TRUE(outer.GetDashes().empty());
+  EXPECT_EQ(outer.GetFontSize(), 12);
+  EXPECT_EQ(reader.GetOperatorIndex(), 13);
+}
+
+// Streams of an array are one content, whatever lies between them. A damaged one costs itself.
+TEST(ElementReader, PagesReadAllTheirStreams) {
+  ContentDoc doc;
+  doc.AddFont("F1");
+  SDF::Obj* page = doc.doc->CreateIndirectDict();
+  page->PutName("Type", "Page");
+  page->Put("Resources", doc.resources);
+  SDF::Obj* contents = page->PutArray("Contents");
+  contents->PushBack(doc.Stream("BT /F1 9 Tf [(a) 10"));
+  contents->PushBackNumber(5);
+  contents->PushBack(doc.Stream("(b)] TJ ET 0 0 m 1"));
+  contents->PushBack(doc.Stream("1 l S q"));
+  contents->PushBack(doc.Stream("x"))->PutName("Filter", "Nonsense");
+  contents->PushBack(doc.Stream("Q"));
+  ElementReaderImpl reader;
+  reader.Begin(Page(page));
+  EXPECT_EQ(ReadOn(reader), "BT (a) (b)10 ET ml:S q <Unknown filter> Q");
+  EXPECT_TRUE(reader.End());
+
+  page->PutNumber("Contents", 3);
+  EXPECT_THROW(reader.Begin(Page(page)), Common::Exception);
+  page->Erase("Contents");
+  reader.Begin(Page(page));
+  EXPECT_EQ(ReadOn(reader), "");
+  EXPECT_THROW(reader.Begin(Page()), Common::Exception);
+}
+
+// Reading never changes a document, not even for a font that it doesn't have.
+TEST(ElementReader, MissingFonts) {
+  ContentDoc doc;
+  ElementReaderImpl reader;
+  const size_t objects = doc.doc->GetImpl().xref.GetSize() + 1;
+  reader.Begin(*doc.Stream("BT /F9 12 Tf (a) Tj ET"), doc.resources);
+  EXPECT_EQ(ReadOn(reader), "BT (a) ET");
+  EXPECT_STREQ(reader.GetCurrentGState()->GetFontObj()->FindObj("BaseFont")->GetName(), "Helvetica");
+  EXPECT_EQ(doc.doc->GetImpl().xref.GetSize(), objects);
+
+  reader.repairs_fonts = true;
+  reader.Begin(*doc.Stream("BT /F9 12 Tf (a) Tj ET"), doc.resources);
+  EXPECT_EQ(ReadOn(reader), "BT (a) ET");
+  EXPECT_TRUE(doc.resources->FindObjWithPath("Font/F9"));
+}
+
+// A little data must not become much memory.
+TEST(ElementReader, SavedStatesHaveALimit) {
+  ContentDoc doc;
+  std::string content;
+  for (int i = 0; i < 100000; ++i) content += "q 1 w ";
+  for (int i = 0; i < 100000; ++i) content += "Q ";
+  ElementReaderImpl reader;
+  reader.Begin(*doc.Stream(content + "0 0 1 1 re f Q Q"), doc.resources);
+  Element* element;
+  for (int i = 0; i < 200000; ++i) ASSERT_TRUE(reader.Next());
+  ASSERT_TRUE(element = reader.Next());
+  EXPECT_EQ(Describe(*element), "r:f");
+  EXPECT_FALSE(reader.Next());
+}
+
+}  // namespace
+}  // namespace qox::PDF
