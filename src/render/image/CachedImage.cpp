@@ -79,7 +79,7 @@ void CheckDepth(int bits) {
 
 }  // namespace
 
-CachedImage::CachedImage(const ImageBase& image, int components)
+CachedImage::CachedImage(const ImageBase& image, int components, int inks)
     : m_width(GetSize(image.GetImageWidth())),
       m_height(GetSize(image.GetImageHeight())),
       m_is_stencil(image.IsImageMask()),
@@ -88,7 +88,8 @@ CachedImage::CachedImage(const ImageBase& image, int components)
   QOX_REQUIRE(m_data, "Image does not have any source data");
   auto format = std::make_shared<SampleFormat>();
   format->width = m_width;
-  format->components = components;
+  format->components = inks ? inks : components;
+  format->keeps_inks = inks > 0;
   if (m_is_stencil) {
     ReadStencil(image.GetDecodeArray(), *format);
   } else {

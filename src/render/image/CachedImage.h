@@ -27,8 +27,9 @@ public:
 
 class CachedImage {
 public:
-  // `components` are those of the page's pixels: 1, 3 or 4.
-  CachedImage(const ImageBase& image, int components);
+  // `components` are those of the page's pixels: 1, 3 or 4. With `inks`, the samples are the amounts of that many inks
+  // instead, as the image has them.
+  CachedImage(const ImageBase& image, int components, int inks = 0);
   // An image that serves as the mask of another one. Its samples are opacities.
   explicit CachedImage(const SDF::Obj& mask);
   static CachedImage Black();  // of one pixel

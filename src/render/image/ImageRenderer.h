@@ -17,7 +17,6 @@ namespace qox::PDF {
 class CachedImage;
 class Element;
 class ImageSink;
-class MaskPlane;
 class PixFmt;
 class ScanlineStorage;
 
@@ -59,7 +58,7 @@ private:
   struct Place;
   void Draw(CachedImage& image, const Place& place, const ScanlineStorage* clip, ImageSink& sink);
   void DrawStencil(Element& element, CachedImage& image, const Place& place);
-  void DrawPicture(CachedImage& image, const Place& place, const MaskPlane* mask, bool is_premultiplied);
+  void DrawPicture(Element& element, const Place& place);
 
   ImagePage& m_page;
   ImageOptions m_options;

@@ -32,7 +32,8 @@ private:
 
 class PictureSink final : public ImageSink {
 public:
-  // The mask, which may be null, covers the whole picture. With `is_premultiplied` the samples have it in them.
+  // The picture's colour space is in use. The mask, which may be null, covers the whole picture; with
+  // `is_premultiplied` the samples have it in them.
   PictureSink(PixFmt& pixels, const CachedImage& image, const MaskPlane* mask, bool is_premultiplied);
 
   void Paint(int32_t y, const CoverSpan& span, const uint8_t* samples) override;
@@ -43,7 +44,7 @@ private:
 
   PixFmt& m_pixels;
   const MaskPlane* m_mask;
-  bool m_is_premultiplied;
+  bool m_is_premultiplied, m_is_light;
   size_t m_color_size;
   size_t m_sample_size;
   std::vector<uint8_t> m_grays;  // the colour of each grey

@@ -83,6 +83,28 @@ bool SampleRows::IsHidden(uint32_t pixel) const {
   return true;
 }
 
+void SampleRows::ConvertColors(const uint8_t* bytes) {
+  const SampleFormat& format = *m_format;
+  const size_t size = size_t{format.width} * format.tables.size();
+  uint8_t* const colors = m_colors.data();
+  if (format.keeps_inks) {
+    if (format.space.GetType() != ColorSpace::e_indexed) {
+      std::memcpy(colors, bytes, size);
+      return;
+    }
+    const uint8_t* const palette = format.space.GetLookupTable();
+    const auto inks = static_cast<size_t>(format.components);
+    for (size_t i = 0; i < size; ++i) std::memcpy(colors + i * inks, palette + bytes[i] * inks, inks);
+    return;
+  }
+  format.space.GetImpl().ConvertRow(static_cast<Color::Target>(format.components), bytes, size, colors);
+  if (format.components == 3) {
+    for (size_t i = 0; i < m_colors.size(); i += 3) std::swap(colors[i], colors[i + 2]);
+  } else if (format.components == 4) {
+    for (uint8_t& ink : m_colors) ink = static_cast<uint8_t>(255 - ink);
+  }
+}
+
 void SampleRows::Next(uint8_t* row) {
   Read();
   if (!m_samples.empty()) Unpack();
@@ -106,14 +128,8 @@ void SampleRows::Next(uint8_t* row) {
     return;
   }
 
-  const size_t size = size_t{width} * format.tables.size();
-  uint8_t* color = m_colors.data();
-  format.space.GetImpl().ConvertRow(static_cast<Color::Target>(format.components), bytes, size, color);
-  if (format.components == 3) {
-    for (uint32_t x = 0; x < width; ++x) std::swap(color[3 * size_t{x}], color[3 * size_t{x} + 2]);
-  } else if (format.components == 4) {
-    for (uint8_t& ink : m_colors) ink = static_cast<uint8_t>(255 - ink);
-  }
+  ConvertColors(bytes);
+  const uint8_t* color = m_colors.data();
   if (!format.has_color_key) {
     std::memcpy(row, color, m_colors.size());
     return;

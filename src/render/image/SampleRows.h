@@ -24,8 +24,9 @@ struct SampleFormat {
   std::vector<SampleTable> tables;  // for each component
   bool keeps_bytes = false;         // no table changes anything
   bool has_color_key = false;
-  ColorSpace space;    // empty: the bytes of the only component are drawn as they are
-  int components = 3;  // of the page's pixels
+  ColorSpace space;         // empty: the bytes of the only component are drawn as they are
+  int components = 3;       // of what is drawn
+  bool keeps_inks = false;  // the components are the inks of the space, or of its palette
 
   int SampleSize() const noexcept { return space ? components + (has_color_key ? 1 : 0) : 1; }
 };
@@ -41,6 +42,7 @@ public:
 private:
   void Read();
   void Unpack();
+  void ConvertColors(const uint8_t* bytes);
   bool IsHidden(uint32_t pixel) const;
 
   std::shared_ptr<const SampleFormat> m_format;

@@ -1,0 +1,184 @@
+#include "render/image/ImageRenderer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "base/core/Exception.h"
+#include "base/core/Rounding.h"
+#include "graphics/vector/ScanlineBoolean.h"
+#include "graphics/vector/ScanlineRasterizer.h"
+#include "pdf/content/Element.h"
+#include "render/image/DrawSlices.h"
+#include "render/image/ImageSinks.h"
+#include "render/image/TurnedRenderer.h"
+#include "render/image/UprightRenderer.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+
+using Common::Matrix2D;
+
+namespace {
+
+// What is this close to an upright picture, or to one turned by 90 degrees, is one.
+void RemoveNoise(Matrix2D& m) {
+  constexpr double kNoise = 1. / 65536;
+  const auto is_noise = [](double x) { return std::abs(x) < kNoise; };
+  if (is_noise(m.m_a) && is_noise(m.m_d)) {
+    m.m_a = m.m_d = 0;
+  } else if (is_noise(m.m_b) && is_noise(m.m_c)) {
+    m.m_b = m.m_c = 0;
+  }
+}
+
+ImageQuad GetCorners(const Matrix2D& m) {
+  ImageQuad quad{{{0, 1}, {1, 1}, {1, 0}, {0, 0}}};
+  for (Point& p : quad) m.Mult(&p.x, &p.y);
+  return quad;
+}
+
+// The pixels that the quad meets, as far as they lie in the clip
+PixelBox GetBox(const ImageQuad& quad, const Rect& clip) {
+  const auto [left, right] = std::minmax({quad[0].x, quad[1].x, quad[2].x, quad[3].x});
+  const auto [top, bottom] = std::minmax({quad[0].y, quad[1].y, quad[2].y, quad[3].y});
+  return {ToInt32Saturated(std::floor(std::max(left, clip.x1))), ToInt32Saturated(std::floor(std::max(top, clip.y1))),
+          ToInt32Saturated(std::ceil(std::min(right, clip.x2))) - 1,
+          ToInt32Saturated(std::ceil(std::min(bottom, clip.y2))) - 1};
+}
+
+double GetArea(const ImageQuad& q) {
+  return (std::abs(Cross(q[1] - q[0], q[2] - q[0])) + std::abs(Cross(q[2] - q[0], q[3] - q[0]))) / 2;
+}
+
+// From rows and columns, counted from the top left, to the page
+Matrix2D GetSampleMatrix(const Matrix2D& m, uint32_t width, uint32_t height) {
+  return m * Matrix2D(1. / width, 0, 0, -1. / height, 0, 1);
+}
+
+// A colour key is no mask of its own: it is part of the picture's rows.
+const SDF::Obj* FindMask(const Element& element) {
+  const SDF::Obj* const soft_mask = element.GetSoftMask();
+  if (soft_mask && soft_mask->IsStream()) return soft_mask;
+  const SDF::Obj* const mask = element.GetMask();
+  return mask && mask->IsStream() ? mask : nullptr;
+}
+
+// A soft mask with a black matte: the picture's colours were multiplied with it already.
+bool HasBlackMatte(const SDF::Obj* mask) {
+  const SDF::Obj* const matte = SDF::FindArray(mask, "Matte");
+  if (!matte) return false;
+  for (size_t i = 0; i < matte->Size(); ++i)
+    if (!matte->GetAt(i)->IsNumber() || matte->GetAt(i)->GetNumber() != 0) return false;
+  return true;
+}
+
+Overprint GetOverprint(const GState& state) { return {state.GetFillOverprint(), state.GetOverprintMode()}; }
+
+struct ColorGuard {
+  PixFmt& pixels;
+  ~ColorGuard() { pixels.ResetColor(); }
+};
+
+}  // namespace
+
+struct ImageRenderer::Place {
+  Matrix2D matrix;  // from the unit square
+  ImageQuad quad;
+  PixelBox box;
+};
+
+void ImageRenderer::Draw(CachedImage& image, const Place& place, const ScanlineStorage* clip, ImageSink& sink) {
+  if (image.Width() == 0 || image.Height() == 0) return;
+  const Matrix2D to_page = GetSampleMatrix(place.matrix, image.Width(), image.Height());
+  const ImageLayout layout{image.Width(), image.Height(), image.SampleSize()};
+  const double length = SampleLength(to_page);
+  const bool may_be_smooth = m_options.is_smooth && image.IsInterpolated();
+  const bool shows_pixels = !may_be_smooth && (length > 2 || (length > 1 && !m_options.is_smooth && image.IsBilevel()));
+
+  const auto rows = image.TakeRows();
+  const auto draw = [&](ImageSliceRenderer& renderer) {
+    DrawSlices(*rows, layout, ChooseLevels(layout, to_page), renderer, [this] { return m_page.IsCancelled(); });
+  };
+  if (to_page.m_b == 0 && to_page.m_c == 0) {
+    UprightRenderer renderer(sink, to_page.Inverse(), layout.sample_size, place.box, clip, shows_pixels);
+    draw(renderer);
+  } else {
+    ScanlineRasterizer outline;
+    outline.Reset(place.box.ToRect());
+    outline.MoveTo(place.quad[0].x, place.quad[0].y);
+    for (size_t i = 1; i < 4; ++i) outline.LineTo(place.quad[i].x, place.quad[i].y);
+    outline.Close();
+    const ScanlineStorage shape = clip ? Intersect(outline, *clip) : ScanlineStorage(outline);
+    if (shape.IsEmpty()) return;
+    TurnedRenderer renderer(sink, to_page.Inverse(), layout.sample_size, shape, shows_pixels);
+    draw(renderer);
+  }
+  if (!rows->Error().empty()) m_page.ReportError(rows->Error().c_str());
+}
+
+void ImageRenderer::DrawStencil(Element& element, CachedImage& image, const Place& place) {
+  PixFmt& pixels = m_page.Pixels();
+  const GState& state = element.GetGState();
+  const ColorSpace& space = state.GetFillColorSpace();
+  if (space.GetType() != ColorSpace::e_pattern) {
+    StencilSink sink(pixels, pixels.UseColor(space, state.GetFillColor(), 1, GetOverprint(state)));
+    return Draw(image, place, m_page.GetClipMask(), sink);
+  }
+  MaskPlane plane(place.box);
+  Draw(image, place, nullptr, plane);
+  const PixFmt::StateGuard guard(pixels);
+  PaintState& paint = pixels.Paint();
+  if (paint.soft_mask) plane.Multiply(*paint.soft_mask, paint.outside_mask);
+  paint.soft_mask = plane.GetCovers();
+  paint.outside_mask = 0;
+  m_page.FillPattern(element, place.quad);
+}
+
+void ImageRenderer::DrawPicture(Element& element, const Place& place) {
+  std::optional<MaskPlane> mask;
+  const SDF::Obj* const mask_object = FindMask(element);
+  if (mask_object) {
+    CachedImage image(*mask_object);
+    Draw(image, place, nullptr, mask.emplace(place.box));
+    if (m_page.IsCancelled()) return;
+  }
+
+  PixFmt& pixels = m_page.Pixels();
+  const ColorSpace space = element.GetImageColorSpace();
+  pixels.UseColorSpace(space, GetOverprint(element.GetGState()));
+  CachedImage image = m_options.draws_black_boxes
+                          ? CachedImage::Black()
+                          : CachedImage(element, pixels.Target().components, pixels.SpotComponentCount(space));
+  if (image.IsInvisible()) return;
+  PictureSink sink(pixels, image, mask ? &*mask : nullptr, mask && HasBlackMatte(mask_object));
+  Draw(image, place, m_page.GetClipMask(), sink);
+}
+
+void ImageRenderer::RenderImage(const Matrix2D& device, Element& element) {
+  Place place;
+  place.matrix = device * element.GetCTM();
+  RemoveNoise(place.matrix);
+  place.quad = GetCorners(place.matrix);
+  m_page.HintQuad(place.quad);
+  place.box = GetBox(place.quad, m_page.ClipRect());
+  if (place.box.IsEmpty() || !(GetArea(place.quad) > 0)) return;
+
+  PixFmt& pixels = m_page.Pixels();
+  const PixFmt::StateGuard guard(pixels);
+  const ColorGuard color_guard{pixels};
+  const GState& state = element.GetGState();
+  PaintState& paint = pixels.Paint();
+  paint.const_alpha = static_cast<uint8_t>(std::clamp(state.GetFillOpacity(), 0., 1.) * 255);
+  paint.colors_have_alpha = false;
+  paint.alpha_is_shape = state.GetAISFlag();
+
+  if (element.IsImageMask()) {
+    CachedImage stencil(element, pixels.Target().components);
+    DrawStencil(element, stencil, place);
+  } else {
+    DrawPicture(element, place);
+  }
+}
+
+}  // namespace qox::PDF

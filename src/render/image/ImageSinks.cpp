@@ -1,0 +1,117 @@
+#include "render/image/ImageSinks.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+#include "base/core/Exception.h"
+#include "base/core/Rounding.h"
+
+namespace qox::PDF {
+
+namespace {
+
+constexpr uint64_t kMostMaskBytes = 1ull << 32;
+
+uint8_t Product(uint32_t a, uint32_t b) { return static_cast<uint8_t>(Div255(a * b)); }
+
+void MultiplyCovers(const CoverSpan& span, const uint8_t* samples, uint8_t* out) {
+  const auto count = static_cast<size_t>(span.Count());
+  if (!span.IsUniform()) {
+    for (size_t i = 0; i < count; ++i) out[i] = Product(samples[i], span.covers[i]);
+  } else if (*span.covers == 255) {
+    std::memcpy(out, samples, count);
+  } else {
+    for (size_t i = 0; i < count; ++i) out[i] = Product(samples[i], *span.covers);
+  }
+}
+
+}  // namespace
+
+MaskPlane::MaskPlane(const PixelBox& box) : m_box(box), m_width(static_cast<size_t>(int64_t{box.x2} - box.x1 + 1)) {
+  const uint64_t size = m_width * static_cast<uint64_t>(int64_t{box.y2} - box.y1 + 1);
+  QOX_REQUIRE(size < kMostMaskBytes, "Requested output dimensions too high.");
+  m_bytes.resize(size);
+}
+
+void MaskPlane::Paint(int32_t y, const CoverSpan& span, const uint8_t* samples) {
+  MultiplyCovers(span, samples, const_cast<uint8_t*>(At(span.x, y)));
+}
+
+void MaskPlane::Multiply(const CoveragePlane& mask, uint8_t outside) {
+  Scanline row;
+  uint8_t* byte = m_bytes.data();
+  for (int32_t y = m_box.y1; y <= m_box.y2; ++y) {
+    const bool is_inside = mask.GetRow(y, row);
+    for (int32_t x = m_box.x1; x <= m_box.x2; ++x, ++byte) {
+      const bool is_covered = is_inside && x >= mask.x && x <= row.Spans()[0].Last();
+      *byte = Product(*byte, is_covered ? row.Spans()[0].covers[x - mask.x] : outside);
+    }
+  }
+}
+
+CoveragePlane MaskPlane::GetCovers() noexcept {
+  return {PixArray<uint8_t>(m_bytes.data(), static_cast<int32_t>(m_width), m_box.y2 - m_box.y1 + 1), m_box.x1,
+          m_box.y1};
+}
+
+PictureSink::PictureSink(PixFmt& pixels, const CachedImage& image, const MaskPlane* mask, bool is_premultiplied)
+    : m_pixels(pixels),
+      m_mask(mask),
+      m_is_premultiplied(is_premultiplied),
+      m_is_light(pixels.ColorSize() == pixels.Target().PixelSize()),
+      m_color_size(static_cast<size_t>(pixels.ColorSize())),
+      m_sample_size(static_cast<size_t>(image.SampleSize())) {
+  if (!image.IsGray()) return;
+  m_grays.resize(256 * m_color_size);
+  for (size_t gray = 0; gray < 256; ++gray)
+    pixels.ResolveColor(image.GraySpace(), ColorPt(static_cast<double>(gray) / 255), 1, &m_grays[gray * m_color_size]);
+}
+
+// Each sample becomes a colour with alpha.
+void PictureSink::Expand(const uint8_t* samples, size_t count) {
+  uint8_t* out = m_colors.data();
+  if (!m_grays.empty()) {
+    for (; count--; out += m_color_size) std::memcpy(out, &m_grays[*samples++ * m_color_size], m_color_size);
+  } else if (m_sample_size == m_color_size) {
+    std::memcpy(out, samples, count * m_color_size);
+  } else {
+    for (; count--; out += m_color_size, samples += m_sample_size) {
+      std::memcpy(out, samples, m_sample_size);
+      out[m_sample_size] = 255;
+    }
+  }
+}
+
+void PictureSink::Multiply(const uint8_t* mask, size_t count) {
+  const size_t components = m_color_size - 1;
+  for (uint8_t* color = m_colors.data(); count--; color += m_color_size, ++mask) {
+    uint8_t& alpha = color[components];
+    if (*mask == 255 || alpha == 0) continue;
+    // A colour key leaves no partly transparent samples, but mixing them with their neighbours does.
+    const uint8_t before = std::exchange(alpha, *mask);
+    if (m_is_premultiplied && m_is_light)
+      for (size_t c = 0; c < components; ++c) color[c] = std::min(color[c], alpha);
+    else
+      PremultiplyColor(color, static_cast<int>(components), m_is_light);
+    alpha = Product(before, *mask);
+  }
+}
+
+void PictureSink::Paint(int32_t y, const CoverSpan& span, const uint8_t* samples) {
+  const auto count = static_cast<size_t>(span.Count());
+  if (m_colors.size() < count * m_color_size) m_colors.resize(count * m_color_size);
+  Expand(samples, count);
+  if (m_mask) Multiply(m_mask->At(span.x, y), count);
+  m_pixels.BlendColorHSpan(span.x, y, span.Count(), m_colors.data(), span.IsUniform() ? nullptr : span.covers,
+                           *span.covers);
+}
+
+void StencilSink::Paint(int32_t y, const CoverSpan& span, const uint8_t* samples) {
+  const auto count = static_cast<size_t>(span.Count());
+  if (m_covers.size() < count) m_covers.resize(count);
+  MultiplyCovers(span, samples, m_covers.data());
+  m_pixels.BlendHLineCovers(span.x, y, span.Count(), m_color.data(), m_covers.data());
+}
+
+}  // namespace qox::PDF
