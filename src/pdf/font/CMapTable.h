@@ -9,6 +9,8 @@
 #include <string>
 #include <vector>
 
+#include "pdf/font/CodeRanges.h"
+
 namespace qox::PDF::Fnt {
 
 class CMapTable {
@@ -19,6 +21,10 @@ public:
     uint32_t text_at;    // where the units before that one are in the table's texts
     uint32_t text_size;  // and how many there are
     uint32_t ValueOf(uint32_t code) const noexcept { return value + (code - first); }
+    Range From(uint32_t code) const noexcept { return {code, last, ValueOf(code), text_at, text_size}; }
+    bool IsContinuedBy(const Range& next) const noexcept {
+      return ValueOf(next.first) == next.value && text_at == next.text_at && text_size == next.text_size;
+    }
   };
 
   void AddCID(uint32_t first, uint32_t last, uint32_t cid) { Add({first, last, cid, 0, 0}); }
@@ -27,7 +33,7 @@ public:
 
   bool Empty() const noexcept { return m_ranges.empty(); }
   const std::vector<Range>& Ranges() const noexcept { return m_ranges; }
-  const Range* Find(uint32_t code) const noexcept;
+  const Range* Find(uint32_t code) const noexcept { return FindRange(m_ranges, code); }
   // The first unit of the code's text, or its CID.
   uint32_t FirstValue(const Range& range, uint32_t code) const noexcept {
     return range.text_size ? m_texts[range.text_at] : range.ValueOf(code);

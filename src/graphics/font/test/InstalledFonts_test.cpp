@@ -1,0 +1,37 @@
+#include "graphics/font/InstalledFonts.h"
+
+#include <gtest/gtest.h>
+
+namespace qox::FontSupport {
+namespace {
+
+FontFaceInfo Request(StringRef name, StringRef text, uint32_t flags = e_any_name) {
+  FontFaceInfo request = FontFaceInfo::FromName(name);
+  request.coverage.AddText(text);
+  request.request_flags = flags;
+  return request;
+}
+
+TEST(InstalledFonts, AFontIsFoundByItsNameAndStyle) {
+  const InstalledFont* bold = FindInstalledFont(Request("DejaVuSans-Bold", "Ж", 0));
+  if (!bold) GTEST_SKIP() << "DejaVu Sans is not installed";
+  EXPECT_EQ(bold->names[0], "DejaVu Sans");
+  EXPECT_EQ(bold->weight, 700);
+  EXPECT_EQ(FindInstalledFont(Request("DejaVuSans", "Ж", 0))->weight, 400);
+  EXPECT_EQ(FindInstalledFont(Request("NoSuchFont", "Ж", 0)), nullptr);
+  EXPECT_EQ(FindInstalledFont(Request("NoSuchFont", "Ж", e_any_name | e_no_last_resort)), nullptr);
+}
+
+TEST(InstalledFonts, TextFindsAFontThatHasIt) {
+  if (GetInstalledFonts().empty()) GTEST_SKIP() << "no fonts are installed";
+  for (const char* text : {"Αθήνα", "Москва", "A"}) {
+    const FontFaceInfo request = Request("NoSuchFont", text);
+    const InstalledFont* font = FindInstalledFont(request);
+    ASSERT_NE(font, nullptr) << text;
+    EXPECT_TRUE(font->Covers(request.coverage)) << text;
+  }
+  EXPECT_EQ(FindInstalledFont(Request("DejaVuSans", "\U0010FFFD")), nullptr);
+}
+
+}  // namespace
+}  // namespace qox::FontSupport
