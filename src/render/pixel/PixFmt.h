@@ -45,7 +45,7 @@ struct PaintState {
   // Planes of the group that is painted: a byte for each pixel of the target, rows without gaps.
   uint8_t* group_alpha = nullptr;
   uint8_t* group_shape = nullptr;
-  uint8_t* spot_alpha = nullptr;  // the group's alpha where spot inks were painted
+  uint8_t* spot_alpha = nullptr;  // the alpha of what hides the spot inks below the group
 
   // In a knockout group each element replaces those before it: it is mixed with the pixels with which the group began.
   const uint8_t* knockout_backdrop = nullptr;   // laid out as the target

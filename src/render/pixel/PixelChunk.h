@@ -5,6 +5,9 @@
 
 namespace qox::PDF {
 
+// What the soft mask lets through of some pixels of a row
+void ReadMask(const PaintState& state, int32_t x, int32_t y, int32_t count, uint8_t* values);
+
 struct PixFmt::Chunk {
   static constexpr int32_t kMost = 64;
 

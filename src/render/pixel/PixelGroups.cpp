@@ -21,15 +21,6 @@ void CutToAlpha(uint8_t* color, int size, uint32_t cover) {
   for (int i = 0; i < size - 1; ++i) color[i] = std::min(color[i], alpha);
 }
 
-void ReadMask(const CoveragePlane& mask, uint8_t outside, int32_t x, int32_t y, int32_t count, uint8_t* values) {
-  const int64_t row = int64_t{y} - mask.y, column = int64_t{x} - mask.x;
-  const int64_t begin = std::clamp<int64_t>(-column, 0, count);
-  const int64_t end = std::clamp<int64_t>(mask.covers.Width() - column, begin, count);
-  std::memset(values, outside, static_cast<size_t>(count));
-  if (row >= 0 && row < mask.covers.Height() && begin < end)
-    std::memcpy(values + begin, mask.covers.Row(row) + column + begin, static_cast<size_t>(end - begin));
-}
-
 // Beyond its edges a plane goes on as it ends there.
 uint8_t GetNearest(const CoveragePlane& plane, int32_t x, int32_t y) {
   if (plane.covers.Width() <= 0 || plane.covers.Height() <= 0) return 0;
@@ -38,8 +29,8 @@ uint8_t GetNearest(const CoveragePlane& plane, int32_t x, int32_t y) {
   return plane.covers.Row(row)[column];
 }
 
-// Spot inks that these modes mix leave no trace in the alpha of spots.
-bool DarkensSpots(BlendMode mode) {
+// Where these modes paint without an ink, it stays.
+bool KeepsInks(BlendMode mode) {
   switch (mode) {
     case BlendMode::multiply:
     case BlendMode::overlay:
@@ -55,6 +46,20 @@ bool DarkensSpots(BlendMode mode) {
 
 }  // namespace
 
+void ReadMask(const PaintState& state, int32_t x, int32_t y, int32_t count, uint8_t* values) {
+  if (!state.soft_mask) {
+    std::memset(values, 255, static_cast<size_t>(count));
+    return;
+  }
+  const CoveragePlane& mask = *state.soft_mask;
+  const int64_t row = int64_t{y} - mask.y, column = int64_t{x} - mask.x;
+  const int64_t begin = std::clamp<int64_t>(-column, 0, count);
+  const int64_t end = std::clamp<int64_t>(mask.covers.Width() - column, begin, count);
+  std::memset(values, state.outside_mask, static_cast<size_t>(count));
+  if (row >= 0 && row < mask.covers.Height() && begin < end)
+    std::memcpy(values + begin, mask.covers.Row(row) + column + begin, static_cast<size_t>(end - begin));
+}
+
 // False when nothing of it can be seen.
 bool PixFmt::ReadChunk(Chunk& chunk, const uint8_t* colors, int color_step, const uint8_t* covers,
                        int cover_step) const {
@@ -63,11 +68,7 @@ bool PixFmt::ReadChunk(Chunk& chunk, const uint8_t* colors, int color_step, cons
   for (int32_t i = 0; i < count; ++i) any |= chunk.covers[i] = covers[i * cover_step];
   if (!any) return false;
 
-  if (m_state.soft_mask)
-    ReadMask(*m_state.soft_mask, m_state.outside_mask, chunk.x, chunk.y, count, chunk.masks);
-  else
-    std::memset(chunk.masks, 255, static_cast<size_t>(count));
-
+  ReadMask(m_state, chunk.x, chunk.y, count, chunk.masks);
   chunk.size = ColorSize();
   for (int32_t i = 0; i < count; ++i) {
     uint8_t* const color = chunk.Color(i);
@@ -97,14 +98,13 @@ void PixFmt::BlendChunk(Chunk& chunk) {
   if (m_inks.empty() && !m_is_overprinted) {
     m_blend->mix_row(pixels, chunk.colors, chunk.count, s.target.components);
     if (s.blend_mode <= BlendMode::normal && !s.spots_are_merged) KnockOutInks(chunk);
-    return;
+  } else {
+    for (int32_t i = 0; i < chunk.count; ++i)
+      if (chunk.Alpha(i)) BlendInks(pixels + ptrdiff_t{i} * s.target.PixelSize(), first + i, chunk.Color(i));
   }
-  for (int32_t i = 0; i < chunk.count; ++i) {
-    if (chunk.Alpha(i) == 0) continue;
-    BlendInks(pixels + ptrdiff_t{i} * s.target.PixelSize(), first + i, chunk.Color(i));
-    if (s.spot_alpha && s.group_alpha && !m_is_overprinted && !DarkensSpots(s.blend_mode))
-      s.spot_alpha[first + i] = s.group_alpha[first + i];
-  }
+  if (s.spot_alpha && !m_is_overprinted && !KeepsInks(s.blend_mode))
+    for (int32_t i = 0; i < chunk.count; ++i)
+      s.spot_alpha[first + i] = UnionByte(s.spot_alpha[first + i], chunk.Alpha(i));
 }
 
 // Each pixel becomes what the colour makes of the backdrop, as far as the shape goes.
@@ -133,8 +133,9 @@ void PixFmt::BlendKnockout(Chunk& chunk) {
     }
     if (shape == 0 || (color[n] == 0 && s.const_alpha != 0)) continue;
 
-    if (s.group_alpha) {
-      uint8_t& alpha = s.group_alpha[first + i];
+    for (uint8_t* const plane : {s.group_alpha, s.spot_alpha}) {
+      if (!plane) continue;
+      uint8_t& alpha = plane[first + i];
       alpha = static_cast<uint8_t>(MulByte(alpha, 255u - shape) + MulByte(color[n], shape));
     }
     if (s.group_shape) s.group_shape[first + i] = UnionByte(s.group_shape[first + i], shape);

@@ -1,30 +1,9 @@
 // Pixels with spot inks, and overprint. Inks that aren't painted with count as painted with none, unless overprint
 // keeps them.
+#include "render/pixel/InkMixing.h"
 #include "render/pixel/PixelChunk.h"
-#include "render/pixel/PixelMath.h"
 
 namespace qox::PDF {
-namespace {
-
-// These modes would turn paper dark, or know only whole colours: inks are mixed as in Normal.
-bool MixesInksNormally(BlendMode mode) {
-  switch (mode) {
-    case BlendMode::multiply:
-    case BlendMode::screen:
-    case BlendMode::darken:
-    case BlendMode::lighten:
-    case BlendMode::color_dodge:
-    case BlendMode::color_burn:
-    case BlendMode::hard_light:
-    case BlendMode::overlay:
-    case BlendMode::soft_light:
-      return false;
-    default:
-      return true;
-  }
-}
-
-}  // namespace
 
 // Null for a plane that isn't of the target's size, such as the page's while a group is painted.
 uint8_t* PixFmt::InkPixel(SeparationChannel& channel, size_t pixel) const noexcept {
@@ -48,17 +27,12 @@ void PixFmt::BlendInks(uint8_t* pixel, size_t index, const uint8_t* color) {
   const int n = m_state.target.components;
   const uint32_t da = pixel[n];
   if (da == 0) return SetInks(pixel, index, color);
-  const bool mixes_normally = MixesInksNormally(m_state.blend_mode);
   const uint32_t sa = color[m_inks.empty() ? n : m_inks.size()];
-  const uint8_t alpha = UnionByte(sa, da);
-
-  const auto mix = [&](uint32_t light, uint32_t source) {
-    const uint32_t mixed = mixes_normally ? source + Div255(light * (255 - sa)) : m_blend->mix(light, source, da, sa);
-    return static_cast<uint8_t>(std::min<uint32_t>(mixed, alpha));
-  };
+  const InkMixer mixer(m_state.blend_mode);
+  const auto mix = [&](uint32_t light, uint32_t source) { return mixer(light, da, source, sa); };
   const auto mix_paper = [&](uint32_t light) {
-    if (!m_is_overprinted || !mixes_normally) return mix(light, sa);
-    return static_cast<uint8_t>(std::min<uint32_t>(light + Div255((255 - da) * sa), alpha));
+    const bool is_kept = m_is_overprinted && mixer.IsNormal();
+    return is_kept ? ToByteClamped(light + Div255((255 - da) * sa)) : mix(light, sa);
   };
   const auto change_plane = [&](SeparationChannel& channel, auto&& change) {
     if (uint8_t* const ink = InkPixel(channel, index)) *ink = 255 - change(*ink ? 255u - *ink : da);
@@ -84,12 +58,12 @@ void PixFmt::BlendInks(uint8_t* pixel, size_t index, const uint8_t* color) {
     if (all) {
       for (SeparationChannel* channel : m_other_channels)
         change_plane(*channel, [&](uint32_t light) { return mix(light, *all); });
-      pixel[n] = alpha;
+      pixel[n] = UnionByte(sa, da);
       return;
     }
   }
   for (SeparationChannel* channel : m_other_channels) change_plane(*channel, mix_paper);
-  pixel[n] = alpha;
+  pixel[n] = UnionByte(sa, da);
 }
 
 // Overprinted colours of a process space replace what lies below, but in mode 1 only where they have ink.
