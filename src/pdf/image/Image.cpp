@@ -1,0 +1,162 @@
+#include "pdf/image/Image.h"
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
+#include "base/core/Exception.h"
+#include "base/core/Rounding.h"
+#include "io/images/ImageCodecs.h"
+#include "pdf/colour/ColorSpace.h"
+#include "pdf/content/GState.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+namespace {
+
+using Filters::JPXDecode;
+
+Image::Compression CompressionOf(const SDF::Obj& filter) {
+  constexpr const char* kNames[] = {"JBIG2Decode", "CCITTFaxDecode", "DCTDecode",      "JPXDecode",
+                                    "FlateDecode", "LZWDecode",      "RunLengthDecode"};
+  const auto* const found =
+      std::find_if(std::begin(kNames), std::end(kNames), [&](const char* name) { return filter.IsName(name); });
+  return static_cast<Image::Compression>(found - std::begin(kNames));
+}
+
+int GetWhole(const SDF::Obj& image, SDF::Key key) { return ToInt32Saturated(image.Get(key).Value()->GetNumber()); }
+
+bool IsSet(const SDF::Obj& image, SDF::Key key) {
+  const SDF::Obj* const flag = image.FindObj(key);
+  return flag && flag->GetBool();
+}
+
+double GetResolution(const SDF::Obj& image, SDF::Key key) {
+  const SDF::Obj* const number = image.FindObj(key);
+  return number ? number->GetNumber() : 96;
+}
+
+// Whether the dictionary's colour space fits the data.
+bool Fits(const ColorSpace& space, const JPXDecode::ImageProperties& data) {
+  if (space.GetComponentNum() != static_cast<int>(data.num_components) || data.color_kind == JPXDecode::e_other)
+    return false;
+  switch (space.GetType()) {
+    case ColorSpace::e_cal_gray:
+    case ColorSpace::e_icc:
+    case ColorSpace::e_separation:
+    case ColorSpace::e_device_n:
+      return true;
+    case ColorSpace::e_indexed:
+      if (data.color_kind == JPXDecode::e_gray) return true;
+      if ((data.color_kind == JPXDecode::e_single || data.color_kind == JPXDecode::e_unstated) &&
+          space.GetBaseCompNum() == static_cast<int>(data.num_colors))
+        return true;
+      break;
+    default:
+      break;
+  }
+  return data.color_kind == JPXDecode::e_codestream;
+}
+
+ColorSpace SpaceOf(JPXDecode::ColorKind kind) {
+  switch (kind) {
+    case JPXDecode::e_gray:
+      return ColorSpace::CreateDeviceGray();
+    case JPXDecode::e_cmyk:
+      return ColorSpace::CreateDeviceCMYK();
+    default:
+      return ColorSpace::CreateDeviceRGB();
+  }
+}
+
+}  // namespace
+
+bool Image::IsValid() const {
+  return m_stream && !m_stream->IsFree() && m_stream->IsStream() && SDF::HasName(m_stream, "Subtype", "Image");
+}
+
+std::unique_ptr<Filters::Filter> Image::GetImageData() const { return m_stream->GetDecodedStream(); }
+
+uint64_t Image::GetImageDataSize() const {
+  const auto width = static_cast<uint64_t>(std::max(GetImageWidth(), 0));
+  const auto height = static_cast<uint64_t>(std::max(GetImageHeight(), 0));
+  const auto bits = static_cast<uint64_t>(std::clamp(GetBitsPerComponent(), 0, 16));
+  return height * ((width * static_cast<uint64_t>(GetComponentNum()) * bits + 7) / 8);
+}
+
+ColorSpace Image::GetImageColorSpace() const {
+  SDF::Obj* const object = m_stream->FindObj("ColorSpace");
+  const ColorSpace stated = object ? ColorSpace(object) : ColorSpace();
+  if (GetCompression() == e_jpx) {
+    if (stated && GetDecodeArray()) return stated;
+    JPXDecode::ImageProperties data = {};
+    const bool is_known = JPXDecode::GetImagePropertiesWithOffset(*m_stream->GetRawStream(true), 0, data);
+    if (!is_known) return stated ? stated : ColorSpace::CreateDeviceRGB();
+    return stated && Fits(stated, data) ? stated : SpaceOf(data.color_kind);
+  }
+  if (stated) return stated;
+  QOX_REQUIRE(GetBitsPerComponent() == 1, "Bad cs");
+  return ColorSpace::CreateDeviceGray();
+}
+
+int Image::GetImageWidth() const { return GetWhole(*m_stream, "Width"); }
+int Image::GetImageHeight() const { return GetWhole(*m_stream, "Height"); }
+
+SDF::Obj* Image::GetDecodeArray() const {
+  if (GetCompression() == e_jpx && !IsImageMask() && !m_stream->FindObj("ColorSpace")) return nullptr;
+  return m_stream->FindObj("Decode");
+}
+
+int Image::GetBitsPerComponent() const {
+  if (IsImageMask()) return 1;
+  if (GetCompression() == e_jpx) return 8;
+  return m_stream->FindObj("BitsPerComponent") ? GetWhole(*m_stream, "BitsPerComponent") : 1;
+}
+
+int Image::GetComponentNum() const {
+  const ColorSpace space = GetImageColorSpace();
+  return space ? space.GetComponentNum() : 1;
+}
+
+bool Image::IsImageMask() const { return IsSet(*m_stream, "ImageMask"); }
+bool Image::IsImageInterpolate() const { return IsSet(*m_stream, "Interpolate"); }
+SDF::Obj* Image::GetMask() const { return m_stream->FindObj("Mask"); }
+SDF::Obj* Image::GetSoftMask() const { return m_stream->FindObj("SMask"); }
+
+RenderingIntent Image::GetImageRenderingIntent() const {
+  const SDF::Obj* const intent = m_stream->FindObj("Intent");
+  return intent ? GetRenderingIntentType(intent->GetName()) : RenderingIntent::relative_colorimetric;
+}
+
+double Image::GetHRes() const { return GetResolution(*m_stream, "HRes"); }
+double Image::GetVRes() const { return GetResolution(*m_stream, "VRes"); }
+
+Image::Compression Image::GetCompression() const {
+  const SDF::Obj* const filters = m_stream ? m_stream->FindObj("Filter") : nullptr;
+  if (!filters) return e_none;
+  if (filters->IsName()) return CompressionOf(*filters);
+  Compression last = e_none;
+  for (size_t i = 0; filters->IsArray() && i < filters->Size(); ++i) {
+    const Compression found = CompressionOf(*filters->GetAt(i));
+    if (found < e_flate) return found;
+    if (found != e_none) last = found;
+  }
+  return last;
+}
+
+void Image::SetMask(const Image& image_mask) {
+  QOX_REQUIRE(!IsImageMask() && image_mask.IsImageMask(), "Bad params");
+  m_stream->Put("Mask", image_mask.m_stream);
+}
+
+void Image::SetMask(SDF::Obj* mask) {
+  QOX_REQUIRE(!IsImageMask() && mask->IsArray(), "Bad params");
+  m_stream->Put("Mask", mask);
+}
+
+void Image::SetSoftMask(const Image& soft_mask) {
+  QOX_REQUIRE(!IsImageMask(), "Bad params");
+  m_stream->Put("SMask", soft_mask.m_stream);
+}
+
+}  // namespace qox::PDF
