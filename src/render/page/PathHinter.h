@@ -3,14 +3,11 @@
 // in all elements of a page, so that what touches still does. Curved and detailed outlines are left alone.
 #pragma once
 
-#include <array>
 #include <memory>
 #include <span>
 #include <vector>
 
-#include "base/values/Matrix2D.h"
-#include "base/values/Point.h"
-#include "base/values/Rect.h"
+#include "render/page/Quad.h"
 
 namespace qox::PDF {
 
@@ -22,7 +19,6 @@ struct PathView {
 
 class PathHinter {
 public:
-  using Quad = std::array<Point, 4>;
   enum class Use : uint8_t { fill, stroke, clip };
 
   PathHinter();
@@ -30,9 +26,12 @@ public:
 
   void Reset();  // for a new page
   // With the graphics state
+  size_t Depth() const noexcept;
   void SaveState();
-  void RestoreState();
+  void RestoreTo(size_t depth);
+  void RestoreState() { RestoreTo(Depth() - 1); }
   // Where the pixels begin that are painted now, those of a group or a tile: what is drawn again there moves alike.
+  // Between SaveState and RestoreTo.
   void PushOffset(int32_t x, int32_t y);
   void PopOffset();
 
@@ -40,8 +39,8 @@ public:
   bool HintFill(PathView path, const Common::Matrix2D& to_device, bool is_winding);
   bool HintClip(PathView path, const Common::Matrix2D& to_device, bool is_winding);
   bool HintStroke(PathView path, const Common::Matrix2D& to_device, double& width);  // in pixels
-  // The four corners of a clip or a picture
-  void HintQuad(Quad& quad);
+  void HintQuad(Quad& quad);                                                         // of a picture
+  void HintClipQuad(Quad& quad);
 
   // The path on the page, without rectangles
   PathView Hinted() const noexcept;

@@ -21,7 +21,7 @@
 #include <memory>
 #include <set>
 
-#include "graphics/vector/PathAdaptors.h"
+#include "base/core/Exception.h"
 #include "pdf/content/IPDFElementReader.h"
 #include "render/image/ImageRenderer.h"
 #include "render/page/ClipStack.h"
@@ -32,7 +32,9 @@
 namespace qox::PDF {
 
 class GlyphPathCaches;
-class GlyphPathElement;
+class GroupPixels;
+struct GlyphOutline;
+struct SoftMaskPlane;
 class Shading;
 
 struct RenderOptions {
@@ -46,6 +48,15 @@ struct RenderOptions {
   bool ignores_groups = false;  // groups are drawn as if they were neither isolated nor knockout
   bool ignores_blend_modes = false;
   ImageOptions images;
+};
+
+// A path that is stroked, and how wide; 0: as thin as can be seen
+struct PathStroke {
+  const Element& element;
+  PathView path;
+  const Common::Matrix2D& to_device;  // from the path
+  double width;
+  bool hints, is_glyph;
 };
 
 class RenderPage final : private ImagePage {
@@ -90,26 +101,56 @@ public:
   void SetAlpha(const GState& state, double opacity, bool colors_have_it);
 
 private:
-  // Elements.cpp. Forms that are being drawn aren't drawn again within themselves.
-  using Forms = std::set<const SDF::Obj*>;
-  bool RenderElements(Forms& forms, const Matrix2D& device);
-  bool RenderElement(Forms& forms, Element& element, const Matrix2D& device, bool culls);
-  bool IsOutside(const Rect& box) const;
-  bool RenderForm(Forms& forms, Element& element, const Matrix2D& device);
-  bool ClipQuad(const PathHinter::Quad& quad);
-  bool SetTransparency(Element& element, const Matrix2D& device);  // false when the soft mask hides it all
+  // An error costs one element.
+  template <class Draw>
+  void Guarded(Draw draw) {
+    try {
+      draw();
+    } catch (const Common::Exception& e) {
+      m_pixels.ResetColor();
+      ReportError(("Error: " + e.GetMessage()).c_str());
+    }
+  }
+  // Content of its own leaves the clip as it was.
+  class StateScope;
+  // What is drawn into pixels of its own has a clip of its own, too.
+  class GroupScope;
 
-  // render/paint. All take the matrix from the page to its pixels; the element has the rest.
-  enum class PathUse : uint8_t { path, glyph, piece };
-  void RenderPath(const Element& element, const Matrix2D& device, bool is_hidden, PathUse use);
-  void RenderText(Forms& forms, const Matrix2D& device, bool culls);
+  // Elements.cpp
+  bool RenderElements();
+  bool RenderElement(Element& element, bool culls);
+  bool IsOutside(const Rect& box) const;
+  Element* SkipState();
+  bool RenderForm(Element& element);
+  bool ClipBox(Quad quad);
+  bool ClipQuad(const Quad& quad);
+  bool SetTransparency(const Element& element);  // false when the soft mask hides it all
+
+  // render/paint
+  void RenderPath(const Element& element, bool is_hidden, bool is_glyph = false);
+  void FillPath(const Element& element, PathView path, const Matrix2D& to_device, bool hints);
+  void FillBesideStroke(const Element& element, PathView path, const Matrix2D& to_device);
+  void SetupStroke(const PathStroke& stroke, ScanlineRasterizer& shape);
+  void ClipPath(const Element& element, PathView path, const Matrix2D& to_device, bool fill_was_hinted);
+  void Paint(const Element& element, bool is_fill, ScanlineRasterizer& shape);
+  SpanColor UseColor(const GState& state, bool is_fill);
+
+  void RenderText(bool culls);
+  void RenderTextRun(Element& text, bool culls, GlyphOutline& clip);
+  void RenderType3Run(Element& text);
+  void ClipText(const Element& text, const GlyphOutline& clip);
+
   // The colours of the shading within the clip. `to_device` leads from the shading's own space.
   void RenderShading(const Shading& shading, const Matrix2D& to_device, const GState& state);
   // Fills the shape with the pattern that the state has as its fill or stroke colour.
-  void FillPattern(const Element& element, bool is_fill, const Matrix2D& device, ScanlineRasterizer& shape);
+  void FillPattern(const Element& element, bool is_fill, ScanlineRasterizer& shape);
   // Makes the mask that the pixels have from now on; false when it hides everything.
-  bool RenderSoftMask(const SoftMask& mask, const Element& element, const Matrix2D& device);
-  bool RenderGroup(Element& element, bool isolated, bool knockout, const Matrix2D& device);
+  bool RenderSoftMask(const SoftMask& mask, const Element& element);
+  std::shared_ptr<const SoftMaskPlane> DrawSoftMask(const SoftMask& mask, const Matrix2D& to_device,
+                                                    const Rect& group_box, const PixelBox& area);
+  bool RenderGroup(Element& element, bool isolated, bool knockout);
+  bool DrawGroup(GroupPixels& group);
+  void PaintGroup(const GroupPixels& group, double opacity);
 
   // ImagePage
   Rect ClipRect() const override { return m_clips.Box(); }
@@ -122,16 +163,62 @@ private:
   ErrorReport m_report;
   const std::atomic<bool>* m_cancel = nullptr;
   SeparationChannels* m_channels = nullptr;
+  const bool m_is_child = false;  // its hinter and its glyphs are those of its parent
 
   IPDFElementReader* m_reader = nullptr;
-  Matrix2D m_device;  // of the page that is drawn
-  Forms m_forms;
+  Matrix2D m_device;                  // from the page to the pixels, be they its own or those of a group
+  std::set<const SDF::Obj*> m_forms;  // that are being drawn: they aren't drawn again within themselves
   PixFmt m_pixels;
   ClipStack m_clips;
-  std::shared_ptr<PathHinter> m_hinter;  // a child page has its parent's
   ScanlineRasterizer m_shape;
   ImageRenderer m_images;
-  std::unique_ptr<GlyphPathCaches> m_glyphs;
+  std::shared_ptr<PathHinter> m_hinter;
+  std::shared_ptr<GlyphPathCaches> m_glyphs;
+  std::shared_ptr<const SoftMaskPlane> m_soft_mask;  // the last one
+};
+
+class RenderPage::StateScope {
+public:
+  explicit StateScope(RenderPage& page) : m_clips(page.m_clips), m_hinter(*page.m_hinter), m_depth(m_hinter.Depth()) {
+    page.m_clips.Push();
+    m_hinter.SaveState();
+  }
+  StateScope(const StateScope&) = delete;
+  StateScope& operator=(const StateScope&) = delete;
+  ~StateScope() { m_hinter.RestoreTo(m_depth); }
+
+private:
+  ClipScope m_clips;
+  PathHinter& m_hinter;
+  size_t m_depth;
+};
+
+class RenderPage::GroupScope {
+public:
+  GroupScope(RenderPage& page, const PixelBox& box)
+      : m_page(page),
+        m_depth(page.m_hinter->Depth()),
+        m_device(page.m_device),
+        m_clips(Rect(0, 0, box.x2 - box.x1 + 1., box.y2 - box.y1 + 1.)) {
+    page.m_hinter->SaveState();
+    page.m_hinter->PushOffset(box.x1, box.y1);
+    page.m_device.PostTranslate(-box.x1, -box.y1);
+    std::swap(page.m_clips, m_clips);
+  }
+  GroupScope(const GroupScope&) = delete;
+  GroupScope& operator=(const GroupScope&) = delete;
+  ~GroupScope() {
+    std::swap(m_page.m_clips, m_clips);
+    m_page.m_device = m_device;
+    m_page.m_hinter->PopOffset();
+    m_page.m_hinter->RestoreTo(m_depth);
+  }
+
+private:
+  RenderPage& m_page;
+  size_t m_depth;
+  Matrix2D m_device;
+  ClipStack m_clips;
 };
 
 }  // namespace qox::PDF

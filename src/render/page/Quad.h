@@ -1,0 +1,45 @@
+// A box as it lies on the page, perhaps turned
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "base/core/Rounding.h"
+#include "base/values/Matrix2D.h"
+#include "base/values/Point.h"
+#include "base/values/Rect.h"
+#include "graphics/vector/PixelBox.h"
+
+namespace qox::PDF {
+
+using Quad = std::array<Point, 4>;
+
+inline Quad ToQuad(const Rect& box, const Common::Matrix2D& matrix) {
+  Quad quad{{{box.x1, box.y1}, {box.x2, box.y1}, {box.x2, box.y2}, {box.x1, box.y2}}};
+  for (Point& p : quad) matrix.Mult(&p.x, &p.y);
+  return quad;
+}
+
+inline Rect BoxOf(const Quad& q) {
+  const auto [left, right] = std::minmax({q[0].x, q[1].x, q[2].x, q[3].x});
+  const auto [top, bottom] = std::minmax({q[0].y, q[1].y, q[2].y, q[3].y});
+  return {left, top, right, bottom};
+}
+
+inline bool IsUpright(const Quad& q) {
+  return (q[0].x == q[3].x && q[1].x == q[2].x && q[0].y == q[1].y && q[2].y == q[3].y) ||
+         (q[0].x == q[1].x && q[2].x == q[3].x && q[1].y == q[2].y && q[3].y == q[0].y);
+}
+
+inline bool IsWhole(const Rect& r) {
+  return r.x1 == std::floor(r.x1) && r.y1 == std::floor(r.y1) && r.x2 == std::floor(r.x2) && r.y2 == std::floor(r.y2);
+}
+
+// All pixels that it touches
+inline PixelBox PixelsOf(const Rect& r) {
+  return {ToInt32Saturated(std::floor(r.x1)), ToInt32Saturated(std::floor(r.y1)), ToInt32Saturated(std::ceil(r.x2)) - 1,
+          ToInt32Saturated(std::ceil(r.y2)) - 1};
+}
+
+}  // namespace qox::PDF

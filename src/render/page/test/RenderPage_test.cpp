@@ -1,0 +1,203 @@
+// Small pages are drawn on white, and their pixels looked at.
+#include "render/page/RenderPage.h"
+
+#include <gtest/gtest.h>
+
+#include "pdf/content/ElementReaderImpl.h"
+
+namespace qox::PDF {
+namespace {
+
+struct Canvas {
+  static constexpr int kSize = 40;
+
+  explicit Canvas(int components = 3) : target{nullptr, kSize, kSize, 0, components} {
+    target.stride = ptrdiff_t{kSize} * target.PixelSize();
+    bytes.assign(static_cast<size_t>(target.stride * kSize), 255);
+    target.first_row = bytes.data();
+    page.SetErrorReport([this](const char* text) { errors += text; });
+  }
+
+  SDF::Obj* Stream(const std::string& content) {
+    return doc->CreateIndirectStream(content.data(), content.size(), nullptr);
+  }
+  SDF::Obj* Form(const std::string& content) {
+    SDF::Obj* form = Stream(content);
+    form->PutName("Subtype", "Form");
+    form->PutRect("BBox", 0, 0, kSize, kSize);
+    return form;
+  }
+  SDF::Obj* Group(const std::string& content, bool isolated = false, bool knockout = false) {
+    SDF::Obj* form = Form(content);
+    SDF::Obj* group = form->PutDict("Group");
+    group->PutName("S", "Transparency");
+    group->PutBool("I", isolated);
+    group->PutBool("K", knockout);
+    return form;
+  }
+  void Add(const char* category, const char* name, SDF::Obj* resource) {
+    SDF::Obj* names = resources->FindObj(category);
+    (names ? names : resources->PutDict(category))->Put(name, resource);
+  }
+  SDF::Obj* AddState(const char* name) {
+    SDF::Obj* state = doc->CreateIndirectDict();
+    Add("ExtGState", name, state);
+    return state;
+  }
+
+  // The page's y goes up, as does that of the pixels here.
+  void Draw(const std::string& content) {
+    ElementReaderImpl reader;
+    const IPDFElementReader::Scope scope = reader.ScopedBegin(*Stream(content), resources);
+    page.Render(target, reader, {}, {0, 0, kSize, kSize});
+  }
+  // Three or more digits a pixel: red, green and blue, or the bytes as they are
+  std::string At(int x, int y) const {
+    const uint8_t* p = target.Pixel(x, y);
+    std::string text;
+    for (int i = 0; i < target.components; ++i) {
+      text += (i ? " " : "") + std::to_string(p[target.components == 3 ? 2 - i : i]);
+    }
+    return text;
+  }
+
+  RefPtr<SDF::SDFDoc> doc = MakeRef<SDF::SDFDoc>();
+  SDF::Obj* resources = doc->CreateIndirectDict();
+  PixelTarget target;
+  std::vector<uint8_t> bytes;
+  std::string errors;
+  RenderPage page;
+};
+
+const std::string kWhite = "255 255 255", kRed = "255 0 0", kGreen = "0 255 0", kBlue = "0 0 255";
+
+TEST(RenderPage, PathsAreFilledStrokedAndClipped) {
+  const struct {
+    const char* content;
+    int x, y;
+    std::string color;
+  } kCases[] = {
+      {"1 0 0 rg 10 10 20 20 re f", 15, 15, kRed},
+      {"1 0 0 rg 10 10 20 20 re f", 5, 15, kWhite},
+      {"1 0 0 rg 0 0 30 30 re 10 10 10 10 re f*", 15, 15, kWhite},
+      {"1 0 0 rg 0 0 30 30 re 10 10 10 10 re f", 15, 15, kRed},
+      {"0 0 1 RG 4 w 0 20 m 40 20 l S", 20, 21, kBlue},
+      {"0 0 1 RG 4 w 0 20 m 40 20 l S", 20, 23, kWhite},
+      {"0 0 1 RG 4 w [5 5] 0 d 0 20 m 40 20 l S", 7, 20, kWhite},
+      {"[5 5] 1e30 d 0 20 m 40 20 l S [] 0 d 0 0 1 RG 4 w 0 30 m 40 30 l S", 20, 30, kBlue},
+      {"10 10 m 30 10 l 20 30 l h W n 1 0 0 rg 0 0 40 40 re f", 20, 15, kRed},
+      {"10 10 m 30 10 l 20 30 l h W n 1 0 0 rg 0 0 40 40 re f", 12, 28, kWhite},
+      // The clip of the outer state counts again after the inner one is gone.
+      {"q 0 0 m 20 0 l 20 40 l 0 40 l h W n q 0 0 m 40 0 l 40 20 l 0 20 l h W n 0 1 0 rg 0 0 40 40 re f Q "
+       "1 0 0 rg 0 20 40 20 re f Q",
+       10, 30, kRed},
+      {"q 0 0 m 21 3 l 20 40 l 0 40 l h W n q 0 0 m 40 0 l 40 20 l 0 20 l h W n Q 1 0 0 rg 0 0 40 40 re f Q", 30, 30,
+       kWhite},
+  };
+  for (const auto& c : kCases) {
+    Canvas canvas;
+    canvas.Draw(c.content);
+    EXPECT_EQ(canvas.At(c.x, c.y), c.color) << c.content;
+  }
+}
+
+// The fill is not seen through the stroke on it.
+TEST(RenderPage, TranslucentStrokesKnockOutTheirFill) {
+  Canvas canvas;
+  canvas.AddState("Half")->PutNumber("CA", 0.5);
+  canvas.Draw("/Half gs 1 0 0 rg 0 0 1 RG 8 w 10 10 20 20 re B");
+  EXPECT_EQ(canvas.At(8, 20), "127 127 255");
+  EXPECT_EQ(canvas.At(12, 20), "127 127 255");
+  EXPECT_EQ(canvas.At(20, 20), kRed);
+}
+
+TEST(RenderPage, ClipsAreTheSameHoweverTheyAreMade) {
+  const std::string shape = "1 0 0 rg 0 0 m 40 37 l 11 40 l f ";
+  Canvas box, path, group;
+  box.Draw("7 5 21 23 re W n " + shape);
+  path.Draw("7 5 m 28 5 l 28 28 l 7 28 l h W n " + shape);
+  group.Add("XObject", "G", group.Group("7 5 21 23 re W n " + shape, true));
+  group.Draw("3 2 33 36 re W n /G Do");
+  EXPECT_EQ(box.bytes, path.bytes);
+  EXPECT_EQ(box.bytes, group.bytes);
+}
+
+TEST(RenderPage, GroupsArePaintedAsOne) {
+  for (const int components : {1, 3, 4}) {
+    Canvas canvas(components);
+    canvas.AddState("Half")->PutNumber("ca", 0.5);
+    canvas.Add("XObject", "G", canvas.Group("0 g 0 0 20 20 re f 10 0 20 20 re f"));
+    canvas.Draw("/Half gs /G Do");
+    EXPECT_EQ(canvas.At(5, 5), canvas.At(15, 5)) << components;
+    EXPECT_EQ(canvas.At(35, 5), canvas.At(35, 35)) << components;
+    const int last = canvas.target.Pixel(5, 5)[components - 1];
+    EXPECT_NEAR(last, 127, 1) << components;
+  }
+}
+
+// In a knockout group the later element replaces the earlier one, over what lies below the group.
+TEST(RenderPage, KnockoutGroupsReplace) {
+  for (const bool isolated : {false, true}) {
+    Canvas canvas;
+    canvas.AddState("Half")->PutNumber("ca", 0.5);
+    canvas.Add("XObject", "G",
+               canvas.Group("1 0 0 rg 0 0 40 40 re f /Half gs 0 0 1 rg 0 0 20 40 re f", isolated, true));
+    canvas.Draw("/G Do");
+    EXPECT_EQ(canvas.At(10, 20), "127 127 255") << isolated;
+    EXPECT_EQ(canvas.At(30, 20), kRed) << isolated;
+  }
+}
+
+TEST(RenderPage, SoftMasksHideWhatTheirGroupLeavesDark) {
+  const struct {
+    const char *kind, *group, *outside;  // colours under the white half of the group, and beside the group
+  } kCases[] = {{"Luminosity", "1 g 0 0 20 40 re f", "255 255 255"}, {"Alpha", "0 g 0 0 20 40 re f", "255 255 255"}};
+  for (const auto& c : kCases) {
+    Canvas canvas;
+    SDF::Obj* mask = canvas.AddState("Masked")->PutDict("SMask");
+    mask->PutName("S", c.kind);
+    mask->Put("G", canvas.Group(c.group));
+    canvas.Draw("/Masked gs 1 0 0 rg 0 0 10 40 re f 5 0 35 40 re f");
+    EXPECT_EQ(canvas.At(2, 20), kRed) << c.kind;
+    EXPECT_EQ(canvas.At(15, 20), kRed) << c.kind;
+    EXPECT_EQ(canvas.At(30, 20), c.outside) << c.kind;
+  }
+}
+
+TEST(RenderPage, AnErrorCostsOneElement) {
+  Canvas canvas;
+  SDF::Obj* self = canvas.Form("0 1 0 rg 0 0 10 10 re f /Self Do /Missing Do 0 0 1 rg 10 0 10 10 re f");
+  canvas.Add("XObject", "Self", self);
+  canvas.Draw("/Self Do 1 0 0 rg 20 0 10 10 re f");
+  EXPECT_EQ(canvas.At(5, 5), kGreen);
+  EXPECT_EQ(canvas.At(15, 5), kBlue);
+  EXPECT_EQ(canvas.At(25, 5), kRed);
+  EXPECT_EQ(canvas.errors, "Error: Missing resource");
+}
+
+// Cancelled at any element, within clips, forms and groups, a page leaves nothing behind for the next one.
+TEST(RenderPage, CancelledPagesLeaveNoTrace) {
+  const std::string content =
+      "q 0 0 m 9 3 l 5 9 l h W n /Half gs 1 0 0 rg 0 0 40 40 re f /G Do Q 0 0 1 rg 0 0 40 40 re f";
+  std::atomic<bool> cancel = false;
+  Canvas canvas;
+  canvas.AddState("Half")->PutNumber("ca", 0.5);
+  canvas.Add("XObject", "G", canvas.Group("5 5 m 30 8 l 9 20 l h W n 0 1 0 rg 0 0 40 40 re f", true, true));
+  canvas.page.SetCancel(&cancel);
+  for (int stop = 0; stop < 8; ++stop) {
+    {
+      ElementReaderImpl reader;
+      const IPDFElementReader::Scope scope = reader.ScopedBegin(*canvas.Stream(content), canvas.resources);
+      ASSERT_TRUE(canvas.page.Begin(canvas.target, reader, {}, {0, 0, 40, 40}));
+      for (int i = 0; i < stop; ++i) canvas.page.RenderNext();
+      cancel = true;
+      EXPECT_FALSE(canvas.page.RenderNext());
+      cancel = false;
+    }
+    canvas.Draw("1 0 0 rg 0 0 40 40 re f");
+    EXPECT_EQ(canvas.At(35, 35), kRed) << stop;
+  }
+}
+
+}  // namespace
+}  // namespace qox::PDF

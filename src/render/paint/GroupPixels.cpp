@@ -1,0 +1,115 @@
+#include "render/paint/GroupPixels.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "base/core/Rounding.h"
+
+namespace qox::PDF {
+
+GroupPixels::GroupPixels(const PixelBox& box, int components) : m_box(box) { Allocate(components); }
+
+void GroupPixels::Allocate(int components) {
+  m_target.width = m_box.x2 - m_box.x1 + 1;
+  m_target.height = m_box.y2 - m_box.y1 + 1;
+  m_target.components = components;
+  m_target.stride = ptrdiff_t{m_target.width} * m_target.PixelSize();
+  m_bytes.assign(PixelCount() * static_cast<size_t>(m_target.PixelSize()), 0);
+  m_target.first_row = m_bytes.data();
+}
+
+void GroupPixels::StartFrom(const PaintState& below) {
+  const uint8_t* const first = below.target.Pixel(m_box.x1, m_box.y1);
+  m_below = below.knockout_backdrop ? below.knockout_backdrop + (first - below.target.first_row) : first;
+  m_below_stride = below.target.stride;
+  m_alpha.resize(PixelCount());
+  const int size = m_target.PixelSize();
+  for (int32_t y = 0; y < m_target.height; ++y) {
+    const uint8_t* from = m_below + y * m_below_stride;
+    uint8_t* to = m_target.Row(y);
+    for (int32_t x = 0; x < m_target.width; ++x, from += size, to += size) {
+      if (from[size - 1]) std::memcpy(to, from, static_cast<size_t>(size));
+    }
+  }
+}
+
+void GroupPixels::Install(PaintState& paint) {
+  paint.target = m_target;
+  paint.clip = m_target.Box();
+  paint.group_alpha = m_alpha.empty() ? nullptr : m_alpha.data();
+  paint.group_shape = m_shape.empty() ? nullptr : m_shape.data();
+  paint.knockout_backdrop = m_backdrop.empty() ? nullptr : m_backdrop.data();
+}
+
+CoveragePlane GroupPixels::Shape() const {
+  return {{const_cast<uint8_t*>(m_shape.data()), m_target.width, m_target.height}, m_box.x1, m_box.y1};
+}
+
+bool GroupPixels::RemoveBackdrop() {
+  const int size = m_target.PixelSize();
+  bool has_any = false;
+  const uint8_t* alpha = m_alpha.data();
+  for (int32_t y = 0; y < m_target.height; ++y) {
+    const uint8_t* below = m_below + y * m_below_stride;
+    uint8_t* pixel = m_target.Row(y);
+    for (int32_t x = 0; x < m_target.width; ++x, ++alpha, below += size, pixel += size) {
+      const int a = *alpha;
+      if (a == 0) {
+        std::memset(pixel, 0, static_cast<size_t>(size));
+        continue;
+      }
+      has_any = true;
+      if (below[size - 1] == 0) continue;
+      for (int k = 0; k < size - 1; ++k) {
+        const int own = pixel[k] - static_cast<int>(Div255((255u - *alpha) * below[k]));
+        pixel[k] = static_cast<uint8_t>(std::clamp(own, 0, a));
+      }
+      pixel[size - 1] = *alpha;
+    }
+  }
+  return has_any;
+}
+
+void GroupPixels::ConvertTo(int components) {
+  if (components == m_target.components) return;
+  GroupPixels converted(m_box, components);
+  const ColorSpace space = m_target.components == 1   ? ColorSpace::CreateDeviceGray()
+                           : m_target.components == 3 ? ColorSpace::CreateDeviceRGB()
+                                                      : ColorSpace::CreateDeviceCMYK();
+  // A row in the order of the colour space, without alpha
+  const size_t from = static_cast<size_t>(m_target.components), to = static_cast<size_t>(components);
+  const size_t width = static_cast<size_t>(m_target.width);
+  std::vector<uint8_t> colors(width * from), out(width * to);
+  for (int32_t y = 0; y < m_target.height; ++y) {
+    const uint8_t* pixel = m_target.Row(y);
+    for (size_t x = 0; x < width; ++x, pixel += from + 1) {
+      const uint32_t alpha = pixel[from];
+      for (size_t k = 0; k < from; ++k) {
+        const uint32_t light = alpha ? std::min(pixel[k] * 255u / alpha, 255u) : 255;
+        colors[x * from + (from == 3 ? 2 - k : k)] = static_cast<uint8_t>(from == 4 ? 255 - light : light);
+      }
+    }
+    if (to == 4) {
+      space.Convert2CMYK(colors.data(), colors.size(), out.data());
+    } else if (to == 3) {
+      space.Convert2RGB(colors.data(), colors.size(), out.data());
+    } else {
+      for (size_t x = 0; x < width; ++x) space.Convert2Gray(&colors[x * from], &out[x]);
+    }
+    pixel = m_target.Row(y);
+    uint8_t* target = converted.m_target.Row(y);
+    for (size_t x = 0; x < width; ++x, pixel += from + 1, target += to + 1) {
+      const uint8_t alpha = pixel[from];
+      for (size_t k = 0; k < to; ++k) {
+        const uint8_t value = out[x * to + (to == 3 ? 2 - k : k)];
+        target[k] = static_cast<uint8_t>(Div255(uint32_t{to == 4 ? uint8_t(255 - value) : value} * alpha));
+      }
+      target[to] = alpha;
+    }
+  }
+  m_bytes = std::move(converted.m_bytes);
+  m_target = converted.m_target;
+  m_target.first_row = m_bytes.data();
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,42 @@
+// The pixels of a transparency group while it is drawn. They cover a box of what lies below.
+//
+// A group that isn't isolated begins with a copy of the pixels below, which is taken out again at the end. Elements of
+// a knockout group are mixed with what the group began with, not with each other.
+#pragma once
+
+#include <vector>
+
+#include "render/pixel/PixFmt.h"
+
+namespace qox::PDF {
+
+class GroupPixels {
+public:
+  GroupPixels(const PixelBox& box, int components);
+
+  void StartFrom(const PaintState& below);
+  void KeepBackdrop() { m_backdrop = m_bytes; }  // for knockout
+  void AddShape() { m_shape.resize(PixelCount()); }
+  void Install(PaintState& paint);  // what is painted from now on goes into the group
+
+  bool RemoveBackdrop();  // false when nothing was painted
+  void ConvertTo(int components);
+
+  const PixelBox& Box() const noexcept { return m_box; }
+  const PixelTarget& Target() const noexcept { return m_target; }
+  CoveragePlane Shape() const;
+
+private:
+  size_t PixelCount() const noexcept {
+    return static_cast<size_t>(m_target.width) * static_cast<size_t>(m_target.height);
+  }
+  void Allocate(int components);
+
+  PixelBox m_box;
+  PixelTarget m_target;
+  std::vector<uint8_t> m_bytes, m_backdrop, m_alpha, m_shape;
+  const uint8_t* m_below = nullptr;  // the pixel under the first one
+  ptrdiff_t m_below_stride = 0;
+};
+
+}  // namespace qox::PDF

@@ -1,0 +1,78 @@
+// Transparency groups: their content is drawn into pixels of its own, which are then painted like one element.
+#include <algorithm>
+#include <cstring>
+
+#include "base/core/Rounding.h"
+#include "render/page/RenderPage.h"
+#include "render/paint/GroupPixels.h"
+#include "render/pixel/ShapeSweep.h"
+
+namespace qox::PDF {
+
+bool RenderPage::RenderGroup(Element& element, bool isolated, bool knockout) {
+  const Rect& clip = m_clips.Box();
+  const PixelBox box{static_cast<int32_t>(clip.x1), static_cast<int32_t>(clip.y1), static_cast<int32_t>(clip.x2) - 1,
+                     static_cast<int32_t>(clip.y2) - 1};
+  if (box.IsEmpty()) return false;
+  const PixFmt::StateGuard guard(m_pixels);
+  if (!SetTransparency(element)) return false;
+  const std::shared_ptr<const SoftMaskPlane> mask = m_soft_mask;  // the content may need others
+
+  const PaintState& below = m_pixels.State();
+  const bool is_in_knockout = below.knockout_backdrop;
+  int components = below.target.components;
+  if (isolated && !m_options.ignores_groups) {
+    components =
+        static_cast<int>(element.GetFormXObj().GetBlendingSpaceKind(static_cast<uint32_t>(components) + 1)) - 1;
+  }
+  GroupPixels group(box, components);
+  if (!isolated) group.StartFrom(below);
+  if (knockout) group.KeepBackdrop();
+  if (knockout || is_in_knockout || below.group_shape) group.AddShape();
+  if (!DrawGroup(group) && !is_in_knockout) return false;
+  if (!isolated && !group.RemoveBackdrop() && !is_in_knockout) return false;
+  group.ConvertTo(below.target.components);
+  PaintGroup(group, element.GetGState().GetFillOpacity());
+  return true;
+}
+
+bool RenderPage::DrawGroup(GroupPixels& group) {
+  const PixFmt::StateGuard guard(m_pixels);
+  PaintState& paint = m_pixels.Paint();
+  paint = {};
+  group.Install(paint);
+  const GroupScope scope(*this, group.Box());
+  const IPDFElementReader::Scope content = m_reader->ScopedTransparencyGroupBegin();
+  return RenderElements();
+}
+
+void RenderPage::PaintGroup(const GroupPixels& group, double opacity) {
+  PaintState& paint = m_pixels.Paint();
+  paint.const_alpha = static_cast<uint8_t>(std::clamp(opacity, 0., 1.) * 255 + 0.5);
+  paint.colors_have_alpha = false;
+  paint.alpha_is_shape = false;
+  const ClipScope scope(m_clips);
+  if (paint.knockout_backdrop) {
+    paint.knockout_shape = group.Shape();
+  } else if (paint.group_shape) {
+    m_clips.Push();
+    m_clips.ClipShape(group.Shape());
+  }
+
+  const PixelBox& box = group.Box();
+  ScanlineRasterizer& shape = NewShape();
+  shape.MoveTo(box.x1, box.y1);
+  shape.LineTo(box.x2 + 1., box.y1);
+  shape.LineTo(box.x2 + 1., box.y2 + 1.);
+  shape.LineTo(box.x1, box.y2 + 1.);
+  SweepShape(shape, Clip(), [&](const Scanline& row) {
+    for (const CoverSpan& span : row.Spans()) {
+      const uint8_t* const colors = group.Target().Pixel(span.x - box.x1, row.Y() - box.y1);
+      m_pixels.BlendColorHSpan(span.x, row.Y(), span.Count(), colors, span.IsUniform() ? nullptr : span.covers,
+                               *span.covers);
+    }
+  });
+  paint.knockout_shape.reset();
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,153 @@
+// Soft masks: their group is drawn into pixels of its own, each of which becomes one byte.
+#include <algorithm>
+#include <cmath>
+
+#include "base/core/Rounding.h"
+#include "pdf/colour/Function.h"
+#include "render/page/RenderPage.h"
+
+namespace qox::PDF {
+
+struct SoftMaskPlane {
+  // What it was made of
+  const SDF::Obj* mask;
+  Common::Matrix2D to_device;
+  PixelBox area;
+
+  std::vector<uint8_t> bytes;
+  CoveragePlane plane;
+  uint8_t outside = 0;  // the value beyond the plane
+};
+
+namespace {
+
+uint8_t ToByte(double v) { return static_cast<uint8_t>(std::clamp(v, 0., 1.) * 255 + 0.5); }
+
+// What the transfer function makes of each value
+class Transfer {
+public:
+  explicit Transfer(SDF::Obj* object) {
+    const Function function(object && !object->IsName() ? object : nullptr);
+    const bool is_used = function && function.GetInputCardinality() == 1 && function.GetOutputCardinality() == 1;
+    for (int i = 0; i < 256; ++i) {
+      double value = i / 255.;
+      if (is_used) function.Eval(&value, &value);
+      m_values[i] = ToByte(value);
+    }
+  }
+  uint8_t operator()(uint8_t value) const { return m_values[value]; }
+
+private:
+  std::array<uint8_t, 256> m_values;
+};
+
+// The pixels that a mask is drawn on: in RGB when its group is, else in CMYK.
+class MaskPixels {
+public:
+  MaskPixels(const SoftMask& mask, const PixelBox& area) {
+    const ColorSpace space = mask.GetColorSpace();
+    const bool is_rgb = space && (space.GetType() == ColorSpace::e_device_rgb ||
+                                  (space.GetType() == ColorSpace::e_icc && space.GetComponentNum() == 3));
+    m_target.components = is_rgb ? 3 : 4;
+    m_backdrop = {0, 0, 0, is_rgb ? uint8_t{255} : uint8_t{0}, 255};
+    if (!mask.IsAlpha()) SetBackdrop(mask, space);
+
+    m_target.width = std::max(area.x2 - area.x1 + 1, 0);
+    m_target.height = std::max(area.y2 - area.y1 + 1, 0);
+    m_target.stride = ptrdiff_t{m_target.width} * m_target.PixelSize();
+    m_bytes.resize(static_cast<size_t>(m_target.stride) * static_cast<size_t>(m_target.height));
+    m_target.first_row = m_bytes.data();
+    if (mask.IsAlpha()) return;
+    const size_t size = static_cast<size_t>(m_target.PixelSize());
+    for (size_t i = 0; i < m_bytes.size(); i += size) std::copy_n(m_backdrop.begin(), size, &m_bytes[i]);
+  }
+
+  const PixelTarget& Target() const noexcept { return m_target; }
+  uint8_t BackdropLuminosity() const { return Luminosity(m_backdrop.data()); }
+
+  uint8_t Luminosity(const uint8_t* p) const {
+    if (m_target.components == 3) return static_cast<uint8_t>(0.3 * p[2] + 0.59 * p[1] + 0.11 * p[0] + 0.5);
+    const uint32_t k = p[3];
+    return static_cast<uint8_t>(0.3 * Div255(p[0] * k) + 0.59 * Div255(p[1] * k) + 0.11 * Div255(p[2] * k) + 0.5);
+  }
+
+private:
+  void SetBackdrop(const SoftMask& mask, const ColorSpace& space) {
+    ColorPt color;
+    if (!space || !mask.GetBackdropColor(color)) return;
+    ColorPt out;
+    if (m_target.components == 3) {
+      space.Convert2RGB(color, out);
+      for (int i = 0; i < 3; ++i) m_backdrop[static_cast<size_t>(i)] = ToByte(out[2 - i]);
+    } else {
+      space.Convert2CMYK(color, out);
+      for (int i = 0; i < 4; ++i) m_backdrop[static_cast<size_t>(i)] = static_cast<uint8_t>(255 - ToByte(out[i]));
+    }
+  }
+
+  PixelTarget m_target;
+  std::array<uint8_t, 5> m_backdrop;
+  std::vector<uint8_t> m_bytes;
+};
+
+bool Contains(const PixelBox& a, const PixelBox& b) {
+  return b.IsEmpty() || (a.x1 <= b.x1 && a.y1 <= b.y1 && a.x2 >= b.x2 && a.y2 >= b.y2);
+}
+
+}  // namespace
+
+bool RenderPage::RenderSoftMask(const SoftMask& mask, const Element& element) {
+  const Matrix2D to_device = m_device * element.GetGState().GetSoftMaskTransform() * mask.GetMatrix();
+  PixelBox all = PixelsOf(m_clips.Box());
+  Rect group_box;
+  const bool has_box = mask.GetBBox(group_box);
+  if (has_box) all = all.Intersected(PixelsOf(BoxOf(ToQuad(group_box, to_device))));
+  PixelBox area = all;
+
+  const bool is_known = m_soft_mask && m_soft_mask->mask == mask.GetSDFObj() && m_soft_mask->to_device == to_device;
+  if (!is_known || !Contains(m_soft_mask->area, area)) {
+    // A second element with the same mask is seldom the last one: from now on, all of it is there.
+    if (is_known) area = all;
+    if (!has_box) group_box = Rect(area.x1, area.y1, area.x2 + 1., area.y2 + 1.).Transform(to_device.Inverse());
+    m_soft_mask = DrawSoftMask(mask, to_device, group_box, area);
+  }
+  PaintState& paint = m_pixels.Paint();
+  paint.soft_mask = m_soft_mask->plane;
+  paint.outside_mask = m_soft_mask->outside;
+  return m_soft_mask->outside || !m_soft_mask->area.IsEmpty();
+}
+
+std::shared_ptr<const SoftMaskPlane> RenderPage::DrawSoftMask(const SoftMask& mask, const Matrix2D& to_device,
+                                                              const Rect& group_box, const PixelBox& area) {
+  const Transfer transfer(mask.GetTransferFunct());
+  const MaskPixels pixels(mask, area);
+  const PixelTarget& target = pixels.Target();
+  auto plane = std::make_shared<SoftMaskPlane>();
+  plane->mask = mask.GetSDFObj();
+  plane->to_device = to_device;
+  plane->area = area;
+  plane->outside = transfer(mask.IsAlpha() ? 0 : pixels.BackdropLuminosity());
+  if (area.IsEmpty()) return plane;
+
+  Matrix2D placed = to_device;
+  placed.PostTranslate(-area.x1, -area.y1);
+  {
+    RenderPage page(*this);
+    const GroupScope scope(*this, area);
+    const IPDFElementReader::Scope content = m_reader->ScopedSoftMaskBegin(true);
+    page.Render(target, *m_reader, placed, group_box);
+  }
+
+  plane->bytes.resize(static_cast<size_t>(target.width) * static_cast<size_t>(target.height));
+  plane->plane = {{plane->bytes.data(), target.width, target.height}, area.x1, area.y1};
+  uint8_t* out = plane->bytes.data();
+  for (int32_t y = 0; y < target.height; ++y) {
+    const uint8_t* p = target.Row(y);
+    for (int32_t x = 0; x < target.width; ++x, p += target.PixelSize()) {
+      *out++ = transfer(mask.IsAlpha() ? p[target.components] : pixels.Luminosity(p));
+    }
+  }
+  return plane;
+}
+
+}  // namespace qox::PDF
