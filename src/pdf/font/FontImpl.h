@@ -12,6 +12,10 @@
 #include "pdf/font/Font.h"
 #include "pdf/font/FontProgram.h"
 
+namespace qox::PDF::PDFA {
+class PDFAComplianceImpl;
+}
+
 namespace qox::PDF {
 
 // What a substitute is asked for when the program of a composite font isn't embedded.
@@ -25,6 +29,16 @@ struct OutlineRequest {
   const Common::Matrix2D* matrix = nullptr;
   bool is_glyph_index = false;  // the code is one of the program
   const SubstGlyph* subst = nullptr;
+};
+
+enum FontFlag : uint32_t {
+  e_fixed_pitch = 1,
+  e_serif = 1 << 1,
+  e_symbolic = 1 << 2,
+  e_nonsymbolic = 1 << 5,
+  e_italic = 1 << 6,
+  e_all_cap = 1 << 16,
+  e_force_bold = 1 << 18
 };
 
 class FontImpl : public SDF::SharedResource {
@@ -78,12 +92,17 @@ public:
   // Of the carrier
   SDF::Obj* GetDescriptor() const noexcept { return m_descriptor; }
   uint32_t GetFlags() const noexcept { return m_flags; }  // see FontFlag
+  bool IsSymbolic() const noexcept { return (m_flags & (e_symbolic | e_nonsymbolic)) == e_symbolic; }
   StringRef GetFamilyName() const;
   double GetAscent() const;
   double GetDescent() const;
   Rect GetBBox() const;
   Rect GetBBoxForSelection() const;
   int GetWeight() const;  // 100 to 900
+  // Thousandths, of a glyph of the program; -1 without a program, and an error for a glyph that it lacks.
+  double GetGIDHorzAdvance(uint32_t glyph) const;
+  double GetGIDVertAdvance(uint32_t glyph) const;
+  double GetGIDDescender(uint32_t glyph) const;
 
   // The embedded program, opened at the first call; null when there is none or it can't be read.
   const Fnt::FontProgram* GetProgram() const;
@@ -93,7 +112,9 @@ protected:
 
   // The program has just been opened, and nobody else sees it yet: time to fill tables of glyphs.
   virtual void ProgramOpened(const Fnt::FontProgram&) {}
-  // Nothing is embedded: the width of a character, and its outline, squeezed to `width` when it is above 0.
+  void DropProgram() noexcept;                    // only while the font is made
+  Font::StandardType1Font GetSubstitute() const;  // the nearest to this font
+  // When nothing is embedded. An outline is squeezed to the width that the font has for the code.
   double GetSubstGlyphWidth(const SubstGlyph& glyph) const;
   bool GetSubstGlyphPath(uint32_t code, const OutlineRequest& request, GlyphOutline& outline) const;
 
@@ -107,22 +128,18 @@ protected:
 
 private:
   void ReadFontDescriptor();
+  void CheckConformance() const;
+  PDFA::PDFAComplianceImpl* GetConformanceLog() const;  // null when nobody checks
   void OpenProgram();
+  std::string ReadFamilyName() const;
 
-  mutable std::atomic<bool> m_is_embedded = false;
-  mutable std::once_flag m_program_once, m_family_once;
-  mutable std::unique_ptr<Fnt::FontProgram> m_program;
-  mutable std::string m_family, m_name;
-};
-
-enum FontFlag : uint32_t {
-  e_fixed_pitch = 1,
-  e_serif = 1 << 1,
-  e_symbolic = 1 << 2,
-  e_nonsymbolic = 1 << 5,
-  e_italic = 1 << 6,
-  e_all_cap = 1 << 16,
-  e_force_bold = 1 << 18
+  std::string m_name;  // of a dictionary that has a string for it
+  std::atomic<bool> m_is_embedded = false;
+  std::once_flag m_program_once;
+  std::unique_ptr<Fnt::FontProgram> m_program;
+  mutable std::once_flag m_family_once;
+  mutable std::string m_family;
+  mutable std::atomic<int> m_substitute = -1;  // a standard font
 };
 
 }  // namespace qox::PDF

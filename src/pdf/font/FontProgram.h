@@ -7,42 +7,51 @@
 #include <memory>
 #include <mutex>
 #include <optional>
-#include <string>
 #include <utility>
 #include <vector>
 
+#include "base/core/FlexVector.h"
+#include "graphics/font/FreeTypeEngine.h"
 #include "pdf/font/Font.h"
-
-using FT_Face = struct FT_FaceRec_*;
 
 namespace qox::PDF::Fnt {
 
 class FontProgram {
 public:
-  using Bytes = std::vector<unsigned char>;
+  using Bytes = FlexVector<unsigned char, 0>;
 
   // An error when FreeType can't read it. An OpenType program that has CFF outlines but no character map is opened as
   // the CFF program in it, which has one.
   explicit FontProgram(Bytes bytes);
+  FontProgram(const FontProgram&) = delete;
   ~FontProgram();
 
   const Bytes& GetBytes() const noexcept { return m_bytes; }
   uint32_t GetGlyphCount() const noexcept { return m_glyph_count; }
   uint32_t GetUnitsPerEm() const noexcept { return m_units_per_em; }  // never 0
+  int GetAscender() const noexcept { return m_ascender; }
+  int GetDescender() const noexcept { return m_descender; }
+  int GetLineHeight() const noexcept { return m_line_height; }
 
-  // In units of the font, curves cubic; it lives as long as the program. Null without such a glyph; an error for one
-  // that is a picture.
+  // In units of the font, with cubic curves; it lives as long as the program. Null without such a glyph; an error for
+  // one that is a picture.
   const GlyphOutline* GetOutline(uint32_t glyph) const;
-  // The same with conic curves as they are, made anew each time.
-  bool GetOriginalOutline(uint32_t glyph, GlyphOutline& outline) const;
-  std::optional<double> GetAdvance(uint32_t glyph) const;  // in units of the font
-  uint32_t GetGlyphByName(const char* name) const;         // 0 when there is none
+  // A copy. Curves that stay conic are read anew each time.
+  bool GetOutline(uint32_t glyph, bool only_cubic, GlyphOutline& outline) const;
+  bool HasValidOutline(uint32_t glyph) const;  // none that FreeType would draw with precautions
 
-  // Calls `use` with the face while nobody else has it. What it changes (charmap, size) must be put back.
+  std::optional<double> GetAdvance(uint32_t glyph) const;  // in units of the font
+  std::optional<double> GetVerticalAdvance(uint32_t glyph) const;
+  int GetTypoDescender() const;                     // above 0, for vertical writing
+  uint32_t GetGlyphByName(const char* name) const;  // 0 when there is none
+  std::vector<uint32_t> GetCharCodes() const;       // of the selected character map, ascending
+
+  // Calls `use` with the face while nobody else has it. Its size must stay. A kind of font may select a character map
+  // before anybody else sees the program.
   template <class F>
   decltype(auto) WithFace(F&& use) const {
     std::lock_guard lock(m_lock);
-    return std::forward<F>(use)(m_face);
+    return std::forward<F>(use)(m_face.get());
   }
 
 private:
@@ -50,14 +59,24 @@ private:
   struct GlyphPage;
 
   void Open();
-  Glyph* FindSlot(uint32_t glyph) const;
+  void TakeCFF();
+  Glyph& GetSlot(uint32_t glyph) const;
+  bool LoadOutline(uint32_t glyph, bool only_cubic, GlyphOutline& outline) const;
 
   Bytes m_bytes;
-  FT_Face m_face = nullptr;
+  FT::FaceHandle m_face;  // goes before the bytes
   uint32_t m_glyph_count = 0;
   uint32_t m_units_per_em = 1000;
+  int m_ascender = 0, m_descender = 0, m_line_height = 0;
   mutable std::recursive_mutex m_lock;
   std::unique_ptr<std::atomic<GlyphPage*>[]> m_pages;
 };
+
+FontProgram::Bytes ReadProgram(const SDF::Obj& stream);
+
+void TransformOutline(GlyphOutline& outline, const Common::Matrix2D& matrix);
+// Makes a glyph of this advance as narrow as `wanted`, from its left edge on. One that is narrow enough stays, and so
+// does every one when 0 is wanted.
+void SqueezeOutline(GlyphOutline& outline, double wanted, double advance);
 
 }  // namespace qox::PDF::Fnt

@@ -7,6 +7,7 @@
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/font/CMap.h"
+#include "pdf/font/StandardFonts.h"
 #include "sdf/doc/SDFDoc.h"
 
 namespace qox::PDF::Resource {
@@ -68,6 +69,7 @@ std::unique_ptr<Filters::Filter> GetCompiledJS() { return FindData("JS", "compil
 
 void ReleaseResourceDocument() noexcept {
   Fnt::ReleasePredefinedCMaps();
+  Fnt::ReleaseBase14Fonts();
   std::lock_guard lock(Lumosa::GetGlobalsLock());
   Document() = nullptr;
 }
@@ -87,6 +89,7 @@ void SetResourceData(std::span<const unsigned char> data) {
     QOX_REQUIRE(entries && entries->IsDict() && entries->Size(), "The data are no resource file of the library");
   }
   PDF::Fnt::ReleasePredefinedCMaps();
+  PDF::Fnt::ReleaseBase14Fonts();
   std::lock_guard lock(GetGlobalsLock());
   Document() = std::move(document);
 }

@@ -1,0 +1,251 @@
+#include "pdf/font/StandardFonts.h"
+
+#include <algorithm>
+#include <array>
+#include <mutex>
+#include <string>
+#include <unordered_map>
+
+#include "base/core/Exception.h"
+#include "base/text/UString.h"
+#include "io/streams/ReadAllBytes.h"
+#include "pdf/font/FontProgram.h"
+#include "pdf/font/LumosaResources.h"
+#include "pdf/font/WordList.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF::Fnt {
+namespace {
+
+#include "pdf/font/StandardWidths.inc"
+
+constexpr StandardFont kFonts[kStandardFonts] = {
+    {"Times-Roman", 683, -217, {-168, -218, 1000, 898}},
+    {"Times-Bold", 683, -217, {-168, -218, 1000, 935}},
+    {"Times-Italic", 683, -217, {-169, -217, 1010, 883}},
+    {"Times-BoldItalic", 683, -217, {-200, -218, 996, 921}},
+    {"Helvetica", 718, -207, {-166, -225, 1000, 931}},
+    {"Helvetica-Bold", 718, -207, {-170, -228, 1003, 962}},
+    {"Helvetica-Oblique", 718, -207, {-170, -225, 1116, 931}},
+    {"Helvetica-BoldOblique", 718, -207, {-174, -228, 1114, 962}},
+    {"Courier", 629, -157, {-23, -250, 715, 805}},
+    {"Courier-Bold", 629, -157, {-113, -250, 749, 801}},
+    {"Courier-Oblique", 629, -157, {-27, -250, 849, 805}},
+    {"Courier-BoldOblique", 629, -157, {-57, -250, 869, 801}},
+    {"Symbol", 1010, -293, {-180, -293, 1090, 1010}},
+    {"ZapfDingbats", 820, -143, {-1, -143, 981, 820}},
+};
+
+// Other names of the fonts, as they are compared: in small letters, without marks.
+struct Alias {
+  const char* name;
+  int index;
+};
+constexpr Alias kAliases[] = {
+    {"arial", 4},
+    {"arialbold", 5},
+    {"arialbolditalic", 7},
+    {"arialitalic", 6},
+    {"arialmt", 4},
+    {"arialmtbold", 5},
+    {"arialmtbolditalic", 7},
+    {"arialmtitalic", 6},
+    {"courier", 8},
+    {"courierbold", 9},
+    {"courierbolditalic", 11},
+    {"courieritalic", 10},
+    {"couriernew", 8},
+    {"couriernewbold", 9},
+    {"couriernewbolditalic", 11},
+    {"couriernewitalic", 10},
+    {"couriernewpsmt", 8},
+    {"couriernewpsmtbold", 9},
+    {"couriernewpsmtbolditalic", 11},
+    {"couriernewpsmtitalic", 10},
+    {"helvetica", 4},
+    {"helveticabold", 5},
+    {"helveticabolditalic", 7},
+    {"helveticaitalic", 6},
+    {"symbol", 12},
+    {"symbolbold", 12},
+    {"symbolbolditalic", 12},
+    {"symbolitalic", 12},
+    {"symbolmt", 12},
+    {"timesbold", 1},
+    {"timesbolditalic", 3},
+    {"timesitalic", 2},
+    {"timesnewroman", 0},
+    {"timesnewromanbold", 1},
+    {"timesnewromanbolditalic", 3},
+    {"timesnewromanitalic", 2},
+    {"timesnewromanps", 0},
+    {"timesnewromanpsbold", 1},
+    {"timesnewromanpsbolditalic", 3},
+    {"timesnewromanpsitalic", 2},
+    {"timesnewromanpsmt", 0},
+    {"timesnewromanpsmtbold", 1},
+    {"timesnewromanpsmtbolditalic", 3},
+    {"timesnewromanpsmtitalic", 2},
+    {"timesroman", 0},
+    {"zapfdingbats", 13},
+};
+
+using Widths = std::unordered_map<std::string_view, int16_t>;
+
+// Text fonts share a table: name, then a width for each column.
+Widths ReadWidths(const WordList& words, size_t columns, size_t column) {
+  Widths widths;
+  for (size_t i = 0; i + columns < words.size(); i += columns + 1)
+    widths.emplace(words[i], static_cast<int16_t>(atoi(words[i + 1 + column])));
+  return widths;
+}
+
+constexpr int kNoTable = 6;
+int GetWidthTable(int index) {
+  constexpr int kTables[kStandardFonts] = {0, 1, 2, 3, 4, 5, 4, 5, kNoTable, kNoTable, kNoTable, kNoTable, 7, 8};
+  return kTables[index];
+}
+
+const Widths& GetWidths(int table) {
+  static const auto& all = *new auto([] {
+    std::array<Widths, 9> made;
+    const auto& text = *new WordList(kTextWidths);
+    for (size_t i = 0; i < 6; ++i) made[i] = ReadWidths(text, 6, i);
+    for (const auto& [name, width] : made[0]) made[kNoTable].emplace(name, int16_t{600});
+    made[7] = ReadWidths(*new WordList(kSymbolWidths), 1, 0);
+    made[8] = ReadWidths(*new WordList(kZapfDingbatsWidths), 1, 0);
+    return made;
+  }());
+  return all[table];
+}
+
+char ToLower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; }
+bool IsLetterOrDigit(char c) { return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9'); }
+
+std::string ToLower(StringRef text) {
+  std::string lower = text.ToStdString();
+  for (char& c : lower) c = ToLower(c);
+  return lower;
+}
+
+bool Take(std::string& text, std::string_view word) {
+  const size_t found = text.find(word);
+  if (found == std::string::npos) return false;
+  text.erase(found, word.size());
+  return true;
+}
+
+Font::StandardType1Font WithStyle(int family, bool bold, bool italic) {
+  return static_cast<Font::StandardType1Font>(family + (bold ? 1 : 0) + (italic ? 2 : 0));
+}
+
+std::mutex& ProgramLock() {
+  static std::mutex& lock = *new std::mutex;
+  return lock;
+}
+using Programs = std::array<std::shared_ptr<const FontProgram>, kStandardFonts>;
+Programs& GetPrograms() {
+  static Programs& programs = *new Programs;
+  return programs;
+}
+
+}  // namespace
+
+const StandardFont& GetBase14Font(int index) {
+  QOX_REQUIRE(index >= 0 && index < kStandardFonts, "The font is not Standard Font");
+  return kFonts[index];
+}
+
+BaseEncoding GetBuiltInEncoding(int index) {
+  if (index == Font::e_symbol) return BaseEncoding::Symbol;
+  return index == Font::e_zapf_dingbats ? BaseEncoding::ZapfDingbats : BaseEncoding::Standard;
+}
+
+std::optional<int> FindStandardWidth(int index, StringRef glyph_name) {
+  const Widths& widths = GetWidths(GetWidthTable(index));
+  const auto found = widths.find(glyph_name.View());
+  if (found == widths.end()) return std::nullopt;
+  return found->second;
+}
+
+Font::StandardType1Font GetBase14IndexFromName(StringRef name, std::span<const char* const> dropped_words) {
+  std::string left = ToLower(name);
+  const bool is_bold = Take(left, "bold");
+  const bool is_italic = Take(left, "italic") | Take(left, "oblique");
+  for (const char* word : dropped_words) Take(left, word);
+  if (left.empty() || !IsLetterOrDigit(left[0])) return Font::e_null;
+  std::erase_if(left, [](char c) { return !IsLetterOrDigit(c); });
+  if (is_bold) left += "bold";
+  if (is_italic) left += "italic";
+  const auto* found =
+      std::lower_bound(std::begin(kAliases), std::end(kAliases), left,
+                       [](const Alias& alias, const std::string& wanted) { return alias.name < wanted; });
+  return static_cast<Font::StandardType1Font>(found != std::end(kAliases) && found->name == left ? found->index
+                                                                                                 : Font::e_null);
+}
+
+Font::StandardType1Font GetBase14Index(StringRef name) {
+  constexpr const char* kDropped[] = {"neue", "obl", "condensed", "cond", "medium", "regular"};
+  const uint32_t tag_end = name.FindChar('+');
+  if (tag_end != StringRef::kNotFound && tag_end + 1 < name.size())
+    name = name.SubView(static_cast<int32_t>(tag_end) + 1);
+  std::string left = name.ToStdString();
+  std::erase_if(left, [](char c) { return c == ' ' || c == '-' || c == '+' || c == ','; });
+  return GetBase14IndexFromName(left, kDropped);
+}
+
+Font::StandardType1Font StandardIndexForName(StringRef name, bool bold, bool italic) {
+  const std::string lower = ToLower(name);
+  if (lower == "times" || lower == "times roman") return WithStyle(Font::e_times_roman, bold, italic);
+  if (lower == "helvetica") return WithStyle(Font::e_helvetica, bold, italic);
+  if (lower == "courier" || lower == "courier new") return WithStyle(Font::e_courier, bold, italic);
+  return Font::e_null;
+}
+
+Font::StandardType1Font StandardIndexForFamily(StringRef name, bool bold, bool italic) {
+  const std::string lower = ToLower(name);
+  const auto has = [&](const char* word) { return lower.find(word) != std::string::npos; };
+  const auto is = [&](const char* word) { return lower == word; };
+  if (has("times") || is("georgia") || is("garamond") || is("cambria") || has("alatino") ||
+      (has("serif") && !has("sans serif")))
+    return WithStyle(Font::e_times_roman, bold, italic);
+  if (has("helvetica") || has("arial") || is("calibri") || (has("akzidenz") && has("grotes")) || has("sans serif") ||
+      lower.ends_with(" sans"))
+    return WithStyle(Font::e_helvetica, bold, italic);
+  if (is("courier") || is("courier new")) return WithStyle(Font::e_courier, bold, italic);
+  return Font::e_null;
+}
+
+std::shared_ptr<const FontProgram> GetBase14Program(int index) {
+  const StandardFont& font = GetBase14Font(index);
+  std::lock_guard lock(ProgramLock());
+  std::shared_ptr<const FontProgram>& program = GetPrograms()[index];
+  if (!program) {
+    const SDF::Obj* stream = Resource::GetFontDict(font.name)->FindObjWithPath("FontDescriptor/FontFile");
+    QOX_REQUIRE(stream && stream->IsStream(), "Cannot find or load Lumosa resources");
+    program = std::make_shared<FontProgram>(ReadProgram(*stream));
+  }
+  return program;
+}
+
+void ReleaseBase14Fonts() noexcept {
+  std::lock_guard lock(ProgramLock());
+  GetPrograms() = {};
+}
+
+bool Base14HasGlyph(StringRef glyph_name, int index) {
+  return index >= 0 && index < kStandardFonts &&
+         GetBase14Program(index)->GetGlyphByName(glyph_name.ToStdString().c_str()) != 0;
+}
+
+bool GetBase14GlyphPath(int index, StringRef glyph_name, double width, bool only_cubic, GlyphOutline& outline) {
+  outline.Clear();
+  if (glyph_name.empty() || glyph_name == "space") return true;
+  const auto program = GetBase14Program(index);
+  const uint32_t glyph = program->GetGlyphByName(glyph_name.ToStdString().c_str());
+  if (!glyph || !program->GetOutline(glyph, only_cubic, outline) || outline.points.empty()) return false;
+  SqueezeOutline(outline, width, program->GetAdvance(glyph).value_or(0) * 1000 / program->GetUnitsPerEm());
+  return true;
+}
+
+}  // namespace qox::PDF::Fnt

@@ -1,0 +1,172 @@
+#include "pdf/font/Font.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <thread>
+
+#include "base/core/Exception.h"
+#include "pdf/colour/test/TextObjects.h"
+#include "pdf/font/StandardFonts.h"
+
+namespace qox::PDF {
+namespace {
+
+struct FontTest : testing::Test, TextObjects {
+  Font MakeFont(const std::string& entries) { return Font(Make("<</Type /Font " + entries + ">>")); }
+
+  static std::u16string TextOf(const Font& font, uint32_t code) {
+    char16_t units[8];
+    int32_t count = 0;
+    return font.MapToUnicode(code, units, count) ? std::u16string(units, static_cast<size_t>(count)) : u"";
+  }
+  template <class F>
+  static std::string ErrorOf(F&& call) {
+    try {
+      call();
+    } catch (const Common::Exception& e) {
+      return e.GetMessage();
+    }
+    return "";
+  }
+};
+
+TEST_F(FontTest, NamesOfGlyphsTellTheText) {
+  const std::pair<const char*, std::u16string> cases[] = {
+      {"/Euro", u"\u20AC"}, {"/uni0041.sc", u"A"}, {"/u1F600", u"\uF600"},  {"/f_f_i", u"\uFB03"},
+      {"/T_h", u"Th"},      {"/Asmall", u"a"},     {"/zerooldstyle", u"0"}, {"/nonsense", u""},
+      {"/C65 /g100", u"A"},  {"/65 /66 /67", u"A"}, {"/A65", u"A"},          {"/afii10017", u"\u0410"},
+  };
+  for (const auto& [names, text] : cases) {
+    const Font font =
+        MakeFont("/Subtype /Type1 /BaseFont /X /Encoding <</Differences [1 " + std::string(names) + "]>>");
+    EXPECT_EQ(TextOf(font, 1), text) << names;
+  }
+  const Font dingbats = MakeFont("/Subtype /Type1 /BaseFont /ZapfDingbats");
+  EXPECT_EQ(TextOf(dingbats, 0x21), u"\u2701");
+}
+
+TEST_F(FontTest, DifferencesChangeTheBaseEncoding) {
+  const Font font = MakeFont("/Subtype /Type1 /BaseFont /X /Encoding <</Differences [5 /A /B 300 /C -7 /D]>>");
+  const auto names = font.GetEncoding();
+  EXPECT_STREQ(names[5], "A");
+  EXPECT_STREQ(names[6], "B");
+  EXPECT_STREQ(names[7], "D");
+  EXPECT_STREQ(names[0x27], "quoteright");  // as in StandardEncoding
+  const Font win_ansi = MakeFont("/Subtype /TrueType /BaseFont /X /Encoding /WinAnsiEncoding");
+  EXPECT_STREQ(win_ansi.GetEncoding()[0x80], "Euro");
+  EXPECT_EQ(win_ansi.GetEncoding()[1], nullptr);
+}
+
+TEST_F(FontTest, WidthsComeFromTheDictionaryOrTheStandardFonts) {
+  const Font given = MakeFont(
+      "/Subtype /Type1 /BaseFont /X /FirstChar 32 /LastChar 126 /Widths [100 200] "
+      "/FontDescriptor <</MissingWidth 7>>");
+  EXPECT_EQ(given.GetWidth(33), 200);
+  EXPECT_EQ(given.GetWidth(34), 7);
+  EXPECT_EQ(given.GetWidth(256), 0);
+  const std::tuple<const char*, int, double> cases[] = {
+      {"Helvetica", ' ', 278},     {"Helvetica", 9, 278},    {"Helvetica-Bold", 'A', 722},
+      {"Times-Italic", 'A', 611},  {"Courier", 'W', 600},    {"Symbol", 0x61, 631},
+      {"ZapfDingbats", 0x21, 974}, {"Arial,Bold", 'A', 722}, {"Garamond-Unknown", 'A', 667}};
+  for (const auto& [name, code, width] : cases)
+    EXPECT_EQ(MakeFont("/Subtype /Type1 /BaseFont /" + std::string(name)).GetWidth(code), width) << name;
+  EXPECT_EQ(ErrorOf([&] { MakeFont("/Subtype /Type1 /BaseFont /X /FirstChar 300"); }),
+            "Font has invalid advance widths.");
+}
+
+TEST_F(FontTest, RecognisesStandardFonts) {
+  const std::pair<const char*, int> cases[] = {{"TimesNewRomanPS-BoldItalicMT", Font::e_times_bold_italic},
+                                               {"ABCDEF+Arial,Bold", Font::e_helvetica_bold},
+                                               {"Helvetica-Condensed-Oblique", Font::e_helvetica_oblique},
+                                               {"Symbol,Italic", Font::e_symbol},
+                                               {"Verdana", Font::e_null}};
+  for (const auto& [name, index] : cases) EXPECT_EQ(Fnt::GetBase14Index(name), index) << name;
+}
+
+// An A: one triangle with a smaller one in it, standing on the baseline, y down.
+TEST_F(FontTest, OutlinesOfEmbeddedAndMissingPrograms) {
+  const Font embedded = Font::Create(*doc, Font::e_helvetica, true);
+  const Font missing = MakeFont("/Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding");
+  ASSERT_TRUE(embedded.IsEmbedded());
+  ASSERT_FALSE(missing.IsEmbedded());
+  for (const Font& font : {embedded, missing}) {
+    GlyphOutline a;
+    ASSERT_TRUE(font.GetGlyphPath('A', a));
+    EXPECT_EQ(std::count(a.codes.begin(), a.codes.end(), e_moveto), 2);
+    EXPECT_EQ(std::count(a.codes.begin(), a.codes.end(), e_closepath), 2);
+    double top = 0, bottom = -1000;
+    for (size_t i = 1; i < a.points.size(); i += 2) {
+      top = std::min(top, a.points[i]);
+      bottom = std::max(bottom, a.points[i]);
+    }
+    EXPECT_NEAR(top, -729, 15);
+    EXPECT_NEAR(bottom, 0, 1);
+    const Common::Matrix2D flipped(0.5, 0, 0, -0.5, 10, 0);
+    GlyphOutline half;
+    ASSERT_TRUE(font.GetGlyphPath('A', half, true, &flipped));
+    EXPECT_DOUBLE_EQ(half.points[1], -0.5 * a.points[1]);
+    EXPECT_DOUBLE_EQ(half.points[0], 0.5 * a.points[0] + 10);
+  }
+}
+
+TEST_F(FontTest, GlyphsAreSqueezedToTheWidthOfTheDocument) {
+  const auto width_of = [&](const char* width) {
+    GlyphOutline outline;
+    MakeFont("/Subtype /TrueType /BaseFont /Arial /FirstChar 77 /LastChar 77 /Widths [" + std::string(width) + "]")
+        .GetGlyphPath('M', outline);
+    double left = 1e9, right = -1e9;
+    for (size_t i = 0; i < outline.points.size(); i += 2) {
+      left = std::min(left, outline.points[i]);
+      right = std::max(right, outline.points[i]);
+    }
+    return right - left;
+  };
+  const double natural = width_of("833");
+  EXPECT_NEAR(width_of("416.5"), natural / 2, 1);
+  EXPECT_EQ(width_of("0"), natural);  // accents without an advance
+  EXPECT_EQ(width_of("2000"), natural);
+}
+
+TEST_F(FontTest, DamagedProgramsAreAsGoodAsNone) {
+  SDF::Obj* dictionary = Make("<</Type /Font /Subtype /TrueType /BaseFont /X /FontDescriptor <<>> >>");
+  dictionary->FindObj("FontDescriptor")->Put("FontFile2", MakeStream("/Length1 2000000000", "no font at all"));
+  const Font font(dictionary);
+  EXPECT_FALSE(font.IsEmbedded());
+  EXPECT_EQ(font.GetWidth('A'), 667);
+  GlyphOutline outline;
+  EXPECT_TRUE(font.GetGlyphPath('A', outline));
+}
+
+TEST_F(FontTest, Type3GlyphsAreContent) {
+  const Font font = MakeFont(
+      "/Subtype /Type3 /FontMatrix [.01 0 0 .01 0 0] /FontBBox [100 50 0 0] /Encoding <</Differences [65 /square]>> "
+      "/CharProcs <</square (a procedure)>> /FirstChar 65 /LastChar 65 /Widths [90]");
+  EXPECT_TRUE(font.GetType3GlyphStream(65));
+  EXPECT_FALSE(font.GetType3GlyphStream(66));
+  EXPECT_EQ(font.GetType3FontMatrix().m_a, .01);
+  EXPECT_EQ(font.GetBBox().x2, 100);
+  EXPECT_EQ(font.GetWidth(65), 90);
+  GlyphOutline outline;
+  EXPECT_EQ(ErrorOf([&] { font.GetGlyphPath(65, outline); }), "GetGlyphPath() can't be applied to Type3 font.");
+  EXPECT_EQ(ErrorOf([] { Font().GetType(); }), "Bad font");
+}
+
+// Eight threads ask one new font for everything at once.
+TEST_F(FontTest, ThreadsShareAFont) {
+  const Font font = Font::Create(*doc, Font::e_times_roman, true);
+  std::vector<size_t> points(8);
+  std::vector<std::thread> threads;
+  for (size_t& sum : points)
+    threads.emplace_back([&] {
+      GlyphOutline outline;
+      for (uint32_t code = 32; code < 256; ++code)
+        if (font.GetGlyphPath(code, outline)) sum += outline.points.size();
+    });
+  for (std::thread& thread : threads) thread.join();
+  EXPECT_GT(points[0], 1000u);
+  EXPECT_EQ(std::count(points.begin(), points.end(), points[0]), 8);
+}
+
+}  // namespace
+}  // namespace qox::PDF
