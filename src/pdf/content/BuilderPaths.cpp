@@ -54,7 +54,7 @@ void ElementBuilderImpl::Clip(bool winding) {
 void ElementBuilderImpl::PaintPath(bool fill, bool stroke, bool winding) {
   m_fill = fill;
   m_stroke = stroke;
-  if (fill) m_winding_fill = winding;
+  m_winding_fill = winding;
   Complete(e_path);
 }
 

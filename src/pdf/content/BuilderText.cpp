@@ -19,10 +19,19 @@ void ElementBuilderImpl::EndText() {
   Complete(e_text_end);
 }
 
+void ElementBuilderImpl::SetFont(const Font& font, double size) {
+  RescaleAdjustment(size);
+  State().SetFont(font, size);
+}
+
+void ElementBuilderImpl::SetFontObj(SDF::Obj* dictionary, double size) {
+  RescaleAdjustment(size);
+  State().SetFontObj(dictionary, size);
+}
+
 // What is still to be moved was measured by the old size.
-void ElementBuilderImpl::SetFont(SDF::Obj* font, double size) {
-  if (size != 0) m_trailing_adjustment *= State().GetFontSize() / size;
-  State().SetFontObj(font, size);
+void ElementBuilderImpl::RescaleAdjustment(double new_size) {
+  if (new_size != 0) m_trailing_adjustment *= State().GetFontSize() / new_size;
 }
 
 void ElementBuilderImpl::SetTextMatrix(const Common::Matrix2D& matrix) {

@@ -102,8 +102,12 @@ void ElementBuilderImpl::ShowShading(SDF::Obj& shading) {
 
 void ElementBuilderImpl::SetXObject(SDF::Obj* xobject) {
   QOX_REQUIRE(xobject && (m_type == e_image || m_type == e_form), "Bad xobj");
-  if (!xobject->FindObj(N::Subtype)) xobject->PutName(N::Subtype, IsImage(*xobject) ? N::Image : N::Form);
-  ShowXObject(*xobject);
+  CompleteXObject(*xobject);
+}
+
+void ElementBuilderImpl::CompleteXObject(SDF::Obj& object) {
+  if (!object.FindObj(N::Subtype)) object.PutName(N::Subtype, IsImage(object) ? N::Image : N::Form);
+  ShowXObject(object);
 }
 
 void ElementBuilderImpl::ShowXObject(SDF::Obj& object) {

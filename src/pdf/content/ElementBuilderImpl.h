@@ -75,7 +75,8 @@ public:
   // Text
   void BeginText();
   void EndText();
-  void SetFont(SDF::Obj* font, double size);
+  void SetFont(const Font& font, double size);
+  void SetFontObj(SDF::Obj* dictionary, double size);
   void MoveTextTo(const Common::Matrix2D& matrix);  // "Tm"
   void NewLine(double dx, double dy);
   void NewLine() { NewLine(0, -State().GetLeading()); }
@@ -86,7 +87,8 @@ public:
   // Others
   void ShowImage(InlineImage image);
   void ShowShading(SDF::Obj& shading);
-  void ShowXObject(SDF::Obj& object);  // no element for one that is neither an image nor a form
+  void ShowXObject(SDF::Obj& object);      // no element for one that is neither an image nor a form
+  void CompleteXObject(SDF::Obj& object);  // the same; one that doesn't say what it is learns it
   // The properties are the element's, or `owned_properties` are, or there are none.
   void BeginMarkedContent(SDF::ObjHolder tag, SDF::Obj* properties, SDF::ObjHolder owned_properties);
   void MarkPoint(SDF::ObjHolder tag, SDF::Obj* properties, SDF::ObjHolder owned_properties);
@@ -166,6 +168,7 @@ private:
   void Append(PathCode code, std::initializer_list<double> points);
   void AppendArc(const BezierArc& arc, bool moves);
 
+  void RescaleAdjustment(double new_size);
   void StartText(SDF::ObjHolder text);
   void StartRun(StringRef text);
   bool StartNextRun();

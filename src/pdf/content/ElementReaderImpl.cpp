@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "pdf/content/MatrixEntry.h"
+#include "pdf/ocg/Context.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NumberTree.h"
 
@@ -17,8 +18,9 @@ constexpr size_t kMostLevels = 256;
 
 ElementReaderImpl::ElementReaderImpl() : Parser(nullptr) {}
 
-void ElementReaderImpl::Start(SDF::Obj& content, OCG::Context*) {
+void ElementReaderImpl::Start(SDF::Obj& content, OCG::Context* context) {
   while (m_depth > 0) End();
+  m_context = context;
   m_resources = {};
   m_resources.doc = content.GetDoc();
   m_color_spaces.clear();
@@ -30,6 +32,7 @@ void ElementReaderImpl::Begin(const Page& page, OCG::Context* context) {
   SDF::SDFDoc* doc = page.IsValid() ? dictionary->GetDoc() : nullptr;
   QOX_REQUIRE(doc, "The page is not valid");
   Start(*dictionary, context);
+  if (m_context) m_context->ClearMarks();
   m_resources.content = page.GetContents();
   std::unique_ptr<ContentInput> input;
   if (const SDF::Obj* contents = m_resources.content) {
@@ -62,6 +65,8 @@ ElementReaderImpl::Level& ElementReaderImpl::Open(const Opening& opening, std::u
   level.parent = opening.parent;
   level.base = {};
   level.object = opening.object;
+  level.marks = 0;
+  level.marks_object = false;
   m_resources.stack.push_back(opening.resources);
 
   m_stream.ReturnWindow();  // the level below goes on behind what it has read
@@ -76,6 +81,7 @@ bool ElementReaderImpl::End() {
   if (m_depth == 0) return true;
   m_stream = {};
   Top().input.reset();
+  while (Top().marks > 0) PopMark();
   m_resources.stack.pop_back();
   if (--m_depth == 0) return true;
   if (Top().input) m_stream.AttachFilter(*Top().input);
@@ -133,18 +139,33 @@ bool ElementReaderImpl::IsOpen(const SDF::Obj* object) const {
 Element* ElementReaderImpl::Next() {
   if (m_depth == 0) return nullptr;
   if (SDF::DocImpl* doc = CheckedDoc(11)) doc->compliance.element_color_spaces.clear();
+  if (std::exchange(Top().marks_object, false)) PopMark();
   ElementBuilderImpl& element = Top().element;
   element.Prepare();
   while (!element.IsReady() && ProcessNextOperator()) {
   }
-  return Current();
+  return GetReadyElement();
 }
 
-Element* ElementReaderImpl::Current() {
-  if (m_depth == 0 || !Top().element.IsReady()) return nullptr;
-  ElementBuilderImpl& element = Top().element;
-  element.operator_index = m_operator_index;
-  return &element;
+Element* ElementReaderImpl::Current() { return GetReadyElement(); }
+
+ElementBuilderImpl* ElementReaderImpl::GetReadyElement() const {
+  ElementBuilderImpl* element = GetElement();
+  if (!element || !element->IsReady()) return nullptr;
+  element->operator_index = m_operator_index;
+  if (m_context) element->is_oc_visible = m_context->IsCurrentlyVisible();
+  return element;
+}
+
+void ElementReaderImpl::PushMark(const SDF::Obj* layer) {
+  ++Top().marks;
+  if (m_context) m_context->PushOC(layer);
+}
+
+void ElementReaderImpl::PopMark() {
+  if (Top().marks == 0) return;
+  --Top().marks;
+  if (m_context) m_context->PopOC();
 }
 
 ElementReaderImpl::Level& ElementReaderImpl::CheckedTop(const char* function) const {

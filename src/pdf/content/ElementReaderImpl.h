@@ -50,6 +50,7 @@ public:
 protected:
   // Reads and executes one operator; false at the end of the content.
   virtual bool ProcessNextOperator();
+  ElementBuilderImpl* GetElement() const { return m_depth ? &Top().element : nullptr; }  // ready or not
 
 private:
   enum class Kind : uint8_t { content, form, group, pattern, soft_mask, glyph };
@@ -60,6 +61,8 @@ private:
     int parent = -1;                   // the level that it belongs to
     Common::Matrix2D base;             // from its space to the page
     const SDF::Obj* object = nullptr;  // which is not opened again meanwhile
+    int marks = 0;                     // that are open, also those that don't put content on layers
+    bool marks_object = false;         // the last of them is that of the form or image that was just read
   };
   struct Opening {
     Kind kind;
@@ -71,6 +74,7 @@ private:
   // Levels
   Level& Top() const { return *m_levels[m_depth - 1]; }
   Level& CheckedTop(const char* function) const;  // an error when nothing is open
+  ElementBuilderImpl* GetReadyElement() const;    // null when it isn't
   int TopIndex() const noexcept { return static_cast<int>(m_depth) - 1; }
   void Start(SDF::Obj& content, OCG::Context* context);
   Level& Open(const Opening& opening, std::unique_ptr<ContentInput> input, const GStateImpl& state);
@@ -80,8 +84,11 @@ private:
   int LevelOfResources(int index) const;
   GStateImpl MakePatternState(int level) const;
 
+  // Marks that put content on layers. Content closes none but its own, whatever it says.
+  void PushMark(const SDF::Obj* layer);
+  void PopMark();
+
   // Operators
-  bool ReadToOperator();
   bool ContainerOperator(StringRef token) override;
   bool EndsContainer(StringRef token) const override;
   void Execute(StringRef keyword);
@@ -128,6 +135,7 @@ private:
   double m_numbers[6];
   size_t m_used_operands = 0;  // by the operator that was executed last
   ContentResources m_resources;
+  OCG::Context* m_context = nullptr;
   std::unordered_map<const SDF::Obj*, ColorSpace> m_color_spaces;  // else those of direct objects would be made anew
 };
 

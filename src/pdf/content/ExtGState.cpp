@@ -117,7 +117,7 @@ void ElementBuilderImpl::ApplyExtGState(SDF::Obj& dictionary) {
         break;
       case Word("Font"):
         if (value.IsArray() && value.Size() == 2 && value.GetAt(0)->IsDict() && value.GetAt(1)->IsNumber())
-          SetFont(value.GetAt(0), value.GetAt(1)->GetNumber());
+          SetFontObj(value.GetAt(0), value.GetAt(1)->GetNumber());
         break;
       case Word("BG"):
       case Word("BG2"):  // comes later and counts more; so do the next two

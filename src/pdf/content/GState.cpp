@@ -101,11 +101,15 @@ void GState::SetCharSpacing(double spacing) { Change(e_char_spacing)->text.Edit(
 void GState::SetWordSpacing(double spacing) { Change(e_word_spacing)->text.Edit().word_spacing = spacing; }
 void GState::SetHorizontalScale(double percent) { Change(e_horizontal_scale)->text.Edit().horizontal_scale = percent; }
 void GState::SetLeading(double leading) { Change(e_leading)->text.Edit().leading = leading; }
-void GState::SetFontObj(SDF::Obj* dictionary, double size) {
+void GState::SetFont(const Font& font, double size) {
   Text& text = Change(e_font)->text.Edit();
-  if (text.font_obj != dictionary) text.font.reset();
-  text.font_obj = dictionary;
+  text.font = font;
+  text.font_obj = font.GetSDFObj();
   text.font_size = size;
+}
+void GState::SetFontObj(SDF::Obj* dictionary, double size) {
+  SetFont({}, size);
+  Change(e_font)->text.Edit().font_obj = dictionary;
 }
 void GState::SetTextRenderMode(uint32_t mode) { Change(e_text_render_mode)->text.Edit().render_mode = mode; }
 void GState::SetTextRise(double rise) { Change(e_text_rise)->text.Edit().rise = rise; }
@@ -159,6 +163,16 @@ void ChangeList::Clear() noexcept {
 
 GStateImpl::GStateImpl(const GStateImpl& other) noexcept
     : GState(m_own), m_own(other.m_own), m_changes(other.m_changes), m_colors_locked(other.m_colors_locked) {}
+
+// Nobody knows what a shadow has changed, so that everything counts as changed.
+GStateImpl::GStateImpl(const GState& other) noexcept : GState(m_own), m_own(*other.m_now) {
+  if (other.IsGStateImpl()) {
+    *this = static_cast<const GStateImpl&>(other);
+    return;
+  }
+  for (int i = e_rendering_intent; i < e_end; ++i)
+    if (i != e_font + 1) m_changes.Add(static_cast<Attribute>(i));
+}
 
 GStateImpl& GStateImpl::operator=(const GStateImpl& other) noexcept {
   m_own = other.m_own;

@@ -17,10 +17,9 @@
 #include "pdf/content/PatternColor.h"
 #include "pdf/content/SharedPart.h"
 #include "pdf/content/SoftMask.h"
+#include "pdf/font/Font.h"
 
 namespace qox::PDF {
-
-class Font;
 
 enum class BlendMode : int32_t {
   unknown = -1,
@@ -116,7 +115,7 @@ public:
   double GetWordSpacing() const noexcept { return m_now->text->word_spacing; }
   double GetHorizontalScale() const noexcept { return m_now->text->horizontal_scale; }  // in percent
   double GetLeading() const noexcept { return m_now->text->leading; }
-  Font GetFont() const;                                                    // empty when there is none
+  const Font& GetFont() const noexcept { return m_now->text->font; }       // empty when there is none that can be read
   SDF::Obj* GetFontObj() const noexcept { return m_now->text->font_obj; }  // its dictionary
   double GetFontSize() const noexcept { return m_now->text->font_size; }
   uint32_t GetTextRenderMode() const noexcept { return m_now->text->render_mode; }
@@ -171,7 +170,7 @@ public:
   void SetHorizontalScale(double percent);
   void SetLeading(double leading);
   void SetFont(const Font& font, double size);
-  void SetFontObj(SDF::Obj* dictionary, double size);  // the handle is made when somebody asks for it
+  void SetFontObj(SDF::Obj* dictionary, double size);  // one that can't be read
   void SetTextRenderMode(uint32_t mode);
   void SetTextRise(double rise);
   void SetTextKnockout(bool knockout);
@@ -215,7 +214,7 @@ protected:
   struct Text {
     double char_spacing = 0, word_spacing = 0, horizontal_scale = 100, leading = 0, font_size = 0, rise = 0;
     SDF::Obj* font_obj = nullptr;
-    std::shared_ptr<const Font> font;
+    Font font;
     uint32_t render_mode = 0;
     bool knockout = true;
   };
@@ -251,6 +250,8 @@ protected:
   const Values* m_now;
 
 private:
+  friend class GStateImpl;
+  friend class GStateShadow;
   void SetColorSpace(bool fill, const ColorSpace& space);
   void SetColor(bool fill, const ColorPt& color);
   void SetPattern(bool fill, const PatternColor& pattern);
@@ -303,6 +304,7 @@ class GStateImpl final : public GState {
 public:
   GStateImpl() noexcept : GState(m_own) {}
   GStateImpl(const GStateImpl& other) noexcept;
+  explicit GStateImpl(const GState& other) noexcept;
   GStateImpl& operator=(const GStateImpl& other) noexcept;
 
   void ResetTransform() override;

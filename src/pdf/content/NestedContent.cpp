@@ -9,9 +9,8 @@ namespace qox::PDF {
 using SDF::N;
 
 void ElementReaderImpl::FormBegin() {
-  ElementBuilderImpl* mp_element = m_depth ? &Top().element : nullptr;
-  QOX_REQUIRE(mp_element && mp_element->IsReady() && mp_element->GetType() == Element::e_form,
-              "Failed to open a Form XObject");
+  ElementBuilderImpl* mp_element = GetReadyElement();
+  QOX_REQUIRE(mp_element && mp_element->GetType() == Element::e_form, "Failed to open a Form XObject");
   SDF::Obj& form = *mp_element->GetXObject();
   Level& level = Open({Kind::form, TopIndex(), &form, SDF::FindDict(&form, N::Resources)},
                       std::make_unique<ContentInput>(form), mp_element->State());
@@ -80,8 +79,8 @@ void ElementReaderImpl::PatternBegin(const GState& gs, bool fill, bool reflect) 
 }
 
 void ElementReaderImpl::SoftMaskBegin(bool ignore_transform) {
-  ElementBuilderImpl* mp_element = m_depth ? &Top().element : nullptr;
-  QOX_REQUIRE(mp_element && mp_element->IsReady(), "Bad stream");
+  ElementBuilderImpl* mp_element = GetReadyElement();
+  QOX_REQUIRE(mp_element, "Bad stream");
   const GStateImpl& painted = mp_element->State();
   const SoftMask* smask = painted.GetSoftMask();
   QOX_REQUIRE(smask, "Failed to open a Soft Mask.");
@@ -107,8 +106,9 @@ void ElementReaderImpl::GlyphBegin(SDF::Obj& procedure, SDF::Obj& font, SDF::Obj
 }
 
 bool ElementReaderImpl::IsFormEmpty() {
-  const Element& element = CheckedTop(__PRETTY_FUNCTION__).element;
-  return Current() && element.GetType() == Element::e_form && element.GetXObject()->GetDecodedStream()->Size() == 0;
+  const ElementBuilderImpl& element = CheckedTop(__PRETTY_FUNCTION__).element;
+  return element.IsReady() && element.GetType() == Element::e_form &&
+         element.GetXObject()->GetDecodedStream()->Size() == 0;
 }
 
 }  // namespace qox::PDF

@@ -297,6 +297,7 @@ void ElementReaderImpl::Execute(StringRef keyword) {
       MarkContent(true, true);
       break;
     case Word("EMC"):
+      PopMark();
       e.EndMarkedContent();
       break;
     case Word("ID"):
@@ -402,7 +403,7 @@ void ElementReaderImpl::SetFont() {
   if (!m_operand_stack.IsNumberAt(last)) return ReportSyntaxError();
   SDF::Obj* font = m_resources.GetFont(name, repairs_fonts);
   if (!font) return ReportSyntaxError();
-  Top().element.SetFont(font, m_operand_stack.GetNumberAt(last));
+  Top().element.SetFontObj(font, m_operand_stack.GetNumberAt(last));
 }
 
 void ElementReaderImpl::ShowText(bool on_new_line) {
@@ -423,8 +424,12 @@ void ElementReaderImpl::ShowXObject() {
   if (IsOpen(object)) return ReportSyntaxError();  // a form that draws itself
   ElementBuilderImpl& e = Top().element;
   e.ShowXObject(*object);
-  if (!e.IsReady() && m_resources.doc && PDFA::GetPart(m_resources.doc->GetImpl().conformance) < 4)
-    Report(271, object, 11);
+  if (e.IsReady()) {
+    PushMark(SDF::FindDict(object, N::OC));
+    Top().marks_object = true;
+    return;
+  }
+  if (m_resources.doc && PDFA::GetPart(m_resources.doc->GetImpl().conformance) < 4) Report(271, object, 11);
 }
 
 void ElementReaderImpl::ShowShading() {
@@ -434,8 +439,10 @@ void ElementReaderImpl::ShowShading() {
       *m_resources.GetResource(N::Shading, m_operand_stack.GetNameAt(m_operand_stack.Size() - 1)));
 }
 
-// The properties are a dictionary, or the name of one in the resources.
+// The properties are a dictionary, or the name of one in the resources. A mark whose properties are missing raises an
+// error, but its end still comes.
 void ElementReaderImpl::MarkContent(bool is_point, bool has_properties) {
+  if (!is_point) PushMark(nullptr);
   if (!HasOperands(has_properties ? 2 : 1)) return;
   SDF::Obj* properties = nullptr;
   SDF::ObjHolder own_properties;
@@ -446,6 +453,10 @@ void ElementReaderImpl::MarkContent(bool is_point, bool has_properties) {
     own_properties = PopOperand();
   }
   SDF::ObjHolder tag = PopOperand();
+  if (!is_point && properties && tag->IsName(N::OC)) {
+    PopMark();
+    PushMark(properties);
+  }
   ElementBuilderImpl& e = Top().element;
   is_point ? e.MarkPoint(std::move(tag), properties, std::move(own_properties))
            : e.BeginMarkedContent(std::move(tag), properties, std::move(own_properties));

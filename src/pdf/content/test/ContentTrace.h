@@ -5,7 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "pdf/content/ElementReaderImpl.h"
-#include "sdf/doc/SDFDoc.h"
+#include "pdf/doc/PDFDoc.h"
 
 namespace qox::PDF {
 
@@ -28,7 +28,7 @@ struct ContentDoc {
     return Add("Font", name, font);
   }
 
-  RefPtr<SDF::SDFDoc> doc = MakeRef<SDF::SDFDoc>();
+  RefPtr<SDF::SDFDoc> doc = PDFDoc().GetHandle();
   SDF::Obj* resources = doc->CreateIndirectDict();
 };
 

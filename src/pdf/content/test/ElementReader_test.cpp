@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "ContentTrace.h"
+#include "pdf/ocg/Context.h"
 
 namespace qox::PDF {
 namespace {
@@ -116,6 +119,54 @@ TEST(ElementReader, MissingFonts) {
   reader.Begin(*doc.Stream("BT /F9 12 Tf (a) Tj ET"), doc.resources);
   EXPECT_EQ(ReadOn(reader), "BT (a) ET");
   EXPECT_TRUE(doc.resources->FindObjWithPath("Font/F9"));
+}
+
+// Marks without their properties, ends without a mark and forms with open marks: none of them hides or shows what comes
+// behind.
+TEST(ElementReader, LayersHideWhatLiesOnThem) {
+  ContentDoc doc;
+  const OCG::Config config = OCG::Config::Create(doc.doc->GetImpl(), true);
+  OCG::Group group = OCG::Group::Create(doc.doc->GetImpl(), UString(u"hidden"));
+  group.SetInitialState(config, false);
+  OCG::Context context(config);
+  doc.Add("Properties", "Hidden", group.GetSDFObj());
+  doc.Add("XObject", "Open", doc.Form("/OC /Hidden BDC 0 0 1 1 re f"));
+  doc.Add("XObject", "Closes", doc.Form("EMC EMC 0 0 1 1 re f"));
+  doc.Add("XObject", "Hidden", doc.Form("0 0 1 1 re f"))->Put("OC", group.GetSDFObj());
+  doc.Add("XObject", "Other", doc.Stream("x"))->PutName("Subtype", "Other");
+
+  const struct {
+    const char *content, *visible;  // paths, in their order
+  } kCases[] = {
+      {"/OC /Hidden BDC f /Span BMC f EMC f EMC f", "0001"},
+      {"/OC /Hidden BDC /OC /Missing BDC f EMC f EMC f", "001"},
+      {"EMC f /OC /Hidden BDC f", "10"},
+      {"/Open Do f /OC /Hidden BDC /Closes Do f EMC f",
+       "010"
+       "01"},
+      {"/Hidden Do f /Other Do f", "011"},
+  };
+  for (const auto& c : kCases) {
+    std::string visible;
+    const std::function<void(IPDFElementReader&)> read = [&](IPDFElementReader& reader) {
+      for (;;) {
+        try {
+          const Element* element = reader.Next();
+          if (!element) return;
+          if (element->GetType() == Element::e_path) visible += element->IsOCVisible() ? '1' : '0';
+          if (element->GetType() != Element::e_form) continue;
+          const auto form = reader.ScopedFormBegin();
+          read(reader);
+        } catch (const Common::Exception&) {
+        }
+      }
+    };
+    ElementReaderImpl reader;
+    reader.Begin(*doc.Stream(c.content), doc.resources, &context);
+    read(reader);
+    EXPECT_TRUE(reader.End());
+    EXPECT_EQ(visible, c.visible) << c.content;
+  }
 }
 
 // A little data must not become much memory.

@@ -1,0 +1,171 @@
+#include "pdf/content/ElementBuilder.h"
+
+#include "base/core/Exception.h"
+
+namespace qox::PDF {
+namespace {
+
+ElementBuilderImpl& ToBuilder(Element& element) {
+  auto* const m_builder = dynamic_cast<ElementBuilderImpl*>(&element);
+  QOX_REQUIRE(m_builder, "Cannot use existing Element");
+  return *m_builder;
+}
+
+SDF::ObjHolder MakeName(StringRef text) { return SDF::ObjHolder(new SDF::Name(text)); }
+
+}  // namespace
+
+ElementBuilder::ElementBuilder(Element& element) : m_builder(ToBuilder(element)) {}
+
+void ElementBuilder::Reset(const GState* state, const Common::Matrix2D* ctm) {
+  GStateImpl first = state ? GStateImpl(*state) : GStateImpl();
+  if (ctm) first.SetCTM(*ctm);
+  m_builder.Reset(first);
+}
+
+Element& ElementBuilder::CreateGroupBegin() {
+  m_builder.Prepare();
+  m_builder.SaveState();
+  return m_builder;
+}
+
+Element& ElementBuilder::CreateGroupEnd() {
+  m_builder.Prepare();
+  m_builder.RestoreState();
+  return m_builder;
+}
+
+Element& ElementBuilder::CreateShading(SDF::Obj& shading) {
+  m_builder.Prepare();
+  m_builder.ShowShading(shading);
+  return m_builder;
+}
+
+Element& ElementBuilder::CreateImage(SDF::Obj& image) {
+  m_builder.Prepare();
+  m_builder.CompleteXObject(image);
+  return m_builder;
+}
+
+Element& ElementBuilder::CreateImage(SDF::Obj& image, const Common::Matrix2D& matrix) {
+  m_builder.Prepare();
+  m_builder.ConcatTransform(matrix);
+  m_builder.CompleteXObject(image);
+  return m_builder;
+}
+
+Element& ElementBuilder::CreateImage(SDF::Obj& image, double x, double y, double width, double height) {
+  return CreateImage(image, {width, 0, 0, height, x, y});
+}
+
+Element& ElementBuilder::CreatePath(std::span<const double> points, std::span<const uint8_t> codes) {
+  m_builder.Prepare();
+  m_builder.MoveTo(0, 0);
+  m_builder.SetPathPoints(points);
+  m_builder.SetPathTypes(codes);
+  return PathEnd();
+}
+
+Element& ElementBuilder::CreateRect(double x, double y, double width, double height) {
+  m_builder.Prepare();
+  m_builder.Rect(x, y, width, height);
+  return PathEnd();
+}
+
+Element& ElementBuilder::CreateEllipse(double center_x, double center_y, double radius_x, double radius_y) {
+  m_builder.Prepare();
+  m_builder.MoveTo(center_x + radius_x, center_y);
+  m_builder.ArcTo(center_x - radius_x, center_y - radius_y, 2 * radius_x, 2 * radius_y, 0, 360);
+  m_builder.ClosePath();
+  return PathEnd();
+}
+
+Element& ElementBuilder::PathEnd() {
+  m_builder.CompletePath();
+  return m_builder;
+}
+
+Element& ElementBuilder::CreateTextBegin() {
+  m_builder.Prepare();
+  m_builder.BeginText();
+  return m_builder;
+}
+
+Element& ElementBuilder::CreateTextBegin(const Font& font, double size) {
+  CreateTextBegin();
+  m_builder.SetFont(font, size);
+  return m_builder;
+}
+
+Element& ElementBuilder::CreateTextEnd() {
+  m_builder.Prepare();
+  m_builder.EndText();
+  return m_builder;
+}
+
+Element& ElementBuilder::CreateTextRun(StringRef text) {
+  m_builder.Prepare();
+  m_builder.ShowText(SDF::ObjHolder(new SDF::Str(text)));
+  return m_builder;
+}
+
+Element& ElementBuilder::CreateTextRun(StringRef text, const Font& font, double size) {
+  m_builder.Prepare();
+  m_builder.SetFont(font, size);
+  m_builder.ShowText(SDF::ObjHolder(new SDF::Str(text)));
+  return m_builder;
+}
+
+Element& ElementBuilder::CreateUnicodeTextRun(std::u16string_view text) {
+  std::string bytes;
+  bytes.reserve(2 * text.size());
+  for (const char16_t unit : text) {
+    bytes += static_cast<char>(unit >> 8);
+    bytes += static_cast<char>(unit);
+  }
+  return CreateTextRun(bytes);
+}
+
+Element& ElementBuilder::CreateTextNewLine() {
+  m_builder.Prepare();
+  m_builder.NewLine();
+  return m_builder;
+}
+
+Element& ElementBuilder::CreateTextNewLine(double dx, double dy) {
+  m_builder.Prepare();
+  m_builder.NewLine(dx, dy);
+  return m_builder;
+}
+
+Element& ElementBuilder::CreateMarkedContentBegin(StringRef tag, SDF::Obj* properties) {
+  m_builder.Prepare();
+  m_builder.BeginMarkedContent(MakeName(tag), properties, nullptr);
+  return m_builder;
+}
+
+Element& ElementBuilder::CreateMarkedContentBeginInlineProperties(StringRef tag, SDF::ObjHolder properties) {
+  m_builder.Prepare();
+  m_builder.BeginMarkedContent(MakeName(tag), nullptr, std::move(properties));
+  return m_builder;
+}
+
+Element& ElementBuilder::CreateMarkedContentPoint(StringRef tag, SDF::Obj* properties) {
+  m_builder.Prepare();
+  m_builder.MarkPoint(MakeName(tag), properties, nullptr);
+  return m_builder;
+}
+
+Element& ElementBuilder::CreateMarkedContentPointInlineProperties(StringRef tag) {
+  m_builder.Prepare();
+  m_builder.MarkPoint(MakeName(tag), nullptr, SDF::ObjHolder(new SDF::Dict));
+  return m_builder;
+}
+
+Element& ElementBuilder::CreateMarkedContentEnd() {
+  m_builder.Prepare();
+  m_builder.EndMarkedContent();
+  return m_builder;
+}
+
+}  // namespace qox::PDF
