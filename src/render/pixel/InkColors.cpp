@@ -5,13 +5,6 @@
 namespace qox::PDF {
 namespace {
 
-// How much ink a plane's byte stands for under an alpha; 0 where there is none
-uint8_t GetTint(uint8_t ink, uint32_t alpha) {
-  if (ink == 0 || alpha == 0) return 0;
-  const uint32_t light = std::min(255u - ink, alpha);
-  return static_cast<uint8_t>(255 - light * 255 / alpha);
-}
-
 bool IsNamedLikeProcess(const std::string& name) {
   for (const char* process : {"Cyan", "Magenta", "Yellow", "Black", "Red", "Green", "Blue"})
     if (name == process) return true;
@@ -47,6 +40,12 @@ void FoldIntoRGB(const PixelTarget& target, const SeparationChannel& ink) {
 }
 
 }  // namespace
+
+uint8_t GetTint(uint8_t ink, uint32_t alpha) noexcept {
+  if (ink == 0 || alpha == 0) return 0;
+  const uint32_t light = std::min(255u - ink, alpha);
+  return static_cast<uint8_t>(255 - light * 255 / alpha);
+}
 
 InkColors::InkColors(const SeparationChannel& ink, int components, bool via_cmyk) {
   const auto count = static_cast<size_t>(ink.space.GetComponentNum());

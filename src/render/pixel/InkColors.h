@@ -10,6 +10,9 @@
 
 namespace qox::PDF {
 
+// How much ink a byte of a plane stands for under the alpha of its pixel; 0 where there is none
+uint8_t GetTint(uint8_t ink, uint32_t alpha) noexcept;
+
 class InkColors {
 public:
   using Color = std::array<uint8_t, 4>;  // red, green, blue; or amounts of cyan, magenta, yellow and black

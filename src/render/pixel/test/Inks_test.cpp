@@ -3,6 +3,7 @@
 #include "pdf/colour/test/TextObjects.h"
 #include "render/pixel/GroupInks.h"
 #include "render/pixel/InkColors.h"
+#include "render/pixel/Separations.h"
 
 namespace qox::PDF {
 namespace {
@@ -136,6 +137,31 @@ TEST_F(InksTest, GroupsMeetThoseBelow) {
     EXPECT_NEAR(page.Ink("Gold"), 255 * c.expected, 2) << c.what;
     EXPECT_EQ(page.bytes, Bytes(5, 255)) << c.what;
   }
+}
+
+TEST_F(InksTest, BecomeSeparations) {
+  const auto draw = [&](const PixelTarget& page, SeparationChannels& channels) {
+    PixFmt pixels(page);
+    pixels.Paint().channels = &channels;
+    pixels.Paint().keeps_spots = true;
+    const SpanColor magenta = pixels.UseColor(cmyk, ColorPt(0, 1, 0, 0), 1, {});
+    pixels.BlendHLine(0, 0, 2, magenta.data(), 255);
+    const SpanColor ink = pixels.UseColor(MakeInk("A#5cB#e4"), ColorPt(0.8), 0.5, {});
+    pixels.BlendHLine(1, 0, 2, ink.data(), 255);
+  };
+  const std::vector<Separation> separations = RasterizeSeparations(4, 1, draw);
+  const std::pair<std::string, Bytes> expected[] = {{"Cyan", {0, 0, 0, 0}},        {"Magenta", {255, 127, 0, 0}},
+                                                    {"Yellow", {0, 0, 0, 0}},      {"Black", {0, 0, 0, 0}},
+                                                    {"Alpha", {255, 255, 128, 0}}, {"A+B\xC3\xA4", {0, 102, 204, 0}}};
+  ASSERT_EQ(separations.size(), std::size(expected));
+  for (size_t i = 0; i < separations.size(); ++i) {
+    const Separation& s = separations[i];
+    EXPECT_EQ(s.name, expected[i].first);
+    for (int x = 0; x < 4; ++x)
+      EXPECT_NEAR(s.pixels[x * s.components + s.channel], expected[i].second[x], 2) << s.name << x;
+  }
+  EXPECT_EQ(separations[0].stride, 32u);
+  EXPECT_EQ(separations[5].cmyk, (std::array<uint8_t, 4>{0, 51, 255, 0}));
 }
 
 }  // namespace

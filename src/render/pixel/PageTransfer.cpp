@@ -1,0 +1,187 @@
+#include "render/pixel/PageTransfer.h"
+
+#include <optional>
+
+#include "base/core/Exception.h"
+#include "render/pixel/InkColors.h"
+#include "render/pixel/PixelMath.h"
+#include "render/pixel/RasterOutputStreamRGBA.h"
+
+namespace qox::PDF {
+namespace {
+
+// Squares of 7 pixels, light and dark in turns
+uint8_t GetGrid(int64_t x, int64_t y) {
+  const auto is_second = [](int64_t i) { return ((i % 14) + 14) % 14 >= 7; };
+  return is_second(x) == is_second(y) ? 204 : 253;
+}
+
+uint8_t ToGray(uint32_t red, uint32_t green, uint32_t blue) {
+  return ToByteClamped(Div255(76 * red) + Div255(150 * green) + uint32_t{Div255(29 * blue)});
+}
+
+void Unmultiply(uint8_t* color, int components, uint32_t alpha) {
+  if (alpha == 0 || alpha == 255) return;
+  for (int i = 0; i < components; ++i) color[i] = ToByteClamped(color[i] * 255u / alpha);
+}
+
+// One row after the other. Colours are light all the way: red, green, blue, or what is left under the inks.
+class RowTransfer {
+public:
+  RowTransfer(const PixelTarget& page, int components, bool is_red_first, const TransferOptions& options)
+      : m_page(page), m_options(options), m_from(page.components), m_to(components), m_is_red_first(is_red_first) {
+    if (options.inks) m_inks.emplace(*options.inks, m_from == 4 && m_to == 4 ? 4 : 3, true);
+    if (m_inks && m_inks->IsEmpty()) m_inks.reset();
+    const std::array<uint8_t, 4>& color = options.page_color;
+    for (size_t i = 0; i < 3; ++i) m_background[i] = MulByte(color[i], color[3]);
+    if (m_from == 4) {
+      const bool is_white = color == std::array<uint8_t, 4>{255, 255, 255, 255};
+      std::array<uint8_t, 4> ink{};
+      if (!is_white) ColorSpace::CreateDeviceRGB().Convert2CMYK(m_background.data(), 3, ink.data());
+      for (size_t i = 0; i < 4; ++i) m_background[i] = static_cast<uint8_t>(255 - ink[i]);
+    }
+    m_colors.resize(static_cast<size_t>(page.width) * 4);
+  }
+
+  void Put(int32_t y, uint8_t* out) {
+    if (m_from == 3 && m_to == 3 && !m_inks) return PutColors(y, out);
+    const uint8_t* const row = m_page.Row(y);
+    for (int32_t x = 0; x < m_page.width; ++x) Mix(x, y, row + x * (m_from + 1), out[x * (m_to + 1) + m_to]);
+    if (m_from == 4 && m_to != 4) Convert(4, 3);
+    if (m_from == 3 && m_to == 4) Convert(3, 4);
+    for (int32_t x = 0; x < m_page.width; ++x) Store(x, y, row[x * (m_from + 1) + m_from], out + x * (m_to + 1));
+  }
+
+private:
+  uint32_t Background(int component, int32_t x, int32_t y) const {
+    return m_options.has_grid ? GetGrid(int64_t{x} - m_options.grid_x, int64_t{y} - m_options.grid_y)
+                              : m_background[static_cast<size_t>(component)];
+  }
+  // A picture that has nothing at a pixel gets the page's colour as it is.
+  bool IsBlended(uint8_t below) const { return m_options.blends && below; }
+  size_t PixelNumber(int32_t x, int32_t y) const {
+    return static_cast<size_t>(y) * static_cast<size_t>(m_page.width) + static_cast<size_t>(x);
+  }
+
+  // When both have colours for screens nothing is converted.
+  void PutColors(int32_t y, uint8_t* out) const {
+    const uint8_t* pixel = m_page.Row(y);
+    for (int32_t x = 0; x < m_page.width; ++x, pixel += 4, out += 4) {
+      const uint8_t alpha = pixel[3], below = out[3];
+      if (alpha == 0 && m_options.blends) continue;
+      std::memcpy(out, pixel, 4);
+      if (alpha < 255 && IsBlended(below)) {
+        for (int i = 0; i < 3; ++i) out[i] = ToByteClamped(pixel[i] + Div255(Background(2 - i, x, y) * (255u - alpha)));
+        out[3] = UnionByte(alpha, below);
+      }
+      if (m_options.unmultiplies) Unmultiply(out, 3, out[3]);
+      if (m_is_red_first) std::swap(out[0], out[2]);
+    }
+  }
+
+  // The colour over its background. Without one it stays premultiplied, but for inks that will be converted.
+  void Mix(int32_t x, int32_t y, const uint8_t* pixel, uint8_t below) {
+    uint8_t* const color = &m_colors[static_cast<size_t>(x) * static_cast<size_t>(m_from)];
+    const uint8_t alpha = pixel[m_from];
+    InkColors::Color ink;
+    const bool has_ink = m_inks && (m_from == 3 || m_to == 4) && m_inks->GetColor(PixelNumber(x, y), alpha, ink);
+    for (int i = 0; i < m_from; ++i) {
+      uint32_t light = pixel[m_from == 3 ? 2 - i : i];
+      if (has_ink && m_from == 4) light = light > ink[i] ? light - ink[i] : 0;
+      if (IsBlended(below))
+        light += Div255(Background(i, x, y) * (255u - alpha));
+      else if (m_from == 4 && m_to != 4 && alpha)
+        light = light * 255 / alpha;
+      color[i] = ToByteClamped(light);
+      if (has_ink && m_from == 3) color[i] = MulByte(color[i], ink[i]);
+    }
+  }
+
+  void Convert(size_t from, size_t to) {
+    const size_t width = static_cast<size_t>(m_page.width);
+    const auto invert = [&](size_t components) {
+      for (size_t i = 0; components == 4 && i < width * 4; ++i) m_colors[i] = static_cast<uint8_t>(255 - m_colors[i]);
+    };
+    invert(from);
+    if (to == 4)
+      ColorSpace::CreateDeviceRGB().Convert2CMYK(m_colors.data(), width * from, m_colors.data());
+    else
+      ColorSpace::CreateDeviceCMYK().Convert2RGB(m_colors.data(), width * from, m_colors.data());
+    invert(to);
+  }
+
+  void Store(int32_t x, int32_t y, uint8_t alpha, uint8_t* out) {
+    if (alpha == 0) {
+      if (!m_options.blends) std::memset(out, 0, static_cast<size_t>(m_to) + 1);
+      return;
+    }
+    const bool is_blended = IsBlended(out[m_to]);
+    const uint8_t both = is_blended ? UnionByte(alpha, out[m_to]) : alpha;
+    const int components = m_to == 4 ? 4 : 3;
+    uint8_t* const color = &m_colors[static_cast<size_t>(x) * static_cast<size_t>(components)];
+    if (m_from == 4 && m_to != 4) {
+      InkColors::Color ink;
+      const bool has_ink = m_inks && m_inks->GetColor(PixelNumber(x, y), alpha, ink);
+      for (int i = 0; i < 3; ++i) {
+        if (!is_blended) color[i] = MulByte(color[i], alpha);
+        if (has_ink) color[i] = MulByte(color[i], ink[i]);
+      }
+    }
+    if (m_to == 1) color[0] = ToGray(color[0], color[1], color[2]);
+    if (m_to == 4)
+      for (int i = 0; i < 4; ++i) color[i] = std::min(color[i], both);
+    if (m_options.unmultiplies) Unmultiply(color, m_to, both);
+    for (int i = 0; i < m_to; ++i)
+      out[i] = m_to == 4 ? static_cast<uint8_t>(255 - color[i]) : color[m_to == 3 && !m_is_red_first ? 2 - i : i];
+    out[m_to] = both;
+  }
+
+  const PixelTarget& m_page;
+  const TransferOptions& m_options;
+  int m_from, m_to;
+  bool m_is_red_first;
+  std::optional<InkMerger> m_inks;
+  std::array<uint8_t, 4> m_background{};
+  std::vector<uint8_t> m_colors;
+};
+
+bool IsStopped(const TransferOptions& options) {
+  const auto is_set = [](const std::atomic<bool>* flag) { return flag && flag->load(std::memory_order_relaxed); };
+  return is_set(options.cancel) || is_set(options.lock_request);
+}
+
+}  // namespace
+
+bool TransferPage(const PixelTarget& page, const PixelTarget& picture, const TransferOptions& options) {
+  const auto is_known = [](int components) { return components == 3 || components == 4; };
+  if (!picture.first_row || picture.width != page.width || picture.height != page.height ||
+      !is_known(page.components) || !(is_known(picture.components) || picture.components == 1))
+    return false;
+  RowTransfer rows(page, picture.components, false, options);
+  for (int32_t y = 0; y < page.height && !IsStopped(options); ++y) rows.Put(y, picture.Row(y));
+  return true;
+}
+
+void TransferPage(const PixelTarget& page, const std::string& path, const TransferOptions& options) {
+  RasterOutputStreamRGBA file(path, page.width, page.height);
+  if (!file.Begin())
+    Common::Throw("dest.Begin()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
+                  "Unable to initialize file for raster output");
+  RowTransfer rows(page, 3, true, options);
+  for (int32_t y = 0; !file.IsEnd(); ++y, file.Next()) {
+    rows.Put(y, file.GetRow().data());
+    if (IsStopped(options)) return;
+    file.FlushRow();
+  }
+}
+
+void Unpremultiply(const PixelTarget& picture) {
+  if (picture.components != 3 && picture.components != 4) return;
+  for (int32_t y = 0; y < picture.height; ++y) {
+    uint8_t* pixel = picture.Row(y);
+    for (int32_t x = 0; x < picture.width; ++x, pixel += picture.PixelSize())
+      Unmultiply(pixel, picture.components, pixel[picture.components]);
+  }
+}
+
+}  // namespace qox::PDF
