@@ -7,6 +7,7 @@
 #include "pdf/font/LumosaResources.h"
 #include "pdf/font/StandardFonts.h"
 #include "pdf/font/TrueTypeFont.h"
+#include "pdf/font/Type0Font.h"
 #include "pdf/font/Type1Font.h"
 #include "pdf/font/Type3Font.h"
 #include "sdf/doc/SDFDoc.h"
@@ -53,9 +54,10 @@ std::unique_ptr<FontImpl> FontImpl::CreateFromObj(SDF::Obj& dictionary) {
     case Font::e_Type3:
       return std::make_unique<Fnt::Type3Font>(dictionary);
     case Font::e_Type0:
+      return std::make_unique<Fnt::Type0Font>(dictionary);
     case Font::e_CIDType0:
     case Font::e_CIDType2:
-      QOX_FAIL("Composite fonts can't be read");
+      return std::make_unique<Fnt::CIDFont>(dictionary, type);
     default:
       return std::make_unique<Fnt::Type1Font>(dictionary, type);
   }

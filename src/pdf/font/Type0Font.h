@@ -11,6 +11,10 @@
 #include "pdf/font/CIDFont.h"
 #include "pdf/font/CMap.h"
 
+namespace qox::FT {
+class FreeTypeFace;
+}
+
 namespace qox::PDF::Fnt {
 
 class Type0Font final : public FontImpl {
@@ -48,6 +52,8 @@ public:
   Font GetDescendant() const override { return m_descendant; }
 
   const CMap* GetEncodingCMap() const noexcept { return m_encoding.get(); }
+  // Of the program, or of what stands in for it; null when there is neither.
+  std::shared_ptr<const FT::FreeTypeFace> GetShapingFace() const;
 
 private:
   void FindTextSources() const;
@@ -61,9 +67,10 @@ private:
   std::string m_collection;                // such as "Adobe-Japan1"
 
   // Made when text is first asked for
-  mutable std::once_flag m_sources_once, m_characters_once;
+  mutable std::once_flag m_sources_once, m_characters_once, m_shaping_once;
   mutable std::shared_ptr<const CMap> m_to_unicode, m_collection_text;
   mutable std::vector<uint32_t> m_characters;  // of the program, by glyph
+  mutable std::shared_ptr<const FT::FreeTypeFace> m_shaping_face;
 };
 
 }  // namespace qox::PDF::Fnt
