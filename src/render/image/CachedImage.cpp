@@ -1,204 +1,135 @@
 #include "render/image/CachedImage.h"
 
-#include <algorithm>
-#include <cmath>
-#include <cstring>
-
 #include "base/core/Exception.h"
-#include "base/core/Rounding.h"
 #include "io/images/ImageCodecs.h"
-#include "pdf/content/ImageBase.h"
-#include "render/image/SampleRows.h"
-#include "sdf/objects/Lookup.h"
+#include "pdf/image/Image.h"
+#include "pdf/image/PixelFilters.h"
+#include "render/image/PixelRows.h"
 
 namespace qox::PDF {
 
 namespace {
 
-using SDF::N;
+using Change = PixelRows::Change;
 
-struct Range {
-  double low, high;
-  double At(double share) const { return low + share * (high - low); }
+struct OpenData {
+  explicit OpenData(ImageSamples& samples, int components)
+      : row((uint64_t{samples.width} * static_cast<uint64_t>(components) * static_cast<uint64_t>(samples.bits) + 7) /
+            8) {
+    auto filled = std::make_unique<FilledData>(std::move(samples.data));
+    data = filled.get();
+    samples.data = std::move(filled);
+  }
+  const FilledData* data;
+  uint64_t row;  // in bytes
 };
 
-// What the smallest and the largest sample of a component stand for
-Range GetDecode(const SDF::Obj* decode, size_t component, Range otherwise) {
-  if (!decode || !decode->IsArray() || decode->Size() < 2 * component + 2) return otherwise;
-  const SDF::Obj* const low = decode->GetAt(2 * component);
-  const SDF::Obj* const high = decode->GetAt(2 * component + 1);
-  return low->IsNumber() && high->IsNumber() ? Range{low->GetNumber(), high->GetNumber()} : otherwise;
-}
-
-uint8_t ToByte(double share) { return static_cast<uint8_t>(std::clamp(share, 0., 1.) * 255 + 0.5); }
-
-int LargestSample(int bits) { return bits < 8 ? (1 << bits) - 1 : 255; }
-
-template <class Convert>
-void FillTable(SampleTable& table, int bits, Convert convert) {
-  const int largest = LargestSample(bits);
-  for (int sample = 0; sample < 256; ++sample)
-    table.bytes[static_cast<size_t>(sample)] = convert(std::min(sample, largest) / static_cast<double>(largest));
-}
-
-bool IsIdentity(const SampleFormat& format) {
-  return std::all_of(format.tables.begin(), format.tables.end(), [](const SampleTable& table) {
-    for (size_t i = 0; i < 256; ++i)
-      if (table.bytes[i] != i) return false;
-    return true;
-  });
-}
-
-void SetColorKey(const SDF::Obj& key, SampleFormat& format) {
-  for (size_t k = 0; k < format.tables.size(); ++k) {
-    const Range range = GetDecode(&key, k, {1, 0});
-    const int shift = format.bits == 16 ? 8 : 0;
-    const int low = ToInt32Saturated(range.low) >> shift, high = ToInt32Saturated(range.high) >> shift;
-    if (low > high || high < 0 || low > 255) return;  // hides nothing
-    format.tables[k].first_hidden = static_cast<uint8_t>(std::max(low, 0));
-    format.tables[k].last_hidden = static_cast<uint8_t>(std::min(high, 255));
-  }
-  format.has_color_key = true;
-}
-
-uint32_t GetSize(int size) { return static_cast<uint32_t>(std::max(size, 0)); }
-
-int GetWhole(const SDF::Obj& image, N key, int otherwise) {
-  const SDF::Obj* const number = SDF::FindNumber(&image, key);
-  return number ? ToInt32Saturated(number->GetNumber()) : otherwise;
-}
-
-bool IsFlagSet(const SDF::Obj& image, N key) {
-  const SDF::Obj* const flag = SDF::FindLive(&image, key);
-  return flag && flag->IsBool() && flag->GetBool();
-}
-
-void CheckDepth(int bits) {
+void CheckSamples(const ImageSamples& samples) {
+  QOX_REQUIRE(samples.data, "Image does not have any source data");
+  const int bits = samples.bits;
   QOX_REQUIRE(bits == 1 || bits == 2 || bits == 4 || bits == 8 || bits == 16, "Disallowed bit depth");
+}
+
+ColorSpace WithoutPalette(const ColorSpace& space) {
+  return space.GetType() == ColorSpace::e_indexed ? space.GetBaseColorSpace() : space;
 }
 
 }  // namespace
 
-CachedImage::CachedImage(const ImageBase& image, int components, int inks)
-    : m_width(GetSize(image.GetImageWidth())),
-      m_height(GetSize(image.GetImageHeight())),
-      m_is_stencil(image.IsImageMask()),
-      m_is_interpolated(image.IsImageInterpolate()),
-      m_data(image.GetImageData()) {
-  QOX_REQUIRE(m_data, "Image does not have any source data");
-  auto format = std::make_shared<SampleFormat>();
-  format->width = m_width;
-  format->components = inks ? inks : components;
-  format->keeps_inks = inks > 0;
-  if (m_is_stencil) {
-    ReadStencil(image.GetDecodeArray(), *format);
-  } else {
-    format->bits = image.GetBitsPerComponent();
-    CheckDepth(format->bits);
-    ReadColors(image, *format);
+CachedImage::CachedImage(const ImageBase& image, int components, int inks) {
+  ReadSize(image);
+  ImageSamples samples(image);
+  CheckSamples(samples);
+  if (samples.is_stencil) {
+    OpenGray(std::move(samples), true);
+    return;
   }
-  format->keeps_bytes = IsIdentity(*format);
-  m_bits = format->bits;
-  m_format = std::move(format);
+
+  // A grey JPEG stays grey, whatever colour space the dictionary names.
+  if (auto* const jpeg = dynamic_cast<Filters::DCTDecode*>(samples.data.get())) {
+    if (!jpeg->IsInitialized()) jpeg->Initialize();
+    if (jpeg->GetNumComponents() == 1 && samples.space.GetComponentNum() != 1)
+      samples.space = ColorSpace::CreateDeviceGray();
+  }
+  const ColorSpace base = WithoutPalette(samples.space);
+  const ColorSpace::Type type = base.GetType();
+  m_is_invisible = (type == ColorSpace::e_separation || type == ColorSpace::e_device_n) && base.IsNone();
+
+  const SDF::Obj* const mask = image.GetSoftMask() ? nullptr : image.GetMask();
+  const SDF::Obj* const color_key = mask && mask->IsArray() ? mask : nullptr;
+  if ((type == ColorSpace::e_device_gray || type == ColorSpace::e_cal_gray) && !color_key) {
+    m_is_gray = true;
+    m_gray_space = base;
+    OpenGray(std::move(samples), false);
+  } else {
+    OpenColors(std::move(samples), color_key, components, inks);
+  }
 }
 
-CachedImage::CachedImage(const SDF::Obj& mask)
-    : m_width(GetSize(GetWhole(mask, N::Width, 0))),
-      m_height(GetSize(GetWhole(mask, N::Height, 0))),
-      m_is_stencil(true),
-      m_is_interpolated(IsFlagSet(mask, N::Interpolate)),
-      m_data(mask.GetDecodedStream()) {
-  auto format = std::make_shared<SampleFormat>();
-  format->width = m_width;
-  const SDF::Obj* const decode = SDF::FindArray(&mask, N::Decode);
-  if (IsFlagSet(mask, N::ImageMask)) {
-    ReadStencil(decode, *format);
-  } else {
-    const bool is_jpx = m_data && std::strcmp(m_data->GetName(), "JPXDecode") == 0;
-    format->bits = is_jpx ? 8 : GetWhole(mask, N::BitsPerComponent, 8);
-    CheckDepth(format->bits);
-    const Range range = GetDecode(decode, 0, {0, 1});
-    FillTable(format->tables.emplace_back(), format->bits, [&](double share) { return ToByte(range.At(share)); });
-  }
-  format->keeps_bytes = IsIdentity(*format);
-  m_bits = format->bits;
-  m_format = std::move(format);
+CachedImage::CachedImage(const Image& mask) {
+  ReadSize(mask);
+  ImageSamples samples;
+  samples.width = m_width;
+  samples.height = m_height;
+  samples.bits = mask.GetBitsPerComponent();
+  samples.is_stencil = true;  // it is grey, whatever it says
+  samples.decode = mask.GetDecodeArray();
+  samples.data = mask.GetImageData();
+  CheckSamples(samples);
+  OpenGray(std::move(samples), mask.IsImageMask());
 }
 
 CachedImage CachedImage::Black() {
   static const uint8_t kBlack = 0;
-  auto format = std::make_shared<SampleFormat>();
-  format->width = 1;
-  format->tables.resize(1);
-  format->keeps_bytes = true;
+  ImageSamples samples;
+  samples.width = samples.height = 1;
+  samples.is_stencil = true;
+  samples.data = std::make_unique<Filters::ExtBufInputFilter>(&kBlack, 1);
   CachedImage image;
   image.m_width = image.m_height = 1;
-  image.m_bits = format->bits;
   image.m_is_gray = true;
-  image.m_space = ColorSpace::CreateDeviceGray();
-  image.m_format = std::move(format);
-  image.m_data = std::make_unique<Filters::ExtBufInputFilter>(&kBlack, 1);
+  image.m_gray_space = ColorSpace::CreateDeviceGray();
+  image.OpenGray(std::move(samples), false);
   return image;
 }
 
-// A decoded 0 is painted, a 1 leaves the page alone.
-void CachedImage::ReadStencil(const SDF::Obj* decode, SampleFormat& format) {
-  const Range range = GetDecode(decode, 0, {0, 1});
-  format.bits = 1;
-  FillTable(format.tables.emplace_back(), 1, [&](double share) { return ToByte(1 - range.At(share)); });
+void CachedImage::ReadSize(const ImageBase& image) {
+  m_width = static_cast<uint32_t>(std::max(image.GetImageWidth(), 0));
+  m_height = static_cast<uint32_t>(std::max(image.GetImageHeight(), 0));
+  m_is_interpolated = image.IsImageInterpolate();
 }
 
-void CachedImage::ReadColors(const ImageBase& image, SampleFormat& format) {
-  m_space = image.GetImageColorSpace();
-  // A grey JPEG stays grey, whatever colour space the dictionary names.
-  if (auto* const jpeg = dynamic_cast<Filters::DCTDecode*>(m_data.get())) {
-    if (!jpeg->IsInitialized()) jpeg->Initialize();
-    if (jpeg->GetNumComponents() == 1 && m_space.GetComponentNum() != 1) m_space = ColorSpace::CreateDeviceGray();
-  }
-  const ColorSpace::Type type = m_space.GetType();
-  const auto components = static_cast<size_t>(m_space.GetComponentNum());
-  QOX_REQUIRE(components > 0, "Bad cs");
-  m_is_invisible = (type == ColorSpace::e_separation || type == ColorSpace::e_device_n) && m_space.IsNone();
-  format.tables.resize(components);
+void CachedImage::OpenGray(ImageSamples samples, bool is_inverted) {
+  m_bits = samples.bits;
+  const OpenData opened(samples, 1);
+  m_rows = std::make_unique<PixelRows>(std::make_unique<Image2DeviceN>(std::move(samples), nullptr), *opened.data,
+                                       opened.row, m_width, 1, is_inverted ? Change::invert : Change::none);
+}
 
-  const SDF::Obj* const decode = image.GetDecodeArray();
-  const bool is_indexed = type == ColorSpace::e_indexed;
-  if (is_indexed) {
-    const int last = m_space.GetHighVal(), largest = LargestSample(format.bits);
-    const Range range = GetDecode(decode, 0, {0, static_cast<double>(largest)});
-    FillTable(format.tables[0], format.bits, [&](double share) {
-      return static_cast<uint8_t>(std::clamp(ToInt32Saturated(range.At(share) + 0.5), 0, last));
-    });
+void CachedImage::OpenColors(ImageSamples samples, const SDF::Obj* color_key, int components, int inks) {
+  m_bits = samples.bits;
+  m_has_alpha = color_key;
+  m_components = inks ? inks : components;
+  const OpenData opened(samples, samples.space.GetComponentNum());
+  std::unique_ptr<Filters::Filter> pixels;
+  Change change = Change::none;
+  int pixel_size = SampleSize();
+  if (inks) {
+    pixels = std::make_unique<Image2DeviceN>(std::move(samples), color_key);
+  } else if (components == 4) {
+    if (color_key)
+      pixels = std::make_unique<Image2CMYKA>(std::move(samples), color_key);
+    else
+      pixels = std::make_unique<Image2CMYK>(std::move(samples));
   } else {
-    std::vector<double> low, size;
-    m_space.InitComponentRanges(low, size);
-    for (size_t k = 0; k < components; ++k) {
-      const Range range = GetDecode(decode, k, {low[k], low[k] + size[k]});
-      FillTable(format.tables[k], format.bits,
-                [&](double share) { return ToByte((range.At(share) - low[k]) / size[k]); });
-    }
+    if (color_key)
+      pixels = std::make_unique<Image2RGBA>(std::move(samples), color_key);
+    else
+      pixels = std::make_unique<Image2RGB>(std::move(samples));
+    if (components == 1) change = Change::gray_of_rgb, pixel_size += 2;
   }
-
-  const SDF::Obj* const key = image.GetSoftMask() ? nullptr : image.GetMask();
-  if (key && key->IsArray()) SetColorKey(*key, format);
-
-  const ColorSpace base = is_indexed ? m_space.GetBaseColorSpace() : m_space;
-  const bool is_gray = base.GetType() == ColorSpace::e_device_gray || base.GetType() == ColorSpace::e_cal_gray;
-  if (!is_gray || format.has_color_key) {
-    format.space = m_space;
-    return;
-  }
-  m_is_gray = true;
-  if (is_indexed) {
-    const uint8_t* const grays = m_space.GetLookupTable();
-    for (uint8_t& byte : format.tables[0].bytes) byte = grays[byte];
-    m_space = base;
-  }
+  if (color_key && (inks || components == 4)) change = Change::clear_hidden;
+  m_rows = std::make_unique<PixelRows>(std::move(pixels), *opened.data, opened.row, m_width, pixel_size, change);
 }
-
-int CachedImage::SampleSize() const noexcept { return m_format->SampleSize(); }
-bool CachedImage::HasAlpha() const noexcept { return m_format->has_color_key; }
-
-std::unique_ptr<ImageRows> CachedImage::TakeRows() { return std::make_unique<SampleRows>(m_format, std::move(m_data)); }
 
 }  // namespace qox::PDF

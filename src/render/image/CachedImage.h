@@ -1,8 +1,9 @@
-// An image as it is drawn: its dictionary was read once, and its rows come in the layout of the page's pixels.
+// An image as it is drawn: what its dictionary says was read once, and its rows come a byte a component.
 //
-//   grey pictures, stencils and masks   1 byte, whatever the page; grey becomes a colour when it is painted
-//   others                              the components of the page's pixels, premultiplied, and alpha if a colour key
-//                                       makes parts transparent
+//   masks and stencils   opacities
+//   grey pictures        greys of GraySpace(), whatever the page: they become colours when they are painted
+//   others               grey, RGB or CMYK as the page has them, or the amounts of the image's own inks; then alpha, if
+//                        a colour key makes parts transparent: these are all 0
 #pragma once
 
 #include <cstdint>
@@ -13,8 +14,9 @@
 
 namespace qox::PDF {
 
+class Image;
 class ImageBase;
-struct SampleFormat;
+struct ImageSamples;
 
 // The rows of an image from top to bottom.
 class ImageRows {
@@ -27,37 +29,34 @@ public:
 
 class CachedImage {
 public:
-  // `components` are those of the page's pixels: 1, 3 or 4. With `inks`, the samples are the amounts of that many inks
-  // instead, as the image has them.
+  // `components` are those of the page's pixels: 1, 3 or 4. With `inks`, the image gives the amounts of that many inks.
   CachedImage(const ImageBase& image, int components, int inks = 0);
-  // An image that serves as the mask of another one. Its samples are opacities.
-  explicit CachedImage(const SDF::Obj& mask);
-  static CachedImage Black();  // of one pixel
+  explicit CachedImage(const Image& mask);  // of another image
+  static CachedImage Black();               // of one pixel
 
   uint32_t Width() const noexcept { return m_width; }
   uint32_t Height() const noexcept { return m_height; }
-  int SampleSize() const noexcept;                          // in bytes
-  bool IsStencil() const noexcept { return m_is_stencil; }  // the samples are opacities of the fill colour
-  bool IsGray() const noexcept { return m_is_gray; }        // the samples are greys of GraySpace
-  const ColorSpace& GraySpace() const noexcept { return m_space; }
-  bool IsBilevel() const noexcept { return m_bits == 1 && m_is_gray; }
-  bool HasAlpha() const noexcept;
+  int SampleSize() const noexcept { return m_components + m_has_alpha; }  // in bytes
+  bool HasAlpha() const noexcept { return m_has_alpha; }
+  bool IsGray() const noexcept { return m_is_gray; }
+  const ColorSpace& GraySpace() const noexcept { return m_gray_space; }
+  bool IsBilevel() const noexcept { return m_is_gray && m_bits == 1; }
   bool IsInterpolated() const noexcept { return m_is_interpolated; }
   bool IsInvisible() const noexcept { return m_is_invisible; }  // all its ink is None
 
-  std::unique_ptr<ImageRows> TakeRows();  // once
+  std::unique_ptr<ImageRows> TakeRows() { return std::move(m_rows); }  // once
 
 private:
   CachedImage() = default;
-  void ReadColors(const ImageBase& image, SampleFormat& format);
-  void ReadStencil(const SDF::Obj* decode, SampleFormat& format);
+  void ReadSize(const ImageBase& image);
+  void OpenGray(ImageSamples samples, bool is_inverted);
+  void OpenColors(ImageSamples samples, const SDF::Obj* color_key, int components, int inks);
 
   uint32_t m_width = 0, m_height = 0;
-  int m_bits = 1;
-  bool m_is_stencil = false, m_is_gray = false, m_is_interpolated = false, m_is_invisible = false;
-  ColorSpace m_space;
-  std::shared_ptr<const SampleFormat> m_format;
-  std::unique_ptr<Filters::Filter> m_data;
+  int m_bits = 1, m_components = 1;
+  bool m_has_alpha = false, m_is_gray = false, m_is_interpolated = false, m_is_invisible = false;
+  ColorSpace m_gray_space;
+  std::unique_ptr<ImageRows> m_rows;
 };
 
 }  // namespace qox::PDF

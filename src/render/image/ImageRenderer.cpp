@@ -9,6 +9,7 @@
 #include "graphics/vector/ScanlineBoolean.h"
 #include "graphics/vector/ScanlineRasterizer.h"
 #include "pdf/content/Element.h"
+#include "pdf/image/Image.h"
 #include "render/image/DrawSlices.h"
 #include "render/image/ImageSinks.h"
 #include "render/image/TurnedRenderer.h"
@@ -57,10 +58,10 @@ Matrix2D GetSampleMatrix(const Matrix2D& m, uint32_t width, uint32_t height) {
 }
 
 // A colour key is no mask of its own: it is part of the picture's rows.
-const SDF::Obj* FindMask(const Element& element) {
-  const SDF::Obj* const soft_mask = element.GetSoftMask();
+SDF::Obj* FindMask(const Element& element) {
+  SDF::Obj* const soft_mask = element.GetSoftMask();
   if (soft_mask && soft_mask->IsStream()) return soft_mask;
-  const SDF::Obj* const mask = element.GetMask();
+  SDF::Obj* const mask = element.GetMask();
   return mask && mask->IsStream() ? mask : nullptr;
 }
 
@@ -137,19 +138,23 @@ void ImageRenderer::DrawStencil(Element& element, CachedImage& image, const Plac
 
 void ImageRenderer::DrawPicture(Element& element, const Place& place) {
   std::optional<MaskPlane> mask;
-  const SDF::Obj* const mask_object = FindMask(element);
+  SDF::Obj* const mask_object = FindMask(element);
   if (mask_object) {
-    CachedImage image(*mask_object);
+    CachedImage image{Image(mask_object)};
     Draw(image, place, nullptr, mask.emplace(place.box));
     if (m_page.IsCancelled()) return;
   }
 
   PixFmt& pixels = m_page.Pixels();
-  const ColorSpace space = element.GetImageColorSpace();
+  // JPEG 2000 data may bring colours of their own.
+  const Image object(element.GetXObject());
+  const bool is_jpx = element.GetXObject() && object.GetCompression() == Image::e_jpx;
+  const ImageBase& source = is_jpx ? static_cast<const ImageBase&>(object) : element;
+  const ColorSpace space = source.GetImageColorSpace();
   pixels.UseColorSpace(space, GetOverprint(element.GetGState()));
   CachedImage image = m_options.draws_black_boxes
                           ? CachedImage::Black()
-                          : CachedImage(element, pixels.Target().components, pixels.SpotComponentCount(space));
+                          : CachedImage(source, pixels.Target().components, pixels.SpotComponentCount(space));
   if (image.IsInvisible()) return;
   PictureSink sink(pixels, image, mask ? &*mask : nullptr, mask && HasBlackMatte(mask_object));
   Draw(image, place, m_page.GetClipMask(), sink);

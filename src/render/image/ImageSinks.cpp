@@ -68,18 +68,28 @@ PictureSink::PictureSink(PixFmt& pixels, const CachedImage& image, const MaskPla
     pixels.ResolveColor(image.GraySpace(), ColorPt(static_cast<double>(gray) / 255), 1, &m_grays[gray * m_color_size]);
 }
 
-// Each sample becomes a colour with alpha.
-void PictureSink::Expand(const uint8_t* samples, size_t count) {
+// Each sample becomes a colour of the page, with alpha.
+void PictureSink::Expand(const uint8_t* in, size_t count) {
   uint8_t* out = m_colors.data();
+  const uint8_t* const end = out + count * m_color_size;
   if (!m_grays.empty()) {
-    for (; count--; out += m_color_size) std::memcpy(out, &m_grays[*samples++ * m_color_size], m_color_size);
-  } else if (m_sample_size == m_color_size) {
-    std::memcpy(out, samples, count * m_color_size);
-  } else {
-    for (; count--; out += m_color_size, samples += m_sample_size) {
-      std::memcpy(out, samples, m_sample_size);
-      out[m_sample_size] = 255;
+    for (; out != end; out += m_color_size) std::memcpy(out, &m_grays[*in++ * m_color_size], m_color_size);
+    return;
+  }
+  const size_t components = m_color_size - 1;
+  const bool has_alpha = m_sample_size > components;
+  if (m_is_light && components == 3) {
+    for (; out != end; out += 4, in += m_sample_size) {
+      const uint8_t pixel[4] = {in[2], in[1], in[0], has_alpha ? in[3] : uint8_t{255}};
+      std::memcpy(out, pixel, 4);
     }
+    return;
+  }
+  const bool is_ink = m_is_light && components == 4;  // what is left of the light
+  for (; out != end; out += m_color_size, in += m_sample_size) {
+    const uint8_t alpha = has_alpha ? in[components] : 255;
+    for (size_t c = 0; c < components; ++c) out[c] = is_ink ? static_cast<uint8_t>(std::max(alpha - in[c], 0)) : in[c];
+    out[components] = alpha;
   }
 }
 

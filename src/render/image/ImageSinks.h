@@ -39,7 +39,7 @@ public:
   void Paint(int32_t y, const CoverSpan& span, const uint8_t* samples) override;
 
 private:
-  void Expand(const uint8_t* samples, size_t count);
+  void Expand(const uint8_t* in, size_t count);
   void Multiply(const uint8_t* mask, size_t count);
 
   PixFmt& m_pixels;
