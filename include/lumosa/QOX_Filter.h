@@ -44,6 +44,14 @@ QOX_Exception QOX_FilterCreateMappedFileFromUString(QOX_UString path, QOX_Filter
  * input filter delivers so many bytes, which the caller puts in through QOX_FilterMemoryFilterGetBuffer. */
 QOX_Exception QOX_FilterCreateMemoryFilter(uint64_t buffer_size, bool is_input, QOX_Filter* result);
 
+/* Input filters that give the pixels of an image: 8 bits a component, rows from the top without padding, whatever the
+ * image is made of. With A, each pixel ends with its opacity, which the masks of the image tell; `clear_hidden` makes
+ * those black that can't be seen. The image is a QOX_Image, or the object of one. */
+QOX_Exception QOX_FilterCreateImage2RGB(QOX_Image image, QOX_Filter* result);
+QOX_Exception QOX_FilterCreateImage2RGBFromObj(QOX_Obj image, QOX_Filter* result);
+QOX_Exception QOX_FilterCreateImage2RGBA(QOX_Image image, bool clear_hidden, QOX_Filter* result);
+QOX_Exception QOX_FilterCreateImage2RGBAFromObj(QOX_Obj image, bool clear_hidden, QOX_Filter* result);
+
 /* A stream of the client's own, made of callbacks. They are called on the thread that uses the filter, while it does,
  * and all get the client's `stream` back.
  *

@@ -37,6 +37,7 @@ typedef QOX_Obj QOX_Action;
 typedef QOX_Obj QOX_Destination;
 typedef QOX_Obj QOX_Bookmark;
 typedef QOX_Obj QOX_FileSpec;
+typedef QOX_Obj QOX_Image;
 typedef QOX_Obj QOX_NameTree;
 typedef QOX_Obj QOX_NumberTree;
 

@@ -16,6 +16,7 @@
 #include "lumosa/QOX_FilterReader.h"
 #include "lumosa/QOX_FilterWriter.h"
 #include "lumosa/QOX_Function.h"
+#include "lumosa/QOX_Image.h"
 #include "lumosa/QOX_Iterator.h"
 #include "lumosa/QOX_Lumosa.h"
 #include "lumosa/QOX_LumosaInternalTools.h"
