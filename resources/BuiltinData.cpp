@@ -9,10 +9,15 @@ asm(".pushsection .rodata\n"
     "lumosa_cmyk_profile: .incbin \"" CMYK_PROFILE
     "\"\n"
     "lumosa_cmyk_profile_end:\n"
+    ".balign 16\n"
+    "lumosa_box_fonts: .incbin \"" BOX_FONTS
+    "\"\n"
+    "lumosa_box_fonts_end:\n"
     ".popsection\n");
 
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_resource_file[], lumosa_resource_file_end[];
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_cmyk_profile[], lumosa_cmyk_profile_end[];
+extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_box_fonts[], lumosa_box_fonts_end[];
 
 namespace qox {
 
@@ -21,6 +26,8 @@ std::span<const unsigned char> BuiltinResourceFile() noexcept {
 }
 
 std::span<const unsigned char> BuiltinCMYKProfile() noexcept { return {lumosa_cmyk_profile, lumosa_cmyk_profile_end}; }
+
+std::span<const unsigned char> BuiltinBoxFonts() noexcept { return {lumosa_box_fonts, lumosa_box_fonts_end}; }
 
 const char* ResourcePassword() noexcept { return RESOURCE_PASSWORD; }
 

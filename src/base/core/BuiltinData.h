@@ -11,6 +11,9 @@ std::span<const unsigned char> BuiltinResourceFile() noexcept;
 // An ICC profile of coated web offset printing, for CMYK colours without a profile of their own.
 std::span<const unsigned char> BuiltinCMYKProfile() noexcept;
 
+// A package of fonts that draw a box for whatever character: the last resort.
+std::span<const unsigned char> BuiltinBoxFonts() noexcept;
+
 // What opens a resource file that a client brings, when it is encrypted. Set when the library is built.
 const char* ResourcePassword() noexcept;
 

@@ -22,6 +22,7 @@ public:
   FontData& operator=(const FontData&) = delete;
 
   std::span<const unsigned char> Bytes() const noexcept { return m_bytes; }
+  bool IsOwned() const noexcept { return !m_owned.empty(); }
   uint32_t GetSizeInBytes() const override { return static_cast<uint32_t>(m_bytes.size()); }
 
 private:

@@ -123,19 +123,6 @@ void ReadCodePage(const std::string& name, std::array<uint32_t, 256>& unicode) {
   }
 }
 
-template <class Map>
-void MapCodePoints(std::string& text, Map map) {
-  std::string result;
-  result.reserve(text.size() * 3 / 2);
-  for (StringRef rest = text; !rest.empty();) {
-    uint8_t utf8[6];
-    size_t written;
-    Uni::CodePoint_to_UTF8_Multi(map(rest.PopFrontCodePoint()), utf8, sizeof utf8, &written);
-    result.append(reinterpret_cast<char*>(utf8), written);
-  }
-  text = std::move(result);
-}
-
 bool IsSymbolCode(uint32_t c) { return (c >= 0x21 && c <= 0xFF) || IsPrivateUse(c); }
 
 }  // namespace

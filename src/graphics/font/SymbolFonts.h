@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <string>
 
-#include "base/core/StringRef.h"
+#include "base/text/Unicode.h"
 
 namespace qox::FontSupport {
 
@@ -50,6 +50,19 @@ const EncodingTable* GetSymbolTable(uint32_t number);  // null unless a symbol f
 inline uint32_t TableOfSymbolPage(uint32_t page) { return page >> 8 & 0x0F; }
 
 // These change UTF-8 text in place.
+template <class Map>
+void MapCodePoints(std::string& text, Map map) {
+  std::string result;
+  result.reserve(text.size() * 3 / 2);
+  for (StringRef rest = text; !rest.empty();) {
+    uint8_t utf8[6];
+    size_t written;
+    Uni::CodePoint_to_UTF8_Multi(map(rest.PopFrontCodePoint()), utf8, sizeof utf8, &written);
+    result.append(reinterpret_cast<char*>(utf8), written);
+  }
+  text = std::move(result);
+}
+
 void ToSymbolPrivateUse(std::string& text);
 // What the table does not have becomes U+F8FF.
 void ToSymbolPage(std::string& text, uint32_t page, const EncodingTable* table = nullptr);
