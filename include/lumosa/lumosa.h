@@ -44,5 +44,6 @@
 #include "lumosa/QOX_UString.h"
 #include "lumosa/QOX_UndoManager.h"
 #include "lumosa/QOX_Vector.h"
+#include "lumosa/QOX_WebFontDownloader.h"
 
 #endif

@@ -28,4 +28,7 @@ bool IsInitialized();
 // True when something is at the path, or the library has been started.
 bool SetResourcesPath(const std::string& path);
 
+// Takes the catalogue of fonts ("fonts.json") from the resource search paths, if there is one.
+void UpdateFontDirectories() noexcept;
+
 }  // namespace qox::Lumosa

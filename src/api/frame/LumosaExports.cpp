@@ -5,6 +5,7 @@
 #include "base/core/PlatformInfo.h"
 #include "base/sys/Settings.h"
 #include "graphics/cms/ColorManagement.h"
+#include "graphics/font/FreeTypeLibrary.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/FilterRW.h"
 #include "lumosa/QOX_Lumosa.h"
@@ -65,7 +66,10 @@ QOX_Exception QOX_LumosaGetResourcesPath(QOX_UString* path) {
 }
 
 QOX_Exception QOX_LumosaAddResourceSearchPath(QOX_UString path) {
-  return Guard([&] { Lumosa::AddResourceSearchPath(Path(path)); });
+  return Guard([&] {
+    Lumosa::AddResourceSearchPath(Path(path));
+    if (Lumosa::IsInitialized()) Lumosa::UpdateFontDirectories();
+  });
 }
 
 QOX_Exception QOX_LumosaSetResourceData(const uint8_t* data, uint32_t size) {
@@ -84,7 +88,10 @@ QOX_Exception QOX_LumosaGetTempPath(QOX_UString* path) {
 }
 
 QOX_Exception QOX_LumosaSetPersistentCachePath(QOX_UString path) {
-  return Guard([&] { Lumosa::SetPersistentCachePath(Path(path)); });
+  return Guard([&] {
+    Lumosa::SetPersistentCachePath(Path(path));
+    if (Lumosa::IsInitialized()) FT::GetFontLibrary()->SetCachePath(Path(path));
+  });
 }
 
 QOX_Exception QOX_LumosaSetDefaultDiskCachingEnabled(bool enable) {

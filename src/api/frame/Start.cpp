@@ -13,6 +13,7 @@
 #include "crypto/CRLCache.h"
 #include "crypto/LibraryContext.h"
 #include "graphics/cms/ColorManagement.h"
+#include "graphics/font/FreeTypeLibrary.h"
 #include "io/streams/TempFile.h"
 #include "os/OpenFileLimit.h"
 #include "pdf/font/LumosaResources.h"
@@ -50,8 +51,9 @@ constexpr Step kSteps[] = {
     {7, "security handlers", nullptr, [] { SDF::SecurityManager::Instance().Reset(); }},
     {8, "revocation lists", nullptr, [] { CRLCache::GetInstance().Reset(); }},
     {9, "colours", [] { SetColorManagement(CMS::e_lcms); }, ReleaseColorManagement},
+    {10, "fonts", UpdateFontDirectories, FT::ReleaseFontLibrary},
     // The last one: while a start is undone, no task may be waiting to hear whether the library runs.
-    {10, "tasks", SoloTaskRunner::Start, SoloTaskRunner::Stop},
+    {11, "tasks", SoloTaskRunner::Start, SoloTaskRunner::Stop},
 };
 
 struct State {
@@ -118,6 +120,13 @@ bool IsInitialized() {
   State& state = GetState();
   std::lock_guard lock(state.lock);
   return !state.steps.empty() && !state.is_changing;
+}
+
+void UpdateFontDirectories() noexcept {
+  try {
+    FT::GetFontLibrary()->UseLocalWebFontCatalogue(GetResourceSearchPaths());
+  } catch (const std::exception&) {  // then there are no such fonts
+  }
 }
 
 bool SetResourcesPath(const std::string& path) {

@@ -46,19 +46,6 @@ bool IsCatalogue(const std::string& path) {
   }
 }
 
-std::string FileURL(const std::string& folder) {
-  std::string url = "file://";
-  for (const char c : std::filesystem::absolute(folder).lexically_normal().string()) {
-    constexpr char kHex[] = "0123456789ABCDEF";
-    const auto byte = static_cast<unsigned char>(c);
-    if (byte > ' ' && byte < 0x7F && !StringRef("%?#\"<>\\^`{|}").Contains(c))
-      url += c;
-    else
-      url.append({'%', kHex[byte >> 4], kHex[byte & 15]});
-  }
-  return url.ends_with('/') ? url : url + '/';
-}
-
 struct GlobalLibrary {
   std::mutex lock;
   std::shared_ptr<FreeTypeLibrary> library;
@@ -238,7 +225,7 @@ bool FreeTypeLibrary::UseLocalWebFontCatalogue(const std::vector<std::string>& f
     const std::filesystem::path path(folder);
     const std::filesystem::path file = path.filename() == "fonts.json" ? path : path / "fonts.json";
     if (!IsCatalogue(file.string())) continue;
-    url = FileURL(file.parent_path().string());
+    url = FontSupport::URLOfFolder(file.parent_path().string());
     break;
   }
   std::lock_guard lock(m_web_lock);

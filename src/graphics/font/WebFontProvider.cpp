@@ -1,5 +1,6 @@
 #include "graphics/font/WebFontProvider.h"
 
+#include <filesystem>
 #include <optional>
 
 #include "base/core/Exception.h"
@@ -49,6 +50,19 @@ DefaultLocation& GetDefault() {
 bool IsLocal(const std::string& location) { return location.starts_with("file:"); }
 
 }  // namespace
+
+std::string URLOfFolder(const std::string& path) {
+  std::string url = "file://";
+  for (const char c : std::filesystem::absolute(path).lexically_normal().string()) {
+    constexpr char kHex[] = "0123456789ABCDEF";
+    const auto byte = static_cast<unsigned char>(c);
+    if (byte > ' ' && byte < 0x7F && !StringRef("%?#\"<>\\^`{|}").Contains(c))
+      url += c;
+    else
+      url.append({'%', kHex[byte >> 4], kHex[byte & 15]});
+  }
+  return url.ends_with('/') ? url : url + '/';
+}
 
 struct WebFontProvider::Catalogue {
   std::vector<Entry> entries;  // each a family with a style sheet

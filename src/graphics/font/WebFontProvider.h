@@ -16,6 +16,9 @@ namespace qox::FontSupport {
 
 class WebFontStylesheet;
 
+// The URL of a folder on this machine, with "/" at its end.
+std::string URLOfFolder(const std::string& path);
+
 class WebFontProvider : public iFontProvider,
                         public Filters::iDataProvider,
                         public std::enable_shared_from_this<WebFontProvider> {
