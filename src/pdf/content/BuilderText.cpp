@@ -10,7 +10,7 @@ void ElementBuilderImpl::BeginText() {
   MoveTextTo({});
   m_has_text_matrix = false;
   m_line_offset = {};
-  m_text_length = 0;
+  m_metrics.length = 0;
   Complete(e_text_begin);
 }
 

@@ -37,8 +37,7 @@ void ElementBuilderImpl::Reset(const GStateImpl& state) {
   m_in_text = m_has_text_matrix = m_is_array = m_shows_on_new_line = m_has_offset = false;
   m_text.reset();
   m_text_data = {};
-  m_places.clear();
-  m_code_sizes.clear();
+  m_metrics.Clear({});
   m_pos_adjustment = m_trailing_adjustment = m_pending_adjustment = 0;
   m_object = nullptr;
   m_image = {};
@@ -59,8 +58,7 @@ void ElementBuilderImpl::Prepare() {
       m_has_text_matrix = false;
       m_pos_adjustment = 0;
       if (m_is_array && StartNextRun()) return;
-      m_places.clear();
-      m_code_sizes.clear();
+      m_metrics.Clear({});
       break;
     case e_text_new_line:
       m_has_text_matrix = false;

@@ -5,10 +5,12 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "pdf/content/Element.h"
 #include "pdf/content/GStateStack.h"
+#include "pdf/content/TextMetrics.h"
 
 namespace qox::PDF {
 
@@ -128,8 +130,8 @@ public:
   StringRef GetTextData() const override { return m_text_data; }
   const Common::Matrix2D& GetTextMatrix() const override { return m_text_matrix; }
   bool HasTextMatrix() const override { return m_has_text_matrix; }
-  CharIterator GetCharIterator() const override { return {m_places, m_code_sizes, m_text_data}; }
-  double GetTextLength() const override { return m_text_length; }
+  CharIterator GetCharIterator() const override { return {m_metrics.places, m_metrics.code_sizes, m_text_data}; }
+  double GetTextLength() const override { return m_metrics.length; }
   double GetPosAdjustment() const override { return m_pos_adjustment; }
   const Point* GetTextArrayOffset() const override { return m_has_offset ? &m_offset : nullptr; }
   SDF::Obj* GetTextArrayString() const override { return m_has_offset ? m_offset_string : nullptr; }
@@ -144,6 +146,7 @@ public:
   void SetPendingAdjustment(double adjustment) override { m_pending_adjustment = adjustment; }
   bool IsTextArrayRun() const override { return m_type == e_text && m_ready && m_is_array; }
   bool NextTextArrayRun() override;
+  void UpdateTextMetrics() override;
 
   SDF::Obj* GetMCPropertyDict() const override { return m_properties; }
   SDF::Obj* GetMCTag() const override { return m_tag.get(); }
@@ -201,9 +204,8 @@ private:
   bool m_is_array = false;
   bool m_shows_on_new_line = false;  // the text comes with the next element
   StringRef m_text_data;
-  std::vector<Point> m_places;        // of the characters
-  std::vector<uint8_t> m_code_sizes;  // empty when all are one byte
-  double m_text_length = 0;
+  std::string m_whole_codes;  // the text, when it ends inside a code
+  TextMetrics m_metrics;
   double m_pos_adjustment = 0;
   double m_trailing_adjustment = 0;  // what an array has behind its last string
   double m_pending_adjustment = 0;

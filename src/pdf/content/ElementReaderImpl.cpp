@@ -24,6 +24,7 @@ void ElementReaderImpl::Start(SDF::Obj& content, OCG::Context* context) {
   m_resources = {};
   m_resources.doc = content.GetDoc();
   m_color_spaces.clear();
+  m_fonts.clear();
   m_operator_index = 0;
 }
 

@@ -101,6 +101,7 @@ private:
   void SetPattern(bool fill);
   void SetDashes();
   void SetFont();
+  const Font& FindFont(SDF::Obj* dictionary);  // empty when it can't be read
   void ApplyExtGState();
   void ShowText(bool on_new_line);
   void ShowXObject();
@@ -137,6 +138,7 @@ private:
   ContentResources m_resources;
   OCG::Context* m_context = nullptr;
   std::unordered_map<const SDF::Obj*, ColorSpace> m_color_spaces;  // else those of direct objects would be made anew
+  std::unordered_map<const SDF::Obj*, Font> m_fonts;
 };
 
 }  // namespace qox::PDF

@@ -116,8 +116,11 @@ void ElementBuilderImpl::ApplyExtGState(SDF::Obj& dictionary) {
         if (value.IsName()) state.SetRenderingIntent(GetRenderingIntentType(value.GetName()));
         break;
       case Word("Font"):
-        if (value.IsArray() && value.Size() == 2 && value.GetAt(0)->IsDict() && value.GetAt(1)->IsNumber())
-          SetFontObj(value.GetAt(0), value.GetAt(1)->GetNumber());
+        if (value.IsArray() && value.Size() == 2 && value.GetAt(0)->IsDict() && value.GetAt(1)->IsNumber()) {
+          const double size = value.GetAt(1)->GetNumber();
+          const Font font = Font::TryToRead(value.GetAt(0));
+          font ? SetFont(font, size) : SetFontObj(value.GetAt(0), size);
+        }
         break;
       case Word("BG"):
       case Word("BG2"):  // comes later and counts more; so do the next two

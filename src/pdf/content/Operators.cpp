@@ -403,7 +403,19 @@ void ElementReaderImpl::SetFont() {
   if (!m_operand_stack.IsNumberAt(last)) return ReportSyntaxError();
   SDF::Obj* font = m_resources.GetFont(name, repairs_fonts);
   if (!font) return ReportSyntaxError();
-  Top().element.SetFontObj(font, m_operand_stack.GetNumberAt(last));
+  const double size = m_operand_stack.GetNumberAt(last);
+  if (const Font& found = FindFont(font))
+    Top().element.SetFont(found, size);
+  else
+    Top().element.SetFontObj(font, size);
+}
+
+// All fonts of the content stay loaded until it ends: many documents have more than their cache keeps of idle ones. One
+// that can't be read isn't tried again.
+const Font& ElementReaderImpl::FindFont(SDF::Obj* dictionary) {
+  const auto [place, is_new] = m_fonts.try_emplace(dictionary);
+  if (is_new) place->second = Font::TryToRead(dictionary);
+  return place->second;
 }
 
 void ElementReaderImpl::ShowText(bool on_new_line) {

@@ -71,6 +71,14 @@ Font::Font(SDF::Obj* dictionary) {
   QOX_REQUIRE(v, "Bad font");
 }
 
+Font Font::TryToRead(SDF::Obj* dictionary) {
+  try {
+    return Font(dictionary);
+  } catch (const Common::Exception&) {
+    return {};
+  }
+}
+
 Font Font::Create(SDF::SDFDoc& doc, StandardType1Font which, bool embed) {
   QOX_REQUIRE(which >= 0 && which < e_null, "Not a base14 font");
   const char* name = Fnt::GetBase14Font(which).name;

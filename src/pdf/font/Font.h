@@ -62,7 +62,8 @@ public:
   using Encoding = std::span<const char* const, 256>;  // a glyph's name for each code, or null
 
   Font() noexcept = default;
-  explicit Font(SDF::Obj* dictionary);  // null gives an empty handle
+  explicit Font(SDF::Obj* dictionary);          // null gives an empty handle
+  static Font TryToRead(SDF::Obj* dictionary);  // one that is damaged, too
 
   // A standard font, put into the document; `embed` adds its program.
   static Font Create(SDF::SDFDoc& doc, StandardType1Font which, bool embed = false);

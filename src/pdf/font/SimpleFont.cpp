@@ -48,9 +48,8 @@ bool IsNumbered(std::string_view name) {
 }
 
 char16_t FindLigature(std::string_view name) {
-  constexpr std::pair<std::string_view, char16_t> kLigatures[] = {{"f_f", 0xFB00},   {"f_i", 0xFB01},   {"f_l", 0xFB02},
-                                                                  {"f_f_i", 0xFB03}, {"f_f_l", 0xFB04}, {"f_t", 0xFB05},
-                                                                  {"s_t", 0xFB06}};
+  constexpr std::pair<std::string_view, char16_t> kLigatures[] = {
+      {"f_f", 0xFB00}, {"f_i", 0xFB01}, {"f_l", 0xFB02}, {"f_f_i", 0xFB03}, {"f_f_l", 0xFB04}, {"s_t", 0xFB06}};
   for (const auto& [parts, ligature] : kLigatures)
     if (parts == name) return ligature;
   return kCompound;
