@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "render/pixel/PixelMath.h"
+#include "render/pixel/PixelBlock.h"
 
 namespace qox::PDF {
 namespace {
@@ -84,6 +84,11 @@ void MixRow(uint8_t* pixels, const uint8_t* colors, int32_t count, int n) {
 
 // Almost everything is painted so.
 void MixNormalRGB(uint8_t* pixels, const uint8_t* colors, int32_t count, int) {
+  for (; count >= PixelBlock::kPixels; count -= PixelBlock::kPixels) {
+    PixelBlock::Load(colors).PaintOn(pixels);
+    pixels += PixelBlock::kBytes;
+    colors += PixelBlock::kBytes;
+  }
   for (; count > 0; --count, pixels += 4, colors += 4) {
     const uint32_t alpha = colors[3];
     if (alpha == 255 || pixels[3] == 0) {

@@ -51,8 +51,8 @@ private:
 
 void MergeGroupInks(PixFmt& below, GroupInks& group) {
   const PaintState& state = below.State();
-  // Hue and the like know only whole colours.
-  if (state.channels && state.keeps_spots && state.blend_mode < BlendMode::luminosity) {
+  const bool keeps_inks = state.channels && state.keeps_spots && !state.is_process_only && !state.knockout_backdrop;
+  if (keeps_inks && state.blend_mode < BlendMode::luminosity) {  // hue and the like know only whole colours
     const Merger merger(state, group);
     const auto find = [](SeparationChannels& channels, const std::string& name) {
       return std::find_if(channels.begin(), channels.end(), [&](const auto& ink) { return ink->name == name; });

@@ -131,6 +131,7 @@ private:
   void Blend(int32_t x, int32_t y, int32_t count, const uint8_t* colors, int color_step, const uint8_t* covers,
              int cover_step);
   bool ReadChunk(Chunk& chunk, const uint8_t* colors, int color_step, const uint8_t* covers, int cover_step) const;
+  void ScaleChunk(Chunk& chunk) const;
   void BlendChunk(Chunk& chunk);
   void BlendKnockout(Chunk& chunk);
 

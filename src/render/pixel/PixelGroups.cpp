@@ -1,6 +1,6 @@
 // Pixels under soft masks and in transparency groups
+#include "render/pixel/PixelBlock.h"
 #include "render/pixel/PixelChunk.h"
-#include "render/pixel/PixelMath.h"
 
 namespace qox::PDF {
 namespace {
@@ -8,6 +8,14 @@ namespace {
 void Scale(uint8_t* color, int size, uint32_t factor) {
   if (factor == 255) return;
   for (int i = 0; i < size; ++i) color[i] = MulByte(color[i], factor);
+}
+
+void MultiplyBytes(uint8_t* bytes, const uint8_t* factors, int32_t count) {
+  for (int32_t i = 0; i < count; ++i) bytes[i] = MulByte(bytes[i], factors[i]);
+}
+
+void UniteBytes(uint8_t* bytes, const uint8_t* others, int32_t count) {
+  for (int32_t i = 0; i < count; ++i) bytes[i] = UnionByte(bytes[i], others[i]);
 }
 
 void Unscale(uint8_t* color, int size, uint32_t factor) {
@@ -63,48 +71,73 @@ void ReadMask(const PaintState& state, int32_t x, int32_t y, int32_t count, uint
 // False when nothing of it can be seen.
 bool PixFmt::ReadChunk(Chunk& chunk, const uint8_t* colors, int color_step, const uint8_t* covers,
                        int cover_step) const {
-  const int32_t count = chunk.count;
-  uint8_t any = 0;
-  for (int32_t i = 0; i < count; ++i) any |= chunk.covers[i] = covers[i * cover_step];
-  if (!any) return false;
+  const auto count = static_cast<size_t>(chunk.count);
+  if (cover_step)
+    std::memcpy(chunk.covers, covers, count);
+  else
+    std::memset(chunk.covers, *covers, count);
+  if (std::all_of(chunk.covers, chunk.covers + count, [](uint8_t cover) { return cover == 0; })) return false;
 
-  ReadMask(m_state, chunk.x, chunk.y, count, chunk.masks);
+  ReadMask(m_state, chunk.x, chunk.y, chunk.count, chunk.masks);
   chunk.size = ColorSize();
-  for (int32_t i = 0; i < count; ++i) {
-    uint8_t* const color = chunk.Color(i);
-    std::memcpy(color, colors + ptrdiff_t{i} * color_step, static_cast<size_t>(chunk.size));
-    if (!m_inks.empty())  // from ink to the light that it leaves
-      for (int k = 0; k < chunk.size - 1; ++k) color[k] = static_cast<uint8_t>(255 - color[k]);
+  const auto size = static_cast<size_t>(chunk.size);
+  const size_t bytes = count * size;
+  std::memcpy(chunk.colors, colors, color_step ? bytes : size);
+  for (size_t done = size; !color_step && done < bytes; done *= 2)
+    std::memcpy(chunk.colors + done, chunk.colors, std::min(done, bytes - done));
+  if (!m_inks.empty()) {  // from ink to the light that it leaves
+    for (int32_t i = 0; i < chunk.count; ++i)
+      for (int k = 0; k < chunk.size - 1; ++k) chunk.Color(i)[k] = static_cast<uint8_t>(255 - chunk.Color(i)[k]);
   }
   return true;
 }
 
+// Multiplies the covers with the mask and the opacity, and the colours with them.
+void PixFmt::ScaleChunk(Chunk& chunk) const {
+  const PaintState& s = m_state;
+  if (s.soft_mask) MultiplyBytes(chunk.covers, chunk.masks, chunk.count);
+  if (!s.colors_have_alpha && s.const_alpha != 255) {
+    for (int32_t i = 0; i < chunk.count; ++i) chunk.covers[i] = MulByte(chunk.covers[i], s.const_alpha);
+  }
+  if (s.clamps_to_alpha) {
+    for (int32_t i = 0; i < chunk.count; ++i) CutToAlpha(chunk.Color(i), chunk.size, chunk.covers[i]);
+  } else if (chunk.size == 4) {
+    for (int32_t i = 0; i < chunk.count; i += PixelBlock::kPixels) {
+      PixelBlock block = PixelBlock::Load(chunk.Color(i));
+      block.Scale(chunk.covers + i);
+      block.Store(chunk.Color(i));
+    }
+  } else {
+    for (int32_t i = 0; i < chunk.count; ++i) Scale(chunk.Color(i), chunk.size, chunk.covers[i]);
+  }
+}
+
 void PixFmt::BlendChunk(Chunk& chunk) {
   const PaintState& s = m_state;
-  const uint32_t opacity = s.colors_have_alpha ? 255 : s.const_alpha;
   const size_t first = static_cast<size_t>(chunk.y) * static_cast<size_t>(s.target.width) + chunk.x;
-  for (int32_t i = 0; i < chunk.count; ++i) {
-    const uint8_t masked = MulByte(chunk.covers[i], chunk.masks[i]);
-    if (s.group_shape) {
-      const uint8_t shape = s.alpha_is_shape ? MulByte(masked, s.const_alpha) : chunk.covers[i];
-      s.group_shape[first + i] = UnionByte(s.group_shape[first + i], shape);
+  if (s.group_shape) {
+    uint8_t shape[Chunk::kMost];
+    std::memcpy(shape, chunk.covers, sizeof shape);
+    if (s.alpha_is_shape) {
+      for (int32_t i = 0; i < chunk.count; ++i) shape[i] = MulByte(MulByte(shape[i], chunk.masks[i]), s.const_alpha);
     }
-    const uint8_t cover = MulByte(masked, opacity);
-    s.clamps_to_alpha ? CutToAlpha(chunk.Color(i), chunk.size, cover) : Scale(chunk.Color(i), chunk.size, cover);
-    if (s.group_alpha) s.group_alpha[first + i] = UnionByte(s.group_alpha[first + i], chunk.Alpha(i));
+    UniteBytes(s.group_shape + first, shape, chunk.count);
   }
+  ScaleChunk(chunk);
+  uint8_t alpha[Chunk::kMost];
+  for (int32_t i = 0; i < chunk.count; ++i) alpha[i] = chunk.Alpha(i);
+  if (s.group_alpha) UniteBytes(s.group_alpha + first, alpha, chunk.count);
+  if (s.spot_alpha && !m_is_overprinted && !KeepsInks(s.blend_mode))
+    UniteBytes(s.spot_alpha + first, alpha, chunk.count);
 
   uint8_t* const pixels = s.target.Pixel(chunk.x, chunk.y);
   if (m_inks.empty() && !m_is_overprinted) {
     m_blend->mix_row(pixels, chunk.colors, chunk.count, s.target.components);
     if (s.blend_mode <= BlendMode::normal && !s.spots_are_merged) KnockOutInks(chunk);
-  } else {
-    for (int32_t i = 0; i < chunk.count; ++i)
-      if (chunk.Alpha(i)) BlendInks(pixels + ptrdiff_t{i} * s.target.PixelSize(), first + i, chunk.Color(i));
+    return;
   }
-  if (s.spot_alpha && !m_is_overprinted && !KeepsInks(s.blend_mode))
-    for (int32_t i = 0; i < chunk.count; ++i)
-      s.spot_alpha[first + i] = UnionByte(s.spot_alpha[first + i], chunk.Alpha(i));
+  for (int32_t i = 0; i < chunk.count; ++i)
+    if (alpha[i]) BlendInks(pixels + ptrdiff_t{i} * s.target.PixelSize(), first + i, chunk.Color(i));
 }
 
 // Each pixel becomes what the colour makes of the backdrop, as far as the shape goes.

@@ -1,6 +1,6 @@
 #include "render/pixel/PlainRows.h"
 
-#include "render/pixel/PixelMath.h"
+#include "render/pixel/PixelBlock.h"
 
 namespace qox::PDF {
 namespace {
@@ -33,6 +33,23 @@ void MixRow(uint8_t* pixels, int32_t count, const uint8_t* colors, int color_ste
     else if (*covers)
       MixPixel<N>(pixels, colors, *covers);
   }
+}
+
+// Colours for screens go by blocks; returns the pixels done.
+int32_t MixBlocks(uint8_t* pixels, int32_t count, const uint8_t* colors, int color_step, const uint8_t* covers,
+                  int cover_step) {
+  constexpr int kPixels = PixelBlock::kPixels;
+  int32_t done = 0;
+  for (; done + kPixels <= count; done += kPixels) {
+    PixelBlock block = color_step ? PixelBlock::Load(colors + done * 4) : PixelBlock::Repeat(colors);
+    if (cover_step || *covers != 255) {
+      uint8_t same[kPixels];
+      if (!cover_step) std::memset(same, *covers, kPixels);
+      block.Scale(cover_step ? covers + done : same);
+    }
+    block.PaintOn(pixels + done * 4);
+  }
+  return done;
 }
 
 // Long rows go by blocks that hold whole pixels of each size and whole vectors.
@@ -83,8 +100,11 @@ void MixPlainRow(uint8_t* pixels, int32_t count, int components, const uint8_t* 
   switch (components) {
     case 1:
       return MixRow<1>(pixels, count, colors, color_step, covers, cover_step);
-    case 3:
-      return MixRow<3>(pixels, count, colors, color_step, covers, cover_step);
+    case 3: {
+      const int32_t done = MixBlocks(pixels, count, colors, color_step, covers, cover_step);
+      return MixRow<3>(pixels + done * 4, count - done, colors + done * color_step, color_step,
+                       covers + done * cover_step, cover_step);
+    }
     default:
       return MixRow<4>(pixels, count, colors, color_step, covers, cover_step);
   }
