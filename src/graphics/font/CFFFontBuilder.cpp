@@ -1,4 +1,4 @@
-// The program, in this order:
+// A CID-keyed program, in this order:
 //
 //   header, name, top dictionary, texts, (no subroutines)
 //   charset      the CIDs of the glyphs
@@ -6,6 +6,8 @@
 //   CharStrings  the glyphs
 //   FDArray      the font dictionary
 //   Private      what hinting wants to know
+//
+// A plain one has neither FDSelect nor FDArray: the top dictionary leads to Private.
 //
 // Lists have the form of an INDEX: the number of items, and when there are any, the size of an offset, the offsets of
 // all items and of the end, counted from 1, and the items.
@@ -17,6 +19,7 @@
 
 #include "base/core/Exception.h"
 #include "graphics/font/CFFNumbers.h"
+#include "graphics/font/OutlineReducer.h"
 
 namespace qox::PDF::Fnt {
 namespace {
@@ -67,11 +70,12 @@ std::string IndexOf(StringRef item) {
 // Texts that dictionaries refer to by number.
 class Texts {
 public:
+  void Add(std::string text) { m_texts.push_back(std::move(text)); }
   uint32_t GetStringID(StringRef text) {
     const auto found = std::find(m_texts.begin(), m_texts.end(), text.View());
     const uint32_t id =
         static_cast<uint32_t>(found - m_texts.begin()) + 391;  // the format has numbers of its own below
-    if (found == m_texts.end()) m_texts.emplace_back(text.View());
+    if (found == m_texts.end()) Add(text.ToStdString());
     return id;
   }
   std::string MakeIndex() const {
@@ -117,6 +121,13 @@ CFFFontBuilder::CFFFontBuilder() : m_box(kNoBox) {}
 void CFFFontBuilder::AddGlyph(double width, std::span<const double> coordinates,
                               std::span<const unsigned char> operators) {
   QOX_REQUIRE(m_ends.size() < 65535, "The font has too many glyphs");
+  GlyphOutline reduced;
+  if (operators.size() > max_operators) {
+    reduced =
+        ReduceOutline({{operators.begin(), operators.end()}, {coordinates.begin(), coordinates.end()}}, max_operators);
+    operators = reduced.codes;
+    coordinates = reduced.points;
+  }
   m_charstrings.resize(m_ends.empty() ? 0 : m_ends.back());  // without what a glyph that failed has left
   Rect box = m_box;
   double from_x = 0, from_y = 0;
@@ -194,10 +205,48 @@ std::string CFFFontBuilder::Finish(StringRef name, std::span<const uint16_t> cid
     if (found == at) break;
   }
 
+  Reset();
+  return head + top + text_index + charset + fd_select + charstrings + font + private_dict + std::string(2, '\0');
+}
+
+void CFFFontBuilder::Reset() {
   m_charstrings.clear();
   m_ends.clear();
   m_box = kNoBox;
-  return head + top + text_index + charset + fd_select + charstrings + font + private_dict + std::string(2, '\0');
+}
+
+std::string CFFFontBuilder::FinishPlain(StringRef name, uint32_t units_per_em, const Rect& box) {
+  m_charstrings.resize(m_ends.empty() ? 0 : m_ends.back());
+  const auto count = static_cast<uint32_t>(m_ends.size());
+  // The names of glyphs are the texts from number 1 on. The format has the first 390 of them.
+  Texts texts;
+  for (uint32_t i = 391; i < count; ++i) texts.Add("g" + std::to_string(i));
+  const std::string head = std::string{1, 0, 4, 4} + IndexOf(name);
+  const std::string text_index = texts.MakeIndex() + std::string(2, '\0');  // and no subroutines
+  std::string charset, charstrings;
+  if (count > 1) {
+    charset = {2, 0, 1};
+    PutBigEndian(charset, count - 2, 2);
+  }
+  PutIndex(charstrings, m_ends, m_charstrings);
+  const std::string private_dict = MakePrivate();
+
+  std::string top;
+  for (Places at, found;; at = found) {
+    top.clear();
+    PutEntry(top, {box.x1, box.y1, box.x2, box.y2}, e_font_bbox);
+    PutEntry(top, {1.0 / units_per_em, 0, 0, 1.0 / units_per_em, 0, 0}, e_font_matrix);
+    if (!charset.empty()) PutEntry(top, {at.charset}, e_charset);
+    PutEntry(top, {at.charstrings}, e_charstrings);
+    PutEntry(top, {static_cast<double>(private_dict.size()), at.private_dict}, e_private);
+    top = IndexOf(top);
+    found.charset = static_cast<double>(head.size() + top.size() + text_index.size());
+    found.charstrings = found.charset + charset.size();
+    found.private_dict = found.charstrings + charstrings.size();
+    if (found == at) break;
+  }
+  Reset();
+  return head + top + text_index + charset + charstrings + private_dict + std::string(2, '\0');
 }
 
 }  // namespace qox::PDF::Fnt

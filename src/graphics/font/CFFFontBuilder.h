@@ -1,5 +1,5 @@
-// Makes a font program from outlines: a CID-keyed font in Compact Font Format, as PDF embeds it. One builder makes many
-// fonts, one after the other.
+// Makes a font program in Compact Font Format from outlines: a CID-keyed one, as PDF embeds it, or a plain one for an
+// OpenType file. One builder makes many fonts, one after the other.
 #pragma once
 
 #include <cstdint>
@@ -22,6 +22,8 @@ public:
   double scale = 1;
   // When set, coordinates are written as multiples of 1/rounding, which makes the program smaller.
   uint32_t rounding = 0;
+  // Outlines with more operators are simplified. Their curves must be cubic then.
+  uint32_t max_operators = UINT32_MAX;
 
   // The first glyph is the one for what the font lacks. The outline has x and y of each point, y growing downwards, and
   // starts with a move. Operators of other values are passed over.
@@ -29,8 +31,12 @@ public:
 
   // The program, with the CIDs of all glyphs but the first. The glyphs go into it; scale and rounding stay.
   std::string Finish(StringRef name, std::span<const uint16_t> cids);
+  // A plain program. Its glyphs have no names of their own, and `box` holds all of them, y growing upwards.
+  std::string FinishPlain(StringRef name, uint32_t units_per_em, const Rect& box);
 
 private:
+  void Reset();
+
   std::string m_charstrings;     // one after the other
   std::vector<uint32_t> m_ends;  // of each glyph's
   Rect m_box;                    // of all points, y growing upwards

@@ -1,4 +1,4 @@
-// The fonts that are installed on this machine, as Fontconfig knows them.
+// Faces of the fonts that are installed on this machine.
 #pragma once
 
 #include "graphics/font/FreeTypeLibrary.h"
@@ -9,8 +9,6 @@ class FontConfigFontProvider final : public iFontProvider {
 public:
   explicit FontConfigFontProvider(FT::FreeTypeLibrary& library) : m_library(library) {}  // which must outlive it
 
-  // The font of this name that covers the characters asked for; or, with e_any_name, the one that Fontconfig finds most
-  // like it.
   std::shared_ptr<FT::FreeTypeFace> FindFace(const FontFaceInfo& wanted, FT::FaceSize size) override;
   StringRef GetName() const override { return "FontConfigFontProvider"; }
 

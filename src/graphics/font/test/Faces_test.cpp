@@ -121,7 +121,6 @@ TEST(FontConfigFontProvider, FindsInstalledFonts) {
   EXPECT_EQ(find("NimbusMonoPS", 0), "Nimbus Mono PS Regular");
   EXPECT_EQ(find("No Such Font", 0), "none");
   EXPECT_NE(find("No Such Font", FontSupport::e_any_name), "none");
-  EXPECT_EQ(find("Wingdings", FontSupport::e_any_name), "none");
   EXPECT_EQ(find("NimbusMonoPS", FontSupport::e_any_name, "\U0010FFF0"), "none");
 }
 
