@@ -4,7 +4,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <memory>
+#include <mutex>
 #include <tuple>
 
 #include "base/text/FuzzyMatch.h"
@@ -21,7 +23,10 @@ constexpr Worth kWorth = {1401, 2000};
 constexpr Worth kAlternativeWorth = {901, 900};
 constexpr int32_t kWords = 400, kSimilarity = 200, kLength = 400;
 constexpr int32_t kExactName = kWords + kSimilarity + kLength;
+constexpr size_t kMostRankings = 1000;
 constexpr int32_t kFairName = 400;  // below that, a name only happens to be alike
+
+using Ranking = std::vector<const InstalledFont*>;
 
 template <class T, void (*Destroy)(T*)>
 struct Destroyer {
@@ -44,6 +49,7 @@ void AppendStrings(const FcPattern* pattern, const char* key, std::vector<std::s
 std::vector<InstalledFont> ListFonts() {
   const Pattern any(FcPatternCreate());
   FcPatternAddBool(any.get(), FC_SCALABLE, FcTrue);
+  FcPatternAddBool(any.get(), FC_VARIABLE, FcFalse);  // but for their named instances
   FcObjectSet* keys = FcObjectSetBuild(FC_FAMILY, FC_FULLNAME, FC_POSTSCRIPT_NAME, FC_FILE, FC_INDEX, FC_WEIGHT,
                                        FC_SLANT, FC_CHARSET, FC_LANG, nullptr);
   FcFontSet* fonts = FcFontList(nullptr, any.get(), keys);  // stays: the entries point into it
@@ -130,21 +136,20 @@ int32_t ScoreStyle(const InstalledFont& font, const FontFaceInfo& wanted) {
          static_cast<int32_t>(std::lround(worth.weight * std::max(0.0, 1 - distance)));
 }
 
-const InstalledFont* FindByName(const FontFaceInfo& wanted) {
+// Those whose names fit, the best first.
+Ranking RankByName(const FontFaceInfo& wanted) {
   const std::string name = SearchedName(wanted.family);
-  const bool any_name = wanted.request_flags & e_any_name;
-  const InstalledFont* best = nullptr;
-  int32_t best_score = 0;
+  std::vector<std::pair<int32_t, const InstalledFont*>> scores;
   for (const InstalledFont& font : GetInstalledFonts()) {
-    const int32_t name_score = ScoreName(font, name, any_name);
+    const int32_t name_score = ScoreName(font, name, wanted.request_flags & e_any_name);
     if (name_score < kFairName) continue;
     // A font of the wanted name goes before all others, whatever its style.
-    const int32_t score = (name_score == kExactName ? 1 << 20 : 0) + name_score + ScoreStyle(font, wanted);
-    if (score <= best_score || !font.Covers(wanted.coverage)) continue;
-    best = &font;
-    best_score = score;
+    scores.emplace_back((name_score == kExactName ? 1 << 20 : 0) + name_score + ScoreStyle(font, wanted), &font);
   }
-  return best;
+  std::ranges::stable_sort(scores, std::greater(), &std::pair<int32_t, const InstalledFont*>::first);
+  Ranking ranking;
+  for (const auto& [score, font] : scores) ranking.push_back(font);
+  return ranking;
 }
 
 void AddString(const Pattern& pattern, const char* key, const char* text) {
@@ -152,16 +157,12 @@ void AddString(const Pattern& pattern, const char* key, const char* text) {
 }
 
 // The machine's settings know which fonts go for which, and what is good for a language.
-const InstalledFont* FindPreferred(const FontFaceInfo& wanted) {
+void AppendPreferred(const FontFaceInfo& wanted, Ranking& ranking) {
   const Pattern pattern(FcPatternCreate());
   AddString(pattern, FC_FAMILY, SearchedName(wanted.family).c_str());
-  AddString(pattern, FC_FAMILY,
-            wanted.IsMonospace()           ? "monospace"
-            : wanted.style_flags & e_serif ? "serif"
-                                           : "sans-serif");
-  FontFaceInfo with_language = wanted;
-  if (!with_language.language) with_language.language = wanted.GuessLanguage();
-  if (const char* tag = with_language.GetLanguageTag(); *tag) AddString(pattern, FC_LANG, tag);
+  if (wanted.IsMonospace()) AddString(pattern, FC_FAMILY, "monospace");
+  AddString(pattern, FC_FAMILY, wanted.style_flags & e_serif ? "serif" : "sans-serif");
+  if (const char* tag = wanted.GetLanguageTag(); *tag) AddString(pattern, FC_LANG, tag);
   FcPatternAddInteger(pattern.get(), FC_WEIGHT, FcWeightFromOpenType(WantedWeight(wanted)));
   FcPatternAddInteger(pattern.get(), FC_SLANT, wanted.IsItalic() ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
   FcPatternAddBool(pattern.get(), FC_SCALABLE, FcTrue);
@@ -169,16 +170,30 @@ const InstalledFont* FindPreferred(const FontFaceInfo& wanted) {
   FcDefaultSubstitute(pattern.get());
   FcResult result;
   const FontSet sorted(FcFontSort(nullptr, pattern.get(), FcFalse, nullptr, &result));
+  std::map<std::pair<std::string, int32_t>, const InstalledFont*> fonts;
+  for (const InstalledFont& font : GetInstalledFonts()) fonts.emplace(std::pair(font.file, font.index), &font);
   for (int i = 0; sorted && i < sorted->nfont; ++i) {
     std::vector<std::string> file;
     AppendStrings(sorted->fonts[i], FC_FILE, file);
-    const int index = GetInteger(sorted->fonts[i], FC_INDEX, 0);
-    const auto& fonts = GetInstalledFonts();
-    const auto found = std::ranges::find_if(
-        fonts, [&](const InstalledFont& font) { return !file.empty() && font.index == index && font.file == file[0]; });
-    if (found != fonts.end() && found->Covers(wanted.coverage)) return &*found;
+    if (file.empty()) continue;
+    const auto found = fonts.find({file[0], GetInteger(sorted->fonts[i], FC_INDEX, 0)});
+    if (found != fonts.end()) ranking.push_back(found->second);
   }
-  return nullptr;
+}
+
+// The order in which fonts are taken for a request, whatever its characters. A text asks for many of these.
+std::shared_ptr<const Ranking> Rank(const FontFaceInfo& wanted) {
+  static std::mutex lock;
+  static auto& known = *new std::map<std::string, std::shared_ptr<const Ranking>>;
+  const std::string key = wanted.family + '#' + std::to_string(wanted.style_flags) + '#' +
+                          std::to_string(wanted.request_flags) + '#' + std::to_string(wanted.language);
+  std::lock_guard guard(lock);
+  if (const auto found = known.find(key); found != known.end()) return found->second;
+  auto ranking = std::make_shared<Ranking>(RankByName(wanted));
+  const bool takes_any = (wanted.request_flags & e_any_name) && !(wanted.request_flags & e_no_last_resort);
+  if (takes_any && !IsSymbolName(wanted.family)) AppendPreferred(wanted, *ranking);
+  if (known.size() >= kMostRankings) known.clear();
+  return known.emplace(key, std::move(ranking)).first->second;
 }
 
 }  // namespace
@@ -202,9 +217,12 @@ const std::vector<InstalledFont>& GetInstalledFonts() {
 }
 
 const InstalledFont* FindInstalledFont(const FontFaceInfo& wanted) {
-  if (const InstalledFont* found = FindByName(wanted)) return found;
-  const bool takes_any = (wanted.request_flags & e_any_name) && !(wanted.request_flags & e_no_last_resort);
-  return takes_any ? FindPreferred(wanted) : nullptr;
+  FontFaceInfo request = wanted;
+  if (!request.language) request.language = wanted.GuessLanguage();
+  const auto ranking = Rank(request);
+  const auto found =
+      std::ranges::find_if(*ranking, [&](const InstalledFont* font) { return font->Covers(wanted.coverage); });
+  return found != ranking->end() ? *found : nullptr;
 }
 
 }  // namespace qox::FontSupport

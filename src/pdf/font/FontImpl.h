@@ -16,6 +16,10 @@ namespace qox::PDF::PDFA {
 class PDFAComplianceImpl;
 }
 
+namespace qox::PDF::Fnt {
+class FontSubst;
+}
+
 namespace qox::PDF {
 
 // What a substitute is asked for when the program of a composite font isn't embedded.
@@ -104,6 +108,9 @@ public:
   double GetGIDVertAdvance(uint32_t glyph) const;
   double GetGIDDescender(uint32_t glyph) const;
 
+  // Installed fonts that stand in for the program, beside the standard fonts.
+  const Fnt::FontSubst& GetInstalledSubst() const;
+
   // The embedded program, opened at the first call; null when there is none or it can't be read.
   const Fnt::FontProgram* GetProgram() const;
 
@@ -117,6 +124,8 @@ protected:
   // When nothing is embedded. An outline is squeezed to the width that the font has for the code.
   double GetSubstGlyphWidth(const SubstGlyph& glyph) const;
   bool GetSubstGlyphPath(uint32_t code, const OutlineRequest& request, GlyphOutline& outline) const;
+  bool GetStandardGlyphPath(uint32_t code, const OutlineRequest& request, GlyphOutline& outline) const;
+  uint32_t FindSubstCharacter(uint32_t code, const OutlineRequest& request) const;
 
   SDF::Obj& m_dictionary;
   SDF::Obj* m_descriptor = nullptr;
@@ -137,7 +146,8 @@ private:
   std::atomic<bool> m_is_embedded = false;
   std::once_flag m_program_once;
   std::unique_ptr<Fnt::FontProgram> m_program;
-  mutable std::once_flag m_family_once;
+  mutable std::once_flag m_family_once, m_subst_once;
+  mutable std::shared_ptr<const Fnt::FontSubst> m_subst;
   mutable std::string m_family;
   mutable std::atomic<int> m_substitute = -1;  // a standard font
 };

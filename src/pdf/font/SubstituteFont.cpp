@@ -1,9 +1,10 @@
-// What stands in for a font without a program: the standard font that comes nearest to it.
-#include <algorithm>
-#include <array>
-#include <string>
+// What stands in for a font without a program: the standard font that comes nearest to it, and installed fonts.
+#include <cmath>
 
+#include "base/text/PresentationForms.h"
+#include "base/text/Unicode.h"
 #include "pdf/font/FontImpl.h"
+#include "pdf/font/FontSubst.h"
 #include "pdf/font/StandardFonts.h"
 
 namespace qox::PDF {
@@ -11,39 +12,18 @@ namespace {
 
 constexpr double kUnknownWidth = 1000;
 
-class Looks {
-public:
-  explicit Looks(const FontImpl& font) : m_font(font), m_name(font.GetName().ToStdString()) {
-    std::transform(m_name.begin(), m_name.end(), m_name.begin(),
-                   [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; });
-  }
-
-  Font::StandardType1Font FindNearest() const {
-    const auto family = IsFixedPitch() ? Font::e_courier : HasSerifs() ? Font::e_times_roman : Font::e_helvetica;
-    return static_cast<Font::StandardType1Font>(family + (IsBold() ? 1 : 0) + (IsItalic() ? 2 : 0));
-  }
-
-private:
-  bool HasAnyOf(std::initializer_list<const char*> words) const {
-    return std::any_of(words.begin(), words.end(),
-                       [&](const char* word) { return m_name.find(word) != std::string::npos; });
-  }
-  bool Is(FontFlag flag) const { return m_font.GetFlags() & flag; }
-
-  bool IsFixedPitch() const { return Is(e_fixed_pitch) || HasAnyOf({"consolas", "mono", "courier", "typewriter"}); }
-  bool HasSerifs() const {
-    return Is(e_serif) || HasAnyOf({"times", "roman", "palatino", "georgia", "cambria"}) ||
-           (HasAnyOf({"serif"}) && !HasAnyOf({"sans"}));
-  }
-  bool IsBold() const { return Is(e_force_bold) || m_font.GetWeight() > 600 || HasAnyOf({"bold"}); }
-  bool IsItalic() const { return Is(e_italic) || HasAnyOf({"italic", "oblique"}); }
-
-  const FontImpl& m_font;
-  std::string m_name;
-};
+Font::StandardType1Font FindNearest(const FontSupport::FontFaceInfo& wanted) {
+  const auto family = wanted.IsMonospace()                        ? Font::e_courier
+                      : wanted.style_flags & FontSupport::e_serif ? Font::e_times_roman
+                                                                  : Font::e_helvetica;
+  const bool is_bold = FontSupport::WeightOfCode(wanted.WeightCode()) > 600;
+  return static_cast<Font::StandardType1Font>(family + (is_bold ? 1 : 0) + (wanted.IsItalic() ? 2 : 0));
+}
 
 // The glyph that a name or a character has in the standard font; null when there is none.
-const char* FindName(int font, char16_t unicode) {
+const char* FindName(int font, uint32_t character) {
+  if (!character || character > 0xFFFF) return nullptr;
+  const auto unicode = static_cast<char16_t>(character);
   if (font == Font::e_symbol || font == Font::e_zapf_dingbats) {
     for (const char* name : Fnt::GetEncodingTable(Fnt::GetBuiltInEncoding(font)))
       if (name && (Fnt::FindUnicode(name) == unicode || Fnt::FindUnicodeOfDingbat(name) == unicode)) return name;
@@ -58,34 +38,60 @@ Font::StandardType1Font FontImpl::GetSubstitute() const {
   if (which < 0) {
     which = GetStandardType1FontType();
     if (which == Font::e_null) which = Fnt::GetBase14Index(GetName());
-    if (which == Font::e_null) which = Looks(*this).FindNearest();
+    if (which == Font::e_null) which = FindNearest(GetInstalledSubst().GetRequest());
     m_substitute.store(which, std::memory_order_relaxed);
   }
   return static_cast<Font::StandardType1Font>(which);
 }
 
+const Fnt::FontSubst& FontImpl::GetInstalledSubst() const {
+  std::call_once(m_subst_once, [this] {
+    m_subst = std::make_shared<Fnt::FontSubst>(Fnt::GetSubstRequest(*this), IsHorizontalMode());
+  });
+  return *m_subst;
+}
+
 double FontImpl::GetSubstGlyphWidth(const SubstGlyph& glyph) const {
-  const char* name = glyph.is_glyph_index ? nullptr : FindName(GetSubstitute(), static_cast<char16_t>(glyph.value));
-  return name ? Fnt::FindStandardWidth(GetSubstitute(), name).value_or(kUnknownWidth) : kUnknownWidth;
+  if (glyph.is_glyph_index) return kUnknownWidth;
+  const Fnt::FontSubst& installed = GetInstalledSubst();
+  const char* name = FindName(GetSubstitute(), glyph.value);
+  const auto width = name ? Fnt::FindStandardWidth(GetSubstitute(), name) : std::nullopt;
+  if (width && !installed.GoesFirst()) return *width;
+  const Fnt::FontSubst::Glyph* found = installed.GetGlyph(glyph.value);
+  return found ? std::nearbyint(found->advance) : width.value_or(kUnknownWidth);
 }
 
 bool FontImpl::GetSubstGlyphPath(uint32_t code, const OutlineRequest& request, GlyphOutline& outline) const {
+  const auto from_installed = [&] {
+    const uint32_t character = FindSubstCharacter(code, request);
+    return character && GetInstalledSubst().GetGlyphPath(character, GetWidth(code, request.subst), outline);
+  };
+  const bool installed_first = GetInstalledSubst().GoesFirst();
+  const bool is_found = installed_first ? from_installed() || GetStandardGlyphPath(code, request, outline)
+                                        : GetStandardGlyphPath(code, request, outline) || from_installed();
+  if (is_found && request.matrix) Fnt::TransformOutline(outline, *request.matrix);
+  return is_found;
+}
+
+// What a substitute shall draw for the code; 0 when nobody knows.
+uint32_t FontImpl::FindSubstCharacter(uint32_t code, const OutlineRequest& request) const {
+  if (request.subst) return request.subst->is_glyph_index ? 0 : request.subst->value;
+  if (GetType() == Font::e_CIDType0 || GetType() == Font::e_CIDType2) return 0;  // CIDs say nothing
+  char16_t units[5];
+  int32_t count = 0;
+  if (!MapToUnicode(code, units, count, false) || !count) return 0;
+  const char16_t ligature = count > 1 ? Uni::ComposeLigature(UStringRef(units, count)) : 0;
+  const uint32_t character = ligature ? ligature : units[0];
+  return m_flags & e_all_cap ? Uni::UpperCase(character) : character;
+}
+
+bool FontImpl::GetStandardGlyphPath(uint32_t code, const OutlineRequest& request, GlyphOutline& outline) const {
   const int font = GetSubstitute();
-  const char* name = nullptr;
-  if (request.subst) {
-    if (!request.subst->is_glyph_index) name = FindName(font, static_cast<char16_t>(request.subst->value));
-  } else if (IsSimple()) {
-    name = code < 256 ? GetEncoding()[code] : nullptr;
-    if (name && !Fnt::Base14HasGlyph(name, font)) {
-      std::array<char16_t, 4> units{};
-      int32_t count = 0;
-      name = MapToUnicode(code, units, count, false) ? FindName(font, units[0]) : nullptr;
-    }
-  }
-  if (!name || !Fnt::GetBase14GlyphPath(font, name, GetWidth(code, request.subst), request.only_cubic, outline))
-    return false;
-  if (request.matrix) Fnt::TransformOutline(outline, *request.matrix);
-  return true;
+  const char* name = IsSimple() && !request.subst && code < 256 ? GetEncoding()[code] : nullptr;
+  if (!name || !Fnt::Base14HasGlyph(name, font)) name = FindName(font, FindSubstCharacter(code, request));
+  // The programs have a few letters of other scripts, too, but never all that a word needs.
+  return name && Fnt::FindStandardWidth(font, name) &&
+         Fnt::GetBase14GlyphPath(font, name, GetWidth(code, request.subst), request.only_cubic, outline);
 }
 
 }  // namespace qox::PDF

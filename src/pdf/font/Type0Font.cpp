@@ -74,7 +74,9 @@ std::vector<uint32_t> ReadCharacters(const FontProgram& program) {
       characters.resize(program.GetGlyphCount());
       FT_UInt glyph;
       for (FT_ULong code = FT_Get_First_Char(face, &glyph); glyph; code = FT_Get_Next_Char(face, code, &glyph)) {
-        if (glyph < characters.size() && !characters[glyph]) characters[glyph] = static_cast<uint32_t>(code);
+        const bool is_character = (code & 0xFFFF) < 0xFFFD;
+        if (glyph < characters.size() && !characters[glyph] && is_character)
+          characters[glyph] = static_cast<uint32_t>(code);
       }
     }
     face->charmap = before;

@@ -1,0 +1,111 @@
+#include "pdf/font/FontSubst.h"
+
+#include <unicode/uchar.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "graphics/font/FontConfigFontProvider.h"
+#include "graphics/font/InstalledFonts.h"
+#include "pdf/font/StandardFonts.h"
+
+namespace qox::PDF::Fnt {
+namespace {
+
+// Vertical text turns characters about the middle of their square.
+constexpr double kMiddleX = 500, kMiddleY = -400;
+
+// Latin letters lie on their side in vertical text. Brackets and dashes have other shapes there, which are these
+// turned.
+bool IsTurned(uint32_t character) {
+  const int orientation = u_getIntPropertyValue(static_cast<UChar32>(character), UCHAR_VERTICAL_ORIENTATION);
+  return orientation == U_VO_ROTATED || orientation == U_VO_TRANSFORMED_ROTATED;
+}
+
+// The comma and the full stop go to the opposite corner of their square.
+bool ChangesCorner(uint32_t character) { return character == 0x3001 || character == 0x3002; }
+
+void TurnForVerticalText(uint32_t character, std::vector<double>& points) {
+  if (IsTurned(character)) {
+    for (size_t i = 0; i + 1 < points.size(); i += 2) {
+      const double x = points[i] - kMiddleX, y = points[i + 1] - kMiddleY;
+      points[i] = kMiddleX - y;
+      points[i + 1] = kMiddleY + x;
+    }
+  } else if (ChangesCorner(character) && !points.empty()) {
+    double low[2] = {points[0], points[1]}, high[2] = {points[0], points[1]};
+    for (size_t i = 0; i < points.size(); ++i) {
+      low[i % 2] = std::min(low[i % 2], points[i]);
+      high[i % 2] = std::max(high[i % 2], points[i]);
+    }
+    const double shift[2] = {2 * kMiddleX - low[0] - high[0], 2 * kMiddleY - low[1] - high[1]};
+    for (size_t i = 0; i < points.size(); ++i) points[i] += shift[i % 2];
+  }
+}
+
+}  // namespace
+
+bool FontSubst::GoesFirst() const {
+  std::call_once(m_order_once, [this] {
+    FontSupport::FontFaceInfo by_name = m_request;
+    by_name.coverage = {};
+    by_name.request_flags &= ~FontSupport::e_any_name;
+    m_goes_first = m_request.language != FontSupport::e_no_language ||
+                   (GetBase14Index(m_request.family) == Font::e_null && FontSupport::FindInstalledFont(by_name));
+  });
+  return m_goes_first;
+}
+
+bool FontSubst::GetGlyphPath(uint32_t character, double width, GlyphOutline& outline) const {
+  const Glyph* glyph = GetGlyph(character);
+  if (!glyph) return false;
+  outline = glyph->outline;
+  if (width > 0 && glyph->advance > width) {
+    for (size_t i = 0; i < outline.points.size(); i += 2) outline.points[i] *= width / glyph->advance;
+  }
+  return true;
+}
+
+const FontSubst::Glyph* FontSubst::GetGlyph(uint32_t character) const {
+  std::lock_guard lock(m_lock);
+  const auto [found, is_new] = m_glyphs.try_emplace(character);
+  if (is_new) found->second = MakeGlyph(character);
+  return found->second.get();
+}
+
+std::shared_ptr<FT::FreeTypeFace> FontSubst::GetFirstFace() const {
+  std::lock_guard lock(m_lock);
+  return m_faces.empty() ? FindFace(m_request) : m_faces.front();
+}
+
+std::shared_ptr<FT::FreeTypeFace> FontSubst::FindFace(const FontSupport::FontFaceInfo& request) const {
+  auto face = FontSupport::FontConfigFontProvider(*FT::GetFontLibrary()).FindFace(request, kFaceSize);
+  if (face) m_faces.push_back(face);
+  return face;
+}
+
+// A font that already draws others of the text goes before one that fits this character better.
+std::shared_ptr<FT::FreeTypeFace> FontSubst::FindFaceFor(uint32_t character) const {
+  for (const auto& face : m_faces) {
+    if (face->GetGlyphIndex(character)) return face;
+  }
+  FontSupport::FontFaceInfo request = m_request;
+  request.coverage = {};
+  request.coverage.AddCodePoints({&character, 1});
+  return FindFace(request);
+}
+
+std::unique_ptr<const FontSubst::Glyph> FontSubst::MakeGlyph(uint32_t character) const {
+  const auto face = FindFaceFor(character);
+  const uint32_t index = face ? face->GetGlyphIndex(character) : 0;
+  if (!index) return nullptr;
+  auto glyph = std::make_unique<Glyph>();
+  if (!face->GetGlyphPath(index, true, glyph->outline)) return nullptr;
+  const double scale = 1000.0 / std::max(face->GetUnitsPerEm(), 1u);
+  for (double& value : glyph->outline.points) value *= scale;
+  glyph->advance = face->GetGlyphAdvance(index).value_or(0) * scale;
+  if (!m_is_horizontal) TurnForVerticalText(character, glyph->outline.points);
+  return glyph;
+}
+
+}  // namespace qox::PDF::Fnt

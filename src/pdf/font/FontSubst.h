@@ -1,0 +1,66 @@
+// Installed fonts that draw what neither the program of a font nor a standard font has: above all text of Asian fonts
+// that isn't embedded, and Greek and Cyrillic letters.
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <unordered_map>
+#include <vector>
+
+#include "graphics/font/FreeTypeFace.h"
+#include "pdf/font/FontImpl.h"
+
+namespace qox::PDF::Fnt {
+
+// Describes a font for those who look for a substitute. What was stored in its dictionary goes before its own looks.
+FontSupport::FontFaceInfo GetSubstRequest(const FontImpl& font);
+void StoreSubstRequest(SDF::Obj& font, const FontSupport::FontFaceInfo& request);
+void ClearSubstCache(SDF::Obj& font);  // the private entries that other versions keep widths in
+
+constexpr FT::FaceSize kFaceSize = {64000, 72};  // a unit of the font's square is 1/1000 of that
+
+class FontSubst {
+public:
+  struct Glyph {
+    GlyphOutline outline;  // curves are cubic
+    double advance;
+  };
+
+  FontSubst(FontSupport::FontFaceInfo request, bool is_horizontal)
+      : m_request(std::move(request)), m_is_horizontal(is_horizontal) {}
+
+  const FontSupport::FontFaceInfo& GetRequest() const noexcept { return m_request; }
+  // Whether these fonts are nearer to the wanted one than a standard font: one has its name, or it is an Asian font.
+  bool GoesFirst() const;
+  // Squeezed towards its left edge when it is wider than `width` thousandths; a width of 0 leaves it alone.
+  bool GetGlyphPath(uint32_t character, double width, GlyphOutline& outline) const;
+  // In thousandths of the size. It lives as long as this does; null when no installed font has the character.
+  const Glyph* GetGlyph(uint32_t character) const;
+  // The font for the characters of the request, or the one that drew the first glyph; null when there is none.
+  std::shared_ptr<FT::FreeTypeFace> GetFirstFace() const;
+
+private:
+  std::shared_ptr<FT::FreeTypeFace> FindFace(const FontSupport::FontFaceInfo& request) const;
+  std::shared_ptr<FT::FreeTypeFace> FindFaceFor(uint32_t character) const;
+  std::unique_ptr<const Glyph> MakeGlyph(uint32_t character) const;
+
+  const FontSupport::FontFaceInfo m_request;
+  const bool m_is_horizontal;
+  mutable std::once_flag m_order_once;
+  mutable bool m_goes_first = false;
+  mutable std::mutex m_lock;
+  mutable std::vector<std::shared_ptr<FT::FreeTypeFace>> m_faces;  // in the order they were needed
+  mutable std::unordered_map<uint32_t, std::unique_ptr<const Glyph>> m_glyphs;
+};
+
+enum class TextCodes { UTF16, GlyphIndices };
+
+// Fonts by description, for text whose font isn't there to be embedded. A document has one font for equal descriptions.
+// `name` is what the font is called, unless the description has more to say. The others take the text that the font
+// shall be good for; null stands for any.
+Font CreateSubstFont(SDF::SDFDoc& doc, const FontSupport::FontFaceInfo& request, StringRef name, TextCodes codes);
+Font CreateSubstFont(SDF::SDFDoc& doc, const Font& like, const std::u16string* text);
+Font CreateSubstFont(SDF::SDFDoc& doc, StringRef name, const std::u16string* text);
+Font CreateSubstFont(SDF::SDFDoc& doc, const FontSupport::LogicalFont& description);
+
+}  // namespace qox::PDF::Fnt

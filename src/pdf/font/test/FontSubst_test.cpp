@@ -1,0 +1,108 @@
+#include "pdf/font/FontSubst.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "graphics/font/InstalledFonts.h"
+#include "pdf/colour/test/TextObjects.h"
+#include "pdf/font/ShapedText.h"
+
+namespace qox::PDF::Fnt {
+namespace {
+
+using FontSupport::FontFaceInfo;
+
+struct FontSubstTest : testing::Test, TextObjects {
+  static bool HasFontFor(const char* text) {
+    FontFaceInfo wanted;
+    wanted.coverage.AddText(text);
+    return FontSupport::FindInstalledFont(wanted);
+  }
+};
+
+TEST_F(FontSubstTest, AFontIsDescribedByItsNameAndFlags) {
+  namespace FS = FontSupport;
+  const struct {
+    const char *name, *descriptor, *family;
+    uint32_t style, weight;
+  } cases[] = {
+      {"/ABCDEF+Consolas-Bold", "", "Consolas", FS::e_monospace, 6},
+      {"/SourceCodePro", "", "Source Code Pro", FS::e_monospace, 0},
+      {"/Cambria", "/Flags 64", "Cambria", FS::e_serif | FS::e_italic, 0},
+      {"/X", "/FontFamily (Gill Sans) /FontWeight 700", "Gill Sans", 0, 6},
+      {"/X", "/FontName /Georgia /Flags 262144", "Georgia", FS::e_serif, 6},
+  };
+  for (const auto& c : cases) {
+    const Font font(
+        Make(std::string("<</Subtype /TrueType /BaseFont ") + c.name + " /FontDescriptor <<" + c.descriptor + ">>>>"));
+    const FontFaceInfo request = GetSubstRequest(font.GetImpl());
+    EXPECT_EQ(request.family, c.family);
+    EXPECT_EQ(request.style_flags & ~FS::e_weight_mask, c.style) << c.name;
+    EXPECT_EQ(request.WeightCode(), c.weight) << c.name;
+  }
+}
+
+TEST_F(FontSubstTest, AFontByDescriptionKeepsWhatItWasMadeFor) {
+  const std::u16string text = u"Ж";
+  const Font font = CreateSubstFont(*doc, "Arial-Bold", &text);
+  EXPECT_EQ(CreateSubstFont(*doc, "Arial-Bold", &text).GetSDFObj(), font.GetSDFObj());
+  EXPECT_NE(CreateSubstFont(*doc, "Arial-Bold", nullptr).GetSDFObj(), font.GetSDFObj());
+  const FontFaceInfo request = GetSubstRequest(font.GetImpl().GetCarrier());
+  EXPECT_EQ(request.GetDisplayName(), "Arial Bold");
+  EXPECT_TRUE(request.coverage.CoversText("Ж"));
+  uint32_t code, cid;
+  EXPECT_EQ(font.MapToCID(StringRef("\xD8\x3D\xDE\x00", 4), code, cid), 4);
+  EXPECT_EQ(code, 0x1F600u);
+  EXPECT_EQ(font.GetWidth('A'), 722);
+}
+
+TEST_F(FontSubstTest, TextOfFontsThatAreNotEmbeddedIsDrawn) {
+  if (!HasFontFor("日本Ж")) GTEST_SKIP() << "no font for this text is installed";
+  const Font japanese(
+      Make("<</Subtype /Type0 /BaseFont /Ryumin-Light /Encoding /90ms-RKSJ-H /DescendantFonts [<</Subtype /CIDFontType0"
+           " /FontDescriptor <<>> /CIDSystemInfo <</Registry (Adobe) /Ordering (Japan1)>>>>]>>"));
+  const Font cyrillic(
+      Make("<</Subtype /TrueType /BaseFont /Arial /FirstChar 65 /Widths [300 0] /Encoding <</Differences [65 /afii10024"
+           " /afii10024]>>>>"));
+  GlyphOutline outline;
+  EXPECT_TRUE(japanese.GetGlyphPath(0x93FA, outline));
+  ASSERT_TRUE(cyrillic.GetGlyphPath(65, outline));
+  const auto right = [&] {
+    double most = 0;
+    for (size_t i = 0; i < outline.points.size(); i += 2) most = std::max(most, outline.points[i]);
+    return most;
+  };
+  EXPECT_LE(right(), 310);  // squeezed
+  ASSERT_TRUE(cyrillic.GetGlyphPath(66, outline));
+  EXPECT_GT(right(), 500);  // a width of nothing is none to squeeze to
+}
+
+TEST_F(FontSubstTest, VerticalTextTurnsWhatLiesOnItsSide) {
+  if (!HasFontFor("日本ー。々참")) GTEST_SKIP() << "no font for this text is installed";
+  const FontFaceInfo request = FontFaceInfo::FromName("MS-Gothic");
+  const FontSubst horizontal(request, true), vertical(request, false);
+  for (const auto& [character, changes] :
+       {std::pair(u'日', false), {u'々', false}, {u'참', false}, {u'。', true}, {u'ー', true}, {u'A', true}}) {
+    const auto *a = horizontal.GetGlyph(character), *b = vertical.GetGlyph(character);
+    ASSERT_TRUE(a && b);
+    EXPECT_EQ(a->outline.points != b->outline.points, changes) << static_cast<int>(character);
+  }
+}
+
+TEST_F(FontSubstTest, TextIsShapedWithCompositeFontsOnly) {
+  const UString text(StringRef("fix"));
+  const auto refused = ShapedText::Create(Font::Create(*doc, Font::e_helvetica), text);
+  EXPECT_EQ(refused->GetShapingStatus(), ShapedText::e_NoShaping);
+  EXPECT_EQ(refused->GetFailureReason(), ShapedText::e_UnsupportedFontType);
+  EXPECT_EQ(refused->GetNumGlyphs(), 0u);
+  const auto shaped = ShapedText::Create(CreateSubstFont(*doc, "DejaVuSans", nullptr), text);
+  if (shaped->GetFailureReason() == ShapedText::e_FontDataNotFound) GTEST_SKIP() << "no fonts are installed";
+  EXPECT_EQ(shaped->GetFailureReason(), ShapedText::e_NotIndexEncoded);
+  ASSERT_EQ(shaped->GetNumGlyphs(), 3u);
+  EXPECT_GT(shaped->GetGlyphXPos(1), 0);
+  EXPECT_THROW(shaped->GetGlyph(3), Common::Exception);
+}
+
+}  // namespace
+}  // namespace qox::PDF::Fnt
