@@ -71,6 +71,21 @@ bool PointInPolygon(std::span<const Point> polygon, Point point) {
   return is_inside;
 }
 
+bool PointInTriangle(Point a, Point b, Point c, Point point) {
+  const auto is_left = [point](Point from, Point to) {
+    return (point.x - to.x) * (to.y - from.y) - (point.y - to.y) * (to.x - from.x) < 0;
+  };
+  const bool side = is_left(a, b);
+  return is_left(b, c) == side && is_left(c, a) == side;
+}
+
+std::optional<Point> LineIntersection(Point a, Point b, Point c, Point d) {
+  const Point ab = b - a, cd = d - c;
+  const double determinant = cd.y * ab.x - cd.x * ab.y;
+  if (std::abs(determinant) < 1e-30) return {};
+  return a + ab * (((a.y - c.y) * cd.x - (a.x - c.x) * cd.y) / determinant);
+}
+
 bool SegmentsIntersect(Point p1, Point p2, Point q1, Point q2) {
   if (p1 == p2) return p1 == q1 || p1 == q2;
   if (q1 == q2) return q1 == p1 || q1 == p2;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstddef>
+#include <optional>
 #include <span>
 
 #include "base/values/Point.h"
@@ -17,6 +18,9 @@ EllipseDistance DistancePointEllipse(double x, double y, double a, double b, dou
 
 double DistancePointSegment(Point start, Point end, Point point);
 bool PointInPolygon(std::span<const Point> polygon, Point point);  // by the even-odd rule
+bool PointInTriangle(Point a, Point b, Point c, Point point);
+// Where the lines through a and b, and through c and d, meet; nothing when they are parallel.
+std::optional<Point> LineIntersection(Point a, Point b, Point c, Point d);
 bool SegmentsIntersect(Point p1, Point p2, Point q1, Point q2);
 bool SegmentIntersectsEllipse(Point p1, Point p2, Point semi_axes);  // crosses its line
 

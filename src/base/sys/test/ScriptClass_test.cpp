@@ -18,6 +18,11 @@ TEST(ScriptClass, Direction) {
   EXPECT_THROW(StartsLeftToRight({broken, 2}), UnicodeException);
 }
 
+TEST(ScriptClass, Punctuation) {
+  for (uint32_t c : {0x21, 0x27, 0xAD, 0xE50, 0x3002, 0xFF65}) EXPECT_TRUE(IsPunctuationChar(c)) << c;
+  for (uint32_t c : {0x20, 0x24, 0x2B, 0x41, 0xFF66, 0x10021}) EXPECT_FALSE(IsPunctuationChar(c)) << c;
+}
+
 TEST(ScriptClass, CharSet) {
   for (const auto& [text, char_set] : {std::pair{u"", 0},
                                        {u"plain", 1},

@@ -7,6 +7,14 @@
 
 namespace qox {
 
+TEST(PlaneGeometry, TrianglesAndLines) {
+  const Point a{0, 0}, b{4, 0}, c{0, 4};
+  EXPECT_TRUE(PointInTriangle(a, b, c, {1, 1}) && PointInTriangle(a, c, b, {1, 1}));
+  EXPECT_FALSE(PointInTriangle(a, b, c, {3, 3}) || PointInTriangle(a, c, b, {3, 3}));
+  EXPECT_EQ(LineIntersection(a, {1, 1}, b, c), (Point{2, 2}));
+  EXPECT_EQ(LineIntersection(a, b, c, {9, 4}), std::nullopt);
+}
+
 TEST(PlaneGeometry, DistanceToEllipse) {
   struct Case {
     Point point;
