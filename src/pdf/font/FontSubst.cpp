@@ -5,8 +5,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/core/Exception.h"
 #include "graphics/font/FontConfigFontProvider.h"
 #include "graphics/font/InstalledFonts.h"
+#include "graphics/font/WebFontProvider.h"
 #include "pdf/font/StandardFonts.h"
 
 namespace qox::PDF::Fnt {
@@ -45,12 +47,25 @@ void TurnForVerticalText(uint32_t character, std::vector<double>& points) {
 
 }  // namespace
 
+FontSubst::FontSubst(FontSupport::FontFaceInfo request, bool is_horizontal, const std::string& file)
+    : m_request(std::move(request)), m_is_horizontal(is_horizontal) {
+  if (file.empty()) return;
+  FT::FaceRequest font;
+  font.data_name = file;
+  try {
+    if (auto face = FT::GetFontLibrary()->GetFace(font, {}, kFaceSize)) m_faces.push_back(std::move(face));
+  } catch (const Common::Exception&) {
+    // Then the others have to do.
+  }
+  m_has_own_file = !m_faces.empty();
+}
+
 bool FontSubst::GoesFirst() const {
   std::call_once(m_order_once, [this] {
     FontSupport::FontFaceInfo by_name = m_request;
     by_name.coverage = {};
     by_name.request_flags &= ~FontSupport::e_any_name;
-    m_goes_first = m_request.language != FontSupport::e_no_language ||
+    m_goes_first = m_has_own_file || m_request.language != FontSupport::e_no_language ||
                    (GetBase14Index(m_request.family) == Font::e_null && FontSupport::FindInstalledFont(by_name));
   });
   return m_goes_first;
@@ -79,9 +94,19 @@ std::shared_ptr<FT::FreeTypeFace> FontSubst::GetFirstFace() const {
 }
 
 std::shared_ptr<FT::FreeTypeFace> FontSubst::FindFace(const FontSupport::FontFaceInfo& request) const {
-  auto face = FontSupport::FontConfigFontProvider(*FT::GetFontLibrary()).FindFace(request, kFaceSize);
-  if (face) m_faces.push_back(face);
-  return face;
+  const auto library = FT::GetFontLibrary();
+  FontSupport::FontConfigFontProvider installed(*library);
+  const auto web = library->FindWebFontProvider();
+  for (FontSupport::iFontProvider* provider :
+       std::initializer_list<FontSupport::iFontProvider*>{&installed, web.get()}) {
+    if (!provider) continue;
+    try {
+      if (auto face = provider->FindFace(request, kFaceSize)) return m_faces.emplace_back(std::move(face));
+    } catch (const Common::Exception&) {
+      // A font that can't be read is none.
+    }
+  }
+  return nullptr;
 }
 
 // A font that already draws others of the text goes before one that fits this character better.

@@ -15,7 +15,8 @@ namespace qox::PDF::Fnt {
 // Describes a font for those who look for a substitute. What was stored in its dictionary goes before its own looks.
 FontSupport::FontFaceInfo GetSubstRequest(const FontImpl& font);
 void StoreSubstRequest(SDF::Obj& font, const FontSupport::FontFaceInfo& request);
-void ClearSubstCache(SDF::Obj& font);  // the private entries that other versions keep widths in
+std::string GetSubstFile(const FontImpl& font);  // what the user has set for its collection of characters
+void ClearSubstCache(SDF::Obj& font);            // the private entries that other versions keep widths in
 
 constexpr FT::FaceSize kFaceSize = {64000, 72};  // a unit of the font's square is 1/1000 of that
 
@@ -26,11 +27,12 @@ public:
     double advance;
   };
 
-  FontSubst(FontSupport::FontFaceInfo request, bool is_horizontal)
-      : m_request(std::move(request)), m_is_horizontal(is_horizontal) {}
+  // `file` is the path of a font that the user wants for such text; it may be empty.
+  FontSubst(FontSupport::FontFaceInfo request, bool is_horizontal, const std::string& file = {});
 
   const FontSupport::FontFaceInfo& GetRequest() const noexcept { return m_request; }
-  // Whether these fonts are nearer to the wanted one than a standard font: one has its name, or it is an Asian font.
+  // Whether these fonts are nearer to the wanted one than a standard font: the user says so, one has its name, or it is
+  // an Asian font.
   bool GoesFirst() const;
   // Squeezed towards its left edge when it is wider than `width` thousandths; a width of 0 leaves it alone.
   bool GetGlyphPath(uint32_t character, double width, GlyphOutline& outline) const;
@@ -46,6 +48,7 @@ private:
 
   const FontSupport::FontFaceInfo m_request;
   const bool m_is_horizontal;
+  bool m_has_own_file = false;
   mutable std::once_flag m_order_once;
   mutable bool m_goes_first = false;
   mutable std::mutex m_lock;

@@ -46,7 +46,8 @@ Font::StandardType1Font FontImpl::GetSubstitute() const {
 
 const Fnt::FontSubst& FontImpl::GetInstalledSubst() const {
   std::call_once(m_subst_once, [this] {
-    m_subst = std::make_shared<Fnt::FontSubst>(Fnt::GetSubstRequest(*this), IsHorizontalMode());
+    m_subst =
+        std::make_shared<Fnt::FontSubst>(Fnt::GetSubstRequest(*this), IsHorizontalMode(), Fnt::GetSubstFile(*this));
   });
   return *m_subst;
 }
