@@ -10,6 +10,7 @@ namespace qox::PDF {
 
 namespace {
 
+constexpr double kMostMeaned = 8;  // samples that a pixel of the page covers on each side, before they are halved
 constexpr uint64_t kSliceBytes = 64 << 10;  // of the fine level: they stay in the processor's cache
 
 // Rows of the picture in each slice: whole rows of the coarse level.
@@ -23,26 +24,34 @@ uint64_t SliceHeight(const ImageLayout& layout, const ImageLevels& levels) {
 
 double SampleLength(const Common::Matrix2D& m) { return std::max(std::hypot(m.m_a, m.m_b), std::hypot(m.m_c, m.m_d)); }
 
-// A pixel of the page takes its colour from the level whose pixels are up to 1.5 times smaller than it, mixed with the
-// next one.
-ImageLevels ChooseLevels(const ImageLayout& layout, const Common::Matrix2D& to_page) {
+ImageLevels ChooseLevels(const ImageLayout& layout, const Common::Matrix2D& to_page, Sampling sampling) {
   if (std::hypot(to_page.m_a, to_page.m_b) >= 1 && std::hypot(to_page.m_c, to_page.m_d) >= 1) return {};
-  const double length = std::max(1.5 * SampleLength(to_page), 1e-9);
   const auto last = static_cast<uint32_t>(std::ceil(std::log2(std::max(layout.width, layout.height))));
-  const auto fine = static_cast<uint32_t>(std::max(0., std::floor(-std::log2(length))));
+  const double length = std::max(SampleLength(to_page), 1e-9);
+  const auto halvings = [](double times) { return static_cast<uint32_t>(std::max(0., std::floor(std::log2(times)))); };
+
+  if (sampling == Sampling::mean) {
+    const uint32_t level = std::min(halvings(1 / (kMostMeaned * length)), last);
+    const Common::Matrix2D to_picture = to_page.Inverse();
+    const double reach = std::hypot(to_picture.m_b, to_picture.m_d) / std::ldexp(1, static_cast<int>(level));
+    return {level, level, 255, std::clamp(reach, 1., kLongestReach)};
+  }
+  // The colour comes from the level whose samples are up to 1.5 times smaller than a pixel, mixed with the next one.
+  const double size = 1.5 * length;
+  const uint32_t fine = halvings(1 / size);
   if (fine >= last) return {last, last};
-  if (length >= 1) return {};
+  if (size >= 1) return {};
   const double next = std::ldexp(1, -static_cast<int>(fine) - 1);
-  return {fine, fine + 1, static_cast<uint8_t>(std::clamp((length - next) / next, 0., 1.) * 255 + 0.5)};
+  return {fine, fine + 1, static_cast<uint8_t>(std::clamp((size - next) / next, 0., 1.) * 255 + 0.5)};
 }
 
 void DrawSlices(ImageRows& rows, const ImageLayout& layout, const ImageLevels& levels, ImageSliceRenderer& renderer,
                 const std::function<bool()>& is_cancelled) {
   const uint64_t slice_height = std::min<uint64_t>(SliceHeight(layout, levels), layout.height);
-  // A colour is mixed from rows around its place, so a slice begins and ends half a coarse row above its own ones: then
-  // it only needs rows that are there.
-  const double shift = std::ldexp(0.5, static_cast<int>(levels.coarse));
-  const auto needed_above = int64_t{2} << (levels.coarse - levels.fine);
+  // A colour is mixed from rows around its place, so a slice begins and ends above its own rows: then it only needs
+  // rows that are there.
+  const double shift = std::ldexp(levels.reach - 0.5, static_cast<int>(levels.coarse));
+  const auto needed_above = static_cast<int64_t>(std::ceil(2 * levels.reach)) << (levels.coarse - levels.fine);
   const auto fine_rows = static_cast<uint32_t>(slice_height >> levels.fine) + 1;
   MipWindow window(layout.width, layout.height, layout.sample_size, levels.fine, levels.coarse,
                    fine_rows + static_cast<uint32_t>(needed_above));

@@ -14,6 +14,7 @@ class ImageRows;
 struct ImageLevels {
   uint32_t fine = 0, coarse = 0;  // the same, or neighbours whose colours are mixed
   uint8_t fine_share = 255;
+  double reach = 1;  // how far from its centre a pixel of the page takes colours, in rows of the coarse level
 };
 
 struct ImageLayout {
@@ -23,7 +24,7 @@ struct ImageLayout {
 
 // How long a pixel of the picture is on the page: the longer one of its sides
 double SampleLength(const Common::Matrix2D& to_page);
-ImageLevels ChooseLevels(const ImageLayout& layout, const Common::Matrix2D& to_page);
+ImageLevels ChooseLevels(const ImageLayout& layout, const Common::Matrix2D& to_page, Sampling sampling);
 
 // Ends early when the rows do, or when `is_cancelled` says so between two slices.
 void DrawSlices(ImageRows& rows, const ImageLayout& layout, const ImageLevels& levels, ImageSliceRenderer& renderer,

@@ -89,20 +89,27 @@ struct ImageRenderer::Place {
   PixelBox box;
 };
 
+Sampling ImageRenderer::ChooseSampling(const CachedImage& image, const Matrix2D& to_page) const {
+  const double length = SampleLength(to_page);
+  const bool may_be_smooth = m_options.is_smooth && image.IsInterpolated();
+  if (!may_be_smooth && (length > 2 || (length > 1 && !m_options.is_smooth && image.IsBilevel())))
+    return Sampling::nearest;
+  return m_options.is_high_quality && length < 1 ? Sampling::mean : Sampling::smooth;
+}
+
 void ImageRenderer::Draw(CachedImage& image, const Place& place, const ScanlineStorage* clip, ImageSink& sink) {
   if (image.Width() == 0 || image.Height() == 0) return;
   const Matrix2D to_page = GetSampleMatrix(place.matrix, image.Width(), image.Height());
   const ImageLayout layout{image.Width(), image.Height(), image.SampleSize()};
-  const double length = SampleLength(to_page);
-  const bool may_be_smooth = m_options.is_smooth && image.IsInterpolated();
-  const bool shows_pixels = !may_be_smooth && (length > 2 || (length > 1 && !m_options.is_smooth && image.IsBilevel()));
+  const Sampling sampling = ChooseSampling(image, to_page);
 
   const auto rows = image.TakeRows();
   const auto draw = [&](ImageSliceRenderer& renderer) {
-    DrawSlices(*rows, layout, ChooseLevels(layout, to_page), renderer, [this] { return m_page.IsCancelled(); });
+    DrawSlices(*rows, layout, ChooseLevels(layout, to_page, sampling), renderer,
+               [this] { return m_page.IsCancelled(); });
   };
-  if (to_page.m_b == 0 && to_page.m_c == 0) {
-    UprightRenderer renderer(sink, to_page.Inverse(), layout.sample_size, place.box, clip, shows_pixels);
+  if (to_page.m_b == 0 && to_page.m_c == 0 && sampling != Sampling::mean) {
+    UprightRenderer renderer(sink, to_page.Inverse(), layout.sample_size, place.box, clip, sampling);
     draw(renderer);
   } else {
     ScanlineRasterizer outline;
@@ -112,7 +119,7 @@ void ImageRenderer::Draw(CachedImage& image, const Place& place, const ScanlineS
     outline.Close();
     const ScanlineStorage shape = clip ? Intersect(outline, *clip) : ScanlineStorage(outline);
     if (shape.IsEmpty()) return;
-    TurnedRenderer renderer(sink, to_page.Inverse(), layout.sample_size, shape, shows_pixels);
+    TurnedRenderer renderer(sink, to_page.Inverse(), layout.sample_size, shape, sampling);
     draw(renderer);
   }
   if (!rows->Error().empty()) m_page.ReportError(rows->Error().c_str());

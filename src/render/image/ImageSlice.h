@@ -12,6 +12,15 @@
 
 namespace qox::PDF {
 
+// How a pixel of the page gets its colour
+enum class Sampling : uint8_t {
+  nearest,  // from the one sample at its centre: enlarged pictures show their pixels
+  smooth,   // from the four around its centre
+  mean      // from all that it covers and those next to them, the nearer the more
+};
+
+constexpr double kLongestReach = 200;  // of a mean, in samples
+
 struct ImageSliceLevel {
   uint32_t level = 0;
   uint32_t width = 0, height = 0;  // of the whole picture at this level

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <type_traits>
 
+#include "base/values/Point.h"
 #include "render/image/MixRows.h"
 
 namespace qox::PDF {
@@ -56,21 +58,58 @@ void SampleSmoothly(const ImageSliceLevel& level, Walk at, uint32_t count, uint8
   }
 }
 
+// The samples within reach, weighted by their distance. Beyond the picture its edge goes on.
+struct Weights {
+  int64_t first = 0;
+  size_t count = 0;
+  float values[2 * static_cast<size_t>(kLongestReach) + 2];
+
+  void Set(double centre, double reach) {
+    first = static_cast<int64_t>(std::ceil(centre - reach - 0.5));
+    count = static_cast<size_t>(static_cast<int64_t>(std::floor(centre + reach - 0.5)) - first + 1);
+    float sum = 0;
+    for (size_t i = 0; i < count; ++i) {
+      const double distance = std::abs(static_cast<double>(first) + static_cast<double>(i) + 0.5 - centre);
+      sum += values[i] = static_cast<float>(reach - distance);
+    }
+    for (size_t i = 0; i < count; ++i) values[i] /= sum;
+  }
+};
+
 template <int N>
-void SampleRow(bool shows_pixels, const ImageSliceLevel& level, const Walk& start, uint32_t count, uint8_t* out) {
-  shows_pixels ? SampleNearest<N>(level, start, count, out) : SampleSmoothly<N>(level, start, count, out);
+void SampleMean(const ImageSliceLevel& level, Walk at, uint32_t count, uint8_t* out, Point reach) {
+  const int64_t last_column = int64_t{level.width} - 1, last_row = static_cast<int64_t>(level.rows.size()) - 1;
+  Weights columns, rows;
+  for (; count--; at.x += at.dx, at.y += at.dy, out += N) {
+    columns.Set(static_cast<double>(at.x) / kSteps, reach.x);
+    rows.Set(static_cast<double>(at.y) / kSteps, reach.y);
+    float sums[N] = {};
+    for (size_t y = 0; y < rows.count; ++y) {
+      const int64_t row = Clamped(rows.first + static_cast<int64_t>(y) - level.first_row, last_row);
+      const uint8_t* const samples = level.rows[static_cast<size_t>(row)];
+      float row_sums[N] = {};
+      for (size_t x = 0; x < columns.count; ++x) {
+        const uint8_t* const sample = samples + Clamped(columns.first + static_cast<int64_t>(x), last_column) * N;
+        for (int c = 0; c < N; ++c) row_sums[c] += columns.values[x] * sample[c];
+      }
+      for (int c = 0; c < N; ++c) sums[c] += rows.values[y] * row_sums[c];
+    }
+    for (int c = 0; c < N; ++c) out[c] = static_cast<uint8_t>(std::min(sums[c] + 0.5f, 255.f));
+  }
 }
+
+double GetReach(double x, double y, double size) { return std::clamp(std::hypot(x, y) * size, 1., kLongestReach); }
 
 }  // namespace
 
 TurnedRenderer::TurnedRenderer(ImageSink& sink, const Common::Matrix2D& to_picture, int sample_size,
-                               const ScanlineStorage& shape, bool shows_pixels)
+                               const ScanlineStorage& shape, Sampling sampling)
     : m_sink(sink),
       m_to_picture(to_picture),
       m_to_page(to_picture.Inverse()),
       m_sample_size(sample_size),
       m_shape(shape),
-      m_shows_pixels(shows_pixels) {}
+      m_sampling(sampling) {}
 
 void TurnedRenderer::Sample(const ImageSliceLevel& level, int64_t x, int32_t y, uint32_t count, uint8_t* out) const {
   const Common::Matrix2D& m = m_to_picture;
@@ -78,17 +117,28 @@ void TurnedRenderer::Sample(const ImageSliceLevel& level, int64_t x, int32_t y, 
   const double px = static_cast<double>(x) + 0.5, py = y + 0.5;
   const Walk start{ToSteps((m.m_a * px + m.m_c * py + m.m_h) * size), ToSteps((m.m_b * px + m.m_d * py + m.m_v) * size),
                    ToSteps(m.m_a * size), ToSteps(m.m_b * size)};
+  const Point reach{GetReach(m.m_a, m.m_c, size), GetReach(m.m_b, m.m_d, size)};
+  const auto sample = [&]<int N>(std::integral_constant<int, N>) {
+    switch (m_sampling) {
+      case Sampling::nearest:
+        return SampleNearest<N>(level, start, count, out);
+      case Sampling::smooth:
+        return SampleSmoothly<N>(level, start, count, out);
+      case Sampling::mean:
+        return SampleMean<N>(level, start, count, out, reach);
+    }
+  };
   switch (m_sample_size) {
     case 1:
-      return SampleRow<1>(m_shows_pixels, level, start, count, out);
+      return sample(std::integral_constant<int, 1>());
     case 2:
-      return SampleRow<2>(m_shows_pixels, level, start, count, out);
+      return sample(std::integral_constant<int, 2>());
     case 3:
-      return SampleRow<3>(m_shows_pixels, level, start, count, out);
+      return sample(std::integral_constant<int, 3>());
     case 4:
-      return SampleRow<4>(m_shows_pixels, level, start, count, out);
+      return sample(std::integral_constant<int, 4>());
     default:
-      return SampleRow<5>(m_shows_pixels, level, start, count, out);
+      return sample(std::integral_constant<int, 5>());
   }
 }
 
@@ -141,7 +191,7 @@ void TurnedRenderer::PaintPart(int32_t y, const CoverSpan& span, int64_t begin, 
   const size_t size = size_t{count} * static_cast<size_t>(m_sample_size);
   if (m_fine.size() < size) m_fine.resize(size), m_coarse.resize(size);
   Sample(slice.fine, begin, y, count, m_fine.data());
-  if (!slice.coarse.rows.empty() && !m_shows_pixels) {
+  if (!slice.coarse.rows.empty() && m_sampling == Sampling::smooth) {
     Sample(slice.coarse, begin, y, count, m_coarse.data());
     MixRows(m_fine.data(), m_coarse.data(), slice.fine_share, m_fine.data(), size);
   }

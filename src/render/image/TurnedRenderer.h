@@ -14,7 +14,7 @@ class TurnedRenderer final : public ImageSliceRenderer {
 public:
   // `to_picture` leads from the page to the picture at its own size. `shape` is where the picture shows; it stays.
   TurnedRenderer(ImageSink& sink, const Common::Matrix2D& to_picture, int sample_size, const ScanlineStorage& shape,
-                 bool shows_pixels);
+                 Sampling sampling);
 
   void RenderSlice(const ImageSlice& slice) override;
 
@@ -26,7 +26,7 @@ private:
   Common::Matrix2D m_to_picture, m_to_page;
   int m_sample_size;
   const ScanlineStorage& m_shape;
-  bool m_shows_pixels;
+  Sampling m_sampling;
   Scanline m_row;
   std::vector<uint8_t> m_fine, m_coarse;
 };

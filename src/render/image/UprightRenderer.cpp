@@ -24,19 +24,19 @@ void Stretch(const uint8_t* in, const Places& columns, uint8_t* out) {
 }  // namespace
 
 UprightRenderer::UprightRenderer(ImageSink& sink, const Common::Matrix2D& to_picture, int sample_size,
-                                 const PixelBox& box, const ScanlineStorage* clip, bool shows_pixels)
+                                 const PixelBox& box, const ScanlineStorage* clip, Sampling sampling)
     : m_sink(sink),
       m_to_picture(to_picture),
       m_sample_size(sample_size),
       m_box(box),
       m_clip(clip),
-      m_shows_pixels(shows_pixels),
+      m_sampling(sampling),
       m_row_size((static_cast<size_t>(int64_t{box.x2} - box.x1) + 1) * static_cast<size_t>(sample_size)) {}
 
 UprightRenderer::Place UprightRenderer::Find(double position, uint32_t level, uint32_t size) const {
   const double last = size - 1.0;
   position = std::ldexp(position, -static_cast<int>(level));
-  if (m_shows_pixels) {
+  if (m_sampling == Sampling::nearest) {
     const auto at = static_cast<uint32_t>(std::clamp(std::floor(position), 0., last));
     return {at, at, 0};
   }
@@ -127,7 +127,7 @@ void UprightRenderer::RenderSlice(const ImageSlice& slice) {
   if (begin == end) return;
 
   SetLevel(m_fine, slice.fine);
-  const bool is_mixed = !slice.coarse.rows.empty() && !m_shows_pixels;
+  const bool is_mixed = !slice.coarse.rows.empty() && m_sampling == Sampling::smooth;
   if (is_mixed) SetLevel(m_coarse, slice.coarse);
   for (int64_t y = begin; y < end; ++y) {
     const uint8_t* samples = GetMixedRow(m_fine, slice.fine, position(y));

@@ -13,9 +13,10 @@ namespace qox::PDF {
 
 class UprightRenderer final : public ImageSliceRenderer {
 public:
-  // `to_picture` leads from the page to the picture at its own size. The box is not empty; `clip` may be null.
+  // `to_picture` leads from the page to the picture at its own size. The box is not empty; `clip` may be null. The
+  // sampling is not `mean`.
   UprightRenderer(ImageSink& sink, const Common::Matrix2D& to_picture, int sample_size, const PixelBox& box,
-                  const ScanlineStorage* clip, bool shows_pixels);
+                  const ScanlineStorage* clip, Sampling sampling);
 
   void RenderSlice(const ImageSlice& slice) override;
 
@@ -48,7 +49,7 @@ private:
   int m_sample_size;
   PixelBox m_box;
   const ScanlineStorage* m_clip;
-  bool m_shows_pixels;
+  Sampling m_sampling;
   size_t m_row_size;
   Stretched m_fine, m_coarse;
   Scanline m_clip_row;

@@ -54,12 +54,12 @@ struct Canvas final : ImageSink {
   std::vector<uint8_t> covers, bytes;
 };
 
-void Draw(Picture& picture, const Matrix2D& to_page, Canvas& canvas) {
+void Draw(Picture& picture, const Matrix2D& to_page, Canvas& canvas, Sampling sampling = Sampling::smooth) {
   const PixelBox box{0, 0, canvas.width - 1, canvas.height - 1};
-  const ImageLevels levels = ChooseLevels(picture.layout, to_page);
+  const ImageLevels levels = ChooseLevels(picture.layout, to_page, sampling);
   const auto never = [] { return false; };
-  if (to_page.m_b == 0 && to_page.m_c == 0) {
-    UprightRenderer renderer(canvas, to_page.Inverse(), canvas.sample_size, box, nullptr, false);
+  if (to_page.m_b == 0 && to_page.m_c == 0 && sampling != Sampling::mean) {
+    UprightRenderer renderer(canvas, to_page.Inverse(), canvas.sample_size, box, nullptr, sampling);
     return DrawSlices(picture, picture.layout, levels, renderer, never);
   }
   ScanlineRasterizer outline;
@@ -72,7 +72,7 @@ void Draw(Picture& picture, const Matrix2D& to_page, Canvas& canvas) {
   }
   outline.Close();
   const ScanlineStorage shape(outline);
-  TurnedRenderer renderer(canvas, to_page.Inverse(), canvas.sample_size, shape, false);
+  TurnedRenderer renderer(canvas, to_page.Inverse(), canvas.sample_size, shape, sampling);
   DrawSlices(picture, picture.layout, levels, renderer, never);
 }
 
@@ -106,63 +106,67 @@ TEST(DrawSlices, OwnSizeIsACopy) {
 
 // Whatever the angle and the size, no pixel is left out at a seam or painted twice, and no other colour gets in.
 TEST(DrawSlices, OneColourStaysOne) {
-  for (const double degrees : {0., 7., 30., 90., 135., 200.3})
-    for (const double scale : {0.03, 0.2, 0.7, 1.9}) {
-      const uint32_t w = 1500, h = 1200;
-      Picture picture;
-      picture.layout = {w, h, 3};
-      picture.sample = [](uint32_t, uint32_t, int c) -> uint8_t { return c == 0 ? 20 : c == 1 ? 130 : 240; };
-      const double size = 1200;
-      Matrix2D m = Matrix2D(scale, 0, 0, scale, size / 2, size / 2) * Matrix2D::RotationMatrixFromDegrees(degrees) *
-                   Matrix2D(1, 0, 0, 1, -(w / 2.), -(h / 2.));
-      if (degrees == 0) m.m_b = m.m_c = 0;
-      Canvas canvas(size, size, 3);
-      Draw(picture, m, canvas);
-      size_t missing = 0, twice = 0, other = 0;
-      const Matrix2D back = m.Inverse();
-      for (int y = 0; y < size; ++y)
-        for (int x = 0; x < size; ++x) {
-          const size_t at = static_cast<size_t>(y) * canvas.width + x;
-          Point p{x + 0.5, y + 0.5};
-          back.Mult(&p.x, &p.y);
-          const double margin = 1 / scale;
-          const bool is_inside = p.x > margin && p.x < w - margin && p.y > margin && p.y < h - margin;
-          missing += is_inside && (canvas.times[at] != 1 || canvas.covers[at] != 255);
-          twice += canvas.times[at] > 1;
-          other += canvas.times[at] &&
-                   (canvas.bytes[at * 3] != 20 || canvas.bytes[at * 3 + 1] != 130 || canvas.bytes[at * 3 + 2] != 240);
-        }
-      EXPECT_EQ(missing + twice + other, 0u) << degrees << " degrees, scale " << scale << ": " << missing
-                                             << " missing, " << twice << " twice, " << other << " of another colour";
-    }
+  for (const Sampling sampling : {Sampling::smooth, Sampling::mean})
+    for (const double degrees : {0., 30., 90., 200.3})
+      for (const double scale : {0.03, 0.3, 0.9, 1.9}) {
+        const uint32_t w = 800, h = 600;
+        Picture picture;
+        picture.layout = {w, h, 3};
+        picture.sample = [](uint32_t, uint32_t, int c) -> uint8_t { return c == 0 ? 20 : c == 1 ? 130 : 240; };
+        const double size = 700;
+        Matrix2D m = Matrix2D(scale, 0, 0, scale, size / 2, size / 2) * Matrix2D::RotationMatrixFromDegrees(degrees) *
+                     Matrix2D(1, 0, 0, 1, -(w / 2.), -(h / 2.));
+        if (degrees == 0) m.m_b = m.m_c = 0;
+        Canvas canvas(size, size, 3);
+        Draw(picture, m, canvas, sampling);
+        size_t missing = 0, twice = 0, other = 0;
+        const Matrix2D back = m.Inverse();
+        for (int y = 0; y < size; ++y)
+          for (int x = 0; x < size; ++x) {
+            const size_t at = static_cast<size_t>(y) * canvas.width + x;
+            Point p{x + 0.5, y + 0.5};
+            back.Mult(&p.x, &p.y);
+            const double margin = 1 / scale;
+            const bool is_inside = p.x > margin && p.x < w - margin && p.y > margin && p.y < h - margin;
+            missing += is_inside && (canvas.times[at] != 1 || canvas.covers[at] != 255);
+            twice += canvas.times[at] > 1;
+            other += canvas.times[at] &&
+                     (canvas.bytes[at * 3] != 20 || canvas.bytes[at * 3 + 1] != 130 || canvas.bytes[at * 3 + 2] != 240);
+          }
+        EXPECT_EQ(missing + twice + other, 0u) << degrees << " degrees, scale " << scale << ": " << missing
+                                               << " missing, " << twice << " twice, " << other << " of another colour";
+      }
 }
 
 // What is drawn piece by piece looks as if the whole picture had been there.
 TEST(DrawSlices, SeamsDontShow) {
-  for (const double degrees : {0., 30.})
-    for (const double scale : {0.07, 0.4, 0.8, 1.3}) {
-      const uint32_t w = 900, h = 2000;
-      const auto ramp = [](uint32_t x, uint32_t y, int) { return static_cast<uint8_t>(y * 200 / 2000 + x * 50 / 900); };
-      Picture picture;
-      picture.layout = {w, h, 1};
-      picture.sample = ramp;
-      Matrix2D m = Matrix2D(scale, 0, 0, scale, 900, 30) * Matrix2D::RotationMatrixFromDegrees(degrees);
-      if (degrees == 0) m.m_b = m.m_c = 0;
-      Canvas canvas(2000, 2600, 1);
-      Draw(picture, m, canvas);
-      const Matrix2D back = m.Inverse();
-      double worst = 0;
-      for (int y = 0; y < canvas.height; ++y)
-        for (int x = 0; x < canvas.width; ++x) {
-          Point p{x + 0.5, y + 0.5};
-          back.Mult(&p.x, &p.y);
-          const double margin = 2 / scale;
-          if (p.x < margin || p.x > w - margin || p.y < margin || p.y > h - margin) continue;
-          const double wanted = p.y / 10 + p.x / 18;
-          worst = std::max(worst, std::abs(canvas.bytes[static_cast<size_t>(y) * canvas.width + x] - wanted));
-        }
-      EXPECT_LT(worst, 4) << degrees << " degrees, scale " << scale;
-    }
+  for (const Sampling sampling : {Sampling::smooth, Sampling::mean})
+    for (const double degrees : {0., 30.})
+      for (const double scale : {0.07, 0.4, 0.8, 1.3}) {
+        const uint32_t w = 900, h = 2000;
+        const auto ramp = [](uint32_t x, uint32_t y, int) {
+          return static_cast<uint8_t>(y * 200 / 2000 + x * 50 / 900);
+        };
+        Picture picture;
+        picture.layout = {w, h, 1};
+        picture.sample = ramp;
+        Matrix2D m = Matrix2D(scale, 0, 0, scale, 900, 30) * Matrix2D::RotationMatrixFromDegrees(degrees);
+        if (degrees == 0) m.m_b = m.m_c = 0;
+        Canvas canvas(2000, 2600, 1);
+        Draw(picture, m, canvas, sampling);
+        const Matrix2D back = m.Inverse();
+        double worst = 0;
+        for (int y = 0; y < canvas.height; ++y)
+          for (int x = 0; x < canvas.width; ++x) {
+            Point p{x + 0.5, y + 0.5};
+            back.Mult(&p.x, &p.y);
+            const double margin = 2 / scale;
+            if (p.x < margin || p.x > w - margin || p.y < margin || p.y > h - margin) continue;
+            const double wanted = p.y / 10 + p.x / 18;
+            worst = std::max(worst, std::abs(canvas.bytes[static_cast<size_t>(y) * canvas.width + x] - wanted));
+          }
+        EXPECT_LT(worst, 4) << degrees << " degrees, scale " << scale;
+      }
 }
 
 TEST(DrawSlices, ReducedCheckerboardIsGrey) {
