@@ -171,6 +171,10 @@ bool Font::IsCFF() const { return GetImpl().IsCFF(); }
 
 Common::Matrix2D Font::GetType3FontMatrix() const { return GetImpl().GetType3FontMatrix(); }
 SDF::Obj* Font::GetType3GlyphStream(uint32_t code) const { return GetImpl().GetType3GlyphStream(code); }
+std::optional<Type3GlyphMetrics> Font::GetType3GlyphMetricsFromDOp(uint32_t code) const {
+  return GetImpl().GetType3GlyphMetricsFromDOp(code);
+}
+bool Font::IsType3FontEmpty() const { return GetImpl().IsType3FontEmpty(); }
 Font Font::GetDescendant() const { return GetImpl().GetDescendant(); }
 
 }  // namespace qox::PDF

@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -14,6 +15,7 @@
 #include "base/core/StringRef.h"
 #include "base/text/UString.h"
 #include "base/values/Matrix2D.h"
+#include "base/values/Point.h"
 #include "base/values/Rect.h"
 #include "graphics/font/GlyphPath.h"
 #include "sdf/doc/SharedResource.h"
@@ -26,6 +28,13 @@ class SDFDoc;
 namespace qox::PDF {
 
 class FontImpl;
+
+// What the procedure of a Type 3 glyph says first, in units of the font.
+struct Type3GlyphMetrics {
+  Point advance;
+  Rect bbox;                // empty for a glyph with colours
+  bool has_colors = false;  // else it is a stencil, for the colour of the text
+};
 
 class Font {
 public:
@@ -109,7 +118,6 @@ public:
   bool GetGlyphIndex(uint32_t code, uint32_t& glyph) const;
   std::vector<uint32_t> GetCharCodes() const;  // that the program's own character map knows, ascending
   bool IsVisible(uint32_t code) const;
-  bool IsVisible() const;  // false for a Type 3 font that draws nothing
 
   // Measures
   double GetWidth(uint32_t code) const;
@@ -142,6 +150,8 @@ public:
   // Type 3: the glyphs are content
   Common::Matrix2D GetType3FontMatrix() const;
   SDF::Obj* GetType3GlyphStream(uint32_t code) const;  // null when there is none
+  std::optional<Type3GlyphMetrics> GetType3GlyphMetricsFromDOp(uint32_t code) const;
+  bool IsType3FontEmpty() const;  // no glyph draws anything
 
   Font GetDescendant() const;  // of a Type 0 font; others raise an error
 

@@ -90,7 +90,8 @@ public:
 
   virtual Common::Matrix2D GetType3FontMatrix() const { return {}; }
   virtual SDF::Obj* GetType3GlyphStream(uint32_t /*code*/) const { return nullptr; }
-  virtual bool DrawsNothing() const { return false; }
+  virtual std::optional<Type3GlyphMetrics> GetType3GlyphMetricsFromDOp(uint32_t /*code*/) const { return {}; }
+  virtual bool IsType3FontEmpty() const { return false; }
   virtual Font GetDescendant() const;
 
   // Of the carrier

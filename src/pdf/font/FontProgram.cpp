@@ -9,6 +9,7 @@
 #include <cmath>
 
 #include "base/core/Exception.h"
+#include "graphics/font/FreeTypeLibrary.h"
 #include "io/streams/ReadAllBytes.h"
 #include "sdf/objects/Obj.h"
 
@@ -21,9 +22,8 @@ constexpr double kUnitsToEm = 1280 * 64;
 constexpr FT_Int32 kUnscaled = FT_LOAD_NO_SCALE | FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP;
 
 FT::FaceHandle OpenFace(const FontProgram::Bytes& bytes) {
-  static const auto& engine = *new auto(FT::FreeTypeEngine::Create());
   QOX_REQUIRE(!bytes.empty(), "The font program is empty");
-  FT::FaceHandle face = engine->OpenFace({bytes.data(), bytes.size()});
+  FT::FaceHandle face = FT::GetFontLibrary()->GetEngine()->OpenFace({bytes.data(), bytes.size()});
   FT_Size_RequestRec size{FT_SIZE_REQUEST_TYPE_NOMINAL, 72, 72, 81920, 81920};
   if (const FT_Error error = FT_Request_Size(face.get(), &size))
     throw FT::FreeTypeException("FT_Request_Size(*aface, &req)", __FILE__, __LINE__, error);

@@ -10,11 +10,9 @@
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Fnt {
-namespace {
 
 using SDF::N;
 
-// The font's own codes, not those that FreeType makes of the names.
 bool SelectBuiltInCharmap(FT_Face face) {
   const auto first = face->charmaps, last = face->charmaps + face->num_charmaps;
   auto found = std::find_if(first, last, [](FT_CharMap map) {
@@ -25,8 +23,6 @@ bool SelectBuiltInCharmap(FT_Face face) {
     found = std::find_if(first, last, [](FT_CharMap map) { return map->encoding != FT_ENCODING_NONE; });
   return found != last && !FT_Set_Charmap(face, *found);
 }
-
-}  // namespace
 
 Type1Font::Type1Font(SDF::Obj& dictionary, Font::Type type) : SimpleFont(dictionary), m_type(type) {
   m_standard_font = GetBase14IndexFromName(GetName());

@@ -21,4 +21,7 @@ private:
   mutable std::array<uint32_t, 256> m_glyphs{};
 };
 
+// The font's own codes, not those that FreeType makes of the names. False when there are none.
+bool SelectBuiltInCharmap(FT_FaceRec_* face);
+
 }  // namespace qox::PDF::Fnt

@@ -1,6 +1,9 @@
 #include "pdf/font/Type3Font.h"
 
+#include <algorithm>
+
 #include "base/core/Exception.h"
+#include "pdf/content/ElementReaderImpl.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Fnt {
@@ -45,6 +48,35 @@ Common::Matrix2D Type3Font::GetType3FontMatrix() const {
 SDF::Obj* Type3Font::GetType3GlyphStream(uint32_t char_code) const {
   QOX_REQUIRE(char_code < 256, "Invalid charcode");
   return m_procedures[char_code];
+}
+
+std::optional<Type3GlyphMetrics> Type3Font::GetType3GlyphMetricsFromDOp(uint32_t code) const {
+  SDF::Obj* procedure = GetType3GlyphStream(code);
+  if (!procedure) return std::nullopt;
+  ElementReaderImpl reader;
+  const auto scope = reader.ScopedBegin(*procedure, SDF::FindDict(&m_dictionary, N::Resources));
+  const Element* first = reader.Next();
+  const GState& state = first ? first->GetGState() : *reader.GetCurrentGState();
+  const std::span<const double> n = state.GetType3GlyphMetrics();
+  if (n.size() == 2) return Type3GlyphMetrics{{n[0], n[1]}, {}, true};
+  if (n.size() == 6) return Type3GlyphMetrics{{n[0], n[1]}, {n[2], n[3], n[4], n[5]}, false};
+  return std::nullopt;
+}
+
+// Only of a font without a box it may be worth to know.
+bool Type3Font::IsType3FontEmpty() const {
+  if (m_bbox.x1 || m_bbox.y1 || m_bbox.x2 || m_bbox.y2) return false;
+  std::call_once(m_tried_once, [this] { m_draws_nothing = !HasDrawingGlyph(); });
+  return m_draws_nothing;
+}
+
+bool Type3Font::HasDrawingGlyph() const {
+  return std::any_of(m_procedures.begin(), m_procedures.end(), [this](SDF::Obj* procedure) {
+    if (!procedure) return false;
+    ElementReaderImpl reader;
+    const auto scope = reader.ScopedBegin(*procedure, SDF::FindDict(&m_dictionary, N::Resources));
+    return reader.Next() != nullptr;
+  });
 }
 
 uint32_t Type3Font::GetUnitsPerEm() const { QOX_FAIL("GetUnitsPerEm() can't be applied to Type3 font."); }

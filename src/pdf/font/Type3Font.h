@@ -18,6 +18,8 @@ public:
 
   Common::Matrix2D GetType3FontMatrix() const override;
   SDF::Obj* GetType3GlyphStream(uint32_t code) const override;
+  std::optional<Type3GlyphMetrics> GetType3GlyphMetricsFromDOp(uint32_t code) const override;
+  bool IsType3FontEmpty() const override;
 
   // These have no meaning here and raise errors.
   uint32_t GetUnitsPerEm() const override;
@@ -27,7 +29,11 @@ public:
   int32_t GetEmbeddedFontBufSize() const override;
 
 private:
+  bool HasDrawingGlyph() const;
+
   std::array<SDF::Obj*, 256> m_procedures{};
+  mutable std::once_flag m_tried_once;
+  mutable bool m_draws_nothing = false;
 };
 
 }  // namespace qox::PDF::Fnt

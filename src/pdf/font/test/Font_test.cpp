@@ -7,6 +7,7 @@
 
 #include "base/core/Exception.h"
 #include "pdf/colour/test/TextObjects.h"
+#include "pdf/font/FontProgram.h"
 #include "pdf/font/StandardFonts.h"
 
 namespace qox::PDF {
@@ -35,7 +36,7 @@ TEST_F(FontTest, NamesOfGlyphsTellTheText) {
   const std::pair<const char*, std::u16string> cases[] = {
       {"/Euro", u"\u20AC"}, {"/uni0041.sc", u"A"}, {"/u1F600", u"\uF600"},  {"/f_f_i", u"\uFB03"},
       {"/T_h", u"Th"},      {"/Asmall", u"a"},     {"/zerooldstyle", u"0"}, {"/nonsense", u""},
-      {"/C65 /g100", u"A"},  {"/65 /66 /67", u"A"}, {"/A65", u"A"},          {"/afii10017", u"\u0410"},
+      {"/C65 /g100", u"A"}, {"/65 /66 /67", u"A"}, {"/A65", u"A"},          {"/afii10017", u"\u0410"},
   };
   for (const auto& [names, text] : cases) {
     const Font font =
@@ -150,6 +151,51 @@ TEST_F(FontTest, Type3GlyphsAreContent) {
   GlyphOutline outline;
   EXPECT_EQ(ErrorOf([&] { font.GetGlyphPath(65, outline); }), "GetGlyphPath() can't be applied to Type3 font.");
   EXPECT_EQ(ErrorOf([] { Font().GetType(); }), "Bad font");
+}
+
+TEST_F(FontTest, Type3ProceduresTellTheirMetrics) {
+  const auto make = [&](std::initializer_list<const char*> procedures) {
+    SDF::Obj* font = Make("<</Subtype /Type3 /Encoding <</Differences [65 /a /b /c]>> /CharProcs <<>> >>");
+    char name[] = "a";
+    for (const char* procedure : procedures) {
+      font->FindObj("CharProcs")->Put(name, MakeStream("", procedure));
+      ++name[0];
+    }
+    return Font(font);
+  };
+  EXPECT_TRUE(make({"750 0 d0"}).IsType3FontEmpty());
+  const Font font = make({"750 0 d0", "750 0 -10 -20 700 680 d1 0 0 9 9 re f", "0 0 9 9 re f"});
+  EXPECT_FALSE(font.IsType3FontEmpty());
+  const auto colored = font.GetType3GlyphMetricsFromDOp(65), stencil = font.GetType3GlyphMetricsFromDOp(66);
+  ASSERT_TRUE(colored && stencil);
+  EXPECT_TRUE(colored->has_colors);
+  EXPECT_EQ(colored->advance, Point({750, 0}));
+  EXPECT_FALSE(stencil->has_colors);
+  EXPECT_EQ(stencil->bbox.y2, 680);
+  EXPECT_FALSE(font.GetType3GlyphMetricsFromDOp(67));  // tells nothing
+  EXPECT_FALSE(font.GetType3GlyphMetricsFromDOp(68));
+}
+
+TEST_F(FontTest, FontFilesBecomeFonts) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"/usr/share/texmf/fonts/type1/public/tex-gyre/qhvr.pfb", "FontFile"},
+      {"/usr/share/fonts/type1/urw-base35/C059-Bold.t1", "FontFile"},
+      {"/usr/share/fonts/opentype/urw-base35/NimbusSans-Regular.otf", "FontFile3"}};
+  for (const auto& [path, key] : cases) {
+    SCOPED_TRACE(path);
+    const Font font = Font::CreateType1Font(*doc, UString(StringRef(path)));
+    EXPECT_TRUE(font.IsEmbedded());
+    EXPECT_GT(font.GetWidth('A'), 500);
+    EXPECT_EQ(font.GetBuiltInWidth('A'), font.GetWidth('A'));
+    const SDF::Obj* program = font.GetDescriptor()->FindObj(key);
+    ASSERT_TRUE(program);
+    if (key == std::string("FontFile")) {
+      EXPECT_EQ(Fnt::ReadProgram(*program)[0], '%');  // the marks of the file are gone
+      EXPECT_LE(font.GetEmbeddedFontBufSize(), static_cast<int>(Fnt::ReadProgram(*program).size()));
+    }
+    EXPECT_EQ(Font::CreateType1Font(*doc, UString(StringRef(path))).GetSDFObj(), font.GetSDFObj());
+    EXPECT_FALSE(Font::CreateType1Font(*doc, UString(StringRef(path)), false).IsEmbedded());
+  }
 }
 
 // Eight threads ask one new font for everything at once.
