@@ -103,6 +103,10 @@ enum QOX_CharacterOrdering {
  * changes, when the file can't be opened. */
 QOX_Exception QOX_LumosaAddFontSubst(int32_t ordering, QOX_UString font_file, bool* added);
 
+/* Names the font file for a font that a document does not embed, until the library stops. Other fonts of the file serve
+ * those of their own names. `added` is false, and nothing changes, when the file can't be opened or is no font. */
+QOX_Exception QOX_LumosaAddFontSubstFromName(const char* font_name, QOX_UString font_file, bool* added);
+
 /* Makes a security handler for a document whose encryption dictionary has this /Filter, key size and /V: see
  * QOX_SecurityHandlerCreateFromEncCode. The document takes it over; null when there is none. `custom_data` comes from
  * who opens the document with QOX_SDFDocInitSecurityHandler. */

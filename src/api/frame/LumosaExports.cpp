@@ -9,6 +9,7 @@
 #include "io/codecs/Codecs.h"
 #include "io/streams/FilterRW.h"
 #include "lumosa/QOX_Lumosa.h"
+#include "pdf/font/FontSubstFiles.h"
 #include "pdf/font/LumosaResources.h"
 #include "sdf/security/KavelloCustomSecurityHandler.h"
 
@@ -152,6 +153,13 @@ QOX_Exception QOX_LumosaSetDefaultDeviceRGBProfileFromFilter(QOX_Filter profile)
 
 QOX_Exception QOX_LumosaAddFontSubst(int32_t ordering, QOX_UString font_file, bool* added) {
   return Guard([&] { *added = Lumosa::SetFontSubst(ordering, Path(font_file)); });
+}
+
+QOX_Exception QOX_LumosaAddFontSubstFromName(const char* font_name, QOX_UString font_file, bool* added) {
+  return Guard([&] {
+    QOX_REQUIRE(font_name, "The font has no name");
+    *added = PDF::Fnt::RegisterSubstFontFile(font_name, Path(font_file));
+  });
 }
 
 QOX_Exception QOX_LumosaRegisterSecurityHandler(const char* name, const char* display_name,

@@ -16,6 +16,7 @@
 #include "graphics/font/FreeTypeLibrary.h"
 #include "io/streams/TempFile.h"
 #include "os/OpenFileLimit.h"
+#include "pdf/font/FontSubstFiles.h"
 #include "pdf/font/LumosaResources.h"
 #include "sdf/security/SecurityManager.h"
 
@@ -51,7 +52,11 @@ constexpr Step kSteps[] = {
     {7, "security handlers", nullptr, [] { SDF::SecurityManager::Instance().Reset(); }},
     {8, "revocation lists", nullptr, [] { CRLCache::GetInstance().Reset(); }},
     {9, "colours", [] { SetColorManagement(CMS::e_lcms); }, ReleaseColorManagement},
-    {10, "fonts", UpdateFontDirectories, FT::ReleaseFontLibrary},
+    {10, "fonts", UpdateFontDirectories,
+     [] {
+       PDF::Fnt::ForgetRegisteredSubstFonts();
+       FT::ReleaseFontLibrary();
+     }},
     // The last one: while a start is undone, no task may be waiting to hear whether the library runs.
     {11, "tasks", SoloTaskRunner::Start, SoloTaskRunner::Stop},
 };

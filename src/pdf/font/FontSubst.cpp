@@ -47,11 +47,12 @@ void TurnForVerticalText(uint32_t character, std::vector<double>& points) {
 
 }  // namespace
 
-FontSubst::FontSubst(FontSupport::FontFaceInfo request, bool is_horizontal, const std::string& file)
+FontSubst::FontSubst(FontSupport::FontFaceInfo request, bool is_horizontal, const FontFile& file)
     : m_request(std::move(request)), m_is_horizontal(is_horizontal) {
-  if (file.empty()) return;
+  if (file.path.empty()) return;
   FT::FaceRequest font;
-  font.data_name = file;
+  font.data_name = file.path;
+  font.font_name = std::to_string(file.index);
   try {
     if (auto face = FT::GetFontLibrary()->GetFace(font, {}, kFaceSize)) m_faces.push_back(std::move(face));
   } catch (const Common::Exception&) {

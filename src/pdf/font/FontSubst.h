@@ -9,14 +9,14 @@
 
 #include "graphics/font/FreeTypeFace.h"
 #include "pdf/font/FontImpl.h"
+#include "pdf/font/FontSubstFiles.h"
 
 namespace qox::PDF::Fnt {
 
 // Describes a font for those who look for a substitute. What was stored in its dictionary goes before its own looks.
 FontSupport::FontFaceInfo GetSubstRequest(const FontImpl& font);
 void StoreSubstRequest(SDF::Obj& font, const FontSupport::FontFaceInfo& request);
-std::string GetSubstFile(const FontImpl& font);  // what the user has set for its collection of characters
-void ClearSubstCache(SDF::Obj& font);            // the private entries that other versions keep widths in
+void ClearSubstCache(SDF::Obj& font);  // the private entries that other versions keep widths in
 
 constexpr FT::FaceSize kFaceSize = {64000, 72};  // a unit of the font's square is 1/1000 of that
 
@@ -27,8 +27,8 @@ public:
     double advance;
   };
 
-  // `file` is the path of a font that the user wants for such text; it may be empty.
-  FontSubst(FontSupport::FontFaceInfo request, bool is_horizontal, const std::string& file = {});
+  // `file` is the one that the user wants for such text.
+  FontSubst(FontSupport::FontFaceInfo request, bool is_horizontal, const FontFile& file = {});
 
   const FontSupport::FontFaceInfo& GetRequest() const noexcept { return m_request; }
   // Whether these fonts are nearer to the wanted one than a standard font: the user says so, one has its name, or it is

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "base/core/StringStream.h"
-#include "base/sys/Settings.h"
 #include "base/text/Unicode.h"
 #include "pdf/font/CMap.h"
 #include "pdf/font/FontSubst.h"
@@ -83,15 +82,6 @@ FontFaceInfo GetSubstRequest(const FontImpl& font) {
   request.language =
       font.GetType() == Font::e_GBKTrueType ? FontSupport::e_simplified_chinese : GetLanguage(font.GetOrdering());
   return request;
-}
-
-std::string GetSubstFile(const FontImpl& font) {
-  if (font.IsSimple() || font.GetType() == Font::e_GBKTrueType) return {};
-  const char* const kOrderings[] = {"Japan2", "Japan", "Korea", "CNS1", "GB1"};
-  constexpr int kNumbers[] = {2, 1, 5, 4, 3, 0};
-  const auto found =
-      std::ranges::find_if(kOrderings, [&](StringRef start) { return font.GetOrdering().StartsWith(start); });
-  return Lumosa::GetFontSubst(kNumbers[found - std::begin(kOrderings)]);
 }
 
 void StoreSubstRequest(SDF::Obj& font, const FontFaceInfo& request) {

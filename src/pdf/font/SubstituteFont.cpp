@@ -47,7 +47,7 @@ Font::StandardType1Font FontImpl::GetSubstitute() const {
 const Fnt::FontSubst& FontImpl::GetInstalledSubst() const {
   std::call_once(m_subst_once, [this] {
     m_subst =
-        std::make_shared<Fnt::FontSubst>(Fnt::GetSubstRequest(*this), IsHorizontalMode(), Fnt::GetSubstFile(*this));
+        std::make_shared<Fnt::FontSubst>(Fnt::GetSubstRequest(*this), IsHorizontalMode(), Fnt::FindSubstFile(*this));
   });
   return *m_subst;
 }

@@ -78,6 +78,23 @@ TEST_F(FontSubstTest, TextOfFontsThatAreNotEmbeddedIsDrawn) {
   EXPECT_GT(right(), 500);  // a width of nothing is none to squeeze to
 }
 
+TEST_F(FontSubstTest, FontFilesOfTheUserGoFirst) {
+  const FontSupport::InstalledFont* installed =
+      FontSupport::FindInstalledFont(FontFaceInfo::FromName("DejaVuSansMono"));
+  if (!installed) GTEST_SKIP() << "no font is installed";
+  EXPECT_FALSE(RegisterSubstFontFile("Arial", "/no/such/file"));
+  EXPECT_TRUE(FindRegisteredSubstFont("Arial").path.empty());
+  ASSERT_TRUE(RegisterSubstFontFile("Arial", installed->file));
+  for (const char* name : {"Arial", "Arial,Bold", "DejaVuSansMono-Oblique"})
+    EXPECT_EQ(FindRegisteredSubstFont(name).path, installed->file) << name;
+  GlyphOutline own, standard;
+  const char* font = "<</Type /Font /Subtype /Type1 /BaseFont /Arial>>";
+  EXPECT_TRUE(Font(Make(font)).GetGlyphPath('A', own));
+  ForgetRegisteredSubstFonts();
+  EXPECT_TRUE(Font(Make(font)).GetGlyphPath('A', standard));
+  EXPECT_NE(own.points, standard.points);
+}
+
 TEST_F(FontSubstTest, VerticalTextTurnsWhatLiesOnItsSide) {
   if (!HasFontFor("日本ー。々참")) GTEST_SKIP() << "no font for this text is installed";
   const FontFaceInfo request = FontFaceInfo::FromName("MS-Gothic");
