@@ -60,11 +60,12 @@ void PixFmt::UseColorSpace(const ColorSpace& space, const Overprint& overprint) 
   ResetColor();
   const PaintState& s = m_state;
   m_is_overprinted = overprint.is_on && s.keeps_spots && !s.is_process_only && !s.knockout_backdrop;
-  const int count = SpotComponentCount(space);
-  const ColorSpace inks = WithoutPalette(space);
-  for (int i = 0; i < count; ++i) AddInk(inks, i);
-  m_is_invisible = count && std::all_of(m_inks.begin(), m_inks.end(),
-                                        [](const Ink& ink) { return ink.channel && ink.channel->is_none; });
+  if (const int count = SpotComponentCount(space)) {
+    const ColorSpace inks = WithoutPalette(space);
+    for (int i = 0; i < count; ++i) AddInk(inks, i);
+    m_is_invisible =
+        std::all_of(m_inks.begin(), m_inks.end(), [](const Ink& ink) { return ink.channel && ink.channel->is_none; });
+  }
   if (!s.channels) return;
   for (const auto& channel : *s.channels) {
     const bool is_used =
