@@ -51,6 +51,10 @@ typedef struct QOX_ColorSpaceBody* QOX_ColorSpace;
 typedef struct QOX_FunctionBody* QOX_Function;
 typedef struct QOX_ShadingBody* QOX_Shading;
 
+/* Fonts, and text that they have shaped: handles that the caller frees; the objects behind them are shared. */
+typedef struct QOX_FontBody* QOX_Font;
+typedef struct QOX_ShapedTextBody* QOX_ShapedText;
+
 /* A stream of bytes, read or written through a chain of codecs: see QOX_Filter.h. */
 typedef struct QOX_FilterBody* QOX_Filter;
 typedef struct QOX_FilterReaderBody* QOX_FilterReader;
