@@ -6,6 +6,7 @@
 
 #include "base/values/Point.h"
 #include "render/image/MixRows.h"
+#include "render/image/PixelLine.h"
 
 namespace qox::PDF {
 
@@ -117,7 +118,6 @@ void TurnedRenderer::Sample(const ImageSliceLevel& level, int64_t x, int32_t y, 
   const double px = static_cast<double>(x) + 0.5, py = y + 0.5;
   const Walk start{ToSteps((m.m_a * px + m.m_c * py + m.m_h) * size), ToSteps((m.m_b * px + m.m_d * py + m.m_v) * size),
                    ToSteps(m.m_a * size), ToSteps(m.m_b * size)};
-  const Point reach{GetReach(m.m_a, m.m_c, size), GetReach(m.m_b, m.m_d, size)};
   const auto sample = [&]<int N>(std::integral_constant<int, N>) {
     switch (m_sampling) {
       case Sampling::nearest:
@@ -125,7 +125,7 @@ void TurnedRenderer::Sample(const ImageSliceLevel& level, int64_t x, int32_t y, 
       case Sampling::smooth:
         return SampleSmoothly<N>(level, start, count, out);
       case Sampling::mean:
-        return SampleMean<N>(level, start, count, out, reach);
+        return SampleMean<N>(level, start, count, out, {GetReach(m.m_a, m.m_c, size), GetReach(m.m_b, m.m_d, size)});
     }
   };
   switch (m_sample_size) {
@@ -160,25 +160,9 @@ void TurnedRenderer::RenderSlice(const ImageSlice& slice) {
 
   for (int32_t y = first_row; y <= last_row; ++y) {
     if (!m_shape.GetRow(y, m_row)) continue;
-    const double row_start = m_to_picture.m_d * (y + 0.5) + m_to_picture.m_v;
-    const bool is_upwards = m_to_picture.m_b < 0;
-    const auto is_before = [&](int64_t x, double edge) {
-      return m_to_picture.m_b * (static_cast<double>(x) + 0.5) + row_start < edge;
-    };
-    const int64_t left = bounds.x1, end = int64_t{bounds.x2} + 1;
-    // The columns of this row whose centres lie in the slice: found by halving, as neighbours must agree on each.
-    const auto find = [&](double edge) {
-      int64_t low = left, high = end;
-      while (low < high) {
-        const int64_t middle = low + (high - low) / 2;
-        if (is_before(middle, edge) != is_upwards)
-          low = middle + 1;
-        else
-          high = middle;
-      }
-      return low;
-    };
-    const auto [from, to] = std::minmax({find(slice.top), find(slice.bottom)});
+    const PixelLine line(m_to_picture.m_b, m_to_picture.m_d * (y + 0.5) + m_to_picture.m_v, bounds.x1,
+                         int64_t{bounds.x2} + 1);
+    const auto [from, to] = line.Between(slice.top, slice.bottom);
     if (from == to) continue;
     for (const CoverSpan& span : m_row.Spans())
       PaintPart(y, span, std::max<int64_t>(span.x, from), std::min<int64_t>(int64_t{span.Last()} + 1, to), slice);

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "render/image/MixRows.h"
+#include "render/image/PixelLine.h"
 
 namespace qox::PDF {
 
@@ -106,33 +107,17 @@ const uint8_t* UprightRenderer::GetMixedRow(Stretched& stretched, const ImageSli
 }
 
 void UprightRenderer::RenderSlice(const ImageSlice& slice) {
-  const auto position = [this](int64_t y) {
-    return m_to_picture.m_d * (static_cast<double>(y) + 0.5) + m_to_picture.m_v;
-  };
-  const auto is_before = [&](int64_t y, double edge) { return position(y) < edge; };
-  // The rows of the page whose centres lie in the slice: found by halving, as neighbours must agree on each.
-  const auto find = [&](double edge) {
-    const bool is_upwards = m_to_picture.m_d < 0;
-    int64_t low = m_box.y1, high = int64_t{m_box.y2} + 1;
-    while (low < high) {
-      const int64_t middle = low + (high - low) / 2;
-      if (is_before(middle, edge) != is_upwards)
-        low = middle + 1;
-      else
-        high = middle;
-    }
-    return low;
-  };
-  const auto [begin, end] = std::minmax({find(slice.top), find(slice.bottom)});
+  const PixelLine line(m_to_picture.m_d, m_to_picture.m_v, m_box.y1, int64_t{m_box.y2} + 1);
+  const auto [begin, end] = line.Between(slice.top, slice.bottom);
   if (begin == end) return;
 
   SetLevel(m_fine, slice.fine);
   const bool is_mixed = !slice.coarse.rows.empty() && m_sampling == Sampling::smooth;
   if (is_mixed) SetLevel(m_coarse, slice.coarse);
   for (int64_t y = begin; y < end; ++y) {
-    const uint8_t* samples = GetMixedRow(m_fine, slice.fine, position(y));
+    const uint8_t* samples = GetMixedRow(m_fine, slice.fine, line.At(y));
     if (is_mixed) {
-      const uint8_t* const coarse = GetMixedRow(m_coarse, slice.coarse, position(y));
+      const uint8_t* const coarse = GetMixedRow(m_coarse, slice.coarse, line.At(y));
       MixRows(samples, coarse, slice.fine_share, m_coarse.mixed.data(), m_row_size);
       samples = m_coarse.mixed.data();
     }
