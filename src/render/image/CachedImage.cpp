@@ -36,7 +36,7 @@ ColorSpace WithoutPalette(const ColorSpace& space) {
 
 }  // namespace
 
-CachedImage::CachedImage(const ImageBase& image, int components, int inks) {
+CachedImage::CachedImage(const ImageBase& image, int components, int inks, SDF::Obj* transfer) {
   ReadSize(image);
   ImageSamples samples(image);
   CheckSamples(samples);
@@ -59,11 +59,18 @@ CachedImage::CachedImage(const ImageBase& image, int components, int inks) {
   const SDF::Obj* const color_key = mask && mask->IsArray() ? mask : nullptr;
   if ((type == ColorSpace::e_device_gray || type == ColorSpace::e_cal_gray) && !color_key) {
     m_is_gray = true;
-    m_gray_space = base;
+    m_gray_space = WithTransfer(base, transfer);
     OpenGray(std::move(samples), false);
   } else {
+    if (!inks) samples.space = WithTransfer(samples.space, transfer);
     OpenColors(std::move(samples), color_key, components, inks);
   }
+}
+
+ColorSpace CachedImage::WithTransfer(const ColorSpace& space, SDF::Obj* transfer) {
+  if (!transfer || transfer->IsName()) return space;  // the names stand for no change
+  m_transfer_key = std::make_unique<SDF::Dict>();
+  return {space.GetSDFObj(), transfer, m_transfer_key.get()};
 }
 
 CachedImage::CachedImage(const Image& mask) {

@@ -30,7 +30,8 @@ public:
 class CachedImage {
 public:
   // `components` are those of the page's pixels: 1, 3 or 4. With `inks`, the image gives the amounts of that many inks.
-  CachedImage(const ImageBase& image, int components, int inks = 0);
+  // `transfer` is that of the graphics state, or null.
+  CachedImage(const ImageBase& image, int components, int inks = 0, SDF::Obj* transfer = nullptr);
   explicit CachedImage(const Image& mask);  // of another image
   static CachedImage Black();               // of one pixel
 
@@ -48,6 +49,7 @@ public:
 
 private:
   CachedImage() = default;
+  ColorSpace WithTransfer(const ColorSpace& space, SDF::Obj* transfer);
   void ReadSize(const ImageBase& image);
   void OpenGray(ImageSamples samples, bool is_inverted);
   void OpenColors(ImageSamples samples, const SDF::Obj* color_key, int components, int inks);
@@ -55,6 +57,7 @@ private:
   uint32_t m_width = 0, m_height = 0;
   int m_bits = 1, m_components = 1;
   bool m_has_alpha = false, m_is_gray = false, m_is_interpolated = false, m_is_invisible = false;
+  std::unique_ptr<SDF::Obj> m_transfer_key;  // colour spaces with the transfer function refer to it
   ColorSpace m_gray_space;
   std::unique_ptr<ImageRows> m_rows;
 };

@@ -57,9 +57,10 @@ void DrawSlices(ImageRows& rows, const ImageLayout& layout, const ImageLevels& l
                    fine_rows + static_cast<uint32_t>(needed_above));
 
   std::vector<const uint8_t*> fine, coarse;
-  for (uint64_t begin = 0; begin < layout.height && !rows.HasEnded() && !is_cancelled(); begin += slice_height) {
+  for (uint64_t begin = 0; begin < layout.height && !rows.HasEnded(); begin += slice_height) {
     const uint64_t end = std::min<uint64_t>(begin + slice_height, layout.height);
     for (uint64_t row = begin; row < end; ++row) {
+      if (is_cancelled()) return;
       rows.Next(window.NextRow());
       window.Commit();
     }

@@ -26,7 +26,7 @@ struct ImageLayout {
 double SampleLength(const Common::Matrix2D& to_page);
 ImageLevels ChooseLevels(const ImageLayout& layout, const Common::Matrix2D& to_page, Sampling sampling);
 
-// Ends early when the rows do, or when `is_cancelled` says so between two slices.
+// Ends early when the rows do, or when `is_cancelled` says so.
 void DrawSlices(ImageRows& rows, const ImageLayout& layout, const ImageLevels& levels, ImageSliceRenderer& renderer,
                 const std::function<bool()>& is_cancelled);
 

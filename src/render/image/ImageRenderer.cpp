@@ -158,10 +158,12 @@ void ImageRenderer::DrawPicture(Element& element, const Place& place) {
   const bool is_jpx = element.GetXObject() && object.GetCompression() == Image::e_jpx;
   const ImageBase& source = is_jpx ? static_cast<const ImageBase&>(object) : element;
   const ColorSpace space = source.GetImageColorSpace();
-  pixels.UseColorSpace(space, GetOverprint(element.GetGState()));
-  CachedImage image = m_options.draws_black_boxes
-                          ? CachedImage::Black()
-                          : CachedImage(source, pixels.Target().components, pixels.SpotComponentCount(space));
+  const GState& state = element.GetGState();
+  pixels.UseColorSpace(space, GetOverprint(state));
+  CachedImage image =
+      m_options.draws_black_boxes
+          ? CachedImage::Black()
+          : CachedImage(source, pixels.Target().components, pixels.SpotComponentCount(space), state.GetTransferFunct());
   if (image.IsInvisible()) return;
   PictureSink sink(pixels, image, mask ? &*mask : nullptr, mask && HasBlackMatte(mask_object));
   Draw(image, place, m_page.GetClipMask(), sink);

@@ -76,7 +76,14 @@ TEST(ImageRenderer, ColoursAndMasks) {
   images.PutNumbers(matte, "Matte", {0, 0, 0});
   images.Add("Matte", 4, 1, "DeviceRGB", 8, std::string("\x0A\x14\x1E\x40\x00\x00\x00\xC8\x00\x00\x00\xC8", 12))
       ->Put("SMask", matte);
-  images.resources->PutDict("ExtGState")->PutDict("Half")->PutNumber("ca", 0.5);
+  SDF::Obj* states = images.resources->PutDict("ExtGState");
+  states->PutDict("Half")->PutNumber("ca", 0.5);
+  SDF::Obj* inverse = states->PutDict("Inverse")->PutDict("TR");
+  inverse->PutNumber("FunctionType", 2);
+  inverse->PutNumber("N", 1);
+  images.PutNumbers(inverse, "Domain", {0, 1});
+  images.PutNumbers(inverse, "C0", {1});
+  images.PutNumbers(inverse, "C1", {0});
 
   const struct {
     const char* content;
@@ -93,7 +100,7 @@ TEST(ImageRenderer, ColoursAndMasks) {
       {"1 0 0 rg /Stencil Do", 3, "255,0,0 | 255,255,255 | 255,0,0 | 255,255,255"},
       {"1 0 0 rg /Inverted Do", 3, "255,255,255 | 255,0,0 | 255,255,255 | 255,0,0"},
       {"/Matte Do", 3, "10,20,30 | 191,127,127 | 0,200,0 | 0,0,200"},
-      // Clipped, and mirrored
+      {"/Inverse gs /RGB Do", 3, "245,235,225 | 55,255,255 | 255,55,255 | 255,255,55"},
       {"-1 0 0 1 1 0 cm /RGB Do", 3, "0,0,200 | 0,200,0 | 200,0,0 | 10,20,30"},
   };
   for (const auto& c : kCases)
