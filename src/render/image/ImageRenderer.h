@@ -45,7 +45,6 @@ struct ImageOptions {
   bool is_smooth = true;           // else enlarged pictures show their pixels, even if they ask for more
   bool is_high_quality = false;    // reduced pictures are the exact mean of what each pixel covers
   bool draws_black_boxes = false;  // in place of pictures
-  bool keeps_spots = false;        // spot inks go into planes of their own
 };
 
 class ImageRenderer {

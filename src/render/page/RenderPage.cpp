@@ -37,7 +37,6 @@ bool RenderPage::Begin(const PixelTarget& target, IPDFElementReader& reader, con
     m_pixels.Paint().keeps_spots = true;
   }
   m_images.Options() = m_options.images;
-  m_images.Options().keeps_spots = m_channels != nullptr;
   m_shape.SetGamma(m_options.gamma);
   if (!m_is_child) m_hinter->Reset();
 
