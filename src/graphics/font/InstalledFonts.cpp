@@ -3,6 +3,7 @@
 #include <fontconfig/fontconfig.h>
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <map>
 #include <memory>
@@ -46,13 +47,33 @@ void AppendStrings(const FcPattern* pattern, const char* key, std::vector<std::s
     texts.emplace_back(reinterpret_cast<const char*>(text));
 }
 
+CoverageRanges GetCoverage(const FcPattern* pattern) {
+  CoverageRanges coverage;
+  FcCharSet* characters;
+  if (FcPatternGetCharSet(pattern, FC_CHARSET, 0, &characters) != FcResultMatch) return coverage;
+  FcChar32 map[FC_CHARSET_MAP_SIZE], next;
+  for (FcChar32 page = FcCharSetFirstPage(characters, map, &next); page != FC_CHARSET_DONE;
+       page = FcCharSetNextPage(characters, map, &next)) {
+    for (FcChar32 word = 0; word < FC_CHARSET_MAP_SIZE; ++word) {
+      for (FcChar32 bits = map[word], at = 0; bits;) {
+        const int gap = std::countr_zero(bits), length = std::countr_one(bits >> gap);
+        at += gap;
+        coverage.AppendMerged({page + 32 * word + at, static_cast<uint32_t>(length)});
+        at += length;
+        bits = gap + length < 32 ? bits >> (gap + length) : 0;
+      }
+    }
+  }
+  return coverage;
+}
+
 std::vector<InstalledFont> ListFonts() {
   const Pattern any(FcPatternCreate());
   FcPatternAddBool(any.get(), FC_SCALABLE, FcTrue);
   FcPatternAddBool(any.get(), FC_VARIABLE, FcFalse);  // but for their named instances
   FcObjectSet* keys = FcObjectSetBuild(FC_FAMILY, FC_FULLNAME, FC_POSTSCRIPT_NAME, FC_FILE, FC_INDEX, FC_WEIGHT,
                                        FC_SLANT, FC_CHARSET, FC_LANG, nullptr);
-  FcFontSet* fonts = FcFontList(nullptr, any.get(), keys);  // stays: the entries point into it
+  const FontSet fonts(FcFontList(nullptr, any.get(), keys));
   FcObjectSetDestroy(keys);
   std::vector<InstalledFont> list;
   for (int i = 0; fonts && i < fonts->nfont; ++i) {
@@ -63,7 +84,7 @@ std::vector<InstalledFont> ListFonts() {
     if (names.empty() || file.empty()) continue;
     const int weight = FcWeightToOpenType(GetInteger(pattern, FC_WEIGHT, FC_WEIGHT_NORMAL));
     list.push_back({std::move(names), file[0], GetInteger(pattern, FC_INDEX, 0), weight,
-                    GetInteger(pattern, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN, pattern});
+                    GetInteger(pattern, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN, GetCoverage(pattern)});
   }
   // The order of the list is that of folders. It must not decide between equal fonts.
   std::ranges::sort(list, {}, [](const InstalledFont& font) { return std::tie(font.names[0], font.file, font.index); });
@@ -198,19 +219,6 @@ std::shared_ptr<const Ranking> Rank(const FontFaceInfo& wanted) {
 
 }  // namespace
 
-bool InstalledFont::Covers(const CoverageRanges& characters) const {
-  FcCharSet* covered;
-  if (characters.empty()) return true;
-  if (FcPatternGetCharSet(pattern, FC_CHARSET, 0, &covered) != FcResultMatch) return false;
-  return std::ranges::all_of(characters.Ranges(), [&](const CodeRange& range) {
-    for (uint32_t c = range.first; c != range.End(); ++c) {
-      const bool needs_glyph = c >= 0x20 && c != 0x200B && c != 0xF8FF && c != 0xFEFF;
-      if (needs_glyph && !FcCharSetHasChar(covered, c)) return false;
-    }
-    return true;
-  });
-}
-
 const std::vector<InstalledFont>& GetInstalledFonts() {
   static const auto& fonts = *new std::vector<InstalledFont>(ListFonts());
   return fonts;
@@ -220,8 +228,8 @@ const InstalledFont* FindInstalledFont(const FontFaceInfo& wanted) {
   FontFaceInfo request = wanted;
   if (!request.language) request.language = wanted.GuessLanguage();
   const auto ranking = Rank(request);
-  const auto found =
-      std::ranges::find_if(*ranking, [&](const InstalledFont* font) { return font->Covers(wanted.coverage); });
+  const auto found = std::ranges::find_if(
+      *ranking, [&](const InstalledFont* font) { return font->coverage.Contains(wanted.coverage); });
   return found != ranking->end() ? *found : nullptr;
 }
 

@@ -9,8 +9,6 @@
 
 #include "graphics/font/FontFaceInfo.h"
 
-struct _FcPattern;
-
 namespace qox::FontSupport {
 
 struct InstalledFont {
@@ -19,9 +17,7 @@ struct InstalledFont {
   int32_t index;   // of the font in its file
   int32_t weight;  // 100 to 1000
   bool italic;
-  const _FcPattern* pattern;
-
-  bool Covers(const CoverageRanges& characters) const;
+  CoverageRanges coverage;
 };
 
 const std::vector<InstalledFont>& GetInstalledFonts();
