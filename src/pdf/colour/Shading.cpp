@@ -1,7 +1,9 @@
 #include "pdf/colour/Shading.h"
 
 #include "base/core/Exception.h"
+#include "pdf/colour/MeshShading.h"
 #include "pdf/colour/NumberArrays.h"
+#include "pdf/colour/ShadingFunctions.h"
 #include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
@@ -16,37 +18,13 @@ namespace {
 // What axial, radial and function-based shadings share: functions that give the colour of a place.
 class ShadingWithFunctions : public ShadingImpl {
 protected:
-  ShadingWithFunctions(SDF::Obj& dict, int inputs) : ShadingImpl(dict) {
-    SDF::Obj* function = dict.Get("Function").Value();
-    if (function->IsArray()) {
-      for (size_t i = 0; i < function->Size(); ++i) m_functions.emplace_back(function->GetAt(i));
-    } else {
-      m_functions.emplace_back(function);
-    }
-    for (const Function& part : m_functions)
-      QOX_REQUIRE(part.GetInputCardinality() <= inputs && (m_functions.size() == 1 || part.GetOutputCardinality() > 0),
-                  "The functions do not fit the shading");
+  ShadingWithFunctions(SDF::Obj& dict, int inputs) : ShadingImpl(dict), m_functions(*dict.Get("Function").Value()) {
+    QOX_REQUIRE(m_functions.Fit(inputs), "The functions do not fit the shading");
   }
-
-  void Eval(const double* in, ColorPt& color) const {
-    if (m_functions.size() == 1) {
-      color.SetColorantNum(m_functions[0].GetOutputCardinality());
-      return m_functions[0].Eval(in, color.Components());
-    }
-    color.SetColorantNum(static_cast<int>(m_functions.size()));
-    std::vector<double> many;
-    for (size_t i = 0; i < m_functions.size(); ++i) {
-      double few[4];
-      const size_t outputs = m_functions[i].GetOutputCardinality();
-      if (outputs > std::size(few)) many.resize(outputs);
-      double* result = outputs > std::size(few) ? many.data() : few;
-      m_functions[i].Eval(in, result);
-      color[static_cast<int>(i)] = result[0];
-    }
-  }
+  void Eval(const double* in, ColorPt& color) const { m_functions.Eval(in, color); }
 
 private:
-  std::vector<Function> m_functions;
+  ShadingFunctions m_functions;
 };
 
 class ShadingAlongLine : public ShadingWithFunctions {
@@ -122,6 +100,12 @@ std::unique_ptr<ShadingImpl> ShadingImpl::Create(SDF::Obj& object) {
       return std::make_unique<AxialShading>(object);
     case ShadingKind::Radial:
       return std::make_unique<RadialShading>(object);
+    case ShadingKind::FreeFormMesh:
+    case ShadingKind::LatticeFormMesh:
+      return MakeTriangleShading(object);
+    case ShadingKind::CoonsMesh:
+    case ShadingKind::TensorMesh:
+      return MakePatchShading(object);
     default:
       QOX_FAIL("Unknown shading type.");
   }

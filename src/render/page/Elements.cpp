@@ -20,6 +20,14 @@ bool RenderPage::ClipBox(Quad quad) {
   return IsUpright(quad) && IsWhole(box) ? m_clips.ClipBox(box) : ClipQuad(exact);
 }
 
+ScanlineRasterizer& RenderPage::ClipShape() {
+  const Rect& box = m_clips.Box();
+  ScanlineRasterizer& shape = NewShape();
+  shape.SetRule(ScanlineRasterizer::FillRule::non_zero);
+  for (const Point corner : ToQuad(box, {})) shape.LineTo(corner.x, corner.y);
+  return shape;
+}
+
 // Thin lines beside the clip may be moved into it by one pixel.
 bool RenderPage::IsOutside(const Rect& box) const {
   Rect common;
@@ -52,12 +60,19 @@ bool RenderPage::RenderElements() {
   return has_drawn;
 }
 
-bool RenderPage::RenderElement(Element& first, bool) {
+bool RenderPage::RenderElement(Element& first, bool culls) {
   Element* element = &first;
   const auto keeps_order = [](Element::Type type) {
     return type == Element::e_text_begin || type == Element::e_group_begin || type == Element::e_group_end;
   };
   if (!element->IsOCVisible() && !keeps_order(element->GetType())) return false;
+
+  Rect box;
+  if (element->GetBBox(box) && culls && IsOutside(BoxOf(ToQuad(box, m_device)))) {
+    if (!element->IsClippingPath()) return false;
+    element = SkipState();
+    if (!element) return false;
+  }
 
   switch (element->GetType()) {
     case Element::e_group_begin:
@@ -75,8 +90,23 @@ bool RenderPage::RenderElement(Element& first, bool) {
     case Element::e_inline_image:
       if (SetTransparency(*element)) m_images.RenderImage(m_device, *element);
       return true;
+    case Element::e_shading: {
+      if (!SetTransparency(*element)) return false;
+      const GState& state = element->GetGState();
+      const PixFmt::StateGuard guard(m_pixels);
+      SetAlpha(state, state.GetFillOpacity(), false);
+      RenderShading(element->GetShading(), m_device * element->GetCTM(), state, true, nullptr);
+      return true;
+    }
     case Element::e_form:
       return RenderForm(*element);
+    case Element::e_text_begin:
+      RenderText(culls);
+      return true;
+    case Element::e_text:
+    case Element::e_text_end:
+      ReportError("Bad text block");
+      return false;
     default:
       return false;
   }

@@ -4,10 +4,12 @@
 #include <cmath>
 
 #include "base/core/Exception.h"
+#include "render/paint/GlyphPathCache.h"
 
 namespace qox::PDF {
 
-RenderPage::RenderPage() : m_images(*this), m_hinter(std::make_shared<PathHinter>()) {}
+RenderPage::RenderPage()
+    : m_images(*this), m_hinter(std::make_shared<PathHinter>()), m_glyphs(std::make_shared<GlyphPathCaches>()) {}
 
 RenderPage::RenderPage(const RenderPage& parent)
     : m_options(parent.m_options),
@@ -15,7 +17,8 @@ RenderPage::RenderPage(const RenderPage& parent)
       m_cancel(parent.m_cancel),
       m_is_child(true),
       m_images(*this),
-      m_hinter(parent.m_hinter) {
+      m_hinter(parent.m_hinter),
+      m_glyphs(parent.m_glyphs) {
   m_options.stroke_adjust = false;
 }
 
@@ -30,6 +33,8 @@ bool RenderPage::Begin(const PixelTarget& target, IPDFElementReader& reader, con
   m_reader = &reader;
   m_device = to_device;
   m_forms.clear();
+  m_soft_mask.reset();
+  m_tile.reset();
   m_pixels.Reset();
   m_pixels.SetTarget(target);
   if (m_channels) {
@@ -39,6 +44,7 @@ bool RenderPage::Begin(const PixelTarget& target, IPDFElementReader& reader, con
   m_images.Options() = m_options.images;
   m_shape.SetGamma(m_options.gamma);
   if (!m_is_child) m_hinter->Reset();
+  if (!m_options.caching) m_glyphs->Clear();
 
   Quad quad = ToQuad(box, to_device);
   PixelBox pixels = target.Box().Intersected(PixelsOf(BoxOf(quad)));
@@ -69,7 +75,9 @@ void RenderPage::Render(const PixelTarget& target, IPDFElementReader& reader, co
 }
 
 void RenderPage::ReleaseMemory() {
+  m_glyphs->Clear();
   m_shape = {};
+  m_tile.reset();
   m_soft_mask.reset();
 }
 

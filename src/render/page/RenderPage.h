@@ -26,8 +26,9 @@
 #include "render/image/ImageRenderer.h"
 #include "render/page/ClipStack.h"
 #include "render/page/PathHinter.h"
+#include "render/paint/PatternTile.h"
 #include "render/pixel/PixFmt.h"
-#include "render/pixel/ShapeFill.h"
+#include "render/pixel/ShapeSweep.h"
 
 namespace qox::PDF {
 
@@ -140,17 +141,32 @@ private:
   void RenderType3Run(Element& text);
   void ClipText(const Element& text, const GlyphOutline& clip);
 
-  // The colours of the shading within the clip. `to_device` leads from the shading's own space.
-  void RenderShading(const Shading& shading, const Matrix2D& to_device, const GState& state);
+  // `to_device` leads from the shading's own space. Without a shape, all of the clip is painted.
+  void RenderShading(const Shading& shading, const Matrix2D& to_device, const GState& state, bool is_fill,
+                     ScanlineRasterizer* shape);
   // Fills the shape with the pattern that the state has as its fill or stroke colour.
   void FillPattern(const Element& element, bool is_fill, ScanlineRasterizer& shape);
+  std::shared_ptr<const PatternTile> GetTile(const GState& state, bool is_fill, const Matrix2D& to_device);
+  std::shared_ptr<const PatternTile> DrawTile(const GState& state, bool is_fill, const PatternTile::Key& key);
+  ScanlineRasterizer& ClipShape();
+  // `read` gives the colours of a run of pixels.
+  template <class Read>
+  void PaintShape(ScanlineRasterizer& shape, Read read) {
+    SweepShape(shape, Clip(), [&](const Scanline& row) {
+      for (const CoverSpan& span : row.Spans()) {
+        const uint8_t* const colors = read(span.x, row.Y(), span.Count());
+        m_pixels.BlendColorHSpan(span.x, row.Y(), span.Count(), colors, span.IsUniform() ? nullptr : span.covers,
+                                 *span.covers);
+      }
+    });
+  }
   // Makes the mask that the pixels have from now on; false when it hides everything.
   bool RenderSoftMask(const SoftMask& mask, const Element& element);
   std::shared_ptr<const SoftMaskPlane> DrawSoftMask(const SoftMask& mask, const Matrix2D& to_device,
                                                     const Rect& group_box, const PixelBox& area);
   bool RenderGroup(Element& element, bool isolated, bool knockout);
   bool DrawGroup(GroupPixels& group);
-  void PaintGroup(const GroupPixels& group, double opacity);
+  void PaintGroup(GroupPixels& group, double opacity);
 
   // ImagePage
   Rect ClipRect() const override { return m_clips.Box(); }
@@ -175,6 +191,7 @@ private:
   std::shared_ptr<PathHinter> m_hinter;
   std::shared_ptr<GlyphPathCaches> m_glyphs;
   std::shared_ptr<const SoftMaskPlane> m_soft_mask;  // the last one
+  std::shared_ptr<const PatternTile> m_tile;         // the last one
 };
 
 class RenderPage::StateScope {
@@ -202,7 +219,7 @@ public:
         m_clips(Rect(0, 0, box.x2 - box.x1 + 1., box.y2 - box.y1 + 1.)) {
     page.m_hinter->SaveState();
     page.m_hinter->PushOffset(box.x1, box.y1);
-    page.m_device.PostTranslate(-box.x1, -box.y1);
+    page.m_device.Translate(-box.x1, -box.y1);
     std::swap(page.m_clips, m_clips);
   }
   GroupScope(const GroupScope&) = delete;

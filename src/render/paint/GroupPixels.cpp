@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "base/core/Rounding.h"
+#include "render/pixel/GroupInks.h"
 
 namespace qox::PDF {
 
@@ -33,11 +34,27 @@ void GroupPixels::StartFrom(const PaintState& below) {
   }
 }
 
+void GroupPixels::KeepInksApart() {
+  m_inks.emplace();
+  m_alpha.resize(PixelCount());
+  m_spot_alpha.resize(PixelCount());
+}
+
+void GroupPixels::MergeInks(PixFmt& below) {
+  if (!m_inks) return;
+  GroupInks inks{m_target, m_box.x1, m_box.y1, m_alpha.data(), m_spot_alpha.data(), std::move(*m_inks)};
+  m_inks.reset();
+  MergeGroupInks(below, inks);
+}
+
 void GroupPixels::Install(PaintState& paint) {
   paint.target = m_target;
   paint.clip = m_target.Box();
   paint.group_alpha = m_alpha.empty() ? nullptr : m_alpha.data();
   paint.group_shape = m_shape.empty() ? nullptr : m_shape.data();
+  paint.spot_alpha = m_spot_alpha.empty() ? nullptr : m_spot_alpha.data();
+  paint.channels = m_inks ? &*m_inks : nullptr;
+  paint.keeps_spots = m_inks.has_value();
   paint.knockout_backdrop = m_backdrop.empty() ? nullptr : m_backdrop.data();
 }
 

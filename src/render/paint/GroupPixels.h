@@ -17,6 +17,7 @@ public:
   void StartFrom(const PaintState& below);
   void KeepBackdrop() { m_backdrop = m_bytes; }  // for knockout
   void AddShape() { m_shape.resize(PixelCount()); }
+  void KeepInksApart();
   void Install(PaintState& paint);  // what is painted from now on goes into the group
 
   bool RemoveBackdrop();  // false when nothing was painted
@@ -25,6 +26,8 @@ public:
   const PixelBox& Box() const noexcept { return m_box; }
   const PixelTarget& Target() const noexcept { return m_target; }
   CoveragePlane Shape() const;
+  // Just before the pixels are painted onto those below
+  void MergeInks(PixFmt& below);
 
 private:
   size_t PixelCount() const noexcept {
@@ -34,7 +37,8 @@ private:
 
   PixelBox m_box;
   PixelTarget m_target;
-  std::vector<uint8_t> m_bytes, m_backdrop, m_alpha, m_shape;
+  std::vector<uint8_t> m_bytes, m_backdrop, m_alpha, m_shape, m_spot_alpha;
+  std::optional<SeparationChannels> m_inks;
   const uint8_t* m_below = nullptr;  // the pixel under the first one
   ptrdiff_t m_below_stride = 0;
 };

@@ -5,7 +5,6 @@
 #include "base/core/Rounding.h"
 #include "render/page/RenderPage.h"
 #include "render/paint/GroupPixels.h"
-#include "render/pixel/ShapeSweep.h"
 
 namespace qox::PDF {
 
@@ -29,6 +28,7 @@ bool RenderPage::RenderGroup(Element& element, bool isolated, bool knockout) {
   if (!isolated) group.StartFrom(below);
   if (knockout) group.KeepBackdrop();
   if (knockout || is_in_knockout || below.group_shape) group.AddShape();
+  if (below.channels && below.keeps_spots) group.KeepInksApart();
   if (!DrawGroup(group) && !is_in_knockout) return false;
   if (!isolated && !group.RemoveBackdrop() && !is_in_knockout) return false;
   group.ConvertTo(below.target.components);
@@ -46,7 +46,7 @@ bool RenderPage::DrawGroup(GroupPixels& group) {
   return RenderElements();
 }
 
-void RenderPage::PaintGroup(const GroupPixels& group, double opacity) {
+void RenderPage::PaintGroup(GroupPixels& group, double opacity) {
   PaintState& paint = m_pixels.Paint();
   paint.const_alpha = static_cast<uint8_t>(std::clamp(opacity, 0., 1.) * 255 + 0.5);
   paint.colors_have_alpha = false;
@@ -59,20 +59,11 @@ void RenderPage::PaintGroup(const GroupPixels& group, double opacity) {
     m_clips.ClipShape(group.Shape());
   }
 
+  group.MergeInks(m_pixels);
+
+  // The group covers the clip.
   const PixelBox& box = group.Box();
-  ScanlineRasterizer& shape = NewShape();
-  shape.MoveTo(box.x1, box.y1);
-  shape.LineTo(box.x2 + 1., box.y1);
-  shape.LineTo(box.x2 + 1., box.y2 + 1.);
-  shape.LineTo(box.x1, box.y2 + 1.);
-  SweepShape(shape, Clip(), [&](const Scanline& row) {
-    for (const CoverSpan& span : row.Spans()) {
-      const uint8_t* const colors = group.Target().Pixel(span.x - box.x1, row.Y() - box.y1);
-      m_pixels.BlendColorHSpan(span.x, row.Y(), span.Count(), colors, span.IsUniform() ? nullptr : span.covers,
-                               *span.covers);
-    }
-  });
-  paint.knockout_shape.reset();
+  PaintShape(ClipShape(), [&](int32_t x, int32_t y, int32_t) { return group.Target().Pixel(x - box.x1, y - box.y1); });
 }
 
 }  // namespace qox::PDF

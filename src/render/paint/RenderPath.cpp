@@ -133,13 +133,7 @@ void RenderPage::FillBesideStroke(const Element& element, PathView path, const M
   const ClipScope scope(m_clips);
   m_clips.Push();
   if (!m_clips.ClipShape(Subtract(fill, stroke))) return;
-  const Rect& box = m_clips.Box();
-  ScanlineRasterizer& all = NewShape();
-  all.MoveTo(box.x1, box.y1);
-  all.LineTo(box.x2, box.y1);
-  all.LineTo(box.x2, box.y2);
-  all.LineTo(box.x1, box.y2);
-  Paint(element, true, all);
+  Paint(element, true, ClipShape());
 }
 
 void RenderPage::Paint(const Element& element, bool is_fill, ScanlineRasterizer& shape) {
@@ -147,7 +141,7 @@ void RenderPage::Paint(const Element& element, bool is_fill, ScanlineRasterizer&
   const ColorSpace& space = is_fill ? state.GetFillColorSpace() : state.GetStrokeColorSpace();
   if (IsPattern(space)) {
     SetAlpha(state, is_fill ? state.GetFillOpacity() : state.GetStrokeOpacity(), false);
-    return;
+    return FillPattern(element, is_fill, shape);
   }
   FillShape(m_pixels, shape, UseColor(state, is_fill), Clip());
   m_pixels.ResetColor();

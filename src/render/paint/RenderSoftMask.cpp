@@ -103,6 +103,11 @@ bool RenderPage::RenderSoftMask(const SoftMask& mask, const Element& element) {
   const bool has_box = mask.GetBBox(group_box);
   if (has_box) all = all.Intersected(PixelsOf(BoxOf(ToQuad(group_box, to_device))));
   PixelBox area = all;
+  if (Rect box; element.GetBBox(box)) {
+    box = BoxOf(ToQuad(box, m_device));
+    box.Inflate(2, 2);  // hinting may move it
+    area = area.Intersected(PixelsOf(box));
+  }
 
   const bool is_known = m_soft_mask && m_soft_mask->mask == mask.GetSDFObj() && m_soft_mask->to_device == to_device;
   if (!is_known || !Contains(m_soft_mask->area, area)) {
@@ -130,7 +135,7 @@ std::shared_ptr<const SoftMaskPlane> RenderPage::DrawSoftMask(const SoftMask& ma
   if (area.IsEmpty()) return plane;
 
   Matrix2D placed = to_device;
-  placed.PostTranslate(-area.x1, -area.y1);
+  placed.Translate(-area.x1, -area.y1);
   {
     RenderPage page(*this);
     const GroupScope scope(*this, area);

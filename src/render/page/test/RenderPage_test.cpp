@@ -3,12 +3,13 @@
 
 #include <gtest/gtest.h>
 
+#include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReaderImpl.h"
 
 namespace qox::PDF {
 namespace {
 
-struct Canvas {
+struct Canvas : TextObjects {
   static constexpr int kSize = 40;
 
   explicit Canvas(int components = 3) : target{nullptr, kSize, kSize, 0, components} {
@@ -61,7 +62,6 @@ struct Canvas {
     return text;
   }
 
-  RefPtr<SDF::SDFDoc> doc = MakeRef<SDF::SDFDoc>();
   SDF::Obj* resources = doc->CreateIndirectDict();
   PixelTarget target;
   std::vector<uint8_t> bytes;
@@ -161,6 +161,88 @@ TEST(RenderPage, SoftMasksHideWhatTheirGroupLeavesDark) {
     EXPECT_EQ(canvas.At(2, 20), kRed) << c.kind;
     EXPECT_EQ(canvas.At(15, 20), kRed) << c.kind;
     EXPECT_EQ(canvas.At(30, 20), c.outside) << c.kind;
+  }
+}
+
+// The letter is a square that fills most of the page.
+TEST(RenderPage, TextIsPaintedOrClipsAsItsModeSays) {
+  const struct {
+    const char* mode;
+    std::string inside, edge, outside;
+  } kCases[] = {
+      {"0", kRed, kRed, kWhite},     {"1", kWhite, kBlue, kWhite},  {"2", kRed, kBlue, kWhite},
+      {"3", kWhite, kWhite, kWhite}, {"4", kGreen, kGreen, kWhite}, {"5", kGreen, kGreen, kWhite},
+      {"7", kGreen, kGreen, kWhite},
+  };
+  for (const auto& c : kCases) {
+    Canvas canvas;
+    canvas.Add("Font", "F", canvas.Make("<< /Type /Font /Subtype /Type1 /BaseFont /ZapfDingbats >>"));
+    const bool clips = *c.mode > '3';
+    canvas.Draw(std::string("1 0 0 rg 0 0 1 RG 6 w BT /F 40 Tf ") + c.mode + " Tr 4 6 Td (n) Tj ET " +
+                (clips ? "0 1 0 rg 0 0 40 40 re f" : ""));
+    EXPECT_EQ(canvas.At(20, 20), c.inside) << c.mode;
+    EXPECT_EQ(canvas.At(7, 20), c.edge) << c.mode;
+    EXPECT_EQ(canvas.At(1, 1), c.outside) << c.mode;
+  }
+}
+
+// Cells repeat after their step, even if that is no whole number of pixels.
+TEST(RenderPage, PatternsKeepTheirStep) {
+  Canvas canvas;
+  canvas.Add(
+      "Pattern", "P",
+      canvas.MakeStream("/PatternType 1 /PaintType 2 /BBox [0 0 4.4 40] /XStep 4.4 /YStep 40", "0 0 2.2 40 re f"));
+  canvas.Add("ColorSpace", "Lines", canvas.Make("[/Pattern /DeviceRGB]"));
+  canvas.Draw("/Lines cs 1 0 0 /P scn 0 0 39 40 re f");
+  int lines = 0;
+  for (int x = 1; x < 40; ++x) lines += canvas.target.Pixel(x, 20)[0] < 128 && canvas.target.Pixel(x - 1, 20)[0] >= 128;
+  EXPECT_EQ(lines, 8);
+}
+
+// From red on the left to blue on the right
+TEST(RenderPage, ShadingsOfAllTypesFillTheirAreaWithoutSeams) {
+  const std::string kMesh =
+      "/BitsPerCoordinate 8 /BitsPerComponent 8 /BitsPerFlag 8 /Decode [0 40 0 40 0 1] /ShadingType ";
+  const struct {
+    std::string entries, data;
+  } kCases[] = {
+      {"/ShadingType 2 /Coords [1 0 39 0] /Extend [true true]", ""},
+      {"/ShadingType 3 /Coords [-10000 20 10001 -10000 20 10039] /Extend [true true]", ""},
+      {kMesh + "4",
+       {"\0\0\0\0"
+        "\0\0\xFF\0"
+        "\0\xFF\0\xFF"
+        "\1\xFF\xFF\xFF",
+        16}},
+      {kMesh + "5 /VerticesPerRow 2",
+       {"\0\0\0"
+        "\0\xFF\0"
+        "\xFF\0\xFF"
+        "\xFF\xFF\xFF",
+        12}},
+      {kMesh + "6",
+       {"\0"
+        "\0\0\0\x55\0\xAA\0\xFF"
+        "\x55\xFF\xAA\xFF\xFF\xFF"
+        "\xFF\xAA\xFF\x55\xFF\0"
+        "\xAA\0\x55\0"
+        "\0\0\xFF\xFF",
+        29}},
+  };
+  for (const auto& c : kCases) {
+    Canvas canvas;
+    const std::string colors =
+        "/ColorSpace /DeviceRGB /Function << /FunctionType 2 /N 1 /Domain [0 1] /C0 [1 0 0] /C1 [0 0 1] >>";
+    canvas.Add("Shading", "S", canvas.MakeStream(colors + c.entries, c.data));
+    canvas.Draw("/S sh");
+    EXPECT_EQ(canvas.errors, "") << c.entries;
+    for (int y = 0; y < Canvas::kSize; ++y) {
+      for (int x = 0; x < Canvas::kSize; ++x) {
+        const uint8_t* const p = canvas.target.Pixel(x, y);
+        ASSERT_EQ(p[1], 0) << c.entries << x << ' ' << y;
+        ASSERT_NEAR(p[0], 255 * (x + 0.5) / 40, 12) << c.entries << x << ' ' << y;
+      }
+    }
   }
 }
 

@@ -1,0 +1,40 @@
+#include "pdf/colour/ShadingFunctions.h"
+
+#include <algorithm>
+
+#include "sdf/objects/Objects.h"
+
+namespace qox::PDF::Shd {
+
+ShadingFunctions::ShadingFunctions(SDF::Obj& entry) {
+  if (!entry.IsArray()) {
+    m_functions.emplace_back(&entry);
+    return;
+  }
+  for (size_t i = 0; i < entry.Size(); ++i) m_functions.emplace_back(entry.GetAt(i));
+}
+
+bool ShadingFunctions::Fit(int inputs) const {
+  return std::all_of(m_functions.begin(), m_functions.end(), [&](const Function& part) {
+    return part.GetInputCardinality() <= inputs && (m_functions.size() == 1 || part.GetOutputCardinality() > 0);
+  });
+}
+
+void ShadingFunctions::Eval(const double* in, ColorPt& color) const {
+  if (m_functions.size() == 1) {
+    color.SetColorantNum(m_functions[0].GetOutputCardinality());
+    return m_functions[0].Eval(in, color.Components());
+  }
+  color.SetColorantNum(static_cast<int>(m_functions.size()));
+  std::vector<double> many;
+  for (size_t i = 0; i < m_functions.size(); ++i) {
+    double few[4];
+    const auto outputs = static_cast<size_t>(m_functions[i].GetOutputCardinality());
+    if (outputs > std::size(few)) many.resize(outputs);
+    double* const result = outputs > std::size(few) ? many.data() : few;
+    m_functions[i].Eval(in, result);
+    color[static_cast<int>(i)] = result[0];
+  }
+}
+
+}  // namespace qox::PDF::Shd

@@ -1,0 +1,24 @@
+// The functions of a shading: one that gives all components of a colour, or one for each of them.
+#pragma once
+
+#include <vector>
+
+#include "base/values/ColorPt.h"
+#include "pdf/colour/Function.h"
+
+namespace qox::PDF::Shd {
+
+class ShadingFunctions {
+public:
+  ShadingFunctions() = default;
+  explicit ShadingFunctions(SDF::Obj& entry);  // a function or an array of them
+
+  bool IsEmpty() const noexcept { return m_functions.empty(); }
+  bool Fit(int inputs) const;
+  void Eval(const double* in, ColorPt& color) const;
+
+private:
+  std::vector<Function> m_functions;
+};
+
+}  // namespace qox::PDF::Shd

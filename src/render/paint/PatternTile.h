@@ -1,0 +1,52 @@
+// One cell of a tiling pattern as pixels, from which the whole pattern is painted.
+//
+// The tile has a pixel more on each side than its steps ask for: there the cells beside it begin, and colours can be
+// mixed across its edges. A pattern with few cells on the page is drawn there as it is: its tile covers the clip.
+#pragma once
+
+#include <vector>
+
+#include "base/values/ColorPt.h"
+#include "base/values/Matrix2D.h"
+#include "graphics/vector/PixelBox.h"
+#include "render/pixel/PixelTarget.h"
+
+namespace qox::SDF {
+class Obj;
+}
+
+namespace qox::PDF {
+
+class PatternTile {
+public:
+  static constexpr double kMargin = 1;
+
+  struct Key {  // what it was made of
+    const SDF::Obj* pattern = nullptr;
+    Common::Matrix2D to_device;
+    ColorPt color;  // of a pattern without colours of its own
+    PixelBox area;
+    bool operator==(const Key& other) const {
+      return pattern == other.pattern && to_device == other.to_device && area == other.area &&
+             color.Compare(other.color, ColorPt::ExactlyEqual);
+    }
+  };
+
+  PatternTile(const Key& key, int32_t width, int32_t height, int components);
+
+  const Key key;
+  PixelTarget target;
+  Common::Matrix2D from_device;   // to its pixels
+  double step_x = 0, step_y = 0;  // 0: it doesn't repeat
+
+  // The colours of a run of pixels, one behind the other
+  void Read(int32_t x, int32_t y, int32_t count, uint8_t* colors) const;
+
+private:
+  void ReadNearest(double u, double v, uint8_t* color) const;
+  void ReadMixed(double u, double v, uint8_t* color) const;
+
+  std::vector<uint8_t> m_bytes;
+};
+
+}  // namespace qox::PDF

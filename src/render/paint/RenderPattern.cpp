@@ -1,0 +1,118 @@
+// Patterns as colours of paths and text
+#include <algorithm>
+#include <cmath>
+
+#include "base/core/Exception.h"
+#include "pdf/colour/Shading.h"
+#include "render/page/RenderPage.h"
+#include "render/paint/PatternTile.h"
+
+namespace qox::PDF {
+namespace {
+
+constexpr double kMaxPatternCells = 65536;
+constexpr double kFewCells = 4;         // on the page: they are drawn in place
+constexpr double kSmallestStep = 0.01;  // in pixels
+
+struct Cells {
+  double first_x, first_y, end_x, end_y;  // numbers of columns and rows
+
+  // Those that show in the area, all in the space of the pattern
+  Cells(const Rect& area, const Rect& cell, double step_x, double step_y)
+      : first_x(std::floor((area.x1 - cell.x2) / step_x)),
+        first_y(std::floor((area.y1 - cell.y2) / step_y)),
+        end_x(std::ceil((area.x2 - cell.x1) / step_x)),
+        end_y(std::ceil((area.y2 - cell.y1) / step_y)) {}
+  double Count() const { return std::max(end_x - first_x, 0.) * std::max(end_y - first_y, 0.); }
+};
+
+Rect NormalBox(const PatternColor& pattern) {
+  Rect box = pattern.GetBBox();
+  box.Normalize();
+  return box;
+}
+
+}  // namespace
+
+void RenderPage::FillPattern(const Element& element, bool is_fill, ScanlineRasterizer& shape) {
+  const GState& state = element.GetGState();
+  const PatternColor& pattern = is_fill ? state.GetFillPattern() : state.GetStrokePattern();
+  if (pattern.GetType() == PatternColor::e_null || m_clips.IsEmpty()) return;
+  const Matrix2D to_device = m_device * m_reader->GetPatternBaseMatrix(state, is_fill) * pattern.GetMatrix();
+  if (pattern.GetType() == PatternColor::e_shading) {
+    return RenderShading(pattern.GetShading(), to_device, state, is_fill, &shape);
+  }
+
+  const std::shared_ptr<const PatternTile> tile = GetTile(state, is_fill, to_device);
+  if (!tile) return;
+  m_pixels.Paint().knockout_shape_is_alpha = m_pixels.State().group_shape || m_pixels.State().knockout_backdrop;
+  std::vector<uint8_t> colors;
+  PaintShape(shape, [&](int32_t x, int32_t y, int32_t count) {
+    colors.resize(static_cast<size_t>(count) * static_cast<size_t>(tile->target.PixelSize()));
+    tile->Read(x, y, count, colors.data());
+    return colors.data();
+  });
+  m_pixels.Paint().knockout_shape_is_alpha = false;
+}
+
+std::shared_ptr<const PatternTile> RenderPage::GetTile(const GState& state, bool is_fill, const Matrix2D& to_device) {
+  const PatternColor& pattern = is_fill ? state.GetFillPattern() : state.GetStrokePattern();
+  const PatternTile::Key key{pattern.GetSDFObj(), to_device, is_fill ? state.GetFillColor() : state.GetStrokeColor(),
+                             PixelsOf(m_clips.Box())};
+  if (!m_tile || !(m_tile->key == key)) {
+    m_tile.reset();
+    m_tile = DrawTile(state, is_fill, key);
+  }
+  return m_tile;
+}
+
+std::shared_ptr<const PatternTile> RenderPage::DrawTile(const GState& state, bool is_fill,
+                                                        const PatternTile::Key& key) {
+  const PatternColor& pattern = is_fill ? state.GetFillPattern() : state.GetStrokePattern();
+  const Matrix2D& m = key.to_device;
+  const Rect cell = NormalBox(pattern);
+  const double step_x = std::abs(pattern.GetXStep()), step_y = std::abs(pattern.GetYStep());
+  const double scale_x = std::hypot(m.m_a, m.m_b), scale_y = std::hypot(m.m_c, m.m_d);
+  const double pixels_x = step_x * scale_x, pixels_y = step_y * scale_y;
+  const double determinant = m.m_a * m.m_d - m.m_b * m.m_c;
+  if (!(std::abs(determinant) > 1e-12) || !(pixels_x >= kSmallestStep && pixels_y >= kSmallestStep) ||
+      cell.x1 == cell.x2 || cell.y1 == cell.y2) {
+    return nullptr;
+  }
+
+  const int components = m_pixels.Target().components;
+  const Cells on_page(m_clips.Box().Transform(m.Inverse()), cell, step_x, step_y);
+  const bool is_in_place = on_page.Count() <= kFewCells || pixels_x > key.area.x2 - key.area.x1 + 1. ||
+                           pixels_y > key.area.y2 - key.area.y1 + 1.;
+  std::shared_ptr<PatternTile> tile;
+  Matrix2D to_tile;
+  if (is_in_place) {
+    tile = std::make_shared<PatternTile>(key, key.area.x2 - key.area.x1 + 1, key.area.y2 - key.area.y1 + 1, components);
+    to_tile = m;
+    to_tile.Translate(-key.area.x1, -key.area.y1);
+  } else {
+    constexpr double kBothMargins = 2 * PatternTile::kMargin;
+    tile = std::make_shared<PatternTile>(key, static_cast<int32_t>(std::ceil(pixels_x) + kBothMargins),
+                                         static_cast<int32_t>(std::ceil(pixels_y) + kBothMargins), components);
+    tile->step_x = pixels_x;
+    tile->step_y = pixels_y;
+    tile->from_device = Matrix2D(scale_x, 0, 0, scale_y) * m.Inverse();
+    to_tile = {scale_x, 0, 0, scale_y, PatternTile::kMargin, PatternTile::kMargin};
+  }
+  const Rect whole(0, 0, tile->target.width, tile->target.height);
+  const Cells cells = is_in_place ? on_page : Cells(whole.Transform(to_tile.Inverse()), cell, step_x, step_y);
+  QOX_REQUIRE(cells.Count() < kMaxPatternCells, "too many cells in pattern");
+
+  RenderPage page(*this);
+  page.m_hinter = std::make_shared<PathHinter>();
+  if (pixels_x <= 0.5 && pixels_y <= 0.5) page.m_options.anti_aliasing = false;
+  for (double row = cells.first_y; row < cells.end_y; ++row) {
+    for (double column = cells.first_x; column < cells.end_x && !IsCancelled(); ++column) {
+      const IPDFElementReader::Scope content = m_reader->ScopedPatternBegin(state, is_fill, true);
+      page.Render(tile->target, *m_reader, to_tile * Matrix2D(1, 0, 0, 1, column * step_x, row * step_y), cell);
+    }
+  }
+  return tile;
+}
+
+}  // namespace qox::PDF

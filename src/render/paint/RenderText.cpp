@@ -1,0 +1,118 @@
+// Text: each glyph is a path, or, in Type 3 fonts, content of its own.
+#include "render/page/RenderPage.h"
+#include "render/paint/DevicePath.h"
+#include "render/paint/GlyphPathCache.h"
+#include "render/paint/GlyphPathElement.h"
+
+namespace qox::PDF {
+namespace {
+
+struct TextMode {
+  uint32_t use;  // of GlyphPathElement
+  bool clips;
+};
+constexpr uint32_t kInvisible = 3;
+constexpr TextMode ModeOf(uint32_t mode) {
+  constexpr uint32_t kUse[] = {GlyphPathElement::fill, GlyphPathElement::stroke,
+                               GlyphPathElement::fill | GlyphPathElement::stroke, 0};
+  return {kUse[mode & 3], mode > kInvisible};
+}
+
+bool IsPattern(const ColorSpace& space) { return space && space.GetType() == ColorSpace::e_pattern; }
+
+// From the units of the font to the space of the text
+Common::Matrix2D GlyphMatrix(const GState& state, uint32_t units) {
+  const double size = state.GetFontSize(), unit = 1. / units;
+  return {size * state.GetHorizontalScale() / 100 * unit, 0, 0, -size * unit};
+}
+
+void AddPath(const GlyphOutline& glyph, const Common::Matrix2D& matrix, GlyphOutline& path) {
+  path.codes.insert(path.codes.end(), glyph.codes.begin(), glyph.codes.end());
+  size_t i = path.points.size();
+  path.points.insert(path.points.end(), glyph.points.begin(), glyph.points.end());
+  for (; i + 1 < path.points.size(); i += 2) matrix.Mult(&path.points[i], &path.points[i + 1]);
+}
+
+}  // namespace
+
+void RenderPage::RenderText(bool culls) {
+  const PixFmt::StateGuard guard(m_pixels);
+  GlyphOutline clip;
+  bool clips = false;
+  for (bool has_more = true; has_more && !IsCancelled();) {
+    Guarded([&] {
+      Element* const element = m_reader->Next();
+      has_more = element;
+      if (!element) return;
+      const Element::Type type = element->GetType();
+      if (type == Element::e_text_end) {
+        has_more = false;
+        if (clips) ClipText(*element, clip);
+      } else if (type == Element::e_text) {
+        if (!element->IsOCVisible() || element->GetCharIterator() == element->GetCharIteratorEnd()) return;
+        if (ModeOf(element->GetGState().GetTextRenderMode()).clips) clips = true;
+        RenderTextRun(*element, culls, clip);
+      } else if (type != Element::e_text_new_line) {
+        RenderElement(*element, true);
+      }
+    });
+  }
+}
+
+void RenderPage::RenderTextRun(Element& text, bool culls, GlyphOutline& clip) {
+  const GState& state = text.GetGState();
+  if (state.GetTextRenderMode() == kInvisible) return;
+  const bool is_hidden = !SetTransparency(text);
+  const Font font = state.GetFont();
+  if (font.GetType() == Font::e_Type3) return;
+
+  const TextMode mode = ModeOf(state.GetTextRenderMode());
+  const uint32_t use = is_hidden ? 0 : mode.use;
+  if (!use && !mode.clips) return;
+  GlyphPathCache& glyphs = m_glyphs->Select(font);
+  const Matrix2D glyph_matrix = GlyphMatrix(state, font.GetUnitsPerEm());
+  const Matrix2D to_device = m_device * text.GetCTM();
+  // Most text is filled with one colour, which need not be looked up for each glyph.
+  const bool is_plain = use == GlyphPathElement::fill && !IsPattern(state.GetFillColorSpace());
+  const SpanColor color = is_plain ? UseColor(state, true) : SpanColor();
+  const ShapeClip shape_clip = is_plain ? Clip() : ShapeClip();
+
+  GlyphPathElement path(text, use);
+  GlyphOutline outline;
+  for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
+    const GlyphPath& glyph = glyphs.Get(c->char_code);
+    if (glyph.outline.codes.empty()) continue;
+    const Matrix2D to_text = text.GetTextMatrix() * Matrix2D(1, 0, 0, 1, c->x, c->y) * glyph_matrix;
+    if (mode.clips) AddPath(glyph.outline, to_text, clip);
+    if (!use) continue;
+    const Matrix2D glyph_to_device = to_device * to_text;
+    Rect visible;
+    const bool is_outside = !(use & GlyphPathElement::stroke) && culls &&
+                            !visible.IntersectRect(PDF::BoxOf(ToQuad(glyph.box, glyph_to_device)), m_clips.Box());
+    if (is_outside) continue;
+
+    if (is_plain) {
+      DevicePath placed({glyph.outline.codes, glyph.outline.points}, glyph_to_device);
+      ScanlineRasterizer& shape = NewShape();
+      shape.SetRule(ScanlineRasterizer::FillRule::non_zero);
+      shape.AddPath(placed);
+      FillShape(m_pixels, shape, color, shape_clip);
+      continue;
+    }
+    outline.Clear();
+    AddPath(glyph.outline, to_text, outline);
+    path.SetPath(outline.codes, outline.points);
+    RenderPath(path, false, true);
+  }
+  if (is_plain) m_pixels.ResetColor();
+}
+
+// Without any outline nothing is left.
+void RenderPage::ClipText(const Element& text, const GlyphOutline& clip) {
+  static constexpr uint8_t kNothing[] = {e_closepath};
+  GlyphPathElement path(text, GlyphPathElement::clip);
+  clip.codes.empty() ? path.SetPath(kNothing, {}) : path.SetPath(clip.codes, clip.points);
+  RenderPath(path, false, true);
+}
+
+}  // namespace qox::PDF
