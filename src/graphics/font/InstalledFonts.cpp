@@ -35,6 +35,13 @@ struct Destroyer {
 };
 using Pattern = std::unique_ptr<FcPattern, Destroyer<FcPattern, FcPatternDestroy>>;
 using FontSet = std::unique_ptr<FcFontSet, Destroyer<FcFontSet, FcFontSetDestroy>>;
+using Config = std::unique_ptr<FcConfig, Destroyer<FcConfig, FcConfigDestroy>>;
+
+// The machine's settings, read for this library alone: a host may use Fontconfig, too.
+FcConfig* GetConfig() {
+  static const Config config(FcInitLoadConfigAndFonts());
+  return config.get();
+}
 
 int GetInteger(const FcPattern* pattern, const char* key, int otherwise) {
   int value;
@@ -73,7 +80,7 @@ std::vector<InstalledFont> ListFonts() {
   FcPatternAddBool(any.get(), FC_VARIABLE, FcFalse);  // but for their named instances
   FcObjectSet* keys = FcObjectSetBuild(FC_FAMILY, FC_FULLNAME, FC_POSTSCRIPT_NAME, FC_FILE, FC_INDEX, FC_WEIGHT,
                                        FC_SLANT, FC_CHARSET, FC_LANG, nullptr);
-  const FontSet fonts(FcFontList(nullptr, any.get(), keys));
+  const FontSet fonts(FcFontList(GetConfig(), any.get(), keys));
   FcObjectSetDestroy(keys);
   std::vector<InstalledFont> list;
   for (int i = 0; fonts && i < fonts->nfont; ++i) {
@@ -187,10 +194,10 @@ void AppendPreferred(const FontFaceInfo& wanted, Ranking& ranking) {
   FcPatternAddInteger(pattern.get(), FC_WEIGHT, FcWeightFromOpenType(WantedWeight(wanted)));
   FcPatternAddInteger(pattern.get(), FC_SLANT, wanted.IsItalic() ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
   FcPatternAddBool(pattern.get(), FC_SCALABLE, FcTrue);
-  FcConfigSubstitute(nullptr, pattern.get(), FcMatchPattern);
+  FcConfigSubstitute(GetConfig(), pattern.get(), FcMatchPattern);
   FcDefaultSubstitute(pattern.get());
   FcResult result;
-  const FontSet sorted(FcFontSort(nullptr, pattern.get(), FcFalse, nullptr, &result));
+  const FontSet sorted(FcFontSort(GetConfig(), pattern.get(), FcFalse, nullptr, &result));
   std::map<std::pair<std::string, int32_t>, const InstalledFont*> fonts;
   for (const InstalledFont& font : GetInstalledFonts()) fonts.emplace(std::pair(font.file, font.index), &font);
   for (int i = 0; sorted && i < sorted->nfont; ++i) {

@@ -4,8 +4,7 @@
 #include <hb-ot.h>
 #include <hb.h>
 
-#include <cmath>
-
+#include "base/core/Rounding.h"
 #include "base/sys/ScriptClass.h"
 #include "base/text/Unicode.h"
 #include "graphics/font/SymbolFonts.h"
@@ -20,7 +19,13 @@ constexpr const char* kFeatureTags[] = {"liga", "rlig", "dlig", "smcp", "sups", 
                                         "init", "hlig", "ccmp", "locl", "mark", "mkmk", "rclt", "curs",
                                         "kern", "calt", "clig", "half", "mset", "abvm"};
 
-int32_t Round(double value) { return static_cast<int32_t>(std::nearbyint(value)); }
+// Decoding is a call; most text needs none.
+uint32_t PopCharacter(StringRef& text) {
+  const unsigned char first = text.Bytes()[0];
+  if (first >= 0x80) return text.PopFrontCodePoint();
+  text.TakeFront(1);
+  return first;
+}
 
 // HarfBuzz reads the tables of the font by itself, without a lock, when it then finds the glyphs that FreeType finds.
 bool HasSameCharacters(hb_font_t* font, FT_Face face) {
@@ -169,7 +174,7 @@ void TextShaper::PlaceGlyphs(StringRef text, const ShapeSettings& settings, cons
   double pen_x = 0, pen_y = 0;
   StringRef pending;         // the text of the cluster that no record stands for yet
   size_t cluster_begin = 0;  // its first record
-  const auto next_character = [&] { return pending.empty() ? 0 : characters(pending.PopFrontCodePoint()); };
+  const auto next_character = [&] { return pending.empty() ? 0 : characters(PopCharacter(pending)); };
 
   for (size_t i = 0; i < count; ++i) {
     const hb_glyph_position_t& position = positions[i];
@@ -178,14 +183,14 @@ void TextShaper::PlaceGlyphs(StringRef text, const ShapeSettings& settings, cons
 
     double advance = position.x_advance * settings.scale_x;
     ShapedGlyph glyph;
-    glyph.x = Round(position.x_offset * settings.scale_x + pen_x) + settings.origin_x;
-    glyph.y = settings.origin_y + Round(pen_y - position.y_offset * settings.scale_y);
+    glyph.x = RoundEven(position.x_offset * settings.scale_x + pen_x) + settings.origin_x;
+    glyph.y = settings.origin_y + RoundEven(pen_y - position.y_offset * settings.scale_y);
     glyph.glyph = infos[i].codepoint;
-    glyph.advance = Round(advance);
+    glyph.advance = RoundEven(advance);
     glyph.cluster_bytes = static_cast<uint8_t>(cluster.length);
     if (settings.spacing != 0 && (i + 1 == count || positions[i + 1].x_advance != 0)) {
       advance += settings.spacing;
-      glyph.extra = static_cast<int16_t>(Round(advance) - glyph.advance);
+      glyph.extra = static_cast<int16_t>(RoundEven(advance) - glyph.advance);
     }
     if (cluster.length != 0) pending = StringRef(text.data() + cluster.start, cluster.length);
     if (glyph.glyph == 0 && cluster.length == 0 && !pending.empty()) {
