@@ -4,7 +4,7 @@
 #include "io/images/ImageCodecs.h"
 #include "pdf/image/Image.h"
 #include "pdf/image/PixelFilters.h"
-#include "render/image/PixelRows.h"
+#include "render/image/BitRows.h"
 
 namespace qox::PDF {
 
@@ -78,13 +78,16 @@ CachedImage::CachedImage(const Image& mask) {
   ImageSamples samples;
   samples.width = m_width;
   samples.height = m_height;
-  samples.bits = mask.GetBitsPerComponent();
+  samples.bits = mask.IsImageMask() ? 1 : mask.GetBitsPerComponent();
   samples.is_stencil = true;  // it is grey, whatever it says
   samples.decode = mask.GetDecodeArray();
   samples.data = mask.GetImageData();
   CheckSamples(samples);
   OpenGray(std::move(samples), mask.IsImageMask());
 }
+
+CachedImage::CachedImage(CachedImage&&) noexcept = default;
+CachedImage::~CachedImage() = default;
 
 CachedImage CachedImage::Black() {
   static const uint8_t kBlack = 0;
@@ -108,9 +111,29 @@ void CachedImage::ReadSize(const ImageBase& image) {
 
 void CachedImage::OpenGray(ImageSamples samples, bool is_inverted) {
   m_bits = samples.bits;
+  if (m_bits == 1) {
+    m_data = std::make_unique<FilledData>(std::move(samples.data));
+    static const uint8_t kZeroAndOne = 0x40;
+    samples.width = 2;
+    samples.height = 1;
+    samples.data = std::make_unique<Filters::ExtBufInputFilter>(&kZeroAndOne, 1);
+    uint8_t grays[2] = {};
+    Image2DeviceN converter(std::move(samples), nullptr);
+    Filters::FilterReader(converter).Read(grays, 2);
+    m_zero = is_inverted ? static_cast<uint8_t>(~grays[0]) : grays[0];
+    m_one = is_inverted ? static_cast<uint8_t>(~grays[1]) : grays[1];
+    return;
+  }
   const OpenData opened(samples, 1);
   m_rows = std::make_unique<PixelRows>(std::make_unique<Image2DeviceN>(std::move(samples), nullptr), *opened.data,
-                                       opened.row, m_width, 1, is_inverted ? Change::invert : Change::none);
+                                       opened.row, m_width, 1, Change::none);
+}
+
+uint32_t CachedImage::MostHalvings() const noexcept { return m_data ? BitRows::kMostHalvings : 0; }
+
+std::unique_ptr<ImageRows> CachedImage::TakeRows(uint32_t halvings) {
+  if (!m_data) return std::move(m_rows);
+  return std::make_unique<BitRows>(std::move(m_data), m_width, m_height, m_zero, m_one, halvings);
 }
 
 void CachedImage::OpenColors(ImageSamples samples, const SDF::Obj* color_key, int components, int inks) {

@@ -14,6 +14,7 @@
 
 namespace qox::PDF {
 
+class FilledData;
 class Image;
 class ImageBase;
 struct ImageSamples;
@@ -34,6 +35,8 @@ public:
   CachedImage(const ImageBase& image, int components, int inks = 0, SDF::Obj* transfer = nullptr);
   explicit CachedImage(const Image& mask);  // of another image
   static CachedImage Black();               // of one pixel
+  CachedImage(CachedImage&&) noexcept;
+  ~CachedImage();
 
   uint32_t Width() const noexcept { return m_width; }
   uint32_t Height() const noexcept { return m_height; }
@@ -45,7 +48,9 @@ public:
   bool IsInterpolated() const noexcept { return m_is_interpolated; }
   bool IsInvisible() const noexcept { return m_is_invisible; }  // all its ink is None
 
-  std::unique_ptr<ImageRows> TakeRows() { return std::move(m_rows); }  // once
+  // Pictures and masks of one bit a pixel can come smaller: halved so many times.
+  uint32_t MostHalvings() const noexcept;
+  std::unique_ptr<ImageRows> TakeRows(uint32_t halvings = 0);  // once
 
 private:
   CachedImage() = default;
@@ -60,6 +65,8 @@ private:
   std::unique_ptr<SDF::Obj> m_transfer_key;  // colour spaces with the transfer function refer to it
   ColorSpace m_gray_space;
   std::unique_ptr<ImageRows> m_rows;
+  std::unique_ptr<FilledData> m_data;  // of one bit a pixel, in place of rows
+  uint8_t m_zero = 0, m_one = 255;     // what these stand for
 };
 
 }  // namespace qox::PDF

@@ -99,14 +99,23 @@ Sampling ImageRenderer::ChooseSampling(const CachedImage& image, const Matrix2D&
 
 void ImageRenderer::Draw(CachedImage& image, const Place& place, const ScanlineStorage* clip, ImageSink& sink) {
   if (image.Width() == 0 || image.Height() == 0) return;
-  const Matrix2D to_page = GetSampleMatrix(place.matrix, image.Width(), image.Height());
-  const ImageLayout layout{image.Width(), image.Height(), image.SampleSize()};
+  Matrix2D to_page = GetSampleMatrix(place.matrix, image.Width(), image.Height());
+  ImageLayout layout{image.Width(), image.Height(), image.SampleSize()};
   const Sampling sampling = ChooseSampling(image, to_page);
+  ImageLevels levels = ChooseLevels(layout, to_page, sampling);
 
-  const auto rows = image.TakeRows();
+  const uint32_t halvings = std::min(levels.fine, image.MostHalvings());
+  const auto rows = image.TakeRows(halvings);
+  if (halvings) {
+    const uint32_t size = 1u << halvings;
+    to_page.Scale(size, size);
+    layout.width = (layout.width + size - 1) / size;
+    layout.height = (layout.height + size - 1) / size;
+    levels.fine -= halvings;
+    levels.coarse -= halvings;
+  }
   const auto draw = [&](ImageSliceRenderer& renderer) {
-    DrawSlices(*rows, layout, ChooseLevels(layout, to_page, sampling), renderer,
-               [this] { return m_page.IsCancelled(); });
+    DrawSlices(*rows, layout, levels, renderer, [this] { return m_page.IsCancelled(); });
   };
   if (to_page.m_b == 0 && to_page.m_c == 0 && sampling != Sampling::mean) {
     UprightRenderer renderer(sink, to_page.Inverse(), layout.sample_size, place.box, clip, sampling);

@@ -35,7 +35,7 @@ MaskPlane::MaskPlane(const PixelBox& box) : m_box(box), m_width(static_cast<size
 }
 
 void MaskPlane::Paint(int32_t y, const CoverSpan& span, const uint8_t* samples) {
-  MultiplyCovers(span, samples, const_cast<uint8_t*>(At(span.x, y)));
+  std::memcpy(&m_bytes[IndexOf(span.x, y)], samples, static_cast<size_t>(span.Count()));
 }
 
 void MaskPlane::Multiply(const CoveragePlane& mask, uint8_t outside) {

@@ -10,21 +10,24 @@
 
 namespace qox::PDF {
 
-// Opacities of a box of the page; 0 where nothing was drawn
+// Opacities of a box of the page; 0 where nothing was drawn. They go on at the edges of the mask: what is painted
+// through it has the same edges, and smooths them.
 class MaskPlane final : public ImageSink {
 public:
   explicit MaskPlane(const PixelBox& box);
 
   void Paint(int32_t y, const CoverSpan& span, const uint8_t* samples) override;
 
-  const uint8_t* At(int32_t x, int32_t y) const noexcept {
-    return m_bytes.data() + static_cast<size_t>(y - m_box.y1) * m_width + static_cast<size_t>(x - m_box.x1);
-  }
+  const uint8_t* At(int32_t x, int32_t y) const noexcept { return &m_bytes[IndexOf(x, y)]; }
   // Where the plane has two masks, both count.
   void Multiply(const CoveragePlane& mask, uint8_t outside);
   CoveragePlane GetCovers() noexcept;
 
 private:
+  size_t IndexOf(int32_t x, int32_t y) const noexcept {
+    return static_cast<size_t>(y - m_box.y1) * m_width + static_cast<size_t>(x - m_box.x1);
+  }
+
   PixelBox m_box;
   size_t m_width;
   std::vector<uint8_t> m_bytes;

@@ -47,7 +47,7 @@ PixelRows::PixelRows(std::unique_ptr<Filters::Filter> pixels, const FilledData& 
 
 bool PixelRows::HasEnded() {
   m_reader.Peek();  // reads on, so that an end right here is noticed
-  return m_data.HasEnded() && m_rows * m_data_row >= m_data.Size();
+  return m_data.HasEnded() && m_rows * m_data_row >= m_data.DataSize();
 }
 
 void PixelRows::Next(uint8_t* row) {
@@ -57,9 +57,6 @@ void PixelRows::Next(uint8_t* row) {
   const uint8_t* const end = pixels + m_row_size;
   switch (m_change) {
     case Change::none:
-      break;
-    case Change::invert:
-      for (uint8_t* at = row; at != end; ++at) *at = static_cast<uint8_t>(~*at);
       break;
     case Change::gray_of_rgb:
       for (const uint8_t* at = pixels; at != end; at += m_pixel_size) {

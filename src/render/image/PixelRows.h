@@ -14,10 +14,9 @@ public:
   explicit FilledData(std::unique_ptr<Filters::Filter> source) : ReadingFilter(std::move(source), 1 << 14) {}
   const char* GetName() const override { return "FilledData"; }
 
-  uint64_t Size() const noexcept { return m_size; }  // of the data so far, without what was added
+  uint64_t DataSize() const noexcept { return m_size; }  // of the data so far, without what was added
   bool HasEnded() const noexcept { return m_ended; }
   const std::string& Error() const noexcept { return m_error; }
-  using BufFilter::Size;
 
 private:
   size_t Process() override;
@@ -30,7 +29,6 @@ class PixelRows final : public ImageRows {
 public:
   enum class Change : uint8_t {
     none,
-    invert,        // a stencil's 0 is painted
     gray_of_rgb,   // for pages without colours
     clear_hidden,  // of CMYK with alpha
   };
