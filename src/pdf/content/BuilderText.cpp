@@ -58,6 +58,7 @@ void ElementBuilderImpl::NewLine(double dx, double dy) {
 
 void ElementBuilderImpl::StartText(SDF::ObjHolder text) {
   m_is_array = m_has_offset = false;
+  m_shaped_length = 0;
   m_text_data = {};
   m_text = std::move(text);
 }
@@ -74,10 +75,11 @@ void ElementBuilderImpl::ShowTextOnNewLine(SDF::ObjHolder string) {
   m_shows_on_new_line = State().GetFontObj() != nullptr;
 }
 
-void ElementBuilderImpl::ShowTextArray(SDF::ObjHolder array) {
+void ElementBuilderImpl::ShowTextArray(SDF::ObjHolder array, double length) {
   if (!State().GetFontObj()) return;
   StartText(std::move(array));
   m_is_array = true;
+  m_shaped_length = length;
   m_next_item = 0;
   StartNextRun();
 }
@@ -152,6 +154,8 @@ void ElementBuilderImpl::SetTextData(StringRef text) {
     m_text.reset(shown = new SDF::Str(text));
   }
   m_text_data = SDF::BytesOf(*shown);
+  m_metrics.places.clear();  // they were those of other bytes
+  m_metrics.code_sizes.clear();
 }
 
 }  // namespace qox::PDF

@@ -18,15 +18,17 @@ const Common::Matrix2D& Element::GetTextMatrix() const {
   return kIdentity;
 }
 
-void Element::SetTextData(const UString& text) {
+std::string ToUnicodeBytes(std::u16string_view text) {
   std::string bytes;
-  bytes.reserve(2 * text.GetLength());
-  for (const char16_t unit : text.Body()) {
+  bytes.reserve(2 * text.size());
+  for (const char16_t unit : text) {
     bytes += static_cast<char>(unit >> 8);
     bytes += static_cast<char>(unit);
   }
-  SetTextData(StringRef(bytes));
+  return bytes;
 }
+
+void Element::SetTextData(const UString& text) { SetTextData(StringRef(ToUnicodeBytes(text.Body()))); }
 
 SDF::Obj* Element::GetMask() const { return SDF::FindLive(GetXObject(), SDF::N::Mask); }
 SDF::Obj* Element::GetSoftMask() const { return SDF::FindLive(GetXObject(), SDF::N::SMask); }

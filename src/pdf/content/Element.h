@@ -85,7 +85,7 @@ public:
   // The pen before the text and behind it. Of a path: where its last part begins, and its end.
   virtual void GetStartPoint(double& /*x*/, double& /*y*/) const {}
   virtual void GetCurrentPoint(double& /*x*/, double& /*y*/) const {}
-  virtual void SetTextData(StringRef) {}  // places and length are as before until UpdateTextMetrics
+  virtual void SetTextData(StringRef) {}  // call UpdateTextMetrics before you ask for characters
   void SetTextData(const UString& text);  // two bytes a unit
   virtual void SetTextMatrix(const Common::Matrix2D&) {}
   virtual void SetPosAdjustment(double) {}
@@ -116,6 +116,9 @@ public:
   SDF::Obj* GetSDFObj() const override { return GetXObject(); }
   RenderingIntent GetImageRenderingIntent() const override { return RenderingIntent::absolute_colorimetric; }
 };
+
+// Each unit as two bytes, the high one first.
+std::string ToUnicodeBytes(std::u16string_view text);
 
 bool IsPaintingElement(const Element& element);
 bool IsClippingElement(const Element& element);

@@ -116,14 +116,33 @@ Element& ElementBuilder::CreateTextRun(StringRef text, const Font& font, double 
   return m_builder;
 }
 
-Element& ElementBuilder::CreateUnicodeTextRun(std::u16string_view text) {
-  std::string bytes;
-  bytes.reserve(2 * text.size());
-  for (const char16_t unit : text) {
-    bytes += static_cast<char>(unit >> 8);
-    bytes += static_cast<char>(unit);
+Element& ElementBuilder::CreateUnicodeTextRun(std::u16string_view text) { return CreateTextRun(ToUnicodeBytes(text)); }
+
+// Simple fonts have codes of their own.
+Element& ElementBuilder::CreateTextRunFromUString(const UString& text, const Font& font) {
+  if (!font.IsSimple()) return CreateUnicodeTextRun(text.Body());
+  const bool has_unit_codes = font.GetStandardType1FontType() == Font::e_zapf_dingbats;
+  std::string codes;
+  for (const char16_t unit : text.Body()) {
+    uint32_t code = unit;
+    if (!has_unit_codes && !font.MapToCharcode(unit, code)) code = 0;
+    codes += static_cast<char>(code);
   }
-  return CreateTextRun(bytes);
+  return CreateTextRun(codes);
+}
+
+Element& ElementBuilder::AppendGlyphPath(uint32_t code, Point place, const Common::Matrix2D& matrix) {
+  const GState& state = m_builder.State();
+  const Font& font = state.GetFont();
+  const double unit = state.GetFontSize() / font.GetUnitsPerEm();
+  Common::Matrix2D to_page = matrix;
+  to_page.Concat(unit * state.GetHorizontalScale() / 100, 0, 0, -unit, place.x, place.y);
+  GlyphOutline outline;
+  font.GetGlyphPath(code, outline, true, &to_page);
+  if (!outline.codes.empty()) return CreatePath(outline.points, outline.codes);
+  m_builder.Prepare();
+  m_builder.MoveTo(0, 0);
+  return PathEnd();
 }
 
 Element& ElementBuilder::CreateTextNewLine() {

@@ -8,6 +8,8 @@
 
 namespace qox::PDF {
 
+class ShapedText;
+
 class ElementBuilder {
 public:
   ElementBuilder() : m_own(std::make_unique<ElementBuilderImpl>()), m_builder(*m_own) {}
@@ -29,6 +31,8 @@ public:
   void PathBegin() { m_builder.Prepare(); }
   ElementBuilderImpl& Path() noexcept { return m_builder; }
   Element& PathEnd();
+  // The outline of a character of the state's font.
+  Element& AppendGlyphPath(uint32_t code, Point place, const Common::Matrix2D& matrix);
 
   Element& CreateTextBegin();
   Element& CreateTextBegin(const Font& font, double size);
@@ -36,6 +40,9 @@ public:
   Element& CreateTextRun(StringRef text);  // the codes of the font
   Element& CreateTextRun(StringRef text, const Font& font, double size);
   Element& CreateUnicodeTextRun(std::u16string_view text);  // two bytes a unit
+  // In the codes of the font, which must be that of the state.
+  Element& CreateTextRunFromUString(const UString& text, const Font& font);
+  Element& CreateShapedTextRun(const ShapedText& text);
   Element& CreateTextNewLine();
   Element& CreateTextNewLine(double dx, double dy);
 

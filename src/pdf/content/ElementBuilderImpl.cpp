@@ -37,6 +37,7 @@ void ElementBuilderImpl::Reset(const GStateImpl& state) {
   m_in_text = m_has_text_matrix = m_is_array = m_shows_on_new_line = m_has_offset = false;
   m_text.reset();
   m_text_data = {};
+  m_shaped_length = 0;
   m_metrics.Clear({});
   m_pos_adjustment = m_trailing_adjustment = m_pending_adjustment = 0;
   m_object = nullptr;

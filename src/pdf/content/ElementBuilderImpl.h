@@ -84,7 +84,8 @@ public:
   void NewLine() { NewLine(0, -State().GetLeading()); }
   void ShowText(SDF::ObjHolder string);
   void ShowTextOnNewLine(SDF::ObjHolder string);  // two elements
-  void ShowTextArray(SDF::ObjHolder array);       // one element for each string
+  // One element for each string. Shaped text knows its length.
+  void ShowTextArray(SDF::ObjHolder array, double length = 0);
 
   // Others
   void ShowImage(InlineImage image);
@@ -131,7 +132,7 @@ public:
   const Common::Matrix2D& GetTextMatrix() const override { return m_text_matrix; }
   bool HasTextMatrix() const override { return m_has_text_matrix; }
   CharIterator GetCharIterator() const override { return {m_metrics.places, m_metrics.code_sizes, m_text_data}; }
-  double GetTextLength() const override { return m_metrics.length; }
+  double GetTextLength() const override { return m_shaped_length > 0 ? m_shaped_length : m_metrics.length; }
   double GetPosAdjustment() const override { return m_pos_adjustment; }
   const Point* GetTextArrayOffset() const override { return m_has_offset ? &m_offset : nullptr; }
   SDF::Obj* GetTextArrayString() const override { return m_has_offset ? m_offset_string : nullptr; }
@@ -202,6 +203,7 @@ private:
   SDF::ObjHolder m_text;     // what is shown: a string or an array
   size_t m_next_item = 0;    // of the array
   bool m_is_array = false;
+  double m_shaped_length = 0;
   bool m_shows_on_new_line = false;  // the text comes with the next element
   StringRef m_text_data;
   std::string m_whole_codes;  // the text, when it ends inside a code

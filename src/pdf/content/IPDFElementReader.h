@@ -4,7 +4,7 @@
 //   while (Element* element = reader.Next()) ...
 //   reader.End();
 //
-// Forms, patterns and soft masks are content of their own. After Next has returned an
+// Forms, patterns, soft masks and the glyphs of Type 3 fonts are content of their own. After Next has returned an
 // element that has such content, it can be opened; Next then reads it, and End goes back to the element.
 //
 // An error that Next raises costs one element: the next call goes on behind it.
@@ -53,6 +53,8 @@ public:
   // Of the state's fill or stroke colour. With `reflect`, in the pattern's own space.
   virtual void PatternBegin(const GState& state, bool fill, bool reflect = false) = 0;
   virtual void SoftMaskBegin(bool ignore_transform = false) = 0;
+  // A glyph of the current text. The resources are for fonts that have none of their own.
+  virtual void Type3FontBegin(const CharData& character, SDF::Obj* resources = nullptr) = 0;
   virtual bool IsFormEmpty() = 0;
 
   Scope ScopedBegin(const Page& page, OCG::Context* context = nullptr) { return Begin(page, context), Scope(*this); }
@@ -66,6 +68,10 @@ public:
     return PatternBegin(state, fill, reflect), Scope(*this);
   }
   Scope ScopedSoftMaskBegin(bool ignore_transform = false) { return SoftMaskBegin(ignore_transform), Scope(*this); }
+
+  Scope ScopedType3FontBegin(const CharData& character, SDF::Obj* resources = nullptr) {
+    return Type3FontBegin(character, resources), Scope(*this);
+  }
 
   // What the state of the current element has changed since the list was last cleared, which the reader never does.
   virtual const ChangeList& GetChanges() const = 0;

@@ -99,6 +99,29 @@ void ElementReaderImpl::SoftMaskBegin(bool ignore_transform) {
       .base = base;
 }
 
+// A character without a procedure, and one whose procedure shows it again, opens content that is empty.
+void ElementReaderImpl::Type3FontBegin(const CharData& character, SDF::Obj* resources) {
+  ElementBuilderImpl* mp_element = GetReadyElement();
+  QOX_REQUIRE(mp_element && mp_element->GetType() == Element::e_text, "Bad stream");
+  GStateImpl state = mp_element->State();
+  const Font font = state.GetFont();
+  SDF::Obj* procedure = font.GetType3GlyphStream(character.char_code);
+  if (procedure && (!procedure->IsStream() || IsOpen(procedure))) procedure = nullptr;
+  SDF::Obj* own = SDF::FindDict(font.GetSDFObj(), N::Resources);
+
+  // What the glyph strokes has the colour of the text, too.
+  state.SetStrokeColorSpace(state.GetFillColorSpace());
+  state.SetStrokeColor(state.GetFillPattern(), state.GetFillColor());
+  const double size = state.GetFontSize();
+  Common::Matrix2D to_page = mp_element->GetTextMatrix();
+  to_page.Concat(size * state.GetHorizontalScale() / 100, 0, 0, size, character.x, character.y);
+  to_page *= font.GetType3FontMatrix();
+  Level& level = Open({Kind::glyph, TopIndex(), procedure, own ? own : resources},
+                      procedure ? std::make_unique<ContentInput>(*procedure) : nullptr, state);
+  level.element.ConcatTransform(to_page);
+  level.base = level.element.GetCTM();
+}
+
 void ElementReaderImpl::GlyphBegin(SDF::Obj& procedure, SDF::Obj& font, SDF::Obj* resources) {
   SDF::Obj* own = SDF::FindDict(&font, N::Resources);
   Open({Kind::glyph, TopIndex(), &procedure, own ? own : resources}, std::make_unique<ContentInput>(procedure),

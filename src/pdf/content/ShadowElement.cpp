@@ -41,6 +41,7 @@ void ShadowElement::SetElement(Element& source) {
   m_text_matrix.reset();
   m_adjustment.reset();
   m_line_offset.reset();
+  m_metrics.reset();
 }
 
 std::span<const uint8_t> ShadowElement::GetPathTypes() const {
@@ -66,6 +67,31 @@ void ShadowElement::GetNewTextLineOffset(double& dx, double& dy) const {
   if (!m_line_offset) return m_source->GetNewTextLineOffset(dx, dy);
   dx = m_line_offset->x;
   dy = m_line_offset->y;
+}
+
+void ShadowElement::SetTextData(StringRef text) {
+  m_text = text.ToStdString();
+  m_metrics.reset();
+}
+
+void ShadowElement::UpdateTextMetrics() {
+  Point start;
+  GetStartPoint(start.x, start.y);
+  if (!m_text) m_text = GetTextData().ToStdString();  // which may have to become longer
+  m_metrics.emplace();
+  ComputeTextMetrics(m_state, *m_text, GetPosAdjustment(), start, *m_metrics);
+  if (m_metrics->bytes > m_text->size()) m_text->resize(m_metrics->bytes);
+}
+
+CharIterator ShadowElement::GetCharIterator() const {
+  if (!m_metrics) return m_source->GetCharIterator();
+  return {m_metrics->places, m_metrics->code_sizes, *m_text};
+}
+
+void ShadowElement::GetCurrentPoint(double& x, double& y) const {
+  if (!m_metrics) return m_source->GetCurrentPoint(x, y);
+  x = m_metrics->end.x;
+  y = m_metrics->end.y;
 }
 
 }  // namespace qox::PDF

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "pdf/content/Element.h"
+#include "pdf/content/TextMetrics.h"
 
 namespace qox::PDF {
 
@@ -66,17 +67,18 @@ public:
   StringRef GetTextData() const override { return m_text ? StringRef(*m_text) : m_source->GetTextData(); }
   const Common::Matrix2D& GetTextMatrix() const override;
   bool HasTextMatrix() const override;
-  CharIterator GetCharIterator() const override { return m_source->GetCharIterator(); }
-  double GetTextLength() const override { return m_source->GetTextLength(); }
+  CharIterator GetCharIterator() const override;
+  double GetTextLength() const override { return m_metrics ? m_metrics->length : m_source->GetTextLength(); }
   double GetPosAdjustment() const override { return m_adjustment ? *m_adjustment : m_source->GetPosAdjustment(); }
   void GetNewTextLineOffset(double& dx, double& dy) const override;
   void GetStartPoint(double& x, double& y) const override { m_source->GetStartPoint(x, y); }
-  void GetCurrentPoint(double& x, double& y) const override { m_source->GetCurrentPoint(x, y); }
+  void GetCurrentPoint(double& x, double& y) const override;
   using Element::SetTextData;
-  void SetTextData(StringRef text) override { m_text = text.ToStdString(); }
+  void SetTextData(StringRef text) override;
   void SetTextMatrix(const Common::Matrix2D& matrix) override { m_text_matrix = matrix; }
   void SetPosAdjustment(double adjustment) override { m_adjustment = adjustment; }
   void SetNewTextLineOffset(double dx, double dy) override { m_line_offset = {dx, dy}; }
+  void UpdateTextMetrics() override;
 
   SDF::Obj* GetMCPropertyDict() const override { return m_source->GetMCPropertyDict(); }
   SDF::Obj* GetMCTag() const override { return m_source->GetMCTag(); }
@@ -106,6 +108,7 @@ private:
   std::optional<Common::Matrix2D> m_text_matrix;
   std::optional<double> m_adjustment;
   std::optional<Point> m_line_offset;
+  std::optional<TextMetrics> m_metrics;
 };
 
 }  // namespace qox::PDF

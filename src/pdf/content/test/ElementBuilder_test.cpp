@@ -56,6 +56,33 @@ TEST(ElementBuilder, ArcsEndAtTheirPoint) {
   }
 }
 
+TEST(ElementBuilder, MakesTextInTheCodesOfItsFont) {
+  ContentDoc doc;
+  const Font font = Font::Create(*doc.doc, Font::e_helvetica);
+  ElementBuilder builder;
+  EXPECT_EQ(Describe(builder.CreateTextRun("no font")), "null");
+  builder.CreateTextBegin(font, 10);
+  Element& text = builder.CreateTextRunFromUString(UString(u"Äb"), font);
+  EXPECT_EQ(Describe(text),
+            "(\xC4"
+            "b)");
+  EXPECT_EQ(text.GetTextString(), UString(u"Äb"));
+  EXPECT_NEAR(text.GetTextLength(), 6.67 + 5.56, 1e-9);
+  text.SetTextData("x");  // shorter: the old characters are gone
+  EXPECT_EQ(text.GetCharIterator(), text.GetCharIteratorEnd());
+  text.UpdateTextMetrics();
+  EXPECT_NEAR(text.GetTextLength(), 5, 1e-9);
+
+  const Element& glyph = builder.AppendGlyphPath('I', {100, 50}, {2, 0, 0, 2, 0, 0});
+  Rect box;
+  ASSERT_TRUE(glyph.GetBBox(box));
+  EXPECT_NEAR(box.y1, 100, 1);
+  EXPECT_NEAR(box.y2, 114, 1);
+  EXPECT_GT(box.x1, 200);
+  EXPECT_LT(box.x2, 206);
+  EXPECT_EQ(Describe(builder.AppendGlyphPath(' ', {0, 0}, {})), "m:");
+}
+
 // A change of an element that was read reaches neither the reader nor the next element.
 TEST(ElementReader, ItsElementsMayBeChanged) {
   ContentDoc doc;

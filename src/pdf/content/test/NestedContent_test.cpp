@@ -153,6 +153,53 @@ TEST(NestedContent, SoftMasksLieWhereTheyWereSet) {
   EXPECT_FALSE(reader.Next());
 }
 
+// Glyphs of Type 3 fonts are drawn at their character, in the colour of the text, whatever they say after "d1".
+TEST(NestedContent, GlyphsThatAreContent) {
+  ContentDoc doc;
+  SDF::Obj* font = doc.AddFont("F1");
+  font->PutName("Subtype", "Type3");
+  font->PutMatrix("FontMatrix", {0.01, 0, 0, 0.01, 0, 0});
+  font->PutRect("FontBBox", 0, 0, 100, 100);
+  font->PutNumber("FirstChar", 97);
+  font->PutNumber("LastChar", 98);
+  SDF::Obj* widths = font->PutArray("Widths");
+  widths->PushBackNumber(50);
+  widths->PushBackNumber(50);
+  SDF::Obj* differences = font->PutDict("Encoding")->PutArray("Differences");
+  differences->PushBackNumber(97);
+  differences->PushBackName("square");
+  font->PutDict("CharProcs")->Put("square", doc.Stream("50 0 0 0 9 9 d1 0 1 0 rg 0 0 9 9 re B BT /F1 1 Tf (a) Tj"));
+
+  ElementReaderImpl reader;
+  reader.Begin(*doc.Stream("1 0 0 rg BT /F1 10 Tf 1 0 0 1 0 7 Tm (aba) Tj ET 0 0 1 1 re f"), doc.resources);
+  reader.Next();
+  const Element& text = *reader.Next();
+  CharIterator character = text.GetCharIterator();
+  const CharData first = *character;
+  character.Next();
+  const CharData without_glyph = *character;
+  character.Next();
+  const CharData last = *character;
+  EXPECT_EQ(last.x, 10);
+  {
+    const auto glyph = reader.ScopedType3FontBegin(last);
+    const Element& square = *reader.Next();
+    EXPECT_EQ(square.GetCTM(), Matrix2D(0.1, 0, 0, 0.1, 10, 7));
+    EXPECT_EQ(square.GetGState().GetFillColor()[0], 1);
+    EXPECT_EQ(square.GetGState().GetStrokeColor()[0], 1);
+    reader.Next();
+    reader.Next();
+    const auto same_glyph = reader.ScopedType3FontBegin(first);
+    EXPECT_FALSE(reader.Next());
+  }
+  {
+    const auto glyph = reader.ScopedType3FontBegin(without_glyph);
+    EXPECT_FALSE(reader.Next());
+  }
+  EXPECT_EQ(ReadOn(reader), "ET r:f");
+  EXPECT_THROW(reader.Type3FontBegin(first), Common::Exception);
+}
+
 // Callers go a level deeper for each form.
 TEST(NestedContent, DepthHasALimit) {
   ContentDoc doc;
