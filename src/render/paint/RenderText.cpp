@@ -64,7 +64,10 @@ void RenderPage::RenderTextRun(Element& text, bool culls, GlyphOutline& clip) {
   if (state.GetTextRenderMode() == kInvisible) return;
   const bool is_hidden = !SetTransparency(text);
   const Font font = state.GetFont();
-  if (font.GetType() == Font::e_Type3) return;
+  if (font.GetType() == Font::e_Type3) {
+    if (!is_hidden) RenderType3Run(text);
+    return;
+  }
 
   const TextMode mode = ModeOf(state.GetTextRenderMode());
   const uint32_t use = is_hidden ? 0 : mode.use;
@@ -105,6 +108,14 @@ void RenderPage::RenderTextRun(Element& text, bool culls, GlyphOutline& clip) {
     RenderPath(path, false, true);
   }
   if (is_plain) m_pixels.ResetColor();
+}
+
+void RenderPage::RenderType3Run(Element& text) {
+  for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd() && !IsCancelled(); c.Next()) {
+    const StateScope state(*this);
+    const IPDFElementReader::Scope glyph = m_reader->ScopedType3FontBegin(*c);
+    RenderElements();
+  }
 }
 
 // Without any outline nothing is left.

@@ -186,6 +186,19 @@ TEST(RenderPage, TextIsPaintedOrClipsAsItsModeSays) {
   }
 }
 
+// The glyph is content: a box over half of its width, in the colour of the text.
+TEST(RenderPage, GlyphsMayBeContent) {
+  Canvas canvas;
+  SDF::Obj* font = canvas.Make(
+      "<< /Type /Font /Subtype /Type3 /FontBBox [0 0 10 10] /FontMatrix [0.1 0 0 0.1 0 0] /FirstChar 97 /LastChar 97 "
+      "/Widths [10] /Encoding << /Differences [97 /box] >> /CharProcs << >> >>");
+  font->FindObj("CharProcs")->Put("box", canvas.Stream("10 0 0 0 10 10 d1 0 1 0 rg 0 0 5 10 re f"));
+  canvas.Add("Font", "F", font);
+  canvas.Draw("1 0 0 rg BT /F 20 Tf (aa) Tj ET");
+  for (const int x : {5, 25}) EXPECT_EQ(canvas.At(x, 10), kRed) << x;
+  for (const int x : {15, 35}) EXPECT_EQ(canvas.At(x, 10), kWhite) << x;
+}
+
 // Cells repeat after their step, even if that is no whole number of pixels.
 TEST(RenderPage, PatternsKeepTheirStep) {
   Canvas canvas;
