@@ -189,11 +189,35 @@ static void Characters(QOX_SDFDoc doc) {
   OK(QOX_UStringDestroy(text));
 }
 
+static void FilesAndDescriptions(QOX_SDFDoc doc) {
+  const QOX_UString path = String("/usr/share/fonts/opentype/urw-base35/NimbusSans-Bold.otf");
+  const QOX_LogicalFont arial = {.weight = 700, .face_name = "Arial"};
+  const QOX_LogicalFontUnicode arial_unicode = {.weight = 700, .face_name = {'A', 'r', 'i', 'a', 'l'}};
+  QOX_Font fonts[5] = {NULL};
+  bool added = false;
+  OK(QOX_FontCreateTrueTypeFont(doc, path, true, false, &fonts[0]));
+  OK(QOX_FontCreateCIDTrueTypeFont(doc, path, true, false, 0, 0, &fonts[1]));
+  OK(QOX_FontCreateTrueTypeFont2(doc, &arial, true, true, &fonts[2]));
+  OK(QOX_FontCreateCIDTrueTypeFont2(doc, &arial, true, true, 0, &fonts[3]));
+  OK(QOX_FontCreateCIDTrueTypeFont2Unicode(doc, &arial_unicode, true, true, 0, &fonts[4]));
+  for (int i = 0; i < 5; ++i) {
+    double width = 0;
+    OK(QOX_FontGetWidth(fonts[i], 'A', &width));
+    if (width != 722) fprintf(stderr, "font %d: %g\n", i, width), ++failures;
+    OK(QOX_FontDestroy(fonts[i]));
+  }
+  FAILS(QOX_FontCreateTrueTypeFont2(doc, NULL, true, true, &fonts[0]), "description");
+  OK(QOX_LumosaAddFontSubstFromName("No Such Font", path, &added));
+  CHECK(added);
+  OK(QOX_UStringDestroy(path));
+}
+
 int main(void) {
   OK(QOX_LumosaInitialize(NULL));
   const QOX_SDFDoc doc = NewDocument();
   Properties(doc);
   Characters(doc);
+  FilesAndDescriptions(doc);
   const char* path = "/tmp/lumosa_fonts.pdf";
   OK(Save(doc, path, 0));
   const char* listed = Run("pdffonts /tmp/lumosa_fonts.pdf");

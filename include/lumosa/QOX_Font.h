@@ -52,6 +52,42 @@ QOX_Exception QOX_FontCreate(QOX_PDFDoc doc, uint32_t standard_font, QOX_Font* r
 QOX_Exception QOX_FontCreateAndEmbed(QOX_PDFDoc doc, uint32_t standard_font, QOX_Font* result);
 /* From a Type 1 or CFF font file. */
 QOX_Exception QOX_FontCreateType1Font(QOX_PDFDoc doc, QOX_UString font_path, bool embed, QOX_Font* result);
+/* From a TrueType or OpenType file. With `subset`, a save leaves only the glyphs that text was written with; the handle
+ * is empty then, and later text needs a new font. */
+QOX_Exception QOX_FontCreateTrueTypeFont(QOX_PDFDoc doc, QOX_UString font_path, bool embed, bool subset,
+                                         QOX_Font* result);
+/* The same with codes of two bytes: UTF-16 units, or glyph indices when `encoding` is 1. `font_index` counts the fonts
+ * of a collection. */
+QOX_Exception QOX_FontCreateCIDTrueTypeFont(QOX_PDFDoc doc, QOX_UString font_path, bool embed, bool subset,
+                                            uint32_t encoding, uint32_t font_index, QOX_Font* result);
+
+/* A font as drawing programs describe it. What has no name here is not looked at. */
+typedef struct {
+  int32_t height, width, escapement, orientation;
+  int32_t weight; /* 100 to 900 */
+  uint8_t italic, underline, strike_out;
+  uint8_t char_set; /* 128 Japanese, 129 Korean, 134 and 136 Chinese */
+  uint8_t out_precision, clip_precision, quality, pitch_and_family;
+  char face_name[32]; /* up to the first zero */
+} QOX_LogicalFont;
+typedef struct {
+  int32_t height, width, escapement, orientation;
+  int32_t weight;
+  uint8_t italic, underline, strike_out;
+  uint8_t char_set;
+  uint8_t out_precision, clip_precision, quality, pitch_and_family;
+  uint16_t face_name[32];
+} QOX_LogicalFontUnicode;
+
+/* By description. Installed fonts draw the text of such a font, whose codes are UTF-16 units, and a save embeds what is
+ * used of them, whatever `embed`, `subset` and `encoding` say. */
+QOX_Exception QOX_FontCreateTrueTypeFont2(QOX_PDFDoc doc, const QOX_LogicalFont* description, bool embed, bool subset,
+                                          QOX_Font* result);
+QOX_Exception QOX_FontCreateCIDTrueTypeFont2(QOX_PDFDoc doc, const QOX_LogicalFont* description, bool embed,
+                                             bool subset, uint32_t encoding, QOX_Font* result);
+QOX_Exception QOX_FontCreateCIDTrueTypeFont2Unicode(QOX_PDFDoc doc, const QOX_LogicalFontUnicode* description,
+                                                    bool embed, bool subset, uint32_t encoding, QOX_Font* result);
+
 /* A font that looks like another one, or that has this name, and is good for the text, which may be null. Installed
  * fonts draw it. */
 QOX_Exception QOX_FontCreateFromFontDescriptor(QOX_PDFDoc doc, QOX_Font from, QOX_UString char_set, QOX_Font* result);

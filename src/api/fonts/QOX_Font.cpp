@@ -41,6 +41,20 @@ private:
   size_t m_at = 0;
 };
 
+template <class Record>
+PDF::Font MakeByDescription(QOX_PDFDoc doc, const Record* record) {
+  QOX_REQUIRE(record, "The description is null");
+  FontSupport::LogicalFont font;
+  for (const auto unit : record->face_name) {
+    if (!unit) break;
+    font.name += static_cast<char16_t>(static_cast<std::make_unsigned_t<decltype(unit)>>(unit));
+  }
+  font.weight = record->weight;
+  font.italic = record->italic;
+  font.charset = record->char_set;
+  return PDF::Fnt::CreateSubstFont(Doc(doc), font);
+}
+
 }  // namespace
 
 // Creation
@@ -53,6 +67,29 @@ QOX_Exception QOX_FontCreate(QOX_PDFDoc doc, uint32_t standard_font, QOX_Font* r
 }
 QOX_Exception QOX_FontCreateAndEmbed(QOX_PDFDoc doc, uint32_t standard_font, QOX_Font* result) {
   return Guard([&] { *result = NewHandle(PDF::Font::Create(Doc(doc), ToStandardFont(standard_font), true)); });
+}
+QOX_Exception QOX_FontCreateTrueTypeFont(QOX_PDFDoc doc, QOX_UString font_path, bool embed, bool subset,
+                                         QOX_Font* result) {
+  return Guard([&] { *result = NewHandle(PDF::Font::CreateTrueTypeFont(Doc(doc), Text(font_path), embed, subset)); });
+}
+QOX_Exception QOX_FontCreateCIDTrueTypeFont(QOX_PDFDoc doc, QOX_UString font_path, bool embed, bool subset,
+                                            uint32_t encoding, uint32_t font_index, QOX_Font* result) {
+  return Guard([&] {
+    const auto codes = encoding == PDF::Font::e_glyph_codes ? PDF::Font::e_glyph_codes : PDF::Font::e_unicode_codes;
+    *result = NewHandle(PDF::Font::CreateCIDTrueTypeFont(Doc(doc), Text(font_path), embed, subset, codes, font_index));
+  });
+}
+QOX_Exception QOX_FontCreateTrueTypeFont2(QOX_PDFDoc doc, const QOX_LogicalFont* description, bool, bool,
+                                          QOX_Font* result) {
+  return Guard([&] { *result = NewHandle(MakeByDescription(doc, description)); });
+}
+QOX_Exception QOX_FontCreateCIDTrueTypeFont2(QOX_PDFDoc doc, const QOX_LogicalFont* description, bool, bool, uint32_t,
+                                             QOX_Font* result) {
+  return Guard([&] { *result = NewHandle(MakeByDescription(doc, description)); });
+}
+QOX_Exception QOX_FontCreateCIDTrueTypeFont2Unicode(QOX_PDFDoc doc, const QOX_LogicalFontUnicode* description, bool,
+                                                    bool, uint32_t, QOX_Font* result) {
+  return Guard([&] { *result = NewHandle(MakeByDescription(doc, description)); });
 }
 QOX_Exception QOX_FontCreateType1Font(QOX_PDFDoc doc, QOX_UString font_path, bool embed, QOX_Font* result) {
   return Guard([&] { *result = NewHandle(PDF::Font::CreateType1Font(Doc(doc), Text(font_path), embed)); });

@@ -29,6 +29,12 @@ public:
   // starts with a move. Operators of other values are passed over.
   void AddGlyph(double width, std::span<const double> coordinates, std::span<const unsigned char> operators);
 
+  // Of the font's box, in units of outlines and upwards. Without it, the box holds all points.
+  void SetHeight(double bottom, double top) noexcept {
+    m_box.y1 = bottom;
+    m_box.y2 = top;
+  }
+
   // The program, with the CIDs of all glyphs but the first. The glyphs go into it; scale and rounding stay.
   std::string Finish(StringRef name, std::span<const uint16_t> cids);
   // A plain program. Its glyphs have no names of their own, and `box` holds all of them, y growing upwards.

@@ -8,6 +8,7 @@
 #include "base/core/Exception.h"
 #include "graphics/font/FontConfigFontProvider.h"
 #include "graphics/font/InstalledFonts.h"
+#include "graphics/font/SymbolFonts.h"
 #include "graphics/font/WebFontProvider.h"
 #include "pdf/font/StandardFonts.h"
 
@@ -118,6 +119,8 @@ std::shared_ptr<FT::FreeTypeFace> FontSubst::FindFaceFor(uint32_t character) con
   FontSupport::FontFaceInfo request = m_request;
   request.coverage = {};
   request.coverage.AddCodePoints({&character, 1});
+  // What a private character looks like is known to the wanted font alone.
+  if (FontSupport::IsPrivateUse(character)) request.request_flags &= ~FontSupport::e_any_name;
   return FindFace(request);
 }
 

@@ -2,7 +2,8 @@
 // description leads to. Their codes are the UTF-16 units of the text.
 #include "base/sys/ScriptClass.h"
 #include "base/text/Unicode.h"
-#include "pdf/font/FontDescriptor.h"
+#include "pdf/font/FontCreation.h"
+#include "pdf/font/FontEmbedding.h"
 #include "pdf/font/FontSubst.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
@@ -53,7 +54,7 @@ void Describe(SDF::Obj& descendant, const FontFaceInfo& request, const std::stri
   descriptor.PutName(N::Type, N::FontDescriptor);
   const FontSubst substitute(request, true);
   if (const auto face = substitute.GetFirstFace()) {
-    face->With([&](FT_Face program) { FillFontDescriptor(program, descriptor); });
+    face->With([&](FT_FaceRec_* program) { FillFontDescriptor(program, descriptor); });
   } else {
     descriptor.PutNumber(N::Flags, e_symbolic | (request.IsItalic() ? uint32_t{e_italic} : 0));
   }
@@ -77,7 +78,7 @@ Font CreateSubstFont(SDF::SDFDoc& doc, const FontFaceInfo& request, StringRef wa
   font.PutName(N::Subtype, N::Type0);
   font.PutName(N::Encoding, "Identity-H");
   font.PutName(N::BaseFont, name);
-  font.PutArray("_Subst");
+  MarkForSubset(doc, font);
   font.PutArray(N::DescendantFonts)->PushBack(&descendant);
   if (codes == TextCodes::GlyphIndices) descendant.PutName(N::CIDToGIDMap, N::Identity);
   if (codes == TextCodes::UTF16) font.PutName(N::ToUnicode, "Identity-H");

@@ -4,16 +4,13 @@
 #include FT_FONT_FORMATS_H
 #include FT_TYPE1_TABLES_H
 
-#include <algorithm>
 #include <array>
 #include <string>
 
 #include "base/core/Exception.h"
-#include "base/core/Rounding.h"
-#include "base/sys/PathOps.h"
 #include "io/codecs/Codecs.h"
-#include "io/streams/MappedFile.h"
-#include "io/streams/ReadAllBytes.h"
+#include "pdf/font/FontCreation.h"
+#include "pdf/font/FontEmbedding.h"
 #include "pdf/font/Type1File.h"
 #include "pdf/font/Type1Font.h"
 #include "sdf/doc/SDFDoc.h"
@@ -23,79 +20,6 @@ namespace {
 
 using Fnt::FontProgram;
 using SDF::N;
-
-FontProgram::Bytes ReadFile(const UString& path) {
-  QOX_REQUIRE(PathOps::Exists(path.View()), "The font file could not be opened or read");
-  Filters::MappedFile file(path);
-  Filters::FilterReader reader(file);
-  FontProgram::Bytes bytes;
-  QOX_REQUIRE(ReadAllBytes(reader, bytes) > 0, "The font file could not be opened or read");
-  return bytes;
-}
-
-std::string GetPostScriptName(FT_Face face) {
-  if (const char* name = FT_Get_Postscript_Name(face)) return name;
-  std::string family = face->family_name ? face->family_name : "TimesNewRoman";
-  std::erase(family, ' ');
-  return family;
-}
-
-// Measures in thousandths, of one face that nobody else uses.
-class Measures {
-public:
-  Measures(FT_Face face, uint32_t units_per_em) : m_face(face), m_scale(1000.0 / units_per_em) {}
-
-  double Scaled(double units) const { return units * m_scale; }
-  double Rounded(double units) const { return RoundEven(Scaled(units)); }
-  const FT_Glyph_Metrics* Load(FT_ULong code) const {
-    const FT_UInt glyph = FT_Get_Char_Index(m_face, code);
-    return FT_Load_Glyph(m_face, glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP) ? nullptr : &m_face->glyph->metrics;
-  }
-
-private:
-  FT_Face m_face;
-  double m_scale;
-};
-
-void FillWidths(const Measures& measures, SDF::Obj& font, SDF::Obj& descriptor) {
-  font.PutNumber(N::FirstChar, 0);
-  font.PutNumber(N::LastChar, 255);
-  SDF::Obj* widths = font.PutArray(N::Widths);
-  double sum = 0, widest = 0;
-  int count = 0;
-  for (FT_ULong code = 0; code < 256; ++code) {
-    const FT_Glyph_Metrics* glyph = measures.Load(code);
-    const double width = glyph ? measures.Scaled(static_cast<double>(glyph->horiAdvance)) : 0;
-    widths->PushBackNumber(width);
-    sum += width;
-    widest = std::max(widest, width);
-    if (glyph) ++count;
-  }
-  descriptor.PutNumber(N::AvgWidth, count ? sum / count : 0);
-  descriptor.PutNumber(N::MaxWidth, widest);
-}
-
-void FillDescriptor(FT_Face face, const Measures& measures, const std::string& name, SDF::Obj& descriptor) {
-  descriptor.PutName(N::Type, N::FontDescriptor);
-  descriptor.PutName(N::FontName, name);
-  const double ascent = measures.Rounded(face->ascender);
-  descriptor.PutNumber(N::Ascent, ascent);
-  descriptor.PutNumber(N::Descent, measures.Rounded(face->descender));
-  const FT_BBox& box = face->bbox;
-  descriptor.PutRect(N::FontBBox, measures.Rounded(static_cast<double>(box.xMin)),
-                     measures.Rounded(static_cast<double>(box.yMin)), measures.Rounded(static_cast<double>(box.xMax)),
-                     measures.Rounded(static_cast<double>(box.yMax)));
-  PS_FontInfoRec info{};
-  descriptor.PutNumber(N::ItalicAngle, FT_Get_PS_Font_Info(face, &info) ? 0 : static_cast<double>(info.italic_angle));
-  uint32_t flags = e_symbolic;
-  if (FT_IS_FIXED_WIDTH(face)) flags |= e_fixed_pitch;
-  if (face->style_flags & FT_STYLE_FLAG_ITALIC) flags |= e_italic;
-  descriptor.PutNumber(N::Flags, flags);
-  const FT_Glyph_Metrics* x = measures.Load('X');
-  descriptor.PutNumber(N::CapHeight, x ? measures.Rounded(static_cast<double>(x->height)) : ascent);
-  const FT_Glyph_Metrics* l = measures.Load('l');
-  descriptor.PutNumber(N::StemV, l ? measures.Rounded(static_cast<double>(l->width)) : 0);
-}
 
 void Embed(SDF::SDFDoc& doc, const FontProgram& program, bool is_cff, bool is_sfnt, SDF::Obj& descriptor) {
   const auto add = [&](const FontProgram::Bytes& bytes, SDF::N key) {
@@ -119,9 +43,9 @@ void Embed(SDF::SDFDoc& doc, const FontProgram& program, bool is_cff, bool is_sf
 
 // The document keeps a font under its file and flags: asked again, it gives the same.
 Font Font::CreateType1Font(SDF::SDFDoc& doc, const UString& path, bool embed) {
-  const FontProgram program(ReadFile(path));
+  const FontProgram program(Fnt::ReadFontFile(path));
   return program.WithFace([&](FT_Face face) {
-    const std::string name = GetPostScriptName(face);
+    const std::string name = Fnt::GetFontName(face);
     const std::string key = name + "_" + path.ConvertToUtf8() + (embed ? "_embedded" : "");
     if (SDF::Obj* known = doc.GetImpl().GetFontFromTable(key); known && !known->IsFree()) return Font(known);
 
@@ -132,11 +56,15 @@ Font Font::CreateType1Font(SDF::SDFDoc& doc, const UString& path, bool embed) {
     font->PutName(N::BaseFont, name);
     SDF::Obj* descriptor = doc.CreateIndirectDict();
     font->Put(N::FontDescriptor, descriptor);
-    const Measures measures(face, program.GetUnitsPerEm());
-    FillDescriptor(face, measures, name, *descriptor);
-    FillWidths(measures, *font, *descriptor);
+    Fnt::FillFontDescriptor(face, *descriptor);
+    PS_FontInfoRec info{};
+    if (!FT_Get_PS_Font_Info(face, &info))
+      descriptor->PutNumber(N::ItalicAngle, static_cast<double>(info.italic_angle));
+    std::array<uint32_t, 256> glyphs;
+    for (uint32_t code = 0; code < glyphs.size(); ++code) glyphs[code] = FT_Get_Char_Index(face, code);
+    Fnt::FillWidths(face, glyphs, *font, *descriptor);
     if (embed) {
-      font->PutArray("_Subst");
+      Fnt::MarkForSubset(doc, *font);
       Embed(doc, program, StringRef(FT_Get_Font_Format(face)) == "CFF", FT_IS_SFNT(face), *descriptor);
     }
     doc.GetImpl().PutFontInTable(key, *font);

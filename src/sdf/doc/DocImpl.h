@@ -167,6 +167,8 @@ public:
   bool has_repaired_xref = false;
   std::unique_ptr<XRefRebuilder> rebuilder;  // while it waits for the password
 
+  // Embeds what is used of a font in the table that has /_Subst. Set by who makes such fonts.
+  void (*finish_font)(SDFDoc& doc, Obj& font, uint32_t rounding) = nullptr;
   Dict private_dict;  // never saved: what the layers above have to remember
   // Its keys for content that was taken out of the document and must not stay in the file.
   static constexpr const char* kRemovedContent[] = {"QOX_REDACTED", "QOX_SANITIZED"};

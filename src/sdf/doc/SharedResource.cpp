@@ -64,6 +64,18 @@ void SharedResourceCache::Remove(const Obj* direct) {
   }
 }
 
+void SharedResourceCache::Forget(const Obj* direct) {
+  SharedResourceRef::Holder old;
+  {
+    std::lock_guard lock(m_lock);
+    const auto found = m_entries.find(direct);
+    if (found == m_entries.end()) return;
+    old = std::move(found->second.resource);
+    m_entries.erase(found);
+  }
+  old->reset();
+}
+
 void SharedResourceCache::Clear() {
   std::map<const Obj*, Entry> entries;
   {

@@ -44,6 +44,8 @@ public:
   SharedResourceRef::Holder Find(const Obj* direct);
   SharedResourceRef::Holder FindOrInsert(const Obj* direct, std::unique_ptr<SharedResource> resource);
   void Remove(const Obj* direct);  // the object goes
+  // Also for those who still have handles: what it was made from changes.
+  void Forget(const Obj* direct);
   void Clear();
 
 private:

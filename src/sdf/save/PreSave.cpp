@@ -1,7 +1,10 @@
 // What is still to be done before a document is written: work that waited for it, and entries that a saved file needs
 // or must not have.
+#include <algorithm>
+
 #include "os/Random.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Lookup.h"
 #include "sdf/save/ToUnicodeSupplement.h"
 #include "sdf/security/SecurityHandler.h"
 
@@ -70,16 +73,26 @@ void DocImpl::PutFontInTable(Key name, const Obj& font) {
 }
 
 void DocImpl::FinalizeFonts() {
-  const Obj* fonts = private_dict.FindObj(N::Font);
+  Obj* fonts = private_dict.FindObj(N::Font);
   if (!fonts) return;
+  std::vector<std::string> finished;
   for (auto [name, font] : fonts->Entries()) {
     if (!font->IsDict()) continue;
+    const Obj* rounding = FindNumber(font, "_qoxGlyphRounding");
+    const uint32_t denominator = rounding ? static_cast<uint32_t>(std::clamp(rounding->GetNumber(), 0.0, 65536.0)) : 0;
     for (const char* key : {"__qoxGlyphWidths", "__qoxScaling", "_qoxGlyphRounding"}) Remove(font, key);
+    if (finish_font && font->FindObj("_Subst")) {
+      finish_font(m_owner, *font, denominator);
+      // It has no glyphs for other text any more, so the next one who asks needs a new font.
+      if (!font->FindObj("_Subst")) finished.push_back(name->c_str());
+      continue;
+    }
     const Obj* supplement = font->FindObj("__toUnicodeSup");
     if (!supplement) continue;
     if (Obj* map = font->FindObj(N::ToUnicode)) MergeToUnicodeSupplement(*map, *supplement);
     Remove(font, "__toUnicodeSup");
   }
+  for (const std::string& name : finished) fonts->Erase(name);
 }
 
 void DocImpl::PrepareForSave() {

@@ -1,0 +1,336 @@
+#include "pdf/font/FontEmbedding.h"
+
+#include <xxhash.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <set>
+#include <vector>
+
+#include "graphics/font/CFFFontBuilder.h"
+#include "io/codecs/Codecs.h"
+#include "pdf/font/FontImpl.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Lookup.h"
+#include "sdf/objects/Visitors.h"
+
+namespace qox::PDF::Fnt {
+namespace {
+
+using SDF::N;
+
+constexpr uint32_t kTagSeed = 0x0B3F21C0;
+constexpr uint32_t kMostLines = 100;   // of a table in a CMap
+constexpr double kMissingWidth = 800;  // of the glyph for what a font lacks
+constexpr const char* kUsed = "_Subst";
+
+constexpr const char* kHead =
+    "/CIDInit /ProcSet findresource begin\n\n12 dict begin\n\nbegincmap\n\n/CIDSystemInfo 3 dict dup begin\n"
+    "  /Registry (Kavello) def\n  /Ordering (Identity) def\n  /Supplement 0 def\nend def\n\n/CMapName /Generic def\n"
+    "/CMapType 2 def\n";
+constexpr const char* kTail =
+    "endcmap\nCMapName currentdict /CMap defineresource pop\nend\nend\n\n%%EndResource\n%%EOF\n";
+
+// Codes of one byte are CIDs.
+constexpr const char* kOneByteCodes =
+    "%!PS-Adobe-3.0 Resource-CMap\r\n%%DocumentNeededResources: ProcSet (CIDInit)\r\n"
+    "%%IncludeResource: ProcSet (CIDInit)\r\n%%BeginResource: CMap (Identity)\r\n"
+    "%%Title: (Identity-H Kavello Identity 0)\r\n%%Version: 1.0\r\n%%EndComments\r\n\r\n"
+    "/CIDInit /ProcSet findresource begin\r\n\r\n12 dict begin\r\n\r\nbegincmap\r\n\r\n"
+    "/CIDSystemInfo 3 dict dup begin\r\n  /Registry (Kavello) def\r\n  /Ordering (Identity) def\r\n"
+    "  /Supplement 0 def\r\nend def\r\n\r\n/CMapName /Identity def\r\n/CMapVersion 1.0 def\r\n/CMapType 1 def\r\n\r\n"
+    "/XUID [1 10 25404 9999] def\r\n\r\n/WMode 0 def\r\n\r\n1 begincodespacerange\r\n  <00> <FF>\r\n"
+    "endcodespacerange\r\n\r\n1 begincidrange\r\n<00> <ff> 0\r\nendcidrange\r\n\r\nendcmap\r\n"
+    "CMapName currentdict /CMap defineresource pop\r\nend\r\nend\r\n\r\n%%EndResource\r\n%%EOF\r\n";
+
+std::string Hex(uint32_t value, int digits) {
+  char text[9];
+  return {text, static_cast<size_t>(std::snprintf(text, sizeof text, "%0*X", digits, value))};
+}
+
+std::string WriteCMapCode(uint32_t code, uint8_t length) {
+  if (length < 4) return '<' + Hex(code, 2 * length) + '>';
+  code -= 0x10000;
+  return '<' + Hex(0xD800 | (code >> 10 & 0x3FF), 4) + Hex(0xDC00 | (code & 0x3FF), 4) + '>';
+}
+
+SDF::Obj& AddStream(SDF::SDFDoc& doc, StringRef data) {
+  return *doc.CreateIndirectStream(data.data(), data.size(), std::make_unique<Filters::FlateEncode>(nullptr));
+}
+
+SDF::Obj& CreateToUnicodeCMap(SDF::SDFDoc& doc, const UsedCodes& used, const Font& font) {
+  if (used.empty())
+    return AddStream(doc, kHead +
+                              std::string("1 begincodespacerange\n<00> <00>\nendcodespacerange\n\n1 beginbfchar\n"
+                                          "<00> <0000>\nendbfchar\n\n") +
+                              kTail);
+  std::string spaces, texts;
+  int runs = 0, count = 0;
+  for (auto run = used.begin(); run != used.end(); ++runs) {
+    const auto end = std::find_if(run, used.end(), [&](const auto& code) { return code.second != run->second; });
+    const auto last = std::prev(end);
+    spaces += WriteCMapCode(run->first, run->second) + ' ' + WriteCMapCode(last->first, last->second) + '\n';
+    run = end;
+  }
+  for (const auto& [code, length] : used) {
+    char16_t units[10];
+    int32_t size = 0;
+    const bool is_known = font.MapToUnicode(code, units, size);
+    if (!is_known && !(size == 1 && units[0] == 0xE000 + code)) continue;
+    texts += WriteCMapCode(code, length) + " <";
+    for (int32_t i = 0; i < size; ++i) texts += Hex(units[i], 4);
+    texts += ">\n";
+    ++count;
+  }
+  return AddStream(doc, kHead + std::to_string(runs) + " begincodespacerange\n" + spaces + "endcodespacerange\n\n" +
+                            std::to_string(count) + " beginbfchar\n" + texts + "endbfchar\n\n" + kTail);
+}
+
+// The codes by their CIDs: CID 1 is the first. Codes beyond the first plane have four bytes and come last.
+SDF::Obj& CreateCodeToCIDCMap(SDF::SDFDoc& doc, const std::vector<uint32_t>& codes) {
+  std::string program = kHead + std::string(
+                                    "\n3 begincodespacerange\n<0000> <D7FF>\n<D800DC00> <DBFFDFFF>\n"
+                                    "<E000> <FFFF>\nendcodespacerange\n\n");
+  const auto first_long = static_cast<size_t>(std::upper_bound(codes.begin(), codes.end(), 0xFFFFu) - codes.begin());
+  for (size_t cid = 1; cid < codes.size();) {
+    const size_t end = std::min(cid + kMostLines, cid < first_long ? first_long : codes.size());
+    program += std::to_string(end - cid) + " begincidchar\n";
+    for (; cid < end; ++cid)
+      program += WriteCMapCode(codes[cid], codes[cid] > 0xFFFF ? 4 : 2) + ' ' + std::to_string(cid) + '\n';
+    program += "endcidchar\n\n";
+  }
+  return AddStream(doc, program + kTail);
+}
+
+class Embedder {
+public:
+  Embedder(SDF::SDFDoc& doc, SDF::Obj& old_font, const UsedCodes& used, CFFFontBuilder& builder)
+      : m_doc(doc), m_old(old_font), m_font(&old_font), m_used(used), m_builder(builder) {
+    // Codes of more than two bytes can't be CIDs.
+    const bool needs_encoding = !used.empty() && std::prev(used.end())->second > 2;
+    if (!needs_encoding || m_font.IsSimple()) return;
+    m_codes.push_back(0);
+    for (const auto& [code, length] : used) {
+      if (code) m_codes.push_back(code);
+    }
+  }
+
+  // Null when the old font doesn't tell enough.
+  SDF::Obj* Make(bool keeps_code_0_visible);
+  std::optional<uint16_t> GetCIDOfCode0() const noexcept { return m_cid_of_code_0; }
+
+private:
+  SDF::Obj& MakeDescriptor() const;
+  void AddGlyphs(bool keeps_code_0_visible, SDF::Obj& descendant);
+  void AddGlyph(uint32_t code, uint32_t cid);
+  void AddWidth(uint32_t cid, double width);
+  uint32_t GetCID(uint32_t code) const;
+
+  SDF::SDFDoc& m_doc;
+  SDF::Obj& m_old;
+  Font m_font;
+  const UsedCodes& m_used;
+  CFFFontBuilder& m_builder;
+  std::vector<uint32_t> m_codes;  // by CID, when the font needs an encoding of its own
+  std::string m_name;             // without the tag of a subset
+  std::vector<uint16_t> m_charset;
+  std::optional<uint16_t> m_cid_of_code_0;
+  SDF::Obj* m_widths = nullptr;
+  SDF::Obj* m_width_run = nullptr;
+  uint32_t m_next_cid = 0;
+};
+
+SDF::Obj* Embedder::Make(bool keeps_code_0_visible) {
+  const bool is_simple = m_font.IsSimple() && m_font.GetType() != Font::e_Type0;
+  const SDF::Obj* encoding = SDF::FindLive(&m_old, N::Encoding);
+  const SDF::Obj* old_descendant = is_simple ? nullptr : m_font.GetDescendant().GetSDFObj();
+  if (!is_simple && !encoding) return nullptr;
+
+  const std::string full_name = m_font.GetName().ToStdString();
+  m_name = m_font.IsSubsetted() ? full_name.substr(7) : full_name;
+  SDF::Obj& font = *m_doc.CreateIndirectDict();
+  font.PutName(N::Type, N::Font);
+  font.PutName(N::Subtype, N::Type0);
+  font.PutName(N::BaseFont, m_name);
+  font.Put(N::ToUnicode, &CreateToUnicodeCMap(m_doc, m_used, m_font));
+  SDF::Obj& descendant = *m_doc.CreateIndirectDict();
+  font.PutArray(N::DescendantFonts)->PushBack(&descendant);
+  descendant.PutName(N::Type, N::Font);
+  descendant.PutName(N::Subtype, N::CIDFontType0);
+  descendant.PutName(N::BaseFont, m_name);
+
+  if (const SDF::Obj* collection = SDF::FindDict(old_descendant, N::CIDSystemInfo)) {
+    SDF::Obj& copy = *descendant.PutDict(N::CIDSystemInfo);
+    for (const SDF::DictEntry entry : collection->Entries()) copy.PutCopy(*entry.key, *entry.value);
+  } else {
+    SDF::Obj& made = *m_doc.CreateIndirectDict();
+    made.PutString(N::Registry, "Kavello");
+    made.PutString(N::Ordering, "Identity");
+    made.PutNumber(N::Supplement, 0);
+    descendant.Put(N::CIDSystemInfo, &made);
+  }
+  const auto put_encoding = [&](SDF::Obj& cmap) {
+    cmap.PutName(N::Type, "CMap");
+    cmap.PutName(N::CMapName, "Generic");
+    cmap.PutCopy(N::CIDSystemInfo, *descendant.FindObj(N::CIDSystemInfo));
+    font.Put(N::Encoding, &cmap);
+  };
+  if (is_simple) {
+    put_encoding(AddStream(m_doc, kOneByteCodes));
+    font.FindObj(N::Encoding)->PutNumber(N::WMode, 0);
+  } else if (!m_codes.empty()) {
+    put_encoding(CreateCodeToCIDCMap(m_doc, m_codes));
+  } else {
+    font.PutCopy(N::Encoding, *encoding);
+  }
+  for (const SDF::Key key : {SDF::Key(N::DW), SDF::Key("W2"), SDF::Key("DW2")}) {
+    if (const SDF::Obj* value = SDF::FindLive(old_descendant, key)) descendant.PutCopy(key, *value);
+  }
+
+  SDF::Obj& descriptor = MakeDescriptor();
+  descendant.Put(N::FontDescriptor, &descriptor);
+  AddGlyphs(keeps_code_0_visible, descendant);
+  const SDF::Obj* keeps_height = SDF::FindLive(&m_old, "_qoxKeepAscentDescentBox");
+  if (keeps_height && keeps_height->IsBool() && keeps_height->GetBool() && m_font.GetAscent() && m_font.GetDescent())
+    m_builder.SetHeight(m_font.GetDescent() / m_builder.scale, m_font.GetAscent() / m_builder.scale);
+  const std::string program =
+      m_builder.Finish(m_font.IsSubsetted() ? full_name : MakeSubsetTag(m_used) + m_name, m_charset);
+  SDF::Obj& stream = AddStream(m_doc, program);
+  stream.PutName(N::Subtype, N::CIDFontType0C);
+  descriptor.Put(N::FontFile3, &stream);
+  return &font;
+}
+
+SDF::Obj& Embedder::MakeDescriptor() const {
+  SDF::Obj& descriptor = *m_doc.CreateIndirectDict();
+  if (const SDF::Obj* old = m_font.GetDescriptor()) {
+    for (const SDF::DictEntry entry : old->Entries()) descriptor.PutCopy(*entry.key, *entry.value);
+  }
+  for (const N key : {N::FontFile, N::FontFile2, N::FontFile3}) descriptor.Erase(key);
+  descriptor.PutName(N::Type, N::FontDescriptor);
+  descriptor.PutName(N::FontName, m_name);
+  const std::pair<N, double> defaults[] = {{N::Flags, 4},      {N::ItalicAngle, 0}, {N::Ascent, 950},
+                                           {N::Descent, -350}, {N::CapHeight, 950}, {N::StemV, 0}};
+  for (const auto& [key, value] : defaults) {
+    if (!SDF::FindNumber(&descriptor, key)) descriptor.PutNumber(key, value);
+  }
+  descriptor.PutRect(N::FontBBox, m_font.GetBBox());
+  return descriptor;
+}
+
+uint32_t Embedder::GetCID(uint32_t code) const {
+  if (!m_codes.empty()) return static_cast<uint32_t>(std::ranges::lower_bound(m_codes, code) - m_codes.begin());
+  return m_font.GetType() == Font::e_Type0 ? m_font.MapToCID(code) : code;
+}
+
+void Embedder::AddGlyphs(bool keeps_code_0_visible, SDF::Obj& descendant) {
+  m_widths = descendant.PutArray(N::W);
+  const bool uses_code_0 = m_used.contains(0);
+  if (!uses_code_0 || keeps_code_0_visible) {
+    m_builder.AddGlyph(kMissingWidth / m_builder.scale, {}, {});
+    if (uses_code_0) AddWidth(0, kMissingWidth);
+  }
+  std::set<uint32_t> done;  // several codes may lead to one CID
+  uint32_t last = 0;
+  for (const auto& [code, length] : m_used) {
+    if (!code && keeps_code_0_visible) continue;
+    const uint32_t cid = code ? GetCID(code) : 0;
+    if (cid > 0xFFFF || (code && !cid) || !done.insert(cid).second) continue;
+    AddGlyph(code, cid);
+    last = std::max(last, cid);
+  }
+  if (!uses_code_0 || !keeps_code_0_visible) return;
+  m_cid_of_code_0 = static_cast<uint16_t>(last + 1);
+  AddGlyph(0, last + 1);
+}
+
+void Embedder::AddGlyph(uint32_t code, uint32_t cid) {
+  GlyphOutline outline;
+  try {
+    m_font.GetGlyphPath(code, outline);
+  } catch (const Common::Exception&) {
+    outline.Clear();  // a damaged glyph must not cost the others
+  }
+  const double width = m_font.GetWidth(code);
+  AddWidth(cid, width);
+  if (cid) m_charset.push_back(static_cast<uint16_t>(cid));
+  m_builder.AddGlyph(width / m_builder.scale, outline.points, outline.codes);
+}
+
+void Embedder::AddWidth(uint32_t cid, double width) {
+  if (!m_width_run || cid != m_next_cid) {
+    m_widths->PushBackNumber(cid);
+    m_width_run = m_widths->PushBackArray();
+  }
+  m_width_run->PushBackNumber(width);
+  m_next_cid = cid + 1;
+}
+
+// What a save does with a font that is marked.
+void EmbedUsedCodes(SDF::SDFDoc& doc, SDF::Obj& font, uint32_t rounding) {
+  const SDF::Obj* keys = SDF::FindArray(&font, kUsed);
+  if (!keys) return;
+  UsedCodes used;
+  for (size_t i = 0; i < keys->Size(); ++i) {
+    const auto key = static_cast<uint64_t>(keys->GetAt(i)->GetNumber());
+    const auto length = static_cast<uint8_t>(std::clamp<uint64_t>(key >> 32 & 0xFF, 1, 4));
+    used.emplace(static_cast<uint32_t>(key) >> 8 * (4 - length), length);
+  }
+  if (used.empty()) return;  // its text may have been written by other means: then all glyphs are needed
+  CFFFontBuilder builder;
+  builder.rounding = rounding;
+  CreateCIDFontProgram(doc, font, used, builder);
+}
+
+}  // namespace
+
+std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, const UsedCodes& used,
+                                             CFFFontBuilder& builder, const EmbedOptions& options) {
+  SDF::Indirect* place = font.GetIndirect();
+  if (!place || place->GetDirect() != font.GetDirect()) return {};
+  builder.scale = 1000.0 / Font(&font).GetUnitsPerEm();
+  Embedder embedder(doc, font, used, builder);
+  const SDF::Obj* made = embedder.Make(options.keeps_code_0_visible);
+  if (!made) return {};
+  // Nobody may go on with what was read from the old font.
+  SDF::DocImpl& impl = doc.GetImpl();
+  const SDF::Obj* old_descendant = font.FindObjWithPath("DescendantFonts/0");
+  impl.resources.Forget(font.GetDirect());
+  if (old_descendant) impl.resources.Forget(old_descendant->GetDirect());
+  impl.Swap(place->GetObjNum(), made->GetObjNum());
+  if (options.free_old_font) SDF::DeletingDirtCleaner(impl).Free(*impl.GetObj(made->GetObjNum()));
+  return embedder.GetCIDOfCode0();
+}
+
+void MarkForSubset(SDF::SDFDoc& doc, SDF::Obj& font) {
+  font.PutArray(kUsed);
+  doc.GetImpl().finish_font = EmbedUsedCodes;
+}
+
+void AddUsedCode(SDF::Obj& font, uint32_t code, uint32_t length) {
+  SDF::Obj* keys = SDF::FindArray(&font, kUsed);
+  if (!keys) return;
+  const double key = static_cast<double>(uint64_t{length} << 32 | uint64_t{code} << 8 * (4 - length));
+  size_t low = 0, high = keys->Size();
+  while (low < high) {
+    const size_t middle = (low + high) / 2;
+    const double there = keys->GetAt(middle)->GetNumber();
+    if (there == key) return;
+    (there < key ? low : high) = there < key ? middle + 1 : middle;
+  }
+  keys->InsertNumber(low, key);
+}
+
+std::string MakeSubsetTag(const UsedCodes& used) {
+  uint32_t hash = 0;
+  if (!used.empty()) {
+    std::vector<uint32_t> codes;  // in the order of their bytes in memory: little-endian
+    for (const auto& [code, length] : used) codes.push_back(code);
+    hash = XXH32(codes.data(), codes.size() * sizeof codes[0], kTagSeed);
+  }
+  std::string tag;
+  for (int i = 0; i < 6; ++i, hash /= 26) tag += static_cast<char>('A' + hash % 26);
+  return tag + '+';
+}
+
+}  // namespace qox::PDF::Fnt

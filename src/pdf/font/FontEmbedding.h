@@ -1,0 +1,38 @@
+// Turns a font of a document into a composite font whose program has the glyphs of the text in use, and no more.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+
+#include "base/core/StringRef.h"
+
+namespace qox::SDF {
+class Obj;
+class SDFDoc;
+}  // namespace qox::SDF
+
+namespace qox::PDF::Fnt {
+
+class CFFFontBuilder;
+
+// Character codes and their lengths in bytes. One of four bytes is the character of a pair of surrogates.
+using UsedCodes = std::map<uint32_t, uint8_t>;
+
+struct EmbedOptions {
+  bool free_old_font = true;          // with all that only it leads to
+  bool keeps_code_0_visible = false;  // the glyph of code 0 gets a CID of its own
+};
+
+// Puts the new font in the place of the old one, so that all references lead to it. Handles of the old font are empty
+// then. The result is the CID of code 0, when that was asked for. Does nothing for a font that is no indirect object.
+std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, const UsedCodes& used,
+                                             CFFFontBuilder& builder, const EmbedOptions& options = {});
+
+// From now on, whoever writes text with the font adds the codes to its /_Subst, and the next save embeds them.
+void MarkForSubset(SDF::SDFDoc& doc, SDF::Obj& font);
+void AddUsedCode(SDF::Obj& font, uint32_t code, uint32_t length);  // does nothing for other fonts
+
+std::string MakeSubsetTag(const UsedCodes& used);  // six letters and "+"
+
+}  // namespace qox::PDF::Fnt

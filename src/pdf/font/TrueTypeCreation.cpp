@@ -1,0 +1,319 @@
+// New fonts from TrueType and OpenType files, simple ones and composite ones.
+//
+// Programs with PostScript outlines can't use a map from CIDs to glyphs: their composite fonts have an encoding that
+// leads from the codes to the CIDs of the program.
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_ADVANCES_H
+#include FT_CID_H
+#include FT_TRUETYPE_TABLES_H
+
+#include <xxhash.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+#include "base/core/Exception.h"
+#include "base/text/PresentationForms.h"
+#include "base/text/Unicode.h"
+#include "graphics/font/TrueTypeCollection.h"
+#include "io/codecs/Codecs.h"
+#include "pdf/font/FontCreation.h"
+#include "pdf/font/FontEmbedding.h"
+#include "sdf/doc/SDFDoc.h"
+
+namespace qox::PDF {
+namespace {
+
+using Fnt::FontProgram;
+using SDF::N;
+
+constexpr uint32_t kCodes = 65536;
+
+constexpr const char* kUnicodeCodes =
+    "/CIDInit /ProcSet findresource\nbegin\n12 dict\nbegin\nbegincmap\n/CIDSystemInfo 3 dict dup\nbegin\n"
+    "/Registry (Adobe) def\n/Ordering (Identity) def\n/Supplement 0 def\nend def\n/CMapName /Adobe-Identity-UCS def\n"
+    "/CMapVersion 1.000 def\n/CMapType 2 def\n/WMode 0 def\n1 begincodespacerange\n<0000> <FFFF>\n"
+    "endcodespacerange\n1 beginbfrange\n<0000> <FFFF> <0000>\nendbfrange\nendcmap\n"
+    "CMapName currentdict /CMap defineresource pop\nend\nend\n";
+
+FontProgram::Bytes TakeFont(FontProgram::Bytes file, uint32_t index) {
+  if (!StringRef(file.data(), file.size()).StartsWith("ttcf")) return file;
+  const auto font = FontSupport::ExtractTtfFromTtc({file.data(), file.size()}, {}, index);
+  FontProgram::Bytes bytes;
+  bytes.Resize(static_cast<uint32_t>(font.size()));
+  std::ranges::copy(font, bytes.data());
+  return bytes;
+}
+
+bool HasCFFOutlines(const FontProgram& program) {
+  return StringRef(program.GetBytes().data(), program.GetBytes().size()).StartsWith("OTTO");
+}
+
+SDF::Obj& AddStream(SDF::SDFDoc& doc, StringRef data, bool compress = true) {
+  return *doc.CreateIndirectStream(data.data(), data.size(),
+                                   compress ? std::make_unique<Filters::FlateEncode>(nullptr) : nullptr);
+}
+
+std::string Hex(uint32_t value) {
+  char digits[9];
+  return {digits, static_cast<size_t>(std::snprintf(digits, sizeof digits, "%04X", value))};
+}
+
+// Makes one font of one program.
+class Maker {
+public:
+  Maker(SDF::SDFDoc& doc, const FontProgram& program, FT_Face face, bool embed, bool subset)
+      : m_doc(doc), m_program(program), m_face(face), m_embed(embed), m_subset(embed && subset) {
+    m_name = Fnt::GetFontName(face);
+    m_scale = 1000.0 / program.GetUnitsPerEm();
+    m_has_cff = HasCFFOutlines(program);
+  }
+
+  Font MakeSimple();
+  Font MakeComposite(Font::CIDCodes codes);
+
+private:
+  // The document keeps a font for each program and each way to use it. It is registered when it is complete.
+  std::string MakeKey(const char* kind) const {
+    const auto& bytes = m_program.GetBytes();
+    return m_name + '_' + kind + '_' + std::to_string(XXH64(bytes.data(), bytes.size(), 0)) +
+           (m_embed ? m_subset ? "_subset" : "_whole" : "");
+  }
+  SDF::Obj* FindMade(const std::string& key) const {
+    SDF::Obj* font = m_doc.GetImpl().GetFontFromTable(key);
+    return font && !font->IsFree() ? font : nullptr;
+  }
+  Font Finish(const std::string& key, SDF::Obj& font) const {
+    if (m_subset) Fnt::MarkForSubset(m_doc, font);
+    m_doc.GetImpl().PutFontInTable(key, font);
+    return Font(&font);
+  }
+
+  SDF::Obj& MakeDescriptor() const;
+  uint32_t GetGlyph(uint32_t code) const {
+    const FT_UInt glyph = FT_Get_Char_Index(m_face, code);
+    return glyph < m_program.GetGlyphCount() ? glyph : 0;
+  }
+  uint32_t GetSymbolGlyph(uint32_t code) const {
+    uint32_t glyph = GetGlyph(code);
+    for (uint32_t page = 0xF000; !glyph && page <= 0xF200; page += 0x100) glyph = GetGlyph(page + code);
+    return glyph;
+  }
+  std::array<uint32_t, 256> ChooseEncoding(SDF::Obj& font) const;
+
+  uint32_t GetCID(uint32_t glyph) const {
+    FT_UInt cid = glyph;
+    if (!m_has_cff || FT_Get_CID_From_Glyph_Index(m_face, glyph, &cid)) return glyph;
+    return cid;
+  }
+  double GetWidth(uint32_t glyph) const {
+    FT_Fixed advance = 0;
+    return FT_Get_Advance(m_face, glyph, FT_LOAD_NO_SCALE, &advance)
+               ? 0
+               : std::nearbyint(static_cast<double>(advance) * m_scale);
+  }
+  std::vector<uint32_t> MapCodes(Font::CIDCodes codes) const;
+  double WriteWidths(const std::vector<uint32_t>& glyphs, SDF::Obj& descendant) const;
+  SDF::Obj& MakeEncoding(const std::vector<uint32_t>& glyphs) const;
+  std::string DescribeGlyphs() const;
+
+  SDF::SDFDoc& m_doc;
+  const FontProgram& m_program;
+  FT_Face m_face;
+  bool m_embed, m_subset, m_has_cff;
+  std::string m_name;
+  double m_scale;
+};
+
+SDF::Obj& Maker::MakeDescriptor() const {
+  SDF::Obj& descriptor = *m_doc.CreateIndirectDict();
+  Fnt::FillFontDescriptor(m_face, descriptor);
+  if (m_face->family_name && *m_face->family_name) descriptor.PutString(N::FontFamily, m_face->family_name);
+  if (const auto* post = static_cast<const TT_Postscript*>(FT_Get_Sfnt_Table(m_face, FT_SFNT_POST)))
+    descriptor.PutNumber(N::ItalicAngle, static_cast<double>(post->italicAngle) / 65536);
+  if (!m_embed) return descriptor;
+  const auto& bytes = m_program.GetBytes();
+  SDF::Obj& stream = AddStream(m_doc, StringRef(bytes.data(), bytes.size()), !m_subset);
+  if (m_has_cff)
+    stream.PutName(N::Subtype, "OpenType");
+  else
+    stream.PutNumber(N::Length1, bytes.size());
+  descriptor.Put(m_has_cff ? N::FontFile3 : N::FontFile2, &stream);
+  return descriptor;
+}
+
+// The glyphs of the 256 codes, by the map of characters that tells most.
+std::array<uint32_t, 256> Maker::ChooseEncoding(SDF::Obj& font) const {
+  const std::span maps(m_face->charmaps, static_cast<size_t>(m_face->num_charmaps));
+  const auto find = [&](int platform, int encoding) -> FT_CharMap {
+    const auto found = std::find_if(maps.rbegin(), maps.rend(), [&](FT_CharMap map) {
+      return map->platform_id == platform && map->encoding_id == encoding;
+    });
+    return found != maps.rend() ? *found : nullptr;
+  };
+  const FT_CharMap unicode = find(3, 1), roman = find(1, 0), symbol = find(3, 0);
+  const FT_CharMap chosen = unicode ? unicode : roman ? roman : symbol ? symbol : maps.empty() ? nullptr : maps[0];
+  QOX_REQUIRE(chosen && !FT_Set_Charmap(m_face, chosen), "Failed to select the charmap.");
+  if (unicode || roman) font.PutName(N::Encoding, unicode ? N::WinAnsiEncoding : N::MacRomanEncoding);
+  std::array<uint32_t, 256> glyphs;
+  for (uint32_t code = 0; code < glyphs.size(); ++code)
+    glyphs[code] = unicode ? GetGlyph(Uni::CP1252ToUnicode[code]) : GetSymbolGlyph(code);
+  return glyphs;
+}
+
+Font Maker::MakeSimple() {
+  const std::string key = MakeKey("simple");
+  if (SDF::Obj* made = FindMade(key)) return Font(made);
+  SDF::Obj& font = *m_doc.CreateIndirectDict();
+  font.PutName(N::Type, N::Font);
+  font.PutName(N::Subtype, m_has_cff ? N::Type1 : N::TrueType);
+  font.PutName(N::BaseFont, m_name);
+  const auto glyphs = ChooseEncoding(font);
+  SDF::Obj& descriptor = MakeDescriptor();
+  font.Put(N::FontDescriptor, &descriptor);
+  Fnt::FillWidths(m_face, glyphs, font, descriptor);
+  return Finish(key, font);
+}
+
+std::vector<uint32_t> Maker::MapCodes(Font::CIDCodes codes) const {
+  std::vector<uint32_t> glyphs(codes == Font::e_glyph_codes ? std::min(m_program.GetGlyphCount(), kCodes) : kCodes);
+  const bool is_symbol = FontSupport::ChooseCharmap(*m_face).kind == FontSupport::CharmapKind::kSymbol;
+  for (uint32_t code = 0; code < glyphs.size(); ++code)
+    glyphs[code] = codes == Font::e_glyph_codes ? code : is_symbol ? GetSymbolGlyph(code) : GetGlyph(code);
+  return glyphs;
+}
+
+// By CID, those in a row in one array. The result is the largest.
+double Maker::WriteWidths(const std::vector<uint32_t>& glyphs, SDF::Obj& descendant) const {
+  std::map<uint32_t, double> widths;
+  for (uint32_t code = 1; code < glyphs.size(); ++code) {
+    if (glyphs[code]) widths.emplace(m_has_cff ? GetCID(glyphs[code]) : code, GetWidth(glyphs[code]));
+  }
+  SDF::Obj& array = *descendant.PutArray(N::W);
+  SDF::Obj* run = nullptr;
+  double widest = 0;
+  uint32_t next = 0;
+  for (const auto& [cid, width] : widths) {
+    if (!run || cid != next) {
+      array.PushBackNumber(cid);
+      run = array.PushBackArray();
+    }
+    run->PushBackNumber(width);
+    next = cid + 1;
+    widest = std::max(widest, width);
+  }
+  return widest;
+}
+
+// From codes to the CIDs of a program with PostScript outlines.
+SDF::Obj& Maker::MakeEncoding(const std::vector<uint32_t>& glyphs) const {
+  std::vector<std::string> lines;
+  for (uint32_t first = 0; first < glyphs.size();) {
+    const uint32_t cid = GetCID(glyphs[first]);
+    uint32_t end = first + 1;
+    while (end < glyphs.size() && end % 256 && cid && GetCID(glyphs[end]) == cid + end - first) ++end;
+    if (cid) lines.push_back('<' + Hex(first) + "> <" + Hex(end - 1) + "> " + std::to_string(cid) + '\n');
+    first = end;
+  }
+  std::string program =
+      "/CIDInit /ProcSet findresource begin\n12 dict begin\nbegincmap\n/CIDSystemInfo 3 dict dup begin\n"
+      "/Registry (Adobe) def\n/Ordering (Identity) def\n/Supplement 0 def\nend def\n/CMapName /Codes def\n"
+      "/CMapType 1 def\n1 begincodespacerange\n<0000> <FFFF>\nendcodespacerange\n";
+  constexpr size_t kMostLines = 100;
+  for (size_t at = 0; at < lines.size(); at += kMostLines) {
+    const size_t count = std::min(kMostLines, lines.size() - at);
+    program += std::to_string(count) + " begincidrange\n";
+    for (size_t i = 0; i < count; ++i) program += lines[at + i];
+    program += "endcidrange\n";
+  }
+  program += "endcmap\nCMapName currentdict /CMap defineresource pop\nend\nend\n";
+  SDF::Obj& stream = AddStream(m_doc, program);
+  stream.PutName(N::Type, "CMap");
+  stream.PutName(N::CMapName, "Codes");
+  return stream;
+}
+
+// The text of each glyph that some character has; the first of these.
+std::string Maker::DescribeGlyphs() const {
+  std::vector<uint32_t> characters(m_program.GetGlyphCount());
+  FT_UInt glyph;
+  for (FT_ULong code = FT_Get_First_Char(m_face, &glyph); glyph; code = FT_Get_Next_Char(m_face, code, &glyph)) {
+    if (glyph < characters.size() && !characters[glyph]) characters[glyph] = static_cast<uint32_t>(code);
+  }
+  std::string lines;
+  size_t count = 0;
+  for (uint32_t i = 0; i < std::min<size_t>(characters.size(), kCodes); ++i) {
+    if (!characters[i]) continue;
+    char16_t units[2];
+    size_t size = 0;
+    Uni::CodePoint_to_UTF16Nat(characters[i], units, 2, &size);
+    const UStringRef text = size == 1 ? Uni::GetDecomposition(units[0], Uni::e_ligatures | Uni::e_single_forms)
+                                      : UStringRef(units, static_cast<uint32_t>(size));
+    lines += '<' + Hex(i) + "> <";
+    for (const char16_t unit : text) lines += Hex(unit);
+    lines += ">\n";
+    ++count;
+  }
+  return "/CIDInit /ProcSet findresource begin\n12 dict begin\nbegincmap\n/CIDSystemInfo 3 dict dup begin\n"
+         "/Registry (Kavello) def\n/Ordering (Identity) def\n/Supplement 0 def\nend def\n/CMapName /" +
+         m_name + " def\n/CMapType 2 def\n" + std::to_string(count) + " beginbfchar\n" + lines +
+         "endbfchar\nendcmap\nCMapName currentdict /CMap defineresource pop\nend\nend\n%%EndResource\n%%EOF\n";
+}
+
+Font Maker::MakeComposite(Font::CIDCodes codes) {
+  const std::string key = MakeKey(codes == Font::e_glyph_codes ? "glyphs" : "unicode");
+  if (SDF::Obj* made = FindMade(key)) return Font(made);
+  if (m_face->num_charmaps > 0) FT_Set_Charmap(m_face, m_face->charmaps[FontSupport::ChooseCharmap(*m_face).index]);
+
+  SDF::Obj& descendant = *m_doc.CreateIndirectDict();
+  descendant.PutName(N::Type, N::Font);
+  descendant.PutName(N::Subtype, m_has_cff ? N::CIDFontType0 : N::CIDFontType2);
+  descendant.PutName(N::BaseFont, m_name);
+  SDF::Obj& collection = *m_doc.CreateIndirectDict();
+  collection.PutString(N::Registry, "Adobe");
+  collection.PutString(N::Ordering, "Identity");
+  collection.PutNumber(N::Supplement, 0);
+  descendant.Put(N::CIDSystemInfo, &collection);
+  SDF::Obj& descriptor = MakeDescriptor();
+  descendant.Put(N::FontDescriptor, &descriptor);
+  descendant.PutNumber(N::DW, m_program.GetGlyphCount() ? GetWidth(0) : 1000);
+  const std::vector<uint32_t> glyphs = MapCodes(codes);
+  descriptor.PutNumber(N::MaxWidth, WriteWidths(glyphs, descendant));
+
+  SDF::Obj& font = *m_doc.CreateIndirectDict();
+  font.PutName(N::Type, N::Font);
+  font.PutName(N::Subtype, N::Type0);
+  font.PutName(N::BaseFont, m_name);
+  font.PutArray(N::DescendantFonts)->PushBack(&descendant);
+  if (m_has_cff) {
+    font.Put(N::Encoding, &MakeEncoding(glyphs));
+  } else {
+    font.PutName(N::Encoding, "Identity-H");
+    if (codes == Font::e_glyph_codes) {
+      descendant.PutName(N::CIDToGIDMap, N::Identity);
+    } else {
+      std::string map;
+      for (const uint32_t glyph : glyphs) map.append({static_cast<char>(glyph >> 8), static_cast<char>(glyph)});
+      descendant.Put(N::CIDToGIDMap, &AddStream(m_doc, map));
+    }
+  }
+  font.Put(N::ToUnicode, &AddStream(m_doc, codes == Font::e_glyph_codes ? DescribeGlyphs() : kUnicodeCodes));
+  return Finish(key, font);
+}
+
+}  // namespace
+
+Font Font::CreateTrueTypeFont(SDF::SDFDoc& doc, const UString& path, bool embed, bool subset) {
+  const FontProgram program(TakeFont(Fnt::ReadFontFile(path), 0));
+  return program.WithFace([&](FT_Face face) { return Maker(doc, program, face, embed, subset).MakeSimple(); });
+}
+
+Font Font::CreateCIDTrueTypeFont(SDF::SDFDoc& doc, const UString& path, bool embed, bool subset, CIDCodes codes,
+                                 uint32_t index) {
+  const FontProgram program(TakeFont(Fnt::ReadFontFile(path), index));
+  return program.WithFace([&](FT_Face face) { return Maker(doc, program, face, embed, subset).MakeComposite(codes); });
+}
+
+}  // namespace qox::PDF

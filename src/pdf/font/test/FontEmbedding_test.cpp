@@ -1,0 +1,79 @@
+#include "pdf/font/FontEmbedding.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "io/streams/ExtBufInputFilter.h"
+#include "pdf/font/FontSubst.h"
+#include "sdf/doc/SDFDoc.h"
+
+namespace qox::PDF::Fnt {
+namespace {
+
+constexpr const char* kTrueType = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+constexpr const char* kOpenType = "/usr/share/fonts/opentype/urw-base35/NimbusSans-Regular.otf";
+
+std::u16string TextOf(const Font& font, uint32_t code) {
+  char16_t units[8];
+  int32_t count = 0;
+  return font.MapToUnicode(code, units, count) ? std::u16string(units, count) : u"?";
+}
+
+uint32_t FindCode(const Font& font, char16_t character) {
+  uint32_t code = 1;
+  while (code < 65536 && TextOf(font, code) != std::u16string(1, character)) ++code;
+  return code;
+}
+
+TEST(FontEmbedding, TagsTellTheCodes) {
+  EXPECT_EQ(MakeSubsetTag({}), "AAAAAA+");
+  EXPECT_EQ(MakeSubsetTag({{0x41, 1}}), "YDCVTR+");
+}
+
+// A font keeps its looks when it is saved, whatever it is made from: whole, or with the glyphs in use.
+TEST(FontEmbedding, SavedFontsHaveTheSameGlyphsTextAndWidths) {
+  using Make = Font (*)(SDF::SDFDoc&, const char*, bool);
+  const Make simple = [](SDF::SDFDoc& doc, const char* path, bool subset) {
+    return Font::CreateTrueTypeFont(doc, UString(StringRef(path)), true, subset);
+  };
+  const Make unicode = [](SDF::SDFDoc& doc, const char* path, bool subset) {
+    return Font::CreateCIDTrueTypeFont(doc, UString(StringRef(path)), true, subset);
+  };
+  const Make glyphs = [](SDF::SDFDoc& doc, const char* path, bool subset) {
+    return Font::CreateCIDTrueTypeFont(doc, UString(StringRef(path)), true, subset, Font::e_glyph_codes);
+  };
+  const Make described = [](SDF::SDFDoc& doc, const char*, bool) { return CreateSubstFont(doc, "Arial", nullptr); };
+  for (const char* path : {kTrueType, kOpenType}) {
+    if (!std::ifstream(path)) continue;
+    for (const Make make : {simple, unicode, glyphs, described}) {
+      for (const bool subset : {false, true}) {
+        const auto doc = MakeRef<SDF::SDFDoc>();
+        Font font = make(*doc, path, subset);
+        const uint32_t code = FindCode(font, 0xC4);
+        ASSERT_LT(code, 65536u);
+        const double width = font.GetWidth(code);
+        GlyphOutline before, after;
+        ASSERT_TRUE(font.GetGlyphPath(code, before));
+        EXPECT_EQ(make(*doc, path, subset).GetSDFObj(), font.GetSDFObj());
+        SDF::Obj* dictionary = font.GetSDFObj();
+        AddUsedCode(*dictionary, code, font.IsSimple() ? 1 : 2);
+        doc->GetImpl().GetObj(0)->Put("Root", doc->CreateIndirectDict());
+        doc->GetImpl().GetRoot()->Put("Font", dictionary);
+        const auto file = doc->GetImpl().SaveToBuffer(0, "%PDF-1.7");
+
+        const auto saved = MakeRef<SDF::SDFDoc>(std::make_unique<Filters::ExtBufInputFilter>(file.data(), file.size()));
+        const Font read(saved->GetImpl().GetRoot()->FindObj("Font"));
+        EXPECT_TRUE(read.IsEmbedded());
+        EXPECT_EQ(TextOf(read, code), u"\u00C4");
+        EXPECT_NEAR(read.GetWidth(code), width, 0.01);
+        ASSERT_TRUE(read.GetGlyphPath(code, after));
+        EXPECT_EQ(after.codes.size(), before.codes.size());
+        EXPECT_TRUE(!subset || file.size() < 40000u);
+      }
+    }
+  }
+}
+
+}  // namespace
+}  // namespace qox::PDF::Fnt
