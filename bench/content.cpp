@@ -1,5 +1,5 @@
-// Reads all elements of a document, with the content of its forms, patterns and soft masks, and prints what there is
-// and how long that took. With a second argument, so many threads read the same document at once.
+// Reads all elements and the text of a document, with the content of its forms, patterns and soft masks, and prints
+// what there is and how long that took. With a second argument, so many threads read the same document at once.
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -15,7 +15,7 @@ using namespace qox;
 namespace {
 
 struct Counts {
-  long elements = 0, nested = 0, errors = 0;
+  long elements = 0, characters = 0, nested = 0, errors = 0;
 };
 
 void Walk(PDF::IPDFElementReader& reader, Counts& counts, int depth);
@@ -44,6 +44,7 @@ void Walk(PDF::IPDFElementReader& reader, Counts& counts, int depth) {
     }
     if (!element) return;
     ++counts.elements;
+    if (element->GetType() == PDF::Element::e_text) counts.characters += element->GetTextString().GetLength();
     if (element->GetType() == PDF::Element::e_form)
       WalkNested(reader, counts, depth, [&] { return reader.ScopedFormBegin(); });
     const PDF::GState& state = element->GetGState();
@@ -83,6 +84,6 @@ int main(int argc, char** argv) {
   std::vector<std::jthread> threads;
   for (Counts& own : counts) threads.emplace_back([&] { own = WalkPages(doc); });
   threads.clear();
-  std::printf("%ld elements, %ld nested contents, %ld errors, %u pages: %.1f ms\n", counts[0].elements,
-              counts[0].nested, counts[0].errors, doc.GetPageCount(), passed());
+  std::printf("%ld elements, %ld characters, %ld nested contents, %ld errors, %u pages: %.1f ms\n", counts[0].elements,
+              counts[0].characters, counts[0].nested, counts[0].errors, doc.GetPageCount(), passed());
 }

@@ -13,10 +13,10 @@ namespace {
 
 #include "pdf/font/Encodings.inc"
 
-constexpr char kGlyphList[] =
+char g_glyph_list[] =
 #include "pdf/font/GlyphList.inc"
     ;
-constexpr char kZapfDingbatsList[] =
+char g_zapf_dingbats_list[] =
 #include "pdf/font/ZapfDingbatsList.inc"
     ;
 
@@ -46,7 +46,7 @@ std::vector<ListedGlyph> ReadGlyphList(const WordList& words) {
 }
 
 const std::vector<ListedGlyph>& GetGlyphList() {
-  static const auto& list = *new auto(ReadGlyphList(*new WordList(kGlyphList)));
+  static const auto& list = *new auto(ReadGlyphList(WordList(g_glyph_list)));
   return list;
 }
 
@@ -87,12 +87,12 @@ constexpr FoldedRun kFolded[] = {
 const EncodingTable& GetEncodingTable(BaseEncoding which) {
   static const auto& tables = *new std::array<EncodingTable, 7>{
       EncodingTable{},
-      ReadEncoding(*new WordList(kStandard)),
-      ReadEncoding(*new WordList(kWinAnsi)),
-      ReadEncoding(*new WordList(kMacRoman)),
-      ReadEncoding(*new WordList(kMacExpert)),
-      ReadEncoding(*new WordList(kSymbol)),
-      ReadEncoding(*new WordList(kZapfDingbats)),
+      ReadEncoding(WordList(g_standard)),
+      ReadEncoding(WordList(g_win_ansi)),
+      ReadEncoding(WordList(g_mac_roman)),
+      ReadEncoding(WordList(g_mac_expert)),
+      ReadEncoding(WordList(g_symbol)),
+      ReadEncoding(WordList(g_zapf_dingbats)),
   };
   return tables[static_cast<int>(which)];
 }
@@ -120,7 +120,7 @@ int GetMacRomanCode(StringRef glyph_name) {
 char16_t FindUnicode(StringRef glyph_name) { return Find(GetGlyphList(), glyph_name); }
 
 char16_t FindUnicodeOfDingbat(StringRef glyph_name) {
-  static const auto& list = *new auto(ReadGlyphList(*new WordList(kZapfDingbatsList)));
+  static const auto& list = *new auto(ReadGlyphList(WordList(g_zapf_dingbats_list)));
   return Find(list, glyph_name);
 }
 

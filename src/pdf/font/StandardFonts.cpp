@@ -109,11 +109,11 @@ int GetWidthTable(int index) {
 const Widths& GetWidths(int table) {
   static const auto& all = *new auto([] {
     std::array<Widths, 9> made;
-    const auto& text = *new WordList(kTextWidths);
+    const WordList text(g_text_widths);
     for (size_t i = 0; i < 6; ++i) made[i] = ReadWidths(text, 6, i);
     for (const auto& [name, width] : made[0]) made[kNoTable].emplace(name, int16_t{600});
-    made[7] = ReadWidths(*new WordList(kSymbolWidths), 1, 0);
-    made[8] = ReadWidths(*new WordList(kZapfDingbatsWidths), 1, 0);
+    made[7] = ReadWidths(WordList(g_symbol_widths), 1, 0);
+    made[8] = ReadWidths(WordList(g_zapf_dingbats_widths), 1, 0);
     return made;
   }());
   return all[table];

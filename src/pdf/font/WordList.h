@@ -1,4 +1,5 @@
-// Words of a text that is built into the library, each with a zero at its end.
+// Words of a text that is built into the library. The text is cut up where it stands: its words get zeros at their ends
+// and stay good.
 #pragma once
 
 #include <cstring>
@@ -8,12 +9,11 @@ namespace qox::PDF::Fnt {
 
 class WordList {
 public:
-  explicit WordList(const char* text) : m_text(text, text + std::strlen(text) + 1) {
+  explicit WordList(char* text) {
     char* rest = nullptr;
-    for (char* word = strtok_r(m_text.data(), " \n", &rest); word; word = strtok_r(nullptr, " \n", &rest))
+    for (char* word = strtok_r(text, " \n", &rest); word; word = strtok_r(nullptr, " \n", &rest))
       m_words.push_back(word);
   }
-  WordList(const WordList&) = delete;
 
   size_t size() const noexcept { return m_words.size(); }
   const char* operator[](size_t i) const noexcept { return m_words[i]; }
@@ -21,7 +21,6 @@ public:
   auto end() const noexcept { return m_words.end(); }
 
 private:
-  std::vector<char> m_text;
   std::vector<const char*> m_words;
 };
 
