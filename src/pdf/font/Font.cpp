@@ -168,6 +168,16 @@ StringRef Font::GetEmbeddedFontName() const { return GetImpl().GetEmbeddedFontNa
 SDF::Obj* Font::GetEmbeddedFont() const { return GetImpl().GetEmbeddedFont(); }
 int32_t Font::GetEmbeddedFontBufSize() const { return GetImpl().GetEmbeddedFontBufSize(); }
 bool Font::IsCFF() const { return GetImpl().IsCFF(); }
+CharmapInfo Font::GetCmapInfo() const {
+  const Fnt::FontProgram* program = GetImpl().GetCarrier().GetProgram();
+  return program ? program->GetCharmapInfo() : CharmapInfo();
+}
+bool Font::ValidateGlyphOutlines(uint32_t code) const {
+  QOX_REQUIRE(GetType() != e_Type3, "ValidateGlyphOutlines() can't be applied to Type3 font.");
+  const Fnt::FontProgram* program = GetImpl().GetCarrier().GetProgram();
+  uint32_t glyph = 0;
+  return program && GetGlyphIndex(code, glyph) && program->HasValidOutline(glyph);
+}
 
 Common::Matrix2D Font::GetType3FontMatrix() const { return GetImpl().GetType3FontMatrix(); }
 SDF::Obj* Font::GetType3GlyphStream(uint32_t code) const { return GetImpl().GetType3GlyphStream(code); }

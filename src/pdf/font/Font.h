@@ -36,6 +36,15 @@ struct Type3GlyphMetrics {
   bool has_colors = false;  // else it is a stencil, for the colour of the text
 };
 
+// The character maps of a font program.
+struct CharmapInfo {
+  int count = 0;
+  bool has_unicode = false;  // of Windows: the one that most documents need
+  bool has_symbol = false;
+  bool has_macintosh = false;
+  bool has_others_than_symbol = false;
+};
+
 class Font {
 public:
   enum Type : int32_t {
@@ -153,6 +162,8 @@ public:
   SDF::Obj* GetEmbeddedFont() const;
   int32_t GetEmbeddedFontBufSize() const;
   bool IsCFF() const;
+  CharmapInfo GetCmapInfo() const;                  // nothing without a program that can be read
+  bool ValidateGlyphOutlines(uint32_t code) const;  // false for one that FreeType would draw with precautions
 
   // Type 3: the glyphs are content
   Common::Matrix2D GetType3FontMatrix() const;

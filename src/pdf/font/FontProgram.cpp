@@ -213,6 +213,21 @@ std::vector<uint32_t> FontProgram::GetCharCodes() const {
   return codes;
 }
 
+CharmapInfo FontProgram::GetCharmapInfo() const {
+  std::lock_guard lock(m_lock);
+  CharmapInfo info;
+  info.count = m_face->num_charmaps;
+  for (int i = 0; i < info.count; ++i) {
+    const FT_CharMapRec_& map = *m_face->charmaps[i];
+    const bool is_symbol = map.platform_id == 3 && map.encoding_id == 0;
+    info.has_symbol |= is_symbol;
+    info.has_others_than_symbol |= !is_symbol;
+    info.has_unicode |= map.platform_id == 3 && map.encoding_id == 1;
+    info.has_macintosh |= map.platform_id == 1 && map.encoding_id == 0;
+  }
+  return info;
+}
+
 FontProgram::Bytes ReadProgram(const SDF::Obj& stream) {
   const auto data = stream.GetDecodedStream();
   Filters::FilterReader reader(*data);

@@ -46,6 +46,8 @@ public:
   uint32_t GetGlyphByName(const char* name) const;  // 0 when there is none
   std::vector<uint32_t> GetCharCodes() const;       // of the selected character map, ascending
 
+  CharmapInfo GetCharmapInfo() const;
+
   // Calls `use` with the face while nobody else has it. Its size must stay. A kind of font may select a character map
   // before anybody else sees the program.
   template <class F>

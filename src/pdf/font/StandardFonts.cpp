@@ -194,14 +194,6 @@ Font::StandardType1Font GetBase14Index(StringRef name) {
   return GetBase14IndexFromName(left, kDropped);
 }
 
-Font::StandardType1Font StandardIndexForName(StringRef name, bool bold, bool italic) {
-  const std::string lower = ToLower(name);
-  if (lower == "times" || lower == "times roman") return WithStyle(Font::e_times_roman, bold, italic);
-  if (lower == "helvetica") return WithStyle(Font::e_helvetica, bold, italic);
-  if (lower == "courier" || lower == "courier new") return WithStyle(Font::e_courier, bold, italic);
-  return Font::e_null;
-}
-
 Font::StandardType1Font StandardIndexForFamily(StringRef name, bool bold, bool italic) {
   const std::string lower = ToLower(name);
   const auto has = [&](const char* word) { return lower.find(word) != std::string::npos; };

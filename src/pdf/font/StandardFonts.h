@@ -32,8 +32,7 @@ std::optional<int> FindStandardWidth(int index, StringRef glyph_name);
 Font::StandardType1Font GetBase14IndexFromName(StringRef name, std::span<const char* const> dropped_words = {});
 // The same for looser names: without the tag of a subset, and without words that hardly change the looks.
 Font::StandardType1Font GetBase14Index(StringRef name);
-// Of the name of a wanted font: the names of the three families, or whatever resembles them.
-Font::StandardType1Font StandardIndexForName(StringRef name, bool bold, bool italic);
+// Of the name of a family that resembles one of the three text fonts.
 Font::StandardType1Font StandardIndexForFamily(StringRef name, bool bold, bool italic);
 
 // Opened at the first call. It lives on for those who hold it when the library stops.

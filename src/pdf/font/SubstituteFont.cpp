@@ -13,10 +13,12 @@ namespace {
 constexpr double kUnknownWidth = 1000;
 
 Font::StandardType1Font FindNearest(const FontSupport::FontFaceInfo& wanted) {
+  const bool is_bold = FontSupport::WeightOfCode(wanted.WeightCode()) > 600;
+  const auto similar = Fnt::StandardIndexForFamily(wanted.family, is_bold, wanted.IsItalic());
+  if (similar != Font::e_null) return similar;
   const auto family = wanted.IsMonospace()                        ? Font::e_courier
                       : wanted.style_flags & FontSupport::e_serif ? Font::e_times_roman
                                                                   : Font::e_helvetica;
-  const bool is_bold = FontSupport::WeightOfCode(wanted.WeightCode()) > 600;
   return static_cast<Font::StandardType1Font>(family + (is_bold ? 1 : 0) + (wanted.IsItalic() ? 2 : 0));
 }
 

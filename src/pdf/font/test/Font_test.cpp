@@ -3,12 +3,16 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <thread>
 
 #include "base/core/Exception.h"
+#include "io/streams/MappedFile.h"
 #include "pdf/colour/test/TextObjects.h"
+#include "pdf/font/Base14FontProvider.h"
 #include "pdf/font/FontProgram.h"
 #include "pdf/font/StandardFonts.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 namespace {
@@ -196,6 +200,51 @@ TEST_F(FontTest, FontFilesBecomeFonts) {
     EXPECT_EQ(Font::CreateType1Font(*doc, UString(StringRef(path))).GetSDFObj(), font.GetSDFObj());
     EXPECT_FALSE(Font::CreateType1Font(*doc, UString(StringRef(path)), false).IsEmbedded());
   }
+}
+
+TEST_F(FontTest, StandardFontsForLayout) {
+  Fnt::Base14FontProvider provider;
+  const auto find = [&](const char* family, uint32_t weight_code, bool italic, const char* text) {
+    FontSupport::FontFaceInfo wanted;
+    wanted.family = family;
+    wanted.SetWeightCode(weight_code);
+    if (italic) wanted.style_flags |= FontSupport::e_italic;
+    wanted.SetCoverageFromText(UString(StringRef(text)).View());
+    return provider.FindFace(wanted, {64000, 72});
+  };
+  const auto bold = find("Helvetica", 7, true, "Text");
+  ASSERT_TRUE(bold);
+  EXPECT_EQ(bold->GetGlyphAdvance(bold->GetGlyphIndex('A')), 722);
+  EXPECT_EQ(find("Helv", 8, true, ""), bold);
+  EXPECT_FALSE(find("Arial", 0, false, ""));
+  EXPECT_FALSE(find("Symbol", 0, true, ""));
+  EXPECT_FALSE(find("Times", 0, false, "\u6F22"));
+}
+
+// Every font of the collection can be read and drawn.
+TEST_F(FontTest, ReadsTheFontsOfTheCorpus) {
+  const char* corpus = std::getenv("LUMOSA_CORPUS");
+  if (!corpus) GTEST_SKIP();
+  size_t fonts = 0, unreadable = 0;
+  GlyphOutline outline;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(std::string(corpus) + "/pdf/viewer")) {
+    if (entry.path().extension() != ".pdf") continue;
+    try {
+      auto file = std::make_unique<Filters::MappedFile>(UString(StringRef(entry.path().string())));
+      const auto read = MakeRef<SDF::SDFDoc>(std::move(file), true);
+      for (SDF::Indirect* object : read->GetImpl().xref) {
+        if (!object || object->IsFree() || !object->IsDict() || !SDF::HasName(object, SDF::N::Type, SDF::N::Font)) continue;
+        ++fonts;
+        const Font font = Font::TryToRead(object);
+        if (!font) ++unreadable;
+        if (!font || font.GetType() == Font::e_Type3) continue;
+        for (uint32_t code = 0; code < 256; ++code) font.GetGlyphPath(code, outline);
+      }
+    } catch (const Common::Exception&) {  // documents may be damaged
+    }
+  }
+  EXPECT_GT(fonts, 1000u);
+  EXPECT_LT(unreadable, fonts / 100);
 }
 
 // Eight threads ask one new font for everything at once.
