@@ -12,7 +12,18 @@
 extern "C" {
 #endif
 
-/* Creation
+/* Creation from a picture file: JPEG, JPEG 2000, PNG, TIFF, GIF, BMP, CALS
+ *
+ * JPEG and JPEG 2000 files stay as they are. For others, `hints` choose the compression, as below, or are a dictionary
+ * with the /PageNumber of a TIFF file, counted from 0. What is transparent becomes a soft mask. */
+
+QOX_Exception QOX_ImageCreateFromFile(QOX_SDFDoc doc, QOX_UString path, QOX_Obj hints, QOX_Image* result);
+QOX_Exception QOX_ImageCreateFromMemory2(QOX_SDFDoc doc, const uint8_t* file, size_t size, QOX_Obj hints,
+                                         QOX_Image* result);
+/* The library takes the filter, also when the function fails. */
+QOX_Exception QOX_ImageCreateFromStream2(QOX_SDFDoc doc, QOX_Filter file, QOX_Obj hints, QOX_Image* result);
+
+/* Creation from samples
  *
  * Samples lie in rows that begin with a new byte; the colour space, which stays the caller's, tells how many there are
  * of a pixel. Buffers are only read during the call.

@@ -6,6 +6,7 @@
 #include "io/streams/StdFile.h"
 #include "pdf/image/ImageCreation.h"
 #include "pdf/image/ImageExport.h"
+#include "pdf/image/ImageImport.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -45,6 +46,26 @@ void WriteFile(QOX_UString path, Write&& write) {
 
 }  // namespace
 
+QOX_Exception QOX_ImageCreateFromFile(QOX_SDFDoc doc, QOX_UString path, QOX_Obj hints, QOX_Image* result) {
+  return Guard([&] {
+    auto file = std::make_unique<Filters::StdFile>(Text(path), Filters::StdFile::e_read_mode);
+    *result = Lend(PDF::ImportImage(Doc(doc), std::move(file), Object(hints)));
+  });
+}
+QOX_Exception QOX_ImageCreateFromMemory2(QOX_SDFDoc doc, const uint8_t* file, size_t size, QOX_Obj hints,
+                                         QOX_Image* result) {
+  return Guard([&] {
+    auto filter = std::make_unique<Filters::ExtBufInputFilter>(file, size);
+    *result = Lend(PDF::ImportImage(Doc(doc), std::move(filter), Object(hints)));
+  });
+}
+QOX_Exception QOX_ImageCreateFromStream2(QOX_SDFDoc doc, QOX_Filter file, QOX_Obj hints, QOX_Image* result) {
+  return Guard([&] {
+    auto filter = Take<Filters::Filter>(file);
+    QOX_REQUIRE(filter, "The given handle is null");
+    *result = Lend(PDF::ImportImage(Doc(doc), std::move(filter), Object(hints)));
+  });
+}
 QOX_Exception QOX_ImageCreateFromMemory(QOX_SDFDoc doc, const uint8_t* samples, size_t size, int32_t width,
                                         int32_t height, int32_t bits, QOX_ColorSpace space, QOX_Obj hints,
                                         QOX_Image* result) {

@@ -6,7 +6,6 @@
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
 #include "io/images/ImageCodecs.h"
-#include "pdf/image/Palette.h"
 
 namespace qox::PDF {
 namespace {
@@ -149,23 +148,10 @@ private:
 
   SDF::Obj* PNG() {
     constexpr double kResolution = 96;
-    std::vector<uint8_t> pixels(RowSize() * m_height);
-    m_samples.Read(pixels.data(), pixels.size());
-    const auto source = [&] { return std::make_unique<Filters::ExtBufInputFilter>(pixels.data(), pixels.size()); };
     Filters::MemoryFilter encoded(0, false);
     Filters::FilterWriter writer(encoded);
-    const auto all = source();
-    Filters::FilterReader reader(*all);
-    if (const auto colors = PaletteColors::Collect(reader)) {
-      PaletteRows rows(source(), *colors, m_width);
-      Filters::FilterReader indices(rows);
-      Filters::PNG::PNGCompress(writer, indices, m_height, m_width, rows.RowSize(), Filters::PNG::e_palette,
-                                colors->Bits(), colors->Entries(), kResolution, nullptr, colors->Size());
-    } else {
-      reader.Seek(0, Filters::Filter::e_begin);
-      Filters::PNG::PNGCompress(writer, reader, m_height, m_width, RowSize(), Filters::PNG::e_rgb, 8, nullptr,
-                                kResolution);
-    }
+    Filters::PNG::PNGCompress(writer, m_samples, m_height, m_width, RowSize(), Filters::PNG::e_rgb, 8, nullptr,
+                              kResolution);
     writer.Flush();
     return Store(encoded, "PNGCompress");
   }

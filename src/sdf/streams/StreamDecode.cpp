@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/core/Exception.h"
+#include "graphics/image/PNGImage.h"
 #include "io/codecs/Codecs.h"
 #include "io/images/ImageCodecs.h"
 
@@ -104,6 +105,11 @@ Source CreateJPX(Source source, const Obj*, const Obj* stream) {
                                               widen);
 }
 
+// A whole file, whose samples are the image's
+Source CreatePNG(Source source, const Obj*, const Obj*) {
+  return Img::PNGImage(Img::FileBytes(*source)).GetDecodedData();
+}
+
 template <class Decoder>
 Source Create(Source source, const Obj*, const Obj*) {
   return std::make_unique<Decoder>(std::move(source));
@@ -126,6 +132,7 @@ constexpr struct {
     {"LZWDecode", "LZW", CreateLZW},
     {"JBIG2Decode", "JBIG2Decode", CreateJBIG2},
     {"JPXDecode", "JPXDecode", CreateJPX},
+    {"PNGCompress", "PNGCompress", CreatePNG},
     {"Crypt", "Crypt", PassOn},
 };
 

@@ -1,0 +1,15 @@
+// JPEG 2000 files
+#pragma once
+
+#include "graphics/image/Image.h"
+
+namespace qox::Img {
+
+class JPEG2000Image final : public Image {
+public:
+  explicit JPEG2000Image(FileBytes file);
+  Type GetType() const override { return e_jp2; }
+  std::unique_ptr<Filters::Filter> GetDecodedData() const override;
+};
+
+}  // namespace qox::Img

@@ -1,0 +1,15 @@
+// PNG files. Samples stay as they are stored.
+#pragma once
+
+#include "graphics/image/Image.h"
+
+namespace qox::Img {
+
+class PNGImage final : public Image {
+public:
+  explicit PNGImage(FileBytes file);
+  Type GetType() const override { return e_png; }
+  std::unique_ptr<Filters::Filter> GetDecodedData() const override;
+};
+
+}  // namespace qox::Img
