@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "render/image/CachedImage.h"
 #include "render/image/MipWindow.h"
@@ -22,12 +23,16 @@ uint64_t SliceHeight(const ImageLayout& layout, const ImageLevels& levels) {
 
 }  // namespace
 
-double SampleLength(const Common::Matrix2D& m) { return std::max(std::hypot(m.m_a, m.m_b), std::hypot(m.m_c, m.m_d)); }
+SampleSides::SampleSides(const Common::Matrix2D& m) noexcept {
+  const double width = std::hypot(m.m_a, m.m_b), height = std::hypot(m.m_c, m.m_d);
+  std::tie(shorter, longer) = std::minmax(width, height);
+}
 
 ImageLevels ChooseLevels(const ImageLayout& layout, const Common::Matrix2D& to_page, Sampling sampling) {
-  if (std::hypot(to_page.m_a, to_page.m_b) >= 1 && std::hypot(to_page.m_c, to_page.m_d) >= 1) return {};
+  const SampleSides sides(to_page);
+  if (sides.shorter >= 1) return {};
   const auto last = static_cast<uint32_t>(std::ceil(std::log2(std::max(layout.width, layout.height))));
-  const double length = std::max(SampleLength(to_page), 1e-9);
+  const double length = std::max(sides.longer, 1e-9);
   const auto halvings = [](double times) { return static_cast<uint32_t>(std::max(0., std::floor(std::log2(times)))); };
 
   if (sampling == Sampling::mean) {

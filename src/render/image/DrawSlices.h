@@ -22,8 +22,11 @@ struct ImageLayout {
   int sample_size = 1;
 };
 
-// How long a pixel of the picture is on the page: the longer one of its sides
-double SampleLength(const Common::Matrix2D& to_page);
+// The sides that a pixel of the picture has on the page
+struct SampleSides {
+  explicit SampleSides(const Common::Matrix2D& to_page) noexcept;
+  double longer, shorter;
+};
 ImageLevels ChooseLevels(const ImageLayout& layout, const Common::Matrix2D& to_page, Sampling sampling);
 
 // Ends early when the rows do, or when `is_cancelled` says so.

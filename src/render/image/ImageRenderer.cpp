@@ -90,11 +90,13 @@ struct ImageRenderer::Place {
 };
 
 Sampling ImageRenderer::ChooseSampling(const CachedImage& image, const Matrix2D& to_page) const {
-  const double length = SampleLength(to_page);
+  const SampleSides sides(to_page);
+  // Reduced in one direction only, as bar codes of a single row: no bar may get lost.
+  if (sides.shorter < 0.5 && sides.longer > 2 * sides.shorter) return Sampling::mean;
   const bool may_be_smooth = m_options.is_smooth && image.IsInterpolated();
-  if (!may_be_smooth && (length > 2 || (length > 1 && !m_options.is_smooth && image.IsBilevel())))
+  if (!may_be_smooth && (sides.longer > 2 || (sides.longer > 1 && !m_options.is_smooth && image.IsBilevel())))
     return Sampling::nearest;
-  return m_options.is_high_quality && length < 1 ? Sampling::mean : Sampling::smooth;
+  return m_options.is_high_quality && sides.longer < 1 ? Sampling::mean : Sampling::smooth;
 }
 
 void ImageRenderer::Draw(CachedImage& image, const Place& place, const ScanlineStorage* clip, ImageSink& sink) {
@@ -117,14 +119,18 @@ void ImageRenderer::Draw(CachedImage& image, const Place& place, const ScanlineS
   const auto draw = [&](ImageSliceRenderer& renderer) {
     DrawSlices(*rows, layout, levels, renderer, [this] { return m_page.IsCancelled(); });
   };
-  if (to_page.m_b == 0 && to_page.m_c == 0 && sampling != Sampling::mean) {
+  const bool is_upright = to_page.m_b == 0 && to_page.m_c == 0;
+  if (is_upright && sampling != Sampling::mean) {
     UprightRenderer renderer(sink, to_page.Inverse(), layout.sample_size, place.box, clip, sampling);
     draw(renderer);
   } else {
     ScanlineRasterizer outline;
     outline.Reset(place.box.ToRect());
-    outline.MoveTo(place.quad[0].x, place.quad[0].y);
-    for (size_t i = 1; i < 4; ++i) outline.LineTo(place.quad[i].x, place.quad[i].y);
+    // Upright pictures fill whole pixels, so that none shows between strips of one picture.
+    const PixelBox& box = place.box;
+    const double left = box.x1, top = box.y1, right = box.x2 + 1., bottom = box.y2 + 1.;
+    const ImageQuad whole{{{left, top}, {right, top}, {right, bottom}, {left, bottom}}};
+    for (const Point corner : is_upright ? whole : place.quad) outline.LineTo(corner.x, corner.y);
     outline.Close();
     const ScanlineStorage shape = clip ? Intersect(outline, *clip) : ScanlineStorage(outline);
     if (shape.IsEmpty()) return;

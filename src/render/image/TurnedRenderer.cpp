@@ -59,19 +59,23 @@ void SampleSmoothly(const ImageSliceLevel& level, Walk at, uint32_t count, uint8
   }
 }
 
-// The samples within reach, weighted by their distance. Beyond the picture its edge goes on.
+// The samples within reach, the nearer the heavier
 struct Weights {
   int64_t first = 0;
   size_t count = 0;
   float values[2 * static_cast<size_t>(kLongestReach) + 2];
 
-  void Set(double centre, double reach) {
-    first = static_cast<int64_t>(std::ceil(centre - reach - 0.5));
-    count = static_cast<size_t>(static_cast<int64_t>(std::floor(centre + reach - 0.5)) - first + 1);
+  void Set(double centre, double reach, uint32_t size) {
+    const double last = size - 1.0;
+    first = static_cast<int64_t>(std::clamp(std::ceil(centre - reach - 0.5), 0., last));
+    const auto end =
+        static_cast<int64_t>(std::clamp(std::floor(centre + reach - 0.5), static_cast<double>(first), last));
+    count = static_cast<size_t>(end - first + 1);
     float sum = 0;
     for (size_t i = 0; i < count; ++i) {
       const double distance = std::abs(static_cast<double>(first) + static_cast<double>(i) + 0.5 - centre);
-      sum += values[i] = static_cast<float>(reach - distance);
+      // Beyond the picture only its edge is left, however far.
+      sum += values[i] = static_cast<float>(std::max(reach - distance, 1e-3));
     }
     for (size_t i = 0; i < count; ++i) values[i] /= sum;
   }
@@ -79,20 +83,18 @@ struct Weights {
 
 template <int N>
 void SampleMean(const ImageSliceLevel& level, Walk at, uint32_t count, uint8_t* out, Point reach) {
-  const int64_t last_column = int64_t{level.width} - 1, last_row = static_cast<int64_t>(level.rows.size()) - 1;
+  const int64_t last_row = static_cast<int64_t>(level.rows.size()) - 1;
   Weights columns, rows;
   for (; count--; at.x += at.dx, at.y += at.dy, out += N) {
-    columns.Set(static_cast<double>(at.x) / kSteps, reach.x);
-    rows.Set(static_cast<double>(at.y) / kSteps, reach.y);
+    columns.Set(static_cast<double>(at.x) / kSteps, reach.x, level.width);
+    rows.Set(static_cast<double>(at.y) / kSteps, reach.y, level.height);
     float sums[N] = {};
     for (size_t y = 0; y < rows.count; ++y) {
       const int64_t row = Clamped(rows.first + static_cast<int64_t>(y) - level.first_row, last_row);
-      const uint8_t* const samples = level.rows[static_cast<size_t>(row)];
+      const uint8_t* sample = level.rows[static_cast<size_t>(row)] + columns.first * N;
       float row_sums[N] = {};
-      for (size_t x = 0; x < columns.count; ++x) {
-        const uint8_t* const sample = samples + Clamped(columns.first + static_cast<int64_t>(x), last_column) * N;
+      for (size_t x = 0; x < columns.count; ++x, sample += N)
         for (int c = 0; c < N; ++c) row_sums[c] += columns.values[x] * sample[c];
-      }
       for (int c = 0; c < N; ++c) sums[c] += rows.values[y] * row_sums[c];
     }
     for (int c = 0; c < N; ++c) out[c] = static_cast<uint8_t>(std::min(sums[c] + 0.5f, 255.f));

@@ -92,6 +92,14 @@ TEST_F(ImageRendererTest, ColoursAndMasks) {
   EXPECT_EQ(errors, "");
 }
 
+// A single row of thin bars, made high: each of the four pixels covers a hundred of them.
+TEST_F(ImageRendererTest, BarsAreNotLost) {
+  std::string bars;
+  for (int i = 0; i < 400; ++i) bars += i % 4 == 1 ? '\x00' : '\xFF';
+  images->Put("Bars", MakeStream("/Subtype/Image/Width 400/Height 1" + kGray, bars));
+  EXPECT_EQ(Draw("/Bars Do"), "191,191,191 | 191,191,191 | 191,191,191 | 191,191,191");
+}
+
 TEST_F(ImageRendererTest, SpotInksStayApart) {
   const std::string space = "[/Separation/Gold/DeviceCMYK<</FunctionType 2/Domain[0 1]/N 1/C0[0 0 0 0]/C1[0 .2 1 0]>>]";
   Add("Gold", "/BitsPerComponent 8/ColorSpace" + space, {"\x00\x64\xC8\xFF", 4});
