@@ -42,7 +42,11 @@ bool RenderPage::Begin(const PixelTarget& target, IPDFElementReader& reader, con
     m_pixels.Paint().keeps_spots = true;
   }
   m_images.Options() = m_options.images;
-  m_shape.SetGamma(m_options.gamma);
+  if (m_gamma != m_options.gamma) {
+    m_gamma = m_options.gamma;
+    m_shape.SetGamma(m_gamma);
+    if (!m_is_child) m_glyphs->Clear();  // their covers follow it
+  }
   if (!m_is_child) m_hinter->Reset();
   if (!m_options.caching) m_glyphs->Clear();
 

@@ -138,6 +138,7 @@ private:
 
   void RenderText(bool culls);
   void RenderTextRun(Element& text, bool culls, GlyphOutline& clip);
+  bool PaintGlyph(const ScanlineStorage& shape, int32_t x, int32_t y, const SpanColor& color);
   void RenderType3Run(Element& text);
   void ClipText(const Element& text, const GlyphOutline& clip);
 
@@ -187,6 +188,7 @@ private:
   PixFmt m_pixels;
   ClipStack m_clips;
   ScanlineRasterizer m_shape;
+  double m_gamma = 1;  // of its covers
   ImageRenderer m_images;
   std::shared_ptr<PathHinter> m_hinter;
   std::shared_ptr<GlyphPathCaches> m_glyphs;

@@ -94,6 +94,11 @@ void RenderPage::RenderTextRun(Element& text, bool culls, GlyphOutline& clip) {
                             !visible.IntersectRect(PDF::BoxOf(ToQuad(glyph.box, glyph_to_device)), m_clips.Box());
     if (is_outside) continue;
 
+    if (is_plain && !shape_clip.mask && shape_clip.is_anti_aliased && m_options.caching) {
+      int32_t x, y;
+      const ScanlineStorage* const shape = glyphs.GetShape(c->char_code, glyph, glyph_to_device, x, y, m_shape);
+      if (shape && PaintGlyph(*shape, x, y, color)) continue;
+    }
     if (is_plain) {
       DevicePath placed({glyph.outline.codes, glyph.outline.points}, glyph_to_device);
       ScanlineRasterizer& shape = NewShape();
@@ -108,6 +113,26 @@ void RenderPage::RenderTextRun(Element& text, bool culls, GlyphOutline& clip) {
     RenderPath(path, false, true);
   }
   if (is_plain) m_pixels.ResetColor();
+}
+
+// False when the clip cuts it.
+bool RenderPage::PaintGlyph(const ScanlineStorage& shape, int32_t x, int32_t y, const SpanColor& color) {
+  if (shape.IsEmpty()) return true;
+  const PixelBox& box = shape.Bounds();
+  const Rect& clip = m_clips.Box();
+  if (int64_t{box.x1} + x < clip.x1 || int64_t{box.y1} + y < clip.y1 || int64_t{box.x2} + x >= clip.x2 ||
+      int64_t{box.y2} + y >= clip.y2) {
+    return false;
+  }
+  Scanline row;
+  for (int32_t at = box.y1; at <= box.y2; ++at) {
+    if (!shape.GetRow(at, row)) continue;
+    for (const CoverSpan& span : row.Spans()) {
+      span.IsUniform() ? m_pixels.BlendHLine(span.x + x, at + y, span.Count(), color.data(), *span.covers)
+                       : m_pixels.BlendHLineCovers(span.x + x, at + y, span.Count(), color.data(), span.covers);
+    }
+  }
+  return true;
 }
 
 void RenderPage::RenderType3Run(Element& text) {
