@@ -12,7 +12,7 @@
 extern "C" {
 #endif
 
-/* Creation from a picture file: JPEG, JPEG 2000, PNG, TIFF, GIF, BMP, CALS
+/* Creation from a picture file: JPEG, JPEG 2000, JPEG XR, PNG, TIFF, GIF, BMP, CALS
  *
  * JPEG and JPEG 2000 files stay as they are. For others, `hints` choose the compression, as below, or are a dictionary
  * with the /PageNumber of a TIFF file, counted from 0. What is transparent becomes a soft mask. */

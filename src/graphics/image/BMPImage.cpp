@@ -147,7 +147,9 @@ bool IsVisible(const Layout& layout) {
 
 BMPImage::BMPImage(FileBytes file) : Image(std::move(file)) {
   const ByteOrder number = LittleEndian(m_file.View());
-  Layout layout{m_file, 0, 0, 0, number.Get32(10)};
+  Layout layout;
+  layout.file = m_file;
+  layout.pixels = number.Get32(10);
   int width = 0, height = 0;
   Require(layout.pixels < m_file.size() && GetWidthAndHeight(m_file.View(), width, height));
   layout.width = static_cast<uint32_t>(width);

@@ -16,13 +16,13 @@ class BMPImage final : public Image {
 public:
   struct Layout {
     FileBytes file;
-    uint32_t width, height;
-    int bits;
-    size_t pixels;  // their offset
+    uint32_t width = 0, height = 0;
+    int bits = 0;
+    size_t pixels = 0;  // their offset
     bool is_top_down = false;
     std::array<uint32_t, 4> masks = {};  // red, green, blue, opacity
     std::vector<uint8_t> palette;        // RGB
-    std::vector<uint8_t> indices = {};   // of compressed pictures, from the bottom up
+    std::vector<uint8_t> indices;        // of compressed pictures, from the bottom up
   };
 
   explicit BMPImage(FileBytes file);

@@ -8,6 +8,7 @@
 #include "graphics/image/BMPImage.h"
 #include "graphics/image/CALSImage.h"
 #include "graphics/image/GIFImage.h"
+#include "graphics/image/HDPhotoImage.h"
 #include "graphics/image/JPEG2000Image.h"
 #include "graphics/image/JPEGImage.h"
 #include "graphics/image/PNGImage.h"
@@ -29,6 +30,8 @@ std::unique_ptr<Image> Import(Image::Type type, FileBytes file, std::unique_ptr<
       return std::make_unique<PNGImage>(std::move(file));
     case Image::e_tiff:
       return std::make_unique<TIFFImage>(std::move(file), page);
+    case Image::e_hdphoto:
+      return std::make_unique<HDPhotoImage>(std::move(file), std::move(profile));
     case Image::e_gif:
       return std::make_unique<GIFImage>(std::move(file));
     case Image::e_bmp:

@@ -6,9 +6,13 @@
 
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
+#include "graphics/image/Image.h"
+#include "graphics/image/Reduction.h"
 #include "io/images/ImageCodecs.h"
 #include "pdf/colour/ColorSpace.h"
 #include "pdf/content/GState.h"
+#include "pdf/image/ImageAlpha.h"
+#include "pdf/image/ImageCreation.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -157,6 +161,25 @@ void Image::SetMask(SDF::Obj* mask) {
 void Image::SetSoftMask(const Image& soft_mask) {
   QOX_REQUIRE(!IsImageMask(), "Bad params");
   m_stream->Put("SMask", soft_mask.m_stream);
+}
+
+// Where the mask is opaque, the stencil paints: with 0, which stands for black.
+void Image::SoftMaskToStencilMask() {
+  const SDF::Obj* const soft_mask = GetSoftMask();
+  if (!soft_mask) return;
+  const Image mask(const_cast<SDF::Obj*>(soft_mask));
+  const auto width = static_cast<uint32_t>(std::max(mask.GetImageWidth(), 0));
+  const auto height = static_cast<uint32_t>(std::max(mask.GetImageHeight(), 0));
+  Img::RequireMemoryFor(uint64_t{width} * height);
+  std::vector<uint8_t> pixels(size_t{width} * height);
+  ImageAlpha(*soft_mask, true, width, height).Read(pixels.data(), pixels.size());
+  const std::vector<uint8_t> bits = Img::ToMonochrome({pixels.data(), width, height, width}, true);
+
+  Filters::ExtBufInputFilter data(bits.data(), bits.size());
+  Filters::FilterReader reader(data);
+  SDF::Obj* const stencil = CreateImageMask(*soft_mask->GetDoc(), reader, mask.GetImageWidth(), mask.GetImageHeight());
+  m_stream->Erase("SMask");
+  m_stream->Put("Mask", stencil);
 }
 
 }  // namespace qox::PDF

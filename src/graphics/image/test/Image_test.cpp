@@ -100,6 +100,24 @@ TEST(PictureFile, BMP) {
   EXPECT_THROW(Import("BM"), Common::Exception);
 }
 
+TEST(PictureFile, JPEGXR) {
+  const std::string_view hex =
+      "4949bc012000000024c3dd6f034efe4bb1853d77768dc90c0000000000000000080001bc0100100000000800000002bc0400"
+      "010000000000000080bc0400010000000200000081bc0400010000000100000082bc0b00010000000000c04283bc0b000100"
+      "00000000c042c0bc04000100000086000000c1bc0400010000005100000000000000574d50484f544f001144c07100010000"
+      "7000c142c38c142c38c162e3800001000000090024ffff000001016cdd73c8f0000001020000000000000000000000000000"
+      "000000000000000000000001034720";
+  std::string file;
+  for (size_t i = 0; i < hex.size(); i += 2)
+    file.push_back(static_cast<char>(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16)));
+  const auto image = Import(file);
+  EXPECT_EQ(image->GetType(), Image::e_hdphoto);
+  const Bytes rgb = Read(*image);
+  ASSERT_EQ(rgb.size(), 6u);  // red, red
+  for (size_t i = 0; i < 6; ++i) EXPECT_NEAR(rgb[i], i % 3 ? 0 : 255, 3);
+  EXPECT_ANY_THROW(Import(file.substr(0, 40)));
+}
+
 TEST(PictureFile, PhotoThatLiesOnItsSide) {
   std::string file = Encode({1, 2, 3}, [&](Filters::FilterWriter& writer, Filters::FilterReader& reader) {
     Filters::JPEG::JPEGCompress(*writer.GetAttachedFilter(), reader, 1, 1, 3, Filters::JPEG::e_rgb);

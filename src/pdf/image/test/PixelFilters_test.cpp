@@ -119,6 +119,16 @@ TEST_F(PixelFilters, MasksBecomeOpacity) {
   EXPECT_THROW(rgba([&](SDF::Obj& dict) { dict.Put("SMask", &soft_mask(2, data, "DeviceRGB")); }), Common::Exception);
 }
 
+TEST_F(PixelFilters, SoftMaskGivesWayToAStencil) {
+  const Image image(&Make(2, 1, {1, 2}, [&](SDF::Obj& dict) {
+    dict.PutName("ColorSpace", "DeviceGray");
+    dict.Put("SMask", &Make(2, 1, {255, 0}, [](SDF::Obj& mask) { mask.PutName("ColorSpace", "DeviceGray"); }));
+  }));
+  Image(image).SoftMaskToStencilMask();
+  EXPECT_FALSE(image.GetSoftMask());
+  EXPECT_EQ(Read(std::move(*Image(image.GetMask()).GetImageData()))[0] & 0xC0, 0x40);  // 1 hides
+}
+
 // Keys are in the samples' own units.
 TEST_F(PixelFilters, ColorKeyOfPackedSamples) {
   const Image image(&Make(4, 1, {0x1B}, [](SDF::Obj& dict) {
