@@ -75,16 +75,4 @@ const ScanlineStorage* ClipStack::Mask() const {
   return &*top->mask;
 }
 
-ClipStack ClipStack::InGroup(const PixelBox& group) const {
-  const Rect box(0, 0, group.x2 - group.x1 + 1., group.y2 - group.y1 + 1.);
-  ClipStack clips(box);
-  clips.ClipBox(Rect(Box().x1 - group.x1, Box().y1 - group.y1, Box().x2 - group.x1, Box().y2 - group.y1));
-  if (const ScanlineStorage* const mask = Mask()) {
-    auto shape = std::make_shared<Shape>();
-    shape->mask = mask->Moved(-group.x1, -group.y1);
-    clips.m_levels.back().shape = std::move(shape);
-  }
-  return clips;
-}
-
 }  // namespace qox::PDF

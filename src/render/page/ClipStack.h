@@ -41,9 +41,6 @@ public:
   // Null when the box is all there is. It stays good until the clip changes.
   const ScanlineStorage* Mask() const;
 
-  // The same clip on the planes of a group, which cover this box of the page.
-  ClipStack InGroup(const PixelBox& group) const;
-
 private:
   struct Shape;  // a path or a mask, cut with the shapes before it
   struct Level {

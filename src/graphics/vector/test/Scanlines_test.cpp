@@ -4,7 +4,6 @@
 
 #include "graphics/pixel/SpanFill.h"
 #include "graphics/vector/ClipBoxes.h"
-#include "graphics/vector/ClipMasks.h"
 #include "graphics/vector/ScanlineBoolean.h"
 #include "graphics/vector/ScanlineRasterizer.h"
 
@@ -98,28 +97,6 @@ TEST(Scanlines, LongRowsKeepTheirCovers) {
       ASSERT_EQ(span.covers[i], x % 3 ? static_cast<uint8_t>(x) : 7);
     }
   }
-}
-
-TEST(Scanlines, ClipMasksAreCutWithThoseBelow) {
-  std::vector<uint8_t> covers(6, 128);
-  covers[0] = 0;
-  const CoveragePlane plane{PixArray<uint8_t>(covers.data(), 3, 2), 10, 20};
-  ScanlineStorage line;
-  line.Append(MakeRow(20, {{0, std::vector<uint8_t>(12, 255)}}));
-
-  ClipMasks masks;
-  masks.Add(plane, false);
-  EXPECT_EQ(masks.Top().Bounds(), (PixelBox{10, 20, 12, 21}));
-  masks.Add(line, false);
-  const ClipMasks group = masks;
-  EXPECT_EQ(masks.Top().Area() * 255, 127);  // of two pixels one is empty
-  masks.Add(plane, true);
-  EXPECT_EQ(masks.Top().Area() * 255, 63);
-  masks.Pop();
-  EXPECT_EQ(masks.Top().Area() * 255, 5 * 128);
-  EXPECT_EQ(group.Top().Area() * 255, 127);
-  masks.Add(ScanlineStorage(), false);
-  EXPECT_TRUE(masks.Top().IsEmpty());
 }
 
 TEST(Scanlines, PaintStaysInItsBoxes) {
