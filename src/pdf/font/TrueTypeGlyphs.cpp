@@ -3,6 +3,8 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 
+#include <charconv>
+
 namespace qox::PDF::Fnt {
 
 // The first usable map of each kind
@@ -94,6 +96,13 @@ uint32_t TrueTypeGlyphs::GetGlyphOfName(FT_Face face, const char* name) {
   return found == m_glyphs_by_name.end() ? 0 : found->second;
 }
 
+// Programs that make subsets like to name glyphs by their numbers: g5167.
+uint32_t TrueTypeGlyphs::GetNumberedGlyph(std::string_view name) const {
+  uint32_t glyph = 0;
+  if (!name.starts_with('g') || std::from_chars(name.data() + 1, name.end(), glyph).ptr != name.end()) return 0;
+  return glyph < m_program.GetGlyphCount() ? glyph : 0;
+}
+
 // The document has no name for the code: that of the glyph, when no character map is to be trusted, or else the usual.
 void TrueTypeGlyphs::TakeNameOfGlyph(FT_Face face, size_t code, BaseEncoding usual) {
   char name[256];
@@ -121,9 +130,12 @@ void TrueTypeGlyphs::FindByMacintoshCodes(FT_Face face, bool is_named) {
 void TrueTypeGlyphs::FindByUnicode(FT_Face face) {
   for (size_t code = 0; code < 256; ++code) {
     uint32_t& glyph = m_glyphs[code];
-    if (m_names[code]) {
-      if (m_characters[code]) glyph = GetGlyphWithFallbacks(face, m_characters[code]);
-      if (!glyph) glyph = GetGlyphOfName(face, m_names[code]);
+    if (const char* name = m_names[code]) {
+      // Small capitals and other variants have the character of the plain glyph.
+      if (m_characters[code] != FindUnicode(name)) glyph = GetGlyphOfName(face, name);
+      if (!glyph && m_characters[code]) glyph = GetGlyphWithFallbacks(face, m_characters[code]);
+      if (!glyph) glyph = GetGlyphOfName(face, name);
+      if (!glyph) glyph = GetNumberedGlyph(name);
     }
     if (glyph) continue;
     glyph = GetGlyphWithFallbacks(face, static_cast<uint32_t>(code));

@@ -44,6 +44,7 @@ private:
   uint32_t GetGlyph(FT_Face face, uint32_t code) const;
   uint32_t GetGlyphWithFallbacks(FT_Face face, uint32_t code) const;
   uint32_t GetGlyphOfName(FT_Face face, const char* name);
+  uint32_t GetNumberedGlyph(std::string_view name) const;
   void TakeNameOfGlyph(FT_Face face, size_t code, BaseEncoding usual);
 
   const FontProgram& m_program;

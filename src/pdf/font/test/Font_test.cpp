@@ -8,6 +8,7 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/MappedFile.h"
+#include "io/streams/ReadAllBytes.h"
 #include "pdf/colour/test/TextObjects.h"
 #include "pdf/font/Base14FontProvider.h"
 #include "pdf/font/FontProgram.h"
@@ -202,6 +203,29 @@ TEST_F(FontTest, FontFilesBecomeFonts) {
   }
 }
 
+TEST_F(FontTest, TrueTypeCodesFindTheirGlyphs) {
+  Filters::MappedFile file(UString(u"/usr/share/fonts/opentype/urw-base35/NimbusMonoPS-Regular.otf"));
+  Filters::FilterReader reader(file);
+  FlexVector<unsigned char, 0> program;
+  ReadAllBytes(reader, program);
+  SDF::Obj* stream = MakeStream("/Subtype /OpenType", std::string(program.begin(), program.end()));
+  const auto glyph_of = [&](const char* entries, uint32_t code) {
+    SDF::Obj* font =
+        Make("<</Subtype /TrueType /BaseFont /X /FontDescriptor <</Flags 32>> " + std::string(entries) + ">>");
+    font->FindObj("FontDescriptor")->Put("FontFile3", stream);
+    uint32_t glyph = 0;
+    Font(font).GetGlyphIndex(code, glyph);
+    return glyph;
+  };
+  const uint32_t a = glyph_of("", 'A');
+  EXPECT_GT(a, 0u);
+  EXPECT_EQ(glyph_of("/Encoding /WinAnsiEncoding", 'A'), a);
+  EXPECT_EQ(glyph_of("/Encoding <</Differences [1 /A]>>", 1), a);
+  EXPECT_EQ(glyph_of("/Encoding /WinAnsiEncoding", 0x80), glyph_of("/Encoding <</Differences [1 /Euro]>>", 1));
+  EXPECT_EQ(glyph_of("/ToUnicode 0 /Encoding <</Differences [66 /g35]>>", 66), 35u);
+  EXPECT_EQ(glyph_of("", 300), 0u);
+}
+
 TEST_F(FontTest, StandardFontsForLayout) {
   Fnt::Base14FontProvider provider;
   const auto find = [&](const char* family, uint32_t weight_code, bool italic, const char* text) {
@@ -233,7 +257,8 @@ TEST_F(FontTest, ReadsTheFontsOfTheCorpus) {
       auto file = std::make_unique<Filters::MappedFile>(UString(StringRef(entry.path().string())));
       const auto read = MakeRef<SDF::SDFDoc>(std::move(file), true);
       for (SDF::Indirect* object : read->GetImpl().xref) {
-        if (!object || object->IsFree() || !object->IsDict() || !SDF::HasName(object, SDF::N::Type, SDF::N::Font)) continue;
+        if (!object || object->IsFree() || !object->IsDict() || !SDF::HasName(object, SDF::N::Type, SDF::N::Font))
+          continue;
         ++fonts;
         const Font font = Font::TryToRead(object);
         if (!font) ++unreadable;
