@@ -129,19 +129,33 @@ void DCTDecode::Initialize() {
   jpeg_decompress_struct& info = m_decoder->info;
   m_decoder->SkipToImage();
   m_finished = true;  // unless all goes well
-  m_decoder->Run(__PRETTY_FUNCTION__, [&info] { jpeg_read_header(&info, TRUE); });
+  m_decoder->Run(__PRETTY_FUNCTION__, [&info] {
+    jpeg_read_header(&info, TRUE);
+    jpeg_calc_output_dimensions(&info);
+  });
   if (!info.saw_Adobe_marker) info.jpeg_color_space = CodedColorSpace(info, m_decoder->color_transform);
   info.do_fancy_upsampling = FALSE;
-  m_decoder->Run(__PRETTY_FUNCTION__, [&info] { jpeg_start_decompress(&info); });
+  m_initialized = true;
+  m_finished = false;
+}
 
+void DCTDecode::Halve(int times) {
+  jpeg_decompress_struct& info = m_decoder->info;
+  info.scale_num = 1;
+  info.scale_denom = 1u << times;
+  m_decoder->Run(__PRETTY_FUNCTION__, [&info] { jpeg_calc_output_dimensions(&info); });
+}
+
+void DCTDecode::Start() {
+  jpeg_decompress_struct& info = m_decoder->info;
+  m_decoder->Run(__PRETTY_FUNCTION__, [&info] { jpeg_start_decompress(&info); });
   const size_t row_size = static_cast<size_t>(info.output_width) * info.output_components;
   unsigned char* row = new unsigned char[row_size];
   delete[] std::exchange(mp_buf_begin, row);
   m_buf_size = row_size;
   mp_buf_end = row + row_size;
   Reset();
-  m_initialized = true;
-  m_finished = false;
+  m_started = true;
 }
 
 size_t DCTDecode::Process() {
@@ -149,6 +163,7 @@ size_t DCTDecode::Process() {
   if (m_finished) return 0;
   jpeg_decompress_struct& info = m_decoder->info;
   m_finished = true;
+  if (!m_started) Start();
   if (info.output_scanline >= info.output_height) {
     m_decoder->Run(__PRETTY_FUNCTION__, [&info] { jpeg_finish_decompress(&info); });
     return 0;

@@ -45,14 +45,20 @@ public:
   bool IsInitialized() const { return m_initialized; }
   int GetNumComponents() const;
   uint32_t GetWidth() const;
+  // After the header was read, and before anything else: the picture comes smaller, halved up to three times. That is
+  // much faster than to decode all of it.
+  void Halve(int times);
 
 private:
   struct Decoder;
+
+  void Start();
 
   size_t Process() override;
 
   std::unique_ptr<Decoder> m_decoder;
   bool m_initialized = false;
+  bool m_started = false;
   bool m_finished = false;
 };
 

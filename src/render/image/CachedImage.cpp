@@ -1,5 +1,7 @@
 #include "render/image/CachedImage.h"
 
+#include <algorithm>
+
 #include "base/core/Exception.h"
 #include "io/images/ImageCodecs.h"
 #include "pdf/image/Image.h"
@@ -10,61 +12,80 @@ namespace qox::PDF {
 
 namespace {
 
-using Change = PixelRows::Change;
+constexpr uint32_t kMostJpegHalvings = 3;
 
-struct OpenData {
-  explicit OpenData(ImageSamples& samples, int components)
-      : row((uint64_t{samples.width} * static_cast<uint64_t>(components) * static_cast<uint64_t>(samples.bits) + 7) /
-            8) {
-    auto filled = std::make_unique<FilledData>(std::move(samples.data));
-    data = filled.get();
-    samples.data = std::move(filled);
-  }
-  const FilledData* data;
-  uint64_t row;  // in bytes
-};
-
-void CheckSamples(const ImageSamples& samples) {
-  QOX_REQUIRE(samples.data, "Image does not have any source data");
-  const int bits = samples.bits;
-  QOX_REQUIRE(bits == 1 || bits == 2 || bits == 4 || bits == 8 || bits == 16, "Disallowed bit depth");
+Filters::DCTDecode* AsJpeg(const ImageSamples& samples) {
+  auto* const jpeg = dynamic_cast<Filters::DCTDecode*>(samples.data.get());
+  if (jpeg && !jpeg->IsInitialized()) jpeg->Initialize();
+  return jpeg;
 }
 
-ColorSpace WithoutPalette(const ColorSpace& space) {
-  return space.GetType() == ColorSpace::e_indexed ? space.GetBaseColorSpace() : space;
-}
+uint32_t Halved(uint32_t size, uint32_t times) { return (size + (1u << times) - 1) >> times; }
 
 }  // namespace
 
+CachedImage::CachedImage() = default;
+CachedImage::CachedImage(CachedImage&&) noexcept = default;
+CachedImage::~CachedImage() = default;
+
 CachedImage::CachedImage(const ImageBase& image, int components, int inks, SDF::Obj* transfer) {
-  ReadSize(image);
-  ImageSamples samples(image);
-  CheckSamples(samples);
-  if (samples.is_stencil) {
-    OpenGray(std::move(samples), true);
-    return;
-  }
+  Open(image, std::make_unique<ImageSamples>(image));
+  m_is_stencil = m_samples->is_stencil;
+  if (m_is_stencil) return;
 
   // A grey JPEG stays grey, whatever colour space the dictionary names.
-  if (auto* const jpeg = dynamic_cast<Filters::DCTDecode*>(samples.data.get())) {
-    if (!jpeg->IsInitialized()) jpeg->Initialize();
-    if (jpeg->GetNumComponents() == 1 && samples.space.GetComponentNum() != 1)
-      samples.space = ColorSpace::CreateDeviceGray();
-  }
-  const ColorSpace base = WithoutPalette(samples.space);
+  ColorSpace& space = m_samples->space;
+  const Filters::DCTDecode* const jpeg = AsJpeg(*m_samples);
+  if (jpeg && jpeg->GetNumComponents() == 1 && space.GetComponentNum() != 1) space = ColorSpace::CreateDeviceGray();
+
+  const ColorSpace base = space.GetType() == ColorSpace::e_indexed ? space.GetBaseColorSpace() : space;
   const ColorSpace::Type type = base.GetType();
   m_is_invisible = (type == ColorSpace::e_separation || type == ColorSpace::e_device_n) && base.IsNone();
-
   const SDF::Obj* const mask = image.GetSoftMask() ? nullptr : image.GetMask();
-  const SDF::Obj* const color_key = mask && mask->IsArray() ? mask : nullptr;
-  if ((type == ColorSpace::e_device_gray || type == ColorSpace::e_cal_gray) && !color_key) {
-    m_is_gray = true;
+  m_color_key = mask && mask->IsArray() ? mask : nullptr;
+  m_is_gray = (type == ColorSpace::e_device_gray || type == ColorSpace::e_cal_gray) && !m_color_key;
+  if (m_is_gray) {
     m_gray_space = WithTransfer(base, transfer);
-    OpenGray(std::move(samples), false);
-  } else {
-    if (!inks) samples.space = WithTransfer(samples.space, transfer);
-    OpenColors(std::move(samples), color_key, components, inks);
+    return;
   }
+  m_inks = inks;
+  m_components = inks ? inks : components;
+  if (!inks) space = WithTransfer(space, transfer);
+}
+
+CachedImage::CachedImage(const Image& mask) {
+  auto samples = std::make_unique<ImageSamples>();
+  samples->width = static_cast<uint32_t>(std::max(mask.GetImageWidth(), 0));
+  samples->height = static_cast<uint32_t>(std::max(mask.GetImageHeight(), 0));
+  samples->bits = mask.IsImageMask() ? 1 : mask.GetBitsPerComponent();
+  samples->is_stencil = true;  // its samples are grey, whatever it says
+  samples->decode = mask.GetDecodeArray();
+  samples->data = mask.GetImageData();
+  Open(mask, std::move(samples));
+  m_is_stencil = mask.IsImageMask();
+}
+
+CachedImage CachedImage::Black() {
+  static const uint8_t kBlack = 0;
+  CachedImage image;
+  image.m_width = image.m_height = 1;
+  image.m_is_gray = true;
+  image.m_gray_space = ColorSpace::CreateDeviceGray();
+  image.m_samples = std::make_unique<ImageSamples>();
+  image.m_samples->width = image.m_samples->height = 1;
+  image.m_samples->is_stencil = true;
+  image.m_samples->data = std::make_unique<Filters::ExtBufInputFilter>(&kBlack, 1);
+  return image;
+}
+
+void CachedImage::Open(const ImageBase& image, std::unique_ptr<ImageSamples> samples) {
+  QOX_REQUIRE(samples->data, "Image does not have any source data");
+  const int bits = samples->bits;
+  QOX_REQUIRE(bits == 1 || bits == 2 || bits == 4 || bits == 8 || bits == 16, "Disallowed bit depth");
+  m_width = samples->width;
+  m_height = samples->height;
+  m_is_interpolated = image.IsImageInterpolate();
+  m_samples = std::move(samples);
 }
 
 ColorSpace CachedImage::WithTransfer(const ColorSpace& space, SDF::Obj* transfer) {
@@ -73,93 +94,68 @@ ColorSpace CachedImage::WithTransfer(const ColorSpace& space, SDF::Obj* transfer
   return {space.GetSDFObj(), transfer, m_transfer_key.get()};
 }
 
-CachedImage::CachedImage(const Image& mask) {
-  ReadSize(mask);
-  ImageSamples samples;
-  samples.width = m_width;
-  samples.height = m_height;
-  samples.bits = mask.IsImageMask() ? 1 : mask.GetBitsPerComponent();
-  samples.is_stencil = true;  // it is grey, whatever it says
-  samples.decode = mask.GetDecodeArray();
-  samples.data = mask.GetImageData();
-  CheckSamples(samples);
-  OpenGray(std::move(samples), mask.IsImageMask());
+bool CachedImage::IsBilevel() const noexcept { return m_is_gray && m_samples->bits == 1; }
+
+bool CachedImage::ComesAsBits() const noexcept { return (m_is_gray || m_samples->is_stencil) && m_samples->bits == 1; }
+
+uint32_t CachedImage::MostHalvings() const {
+  if (ComesAsBits()) return BitRows::kMostHalvings;
+  const Filters::DCTDecode* const jpeg = AsJpeg(*m_samples);
+  return jpeg && jpeg->GetWidth() == m_width && !m_color_key ? kMostJpegHalvings : 0;
 }
-
-CachedImage::CachedImage(CachedImage&&) noexcept = default;
-CachedImage::~CachedImage() = default;
-
-CachedImage CachedImage::Black() {
-  static const uint8_t kBlack = 0;
-  ImageSamples samples;
-  samples.width = samples.height = 1;
-  samples.is_stencil = true;
-  samples.data = std::make_unique<Filters::ExtBufInputFilter>(&kBlack, 1);
-  CachedImage image;
-  image.m_width = image.m_height = 1;
-  image.m_is_gray = true;
-  image.m_gray_space = ColorSpace::CreateDeviceGray();
-  image.OpenGray(std::move(samples), false);
-  return image;
-}
-
-void CachedImage::ReadSize(const ImageBase& image) {
-  m_width = static_cast<uint32_t>(std::max(image.GetImageWidth(), 0));
-  m_height = static_cast<uint32_t>(std::max(image.GetImageHeight(), 0));
-  m_is_interpolated = image.IsImageInterpolate();
-}
-
-void CachedImage::OpenGray(ImageSamples samples, bool is_inverted) {
-  m_bits = samples.bits;
-  if (m_bits == 1) {
-    m_data = std::make_unique<FilledData>(std::move(samples.data));
-    static const uint8_t kZeroAndOne = 0x40;
-    samples.width = 2;
-    samples.height = 1;
-    samples.data = std::make_unique<Filters::ExtBufInputFilter>(&kZeroAndOne, 1);
-    uint8_t grays[2] = {};
-    Image2DeviceN converter(std::move(samples), nullptr);
-    Filters::FilterReader(converter).Read(grays, 2);
-    m_zero = is_inverted ? static_cast<uint8_t>(~grays[0]) : grays[0];
-    m_one = is_inverted ? static_cast<uint8_t>(~grays[1]) : grays[1];
-    return;
-  }
-  const OpenData opened(samples, 1);
-  m_rows = std::make_unique<PixelRows>(std::make_unique<Image2DeviceN>(std::move(samples), nullptr), *opened.data,
-                                       opened.row, m_width, 1, Change::none);
-}
-
-uint32_t CachedImage::MostHalvings() const noexcept { return m_data ? BitRows::kMostHalvings : 0; }
 
 std::unique_ptr<ImageRows> CachedImage::TakeRows(uint32_t halvings) {
-  if (!m_data) return std::move(m_rows);
-  return std::make_unique<BitRows>(std::move(m_data), m_width, m_height, m_zero, m_one, halvings);
+  if (ComesAsBits()) return TakeBits(halvings);
+  if (halvings) {
+    AsJpeg(*m_samples)->Halve(static_cast<int>(halvings));
+    m_samples->width = Halved(m_width, halvings);
+    m_samples->height = Halved(m_height, halvings);
+  }
+  return TakeColors();
 }
 
-void CachedImage::OpenColors(ImageSamples samples, const SDF::Obj* color_key, int components, int inks) {
-  m_bits = samples.bits;
-  m_has_alpha = color_key;
-  m_components = inks ? inks : components;
-  const OpenData opened(samples, samples.space.GetComponentNum());
-  std::unique_ptr<Filters::Filter> pixels;
-  Change change = Change::none;
+std::unique_ptr<ImageRows> CachedImage::TakeBits(uint32_t halvings) {
+  auto data = std::make_unique<FilledData>(std::move(m_samples->data));
+  static const uint8_t kZeroAndOne = 0x40;
+  m_samples->width = 2;
+  m_samples->height = 1;
+  m_samples->data = std::make_unique<Filters::ExtBufInputFilter>(&kZeroAndOne, 1);
+  uint8_t grays[2] = {};
+  Image2DeviceN converter(std::move(*m_samples), nullptr);
+  Filters::FilterReader(converter).Read(grays, 2);
+  if (m_is_stencil)
+    for (uint8_t& gray : grays) gray = static_cast<uint8_t>(~gray);
+  return std::make_unique<BitRows>(std::move(data), m_width, m_height, grays[0], grays[1], halvings);
+}
+
+std::unique_ptr<ImageRows> CachedImage::TakeColors() {
+  ImageSamples& samples = *m_samples;
+  const uint32_t width = samples.width;
+  const auto components = static_cast<uint64_t>(samples.is_stencil ? 1 : samples.space.GetComponentNum());
+  const uint64_t data_row = (width * components * static_cast<uint64_t>(samples.bits) + 7) / 8;
+  auto filled = std::make_unique<FilledData>(std::move(samples.data));
+  const FilledData& data = *filled;
+  samples.data = std::move(filled);
+
+  using Change = PixelRows::Change;
+  Change change = m_color_key && (m_inks || m_components == 4) ? Change::clear_hidden : Change::none;
   int pixel_size = SampleSize();
-  if (inks) {
-    pixels = std::make_unique<Image2DeviceN>(std::move(samples), color_key);
-  } else if (components == 4) {
-    if (color_key)
-      pixels = std::make_unique<Image2CMYKA>(std::move(samples), color_key);
+  std::unique_ptr<Filters::Filter> pixels;
+  if (m_is_gray || samples.is_stencil || m_inks) {
+    pixels = std::make_unique<Image2DeviceN>(std::move(samples), m_color_key);
+  } else if (m_components == 4) {
+    if (m_color_key)
+      pixels = std::make_unique<Image2CMYKA>(std::move(samples), m_color_key);
     else
       pixels = std::make_unique<Image2CMYK>(std::move(samples));
   } else {
-    if (color_key)
-      pixels = std::make_unique<Image2RGBA>(std::move(samples), color_key);
+    if (m_color_key)
+      pixels = std::make_unique<Image2RGBA>(std::move(samples), m_color_key);
     else
       pixels = std::make_unique<Image2RGB>(std::move(samples));
-    if (components == 1) change = Change::gray_of_rgb, pixel_size += 2;
+    if (m_components == 1) change = Change::gray_of_rgb, pixel_size += 2;
   }
-  if (color_key && (inks || components == 4)) change = Change::clear_hidden;
-  m_rows = std::make_unique<PixelRows>(std::move(pixels), *opened.data, opened.row, m_width, pixel_size, change);
+  return std::make_unique<PixelRows>(std::move(pixels), data, data_row, width, pixel_size, change);
 }
 
 }  // namespace qox::PDF

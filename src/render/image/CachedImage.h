@@ -14,7 +14,6 @@
 
 namespace qox::PDF {
 
-class FilledData;
 class Image;
 class ImageBase;
 struct ImageSamples;
@@ -40,33 +39,34 @@ public:
 
   uint32_t Width() const noexcept { return m_width; }
   uint32_t Height() const noexcept { return m_height; }
-  int SampleSize() const noexcept { return m_components + m_has_alpha; }  // in bytes
-  bool HasAlpha() const noexcept { return m_has_alpha; }
+  int SampleSize() const noexcept { return m_components + HasAlpha(); }  // in bytes
+  bool HasAlpha() const noexcept { return m_color_key; }
   bool IsGray() const noexcept { return m_is_gray; }
   const ColorSpace& GraySpace() const noexcept { return m_gray_space; }
-  bool IsBilevel() const noexcept { return m_is_gray && m_bits == 1; }
+  bool IsBilevel() const noexcept;  // black and white, one bit a pixel
   bool IsInterpolated() const noexcept { return m_is_interpolated; }
   bool IsInvisible() const noexcept { return m_is_invisible; }  // all its ink is None
 
-  // Pictures and masks of one bit a pixel can come smaller: halved so many times.
-  uint32_t MostHalvings() const noexcept;
+  // Some pictures come much faster when they are small: halved up to so many times.
+  uint32_t MostHalvings() const;
   std::unique_ptr<ImageRows> TakeRows(uint32_t halvings = 0);  // once
 
 private:
-  CachedImage() = default;
+  CachedImage();
+  void Open(const ImageBase& image, std::unique_ptr<ImageSamples> samples);
   ColorSpace WithTransfer(const ColorSpace& space, SDF::Obj* transfer);
-  void ReadSize(const ImageBase& image);
-  void OpenGray(ImageSamples samples, bool is_inverted);
-  void OpenColors(ImageSamples samples, const SDF::Obj* color_key, int components, int inks);
+  bool ComesAsBits() const noexcept;
+  std::unique_ptr<ImageRows> TakeBits(uint32_t halvings);
+  std::unique_ptr<ImageRows> TakeColors();
 
   uint32_t m_width = 0, m_height = 0;
-  int m_bits = 1, m_components = 1;
-  bool m_has_alpha = false, m_is_gray = false, m_is_interpolated = false, m_is_invisible = false;
+  int m_components = 1, m_inks = 0;
+  bool m_is_gray = false, m_is_interpolated = false, m_is_invisible = false;
+  bool m_is_stencil = false;  // a 0 is painted
+  const SDF::Obj* m_color_key = nullptr;
   std::unique_ptr<SDF::Obj> m_transfer_key;  // colour spaces with the transfer function refer to it
   ColorSpace m_gray_space;
-  std::unique_ptr<ImageRows> m_rows;
-  std::unique_ptr<FilledData> m_data;  // of one bit a pixel, in place of rows
-  uint8_t m_zero = 0, m_one = 255;     // what these stand for
+  std::unique_ptr<ImageSamples> m_samples;
 };
 
 }  // namespace qox::PDF

@@ -67,6 +67,27 @@ TEST(Jpeg, TellsTheComponentsBeforeTheFirstRow) {
   EXPECT_EQ(decoder.Size(), 0);
 }
 
+TEST(Jpeg, ComesSmaller) {
+  const std::string data = Compress(1, 100), whole = Decompress(data);
+  for (int times = 1; times <= 3; ++times) {
+    const int size = 1 << times, width = (kWidth + size - 1) / size, height = (kHeight + size - 1) / size;
+    DCTDecode decoder(std::make_unique<SmallSource>(data, 4096));
+    decoder.Initialize();
+    decoder.Halve(times);
+    EXPECT_EQ(decoder.GetWidth(), width);
+    const std::string small = Rest(decoder);
+    ASSERT_EQ(small.size(), width * height);
+    for (int y = 0; y < kHeight / size; ++y) {
+      for (int x = 0; x < kWidth / size; ++x) {
+        int sum = 0;
+        for (int i = 0; i < size * size; ++i)
+          sum += static_cast<uint8_t>(whole[(y * size + i / size) * kWidth + x * size + i % size]);
+        EXPECT_NEAR(static_cast<uint8_t>(small[y * width + x]), sum / (size * size), 12) << times;
+      }
+    }
+  }
+}
+
 TEST(Jpeg, DamagedData) {
   const std::string data = Compress(3, 90);
   EXPECT_EQ(Decompress(data.substr(0, data.size() - 50)).size(), kWidth * kHeight * 3);  // the rest is made up
