@@ -94,7 +94,7 @@ ColorSpace Image::GetImageColorSpace() const {
   if (GetCompression() == e_jpx) {
     if (stated && GetDecodeArray()) return stated;
     JPXDecode::ImageProperties data = {};
-    const bool is_known = JPXDecode::GetImagePropertiesWithOffset(*m_stream->GetRawStream(true), 0, data);
+    const bool is_known = JPXDecode::GetImagePropertiesWithOffset(*m_stream->GetDecodedStream(true), 0, data);
     if (!is_known) return stated ? stated : ColorSpace::CreateDeviceRGB();
     return stated && Fits(stated, data) ? stated : SpaceOf(data.color_kind);
   }

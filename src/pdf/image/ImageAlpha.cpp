@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
+#include "graphics/image/Image.h"
 #include "io/images/ImageResample.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "pdf/image/Image.h"
@@ -29,6 +30,8 @@ ImageAlpha::ImageAlpha(const SDF::Obj& mask, bool is_stencil, uint32_t width, ui
 }
 
 void ImageAlpha::Scale(uint32_t mask_width, uint32_t mask_height, uint32_t width, uint32_t height) {
+  Img::RequireMemoryFor(uint64_t{mask_width} * mask_height);
+  Img::RequireMemoryFor(uint64_t{width} * height);
   std::vector<uint8_t> mask(size_t{mask_width} * mask_height);
   m_reader.Read(mask.data(), mask.size());
   uint32_t bits = 8;

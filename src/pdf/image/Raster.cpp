@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/core/Exception.h"
+#include "graphics/image/Image.h"
 #include "io/images/ImageResample.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "pdf/image/PixelFilters.h"
@@ -28,6 +29,8 @@ private:
 
 ImageSamples Enlarge(const Image& image, uint32_t width, uint32_t height) {
   const Raster rgb = ToRGB(image);
+  Img::RequireMemoryFor(uint64_t{rgb.RowSize()} * rgb.height);
+  Img::RequireMemoryFor(uint64_t{width} * height * 3);
   std::vector<uint8_t> pixels(rgb.RowSize() * rgb.height), enlarged;
   Filters::FilterReader(*rgb.rows).Read(pixels.data(), pixels.size());
   uint32_t new_width = rgb.width, new_height = rgb.height, bits = 8;

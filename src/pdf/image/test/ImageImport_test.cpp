@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "graphics/image/Image.h"
-#include "io/streams/ExtBufInputFilter.h"
-#include "io/streams/FilterRW.h"
+#include "io/images/ImageCodecs.h"
 #include "pdf/image/Image.h"
+#include "pdf/image/ImageCreation.h"
 
 namespace qox::PDF {
 namespace {
@@ -63,6 +63,44 @@ TEST(ImageImport, WhatIsTransparentBecomesASoftMask) {
     const SDF::Obj* const mask = Image(image).GetSoftMask();
     EXPECT_EQ(mask ? Read(*mask) : Bytes(), c.mask) << c.what;
   }
+}
+
+TEST(ImageImport, EveryPageOfATIFFFile) {
+  const uint8_t pixels[] = {1, 2, 3};
+  Filters::MemoryFilter file(0, false);
+  Filters::FilterWriter writer(file);
+  Filters::TIF::TIFFWriter tiff(writer);
+  for (int page = 0; page < 2; ++page) {
+    tiff.SetPageFields(page, 2, 1, 1, page ? Filters::TIF::e_rgb : Filters::TIF::e_gray, 8, nullptr, 0);
+    tiff.WriteRows(pixels, 1, 3);
+    tiff.EndPage();
+  }
+  tiff.Close();
+  SDF::SDFDoc doc;
+  const auto open = [&] {
+    return Filters::ExtSharedBufInputFilter::CreateFromCopy(file.GetBuffer(), file.GetTotalSize());
+  };
+  const auto pages = ImportTIFFPages(doc, open());
+  ASSERT_EQ(pages.size(), 2u);
+  EXPECT_EQ(Read(*pages[0].at(0)), Bytes{1});
+  EXPECT_EQ(Read(*pages[1].at(0)), (Bytes{1, 2, 3}));
+
+  SDF::Obj& hints = *doc.CreateIndirectDict();
+  hints.PutNumber("PageNumber", 1);
+  EXPECT_EQ(Read(*ImportImage(doc, open(), &hints)), (Bytes{1, 2, 3}));
+}
+
+// The filter is the library's own.
+TEST(ImageImport, PNGDataInADocument) {
+  const uint8_t pixels[] = {1, 2, 3, 4, 5, 6};
+  Filters::ExtBufInputFilter source(pixels, sizeof pixels);
+  Filters::FilterReader reader(source);
+  SDF::SDFDoc doc;
+  SDF::Obj& hints = *doc.CreateIndirectArray();
+  hints.PushBackName("TMPPNG");
+  const SDF::Obj* const image = CreateImage(doc, reader, {2, 1, 8, ColorSpace::CreateDeviceRGB()}, &hints);
+  EXPECT_TRUE(image->FindObj("Filter")->IsName("PNGCompress"));
+  EXPECT_EQ(Read(*image), Bytes(std::begin(pixels), std::end(pixels)));
 }
 
 }  // namespace
