@@ -215,14 +215,16 @@ double FontImpl::GetDescent() const {
 
 Rect FontImpl::GetBBox() const {
   const bool has_area = m_bbox.x1 != m_bbox.x2 && m_bbox.y1 != m_bbox.y2;
-  return has_area || GetProgram() ? m_bbox : Fnt::GetBase14Font(GetSubstitute()).GetBBox();
+  const bool is_drawn_by_substitute = GetType() != Font::e_Type3 && !GetProgram();
+  return !has_area && is_drawn_by_substitute ? Fnt::GetBase14Font(GetSubstitute()).GetBBox() : m_bbox;
 }
 
 // In units of the font. Boxes of fonts are often wrong; then the line of the program, or the height of its small
 // letters, tells better.
 Rect FontImpl::GetBBoxForSelection() const {
   Rect box = GetBBox();
-  if (const Fnt::FontProgram* program = GetProgram()) {
+  const Fnt::FontProgram* program = GetProgram();
+  if (program) {
     const double bottom = program->GetDescender() * 1000.0 / program->GetUnitsPerEm();
     const double top = bottom + program->GetLineHeight() * 1000.0 / program->GetUnitsPerEm();
     if ((top <= 1.1 * box.y1 && bottom == 0) || 3 * top <= box.y2) {
@@ -236,7 +238,7 @@ Rect FontImpl::GetBBoxForSelection() const {
     box.y1 = -0.4 * x_height->GetNumber();
     box.y2 = 2 * x_height->GetNumber();
   }
-  const double scale = GetUnitsPerEm() / 1000.0;
+  const double scale = program ? program->GetUnitsPerEm() / 1000.0 : 1;
   return Rect(box.x1 * scale, box.y1 * scale, box.x2 * scale, box.y2 * scale);
 }
 

@@ -10,7 +10,7 @@
 
 #include "base/core/Exception.h"
 #include "graphics/font/FreeTypeLibrary.h"
-#include "io/streams/ReadAllBytes.h"
+#include "io/streams/FilterRW.h"
 #include "sdf/objects/Obj.h"
 
 namespace qox::PDF::Fnt {
@@ -228,11 +228,19 @@ CharmapInfo FontProgram::GetCharmapInfo() const {
   return info;
 }
 
+// A few bytes of a hostile file can unpack to gigabytes.
 FontProgram::Bytes ReadProgram(const SDF::Obj& stream) {
+  constexpr uint32_t kMostBytes = 256 << 20, kStep = 64 << 10;
   const auto data = stream.GetDecodedStream();
   Filters::FilterReader reader(*data);
   FontProgram::Bytes bytes;
-  ReadAllBytes(reader, bytes);
+  for (size_t count = kStep; count == kStep;) {
+    const uint32_t size = bytes.size();
+    QOX_REQUIRE(size < kMostBytes, "The font program is too large");
+    bytes.Resize(size + kStep);
+    count = reader.Read(bytes.data() + size, kStep);
+    bytes.Resize(size + static_cast<uint32_t>(count));
+  }
   return bytes;
 }
 

@@ -151,7 +151,7 @@ TEST_F(FontTest, Type3GlyphsAreContent) {
   EXPECT_TRUE(font.GetType3GlyphStream(65));
   EXPECT_FALSE(font.GetType3GlyphStream(66));
   EXPECT_EQ(font.GetType3FontMatrix().m_a, .01);
-  EXPECT_EQ(font.GetBBox().x2, 100);
+  EXPECT_EQ(font.GetBBoxForSelection().x2, 100);
   EXPECT_EQ(font.GetWidth(65), 90);
   GlyphOutline outline;
   EXPECT_EQ(ErrorOf([&] { font.GetGlyphPath(65, outline); }), "GetGlyphPath() can't be applied to Type3 font.");
