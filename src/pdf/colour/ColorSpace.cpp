@@ -106,6 +106,12 @@ ColorSpace::ColorSpace(SDF::Obj* object) {
   QOX_REQUIRE(dynamic_cast<ColorSpaceImpl*>(m_ref.get()), "Corrupt CS");
 }
 
+ColorSpace ColorSpace::Detach() const {
+  ColorSpace own;
+  own.m_ref.Own(ColorSpaceImpl::Create(*GetImpl().GetSDFObj()));
+  return own;
+}
+
 ColorSpace::ColorSpace(SDF::Obj* object, SDF::Obj* transfer, SDF::Obj* key) {
   if (!object) return;
   m_ref.FindCached(key);

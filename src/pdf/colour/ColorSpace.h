@@ -78,6 +78,8 @@ public:
 
   ColorSpace GetAlternateColorSpace() const;  // empty when there is none
   ColorSpace GetBaseColorSpace() const;       // the same
+  // The same space, but shared with nobody else. The next two change what all handles share.
+  ColorSpace Detach() const;
   void SetAlternateColorSpace(const ColorSpace& space);
   void SetBaseColorSpace(const ColorSpace& space);
 

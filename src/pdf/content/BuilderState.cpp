@@ -8,13 +8,22 @@ namespace qox::PDF {
 void ElementBuilderImpl::SetDefaultColorSpace(DeviceSpace device, const ColorSpace& space) {
   m_device_spaces[size_t(device)] = space;
   m_has_defaults = true;
+  // The colours that the content begins with mean these spaces, too.
   GStateImpl& state = State();
-  state.SetFillColorSpace(MapToDefault(state.GetFillColorSpace()));
-  state.SetStrokeColorSpace(MapToDefault(state.GetStrokeColorSpace()));
+  const auto type = static_cast<ColorSpace::Type>(device);
+  if (const ColorPt color = state.GetFillColor(); state.GetFillColorSpace().GetType() == type) {
+    state.SetFillColorSpace(space);
+    state.SetFillColor(color);
+  }
+  if (const ColorPt color = state.GetStrokeColor(); state.GetStrokeColorSpace().GetType() == type) {
+    state.SetStrokeColorSpace(space);
+    state.SetStrokeColor(color);
+  }
 }
 
-// The page's default ones also stand behind spaces that are made of others.
-ColorSpace ElementBuilderImpl::MapToDefault(ColorSpace space) const {
+// The default spaces also stand behind spaces that are made of others. These are shared by the whole document, so that
+// the content gets its own.
+ColorSpace ElementBuilderImpl::MapToDefault(const ColorSpace& space) const {
   if (!m_has_defaults || !space) return space;
   const auto find_default = [this](const ColorSpace& device) -> const ColorSpace* {
     const ColorSpace::Type type = device ? device.GetType() : ColorSpace::e_null;
@@ -23,17 +32,19 @@ ColorSpace ElementBuilderImpl::MapToDefault(ColorSpace space) const {
     return found.GetType() == type ? nullptr : &found;
   };
   if (const ColorSpace* found = find_default(space)) return *found;
-  switch (space.GetType()) {
-    case ColorSpace::e_indexed:
-    case ColorSpace::e_pattern:
-      if (const ColorSpace* found = find_default(space.GetBaseColorSpace())) space.SetBaseColorSpace(*found);
-      break;
-    case ColorSpace::e_separation:
-    case ColorSpace::e_device_n:
-      if (const ColorSpace* found = find_default(space.GetAlternateColorSpace())) space.SetAlternateColorSpace(*found);
-      break;
-    default:
-      break;
+  const ColorSpace::Type type = space.GetType();
+  if (type == ColorSpace::e_indexed || type == ColorSpace::e_pattern) {
+    if (const ColorSpace* found = find_default(space.GetBaseColorSpace())) {
+      ColorSpace own = space.Detach();
+      own.SetBaseColorSpace(*found);
+      return own;
+    }
+  } else if (type == ColorSpace::e_separation || type == ColorSpace::e_device_n) {
+    if (const ColorSpace* found = find_default(space.GetAlternateColorSpace())) {
+      ColorSpace own = space.Detach();
+      own.SetAlternateColorSpace(*found);
+      return own;
+    }
   }
   return space;
 }

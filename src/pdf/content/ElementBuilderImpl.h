@@ -166,7 +166,7 @@ public:
 
 private:
   void Complete(Type type) noexcept { m_type = type, m_ready = true; }
-  ColorSpace MapToDefault(ColorSpace space) const;
+  ColorSpace MapToDefault(const ColorSpace& space) const;
 
   void StartPath();
   void Append(PathCode code, std::initializer_list<double> points);

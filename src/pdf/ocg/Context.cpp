@@ -77,20 +77,23 @@ bool Context::IsVisible(const Obj* object) const {
   return !IsGroup(object) || GetState(object);
 }
 
+// A layer that is on shows, even when nothing does that lies on none.
 void Context::PushOC(const Obj* object) {
-  m_marks.push_back(m_is_visible);
-  if (object) m_is_visible = m_is_visible && IsVisible(object);
+  m_marks.push_back(m_place);
+  if (!object || !(IsGroup(object) || OCMD(const_cast<Obj*>(object)).IsValid())) return;
+  m_place.is_visible = (m_place.is_visible || !m_place.is_on_layer) && IsVisible(object);
+  m_place.is_on_layer = true;
 }
 
 void Context::PopOC() {
   if (m_marks.empty()) return;
-  m_is_visible = m_marks.back();
+  m_place = m_marks.back();
   m_marks.pop_back();
 }
 
 void Context::ClearMarks() noexcept {
   m_marks.clear();
-  m_is_visible = m_draws_others;
+  m_place = {m_draws_others, false};
 }
 
 }  // namespace qox::PDF::OCG

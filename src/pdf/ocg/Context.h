@@ -24,7 +24,7 @@ public:
   // What the configuration recommends for a usage: groups that say nothing about it stay as they are.
   void AdjustState(uint32_t usage);
 
-  void SetNonOCDrawing(bool draw) noexcept { m_draws_others = m_is_visible = draw; }
+  void SetNonOCDrawing(bool draw) noexcept { m_draws_others = m_place.is_visible = draw; }
   bool GetNonOCDrawing() const noexcept { return m_draws_others; }
   void SetOCDrawMode(uint32_t mode) noexcept { m_draw_mode = mode; }
   uint32_t GetOCMode() const noexcept { return m_draw_mode; }
@@ -37,13 +37,17 @@ public:
   void PushOC(const SDF::Obj* object);
   void PopOC();
   void ClearMarks() noexcept;
-  bool IsCurrentlyVisible() const noexcept { return m_is_visible; }
+  bool IsCurrentlyVisible() const noexcept { return m_place.is_visible; }
 
 private:
   std::map<const SDF::Obj*, bool> m_states;
-  std::vector<bool> m_marks;  // what was visible outside each open mark
+  struct Place {
+    bool is_visible = true;
+    bool is_on_layer = false;
+  };
+  std::vector<Place> m_marks;  // what was outside each open mark
   const SDF::Obj* m_usages;
-  bool m_is_visible = true;
+  Place m_place;
   bool m_draws_others = true;
   uint32_t m_draw_mode = 0;
 };

@@ -18,8 +18,12 @@ void SharedResourceRef::FindCached(const Obj* object) {
 void SharedResourceRef::AttachCached(std::unique_ptr<SharedResource> resource) {
   const Obj* object = resource->GetSDFObj();
   SDFDoc* doc = object ? object->GetDoc() : nullptr;
-  m_held = doc ? doc->GetImpl().resources.FindOrInsert(object->GetDirect(), std::move(resource))
-               : std::make_shared<std::unique_ptr<SharedResource>>(std::move(resource));
+  if (!doc) return Own(std::move(resource));
+  m_held = doc->GetImpl().resources.FindOrInsert(object->GetDirect(), std::move(resource));
+}
+
+void SharedResourceRef::Own(std::unique_ptr<SharedResource> resource) {
+  m_held = std::make_shared<std::unique_ptr<SharedResource>>(std::move(resource));
 }
 
 SharedResourceRef::Holder SharedResourceCache::Find(const Obj* direct) {

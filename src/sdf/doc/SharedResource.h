@@ -28,6 +28,8 @@ public:
   // Puts a new resource into the cache of its document. When another one was made for the object meanwhile, that is
   // taken, and the new one goes. Without a document, the handle and its copies own the resource.
   void AttachCached(std::unique_ptr<SharedResource> resource);
+  // The handle and its copies own the resource, and nobody else finds it.
+  void Own(std::unique_ptr<SharedResource> resource);
   void Release() noexcept { m_held.reset(); }
 
 private:

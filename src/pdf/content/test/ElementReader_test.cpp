@@ -121,6 +121,46 @@ TEST(ElementReader, MissingFonts) {
   EXPECT_TRUE(doc.resources->FindObjWithPath("Font/F9"));
 }
 
+// A page may say what its device colours mean. Spaces that the document shares stay as they are for other pages.
+TEST(ElementReader, DefaultColorSpaces) {
+  ContentDoc doc;
+  const auto array = [&](const char* name) {
+    SDF::Obj* space = doc.Add("ColorSpace", name, doc.doc->CreateIndirectArray());
+    return space;
+  };
+  SDF::Obj* calibrated = array("DefaultRGB");
+  calibrated->PushBackName("CalRGB");
+  SDF::Obj* white = calibrated->PushBackDict()->PutArray("WhitePoint");
+  for (int i = 0; i < 3; ++i) white->PushBackNumber(1);
+  doc.Add("ColorSpace", "DefaultGray", calibrated);  // doesn't fit
+  SDF::Obj* indexed = array("Indexed");
+  indexed->PushBackName("Indexed");
+  indexed->PushBackName("DeviceRGB");
+  indexed->PushBackNumber(0);
+  indexed->PushBackString("abc");
+
+  ElementReaderImpl reader;
+  reader.Begin(*doc.Stream("1 0 0 rg 0 G f /Indexed cs f"), doc.resources);
+  const GState& state = reader.Next()->GetGState();
+  EXPECT_EQ(state.GetFillColorSpace().GetType(), ColorSpace::e_cal_rgb);
+  EXPECT_EQ(state.GetStrokeColorSpace().GetType(), ColorSpace::e_device_gray);
+  reader.Next();
+  EXPECT_EQ(state.GetFillColorSpace().GetBaseColorSpace().GetType(), ColorSpace::e_cal_rgb);
+  EXPECT_EQ(ColorSpace(indexed).GetBaseColorSpace().GetType(), ColorSpace::e_device_rgb);
+
+  // A form keeps the colour that it begins with.
+  SDF::Obj* form = doc.Form("f");
+  form->Put("Resources", doc.resources);
+  SDF::Obj* page_resources = doc.doc->CreateIndirectDict();
+  page_resources->PutDict("XObject")->Put("Fm", form);
+  reader.Begin(*doc.Stream("1 0 0 rg /Fm Do"), page_resources);
+  reader.Next();
+  reader.FormBegin();
+  const GState& inner = reader.Next()->GetGState();
+  EXPECT_EQ(inner.GetFillColorSpace().GetType(), ColorSpace::e_cal_rgb);
+  EXPECT_EQ(inner.GetFillColor()[0], 1);
+}
+
 // Marks without their properties, ends without a mark and forms with open marks: none of them hides or shows what comes
 // behind.
 TEST(ElementReader, LayersHideWhatLiesOnThem) {
@@ -128,15 +168,17 @@ TEST(ElementReader, LayersHideWhatLiesOnThem) {
   const OCG::Config config = OCG::Config::Create(doc.doc->GetImpl(), true);
   OCG::Group group = OCG::Group::Create(doc.doc->GetImpl(), UString(u"hidden"));
   group.SetInitialState(config, false);
-  OCG::Context context(config);
   doc.Add("Properties", "Hidden", group.GetSDFObj());
+  doc.Add("Properties", "Shown", OCG::Group::Create(doc.doc->GetImpl(), UString(u"shown")).GetSDFObj());
   doc.Add("XObject", "Open", doc.Form("/OC /Hidden BDC 0 0 1 1 re f"));
   doc.Add("XObject", "Closes", doc.Form("EMC EMC 0 0 1 1 re f"));
   doc.Add("XObject", "Hidden", doc.Form("0 0 1 1 re f"))->Put("OC", group.GetSDFObj());
   doc.Add("XObject", "Other", doc.Stream("x"))->PutName("Subtype", "Other");
 
+  OCG::Context context(config);
   const struct {
     const char *content, *visible;  // paths, in their order
+    bool draws_others = true;
   } kCases[] = {
       {"/OC /Hidden BDC f /Span BMC f EMC f EMC f", "0001"},
       {"/OC /Hidden BDC /OC /Missing BDC f EMC f EMC f", "001"},
@@ -145,6 +187,7 @@ TEST(ElementReader, LayersHideWhatLiesOnThem) {
        "010"
        "01"},
       {"/Hidden Do f /Other Do f", "011"},
+      {"f /OC /Shown BDC f /OC /Hidden BDC /OC /Shown BDC f EMC EMC f EMC f", "01010", false},
   };
   for (const auto& c : kCases) {
     std::string visible;
@@ -162,6 +205,7 @@ TEST(ElementReader, LayersHideWhatLiesOnThem) {
       }
     };
     ElementReaderImpl reader;
+    context.SetNonOCDrawing(c.draws_others);
     reader.Begin(*doc.Stream(c.content), doc.resources, &context);
     read(reader);
     EXPECT_TRUE(reader.End());
