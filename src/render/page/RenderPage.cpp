@@ -9,13 +9,16 @@
 namespace qox::PDF {
 
 RenderPage::RenderPage()
-    : m_images(*this), m_hinter(std::make_shared<PathHinter>()), m_glyphs(std::make_shared<GlyphPathCaches>()) {}
+    : m_root(this),
+      m_images(*this),
+      m_hinter(std::make_shared<PathHinter>()),
+      m_glyphs(std::make_shared<GlyphPathCaches>()) {}
 
 RenderPage::RenderPage(const RenderPage& parent)
     : m_options(parent.m_options),
       m_report(parent.m_report),
       m_cancel(parent.m_cancel),
-      m_is_child(true),
+      m_root(parent.m_root),
       m_images(*this),
       m_hinter(parent.m_hinter),
       m_glyphs(parent.m_glyphs) {
@@ -45,9 +48,9 @@ bool RenderPage::Begin(const PixelTarget& target, IPDFElementReader& reader, con
   if (m_gamma != m_options.gamma) {
     m_gamma = m_options.gamma;
     m_shape.SetGamma(m_gamma);
-    if (!m_is_child) m_glyphs->Clear();  // their covers follow it
+    if (m_root == this) m_glyphs->Clear();  // their covers follow it
   }
-  if (!m_is_child) m_hinter->Reset();
+  if (m_root == this) m_hinter->Reset();
   if (!m_options.caching) m_glyphs->Clear();
 
   Quad quad = ToQuad(box, to_device);

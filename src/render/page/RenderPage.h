@@ -180,7 +180,10 @@ private:
   ErrorReport m_report;
   const std::atomic<bool>* m_cancel = nullptr;
   SeparationChannels* m_channels = nullptr;
-  const bool m_is_child = false;  // its hinter and its glyphs are those of its parent
+  // The page that others were made from, for masks and tiles; their hinter and glyphs are its own.
+  RenderPage* const m_root;
+  int m_pattern_depth = 0;     // patterns may lie in patterns
+  double m_pattern_cells = 0;  // that were drawn for the outermost one
 
   IPDFElementReader* m_reader = nullptr;
   Matrix2D m_device;                  // from the page to the pixels, be they its own or those of a group

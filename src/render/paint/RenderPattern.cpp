@@ -101,7 +101,14 @@ std::shared_ptr<const PatternTile> RenderPage::DrawTile(const GState& state, boo
   }
   const Rect whole(0, 0, tile->target.width, tile->target.height);
   const Cells cells = is_in_place ? on_page : Cells(whole.Transform(to_tile.Inverse()), cell, step_x, step_y);
-  QOX_REQUIRE(cells.Count() < kMaxPatternCells, "too many cells in pattern");
+  struct Depth {
+    int& depth;
+    explicit Depth(int& d) : depth(d) { ++depth; }
+    ~Depth() { --depth; }
+  } const depth(m_root->m_pattern_depth);
+  if (depth.depth == 1) m_root->m_pattern_cells = 0;
+  m_root->m_pattern_cells += cells.Count();
+  QOX_REQUIRE(m_root->m_pattern_cells < kMaxPatternCells, "too many cells in pattern");
 
   RenderPage page(*this);
   page.m_hinter = std::make_shared<PathHinter>();

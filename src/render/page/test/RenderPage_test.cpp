@@ -212,6 +212,26 @@ TEST(RenderPage, PatternsKeepTheirStep) {
   EXPECT_EQ(lines, 8);
 }
 
+// One pattern has too many cells, the other one patterns within patterns, each of which is seen several times.
+TEST(RenderPage, PatternsThatWouldTakeForEverAreGivenUp) {
+  const auto entries = [](int box, int step) {
+    const std::string size = std::to_string(box), steps = std::to_string(step);
+    return "/PatternType 1 /PaintType 1 /BBox [0 0 " + size + ' ' + size + "] /XStep " + steps + " /YStep " + steps;
+  };
+  Canvas canvas;
+  canvas.Add("Pattern", "Wide", canvas.MakeStream(entries(2000000, 1), "0 0 1 1 re f"));
+  SDF::Obj* pattern = canvas.MakeStream(entries(13, 13), "0 0 5 5 re f");
+  for (int i = 0; i < 40; ++i) {
+    SDF::Obj* const outer = canvas.MakeStream(entries(13, 13), "/Pattern cs /P scn 0 0 13 13 re f");
+    outer->PutDict("Resources")->PutDict("Pattern")->Put("P", pattern);
+    pattern = outer;
+  }
+  canvas.Add("Pattern", "Deep", pattern);
+  canvas.Draw("/Pattern cs /Wide scn 0 0 40 40 re f /Deep scn 0 0 40 40 re f 1 0 0 rg 0 0 10 10 re f");
+  EXPECT_EQ(canvas.errors.find("Error: too many cells in pattern"), 0u);
+  EXPECT_EQ(canvas.At(5, 5), kRed);
+}
+
 // From red on the left to blue on the right
 TEST(RenderPage, ShadingsOfAllTypesFillTheirAreaWithoutSeams) {
   const std::string kMesh =
