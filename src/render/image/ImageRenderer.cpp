@@ -12,6 +12,7 @@
 #include "pdf/image/Image.h"
 #include "render/image/DrawSlices.h"
 #include "render/image/ImageSinks.h"
+#include "render/image/NarrowRows.h"
 #include "render/image/TurnedRenderer.h"
 #include "render/image/UprightRenderer.h"
 #include "sdf/objects/Lookup.h"
@@ -55,6 +56,12 @@ double GetArea(const ImageQuad& q) {
 // From rows and columns, counted from the top left, to the page
 Matrix2D GetSampleMatrix(const Matrix2D& m, uint32_t width, uint32_t height) {
   return m * Matrix2D(1. / width, 0, 0, -1. / height, 0, 1);
+}
+
+// How often rows can be halved in front of a mean, which has enough to do with some ten samples.
+uint32_t CountNarrowings(const Matrix2D& to_page) {
+  const double samples = 1 / std::max(std::hypot(to_page.m_a, to_page.m_b), 1e-9);  // that a pixel covers
+  return static_cast<uint32_t>(std::max(0., std::floor(std::log2(samples / 8))));
 }
 
 // A colour key is no mask of its own: it is part of the picture's rows.
@@ -107,7 +114,7 @@ void ImageRenderer::Draw(CachedImage& image, const Place& place, const ScanlineS
   ImageLevels levels = ChooseLevels(layout, to_page, sampling);
 
   const uint32_t halvings = std::min(levels.fine, image.MostHalvings());
-  const auto rows = image.TakeRows(halvings);
+  std::unique_ptr<ImageRows> rows = image.TakeRows(halvings);
   if (halvings) {
     const uint32_t size = 1u << halvings;
     to_page.Scale(size, size);
@@ -115,6 +122,11 @@ void ImageRenderer::Draw(CachedImage& image, const Place& place, const ScanlineS
     layout.height = (layout.height + size - 1) / size;
     levels.fine -= halvings;
     levels.coarse -= halvings;
+  }
+  if (const uint32_t narrowings = sampling == Sampling::mean ? CountNarrowings(to_page) : 0) {
+    rows = std::make_unique<NarrowRows>(std::move(rows), layout.width, layout.sample_size, narrowings);
+    to_page.Scale(1u << narrowings, 1);
+    layout.width = (layout.width + (1u << narrowings) - 1) >> narrowings;
   }
   const auto draw = [&](ImageSliceRenderer& renderer) {
     DrawSlices(*rows, layout, levels, renderer, [this] { return m_page.IsCancelled(); });

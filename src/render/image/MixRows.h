@@ -1,3 +1,4 @@
+// What is done to whole rows of samples
 #pragma once
 
 #include <cstddef>
@@ -11,5 +12,8 @@ inline void MixRows(const uint8_t* a, const uint8_t* b, uint32_t weight, uint8_t
   for (size_t i = 0; i < size; ++i)
     out[i] = static_cast<uint8_t>(static_cast<uint16_t>(a[i] * of_a + b[i] * of_b) >> 8);
 }
+
+// Halves a row: it has `count` pairs of samples. The result may be the same row.
+void MeanOfNeighbours(int sample_size, const uint8_t* in, uint8_t* out, uint32_t count);
 
 }  // namespace qox::PDF

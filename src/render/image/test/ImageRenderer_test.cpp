@@ -97,7 +97,7 @@ TEST_F(ImageRendererTest, BarsAreNotLost) {
   std::string bars;
   for (int i = 0; i < 400; ++i) bars += i % 4 == 1 ? '\x00' : '\xFF';
   images->Put("Bars", MakeStream("/Subtype/Image/Width 400/Height 1" + kGray, bars));
-  EXPECT_EQ(Draw("/Bars Do"), "191,191,191 | 191,191,191 | 191,191,191 | 191,191,191");
+  EXPECT_EQ(Draw("/Bars Do"), "192,192,192 | 192,192,192 | 192,192,192 | 192,192,192");
 }
 
 TEST_F(ImageRendererTest, SpotInksStayApart) {
