@@ -53,15 +53,67 @@ double GetArea(const ImageQuad& q) {
   return (std::abs(Cross(q[1] - q[0], q[2] - q[0])) + std::abs(Cross(q[2] - q[0], q[3] - q[0]))) / 2;
 }
 
+ImageQuad GetCorners(const PixelBox& box) {
+  const double left = box.x1, top = box.y1, right = box.x2 + 1., bottom = box.y2 + 1.;
+  return {{{left, top}, {right, top}, {right, bottom}, {left, bottom}}};
+}
+
+ScanlineStorage GetShape(const ImageQuad& corners, const PixelBox& box, const ScanlineStorage* clip) {
+  ScanlineRasterizer outline;
+  outline.Reset(box.ToRect());
+  for (const Point corner : corners) outline.LineTo(corner.x, corner.y);
+  outline.Close();
+  return clip ? Intersect(outline, *clip) : ScanlineStorage(outline);
+}
+
 // From rows and columns, counted from the top left, to the page
-Matrix2D GetSampleMatrix(const Matrix2D& m, uint32_t width, uint32_t height) {
-  return m * Matrix2D(1. / width, 0, 0, -1. / height, 0, 1);
+Matrix2D GetSampleMatrix(const Matrix2D& m, const CachedImage& image) {
+  return m * Matrix2D(1. / image.Width(), 0, 0, -1. / image.Height(), 0, 1);
+}
+
+Sampling ChooseSampling(const CachedImage& image, const Matrix2D& to_page, const ImageOptions& options) {
+  const SampleSides sides(to_page);
+  // Reduced in one direction only, as bar codes of a single row: no bar may get lost.
+  if (sides.shorter < 0.5 && sides.longer > 2 * sides.shorter) return Sampling::mean;
+  const bool may_be_smooth = options.is_smooth && image.IsInterpolated();
+  if (!may_be_smooth && (sides.longer > 2 || (sides.longer > 1 && !options.is_smooth && image.IsBilevel())))
+    return Sampling::nearest;
+  return options.is_high_quality && sides.longer < 1 ? Sampling::mean : Sampling::smooth;
 }
 
 // How often rows can be halved in front of a mean, which has enough to do with some ten samples.
-uint32_t CountNarrowings(const Matrix2D& to_page) {
-  const double samples = 1 / std::max(std::hypot(to_page.m_a, to_page.m_b), 1e-9);  // that a pixel covers
+uint32_t CountNarrowings(const Matrix2D& to_page, uint32_t halvings) {
+  const double size = std::ldexp(std::hypot(to_page.m_a, to_page.m_b), static_cast<int>(halvings));
+  const double samples = 1 / std::max(size, 1e-6);  // that a pixel covers
   return static_cast<uint32_t>(std::max(0., std::floor(std::log2(samples / 8))));
+}
+
+// Rows of an image, at a size from which they are drawn, and where they belong
+struct Source {
+  std::unique_ptr<ImageRows> rows;
+  ImageLayout layout;
+  ImageLevels levels;
+  Matrix2D to_page;
+};
+
+Source Open(CachedImage& image, const Matrix2D& matrix, Sampling sampling) {
+  Source source{nullptr, {image.Width(), image.Height(), image.SampleSize()}, {}, GetSampleMatrix(matrix, image)};
+  ImageLayout& layout = source.layout;
+  source.levels = ChooseLevels(layout, source.to_page, sampling);
+
+  const uint32_t halvings = std::min(source.levels.fine, image.MostHalvings());
+  source.rows = image.TakeRows(halvings);
+  source.levels.fine -= halvings;
+  source.levels.coarse -= halvings;
+  const uint32_t narrowings = sampling == Sampling::mean ? CountNarrowings(source.to_page, halvings) : 0;
+  const uint32_t column = 1u << (halvings + narrowings), row = 1u << halvings;
+  if (narrowings)
+    source.rows = std::make_unique<NarrowRows>(std::move(source.rows), (layout.width + row - 1) / row,
+                                               layout.sample_size, narrowings);
+  source.to_page.Scale(column, row);
+  layout.width = (layout.width + column - 1) / column;
+  layout.height = (layout.height + row - 1) / row;
+  return source;
 }
 
 // A colour key is no mask of its own: it is part of the picture's rows.
@@ -96,60 +148,26 @@ struct ImageRenderer::Place {
   PixelBox box;
 };
 
-Sampling ImageRenderer::ChooseSampling(const CachedImage& image, const Matrix2D& to_page) const {
-  const SampleSides sides(to_page);
-  // Reduced in one direction only, as bar codes of a single row: no bar may get lost.
-  if (sides.shorter < 0.5 && sides.longer > 2 * sides.shorter) return Sampling::mean;
-  const bool may_be_smooth = m_options.is_smooth && image.IsInterpolated();
-  if (!may_be_smooth && (sides.longer > 2 || (sides.longer > 1 && !m_options.is_smooth && image.IsBilevel())))
-    return Sampling::nearest;
-  return m_options.is_high_quality && sides.longer < 1 ? Sampling::mean : Sampling::smooth;
-}
-
 void ImageRenderer::Draw(CachedImage& image, const Place& place, const ScanlineStorage* clip, ImageSink& sink) {
   if (image.Width() == 0 || image.Height() == 0) return;
-  Matrix2D to_page = GetSampleMatrix(place.matrix, image.Width(), image.Height());
-  ImageLayout layout{image.Width(), image.Height(), image.SampleSize()};
-  const Sampling sampling = ChooseSampling(image, to_page);
-  ImageLevels levels = ChooseLevels(layout, to_page, sampling);
-
-  const uint32_t halvings = std::min(levels.fine, image.MostHalvings());
-  std::unique_ptr<ImageRows> rows = image.TakeRows(halvings);
-  if (halvings) {
-    const uint32_t size = 1u << halvings;
-    to_page.Scale(size, size);
-    layout.width = (layout.width + size - 1) / size;
-    layout.height = (layout.height + size - 1) / size;
-    levels.fine -= halvings;
-    levels.coarse -= halvings;
-  }
-  if (const uint32_t narrowings = sampling == Sampling::mean ? CountNarrowings(to_page) : 0) {
-    rows = std::make_unique<NarrowRows>(std::move(rows), layout.width, layout.sample_size, narrowings);
-    to_page.Scale(1u << narrowings, 1);
-    layout.width = (layout.width + (1u << narrowings) - 1) >> narrowings;
-  }
+  const Sampling sampling = ChooseSampling(image, GetSampleMatrix(place.matrix, image), m_options);
+  const Source source = Open(image, place.matrix, sampling);
   const auto draw = [&](ImageSliceRenderer& renderer) {
-    DrawSlices(*rows, layout, levels, renderer, [this] { return m_page.IsCancelled(); });
+    DrawSlices(*source.rows, source.layout, source.levels, renderer, [this] { return m_page.IsCancelled(); });
   };
-  const bool is_upright = to_page.m_b == 0 && to_page.m_c == 0;
+  const Matrix2D to_picture = source.to_page.Inverse();
+  const bool is_upright = source.to_page.m_b == 0 && source.to_page.m_c == 0;
   if (is_upright && sampling != Sampling::mean) {
-    UprightRenderer renderer(sink, to_page.Inverse(), layout.sample_size, place.box, clip, sampling);
+    UprightRenderer renderer(sink, to_picture, source.layout.sample_size, place.box, clip, sampling);
     draw(renderer);
   } else {
-    ScanlineRasterizer outline;
-    outline.Reset(place.box.ToRect());
     // Upright pictures fill whole pixels, so that none shows between strips of one picture.
-    const PixelBox& box = place.box;
-    const double left = box.x1, top = box.y1, right = box.x2 + 1., bottom = box.y2 + 1.;
-    const ImageQuad whole{{{left, top}, {right, top}, {right, bottom}, {left, bottom}}};
-    for (const Point corner : is_upright ? whole : place.quad) outline.LineTo(corner.x, corner.y);
-    outline.Close();
-    const ScanlineStorage shape = clip ? Intersect(outline, *clip) : ScanlineStorage(outline);
+    const ScanlineStorage shape = GetShape(is_upright ? GetCorners(place.box) : place.quad, place.box, clip);
     if (shape.IsEmpty()) return;
-    TurnedRenderer renderer(sink, to_page.Inverse(), layout.sample_size, shape, sampling);
+    TurnedRenderer renderer(sink, to_picture, source.layout.sample_size, shape, sampling);
     draw(renderer);
   }
-  if (!rows->Error().empty()) m_page.ReportError(rows->Error().c_str());
+  if (!source.rows->Error().empty()) m_page.ReportError(source.rows->Error().c_str());
 }
 
 void ImageRenderer::DrawStencil(Element& element, CachedImage& image, const Place& place) {

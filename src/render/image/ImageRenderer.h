@@ -19,7 +19,6 @@ class Element;
 class ImageSink;
 class PixFmt;
 class ScanlineStorage;
-enum class Sampling : uint8_t;
 
 // The corners of a picture on the page: top left, top right, bottom right, bottom left.
 using ImageQuad = std::array<Point, 4>;
@@ -56,7 +55,6 @@ public:
 
 private:
   struct Place;
-  Sampling ChooseSampling(const CachedImage& image, const Common::Matrix2D& to_page) const;
   void Draw(CachedImage& image, const Place& place, const ScanlineStorage* clip, ImageSink& sink);
   void DrawStencil(Element& element, CachedImage& image, const Place& place);
   void DrawPicture(Element& element, const Place& place);
