@@ -40,6 +40,7 @@ public:
   uint32_t Width() const noexcept { return m_width; }
   uint32_t Height() const noexcept { return m_height; }
   int SampleSize() const noexcept { return m_components + HasAlpha(); }  // in bytes
+  bool HasInks() const noexcept { return m_inks > 0; }
   bool HasAlpha() const noexcept { return m_color_key; }
   bool IsGray() const noexcept { return m_is_gray; }
   const ColorSpace& GraySpace() const noexcept { return m_gray_space; }

@@ -59,7 +59,7 @@ PictureSink::PictureSink(PixFmt& pixels, const CachedImage& image, const MaskPla
     : m_pixels(pixels),
       m_mask(mask),
       m_is_premultiplied(is_premultiplied),
-      m_is_light(pixels.ColorSize() == pixels.Target().PixelSize()),
+      m_is_light(!image.HasInks()),
       m_color_size(static_cast<size_t>(pixels.ColorSize())),
       m_sample_size(static_cast<size_t>(image.SampleSize())) {
   if (!image.IsGray()) return;

@@ -100,15 +100,22 @@ TEST_F(ImageRendererTest, BarsAreNotLost) {
   EXPECT_EQ(Draw("/Bars Do"), "192,192,192 | 192,192,192 | 192,192,192 | 192,192,192");
 }
 
+// As many inks as the page has components, which must not be taken for light.
 TEST_F(ImageRendererTest, SpotInksStayApart) {
-  const std::string space = "[/Separation/Gold/DeviceCMYK<</FunctionType 2/Domain[0 1]/N 1/C0[0 0 0 0]/C1[0 .2 1 0]>>]";
-  Add("Gold", "/BitsPerComponent 8/ColorSpace" + space, {"\x00\x64\xC8\xFF", 4});
   keeps_inks = true;
-  EXPECT_EQ(Draw("/Gold Do", 4), "0,0,0,0 | 0,0,0,0 | 0,0,0,0 | 0,0,0,0");
-  ASSERT_EQ(channels.size(), 1u);
-  EXPECT_EQ(channels[0]->name, "Gold");
-  EXPECT_EQ(std::vector<uint8_t>(channels[0]->plane.begin(), channels[0]->plane.begin() + 4),
-            (std::vector<uint8_t>{0, 100, 200, 255}));
+  for (const int count : {3, 4}) {
+    SDF::Obj* space = Make(std::string("[/DeviceN[/A/B/C") + (count == 4 ? "/D" : "") + "]/DeviceCMYK]");
+    space->PushBack(MakeStream(
+        std::string("/FunctionType 4/Range[0 1 0 1 0 1 0 1]/Domain[0 1 0 1 0 1") + (count == 4 ? " 0 1]" : "]"),
+        count == 4 ? "{}" : "{0}"));
+    Add("Inks", "/BitsPerComponent 8", {"\x00\x64\xC8\xFF\x0A\x14\x1E\x28\0\0\0\0\0\0\0\0", 16})
+        ->Put("ColorSpace", space);
+    channels.clear();
+    const std::string unpainted = count == 4 ? "0,0,0,0" : "255,255,255";
+    EXPECT_EQ(Draw("/Inks Do", count).substr(0, unpainted.size()), unpainted);
+    ASSERT_EQ(channels.size(), count) << errors;
+    for (int i = 0; i < count; ++i) EXPECT_EQ(channels[i]->plane[0], "\x00\x64\xC8\xFF"[i] & 255) << count << i;
+  }
 }
 
 // A picture shows what there is of it, and one that can't be read leaves the others alone.
