@@ -68,6 +68,9 @@ TEST_F(ImageRendererTest, ColoursAndMasks) {
   Add("Inverted", "/ImageMask true/Decode[1 0]", "\x50");
   resources->Put("ExtGState",
                  Make("<</Half<</ca .5>>/Inverse<</TR<</FunctionType 2/N 1/Domain[0 1]/C0[1]/C1[0]>>>>>>"));
+  SDF::Obj* tile = MakeStream("/PatternType 1/PaintType 1/TilingType 1/BBox[0 0 4 2]/XStep 4/YStep 2/Resources<<>>",
+                              "0 1 0 rg 0 0 4 2 re f");
+  resources->PutDict("Pattern")->Put("Tile", tile);
 
   const struct {
     const char* content;
@@ -87,6 +90,8 @@ TEST_F(ImageRendererTest, ColoursAndMasks) {
       {"/Palette Do", 3, "255,0,0 | 0,255,0 | 0,0,255 | 0,0,255"},
       {"1 0 0 rg /Stencil Do", 3, "255,0,0 | 255,255,255 | 255,0,0 | 255,255,255"},
       {"1 0 0 rg /Inverted Do", 3, "255,255,255 | 255,0,0 | 255,255,255 | 255,0,0"},
+      {"/Pattern cs /Tile scn /Stencil Do", 3, "0,255,0 | 255,255,255 | 0,255,0 | 255,255,255"},
+      {"/Half gs /Pattern cs /Tile scn /Stencil Do", 3, "128,255,128 | 255,255,255 | 128,255,128 | 255,255,255"},
   };
   for (const auto& c : kCases) EXPECT_EQ(Draw(c.content, c.components), c.pixels) << c.content;
   EXPECT_EQ(errors, "");
