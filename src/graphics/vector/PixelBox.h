@@ -16,6 +16,9 @@ struct PixelBox {
   constexpr PixelBox Intersected(const PixelBox& b) const noexcept {
     return {std::max(x1, b.x1), std::max(y1, b.y1), std::min(x2, b.x2), std::min(y2, b.y2)};
   }
+  constexpr bool Contains(const PixelBox& b) const noexcept {
+    return b.IsEmpty() || (x1 <= b.x1 && y1 <= b.y1 && x2 >= b.x2 && y2 >= b.y2);
+  }
   constexpr PixelBox United(const PixelBox& b) const noexcept {
     return {std::min(x1, b.x1), std::min(y1, b.y1), std::max(x2, b.x2), std::max(y2, b.y2)};
   }

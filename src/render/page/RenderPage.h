@@ -147,7 +147,8 @@ private:
                      ScanlineRasterizer* shape);
   // Fills the shape with the pattern that the state has as its fill or stroke colour.
   void FillPattern(const Element& element, bool is_fill, ScanlineRasterizer& shape);
-  std::shared_ptr<const PatternTile> GetTile(const GState& state, bool is_fill, const Matrix2D& to_device);
+  std::shared_ptr<const PatternTile> GetTile(const GState& state, bool is_fill, const Matrix2D& to_device,
+                                             const PixelBox& area);
   std::shared_ptr<const PatternTile> DrawTile(const GState& state, bool is_fill, const PatternTile::Key& key);
   ScanlineRasterizer& ClipShape();
   // `read` gives the colours of a run of pixels.

@@ -26,13 +26,15 @@ public:
     Common::Matrix2D to_device;
     ColorPt color;  // of a pattern without colours of its own
     PixelBox area;
-    bool operator==(const Key& other) const {
-      return pattern == other.pattern && to_device == other.to_device && area == other.area &&
-             color.Compare(other.color, ColorPt::ExactlyEqual);
-    }
   };
 
   PatternTile(const Key& key, int32_t width, int32_t height, int components);
+
+  bool IsOf(const Key& other) const {
+    return key.pattern == other.pattern && key.to_device == other.to_device &&
+           key.color.Compare(other.color, ColorPt::ExactlyEqual);
+  }
+  bool Covers(const PixelBox& area) const { return step_x || key.area.Contains(area); }
 
   const Key key;
   PixelTarget target;

@@ -15,14 +15,15 @@ constexpr double kFewCells = 4;         // on the page: they are drawn in place
 constexpr double kSmallestStep = 0.01;  // in pixels
 
 struct Cells {
+  static constexpr double kTouch = 1e-6;
   double first_x, first_y, end_x, end_y;  // numbers of columns and rows
 
-  // Those that show in the area, all in the space of the pattern
+  // Those that show in the area, all in the space of the pattern; not those that only touch it
   Cells(const Rect& area, const Rect& cell, double step_x, double step_y)
-      : first_x(std::floor((area.x1 - cell.x2) / step_x)),
-        first_y(std::floor((area.y1 - cell.y2) / step_y)),
-        end_x(std::ceil((area.x2 - cell.x1) / step_x)),
-        end_y(std::ceil((area.y2 - cell.y1) / step_y)) {}
+      : first_x(std::floor((area.x1 - cell.x2) / step_x + kTouch) + 1),
+        first_y(std::floor((area.y1 - cell.y2) / step_y + kTouch) + 1),
+        end_x(std::ceil((area.x2 - cell.x1) / step_x - kTouch)),
+        end_y(std::ceil((area.y2 - cell.y1) / step_y - kTouch)) {}
   double Count() const { return std::max(end_x - first_x, 0.) * std::max(end_y - first_y, 0.); }
 };
 
@@ -43,7 +44,9 @@ void RenderPage::FillPattern(const Element& element, bool is_fill, ScanlineRaste
     return RenderShading(pattern.GetShading(), to_device, state, is_fill, &shape);
   }
 
-  const std::shared_ptr<const PatternTile> tile = GetTile(state, is_fill, to_device);
+  const PixelBox area = PixelsOf(m_clips.Box()).Intersected(shape.Bounds());
+  if (area.IsEmpty()) return;
+  const std::shared_ptr<const PatternTile> tile = GetTile(state, is_fill, to_device, area);
   if (!tile) return;
   m_pixels.Paint().knockout_shape_is_alpha = m_pixels.State().group_shape || m_pixels.State().knockout_backdrop;
   std::vector<uint8_t> colors;
@@ -55,14 +58,16 @@ void RenderPage::FillPattern(const Element& element, bool is_fill, ScanlineRaste
   m_pixels.Paint().knockout_shape_is_alpha = false;
 }
 
-std::shared_ptr<const PatternTile> RenderPage::GetTile(const GState& state, bool is_fill, const Matrix2D& to_device) {
+std::shared_ptr<const PatternTile> RenderPage::GetTile(const GState& state, bool is_fill, const Matrix2D& to_device,
+                                                       const PixelBox& area) {
   const PatternColor& pattern = is_fill ? state.GetFillPattern() : state.GetStrokePattern();
-  const PatternTile::Key key{pattern.GetSDFObj(), to_device, is_fill ? state.GetFillColor() : state.GetStrokeColor(),
-                             PixelsOf(m_clips.Box())};
-  if (!m_tile || !(m_tile->key == key)) {
-    m_tile.reset();
-    m_tile = DrawTile(state, is_fill, key);
-  }
+  PatternTile::Key key{pattern.GetSDFObj(), to_device, is_fill ? state.GetFillColor() : state.GetStrokeColor(), area};
+  const bool is_known = m_tile && m_tile->IsOf(key);
+  if (is_known && m_tile->Covers(area)) return m_tile;
+  // A second shape with the same pattern, such as a letter, is seldom the last one.
+  if (is_known) key.area = PixelsOf(m_clips.Box());
+  m_tile.reset();
+  m_tile = DrawTile(state, is_fill, key);
   return m_tile;
 }
 
@@ -81,7 +86,7 @@ std::shared_ptr<const PatternTile> RenderPage::DrawTile(const GState& state, boo
   }
 
   const int components = m_pixels.Target().components;
-  const Cells on_page(m_clips.Box().Transform(m.Inverse()), cell, step_x, step_y);
+  const Cells on_page(key.area.ToRect().Transform(m.Inverse()), cell, step_x, step_y);
   const bool is_in_place = on_page.Count() <= kFewCells || pixels_x > key.area.x2 - key.area.x1 + 1. ||
                            pixels_y > key.area.y2 - key.area.y1 + 1.;
   std::shared_ptr<PatternTile> tile;

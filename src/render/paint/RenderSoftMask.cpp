@@ -90,10 +90,6 @@ private:
   std::vector<uint8_t> m_bytes;
 };
 
-bool Contains(const PixelBox& a, const PixelBox& b) {
-  return b.IsEmpty() || (a.x1 <= b.x1 && a.y1 <= b.y1 && a.x2 >= b.x2 && a.y2 >= b.y2);
-}
-
 }  // namespace
 
 bool RenderPage::RenderSoftMask(const SoftMask& mask, const Element& element) {
@@ -110,7 +106,7 @@ bool RenderPage::RenderSoftMask(const SoftMask& mask, const Element& element) {
   }
 
   const bool is_known = m_soft_mask && m_soft_mask->mask == mask.GetSDFObj() && m_soft_mask->to_device == to_device;
-  if (!is_known || !Contains(m_soft_mask->area, area)) {
+  if (!is_known || !m_soft_mask->area.Contains(area)) {
     // A second element with the same mask is seldom the last one: from now on, all of it is there.
     if (is_known) area = all;
     if (!has_box) group_box = Rect(area.x1, area.y1, area.x2 + 1., area.y2 + 1.).Transform(to_device.Inverse());
