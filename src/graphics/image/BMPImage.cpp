@@ -182,7 +182,11 @@ BMPImage::BMPImage(FileBytes file) : Image(std::move(file)) {
     for (size_t i = 0; i < count; ++i)
       for (size_t k = 3; k-- > 0;) layout.palette.push_back(static_cast<uint8_t>(number.Get(begin + i * entry + k, 1)));
   }
-  if (compression == e_rle8 || compression == e_rle4) Unpack(layout, compression == e_rle4);
+  constexpr uint64_t kFewest = 64;  // as many times more rows than there are data for are no picture
+  if (compression == e_rle8 || compression == e_rle4)
+    Unpack(layout, compression == e_rle4);
+  else
+    Require((m_file.size() - layout.pixels) * kFewest >= StoredRowSize(layout) * uint64_t{layout.height});
 
   m_has_alpha = bits == 32 && layout.masks[3] && IsVisible(layout);
   m_num_comps = m_has_alpha ? 4 : 3;

@@ -5,10 +5,10 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <cstdlib>
 #include <cstring>
 
 #include "base/core/Exception.h"
+#include "os/Apart.h"
 
 // After all other headers: this one has macros with everyday names.
 #include <JXRGlue.h>
@@ -84,9 +84,49 @@ private:
   Holder<PKImageDecode> m_decoder;
 };
 
-Kind KindOf(const Decoder& file) {
-  if (file.Is(GUID_PKPixelFormat32bppRGBE)) return Kind::rgbe;
-  switch (file.info.bdBitDepth) {
+// jxrlib trusts its data: it ends the process for some damaged files and reads anywhere for others.
+void RunDecoder(const std::function<void()>& work) {
+  QOX_REQUIRE(os::RunApart(work), "Failed to attach stream to decoder\n");
+}
+
+struct Header {
+  I32 width, height;
+  size_t channels;
+  COLORFORMAT colors;
+  BITDEPTH_BITS depth;
+  bool is_rgbe, has_alpha, is_premultiplied;
+  U32 pixel_bits, profile, profile_size;
+  Float dpi_x, dpi_y;
+};
+
+Header ReadHeader(const FileBytes& file) {
+  const os::SharedMemory memory(sizeof(Header));
+  auto& header = *reinterpret_cast<Header*>(memory.data());
+  RunDecoder([&] {
+    const Decoder decoder(file);
+    const PKPixelInfo& info = decoder.info;
+    const auto& places = decoder.Get().WMP.wmiDEMisc;
+    header = {decoder.width,
+              decoder.height,
+              info.cChannel,
+              info.cfColorFormat,
+              info.bdBitDepth,
+              decoder.Is(GUID_PKPixelFormat32bppRGBE),
+              (info.grBit & PK_pixfmtHasAlpha) != 0,
+              (info.grBit & PK_pixfmtPreMul) != 0,
+              info.cbitUnit,
+              places.uColorProfileOffset,
+              places.uColorProfileByteCount,
+              96,
+              96};
+    decoder.Get().GetResolution(&decoder.Get(), &header.dpi_x, &header.dpi_y);
+  });
+  return header;
+}
+
+Kind KindOf(const Header& header) {
+  if (header.is_rgbe) return Kind::rgbe;
+  switch (header.depth) {
     case BD_1:
       return Kind::bit;
     case BD_8:
@@ -112,7 +152,7 @@ Kind KindOf(const Decoder& file) {
   }
 }
 
-size_t SizeOf(Kind kind) {
+size_t SampleSize(Kind kind) {
   return kind == Kind::byte || kind == Kind::rgbe ? 1 : kind == Kind::fixed32 || kind == Kind::single ? 4 : 2;
 }
 
@@ -144,6 +184,8 @@ struct ProfileCloser {
 
 struct HDPhotoImage::Layout {
   FileBytes file;
+  size_t width, height;
+  size_t stored_row;  // in bytes
   Kind kind;
   size_t pixel_size;  // as decoded
   size_t channels;    // that are wanted of the first ones
@@ -161,37 +203,29 @@ using Layout = HDPhotoImage::Layout;
 class Rows final : public Filters::BufFilter {
 public:
   Rows(std::shared_ptr<const Layout> layout, size_t row_size, int bits)
-      : BufFilter(nullptr, row_size, true), m_layout(std::move(layout)), m_bits(bits) {
-    const Decoder decoder(m_layout->file);
-    m_width = static_cast<size_t>(decoder.width);
-    m_height = static_cast<size_t>(decoder.height);
-    m_stored_row = (m_width * decoder.info.cbitUnit + 7) / 8;
-    constexpr size_t kAlignment = 128;
-    const size_t size = (m_stored_row * m_height + kAlignment) / kAlignment * kAlignment;
-    RequireMemoryFor(size);
-    m_pixels.reset(static_cast<uint8_t*>(std::aligned_alloc(kAlignment, size)));
-    QOX_REQUIRE(m_pixels, "Bad Allocation");
-    std::memset(m_pixels.get(), 0, size);
-    decoder.CopyAll(m_pixels.get(), m_stored_row);
+      : BufFilter(nullptr, row_size, true), m_layout(std::move(layout)), m_bits(bits), m_pixels(SizeOf(*m_layout)) {
+    RunDecoder([this] { Decoder(m_layout->file).CopyAll(m_pixels.data(), m_layout->stored_row); });
   }
   const char* GetName() const override { return "HDPhotoRows"; }
   void Flush() override {}
 
 private:
-  struct Free {
-    void operator()(void* block) const { std::free(block); }
-  };
+  static size_t SizeOf(const Layout& layout) {
+    const uint64_t size = uint64_t{layout.stored_row} * layout.height;
+    RequireMemoryFor(size);
+    return size;
+  }
 
   size_t Process() override {
-    if (m_y == m_height) return 0;
-    const uint8_t* pixel = m_pixels.get() + m_y++ * m_stored_row;
+    if (m_y == m_layout->height) return 0;
+    const uint8_t* pixel = m_pixels.data() + m_y++ * m_layout->stored_row;
     if (m_layout->kind == Kind::bit) {
       std::memcpy(mp_buf_begin, pixel, m_buf_size);
       return m_buf_size;
     }
     const size_t count = m_layout->channels + m_layout->has_alpha;
     uint8_t* out = mp_buf_begin;
-    for (size_t x = 0; x < m_width; ++x, pixel += m_layout->pixel_size) {
+    for (size_t x = 0; x < m_layout->width; ++x, pixel += m_layout->pixel_size) {
       uint32_t samples[16];
       ReadPixel(pixel, samples);
       if (m_layout->is_premultiplied) TakeAlphaOut(samples);
@@ -232,7 +266,7 @@ private:
       default:
         break;
     }
-    const size_t size = SizeOf(layout.kind);
+    const size_t size = SampleSize(layout.kind);
     for (size_t k = 0; k < layout.channels; ++k) samples[k] = ReadSample(pixel + k * size);
     if (layout.has_alpha) samples[layout.channels] = ReadSample(pixel + layout.alpha * size);
   }
@@ -272,8 +306,8 @@ private:
 
   std::shared_ptr<const Layout> m_layout;
   int m_bits;
-  size_t m_width, m_height, m_stored_row, m_y = 0;
-  std::unique_ptr<uint8_t, Free> m_pixels;
+  size_t m_y = 0;
+  os::SharedMemory m_pixels;
 };
 
 std::shared_ptr<void> MakeTransform(const std::vector<uint8_t>& profile, size_t channels) {
@@ -298,29 +332,30 @@ std::shared_ptr<void> MakeTransform(const std::vector<uint8_t>& profile, size_t 
 }  // namespace
 
 HDPhotoImage::HDPhotoImage(FileBytes file, std::unique_ptr<Filters::Filter> profile) : Image(std::move(file)) {
-  const Decoder decoder(m_file);
-  const PKPixelInfo& info = decoder.info;
-  const auto& place = decoder.Get().WMP.wmiDEMisc;
+  const Header header = ReadHeader(m_file);
   if (profile) {
     const FileBytes given(*profile);
     m_profile.assign(given.data(), given.data() + given.size());
-  } else if (place.uColorProfileByteCount && place.uColorProfileOffset < m_file.size()) {
-    const auto rest = m_file.View().subspan(place.uColorProfileOffset);
-    const auto own = rest.first(std::min<size_t>(rest.size(), place.uColorProfileByteCount));
+  } else if (header.profile_size && header.profile < m_file.size()) {
+    const auto rest = m_file.View().subspan(header.profile);
+    const auto own = rest.first(std::min<size_t>(rest.size(), header.profile_size));
     m_profile.assign(own.begin(), own.end());
   }
 
   auto layout = std::make_shared<Layout>();
   layout->file = m_file;
-  layout->kind = KindOf(decoder);
-  layout->pixel_size = info.cbitUnit / 8;
-  layout->has_alpha = info.grBit & PK_pixfmtHasAlpha;
-  layout->is_premultiplied = info.grBit & PK_pixfmtPreMul;
-  layout->channels = info.cChannel - layout->has_alpha;
+  layout->width = static_cast<size_t>(std::max(header.width, 0));
+  layout->height = static_cast<size_t>(std::max(header.height, 0));
+  layout->stored_row = (layout->width * header.pixel_bits + 7) / 8;
+  layout->kind = KindOf(header);
+  layout->pixel_size = header.pixel_bits / 8;
+  layout->has_alpha = header.has_alpha;
+  layout->is_premultiplied = header.is_premultiplied;
+  layout->channels = header.channels - layout->has_alpha;
   layout->alpha = layout->channels;
   m_bps = layout->kind == Kind::bit ? 1 : layout->kind == Kind::word ? 16 : 8;
 
-  switch (info.cfColorFormat) {
+  switch (header.colors) {
     case Y_ONLY:
       m_color_space = e_gray;
       break;
@@ -350,12 +385,10 @@ HDPhotoImage::HDPhotoImage(FileBytes file, std::unique_ptr<Filters::Filter> prof
   m_has_alpha = layout->has_alpha;
   m_num_comps = static_cast<int>(layout->to_rgb ? 3 : layout->channels) + m_has_alpha;
 
-  Float x = 96, y = 96;
-  decoder.Get().GetResolution(&const_cast<PKImageDecode&>(decoder.Get()), &x, &y);
-  m_dpi_x = x > 0 ? x : 96;
-  m_dpi_y = y > 0 ? y : 96;
-  m_width = static_cast<uint32_t>(std::max(decoder.width, 0));
-  m_height = static_cast<uint32_t>(std::max(decoder.height, 0));
+  m_dpi_x = header.dpi_x > 0 ? header.dpi_x : 96;
+  m_dpi_y = header.dpi_y > 0 ? header.dpi_y : 96;
+  m_width = static_cast<uint32_t>(layout->width);
+  m_height = static_cast<uint32_t>(layout->height);
   m_layout = std::move(layout);
 }
 

@@ -19,6 +19,7 @@ namespace qox::Img {
 namespace {
 
 constexpr uint64_t kMostMemory = uint64_t{1} << 29;
+constexpr uint64_t kMostPixels = uint64_t{1} << 30;  // of files that are decoded: small ones can pretend to be large
 
 std::unique_ptr<Image> Import(Image::Type type, FileBytes file, std::unique_ptr<Filters::Filter> profile, int page) {
   switch (type) {
@@ -80,9 +81,11 @@ std::unique_ptr<Image> Image::Create(std::unique_ptr<Filters::Filter> file, std:
   const Type type = DetectFormat(file->Begin(), size);
   if (type == e_unknown_img) return nullptr;
   auto image = Import(type, FileBytes(*file), std::move(profile), options.page);
-  if (image && !image->IsValid())
+  if (!image->IsValid())
     Common::Throw("result->IsValid()", __LINE__, __FILE__, __func__, "Failed to embed %s image%s", GetFormatName(type),
                   type == e_png ? "" : "\n");
+  QOX_REQUIRE(type == e_jpeg || type == e_jp2 || uint64_t{image->m_width} * image->m_height <= kMostPixels,
+              "The picture is too large to be decoded");
   return image;
 }
 
