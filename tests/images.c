@@ -171,6 +171,13 @@ static void MasksAndExport(void) {
   OK(QOX_ImageExport(image, path, &type));
   CHECK(type == QOX_ImageExportPNG);
   CHECK(strstr(RunOn("file", "exported.png"), "10 x 3, 8-bit/color RGBA"));
+  OK(QOX_FilterCreateMemoryFilter(0, false, &filter));
+  QOX_FilterWriter writer = NULL;
+  OK(QOX_FilterWriterCreate(filter, &writer));
+  OK(QOX_ImageExportFromStream(image, writer, &type));
+  CHECK(type == QOX_ImageExportPNG);
+  OK(QOX_FilterWriterDestroy(writer));
+  OK(QOX_FilterDestroy(filter));
   OK(QOX_ImageExport(stencil, path, &type));
   CHECK(type == QOX_ImageExportTIFF);
   CHECK(strstr(RunOn("file", "exported.tif"), "TIFF image data"));
@@ -180,11 +187,104 @@ static void MasksAndExport(void) {
   OK(QOX_SDFDocDestroy(doc));
 }
 
+/* Whatever way an image goes, it stays the same. */
+static void WaysInAndOut(void) {
+  static uint8_t samples[30] = {1, 2, 3}, file[2000];
+  const QOX_SDFDoc doc = NewDocument();
+  const QOX_Obj raw = Hints(doc, "RAW", NULL, 0);
+  QOX_ColorSpace gray = NULL;
+  QOX_Image images[10] = {NULL};
+  QOX_Filter filter = NULL, sink = NULL;
+  QOX_FilterReader reader = NULL;
+  QOX_FilterWriter writer = NULL;
+  QOX_Obj object = NULL;
+  uint64_t size = 0;
+  OK(QOX_ColorSpaceCreateDeviceGray(&gray));
+  OK(QOX_ImageCreateFromMemory(doc, samples, 30, 10, 3, 8, gray, raw, &images[0]));
+
+  for (int i = 1; i <= 3; ++i) { /* the decoded samples */
+    OK(QOX_ImageGetImageData(images[0], &filter));
+    OK(QOX_FilterReaderCreate(filter, &reader));
+    if (i == 1) OK(QOX_ImageCreateFromStream(doc, reader, 10, 3, 8, gray, raw, &images[i]));
+    if (i == 2) OK(QOX_ImageCreateSoftMaskFromStream(doc, reader, 10, 3, 8, raw, &images[i]));
+    if (i == 3) OK(QOX_ImageCreateDirectFromStream(doc, reader, 10, 3, 8, gray, QOX_ImageInputNone, &images[i]));
+    OK(QOX_FilterReaderDestroy(reader));
+    OK(QOX_FilterDestroy(filter));
+  }
+  OK(QOX_ImageCreateDirectFromMemory(doc, samples, 30, 10, 3, 8, gray, QOX_ImageInputNone, &images[4]));
+  OK(QOX_ColorSpaceDestroy(gray));
+
+  const QOX_UString png = String(Path("a.png")), tiff = String(Path("a.tif"));
+  OK(QOX_ImageExportAsPng(images[0], png));
+  OK(QOX_ImageExportAsTiff(images[0], tiff));
+  OK(QOX_ImageCreateFromFile(doc, png, raw, &images[5]));
+  OK(QOX_ImageCreateFromFile(doc, tiff, raw, &images[6]));
+  OK(QOX_FilterCreateMappedFileFromUString(png, &filter));
+  OK(QOX_ImageCreateFromStream2(doc, filter, raw, &images[7]));
+  for (int i = 0; i < 2; ++i) {
+    OK(QOX_FilterCreateMemoryFilter(0, false, &sink));
+    OK(QOX_FilterWriterCreate(sink, &writer));
+    OK(i ? QOX_ImageExportAsTiffFromStream(images[0], writer) : QOX_ImageExportAsPngFromStream(images[0], writer));
+    OK(QOX_FilterWriterDestroy(writer));
+    OK(QOX_FilterMemoryFilterSetAsInputFilter(sink));
+    OK(QOX_FilterReaderCreate(sink, &reader));
+    OK(QOX_FilterReaderRead(reader, file, sizeof file, &size));
+    OK(QOX_FilterReaderDestroy(reader));
+    OK(QOX_FilterDestroy(sink));
+    OK(QOX_ImageCreateFromMemory2(doc, file, size, raw, &images[8 + i]));
+  }
+
+  for (int i = 0; i < 10; ++i) {
+    uint8_t pixels[31];
+    bool is_good = false;
+    QOX_Image same = NULL;
+    OK(QOX_ImageCopy(images[i], &same));
+    OK(QOX_ImageGetSDFObj(same, &object));
+    OK(QOX_ImageCreateFromObj(object, &same));
+    OK(QOX_ImageIsValid(same, &is_good));
+    CHECK(is_good && same == images[i]);
+    OK(QOX_ImageIsImageInterpolate(same, &is_good));
+    OK(QOX_ImageGetDecodeArray(same, &object));
+    CHECK(!is_good && !object);
+    OK(QOX_ImageGetSoftMask(same, &object));
+    CHECK(!object);
+    OK(QOX_ImageGetImageData(same, &filter));
+    OK(QOX_FilterReaderCreate(filter, &reader));
+    OK(QOX_FilterReaderRead(reader, pixels, sizeof pixels, &size));
+    CHECK(size == 30 && memcmp(pixels, samples, 30) == 0);
+    OK(QOX_FilterReaderDestroy(reader));
+    OK(QOX_FilterDestroy(filter));
+    OK(QOX_ImageGetImageColorSpace(same, &gray));
+    OK(QOX_ColorSpaceDestroy(gray));
+  }
+
+  OK(QOX_ImageGetImageData(images[0], &filter));
+  OK(QOX_FilterReaderCreate(filter, &reader));
+  OK(QOX_ImageCreateImageMaskFromStream(doc, reader, 8, 30, raw, &images[1]));
+  OK(QOX_FilterReaderDestroy(reader));
+  OK(QOX_FilterDestroy(filter));
+  OK(QOX_FilterCreateImage2RGBFromObj(images[1], &filter));
+  OK(QOX_FilterCreateImage2RGBAFromObj(images[1], false, &sink));
+  OK(QOX_FilterReaderCreate(filter, &reader));
+  OK(QOX_FilterReaderRead(reader, file, sizeof file, &size));
+  CHECK(size == 3 * 8 * 30 && file[18] == 0 && file[21] == 255); /* of 00000001 */
+  OK(QOX_FilterReaderDestroy(reader));
+  OK(QOX_FilterDestroy(filter));
+  OK(QOX_FilterDestroy(sink));
+
+  FAILS(QOX_ImageCreateFromMemory2(doc, samples, 0, NULL, &images[0]), "Input file is 0 bytes");
+  FAILS(QOX_ImageCreateFromMemory2(doc, samples, 30, NULL, &images[0]), "not directly supported");
+  OK(QOX_UStringDestroy(png));
+  OK(QOX_UStringDestroy(tiff));
+  OK(QOX_SDFDocDestroy(doc));
+}
+
 int main(void) {
   OK(QOX_LumosaInitialize(NULL));
   CHECK(mkdtemp(folder));
   Encoders();
   MasksAndExport();
+  WaysInAndOut();
   RunOn("rm -r", "");
   OK(QOX_LumosaTerminate());
   return failures != 0;

@@ -93,23 +93,30 @@ bool Image::GetWidthAndHeight(std::unique_ptr<Filters::Filter> file, int& width,
                               int page) {
   if (!file) return false;
   const size_t size = file->Size();
-  const Type type = DetectFormat(file->Begin(), size);
-  if (type > e_bmp) return false;
+  const std::span<const unsigned char> begin(file->Begin(), size);
+  const Type type = DetectFormat(begin.data(), size);
   rotation = 0;
-  const FileBytes bytes(*file);
-  const ByteOrder little = LittleEndian(bytes.View());
-  switch (type) {
-    case e_tiff:
-      return TIFFImage::GetWidthAndHeight(bytes, page, width, height);
-    case e_bmp:
-      return BMPImage::GetWidthAndHeight(bytes.View(), width, height);
+  switch (type) {  // most formats have it in their first bytes
+    case e_png:
+      width = static_cast<int>(BigEndian(begin).Get32(16));
+      height = static_cast<int>(BigEndian(begin).Get32(20));
+      return size >= 25;
     case e_gif:
-      width = static_cast<int>(little.Get16(6));
-      height = static_cast<int>(little.Get16(8));
-      return true;
-    default:
+      width = static_cast<int>(LittleEndian(begin).Get16(6));
+      height = static_cast<int>(LittleEndian(begin).Get16(8));
+      return size >= 10;
+    case e_bmp:
+      return BMPImage::GetWidthAndHeight(begin, width, height);
+    case e_tiff:
+      return TIFFImage::GetWidthAndHeight(FileBytes(*file), page, width, height);
+    case e_jpeg:
+    case e_jp2:
+    case e_hdphoto:
       break;
+    default:
+      return false;
   }
+  const FileBytes bytes(*file);
   try {
     const auto image = Import(type, bytes, nullptr, 0);
     if (!image->IsValid()) return false;
