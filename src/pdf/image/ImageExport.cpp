@@ -8,6 +8,7 @@
 #include <optional>
 
 #include "base/core/Exception.h"
+#include "base/core/Rounding.h"
 #include "base/sys/PathOps.h"
 #include "io/images/ImageCodecs.h"
 #include "io/streams/StdFile.h"
@@ -16,6 +17,7 @@
 #include "pdf/image/Palette.h"
 #include "pdf/image/PixelFilters.h"
 #include "pdf/image/Raster.h"
+#include "pdf/image/RowFilter.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -240,6 +242,30 @@ private:
   uint8_t m_palette_alpha[2];
 };
 
+// As TIFF files are marked
+void Premultiply(Raster& raster) {
+  const size_t size = raster.RowSize();
+  raster.rows =
+      std::make_unique<RowFilter>(std::move(raster.rows), size, size, [size](const uint8_t* row, uint8_t* result) {
+        for (size_t i = 0; i < size; i += 4) {
+          for (size_t k = i; k < i + 3; ++k) result[k] = static_cast<uint8_t>(Div255(uint32_t{row[k]} * row[i + 3]));
+          result[i + 3] = row[i + 3];
+        }
+      });
+}
+
+// libtiff takes samples of 16 bits as the machine has them.
+void UseMachineOrder(Raster& raster) {
+  const size_t size = raster.RowSize();
+  raster.rows =
+      std::make_unique<RowFilter>(std::move(raster.rows), size, size, [size](const uint8_t* row, uint8_t* result) {
+        for (size_t i = 0; i + 1 < size; i += 2) {
+          const auto sample = static_cast<uint16_t>(row[i] << 8 | row[i + 1]);
+          std::memcpy(result + i, &sample, 2);
+        }
+      });
+}
+
 }  // namespace
 
 void ExportImageAsPng(const Image& image, FilterWriter& writer, const PNGOptions& options) {
@@ -261,6 +287,7 @@ void ExportImageAsTiff(const Image& image, FilterWriter& writer, double resoluti
   Filters::TIF::ColorKind kind;
   if (!is_cmyk && HasMaskOfItsSize(image)) {
     raster = ToRGBA(image);
+    Premultiply(raster);
     kind = Filters::TIF::e_rgba;
   } else if (is_cmyk || IsRGB(family) || IsGray(family)) {
     raster = SamplesOf(image);
@@ -270,6 +297,7 @@ void ExportImageAsTiff(const Image& image, FilterWriter& writer, double resoluti
     raster = ToRGB(image);
     kind = Filters::TIF::e_rgb;
   }
+  if (raster.bits == 16) UseMachineOrder(raster);
   Filter* const sink = writer.GetAttachedFilter();
   if (!sink) return;
   FilterReader rows(*raster.rows);

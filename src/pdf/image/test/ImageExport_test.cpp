@@ -11,7 +11,7 @@ namespace qox::PDF {
 namespace {
 
 using Bytes = std::vector<uint8_t>;
-using PNG = Img::Image;
+using Picture = Img::Image;
 
 class ImageExport : public testing::Test {
 protected:
@@ -45,27 +45,45 @@ TEST_F(ImageExport, EmbeddedPNG) {
     const char* what;
     const Image& image;
     PNGOptions options;
-    PNG::ColorSpace space;
+    Picture::ColorSpace space;
     Bytes samples;
     Bytes palette;  // its first entries
   } kCases[] = {
-      {"grey", gray, {}, PNG::e_indexed, {7, 200}, {0, 0, 0, 1, 1, 1}},
-      {"opacities", gray, {.as_mask = true}, PNG::e_rgb, {0, 0, 0, 7, 0, 0, 0, 200}, {}},
-      {"how light", rgb, {.luminosity_alpha = true}, PNG::e_rgb, {0, 0, 0, 255, 0, 0, 0, 77}, {}},
-      {"one colour", cmyk, {}, PNG::e_indexed, {0}, {255, 255, 255, 0, 0, 0}},
-      {"a stencil", stencil, {.stencil_color = color}, PNG::e_indexed, {0x40}, {1, 2, 3, 255, 255, 255, 255, 0}},
-      {"a larger mask", masked, {}, PNG::e_rgb, {1, 2, 3, 9, 1, 2, 3, 99}, {}},
+      {"grey", gray, {}, Picture::e_indexed, {7, 200}, {0, 0, 0, 1, 1, 1}},
+      {"opacities", gray, {.as_mask = true}, Picture::e_rgb, {0, 0, 0, 7, 0, 0, 0, 200}, {}},
+      {"how light", rgb, {.luminosity_alpha = true}, Picture::e_rgb, {0, 0, 0, 255, 0, 0, 0, 77}, {}},
+      {"one colour", cmyk, {}, Picture::e_indexed, {0}, {255, 255, 255, 0, 0, 0}},
+      {"a stencil", stencil, {.stencil_color = color}, Picture::e_indexed, {0x40}, {1, 2, 3, 255, 255, 255, 255, 0}},
+      {"a larger mask", masked, {}, Picture::e_rgb, {1, 2, 3, 9, 1, 2, 3, 99}, {}},
   };
   for (const auto& c : kCases) {
     Filters::MemoryFilter file(0, false);
     Filters::FilterWriter writer(file);
     WritePNG(c.image, writer, c.options, true);
     const auto png =
-        PNG::Create(Filters::ExtSharedBufInputFilter::CreateFromCopy(file.GetBuffer(), file.GetTotalSize()));
+        Picture::Create(Filters::ExtSharedBufInputFilter::CreateFromCopy(file.GetBuffer(), file.GetTotalSize()));
     EXPECT_EQ(png->m_color_space, c.space) << c.what;
     EXPECT_EQ(Read(png->GetDecodedData()), c.samples) << c.what;
     ASSERT_GE(png->m_palette.size(), c.palette.size()) << c.what;
     EXPECT_TRUE(std::equal(c.palette.begin(), c.palette.end(), png->m_palette.begin())) << c.what;
+  }
+}
+
+TEST_F(ImageExport, TIFF) {
+  const Image deep = Make(2, ColorSpace::CreateDeviceGray(), {1, 2, 3, 4}, 16);
+  const Image masked = Make(1, ColorSpace::CreateDeviceRGB(), {255, 0, 255});
+  Image(masked).SetSoftMask(Make(1, ColorSpace::CreateDeviceGray(), {51}));
+  const struct {
+    const Image& image;
+    Bytes samples;
+  } kCases[] = {{deep, {1, 2, 3, 4}}, {masked, {255, 0, 255, 51}}};
+  for (const auto& c : kCases) {
+    Filters::MemoryFilter file(0, false);
+    Filters::FilterWriter writer(file);
+    ExportImageAsTiff(c.image, writer);
+    const auto tiff =
+        Picture::Create(Filters::ExtSharedBufInputFilter::CreateFromCopy(file.GetBuffer(), file.GetTotalSize()));
+    EXPECT_EQ(Read(tiff->GetDecodedData()), c.samples);
   }
 }
 
