@@ -72,7 +72,7 @@ Counts WalkPages(const PDF::PDFDoc& doc) {
 
 }  // namespace
 
-int main(int argc, char** argv) {
+int main(int argc, char** argv) try {
   if (argc < 2) return std::puts("bench_content FILE [THREADS]"), 2;
   const auto start = std::chrono::steady_clock::now();
   const auto passed = [&start] {
@@ -86,4 +86,6 @@ int main(int argc, char** argv) {
   threads.clear();
   std::printf("%ld elements, %ld characters, %ld nested contents, %ld errors, %u pages: %.1f ms\n", counts[0].elements,
               counts[0].characters, counts[0].nested, counts[0].errors, doc.GetPageCount(), passed());
+} catch (const Common::Exception& error) {
+  std::printf("%s\n", error.GetMessage().c_str());
 }

@@ -2,11 +2,18 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/core/Exception.h"
 #include "graphics/vector/BezierArc.h"
 #include "pdf/content/ElementBuilderImpl.h"
 
 namespace qox::PDF {
 void ElementBuilderImpl::Append(PathCode code, std::initializer_list<double> points) {
+  constexpr size_t kMostPoints = 1 << 24;
+  if (m_points.size() > kMostPoints) {
+    m_codes.clear();
+    m_points.clear();
+    QOX_FAIL("Path is too long");
+  }
   m_codes.push_back(code);
   m_points.insert(m_points.end(), points);
 }

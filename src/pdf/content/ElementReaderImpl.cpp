@@ -68,6 +68,7 @@ ElementReaderImpl::Level& ElementReaderImpl::Open(const Opening& opening, std::u
   level.object = opening.object;
   level.marks = 0;
   level.marks_object = false;
+  level.first_resources = m_resources.stack.size();
   m_resources.stack.push_back(opening.resources);
 
   m_stream.ReturnWindow();  // the level below goes on behind what it has read
@@ -83,7 +84,7 @@ bool ElementReaderImpl::End() {
   m_stream = {};
   Top().input.reset();
   while (Top().marks > 0) PopMark();
-  m_resources.stack.pop_back();
+  m_resources.stack.resize(Top().first_resources);
   if (--m_depth == 0) return true;
   if (Top().input) m_stream.AttachFilter(*Top().input);
   return false;

@@ -47,6 +47,8 @@ public:
   Common::Matrix2D GetPatternBaseMatrix(const GState& state, bool fill) const override;
 
   const ContentResources& GetResources() const noexcept { return m_resources; }
+  // More of them for the content that is open, which count before its own.
+  void AppendResources(SDF::Obj& resources) { m_resources.stack.push_back(&resources); }
 
 protected:
   // Reads and executes one operator; false at the end of the content.
@@ -64,6 +66,7 @@ private:
     const SDF::Obj* object = nullptr;  // which is not opened again meanwhile
     int marks = 0;                     // that are open, also those that don't put content on layers
     bool marks_object = false;         // the last of them is that of the form or image that was just read
+    size_t first_resources = 0;        // its own ones in the stack
   };
   struct Opening {
     Kind kind;
@@ -82,7 +85,7 @@ private:
   void UseDefaultColorSpaces(ElementBuilderImpl& element);
   SDF::Obj* FindStructParents(const SDF::Obj& content) const;
   bool IsOpen(const SDF::Obj* object) const;
-  int LevelOfResources(int index) const;
+  int LevelOfResources(int index) const;  // by their place in the stack; -1 for those that were given from outside
   GStateImpl MakePatternState(int level) const;
 
   // Marks that put content on layers. Content closes none but its own, whatever it says.
@@ -92,6 +95,7 @@ private:
   // Operators
   bool ContainerOperator(StringRef token) override;
   bool EndsContainer(StringRef token) const override;
+  void PushNumber(double value) override;
   void Execute(StringRef keyword);
   const double* Numbers(size_t count);  // the last operands; null, and a finding, when they are missing
   bool HasOperands(size_t count);
@@ -99,7 +103,6 @@ private:
   void SetDeviceColor(bool fill, DeviceSpace device, size_t components);
   void SetColorSpace(bool fill);
   void SetColor(bool fill);
-  void SetPattern(bool fill);
   void SetDashes();
   void SetFont();
   const Font& FindFont(SDF::Obj* dictionary);  // empty when it can't be read

@@ -28,9 +28,10 @@ void ElementReaderImpl::TransparencyGroupBegin() {
   state.SetBlendMode(BlendMode::normal);
 }
 
-// Resources that were given from outside belong to no level: -1.
 int ElementReaderImpl::LevelOfResources(int index) const {
-  return index < 0 ? -1 : index - static_cast<int>(m_resources.stack.size() - m_depth);
+  int level = TopIndex();
+  while (level >= 0 && index < static_cast<int>(m_levels[level]->first_resources)) --level;
+  return level;
 }
 
 Common::Matrix2D ElementReaderImpl::GetPatternBaseMatrix(const GState& state, bool fill) const {

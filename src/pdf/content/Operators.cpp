@@ -29,6 +29,9 @@ bool Contains(const uint64_t (&words)[N], StringRef token) {
   return std::find(std::begin(words), std::end(words), Word(token.View())) != std::end(words);
 }
 
+// Far more than any operator needs, and any text that is shown at once. A little data must not fill the memory.
+constexpr size_t kMostOperands = 1 << 20;
+
 uint32_t ToCode(double number) { return static_cast<uint32_t>(std::clamp(number, 0.0, 255.0)); }
 
 }  // namespace
@@ -43,6 +46,7 @@ bool ElementReaderImpl::ProcessNextOperator() {
   if (!m_token.empty()) return Execute(m_token), true;
 
   const bool m_content_end = m_operand_stack.Size() == complete;
+  if (Top().input->HasSkipped()) Report(12);
   Top().input.reset();
   m_stream = {};
   QOX_REQUIRE(m_content_end, "Illegal content stream end");
@@ -62,6 +66,11 @@ bool ElementReaderImpl::EndsContainer(StringRef token) const {
   if (!Contains(kEndArrays, token)) return false;
   Report(token == "TJ" ? 11 : 12);
   return true;
+}
+
+void ElementReaderImpl::PushNumber(double value) {
+  QOX_REQUIRE(m_operand_stack.Size() < kMostOperands, "Too many operands");
+  Parser::PushNumber(value);
 }
 
 bool ElementReaderImpl::HasOperands(size_t count) {

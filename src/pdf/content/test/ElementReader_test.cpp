@@ -214,18 +214,18 @@ TEST(ElementReader, LayersHideWhatLiesOnThem) {
 }
 
 // A little data must not become much memory.
-TEST(ElementReader, SavedStatesHaveALimit) {
+TEST(ElementReader, NothingGrowsWithoutLimit) {
   ContentDoc doc;
-  std::string content;
-  for (int i = 0; i < 100000; ++i) content += "q 1 w ";
-  for (int i = 0; i < 100000; ++i) content += "Q ";
+  const auto repeat = [](int count, const char* text) {
+    std::string all;
+    for (int i = 0; i < count; ++i) all += text;
+    return all;
+  };
   ElementReaderImpl reader;
-  reader.Begin(*doc.Stream(content + "0 0 1 1 re f Q Q"), doc.resources);
-  Element* element;
+  reader.Begin(*doc.Stream(repeat(100000, "q 1 w ") + repeat(100000, "Q ") + "0 0 1 1 re f Q Q"), doc.resources);
   for (int i = 0; i < 200000; ++i) ASSERT_TRUE(reader.Next());
-  ASSERT_TRUE(element = reader.Next());
-  EXPECT_EQ(Describe(*element), "r:f");
-  EXPECT_FALSE(reader.Next());
+  EXPECT_EQ(ReadOn(reader), "r:f");
+  EXPECT_EQ(Read(doc, "[" + repeat(1100000, "1 ") + "] TJ 0 0 1 1 re f"), "<Too many operands> r:f");
 }
 
 }  // namespace
