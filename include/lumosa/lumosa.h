@@ -31,6 +31,8 @@
 #include "lumosa/QOX_PDFDoc.h"
 #include "lumosa/QOX_PDFDocInfo.h"
 #include "lumosa/QOX_PDFDocViewPrefs.h"
+#include "lumosa/QOX_PDFDraw.h"
+#include "lumosa/QOX_PDFRasterizer.h"
 #include "lumosa/QOX_Page.h"
 #include "lumosa/QOX_PageLabel.h"
 #include "lumosa/QOX_PageSet.h"

@@ -1,0 +1,142 @@
+#include "lumosa/QOX_PDFRasterizer.h"
+
+#include <chrono>
+
+#include "api/draw/RasterizerOptions.h"
+#include "api/frame/Frame.h"
+#include "api/frame/Handles.h"
+#include "render/draw/ChunkRenderer.h"
+
+using namespace qox;
+using namespace qox::api;
+using PDF::ChunkRenderer;
+using PDF::PDFRasterizer;
+
+namespace {
+
+PDFRasterizer& Rasterizer(QOX_PDFRasterizer handle) { return Unwrap<PDFRasterizer>(handle); }
+PDFRasterizer::Options& Options(QOX_PDFRasterizer handle) { return Rasterizer(handle).GetOptions(); }
+
+// A C program sets a plain byte; it is read as what other threads may change.
+PDFRasterizer::CancelFlag ToCancelFlag(const bool* flag) {
+  static_assert(sizeof(std::atomic<bool>) == sizeof(bool) && std::atomic<bool>::is_always_lock_free);
+  return reinterpret_cast<PDFRasterizer::CancelFlag>(flag);
+}
+
+// The arguments that both ways of drawing have in common
+struct Job {
+  PDF::Page page;
+  PDF::BitmapTarget target;
+  Common::Matrix2D device;
+  PDF::Rect clip_rect;
+  const PDF::Rect* clip = nullptr;
+
+  Job(QOX_Page page, void* image, int32_t width, int32_t height, int32_t stride, int32_t components, bool demultiply,
+      const QOX_Matrix2D* matrix, const QOX_Rect* rect)
+      : page(&Unwrap<SDF::Obj>(page)),
+        target{static_cast<uint8_t*>(image), width, height, stride, components, demultiply} {
+    QOX_REQUIRE(image && matrix, "The given handle is null");
+    device = {matrix->m_a, matrix->m_b, matrix->m_c, matrix->m_d, matrix->m_h, matrix->m_v};
+    if (rect) clip = &(clip_rect = PDF::Rect(rect->x1, rect->y1, rect->x2, rect->y2));
+  }
+};
+
+}  // namespace
+
+QOX_Exception QOX_PDFRasterizerCreate(int32_t type, QOX_PDFRasterizer* result) {
+  return Guard([&] {
+    QOX_REQUIRE(type != 1, "Windows GDI usage has been disabled, and the GDI+ rasterizer context cannot be used");
+    *result = reinterpret_cast<QOX_PDFRasterizer>(new PDFRasterizer);
+  });
+}
+QOX_Exception QOX_PDFRasterizerDestroy(QOX_PDFRasterizer rasterizer) {
+  return Guard([&] { Take<PDFRasterizer>(rasterizer); });
+}
+QOX_Exception QOX_PDFRasterizerGetRasterizerType(QOX_PDFRasterizer rasterizer, int32_t* result) {
+  return Guard([&] { Rasterizer(rasterizer), *result = 0; });
+}
+
+QOX_Exception QOX_PDFRasterizerSetDrawAnnotations(QOX_PDFRasterizer rasterizer, bool enable) {
+  return Guard([&] { Options(rasterizer).draw_annotations = enable; });
+}
+QOX_Exception QOX_PDFRasterizerSetPrintMode(QOX_PDFRasterizer rasterizer, bool is_printing) {
+  return Guard([&] { Options(rasterizer).print_mode = is_printing; });
+}
+QOX_Exception QOX_PDFRasterizerSetOCGContext(QOX_PDFRasterizer rasterizer, QOX_OCGContext context) {
+  return Guard([&] { SetLayers(Rasterizer(rasterizer), context); });
+}
+QOX_Exception QOX_PDFRasterizerSetAntiAliasing(QOX_PDFRasterizer rasterizer, bool enable) {
+  return Guard([&] { Options(rasterizer).render.anti_aliasing = enable; });
+}
+QOX_Exception QOX_PDFRasterizerSetPathHinting(QOX_PDFRasterizer rasterizer, bool enable) {
+  return Guard([&] { Options(rasterizer).render.path_hinting = enable; });
+}
+QOX_Exception QOX_PDFRasterizerSetThinLineAdjustment(QOX_PDFRasterizer rasterizer, bool pixel_grid_fit,
+                                                     bool stroke_adjust) {
+  return Guard([&] { SetThinLines(Options(rasterizer).render, pixel_grid_fit, stroke_adjust); });
+}
+QOX_Exception QOX_PDFRasterizerSetThinLineScaling(QOX_PDFRasterizer rasterizer, double scaling) {
+  return Guard([&] { Options(rasterizer).render.thin_line_scale = std::abs(scaling); });
+}
+QOX_Exception QOX_PDFRasterizerSetGamma(QOX_PDFRasterizer rasterizer, double exponent) {
+  return Guard([&] { Options(rasterizer).gamma = exponent; });
+}
+QOX_Exception QOX_PDFRasterizerSetImageSmoothing(QOX_PDFRasterizer rasterizer, bool smoothing, bool high_quality) {
+  return Guard([&] { SetSmoothing(Options(rasterizer).render, smoothing, high_quality); });
+}
+QOX_Exception QOX_PDFRasterizerSetCaching(QOX_PDFRasterizer rasterizer, bool enable) {
+  return Guard([&] { Options(rasterizer).render.caching = enable; });
+}
+QOX_Exception QOX_PDFRasterizerSetColorPostProcessMode(QOX_PDFRasterizer rasterizer, int32_t mode) {
+  return Guard([&] { Options(rasterizer).post_process.mode = static_cast<PDF::ColorPostProcess::Mode>(mode); });
+}
+QOX_Exception QOX_PDFRasterizerGetColorPostProcessMode(QOX_PDFRasterizer rasterizer, int32_t* result) {
+  return Guard([&] { *result = static_cast<int32_t>(Options(rasterizer).post_process.mode); });
+}
+QOX_Exception QOX_PDFRasterizerSetNightModeTuning(QOX_PDFRasterizer rasterizer, double contrast, double saturation,
+                                                  double flipness) {
+  return Guard([&] {
+    PDF::ColorPostProcess& process = Options(rasterizer).post_process;
+    process.contrast = contrast;
+    process.saturation = saturation;
+    process.flipness = flipness;
+  });
+}
+QOX_Exception QOX_PDFRasterizerSetErrorReportProc(QOX_PDFRasterizer rasterizer, QOX_ErrorReportProc report,
+                                                  void* data) {
+  return Guard([&] { SetErrorReport(Rasterizer(rasterizer), report, data); });
+}
+
+QOX_Exception QOX_PDFRasterizerRasterizeToMemory(QOX_PDFRasterizer rasterizer, QOX_Page page, void* in_out_image,
+                                                 int32_t width, int32_t height, int32_t stride, int32_t components,
+                                                 bool demultiply, const QOX_Matrix2D* device, const QOX_Rect* clip,
+                                                 const void*, const bool* cancel) {
+  return Guard([&] {
+    const Job job(page, in_out_image, width, height, stride, components, demultiply, device, clip);
+    Rasterizer(rasterizer).Rasterize(job.page, job.target, job.device, job.clip, ToCancelFlag(cancel));
+  });
+}
+QOX_Exception QOX_PDFRasterizerGetChunkRenderer(QOX_PDFRasterizer rasterizer, QOX_Page page, void* in_out_image,
+                                                int32_t width, int32_t height, int32_t stride, int32_t components,
+                                                bool demultiply, const QOX_Matrix2D* device, const QOX_Rect* clip,
+                                                const void*, const bool* cancel, QOX_ChunkRenderer* result) {
+  return Guard([&] {
+    const Job job(page, in_out_image, width, height, std::abs(stride), components, demultiply, device, clip);
+    *result = reinterpret_cast<QOX_ChunkRenderer>(
+        new ChunkRenderer(Rasterizer(rasterizer), job.page, job.target, job.device, job.clip, ToCancelFlag(cancel)));
+  });
+}
+
+QOX_Exception QOX_ChunkRendererRenderNext(QOX_ChunkRenderer renderer, bool* more) {
+  return Guard([&] { *more = Unwrap<ChunkRenderer>(renderer).RenderNext(); });
+}
+QOX_Exception QOX_ChunkRendererRenderForTimePeriod(QOX_ChunkRenderer renderer, int32_t milliseconds, bool* more) {
+  return Guard([&] {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
+    while (std::chrono::steady_clock::now() < end && (*more = Unwrap<ChunkRenderer>(renderer).RenderNext())) {
+    }
+  });
+}
+QOX_Exception QOX_ChunkRendererDestroy(QOX_ChunkRenderer renderer) {
+  return Guard([&] { Take<ChunkRenderer>(renderer); });
+}

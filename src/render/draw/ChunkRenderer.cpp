@@ -1,0 +1,147 @@
+#include "render/draw/ChunkRenderer.h"
+
+#include <cmath>
+
+#include "base/core/Exception.h"
+#include "pdf/content/FormXObj.h"
+#include "pdf/doc/PDFDocInfo.h"
+#include "pdf/ocg/Context.h"
+#include "render/draw/AnnotPlacement.h"
+#include "render/pixel/PageTransfer.h"
+#include "sdf/doc/DocImpl.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+
+namespace {
+
+PixelTarget MakeTarget(const BitmapTarget& bitmap) {
+  QOX_REQUIRE(bitmap.components == 4 || bitmap.components == 5, "The rasterizer supports only BGRA and CMYKA format.");
+  QOX_REQUIRE(bitmap.width > 0 && bitmap.height > 0,
+              "Both the width and the height of the rasterizer's output image have to be greater than zero.");
+  const ptrdiff_t given = bitmap.stride ? std::abs(bitmap.stride) : ptrdiff_t{bitmap.width} * bitmap.components;
+  const ptrdiff_t stride = (given + 3) & ~ptrdiff_t{3};
+  PixelTarget target{bitmap.data, bitmap.width, bitmap.height, stride, bitmap.components - 1};
+  if (bitmap.stride < 0) {
+    target.first_row += (bitmap.height - 1) * stride;
+    target.stride = -stride;
+  }
+  return target;
+}
+
+}  // namespace
+
+ChunkRenderer::ChunkRenderer(PDFRasterizer& rasterizer, Page page, const BitmapTarget& target, const Matrix2D& device,
+                             const Rect* clip, PDFRasterizer::CancelFlag cancel)
+    : m_rasterizer(rasterizer),
+      m_page(page),
+      m_picture(MakeTarget(target)),
+      m_demultiply(target.demultiply),
+      m_device(device),
+      m_box(page.GetCropBox()),
+      m_cancel(cancel) {
+  QOX_REQUIRE(rasterizer.m_options.post_process.mode == ColorPostProcess::e_none || target.components == 4,
+              "Rasterizer post process modes only supported for BGRA format");
+  m_box.Normalize();
+  if (clip) {
+    const Rect whole = m_box;
+    if (!m_box.IntersectRect(whole, *clip)) return;
+  }
+  Begin();
+}
+
+ChunkRenderer::~ChunkRenderer() {
+  if (m_is_reading) m_rasterizer.m_reader.End();
+}
+
+// PDF/X documents say that they count on it.
+bool ChunkRenderer::SimulatesOverprint() const {
+  const uint32_t mode = m_rasterizer.m_options.overprint;
+  if (mode != PDFRasterizer::e_op_pdfx_on) return mode == PDFRasterizer::e_op_on;
+  const PDFDocInfo info(m_page.GetSDFObj()->GetDoc()->GetImpl().GetObj(0));
+  const auto says = [&](const char* key) {
+    const SDF::Obj* text = info.FindInfoEntry(key);
+    return text && text->IsString() && text->Size() > 0;
+  };
+  return says("GTS_PDFXConformance") || says("GTS_PDFXVersion");
+}
+
+void ChunkRenderer::Begin() {
+  m_rasterizer.UseDocument(m_page.GetSDFObj()->GetDoc()->GetImpl());
+  const bool overprints = SimulatesOverprint();
+  m_pixels.width = m_picture.width;
+  m_pixels.height = m_picture.height;
+  m_pixels.components = overprints ? 4 : static_cast<int>(FormXObj(*m_page.GetSDFObj()).GetBlendingSpaceKind(4)) - 1;
+  m_pixels.stride = ptrdiff_t{m_pixels.width} * m_pixels.PixelSize();
+  m_bytes.resize(static_cast<size_t>(m_pixels.stride) * static_cast<size_t>(m_pixels.height));
+  m_pixels.first_row = m_bytes.data();
+
+  RenderPage& renderer = m_rasterizer.m_page;
+  renderer.Options() = m_rasterizer.m_options.render;
+  if (m_rasterizer.m_options.gamma >= 0) renderer.Options().gamma = m_rasterizer.m_options.gamma;
+  renderer.SetErrorReport([this](const char* message) { m_rasterizer.Report(message); });
+  renderer.SetCancel(m_cancel);
+  renderer.SetChannels(overprints ? &m_inks : nullptr);
+  m_rasterizer.m_reader.Begin(m_page, m_rasterizer.m_layers);
+  m_is_reading = true;
+  renderer.Begin(m_pixels, m_rasterizer.m_reader, m_device, m_box);
+  m_is_finished = false;
+}
+
+bool ChunkRenderer::RenderNext() {
+  if (m_is_finished) return false;
+  if (m_rasterizer.m_page.RenderNext()) return true;
+  Finish();
+  return false;
+}
+
+void ChunkRenderer::Finish() {
+  m_is_finished = true;
+  m_is_reading = false;
+  m_rasterizer.m_reader.End();
+  const PDFRasterizer::Options& options = m_rasterizer.m_options;
+  m_rasterizer.m_page.SetChannels(nullptr);
+  if (options.draw_annotations) DrawAnnotations();
+  TransferOptions transfer;
+  transfer.unmultiplies = m_demultiply;
+  transfer.inks = &m_inks;
+  transfer.cancel = m_cancel;
+  TransferPage(m_pixels, m_picture, transfer);
+  m_bytes = {};
+
+  if (options.post_process.mode == ColorPostProcess::e_none) return;
+  const bool is_upwards = m_picture.stride < 0;
+  Matrix2D device = m_device;
+  if (is_upwards) device = Matrix2D(1, 0, 0, -1, 0, m_picture.height) * device;
+  options.post_process.Apply({is_upwards ? m_picture.Row(m_picture.height - 1) : m_picture.first_row, m_picture.width,
+                              m_picture.height, static_cast<uint32_t>(std::abs(m_picture.stride)), 4, 8},
+                             device, &m_box);
+}
+
+void ChunkRenderer::DrawAnnotations() {
+  const uint32_t count = m_page.GetNumAnnots();
+  for (uint32_t i = 0; i < count && !(m_cancel && *m_cancel); ++i) {
+    try {
+      if (SDF::Obj* annot = m_page.GetAnnot(i); annot && annot->IsDict()) DrawAnnotation(*annot);
+    } catch (const Common::Exception& error) {
+      m_rasterizer.Report(error.what());
+    }
+  }
+}
+
+void ChunkRenderer::DrawAnnotation(SDF::Obj& annot) {
+  OCG::Context* const layers = m_rasterizer.m_layers;
+  if (m_rasterizer.IsHidden(&annot) || !IsAnnotShown(annot, m_rasterizer.m_options.print_mode)) return;
+  if (const SDF::Obj* layer = annot.FindObj(N::OC); layer && layers && !layers->IsVisible(layer)) return;
+  SDF::Obj* const appearance = FindAppearance(annot);
+  Rect common;
+  if (!appearance || !common.IntersectRect(GetAnnotRect(annot), m_box)) return;
+  const auto place = PlaceAppearance(annot, *appearance, m_device, m_rasterizer.m_options.device_scale);
+  if (!place) return;
+  const auto content =
+      m_rasterizer.m_reader.ScopedBegin(*appearance, m_page.FindInheritedAttribute(N::Resources), layers, true);
+  m_rasterizer.m_page.Render(m_pixels, m_rasterizer.m_reader, place->to_device, place->box);
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,187 @@
+#include "render/draw/PDFDraw.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/core/Exception.h"
+#include "base/core/Rounding.h"
+#include "pdf/colour/ColorSpace.h"
+
+namespace qox::PDF {
+
+using Common::Matrix2D;
+
+namespace {
+
+bool IsSideways(PageRotate rotation) {
+  return rotation == PageRotate::quarter || rotation == PageRotate::three_quarters;
+}
+
+int ToPixels(double size) { return ToInt32Saturated(std::floor(size)); }
+
+uint8_t GetLuminance(const uint8_t* bgra) {
+  return static_cast<uint8_t>(Div255(29 * bgra[0]) + Div255(150 * bgra[1]) + Div255(76 * bgra[2]));
+}
+
+}  // namespace
+
+void PDFDraw::SetDPI(double dpi) {
+  m_dpi = dpi;
+  m_requested.reset();
+  m_width = m_height = 0;
+}
+
+void PDFDraw::SetImageSize(int width, int height, bool keep_aspect_ratio, bool adopt_computed_size) {
+  QOX_REQUIRE(width >= 0 && height >= 0, "Bad image dimensions");
+  m_requested = TileSize{static_cast<uint32_t>(width), static_cast<uint32_t>(height)};
+  m_keep_aspect_ratio = keep_aspect_ratio;
+  m_adopt_computed_size = adopt_computed_size;
+  m_width = m_height = 0;
+}
+
+Rect PDFDraw::GetPageRect(Page page) const {
+  Rect box = page.GetBox(m_box);
+  box.Normalize();
+  return box;
+}
+
+Rect PDFDraw::GetDrawRect(Page page) const {
+  const Rect box = GetPageRect(page);
+  Rect visible = box;
+  if (m_clip) visible.IntersectRect(box, *m_clip);
+  return visible;
+}
+
+PDFDraw::Size PDFDraw::GetDrawSize(Page page) const {
+  const Rect rect = GetDrawRect(page);
+  Size size{std::max(rect.x2 - rect.x1, 1.), std::max(rect.y2 - rect.y1, 1.)};
+  if (IsSideways(page.GetRotation()) != IsSideways(m_rotation)) std::swap(size.width, size.height);
+  return size;
+}
+
+Matrix2D PDFDraw::CalcBaseMatrix(Page page) const { return page.GetDefaultMatrix(m_flip, m_box, m_rotation); }
+
+Matrix2D PDFDraw::CalcDevMtxFromDPI(Page page) {
+  QOX_REQUIRE(m_dpi > 0, "DPI must be larger than 0.");
+  const double scale = m_dpi / 72;
+  const Size size = GetDrawSize(page);
+  struct {
+    int x, y;
+  } const target_size{ToPixels(scale * size.width), ToPixels(scale * size.height)};
+  QOX_REQUIRE(target_size.x > 0 && target_size.y > 0, "Bad image dimensions");
+  m_width = static_cast<uint32_t>(target_size.x);
+  m_height = static_cast<uint32_t>(target_size.y);
+  return Matrix2D(scale, 0, 0, scale) * CalcBaseMatrix(page);
+}
+
+// The page is fitted into the requested size, or stretched to it.
+Matrix2D PDFDraw::CalcDevMtxFromImageSize(Page page) {
+  const Size size = GetDrawSize(page);
+  m_width = m_requested->width;
+  m_height = m_requested->height;
+  QOX_REQUIRE(m_width || m_height, "Bad image dimensions");
+  double sx = m_width / size.width, sy = m_height / size.height;
+  if (m_keep_aspect_ratio || !m_width || !m_height) {
+    if (sx == 0 || (sy != 0 && sx > sy)) {
+      const int fitted = std::max(ToPixels(sy * size.width), 1);
+      sx = fitted / size.width;
+      if (m_adopt_computed_size || !m_width) m_width = static_cast<uint32_t>(fitted);
+    } else {
+      const int fitted = std::max(ToPixels(sx * size.height), 1);
+      sy = fitted / size.height;
+      if (m_adopt_computed_size || !m_height) m_height = static_cast<uint32_t>(fitted);
+    }
+  }
+  m_dpi = 72 * std::max(sx, sy);
+  return Matrix2D(sx, 0, 0, sy, (m_width - sx * size.width) / 2, (m_height - sy * size.height) / 2) *
+         CalcBaseMatrix(page);
+}
+
+// What is cut out of the page, or the tile of it, begins where the picture does.
+void PDFDraw::MoveToClip(Page page, Matrix2D& matrix) const {
+  const Rect all = GetPageRect(page).Transform(matrix), seen = GetDrawRect(page).Transform(matrix);
+  matrix.m_h += std::min(all.x1, all.x2) - std::min(seen.x1, seen.x2) - m_tile_x;
+  matrix.m_v += std::min(all.y1, all.y2) - std::min(seen.y1, seen.y2) - m_tile_y;
+}
+
+Matrix2D PDFDraw::CalcDevMtx(Page page) {
+  QOX_REQUIRE(page.GetSDFObj(), "Page was not specified.");
+  Matrix2D matrix = m_requested ? CalcDevMtxFromImageSize(page) : CalcDevMtxFromDPI(page);
+  MoveToClip(page, matrix);
+  if (m_tile) {
+    m_width = std::min(m_width, m_tile->width);
+    m_height = std::min(m_height, m_tile->height);
+  }
+  return matrix;
+}
+
+void PDFDraw::AllocBuffer(int components, bool opaque) {
+  const uint64_t stride = (uint64_t{m_width} * components + 3) & ~uint64_t{3};
+  const uint64_t size = stride * m_height;
+  QOX_REQUIRE(size <= UINT32_MAX, "Requested output dimensions too high.");
+  m_stride = static_cast<uint32_t>(stride);
+  m_buffer.assign(size, 0);
+  const bool is_white = m_page_color == std::array<uint8_t, 3>{255, 255, 255};
+  std::array<uint8_t, 5> pixel{m_page_color[2], m_page_color[1], m_page_color[0], 255};
+  if (components == 5) {
+    ColorPt inks;
+    const ColorPt color(m_page_color[0] / 255., m_page_color[1] / 255., m_page_color[2] / 255.);
+    if (!is_white) ColorSpace::CreateDeviceRGB().Convert2CMYK(color, inks);
+    for (int i = 0; i < 4; ++i) pixel[i] = is_white ? 0 : static_cast<uint8_t>(RoundHalfAway(inks[i] * 255));
+    pixel[4] = 255;
+  } else if (m_transparent && !opaque) {
+    return;
+  }
+  for (uint32_t y = 0; y < m_height; ++y) {
+    uint8_t* row = m_buffer.data() + y * stride;
+    for (uint32_t x = 0; x < m_width; ++x) std::copy_n(pixel.data(), components, row + x * components);
+  }
+}
+
+PDFDraw::Bitmap PDFDraw::GetBitmap(Page page, uint32_t format, bool demultiply, bool opaque) {
+  const Matrix2D matrix = CalcDevMtx(page);
+  if (format > e_cmyk) return {nullptr, 0, 0, 0, m_dpi};
+  const bool has_alpha = format == e_rgba || format == e_bgra || format == e_gray_alpha;
+  const int components = format == e_cmyk ? 5 : 4;
+  AllocBuffer(components, opaque || !has_alpha);
+  m_rasterizer.Rasterize(page,
+                         {m_buffer.data(), static_cast<int32_t>(m_width), static_cast<int32_t>(m_height),
+                          static_cast<ptrdiff_t>(m_stride), components, demultiply && has_alpha},
+                         matrix, m_clip ? &*m_clip : nullptr, m_cancel);
+  if (!IsCancelled()) ConvertPixels(format);
+  return {m_buffer.data(), m_width, m_height, m_stride, m_dpi};
+}
+
+// In place: no format needs more room than the one that is drawn.
+void PDFDraw::ConvertPixels(uint32_t format) {
+  static constexpr uint32_t kBytes[] = {4, 4, 3, 3, 1, 2, 4};
+  const uint32_t source_stride = m_stride, from = format == e_cmyk ? 5 : 4, to = kBytes[format];
+  m_stride = (to * m_width + 3) & ~3u;
+  if (format == e_bgra) return;
+  for (uint32_t y = 0; y < m_height; ++y) {
+    const uint8_t* source = m_buffer.data() + size_t{y} * source_stride;
+    uint8_t* row = m_buffer.data() + size_t{y} * m_stride;
+    for (uint32_t x = 0; x < m_width; ++x, source += from, row += to) {
+      const std::array<uint8_t, 4> pixel{source[0], source[1], source[2], source[3]};
+      switch (format) {
+        case e_rgba:
+          row[3] = pixel[3];
+          [[fallthrough]];
+        case e_rgb:
+          row[0] = pixel[2], row[1] = pixel[1], row[2] = pixel[0];
+          break;
+        case e_gray_alpha:
+          row[1] = pixel[3];
+          [[fallthrough]];
+        case e_gray:
+          row[0] = GetLuminance(pixel.data());
+          break;
+        default:
+          std::copy_n(pixel.data(), to, row);
+      }
+    }
+    std::fill_n(row, m_stride - to * m_width, uint8_t{0});
+  }
+}
+
+}  // namespace qox::PDF

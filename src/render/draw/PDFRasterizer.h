@@ -1,0 +1,79 @@
+// Draws pages into bitmaps of the caller.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <set>
+#include <shared_mutex>
+
+#include "pdf/content/ElementReaderImpl.h"
+#include "pdf/doc/Page.h"
+#include "render/page/RenderPage.h"
+#include "render/pixel/ColorPostProcess.h"
+
+namespace qox::PDF {
+
+// Pixels of 8 bits a component: blue, green, red and alpha, or the four inks and alpha.
+struct BitmapTarget {
+  uint8_t* data;
+  int32_t width, height;
+  ptrdiff_t stride;  // 0: rows without gaps, to a multiple of 4; negative: the last row comes first
+  int32_t components;
+  bool demultiply = false;  // colours that are not weighted by their opacity
+};
+
+class PDFRasterizer {
+public:
+  using Matrix2D = Common::Matrix2D;
+  using CancelFlag = const std::atomic<bool>*;
+  enum Overprint : uint32_t { e_op_off, e_op_on, e_op_pdfx_on };
+
+  struct Options {
+    bool draw_annotations = true;
+    bool print_mode = false;
+    double gamma = -1;  // below 0: none
+    uint32_t overprint = e_op_pdfx_on;
+    double device_scale = 4. / 3;  // pixels per point for what doesn't zoom with the page
+    ColorPostProcess post_process;
+    RenderOptions render;
+  };
+
+  PDFRasterizer();
+  ~PDFRasterizer();
+  Options& GetOptions() noexcept { return m_options; }
+  const Options& GetOptions() const noexcept { return m_options; }
+  // Which layers show, kept by the caller; null: all. Until it is called, it is what each document recommends.
+  void SetOCGContext(OCG::Context* context) noexcept;
+  void SetErrorReportProc(std::function<void(const char* message)> report) { m_report = std::move(report); }
+  void HideAnnotation(const SDF::Obj* annot, bool hide);  // any thread may call it
+  bool IsHidden(const SDF::Obj* annot) const;
+
+  // What can't be drawn is reported and left out. `device` leads from the page to the pixels; `clip` is in the page's
+  // space and may be null.
+  void Rasterize(Page page, const BitmapTarget& target, const Matrix2D& device, const Rect* clip,
+                 CancelFlag cancel = nullptr);
+
+private:
+  friend class ChunkRenderer;
+
+  void Report(const char* message) const {
+    if (m_report) m_report(message);
+  }
+  void UseDocument(SDF::DocImpl& doc);
+
+  Options m_options;
+  std::function<void(const char*)> m_report;
+  OCG::Context* m_layers = nullptr;
+  bool m_chooses_layers = true;
+  std::unique_ptr<OCG::Context> m_own_layers;
+  std::array<uint8_t, 16> m_last_document{};
+  mutable std::shared_mutex m_hidden_lock;
+  std::set<const SDF::Obj*> m_hidden;
+
+  ElementReaderImpl m_reader;
+  RenderPage m_page;
+};
+
+}  // namespace qox::PDF
