@@ -55,6 +55,15 @@ typedef struct QOX_ShadingBody* QOX_Shading;
 typedef struct QOX_FontBody* QOX_Font;
 typedef struct QOX_ShapedTextBody* QOX_ShapedText;
 
+/* What a page shows, piece by piece. An element and its graphics state belong to the reader or the builder that handed
+ * them out. The other handles are the caller's. */
+typedef struct QOX_ElementBody* QOX_Element;
+typedef struct QOX_GStateBody* QOX_GState;
+typedef struct QOX_ElementReaderBody* QOX_ElementReader;
+typedef struct QOX_ElementBuilderBody* QOX_ElementBuilder;
+typedef struct QOX_ElementWriterBody* QOX_ElementWriter;
+typedef struct QOX_PatternColorBody* QOX_PatternColor;
+
 /* A stream of bytes, read or written through a chain of codecs: see QOX_Filter.h. */
 typedef struct QOX_FilterBody* QOX_Filter;
 typedef struct QOX_FilterReaderBody* QOX_FilterReader;
