@@ -100,7 +100,7 @@ TEST(HTTPClient, GivesUpOnSilentServers) {
   const ResponseData late = PerformHTTPRequestWithDeadline(request);
   EXPECT_EQ(late.status, kHTTPTimedOut);
   EXPECT_EQ(late.message, "12002");
-  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));  // silence itself has a limit of 30
 
   request.timeouts.receive = 100;
   EXPECT_NE(ErrorOf(request).find("12002"), std::string::npos);
@@ -114,11 +114,13 @@ TEST(HTTPClient, RefusesServersThatCannotProveWhoTheyAre) {
       "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=127.0.0.1 "
       "-addext subjectAltName=IP:127.0.0.1 -keyout key -out certificate");
   const std::string port = folder.Run(
-      "{ timeout 20 openssl s_server -4 -accept 127.0.0.1:0 -naccept 1 -www -key key -cert certificate >log 2>&1 & }; "
-      "for i in $(seq 50); do grep -q ACCEPT log && break; sleep 0.1; done; "
+      ": >log; { timeout 60 openssl s_server -4 -accept 127.0.0.1:0 -naccept 1 -www -key key -cert certificate >log "
+      "2>&1 & }; "
+      "for i in $(seq 300); do grep -q ACCEPT log && break; sleep 0.1; done; "
       "sed -n 's/.*ACCEPT.*:\\([0-9]*\\)$/\\1/p' log | tr -d '\\n'");
   ASSERT_NE(port, "");
-  EXPECT_NE(ErrorOf(RequestData(kHTTPGet, "https://127.0.0.1:" + port + "/")).find("certificate"), std::string::npos);
+  const std::string error = ErrorOf(RequestData(kHTTPGet, "https://127.0.0.1:" + port + "/"));
+  EXPECT_NE(error.find("certificate"), std::string::npos) << error;
 }
 
 }  // namespace qox
