@@ -47,7 +47,7 @@ void ElementBuilderImpl::Reset(const GStateImpl& state) {
 
 void ElementBuilderImpl::Prepare() {
   State().ForgetTransform();
-  if (m_type < e_marked_content_begin) m_trailing_adjustment = 0;
+  if (m_type != e_null && m_type < e_marked_content_begin) m_trailing_adjustment = 0;
   switch (m_type) {
     case e_path:
       if (!m_ready) break;

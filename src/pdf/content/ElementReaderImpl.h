@@ -46,6 +46,10 @@ public:
   int GetOperatorIndex() const override { return m_operator_index; }
   Common::Matrix2D GetPatternBaseMatrix(const GState& state, bool fill) const override;
 
+  // How many "q" lack their "Q" from here to the end of the content. Nothing else is executed, so that it doesn't matter
+  // what is missing or damaged.
+  int CountOpenGroups();
+
   const ContentResources& GetResources() const noexcept { return m_resources; }
   // More of them for the content that is open, which count before its own.
   void AppendResources(SDF::Obj& resources) { m_resources.stack.push_back(&resources); }
@@ -96,6 +100,7 @@ private:
   bool ContainerOperator(StringRef token) override;
   bool EndsContainer(StringRef token) const override;
   void PushNumber(double value) override;
+  bool ReadOperator();  // into the token; false at the end of the content
   void Execute(StringRef keyword);
   const double* Numbers(size_t count);  // the last operands; null, and a finding, when they are missing
   bool HasOperands(size_t count);

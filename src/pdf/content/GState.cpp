@@ -28,6 +28,10 @@ RenderingIntent GetRenderingIntentType(StringRef name) {
   return static_cast<RenderingIntent>(found - kRenderingIntents);
 }
 
+const char* GetRenderingIntentName(RenderingIntent intent) {
+  return kRenderingIntents[intent < RenderingIntent::unknown ? static_cast<size_t>(intent) : 1];
+}
+
 GState::Colors::Colors() : space(ColorSpace::CreateDeviceGray()) {}
 
 std::span<const double> GState::GetDashes() const noexcept {

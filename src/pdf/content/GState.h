@@ -46,6 +46,7 @@ const char* GetBlendModeName(BlendMode mode);  // empty for one that has none
 
 enum class RenderingIntent : uint32_t { absolute_colorimetric, relative_colorimetric, saturation, perceptual, unknown };
 RenderingIntent GetRenderingIntentType(StringRef name);
+const char* GetRenderingIntentName(RenderingIntent intent);  // relative for an unknown one
 
 class GState {
 public:

@@ -37,13 +37,34 @@ uint32_t ToCode(double number) { return static_cast<uint32_t>(std::clamp(number,
 }  // namespace
 
 bool ElementReaderImpl::ProcessNextOperator() {
+  if (!ReadOperator()) return false;
+  Execute(m_token);
+  return true;
+}
+
+int ElementReaderImpl::CountOpenGroups() {
+  int open = 0;
+  for (bool at_end = false; !at_end;) {
+    try {
+      at_end = !ReadOperator();
+      if (at_end) break;
+      if (m_token == "q") ++open;
+      if (m_token == "Q" && open > 0) --open;
+      if (m_token == "ID") ReadInlineImage();  // its data may look like operators
+    } catch (const Common::Exception&) {
+    }
+  }
+  return open;
+}
+
+bool ElementReaderImpl::ReadOperator() {
   if (!Top().input) return false;
   m_operand_stack.Clear();
   StartAtDepthZero();
   size_t complete;  // values
   do complete = m_operand_stack.Size();
   while (GetObj());
-  if (!m_token.empty()) return Execute(m_token), true;
+  if (!m_token.empty()) return true;
 
   const bool m_content_end = m_operand_stack.Size() == complete;
   if (Top().input->HasSkipped()) Report(12);

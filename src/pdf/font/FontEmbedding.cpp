@@ -307,6 +307,8 @@ void MarkForSubset(SDF::SDFDoc& doc, SDF::Obj& font) {
   doc.GetImpl().finish_font = EmbedUsedCodes;
 }
 
+bool CollectsUsedCodes(const SDF::Obj& font) { return SDF::FindArray(&font, kUsed); }
+
 void AddUsedCode(SDF::Obj& font, uint32_t code, uint32_t length) {
   SDF::Obj* keys = SDF::FindArray(&font, kUsed);
   if (!keys) return;

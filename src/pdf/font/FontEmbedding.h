@@ -31,6 +31,7 @@ std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, c
 
 // From now on, whoever writes text with the font adds the codes to its /_Subst, and the next save embeds them.
 void MarkForSubset(SDF::SDFDoc& doc, SDF::Obj& font);
+bool CollectsUsedCodes(const SDF::Obj& font);
 void AddUsedCode(SDF::Obj& font, uint32_t code, uint32_t length);  // does nothing for other fonts
 
 std::string MakeSubsetTag(const UsedCodes& used);  // six letters and "+"

@@ -1,0 +1,33 @@
+// The names by which written content calls its resources. A resource that has a name keeps it.
+#pragma once
+
+#include <string>
+#include <unordered_map>
+
+#include "sdf/doc/SDFDoc.h"
+
+namespace qox::PDF {
+
+class ResourceNames {
+public:
+  // Content that goes with this resource dictionary. With `reuse`, what the dictionary names already is not named anew.
+  void Begin(SDF::Obj& resources, bool reuse);
+  SDF::Obj* GetResources() const noexcept { return m_resources; }
+
+  // The category is N::XObject or the like; a new name is the prefix and a number.
+  std::string GetName(SDF::N category, const char* prefix, const SDF::Obj& resource);
+  // Equal settings are one object, for all content that is written into the document.
+  std::string GetExtGStateName(const SDF::Dict& settings);
+
+private:
+  void NoteExtGState(const SDF::Obj& settings);
+
+  SDF::SDFDoc* m_doc = nullptr;
+  SDF::Obj* m_resources = nullptr;
+  uint32_t m_next_number = 0;
+  // By category and by what stands for the resource in a file: a reference, or the value of a direct object.
+  std::unordered_map<std::string, std::string> m_names;
+  std::unordered_map<std::string, uint32_t> m_ext_gstates;  // the object numbers by the text of the settings
+};
+
+}  // namespace qox::PDF

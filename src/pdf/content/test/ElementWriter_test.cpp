@@ -1,0 +1,134 @@
+#include "pdf/content/ElementWriter.h"
+
+#include <gtest/gtest.h>
+
+#include "ContentTrace.h"
+#include "pdf/content/ElementBuilder.h"
+
+namespace qox::PDF {
+namespace {
+
+// The content of a stream, or of an array of them. Lines end with "|".
+std::string GetContent(const SDF::Obj& contents) {
+  std::string text;
+  if (contents.IsArray()) {
+    for (size_t i = 0; i < contents.Size(); ++i) text += (i ? " + " : "") + GetContent(*contents.GetAt(i));
+    return text;
+  }
+  const std::unique_ptr<Filters::Filter> data = contents.GetDecodedStream();
+  Filters::FilterReader reader(*data);
+  for (int c; (c = reader.Get()) >= 0;) text += c == '\r' ? '|' : static_cast<char>(c);
+  return text;
+}
+
+std::string Copy(ContentDoc& doc, StringRef content) {
+  ElementReaderImpl reader;
+  reader.Begin(*doc.Stream(content), doc.resources);
+  ElementWriter writer;
+  writer.Begin(*doc.doc);
+  while (Element* element = reader.Next()) writer.WriteElement(*element);
+  return GetContent(*writer.End());
+}
+
+Page AddPage(PDFDoc& doc, SDF::Obj* contents) {
+  const Page page = doc.PageCreate(Rect(0, 0, 612, 792));
+  doc.PagePushBack(page);
+  page.GetSDFObj()->Put("Contents", contents);
+  return page;
+}
+
+TEST(ElementWriter, WritesWhatElementsChange) {
+  ContentDoc doc;
+  for (const char* name : {"Helv", "Cour"}) doc.AddFont(name);
+  doc.Add("XObject", "Logo", doc.Form("0 0 1 1 re f"));
+  doc.Add("ColorSpace", "Tint", new SDF::Array)->PushBackName("Pattern");
+  SDF::Obj* half = doc.Add("ExtGState", "Half", doc.doc->CreateIndirectDict());
+  half->PutNumber("ca", 0.5);
+  half->PutName("BM", "Multiply");
+  doc.Add("Properties", "Layer", doc.doc->CreateIndirectDict());
+  const struct {
+    const char *from, *to;
+  } kCases[] = {
+      {"2 w 0 0 9 9 re S 2 w 0 0 9 9 re S q 3 w 1 0 0 rg 0 0 m 1 1 l h B* Q 0 0 m 1 2 3 4 5 6 c W n",
+       "2 w|0 0 9 9 re|S|0 0 9 9 re|S|q|1 0 0 rg|3 w|0 0 m|1 1 l|h|B*|Q|0 0 m|1 2 3 4 5 6 c|W|n|"},
+      {"q 2 0 0 2 0 0 cm 1 0 0 1 5 5 cm /Logo Do Q /Logo Do", "q|2 0 0 2 10 10 cm|/Fm0 Do|Q|/Fm0 Do|"},
+      {"/Half gs 0 0 1 1 re f q /Half gs 0 0 1 1 re f Q", "/G0 gs|0 0 1 1 re|f|q|0 0 1 1 re|f|Q|"},
+      {"BT /Helv 12 Tf (a) Tj (b) Tj [(c) 120 (d) 30] TJ (e) Tj 14 TL T* 0 -12 Td /Cour 12 Tf (f) Tj /Helv 9 Tf (g) Tj "
+       "ET",
+       "BT|/F0 12 Tf|[(abc)120(d)30(e)] TJ|14 TL|T*|0 -12 Td|/F1 12 Tf|(f) Tj|/F0 9 Tf|(g) Tj|ET|"},
+      {"BT 1 0 0 1 7 8 Tm /Helv 12 Tf (a) Tj ET", "BT|/F0 12 Tf|1 0 0 1 7 8 Tm|(a) Tj|ET|"},
+      {"/P <</MCID 3>> BDC /OC /Layer BDC EMC /X MP EMC", "/P <</MCID 3>> BDC|/OC /Pr0 BDC|EMC|/X MP|EMC|"},
+      {"[3 1] 2 d 0 0 1 1 re S [] 0 d 0 0 1 1 re S", "[3 1 ] 2 d|0 0 1 1 re|S|[] 0 d|0 0 1 1 re|S|"},
+      {"BI /W 2 /H 1 /BPC 8 /CS /G ID ab EI 0 0 1 1 re f",
+       "BI|/W 2/H 1/BPC 8/CS /G|/Intent /RelativeColorimetric|ID|ab|EI|0 0 1 1 re|f|"},
+  };
+  for (const auto& c : kCases) EXPECT_EQ(Copy(doc, c.from), c.to) << c.from;
+}
+
+TEST(ElementWriter, EqualResourcesAreWrittenOnce) {
+  PDFDoc doc;
+  ElementBuilder builder;
+  ElementWriter writer;
+  SDF::Obj* used[2];
+  for (SDF::Obj*& settings : used) {
+    const Page page = AddPage(doc, doc.GetSDFDoc().CreateIndirectStream("", 0, nullptr));
+    writer.Begin(page, ContentPlacement::replacement);
+    for (const double opacity : {0.5, 0.25, 0.5}) {
+      builder.CreateRect(0, 0, 1, 1).GetGState().SetFillOpacity(opacity);
+      writer.WriteElement(builder.CreateRect(0, 0, 1, 1));
+    }
+    writer.End();
+    const SDF::Obj* names = page.GetResourceDict()->FindObj("ExtGState");
+    EXPECT_EQ(names->Size(), 2u);
+    settings = (*names->DictBegin()).value;
+  }
+  EXPECT_EQ(used[0], used[1]);
+}
+
+TEST(ElementWriter, OverlaysLandWhereTheyBelong) {
+  PDFDoc doc;
+  SDF::SDFDoc& file = doc.GetSDFDoc();
+  // Content that leaves the state as it likes, shared by two pages
+  const std::string old = "q 2 0 0 2 9 9 cm /Missing Do q";
+  SDF::Obj* shared = file.CreateIndirectArray();
+  shared->PushBack(file.CreateIndirectStream(old.data(), old.size(), nullptr));
+  Page page = AddPage(doc, shared);
+  const Page sister = AddPage(doc, shared);
+  page.SetRotation(PageRotate::quarter);
+  ElementBuilder builder;
+  ElementWriter writer;
+  for (int i = 0; i < 2; ++i) {
+    writer.Begin(page);
+    writer.WriteElement(builder.CreateRect(10, 20, 1, 1));
+    writer.End();
+  }
+  writer.Begin(page, ContentPlacement::underlay, false);
+  writer.End();
+  const std::string stamp = " q|0 1 -1 0 612 0 cm|10 20 1 1 re|n| Q ";
+  EXPECT_EQ(GetContent(*page.GetContents()), " q| Q  +  q  + " + old + " +  Q  +  Q| Q|" + stamp + " + " + stamp);
+  EXPECT_EQ(GetContent(*sister.GetContents()), old);
+}
+
+// Glyphs with places of their own: what comes next doesn't depend on where the last one was.
+TEST(ElementWriter, LinesBeginBelowEachOtherBehindPlacedGlyphs) {
+  ContentDoc doc;
+  doc.AddFont("Helv");
+  EXPECT_EQ(Copy(doc, "BT /Helv 12 Tf 14 TL 5 5 Td [[1 0 (\\0f)] (a) [10 2] (b)] TJ T* (c) Tj ET"),
+            "BT|14 TL|/F0 12 Tf|5 5 Td|/Span<</ActualText<FEFF0066>>> BDC|1 0 Td|(a) Tj|EMC|10 2 Td|(b) Tj|-11 -16 Td|"
+            "(c) Tj|ET|");
+}
+
+TEST(ElementWriter, CurvesOfGlyphsBecomeCubic) {
+  PDFDoc doc;
+  ElementBuilder builder;
+  ElementWriter writer;
+  writer.Begin(doc.GetSDFDoc(), false);
+  const double points[] = {0, 0, 3, 3, 6, 0, 9, 9};
+  const uint8_t codes[] = {e_moveto, e_conicto, e_lineto};
+  writer.WriteElement(builder.CreatePath(points, codes));
+  EXPECT_THROW(writer.WriteElement(builder.CreatePath({points, 5}, codes)), Common::Exception);
+  EXPECT_EQ(GetContent(*writer.End()).substr(0, 34), "0 0 m|2 2 4 2 6 0 c|9 9 l|n|0 0 m|");
+}
+
+}  // namespace
+}  // namespace qox::PDF
