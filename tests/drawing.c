@@ -3,21 +3,33 @@
 #include <stdlib.h>
 #include <unistd.h>
 
+#include "lumosa/QOX_Obj.h"
 #include "lumosa/QOX_PDFDoc.h"
 #include "lumosa/QOX_PDFRasterizer.h"
+#include "lumosa/QOX_Vector.h"
 #include "sample.h"
 
-/* Red from 10 to 30 and 10 to 20; a blue annotation, which is turned, from 60 to 80 and 10 to 30. */
+/* Red from 10 to 30 and 10 to 20; a blue annotation, which is turned, from 60 to 80 and 10 to 30. The second page has
+ * spot inks from 0 to 10 and 10 to 20, a link and a form field. */
 static const char kPage[] =
-    "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n"
-    "2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj\n"
+    "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /Hints [<<>> <</BPC 1 /Dither true>> <</ColorSpace /CMYK>> "
+    "<</ColorSpace /Separation>> <</TileSize 99>>]>> endobj\n"
+    "2 0 obj <</Type /Pages /Kids [3 0 R 7 0 R] /Count 2>> endobj\n"
     "3 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 100 50] /Contents 4 0 R /Resources <<>> /Annots [5 0 R]>> "
     "endobj\n"
     "4 0 obj <</Length 24>> stream\n1 0 0 rg 10 10 20 10 re f\nendstream endobj\n"
     "5 0 obj <</Type /Annot /Subtype /Stamp /Rect [60 10 80 30] /F 0 /AP <</N 6 0 R>>>> endobj\n"
     "6 0 obj <</Type /XObject /Subtype /Form /BBox [0 0 2 1] /Matrix [0 1 -1 0 0 0] /Length 22>> "
     "stream\n0 0 1 rg 0 0 1 1 re f \nendstream endobj\n"
-    "trailer <</Root 1 0 R /Size 7>>\n";
+    "7 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 40 20] /Contents 8 0 R /Annots [9 0 R 10 0 R] "
+    "/Resources <</ColorSpace <</A 11 0 R /B 12 0 R>>>>>> endobj\n"
+    "8 0 obj <</Length 54>> stream\n/A cs 0.8 scn 0 0 10 20 re f /B cs 1 scn 10 0 10 20 re f\nendstream endobj\n"
+    "9 0 obj <</Type /Annot /Subtype /Link /Rect [20 0 30 20] /C [0 0 1] /Border [0 0 2]>> endobj\n"
+    "10 0 obj <</Type /Annot /Subtype /Widget /FT /Tx /Ff 2 /T (f) /Rect [30 0 40 20]>> endobj\n"
+    "11 0 obj [/Separation /HKS#2013#2FK /DeviceCMYK 13 0 R] endobj\n"
+    "12 0 obj [/Separation /Alpha /DeviceCMYK 13 0 R] endobj\n"
+    "13 0 obj <</FunctionType 2 /Domain [0 1] /C0 [0 0 0 0] /C1 [0 1 0 0] /N 1>> endobj\n"
+    "trailer <</Root 1 0 R /Size 14>>\n";
 
 typedef struct {
   QOX_PDFDraw draw;
@@ -124,38 +136,151 @@ static void DrawsOverBitmap(QOX_Page page) {
   OK(QOX_PDFRasterizerDestroy(rasterizer));
 }
 
-/* Other programs read the files. */
-static void WritesFiles(QOX_Page page) {
+/* Other programs read the files. A picture that can't be drawn leaves none. */
+static void WritesFiles(QOX_PDFDoc doc, QOX_Page page, QOX_Page inks) {
+  enum { kNone, kMono, kCmyk, kSeparation, kTile };
+  static const struct {
+    const char *format, *expected; /* of `file` for all that was written */
+    int hints;
+    bool draws_inks;
+  } cases[] = {
+      {"PNG", "200 x 100, 8-bit/color RGB,", kNone, false},
+      {"png8", "200 x 100, 8-bit colormap,", kNone, false},
+      {"PNG8", "200 x 100, 1-bit grayscale,", kMono, false},
+      {"jpg", "200x100, components 3", kNone, false},
+      {"bmp", "200 x 100 x 24", kNone, false},
+      {"TIFF", "PhotometricInterpretation=RGB,", kNone, false},
+      {"TIFF8", "RGB Palette", kNone, false},
+      {"TIFF", "height=100, bps=1,", kMono, false},
+      {"TIFF", "PhotometricInterpretation=CMYK", kCmyk, false},
+      {"TIFF", "PhotometricInterpretation=CMYK", kSeparation, true},
+      {"PNG", "page_0_2.PNG: PNG image data, 2 x 99", kTile, false},
+      {"png", "page_HKS 13+K.png: PNG image data, 80 x 40, 8-bit gray", kSeparation, true},
+      {"bmp", "page_Alpha_2.bmp: PC bitmap", kSeparation, true},
+      {"jpeg", "page_Yellow.jpeg: JPEG image data", kSeparation, true},
+  };
   char folder[] = "/tmp/drawingXXXXXX", path[60], command[300];
-  static const char* const formats[] = {"PNG", "jpg", "TIFF", "bmp"};
   QOX_PDFDraw draw;
+  QOX_Obj root, all_hints, hints;
   CHECK(mkdtemp(folder));
+  OK(QOX_PDFDocGetRoot(doc, &root));
+  OK(QOX_ObjFindObj(root, "Hints", &all_hints));
   OK(QOX_PDFDrawCreate(144, &draw));
-  for (size_t i = 0; i < sizeof formats / sizeof *formats; ++i) {
-    snprintf(path, sizeof path, "%s/page.%s", folder, formats[i]);
+  for (size_t i = 0; i < sizeof cases / sizeof *cases; ++i) {
+    snprintf(path, sizeof path, "%s/page.%s", folder, cases[i].format);
     const QOX_UString name = String(path);
-    OK(QOX_PDFDrawExport(draw, page, name, formats[i], NULL));
+    OK(QOX_ObjGetAt(all_hints, (uint32_t)cases[i].hints, &hints));
+    OK(QOX_PDFDrawExport(draw, cases[i].draws_inks ? inks : page, name, cases[i].format, hints));
     OK(QOX_UStringDestroy(name));
-    snprintf(command, sizeof command, "file %s", path);
-    CHECK(strstr(Run(command), *formats[i] == 'T' ? "height=100" : *formats[i] == 'j' ? "200x100" : "200 x"));
+    snprintf(command, sizeof command, "file -N %s/* && rm %s/*", folder, folder);
+    const char* const found = Run(command);
+    CHECK(strstr(found, cases[i].expected));
+    if (failures) fprintf(stderr, "in case %zu: %s\n", i, found);
   }
   const QOX_UString name = String(path);
   FAILS(QOX_PDFDrawExport(draw, page, name, "Jpg", NULL), "The specified file format is not supported.");
+  OK(QOX_PDFDrawSetColorPostProcessMode(draw, 1));
+  OK(QOX_ObjGetAt(all_hints, kCmyk, &hints));
+  FAILS(QOX_PDFDrawExport(draw, page, name, "TIFF", hints),
+        "Rasterizer post process modes only supported for BGRA format");
   OK(QOX_UStringDestroy(name));
   OK(QOX_PDFDrawDestroy(draw));
-  snprintf(command, sizeof command, "rm -r %s", folder);
-  Run(command);
+  CHECK(rmdir(folder) == 0);
+}
+
+static void SeparatesInks(QOX_Page page) {
+  static const struct {
+    const char* name;
+    uint8_t cmyk[4], bytes[4]; /* at 5, 15, 21 and 25, where the link has its border and nothing */
+  } expected[] = {
+      {"Cyan", {255, 0, 0, 0}, {0, 0, 255, 0}},    {"Magenta", {0, 255, 0, 0}, {0, 0, 255, 0}},
+      {"Yellow", {0, 0, 255, 0}, {0, 0, 0, 0}},    {"Black", {0, 0, 0, 255}, {0, 0, 0, 0}},
+      {"Alpha", {0, 0, 0, 0}, {255, 255, 255, 0}}, {"HKS 13/K", {0, 255, 0, 0}, {204, 0, 0, 0}},
+      {"Alpha", {0, 255, 0, 0}, {0, 255, 0, 0}},
+  };
+  const QOX_Matrix2D device = {1, 0, 0, -1, 0, 20};
+  QOX_PDFRasterizer rasterizer;
+  QOX_Vector vector;
+  uint32_t count;
+  OK(QOX_PDFRasterizerCreate(0, &rasterizer));
+  OK(QOX_PDFRasterizerRasterizeSeparations(rasterizer, page, 40, 20, &device, NULL, NULL, &vector));
+  OK(QOX_VectorGetSize(vector, &count));
+  CHECK(count == sizeof expected / sizeof *expected);
+  for (uint32_t i = 0; i < count; ++i) {
+    void* element;
+    char name[20];
+    uint32_t size;
+    OK(QOX_VectorGetAt(vector, i, &element));
+    const QOX_Separation* ink = element;
+    OK(QOX_UStringConvertToUtf8(ink->separation_name, name, sizeof name, true, &size));
+    CHECK(!strcmp(name, expected[i].name) && ink->data_size == 800 && !memcmp(&ink->c, expected[i].cmyk, 4));
+    const uint8_t* row = ink->data + 10 * 40;
+    const uint8_t found[] = {row[5], row[15], row[22], row[25]};
+    CHECK(!memcmp(found, expected[i].bytes, 4));
+    if (failures) fprintf(stderr, "%s: %d %d %d %d\n", name, found[0], found[1], found[2], found[3]);
+  }
+  OK(QOX_VectorDestroy(vector));
+  OK(QOX_PDFRasterizerDestroy(rasterizer));
+}
+
+static void MarksFields(QOX_Page page) {
+  static const struct {
+    bool highlights;
+    uint32_t inside, edge;
+  } cases[] = {{false, kWhite, kWhite}, {true, 0xDEE4FF, kRed}};
+  Picture picture;
+  OK(QOX_PDFDrawCreate(72, &picture.draw));
+  for (size_t i = 0; i < 2; ++i) {
+    OK(QOX_PDFDrawSetHighlightFields(picture.draw, cases[i].highlights));
+    Draw(&picture, page, QOX_PDFDrawRGB);
+    CHECK(At(&picture, 35, 10) == cases[i].inside && At(&picture, 30, 10) == cases[i].edge);
+    CHECK(At(&picture, 22, 10) == kBlue && At(&picture, 25, 10) == kWhite);
+  }
+  OK(QOX_PDFDrawDestroy(picture.draw));
+}
+
+/* Alone, and hidden. */
+static void DrawsAnnotation(QOX_Page page) {
+  const QOX_Matrix2D twice = {2, 0, 0, 2, 0, 0};
+  QOX_PDFRasterizer rasterizer;
+  QOX_Annot annot;
+  QOX_OwnedBitmap bitmap;
+  uint32_t width, height;
+  void* data;
+  OK(QOX_PageGetAnnot(page, 0, &annot));
+  OK(QOX_PDFRasterizerCreate(0, &rasterizer));
+  OK(QOX_PDFRasterizerRasterizeAnnot(rasterizer, annot, page, &twice, false, NULL, &bitmap));
+  OK(QOX_OwnedBitmapGetWidth(bitmap, &width));
+  OK(QOX_OwnedBitmapGetHeight(bitmap, &height));
+  OK(QOX_OwnedBitmapGetData(bitmap, &data));
+  CHECK(width == 40 && height == 40);
+  static const uint8_t blue[] = {255, 0, 0, 255}, nothing[4];
+  CHECK(!memcmp((uint8_t*)data + 4 * (40 * 39 + 39), blue, 4) && !memcmp(data, nothing, 4));
+  OK(QOX_OwnedBitmapDestroy(bitmap));
+
+  OK(QOX_PDFRasterizerSetAnnotationState(rasterizer, annot, 1));
+  OK(QOX_PDFRasterizerRasterizeAnnot(rasterizer, annot, page, &twice, false, NULL, &bitmap));
+  CHECK(!bitmap);
+  OK(QOX_PDFRasterizerSetAnnotationState(rasterizer, annot, 0));
+  OK(QOX_PDFRasterizerRasterizeAnnot(rasterizer, annot, page, &twice, false, NULL, &bitmap));
+  CHECK(bitmap);
+  OK(QOX_OwnedBitmapDestroy(bitmap));
+  OK(QOX_PDFRasterizerDestroy(rasterizer));
 }
 
 int main(void) {
   QOX_PDFDoc doc;
-  QOX_Page page;
+  QOX_Page page, inks;
   OK(QOX_SDFDocCreateFromMemoryBuffer((const uint8_t*)kPage, sizeof kPage - 1, &doc));
   OK(QOX_PDFDocGetPage(doc, 1, &page));
+  OK(QOX_PDFDocGetPage(doc, 2, &inks));
   DrawsPlaces(page);
   DrawsFormats(page);
   DrawsOverBitmap(page);
-  WritesFiles(page);
+  WritesFiles(doc, page, inks);
+  SeparatesInks(inks);
+  MarksFields(inks);
+  DrawsAnnotation(page);
   OK(QOX_PDFDocDestroy(doc));
   return failures != 0;
 }

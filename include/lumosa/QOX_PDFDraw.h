@@ -33,6 +33,15 @@ enum {
   QOX_PDFDrawCMYK
 };
 
+/* One ink of a page. A byte of `data` says how much of it a pixel has, from 0 to 255, row after row without gaps. The
+ * first five are "Cyan", "Magenta", "Yellow", "Black" and "Alpha", which is the opacity of the page. */
+typedef struct {
+  uint8_t* data;
+  uint32_t data_size;
+  QOX_UString separation_name;
+  uint8_t c, m, y, k; /* what the full ink looks like */
+} QOX_Separation;
+
 QOX_Exception QOX_PDFDrawCreate(double dpi, QOX_PDFDraw* result);
 QOX_Exception QOX_PDFDrawDestroy(QOX_PDFDraw draw); /* null is allowed */
 
@@ -56,11 +65,18 @@ QOX_Exception QOX_PDFDrawSetRotate(QOX_PDFDraw draw, uint32_t rotation);
 QOX_Exception QOX_PDFDrawSetPageTransparent(QOX_PDFDraw draw, bool transparent);
 QOX_Exception QOX_PDFDrawSetDefaultPageColor(QOX_PDFDraw draw, uint8_t r, uint8_t g, uint8_t b);
 QOX_Exception QOX_PDFDrawSetDrawAnnotations(QOX_PDFDraw draw, bool enable);
+/* Tints the form fields that can be filled in, and frames those that must be. Off at first. */
+QOX_Exception QOX_PDFDrawSetHighlightFields(QOX_PDFDraw draw, bool highlight);
+/* Puts a triangle on highlighted lists that open. Off at first. */
+QOX_Exception QOX_PDFDrawSetDrawUIElements(QOX_PDFDraw draw, bool draw_ui_elements);
 /* Shows the annotations that are meant for print. */
 QOX_Exception QOX_PDFDrawSetPrintMode(QOX_PDFDraw draw, bool is_printing);
 /* Which layers show. The caller keeps the context while it is in use; null shows all layers. Until this is called, it
  * is what each document says. */
 QOX_Exception QOX_PDFDrawSetOCGContext(QOX_PDFDraw draw, QOX_OCGContext context);
+/* Whether inks are mixed where they are printed over each other: 0 never, 1 always, 2 in PDF/X documents, as at first.
+ * Other values change nothing. */
+QOX_Exception QOX_PDFDrawSetOverprint(QOX_PDFDraw draw, uint32_t mode);
 QOX_Exception QOX_PDFDrawSetAntiAliasing(QOX_PDFDraw draw, bool enable);
 QOX_Exception QOX_PDFDrawSetPathHinting(QOX_PDFDraw draw, bool enable);
 /* Thin lines: as whole pixels; never thinner than a pixel, as at first. */
@@ -76,9 +92,15 @@ QOX_Exception QOX_PDFDrawSetErrorReportProc(QOX_PDFDraw draw, QOX_ErrorReportPro
 
 /* Pictures */
 
-/* The format is "PNG", "JPEG", "TIFF", "BMP" or "RAW", in capitals or small letters. `hints` is null or a dictionary:
- * /ColorSpace with /Gray or /CMYK, /Quality from 10 to 100 for JPEG, /TileSize for pictures that are written in parts.
- */
+/* The format is "PNG", "JPEG", "TIFF", "BMP" or "RAW"; "PNG8" and "TIFF8" have a palette of 256 colours. All can be in
+ * small letters. `hints` is null or a dictionary:
+ *
+ *   /ColorSpace  /Gray; /CMYK for TIFF; /Separation for one plane an ink: all in one TIFF file, or in a file each, such
+ *                as page_Cyan.png for page.png
+ *   /BPC         1: PNG and TIFF in black and white
+ *   /Dither      true: dots stand for the colours that black and white or the palette of "TIFF8" lack
+ *   /Quality     of JPEG, from 10 to 100
+ *   /TileSize    writes the picture in parts no larger than this: page_0_0.png and so on, by row and column */
 QOX_Exception QOX_PDFDrawExport(QOX_PDFDraw draw, QOX_Page page, QOX_UString path, const char* format, QOX_Obj hints);
 QOX_Exception QOX_PDFDrawExportStream(QOX_PDFDraw draw, QOX_Page page, QOX_Filter stream, const char* format,
                                       QOX_Obj hints);
@@ -86,6 +108,8 @@ QOX_Exception QOX_PDFDrawExportStream(QOX_PDFDraw draw, QOX_Page page, QOX_Filte
  * are not weighted by their opacity. */
 QOX_Exception QOX_PDFDrawGetBitmap(QOX_PDFDraw draw, QOX_Page page, uint32_t* width, uint32_t* height, uint32_t* stride,
                                    double* dpi, uint32_t pixel_format, bool demultiply, const uint8_t** result);
+/* A vector of QOX_Separation, with the inks of the page behind the first five. QOX_VectorDestroy frees all of it. */
+QOX_Exception QOX_PDFDrawGetSeparationBitmaps(QOX_PDFDraw draw, QOX_Page page, QOX_Vector* result);
 
 #ifdef __cplusplus
 }

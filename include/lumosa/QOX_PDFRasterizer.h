@@ -6,6 +6,7 @@
 #ifndef QOX_PDFRASTERIZER_H
 #define QOX_PDFRASTERIZER_H
 
+#include "lumosa/QOX_OwnedBitmap.h"
 #include "lumosa/QOX_PDFDraw.h"
 
 #ifdef __cplusplus
@@ -22,8 +23,13 @@ QOX_Exception QOX_PDFRasterizerGetRasterizerType(QOX_PDFRasterizer rasterizer, i
 /* Settings, as those of QOX_PDFDraw */
 
 QOX_Exception QOX_PDFRasterizerSetDrawAnnotations(QOX_PDFRasterizer rasterizer, bool enable);
+QOX_Exception QOX_PDFRasterizerSetHighlightFields(QOX_PDFRasterizer rasterizer, bool highlight);
+QOX_Exception QOX_PDFRasterizerSetDrawUIElements(QOX_PDFRasterizer rasterizer, bool draw_ui_elements);
+/* 0 shows the annotation as usual, any other value hides it. Another thread may call it. */
+QOX_Exception QOX_PDFRasterizerSetAnnotationState(QOX_PDFRasterizer rasterizer, QOX_Annot annot, int32_t state);
 QOX_Exception QOX_PDFRasterizerSetPrintMode(QOX_PDFRasterizer rasterizer, bool is_printing);
 QOX_Exception QOX_PDFRasterizerSetOCGContext(QOX_PDFRasterizer rasterizer, QOX_OCGContext context);
+QOX_Exception QOX_PDFRasterizerSetOverprint(QOX_PDFRasterizer rasterizer, int32_t mode);
 QOX_Exception QOX_PDFRasterizerSetAntiAliasing(QOX_PDFRasterizer rasterizer, bool enable);
 QOX_Exception QOX_PDFRasterizerSetPathHinting(QOX_PDFRasterizer rasterizer, bool enable);
 QOX_Exception QOX_PDFRasterizerSetThinLineAdjustment(QOX_PDFRasterizer rasterizer, bool pixel_grid_fit,
@@ -50,8 +56,22 @@ QOX_Exception QOX_PDFRasterizerRasterizeToMemory(QOX_PDFRasterizer rasterizer, Q
                                                  bool demultiply, const QOX_Matrix2D* device, const QOX_Rect* clip,
                                                  const void* reserved, const bool* cancel);
 
-/* The same in steps. The rasterizer draws nothing else until the chunk renderer is destroyed, and all that was given to
- * it stays in place. The picture is complete when no work remains. */
+/* One annotation alone, in a new bitmap of blue, green, red and alpha that has the size of its rectangle. `device`
+ * leads from there, with the upper left corner at 0, 0 and y downwards, to the pixels. Null when nothing of it shows on
+ * the page. */
+QOX_Exception QOX_PDFRasterizerRasterizeAnnot(QOX_PDFRasterizer rasterizer, QOX_Annot annot, QOX_Page page,
+                                              const QOX_Matrix2D* device, bool demultiply, const void* reserved,
+                                              QOX_OwnedBitmap* result);
+
+/* A vector of QOX_Separation, see QOX_PDFDrawGetSeparationBitmaps. */
+QOX_Exception QOX_PDFRasterizerRasterizeSeparations(QOX_PDFRasterizer rasterizer, QOX_Page page, int32_t width,
+                                                    int32_t height, const QOX_Matrix2D* device, const QOX_Rect* clip,
+                                                    const void* reserved, QOX_Vector* result);
+/* Frees the data, but not the name, of a separation that outlived its vector, see QOX_VectorDestroyKeepContents. */
+QOX_Exception QOX_SeparationDestroy(QOX_Separation* separation);
+
+/* The same as QOX_PDFRasterizerRasterizeToMemory in steps. The rasterizer draws nothing else until the chunk renderer
+ * is destroyed, and all that was given to it stays in place. The picture is complete when no work remains. */
 QOX_Exception QOX_PDFRasterizerGetChunkRenderer(QOX_PDFRasterizer rasterizer, QOX_Page page, void* in_out_image,
                                                 int32_t width, int32_t height, int32_t stride, int32_t components,
                                                 bool demultiply, const QOX_Matrix2D* device, const QOX_Rect* clip,

@@ -1,6 +1,7 @@
 #include "lumosa/QOX_PDFDraw.h"
 
 #include "api/draw/RasterizerOptions.h"
+#include "api/draw/Separations.h"
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
 #include "io/streams/FilterRW.h"
@@ -56,11 +57,20 @@ QOX_Exception QOX_PDFDrawSetDefaultPageColor(QOX_PDFDraw draw, uint8_t r, uint8_
 QOX_Exception QOX_PDFDrawSetDrawAnnotations(QOX_PDFDraw draw, bool enable) {
   return Guard([&] { Options(draw).draw_annotations = enable; });
 }
+QOX_Exception QOX_PDFDrawSetHighlightFields(QOX_PDFDraw draw, bool highlight) {
+  return Guard([&] { Options(draw).highlight_fields = highlight; });
+}
+QOX_Exception QOX_PDFDrawSetDrawUIElements(QOX_PDFDraw draw, bool draw_ui_elements) {
+  return Guard([&] { Options(draw).draw_ui_elements = draw_ui_elements; });
+}
 QOX_Exception QOX_PDFDrawSetPrintMode(QOX_PDFDraw draw, bool is_printing) {
   return Guard([&] { Options(draw).print_mode = is_printing; });
 }
 QOX_Exception QOX_PDFDrawSetOCGContext(QOX_PDFDraw draw, QOX_OCGContext context) {
   return Guard([&] { SetLayers(Drawer(draw).GetRasterizer(), context); });
+}
+QOX_Exception QOX_PDFDrawSetOverprint(QOX_PDFDraw draw, uint32_t mode) {
+  return Guard([&] { SetOverprint(Drawer(draw).GetRasterizer(), mode); });
 }
 QOX_Exception QOX_PDFDrawSetAntiAliasing(QOX_PDFDraw draw, bool enable) {
   return Guard([&] { Options(draw).render.anti_aliasing = enable; });
@@ -110,4 +120,7 @@ QOX_Exception QOX_PDFDrawGetBitmap(QOX_PDFDraw draw, QOX_Page page, uint32_t* wi
     *dpi = bitmap.dpi;
     *result = bitmap.data;
   });
+}
+QOX_Exception QOX_PDFDrawGetSeparationBitmaps(QOX_PDFDraw draw, QOX_Page page, QOX_Vector* result) {
+  return Guard([&] { *result = NewVector(Drawer(draw).GetSeparations(ObjOf(page))); });
 }

@@ -3,8 +3,10 @@
 #include <chrono>
 
 #include "api/draw/RasterizerOptions.h"
+#include "api/draw/Separations.h"
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "api/values/OwnedBitmap.h"
 #include "render/draw/ChunkRenderer.h"
 
 using namespace qox;
@@ -23,6 +25,11 @@ PDFRasterizer::CancelFlag ToCancelFlag(const bool* flag) {
   return reinterpret_cast<PDFRasterizer::CancelFlag>(flag);
 }
 
+Common::Matrix2D ToMatrix(const QOX_Matrix2D* matrix) {
+  QOX_REQUIRE(matrix, "The given handle is null");
+  return {matrix->m_a, matrix->m_b, matrix->m_c, matrix->m_d, matrix->m_h, matrix->m_v};
+}
+
 // The arguments that both ways of drawing have in common
 struct Job {
   PDF::Page page;
@@ -35,8 +42,8 @@ struct Job {
       const QOX_Matrix2D* matrix, const QOX_Rect* rect)
       : page(&Unwrap<SDF::Obj>(page)),
         target{static_cast<uint8_t*>(image), width, height, stride, components, demultiply} {
-    QOX_REQUIRE(image && matrix, "The given handle is null");
-    device = {matrix->m_a, matrix->m_b, matrix->m_c, matrix->m_d, matrix->m_h, matrix->m_v};
+    QOX_REQUIRE(image, "The given handle is null");
+    device = ToMatrix(matrix);
     if (rect) clip = &(clip_rect = PDF::Rect(rect->x1, rect->y1, rect->x2, rect->y2));
   }
 };
@@ -59,11 +66,25 @@ QOX_Exception QOX_PDFRasterizerGetRasterizerType(QOX_PDFRasterizer rasterizer, i
 QOX_Exception QOX_PDFRasterizerSetDrawAnnotations(QOX_PDFRasterizer rasterizer, bool enable) {
   return Guard([&] { Options(rasterizer).draw_annotations = enable; });
 }
+QOX_Exception QOX_PDFRasterizerSetHighlightFields(QOX_PDFRasterizer rasterizer, bool highlight) {
+  return Guard([&] { Options(rasterizer).highlight_fields = highlight; });
+}
+QOX_Exception QOX_PDFRasterizerSetDrawUIElements(QOX_PDFRasterizer rasterizer, bool draw_ui_elements) {
+  return Guard([&] { Options(rasterizer).draw_ui_elements = draw_ui_elements; });
+}
+QOX_Exception QOX_PDFRasterizerSetAnnotationState(QOX_PDFRasterizer rasterizer, QOX_Annot annot, int32_t state) {
+  return Guard([&] {
+    if (annot) Rasterizer(rasterizer).HideAnnotation(Unwrap<SDF::Obj>(annot), state != 0);
+  });
+}
 QOX_Exception QOX_PDFRasterizerSetPrintMode(QOX_PDFRasterizer rasterizer, bool is_printing) {
   return Guard([&] { Options(rasterizer).print_mode = is_printing; });
 }
 QOX_Exception QOX_PDFRasterizerSetOCGContext(QOX_PDFRasterizer rasterizer, QOX_OCGContext context) {
   return Guard([&] { SetLayers(Rasterizer(rasterizer), context); });
+}
+QOX_Exception QOX_PDFRasterizerSetOverprint(QOX_PDFRasterizer rasterizer, int32_t mode) {
+  return Guard([&] { SetOverprint(Rasterizer(rasterizer), static_cast<uint32_t>(mode)); });
 }
 QOX_Exception QOX_PDFRasterizerSetAntiAliasing(QOX_PDFRasterizer rasterizer, bool enable) {
   return Guard([&] { Options(rasterizer).render.anti_aliasing = enable; });
@@ -116,6 +137,35 @@ QOX_Exception QOX_PDFRasterizerRasterizeToMemory(QOX_PDFRasterizer rasterizer, Q
     Rasterizer(rasterizer).Rasterize(job.page, job.target, job.device, job.clip, ToCancelFlag(cancel));
   });
 }
+QOX_Exception QOX_PDFRasterizerRasterizeAnnot(QOX_PDFRasterizer rasterizer, QOX_Annot annot, QOX_Page page,
+                                              const QOX_Matrix2D* device, bool demultiply, const void*,
+                                              QOX_OwnedBitmap* result) {
+  return Guard([&] {
+    const auto drawn =
+        Rasterizer(rasterizer)
+            .RasterizeAnnot(Unwrap<SDF::Obj>(annot), &Unwrap<SDF::Obj>(page), ToMatrix(device), demultiply);
+    *result = nullptr;
+    if (!drawn) return;
+    auto bitmap = std::make_unique<OwnedBitmap>();
+    bitmap->pixels = AlignedBuffer<16>(drawn->pixels.size());
+    std::copy(drawn->pixels.begin(), drawn->pixels.end(), bitmap->pixels.data());
+    bitmap->width = static_cast<uint32_t>(drawn->width);
+    bitmap->height = static_cast<uint32_t>(drawn->height);
+    *result = NewHandle(std::move(bitmap));
+  });
+}
+QOX_Exception QOX_PDFRasterizerRasterizeSeparations(QOX_PDFRasterizer rasterizer, QOX_Page page, int32_t width,
+                                                    int32_t height, const QOX_Matrix2D* device, const QOX_Rect* clip,
+                                                    const void*, QOX_Vector* result) {
+  return Guard([&] {
+    PDF::Rect rect;
+    if (clip) rect = PDF::Rect(clip->x1, clip->y1, clip->x2, clip->y2);
+    *result = NewVector(
+        Rasterizer(rasterizer)
+            .RasterizeSeparations(&Unwrap<SDF::Obj>(page), width, height, ToMatrix(device), clip ? &rect : nullptr));
+  });
+}
+
 QOX_Exception QOX_PDFRasterizerGetChunkRenderer(QOX_PDFRasterizer rasterizer, QOX_Page page, void* in_out_image,
                                                 int32_t width, int32_t height, int32_t stride, int32_t components,
                                                 bool demultiply, const QOX_Matrix2D* device, const QOX_Rect* clip,

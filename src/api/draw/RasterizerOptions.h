@@ -16,6 +16,9 @@ inline void SetErrorReport(PDF::PDFRasterizer& rasterizer, QOX_ErrorReportProc r
   if (report) call = [=](const char* message) { report(message, data); };
   rasterizer.SetErrorReportProc(std::move(call));
 }
+inline void SetOverprint(PDF::PDFRasterizer& rasterizer, uint32_t mode) {
+  if (mode <= PDF::PDFRasterizer::e_op_pdfx_on) rasterizer.GetOptions().overprint = mode;
+}
 inline void SetThinLines(PDF::RenderOptions& options, bool pixel_grid_fit, bool stroke_adjust) {
   options.pixel_grid_fit = pixel_grid_fit;
   options.stroke_adjust = stroke_adjust;

@@ -5,8 +5,7 @@
 #include "base/core/Exception.h"
 #include "pdf/content/FormXObj.h"
 #include "pdf/doc/PDFDocInfo.h"
-#include "pdf/ocg/Context.h"
-#include "render/draw/AnnotPlacement.h"
+#include "render/draw/AnnotPainter.h"
 #include "render/pixel/PageTransfer.h"
 #include "sdf/doc/DocImpl.h"
 
@@ -39,16 +38,11 @@ ChunkRenderer::ChunkRenderer(PDFRasterizer& rasterizer, Page page, const BitmapT
       m_picture(MakeTarget(target)),
       m_demultiply(target.demultiply),
       m_device(device),
-      m_box(page.GetCropBox()),
+      m_box(GetDrawnBox(page, clip)),
       m_cancel(cancel) {
   QOX_REQUIRE(rasterizer.m_options.post_process.mode == ColorPostProcess::e_none || target.components == 4,
               "Rasterizer post process modes only supported for BGRA format");
-  m_box.Normalize();
-  if (clip) {
-    const Rect whole = m_box;
-    if (!m_box.IntersectRect(whole, *clip)) return;
-  }
-  Begin();
+  if (m_box.x1 != m_box.x2 && m_box.y1 != m_box.y2) Begin();
 }
 
 ChunkRenderer::~ChunkRenderer() {
@@ -77,11 +71,7 @@ void ChunkRenderer::Begin() {
   m_bytes.resize(static_cast<size_t>(m_pixels.stride) * static_cast<size_t>(m_pixels.height));
   m_pixels.first_row = m_bytes.data();
 
-  RenderPage& renderer = m_rasterizer.m_page;
-  renderer.Options() = m_rasterizer.m_options.render;
-  if (m_rasterizer.m_options.gamma >= 0) renderer.Options().gamma = m_rasterizer.m_options.gamma;
-  renderer.SetErrorReport([this](const char* message) { m_rasterizer.Report(message); });
-  renderer.SetCancel(m_cancel);
+  RenderPage& renderer = m_rasterizer.PrepareRenderer(m_cancel);
   renderer.SetChannels(overprints ? &m_inks : nullptr);
   m_rasterizer.m_reader.Begin(m_page, m_rasterizer.m_layers);
   m_is_reading = true;
@@ -101,10 +91,11 @@ void ChunkRenderer::Finish() {
   m_is_reading = false;
   m_rasterizer.m_reader.End();
   const PDFRasterizer::Options& options = m_rasterizer.m_options;
+  if (options.draw_annotations) AnnotPainter(m_rasterizer, m_page, m_pixels, m_device, m_box, m_cancel).DrawAll();
   m_rasterizer.m_page.SetChannels(nullptr);
-  if (options.draw_annotations) DrawAnnotations();
   TransferOptions transfer;
   transfer.unmultiplies = m_demultiply;
+  std::copy_n(options.page_color.data(), 3, transfer.page_color.data());
   transfer.inks = &m_inks;
   transfer.cancel = m_cancel;
   TransferPage(m_pixels, m_picture, transfer);
@@ -117,31 +108,6 @@ void ChunkRenderer::Finish() {
   options.post_process.Apply({is_upwards ? m_picture.Row(m_picture.height - 1) : m_picture.first_row, m_picture.width,
                               m_picture.height, static_cast<uint32_t>(std::abs(m_picture.stride)), 4, 8},
                              device, &m_box);
-}
-
-void ChunkRenderer::DrawAnnotations() {
-  const uint32_t count = m_page.GetNumAnnots();
-  for (uint32_t i = 0; i < count && !(m_cancel && *m_cancel); ++i) {
-    try {
-      if (SDF::Obj* annot = m_page.GetAnnot(i); annot && annot->IsDict()) DrawAnnotation(*annot);
-    } catch (const Common::Exception& error) {
-      m_rasterizer.Report(error.what());
-    }
-  }
-}
-
-void ChunkRenderer::DrawAnnotation(SDF::Obj& annot) {
-  OCG::Context* const layers = m_rasterizer.m_layers;
-  if (m_rasterizer.IsHidden(&annot) || !IsAnnotShown(annot, m_rasterizer.m_options.print_mode)) return;
-  if (const SDF::Obj* layer = annot.FindObj(N::OC); layer && layers && !layers->IsVisible(layer)) return;
-  SDF::Obj* const appearance = FindAppearance(annot);
-  Rect common;
-  if (!appearance || !common.IntersectRect(GetAnnotRect(annot), m_box)) return;
-  const auto place = PlaceAppearance(annot, *appearance, m_device, m_rasterizer.m_options.device_scale);
-  if (!place) return;
-  const auto content =
-      m_rasterizer.m_reader.ScopedBegin(*appearance, m_page.FindInheritedAttribute(N::Resources), layers, true);
-  m_rasterizer.m_page.Render(m_pixels, m_rasterizer.m_reader, place->to_device, place->box);
 }
 
 }  // namespace qox::PDF

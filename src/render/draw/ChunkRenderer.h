@@ -27,8 +27,6 @@ public:
 private:
   void Begin();
   void Finish();
-  void DrawAnnotations();
-  void DrawAnnotation(SDF::Obj& annot);
   bool SimulatesOverprint() const;
 
   PDFRasterizer& m_rasterizer;

@@ -115,12 +115,15 @@ Matrix2D PDFDraw::CalcDevMtx(Page page) {
   return matrix;
 }
 
+uint32_t PDFDraw::GetRowSize(int components) const {
+  const uint64_t size = (uint64_t{m_width} * components + 3) & ~uint64_t{3};
+  QOX_REQUIRE(size * m_height <= UINT32_MAX, "Requested output dimensions too high.");
+  return static_cast<uint32_t>(size);
+}
+
 void PDFDraw::AllocBuffer(int components, bool opaque) {
-  const uint64_t stride = (uint64_t{m_width} * components + 3) & ~uint64_t{3};
-  const uint64_t size = stride * m_height;
-  QOX_REQUIRE(size <= UINT32_MAX, "Requested output dimensions too high.");
-  m_stride = static_cast<uint32_t>(stride);
-  m_buffer.assign(size, 0);
+  m_stride = GetRowSize(components);
+  m_buffer.assign(size_t{m_stride} * m_height, 0);
   const bool is_white = m_page_color == std::array<uint8_t, 3>{255, 255, 255};
   std::array<uint8_t, 5> pixel{m_page_color[2], m_page_color[1], m_page_color[0], 255};
   if (components == 5) {
@@ -133,7 +136,7 @@ void PDFDraw::AllocBuffer(int components, bool opaque) {
     return;
   }
   for (uint32_t y = 0; y < m_height; ++y) {
-    uint8_t* row = m_buffer.data() + y * stride;
+    uint8_t* row = m_buffer.data() + size_t{y} * m_stride;
     for (uint32_t x = 0; x < m_width; ++x) std::copy_n(pixel.data(), components, row + x * components);
   }
 }
@@ -144,12 +147,20 @@ PDFDraw::Bitmap PDFDraw::GetBitmap(Page page, uint32_t format, bool demultiply, 
   const bool has_alpha = format == e_rgba || format == e_bgra || format == e_gray_alpha;
   const int components = format == e_cmyk ? 5 : 4;
   AllocBuffer(components, opaque || !has_alpha);
-  m_rasterizer.Rasterize(page,
-                         {m_buffer.data(), static_cast<int32_t>(m_width), static_cast<int32_t>(m_height),
-                          static_cast<ptrdiff_t>(m_stride), components, demultiply && has_alpha},
-                         matrix, m_clip ? &*m_clip : nullptr, m_cancel);
+  m_rasterizer.GetOptions().page_color = m_page_color;
+  m_rasterizer.Draw(page,
+                    {m_buffer.data(), static_cast<int32_t>(m_width), static_cast<int32_t>(m_height),
+                     static_cast<ptrdiff_t>(m_stride), components, demultiply && has_alpha},
+                    matrix, m_clip ? &*m_clip : nullptr, m_cancel);
   if (!IsCancelled()) ConvertPixels(format);
   return {m_buffer.data(), m_width, m_height, m_stride, m_dpi};
+}
+
+std::vector<Separation> PDFDraw::GetSeparations(Page page) {
+  const Matrix2D matrix = CalcDevMtx(page);
+  GetRowSize(5);
+  return m_rasterizer.RasterizeSeparations(page, static_cast<int32_t>(m_width), static_cast<int32_t>(m_height), matrix,
+                                           m_clip ? &*m_clip : nullptr, m_cancel);
 }
 
 // In place: no format needs more room than the one that is drawn.

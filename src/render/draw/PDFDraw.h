@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -15,6 +16,8 @@ class FilterWriter;
 }
 
 namespace qox::PDF {
+
+struct ExportHints;
 
 class PDFDraw {
 public:
@@ -45,6 +48,9 @@ public:
   // Without `opaque`, a transparent page leaves its background out.
   Bitmap GetBitmap(Page page, uint32_t format, bool demultiply, bool opaque);
 
+  // One plane for each ink, as large as the bitmap would be.
+  std::vector<Separation> GetSeparations(Page page);
+
   // Pixels from the page's space, and the size of the picture.
   Common::Matrix2D CalcDevMtx(Page page);
   uint32_t GetWidth() const noexcept { return m_width; }
@@ -69,10 +75,17 @@ private:
   Common::Matrix2D CalcDevMtxFromDPI(Page page);
   Common::Matrix2D CalcDevMtxFromImageSize(Page page);
   void MoveToClip(Page page, Common::Matrix2D& matrix) const;
+  uint32_t GetRowSize(int components) const;  // raises when the picture is too large
   void AllocBuffer(int components, bool opaque);
   void ConvertPixels(uint32_t format);
-  bool ExportTiles(Page page, const UString& path, StringRef format, TileSize tile, const SDF::Obj* hints);
-  void WriteImage(Page page, Filters::FilterWriter& out, FileFormat format, const struct ExportHints& hints);
+
+  // Gives what is written to, once there is something to write.
+  using OpenOutput = std::function<Filters::FilterWriter&()>;
+  bool ExportTo(Page page, const OpenOutput& open, StringRef format, const ExportHints& hints);
+  bool ExportFile(Page page, const UString& path, StringRef format, const ExportHints& hints);
+  bool ExportTiles(Page page, const UString& path, StringRef format, const ExportHints& hints);
+  bool ExportSeparations(Page page, const OpenOutput& open);
+  bool ExportSeparationFiles(Page page, const UString& path, StringRef format, const ExportHints& hints);
   bool IsCancelled() const noexcept { return m_cancel && *m_cancel; }
 
   PDFRasterizer m_rasterizer;

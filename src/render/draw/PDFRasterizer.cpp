@@ -1,16 +1,30 @@
 #include "render/draw/PDFRasterizer.h"
 
+#include <cmath>
 #include <mutex>
 
 #include "base/core/Exception.h"
 #include "pdf/ocg/Context.h"
+#include "render/draw/AnnotPainter.h"
+#include "render/draw/AnnotPlacement.h"
 #include "render/draw/ChunkRenderer.h"
+#include "render/pixel/PageTransfer.h"
 #include "sdf/doc/DocImpl.h"
+#include "sdf/linear/PageGeometry.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 
 using SDF::N;
+
+Rect GetDrawnBox(Page page, const Rect* clip) {
+  Rect box = page.GetCropBox();
+  box.mp_rect = nullptr;
+  box.Normalize();
+  const Rect whole = box;
+  if (clip) box.IntersectRect(whole, *clip);
+  return box;
+}
 
 PDFRasterizer::PDFRasterizer() = default;
 PDFRasterizer::~PDFRasterizer() = default;
@@ -21,18 +35,21 @@ void PDFRasterizer::SetOCGContext(OCG::Context* context) noexcept {
   m_own_layers.reset();
 }
 
-void PDFRasterizer::HideAnnotation(const SDF::Obj* annot, bool hide) {
+// Another document's annotation may come to lie where a hidden one was.
+void PDFRasterizer::HideAnnotation(const SDF::Obj& annot, bool hide) {
+  if (!annot.GetDoc()) return;
   const std::lock_guard lock(m_hidden_lock);
   if (hide) {
-    m_hidden.insert(annot);
+    m_hidden[&annot] = annot.GetDoc()->GetImpl().GetUUID();
   } else {
-    m_hidden.erase(annot);
+    m_hidden.erase(&annot);
   }
 }
 
-bool PDFRasterizer::IsHidden(const SDF::Obj* annot) const {
+bool PDFRasterizer::IsHidden(const SDF::Obj& annot) const {
   const std::shared_lock lock(m_hidden_lock);
-  return m_hidden.contains(annot);
+  const auto found = m_hidden.find(&annot);
+  return found != m_hidden.end() && annot.GetDoc() && annot.GetDoc()->GetImpl().GetUUID() == found->second;
 }
 
 void PDFRasterizer::UseDocument(SDF::DocImpl& doc) {
@@ -48,15 +65,70 @@ void PDFRasterizer::UseDocument(SDF::DocImpl& doc) {
   m_page.ReleaseMemory();
 }
 
+RenderPage& PDFRasterizer::PrepareRenderer(CancelFlag cancel) {
+  m_page.Options() = m_options.render;
+  if (m_options.gamma >= 0) m_page.Options().gamma = m_options.gamma;
+  m_page.SetErrorReport([this](const char* message) { Report(message); });
+  m_page.SetCancel(cancel);
+  m_page.SetChannels(nullptr);
+  return m_page;
+}
+
+void PDFRasterizer::Draw(Page page, const BitmapTarget& target, const Matrix2D& device, const Rect* clip,
+                         CancelFlag cancel) {
+  ChunkRenderer renderer(*this, page, target, device, clip, cancel);
+  while (renderer.RenderNext()) {
+  }
+}
+
 void PDFRasterizer::Rasterize(Page page, const BitmapTarget& target, const Matrix2D& device, const Rect* clip,
                               CancelFlag cancel) {
   try {
-    ChunkRenderer renderer(*this, page, target, device, clip, cancel);
-    while (renderer.RenderNext()) {
-    }
+    Draw(page, target, device, clip, cancel);
   } catch (const Common::Exception& error) {
     Report(error.what());
   }
+}
+
+std::vector<Separation> PDFRasterizer::RasterizeSeparations(Page page, int32_t width, int32_t height,
+                                                            const Matrix2D& device, const Rect* clip,
+                                                            CancelFlag cancel) {
+  QOX_REQUIRE(width > 0 && height > 0,
+              "Both the width and the height of the rasterizer's output image have to be greater than zero.");
+  UseDocument(page.GetSDFObj()->GetDoc()->GetImpl());
+  const Rect box = GetDrawnBox(page, clip);
+  const auto draw_page = [&](const PixelTarget& target, SeparationChannels& channels) {
+    RenderPage& renderer = PrepareRenderer(cancel);
+    renderer.SetChannels(&channels);
+    const auto content = m_reader.ScopedBegin(page, m_layers);
+    renderer.Render(target, m_reader, device, box);
+  };
+  const auto draw_annotations = [&](const PixelTarget& target) {
+    if (m_options.draw_annotations) AnnotPainter(*this, page, target, device, box, cancel).DrawAll();
+  };
+  return PDF::RasterizeSeparations(width, height, draw_page, draw_annotations);
+}
+
+std::optional<AnnotBitmap> PDFRasterizer::RasterizeAnnot(SDF::Obj& annot, Page page, const Matrix2D& device,
+                                                         bool demultiply) {
+  QOX_REQUIRE(annot.IsDict() && !annot.IsFree(), "Operation on invalid object");
+  const Rect rect = GetAnnotRect(annot), box = GetDrawnBox(page, nullptr);
+  Rect common;
+  if (!common.IntersectRect(rect, box)) return std::nullopt;
+  Matrix2D to_pixels = device * SDF::MakePageMatrix(rect, static_cast<int>(page.GetRotation()), true);
+  const Rect area = BoxOf(ToQuad(rect, to_pixels));
+  to_pixels.PostTranslate(-std::floor(area.x1), -std::floor(area.y1));
+  const double width = std::ceil(area.x2) - std::floor(area.x1), height = std::ceil(area.y2) - std::floor(area.y1);
+  QOX_REQUIRE(width * height * 4 <= UINT32_MAX, "Requested output dimensions too high.");
+  if (width == 0 || height == 0) return std::nullopt;
+
+  AnnotBitmap bitmap{{}, static_cast<int32_t>(width), static_cast<int32_t>(height)};
+  bitmap.pixels.resize(static_cast<size_t>(bitmap.width) * static_cast<size_t>(bitmap.height) * 4);
+  const PixelTarget target{bitmap.pixels.data(), bitmap.width, bitmap.height, ptrdiff_t{bitmap.width} * 4, 3};
+  UseDocument(page.GetSDFObj()->GetDoc()->GetImpl());
+  if (!AnnotPainter(*this, page, target, to_pixels, box, nullptr).Draw(annot)) return std::nullopt;
+  if (demultiply) Unpremultiply(target);
+  return bitmap;
 }
 
 }  // namespace qox::PDF

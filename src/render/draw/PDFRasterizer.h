@@ -4,14 +4,16 @@
 #include <atomic>
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <memory>
-#include <set>
+#include <optional>
 #include <shared_mutex>
 
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/doc/Page.h"
 #include "render/page/RenderPage.h"
 #include "render/pixel/ColorPostProcess.h"
+#include "render/pixel/Separations.h"
 
 namespace qox::PDF {
 
@@ -24,6 +26,15 @@ struct BitmapTarget {
   bool demultiply = false;  // colours that are not weighted by their opacity
 };
 
+// An annotation alone: blue, green, red and alpha, rows without gaps
+struct AnnotBitmap {
+  std::vector<uint8_t> pixels;
+  int32_t width, height;
+};
+
+// What is drawn of a page, in its own space: the crop box within the clip, which may be null. All zero: nothing
+Rect GetDrawnBox(Page page, const Rect* clip);
+
 class PDFRasterizer {
 public:
   using Matrix2D = Common::Matrix2D;
@@ -32,10 +43,13 @@ public:
 
   struct Options {
     bool draw_annotations = true;
+    bool highlight_fields = false;
+    bool draw_ui_elements = false;  // such as the triangle of lists, on highlighted fields
     bool print_mode = false;
     double gamma = -1;  // below 0: none
     uint32_t overprint = e_op_pdfx_on;
-    double device_scale = 4. / 3;  // pixels per point for what doesn't zoom with the page
+    double device_scale = 4. / 3;                      // pixels per point for what doesn't zoom with the page
+    std::array<uint8_t, 3> page_color{255, 255, 255};  // what translucent colours are mixed with
     ColorPostProcess post_process;
     RenderOptions render;
   };
@@ -47,21 +61,30 @@ public:
   // Which layers show, kept by the caller; null: all. Until it is called, it is what each document recommends.
   void SetOCGContext(OCG::Context* context) noexcept;
   void SetErrorReportProc(std::function<void(const char* message)> report) { m_report = std::move(report); }
-  void HideAnnotation(const SDF::Obj* annot, bool hide);  // any thread may call it
-  bool IsHidden(const SDF::Obj* annot) const;
+  void HideAnnotation(const SDF::Obj& annot, bool hide);  // any thread may call it
+  bool IsHidden(const SDF::Obj& annot) const;
 
-  // What can't be drawn is reported and left out. `device` leads from the page to the pixels; `clip` is in the page's
-  // space and may be null.
+  // What can't be drawn is reported and left out; raises when that is the whole page. `device` leads from the page to
+  // the pixels; `clip` is in the page's space and may be null.
+  void Draw(Page page, const BitmapTarget& target, const Matrix2D& device, const Rect* clip,
+            CancelFlag cancel = nullptr);
   void Rasterize(Page page, const BitmapTarget& target, const Matrix2D& device, const Rect* clip,
-                 CancelFlag cancel = nullptr);
+                 CancelFlag cancel = nullptr);  // the same, but this is reported, too
+  std::vector<Separation> RasterizeSeparations(Page page, int32_t width, int32_t height, const Matrix2D& device,
+                                               const Rect* clip, CancelFlag cancel = nullptr);
+  // As large as the annotation's rectangle; none when nothing of it shows. `device` is for a page whose corner is that
+  // of the annotation.
+  std::optional<AnnotBitmap> RasterizeAnnot(SDF::Obj& annot, Page page, const Matrix2D& device, bool demultiply);
 
 private:
+  friend class AnnotPainter;
   friend class ChunkRenderer;
 
   void Report(const char* message) const {
     if (m_report) m_report(message);
   }
   void UseDocument(SDF::DocImpl& doc);
+  RenderPage& PrepareRenderer(CancelFlag cancel);  // with the options, and without spot inks
 
   Options m_options;
   std::function<void(const char*)> m_report;
@@ -70,7 +93,7 @@ private:
   std::unique_ptr<OCG::Context> m_own_layers;
   std::array<uint8_t, 16> m_last_document{};
   mutable std::shared_mutex m_hidden_lock;
-  std::set<const SDF::Obj*> m_hidden;
+  std::map<const SDF::Obj*, std::array<uint8_t, 16>> m_hidden;  // annotations, and which documents they belong to
 
   ElementReaderImpl m_reader;
   RenderPage m_page;

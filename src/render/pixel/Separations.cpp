@@ -40,10 +40,20 @@ std::vector<Separation> TakeSpotInks(const PixelTarget& page, SeparationChannels
 
 }  // namespace
 
+std::vector<uint8_t> Separation::GetPlane() const {
+  std::vector<uint8_t> plane(static_cast<size_t>(width) * static_cast<size_t>(height));
+  uint8_t* out = plane.data();
+  for (int32_t y = 0; y < height; ++y) {
+    const uint8_t* sample = pixels.get() + static_cast<size_t>(y) * stride + channel;
+    for (int32_t x = 0; x < width; ++x, sample += components) *out++ = *sample;
+  }
+  return plane;
+}
+
 std::vector<Separation> RasterizeSeparations(
     int32_t width, int32_t height,
     const std::function<void(const PixelTarget& page, SeparationChannels& channels)>& draw_page,
-    const std::function<void(const PixelTarget& picture)>& draw_over) {
+    const std::function<void(const PixelTarget& page)>& draw_over) {
   const size_t stride = GetStride(width), size = stride * static_cast<size_t>(height);
   const auto make = [&](uint8_t* rows) { return PixelTarget{rows, width, height, static_cast<ptrdiff_t>(stride), 4}; };
   std::vector<uint8_t> rows(size);
@@ -51,11 +61,11 @@ std::vector<Separation> RasterizeSeparations(
   SeparationChannels channels;
   draw_page(page, channels);
   std::vector<Separation> spots = TakeSpotInks(page, channels);
+  if (draw_over) draw_over(page);
 
   const std::shared_ptr<uint8_t[]> pixels(new uint8_t[size]());
   const PixelTarget picture = make(pixels.get());
   TransferPage(page, picture, {.unmultiplies = true});
-  if (draw_over) draw_over(picture);
 
   std::vector<Separation> result;
   const char* const names[] = {"Cyan", "Magenta", "Yellow", "Black", "Alpha"};

@@ -19,13 +19,15 @@ struct Separation {
   size_t stride;
   int components;  // bytes from one pixel to the next
   int channel;     // the byte of each pixel that counts: 0 is no ink, 255 all of it
+
+  std::vector<uint8_t> GetPlane() const;  // those bytes alone, rows without gaps
 };
 
-// `draw_page` paints on nothing and puts spot inks into the channels. What `draw_over` adds, such as annotations, lands
-// in the first five; its target holds amounts of ink. It may be empty.
+// `draw_page` paints on nothing and puts spot inks into the channels. What `draw_over` adds to the same pixels, such as
+// annotations, lands in the first five. It may be empty.
 std::vector<Separation> RasterizeSeparations(
     int32_t width, int32_t height,
     const std::function<void(const PixelTarget& page, SeparationChannels& channels)>& draw_page,
-    const std::function<void(const PixelTarget& picture)>& draw_over = {});
+    const std::function<void(const PixelTarget& page)>& draw_over = {});
 
 }  // namespace qox::PDF

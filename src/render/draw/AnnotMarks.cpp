@@ -1,0 +1,161 @@
+#include "render/draw/AnnotMarks.h"
+
+#include <cmath>
+#include <numeric>
+
+#include "graphics/vector/DashGenerator.h"
+#include "graphics/vector/PathCodes.h"
+#include "graphics/vector/StrokeGenerator.h"
+#include "render/paint/DevicePath.h"
+#include "render/pixel/ShapeFill.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+
+using Common::Matrix2D;
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+struct MarkPath {
+  std::vector<uint8_t> codes;
+  std::vector<double> numbers;
+  operator PathView() const { return {codes, numbers}; }
+};
+
+void Fill(const MarkCanvas& canvas, VertexSource& path, const ColorPt& rgb, BlendMode mode) {
+  PixFmt pixels(canvas.target);
+  pixels.Paint().blend_mode = mode;
+  const SpanColor color = pixels.UseColor(ColorSpace::CreateDeviceRGB(), rgb, 1, {});
+  const PixelBox clip = canvas.target.Box().Intersected(PixelsOf(BoxOf(ToQuad(canvas.clip, canvas.device))));
+  if (clip.IsEmpty()) return;
+  ScanlineRasterizer shape;
+  shape.Reset(clip.ToRect());
+  shape.AddPath(path);
+  FillShape(pixels, shape, color, {});
+}
+
+void FillCorners(const MarkCanvas& canvas, std::vector<double> corners, const ColorPt& rgb) {
+  MarkPath path{std::vector<uint8_t>(corners.size() / 2, e_lineto), std::move(corners)};
+  path.codes.front() = e_moveto;
+  path.codes.push_back(e_closepath);
+  DevicePath device(path, canvas.device);
+  Fill(canvas, device, rgb, BlendMode::multiply);
+}
+
+MarkPath MakeCircle(const Rect& rect) {
+  const double x = (rect.x1 + rect.x2) / 2, y = (rect.y1 + rect.y2) / 2;
+  const double r = std::min(std::abs(rect.x2 - rect.x1), std::abs(rect.y2 - rect.y1)) / 2, k = 0.551915024494 * r;
+  return {{e_moveto, e_cubicto, e_cubicto, e_cubicto, e_cubicto, e_closepath},
+          {x,     y + r,                              // top
+           x + k, y + r, x + r, y + k, x + r, y,      // right
+           x + r, y - k, x + k, y - r, x,     y - r,  // bottom
+           x - k, y - r, x - r, y - k, x - r, y,      // left
+           x - r, y + k, x - k, y + r, x,     y + r}};
+}
+
+// Along the edge that lies below on the turned page
+MarkPath MakeUnderline(const Rect& r, const Matrix2D& device) {
+  const int angle = static_cast<int>(std::atan2(device.m_b, device.m_a) * 57.295779513097);
+  const MarkPath line{{e_moveto, e_lineto}, {}};
+  if (std::abs(angle) < 45) return {line.codes, {r.x1, r.y1, r.x2, r.y1}};
+  if (angle > 45 && angle < 135) return {line.codes, {r.x2, r.y2, r.x2, r.y1}};
+  if (angle < -45 && angle > -135) return {line.codes, {r.x1, r.y1, r.x1, r.y2}};
+  return {line.codes, {r.x2, r.y2, r.x1, r.y2}};
+}
+
+// In pixels. False when there are none but gaps.
+bool SetDashes(const std::vector<double>& lengths, double width, DashGenerator& dashes) {
+  const size_t count = lengths.size() % 2 ? lengths.size() * 2 : lengths.size();
+  double sum = 0;
+  for (size_t i = 0; i < count; i += 2) {
+    const double gap = lengths[(i + 1) % lengths.size()];
+    const double dash = lengths[i % lengths.size()] == 0 && gap > 0 ? width / 10 : lengths[i % lengths.size()];
+    dashes.AddDash(dash, gap);
+    sum += dash + gap;
+  }
+  return sum > 0;
+}
+
+}  // namespace
+
+BorderStyle GetBorderStyle(const Obj& annot) {
+  BorderStyle style;
+  if (const Obj* dict = SDF::FindDict(&annot, N::BS)) {
+    if (const Obj* width = SDF::FindNumber(dict, N::W)) style.width = width->GetNumber();
+    style.is_underline = SDF::HasName(dict, N::S, "U");
+    const Obj* dashes = SDF::FindArray(dict, N::D);
+    for (size_t i = 0; dashes && i < dashes->Size(); ++i)
+      if (dashes->GetAt(i)->IsNumber()) style.dashes.push_back(std::max(dashes->GetAt(i)->GetNumber(), 0.));
+    return style;
+  }
+  const Obj* border = SDF::FindArray(&annot, N::Border);
+  if (!border) return style;
+  if (border->Size() > 2 && border->GetAt(2)->IsNumber()) style.width = border->GetAt(2)->GetNumber();
+  if (border->Size() < 4) return style;
+  const Obj& dashes = *border->GetAt(3);
+  for (size_t i = 0; dashes.IsArray() && i < dashes.Size(); ++i)
+    if (dashes.GetAt(i)->IsNumber() && dashes.GetAt(i)->GetNumber() > 0)
+      style.dashes.push_back(dashes.GetAt(i)->GetNumber());
+  if (!dashes.IsArray() || (dashes.Size() && style.dashes.empty())) style.width = 0;
+  return style;
+}
+
+void DrawBorder(const MarkCanvas& canvas, const Rect& rect, const ColorPt& rgb, const BorderStyle& style,
+                bool is_round) {
+  double width = style.width * std::min(canvas.device.GetDiagonalScale(), 1.);
+  if (!(width >= 1e-10)) return;
+  const RenderOptions& options = canvas.page.Options();
+  if (options.stroke_adjust) width = std::max(width, 1.);
+
+  const MarkPath path = is_round ? MakeCircle(rect)
+                        : style.is_underline
+                            ? MakeUnderline(rect, canvas.device)
+                            : MarkPath{{e_moveto, e_lineto, e_lineto, e_lineto, e_closepath},
+                                       {rect.x1, rect.y1, rect.x2, rect.y1, rect.x2, rect.y2, rect.x1, rect.y2}};
+  PathHinter& hinter = canvas.page.Hinter();
+  const bool is_hinted = options.path_hinting && hinter.HintStroke(path, canvas.device, width);
+  DevicePath lines(is_hinted ? hinter.Hinted() : PathView(path), is_hinted ? Matrix2D() : canvas.device);
+
+  StrokeGenerator outline;
+  outline.Geometry().SetWidth(width);
+  DashGenerator dashes;
+  GeneratorAdaptor dashed(lines, dashes);
+  // A great many dashes look like a plain line.
+  const double period = std::accumulate(style.dashes.begin(), style.dashes.end(), 0.);
+  const Rect box = BoxOf(ToQuad(rect, canvas.device));
+  const bool has_dashes = !style.dashes.empty() && (box.x2 - box.x1) + (box.y2 - box.y1) < 1e5 * period;
+  if (has_dashes && !SetDashes(style.dashes, width, dashes)) return;
+  GeneratorAdaptor stroked(has_dashes ? static_cast<VertexSource&>(dashed) : lines, outline);
+  Fill(canvas, stroked, rgb, BlendMode::normal);
+}
+
+void DrawHighlight(const MarkCanvas& canvas, const Rect& rect, const ColorPt& rgb) {
+  FillCorners(canvas, {rect.x1, rect.y1, rect.x2, rect.y1, rect.x2, rect.y2, rect.x1, rect.y2}, rgb);
+}
+
+void DrawListMarker(const MarkCanvas& canvas, const Rect& rect, double pixels_per_point) {
+  const double height = std::abs(rect.y2 - rect.y1);
+  const double room = std::min({height, std::abs(rect.x2 - rect.x1), 28.});
+  double inset = (room - std::max(5., room - 12)) / 2;
+  if (inset < 1) inset = room >= 7 ? 1 : room * 0.375 / 2;
+
+  // From `full` times the unit on a length in pixels grows slower, and ends at `most` times.
+  const double scale = canvas.device.GetDiagonalScale();
+  const auto limit = [&](double length, double full, double most) {
+    const double unit = pixels_per_point > 0 ? pixels_per_point : 1, size = scale * length;
+    if (size <= full * unit) return length;
+    const double share = std::min(1., (size - full * unit) / (2 * (most - full) * unit));
+    return length * ((1 - share) * full * unit / size + share * std::min(1., most * unit / size));
+  };
+  const double width = limit(room - 2 * inset, 8, 12);
+  if (!(width > 0)) return;
+  const double right = rect.x2 - limit((room - width) / 2, 4, 10);
+  const double top = rect.y2 - (height - width) / 2;
+  FillCorners(canvas,
+              {right - width, top - 0.15 * width, right, top - 0.15 * width, right - width / 2, top - 0.85 * width},
+              ColorPt(0, 0, 0));
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,33 @@
+// What viewers draw around and over annotations: borders, and highlights of form fields.
+#pragma once
+
+#include <vector>
+
+#include "base/values/ColorPt.h"
+#include "render/page/RenderPage.h"
+
+namespace qox::PDF {
+
+struct BorderStyle {
+  double width = 1;
+  bool is_underline = false;
+  std::vector<double> dashes{};
+};
+BorderStyle GetBorderStyle(const SDF::Obj& annot);
+
+// Where marks are drawn. Their rectangles and the clip are in the space of the page.
+struct MarkCanvas {
+  const PixelTarget& target;
+  const Common::Matrix2D& device;
+  Rect clip;
+  RenderPage& page;  // whose options and hints count
+};
+
+// No border is wider than its style says in pixels, but those of pages that are shown small are thinner.
+void DrawBorder(const MarkCanvas& canvas, const Rect& rect, const ColorPt& rgb, const BorderStyle& style,
+                bool is_round = false);
+void DrawHighlight(const MarkCanvas& canvas, const Rect& rect, const ColorPt& rgb);
+// The small triangle of a list that can be opened; on large screens it grows less than the page.
+void DrawListMarker(const MarkCanvas& canvas, const Rect& rect, double pixels_per_point);
+
+}  // namespace qox::PDF

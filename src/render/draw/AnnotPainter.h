@@ -1,0 +1,32 @@
+// Draws annotations over the content of their page: as they look, and what a viewer adds to links and form fields.
+#pragma once
+
+#include "render/draw/AnnotMarks.h"
+#include "render/draw/PDFRasterizer.h"
+
+namespace qox::PDF {
+
+class AnnotPainter {
+public:
+  using Matrix2D = Common::Matrix2D;
+
+  // Nothing is drawn outside of `box`, which is in the space of the page.
+  AnnotPainter(PDFRasterizer& rasterizer, Page page, const PixelTarget& target, const Matrix2D& device, const Rect& box,
+               PDFRasterizer::CancelFlag cancel);
+  void DrawAll();
+  bool Draw(SDF::Obj& annot);  // false when it doesn't show
+
+private:
+  bool DrawAppearance(const SDF::Obj& annot, SDF::Obj& appearance);
+  bool DrawLinkBorder(const SDF::Obj& annot);
+  bool DrawFieldMarks(SDF::Obj& widget);
+
+  PDFRasterizer& m_rasterizer;
+  Page m_page;
+  PixelTarget m_target;
+  Matrix2D m_device;
+  Rect m_box;
+  PDFRasterizer::CancelFlag m_cancel;
+};
+
+}  // namespace qox::PDF
