@@ -10,11 +10,11 @@
 #include "sample.h"
 
 /* Red from 10 to 30 and 10 to 20; a blue annotation, which is turned, from 60 to 80 and 10 to 30. The second page has
- * spot inks from 0 to 10 and 10 to 20, a link and a form field. */
+ * spot inks from 0 to 10 and 10 to 20, a link and a form field; the third one a note, blue in its lower half. */
 static const char kPage[] =
     "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /Hints [<<>> <</BPC 1 /Dither true>> <</ColorSpace /CMYK>> "
     "<</ColorSpace /Separation>> <</TileSize 99>>]>> endobj\n"
-    "2 0 obj <</Type /Pages /Kids [3 0 R 7 0 R] /Count 2>> endobj\n"
+    "2 0 obj <</Type /Pages /Kids [3 0 R 7 0 R 14 0 R] /Count 3>> endobj\n"
     "3 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 100 50] /Contents 4 0 R /Resources <<>> /Annots [5 0 R]>> "
     "endobj\n"
     "4 0 obj <</Length 24>> stream\n1 0 0 rg 10 10 20 10 re f\nendstream endobj\n"
@@ -29,7 +29,9 @@ static const char kPage[] =
     "11 0 obj [/Separation /HKS#2013#2FK /DeviceCMYK 13 0 R] endobj\n"
     "12 0 obj [/Separation /Alpha /DeviceCMYK 13 0 R] endobj\n"
     "13 0 obj <</FunctionType 2 /Domain [0 1] /C0 [0 0 0 0] /C1 [0 1 0 0] /N 1>> endobj\n"
-    "trailer <</Root 1 0 R /Size 14>>\n";
+    "14 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 50 50] /Annots [15 0 R]>> endobj\n"
+    "15 0 obj <</Type /Annot /Subtype /Text /Rect [10 10 30 30] /AP <</N 6 0 R>>>> endobj\n"
+    "trailer <</Root 1 0 R /Size 16>>\n";
 
 typedef struct {
   QOX_PDFDraw draw;
@@ -239,6 +241,16 @@ static void MarksFields(QOX_Page page) {
   OK(QOX_PDFDrawDestroy(picture.draw));
 }
 
+/* Notes don't grow with the page: 4 pixels for 3 points. */
+static void KeepsSizeOfNotes(QOX_Page page) {
+  Picture picture;
+  OK(QOX_PDFDrawCreate(144, &picture.draw));
+  Draw(&picture, page, QOX_PDFDrawRGB);
+  CHECK(At(&picture, 21, 65) == kBlue && At(&picture, 45, 55) == kBlue);
+  CHECK(At(&picture, 21, 50) == kWhite && At(&picture, 48, 65) == kWhite && At(&picture, 21, 68) == kWhite);
+  OK(QOX_PDFDrawDestroy(picture.draw));
+}
+
 /* Alone, and hidden. */
 static void DrawsAnnotation(QOX_Page page) {
   const QOX_Matrix2D twice = {2, 0, 0, 2, 0, 0};
@@ -270,16 +282,18 @@ static void DrawsAnnotation(QOX_Page page) {
 
 int main(void) {
   QOX_PDFDoc doc;
-  QOX_Page page, inks;
+  QOX_Page page, inks, note;
   OK(QOX_SDFDocCreateFromMemoryBuffer((const uint8_t*)kPage, sizeof kPage - 1, &doc));
   OK(QOX_PDFDocGetPage(doc, 1, &page));
   OK(QOX_PDFDocGetPage(doc, 2, &inks));
+  OK(QOX_PDFDocGetPage(doc, 3, &note));
   DrawsPlaces(page);
   DrawsFormats(page);
   DrawsOverBitmap(page);
   WritesFiles(doc, page, inks);
   SeparatesInks(inks);
   MarksFields(inks);
+  KeepsSizeOfNotes(note);
   DrawsAnnotation(page);
   OK(QOX_PDFDocDestroy(doc));
   return failures != 0;

@@ -91,7 +91,7 @@ std::optional<PlacedAppearance> PlaceAppearance(const Obj& annot, Obj& appearanc
   double page_left = rect.x1, page_top = rect.y2, left = box.x1, top = box.y2;
   device.Mult(&page_left, &page_top);
   placed.Mult(&left, &top);
-  placed.PostTranslate(page_left - left, page_top - top);
+  placed.Translate(page_left - left, page_top - top);
   return PlacedAppearance{placed * own, own_box};
 }
 

@@ -117,7 +117,7 @@ std::optional<AnnotBitmap> PDFRasterizer::RasterizeAnnot(SDF::Obj& annot, Page p
   if (!common.IntersectRect(rect, box)) return std::nullopt;
   Matrix2D to_pixels = device * SDF::MakePageMatrix(rect, static_cast<int>(page.GetRotation()), true);
   const Rect area = BoxOf(ToQuad(rect, to_pixels));
-  to_pixels.PostTranslate(-std::floor(area.x1), -std::floor(area.y1));
+  to_pixels.Translate(-std::floor(area.x1), -std::floor(area.y1));
   const double width = std::ceil(area.x2) - std::floor(area.x1), height = std::ceil(area.y2) - std::floor(area.y1);
   QOX_REQUIRE(width * height * 4 <= UINT32_MAX, "Requested output dimensions too high.");
   if (width == 0 || height == 0) return std::nullopt;
