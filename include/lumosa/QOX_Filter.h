@@ -51,6 +51,10 @@ QOX_Exception QOX_FilterCreateImage2RGB(QOX_Image image, QOX_Filter* result);
 QOX_Exception QOX_FilterCreateImage2RGBFromObj(QOX_Obj image, QOX_Filter* result);
 QOX_Exception QOX_FilterCreateImage2RGBA(QOX_Image image, bool clear_hidden, QOX_Filter* result);
 QOX_Exception QOX_FilterCreateImage2RGBAFromObj(QOX_Obj image, bool clear_hidden, QOX_Filter* result);
+/* The same for elements, also for images that are written into the content. Their soft masks don't count. The filter is
+ * good as long as the element. */
+QOX_Exception QOX_FilterCreateImage2RGBFromElement(QOX_Element image, QOX_Filter* result);
+QOX_Exception QOX_FilterCreateImage2RGBAFromElement(QOX_Element image, bool clear_hidden, QOX_Filter* result);
 
 /* A stream of the client's own, made of callbacks. They are called on the thread that uses the filter, while it does,
  * and all get the client's `stream` back.

@@ -41,6 +41,14 @@ typedef QOX_Obj QOX_Image;
 typedef QOX_Obj QOX_NameTree;
 typedef QOX_Obj QOX_NumberTree;
 
+/* An element of a document's logical structure: a record of the caller's with its dictionary and what that has below
+ * it.
+ */
+typedef struct {
+  QOX_Obj mp_element;
+  QOX_Obj mp_kids;
+} QOX_SElement;
+
 /* A form field for a signature: a record of the caller's with the field's dictionary. */
 typedef struct {
   QOX_Obj mp_field_dict;

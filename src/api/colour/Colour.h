@@ -6,6 +6,7 @@
 #include "base/values/ColorPt.h"
 #include "lumosa/QOX_ColorPt.h"
 #include "pdf/colour/ColorSpace.h"
+#include "pdf/colour/Shading.h"
 
 namespace qox::api {
 
@@ -19,6 +20,9 @@ inline QOX_ColorSpace NewHandle(PDF::ColorSpace space) {
 }
 inline QOX_Function NewHandle(PDF::Function function) {
   return reinterpret_cast<QOX_Function>(new PDF::Function(std::move(function)));
+}
+inline QOX_Shading NewHandle(PDF::Shading shading) {
+  return reinterpret_cast<QOX_Shading>(new PDF::Shading(std::move(shading)));
 }
 
 }  // namespace qox::api

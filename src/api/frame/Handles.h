@@ -27,6 +27,9 @@ Object& Unwrap(Handle handle) {
   return *reinterpret_cast<Object*>(handle);
 }
 
+// An object that may be missing
+inline SDF::Obj* ObjectOf(QOX_Obj handle) noexcept { return reinterpret_cast<SDF::Obj*>(handle); }
+
 // What a function takes over, before anything else can fail; null is allowed.
 template <class Object, class Handle>
 std::unique_ptr<Object> Take(Handle handle) noexcept {

@@ -9,6 +9,5 @@
 namespace qox::api {
 
 inline PDF::PDFDoc Doc(QOX_PDFDoc handle) { return PDF::PDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(handle))); }
-inline SDF::Obj* ObjectOf(QOX_Obj handle) noexcept { return reinterpret_cast<SDF::Obj*>(handle); }
 
 }  // namespace qox::api

@@ -136,7 +136,7 @@ void GState::SetStrokeOverprint(bool overprint) {
   Change(e_stroke_overprint)->device.Edit().stroke_overprint = overprint;
 }
 void GState::SetFillOverprint(bool overprint) { Change(e_fill_overprint)->device.Edit().fill_overprint = overprint; }
-void GState::SetOverprintMode(int32_t mode) { Change(e_overprint_mode)->device.Edit().overprint_mode = mode; }
+void GState::SetOverprintMode(int32_t mode) { Change(e_overprint_mode)->device.Edit().overprint_mode = mode & 0xFF; }
 void GState::SetAutoStrokeAdjust(bool adjust) {
   Change(e_auto_stroke_adjust)->device.Edit().auto_stroke_adjust = adjust;
 }

@@ -1,0 +1,97 @@
+#include "pdf/content/PageForm.h"
+
+#include "base/core/Exception.h"
+#include "io/codecs/Codecs.h"
+#include "io/streams/NumberText.h"
+#include "pdf/content/AnnotAppearance.h"
+#include "pdf/content/ContentInput.h"
+#include "pdf/doc/PageImport.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+namespace {
+
+using SDF::N;
+using SDF::Obj;
+
+// The content starts from a state of its own, wherever the form is drawn.
+constexpr char kFirstState[] = "q 0 G 0 g 1 w 1 i 0 j 0 J 10 M [] 0 d\n";
+
+void AppendContent(const Obj* content, std::string& text) {
+  if (!content || content->IsFree()) return;
+  ContentInput input = content->IsArray() ? ContentInput(ContentInput::Array{*content}) : ContentInput(*content);
+  while (const size_t size = input.Size()) {
+    text.append(reinterpret_cast<const char*>(input.Begin()), size);
+    input.Consume(size);
+  }
+}
+
+// A dictionary that can be changed without the page noticing.
+Obj& PutOwnDict(Obj& parent, N key, const Obj* original) {
+  Obj& own = *parent.PutDict(key);
+  if (original)
+    for (const SDF::DictEntry entry : original->Entries()) own.PutCopy(entry.key->c_str(), *entry.value);
+  return own;
+}
+
+std::string AddAppearance(Obj& forms, Obj& appearance) {
+  for (size_t number = forms.Size();; ++number) {
+    std::string name = "Fm" + std::to_string(number);
+    if (forms.FindObj(name)) continue;
+    forms.PutCopy(name, appearance);
+    return name;
+  }
+}
+
+void AppendAnnotation(const Obj& annot, Obj& forms, std::string& text) {
+  Obj* const appearance = IsAnnotShown(annot, false) ? FindAppearance(annot) : nullptr;
+  const auto area = appearance ? GetAppearanceArea(annot, *appearance) : std::nullopt;
+  if (!area) return;
+  const Common::Matrix2D m = FitAppearance(area->placed, GetAnnotRect(annot));
+  text += "\nq ";
+  for (const double number : {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v}) {
+    char room[64];
+    const char* const digits = Filters::GetNumberWriteProc()(number, room, sizeof room);
+    QOX_REQUIRE(digits, "The annotation has no place");
+    text.append(digits).append(" ");
+  }
+  text += "cm /" + AddAppearance(forms, *appearance) + " Do Q ";
+}
+
+}  // namespace
+
+Obj& CreatePageForm(Page page) {
+  const Obj* const page_dict = page.GetSDFObj();
+  if (!page_dict || !page_dict->GetDoc())
+    Common::Throw("page_dict && page_dict->GetDoc()", __LINE__, __FILE__, __func__, "Corrupt page");
+  SDF::SDFDoc& doc = *page_dict->GetDoc();
+
+  const SDF::ObjHolder form(new SDF::Dict);
+  const Obj* const page_resources = page.FindInheritedAttribute(N::Resources);
+  Obj& resources = PutOwnDict(*form, N::Resources, page_resources);
+  Obj& forms = PutOwnDict(resources, N::XObject, SDF::FindDict(page_resources, N::XObject));
+  std::string text = kFirstState;
+  AppendContent(page.GetContents(), text);
+  text += " Q\n";
+  for (uint32_t i = 0, count = page.GetNumAnnots(); i < count; ++i) {
+    const Obj* const annot = page.GetAnnot(i);
+    if (annot && annot->IsDict()) AppendAnnotation(*annot, forms, text);
+  }
+
+  Obj& stream = *doc.CreateIndirectStream(text.data(), text.size(), std::make_unique<Filters::FlateEncode>(nullptr));
+  stream.PutName(N::Type, N::XObject);
+  stream.PutName(N::Subtype, N::Form);
+  stream.PutRect(N::BBox, page.GetCropBox());
+  stream.PutMatrix(N::Matrix, page.GetDefaultMatrix());
+  stream.PutCopy(N::Resources, resources);
+  return stream;
+}
+
+Obj& CreatePageForm(Page page, PDFDoc& target) {
+  const auto copies = IMPL_QOX_PDFDocImportPages(target, {page}, e_skip_structure, 0);
+  if (copies.size() != 1)
+    Common::Throw("imported_page.size() == 1", __LINE__, __FILE__, __func__, "Error during page import");
+  return CreatePageForm(copies.front());
+}
+
+}  // namespace qox::PDF
