@@ -26,28 +26,27 @@ PatternColor::Type PatternColor::GetTypeFromObj(const SDF::Obj* pattern) {
 Common::Matrix2D PatternColor::GetMatrix() const { return GetMatrixEntry(m_pattern); }
 
 Shading PatternColor::GetShading() const {
-  QOX_REQUIRE(m_type == e_shading, "%s", "");
+  QOX_REQUIRE(m_type == e_shading, "GetShading() can't be applied to this type of pattern.");
   return Shading(m_pattern->Get(N::Shading).Value());
 }
 
-const SDF::Obj& PatternColor::Tiling(const char* function) const {
-  if (m_type != e_colored_tiling_pattern && m_type != e_uncolored_tiling_pattern)
-    Common::Throw("m_type == e_colored_tiling_pattern || m_type == e_uncolored_tiling_pattern", __LINE__, __FILE__,
-                  function, "%s", "");
+const SDF::Obj& PatternColor::Tiling(const char* operation) const {
+  QOX_REQUIRE(m_type == e_colored_tiling_pattern || m_type == e_uncolored_tiling_pattern,
+              "%s() can't be applied to this type of pattern.", operation);
   return *m_pattern;
 }
 
 int PatternColor::GetTilingType() const {
-  return Tiling(__PRETTY_FUNCTION__).Get(N::TilingType).Value()->GetNumber() == 3 ? 2 : 0;
+  return Tiling("GetTilingType").Get(N::TilingType).Value()->GetNumber() == 3 ? 2 : 0;
 }
 
 Rect PatternColor::GetBBox() const {
   Rect box;
-  box.Attach(Tiling(__PRETTY_FUNCTION__).Get(N::BBox).Value());
+  box.Attach(Tiling("GetBBox").Get(N::BBox).Value());
   return box;
 }
 
-double PatternColor::GetXStep() const { return Tiling(__PRETTY_FUNCTION__).Get(N::XStep).Value()->GetNumber(); }
-double PatternColor::GetYStep() const { return Tiling(__PRETTY_FUNCTION__).Get(N::YStep).Value()->GetNumber(); }
+double PatternColor::GetXStep() const { return Tiling("GetXStep").Get(N::XStep).Value()->GetNumber(); }
+double PatternColor::GetYStep() const { return Tiling("GetYStep").Get(N::YStep).Value()->GetNumber(); }
 
 }  // namespace qox::PDF

@@ -34,7 +34,7 @@ public:
   double GetYStep() const;
 
 private:
-  const SDF::Obj& Tiling(const char* function) const;
+  const SDF::Obj& Tiling(const char* operation) const;
 
   SDF::Obj* m_pattern = nullptr;
   Type m_type = e_null;

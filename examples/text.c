@@ -1,0 +1,88 @@
+/* Prints the text of a page, each piece with the place where it begins: points from the left and from the bottom.
+ *
+ *   text DOCUMENT [PAGE]
+ */
+#include <stdio.h>
+#include <stdlib.h>
+
+#include "lumosa/lumosa.h"
+
+static void Check(QOX_Exception error) {
+  if (!error) return;
+  fprintf(stderr, "%s\n", QOX_GetFullMessage(error));
+  exit(1);
+}
+
+/* Text has a matrix of its own, which leads to where the page's content has it. */
+static void PrintPlace(QOX_Element text) {
+  QOX_Iterator characters;
+  QOX_Matrix2D to_content, to_page;
+  bool has_any;
+  double x = 0, y = 0;
+  Check(QOX_ElementGetCharIterator(text, &characters));
+  Check(QOX_IteratorHasNext(characters, &has_any));
+  if (has_any) {
+    void* item;
+    Check(QOX_IteratorCurrent(characters, &item));
+    const QOX_CharData* first = item;
+    x = first->x;
+    y = first->y;
+  }
+  Check(QOX_IteratorDestroy(characters));
+  Check(QOX_ElementGetTextMatrix(text, &to_content));
+  Check(QOX_ElementGetCTM(text, &to_page));
+  Check(QOX_Matrix2DMult(&to_content, &x, &y));
+  Check(QOX_Matrix2DMult(&to_page, &x, &y));
+  printf("%7.2f %7.2f  ", x, y);
+}
+
+static void PrintText(QOX_Element element) {
+  QOX_UString string;
+  uint32_t size;
+  Check(QOX_ElementGetTextString(element, &string));
+  Check(QOX_UStringConvertToUtf8(string, NULL, 0, true, &size));
+  char* text = malloc(size);
+  if (!text) exit(1);
+  Check(QOX_UStringConvertToUtf8(string, text, size, true, &size));
+  puts(text);
+  free(text);
+  Check(QOX_UStringDestroy(string));
+}
+
+/* Forms are content of their own within that of the page. */
+static void PrintContent(QOX_ElementReader reader) {
+  QOX_Element element;
+  bool is_done;
+  for (Check(QOX_ElementReaderNext(reader, &element)); element; Check(QOX_ElementReaderNext(reader, &element))) {
+    int32_t type;
+    Check(QOX_ElementGetType(element, &type));
+    if (type == QOX_ElementText) {
+      PrintPlace(element);
+      PrintText(element);
+    } else if (type == QOX_ElementForm) {
+      Check(QOX_ElementReaderFormBegin(reader));
+      PrintContent(reader);
+    }
+  }
+  Check(QOX_ElementReaderEnd(reader, &is_done));
+}
+
+int main(int argc, char** argv) {
+  QOX_PDFDoc doc;
+  QOX_Page page;
+  QOX_ElementReader reader;
+  if (argc < 2) {
+    fprintf(stderr, "usage: %s DOCUMENT [PAGE]\n", argv[0]);
+    return 2;
+  }
+  Check(QOX_LumosaInitialize(NULL));
+  Check(QOX_PDFDocCreateFromFilePath(argv[1], &doc));
+  Check(QOX_PDFDocGetPage(doc, argc > 2 ? (uint32_t)atoi(argv[2]) : 1, &page));
+  Check(QOX_ElementReaderCreate(&reader));
+  Check(QOX_ElementReaderBeginOnPage(reader, page, NULL));
+  PrintContent(reader);
+  Check(QOX_ElementReaderDestroy(reader));
+  Check(QOX_PDFDocDestroy(doc));
+  Check(QOX_LumosaTerminate());
+  return 0;
+}
