@@ -1,0 +1,71 @@
+/* What the examples have in common: an error ends the program with its message, and text is UTF-8. */
+#ifndef EXAMPLE_H
+#define EXAMPLE_H
+
+#include <stdio.h>
+#include <stdlib.h>
+#include <string.h>
+
+#include "lumosa/lumosa.h"
+
+/* Every function of the library returns an error object, null when all went well. */
+static inline void Check(QOX_Exception error) {
+  if (!error) return;
+  fprintf(stderr, "%s\n", QOX_GetMessage(error));
+  exit(1);
+}
+
+static inline int Usage(const char* program, const char* arguments) {
+  fprintf(stderr, "usage: %s %s\n", program, arguments);
+  return 2;
+}
+
+/* Free it with QOX_UStringDestroy. */
+static inline QOX_UString Text(const char* utf8) {
+  QOX_UString string;
+  Check(QOX_UStringCreateFromCharString(utf8, -1, QOX_UStringUtf8, &string));
+  return string;
+}
+
+/* Free it with QOX_PDFDocDestroy. */
+static inline QOX_PDFDoc Open(const char* path) {
+  QOX_PDFDoc doc;
+  bool readable;
+  Check(QOX_PDFDocCreateFromFilePath(path, &doc));
+  Check(QOX_PDFDocInitStdSecurityHandler(doc, "", 0, &readable));
+  if (readable) return doc;
+  fprintf(stderr, "%s needs a password.\n", path);
+  exit(1);
+}
+
+static inline void Save(QOX_PDFDoc doc, const char* path) {
+  QOX_UString string = Text(path);
+  Check(QOX_PDFDocSave(doc, string, QOX_SDFDocSaveRemoveUnused));
+  Check(QOX_UStringDestroy(string));
+}
+
+/* By its number, from 1. */
+static inline QOX_Page GetPage(QOX_PDFDoc doc, const char* number) {
+  QOX_Page page;
+  Check(QOX_PDFDocGetPage(doc, (uint32_t)strtoul(number, NULL, 10), &page));
+  if (page) return page;
+  fprintf(stderr, "There is no page %s.\n", number);
+  exit(1);
+}
+
+/* Whether a dictionary or stream has this name under the key, such as /Type /Font. */
+static inline bool HasName(QOX_Obj obj, const char* key, const char* name) {
+  QOX_Obj value;
+  const char* text;
+  bool is_dict, is_stream, is_name = false;
+  Check(QOX_ObjIsDict(obj, &is_dict));
+  Check(QOX_ObjIsStream(obj, &is_stream));
+  if (!is_dict && !is_stream) return false;
+  Check(QOX_ObjFindObj(obj, key, &value));
+  if (value) Check(QOX_ObjIsName(value, &is_name));
+  if (!is_name) return false;
+  Check(QOX_ObjGetName(value, &text));
+  return !strcmp(text, name);
+}
+
+#endif
