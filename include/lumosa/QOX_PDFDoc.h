@@ -97,6 +97,10 @@ QOX_Exception QOX_PDFDocSaveCustomSignatureStream(QOX_PDFDoc doc, const uint8_t*
 QOX_Exception QOX_PDFDocGetPageCount(QOX_PDFDoc doc, uint32_t* result);
 /* Null when there is no page of this number. */
 QOX_Exception QOX_PDFDocGetPage(QOX_PDFDoc doc, uint32_t page_number, QOX_Page* result);
+/* What pointers can snap to on the page; an error when there is no page of this number. The caller frees the collection
+ * with QOX_GeometryCollectionDestroy. */
+QOX_Exception QOX_PDFDocGetGeometryCollectionForPage(QOX_PDFDoc doc, uint32_t page_number,
+                                                     QOX_GeometryCollection* result);
 /* Walks from this page to the last one; at the end already when there is no page of this number. The caller frees the
  * iterator with QOX_IteratorDestroy. Its items are QOX_Page: QOX_IteratorCurrent gives the address of one. */
 QOX_Exception QOX_PDFDocGetPageIterator(QOX_PDFDoc doc, uint32_t page_number, QOX_Iterator* result);

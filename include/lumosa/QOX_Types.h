@@ -71,6 +71,10 @@ typedef struct QOX_ElementReaderBody* QOX_ElementReader;
 typedef struct QOX_ElementBuilderBody* QOX_ElementBuilder;
 typedef struct QOX_ElementWriterBody* QOX_ElementWriter;
 typedef struct QOX_PatternColorBody* QOX_PatternColor;
+typedef struct QOX_GeometryCollectionBody* QOX_GeometryCollection;
+typedef struct {
+  double x, y;
+} QOX_Point;
 
 /* A stream of bytes, read or written through a chain of codecs: see QOX_Filter.h. */
 typedef struct QOX_FilterBody* QOX_Filter;

@@ -39,9 +39,9 @@ void ElementWriter::Start(SDF::SDFDoc& doc, bool compress, SDF::Obj& resources, 
 
 void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upright, bool compress,
                           SDF::Obj* resources) {
-  SDF::Obj* m_page = page.GetSDFObj();
-  QOX_REQUIRE(m_page, "%s", "");
-  SDF::SDFDoc& doc = *m_page->GetDoc();
+  SDF::Obj* dictionary = page.GetSDFObj();
+  if (!dictionary) Common::Throw("m_page", __LINE__, __FILE__, "qox::PDF::ElementWriterImpl::Begin", "%s", "");
+  SDF::SDFDoc& doc = *dictionary->GetDoc();
   const SDF::Obj* contents = page.GetContents();
   int open_groups = 0;
   if (placement == ContentPlacement::overlay && contents && !IsEnclosed(contents)) {
@@ -52,15 +52,15 @@ void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upr
 
   const bool are_given = resources;
   if (resources) {
-    if (m_page->FindObj(N::Resources) != resources) resources = m_page->PutCopy(N::Resources, *resources);
+    if (dictionary->FindObj(N::Resources) != resources) resources = dictionary->PutCopy(N::Resources, *resources);
   } else if (placement == ContentPlacement::replacement) {
     resources = doc.CreateIndirectDict();
   } else {
     resources = page.FindInheritedAttribute(N::Resources);
-    if (!resources || !resources->IsDict()) resources = m_page->Put(N::Resources, doc.CreateIndirectDict()).Value();
+    if (!resources || !resources->IsDict()) resources = dictionary->Put(N::Resources, doc.CreateIndirectDict()).Value();
   }
   Start(doc, compress, *resources, are_given);
-  this->m_page = m_page;
+  m_page = dictionary;
   m_placement = placement;
 
   for (; open_groups > 0; --open_groups) WriteOperator(" Q");
