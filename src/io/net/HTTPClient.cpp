@@ -19,28 +19,53 @@ using std::chrono::milliseconds;
 constexpr char kTimeoutMark[] = "12002";  // callers look for it
 constexpr long kMaxRedirects = 10;
 
+// libcurl is loaded for the first request: it brings thirty other libraries, and most programs never ask a server.
+struct CurlLibrary {
+  // It is never unloaded: a request that gives up while the system still looks for the server's name leaves that search
+  // to its own thread.
+  void* const handle = dlopen("libcurl.so.4", RTLD_LAZY | RTLD_NODELETE);
+
+  template <class Function>
+  Function Find(const char* name) const {
+    void* const function = handle ? dlsym(handle, name) : nullptr;
+    if (!function) throw std::runtime_error(std::string("WinHttpOpen error") + dlerror());
+    return reinterpret_cast<Function>(function);
+  }
+
+#define CURL_FUNCTION(name) decltype(&curl_##name) name = Find<decltype(&curl_##name)>("curl_" #name)
+  CURL_FUNCTION(global_init);
+  CURL_FUNCTION(easy_init);
+  CURL_FUNCTION(easy_setopt);
+  CURL_FUNCTION(easy_perform);
+  CURL_FUNCTION(easy_getinfo);
+  CURL_FUNCTION(easy_strerror);
+  CURL_FUNCTION(easy_cleanup);
+  CURL_FUNCTION(slist_append);
+  CURL_FUNCTION(slist_free_all);
+  CURL_FUNCTION(url);
+  CURL_FUNCTION(url_set);
+  CURL_FUNCTION(url_strerror);
+  CURL_FUNCTION(url_cleanup);
+#undef CURL_FUNCTION
+};
+
+const CurlLibrary& Curl() {
+  static const CurlLibrary library;
+  return library;
+}
+
+void StartCurl() {
+  static const CURLcode started = Curl().global_init(CURL_GLOBAL_DEFAULT);
+  if (started != CURLE_OK) throw std::runtime_error("WinHttpOpen error" + std::string(Curl().easy_strerror(started)));
+}
+
 template <auto kFree>
 struct Freer {
   template <class T>
   void operator()(T* object) const noexcept {
-    kFree(object);
+    (Curl().*kFree)(object);
   }
 };
-
-// A request that gives up while the system still looks for the server's name leaves that search to its own thread. The
-// code of this thread must stay, even when our library is unloaded.
-void KeepCurlLoaded() {
-  Dl_info info;
-  if (dladdr(reinterpret_cast<void*>(&curl_easy_perform), &info)) dlopen(info.dli_fname, RTLD_LAZY | RTLD_NODELETE);
-}
-
-void StartCurl() {
-  static const CURLcode started = [] {
-    KeepCurlLoaded();
-    return curl_global_init(CURL_GLOBAL_DEFAULT);
-  }();
-  if (started != CURLE_OK) throw std::runtime_error("WinHttpOpen error" + std::string(curl_easy_strerror(started)));
-}
 
 const char* Verb(uint32_t method) {
   constexpr const char* kVerbs[] = {"POST", "GET", "PUT", "DELETE", "HEAD"};
@@ -58,7 +83,7 @@ public:
 private:
   template <class T>
   void Set(CURLoption option, T value) {
-    const CURLcode code = curl_easy_setopt(m_curl.get(), option, value);
+    const CURLcode code = Curl().easy_setopt(m_curl.get(), option, value);
     if (code != CURLE_OK) Fail(code);
   }
   void SetURL();
@@ -92,15 +117,15 @@ private:
   bool m_stalled = false;
   ResponseData m_response;
   char m_error[CURL_ERROR_SIZE] = "";
-  std::unique_ptr<curl_slist, Freer<curl_slist_free_all>> m_headers;
-  std::unique_ptr<CURLU, Freer<curl_url_cleanup>> m_url;
-  std::unique_ptr<CURL, Freer<curl_easy_cleanup>> m_curl;
+  std::unique_ptr<curl_slist, Freer<&CurlLibrary::slist_free_all>> m_headers;
+  std::unique_ptr<CURLU, Freer<&CurlLibrary::url_cleanup>> m_url;
+  std::unique_ptr<CURL, Freer<&CurlLibrary::easy_cleanup>> m_curl;
 };
 
 Exchange::Exchange(const RequestData& request, milliseconds deadline)
     : m_request(request), m_has_deadline(deadline.count() > 0) {
   StartCurl();
-  m_curl.reset(curl_easy_init());
+  m_curl.reset(Curl().easy_init());
   if (!m_curl) throw std::runtime_error("WinHttpOpen error");
   Set(CURLOPT_ERRORBUFFER, m_error);
   Set(CURLOPT_NOSIGNAL, 1L);
@@ -130,11 +155,11 @@ Exchange::Exchange(const RequestData& request, milliseconds deadline)
 }
 
 void Exchange::SetURL() {
-  m_url.reset(curl_url());
+  m_url.reset(Curl().url());
   if (!m_url) throw std::bad_alloc();
   const CURLUcode code =
-      curl_url_set(m_url.get(), CURLUPART_URL, m_request.url.c_str(), CURLU_URLENCODE | CURLU_ALLOW_SPACE);
-  if (code != CURLUE_OK) throw std::runtime_error(std::string("WinHttpCrackUrl error\n") + curl_url_strerror(code));
+      Curl().url_set(m_url.get(), CURLUPART_URL, m_request.url.c_str(), CURLU_URLENCODE | CURLU_ALLOW_SPACE);
+  if (code != CURLUE_OK) throw std::runtime_error(std::string("WinHttpCrackUrl error\n") + Curl().url_strerror(code));
   Set(CURLOPT_CURLU, m_url.get());
   const bool is_plain = StringRef(m_request.url).ConsumePrefixIgnoreCase("http:");
   Set(CURLOPT_REDIR_PROTOCOLS_STR, is_plain ? "http,https" : "https");
@@ -165,7 +190,7 @@ void Exchange::SetHeaders() {
 }
 
 void Exchange::AddHeaderLine(const std::string& line) {
-  curl_slist* const longer = curl_slist_append(m_headers.get(), line.c_str());
+  curl_slist* const longer = Curl().slist_append(m_headers.get(), line.c_str());
   if (!longer) throw std::bad_alloc();
   m_headers.release();
   m_headers.reset(longer);
@@ -199,7 +224,7 @@ bool Exchange::IsStalled(curl_off_t received, curl_off_t sent, bool is_sending) 
 
 bool Exchange::HasConnected() const {
   curl_off_t time = 0;
-  curl_easy_getinfo(m_curl.get(), CURLINFO_PRETRANSFER_TIME_T, &time);
+  Curl().easy_getinfo(m_curl.get(), CURLINFO_PRETRANSFER_TIME_T, &time);
   return time > 0;
 }
 
@@ -210,15 +235,15 @@ void Exchange::Fail(CURLcode code) const {
   std::string text = HasConnected()                       ? "WinHttpReceiveResponse error\n"
                      : code == CURLE_UNSUPPORTED_PROTOCOL ? "WinHttpCrackUrl error\n"
                                                           : "WinHttpConnect error\n";
-  text += m_stalled ? "The server has stopped answering" : *m_error ? m_error : curl_easy_strerror(code);
+  text += m_stalled ? "The server has stopped answering" : *m_error ? m_error : Curl().easy_strerror(code);
   if (m_stalled || code == CURLE_OPERATION_TIMEDOUT) text += std::string(" (") + kTimeoutMark + ")";
   throw std::runtime_error(text);
 }
 
 ResponseData Exchange::Perform() {
-  if (const CURLcode code = curl_easy_perform(m_curl.get()); code != CURLE_OK) Fail(code);
+  if (const CURLcode code = Curl().easy_perform(m_curl.get()); code != CURLE_OK) Fail(code);
   long status = 0;
-  curl_easy_getinfo(m_curl.get(), CURLINFO_RESPONSE_CODE, &status);
+  Curl().easy_getinfo(m_curl.get(), CURLINFO_RESPONSE_CODE, &status);
   m_response.status = static_cast<int32_t>(status);
   return std::move(m_response);
 }
