@@ -68,7 +68,8 @@ void ChunkRenderer::Begin() {
   m_pixels.height = m_picture.height;
   m_pixels.components = overprints ? 4 : static_cast<int>(FormXObj(*m_page.GetSDFObj()).GetBlendingSpaceKind(4)) - 1;
   m_pixels.stride = ptrdiff_t{m_pixels.width} * m_pixels.PixelSize();
-  m_bytes.resize(static_cast<size_t>(m_pixels.stride) * static_cast<size_t>(m_pixels.height));
+  m_bytes = std::move(m_rasterizer.m_spare_bytes);
+  m_bytes.assign(static_cast<size_t>(m_pixels.stride) * static_cast<size_t>(m_pixels.height), 0);
   m_pixels.first_row = m_bytes.data();
 
   RenderPage& renderer = m_rasterizer.PrepareRenderer(m_cancel);
@@ -99,7 +100,7 @@ void ChunkRenderer::Finish() {
   transfer.inks = &m_inks;
   transfer.cancel = m_cancel;
   TransferPage(m_pixels, m_picture, transfer);
-  m_bytes = {};
+  m_rasterizer.m_spare_bytes = std::move(m_bytes);
 
   if (options.post_process.mode == ColorPostProcess::e_none) return;
   const bool is_upwards = m_picture.stride < 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
@@ -19,8 +20,11 @@ bool IsSideways(PageRotate rotation) {
 
 int ToPixels(double size) { return ToInt32Saturated(std::floor(size)); }
 
-uint8_t GetLuminance(const uint8_t* bgra) {
-  return static_cast<uint8_t>(Div255(29 * bgra[0]) + Div255(150 * bgra[1]) + Div255(76 * bgra[2]));
+// Of a pixel that is blue, green, red and alpha
+uint32_t GetLuminance(uint32_t pixel) {
+  const uint32_t sum =
+      Div255(29 * (pixel & 0xFF)) + Div255(150 * (pixel >> 8 & 0xFF)) + Div255(76 * (pixel >> 16 & 0xFF));
+  return sum & 0xFF;
 }
 
 }  // namespace
@@ -123,7 +127,6 @@ uint32_t PDFDraw::GetRowSize(int components) const {
 
 void PDFDraw::AllocBuffer(int components, bool opaque) {
   m_stride = GetRowSize(components);
-  m_buffer.assign(size_t{m_stride} * m_height, 0);
   const bool is_white = m_page_color == std::array<uint8_t, 3>{255, 255, 255};
   std::array<uint8_t, 5> pixel{m_page_color[2], m_page_color[1], m_page_color[0], 255};
   if (components == 5) {
@@ -133,12 +136,12 @@ void PDFDraw::AllocBuffer(int components, bool opaque) {
     for (int i = 0; i < 4; ++i) pixel[i] = is_white ? 0 : static_cast<uint8_t>(RoundHalfAway(inks[i] * 255));
     pixel[4] = 255;
   } else if (m_transparent && !opaque) {
-    return;
+    pixel = {};
   }
-  for (uint32_t y = 0; y < m_height; ++y) {
-    uint8_t* row = m_buffer.data() + size_t{y} * m_stride;
-    for (uint32_t x = 0; x < m_width; ++x) std::copy_n(pixel.data(), components, row + x * components);
-  }
+  std::vector<uint8_t> row(m_stride);
+  for (size_t i = 0; i < size_t{m_width} * components; ++i) row[i] = pixel[i % components];
+  m_buffer.resize(size_t{m_stride} * m_height);
+  for (uint32_t y = 0; y < m_height; ++y) std::copy(row.begin(), row.end(), m_buffer.begin() + size_t{y} * m_stride);
 }
 
 PDFDraw::Bitmap PDFDraw::GetBitmap(Page page, uint32_t format, bool demultiply, bool opaque) {
@@ -163,35 +166,43 @@ std::vector<Separation> PDFDraw::GetSeparations(Page page) {
                                            m_clip ? &*m_clip : nullptr, m_cancel);
 }
 
-// In place: no format needs more room than the one that is drawn.
-void PDFDraw::ConvertPixels(uint32_t format) {
-  static constexpr uint32_t kBytes[] = {4, 4, 3, 3, 1, 2, 4};
-  const uint32_t source_stride = m_stride, from = format == e_cmyk ? 5 : 4, to = kBytes[format];
-  m_stride = (to * m_width + 3) & ~3u;
-  if (format == e_bgra) return;
+// In place: no format needs more room than the one that is drawn. Four bytes are written for three: the last one was
+// read before.
+template <uint32_t kFrom, uint32_t kTo, class Convert>
+void PDFDraw::ConvertRows(Convert convert) {
+  const uint32_t source_stride = m_stride;
+  m_stride = (kTo * m_width + 3) & ~3u;
   for (uint32_t y = 0; y < m_height; ++y) {
     const uint8_t* source = m_buffer.data() + size_t{y} * source_stride;
     uint8_t* row = m_buffer.data() + size_t{y} * m_stride;
-    for (uint32_t x = 0; x < m_width; ++x, source += from, row += to) {
-      const std::array<uint8_t, 4> pixel{source[0], source[1], source[2], source[3]};
-      switch (format) {
-        case e_rgba:
-          row[3] = pixel[3];
-          [[fallthrough]];
-        case e_rgb:
-          row[0] = pixel[2], row[1] = pixel[1], row[2] = pixel[0];
-          break;
-        case e_gray_alpha:
-          row[1] = pixel[3];
-          [[fallthrough]];
-        case e_gray:
-          row[0] = GetLuminance(pixel.data());
-          break;
-        default:
-          std::copy_n(pixel.data(), to, row);
-      }
+    for (uint32_t x = 0; x < m_width; ++x, source += kFrom, row += kTo) {
+      uint32_t pixel;
+      std::memcpy(&pixel, source, 4);
+      pixel = convert(pixel);
+      std::memcpy(row, &pixel, kTo < 3 ? kTo : 4);
     }
-    std::fill_n(row, m_stride - to * m_width, uint8_t{0});
+    std::fill_n(row, m_stride - kTo * m_width, uint8_t{0});
+  }
+}
+
+void PDFDraw::ConvertPixels(uint32_t format) {
+  const auto keep = [](uint32_t pixel) { return pixel; };
+  const auto turn = [](uint32_t pixel) { return (pixel & 0xFF00FF00) | (pixel >> 16 & 0xFF) | (pixel & 0xFF) << 16; };
+  switch (format) {
+    case e_rgba:
+      return ConvertRows<4, 4>(turn);
+    case e_rgb:
+      return ConvertRows<4, 3>(turn);
+    case e_bgr:
+      return ConvertRows<4, 3>(keep);
+    case e_gray:
+      return ConvertRows<4, 1>(GetLuminance);
+    case e_gray_alpha:
+      return ConvertRows<4, 2>([](uint32_t pixel) { return GetLuminance(pixel) | pixel >> 24 << 8; });
+    case e_cmyk:
+      return ConvertRows<5, 4>(keep);
+    default:
+      return;
   }
 }
 

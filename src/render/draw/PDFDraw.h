@@ -78,6 +78,8 @@ private:
   uint32_t GetRowSize(int components) const;  // raises when the picture is too large
   void AllocBuffer(int components, bool opaque);
   void ConvertPixels(uint32_t format);
+  template <uint32_t kFrom, uint32_t kTo, class Convert>
+  void ConvertRows(Convert convert);
 
   // Gives what is written to, once there is something to write.
   using OpenOutput = std::function<Filters::FilterWriter&()>;

@@ -97,6 +97,7 @@ private:
 
   ElementReaderImpl m_reader;
   RenderPage m_page;
+  std::vector<uint8_t> m_spare_bytes;  // of the page before, for the pixels of the next
 };
 
 }  // namespace qox::PDF

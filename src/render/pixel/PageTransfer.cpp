@@ -4,6 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "render/pixel/InkColors.h"
+#include "render/pixel/PixelBlock.h"
 #include "render/pixel/PixelMath.h"
 #include "render/pixel/RasterOutputStreamRGBA.h"
 
@@ -40,6 +41,7 @@ public:
       if (!is_white) ColorSpace::CreateDeviceRGB().Convert2CMYK(m_background.data(), 3, ink.data());
       for (size_t i = 0; i < 4; ++i) m_background[i] = static_cast<uint8_t>(255 - ink[i]);
     }
+    m_paper = PixelBlock::Repeat(std::array<uint8_t, 4>{m_background[2], m_background[1], m_background[0], 255}.data());
     m_colors.resize(static_cast<size_t>(page.width) * 4);
   }
 
@@ -65,18 +67,34 @@ private:
 
   // When both have colours for screens nothing is converted.
   void PutColors(int32_t y, uint8_t* out) const {
-    const uint8_t* pixel = m_page.Row(y);
-    for (int32_t x = 0; x < m_page.width; ++x, pixel += 4, out += 4) {
-      const uint8_t alpha = pixel[3], below = out[3];
-      if (alpha == 0 && m_options.blends) continue;
-      std::memcpy(out, pixel, 4);
-      if (alpha < 255 && IsBlended(below)) {
-        for (int i = 0; i < 3; ++i) out[i] = ToByteClamped(pixel[i] + Div255(Background(2 - i, x, y) * (255u - alpha)));
-        out[3] = UnionByte(alpha, below);
-      }
-      if (m_options.unmultiplies) Unmultiply(out, 3, out[3]);
-      if (m_is_red_first) std::swap(out[0], out[2]);
+    const uint8_t* const row = m_page.Row(y);
+    for (int32_t x = 0, count; x < m_page.width; x += count) {
+      count = std::min(PixelBlock::kPixels, m_page.width - x);
+      if (count < PixelBlock::kPixels || !PutBlock(row + x * 4, out + x * 4))
+        for (int32_t i = x; i < x + count; ++i) PutPixel(i, y, row + i * 4, out + i * 4);
     }
+  }
+
+  // Many pixels at once, where the picture is still empty paper, as it mostly is; else it does nothing.
+  bool PutBlock(const uint8_t* pixels, uint8_t* out) const {
+    if (!m_options.blends || m_options.has_grid || m_is_red_first) return false;
+    if (std::memcmp(out, &m_paper, PixelBlock::kBytes) != 0) return false;
+    PixelBlock block = PixelBlock::Load(pixels);
+    block.ClearEmpty();
+    block.PaintOn(out);
+    return true;
+  }
+
+  void PutPixel(int32_t x, int32_t y, const uint8_t* pixel, uint8_t* out) const {
+    const uint8_t alpha = pixel[3], below = out[3];
+    if (alpha == 0 && m_options.blends) return;
+    std::memcpy(out, pixel, 4);
+    if (alpha < 255 && IsBlended(below)) {
+      for (int i = 0; i < 3; ++i) out[i] = ToByteClamped(pixel[i] + Div255(Background(2 - i, x, y) * (255u - alpha)));
+      out[3] = UnionByte(alpha, below);
+    }
+    if (m_options.unmultiplies) Unmultiply(out, 3, out[3]);
+    if (m_is_red_first) std::swap(out[0], out[2]);
   }
 
   // The colour over its background. Without one it stays premultiplied, but for inks that will be converted.
@@ -142,6 +160,7 @@ private:
   bool m_is_red_first;
   std::optional<InkMerger> m_inks;
   std::array<uint8_t, 4> m_background{};
+  PixelBlock m_paper;  // the background of opaque pictures
   std::vector<uint8_t> m_colors;
 };
 

@@ -40,13 +40,15 @@ public:
     for (uint32_t& factor : factors.m_pixels) factor = Spread(factor);
     Multiply(factors);
   }
+  // Pixels without alpha may hold anything: afterwards they are all 0.
+  void ClearEmpty() noexcept {
+    for (uint32_t& pixel : m_pixels) pixel = pixel >> 24 ? pixel : 0;
+  }
   // Normal: these pixels under others. Those without alpha count as all 0.
   void PutUnder(const PixelBlock& above) noexcept {
     PixelBlock rest;
-    for (int i = 0; i < kPixels; ++i) {
-      rest.m_pixels[i] = Spread(255 - (above.m_pixels[i] >> 24));
-      m_pixels[i] = m_pixels[i] >> 24 ? m_pixels[i] : 0;
-    }
+    for (int i = 0; i < kPixels; ++i) rest.m_pixels[i] = Spread(255 - (above.m_pixels[i] >> 24));
+    ClearEmpty();
     Multiply(rest);
     // No sum exceeds 255: each byte is at most the room that the ones above leave.
     for (int i = 0; i < kBytes; ++i) {

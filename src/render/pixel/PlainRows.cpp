@@ -11,7 +11,7 @@ void CopyPixel(uint8_t* pixel, const uint8_t* color) {
 }
 
 template <int N>
-void MixPixel(uint8_t* pixel, const uint8_t* color, uint32_t cover) {
+[[gnu::always_inline]] inline void MixPixel(uint8_t* pixel, const uint8_t* color, uint32_t cover) {
   const uint8_t alpha = MulByte(color[N], cover);
   if (alpha == 0) return;
   if constexpr (N >= 3) {
