@@ -49,11 +49,17 @@ static void PrintText(QOX_Element element) {
   Check(QOX_UStringDestroy(string));
 }
 
+/* Null at the end. What can't be read is passed over. */
+static QOX_Element Next(QOX_ElementReader reader) {
+  QOX_Element element = NULL;
+  while (QOX_ElementReaderNext(reader, &element)) continue;
+  return element;
+}
+
 /* Forms are content of their own within that of the page. */
 static void PrintContent(QOX_ElementReader reader) {
-  QOX_Element element;
   bool is_done;
-  for (Check(QOX_ElementReaderNext(reader, &element)); element; Check(QOX_ElementReaderNext(reader, &element))) {
+  for (QOX_Element element = Next(reader); element; element = Next(reader)) {
     int32_t type;
     Check(QOX_ElementGetType(element, &type));
     if (type == QOX_ElementText) {
