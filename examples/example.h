@@ -27,6 +27,18 @@ static inline QOX_UString Text(const char* utf8) {
   return string;
 }
 
+/* Prints a line and frees the string. */
+static inline void PrintLine(QOX_UString string) {
+  uint32_t size;
+  Check(QOX_UStringConvertToUtf8(string, NULL, 0, true, &size));
+  char* text = malloc(size);
+  if (!text) exit(1);
+  Check(QOX_UStringConvertToUtf8(string, text, size, true, &size));
+  puts(text);
+  free(text);
+  Check(QOX_UStringDestroy(string));
+}
+
 /* Free it with QOX_PDFDocDestroy. */
 static inline QOX_PDFDoc Open(const char* path) {
   QOX_PDFDoc doc;

@@ -2,16 +2,7 @@
  *
  *   text DOCUMENT [PAGE]
  */
-#include <stdio.h>
-#include <stdlib.h>
-
-#include "lumosa/lumosa.h"
-
-static void Check(QOX_Exception error) {
-  if (!error) return;
-  fprintf(stderr, "%s\n", QOX_GetFullMessage(error));
-  exit(1);
-}
+#include "example.h"
 
 /* Text has a matrix of its own, which leads to where the page's content has it. */
 static void PrintPlace(QOX_Element text) {
@@ -38,15 +29,8 @@ static void PrintPlace(QOX_Element text) {
 
 static void PrintText(QOX_Element element) {
   QOX_UString string;
-  uint32_t size;
   Check(QOX_ElementGetTextString(element, &string));
-  Check(QOX_UStringConvertToUtf8(string, NULL, 0, true, &size));
-  char* text = malloc(size);
-  if (!text) exit(1);
-  Check(QOX_UStringConvertToUtf8(string, text, size, true, &size));
-  puts(text);
-  free(text);
-  Check(QOX_UStringDestroy(string));
+  PrintLine(string);
 }
 
 /* Null at the end. What can't be read is passed over. */
@@ -74,18 +58,12 @@ static void PrintContent(QOX_ElementReader reader) {
 }
 
 int main(int argc, char** argv) {
-  QOX_PDFDoc doc;
-  QOX_Page page;
-  QOX_ElementReader reader;
-  if (argc < 2) {
-    fprintf(stderr, "usage: %s DOCUMENT [PAGE]\n", argv[0]);
-    return 2;
-  }
+  if (argc < 2) return Usage(argv[0], "DOCUMENT [PAGE]");
   Check(QOX_LumosaInitialize(NULL));
-  Check(QOX_PDFDocCreateFromFilePath(argv[1], &doc));
-  Check(QOX_PDFDocGetPage(doc, argc > 2 ? (uint32_t)atoi(argv[2]) : 1, &page));
+  QOX_PDFDoc doc = Open(argv[1]);
+  QOX_ElementReader reader;
   Check(QOX_ElementReaderCreate(&reader));
-  Check(QOX_ElementReaderBeginOnPage(reader, page, NULL));
+  Check(QOX_ElementReaderBeginOnPage(reader, GetPage(doc, argc > 2 ? argv[2] : "1"), NULL));
   PrintContent(reader);
   Check(QOX_ElementReaderDestroy(reader));
   Check(QOX_PDFDocDestroy(doc));

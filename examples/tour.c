@@ -4,18 +4,6 @@
  */
 #include "example.h"
 
-/* Prints a line and frees the string. */
-static void PrintLine(QOX_UString string) {
-  uint32_t size;
-  Check(QOX_UStringConvertToUtf8(string, NULL, 0, true, &size));
-  char* text = malloc(size);
-  if (!text) exit(1);
-  Check(QOX_UStringConvertToUtf8(string, text, size, true, &size));
-  puts(text);
-  free(text);
-  Check(QOX_UStringDestroy(string));
-}
-
 static void PrintPages(QOX_PDFDoc doc) {
   uint32_t count;
   Check(QOX_PDFDocGetPageCount(doc, &count));
