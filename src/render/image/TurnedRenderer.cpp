@@ -101,6 +101,33 @@ void SampleMean(const ImageSliceLevel& level, Walk at, uint32_t count, uint8_t* 
   }
 }
 
+// The same for upright pictures: the rows are added up first, and the columns have their weights already.
+template <int N>
+void SampleUprightMean(const ImageSliceLevel& level, double centre, double reach, const MeanColumns& columns, size_t x,
+                       uint32_t count, std::vector<float>& sums, uint8_t* out) {
+  const MeanColumns::Column *const begin = &columns.places[x], *const end = begin + count;
+  const uint32_t first = std::min(begin->first, end[-1].first);
+  const uint32_t last = std::max(begin->first + begin->count, end[-1].first + end[-1].count);
+  const size_t size = size_t{last - first} * N;
+  sums.assign(size, 0);
+  Weights rows;
+  rows.Set(centre, reach, level.height);
+  const int64_t last_row = static_cast<int64_t>(level.rows.size()) - 1;
+  for (size_t y = 0; y < rows.count; ++y) {
+    const int64_t row = Clamped(rows.first + static_cast<int64_t>(y) - level.first_row, last_row);
+    const uint8_t* const samples = level.rows[static_cast<size_t>(row)] + size_t{first} * N;
+    float* const to = sums.data();
+    for (size_t i = 0; i < size; ++i) to[i] += rows.values[y] * samples[i];
+  }
+  for (const MeanColumns::Column* column = begin; column < end; ++column, out += N) {
+    const float *sample = &sums[size_t{column->first - first} * N], *weight = &columns.weights[column->weights];
+    float color[N] = {};
+    for (uint32_t i = 0; i < column->count; ++i, sample += N)
+      for (int c = 0; c < N; ++c) color[c] += weight[i] * sample[c];
+    for (int c = 0; c < N; ++c) out[c] = static_cast<uint8_t>(std::min(color[c] + 0.5f, 255.f));
+  }
+}
+
 double GetReach(double x, double y, double size) { return std::clamp(std::hypot(x, y) * size, 1., kLongestReach); }
 
 }  // namespace
@@ -114,7 +141,20 @@ TurnedRenderer::TurnedRenderer(ImageSink& sink, const Common::Matrix2D& to_pictu
       m_shape(shape),
       m_sampling(sampling) {}
 
-void TurnedRenderer::Sample(const ImageSliceLevel& level, int64_t x, int32_t y, uint32_t count, uint8_t* out) const {
+void TurnedRenderer::SetColumns(const ImageSliceLevel& level) {
+  if (m_columns.level == level.level) return;
+  m_columns = {level.level, {}, {}};
+  const double size = std::ldexp(1, -static_cast<int>(level.level)), reach = GetReach(m_to_picture.m_a, 0, size);
+  Weights weights;
+  for (int32_t x = m_shape.Bounds().x1; x <= m_shape.Bounds().x2; ++x) {
+    weights.Set((m_to_picture.m_a * (x + 0.5) + m_to_picture.m_h) * size, reach, level.width);
+    m_columns.places.push_back(
+        {static_cast<uint32_t>(weights.first), static_cast<uint32_t>(weights.count), m_columns.weights.size()});
+    m_columns.weights.insert(m_columns.weights.end(), weights.values, weights.values + weights.count);
+  }
+}
+
+void TurnedRenderer::Sample(const ImageSliceLevel& level, int64_t x, int32_t y, uint32_t count, uint8_t* out) {
   const Common::Matrix2D& m = m_to_picture;
   const double size = std::ldexp(1, -static_cast<int>(level.level));
   const double px = static_cast<double>(x) + 0.5, py = y + 0.5;
@@ -127,6 +167,11 @@ void TurnedRenderer::Sample(const ImageSliceLevel& level, int64_t x, int32_t y, 
       case Sampling::smooth:
         return SampleSmoothly<N>(level, start, count, out);
       case Sampling::mean:
+        if (m.m_b == 0 && m.m_c == 0) {
+          SetColumns(level);
+          return SampleUprightMean<N>(level, (m.m_d * py + m.m_v) * size, GetReach(0, m.m_d, size), m_columns,
+                                      static_cast<size_t>(x - m_shape.Bounds().x1), count, m_sums, out);
+        }
         return SampleMean<N>(level, start, count, out, {GetReach(m.m_a, m.m_c, size), GetReach(m.m_b, m.m_d, size)});
     }
   };

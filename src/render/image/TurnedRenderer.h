@@ -10,6 +10,17 @@
 
 namespace qox::PDF {
 
+// The samples that the columns of the page take their means from, when the picture is upright
+struct MeanColumns {
+  struct Column {
+    uint32_t first, count;
+    size_t weights;  // where they begin
+  };
+  uint32_t level = UINT32_MAX;
+  std::vector<Column> places;
+  std::vector<float> weights;
+};
+
 class TurnedRenderer final : public ImageSliceRenderer {
 public:
   // `to_picture` leads from the page to the picture at its own size. `shape` is where the picture shows; it stays.
@@ -20,7 +31,8 @@ public:
 
 private:
   void PaintPart(int32_t y, const CoverSpan& span, int64_t begin, int64_t end, const ImageSlice& slice);
-  void Sample(const ImageSliceLevel& level, int64_t x, int32_t y, uint32_t count, uint8_t* out) const;
+  void Sample(const ImageSliceLevel& level, int64_t x, int32_t y, uint32_t count, uint8_t* out);
+  void SetColumns(const ImageSliceLevel& level);
 
   ImageSink& m_sink;
   Common::Matrix2D m_to_picture, m_to_page;
@@ -29,6 +41,8 @@ private:
   Sampling m_sampling;
   Scanline m_row;
   std::vector<uint8_t> m_fine, m_coarse;
+  MeanColumns m_columns;
+  std::vector<float> m_sums;
 };
 
 }  // namespace qox::PDF
