@@ -41,8 +41,25 @@ Pair GetPair(const SDF::Obj* decode, size_t component, Pair otherwise) {
   return {decode->GetAt(2 * component)->GetNumber(), decode->GetAt(2 * component + 1)->GetNumber()};
 }
 
-void CopyPixels(const uint8_t* table, const uint8_t* samples, size_t pixels, size_t size, uint8_t* out) {
-  for (size_t i = 0; i < pixels; ++i) std::memcpy(out + i * size, table + samples[i] * size, size);
+// Calls `work` with a size that the compiler knows, where it is a usual one: small copies are then no calls.
+template <class Work>
+void WithSize(size_t size, Work work) {
+  switch (size) {
+    case 1:
+      return work(std::integral_constant<size_t, 1>());
+    case 3:
+      return work(std::integral_constant<size_t, 3>());
+    case 4:
+      return work(std::integral_constant<size_t, 4>());
+    default:
+      return work(size);
+  }
+}
+
+void CopyPixels(const uint8_t* table, const uint8_t* samples, size_t pixels, size_t pixel_size, uint8_t* out) {
+  WithSize(pixel_size, [=](auto size) {
+    for (size_t i = 0; i < pixels; ++i) std::memcpy(out + i * size, table + samples[i] * size, size);
+  });
 }
 
 void SwapRedAndBlue(uint8_t* colors, size_t pixels) {
@@ -158,6 +175,7 @@ void PixelFilter::MakeTables(const ImageSamples& samples) {
   for (size_t i = 0; i < all.size(); ++i) all[i] = m_tables.empty() ? static_cast<uint8_t>(i) : m_tables[0][i];
   m_pixel_table.resize(all.size() * m_color_size);
   ConvertRow(all.data(), all.size(), m_pixel_table.data());
+  if (m_layout.blue_first) SwapRedAndBlue(m_pixel_table.data(), all.size());
 }
 
 PixelFilter::Table PixelFilter::MakeIndexTable(const ImageSamples& samples) const {
@@ -213,13 +231,10 @@ void PixelFilter::ReadAlpha(size_t pixels) {
 }
 
 void PixelFilter::ConvertColors(size_t pixels, uint8_t* colors) {
-  if (!m_pixel_table.empty()) {
-    CopyPixels(m_pixel_table.data(), m_samples.data(), pixels, m_color_size, colors);
-  } else {
-    for (size_t k = 0; k < m_tables.size(); ++k)
-      for (size_t i = k; i < pixels * m_components; i += m_components) m_samples[i] = m_tables[k][m_samples[i]];
-    ConvertRow(m_samples.data(), pixels, colors);
-  }
+  if (!m_pixel_table.empty()) return CopyPixels(m_pixel_table.data(), m_samples.data(), pixels, m_color_size, colors);
+  for (size_t k = 0; k < m_tables.size(); ++k)
+    for (size_t i = k; i < pixels * m_components; i += m_components) m_samples[i] = m_tables[k][m_samples[i]];
+  ConvertRow(m_samples.data(), pixels, colors);
   if (m_layout.blue_first) SwapRedAndBlue(colors, pixels);
 }
 
@@ -237,18 +252,20 @@ void PixelFilter::ConvertRow(const uint8_t* samples, size_t pixels, uint8_t* col
 
 void PixelFilter::AddAlpha(size_t pixels) {
   const uint8_t hidden = m_layout.colors == e_cmyk && !m_copies ? 255 : 0;
-  const uint8_t* color = m_colors.data();
-  uint8_t* out = mp_buf_begin;
-  for (size_t i = 0; i < pixels; ++i, color += m_color_size, out += m_pixel_size) {
-    const uint8_t alpha = m_alpha[i];
-    if (alpha == 0 && (m_layout.clears_hidden || m_has_black_matte)) {
-      std::memset(out, hidden, m_color_size);
-    } else {
-      std::memcpy(out, color, m_color_size);
-      if (m_has_black_matte && alpha != 255) TakeBlackOut(out, m_color_size, alpha);
+  WithSize(m_color_size, [&](auto size) {
+    const uint8_t* color = m_colors.data();
+    uint8_t* out = mp_buf_begin;
+    for (size_t i = 0; i < pixels; ++i, color += size, out += size + 1) {
+      const uint8_t alpha = m_alpha[i];
+      if (alpha == 0 && (m_layout.clears_hidden || m_has_black_matte)) {
+        std::memset(out, hidden, size);
+      } else {
+        std::memcpy(out, color, size);
+        if (m_has_black_matte && alpha != 255) TakeBlackOut(out, size, alpha);
+      }
+      out[size] = alpha;
     }
-    out[m_color_size] = alpha;
-  }
+  });
 }
 
 }  // namespace qox::PDF
