@@ -166,8 +166,7 @@ std::vector<Separation> PDFDraw::GetSeparations(Page page) {
                                            m_clip ? &*m_clip : nullptr, m_cancel);
 }
 
-// In place: no format needs more room than the one that is drawn. Four bytes are written for three: the last one was
-// read before.
+// In place: no format needs more room than the one that is drawn.
 template <uint32_t kFrom, uint32_t kTo, class Convert>
 void PDFDraw::ConvertRows(Convert convert) {
   const uint32_t source_stride = m_stride;
@@ -175,11 +174,25 @@ void PDFDraw::ConvertRows(Convert convert) {
   for (uint32_t y = 0; y < m_height; ++y) {
     const uint8_t* source = m_buffer.data() + size_t{y} * source_stride;
     uint8_t* row = m_buffer.data() + size_t{y} * m_stride;
-    for (uint32_t x = 0; x < m_width; ++x, source += kFrom, row += kTo) {
+    const auto take = [&] {
       uint32_t pixel;
       std::memcpy(&pixel, source, 4);
-      pixel = convert(pixel);
-      std::memcpy(row, &pixel, kTo < 3 ? kTo : 4);
+      source += kFrom;
+      return convert(pixel);
+    };
+    uint32_t x = 0;
+    if constexpr (kTo == 3) {
+      for (; x + 4 <= m_width; x += 4, row += 12) {
+        const uint64_t a = take() & 0xFFFFFF, b = take() & 0xFFFFFF, c = take() & 0xFFFFFF, d = take();
+        const uint64_t begin = a | b << 24 | c << 48;
+        const auto end = static_cast<uint32_t>(c >> 16 | d << 8);
+        std::memcpy(row, &begin, 8);
+        std::memcpy(row + 8, &end, 4);
+      }
+    }
+    for (; x < m_width; ++x, row += kTo) {
+      const uint32_t pixel = take();
+      std::memcpy(row, &pixel, kTo);
     }
     std::fill_n(row, m_stride - kTo * m_width, uint8_t{0});
   }
@@ -187,7 +200,7 @@ void PDFDraw::ConvertRows(Convert convert) {
 
 void PDFDraw::ConvertPixels(uint32_t format) {
   const auto keep = [](uint32_t pixel) { return pixel; };
-  const auto turn = [](uint32_t pixel) { return (pixel & 0xFF00FF00) | (pixel >> 16 & 0xFF) | (pixel & 0xFF) << 16; };
+  const auto turn = [](uint32_t pixel) { return __builtin_bswap32(pixel) >> 8 | (pixel & 0xFF000000); };
   switch (format) {
     case e_rgba:
       return ConvertRows<4, 4>(turn);
