@@ -110,7 +110,7 @@ static void DrawsFormats(QOX_Page page) {
 /* Step by step, upside down in memory, over what was there. */
 static void DrawsOverBitmap(QOX_Page page) {
   static uint8_t bitmap[50][100][4];
-  const QOX_Matrix2D device = {1, 0, 0, -1, 0, 50};
+  const QOX_Matrix2D device = {1, 0, 0, -1, 0, 50}, between_pixels = {1, 0, 0, -1, 0.5, 50};
   QOX_PDFRasterizer rasterizer;
   QOX_ChunkRenderer renderer;
   bool more = true, cancel = true;
@@ -124,18 +124,48 @@ static void DrawsOverBitmap(QOX_Page page) {
   FAILS(QOX_PDFRasterizerGetChunkRenderer(rasterizer, page, bitmap, 100, 50, 0, 3, false, &device, NULL, NULL, NULL,
                                           &renderer),
         "The rasterizer supports only BGRA and CMYKA format.");
-  OK(QOX_PDFRasterizerGetChunkRenderer(rasterizer, page, bitmap, 100, 50, 0, 4, false, &device, NULL, NULL, NULL,
-                                       &renderer));
+  OK(QOX_PDFRasterizerSetPathHinting(rasterizer, false));
+  OK(QOX_PDFRasterizerGetChunkRenderer(rasterizer, page, bitmap, 100, 50, 0, 4, false, &between_pixels, NULL, NULL,
+                                       NULL, &renderer));
   OK(QOX_ChunkRendererRenderForTimePeriod(renderer, 0, &more));
   CHECK(more && bitmap[35][15][2] == 0);
+  OK(QOX_ChunkRendererRenderNext(renderer, &more));
+  OK(QOX_PDFRasterizerUpdateBuffer(rasterizer));
+  CHECK(more && bitmap[35][15][2] == 255 && bitmap[35][70][0] == 0); /* the annotation comes last */
   while (more) OK(QOX_ChunkRendererRenderNext(renderer, &more));
   CHECK(bitmap[35][15][2] == 255 && bitmap[35][70][0] == 255);
+  CHECK(abs(bitmap[35][10][3] - 128) < 3); /* though it was put there twice */
   OK(QOX_ChunkRendererDestroy(renderer));
 
   memset(bitmap, 0, sizeof bitmap);
   OK(QOX_PDFRasterizerRasterizeToMemory(rasterizer, page, bitmap, 100, 50, 0, 4, false, &device, NULL, NULL, &cancel));
   CHECK(bitmap[35][15][2] == 0);
   OK(QOX_PDFRasterizerDestroy(rasterizer));
+}
+
+static void DrawsIntoFile(QOX_Page page) {
+  static uint8_t rows[50][100][4];
+  char path[] = "/tmp/drawingXXXXXX";
+  const QOX_Matrix2D device = {1, 0, 0, -1, 0, 50};
+  QOX_PDFRasterizer rasterizer;
+  QOX_ChunkRenderer renderer;
+  bool more = true;
+  const int file = mkstemp(path);
+  const QOX_UString name = String(path);
+  OK(QOX_PDFRasterizerCreate(0, &rasterizer));
+  OK(QOX_PDFRasterizerGetChunkRendererPath(rasterizer, page, name, 100, 50, false, &device, NULL, NULL, NULL,
+                                           &renderer));
+  while (more) {
+    OK(QOX_ChunkRendererRenderNext(renderer, &more));
+    OK(QOX_PDFRasterizerUpdateBuffer(rasterizer));
+  }
+  CHECK(read(file, rows, sizeof rows) == sizeof rows);
+  CHECK(rows[35][15][0] == 255 && rows[35][15][1] == 0 && rows[35][70][0] == 255);
+  OK(QOX_ChunkRendererDestroy(renderer));
+  OK(QOX_PDFRasterizerDestroy(rasterizer));
+  OK(QOX_UStringDestroy(name));
+  close(file);
+  unlink(path);
 }
 
 /* Other programs read the files. A picture that can't be drawn leaves none. */
@@ -290,6 +320,7 @@ int main(void) {
   DrawsPlaces(page);
   DrawsFormats(page);
   DrawsOverBitmap(page);
+  DrawsIntoFile(page);
   WritesFiles(doc, page, inks);
   SeparatesInks(inks);
   MarksFields(inks);

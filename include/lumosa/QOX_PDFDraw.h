@@ -45,6 +45,8 @@ typedef struct {
 QOX_Exception QOX_PDFDrawCreate(double dpi, QOX_PDFDraw* result);
 QOX_Exception QOX_PDFDrawDestroy(QOX_PDFDraw draw); /* null is allowed */
 
+QOX_Exception QOX_PDFDrawSetRasterizerType(QOX_PDFDraw draw, uint32_t type); /* 0, the only type here */
+
 /* Size and place */
 
 QOX_Exception QOX_PDFDrawSetDPI(QOX_PDFDraw draw, double dpi);

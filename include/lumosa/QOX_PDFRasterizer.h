@@ -18,6 +18,7 @@ typedef struct QOX_ChunkRendererBody* QOX_ChunkRenderer;
 
 QOX_Exception QOX_PDFRasterizerCreate(int32_t type, QOX_PDFRasterizer* result); /* 0, the only type here */
 QOX_Exception QOX_PDFRasterizerDestroy(QOX_PDFRasterizer rasterizer);           /* null is allowed */
+QOX_Exception QOX_PDFRasterizerSetRasterizerType(QOX_PDFRasterizer rasterizer, int32_t type);
 QOX_Exception QOX_PDFRasterizerGetRasterizerType(QOX_PDFRasterizer rasterizer, int32_t* result);
 
 /* Settings, as those of QOX_PDFDraw */
@@ -76,6 +77,16 @@ QOX_Exception QOX_PDFRasterizerGetChunkRenderer(QOX_PDFRasterizer rasterizer, QO
                                                 int32_t width, int32_t height, int32_t stride, int32_t components,
                                                 bool demultiply, const QOX_Matrix2D* device, const QOX_Rect* clip,
                                                 const void* reserved, const bool* cancel, QOX_ChunkRenderer* result);
+/* Into a file of rows without gaps, the top one first, whose pixels are red, green, blue and alpha. Annotations are not
+ * drawn. */
+QOX_Exception QOX_PDFRasterizerGetChunkRendererPath(QOX_PDFRasterizer rasterizer, QOX_Page page, QOX_UString file_path,
+                                                    int32_t width, int32_t height, bool demultiply,
+                                                    const QOX_Matrix2D* device, const QOX_Rect* clip,
+                                                    const void* reserved, const bool* cancel,
+                                                    QOX_ChunkRenderer* result);
+/* Puts what has been drawn so far into the bitmap or file of the page that is being drawn. Another thread may call it.
+ */
+QOX_Exception QOX_PDFRasterizerUpdateBuffer(QOX_PDFRasterizer rasterizer);
 /* Draws the next part of the page. */
 QOX_Exception QOX_ChunkRendererRenderNext(QOX_ChunkRenderer renderer, bool* more);
 /* As many parts as there is time for, at least one. Without time it does nothing, and `more` stays as it is. */

@@ -26,6 +26,10 @@ QOX_Exception QOX_PDFDrawDestroy(QOX_PDFDraw draw) {
   return Guard([&] { Take<PDFDraw>(draw); });
 }
 
+QOX_Exception QOX_PDFDrawSetRasterizerType(QOX_PDFDraw draw, uint32_t type) {
+  return Guard([&] { Drawer(draw), CheckRasterizerType(type); });
+}
+
 QOX_Exception QOX_PDFDrawSetDPI(QOX_PDFDraw draw, double dpi) {
   return Guard([&] { Drawer(draw).SetDPI(dpi); });
 }

@@ -52,12 +52,15 @@ struct Job {
 
 QOX_Exception QOX_PDFRasterizerCreate(int32_t type, QOX_PDFRasterizer* result) {
   return Guard([&] {
-    QOX_REQUIRE(type != 1, "Windows GDI usage has been disabled, and the GDI+ rasterizer context cannot be used");
+    CheckRasterizerType(static_cast<uint32_t>(type));
     *result = reinterpret_cast<QOX_PDFRasterizer>(new PDFRasterizer);
   });
 }
 QOX_Exception QOX_PDFRasterizerDestroy(QOX_PDFRasterizer rasterizer) {
   return Guard([&] { Take<PDFRasterizer>(rasterizer); });
+}
+QOX_Exception QOX_PDFRasterizerSetRasterizerType(QOX_PDFRasterizer rasterizer, int32_t type) {
+  return Guard([&] { Rasterizer(rasterizer), CheckRasterizerType(static_cast<uint32_t>(type)); });
 }
 QOX_Exception QOX_PDFRasterizerGetRasterizerType(QOX_PDFRasterizer rasterizer, int32_t* result) {
   return Guard([&] { Rasterizer(rasterizer), *result = 0; });
@@ -175,6 +178,22 @@ QOX_Exception QOX_PDFRasterizerGetChunkRenderer(QOX_PDFRasterizer rasterizer, QO
     *result = reinterpret_cast<QOX_ChunkRenderer>(
         new ChunkRenderer(Rasterizer(rasterizer), job.page, job.target, job.device, job.clip, ToCancelFlag(cancel)));
   });
+}
+QOX_Exception QOX_PDFRasterizerGetChunkRendererPath(QOX_PDFRasterizer rasterizer, QOX_Page page, QOX_UString file_path,
+                                                    int32_t width, int32_t height, bool demultiply,
+                                                    const QOX_Matrix2D* device, const QOX_Rect* clip, const void*,
+                                                    const bool* cancel, QOX_ChunkRenderer* result) {
+  return Guard([&] {
+    PDF::Rect rect;
+    if (clip) rect = PDF::Rect(clip->x1, clip->y1, clip->x2, clip->y2);
+    const PDF::BitmapTarget target{nullptr, width, height, 0, 4, demultiply};
+    *result = reinterpret_cast<QOX_ChunkRenderer>(
+        new ChunkRenderer(Rasterizer(rasterizer), &Unwrap<SDF::Obj>(page), target, ToMatrix(device),
+                          clip ? &rect : nullptr, ToCancelFlag(cancel), Text(file_path).ConvertToUtf8()));
+  });
+}
+QOX_Exception QOX_PDFRasterizerUpdateBuffer(QOX_PDFRasterizer rasterizer) {
+  return Guard([&] { Rasterizer(rasterizer).UpdateBuffer(); });
 }
 
 QOX_Exception QOX_ChunkRendererRenderNext(QOX_ChunkRenderer renderer, bool* more) {

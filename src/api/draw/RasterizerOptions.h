@@ -3,11 +3,15 @@
 
 #include <cmath>
 
+#include "base/core/Exception.h"
 #include "lumosa/QOX_PDFDraw.h"
 #include "render/draw/PDFRasterizer.h"
 
 namespace qox::api {
 
+inline void CheckRasterizerType(uint32_t type) {
+  QOX_REQUIRE(type != 1, "Windows GDI usage has been disabled, and the GDI+ rasterizer context cannot be used");
+}
 inline void SetLayers(PDF::PDFRasterizer& rasterizer, QOX_OCGContext context) {
   rasterizer.SetOCGContext(reinterpret_cast<PDF::OCG::Context*>(context));
 }

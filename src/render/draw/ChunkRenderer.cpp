@@ -32,10 +32,11 @@ PixelTarget MakeTarget(const BitmapTarget& bitmap) {
 }  // namespace
 
 ChunkRenderer::ChunkRenderer(PDFRasterizer& rasterizer, Page page, const BitmapTarget& target, const Matrix2D& device,
-                             const Rect* clip, PDFRasterizer::CancelFlag cancel)
+                             const Rect* clip, PDFRasterizer::CancelFlag cancel, std::string path)
     : m_rasterizer(rasterizer),
       m_page(page),
       m_picture(MakeTarget(target)),
+      m_path(std::move(path)),
       m_demultiply(target.demultiply),
       m_device(device),
       m_box(GetDrawnBox(page, clip)),
@@ -46,6 +47,8 @@ ChunkRenderer::ChunkRenderer(PDFRasterizer& rasterizer, Page page, const BitmapT
 }
 
 ChunkRenderer::~ChunkRenderer() {
+  const std::lock_guard lock(m_rasterizer.m_output_lock);
+  if (m_rasterizer.m_current == this) m_rasterizer.m_current = nullptr;
   if (m_is_reading) m_rasterizer.m_reader.End();
 }
 
@@ -78,13 +81,49 @@ void ChunkRenderer::Begin() {
   m_is_reading = true;
   renderer.Begin(m_pixels, m_rasterizer.m_reader, m_device, m_box);
   m_is_finished = false;
+  const std::lock_guard lock(m_rasterizer.m_output_lock);
+  m_rasterizer.m_current = this;
 }
 
 bool ChunkRenderer::RenderNext() {
+  m_rasterizer.LetOthersUpdate();
+  const std::lock_guard lock(m_rasterizer.m_output_lock);
   if (m_is_finished) return false;
   if (m_rasterizer.m_page.RenderNext()) return true;
   Finish();
   return false;
+}
+
+void ChunkRenderer::Transfer() {
+  TransferOptions transfer;
+  transfer.unmultiplies = m_demultiply;
+  std::copy_n(m_rasterizer.m_options.page_color.data(), 3, transfer.page_color.data());
+  transfer.inks = &m_inks;
+  transfer.cancel = m_cancel;
+  if (!m_path.empty()) return TransferPage(m_pixels, m_path, transfer);
+  if (m_rows_before.empty()) {
+    TransferPage(m_pixels, m_picture, transfer);
+    return;
+  }
+  // Translucent colours would become more opaque each time. The picture is changed at once, as somebody looks at it.
+  std::vector<uint8_t> rows = m_rows_before;
+  const size_t row_size = static_cast<size_t>(m_picture.width) * static_cast<size_t>(m_picture.PixelSize());
+  PixelTarget copy = m_picture;
+  copy.first_row = rows.data();
+  copy.stride = static_cast<ptrdiff_t>(row_size);
+  TransferPage(m_pixels, copy, transfer);
+  if (m_cancel && *m_cancel) return;
+  for (int32_t y = 0; y < copy.height; ++y) std::copy_n(copy.Row(y), row_size, m_picture.Row(y));
+}
+
+void ChunkRenderer::ShowPart() {
+  if (m_is_finished) return;
+  if (m_path.empty() && m_rows_before.empty()) {
+    const ptrdiff_t row_size = ptrdiff_t{m_picture.width} * m_picture.PixelSize();
+    for (int32_t y = 0; y < m_picture.height; ++y)
+      m_rows_before.insert(m_rows_before.end(), m_picture.Row(y), m_picture.Row(y) + row_size);
+  }
+  Transfer();
 }
 
 void ChunkRenderer::Finish() {
@@ -92,17 +131,13 @@ void ChunkRenderer::Finish() {
   m_is_reading = false;
   m_rasterizer.m_reader.End();
   const PDFRasterizer::Options& options = m_rasterizer.m_options;
-  if (options.draw_annotations) AnnotPainter(m_rasterizer, m_page, m_pixels, m_device, m_box, m_cancel).DrawAll();
+  if (options.draw_annotations && m_path.empty())
+    AnnotPainter(m_rasterizer, m_page, m_pixels, m_device, m_box, m_cancel).DrawAll();
   m_rasterizer.m_page.SetChannels(nullptr);
-  TransferOptions transfer;
-  transfer.unmultiplies = m_demultiply;
-  std::copy_n(options.page_color.data(), 3, transfer.page_color.data());
-  transfer.inks = &m_inks;
-  transfer.cancel = m_cancel;
-  TransferPage(m_pixels, m_picture, transfer);
+  Transfer();
   m_rasterizer.m_spare_bytes = std::move(m_bytes);
 
-  if (options.post_process.mode == ColorPostProcess::e_none) return;
+  if (options.post_process.mode == ColorPostProcess::e_none || !m_path.empty()) return;
   const bool is_upwards = m_picture.stride < 0;
   Matrix2D device = m_device;
   if (is_upwards) device = Matrix2D(1, 0, 0, -1, 0, m_picture.height) * device;

@@ -17,21 +17,26 @@ class ChunkRenderer {
 public:
   using Matrix2D = Common::Matrix2D;
 
+  // With a path, a file takes the place of the bitmap's data, see RasterOutputStreamRGBA.h; it gets no annotations.
   ChunkRenderer(PDFRasterizer& rasterizer, Page page, const BitmapTarget& target, const Matrix2D& device,
-                const Rect* clip, PDFRasterizer::CancelFlag cancel);
+                const Rect* clip, PDFRasterizer::CancelFlag cancel, std::string path = {});
   ChunkRenderer(const ChunkRenderer&) = delete;
   ChunkRenderer& operator=(const ChunkRenderer&) = delete;
   ~ChunkRenderer();  // a page that isn't complete stays as it is
   bool RenderNext();
+  void ShowPart();  // puts what was drawn so far into the picture
 
 private:
   void Begin();
   void Finish();
+  void Transfer();
   bool SimulatesOverprint() const;
 
   PDFRasterizer& m_rasterizer;
   Page m_page;
   PixelTarget m_picture;
+  std::string m_path;
+  std::vector<uint8_t> m_rows_before;  // of the picture, once a part of the page was put over them
   bool m_demultiply;
   Matrix2D m_device;
   Rect m_box;

@@ -1,7 +1,6 @@
 #include "render/draw/PDFRasterizer.h"
 
 #include <cmath>
-#include <mutex>
 
 #include "base/core/Exception.h"
 #include "pdf/ocg/Context.h"
@@ -88,6 +87,24 @@ void PDFRasterizer::Rasterize(Page page, const BitmapTarget& target, const Matri
   } catch (const Common::Exception& error) {
     Report(error.what());
   }
+}
+
+void PDFRasterizer::UpdateBuffer() {
+  struct Waiting {
+    std::atomic<int>& count;
+    explicit Waiting(std::atomic<int>& updates) : count(updates) { ++count; }
+    ~Waiting() {
+      --count;
+      count.notify_all();
+    }
+  } const waiting(m_updates);
+  const std::lock_guard lock(m_output_lock);
+  if (m_current) m_current->ShowPart();
+}
+
+// One step follows the other so fast that nobody else would ever get the lock.
+void PDFRasterizer::LetOthersUpdate() const {
+  while (const int count = m_updates) m_updates.wait(count);
 }
 
 std::vector<Separation> PDFRasterizer::RasterizeSeparations(Page page, int32_t width, int32_t height,

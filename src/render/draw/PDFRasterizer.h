@@ -6,6 +6,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <shared_mutex>
 
@@ -16,6 +17,8 @@
 #include "render/pixel/Separations.h"
 
 namespace qox::PDF {
+
+class ChunkRenderer;
 
 // Pixels of 8 bits a component: blue, green, red and alpha, or the four inks and alpha.
 struct BitmapTarget {
@@ -70,6 +73,8 @@ public:
             CancelFlag cancel = nullptr);
   void Rasterize(Page page, const BitmapTarget& target, const Matrix2D& device, const Rect* clip,
                  CancelFlag cancel = nullptr);  // the same, but this is reported, too
+  // Any thread may call it while a page is drawn: what is done of it shows in its picture.
+  void UpdateBuffer();
   std::vector<Separation> RasterizeSeparations(Page page, int32_t width, int32_t height, const Matrix2D& device,
                                                const Rect* clip, CancelFlag cancel = nullptr);
   // As large as the annotation's rectangle; none when nothing of it shows. `device` is for a page whose corner is that
@@ -83,6 +88,7 @@ private:
   void Report(const char* message) const {
     if (m_report) m_report(message);
   }
+  void LetOthersUpdate() const;
   void UseDocument(SDF::DocImpl& doc);
   RenderPage& PrepareRenderer(CancelFlag cancel);  // with the options, and without spot inks
 
@@ -94,6 +100,11 @@ private:
   std::array<uint8_t, 16> m_last_document{};
   mutable std::shared_mutex m_hidden_lock;
   std::map<const SDF::Obj*, std::array<uint8_t, 16>> m_hidden;  // annotations, and which documents they belong to
+
+  // What is being drawn. The lock is held for each step of it; an error report may come back for it.
+  std::recursive_mutex m_output_lock;
+  ChunkRenderer* m_current = nullptr;
+  std::atomic<int> m_updates{0};  // that wait for the lock or have it
 
   ElementReaderImpl m_reader;
   RenderPage m_page;
