@@ -71,6 +71,7 @@ void DocImpl::Detach() {
   std::lock_guard lock(object_lock);
   ReleaseFileHandles();
   loader.reset();
+  loader_view.reset();
   source.reset();
 }
 

@@ -140,7 +140,8 @@ public:
   CacheInvalidator invalidator;
   SharedResourceCache resources;
   XRefTable xref;
-  std::unique_ptr<Filters::Filter> source;  // the document's file; null for a document made in memory
+  std::unique_ptr<Filters::Filter> source;       // the document's file; null for a document made in memory
+  std::unique_ptr<Filters::Filter> loader_view;  // the loader's own: any thread may make readers from `source`
   std::unique_ptr<iObjLoader> loader;
   std::unique_ptr<UndoHistory> history;  // null until somebody asks for it
   UString file_name;                     // where the document was opened or last saved; empty for one in memory
@@ -176,6 +177,7 @@ public:
 private:
   friend class DocWriter;
   friend class UndoHistory;
+  void Attach(std::unique_ptr<Filters::Filter> file);
   void Rebuild();
   bool SetUpSecurity();  // without a password; false: the content can't be read yet
   bool UseSecurityHandler(std::unique_ptr<SecurityHandler> handler, const Obj& encrypt_dict);

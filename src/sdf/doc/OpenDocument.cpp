@@ -61,11 +61,10 @@ void DocImpl::Open(std::unique_ptr<Filters::Filter> file, bool check_pages) {
   if (!file->IsInputFilter())
     Common::Throw("stream->IsInputFilter()", __LINE__, kFile, kFunction, "The filter must be of the input type");
   file_name = file->GetFilePath();
-  source = ForManyReaders(std::move(file));
-  loader = std::make_unique<ObjParser>(*this, *source);
+  Attach(ForManyReaders(std::move(file)));
   crypt.is_locked.reset();
   try {
-    XRefParser(*this, *source).ReadAll();
+    XRefParser(*this, *loader_view).ReadAll();
     if (check_pages) GetRoot();
     if (SetUpSecurity() && check_pages) CheckPageTree(*this);
   } catch (const Common::Exception&) {
@@ -73,12 +72,19 @@ void DocImpl::Open(std::unique_ptr<Filters::Filter> file, bool check_pages) {
   }
 }
 
+void DocImpl::Attach(std::unique_ptr<Filters::Filter> file) {
+  std::unique_ptr<Filters::Filter> view = file->CreateInputIterator();
+  loader = std::make_unique<ObjParser>(*this, *view);
+  loader_view = std::move(view);
+  source = std::move(file);
+}
+
 void DocImpl::Rebuild() {
   if (conformance) compliance.AddError(11);
   crypt = {};  // what the damaged tables told of it
   crypt.is_locked.reset();
-  loader = std::make_unique<ObjParser>(*this, *source);
-  rebuilder = std::make_unique<XRefRebuilder>(*this, *source);
+  loader = std::make_unique<ObjParser>(*this, *loader_view);
+  rebuilder = std::make_unique<XRefRebuilder>(*this, *loader_view);
   rebuilder->ReadFile();
   has_repaired_xref = true;
   if (SetUpSecurity()) FinishRebuild();

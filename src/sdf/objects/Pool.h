@@ -8,7 +8,7 @@
 
 namespace qox::SDF {
 
-#if defined(__SANITIZE_ADDRESS__)  // it watches malloc only
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)  // they watch malloc only
 inline void* PoolTryAlloc(size_t size) noexcept { return std::malloc(size); }
 inline void PoolFree(void* block) noexcept { std::free(block); }
 #else

@@ -87,8 +87,7 @@ void DocImpl::ReOpen(std::unique_ptr<Filters::Filter> file) {
                   "qox::SDF::DocImpl::ReOpen", "The filter can't read or seek.");
   }
   resources.Clear();
-  loader = std::make_unique<ObjParser>(*this, *file);
-  source = std::move(file);
+  Attach(std::move(file));
   has_repaired_xref = false;
 }
 

@@ -10,14 +10,14 @@ namespace qox::SDF {
 
 Indirect::Indirect(DocImpl& doc, Obj* direct, uint64_t offset, uint32_t number, uint32_t generation, uint8_t flags,
                    bool dirty)
-    : Obj(Kind::Indirect), m_doc(&doc), m_location(offset), m_flags(flags), m_number(number), m_generation(generation) {
+    : Obj(Kind::Indirect), m_doc(&doc), m_place(offset << 8 | flags), m_number(number), m_generation(generation) {
   if (direct) {
     AssocIndirectVst(this).Visit(*direct);
     SetLink(direct);
   }
   if (dirty) {
     doc.xref.NoteModified(*this);
-    m_flags |= e_dirty | e_changed;
+    SetFlags(GetFlags() | e_dirty | e_changed);
   }
 }
 
@@ -51,7 +51,7 @@ void Indirect::NoteDirty(bool dirty, Obj* changed) {
   if (!dirty) return SetFlag(e_dirty, false);
   if (!HasFlag(e_dirty)) m_doc->xref.NoteModified(*this);
   m_doc->invalidator.NotifyChange(this, changed);
-  m_flags |= e_dirty | e_changed;
+  SetFlags(GetFlags() | e_dirty | e_changed);
 }
 
 void Indirect::WriteXRefEntry(Filters::FilterWriter& out, uint64_t location, uint32_t generation, bool in_use) {
@@ -74,7 +74,7 @@ void Indirect::ToVariant(WorkerVar& out, const VariantExport* flags) const {
     out.Put(kFormKey, "I");
     out.Put("type", static_cast<int32_t>(GetState()));
     out.Put("gen_num", static_cast<double>(m_generation));
-    PutOffset(out, m_location);
+    PutOffset(out, GetLocation());
   } else {
     out.Put(kFormKey, "X");
   }
@@ -96,7 +96,7 @@ void Indirect::FromVariant(const WorkerVar& value, DocImpl* doc) {
   const bool is_entry = marks.Contains('I');
   if (is_entry) {
     SetState(static_cast<State>(value.Get("type").GetInt() & kStateMask));
-    m_location = SDF::GetOffset(value);
+    SetLocation(SDF::GetOffset(value));
     m_generation = static_cast<uint32_t>(GetCount(value, "gen_num"));
   }
   const bool is_value = marks.empty();

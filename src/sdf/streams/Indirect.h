@@ -33,16 +33,16 @@ public:
   void SetDirect(std::unique_ptr<Obj> direct) { SetDirect(direct.release()); }
   void UnloadDirect();
 
-  State GetState() const noexcept { return static_cast<State>(m_flags & kStateMask); }
-  void SetState(State state) noexcept { m_flags = (m_flags & ~kStateMask) | state; }
-  uint8_t GetFlags() const noexcept { return m_flags; }
-  bool HasFlag(Flag flag) const noexcept { return m_flags & flag; }
-  void SetFlag(Flag flag, bool on) noexcept { m_flags = on ? m_flags | flag : m_flags & ~flag; }
-  void SetFlags(uint8_t flags) noexcept { m_flags = flags; }
+  State GetState() const noexcept { return static_cast<State>(GetFlags() & kStateMask); }
+  void SetState(State state) noexcept { SetFlags((GetFlags() & ~kStateMask) | state); }
+  uint8_t GetFlags() const noexcept { return static_cast<uint8_t>(Place()); }
+  bool HasFlag(Flag flag) const noexcept { return GetFlags() & flag; }
+  void SetFlag(Flag flag, bool on) noexcept { SetFlags(on ? GetFlags() | flag : GetFlags() & ~flag); }
+  void SetFlags(uint8_t flags) noexcept { SetPlace(GetLocation(), flags); }
 
   // In use: the byte position in the file. Compressed: the number of the object stream. Free: the next free number.
-  uint64_t GetLocation() const noexcept { return m_location; }
-  void SetLocation(uint64_t location) noexcept { m_location = location; }
+  uint64_t GetLocation() const noexcept { return Place() >> 8; }
+  void SetLocation(uint64_t location) noexcept { SetPlace(location, GetFlags()); }
   uint32_t GetGeneration() const noexcept { return m_generation; }  // compressed: the index in the object stream
   void SetGeneration(uint32_t generation) noexcept { m_generation = generation; }
   uint32_t GetNumber() const noexcept { return m_number; }
@@ -58,9 +58,14 @@ public:
   static void WriteXRefEntry(Filters::FilterWriter& out, uint64_t location, uint32_t generation, bool in_use);
 
 private:
+  // One thread at a time changes these, but others may read them while it loads the object.
+  uint64_t Place() const noexcept { return __atomic_load_n(&m_place, __ATOMIC_RELAXED); }
+  void SetPlace(uint64_t location, uint8_t flags) noexcept {
+    __atomic_store_n(&m_place, location << 8 | flags, __ATOMIC_RELAXED);
+  }
+
   DocImpl* m_doc;
-  uint64_t m_location : 56;
-  uint64_t m_flags : 8;
+  uint64_t m_place;  // the location, and the flags in the lowest 8 bits
   uint32_t m_number;
   uint32_t m_generation;
 };
