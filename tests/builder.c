@@ -370,7 +370,7 @@ static void Streams(QOX_PDFDoc doc, QOX_ElementBuilder b) {
   OK(QOX_ShadingDestroy(shading));
 }
 
-/* A page with a word, a shading and a turned stamp on it. */
+/* A page with a word, a form field and a hidden annotation; and a shading. */
 static const char kDocument[] =
     "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n"
     "2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj\n"
@@ -380,7 +380,7 @@ static const char kDocument[] =
     "5 0 obj <</Type /Font /Subtype /Type1 /BaseFont /Helvetica>> endobj\n"
     "6 0 obj <</ShadingType 2 /ColorSpace /DeviceGray /Coords [0 0 1 0] /Function <</FunctionType 2 /Domain [0 1]"
     " /N 1>>>> endobj\n"
-    "7 0 obj <</Type /Annot /Subtype /Stamp /Rect [100 150 140 170] /AP <</N 8 0 R>>>> endobj\n"
+    "7 0 obj <</Type /Annot /Subtype /Widget /FT /Tx /T (name) /Rect [100 150 140 170] /AP <</N 8 0 R>>>> endobj\n"
     "8 0 obj <</Subtype /Form /BBox [0 0 80 40] /Resources <</Font <</H 5 0 R>>>> /Length 32>> stream\n"
     "BT /H 20 Tf 20 10 Td (Stamp) Tj ET\nendstream endobj\n"
     "9 0 obj <</Type /Annot /Subtype /Stamp /F 2 /Rect [150 150 190 170] /AP <</N 8 0 R>>>> endobj\n"
@@ -401,6 +401,9 @@ static void PageForms(QOX_PDFDoc doc, QOX_ElementBuilder b) {
   FAILS(QOX_ElementBuilderCreateFormFromDoc(b, source, doc, &e), "Same doc");
   FAILS(QOX_ElementBuilderCreateFormFromPage(b, NULL, &e), "Corrupt page");
   OK(QOX_ElementBuilderCreateFormFromDoc(b, source, other, &e));
+  OK(QOX_PDFDocGetRoot(other, &put));
+  OK(QOX_ObjFindObj(put, "AcroForm", &form)); /* the field is only a picture there */
+  CHECK(!form);
   OK(QOX_ElementGetXObject(e, &form));
   OK(QOX_ObjPutDict(page, "Resources", &forms));
   OK(QOX_ObjPutDict(forms, "XObject", &forms));

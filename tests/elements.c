@@ -235,6 +235,7 @@ static void CheckImage(QOX_Element image, const int32_t* expected, const char* l
     if (step == 1) CHECK(!memcmp(pixels + size - 3, last_pixel, 3));
     if (step == 2) CHECK(pixels[size - 1] == 255);
     OK(QOX_FilterReaderDestroy(bytes));
+    OK(QOX_FilterDestroy(filter));
   }
 }
 

@@ -88,7 +88,7 @@ Obj& CreatePageForm(Page page) {
 }
 
 Obj& CreatePageForm(Page page, PDFDoc& target) {
-  const auto copies = IMPL_QOX_PDFDocImportPages(target, {page}, e_skip_structure, 0);
+  const auto copies = IMPL_QOX_PDFDocImportPages(target, {page}, e_skip_structure | e_skip_form, 0);
   if (copies.size() != 1)
     Common::Throw("imported_page.size() == 1", __LINE__, __FILE__, __func__, "Error during page import");
   return CreatePageForm(copies.front());

@@ -66,10 +66,7 @@ public:
     CopyPages();
     WithStructure([&](StructureImport& structure) { structure.Merge(m_doc, m_cloner, m_at_front); });
     m_layers.Merge(m_doc, m_cloner);
-    if (m_has_widgets || m_doc.GetAcroForm()) m_form.MergeResources();
-    FixAnnots();
-    Try([&] { m_form.MergeCalculationOrder(); });
-    Try([&] { MergeScripts(); });
+    if (!(m_flags & e_skip_form)) MergeForm();
     if (m_flags & (e_import_bookmarks | e_import_goto_bookmarks)) MergeBookmarks();
     return std::move(m_copies);
   }
@@ -168,6 +165,12 @@ private:
     return copy;
   }
 
+  void MergeForm() {
+    if (m_has_widgets || m_doc.GetAcroForm()) m_form.MergeResources();
+    FixAnnots();
+    Try([&] { m_form.MergeCalculationOrder(); });
+    Try([&] { MergeScripts(); });
+  }
   void FixAnnots() {
     AnnotImport annots(m_doc, m_form, m_page_map, [&](const Obj& source, Obj& widget) {
       WithStructure([&](StructureImport& structure) { structure.Redirect(m_cloner, source, widget); });

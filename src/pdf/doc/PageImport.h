@@ -17,6 +17,7 @@ enum PageImportFlags : uint32_t {
   e_import_bookmarks = 1,
   e_import_goto_bookmarks = 2,  // bookmarks, but of their actions only those that go to a page
   e_skip_structure = 8,
+  e_skip_form = 0x100,  // and scripts: the copy will only be looked at
 };
 
 // The copies, in the order of the list, are not yet in the destination's page tree. `position` is the page number where
