@@ -8,13 +8,14 @@ static QOX_PDFDoc doc;
 
 /* A page with these entries, in a document of its own. */
 static QOX_Page PageWith(const char* entries) {
-  char text[1000];
+  char text[1200];
   QOX_Page page = NULL;
-  snprintf(text, sizeof text,
-           "%%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n"
-           "2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj\n"
-           "3 0 obj <</Type /Page /Parent 2 0 R %s>> endobj\ntrailer <</Root 1 0 R /Size 4>>\n",
-           entries);
+  snprintf(
+      text, sizeof text,
+      "%%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /OCProperties <</OCGs [8 0 R] /D <</OFF [8 0 R]>>>>>> endobj\n"
+      "2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj\n"
+      "3 0 obj <</Type /Page /Parent 2 0 R %s>> endobj\ntrailer <</Root 1 0 R /Size 4>>\n",
+      entries);
   OK(QOX_PDFDocDestroy(doc));
   OK(QOX_PDFDocCreateFromBuffer((const uint8_t*)text, strlen(text), &doc));
   OK(QOX_PDFDocGetPage(doc, 1, &page));
@@ -127,8 +128,42 @@ static void Entries(void) {
   CHECK(!yes);
 }
 
+/* What is painted: within clips and boxes, on layers that show. */
+static void VisibleContent(void) {
+  static const struct {
+    const char* content;
+    double x1, y1, x2, y2;
+  } cases[] = {{"", 0, 0, 0, 0},
+               {"10 10 20 5 re f", 10, 10, 30, 15},
+               {"10 10 20 5 re n", 0, 0, 0, 0},
+               {"q 12 0 5 99 re W n 10 10 20 5 re f Q 50 50 1 1 re f", 12, 10, 51, 51},
+               {"Q 0 0 5 5 re W n Q 4 4 9 9 re f", 4, 4, 5, 5},
+               {"90 90 50 50 re f", 90, 90, 100, 100},
+               {"/Hidden Do 1 1 1 1 re f", 1, 1, 2, 2},
+               {"2 0 0 2 10 20 cm /Form Do", 12, 22, 20, 30},
+               {"/Form Do /Broken Do 3 3 1 1 re f", 1, 1, 5, 5},
+               {"BT /F 10 Tf 20 20 Td 3 Tr (H) Tj ET", 0, 0, 0, 0}};
+  for (size_t i = 0; i < sizeof cases / sizeof *cases; ++i) {
+    char entries[900];
+    snprintf(entries, sizeof entries,
+             "/MediaBox [0 0 100 100] /Contents 5 0 R /Resources <</Font <</F <</Type /Font /Subtype /Type1 /BaseFont "
+             "/Helvetica>>>> /XObject <</Form 6 0 R /Hidden 7 0 R>>>>>> endobj\n"
+             "5 0 obj <</Length %zu>> stream\n%s\nendstream endobj\n"
+             "6 0 obj <</Type /XObject /Subtype /Form /BBox [1 1 5 5] /Length 14>> stream\n0 0 50 50 re f\nendstream "
+             "endobj\n7 0 obj <</Type /XObject /Subtype /Form /BBox [0 0 90 90] /OC 8 0 R /Length 14>> stream\n"
+             "0 0 50 50 re f\nendstream endobj\n8 0 obj <</Type /OCG /Name (off)",
+             strlen(cases[i].content), cases[i].content);
+    const QOX_Page page = PageWith(entries);
+    QOX_Rect box;
+    OK(QOX_PageGetVisibleContentBox(page, &box));
+    if (box.x1 != cases[i].x1 || box.y1 != cases[i].y1 || box.x2 != cases[i].x2 || box.y2 != cases[i].y2)
+      fprintf(stderr, "%s: %g %g %g %g\n", cases[i].content, box.x1, box.y1, box.x2, box.y2), ++failures;
+  }
+}
+
 int main(void) {
   Boxes();
+  VisibleContent();
   Rotations();
   Matrices();
   Entries();

@@ -69,6 +69,10 @@ QOX_Exception QOX_PageGetDefaultMatrix(QOX_Page page, bool flip_y, int32_t box, 
 QOX_Exception QOX_PageGetPageInfo(QOX_Page page, bool flip_y, int32_t box, int32_t angle, double* width, double* height,
                                   QOX_Matrix2D* matrix, int32_t* rotation, uint32_t* link_count, uint32_t* annot_count);
 
+/* The area that the page's content visibly paints, within the crop box; all 0 when there is none. Annotations don't
+ * count, and neither do hidden layers. */
+QOX_Exception QOX_PageGetVisibleContentBox(QOX_Page page, QOX_Rect* result);
+
 /* Annotations. Each is a dictionary that belongs to the document. */
 
 /* The array of them; null when there is none. */

@@ -97,6 +97,10 @@ QOX_Exception QOX_PageGetPageInfo(QOX_Page page, bool flip_y, int32_t box, int32
   });
 }
 
+QOX_Exception QOX_PageGetVisibleContentBox(QOX_Page page, QOX_Rect* result) {
+  return Guard([&] { Value(result) = Read(page).GetVisibleContentBox(); });
+}
+
 QOX_Exception QOX_PageGetAnnots(QOX_Page page, QOX_Obj* result) {
   return Guard([&] { *result = Lend(Read(page).GetAnnots()); });
 }

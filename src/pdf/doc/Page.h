@@ -51,6 +51,8 @@ public:
                                     PageRotate extra = PageRotate::none) const;
   PageInfo GetInfo(bool flip, PageBox box, PageRotate extra) const;
 
+  Rect GetVisibleContentBox() const;  // of what the page paints and shows; zeros when that is nothing
+
   SDF::Obj* GetResourceDict() const;  // an error when there is none
   SDF::Obj* GetContents() const;
   SDF::Obj* GetThumb() const;
