@@ -82,7 +82,19 @@ QOX_Exception QOX_PDFDocSaveMemoryBuffer(QOX_PDFDoc doc, uint32_t flags, const u
 /* Writes the saved file to the filter, which stays the caller's. */
 QOX_Exception QOX_PDFDocSaveStream(QOX_PDFDoc doc, QOX_Filter output, uint32_t flags);
 
-/* The same for a document that was prepared to be signed and saved so: they write the signature, which the caller made of
+/* Saves for viewers that open the document over a network: linearized, without encryption, and with a thumbnail for
+ * each page that takes long to draw. Fails when readers need a password. `options` is a dictionary, or null: THUMB_SIZE
+ * the longer side of a thumbnail in pixels; 1024 COMPLEXITY_THRESHOLD        0 to 100: the higher, the fewer pages get
+ * one; 50 MINIMUM_INITIAL_THUMBNAILS  how many pages at the beginning always do; 1 OVERPRINT_MODE              OFF, ON
+ * or PDFX, a name or a string; PDFX The document is changed, too. */
+QOX_Exception QOX_PDFDocSaveViewerOptimized(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+/* The data are as those of QOX_PDFDocSaveMemoryBuffer. */
+QOX_Exception QOX_PDFDocSaveViewerOptimizedBuffer(QOX_PDFDoc doc, const uint8_t** data, uint64_t* size,
+                                                  QOX_Obj options);
+/* Gives every page a small thumbnail, whose longer side is `size` pixels. */
+QOX_Exception QOX_PDFDocGenerateThumbnails(QOX_PDFDoc doc, uint32_t size);
+
+/* For a document that was prepared to be signed and saved so: these write the signature, which the caller made of
  * that file, into the place that its field keeps for it, and change nothing else. */
 QOX_Exception QOX_PDFDocSaveCustomSignature(QOX_PDFDoc doc, const uint8_t* signature, uint64_t size,
                                             QOX_DigitalSignatureField field, QOX_UString path);
@@ -129,15 +141,15 @@ enum {
   QOX_PDFDocSkipStructure = 8
 };
 
-/* Copies pages, in this order, before a page of the document, or behind all for a number above the page count. Each number
- * must be one of a page of the source, which is another document. */
+/* Copies pages, in this order, before a page of the document, or behind all for a number above the page count. Each
+ * number must be one of a page of the source, which is another document. */
 QOX_Exception QOX_PDFDocInsertPages(QOX_PDFDoc doc, uint32_t insert_before, QOX_PDFDoc source, uint32_t first,
                                     uint32_t last, uint32_t flags);
 QOX_Exception QOX_PDFDocInsertPageSet(QOX_PDFDoc doc, uint32_t insert_before, QOX_PDFDoc source, QOX_PageSet pages,
                                       uint32_t flags);
 /* The same for pages that leave the source, which may be the same document. Another one keeps a page at least. */
-QOX_Exception QOX_PDFDocMovePages(QOX_PDFDoc doc, uint32_t move_before, QOX_PDFDoc source, uint32_t first, uint32_t last,
-                                  uint32_t flags);
+QOX_Exception QOX_PDFDocMovePages(QOX_PDFDoc doc, uint32_t move_before, QOX_PDFDoc source, uint32_t first,
+                                  uint32_t last, uint32_t flags);
 QOX_Exception QOX_PDFDocMovePageSet(QOX_PDFDoc doc, uint32_t move_before, QOX_PDFDoc source, QOX_PageSet pages,
                                     uint32_t flags);
 /* Copies of pages that all belong to one other document. They are not among the pages of this one yet. `imported` has
