@@ -2,7 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "io/images/ImageCodecs.h"
-#include "io/images/Jbig2Decoder.h"
+#include "io/images/jbig2dec/Jbig2Decoder.h"
 
 namespace qox::Filters {
 namespace {
@@ -50,17 +50,23 @@ void JBIG2Decode::DecodeOnce() {
 
 bool JBIG2Decode::DecodePage() {
   if (m_stride == 0 || static_cast<uint64_t>(m_stride) > kMaxPageBytes / m_height) return false;
-  Jbig2Decoder decoder(m_stride * m_height);
-  if (m_globals && !decoder.ReadGlobals(ReadAll(*m_globals))) return false;
+  JBIG2::Decoder decoder(static_cast<uint32_t>(8 * m_stride), m_height);
+  try {
+    if (m_globals) decoder.Read(ReadAll(*m_globals));
+    decoder.Read(ReadAll(*m_attached));
+  } catch (const Common::Exception&) {
+    return false;
+  }
   m_globals.reset();
-  const Jbig2Image* image = decoder.ReadPage(ReadAll(*m_attached));
-  if (!image) return false;
+  const JBIG2::Bitmap* page = decoder.GetPage();
+  if (!page) return false;
 
   m_page.assign(m_stride * m_height, 0xFF);
-  const size_t row_length = std::min<size_t>(image->stride, m_row_length);
-  for (uint32_t y = 0; y < std::min(m_height, image->height); ++y) {
-    const unsigned char* from = image->data + static_cast<size_t>(y) * image->stride;
-    std::transform(from, from + row_length, m_page.data() + y * m_stride, [](unsigned char c) { return ~c; });
+  const size_t row_length = std::min<size_t>(m_row_length, (page->GetWidth() + 7) / 8);
+  for (uint32_t y = 0; y < std::min(m_height, page->GetHeight()); ++y) {
+    const uint32_t* const words = page->GetRow(y);
+    unsigned char* const row = m_page.data() + y * m_stride;
+    for (size_t i = 0; i < row_length; ++i) row[i] = static_cast<unsigned char>(~(words[i / 4] >> (24 - i % 4 * 8)));
   }
   return true;
 }

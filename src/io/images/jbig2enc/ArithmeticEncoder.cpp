@@ -7,7 +7,7 @@
 namespace qox::Filters::JBIG2 {
 
 // Table E.1 of T.88, once for each bit that may be the more probable one.
-constexpr std::array<ArithmeticEncoder::Estimate, 94> ArithmeticEncoder::kEstimates = [] {
+constexpr std::array<Estimate, 94> kEstimates = [] {
   struct Row {
     uint16_t rare_size;
     uint8_t after_frequent, after_rare;

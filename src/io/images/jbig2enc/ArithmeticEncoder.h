@@ -17,6 +17,13 @@ using Context = uint8_t;
 // What the numbers of one kind are coded in.
 using NumberContexts = std::array<Context, 512>;
 
+struct Estimate {
+  uint16_t rare_size;  // the part of the interval that the less probable bit gets
+  Context after_frequent;
+  Context after_rare;
+};
+extern const std::array<Estimate, 94> kEstimates;  // for each context
+
 class ArithmeticEncoder {
 public:
   void Encode(Context& context, uint32_t bit) {
@@ -45,13 +52,6 @@ public:
   Data Finish();
 
 private:
-  struct Estimate {
-    uint16_t rare_size;  // the part of the interval that the less probable bit gets
-    Context after_frequent;
-    Context after_rare;
-  };
-  static const std::array<Estimate, 94> kEstimates;
-
   // The less probable bit has the lower part of the interval, unless that is the larger one.
   void Narrow(bool to_lower, uint32_t rare_size) {
     if (to_lower)
