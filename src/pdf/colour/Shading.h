@@ -96,8 +96,13 @@ public:
   Shd::ShadingImpl& Get() const;  // raises an error for an empty handle
   Shd::ShadingImpl* operator->() const { return &Get(); }
 
+  // That of its colours. Content may mean another space than the shading names, which is then this handle's only.
+  ColorSpace GetColorSpace() const { return m_space ? m_space : Get().GetBaseColorSpace(); }
+  void SetColorSpace(const ColorSpace& space) { m_space = space; }
+
 private:
   SDF::SharedResourceRef m_ref;
+  ColorSpace m_space;
 };
 
 }  // namespace qox::PDF

@@ -1,6 +1,7 @@
 // Colours of elements.
 #include <algorithm>
 
+#include "pdf/colour/Shading.h"
 #include "pdf/content/ElementBuilderImpl.h"
 
 namespace qox::PDF {
@@ -47,6 +48,12 @@ ColorSpace ElementBuilderImpl::MapToDefault(const ColorSpace& space) const {
     }
   }
   return space;
+}
+
+PatternColor ElementBuilderImpl::MapToDefault(PatternColor pattern) const {
+  if (m_has_defaults && pattern.GetType() == PatternColor::e_shading)
+    pattern.SetShadingSpace(MapToDefault(pattern.GetShading()->GetBaseColorSpace()));
+  return pattern;
 }
 
 void ElementBuilderImpl::SetColorSpace(bool fill, const ColorSpace& space, std::shared_ptr<SDF::Obj> definition) {

@@ -128,7 +128,12 @@ FormXObj ElementBuilderImpl::GetFormXObj() const {
   return FormXObj(*m_object);
 }
 
-Shading ElementBuilderImpl::GetShading() const { return m_type == e_shading ? Shading(m_object) : Shading(); }
+Shading ElementBuilderImpl::GetShading() const {
+  if (m_type != e_shading) return {};
+  Shading shading(m_object);
+  if (m_has_defaults) shading.SetColorSpace(MapToDefault(shading->GetBaseColorSpace()));
+  return shading;
+}
 
 void ElementBuilderImpl::MarkContent(Type type, SDF::ObjHolder tag, SDF::Obj* properties,
                                      SDF::ObjHolder owned_properties) {

@@ -53,6 +53,7 @@ public:
   // Colours. Spaces of the device are replaced by the default ones that the page has for them.
   void SetDefaultColorSpace(DeviceSpace device, const ColorSpace& space);
   const ColorSpace& GetDeviceSpace(DeviceSpace device) const noexcept { return m_device_spaces[size_t(device)]; }
+  PatternColor MapToDefault(PatternColor pattern) const;  // the space of a shading
   void SetDeviceColor(bool fill, DeviceSpace device, const ColorPt& color);
   void SetColorSpace(bool fill, const ColorSpace& space, std::shared_ptr<SDF::Obj> definition = nullptr);
 

@@ -422,7 +422,7 @@ void ElementReaderImpl::SetColor(bool fill) {
   int index;
   SDF::Obj* object = m_resources.GetResource(N::Pattern, m_operand_stack.GetNameAt(count), &index);
   if (IsOpen(object)) return Top().element.SetDeviceColor(fill, DeviceSpace::rgb, ColorPt());  // it would draw itself
-  const PatternColor pattern(object, LevelOfResources(index));
+  const PatternColor pattern = Top().element.MapToDefault(PatternColor(object, LevelOfResources(index)));
   fill ? state.SetFillColor(pattern, color) : state.SetStrokeColor(pattern, color);
 }
 

@@ -27,7 +27,9 @@ Common::Matrix2D PatternColor::GetMatrix() const { return GetMatrixEntry(m_patte
 
 Shading PatternColor::GetShading() const {
   QOX_REQUIRE(m_type == e_shading, "GetShading() can't be applied to this type of pattern.");
-  return Shading(m_pattern->Get(N::Shading).Value());
+  Shading shading(m_pattern->Get(N::Shading).Value());
+  if (m_shading_space) shading.SetColorSpace(m_shading_space);
+  return shading;
 }
 
 const SDF::Obj& PatternColor::Tiling(const char* operation) const {

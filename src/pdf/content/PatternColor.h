@@ -3,6 +3,7 @@
 
 #include "base/values/Matrix2D.h"
 #include "base/values/Rect.h"
+#include "pdf/colour/ColorSpace.h"
 #include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
@@ -25,7 +26,8 @@ public:
   Common::Matrix2D GetMatrix() const;
   int32_t GetLevel() const noexcept { return m_level; }
 
-  Shading GetShading() const;  // an error for a tiling pattern
+  Shading GetShading() const;                                                 // an error for a tiling pattern
+  void SetShadingSpace(const ColorSpace& space) { m_shading_space = space; }  // see Shading::SetColorSpace
 
   // Errors for other patterns than tiling ones.
   int GetTilingType() const;  // 2 for faster tiling, else 0
@@ -39,6 +41,7 @@ private:
   SDF::Obj* m_pattern = nullptr;
   Type m_type = e_null;
   int32_t m_level = -1;
+  ColorSpace m_shading_space;
 };
 
 }  // namespace qox::PDF

@@ -10,7 +10,7 @@ void RenderPage::RenderShading(const Shading& shading, const Matrix2D& to_device
     m_clips.Push();
     if (!ClipQuad(ToQuad(shading->GetBBox(), to_device))) return;
   }
-  const ColorSpace space = shading->GetBaseColorSpace();
+  const ColorSpace space = shading.GetColorSpace();
   m_pixels.UseColorSpace(space,
                          {is_fill ? state.GetFillOverprint() : state.GetStrokeOverprint(), state.GetOverprintMode()});
   std::vector<uint8_t> background;

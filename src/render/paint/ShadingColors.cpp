@@ -235,7 +235,7 @@ private:
 
 ShadingColors::ShadingColors(const Shading& shading, const PixFmt& pixels, std::vector<uint8_t> background)
     : m_shading(shading),
-      m_space(shading->GetBaseColorSpace()),
+      m_space(shading.GetColorSpace()),
       m_pixels(pixels),
       m_size(static_cast<size_t>(pixels.ColorSize())),
       m_background(background.empty() ? std::vector<uint8_t>(m_size) : std::move(background)) {}

@@ -3,7 +3,9 @@
 #include <functional>
 
 #include "ContentTrace.h"
+#include "pdf/colour/Shading.h"
 #include "pdf/ocg/Context.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 namespace {
@@ -147,6 +149,25 @@ TEST(ElementReader, DefaultColorSpaces) {
   reader.Next();
   EXPECT_EQ(state.GetFillColorSpace().GetBaseColorSpace().GetType(), ColorSpace::e_cal_rgb);
   EXPECT_EQ(ColorSpace(indexed).GetBaseColorSpace().GetType(), ColorSpace::e_device_rgb);
+
+  // Shadings, also in patterns, have no other colours than the rest.
+  SDF::Obj* shading = doc.Add("Shading", "S", doc.doc->CreateIndirectDict());
+  shading->PutNumber("ShadingType", 2);
+  shading->PutName("ColorSpace", "DeviceRGB");
+  SDF::Obj* line = shading->PutArray("Coords");
+  for (int i = 0; i < 4; ++i) line->PushBackNumber(i);
+  SDF::Obj* function = shading->PutDict("Function");
+  function->PutNumber("FunctionType", 2);
+  function->PutNumber("N", 1);
+  for (const char* key : {"Domain", "C0", "C1"})
+    for (int i = 0; i < (*key == 'D' ? 2 : 3); ++i) SDF::GetOrCreateArray(*function, key).PushBackNumber(i);
+  SDF::Obj* pattern = doc.Add("Pattern", "P", doc.doc->CreateIndirectDict());
+  pattern->PutNumber("PatternType", 2);
+  pattern->Put("Shading", shading);
+  reader.Begin(*doc.Stream("/S sh /Pattern cs /P scn f"), doc.resources);
+  EXPECT_EQ(reader.Next()->GetShading().GetColorSpace().GetType(), ColorSpace::e_cal_rgb);
+  EXPECT_EQ(reader.Next()->GetGState().GetFillPattern().GetShading().GetColorSpace().GetType(), ColorSpace::e_cal_rgb);
+  EXPECT_EQ(Shading(shading).GetColorSpace().GetType(), ColorSpace::e_device_rgb);
 
   // A form keeps the colour that it begins with.
   SDF::Obj* form = doc.Form("f");
