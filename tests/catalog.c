@@ -67,11 +67,13 @@ static void Labels(void) {
 static void Entries(void) {
   QOX_PDFDoc doc = Open(
       "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /StructTreeRoot <</Type /StructTreeRoot>>\n"
-      "/MarkInfo <</Marked true>> /OCProperties <</OCGs [4 0 R] /D <<>>>> /AcroForm <</Fields [5 0 R]>>>>\n"
-      "endobj 2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj 3 0 obj <</Type /Page /Parent 2 0 R>> endobj\n"
+      "/MarkInfo <</Marked true>> /OCProperties <</OCGs [4 0 R] /D <<>>>> /AcroForm <</Fields [5 0 R]>>\n"
+      "/NeedsRendering true /AA <</WP <</S /Named /N /LastPage>>>>>> endobj\n"
+      "2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj 3 0 obj <</Type /Page /Parent 2 0 R>> endobj\n"
       "4 0 obj <</Type /OCG /Name (layer)>> endobj 5 0 obj <</FT /Sig /T (s)>> endobj\n"
       "trailer <</Root 1 0 R /Size 6>>\n");
-  bool yes, signatures, layers;
+  bool yes, signatures, layers, xfa;
+  QOX_Action before_printing, after_printing;
   QOX_Obj tree, groups, config, root, pages;
   OK(QOX_PDFDocIsTagged(doc, &yes));
   OK(QOX_PDFDocHasSignatures(doc, &signatures));
@@ -81,6 +83,12 @@ static void Entries(void) {
   OK(QOX_PDFDocGetOCGs(doc, &groups));
   OK(QOX_PDFDocGetOCGConfig(doc, &config));
   CHECK(yes && signatures && layers && tree && groups && config);
+  OK(QOX_PDFDocIsXFA(doc, &xfa));
+  OK(QOX_PDFDocGetTriggerAction(doc, 20, &before_printing));
+  OK(QOX_PDFDocGetTriggerAction(doc, 21, &after_printing));
+  CHECK(xfa && before_printing && !after_printing);
+  OK(QOX_PDFDocIsXFA(NULL, &xfa));
+  CHECK(!xfa);
   OK(QOX_PDFDocGetRoot(doc, &root));
   OK(QOX_PDFDocGetPages(doc, &pages));
   OK(QOX_ObjFindObj(root, "Pages", &root));

@@ -58,6 +58,8 @@ QOX_Exception QOX_PDFDocIsLinearized(QOX_PDFDoc doc, bool* result);
 
 /* True when the document says that it tells its logical structure. */
 QOX_Exception QOX_PDFDocIsTagged(QOX_PDFDoc doc, bool* result);
+/* True for a form that only XFA readers can lay out: its one page is a notice for all others. False for null. */
+QOX_Exception QOX_PDFDocIsXFA(QOX_PDFDoc doc, bool* result);
 /* True when its form has a field for a signature, signed or not, or when it gives rights to certain readers. */
 QOX_Exception QOX_PDFDocHasSignatures(QOX_PDFDoc doc, bool* result);
 
@@ -169,6 +171,8 @@ QOX_Exception QOX_PDFDocAddRootBookmark(QOX_PDFDoc doc, QOX_Bookmark bookmark);
 /* What happens when the document is opened: an action, or a destination. */
 QOX_Exception QOX_PDFDocGetOpenAction(QOX_PDFDoc doc, QOX_Action* result);
 QOX_Exception QOX_PDFDocSetOpenAction(QOX_PDFDoc doc, QOX_Action action);
+/* What happens before the document is closed (17), saved (18), printed (20), and after that (19, 21). Null: nothing. */
+QOX_Exception QOX_PDFDocGetTriggerAction(QOX_PDFDoc doc, int32_t trigger, QOX_Action* result);
 /* A key that is there already gets the new file. */
 QOX_Exception QOX_PDFDocAddFileAttachment(QOX_PDFDoc doc, QOX_UString key, QOX_FileSpec file);
 /* The label that holds for a page, with the range of pages that it holds for. */

@@ -3,6 +3,7 @@
 
 #include "api/navigation/PageLabels.h"
 #include "api/pdfdoc/Doc.h"
+#include "pdf/doc/Action.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -15,6 +16,9 @@ QOX_Exception QOX_PDFDocAddRootBookmark(QOX_PDFDoc doc, QOX_Bookmark bookmark) {
 }
 QOX_Exception QOX_PDFDocGetOpenAction(QOX_PDFDoc doc, QOX_Action* result) {
   return Guard([&] { *result = Lend(Doc(doc).GetOpenAction()); });
+}
+QOX_Exception QOX_PDFDocGetTriggerAction(QOX_PDFDoc doc, int32_t trigger, QOX_Action* result) {
+  return Guard([&] { *result = Lend(PDF::GetTriggerAction(Doc(doc).GetRoot(), static_cast<uint32_t>(trigger))); });
 }
 QOX_Exception QOX_PDFDocSetOpenAction(QOX_PDFDoc doc, QOX_Action action) {
   return Guard([&] { Doc(doc).SetOpenAction(&Unwrap<SDF::Obj>(action)); });

@@ -60,6 +60,9 @@ QOX_Exception QOX_PDFDocGetPages(QOX_PDFDoc doc, QOX_Obj* result) {
 QOX_Exception QOX_PDFDocIsTagged(QOX_PDFDoc doc, bool* result) {
   return Guard([&] { *result = Doc(doc).IsTagged(); });
 }
+QOX_Exception QOX_PDFDocIsXFA(QOX_PDFDoc doc, bool* result) {
+  return Guard([&] { *result = doc && Doc(doc).IsXFA(); });
+}
 QOX_Exception QOX_PDFDocHasSignatures(QOX_PDFDoc doc, bool* result) {
   return Guard([&] {
     const bool has_signatures = Doc(doc).HasSignatures();

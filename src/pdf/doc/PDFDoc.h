@@ -68,6 +68,7 @@ public:
   void SetOpenAction(SDF::Obj* action);
   SDF::Obj* GetStructTree() const;
   bool IsTagged() const;
+  bool IsXFA() const;  // only XFA readers can lay it out, and its one page says so
   bool HasSignatures() const;  // a field for one, signed or not, or rights that the document gives to certain readers
   SDF::Obj* GetAcroForm() const;
   SDF::Obj* GetOCProperties() const;

@@ -23,6 +23,11 @@ bool PDFDoc::IsTagged() const {
   return marked && marked->IsBool() && marked->GetBool();
 }
 
+bool PDFDoc::IsXFA() const {
+  const Obj* needed = GetRoot()->FindObj("NeedsRendering");
+  return needed && needed->IsBool() && needed->GetBool() && GetPageCount() == 1;
+}
+
 bool PDFDoc::HasSignatures() const {
   for (FieldIterator field(GetAcroForm()); !field.AtEnd(); field.Next()) {
     Obj* node = field.Current().GetSDFObj();
