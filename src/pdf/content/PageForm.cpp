@@ -5,6 +5,7 @@
 #include "io/streams/NumberText.h"
 #include "pdf/content/AnnotAppearance.h"
 #include "pdf/content/ContentInput.h"
+#include "pdf/content/ElementReaderImpl.h"
 #include "pdf/doc/PageImport.h"
 #include "sdf/objects/Lookup.h"
 
@@ -72,7 +73,10 @@ Obj& CreatePageForm(Page page) {
   Obj& forms = PutOwnDict(resources, N::XObject, SDF::FindDict(page_resources, N::XObject));
   std::string text = kFirstState;
   AppendContent(page.GetContents(), text);
-  text += " Q\n";
+  ElementReaderImpl reader;
+  const auto scope = reader.ScopedBegin(page);
+  text += '\n';
+  for (int open = 1 + reader.CountOpenGroups(); open > 0; --open) text += "Q ";
   for (uint32_t i = 0, count = page.GetNumAnnots(); i < count; ++i) {
     const Obj* const annot = page.GetAnnot(i);
     if (annot && annot->IsDict()) AppendAnnotation(*annot, forms, text);

@@ -4,6 +4,7 @@
 
 #include "ContentTrace.h"
 #include "pdf/content/ElementBuilder.h"
+#include "pdf/content/PageForm.h"
 
 namespace qox::PDF {
 namespace {
@@ -107,6 +108,13 @@ TEST(ElementWriter, OverlaysLandWhereTheyBelong) {
   const std::string stamp = " q|0 1 -1 0 612 0 cm|10 20 1 1 re|n| Q ";
   EXPECT_EQ(GetContent(*page.GetContents()), " q| Q  +  q  + " + old + " +  Q  +  Q| Q|" + stamp + " + " + stamp);
   EXPECT_EQ(GetContent(*sister.GetContents()), old);
+}
+
+TEST(PageForm, ClosesWhatThePageLeavesOpen) {
+  PDFDoc doc;
+  const std::string content = "q 2 0 0 2 0 0 cm q % end";
+  const Page page = AddPage(doc, doc.GetSDFDoc().CreateIndirectStream(content.data(), content.size(), nullptr));
+  EXPECT_TRUE(GetContent(CreatePageForm(page)).ends_with(content + "\nQ Q Q "));
 }
 
 // Glyphs with places of their own: what comes next doesn't depend on where the last one was.
