@@ -110,6 +110,25 @@ TEST(ElementWriter, OverlaysLandWhereTheyBelong) {
   EXPECT_EQ(GetContent(*sister.GetContents()), old);
 }
 
+TEST(ElementWriter, FontsLearnTheCodesThatAreWritten) {
+  ContentDoc doc;
+  SDF::Obj* used = doc.AddFont("Helv")->PutArray("_Subst");
+  Copy(doc, "BT /Helv 12 Tf (ba) Tj (b) Tj ET");
+  EXPECT_EQ(used->Size(), 2u);
+}
+
+TEST(ElementWriter, ElementsThatAreLeftOutStillChangeTheState) {
+  ContentDoc doc;
+  ElementReaderImpl reader;
+  reader.Begin(*doc.Stream("2 0 0 2 0 0 cm 3 w 0 0 1 1 re f 1 0 0 1 5 5 cm 0 0 2 2 re f 0 0 3 3 re f"), doc.resources);
+  ElementWriter writer;
+  writer.Begin(*doc.doc, false);
+  writer.QueueGStateChanges(*reader.Next());
+  writer.QueueGStateChanges(*reader.Next());
+  writer.WriteElement(*reader.Next());
+  EXPECT_EQ(GetContent(*writer.End()), "2 0 0 2 10 10 cm|3 w|0 0 3 3 re|f|");
+}
+
 TEST(PageForm, ClosesWhatThePageLeavesOpen) {
   PDFDoc doc;
   const std::string content = "q 2 0 0 2 0 0 cm q % end";
