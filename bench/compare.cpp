@@ -92,6 +92,36 @@ void Split(QOX_PDFDoc doc, const std::string& folder) {
   }
 }
 
+size_t ReadText(QOX_ElementReader reader) {
+  size_t units = 0;
+  while (const auto element = Get<QOX_Element>(QOX_ElementReaderNext, reader)) {
+    const auto type = Get<int32_t>(QOX_ElementGetType, element);
+    if (type == QOX_ElementText) {
+      const auto text = Get<QOX_UString>(QOX_ElementGetTextString, element);
+      units += Get<uint32_t>(QOX_UStringGetLength, text);
+      Check(QOX_UStringDestroy(text));
+    } else if (type == QOX_ElementForm) {
+      Check(QOX_ElementReaderFormBegin(reader));
+      units += ReadText(reader);
+      Get<bool>(QOX_ElementReaderEnd, reader);
+    }
+  }
+  return units;
+}
+
+void ReadText(QOX_PDFDoc doc) {
+  const auto reader = Get<QOX_ElementReader>(QOX_ElementReaderCreate);
+  size_t units = 0;
+  const auto count = Get<uint32_t>(QOX_PDFDocGetPageCount, doc);
+  for (uint32_t page = 1; page <= count; ++page) {
+    Check(QOX_ElementReaderBeginOnPage(reader, Get<QOX_Page>(QOX_PDFDocGetPage, doc, page), nullptr));
+    units += ReadText(reader);
+    Get<bool>(QOX_ElementReaderEnd, reader);
+  }
+  Check(QOX_ElementReaderDestroy(reader));
+  std::printf("%zu\n", units);
+}
+
 void Draw(QOX_PDFDoc doc, double dpi) {
   const uint32_t last = std::min(Get<uint32_t>(QOX_PDFDocGetPageCount, doc), kDrawnPages);
   const auto draw = Get<QOX_PDFDraw>(QOX_PDFDrawCreate, dpi);
@@ -109,6 +139,7 @@ int Work(const std::string& job, const char* path, const std::string& folder) {
   const auto doc = Get<QOX_PDFDoc>(QOX_PDFDocCreateFromFilePath, path);
   if (Get<bool>(QOX_PDFDocIsEncrypted, doc)) Get<bool>(QOX_PDFDocInitSecurityHandler, doc, nullptr);
   if (job == "open") std::printf("%u\n", Get<uint32_t>(QOX_PDFDocGetPageCount, doc));
+  if (job == "text") ReadText(doc);
   if (job == "save") Save(doc, folder + "/ours.pdf");
   if (job == "split") Split(doc, folder);
   const double dpi = job.ends_with("150") ? 150 : 100;
@@ -199,8 +230,6 @@ int main(int argc, char** argv) {
       const std::string path = std::string(corpus) + "/pdf/" + file, name = std::filesystem::path(file).stem();
       if (!name.starts_with(wanted_file)) continue;
       std::vector<std::vector<std::string>> commands{{argv[0], "--work", job.name, path, folder}};
-      if (job.name == std::string("text"))
-        commands[0] = {std::filesystem::path(argv[0]).replace_filename("bench_content"), path};
       for (const char* other : job.others) commands.push_back(GetWords(other, path, folder));
       std::vector<Cost> costs(commands.size());
       for (int round = 0; round < kRounds; ++round) {

@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "pdf/structure/STree.h"
@@ -41,7 +42,7 @@ private:
   void NoteRoles(std::string type);
 
   const STree m_root;
-  Objects m_pages, m_seen_owners, m_referenced, m_seen_elements;
+  std::unordered_set<const SDF::Obj*> m_pages, m_seen_owners, m_referenced, m_seen_elements;
 };
 
 }  // namespace qox::PDF::Struct
