@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <unordered_map>
 
 #include "base/core/Rounding.h"
 #include "graphics/vector/PathCodes.h"
@@ -68,32 +67,68 @@ void FitSide(int32_t& from, int32_t& to) {
   to = from + pixels;
 }
 
+// What some numbers lead to: others, never themselves
+class NumberMap {
+public:
+  static constexpr size_t kMost = 4096;
+
+  size_t Count() const { return m_count; }
+  const int32_t* Find(int32_t from) const {
+    if (m_count == 0) return nullptr;
+    const Entry& entry = m_entries[FindPlace(from)];
+    return entry.IsEmpty() ? nullptr : &entry.to;
+  }
+  void Add(int32_t from, int32_t to) {  // it isn't there yet
+    if (m_entries.empty()) m_entries.resize(kPlaces);
+    m_entries[FindPlace(from)] = {from, to};
+    ++m_count;
+  }
+  void Clear() {
+    if (m_count) std::fill(m_entries.begin(), m_entries.end(), Entry());
+    m_count = 0;
+  }
+
+private:
+  static constexpr int kPlaceBits = 13;
+  static constexpr size_t kPlaces = 1 << kPlaceBits;
+  static_assert(kMost < kPlaces);
+  struct Entry {
+    int32_t from = 0, to = 0;
+    bool IsEmpty() const { return from == to; }
+  };
+  size_t FindPlace(int32_t from) const {
+    size_t place = static_cast<uint32_t>(from) * 2654435769u >> (32 - kPlaceBits);
+    while (!m_entries[place].IsEmpty() && m_entries[place].from != from) place = (place + 1) % kPlaces;
+    return place;
+  }
+  std::vector<Entry> m_entries;
+  size_t m_count = 0;
+};
+
 // Where coordinates were moved to on this page. The oldest are forgotten.
 class MovedCoordinates {
 public:
   void Clear() {
-    m_now.clear();
-    m_next.clear();
+    m_now.Clear();
+    m_next.Clear();
   }
-  const int32_t* Find(int32_t from) const {
-    const auto it = m_now.find(from);
-    return it == m_now.end() ? nullptr : &it->second;
-  }
+  const int32_t* Find(int32_t from) const { return m_now.Find(from); }
   const int32_t* FindOrAdd(int32_t from, int32_t to) {
     if (const int32_t* const known = Find(from)) return known;
     if (from == to) return nullptr;
-    m_next[from] = to;
-    m_now[from] = to;
-    if (m_next.size() >= kMost) {
-      m_now.swap(m_next);
-      m_next.clear();
+    m_next.Add(from, to);
+    m_now.Add(from, to);
+    if (m_next.Count() >= kMost) {
+      std::swap(m_now, m_next);
+      m_next.Clear();
     }
     return Find(from);
   }
 
 private:
   static constexpr size_t kMost = 2047;
-  std::unordered_map<int32_t, int32_t> m_now, m_next;
+  static_assert(2 * kMost <= NumberMap::kMost);
+  NumberMap m_now, m_next;
 };
 
 bool IsBoxPart(std::span<const uint8_t> codes) {

@@ -95,10 +95,17 @@ void GroupPixels::ConvertTo(int components) {
                                                       : ColorSpace::CreateDeviceCMYK();
   // A row in the order of the colour space, without alpha
   const size_t from = static_cast<size_t>(m_target.components), to = static_cast<size_t>(components);
-  const size_t width = static_cast<size_t>(m_target.width);
-  std::vector<uint8_t> colors(width * from), out(width * to);
+  std::vector<uint8_t> colors(static_cast<size_t>(m_target.width) * from),
+      out(static_cast<size_t>(m_target.width) * to);
   for (int32_t y = 0; y < m_target.height; ++y) {
-    const uint8_t* pixel = m_target.Row(y);
+    // What is empty on both sides stays so.
+    const uint8_t *const row = m_target.Row(y), *first = row, *last = row + m_target.stride;
+    while (first != last && first[from] == 0) first += from + 1;
+    while (first != last && last[-1] == 0) last -= from + 1;
+    const size_t width = static_cast<size_t>(last - first) / (from + 1);
+    if (width == 0) continue;
+    colors.resize(width * from);
+    const uint8_t* pixel = first;
     for (size_t x = 0; x < width; ++x, pixel += from + 1) {
       const uint32_t alpha = pixel[from];
       for (size_t k = 0; k < from; ++k) {
@@ -113,8 +120,9 @@ void GroupPixels::ConvertTo(int components) {
     } else {
       for (size_t x = 0; x < width; ++x) space.Convert2Gray(&colors[x * from], &out[x]);
     }
-    pixel = m_target.Row(y);
-    uint8_t* target = converted.m_target.Row(y);
+    pixel = first;
+    uint8_t* target =
+        converted.m_target.Row(y) + (first - row) / static_cast<ptrdiff_t>(from + 1) * static_cast<ptrdiff_t>(to + 1);
     for (size_t x = 0; x < width; ++x, pixel += from + 1, target += to + 1) {
       const uint8_t alpha = pixel[from];
       for (size_t k = 0; k < to; ++k) {
