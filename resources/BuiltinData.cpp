@@ -10,6 +10,9 @@ asm(".pushsection .rodata\n"
     "\"\n"
     "lumosa_cmyk_profile_end:\n"
     ".balign 16\n"
+    "lumosa_ink_grid: .incbin \"" INK_GRID
+    "\"\n"
+    ".balign 16\n"
     "lumosa_box_fonts: .incbin \"" BOX_FONTS
     "\"\n"
     "lumosa_box_fonts_end:\n"
@@ -17,6 +20,7 @@ asm(".pushsection .rodata\n"
 
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_resource_file[], lumosa_resource_file_end[];
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_cmyk_profile[], lumosa_cmyk_profile_end[];
+extern "C" __attribute__((visibility("hidden"))) const uint16_t lumosa_ink_grid[];
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_box_fonts[], lumosa_box_fonts_end[];
 
 namespace qox {
@@ -26,6 +30,8 @@ std::span<const unsigned char> BuiltinResourceFile() noexcept {
 }
 
 std::span<const unsigned char> BuiltinCMYKProfile() noexcept { return {lumosa_cmyk_profile, lumosa_cmyk_profile_end}; }
+
+const uint16_t* BuiltinInkGrid() noexcept { return lumosa_ink_grid; }
 
 std::span<const unsigned char> BuiltinBoxFonts() noexcept { return {lumosa_box_fonts, lumosa_box_fonts_end}; }
 

@@ -1,6 +1,7 @@
 // The data files that are built into the library. The folder resources/ makes them.
 #pragma once
 
+#include <cstdint>
 #include <span>
 
 namespace qox {
@@ -10,6 +11,10 @@ std::span<const unsigned char> BuiltinResourceFile() noexcept;
 
 // An ICC profile of coated web offset printing, for CMYK colours without a profile of their own.
 std::span<const unsigned char> BuiltinCMYKProfile() noexcept;
+
+// What that profile makes of 17 amounts of each ink on an sRGB screen: red, green and blue from 0 to 65535. Black changes
+// the fastest, then yellow, magenta and cyan.
+const uint16_t* BuiltinInkGrid() noexcept;
 
 // A package of fonts that draw a box for whatever character: the last resort.
 std::span<const unsigned char> BuiltinBoxFonts() noexcept;

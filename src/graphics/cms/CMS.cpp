@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "base/core/BuiltinData.h"
+#include "graphics/cms/InkGrid.h"
 #include "io/streams/ReadAllBytes.h"
 
 namespace qox::CMS {
@@ -76,11 +77,13 @@ ColorProfile::Space ColorProfile::GetColorSpace() const {
   }
 }
 
-ColorTransform::ColorTransform(void* handle, ProfileRef from, ProfileRef to, uint32_t intent) noexcept
+ColorTransform::ColorTransform(void* handle, ProfileRef from, ProfileRef to, uint32_t intent,
+                               const uint16_t* ink_grid) noexcept
     : m_exact(handle),
       m_from(std::move(from)),
       m_to(std::move(to)),
       m_intent(intent),
+      m_ink_grid(ink_grid),
       m_inputs(m_from->GetComponentNum()),
       m_outputs(m_to->GetComponentNum()) {}
 
@@ -97,6 +100,7 @@ void ColorTransform::Transform(const double* in, double* out) const {
 }
 
 void ColorTransform::TransformBytes(const uint8_t* in, size_t size, uint8_t* out) const {
+  if (m_ink_grid) return ConvertInks(m_ink_grid, in, size / 4, out);
   std::call_once(m_grid_made, [this] { m_grid = MakeTransform(*m_from, *m_to, m_intent, 0); });
   cmsDoTransform(m_grid ? m_grid : m_exact, in, out, static_cast<cmsUInt32Number>(size / m_inputs));
 }
@@ -119,11 +123,11 @@ ProfileRef CMSBase::CreateLabProfile(double white_x, double white_y, double whit
   return TakeProfile(cmsCreateLab2Profile(&white));
 }
 
-TransformRef CMSBase::CreateTransform(const ProfileRef& from, const ProfileRef& to) const {
+TransformRef CMSBase::CreateTransform(const ProfileRef& from, const ProfileRef& to, const uint16_t* ink_grid) const {
   if (!from || !to) return nullptr;
   const cmsUInt32Number intent = m_type == e_lcms ? INTENT_PERCEPTUAL : INTENT_RELATIVE_COLORIMETRIC;
   cmsHTRANSFORM exact = MakeTransform(*from, *to, intent, cmsFLAGS_NOOPTIMIZE);
-  return exact ? std::make_shared<ColorTransform>(exact, from, to, intent) : nullptr;
+  return exact ? std::make_shared<ColorTransform>(exact, from, to, intent, ink_grid) : nullptr;
 }
 
 ProfileRef CMSBase::GetGrayProfile() {
@@ -165,6 +169,7 @@ void CMSBase::ReplaceProfile(ProfileRef& place, ProfileRef profile) {
   std::lock_guard transform_lock(m_transform_lock);
   std::lock_guard profile_lock(m_profile_lock);
   place = std::move(profile);
+  m_has_callers_profile = true;
   m_transforms.fill(nullptr);
 }
 
@@ -183,7 +188,10 @@ TransformRef CMSBase::GetDeviceTransform(DeviceTransform which) {
   };
   std::lock_guard lock(m_transform_lock);
   TransformRef& transform = m_transforms[which];
-  if (!transform) transform = CreateTransform(profile(kEnds[which][0]), profile(kEnds[which][1]));
+  const bool has_grid = which == e_cmyk_to_rgb && m_type == e_lcms && !m_has_callers_profile;
+  if (!transform)
+    transform =
+        CreateTransform(profile(kEnds[which][0]), profile(kEnds[which][1]), has_grid ? BuiltinInkGrid() : nullptr);
   return transform;
 }
 

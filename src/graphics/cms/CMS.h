@@ -48,8 +48,8 @@ using ProfileRef = std::shared_ptr<const ColorProfile>;
 // Between colours whose components are 0 to 1 (Lab: L/100, (a+128)/255, (b+128)/255), or bytes.
 class ColorTransform {
 public:
-  // The handle, which it takes, converts colours one by one, exactly.
-  ColorTransform(void* handle, ProfileRef from, ProfileRef to, uint32_t intent) noexcept;
+  // The handle, which it takes, converts colours one by one, exactly. The grid is one for ConvertInks, or null.
+  ColorTransform(void* handle, ProfileRef from, ProfileRef to, uint32_t intent, const uint16_t* ink_grid) noexcept;
   ColorTransform(const ColorTransform&) = delete;
   ~ColorTransform();
 
@@ -63,6 +63,7 @@ private:
   void* const m_exact;
   const ProfileRef m_from, m_to;
   const uint32_t m_intent;
+  const uint16_t* const m_ink_grid;
   const int m_inputs, m_outputs;
   mutable std::once_flag m_grid_made;  // it takes long, and who draws no pictures doesn't need it
   mutable void* m_grid = nullptr;
@@ -82,7 +83,7 @@ public:
   ProfileRef CreateProfile(std::unique_ptr<Filters::Filter> data) const;  // reads it to its end
   ProfileRef CreateProfile(const void* data, size_t size) const;
   ProfileRef CreateLabProfile(double white_x, double white_y, double white_z) const;
-  TransformRef CreateTransform(const ProfileRef& from, const ProfileRef& to) const;
+  TransformRef CreateTransform(const ProfileRef& from, const ProfileRef& to, const uint16_t* ink_grid = nullptr) const;
 
   ProfileRef GetGrayProfile();
   ProfileRef GetXYZProfile();
@@ -101,6 +102,7 @@ private:
   std::mutex m_profile_lock;
   std::array<TransformRef, kNumDeviceTransforms> m_transforms;
   ProfileRef m_rgb, m_cmyk, m_gray, m_xyz;
+  bool m_has_callers_profile = false;
 };
 
 }  // namespace qox::CMS

@@ -1,6 +1,5 @@
 #include "pdf/colour/Indexed.h"
 
-#include <cmath>
 #include <cstring>
 
 #include "base/core/Exception.h"
@@ -66,14 +65,6 @@ void Indexed::DoConvertRow(Target to, const uint8_t* in, size_t pixels, uint8_t*
 }
 
 void Indexed::FillTable(Target to, uint8_t* table) const {
-  if (m_base_components == 4 && to == e_rgb) {  // one by one: rows of inks need a grid that takes long to make
-    for (int i = 0; i <= m_highval; ++i, table += to) {
-      double color[kMostComponents] = {static_cast<double>(i)};
-      Convert(to, color, color);
-      for (int k = 0; k < to; ++k) table[k] = static_cast<uint8_t>(std::nearbyint(Clamp(color[k]) * 255));
-    }
-    return;
-  }
   m_base.GetImpl().ConvertRow(to, m_lookup.data(), m_lookup.size(), table);
 }
 

@@ -47,8 +47,18 @@ TEST_F(ColorManagement, ConvertsWithTheProfilesOfTheCaller) {
   before->Transform(black, rgb);
   EXPECT_LT(rgb[0] + rgb[1] + rgb[2], 0.2);
 
+  // The same profile, but with a grid of its own instead of the one that is built in
   SetDefaultDeviceCMYKProfile(ProfileOf(BuiltinCMYKProfile()));
-  EXPECT_NE(GetDeviceTransform(CMS::e_cmyk_to_rgb), before.get());
+  const CMS::ColorTransform* const after = GetDeviceTransform(CMS::e_cmyk_to_rgb);
+  EXPECT_NE(after, before.get());
+  std::vector<uint8_t> inks;
+  for (uint32_t i = 0; i < 40000; ++i) inks.push_back(static_cast<uint8_t>(i * 2654435769u >> 24));
+  for (const uint8_t ink : {0, 255})
+    for (int i = 0; i < 4; ++i) inks.push_back(ink);
+  std::vector<uint8_t> built_in(inks.size() / 4 * 3), own(built_in.size());
+  before->TransformBytes(inks.data(), inks.size(), built_in.data());
+  after->TransformBytes(inks.data(), inks.size(), own.data());
+  EXPECT_EQ(built_in, own);
   EXPECT_THROW(SetDefaultDeviceRGBProfile(ProfileOf(BuiltinCMYKProfile())), Common::Exception);
   EXPECT_THROW(SetDefaultDeviceRGBProfile(ProfileOf(BuiltinCMYKProfile().first(1000))), Common::Exception);
   EXPECT_THROW(SetDefaultDeviceRGBProfile(UString("/missing.icc")), Common::Exception);
