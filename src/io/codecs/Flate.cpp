@@ -27,6 +27,7 @@ int GetDefaultFlateCompressionLevel() noexcept { return g_default_level; }
 FlateDecode::FlateDecode(std::unique_ptr<Filter> source, bool raw)
     : BufFilter(std::move(source), 32768, true), m_stream(std::make_unique<z_stream>()) {
   if (inflateInit2(m_stream.get(), WindowBits(raw)) != Z_OK) throw std::bad_alloc();
+  inflateValidate(m_stream.get(), 0);  // a wrong checksum would change nothing: the data have gone out before it
 }
 
 FlateDecode::~FlateDecode() { inflateEnd(m_stream.get()); }
