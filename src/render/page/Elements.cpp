@@ -103,7 +103,14 @@ bool RenderPage::RenderElement(Element& first, bool culls) {
     case Element::e_text_begin:
       RenderText(culls);
       return true;
-    case Element::e_text:
+    case Element::e_text: {  // some files leave out where the text begins
+      ReportError("Bad text block");
+      if (element->GetCharIterator() == element->GetCharIteratorEnd()) return false;
+      const PixFmt::StateGuard guard(m_pixels);
+      GlyphOutline clip;
+      RenderTextRun(*element, culls, clip);
+      return true;
+    }
     case Element::e_text_end:
       ReportError("Bad text block");
       return false;

@@ -186,6 +186,13 @@ TEST(RenderPage, TextIsPaintedOrClipsAsItsModeSays) {
   }
 }
 
+TEST(RenderPage, TextShowsWithoutItsBegin) {
+  Canvas canvas;
+  canvas.Add("Font", "F", canvas.Make("<< /Type /Font /Subtype /Type1 /BaseFont /ZapfDingbats >>"));
+  canvas.Draw("1 0 0 rg /F 40 Tf 4 6 Td (n) Tj ET");
+  EXPECT_EQ(canvas.At(20, 20), kRed);
+}
+
 // The glyph is content: a box over half of its width, in the colour of the text.
 TEST(RenderPage, GlyphsMayBeContent) {
   Canvas canvas;
