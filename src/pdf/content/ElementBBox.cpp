@@ -95,7 +95,9 @@ bool GetObjectBox(const Element& element, Rect& box) {
   if (!array || array->Size() != 4) return false;
   box.Attach(array);
   box.mp_rect = nullptr;
-  box = box.Transform(element.GetCTM() * GetMatrixEntry(object));
+  // That of a shading lies in the space it is painted in; its matrix is for its domain.
+  box = box.Transform(element.GetType() == Element::e_form ? element.GetCTM() * GetMatrixEntry(object)
+                                                           : element.GetCTM());
   return true;
 }
 

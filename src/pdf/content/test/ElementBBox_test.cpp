@@ -11,6 +11,9 @@ TEST(ElementBBox, HoldsWhatIsDrawn) {
   form->PutRect("BBox", 0, 0, 100, 50);
   form->PutMatrix("Matrix", {0.6, 0.8, -0.8, 0.6, 0, 0});  // all four corners count
   doc.Add("XObject", "NoBox", doc.Form("f"));
+  SDF::Obj* shading = doc.Add("Shading", "Sh", doc.doc->CreateIndirectDict());
+  shading->PutRect("BBox", 30, 40, 50, 60);
+  shading->PutMatrix("Matrix", {170, 0, 0, 170, 30, 40});
   const struct {
     const char* content;
     Rect box;
@@ -25,6 +28,7 @@ TEST(ElementBBox, HoldsWhatIsDrawn) {
       {"7 0 0 8 1 2 cm BI /W 1 /H 1 /BPC 8 /CS /G ID x EI", {1, 2, 8, 10}},
       {"/Fm Do", {-40, 0, 60, 110}},
       {"/NoBox Do", {}},
+      {"1 0 0 1 5 5 cm /Sh sh", {35, 45, 55, 65}},
       {"q", {}},
   };
   for (const auto& c : kCases) {
