@@ -149,6 +149,11 @@ Programs& GetPrograms() {
   return programs;
 }
 
+// The programs of the slanted sans fonts stand further left than these fonts are known for.
+double OffsetOf(int index) {
+  return index == Font::e_helvetica_oblique ? 50 : index == Font::e_helvetica_bold_oblique ? 40 : 0;
+}
+
 }  // namespace
 
 const StandardFont& GetBase14Font(int index) {
@@ -236,6 +241,8 @@ bool GetBase14GlyphPath(int index, StringRef glyph_name, double width, bool only
   const auto program = GetBase14Program(index);
   const uint32_t glyph = program->GetGlyphByName(glyph_name.ToStdString().c_str());
   if (!glyph || !program->GetOutline(glyph, only_cubic, outline) || outline.points.empty()) return false;
+  const double offset = OffsetOf(index);
+  for (size_t i = 0; i < outline.points.size(); i += 2) outline.points[i] += offset;
   SqueezeOutline(outline, width, program->GetAdvance(glyph).value_or(0) * 1000 / program->GetUnitsPerEm());
   return true;
 }

@@ -116,6 +116,18 @@ TEST_F(FontTest, OutlinesOfEmbeddedAndMissingPrograms) {
   }
 }
 
+TEST_F(FontTest, SlantedLettersStandWhereUprightOnesDo) {
+  const auto left_of = [&](const std::string& name) {
+    GlyphOutline outline;
+    EXPECT_TRUE(MakeFont("/Subtype /Type1 /BaseFont /" + name).GetGlyphPath('H', outline));
+    double left = 1e9;
+    for (size_t i = 0; i < outline.points.size(); i += 2) left = std::min(left, outline.points[i]);
+    return left;
+  };
+  EXPECT_NEAR(left_of("Helvetica-Oblique"), left_of("Helvetica"), 10);
+  EXPECT_NEAR(left_of("Helvetica-BoldOblique"), left_of("Helvetica-Bold"), 10);
+}
+
 TEST_F(FontTest, GlyphsAreSqueezedToTheWidthOfTheDocument) {
   const auto width_of = [&](const char* width) {
     GlyphOutline outline;
