@@ -47,7 +47,7 @@ Bytes SkipFileHeader(Bytes data) {
 }  // namespace
 
 Decoder::Decoder(uint32_t width, uint32_t height)
-    : m_height(height), m_budget((uint64_t{1} << 27) + 64 * (uint64_t{width} + 64) * height) {}
+    : m_height(height), m_budget((uint64_t{1} << 24) + 16 * (uint64_t{width} + 64) * height) {}
 
 Decoder::Place::Place(NumberReader& data) {
   for (uint32_t* const number : {&width, &height, &x, &y}) *number = static_cast<uint32_t>(data.Get(4));
