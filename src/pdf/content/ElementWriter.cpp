@@ -23,6 +23,17 @@ SDF::Obj* CreateMark(SDF::SDFDoc& doc, StringRef op, N mark) {
   return stream;
 }
 
+// Content that can't be read leaves nothing open: the page can still be written over.
+int CountOpenGroups(const Page& page) {
+  try {
+    ElementReaderImpl reader;
+    const auto scope = reader.ScopedBegin(page);
+    return reader.CountOpenGroups();
+  } catch (const Common::Exception&) {
+    return 0;
+  }
+}
+
 }  // namespace
 
 void ElementWriter::Start(SDF::SDFDoc& doc, bool compress, SDF::Obj& resources, bool reuse_names) {
@@ -41,14 +52,10 @@ void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upr
                           SDF::Obj* resources) {
   SDF::Obj* dictionary = page.GetSDFObj();
   if (!dictionary) Common::Throw("m_page", __LINE__, __FILE__, "qox::PDF::ElementWriterImpl::Begin", "%s", "");
+  QOX_REQUIRE(dictionary->GetDoc(), "The page belongs to no document");
   SDF::SDFDoc& doc = *dictionary->GetDoc();
-  const SDF::Obj* contents = page.GetContents();
-  int open_groups = 0;
-  if (placement == ContentPlacement::overlay && contents && !IsEnclosed(contents)) {
-    ElementReaderImpl reader;
-    const auto scope = reader.ScopedBegin(page);
-    open_groups = reader.CountOpenGroups();
-  }
+  int open_groups =
+      placement == ContentPlacement::overlay && !IsEnclosed(page.GetContents()) ? CountOpenGroups(page) : 0;
 
   const bool are_given = resources;
   if (resources) {

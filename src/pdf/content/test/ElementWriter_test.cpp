@@ -108,6 +108,13 @@ TEST(ElementWriter, OverlaysLandWhereTheyBelong) {
   const std::string stamp = " q|0 1 -1 0 612 0 cm|10 20 1 1 re|n| Q ";
   EXPECT_EQ(GetContent(*page.GetContents()), " q| Q  +  q  + " + old + " +  Q  +  Q| Q|" + stamp + " + " + stamp);
   EXPECT_EQ(GetContent(*sister.GetContents()), old);
+
+  // Content that nobody can read
+  const Page damaged = AddPage(doc, file.CreateIndirectStream("q", 1, nullptr));
+  damaged.GetContents()->PutName("Filter", "Unknown");
+  writer.Begin(damaged);
+  writer.End();
+  EXPECT_EQ(damaged.GetContents()->Size(), 4u);
 }
 
 TEST(ElementWriter, FontsLearnTheCodesThatAreWritten) {
