@@ -13,6 +13,10 @@ using SDF::N;
 
 // Who draws content goes one level deeper for each; files that are meant to be read need few.
 constexpr size_t kMostLevels = 256;
+// Forms that show each other twice on every level are shown 2^levels times. So the content that lies deeper than that
+// of forms in forms is counted, of which a page has little.
+constexpr size_t kOuterLevels = 3;
+constexpr uint32_t kMostInner = 1 << 17;
 
 }  // namespace
 
@@ -26,6 +30,7 @@ void ElementReaderImpl::Start(SDF::Obj& content, OCG::Context* context) {
   m_color_spaces.clear();
   m_fonts.clear();
   m_operator_index = 0;
+  m_inner_count = 0;
 }
 
 void ElementReaderImpl::Begin(const Page& page, OCG::Context* context) {
@@ -58,6 +63,8 @@ void ElementReaderImpl::Begin(SDF::Obj& stream, SDF::Obj* resources, OCG::Contex
 ElementReaderImpl::Level& ElementReaderImpl::Open(const Opening& opening, std::unique_ptr<ContentInput> input,
                                                   const GStateImpl& state) {
   QOX_REQUIRE(m_depth < kMostLevels, "Content is nested too deeply");
+  if (m_depth > kOuterLevels && m_inner_count < kMostInner) ++m_inner_count;
+  QOX_REQUIRE(m_depth == 0 || m_inner_count < kMostInner, "Content is nested too often");
   if (m_depth == m_levels.size()) m_levels.push_back(std::make_unique<Level>());
   Level& level = *m_levels[m_depth];
   level.element.Reset(state);

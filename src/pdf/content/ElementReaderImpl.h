@@ -141,7 +141,8 @@ private:
 
   std::vector<std::unique_ptr<Level>> m_levels;  // those beyond the open ones are spare
   size_t m_depth = 0;
-  int m_operator_index = 0;  // on the page
+  uint32_t m_inner_count = 0;  // contents that were opened deep within others
+  int m_operator_index = 0;    // on the page
   double m_numbers[6];
   size_t m_used_operands = 0;  // by the operator that was executed last
   ContentResources m_resources;

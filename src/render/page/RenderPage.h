@@ -168,6 +168,8 @@ private:
                                                     const Rect& group_box, const PixelBox& area);
   bool RenderGroup(Element& element, bool isolated, bool knockout);
   bool DrawGroup(GroupPixels& group);
+  static double AreaOf(const PixelBox& box) noexcept { return (1. + box.x2 - box.x1) * (1. + box.y2 - box.y1); }
+  void CountPixels(const PixelBox& group);
   void PaintGroup(GroupPixels& group, double opacity);
 
   // ImagePage
@@ -185,6 +187,9 @@ private:
   RenderPage* const m_root;
   int m_pattern_depth = 0;     // patterns may lie in patterns
   double m_pattern_cells = 0;  // that were drawn for the outermost one
+  double m_page_pixels = 0;
+  double m_inner_pixels = 0;  // of groups that lie deep within others
+  double m_open_pixels = 0;   // of the groups that are being drawn
 
   IPDFElementReader* m_reader = nullptr;
   Matrix2D m_device;                  // from the page to the pixels, be they its own or those of a group
@@ -220,6 +225,7 @@ class RenderPage::GroupScope {
 public:
   GroupScope(RenderPage& page, const PixelBox& box)
       : m_page(page),
+        m_area(AreaOf(box)),
         m_depth(page.m_hinter->Depth()),
         m_device(page.m_device),
         m_clips(Rect(0, 0, box.x2 - box.x1 + 1., box.y2 - box.y1 + 1.)) {
@@ -227,10 +233,12 @@ public:
     page.m_hinter->PushOffset(box.x1, box.y1);
     page.m_device.Translate(-box.x1, -box.y1);
     std::swap(page.m_clips, m_clips);
+    page.m_open_pixels += m_area;
   }
   GroupScope(const GroupScope&) = delete;
   GroupScope& operator=(const GroupScope&) = delete;
   ~GroupScope() {
+    m_page.m_open_pixels -= m_area;
     std::swap(m_page.m_clips, m_clips);
     m_page.m_device = m_device;
     m_page.m_hinter->PopOffset();
@@ -239,6 +247,7 @@ public:
 
 private:
   RenderPage& m_page;
+  const double m_area;
   size_t m_depth;
   Matrix2D m_device;
   ClipStack m_clips;

@@ -8,11 +8,24 @@
 
 namespace qox::PDF {
 
+// Groups that show each other twice on every level would be painted 2^levels times, and each level needs memory for its
+// pixels.
+void RenderPage::CountPixels(const PixelBox& group) {
+  constexpr size_t kOuterLevels = 3;
+  constexpr double kMostPages = 500, kMostOpenPages = 32;
+  if (m_forms.size() <= kOuterLevels) return;
+  const double area = AreaOf(group);
+  QOX_REQUIRE(m_open_pixels + area <= kMostOpenPages * m_page_pixels, "Groups are nested too deeply");
+  m_inner_pixels += area;
+  QOX_REQUIRE(m_inner_pixels <= kMostPages * m_page_pixels, "Groups are nested too often");
+}
+
 bool RenderPage::RenderGroup(Element& element, bool isolated, bool knockout) {
   const Rect& clip = m_clips.Box();
   const PixelBox box{static_cast<int32_t>(clip.x1), static_cast<int32_t>(clip.y1), static_cast<int32_t>(clip.x2) - 1,
                      static_cast<int32_t>(clip.y2) - 1};
   if (box.IsEmpty()) return false;
+  CountPixels(box);
   const PixFmt::StateGuard guard(m_pixels);
   if (!SetTransparency(element)) return false;
   const std::shared_ptr<const SoftMaskPlane> mask = m_soft_mask;  // the content may need others

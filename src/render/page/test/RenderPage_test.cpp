@@ -239,6 +239,23 @@ TEST(RenderPage, PatternsThatWouldTakeForEverAreGivenUp) {
   EXPECT_EQ(canvas.At(5, 5), kRed);
 }
 
+// Each form shows the next one twice: the innermost would be drawn 2^28 times.
+TEST(RenderPage, FormsThatWouldTakeForEverAreGivenUp) {
+  for (bool are_groups : {false, true}) {
+    Canvas canvas;
+    for (int i = 0; i < 28; ++i) {
+      const std::string next = "/F" + std::to_string(i + 1) + " Do ";
+      SDF::Obj* form = are_groups ? canvas.Group(next + next) : canvas.Form(next + next);
+      canvas.Add("XObject", ("F" + std::to_string(i)).c_str(), form);
+    }
+    canvas.Add("XObject", "F28", canvas.Form("0 1 0 rg 0 0 10 10 re f"));
+    canvas.Draw("/F0 Do 0 0 1 rg 20 20 10 10 re f");
+    EXPECT_EQ(canvas.At(5, 5), kGreen);
+    EXPECT_EQ(canvas.At(25, 25), kBlue);
+    EXPECT_NE(canvas.errors.find("nested too often"), std::string::npos);
+  }
+}
+
 // From red on the left to blue on the right
 TEST(RenderPage, ShadingsOfAllTypesFillTheirAreaWithoutSeams) {
   const std::string kMesh =
