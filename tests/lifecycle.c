@@ -1,5 +1,6 @@
 /* Start and stop, as the host program sees them: it must not notice the library afterwards.
- * usage: lifecycle [rounds]     a memory checker finds what repeated starts leave behind */
+ * usage: lifecycle [rounds]     from 200 on, memory must not grow; a memory checker finds what is left behind
+ * (with AddressSanitizer: ASAN_OPTIONS=quarantine_size_mb=0) */
 #define _POSIX_C_SOURCE 200809L
 #include <locale.h>
 #include <openssl/evp.h>
@@ -52,10 +53,46 @@ static void FailingStarts(void) {
   free(before);
 }
 
+/* Text in fonts that are built in, installed and missing. */
+static const char kPage[] =
+    "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n"
+    "2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj\n"
+    "3 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 100 50] /Contents 4 0 R /Resources <</Font <<\n"
+    "/A <</Type /Font /Subtype /Type1 /BaseFont /Helvetica>> /B <</Type /Font /Subtype /TrueType /BaseFont "
+    "/DejaVuSans>>"
+    "/C <</Type /Font /Subtype /TrueType /BaseFont /NoSuchFont>>>>>>>> endobj\n"
+    "4 0 obj <</Length 62>> stream\n"
+    "BT /A 20 Tf 10 10 Td (A) Tj /B 20 Tf (B) Tj /C 20 Tf (C) Tj ET\nendstream endobj\n"
+    "trailer <</Root 1 0 R /Size 5>>\n";
+
+static void Work(void) {
+  QOX_PDFDoc doc = NULL;
+  QOX_Page page = NULL;
+  QOX_PDFDraw draw = NULL;
+  uint32_t width, height, stride;
+  double dpi;
+  const uint8_t* data;
+  uint64_t size;
+  OK(QOX_PDFDocCreateFromBuffer((const uint8_t*)kPage, sizeof kPage - 1, &doc));
+  OK(QOX_PDFDocGetPage(doc, 1, &page));
+  OK(QOX_PDFDrawCreate(72, &draw));
+  OK(QOX_PDFDrawGetBitmap(draw, page, &width, &height, &stride, &dpi, QOX_PDFDrawGray, false, &data));
+  OK(QOX_PDFDrawDestroy(draw));
+  OK(QOX_PDFDocSaveMemoryBuffer(doc, 0, &data, &size));
+  OK(QOX_PDFDocDestroy(doc));
+}
+
+static long PeakMemory(void) {
+  struct rusage usage;
+  getrusage(RUSAGE_SELF, &usage);
+  return usage.ru_maxrss;
+}
+
 int main(int argc, char** argv) {
   const int rounds = argc > 1 ? atoi(argv[1]) : 3;
   const char* version = NULL;
   double number = 0;
+  long peak = 0;
 
   setlocale(LC_ALL, "");
   srand(7);
@@ -64,10 +101,13 @@ int main(int argc, char** argv) {
   for (int i = 0; i < rounds; ++i) {
     CHECK(!QOX_LumosaInitialize(NULL));
     CHECK(!QOX_LumosaInitialize(NULL));
+    Work();
     CHECK(!QOX_LumosaTerminateEx(1));
     CHECK(!QOX_LumosaTerminate());
     CHECK(!QOX_LumosaTerminate());
+    if (i == 100) peak = PeakMemory();
   }
+  if (rounds >= 200) CHECK(PeakMemory() - peak < 1024);
   srand(7);
   CHECK(!QOX_LumosaInitialize(NULL));
   CHECK(!QOX_LumosaGetVersionString(&version) && strcmp(version, "11.13.0-65ve37570r") == 0);
