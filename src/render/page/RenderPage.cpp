@@ -57,8 +57,7 @@ bool RenderPage::Begin(const PixelTarget& target, IPDFElementReader& reader, con
   PixelBox pixels = target.Box().Intersected(PixelsOf(BoxOf(quad)));
   if (clip) pixels = pixels.Intersected(*clip);
   m_clips = ClipStack(pixels.ToRect());
-  m_page_pixels = AreaOf(pixels);
-  m_inner_pixels = m_open_pixels = 0;
+  if (m_root == this) m_layers = {.page = AreaOf(pixels)};
   if (m_clips.IsEmpty()) return false;
   const Quad exact = quad;
   m_hinter->HintClipQuad(quad);

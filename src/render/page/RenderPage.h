@@ -169,7 +169,7 @@ private:
   bool RenderGroup(Element& element, bool isolated, bool knockout);
   bool DrawGroup(GroupPixels& group);
   static double AreaOf(const PixelBox& box) noexcept { return (1. + box.x2 - box.x1) * (1. + box.y2 - box.y1); }
-  void CountPixels(const PixelBox& group);
+  void CountLayer(const PixelBox& box, double weight);
   void PaintGroup(GroupPixels& group, double opacity);
 
   // ImagePage
@@ -187,9 +187,13 @@ private:
   RenderPage* const m_root;
   int m_pattern_depth = 0;     // patterns may lie in patterns
   double m_pattern_cells = 0;  // that were drawn for the outermost one
-  double m_page_pixels = 0;
-  double m_inner_pixels = 0;  // of groups that lie deep within others
-  double m_open_pixels = 0;   // of the groups that are being drawn
+  // Pixels of groups and soft masks, which the root counts for all.
+  struct LayerCount {
+    double page = 0;
+    double open = 0;  // of those that are being drawn
+    int depth = 0;
+    double inner = 0;  // of all that lay deep within others
+  } m_layers;
 
   IPDFElementReader* m_reader = nullptr;
   Matrix2D m_device;                  // from the page to the pixels, be they its own or those of a group
@@ -225,6 +229,7 @@ class RenderPage::GroupScope {
 public:
   GroupScope(RenderPage& page, const PixelBox& box)
       : m_page(page),
+        m_count(page.m_root->m_layers),
         m_area(AreaOf(box)),
         m_depth(page.m_hinter->Depth()),
         m_device(page.m_device),
@@ -233,12 +238,14 @@ public:
     page.m_hinter->PushOffset(box.x1, box.y1);
     page.m_device.Translate(-box.x1, -box.y1);
     std::swap(page.m_clips, m_clips);
-    page.m_open_pixels += m_area;
+    m_count.open += m_area;
+    ++m_count.depth;
   }
   GroupScope(const GroupScope&) = delete;
   GroupScope& operator=(const GroupScope&) = delete;
   ~GroupScope() {
-    m_page.m_open_pixels -= m_area;
+    m_count.open -= m_area;
+    --m_count.depth;
     std::swap(m_page.m_clips, m_clips);
     m_page.m_device = m_device;
     m_page.m_hinter->PopOffset();
@@ -247,6 +254,7 @@ public:
 
 private:
   RenderPage& m_page;
+  LayerCount& m_count;
   const double m_area;
   size_t m_depth;
   Matrix2D m_device;

@@ -9,15 +9,17 @@
 namespace qox::PDF {
 
 // Groups that show each other twice on every level would be painted 2^levels times, and each level needs memory for its
-// pixels.
-void RenderPage::CountPixels(const PixelBox& group) {
-  constexpr size_t kOuterLevels = 3;
-  constexpr double kMostPages = 500, kMostOpenPages = 32;
-  if (m_forms.size() <= kOuterLevels) return;
-  const double area = AreaOf(group);
-  QOX_REQUIRE(m_open_pixels + area <= kMostOpenPages * m_page_pixels, "Groups are nested too deeply");
-  m_inner_pixels += area;
-  QOX_REQUIRE(m_inner_pixels <= kMostPages * m_page_pixels, "Groups are nested too often");
+// pixels. The same holds for soft masks.
+void RenderPage::CountLayer(const PixelBox& box, double weight) {
+  constexpr int kOuterLevels = 3;
+  constexpr double kMostPages = 2000, kMostOpenPages = 32;
+  if (box.IsEmpty()) return;
+  LayerCount& count = m_root->m_layers;
+  const double area = AreaOf(box);
+  QOX_REQUIRE(count.open + area <= kMostOpenPages * count.page, "Groups are nested too deeply");
+  if (count.depth < kOuterLevels && m_forms.size() <= kOuterLevels) return;
+  count.inner += weight * area;
+  QOX_REQUIRE(count.inner <= kMostPages * count.page, "Groups are nested too often");
 }
 
 bool RenderPage::RenderGroup(Element& element, bool isolated, bool knockout) {
@@ -25,7 +27,7 @@ bool RenderPage::RenderGroup(Element& element, bool isolated, bool knockout) {
   const PixelBox box{static_cast<int32_t>(clip.x1), static_cast<int32_t>(clip.y1), static_cast<int32_t>(clip.x2) - 1,
                      static_cast<int32_t>(clip.y2) - 1};
   if (box.IsEmpty()) return false;
-  CountPixels(box);
+  CountLayer(box, 1);
   const PixFmt::StateGuard guard(m_pixels);
   if (!SetTransparency(element)) return false;
   const std::shared_ptr<const SoftMaskPlane> mask = m_soft_mask;  // the content may need others

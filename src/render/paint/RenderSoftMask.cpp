@@ -120,6 +120,7 @@ bool RenderPage::RenderSoftMask(const SoftMask& mask, const Element& element) {
 
 std::shared_ptr<const SoftMaskPlane> RenderPage::DrawSoftMask(const SoftMask& mask, const Matrix2D& to_device,
                                                               const Rect& group_box, const PixelBox& area) {
+  CountLayer(area, 25);  // each needs much more time than a group
   const Transfer transfer(mask.GetTransferFunct());
   const MaskPixels pixels(mask, area);
   const PixelTarget& target = pixels.Target();

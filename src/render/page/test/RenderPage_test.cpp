@@ -256,6 +256,22 @@ TEST(RenderPage, FormsThatWouldTakeForEverAreGivenUp) {
   }
 }
 
+// Soft masks whose groups are painted under the next mask, twice
+TEST(RenderPage, MasksThatWouldTakeForEverAreGivenUp) {
+  Canvas canvas;
+  for (int i = 0; i < 28; ++i) {
+    const std::string next = "q /M" + std::to_string(i + 1) + " gs 0 0 40 40 re f Q ";
+    SDF::Obj* mask = canvas.AddState(("M" + std::to_string(i)).c_str())->PutDict("SMask");
+    mask->PutName("S", "Alpha");
+    // Another place, so that the second one isn't known yet
+    mask->Put("G", canvas.Group(next + "1 0 0 1 1 0 cm " + next));
+  }
+  canvas.AddState("M28");
+  canvas.Draw("q /M0 gs 1 0 0 rg 0 0 40 40 re f Q 0 0 1 rg 20 20 10 10 re f");
+  EXPECT_EQ(canvas.At(25, 25), kBlue);
+  EXPECT_NE(canvas.errors.find("nested too often"), std::string::npos);
+}
+
 // From red on the left to blue on the right
 TEST(RenderPage, ShadingsOfAllTypesFillTheirAreaWithoutSeams) {
   const std::string kMesh =
