@@ -38,7 +38,7 @@ int CountOpenGroups(const Page& page) {
 
 void ElementWriter::Start(SDF::SDFDoc& doc, bool compress, SDF::Obj& resources, bool reuse_names) {
   m_doc = &doc;
-  m_page = m_target = nullptr;
+  m_page = m_replaced = m_target = nullptr;
   m_compresses = compress;
   m_names.Begin(resources, reuse_names);
   m_out.ReturnWindow();
@@ -69,6 +69,7 @@ void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upr
   Start(doc, compress, *resources, are_given);
   m_page = dictionary;
   m_placement = placement;
+  if (placement == ContentPlacement::replacement && !are_given) m_replaced = page.FindInheritedAttribute(N::Resources);
 
   for (; open_groups > 0; --open_groups) WriteOperator(" Q");
   if (placement != ContentPlacement::replacement) WriteOperator(" q");
@@ -188,7 +189,7 @@ void ElementWriter::WriteOne(Element& element, bool is_first_of_array) {
     case Element::e_image:
       return WriteResource(N::XObject, "Im", *element.GetXObject(), " Do\r");
     case Element::e_form:
-      return WriteResource(N::XObject, "Fm", *element.GetXObject(), " Do\r");
+      return WriteForm(*element.GetXObject());
     case Element::e_shading:
       return WriteResource(N::Shading, "Sh", *element.GetXObject(), " sh\r");
     case Element::e_inline_image:
@@ -284,6 +285,12 @@ void ElementWriter::WriteMark(const Element& mark, const char* plain_op, const c
   else
     m_out.WriteString(name);
   WriteOperator(op_with_properties);
+}
+
+// A form without resources uses those of its page, which loses them.
+void ElementWriter::WriteForm(SDF::Obj& form) {
+  if (m_replaced && !form.FindObj(N::Resources)) form.PutCopy(N::Resources, *m_replaced);
+  WriteResource(N::XObject, "Fm", form, " Do\r");
 }
 
 void ElementWriter::WriteInlineImage(const Element& image) {

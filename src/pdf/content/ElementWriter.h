@@ -70,6 +70,7 @@ private:
   void WriteOne(Element& element, bool is_first_of_array);
   void WritePath(const Element& path);
   void WriteMark(const Element& mark, const char* plain_op, const char* op_with_properties);
+  void WriteForm(SDF::Obj& form);
   void WriteInlineImage(const Element& image);
 
   // The graphics state
@@ -97,9 +98,10 @@ private:
   void StartTextLine(double dx, double dy);
   void MoveText(double dx, double dy);
 
-  SDF::SDFDoc* m_doc = nullptr;  // null unless content is being written
-  SDF::Obj* m_page = nullptr;    // null for other content
-  SDF::Obj* m_target = nullptr;  // the stream to write into
+  SDF::SDFDoc* m_doc = nullptr;    // null unless content is being written
+  SDF::Obj* m_page = nullptr;      // null for other content
+  SDF::Obj* m_replaced = nullptr;  // the resources that the page had before; null when they stay
+  SDF::Obj* m_target = nullptr;    // the stream to write into
   ContentPlacement m_placement = ContentPlacement::overlay;
   bool m_compresses = true;
   ResourceNames m_names;

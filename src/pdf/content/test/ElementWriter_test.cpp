@@ -143,6 +143,25 @@ TEST(PageForm, ClosesWhatThePageLeavesOpen) {
   EXPECT_TRUE(GetContent(CreatePageForm(page)).ends_with(content + "\nQ Q Q "));
 }
 
+TEST(ElementWriter, FormsKeepTheResourcesOfTheirPage) {
+  ContentDoc made;
+  made.Add("XObject", "Form", made.Form("/Image Do"));
+  made.Add("XObject", "Image", made.Stream(""))->PutName("Subtype", "Image");
+  PDFDoc doc(made.doc);
+  const Page page = AddPage(doc, made.Stream("/Form Do"));
+  page.GetSDFObj()->Put("Resources", made.resources);
+  ElementReaderImpl reader;
+  ElementWriter writer;
+  reader.Begin(page);
+  writer.Begin(page, ContentPlacement::replacement);
+  while (Element* element = reader.Next()) writer.WriteElement(*element);
+  writer.End();
+  reader.Begin(page);
+  ASSERT_TRUE(reader.Next());
+  reader.FormBegin();
+  EXPECT_EQ(ReadOn(reader), "image");
+}
+
 // Glyphs with places of their own: what comes next doesn't depend on where the last one was.
 TEST(ElementWriter, LinesBeginBelowEachOtherBehindPlacedGlyphs) {
   ContentDoc doc;
