@@ -16,7 +16,10 @@ TrueTypeFont::TrueTypeFont(SDF::Obj& dictionary) : SimpleFont(dictionary) {
   m_is_encoding_given = m_is_encoding_named = InitBaseEncoding();
   if (!m_is_encoding_named && IsEmbedded()) m_is_encoding_given = AddEncodingDifferences();
   if (m_is_encoding_named || !GetProgram()) {
-    if (!m_is_encoding_named) SetEncoding(BaseEncoding::WinAnsi);
+    if (!m_is_encoding_named) {
+      const bool says_nothing = !IsSymbolic() && !SDF::FindLive(&m_dictionary, SDF::N::Encoding);
+      SetEncoding(says_nothing ? BaseEncoding::Standard : BaseEncoding::WinAnsi);
+    }
     if (!IsEmbedded() && (m_standard_font == Font::e_symbol || m_standard_font == Font::e_zapf_dingbats))
       SetEncoding(GetBuiltInEncoding(m_standard_font));
     if (AddEncodingDifferences()) m_is_encoding_given = true;

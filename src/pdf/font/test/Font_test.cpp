@@ -62,6 +62,8 @@ TEST_F(FontTest, DifferencesChangeTheBaseEncoding) {
   const Font win_ansi = MakeFont("/Subtype /TrueType /BaseFont /X /Encoding /WinAnsiEncoding");
   EXPECT_STREQ(win_ansi.GetEncoding()[0x80], "Euro");
   EXPECT_EQ(win_ansi.GetEncoding()[1], nullptr);
+  EXPECT_STREQ(MakeFont("/Subtype /TrueType /BaseFont /X").GetEncoding()[0xF1], "ae");
+  EXPECT_STREQ(MakeFont("/Subtype /TrueType /BaseFont /X /FontDescriptor <</Flags 4>>").GetEncoding()[0xF1], "ntilde");
 }
 
 TEST_F(FontTest, WidthsComeFromTheDictionaryOrTheStandardFonts) {
