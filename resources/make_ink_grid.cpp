@@ -26,6 +26,9 @@ int main(int argc, char** argv) {
           cmsDoTransform(transform, cmyk, rgb, 1);
           colors.insert(colors.end(), rgb, rgb + 3);
         }
+  cmsDeleteTransform(transform);
+  cmsCloseProfile(inks);
+  cmsCloseProfile(screen);
   colors[0] = colors[1] = colors[2] = 65535;  // paper without inks is white
   std::FILE* const file = std::fopen(argv[2], "wb");
   const bool written = file && std::fwrite(colors.data(), 2, colors.size(), file) == colors.size();
