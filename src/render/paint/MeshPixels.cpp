@@ -57,8 +57,17 @@ void MeshPixels::DrawTriangle(const Corner (&corners)[3], const Resolve& resolve
                 std::abs(area) / Length(way)};
   }
   for (int32_t y = box.y1; y <= box.y2; ++y) {
-    uint8_t* pixel = const_cast<uint8_t*>(Get(box.x1, y));
-    for (int32_t x = box.x1; x <= box.x2; ++x, pixel += m_size) {
+    // Where the row can be within reach of the triangle: boxes of slanted, thin ones are nearly empty.
+    double first = 0, last = box.x2 - box.x1;
+    for (const Part& part : parts) {
+      const double at_left = part.start + part.step_y * (y - box.y1) + kReach / part.height;
+      if (part.step_x > 0) first = std::max(first, -at_left / part.step_x);
+      if (part.step_x < 0) last = std::min(last, -at_left / part.step_x);
+    }
+    if (first > last) continue;
+    const int32_t begin = box.x1 + static_cast<int32_t>(first), end = box.x1 + static_cast<int32_t>(std::ceil(last));
+    uint8_t* pixel = const_cast<uint8_t*>(Get(begin, y));
+    for (int32_t x = begin; x <= end; ++x, pixel += m_size) {
       double mix[3], inside = 1e9, sum = 0;
       for (int i = 0; i < 3; ++i) {
         const double part = parts[i].start + parts[i].step_x * (x - box.x1) + parts[i].step_y * (y - box.y1);
