@@ -20,6 +20,14 @@ struct ByteSet {
 };
 constexpr ByteSet kWhiteSpace = {0, 9, 10, 12, 13, 32};
 
+// Some producers put a line end of their own behind the data, also where there are none.
+bool IsEmptyLineAt(Filters::Filter& file, uint64_t offset) {
+  constexpr StringRef kEmptyLine = "\r\nendstream";
+  file.Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
+  unsigned char start[kEmptyLine.size()];
+  return StringRef(start, Filters::FilterReader(file).Read(start, sizeof start)) == kEmptyLine;
+}
+
 // Whether the keyword comes next, after white space and comments.
 bool IsKeywordAt(Filters::Filter& file, uint64_t offset, StringRef keyword) {
   constexpr size_t kLookAhead = 1024;
@@ -81,6 +89,7 @@ std::optional<uint64_t> ScanForEnd(Filters::Filter& file, const uint64_t start, 
 uint64_t FindStreamLength(Filters::Filter& file, uint64_t offset, uint64_t claimed) {
   const uint64_t size = Filters::GetFilterSize(file);
   const uint64_t rest = size - std::min(size, offset);
+  if (!claimed && IsEmptyLineAt(file, offset)) return 0;
   const bool is_possible = claimed && claimed <= rest;
   if (is_possible && IsKeywordAt(file, offset + claimed, kEndStream)) return claimed;
   if (auto found = ScanForEnd(file, size - rest, is_possible)) return *found;

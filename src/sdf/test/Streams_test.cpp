@@ -134,18 +134,20 @@ TEST(Streams, LengthIsMeasuredWhereTheDictionaryIsWrong) {
       {"no line end", "endstream endobj", 0, data},
       {"the end of the file is lost", "\nendstr", 0, "q 1 "},
   };
-  for (const auto& c : cases) {
+  const auto check = [](const char* name, const std::string& content, double length, const std::string& expected) {
     for (size_t before : {9, 65536 - 40}) {  // the keyword lies across blocks, too
       SDFDoc doc;
-      const std::string file = std::string(before, 'x') + data + c.rest;
+      const std::string file = std::string(before, 'x') + content;
       doc.GetImpl().source = std::make_unique<Filters::ExtBufInputFilter>(Bytes(file), file.size());
       auto dict = std::make_unique<Dict>();
-      if (c.length >= 0) dict->PutNumber(N::Length, c.length);
+      if (length >= 0) dict->PutNumber(N::Length, length);
       Obj* stream = doc.GetImpl().AddObj(new FileStream(std::move(dict), before, 1, 0));
-      EXPECT_EQ(ReadAll(*stream->GetDecodedStream()), c.expected) << c.name;
-      EXPECT_EQ(stream->GetRawStreamLength(), c.expected.size()) << c.name;
+      EXPECT_EQ(ReadAll(*stream->GetDecodedStream()), expected) << name;
+      EXPECT_EQ(stream->GetRawStreamLength(), expected.size()) << name;
     }
-  }
+  };
+  for (const auto& c : cases) check(c.name, data + c.rest, c.length, c.expected);
+  check("no data", "\r\nendstream\rendobj", 0, "");
 }
 
 TEST(Streams, AreDecodedByTheNamesOfTheirFilters) {
