@@ -291,7 +291,8 @@ void StdSecurityHandler::PutCryptFilters(Obj& encrypt_dict) {
 // Streams and strings
 
 CryptHandler::Key StdSecurityHandler::KeyFor(uint32_t number, uint16_t generation) const {
-  const size_t size = m_entries.IsRandomKey() ? m_file_key.size() : m_entries.key_length;
+  // With crypt filters the ciphers take 128 bits: a shorter key is filled up with zeros.
+  const size_t size = m_entries.IsRandomKey() ? m_file_key.size() : m_algorithm == 4 ? 16 : m_entries.key_length;
   return {{m_file_key.data(), size}, number, generation};
 }
 

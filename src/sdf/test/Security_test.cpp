@@ -7,6 +7,7 @@
 #include "base/core/Exception.h"
 #include "io/codecs/test/Run.h"
 #include "io/streams/test/TempFolder.h"
+#include "sdf/objects/Lookup.h"
 #include "sdf/save/SaveJournal.h"
 #include "sdf/security/KavelloCustomSecurityHandler.h"
 #include "sdf/security/SecurityManager.h"
@@ -255,6 +256,10 @@ TEST(SecurityCorpus, OpensWithItsPasswords) {
     const auto doc = MakeRef<SDFDoc>(UString(folder + name));
     EXPECT_TRUE(doc->GetImpl().InitStdSecurityHandler(UString(password))) << name;
   }
+  // The password gives a key of 48 bits, but the cipher takes 128.
+  const auto short_key = MakeRef<SDFDoc>(UString(folder + "pdf/viewer/issue19484_2.pdf"));
+  EXPECT_TRUE(short_key->GetImpl().InitStdSecurityHandler(StringRef("")));
+  EXPECT_TRUE(FindDict(short_key->GetImpl().GetRoot(), "Pages"));
   // Only its attachments are encrypted.
   const auto doc =
       MakeRef<SDFDoc>(UString(folder + "pdf/structure/enc-XI-R6_V5_U_attachment_encrypted-attachments.pdf"));
