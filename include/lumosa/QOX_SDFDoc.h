@@ -143,7 +143,7 @@ QOX_Exception QOX_SDFDocInitStdSecurityHandlerBuffer(QOX_SDFDoc doc, const uint8
 QOX_Exception QOX_SDFDocGetSecurityHandler(QOX_SDFDoc doc, QOX_SecurityHandler* result);
 /* The document takes the handler over; the one that it had is gone then, unless it is the same. */
 QOX_Exception QOX_SDFDocSetSecurityHandler(QOX_SDFDoc doc, QOX_SecurityHandler handler);
-/* The next save doesn't encrypt the document. */
+/* The next save doesn't encrypt the document. Fails while its password is still missing. */
 QOX_Exception QOX_SDFDocRemoveSecurity(QOX_SDFDoc doc);
 
 /* The document's lock

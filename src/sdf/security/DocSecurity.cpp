@@ -148,6 +148,7 @@ void DocImpl::SetSecurityHandler(std::unique_ptr<SecurityHandler> handler) {
     handler.release();  // it is here already
     return;
   }
+  if (!handler && IsLocked()) QOX_FAIL("The document is encrypted: its security can't be removed without its password");
   if (handler) handler->SetModified(true);
   crypt.writing = std::move(handler);
 }

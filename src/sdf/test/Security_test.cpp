@@ -86,6 +86,7 @@ TEST_F(Security, BothPasswordsOpenAndSurviveChanges) {
         const RefPtr<SDFDoc> doc = Open("in.pdf");
         DocImpl& impl = doc->GetImpl();
         EXPECT_TRUE(impl.IsLocked());
+        EXPECT_THROW(impl.SetSecurityHandler(nullptr), Common::Exception);
         try {
           impl.GetRoot()->FindObj("Lang");  // its text can't be read yet
         } catch (const Common::Exception&) {
