@@ -1,6 +1,7 @@
 #include "pdf/font/ShapedText.h"
 
 #include "base/core/Exception.h"
+#include "base/sys/BIDIwrap.h"
 #include "graphics/font/FreeTypeLibrary.h"
 #include "graphics/font/TextShaper.h"
 #include "pdf/font/FontSubst.h"
@@ -36,8 +37,20 @@ RefPtr<ShapedText> ShapedText::Create(const Font& font, const UString& text) {
   settings.scale_x = settings.scale_y = 0.0625;
   settings.features = has_glyph_codes ? kDefaultFeatures : kPositioningOnly;
   TextShaper shaper;
-  const ShapedRun run = shaper.Shape(text.ConvertToUtf8(), *face, settings);
-  return MakeRef<ShapedText>(font, run.glyphs, text, has_glyph_codes ? e_FullShaping : e_PartialShaping,
+  // The pieces of one direction each, as they stand from left to right
+  constexpr uint8_t kLevelOfFirstLetter = 0xFE;
+  ICU::BidiConverter order;
+  order.SetText(text, 0, text.GetLength());
+  order.CalculateAndAppendVisualRuns(0, kLevelOfFirstLetter);
+  std::vector<ShapedGlyph> glyphs;
+  for (const auto& piece : order.m_visual_runs) {
+    settings.right_to_left = piece.m_direction == 1;
+    const UString part = text.SubStr(static_cast<int>(piece.m_start), static_cast<int>(piece.m_length));
+    const ShapedRun run = shaper.Shape(part.ConvertToUtf8(), *face, settings);
+    glyphs.insert(glyphs.end(), run.glyphs.begin(), run.glyphs.end());
+    for (const ShapedGlyph& glyph : run.glyphs) settings.origin_x += glyph.advance;
+  }
+  return MakeRef<ShapedText>(font, glyphs, text, has_glyph_codes ? e_FullShaping : e_PartialShaping,
                              has_glyph_codes ? e_NoFailure : e_NotIndexEncoded);
 }
 

@@ -121,5 +121,19 @@ TEST_F(FontSubstTest, TextIsShapedWithCompositeFontsOnly) {
   EXPECT_THROW(shaped->GetGlyph(3), Common::Exception);
 }
 
+TEST_F(FontSubstTest, ShapedGlyphsStandInVisualOrder) {
+  const UString text(u"ab \u05D0\u05D1 12 \u05D2");
+  const auto shaped = ShapedText::Create(CreateSubstFont(*doc, "DejaVuSans", nullptr), text);
+  if (shaped->GetFailureReason() == ShapedText::e_FontDataNotFound) GTEST_SKIP() << "no fonts are installed";
+  std::u32string order;
+  int32_t right_edge = 0;
+  for (const ShapedGlyph& glyph : shaped->GetRecords()) {
+    order += static_cast<char32_t>(glyph.character);
+    EXPECT_GE(glyph.x, right_edge);
+    right_edge = glyph.x + glyph.advance;
+  }
+  EXPECT_EQ(order, U"ab \u05D2 12 \u05D1\u05D0");
+}
+
 }  // namespace
 }  // namespace qox::PDF::Fnt
