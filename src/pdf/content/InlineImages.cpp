@@ -231,11 +231,15 @@ void ElementReaderImpl::SkipImageEnd(bool may_be_damaged) {
   if (may_be_damaged) SkipImageData();
 }
 
+// A decoder that has all its rows may leave the end mark of its data. Right behind one, "EI" needs no blank, either.
 void ElementReaderImpl::SkipImageData() {
+  int end_mark = 8;  // bytes that may still belong to it
   enum { e_within, e_behind_blank, e_behind_E } state = e_behind_blank;
   for (int c; (c = m_stream.Get()) >= 0;) {
     if (state == e_behind_E && c == 'I' && (m_stream.Peek() < 0 || kTokenEnds(m_stream.Peek()))) return;
-    state = kWhiteSpace(c) ? e_behind_blank : state == e_behind_blank && c == 'E' ? e_behind_E : e_within;
+    const bool may_end = state == e_behind_blank || end_mark > 0;
+    state = kWhiteSpace(c) ? e_behind_blank : may_end && c == 'E' ? e_behind_E : e_within;
+    if (end_mark > 0) --end_mark;
   }
 }
 

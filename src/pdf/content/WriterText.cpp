@@ -79,8 +79,9 @@ size_t ElementWriter::WriteAdjustedRuns(size_t first) {
 
 void ElementWriter::WritePlacedRun(const TextRun& run) {
   if (!run.meaning.empty()) {
+    const bool has_text = run.meaning != "\xFE\xFF";  // else the glyph before it stands for all
     m_out.WriteString("/Span<</ActualText<FEFF");
-    m_out.WriteHex(reinterpret_cast<const unsigned char*>(run.meaning.data()), run.meaning.size());
+    if (has_text) m_out.WriteHex(reinterpret_cast<const unsigned char*>(run.meaning.data()), run.meaning.size());
     WriteOperator(">>> BDC");
   }
   MoveText(run.place->x - m_line_shift.x, run.place->y - m_line_shift.y);

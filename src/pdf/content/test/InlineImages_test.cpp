@@ -35,6 +35,7 @@ TEST(InlineImages, DataOfAllFilters) {
       {"/F /A85", Encode<Filters::ASCII85Encode>() + "\nEI"},
       {"/F /Fl", flate + "\nEI"},
       {"/F /Fl", flate + "EI"},
+      {"/F /Fl", flate + "?endEI"},
       {"/F [/Fl]", flate + "?garbage ETC EI"},
       {"/F [/AHx /RL] /DP [null null]", "030a141e2880> EI"},
       {"/F /RL", std::string("\3") + plain + "\x80 EI"},
