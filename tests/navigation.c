@@ -92,6 +92,20 @@ static void Bookmarks(QOX_PDFDoc doc) {
   FAILS(QOX_BookmarkGetNext(NULL, &found), "Invalid Bookmark");
 }
 
+/* An item that says that it lies below itself */
+static void BookmarkInLoop(QOX_PDFDoc doc) {
+  const QOX_UString title = String("loop");
+  QOX_Bookmark item;
+  QOX_Obj entry;
+  int32_t count;
+  OK(QOX_BookmarkCreate(doc, title, &item));
+  OK(QOX_UStringDestroy(title));
+  OK(QOX_ObjPut(item, "Parent", item, &entry));
+  Add(QOX_BookmarkAddNewChild, item, "child");
+  OK(QOX_BookmarkGetOpenCount(item, &count));
+  CHECK(count == 1);
+}
+
 static void Actions(QOX_PDFDoc doc) {
   static const struct {
     QOX_Exception (*create)(QOX_SDFDoc, const char*, QOX_Action*);
@@ -175,6 +189,7 @@ int main(void) {
   char path[] = "/tmp/navigationXXXXXX", command[200];
   QOX_PDFDoc doc = TenPages();
   Bookmarks(doc);
+  BookmarkInLoop(doc);
   Actions(doc);
   Labels(doc);
   close(mkstemp(path));

@@ -47,7 +47,8 @@ int32_t GetCount(const Obj& item) {
 int32_t CountVisible(const Obj& item) { return std::max(GetCount(item), 0) + 1; }
 
 void UpdateOpenCount(Obj* item, int32_t change) {
-  while (item && change != 0 && item->FindObj(N::Count)) {
+  std::set<const Obj*> counted;  // damaged outlines have loops
+  while (item && change != 0 && item->FindObj(N::Count) && counted.insert(item).second) {
     const int32_t count = GetCount(*item);
     const int32_t updated = count < 0 ? count - change : count + change;
     if (updated == 0)
