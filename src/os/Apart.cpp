@@ -13,11 +13,15 @@
 namespace qox::os {
 namespace {
 
-constexpr rlim_t kMostSeconds = 60;
+constexpr unsigned kMostSeconds = 60;
 
 // The host's handlers know nothing of this process, and nobody wants to read what it says.
 void LeaveTheHostAlone() {
-  for (const int number : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGXCPU}) std::signal(number, SIG_DFL);
+  for (const int number : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGXCPU, SIGALRM}) std::signal(number, SIG_DFL);
+  sigset_t none;
+  sigemptyset(&none);
+  sigprocmask(SIG_SETMASK, &none, nullptr);
+  alarm(2 * kMostSeconds);  // the time of the processor stands still while a lock is awaited that nobody opens here
   const rlimit no_core = {0, 0}, time = {kMostSeconds, kMostSeconds};
   setrlimit(RLIMIT_CORE, &no_core);
   setrlimit(RLIMIT_CPU, &time);

@@ -21,8 +21,8 @@ private:
   size_t m_size;
 };
 
-// False when the code threw, crashed or needed more than a minute of the processor. It starts with a copy of all memory
-// but has only its own thread: it must not wait for others.
+// False when the code threw, crashed, needed more than a minute of the processor or two minutes in all. It starts with
+// a copy of all memory but has only its own thread: it must not wait for others.
 bool RunApart(const std::function<void()>& work);
 
 }  // namespace qox::os
