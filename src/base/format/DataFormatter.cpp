@@ -4,7 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "base/format/DataFormatterProgram.h"
-#include "base/sys/NumberFormat.h"
+#include "base/text/NumberFormat.h"
 
 namespace qox::Common {
 namespace {

@@ -6,8 +6,8 @@
 
 #include "base/core/Exception.h"
 #include "base/format/DataFormatterProgram.h"
-#include "base/sys/NumberFormat.h"
-#include "base/sys/Regex.h"
+#include "base/text/NumberFormat.h"
+#include "base/text/Regex.h"
 
 namespace qox::Common {
 namespace {

@@ -5,7 +5,7 @@
 #include <set>
 #include <vector>
 
-#include "base/sys/Wildcard.h"
+#include "base/text/Wildcard.h"
 #include "os/Files.h"
 
 namespace qox {

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "base/locks/LRUObjectCache.h"
+#include "base/memory/LRUObjectCache.h"
 
 namespace qox::FT {
 

@@ -4,7 +4,7 @@
 #include <cstring>
 #include <tuple>
 
-#include "base/sys/ScriptClass.h"
+#include "base/text/ScriptClass.h"
 #include "base/text/Unicode.h"
 
 namespace qox::FontSupport {

@@ -12,7 +12,7 @@
 #include <string>
 #include <vector>
 
-#include "base/locks/LRUObjectCache.h"
+#include "base/memory/LRUObjectCache.h"
 #include "graphics/font/FontProvider.h"
 
 namespace qox::FontSupport {

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "base/sys/Wildcard.h"
+#include "base/text/Wildcard.h"
 #include "base/values/WorkerVar.h"
 
 namespace qox::FontSupport {

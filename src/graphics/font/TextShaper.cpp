@@ -5,7 +5,7 @@
 #include <hb.h>
 
 #include "base/core/Rounding.h"
-#include "base/sys/ScriptClass.h"
+#include "base/text/ScriptClass.h"
 #include "base/text/Unicode.h"
 #include "graphics/font/SymbolFonts.h"
 

@@ -4,7 +4,7 @@
 #include <cstdlib>
 
 #include "base/core/Exception.h"
-#include "base/locks/Allocator.h"
+#include "base/memory/Allocator.h"
 #include "io/codecs/Codecs.h"
 
 namespace qox::Filters {

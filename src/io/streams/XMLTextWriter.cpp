@@ -1,6 +1,6 @@
 #include "io/streams/XMLTextWriter.h"
 
-#include "base/sys/XmlEscape.h"
+#include "base/text/XmlEscape.h"
 
 namespace qox {
 

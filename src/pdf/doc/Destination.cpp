@@ -4,7 +4,7 @@
 #include <source_location>
 
 #include "base/core/Exception.h"
-#include "base/locks/KeyDeduplicator.h"
+#include "base/text/KeyDeduplicator.h"
 #include "pdf/doc/PageIterator.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"

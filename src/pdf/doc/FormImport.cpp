@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-#include "base/locks/KeyDeduplicator.h"
+#include "base/text/KeyDeduplicator.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "base/core/Exception.h"
-#include "base/locks/KeyDeduplicator.h"
+#include "base/text/KeyDeduplicator.h"
 #include "pdf/doc/Action.h"
 #include "pdf/doc/AnnotImport.h"
 #include "pdf/doc/LayerImport.h"

@@ -8,7 +8,7 @@
 #include <unordered_map>
 
 #include "pdf/doc/PageIterator.h"
-#include "sdf/CacheIdentifier.h"
+#include "sdf/doc/CacheIdentifier.h"
 #include "sdf/doc/DocImpl.h"
 
 namespace qox::PDF {

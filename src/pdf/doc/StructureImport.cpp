@@ -1,7 +1,7 @@
 #include "pdf/doc/StructureImport.h"
 
 #include "base/core/Exception.h"
-#include "base/locks/KeyDeduplicator.h"
+#include "base/text/KeyDeduplicator.h"
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/doc/PageImport.h"
 #include "sdf/objects/Lookup.h"

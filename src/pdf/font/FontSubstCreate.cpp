@@ -1,6 +1,6 @@
 // Fonts that are made by description: they have no program, and draw whatever text with the substitutes that the
 // description leads to. Their codes are the UTF-16 units of the text.
-#include "base/sys/ScriptClass.h"
+#include "base/text/ScriptClass.h"
 #include "base/text/Unicode.h"
 #include "pdf/font/FontCreation.h"
 #include "pdf/font/FontEmbedding.h"

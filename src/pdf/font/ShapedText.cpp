@@ -1,7 +1,7 @@
 #include "pdf/font/ShapedText.h"
 
 #include "base/core/Exception.h"
-#include "base/sys/BIDIwrap.h"
+#include "base/text/BIDIwrap.h"
 #include "graphics/font/FreeTypeLibrary.h"
 #include "graphics/font/TextShaper.h"
 #include "pdf/font/FontSubst.h"

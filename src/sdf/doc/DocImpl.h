@@ -8,10 +8,10 @@
 #include <span>
 #include <vector>
 
-#include "base/locks/RecursiveSharedMutex.h"
+#include "base/sys/RecursiveSharedMutex.h"
 #include "base/text/UString.h"
 #include "io/streams/Filter.h"
-#include "sdf/CacheIdentifier.h"
+#include "sdf/doc/CacheIdentifier.h"
 #include "sdf/doc/SharedResource.h"
 #include "sdf/doc/XRefTable.h"
 #include "sdf/objects/Objects.h"

@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "base/locks/SlabAllocator.h"
+#include "base/memory/SlabAllocator.h"
 #include "sdf/objects/Objects.h"
 
 namespace qox::SDF {

@@ -1,4 +1,4 @@
-#include "base/locks/KeyDeduplicator.h"
+#include "base/text/KeyDeduplicator.h"
 
 namespace qox {
 namespace {

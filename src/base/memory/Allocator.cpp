@@ -1,4 +1,4 @@
-#include "base/locks/Allocator.h"
+#include "base/memory/Allocator.h"
 
 #include <algorithm>
 #include <cstdlib>

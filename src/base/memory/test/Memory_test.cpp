@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
-#include "base/locks/LargeBufferPool.h"
-#include "base/locks/SlabAllocator.h"
+#include "base/memory/LargeBufferPool.h"
+#include "base/memory/SlabAllocator.h"
 
 namespace qox {
 

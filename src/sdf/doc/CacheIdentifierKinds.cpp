@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
-#include "sdf/CacheIdentifier.h"
+#include "sdf/doc/CacheIdentifier.h"
 #include "sdf/objects/Visitors.h"
 
 namespace qox::SDF {

@@ -1,4 +1,4 @@
-#include "base/locks/EnumNames.h"
+#include "base/text/EnumNames.h"
 
 namespace qox {
 namespace {

@@ -1,4 +1,4 @@
-#include "base/locks/LargeBuffer.h"
+#include "base/memory/LargeBuffer.h"
 
 #include <utility>
 

@@ -2,7 +2,7 @@
 #include <shared_mutex>
 
 #include "base/core/Exception.h"
-#include "sdf/CacheIdentifier.h"
+#include "sdf/doc/CacheIdentifier.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Visitors.h"
 

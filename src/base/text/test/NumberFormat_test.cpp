@@ -1,4 +1,4 @@
-#include "base/sys/NumberFormat.h"
+#include "base/text/NumberFormat.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "base/sys/BIDIwrap.h"
+#include "base/text/BIDIwrap.h"
 
 #include <unicode/ubidi.h>
 #include <unicode/uchar.h>

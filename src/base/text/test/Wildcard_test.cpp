@@ -1,4 +1,4 @@
-#include "base/sys/Wildcard.h"
+#include "base/text/Wildcard.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "base/locks/EventSource.h"
+#include "base/sys/EventSource.h"
 
 #include <algorithm>
 

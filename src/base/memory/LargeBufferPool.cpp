@@ -1,4 +1,4 @@
-#include "base/locks/LargeBufferPool.h"
+#include "base/memory/LargeBufferPool.h"
 
 #include <iterator>
 #include <utility>

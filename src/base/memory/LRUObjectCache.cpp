@@ -1,4 +1,4 @@
-#include "base/locks/LRUObjectCache.h"
+#include "base/memory/LRUObjectCache.h"
 
 namespace qox {
 

@@ -1,4 +1,4 @@
-#include "base/sys/XmlEscape.h"
+#include "base/text/XmlEscape.h"
 
 #include <cstring>
 #include <string_view>

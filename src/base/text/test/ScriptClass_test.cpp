@@ -1,4 +1,4 @@
-#include "base/sys/ScriptClass.h"
+#include "base/text/ScriptClass.h"
 
 #include <gtest/gtest.h>
 

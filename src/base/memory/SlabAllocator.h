@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <functional>
 
-#include "base/locks/Allocator.h"
+#include "base/memory/Allocator.h"
 
 namespace qox {
 

@@ -1,4 +1,4 @@
-#include "base/locks/SlabAllocator.h"
+#include "base/memory/SlabAllocator.h"
 
 #include <algorithm>
 #include <cstdlib>

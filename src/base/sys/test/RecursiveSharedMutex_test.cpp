@@ -1,4 +1,4 @@
-#include "base/locks/RecursiveSharedMutex.h"
+#include "base/sys/RecursiveSharedMutex.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 // The expressions made here hold nothing but characters, "." and a starred "." or space. They are matched directly:
 // a general engine gives up on patterns with many stars, and takes a byte for a character or refuses broken UTF-8.
-#include "base/sys/Wildcard.h"
+#include "base/text/Wildcard.h"
 
 #include <string_view>
 

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "base/locks/LargeBuffer.h"
+#include "base/memory/LargeBuffer.h"
 
 namespace qox {
 

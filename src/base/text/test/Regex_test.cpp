@@ -1,4 +1,4 @@
-#include "base/sys/Regex.h"
+#include "base/text/Regex.h"
 
 #include <gtest/gtest.h>
 
