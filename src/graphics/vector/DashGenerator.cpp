@@ -39,11 +39,13 @@ void DashGenerator::Begin(std::span<const Point> points, bool is_closed) {
   m_next = 0;
   const double period = std::accumulate(m_lengths.begin(), m_lengths.end(), 0.);
   m_is_solid = m_path.Length() > period * kMostPeriods;
+  m_is_dot = m_path.Size() == 1 && (points.size() > 1 || is_closed);
   if (m_phase >= 0) StartPattern();
 }
 
 VertexCommand DashGenerator::Vertex(double& x, double& y) {
-  if (m_lengths.empty() || m_path.Size() < 2) return VertexCommand::stop;
+  if (m_lengths.empty()) return VertexCommand::stop;
+  if (m_path.Size() < 2) return DotVertex(x, y);
   if (m_is_solid) return SolidVertex(x, y);
   VertexCommand command = VertexCommand::move_to;
   Point p = m_path.At(0);
@@ -67,6 +69,14 @@ VertexCommand DashGenerator::Vertex(double& x, double& y) {
   x = p.x;
   y = p.y;
   return command;
+}
+
+// A line without length, of which round caps make a dot
+VertexCommand DashGenerator::DotVertex(double& x, double& y) {
+  if (!m_is_dot || m_next == 2) return VertexCommand::stop;
+  x = m_path.At(0).x;
+  y = m_path.At(0).y;
+  return m_next++ == 0 ? VertexCommand::move_to : VertexCommand::line_to;
 }
 
 VertexCommand DashGenerator::SolidVertex(double& x, double& y) {

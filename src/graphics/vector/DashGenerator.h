@@ -22,6 +22,7 @@ public:
 private:
   void StartPattern() noexcept;
   void NextDash() noexcept;
+  VertexCommand DotVertex(double& x, double& y);
   VertexCommand SolidVertex(double& x, double& y);
 
   std::vector<double> m_lengths;  // dash, gap, dash, gap, ...
@@ -31,7 +32,7 @@ private:
   double m_used = 0;  // of this dash or gap
 
   MeasuredPath m_path;
-  bool m_is_solid = false;
+  bool m_is_solid = false, m_is_dot = false;
   size_t m_next = 0;  // point
   double m_rest = 0;  // of the line to it
 };

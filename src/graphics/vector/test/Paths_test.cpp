@@ -144,6 +144,7 @@ TEST(Paths, DashesFollowTheirPattern) {
       {"M 0 0 L 3 0 M 0 1 L 3 1", {2, 2}, -1, "M 0 0 L 1 0 M 3 0 M 0 1 M 0 1 L 2 1 M 3 1"},
       {"M 0 0 L 1 0 L 1 1 Z", {1e-30, 1e-30}, 0, "M 0 0 L 1 0 L 1 1 Z"},
       {"M 0 0 L 1 0", {}, 0, ""},
+      {"M 5 5 L 5 5 M 9 9 M 7 7 Z", {3, 2}, 4, "M 5 5 L 5 5 M 7 7 L 7 7"},  // dots
   };
   for (const auto& c : kCases) {
     PathStorage path = MakePath(c.path);
