@@ -85,10 +85,17 @@ QOX_Exception QOX_PDFDocSaveMemoryBuffer(QOX_PDFDoc doc, uint32_t flags, const u
 QOX_Exception QOX_PDFDocSaveStream(QOX_PDFDoc doc, QOX_Filter output, uint32_t flags);
 
 /* Saves for viewers that open the document over a network: linearized, without encryption, and with a thumbnail for
- * each page that takes long to draw. Fails when readers need a password. `options` is a dictionary, or null: THUMB_SIZE
- * the longer side of a thumbnail in pixels; 1024 COMPLEXITY_THRESHOLD        0 to 100: the higher, the fewer pages get
- * one; 50 MINIMUM_INITIAL_THUMBNAILS  how many pages at the beginning always do; 1 OVERPRINT_MODE              OFF, ON
- * or PDFX, a name or a string; PDFX The document is changed, too. */
+ * each page that takes long to draw. Fails when readers need a password. The document is changed, too.
+ *
+ * `options` is a dictionary, or null:
+ *
+ * - THUMB_SIZE: the longer side of a thumbnail in pixels; 1024
+ *
+ * - COMPLEXITY_THRESHOLD: 0 to 100, the higher, the fewer pages get one; 50
+ *
+ * - MINIMUM_INITIAL_THUMBNAILS: how many pages at the beginning always do; 1
+ *
+ * - OVERPRINT_MODE: OFF, ON or PDFX, a name or a string; PDFX */
 QOX_Exception QOX_PDFDocSaveViewerOptimized(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 /* The data are as those of QOX_PDFDocSaveMemoryBuffer. */
 QOX_Exception QOX_PDFDocSaveViewerOptimizedBuffer(QOX_PDFDoc doc, const uint8_t** data, uint64_t* size,

@@ -73,6 +73,10 @@ void HintTables::AddPageOffsets(const FilePlan& plan, const ObjectPlaces& places
   for (size_t i = 0; i < pages.size(); ++i) {
     const uint32_t page = pages[i]->GetNumber();
     sizes.push_back(places.GetSize({plan.numbers[page], plan.page_sizes[i]}));
+    if (i == 0) {  // its objects lie together, so that none has to be named
+      reference_counts.push_back(0);
+      continue;
+    }
     const uint64_t known = reference_count;
     graph.Walk(graph.ReferencesOf(page), [&](uint32_t id) {
       const uint32_t number = plan.numbers[plan.containers[id]];

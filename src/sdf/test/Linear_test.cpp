@@ -98,17 +98,9 @@ protected:
   }
 
   std::string Check(const char* name) const {
-    const std::string log = (m_folder / "log").string();
-    std::system(("qpdf --check-linearization " + (m_folder / name).string() + " >" + log + " 2>&1").c_str());
-    std::ifstream file(log);
-    std::string findings;
-    for (std::string line; std::getline(file, line);) {
-      const auto has = [&](const char* text) { return line.find(text) != std::string::npos; };
-      if (!has("page 0 has shared identifier entries") && !has("in hint table but not computed list") &&
-          !has("operation succeeded with warnings"))
-        findings += line + "\n";
-    }
-    return findings;
+    std::system(("cd " + m_folder.string() + " && qpdf --check-linearization " + name + " >log 2>&1").c_str());
+    std::ifstream file(m_folder / "log");
+    return {std::istreambuf_iterator<char>(file), {}};
   }
 
   std::filesystem::path m_folder;
@@ -126,7 +118,7 @@ TEST_F(LinearTest, HintsAreTrueAndTheFirstPageIsWhole) {
     for (bool opens_with_outlines : {false, true}) {
       const RefPtr<SDFDoc> made = MakeDocument(opens_with_outlines);
       made->GetImpl().SaveToPath(Path("a.pdf"), flags, "%PDF-1.7");
-      EXPECT_EQ(Check("a.pdf"), "");
+      EXPECT_EQ(Check("a.pdf"), "a.pdf: no linearization errors\n");
 
       const RefPtr<SDFDoc> doc = MakeRef<SDFDoc>(Path("a.pdf"));
       DocImpl& impl = doc->GetImpl();
@@ -177,7 +169,7 @@ TEST_F(LinearTest, PrimeData) {
   for (int i : {0, 4}) pages[i]->FindObj(N::Thumb)->PutNumber("__qoxPrimePg", i + 1);
   for (uint32_t flags : {uint32_t{e_linear_layout}, e_linear_layout | e_legacy_syntax}) {
     doc->GetImpl().SaveToPath(Path("a.pdf"), flags, "%PDF-1.7");
-    EXPECT_EQ(Check("a.pdf"), "");
+    EXPECT_EQ(Check("a.pdf"), "a.pdf: no linearization errors\n");
     std::ifstream input(m_folder / "a.pdf", std::ios::binary);
     const std::string file{std::istreambuf_iterator<char>(input), {}};
     const RefPtr<SDFDoc> read = MakeRef<SDFDoc>(Path("a.pdf"));
