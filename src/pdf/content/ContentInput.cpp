@@ -14,6 +14,7 @@ size_t ContentInput::Size() {
     if (const size_t size = m_stream->Size()) return size;
   } catch (...) {
     m_stream.reset();
+    m_at_separator = m_array;
     throw;
   }
   m_stream.reset();

@@ -46,9 +46,13 @@ public:
   int GetOperatorIndex() const override { return m_operator_index; }
   Common::Matrix2D GetPatternBaseMatrix(const GState& state, bool fill) const override;
 
-  // How many "q" lack their "Q" from here to the end of the content. Nothing else is executed, so that it doesn't matter
-  // what is missing or damaged.
-  int CountOpenGroups();
+  // How "q" and "Q" match from here to the end of the content. Nothing else is executed, so that it doesn't matter what
+  // is missing or damaged.
+  struct Groups {
+    int open = 0;                // "q" that lack their "Q"
+    std::vector<size_t> closed;  // "Q" that lack their "q", by their place in the content
+  };
+  Groups MatchGroups();
 
   const ContentResources& GetResources() const noexcept { return m_resources; }
   // More of them for the content that is open, which count before its own.

@@ -2,7 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
-#include "pdf/content/ElementReaderImpl.h"
+#include "pdf/content/EnclosedContent.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -23,17 +23,6 @@ SDF::Obj* CreateMark(SDF::SDFDoc& doc, StringRef op, N mark) {
   return stream;
 }
 
-// Content that can't be read leaves nothing open: the page can still be written over.
-int CountOpenGroups(const Page& page) {
-  try {
-    ElementReaderImpl reader;
-    const auto scope = reader.ScopedBegin(page);
-    return reader.CountOpenGroups();
-  } catch (const Common::Exception&) {
-    return 0;
-  }
-}
-
 }  // namespace
 
 void ElementWriter::Start(SDF::SDFDoc& doc, bool compress, SDF::Obj& resources, bool reuse_names) {
@@ -46,6 +35,7 @@ void ElementWriter::Start(SDF::SDFDoc& doc, bool compress, SDF::Obj& resources, 
   m_states.Reset({});
   m_queued.reset();
   m_text.clear();
+  m_balanced.reset();
 }
 
 void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upright, bool compress,
@@ -54,8 +44,8 @@ void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upr
   if (!dictionary) Common::Throw("m_page", __LINE__, __FILE__, "qox::PDF::ElementWriterImpl::Begin", "%s", "");
   QOX_REQUIRE(dictionary->GetDoc(), "The page belongs to no document");
   SDF::SDFDoc& doc = *dictionary->GetDoc();
-  int open_groups =
-      placement == ContentPlacement::overlay && !IsEnclosed(page.GetContents()) ? CountOpenGroups(page) : 0;
+  EnclosedContent old;
+  if (placement == ContentPlacement::overlay && !IsEnclosed(page.GetContents())) old = PrepareToEnclose(page);
 
   const bool are_given = resources;
   if (resources) {
@@ -71,7 +61,8 @@ void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upr
   m_placement = placement;
   if (placement == ContentPlacement::replacement && !are_given) m_replaced = page.FindInheritedAttribute(N::Resources);
 
-  for (; open_groups > 0; --open_groups) WriteOperator(" Q");
+  m_balanced = std::move(old.balanced);
+  for (; old.open_groups > 0; --old.open_groups) WriteOperator(" Q");
   if (placement != ContentPlacement::replacement) WriteOperator(" q");
   const Common::Matrix2D to_page = upright ? page.GetDefaultMatrix().Inverse() : Common::Matrix2D();
   if (to_page != Common::Matrix2D()) WriteMatrix(to_page, " cm");
@@ -123,8 +114,13 @@ void ElementWriter::PutOnPage(SDF::Obj& content) {
   const bool encloses = m_placement == ContentPlacement::overlay && !IsEnclosed(old);
   if (m_placement == ContentPlacement::underlay) streams->PushBack(&content);
   if (encloses) streams->PushBack(CreateMark(*m_doc, " q ", N::_q));
-  if (old->IsStream()) streams->PushBackCopy(*old);
-  for (size_t i = 0; old->IsArray() && i < old->Size(); ++i) streams->PushBackCopy(*old->GetAt(i));
+  if (m_balanced)
+    streams->PushBack(m_doc->CreateIndirectStream(m_balanced->data(), m_balanced->size(),
+                                                  std::make_unique<Filters::FlateEncode>(nullptr)));
+  else if (old->IsStream())
+    streams->PushBackCopy(*old);
+  else
+    for (size_t i = 0; i < old->Size(); ++i) streams->PushBackCopy(*old->GetAt(i));
   if (encloses) streams->PushBack(CreateMark(*m_doc, " Q ", N::_Q));
   if (m_placement == ContentPlacement::overlay) {
     content.PutBool(N::_qQ, true);

@@ -103,6 +103,7 @@ private:
   SDF::Obj* m_replaced = nullptr;  // the resources that the page had before; null when they stay
   SDF::Obj* m_target = nullptr;    // the stream to write into
   ContentPlacement m_placement = ContentPlacement::overlay;
+  std::optional<std::string> m_balanced;  // what has to stand in the place of the page's content
   bool m_compresses = true;
   ResourceNames m_names;
 

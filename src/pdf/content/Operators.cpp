@@ -42,19 +42,23 @@ bool ElementReaderImpl::ProcessNextOperator() {
   return true;
 }
 
-int ElementReaderImpl::CountOpenGroups() {
-  int open = 0;
+ElementReaderImpl::Groups ElementReaderImpl::MatchGroups() {
+  Groups groups;
   for (bool at_end = false; !at_end;) {
     try {
       at_end = !ReadOperator();
       if (at_end) break;
-      if (m_token == "q") ++open;
-      if (m_token == "Q" && open > 0) --open;
+      if (m_token == "q")
+        ++groups.open;
+      else if (m_token == "Q" && groups.open > 0)
+        --groups.open;
+      else if (m_token == "Q")
+        groups.closed.push_back(m_stream.Count() - 1);
       if (m_token == "ID") ReadInlineImage();  // its data may look like operators
     } catch (const Common::Exception&) {
     }
   }
-  return open;
+  return groups;
 }
 
 bool ElementReaderImpl::ReadOperator() {

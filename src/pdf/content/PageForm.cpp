@@ -4,8 +4,7 @@
 #include "io/codecs/Codecs.h"
 #include "io/streams/NumberText.h"
 #include "pdf/content/AnnotAppearance.h"
-#include "pdf/content/ContentInput.h"
-#include "pdf/content/ElementReaderImpl.h"
+#include "pdf/content/EnclosedContent.h"
 #include "pdf/doc/PageImport.h"
 #include "sdf/objects/Lookup.h"
 
@@ -17,15 +16,6 @@ using SDF::Obj;
 
 // The content starts from a state of its own, wherever the form is drawn.
 constexpr char kFirstState[] = "q 0 G 0 g 1 w 1 i 0 j 0 J 10 M [] 0 d\n";
-
-void AppendContent(const Obj* content, std::string& text) {
-  if (!content || content->IsFree()) return;
-  ContentInput input = content->IsArray() ? ContentInput(ContentInput::Array{*content}) : ContentInput(*content);
-  while (const size_t size = input.Size()) {
-    text.append(reinterpret_cast<const char*>(input.Begin()), size);
-    input.Consume(size);
-  }
-}
 
 // A dictionary that can be changed without the page noticing.
 Obj& PutOwnDict(Obj& parent, N key, const Obj* original) {
@@ -71,12 +61,9 @@ Obj& CreatePageForm(Page page) {
   const Obj* const page_resources = page.FindInheritedAttribute(N::Resources);
   Obj& resources = PutOwnDict(*form, N::Resources, page_resources);
   Obj& forms = PutOwnDict(resources, N::XObject, SDF::FindDict(page_resources, N::XObject));
-  std::string text = kFirstState;
-  AppendContent(page.GetContents(), text);
-  ElementReaderImpl reader;
-  const auto scope = reader.ScopedBegin(page);
-  text += '\n';
-  for (int open = 1 + reader.CountOpenGroups(); open > 0; --open) text += "Q ";
+  const EnclosedContent content = PrepareToEnclose(page);
+  std::string text = kFirstState + (content.balanced ? *content.balanced : ReadContent(page)) + '\n';
+  for (int open = 1 + content.open_groups; open > 0; --open) text += "Q ";
   for (uint32_t i = 0, count = page.GetNumAnnots(); i < count; ++i) {
     const Obj* const annot = page.GetAnnot(i);
     if (annot && annot->IsDict()) AppendAnnotation(*annot, forms, text);

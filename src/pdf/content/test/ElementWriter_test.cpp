@@ -117,6 +117,22 @@ TEST(ElementWriter, OverlaysLandWhereTheyBelong) {
   EXPECT_EQ(damaged.GetContents()->Size(), 4u);
 }
 
+// A "Q" too many does nothing on a page, and shall do nothing when more content is put around or behind it.
+TEST(ElementWriter, WhatThePageRestoresTooOftenDisturbsNobody) {
+  ContentDoc made;
+  const char* const old[] = {"2 0 0 2 0 0 cm Q 0 0 1 1 re f q Q", "Q BI /W 1 /H 1 /BPC 8 /CS /G ID Q EI q Q Q"};
+  SDF::Obj* streams = made.doc->CreateIndirectArray();
+  for (const char* text : old) streams->PushBack(made.Stream(text));
+  PDFDoc doc(made.doc);
+  const Page page = AddPage(doc, streams);
+  const std::string balanced = "2 0 0 2 0 0 cm   0 0 1 1 re f q Q\n  BI /W 1 /H 1 /BPC 8 /CS /G ID Q EI q Q  \n";
+  EXPECT_TRUE(GetContent(CreatePageForm(page)).ends_with(balanced + "\nQ "));
+  ElementWriter writer;
+  writer.Begin(page);
+  writer.End();
+  EXPECT_EQ(GetContent(*page.GetContents()), " q  + " + balanced + " +  Q  +  q| Q ");
+}
+
 TEST(ElementWriter, FontsLearnTheCodesThatAreWritten) {
   ContentDoc doc;
   SDF::Obj* used = doc.AddFont("Helv")->PutArray("_Subst");

@@ -1,0 +1,22 @@
+// Content of a page that shall stand between "q" and "Q", so that it can't disturb what comes behind it.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "pdf/doc/Page.h"
+
+namespace qox::PDF {
+
+struct EnclosedContent {
+  int open_groups = 0;  // to be closed behind it
+  // Other viewers and this one pass over a "Q" that has no "q". Between "q" and "Q" it would have one: then this is the
+  // content without it.
+  std::optional<std::string> balanced;
+};
+EnclosedContent PrepareToEnclose(const Page& page);
+
+// All streams that can be read; an error when none can.
+std::string ReadContent(const Page& page);
+
+}  // namespace qox::PDF
