@@ -62,19 +62,34 @@ FontSubst::FontSubst(FontSupport::FontFaceInfo request, bool is_horizontal, cons
   m_has_own_file = !m_faces.empty();
 }
 
+FontSupport::FontFaceInfo FontSubst::AskByName() const {
+  FontSupport::FontFaceInfo request = m_request;
+  request.coverage = {};
+  request.request_flags &= ~FontSupport::e_any_name;
+  return request;
+}
+
 bool FontSubst::GoesFirst() const {
   std::call_once(m_order_once, [this] {
-    FontSupport::FontFaceInfo by_name = m_request;
-    by_name.coverage = {};
-    by_name.request_flags &= ~FontSupport::e_any_name;
     m_goes_first = m_has_own_file || m_request.language != FontSupport::e_no_language ||
-                   (GetBase14Index(m_request.family) == Font::e_null && FontSupport::FindInstalledFont(by_name));
+                   (GetBase14Index(m_request.family) == Font::e_null && FontSupport::FindInstalledFont(AskByName()));
   });
   return m_goes_first;
 }
 
-bool FontSubst::GetGlyphPath(uint32_t character, double width, GlyphOutline& outline) const {
-  const Glyph* glyph = GetGlyph(character);
+bool FontSubst::HasWantedFont() const {
+  std::lock_guard lock(m_lock);
+  if (!m_has_sought_wanted) {
+    const bool is_own =
+        m_has_own_file && FontSupport::FontFaceInfo::FromName(m_faces[0]->GetFamilyName()).family == m_request.family;
+    m_wanted_face = is_own ? m_faces[0] : FindFace(AskByName());
+    m_has_sought_wanted = true;
+  }
+  return m_wanted_face != nullptr;
+}
+
+bool FontSubst::GetGlyphPath(const SubstGlyph& wanted, double width, GlyphOutline& outline) const {
+  const Glyph* glyph = GetGlyph(wanted);
   if (!glyph) return false;
   outline = glyph->outline;
   if (width > 0 && glyph->advance > width) {
@@ -83,10 +98,11 @@ bool FontSubst::GetGlyphPath(uint32_t character, double width, GlyphOutline& out
   return true;
 }
 
-const FontSubst::Glyph* FontSubst::GetGlyph(uint32_t character) const {
+const FontSubst::Glyph* FontSubst::GetGlyph(const SubstGlyph& wanted) const {
+  if (wanted.is_glyph_index && !HasWantedFont()) return nullptr;
   std::lock_guard lock(m_lock);
-  const auto [found, is_new] = m_glyphs.try_emplace(character);
-  if (is_new) found->second = MakeGlyph(character);
+  const auto [found, is_new] = m_glyphs.try_emplace(uint64_t{wanted.is_glyph_index} << 32 | wanted.value);
+  if (is_new) found->second = MakeGlyph(wanted);
   return found->second.get();
 }
 
@@ -124,16 +140,16 @@ std::shared_ptr<FT::FreeTypeFace> FontSubst::FindFaceFor(uint32_t character) con
   return FindFace(request);
 }
 
-std::unique_ptr<const FontSubst::Glyph> FontSubst::MakeGlyph(uint32_t character) const {
-  const auto face = FindFaceFor(character);
-  const uint32_t index = face ? face->GetGlyphIndex(character) : 0;
+std::unique_ptr<const FontSubst::Glyph> FontSubst::MakeGlyph(const SubstGlyph& wanted) const {
+  const auto face = wanted.is_glyph_index ? m_wanted_face : FindFaceFor(wanted.value);
+  const uint32_t index = wanted.is_glyph_index ? wanted.value : face ? face->GetGlyphIndex(wanted.value) : 0;
   if (!index) return nullptr;
   auto glyph = std::make_unique<Glyph>();
   if (!face->GetGlyphPath(index, true, glyph->outline)) return nullptr;
   const double scale = 1000.0 / std::max(face->GetUnitsPerEm(), 1u);
   for (double& value : glyph->outline.points) value *= scale;
   glyph->advance = face->GetGlyphAdvance(index).value_or(0) * scale;
-  if (!m_is_horizontal) TurnForVerticalText(character, glyph->outline.points);
+  if (!m_is_horizontal && !wanted.is_glyph_index) TurnForVerticalText(wanted.value, glyph->outline.points);
   return glyph;
 }
 

@@ -34,17 +34,21 @@ public:
   // Whether these fonts are nearer to the wanted one than a standard font: the user says so, one has its name, or it is
   // an Asian font.
   bool GoesFirst() const;
+  // Whether the wanted font itself is installed: only there are the numbers of glyphs those that the document means.
+  bool HasWantedFont() const;
   // Squeezed towards its left edge when it is wider than `width` thousandths; a width of 0 leaves it alone.
-  bool GetGlyphPath(uint32_t character, double width, GlyphOutline& outline) const;
-  // In thousandths of the size. It lives as long as this does; null when no installed font has the character.
-  const Glyph* GetGlyph(uint32_t character) const;
+  bool GetGlyphPath(const SubstGlyph& wanted, double width, GlyphOutline& outline) const;
+  // In thousandths of the size. It lives as long as this does; null when no installed font has the glyph.
+  const Glyph* GetGlyph(const SubstGlyph& wanted) const;
   // The font for the characters of the request, or the one that drew the first glyph; null when there is none.
   std::shared_ptr<FT::FreeTypeFace> GetFirstFace() const;
 
 private:
+  FontSupport::FontFaceInfo AskByName() const;
+  // These need the lock.
   std::shared_ptr<FT::FreeTypeFace> FindFace(const FontSupport::FontFaceInfo& request) const;
   std::shared_ptr<FT::FreeTypeFace> FindFaceFor(uint32_t character) const;
-  std::unique_ptr<const Glyph> MakeGlyph(uint32_t character) const;
+  std::unique_ptr<const Glyph> MakeGlyph(const SubstGlyph& wanted) const;
 
   const FontSupport::FontFaceInfo m_request;
   const bool m_is_horizontal;
@@ -53,7 +57,9 @@ private:
   mutable bool m_goes_first = false;
   mutable std::mutex m_lock;
   mutable std::vector<std::shared_ptr<FT::FreeTypeFace>> m_faces;  // in the order they were needed
-  mutable std::unordered_map<uint32_t, std::unique_ptr<const Glyph>> m_glyphs;
+  mutable bool m_has_sought_wanted = false;
+  mutable std::shared_ptr<FT::FreeTypeFace> m_wanted_face;
+  mutable std::unordered_map<uint64_t, std::unique_ptr<const Glyph>> m_glyphs;
 };
 
 enum class TextCodes { UTF16, GlyphIndices };

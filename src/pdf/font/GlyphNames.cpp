@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "graphics/font/SymbolFonts.h"
 #include "pdf/font/WordList.h"
 
 namespace qox::PDF::Fnt {
@@ -132,6 +133,18 @@ const char* FindGlyphName(char16_t unicode) {
   }());
   const auto found = names.find(unicode);
   return found == names.end() ? nullptr : found->second;
+}
+
+char16_t FindUnicodeOfGlyph(StringRef font_family, uint32_t glyph) {
+  constexpr const char* kFamilies[] = {"Arial",  "Comic Sans", "Courier New",     "Georgia",
+                                       "Tahoma", "Trebuchet",  "Times New Roman", "Verdana"};
+  constexpr uint32_t kSpace = 3, kFirstAccented = 98, kFirstWithoutCode = 226;
+  constexpr std::u16string_view kWithoutCode = u"ŁłŠšŽž¦ÐðÝýÞþ−×¹²³½¼¾₣ĞğİŞşĆćČčđ";
+  static const FontSupport::EncodingTable codes(FontSupport::e_enc_macintosh);
+  if (std::ranges::none_of(kFamilies, [&](const char* start) { return font_family.StartsWith(start); })) return 0;
+  if (glyph < kSpace || glyph >= kFirstWithoutCode + kWithoutCode.size()) return 0;
+  if (glyph >= kFirstWithoutCode) return kWithoutCode[glyph - kFirstWithoutCode];
+  return static_cast<char16_t>(codes[glyph < kFirstAccented ? glyph - kSpace + 0x20 : glyph - kFirstAccented + 0x80]);
 }
 
 char16_t FoldPrivateUse(char16_t unicode) {

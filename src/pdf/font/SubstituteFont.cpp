@@ -55,19 +55,19 @@ const Fnt::FontSubst& FontImpl::GetInstalledSubst() const {
 }
 
 double FontImpl::GetSubstGlyphWidth(const SubstGlyph& glyph) const {
-  if (glyph.is_glyph_index) return kUnknownWidth;
   const Fnt::FontSubst& installed = GetInstalledSubst();
-  const char* name = FindName(GetSubstitute(), glyph.value);
+  const char* name = glyph.is_glyph_index ? nullptr : FindName(GetSubstitute(), glyph.value);
   const auto width = name ? Fnt::FindStandardWidth(GetSubstitute(), name) : std::nullopt;
   if (width && !installed.GoesFirst()) return *width;
-  const Fnt::FontSubst::Glyph* found = installed.GetGlyph(glyph.value);
+  const Fnt::FontSubst::Glyph* found = installed.GetGlyph(glyph);
   return found ? std::nearbyint(found->advance) : width.value_or(kUnknownWidth);
 }
 
 bool FontImpl::GetSubstGlyphPath(uint32_t code, const OutlineRequest& request, GlyphOutline& outline) const {
   const auto from_installed = [&] {
-    const uint32_t character = FindSubstCharacter(code, request);
-    return character && GetInstalledSubst().GetGlyphPath(character, GetWidth(code, request.subst), outline);
+    const bool is_glyph_index = request.subst && request.subst->is_glyph_index;
+    const SubstGlyph wanted = is_glyph_index ? *request.subst : SubstGlyph{FindSubstCharacter(code, request)};
+    return wanted.value && GetInstalledSubst().GetGlyphPath(wanted, GetWidth(code, request.subst), outline);
   };
   const bool installed_first = GetInstalledSubst().GoesFirst();
   const bool is_found = installed_first ? from_installed() || GetStandardGlyphPath(code, request, outline)

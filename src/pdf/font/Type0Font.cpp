@@ -7,6 +7,7 @@
 
 #include "base/text/UString.h"
 #include "base/text/Unicode.h"
+#include "pdf/font/FontSubst.h"
 #include "pdf/font/GlyphNames.h"
 #include "sdf/objects/Lookup.h"
 
@@ -176,11 +177,24 @@ double Type0Font::GetVerticalAdvance(uint32_t code, double& x, double& y) const 
   return m_cid_font.GetVerticalAdvance(MapToCID(code), x, y);
 }
 
-// What a substitute shall draw for a code: its character.
+// Fonts whose CIDs say more than the characters of their collection
+bool Type0Font::HasOwnCIDs() const {
+  const bool is_listed = m_cid_font.GetName().View().find("GGothicBBBPro") != std::string_view::npos;
+  return is_listed && m_cid_font.GetType() == Font::e_CIDType0 && m_encoding &&
+         (m_encoding->GetName() == "Identity-H" || m_encoding->GetName() == "Identity-V");
+}
+
+// What a substitute shall draw for a code: its character. When nobody knows that, the CID is the number of a glyph.
 SubstGlyph Type0Font::GetSubstGlyph(uint32_t code) const {
   char16_t units[2];
   int32_t count;
-  MapToUnicode(code, units, count, true);
+  const bool is_known = MapToUnicode(code, units, count, true) && count > 0;
+  if (!is_known || HasOwnCIDs()) {
+    const FontSubst& installed = m_cid_font.GetInstalledSubst();
+    const uint32_t cid = MapToCID(code);
+    if (installed.HasWantedFont()) return {cid, true};
+    if (!is_known) return {FindUnicodeOfGlyph(installed.GetRequest().family, cid)};
+  }
   if (count > 1 && units[0] >> 10 == 0xD800 >> 10 && units[1] >> 10 == 0xDC00 >> 10)
     return {0x10000u + ((units[0] & 0x3FFu) << 10 | (units[1] & 0x3FFu))};
   return {units[0] >> 11 == 0xD800 >> 11 ? code : units[0]};

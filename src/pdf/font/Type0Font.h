@@ -59,6 +59,7 @@ private:
   void FindTextSources() const;
   bool FindSupplement(uint32_t code, std::span<char16_t> units, int32_t& count) const;
   bool FindInProgram(uint32_t code, std::span<char16_t> units, int32_t& count) const;
+  bool HasOwnCIDs() const;
   SubstGlyph GetSubstGlyph(uint32_t code) const;
 
   Font m_descendant;

@@ -19,6 +19,7 @@ struct FontSubstTest : testing::Test, TextObjects {
     wanted.coverage.AddText(text);
     return FontSupport::FindInstalledFont(wanted);
   }
+  static const FontSubst& GetSubst(const Font& font) { return font.GetImpl().GetCarrier().GetInstalledSubst(); }
 };
 
 TEST_F(FontSubstTest, AFontIsDescribedByItsNameAndFlags) {
@@ -78,6 +79,30 @@ TEST_F(FontSubstTest, TextOfFontsThatAreNotEmbeddedIsDrawn) {
   EXPECT_GT(right(), 500);  // a width of nothing is none to squeeze to
 }
 
+// Codes that stand for glyphs of a font that isn't there
+TEST_F(FontSubstTest, GlyphsWithoutTextAreFoundByTheirNumbers) {
+  const auto make = [&](const std::string& name) {
+    return Font(Make("<</Subtype /Type0 /BaseFont /" + name + " /Encoding /Identity-H /DescendantFonts [<</Subtype" +
+                     " /CIDFontType2 /BaseFont /" + name + " /FontDescriptor <</FontName /" + name + ">>>>]>>"));
+  };
+  const auto draw = [](const Font& font, uint32_t code) {
+    GlyphOutline outline;
+    font.GetGlyphPath(code, outline);
+    return outline.points;
+  };
+  const Font arial = make("ArialMT"), helvetica = Font::Create(*doc, Font::e_helvetica);
+  if (!GetSubst(arial).HasWantedFont()) {
+    for (const auto& [glyph, code] : {std::pair(36, 'A'), {98, '\xC4'}, {230, '\x8E'}})
+      EXPECT_EQ(draw(arial, glyph), draw(helvetica, static_cast<unsigned char>(code))) << glyph;
+  }
+  EXPECT_TRUE(draw(make("Unheard"), 36).empty());
+
+  const Font installed = make("DejaVuSansMono");
+  if (!GetSubst(installed).HasWantedFont()) GTEST_SKIP() << "the font isn't installed";
+  const auto face = GetSubst(installed).GetFirstFace();
+  EXPECT_EQ(draw(installed, face->GetGlyphIndex('A')), GetSubst(installed).GetGlyph({'A'})->outline.points);
+}
+
 TEST_F(FontSubstTest, FontFilesOfTheUserGoFirst) {
   const FontSupport::InstalledFont* installed =
       FontSupport::FindInstalledFont(FontFaceInfo::FromName("DejaVuSansMono"));
@@ -101,7 +126,7 @@ TEST_F(FontSubstTest, VerticalTextTurnsWhatLiesOnItsSide) {
   const FontSubst horizontal(request, true), vertical(request, false);
   for (const auto& [character, changes] :
        {std::pair(u'日', false), {u'々', false}, {u'참', false}, {u'。', true}, {u'ー', true}, {u'A', true}}) {
-    const auto *a = horizontal.GetGlyph(character), *b = vertical.GetGlyph(character);
+    const auto *a = horizontal.GetGlyph({character}), *b = vertical.GetGlyph({character});
     ASSERT_TRUE(a && b);
     EXPECT_EQ(a->outline.points != b->outline.points, changes) << static_cast<int>(character);
   }
