@@ -210,15 +210,15 @@ void ScanlineRasterizer::Start(const Edge& e) {
   m_active.push_back({x, columns_a_row, rows_a_column, bottom_x, bottom, direction});
 }
 
+// Calls emit(x, count, cover) for what isn't empty of the next row that has such pixels. That row is m_next_y - 1.
 template <class Emit>
-bool ScanlineRasterizer::SweepRow(Scanline& row, Emit emit) {
-  row.Clear();
-  while (row.IsEmpty()) {
+bool ScanlineRasterizer::SweepRow(Emit emit) {
+  for (bool is_empty = true; is_empty;) {
     if (m_active.empty()) {
       if (m_next_edge == m_edges.size()) return false;
       m_next_y = m_edges[m_next_edge].Top() >> kShift;
     }
-    const int32_t y = m_next_y++, row_end = m_next_y << kShift;
+    const int32_t row_end = ++m_next_y << kShift;
     for (size_t i = 0; i < m_active.size();) {
       ActiveEdge& e = m_active[i];
       if (e.end_y > row_end) {
@@ -251,24 +251,45 @@ bool ScanlineRasterizer::SweepRow(Scanline& row, Emit emit) {
         const int32_t level = std::min(static_cast<int32_t>(area * 256 + 1. / 128), 255);
         const uint8_t next_cover = m_covers[static_cast<size_t>(level)];
         if (next_cover == cover) continue;
-        if (cover && x > begin) emit(begin + m_bounds.x1, x - begin, cover);
+        if (cover && x > begin) {
+          emit(begin + m_bounds.x1, x - begin, cover);
+          is_empty = false;
+        }
         begin = x;
         cover = next_cover;
       }
     }
-    row.SetY(y);
   }
   return true;
 }
 
 bool ScanlineRasterizer::Sweep(Scanline& row) {
-  return SweepRow(row, [&row](int32_t x, int32_t count, uint8_t cover) {
+  row.Clear();
+  const bool has_row = SweepRow([&row](int32_t x, int32_t count, uint8_t cover) {
     count == 1 ? row.AddCell(x, cover) : row.AddSpan(x, count, cover);
   });
+  row.SetY(m_next_y - 1);
+  return has_row;
 }
 
 bool ScanlineRasterizer::SweepBinary(Scanline& row) {
-  return SweepRow(row, [&row](int32_t x, int32_t count, uint8_t) { row.AddSpan(x, count, 255); });
+  row.Clear();
+  const bool has_row = SweepRow([&row](int32_t x, int32_t count, uint8_t) { row.AddSpan(x, count, 255); });
+  row.SetY(m_next_y - 1);
+  return has_row;
+}
+
+PixelBox ScanlineRasterizer::Draw(uint8_t* covers, size_t stride) {
+  PixelBox drawn;
+  if (!Rewind()) return drawn;
+  const auto emit = [&](int32_t x, int32_t count, uint8_t cover) {
+    const int32_t y = m_next_y - 1;
+    std::memset(covers + static_cast<size_t>(y - m_bounds.y1) * stride + (x - m_bounds.x1), cover,
+                static_cast<size_t>(count));
+    drawn = drawn.United({x, y, x + count - 1, y});
+  };
+  while (SweepRow(emit)) continue;
+  return drawn;
 }
 
 }  // namespace qox::PDF

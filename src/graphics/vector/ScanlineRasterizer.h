@@ -49,6 +49,9 @@ public:
   // The next row that has pixels; false at the end.
   bool Sweep(Scanline& row);
   bool SweepBinary(Scanline& row);  // each pixel that isn't empty counts as full
+  // All rows at once, into bytes for the pixels of the bounds that are 0 before. Returns the box of those that aren't
+  // empty.
+  PixelBox Draw(uint8_t* covers, size_t stride);
 
 private:
   enum class State : uint8_t { none, moved, drawn, closed };
@@ -71,7 +74,7 @@ private:
   void Start(const Edge& edge);
   void AddPiece(double x1, double x2, double height, double rows_a_column);
   template <class Emit>
-  bool SweepRow(Scanline& row, Emit emit);
+  bool SweepRow(Emit emit);
 
   std::vector<Edge> m_edges, m_sorted;
   std::vector<uint32_t> m_row_starts;

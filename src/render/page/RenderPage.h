@@ -138,7 +138,7 @@ private:
 
   void RenderText(bool culls);
   void RenderTextRun(Element& text, bool culls, GlyphOutline& clip);
-  bool PaintGlyph(const ScanlineStorage& shape, int32_t x, int32_t y, const SpanColor& color);
+  bool PaintGlyph(const CoverStamp& shape, int32_t x, int32_t y, const SpanColor& color);
   void RenderType3Run(Element& text);
   void ClipText(const Element& text, const GlyphOutline& clip);
 

@@ -11,6 +11,7 @@ namespace {
 
 constexpr size_t kMostFonts = 31, kMostGlyphs = 257, kMostSizes = 8, kMostShapes = 4096;
 constexpr double kLargestShape = 40;  // in pixels
+constexpr double kAnywhere = 1e9;
 
 Rect BoxOfPoints(const std::vector<double>& points) {
   if (points.size() < 2) return {};
@@ -50,9 +51,8 @@ GlyphPathCache::Size& GlyphPathCache::Select(const Common::Matrix2D& m) {
   return m_sizes.front();
 }
 
-const ScanlineStorage* GlyphPathCache::GetShape(uint32_t code, const GlyphPath& glyph,
-                                                const Common::Matrix2D& to_device, int32_t& x, int32_t& y,
-                                                const ScanlineRasterizer& settings) {
+const CoverStamp* GlyphPathCache::GetShape(uint32_t code, const GlyphPath& glyph, const Common::Matrix2D& to_device,
+                                           int32_t& x, int32_t& y, ScanlineRasterizer& shape) {
   const auto quarters = [](double place) { return RoundEven(place * 4); };
   const int32_t across = quarters(to_device.m_h), down = quarters(to_device.m_v);
   x = across >> 2;
@@ -66,12 +66,12 @@ const ScanlineStorage* GlyphPathCache::GetShape(uint32_t code, const GlyphPath& 
   placed.m_v = (down & 3) / 4.;
   const Rect box = BoxOf(ToQuad(glyph.box, placed));
   if (!(box.x2 - box.x1 <= kLargestShape && box.y2 - box.y1 <= kLargestShape)) return nullptr;
-  ScanlineRasterizer shape;
-  shape.SetCoverTable(settings.CoverTable());
+  shape.Reset(Rect(-kAnywhere, -kAnywhere, kAnywhere, kAnywhere));
+  shape.SetRule(ScanlineRasterizer::FillRule::non_zero);
   DevicePath outline({glyph.outline.codes, glyph.outline.points}, placed);
   shape.AddPath(outline);
   if (size.shapes.size() == kMostShapes) size.shapes.clear();
-  return &size.shapes.emplace(key, ScanlineStorage(shape)).first->second;
+  return &size.shapes.emplace(key, CoverStamp(shape)).first->second;
 }
 
 GlyphPathCache& GlyphPathCaches::Select(const Font& font) {

@@ -6,8 +6,8 @@
 #include <list>
 #include <unordered_map>
 
+#include "graphics/vector/CoverStamp.h"
 #include "graphics/vector/ScanlineRasterizer.h"
-#include "graphics/vector/ScanlineStorage.h"
 #include "pdf/font/Font.h"
 
 namespace qox::PDF {
@@ -24,13 +24,13 @@ public:
   bool IsOf(const Font& font) const { return m_font && &m_font.GetImpl() == &font.GetImpl(); }
   const GlyphPath& Get(uint32_t code);  // good until the next call
   // Of the same glyph: its pixels, seen from the pixel (x, y). Null for one that is drawn as a path.
-  const ScanlineStorage* GetShape(uint32_t code, const GlyphPath& glyph, const Common::Matrix2D& to_device, int32_t& x,
-                                  int32_t& y, const ScanlineRasterizer& settings);
+  const CoverStamp* GetShape(uint32_t code, const GlyphPath& glyph, const Common::Matrix2D& to_device, int32_t& x,
+                             int32_t& y, ScanlineRasterizer& shape);
 
 private:
   struct Size {
     double a, b, c, d;
-    std::unordered_map<uint64_t, ScanlineStorage> shapes;  // by code and quarters
+    std::unordered_map<uint64_t, CoverStamp> shapes;  // by code and quarters
   };
   Size& Select(const Common::Matrix2D& to_device);
 

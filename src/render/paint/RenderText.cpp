@@ -96,7 +96,7 @@ void RenderPage::RenderTextRun(Element& text, bool culls, GlyphOutline& clip) {
 
     if (is_plain && !shape_clip.mask && shape_clip.is_anti_aliased && m_options.caching) {
       int32_t x, y;
-      const ScanlineStorage* const shape = glyphs.GetShape(c->char_code, glyph, glyph_to_device, x, y, m_shape);
+      const CoverStamp* const shape = glyphs.GetShape(c->char_code, glyph, glyph_to_device, x, y, m_shape);
       if (shape && PaintGlyph(*shape, x, y, color)) continue;
     }
     if (is_plain) {
@@ -116,22 +116,15 @@ void RenderPage::RenderTextRun(Element& text, bool culls, GlyphOutline& clip) {
 }
 
 // False when the clip cuts it.
-bool RenderPage::PaintGlyph(const ScanlineStorage& shape, int32_t x, int32_t y, const SpanColor& color) {
-  if (shape.IsEmpty()) return true;
+bool RenderPage::PaintGlyph(const CoverStamp& shape, int32_t x, int32_t y, const SpanColor& color) {
   const PixelBox& box = shape.Bounds();
+  if (box.IsEmpty()) return true;
   const Rect& clip = m_clips.Box();
   if (int64_t{box.x1} + x < clip.x1 || int64_t{box.y1} + y < clip.y1 || int64_t{box.x2} + x >= clip.x2 ||
       int64_t{box.y2} + y >= clip.y2) {
     return false;
   }
-  Scanline row;
-  for (int32_t at = box.y1; at <= box.y2; ++at) {
-    if (!shape.GetRow(at, row)) continue;
-    for (const CoverSpan& span : row.Spans()) {
-      span.IsUniform() ? m_pixels.BlendHLine(span.x + x, at + y, span.Count(), color.data(), *span.covers)
-                       : m_pixels.BlendHLineCovers(span.x + x, at + y, span.Count(), color.data(), span.covers);
-    }
-  }
+  m_pixels.BlendStamp(shape, x, y, color.data());
   return true;
 }
 

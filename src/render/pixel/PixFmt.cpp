@@ -47,6 +47,22 @@ void PixFmt::BlendScanline(const Scanline& row, const uint8_t* color) {
     Blend(span.x, row.Y(), span.Count(), color, 0, span.covers, span.IsUniform() ? 0 : 1);
 }
 
+void PixFmt::BlendStamp(const CoverStamp& shape, int32_t x, int32_t y, const uint8_t* color) {
+  const PixelBox& box = shape.Bounds();
+  if (box.IsEmpty()) return;
+  if (!m_is_ready) Prepare();
+  const PixelBox placed{box.x1 + x, box.y1 + y, box.x2 + x, box.y2 + y};
+  const PixelTarget& target = m_state.target;
+  const bool has_room = placed.x2 + CoverStamp::kSpare < target.width && m_state.clip.Contains(placed);
+  if (m_is_plain && target.components == 3 && has_room) {
+    for (int32_t row = placed.y1; row <= placed.y2; ++row)
+      MixStampRow(target.Pixel(placed.x1, row), placed.x2 - placed.x1 + 1, color, shape.Row(row - y));
+    return;
+  }
+  for (int32_t row = placed.y1; row <= placed.y2; ++row)
+    BlendHLineCovers(placed.x1, row, placed.x2 - placed.x1 + 1, color, shape.Row(row - y));
+}
+
 void PixFmt::Blend(int32_t x, int32_t y, int32_t count, const uint8_t* colors, int color_step, const uint8_t* covers,
                    int cover_step) {
   const PixelBox& clip = m_state.clip;

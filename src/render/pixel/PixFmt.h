@@ -22,6 +22,7 @@
 #include <vector>
 
 #include "graphics/pixel/CoveragePlane.h"
+#include "graphics/vector/CoverStamp.h"
 #include "pdf/content/GState.h"
 #include "render/pixel/BlendModes.h"
 #include "render/pixel/PixelTarget.h"
@@ -102,6 +103,7 @@ public:
   void BlendColorHSpan(int32_t x, int32_t y, int32_t count, const uint8_t* colors, const uint8_t* covers,
                        uint8_t cover);
   void BlendScanline(const Scanline& row, const uint8_t* color);
+  void BlendStamp(const CoverStamp& shape, int32_t x, int32_t y, const uint8_t* color);  // moved by x and y
 
   class StateGuard {
   public:

@@ -49,6 +49,29 @@ void MixShortRow(uint8_t* pixels, int32_t count, const uint8_t* color, const uin
   }
 }
 
+// Four pixels of 4 bytes, a word each
+using Words = uint32_t __attribute__((vector_size(16)));
+using Halves = uint16_t __attribute__((vector_size(16)));
+using Bytes = uint8_t __attribute__((vector_size(16)));
+
+// Each factor stands in both halves of its word.
+Words MulWords(Words pixels, Words factors) {
+  const Halves f = reinterpret_cast<Halves>(factors);
+  Halves even = reinterpret_cast<Halves>(pixels & 0xFF00FF) * f + 128;
+  Halves odd = reinterpret_cast<Halves>(pixels >> 8 & 0xFF00FF) * f + 128;
+  even = (even + (even >> 8)) >> 8;
+  odd = (odd + (odd >> 8)) & 0xFF00;
+  return reinterpret_cast<Words>(even | odd);
+}
+
+// Four bytes as factors
+Words SpreadBytes(uint32_t bytes) {
+  const Bytes b = reinterpret_cast<Bytes>(Words{bytes});
+  const Halves h = reinterpret_cast<Halves>(
+      __builtin_shufflevector(b, Bytes{}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23));
+  return reinterpret_cast<Words>(__builtin_shufflevector(h, h, 0, 8, 1, 9, 2, 10, 3, 11));
+}
+
 // Colours for screens go by blocks; returns the pixels done.
 int32_t MixBlocks(uint8_t* pixels, int32_t count, const uint8_t* colors, int color_step, const uint8_t* covers,
                   int cover_step) {
@@ -123,6 +146,24 @@ void MixPlainRow(uint8_t* pixels, int32_t count, int components, const uint8_t* 
     }
     default:
       return MixRow<4>(pixels, count, colors, color_step, covers, cover_step);
+  }
+}
+
+void MixStampRow(uint8_t* pixels, int32_t count, const uint8_t* color, const uint8_t* covers) {
+  uint32_t whole;
+  std::memcpy(&whole, color, 4);
+  const Words colors{whole, whole, whole, whole};
+  for (int32_t i = 0; i < count; i += 4) {
+    uint32_t cover;
+    std::memcpy(&cover, covers + i, 4);
+    if (cover == 0) continue;
+    const Words above = MulWords(colors, SpreadBytes(cover));
+    Words below;
+    std::memcpy(&below, pixels + i * 4, sizeof below);
+    below &= reinterpret_cast<Words>(below > 0xFFFFFF);  // pixels without alpha may hold anything
+    const Words rest = 255 - (above >> 24);
+    below = above + MulWords(below, rest | rest << 16);
+    std::memcpy(pixels + i * 4, &below, sizeof below);
   }
 }
 

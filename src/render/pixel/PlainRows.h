@@ -10,5 +10,7 @@ void MixPlainRow(uint8_t* pixels, int32_t count, int components, const uint8_t* 
                  const uint8_t* covers, int cover_step);
 // The same for one colour that covers all pixels alike
 void FillPlainRow(uint8_t* pixels, int32_t count, int components, const uint8_t* color, uint8_t cover);
+// A row of a CoverStamp in one colour, on pixels with 3 components. It reads and writes up to 3 more pixels.
+void MixStampRow(uint8_t* pixels, int32_t count, const uint8_t* color, const uint8_t* covers);
 
 }  // namespace qox::PDF

@@ -51,6 +51,35 @@ TEST(PixFmt, PaintsAlikeOnEveryRoad) {
   }
 }
 
+// A stamp leaves what its shape leaves, also across the edges of the picture and of the clip.
+TEST(PixFmt, StampsPaintAsTheirShapesDo) {
+  std::mt19937 random(4);
+  for (const int n : {1, 3, 4}) {
+    for (int round = 0; round < 300; ++round) {
+      Picture stamped(40, 30, n), filled(40, 30, n);
+      for (uint8_t& byte : stamped.bytes) byte = static_cast<uint8_t>(round % 3 ? 255 : 0);
+      filled.bytes = stamped.bytes;
+      uint8_t color[5] = {10, 200, 30, 90, 255};
+      color[n] = static_cast<uint8_t>(round % 2 ? 255 : random());
+      PremultiplyColor(color, n, true);
+      const auto x = static_cast<int32_t>(random() % 50) - 10, y = static_cast<int32_t>(random() % 40) - 10;
+      ScanlineRasterizer shape, moved;
+      for (int i = 0; i < 5; ++i) {
+        const int32_t px = static_cast<int32_t>(random() % 48) * 16, py = static_cast<int32_t>(random() % 48) * 16;
+        shape.LineTo(px / 64., py / 64.);
+        moved.LineTo(px / 64. + x, py / 64. + y);
+      }
+      PixFmt stamped_pixels(stamped.target), filled_pixels(filled.target);
+      if (round % 5 == 0) stamped_pixels.Paint().clip = filled_pixels.Paint().clip = {7, 3, 22, 19};
+      stamped_pixels.BlendStamp(CoverStamp(shape), x, y, color);
+      SpanColor same{};
+      std::copy_n(color, n + 1, same.begin());
+      FillShape(filled_pixels, moved, same, {});
+      ASSERT_EQ(stamped.bytes, filled.bytes) << n << " components, round " << round;
+    }
+  }
+}
+
 // A diamond at the edge of each kind of target, cut with a clip mask
 TEST(PixFmt, FillsShapes) {
   struct Case {
