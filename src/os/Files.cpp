@@ -257,6 +257,7 @@ unsigned char* Map(int descriptor, uint64_t offset, size_t size, bool writable) 
   void* data =
       mmap(nullptr, size, writable ? PROT_READ | PROT_WRITE : PROT_READ, kind, descriptor, static_cast<off_t>(offset));
   if (data == MAP_FAILED) Fail(errno, "map");
+  if (descriptor < 0) madvise(data, size, MADV_HUGEPAGE);  // a tenth of the time to fill it for the first time
   return static_cast<unsigned char*>(data);
 }
 

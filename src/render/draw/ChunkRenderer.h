@@ -9,7 +9,7 @@
 
 #include <vector>
 
-#include "render/draw/PDFRasterizer.h"
+#include "render/draw/PageDrawing.h"
 
 namespace qox::PDF {
 
@@ -27,25 +27,18 @@ public:
   void ShowPart();  // puts what was drawn so far into the picture
 
 private:
-  void Begin();
   void Finish();
   void Transfer();
-  bool SimulatesOverprint() const;
 
   PDFRasterizer& m_rasterizer;
-  Page m_page;
   PixelTarget m_picture;
   std::string m_path;
   std::vector<uint8_t> m_rows_before;  // of the picture, once a part of the page was put over them
   bool m_demultiply;
   Matrix2D m_device;
-  Rect m_box;
   PDFRasterizer::CancelFlag m_cancel;
-
-  PixelTarget m_pixels;  // of the page, in the colours in which it is mixed
-  std::vector<uint8_t> m_bytes;
-  SeparationChannels m_inks;  // spot inks, when they are overprinted
-  bool m_is_reading = false, m_is_finished = true;
+  PageDrawing m_drawing;
+  bool m_is_finished;
 };
 
 }  // namespace qox::PDF

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
 #include "pdf/colour/ColorSpace.h"
+#include "render/draw/PageDrawing.h"
 
 namespace qox::PDF {
 
@@ -19,13 +19,6 @@ bool IsSideways(PageRotate rotation) {
 }
 
 int ToPixels(double size) { return ToInt32Saturated(std::floor(size)); }
-
-// Of a pixel that is blue, green, red and alpha
-uint32_t GetLuminance(uint32_t pixel) {
-  const uint32_t sum =
-      Div255(29 * (pixel & 0xFF)) + Div255(150 * (pixel >> 8 & 0xFF)) + Div255(76 * (pixel >> 16 & 0xFF));
-  return sum & 0xFF;
-}
 
 }  // namespace
 
@@ -119,104 +112,62 @@ Matrix2D PDFDraw::CalcDevMtx(Page page) {
   return matrix;
 }
 
-uint32_t PDFDraw::GetRowSize(int components) const {
-  const uint64_t size = (uint64_t{m_width} * components + 3) & ~uint64_t{3};
-  QOX_REQUIRE(size * m_height <= UINT32_MAX, "Requested output dimensions too high.");
-  return static_cast<uint32_t>(size);
+void PDFDraw::CheckSize(int components) const {
+  const uint64_t row_size = (uint64_t{m_width} * components + 3) & ~uint64_t{3};
+  QOX_REQUIRE(row_size * m_height <= UINT32_MAX, "Requested output dimensions too high.");
 }
 
-void PDFDraw::AllocBuffer(int components, bool opaque) {
-  m_stride = GetRowSize(components);
-  const bool is_white = m_page_color == std::array<uint8_t, 3>{255, 255, 255};
-  std::array<uint8_t, 5> pixel{m_page_color[2], m_page_color[1], m_page_color[0], 255};
-  if (components == 5) {
-    ColorPt inks;
-    const ColorPt color(m_page_color[0] / 255., m_page_color[1] / 255., m_page_color[2] / 255.);
-    if (!is_white) ColorSpace::CreateDeviceRGB().Convert2CMYK(color, inks);
-    for (int i = 0; i < 4; ++i) pixel[i] = is_white ? 0 : static_cast<uint8_t>(RoundHalfAway(inks[i] * 255));
-    pixel[4] = 255;
-  } else if (m_transparent && !opaque) {
-    pixel = {};
-  }
-  std::vector<uint8_t> row(m_stride);
-  for (size_t i = 0; i < size_t{m_width} * components; ++i) row[i] = pixel[i % components];
-  m_buffer.resize(size_t{m_stride} * m_height);
-  for (uint32_t y = 0; y < m_height; ++y) std::copy(row.begin(), row.end(), m_buffer.begin() + size_t{y} * m_stride);
+// A pixel of it: blue, green, red and alpha, or the four inks and alpha
+std::array<uint8_t, 5> PDFDraw::GetPaper(int components, bool opaque) const {
+  if (components == 4 && m_transparent && !opaque) return {};
+  if (components == 4) return {m_page_color[2], m_page_color[1], m_page_color[0], 255};
+  if (m_page_color == std::array<uint8_t, 3>{255, 255, 255}) return {0, 0, 0, 0, 255};
+  ColorPt inks;
+  const ColorPt color(m_page_color[0] / 255., m_page_color[1] / 255., m_page_color[2] / 255.);
+  ColorSpace::CreateDeviceRGB().Convert2CMYK(color, inks);
+  std::array<uint8_t, 5> pixel;
+  for (int i = 0; i < 4; ++i) pixel[i] = static_cast<uint8_t>(RoundHalfAway(inks[i] * 255));
+  pixel[4] = 255;
+  return pixel;
 }
 
 PDFDraw::Bitmap PDFDraw::GetBitmap(Page page, uint32_t format, bool demultiply, bool opaque) {
+  static constexpr const PackedFormat* kFormats[] = {
+      &PackedFormat::kRGBA, &PackedFormat::kBGRA,      &PackedFormat::kRGB, &PackedFormat::kBGR,
+      &PackedFormat::kGray, &PackedFormat::kGrayAlpha, &PackedFormat::kCMYK};
   const Matrix2D matrix = CalcDevMtx(page);
   if (format > e_cmyk) return {nullptr, 0, 0, 0, m_dpi};
+  const PackedFormat& packed = *kFormats[format];
   const bool has_alpha = format == e_rgba || format == e_bgra || format == e_gray_alpha;
-  const int components = format == e_cmyk ? 5 : 4;
-  AllocBuffer(components, opaque || !has_alpha);
-  m_rasterizer.GetOptions().page_color = m_page_color;
-  m_rasterizer.Draw(page,
-                    {m_buffer.data(), static_cast<int32_t>(m_width), static_cast<int32_t>(m_height),
-                     static_cast<ptrdiff_t>(m_stride), components, demultiply && has_alpha},
-                    matrix, m_clip ? &*m_clip : nullptr, m_cancel);
-  if (!IsCancelled()) ConvertPixels(format);
-  return {m_buffer.data(), m_width, m_height, m_stride, m_dpi};
+  CheckSize(packed.source_size);
+  PDFRasterizer::Options& options = m_rasterizer.GetOptions();
+  options.page_color = m_page_color;
+  const ColorPostProcess& post_process = options.post_process;
+  post_process.CheckFormat(packed.source_size);
+
+  PageDrawing drawing(m_rasterizer, page, static_cast<int32_t>(m_width), static_cast<int32_t>(m_height), matrix,
+                      m_clip ? &*m_clip : nullptr, m_cancel, true);
+  while (drawing.RenderNext()) {
+  }
+  PixelTarget pixels = drawing.Pixels();
+  std::array<uint8_t, 5> paper = GetPaper(packed.source_size, opaque || !has_alpha);
+  TransferOptions transfer = drawing.GetTransferOptions(demultiply && has_alpha);
+  if (post_process.mode != ColorPostProcess::e_none) {  // changes the whole picture at once
+    PackPage(pixels, paper.data(), PackedFormat::kBGRA, transfer);
+    pixels = {pixels.first_row, pixels.width, pixels.height, ptrdiff_t{pixels.width} * 4, 3};
+    post_process.Apply({pixels.first_row, pixels.width, pixels.height, 4 * m_width, 4, 8}, matrix, &drawing.Box());
+    paper = {};
+    transfer = {.blends = false};
+  }
+  PackPage(pixels, paper.data(), packed, transfer);
+  return {pixels.first_row, m_width, m_height, packed.Stride(pixels.width), m_dpi};
 }
 
 std::vector<Separation> PDFDraw::GetSeparations(Page page) {
   const Matrix2D matrix = CalcDevMtx(page);
-  GetRowSize(5);
+  CheckSize(5);
   return m_rasterizer.RasterizeSeparations(page, static_cast<int32_t>(m_width), static_cast<int32_t>(m_height), matrix,
                                            m_clip ? &*m_clip : nullptr, m_cancel);
-}
-
-// In place: no format needs more room than the one that is drawn.
-template <uint32_t kFrom, uint32_t kTo, class Convert>
-void PDFDraw::ConvertRows(Convert convert) {
-  const uint32_t source_stride = m_stride;
-  m_stride = (kTo * m_width + 3) & ~3u;
-  for (uint32_t y = 0; y < m_height; ++y) {
-    const uint8_t* source = m_buffer.data() + size_t{y} * source_stride;
-    uint8_t* row = m_buffer.data() + size_t{y} * m_stride;
-    const auto take = [&] {
-      uint32_t pixel;
-      std::memcpy(&pixel, source, 4);
-      source += kFrom;
-      return convert(pixel);
-    };
-    uint32_t x = 0;
-    if constexpr (kTo == 3) {
-      for (; x + 4 <= m_width; x += 4, row += 12) {
-        const uint64_t a = take() & 0xFFFFFF, b = take() & 0xFFFFFF, c = take() & 0xFFFFFF, d = take();
-        const uint64_t begin = a | b << 24 | c << 48;
-        const auto end = static_cast<uint32_t>(c >> 16 | d << 8);
-        std::memcpy(row, &begin, 8);
-        std::memcpy(row + 8, &end, 4);
-      }
-    }
-    for (; x < m_width; ++x, row += kTo) {
-      const uint32_t pixel = take();
-      std::memcpy(row, &pixel, kTo);
-    }
-    std::fill_n(row, m_stride - kTo * m_width, uint8_t{0});
-  }
-}
-
-void PDFDraw::ConvertPixels(uint32_t format) {
-  const auto keep = [](uint32_t pixel) { return pixel; };
-  const auto turn = [](uint32_t pixel) { return __builtin_bswap32(pixel) >> 8 | (pixel & 0xFF000000); };
-  switch (format) {
-    case e_rgba:
-      return ConvertRows<4, 4>(turn);
-    case e_rgb:
-      return ConvertRows<4, 3>(turn);
-    case e_bgr:
-      return ConvertRows<4, 3>(keep);
-    case e_gray:
-      return ConvertRows<4, 1>(GetLuminance);
-    case e_gray_alpha:
-      return ConvertRows<4, 2>([](uint32_t pixel) { return GetLuminance(pixel) | pixel >> 24 << 8; });
-    case e_cmyk:
-      return ConvertRows<5, 4>(keep);
-    default:
-      return;
-  }
 }
 
 }  // namespace qox::PDF

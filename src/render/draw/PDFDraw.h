@@ -75,11 +75,8 @@ private:
   Common::Matrix2D CalcDevMtxFromDPI(Page page);
   Common::Matrix2D CalcDevMtxFromImageSize(Page page);
   void MoveToClip(Page page, Common::Matrix2D& matrix) const;
-  uint32_t GetRowSize(int components) const;  // raises when the picture is too large
-  void AllocBuffer(int components, bool opaque);
-  void ConvertPixels(uint32_t format);
-  template <uint32_t kFrom, uint32_t kTo, class Convert>
-  void ConvertRows(Convert convert);
+  void CheckSize(int components) const;  // raises when the picture is too large
+  std::array<uint8_t, 5> GetPaper(int components, bool opaque) const;
 
   // Gives what is written to, once there is something to write.
   using OpenOutput = std::function<Filters::FilterWriter&()>;
@@ -91,7 +88,6 @@ private:
   bool IsCancelled() const noexcept { return m_cancel && *m_cancel; }
 
   PDFRasterizer m_rasterizer;
-  std::vector<uint8_t> m_buffer;
   double m_dpi;
   std::optional<TileSize> m_requested;  // 0 for a side that follows from the other
   bool m_keep_aspect_ratio = true, m_adopt_computed_size = false;
@@ -103,7 +99,7 @@ private:
   PDFRasterizer::CancelFlag m_cancel = nullptr;
 
   // Of the last render
-  uint32_t m_width = 0, m_height = 0, m_stride = 0;
+  uint32_t m_width = 0, m_height = 0;
 
   // The part of the picture that is drawn now, when it is written in tiles
   uint32_t m_tile_x = 0, m_tile_y = 0;

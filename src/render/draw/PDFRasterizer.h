@@ -84,6 +84,7 @@ public:
 private:
   friend class AnnotPainter;
   friend class ChunkRenderer;
+  friend class PageDrawing;
 
   void Report(const char* message) const {
     if (m_report) m_report(message);
@@ -108,7 +109,7 @@ private:
 
   ElementReaderImpl m_reader;
   RenderPage m_page;
-  std::vector<uint8_t> m_spare_bytes;  // of the page before, for the pixels of the next
+  os::Mapping m_spare_bytes;  // of the page before, for the pixels of the next
 };
 
 }  // namespace qox::PDF

@@ -53,6 +53,10 @@ void ColorPostProcess::SetColors(uint32_t white, uint32_t black) {
   for (size_t i = 0; i < 256; ++i) colors[i] = Common::LerpRGBA(black, white, static_cast<double>(i) / 255);
 }
 
+void ColorPostProcess::CheckFormat(int bytes_per_pixel) const {
+  QOX_REQUIRE(mode == e_none || bytes_per_pixel == 4, "Rasterizer post process modes only supported for BGRA format");
+}
+
 void ColorPostProcess::Apply(const RenderedBitmap& source, const Common::Matrix2D& to_device, const Rect* page_clip,
                              const Rect* box) const {
   if (mode == e_none) return;

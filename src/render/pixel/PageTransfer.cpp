@@ -26,7 +26,7 @@ void Unmultiply(uint8_t* color, int components, uint32_t alpha) {
   for (int i = 0; i < components; ++i) color[i] = ToByteClamped(color[i] * 255u / alpha);
 }
 
-// One row after the other. Colours are light all the way: red, green, blue, or what is left under the inks.
+// Runs of pixels, one after the other. Colours are light all the way: red, green, blue, or what is left under the inks.
 class RowTransfer {
 public:
   RowTransfer(const PixelTarget& page, int components, bool is_red_first, const TransferOptions& options)
@@ -42,19 +42,23 @@ public:
       for (size_t i = 0; i < 4; ++i) m_background[i] = static_cast<uint8_t>(255 - ink[i]);
     }
     m_paper = PixelBlock::Repeat(std::array<uint8_t, 4>{m_background[2], m_background[1], m_background[0], 255}.data());
-    m_colors.resize(static_cast<size_t>(page.width) * 4);
   }
 
-  void Put(int32_t y, uint8_t* out) {
-    if (m_from == 3 && m_to == 3 && !m_inks) return PutColors(y, out);
-    const uint8_t* const row = m_page.Row(y);
-    for (int32_t x = 0; x < m_page.width; ++x) Mix(x, y, row + x * (m_from + 1), out[x * (m_to + 1) + m_to]);
+  // `out` is what the picture has there.
+  void Put(int32_t x, int32_t y, int32_t count, uint8_t* out) {
+    const uint8_t* const pixels = m_page.Pixel(x, y);
+    if (m_from == 3 && m_to == 3 && !m_inks) return PutColors(x, y, count, pixels, out);
+    m_colors.resize(static_cast<size_t>(count) * 4);
+    for (int32_t i = 0; i < count; ++i)
+      Mix(x + i, y, pixels + i * (m_from + 1), out[i * (m_to + 1) + m_to], Color(i, m_from));
     if (m_from == 4 && m_to != 4) Convert(4, 3);
     if (m_from == 3 && m_to == 4) Convert(3, 4);
-    for (int32_t x = 0; x < m_page.width; ++x) Store(x, y, row[x * (m_from + 1) + m_from], out + x * (m_to + 1));
+    for (int32_t i = 0; i < count; ++i)
+      Store(x + i, y, pixels[i * (m_from + 1) + m_from], out + i * (m_to + 1), Color(i, m_to == 4 ? 4 : 3));
   }
 
 private:
+  uint8_t* Color(int32_t i, int components) { return m_colors.data() + i * components; }
   uint32_t Background(int component, int32_t x, int32_t y) const {
     return m_options.has_grid ? GetGrid(int64_t{x} - m_options.grid_x, int64_t{y} - m_options.grid_y)
                               : m_background[static_cast<size_t>(component)];
@@ -66,12 +70,11 @@ private:
   }
 
   // When both have colours for screens nothing is converted.
-  void PutColors(int32_t y, uint8_t* out) const {
-    const uint8_t* const row = m_page.Row(y);
-    for (int32_t x = 0, count; x < m_page.width; x += count) {
-      count = std::min(PixelBlock::kPixels, m_page.width - x);
-      if (count < PixelBlock::kPixels || !PutBlock(row + x * 4, out + x * 4))
-        for (int32_t i = x; i < x + count; ++i) PutPixel(i, y, row + i * 4, out + i * 4);
+  void PutColors(int32_t x, int32_t y, int32_t count, const uint8_t* pixels, uint8_t* out) const {
+    for (int32_t done = 0, part; done < count; done += part) {
+      part = std::min(PixelBlock::kPixels, count - done);
+      if (part < PixelBlock::kPixels || !PutBlock(pixels + done * 4, out + done * 4))
+        for (int32_t i = done; i < done + part; ++i) PutPixel(x + i, y, pixels + i * 4, out + i * 4);
     }
   }
 
@@ -98,8 +101,7 @@ private:
   }
 
   // The colour over its background. Without one it stays premultiplied, but for inks that will be converted.
-  void Mix(int32_t x, int32_t y, const uint8_t* pixel, uint8_t below) {
-    uint8_t* const color = &m_colors[static_cast<size_t>(x) * static_cast<size_t>(m_from)];
+  void Mix(int32_t x, int32_t y, const uint8_t* pixel, uint8_t below, uint8_t* color) const {
     const uint8_t alpha = pixel[m_from];
     InkColors::Color ink;
     const bool has_ink = m_inks && (m_from == 3 || m_to == 4) && m_inks->GetColor(PixelNumber(x, y), alpha, ink);
@@ -116,27 +118,26 @@ private:
   }
 
   void Convert(size_t from, size_t to) {
-    const size_t width = static_cast<size_t>(m_page.width);
+    const size_t count = m_colors.size() / 4;
     const auto invert = [&](size_t components) {
-      for (size_t i = 0; components == 4 && i < width * 4; ++i) m_colors[i] = static_cast<uint8_t>(255 - m_colors[i]);
+      if (components != 4) return;
+      for (uint8_t& x : m_colors) x = static_cast<uint8_t>(255 - x);
     };
     invert(from);
     if (to == 4)
-      ColorSpace::CreateDeviceRGB().Convert2CMYK(m_colors.data(), width * from, m_colors.data());
+      ColorSpace::CreateDeviceRGB().Convert2CMYK(m_colors.data(), count * from, m_colors.data());
     else
-      ColorSpace::CreateDeviceCMYK().Convert2RGB(m_colors.data(), width * from, m_colors.data());
+      ColorSpace::CreateDeviceCMYK().Convert2RGB(m_colors.data(), count * from, m_colors.data());
     invert(to);
   }
 
-  void Store(int32_t x, int32_t y, uint8_t alpha, uint8_t* out) {
+  void Store(int32_t x, int32_t y, uint8_t alpha, uint8_t* out, uint8_t* color) const {
     if (alpha == 0) {
       if (!m_options.blends) std::memset(out, 0, static_cast<size_t>(m_to) + 1);
       return;
     }
     const bool is_blended = IsBlended(out[m_to]);
     const uint8_t both = is_blended ? UnionByte(alpha, out[m_to]) : alpha;
-    const int components = m_to == 4 ? 4 : 3;
-    uint8_t* const color = &m_colors[static_cast<size_t>(x) * static_cast<size_t>(components)];
     if (m_from == 4 && m_to != 4) {
       InkColors::Color ink;
       const bool has_ink = m_inks && m_inks->GetColor(PixelNumber(x, y), alpha, ink);
@@ -169,6 +170,10 @@ bool IsStopped(const TransferOptions& options) {
   return is_set(options.cancel) || is_set(options.lock_request);
 }
 
+bool IsBlank(const uint8_t* pixels, int32_t size) {
+  return pixels[0] == 0 && std::memcmp(pixels, pixels + 1, static_cast<size_t>(size) - 1) == 0;
+}
+
 }  // namespace
 
 bool TransferPage(const PixelTarget& page, const PixelTarget& picture, const TransferOptions& options) {
@@ -177,7 +182,7 @@ bool TransferPage(const PixelTarget& page, const PixelTarget& picture, const Tra
       !is_known(page.components) || !(is_known(picture.components) || picture.components == 1))
     return false;
   RowTransfer rows(page, picture.components, false, options);
-  for (int32_t y = 0; y < page.height && !IsStopped(options); ++y) rows.Put(y, picture.Row(y));
+  for (int32_t y = 0; y < page.height && !IsStopped(options); ++y) rows.Put(0, y, page.width, picture.Row(y));
   return true;
 }
 
@@ -188,9 +193,37 @@ void TransferPage(const PixelTarget& page, const std::string& path, const Transf
                   "Unable to initialize file for raster output");
   RowTransfer rows(page, 3, true, options);
   for (int32_t y = 0; !file.IsEnd(); ++y, file.Next()) {
-    rows.Put(y, file.GetRow().data());
+    rows.Put(0, y, page.width, file.GetRow().data());
     if (IsStopped(options)) return;
     file.FlushRow();
+  }
+}
+
+void PackPage(const PixelTarget& page, const uint8_t* paper, const PackedFormat& format,
+              const TransferOptions& options) {
+  constexpr int32_t kRun = 32;
+  const size_t source_size = static_cast<size_t>(format.source_size), size = static_cast<size_t>(format.size);
+  std::array<uint8_t, kRun * 5> blank, run;
+  for (size_t i = 0; i < blank.size(); ++i) blank[i] = paper[i % source_size];
+  std::array<uint8_t, kRun * 4> packed_blank;
+  format.pack(blank.data(), kRun, packed_blank.data());
+
+  RowTransfer transfer(page, format.source_size - 1, false, options);
+  const uint32_t stride = format.Stride(page.width);
+  for (int32_t y = 0; y < page.height && !IsStopped(options); ++y) {
+    uint8_t* out = page.first_row + size_t{stride} * static_cast<size_t>(y);
+    for (int32_t x = 0, count; x < page.width; x += count, out += count * format.size) {
+      count = std::min(kRun, page.width - x);
+      const uint8_t* const pixels = page.Pixel(x, y);
+      if (IsBlank(pixels, count * page.PixelSize())) {
+        std::memcpy(out, packed_blank.data(), count * size);
+        continue;
+      }
+      run = blank;
+      transfer.Put(x, y, count, run.data());
+      format.pack(run.data(), count, out);
+    }
+    std::memset(out, 0, stride - size * static_cast<size_t>(page.width));
   }
 }
 

@@ -1,0 +1,78 @@
+#include "render/draw/PageDrawing.h"
+
+#include "pdf/content/FormXObj.h"
+#include "pdf/doc/PDFDocInfo.h"
+#include "render/draw/AnnotPainter.h"
+#include "sdf/doc/DocImpl.h"
+
+namespace qox::PDF {
+
+PageDrawing::PageDrawing(PDFRasterizer& rasterizer, Page page, int32_t width, int32_t height, const Matrix2D& device,
+                         const Rect* clip, PDFRasterizer::CancelFlag cancel, bool has_annotations)
+    : m_rasterizer(rasterizer),
+      m_page(page),
+      m_device(device),
+      m_box(GetDrawnBox(page, clip)),
+      m_cancel(cancel),
+      m_has_annotations(has_annotations && rasterizer.m_options.draw_annotations),
+      m_bytes(std::move(rasterizer.m_spare_bytes)) {
+  const bool overprints = SimulatesOverprint();
+  m_pixels.width = width;
+  m_pixels.height = height;
+  m_pixels.components = overprints ? 4 : static_cast<int>(FormXObj(*m_page.GetSDFObj()).GetBlendingSpaceKind(4)) - 1;
+  m_pixels.stride = ptrdiff_t{width} * m_pixels.PixelSize();
+  const size_t size = static_cast<size_t>(m_pixels.stride) * static_cast<size_t>(height);
+  if (m_bytes.size() < size) {
+    m_bytes.Release();
+    m_bytes = os::Mapping(size);
+  } else {
+    std::memset(m_bytes.data(), 0, size);
+  }
+  m_pixels.first_row = m_bytes.data();
+  if (IsEmpty()) return;
+
+  rasterizer.UseDocument(m_page.GetSDFObj()->GetDoc()->GetImpl());
+  RenderPage& renderer = rasterizer.PrepareRenderer(cancel);
+  renderer.SetChannels(overprints ? &m_inks : nullptr);
+  rasterizer.m_reader.Begin(m_page, rasterizer.m_layers);
+  m_is_reading = true;
+  renderer.Begin(m_pixels, rasterizer.m_reader, device, m_box);
+}
+
+PageDrawing::~PageDrawing() {
+  if (m_is_reading) m_rasterizer.m_reader.End();
+  m_rasterizer.m_spare_bytes = std::move(m_bytes);
+}
+
+// PDF/X documents say that they count on it.
+bool PageDrawing::SimulatesOverprint() const {
+  const uint32_t mode = m_rasterizer.m_options.overprint;
+  if (mode != PDFRasterizer::e_op_pdfx_on) return mode == PDFRasterizer::e_op_on;
+  const PDFDocInfo info(m_page.GetSDFObj()->GetDoc()->GetImpl().GetObj(0));
+  const auto says = [&](const char* key) {
+    const SDF::Obj* text = info.FindInfoEntry(key);
+    return text && text->IsString() && text->Size() > 0;
+  };
+  return says("GTS_PDFXConformance") || says("GTS_PDFXVersion");
+}
+
+bool PageDrawing::RenderNext() {
+  if (!m_is_reading) return false;
+  if (m_rasterizer.m_page.RenderNext()) return true;
+  m_is_reading = false;
+  m_rasterizer.m_reader.End();
+  if (m_has_annotations) AnnotPainter(m_rasterizer, m_page, m_pixels, m_device, m_box, m_cancel).DrawAll();
+  m_rasterizer.m_page.SetChannels(nullptr);
+  return false;
+}
+
+TransferOptions PageDrawing::GetTransferOptions(bool unmultiplies) const {
+  TransferOptions options;
+  options.unmultiplies = unmultiplies;
+  std::copy_n(m_rasterizer.m_options.page_color.data(), 3, options.page_color.data());
+  options.inks = &m_inks;
+  options.cancel = m_cancel;
+  return options;
+}
+
+}  // namespace qox::PDF
