@@ -9,10 +9,19 @@
 namespace qox::FT {
 namespace {
 
-std::string MessageOf(int error) {
-  const char* text = FT_Error_String(error);
-  return std::string("FreeType error: ") + (text ? text : "");
+// FT_Error_String knows no texts in the system's library. The header writes a list of them with these macros.
+const char* GetErrorText(int error) {
+#undef FTERRORS_H_
+#define FT_ERROR_START_LIST switch (error) {
+#define FT_ERRORDEF(name, code, text) \
+  case code:                          \
+    return text;
+#define FT_ERROR_END_LIST }
+#include FT_ERRORS_H
+  return "";
 }
+
+std::string MessageOf(int error) { return std::string("FreeType error: ") + GetErrorText(error); }
 
 }  // namespace
 

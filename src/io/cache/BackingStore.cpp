@@ -81,13 +81,16 @@ uint64_t MapSize(const std::string& folder, uint64_t max_size, double disk_fract
 
 }  // namespace
 
-BackingStore::Transaction::Transaction(BackingStore& store) : m_handle(Begin(store.m_environment, 0)) {}
+BackingStore::Transaction::Transaction(BackingStore& store) : m_store(store), m_handle(Begin(store.m_environment, 0)) {}
 
 BackingStore::Transaction::~Transaction() {
   if (m_handle) mdb_txn_abort(m_handle);
 }
 
-void BackingStore::Transaction::Commit() { Check(mdb_txn_commit(std::exchange(m_handle, nullptr))); }
+void BackingStore::Transaction::Commit() {
+  if (m_are_ids_new) m_store.WriteLRUList(*this);
+  Check(mdb_txn_commit(std::exchange(m_handle, nullptr)));
+}
 
 BackingStore::BackingStore(uint64_t max_map_size, double disk_fraction) : m_folder(MakeCacheFolder(kFolderName)) {
   const FolderLock lock(m_folder);
@@ -178,65 +181,64 @@ void BackingStore::Delete(Transaction& transaction, const std::string& key) {
   if (!TakeOut(transaction, key)) Check(MDB_NOTFOUND);
 }
 
-std::vector<uint64_t> BackingStore::GetLRUList(Transaction& transaction) {
+const std::vector<uint64_t>& BackingStore::GetLRUList(Transaction& transaction) { return ReadLRUList(transaction); }
+
+std::vector<uint64_t>& BackingStore::ReadLRUList(Transaction& transaction) {
+  if (transaction.m_ids) return *transaction.m_ids;
   std::vector<uint64_t> ids;
-  const Bytes text = Get(transaction, kListKey);
-  if (!text) return ids;
-  const char* at = reinterpret_cast<const char*>(text->data());
-  for (const char* end = at + text->size(); at != end; ++at) {
-    uint64_t id = 0;
-    const auto [after, error] = std::from_chars(at + 1, end, id);
-    if (*at != '[' || error != std::errc() || after == end || *after != ']')
-      throw LMDB_Exception("end_bracket == std::string::npos", -1);
-    ids.push_back(id);
-    at = after;
+  if (const Bytes text = Get(transaction, kListKey)) {
+    const char* at = reinterpret_cast<const char*>(text->data());
+    for (const char* end = at + text->size(); at != end; ++at) {
+      uint64_t id = 0;
+      const auto [after, error] = std::from_chars(at + 1, end, id);
+      if (*at != '[' || error != std::errc() || after == end || *after != ']')
+        throw LMDB_Exception("end_bracket == std::string::npos", -1);
+      ids.push_back(id);
+      at = after;
+    }
   }
-  return ids;
+  return transaction.m_ids.emplace(std::move(ids));
 }
 
-void BackingStore::PutLRUList(Transaction& transaction, const std::vector<uint64_t>& ids) {
+void BackingStore::WriteLRUList(Transaction& transaction) {
   std::string text;
-  for (const uint64_t id : ids) text += '[' + std::to_string(id) + ']';
+  for (const uint64_t id : *transaction.m_ids) text += '[' + std::to_string(id) + ']';
   Put(transaction, kListKey, text.data(), text.size());
 }
 
 // Returns the bytes that it had: none when another process has removed it before.
 uint64_t BackingStore::DropEntry(Transaction& transaction, uint64_t id) {
-  const uint64_t size =
-      TakeOut(transaction, DataKey(id)).value_or(0) + TakeOut(transaction, MetadataKey(id)).value_or(0);
-  if (m_callback) m_callback(id, m_context);
-  return size;
+  return TakeOut(transaction, DataKey(id)).value_or(0) + TakeOut(transaction, MetadataKey(id)).value_or(0);
 }
 
 void BackingStore::PutEntry(Transaction& transaction, uint64_t id, const void* data, size_t size, const void* metadata,
                             size_t metadata_size) {
-  std::vector<uint64_t> ids = GetLRUList(transaction);
+  std::vector<uint64_t>& ids = ReadLRUList(transaction);
   std::erase(ids, id);
+  transaction.m_are_ids_new = true;
   const uint64_t room = GetRoom();
   uint64_t needed = size + metadata_size;
   auto oldest = ids.begin();
   while (needed > room && oldest != ids.end()) needed -= std::min(needed, DropEntry(transaction, *oldest++));
   ids.erase(ids.begin(), oldest);
   ids.push_back(id);
-  PutLRUList(transaction, ids);
   Put(transaction, DataKey(id), data, size);
   Put(transaction, MetadataKey(id), metadata, metadata_size);
 }
 
 std::pair<BackingStore::Bytes, BackingStore::Bytes> BackingStore::GetEntry(Transaction& transaction, uint64_t id) {
   std::pair entry(Get(transaction, MetadataKey(id)), Get(transaction, DataKey(id)));
-  std::vector<uint64_t> ids = GetLRUList(transaction);
+  std::vector<uint64_t>& ids = ReadLRUList(transaction);
   if (entry.second && (ids.empty() || ids.back() != id)) {
     std::erase(ids, id);
     ids.push_back(id);
-    PutLRUList(transaction, ids);
+    transaction.m_are_ids_new = true;
   }
   return entry;
 }
 
 void BackingStore::RemoveEntry(Transaction& transaction, uint64_t id) {
-  std::vector<uint64_t> ids = GetLRUList(transaction);
-  if (std::erase(ids, id)) PutLRUList(transaction, ids);
+  if (std::erase(ReadLRUList(transaction), id)) transaction.m_are_ids_new = true;
   DropEntry(transaction, id);
 }
 
@@ -267,6 +269,12 @@ uint64_t BackingStore::GetRoom() {
 }
 
 bool BackingStore::NeedsEviction(uint64_t bytes) { return bytes > GetRoom(); }
+
+uint64_t BackingStore::GetMapSize() {
+  MDB_envinfo info;
+  Check(mdb_env_info(m_environment, &info));
+  return info.me_mapsize;
+}
 
 bool BackingStore::IsUsable() {
   try {

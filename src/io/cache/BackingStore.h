@@ -33,7 +33,6 @@ public:
 class BackingStore {
 public:
   using Bytes = RefPtr<RefCountedLargeBuffer>;  // null: there is no such record
-  using EvictionCallback = void (*)(uint64_t id, void* context);
 
   // Changes the database for good when it is committed, else not at all.
   class Transaction {
@@ -46,7 +45,10 @@ public:
 
   private:
     friend BackingStore;
+    BackingStore& m_store;
     MDB_txn* m_handle;
+    std::optional<std::vector<uint64_t>> m_ids;  // the list of all entries, once it was read
+    bool m_are_ids_new = false;                  // they are written with the commit
   };
 
   // The database may take that part of the free disk, and at most `max_map_size` bytes. One that can't be read is
@@ -66,14 +68,11 @@ public:
                 size_t metadata_size);
   std::pair<Bytes, Bytes> GetEntry(Transaction& transaction, uint64_t id);  // metadata, data
   void RemoveEntry(Transaction& transaction, uint64_t id);
-  std::vector<uint64_t> GetLRUList(Transaction& transaction);
+  const std::vector<uint64_t>& GetLRUList(Transaction& transaction);
 
   bool NeedsEviction(uint64_t bytes);  // whether so many more would fill the database beyond 80 %
+  uint64_t GetMapSize();               // how large it may become
   bool IsUsable();                     // whether its records are of this version
-  void SetEvictionCallback(EvictionCallback callback, void* context) noexcept {  // hears of every entry that goes
-    m_callback = callback;
-    m_context = context;
-  }
 
 private:
   int Open(uint64_t map_size);
@@ -81,14 +80,13 @@ private:
   uint64_t GetRoom();
   std::optional<uint64_t> TakeOut(Transaction& transaction, const std::string& key);
   uint64_t DropEntry(Transaction& transaction, uint64_t id);
-  void PutLRUList(Transaction& transaction, const std::vector<uint64_t>& ids);
+  std::vector<uint64_t>& ReadLRUList(Transaction& transaction);
+  void WriteLRUList(Transaction& transaction);
 
   std::string m_folder;
   SDF::TempFile m_fallback;  // names another folder when the usual one is of no use
   MDB_env* m_environment = nullptr;
   unsigned int m_database = 0;
-  EvictionCallback m_callback = nullptr;
-  void* m_context = nullptr;
 };
 
 // The store of this process; the arguments count when it is created.

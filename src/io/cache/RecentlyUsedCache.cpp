@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <future>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -13,6 +14,8 @@
 #include "base/sys/PathOps.h"
 #include "base/sys/Settings.h"
 #include "io/cache/CacheFolder.h"
+#include "io/images/ImageCodecs.h"
+#include "io/streams/StdFile.h"
 
 namespace qox::Common {
 namespace {
@@ -21,6 +24,8 @@ constexpr char kSource[] = "PDF/BitmapCache/RecentlyUsedCache";
 constexpr char kSignature[] = "DT_50";
 constexpr char kVersion[] = "0.35";
 constexpr char kExtension[] = ".png";
+constexpr uint32_t kPixelSize = 4;
+using namespace std::chrono_literals;
 
 uint64_t FileSize(const std::string& path) {
   std::error_code error;
@@ -154,6 +159,11 @@ void RecentlyUsedCacheImpl::AccessDocument(const UString& name) {
   WriteListToDisk();
 }
 
+void RecentlyUsedCacheImpl::AccessDocument(const UString& name, const DocumentId& document) {
+  m_open_documents[document] = name.ConvertToUtf8();
+  AccessDocument(name);
+}
+
 void RecentlyUsedCacheImpl::RenameDocument(const UString& old_name, const UString& new_name) {
   if (m_entries.empty() || m_entries.front().name != old_name.ConvertToUtf8()) return;
   const std::string from = BitmapPath(old_name.ConvertToUtf8());
@@ -176,6 +186,20 @@ UString RecentlyUsedCacheImpl::GetBitmapPathIfExists(const UString& name) const 
   return Find(text) != m_entries.end() && !path.empty() && PathOps::Exists(path) ? UString(path) : UString();
 }
 
+RecentlyUsedCacheImpl::Draft RecentlyUsedCacheImpl::NewDraft(const DocumentId& document, const UString& file) {
+  const auto open = m_open_documents.find(document);
+  Draft draft{open == m_open_documents.end() ? file.ConvertToUtf8() : open->second, {}};
+  if (Find(draft.name) != m_entries.end() && !BitmapPath(draft.name).empty())
+    draft.path = m_folder + "/draft" + std::to_string(++m_num_drafts) + ".png_tmp";
+  return draft;
+}
+
+void RecentlyUsedCacheImpl::TakeDraft(const Draft& draft) {
+  const auto entry = std::ranges::find(m_entries, draft.name, &Entry::name);
+  if (entry == m_entries.end() || !PathOps::Rename(draft.path, BitmapPath(draft.name))) return;
+  entry->size = 0;
+}
+
 void RecentlyUsedCacheImpl::ResetCache() {
   m_entries.clear();
   m_total_bytes = 0;
@@ -189,6 +213,7 @@ namespace {
 struct Shared {
   std::mutex lock;
   std::optional<RecentlyUsedCacheImpl> cache;
+  std::vector<std::future<void>> writers;  // the last member: the end of the program waits for their threads
 };
 
 Shared& GetShared() {
@@ -225,6 +250,28 @@ void WithCache(Action action) {
   }
 }
 
+void WriteFile(const std::string& path, const BitmapRecord& bitmap, std::vector<unsigned char>& pixels) {
+  for (size_t i = 0; i + kPixelSize <= pixels.size(); i += kPixelSize) std::swap(pixels[i], pixels[i + 2]);
+  Filters::ExtBufInputFilter source(pixels.data(), pixels.size());
+  Filters::FilterReader reader(source);
+  Filters::StdFile file(UString(path), Filters::StdFile::e_write_mode);
+  Filters::FilterWriter writer(file);
+  Filters::PNG::PNGCompress(writer, reader, bitmap.height, bitmap.width, bitmap.stride, Filters::PNG::e_rgba, 8,
+                            nullptr, 96);
+  writer.FlushAll();
+}
+
+// On a thread of its own.
+void WritePicture(const RecentlyUsedCacheImpl::Draft& draft, const BitmapRecord& bitmap,
+                  std::vector<unsigned char> pixels) {
+  try {
+    WriteFile(draft.path, bitmap, pixels);
+    WithCache([&](RecentlyUsedCacheImpl& cache) { cache.TakeDraft(draft); });
+  } catch (const std::exception&) {
+  }
+  PathOps::Remove(draft.path);  // when it was not taken
+}
+
 }  // namespace
 
 void InitializeRecentlyUsedCache(uint32_t max_documents, uint64_t max_bytes, double max_fraction) {
@@ -235,6 +282,10 @@ void InitializeRecentlyUsedCache(uint32_t max_documents, uint64_t max_bytes, dou
 
 void AccessDocument(const UString& name) {
   WithCache([&](RecentlyUsedCacheImpl& cache) { cache.AccessDocument(name); });
+}
+
+void AccessDocument(const UString& name, const DocumentId& document) {
+  WithCache([&](RecentlyUsedCacheImpl& cache) { cache.AccessDocument(name, document); });
 }
 
 void RenameDocument(const UString& old_name, const UString& new_name) {
@@ -253,6 +304,17 @@ UString GetBitmapPathIfExists(const UString& name) {
 
 void ResetCache() {
   WithCache([](RecentlyUsedCacheImpl& cache) { cache.ResetCache(); });
+}
+
+void StoreBitmap(const DocumentId& document, const UString& file, const BitmapRecord& bitmap) {
+  WithCache([&](RecentlyUsedCacheImpl& cache) {
+    const RecentlyUsedCacheImpl::Draft draft = cache.NewDraft(document, file);
+    if (draft.path.empty() || bitmap.bytes_per_pixel != kPixelSize) return;
+    std::vector<std::future<void>>& writers = GetShared().writers;
+    std::erase_if(writers, [](const auto& writer) { return writer.wait_for(0s) == std::future_status::ready; });
+    writers.push_back(std::async(std::launch::async, WritePicture, draft, bitmap,
+                                 std::vector(bitmap.data, bitmap.data + bitmap.size)));
+  });
 }
 
 }  // namespace RecentlyUsedCache

@@ -8,13 +8,17 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
 #include "base/text/UString.h"
+#include "io/cache/BitmapCompressor.h"
 #include "os/Files.h"
 
 namespace qox::Common {
+
+using DocumentId = std::array<unsigned char, 16>;  // as an open document has it
 
 // Calls are serialised by the functions below, which serve the cache of this process.
 class RecentlyUsedCacheImpl {
@@ -23,10 +27,20 @@ public:
 
   void SetLimits(uint32_t max_documents, uint64_t max_bytes, double max_fraction);
   void AccessDocument(const UString& name);
+  void AccessDocument(const UString& name, const DocumentId& document);
   void RenameDocument(const UString& old_name, const UString& new_name);
   void RemoveDocument(const UString& name);
   UString GetBitmapPathIfExists(const UString& name) const;
   void ResetCache();
+
+  // A new picture is written into a draft, which then takes the place of the old one, unless the document is no longer
+  // listed.
+  struct Draft {
+    std::string name;  // of the document
+    std::string path;
+  };
+  Draft NewDraft(const DocumentId& document, const UString& file);  // without a path when there can be no picture
+  void TakeDraft(const Draft& draft);
 
 private:
   struct Entry {
@@ -48,7 +62,9 @@ private:
   std::string m_folder;
   std::string m_record_path;
   os::File m_lock_file;
-  std::vector<Entry> m_entries;  // the last used first
+  std::vector<Entry> m_entries;                        // the last used first
+  std::map<DocumentId, std::string> m_open_documents;  // their names
+  uint32_t m_num_drafts = 0;
   uint32_t m_max_documents = 25;
   uint64_t m_max_bytes = 150 << 20;
   double m_max_fraction = 0.05;  // of the disk's free room
@@ -62,10 +78,14 @@ void InitializeRecentlyUsedCache(uint32_t max_documents, uint64_t max_bytes, dou
 
 // These do nothing while there is no cache, and never fail: what goes wrong costs a picture.
 void AccessDocument(const UString& name);
+void AccessDocument(const UString& name, const DocumentId& document);  // whose pictures come under this name
 void RenameDocument(const UString& old_name, const UString& new_name);
 void RemoveDocument(const UString& name);
 UString GetBitmapPathIfExists(const UString& name);  // empty when there is none
 void ResetCache();
+// Writes the picture of a listed document in the background. `file` is its name when it was given none. The pixels are
+// blue, green, red, alpha.
+void StoreBitmap(const DocumentId& document, const UString& file, const BitmapRecord& bitmap);
 
 }  // namespace RecentlyUsedCache
 }  // namespace qox::Common

@@ -27,6 +27,7 @@ public:
   virtual bool IsChangeIgnored(const ObjChange&) const { return false; }
   // Called for each indirect object that the dependency walk reaches: adds where the walk stops.
   virtual void AddStops(Obj& /*visited*/, std::set<Obj*>& /*stops*/) const {}
+  const Obj* GetRoot() const noexcept { return m_root; }  // null once it is gone
   // Once true, it stays so: new data need a new identifier. Also true when the document can't be read.
   bool IsStale();
 

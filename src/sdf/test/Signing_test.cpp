@@ -4,6 +4,7 @@
 #include "sdf/doc/PageTree.h"
 #include "sdf/history/UndoHistory.h"
 #include "sdf/save/SaveFlags.h"
+#include "sdf/security/SecurityStore.h"
 #include "sdf/test/SavedDocument.h"
 
 namespace qox::SDF {
@@ -150,6 +151,39 @@ TEST_F(SigningTest, LocksFields) {
     }
     EXPECT_EQ(doc->GetImpl().GetRoot()->FindObj("AcroForm")->FindObj("SigFlags")->GetNumber(), 3);
   }
+}
+
+// As OpenSSL makes them.
+TEST_F(SigningTest, ReadsWhatIsKeptForLaterChecks) {
+  ASSERT_EQ(Shell(R"((set -e
+    openssl x509 -in cert -outform DER -out cert.der
+    printf '[ca]\ndefault_ca=x\n[x]\ndatabase=index\ndefault_md=sha256\ndefault_crl_days=9\n' >config
+    serial=$(openssl x509 -in cert -noout -serial | cut -d= -f2)
+    printf 'V\t991231000000Z\t\t%s\tunknown\t/CN=Signer\n' $serial >index
+    openssl ca -gencrl -config config -keyfile key -cert cert -out crl.pem
+    openssl crl -in crl.pem -outform DER -out crl
+    openssl ocsp -issuer cert -cert cert -reqout request
+    openssl ocsp -index index -CA cert -rsigner cert -rkey key -reqin request -respout ocsp))"),
+            0)
+      << Contents("log");
+  const RefPtr<SDFDoc> doc = MakeDocument();
+  const auto add = [&](Obj* array, const std::string& name) {
+    const std::string data = Contents(name);
+    array->PushBackCopy(*doc->CreateIndirectStream(data.data(), data.size(), nullptr));
+  };
+  Obj* dss = doc->CreateIndirectDict();
+  EXPECT_TRUE(Common::GetRevocationInfoFromDSS(*dss).empty());
+  add(dss->PutArray("CRLs"), "crl");
+  add(dss->PutArray("OCSPs"), "ocsp");
+  add(dss->PutArray("Certs"), "cert.der");
+  const auto info = Common::GetRevocationInfoFromDSS(*dss);
+  ASSERT_EQ(info.size(), 2);
+  const auto certs = Common::GetCertsFromDSS(*dss);
+  ASSERT_EQ(certs.size(), 1);
+  EXPECT_EQ(certs[0]->subject_dn().get_first_attribute("CN"), "Signer");
+  EXPECT_TRUE(!info[0].first &&
+              info[0].second->status_for(*certs[0], *certs[0]) == Botan::Certificate_Status_Code::OCSP_RESPONSE_GOOD);
+  EXPECT_TRUE(!info[1].second && info[1].first->issuer_dn() == certs[0]->subject_dn());
 }
 
 }  // namespace qox::SDF

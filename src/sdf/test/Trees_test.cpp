@@ -8,6 +8,7 @@
 #include "sdf/test/TestDocument.h"
 #include "sdf/trees/NameTree.h"
 #include "sdf/trees/NumberTree.h"
+#include "sdf/trees/Scripts.h"
 
 namespace qox::SDF {
 namespace {
@@ -75,6 +76,26 @@ TEST_F(Trees, KeepTheirOrderWhileKeysComeAndGo) {
   file.Flush();
   const std::string listed = folder.Run("qpdf --list-attachments a.pdf");
   EXPECT_EQ(std::count(listed.begin(), listed.end(), '\n'), kCount / 2) << listed.substr(0, 400);
+}
+
+TEST_F(Trees, ScriptsAreReadUpToADamagedOne) {
+  EXPECT_TRUE(GetDocumentJavaScripts(doc->GetImpl()).empty());
+  NameTree tree = NameTree::Create(doc->GetImpl(), N::JavaScript);
+  const auto add = [&](const char* name, const char* kind) {
+    Obj* action = doc->CreateIndirectDict();
+    action->PutName(N::S, kind);
+    tree.Put(name, action);
+    return action;
+  };
+  const std::string utf16("\xFE\xFF\0b\x04\x31", 6), bytes = "c\x80";
+  add("a", "JavaScript")->PutText(N::JS, UString(u"a\u0431"));
+  add("b", "JavaScript")->Put(N::JS, doc->CreateIndirectStream(utf16.data(), utf16.size(), nullptr));
+  add("c", "JavaScript")->Put(N::JS, doc->CreateIndirectStream(bytes.data(), bytes.size(), nullptr));
+  add("d", "URI")->PutString(N::JS, "d");
+  add("e", "JavaScript");
+  add("f", "JavaScript")->Put(N::JS, doc->CreateIndirectStream("x", 1, nullptr)).Value()->PutName(N::Filter, "None");
+  add("g", "JavaScript")->PutString(N::JS, "g");
+  EXPECT_EQ(GetDocumentJavaScripts(doc->GetImpl()), (std::vector<UString>{u"a\u0431", u"b\u0431", u"c\u2022"}));
 }
 
 TEST_F(Trees, LeavesOfOtherProducersAreSplitUp) {

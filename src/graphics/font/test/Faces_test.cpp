@@ -85,7 +85,12 @@ TEST(FreeTypeLibrary, SharesFaces) {
   EXPECT_NE(Open(library, kFonts + "NimbusRoman-Regular.otf", "A", {64, 72}), face);
   EXPECT_EQ(Open(library, kFonts + "NimbusRoman-Regular.otf", "\u3042"), nullptr);
   EXPECT_EQ(Open(library, "/no/such/font"), nullptr);
-  EXPECT_THROW(Open(library, "/etc/passwd"), FreeTypeException);
+  try {
+    Open(library, "/etc/passwd");
+    FAIL();
+  } catch (const FreeTypeException& e) {
+    EXPECT_EQ(e.GetMessage(), "FreeType error: unknown file format");
+  }
 
   FontFaceInfo wanted;
   wanted.coverage.AddText("A");

@@ -54,8 +54,6 @@ using Ids = std::vector<uint64_t>;
 
 TEST_F(BackingStoreTest, EntriesAreKeptInTheOrderOfTheirUse) {
   const auto store = GetBackingStore(64 * kMegabyte, 1);
-  Ids removed;
-  store->SetEvictionCallback([](uint64_t id, void* ids) { static_cast<Ids*>(ids)->push_back(id); }, &removed);
   for (const uint64_t id : {1, 2, 3}) Store(*store, id, "data" + std::to_string(id));
   EXPECT_EQ(Load(*store, 1), "data1");
   EXPECT_EQ(Load(*store, 99), "(none)");
@@ -71,19 +69,16 @@ TEST_F(BackingStoreTest, EntriesAreKeptInTheOrderOfTheirUse) {
     store->RemoveEntry(forgotten, 3);
   }
   EXPECT_EQ(List(*store), Ids({3, 1}));
-  EXPECT_EQ(removed, Ids({2, 3}));
 }
 
 TEST_F(BackingStoreTest, OldEntriesMakeRoom) {
   const auto store = GetBackingStore(4 * kMegabyte, 1);
-  Ids removed;
-  store->SetEvictionCallback([](uint64_t id, void* ids) { static_cast<Ids*>(ids)->push_back(id); }, &removed);
   for (uint64_t id = 0; id < 100; ++id) Store(*store, id, std::string(100000, static_cast<char>(id)));
   EXPECT_LE(std::filesystem::file_size(Database()), 4 * kMegabyte);
   EXPECT_EQ(Load(*store, 99), std::string(100000, 99));
-  EXPECT_EQ(removed.size() + List(*store).size(), 100);
-  EXPECT_GT(List(*store).size(), 20);
-  EXPECT_TRUE(std::is_sorted(removed.begin(), removed.end()));
+  const Ids kept = List(*store);
+  EXPECT_GT(kept.size(), 20);
+  EXPECT_EQ(kept.front(), 100 - kept.size());
   EXPECT_THROW(Store(*store, 100, std::string(5 * kMegabyte, 'x')), LMDB_Exception);
 }
 

@@ -6,8 +6,10 @@
 #include <fstream>
 #include <iterator>
 #include <set>
+#include <thread>
 
 #include "base/core/Exception.h"
+#include "base/sys/Settings.h"
 
 namespace qox::Common {
 namespace {
@@ -100,6 +102,34 @@ TEST_F(RecentlyUsedCacheTest, TakesFromAnEarlierRunWhatFitsTogether) {
       EXPECT_EQ(Record(), c.new_record);
     }
   }
+}
+
+TEST_F(RecentlyUsedCacheTest, PicturesAreWrittenForListedDocuments) {
+  Lumosa::SetPersistentCachePath(m_folder);
+  RecentlyUsedCache::InitializeRecentlyUsedCache(2, 1 << 20, 1);
+  const unsigned char pixels[] = {1, 2, 3, 4, 5, 6, 7, 8, 0, 0};
+  const BitmapRecord bitmap{pixels, 1, 2, 4, 4, 8, false, nullptr, 0};
+  RecentlyUsedCache::AccessDocument(Name("a"), {1});
+  RecentlyUsedCache::AccessDocument(Name("b.pdf"));
+  RecentlyUsedCache::StoreBitmap({1}, Name("/home/a.pdf"), bitmap);
+  RecentlyUsedCache::StoreBitmap({2}, Name("b.pdf"), bitmap);
+  RecentlyUsedCache::StoreBitmap({3}, Name("c.pdf"), bitmap);
+  for (const char* name : {"a", "b.pdf"}) {
+    UString path;
+    for (int i = 0; path.Empty() && i < 5000; ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      path = RecentlyUsedCache::GetBitmapPathIfExists(Name(name));
+    }
+    const std::string command = "pngtopam -alphapam " + path.ConvertToUtf8() + " | tail -c 8 | od -An -tu1";
+    const std::unique_ptr<FILE, int (*)(FILE*)> pipe(popen(command.c_str(), "r"), pclose);
+    char text[100] = "";
+    EXPECT_STREQ(fgets(text, sizeof text, pipe.get()), "   3   2   1   4   7   6   5   8\n") << name;
+  }
+  EXPECT_TRUE(RecentlyUsedCache::GetBitmapPathIfExists(Name("c.pdf")).Empty());
+  m_folder /= "recently_used_cache";
+  EXPECT_EQ(Files(), "a.png;b.pdf.png;");
+  m_folder = m_folder.parent_path();
+  Lumosa::SetPersistentCachePath("");
 }
 
 TEST_F(RecentlyUsedCacheTest, ASecondOwnerIsRefused) {

@@ -1,0 +1,33 @@
+#include "sdf/trees/Scripts.h"
+
+#include "base/core/Exception.h"
+#include "io/streams/ReadAllBytes.h"
+#include "sdf/objects/Lookup.h"
+#include "sdf/trees/NameTree.h"
+
+namespace qox::SDF {
+
+UString GetObjText(const Obj* object) {
+  if (!object || !object->IsStream()) return object && object->IsString() ? object->GetAsPDFText() : UString();
+  const auto data = object->GetDecodedStream();
+  Filters::FilterReader reader(*data);
+  FlexVector<unsigned char, 0> bytes;
+  ReadAllBytes(reader, bytes);
+  return UString(StringRef(bytes.data(), bytes.size()), UString::e_src_pdftext);
+}
+
+std::vector<UString> GetDocumentJavaScripts(DocImpl& doc) {
+  std::vector<UString> scripts;
+  try {
+    const NameTree tree = NameTree::Find(doc, N::JavaScript);
+    if (!tree.IsValid()) return scripts;
+    for (NTreeNode node = tree.GetIteratorBegin(); !node.AtEnd(); node.Next()) {
+      if (!HasName(node.Value(), N::S, N::JavaScript)) continue;
+      if (const Obj* script = FindLive(node.Value(), N::JS)) scripts.push_back(GetObjText(script));
+    }
+  } catch (const Common::Exception&) {
+  }
+  return scripts;
+}
+
+}  // namespace qox::SDF
