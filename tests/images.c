@@ -82,13 +82,13 @@ static void Encoders(void) {
   for (int i = 0; i < COUNT; ++i) {
     const QOX_Obj hints = cases[i].encoder ? Hints(doc, cases[i].encoder, cases[i].parameter, cases[i].value) : NULL;
     QOX_Image image = NULL;
-    char name[4];
+    char name[16];
     OK(QOX_ImageCreateFromMemory(doc, samples, sizeof samples, SIZE, SIZE, cases[i].bits, gray, hints, &image));
     if (!HasFilter(image, cases[i].filter)) fprintf(stderr, "case %d: ", i);
     CHECK(HasFilter(image, cases[i].filter));
     snprintf(name, sizeof name, "I%d", i);
     OK(QOX_ObjPut(images, name, image, &added));
-    snprintf(content + strlen(content), 10, "/%s Do ", name);
+    snprintf(content + strlen(content), sizeof content - strlen(content), "/%s Do ", name);
   }
   OK(QOX_SDFDocCreateIndirectStream(doc, (const uint8_t*)content, strlen(content), NULL, &object));
   OK(QOX_ObjPut(page, "Contents", object, &added));

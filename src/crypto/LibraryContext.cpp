@@ -3,8 +3,11 @@
 #include <openssl/crypto.h>
 #include <openssl/err.h>
 #include <openssl/provider.h>
+#include <unistd.h>
 
-#include <utility>
+#include <atomic>
+#include <cstdlib>
+#include <mutex>
 
 #include "base/core/Exception.h"
 
@@ -23,29 +26,52 @@ struct LibraryContext {
   }
 };
 
+std::unique_ptr<LibraryContext> Load() {
+  auto loaded = std::make_unique<LibraryContext>();
+  ERR_set_mark();  // the host reads the same queue of errors
+  loaded->context = OSSL_LIB_CTX_new();
+  if (loaded->context) {
+    loaded->legacy_ciphers = OSSL_PROVIDER_load(loaded->context, "legacy");
+    loaded->default_ciphers = OSSL_PROVIDER_load(loaded->context, "default");
+  }
+  ERR_pop_to_mark();
+  if (!loaded->legacy_ciphers || !loaded->default_ciphers)
+    Common::Throw("load_legacy_and_default_provider()", 412, "PDF/Lumosa", "qox::Lumosa::InitOpenSSL",
+                  "Failed to load providers");
+  return loaded;
+}
+
+bool HasLegacyModule() {
+  const char* const folder = std::getenv("OPENSSL_MODULES");
+  return access((std::string(folder ? folder : LUMOSA_OPENSSL_MODULES) + "/legacy.so").c_str(), R_OK) == 0;
+}
+
+std::mutex g_lock;
+bool g_is_started = false;
 // Not freed when the process ends without a stop: OpenSSL may have cleaned up before.
-LibraryContext* g_current = nullptr;
+std::atomic<LibraryContext*> g_current{nullptr};
 
 }  // namespace
 
-OSSL_LIB_CTX* GetLibraryContext() noexcept { return g_current ? g_current->context : nullptr; }
-
-void CreateLibraryContext() {
-  auto created = std::make_unique<LibraryContext>();
-  ERR_set_mark();  // the host reads the same queue of errors
-  created->context = OSSL_LIB_CTX_new();
-  if (created->context) {
-    created->legacy_ciphers = OSSL_PROVIDER_load(created->context, "legacy");
-    created->default_ciphers = OSSL_PROVIDER_load(created->context, "default");
-  }
-  ERR_pop_to_mark();
-  if (!created->legacy_ciphers || !created->default_ciphers)
-    Common::Throw("load_legacy_and_default_provider()", 412, "PDF/Lumosa", "qox::Lumosa::InitOpenSSL",
-                  "Failed to load providers");
-  FreeLibraryContext();
-  g_current = created.release();
+OSSL_LIB_CTX* GetLibraryContext() {
+  if (const LibraryContext* const current = g_current) return current->context;
+  std::lock_guard lock(g_lock);
+  if (!g_is_started) return nullptr;
+  if (!g_current) g_current = Load().release();
+  return g_current.load()->context;
 }
 
-void FreeLibraryContext() noexcept { delete std::exchange(g_current, nullptr); }
+void CreateLibraryContext() {
+  FreeLibraryContext();
+  std::lock_guard lock(g_lock);
+  if (!HasLegacyModule()) g_current = Load().release();
+  g_is_started = true;
+}
+
+void FreeLibraryContext() noexcept {
+  std::lock_guard lock(g_lock);
+  g_is_started = false;
+  delete g_current.exchange(nullptr);
+}
 
 }  // namespace qox::Crypto

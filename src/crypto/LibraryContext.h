@@ -6,10 +6,11 @@
 
 namespace qox::Crypto {
 
-// Null, OpenSSL's default context, while the library is not started.
-OSSL_LIB_CTX* GetLibraryContext() noexcept;
+// Loaded at its first use. Null, OpenSSL's default context, while the library is not started.
+OSSL_LIB_CTX* GetLibraryContext();
 
-// Part of the library's start and stop. A failure raises "Failed to load providers" and leaves nothing behind.
+// Part of the library's start and stop. OpenSSL itself is not touched before it is needed, unless its old ciphers are
+// not where they should be: then the start tries to load them, and raises "Failed to load providers" when it can't.
 void CreateLibraryContext();
 void FreeLibraryContext() noexcept;
 

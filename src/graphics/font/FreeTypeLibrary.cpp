@@ -72,9 +72,15 @@ void ReleaseFontLibrary() {
 }
 
 FreeTypeLibrary::FreeTypeLibrary(std::string cache_directory)
-    : m_engine(FreeTypeEngine::Create()), m_data(kDataBudget), m_cache_directory(std::move(cache_directory)) {}
+    : m_data(kDataBudget), m_cache_directory(std::move(cache_directory)) {}
 
 FreeTypeLibrary::~FreeTypeLibrary() = default;
+
+std::shared_ptr<FreeTypeEngine> FreeTypeLibrary::GetEngine() {
+  std::lock_guard lock(m_lock);
+  if (!m_engine) m_engine = FreeTypeEngine::Create();
+  return m_engine;
+}
 
 FreeTypeLibrary::Face FreeTypeLibrary::GetFaceForDescription(const FontFaceInfo& wanted, FaceSize size) {
   FaceRequest request;
@@ -106,7 +112,7 @@ FreeTypeLibrary::Face FreeTypeLibrary::GetFace(FaceRequest& request, const FontF
   if (!data) data = LoadData(request);
   if (!data) return nullptr;
 
-  const auto face = std::make_shared<FreeTypeFace>(m_engine, data, size, request);
+  const auto face = std::make_shared<FreeTypeFace>(GetEngine(), data, size, request);
   if (remapping)
     face->SetRemapping(*remapping);
   else if (known_source)

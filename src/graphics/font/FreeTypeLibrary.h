@@ -28,7 +28,7 @@ public:
   FreeTypeLibrary(const FreeTypeLibrary&) = delete;
   FreeTypeLibrary& operator=(const FreeTypeLibrary&) = delete;
 
-  const std::shared_ptr<FreeTypeEngine>& GetEngine() const noexcept { return m_engine; }
+  std::shared_ptr<FreeTypeEngine> GetEngine();  // made at its first use: many programs never open a font
 
   // A face for the description, made from the data of the request, or from `data` when there is any. Null when there is
   // no data, or the font lacks characters that the description asks for. An empty request stands for the one that the
@@ -71,9 +71,8 @@ private:
 
   std::shared_ptr<FontSupport::WebFontProvider> MakeWebFontProvider();  // needs m_web_lock
 
-  const std::shared_ptr<FreeTypeEngine> m_engine;
-
   std::mutex m_lock;
+  std::shared_ptr<FreeTypeEngine> m_engine;
   std::map<FontSupport::FontFaceInfo, FaceRequest> m_requests;  // by the descriptions that led to them
   std::map<FaceRequest, SourceData> m_sources;
   std::map<std::weak_ptr<Filters::iDataProvider>, size_t, std::owner_less<>> m_provider_numbers;
