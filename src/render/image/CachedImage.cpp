@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
+#include "graphics/cms/ColorManagement.h"
 #include "io/images/ImageCodecs.h"
 #include "pdf/image/Image.h"
 #include "pdf/image/PixelFilters.h"
 #include "render/image/BitRows.h"
+#include "sdf/doc/SDFDoc.h"
 
 namespace qox::PDF {
 
@@ -31,6 +33,7 @@ CachedImage::~CachedImage() = default;
 CachedImage::CachedImage(const ImageBase& image, int components, int inks, SDF::Obj* transfer) {
   Open(image, std::make_unique<ImageSamples>(image));
   m_is_stencil = m_samples->is_stencil;
+  if (!transfer || transfer->IsName()) SetKey(image);
   if (m_is_stencil) return;
 
   // A grey JPEG stays grey, whatever colour space the dictionary names.
@@ -48,8 +51,8 @@ CachedImage::CachedImage(const ImageBase& image, int components, int inks, SDF::
     m_gray_space = WithTransfer(base, transfer);
     return;
   }
-  m_inks = inks;
-  m_components = inks ? inks : components;
+  m_key.inks = m_inks = inks;
+  m_key.components = m_components = inks ? inks : components;
   if (!inks) space = WithTransfer(space, transfer);
 }
 
@@ -63,6 +66,7 @@ CachedImage::CachedImage(const Image& mask) {
   samples->data = mask.GetImageData();
   Open(mask, std::move(samples));
   m_is_stencil = mask.IsImageMask();
+  SetKey(mask);
 }
 
 CachedImage CachedImage::Black() {
@@ -86,6 +90,17 @@ void CachedImage::Open(const ImageBase& image, std::unique_ptr<ImageSamples> sam
   m_height = samples->height;
   m_is_interpolated = image.IsImageInterpolate();
   m_samples = std::move(samples);
+}
+
+void CachedImage::SetKey(const ImageBase& image) {
+  const SDF::Obj* const object = image.GetSDFObj();
+  SDF::SDFDoc* const doc = object ? object->GetDoc() : nullptr;
+  if (!doc) return;
+  m_key.document = &doc->GetImpl();
+  m_key.changes = m_key.document->invalidator.CountChanges();
+  m_key.image = object;
+  m_key.space = m_samples->space.GetSDFObj();
+  m_key.color_settings = Lumosa::CountColorSettings();
 }
 
 ColorSpace CachedImage::WithTransfer(const ColorSpace& space, SDF::Obj* transfer) {

@@ -12,6 +12,10 @@
 
 #include "pdf/colour/ColorSpace.h"
 
+namespace qox::SDF {
+class DocImpl;
+}
+
 namespace qox::PDF {
 
 class Image;
@@ -25,6 +29,17 @@ public:
   virtual void Next(uint8_t* row) = 0;           // what is missing in the data is filled up
   virtual bool HasEnded() = 0;                   // there are no data for a further row
   virtual const std::string& Error() const = 0;  // why they ended; empty for no error
+};
+
+// All that the rows of an image depend on. The addresses are good as long as nothing in the document changes.
+struct PictureKey {
+  SDF::DocImpl* document = nullptr;
+  uint64_t changes = 0;  // of the document, so far
+  const SDF::Obj *image = nullptr, *space = nullptr;
+  uint32_t color_settings = 0;
+  int components = 0, inks = 0;
+  uint32_t halvings = 0, narrowings = 0;
+  auto operator<=>(const PictureKey&) const = default;
 };
 
 class CachedImage {
@@ -51,10 +66,13 @@ public:
   // Some pictures come much faster when they are small: halved up to so many times.
   uint32_t MostHalvings() const;
   std::unique_ptr<ImageRows> TakeRows(uint32_t halvings = 0);  // once
+  // Of the rows at their own size. Without a document, no other use has the same ones.
+  const PictureKey& Key() const noexcept { return m_key; }
 
 private:
   CachedImage();
   void Open(const ImageBase& image, std::unique_ptr<ImageSamples> samples);
+  void SetKey(const ImageBase& image);
   ColorSpace WithTransfer(const ColorSpace& space, SDF::Obj* transfer);
   bool ComesAsBits() const noexcept;
   std::unique_ptr<ImageRows> TakeBits(uint32_t halvings);
@@ -68,6 +86,7 @@ private:
   std::unique_ptr<SDF::Obj> m_transfer_key;  // colour spaces with the transfer function refer to it
   ColorSpace m_gray_space;
   std::unique_ptr<ImageSamples> m_samples;
+  PictureKey m_key;
 };
 
 }  // namespace qox::PDF

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
@@ -13,6 +14,8 @@
 #include "render/image/DrawSlices.h"
 #include "render/image/ImageSinks.h"
 #include "render/image/NarrowRows.h"
+#include "render/image/PictureStore.h"
+#include "render/image/ReducedRows.h"
 #include "render/image/TurnedRenderer.h"
 #include "render/image/UprightRenderer.h"
 #include "sdf/objects/Lookup.h"
@@ -88,31 +91,67 @@ uint32_t CountNarrowings(const Matrix2D& to_page, uint32_t halvings) {
   return static_cast<uint32_t>(std::max(0., std::floor(std::log2(samples / 8))));
 }
 
-// Rows of an image, at a size from which they are drawn, and where they belong
+uint32_t Halved(uint32_t size, uint32_t times) {
+  return static_cast<uint32_t>((uint64_t{size} + (uint64_t{1} << times) - 1) >> times);
+}
+
+// Rows of an image, at the size from which they are drawn, and where they belong
 struct Source {
   std::unique_ptr<ImageRows> rows;
   ImageLayout layout;
   ImageLevels levels;
   Matrix2D to_page;
+  PictureKey key;
+  KeptRows* kept = nullptr;  // the rows, if they are to be kept
 };
 
-Source Open(CachedImage& image, const Matrix2D& matrix, Sampling sampling) {
-  Source source{nullptr, {image.Width(), image.Height(), image.SampleSize()}, {}, GetSampleMatrix(matrix, image)};
-  ImageLayout& layout = source.layout;
-  source.levels = ChooseLevels(layout, source.to_page, sampling);
+// Some of the halvings are those that the image can do itself.
+std::unique_ptr<ImageRows> OpenRows(CachedImage& image, uint32_t halvings, uint32_t narrowings) {
+  const uint32_t own_halvings = std::min(halvings, image.MostHalvings());
+  std::unique_ptr<ImageRows> rows = image.TakeRows(own_halvings);
+  ImageLayout layout{Halved(image.Width(), own_halvings), Halved(image.Height(), own_halvings), image.SampleSize()};
+  if (narrowings) {
+    rows = std::make_unique<NarrowRows>(std::move(rows), layout.width, layout.sample_size, narrowings);
+    layout.width = Halved(layout.width, narrowings);
+  }
+  if (halvings == own_halvings) return rows;
+  return std::make_unique<ReducedRows>(std::move(rows), layout, halvings - own_halvings);
+}
 
-  const uint32_t halvings = std::min(source.levels.fine, image.MostHalvings());
-  source.rows = image.TakeRows(halvings);
-  source.levels.fine -= halvings;
-  source.levels.coarse -= halvings;
-  const uint32_t narrowings = sampling == Sampling::mean ? CountNarrowings(source.to_page, halvings) : 0;
-  const uint32_t column = 1u << (halvings + narrowings), row = 1u << halvings;
-  if (narrowings)
-    source.rows = std::make_unique<NarrowRows>(std::move(source.rows), (layout.width + row - 1) / row,
-                                               layout.sample_size, narrowings);
-  source.to_page.Scale(column, row);
-  layout.width = (layout.width + column - 1) / column;
-  layout.height = (layout.height + row - 1) / row;
+// What was kept of the picture, or it is read, and kept if there is room
+void FindRows(CachedImage& image, uint32_t halvings, uint32_t narrowings, Source& source) {
+  const size_t row_size = size_t{source.layout.width} * static_cast<size_t>(source.layout.sample_size);
+  std::shared_ptr<KeptPicture> picture;
+  if (image.Key().document) {
+    source.key = image.Key();
+    source.key.halvings = halvings;
+    source.key.narrowings = narrowings;
+    picture = PictureStore::Instance().Take(source.key, uint64_t{row_size} * source.layout.height);
+  }
+  if (!picture) {
+    source.rows = OpenRows(image, halvings, narrowings);
+    return;
+  }
+  if (picture->samples.empty() && !picture->rest) picture->rest = OpenRows(image, halvings, narrowings);
+  auto kept = std::make_unique<KeptRows>(std::move(picture), row_size, source.layout.height);
+  source.kept = kept.get();
+  source.rows = std::move(kept);
+}
+
+Source Open(CachedImage& image, const Matrix2D& matrix, Sampling sampling) {
+  Source source{nullptr, {image.Width(), image.Height(), image.SampleSize()}, {}, GetSampleMatrix(matrix, image), {}};
+  ImageLayout& layout = source.layout;
+  ImageLevels& levels = source.levels;
+  levels = ChooseLevels(layout, source.to_page, sampling);
+  const uint32_t halvings = std::exchange(levels.fine, 0);
+  levels.coarse -= halvings;
+  const uint32_t narrowings =
+      sampling == Sampling::mean ? CountNarrowings(source.to_page, std::min(halvings, image.MostHalvings())) : 0;
+  source.to_page.Scale(std::ldexp(1, static_cast<int>(halvings + narrowings)),
+                       std::ldexp(1, static_cast<int>(halvings)));
+  layout.width = Halved(layout.width, halvings + narrowings);
+  layout.height = Halved(layout.height, halvings);
+  FindRows(image, halvings, narrowings, source);
   return source;
 }
 
@@ -168,6 +207,7 @@ void ImageRenderer::Draw(CachedImage& image, const Place& place, const ScanlineS
     draw(renderer);
   }
   if (!source.rows->Error().empty()) m_page.ReportError(source.rows->Error().c_str());
+  if (source.kept) source.kept->Keep(source.key, m_page.IsCancelled());
 }
 
 void ImageRenderer::DrawStencil(Element& element, CachedImage& image, const Place& place) {

@@ -54,6 +54,11 @@ void MipWindow::Finish(uint32_t level) {
   ++m_levels[level].done;
 }
 
+std::span<const uint8_t> MipWindow::LastRow(uint32_t level) const {
+  const Level& l = m_levels[level];
+  return {l.data.data() + (l.done - 1) % l.capacity * l.stride, l.stride - static_cast<size_t>(m_sample_size)};
+}
+
 ImageSliceLevel MipWindow::View(uint32_t level, int64_t first, int64_t end, std::vector<const uint8_t*>& rows) const {
   const Level& l = m_levels[level];
   first = std::max<int64_t>({first, 0, int64_t{l.done} - l.capacity});

@@ -22,6 +22,7 @@ public:
   void Commit() { Finish(0); }
 
   uint32_t RowsDone(uint32_t level) const { return m_levels[level].done; }
+  std::span<const uint8_t> LastRow(uint32_t level) const;  // there is one
   // The rows from `first` to before `end`, as far as they exist. `rows` keeps their addresses.
   ImageSliceLevel View(uint32_t level, int64_t first, int64_t end, std::vector<const uint8_t*>& rows) const;
 

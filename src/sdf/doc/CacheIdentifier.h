@@ -80,11 +80,15 @@ class CacheInvalidator {
 public:
   void Register(CacheIdentifier& identifier);
   void Unregister(CacheIdentifier& identifier);
+  // Another number after every change, for data that is not worth an identifier.
+  uint64_t CountChanges() const noexcept { return m_all_changes.load(std::memory_order_relaxed); }
   // On the path of every change: without identifiers there is nothing to tell.
   void NotifyChange(Obj* indirect, Obj* changed) {
+    m_all_changes.fetch_add(1, std::memory_order_relaxed);
     if (m_used.load(std::memory_order_relaxed)) RecordChange(indirect, changed);
   }
   void NotifyRemoved(Obj* object) {
+    m_all_changes.fetch_add(1, std::memory_order_relaxed);
     if (m_used.load(std::memory_order_relaxed)) RecordRemoval(object);
   }
   bool IsInvalidated(CacheIdentifier& identifier);
@@ -104,6 +108,7 @@ private:
 
   std::mutex m_lock;                 // never held while objects are loaded: who unloads them waits for it
   std::atomic<bool> m_used = false;  // there are identifiers
+  std::atomic<uint64_t> m_all_changes = 0;
   std::map<CacheIdentifier*, uint64_t> m_identifiers;  // and the periods at whose start they were valid
   std::set<std::pair<Obj*, CacheIdentifier*>> m_roots;
   std::deque<Period> m_periods{1};  // the last one lasts

@@ -33,6 +33,7 @@ DocImpl::~DocImpl() {
   m_dummy_page.UnloadDirect();
   page_index.reset();
   page_download.reset();
+  pictures.reset();
   rebuilder.reset();
   loader.reset();
   history.reset();

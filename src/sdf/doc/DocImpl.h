@@ -160,7 +160,7 @@ public:
   SignatureManager signatures;
   OutlineCuts outline_cuts;
 
-  std::unique_ptr<DerivedData> page_index, page_download;
+  std::unique_ptr<DerivedData> page_index, page_download, pictures;
 
   static constexpr int kOwnChangesUndone = 2;
   int collaboration_mode = 3;  // of those who work on the document together; 3: nobody does

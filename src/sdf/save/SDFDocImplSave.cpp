@@ -87,6 +87,7 @@ void DocImpl::ReOpen(std::unique_ptr<Filters::Filter> file) {
                   "qox::SDF::DocImpl::ReOpen", "The filter can't read or seek.");
   }
   resources.Clear();
+  pictures.reset();
   Attach(std::move(file));
   has_repaired_xref = false;
 }

@@ -23,14 +23,16 @@ struct ImageRendererTest : testing::Test, TextObjects {
 
   // The pixels of the first row: red, green and blue, or the inks
   std::string Draw(const std::string& content, int components = 3) {
+    // The picture's upper row comes first, as that of the pixels.
+    const std::string all = "4 0 0 -2 0 2 cm " + content;
+    return Draw(*doc->CreateIndirectStream(all.data(), all.size(), nullptr), components);
+  }
+  std::string Draw(SDF::Obj& content, int components) {
     constexpr int kWidth = 4, kHeight = 2;
     std::vector<uint8_t> bytes(kWidth * kHeight * (static_cast<size_t>(components) + 1), 255);
     PixelTarget target{bytes.data(), kWidth, kHeight, kWidth * (components + 1), components};
     ElementReaderImpl reader;
-    // The picture's upper row comes first, as that of the pixels.
-    const std::string all = "4 0 0 -2 0 2 cm " + content;
-    SDF::Obj* stream = doc->CreateIndirectStream(all.data(), all.size(), nullptr);
-    const IPDFElementReader::Scope scope = reader.ScopedBegin(*stream, resources);
+    const IPDFElementReader::Scope scope = reader.ScopedBegin(content, resources);
     RenderPage page;
     page.SetErrorReport([this](const char* text) { errors += text; });
     if (keeps_inks) page.SetChannels(&channels);
@@ -144,6 +146,21 @@ TEST_F(ImageRendererTest, DamagedImages) {
     EXPECT_EQ(Draw("/" + name + " Do /Good Do"), "10,20,30 | 200,0,0 | 0,200,0 | 0,0,200") << name;
     errors.clear();
   }
+}
+
+// Pictures are kept for their next use.
+TEST_F(ImageRendererTest, ChangedImagesShowTheirNewSamples) {
+  SDF::Obj* image = Add("Gray", kGray, {"\x00\x40\x80\xFF", 4});
+  const std::string content = "4 0 0 -2 0 2 cm /Gray Do";
+  SDF::Obj* stream = doc->CreateIndirectStream(content.data(), content.size(), nullptr);
+  const auto draw = [&] { return Draw(*stream, 1); };
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(draw(), "0 | 64 | 128 | 255");
+  const uint8_t samples[] = {1, 2, 3, 4};
+  image->SetStreamData(samples, sizeof samples, nullptr);
+  EXPECT_EQ(draw(), "1 | 2 | 3 | 4");
+  image->PutArray("Decode")->PushBackNumber(1);
+  image->FindObj("Decode")->PushBackNumber(0);
+  EXPECT_EQ(draw(), "254 | 253 | 252 | 251");
 }
 
 }  // namespace

@@ -1,0 +1,71 @@
+#include "render/image/PictureStore.h"
+
+#include <gtest/gtest.h>
+
+#include "sdf/doc/SDFDoc.h"
+
+namespace qox::PDF {
+namespace {
+
+struct CountedRows final : ImageRows {
+  explicit CountedRows(size_t width) : width(width) {}
+  void Next(uint8_t* row) override { std::fill_n(row, width, static_cast<uint8_t>(++rows_read)); }
+  bool HasEnded() override { return false; }
+  const std::string& Error() const override { return error; }
+  size_t width;
+  std::string error;
+  static inline int rows_read;
+};
+
+struct PictureStoreTest : testing::Test {
+  // Reads up to `most` rows and cancels if that isn't all; returns the last bytes of the rows.
+  std::vector<int> Draw(const PictureKey& key, size_t width, size_t height, size_t most = SIZE_MAX) {
+    std::shared_ptr<KeptPicture> picture = PictureStore::Instance().Take(key, width * height);
+    if (!picture) return {};
+    if (picture->samples.empty()) picture->rest = std::make_unique<CountedRows>(width);
+    KeptRows rows(picture, width, height);
+    std::vector<int> bytes;
+    std::vector<uint8_t> row(width);
+    for (size_t y = 0; y < std::min(height, most); ++y) {
+      EXPECT_FALSE(rows.HasEnded());
+      rows.Next(row.data());
+      bytes.push_back(row.back());
+    }
+    rows.Keep(key, most < height);
+    return bytes;
+  }
+
+  std::unique_ptr<SDF::SDFDoc> doc = std::make_unique<SDF::SDFDoc>();
+  PictureKey key{.document = &doc->GetImpl()};
+};
+
+TEST_F(PictureStoreTest, RowsAreReadOnceEvenIfADrawingWasCancelled) {
+  CountedRows::rows_read = 0;
+  EXPECT_EQ(Draw(key, 10, 4, 3), (std::vector{1, 2, 3}));
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(Draw(key, 10, 4), (std::vector{1, 2, 3, 4}));
+
+  PictureKey changed = key;
+  ++changed.changes;
+  EXPECT_EQ(Draw(changed, 10, 4), (std::vector{5, 6, 7, 8}));
+  doc.reset();  // and another one may get its address
+  doc = std::make_unique<SDF::SDFDoc>();
+  key.document = &doc->GetImpl();
+  EXPECT_EQ(Draw(key, 10, 4), (std::vector{9, 10, 11, 12}));
+}
+
+TEST_F(PictureStoreTest, LargePicturesMustComeBackToBeKept) {
+  constexpr size_t kSide = 3000;
+  EXPECT_TRUE(Draw(key, kSide, kSide).empty());
+  CountedRows::rows_read = 0;
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(Draw(key, kSide, kSide).size(), kSide);
+  EXPECT_EQ(CountedRows::rows_read, static_cast<int>(kSide));
+  for (key.halvings = 1; key.halvings < 9; ++key.halvings)  // more than there is room for
+    for (int i = 0; i < 2; ++i) Draw(key, kSide, kSide);
+  key.halvings = 0;
+  CountedRows::rows_read = 0;
+  Draw(key, kSide, kSide);
+  EXPECT_EQ(CountedRows::rows_read, static_cast<int>(kSide));
+}
+
+}  // namespace
+}  // namespace qox::PDF
