@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include "lumosa/QOX_ColorSpace.h"
+#include "lumosa/QOX_CubicCurveBuilder.h"
 #include "lumosa/QOX_Element.h"
 #include "lumosa/QOX_ElementBuilder.h"
 #include "lumosa/QOX_ElementReader.h"
@@ -185,6 +186,28 @@ static void PointersSnap(QOX_PDFDoc doc, QOX_Page page) {
   FAILS(QOX_PDFDocGetGeometryCollectionForPage(doc, 2, &geometry), "");
 }
 
+static void PensDrawSmoothCurves(void) {
+  static const double points[][2] = {{0, 0}, {2, 2}, {4, 0}};
+  static const double curve[][2] = {{0, 0}, {1, 1}, {1, 1}, {1, 1}, {2, 2}, {2, 2},
+                                    {3, 1}, {4, 0}, {4, 0}, {4, 0}, {0, 0}};
+  QOX_CubicCurveBuilder pen = NULL;
+  uint32_t count = 0;
+  OK(QOX_CubicCurveBuilderDestroy(&pen));
+  OK(QOX_CubicCurveBuilderCreate(&pen));
+  for (int i = 0; i < 3; ++i) OK(QOX_CubicCurveBuilderAddSourcePoint(pen, points[i][0], points[i][1]));
+  OK(QOX_CubicCurveBuilderNumSourcePoints(pen, &count));
+  CHECK(count == 3);
+  OK(QOX_CubicCurveBuilderNumCubicPoints(pen, &count));
+  CHECK(count == 10);
+  for (uint32_t i = 0; i <= count; ++i) {
+    double x = -1, y = -1;
+    OK(QOX_CubicCurveBuilderGetCubicXCoord(pen, i, &x));
+    OK(QOX_CubicCurveBuilderGetCubicYCoord(pen, i, &y));
+    CHECK(x == curve[i][0] && y == curve[i][1]);
+  }
+  OK(QOX_CubicCurveBuilderDestroy(&pen));
+}
+
 int main(void) {
   const QOX_PDFDoc doc = NewDocument();
   QOX_Page page = NULL;
@@ -196,6 +219,7 @@ int main(void) {
   StampsLandWhereTheyBelong(doc, page);
   StreamsHoldWhatWasWritten(doc, page);
   PointersSnap(doc, page);
+  PensDrawSmoothCurves();
   OK(QOX_ElementWriterDestroy(writer));
   OK(QOX_ElementWriterDestroy(NULL));
   OK(QOX_ElementBuilderDestroy(builder));

@@ -7,6 +7,7 @@
 #include "lumosa/QOX_ByteRange.h"
 #include "lumosa/QOX_ColorPt.h"
 #include "lumosa/QOX_ColorSpace.h"
+#include "lumosa/QOX_CubicCurveBuilder.h"
 #include "lumosa/QOX_Date.h"
 #include "lumosa/QOX_Destination.h"
 #include "lumosa/QOX_DocSnapshot.h"
