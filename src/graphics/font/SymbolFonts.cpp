@@ -181,6 +181,13 @@ const EncodingTable* GetSymbolTable(uint32_t number) {
   }
 }
 
+uint32_t FromSymbolPage(uint32_t c) {
+  const EncodingTable* table = c > 0xE000 && c < kSymbolPage ? GetSymbolTable(TableOfSymbolPage(c)) : nullptr;
+  if (!table) return c;
+  const uint32_t character = (*table)[c];
+  return character ? character : ' ';
+}
+
 void ToSymbolPrivateUse(std::string& text) {
   MapCodePoints(text, [](uint32_t c) { return IsSymbolCode(c) ? kSymbolPage + (c & 0xFF) : c; });
 }

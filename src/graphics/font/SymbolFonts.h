@@ -48,6 +48,8 @@ uint32_t GetSymbolFontNumber(StringRef font_name);     // 0: no symbol font
 uint32_t GetSymbolPageOfFont(StringRef font_name);     // 0: no symbol font
 const EncodingTable* GetSymbolTable(uint32_t number);  // null unless a symbol font has it
 inline uint32_t TableOfSymbolPage(uint32_t page) { return page >> 8 & 0x0F; }
+// What a character on the page of a symbol font stands for; others stay.
+uint32_t FromSymbolPage(uint32_t c);
 
 // These change UTF-8 text in place.
 template <class Map>

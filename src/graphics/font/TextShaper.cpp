@@ -78,10 +78,7 @@ struct TextShaper::CharacterMap {
   uint32_t operator()(uint32_t c) const {
     if (c == 0xA0) c = ' ';
     if (symbol_page != 0 && !is_remapped && (c < 0x100 || IsPrivateUse(c))) c = symbol_page + (c & 0xFF);
-    if (to_unicode && c >= 0xE001 && c <= 0xEFFF) {
-      if (const auto* table = FontSupport::GetSymbolTable(FontSupport::TableOfSymbolPage(c)))
-        c = (*table)[c] ? (*table)[c] : ' ';
-    }
+    if (to_unicode) c = FontSupport::FromSymbolPage(c);
     const uint32_t mirrored = mirror ? Uni::GetMirroredChar(c) : 0;
     return mirrored ? mirrored : c;
   }

@@ -7,6 +7,7 @@
 
 #include "base/text/UString.h"
 #include "base/text/Unicode.h"
+#include "graphics/font/SymbolFonts.h"
 #include "pdf/font/FontSubst.h"
 #include "pdf/font/GlyphNames.h"
 #include "sdf/objects/Lookup.h"
@@ -197,7 +198,9 @@ SubstGlyph Type0Font::GetSubstGlyph(uint32_t code) const {
   }
   if (count > 1 && units[0] >> 10 == 0xD800 >> 10 && units[1] >> 10 == 0xDC00 >> 10)
     return {0x10000u + ((units[0] & 0x3FFu) << 10 | (units[1] & 0x3FFu))};
-  return {units[0] >> 11 == 0xD800 >> 11 ? code : units[0]};
+  const SubstGlyph character{units[0] >> 11 == 0xD800 >> 11 ? code : units[0]};
+  const SubstGlyph ordinary{FontSupport::FromSymbolPage(character.value)};
+  return ordinary.value == character.value || m_cid_font.GetInstalledSubst().GetGlyph(character) ? character : ordinary;
 }
 
 double Type0Font::GetWidth(uint32_t code, const SubstGlyph* subst) const {

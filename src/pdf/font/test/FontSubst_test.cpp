@@ -56,6 +56,11 @@ TEST_F(FontSubstTest, AFontByDescriptionKeepsWhatItWasMadeFor) {
   EXPECT_EQ(font.MapToCID(StringRef("\xD8\x3D\xDE\x00", 4), code, cid), 4);
   EXPECT_EQ(code, 0x1F600u);
   EXPECT_EQ(font.GetWidth('A'), 722);
+
+  const Font symbol = CreateSubstFont(*doc, "Symbol", nullptr);
+  EXPECT_EQ(symbol.GetWidth(0xED61), 631);  // alpha
+  GlyphOutline outline;
+  EXPECT_TRUE(symbol.GetGlyphPath(0xED61, outline));
 }
 
 TEST_F(FontSubstTest, TextOfFontsThatAreNotEmbeddedIsDrawn) {
