@@ -1,5 +1,9 @@
 #include "pdf/font/CIDFont.h"
 
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_CID_H
+
 #include <cmath>
 
 #include "base/core/Exception.h"
@@ -99,6 +103,22 @@ void CIDFont::ReadGlyphMap() {
   m_glyphs.resize(bytes.size() / 2);
   for (size_t i = 0; i < m_glyphs.size(); ++i)
     m_glyphs[i] = static_cast<uint16_t>(bytes[2 * i] << 8 | bytes[2 * i + 1]);
+}
+
+// A subset in an OpenType file may number its glyphs anew and keep their CIDs. Those of a bare program FreeType finds
+// by itself.
+void CIDFont::ProgramOpened(const FontProgram& program) {
+  if (m_type != Font::e_CIDType0) return;
+  program.WithFace([&](FT_Face face) {
+    FT_UInt cid = 0;
+    if (!FT_IS_SFNT(face) || FT_Get_CID_From_Glyph_Index(face, 0, &cid)) return;  // its glyphs have no CIDs
+    m_glyphs.clear();
+    for (uint32_t glyph = 0; glyph < std::min<size_t>(program.GetGlyphCount(), kMostCIDs); ++glyph) {
+      if (FT_Get_CID_From_Glyph_Index(face, glyph, &cid) || cid >= kMostCIDs) continue;
+      if (cid >= m_glyphs.size()) m_glyphs.resize(cid + 1);
+      m_glyphs[cid] = static_cast<uint16_t>(glyph);
+    }
+  });
 }
 
 StringRef CIDFont::GetOrdering() const {

@@ -31,7 +31,7 @@ public:
   bool HasIdentityCIDToGIDMap() const override;
   bool IsCFF() const override;
 
-  // Without a look at the program; false for a CID beyond the map.
+  // To call once the program is open, see GetProgram. False for a CID beyond the map.
   bool MapToGlyph(uint32_t cid, uint32_t& glyph) const;
   // This library makes such fonts for text that no program is embedded for. Their widths are those of the substitute.
   bool IsMadeForSubstitute() const noexcept { return m_is_made_for_substitute; }
@@ -55,6 +55,7 @@ private:
   void ReadWidths();
   void ReadVerticalMetrics();
   void ReadGlyphMap();
+  void ProgramOpened(const FontProgram& program) override;
 
   Font::Type m_type;
   bool m_is_made_for_substitute;

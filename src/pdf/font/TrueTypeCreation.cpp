@@ -7,6 +7,7 @@
 #include FT_ADVANCES_H
 #include FT_CID_H
 #include FT_TRUETYPE_TABLES_H
+#include FT_TRUETYPE_TAGS_H
 
 #include <xxhash.h>
 
@@ -69,6 +70,8 @@ public:
     m_name = Fnt::GetFontName(face);
     m_scale = 1000.0 / program.GetUnitsPerEm();
     m_has_cff = HasCFFOutlines(program);
+    FT_UInt cid;
+    m_has_cids = m_has_cff && !FT_Get_CID_From_Glyph_Index(face, 0, &cid);
   }
 
   Font MakeSimple();
@@ -92,6 +95,7 @@ private:
   }
 
   SDF::Obj& MakeDescriptor() const;
+  void EmbedProgram(SDF::Obj& descriptor) const;
   uint32_t GetGlyph(uint32_t code) const {
     const FT_UInt glyph = FT_Get_Char_Index(m_face, code);
     return glyph < m_program.GetGlyphCount() ? glyph : 0;
@@ -123,6 +127,7 @@ private:
   const FontProgram& m_program;
   FT_Face m_face;
   bool m_embed, m_subset, m_has_cff;
+  bool m_has_cids;  // in place of names
   std::string m_name;
   double m_scale;
 };
@@ -133,15 +138,28 @@ SDF::Obj& Maker::MakeDescriptor() const {
   if (m_face->family_name && *m_face->family_name) descriptor.PutString(N::FontFamily, m_face->family_name);
   if (const auto* post = static_cast<const TT_Postscript*>(FT_Get_Sfnt_Table(m_face, FT_SFNT_POST)))
     descriptor.PutNumber(N::ItalicAngle, static_cast<double>(post->italicAngle) / 65536);
-  if (!m_embed) return descriptor;
+  if (m_embed) EmbedProgram(descriptor);
+  return descriptor;
+}
+
+// Some viewers take the CIDs in an OpenType file for the numbers of its glyphs. Where they are not, the file is opened
+// for them.
+void Maker::EmbedProgram(SDF::Obj& descriptor) const {
   const auto& bytes = m_program.GetBytes();
-  SDF::Obj& stream = AddStream(m_doc, StringRef(bytes.data(), bytes.size()), !m_subset);
+  std::string cff;
+  if (m_has_cids && !m_subset && GetCID(m_program.GetGlyphCount() - 1) != m_program.GetGlyphCount() - 1) {
+    FT_ULong size = 0;
+    FT_Load_Sfnt_Table(m_face, TTAG_CFF, 0, nullptr, &size);
+    cff.resize(size);
+    QOX_REQUIRE(!FT_Load_Sfnt_Table(m_face, TTAG_CFF, 0, reinterpret_cast<FT_Byte*>(cff.data()), &size),
+                "The font file could not be opened or read");
+  }
+  SDF::Obj& stream = AddStream(m_doc, cff.empty() ? StringRef(bytes.data(), bytes.size()) : StringRef(cff), !m_subset);
   if (m_has_cff)
-    stream.PutName(N::Subtype, "OpenType");
+    stream.PutName(N::Subtype, cff.empty() ? "OpenType" : "CIDFontType0C");
   else
     stream.PutNumber(N::Length1, bytes.size());
   descriptor.Put(m_has_cff ? N::FontFile3 : N::FontFile2, &stream);
-  return descriptor;
 }
 
 // The glyphs of the 256 codes, by the map of characters that tells most.
@@ -163,7 +181,10 @@ std::array<uint32_t, 256> Maker::ChooseEncoding(SDF::Obj& font) const {
   return glyphs;
 }
 
+// Simple fonts find glyphs by their names. Without these, only a subset can be embedded, which becomes a composite
+// font.
 Font Maker::MakeSimple() {
+  m_subset |= m_embed && m_has_cids;
   const std::string key = MakeKey("simple");
   if (SDF::Obj* made = FindMade(key)) return Font(made);
   SDF::Obj& font = *m_doc.CreateIndirectDict();

@@ -161,11 +161,10 @@ bool Type0Font::FindSupplement(uint32_t code, std::span<char16_t> units, int32_t
 }
 
 bool Type0Font::FindInProgram(uint32_t code, std::span<char16_t> units, int32_t& count) const {
+  const FontProgram* program = m_cid_font.GetProgram();
   uint32_t glyph;
-  if (!m_cid_font.MapToGlyph(MapToCID(code), glyph)) return false;
-  std::call_once(m_characters_once, [this] {
-    if (const FontProgram* program = m_cid_font.GetProgram()) m_characters = ReadCharacters(*program);
-  });
+  if (!program || !m_cid_font.MapToGlyph(MapToCID(code), glyph)) return false;
+  std::call_once(m_characters_once, [&] { m_characters = ReadCharacters(*program); });
   if (glyph < m_characters.size() && m_characters[glyph]) count = WriteCharacter(m_characters[glyph], units);
   return count > 0;
 }

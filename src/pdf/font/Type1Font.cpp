@@ -57,6 +57,16 @@ bool Type1Font::IsCFF() const {
   return SDF::HasName(program, N::Subtype, "Type1C") || SDF::HasName(program, N::Subtype, "CIDFontType0C");
 }
 
+// The glyphs of Asian programs have numbers in place of names.
+void Type1Font::FindGlyphsByCharacter(FT_FaceRec_* face) const {
+  const FT_CharMap before = face->charmap;
+  if (!FT_Select_Charmap(face, FT_ENCODING_UNICODE)) {
+    for (size_t code = 0; code < 256; ++code)
+      if (m_unicode[code]) m_glyphs[code] = FT_Get_Char_Index(face, m_unicode[code]);
+  }
+  face->charmap = before;
+}
+
 bool Type1Font::GetGlyphIndex(uint32_t char_code, uint32_t& glyph) const {
   glyph = 0;
   const FontProgram* program = GetProgram();
@@ -65,6 +75,9 @@ bool Type1Font::GetGlyphIndex(uint32_t char_code, uint32_t& glyph) const {
   std::call_once(m_glyphs_once, [&] {
     for (size_t code = 0; code < 256; ++code)
       if (m_encoding[code]) m_glyphs[code] = program->GetGlyphByName(m_encoding[code]);
+    program->WithFace([&](FT_Face face) {
+      if (!FT_HAS_GLYPH_NAMES(face)) FindGlyphsByCharacter(face);
+    });
   });
   glyph = m_glyphs[char_code];
   return true;

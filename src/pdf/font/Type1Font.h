@@ -14,6 +14,7 @@ public:
   bool GetGlyphIndex(uint32_t code, uint32_t& glyph) const override;
 
 private:
+  void FindGlyphsByCharacter(FT_FaceRec_* face) const;
   bool TakeEncodingOfProgram();
 
   Font::Type m_type;

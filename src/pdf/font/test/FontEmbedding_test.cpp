@@ -12,6 +12,8 @@ namespace qox::PDF::Fnt {
 namespace {
 
 constexpr const char* kTrueType = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+// A box for U+00C4: glyph 1, whose CID is 130
+constexpr const char* kCIDKeyed = "src/pdf/font/test/cid-keyed.otf";
 constexpr const char* kOpenType = "/usr/share/fonts/opentype/urw-base35/NimbusSans-Regular.otf";
 
 std::u16string TextOf(const Font& font, uint32_t code) {
@@ -44,7 +46,7 @@ TEST(FontEmbedding, SavedFontsHaveTheSameGlyphsTextAndWidths) {
     return Font::CreateCIDTrueTypeFont(doc, UString(StringRef(path)), true, subset, Font::e_glyph_codes);
   };
   const Make described = [](SDF::SDFDoc& doc, const char*, bool) { return CreateSubstFont(doc, "Arial", nullptr); };
-  for (const char* path : {kTrueType, kOpenType}) {
+  for (const char* path : {kTrueType, kOpenType, kCIDKeyed}) {
     if (!std::ifstream(path)) continue;
     for (const Make make : {simple, unicode, glyphs, described}) {
       for (const bool subset : {false, true}) {
