@@ -10,6 +10,7 @@
 #include <filesystem>
 #include <optional>
 #include <thread>
+#include <unordered_set>
 
 #include "base/sys/PathOps.h"
 #include "io/cache/CacheFolder.h"
@@ -88,8 +89,9 @@ BackingStore::Transaction::~Transaction() {
 }
 
 void BackingStore::Transaction::Commit() {
-  if (m_are_ids_new) m_store.WriteLRUList(*this);
+  if (m_has_changes) m_store.WriteLRUList(*this);
   Check(mdb_txn_commit(std::exchange(m_handle, nullptr)));
+  if (m_has_changes) m_store.m_used.clear();
 }
 
 BackingStore::BackingStore(uint64_t max_map_size, double disk_fraction) : m_folder(MakeCacheFolder(kFolderName)) {
@@ -149,6 +151,7 @@ void BackingStore::Close() {
 }
 
 void BackingStore::Put(Transaction& transaction, const std::string& key, const void* data, size_t size) {
+  transaction.m_has_changes = true;
   MDB_val name = KeyOf(key);
   MDB_val value{size, const_cast<void*>(data)};
   Check(mdb_put(transaction.m_handle, m_database, &name, &value, 0));
@@ -173,6 +176,7 @@ std::optional<uint64_t> BackingStore::TakeOut(Transaction& transaction, const st
   if (code == MDB_NOTFOUND) return std::nullopt;
   Check(code);
   const uint64_t size = value.mv_size;
+  transaction.m_has_changes = true;
   Check(mdb_del(transaction.m_handle, m_database, &name, nullptr));
   return size;
 }
@@ -197,12 +201,17 @@ std::vector<uint64_t>& BackingStore::ReadLRUList(Transaction& transaction) {
       at = after;
     }
   }
+  if (!m_used.empty()) {
+    const std::unordered_set<uint64_t> listed(ids.begin(), ids.end()), used(m_used.begin(), m_used.end());
+    std::erase_if(ids, [&](uint64_t id) { return used.contains(id); });
+    std::ranges::copy_if(m_used, std::back_inserter(ids), [&](uint64_t id) { return listed.contains(id); });
+  }
   return transaction.m_ids.emplace(std::move(ids));
 }
 
 void BackingStore::WriteLRUList(Transaction& transaction) {
   std::string text;
-  for (const uint64_t id : *transaction.m_ids) text += '[' + std::to_string(id) + ']';
+  for (const uint64_t id : ReadLRUList(transaction)) text += '[' + std::to_string(id) + ']';
   Put(transaction, kListKey, text.data(), text.size());
 }
 
@@ -215,7 +224,6 @@ void BackingStore::PutEntry(Transaction& transaction, uint64_t id, const void* d
                             size_t metadata_size) {
   std::vector<uint64_t>& ids = ReadLRUList(transaction);
   std::erase(ids, id);
-  transaction.m_are_ids_new = true;
   const uint64_t room = GetRoom();
   uint64_t needed = size + metadata_size;
   auto oldest = ids.begin();
@@ -228,17 +236,15 @@ void BackingStore::PutEntry(Transaction& transaction, uint64_t id, const void* d
 
 std::pair<BackingStore::Bytes, BackingStore::Bytes> BackingStore::GetEntry(Transaction& transaction, uint64_t id) {
   std::pair entry(Get(transaction, MetadataKey(id)), Get(transaction, DataKey(id)));
-  std::vector<uint64_t>& ids = ReadLRUList(transaction);
-  if (entry.second && (ids.empty() || ids.back() != id)) {
-    std::erase(ids, id);
-    ids.push_back(id);
-    transaction.m_are_ids_new = true;
+  if (entry.second) {
+    std::erase(m_used, id);
+    m_used.push_back(id);
   }
   return entry;
 }
 
 void BackingStore::RemoveEntry(Transaction& transaction, uint64_t id) {
-  if (std::erase(ReadLRUList(transaction), id)) transaction.m_are_ids_new = true;
+  if (std::erase(ReadLRUList(transaction), id)) transaction.m_has_changes = true;
   DropEntry(transaction, id);
 }
 

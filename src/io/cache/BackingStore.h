@@ -48,7 +48,7 @@ public:
     BackingStore& m_store;
     MDB_txn* m_handle;
     std::optional<std::vector<uint64_t>> m_ids;  // the list of all entries, once it was read
-    bool m_are_ids_new = false;                  // they are written with the commit
+    bool m_has_changes = false;
   };
 
   // The database may take that part of the free disk, and at most `max_map_size` bytes. One that can't be read is
@@ -87,6 +87,7 @@ private:
   SDF::TempFile m_fallback;  // names another folder when the usual one is of no use
   MDB_env* m_environment = nullptr;
   unsigned int m_database = 0;
+  std::vector<uint64_t> m_used;  // since the list of entries was written. Reading alone writes nothing: disks are slow
 };
 
 // The store of this process; the arguments count when it is created.

@@ -47,10 +47,7 @@ ThumbDocIndex::ThumbDocIndex(Common::BackingStore& store, Common::BackingStore::
     const auto process = static_cast<uint32_t>(NumberIn(lines[i + 3]));
     if (process && IsProcessAlive(process)) m_slots.back().users.emplace_back(process, NumberIn(lines[i + 4]));
   }
-  std::bitset<kNumSlots> filled;
-  for (const uint64_t id : store.GetLRUList(transaction)) filled.set(SlotOf(id));
-  std::erase_if(m_slots,
-                [&](const Slot& slot) { return slot.users.empty() && (slot.is_private || !filled[slot.number]); });
+  std::erase_if(m_slots, [](const Slot& slot) { return slot.users.empty() && slot.is_private; });
 }
 
 void ThumbDocIndex::Write() {
@@ -77,7 +74,14 @@ ThumbDocIndex::Slot* ThumbDocIndex::FindShared(const std::string& key) {
   return found == m_slots.end() ? nullptr : &*found;
 }
 
+void ThumbDocIndex::DropEmpty() {
+  std::bitset<kNumSlots> filled;
+  for (const uint64_t id : m_store.GetLRUList(m_transaction)) filled.set(SlotOf(id));
+  std::erase_if(m_slots, [&](const Slot& slot) { return slot.users.empty() && !filled[slot.number]; });
+}
+
 ThumbDocIndex::Slot& ThumbDocIndex::Take() {
+  DropEmpty();
   Slot taken;
   if (m_slots.size() == kNumSlots) {
     taken.number = m_slots.front().number;

@@ -32,7 +32,6 @@ public:
     void RemoveUser();
   };
 
-  // Slots that are of no use to anybody are free again.
   ThumbDocIndex(Common::BackingStore& store, Common::BackingStore::Transaction& transaction);
   void Write();
 
@@ -47,6 +46,8 @@ public:
   static uint64_t MakeId(uint8_t slot, uint32_t page) { return uint64_t{slot} << 56 | page; }
 
 private:
+  void DropEmpty();
+
   Common::BackingStore& m_store;
   Common::BackingStore::Transaction& m_transaction;
   std::list<Slot> m_slots;
