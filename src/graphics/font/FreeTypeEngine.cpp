@@ -21,12 +21,15 @@ const char* GetErrorText(int error) {
   return "";
 }
 
-std::string MessageOf(int error) { return std::string("FreeType error: ") + GetErrorText(error); }
+// A failure that FreeType has no code for is told by its condition.
+std::string MessageOf(const char* condition, int error) {
+  return std::string("FreeType error: ") + (error ? GetErrorText(error) : condition);
+}
 
 }  // namespace
 
 FreeTypeException::FreeTypeException(const char* condition, const char* file, uint32_t line, int error)
-    : Exception(condition, line, file, "", MessageOf(error).c_str(), static_cast<uint32_t>(error)) {}
+    : Exception(condition, line, file, "", MessageOf(condition, error).c_str(), static_cast<uint32_t>(error)) {}
 
 void FaceCloser::operator()(FT_FaceRec_* face) const noexcept {
   std::lock_guard lock(engine->m_lock);

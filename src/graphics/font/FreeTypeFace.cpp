@@ -133,7 +133,7 @@ void FreeTypeFace::SelectCharmap() {
   FT_Face face = m_face.get();
   if (face->charmap && face->charmap->encoding == FT_ENCODING_UNICODE) return;
   FT_CharMap map = ChooseCharmap(face);
-  Check(!map, "Unable to select UC2 or symbol Charmap", __LINE__);
+  if (!map) throw FreeTypeException("Unable to select UC2 or symbol Charmap", __FILE__, __LINE__, 0);
   Check(FT_Set_Charmap(face, map), "FT_Set_Charmap(mFace, mFace->charmaps[best_index])", __LINE__);
 }
 

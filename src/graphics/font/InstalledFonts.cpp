@@ -76,7 +76,7 @@ CoverageRanges GetCoverage(const FcPattern* pattern) {
 
 std::vector<InstalledFont> ListFonts() {
   const Pattern any(FcPatternCreate());
-  FcPatternAddBool(any.get(), FC_SCALABLE, FcTrue);
+  FcPatternAddBool(any.get(), FC_OUTLINE, FcTrue);  // not those of pictures only, such as emoji in colour
   FcPatternAddBool(any.get(), FC_VARIABLE, FcFalse);  // but for their named instances
   FcObjectSet* keys = FcObjectSetBuild(FC_FAMILY, FC_FULLNAME, FC_POSTSCRIPT_NAME, FC_FILE, FC_INDEX, FC_WEIGHT,
                                        FC_SLANT, FC_CHARSET, FC_LANG, nullptr);
