@@ -14,18 +14,19 @@ size_t ContentInput::Size() {
     if (const size_t size = m_stream->Size()) return size;
   } catch (...) {
     m_stream.reset();
-    m_at_separator = m_array;
+    m_at_separator = m_part_count > 1;
     throw;
   }
   m_stream.reset();
-  m_at_separator = m_array;
+  m_at_separator = m_part_count > 1;
   return m_at_separator;
 }
 
 // Opens the next stream that has any bytes.
 size_t ContentInput::Process() {
-  while (m_array && m_next < m_array->Size()) {
-    const SDF::Obj* stream = m_array->GetAt(m_next++);
+  while (m_next < m_part_count) {
+    const SDF::Obj* stream = m_parts->IsArray() ? m_parts->GetAt(m_next) : m_parts;
+    ++m_next;
     if (!stream->IsStream()) {
       m_has_skipped = true;
       continue;

@@ -13,11 +13,12 @@ namespace qox::PDF {
 class ContentInput final : public Filters::Filter {
 public:
   explicit ContentInput(const SDF::Obj& stream) : m_stream(stream.GetDecodedStream()) {}
-  // Others than streams are passed over.
-  struct Array {
-    const SDF::Obj& streams;
+  // A stream or an array of them, which are opened when it is their turn. Others than streams are passed over.
+  struct Parts {
+    const SDF::Obj& contents;
   };
-  explicit ContentInput(Array array) : m_array(&array.streams) {}
+  explicit ContentInput(Parts parts)
+      : m_parts(&parts.contents), m_part_count(m_parts->IsArray() ? m_parts->Size() : 1) {}
 
   bool HasSkipped() const noexcept { return m_has_skipped; }
 
@@ -34,8 +35,8 @@ private:
   size_t Process() override;
 
   std::unique_ptr<Filters::Filter> m_stream;
-  const SDF::Obj* m_array = nullptr;
-  size_t m_next = 0;  // of the array
+  const SDF::Obj* m_parts = nullptr;
+  size_t m_part_count = 0, m_next = 0;
   size_t m_count = 0;
   unsigned char m_separator = '\n';
   bool m_at_separator = false;

@@ -43,8 +43,7 @@ void ElementReaderImpl::Begin(const Page& page, OCG::Context* context) {
   std::unique_ptr<ContentInput> input;
   if (const SDF::Obj* contents = m_resources.content) {
     QOX_REQUIRE(contents->IsStream() || contents->IsArray(), "Bad page");
-    input = contents->IsStream() ? std::make_unique<ContentInput>(*contents)
-                                 : std::make_unique<ContentInput>(ContentInput::Array{*contents});
+    input = std::make_unique<ContentInput>(ContentInput::Parts{*contents});
   }
   SDF::Obj* resources = page.FindInheritedAttribute(N::Resources);
   Open({Kind::content, -1, dictionary, resources}, std::move(input), {});

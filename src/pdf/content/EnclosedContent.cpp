@@ -31,7 +31,7 @@ std::string ReadContent(const Page& page) {
   const SDF::Obj* contents = page.GetContents();
   if (!contents) return {};
   QOX_REQUIRE(contents->IsStream() || contents->IsArray(), "Corrupt page");
-  ContentInput input = contents->IsArray() ? ContentInput(ContentInput::Array{*contents}) : ContentInput(*contents);
+  ContentInput input(ContentInput::Parts{*contents});
   std::string text;
   std::exception_ptr error;
   for (size_t size = 1; size;) {

@@ -99,6 +99,11 @@ TEST(ElementReader, PagesReadAllTheirStreams) {
   EXPECT_EQ(ReadOn(reader), "BT (a) (b)10 ET ml:S q <Unknown filter> Q");
   EXPECT_TRUE(reader.End());
 
+  // A page whose only stream can't be read is empty: what lies on it can still be drawn.
+  page->Put("Contents", contents->GetAt(4));
+  reader.Begin(Page(page));
+  EXPECT_EQ(ReadOn(reader), "<Unknown filter>");
+
   page->PutNumber("Contents", 3);
   EXPECT_THROW(reader.Begin(Page(page)), Common::Exception);
   page->Erase("Contents");
