@@ -53,18 +53,18 @@ load_and_call:
         .globl  \name
         .hidden \name
         .type   \name, @function
-\name:  lea     entry.\name(%rip), %r11
+\name:  lea     .Lentry.\name(%rip), %r11
         jmp     *(%r11)
         .size   \name, . - \name
 
         .section .data.late.\name, "aw", @progbits
         .balign 8
-entry.\name:
-        .quad   load_and_call, name.\name, library.\name
+.Lentry.\name:
+        .quad   load_and_call, .Lname.\name, .Llibrary.\name
 
         .section .rodata.str1.1, "aMS", @progbits, 1
-name.\name:
+.Lname.\name:
         .string "\name"
-library.\name:
+.Llibrary.\name:
         .string "\library"
         .endm

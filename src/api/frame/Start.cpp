@@ -1,3 +1,6 @@
+#include <locale.h>
+
+#include <cstdlib>
 #include <locale>
 #include <mutex>
 #include <optional>
@@ -25,8 +28,23 @@ namespace {
 
 constexpr char kLocaleHelp[] = "https://wiki.debian.org/Locale";
 
+// Looks up only a small part of each locale that the environment names.
+bool HasLocales() {
+  for (const char* variable :
+       {"LC_ALL", "LANG", "LC_CTYPE", "LC_NUMERIC", "LC_TIME", "LC_COLLATE", "LC_MONETARY", "LC_MESSAGES", "LC_PAPER",
+        "LC_NAME", "LC_ADDRESS", "LC_TELEPHONE", "LC_MEASUREMENT", "LC_IDENTIFICATION"}) {
+    const char* const name = std::getenv(variable);
+    if (!name || !*name) continue;
+    const locale_t found = newlocale(LC_MEASUREMENT_MASK, name, nullptr);
+    if (!found) return false;
+    freelocale(found);
+  }
+  return true;
+}
+
 // A host whose locale settings name a missing locale would fail later, at the first stream that asks for them.
 void CheckLocale() {
+  if (HasLocales()) return;
   try {
     std::locale("");
   } catch (const std::runtime_error& e) {

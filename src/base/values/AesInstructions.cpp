@@ -3,6 +3,7 @@
 #include "base/values/AesEngine.h"
 
 #ifdef __x86_64__
+#include <cpuid.h>
 #include <immintrin.h>
 
 #define AES_TARGET __attribute__((target("aes,sse2")))
@@ -39,7 +40,12 @@ AES_TARGET void Run(const uint8_t* in, uint8_t* out, size_t num_blocks, const Ae
 
 const AesEngine* GetAesInstructions() noexcept {
   static const AesEngine engine = {Run<false>, Run<true>};
-  return __builtin_cpu_supports("aes") ? &engine : nullptr;
+  static const bool has_them = [] {  // __builtin_cpu_supports would ask the processor at every start of a program
+    unsigned ignored, features = 0;
+    __get_cpuid(1, &ignored, &ignored, &features, &ignored);
+    return (features & bit_AES) != 0;
+  }();
+  return has_them ? &engine : nullptr;
 }
 
 }  // namespace qox

@@ -11,6 +11,7 @@
 #include "os/Apart.h"
 
 // After all other headers: this one has macros with everyday names.
+#define INITGUID  // the pixel formats as constants here: a library that is loaded late has functions only
 #include <JXRGlue.h>
 #undef min
 #undef max
@@ -44,7 +45,7 @@ public:
     Require(PKCreateCodecFactory(&codecs, WMP_SDK_VERSION));
     m_codecs.reset(codecs);
     PKImageDecode* decoder = nullptr;
-    Require(codecs->CreateCodec(&IID_PKImageWmpDecode, reinterpret_cast<void**>(&decoder)));
+    Require(PKImageDecode_Create_WMP(&decoder));
     m_decoder.reset(decoder);
     WMPStream* stream = nullptr;
     Require(factory->CreateStreamFromMemory(&stream, const_cast<unsigned char*>(m_file.data()), m_file.size()));
@@ -86,6 +87,9 @@ private:
 
 // jxrlib trusts its data: it ends the process for some damaged files and reads anywhere for others.
 void RunDecoder(const std::function<void()>& work) {
+  PKFactory* factory = nullptr;
+  Require(PKCreateFactory(&factory, PK_SDK_VERSION));  // jxrlib is loaded here, not in each process anew
+  const Holder<PKFactory> loaded(factory);
   QOX_REQUIRE(os::RunApart(work), "Failed to attach stream to decoder\n");
 }
 
