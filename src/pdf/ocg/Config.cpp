@@ -17,7 +17,7 @@ UString FindText(const Obj& dict, SDF::Key key) {
 
 void PutOrErase(Obj& dict, SDF::Key key, Obj* value) {
   if (value)
-    dict.Put(key, value);
+    dict.PutCopy(key, *value);  // it may belong to something else
   else
     dict.Erase(key);
 }
@@ -50,9 +50,9 @@ const char* Config::GetInitBaseState() const {
 void Config::SetInitBaseState(StringRef state) { m_dict->PutName(N::BaseState, state); }
 
 Obj* Config::GetInitOnStates() const { return SDF::FindArray(m_dict, N::ON); }
-void Config::SetInitOnStates(Obj* groups) { m_dict->Put(N::ON, groups); }
+void Config::SetInitOnStates(Obj* groups) { m_dict->Put(N::ON, groups ? groups->Clone() : nullptr); }
 Obj* Config::GetInitOffStates() const { return SDF::FindArray(m_dict, N::OFF); }
-void Config::SetInitOffStates(Obj* groups) { m_dict->Put(N::OFF, groups); }
+void Config::SetInitOffStates(Obj* groups) { m_dict->Put(N::OFF, groups ? groups->Clone() : nullptr); }
 Obj* Config::GetIntent() const { return m_dict->FindObj(N::Intent); }
 void Config::SetIntent(Obj* intent) { PutOrErase(*m_dict, N::Intent, intent); }
 Obj* Config::GetLockedOCGs() const { return m_dict->FindObj(N::Locked); }

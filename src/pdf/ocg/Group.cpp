@@ -53,7 +53,7 @@ void Group::SetName(const UString& name) { m_dict->PutText(N::Name, name); }
 Obj* Group::GetIntent() const { return m_dict->FindObj(N::Intent); }
 void Group::SetIntent(Obj* intent) {
   if (intent)
-    m_dict->Put(N::Intent, intent);
+    m_dict->PutCopy(N::Intent, *intent);
   else
     m_dict->Erase(N::Intent);
 }

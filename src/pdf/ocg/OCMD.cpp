@@ -43,7 +43,7 @@ std::optional<bool> Evaluate(const Obj& expression, const Context& context, int 
 OCMD OCMD::Create(SDF::DocImpl& doc, Obj* groups, uint32_t policy) {
   OCMD created(doc.GetOwner().CreateIndirectDict());
   created.m_dict->PutName(N::Type, N::OCMD);
-  if (groups) created.m_dict->Put(N::OCGs, groups);
+  if (groups) created.m_dict->PutCopy(N::OCGs, *groups);
   created.SetVisibilityPolicy(policy);
   return created;
 }
