@@ -131,36 +131,33 @@ std::array<uint8_t, 5> PDFDraw::GetPaper(int components, bool opaque) const {
   return pixel;
 }
 
-PDFDraw::Bitmap PDFDraw::GetBitmap(Page page, uint32_t format, bool demultiply, bool opaque) {
-  static constexpr const PackedFormat* kFormats[] = {
-      &PackedFormat::kRGBA, &PackedFormat::kBGRA,      &PackedFormat::kRGB, &PackedFormat::kBGR,
-      &PackedFormat::kGray, &PackedFormat::kGrayAlpha, &PackedFormat::kCMYK};
+PDFDraw::Bitmap PDFDraw::GetBitmap(Page page, uint32_t wanted, bool demultiply, bool opaque) {
   const Matrix2D matrix = CalcDevMtx(page);
-  if (format > e_cmyk) return {nullptr, 0, 0, 0, m_dpi};
-  const PackedFormat& packed = *kFormats[format];
+  if (wanted > e_cmyk) return {nullptr, 0, 0, 0, m_dpi};
+  const auto format = static_cast<PixelFormat>(wanted);
+  const int components = static_cast<int>(GetSourceSize(format));
   const bool has_alpha = format == e_rgba || format == e_bgra || format == e_gray_alpha;
-  CheckSize(packed.source_size);
+  CheckSize(components);
   PDFRasterizer::Options& options = m_rasterizer.GetOptions();
   options.page_color = m_page_color;
-  const ColorPostProcess& post_process = options.post_process;
-  post_process.CheckFormat(packed.source_size);
+  options.post_process.CheckFormat(components);
 
   PageDrawing drawing(m_rasterizer, page, static_cast<int32_t>(m_width), static_cast<int32_t>(m_height), matrix,
                       m_clip ? &*m_clip : nullptr, m_cancel, true);
   while (drawing.RenderNext()) {
   }
   PixelTarget pixels = drawing.Pixels();
-  std::array<uint8_t, 5> paper = GetPaper(packed.source_size, opaque || !has_alpha);
+  std::array<uint8_t, 5> paper = GetPaper(components, opaque || !has_alpha);
   TransferOptions transfer = drawing.GetTransferOptions(demultiply && has_alpha);
-  if (post_process.mode != ColorPostProcess::e_none) {  // changes the whole picture at once
-    PackPage(pixels, paper.data(), PackedFormat::kBGRA, transfer);
-    pixels = {pixels.first_row, pixels.width, pixels.height, ptrdiff_t{pixels.width} * 4, 3};
-    post_process.Apply({pixels.first_row, pixels.width, pixels.height, 4 * m_width, 4, 8}, matrix, &drawing.Box());
+  if (options.post_process.mode != ColorPostProcess::e_none) {  // changes the whole picture at once
+    const uint32_t stride = PackPage(pixels, paper.data(), e_bgra, transfer);
+    pixels = {pixels.first_row, pixels.width, pixels.height, ptrdiff_t{stride}, 3};
+    options.post_process.Apply({pixels.first_row, pixels.width, pixels.height, stride, 4, 8}, matrix, &drawing.Box());
     paper = {};
     transfer = {.blends = false};
   }
-  PackPage(pixels, paper.data(), packed, transfer);
-  return {pixels.first_row, m_width, m_height, packed.Stride(pixels.width), m_dpi};
+  const uint32_t stride = PackPage(pixels, paper.data(), format, transfer);
+  return {pixels.first_row, m_width, m_height, stride, m_dpi};
 }
 
 std::vector<Separation> PDFDraw::GetSeparations(Page page) {

@@ -10,6 +10,7 @@
 #include "base/text/UString.h"
 #include "pdf/doc/Page.h"
 #include "render/draw/PDFRasterizer.h"
+#include "render/pixel/PixelFormat.h"
 
 namespace qox::Filters {
 class FilterWriter;
@@ -21,7 +22,7 @@ struct ExportHints;
 
 class PDFDraw {
 public:
-  enum PixelFormat : uint32_t { e_rgba, e_bgra, e_rgb, e_bgr, e_gray, e_gray_alpha, e_cmyk };
+  using enum PixelFormat;
   enum FileFormat : uint32_t { e_png8, e_png, e_jpeg, e_tiff8, e_tiff, e_bmp, e_raw, e_unknown };
 
   explicit PDFDraw(double dpi = 92) noexcept : m_dpi(dpi) {}

@@ -28,7 +28,7 @@ public:
   explicit PageDrawer(uint32_t overprint) { m_draw.GetRasterizer().GetOptions().overprint = overprint; }
   void LeaveOutAnnotations() { m_draw.GetRasterizer().GetOptions().draw_annotations = false; }
 
-  PDFDraw::Bitmap Draw(const Page& page, uint32_t size, PDFDraw::PixelFormat format) {
+  PDFDraw::Bitmap Draw(const Page& page, uint32_t size, PixelFormat format) {
     const double width = page.GetPageWidth(), height = page.GetPageHeight();
     const double scale = size / std::max(width, height);
     const auto pixels = [scale](double side) { return std::max(static_cast<int>(side * scale), 1); };

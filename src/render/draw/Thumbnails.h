@@ -22,9 +22,9 @@ struct ViewerOptimizedOptions {
   double GetSecondsFromThreshold() const;
 };
 
-// Gives thumbnails to the first pages and to those that take long to draw, and leaves the others without. Encryption that
-// asks no reader for a password goes; a document with such a password is an error. Linearize the save that follows: it
-// puts the thumbnails in front.
+// Gives thumbnails to the first pages and to those that take long to draw, and leaves the others without. Encryption
+// that asks no reader for a password goes; a document with such a password is an error. Linearize the save that
+// follows: it puts the thumbnails in front.
 void ApplyViewerOptimizations(const PDFDoc& doc, const ViewerOptimizedOptions& options);
 
 }  // namespace qox::PDF

@@ -4,7 +4,6 @@
 
 #include "base/core/Exception.h"
 #include "render/pixel/InkColors.h"
-#include "render/pixel/PixelBlock.h"
 #include "render/pixel/PixelMath.h"
 #include "render/pixel/RasterOutputStreamRGBA.h"
 
@@ -26,6 +25,32 @@ void Unmultiply(uint8_t* color, int components, uint32_t alpha) {
   for (int i = 0; i < components; ++i) color[i] = ToByteClamped(color[i] * 255u / alpha);
 }
 
+// What RowTransfer::PutPixel does with most pages, for many pixels at once
+template <bool kIsWhite>
+[[gnu::always_inline]] inline void LayColors(const uint8_t* __restrict pixels, int32_t count, const uint8_t* background,
+                                             uint8_t* __restrict out) {
+  const uint32_t red = background[0], green = background[1], blue = background[2];
+  for (int32_t i = 0; i < count; ++i) {
+    uint32_t pixel, below;
+    std::memcpy(&pixel, pixels + i * 4, 4);
+    std::memcpy(&below, out + i * 4, 4);
+    const uint32_t alpha = pixel >> 24, alpha_below = below >> 24, rest = 255 - alpha;
+    const auto mix = [&](int shift, uint32_t light) {
+      return std::min((pixel >> shift & 255) + (kIsWhite ? rest : Div255(light * rest)), 255u) << shift;
+    };
+    const uint32_t mixed =
+        mix(0, blue) | mix(8, green) | mix(16, red) | (alpha + alpha_below - Div255(alpha * alpha_below)) << 24;
+    pixel = alpha_below ? mixed : pixel;
+    pixel = alpha ? pixel : below;
+    std::memcpy(out + i * 4, &pixel, 4);
+  }
+}
+
+QOX_VECTORIZED void LayColors(const uint8_t* pixels, int32_t count, const uint8_t* background, uint8_t* out) {
+  const bool is_white = (background[0] & background[1] & background[2]) == 255;
+  is_white ? LayColors<true>(pixels, count, background, out) : LayColors<false>(pixels, count, background, out);
+}
+
 // Runs of pixels, one after the other. Colours are light all the way: red, green, blue, or what is left under the inks.
 class RowTransfer {
 public:
@@ -41,7 +66,6 @@ public:
       if (!is_white) ColorSpace::CreateDeviceRGB().Convert2CMYK(m_background.data(), 3, ink.data());
       for (size_t i = 0; i < 4; ++i) m_background[i] = static_cast<uint8_t>(255 - ink[i]);
     }
-    m_paper = PixelBlock::Repeat(std::array<uint8_t, 4>{m_background[2], m_background[1], m_background[0], 255}.data());
   }
 
   // `out` is what the picture has there.
@@ -71,21 +95,9 @@ private:
 
   // When both have colours for screens nothing is converted.
   void PutColors(int32_t x, int32_t y, int32_t count, const uint8_t* pixels, uint8_t* out) const {
-    for (int32_t done = 0, part; done < count; done += part) {
-      part = std::min(PixelBlock::kPixels, count - done);
-      if (part < PixelBlock::kPixels || !PutBlock(pixels + done * 4, out + done * 4))
-        for (int32_t i = done; i < done + part; ++i) PutPixel(x + i, y, pixels + i * 4, out + i * 4);
-    }
-  }
-
-  // Many pixels at once, where the picture is still empty paper, as it mostly is; else it does nothing.
-  bool PutBlock(const uint8_t* pixels, uint8_t* out) const {
-    if (!m_options.blends || m_options.has_grid || m_is_red_first) return false;
-    if (std::memcmp(out, &m_paper, PixelBlock::kBytes) != 0) return false;
-    PixelBlock block = PixelBlock::Load(pixels);
-    block.ClearEmpty();
-    block.PaintOn(out);
-    return true;
+    if (m_options.blends && !m_options.has_grid && !m_options.unmultiplies && !m_is_red_first)
+      return LayColors(pixels, count, m_background.data(), out);
+    for (int32_t i = 0; i < count; ++i) PutPixel(x + i, y, pixels + i * 4, out + i * 4);
   }
 
   void PutPixel(int32_t x, int32_t y, const uint8_t* pixel, uint8_t* out) const {
@@ -161,7 +173,6 @@ private:
   bool m_is_red_first;
   std::optional<InkMerger> m_inks;
   std::array<uint8_t, 4> m_background{};
-  PixelBlock m_paper;  // the background of opaque pictures
   std::vector<uint8_t> m_colors;
 };
 
@@ -170,8 +181,29 @@ bool IsStopped(const TransferOptions& options) {
   return is_set(options.cancel) || is_set(options.lock_request);
 }
 
-bool IsBlank(const uint8_t* pixels, int32_t size) {
-  return pixels[0] == 0 && std::memcmp(pixels, pixels + 1, static_cast<size_t>(size) - 1) == 0;
+// The next pixels of a row that are all blank, or none of whose blocks is
+struct Run {
+  static constexpr int32_t kBlock = 32;
+  int32_t count;
+  bool is_blank;
+};
+
+template <int kPixelSize>
+[[gnu::always_inline]] inline Run FindRun(const uint8_t* pixels, int32_t most) {
+  const auto is_blank = [&](int32_t x) {
+    if (most - x < Run::kBlock) return false;
+    uint8_t any = 0;
+    for (int i = 0; i < Run::kBlock * kPixelSize; ++i) any |= pixels[x * kPixelSize + i];
+    return any == 0;
+  };
+  const bool is_first_blank = is_blank(0);
+  int32_t count = Run::kBlock;
+  while (count < most && is_blank(count) == is_first_blank) count += Run::kBlock;
+  return {std::min(count, most), is_first_blank};
+}
+
+QOX_VECTORIZED Run FindRun(const uint8_t* pixels, int32_t most, int pixel_size) {
+  return pixel_size == 4 ? FindRun<4>(pixels, most) : FindRun<5>(pixels, most);
 }
 
 }  // namespace
@@ -199,32 +231,32 @@ void TransferPage(const PixelTarget& page, const std::string& path, const Transf
   }
 }
 
-void PackPage(const PixelTarget& page, const uint8_t* paper, const PackedFormat& format,
-              const TransferOptions& options) {
-  constexpr int32_t kRun = 32;
-  const size_t source_size = static_cast<size_t>(format.source_size), size = static_cast<size_t>(format.size);
-  std::array<uint8_t, kRun * 5> blank, run;
+uint32_t PackPage(const PixelTarget& page, const uint8_t* paper, PixelFormat format, const TransferOptions& options) {
+  const size_t source_size = GetSourceSize(format), size = GetPixelSize(format);
+  const size_t width = static_cast<size_t>(page.width), stride = (width * size + 3) & ~size_t{3};
+  std::vector<uint8_t> blank(width * source_size), row(blank.size()), packed_blank(stride);
   for (size_t i = 0; i < blank.size(); ++i) blank[i] = paper[i % source_size];
-  std::array<uint8_t, kRun * 4> packed_blank;
-  format.pack(blank.data(), kRun, packed_blank.data());
+  PackPixels(format, blank.data(), width, packed_blank.data());
 
-  RowTransfer transfer(page, format.source_size - 1, false, options);
-  const uint32_t stride = format.Stride(page.width);
+  RowTransfer transfer(page, static_cast<int>(source_size) - 1, false, options);
   for (int32_t y = 0; y < page.height && !IsStopped(options); ++y) {
-    uint8_t* out = page.first_row + size_t{stride} * static_cast<size_t>(y);
-    for (int32_t x = 0, count; x < page.width; x += count, out += count * format.size) {
-      count = std::min(kRun, page.width - x);
-      const uint8_t* const pixels = page.Pixel(x, y);
-      if (IsBlank(pixels, count * page.PixelSize())) {
+    uint8_t* out = page.first_row + stride * static_cast<size_t>(y);
+    for (int32_t x = 0; x < page.width;) {
+      const Run run = FindRun(page.Pixel(x, y), page.width - x, page.PixelSize());
+      const size_t count = static_cast<size_t>(run.count);
+      if (run.is_blank) {
         std::memcpy(out, packed_blank.data(), count * size);
-        continue;
+      } else {
+        std::memcpy(row.data(), blank.data(), count * source_size);
+        transfer.Put(x, y, run.count, row.data());
+        PackPixels(format, row.data(), count, out);
       }
-      run = blank;
-      transfer.Put(x, y, count, run.data());
-      format.pack(run.data(), count, out);
+      x += run.count;
+      out += count * size;
     }
-    std::memset(out, 0, stride - size * static_cast<size_t>(page.width));
+    std::fill_n(out, stride - width * size, uint8_t{0});
   }
+  return static_cast<uint32_t>(stride);
 }
 
 void Unpremultiply(const PixelTarget& picture) {

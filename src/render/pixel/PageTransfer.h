@@ -4,7 +4,7 @@
 
 #include <atomic>
 
-#include "render/pixel/PackedFormat.h"
+#include "render/pixel/PixelFormat.h"
 #include "render/pixel/PixelTarget.h"
 #include "render/pixel/SeparationChannel.h"
 
@@ -31,8 +31,8 @@ bool TransferPage(const PixelTarget& page, const PixelTarget& picture, const Tra
 // Into a file of rows without gaps: red, green, blue, alpha. What it has already is the picture below.
 void TransferPage(const PixelTarget& page, const std::string& path, const TransferOptions& options);
 // Over paper of one colour, given as the format's source, and into the memory of the page: no format needs more room.
-void PackPage(const PixelTarget& page, const uint8_t* paper, const PackedFormat& format,
-              const TransferOptions& options);
+// Returns the bytes from one row to the next.
+uint32_t PackPage(const PixelTarget& page, const uint8_t* paper, PixelFormat format, const TransferOptions& options);
 
 // For a page that was drawn on the picture itself: its colours are no longer premultiplied.
 void Unpremultiply(const PixelTarget& picture);

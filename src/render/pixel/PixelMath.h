@@ -8,6 +8,13 @@
 
 #include "base/core/Rounding.h"
 
+// For loops over pixels: they are compiled once more for processors with AVX2, which do several times as many at once.
+#ifdef __x86_64__
+#define QOX_VECTORIZED __attribute__((target_clones("avx2", "default")))
+#else
+#define QOX_VECTORIZED
+#endif
+
 namespace qox::PDF {
 
 constexpr uint8_t MulByte(uint32_t a, uint32_t b) noexcept { return static_cast<uint8_t>(Div255(a * b)); }
