@@ -5,6 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "render/paint/GlyphPathCache.h"
+#include "render/paint/GroupPixels.h"
 
 namespace qox::PDF {
 
@@ -12,7 +13,8 @@ RenderPage::RenderPage()
     : m_root(this),
       m_images(*this),
       m_hinter(std::make_shared<PathHinter>()),
-      m_glyphs(std::make_shared<GlyphPathCaches>()) {}
+      m_glyphs(std::make_shared<GlyphPathCaches>()),
+      m_group_memory(std::make_unique<GroupMemory>()) {}
 
 RenderPage::RenderPage(const RenderPage& parent)
     : m_options(parent.m_options),
@@ -87,6 +89,7 @@ void RenderPage::ReleaseMemory() {
   m_shape = {};
   m_tile.reset();
   m_soft_mask.reset();
+  *m_group_memory = {};
 }
 
 void RenderPage::SetAlpha(const GState& state, double opacity, bool colors_have_it) {

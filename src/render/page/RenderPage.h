@@ -33,6 +33,7 @@
 namespace qox::PDF {
 
 class GlyphPathCaches;
+class GroupMemory;
 class GroupPixels;
 struct GlyphOutline;
 struct SoftMaskPlane;
@@ -205,6 +206,7 @@ private:
   ImageRenderer m_images;
   std::shared_ptr<PathHinter> m_hinter;
   std::shared_ptr<GlyphPathCaches> m_glyphs;
+  std::unique_ptr<GroupMemory> m_group_memory;       // of the root
   std::shared_ptr<const SoftMaskPlane> m_soft_mask;  // the last one
   std::shared_ptr<const PatternTile> m_tile;         // the last one
 };

@@ -8,15 +8,41 @@
 
 namespace qox::PDF {
 
-GroupPixels::GroupPixels(const PixelBox& box, int components) : m_box(box) { Allocate(components); }
+std::vector<uint8_t> GroupMemory::Take(size_t size) {
+  std::vector<uint8_t> bytes = std::move(m_spare);
+  if (bytes.size() < size) bytes = std::vector<uint8_t>(size);
+  return bytes;
+}
 
-void GroupPixels::Allocate(int components) {
+void GroupMemory::GiveBack(std::vector<uint8_t> bytes) noexcept {
+  if (bytes.size() > m_spare.size()) m_spare = std::move(bytes);
+}
+
+GroupPixels::GroupPixels(const PixelBox& box, int components, GroupMemory& memory)
+    : m_box(box), m_memory(memory), m_painted(box.y2 - box.y1 + 1) {
   m_target.width = m_box.x2 - m_box.x1 + 1;
   m_target.height = m_box.y2 - m_box.y1 + 1;
   m_target.components = components;
   m_target.stride = ptrdiff_t{m_target.width} * m_target.PixelSize();
-  m_bytes.assign(PixelCount() * static_cast<size_t>(m_target.PixelSize()), 0);
+  m_bytes = memory.Take(static_cast<size_t>(ByteCount()));
   m_target.first_row = m_bytes.data();
+}
+
+GroupPixels::~GroupPixels() {
+  if (m_below) {
+    std::fill_n(m_bytes.begin(), ByteCount(), uint8_t{0});
+  } else {
+    VisitPainted([this](int32_t y, int32_t begin, int32_t end) {
+      std::memset(m_target.Pixel(begin, y), 0, static_cast<size_t>((end - begin) * m_target.PixelSize()));
+    });
+  }
+  m_memory.GiveBack(std::move(m_bytes));
+}
+
+template <class Visit>
+void GroupPixels::VisitPainted(Visit visit) const {
+  for (int32_t y = 0; y < m_target.height; ++y)
+    if (const PaintedRows::Part& part = m_painted[y]; !part.IsEmpty()) visit(y, part.begin, part.end);
 }
 
 void GroupPixels::StartFrom(const PaintState& below) {
@@ -50,6 +76,7 @@ void GroupPixels::MergeInks(PixFmt& below) {
 void GroupPixels::Install(PaintState& paint) {
   paint.target = m_target;
   paint.clip = m_target.Box();
+  paint.painted = &m_painted;
   paint.group_alpha = m_alpha.empty() ? nullptr : m_alpha.data();
   paint.group_shape = m_shape.empty() ? nullptr : m_shape.data();
   paint.spot_alpha = m_spot_alpha.empty() ? nullptr : m_spot_alpha.data();
@@ -65,11 +92,11 @@ CoveragePlane GroupPixels::Shape() const {
 bool GroupPixels::RemoveBackdrop() {
   const int size = m_target.PixelSize();
   bool has_any = false;
-  const uint8_t* alpha = m_alpha.data();
-  for (int32_t y = 0; y < m_target.height; ++y) {
-    const uint8_t* below = m_below + y * m_below_stride;
-    uint8_t* pixel = m_target.Row(y);
-    for (int32_t x = 0; x < m_target.width; ++x, ++alpha, below += size, pixel += size) {
+  VisitPainted([&](int32_t y, int32_t begin, int32_t end) {
+    const uint8_t* alpha = m_alpha.data() + ptrdiff_t{y} * m_target.width + begin;
+    const uint8_t* below = m_below + y * m_below_stride + begin * size;
+    uint8_t* pixel = m_target.Pixel(begin, y);
+    for (int32_t x = begin; x < end; ++x, ++alpha, below += size, pixel += size) {
       const int a = *alpha;
       if (a == 0) {
         std::memset(pixel, 0, static_cast<size_t>(size));
@@ -83,13 +110,13 @@ bool GroupPixels::RemoveBackdrop() {
       }
       pixel[size - 1] = *alpha;
     }
-  }
+  });
   return has_any;
 }
 
 void GroupPixels::ConvertTo(int components) {
   if (components == m_target.components) return;
-  GroupPixels converted(m_box, components);
+  GroupPixels converted(m_box, components, m_memory);
   const ColorSpace space = m_target.components == 1   ? ColorSpace::CreateDeviceGray()
                            : m_target.components == 3 ? ColorSpace::CreateDeviceRGB()
                                                       : ColorSpace::CreateDeviceCMYK();
@@ -97,13 +124,14 @@ void GroupPixels::ConvertTo(int components) {
   const size_t from = static_cast<size_t>(m_target.components), to = static_cast<size_t>(components);
   std::vector<uint8_t> colors(static_cast<size_t>(m_target.width) * from),
       out(static_cast<size_t>(m_target.width) * to);
-  for (int32_t y = 0; y < m_target.height; ++y) {
+  VisitPainted([&](int32_t y, int32_t begin, int32_t end) {
     // What is empty on both sides stays so.
-    const uint8_t *const row = m_target.Row(y), *first = row, *last = row + m_target.stride;
-    while (first != last && first[from] == 0) first += from + 1;
+    const uint8_t *first = m_target.Pixel(begin, y), *last = m_target.Pixel(end, y);
+    for (; first != last && first[from] == 0; ++begin) first += from + 1;
     while (first != last && last[-1] == 0) last -= from + 1;
     const size_t width = static_cast<size_t>(last - first) / (from + 1);
-    if (width == 0) continue;
+    if (width == 0) return;
+    converted.m_painted.Add(y, begin, begin + static_cast<int32_t>(width));
     colors.resize(width * from);
     const uint8_t* pixel = first;
     for (size_t x = 0; x < width; ++x, pixel += from + 1) {
@@ -121,8 +149,7 @@ void GroupPixels::ConvertTo(int components) {
       for (size_t x = 0; x < width; ++x) space.Convert2Gray(&colors[x * from], &out[x]);
     }
     pixel = first;
-    uint8_t* target =
-        converted.m_target.Row(y) + (first - row) / static_cast<ptrdiff_t>(from + 1) * static_cast<ptrdiff_t>(to + 1);
+    uint8_t* target = converted.m_target.Pixel(begin, y);
     for (size_t x = 0; x < width; ++x, pixel += from + 1, target += to + 1) {
       const uint8_t alpha = pixel[from];
       for (size_t k = 0; k < to; ++k) {
@@ -131,10 +158,11 @@ void GroupPixels::ConvertTo(int components) {
       }
       target[to] = alpha;
     }
-  }
-  m_bytes = std::move(converted.m_bytes);
-  m_target = converted.m_target;
-  m_target.first_row = m_bytes.data();
+  });
+  std::swap(m_target, converted.m_target);
+  std::swap(m_bytes, converted.m_bytes);
+  std::swap(m_painted, converted.m_painted);
+  std::swap(m_below, converted.m_below);
 }
 
 }  // namespace qox::PDF

@@ -10,12 +10,25 @@
 
 namespace qox::PDF {
 
+// The memory of groups that are done, for those to come: all 0, without clearing again what no group has painted.
+class GroupMemory {
+public:
+  std::vector<uint8_t> Take(size_t size);  // at least so many bytes
+  void GiveBack(std::vector<uint8_t> bytes) noexcept;
+
+private:
+  std::vector<uint8_t> m_spare;
+};
+
 class GroupPixels {
 public:
-  GroupPixels(const PixelBox& box, int components);
+  GroupPixels(const PixelBox& box, int components, GroupMemory& memory);
+  GroupPixels(const GroupPixels&) = delete;
+  GroupPixels& operator=(const GroupPixels&) = delete;
+  ~GroupPixels();
 
   void StartFrom(const PaintState& below);
-  void KeepBackdrop() { m_backdrop = m_bytes; }  // for knockout
+  void KeepBackdrop() { m_backdrop.assign(m_bytes.begin(), m_bytes.begin() + ByteCount()); }  // for knockout
   void AddShape() { m_shape.resize(PixelCount()); }
   void KeepInksApart();
   void Install(PaintState& paint);  // what is painted from now on goes into the group
@@ -25,6 +38,7 @@ public:
 
   const PixelBox& Box() const noexcept { return m_box; }
   const PixelTarget& Target() const noexcept { return m_target; }
+  const PaintedRows& Painted() const noexcept { return m_painted; }  // nothing else is there to be seen
   CoveragePlane Shape() const;
   // Just before the pixels are painted onto those below
   void MergeInks(PixFmt& below);
@@ -33,10 +47,14 @@ private:
   size_t PixelCount() const noexcept {
     return static_cast<size_t>(m_target.width) * static_cast<size_t>(m_target.height);
   }
-  void Allocate(int components);
+  ptrdiff_t ByteCount() const noexcept { return m_target.stride * m_target.height; }
+  template <class Visit>
+  void VisitPainted(Visit visit) const;  // visit(y, begin, end)
 
   PixelBox m_box;
   PixelTarget m_target;
+  GroupMemory& m_memory;
+  PaintedRows m_painted;
   std::vector<uint8_t> m_bytes, m_backdrop, m_alpha, m_shape, m_spot_alpha;
   std::optional<SeparationChannels> m_inks;
   const uint8_t* m_below = nullptr;  // the pixel under the first one

@@ -39,7 +39,7 @@ bool RenderPage::RenderGroup(Element& element, bool isolated, bool knockout) {
     components =
         static_cast<int>(element.GetFormXObj().GetBlendingSpaceKind(static_cast<uint32_t>(components) + 1)) - 1;
   }
-  GroupPixels group(box, components);
+  GroupPixels group(box, components, *m_root->m_group_memory);
   if (!isolated) group.StartFrom(below);
   if (knockout) group.KeepBackdrop();
   if (knockout || is_in_knockout || below.group_shape) group.AddShape();
@@ -67,18 +67,32 @@ void RenderPage::PaintGroup(GroupPixels& group, double opacity) {
   paint.colors_have_alpha = false;
   paint.alpha_is_shape = false;
   const ClipScope scope(m_clips);
+  m_clips.Push();
   if (paint.knockout_backdrop) {
     paint.knockout_shape = group.Shape();
   } else if (paint.group_shape) {
-    m_clips.Push();
     m_clips.ClipShape(group.Shape());
   }
 
   group.MergeInks(m_pixels);
 
-  // The group covers the clip.
+  const PaintedRows& painted = group.Painted();
+  PixelBox seen = painted.Box();
+  if (seen.IsEmpty()) return;
   const PixelBox& box = group.Box();
-  PaintShape(ClipShape(), [&](int32_t x, int32_t y, int32_t) { return group.Target().Pixel(x - box.x1, y - box.y1); });
+  seen = {seen.x1 + box.x1, seen.y1 + box.y1, seen.x2 + box.x1, seen.y2 + box.y1};
+  if (!m_clips.ClipBox(seen.ToRect())) return;
+  SweepShape(ClipShape(), Clip(), [&](const Scanline& row) {
+    const int32_t y = row.Y() - box.y1;
+    for (const CoverSpan& span : row.Spans()) {
+      const int32_t begin = std::max(span.x, painted[y].begin + box.x1);
+      const int32_t end = std::min(span.Last() + 1, painted[y].end + box.x1);
+      if (begin >= end) continue;
+      const uint8_t* const covers = span.IsUniform() ? nullptr : span.covers + (begin - span.x);
+      m_pixels.BlendColorHSpan(begin, row.Y(), end - begin, group.Target().Pixel(begin - box.x1, y), covers,
+                               *span.covers);
+    }
+  });
 }
 
 }  // namespace qox::PDF

@@ -133,21 +133,27 @@ std::shared_ptr<const SoftMaskPlane> RenderPage::DrawSoftMask(const SoftMask& ma
 
   Matrix2D placed = to_device;
   placed.Translate(-area.x1, -area.y1);
+  PaintedRows painted(target.height);
   {
     RenderPage page(*this);
     const GroupScope scope(*this, area);
     const IPDFElementReader::Scope content = m_reader->ScopedSoftMaskBegin(true);
-    page.Render(target, *m_reader, placed, group_box);
+    if (page.Begin(target, *m_reader, placed, group_box)) {
+      page.m_pixels.Paint().painted = &painted;
+      while (page.RenderNext()) {
+      }
+    }
   }
 
-  plane->bytes.resize(static_cast<size_t>(target.width) * static_cast<size_t>(target.height));
+  plane->bytes.assign(static_cast<size_t>(target.width) * static_cast<size_t>(target.height), plane->outside);
   plane->plane = {{plane->bytes.data(), target.width, target.height}, area.x1, area.y1};
-  uint8_t* out = plane->bytes.data();
   for (int32_t y = 0; y < target.height; ++y) {
-    const uint8_t* p = target.Row(y);
-    for (int32_t x = 0; x < target.width; ++x, p += target.PixelSize()) {
+    const PaintedRows::Part& part = painted[y];
+    if (part.IsEmpty()) continue;
+    const uint8_t* p = target.Pixel(part.begin, y);
+    uint8_t* out = plane->plane.covers.Row(y) + part.begin;
+    for (int32_t x = part.begin; x < part.end; ++x, p += target.PixelSize())
       *out++ = transfer(mask.IsAlpha() ? p[target.components] : pixels.Luminosity(p));
-    }
   }
   return plane;
 }

@@ -54,7 +54,7 @@ void PixFmt::BlendStamp(const CoverStamp& shape, int32_t x, int32_t y, const uin
   const PixelBox placed{box.x1 + x, box.y1 + y, box.x2 + x, box.y2 + y};
   const PixelTarget& target = m_state.target;
   const bool has_room = placed.x2 + CoverStamp::kSpare < target.width && m_state.clip.Contains(placed);
-  if (m_is_plain && target.components == 3 && has_room) {
+  if (m_is_plain && target.components == 3 && has_room && !m_state.painted) {
     for (int32_t row = placed.y1; row <= placed.y2; ++row)
       MixStampRow(target.Pixel(placed.x1, row), placed.x2 - placed.x1 + 1, color, shape.Row(row - y));
     return;
@@ -76,6 +76,7 @@ void PixFmt::Blend(int32_t x, int32_t y, int32_t count, const uint8_t* colors, i
   covers += hidden * cover_step;
 
   if (!m_is_ready) Prepare();
+  if (m_state.painted) m_state.painted->Add(y, x, x + count);
   const PixelTarget& target = m_state.target;
   if (m_is_plain) {
     uint8_t* const pixels = target.Pixel(x, y);
