@@ -14,47 +14,34 @@ namespace {
 
 #include "pdf/font/Encodings.inc"
 
-char g_glyph_list[] =
+constexpr char kGlyphList[] =
 #include "pdf/font/GlyphList.inc"
     ;
-char g_zapf_dingbats_list[] =
+constexpr char kZapfDingbatsList[] =
 #include "pdf/font/ZapfDingbatsList.inc"
     ;
+
+constexpr WordList kGlyphs = WordList::Of<kGlyphList>(), kDingbats = WordList::Of<kZapfDingbatsList>();
 
 EncodingTable ReadEncoding(const WordList& words) {
   EncodingTable table{};
   int code = 0;
-  for (const char* word : words) {
-    if (*word >= '0' && *word <= '9')
-      code = atoi(word);
+  for (size_t i = 0; i < words.size(); ++i) {
+    if (*words[i] >= '0' && *words[i] <= '9')
+      code = atoi(words[i]);
     else
-      table[code++] = word;
+      table[code++] = words[i];
   }
   return table;
 }
 
-struct ListedGlyph {
-  const char* name;
-  char16_t unicode;
-};
-
-std::vector<ListedGlyph> ReadGlyphList(const WordList& words) {
-  std::vector<ListedGlyph> list;
-  list.reserve(words.size() / 2);
-  for (size_t i = 0; i + 1 < words.size(); i += 2)
-    list.push_back({words[i], static_cast<char16_t>(strtoul(words[i + 1], nullptr, 16))});
-  return list;
+// Both lists have a name, then its character.
+char16_t CharacterAt(const WordList& list, size_t i) {
+  return static_cast<char16_t>(strtoul(list[i + 1], nullptr, 16));
 }
-
-const std::vector<ListedGlyph>& GetGlyphList() {
-  static const auto& list = *new auto(ReadGlyphList(WordList(g_glyph_list)));
-  return list;
-}
-
-char16_t Find(const std::vector<ListedGlyph>& list, StringRef name) {
-  const auto less = [](const ListedGlyph& glyph, std::string_view wanted) { return glyph.name < wanted; };
-  const auto found = std::lower_bound(list.begin(), list.end(), name.View(), less);
-  return found != list.end() && found->name == name.View() ? found->unicode : 0;
+char16_t Find(const WordList& list, StringRef name) {
+  const size_t found = list.Find(name.View(), 2);
+  return found < list.size() ? CharacterAt(list, found) : 0;
 }
 
 struct FoldedRun {
@@ -88,12 +75,12 @@ constexpr FoldedRun kFolded[] = {
 const EncodingTable& GetEncodingTable(BaseEncoding which) {
   static const auto& tables = *new std::array<EncodingTable, 7>{
       EncodingTable{},
-      ReadEncoding(WordList(g_standard)),
-      ReadEncoding(WordList(g_win_ansi)),
-      ReadEncoding(WordList(g_mac_roman)),
-      ReadEncoding(WordList(g_mac_expert)),
-      ReadEncoding(WordList(g_symbol)),
-      ReadEncoding(WordList(g_zapf_dingbats)),
+      ReadEncoding(WordList::Of<kStandard>()),
+      ReadEncoding(WordList::Of<kWinAnsi>()),
+      ReadEncoding(WordList::Of<kMacRoman>()),
+      ReadEncoding(WordList::Of<kMacExpert>()),
+      ReadEncoding(WordList::Of<kSymbol>()),
+      ReadEncoding(WordList::Of<kZapfDingbats>()),
   };
   return tables[static_cast<int>(which)];
 }
@@ -118,17 +105,14 @@ int GetMacRomanCode(StringRef glyph_name) {
   return found == codes.end() ? -1 : found->second;
 }
 
-char16_t FindUnicode(StringRef glyph_name) { return Find(GetGlyphList(), glyph_name); }
+char16_t FindUnicode(StringRef glyph_name) { return Find(kGlyphs, glyph_name); }
 
-char16_t FindUnicodeOfDingbat(StringRef glyph_name) {
-  static const auto& list = *new auto(ReadGlyphList(WordList(g_zapf_dingbats_list)));
-  return Find(list, glyph_name);
-}
+char16_t FindUnicodeOfDingbat(StringRef glyph_name) { return Find(kDingbats, glyph_name); }
 
 const char* FindGlyphName(char16_t unicode) {
   static const auto& names = *new auto([] {
     std::unordered_map<char16_t, const char*> made;
-    for (const ListedGlyph& glyph : GetGlyphList()) made.emplace(glyph.unicode, glyph.name);
+    for (size_t i = 0; i < kGlyphs.size(); i += 2) made.emplace(CharacterAt(kGlyphs, i), kGlyphs[i]);
     return made;
   }());
   const auto found = names.find(unicode);

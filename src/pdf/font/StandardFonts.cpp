@@ -90,33 +90,16 @@ constexpr Alias kAliases[] = {
     {"zapfdingbats", 13},
 };
 
-using Widths = std::unordered_map<std::string_view, int16_t>;
-
-// Text fonts share a table: name, then a width for each column.
-Widths ReadWidths(const WordList& words, size_t columns, size_t column) {
-  Widths widths;
-  for (size_t i = 0; i + columns < words.size(); i += columns + 1)
-    widths.emplace(words[i], static_cast<int16_t>(atoi(words[i + 1 + column])));
-  return widths;
-}
-
-constexpr int kNoTable = 6;
-int GetWidthTable(int index) {
-  constexpr int kTables[kStandardFonts] = {0, 1, 2, 3, 4, 5, 4, 5, kNoTable, kNoTable, kNoTable, kNoTable, 7, 8};
-  return kTables[index];
-}
-
-const Widths& GetWidths(int table) {
-  static const auto& all = *new auto([] {
-    std::array<Widths, 9> made;
-    const WordList text(g_text_widths);
-    for (size_t i = 0; i < 6; ++i) made[i] = ReadWidths(text, 6, i);
-    for (const auto& [name, width] : made[0]) made[kNoTable].emplace(name, int16_t{600});
-    made[7] = ReadWidths(WordList(g_symbol_widths), 1, 0);
-    made[8] = ReadWidths(WordList(g_zapf_dingbats_widths), 1, 0);
-    return made;
-  }());
-  return all[table];
+// Where the widths of a font stand: its column in a table that has a name, then a width for each column.
+struct WidthTable {
+  WordList words;
+  size_t columns, column;
+};
+WidthTable GetWidthTable(int index) {
+  if (index == Font::e_symbol) return {WordList::Of<kSymbolWidths>(), 1, 0};
+  if (index == Font::e_zapf_dingbats) return {WordList::Of<kZapfDingbatsWidths>(), 1, 0};
+  constexpr size_t kColumns[] = {0, 1, 2, 3, 4, 5, 4, 5};
+  return {WordList::Of<kTextWidths>(), 6, index < Font::e_courier ? kColumns[index] : 0};
 }
 
 char ToLower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; }
@@ -167,10 +150,10 @@ BaseEncoding GetBuiltInEncoding(int index) {
 }
 
 std::optional<int> FindStandardWidth(int index, StringRef glyph_name) {
-  const Widths& widths = GetWidths(GetWidthTable(index));
-  const auto found = widths.find(glyph_name.View());
-  if (found == widths.end()) return std::nullopt;
-  return found->second;
+  const WidthTable table = GetWidthTable(index);
+  const size_t found = table.words.Find(glyph_name.View(), table.columns + 1);
+  if (found == table.words.size()) return std::nullopt;
+  return index >= Font::e_courier && index < Font::e_symbol ? 600 : atoi(table.words[found + 1 + table.column]);
 }
 
 Font::StandardType1Font GetBase14IndexFromName(StringRef name, std::span<const char* const> dropped_words) {
