@@ -30,8 +30,9 @@ void ReadHeader(Bytes content, Header& header) {
       case BoxType("colr"):
         ReadColor(box->content, header);
         break;
-      case BoxType("cgrp"):
-        ReadHeader(box->content, header);
+      case BoxType("cgrp"):  // holds nothing else
+        for (BoxReader colors(box->content); const auto color = colors.Next();)
+          if (color->type == BoxType("colr")) ReadColor(color->content, header);
         break;
       case BoxType("pclr"):
         header.palette = box->content;

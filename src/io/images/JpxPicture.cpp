@@ -9,6 +9,8 @@ namespace qox::Filters::JPX {
 namespace {
 
 constexpr uint64_t kMaxCanvas = 1 << 28;  // pixels
+constexpr uint64_t kMaxDrawn = 1 << 28;   // pixels of layers: a few bytes can ask for any number of them
+constexpr size_t kMaxInstructions = 4096;
 
 struct Channel {
   uint32_t component;
@@ -152,7 +154,7 @@ std::vector<Instruction> ReadFirstFrame(Bytes composition) {
       instruction.layer = earlier == reused_by.end() ? next_layer++ : frame[earlier - reused_by.begin()].layer;
       reused_by.push_back(next_use ? index + next_use : SIZE_MAX);
       frame.push_back(instruction);
-      if (life) return frame;
+      if (life || frame.size() == kMaxInstructions) return frame;
     }
   }
   return frame;
@@ -235,8 +237,14 @@ std::unique_ptr<Picture> MakePicture(const File& file) {
   const uint32_t width = numbers.Get(4);
   if (!width || !height || uint64_t{width} * height > kMaxCanvas) return MakeLayer(file, 0);
   auto canvas = std::make_unique<Canvas>(width, height);
+  std::unique_ptr<Picture> layer;
+  size_t number = 0;  // of the layer
+  uint64_t num_drawn = 0;
   for (const Instruction& instruction : frame) {
-    canvas->Draw(*MakeLayer(file, instruction.layer), instruction.source, instruction.target);
+    if (num_drawn > kMaxDrawn) break;
+    if (!layer || number != instruction.layer) layer = MakeLayer(file, number = instruction.layer);
+    canvas->Draw(*layer, instruction.source, instruction.target);
+    num_drawn += uint64_t{layer->Width()} * layer->Height() + uint64_t{width} * height;
   }
   return canvas;
 }

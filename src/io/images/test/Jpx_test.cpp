@@ -154,6 +154,20 @@ TEST(Jpx, FirstFrameOfAComposition) {
   EXPECT_LE(Distance(Decode(file, -1, true), expected), 1);
 }
 
+// Small files that ask for endless work, and for a stack without end
+TEST(Jpx, HasLimits) {
+  constexpr size_t kMany = 200000;
+  std::string groups;
+  for (size_t i = 0; i < kMany; ++i) groups += Number(8 * (kMany - i)) + "cgrp";
+  EXPECT_THROW(Decode(File(Box("jp2h", groups))), Common::Exception);
+
+  std::string instructions = Number(4, 2) + Number(0, 2) + Number(1);
+  for (size_t i = 0; i < kMany; ++i) instructions += Number(0) + Number(1);
+  const std::string options = Box("copt", Number(3000) + Number(3000) + '\0');
+  const std::string composition = Box("comp", options + Box("inst", instructions));
+  EXPECT_EQ(Decode(File(composition + Box("jp2c", Pixels("a")))).size(), 3000 * 3000 * 3);
+}
+
 TEST(Jpx, FirstPictureOfAMovie) {
   const std::string picture = Box("jp2c", Pixels("ab"));
   const std::string description =
