@@ -18,4 +18,12 @@ void FillRandom(void* bytes, size_t size) {
   }
 }
 
+std::array<unsigned char, 16> MakeUUID() {
+  std::array<unsigned char, 16> uuid;
+  FillRandom(uuid.data(), uuid.size());
+  uuid[6] = (uuid[6] & 0x0F) | 0x40;  // the version
+  uuid[8] = (uuid[8] & 0x3F) | 0x80;
+  return uuid;
+}
+
 }  // namespace qox::os

@@ -1,6 +1,5 @@
 #include "io/packages/ZIPEncode.h"
 
-#include <sys/random.h>
 #include <zlib.h>
 
 #include <algorithm>
@@ -8,6 +7,7 @@
 
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
+#include "os/Random.h"
 
 namespace qox::Filters::zipencode {
 namespace {
@@ -107,7 +107,7 @@ void ZIPEncode::StartEncryption(const std::string& name) {
     if (name.size() + i >= 16) key[i] |= static_cast<unsigned char>(name[name.size() + i - 16]);
   }
   AesExpandKey128(key, &m_key);
-  QOX_REQUIRE(getrandom(m_vector, sizeof m_vector, 0) == sizeof m_vector, "No random numbers");
+  os::FillRandom(m_vector, sizeof m_vector);
   m_writer.WriteBuffer(m_vector, sizeof m_vector);
   m_carry.clear();
 }

@@ -54,11 +54,7 @@ Obj* DocImpl::GetDummyPage() {
 }
 
 const std::array<unsigned char, 16>& DocImpl::GetUUID() {
-  std::call_once(m_has_uuid, [this] {
-    os::FillRandom(m_uuid.data(), m_uuid.size());
-    m_uuid[6] = (m_uuid[6] & 0x0F) | 0x40;  // version 4
-    m_uuid[8] = (m_uuid[8] & 0x3F) | 0x80;
-  });
+  std::call_once(m_has_uuid, [this] { m_uuid = os::MakeUUID(); });
   return m_uuid;
 }
 
