@@ -68,6 +68,7 @@ Bytes Find(Bytes content, uint32_t type) {
 void ReadMovie(Bytes data, Bytes movie, File& file) {
   constexpr size_t kSampleEntryFields = 78;
   uint32_t lowest_id = UINT32_MAX;
+  Bytes picture;
   BoxReader boxes(movie);
   while (const auto track = boxes.Next()) {
     if (track->type != BoxType("trak")) continue;
@@ -87,8 +88,9 @@ void ReadMovie(Bytes data, Bytes movie, File& file) {
     if (entry.AtEnd() || start >= data.size() || id >= lowest_id) continue;
     lowest_id = id;
     file.m_defaults = MakeHeader(Find(entry.Rest(), BoxType("jp2h")));
-    file.codestreams = {Find(data.subspan(start), BoxType("jp2c"))};
+    picture = data.subspan(start);
   }
+  if (!picture.empty()) file.codestreams = {Find(picture, BoxType("jp2c"))};
 }
 
 }  // namespace
