@@ -89,6 +89,7 @@ QOX_Exception QOX_UStringCompare(QOX_UString first, QOX_UString second, int32_t 
 /* Units above 127 become \U and four hexadecimal digits. */
 QOX_Exception QOX_UStringConvertToAscii(QOX_UString string, char* buffer, uint32_t size, bool terminate,
                                         uint32_t* result);
+/* Half of a surrogate pair becomes U+FFFD. */
 QOX_Exception QOX_UStringConvertToUtf8(QOX_UString string, char* buffer, uint32_t size, bool terminate,
                                        uint32_t* result);
 /* Gives the number needed even when the buffer is too small. A broken surrogate pair becomes 0x81. */

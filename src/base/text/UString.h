@@ -65,7 +65,7 @@ public:
   void ToLower();
   void ToUpper();
 
-  std::string ConvertToUtf8() const;
+  std::string ConvertToUtf8() const;  // half a surrogate pair becomes U+FFFD
   std::string ConvertToAscii(bool latin1 = false) const;
   std::u32string ConvertToUtf32() const;
   FlexVector<unsigned char, 128> ConvertToPDFText() const;

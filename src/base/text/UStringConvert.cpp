@@ -95,6 +95,19 @@ bool FitsPDFDocEncoding(UStringRef text) {
   return std::all_of(view.begin(), view.end(), [](char16_t unit) { return Uni::UnicodeToPDFDocEncoding(unit) > 0; });
 }
 
+// The text with U+FFFD for halves of pairs that stand alone: damaged documents have such texts.
+std::u16string ReplaceHalfPairs(std::u16string text) {
+  for (size_t i = 0; i < text.size(); ++i) {
+    if (text[i] >> 11 != 0xD800 >> 11) continue;
+    if (text[i] < 0xDC00 && i + 1 < text.size()) {
+      ++i;
+    } else {
+      text[i] = u'\uFFFD';
+    }
+  }
+  return text;
+}
+
 [[noreturn]] void ThrowNoName() {
   Common::Throw("!bad_name_encoding", __LINE__, "Common/UString", "qox::UString::ConvertToName",
                 "UString does not represent a name");
@@ -127,7 +140,11 @@ void UString::Assign(StringRef text, SourceEncoding encoding) {
   body.clear();
 }
 
-std::string UString::ConvertToUtf8() const { return Uni::FromUTF16Native(*m_body); }
+std::string UString::ConvertToUtf8() const try {
+  return Uni::FromUTF16Native(*m_body);
+} catch (const Uni::UnicodeException&) {
+  return Uni::FromUTF16Native(ReplaceHalfPairs(*m_body));
+}
 
 std::string UString::ConvertToAscii(bool latin1) const {
   std::string result(IMPL_QOX_UStringConvertToAscii(*this, nullptr, 0, false, latin1), '\0');
@@ -224,9 +241,9 @@ uint32_t IMPL_QOX_UStringConvertToAscii(const UString& text, char* out, uint32_t
 }
 
 uint32_t IMPL_QOX_UStringConvertToUtf8(const UString& text, char* out, uint32_t size, bool terminate) {
-  if (!out) return Uni::CountUTF8BytesFromUTF16Native(text.View()) + terminate;
-  if (size == 0) return 0;
+  if (out && size == 0) return 0;
   const std::string utf8 = text.ConvertToUtf8();
+  if (!out) return static_cast<uint32_t>(utf8.size() + terminate);
   auto written = static_cast<uint32_t>(utf8.copy(out, size - terminate));
   if (terminate) out[written++] = '\0';
   return written;

@@ -102,6 +102,7 @@ TEST(UString, ConvertsIntoTheRoomThereIs) {
   EXPECT_EQ(IMPL_QOX_UStringConvertToAscii(text, out, 7, false, false), 7u);
   EXPECT_EQ(IMPL_QOX_UStringConvertToAscii(text, out, 2, false, true), 2u);
   EXPECT_EQ(out[1], '\xE9');
+  EXPECT_EQ(UString(u"\xDE00z\xD83D\xDE00\xD83D").ConvertToUtf8(), "\uFFFDz\U0001F600\uFFFD");
   EXPECT_EQ(IMPL_QOX_UStringConvertToUtf8(text, nullptr, 0, true), 4u);
   EXPECT_EQ(IMPL_QOX_UStringConvertToUtf8(text, out, 3, true), 3u);
   EXPECT_STREQ(out, "a\xC3");
