@@ -9,7 +9,8 @@
 #include "base/core/Rounding.h"
 
 // For loops over pixels: they are compiled once more for processors with AVX2, which do several times as many at once.
-#ifdef __x86_64__
+// The loader chooses, which is too early for ThreadSanitizer.
+#if defined(__x86_64__) && !defined(__SANITIZE_THREAD__)
 #define QOX_VECTORIZED __attribute__((target_clones("avx2", "default")))
 #else
 #define QOX_VECTORIZED
