@@ -89,7 +89,27 @@ CoveragePlane GroupPixels::Shape() const {
   return {{const_cast<uint8_t*>(m_shape.data()), m_target.width, m_target.height}, m_box.x1, m_box.y1};
 }
 
+// The group began without inks, on what lies below as on paper: it shows through where the group isn't opaque.
+void GroupPixels::RemovePaperFromInks() {
+  const int size = m_target.PixelSize();
+  for (const auto& ink : *m_inks) {
+    if (!ink->HasPlane()) continue;
+    VisitPainted([&](int32_t y, int32_t begin, int32_t end) {
+      const ptrdiff_t first = ptrdiff_t{y} * m_target.width;
+      const uint8_t* const below = m_below + y * m_below_stride + size - 1;
+      for (int32_t x = begin; x < end; ++x) {
+        uint8_t& painted = ink->plane[static_cast<size_t>(first + x)];
+        const int alpha = m_alpha[static_cast<size_t>(first + x)], paper = below[x * size];
+        if (painted == 0 || paper == 0) continue;
+        const int light = 255 - painted - static_cast<int>(Div255(static_cast<uint32_t>((255 - alpha) * paper)));
+        painted = static_cast<uint8_t>(light < alpha ? 255 - std::max(light, 0) : 0);
+      }
+    });
+  }
+}
+
 bool GroupPixels::RemoveBackdrop() {
+  if (m_inks) RemovePaperFromInks();
   const int size = m_target.PixelSize();
   bool has_any = false;
   VisitPainted([&](int32_t y, int32_t begin, int32_t end) {

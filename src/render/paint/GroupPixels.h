@@ -50,6 +50,7 @@ private:
   ptrdiff_t ByteCount() const noexcept { return m_target.stride * m_target.height; }
   template <class Visit>
   void VisitPainted(Visit visit) const;  // visit(y, begin, end)
+  void RemovePaperFromInks();
 
   PixelBox m_box;
   PixelTarget m_target;

@@ -135,6 +135,29 @@ TEST(RenderPage, GroupsArePaintedAsOne) {
   }
 }
 
+// A spot ink goes through groups as cyan does, which is part of the pixels.
+TEST(RenderPage, InksAreKeptApartThroughGroups) {
+  for (const bool isolated : {false, true}) {
+    Canvas canvas(4);
+    canvas.Add("ColorSpace", "S", canvas.Make("[/Separation /Gold /DeviceCMYK]"));
+    canvas.resources->FindObj("ColorSpace")
+        ->FindObj("S")
+        ->PushBack(
+            canvas.MakeStream("/FunctionType 4 /Domain [0 1] /Range [0 1 0 1 0 1 0 1]", "{0 exch 0 exch 0 exch}"));
+    canvas.AddState("Half")->PutNumber("ca", 0.5);
+    canvas.Add("XObject", "Inner", canvas.Group("/S cs 0.8 scn 0 0 20 40 re f 0.8 0 0 0 k 20 0 20 40 re f", isolated));
+    SDF::Obj* outer = canvas.Group("/Half gs /Inner Do", isolated);
+    canvas.Add("XObject", "Outer", outer);
+    SeparationChannels inks;
+    canvas.page.SetChannels(&inks);
+    canvas.Draw("/S cs 0.2 scn 0 0 20 40 re f 0.2 0 0 0 k 20 0 20 40 re f /Outer Do");
+    ASSERT_EQ(inks.size(), 1u);
+    const int cyan = 255 - canvas.target.Pixel(30, 20)[0], gold = inks[0]->plane[20 * Canvas::kSize + 10];
+    EXPECT_NEAR(cyan, 128, 1) << isolated;
+    EXPECT_NEAR(gold, cyan, 1) << isolated;
+  }
+}
+
 // In a knockout group the later element replaces the earlier one, over what lies below the group.
 TEST(RenderPage, KnockoutGroupsReplace) {
   for (const bool isolated : {false, true}) {
