@@ -31,7 +31,9 @@ BitRows::BitRows(std::unique_ptr<FilledData> data, uint32_t width, uint32_t heig
     uint8_t counts[8] = {};
     for (uint32_t i = 0; i < 8 / bits; ++i)
       counts[i] = static_cast<uint8_t>(std::popcount(byte >> (8 - bits * (i + 1)) & ((1u << bits) - 1)));
-    std::memcpy(&m_counts[byte], counts, sizeof counts);
+    if (halvings == 0)
+      for (uint8_t& pixel : counts) pixel = pixel ? one : zero;
+    std::memcpy(&m_pixels[byte], counts, sizeof counts);
   }
 }
 
@@ -57,21 +59,27 @@ void BitRows::Count() {
   for (const uint8_t byte : m_bits) {
     Word sums, counts;
     std::memcpy(&sums, at, sizeof sums);
-    std::memcpy(&counts, &m_counts[byte], sizeof counts);
+    std::memcpy(&counts, &m_pixels[byte], sizeof counts);
     sums = static_cast<Word>(sums + counts);
     std::memcpy(at, &sums, sizeof sums);
     at += sizeof sums;
   }
 }
 
+// Each byte becomes eight pixels.
+void BitRows::Expand(uint8_t* row) {
+  Read();
+  const size_t whole = m_width / 8;
+  for (size_t i = 0; i < whole; ++i) std::memcpy(row + i * 8, &m_pixels[m_bits[i]], 8);
+  if (m_width % 8) std::memcpy(row + whole * 8, &m_pixels[m_bits[whole]], m_width % 8);
+}
+
 void BitRows::Next(uint8_t* row) {
+  if (m_halvings == 0) return Expand(row);
   std::fill(m_sums.begin(), m_sums.end(), uint8_t{0});
   for (uint32_t i = 0; i < 1u << m_halvings; ++i) {
     if (i == 0 || m_rows < m_height) Read();
     switch (m_halvings) {
-      case 0:
-        Count<uint64_t>();
-        break;
       case 1:
         Count<uint32_t>();
         break;

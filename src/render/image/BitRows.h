@@ -23,6 +23,7 @@ public:
 
 private:
   void Read();
+  void Expand(uint8_t* row);
   template <class Word>
   void Count();
 
@@ -30,7 +31,7 @@ private:
   Filters::FilterReader m_reader;
   uint32_t m_width, m_height, m_halvings, m_rows = 0;
   uint8_t m_zero, m_one;
-  std::array<uint64_t, 256> m_counts;  // the ones in each pixel, a byte for each of them
+  std::array<uint64_t, 256> m_pixels;  // of each byte, a byte for each of them: the colour, or how many ones it has
   std::vector<uint8_t> m_bits, m_sums;
 };
 

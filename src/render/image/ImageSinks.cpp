@@ -26,6 +26,23 @@ void MultiplyCovers(const CoverSpan& span, const uint8_t* samples, uint8_t* out)
   }
 }
 
+template <size_t N>
+void ExpandGrays(const uint8_t* in, size_t count, const uint8_t* colors, uint8_t* out) {
+  for (size_t i = 0; i < count; ++i) std::memcpy(out + i * N, colors + in[i] * N, N);
+}
+
+void ExpandRGB(const uint8_t* in, size_t count, uint8_t* out) {
+  size_t i = 0;
+  for (; i + 1 < count; ++i) {
+    uint32_t pixel;  // and a byte of the next one
+    std::memcpy(&pixel, in + i * 3, 4);
+    pixel = __builtin_bswap32(pixel) >> 8 | 0xFF000000;
+    std::memcpy(out + i * 4, &pixel, 4);
+  }
+  const uint8_t last[4] = {in[i * 3 + 2], in[i * 3 + 1], in[i * 3], 255};
+  std::memcpy(out + i * 4, last, 4);
+}
+
 }  // namespace
 
 MaskPlane::MaskPlane(const PixelBox& box) : m_box(box), m_width(static_cast<size_t>(int64_t{box.x2} - box.x1 + 1)) {
@@ -72,11 +89,18 @@ PictureSink::PictureSink(PixFmt& pixels, const CachedImage& image, const MaskPla
 void PictureSink::Expand(const uint8_t* in, size_t count) {
   uint8_t* out = m_colors.data();
   const uint8_t* const end = out + count * m_color_size;
+  const size_t components = m_color_size - 1;
   if (!m_grays.empty()) {
+    switch (m_color_size) {
+      case 4:
+        return ExpandGrays<4>(in, count, m_grays.data(), out);
+      case 5:
+        return ExpandGrays<5>(in, count, m_grays.data(), out);
+    }
     for (; out != end; out += m_color_size) std::memcpy(out, &m_grays[*in++ * m_color_size], m_color_size);
     return;
   }
-  const size_t components = m_color_size - 1;
+  if (m_is_light && components == 3 && m_sample_size == 3) return ExpandRGB(in, count, out);
   const bool has_alpha = m_sample_size > components;
   if (m_is_light && components == 3) {
     for (; out != end; out += 4, in += m_sample_size) {

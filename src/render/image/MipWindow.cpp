@@ -5,6 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "render/image/MixRows.h"
+#include "render/image/StretchRow.h"
 
 namespace qox::PDF {
 
@@ -33,7 +34,7 @@ MipWindow::MipWindow(uint32_t width, uint32_t height, int sample_size, uint32_t 
     l.stride = (size_t{l.width} + 1) * static_cast<size_t>(sample_size);
     const uint64_t size = uint64_t{l.stride} * l.capacity;
     QOX_REQUIRE(size <= kMostBytes, "The rows of the image are too long");
-    l.data.resize(size);
+    l.data.resize(size + StretchedColumns::kSpare);
     m_levels.push_back(std::move(l));
   }
   if (coarse) m_pair.resize(m_levels[0].stride);

@@ -9,21 +9,6 @@
 
 namespace qox::PDF {
 
-namespace {
-
-template <int N, class Places>
-void Stretch(const uint8_t* in, const Places& columns, uint8_t* out) {
-  for (const auto& column : columns) {
-    const uint8_t* const a = in + column.first;
-    const uint8_t* const b = in + column.second;
-    for (int c = 0; c < N; ++c)
-      out[c] = static_cast<uint8_t>((a[c] * (256 - column.weight) + b[c] * column.weight) >> 8);
-    out += N;
-  }
-}
-
-}  // namespace
-
 UprightRenderer::UprightRenderer(ImageSink& sink, const Common::Matrix2D& to_picture, int sample_size,
                                  const PixelBox& box, const ScanlineStorage* clip, Sampling sampling)
     : m_sink(sink),
@@ -39,30 +24,26 @@ UprightRenderer::Place UprightRenderer::Find(double position, uint32_t level, ui
   position = std::ldexp(position, -static_cast<int>(level));
   if (m_sampling == Sampling::nearest) {
     const auto at = static_cast<uint32_t>(std::clamp(std::floor(position), 0., last));
-    return {at, at, 0};
+    return {at, 0};
   }
   position = std::clamp(position - 0.5, 0., last);
   auto at = static_cast<uint32_t>(position);
   auto weight = static_cast<uint32_t>((position - at) * 256 + 0.5);
   if (weight == 256) ++at, weight = 0;
-  return {at, weight ? at + 1 : at, weight};
+  return {at, weight};
 }
 
 void UprightRenderer::SetLevel(Stretched& stretched, const ImageSliceLevel& level) const {
   if (stretched.level == level.level) return;
   stretched.level = level.level;
-  stretched.columns.clear();
-  stretched.is_copy = true;
-  const auto sample_size = static_cast<uint32_t>(m_sample_size);
+  stretched.columns = StretchedColumns(m_sample_size);
   for (int64_t x = m_box.x1; x <= m_box.x2; ++x) {
-    Place place = Find(m_to_picture.m_a * (static_cast<double>(x) + 0.5) + m_to_picture.m_h, level.level, level.width);
-    place.first *= sample_size;
-    place.second *= sample_size;
-    if (place.weight || (x > m_box.x1 && place.first != stretched.columns.back().first + sample_size))
-      stretched.is_copy = false;
-    stretched.columns.push_back(place);
+    const Place place =
+        Find(m_to_picture.m_a * (static_cast<double>(x) + 0.5) + m_to_picture.m_h, level.level, level.width);
+    stretched.columns.Add(place.first, place.weight);
   }
-  for (auto& row : stretched.rows) row.index = -1, row.samples.resize(m_row_size);
+  stretched.columns.Finish();
+  for (auto& row : stretched.rows) row.index = -1, row.samples.resize(m_row_size + StretchedColumns::kSpare);
   stretched.mixed.resize(m_row_size);
 }
 
@@ -72,36 +53,20 @@ const uint8_t* UprightRenderer::GetRow(Stretched& stretched, const ImageSliceLev
   const int64_t last = static_cast<int64_t>(level.rows.size()) - 1;
   const int64_t at = std::clamp<int64_t>(int64_t{index} - level.first_row, 0, last);
   const uint8_t* const in = level.rows[static_cast<size_t>(at)];
-  if (stretched.is_copy) return in + stretched.columns.front().first;
+  if (stretched.columns.IsCopy()) return in + stretched.columns.FirstByte();
   for (const auto& row : stretched.rows)
     if (row.index == index) return row.samples.data();
   auto& row = stretched.rows[stretched.rows[0].index == keep ? 1 : 0];
   row.index = index;
-  uint8_t* const out = row.samples.data();
-  switch (m_sample_size) {
-    case 1:
-      Stretch<1>(in, stretched.columns, out);
-      break;
-    case 2:
-      Stretch<2>(in, stretched.columns, out);
-      break;
-    case 3:
-      Stretch<3>(in, stretched.columns, out);
-      break;
-    case 4:
-      Stretch<4>(in, stretched.columns, out);
-      break;
-    default:
-      Stretch<5>(in, stretched.columns, out);
-  }
-  return out;
+  stretched.columns.Stretch(in, row.samples.data());
+  return row.samples.data();
 }
 
 const uint8_t* UprightRenderer::GetMixedRow(Stretched& stretched, const ImageSliceLevel& level, double position) const {
   const Place place = Find(position, level.level, level.height);
-  const uint8_t* const first = GetRow(stretched, level, place.first, place.second);
+  const uint8_t* const first = GetRow(stretched, level, place.first, place.Second());
   if (!place.weight) return first;
-  const uint8_t* const second = GetRow(stretched, level, place.second, place.first);
+  const uint8_t* const second = GetRow(stretched, level, place.Second(), place.first);
   MixRows(second, first, place.weight, stretched.mixed.data(), m_row_size);
   return stretched.mixed.data();
 }

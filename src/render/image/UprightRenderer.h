@@ -8,6 +8,7 @@
 #include "graphics/vector/PixelBox.h"
 #include "graphics/vector/ScanlineStorage.h"
 #include "render/image/ImageSlice.h"
+#include "render/image/StretchRow.h"
 
 namespace qox::PDF {
 
@@ -21,16 +22,15 @@ public:
   void RenderSlice(const ImageSlice& slice) override;
 
 private:
-  // Between two samples; `weight` is that of the second one, in 1/256.
+  // Between a sample and the next one; `weight` is that of the next one, in 1/256.
   struct Place {
-    uint32_t first, second;
-    uint32_t weight;
+    uint32_t first, weight;
+    uint32_t Second() const noexcept { return first + (weight != 0); }
   };
   // What one level needs
   struct Stretched {
     uint32_t level = UINT32_MAX;
-    std::vector<Place> columns;  // in bytes
-    bool is_copy = false;        // each column is the sample after that of the column before it
+    StretchedColumns columns;
     struct Row {
       int64_t index = -1;
       std::vector<uint8_t> samples;
