@@ -7,6 +7,7 @@
 #include "graphics/font/FontMatcher.h"
 #include "graphics/font/WebFontDownloads.h"
 #include "graphics/font/WebFontProvider.h"
+#include "io/streams/ReadAllBytes.h"
 #include "io/streams/StdFile.h"
 
 namespace qox::FT {
@@ -26,8 +27,7 @@ std::shared_ptr<const FontData> LoadData(const FaceRequest& request) {
   try {
     const std::unique_ptr<Filters::Filter> stream = provider->GetDataForPath(request.data_name.c_str());
     if (!stream) return nullptr;
-    for (size_t n; (n = stream->Size()) != 0; stream->Consume(n))
-      bytes.insert(bytes.end(), stream->Begin(), stream->Begin() + n);
+    bytes = Filters::ReadAll(*stream);
   } catch (const std::exception&) {  // a missing file is a missing font
     return nullptr;
   }

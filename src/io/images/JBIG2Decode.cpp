@@ -3,18 +3,12 @@
 #include "base/core/Exception.h"
 #include "io/images/ImageCodecs.h"
 #include "io/images/jbig2dec/Jbig2Decoder.h"
+#include "io/streams/ReadAllBytes.h"
 
 namespace qox::Filters {
 namespace {
 
 constexpr uint64_t kMaxPageBytes = 1 << 28;
-using Data = std::vector<unsigned char>;
-
-Data ReadAll(Filter& source) {
-  Data data;
-  for (size_t n; (n = source.Size()); source.Consume(n)) data.insert(data.end(), source.Begin(), source.Begin() + n);
-  return data;
-}
 
 }  // namespace
 

@@ -18,3 +18,9 @@ uint32_t ReadAllBytes(Filters::FilterReader& reader, FlexVector<unsigned char, 0
 }
 
 }  // namespace qox
+
+std::vector<unsigned char> qox::Filters::ReadAll(Filter& source) {
+  std::vector<unsigned char> bytes;
+  for (size_t n; (n = source.Size()); source.Consume(n)) bytes.insert(bytes.end(), source.Begin(), source.Begin() + n);
+  return bytes;
+}

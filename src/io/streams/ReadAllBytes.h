@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "base/core/FlexVector.h"
 #include "io/streams/FilterRW.h"
 
@@ -9,3 +11,9 @@ namespace qox {
 uint32_t ReadAllBytes(Filters::FilterReader& reader, FlexVector<unsigned char, 0>& bytes);
 
 }  // namespace qox
+
+namespace qox::Filters {
+
+std::vector<unsigned char> ReadAll(Filter& source);  // from where it stands
+
+}  // namespace qox::Filters

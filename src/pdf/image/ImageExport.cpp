@@ -11,6 +11,7 @@
 #include "base/core/Rounding.h"
 #include "base/sys/PathOps.h"
 #include "io/images/ImageCodecs.h"
+#include "io/streams/ReadAllBytes.h"
 #include "io/streams/StdFile.h"
 #include "io/streams/TempFile.h"
 #include "pdf/image/JPEGSegments.h"
@@ -55,18 +56,6 @@ void WriteJPEG(const Raster& raster, FilterWriter& writer, double resolution, bo
   Filters::JPEG::JPEGCompress(*sink, rows, raster.height, raster.width, raster.RowSize(),
                               raster.components == 1 ? Filters::JPEG::e_gray : Filters::JPEG::e_rgb, -1, resolution,
                               progressive);
-}
-
-std::vector<uint8_t> ReadAll(Filter& source) {
-  constexpr size_t kStep = 0x10000;
-  std::vector<uint8_t> data;
-  FilterReader reader(source);
-  for (size_t size = 0, added = kStep; added == kStep; size += added) {
-    data.resize(size + kStep);
-    added = reader.Read(&data[size], kStep);
-    data.resize(size + added);
-  }
-  return data;
 }
 
 bool EndsWithJPEG(const SDF::Obj& filters) {

@@ -11,11 +11,7 @@ static std::vector<std::shared_ptr<const Decoded>> DecodeAll(const SDF::Obj& dss
   std::vector<std::shared_ptr<const Decoded>> all;
   const SDF::Obj* streams = SDF::FindLive(&dss, key);
   for (size_t i = 0; streams && i < streams->Size(); ++i) {
-    const auto data = streams->GetAt(i)->GetDecodedStream();
-    Filters::FilterReader reader(*data);
-    FlexVector<unsigned char, 0> bytes;
-    ReadAllBytes(reader, bytes);
-    all.push_back(std::make_shared<const Decoded>(std::vector<uint8_t>(bytes.begin(), bytes.end())));
+    all.push_back(std::make_shared<const Decoded>(Filters::ReadAll(*streams->GetAt(i)->GetDecodedStream())));
   }
   return all;
 }

@@ -9,10 +9,7 @@ namespace qox::SDF {
 
 UString GetObjText(const Obj* object) {
   if (!object || !object->IsStream()) return object && object->IsString() ? object->GetAsPDFText() : UString();
-  const auto data = object->GetDecodedStream();
-  Filters::FilterReader reader(*data);
-  FlexVector<unsigned char, 0> bytes;
-  ReadAllBytes(reader, bytes);
+  const std::vector<unsigned char> bytes = Filters::ReadAll(*object->GetDecodedStream());
   return UString(StringRef(bytes.data(), bytes.size()), UString::e_src_pdftext);
 }
 
