@@ -11,6 +11,7 @@ namespace {
 constexpr uint64_t kMaxCanvas = 1 << 28;  // pixels
 constexpr uint64_t kMaxDrawn = 1 << 28;   // pixels of layers: a few bytes can ask for any number of them
 constexpr size_t kMaxInstructions = 4096;
+constexpr uint64_t kLeastLayer = 1 << 20;  // pixels that cost as much as a small layer with a large palette
 
 struct Channel {
   uint32_t component;
@@ -242,7 +243,10 @@ std::unique_ptr<Picture> MakePicture(const File& file) {
   uint64_t num_drawn = 0;
   for (const Instruction& instruction : frame) {
     if (num_drawn > kMaxDrawn) break;
-    if (!layer || number != instruction.layer) layer = MakeLayer(file, number = instruction.layer);
+    if (!layer || number != instruction.layer) {
+      layer = MakeLayer(file, number = instruction.layer);
+      num_drawn += kLeastLayer;
+    }
     canvas->Draw(*layer, instruction.source, instruction.target);
     num_drawn += uint64_t{layer->Width()} * layer->Height() + uint64_t{width} * height;
   }

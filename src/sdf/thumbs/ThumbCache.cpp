@@ -130,7 +130,7 @@ void ThumbCache::ReleaseDocuments() {
   if (!m_store) return;
   BackingStore::Transaction transaction(*m_store);
   ThumbDocIndex index(*m_store, transaction);
-  index.ReleaseAll();
+  index.ReleaseProcessRefs();
   index.Write();
   transaction.Commit();
 }

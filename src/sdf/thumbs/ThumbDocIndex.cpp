@@ -97,7 +97,7 @@ void ThumbDocIndex::MoveToEnd(const Slot& slot) {
   m_slots.splice(m_slots.end(), m_slots, std::ranges::find(m_slots, slot.number, &Slot::number));
 }
 
-void ThumbDocIndex::ReleaseAll() {
+void ThumbDocIndex::ReleaseProcessRefs() {
   for (Slot& slot : m_slots) std::erase(slot.users, ThisProcess());
 }
 

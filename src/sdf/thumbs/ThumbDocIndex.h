@@ -39,7 +39,7 @@ public:
   Slot* FindShared(const std::string& key);
   Slot& Take();  // a free one, or else the one that was taken first; its thumbnails go
   void MoveToEnd(const Slot& slot);
-  void ReleaseAll();  // what this process uses
+  void ReleaseProcessRefs();  // what this process uses
 
   std::vector<uint32_t> GetPages(uint8_t slot);  // the object numbers of those that have thumbnails
   void RemoveThumbnail(uint8_t slot, uint32_t page);
