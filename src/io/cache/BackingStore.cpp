@@ -21,6 +21,7 @@ namespace {
 
 constexpr char kFolderName[] = "qox_thumb_cache";
 constexpr char kDatabase[] = "/data.mdb";
+constexpr char kLockFile[] = "/lock.mdb";
 constexpr char kListKey[] = "LRU";
 constexpr char kVersionKey[] = "qox_thumb_cache_version";
 constexpr unsigned char kVersion[] = {3, 0, 0, 0};
@@ -64,7 +65,21 @@ private:
 };
 
 void DeleteDatabase(const std::string& folder) {
-  for (const char* name : {"/lock.mdb", kDatabase}) PathOps::Remove(folder + name);
+  for (const char* name : {kLockFile, kDatabase}) PathOps::Remove(folder + name);
+}
+
+// LMDB writes to its lock file through memory: were there no room for it on the disk, that would end the process.
+int ReserveLockFile(const std::string& path) {
+  constexpr uint64_t kSize = 8192;
+  try {
+    std::error_code exists;
+    os::File file(path, os::OpenMode::kNew, exists);
+    if (exists) file = os::File(path, os::OpenMode::kUpdate);
+    file.Reserve(kSize);
+    return MDB_SUCCESS;
+  } catch (const std::system_error& error) {
+    return error.code().value();
+  }
 }
 
 uint64_t SizeOfFile(const std::string& path) {
@@ -120,7 +135,8 @@ BackingStore::~BackingStore() { CloseEnvironment(); }
 int BackingStore::Open(uint64_t map_size) {
   const std::string path = m_folder + kDatabase;
   if (!HasSoundHeader(path)) return MDB_INVALID;
-  int code = mdb_env_create(&m_environment);
+  int code = ReserveLockFile(m_folder + kLockFile);
+  if (code == MDB_SUCCESS) code = mdb_env_create(&m_environment);
   if (code == MDB_SUCCESS) code = mdb_env_open(m_environment, m_folder.c_str(), kFlags, 0600);
   if (code == MDB_SUCCESS) code = mdb_env_set_mapsize(m_environment, map_size);
   if (code == MDB_SUCCESS) {
