@@ -7,6 +7,7 @@
 
 #include "base/core/BuiltinData.h"
 #include "graphics/cms/InkGrid.h"
+#include "graphics/cms/ScreenProfile.h"
 #include "io/streams/ReadAllBytes.h"
 
 namespace qox::CMS {
@@ -150,7 +151,7 @@ ProfileRef CMSBase::GetXYZProfile() {
 
 ProfileRef CMSBase::GetRGBProfile() {
   std::lock_guard lock(m_profile_lock);
-  if (!m_rgb) m_rgb = TakeProfile(cmsCreate_sRGBProfile());
+  if (!m_rgb) m_rgb = MakeScreenProfile();
   return m_rgb;
 }
 

@@ -1,6 +1,7 @@
 #include "graphics/cms/ColorManagement.h"
 
 #include <gtest/gtest.h>
+#include <lcms2.h>
 
 #include "base/core/BuiltinData.h"
 #include "base/core/Exception.h"
@@ -62,6 +63,26 @@ TEST_F(ColorManagement, ConvertsWithTheProfilesOfTheCaller) {
   EXPECT_THROW(SetDefaultDeviceRGBProfile(ProfileOf(BuiltinCMYKProfile())), Common::Exception);
   EXPECT_THROW(SetDefaultDeviceRGBProfile(ProfileOf(BuiltinCMYKProfile().first(1000))), Common::Exception);
   EXPECT_THROW(SetDefaultDeviceRGBProfile(UString("/missing.icc")), Common::Exception);
+}
+
+// Ours is prepared. Colours come out as with the plain one.
+TEST_F(ColorManagement, ScreenProfileIsPlainSRGB) {
+  SetColorManagement(CMS::e_lcms);
+  const auto engine = GetColorManagementSystem();
+  const auto plain = std::make_shared<CMS::ColorProfile>(cmsCreate_sRGBProfile());
+  std::vector<uint8_t> colors;
+  for (uint32_t i = 0; i < 60000; ++i) colors.push_back(static_cast<uint8_t>(i * 2654435769u >> 24));
+  for (const CMS::ProfileRef& from : {engine->GetGrayProfile(), engine->GetCMYKProfile(), engine->GetXYZProfile()}) {
+    const auto ours = engine->CreateTransform(from, engine->GetRGBProfile()),
+               other = engine->CreateTransform(from, plain);
+    for (size_t i = 0; i + 4 <= colors.size(); i += 4) {
+      const double color[] = {colors[i] / 255., colors[i + 1] / 255., colors[i + 2] / 255., colors[i + 3] / 255.};
+      double a[3], b[3];
+      ours->Transform(color, a);
+      other->Transform(color, b);
+      ASSERT_TRUE(std::equal(a, a + 3, b)) << i;
+    }
+  }
 }
 
 }  // namespace
