@@ -23,6 +23,8 @@ public:
   }
 
 private:
+  void CutEmptyEdges();
+
   PixelBox m_bounds;
   size_t m_stride = 0;
   std::unique_ptr<uint8_t[]> m_covers;

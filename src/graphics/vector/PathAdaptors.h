@@ -1,7 +1,7 @@
 // Sources of vertices that change what they read. A stroke with dashes is read through a chain of them:
 //
-//   PathDataSource path(codes, points);
-//   CurveConverter lines(path);
+//   PathStorage lines;
+//   AddLines(path, {}, lines);  // PathLines.h
 //   GeneratorAdaptor dashes(lines, dash_generator);
 //   GeneratorAdaptor outline(dashes, stroke_generator);
 //   TransformedPathSource device(outline, matrix);
@@ -17,26 +17,6 @@
 #include "graphics/vector/VertexSource.h"
 
 namespace qox::PDF {
-
-// The operators and numbers of an element or a glyph. It ends where an operator is unknown or lacks numbers.
-class PathDataSource final : public VertexSource {
-public:
-  PathDataSource(std::span<const uint8_t> codes, std::span<const double> numbers)
-      : m_codes(codes), m_numbers(numbers) {}
-
-  void Rewind() override;
-  VertexCommand Vertex(double& x, double& y) override;
-
-private:
-  VertexCommand RectVertex(double& x, double& y);
-
-  std::span<const uint8_t> m_codes;
-  std::span<const double> m_numbers;
-  size_t m_next_code = 0, m_next_number = 0;
-  int m_corner = 0;             // of a rectangle, the next one
-  int m_curve_points_left = 0;  // of the operator before
-  VertexCommand m_curve_command = VertexCommand::stop;
-};
 
 // Curves become lines.
 class CurveConverter final : public VertexSource {

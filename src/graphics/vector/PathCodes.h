@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 namespace qox::PDF {
 
@@ -19,6 +20,11 @@ constexpr int GetPointNumbers(uint8_t code) {
   constexpr int kNumbers[] = {0, 2, 2, 6, 4, 4, 0};
   return code <= e_closepath ? kNumbers[code] : 0;
 }
+
+struct PathView {
+  std::span<const uint8_t> codes;
+  std::span<const double> numbers;
+};
 
 constexpr uint8_t kSkippedPoint = 7;  // 2: hinted paths keep the points that they no longer draw
 

@@ -9,8 +9,7 @@
 namespace qox::PDF {
 namespace {
 
-constexpr int kShift = 8;
-constexpr double kScale = 1 << kShift;
+constexpr double kScale = 256;
 constexpr double kFarthest = 1 << 22;  // of a clip box; in 1/256 of a pixel it still leaves room in 32 bits
 constexpr double kFar = 1e9;           // of a point
 
@@ -28,7 +27,7 @@ ScanlineRasterizer::ScanlineRasterizer() {
 
 void ScanlineRasterizer::Reset() noexcept {
   m_edges.clear();
-  m_bounds = {};
+  m_box = {};
   m_state = State::none;
   m_is_sorted = false;
 }
@@ -123,8 +122,7 @@ void ScanlineRasterizer::AddClipped(double x1, double y1, double x2, double y2) 
 
 void ScanlineRasterizer::AddEdge(double x1, double y1, double x2, double y2) {
   const Edge e{ToSubpixel(x1), ToSubpixel(y1), ToSubpixel(x2), ToSubpixel(y2)};
-  m_bounds = m_bounds.United({std::min(e.x1, e.x2) >> kShift, std::min(e.y1, e.y2) >> kShift,
-                              std::max(e.x1, e.x2) >> kShift, std::max(e.y1, e.y2) >> kShift});
+  m_box = m_box.United({std::min(e.x1, e.x2), std::min(e.y1, e.y2), std::max(e.x1, e.x2), std::max(e.y1, e.y2)});
   if (e.y1 != e.y2 && !m_is_bounds_only) m_edges.push_back(e);
 }
 
@@ -142,14 +140,16 @@ bool ScanlineRasterizer::Rewind() {
 
 // By their first row
 void ScanlineRasterizer::SortEdges() {
-  if (m_edges.empty()) return;
+  m_bounds = Bounds();
+  std::vector<Edge>& edges = m_edges;
+  if (edges.empty()) return;
   const auto row_of = [this](const Edge& e) { return static_cast<size_t>((e.Top() >> kShift) - m_bounds.y1); };
   m_row_starts.assign(static_cast<size_t>(m_bounds.y2 - m_bounds.y1) + 2, 0);
-  for (const Edge& e : m_edges) ++m_row_starts[row_of(e) + 1];
+  for (const Edge& e : edges) ++m_row_starts[row_of(e) + 1];
   std::partial_sum(m_row_starts.begin(), m_row_starts.end(), m_row_starts.begin());
-  m_sorted.resize(m_edges.size());
-  for (const Edge& e : m_edges) m_sorted[m_row_starts[row_of(e)]++] = e;
-  m_edges.swap(m_sorted);
+  m_sorted.resize(edges.size());
+  for (const Edge& e : edges) m_sorted[m_row_starts[row_of(e)]++] = e;
+  edges.swap(m_sorted);
 
   // One step more than pixels: an edge within the last pixel ends its cover behind it.
   const size_t width = static_cast<size_t>(m_bounds.x2 - m_bounds.x1) + 2;
@@ -200,8 +200,10 @@ void ScanlineRasterizer::Start(const Edge& e) {
   const double bottom_x = ((is_down ? e.x2 : e.x1) - origin) / kScale;
   const double height = (bottom - top) / kScale, width = bottom_x - top_x;
   const float direction = is_down ? 1 : -1;
-  const double rows_a_column = width == 0 ? 0 : std::abs(height / width);
   const int32_t row_end = (top | ((1 << kShift) - 1)) + 1;
+  // Most edges of text end within their first pixel, and need no slope.
+  const bool is_in_pixel = bottom <= row_end && static_cast<int32_t>(top_x) == static_cast<int32_t>(bottom_x);
+  const double rows_a_column = is_in_pixel || width == 0 ? 0 : std::abs(height / width);
   if (bottom <= row_end) return AddPiece(top_x, bottom_x, height * direction, rows_a_column);
 
   const double columns_a_row = width / height, first_height = (row_end - top) / kScale;
@@ -210,32 +212,44 @@ void ScanlineRasterizer::Start(const Edge& e) {
   m_active.push_back({x, columns_a_row, rows_a_column, bottom_x, bottom, direction});
 }
 
-// Calls emit(x, count, cover) for what isn't empty of the next row that has such pixels. That row is m_next_y - 1.
+// Puts the next row that an edge meets into the steps. It is m_next_y - 1 then. False behind the last one.
+bool ScanlineRasterizer::ReadRow() {
+  const std::vector<Edge>& edges = m_edges;
+  if (m_active.empty()) {
+    if (m_next_edge == edges.size()) return false;
+    m_next_y = edges[m_next_edge].Top() >> kShift;
+  }
+  const int32_t row_end = ++m_next_y << kShift;
+  for (size_t i = 0; i < m_active.size();) {
+    ActiveEdge& e = m_active[i];
+    if (e.end_y > row_end) {
+      const double x = e.x;
+      e.x += e.columns_a_row;
+      AddPiece(x, e.x, e.direction, e.rows_a_column);
+      ++i;
+    } else {
+      AddPiece(e.x, e.end_x, (e.end_y - (row_end - (1 << kShift))) / kScale * e.direction, e.rows_a_column);
+      e = m_active.back();
+      m_active.pop_back();
+    }
+  }
+  for (; m_next_edge < edges.size() && edges[m_next_edge].Top() < row_end; ++m_next_edge) Start(edges[m_next_edge]);
+  return true;
+}
+
+// For the sum of the steps up to a pixel
+uint8_t ScanlineRasterizer::CoverOf(double sum) const noexcept {
+  double area = std::abs(sum);
+  if (m_rule == FillRule::even_odd) area = std::abs(area - 2. * static_cast<int32_t>(area * 0.5 + 0.5));
+  // The summand outweighs what rounding took from the steps.
+  return m_covers[static_cast<size_t>(std::min(static_cast<int32_t>(area * 256 + 1. / 128), 255))];
+}
+
+// Calls emit(x, count, cover) for what isn't empty of the next row that has such pixels.
 template <class Emit>
 bool ScanlineRasterizer::SweepRow(Emit emit) {
   for (bool is_empty = true; is_empty;) {
-    if (m_active.empty()) {
-      if (m_next_edge == m_edges.size()) return false;
-      m_next_y = m_edges[m_next_edge].Top() >> kShift;
-    }
-    const int32_t row_end = ++m_next_y << kShift;
-    for (size_t i = 0; i < m_active.size();) {
-      ActiveEdge& e = m_active[i];
-      if (e.end_y > row_end) {
-        const double x = e.x;
-        e.x += e.columns_a_row;
-        AddPiece(x, e.x, e.direction, e.rows_a_column);
-        ++i;
-      } else {
-        AddPiece(e.x, e.end_x, (e.end_y - (row_end - (1 << kShift))) / kScale * e.direction, e.rows_a_column);
-        e = m_active.back();
-        m_active.pop_back();
-      }
-    }
-    for (; m_next_edge < m_edges.size() && m_edges[m_next_edge].Top() < row_end; ++m_next_edge) {
-      Start(m_edges[m_next_edge]);
-    }
-
+    if (!ReadRow()) return false;
     double sum = 0;
     uint8_t cover = 0;
     int32_t begin = 0;
@@ -243,13 +257,8 @@ bool ScanlineRasterizer::SweepRow(Emit emit) {
     for (size_t w = 0; w < words; ++w) {
       for (uint64_t marks = std::exchange(m_marks[w], 0); marks; marks &= marks - 1) {
         const int32_t x = static_cast<int32_t>(w * 64) + std::countr_zero(marks);
-        const float step = std::exchange(m_steps[static_cast<size_t>(x)], 0.f);
-        sum += step;
-        double area = std::abs(sum);
-        if (m_rule == FillRule::even_odd) area = std::abs(area - 2. * static_cast<int32_t>(area * 0.5 + 0.5));
-        // The summand outweighs what rounding took from the steps.
-        const int32_t level = std::min(static_cast<int32_t>(area * 256 + 1. / 128), 255);
-        const uint8_t next_cover = m_covers[static_cast<size_t>(level)];
+        sum += std::exchange(m_steps[static_cast<size_t>(x)], 0.f);
+        const uint8_t next_cover = CoverOf(sum);
         if (next_cover == cover) continue;
         if (cover && x > begin) {
           emit(begin + m_bounds.x1, x - begin, cover);
@@ -279,17 +288,19 @@ bool ScanlineRasterizer::SweepBinary(Scanline& row) {
   return has_row;
 }
 
-PixelBox ScanlineRasterizer::Draw(uint8_t* covers, size_t stride) {
-  PixelBox drawn;
-  if (!Rewind()) return drawn;
-  const auto emit = [&](int32_t x, int32_t count, uint8_t cover) {
-    const int32_t y = m_next_y - 1;
-    std::memset(covers + static_cast<size_t>(y - m_bounds.y1) * stride + (x - m_bounds.x1), cover,
-                static_cast<size_t>(count));
-    drawn = drawn.United({x, y, x + count - 1, y});
-  };
-  while (SweepRow(emit)) continue;
-  return drawn;
+void ScanlineRasterizer::Draw(uint8_t* covers, size_t stride) {
+  if (!Rewind()) return;
+  const size_t width = static_cast<size_t>(m_bounds.x2 - m_bounds.x1) + 1;
+  while (ReadRow()) {
+    uint8_t* const row = covers + static_cast<size_t>(m_next_y - 1 - m_bounds.y1) * stride;
+    double sum = 0;
+    for (size_t x = 0; x < width; ++x) {
+      sum += m_steps[x];
+      row[x] = CoverOf(sum);
+    }
+    std::fill_n(m_steps.begin(), width + 1, 0.f);
+    std::fill_n(m_marks.begin(), width / 64 + 1, 0);
+  }
 }
 
 }  // namespace qox::PDF

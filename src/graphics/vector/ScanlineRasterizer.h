@@ -43,17 +43,19 @@ public:
 
   // While it is on, shapes have no rows: only their bounds are kept.
   void SetBoundsOnly(bool on) noexcept { m_is_bounds_only = on; }
-  PixelBox Bounds() const noexcept { return m_bounds; }  // of the pixels that the outline meets
+  PixelBox Bounds() const noexcept {  // of the pixels that the outline meets
+    return {m_box.x1 >> kShift, m_box.y1 >> kShift, m_box.x2 >> kShift, m_box.y2 >> kShift};
+  }
 
   bool Rewind();  // false: nothing to draw
   // The next row that has pixels; false at the end.
   bool Sweep(Scanline& row);
   bool SweepBinary(Scanline& row);  // each pixel that isn't empty counts as full
-  // All rows at once, into bytes for the pixels of the bounds that are 0 before. Returns the box of those that aren't
-  // empty.
-  PixelBox Draw(uint8_t* covers, size_t stride);
+  // All rows at once, into a byte for each pixel of the bounds; those of rows that have nothing stay as they are.
+  void Draw(uint8_t* covers, size_t stride);
 
 private:
+  static constexpr int kShift = 8;
   enum class State : uint8_t { none, moved, drawn, closed };
   // Coordinates in 1/256 of a pixel
   struct Edge {
@@ -73,12 +75,14 @@ private:
   void SortEdges();
   void Start(const Edge& edge);
   void AddPiece(double x1, double x2, double height, double rows_a_column);
+  bool ReadRow();
+  uint8_t CoverOf(double sum) const noexcept;
   template <class Emit>
   bool SweepRow(Emit emit);
 
   std::vector<Edge> m_edges, m_sorted;
   std::vector<uint32_t> m_row_starts;
-  PixelBox m_bounds;
+  PixelBox m_box;  // of the ends of all edges, in the same units
   Rect m_clip;
   double m_x = 0, m_y = 0, m_start_x = 0, m_start_y = 0;
   State m_state = State::none;
@@ -88,6 +92,7 @@ private:
 
   // The sweep. m_steps[x] is how much more of the pixel x than of the one before it is covered in this row; the bits of
   // m_marks tell which steps were touched.
+  PixelBox m_bounds;
   std::vector<ActiveEdge> m_active;
   std::vector<float> m_steps;
   std::vector<uint64_t> m_marks;

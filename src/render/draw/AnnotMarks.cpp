@@ -4,9 +4,9 @@
 #include <numeric>
 
 #include "graphics/vector/DashGenerator.h"
-#include "graphics/vector/PathCodes.h"
+#include "graphics/vector/PathLines.h"
+#include "graphics/vector/PathStorage.h"
 #include "graphics/vector/StrokeGenerator.h"
-#include "render/paint/DevicePath.h"
 #include "render/pixel/ShapeFill.h"
 #include "sdf/objects/Lookup.h"
 
@@ -40,7 +40,8 @@ void FillCorners(const MarkCanvas& canvas, std::vector<double> corners, const Co
   MarkPath path{std::vector<uint8_t>(corners.size() / 2, e_lineto), std::move(corners)};
   path.codes.front() = e_moveto;
   path.codes.push_back(e_closepath);
-  DevicePath device(path, canvas.device);
+  PathStorage device;
+  AddLines(path, canvas.device, device);
   Fill(canvas, device, rgb, BlendMode::multiply);
 }
 
@@ -116,7 +117,8 @@ void DrawBorder(const MarkCanvas& canvas, const Rect& rect, const ColorPt& rgb, 
                                        {rect.x1, rect.y1, rect.x2, rect.y1, rect.x2, rect.y2, rect.x1, rect.y2}};
   PathHinter& hinter = canvas.page.Hinter();
   const bool is_hinted = options.path_hinting && hinter.HintStroke(path, canvas.device, width);
-  DevicePath lines(is_hinted ? hinter.Hinted() : PathView(path), is_hinted ? Matrix2D() : canvas.device);
+  PathStorage lines;
+  AddLines(is_hinted ? hinter.Hinted() : PathView(path), is_hinted ? Matrix2D() : canvas.device, lines);
 
   StrokeGenerator outline;
   outline.Geometry().SetWidth(width);

@@ -3,7 +3,6 @@
 #include <cmath>
 #include <optional>
 
-#include "graphics/vector/PathStorage.h"
 #include "graphics/vector/ScanlineBoolean.h"
 
 namespace qox::PDF {
@@ -25,9 +24,9 @@ bool ClipStack::ClipBox(const Rect& box) {
   return top.box.IntersectRect(top.box, box);
 }
 
-bool ClipStack::ClipPath(VertexSource& path, ScanlineRasterizer::FillRule rule) {
+bool ClipStack::ClipPath(PathStorage path, ScanlineRasterizer::FillRule rule) {
   auto shape = std::make_shared<Shape>();
-  shape->path.ConcatPath(path);
+  shape->path = std::move(path);
   shape->rule = rule;
 
   ScanlineRasterizer bounds;

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "graphics/pixel/CoveragePlane.h"
+#include "graphics/vector/PathStorage.h"
 #include "graphics/vector/ScanlineRasterizer.h"
 #include "graphics/vector/ScanlineStorage.h"
 
@@ -33,8 +34,8 @@ public:
   bool IsEmpty() const noexcept { return Box().x1 == Box().x2; }
 
   // They narrow the top level; false when nothing is left.
-  bool ClipBox(const Rect& box);                                         // of whole pixels
-  bool ClipPath(VertexSource& path, ScanlineRasterizer::FillRule rule);  // without curves
+  bool ClipBox(const Rect& box);                                       // of whole pixels
+  bool ClipPath(PathStorage path, ScanlineRasterizer::FillRule rule);  // without curves
   bool ClipShape(ScanlineStorage shape);
   bool ClipShape(const CoveragePlane& shape) { return ClipShape(ScanlineStorage(shape)); }
 

@@ -10,7 +10,7 @@ bool RenderPage::ClipQuad(const Quad& quad) {
   path.MoveTo(quad[0].x, quad[0].y);
   for (size_t i = 1; i < quad.size(); ++i) path.LineTo(quad[i].x, quad[i].y);
   path.Close();
-  return m_clips.ClipPath(path, ScanlineRasterizer::FillRule::non_zero);
+  return m_clips.ClipPath(std::move(path), ScanlineRasterizer::FillRule::non_zero);
 }
 
 bool RenderPage::ClipBox(Quad quad) {

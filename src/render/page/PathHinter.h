@@ -7,15 +7,10 @@
 #include <span>
 #include <vector>
 
+#include "graphics/vector/PathCodes.h"
 #include "render/page/Quad.h"
 
 namespace qox::PDF {
-
-// Operators and their numbers, see PathCode
-struct PathView {
-  std::span<const uint8_t> codes;
-  std::span<const double> numbers;
-};
 
 class PathHinter {
 public:

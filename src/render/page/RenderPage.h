@@ -22,17 +22,18 @@
 #include <set>
 
 #include "base/core/Exception.h"
+#include "graphics/vector/PathLines.h"
 #include "pdf/content/IPDFElementReader.h"
 #include "render/image/ImageRenderer.h"
 #include "render/page/ClipStack.h"
 #include "render/page/PathHinter.h"
+#include "render/paint/GlyphPathCache.h"
 #include "render/paint/PatternTile.h"
 #include "render/pixel/PixFmt.h"
 #include "render/pixel/ShapeSweep.h"
 
 namespace qox::PDF {
 
-class GlyphPathCaches;
 class GroupMemory;
 class GroupPixels;
 struct GlyphOutline;
@@ -139,7 +140,9 @@ private:
 
   void RenderText(bool culls);
   void RenderTextRun(Element& text, bool culls, GlyphOutline& clip);
-  bool PaintGlyph(const CoverStamp& shape, int32_t x, int32_t y, const SpanColor& color);
+  void FillTextRun(Element& text, bool culls, GlyphPathCache& glyphs, const Matrix2D& glyph_matrix);
+  bool PaintStamp(GlyphPathCache::Size& size, uint32_t code, double x, double y, const SpanColor& color);
+  bool IsVisible(const GlyphPath& glyph, const Matrix2D& to_device) const;
   void RenderType3Run(Element& text);
   void ClipText(const Element& text, const GlyphOutline& clip);
 

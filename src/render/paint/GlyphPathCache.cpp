@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "graphics/vector/PathLines.h"
 #include "render/page/Quad.h"
-#include "render/paint/DevicePath.h"
 
 namespace qox::PDF {
 namespace {
 
-constexpr size_t kMostFonts = 31, kMostGlyphs = 257, kMostSizes = 8, kMostShapes = 4096;
-constexpr double kLargestShape = 40;  // in pixels
+constexpr size_t kMostFonts = 31, kMostGlyphs = 257, kMostSizes = 8, kMostGlyphsOfSize = 1024;
+constexpr double kLargestStamp = 40;  // in pixels
 constexpr double kAnywhere = 1e9;
 
 Rect BoxOfPoints(const std::vector<double>& points) {
@@ -40,38 +40,37 @@ const GlyphPath& GlyphPathCache::Get(uint32_t code) {
   return m_glyphs.emplace(code, std::move(glyph)).first->second;
 }
 
-GlyphPathCache::Size& GlyphPathCache::Select(const Common::Matrix2D& m) {
-  const auto is_it = [&m](const Size& s) { return s.a == m.m_a && s.b == m.m_b && s.c == m.m_c && s.d == m.m_d; };
+GlyphPathCache::Size& GlyphPathCache::Select(const Common::Matrix2D& to_device) {
+  const auto is_it = [&](const Size& size) { return size.IsOf(to_device); };
   if (const auto known = std::find_if(m_sizes.begin(), m_sizes.end(), is_it); known != m_sizes.end()) {
     m_sizes.splice(m_sizes.begin(), m_sizes, known);
   } else {
     if (m_sizes.size() == kMostSizes) m_sizes.pop_back();
-    m_sizes.push_front({m.m_a, m.m_b, m.m_c, m.m_d, {}});
+    m_sizes.emplace_front(*this, to_device);
   }
   return m_sizes.front();
 }
 
-const CoverStamp* GlyphPathCache::GetShape(uint32_t code, const GlyphPath& glyph, const Common::Matrix2D& to_device,
-                                           int32_t& x, int32_t& y, ScanlineRasterizer& shape) {
-  const auto quarters = [](double place) { return RoundEven(place * 4); };
-  const int32_t across = quarters(to_device.m_h), down = quarters(to_device.m_v);
-  x = across >> 2;
-  y = down >> 2;
-  Size& size = Select(to_device);
-  const uint64_t key = uint64_t{code} << 4 | static_cast<uint32_t>(across & 3) << 2 | static_cast<uint32_t>(down & 3);
-  if (const auto known = size.shapes.find(key); known != size.shapes.end()) return &known->second;
-
-  Common::Matrix2D placed = to_device;
-  placed.m_h = (across & 3) / 4.;
-  placed.m_v = (down & 3) / 4.;
-  const Rect box = BoxOf(ToQuad(glyph.box, placed));
-  if (!(box.x2 - box.x1 <= kLargestShape && box.y2 - box.y1 <= kLargestShape)) return nullptr;
-  shape.Reset(Rect(-kAnywhere, -kAnywhere, kAnywhere, kAnywhere));
-  shape.SetRule(ScanlineRasterizer::FillRule::non_zero);
-  DevicePath outline({glyph.outline.codes, glyph.outline.points}, placed);
-  shape.AddPath(outline);
-  if (size.shapes.size() == kMostShapes) size.shapes.clear();
-  return &size.shapes.emplace(key, CoverStamp(shape)).first->second;
+const CoverStamp* GlyphPathCache::Size::Get(uint32_t code, int32_t x, int32_t y, ScanlineRasterizer& shape) {
+  auto known = m_glyphs.find(code);
+  if (known == m_glyphs.end()) {
+    if (m_glyphs.size() == kMostGlyphsOfSize) m_glyphs.clear();
+    const Rect box = BoxOf(ToQuad(m_font.Get(code).box, m_matrix));
+    const bool is_small = box.x2 - box.x1 <= kLargestStamp && box.y2 - box.y1 <= kLargestStamp;
+    known = m_glyphs.emplace(code, Glyph{is_small, {}}).first;
+  }
+  Glyph& glyph = known->second;
+  if (!glyph.is_small) return nullptr;
+  std::unique_ptr<const CoverStamp>& stamp = glyph.stamps[static_cast<size_t>((y & 3) << 2 | (x & 3))];
+  if (!stamp) {
+    const GlyphOutline& outline = m_font.Get(code).outline;
+    const Common::Matrix2D placed(m_matrix.m_a, m_matrix.m_b, m_matrix.m_c, m_matrix.m_d, (x & 3) / 4., (y & 3) / 4.);
+    shape.Reset(Rect(-kAnywhere, -kAnywhere, kAnywhere, kAnywhere));
+    shape.SetRule(ScanlineRasterizer::FillRule::non_zero);
+    AddLines({outline.codes, outline.points}, placed, shape);
+    stamp = std::make_unique<const CoverStamp>(shape);
+  }
+  return stamp.get();
 }
 
 GlyphPathCache& GlyphPathCaches::Select(const Font& font) {

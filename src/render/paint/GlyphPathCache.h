@@ -2,8 +2,10 @@
 // Small glyphs are also kept as they were drawn. Their places are rounded to a quarter of a pixel.
 #pragma once
 
+#include <array>
 #include <deque>
 #include <list>
+#include <memory>
 #include <unordered_map>
 
 #include "graphics/vector/CoverStamp.h"
@@ -20,24 +22,41 @@ struct GlyphPath {
 // Of one font
 class GlyphPathCache {
 public:
+  // Its small glyphs as one matrix shows them, without regard to where
+  class Size;
+
   explicit GlyphPathCache(const Font& font) : m_font(font) {}
   bool IsOf(const Font& font) const { return m_font && &m_font.GetImpl() == &font.GetImpl(); }
   const GlyphPath& Get(uint32_t code);  // good until the next call
-  // Of the same glyph: its pixels, seen from the pixel (x, y). Null for one that is drawn as a path.
-  const CoverStamp* GetShape(uint32_t code, const GlyphPath& glyph, const Common::Matrix2D& to_device, int32_t& x,
-                             int32_t& y, ScanlineRasterizer& shape);
-
-private:
-  struct Size {
-    double a, b, c, d;
-    std::unordered_map<uint64_t, CoverStamp> shapes;  // by code and quarters
-  };
   Size& Select(const Common::Matrix2D& to_device);
 
+private:
   Font m_font;  // the handle keeps its place in memory from being taken by another font
   std::unordered_map<uint32_t, GlyphPath> m_glyphs;
   std::deque<uint32_t> m_order;  // the oldest one first
   std::list<Size> m_sizes;       // the last one used comes first
+};
+
+class GlyphPathCache::Size {
+public:
+  Size(GlyphPathCache& font, const Common::Matrix2D& to_device)
+      : m_font(font), m_matrix(to_device.m_a, to_device.m_b, to_device.m_c, to_device.m_d) {}
+  bool IsOf(const Common::Matrix2D& m) const {
+    return m.m_a == m_matrix.m_a && m.m_b == m_matrix.m_b && m.m_c == m_matrix.m_c && m.m_d == m_matrix.m_d;
+  }
+  // The place is given in quarters of a pixel, of which only the fractions of the pixel count. Null for a glyph that is
+  // drawn as a path. `shape` is used for the drawing.
+  const CoverStamp* Get(uint32_t code, int32_t x, int32_t y, ScanlineRasterizer& shape);
+
+private:
+  struct Glyph {
+    bool is_small;
+    std::array<std::unique_ptr<const CoverStamp>, 16> stamps;
+  };
+
+  GlyphPathCache& m_font;
+  const Common::Matrix2D m_matrix;
+  std::unordered_map<uint32_t, Glyph> m_glyphs;
 };
 
 class GlyphPathCaches {

@@ -5,7 +5,6 @@
 #include "base/core/Exception.h"
 #include "graphics/vector/ScanlineBoolean.h"
 #include "render/page/RenderPage.h"
-#include "render/paint/DevicePath.h"
 
 namespace qox::PDF {
 namespace {
@@ -103,11 +102,9 @@ void RenderPage::FillPath(const Element& element, PathView path, const Matrix2D&
   ScanlineRasterizer& shape = NewShape();
   shape.SetRule(RuleOf(element.IsWindingFill()));
   if (hints && m_hinter->HintFill(path, to_device, element.IsWindingFill())) {
-    DevicePath hinted(m_hinter->Hinted(), {});
-    shape.AddPath(hinted);
+    AddLines(m_hinter->Hinted(), {}, shape);
   } else {
-    DevicePath outline(path, to_device);
-    shape.AddPath(outline);
+    AddLines(path, to_device, shape);
   }
   Paint(element, true, shape);
 
@@ -126,8 +123,7 @@ void RenderPage::FillBesideStroke(const Element& element, PathView path, const M
   SetupStroke({element, path, to_device, element.GetGState().GetLineWidth(), false, false}, NewShape());
   const ScanlineStorage stroke(m_shape);
   NewShape().SetRule(RuleOf(element.IsWindingFill()));
-  DevicePath outline(path, to_device);
-  m_shape.AddPath(outline);
+  AddLines(path, to_device, m_shape);
   const ScanlineStorage fill(m_shape);
 
   const ClipScope scope(m_clips);
@@ -178,8 +174,9 @@ void RenderPage::ClipPath(const Element& element, PathView path, const Matrix2D&
       matrix = {};
     }
   }
-  DevicePath outline(path, matrix);
-  m_clips.ClipPath(outline, RuleOf(is_winding));
+  PathStorage lines;
+  AddLines(path, matrix, lines);
+  m_clips.ClipPath(std::move(lines), RuleOf(is_winding));
 }
 
 }  // namespace qox::PDF

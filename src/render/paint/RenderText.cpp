@@ -1,6 +1,5 @@
 // Text: each glyph is a path, or, in Type 3 fonts, content of its own.
 #include "render/page/RenderPage.h"
-#include "render/paint/DevicePath.h"
 #include "render/paint/GlyphPathCache.h"
 #include "render/paint/GlyphPathElement.h"
 
@@ -74,57 +73,74 @@ void RenderPage::RenderTextRun(Element& text, bool culls, GlyphOutline& clip) {
   if (!use && !mode.clips) return;
   GlyphPathCache& glyphs = m_glyphs->Select(font);
   const Matrix2D glyph_matrix = GlyphMatrix(state, font.GetUnitsPerEm());
-  const Matrix2D to_device = m_device * text.GetCTM();
-  // Most text is filled with one colour, which need not be looked up for each glyph.
-  const bool is_plain = use == GlyphPathElement::fill && !IsPattern(state.GetFillColorSpace());
-  const SpanColor color = is_plain ? UseColor(state, true) : SpanColor();
-  const ShapeClip shape_clip = is_plain ? Clip() : ShapeClip();
+  const auto place = [&](const CharIterator& c) {
+    return text.GetTextMatrix() * Matrix2D(1, 0, 0, 1, c->x, c->y) * glyph_matrix;
+  };
+  for (CharIterator c = text.GetCharIterator(); mode.clips && c != text.GetCharIteratorEnd(); c.Next())
+    AddPath(glyphs.Get(c->char_code).outline, place(c), clip);
+  if (!use) return;
+  if (use == GlyphPathElement::fill && !IsPattern(state.GetFillColorSpace()))
+    return FillTextRun(text, culls, glyphs, glyph_matrix);
 
+  const Matrix2D to_device = m_device * text.GetCTM();
   GlyphPathElement path(text, use);
   GlyphOutline outline;
   for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
     const GlyphPath& glyph = glyphs.Get(c->char_code);
     if (glyph.outline.codes.empty()) continue;
-    const Matrix2D to_text = text.GetTextMatrix() * Matrix2D(1, 0, 0, 1, c->x, c->y) * glyph_matrix;
-    if (mode.clips) AddPath(glyph.outline, to_text, clip);
-    if (!use) continue;
-    const Matrix2D glyph_to_device = to_device * to_text;
-    Rect visible;
-    const bool is_outside = !(use & GlyphPathElement::stroke) && culls &&
-                            !visible.IntersectRect(PDF::BoxOf(ToQuad(glyph.box, glyph_to_device)), m_clips.Box());
-    if (is_outside) continue;
-
-    if (is_plain && !shape_clip.mask && shape_clip.is_anti_aliased && m_options.caching) {
-      int32_t x, y;
-      const CoverStamp* const shape = glyphs.GetShape(c->char_code, glyph, glyph_to_device, x, y, m_shape);
-      if (shape && PaintGlyph(*shape, x, y, color)) continue;
-    }
-    if (is_plain) {
-      DevicePath placed({glyph.outline.codes, glyph.outline.points}, glyph_to_device);
-      ScanlineRasterizer& shape = NewShape();
-      shape.SetRule(ScanlineRasterizer::FillRule::non_zero);
-      shape.AddPath(placed);
-      FillShape(m_pixels, shape, color, shape_clip);
-      continue;
-    }
+    const Matrix2D to_text = place(c);
+    if (culls && !(use & GlyphPathElement::stroke) && !IsVisible(glyph, to_device * to_text)) continue;
     outline.Clear();
     AddPath(glyph.outline, to_text, outline);
     path.SetPath(outline.codes, outline.points);
     RenderPath(path, false, true);
   }
-  if (is_plain) m_pixels.ResetColor();
 }
 
-// False when the clip cuts it.
-bool RenderPage::PaintGlyph(const CoverStamp& shape, int32_t x, int32_t y, const SpanColor& color) {
-  const PixelBox& box = shape.Bounds();
+bool RenderPage::IsVisible(const GlyphPath& glyph, const Matrix2D& to_device) const {
+  Rect visible;
+  return visible.IntersectRect(PDF::BoxOf(ToQuad(glyph.box, to_device)), m_clips.Box());
+}
+
+// Most text is filled with one colour, and its glyphs were drawn before.
+void RenderPage::FillTextRun(Element& text, bool culls, GlyphPathCache& glyphs, const Matrix2D& glyph_matrix) {
+  const SpanColor color = UseColor(text.GetGState(), true);
+  const ShapeClip clip = Clip();
+  const Matrix2D &text_matrix = text.GetTextMatrix(), to_device = m_device * text.GetCTM();
+  Matrix2D glyph_to_device = to_device * (text_matrix * glyph_matrix);
+  GlyphPathCache::Size* const size =
+      !clip.mask && clip.is_anti_aliased && m_options.caching ? &glyphs.Select(glyph_to_device) : nullptr;
+  for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
+    double x = c->x, y = c->y;
+    text_matrix.Mult(&x, &y);
+    to_device.Mult(&x, &y);
+    if (size && PaintStamp(*size, c->char_code, x, y, color)) continue;
+    const GlyphPath& glyph = glyphs.Get(c->char_code);
+    glyph_to_device.m_h = x;
+    glyph_to_device.m_v = y;
+    if (glyph.outline.codes.empty() || (culls && !IsVisible(glyph, glyph_to_device))) continue;
+    ScanlineRasterizer& shape = NewShape();
+    shape.SetRule(ScanlineRasterizer::FillRule::non_zero);
+    AddLines({glyph.outline.codes, glyph.outline.points}, glyph_to_device, shape);
+    FillShape(m_pixels, shape, color, clip);
+  }
+  m_pixels.ResetColor();
+}
+
+// False for a glyph that has none, and where the clip cuts it.
+bool RenderPage::PaintStamp(GlyphPathCache::Size& size, uint32_t code, double x, double y, const SpanColor& color) {
+  const int32_t quarters_x = RoundEven(x * 4), quarters_y = RoundEven(y * 4);
+  const CoverStamp* const stamp = size.Get(code, quarters_x, quarters_y, m_shape);
+  if (!stamp) return false;
+  const PixelBox& box = stamp->Bounds();
   if (box.IsEmpty()) return true;
   const Rect& clip = m_clips.Box();
-  if (int64_t{box.x1} + x < clip.x1 || int64_t{box.y1} + y < clip.y1 || int64_t{box.x2} + x >= clip.x2 ||
-      int64_t{box.y2} + y >= clip.y2) {
+  const int32_t left = quarters_x >> 2, top = quarters_y >> 2;
+  if (int64_t{box.x1} + left < clip.x1 || int64_t{box.y1} + top < clip.y1 || int64_t{box.x2} + left >= clip.x2 ||
+      int64_t{box.y2} + top >= clip.y2) {
     return false;
   }
-  m_pixels.BlendStamp(shape, x, y, color.data());
+  m_pixels.BlendStamp(*stamp, left, top, color.data());
   return true;
 }
 

@@ -102,10 +102,11 @@ void RenderPage::SetupStroke(const PathStroke& stroke, ScanlineRasterizer& shape
     }
   }
 
-  PathDataSource source(path.codes, path.numbers);
-  CurveConverter lines(source);
-  lines.Flattener().SetScale(scale);
-  if (stroke.width != 0 && device_width > 1) lines.Flattener().SetAngleTolerance(0.2);
+  CurveFlattener flattener;
+  flattener.SetScale(scale);
+  if (stroke.width != 0 && device_width > 1) flattener.SetAngleTolerance(0.2);
+  PathStorage lines;
+  AddLines(path, {}, lines, flattener);
 
   StrokeGenerator outline;
   StrokeGeometry& geometry = outline.Geometry();

@@ -5,6 +5,7 @@
 
 #include "graphics/vector/BezierArc.h"
 #include "graphics/vector/DashGenerator.h"
+#include "graphics/vector/PathLines.h"
 #include "graphics/vector/PathStorage.h"
 #include "graphics/vector/PolygonBooleanOp.h"
 #include "graphics/vector/ScanlineRasterizer.h"
@@ -55,12 +56,13 @@ double Area(VertexSource& source) {
   return ScanlineStorage(raster).Area() / 1e4;
 }
 
-TEST(Paths, ElementsAreReadAsVertices) {
+TEST(Paths, ElementsBecomeLines) {
   const std::vector<uint8_t> codes{e_moveto, e_cubicto, kSkippedPoint, e_conicto, e_closepath, e_rect, e_lineto};
   std::vector<double> numbers;
   for (int i = 1; i <= 19; ++i) numbers.push_back(i);  // the last line lacks its second number
-  PathDataSource source(codes, numbers);
-  EXPECT_EQ(ToText(source), "M 1 2 C 3 4 C 5 6 C 7 8 Q 11 12 Q 13 14 Z M 15 16 L 32 16 L 32 34 L 15 34 Z");
+  PathStorage lines;
+  AddLines({codes, numbers}, {1, 0, 0, 1, 100, 0}, lines);  // these curves are straight
+  EXPECT_EQ(ToText(lines), "M 101 2 L 107 8 L 113 14 Z M 115 16 L 132 16 L 132 34 L 115 34 Z");
 }
 
 TEST(Paths, CurvesKeepWithinATolerance) {
