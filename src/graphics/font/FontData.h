@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/memory/LRUObjectCache.h"
+#include "os/Files.h"
 
 namespace qox::FT {
 
@@ -18,15 +19,19 @@ public:
     data->m_bytes = bytes;
     return data;
   }
+  // Of an installed font: only what is used of the file is read. Programs that install fonts put new files in the place
+  // of old ones, which stay as they are as long as they are mapped.
+  explicit FontData(os::Mapping file) : m_file(std::move(file)), m_bytes(m_file.data(), m_file.size()) {}
   FontData(const FontData&) = delete;
   FontData& operator=(const FontData&) = delete;
 
   std::span<const unsigned char> Bytes() const noexcept { return m_bytes; }
-  bool IsOwned() const noexcept { return !m_owned.empty(); }
+  bool IsOwned() const noexcept { return !m_owned.empty() || m_file.size() > 0; }
   uint32_t GetSizeInBytes() const override { return static_cast<uint32_t>(m_bytes.size()); }
 
 private:
   std::vector<unsigned char> m_owned;
+  os::Mapping m_file;
   std::span<const unsigned char> m_bytes;
 };
 

@@ -25,6 +25,11 @@ std::shared_ptr<const FontData> LoadData(const FaceRequest& request) {
   if (!provider || request.data_name.empty()) return nullptr;
   std::vector<unsigned char> bytes;
   try {
+    if (provider == GetFileDataProvider()) {
+      const os::File file(request.data_name, os::OpenMode::kRead);
+      const uint64_t size = file.Size();
+      return size ? std::make_shared<const FontData>(os::Mapping(file, 0, size, false)) : nullptr;
+    }
     const std::unique_ptr<Filters::Filter> stream = provider->GetDataForPath(request.data_name.c_str());
     if (!stream) return nullptr;
     bytes = Filters::ReadAll(*stream);
