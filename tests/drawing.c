@@ -325,6 +325,7 @@ int main(void) {
   SeparatesInks(inks);
   MarksFields(inks);
   KeepsSizeOfNotes(note);
+  OK(QOX_Collect23());
   DrawsAnnotation(page);
   OK(QOX_PDFDocDestroy(doc));
   return failures != 0;

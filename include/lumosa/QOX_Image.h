@@ -28,7 +28,7 @@ QOX_Exception QOX_ImageCreateFromStream2(QOX_SDFDoc doc, QOX_Filter file, QOX_Ob
  * Samples lie in rows that begin with a new byte; the colour space, which stays the caller's, tells how many there are
  * of a pixel. Buffers are only read during the call.
  *
- * `hints` choose the compression, in a name or an array:
+ * `hints` choose the compression, in an array. For JBIG2 and RAW the name alone will do:
  *   [/Flate /Level 0-9]  [/JPEG /Quality 0-100]  [/JP2]  [/JPEG2000]  [/CCITT]
  *   [/JBIG2 /Threshold 0.4-0.9 /SharePages n]  /RAW
  * Hints that don't suit the image are ignored. Null: JPEG for 8-bit images that it can hold, else Flate. */

@@ -33,8 +33,9 @@ enum {
   QOX_PDFDrawCMYK
 };
 
-/* One ink of a page. A byte of `data` says how much of it a pixel has, from 0 to 255, row after row without gaps. The
- * first five are "Cyan", "Magenta", "Yellow", "Black" and "Alpha", which is the opacity of the page. */
+/* One ink of a page. A byte of `data` says how much of it a pixel has, from 0 to 255, row after row without gaps, not
+ * weighted by its opacity. The first five are "Cyan", "Magenta", "Yellow", "Black" and "Alpha", which is the opacity of
+ * the page. */
 typedef struct {
   uint8_t* data;
   uint32_t data_size;
@@ -112,6 +113,8 @@ QOX_Exception QOX_PDFDrawGetBitmap(QOX_PDFDraw draw, QOX_Page page, uint32_t* wi
                                    double* dpi, uint32_t pixel_format, bool demultiply, const uint8_t** result);
 /* A vector of QOX_Separation, with the inks of the page behind the first five. QOX_VectorDestroy frees all of it. */
 QOX_Exception QOX_PDFDrawGetSeparationBitmaps(QOX_PDFDraw draw, QOX_Page page, QOX_Vector* result);
+
+QOX_Exception QOX_Collect23(void); /* does nothing */
 
 #ifdef __cplusplus
 }

@@ -128,3 +128,5 @@ QOX_Exception QOX_PDFDrawGetBitmap(QOX_PDFDraw draw, QOX_Page page, uint32_t* wi
 QOX_Exception QOX_PDFDrawGetSeparationBitmaps(QOX_PDFDraw draw, QOX_Page page, QOX_Vector* result) {
   return Guard([&] { *result = NewVector(Drawer(draw).GetSeparations(ObjOf(page))); });
 }
+
+QOX_Exception QOX_Collect23(void) { return nullptr; }
