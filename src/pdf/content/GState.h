@@ -147,7 +147,8 @@ public:
   // The CTM follows the first two.
   void SetTransform(const Common::Matrix2D& transform);
   void Concat(const Common::Matrix2D& matrix);
-  virtual void ResetTransform() = 0;  // the CTM stays
+  virtual void ResetTransform() = 0;   // the CTM stays
+  virtual void ForgetTransform() = 0;  // the same, and no change: what was set so far is done
   virtual void SetCTM(const Common::Matrix2D& ctm) = 0;
 
   // A new colour space brings its initial colour, but not into a shadow.
@@ -316,7 +317,7 @@ public:
 
   const ChangeList& GetChanges() const noexcept { return m_changes; }
   void MarkChanged(Attribute attribute) noexcept { m_changes.Add(attribute); }
-  void ForgetTransform() noexcept { m_own.transform = {}; }  // what was set so far is none of the next element's
+  void ForgetTransform() noexcept override { m_own.transform = {}; }
   // Becomes the later state, with the changes of both.
   void MergeChanges(const GStateImpl& later);
   // From then on, operators don't change colours: the glyph has none of its own.

@@ -15,7 +15,8 @@ public:
   GStateShadow() noexcept : GState(m_own) {}
   void SetSource(GState& state) noexcept;
 
-  void ResetTransform() override;
+  void ResetTransform() override;  // to that of the state below
+  void ForgetTransform() override { Change(e_transform)->transform = {}; }
   void SetCTM(const Common::Matrix2D& ctm) override;
   // Those of the state below.
   bool IsChanged(Attribute attribute) const override { return m_source->IsChanged(attribute); }

@@ -49,8 +49,7 @@ void ElementWriter::WriteGState(Element& element, bool reset_transform) {
   } else {
     WriteStateOf(element, state);
   }
-  if (reset_transform)
-    state.IsGStateImpl() ? static_cast<GStateImpl&>(state).ForgetTransform() : state.ResetTransform();
+  if (reset_transform) state.ForgetTransform();
   const Element::Type type = element.GetType();
   if ((type == Element::e_text || type == Element::e_text_new_line) && element.HasTextMatrix())
     WriteTextMatrix(element);

@@ -4,6 +4,7 @@
 
 #include "ContentTrace.h"
 #include "pdf/content/ElementBuilder.h"
+#include "pdf/content/ElementReader.h"
 #include "pdf/content/PageForm.h"
 
 namespace qox::PDF {
@@ -150,6 +151,16 @@ TEST(ElementWriter, ElementsThatAreLeftOutStillChangeTheState) {
   writer.QueueGStateChanges(*reader.Next());
   writer.WriteElement(*reader.Next());
   EXPECT_EQ(GetContent(*writer.End()), "2 0 0 2 10 10 cm|3 w|0 0 3 3 re|f|");
+
+  // What was written of an element isn't written with it once more.
+  ElementReader others;
+  others.Begin(*doc.Stream("2 0 0 2 0 0 cm 3 w 0 0 1 1 re f 0 0 2 2 re f"), doc.resources);
+  writer.Begin(*doc.doc, false);
+  Element* element = others.Next();
+  writer.WriteGStateChanges(*element);
+  writer.WriteElement(*element);
+  writer.WriteElement(*others.Next());
+  EXPECT_EQ(GetContent(*writer.End()), "2 0 0 2 0 0 cm|3 w|0 0 1 1 re|f|0 0 2 2 re|f|");
 }
 
 TEST(PageForm, ClosesWhatThePageLeavesOpen) {
