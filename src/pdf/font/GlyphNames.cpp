@@ -6,7 +6,6 @@
 #include <unordered_map>
 #include <vector>
 
-#include "graphics/font/SymbolFonts.h"
 #include "pdf/font/WordList.h"
 
 namespace qox::PDF::Fnt {
@@ -70,6 +69,16 @@ constexpr FoldedRun kFolded[] = {
     {0xF8E9, 0xA9, 1},   {0xF8EA, 0x2122, 1},
 };
 
+// clang-format off
+constexpr std::u16string_view kWindowsGlyphs =
+    u"ÄÅÇÉÑÖÜáàâäãåçéèêëíìîïñóòôöõúùûü†°¢£§•¶ß®©™´¨≠ÆØ∞±≤≥¥µ∂∑∏π∫ªºΩæø¿¡¬√ƒ≈∆«»…ÀÃÕŒœ–—“”‘’÷◊ÿŸ∕€‹›ﬁﬂ‡∙‚„‰"
+    u"ÂÊÁËÈÍÎÏÌÓÔÒÚÛÙıˆ˜ˉ˘˙˚¸˝˛ˇŁłŠšŽž¦ÐðÝýÞþ−×¹²³½¼¾₣ĞğİŞşĆćČčđ¯·ĂăĄąĎďĐĘęĚěĹĺĽľĿŀŃńŇňŐőŔŕŘřŚśŢţŤťŮůŰűŹźŻ"
+    u"żΓΘΦαδεστφ‗‼ⁿ₧←↑→↓↔↕↨∟∩≡⌂⌐⌠⌡─│┌┐└┘├┤┬┴┼═║╒╓╔╕╖╗╘╙╚╛╜╝╞╟╠╡╢╣╤╥╦╧╨╩╪╫╬▀▄█▌▐░▒▓■▬▲►▼◄○◘◙☺☻☼♀♂♠♣♥♦♪♫Ĳĳŉ′"
+    u"″℅ℓ□▪▫●◦ĀāĈĉĊċĒēĔĕĖėĜĝĠġĢģĤĥĦħĨĩĪīĬĭĮįĴĵĶķĸĻļŅņŊŋŌōŎŏŖŗŜŝŦŧŨũŪūŬŭŲųŴŵŶŷſǺǻǼǽǾǿ·ẀẁẂẃẄẅỲỳ‛‾₤℮⅛⅜⅝⅞΄΅Ά"
+    u"ΈΉΊΌΎΏΐΑΒΔΕΖΗΙΚΛΜΝΞΟΠΡΣΤΥΧΨΩΪΫάέήίΰβγζηθικλμνξορςυχψωϊϋόύώЁЂЃЄЅІЇЈЉЊЋЌЎЏАБВГДЕЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫ"
+    u"ЬЭЮЯабвгдежзийклмнопрстуфхцчшщъыьэюяёђѓєѕіїјљњћќўџҐґ";
+// clang-format on
+
 }  // namespace
 
 const EncodingTable& GetEncodingTable(BaseEncoding which) {
@@ -120,15 +129,13 @@ const char* FindGlyphName(char16_t unicode) {
 }
 
 char16_t FindUnicodeOfGlyph(StringRef font_family, uint32_t glyph) {
-  constexpr const char* kFamilies[] = {"Arial",  "Comic Sans", "Courier New",     "Georgia",
-                                       "Tahoma", "Trebuchet",  "Times New Roman", "Verdana"};
-  constexpr uint32_t kSpace = 3, kFirstAccented = 98, kFirstWithoutCode = 226;
-  constexpr std::u16string_view kWithoutCode = u"ŁłŠšŽž¦ÐðÝýÞþ−×¹²³½¼¾₣ĞğİŞşĆćČčđ";
-  static const FontSupport::EncodingTable codes(FontSupport::e_enc_macintosh);
-  if (std::ranges::none_of(kFamilies, [&](const char* start) { return font_family.StartsWith(start); })) return 0;
-  if (glyph < kSpace || glyph >= kFirstWithoutCode + kWithoutCode.size()) return 0;
-  if (glyph >= kFirstWithoutCode) return kWithoutCode[glyph - kFirstWithoutCode];
-  return static_cast<char16_t>(codes[glyph < kFirstAccented ? glyph - kSpace + 0x20 : glyph - kFirstAccented + 0x80]);
+  constexpr StringRef kFamilies[] = {"Arial",       "Arial MT",         "Arial Black",     "Arial Narrow",
+                                     "Courier New", "Courier New PSMT", "Times New Roman", "Times New Roman PSMT",
+                                     "Verdana"};
+  constexpr uint32_t kSpace = 3, kFirstBeyondAscii = 98;
+  if (std::ranges::find(kFamilies, font_family) == std::end(kFamilies) || glyph < kSpace) return 0;
+  if (glyph < kFirstBeyondAscii) return static_cast<char16_t>(glyph - kSpace + ' ');
+  return glyph - kFirstBeyondAscii < kWindowsGlyphs.size() ? kWindowsGlyphs[glyph - kFirstBeyondAscii] : 0;
 }
 
 char16_t FoldPrivateUse(char16_t unicode) {

@@ -21,8 +21,8 @@ char16_t FindUnicode(StringRef glyph_name);
 char16_t FindUnicodeOfDingbat(StringRef glyph_name);
 const char* FindGlyphName(char16_t unicode);  // null when there is none
 
-// The first glyphs of Windows' own fonts are those of the Macintosh, in the order of its codes. 0 for others, and for
-// fonts that aren't known for it.
+// The fonts that come with Windows begin with the same glyphs in the same order. 0 for others, and for fonts that aren't
+// known for it.
 char16_t FindUnicodeOfGlyph(StringRef font_family, uint32_t glyph);
 
 // Small capitals, old-style figures and the like have private characters. This gives the ordinary ones; others stay.

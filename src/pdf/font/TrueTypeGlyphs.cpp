@@ -58,6 +58,8 @@ TrueTypeGlyphs::Mode TrueTypeGlyphs::SelectCharmap(FT_Face face, const TrueTypeC
   if (codes.uses_own_codes) {
     take(maps.symbol, Mode::Direct);
     take(maps.unicode ? maps.unicode : maps.old_unicode, Mode::Unicode);
+    // Macintosh maps often hold other codes than those of the Macintosh.
+    if (codes.is_named && codes.encoding != BaseEncoding::MacRoman) take(maps.windows_unicode, Mode::Unicode);
     take(maps.macintosh, Mode::Macintosh);
     take(maps.windows_unicode, Mode::Unicode);
     take(face->num_charmaps > 0 ? face->charmaps[0] : nullptr, Mode::Direct);

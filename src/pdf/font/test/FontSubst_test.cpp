@@ -97,7 +97,7 @@ TEST_F(FontSubstTest, GlyphsWithoutTextAreFoundByTheirNumbers) {
   };
   const Font arial = make("ArialMT"), helvetica = Font::Create(*doc, Font::e_helvetica);
   if (!GetSubst(arial).HasWantedFont()) {
-    for (const auto& [glyph, code] : {std::pair(36, 'A'), {98, '\xC4'}, {230, '\x8E'}})
+    for (const auto& [glyph, code] : {std::pair(36, 'A'), {98, '\xC4'}, {228, '\x8E'}})
       EXPECT_EQ(draw(arial, glyph), draw(helvetica, static_cast<unsigned char>(code))) << glyph;
   }
   EXPECT_TRUE(draw(make("Unheard"), 36).empty());

@@ -218,11 +218,14 @@ TEST_F(FontTest, FontFilesBecomeFonts) {
 }
 
 TEST_F(FontTest, TrueTypeCodesFindTheirGlyphs) {
-  Filters::MappedFile file(UString(u"/usr/share/fonts/opentype/urw-base35/NimbusMonoPS-Regular.otf"));
-  Filters::FilterReader reader(file);
-  FlexVector<unsigned char, 0> program;
-  ReadAllBytes(reader, program);
-  SDF::Obj* stream = MakeStream("/Subtype /OpenType", std::string(program.begin(), program.end()));
+  const auto make_program = [&](const char16_t* path) {
+    Filters::MappedFile file{UString(path)};
+    Filters::FilterReader reader(file);
+    FlexVector<unsigned char, 0> program;
+    ReadAllBytes(reader, program);
+    return MakeStream("/Subtype /OpenType", std::string(program.begin(), program.end()));
+  };
+  SDF::Obj* stream = make_program(u"/usr/share/fonts/opentype/urw-base35/NimbusMonoPS-Regular.otf");
   const auto glyph_of = [&](const char* entries, uint32_t code) {
     SDF::Obj* font =
         Make("<</Subtype /TrueType /BaseFont /X /FontDescriptor <</Flags 32>> " + std::string(entries) + ">>");
@@ -238,6 +241,10 @@ TEST_F(FontTest, TrueTypeCodesFindTheirGlyphs) {
   EXPECT_EQ(glyph_of("/Encoding /WinAnsiEncoding", 0x80), glyph_of("/Encoding <</Differences [1 /Euro]>>", 1));
   EXPECT_EQ(glyph_of("/ToUnicode 0 /Encoding <</Differences [66 /g35]>>", 66), 35u);
   EXPECT_EQ(glyph_of("", 300), 0u);
+
+  // A map for the Macintosh that has the codes of Windows
+  stream = make_program(u"src/pdf/font/test/windows-codes.ttf");
+  EXPECT_EQ(glyph_of("/FontDescriptor <</Flags 4>> /Encoding /WinAnsiEncoding", 0xB0), 2u);
 }
 
 TEST_F(FontTest, StandardFontsForLayout) {
