@@ -51,7 +51,7 @@ QOX_VECTORIZED void LayColors(const uint8_t* pixels, int32_t count, const uint8_
   is_white ? LayColors<true>(pixels, count, background, out) : LayColors<false>(pixels, count, background, out);
 }
 
-// Runs of pixels, one after the other. Colours are light all the way: red, green, blue, or what is left under the inks.
+// One row after the other. Colours are light all the way: red, green, blue, or what is left under the inks.
 class RowTransfer {
 public:
   RowTransfer(const PixelTarget& page, int components, bool is_red_first, const TransferOptions& options)
@@ -66,23 +66,35 @@ public:
       if (!is_white) ColorSpace::CreateDeviceRGB().Convert2CMYK(m_background.data(), 3, ink.data());
       for (size_t i = 0; i < 4; ++i) m_background[i] = static_cast<uint8_t>(255 - ink[i]);
     }
+    m_colors.resize(static_cast<size_t>(page.width) * 4);
+  }
+
+  bool IsOnWhite() const noexcept {
+    const std::array<uint8_t, 4> white{255, 255, 255, 255};
+    return m_from == 3 && !m_inks && m_options.blends && !m_options.has_grid && m_options.page_color == white;
   }
 
   // `out` is what the picture has there.
-  void Put(int32_t x, int32_t y, int32_t count, uint8_t* out) {
-    const uint8_t* const pixels = m_page.Pixel(x, y);
-    if (m_from == 3 && m_to == 3 && !m_inks) return PutColors(x, y, count, pixels, out);
-    m_colors.resize(static_cast<size_t>(count) * 4);
-    for (int32_t i = 0; i < count; ++i)
-      Mix(x + i, y, pixels + i * (m_from + 1), out[i * (m_to + 1) + m_to], Color(i, m_from));
-    if (m_from == 4 && m_to != 4) Convert(4, 3);
-    if (m_from == 3 && m_to == 4) Convert(3, 4);
-    for (int32_t i = 0; i < count; ++i)
-      Store(x + i, y, pixels[i * (m_from + 1) + m_from], out + i * (m_to + 1), Color(i, m_to == 4 ? 4 : 3));
+  void Put(int32_t y, uint8_t* out) {
+    const uint8_t* const row = m_page.Row(y);
+    if (m_from == 3 && m_to == 3 && !m_inks) return PutColors(y, row, out);
+    size_t drawn = 0;
+    for (int32_t x = 0; x < m_page.width; ++x)
+      if (row[x * (m_from + 1) + m_from])
+        Mix(x, y, row + x * (m_from + 1), out[x * (m_to + 1) + m_to], Color(drawn++, m_from));
+    if (m_from == 4 && m_to != 4) Convert(4, 3, drawn);
+    if (m_from == 3 && m_to == 4) Convert(3, 4, drawn);
+    drawn = 0;
+    for (int32_t x = 0; x < m_page.width; ++x, out += m_to + 1) {
+      if (const uint8_t alpha = row[x * (m_from + 1) + m_from])
+        Store(x, y, alpha, out, Color(drawn++, m_to == 4 ? 4 : 3));
+      else if (!m_options.blends)
+        std::memset(out, 0, static_cast<size_t>(m_to) + 1);
+    }
   }
 
 private:
-  uint8_t* Color(int32_t i, int components) { return m_colors.data() + i * components; }
+  uint8_t* Color(size_t i, int components) { return m_colors.data() + i * static_cast<size_t>(components); }
   uint32_t Background(int component, int32_t x, int32_t y) const {
     return m_options.has_grid ? GetGrid(int64_t{x} - m_options.grid_x, int64_t{y} - m_options.grid_y)
                               : m_background[static_cast<size_t>(component)];
@@ -94,10 +106,10 @@ private:
   }
 
   // When both have colours for screens nothing is converted.
-  void PutColors(int32_t x, int32_t y, int32_t count, const uint8_t* pixels, uint8_t* out) const {
+  void PutColors(int32_t y, const uint8_t* row, uint8_t* out) const {
     if (m_options.blends && !m_options.has_grid && !m_options.unmultiplies && !m_is_red_first)
-      return LayColors(pixels, count, m_background.data(), out);
-    for (int32_t i = 0; i < count; ++i) PutPixel(x + i, y, pixels + i * 4, out + i * 4);
+      return LayColors(row, m_page.width, m_background.data(), out);
+    for (int32_t x = 0; x < m_page.width; ++x) PutPixel(x, y, row + x * 4, out + x * 4);
   }
 
   void PutPixel(int32_t x, int32_t y, const uint8_t* pixel, uint8_t* out) const {
@@ -129,25 +141,20 @@ private:
     }
   }
 
-  void Convert(size_t from, size_t to) {
-    const size_t count = m_colors.size() / 4;
+  void Convert(size_t from, size_t to, size_t count) {
+    uint8_t* const colors = m_colors.data();
     const auto invert = [&](size_t components) {
-      if (components != 4) return;
-      for (uint8_t& x : m_colors) x = static_cast<uint8_t>(255 - x);
+      for (size_t i = 0; components == 4 && i < count * 4; ++i) colors[i] = static_cast<uint8_t>(255 - colors[i]);
     };
     invert(from);
     if (to == 4)
-      ColorSpace::CreateDeviceRGB().Convert2CMYK(m_colors.data(), count * from, m_colors.data());
+      ColorSpace::CreateDeviceRGB().Convert2CMYK(colors, count * from, colors);
     else
-      ColorSpace::CreateDeviceCMYK().Convert2RGB(m_colors.data(), count * from, m_colors.data());
+      ColorSpace::CreateDeviceCMYK().Convert2RGB(colors, count * from, colors);
     invert(to);
   }
 
   void Store(int32_t x, int32_t y, uint8_t alpha, uint8_t* out, uint8_t* color) const {
-    if (alpha == 0) {
-      if (!m_options.blends) std::memset(out, 0, static_cast<size_t>(m_to) + 1);
-      return;
-    }
     const bool is_blended = IsBlended(out[m_to]);
     const uint8_t both = is_blended ? UnionByte(alpha, out[m_to]) : alpha;
     if (m_from == 4 && m_to != 4) {
@@ -181,29 +188,12 @@ bool IsStopped(const TransferOptions& options) {
   return is_set(options.cancel) || is_set(options.lock_request);
 }
 
-// The next pixels of a row that are all blank, or none of whose blocks is
-struct Run {
-  static constexpr int32_t kBlock = 32;
-  int32_t count;
-  bool is_blank;
-};
-
-template <int kPixelSize>
-[[gnu::always_inline]] inline Run FindRun(const uint8_t* pixels, int32_t most) {
-  const auto is_blank = [&](int32_t x) {
-    if (most - x < Run::kBlock) return false;
-    uint8_t any = 0;
-    for (int i = 0; i < Run::kBlock * kPixelSize; ++i) any |= pixels[x * kPixelSize + i];
-    return any == 0;
-  };
-  const bool is_first_blank = is_blank(0);
-  int32_t count = Run::kBlock;
-  while (count < most && is_blank(count) == is_first_blank) count += Run::kBlock;
-  return {std::min(count, most), is_first_blank};
-}
-
-QOX_VECTORIZED Run FindRun(const uint8_t* pixels, int32_t most, int pixel_size) {
-  return pixel_size == 4 ? FindRun<4>(pixels, most) : FindRun<5>(pixels, most);
+// What most callers want: red, green and blue of a page on white paper
+QOX_VECTORIZED void PackOnWhite(const uint8_t* __restrict pixels, size_t count, uint8_t* __restrict out) {
+  for (size_t i = 0; i < count; ++i) {
+    const uint8_t alpha = pixels[4 * i + 3], rest = 255 - alpha;
+    for (size_t k = 0; k < 3; ++k) out[3 * i + k] = std::min(pixels[4 * i + 2 - k], alpha) + rest;
+  }
 }
 
 }  // namespace
@@ -214,7 +204,7 @@ bool TransferPage(const PixelTarget& page, const PixelTarget& picture, const Tra
       !is_known(page.components) || !(is_known(picture.components) || picture.components == 1))
     return false;
   RowTransfer rows(page, picture.components, false, options);
-  for (int32_t y = 0; y < page.height && !IsStopped(options); ++y) rows.Put(0, y, page.width, picture.Row(y));
+  for (int32_t y = 0; y < page.height && !IsStopped(options); ++y) rows.Put(y, picture.Row(y));
   return true;
 }
 
@@ -225,36 +215,33 @@ void TransferPage(const PixelTarget& page, const std::string& path, const Transf
                   "Unable to initialize file for raster output");
   RowTransfer rows(page, 3, true, options);
   for (int32_t y = 0; !file.IsEnd(); ++y, file.Next()) {
-    rows.Put(0, y, page.width, file.GetRow().data());
+    rows.Put(y, file.GetRow().data());
     if (IsStopped(options)) return;
     file.FlushRow();
   }
 }
 
 uint32_t PackPage(const PixelTarget& page, const uint8_t* paper, PixelFormat format, const TransferOptions& options) {
-  const size_t source_size = GetSourceSize(format), size = GetPixelSize(format);
-  const size_t width = static_cast<size_t>(page.width), stride = (width * size + 3) & ~size_t{3};
-  std::vector<uint8_t> blank(width * source_size), row(blank.size()), packed_blank(stride);
-  for (size_t i = 0; i < blank.size(); ++i) blank[i] = paper[i % source_size];
-  PackPixels(format, blank.data(), width, packed_blank.data());
+  const size_t source_size = GetSourceSize(format), width = static_cast<size_t>(page.width);
+  const size_t stride = (width * GetPixelSize(format) + 3) & ~size_t{3};
+  std::vector<uint8_t> paper_row(width * source_size), row(paper_row.size()), packed(stride), packed_paper(stride);
+  for (size_t i = 0; i < row.size(); ++i) paper_row[i] = paper[i % source_size];
+  PackPixels(format, paper_row.data(), width, packed_paper.data());
 
   RowTransfer transfer(page, static_cast<int>(source_size) - 1, false, options);
+  const bool is_on_white = format == e_rgb && transfer.IsOnWhite();
   for (int32_t y = 0; y < page.height && !IsStopped(options); ++y) {
-    uint8_t* out = page.first_row + stride * static_cast<size_t>(y);
-    for (int32_t x = 0; x < page.width;) {
-      const Run run = FindRun(page.Pixel(x, y), page.width - x, page.PixelSize());
-      const size_t count = static_cast<size_t>(run.count);
-      if (run.is_blank) {
-        std::memcpy(out, packed_blank.data(), count * size);
-      } else {
-        std::memcpy(row.data(), blank.data(), count * source_size);
-        transfer.Put(x, y, run.count, row.data());
-        PackPixels(format, row.data(), count, out);
-      }
-      x += run.count;
-      out += count * size;
+    const uint8_t *const drawn = page.Row(y), *result = packed.data();
+    if (drawn[0] == 0 && std::memcmp(drawn, drawn + 1, static_cast<size_t>(page.stride) - 1) == 0) {  // all 0
+      result = packed_paper.data();
+    } else if (is_on_white) {
+      PackOnWhite(drawn, width, packed.data());
+    } else {
+      row = paper_row;
+      transfer.Put(y, row.data());
+      PackPixels(format, row.data(), width, packed.data());
     }
-    std::fill_n(out, stride - width * size, uint8_t{0});
+    std::memcpy(page.first_row + stride * static_cast<size_t>(y), result, stride);
   }
   return static_cast<uint32_t>(stride);
 }
