@@ -1,5 +1,5 @@
 /* Documents as a store of objects, as a C program meets them. */
-#include <threads.h>
+#include <pthread.h>
 #include <time.h>
 
 #include "check.h"
@@ -357,7 +357,9 @@ static void Passwords(void) {
   OK(QOX_SDFDocDestroy(doc));
 }
 
-static int TryFromAnotherThread(void* doc) {
+/* ThreadSanitizer doesn't know the threads of C11. */
+static void* TryFromAnotherThread(void* doc) {
+  static int result;
   bool writes = true, reads = true;
   struct timespec before, after;
   timespec_get(&before, TIME_UTC);
@@ -368,15 +370,15 @@ static int TryFromAnotherThread(void* doc) {
   OK(QOX_SDFDocTryLock(doc, &writes));
   OK(QOX_SDFDocTryLockRead(doc, &reads));
   if (reads) OK(QOX_SDFDocUnlockRead(doc));
-  return writes * 2 + reads;
+  result = writes * 2 + reads;
+  return &result;
 }
 
 static int Others(QOX_SDFDoc doc) {
-  thrd_t thread;
-  int can = -1;
-  CHECK(thrd_create(&thread, TryFromAnotherThread, doc) == thrd_success);
-  CHECK(thrd_join(thread, &can) == thrd_success);
-  return can;
+  pthread_t thread;
+  void* can;
+  if (pthread_create(&thread, NULL, TryFromAnotherThread, doc) || pthread_join(thread, &can)) return -1;
+  return *(int*)can;
 }
 
 static void Locks(void) {

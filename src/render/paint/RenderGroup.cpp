@@ -84,6 +84,7 @@ void RenderPage::PaintGroup(GroupPixels& group, double opacity) {
   if (!m_clips.ClipBox(seen.ToRect())) return;
   SweepShape(ClipShape(), Clip(), [&](const Scanline& row) {
     const int32_t y = row.Y() - box.y1;
+    if (painted[y].IsEmpty()) return;
     for (const CoverSpan& span : row.Spans()) {
       const int32_t begin = std::max(span.x, painted[y].begin + box.x1);
       const int32_t end = std::min(span.Last() + 1, painted[y].end + box.x1);
