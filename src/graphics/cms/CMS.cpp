@@ -3,6 +3,7 @@
 #include <lcms2.h>
 
 #include <algorithm>
+#include <cstring>
 #include <utility>
 
 #include "base/core/BuiltinData.h"
@@ -88,20 +89,27 @@ ColorTransform::ColorTransform(void* handle, ProfileRef from, ProfileRef to, uin
       m_inputs(m_from->GetComponentNum()),
       m_outputs(m_to->GetComponentNum()) {}
 
+ColorTransform::ColorTransform(const std::array<uint8_t, 256>& grays) noexcept
+    : m_grays(grays.data()), m_inputs(1), m_outputs(3) {}
+
 ColorTransform::~ColorTransform() {
-  cmsDeleteTransform(m_exact);
+  if (m_exact) cmsDeleteTransform(m_exact);
   if (m_grid) cmsDeleteTransform(m_grid);
 }
 
 void ColorTransform::Transform(const double* in, double* out) const {
   uint8_t from[cmsMAXCHANNELS], to[cmsMAXCHANNELS];
   for (int i = 0; i < m_inputs; ++i) from[i] = static_cast<uint8_t>(std::clamp(in[i], 0.0, 1.0) * 255);
-  cmsDoTransform(m_exact, from, to, 1);
+  m_grays ? void(std::memset(to, m_grays[from[0]], 3)) : cmsDoTransform(m_exact, from, to, 1);
   for (int i = 0; i < m_outputs; ++i) out[i] = to[i] / 255.0;
 }
 
 void ColorTransform::TransformBytes(const uint8_t* in, size_t size, uint8_t* out) const {
   if (m_ink_grid) return ConvertInks(m_ink_grid, in, size / 4, out);
+  if (m_grays) {
+    for (size_t i = size; i-- > 0;) std::memset(out + 3 * i, m_grays[in[i]], 3);
+    return;
+  }
   std::call_once(m_grid_made, [this] { m_grid = MakeTransform(*m_from, *m_to, m_intent, 0); });
   cmsDoTransform(m_grid ? m_grid : m_exact, in, out, static_cast<cmsUInt32Number>(size / m_inputs));
 }
@@ -189,11 +197,11 @@ TransformRef CMSBase::GetDeviceTransform(DeviceTransform which) {
   };
   std::lock_guard lock(m_transform_lock);
   TransformRef& transform = m_transforms[which];
-  const bool has_grid = which == e_cmyk_to_rgb && m_type == e_lcms && !m_has_callers_profile;
-  if (!transform)
-    transform =
-        CreateTransform(profile(kEnds[which][0]), profile(kEnds[which][1]), has_grid ? BuiltinInkGrid() : nullptr);
-  return transform;
+  if (transform) return transform;
+  const bool is_known = m_type == e_lcms && !m_has_callers_profile;
+  if (is_known && which == e_gray_to_rgb) return transform = std::make_shared<ColorTransform>(GetScreenGrays());
+  return transform = CreateTransform(profile(kEnds[which][0]), profile(kEnds[which][1]),
+                                     is_known && which == e_cmyk_to_rgb ? BuiltinInkGrid() : nullptr);
 }
 
 }  // namespace qox::CMS

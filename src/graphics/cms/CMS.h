@@ -50,6 +50,7 @@ class ColorTransform {
 public:
   // The handle, which it takes, converts colours one by one, exactly. The grid is one for ConvertInks, or null.
   ColorTransform(void* handle, ProfileRef from, ProfileRef to, uint32_t intent, const uint16_t* ink_grid) noexcept;
+  explicit ColorTransform(const std::array<uint8_t, 256>& grays) noexcept;  // from grey to the neutral colours of RGB
   ColorTransform(const ColorTransform&) = delete;
   ~ColorTransform();
 
@@ -60,10 +61,11 @@ public:
   void TransformBytes(const uint8_t* in, size_t size, uint8_t* out) const;
 
 private:
-  void* const m_exact;
+  void* const m_exact = nullptr;
   const ProfileRef m_from, m_to;
-  const uint32_t m_intent;
-  const uint16_t* const m_ink_grid;
+  const uint32_t m_intent = 0;
+  const uint16_t* const m_ink_grid = nullptr;
+  const uint8_t* const m_grays = nullptr;
   const int m_inputs, m_outputs;
   mutable std::once_flag m_grid_made;  // it takes long, and who draws no pictures doesn't need it
   mutable void* m_grid = nullptr;

@@ -6,6 +6,8 @@
 #include <lcms2.h>
 #include <lcms2_plugin.h>
 
+#include <cmath>
+
 namespace qox::CMS {
 namespace {
 
@@ -51,6 +53,19 @@ ProfileRef MakeScreenProfile() {
   if (!profile) return nullptr;
   AddStagesFromXYZ(profile);
   return std::make_shared<ColorProfile>(profile);
+}
+
+const std::array<uint8_t, 256>& GetScreenGrays() {
+  static const auto levels = [] {
+    std::array<uint8_t, 256> all;
+    for (int i = 0; i < 256; ++i) {
+      const double light = std::pow(i / 255., 2.2);
+      const double level = light <= 0.0031308 ? 12.92 * light : 1.055 * std::pow(light, 1 / 2.4) - 0.055;
+      all[static_cast<size_t>(i)] = static_cast<uint8_t>(255 * level + 0.5);
+    }
+    return all;
+  }();
+  return levels;
 }
 
 }  // namespace qox::CMS

@@ -7,4 +7,8 @@ namespace qox::CMS {
 // sRGB, prepared so that transforms to it are made quickly
 ProfileRef MakeScreenProfile();
 
+// What the levels of grey with a gamma of 2.2 are in sRGB. Most documents need no more, so it is worked out without the
+// engine.
+const std::array<uint8_t, 256>& GetScreenGrays();
+
 }  // namespace qox::CMS

@@ -230,16 +230,12 @@ CharmapInfo FontProgram::GetCharmapInfo() const {
 
 // A few bytes of a hostile file can unpack to gigabytes.
 FontProgram::Bytes ReadProgram(const SDF::Obj& stream) {
-  constexpr uint32_t kMostBytes = 256 << 20, kStep = 64 << 10;
+  constexpr size_t kMostBytes = 256 << 20;
   const auto data = stream.GetDecodedStream();
-  Filters::FilterReader reader(*data);
   FontProgram::Bytes bytes;
-  for (size_t count = kStep; count == kStep;) {
-    const uint32_t size = bytes.size();
-    QOX_REQUIRE(size < kMostBytes, "The font program is too large");
-    bytes.Resize(size + kStep);
-    count = reader.Read(bytes.data() + size, kStep);
-    bytes.Resize(size + static_cast<uint32_t>(count));
+  for (size_t count; (count = data->Size()); data->Consume(count)) {
+    QOX_REQUIRE(bytes.size() + count <= kMostBytes, "The font program is too large");
+    bytes.Append(data->Begin(), count);
   }
   return bytes;
 }

@@ -67,11 +67,9 @@ void FitSide(int32_t& from, int32_t& to) {
   to = from + pixels;
 }
 
-// What some numbers lead to: others, never themselves
+// What some numbers lead to: others, never themselves. Most pages have few of them, so the table begins small.
 class NumberMap {
 public:
-  static constexpr size_t kMost = 4096;
-
   size_t Count() const { return m_count; }
   const int32_t* Find(int32_t from) const {
     if (m_count == 0) return nullptr;
@@ -79,7 +77,7 @@ public:
     return entry.IsEmpty() ? nullptr : &entry.to;
   }
   void Add(int32_t from, int32_t to) {  // it isn't there yet
-    if (m_entries.empty()) m_entries.resize(kPlaces);
+    if (2 * m_count >= m_entries.size()) Grow();
     m_entries[FindPlace(from)] = {from, to};
     ++m_count;
   }
@@ -89,19 +87,24 @@ public:
   }
 
 private:
-  static constexpr int kPlaceBits = 13;
-  static constexpr size_t kPlaces = 1 << kPlaceBits;
-  static_assert(kMost < kPlaces);
   struct Entry {
     int32_t from = 0, to = 0;
     bool IsEmpty() const { return from == to; }
   };
   size_t FindPlace(int32_t from) const {
-    size_t place = static_cast<uint32_t>(from) * 2654435769u >> (32 - kPlaceBits);
-    while (!m_entries[place].IsEmpty() && m_entries[place].from != from) place = (place + 1) % kPlaces;
+    size_t place = static_cast<uint32_t>(from) * 2654435769u >> (32 - m_place_bits);
+    while (!m_entries[place].IsEmpty() && m_entries[place].from != from) place = (place + 1) % m_entries.size();
     return place;
   }
+  void Grow() {
+    std::vector<Entry> old(size_t{1} << ++m_place_bits);
+    old.swap(m_entries);
+    for (const Entry& entry : old)
+      if (!entry.IsEmpty()) m_entries[FindPlace(entry.from)] = entry;
+  }
+
   std::vector<Entry> m_entries;
+  int m_place_bits = 6;
   size_t m_count = 0;
 };
 
@@ -127,7 +130,6 @@ public:
 
 private:
   static constexpr size_t kMost = 2047;
-  static_assert(2 * kMost <= NumberMap::kMost);
   NumberMap m_now, m_next;
 };
 

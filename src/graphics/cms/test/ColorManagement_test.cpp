@@ -85,5 +85,24 @@ TEST_F(ColorManagement, ScreenProfileIsPlainSRGB) {
   }
 }
 
+TEST_F(ColorManagement, GraysNeedNoEngine) {
+  SetColorManagement(CMS::e_lcms);
+  const auto engine = GetColorManagementSystem();
+  const auto slow = engine->CreateTransform(engine->GetGrayProfile(), engine->GetRGBProfile());
+  for (int i = 0; i < 256; ++i) {
+    const double gray = (i + 0.5) / 255;
+    const auto byte = static_cast<uint8_t>(i);
+    double rgb[3], expected[3];
+    uint8_t bytes[3];
+    GetDeviceTransform(CMS::e_gray_to_rgb)->Transform(&gray, rgb);
+    GetDeviceTransform(CMS::e_gray_to_rgb)->TransformBytes(&byte, 1, bytes);
+    slow->Transform(&gray, expected);
+    for (int k = 0; k < 3; ++k) {
+      EXPECT_EQ(rgb[k], expected[k]) << i;
+      EXPECT_EQ(bytes[k], std::lround(255 * expected[k])) << i;
+    }
+  }
+}
+
 }  // namespace
 }  // namespace qox::Lumosa
