@@ -356,8 +356,10 @@ void CopyTarget(CopiedItem& item, const PageMap& pages, PDFDoc& destination, SDF
   };
   if (IMPL_QOX_ActionGetType(action) != ActionType::GoTo) {
     if (flags & e_import_goto_bookmarks) return;
-    if (Obj* copy = cloner.CloneObj(nullptr, *action.GetSDFObj())) set_target(copy);
-    return cloner.FillCopies();
+    Obj* copy = cloner.CloneObj(nullptr, *action.GetSDFObj());
+    cloner.FillCopies();  // before that, a copy doesn't know what it is
+    if (copy) set_target(copy);
+    return;
   }
   const Destination place = action.GetDest();
   if (!place.IsValid()) return;

@@ -101,6 +101,16 @@ TEST(PageImport, OnePageComesAlone) {
   EXPECT_EQ(CountPageObjects(Reopen(target)), 1u);
 }
 
+TEST(PageImport, BookmarksKeepActionsThatAreObjectsOfTheirOwn) {
+  PDFDoc source = MakeSource("a"), target;
+  Obj* action = source.GetSDFDoc().CreateIndirectDict();
+  action->PutName(N::S, N::URI);
+  IMPL_QOX_BookmarkSetAction(source.GetFirstBookmark(), action);
+  Import(target, source, {1});
+  const Obj* copy = IMPL_QOX_BookmarkGetAction(target.GetFirstBookmark());
+  EXPECT_TRUE(SDF::HasName(copy, N::S, N::URI));
+}
+
 // Two files of one producer use the same names for everything.
 TEST(PageImport, MergedFilesKeepTheirOwnLinksFieldsLayersAndStructure) {
   PDFDoc target;

@@ -127,5 +127,17 @@ TEST(PageTree, IsRepairedForLinearizedFiles) {
   EXPECT_EQ(names, (std::vector{1, 0, 0, 2, 1, 3}));
 }
 
+// Else a page that comes in behind the others would be hidden from other readers.
+TEST(PageTree, HasPagesThoughItsCountIsNought) {
+  const std::string text =
+      "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n"
+      "2 0 obj <</Type /Pages /Count 0 /Kids [3 0 R]>> endobj\n"
+      "3 0 obj <</Type /Page /Test 1 /Parent 2 0 R>> endobj trailer <</Root 1 0 R /Size 4>>\n";
+  PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
+  doc.PagePushBack(NewPage(doc, 2));
+  EXPECT_EQ(Names(doc), (std::vector{1, 2}));
+  CheckNode(*doc.GetPages());
+}
+
 }  // namespace
 }  // namespace qox::PDF

@@ -105,7 +105,9 @@ uint32_t GetPageCount(const Obj& root) {
   if (!value) return 1;
   const double count = value->GetNumber();
   DocImpl& doc = root.GetDoc()->GetImpl();
-  if (count >= 0 && count <= static_cast<double>(doc.xref.GetSize())) return static_cast<uint32_t>(count);
+  const Obj* kids = GetKids(root);
+  const bool has_pages = kids && kids->Size();
+  if (count >= has_pages && count <= static_cast<double>(doc.xref.GetSize())) return static_cast<uint32_t>(count);
   // Each inner node adds its kids and is one itself. A page may be there more than once.
   uint64_t pages = 1;
   for (const PageNode& node : ListPageTree(doc))
