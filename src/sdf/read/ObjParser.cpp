@@ -46,12 +46,19 @@ ObjParser::ObjParser(DocImpl& doc, Filters::Filter& source) : Parser(&doc, sourc
 void ObjParser::GetObj(Indirect& object) {
   const bool is_compressed = object.GetState() == Indirect::e_compressed;
   QOX_REQUIRE(is_compressed || object.GetState() == Indirect::e_in_use, "Unknown object type");
-  if (is_compressed && LoadFromStream(object)) return;
+  if (is_compressed && !object.HasFlag(Indirect::e_too_deep) && LoadFromStream(object)) return;
+  QOX_REQUIRE(!object.HasFlag(Indirect::e_too_deep), "Exceeds maximum nesting level");
   m_keep_text = false;
   const std::optional<Header> header = is_compressed ? FindLost(object.GetNumber()) : FindHeader(object);
   if (!header) return;  // it stays null, as anything that a file refers to and doesn't have
   if (!is_compressed) object.SetLocation(header->offset);  // the search may find a later version once there is one
-  ObjHolder value = ReadValue(*header);
+  ObjHolder value;
+  try {
+    value = ReadValue(*header);
+  } catch (const Common::Exception&) {
+    object.SetFlag(Indirect::e_too_deep, EndedTooDeep());
+    throw;
+  }
   Decrypt(*value, object, *header);
   object.SetDirect(value.get());
   value.release();
@@ -178,7 +185,8 @@ bool ObjParser::LoadFromStream(const Indirect& object) {
   if (object.Loaded() || object.IsFree()) return true;
   // The stream doesn't have it, nor what else is still missing: it is not decoded again for each of these.
   for (Indirect* other : mp_doc->xref) {
-    if (!other || other->GetState() != Indirect::e_compressed || other->GetLocation() != stream || other->Loaded())
+    if (!other || other->GetState() != Indirect::e_compressed || other->GetLocation() != stream || other->Loaded() ||
+        other->HasFlag(Indirect::e_too_deep))
       continue;
     other->SetState(Indirect::e_in_use);
     other->SetLocation(0);
@@ -199,6 +207,8 @@ void ObjParser::LoadCompressedObjects(Indirect& stream) {
     if (ObjHolder value = parser.ReadObj(i)) {
       object->SetDirect(value.get());
       value.release();
+    } else if (parser.EndedTooDeep()) {
+      object->SetFlag(Indirect::e_too_deep, true);
     } else {
       object->SetState(Indirect::e_free);
     }

@@ -39,6 +39,8 @@ void Parser::Reset() {
 
 Obj* Parser::CreateNull() { return mp_doc ? mp_doc->SharedNull() : new Null; }
 
+bool Parser::EndedTooDeep() const noexcept { return m_nesting >= gl_max_levels; }
+
 int Parser::SkipSpace() {
   int next;
   while ((next = m_stream.SkipWhile(kWhiteSpace.has)) == '%') {

@@ -28,7 +28,8 @@ public:
   // first value begins.
   StringRef ParseToKeyword(bool clear, uint64_t* after_first = nullptr);
   StringRef Token() const noexcept { return m_token; }
-  void Reset();  // forgets what was read and what the input holds in its buffer
+  bool EndedTooDeep() const noexcept;  // the last value failed, as it has more levels than can be read
+  void Reset();                        // forgets what was read and what the input holds in its buffer
 
   // Finds "%PDF-1.7" or the like near the start of the input and goes behind it; the result is its text.
   std::string SkipHeader();

@@ -103,7 +103,7 @@ void DocWriter::WriteObjStream(const std::vector<Indirect*>& group) {
   const auto number = static_cast<uint32_t>(m_table.size());
   PackedObjects objects(m_doc);
   for (uint32_t i = 0; i < group.size(); ++i) {
-    objects.Add(group[i]->GetNumber(), *group[i]->GetDirect(), nullptr);
+    objects.Add(group[i]->GetNumber(), ReadOrNull(*group[i]), nullptr);
     m_table[group[i]->GetNumber()] = {number, i, Indirect::e_compressed};
   }
   objects.Close();

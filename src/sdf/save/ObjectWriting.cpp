@@ -17,11 +17,15 @@ InTheOpen::~InTheOpen() {
 }
 
 const Obj& ReadOrNull(Indirect& object) {
+  const Obj* value = object.GetDocImpl().SharedNull();
   try {
-    return *object.GetDirect();
+    value = object.GetDirect();
   } catch (const Common::Exception&) {
-    return *object.GetDocImpl().SharedNull();
   }
+  QOX_REQUIRE(object.IsFree() || !object.HasFlag(Indirect::e_too_deep),
+              "Object %u can't be saved: it has too many arrays and dictionaries inside each other",
+              object.GetNumber());
+  return *value;
 }
 
 const Indirect* FindEncryptDict(DocImpl& doc) {

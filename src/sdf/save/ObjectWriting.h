@@ -24,7 +24,8 @@ private:
   std::unique_ptr<SecurityHandler> m_handler;
 };
 
-// What makes no sense in the file is null for all readers. Failures of the system are no such thing and end the save.
+// What makes no sense in the file is null for all readers. Failures of the system are no such thing and end the save,
+// and so does a value with too many levels: other programs may read it.
 const Obj& ReadOrNull(Indirect& object);
 const Indirect* FindEncryptDict(DocImpl& doc);  // which is never encrypted itself; null when it is no object
 // Streams of objects and of references belong to the file that the document came from.

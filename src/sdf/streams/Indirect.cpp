@@ -33,11 +33,13 @@ void Indirect::SetDirect(Obj* direct, bool associate) {
   Obj* old = GetLink();
   if (direct) AssocIndirectVst(this).Visit(*direct);
   SetLink(direct);
+  SetFlag(e_too_deep, false);
   if (old != direct) DeleteOrUnlink(old);
 }
 
 void Indirect::UnloadDirect() {
   std::lock_guard lock(m_doc->object_lock);
+  SetFlag(e_too_deep, false);
   Obj* direct = GetLink();
   if (!direct) return;
   m_doc->invalidator.NotifyRemoved(direct);

@@ -18,6 +18,7 @@ public:
     e_changed = 16,  // modified since then, or since the document's state was recorded
     e_listed = 32,   // the table has it among the modified ones
     e_dummy_page = 64,
+    e_too_deep = 128,  // nested deeper than can be read; no save may put null in its place
   };
   static constexpr uint64_t kNotLocated = (uint64_t(1) << 56) - 1;
 

@@ -61,6 +61,27 @@ TEST_F(SavingTest, AFailingDiskLosesNothing) {
   }
 }
 
+// Whether it lies in the file by itself or in an object stream.
+TEST_F(SavingTest, ValuesWithTooManyLevelsAreNotLost) {
+  const std::string deep = std::string(1500, '[') + std::string(1500, ']');
+  const std::string packed = "4 0 " + deep;
+  const std::string file =
+      "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /Deep 4 0 R>> endobj\n"
+      "2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj 3 0 obj <</Type /Page /Parent 2 0 R>> endobj\n";
+  for (const std::string& object : {"4 0 obj " + deep + " endobj\n", "5 0 obj <</Type /ObjStm /N 1 /First 4 /Length " +
+                                                                         std::to_string(packed.size()) + ">> stream\n" +
+                                                                         packed + "\nendstream endobj\n"}) {
+    std::ofstream(m_folder / "deep.pdf", std::ios::binary) << file << object << "trailer <</Root 1 0 R /Size 6>>\n";
+    const RefPtr<SDFDoc> doc = Open(Path("deep.pdf"));
+    DocImpl& impl = doc->GetImpl();
+    for (uint32_t flags : {0u, uint32_t{e_legacy_syntax}, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}})
+      EXPECT_THROW(impl.SaveToPath(Path("deep.pdf"), flags, "%PDF-1.7"), Common::Exception) << flags;
+    EXPECT_NE(Contents("deep.pdf").find(deep), std::string::npos);
+    impl.GetRoot()->PutNumber("Deep", 1);
+    impl.SaveToPath(Path("deep.pdf"), e_prune_unreachable, "%PDF-1.7");
+  }
+}
+
 TEST_F(SavingTest, EveryFormIsSoundAndGoesOn) {
   for (uint32_t flags : {0u, uint32_t{e_prune_unreachable}, e_prune_unreachable | e_legacy_syntax,
                          uint32_t{e_incremental}, e_incremental | e_legacy_syntax, uint32_t{e_strings_as_hex},
