@@ -77,7 +77,8 @@ QOX_Exception QOX_PDFDocRemoveSecurity(QOX_PDFDoc doc);
 
 /* Saving. The flags are those of QOX_SDFDoc.h. The document reads from what was saved from then on. */
 
-/* The old file stays as it is until the new one is complete. It may be the document's own. */
+/* The old file stays as it is until the new one is complete. It may be the document's own. A pipe or a device gets a
+ * copy; the document then goes on with the file that it has. */
 QOX_Exception QOX_PDFDocSave(QOX_PDFDoc doc, QOX_UString path, uint32_t flags);
 /* The saved file belongs to the document and is valid until the next save or the document's end. */
 QOX_Exception QOX_PDFDocSaveMemoryBuffer(QOX_PDFDoc doc, uint32_t flags, const uint8_t** data, uint64_t* size);

@@ -119,7 +119,8 @@ QOX_Exception QOX_SDFDocCreateIndirectStreamFromFilter(QOX_SDFDoc doc, QOX_Filte
  * The flags are those above. The header is the first line of a file that is written in full, such as "%PDF-1.7". The
  * document reads from what was saved from then on. `progress` is not used: pass null. */
 
-/* The old file stays as it is until the new one is complete. It may be the document's own. */
+/* The old file stays as it is until the new one is complete. It may be the document's own. A pipe or a device gets a
+ * copy; the document then goes on with the file that it has. */
 QOX_Exception QOX_SDFDocSave(QOX_SDFDoc doc, QOX_UString path, uint32_t flags, void* progress, const char* header);
 /* The saved file belongs to the document and is valid until the next save or the document's end. */
 QOX_Exception QOX_SDFDocSaveMemory(QOX_SDFDoc doc, const uint8_t** data, uint64_t* size, uint32_t flags, void* progress,

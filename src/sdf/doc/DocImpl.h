@@ -69,7 +69,7 @@ public:
   void FinishRebuild();
 
   // The header, "%PDF-1.7" or the like, is for a file that is written anew. After a save the document reads from what
-  // was saved; a device gets a copy only.
+  // was saved; a pipe or a device gets a copy only.
   void SaveToPath(const UString& path, uint32_t flags, StringRef header);
   std::span<const unsigned char> SaveToBuffer(uint32_t flags, StringRef header);  // valid until the next save
   // Writes from where the filter stands, which stays the caller's.
@@ -197,6 +197,7 @@ private:
   void ReadSignature(Indirect& dict, uint64_t position);
   void SetFileName(const UString& path);
   void CopyToPath(const std::string& path);
+  void PassTo(Filters::Filter& output, uint32_t flags, StringRef header, bool goes_on_with_it);
 
   SDFDoc& m_owner;
   Null m_shared_null{true};

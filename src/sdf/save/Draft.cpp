@@ -35,6 +35,23 @@ void Draft::TakePlace() {
   m_path.clear();
 }
 
+DeviceOutput::DeviceOutput(const std::string& path)
+    : BufFilter(nullptr, 1 << 16, false), m_device(std::fopen(path.c_str(), "wbe"), std::fclose) {
+  if (!m_device) throw std::system_error(errno, std::generic_category(), path);
+}
+
+size_t DeviceOutput::Process() {
+  const size_t waiting = mp_pos - mp_buf_begin;
+  if (std::fwrite(mp_buf_begin, 1, waiting, m_device.get()) != waiting || std::fflush(m_device.get()) != 0)
+    throw std::system_error(errno, std::generic_category(), "Can't write");
+  return m_buf_size;
+}
+
+void DeviceOutput::Flush() {
+  m_avail = Process();
+  mp_pos = mp_buf_begin;
+}
+
 std::unique_ptr<Filters::Filter> MakeStaging(bool on_disk) {
   if (on_disk) {
     if (os::File file = CreateNamelessFile(); file.IsOpen())

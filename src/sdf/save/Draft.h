@@ -1,6 +1,7 @@
 // Where a save writes before anything that exists is touched.
 #pragma once
 
+#include <cstdio>
 #include <memory>
 #include <string>
 
@@ -22,6 +23,19 @@ public:
 private:
   std::string m_target, m_path;
   os::File m_file;
+};
+
+// A pipe, a terminal or the like: it takes the bytes in their order.
+class DeviceOutput final : public Filters::BufFilter {
+public:
+  explicit DeviceOutput(const std::string& path);
+  const char* GetName() const override { return "DeviceOutput"; }
+  void Flush() override;
+
+private:
+  size_t Process() override;
+
+  std::unique_ptr<std::FILE, int (*)(std::FILE*)> m_device;
 };
 
 // Room that nobody else sees, on disk when there is some.

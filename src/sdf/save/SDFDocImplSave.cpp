@@ -9,7 +9,6 @@
 #include "io/cache/RecentlyUsedCache.h"
 #include "io/streams/MappedFile.h"
 #include "io/streams/MemoryFilter.h"
-#include "io/streams/StdFile.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/read/ObjParser.h"
 #include "sdf/save/DocWriter.h"
@@ -105,21 +104,20 @@ void DocImpl::WriteWhole(DocWriter& writer, Filters::Filter& out, uint32_t flags
 void DocImpl::SaveToPath(const UString& upath, uint32_t flags, StringRef header) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::SaveToPath";
   if (upath.Empty()) Common::Throw("!upath.Empty()", __LINE__, kFile, kFunction, "Cannot save to empty path");
+  const std::string path = upath.ConvertToUtf8();
   WithSaveError(flags, kFunction, kToFile, [&] {
+    if (IsDevice(path)) {
+      DeviceOutput device(path);
+      return PassTo(device, flags, header, false);
+    }
     signatures.MakeRoom(*this);
     ConfirmIncremental(flags);
-    const std::string path = upath.ConvertToUtf8();
     const bool is_changed = IsModified() || !source;
     if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
     if (IsLocked() || (!is_changed && !(flags & ~e_incremental))) return CopyToPath(path);
     if (flags & e_incremental) return UpdateFile(upath, flags);
 
     PrepareForSave();
-    if (IsDevice(path)) {
-      Filters::StdFile file(upath, Filters::StdFile::e_write_mode);
-      DocWriter writer(*this, file, flags);
-      return WriteWhole(writer, file, flags, header);
-    }
     Draft draft(path);
     std::unique_ptr<Filters::Filter> file = draft.Open();
     DocWriter writer(*this, *file, flags);
@@ -145,38 +143,40 @@ void DocImpl::CopyToPath(const std::string& path) {
   draft.TakePlace();
 }
 
-// All is written before the caller's filter gets the first byte: that may lead to the document's own file.
 void DocImpl::SaveToFilter(Filters::Filter& output, uint32_t flags, StringRef header) {
-  WithSaveError(flags, "qox::SDF::DocImpl::SaveToFilter", kToFile, [&] {
-    signatures.MakeRoom(*this);
-    ConfirmIncremental(flags);
-    const bool is_changed = IsModified() || !source;
-    if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
-    if (IsLocked() || (!is_changed && !(flags & ~e_incremental))) {
-      Filters::CopyToFilter(*OpenAt(0), output);
-      return output.FlushAll();
-    }
-    std::unique_ptr<Filters::Filter> file;
-    std::unique_ptr<DocWriter> writer;
-    if (flags & e_incremental) {
-      PrepareForUpdate();
-      file = StageUpdate(MakeStaging(disk_caching));
-      writer = std::make_unique<DocWriter>(*this, *file, flags);
-      writer->WriteUpdate();
-    } else {
-      PrepareForSave();
-      file = MakeStaging(disk_caching);
-      writer = std::make_unique<DocWriter>(*this, *file, flags);
-      WriteWhole(*writer, *file, flags, header);
-    }
-    std::unique_ptr<Filters::Filter> saved = file->CreateInputIterator();
-    saved->Seek(flags & e_incremental_data_only ? static_cast<ptrdiff_t>(GetSourceSize()) : 0,
-                Filters::Filter::e_begin);
-    Filters::CopyToFilter(*saved, output);
-    output.FlushAll();
-    ReOpen(std::move(saved));
-    writer->Commit();
-  });
+  WithSaveError(flags, "qox::SDF::DocImpl::SaveToFilter", kToFile, [&] { PassTo(output, flags, header, true); });
+}
+
+// All is written before the output gets the first byte: that may lead to the document's own file.
+void DocImpl::PassTo(Filters::Filter& output, uint32_t flags, StringRef header, bool goes_on_with_it) {
+  signatures.MakeRoom(*this);
+  ConfirmIncremental(flags);
+  const bool is_changed = IsModified() || !source;
+  if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
+  if (IsLocked() || (!is_changed && !(flags & ~e_incremental))) {
+    Filters::CopyToFilter(*OpenAt(0), output);
+    return output.FlushAll();
+  }
+  std::unique_ptr<Filters::Filter> file;
+  std::unique_ptr<DocWriter> writer;
+  if (flags & e_incremental) {
+    PrepareForUpdate();
+    file = StageUpdate(MakeStaging(disk_caching));
+    writer = std::make_unique<DocWriter>(*this, *file, flags);
+    writer->WriteUpdate();
+  } else {
+    PrepareForSave();
+    file = MakeStaging(disk_caching);
+    writer = std::make_unique<DocWriter>(*this, *file, flags);
+    WriteWhole(*writer, *file, flags, header);
+  }
+  std::unique_ptr<Filters::Filter> saved = file->CreateInputIterator();
+  saved->Seek(flags & e_incremental_data_only ? static_cast<ptrdiff_t>(GetSourceSize()) : 0, Filters::Filter::e_begin);
+  Filters::CopyToFilter(*saved, output);
+  output.FlushAll();
+  if (!goes_on_with_it) return;
+  ReOpen(std::move(saved));
+  writer->Commit();
 }
 
 std::span<const unsigned char> DocImpl::SaveToBuffer(uint32_t flags, StringRef header) {

@@ -30,12 +30,8 @@ protected:
     std::ifstream file(m_folder / name, std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};
   }
-  // Linearized files tell of the first page's own objects, which qpdf remarks on.
   void ExpectSound(const std::string& name, const std::string& title) const {
-    const int found = Shell("qpdf --check " + name + " >check 2>&1; test $? != 2 && " +
-                            "! grep WARNING check | grep -vE 'page 0 has shared|in hint table but not computed'");
-    EXPECT_EQ(found, 0) << name << ": " << Contents("log") << Contents("check");
-    std::filesystem::remove(m_folder / "check");
+    EXPECT_EQ(Shell("qpdf --check " + name), 0) << name << ": " << Contents("log");
     EXPECT_EQ(Title(*Open(Path(name))), title) << name;
   }
 

@@ -171,6 +171,24 @@ TEST_F(SavingTest, UpdatesOfTheirOwn) {
   ExpectSound("a.pdf", "four");
 }
 
+// The document itself goes on with the file that it has.
+TEST_F(SavingTest, PipesGetACopy) {
+  ASSERT_EQ(Shell("mkfifo pipe"), 0);
+  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  for (uint32_t flags : {0u, uint32_t{e_incremental}, uint32_t{e_linear_layout}}) {
+    for (const char* title : {"first", "piped"}) {
+      SetTitle(*doc, title);
+      FILE* reader = popen(("cat " + (m_folder / "pipe").string() + " >" + (m_folder / "b.pdf").string()).c_str(), "r");
+      doc->GetImpl().SaveToPath(Path("pipe"), flags, "%PDF-1.7");
+      EXPECT_EQ(pclose(reader), 0);
+      ExpectSound("b.pdf", title);
+    }
+  }
+  EXPECT_TRUE(doc->GetImpl().IsModified());
+  doc->GetImpl().SaveToPath(Path("a.pdf"), e_incremental, "");
+  ExpectSound("a.pdf", "piped");
+}
+
 TEST_F(SavingTest, StreamsOfTheCaller) {
   for (uint32_t flags : {uint32_t{e_incremental}, 0u, uint32_t{e_linear_layout}}) {
     const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
