@@ -23,8 +23,11 @@ PageDrawing::PageDrawing(PDFRasterizer& rasterizer, Page page, int32_t width, in
   m_pixels.stride = ptrdiff_t{width} * m_pixels.PixelSize();
   const size_t size = static_cast<size_t>(m_pixels.stride) * static_cast<size_t>(height);
   if (m_bytes.size() < size) {
+    // The system clears memory much faster in large pages: the last one may stay empty in parts, but not mostly.
+    constexpr size_t kLargePage = 2 << 20;
+    const size_t rest = -size % kLargePage;
     m_bytes.Release();
-    m_bytes = os::Mapping(size);
+    m_bytes = os::Mapping(rest < kLargePage / 2 ? size + rest : size);
   } else {
     std::memset(m_bytes.data(), 0, size);
   }
