@@ -1,10 +1,12 @@
 // Soft masks: their group is drawn into pixels of its own, each of which becomes one byte.
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include "base/core/Rounding.h"
 #include "pdf/colour/Function.h"
 #include "render/page/RenderPage.h"
+#include "render/pixel/PixelMath.h"
 
 namespace qox::PDF {
 
@@ -41,6 +43,19 @@ private:
   std::array<uint8_t, 256> m_values;
 };
 
+QOX_VECTORIZED void ReadLuminosityOfRGB(const uint8_t* p, int32_t count, uint8_t* out) {
+  for (int32_t i = 0; i < count; ++i, p += 4)
+    out[i] = static_cast<uint8_t>(static_cast<int32_t>(0.3 * p[2] + 0.59 * p[1] + 0.11 * p[0] + 0.5));
+}
+
+QOX_VECTORIZED void ReadLuminosityOfCMYK(const uint8_t* p, int32_t count, uint8_t* out) {
+  for (int32_t i = 0; i < count; ++i, p += 5) {
+    const double c = Div255(uint32_t{p[0]} * p[3]), m = Div255(uint32_t{p[1]} * p[3]),
+                 y = Div255(uint32_t{p[2]} * p[3]);
+    out[i] = static_cast<uint8_t>(static_cast<int32_t>(0.3 * c + 0.59 * m + 0.11 * y + 0.5));
+  }
+}
+
 // The pixels that a mask is drawn on: in RGB when its group is, else in CMYK.
 class MaskPixels {
 public:
@@ -58,17 +73,29 @@ public:
     m_bytes.resize(static_cast<size_t>(m_target.stride) * static_cast<size_t>(m_target.height));
     m_target.first_row = m_bytes.data();
     if (mask.IsAlpha()) return;
-    const size_t size = static_cast<size_t>(m_target.PixelSize());
-    for (size_t i = 0; i < m_bytes.size(); i += size) std::copy_n(m_backdrop.begin(), size, &m_bytes[i]);
+    const size_t size = static_cast<size_t>(m_target.PixelSize()), stride = static_cast<size_t>(m_target.stride);
+    if (m_bytes.empty()) return;
+    for (size_t i = 0; i < stride; i += size) std::copy_n(m_backdrop.begin(), size, &m_bytes[i]);
+    for (size_t i = stride; i < m_bytes.size(); i += stride) std::memcpy(&m_bytes[i], m_bytes.data(), stride);
   }
 
   const PixelTarget& Target() const noexcept { return m_target; }
-  uint8_t BackdropLuminosity() const { return Luminosity(m_backdrop.data()); }
+  uint8_t BackdropLuminosity() const {
+    uint8_t luminosity;
+    m_target.components == 3 ? ReadLuminosityOfRGB(m_backdrop.data(), 1, &luminosity)
+                             : ReadLuminosityOfCMYK(m_backdrop.data(), 1, &luminosity);
+    return luminosity;
+  }
 
-  uint8_t Luminosity(const uint8_t* p) const {
-    if (m_target.components == 3) return static_cast<uint8_t>(0.3 * p[2] + 0.59 * p[1] + 0.11 * p[0] + 0.5);
-    const uint32_t k = p[3];
-    return static_cast<uint8_t>(0.3 * Div255(p[0] * k) + 0.59 * Div255(p[1] * k) + 0.11 * Div255(p[2] * k) + 0.5);
+  void Read(const PaintedRows::Part& part, int32_t y, bool is_alpha, uint8_t* out) const {
+    const uint8_t* const pixels = m_target.Pixel(part.begin, y);
+    const int32_t count = part.end - part.begin;
+    if (is_alpha)
+      for (int32_t i = 0; i < count; ++i) out[i] = pixels[i * m_target.PixelSize() + m_target.components];
+    else if (m_target.components == 3)
+      ReadLuminosityOfRGB(pixels, count, out);
+    else
+      ReadLuminosityOfCMYK(pixels, count, out);
   }
 
 private:
@@ -147,13 +174,13 @@ std::shared_ptr<const SoftMaskPlane> RenderPage::DrawSoftMask(const SoftMask& ma
 
   plane->bytes.assign(static_cast<size_t>(target.width) * static_cast<size_t>(target.height), plane->outside);
   plane->plane = {{plane->bytes.data(), target.width, target.height}, area.x1, area.y1};
+  const bool is_alpha = mask.IsAlpha();
   for (int32_t y = 0; y < target.height; ++y) {
     const PaintedRows::Part& part = painted[y];
     if (part.IsEmpty()) continue;
-    const uint8_t* p = target.Pixel(part.begin, y);
-    uint8_t* out = plane->plane.covers.Row(y) + part.begin;
-    for (int32_t x = part.begin; x < part.end; ++x, p += target.PixelSize())
-      *out++ = transfer(mask.IsAlpha() ? p[target.components] : pixels.Luminosity(p));
+    uint8_t* const row = plane->plane.covers.Row(y);
+    pixels.Read(part, y, is_alpha, row + part.begin);
+    for (int32_t x = part.begin; x < part.end; ++x) row[x] = transfer(row[x]);
   }
   return plane;
 }

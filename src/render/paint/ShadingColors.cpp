@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <limits>
 
 #include "base/core/Rounding.h"
 #include "pdf/colour/GouraudMesh.h"
 #include "render/page/Quad.h"
 #include "render/paint/MeshPixels.h"
+#include "render/pixel/PixelMath.h"
 
 namespace qox::PDF {
 namespace {
@@ -17,11 +19,27 @@ using Common::Matrix2D;
 constexpr double kFewestSteps = 50, kMostSteps = 0x1FFFFF;
 
 Point Map(const Matrix2D& m, double x, double y) {
-  m.Mult(&x, &y);
-  return {x, y};
+  return {m.m_a * x + m.m_c * y + m.m_h, m.m_b * x + m.m_d * y + m.m_v};
 }
 
-class FunctionColors final : public ShadingColors {
+// Of shadings that give one colour after the other
+template <class Colors>
+class ByPixel final : public Colors {
+public:
+  using Colors::Colors;
+
+  void Read(int32_t x, int32_t y, int32_t count, uint8_t* colors) override {
+    const size_t size = this->m_size;
+    Colors::BeginRow(x, y, count);
+    if (size == 4) {
+      for (int32_t i = 0; i < count; ++i) std::memcpy(colors + i * 4, Colors::ColorAt(x + i, y), 4);
+    } else {
+      for (int32_t i = 0; i < count; ++i, colors += size) std::memcpy(colors, Colors::ColorAt(x + i, y), size);
+    }
+  }
+};
+
+class FunctionColors : public ShadingColors {
 public:
   FunctionColors(const Shading& shading, const Matrix2D& to_device, const PixFmt& pixels,
                  std::vector<uint8_t> background)
@@ -32,8 +50,9 @@ public:
     if (m_domain.ymin > m_domain.ymax) std::swap(m_domain.ymin, m_domain.ymax);
   }
 
-private:
-  const uint8_t* ColorAt(double x, double y) override {
+protected:
+  void BeginRow(int32_t, int32_t, int32_t) {}
+  const uint8_t* ColorAt(double x, double y) {
     const Point p = Map(m_to_domain, x + 0.5, y + 0.5);
     const Shd::Domain& d = m_domain;
     if (!(p.x >= d.xmin && p.x <= d.xmax && p.y >= d.ymin && p.y <= d.ymax)) return m_background.data();
@@ -62,6 +81,7 @@ protected:
         m_known(kKept, -1),
         m_colors(kKept * m_size) {}
 
+  void BeginRow(int32_t, int32_t, int32_t) {}
   const uint8_t* Step(int32_t step) {
     const size_t place = static_cast<size_t>(step) % kKept;
     uint8_t* const color = &m_colors[place * m_size];
@@ -71,9 +91,12 @@ protected:
     m_known[place] = step;
     return color;
   }
-  const uint8_t* Before() { return m_shading->IsExtendStart() ? Step(0) : m_background.data(); }
-  const uint8_t* After() { return m_shading->IsExtendEnd() ? Step(m_steps) : m_background.data(); }
+  const uint8_t* Before() { return m_extends_start ? Step(0) : m_background.data(); }
+  const uint8_t* After() { return m_extends_end ? Step(m_steps) : m_background.data(); }
 
+  const bool m_is_line = m_shading->GetType() == ShadingKind::Axial || m_shading->GetType() == ShadingKind::Radial;
+  const bool m_extends_start = m_is_line && m_shading->IsExtendStart();
+  const bool m_extends_end = m_is_line && m_shading->IsExtendEnd();
   const int32_t m_steps;
   const double m_start, m_range;
 
@@ -84,7 +107,7 @@ private:
   std::vector<uint8_t> m_colors;
 };
 
-class AxialColors final : public GradientColors {
+class AxialColors : public GradientColors {
 public:
   AxialColors(const Shading& shading, const Matrix2D& to_device, const PixFmt& pixels, std::vector<uint8_t> background)
       : AxialColors(shading, to_device, pixels, std::move(background), shading->GetAxialCoords()) {}
@@ -102,7 +125,8 @@ private:
     m_way = m_way * (1 / Dot(m_way, m_way));
   }
 
-  const uint8_t* ColorAt(double x, double y) override {
+protected:
+  const uint8_t* ColorAt(double x, double y) {
     const double at = Dot(Map(m_inverse, x + 0.5, y + 0.5) - m_from, m_way);
     if (at < 0) return Before();
     return at > 1 ? After() : Step(static_cast<int32_t>(at * m_steps));
@@ -112,8 +136,39 @@ private:
   Point m_from, m_way;
 };
 
-// Each point has the colour of the last circle, between the first and the second one, that goes through it.
-class RadialColors final : public GradientColors {
+// Circles between a first and a second one, by numbers from 0 to 1, and before and after these
+struct Circles {
+  Matrix2D from_device;
+  Point center, way;
+  double radius, growth;
+  double a;  // of the equation for the circles through a point: a t^2 + 2 b t = c
+};
+
+// The numbers of the two circles through each pixel of a row; no number for one that isn't there
+QOX_VECTORIZED void FindCircles(const Circles& circles, int32_t x, int32_t y, int32_t count, double* later,
+                                double* earlier) {
+  const Circles s = circles;
+  constexpr double kNone = std::numeric_limits<double>::quiet_NaN();
+  const double sign = s.a > 0 ? 1 : -1;
+  for (int32_t i = 0; i < count; ++i) {
+    const Point p = Map(s.from_device, x + i, y) - s.center;
+    const double c = s.radius * s.radius - Dot(p, p), b = Dot(p, s.way) + s.growth * s.radius;
+    const double root = std::sqrt(b * b - s.a * c) * sign;
+    later[i] = (root - b) / s.a;
+    earlier[i] = (-root - b) / s.a;
+  }
+  if (s.a != 0) return;
+  const bool is_one = s.growth == 0 && s.way == Point{};
+  for (int32_t i = 0; i < count; ++i) {
+    const Point p = Map(s.from_device, x + i, y) - s.center;
+    const double c = s.radius * s.radius - Dot(p, p), b = Dot(p, s.way) + s.growth * s.radius;
+    later[i] = is_one ? (c >= 0 ? -1 : 2) : b != 0 ? -c / (2 * b) : c == 0 ? -1 : kNone;
+    earlier[i] = kNone;
+  }
+}
+
+// Each point has the colour of the last circle that goes through it.
+class RadialColors : public GradientColors {
 public:
   RadialColors(const Shading& shading, const Matrix2D& to_device, const PixFmt& pixels, std::vector<uint8_t> background)
       : RadialColors(shading, to_device, pixels, std::move(background), shading->GetRadialCoords()) {}
@@ -125,50 +180,40 @@ private:
                        std::abs(c.r1 - c.r0) *
                                std::hypot(to_device.m_a + to_device.m_c, to_device.m_b + to_device.m_d) * 0.707106781 +
                            std::ceil(Length(Map(to_device, c.x1, c.y1) - Map(to_device, c.x0, c.y0)))),
-        m_inverse(to_device.Inverse()),
-        m_center{c.x0, c.y0},
-        m_way{c.x1 - c.x0, c.y1 - c.y0},
-        m_radius(c.r0),
-        m_growth(c.r1 - c.r0),
-        m_a(m_growth * m_growth - Dot(m_way, m_way)),
-        m_extends_start(shading->IsExtendStart()),
-        m_extends_end(shading->IsExtendEnd()) {}
+        m_circles{to_device.Inverse(), {c.x0, c.y0}, {c.x1 - c.x0, c.y1 - c.y0}, c.r0, c.r1 - c.r0, 0} {
+    m_circles.a = m_circles.growth * m_circles.growth - Dot(m_circles.way, m_circles.way);
+  }
 
-  const uint8_t* ColorAt(double x, double y) override {
-    const Point p = Map(m_inverse, x, y) - m_center;
-    const double c = m_radius * m_radius - Dot(p, p);
-    if (m_growth == 0 && m_way == Point{}) return c >= 0 ? Before() : After();
-    const double b = Dot(p, m_way) + m_growth * m_radius;
-    if (m_a == 0) {
-      if (b == 0) return c == 0 ? Before() : m_background.data();
-      const uint8_t* const color = ColorOf(-c / (2 * b));
-      return color ? color : m_background.data();
-    }
-    const double root = std::sqrt(b * b - m_a * c);
-    if (!(root >= 0)) return m_background.data();
-    const double t1 = (-b - root) / m_a, t2 = (root - b) / m_a;
-    const uint8_t* color = ColorOf(std::max(t1, t2));
-    if (!color) color = ColorOf(std::min(t1, t2));
+protected:
+  void BeginRow(int32_t x, int32_t y, int32_t count) {
+    m_first_pixel = x;
+    m_later.resize(static_cast<size_t>(count));
+    m_earlier.resize(static_cast<size_t>(count));
+    FindCircles(m_circles, x, y, count, m_later.data(), m_earlier.data());
+  }
+  const uint8_t* ColorAt(int32_t x, int32_t) {
+    const auto i = static_cast<size_t>(x - m_first_pixel);
+    const uint8_t* color = ColorOf(m_later[i]);
+    if (!color) color = ColorOf(m_earlier[i]);
     return color ? color : m_background.data();
   }
 
   // Null when there is no such circle
   const uint8_t* ColorOf(double t) {
     if (t >= 0 && t <= 1) return Step(RoundEven(t * m_steps));
-    if (m_radius + t * m_growth < 0) return nullptr;
+    if (!(m_circles.radius + t * m_circles.growth >= 0)) return nullptr;
     if (t < 0) return m_extends_start ? Step(0) : nullptr;
     return m_extends_end ? Step(m_steps) : nullptr;
   }
 
-  Matrix2D m_inverse;
-  Point m_center, m_way;
-  double m_radius, m_growth, m_a;
-  bool m_extends_start, m_extends_end;
+  Circles m_circles;
+  int32_t m_first_pixel = 0;
+  std::vector<double> m_later, m_earlier;
 };
 
 using Meshes = std::vector<Shd::MeshRef>;
 
-class MeshColors final : public GradientColors {
+class MeshColors : public GradientColors {
 public:
   MeshColors(const Shading& shading, const Meshes& meshes, const Matrix2D& to_device, const PixelBox& area,
              const PixFmt& pixels, std::vector<uint8_t> background)
@@ -218,8 +263,9 @@ private:
     return area;
   }
 
-  const uint8_t* ColorAt(double x, double y) override {
-    const uint8_t* const color = m_triangles.Get(static_cast<int32_t>(x), static_cast<int32_t>(y));
+protected:
+  const uint8_t* ColorAt(int32_t x, int32_t y) {
+    const uint8_t* const color = m_triangles.Get(x, y);
     if (!color) return m_background.data();
     const uint32_t rest = 255u - color[m_size - 1];
     if (rest == 0 || m_background[m_size - 1] == 0) return color;
@@ -246,30 +292,26 @@ std::unique_ptr<ShadingColors> ShadingColors::Create(const Shading& shading, con
   constexpr double kMeshTolerance = 2;  // pixels
   switch (shading->GetType()) {
     case ShadingKind::FunctionBased:
-      return std::make_unique<FunctionColors>(shading, to_device, pixels, std::move(background));
+      return std::make_unique<ByPixel<FunctionColors>>(shading, to_device, pixels, std::move(background));
     case ShadingKind::Axial:
-      return std::make_unique<AxialColors>(shading, to_device, pixels, std::move(background));
+      return std::make_unique<ByPixel<AxialColors>>(shading, to_device, pixels, std::move(background));
     case ShadingKind::Radial: {
       const Shd::RadialCoords c = shading->GetRadialCoords();
       if (c.r0 == 0 && c.r1 == 0) return nullptr;
-      return std::make_unique<RadialColors>(shading, to_device, pixels, std::move(background));
+      return std::make_unique<ByPixel<RadialColors>>(shading, to_device, pixels, std::move(background));
     }
     case ShadingKind::FreeFormMesh:
     case ShadingKind::LatticeFormMesh:
-      return std::make_unique<MeshColors>(shading, Meshes{shading->GetGouraudMesh()}, to_device, area, pixels,
-                                          std::move(background));
+      return std::make_unique<ByPixel<MeshColors>>(shading, Meshes{shading->GetGouraudMesh()}, to_device, area, pixels,
+                                                   std::move(background));
     case ShadingKind::CoonsMesh:
     case ShadingKind::TensorMesh:
-      return std::make_unique<MeshColors>(shading,
-                                          shading->GetGouraudMeshes(to_device, area.ToRect(), kMeshTolerance, true),
-                                          to_device, area, pixels, std::move(background));
+      return std::make_unique<ByPixel<MeshColors>>(
+          shading, shading->GetGouraudMeshes(to_device, area.ToRect(), kMeshTolerance, true), to_device, area, pixels,
+          std::move(background));
     default:
       return nullptr;
   }
-}
-
-void ShadingColors::Read(int32_t x, int32_t y, int32_t count, uint8_t* colors) {
-  for (int32_t i = 0; i < count; ++i, colors += m_size) std::memcpy(colors, ColorAt(x + i, y), m_size);
 }
 
 }  // namespace qox::PDF

@@ -19,11 +19,10 @@ public:
   virtual ~ShadingColors() = default;
 
   // One colour behind the other
-  void Read(int32_t x, int32_t y, int32_t count, uint8_t* colors);
+  virtual void Read(int32_t x, int32_t y, int32_t count, uint8_t* colors) = 0;
 
 protected:
   ShadingColors(const Shading& shading, const PixFmt& pixels, std::vector<uint8_t> background);
-  virtual const uint8_t* ColorAt(double x, double y) = 0;  // of a point of the page
   const uint8_t* Resolve(const ColorPt& color, uint8_t* out) const {
     m_pixels.ResolveColor(m_space, color, 1, out);
     return out;
