@@ -210,18 +210,14 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
     is_first = false;
     m_operand_stack.Clear();
     for (uint32_t i = 0; i < count; ++i) {
-      // A table may hold fewer entries than it says.
-      if (!GetObj()) break;
-      QOX_REQUIRE(StringRef(m_token).TrimStart("0123456789").empty(), "Cross reference table is corrupt.");
-      QOX_REQUIRE(GetObj() && !GetObj() && (m_token == "n" || m_token == "f"), "Cross reference table is corrupt.");
-      const uint64_t number = uint64_t{start} - shifted + i, value = ToOffset(m_operand_stack.GetNumberAt(0));
-      const auto generation = static_cast<uint16_t>(m_operand_stack.GetNonNegativeIntAt(1));
-      m_operand_stack.Clear();
-      const bool in_use = m_token == "n" && (value != 0 || number == mp_doc->first_object);
+      Entry entry;
+      if ((m_findings || !TakeUsualEntry(entry)) && !ReadEntry(entry)) break;
+      const uint64_t number = uint64_t{start} - shifted + i;
+      const bool in_use = entry.type == 'n' && (entry.value != 0 || number == mp_doc->first_object);
       if (in_use)
-        Store(number, Indirect::e_in_use, m_header_offset + value, generation);
+        Store(number, Indirect::e_in_use, m_header_offset + entry.value, entry.generation);
       else
-        Store(number, Indirect::e_free, m_token == "f" ? value : 0, generation);
+        Store(number, Indirect::e_free, entry.type == 'f' ? entry.value : 0, entry.generation);
     }
     if (m_token == "trailer") break;
   }
@@ -233,6 +229,38 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
               "Operator trailer expects a single dictionary");
   section.trailer = KeepTrailer(m_operand_stack.Pop(), is_newest);
   return section;
+}
+
+// Nearly all entries are written in the same way. False, and nothing but white space is read, for the others, and for
+// those on the border of two windows of the stream.
+bool XRefParser::TakeUsualEntry(Entry& entry) {
+  constexpr char kForm[] = "0000000000 00000 ";
+  constexpr size_t kType = sizeof kForm - 1;
+  m_stream.SkipWhile(kWhiteSpace.has);
+  const unsigned char* const text = m_stream.PeekWindow(kType + 2);
+  if (!text || (text[kType] != 'n' && text[kType] != 'f') || !kWhiteSpace(text[kType + 1])) return false;
+  uint64_t numbers[2] = {};
+  for (size_t i = 0, which = 0; i < kType; ++i) {
+    if (kForm[i] == '0' ? !IsDigit(text[i]) : text[i] != ' ') return false;
+    if (kForm[i] == '0')
+      numbers[which] = numbers[which] * 10 + text[i] - '0';
+    else
+      which = 1;
+  }
+  entry = {numbers[0], static_cast<uint16_t>(numbers[1]), static_cast<char>(text[kType])};
+  unsigned char taken[kType + 1];
+  return m_stream.ReadFromWindow(taken, sizeof taken);
+}
+
+bool XRefParser::ReadEntry(Entry& entry) {
+  // A table may hold fewer entries than it says.
+  if (!GetObj()) return false;
+  QOX_REQUIRE(StringRef(m_token).TrimStart("0123456789").empty(), "Cross reference table is corrupt.");
+  QOX_REQUIRE(GetObj() && !GetObj() && (m_token == "n" || m_token == "f"), "Cross reference table is corrupt.");
+  entry = {ToOffset(m_operand_stack.GetNumberAt(0)), static_cast<uint16_t>(m_operand_stack.GetNonNegativeIntAt(1)),
+           m_token[0]};
+  m_operand_stack.Clear();
+  return true;
 }
 
 // The newest one is the document's; the others live as long as this parser.

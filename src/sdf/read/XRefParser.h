@@ -58,11 +58,19 @@ private:
     Obj* trailer;
   };
 
+  struct Entry {  // of a classic table
+    uint64_t value;
+    uint16_t generation;
+    char type;
+  };
+
   void ReadSections(Shift shift);
   uint64_t ReadHeader();
   uint64_t FindStartXRef();
   Section ReadSection(uint64_t offset, bool is_newest, Shift shift);
   Section ReadTable(uint64_t offset, bool is_newest, Shift shift);
+  bool TakeUsualEntry(Entry& entry);
+  bool ReadEntry(Entry& entry);  // false at the end of the table
   Section ReadXRefStream(uint64_t offset, bool is_newest);
   void ReadStreamEntries(Filters::FilterReader& data, const uint32_t (&widths)[3], uint64_t first, uint64_t count);
   void Store(uint64_t number, uint8_t state, uint64_t location, uint32_t generation);
