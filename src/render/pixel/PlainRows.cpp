@@ -112,8 +112,10 @@ void FillRow(uint8_t* pixels, int32_t count, const uint8_t* color, uint8_t cover
   const uint8_t alpha = MulByte(color[N], cover);
   if (alpha == 0) return;
   if (count >= kPixels) {
+    uint8_t scaled[N + 1];
+    for (int i = 0; i <= N; ++i) scaled[i] = std::min(MulByte(color[i], cover), alpha);
     alignas(16) uint8_t pattern[kBlock];
-    for (int i = 0; i < kBlock; ++i) pattern[i] = std::min(MulByte(color[i % (N + 1)], cover), alpha);
+    for (int i = 0; i < kBlock; i += N + 1) std::memcpy(pattern + i, scaled, N + 1);
     const uint16_t rest = 255 - alpha;
     for (; count >= kPixels; count -= kPixels, pixels += kBlock) {
       if (rest) {
