@@ -9,7 +9,7 @@
 namespace qox::PDF {
 namespace {
 
-constexpr double kScale = 256;
+constexpr double kScale = ScanlineRasterizer::kUnits;
 constexpr double kFarthest = 1 << 22;  // of a clip box; in 1/256 of a pixel it still leaves room in 32 bits
 constexpr double kFar = 1e9;           // of a point
 
@@ -26,8 +26,8 @@ ScanlineRasterizer::ScanlineRasterizer() {
 }
 
 void ScanlineRasterizer::Reset() noexcept {
-  m_edges.clear();
-  m_box = {};
+  m_outline.edges.clear();
+  m_outline.box = {};
   m_state = State::none;
   m_is_sorted = false;
 }
@@ -122,8 +122,17 @@ void ScanlineRasterizer::AddClipped(double x1, double y1, double x2, double y2) 
 
 void ScanlineRasterizer::AddEdge(double x1, double y1, double x2, double y2) {
   const Edge e{ToSubpixel(x1), ToSubpixel(y1), ToSubpixel(x2), ToSubpixel(y2)};
-  m_box = m_box.United({std::min(e.x1, e.x2), std::min(e.y1, e.y2), std::max(e.x1, e.x2), std::max(e.y1, e.y2)});
-  if (e.y1 != e.y2 && !m_is_bounds_only) m_edges.push_back(e);
+  m_outline.box =
+      m_outline.box.United({std::min(e.x1, e.x2), std::min(e.y1, e.y2), std::max(e.x1, e.x2), std::max(e.y1, e.y2)});
+  if (e.y1 != e.y2 && !m_is_bounds_only) m_outline.edges.push_back(e);
+}
+
+void ScanlineRasterizer::AddOutline(const Outline& outline, int32_t dx, int32_t dy) {
+  if (m_is_sorted) Reset();
+  const PixelBox& b = outline.box;
+  if (b.IsEmpty()) return;
+  m_outline.box = m_outline.box.United({b.x1 + dx, b.y1 + dy, b.x2 + dx, b.y2 + dy});
+  for (const Edge& e : outline.edges) m_outline.edges.push_back({e.x1 + dx, e.y1 + dy, e.x2 + dx, e.y2 + dy});
 }
 
 bool ScanlineRasterizer::Rewind() {
@@ -135,13 +144,13 @@ bool ScanlineRasterizer::Rewind() {
   m_active.clear();
   m_next_edge = 0;
   m_next_y = m_bounds.y1;
-  return !m_edges.empty();
+  return !m_outline.edges.empty();
 }
 
 // By their first row
 void ScanlineRasterizer::SortEdges() {
   m_bounds = Bounds();
-  std::vector<Edge>& edges = m_edges;
+  std::vector<Edge>& edges = m_outline.edges;
   if (edges.empty()) return;
   const auto row_of = [this](const Edge& e) { return static_cast<size_t>((e.Top() >> kShift) - m_bounds.y1); };
   m_row_starts.assign(static_cast<size_t>(m_bounds.y2 - m_bounds.y1) + 2, 0);
@@ -214,7 +223,7 @@ void ScanlineRasterizer::Start(const Edge& e) {
 
 // Puts the next row that an edge meets into the steps. It is m_next_y - 1 then. False behind the last one.
 bool ScanlineRasterizer::ReadRow() {
-  const std::vector<Edge>& edges = m_edges;
+  const std::vector<Edge>& edges = m_outline.edges;
   if (m_active.empty()) {
     if (m_next_edge == edges.size()) return false;
     m_next_y = edges[m_next_edge].Top() >> kShift;

@@ -9,6 +9,7 @@
 #pragma once
 
 #include <array>
+#include <bit>
 #include <cstdint>
 #include <vector>
 
@@ -21,6 +22,15 @@ namespace qox::PDF {
 class ScanlineRasterizer {
 public:
   enum class FillRule : uint8_t { non_zero, even_odd };
+  static constexpr int32_t kUnits = 256;  // in a pixel, for coordinates that are whole numbers
+  struct Edge {
+    int32_t x1, y1, x2, y2;
+    int32_t Top() const noexcept { return y1 < y2 ? y1 : y2; }
+  };
+  struct Outline {
+    std::vector<Edge> edges;  // without level ones
+    PixelBox box;             // of the ends of all edges, in units
+  };
   using Covers = std::array<uint8_t, 256>;
 
   ScanlineRasterizer();
@@ -33,6 +43,12 @@ public:
   void LineTo(double x, double y);
   void Close();
   void AddPath(VertexSource& source);  // from its first vertex
+  // A shape whose rows weren't read yet can be kept, and added again in other places. The box doesn't cut it there.
+  const Outline& GetOutline() {
+    Close();
+    return m_outline;
+  }
+  void AddOutline(const Outline& outline, int32_t dx, int32_t dy);  // in units
 
   void SetRule(FillRule rule) noexcept { m_rule = rule; }
   FillRule Rule() const noexcept { return m_rule; }
@@ -44,7 +60,8 @@ public:
   // While it is on, shapes have no rows: only their bounds are kept.
   void SetBoundsOnly(bool on) noexcept { m_is_bounds_only = on; }
   PixelBox Bounds() const noexcept {  // of the pixels that the outline meets
-    return {m_box.x1 >> kShift, m_box.y1 >> kShift, m_box.x2 >> kShift, m_box.y2 >> kShift};
+    const PixelBox& b = m_outline.box;
+    return {b.x1 >> kShift, b.y1 >> kShift, b.x2 >> kShift, b.y2 >> kShift};
   }
 
   bool Rewind();  // false: nothing to draw
@@ -55,13 +72,8 @@ public:
   void Draw(uint8_t* covers, size_t stride);
 
 private:
-  static constexpr int kShift = 8;
+  static constexpr int kShift = std::countr_zero(uint32_t{kUnits});
   enum class State : uint8_t { none, moved, drawn, closed };
-  // Coordinates in 1/256 of a pixel
-  struct Edge {
-    int32_t x1, y1, x2, y2;
-    int32_t Top() const noexcept { return y1 < y2 ? y1 : y2; }
-  };
   // An edge that goes on below the current row; x counts pixels from the left of the bounds.
   struct ActiveEdge {
     double x, columns_a_row, rows_a_column;
@@ -80,9 +92,9 @@ private:
   template <class Emit>
   bool SweepRow(Emit emit);
 
-  std::vector<Edge> m_edges, m_sorted;
+  Outline m_outline;
+  std::vector<Edge> m_sorted;
   std::vector<uint32_t> m_row_starts;
-  PixelBox m_box;  // of the ends of all edges, in the same units
   Rect m_clip;
   double m_x = 0, m_y = 0, m_start_x = 0, m_start_y = 0;
   State m_state = State::none;

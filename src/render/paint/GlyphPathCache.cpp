@@ -51,23 +51,32 @@ GlyphPathCache::Size& GlyphPathCache::Select(const Common::Matrix2D& to_device) 
   return m_sizes.front();
 }
 
+GlyphPathCache::Size::Glyph GlyphPathCache::Size::MakeGlyph(uint32_t code, ScanlineRasterizer& shape) {
+  const GlyphPath& path = m_font.Get(code);
+  const Rect box = BoxOf(ToQuad(path.box, m_matrix));
+  Glyph glyph;
+  glyph.is_small = box.x2 - box.x1 <= kLargestStamp && box.y2 - box.y1 <= kLargestStamp;
+  if (!glyph.is_small) return glyph;
+  shape.Reset(Rect(-kAnywhere, -kAnywhere, kAnywhere, kAnywhere));
+  AddLines({path.outline.codes, path.outline.points}, m_matrix, shape);
+  glyph.outline = shape.GetOutline();
+  return glyph;
+}
+
 const CoverStamp* GlyphPathCache::Size::Get(uint32_t code, int32_t x, int32_t y, ScanlineRasterizer& shape) {
   auto known = m_glyphs.find(code);
   if (known == m_glyphs.end()) {
     if (m_glyphs.size() == kMostGlyphsOfSize) m_glyphs.clear();
-    const Rect box = BoxOf(ToQuad(m_font.Get(code).box, m_matrix));
-    const bool is_small = box.x2 - box.x1 <= kLargestStamp && box.y2 - box.y1 <= kLargestStamp;
-    known = m_glyphs.emplace(code, Glyph{is_small, {}}).first;
+    known = m_glyphs.emplace(code, MakeGlyph(code, shape)).first;
   }
   Glyph& glyph = known->second;
   if (!glyph.is_small) return nullptr;
   std::unique_ptr<const CoverStamp>& stamp = glyph.stamps[static_cast<size_t>((y & 3) << 2 | (x & 3))];
   if (!stamp) {
-    const GlyphOutline& outline = m_font.Get(code).outline;
-    const Common::Matrix2D placed(m_matrix.m_a, m_matrix.m_b, m_matrix.m_c, m_matrix.m_d, (x & 3) / 4., (y & 3) / 4.);
-    shape.Reset(Rect(-kAnywhere, -kAnywhere, kAnywhere, kAnywhere));
+    constexpr int32_t kQuarter = ScanlineRasterizer::kUnits / 4;
+    shape.Reset();
     shape.SetRule(ScanlineRasterizer::FillRule::non_zero);
-    AddLines({outline.codes, outline.points}, placed, shape);
+    shape.AddOutline(glyph.outline, (x & 3) * kQuarter, (y & 3) * kQuarter);
     stamp = std::make_unique<const CoverStamp>(shape);
   }
   return stamp.get();

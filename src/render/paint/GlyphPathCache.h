@@ -50,9 +50,11 @@ public:
 
 private:
   struct Glyph {
-    bool is_small;
+    bool is_small = false;
+    ScanlineRasterizer::Outline outline;
     std::array<std::unique_ptr<const CoverStamp>, 16> stamps;
   };
+  Glyph MakeGlyph(uint32_t code, ScanlineRasterizer& shape);
 
   GlyphPathCache& m_font;
   const Common::Matrix2D m_matrix;
