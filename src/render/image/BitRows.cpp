@@ -1,7 +1,7 @@
 #include "render/image/BitRows.h"
 
 #include <algorithm>
-#include <bit>
+#include <array>
 #include <cstring>
 
 #include "base/core/Exception.h"
@@ -11,6 +11,17 @@ namespace qox::PDF {
 namespace {
 
 constexpr uint32_t kWidest = 1u << 30;
+
+// The ones in each pixel of a byte, a byte for each pixel, for every number of halvings
+using Counts = std::array<uint64_t, 256>;
+constexpr std::array<Counts, BitRows::kMostHalvings + 1> kCounts = [] {
+  std::array<Counts, BitRows::kMostHalvings + 1> all{};
+  for (uint32_t halvings = 0; halvings < all.size(); ++halvings)
+    for (uint32_t byte = 0; byte < 256; ++byte)
+      for (uint32_t bit = 0; bit < 8; ++bit)  // the first one is the highest
+        all[halvings][byte] += uint64_t{byte >> (7 - bit) & 1} << (bit >> halvings) * 8;
+  return all;
+}();
 
 }  // namespace
 
@@ -26,15 +37,6 @@ BitRows::BitRows(std::unique_ptr<FilledData> data, uint32_t width, uint32_t heig
   QOX_REQUIRE(width <= kWidest, "The rows of the image are too long");
   m_bits.resize((width + 7) / 8);
   m_sums.resize(m_bits.size() * (8u >> halvings));
-  const uint32_t bits = 1u << halvings;
-  for (uint32_t byte = 0; byte < 256; ++byte) {
-    uint8_t counts[8] = {};
-    for (uint32_t i = 0; i < 8 / bits; ++i)
-      counts[i] = static_cast<uint8_t>(std::popcount(byte >> (8 - bits * (i + 1)) & ((1u << bits) - 1)));
-    if (halvings == 0)
-      for (uint8_t& pixel : counts) pixel = pixel ? one : zero;
-    std::memcpy(&m_pixels[byte], counts, sizeof counts);
-  }
 }
 
 bool BitRows::HasEnded() {
@@ -55,11 +57,12 @@ void BitRows::Read() {
 
 template <class Word>
 void BitRows::Count() {
+  const Counts& all_counts = kCounts[m_halvings];
   uint8_t* at = m_sums.data();
   for (const uint8_t byte : m_bits) {
     Word sums, counts;
     std::memcpy(&sums, at, sizeof sums);
-    std::memcpy(&counts, &m_pixels[byte], sizeof counts);
+    std::memcpy(&counts, &all_counts[byte], sizeof counts);
     sums = static_cast<Word>(sums + counts);
     std::memcpy(at, &sums, sizeof sums);
     at += sizeof sums;
@@ -69,9 +72,18 @@ void BitRows::Count() {
 // Each byte becomes eight pixels.
 void BitRows::Expand(uint8_t* row) {
   Read();
+  constexpr uint64_t kOnes = 0x01010101'01010101;
+  const uint64_t zeros = m_zero * kOnes, difference = (m_zero ^ m_one) * kOnes;
+  const auto expand = [&](uint8_t byte) { return zeros ^ (kCounts[0][byte] * 255 & difference); };
   const size_t whole = m_width / 8;
-  for (size_t i = 0; i < whole; ++i) std::memcpy(row + i * 8, &m_pixels[m_bits[i]], 8);
-  if (m_width % 8) std::memcpy(row + whole * 8, &m_pixels[m_bits[whole]], m_width % 8);
+  for (size_t i = 0; i < whole; ++i) {
+    const uint64_t pixels = expand(m_bits[i]);
+    std::memcpy(row + i * 8, &pixels, 8);
+  }
+  if (const size_t rest = m_width % 8) {
+    const uint64_t pixels = expand(m_bits[whole]);
+    std::memcpy(row + whole * 8, &pixels, rest);
+  }
 }
 
 void BitRows::Next(uint8_t* row) {

@@ -2,7 +2,6 @@
 // much faster than bytes are mixed.
 #pragma once
 
-#include <array>
 #include <vector>
 
 #include "render/image/PixelRows.h"
@@ -31,7 +30,6 @@ private:
   Filters::FilterReader m_reader;
   uint32_t m_width, m_height, m_halvings, m_rows = 0;
   uint8_t m_zero, m_one;
-  std::array<uint64_t, 256> m_pixels;  // of each byte, a byte for each of them: the colour, or how many ones it has
   std::vector<uint8_t> m_bits, m_sums;
 };
 

@@ -22,6 +22,22 @@ Filters::DCTDecode* AsJpeg(const ImageSamples& samples) {
   return jpeg;
 }
 
+// What the samples 0 and 1 stand for; false when that has to be computed.
+bool FindPlainGrays(const ImageSamples& samples, uint8_t (&grays)[2]) {
+  if (!samples.is_stencil && samples.space.GetType() == ColorSpace::e_indexed) return false;
+  for (size_t i = 0; i < 2; ++i) {
+    double gray = static_cast<double>(i);
+    if (samples.decode) {
+      if (!samples.decode->IsArray() || samples.decode->Size() != 2 || !samples.decode->GetAt(i)->IsNumber())
+        return false;
+      gray = samples.decode->GetAt(i)->GetNumber();
+    }
+    if (gray != 0 && gray != 1) return false;
+    grays[i] = gray == 0 ? 0 : 255;
+  }
+  return true;
+}
+
 uint32_t Halved(uint32_t size, uint32_t times) { return (size + (1u << times) - 1) >> times; }
 
 }  // namespace
@@ -131,13 +147,15 @@ std::unique_ptr<ImageRows> CachedImage::TakeRows(uint32_t halvings) {
 
 std::unique_ptr<ImageRows> CachedImage::TakeBits(uint32_t halvings) {
   auto data = std::make_unique<FilledData>(std::move(m_samples->data));
-  static const uint8_t kZeroAndOne = 0x40;
-  m_samples->width = 2;
-  m_samples->height = 1;
-  m_samples->data = std::make_unique<Filters::ExtBufInputFilter>(&kZeroAndOne, 1);
-  uint8_t grays[2] = {};
-  Image2DeviceN converter(std::move(*m_samples), nullptr);
-  Filters::FilterReader(converter).Read(grays, 2);
+  uint8_t grays[2];
+  if (!FindPlainGrays(*m_samples, grays)) {
+    static const uint8_t kZeroAndOne = 0x40;
+    m_samples->width = 2;
+    m_samples->height = 1;
+    m_samples->data = std::make_unique<Filters::ExtBufInputFilter>(&kZeroAndOne, 1);
+    Image2DeviceN converter(std::move(*m_samples), nullptr);
+    Filters::FilterReader(converter).Read(grays, 2);
+  }
   if (m_is_stencil)
     for (uint8_t& gray : grays) gray = static_cast<uint8_t>(~gray);
   return std::make_unique<BitRows>(std::move(data), m_width, m_height, grays[0], grays[1], halvings);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 #include <limits>
+#include <utility>
 
 #include "base/core/Rounding.h"
 #include "pdf/colour/GouraudMesh.h"
@@ -48,6 +49,9 @@ public:
         m_domain(shading->GetDomain()) {
     if (m_domain.xmin > m_domain.xmax) std::swap(m_domain.xmin, m_domain.xmax);
     if (m_domain.ymin > m_domain.ymax) std::swap(m_domain.ymin, m_domain.ymax);
+    if (m_space.GetComponentNum() != 1 || m_space.GetType() == ColorSpace::e_indexed) return;
+    m_known.resize(static_cast<size_t>(kTints) + 1);
+    m_tints.resize(m_known.size() * m_size);
   }
 
 protected:
@@ -57,9 +61,22 @@ protected:
     const Shd::Domain& d = m_domain;
     if (!(p.x >= d.xmin && p.x <= d.xmax && p.y >= d.ymin && p.y <= d.ymax)) return m_background.data();
     m_shading->GetColor(p.x, p.y, m_color);
-    return Resolve(m_color, m_bytes.data());
+    return m_known.empty() ? Resolve(m_color, m_bytes.data()) : ResolveTint();
   }
 
+  // One component has few colours that can be told apart: each is converted once.
+  const uint8_t* ResolveTint() {
+    const auto step = static_cast<size_t>(std::clamp(m_color[0], 0., 1.) * kTints + 0.5);
+    uint8_t* const color = &m_tints[step * m_size];
+    if (!std::exchange(m_known[step], uint8_t{1})) {
+      m_color[0] = static_cast<double>(step) / kTints;
+      Resolve(m_color, color);
+    }
+    return color;
+  }
+
+  static constexpr double kTints = 4095;
+  std::vector<uint8_t> m_known, m_tints;
   Matrix2D m_to_domain;
   Shd::Domain m_domain;
   ColorPt m_color;
