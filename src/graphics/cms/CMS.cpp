@@ -8,6 +8,7 @@
 
 #include "base/core/BuiltinData.h"
 #include "graphics/cms/InkGrid.h"
+#include "graphics/cms/ScreenColors.h"
 #include "graphics/cms/ScreenProfile.h"
 #include "io/streams/ReadAllBytes.h"
 
@@ -110,7 +111,11 @@ void ColorTransform::TransformBytes(const uint8_t* in, size_t size, uint8_t* out
     for (size_t i = size; i-- > 0;) std::memset(out + 3 * i, m_grays[in[i]], 3);
     return;
   }
-  std::call_once(m_grid_made, [this] { m_grid = MakeTransform(*m_from, *m_to, m_intent, 0); });
+  std::call_once(m_is_prepared, [this] {
+    if (m_to->IsScreen()) m_screen_colors = ScreenColors::Make(*m_from, *m_to);
+    if (!m_screen_colors) m_grid = MakeTransform(*m_from, *m_to, m_intent, 0);
+  });
+  if (m_screen_colors) return m_screen_colors->Convert(in, size / 3, out);
   cmsDoTransform(m_grid ? m_grid : m_exact, in, out, static_cast<cmsUInt32Number>(size / m_inputs));
 }
 

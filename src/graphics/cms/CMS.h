@@ -16,6 +16,8 @@ namespace qox::CMS {
 
 enum EngineType : int32_t { e_lcms = 0, e_icm = 1, e_no_engine = 2 };
 
+class ScreenColors;
+
 class ColorProfile {
 public:
   enum Class : int32_t {
@@ -30,7 +32,8 @@ public:
   };
   enum Space : int32_t { e_gray, e_rgb, e_cmyk, e_lab, e_other_space };
 
-  explicit ColorProfile(void* handle) noexcept : m_handle(handle) {}  // takes it
+  explicit ColorProfile(void* handle, bool is_screen = false) noexcept  // takes it
+      : m_handle(handle), m_is_screen(is_screen) {}
   ColorProfile(const ColorProfile&) = delete;
   ~ColorProfile();
 
@@ -39,9 +42,11 @@ public:
   Class GetProfileClass() const;
   Space GetColorSpace() const;
   void* GetHandle() const noexcept { return m_handle; }
+  bool IsScreen() const noexcept { return m_is_screen; }  // the one that engines have for RGB
 
 private:
-  void* m_handle;
+  void* const m_handle;
+  const bool m_is_screen;
 };
 using ProfileRef = std::shared_ptr<const ColorProfile>;
 
@@ -67,7 +72,9 @@ private:
   const uint16_t* const m_ink_grid = nullptr;
   const uint8_t* const m_grays = nullptr;
   const int m_inputs, m_outputs;
-  mutable std::once_flag m_grid_made;  // it takes long, and who draws no pictures doesn't need it
+  // For pictures; many documents have none.
+  mutable std::once_flag m_is_prepared;
+  mutable std::unique_ptr<const ScreenColors> m_screen_colors;
   mutable void* m_grid = nullptr;
 };
 using TransformRef = std::shared_ptr<const ColorTransform>;

@@ -3,10 +3,9 @@
 // the stages that lead from XYZ to its colours.
 #include "graphics/cms/ScreenProfile.h"
 
-#include <lcms2.h>
-#include <lcms2_plugin.h>
-
 #include <cmath>
+
+#include "graphics/cms/ProfileMatrix.h"
 
 namespace qox::CMS {
 namespace {
@@ -14,26 +13,12 @@ namespace {
 // Number 1 means 1 + 32767/32768 in XYZ that is written with 16 bits.
 constexpr double kLargestXYZ = 1 + 32767. / 32768;
 
-bool FindMatrixFromXYZ(cmsHPROFILE profile, cmsMAT3& matrix) {
-  cmsMAT3 to_xyz;
-  int column = 0;
-  for (const cmsTagSignature tag : {cmsSigRedColorantTag, cmsSigGreenColorantTag, cmsSigBlueColorantTag}) {
-    const auto* const color = static_cast<const cmsCIEXYZ*>(cmsReadTag(profile, tag));
-    if (!color) return false;
-    to_xyz.v[0].n[column] = color->X;
-    to_xyz.v[1].n[column] = color->Y;
-    to_xyz.v[2].n[column++] = color->Z;
-  }
-  if (!_cmsMAT3inverse(&to_xyz, &matrix)) return false;
+void AddStagesFromXYZ(cmsHPROFILE profile) {
+  cmsMAT3 to_xyz, matrix;
+  const auto* const curve = static_cast<const cmsToneCurve*>(cmsReadTag(profile, cmsSigRedTRCTag));  // of all three
+  if (!curve || !ReadMatrix(profile, to_xyz) || !_cmsMAT3inverse(&to_xyz, &matrix)) return;
   for (cmsVEC3& row : matrix.v)
     for (double& number : row.n) number *= kLargestXYZ;
-  return true;
-}
-
-void AddStagesFromXYZ(cmsHPROFILE profile) {
-  cmsMAT3 matrix;
-  const auto* const curve = static_cast<const cmsToneCurve*>(cmsReadTag(profile, cmsSigRedTRCTag));  // of all three
-  if (!curve || !FindMatrixFromXYZ(profile, matrix)) return;
   cmsToneCurve* const inverse = cmsReverseToneCurve(curve);
   cmsToneCurve* const curves[] = {inverse, inverse, inverse};
   cmsPipeline* const stages = cmsPipelineAlloc(nullptr, 3, 3);
@@ -52,7 +37,11 @@ ProfileRef MakeScreenProfile() {
   const cmsHPROFILE profile = cmsCreate_sRGBProfile();
   if (!profile) return nullptr;
   AddStagesFromXYZ(profile);
-  return std::make_shared<ColorProfile>(profile);
+  return std::make_shared<ColorProfile>(profile, true);
+}
+
+double LightOfScreen(double level) noexcept {
+  return level <= 0.04045 ? level / 12.92 : std::pow((level + 0.055) / 1.055, 2.4);
 }
 
 const std::array<uint8_t, 256>& GetScreenGrays() {

@@ -85,6 +85,37 @@ TEST_F(ColorManagement, ScreenProfileIsPlainSRGB) {
   }
 }
 
+// Profiles of curves and a matrix have a quicker way to the screen. It leads to the same bytes.
+TEST_F(ColorManagement, PicturesComeOutAsTheEngineHasThem) {
+  SetColorManagement(CMS::e_lcms);
+  const auto engine = GetColorManagementSystem();
+  const cmsCIExyY white{0.3127, 0.329, 1};
+  const cmsCIExyYTRIPLE wide{{0.64, 0.33, 1}, {0.21, 0.71, 1}, {0.15, 0.06, 1}},
+      screen{{0.64, 0.33, 1}, {0.3, 0.6, 1}, {0.15, 0.06, 1}};
+  const double iec[]{2.4, 1 / 1.055, 0.055 / 1.055, 1 / 12.92, 0.04045};
+  const cmsUInt16Number points[]{0, 9000, 30000, 65535}, raised[]{900, 65535};  // the last one has no black
+  cmsToneCurve* const curves[]{cmsBuildGamma(nullptr, 1.8), cmsBuildParametricToneCurve(nullptr, 4, iec),
+                               cmsBuildTabulatedToneCurve16(nullptr, 4, points),
+                               cmsBuildTabulatedToneCurve16(nullptr, 2, raised)};
+  std::vector<uint8_t> colors;
+  for (uint32_t i = 0; i < 150000; ++i) colors.push_back(static_cast<uint8_t>(i * 2654435769u >> 24));
+  const cmsHPROFILE plain = cmsCreate_sRGBProfile();
+  for (const cmsCIExyYTRIPLE& primaries : {wide, screen}) {
+    for (cmsToneCurve* const curve : curves) {
+      cmsToneCurve* const all[]{curve, curves[0], curve};
+      const auto from = std::make_shared<CMS::ColorProfile>(cmsCreateRGBProfile(&white, &primaries, all));
+      std::vector<uint8_t> ours = colors, expected(colors.size());
+      engine->CreateTransform(from, engine->GetRGBProfile())->TransformBytes(ours.data(), ours.size(), ours.data());
+      const cmsHTRANSFORM transform = cmsCreateTransform(from->GetHandle(), TYPE_RGB_8, plain, TYPE_RGB_8, 0, 0);
+      cmsDoTransform(transform, colors.data(), expected.data(), static_cast<cmsUInt32Number>(colors.size() / 3));
+      EXPECT_EQ(ours, expected);
+      cmsDeleteTransform(transform);
+    }
+  }
+  cmsCloseProfile(plain);
+  for (cmsToneCurve* const curve : curves) cmsFreeToneCurve(curve);
+}
+
 TEST_F(ColorManagement, GraysNeedNoEngine) {
   SetColorManagement(CMS::e_lcms);
   const auto engine = GetColorManagementSystem();
