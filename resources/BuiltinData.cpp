@@ -6,6 +6,9 @@ asm(".pushsection .rodata\n"
     "\"\n"
     "lumosa_resource_file_end:\n"
     ".balign 16\n"
+    "lumosa_outlines: .incbin \"" OUTLINES
+    "\"\n"
+    ".balign 16\n"
     "lumosa_cmyk_profile: .incbin \"" CMYK_PROFILE
     "\"\n"
     "lumosa_cmyk_profile_end:\n"
@@ -19,6 +22,7 @@ asm(".pushsection .rodata\n"
     ".popsection\n");
 
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_resource_file[], lumosa_resource_file_end[];
+extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_outlines[];
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_cmyk_profile[], lumosa_cmyk_profile_end[];
 extern "C" __attribute__((visibility("hidden"))) const uint16_t lumosa_ink_grid[];
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_box_fonts[], lumosa_box_fonts_end[];
@@ -28,6 +32,8 @@ namespace qox {
 std::span<const unsigned char> BuiltinResourceFile() noexcept {
   return {lumosa_resource_file, lumosa_resource_file_end};
 }
+
+const unsigned char* BuiltinOutlines() noexcept { return lumosa_outlines; }
 
 std::span<const unsigned char> BuiltinCMYKProfile() noexcept { return {lumosa_cmyk_profile, lumosa_cmyk_profile_end}; }
 

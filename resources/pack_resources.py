@@ -4,7 +4,9 @@
   /F  font name -> font dictionary, with its program, of the standard 14 fonts
   /C  CMap name -> CMap stream, of the predefined CMaps and whatever they use
 
-Its one page shows the fonts.      usage: pack_resources.py CMAP_NAMES OUTPUT
+Its one page shows the fonts. PROGRAMS gets the font programs as they are, each behind a line with its size.
+
+                                    usage: pack_resources.py CMAP_NAMES OUTPUT PROGRAMS
 """
 import pathlib
 import re
@@ -130,7 +132,7 @@ def glyph_widths(path):
     return widths, names
 
 
-def add_font(pdf, name, program, flags, angle, ascent, descent, cap_height, stem, box):
+def add_font(pdf, programs, name, program, flags, angle, ascent, descent, cap_height, stem, box):
     if flags & SYMBOLIC:
         afm, t1 = URW / f"{program}.afm", URW / f"{program}.t1"
     else:
@@ -139,11 +141,12 @@ def add_font(pdf, name, program, flags, angle, ascent, descent, cap_height, stem
     if not flags & SYMBOLIC:
         names = dict(enumerate(WIN_ANSI, 32))
     parts = font_program(t1)
+    programs.append(b"".join(parts))
     lengths = "".join(f"/Length{i} {len(part)}" for i, part in enumerate(parts, 1))
     descriptor = pdf.add(dictionary({
         "Type": "/FontDescriptor", "FontName": "/" + name, "Flags": flags, "ItalicAngle": angle, "Ascent": ascent,
         "Descent": descent, "CapHeight": cap_height, "StemV": stem, "FontBBox": "[%d %d %d %d]" % box,
-        "FontFile": pdf.add_stream(b"".join(parts), lengths)}))
+        "FontFile": pdf.add_stream(programs[-1], lengths)}))
     font = {"Type": "/Font", "Subtype": "/Type1", "BaseFont": "/" + name, "FirstChar": 32, "LastChar": 255,
             "Widths": "[" + " ".join(str(widths[names[c]]) if c in names else "0" for c in range(32, 256)) + "]",
             "FontDescriptor": descriptor}
@@ -177,12 +180,13 @@ def add_specimen(pdf, fonts):
     return pdf.add(dictionary({"Type": "/Catalog", "Pages": pages}))
 
 
-def main(names, output):
-    pdf = PdfWriter()
-    fonts = {name: add_font(pdf, name, *record) for name, record in FONTS.items()}
+def main(names, output, programs_output):
+    pdf, programs = PdfWriter(), []
+    fonts = {name: add_font(pdf, programs, name, *record) for name, record in FONTS.items()}
     cmaps = add_cmaps(pdf, re.sub(r"#.*", "", pathlib.Path(names).read_text()).split())
     trailer = f"/Root {add_specimen(pdf, fonts)}/F {pdf.add(dictionary(fonts))}/C {pdf.add(dictionary(cmaps))}"
     pathlib.Path(output).write_bytes(pdf.file(trailer))
+    pathlib.Path(programs_output).write_bytes(b"".join(b"%d\n%s" % (len(p), p) for p in programs))
 
 
 main(*sys.argv[1:])

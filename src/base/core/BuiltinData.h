@@ -9,6 +9,9 @@ namespace qox {
 // A PDF whose trailer leads to the standard 14 fonts ("F", by name) and to the predefined CMaps ("C", by name).
 std::span<const unsigned char> BuiltinResourceFile() noexcept;
 
+// The glyphs of those fonts, drawn; resources/make_outlines.cpp says how they are written.
+const unsigned char* BuiltinOutlines() noexcept;
+
 // An ICC profile of coated web offset printing, for CMYK colours without a profile of their own.
 std::span<const unsigned char> BuiltinCMYKProfile() noexcept;
 

@@ -200,7 +200,7 @@ void FontImpl::DropProgram() noexcept {
 
 uint32_t FontImpl::GetUnitsPerEm() const {
   const Fnt::FontProgram* program = GetProgram();
-  return program ? program->GetUnitsPerEm() : Fnt::GetBase14Program(GetSubstitute())->GetUnitsPerEm();
+  return program ? program->GetUnitsPerEm() : Fnt::GetBase14UnitsPerEm(GetSubstitute());
 }
 
 double FontImpl::GetAscent() const {

@@ -1,5 +1,7 @@
 #include "pdf/font/LumosaResources.h"
 
+#include <atomic>
+
 #include "base/core/BuiltinData.h"
 #include "base/core/Exception.h"
 #include "base/sys/Settings.h"
@@ -18,6 +20,8 @@ RefPtr<SDF::SDFDoc>& Document() {
   static auto& document = *new RefPtr<SDF::SDFDoc>;
   return document;
 }
+
+std::atomic<bool> g_is_built_in{true};
 
 RefPtr<SDF::SDFDoc> Open(std::span<const unsigned char> data) {
   auto document = MakeRef<SDF::SDFDoc>(std::make_unique<Filters::ExtBufInputFilter>(data.data(), data.size()));
@@ -72,7 +76,10 @@ void ReleaseResourceDocument() noexcept {
   Fnt::ReleaseBase14Fonts();
   std::lock_guard lock(Lumosa::GetGlobalsLock());
   Document() = nullptr;
+  g_is_built_in = true;
 }
+
+bool IsBuiltIn() noexcept { return g_is_built_in.load(std::memory_order_relaxed); }
 
 }  // namespace qox::PDF::Resource
 
@@ -92,6 +99,7 @@ void SetResourceData(std::span<const unsigned char> data) {
   PDF::Fnt::ReleaseBase14Fonts();
   std::lock_guard lock(GetGlobalsLock());
   Document() = std::move(document);
+  g_is_built_in = false;
 }
 
 }  // namespace qox::Lumosa

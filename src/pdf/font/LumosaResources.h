@@ -35,6 +35,9 @@ SDF::Obj* GetFontDict(StringRef name);
 std::unique_ptr<Filters::Filter> GetCMapStream(StringRef name);
 std::unique_ptr<Filters::Filter> GetCompiledJS();
 
+// False while a file of the caller is in force.
+bool IsBuiltIn() noexcept;
+
 void ReleaseResourceDocument() noexcept;
 
 }  // namespace qox::PDF::Resource

@@ -11,6 +11,7 @@
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/font/FontProgram.h"
 #include "pdf/font/LumosaResources.h"
+#include "pdf/font/StandardOutlines.h"
 #include "pdf/font/WordList.h"
 #include "sdf/objects/Lookup.h"
 
@@ -213,20 +214,35 @@ void ReleaseBase14Fonts() noexcept {
   GetPrograms() = {};
 }
 
+uint32_t GetBase14UnitsPerEm(int index) {
+  return Resource::IsBuiltIn() ? 1000 : GetBase14Program(index)->GetUnitsPerEm();
+}
+
 bool Base14HasGlyph(StringRef glyph_name, int index) {
-  return index >= 0 && index < kStandardFonts &&
-         GetBase14Program(index)->GetGlyphByName(glyph_name.ToStdString().c_str()) != 0;
+  if (index < 0 || index >= kStandardFonts) return false;
+  if (Resource::IsBuiltIn()) return StandardOutline::Find(index, glyph_name).has_value();
+  return GetBase14Program(index)->GetGlyphByName(glyph_name.ToStdString().c_str()) != 0;
 }
 
 bool GetBase14GlyphPath(int index, StringRef glyph_name, double width, bool only_cubic, GlyphOutline& outline) {
   outline.Clear();
   if (glyph_name.empty() || glyph_name == "space") return true;
-  const auto program = GetBase14Program(index);
-  const uint32_t glyph = program->GetGlyphByName(glyph_name.ToStdString().c_str());
-  if (!glyph || !program->GetOutline(glyph, only_cubic, outline) || outline.points.empty()) return false;
+  double advance = 0;
+  if (Resource::IsBuiltIn()) {
+    const auto found = StandardOutline::Find(index, glyph_name);
+    if (!found) return false;
+    found->Read(outline);
+    advance = found->GetAdvance();
+  } else {
+    const auto program = GetBase14Program(index);
+    const uint32_t glyph = program->GetGlyphByName(glyph_name.ToStdString().c_str());
+    if (!glyph || !program->GetOutline(glyph, only_cubic, outline)) return false;
+    advance = program->GetAdvance(glyph).value_or(0) * 1000 / program->GetUnitsPerEm();
+  }
+  if (outline.points.empty()) return false;
   const double offset = OffsetOf(index);
   for (size_t i = 0; i < outline.points.size(); i += 2) outline.points[i] += offset;
-  SqueezeOutline(outline, width, program->GetAdvance(glyph).value_or(0) * 1000 / program->GetUnitsPerEm());
+  SqueezeOutline(outline, width, advance);
   return true;
 }
 

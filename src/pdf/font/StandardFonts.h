@@ -38,6 +38,7 @@ Font::StandardType1Font StandardIndexForFamily(StringRef name, bool bold, bool i
 // Opened at the first call. It lives on for those who hold it when the library stops.
 std::shared_ptr<const FontProgram> GetBase14Program(int index);
 void ReleaseBase14Fonts() noexcept;
+uint32_t GetBase14UnitsPerEm(int index);
 bool Base14HasGlyph(StringRef glyph_name, int index);
 // Squeezed towards its left edge when it is wider than `width` thousandths; a width of 0 leaves it alone. False when
 // the font has no such glyph.

@@ -6,6 +6,8 @@
 #include "base/core/Exception.h"
 #include "io/codecs/test/Run.h"
 #include "io/streams/test/TempFolder.h"
+#include "pdf/font/GlyphNames.h"
+#include "pdf/font/StandardFonts.h"
 #include "sdf/doc/SDFDoc.h"
 
 namespace qox::PDF::Resource {
@@ -54,6 +56,34 @@ TEST(LumosaResources, AClientsFileTakesItsPlace) {
   }
   Lumosa::SetResourceData({});
   EXPECT_EQ(Program("Courier"), program);
+}
+
+// The glyphs that were drawn when the library was built, and those of the programs, which a client's file has
+TEST(LumosaResources, GlyphsAreTheSameWithAndWithoutPrograms) {
+  const auto read = [] {
+    std::vector<GlyphOutline> all;
+    for (int font = 0; font < 14; ++font) {
+      EXPECT_EQ(Fnt::GetBase14UnitsPerEm(font), 1000u);
+      for (const auto encoding : {Fnt::GetBuiltInEncoding(font), Fnt::BaseEncoding::WinAnsi}) {
+        for (const char* const name : Fnt::GetEncodingTable(encoding)) {
+          if (!name) continue;
+          all.emplace_back();
+          EXPECT_EQ(Fnt::GetBase14GlyphPath(font, name, 400, true, all.back()),
+                    StringRef(name) == "space" || Fnt::Base14HasGlyph(name, font));
+        }
+      }
+    }
+    return all;
+  };
+  const std::vector<GlyphOutline> drawn = read();
+  Lumosa::SetResourceData(BuiltinResourceFile());
+  const std::vector<GlyphOutline> loaded = read();
+  Lumosa::SetResourceData({});
+  ASSERT_EQ(drawn.size(), loaded.size());
+  for (size_t i = 0; i < drawn.size(); ++i) {
+    ASSERT_EQ(drawn[i].codes, loaded[i].codes);
+    ASSERT_EQ(drawn[i].points, loaded[i].points);
+  }
 }
 
 }  // namespace
