@@ -23,7 +23,7 @@ constexpr uint64_t Reduced(uint64_t n, uint64_t halvings) { return (n + (uint64_
 // COD and COC: (COC: the component, 8 or 16 bits), flags (8, bit 0: there are precinct sizes), (COD: 32 bits), the
 // number of decompositions, the exponents of the code-blocks' width and height less 2, two bytes, for each resolution
 // the exponents of the precincts' width and height (4 bits each).
-bool HasModestBlocks(uint64_t marker, Bytes segment, const CodestreamSize& size) {
+bool HasModestBlocks(uint64_t marker, Bytes segment, const CodestreamSize& size, uint32_t& halvings) {
   NumberReader numbers(segment);
   if (marker == e_component_coding_style) numbers.Skip(size.num_components < 257 ? 1 : 2);
   const bool has_precincts = numbers.Get(1) & 1;
@@ -33,6 +33,7 @@ bool HasModestBlocks(uint64_t marker, Bytes segment, const CodestreamSize& size)
   const uint64_t block_height = (numbers.Get(1) & 15) + 2;
   numbers.Skip(2);
   if (decompositions > 32) return false;
+  halvings = std::min(halvings, static_cast<uint32_t>(decompositions));
   uint64_t blocks = 0;
   for (uint64_t i = 0; i <= decompositions; ++i) {
     const uint64_t precinct = has_precincts ? numbers.Get(1) : 0xFF;
@@ -45,7 +46,7 @@ bool HasModestBlocks(uint64_t marker, Bytes segment, const CodestreamSize& size)
 }
 
 // Walks the marker segments from `at` on, to the first thing that is none. False when one asks for too much.
-bool HasModestHeader(Bytes codestream, size_t& at, const CodestreamSize& size) {
+bool HasModestHeader(Bytes codestream, size_t& at, const CodestreamSize& size, uint32_t& halvings) {
   while (at + 4 <= codestream.size()) {
     NumberReader numbers(codestream.subspan(at));
     const uint64_t marker = numbers.Get(2);
@@ -54,7 +55,7 @@ bool HasModestHeader(Bytes codestream, size_t& at, const CodestreamSize& size) {
     if (!is_segment) return true;
     at += 2 + numbers.Get(2);
     const bool is_style = marker == e_coding_style || marker == e_component_coding_style;
-    if (is_style && !HasModestBlocks(marker, numbers.Rest(), size)) return false;
+    if (is_style && !HasModestBlocks(marker, numbers.Rest(), size, halvings)) return false;
   }
   return true;
 }
@@ -66,7 +67,8 @@ Inspection Inspect(Bytes codestream) {
   const auto size = ReadSize(codestream);
   if (!size || size->num_tiles > kMaxTileTable / (10 + size->num_components)) return kTooMuch;
   size_t at = 2;
-  if (!HasModestHeader(codestream, at, *size)) return kTooMuch;
+  uint32_t halvings = 32;
+  if (!HasModestHeader(codestream, at, *size, halvings)) return kTooMuch;
   while (at < codestream.size()) {
     // SOT: marker, its length, the tile's number (16 bits each), the tile-part's length from the marker on (32), 16
     // bits
@@ -78,12 +80,11 @@ Inspection Inspect(Bytes codestream) {
     const uint32_t tile = static_cast<uint32_t>(numbers.Get(2));
     const uint64_t length = numbers.Get(4);
     size_t data = at + kSot;
-    if (!HasModestHeader(codestream, data, *size)) return kTooMuch;
+    if (!HasModestHeader(codestream, data, *size, halvings)) return kTooMuch;
     const bool has_data = data + 2 <= codestream.size();
     const bool has_end = codestream.size() >= 2 && NumberReader(codestream.last(2)).Get(2) == e_end_of_codestream;
     if (length > codestream.size() - at || (length == 0 && !has_end)) {
-      return {true,
-              CutTilePart{at, tile, length, has_data, size->tile_width * size->tile_height * size->num_components}};
+      return {true, CutTilePart{at, tile, length, has_data, halvings}};
     }
     if (length < kSot) return kWhole;
     at += length;

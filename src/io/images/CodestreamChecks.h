@@ -10,9 +10,9 @@ namespace qox::Filters::JPX {
 struct CutTilePart {
   size_t start;
   uint32_t tile;
-  uint64_t length;   // that it should have; 0 when it goes to the end, wherever that is
-  bool has_data;     // else the end lies in its header
-  uint64_t samples;  // of the tile
+  uint64_t length;    // that it should have; 0 when it goes to the end, wherever that is
+  bool has_data;      // else the end lies in its header
+  uint32_t halvings;  // how often each component can be halved
 };
 
 struct Inspection {

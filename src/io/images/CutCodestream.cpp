@@ -14,7 +14,6 @@ namespace {
 
 using Data = std::vector<unsigned char>;
 constexpr uint64_t kMaxFilling = 1 << 24;
-constexpr uint64_t kMaxSamples = 1 << 26;  // the tile is decoded in the course of this
 
 Data FillUp(Bytes codestream, const CutTilePart& cut, size_t filling) {
   constexpr size_t kLengthInSot = 6;
@@ -31,16 +30,18 @@ Data FillUp(Bytes codestream, const CutTilePart& cut, size_t filling) {
 }
 
 // How many bytes the tile has from where the data of the packet begin that it ends in; -1 when it ends in none.
-int64_t BytesOfCutPacket(const Data& data, uint32_t tile) {
+int64_t BytesOfCutPacket(const Data& data, const CutTilePart& cut) {
   int64_t bytes = -1;
   OpenedCodestream opened;
   if (!opened.Open(data)) return bytes;
+  // All packets are read all the same when only the smallest picture is decoded that the data hold.
+  if (!opj_set_decoded_resolution_factor(opened.codec.get(), cut.halvings)) return bytes;
   const auto note = [](const char* message, void* to) {
     unsigned max;
-    if (std::sscanf(message, "read: segment too long (%*d) with max (%u)", &max) == 1) *static_cast<int64_t*>(to) = max;
+    if (std::sscanf(message, "%*s segment too long (%*d) with max (%u)", &max) == 1) *static_cast<int64_t*>(to) = max;
   };
   opj_set_error_handler(opened.codec.get(), note, &bytes);
-  opj_get_decoded_tile(opened.codec.get(), opened.stream.get(), opened.image.get(), tile);
+  opj_get_decoded_tile(opened.codec.get(), opened.stream.get(), opened.image.get(), cut.tile);
   return bytes;
 }
 
@@ -52,14 +53,14 @@ Data Complete(Bytes codestream, const CutTilePart& cut) {
     data.insert(data.end(), {0xFF, 0xD9});
     return data;
   }
-  const int64_t bytes = cut.samples > kMaxSamples ? -1 : BytesOfCutPacket(FillUp(codestream, cut, 0), cut.tile);
+  const int64_t bytes = BytesOfCutPacket(FillUp(codestream, cut, 0), cut);
   if (bytes < 0) return FillUp(codestream, cut, 0);
   const uint64_t missing = cut.length ? cut.length - (codestream.size() - cut.start) : kMaxFilling;
   uint64_t too_short = 0, enough = std::min(missing, kMaxFilling);
   while (enough - too_short > 1) {
     const uint64_t middle = (too_short + enough) / 2;
     const bool ends_in_same =
-        BytesOfCutPacket(FillUp(codestream, cut, middle), cut.tile) == bytes + static_cast<int64_t>(middle);
+        BytesOfCutPacket(FillUp(codestream, cut, middle), cut) == bytes + static_cast<int64_t>(middle);
     (ends_in_same ? too_short : enough) = middle;
   }
   return FillUp(codestream, cut, enough);
