@@ -54,10 +54,8 @@ void AppendStrings(const FcPattern* pattern, const char* key, std::vector<std::s
     texts.emplace_back(reinterpret_cast<const char*>(text));
 }
 
-CoverageRanges GetCoverage(const FcPattern* pattern) {
+CoverageRanges ReadCoverage(const FcCharSet* characters) {
   CoverageRanges coverage;
-  FcCharSet* characters;
-  if (FcPatternGetCharSet(pattern, FC_CHARSET, 0, &characters) != FcResultMatch) return coverage;
   FcChar32 map[FC_CHARSET_MAP_SIZE], next;
   for (FcChar32 page = FcCharSetFirstPage(characters, map, &next); page != FC_CHARSET_DONE;
        page = FcCharSetNextPage(characters, map, &next)) {
@@ -76,7 +74,7 @@ CoverageRanges GetCoverage(const FcPattern* pattern) {
 
 std::vector<InstalledFont> ListFonts() {
   const Pattern any(FcPatternCreate());
-  FcPatternAddBool(any.get(), FC_OUTLINE, FcTrue);  // not those of pictures only, such as emoji in colour
+  FcPatternAddBool(any.get(), FC_OUTLINE, FcTrue);    // not those of pictures only, such as emoji in colour
   FcPatternAddBool(any.get(), FC_VARIABLE, FcFalse);  // but for their named instances
   FcObjectSet* keys = FcObjectSetBuild(FC_FAMILY, FC_FULLNAME, FC_POSTSCRIPT_NAME, FC_FILE, FC_INDEX, FC_WEIGHT,
                                        FC_SLANT, FC_CHARSET, FC_LANG, nullptr);
@@ -89,9 +87,12 @@ std::vector<InstalledFont> ListFonts() {
     for (const char* key : {FC_FAMILY, FC_FULLNAME, FC_POSTSCRIPT_NAME}) AppendStrings(pattern, key, names);
     AppendStrings(pattern, FC_FILE, file);
     if (names.empty() || file.empty()) continue;
+    FcCharSet* characters = nullptr;
+    FcPatternGetCharSet(pattern, FC_CHARSET, 0, &characters);
     const int weight = FcWeightToOpenType(GetInteger(pattern, FC_WEIGHT, FC_WEIGHT_NORMAL));
     list.push_back({std::move(names), file[0], GetInteger(pattern, FC_INDEX, 0), weight,
-                    GetInteger(pattern, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN, GetCoverage(pattern)});
+                    GetInteger(pattern, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN,
+                    std::make_shared<InstalledCoverage>(characters ? FcCharSetCopy(characters) : nullptr)});
   }
   // The order of the list is that of folders. It must not decide between equal fonts.
   std::ranges::sort(list, {}, [](const InstalledFont& font) { return std::tie(font.names[0], font.file, font.index); });
@@ -226,6 +227,17 @@ std::shared_ptr<const Ranking> Rank(const FontFaceInfo& wanted) {
 
 }  // namespace
 
+InstalledCoverage::~InstalledCoverage() {
+  if (m_characters) FcCharSetDestroy(m_characters);
+}
+
+const CoverageRanges& InstalledCoverage::Get() const {
+  std::call_once(m_once, [this] {
+    if (m_characters) m_ranges = ReadCoverage(m_characters);
+  });
+  return m_ranges;
+}
+
 const std::vector<InstalledFont>& GetInstalledFonts() {
   static const auto& fonts = *new std::vector<InstalledFont>(ListFonts());
   return fonts;
@@ -235,8 +247,9 @@ const InstalledFont* FindInstalledFont(const FontFaceInfo& wanted) {
   FontFaceInfo request = wanted;
   if (!request.language) request.language = wanted.GuessLanguage();
   const auto ranking = Rank(request);
-  const auto found = std::ranges::find_if(
-      *ranking, [&](const InstalledFont* font) { return font->coverage.Contains(wanted.coverage); });
+  const auto found = std::ranges::find_if(*ranking, [&](const InstalledFont* font) {
+    return wanted.coverage.empty() || font->coverage->Get().Contains(wanted.coverage);
+  });
   return found != ranking->end() ? *found : nullptr;
 }
 

@@ -4,12 +4,30 @@
 // The list is read once. It is the same for the whole process and never goes.
 #pragma once
 
+#include <memory>
+#include <mutex>
 #include <string>
 #include <vector>
 
 #include "graphics/font/FontFaceInfo.h"
 
+struct _FcCharSet;
+
 namespace qox::FontSupport {
+
+// Worked out when it is first asked for: most fonts are passed over for their names.
+class InstalledCoverage {
+public:
+  explicit InstalledCoverage(_FcCharSet* characters) noexcept : m_characters(characters) {}  // takes it; may be null
+  InstalledCoverage(const InstalledCoverage&) = delete;
+  ~InstalledCoverage();
+  const CoverageRanges& Get() const;
+
+private:
+  _FcCharSet* const m_characters;
+  mutable std::once_flag m_once;
+  mutable CoverageRanges m_ranges;
+};
 
 struct InstalledFont {
   std::vector<std::string> names;  // of the family, in all languages, and of the font itself
@@ -17,7 +35,7 @@ struct InstalledFont {
   int32_t index;   // of the font in its file
   int32_t weight;  // 100 to 1000
   bool italic;
-  CoverageRanges coverage;
+  std::shared_ptr<const InstalledCoverage> coverage;
 };
 
 const std::vector<InstalledFont>& GetInstalledFonts();

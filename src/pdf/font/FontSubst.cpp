@@ -71,8 +71,10 @@ FontSupport::FontFaceInfo FontSubst::AskByName() const {
 
 bool FontSubst::GoesFirst() const {
   std::call_once(m_order_once, [this] {
+    // Only the styles of Times have names among the standard fonts.
+    const bool is_standard = m_request.family == "Times" || GetBase14Index(m_request.family) != Font::e_null;
     m_goes_first = m_has_own_file || m_request.language != FontSupport::e_no_language ||
-                   (GetBase14Index(m_request.family) == Font::e_null && FontSupport::FindInstalledFont(AskByName()));
+                   (!is_standard && FontSupport::FindInstalledFont(AskByName()));
   });
   return m_goes_first;
 }

@@ -28,7 +28,7 @@ TEST(InstalledFonts, TextFindsAFontThatHasIt) {
     const FontFaceInfo request = Request("NoSuchFont", text);
     const InstalledFont* font = FindInstalledFont(request);
     ASSERT_NE(font, nullptr) << text;
-    EXPECT_TRUE(font->coverage.Contains(request.coverage)) << text;
+    EXPECT_TRUE(font->coverage->Get().Contains(request.coverage)) << text;
   }
   EXPECT_EQ(FindInstalledFont(Request("DejaVuSans", "\U0010FFFD")), nullptr);
 }

@@ -140,6 +140,24 @@ TEST(ScanlineRasterizer, BeginsAnewAfterItsRowsWereRead) {
   EXPECT_FALSE(raster.SweepBinary(row));
 }
 
+TEST(ScanlineRasterizer, AddsOutlinesInOtherPlaces) {
+  const auto add_star = [](ScanlineRasterizer& raster, double x, double y) {
+    for (const Point p : {Point{3, 1}, {8.3, 9.1}, {0.2, 4}, {9, 4.7}, {1.1, 9.6}}) raster.LineTo(p.x + x, p.y + y);
+  };
+  ScanlineRasterizer here, there, moved;
+  add_star(here, 0, 0);
+  add_star(there, 2.25, 5.5);
+  constexpr int32_t kUnits = ScanlineRasterizer::kUnits;
+  moved.AddOutline(here.GetOutline(), 2 * kUnits + kUnits / 4, 5 * kUnits + kUnits / 2);
+  EXPECT_EQ(moved.Bounds(), there.Bounds());
+  const Covers covers = Draw(there, 20, 20);
+  EXPECT_EQ(Draw(moved, 20, 20), covers);
+  Covers at_once(covers.size());
+  const PixelBox box = there.Bounds();
+  there.Draw(&at_once[static_cast<size_t>(box.y1 * 20 + box.x1)], 20);
+  EXPECT_EQ(at_once, covers);
+}
+
 TEST(ScanlineRasterizer, HasGamma) {
   ScanlineRasterizer raster;
   raster.SetGamma(2.2);
