@@ -1,20 +1,18 @@
 // A CMap that depends on others than the predefined ones is written anew, so that its document stands on its own.
 #include <algorithm>
 #include <charconv>
-#include <cstdio>
 
 #include "base/core/FlexVector.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/font/CMapStm.h"
+#include "pdf/font/CMapText.h"
 #include "pdf/font/LumosaResources.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Fnt {
 namespace {
-
-constexpr size_t kMostLines = 100;  // of a table
 
 std::string ReadProgram(const CMapStm& cmap) {
   const SDF::Obj* stream = cmap.GetSDFObj();
@@ -38,10 +36,7 @@ std::string_view LeadingComments(std::string_view program) {
   return {};
 }
 
-std::string Hex(uint32_t value, int digits) {
-  char text[9];
-  return {text, static_cast<size_t>(std::snprintf(text, sizeof text, "%0*x", digits, value))};
-}
+std::string SmallHex(uint32_t value, int digits) { return Hex(value, digits, true); }
 
 std::string Number(double value) {
   char text[32];
@@ -65,16 +60,6 @@ std::string DescribeCollection(const SDF::Obj& stream) {
   if (!registry || !registry->IsString() || !ordering || !ordering->IsString() || !supplement) return {};
   return "/CIDSystemInfo 3 dict dup begin\n  /Registry " + Literal(*registry) + " def\n  /Ordering " +
          Literal(*ordering) + " def\n  /Supplement " + Number(supplement->GetNumber()) + " def\nend def\n\n";
-}
-
-// Lines in blocks, each between "N begin..." and "end...".
-void AppendTable(std::string& program, const std::vector<std::string>& lines, const std::string& kind) {
-  for (size_t at = 0; at < lines.size(); at += kMostLines) {
-    const size_t count = std::min(kMostLines, lines.size() - at);
-    program += std::to_string(count) + " begin" + kind + '\n';
-    for (size_t i = 0; i < count; ++i) program += lines[at + i];
-    program += "end" + kind + '\n';
-  }
 }
 
 }  // namespace
@@ -101,7 +86,7 @@ std::vector<std::string> CMapStm::DescribeCodeSpaces() const {
   std::vector<std::string> lines;
   for (const CodeSpace& space : spaces) {
     const int digits = 2 * space.length;
-    std::string line = "  <" + Hex(space.first, digits) + "> <" + Hex(space.last, digits) + ">\n";
+    std::string line = "  <" + SmallHex(space.first, digits) + "> <" + SmallHex(space.last, digits) + ">\n";
     lines.push_back(std::move(line));
   }
   std::sort(lines.begin(), lines.end());
@@ -117,12 +102,12 @@ std::string CMapStm::ComposeProgram(bool maps_to_cids, StringRef header) const {
     const auto target = [&](const CMapTable::Range& range, uint32_t code) {
       if (maps_to_cids) return std::to_string(table.FirstValue(range, code)) + '\n';
       std::string text = "<";
-      for (const char16_t unit : table.TextBefore(range)) text += Hex(unit, 4);
-      return text + Hex(range.ValueOf(code) & 0xFFFF, 4) + ">\n";
+      for (const char16_t unit : table.TextBefore(range)) text += SmallHex(unit, 4);
+      return text + SmallHex(range.ValueOf(code) & 0xFFFF, 4) + ">\n";
     };
     for (const CMapTable::Range& range : table.Ranges()) {
       if (range.first == range.last) {
-        singles.push_back('<' + Hex(range.first, digits) + "> " + target(range, range.first));
+        singles.push_back('<' + SmallHex(range.first, digits) + "> " + target(range, range.first));
         continue;
       }
       // The codes of a line have the same first byte.
@@ -130,7 +115,7 @@ std::string CMapStm::ComposeProgram(bool maps_to_cids, StringRef header) const {
       for (uint64_t first = range.first; first <= range.last;) {
         const auto code = static_cast<uint32_t>(first);
         const uint32_t last = std::min(range.last, code | other_bytes);
-        ranges.push_back('<' + Hex(code, digits) + "> <" + Hex(last, digits) + "> " + target(range, code));
+        ranges.push_back('<' + SmallHex(code, digits) + "> <" + SmallHex(last, digits) + "> " + target(range, code));
         first = uint64_t{last} + 1;
       }
     }

@@ -3,12 +3,12 @@
 #include <xxhash.h>
 
 #include <algorithm>
-#include <cstdio>
 #include <set>
 #include <vector>
 
 #include "graphics/font/CFFFontBuilder.h"
 #include "io/codecs/Codecs.h"
+#include "pdf/font/CMapText.h"
 #include "pdf/font/FontImpl.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
@@ -20,7 +20,6 @@ namespace {
 using SDF::N;
 
 constexpr uint32_t kTagSeed = 0x0B3F21C0;
-constexpr uint32_t kMostLines = 100;   // of a table in a CMap
 constexpr double kMissingWidth = 800;  // of the glyph for what a font lacks
 constexpr const char* kUsed = "_Subst";
 
@@ -42,11 +41,6 @@ constexpr const char* kOneByteCodes =
     "/XUID [1 10 25404 9999] def\r\n\r\n/WMode 0 def\r\n\r\n1 begincodespacerange\r\n  <00> <FF>\r\n"
     "endcodespacerange\r\n\r\n1 begincidrange\r\n<00> <ff> 0\r\nendcidrange\r\n\r\nendcmap\r\n"
     "CMapName currentdict /CMap defineresource pop\r\nend\r\nend\r\n\r\n%%EndResource\r\n%%EOF\r\n";
-
-std::string Hex(uint32_t value, int digits) {
-  char text[9];
-  return {text, static_cast<size_t>(std::snprintf(text, sizeof text, "%0*X", digits, value))};
-}
 
 std::string WriteCMapCode(uint32_t code, uint8_t length) {
   if (length < 4) return '<' + Hex(code, 2 * length) + '>';
@@ -91,14 +85,14 @@ SDF::Obj& CreateCodeToCIDCMap(SDF::SDFDoc& doc, const std::vector<uint32_t>& cod
   std::string program = kHead + std::string(
                                     "\n3 begincodespacerange\n<0000> <D7FF>\n<D800DC00> <DBFFDFFF>\n"
                                     "<E000> <FFFF>\nendcodespacerange\n\n");
-  const auto first_long = static_cast<size_t>(std::upper_bound(codes.begin(), codes.end(), 0xFFFFu) - codes.begin());
-  for (size_t cid = 1; cid < codes.size();) {
-    const size_t end = std::min(cid + kMostLines, cid < first_long ? first_long : codes.size());
-    program += std::to_string(end - cid) + " begincidchar\n";
-    for (; cid < end; ++cid)
-      program += WriteCMapCode(codes[cid], codes[cid] > 0xFFFF ? 4 : 2) + ' ' + std::to_string(cid) + '\n';
-    program += "endcidchar\n\n";
+  std::vector<std::string> two_bytes, four_bytes;
+  for (size_t cid = 1; cid < codes.size(); ++cid) {
+    const bool is_long = codes[cid] > 0xFFFF;
+    (is_long ? four_bytes : two_bytes)
+        .push_back(WriteCMapCode(codes[cid], is_long ? 4 : 2) + ' ' + std::to_string(cid) + '\n');
   }
+  AppendTable(program, two_bytes, "cidchar");
+  AppendTable(program, four_bytes, "cidchar");
   return AddStream(doc, program + kTail);
 }
 

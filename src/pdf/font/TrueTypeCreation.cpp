@@ -13,13 +13,13 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 
 #include "base/core/Exception.h"
 #include "base/text/PresentationForms.h"
 #include "base/text/Unicode.h"
 #include "graphics/font/TrueTypeCollection.h"
 #include "io/codecs/Codecs.h"
+#include "pdf/font/CMapText.h"
 #include "pdf/font/FontCreation.h"
 #include "pdf/font/FontEmbedding.h"
 #include "sdf/doc/SDFDoc.h"
@@ -55,11 +55,6 @@ bool HasCFFOutlines(const FontProgram& program) {
 SDF::Obj& AddStream(SDF::SDFDoc& doc, StringRef data, bool compress = true) {
   return *doc.CreateIndirectStream(data.data(), data.size(),
                                    compress ? std::make_unique<Filters::FlateEncode>(nullptr) : nullptr);
-}
-
-std::string Hex(uint32_t value) {
-  char digits[9];
-  return {digits, static_cast<size_t>(std::snprintf(digits, sizeof digits, "%04X", value))};
 }
 
 // Makes one font of one program.
@@ -235,20 +230,15 @@ SDF::Obj& Maker::MakeEncoding(const std::vector<uint32_t>& glyphs) const {
     const uint32_t cid = GetCID(glyphs[first]);
     uint32_t end = first + 1;
     while (end < glyphs.size() && end % 256 && cid && GetCID(glyphs[end]) == cid + end - first) ++end;
-    if (cid) lines.push_back('<' + Hex(first) + "> <" + Hex(end - 1) + "> " + std::to_string(cid) + '\n');
+    if (cid)
+      lines.push_back('<' + Fnt::Hex(first, 4) + "> <" + Fnt::Hex(end - 1, 4) + "> " + std::to_string(cid) + '\n');
     first = end;
   }
   std::string program =
       "/CIDInit /ProcSet findresource begin\n12 dict begin\nbegincmap\n/CIDSystemInfo 3 dict dup begin\n"
       "/Registry (Adobe) def\n/Ordering (Identity) def\n/Supplement 0 def\nend def\n/CMapName /Codes def\n"
       "/CMapType 1 def\n1 begincodespacerange\n<0000> <FFFF>\nendcodespacerange\n";
-  constexpr size_t kMostLines = 100;
-  for (size_t at = 0; at < lines.size(); at += kMostLines) {
-    const size_t count = std::min(kMostLines, lines.size() - at);
-    program += std::to_string(count) + " begincidrange\n";
-    for (size_t i = 0; i < count; ++i) program += lines[at + i];
-    program += "endcidrange\n";
-  }
+  Fnt::AppendTable(program, lines, "cidrange");
   program += "endcmap\nCMapName currentdict /CMap defineresource pop\nend\nend\n";
   SDF::Obj& stream = AddStream(m_doc, program);
   stream.PutName(N::Type, "CMap");
@@ -272,8 +262,8 @@ std::string Maker::DescribeGlyphs() const {
     Uni::CodePoint_to_UTF16Nat(characters[i], units, 2, &size);
     const UStringRef text = size == 1 ? Uni::GetDecomposition(units[0], Uni::e_ligatures | Uni::e_single_forms)
                                       : UStringRef(units, static_cast<uint32_t>(size));
-    lines += '<' + Hex(i) + "> <";
-    for (const char16_t unit : text) lines += Hex(unit);
+    lines += '<' + Fnt::Hex(i, 4) + "> <";
+    for (const char16_t unit : text) lines += Fnt::Hex(unit, 4);
     lines += ">\n";
     ++count;
   }
