@@ -1,5 +1,7 @@
 #include "pdf/content/PageForm.h"
 
+#include <set>
+
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/NumberText.h"
@@ -7,6 +9,7 @@
 #include "pdf/content/EnclosedContent.h"
 #include "pdf/doc/PageImport.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/Visitors.h"
 
 namespace qox::PDF {
 namespace {
@@ -49,6 +52,32 @@ void AppendAnnotation(const Obj& annot, Obj& forms, std::string& text) {
   text += "cm /" + AddAppearance(forms, *appearance) + " Do Q ";
 }
 
+class Reached final : public SDF::ReferenceFollower {
+public:
+  explicit Reached(SDF::Indirect& start) { VisitIndirect(start); }
+  bool Has(const Obj* object) const { return m_seen.contains(object); }
+
+protected:
+  bool Enter(SDF::Indirect& object) override { return m_seen.insert(&object).second; }
+
+private:
+  std::set<const Obj*> m_seen;
+};
+
+// The form has all of the page's content. Without its own, the copy that was made for the form takes no room.
+void FreeContent(Obj& page, const Obj& form) {
+  const Obj* const contents = page.FindObj(N::Contents);
+  if (!contents) return;
+  const Reached reached(*form.GetIndirect());
+  std::set<SDF::Indirect*> streams;
+  if (contents->IsStream()) streams.insert(contents->GetIndirect());
+  for (size_t i = 0; contents->IsArray() && i < contents->Size(); ++i)
+    if (contents->GetAt(i)->IsStream()) streams.insert(contents->GetAt(i)->GetIndirect());
+  page.Erase(N::Contents);
+  for (SDF::Indirect* const stream : streams)
+    if (!reached.Has(stream)) page.GetDoc()->GetImpl().FreeObj(*stream);
+}
+
 }  // namespace
 
 Obj& CreatePageForm(Page page) {
@@ -82,7 +111,9 @@ Obj& CreatePageForm(Page page, PDFDoc& target) {
   const auto copies = IMPL_QOX_PDFDocImportPages(target, {page}, e_skip_structure | e_skip_form, 0);
   if (copies.size() != 1)
     Common::Throw("imported_page.size() == 1", __LINE__, __FILE__, __func__, "Error during page import");
-  return CreatePageForm(copies.front());
+  Obj& form = CreatePageForm(copies.front());
+  FreeContent(*copies.front().GetSDFObj(), form);
+  return form;
 }
 
 }  // namespace qox::PDF

@@ -170,6 +170,26 @@ TEST(PageForm, ClosesWhatThePageLeavesOpen) {
   EXPECT_TRUE(GetContent(CreatePageForm(page)).ends_with(content + "\nQ Q Q "));
 }
 
+// The copy of the page that the form is made of leaves nothing large behind.
+TEST(PageForm, OfAnotherDocumentHasTheOnlyCopyOfTheContent) {
+  ContentDoc made;
+  SDF::Obj* shared = made.Stream("0 0 1 1 re f");
+  made.Add("XObject", "Again", shared)->PutName("Subtype", "Form");
+  SDF::Obj* streams = made.doc->CreateIndirectArray();
+  streams->PushBack(made.Stream("/Again Do"));
+  streams->PushBack(shared);
+  PDFDoc source(made.doc), target;
+  const Page page = AddPage(source, streams);
+  page.GetSDFObj()->Put("Resources", made.resources);
+  const SDF::Obj& form = CreatePageForm(page, target);
+  EXPECT_TRUE(GetContent(form).ends_with("/Again Do\n0 0 1 1 re f\n\nQ "));
+  EXPECT_EQ(GetContent(*form.FindObjWithPath("Resources/XObject/Again")), "0 0 1 1 re f");
+  int count = 0;
+  for (const SDF::Indirect* object : target.GetSDFDoc().GetImpl().xref)
+    count += object && !object->IsFree() && object->GetDirect()->IsStream();
+  EXPECT_EQ(count, 2);
+}
+
 TEST(ElementWriter, FormsKeepTheResourcesOfTheirPage) {
   ContentDoc made;
   made.Add("XObject", "Form", made.Form("/Image Do"));
