@@ -19,6 +19,7 @@ void ArithmeticDecoder::ReadByte() noexcept {
   } else if (next > 0x8F) {
     m_code += 0xFF00;
     m_bits_left = 8;
+    m_has_ended = true;
   } else {
     ++m_at;
     m_code += next << 9;

@@ -33,6 +33,7 @@ public:
 
   std::optional<int64_t> DecodeNumber(NumberContexts& contexts) noexcept;  // nothing: the end of a list
   uint32_t DecodeId(std::vector<Context>& contexts, int num_bits) noexcept;
+  bool HasEnded() const noexcept { return m_has_ended; }
 
 private:
   void Renormalize() noexcept {
@@ -51,6 +52,7 @@ private:
   uint32_t m_interval = 0x8000;
   uint32_t m_code;
   int m_bits_left = 0;
+  bool m_has_ended = false;
 };
 
 }  // namespace qox::Filters::JBIG2

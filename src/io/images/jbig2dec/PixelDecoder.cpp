@@ -90,6 +90,22 @@ private:
   std::vector<Entering> m_entering, m_late;  // from complete rows, and from the row that is decoded
 };
 
+// Pixels may be coded by what is left out behind the data, but not endlessly many: those who claim more get none.
+class RowsBehindData {
+public:
+  RowsBehindData(const ArithmeticDecoder& data, const Bitmap& bitmap) : m_data(data), m_width(bitmap.GetWidth()) {}
+  bool HasNext() {
+    if (m_data.HasEnded()) m_pixels += m_width;
+    return m_pixels <= kMostPixels;
+  }
+
+private:
+  static constexpr uint64_t kMostPixels = 1 << 24;
+  const ArithmeticDecoder& m_data;
+  const uint32_t m_width;
+  uint64_t m_pixels = 0;
+};
+
 Offset ReadOffset(NumberReader& data) {
   const auto x = static_cast<int8_t>(data.Get(1));
   return {x, static_cast<int8_t>(data.Get(1))};
@@ -158,8 +174,9 @@ RefinementTemplate::RefinementTemplate(uint32_t number, NumberReader& data) : nu
 void DecodePixels(ArithmeticDecoder& data, PixelContexts& contexts, const PixelTemplate& pixels, Bitmap& bitmap) {
   constexpr uint32_t kRepeats[4] = {0x9B25, 0x0795, 0x00E5, 0x0195};  // the contexts of the bit before each row
   RowDecoder rows(data, contexts, FindNeighbours(pixels, bitmap), bitmap);
+  RowsBehindData behind(data, bitmap);
   bool repeats = false;
-  for (uint32_t y = 0; y < bitmap.GetHeight(); ++y) {
+  for (uint32_t y = 0; y < bitmap.GetHeight() && behind.HasNext(); ++y) {
     if (pixels.repeats_rows && data.Decode(contexts[kRepeats[pixels.number]])) repeats = !repeats;
     if (repeats) {
       if (y > 0) std::copy_n(bitmap.GetRow(y - 1), bitmap.GetRowWords(), bitmap.GetRow(y));
@@ -175,8 +192,9 @@ void DecodeRefinement(ArithmeticDecoder& data, PixelContexts& contexts, const Re
                       const Bitmap& reference, Offset place, Bitmap& bitmap) {
   constexpr uint32_t kKeeps[2] = {0x0010, 0x0008};
   RowDecoder rows(data, contexts, FindNeighbours(pixels, reference, place, bitmap), bitmap);
+  RowsBehindData behind(data, bitmap);
   bool keeps = false;
-  for (uint32_t y = 0; y < bitmap.GetHeight(); ++y) {
+  for (uint32_t y = 0; y < bitmap.GetHeight() && behind.HasNext(); ++y) {
     if (pixels.keeps_areas && data.Decode(contexts[kKeeps[pixels.number]])) keeps = !keeps;
     if (!keeps) {
       rows.Decode(y, [](int32_t) { return -1; });
