@@ -12,6 +12,7 @@
 #include "io/streams/Filter.h"
 #include "io/streams/FilterRW.h"
 
+struct inflate_state;
 struct z_stream_s;
 struct BrotliDecoderStateStruct;
 
@@ -61,8 +62,10 @@ public:
 
 private:
   size_t Process() override;
+  void DropLastMatch();
 
-  std::unique_ptr<z_stream_s> m_stream;
+  std::unique_ptr<inflate_state> m_state;
+  uint32_t m_ahead = 0;  // bytes that the state has read, but that are still in the source
   bool m_ended = false;
 };
 

@@ -1,4 +1,6 @@
-// Deflate and gzip, by zlib. Data moves straight between these filters' buffers and the windows of those below.
+// Deflate and gzip: packed by zlib, unpacked by ISA-L, which takes half the time. Data moves straight between these
+// filters' buffers and the windows of those below.
+#include <isa-l/igzip_lib.h>
 #include <zlib.h>
 
 #include <algorithm>
@@ -14,10 +16,15 @@ namespace {
 
 std::atomic<int> g_default_level{-1};
 
-constexpr int WindowBits(bool raw) { return raw ? -MAX_WBITS : MAX_WBITS; }
-
-// zlib counts in 32 bits, windows of mapped files can be longer.
+// The libraries count in 32 bits, windows of mapped files can be longer.
 uInt Clamp(size_t size) { return static_cast<uInt>(std::min<size_t>(size, 1u << 30)); }
+
+// ISA-L leaves them in use as a whole, which makes all code slow that uses only their lower halves.
+void ReleaseVectorRegisters() {
+#ifdef __x86_64__
+  if (__builtin_cpu_supports("avx")) asm volatile("vzeroupper");
+#endif
+}
 
 }  // namespace
 
@@ -25,26 +32,48 @@ void SetDefaultFlateCompressionLevel(int level) noexcept { g_default_level = std
 int GetDefaultFlateCompressionLevel() noexcept { return g_default_level; }
 
 FlateDecode::FlateDecode(std::unique_ptr<Filter> source, bool raw)
-    : BufFilter(std::move(source), 32768, true), m_stream(std::make_unique<z_stream>()) {
-  if (inflateInit2(m_stream.get(), WindowBits(raw)) != Z_OK) throw std::bad_alloc();
-  inflateValidate(m_stream.get(), 0);  // a wrong checksum would change nothing: the data have gone out before it
+    : BufFilter(std::move(source), 32768, true), m_state(new inflate_state) {
+  isal_inflate_init(m_state.get());
+  m_state->crc_flag = raw ? ISAL_DEFLATE : ISAL_ZLIB;
 }
 
-FlateDecode::~FlateDecode() { inflateEnd(m_stream.get()); }
+FlateDecode::~FlateDecode() = default;
 
+// A wrong checksum changes nothing: the data have gone out before it.
 size_t FlateDecode::Process() {
-  if (m_ended) return 0;
-  z_stream& z = *m_stream;
-  z.next_out = mp_buf_begin;
-  z.avail_out = Clamp(m_buf_size);
-  while (z.avail_out && !m_ended) {
-    const uInt available = Clamp(m_attached->Size());
-    z.next_in = available ? m_attached->Begin() : nullptr;
-    z.avail_in = available;
-    m_ended = inflate(&z, available ? Z_NO_FLUSH : Z_FINISH) != Z_OK || !available;
-    m_attached->Consume(available - z.avail_in);
+  inflate_state& state = *m_state;
+  if (m_ended) {  // by damage, before which there may be more than fitted into the buffer
+    const size_t size = std::min<size_t>(state.tmp_out_valid - state.tmp_out_processed, m_buf_size);
+    std::copy_n(state.tmp_out_buffer + state.tmp_out_processed, size, mp_buf_begin);
+    state.tmp_out_processed += static_cast<int32_t>(size);
+    return size;
   }
-  return z.next_out - mp_buf_begin;
+  state.next_out = mp_buf_begin;
+  state.avail_out = Clamp(m_buf_size);
+  while (state.avail_out && !m_ended) {
+    const uint32_t available = Clamp(m_attached->Size());
+    state.next_in = m_attached->Begin() + m_ahead;
+    state.avail_in = available - m_ahead;
+    const int error = isal_inflate(&state);
+    ReleaseVectorRegisters();
+    m_ended = error || state.block_state == ISAL_BLOCK_FINISH || !available;
+    // What is read ahead may lie behind the end, so it is taken from the source only when more is needed.
+    const uint32_t taken = available - state.avail_in;
+    const bool needs_more = state.avail_out && !m_ended;
+    m_ahead = needs_more ? 0 : std::min(static_cast<uint32_t>(state.read_in_length) / 8, taken);
+    m_attached->Consume(taken - m_ahead);
+    if (error == ISAL_INVALID_LOOKBACK) DropLastMatch();
+  }
+  return state.next_out - mp_buf_begin;
+}
+
+// When a match lies before the data, its bytes are counted, but they are whatever was in memory.
+void FlateDecode::DropLastMatch() {
+  constexpr ptrdiff_t kLongest = 258;
+  inflate_state& state = *m_state;
+  const ptrdiff_t kept = std::min<ptrdiff_t>(state.tmp_out_valid - state.tmp_out_processed, kLongest);
+  state.tmp_out_valid -= static_cast<int32_t>(kept);
+  state.next_out -= std::min(state.next_out - mp_buf_begin, kLongest - kept);
 }
 
 // The window needs to hold all data, the other tables grow with the memory level.

@@ -69,10 +69,19 @@ TEST(Decoders, EndWhenPackedDataDo) {
   EXPECT_TRUE(sample.starts_with(part));
   EXPECT_EQ(Decode<FlateDecode>("\x1F\x8B" + packed, 1000), "");
 
-  // What follows stays in the source.
-  FlateDecode decoder(std::make_unique<SmallSource>(packed + "rest", 4096));
-  EXPECT_EQ(ReadAll(decoder), sample);
-  EXPECT_EQ(ReadAll(*decoder.GetAttachedFilter()), "rest");
+  // What follows stays in the source, wherever its windows end.
+  for (size_t size = 1; size < 40000; size += size / 5 + 1) {
+    const std::string data = sample.substr(0, size);
+    for (bool raw : {false, true}) {
+      for (size_t window : {1, 2, 5, 64, 4096}) {
+        FlateDecode decoder(
+            std::make_unique<SmallSource>(Encode<FlateEncode>(data, 4096, -1, size_t{4096}, raw) + "rest", window),
+            raw);
+        EXPECT_EQ(ReadAll(decoder), data);
+        EXPECT_EQ(ReadAll(*decoder.GetAttachedFilter()), "rest") << size << ", " << window;
+      }
+    }
+  }
 }
 
 TEST(Decoders, LZMARaisesOnDamage) {
