@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "sdf/objects/Lookup.h"
+#include "sdf/read/CharClass.h"
 
 namespace qox::PDF::Fnt {
 namespace {
@@ -25,6 +26,64 @@ std::u16string TextOf(const SDF::Obj& string) {
   }
   return text;
 }
+
+// An entry as nearly all are written: strings of up to 16 hexadecimal digits, and perhaps a number. Tables have
+// thousands, so these become no objects. The reading functions are false for anything else; then nothing was taken.
+class PlainEntry {
+public:
+  explicit PlainEntry(Filters::FilterReader& input)
+      : m_input(input), m_start(input.PeekWindow(kLongest)), m_at(m_start) {}
+
+  bool ReadCode(uint32_t& length, uint32_t& code) {
+    uint64_t bytes;
+    const uint32_t digits = ReadDigits(bytes);
+    length = digits / 2;
+    code = static_cast<uint32_t>(bytes);
+    return digits && digits <= 8 && digits % 2 == 0;
+  }
+  bool ReadText(std::u16string& text) {
+    uint64_t bytes;
+    const uint32_t digits = ReadDigits(bytes);
+    text.resize(digits / 4);
+    for (size_t i = text.size(); i-- > 0; bytes >>= 16) text[i] = static_cast<char16_t>(bytes);
+    return digits && digits % 4 == 0;
+  }
+  bool ReadNumber(uint32_t& number) {
+    if (!SkipSpace()) return false;
+    const unsigned char* const start = m_at;
+    for (number = 0; *m_at >= '0' && *m_at <= '9' && m_at - start < 6; ++m_at) number = number * 10 + (*m_at - '0');
+    return m_at != start && SDF::kWhiteSpace(*m_at);
+  }
+  void Take() {
+    unsigned char read[kLongest];
+    m_input.ReadFromWindow(read, static_cast<size_t>(m_at - m_start));
+  }
+
+private:
+  static constexpr size_t kLongest = 96;  // three strings, with the spaces before them
+
+  bool SkipSpace() {
+    if (!m_start) return false;  // the end of what the input has at hand is near
+    for (int i = 0; i < 8 && SDF::kWhiteSpace(*m_at); ++i) ++m_at;
+    return true;
+  }
+  uint32_t ReadDigits(uint64_t& bytes) {
+    bytes = 0;
+    if (!SkipSpace() || *m_at != '<') return 0;
+    uint32_t count = 0;
+    for (++m_at; *m_at != '>'; ++m_at, ++count) {
+      const int digit = SDF::HexDigit(*m_at);
+      if (digit < 0 || count == 16) return 0;
+      bytes = bytes << 4 | static_cast<uint64_t>(digit);
+    }
+    ++m_at;
+    return count;
+  }
+
+  Filters::FilterReader& m_input;
+  const unsigned char* const m_start;
+  const unsigned char* m_at;
+};
 
 }  // namespace
 
@@ -56,9 +115,15 @@ void CMapStmParser::ParseCMap(CMapStm& cmap, int level) {
 }
 
 // The number of entries in front of `begin` doesn't matter, they are read up to `end`.
-void CMapStmParser::ReadEntries(const char* begin, const char* end) {
+template <class Take>
+void CMapStmParser::ReadEntries(const char* begin, const char* end, Take take) {
   if (m_operand_stack.Empty())
     Common::Throw("m_operand_stack.size() >= 1", __LINE__, __FILE__, kFunction, "Invalid CMap: %s operand", begin);
+  for (bool is_plain = true; is_plain;) {
+    PlainEntry entry(m_stream);
+    is_plain = take(entry);
+    if (is_plain) entry.Take();
+  }
   if (ParseToKeyword(true) == end) return;
   const std::string condition = std::string("strcmp(str, \"") + end + "\") == 0";
   const bool is_text_range = StringRef(end) == "endbfrange";
@@ -78,7 +143,13 @@ void CMapStmParser::ReadCodeSpaces(CMapStm& cmap) {
 }
 
 void CMapStmParser::ReadTexts(CMapStm& cmap) {
-  ReadEntries("beginbfchar", "endbfchar");
+  Code plain;
+  std::u16string text;
+  ReadEntries("beginbfchar", "endbfchar", [&](PlainEntry& entry) {
+    if (!entry.ReadCode(plain.length, plain.value) || !entry.ReadText(text)) return false;
+    TableOf(cmap, plain).AddText(plain.value, plain.value, text);
+    return true;
+  });
   for (size_t i = 0; i + 2 <= m_operand_stack.Size(); i += 2) {
     const Code code = CodeAt(i);
     TableOf(cmap, code).AddText(code.value, code.value, TextOf(*m_operand_stack.GetObjAt(i + 1)));
@@ -86,7 +157,16 @@ void CMapStmParser::ReadTexts(CMapStm& cmap) {
 }
 
 void CMapStmParser::ReadTextRanges(CMapStm& cmap) {
-  ReadEntries("beginbfrange", "endbfrange");
+  Code plain, end;
+  std::u16string text;
+  ReadEntries("beginbfrange", "endbfrange", [&](PlainEntry& entry) {
+    if (!entry.ReadCode(plain.length, plain.value) || !entry.ReadCode(end.length, end.value) ||
+        end.length != plain.length || !entry.ReadText(text)) {
+      return false;
+    }
+    TableOf(cmap, plain).AddText(plain.value, end.value, text);
+    return true;
+  });
   for (size_t i = 0; i + 3 <= m_operand_stack.Size(); i += 3) {
     const Code first = CodeAt(i);
     const uint32_t last = LastCodeAt(i + 1, first);
@@ -103,7 +183,13 @@ void CMapStmParser::ReadTextRanges(CMapStm& cmap) {
 }
 
 void CMapStmParser::ReadCIDs(CMapStm& cmap) {
-  ReadEntries("begincidchar", "endcidchar");
+  Code plain;
+  uint32_t cid;
+  ReadEntries("begincidchar", "endcidchar", [&](PlainEntry& entry) {
+    if (!entry.ReadCode(plain.length, plain.value) || !entry.ReadNumber(cid)) return false;
+    TableOf(cmap, plain).AddCID(plain.value, plain.value, cid);
+    return true;
+  });
   for (size_t i = 0; i + 2 <= m_operand_stack.Size(); i += 2) {
     const Code code = CodeAt(i);
     TableOf(cmap, code).AddCID(code.value, code.value, CIDAt(i + 1));
@@ -111,7 +197,16 @@ void CMapStmParser::ReadCIDs(CMapStm& cmap) {
 }
 
 void CMapStmParser::ReadCIDRanges(CMapStm& cmap) {
-  ReadEntries("begincidrange", "endcidrange");
+  Code plain, end;
+  uint32_t cid;
+  ReadEntries("begincidrange", "endcidrange", [&](PlainEntry& entry) {
+    if (!entry.ReadCode(plain.length, plain.value) || !entry.ReadCode(end.length, end.value) ||
+        end.length != plain.length || !entry.ReadNumber(cid)) {
+      return false;
+    }
+    TableOf(cmap, plain).AddCID(plain.value, end.value, cid);
+    return true;
+  });
   for (size_t i = 0; i + 3 <= m_operand_stack.Size(); i += 3) {
     const Code first = CodeAt(i);
     TableOf(cmap, first).AddCID(first.value, LastCodeAt(i + 1, first), CIDAt(i + 2));

@@ -19,7 +19,10 @@ private:
     uint32_t length, value;
   };
 
-  void ReadEntries(const char* begin, const char* end);
+  // `take` reads an entry that is written plainly, and is false at any other: that one and those behind it become
+  // operands.
+  template <class Take>
+  void ReadEntries(const char* begin, const char* end, Take take);
   void ReadCodeSpaces(CMapStm& cmap);
   void ReadTexts(CMapStm& cmap);
   void ReadTextRanges(CMapStm& cmap);

@@ -18,6 +18,10 @@ struct CMapTest : testing::Test {
     return *doc->CreateIndirectStream(program.data(), program.size(), nullptr);
   }
   std::shared_ptr<const CMap> Make(const std::string& program) { return CMap::Create(Stream(program)); }
+  // Plain entries are read in a quicker way as long as the end of the program isn't near.
+  std::vector<std::shared_ptr<const CMap>> MakeBothWays(const std::string& program) {
+    return {Make(program), Make(program + std::string(200, ' '))};
+  }
 };
 
 // The codes and CIDs of a text: "code>cid", with the length when the text ends inside the code.
@@ -65,19 +69,20 @@ TEST_F(CMapTest, TextIsCutIntoCodes) {
        "81308130>0 41>34 B0A1>940"},
       {"90ms-RKSJ-V", "\x82\xA0", "82A0>843"},
   };
-  const auto own = Make(program);
-  EXPECT_FALSE(own->IsSingleByte());
-  for (const auto& c : cases) {
-    const auto cmap = *c.cmap ? CMap::CreateFromName(c.cmap) : own;
-    EXPECT_EQ(Codes(*cmap, c.text), c.codes) << c.cmap << c.text;
+  for (const auto& own : MakeBothWays(program)) {
+    EXPECT_FALSE(own->IsSingleByte());
+    for (const auto& c : cases) {
+      const auto cmap = *c.cmap ? CMap::CreateFromName(c.cmap) : own;
+      EXPECT_EQ(Codes(*cmap, c.text), c.codes) << c.cmap << c.text;
+    }
+    EXPECT_EQ(own->MapToCID(0x1F600), 99u);
   }
-  EXPECT_EQ(own->MapToCID(0x1F600), 99u);
   EXPECT_EQ(Codes(CMapIdentity(true, CMapIdentity::Codes::UTF16), "\xD8\x3D\xDE\x00\xD8\x3D\x00\x41"s),
             "1F600>128512 D83D>55357 41>65");
 }
 
 TEST_F(CMapTest, CodesBecomeText) {
-  const auto cmap = Make(
+  const auto both = MakeBothWays(
       "2 beginbfrange <0000> <00FF> <0020> <0080> <017F> <0000> endbfrange\n"
       "1 beginbfrange <0200> <0203> [<00660069> <0041>] endbfrange\n"
       "3 beginbfchar <0005> <D83DDE00> <0300> <41> <0005> <0042> endbfchar 1 beginbfrange <0400> <0410> <D83DDE00>"
@@ -87,8 +92,10 @@ TEST_F(CMapTest, CodesBecomeText) {
     std::u16string text;
   } cases[] = {{0x10, u"0"},   {0x5, u"\U0001F600"}, {0x90, u"\u00B0"}, {0x100, u"\u0080"},     {0x180, u"?"},
                {0x200, u"fi"}, {0x201, u"A"},        {0x202, u"?"},     {0x401, u"\U0001F601"}, {0x300, u"A"}};
-  for (const auto& c : cases) EXPECT_EQ(Text(*cmap, c.code), c.text) << c.code;
-  EXPECT_EQ(Text(*cmap, 0x200, 1), u"f");
+  for (const auto& cmap : both) {
+    for (const auto& c : cases) EXPECT_EQ(Text(*cmap, c.code), c.text) << c.code;
+    EXPECT_EQ(Text(*cmap, 0x200, 1), u"f");
+  }
   EXPECT_EQ(Text(*CMap::CreateFromName("Adobe-Japan1-UCS2"), 843), u"\u3042");
 }
 
