@@ -14,8 +14,7 @@ struct Builder {
   template <class... Points>
   int Add(PathCode code, const Points&... points) {
     path.codes.push_back(code);
-    (path.points.insert(path.points.end(), {double(points.x), -double(points.y)}), ...);
-    current = (points, ...);
+    ((path.points.insert(path.points.end(), {double(points.x), -double(points.y)}), current = points), ...);
     return 0;
   }
 

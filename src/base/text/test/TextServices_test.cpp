@@ -59,7 +59,7 @@ TEST(FuzzyMatch, FindsLettersInOrder) {
     int32_t score = 0;
     EXPECT_EQ(FuzzyMatch(weights, c.pattern, c.text, &score), c.found) << c.pattern;
     EXPECT_EQ(weights.longest_run, c.run) << c.pattern;
-    if (c.found) EXPECT_GT(score, 0) << c.pattern;
+    EXPECT_TRUE(score > 0 || !c.found) << c.pattern;
   }
 }
 
