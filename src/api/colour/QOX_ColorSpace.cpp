@@ -4,6 +4,7 @@
 
 #include "api/colour/Colour.h"
 #include "api/frame/Frame.h"
+#include "api/streams/Filters.h"
 #include "io/streams/StdFile.h"
 #include "sdf/doc/SDFDoc.h"
 
@@ -14,7 +15,6 @@ using PDF::ColorSpace;
 namespace {
 
 ColorSpace& Space(QOX_ColorSpace handle) { return Unwrap<ColorSpace>(handle); }
-SDF::Obj* Object(QOX_Obj handle) { return reinterpret_cast<SDF::Obj*>(handle); }
 
 }  // namespace
 
@@ -38,17 +38,18 @@ QOX_Exception QOX_ColorSpaceCreateICCFromFile(QOX_SDFDoc doc, QOX_UString path, 
 }
 QOX_Exception QOX_ColorSpaceCreateICCFromFilter(QOX_SDFDoc doc, QOX_Filter profile, QOX_ColorSpace* result) {
   return Guard([&] {
-    auto data = Take<Filters::Filter>(profile);
-    QOX_REQUIRE(data, "The profile is null");
+    auto data = TakeInput(profile);
     *result = NewHandle(ColorSpace::CreateICC(Unwrap<SDF::SDFDoc>(doc), std::move(data)));
   });
 }
 QOX_Exception QOX_ColorSpaceCreateICCFromBuffer(QOX_SDFDoc doc, const uint8_t* profile, uint32_t size,
                                                 QOX_ColorSpace* result) {
-  return Guard([&] { *result = NewHandle(ColorSpace::CreateICC(Unwrap<SDF::SDFDoc>(doc), profile, size)); });
+  return Guard([&] {
+    *result = NewHandle(ColorSpace::CreateICC(Unwrap<SDF::SDFDoc>(doc), Values(profile, size).data(), size));
+  });
 }
 QOX_Exception QOX_ColorSpaceCreate(QOX_Obj object, QOX_ColorSpace* result) {
-  return Guard([&] { *result = NewHandle(ColorSpace(Object(object))); });
+  return Guard([&] { *result = NewHandle(ColorSpace(ObjectOf(object))); });
 }
 QOX_Exception QOX_ColorSpaceAssign(QOX_ColorSpace left, QOX_ColorSpace right) {
   return Guard([&] { Space(left) = Space(right); });
@@ -58,7 +59,7 @@ QOX_Exception QOX_ColorSpaceDestroy(QOX_ColorSpace space) {
 }
 
 QOX_Exception QOX_ColorSpaceGetTypeFromObj(QOX_Obj object, uint32_t* result) {
-  return Guard([&] { *result = ColorSpace::GetType(Object(object)); });
+  return Guard([&] { *result = ColorSpace::GetType(ObjectOf(object)); });
 }
 QOX_Exception QOX_ColorSpaceGetComponentNumFromObj(uint32_t type, QOX_Obj object, uint32_t* result) {
   return Guard(

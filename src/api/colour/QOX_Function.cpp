@@ -13,7 +13,7 @@ PDF::Function& Func(QOX_Function handle) { return Unwrap<PDF::Function>(handle);
 }  // namespace
 
 QOX_Exception QOX_FunctionCreate(QOX_Obj object, QOX_Function* result) {
-  return Guard([&] { *result = NewHandle(PDF::Function(reinterpret_cast<SDF::Obj*>(object))); });
+  return Guard([&] { *result = NewHandle(PDF::Function(ObjectOf(object))); });
 }
 QOX_Exception QOX_FunctionAssign(QOX_Function left, QOX_Function right) {
   return Guard([&] { Func(left) = Func(right); });

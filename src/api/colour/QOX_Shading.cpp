@@ -2,8 +2,8 @@
 
 #include "api/colour/Colour.h"
 #include "api/frame/Frame.h"
-#include "api/pdfdoc/Rect.h"
 #include "api/values/Matrix.h"
+#include "api/values/Rect.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -15,7 +15,7 @@ PDF::Shading& Shade(QOX_Shading handle) { return Unwrap<PDF::Shading>(handle); }
 }  // namespace
 
 QOX_Exception QOX_ShadingCreate(QOX_Obj object, QOX_Shading* result) {
-  return Guard([&] { *result = NewHandle(PDF::Shading(reinterpret_cast<SDF::Obj*>(object))); });
+  return Guard([&] { *result = NewHandle(PDF::Shading(ObjectOf(object))); });
 }
 QOX_Exception QOX_ShadingAssign(QOX_Shading left, QOX_Shading right) {
   return Guard([&] { Shade(left) = Shade(right); });

@@ -1,8 +1,6 @@
 // The elements of content, their graphics states and what builds them, behind the handles of the C interface.
 #pragma once
 
-#include <span>
-
 #include "api/frame/Handles.h"
 #include "api/values/Matrix.h"
 #include "lumosa/QOX_Element.h"
@@ -22,15 +20,5 @@ inline QOX_PatternColor NewHandle(const PDF::PatternColor& pattern) {
   return reinterpret_cast<QOX_PatternColor>(new PDF::PatternColor(pattern));
 }
 inline PDF::PatternColor& Value(QOX_PatternColor pattern) { return Unwrap<PDF::PatternColor>(pattern); }
-
-inline Common::Matrix2D Value(const QOX_Matrix2D* matrix) { return ToMatrix(Unwrap<const QOX_Matrix2D>(matrix)); }
-
-// What a caller hands over as an array.
-template <class Number>
-std::span<const Number> Values(const Number* values, int32_t count) {
-  QOX_REQUIRE(count >= 0, "The number of values is negative");
-  QOX_REQUIRE(values || count == 0, "The given array is null");
-  return {values, static_cast<size_t>(count)};
-}
 
 }  // namespace qox::api

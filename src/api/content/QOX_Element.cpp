@@ -6,8 +6,8 @@
 #include "api/content/Content.h"
 #include "api/frame/Frame.h"
 #include "api/frame/PolyIterator.h"
-#include "api/pdfdoc/Rect.h"
 #include "api/values/Matrix.h"
+#include "api/values/Rect.h"
 #include "pdf/structure/STree.h"
 
 namespace qox {
@@ -198,10 +198,7 @@ QOX_Exception QOX_ElementGetCharIterator(QOX_Element element, QOX_Iterator* resu
   return Guard([&] { *result = NewHandle(std::make_unique<PolyCharIterator>(Value(element).GetCharIterator())); });
 }
 QOX_Exception QOX_ElementSetTextData(QOX_Element element, const uint8_t* data, int32_t size) {
-  return Guard([&] {
-    const auto bytes = Values(data, size);
-    Value(element).SetTextData(StringRef(bytes.data(), bytes.size()));
-  });
+  return Guard([&] { Value(element).SetTextData(Bytes(data, size)); });
 }
 QOX_Exception QOX_ElementUpdateTextMetrics(QOX_Element element) {
   return Guard([&] { Value(element).UpdateTextMetrics(); });

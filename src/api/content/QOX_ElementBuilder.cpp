@@ -22,14 +22,10 @@ PDF::ElementBuilderImpl& Path(QOX_ElementBuilder handle) { return Builder(handle
 SDF::Obj& Object(QOX_Obj handle) { return Unwrap<SDF::Obj>(handle); }
 const PDF::Font& Face(QOX_Font handle) { return Unwrap<PDF::Font>(handle); }
 
-StringRef Bytes(const char* text, size_t size) {
-  QOX_REQUIRE(text || !size, "The given text is null");
-  return {text, size};
-}
-StringRef Bytes(const char* text) { return &Unwrap<const char>(text); }
-StringRef Bytes(const QOX_TextBytes* text) {
+StringRef Text(const char* text) { return &Unwrap<const char>(text); }
+StringRef Text(const QOX_TextBytes* text) {
   const auto& [data, size] = Unwrap<const QOX_TextBytes>(text);
-  return Bytes(reinterpret_cast<const char*>(data), size);
+  return Bytes(data, size);
 }
 
 // Hands out the element that `make` makes.
@@ -118,7 +114,7 @@ QOX_Exception QOX_ElementBuilderCreateTextEnd(QOX_ElementBuilder builder, QOX_El
 QOX_Exception QOX_ElementBuilderCreateTextRun(QOX_ElementBuilder builder, const char* text, QOX_Font font, double size,
                                               QOX_Element* result) {
   return Create(
-      builder, result, [&](ElementBuilder & b) -> auto& { return b.CreateTextRun(Bytes(text), Face(font), size); });
+      builder, result, [&](ElementBuilder & b) -> auto& { return b.CreateTextRun(Text(text), Face(font), size); });
 }
 QOX_Exception QOX_ElementBuilderCreateTextRunWithSize(QOX_ElementBuilder builder, const char* text, uint32_t text_size,
                                                       QOX_Font font, double size, QOX_Element* result) {
@@ -128,7 +124,7 @@ QOX_Exception QOX_ElementBuilderCreateTextRunWithSize(QOX_ElementBuilder builder
 }
 QOX_Exception QOX_ElementBuilderCreateNewTextRun(QOX_ElementBuilder builder, const char* text, QOX_Element* result) {
   return Create(
-      builder, result, [&](ElementBuilder & b) -> auto& { return b.CreateTextRun(Bytes(text)); });
+      builder, result, [&](ElementBuilder & b) -> auto& { return b.CreateTextRun(Text(text)); });
 }
 QOX_Exception QOX_ElementBuilderCreateNewTextRunWithSize(QOX_ElementBuilder builder, const char* text,
                                                          uint32_t text_size, QOX_Element* result) {
@@ -139,19 +135,18 @@ QOX_Exception QOX_ElementBuilderCreateTextRunUnsigned(QOX_ElementBuilder builder
                                                       QOX_Font font, double size, QOX_Element* result) {
   if (!font) return QOX_ElementBuilderCreateNewTextRunUnsigned(builder, text, result);
   return Create(
-      builder, result, [&](ElementBuilder & b) -> auto& { return b.CreateTextRun(Bytes(text), Face(font), size); });
+      builder, result, [&](ElementBuilder & b) -> auto& { return b.CreateTextRun(Text(text), Face(font), size); });
 }
 QOX_Exception QOX_ElementBuilderCreateNewTextRunUnsigned(QOX_ElementBuilder builder, const QOX_TextBytes* text,
                                                          QOX_Element* result) {
   return Create(
-      builder, result, [&](ElementBuilder & b) -> auto& { return b.CreateTextRun(Bytes(text)); });
+      builder, result, [&](ElementBuilder & b) -> auto& { return b.CreateTextRun(Text(text)); });
 }
 QOX_Exception QOX_ElementBuilderCreateUnicodeTextRun(QOX_ElementBuilder builder, const QOX_Unicode* text,
                                                      uint32_t length, QOX_Element* result) {
   return Create(
       builder, result, [&](ElementBuilder & b) -> auto& {
-        QOX_REQUIRE(text || !length, "The given text is null");
-        return b.CreateUnicodeTextRun({reinterpret_cast<const char16_t*>(text), length});
+        return b.CreateUnicodeTextRun({reinterpret_cast<const char16_t*>(Values(text, length).data()), length});
       });
 }
 QOX_Exception QOX_ElementBuilderCreateShapedTextRun(QOX_ElementBuilder builder, QOX_ShapedText text,
@@ -234,15 +229,14 @@ QOX_Exception QOX_ElementBuilderClosePath(QOX_ElementBuilder builder) {
 QOX_Exception QOX_ElementBuilderCreateMarkedContentBegin(QOX_ElementBuilder builder, const char* tag,
                                                          QOX_Obj properties, QOX_Element* result) {
   return Create(
-      builder, result, [&](ElementBuilder & b) -> auto& {
-        return b.CreateMarkedContentBegin(Bytes(tag), ObjectOf(properties));
-      });
+      builder,
+      result, [&](ElementBuilder & b) -> auto& { return b.CreateMarkedContentBegin(Text(tag), ObjectOf(properties)); });
 }
 QOX_Exception QOX_ElementBuilderCreateMarkedContentBeginInlineProperties(QOX_ElementBuilder builder, const char* tag,
                                                                          QOX_Element* result) {
   return Create(
       builder, result, [&](ElementBuilder & b) -> auto& {
-        return b.CreateMarkedContentBeginInlineProperties(Bytes(tag), SDF::ObjHolder(new SDF::Dict));
+        return b.CreateMarkedContentBeginInlineProperties(Text(tag), SDF::ObjHolder(new SDF::Dict));
       });
 }
 QOX_Exception QOX_ElementBuilderCreateMarkedContentEnd(QOX_ElementBuilder builder, QOX_Element* result) {
@@ -252,13 +246,12 @@ QOX_Exception QOX_ElementBuilderCreateMarkedContentEnd(QOX_ElementBuilder builde
 QOX_Exception QOX_ElementBuilderCreateMarkedContentPoint(QOX_ElementBuilder builder, const char* tag,
                                                          QOX_Obj properties, QOX_Element* result) {
   return Create(
-      builder, result, [&](ElementBuilder & b) -> auto& {
-        return b.CreateMarkedContentPoint(Bytes(tag), ObjectOf(properties));
-      });
+      builder,
+      result, [&](ElementBuilder & b) -> auto& { return b.CreateMarkedContentPoint(Text(tag), ObjectOf(properties)); });
 }
 QOX_Exception QOX_ElementBuilderCreateMarkedContentPointInlineProperties(QOX_ElementBuilder builder, const char* tag,
                                                                          QOX_Element* result) {
   return Create(
       builder,
-      result, [&](ElementBuilder & b) -> auto& { return b.CreateMarkedContentPointInlineProperties(Bytes(tag)); });
+      result, [&](ElementBuilder & b) -> auto& { return b.CreateMarkedContentPointInlineProperties(Text(tag)); });
 }

@@ -13,7 +13,6 @@ using PDF::ElementWriter;
 namespace {
 
 ElementWriter& Writer(QOX_ElementWriter handle) { return Unwrap<ElementWriter>(handle); }
-SDF::Obj* ObjOf(QOX_Obj handle) noexcept { return reinterpret_cast<SDF::Obj*>(handle); }
 
 }  // namespace
 
@@ -28,15 +27,15 @@ QOX_Exception QOX_ElementWriterBeginOnPage(QOX_ElementWriter writer, QOX_Page pa
                                            bool page_coordinates, bool compress, QOX_Obj resources) {
   return Guard([&] {
     QOX_REQUIRE(placement <= QOX_ElementWriterReplacement, "Unknown placement");
-    Writer(writer).Begin(PDF::Page(ObjOf(page)), static_cast<PDF::ContentPlacement>(placement), page_coordinates,
-                         compress, ObjOf(resources));
+    Writer(writer).Begin(PDF::Page(ObjectOf(page)), static_cast<PDF::ContentPlacement>(placement), page_coordinates,
+                         compress, ObjectOf(resources));
   });
 }
 QOX_Exception QOX_ElementWriterBegin(QOX_ElementWriter writer, QOX_SDFDoc doc, bool compress) {
   return Guard([&] { Writer(writer).Begin(Unwrap<SDF::SDFDoc>(doc), compress); });
 }
 QOX_Exception QOX_ElementWriterBeginOnObj(QOX_ElementWriter writer, QOX_Obj stream, bool compress, QOX_Obj resources) {
-  return Guard([&] { Writer(writer).BeginOnObj(Unwrap<SDF::Obj>(stream), compress, ObjOf(resources)); });
+  return Guard([&] { Writer(writer).BeginOnObj(Unwrap<SDF::Obj>(stream), compress, ObjectOf(resources)); });
 }
 QOX_Exception QOX_ElementWriterEnd(QOX_ElementWriter writer, QOX_Obj* result) {
   return Guard([&] { *result = Lend(Writer(writer).End()); });
@@ -60,10 +59,7 @@ QOX_Exception QOX_ElementWriterSetDefaultGState(QOX_ElementWriter writer, QOX_El
 }
 
 QOX_Exception QOX_ElementWriterWriteBuffer(QOX_ElementWriter writer, const void* data, int32_t size) {
-  return Guard([&] {
-    QOX_REQUIRE(size >= 0, "The size is negative");
-    Writer(writer).WriteBuffer(StringRef(static_cast<const char*>(data), static_cast<size_t>(size)));
-  });
+  return Guard([&] { Writer(writer).WriteBuffer(Bytes(static_cast<const char*>(data), size)); });
 }
 QOX_Exception QOX_ElementWriterWriteString(QOX_ElementWriter writer, const char* text) {
   return Guard([&] { Writer(writer).WriteBuffer(text); });

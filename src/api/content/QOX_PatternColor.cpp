@@ -3,7 +3,7 @@
 #include "api/colour/Colour.h"
 #include "api/content/Content.h"
 #include "api/frame/Frame.h"
-#include "api/pdfdoc/Rect.h"
+#include "api/values/Rect.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -16,10 +16,10 @@ QOX_Exception QOX_DateIsValid(const QOX_Date* date, bool* result) {
   return Guard([&] { *result = Value(date).IsValid(); });
 }
 QOX_Exception QOX_DateAttach(QOX_Date* date, QOX_Obj string) {
-  return Guard([&] { Value(date).Attach(reinterpret_cast<SDF::Obj*>(string)); });
+  return Guard([&] { Value(date).Attach(ObjectOf(string)); });
 }
 QOX_Exception QOX_DateUpdate(QOX_Date* date, QOX_Obj string, bool* result) {
-  return Guard([&] { *result = Value(date).Update(reinterpret_cast<SDF::Obj*>(string)); });
+  return Guard([&] { *result = Value(date).Update(ObjectOf(string)); });
 }
 QOX_Exception QOX_DateSetCurrentTime(QOX_Date* date) {
   return Guard([&] { Value(date).SetCurrentTime(); });

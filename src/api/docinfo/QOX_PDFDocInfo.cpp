@@ -10,7 +10,7 @@ using SDF::N;
 
 namespace {
 
-PDF::PDFDocInfo Info(QOX_PDFDocInfo info) { return PDF::PDFDocInfo(reinterpret_cast<SDF::Obj*>(info)); }
+PDF::PDFDocInfo Info(QOX_PDFDocInfo info) { return PDF::PDFDocInfo(ObjectOf(info)); }
 
 }  // namespace
 

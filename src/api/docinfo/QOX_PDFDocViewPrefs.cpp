@@ -30,7 +30,7 @@ QOX_Exception QOX_PDFDocViewPrefsGetSDFObj(QOX_PDFDocViewPrefs prefs, QOX_Obj* r
 }
 
 QOX_Exception QOX_PDFDocViewPrefsSetInitialPage(QOX_PDFDocViewPrefs prefs, QOX_Destination destination) {
-  return Guard([&] { Prefs(prefs).SetInitialPage(PDF::Destination(reinterpret_cast<SDF::Obj*>(destination))); });
+  return Guard([&] { Prefs(prefs).SetInitialPage(PDF::Destination(ObjectOf(destination))); });
 }
 QOX_Exception QOX_PDFDocViewPrefsGetPageMode(QOX_PDFDocViewPrefs prefs, uint32_t* result) {
   return Guard([&] { *result = Prefs(prefs).GetPageMode(); });

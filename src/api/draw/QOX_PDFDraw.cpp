@@ -4,6 +4,7 @@
 #include "api/draw/Separations.h"
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "api/values/Rect.h"
 #include "io/streams/FilterRW.h"
 #include "render/draw/PDFDraw.h"
 
@@ -15,7 +16,6 @@ namespace {
 
 PDFDraw& Drawer(QOX_PDFDraw handle) { return Unwrap<PDFDraw>(handle); }
 PDF::PDFRasterizer::Options& Options(QOX_PDFDraw handle) { return Drawer(handle).GetRasterizer().GetOptions(); }
-SDF::Obj* ObjOf(QOX_Obj handle) noexcept { return reinterpret_cast<SDF::Obj*>(handle); }
 
 }  // namespace
 
@@ -40,10 +40,7 @@ QOX_Exception QOX_PDFDrawSetPageBox(QOX_PDFDraw draw, uint32_t box) {
   return Guard([&] { Drawer(draw).SetPageBox(static_cast<PDF::PageBox>(box)); });
 }
 QOX_Exception QOX_PDFDrawSetClipRect(QOX_PDFDraw draw, const QOX_Rect* rect) {
-  return Guard([&] {
-    QOX_REQUIRE(rect, "The given handle is null");
-    Drawer(draw).SetClipRect(PDF::Rect(rect->x1, rect->y1, rect->x2, rect->y2));
-  });
+  return Guard([&] { Drawer(draw).SetClipRect(Value(rect)); });
 }
 QOX_Exception QOX_PDFDrawSetFlipYAxis(QOX_PDFDraw draw, bool flip) {
   return Guard([&] { Drawer(draw).SetFlipYAxis(flip); });
@@ -105,19 +102,19 @@ QOX_Exception QOX_PDFDrawSetErrorReportProc(QOX_PDFDraw draw, QOX_ErrorReportPro
 }
 
 QOX_Exception QOX_PDFDrawExport(QOX_PDFDraw draw, QOX_Page page, QOX_UString path, const char* format, QOX_Obj hints) {
-  return Guard([&] { Drawer(draw).Export(ObjOf(page), Text(path), format, ObjOf(hints)); });
+  return Guard([&] { Drawer(draw).Export(ObjectOf(page), Text(path), format, ObjectOf(hints)); });
 }
 QOX_Exception QOX_PDFDrawExportStream(QOX_PDFDraw draw, QOX_Page page, QOX_Filter stream, const char* format,
                                       QOX_Obj hints) {
   return Guard([&] {
     Filters::FilterWriter out(Unwrap<Filters::Filter>(stream));
-    Drawer(draw).ExportStream(ObjOf(page), out, format, ObjOf(hints));
+    Drawer(draw).ExportStream(ObjectOf(page), out, format, ObjectOf(hints));
   });
 }
 QOX_Exception QOX_PDFDrawGetBitmap(QOX_PDFDraw draw, QOX_Page page, uint32_t* width, uint32_t* height, uint32_t* stride,
                                    double* dpi, uint32_t pixel_format, bool demultiply, const uint8_t** result) {
   return Guard([&] {
-    const PDFDraw::Bitmap bitmap = Drawer(draw).GetBitmap(ObjOf(page), pixel_format, demultiply, false);
+    const PDFDraw::Bitmap bitmap = Drawer(draw).GetBitmap(ObjectOf(page), pixel_format, demultiply, false);
     *width = bitmap.width;
     *height = bitmap.height;
     *stride = bitmap.stride;
@@ -126,7 +123,7 @@ QOX_Exception QOX_PDFDrawGetBitmap(QOX_PDFDraw draw, QOX_Page page, uint32_t* wi
   });
 }
 QOX_Exception QOX_PDFDrawGetSeparationBitmaps(QOX_PDFDraw draw, QOX_Page page, QOX_Vector* result) {
-  return Guard([&] { *result = NewVector(Drawer(draw).GetSeparations(ObjOf(page))); });
+  return Guard([&] { *result = NewVector(Drawer(draw).GetSeparations(ObjectOf(page))); });
 }
 
 QOX_Exception QOX_Collect23(void) { return nullptr; }

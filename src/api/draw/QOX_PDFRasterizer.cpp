@@ -6,7 +6,9 @@
 #include "api/draw/Separations.h"
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "api/values/Matrix.h"
 #include "api/values/OwnedBitmap.h"
+#include "api/values/Rect.h"
 #include "render/draw/ChunkRenderer.h"
 
 using namespace qox;
@@ -25,27 +27,21 @@ PDFRasterizer::CancelFlag ToCancelFlag(const bool* flag) {
   return reinterpret_cast<PDFRasterizer::CancelFlag>(flag);
 }
 
-Common::Matrix2D ToMatrix(const QOX_Matrix2D* matrix) {
-  QOX_REQUIRE(matrix, "The given handle is null");
-  return {matrix->m_a, matrix->m_b, matrix->m_c, matrix->m_d, matrix->m_h, matrix->m_v};
-}
+const PDF::Rect* Clip(const QOX_Rect* rect) { return rect ? &Value(rect) : nullptr; }
 
 // The arguments that both ways of drawing have in common
 struct Job {
   PDF::Page page;
   PDF::BitmapTarget target;
   Common::Matrix2D device;
-  PDF::Rect clip_rect;
-  const PDF::Rect* clip = nullptr;
+  const PDF::Rect* clip;
 
   Job(QOX_Page page, void* image, int32_t width, int32_t height, int32_t stride, int32_t components, bool demultiply,
       const QOX_Matrix2D* matrix, const QOX_Rect* rect)
       : page(&Unwrap<SDF::Obj>(page)),
-        target{static_cast<uint8_t*>(image), width, height, stride, components, demultiply} {
-    QOX_REQUIRE(image, "The given handle is null");
-    device = ToMatrix(matrix);
-    if (rect) clip = &(clip_rect = PDF::Rect(rect->x1, rect->y1, rect->x2, rect->y2));
-  }
+        target{&Unwrap<uint8_t>(image), width, height, stride, components, demultiply},
+        device(Value(matrix)),
+        clip(Clip(rect)) {}
 };
 
 }  // namespace
@@ -144,9 +140,8 @@ QOX_Exception QOX_PDFRasterizerRasterizeAnnot(QOX_PDFRasterizer rasterizer, QOX_
                                               const QOX_Matrix2D* device, bool demultiply, const void*,
                                               QOX_OwnedBitmap* result) {
   return Guard([&] {
-    const auto drawn =
-        Rasterizer(rasterizer)
-            .RasterizeAnnot(Unwrap<SDF::Obj>(annot), &Unwrap<SDF::Obj>(page), ToMatrix(device), demultiply);
+    const auto drawn = Rasterizer(rasterizer)
+                           .RasterizeAnnot(Unwrap<SDF::Obj>(annot), &Unwrap<SDF::Obj>(page), Value(device), demultiply);
     *result = nullptr;
     if (!drawn) return;
     auto bitmap = std::make_unique<OwnedBitmap>();
@@ -161,11 +156,8 @@ QOX_Exception QOX_PDFRasterizerRasterizeSeparations(QOX_PDFRasterizer rasterizer
                                                     int32_t height, const QOX_Matrix2D* device, const QOX_Rect* clip,
                                                     const void*, QOX_Vector* result) {
   return Guard([&] {
-    PDF::Rect rect;
-    if (clip) rect = PDF::Rect(clip->x1, clip->y1, clip->x2, clip->y2);
     *result = NewVector(
-        Rasterizer(rasterizer)
-            .RasterizeSeparations(&Unwrap<SDF::Obj>(page), width, height, ToMatrix(device), clip ? &rect : nullptr));
+        Rasterizer(rasterizer).RasterizeSeparations(&Unwrap<SDF::Obj>(page), width, height, Value(device), Clip(clip)));
   });
 }
 
@@ -184,12 +176,10 @@ QOX_Exception QOX_PDFRasterizerGetChunkRendererPath(QOX_PDFRasterizer rasterizer
                                                     const QOX_Matrix2D* device, const QOX_Rect* clip, const void*,
                                                     const bool* cancel, QOX_ChunkRenderer* result) {
   return Guard([&] {
-    PDF::Rect rect;
-    if (clip) rect = PDF::Rect(clip->x1, clip->y1, clip->x2, clip->y2);
     const PDF::BitmapTarget target{nullptr, width, height, 0, 4, demultiply};
     *result = reinterpret_cast<QOX_ChunkRenderer>(
-        new ChunkRenderer(Rasterizer(rasterizer), &Unwrap<SDF::Obj>(page), target, ToMatrix(device),
-                          clip ? &rect : nullptr, ToCancelFlag(cancel), Text(file_path).ConvertToUtf8()));
+        new ChunkRenderer(Rasterizer(rasterizer), &Unwrap<SDF::Obj>(page), target, Value(device), Clip(clip),
+                          ToCancelFlag(cancel), Text(file_path).ConvertToUtf8()));
   });
 }
 QOX_Exception QOX_PDFRasterizerUpdateBuffer(QOX_PDFRasterizer rasterizer) {

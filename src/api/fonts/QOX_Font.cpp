@@ -6,8 +6,8 @@
 #include "api/fonts/Fonts.h"
 #include "api/frame/Frame.h"
 #include "api/frame/PolyIterator.h"
-#include "api/pdfdoc/Rect.h"
 #include "api/values/Matrix.h"
+#include "api/values/Rect.h"
 #include "pdf/font/FontSubst.h"
 #include "pdf/font/ShapedText.h"
 
@@ -60,7 +60,7 @@ PDF::Font MakeByDescription(QOX_PDFDoc doc, const Record* record) {
 // Creation
 
 QOX_Exception QOX_FontCreateFromObj(QOX_Obj font_dict, QOX_Font* result) {
-  return Guard([&] { *result = NewHandle(PDF::Font(reinterpret_cast<SDF::Obj*>(font_dict))); });
+  return Guard([&] { *result = NewHandle(PDF::Font(ObjectOf(font_dict))); });
 }
 QOX_Exception QOX_FontCreate(QOX_PDFDoc doc, uint32_t standard_font, QOX_Font* result) {
   return Guard([&] { *result = NewHandle(PDF::Font::Create(Doc(doc), ToStandardFont(standard_font), false)); });
@@ -230,9 +230,9 @@ QOX_Exception QOX_FontGetGlyphPath(QOX_Font font, uint32_t char_code, uint8_t* o
 QOX_Exception QOX_FontMapToUnicode(QOX_Font font, uint32_t char_code, QOX_Unicode* units, int32_t size,
                                    uint32_t* unit_count, bool* result) {
   return Guard([&] {
-    const auto room = static_cast<size_t>(std::max(size, 0));
+    const auto room = Values(reinterpret_cast<char16_t*>(units), std::max(size, 0));
     int32_t count = 0;
-    *result = Face(font).MapToUnicode(char_code, {reinterpret_cast<char16_t*>(units), room}, count);
+    *result = Face(font).MapToUnicode(char_code, room, count);
     *unit_count = static_cast<uint32_t>(count);
   });
 }
@@ -253,7 +253,7 @@ QOX_Exception QOX_FontMapToCID(QOX_Font font, uint32_t char_code, uint32_t* cid)
 }
 QOX_Exception QOX_FontMapToCID2(QOX_Font font, const uint8_t* bytes, uint32_t size, uint32_t* char_code, uint32_t* cid,
                                 uint32_t* result) {
-  return Guard([&] { *result = static_cast<uint32_t>(Face(font).MapToCID(StringRef(bytes, size), *char_code, *cid)); });
+  return Guard([&] { *result = static_cast<uint32_t>(Face(font).MapToCID(Bytes(bytes, size), *char_code, *cid)); });
 }
 QOX_Exception QOX_FontGetVerticalAdvance(QOX_Font font, uint32_t char_code, double* x, double* y, double* result) {
   return Guard([&] { *result = Face(font).GetVerticalAdvance(char_code, *x, *y); });

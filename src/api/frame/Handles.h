@@ -1,7 +1,9 @@
 // From the handles of the C interface to the objects behind them, and back.
 #pragma once
 
+#include <concepts>
 #include <memory>
+#include <span>
 #include <utility>
 
 #include "base/core/Exception.h"
@@ -29,6 +31,19 @@ Object& Unwrap(Handle handle) {
 
 // An object that may be missing
 inline SDF::Obj* ObjectOf(QOX_Obj handle) noexcept { return reinterpret_cast<SDF::Obj*>(handle); }
+
+// What a caller hands over as an array. Its address may be null when it is empty.
+template <class Value, std::integral Count>
+std::span<Value> Values(Value* values, Count count) {
+  QOX_REQUIRE(!std::cmp_less(count, 0), "The number of values is negative");
+  QOX_REQUIRE(values || count == 0, "The given data is null");
+  return {values, static_cast<size_t>(count)};
+}
+template <class Byte, std::integral Count>
+StringRef Bytes(const Byte* bytes, Count count) {
+  const std::span<const Byte> given = Values(bytes, count);
+  return StringRef(given.data(), given.size());
+}
 
 // What a function takes over, before anything else can fail; null is allowed.
 template <class Object, class Handle>

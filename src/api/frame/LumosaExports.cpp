@@ -2,6 +2,7 @@
 #include "api/frame/Handles.h"
 #include "api/frame/Lumosa.h"
 #include "api/frame/PolySecHdlrInfoIter.h"
+#include "api/streams/Filters.h"
 #include "base/core/PlatformInfo.h"
 #include "base/sys/Settings.h"
 #include "graphics/cms/ColorManagement.h"
@@ -74,10 +75,7 @@ QOX_Exception QOX_LumosaAddResourceSearchPath(QOX_UString path) {
 }
 
 QOX_Exception QOX_LumosaSetResourceData(const uint8_t* data, uint32_t size) {
-  return Guard([&] {
-    QOX_REQUIRE(data || !size, "The data are null");
-    Lumosa::SetResourceData({data, size});
-  });
+  return Guard([&] { Lumosa::SetResourceData(Values(data, size)); });
 }
 
 QOX_Exception QOX_LumosaSetTempPath(QOX_UString path) {
@@ -136,19 +134,11 @@ QOX_Exception QOX_LumosaSetDefaultDeviceRGBProfile(QOX_UString path) {
 }
 
 QOX_Exception QOX_LumosaSetDefaultDeviceCMYKProfileFromFilter(QOX_Filter profile) {
-  return Guard([&] {
-    auto data = Take<Filters::Filter>(profile);
-    QOX_REQUIRE(data, "The profile is null");
-    Lumosa::SetDefaultDeviceCMYKProfile(std::move(data));
-  });
+  return Guard([&] { Lumosa::SetDefaultDeviceCMYKProfile(TakeInput(profile)); });
 }
 
 QOX_Exception QOX_LumosaSetDefaultDeviceRGBProfileFromFilter(QOX_Filter profile) {
-  return Guard([&] {
-    auto data = Take<Filters::Filter>(profile);
-    QOX_REQUIRE(data, "The profile is null");
-    Lumosa::SetDefaultDeviceRGBProfile(std::move(data));
-  });
+  return Guard([&] { Lumosa::SetDefaultDeviceRGBProfile(TakeInput(profile)); });
 }
 
 QOX_Exception QOX_LumosaAddFontSubst(int32_t ordering, QOX_UString font_file, bool* added) {

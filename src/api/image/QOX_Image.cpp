@@ -2,6 +2,7 @@
 
 #include "api/colour/Colour.h"
 #include "api/frame/Frame.h"
+#include "api/streams/Filters.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/StdFile.h"
 #include "pdf/image/ImageCreation.h"
@@ -17,14 +18,13 @@ using PDF::Image;
 namespace {
 
 Image Of(QOX_Image image) { return Image(&Unwrap<SDF::Obj>(image)); }
-SDF::Obj* Object(QOX_Obj handle) { return reinterpret_cast<SDF::Obj*>(handle); }
 SDF::SDFDoc& Doc(QOX_SDFDoc doc) { return Unwrap<SDF::SDFDoc>(doc); }
 FilterReader& Reader(QOX_FilterReader reader) { return Unwrap<FilterReader>(reader); }
 
 // The bytes of a caller, for the length of a call.
 class Borrowed {
 public:
-  Borrowed(const uint8_t* data, size_t size) : m_filter(data, size), m_reader(m_filter) {}
+  Borrowed(const uint8_t* data, size_t size) : m_filter(Values(data, size).data(), size), m_reader(m_filter) {}
   FilterReader& Reader() { return m_reader; }
 
 private:
@@ -49,21 +49,20 @@ void WriteFile(QOX_UString path, Write&& write) {
 QOX_Exception QOX_ImageCreateFromFile(QOX_SDFDoc doc, QOX_UString path, QOX_Obj hints, QOX_Image* result) {
   return Guard([&] {
     auto file = std::make_unique<Filters::StdFile>(Text(path), Filters::StdFile::e_read_mode);
-    *result = Lend(PDF::ImportImage(Doc(doc), std::move(file), Object(hints)));
+    *result = Lend(PDF::ImportImage(Doc(doc), std::move(file), ObjectOf(hints)));
   });
 }
 QOX_Exception QOX_ImageCreateFromMemory2(QOX_SDFDoc doc, const uint8_t* file, size_t size, QOX_Obj hints,
                                          QOX_Image* result) {
   return Guard([&] {
-    auto filter = std::make_unique<Filters::ExtBufInputFilter>(file, size);
-    *result = Lend(PDF::ImportImage(Doc(doc), std::move(filter), Object(hints)));
+    auto filter = std::make_unique<Filters::ExtBufInputFilter>(Values(file, size).data(), size);
+    *result = Lend(PDF::ImportImage(Doc(doc), std::move(filter), ObjectOf(hints)));
   });
 }
 QOX_Exception QOX_ImageCreateFromStream2(QOX_SDFDoc doc, QOX_Filter file, QOX_Obj hints, QOX_Image* result) {
   return Guard([&] {
-    auto filter = Take<Filters::Filter>(file);
-    QOX_REQUIRE(filter, "The given handle is null");
-    *result = Lend(PDF::ImportImage(Doc(doc), std::move(filter), Object(hints)));
+    auto filter = TakeInput(file);
+    *result = Lend(PDF::ImportImage(Doc(doc), std::move(filter), ObjectOf(hints)));
   });
 }
 QOX_Exception QOX_ImageCreateFromMemory(QOX_SDFDoc doc, const uint8_t* samples, size_t size, int32_t width,
@@ -71,36 +70,38 @@ QOX_Exception QOX_ImageCreateFromMemory(QOX_SDFDoc doc, const uint8_t* samples, 
                                         QOX_Image* result) {
   return Guard([&] {
     const auto format = Format(width, height, bits, space);
-    *result = Lend(PDF::CreateImage(Doc(doc), Borrowed(samples, size).Reader(), format, Object(hints)));
+    *result = Lend(PDF::CreateImage(Doc(doc), Borrowed(samples, size).Reader(), format, ObjectOf(hints)));
   });
 }
 QOX_Exception QOX_ImageCreateFromStream(QOX_SDFDoc doc, QOX_FilterReader samples, int32_t width, int32_t height,
                                         int32_t bits, QOX_ColorSpace space, QOX_Obj hints, QOX_Image* result) {
   return Guard([&] {
     const auto format = Format(width, height, bits, space);
-    *result = Lend(PDF::CreateImage(Doc(doc), Reader(samples), format, Object(hints)));
+    *result = Lend(PDF::CreateImage(Doc(doc), Reader(samples), format, ObjectOf(hints)));
   });
 }
 QOX_Exception QOX_ImageCreateImageMask(QOX_SDFDoc doc, const uint8_t* samples, size_t size, int32_t width,
                                        int32_t height, QOX_Obj hints, QOX_Image* result) {
   return Guard([&] {
-    *result = Lend(PDF::CreateImageMask(Doc(doc), Borrowed(samples, size).Reader(), width, height, Object(hints)));
+    *result = Lend(PDF::CreateImageMask(Doc(doc), Borrowed(samples, size).Reader(), width, height, ObjectOf(hints)));
   });
 }
 QOX_Exception QOX_ImageCreateImageMaskFromStream(QOX_SDFDoc doc, QOX_FilterReader samples, int32_t width,
                                                  int32_t height, QOX_Obj hints, QOX_Image* result) {
-  return Guard([&] { *result = Lend(PDF::CreateImageMask(Doc(doc), Reader(samples), width, height, Object(hints))); });
+  return Guard(
+      [&] { *result = Lend(PDF::CreateImageMask(Doc(doc), Reader(samples), width, height, ObjectOf(hints))); });
 }
 QOX_Exception QOX_ImageCreateSoftMask(QOX_SDFDoc doc, const uint8_t* samples, size_t size, int32_t width,
                                       int32_t height, int32_t bits, QOX_Obj hints, QOX_Image* result) {
   return Guard([&] {
-    *result = Lend(PDF::CreateSoftMask(Doc(doc), Borrowed(samples, size).Reader(), width, height, bits, Object(hints)));
+    *result =
+        Lend(PDF::CreateSoftMask(Doc(doc), Borrowed(samples, size).Reader(), width, height, bits, ObjectOf(hints)));
   });
 }
 QOX_Exception QOX_ImageCreateSoftMaskFromStream(QOX_SDFDoc doc, QOX_FilterReader samples, int32_t width, int32_t height,
                                                 int32_t bits, QOX_Obj hints, QOX_Image* result) {
   return Guard(
-      [&] { *result = Lend(PDF::CreateSoftMask(Doc(doc), Reader(samples), width, height, bits, Object(hints))); });
+      [&] { *result = Lend(PDF::CreateSoftMask(Doc(doc), Reader(samples), width, height, bits, ObjectOf(hints))); });
 }
 QOX_Exception QOX_ImageCreateDirectFromMemory(QOX_SDFDoc doc, const uint8_t* data, size_t size, int32_t width,
                                               int32_t height, int32_t bits, QOX_ColorSpace space, int32_t format,
@@ -128,7 +129,7 @@ QOX_Exception QOX_ImageGetSDFObj(QOX_Image image, QOX_Obj* result) {
   return Guard([&] { *result = image; });
 }
 QOX_Exception QOX_ImageIsValid(QOX_Image image, bool* result) {
-  return Guard([&] { *result = Image(Object(image)).IsValid(); });
+  return Guard([&] { *result = Image(ObjectOf(image)).IsValid(); });
 }
 QOX_Exception QOX_ImageGetImageData(QOX_Image image, QOX_Filter* result) {
   return Guard([&] { *result = NewHandle(Of(image).GetImageData()); });

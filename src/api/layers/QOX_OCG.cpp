@@ -15,7 +15,6 @@ using PDF::OCG::OCMD;
 namespace {
 
 SDF::DocImpl& Doc(QOX_PDFDoc doc) { return Unwrap<SDF::SDFDoc>(doc).GetImpl(); }
-SDF::Obj* ObjOf(QOX_Obj handle) noexcept { return reinterpret_cast<SDF::Obj*>(handle); }
 Group Layer(QOX_OCG handle) { return Group(&Unwrap<SDF::Obj>(handle)); }
 Config Settings(QOX_OCGConfig handle) { return Config(&Unwrap<SDF::Obj>(handle)); }
 OCMD Membership(QOX_OCMD handle) { return OCMD(&Unwrap<SDF::Obj>(handle)); }
@@ -39,7 +38,7 @@ QOX_Exception QOX_OCGGetSDFObj(QOX_OCG group, QOX_Obj* result) {
   return Guard([&] { *result = group; });
 }
 QOX_Exception QOX_OCGIsValid(QOX_OCG group, bool* result) {
-  return Guard([&] { *result = Group(ObjOf(group)).IsValid(); });
+  return Guard([&] { *result = Group(ObjectOf(group)).IsValid(); });
 }
 QOX_Exception QOX_OCGGetName(QOX_OCG group, QOX_UString* result) {
   return Guard([&] { *result = NewHandle(Layer(group).GetName()); });
@@ -51,7 +50,7 @@ QOX_Exception QOX_OCGGetIntent(QOX_OCG group, QOX_Obj* result) {
   return Guard([&] { *result = Lend(Layer(group).GetIntent()); });
 }
 QOX_Exception QOX_OCGSetIntent(QOX_OCG group, QOX_Obj intent) {
-  return Guard([&] { Layer(group).SetIntent(ObjOf(intent)); });
+  return Guard([&] { Layer(group).SetIntent(ObjectOf(intent)); });
 }
 QOX_Exception QOX_OCGHasUsage(QOX_OCG group, bool* result) {
   return Guard([&] { *result = Layer(group).HasUsage(); });
@@ -60,10 +59,10 @@ QOX_Exception QOX_OCGGetUsage(QOX_OCG group, const char* key, QOX_Obj* result) {
   return Guard([&] { *result = Lend(Layer(group).GetUsage(key)); });
 }
 QOX_Exception QOX_OCGGetCurrentState(QOX_OCG group, QOX_OCGContext context, bool* result) {
-  return Guard([&] { *result = States(context).GetState(ObjOf(group)); });
+  return Guard([&] { *result = States(context).GetState(ObjectOf(group)); });
 }
 QOX_Exception QOX_OCGSetCurrentState(QOX_OCG group, QOX_OCGContext context, bool on) {
-  return Guard([&] { States(context).SetState(ObjOf(group), on); });
+  return Guard([&] { States(context).SetState(ObjectOf(group), on); });
 }
 QOX_Exception QOX_OCGGetInitialState(QOX_OCG group, QOX_OCGConfig config, bool* result) {
   return Guard([&] { *result = Layer(group).GetInitialState(Settings(config)); });
@@ -112,37 +111,37 @@ QOX_Exception QOX_OCGConfigGetInitOnStates(QOX_OCGConfig config, QOX_Obj* result
   return Guard([&] { *result = Lend(Settings(config).GetInitOnStates()); });
 }
 QOX_Exception QOX_OCGConfigSetInitOnStates(QOX_OCGConfig config, QOX_Obj groups) {
-  return Guard([&] { Settings(config).SetInitOnStates(ObjOf(groups)); });
+  return Guard([&] { Settings(config).SetInitOnStates(ObjectOf(groups)); });
 }
 QOX_Exception QOX_OCGConfigGetInitOffStates(QOX_OCGConfig config, QOX_Obj* result) {
   return Guard([&] { *result = Lend(Settings(config).GetInitOffStates()); });
 }
 QOX_Exception QOX_OCGConfigSetInitOffStates(QOX_OCGConfig config, QOX_Obj groups) {
-  return Guard([&] { Settings(config).SetInitOffStates(ObjOf(groups)); });
+  return Guard([&] { Settings(config).SetInitOffStates(ObjectOf(groups)); });
 }
 QOX_Exception QOX_OCGConfigGetIntent(QOX_OCGConfig config, QOX_Obj* result) {
   return Guard([&] { *result = Lend(Settings(config).GetIntent()); });
 }
 QOX_Exception QOX_OCGConfigSetIntent(QOX_OCGConfig config, QOX_Obj intent) {
-  return Guard([&] { Settings(config).SetIntent(ObjOf(intent)); });
+  return Guard([&] { Settings(config).SetIntent(ObjectOf(intent)); });
 }
 QOX_Exception QOX_OCGConfigGetLockedOCGs(QOX_OCGConfig config, QOX_Obj* result) {
   return Guard([&] { *result = Lend(Settings(config).GetLockedOCGs()); });
 }
 QOX_Exception QOX_OCGConfigSetLockedOCGs(QOX_OCGConfig config, QOX_Obj groups) {
-  return Guard([&] { Settings(config).SetLockedOCGs(ObjOf(groups)); });
+  return Guard([&] { Settings(config).SetLockedOCGs(ObjectOf(groups)); });
 }
 QOX_Exception QOX_OCGConfigGetOrder(QOX_OCGConfig config, QOX_Obj* result) {
   return Guard([&] { *result = Lend(Settings(config).GetOrder()); });
 }
 QOX_Exception QOX_OCGConfigSetOrder(QOX_OCGConfig config, QOX_Obj order) {
-  return Guard([&] { Settings(config).SetOrder(ObjOf(order)); });
+  return Guard([&] { Settings(config).SetOrder(ObjectOf(order)); });
 }
 QOX_Exception QOX_OCGConfigGetRBGroups(QOX_OCGConfig config, QOX_Obj* result) {
   return Guard([&] { *result = Lend(Settings(config).GetRBGroups()); });
 }
 QOX_Exception QOX_OCGConfigSetRBGroups(QOX_OCGConfig config, QOX_Obj groups) {
-  return Guard([&] { Settings(config).SetRBGroups(ObjOf(groups)); });
+  return Guard([&] { Settings(config).SetRBGroups(ObjectOf(groups)); });
 }
 
 QOX_Exception QOX_OCGContextCreateFromConfig(QOX_OCGConfig config, QOX_OCGContext* result) {
@@ -155,10 +154,10 @@ QOX_Exception QOX_OCGContextDestroy(QOX_OCGContext context) {
   return Guard([&] { Take<Context>(context); });
 }
 QOX_Exception QOX_OCGContextGetState(QOX_OCGContext context, QOX_OCG group, bool* result) {
-  return Guard([&] { *result = States(context).GetState(ObjOf(group)); });
+  return Guard([&] { *result = States(context).GetState(ObjectOf(group)); });
 }
 QOX_Exception QOX_OCGContextSetState(QOX_OCGContext context, QOX_OCG group, bool on) {
-  return Guard([&] { States(context).SetState(ObjOf(group), on); });
+  return Guard([&] { States(context).SetState(ObjectOf(group), on); });
 }
 QOX_Exception QOX_OCGContextResetStates(QOX_OCGContext context, bool all_on) {
   return Guard([&] { States(context).ResetStates(all_on); });
@@ -180,7 +179,7 @@ QOX_Exception QOX_OCGContextAdjustState(QOX_OCGContext context, QOX_OCGContextEv
 }
 
 QOX_Exception QOX_OCMDCreate(QOX_PDFDoc doc, QOX_Obj groups, QOX_OCMDVisibilityPolicy policy, QOX_OCMD* result) {
-  return Guard([&] { *result = Lend(OCMD::Create(Doc(doc), ObjOf(groups), policy).GetSDFObj()); });
+  return Guard([&] { *result = Lend(OCMD::Create(Doc(doc), ObjectOf(groups), policy).GetSDFObj()); });
 }
 QOX_Exception QOX_OCMDCreateFromObj(QOX_Obj object, QOX_OCMD* result) {
   return Guard([&] { *result = object; });
@@ -192,7 +191,7 @@ QOX_Exception QOX_OCMDGetSDFObj(QOX_OCMD membership, QOX_Obj* result) {
   return Guard([&] { *result = membership; });
 }
 QOX_Exception QOX_OCMDIsValid(QOX_OCMD membership, bool* result) {
-  return Guard([&] { *result = OCMD(ObjOf(membership)).IsValid(); });
+  return Guard([&] { *result = OCMD(ObjectOf(membership)).IsValid(); });
 }
 QOX_Exception QOX_OCMDGetOCGs(QOX_OCMD membership, QOX_Obj* result) {
   return Guard([&] { *result = Lend(Membership(membership).GetOCGs()); });

@@ -8,7 +8,6 @@
 
 namespace qox::api {
 
-inline SDF::Obj* ObjOf(QOX_Obj handle) noexcept { return reinterpret_cast<SDF::Obj*>(handle); }
 inline QOX_Obj Lend(PDF::Bookmark bookmark) noexcept { return Lend(bookmark.GetSDFObj()); }
 inline QOX_Obj Lend(const PDF::Destination& destination) noexcept { return Lend(destination.GetSDFObj()); }
 inline QOX_Obj Lend(const PDF::Action& action) noexcept { return Lend(action.GetSDFObj()); }

@@ -8,8 +8,8 @@
 namespace qox::api {
 
 inline PDF::PageLabel Label(const QOX_PageLabel* record) {
-  QOX_REQUIRE(record, "The given handle is null");
-  return PDF::PageLabel(reinterpret_cast<SDF::Obj*>(record->dictionary), record->first_page, record->last_page);
+  const auto& [dictionary, first_page, last_page] = Unwrap<const QOX_PageLabel>(record);
+  return PDF::PageLabel(ObjectOf(dictionary), first_page, last_page);
 }
 inline QOX_PageLabel Lend(const PDF::PageLabel& label) {
   return {Lend(label.GetSDFObj()), label.GetFirstPageNum(), label.GetLastPageNum()};

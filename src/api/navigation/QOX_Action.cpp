@@ -14,12 +14,13 @@ SDF::DocImpl& Doc(QOX_SDFDoc handle) { return Unwrap<SDF::SDFDoc>(handle).GetImp
 
 QOX_Exception QOX_ActionCreateGoto(QOX_Destination destination, QOX_Action* result) {
   return Guard([&] {
-    *result = Lend(Action::CreateGoto(*IMPL_QOX_DestinationGetExplicitDestObj(PDF::Destination(ObjOf(destination)))));
+    *result =
+        Lend(Action::CreateGoto(*IMPL_QOX_DestinationGetExplicitDestObj(PDF::Destination(ObjectOf(destination)))));
   });
 }
 QOX_Exception QOX_ActionCreateGotoWithKey(QOX_ByteString key, QOX_Destination destination, QOX_Action* result) {
   return Guard([&] {
-    *result = Lend(IMPL_QOX_ActionCreateGoto(StringRef(key.m_data, key.m_size), PDF::Destination(ObjOf(destination))));
+    *result = Lend(IMPL_QOX_ActionCreateGoto(Bytes(key.m_data, key.m_size), PDF::Destination(ObjectOf(destination))));
   });
 }
 QOX_Exception QOX_ActionCreateGotoRemote(QOX_FileSpec file, int32_t page_number, QOX_Action* result) {
@@ -44,8 +45,8 @@ QOX_Exception QOX_ActionCreateLaunch(QOX_SDFDoc doc, const char* path, QOX_Actio
 QOX_Exception QOX_ActionCreateHideField(QOX_SDFDoc doc, const char* const* field_names, int32_t count,
                                         QOX_Action* result) {
   return Guard([&] {
-    const std::vector<std::string> names(field_names, field_names + std::max(count, 0));
-    *result = Lend(Action::CreateHideField(Doc(doc), names));
+    const auto names = Values(field_names, std::max(count, 0));
+    *result = Lend(Action::CreateHideField(Doc(doc), std::vector<std::string>(names.begin(), names.end())));
   });
 }
 QOX_Exception QOX_ActionCreateImportData(QOX_SDFDoc doc, const char* path, QOX_Action* result) {
@@ -68,30 +69,31 @@ QOX_Exception QOX_ActionCompare(QOX_Action action, QOX_Action other, bool* resul
   return Guard([&] { *result = action == other; });
 }
 QOX_Exception QOX_ActionIsValid(QOX_Action action, bool* result) {
-  return Guard([&] { *result = action && !ObjOf(action)->IsFree(); });
+  return Guard([&] { *result = action && !ObjectOf(action)->IsFree(); });
 }
 QOX_Exception QOX_ActionGetSDFObj(QOX_Action action, QOX_Obj* result) {
   return Guard([&] { *result = action; });
 }
 
 QOX_Exception QOX_ActionGetType(QOX_Action action, QOX_ActionType* result) {
-  return Guard([&] { *result = static_cast<QOX_ActionType>(IMPL_QOX_ActionGetType(Action(ObjOf(action)))); });
+  return Guard([&] { *result = static_cast<QOX_ActionType>(IMPL_QOX_ActionGetType(Action(ObjectOf(action)))); });
 }
 QOX_Exception QOX_ActionGetDest(QOX_Action action, QOX_Destination* result) {
-  return Guard([&] { *result = Lend(Action(ObjOf(action)).GetDest()); });
+  return Guard([&] { *result = Lend(Action(ObjectOf(action)).GetDest()); });
 }
 QOX_Exception QOX_ActionGetNext(QOX_Action action, QOX_Action* result) {
-  return Guard([&] { *result = Lend(Action(ObjOf(action)).GetNext()); });
+  return Guard([&] { *result = Lend(Action(ObjectOf(action)).GetNext()); });
 }
 QOX_Exception QOX_Action_GetFormActionFlag(QOX_Action action, QOX_ActionFormActionFlag flag, bool* result) {
   return Guard([&] {
-    *result = IMPL_QOX_ActionGetFormActionFlag(Action(ObjOf(action)), static_cast<PDF::FormActionFlag>(flag));
+    *result = IMPL_QOX_ActionGetFormActionFlag(Action(ObjectOf(action)), static_cast<PDF::FormActionFlag>(flag));
   });
 }
 QOX_Exception QOX_Action_SetFormActionFlag(QOX_Action action, QOX_ActionFormActionFlag flag, bool value) {
-  return Guard(
-      [&] { IMPL_QOX_ActionSetFormActionFlag(Action(ObjOf(action)), static_cast<PDF::FormActionFlag>(flag), value); });
+  return Guard([&] {
+    IMPL_QOX_ActionSetFormActionFlag(Action(ObjectOf(action)), static_cast<PDF::FormActionFlag>(flag), value);
+  });
 }
 QOX_Exception QOX_ActionNeedsWriteLock(QOX_Action action, bool* result) {
-  return Guard([&] { *result = Action(ObjOf(action)).NeedsWriteLock(); });
+  return Guard([&] { *result = Action(ObjectOf(action)).NeedsWriteLock(); });
 }

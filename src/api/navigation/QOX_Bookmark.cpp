@@ -8,7 +8,7 @@ using PDF::Bookmark;
 
 namespace {
 
-Bookmark Item(QOX_Bookmark handle) { return Bookmark(ObjOf(handle)); }
+Bookmark Item(QOX_Bookmark handle) { return Bookmark(ObjectOf(handle)); }
 
 }  // namespace
 
@@ -109,7 +109,7 @@ QOX_Exception QOX_BookmarkGetAction(QOX_Bookmark bookmark, QOX_Action* result) {
   return Guard([&] { *result = Lend(IMPL_QOX_BookmarkGetAction(Item(bookmark))); });
 }
 QOX_Exception QOX_BookmarkSetAction(QOX_Bookmark bookmark, QOX_Action action) {
-  return Guard([&] { IMPL_QOX_BookmarkSetAction(Item(bookmark), ObjOf(action)); });
+  return Guard([&] { IMPL_QOX_BookmarkSetAction(Item(bookmark), ObjectOf(action)); });
 }
 QOX_Exception QOX_BookmarkRemoveAction(QOX_Bookmark bookmark) {
   return Guard([&] { IMPL_QOX_BookmarkRemoveAction(Item(bookmark)); });

@@ -10,38 +10,38 @@ using PDF::Page;
 namespace {
 
 // As it is: only QOX_DestinationCreate looks names up.
-Destination Place(QOX_Destination handle) { return Destination(ObjOf(handle)); }
+Destination Place(QOX_Destination handle) { return Destination(ObjectOf(handle)); }
 
 }  // namespace
 
 QOX_Exception QOX_DestinationCreateXYZ(QOX_Page page, double left, double top, double zoom, QOX_Destination* result) {
-  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateXYZ(ObjOf(page), left, top, zoom)); });
+  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateXYZ(ObjectOf(page), left, top, zoom)); });
 }
 QOX_Exception QOX_DestinationCreateFit(QOX_Page page, QOX_Destination* result) {
-  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFit(ObjOf(page))); });
+  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFit(ObjectOf(page))); });
 }
 QOX_Exception QOX_DestinationCreateFitH(QOX_Page page, double top, QOX_Destination* result) {
-  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitH(ObjOf(page), top)); });
+  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitH(ObjectOf(page), top)); });
 }
 QOX_Exception QOX_DestinationCreateFitV(QOX_Page page, double left, QOX_Destination* result) {
-  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitV(ObjOf(page), left)); });
+  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitV(ObjectOf(page), left)); });
 }
 QOX_Exception QOX_DestinationCreateFitR(QOX_Page page, double left, double bottom, double right, double top,
                                         QOX_Destination* result) {
-  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitR(ObjOf(page), left, bottom, right, top)); });
+  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitR(ObjectOf(page), left, bottom, right, top)); });
 }
 QOX_Exception QOX_DestinationCreateFitB(QOX_Page page, QOX_Destination* result) {
-  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitB(ObjOf(page))); });
+  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitB(ObjectOf(page))); });
 }
 QOX_Exception QOX_DestinationCreateFitBH(QOX_Page page, double top, QOX_Destination* result) {
-  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitBH(ObjOf(page), top)); });
+  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitBH(ObjectOf(page), top)); });
 }
 QOX_Exception QOX_DestinationCreateFitBV(QOX_Page page, double left, QOX_Destination* result) {
-  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitBV(ObjOf(page), left)); });
+  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitBV(ObjectOf(page), left)); });
 }
 
 QOX_Exception QOX_DestinationCreate(QOX_Obj object, QOX_Destination* result) {
-  return Guard([&] { *result = Lend(Destination(ObjOf(object))); });
+  return Guard([&] { *result = Lend(Destination(ObjectOf(object))); });
 }
 QOX_Exception QOX_DestinationCopy(QOX_Destination destination, QOX_Destination* result) {
   return Guard([&] { *result = destination; });
@@ -56,7 +56,7 @@ QOX_Exception QOX_DestinationGetPage(QOX_Destination destination, QOX_Page* resu
   return Guard([&] { *result = Lend(Place(destination).GetPage()); });
 }
 QOX_Exception QOX_DestinationSetPage(QOX_Destination destination, QOX_Page page) {
-  return Guard([&] { IMPL_QOX_DestinationSetPage(Place(destination), ObjOf(page)); });
+  return Guard([&] { IMPL_QOX_DestinationSetPage(Place(destination), ObjectOf(page)); });
 }
 QOX_Exception QOX_DestinationGetSDFObj(QOX_Destination destination, QOX_Obj* result) {
   return Guard([&] { *result = destination; });

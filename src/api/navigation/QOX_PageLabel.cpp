@@ -16,7 +16,7 @@ QOX_Exception QOX_PageLabelCreateFromObj(QOX_Obj label, int32_t first_page, int3
   return Guard([&] { *result = {label, first_page, last_page}; });
 }
 QOX_Exception QOX_PageLabelAssign(QOX_PageLabel* left, const QOX_PageLabel* right) {
-  return Guard([&] { *left = *right; });
+  return Guard([&] { Unwrap<QOX_PageLabel>(left) = Unwrap<const QOX_PageLabel>(right); });
 }
 QOX_Exception QOX_PageLabelCompare(const QOX_PageLabel* label, const QOX_PageLabel* other, bool* result) {
   return Guard([&] { *result = Label(label) == Label(other); });
@@ -47,17 +47,17 @@ QOX_Exception QOX_PageLabelSetStart(QOX_PageLabel* label, int32_t start_at) {
   return Guard([&] { Label(label).SetStart(start_at); });
 }
 QOX_Exception QOX_PageLabelGetFirstPageNum(const QOX_PageLabel* label, int32_t* result) {
-  return Guard([&] { *result = label->first_page; });
+  return Guard([&] { *result = Label(label).GetFirstPageNum(); });
 }
 QOX_Exception QOX_PageLabelGetLastPageNum(const QOX_PageLabel* label, int32_t* result) {
   return Guard([&] {
-    const bool is_open = label->first_page >= 0 && label->last_page < 0 && label->dictionary;
-    *result =
-        is_open
-            ? static_cast<int32_t>(PDF::PDFDoc(RefPtr<SDF::SDFDoc>(ObjOf(label->dictionary)->GetDoc())).GetPageCount())
-            : label->last_page;
+    const PageLabel range = Label(label);
+    *result = range.GetLastPageNum();
+    if (*result >= 0 || range.GetFirstPageNum() < 0 || !range.GetSDFObj()) return;
+    const PDF::PDFDoc doc{RefPtr<SDF::SDFDoc>(range.GetSDFObj()->GetDoc())};
+    *result = static_cast<int32_t>(doc.GetPageCount());
   });
 }
 QOX_Exception QOX_PageLabelGetSDFObj(const QOX_PageLabel* label, QOX_Obj* result) {
-  return Guard([&] { *result = label->dictionary; });
+  return Guard([&] { *result = Lend(Label(label).GetSDFObj()); });
 }

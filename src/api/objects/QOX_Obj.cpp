@@ -14,13 +14,6 @@ namespace {
 
 SDF::Obj& Object(QOX_Obj handle) { return Unwrap<SDF::Obj>(handle); }
 
-template <class Byte>
-const Byte* Data(const Byte* data, size_t size) {
-  QOX_REQUIRE(data || size == 0, "The given data is null");
-  return data;
-}
-StringRef Bytes(const char* data, uint32_t size) { return StringRef(Data(data, size), size); }
-
 QOX_DictIterator IteratorAt(const SDF::Obj& dict, const SDF::DictIterator& position) {
   return NewHandle(std::make_unique<PolyObjDictIterator>(position, dict.DictEnd()));
 }
@@ -65,12 +58,12 @@ QOX_Exception QOX_ObjWrite(QOX_Obj obj, QOX_FilterWriter writer) {
   return Guard([&] { Object(obj).Write(Unwrap<Filters::FilterWriter>(writer)); });
 }
 QOX_Exception QOX_ObjIsEqual(QOX_Obj obj, QOX_Obj other, bool* result) {
-  return Guard([&] { *result = Object(obj).IsEqual(reinterpret_cast<SDF::Obj*>(other)); });
+  return Guard([&] { *result = Object(obj).IsEqual(ObjectOf(other)); });
 }
 QOX_Exception QOX_ObjIsEqualValue(QOX_Obj obj, QOX_Obj other, bool* result) {
   return Guard([&] {
     SDF::EqualityOptions options;
-    *result = Object(obj).IsEqualValue(reinterpret_cast<SDF::Obj*>(other), true, options);
+    *result = Object(obj).IsEqualValue(ObjectOf(other), true, options);
   });
 }
 QOX_Exception QOX_ObjSize(QOX_Obj obj, uint64_t* result) {
@@ -131,7 +124,7 @@ QOX_Exception QOX_ObjGetAsPDFText(QOX_Obj obj, QOX_UString* result) {
   return Guard([&] { Unwrap<std::u16string>(*result) = Object(obj).GetAsPDFText().Body(); });
 }
 QOX_Exception QOX_ObjSetString(QOX_Obj obj, QOX_ByteString value) {
-  return Guard([&] { Object(obj).SetString(Data(value.m_data, value.m_size), value.m_size); });
+  return Guard([&] { Object(obj).SetString(Values(value.m_data, value.m_size).data(), value.m_size); });
 }
 QOX_Exception QOX_ObjSetUString(QOX_Obj obj, QOX_UString value) {
   return Guard([&] { Object(obj).SetString(Text(value)); });
@@ -301,6 +294,6 @@ QOX_Exception QOX_ObjSetStreamData(QOX_Obj obj, const uint8_t* data, uint64_t si
 QOX_Exception QOX_ObjSetStreamDataWithFilter(QOX_Obj obj, const uint8_t* data, uint64_t size, QOX_Filter encoders) {
   return Guard([&] {
     auto chain = Take<Filters::Filter>(encoders);
-    Object(obj).SetStreamData(Data(data, size), size, std::move(chain));
+    Object(obj).SetStreamData(Values(data, size).data(), size, std::move(chain));
   });
 }

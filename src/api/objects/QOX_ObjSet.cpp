@@ -2,13 +2,11 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
-#include "base/values/JSON.h"
 #include "lumosa/QOX_SDFDoc.h"
 #include "sdf/doc/ObjSet.h"
 
 using namespace qox;
 using namespace qox::api;
-using SDF::Obj;
 using SDF::SDFDoc;
 
 namespace {
@@ -16,51 +14,6 @@ namespace {
 // A set is a document.
 SDFDoc* ToDoc(QOX_ObjSet set) { return reinterpret_cast<SDFDoc*>(set); }
 QOX_ObjSet ToSet(RefPtr<SDFDoc> doc) { return reinterpret_cast<QOX_ObjSet>(doc.release()); }
-
-std::unique_ptr<Obj> FromJson(const JSONReader& json);
-
-std::unique_ptr<Obj> FromJson(const OptionValue& value) {
-  switch (value.m_val_type) {
-    case kJsonBool:
-      return std::make_unique<SDF::Bool>(value.m_bool);
-    case kJsonNumber:
-      return std::make_unique<SDF::Number>(value.m_number);
-    case kJsonString:
-      return std::make_unique<SDF::Str>(UString(value.m_text));
-    case kJsonObject:
-    case kJsonArray:
-      return FromJson(JSONReader(value));
-    default:
-      return nullptr;
-  }
-}
-
-// The reader limits the depth. Null for anything but an object or an array.
-std::unique_ptr<Obj> FromJson(const JSONReader& json) {
-  std::unique_ptr<Obj> made;
-  if (json.IsRootArray()) {
-    made = std::make_unique<SDF::Array>();
-    for (uint32_t i = 0; i < json.GetArraySize(); ++i) {
-      if (auto element = FromJson(json.GetValue(i))) made->PushBack(element.release());
-    }
-  } else if (json.GetRootKind() == kJsonObject) {
-    made = std::make_unique<SDF::Dict>();
-    for (uint32_t i = 0; i < json.GetMemberCount(); ++i) {
-      const OptionValue member = json.GetMemberAt(i);
-      if (auto value = FromJson(member)) made->Put(member.m_name, value.release());
-    }
-  }
-  return made;
-}
-
-std::unique_ptr<Obj> ParseJson(const UString& text) {
-  JSONReader json;
-  try {
-    json.Parse(StringRef(text.ConvertToUtf8()));
-  } catch (const std::exception&) {  // not a Unicode text
-  }
-  return FromJson(json);
-}
 
 }  // namespace
 
@@ -103,7 +56,7 @@ QOX_Exception QOX_ObjSetCreateString(QOX_ObjSet set, QOX_UString text, QOX_Obj* 
 QOX_Exception QOX_ObjSetCreateFromJson(QOX_ObjSet set, QOX_UString json, QOX_Obj* result) {
   return Guard([&] {
     SDFDoc& doc = Unwrap<SDFDoc>(set);
-    std::unique_ptr<Obj> created = ParseJson(Text(json));
+    std::unique_ptr<SDF::Obj> created = SDF::ObjSet::ParseJson(Text(json));
     if (!created) {
       Common::Throw("created != 0", __LINE__, "QOX_ObjSet", "QOX_ObjSetCreateFromJson", "Unable to parse json string");
     }

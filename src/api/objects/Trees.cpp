@@ -41,10 +41,7 @@ using PolyNumberTreeIterator = PolyTreeIterator<SDF::TreeKind::numbers>;
 SDF::NameTree Names(QOX_NameTree tree) { return SDF::NameTree(&Unwrap<SDF::Obj>(tree)); }
 SDF::NumberTree Numbers(QOX_NumberTree tree) { return SDF::NumberTree(&Unwrap<SDF::Obj>(tree)); }
 
-StringRef Key(QOX_ByteString key) {
-  QOX_REQUIRE(key.m_data || key.m_size == 0, "The given data is null");
-  return StringRef(key.m_data, key.m_size);
-}
+StringRef Key(QOX_ByteString key) { return Bytes(key.m_data, key.m_size); }
 
 // What a caller holds is in a container already, unless it is indirect.
 template <class Tree, class Key>

@@ -1,7 +1,7 @@
 // The pages of a document: finding, adding, removing and copying them.
 #include "api/pdfdoc/Doc.h"
 #include "api/pdfdoc/PolyPageIterator.h"
-#include "api/pdfdoc/Rect.h"
+#include "api/values/Rect.h"
 #include "pdf/doc/PageImport.h"
 #include "pdf/doc/PageSet.h"
 
@@ -79,7 +79,7 @@ QOX_Exception QOX_PDFDocImportPages(QOX_PDFDoc doc, const QOX_Page* pages, int32
                                     QOX_Page* imported) {
   return Guard([&] {
     std::vector<PDF::Page> sources;
-    for (int32_t i = 0; i < count; ++i) sources.emplace_back(&Unwrap<SDF::Obj>(pages[i]));
+    for (const QOX_Page page : Values(pages, std::max(count, 0))) sources.emplace_back(&Unwrap<SDF::Obj>(page));
     PDFDoc to = Doc(doc);
     const uint32_t flags = import_bookmarks ? uint32_t{PDF::e_import_bookmarks} : 0;
     for (PDF::Page copy : PDF::IMPL_QOX_PDFDocImportPages(to, sources, flags, INT32_MAX))

@@ -12,11 +12,6 @@ namespace {
 QOX_PDFDoc NewHandle(const PDFDoc& doc) { return api::NewHandle(doc.GetHandle()); }
 const char* HeaderFor(uint32_t flags) { return flags & QOX_SDFDocSaveCompatible ? "%PDF-1.4" : "%PDF-1.7"; }
 
-std::span<const unsigned char> Signature(const uint8_t* data, uint64_t size) {
-  QOX_REQUIRE(data || size == 0, "The given data is null");
-  return {data, size};
-}
-
 SDF::Obj* SignatureField(QOX_DigitalSignatureField field) {
   const PDF::Field checked(ObjectOf(field.mp_field_dict));
   QOX_REQUIRE(checked.IsValid() && checked.GetType() == PDF::Field::e_signature,
@@ -39,10 +34,7 @@ QOX_Exception QOX_PDFDocCreateFromFilter(QOX_Filter file, QOX_PDFDoc* result) {
   return Guard([&] { *result = NewHandle(PDFDoc::CreateFromFilter(Take<Filters::Filter>(file))); });
 }
 QOX_Exception QOX_PDFDocCreateFromBuffer(const uint8_t* data, uint64_t size, QOX_PDFDoc* result) {
-  return Guard([&] {
-    QOX_REQUIRE(data || size == 0, "The given data is null");
-    *result = NewHandle(PDFDoc::CreateFromBuffer(data, size));
-  });
+  return Guard([&] { *result = NewHandle(PDFDoc::CreateFromBuffer(Values(data, size).data(), size)); });
 }
 QOX_Exception QOX_PDFDocCreateFromSDFDoc(QOX_SDFDoc doc, QOX_PDFDoc* result) {
   return Guard([&] { *result = NewHandle(Doc(doc)); });
@@ -82,7 +74,7 @@ QOX_Exception QOX_PDFDocSaveStream(QOX_PDFDoc doc, QOX_Filter output, uint32_t f
 QOX_Exception QOX_PDFDocSaveCustomSignature(QOX_PDFDoc doc, const uint8_t* signature, uint64_t size,
                                             QOX_DigitalSignatureField field, QOX_UString path) {
   return Guard([&] {
-    Doc(doc).GetImpl().SaveCustomSignatureToPath(Signature(signature, size), SignatureField(field), Text(path));
+    Doc(doc).GetImpl().SaveCustomSignatureToPath(Values(signature, size), SignatureField(field), Text(path));
   });
 }
 QOX_Exception QOX_PDFDocSaveCustomSignatureBuffer(QOX_PDFDoc doc, const uint8_t* signature, uint64_t signature_size,
@@ -90,7 +82,7 @@ QOX_Exception QOX_PDFDocSaveCustomSignatureBuffer(QOX_PDFDoc doc, const uint8_t*
                                                   uint64_t* size) {
   return Guard([&] {
     const auto saved =
-        Doc(doc).GetImpl().SaveCustomSignatureToBuffer(Signature(signature, signature_size), SignatureField(field));
+        Doc(doc).GetImpl().SaveCustomSignatureToBuffer(Values(signature, signature_size), SignatureField(field));
     *data = saved.data();
     *size = saved.size();
   });
@@ -99,8 +91,7 @@ QOX_Exception QOX_PDFDocSaveCustomSignatureStream(QOX_PDFDoc doc, const uint8_t*
                                                   QOX_DigitalSignatureField field, QOX_Filter output) {
   return Guard([&] {
     auto& sink = Unwrap<Filters::Filter>(output);
-    const auto saved =
-        Doc(doc).GetImpl().SaveCustomSignatureToBuffer(Signature(signature, size), SignatureField(field));
+    const auto saved = Doc(doc).GetImpl().SaveCustomSignatureToBuffer(Values(signature, size), SignatureField(field));
     Filters::FilterWriter writer(sink);
     writer.WriteBuffer(saved.data(), saved.size());
     writer.FlushAll();

@@ -1,8 +1,8 @@
 #include "lumosa/QOX_Page.h"
 
 #include "api/frame/Frame.h"
-#include "api/pdfdoc/Rect.h"
 #include "api/values/Matrix.h"
+#include "api/values/Rect.h"
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Page.h"
 #include "sdf/objects/Obj.h"
@@ -15,8 +15,7 @@ using PDF::PageRotate;
 
 namespace {
 
-SDF::Obj* Object(QOX_Obj handle) { return reinterpret_cast<SDF::Obj*>(handle); }
-Page Read(QOX_Page handle) { return Object(handle); }
+Page Read(QOX_Page handle) { return ObjectOf(handle); }
 Page Change(QOX_Page handle) { return &Unwrap<SDF::Obj>(handle); }
 
 }  // namespace
@@ -111,12 +110,12 @@ QOX_Exception QOX_PageGetAnnot(QOX_Page page, uint32_t index, QOX_Annot* result)
   return Guard([&] { *result = Lend(Read(page).GetAnnot(index)); });
 }
 QOX_Exception QOX_PageAnnotInsert(QOX_Page page, int32_t pos, QOX_Annot annot) {
-  return Guard([&] { Change(page).AnnotInsert(pos, Object(annot)); });
+  return Guard([&] { Change(page).AnnotInsert(pos, ObjectOf(annot)); });
 }
 QOX_Exception QOX_PageAnnotPushBack(QOX_Page page, QOX_Annot annot) { return QOX_PageAnnotInsert(page, -1, annot); }
 QOX_Exception QOX_PageAnnotPushFront(QOX_Page page, QOX_Annot annot) { return QOX_PageAnnotInsert(page, 0, annot); }
 QOX_Exception QOX_PageAnnotRemove(QOX_Page page, QOX_Annot annot) {
-  return Guard([&] { Change(page).AnnotRemove(Object(annot)); });
+  return Guard([&] { Change(page).AnnotRemove(ObjectOf(annot)); });
 }
 QOX_Exception QOX_PageAnnotRemoveByIndex(QOX_Page page, uint32_t index) {
   return Guard([&] { Change(page).AnnotRemove(index); });
@@ -141,7 +140,7 @@ QOX_Exception QOX_PageSetUserUnitSize(QOX_Page page, double unit) {
   return Guard([&] { Change(page).GetSDFObj()->PutNumber(SDF::N::UserUnit, unit); });
 }
 QOX_Exception QOX_PageGetTriggerAction(QOX_Page page, int32_t trigger, QOX_Action* result) {
-  return Guard([&] { *result = Lend(PDF::GetTriggerAction(Object(page), trigger)); });
+  return Guard([&] { *result = Lend(PDF::GetTriggerAction(ObjectOf(page), trigger)); });
 }
 QOX_Exception QOX_PageFindInheritedAttribute(QOX_Page page, const char* attrib, QOX_Obj* result) {
   return Guard([&] { *result = Lend(Read(page).FindInheritedAttribute(attrib)); });

@@ -18,15 +18,10 @@ namespace {
 SDFDoc& Doc(QOX_SDFDoc handle) { return Unwrap<SDFDoc>(handle); }
 SDF::DocImpl& Impl(QOX_SDFDoc handle) { return Doc(handle).GetImpl(); }
 
-template <class Byte>
-const Byte* Data(const Byte* data, size_t size) {
-  QOX_REQUIRE(data || size == 0, "The given data is null");
-  return data;
-}
-
 std::vector<SDF::Obj*> Objects(const QOX_Obj* handles, int32_t count) {
-  const auto* first = reinterpret_cast<SDF::Obj* const*>(handles);
-  return count > 0 ? std::vector<SDF::Obj*>(first, first + count) : std::vector<SDF::Obj*>();
+  std::vector<SDF::Obj*> objects;
+  for (const QOX_Obj handle : Values(handles, std::max(count, 0))) objects.push_back(ObjectOf(handle));
+  return objects;
 }
 
 }  // namespace
@@ -45,7 +40,7 @@ QOX_Exception QOX_SDFDocCreateFromFilter(QOX_Filter file, QOX_SDFDoc* result) {
 }
 QOX_Exception QOX_SDFDocCreateFromMemoryBuffer(const uint8_t* data, uint64_t size, QOX_SDFDoc* result) {
   return Guard([&] {
-    auto file = Filters::ExtSharedBufInputFilter::CreateFromCopy(Data(data, size), size);
+    auto file = Filters::ExtSharedBufInputFilter::CreateFromCopy(Values(data, size).data(), size);
     *result = NewHandle(MakeRef<SDFDoc>(std::move(file)));
   });
 }
@@ -107,7 +102,7 @@ QOX_Exception QOX_SDFDocSwap(QOX_SDFDoc doc, uint32_t number1, uint32_t number2)
 }
 
 QOX_Exception QOX_SDFDocImportObj(QOX_SDFDoc doc, QOX_Obj obj, bool deep, QOX_Obj* result) {
-  return Guard([&] { *result = Lend(Impl(doc).ImportObj(reinterpret_cast<SDF::Obj*>(obj), deep)); });
+  return Guard([&] { *result = Lend(Impl(doc).ImportObj(ObjectOf(obj), deep)); });
 }
 QOX_Exception QOX_SDFDocImportObjs(QOX_SDFDoc doc, const QOX_Obj* objs, int32_t count, QOX_Obj* result) {
   return QOX_SDFDocImportObjsWithExcludeList(doc, objs, count, nullptr, 0, result);
@@ -126,7 +121,7 @@ QOX_Exception QOX_SDFDocCustomQuery(QOX_SDFDoc doc, const char* request, uint32_
                                     uint64_t* result_size) {
   return Guard([&] {
     StdStringStream text;
-    PDF::CustomQuery(Impl(doc), WorkerVar::ParseJSON(StringRef(request, size))).ToJSON(text);
+    PDF::CustomQuery(Impl(doc), WorkerVar::ParseJSON(Bytes(request, size))).ToJSON(text);
     std::string& answer = Impl(doc).query_answer = std::move(text.Text());
     *result = answer.c_str();
     *result_size = answer.size();
@@ -152,7 +147,7 @@ QOX_Exception QOX_SDFDocCreateIndirectNumber(QOX_SDFDoc doc, double value, QOX_O
   return Guard([&] { *result = Lend(Impl(doc).AddObj(new SDF::Number(value))); });
 }
 QOX_Exception QOX_SDFDocCreateIndirectString(QOX_SDFDoc doc, const uint8_t* data, uint32_t size, QOX_Obj* result) {
-  return Guard([&] { *result = Lend(Impl(doc).AddObj(new SDF::Str(StringRef(Data(data, size), size)))); });
+  return Guard([&] { *result = Lend(Impl(doc).AddObj(new SDF::Str(Bytes(data, size)))); });
 }
 QOX_Exception QOX_SDFDocCreateIndirectStringFromUString(QOX_SDFDoc doc, QOX_UString text, QOX_Obj* result) {
   return Guard([&] { *result = Lend(Impl(doc).AddObj(new SDF::Str(Text(text)))); });
@@ -161,7 +156,7 @@ QOX_Exception QOX_SDFDocCreateIndirectStream(QOX_SDFDoc doc, const uint8_t* data
                                              QOX_Obj* result) {
   return Guard([&] {
     auto chain = Take<Filters::Filter>(encoders);
-    *result = Lend(Doc(doc).CreateIndirectStream(Data(data, size), size, std::move(chain)));
+    *result = Lend(Doc(doc).CreateIndirectStream(Values(data, size).data(), size, std::move(chain)));
   });
 }
 QOX_Exception QOX_SDFDocCreateIndirectStreamFromFilter(QOX_SDFDoc doc, QOX_FilterReader data, QOX_Filter encoders,
@@ -195,7 +190,7 @@ QOX_Exception QOX_SDFDocInitSecurityHandler(QOX_SDFDoc doc, void* custom_data, b
 }
 QOX_Exception QOX_SDFDocInitStdSecurityHandler(QOX_SDFDoc doc, const char* password, int32_t length, bool* result) {
   return Guard([&] {
-    const StringRef text = length > 0 ? StringRef(Data(password, length), length) : StringRef(password);
+    const StringRef text = length > 0 ? Bytes(password, length) : StringRef(password);
     *result = Impl(doc).InitStdSecurityHandler(text);
   });
 }
@@ -206,7 +201,7 @@ QOX_Exception QOX_SDFDocInitStdSecurityHandlerBuffer(QOX_SDFDoc doc, const uint8
                                                      bool* result) {
   return Guard([&] {
     if (size > UINT32_MAX) throw std::length_error("vector too long");
-    *result = Impl(doc).InitStdSecurityHandler(StringRef(Data(password, size), size));
+    *result = Impl(doc).InitStdSecurityHandler(Bytes(password, size));
   });
 }
 QOX_Exception QOX_SDFDocGetSecurityHandler(QOX_SDFDoc doc, QOX_SecurityHandler* result) {

@@ -7,14 +7,7 @@
 using namespace qox;
 using namespace qox::api;
 using PDF::FileSpec;
-using SDF::Obj;
 using SDF::SDFDoc;
-
-namespace {
-
-Obj* Object(QOX_FileSpec handle) { return reinterpret_cast<Obj*>(handle); }  // may be null
-
-}  // namespace
 
 QOX_Exception QOX_FileSpecCreate(QOX_PDFDoc doc, QOX_UString path, bool embed, QOX_FileSpec* result) {
   return Guard([&] { *result = Lend(FileSpec::Create(Unwrap<SDFDoc>(doc), Text(path), embed)); });
@@ -35,19 +28,19 @@ QOX_Exception QOX_FileSpecCompare(QOX_FileSpec first, QOX_FileSpec second, bool*
   return Guard([&] { *result = first == second; });
 }
 QOX_Exception QOX_FileSpecIsValid(QOX_FileSpec file_spec, bool* result) {
-  return Guard([&] { *result = file_spec && !Object(file_spec)->IsFree(); });
+  return Guard([&] { *result = file_spec && !ObjectOf(file_spec)->IsFree(); });
 }
 QOX_Exception QOX_FileSpecExport(QOX_FileSpec file_spec, QOX_UString path, bool* result) {
-  return Guard([&] { *result = FileSpec::Export(Object(file_spec), Text(path)); });
+  return Guard([&] { *result = FileSpec::Export(ObjectOf(file_spec), Text(path)); });
 }
 QOX_Exception QOX_FileSpecGetFileData(QOX_FileSpec file_spec, QOX_Filter* result) {
-  return Guard([&] { *result = NewHandle(PDF::IMPL_QOX_FileSpecGetFileData(Object(file_spec), false, true)); });
+  return Guard([&] { *result = NewHandle(PDF::IMPL_QOX_FileSpecGetFileData(ObjectOf(file_spec), false, true)); });
 }
 QOX_Exception QOX_FileSpecGetFilePath(QOX_FileSpec file_spec, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(PDF::IMPL_QOX_FileSpecGetFilePath(Object(file_spec))); });
+  return Guard([&] { *result = NewHandle(PDF::IMPL_QOX_FileSpecGetFilePath(ObjectOf(file_spec))); });
 }
 QOX_Exception QOX_FileSpecSetDesc(QOX_FileSpec file_spec, QOX_UString description) {
   return Guard([&] {
-    if (file_spec) Object(file_spec)->PutText("Desc", Text(description));
+    if (file_spec) ObjectOf(file_spec)->PutText("Desc", Text(description));
   });
 }

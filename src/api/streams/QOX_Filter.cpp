@@ -4,7 +4,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
-#include "api/streams/SeekOrigin.h"
+#include "api/streams/Filters.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/CWrapFilterBase.h"
 #include "io/streams/MappedFile.h"

@@ -2,7 +2,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
-#include "api/streams/SeekOrigin.h"
+#include "api/streams/Filters.h"
 #include "io/streams/FilterRW.h"
 
 using namespace qox;
@@ -59,5 +59,5 @@ QOX_Exception QOX_FilterReaderPeek(QOX_FilterReader reader, int32_t* result) {
   return Guard([&] { *result = Of(reader).Peek(); });
 }
 QOX_Exception QOX_FilterReaderRead(QOX_FilterReader reader, void* buffer, uint64_t count, uint64_t* result) {
-  return Guard([&] { *result = Of(reader).Read(static_cast<unsigned char*>(buffer), count); });
+  return Guard([&] { *result = Of(reader).Read(Values(static_cast<unsigned char*>(buffer), count).data(), count); });
 }

@@ -2,7 +2,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
-#include "api/streams/SeekOrigin.h"
+#include "api/streams/Filters.h"
 #include "io/streams/FilterRW.h"
 
 using namespace qox;
@@ -85,5 +85,7 @@ QOX_Exception QOX_FilterWriterWriteFilter(QOX_FilterWriter writer, QOX_FilterRea
 }
 QOX_Exception QOX_FilterWriterWriteBuffer(QOX_FilterWriter writer, const void* buffer, uint64_t count,
                                           uint64_t* result) {
-  return Guard([&] { *result = Of(writer).WriteBuffer(static_cast<const unsigned char*>(buffer), count); });
+  return Guard([&] {
+    *result = Of(writer).WriteBuffer(Values(static_cast<const unsigned char*>(buffer), count).data(), count);
+  });
 }

@@ -3,20 +3,18 @@
 #include <stdexcept>
 
 #include "api/frame/Frame.h"
-#include "api/frame/Handles.h"
 
 using namespace qox::api;
 using qox::Common::Matrix2D;
 
 namespace {
 
-Matrix2D Read(const QOX_Matrix2D* matrix) { return ToMatrix(Unwrap<const QOX_Matrix2D>(matrix)); }
 void Write(QOX_Matrix2D* to, const Matrix2D& matrix) { Unwrap<QOX_Matrix2D>(to) = FromMatrix(matrix); }
 
 template <class Operation>
 QOX_Exception Change(QOX_Matrix2D* matrix, Operation&& operation) {
   return Guard([&] {
-    Matrix2D changed = Read(matrix);
+    Matrix2D changed = Value(matrix);
     operation(changed);
     Write(matrix, changed);
   });
@@ -34,7 +32,7 @@ QOX_Exception QOX_Matrix2DCreateRotationMatrix(double angle, QOX_Matrix2D* resul
   return Guard([&] { Write(result, Matrix2D::RotationMatrix(angle)); });
 }
 QOX_Exception QOX_Matrix2DCopy(const QOX_Matrix2D* source, QOX_Matrix2D* result) {
-  return Guard([&] { Write(result, Read(source)); });
+  return Guard([&] { Write(result, Value(source)); });
 }
 QOX_Exception QOX_Matrix2DSet(QOX_Matrix2D* matrix, double a, double b, double c, double d, double h, double v) {
   return Guard([&] { Write(matrix, {a, b, c, d, h, v}); });
@@ -43,17 +41,17 @@ QOX_Exception QOX_Matrix2DConcat(QOX_Matrix2D* matrix, double a, double b, doubl
   return Change(matrix, [&](Matrix2D& m) { m.Concat(a, b, c, d, h, v); });
 }
 QOX_Exception QOX_Matrix2DMultiply(QOX_Matrix2D* matrix, const QOX_Matrix2D* other) {
-  return Change(matrix, [&](Matrix2D& m) { m *= Read(other); });
+  return Change(matrix, [&](Matrix2D& m) { m *= Value(other); });
 }
 QOX_Exception QOX_Matrix2DEquals(const QOX_Matrix2D* first, const QOX_Matrix2D* second, bool* result) {
-  return Guard([&] { *result = Read(first) == Read(second); });
+  return Guard([&] { *result = Value(first) == Value(second); });
 }
 QOX_Exception QOX_Matrix2DMult(const QOX_Matrix2D* matrix, double* x, double* y) {
-  return Guard([&] { Read(matrix).Mult(x, y); });
+  return Guard([&] { Value(matrix).Mult(x, y); });
 }
 QOX_Exception QOX_Matrix2DInverse(const QOX_Matrix2D* matrix, QOX_Matrix2D* result) {
   return Guard([&] {
-    const Matrix2D m = Read(matrix);
+    const Matrix2D m = Value(matrix);
     Write(result, m.Inverse());
     if (m.m_d * m.m_a - m.m_b * m.m_c == 0) throw std::domain_error("The given matrix is not invertible");
   });

@@ -11,6 +11,9 @@ class ObjSet : public SDFDoc {
 public:
   // The text of an option that is given as a string or as a name.
   static std::string GetOptionString(const Obj* value);
+
+  // A dictionary or an array from JSON text, without members that are null; null for any other text.
+  static std::unique_ptr<Obj> ParseJson(const UString& text);
 };
 
 }  // namespace qox::SDF

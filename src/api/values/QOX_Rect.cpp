@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "api/frame/Frame.h"
-#include "api/pdfdoc/Rect.h"
+#include "api/values/Rect.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -15,10 +15,10 @@ QOX_Exception QOX_RectAssign(QOX_Rect* left, const QOX_Rect* right) {
   return Guard([&] { Value(left) = Value(right); });
 }
 QOX_Exception QOX_RectAttach(QOX_Rect* rect, QOX_Obj obj) {
-  return Guard([&] { Value(rect).Attach(reinterpret_cast<SDF::Obj*>(obj)); });
+  return Guard([&] { Value(rect).Attach(ObjectOf(obj)); });
 }
 QOX_Exception QOX_RectUpdate(QOX_Rect* rect, QOX_Obj obj, bool* result) {
-  return Guard([&] { *result = Value(rect).Update(reinterpret_cast<SDF::Obj*>(obj)); });
+  return Guard([&] { *result = Value(rect).Update(ObjectOf(obj)); });
 }
 QOX_Exception QOX_RectGet(const QOX_Rect* rect, double* x1, double* y1, double* x2, double* y2) {
   return Guard([&] {

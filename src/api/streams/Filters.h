@@ -1,0 +1,22 @@
+// What functions that take filters have in common.
+#pragma once
+
+#include "api/frame/Handles.h"
+#include "io/streams/Filter.h"
+
+namespace qox::api {
+
+// Data that the library takes over to read them.
+inline std::unique_ptr<Filters::Filter> TakeInput(QOX_Filter handle) {
+  auto filter = Take<Filters::Filter>(handle);
+  QOX_REQUIRE(filter, "The given handle is null");
+  QOX_REQUIRE(filter->IsInputFilter(), "The filter is none that can be read");
+  return filter;
+}
+
+inline Filters::Filter::ReferencePos ToOrigin(int32_t origin) {
+  QOX_REQUIRE(origin >= 0 && origin <= Filters::Filter::e_end, "Unknown seek origin");
+  return static_cast<Filters::Filter::ReferencePos>(origin);
+}
+
+}  // namespace qox::api
