@@ -2,19 +2,24 @@
 
 #include <algorithm>
 #include <cstring>
+#include <new>
+#include <utility>
 
 #include "base/core/Rounding.h"
 #include "render/pixel/GroupInks.h"
 
 namespace qox::PDF {
 
-std::vector<uint8_t> GroupMemory::Take(size_t size) {
-  std::vector<uint8_t> bytes = std::move(m_spare);
-  if (bytes.size() < size) bytes = std::vector<uint8_t>(size);
-  return bytes;
+ZeroedBytes::ZeroedBytes(size_t size) : m_bytes(static_cast<uint8_t*>(std::calloc(size, 1))), m_size(size) {
+  if (!m_bytes) throw std::bad_alloc();
 }
 
-void GroupMemory::GiveBack(std::vector<uint8_t> bytes) noexcept {
+ZeroedBytes GroupMemory::Take(size_t size) {
+  ZeroedBytes bytes = std::exchange(m_spare, {});
+  return bytes.size() < size ? ZeroedBytes(size) : std::move(bytes);
+}
+
+void GroupMemory::GiveBack(ZeroedBytes bytes) noexcept {
   if (bytes.size() > m_spare.size()) m_spare = std::move(bytes);
 }
 
@@ -30,7 +35,7 @@ GroupPixels::GroupPixels(const PixelBox& box, int components, GroupMemory& memor
 
 GroupPixels::~GroupPixels() {
   if (m_below) {
-    std::fill_n(m_bytes.begin(), ByteCount(), uint8_t{0});
+    std::fill_n(m_bytes.data(), ByteCount(), uint8_t{0});
   } else {
     VisitPainted([this](int32_t y, int32_t begin, int32_t end) {
       std::memset(m_target.Pixel(begin, y), 0, static_cast<size_t>((end - begin) * m_target.PixelSize()));

@@ -4,20 +4,39 @@
 // a knockout group are mixed with what the group began with, not with each other.
 #pragma once
 
+#include <cstdlib>
+#include <memory>
 #include <vector>
 
 #include "render/pixel/PixFmt.h"
 
 namespace qox::PDF {
 
+// Bytes that are all 0 at first. Of a large block, the system gives only those pages that are used.
+class ZeroedBytes {
+public:
+  ZeroedBytes() noexcept = default;
+  explicit ZeroedBytes(size_t size);
+
+  uint8_t* data() const noexcept { return m_bytes.get(); }
+  size_t size() const noexcept { return m_size; }
+
+private:
+  struct Free {
+    void operator()(uint8_t* bytes) const noexcept { std::free(bytes); }
+  };
+  std::unique_ptr<uint8_t, Free> m_bytes;
+  size_t m_size = 0;
+};
+
 // The memory of groups that are done, for those to come: all 0, without clearing again what no group has painted.
 class GroupMemory {
 public:
-  std::vector<uint8_t> Take(size_t size);  // at least so many bytes
-  void GiveBack(std::vector<uint8_t> bytes) noexcept;
+  ZeroedBytes Take(size_t size);  // at least so many bytes
+  void GiveBack(ZeroedBytes bytes) noexcept;
 
 private:
-  std::vector<uint8_t> m_spare;
+  ZeroedBytes m_spare;
 };
 
 class GroupPixels {
@@ -28,7 +47,7 @@ public:
   ~GroupPixels();
 
   void StartFrom(const PaintState& below);
-  void KeepBackdrop() { m_backdrop.assign(m_bytes.begin(), m_bytes.begin() + ByteCount()); }  // for knockout
+  void KeepBackdrop() { m_backdrop.assign(m_bytes.data(), m_bytes.data() + ByteCount()); }  // for knockout
   void AddShape() { m_shape.resize(PixelCount()); }
   void KeepInksApart();
   void Install(PaintState& paint);  // what is painted from now on goes into the group
@@ -56,7 +75,8 @@ private:
   PixelTarget m_target;
   GroupMemory& m_memory;
   PaintedRows m_painted;
-  std::vector<uint8_t> m_bytes, m_backdrop, m_alpha, m_shape, m_spot_alpha;
+  ZeroedBytes m_bytes;
+  std::vector<uint8_t> m_backdrop, m_alpha, m_shape, m_spot_alpha;
   std::optional<SeparationChannels> m_inks;
   const uint8_t* m_below = nullptr;  // the pixel under the first one
   ptrdiff_t m_below_stride = 0;
