@@ -224,24 +224,27 @@ void TransferPage(const PixelTarget& page, const std::string& path, const Transf
 uint32_t PackPage(const PixelTarget& page, const uint8_t* paper, PixelFormat format, const TransferOptions& options) {
   const size_t source_size = GetSourceSize(format), width = static_cast<size_t>(page.width);
   const size_t stride = (width * GetPixelSize(format) + 3) & ~size_t{3};
-  std::vector<uint8_t> paper_row(width * source_size), row(paper_row.size()), packed(stride), packed_paper(stride);
+  std::vector<uint8_t> paper_row(width * source_size), row(paper_row.size()), packed_paper(stride);
   for (size_t i = 0; i < row.size(); ++i) paper_row[i] = paper[i % source_size];
   PackPixels(format, paper_row.data(), width, packed_paper.data());
 
   RowTransfer transfer(page, static_cast<int>(source_size) - 1, false, options);
   const bool is_on_white = format == e_rgb && transfer.IsOnWhite();
   for (int32_t y = 0; y < page.height && !IsStopped(options); ++y) {
-    const uint8_t *const drawn = page.Row(y), *result = packed.data();
+    const uint8_t* const drawn = page.Row(y);
+    uint8_t* const out = page.first_row + stride * static_cast<size_t>(y);
     if (drawn[0] == 0 && std::memcmp(drawn, drawn + 1, static_cast<size_t>(page.stride) - 1) == 0) {  // all 0
-      result = packed_paper.data();
-    } else if (is_on_white) {
-      PackOnWhite(drawn, width, packed.data());
+      std::memcpy(out, packed_paper.data(), stride);
+      continue;
+    }
+    if (is_on_white && out + stride <= drawn) {
+      PackOnWhite(drawn, width, out);
     } else {
       row = paper_row;
       transfer.Put(y, row.data());
-      PackPixels(format, row.data(), width, packed.data());
+      PackPixels(format, row.data(), width, out);
     }
-    std::memcpy(page.first_row + stride * static_cast<size_t>(y), result, stride);
+    std::fill(out + width * GetPixelSize(format), out + stride, uint8_t{0});
   }
   return static_cast<uint32_t>(stride);
 }
