@@ -60,6 +60,16 @@ TEST(PageTransfer, KeepsToTheRowsOfThePicture) {
   EXPECT_FALSE(TransferPage(Pixels(page, 2, 3), padded, {}));
 }
 
+// The first rows are packed where they are read from, the others go a shorter way.
+TEST(PageTransfer, PacksAllRowsAlike) {
+  const Bytes drawn{0, 0, 0, 0, 0, 0, 128, 128, 10, 20, 30, 255},
+      packed{255, 255, 255, 255, 127, 127, 30, 20, 10, 0, 0, 0};
+  Bytes page;
+  for (int i = 0; i < 8; ++i) page.insert(page.end(), drawn.begin(), drawn.end());
+  EXPECT_EQ(PackPage(Pixels(page, 3, 3), Bytes(4, 255).data(), e_rgb, {}), packed.size());
+  for (int i = 0; i < 8; ++i) EXPECT_TRUE(std::equal(packed.begin(), packed.end(), page.begin() + i * 12)) << i;
+}
+
 TEST(PageTransfer, DrawsOverAFile) {
   const Filters::TempFolder folder;
   const std::string path = folder.Path("page.raw").ConvertToUtf8();
