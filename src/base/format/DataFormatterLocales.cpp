@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <iterator>
 
+#include "base/text/Language.h"
+
 namespace qox::Common {
 namespace {
 
@@ -153,21 +155,6 @@ const Locale kLocales[] = {
     {".", ",", "/", "/", "yyyy年mmmmdd日 dddd", kLongTime, kTraditionalChinese},  // 35: zh-tw
 };
 
-struct Tag {
-  const char* language;
-  const char* region;  // empty: any
-  uint32_t index;
-};
-
-constexpr Tag kTags[] = {{"de", "ch", 27}, {"fr", "ch", 26}, {"en", "ch", 25}, {"it", "ch", 28}, {"rm", "ch", 29},
-                         {"ca", "es", 23}, {"nn", "no", 18}, {"zh", "tw", 35}, {"en", "us", 32}, {"en", "uk", 33},
-                         {"en", "gb", 33}, {"en", "ca", 34}, {"ar", "", 1},    {"zh", "", 2},    {"da", "", 3},
-                         {"nl", "", 4},    {"en", "", 5},    {"fi", "", 6},    {"fr", "", 7},    {"de", "", 8},
-                         {"he", "", 9},    {"hi", "", 10},   {"hu", "", 11},   {"in", "", 12},   {"id", "", 12},
-                         {"it", "", 13},   {"ja", "", 14},   {"ko", "", 15},   {"lt", "", 16},   {"nb", "", 17},
-                         {"pl", "", 19},   {"pt", "", 20},   {"ru", "", 21},   {"es", "", 22},   {"sv", "", 24},
-                         {"th", "", 30},   {"vi", "", 31}};
-
 std::vector<std::string> SplitNames(const char* names) {
   std::vector<std::string> list;
   for (const StringRef name : StringRef(names).Split('|')) list.push_back(name.ToStdString());
@@ -188,16 +175,7 @@ LocaleData Load(const Locale& locale) {
 
 }  // namespace
 
-uint32_t LocaleIndexFromName(StringRef name) {
-  const StringRef language = name.SubView(0, 2);
-  const StringRef region = name.size() == 5 ? name.SubView(3) : StringRef("us");  // that is English without a region
-  for (const Tag& tag : kTags) {
-    if (language.EqualsIgnoreCase(tag.language) && (!*tag.region || region.EqualsIgnoreCase(tag.region))) {
-      return tag.index;
-    }
-  }
-  return 0;
-}
+uint32_t LocaleIndexFromName(StringRef name) { return static_cast<uint32_t>(LanguageFromLocale(name)); }
 
 const LocaleData& GetBuiltInLocaleData(uint32_t index) {
   static const std::vector<LocaleData> kLoaded = [] {

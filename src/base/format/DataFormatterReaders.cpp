@@ -4,6 +4,7 @@
 #include <cmath>
 #include <tuple>
 
+#include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "base/format/DataFormatterProgram.h"
 #include "base/text/NumberFormat.h"
@@ -13,8 +14,6 @@ namespace qox::Common {
 namespace {
 
 constexpr size_t kSignificantDigits = 15;
-
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 std::optional<double> ParseFinite(StringRef text) {
   double number;

@@ -3,6 +3,8 @@
 #include <cstdio>
 #include <filesystem>
 
+#include "base/core/Ascii.h"
+
 namespace qox {
 namespace {
 
@@ -24,7 +26,7 @@ std::string FlatKey(const std::string& path) {
     const bool replace = std::string_view("?%*:|\"<>. \\/").find(c) != std::string_view::npos;
     if (replace && replaced) continue;
     replaced = replace;
-    key += replace ? '_' : c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+    key += replace ? '_' : ToLower(c);
   }
   return key;
 }

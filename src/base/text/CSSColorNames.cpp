@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <string_view>
 
+#include "base/core/Ascii.h"
 #include "base/text/CSSStyle.h"
 
 namespace qox {
@@ -12,6 +13,7 @@ struct NamedColor {
   uint32_t rgb;
 };
 
+// clang-format off
 constexpr NamedColor kColors[] = {
     {"aliceblue", 0xF0F8FF}, {"antiquewhite", 0xFAEBD7}, {"aqua", 0x00FFFF}, {"aquamarine", 0x7FFFD4},
     {"azure", 0xF0FFFF}, {"beige", 0xF5F5DC}, {"bisque", 0xFFE4C4}, {"black", 0x000000}, {"blanchedalmond", 0xFFEBCD},
@@ -50,13 +52,12 @@ constexpr NamedColor kColors[] = {
     {"tomato", 0xFF6347}, {"turquoise", 0x40E0D0}, {"violet", 0xEE82EE}, {"wheat", 0xF5DEB3}, {"white", 0xFFFFFF},
     {"whitesmoke", 0xF5F5F5}, {"yellow", 0xFFFF00}, {"yellowgreen", 0x9ACD32},
 };
+// clang-format on
 
 }  // namespace
 
 uint32_t LookupCSSColorName(StringRef name, uint32_t default_argb) {
-  std::string lower = name.ToStdString();
-  for (char& c : lower)
-    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+  const std::string lower = ToLower(name.ToStdString());
   const auto found = std::ranges::lower_bound(kColors, std::string_view(lower), {}, &NamedColor::name);
   return found != std::end(kColors) && found->name == lower ? 0xFF000000 | found->rgb : default_argb;
 }

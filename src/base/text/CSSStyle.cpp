@@ -2,19 +2,13 @@
 
 #include <vector>
 
+#include "base/core/Ascii.h"
 #include "base/text/StringRefTokenizer.h"
 
 namespace qox {
 namespace {
 
 constexpr char kBlanks[] = " \t\n\r";
-
-int HexDigit(char c) {
-  if (c >= '0' && c <= '9') return c - '0';
-  if (c >= 'a' && c <= 'f') return c - 'a' + 10;
-  if (c >= 'A' && c <= 'F') return c - 'A' + 10;
-  return -1;
-}
 
 CSSColor MakeColor(const uint32_t (&rgb)[3]) {
   CSSColor color;
@@ -51,8 +45,6 @@ CSSColor ParseRgbColor(StringRef text) {
   }
   return count == 3 ? MakeColor(rgb) : CSSColor{};
 }
-
-bool IsUpper(char c) { return c >= 'A' && c <= 'Z'; }
 
 bool IsFontSize(StringRef piece) {
   double size = 0;

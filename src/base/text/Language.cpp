@@ -2,6 +2,8 @@
 
 #include <string_view>
 
+#include "base/core/Ascii.h"
+
 namespace qox::Common {
 namespace {
 
@@ -24,9 +26,7 @@ constexpr Entry kLanguages[] = {
 }  // namespace
 
 int32_t LanguageFromLocale(StringRef locale) {
-  std::string name = locale.ToStdString();
-  for (char& c : name)
-    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+  const std::string name = ToLower(locale.ToStdString());
   if (name.size() < 2) return 0;
   const std::string_view language = std::string_view(name).substr(0, 2);
   std::string_view region;

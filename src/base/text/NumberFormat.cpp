@@ -4,13 +4,13 @@
 #include <charconv>
 #include <cmath>
 
+#include "base/core/Ascii.h"
+
 namespace qox {
 namespace {
 
 constexpr int64_t kMaxDecimals = 1100;  // a double has no more; beyond them there are only zeros
 constexpr size_t kMaxIntegerDigits = 310;
-
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 int64_t DecimalsFor(double value) {
   if (value == 0 || !std::isfinite(value)) return 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/core/Ascii.h"
 #include "base/core/StringRef.h"
 
 namespace qox {
@@ -12,13 +13,12 @@ public:
   Reader(int32_t page_count, const char* text) : m_page_count(page_count), m_rest(text) { SkipBlanks(); }
 
   bool AtEnd() const { return m_rest.empty(); }
-  bool AtDigit() const { return m_rest.Front() >= '0' && m_rest.Front() <= '9'; }
+  bool AtDigit() const { return IsDigit(m_rest.Front()); }
   bool AtItemEnd() const { return AtEnd() || m_rest.Front() == ','; }
 
   int32_t ReadPage() {
     int64_t page = 0;
-    for (char c : m_rest.TakeWhile([](char d) { return d >= '0' && d <= '9'; }))
-      page = std::min<int64_t>(page * 10 + (c - '0'), INT32_MAX);
+    for (char c : m_rest.TakeWhile(IsDigit)) page = std::min<int64_t>(page * 10 + (c - '0'), INT32_MAX);
     SkipBlanks();
     return static_cast<int32_t>(std::min<int64_t>(std::max<int64_t>(page, 1), m_page_count));
   }

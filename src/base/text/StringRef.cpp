@@ -1,5 +1,6 @@
 // Comparison, search and slicing of byte views.
 #include "base/core/StringRef.h"
+#include "base/core/Ascii.h"
 
 #include <bitset>
 #include <cstring>
@@ -7,12 +8,6 @@
 #include "base/text/Unicode.h"
 
 namespace qox {
-namespace {
-
-bool IsLower(char c) { return c >= 'a' && c <= 'z'; }
-bool IsUpper(char c) { return c >= 'A' && c <= 'Z'; }
-
-}  // namespace
 
 bool operator<(StringRef a, StringRef b) noexcept {
   const int order = std::strncmp(a.DataOrEmpty(), b.DataOrEmpty(), std::min(a.size(), b.size()));

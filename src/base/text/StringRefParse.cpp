@@ -6,18 +6,11 @@
 #include <cstring>
 #include <limits>
 
+#include "base/core/Ascii.h"
 #include "base/core/StringRef.h"
 
 namespace qox {
 namespace {
-
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-
-int HexDigit(char c) {
-  if (IsDigit(c)) return c - '0';
-  c |= 0x20;
-  return c >= 'a' && c <= 'f' ? c - 'a' + 10 : -1;
-}
 
 // Numbers look the same whatever the host's locale is.
 double ToDouble(const char* text, char** end) {

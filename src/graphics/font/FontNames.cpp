@@ -2,23 +2,22 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/core/Ascii.h"
 #include "base/text/StringRefTokenizer.h"
 #include "graphics/font/FontFaceInfo.h"
 
 namespace qox::FontSupport {
 namespace {
 
-bool IsCapital(char c) { return c >= 'A' && c <= 'Z'; }
-
 // "ArialMT" -> "Arial", and the tag "MT"
 StringRef SplitCapitalSuffix(std::string& tag, StringRef word) {
   if (!tag.empty()) return word;
   uint32_t stem = word.size();
-  while (stem > 0 && IsCapital(word[stem - 1])) --stem;
+  while (stem > 0 && IsUpper(word[stem - 1])) --stem;
   const StringRef suffix(word.data() + stem, word.size() - stem);
   if (stem == 0 || suffix.empty() || suffix == "UI") return word;
   const char before = word[stem - 1];
-  if (before != ' ' && !(before >= 'a' && before <= 'z')) return word;
+  if (before != ' ' && !IsLower(before)) return word;
   tag = suffix.View().substr(0, 3);
   return {word.data(), stem};
 }

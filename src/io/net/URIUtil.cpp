@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "io/net/WebResource.h"
 #include "io/streams/ExtBufInputFilter.h"
@@ -9,8 +10,6 @@
 
 namespace qox {
 namespace {
-
-bool IsLetter(char c) { return (c | 32) >= 'a' && (c | 32) <= 'z'; }
 
 URIScheme FindKind(StringRef scheme) {
   constexpr const char* kSchemes[] = {"file", "http", "https", "data", "blob"};

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <optional>
 
+#include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
 #include "io/codecs/Codecs.h"
@@ -45,11 +46,8 @@ std::string ReadText(FilterReader& reader, uint16_t length) {
 }
 
 std::string IndexKey(std::string name) {
-  for (char& c : name) {
-    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-    if (c == '\\') c = '/';
-  }
-  return name;
+  std::ranges::replace(name, '\\', '/');
+  return ToLower(std::move(name));
 }
 
 // The last place before `end` where the four bytes of `signature` start. Most lie in the first window.

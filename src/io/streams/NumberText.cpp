@@ -6,6 +6,8 @@
 #include <cstdint>
 #include <cstring>
 
+#include "base/core/Ascii.h"
+
 namespace qox::Filters {
 namespace {
 
@@ -32,8 +34,6 @@ double PowerOfTen(int exponent) {  // up to 10^49
   static constexpr double kTens[] = {1, 1e10, 1e20, 1e30, 1e40};
   return kOnes[exponent % 10] * kTens[exponent / 10];
 }
-
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 const char* SkipDigits(const char* text) {
   while (IsDigit(*text)) ++text;

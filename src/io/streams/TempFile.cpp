@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <map>
 
+#include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "base/sys/PathOps.h"
 #include "base/sys/ProcessInfo.h"
@@ -59,10 +60,9 @@ void ShowLife(const std::string& folder) {
 StringRef MakerOf(StringRef name) {
   if (!name.ConsumePrefix("Qox-") && !name.ConsumePrefix("Kavello-")) return {};
   StringRef rest = name;
-  auto is_digit = [](char c) { return c >= '0' && c <= '9'; };
-  const uint32_t process = rest.TakeWhile(is_digit).size();
+  const uint32_t process = rest.TakeWhile(IsDigit).size();
   if (!process || !rest.ConsumePrefix("-")) return {};
-  const uint32_t time = rest.TakeWhile(is_digit).size();
+  const uint32_t time = rest.TakeWhile(IsDigit).size();
   return time && rest.StartsWith("-") ? name.SubView(0, process + 1 + time) : StringRef();
 }
 

@@ -3,13 +3,12 @@
 #include <algorithm>
 #include <chrono>
 
+#include "base/core/Ascii.h"
 #include "base/core/StringConcat.h"
 #include "base/text/UString.h"
 
 namespace qox::PDF {
 namespace {
-
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 // False, and nothing is taken, when there are fewer digits.
 template <class Value>

@@ -72,7 +72,7 @@ private:
     if (!SkipSpace() || *m_at != '<') return 0;
     uint32_t count = 0;
     for (++m_at; *m_at != '>'; ++m_at, ++count) {
-      const int digit = SDF::HexDigit(*m_at);
+      const int digit = HexDigit(*m_at);
       if (digit < 0 || count == 16) return 0;
       bytes = bytes << 4 | static_cast<uint64_t>(digit);
     }

@@ -1,6 +1,7 @@
 // How a font asks for a substitute: by its name and looks, or as somebody asked for it when it was made.
 #include <algorithm>
 
+#include "base/core/Ascii.h"
 #include "base/core/StringStream.h"
 #include "base/text/Unicode.h"
 #include "pdf/font/CMap.h"
@@ -67,9 +68,7 @@ FontFaceInfo GetSubstRequest(const FontImpl& font) {
   }
   FontFaceInfo request = FontFaceInfo::FromName(WithoutSubsetTag(FindName(font)));
   request.style_flags &= ~FontSupport::e_serif;  // told below
-  std::string name = request.family;
-  std::transform(name.begin(), name.end(), name.begin(),
-                 [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; });
+  const std::string name = ToLower(request.family);
   const auto has = [&](auto... words) { return ((name.find(words) != name.npos) || ...); };
   const uint32_t flags = font.GetFlags();
   const SDF::Obj* weight = SDF::FindNumber(font.GetDescriptor(), SDF::N::FontWeight);

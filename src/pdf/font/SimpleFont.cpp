@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cmath>
 
+#include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
 #include "pdf/font/StandardFonts.h"
@@ -17,9 +18,8 @@ using SDF::N;
 constexpr char16_t kCompound = 0xFF00;  // the name has several parts: they are looked up when they are asked for
 
 bool IsWhiteSpace(int code) { return code == 0 || code == 9 || code == 10 || code == 12 || code == 13 || code == 32; }
-bool IsHexDigit(char c) { return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'F') || (c >= 'a' && c <= 'f'); }
+bool IsHexDigit(char c) { return HexDigit(c) >= 0; }
 bool IsUpperHexDigit(char c) { return IsHexDigit(c) && c < 'a'; }
-bool IsLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
 
 uint32_t ReadDigits(std::string_view text, int base) {
   uint32_t number = 0;

@@ -6,6 +6,7 @@
 #include <string>
 #include <unordered_map>
 
+#include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
 #include "io/streams/ReadAllBytes.h"
@@ -103,14 +104,7 @@ WidthTable GetWidthTable(int index) {
   return {WordList::Of<kTextWidths>(), 6, index < Font::e_courier ? kColumns[index] : 0};
 }
 
-char ToLower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; }
-bool IsLetterOrDigit(char c) { return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9'); }
-
-std::string ToLower(StringRef text) {
-  std::string lower = text.ToStdString();
-  for (char& c : lower) c = ToLower(c);
-  return lower;
-}
+bool IsLetterOrDigit(char c) { return IsLower(c) || IsDigit(c); }
 
 bool Take(std::string& text, std::string_view word) {
   const size_t found = text.find(word);
@@ -158,7 +152,7 @@ std::optional<int> FindStandardWidth(int index, StringRef glyph_name) {
 }
 
 Font::StandardType1Font GetBase14IndexFromName(StringRef name, std::span<const char* const> dropped_words) {
-  std::string left = ToLower(name);
+  std::string left = ToLower(name.ToStdString());
   const bool is_bold = Take(left, "bold");
   const bool is_italic = Take(left, "italic") | Take(left, "oblique");
   for (const char* word : dropped_words) Take(left, word);
@@ -184,7 +178,7 @@ Font::StandardType1Font GetBase14Index(StringRef name) {
 }
 
 Font::StandardType1Font StandardIndexForFamily(StringRef name, bool bold, bool italic) {
-  const std::string lower = ToLower(name);
+  const std::string lower = ToLower(name.ToStdString());
   const auto has = [&](const char* word) { return lower.find(word) != std::string::npos; };
   const auto is = [&](const char* word) { return lower == word; };
   if (has("times") || is("georgia") || is("garamond") || is("cambria") || has("alatino") ||

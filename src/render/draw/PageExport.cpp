@@ -1,4 +1,5 @@
 // Pages as image files.
+#include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "base/sys/Path.h"
 #include "graphics/image/Reduction.h"
@@ -50,9 +51,7 @@ PDFDraw::FileFormat PDFDraw::GetFormatType(StringRef name) noexcept {
   } kNames[] = {{"TIFF8", e_tiff8}, {"TIF8", e_tiff8}, {"TIFF", e_tiff}, {"TIF", e_tiff}, {"PNG8", e_png8},
                 {"PNG", e_png},     {"JPEG", e_jpeg},  {"JPG", e_jpeg},  {"RAW", e_raw},  {"BMP", e_bmp}};
   for (const auto& known : kNames) {
-    std::string lower(known.name);
-    for (char& c : lower) c = static_cast<char>(c >= 'A' && c <= 'Z' ? c + 32 : c);
-    if (name.View() == known.name || name.View() == lower) return known.format;
+    if (name == known.name || name == ToLower(std::string(known.name))) return known.format;
   }
   return e_unknown;
 }

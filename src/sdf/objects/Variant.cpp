@@ -1,5 +1,6 @@
 // Objects as variants, the form in which JSON shows them. A text that begins with '|' is marked: "|N|Type" is a name,
 // "|S||x" the string |x; with an 'h' in the mark, hexadecimal bytes follow.
+#include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "base/core/StringConcat.h"
 #include "base/text/UString.h"
@@ -83,12 +84,7 @@ Obj* CreateEmpty(const WorkerVar& value, DocImpl* doc) {
 std::string ToHex(StringRef bytes) { return StringConcat(ConcatPiece::HexBytes(bytes)); }
 
 std::string FromHex(StringRef digits) {
-  auto value = [](char c) {
-    return c >= 'a' && c <= 'f'   ? c - 'a' + 10
-           : c >= 'A' && c <= 'F' ? c - 'A' + 10
-           : c >= '0' && c <= '9' ? c - '0'
-                                  : 0;
-  };
+  const auto value = [](char c) { return std::max(HexDigit(c), 0); };
   std::string bytes(digits.size() / 2, '\0');
   for (uint32_t i = 0; i < bytes.size(); ++i) {
     bytes[i] = static_cast<char>(value(digits[2 * i]) << 4 | value(digits[2 * i + 1]));

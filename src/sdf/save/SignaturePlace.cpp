@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "io/streams/FilterRW.h"
 
@@ -87,7 +88,7 @@ private:
   ByteRange ReadDigits() {
     const uint64_t start = m_position;
     for (int c = Get(); c != '>'; c = Get()) {
-      if ((c >= '0' && c <= '9') || (c >= 'A' && c <= 'F') || (c >= 'a' && c <= 'f')) continue;
+      if (HexDigit(c) >= 0) continue;
       Common::Throw("(c >= '0' && c <= '9') || (c >= 'A' && c <= 'F') || (c >= 'a' && c <= 'f')", __LINE__, kFile,
                     "qox::SDF::FindDigSigContentsEnd", "Digsig Contents not a (terminated) hex string");
     }
