@@ -11,6 +11,7 @@ namespace {
 
 constexpr uint64_t kRoom[2] = {2 << 20, 32 << 20};  // for pictures used once, and for others
 constexpr size_t kMostKeys = 1024;
+constexpr ptrdiff_t kMostCancelled = 4;  // some decoders hold more than what is seen of them here
 
 // Its pictures go with the document.
 struct PicturesOfDocument final : SDF::DerivedData {
@@ -50,6 +51,10 @@ void PictureStore::MakeRoom() noexcept {
   for (const bool comes_back : {false, true})
     while (m_used[comes_back] > kRoom[comes_back])
       Drop(find_oldest([&](const Entry& e) { return e.size && e.comes_back == comes_back; })->second);
+  const auto is_cancelled = [](const Entry& e) { return e.picture && e.picture->rest; };
+  const auto has_cancelled = [&](const auto& entry) { return is_cancelled(entry.second); };
+  if (std::count_if(m_entries.begin(), m_entries.end(), has_cancelled) > kMostCancelled)
+    Drop(find_oldest(is_cancelled)->second);
   if (m_entries.size() <= kMostKeys) return;
   auto& [key, entry] = *find_oldest([](const Entry&) { return true; });
   Drop(entry);

@@ -53,6 +53,16 @@ TEST_F(PictureStoreTest, RowsAreReadOnceEvenIfADrawingWasCancelled) {
   EXPECT_EQ(Draw(key, 10, 4), (std::vector{9, 10, 11, 12}));
 }
 
+TEST_F(PictureStoreTest, FewCancelledDrawingsAreKept) {
+  for (key.halvings = 0; key.halvings < 5; ++key.halvings) Draw(key, 10, 4, 3);
+  CountedRows::rows_read = 0;
+  for (key.halvings = 1; key.halvings < 5; ++key.halvings) Draw(key, 10, 4);
+  EXPECT_EQ(CountedRows::rows_read, 4);
+  key.halvings = 0;
+  Draw(key, 10, 4);
+  EXPECT_EQ(CountedRows::rows_read, 8);
+}
+
 TEST_F(PictureStoreTest, LargePicturesMustComeBackToBeKept) {
   constexpr size_t kSide = 3000;
   EXPECT_TRUE(Draw(key, kSide, kSide).empty());
