@@ -299,11 +299,33 @@ static void BoxInPlace(QOX_Page page) {
   CHECK(done && box.x2 == 250);
 }
 
+/* Linearized files number their objects anew. */
+static void ObjectNumbers(void) {
+  QOX_PDFDoc doc;
+  const uint8_t* data;
+  uint64_t size;
+  OK(QOX_PDFDocCreate(&doc));
+  for (int i = 1; i <= 3; ++i) OK(QOX_PDFDocPagePushBack(doc, NewPage(doc, i * 100)));
+  const QOX_Obj page = Page(doc, 3);
+  for (int linearized = 0; linearized < 2; ++linearized) {
+    uint32_t old, now, final;
+    uint16_t generation;
+    OK(QOX_ObjGetObjNum(page, &old));
+    OK(QOX_PDFDocSaveMemoryBuffer(doc, linearized ? QOX_SDFDocSaveLinearized : 0, &data, &size));
+    OK(QOX_ObjGetObjNum(page, &now));
+    CHECK((old != now) == linearized);
+    OK(QOX_PDFDocGetFinalObjRef(doc, old, 0, &final, &generation));
+    CHECK(final == now && generation == 0);
+  }
+  OK(QOX_PDFDocDestroy(doc));
+}
+
 int main(void) {
   bool yes;
   Rectangles();
   SeveralPages();
   PageSets();
+  ObjectNumbers();
   QOX_PDFDoc doc = ChangedPages();
   OK(QOX_PageSetRotation(Page(doc, 1), QOX_PageRotate90));
   Annotations(doc, Page(doc, 1));

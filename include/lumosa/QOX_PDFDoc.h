@@ -85,6 +85,11 @@ QOX_Exception QOX_PDFDocSaveMemoryBuffer(QOX_PDFDoc doc, uint32_t flags, const u
 /* Writes the saved file to the filter, which stays the caller's. */
 QOX_Exception QOX_PDFDocSaveStream(QOX_PDFDoc doc, QOX_Filter output, uint32_t flags);
 
+/* What an object is called since the last save, by its number and generation before that. Linearized saves give new
+ * numbers to all; 0 is for an object that has left the document. Other saves leave the numbers as they are. */
+QOX_Exception QOX_PDFDocGetFinalObjRef(QOX_PDFDoc doc, uint32_t number, uint16_t generation, uint32_t* final_number,
+                                       uint16_t* final_generation);
+
 /* Saves for viewers that open the document over a network: linearized, without encryption, and with a thumbnail for
  * each page that takes long to draw. Fails when readers need a password. The document is changed, too.
  *

@@ -68,6 +68,14 @@ QOX_Exception QOX_PDFDocSave(QOX_PDFDoc doc, QOX_UString path, uint32_t flags) {
 QOX_Exception QOX_PDFDocSaveMemoryBuffer(QOX_PDFDoc doc, uint32_t flags, const uint8_t** data, uint64_t* size) {
   return QOX_SDFDocSaveMemory(doc, data, size, flags, nullptr, HeaderFor(flags));
 }
+QOX_Exception QOX_PDFDocGetFinalObjRef(QOX_PDFDoc doc, uint32_t number, uint16_t generation, uint32_t* final_number,
+                                       uint16_t* final_generation) {
+  return Guard([&] {
+    const SDF::ObjId id = Doc(doc).GetImpl().GetFinalId({number, generation});
+    *final_number = id.number;
+    *final_generation = id.generation;
+  });
+}
 QOX_Exception QOX_PDFDocSaveStream(QOX_PDFDoc doc, QOX_Filter output, uint32_t flags) {
   return QOX_SDFDocSaveStream(doc, output, flags, HeaderFor(flags));
 }

@@ -112,6 +112,10 @@ public:
   Obj* GetLinearizationDict();
   Obj* GetHintStream();
 
+  // What the last save made of an object number: linearized files have an order of their own. 0 when the object isn't
+  // in the file any more.
+  ObjId GetFinalId(ObjId before_save) const;
+
   Obj* LoadObj(Indirect& object);
   // What an object is read from: the document's file, or a state of its history. A reader for the data at the position.
   iObjLoader& GetLoader(const Indirect& object);
@@ -147,6 +151,7 @@ public:
   UString file_name;                     // where the document was opened or last saved; empty for one in memory
   std::string header;                    // of the file: "%PDF-1.7" or the like
   uint32_t first_object = 0;             // the number of the first object in the file, when there is one
+  std::vector<uint32_t> final_numbers;   // by the number before the last save; empty when that changed none
   bool has_xref_stream = false;          // the newest table in the file is one
   CryptState crypt;
   bool writes_hex_strings = false;

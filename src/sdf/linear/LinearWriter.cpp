@@ -271,6 +271,7 @@ uint64_t LinearWriter::Commit() {
   m_doc.xref.Renumber(std::move(entries));
   m_journal.Commit();
   m_doc.first_object = m_plan.dictionary;
+  m_doc.final_numbers.assign(m_plan.numbers.begin(), m_plan.numbers.begin() + m_plan.first_stream);
   return m_first_xref;
 }
 

@@ -191,6 +191,7 @@ void DocWriter::Commit() {
   const uint64_t signature_place = signature ? FindPlace(*signature) : 0;
   if (!m_is_update)
     for (const char* key : DocImpl::kRemovedContent) m_doc.private_dict.Erase(key);
+  m_doc.final_numbers.clear();
   if (m_linear)
     m_xref_offset = m_linear->Commit();
   else if (!m_is_update || !m_doc.history)  // which keeps what it recorded where it is
