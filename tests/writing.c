@@ -184,6 +184,18 @@ static void PointersSnap(QOX_PDFDoc doc, QOX_Page page) {
   OK(QOX_GeometryCollectionDestroy(geometry));
   OK(QOX_GeometryCollectionDestroy(NULL));
   FAILS(QOX_PDFDocGetGeometryCollectionForPage(doc, 2, &geometry), "");
+
+  QOX_Obj dict, limit;
+  OK(QOX_PDFDocCreateIndirectDict(doc, &dict));
+  OK(QOX_ObjPutNumber(dict, "ShapeLimit", 3, &limit));
+  const struct {
+    QOX_OptionBase options;
+    const char* error;
+  } cases[] = {{{dict, QOX_OptionDict}, "Shape limit reached"},
+               {{"{\"ShapeLimit\": 3}", QOX_OptionJSON}, "Shape limit reached"},
+               {{"{\"ShapeLimit\": \"3\"}", QOX_OptionJSON}, "value must be a uint"}};
+  for (size_t i = 0; i < sizeof cases / sizeof *cases; ++i)
+    FAILS(QOX_PDFDocGetGeometryCollectionForPageWithOptions(doc, 1, &cases[i].options, &geometry), cases[i].error);
 }
 
 static void PensDrawSmoothCurves(void) {

@@ -128,6 +128,11 @@ QOX_Exception QOX_PDFDocGetPage(QOX_PDFDoc doc, uint32_t page_number, QOX_Page* 
  * with QOX_GeometryCollectionDestroy. */
 QOX_Exception QOX_PDFDocGetGeometryCollectionForPage(QOX_PDFDoc doc, uint32_t page_number,
                                                      QOX_GeometryCollection* result);
+/* The same with options, or null. "ShapeLimit" is a number: a page with more corners and lines than that is an error.
+ */
+QOX_Exception QOX_PDFDocGetGeometryCollectionForPageWithOptions(QOX_PDFDoc doc, uint32_t page_number,
+                                                                const QOX_OptionBase* options,
+                                                                QOX_GeometryCollection* result);
 /* Walks from this page to the last one; at the end already when there is no page of this number. The caller frees the
  * iterator with QOX_IteratorDestroy. Its items are QOX_Page: QOX_IteratorCurrent gives the address of one. */
 QOX_Exception QOX_PDFDocGetPageIterator(QOX_PDFDoc doc, uint32_t page_number, QOX_Iterator* result);

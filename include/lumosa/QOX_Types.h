@@ -85,6 +85,13 @@ typedef struct QOX_FilterWriterBody* QOX_FilterWriter;
 typedef struct QOX_SecurityHandlerBody* QOX_SecurityHandler;
 typedef struct QOX_SignatureHandlerBody* QOX_SignatureHandler;
 
+/* Named settings for one call: JSON text, or a dictionary that has them as its entries. They stay the caller's. */
+enum { QOX_OptionJSON = 0, QOX_OptionDict = 1 };
+typedef struct {
+  const void* m_options; /* NUL-terminated UTF-8, or a QOX_Obj */
+  uint32_t m_kind;
+} QOX_OptionBase;
+
 /* Lists that functions hand out: see QOX_Iterator.h and QOX_Vector.h. */
 typedef struct QOX_IteratorBody* QOX_Iterator;
 typedef struct QOX_DictIteratorBody* QOX_DictIterator;

@@ -1,5 +1,6 @@
 #include "lumosa/QOX_GeometryCollection.h"
 
+#include "api/frame/OptionRecord.h"
 #include "api/pdfdoc/Doc.h"
 #include "pdf/content/GeometryCollection.h"
 
@@ -15,8 +16,16 @@ const GeometryCollection& Collection(QOX_GeometryCollection handle) { return Unw
 
 QOX_Exception QOX_PDFDocGetGeometryCollectionForPage(QOX_PDFDoc doc, uint32_t page_number,
                                                      QOX_GeometryCollection* result) {
+  return QOX_PDFDocGetGeometryCollectionForPageWithOptions(doc, page_number, nullptr, result);
+}
+QOX_Exception QOX_PDFDocGetGeometryCollectionForPageWithOptions(QOX_PDFDoc doc, uint32_t page_number,
+                                                                const QOX_OptionBase* options,
+                                                                QOX_GeometryCollection* result) {
   return Guard([&] {
-    auto collection = MakeRef<GeometryCollection>(Doc(doc).GetPage(page_number));
+    const PDF::Page page = Doc(doc).GetPage(page_number);
+    const auto settings = ReadOptions(options);
+    const OptionValue limit = settings->Get("ShapeLimit");
+    auto collection = MakeRef<GeometryCollection>(page, limit.IsNone() ? UINT32_MAX : limit.GetUInt());
     *result = reinterpret_cast<QOX_GeometryCollection>(collection.release());
   });
 }

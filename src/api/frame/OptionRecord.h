@@ -1,0 +1,18 @@
+// The settings that a caller gives to one call, as text or as a dictionary.
+#pragma once
+
+#include "api/frame/Handles.h"
+#include "base/values/JSONOptionsBase.h"
+#include "sdf/doc/SDFOptionsBase.h"
+
+namespace qox::api {
+
+// Without a record, or with one of another kind, there are no settings.
+inline std::unique_ptr<OptionsBase> ReadOptions(const QOX_OptionBase* record) {
+  if (record && record->m_kind == QOX_OptionDict)
+    return std::make_unique<SDF::SDFOptionsBase>(static_cast<SDF::Obj*>(const_cast<void*>(record->m_options)));
+  const bool is_text = record && record->m_kind == QOX_OptionJSON && record->m_options;
+  return std::make_unique<JSONOptionsBase>(StringRef(is_text ? static_cast<const char*>(record->m_options) : ""));
+}
+
+}  // namespace qox::api
