@@ -48,7 +48,6 @@ bool HasInheritable(const Obj& node) {
 void PushDownAttributes(SDF::DocImpl& doc, const std::vector<Level>& path) {
   const auto top = std::ranges::find_if(path, [](const Level& level) { return HasInheritable(*level.node); });
   if (top == path.end()) return;
-  doc.xref.MergeNewEntries();
   SDF::PageAttributes attributes(doc, SDF::ListPageTree(*top->node));
   for (SDF::Indirect* added : attributes.GetNewObjects()) {
     doc.xref.PushBack(added);

@@ -108,7 +108,6 @@ Obj* DocImpl::AddObj(Obj* object) {
     Common::Throw("is_doc_null || d == NULL", 0, kFile, "qox::SDF::DocImpl::AddObj",
                   "The object belongs to a different document");
   }
-  xref.MergeNewEntries();
   auto number = static_cast<uint32_t>(xref.GetSize());
   auto* added = new Indirect(*this, object, 0, number, 0, Indirect::e_in_use, true);
   xref.PushBack(added);
@@ -116,7 +115,6 @@ Obj* DocImpl::AddObj(Obj* object) {
 }
 
 void DocImpl::FreeObj(Indirect& object) {
-  xref.MergeNewEntries();
   object.UnloadDirect();
   object.SetDirty(true);
   object.SetState(Indirect::e_free);
@@ -133,19 +131,13 @@ void DocImpl::Swap(uint32_t a, uint32_t b) {
                   kFile, "qox::SDF::DocImpl::Swap", "Swap operation failed.");
   }
   if (first == second) return;
-  Obj* first_value = first->Loaded();
-  Obj* second_value = second->Loaded();
-  Indirect::State first_state = first->GetState();
-  uint64_t first_location = first->GetLocation();
+  // In the file, each is found by its own number.
+  Obj* first_value = first->GetDirect();
+  Obj* second_value = second->GetDirect();
   first->SetDirect(nullptr, false);
   second->SetDirect(nullptr, false);
-  auto take = [](Indirect& to, Obj* value, Indirect::State state, uint64_t location) {
-    if (value) return to.SetDirect(value);
-    to.SetState(state);
-    to.SetLocation(location);
-  };
-  take(*first, second_value, second->GetState(), second->GetLocation());
-  take(*second, first_value, first_state, first_location);
+  first->SetDirect(second_value);
+  second->SetDirect(first_value);
   first->SetDirty(true);
   second->SetDirty(true);
 }

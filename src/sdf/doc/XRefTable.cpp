@@ -14,27 +14,9 @@ static void Empty(Indirect& entry) {
   entry.SetNumber(0);
 }
 
-Indirect** XRefTable::GetEntry(uint64_t number) {
-  if (number < m_entries.size()) return &m_entries[number];
-  std::lock_guard lock(m_lock);
-  return &m_new_entries[number - m_entries.size()];
-}
-
-void XRefTable::Resize(uint64_t size) {
-  if (size > m_entries.size()) MergeNewEntries();
-  m_entries.resize(size);
-}
-
 void XRefTable::PushBack(Indirect* entry) {
-  MergeNewEntries();
   entry->SetNumber(static_cast<uint32_t>(m_entries.size()));
   m_entries.push_back(entry);
-}
-
-void XRefTable::MergeNewEntries() {
-  if (m_new_entries.empty()) return;
-  m_entries.insert(m_entries.end(), m_new_entries.begin(), m_new_entries.end());
-  m_new_entries.clear();
 }
 
 void XRefTable::RemoveEntry(uint64_t number) {
@@ -50,7 +32,6 @@ void XRefTable::RemoveEntry(uint64_t number) {
 }
 
 void XRefTable::Clear() {
-  MergeNewEntries();
   m_modified.clear();
   // Containers look at what they refer to when they go, so all values go before the first entry does.
   for (Indirect* entry : m_entries) {
@@ -63,7 +44,6 @@ void XRefTable::Clear() {
 }
 
 void XRefTable::Renumber(std::vector<Indirect*> entries) {
-  MergeNewEntries();
   for (Indirect* entry : m_entries) {
     if (!entry || (entry->GetNumber() < entries.size() && entries[entry->GetNumber()] == entry)) continue;
     Empty(*entry);
@@ -73,7 +53,6 @@ void XRefTable::Renumber(std::vector<Indirect*> entries) {
 }
 
 std::vector<Indirect*> XRefTable::CutBack(uint64_t size) {
-  MergeNewEntries();
   std::vector<Indirect*> cut(m_entries.begin() + static_cast<ptrdiff_t>(size), m_entries.end());
   m_entries.resize(size);
   std::erase_if(m_modified, [size](const Indirect* entry) { return entry->GetNumber() >= size; });

@@ -1,12 +1,8 @@
 // The document's table from object number to indirect object. Entry 0 is free, holds the trailer dictionary and heads
-// the list of free numbers.
-//
-// New entries go to an array of their own, so that readers never see the main one move; they are merged in before the
-// table is resized, appended to or written.
+// the list of free numbers. New entries may move the table: whoever adds objects has the document for himself.
 #pragma once
 
 #include <cstdint>
-#include <mutex>
 #include <vector>
 
 namespace qox::SDF {
@@ -19,11 +15,10 @@ public:
   XRefTable(const XRefTable&) = delete;
   ~XRefTable() { Clear(); }
 
-  Indirect** GetEntry(uint64_t number);  // the slot, which may be empty; the number must be below both sizes together
+  Indirect** GetEntry(uint64_t number) noexcept { return &m_entries[number]; }  // the slot, which may be empty
   uint64_t GetSize() const noexcept { return m_entries.size(); }
-  void Resize(uint64_t size);  // shrinking drops slots, not entries: remove those first
+  void Resize(uint64_t size) { m_entries.resize(size); }  // shrinking drops slots, not entries: remove those first
   void PushBack(Indirect* entry);
-  void MergeNewEntries();
   void RemoveEntry(uint64_t number);
   void Clear();
   // Gives the document other entries, which know their numbers. Those that stay out of it remain for who still holds
@@ -50,12 +45,10 @@ public:
 
 private:
   std::vector<Indirect*> m_entries;
-  std::vector<Indirect*> m_new_entries;  // their numbers go on from m_entries
   std::vector<Indirect*> m_modified;
   std::vector<Indirect*> m_removed;
   uint64_t m_last_xref_offset = 0;
   uint64_t m_header_offset = 0;
-  std::mutex m_lock;  // guards m_new_entries
 };
 
 }  // namespace qox::SDF

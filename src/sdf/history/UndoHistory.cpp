@@ -49,7 +49,6 @@ UndoHistory::UndoHistory(DocImpl& doc) : m_doc(doc) {
 // With the document's file. The document may have changed since that was read: then it is read once more. Without a
 // sound file, with the document as it is.
 void UndoHistory::Begin() {
-  m_doc.xref.MergeNewEntries();
   const bool has_file = m_doc.source && !m_doc.has_repaired_xref;
   const RefPtr<SDFDoc> opened = has_file && m_doc.xref.HasChanges() ? MakeRef<SDFDoc>(m_doc.OpenAt(0)) : nullptr;
   DocImpl& base = opened ? opened->GetImpl() : m_doc;
@@ -88,7 +87,6 @@ std::vector<uint32_t> UndoHistory::FindChanged() const {
 
 // Nothing changes before all is written.
 UndoHistory::Snapshot UndoHistory::Record() {
-  m_doc.xref.MergeNewEntries();
   const uint64_t start = m_store->GetEnd();
   Snapshot snapshot{.id = {}, .trailer = nullptr, .first_new = m_table.size()};
   Filters::MemoryFilter image(16384, false);

@@ -42,7 +42,6 @@ private:
 DocWriter::DocWriter(DocImpl& doc, Filters::Filter& out, uint32_t flags)
     : m_doc(doc), m_output(out), m_out(out), m_flags(flags) {
   if (flags & e_linear_layout) RepairPageTree(doc);  // its hints name each page
-  doc.xref.MergeNewEntries();
   m_table.resize(doc.xref.GetSize());
   for (const Indirect* entry : doc.xref)
     if (entry) m_table[entry->GetNumber()] = {entry->GetLocation(), entry->GetGeneration(), entry->GetState()};

@@ -302,6 +302,16 @@ TEST(Doc, ThreadsLoadTogether) {
   EXPECT_TRUE(impl.GetObj(999)->FindObj("Own")->GetBool());
 }
 
+TEST(Doc, SwapsWhatIsStillInTheFile) {
+  SDFDoc doc;
+  DocImpl& impl = doc.GetImpl();
+  impl.loader = std::make_unique<Loader>();
+  for (int i = 0; i < 2; ++i) impl.AddObj(nullptr);
+  impl.Swap(1, 2);
+  EXPECT_EQ(impl.GetObj(1)->FindObj("Number")->GetNumber(), 2);
+  EXPECT_EQ(impl.GetObj(2)->FindObj("Number")->GetNumber(), 1);
+}
+
 TEST(Obj, EqualByValue) {
   SDFDoc doc;
   EqualityOptions options;
