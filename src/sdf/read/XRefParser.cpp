@@ -85,15 +85,16 @@ void XRefParser::ReadSections(Shift shift) {
   // What a newer section tells, no older one changes.
   Section oldest = newest;
   std::set<uint64_t> seen{newest.offset};
-  while (const Obj* previous = oldest.trailer->FindObj(N::Prev)) {
-    const uint64_t offset = m_header_offset + ToOffset(previous->GetNumber());
-    QOX_REQUIRE(!seen.contains(offset), "XRef reference loop detected. The file is not a valid PDF document.");
+  for (;;) {
     if (const Obj* hybrid = oldest.trailer->FindObj(N::XRefStm)) {
       const uint64_t stream = m_header_offset + ToOffset(hybrid->GetNumber());
       if (seen.insert(stream).second) ReadSection(stream, false, shift);
     }
+    const Obj* previous = oldest.trailer->FindObj(N::Prev);
+    if (!previous) break;
+    const uint64_t offset = m_header_offset + ToOffset(previous->GetNumber());
+    QOX_REQUIRE(seen.insert(offset).second, "XRef reference loop detected. The file is not a valid PDF document.");
     oldest = ReadSection(offset, false, shift);
-    seen.insert(offset);
   }
 
   const bool is_shifted = shift.by && shift.section == oldest.offset;

@@ -138,6 +138,21 @@ TEST(Reading, TheNewestVersionHolds) {
   EXPECT_EQ(Title(*Open(Replaced(file, "startxref", "") + update)), "(New)");
 }
 
+// The table leaves out what only newer readers shall see, and names a stream that has it.
+TEST(Reading, HybridFilesHaveASecondTable) {
+  const std::string file = MakeFile();
+  const size_t table = file.find("xref"), title = file.find("4 0 obj");
+  const std::string entry = {1, static_cast<char>(title >> 8), static_cast<char>(title), 0};
+  const std::string stream =
+      "5 0 obj<</Type/XRef/Size 5/W[1 2 1]/Index[4 1]/Length 4>>stream\n" + entry + "\nendstream endobj\n";
+  const std::string hybrid = file.substr(0, table) + stream + "xref\n0 4\n" + file.substr(table + 9, 80) +
+                             "trailer<</Size 5/Root 1 0 R/XRefStm " + std::to_string(table) + ">>startxref " +
+                             std::to_string(table + stream.size()) + " %%EOF";
+  const RefPtr<SDFDoc> doc = Open(hybrid);
+  EXPECT_FALSE(doc->GetImpl().has_repaired_xref);
+  EXPECT_EQ(Title(*doc), "(Title)");
+}
+
 // A file whose catalog and pages are in object streams, without a table.
 TEST(Reading, FindsCompressedObjects) {
   const auto stream = [](int number, const std::string& offsets, const std::string& items, int count) {
