@@ -10,6 +10,12 @@ namespace {
 
 constexpr char kFile[] = "SDF/SDFDocImplImportObj";
 
+// Before that, all data would be copied as it is encrypted, and nobody could ever read it.
+void RequireUnlocked(SDFDoc& source) {
+  QOX_REQUIRE(!source.GetImpl().IsLocked(),
+              "The document is encrypted: nothing can be copied from it without its password");
+}
+
 // An indirect object of the destination. Null when the object is left out.
 Obj* ImportWithReferences(Obj& object, ImportObjClonerBase& cloner) {
   DocImpl& destination = cloner.GetDestination();
@@ -59,12 +65,12 @@ std::vector<Obj*> DocImpl::ImportObjs(const std::vector<Obj*>& objects, const st
 
 std::vector<Obj*> DocImpl::ImportObjHelper(const std::vector<Obj*>& objects, ImportObjClonerBase& cloner) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::ImportObjHelper";
-  const SDFDoc* source = nullptr;
+  SDFDoc* source = nullptr;
   for (const Obj* object : objects) {
     if (!object) {
       Common::Throw("*itr != NULL", 0, kFile, kFunction, "A NULL pointer encountered in the object import list");
     }
-    const SDFDoc* doc = object->GetDoc();
+    SDFDoc* doc = object->GetDoc();
     if (!doc) Common::Throw("src_doc != NULL", 0, kFile, kFunction, "An import object does not belong to a document");
     if (source && doc != source) {
       Common::Throw("src_doc == (*itr)->GetDoc()", 0, kFile, kFunction,
@@ -72,6 +78,7 @@ std::vector<Obj*> DocImpl::ImportObjHelper(const std::vector<Obj*>& objects, Imp
     }
     source = doc;
   }
+  if (source) RequireUnlocked(*source);
   std::vector<Obj*> copies;
   for (Obj* object : objects) {
     copies.push_back(ImportWithReferences(*object, cloner));
@@ -88,6 +95,7 @@ Obj* DocImpl::ImportObj(Obj* object, bool deep) {
   }
   const Obj& content = *object->GetDirect();
   if (!object->GetDoc() || !content.IsContainer()) return AddObj(content.Clone());
+  RequireUnlocked(*object->GetDoc());
   if (!deep) return ImportAlone(content, *this);
   ImportObjClonerSet cloner(*this, nullptr);
   return ImportWithReferences(*object, cloner);

@@ -212,6 +212,7 @@ TEST_F(Security, TheOwnSchemeNeedsItsIdentifier) {
     Save(*doc, "out.pdf");
     const RefPtr<SDFDoc> stranger = Open("out.pdf");
     EXPECT_TRUE(stranger->GetImpl().IsLocked());
+    EXPECT_THROW(MakeRef<SDFDoc>()->GetImpl().ImportObj(stranger->GetImpl().GetRoot(), true), Common::Exception);
     EXPECT_THROW(stranger->GetImpl().InitStdSecurityHandler(UString(password)), Common::Exception);
 
     KavelloCustomSecurityHandler::Register(id);
