@@ -12,13 +12,6 @@ using SDF::Obj;
 
 namespace {
 
-// The field of this name; null when there is none.
-Obj* FindField(SDF::DocImpl& doc, const UString& name) {
-  UString remaining;
-  Obj* found = acroforms::FindDeepestFieldNode(doc, name, remaining);
-  return found && remaining.Empty() ? found : nullptr;
-}
-
 // The state that a button has when it is on: the first look that isn't "Off".
 const char* FindOnState(const Obj* appearance) {
   const Obj* looks = SDF::FindDict(appearance, N::N);
@@ -35,6 +28,13 @@ bool IsCarriedOtherwise(const char* key) {
 }
 
 }  // namespace
+
+// The field of this name; null when there is none.
+Obj* FormImport::FindField(const UString& name) {
+  UString remaining;
+  Obj* found = m_fields.FindDeepest(name, remaining);
+  return found && remaining.Empty() ? found : nullptr;
+}
 
 Obj* FormImport::Copy(Obj& object) {
   Obj* copy = m_cloner.CloneObj(nullptr, object);
@@ -84,11 +84,11 @@ Obj* FormImport::AddWidget(Obj& source, const Obj& copy, Page page) {
   const Field source_widget(&source);
   const UString name = source_widget.GetName();
   const Field::Type type = source_widget.GetType();
-  Obj* existing = FindField(m_doc.GetImpl(), name);
+  Obj* existing = FindField(name);
   const bool differs = existing && Field(existing).GetType() != type;
 
   bool joins_other;
-  Obj* target = acroforms::InteractiveFieldCreate(m_doc.GetImpl(), name, type, joins_other).GetSDFObj();
+  Obj* target = m_fields.Create(name, type, joins_other).GetSDFObj();
   target->Put(N::P, page.GetSDFObj());
   for (SDF::DictEntry entry : copy.Entries())
     if (!IsCarriedOtherwise(entry.key->c_str())) target->PutCopy(*entry.key, *entry.value);
@@ -151,7 +151,7 @@ void FormImport::MergeCalculationOrder() {
   const Obj* order = SDF::FindArray(m_source_form, N::CO);
   Obj* form = m_doc.GetAcroForm();
   for (size_t i = 0; order && form && i < order->Size(); ++i) {
-    Obj* field = FindField(m_doc.GetImpl(), Field(order->GetAt(i)).GetName());
+    Obj* field = FindField(Field(order->GetAt(i)).GetName());
     if (!SDF::FindLive(SDF::FindDict(field, N::AA), N::C)) continue;
     Obj& merged = SDF::GetOrCreateArray(*form, N::CO);
     if (merged.GetObjIndex(field) == SIZE_MAX) merged.PushBack(field);

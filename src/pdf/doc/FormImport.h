@@ -5,7 +5,7 @@
 #include <string>
 
 #include "pdf/doc/PDFDoc.h"
-#include "pdf/field/Field.h"
+#include "pdf/field/FieldTree.h"
 #include "sdf/import/ImportObjCloner.h"
 
 namespace qox::PDF {
@@ -13,7 +13,7 @@ namespace qox::PDF {
 class FormImport {
 public:
   FormImport(PDFDoc& destination, const PDFDoc& source, SDF::ImportObjClonerBase& cloner)
-      : m_doc(destination), m_source_form(source.GetAcroForm()), m_cloner(cloner) {}
+      : m_doc(destination), m_source_form(source.GetAcroForm()), m_cloner(cloner), m_fields(destination.GetImpl()) {}
   // What the fields need of the whole form: fonts and other resources. A name that means something else in the
   // destination is changed, here and in the fields that come after.
   void MergeResources();
@@ -22,6 +22,7 @@ public:
   void MergeCalculationOrder();
 
 private:
+  SDF::Obj* FindField(const UString& name);
   void CarryInherited(SDF::Obj* source, SDF::Obj* target, SDF::Key key);
   void CarryTextStyle(SDF::Obj* source, SDF::Obj& target);
   SDF::ObjHolder RenameOnState(const SDF::Obj& appearance, const SDF::Obj& field);
@@ -31,6 +32,7 @@ private:
   PDFDoc& m_doc;
   SDF::Obj* m_source_form;
   SDF::ImportObjClonerBase& m_cloner;
+  acroforms::FieldTree m_fields;
   std::map<std::string, std::string> m_renamed_fonts;
   std::map<std::string, size_t> m_on_states;  // how many buttons have each
 };

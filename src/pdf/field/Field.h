@@ -69,13 +69,5 @@ namespace acroforms {
 // The node's value or the nearest one above it; `node` becomes the one that has it. Null when there is none.
 SDF::Obj* FindInheritableAttribute(SDF::Obj*& node, SDF::Key key);
 
-// The node for a field or widget of this name, made with all that is missing above it. `joins_other` tells that it
-// became a widget of a field that was there before in another form.
-Field InteractiveFieldCreate(SDF::DocImpl& doc, const UString& name, Field::Type type, bool& joins_other);
-// The deepest node on the way to a name, and what remains of the name below it.
-SDF::Obj* FindDeepestFieldNode(SDF::DocImpl& doc, const UString& name, UString& remaining);
-// Takes the widget out of a field that is one dictionary with it. The new field has it below itself.
-SDF::Obj* SplitWidgetFromField(SDF::Obj& node);
-
 }  // namespace acroforms
 }  // namespace qox::PDF

@@ -7,6 +7,7 @@
 #include "pdf/doc/Bookmark.h"
 #include "pdf/doc/PageImport.h"
 #include "pdf/field/FieldIterator.h"
+#include "pdf/field/FieldTree.h"
 #include "pdf/ocg/Group.h"
 #include "pdf/structure/STree.h"
 #include "sdf/objects/Lookup.h"
@@ -42,7 +43,7 @@ PDFDoc MakeSource(const char* field_value) {
 
     bool joins_other;
     const UString name = UString(u"form.name") + UString(std::to_string(number));
-    Field field = acroforms::InteractiveFieldCreate(doc.GetImpl(), name, Field::e_text, joins_other);
+    Field field = acroforms::FieldTree(doc.GetImpl()).Create(name, Field::e_text, joins_other);
     field.GetSDFObj()->PutName(N::Subtype, N::Widget);
     field.GetSDFObj()->PutRect(N::Rect, 0, 0, 10, 10);
     field.GetSDFObj()->PutString(N::V, field_value);

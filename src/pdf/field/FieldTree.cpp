@@ -1,7 +1,7 @@
-// New nodes in the tree of fields.
+#include "pdf/field/FieldTree.h"
+
 #include <string_view>
 
-#include "pdf/field/Field.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
 
@@ -19,28 +19,22 @@ constexpr char kCreate[] = "qox::PDF::acroforms::InteractiveFieldCreate";
 constexpr const char* kFieldKeys[] = {"T",  "FT", "TU",  "TM",     "Ff", "AA", "DA",   "Q",
                                       "DS", "RV", "Opt", "MaxLen", "TI", "I",  "Lock", "SV"};
 
-// A partial name, compared with the bytes of /T: few have to be decoded for it.
-class PartialName {
-public:
-  explicit PartialName(const UString& text) : m_text(text), m_bytes(text.ConvertToPDFText()) {}
-  bool IsIn(const Obj& node) const {
-    const Obj* name = node.FindObj(N::T);
-    if (!name || !name->IsString()) return false;
-    const std::string_view bytes = SDF::BytesOf(*name).View();
-    const std::string_view own(reinterpret_cast<const char*>(m_bytes.data()), m_bytes.size());
-    if (bytes == own) return true;
-    const bool same_encoding = !bytes.starts_with('\xFE') && !bytes.starts_with('\xEF') && !own.starts_with('\xFE');
-    return !same_encoding && name->GetAsPDFText() == m_text;
-  }
+// Names are told apart by this, however they are encoded.
+std::string KeyOf(const UString& name) {
+  const auto bytes = name.ConvertToPDFText();
+  return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
 
-private:
-  UString m_text;
-  FlexVector<unsigned char, 128> m_bytes;
-};
+std::string KeyOf(const Obj& name) {
+  if (!name.IsString()) return {};
+  const std::string_view bytes = SDF::BytesOf(name).View();
+  const bool is_unicode = bytes.starts_with('\xFE') || bytes.starts_with('\xEF');
+  return is_unicode ? KeyOf(name.GetAsPDFText()) : std::string(bytes);
+}
 
-// The first named node that is accepted: those in the array, and those that nameless ones have in their place.
-template <class Accept>
-Obj* FindNamed(Obj* nodes, Accept accept) {
+// The named nodes in the array, and those that nameless ones have in their place.
+template <class Visit>
+void ForEachNamed(Obj* nodes, Visit visit) {
   std::set<const Obj*> visited;
   std::vector<std::pair<Obj*, size_t>> path;
   if (nodes && nodes->IsArray()) path.push_back({nodes, 0});
@@ -52,17 +46,12 @@ Obj* FindNamed(Obj* nodes, Accept accept) {
     }
     Obj* node = array->GetAt(index++);
     if (node->IsFree() || !node->IsDict()) continue;
-    if (node->FindObj(N::T)) {
-      if (accept(*node)) return node;
+    if (const Obj* name = node->FindObj(N::T)) {
+      visit(*name, node);
     } else if (Obj* kids = SDF::FindArray(node, N::Kids); kids && visited.insert(node).second) {
       path.push_back({kids, 0});
     }
   }
-  return nullptr;
-}
-
-bool IsTerminal(const Obj& node) {
-  return !FindNamed(node.FindObj(N::Kids), [](Obj&) { return true; });
 }
 
 // Takes the part up to the first period off the name.
@@ -99,17 +88,68 @@ const char* GetTypeName(Field::Type type) {
   }
 }
 
+void SetButtonKind(Field field, Field::Type type) {
+  if (type > Field::e_radio) return;
+  field.SetFlag(Field::e_pushbutton_flag, type == Field::e_button);
+  field.SetFlag(Field::e_radio_flag, type == Field::e_radio);
+}
+
+}  // namespace
+
+FieldTree::Names& FieldTree::NamesBelow(const Obj* parent) {
+  const auto [found, is_new] = m_names.try_emplace(parent);
+  Names& names = found->second;
+  if (!is_new) return names;
+  Obj* nodes =
+      parent ? parent->FindObj(N::Kids) : SDF::FindArray(SDF::FindDict(m_doc.GetRoot(), N::AcroForm), N::Fields);
+  ForEachNamed(nodes, [&](const Obj& name, Obj* node) { names.try_emplace(KeyOf(name), Named{node, names.size()}); });
+  return names;
+}
+
+// A list that was not read yet will have it then.
+void FieldTree::Add(const Obj* parent, const UString& name, Obj* node) {
+  const auto found = m_names.find(parent);
+  if (found != m_names.end()) found->second.try_emplace(KeyOf(name), Named{node, found->second.size()});
+}
+
+Obj* FieldTree::FindDeepest(const UString& name, UString& remaining) {
+  const Named* found = Find(name, remaining);
+  return found ? found->node : nullptr;
+}
+
+FieldTree::Named* FieldTree::Find(const UString& name, UString& remaining) {
+  remaining = name;
+  Names& top = NamesBelow(nullptr);
+  const auto first = top.find(KeyOf(TakeComponent(remaining))), whole = top.find(KeyOf(name));
+  if (whole != top.end() && (first == top.end() || whole->second.order < first->second.order)) {  // it has a period
+    remaining = UString();
+    return &whole->second;
+  }
+  Named* found = first == top.end() ? nullptr : &first->second;
+  while (found && !remaining.Empty()) {
+    UString below = remaining;
+    Names& names = NamesBelow(found->node);
+    const auto next = names.find(KeyOf(TakeComponent(below)));
+    if (next == names.end()) break;
+    found = &next->second;
+    remaining = below;
+  }
+  return found;
+}
+
 // The nodes of a name, each below the one before it. `root` is a field or the array of all.
-Obj* CreateFieldNodes(SDF::DocImpl& doc, Obj& root, UString name, Field::Type type) {
+Obj* FieldTree::CreateNodes(Obj& root, UString name, Field::Type type) {
   const char* type_name = GetTypeName(type);
   Obj* parent = root.IsDict() ? &root : nullptr;
   Obj* siblings = parent ? &SDF::GetOrCreateArray(root, N::Kids) : &root;
   for (;;) {
-    Obj* node = doc.GetOwner().CreateIndirectDict();
+    Obj* node = m_doc.GetOwner().CreateIndirectDict();
     const bool is_last = name.Body().find(u'.') == std::u16string::npos;
-    node->PutText(N::T, TakeComponent(name));
+    const UString part = TakeComponent(name);
+    node->PutText(N::T, part);
     if (parent) node->Put(N::Parent, parent);
     siblings->PushBack(node);
+    Add(parent, part, node);
     if (is_last) {
       node->PutName(N::FT, type_name);
       return node;
@@ -119,15 +159,16 @@ Obj* CreateFieldNodes(SDF::DocImpl& doc, Obj& root, UString name, Field::Type ty
   }
 }
 
-Obj* AddWidget(SDF::DocImpl& doc, Obj& field) {
-  Obj* widget = doc.GetOwner().CreateIndirectDict();
+Obj* FieldTree::AddWidget(Obj& field) {
+  Obj* widget = m_doc.GetOwner().CreateIndirectDict();
   widget->Put(N::Parent, &field);
   SDF::GetOrCreateArray(field, N::Kids).PushBack(widget);
   return widget;
 }
 
 // Another place for a field that exists.
-Obj* JoinField(SDF::DocImpl& doc, Obj& field, Field::Type type, bool& joins_other) {
+Obj* FieldTree::Join(Named& known, Field::Type type, bool& joins_other) {
+  Obj& field = *known.node;
   if (!IsTerminal(field))
     Common::Throw("IsTerminalFieldNode(root)", __LINE__, kFile, kCreate,
                   "An existing field of the same type already has this name");
@@ -135,47 +176,19 @@ Obj* JoinField(SDF::DocImpl& doc, Obj& field, Field::Type type, bool& joins_othe
   joins_other = own_type != type;
   if (joins_other && own_type != Field::e_check && own_type != Field::e_radio)
     Common::Throw("false", __LINE__, kFile, kCreate, "An existing field with the same name has a different type");
-  if (field.FindObj(N::Kids)) return AddWidget(doc, field);
+  if (field.FindObj(N::Kids)) return AddWidget(field);
   if (!field.FindObj(N::Subtype)) return &field;
   joins_other = true;
-  return AddWidget(doc, *SplitWidgetFromField(field));
+  known.node = SplitWidgetFromField(field);
+  return AddWidget(*known.node);
 }
 
-void SetButtonKind(Field field, Field::Type type) {
-  if (type > Field::e_radio) return;
-  field.SetFlag(Field::e_pushbutton_flag, type == Field::e_button);
-  field.SetFlag(Field::e_radio_flag, type == Field::e_radio);
-}
-
-}  // namespace
-
-Obj* FindDeepestFieldNode(SDF::DocImpl& doc, const UString& name, UString& remaining) {
-  remaining = name;
-  Obj* form = SDF::FindDict(doc.GetRoot(), N::AcroForm);
-  const PartialName whole(name), first(TakeComponent(remaining));
-  Obj* found = FindNamed(SDF::FindArray(form, N::Fields), [&](Obj& node) {
-    if (first.IsIn(node)) return true;
-    if (!whole.IsIn(node)) return false;  // a name with a period in it
-    remaining = UString();
-    return true;
-  });
-  while (found && !remaining.Empty()) {
-    UString below = remaining;
-    const PartialName part(TakeComponent(below));
-    Obj* next = FindNamed(found->FindObj(N::Kids), [&](Obj& node) { return part.IsIn(node); });
-    if (!next) break;
-    found = next;
-    remaining = below;
-  }
-  return found;
-}
-
-Obj* SplitWidgetFromField(Obj& node) {
-  SDF::DocImpl& doc = node.GetDoc()->GetImpl();
-  Obj* field = doc.GetOwner().CreateIndirectDict();
+// Takes the widget out of a field that is one dictionary with it. The new field has it below itself.
+Obj* FieldTree::SplitWidgetFromField(Obj& node) {
+  Obj* field = m_doc.GetOwner().CreateIndirectDict();
   Obj* parent = SDF::FindDict(&node, N::Parent);
   if (parent) field->Put(N::Parent, parent);
-  Obj& siblings = parent ? SDF::GetOrCreateArray(*parent, N::Kids) : GetOrMakeFields(doc);
+  Obj& siblings = parent ? SDF::GetOrCreateArray(*parent, N::Kids) : GetOrMakeFields(m_doc);
   const size_t index = siblings.GetObjIndex(&node);
   if (index == SIZE_MAX)
     siblings.PushBack(field);
@@ -192,20 +205,20 @@ Obj* SplitWidgetFromField(Obj& node) {
   return field;
 }
 
-Field InteractiveFieldCreate(SDF::DocImpl& doc, const UString& name, Field::Type type, bool& joins_other) {
+Field FieldTree::Create(const UString& name, Field::Type type, bool& joins_other) {
   joins_other = false;
   UString remaining;
-  Obj* existing = FindDeepestFieldNode(doc, name, remaining);
+  Named* existing = Find(name, remaining);
   Obj* node;
   if (!existing) {
-    node = CreateFieldNodes(doc, GetOrMakeFields(doc), name, type);
+    node = CreateNodes(GetOrMakeFields(m_doc), name, type);
   } else if (remaining.Empty()) {
-    node = JoinField(doc, *existing, type, joins_other);
+    node = Join(*existing, type, joins_other);
   } else {
-    if (IsTerminal(*existing))
+    if (IsTerminal(*existing->node))
       Common::Throw("!IsTerminalFieldNode(root)", __LINE__, kFile, kCreate,
                     "An existing field of the same type already has this name");
-    node = CreateFieldNodes(doc, *existing, remaining, type);
+    node = CreateNodes(*existing->node, remaining, type);
   }
   const Field field(node);
   if (!joins_other) SetButtonKind(field, type);
