@@ -13,7 +13,7 @@ using SDF::Obj;
 
 void StructureImport::Collect(SDF::ImportExclusions& excluded) {
   m_parts.Collect();
-  excluded.objects.insert(m_parts.excluded.begin(), m_parts.excluded.end());
+  excluded.objects.merge(m_parts.excluded);
 }
 
 namespace {

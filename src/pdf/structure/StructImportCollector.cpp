@@ -1,5 +1,7 @@
 #include "pdf/structure/StructImportCollector.h"
 
+#include <algorithm>
+
 #include "pdf/doc/PDFDoc.h"
 #include "sdf/objects/Lookup.h"
 
@@ -11,7 +13,7 @@ using SDF::Obj;
 
 namespace {
 
-constexpr int kDeepest = 500;  // elements inside each other
+constexpr size_t kDeepest = 500;  // elements inside each other
 
 void AppendValues(const Obj* dict, std::vector<Obj*>& list) {
   if (dict && dict->IsDict())
@@ -83,19 +85,49 @@ void StructImportCollector::AddPage(Page page) {
 
 void StructImportCollector::Collect() {
   if (!m_root.IsValid() || m_referenced.empty()) return;
-  for (uint32_t i = 0; i < m_root.GetNumKids(); ++i) {
-    const SElement kid = m_root.GetKid(i);
-    if (FilterElement(kid, 0)) top_elements.push_back(kid.GetSDFObj());
-  }
+  if (!std::ranges::all_of(m_referenced, [this](const Obj* element) { return FindWay(element); })) m_on_way.clear();
+  Filter();
   // The old keys lead to all the rest of the tree.
   excluded.insert(m_root.GetSDFObj());
   for (const Obj* object : objects_with_parent) excluded.insert(object->FindObj(N::StructParent));
   for (const Obj* object : pages_with_parents) excluded.insert(object->FindObj(N::StructParents));
 }
 
+// From an element up to the root. False in a damaged tree.
+bool StructImportCollector::FindWay(const Obj* element) {
+  std::vector<const Obj*> way;
+  for (; element && !element->IsEqual(m_root.GetSDFObj()) && !m_on_way.contains(element);
+       element = SDF::FindDict(element, N::P)) {
+    way.push_back(element);
+    if (way.size() > kDeepest) return false;
+  }
+  m_on_way.insert(way.begin(), way.end());
+  return element;
+}
+
+// Where the tree is sound, only what leads to the pages is looked at: it may describe thousands of others.
+void StructImportCollector::Filter() {
+  for (uint32_t i = 0; i < m_root.GetNumKids(); ++i) {
+    const SElement kid = m_root.GetKid(i);
+    if (FilterElement(kid, 0)) top_elements.push_back(kid.GetSDFObj());
+  }
+  const auto is_seen = [this](const Obj* element) { return m_seen_elements.contains(element); };
+  if (m_on_way.empty() || std::ranges::all_of(m_referenced, is_seen)) return;
+  m_on_way.clear();
+  m_seen_elements.clear();
+  top_elements.clear();
+  excluded.clear();
+  elements.clear();
+  Filter();
+}
+
 // An element stays when it, or one below it, has content on the pages.
-bool StructImportCollector::FilterElement(const SElement& element, int depth) {
+bool StructImportCollector::FilterElement(const SElement& element, size_t depth) {
   Obj* object = element.GetSDFObj();
+  if (object && !m_on_way.empty() && !m_on_way.contains(object)) {
+    excluded.insert(object);
+    return false;
+  }
   if (depth > kDeepest || !object || !object->IsDict() || !m_seen_elements.insert(object).second) return false;
   bool stays = false;
   std::vector<const Obj*> foreign;

@@ -13,7 +13,7 @@ namespace qox::PDF::Struct {
 
 class StructImportCollector {
 public:
-  using Objects = std::set<const SDF::Obj*>;
+  using Objects = std::unordered_set<const SDF::Obj*>;
 
   explicit StructImportCollector(const PDFDoc& source);
   void AddPage(Page page);
@@ -36,13 +36,16 @@ private:
   void AddStructParentsOwner(SDF::Obj& object);
   void AddFormXObjects(std::vector<SDF::Obj*> to_do);
   void AddPageAnnots(Page page);
-  bool FilterElement(const SElement& element, int depth);
+  bool FindWay(const SDF::Obj* element);
+  void Filter();
+  bool FilterElement(const SElement& element, size_t depth);
   bool IsForeignContent(const ContentItem& item) const;
   void NoteNames(const SElement& element);
   void NoteRoles(std::string type);
 
   const STree m_root;
   std::unordered_set<const SDF::Obj*> m_pages, m_seen_owners, m_referenced, m_seen_elements;
+  std::unordered_set<const SDF::Obj*> m_on_way;  // down to those referenced; empty when these don't tell it
 };
 
 }  // namespace qox::PDF::Struct

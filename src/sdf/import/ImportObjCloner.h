@@ -9,6 +9,7 @@
 #include <map>
 #include <set>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "sdf/objects/Objects.h"
@@ -62,7 +63,7 @@ private:
 
 // Objects that a copy leaves out: wherever they stand, only where a certain parent holds them, or by a test.
 struct ImportExclusions {
-  std::set<const Obj*> objects;
+  std::unordered_set<const Obj*> objects;
   std::map<const Obj*, std::set<const Obj*>> by_parent;
   std::function<bool(const Obj&)> test;
 };

@@ -1,0 +1,60 @@
+#include "pdf/field/FieldTree.h"
+
+#include <gtest/gtest.h>
+
+#include "base/core/Exception.h"
+#include "base/text/UString.h"
+#include "io/streams/FilterRW.h"
+#include "io/streams/MemoryFilter.h"
+#include "sdf/doc/SDFDoc.h"
+
+namespace qox::PDF::acroforms {
+namespace {
+
+using SDF::N;
+using SDF::Obj;
+
+TEST(FieldTree, FindsAndMakesFieldsByName) {
+  const std::string file =
+      "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /AcroForm <</Fields [3 0 R 4 0 R 5 0 R]>>>> endobj\n"
+      "2 0 obj <</Type /Pages /Kids [] /Count 0>> endobj\n"
+      "3 0 obj <</T (a.b) /FT /Tx>> endobj\n"
+      "4 0 obj <</Kids [<</T <FEFF0061> /Kids [6 0 R]>>]>> endobj\n"  // "a", below a node without a name
+      "5 0 obj <</T (one) /FT /Tx /Subtype /Widget>> endobj\n"
+      "6 0 obj <</T (c) /FT /Btn>> endobj trailer <</Root 1 0 R /Size 7>>\n";
+  auto source = std::make_unique<Filters::MemoryFilter>(file.size(), false);
+  Filters::FilterWriter writer(*source);
+  writer.WriteString(StringRef(file));
+  writer.Flush();
+  source->SetAsInputFilter();
+  const auto doc = MakeRef<SDF::SDFDoc>(std::move(source));
+  FieldTree fields(doc->GetImpl());
+
+  const struct {
+    const char16_t *name, *remaining;
+    uint32_t number;
+  } cases[] = {{u"a.b", u"", 3}, {u"a.c", u"", 6}, {u"one", u"", 5}, {u"one.more", u"more", 5}, {u"two", u"", 0}};
+  for (const auto& c : cases) {
+    UString remaining;
+    const Obj* found = fields.FindDeepest(UString(c.name), remaining);
+    EXPECT_EQ(found ? found->GetObjNum() : 0, c.number);
+    EXPECT_TRUE(!found || remaining == UString(c.remaining));
+  }
+
+  // A field that is its own widget becomes one with several.
+  bool joins_other;
+  const Obj* second = fields.Create(UString(u"one"), Field::e_text, joins_other).GetSDFObj();
+  const Obj* third = fields.Create(UString(u"one"), Field::e_text, joins_other).GetSDFObj();
+  const Obj* field = doc->GetImpl().GetObj(5)->FindObj(N::Parent);
+  EXPECT_EQ(field, second->FindObj(N::Parent));
+  EXPECT_EQ(field, third->FindObj(N::Parent));
+  EXPECT_EQ(field->FindObj(N::Kids)->Size(), 3u);
+
+  const Obj* made = fields.Create(UString(u"new.x"), Field::e_text, joins_other).GetSDFObj();
+  EXPECT_EQ(fields.Create(UString(u"new.y"), Field::e_check, joins_other).GetSDFObj()->FindObj(N::Parent),
+            made->FindObj(N::Parent));
+  EXPECT_THROW(fields.Create(UString(u"new"), Field::e_text, joins_other), Common::Exception);
+}
+
+}  // namespace
+}  // namespace qox::PDF::acroforms
