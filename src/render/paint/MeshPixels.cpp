@@ -10,9 +10,16 @@
 
 namespace qox::PDF {
 
-MeshPixels::MeshPixels(const PixelBox& area, size_t pixel_size)
-    : m_area(area), m_width(area.IsEmpty() ? 0 : int64_t{area.x2} - area.x1 + 1), m_size(pixel_size) {
-  if (!area.IsEmpty()) m_bytes.resize(static_cast<size_t>(m_width * (int64_t{area.y2} - area.y1 + 1)) * pixel_size);
+MeshPixels::MeshPixels(const PixelBox& area, size_t pixel_size, int32_t band_height)
+    : m_area(area),
+      m_band_height(band_height),
+      m_width(area.IsEmpty() ? 0 : int64_t{area.x2} - area.x1 + 1),
+      m_size(pixel_size) {}
+
+void MeshPixels::MoveTo(int32_t first_row) {
+  m_band = m_area.Intersected({m_area.x1, first_row, m_area.x2, ToInt32Saturated(first_row + (m_band_height - 1.))});
+  if (m_band.IsEmpty()) return;
+  m_bytes.assign(static_cast<size_t>(m_width * (int64_t{m_band.y2} - m_band.y1 + 1)) * m_size, 0);
 }
 
 void MeshPixels::Draw(const Shd::GouraudMesh& mesh, const Common::Matrix2D& to_device, const Resolve& resolve) {
@@ -97,6 +104,11 @@ QOX_VECTORIZED void DrawColors(const RowPart (&parts)[3], const uint8_t* const (
       MixNumbers(pixels, corners[0][k], corners[1][k], corners[2][k], mixed);
       colors |= __builtin_convertvector(mixed + 0.5, FourInts) << 8 * k;
     }
+    const auto is_partial = pixels.cover != 1.;
+    if (end - x >= kFour && !(is_partial[0] | is_partial[1] | is_partial[2] | is_partial[3])) {
+      std::memcpy(pixel, &colors, sizeof colors);
+      continue;
+    }
     for (int i = 0; i < std::min(end - x, kFour); ++i) {
       const int32_t color = colors[i];
       Lay(pixel + 4 * i, reinterpret_cast<const uint8_t*>(&color), pixels.cover[i], 4);
@@ -145,7 +157,7 @@ void MeshPixels::DrawTriangle(const Corner (&corners)[3], const Resolve& resolve
   const PixelBox box = m_area.Intersected(
       {ToInt32Saturated(std::ceil(left - 0.5 - kReach)), ToInt32Saturated(std::ceil(top - 0.5 - kReach)),
        ToInt32Saturated(std::floor(right - 0.5 + kReach)), ToInt32Saturated(std::floor(bottom - 0.5 + kReach))});
-  if (box.IsEmpty()) return;
+  if (box.IsEmpty() || box.Intersected(m_band).IsEmpty()) return;
 
   Part parts[3];
   for (int i = 0; i < 3; ++i) {
@@ -153,7 +165,7 @@ void MeshPixels::DrawTriangle(const Corner (&corners)[3], const Resolve& resolve
     parts[i] = {Cross(way, Point{box.x1 + 0.5, box.y1 + 0.5} - from) / area, -way.y / area, way.x / area,
                 std::abs(area) / Length(way)};
   }
-  for (int32_t y = box.y1; y <= box.y2; ++y) {
+  for (int32_t y = std::max(box.y1, m_band.y1); y <= std::min(box.y2, m_band.y2); ++y) {
     // Where the row can be within reach of the triangle: boxes of slanted, thin ones are nearly empty.
     double first = 0, last = box.x2 - box.x1;
     for (const Part& part : parts) {

@@ -13,16 +13,20 @@ namespace qox::PDF {
 
 class MeshPixels {
 public:
-  MeshPixels(const PixelBox& area, size_t pixel_size);
+  // Has memory for the rows of a band only, which moves over the area.
+  MeshPixels(const PixelBox& area, size_t pixel_size, int32_t band_height);
+
+  const PixelBox& Band() const noexcept { return m_band; }
+  void MoveTo(int32_t first_row);  // all is to be drawn again
 
   // Makes a pixel of the numbers that a mesh has at each point.
   using Resolve = std::function<const uint8_t*(const double* numbers)>;
   void Draw(const Shd::GouraudMesh& mesh, const Common::Matrix2D& to_device, const Resolve& resolve);
 
-  // Null beside the area
+  // Null beside the band
   const uint8_t* Get(int32_t x, int32_t y) const noexcept {
-    const int64_t column = int64_t{x} - m_area.x1, row = int64_t{y} - m_area.y1;
-    if (column < 0 || row < 0 || column >= m_width || y > m_area.y2) return nullptr;
+    const int64_t column = int64_t{x} - m_band.x1, row = int64_t{y} - m_band.y1;
+    if (column < 0 || row < 0 || column >= m_width || y > m_band.y2) return nullptr;
     return &m_bytes[static_cast<size_t>(row * m_width + column) * m_size];
   }
 
@@ -34,7 +38,8 @@ private:
   };
   void DrawTriangle(const Corner (&corners)[3], const Resolve& resolve);
 
-  PixelBox m_area;
+  PixelBox m_area, m_band;
+  int32_t m_band_height;
   int64_t m_width;
   size_t m_size;
   std::vector<uint8_t> m_bytes;

@@ -242,13 +242,29 @@ private:
   MeshColors(const Shading& shading, const Meshes& meshes, const Matrix2D& to_device, const PixelBox& area,
              const PixFmt& pixels, std::vector<uint8_t> background, std::pair<double, double> range)
       : GradientColors(shading, pixels, std::move(background), kSteps, range.first, range.second),
-        m_triangles(area.Intersected(AreaOf(meshes, to_device)), m_size) {
+        m_meshes(meshes),
+        m_to_device(to_device),
+        m_area(area.Intersected(AreaOf(meshes, to_device))),
+        m_triangles(m_area, m_size, ChooseBandHeight()) {}
+
+  // Large triangles are drawn anew for each band, whose pixels stay in the processor's cache; small ones would need
+  // longer than their pixels.
+  int32_t ChooseBandHeight() const {
+    constexpr double kLarge = 4096;  // pixels
+    constexpr int32_t kHeight = 32;
+    double triangles = 0;
+    for (const Shd::MeshRef& mesh : m_meshes) triangles += static_cast<double>(mesh->triangles.size());
+    const Rect area = m_area.ToRect();
+    return (area.x2 - area.x1) * (area.y2 - area.y1) > triangles * kLarge ? kHeight : INT32_MAX;
+  }
+
+  void DrawMeshes() {
     const bool is_indexed = m_space.GetType() == ColorSpace::e_indexed;
     const ColorSpace space = is_indexed ? m_space.GetBaseColorSpace() : m_space;
     ColorPt color;
-    for (const Shd::MeshRef& mesh : meshes) {
+    for (const Shd::MeshRef& mesh : m_meshes) {
       color.SetColorantNum(mesh->numbers);
-      m_triangles.Draw(*mesh, to_device, [&](const double* numbers) -> const uint8_t* {
+      m_triangles.Draw(*mesh, m_to_device, [&](const double* numbers) -> const uint8_t* {
         if (mesh->has_functions) return Step(m_range > 0 ? RoundEven((*numbers - m_start) / m_range * m_steps) : 0);
         std::copy_n(numbers, mesh->numbers, color.Components());
         m_pixels.ResolveColor(space, color, 1, m_bytes.data());
@@ -281,6 +297,12 @@ private:
   }
 
 protected:
+  void BeginRow(int32_t, int32_t y, int32_t) {
+    const PixelBox& band = m_triangles.Band();
+    if ((y >= band.y1 && y <= band.y2) || y < m_area.y1 || y > m_area.y2) return;
+    m_triangles.MoveTo(y);
+    DrawMeshes();
+  }
   const uint8_t* ColorAt(int32_t x, int32_t y) {
     const uint8_t* const color = m_triangles.Get(x, y);
     if (!color) return m_background.data();
@@ -290,6 +312,9 @@ protected:
     return m_bytes.data();
   }
 
+  const Meshes m_meshes;
+  const Matrix2D m_to_device;
+  const PixelBox m_area;
   MeshPixels m_triangles;
   SpanColor m_bytes;
 };
