@@ -50,6 +50,7 @@ public:
   // is missing or damaged.
   struct Groups {
     int open = 0;                // "q" that lack their "Q"
+    int open_marks = 0;          // the same of marked content
     std::vector<size_t> closed;  // "Q" that lack their "q", by their place in the content
   };
   Groups MatchGroups();

@@ -62,6 +62,7 @@ void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upr
   if (placement == ContentPlacement::replacement && !are_given) m_replaced = page.FindInheritedAttribute(N::Resources);
 
   m_balanced = std::move(old.balanced);
+  for (; old.open_marks > 0; --old.open_marks) WriteOperator(" EMC");
   for (; old.open_groups > 0; --old.open_groups) WriteOperator(" Q");
   if (placement != ContentPlacement::replacement) WriteOperator(" q");
   const Common::Matrix2D to_page = upright ? page.GetDefaultMatrix().Inverse() : Common::Matrix2D();

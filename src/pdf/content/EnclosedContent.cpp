@@ -20,7 +20,7 @@ ElementReaderImpl::Groups MatchGroups(const Page& page) {
 
 EnclosedContent PrepareToEnclose(const Page& page) {
   const ElementReaderImpl::Groups groups = MatchGroups(page);
-  EnclosedContent content{groups.open, {}};
+  EnclosedContent content{groups.open, groups.open_marks, {}};
   if (groups.closed.empty()) return content;
   content.balanced = ReadContent(page);
   for (const size_t place : groups.closed) (*content.balanced)[place] = ' ';

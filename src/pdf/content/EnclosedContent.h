@@ -9,7 +9,8 @@
 namespace qox::PDF {
 
 struct EnclosedContent {
-  int open_groups = 0;  // to be closed behind it
+  // To be closed behind it. Open marks may hide what follows, or make it a part of the document's structure.
+  int open_groups = 0, open_marks = 0;
   // Other viewers and this one pass over a "Q" that has no "q". Between "q" and "Q" it would have one: then this is the
   // content without it.
   std::optional<std::string> balanced;

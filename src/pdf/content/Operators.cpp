@@ -54,6 +54,8 @@ ElementReaderImpl::Groups ElementReaderImpl::MatchGroups() {
         --groups.open;
       else if (m_token == "Q")
         groups.closed.push_back(m_stream.Count() - 1);
+      if (m_token == "BMC" || m_token == "BDC") ++groups.open_marks;
+      if (m_token == "EMC" && groups.open_marks > 0) --groups.open_marks;
       if (m_token == "ID") ReadInlineImage();  // its data may look like operators
     } catch (const Common::Exception&) {
     }

@@ -92,6 +92,7 @@ Obj& CreatePageForm(Page page) {
   Obj& forms = PutOwnDict(resources, N::XObject, SDF::FindDict(page_resources, N::XObject));
   const EnclosedContent content = PrepareToEnclose(page);
   std::string text = kFirstState + (content.balanced ? *content.balanced : ReadContent(page)) + '\n';
+  for (int open = content.open_marks; open > 0; --open) text += "EMC ";
   for (int open = 1 + content.open_groups; open > 0; --open) text += "Q ";
   for (uint32_t i = 0, count = page.GetNumAnnots(); i < count; ++i) {
     const Obj* const annot = page.GetAnnot(i);

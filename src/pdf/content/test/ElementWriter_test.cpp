@@ -91,7 +91,7 @@ TEST(ElementWriter, OverlaysLandWhereTheyBelong) {
   PDFDoc doc;
   SDF::SDFDoc& file = doc.GetSDFDoc();
   // Content that leaves the state as it likes, shared by two pages
-  const std::string old = "q 2 0 0 2 9 9 cm /Missing Do q";
+  const std::string old = "q 2 0 0 2 9 9 cm /Missing Do q /P BMC /OC /Hidden BDC EMC";
   SDF::Obj* shared = file.CreateIndirectArray();
   shared->PushBack(file.CreateIndirectStream(old.data(), old.size(), nullptr));
   Page page = AddPage(doc, shared);
@@ -107,7 +107,7 @@ TEST(ElementWriter, OverlaysLandWhereTheyBelong) {
   writer.Begin(page, ContentPlacement::underlay, false);
   writer.End();
   const std::string stamp = " q|0 1 -1 0 612 0 cm|10 20 1 1 re|n| Q ";
-  EXPECT_EQ(GetContent(*page.GetContents()), " q| Q  +  q  + " + old + " +  Q  +  Q| Q|" + stamp + " + " + stamp);
+  EXPECT_EQ(GetContent(*page.GetContents()), " q| Q  +  q  + " + old + " +  Q  +  EMC| Q| Q|" + stamp + " + " + stamp);
   EXPECT_EQ(GetContent(*sister.GetContents()), old);
 
   // Content that nobody can read
@@ -165,9 +165,9 @@ TEST(ElementWriter, ElementsThatAreLeftOutStillChangeTheState) {
 
 TEST(PageForm, ClosesWhatThePageLeavesOpen) {
   PDFDoc doc;
-  const std::string content = "q 2 0 0 2 0 0 cm q % end";
+  const std::string content = "q 2 0 0 2 0 0 cm /P BMC q % end";
   const Page page = AddPage(doc, doc.GetSDFDoc().CreateIndirectStream(content.data(), content.size(), nullptr));
-  EXPECT_TRUE(GetContent(CreatePageForm(page)).ends_with(content + "\nQ Q Q "));
+  EXPECT_TRUE(GetContent(CreatePageForm(page)).ends_with(content + "\nEMC Q Q Q "));
 }
 
 // The copy of the page that the form is made of leaves nothing large behind.
