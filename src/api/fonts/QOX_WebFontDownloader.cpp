@@ -11,18 +11,6 @@ using namespace qox;
 using namespace qox::api;
 using FontSupport::WebFontProvider;
 
-namespace {
-
-std::string LocationOf(std::string text) {
-  const bool has_drive = text.size() >= 3 && text[1] == ':' && text[0] != ':' && text[2] != ':';
-  if (has_drive) text = "file:///" + text;
-  if (text.starts_with('/') && !text.starts_with("//")) return FontSupport::URLOfFolder(text);
-  if (!text.empty() && text.back() != '/' && text.back() != '\\') text += '/';
-  return text;
-}
-
-}  // namespace
-
 QOX_Exception QOX_WebFontDownloaderIsAvailable(bool* result) {
   *result = true;
   return nullptr;
@@ -55,7 +43,7 @@ QOX_Exception QOX_WebFontDownloaderClearCache(void) {
 
 QOX_Exception QOX_WebFontDownloaderSetCustomWebFontURL(QOX_UString location) {
   return Guard([&] {
-    const std::string url = LocationOf(Text(location).ConvertToUtf8());
+    const std::string url = FontSupport::URLOfLocation(Text(location).ConvertToUtf8());
     const auto library = Lumosa::IsInitialized() ? FT::GetFontLibrary() : nullptr;
     const auto provider = library ? library->FindWebFontProvider() : nullptr;
     const bool is_other = provider && provider->GetLocation() != url;

@@ -7,7 +7,6 @@
 namespace qox::FontSupport {
 namespace {
 
-constexpr uint32_t kEndOfUnicode = 0x110000;
 constexpr uint32_t kShortText = 512;  // bytes that are looked up one by one
 
 bool NeedsNoGlyph(uint32_t c) { return c < 0x20 || c == 0x200B || c == 0xF8FF || c == 0xFEFF; }

@@ -13,6 +13,8 @@
 
 namespace qox::FontSupport {
 
+constexpr uint32_t kEndOfUnicode = 0x110000;
+
 struct CodeRange {
   uint32_t first = 0;
   uint32_t count = 0;

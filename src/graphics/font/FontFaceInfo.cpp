@@ -134,10 +134,14 @@ FontFaceInfo FontFaceInfo::Deserialize(StringRef bytes) {
   if (bytes.size() < 4) return info;
   const uint32_t length = GetUInt32(bytes);
   info.family = bytes.TakeFront(std::min(length, bytes.size())).View();
+  // Documents carry such bytes: the ranges may be any numbers.
+  std::vector<CodeRange> ranges;
   while (bytes.size() >= 8) {
-    const uint32_t first = GetUInt32(bytes);
-    info.coverage.AppendMerged({first, GetUInt32(bytes)});
+    const uint32_t first = std::min(GetUInt32(bytes), kEndOfUnicode);
+    ranges.push_back({first, std::min(GetUInt32(bytes), kEndOfUnicode - first)});
   }
+  std::ranges::sort(ranges);
+  for (const CodeRange& range : ranges) info.coverage.AppendMerged(range);
   return info;
 }
 

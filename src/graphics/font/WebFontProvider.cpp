@@ -64,6 +64,14 @@ std::string URLOfFolder(const std::string& path) {
   return url.ends_with('/') ? url : url + '/';
 }
 
+std::string URLOfLocation(std::string location) {
+  const bool has_drive = location.size() >= 3 && location[1] == ':' && location[0] != ':' && location[2] != ':';
+  if (has_drive) location = "file:///" + location;
+  if (location.starts_with('/') && !location.starts_with("//")) return URLOfFolder(location);
+  if (!location.empty() && location.back() != '/' && location.back() != '\\') location += '/';
+  return location;
+}
+
 struct WebFontProvider::Catalogue {
   std::vector<Entry> entries;  // each a family with a style sheet
   bool is_damaged = false;

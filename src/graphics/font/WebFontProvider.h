@@ -18,6 +18,8 @@ class WebFontStylesheet;
 
 // The URL of a folder on this machine, with "/" at its end.
 std::string URLOfFolder(const std::string& path);
+// The same for what a client names: a URL, or the path of a folder.
+std::string URLOfLocation(std::string location);
 
 class WebFontProvider : public iFontProvider,
                         public Filters::iDataProvider,

@@ -57,6 +57,9 @@ TEST(FontFaceInfo, SurvivesSerialization) {
   EXPECT_EQ(info.GetRequestKey(), "Arial Bold ObliquejaU+41-44,U+3042~fn~");
   EXPECT_EQ(info.GuessLanguage(), e_japanese);
   EXPECT_EQ(FontFaceInfo::Deserialize("short"), FontFaceInfo());
+  const std::string damaged(28, '\0'),
+      ranges = std::string("\x41\0\0\0\xFF\xFF\xFF\xFF", 8) + std::string("\1\0\0\0\2\0\0\0", 8);
+  EXPECT_EQ(FontFaceInfo::Deserialize(damaged + ranges).coverage.FormatRanges(), "U+1-3,U+41-110000");
 }
 
 TEST(CoverageRanges, ReadsAndWritesText) {
