@@ -1,5 +1,7 @@
 #include "pdf/ocg/Context.h"
 
+#include <set>
+
 #include "pdf/ocg/OCMD.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
@@ -94,6 +96,21 @@ void Context::PopOC() {
 void Context::ClearMarks() noexcept {
   m_marks.clear();
   m_place = {m_draws_others, false};
+}
+
+void SetOCOrderVisibility(const Obj* order, const Context& context, std::map<const Obj*, bool>& groups) {
+  std::set<const Obj*> seen;  // a list may have itself for an item
+  std::vector<const Obj*> waiting{order};
+  while (!waiting.empty()) {
+    const Obj* list = waiting.back();
+    waiting.pop_back();
+    if (!list || !list->IsArray() || !seen.insert(list->GetDirect()).second) continue;
+    for (size_t i = 0; i < list->Size(); ++i) {
+      const Obj* item = list->GetAt(i);
+      if (item->IsArray()) waiting.push_back(item);
+      if (const auto found = groups.find(item); found != groups.end()) found->second = context.IsVisible(item);
+    }
+  }
 }
 
 }  // namespace qox::PDF::OCG

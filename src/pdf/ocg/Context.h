@@ -52,4 +52,8 @@ private:
   uint32_t m_draw_mode = 0;
 };
 
+// Tells what shows of the groups in the map. Only those count that the list for readers has (see Config::GetOrder): an
+// array of groups and further lists, which may begin with a label.
+void SetOCOrderVisibility(const SDF::Obj* order, const Context& context, std::map<const SDF::Obj*, bool>& groups);
+
 }  // namespace qox::PDF::OCG

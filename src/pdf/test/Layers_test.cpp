@@ -47,6 +47,27 @@ TEST(Layers, MembershipsFollowTheirPolicyOrExpression) {
   EXPECT_TRUE(context.IsCurrentlyVisible());
 }
 
+TEST(Layers, ListsForReadersTellWhatShows) {
+  PDFDoc doc;
+  SDF::DocImpl& impl = doc.GetImpl();
+  Config config = Config::Create(impl, true);
+  const Group on = Group::Create(impl, u"on"), off = Group::Create(impl, u"off"), unlisted = Group::Create(impl, u"no");
+  Context context(config);
+  context.SetState(off.GetSDFObj(), false);
+  Obj* order = doc.GetSDFDoc().CreateIndirectArray();
+  order->PushBackString("Label");
+  order->PushBack(on.GetSDFObj());
+  Obj* inner = order->PushBackArray();
+  inner->PushBack(off.GetSDFObj());
+  inner->PushBack(order);
+  std::map<const Obj*, bool> shown = {{on.GetSDFObj(), false}, {off.GetSDFObj(), true}, {unlisted.GetSDFObj(), false}};
+  SetOCOrderVisibility(order, context, shown);
+  EXPECT_TRUE(shown[on.GetSDFObj()]);
+  EXPECT_FALSE(shown[off.GetSDFObj()]);
+  EXPECT_FALSE(shown[unlisted.GetSDFObj()]);
+  SetOCOrderVisibility(nullptr, context, shown);
+}
+
 TEST(Layers, AUsageChangesOnlyGroupsThatSayWhatTheyWant) {
   PDFDoc doc;
   Config config = Config::Create(doc.GetImpl(), true);

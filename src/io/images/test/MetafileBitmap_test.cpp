@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "io/images/MetafileBytes.h"
+#include "io/images/MetafileKind.h"
 
 namespace qox::PDF::EMF {
 namespace {
@@ -98,6 +99,16 @@ TEST(MetafileMask, Expands) {
   EXPECT_EQ(pixels, Pixels({kBlack, kWhite, kWhite, kBlack}));
   ExpandDibToPixels(Bytes(bits), 2, -2, pixels, false, true, {});
   EXPECT_EQ(pixels, Pixels({kBlack, kWhite, kWhite, kBlack}));
+}
+
+TEST(MetafileKind, TellsByTheHeader) {
+  const std::string header("\1\0\x09\0", 4), place = "\xD7\xCD\xC6\x9A" + std::string(18, '\0');
+  for (const std::string& text : {header, place + header}) {
+    EXPECT_TRUE(IsWMFData(Bytes(text)));
+    EXPECT_FALSE(IsWMFData(Bytes(text.substr(0, text.size() - 1))));
+  }
+  for (const std::string& text : {std::string(), place.substr(0, 4), std::string("\1\0\x0A\0", 4)})
+    EXPECT_FALSE(IsWMFData(Bytes(text)));
 }
 
 TEST(MetafileBytes, StopAtTheEnd) {
