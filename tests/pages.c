@@ -299,6 +299,54 @@ static void BoxInPlace(QOX_Page page) {
   CHECK(done && box.x2 == 250);
 }
 
+/* Of an element of the logical structure. */
+static QOX_Obj Kid(QOX_Obj element, int index) {
+  QOX_Obj kids = NULL, kid = NULL;
+  OK(QOX_ObjFindObj(element, "K", &kids));
+  OK(QOX_ObjGetAt(kids, index, &kid));
+  return kid;
+}
+
+static void TaggedAnnotations(void) {
+  QOX_PDFDoc doc;
+  QOX_Obj parent, x;
+  static const struct {
+    const char *options, *description, *error;
+    int place;
+  } cases[] = {{"", "Link Annotation", NULL, 0},
+               {"{\"Description\": \"way out\", \"InsertIndex\": 0}", "way out", NULL, 0},
+               {"{\"InsertIndex\": -1}", "Link Annotation", NULL, 2},
+               {"{\"InsertIndex\": \"0\"}", NULL, "value must be a uint", 0}};
+  OK(QOX_PDFDocCreate(&doc));
+  const QOX_Page page = NewPage(doc, 100);
+  OK(QOX_PDFDocCreateIndirectDict(doc, &parent));
+  for (size_t i = 0; i < sizeof cases / sizeof *cases; ++i) {
+    const QOX_OptionBase options = {cases[i].options, QOX_OptionJSON};
+    QOX_Obj annot;
+    OK(QOX_PDFDocCreateIndirectDict(doc, &annot));
+    OK(QOX_ObjPutName(annot, "Subtype", "Link", &x));
+    const QOX_Exception error = QOX_PageAnnotInsertWithTagging(page, -1, annot, parent, &options);
+    if (cases[i].error) {
+      FAILS(error, cases[i].error);
+      continue;
+    }
+    OK(error);
+    const QOX_Obj element = Kid(parent, cases[i].place);
+    OK(QOX_ObjFindObj(Kid(element, 0), "Obj", &x));
+    CHECK(x == annot);
+    OK(QOX_ObjFindObj(element, "Alt", &x));
+    QOX_UString text;
+    char utf8[40];
+    uint32_t length;
+    OK(QOX_UStringCreate(&text));
+    OK(QOX_ObjGetAsPDFText(x, &text));
+    OK(QOX_UStringConvertToUtf8(text, utf8, sizeof utf8, true, &length));
+    CHECK(strcmp(utf8, cases[i].description) == 0);
+    QOX_UStringDestroy(text);
+  }
+  OK(QOX_PDFDocDestroy(doc));
+}
+
 /* Linearized files number their objects anew. */
 static void ObjectNumbers(void) {
   QOX_PDFDoc doc;
@@ -326,6 +374,7 @@ int main(void) {
   SeveralPages();
   PageSets();
   ObjectNumbers();
+  TaggedAnnotations();
   QOX_PDFDoc doc = ChangedPages();
   OK(QOX_PageSetRotation(Page(doc, 1), QOX_PageRotate90));
   Annotations(doc, Page(doc, 1));

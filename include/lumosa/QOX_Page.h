@@ -82,6 +82,11 @@ QOX_Exception QOX_PageGetNumAnnots(QOX_Page page, uint32_t* result);
 QOX_Exception QOX_PageGetAnnot(QOX_Page page, uint32_t index, QOX_Annot* result);
 /* These put an annotation on the page and turn it with the page. A position behind the end appends. */
 QOX_Exception QOX_PageAnnotInsert(QOX_Page page, int32_t pos, QOX_Annot annot);
+/* The same, and a new element of the document's logical structure for it, below `parent`. Options, or null:
+ * "Description", a text for those who can't see it, and "InsertIndex", the element's place among the kids of its
+ * parent; without this it is the last one. */
+QOX_Exception QOX_PageAnnotInsertWithTagging(QOX_Page page, int32_t pos, QOX_Annot annot, QOX_Obj parent,
+                                             const QOX_OptionBase* options);
 QOX_Exception QOX_PageAnnotPushBack(QOX_Page page, QOX_Annot annot);
 QOX_Exception QOX_PageAnnotPushFront(QOX_Page page, QOX_Annot annot);
 /* Its pop-up goes with it, unless another annotation has the same one. */

@@ -1,6 +1,7 @@
 #include "lumosa/QOX_Page.h"
 
 #include "api/frame/Frame.h"
+#include "api/frame/OptionRecord.h"
 #include "api/values/Matrix.h"
 #include "api/values/Rect.h"
 #include "pdf/doc/Action.h"
@@ -111,6 +112,13 @@ QOX_Exception QOX_PageGetAnnot(QOX_Page page, uint32_t index, QOX_Annot* result)
 }
 QOX_Exception QOX_PageAnnotInsert(QOX_Page page, int32_t pos, QOX_Annot annot) {
   return Guard([&] { Change(page).AnnotInsert(pos, ObjectOf(annot)); });
+}
+QOX_Exception QOX_PageAnnotInsertWithTagging(QOX_Page page, int32_t pos, QOX_Annot annot, QOX_Obj parent,
+                                             const QOX_OptionBase* options) {
+  return Guard([&] {
+    const auto settings = ReadOptions(options);
+    Change(page).AnnotInsertWithTagging(pos, ObjectOf(annot), ObjectOf(parent), *settings);
+  });
 }
 QOX_Exception QOX_PageAnnotPushBack(QOX_Page page, QOX_Annot annot) { return QOX_PageAnnotInsert(page, -1, annot); }
 QOX_Exception QOX_PageAnnotPushFront(QOX_Page page, QOX_Annot annot) { return QOX_PageAnnotInsert(page, 0, annot); }

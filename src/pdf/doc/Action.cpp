@@ -3,6 +3,7 @@
 #include <set>
 
 #include "base/core/Exception.h"
+#include "base/text/EnumNames.h"
 #include "pdf/doc/FileSpec.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/trees/NameTree.h"
@@ -14,18 +15,13 @@ using SDF::Obj;
 
 namespace {
 
-constexpr const char* kActionNames[] = {
-    "GoTo",        "GoToR",     "GoToE", "Launch",     "Thread",           "URI",        "Sound",
-    "Movie",       "Hide",      "Named", "SubmitForm", "ResetForm",        "ImportData", "JavaScript",
-    "SetOCGState", "Rendition", "Trans", "GoTo3DView", "RichMediaExecute", "GoToDp"};
-
 // Keys of /AA, from event 1 on.
 constexpr const char* kEventKeys[] = {"E", "X", "D", "U", "Fo", "Bl", "PO", "PC", "PV", "PI", "O",
                                       "C", "K", "F", "V", "C",  "WC", "WS", "DS", "WP", "DP"};
 
 Action Create(SDF::SDFDoc& doc, ActionType type) {
   Obj* action = doc.CreateIndirectDict();
-  action->PutName(N::S, kActionNames[static_cast<size_t>(type)]);
+  action->PutName(N::S, kActionTypes.GetName(static_cast<int32_t>(type)));
   return Action(action);
 }
 
@@ -150,9 +146,7 @@ ActionType IMPL_QOX_ActionGetType(const Action& action) {
   if (!mp_obj->IsDict()) return ActionType::GoTo;
   const Obj* name = mp_obj->FindObj(N::S);
   if (!name) return ActionType::Unknown;
-  const std::string_view text = name->GetName();
-  const auto found = std::find(std::begin(kActionNames), std::end(kActionNames), text);
-  return static_cast<ActionType>(found - std::begin(kActionNames));
+  return static_cast<ActionType>(kActionTypes.GetType(name->GetName()));
 }
 
 namespace {

@@ -53,8 +53,8 @@ public:
   Page FindPage(uint32_t number) const;                 // an invalid page when there is none
   PageIterator GetPageIterator(uint32_t number) const;  // at the end for 0 and for a number without a page
   Page PageCreate(const Rect& media_box);               // not yet in the page tree
-  // A page that is in the tree already is there twice then, as two pages; one of another document is copied. The iterator stays at its page; one at the
-  // end goes to the page that was the last one.
+  // A page that is in the tree already is there twice then, as two pages; one of another document is copied. The
+  // iterator stays at its page; one at the end goes to the page that was the last one.
   void PageInsert(PageIterator& before, Page page);
   void PagePushFront(Page page);
   void PagePushBack(Page page);
@@ -68,7 +68,7 @@ public:
   void SetOpenAction(SDF::Obj* action);
   SDF::Obj* GetStructTree() const;
   bool IsTagged() const;
-  bool IsXFA() const;  // only XFA readers can lay it out, and its one page says so
+  bool IsXFA() const;          // only XFA readers can lay it out, and its one page says so
   bool HasSignatures() const;  // a field for one, signed or not, or rights that the document gives to certain readers
   SDF::Obj* GetAcroForm() const;
   SDF::Obj* GetOCProperties() const;

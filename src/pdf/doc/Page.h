@@ -7,6 +7,10 @@
 #include "base/values/Rect.h"
 #include "sdf/objects/Objects.h"
 
+namespace qox {
+class OptionsBase;
+}
+
 namespace qox::PDF {
 
 enum class PageBox : uint32_t { media, crop, bleed, trim, art, user_crop };
@@ -64,6 +68,9 @@ public:
   uint32_t GetNumAnnots() const;
   SDF::Obj* GetAnnot(uint32_t index) const;
   void AnnotInsert(uint32_t position, SDF::Obj* annot, bool rotate_with_page = true);
+  // The same, and an element for it below one of the logical structure. Without a parent it gets none. The options are
+  // "Description", a text, and "InsertIndex", its place among the parent's kids: the last one when it isn't given.
+  void AnnotInsertWithTagging(uint32_t position, SDF::Obj* annot, SDF::Obj* parent, OptionsBase& options);
   void AnnotRemove(SDF::Obj* annot);
   void AnnotRemove(uint32_t index);
 
