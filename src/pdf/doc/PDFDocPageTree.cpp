@@ -173,6 +173,11 @@ PageIterator FindLastPage(const PDFDoc& doc) {
   return last.Current().GetSDFObj() ? last : doc.GetPageIterator(0);
 }
 
+void EnsureCount(const PDFDoc& doc) {
+  Obj& root = *doc.GetPages();
+  if (!root.FindObj(N::Count)) root.PutNumber(N::Count, doc.GetPageCount());
+}
+
 // The labels of pages are kept in a map from the first page of each range, counted from 0. Where it is damaged, pages
 // come and go all the same.
 template <class Change>
@@ -203,6 +208,7 @@ void PDFDoc::PageInsert(PageIterator& before, Page page) {
   QOX_REQUIRE(page_dict->IsIndirect(), "Page dictionary must be indirect object");
 
   if (HasInheritable(*GetPages())) SDF::RepairPageTree(GetImpl());  // what is no page of its own would lose it
+  EnsureCount(*this);
   if (!before.AtEnd()) before = Refresh(*this, before);
   const bool append = before.AtEnd();
   if (append) before = FindLastPage(*this);
@@ -245,6 +251,7 @@ void PDFDoc::PageRemove(const PageIterator& at) {
   QOX_REQUIRE(page_dict && page_num != 0 && !found.AtEnd(),
               "Page can't be removed. PageIterator does not point to an existing page");
   if (!page_dict->IsDummyPage()) KeepInherited(*page_dict, Page(page_dict));
+  EnsureCount(*this);
   PageIterator entry = found;
   if (Obj* removed = entry.GetImpl().RemoveEntry(); removed && Page(removed).IsValid()) removed->Erase(N::Parent);
   ChangePageLabels(*this, [&](SDF::NumberTree& labels) {

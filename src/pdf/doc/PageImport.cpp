@@ -156,7 +156,7 @@ private:
       copy = m_doc.GetImpl().AddObj(copy->GetDirect()->Clone());
     for (N key : kInheritedKeys) {
       Obj* value = page.GetSDFObj()->FindObj(key) ? nullptr : page.FindInheritedAttribute(key);
-      if (value) copy->Put(key, m_cloner.CloneObj(nullptr, *value));
+      if (Obj* value_copy = value ? m_cloner.CloneObj(nullptr, *value) : nullptr) copy->Put(key, value_copy);
     }
     m_cloner.FillCopies();
     copy->Erase(N::Parent);

@@ -128,15 +128,18 @@ TEST(PageTree, IsRepairedForLinearizedFiles) {
 }
 
 // Else a page that comes in behind the others would be hidden from other readers.
-TEST(PageTree, HasPagesThoughItsCountIsNought) {
-  const std::string text =
-      "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n"
-      "2 0 obj <</Type /Pages /Count 0 /Kids [3 0 R]>> endobj\n"
-      "3 0 obj <</Type /Page /Test 1 /Parent 2 0 R>> endobj trailer <</Root 1 0 R /Size 4>>\n";
-  PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
-  doc.PagePushBack(NewPage(doc, 2));
-  EXPECT_EQ(Names(doc), (std::vector{1, 2}));
-  CheckNode(*doc.GetPages());
+TEST(PageTree, HasPagesThoughItCountsNone) {
+  for (const char* count : {"/Count 0", ""}) {
+    const std::string text =
+        "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n"
+        "2 0 obj <</Type /Pages /Kids [3 0 R] " +
+        std::string(count) +
+        ">> endobj\n3 0 obj <</Type /Page /Test 1 /Parent 2 0 R>> endobj trailer <</Root 1 0 R /Size 4>>\n";
+    PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
+    doc.PagePushBack(NewPage(doc, 2));
+    EXPECT_EQ(Names(doc), (std::vector{1, 2}));
+    CheckNode(*doc.GetPages());
+  }
 }
 
 }  // namespace
