@@ -15,7 +15,8 @@ public:
   FieldLocker(Locked locked, std::set<std::string> names) : m_locked(locked), m_names(std::move(names)) {}
 
   // A field is a node with fields below it, or one of the last ones with its widgets. `flags` are inherited.
-  void Visit(Obj& node, const std::string& parent, uint32_t flags) {
+  void Visit(Obj& node, const std::string& parent, uint32_t flags, int depth = 0) {
+    QOX_REQUIRE(depth < 1000, "The form has too many levels to be locked");
     if (node.IsFree() || !node.IsDict() || !m_seen.insert(node.GetDirect()).second) return;
     std::string name = parent;
     if (const Obj* own = node.FindObj(N::T); own && own->IsString())
@@ -28,7 +29,7 @@ public:
       Obj& kid = *kids->GetAt(i);
       if (kid.IsFree() || !kid.IsDict() || !kid.FindObj(N::T)) continue;
       has_fields = true;
-      Visit(kid, name, flags);
+      Visit(kid, name, flags, depth + 1);
     }
     if (has_fields || (flags & kReadOnly)) return;
     if (m_locked == Locked::kAll || m_names.contains(name) == (m_locked == Locked::kNamed))
