@@ -66,7 +66,11 @@ Bookmark NewItem(const Obj& neighbour, const UString& title) {
   return item;
 }
 
-bool Contains(const std::set<const Obj*>& items, const Obj& item) { return items.count(&item) != 0; }
+bool IsCut(const Obj& item, std::set<const Obj*> SDF::OutlineCuts::*links) {
+  SDF::DocImpl& doc = item.GetDoc()->GetImpl();
+  std::lock_guard lock(doc.object_lock);  // another thread may look for loops now
+  return (doc.outline_cuts.*links).count(&item) != 0;
+}
 
 }  // namespace
 
@@ -80,14 +84,14 @@ bool IMPL_QOX_BookmarkHasChildren(Bookmark item) { return IMPL_QOX_BookmarkGetFi
 
 Bookmark IMPL_QOX_BookmarkGetNext(Bookmark item) {
   Obj& node = Require(item);
-  return Contains(node.GetDoc()->GetImpl().outline_cuts.next, node) ? nullptr : node.FindObj(N::Next);
+  return IsCut(node, &SDF::OutlineCuts::next) ? nullptr : node.FindObj(N::Next);
 }
 
 Bookmark IMPL_QOX_BookmarkGetPrev(Bookmark item) { return Require(item).FindObj(N::Prev); }
 
 Bookmark IMPL_QOX_BookmarkGetFirstChild(Bookmark item) {
   Obj& node = Require(item);
-  return Contains(node.GetDoc()->GetImpl().outline_cuts.children, node) ? nullptr : node.FindObj(N::First);
+  return IsCut(node, &SDF::OutlineCuts::children) ? nullptr : node.FindObj(N::First);
 }
 
 Bookmark IMPL_QOX_BookmarkGetLastChild(Bookmark item) { return Require(item).FindObj(N::Last); }
@@ -266,12 +270,12 @@ Bookmark FindBookmark(Bookmark start, const UString& title) {
 
 namespace {
 
-// Walks the whole outline and cuts the links that lead back to an item that was there before.
-void CutLoops(SDF::DocImpl& doc, Bookmark first) {
+// Walks the whole outline and finds the links that lead back to an item that was there before.
+SDF::OutlineCuts FindLoops(Bookmark first) {
   struct Place {
     Bookmark parent, previous, item;
   };
-  SDF::OutlineCuts& cuts = doc.outline_cuts;
+  SDF::OutlineCuts cuts;
   std::set<const Obj*> visited;
   std::vector<Place> to_do{{first, nullptr, first}};
   while (!to_do.empty()) {
@@ -285,9 +289,10 @@ void CutLoops(SDF::DocImpl& doc, Bookmark first) {
         cuts.children.insert(place.parent.GetSDFObj());
       continue;
     }
-    to_do.push_back({place.parent, place.item, IMPL_QOX_BookmarkGetNext(place.item)});
-    to_do.push_back({place.item, nullptr, IMPL_QOX_BookmarkGetFirstChild(place.item)});
+    to_do.push_back({place.parent, place.item, place.item.GetSDFObj()->FindObj(N::Next)});
+    to_do.push_back({place.item, nullptr, place.item.GetSDFObj()->FindObj(N::First)});
   }
+  return cuts;
 }
 
 Obj* FindOutlines(const PDFDoc& doc) {
@@ -305,8 +310,9 @@ Obj* PDFDoc::GetFirstBookmark() const {
   if (!outlines || !outlines->IsDict()) return nullptr;
   const Bookmark first = outlines->FindObj(N::First);
   if (!first.IsValid()) return nullptr;
-  GetImpl().outline_cuts = {};
-  CutLoops(GetImpl(), first);
+  SDF::OutlineCuts cuts = FindLoops(first);
+  std::lock_guard lock(GetImpl().object_lock);
+  GetImpl().outline_cuts = std::move(cuts);
   return first.GetSDFObj();
 }
 
