@@ -1,7 +1,8 @@
 #include "sdf/save/Draft.h"
 
-#include <unistd.h>
+#include <sys/file.h>
 
+#include <cerrno>
 #include <cstdio>
 
 #include "io/streams/MemoryFilter.h"
@@ -10,16 +11,39 @@
 
 namespace qox::SDF {
 
+namespace {
+
+bool LiesAt(const os::File& file, const std::string& path) {
+  os::FileId there;
+  return os::GetFileId(path, there) && there == file.Id();
+}
+
+// A draft that nobody has locked is the rest of a save that was killed.
+bool RemoveLeftover(const std::string& path) {
+  std::error_code error;
+  const os::File old(path, os::OpenMode::kUpdate, error);
+  return !error && flock(old.Descriptor(), LOCK_EX | LOCK_NB) == 0 && LiesAt(old, path) &&
+         std::remove(path.c_str()) == 0;
+}
+
+}  // namespace
+
 Draft::Draft(const std::string& target) : m_target(target) {
   // What replaces a file that others may not read must not be open to them meanwhile.
   os::FileId old;
   const os::OpenMode mode = os::GetFileId(target, old) ? os::OpenMode::kNew : os::OpenMode::kCreate;
   for (uint32_t i = 0; !m_file.IsOpen(); ++i) {
-    m_path = target + ".tmp" + std::to_string(::getpid()) + "_" + std::to_string(i);
+    m_path = target + ".qox_draft" + std::to_string(i);
     std::error_code error;
-    m_file = os::File(m_path, mode, error);
-    if (error && error != std::errc::file_exists) throw std::system_error(error, "Can't write beside " + target);
+    do m_file = os::File(m_path, mode, error);
+    while (error == std::errc::file_exists && RemoveLeftover(m_path));
+    if (error == std::errc::file_exists) continue;  // of a save that goes on now
+    if (error) throw std::system_error(error, "Can't write beside " + target);
+    // Another save may take it for a leftover before it is locked. Where files can't be locked, leftovers stay.
+    if ((flock(m_file.Descriptor(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) || !LiesAt(m_file, m_path))
+      m_file.Close();
   }
+  m_lock = os::File::Duplicate(m_file.Descriptor());
 }
 
 Draft::~Draft() {
@@ -33,6 +57,7 @@ std::unique_ptr<Filters::Filter> Draft::Open() {
 void Draft::TakePlace() {
   os::ReplaceFile(m_path, m_target);
   m_path.clear();
+  m_lock.Close();
 }
 
 DeviceOutput::DeviceOutput(const std::string& path)

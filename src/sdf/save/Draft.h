@@ -10,7 +10,8 @@
 
 namespace qox::SDF {
 
-// The file that will take the place of another one, in the same folder. It goes unless it got there.
+// The file that will take the place of another one, in the same folder. It goes unless it got there; when the process
+// is killed, the next save to that place removes it.
 class Draft {
 public:
   explicit Draft(const std::string& target);
@@ -23,6 +24,7 @@ public:
 private:
   std::string m_target, m_path;
   os::File m_file;
+  os::File m_lock;  // the same file, open until it is in its place: it shows others that somebody works on it
 };
 
 // A pipe, a terminal or the like: it takes the bytes in their order.

@@ -1,5 +1,6 @@
 // Updates: the bytes of a file stay, and a section with what changed comes behind them.
 #include <algorithm>
+#include <charconv>
 #include <filesystem>
 #include <string_view>
 
@@ -8,6 +9,7 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/MappedFile.h"
 #include "io/streams/MultipleFilterAdaptor.h"
+#include "io/streams/ReadAllBytes.h"
 #include "io/streams/StdFile.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/history/UndoHistory.h"
@@ -20,21 +22,66 @@ namespace {
 
 constexpr char kFile[] = "SDF/SDFDocImplIncremental";
 
-// Behind the bytes that the document knows. What lies beyond them is the rest of a save that broke off, or somebody
-// else's work, which must stay.
+// The end of the first `size` bytes of a file.
+std::string ReadEnd(const os::File& file, uint64_t size, uint64_t most) {
+  std::string end(std::min(size, most), '\0');
+  file.ReadAt(size - end.size(), end.data(), end.size());
+  return end;
+}
+
+// A file ends with "startxref", the offset of its newest table of objects, and "%%EOF". The digits of the offset.
+std::string_view FindTableOffset(std::string_view end) {
+  constexpr char kDigits[] = "0123456789";
+  const size_t digits = end.find_first_of(kDigits, end.rfind("startxref"));
+  return digits == end.npos ? "" : end.substr(digits, end.find_first_not_of(kDigits, digits) - digits);
+}
+
+uint64_t GetTableOffset(std::string_view end) {
+  const std::string_view digits = FindTableOffset(end);
+  uint64_t offset = 0;
+  std::from_chars(digits.data(), digits.data() + digits.size(), offset);
+  return offset;
+}
+
+// The same end, but it leads to another table, in front of its own.
+std::string LeadTo(uint64_t table, std::string end) {
+  const std::string_view digits = FindTableOffset(end);
+  std::string offset = std::to_string(table);
+  offset.insert(0, digits.size() - std::min(digits.size(), offset.size()), '0');
+  return end.replace(digits.data() - end.data(), digits.size(), offset);
+}
+
+// Appends the rest of `section`. What the file has there already is the rest of a save that broke off,
+// or somebody else's work, which must stay.
+//
+// The process may be killed at any moment, and whoever opens the file then must find the old state or the new one. So
+// the old state has a valid end behind the room for the new bytes until all of them are there.
 void AppendToFile(const std::string& path, os::FileId expected, uint64_t old_size, Filters::Filter& section) {
   os::File file(path, os::OpenMode::kUpdate);
   const uint64_t size = file.Size();
-  std::string tail(std::min<uint64_t>(size - std::min(size, old_size), 64), '\0');
-  file.ReadAt(size - tail.size(), tail.data(), tail.size());
-  if (file.Id() != expected || size < old_size || tail.find("%%EOF") != std::string::npos) {
+  const uint64_t old_table = GetTableOffset(ReadEnd(file, std::min(size, old_size), 1024));
+  const std::string rest = ReadEnd(file, size, std::min<uint64_t>(size - std::min(size, old_size), 64));
+  if (file.Id() != expected || size < old_size ||
+      (rest.find("%%EOF") != std::string::npos && GetTableOffset(rest) != old_table)) {
     Common::Throw("seekable_sink_filter.Tell() == orig_file_size", __LINE__, kFile,
                   "qox::SDF::DocImpl::IncrementalSaveImpl", "File is not the expected size: will not write");
   }
+  const uint64_t start = section.Tell(), length = section.GetTotalSize() - start;
+  section.Seek(static_cast<ptrdiff_t>(start + length - std::min<uint64_t>(length, 64)), Filters::Filter::e_begin);
+  const std::vector<unsigned char> bytes = Filters::ReadAll(section);
+  const std::string end(bytes.begin(), bytes.end());
+  const uint64_t end_at = old_size + length - end.size();
+  section.Seek(static_cast<ptrdiff_t>(start), Filters::Filter::e_begin);
   try {
-    uint64_t end = old_size;
-    for (size_t n; (n = section.Size()); section.Consume(n), end += n) file.WriteAt(end, section.Begin(), n);
-    file.Truncate(end);
+    file.Truncate(old_size);
+    file.WriteAt(end_at, LeadTo(old_table, end).data(), end.size());
+    for (uint64_t at = old_size, n; at < end_at; section.Consume(n), at += n) {
+      n = std::min<uint64_t>(section.Size(), end_at - at);
+      QOX_REQUIRE(n, "The new data can't be read");
+      file.WriteAt(at, section.Begin(), n);
+    }
+    file.Sync();
+    file.WriteAt(end_at, end.data(), end.size());
     file.Sync();
   } catch (...) {
     file.Truncate(old_size);
