@@ -16,12 +16,8 @@ constexpr double kMetresPerInch = 0.0254;
 
 class Decoder {
 public:
-  explicit Decoder(FileBytes file) : m_file(std::move(file)) {
-    const auto fail = [](png_structp png, png_const_charp) {
-      static_cast<Filters::GuardedCall*>(png_get_error_ptr(png))->Fail();
-    };
-    png = png_create_read_struct(PNG_LIBPNG_VER_STRING, &m_guard, fail, [](png_structp, png_const_charp) {});
-    info = png ? png_create_info_struct(png) : nullptr;
+  explicit Decoder(FileBytes file) : Decoder() {  // from here on, the destructor runs whatever fails
+    m_file = std::move(file);
     Check(info != nullptr);
     Run([this] {
       png_set_read_fn(png, this, [](png_structp png, png_bytep to, size_t size) {
@@ -51,6 +47,14 @@ public:
   png_infop info = nullptr;
 
 private:
+  Decoder() {
+    const auto fail = [](png_structp png, png_const_charp) {
+      static_cast<Filters::GuardedCall*>(png_get_error_ptr(png))->Fail();
+    };
+    png = png_create_read_struct(PNG_LIBPNG_VER_STRING, &m_guard, fail, [](png_structp, png_const_charp) {});
+    info = png ? png_create_info_struct(png) : nullptr;
+  }
+
   static void Check(bool is_good) {
     if (!is_good) Common::Throw("result->IsValid()", __LINE__, __FILE__, __func__, "Failed to embed PNG image");
   }
