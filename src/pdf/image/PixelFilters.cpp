@@ -27,7 +27,7 @@ uint32_t GetSize(int size) { return static_cast<uint32_t>(std::max(size, 0)); }
 
 uint8_t ToSample(double value) { return static_cast<uint8_t>(std::clamp(ToInt32Saturated(value), 0, 255)); }
 
-int LargestSample(int bits) { return bits < 8 ? (1 << bits) - 1 : 255; }
+int LargestSample(int bits) { return bits > 0 && bits < 8 ? (1 << bits) - 1 : 255; }
 
 size_t SliceOf(const ImageSamples& samples) {
   return static_cast<size_t>(std::clamp<uint64_t>(uint64_t{samples.width} * samples.height, 1, kSlicePixels));
