@@ -322,6 +322,8 @@ void PDFDoc::AddRootBookmark(Obj* item, bool as_first) {
   if (Obj* end = outlines ? outlines->FindObj(as_first ? N::First : N::Last) : nullptr)
     return as_first ? IMPL_QOX_BookmarkAddPrev(end, item) : IMPL_QOX_BookmarkAddNext(end, item);
   if (!outlines) outlines = GetRoot()->Put(N::Outlines, GetSDFDoc().CreateIndirectDict()).Value();
+  if (!outlines->IsIndirect())  // its items refer to it
+    outlines = GetRoot()->Put(N::Outlines, GetImpl().AddObj(outlines->Clone())).Value();
   outlines->Put(N::First, item);
   outlines->Put(N::Last, item);
   item->Put(N::Parent, outlines);

@@ -142,5 +142,20 @@ TEST(PageTree, HasPagesThoughItCountsNone) {
   }
 }
 
+// What has no number of its own can't be referred to, as pages and bookmarks refer to what they lie in.
+TEST(PageTree, TakesPagesAndBookmarksWhereRootsAreDirect) {
+  const std::string text =
+      "%PDF-1.7\n1 0 obj <</Type /Catalog /Outlines <<>> /Pages <</Type /Pages /Count 1 /Kids [3 0 R]>> >> endobj\n"
+      "3 0 obj <</Type /Page /Test 1>> endobj trailer <</Root 1 0 R /Size 4>>\n";
+  PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
+  doc.PagePushBack(NewPage(doc, 2));
+  Obj* bookmark = doc.GetSDFDoc().CreateIndirectDict();
+  doc.AddRootBookmark(bookmark);
+  EXPECT_EQ(Names(doc), (std::vector{1, 2}));
+  CheckNode(*doc.GetPages());
+  EXPECT_EQ(doc.GetFirstBookmark(), bookmark);
+  EXPECT_ANY_THROW(bookmark->Put("Other", bookmark->PutArray("One")));  // it would be deleted twice
+}
+
 }  // namespace
 }  // namespace qox::PDF

@@ -67,6 +67,7 @@ void RepairPageTree(DocImpl& doc) {
   };
   Obj* root = doc.GetRoot()->FindObj(N::Pages);
   if (!root || !IsUsable(*root) || !GetKids(*root)) return;
+  if (!root->IsIndirect()) root = doc.GetRoot()->Put(N::Pages, doc.AddObj(root->Clone())).Value();
   std::vector<Node> nodes{{root, 0, 0}};
   std::unordered_set<const Obj*> seen{root};
   for (size_t n = 0; n < nodes.size(); ++n) {

@@ -34,7 +34,10 @@ Obj* Array::GetAt(size_t index) const {
 void Array::Adopt(Obj* value, uint32_t line, const char* function) {
   if (!value) Common::Throw("obj", line, "SDF/Array", function, "Obj can't be NULL (0)");
   RequireChangeable();
-  if (!value->IsIndirect()) return AssocIndirectVst(GetIndirect()).Visit(*value);
+  if (!value->IsIndirect()) {
+    value->RequireLoose();
+    return AssocIndirectVst(GetIndirect()).Visit(*value);
+  }
   if (SDFDoc* this_doc = GetDoc(); this_doc && this_doc != value->GetDoc()) {
     uint32_t doc_line = line == 97 ? 102 : 134;
     Common::Throw("this_doc == obj->GetDoc()", doc_line, "SDF/Array", function,
@@ -56,14 +59,13 @@ Obj* Array::Insert(size_t index, Obj* value) {
 }
 
 void Array::Replace(size_t index, Obj* value) {
+  if (value && index < Size() && m_block->items[index] == value) return;
   Adopt(value, 127, "qox::SDF::Array::Replace");
   if (index >= Size()) {
     Common::Throw("pos < size()", 148, "SDF/Array", "qox::SDF::Array::Replace",
                   "Array::Replace: Index is out of range");
   }
-  Obj*& place = m_block->items[index];
-  if (place == value) return;
-  DeleteOrUnlink(std::exchange(place, value));
+  DeleteOrUnlink(std::exchange(m_block->items[index], value));
   SetDirty(true);
 }
 
@@ -81,9 +83,14 @@ void Array::MoveTail(size_t first, Array& to) {
   RequireChangeable();
   const std::span<Obj* const> moved = Elements().subspan(first);
   to.Reserve(to.Size() + moved.size());
-  for (Obj* element : moved) to.PushBack(element);
+  AssocIndirectVst associate(to.GetIndirect());
+  for (Obj* element : moved) {
+    associate.Visit(*element);
+    to.m_block->items[to.m_block->size++] = element;
+  }
   m_block->size = static_cast<uint32_t>(first);
   SetDirty(true);
+  to.SetDirty(true);
 }
 
 void Array::Clear() noexcept {

@@ -151,17 +151,18 @@ DictIterator Dict::Put(Key key, Obj* value) {
                   "Objects cannot belong to different documents");
   }
   RequireChangeable();
-  AssocIndirectVst(GetIndirect()).Visit(*value);
   Place place;
-  if (!FindPlace(key, place)) {
+  const bool is_there = FindPlace(key, place);
+  if (is_there && At(place).value == value) return IteratorAt(place);
+  value->RequireLoose();
+  AssocIndirectVst(GetIndirect()).Visit(*value);
+  if (!is_there) {
     DictIterator position = Insert(std::unique_ptr<Name>(NewKey(key)), value);
     SetDirty(true, value);
     return position;
   }
-  if (Obj*& held = At(place).value; held != value) {
-    DeleteOrUnlink(std::exchange(held, value));
-    SetDirty(true, value);
-  }
+  DeleteOrUnlink(std::exchange(At(place).value, value));
+  SetDirty(true, value);
   return IteratorAt(place);
 }
 
@@ -175,9 +176,11 @@ void Dict::Replace(const DictIterator& position, Obj* value) {
   Place place;
   if (!FindPlace(position, place)) Common::Throw("pos != end()", 218, "SDF/Dict", kFunction, "Invalid iterator");
   RequireChangeable();
-  AssocIndirectVst(GetIndirect()).Visit(*value);
-  Obj* old = std::exchange(At(place).value, value);
-  if (old != value) DeleteOrUnlink(old);
+  if (At(place).value != value) {
+    value->RequireLoose();
+    AssocIndirectVst(GetIndirect()).Visit(*value);
+    DeleteOrUnlink(std::exchange(At(place).value, value));
+  }
   SetDirty(true, value);
 }
 

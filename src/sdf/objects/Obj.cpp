@@ -122,6 +122,10 @@ void Obj::RequireChangeable() const {
   if (owner && owner->HasFlag(Indirect::e_dummy_page)) IllegalFunctionException("SetDirty");
 }
 
+void Obj::RequireLoose() const {
+  QOX_REQUIRE(IsIndirect() || IsShared() || !GetLink(), "A direct object can't be in two places");
+}
+
 void Obj::SetDirty(bool dirty, Obj* changed) {
   if (Indirect* owner = Owner()) owner->NoteDirty(dirty, changed || owner == this ? changed : this);
 }

@@ -125,6 +125,7 @@ public:
   void FromVariant(const WorkerVar& value, DocImpl* doc);  // references are looked up in the document's table
   bool IsShared() const;                                   // held by many containers and deleted by none
   bool IsDummyPage() const;
+  void RequireLoose() const;  // asked of a new member: a direct object has one container, which deletes it
 
   // Scalars
   bool IsNull() const { return GetType() == e_null; }
