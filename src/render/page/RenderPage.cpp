@@ -87,6 +87,7 @@ void RenderPage::Render(const PixelTarget& target, IPDFElementReader& reader, co
 void RenderPage::ReleaseMemory() {
   m_glyphs->Clear();
   m_shape = {};
+  m_gamma = 1;
   m_tile.reset();
   m_soft_mask.reset();
   *m_group_memory = {};

@@ -82,13 +82,13 @@ const CoverStamp* GlyphPathCache::Size::Get(uint32_t code, int32_t x, int32_t y,
   return stamp.get();
 }
 
-GlyphPathCache& GlyphPathCaches::Select(const Font& font) {
-  const auto is_it = [&font](const GlyphPathCache& cache) { return cache.IsOf(font); };
+std::shared_ptr<GlyphPathCache> GlyphPathCaches::Select(const Font& font) {
+  const auto is_it = [&font](const std::shared_ptr<GlyphPathCache>& cache) { return cache->IsOf(font); };
   if (const auto known = std::find_if(m_fonts.begin(), m_fonts.end(), is_it); known != m_fonts.end()) {
     m_fonts.splice(m_fonts.begin(), m_fonts, known);
   } else {
     if (m_fonts.size() == kMostFonts) m_fonts.pop_back();
-    m_fonts.emplace_front(font);
+    m_fonts.push_front(std::make_shared<GlyphPathCache>(font));
   }
   return m_fonts.front();
 }

@@ -63,11 +63,12 @@ private:
 
 class GlyphPathCaches {
 public:
-  GlyphPathCache& Select(const Font& font);
+  // Shared, as a pattern that fills the text may need many other fonts.
+  std::shared_ptr<GlyphPathCache> Select(const Font& font);
   void Clear() noexcept { m_fonts.clear(); }
 
 private:
-  std::list<GlyphPathCache> m_fonts;  // the last one used comes first
+  std::list<std::shared_ptr<GlyphPathCache>> m_fonts;  // the last one used comes first
 };
 
 }  // namespace qox::PDF

@@ -6,10 +6,10 @@
 
 namespace qox::PDF {
 
-PatternTile::PatternTile(const Key& key, int32_t width, int32_t height, int components) : key(key) {
+PatternTile::PatternTile(const Key& key, int32_t width, int32_t height) : key(key) {
   target.width = width;
   target.height = height;
-  target.components = components;
+  target.components = key.components;
   target.stride = ptrdiff_t{width} * target.PixelSize();
   m_bytes.resize(static_cast<size_t>(target.stride) * static_cast<size_t>(height));
   target.first_row = m_bytes.data();

@@ -26,12 +26,13 @@ public:
     Common::Matrix2D to_device;
     ColorPt color;  // of a pattern without colours of its own
     PixelBox area;
+    int components = 3;  // of the page or the group
   };
 
-  PatternTile(const Key& key, int32_t width, int32_t height, int components);
+  PatternTile(const Key& key, int32_t width, int32_t height);
 
   bool IsOf(const Key& other) const {
-    return key.pattern == other.pattern && key.to_device == other.to_device &&
+    return key.pattern == other.pattern && key.components == other.components && key.to_device == other.to_device &&
            key.color.Compare(other.color, ColorPt::ExactlyEqual);
   }
   bool Covers(const PixelBox& area) const { return step_x || key.area.Contains(area); }

@@ -61,7 +61,8 @@ void RenderPage::FillPattern(const Element& element, bool is_fill, ScanlineRaste
 std::shared_ptr<const PatternTile> RenderPage::GetTile(const GState& state, bool is_fill, const Matrix2D& to_device,
                                                        const PixelBox& area) {
   const PatternColor& pattern = is_fill ? state.GetFillPattern() : state.GetStrokePattern();
-  PatternTile::Key key{pattern.GetSDFObj(), to_device, is_fill ? state.GetFillColor() : state.GetStrokeColor(), area};
+  PatternTile::Key key{pattern.GetSDFObj(), to_device, is_fill ? state.GetFillColor() : state.GetStrokeColor(), area,
+                       m_pixels.Target().components};
   const bool is_known = m_tile && m_tile->IsOf(key);
   if (is_known && m_tile->Covers(area)) return m_tile;
   // A second shape with the same pattern, such as a letter, is seldom the last one.
@@ -85,20 +86,19 @@ std::shared_ptr<const PatternTile> RenderPage::DrawTile(const GState& state, boo
     return nullptr;
   }
 
-  const int components = m_pixels.Target().components;
   const Cells on_page(key.area.ToRect().Transform(m.Inverse()), cell, step_x, step_y);
   const bool is_in_place = on_page.Count() <= kFewCells || pixels_x > key.area.x2 - key.area.x1 + 1. ||
                            pixels_y > key.area.y2 - key.area.y1 + 1.;
   std::shared_ptr<PatternTile> tile;
   Matrix2D to_tile;
   if (is_in_place) {
-    tile = std::make_shared<PatternTile>(key, key.area.x2 - key.area.x1 + 1, key.area.y2 - key.area.y1 + 1, components);
+    tile = std::make_shared<PatternTile>(key, key.area.x2 - key.area.x1 + 1, key.area.y2 - key.area.y1 + 1);
     to_tile = m;
     to_tile.Translate(-key.area.x1, -key.area.y1);
   } else {
     constexpr double kBothMargins = 2 * PatternTile::kMargin;
     tile = std::make_shared<PatternTile>(key, static_cast<int32_t>(std::ceil(pixels_x) + kBothMargins),
-                                         static_cast<int32_t>(std::ceil(pixels_y) + kBothMargins), components);
+                                         static_cast<int32_t>(std::ceil(pixels_y) + kBothMargins));
     tile->step_x = pixels_x;
     tile->step_y = pixels_y;
     tile->from_device = Matrix2D(scale_x, 0, 0, scale_y) * m.Inverse();

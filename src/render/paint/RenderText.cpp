@@ -71,22 +71,22 @@ void RenderPage::RenderTextRun(Element& text, bool culls, GlyphOutline& clip) {
   const TextMode mode = ModeOf(state.GetTextRenderMode());
   const uint32_t use = is_hidden ? 0 : mode.use;
   if (!use && !mode.clips) return;
-  GlyphPathCache& glyphs = m_glyphs->Select(font);
+  const std::shared_ptr<GlyphPathCache> glyphs = m_glyphs->Select(font);
   const Matrix2D glyph_matrix = GlyphMatrix(state, font.GetUnitsPerEm());
   const auto place = [&](const CharIterator& c) {
     return text.GetTextMatrix() * Matrix2D(1, 0, 0, 1, c->x, c->y) * glyph_matrix;
   };
   for (CharIterator c = text.GetCharIterator(); mode.clips && c != text.GetCharIteratorEnd(); c.Next())
-    AddPath(glyphs.Get(c->char_code).outline, place(c), clip);
+    AddPath(glyphs->Get(c->char_code).outline, place(c), clip);
   if (!use) return;
   if (use == GlyphPathElement::fill && !IsPattern(state.GetFillColorSpace()))
-    return FillTextRun(text, culls, glyphs, glyph_matrix);
+    return FillTextRun(text, culls, *glyphs, glyph_matrix);
 
   const Matrix2D to_device = m_device * text.GetCTM();
   GlyphPathElement path(text, use);
   GlyphOutline outline;
   for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
-    const GlyphPath& glyph = glyphs.Get(c->char_code);
+    const GlyphPath& glyph = glyphs->Get(c->char_code);
     if (glyph.outline.codes.empty()) continue;
     const Matrix2D to_text = place(c);
     if (culls && !(use & GlyphPathElement::stroke) && !IsVisible(glyph, to_device * to_text)) continue;

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "graphics/cms/ColorManagement.h"
 #include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReaderImpl.h"
 
@@ -240,6 +241,45 @@ TEST(RenderPage, PatternsKeepTheirStep) {
   int lines = 0;
   for (int x = 1; x < 40; ++x) lines += canvas.target.Pixel(x, 20)[0] < 128 && canvas.target.Pixel(x - 1, 20)[0] >= 128;
   EXPECT_EQ(lines, 8);
+}
+
+// A group that is mixed in inks needs a tile of its own, though it lies where the page does.
+TEST(RenderPage, PatternsHaveTheColoursOfTheirGroup) {
+  Canvas canvas;
+  canvas.Add("Pattern", "P",
+             canvas.MakeStream("/PatternType 1/PaintType 1/TilingType 1/BBox[0 0 4 4]/XStep 4/YStep 4"
+                               "/Resources<<>>",
+                               "1 0 0 rg 0 0 4 4 re f"));
+  SDF::Obj* const group = canvas.Group("/Pattern cs /P scn 0 0 40 40 re f", true);
+  group->FindObj("Group")->PutName("CS", "DeviceCMYK");
+  canvas.Add("XObject", "G", group);
+  Lumosa::SetColorManagement(CMS::e_lcms);  // without it groups have the colours of their page
+  canvas.Draw("/G Do");
+  const std::string alone = canvas.At(20, 20);
+  canvas.Draw("/Pattern cs /P scn 0 0 40 40 re f /G Do");
+  EXPECT_EQ(canvas.At(20, 20), alone);
+  Lumosa::SetColorManagement(CMS::e_no_engine);
+}
+
+// A tile with more fonts than are kept
+TEST(RenderPage, TextIsFilledWithPatternsOfText) {
+  Canvas canvas;
+  std::string content = "BT ";
+  for (int i = 0; i < 40; ++i) {
+    const std::string name = "F" + std::to_string(i);
+    canvas.Add("Font", name.c_str(), canvas.Make("<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"));
+    content += "/" + name + " 4 Tf (i) Tj ";
+  }
+  SDF::Obj* const pattern =
+      canvas.MakeStream("/PatternType 1/PaintType 1/TilingType 1/BBox[0 0 40 40]/XStep 40/YStep 40",
+                        "0 1 0 rg 0 0 40 40 re f " + content + "ET");
+  pattern->Put("Resources", canvas.resources);
+  canvas.Add("Pattern", "P", pattern);
+  for (const bool caching : {true, false}) {
+    canvas.page.Options().caching = caching;
+    canvas.Draw("/Pattern cs /P scn BT /F0 20 Tf (HHH) Tj ET");
+    EXPECT_EQ(canvas.errors, "");
+  }
 }
 
 // One pattern has too many cells, the other one patterns within patterns, each of which is seen several times.
