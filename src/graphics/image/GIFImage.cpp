@@ -54,7 +54,7 @@ int FindPicture(GifFileType& gif) {
       transparent = control.TransparentColor;
     while (block) Require(DGifGetExtensionNext(&gif, &block) == GIF_OK);
   }
-  Require(DGifGetImageDesc(&gif) == GIF_OK);
+  Require(DGifGetImageDesc(&gif) == GIF_OK && gif.Image.Width > 0 && gif.Image.Height > 0);
   return transparent;
 }
 

@@ -19,7 +19,7 @@ namespace qox::Img {
 namespace {
 
 constexpr uint64_t kMostMemory = uint64_t{1} << 29;
-constexpr uint64_t kMostPixels = uint64_t{1} << 30;  // of files that are decoded: small ones can pretend to be large
+constexpr uint64_t kMostPixels = uint64_t{1} << 30;
 
 std::unique_ptr<Image> Import(Image::Type type, FileBytes file, std::unique_ptr<Filters::Filter> profile, int page) {
   switch (type) {
@@ -53,6 +53,10 @@ const char* GetFormatName(Image::Type type) {
 
 void RequireMemoryFor(uint64_t size) { QOX_REQUIRE(size <= kMostMemory, "The picture is too large to be decoded"); }
 
+void RequireFewPixels(uint64_t width, uint64_t height) {
+  QOX_REQUIRE(height == 0 || width <= kMostPixels / height, "The picture is too large to be decoded");
+}
+
 Image::Type Image::DetectFormat(const unsigned char* data, size_t size) {
   struct Signature {
     size_t offset;
@@ -84,8 +88,7 @@ std::unique_ptr<Image> Image::Create(std::unique_ptr<Filters::Filter> file, std:
   if (!image->IsValid())
     Common::Throw("result->IsValid()", __LINE__, __FILE__, __func__, "Failed to embed %s image%s", GetFormatName(type),
                   type == e_png ? "" : "\n");
-  QOX_REQUIRE(type == e_jpeg || type == e_jp2 || uint64_t{image->m_width} * image->m_height <= kMostPixels,
-              "The picture is too large to be decoded");
+  if (type != e_jpeg && type != e_jp2) RequireFewPixels(image->m_width, image->m_height);
   return image;
 }
 

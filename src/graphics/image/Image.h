@@ -93,5 +93,7 @@ protected:
 
 // What a decoder may hold of a picture that it can't decode row by row. Raises an error when that is too little.
 void RequireMemoryFor(uint64_t size);
+// Likewise for pictures that are worked through row by row: small files can pretend to be large.
+void RequireFewPixels(uint64_t width, uint64_t height);
 
 }  // namespace qox::Img

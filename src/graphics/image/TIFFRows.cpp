@@ -69,7 +69,13 @@ TIFFPlane::TIFFPlane(const Layout& layout, int plane)
   QOX_REQUIRE(m_rows_at_once > 0, "Failed to open the given TIFF image\n");
   if (!layout.is_tiled && !layout.is_other_ycc)
     m_row_size = std::max(m_row_size, static_cast<size_t>(std::max<tmsize_t>(TIFFScanlineSize(tiff), 0)));
-  RequireMemoryFor(uint64_t{m_row_size} * m_rows_at_once);
+  const uint64_t size = uint64_t{m_row_size} * m_rows_at_once;
+  RequireMemoryFor(size);
+  RequireMemoryFor(size * (layout.is_planar ? static_cast<unsigned>(layout.samples) : 1));  // for all planes
+  if (layout.is_tiled) {
+    RequireMemoryFor(static_cast<uint64_t>(std::max<tmsize_t>(TIFFTileSize(tiff), 0)));
+    RequireMemoryFor(uint64_t{m_reader.GetField<uint32_t>(TIFFTAG_TILEWIDTH, 0)} * m_rows_at_once * sizeof(uint32_t));
+  }
   m_rows.resize(m_row_size * m_rows_at_once);
 }
 

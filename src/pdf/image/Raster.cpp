@@ -17,6 +17,12 @@ using Filters::Filter;
 
 uint32_t GetSize(int size) { return static_cast<uint32_t>(std::max(size, 0)); }
 
+Raster MakeRaster(const Image& image, int components, int bits, std::unique_ptr<Filter> rows) {
+  const uint32_t width = GetSize(image.GetImageWidth()), height = GetSize(image.GetImageHeight());
+  Img::RequireFewPixels(width, height);
+  return {width, height, components, bits, std::move(rows)};
+}
+
 // Pixels that the filter keeps.
 class PixelsInMemory final : public Filters::ExtBufInputFilter {
 public:
@@ -48,16 +54,14 @@ ImageSamples Enlarge(const Image& image, uint32_t width, uint32_t height) {
 }  // namespace
 
 Raster SamplesOf(const Image& image) {
-  return {GetSize(image.GetImageWidth()), GetSize(image.GetImageHeight()), image.GetComponentNum(),
-          image.GetBitsPerComponent(), image.GetImageData()};
+  return MakeRaster(image, image.GetComponentNum(), std::clamp(image.GetBitsPerComponent(), 1, 16),
+                    image.GetImageData());
 }
 
-Raster ToRGB(const Image& image) {
-  return {GetSize(image.GetImageWidth()), GetSize(image.GetImageHeight()), 3, 8, std::make_unique<Image2RGB>(image)};
-}
+Raster ToRGB(const Image& image) { return MakeRaster(image, 3, 8, std::make_unique<Image2RGB>(image)); }
 
 Raster ToRGBA(const Image& image) {
-  Raster raster{GetSize(image.GetImageWidth()), GetSize(image.GetImageHeight()), 4, 8, nullptr};
+  Raster raster = MakeRaster(image, 4, 8, nullptr);
   const SDF::Obj* const soft_mask = image.GetSoftMask();
   const SDF::Obj* const mask = soft_mask ? soft_mask : image.GetMask();
   if (mask && mask->IsStream()) {

@@ -66,12 +66,28 @@ TEST(PictureFile, TIFF) {
   EXPECT_THROW(TIFFImage(FileBytes(*Import(EncodeTIFF({1}, 1, e_gray, 8))->GetEncodedData()), 1), Common::Exception);
 }
 
+TEST(PictureFile, TIFFWithTilesBeyondMemory) {
+  std::string file = "II*\0\x8\0\0\0\x9\0"s;
+  const auto put = [&](uint32_t tag, uint32_t value) {
+    constexpr uint32_t kLong = 4, kCount = 1;
+    for (const uint32_t number : {tag | kLong << 16, kCount, value})
+      for (int shift = 0; shift < 32; shift += 8) file.push_back(static_cast<char>(number >> shift));
+  };
+  for (const auto& [tag, value] : std::initializer_list<std::pair<uint32_t, uint32_t>>{
+           {256, 16}, {257, 1}, {258, 8}, {259, 1}, {262, 1}, {322, 1 << 28}, {323, 16}, {324, 8}, {325, 16}})
+    put(tag, value);
+  file += "\0\0\0\0"s;
+  const auto image = Import(file);
+  EXPECT_THROW(image->GetDecodedData(), Common::Exception);
+}
+
 TEST(PictureFile, GIFOnALargerScreen) {
   const auto image = Import(
       "GIF89a\3\0\1\0\x80\0\0\1\2\3\4\5\6"s  // 3 x 1, two colours
       ",\1\0\0\0\2\0\1\0\0\2\2\x44\x0A\0;"s);
   EXPECT_TRUE(image->m_has_alpha);
   EXPECT_EQ(Read(*image), (Bytes{0, 0, 0, 0, 1, 2, 3, 255, 4, 5, 6, 255}));
+  EXPECT_THROW(Import("GIF89a\3\0\1\0\0\0\0,\1\0\0\0\0\0\1\0\0\2\2\x44\x0A\0;"s), Common::Exception);  // a frame 0 wide
 }
 
 TEST(PictureFile, BMP) {

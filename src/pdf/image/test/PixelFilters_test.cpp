@@ -57,6 +57,7 @@ TEST_F(PixelFilters, DepthsDecodeAndPaddingOfRows) {
       {"DeviceRGB", 16, 1, {}, {1, 99, 2, 99, 3, 99, 4, 99, 5, 99, 6, 99}, {1, 2, 3, 4, 5, 6}},
       {"DeviceRGB", 8, 1, {}, {1, 2, 3, 4, 5}, {1, 2, 3}},
       {"DeviceRGB", 5, 1, {}, {1, 2, 3, 4, 5}, {}},
+      {"DeviceRGB", 0, 1, {}, {1, 2, 3, 4, 5}, {}},
   };
   for (const Case& c : kCases) {
     const Image image(&Make(c.width, 2, c.data, [&](SDF::Obj& dict) {
