@@ -33,7 +33,7 @@ std::string ReadEnd(const os::File& file, uint64_t size, uint64_t most) {
 std::string_view FindTableOffset(std::string_view end) {
   constexpr char kDigits[] = "0123456789";
   const size_t digits = end.find_first_of(kDigits, end.rfind("startxref"));
-  return digits == end.npos ? "" : end.substr(digits, end.find_first_not_of(kDigits, digits) - digits);
+  return digits == end.npos ? end.substr(0, 0) : end.substr(digits, end.find_first_not_of(kDigits, digits) - digits);
 }
 
 uint64_t GetTableOffset(std::string_view end) {
@@ -46,9 +46,9 @@ uint64_t GetTableOffset(std::string_view end) {
 // The same end, but it leads to another table, in front of its own.
 std::string LeadTo(uint64_t table, std::string end) {
   const std::string_view digits = FindTableOffset(end);
-  std::string offset = std::to_string(table);
-  offset.insert(0, digits.size() - std::min(digits.size(), offset.size()), '0');
-  return end.replace(digits.data() - end.data(), digits.size(), offset);
+  const size_t first = digits.data() - end.data();
+  for (size_t i = first + digits.size(); i-- > first; table /= 10) end[i] = static_cast<char>('0' + table % 10);
+  return end;
 }
 
 // Appends the rest of `section`. What the file has there already is the rest of a save that broke off,
