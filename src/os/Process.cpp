@@ -31,4 +31,20 @@ void SetThreadName(const char* name) {
 
 const std::string& ThreadName() noexcept { return OwnThreadName(); }
 
+BrokenPipesAreErrors::BrokenPipesAreErrors() noexcept {
+  sigset_t pending;
+  sigpending(&pending);
+  m_was_pending = sigismember(&pending, SIGPIPE);
+  sigemptyset(&m_pipe);
+  sigaddset(&m_pipe, SIGPIPE);
+  pthread_sigmask(SIG_BLOCK, &m_pipe, &m_before);
+}
+
+BrokenPipesAreErrors::~BrokenPipesAreErrors() {
+  constexpr timespec kNow = {};
+  while (!m_was_pending && sigtimedwait(&m_pipe, nullptr, &kNow) < 0 && errno == EINTR) {
+  }
+  pthread_sigmask(SIG_SETMASK, &m_before, nullptr);
+}
+
 }  // namespace qox::os

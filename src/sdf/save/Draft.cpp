@@ -8,6 +8,7 @@
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/StdFile.h"
 #include "io/streams/TempFile.h"
+#include "os/Process.h"
 
 namespace qox::SDF {
 
@@ -63,11 +64,13 @@ void Draft::TakePlace() {
 DeviceOutput::DeviceOutput(const std::string& path)
     : BufFilter(nullptr, 1 << 16, false), m_device(std::fopen(path.c_str(), "wbe"), std::fclose) {
   if (!m_device) throw std::system_error(errno, std::generic_category(), path);
+  std::setvbuf(m_device.get(), nullptr, _IONBF, 0);
 }
 
 size_t DeviceOutput::Process() {
   const size_t waiting = mp_pos - mp_buf_begin;
-  if (std::fwrite(mp_buf_begin, 1, waiting, m_device.get()) != waiting || std::fflush(m_device.get()) != 0)
+  const os::BrokenPipesAreErrors guard;
+  if (std::fwrite(mp_buf_begin, 1, waiting, m_device.get()) != waiting)
     throw std::system_error(errno, std::generic_category(), "Can't write");
   return m_buf_size;
 }

@@ -187,6 +187,11 @@ TEST_F(SavingTest, PipesGetACopy) {
   EXPECT_TRUE(doc->GetImpl().IsModified());
   doc->GetImpl().SaveToPath(Path("a.pdf"), e_incremental, "");
   ExpectSound("a.pdf", "piped");
+
+  SetTitle(*doc, std::string(200000, 'x'));  // more than the pipe holds
+  FILE* reader = popen(("head -c 1 " + (m_folder / "pipe").string()).c_str(), "r");
+  EXPECT_THROW(doc->GetImpl().SaveToPath(Path("pipe"), 0, "%PDF-1.7"), Common::Exception);
+  pclose(reader);
 }
 
 TEST_F(SavingTest, StreamsOfTheCaller) {
