@@ -1,6 +1,7 @@
 #include "render/draw/PDFRasterizer.h"
 
 #include <cmath>
+#include <stdexcept>
 
 #include "base/core/Exception.h"
 #include "pdf/ocg/Context.h"
@@ -27,6 +28,11 @@ Rect GetDrawnBox(Page page, const Rect* clip) {
 
 PDFRasterizer::PDFRasterizer() = default;
 PDFRasterizer::~PDFRasterizer() = default;
+
+// No Common::Exception: Rasterize would report that.
+PDFRasterizer::Use::Use(PDFRasterizer& rasterizer) : m_rasterizer(rasterizer) {
+  if (rasterizer.m_is_used.exchange(true)) throw std::logic_error("This drawer is still at work on another page.");
+}
 
 void PDFRasterizer::SetOCGContext(OCG::Context* context) noexcept {
   m_layers = context;
@@ -112,6 +118,7 @@ std::vector<Separation> PDFRasterizer::RasterizeSeparations(Page page, int32_t w
                                                             CancelFlag cancel) {
   QOX_REQUIRE(width > 0 && height > 0,
               "Both the width and the height of the rasterizer's output image have to be greater than zero.");
+  const Use use(*this);
   UseDocument(page.GetSDFObj()->GetDoc()->GetImpl());
   const Rect box = GetDrawnBox(page, clip);
   const auto draw_page = [&](const PixelTarget& target, SeparationChannels& channels) {
@@ -142,6 +149,7 @@ std::optional<AnnotBitmap> PDFRasterizer::RasterizeAnnot(SDF::Obj& annot, Page p
   AnnotBitmap bitmap{{}, static_cast<int32_t>(width), static_cast<int32_t>(height)};
   bitmap.pixels.resize(static_cast<size_t>(bitmap.width) * static_cast<size_t>(bitmap.height) * 4);
   const PixelTarget target{bitmap.pixels.data(), bitmap.width, bitmap.height, ptrdiff_t{bitmap.width} * 4, 3};
+  const Use use(*this);
   UseDocument(page.GetSDFObj()->GetDoc()->GetImpl());
   if (!AnnotPainter(*this, page, target, to_pixels, box, nullptr).Draw(annot)) return std::nullopt;
   if (demultiply) Unpremultiply(target);

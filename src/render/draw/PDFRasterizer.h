@@ -86,6 +86,17 @@ private:
   friend class ChunkRenderer;
   friend class PageDrawing;
 
+  // One page at a time: an error report, or another thread, may ask for the next one too early.
+  class Use {
+  public:
+    explicit Use(PDFRasterizer& rasterizer);
+    Use(const Use&) = delete;
+    ~Use() { m_rasterizer.m_is_used = false; }
+
+  private:
+    PDFRasterizer& m_rasterizer;
+  };
+
   void Report(const char* message) const {
     if (m_report) m_report(message);
   }
@@ -107,6 +118,7 @@ private:
   ChunkRenderer* m_current = nullptr;
   std::atomic<int> m_updates{0};  // that wait for the lock or have it
 
+  std::atomic<bool> m_is_used{false};
   ElementReaderImpl m_reader;
   RenderPage m_page;
   os::Mapping m_spare_bytes;  // of the page before, for the pixels of the next

@@ -10,6 +10,7 @@ namespace qox::PDF {
 PageDrawing::PageDrawing(PDFRasterizer& rasterizer, Page page, int32_t width, int32_t height, const Matrix2D& device,
                          const Rect* clip, PDFRasterizer::CancelFlag cancel, bool has_annotations)
     : m_rasterizer(rasterizer),
+      m_use(rasterizer),
       m_page(page),
       m_device(device),
       m_box(GetDrawnBox(page, clip)),

@@ -34,6 +34,7 @@ private:
   bool SimulatesOverprint() const;
 
   PDFRasterizer& m_rasterizer;
+  PDFRasterizer::Use m_use;
   Page m_page;
   Matrix2D m_device;
   Rect m_box;
