@@ -171,6 +171,8 @@ public:
   int collaboration_mode = 3;  // of those who work on the document together; 3: nobody does
 
   bool has_repaired_xref = false;
+  bool has_moved_table = false;              // it lies a few bytes beside its place
+  bool has_wrong_positions = false;          // objects were found elsewhere than where the table has them
   std::unique_ptr<XRefRebuilder> rebuilder;  // while it waits for the password
 
   // Embeds what is used of a font in the table that has /_Subst. Set by who makes such fonts.
@@ -189,6 +191,8 @@ private:
   void ForgetUndecrypted();
   void ReOpen(std::unique_ptr<Filters::Filter> file);
   bool HasRemovedContent() const;
+  bool ChangesAllObjects() const;
+  void CheckPositions();
   void ConfirmIncremental(uint32_t& flags);
   void PrepareForSave();
   void PrepareForUpdate();

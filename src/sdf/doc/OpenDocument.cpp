@@ -54,6 +54,12 @@ void CheckPageTree(DocImpl& doc) {
   Common::Throw("first_page_ok && pitr->GetSDFObj() != trailer", __LINE__, kFile, kFunction, "Invalid Page Tree");
 }
 
+// It can't be read before the document has its password.
+bool HasPackedCatalog(DocImpl& doc) {
+  const Obj* catalog = doc.GetObj(0)->Get(N::Root).Value();
+  return catalog->IsIndirect() && static_cast<const Indirect*>(catalog)->GetState() == Indirect::e_compressed;
+}
+
 }  // namespace
 
 void DocImpl::Open(std::unique_ptr<Filters::Filter> file, bool check_pages) {
@@ -65,8 +71,9 @@ void DocImpl::Open(std::unique_ptr<Filters::Filter> file, bool check_pages) {
   crypt.is_locked.reset();
   try {
     XRefParser(*this, *loader_view).ReadAll();
-    if (check_pages) GetRoot();
-    if (SetUpSecurity() && check_pages) CheckPageTree(*this);
+    const bool is_open = SetUpSecurity();
+    if (check_pages && (is_open || !HasPackedCatalog(*this))) GetRoot();
+    if (check_pages && is_open) CheckPageTree(*this);
   } catch (const Common::Exception&) {
     Rebuild();
   }

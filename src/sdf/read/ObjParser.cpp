@@ -50,6 +50,7 @@ void ObjParser::GetObj(Indirect& object) {
   QOX_REQUIRE(!object.HasFlag(Indirect::e_too_deep), "Exceeds maximum nesting level");
   m_keep_text = false;
   const std::optional<Header> header = is_compressed ? FindLost(object.GetNumber()) : FindHeader(object);
+  if (!header && LoadFromAnyStream(object)) return;
   if (!header) return;  // it stays null, as anything that a file refers to and doesn't have
   if (!is_compressed) object.SetLocation(header->offset);  // the search may find a later version once there is one
   ObjHolder value;
@@ -86,8 +87,9 @@ std::optional<ObjParser::Header> ObjParser::ReadHeader(uint64_t offset) {
   m_stream.Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
   if (!ParseToKeyword(true).StartsWith("obj") || m_operand_stack.Size() != 2 || !m_operand_stack.IsNumberAt(0))
     return std::nullopt;
+  const double generation = m_operand_stack.IsNumberAt(1) ? m_operand_stack.GetNumberAt(1) : 0;
   return Header{static_cast<uint32_t>(m_operand_stack.GetPositiveIntAt(0)),
-                static_cast<uint16_t>(m_operand_stack.GetNonNegativeIntAt(1)), offset};
+                static_cast<uint16_t>(generation > 0 && generation <= UINT16_MAX ? generation : 0), offset};
 }
 
 std::optional<ObjParser::Header> ObjParser::FindHeader(const Indirect& object) {
@@ -97,7 +99,24 @@ std::optional<ObjParser::Header> ObjParser::FindHeader(const Indirect& object) {
     header = ReadHeader(object.GetLocation());
   } catch (const Common::Exception&) {  // other bytes than those of an object
   }
-  return header && header->number == object.GetNumber() ? header : FindLost(object.GetNumber());
+  if (header && header->number == object.GetNumber()) return header;
+  const std::optional<Header> found = FindLost(object.GetNumber());
+  return found || header ? found : ReadDamagedHeader(object);
+}
+
+// "9 x obj" or "x 0 obj": where the table has the object, this is enough.
+std::optional<ObjParser::Header> ObjParser::ReadDamagedHeader(const Indirect& object) {
+  const uint64_t offset = object.GetLocation();
+  m_stream.Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
+  unsigned char bytes[32];
+  const StringRef text(bytes, m_stream.Read(bytes, sizeof bytes));
+  const auto is_word = [](char c) { return !kWhiteSpace(static_cast<unsigned char>(c)); };
+  StringRef rest = text;
+  uint32_t other;
+  if (rest.TakeWhile(is_word).ParseUInt32(&other) && other != object.GetNumber()) return std::nullopt;
+  if (!rest.ConsumePrefix(" ") || rest.TakeWhile(is_word).empty() || !rest.ConsumePrefix(" obj")) return std::nullopt;
+  m_stream.Seek(static_cast<ptrdiff_t>(offset + text.size() - rest.size()), Filters::Filter::e_begin);
+  return Header{object.GetNumber(), object.GetGenNum(), offset};
 }
 
 // The table may be wrong about single objects, or lead to damaged data. Then the whole file is searched, once, for what
@@ -106,10 +125,15 @@ std::optional<ObjParser::Header> ObjParser::FindLost(uint32_t number) {
   if (!m_lost) {
     const FileScan scan = ScanFile(*mp_doc->source);
     m_lost.emplace();
-    for (const FoundObject& found : scan.objects) (*m_lost)[found.number] = found.offset;
+    for (const FoundObject& found : scan.objects) {
+      (*m_lost)[found.number] = found.offset;
+      if (found.kind == FoundObject::e_object_stream) m_object_streams.push_back(found.number);
+    }
   }
   const auto found = m_lost->find(number);
-  return found == m_lost->end() ? std::nullopt : ReadHeader(found->second);
+  if (found == m_lost->end()) return std::nullopt;
+  mp_doc->has_wrong_positions = true;
+  return ReadHeader(found->second);
 }
 
 ObjHolder ObjParser::ReadValue(const Header& header) {
@@ -192,6 +216,28 @@ bool ObjParser::LoadFromStream(const Indirect& object) {
     other->SetLocation(0);
   }
   return false;
+}
+
+// The table may name the wrong stream as well.
+bool ObjParser::LoadFromAnyStream(Indirect& object) {
+  if (mp_doc->IsLocked()) return false;
+  if (!m_packed) {
+    m_packed.emplace();
+    for (uint32_t number : m_object_streams) {
+      try {
+        const ObjStmParser stream(*mp_doc->GetObj(number), *mp_doc);
+        for (const ObjStmParser::Item& item : stream.GetItems()) (*m_packed)[item.number] = number;
+      } catch (const Common::Exception&) {  // its objects are lost for good
+      }
+    }
+  }
+  const auto found = m_packed->find(object.GetNumber());
+  if (found == m_packed->end()) return false;
+  mp_doc->has_wrong_positions = true;
+  object.SetState(Indirect::e_compressed);
+  object.SetLocation(found->second);
+  LoadCompressedObjects(StreamOf(object));
+  return object.Loaded();
 }
 
 void ObjParser::LoadCompressedObjects(Indirect& stream) {

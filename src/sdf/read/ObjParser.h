@@ -37,15 +37,20 @@ private:
   std::optional<Header> ReadHeader(uint64_t offset);
   std::optional<Header> FindHeader(const Indirect& object);  // none: the file doesn't have it
   std::optional<Header> FindLost(uint32_t number);
+  std::optional<Header> ReadDamagedHeader(const Indirect& object);
   ObjHolder ReadValue(const Header& header);
   void CheckLayout(uint64_t offset);
   void CheckEnd(bool on_own_line);
   Indirect& StreamOf(const Indirect& compressed);
   bool LoadFromStream(const Indirect& compressed);
+  bool LoadFromAnyStream(Indirect& object);
   void Decrypt(Obj& value, const Indirect& object, const Header& header);
 
   bool m_keep_text = false;
-  std::optional<std::map<uint32_t, uint64_t>> m_lost;  // where objects are that the table has at a wrong place
+  // Where objects are that the table has at a wrong place: their offsets, and the numbers of their object streams.
+  std::optional<std::map<uint32_t, uint64_t>> m_lost;
+  std::optional<std::map<uint32_t, uint32_t>> m_packed;
+  std::vector<uint32_t> m_object_streams;
 };
 
 // Finds the text that numbers of the document have in its file, object by object.

@@ -116,9 +116,18 @@ StringRef Parser::ParseToKeyword(bool clear, uint64_t* after_first) {
   return m_token;
 }
 
+// What damage has put behind a number doesn't take its value.
 void Parser::LexNumber() {
   double value;
   const bool converted = Filters::GetNumberReadProc()(m_token.c_str(), &value);
+  if (!converted && value == 0) {
+    StringRef rest(m_token);
+    rest.TakeWhile([](char c) { return c == '+' || c == '-'; });
+    rest.TakeWhile([](char c) { return IsDigit(c); });
+    if (rest.ConsumePrefix(".")) rest.TakeWhile([](char c) { return IsDigit(c); });
+    const std::string number = m_token.substr(0, m_token.size() - rest.size());
+    if (!rest.empty()) Filters::GetNumberReadProc()(number.c_str(), &value);
+  }
   PushNumber(m_findings ? m_findings.OnNumber(m_token, converted, value) : value);
 }
 

@@ -190,7 +190,9 @@ void XRefParser::CheckEnd() {
 
 XRefParser::Section XRefParser::ReadSection(uint64_t offset, bool is_newest, Shift shift) {
   m_stream.Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
-  return SkipSpace() == 'x' ? ReadTable(offset, is_newest, shift) : ReadXRefStream(offset, is_newest);
+  const int first = SkipSpace();
+  if (static_cast<uint64_t>(m_stream.Tell()) != offset) mp_doc->has_moved_table = true;
+  return first == 'x' ? ReadTable(offset, is_newest, shift) : ReadXRefStream(offset, is_newest);
 }
 
 XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift shift) {
@@ -256,8 +258,9 @@ bool XRefParser::TakeUsualEntry(Entry& entry) {
 bool XRefParser::ReadEntry(Entry& entry) {
   // A table may hold fewer entries than it says.
   if (!GetObj()) return false;
-  QOX_REQUIRE(StringRef(m_token).TrimStart("0123456789").empty(), "Cross reference table is corrupt.");
-  QOX_REQUIRE(GetObj() && !GetObj() && (m_token == "n" || m_token == "f"), "Cross reference table is corrupt.");
+  const auto is_whole = [this] { return StringRef(m_token).TrimStart("0123456789").empty(); };
+  QOX_REQUIRE(is_whole() && GetObj() && is_whole() && !GetObj() && (m_token == "n" || m_token == "f"),
+              "Cross reference table is corrupt.");
   entry = {ToOffset(m_operand_stack.GetNumberAt(0)), static_cast<uint16_t>(m_operand_stack.GetNonNegativeIntAt(1)),
            m_token[0]};
   m_operand_stack.Clear();

@@ -31,6 +31,7 @@ public:
     const std::vector<Indirect*> pages = ListPages(m_doc);
     for (const Indirect* page : pages) m_seen[page->GetNumber()] = true;
     const Obj& catalog = *m_doc.GetRoot();
+    if (catalog.IsIndirect()) m_seen[catalog.GetObjNum()] = true;  // readers want it before they ask for a password
     for (N key : {N::Outlines, N::StructTreeRoot, N::Names, N::Pages, N::PageLabels}) {
       if (const DictIterator entry = catalog.Find(key); entry.Key()) Walk(*entry.Value());
     }

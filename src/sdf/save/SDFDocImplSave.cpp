@@ -36,11 +36,25 @@ bool DocImpl::HasRemovedContent() const {
   return std::ranges::any_of(kRemovedContent, [this](const char* key) { return private_dict.FindObj(key); });
 }
 
-bool DocImpl::IsFullSaveRequired() const {
+bool DocImpl::IsFullSaveRequired() const { return has_wrong_positions || ChangesAllObjects(); }
+
+bool DocImpl::ChangesAllObjects() const {
   return (crypt.writing && crypt.writing->IsModified()) || !crypt.writing != !crypt.loaded || HasRemovedContent();
 }
 
-bool DocImpl::IsModified() const { return xref.IsModified() || IsFullSaveRequired(); }
+bool DocImpl::IsModified() const { return xref.IsModified() || ChangesAllObjects(); }
+
+// Bytes that came into the file or went have moved all that lies behind them. Other readers search such a file for its
+// objects, but not one that was appended to.
+void DocImpl::CheckPositions() {
+  for (Indirect* object : xref) {
+    if (has_wrong_positions) return;
+    try {
+      if (object && !object->IsFree()) object->GetDirect();
+    } catch (const Common::Exception&) {  // it is there, but damaged
+    }
+  }
+}
 
 // Whether the file still has what the document knows of, and all of it can be read.
 bool DocImpl::CheckIntegrity() {
@@ -64,6 +78,7 @@ void DocImpl::ConfirmIncremental(uint32_t& flags) {
     Common::Throw("!(flags & (SDFDoc::e_incremental_data_only | SDFDoc::e_incremental))", __LINE__, kFile, kFunction,
                   "Incremental save is not supported in admin-undo-own collaboration mode");
   }
+  if (has_moved_table && (flags & (e_incremental | e_incremental_data_only))) CheckPositions();
   if (IsFullSaveRequired() || !source || (flags & (e_linear_layout | e_prune_unreachable))) {
     if (only_new_data) {
       Common::Throw("(flags & SDFDoc::e_incremental_data_only) == 0", __LINE__, kFile, kFunction,
@@ -88,7 +103,7 @@ void DocImpl::ReOpen(std::unique_ptr<Filters::Filter> file) {
   resources.Clear();
   pictures.reset();
   Attach(std::move(file));
-  has_repaired_xref = false;
+  has_repaired_xref = has_moved_table = has_wrong_positions = false;
 }
 
 void DocImpl::WriteWhole(DocWriter& writer, Filters::Filter& out, uint32_t flags, StringRef header) {

@@ -12,6 +12,7 @@
 #include "io/streams/MemoryFilter.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/read/ObjParser.h"
+#include "sdf/save/SaveFlags.h"
 
 namespace qox::SDF {
 namespace {
@@ -63,7 +64,7 @@ TEST(Parser, ReadsValues) {
   } cases[] = {
       {"<</A 1/B[true null(x)]/A 2>>", "<</A 2/B[true null (x)]>>"},
       {"--5", "-5"},
-      {"1.2.3", "0"},
+      {"[12 1.2.3 -.5x]", "[12 1.2 -0.5]"},  // what damage left of a number
       {"/A#42#2", "/AB#232"},
       {"(a(b)\\)\\053\\\r\nc\r\n)", "(a\\(b\\)\\)+c\\n)"},
       {"<4 1%c\n4>", "(A@)"},
@@ -108,6 +109,8 @@ TEST(Reading, FindsObjectsInWholeAndDamagedFiles) {
       {"moved by a byte", "\n" + file.substr(0, 8) + " " + file.substr(8), false},
       {"a table that starts one too high", Replaced(file, "0 5\n", "1 5\n"), false},
       {"one wrong position", Replaced(file, std::to_string(file.find("4 0 obj")) + " 00000", "009 00000"), false},
+      {"a damaged number", Replaced(file, "4 0 obj", "x 0 obj"), false},
+      {"a damaged generation", Replaced(file, "4 0 obj", "4 x obj"), false},
       {"no header", file.substr(9), true},
       {"a table with a damaged number", Replaced(file, " 00000 n\r\ntrailer", "x 00000 n\r\ntrailer"), true},
       {"a stream without an end before it",
@@ -123,6 +126,17 @@ TEST(Reading, FindsObjectsInWholeAndDamagedFiles) {
     EXPECT_EQ(doc->GetImpl().has_repaired_xref, c.repaired) << c.what;
     EXPECT_EQ(doc->GetImpl().GetRoot()->FindObjWithPath("Pages/Count")->GetNumber(), 1) << c.what;
   }
+}
+
+// Others find the objects of such a file by a search, but not once something is appended.
+TEST(Reading, FilesWithMovedObjectsAreNotAppendedTo) {
+  const std::string file = Replaced(MakeFile(), "\n4 0 obj", "4 0 obj");
+  const RefPtr<SDFDoc> doc = Open(Replaced(file, "xref\n0", "\n\nxref\n0"));
+  DocImpl& impl = doc->GetImpl();
+  EXPECT_FALSE(impl.has_repaired_xref || impl.IsModified());
+  impl.GetRoot()->PutNumber("New", 1);
+  const auto saved = impl.SaveToBuffer(e_incremental, "%PDF-1.7");
+  EXPECT_EQ(StringRef(saved.data(), saved.size()).Find("%%EOF"), saved.size() - 6);
 }
 
 TEST(Reading, TheNewestVersionHolds) {
@@ -142,15 +156,22 @@ TEST(Reading, TheNewestVersionHolds) {
 TEST(Reading, HybridFilesHaveASecondTable) {
   const std::string file = MakeFile();
   const size_t table = file.find("xref"), title = file.find("4 0 obj");
-  const std::string entry = {1, static_cast<char>(title >> 8), static_cast<char>(title), 0};
-  const std::string stream =
-      "5 0 obj<</Type/XRef/Size 5/W[1 2 1]/Index[4 1]/Length 4>>stream\n" + entry + "\nendstream endobj\n";
-  const std::string hybrid = file.substr(0, table) + stream + "xref\n0 4\n" + file.substr(table + 9, 80) +
-                             "trailer<</Size 5/Root 1 0 R/XRefStm " + std::to_string(table) + ">>startxref " +
-                             std::to_string(table + stream.size()) + " %%EOF";
-  const RefPtr<SDFDoc> doc = Open(hybrid);
+  const std::string position = {static_cast<char>(title >> 8), static_cast<char>(title)};
+  const auto open = [&](const std::string& objects, const std::string& index, const std::string& entries) {
+    const std::string stream = "5 0 obj<</Type/XRef/Size 9/W[1 2 0]/Index[" + index + "]/Length " +
+                               std::to_string(entries.size()) + ">>stream\n" + entries + "\nendstream endobj\n";
+    return Open(objects + stream + "xref\n0 4\n" + file.substr(table + 9, 80) + "trailer<</Size 5/Root 1 0 R/XRefStm " +
+                std::to_string(objects.size()) + ">>startxref " + std::to_string(objects.size() + stream.size()) +
+                " %%EOF");
+  };
+  const RefPtr<SDFDoc> doc = open(file.substr(0, table), "4 1", '\1' + position);
   EXPECT_FALSE(doc->GetImpl().has_repaired_xref);
   EXPECT_EQ(Title(*doc), "(Title)");
+
+  // An object that lies in another object stream than it should
+  const std::string packed =
+      file.substr(0, title) + "8 0 obj<</Type/ObjStm/N 1/First 4/Length 12>>stream\n4 0 (Packed)\nendstream endobj\n";
+  EXPECT_EQ(Title(*open(packed, "4 1 8 1", std::string("\2\0\7\1", 4) + position)), "(Packed)");
 }
 
 // A file whose catalog and pages are in object streams, without a table.

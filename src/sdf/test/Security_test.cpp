@@ -171,9 +171,12 @@ TEST_F(Security, PasswordsFollowTheRevision) {
     handler->ChangeRevisionNumber(revision);
     handler->SetEncryptMetadata(false);
     doc->GetImpl().SetSecurityHandler(std::move(handler));
+    Obj* catalog = doc->GetImpl().GetRoot();
+    catalog->FindObj(N::Pages)->PutCopy("Test", *catalog);  // yet it must be there before the password
     Save(*doc, "out.pdf");
     EXPECT_NE(Run("qpdf --password=\xC3\xA9t\xC3\xA9 --check {}/out.pdf").find("No syntax"), std::string::npos);
     const RefPtr<SDFDoc> saved = Open("out.pdf");
+    EXPECT_FALSE(saved->GetImpl().has_repaired_xref);
     EXPECT_TRUE(saved->GetImpl().InitStdSecurityHandler(UString(u"\u00E9t\u00E9")));
     ExpectContent(*saved);
     EXPECT_FALSE(Handler(*saved).IsMasterPasswordRequired());
