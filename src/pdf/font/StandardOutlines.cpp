@@ -1,7 +1,6 @@
 #include "pdf/font/StandardOutlines.h"
 
-#include <cstring>
-#include <string>
+#include <string_view>
 
 #include "base/core/BuiltinData.h"
 
@@ -28,16 +27,15 @@ uint32_t ReadNumber(const unsigned char*& at) {
 std::optional<StandardOutline> StandardOutline::Find(int font, StringRef name) {
   const unsigned char* const all = BuiltinOutlines();
   const unsigned char* const glyphs = all + ReadPlace(all + 4 * font);
-  const std::string wanted = name.ToStdString();
   uint32_t low = 0, high = ReadPlace(glyphs);
   while (low < high) {
     const uint32_t middle = (low + high) / 2;
     const unsigned char* at = all + ReadPlace(glyphs + 4 * (middle + 1));
-    const auto* const found = reinterpret_cast<const char*>(at);
-    const int order = std::strcmp(found, wanted.c_str());
+    const std::string_view found(reinterpret_cast<const char*>(at));
+    const int order = found.compare(name.View());
     if (order == 0) {
       StandardOutline outline;
-      at += wanted.size() + 1;
+      at += found.size() + 1;
       outline.m_advance = ReadNumber(at);
       outline.m_data = at;
       return outline;

@@ -3,6 +3,8 @@
 #include <utility>
 
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Visitors.h"
+#include "sdf/streams/Indirect.h"
 
 namespace qox::SDF {
 
@@ -34,16 +36,43 @@ SharedResourceRef::Holder SharedResourceCache::Find(const Obj* direct) {
   return found->second.resource;
 }
 
+namespace {
+
+// The indirect objects that a resource is made from: those that its object leads to, as far as they are loaded, and the
+// one that it lies in.
+class PartFinder final : public ReferenceFollower {
+public:
+  explicit PartFinder(const Obj& object) : m_parts{object.GetIndirect()} { const_cast<Obj&>(object).Accept(*this); }
+  const std::set<const Indirect*>& Parts() const noexcept { return m_parts; }
+
+private:
+  bool Enter(Indirect& object) override { return m_parts.insert(&object).second && object.Loaded(); }
+
+  std::set<const Indirect*> m_parts;
+};
+
+}  // namespace
+
 // What goes is destroyed behind the lock: its destructor may release other resources.
 SharedResourceRef::Holder SharedResourceCache::FindOrInsert(const Obj* direct,
                                                             std::unique_ptr<SharedResource> resource) {
-  SharedResourceRef::Holder old;
+  const PartFinder made_from(*direct);
+  Holder old;
   std::lock_guard lock(m_lock);
   if (const auto found = m_entries.find(direct); found != m_entries.end()) return found->second.resource;
   if (m_entries.size() > kMostEntries) old = TakeOldestIdle();
   auto holder = std::make_shared<std::unique_ptr<SharedResource>>(std::move(resource));
   m_entries[direct] = {holder};
+  for (const Indirect* part : made_from.Parts()) m_parts.emplace(part, direct);
+  m_is_used = true;
   return holder;
+}
+
+SharedResourceRef::Holder SharedResourceCache::Take(Entries::iterator entry) {
+  std::erase_if(m_parts, [entry](const auto& part) { return part.second == entry->first; });
+  Holder resource = std::move(entry->second.resource);
+  m_entries.erase(entry);
+  return resource;
 }
 
 SharedResourceRef::Holder SharedResourceCache::TakeOldestIdle() {
@@ -53,40 +82,46 @@ SharedResourceRef::Holder SharedResourceCache::TakeOldestIdle() {
     ++entry->second.age;
     if (oldest == m_entries.end() || entry->second.age > oldest->second.age) oldest = entry;
   }
-  if (oldest == m_entries.end()) return nullptr;
-  SharedResourceRef::Holder resource = std::move(oldest->second.resource);
-  m_entries.erase(oldest);
-  return resource;
+  return oldest == m_entries.end() ? nullptr : Take(oldest);
 }
 
-void SharedResourceCache::Remove(const Obj* direct) {
-  SharedResourceRef::Holder old;
+void SharedResourceCache::Drop(const Indirect& changed) {
+  std::vector<Holder> old;
   std::lock_guard lock(m_lock);
-  if (const auto found = m_entries.find(direct); found != m_entries.end()) {
-    old = std::move(found->second.resource);
-    m_entries.erase(found);
+  for (auto part = m_parts.lower_bound({&changed, nullptr}); part != m_parts.end() && part->first == &changed;
+       part = m_parts.lower_bound({&changed, nullptr})) {
+    const Obj* const direct = part->second;
+    old.push_back(Take(m_entries.find(direct)));
+    std::erase_if(m_dropped, [](const auto& dropped) { return dropped.second.expired(); });
+    if (old.back().use_count() > 1) m_dropped.emplace_back(direct, old.back());
   }
 }
 
 void SharedResourceCache::Forget(const Obj* direct) {
-  SharedResourceRef::Holder old;
+  std::vector<Holder> old;
   {
     std::lock_guard lock(m_lock);
-    const auto found = m_entries.find(direct);
-    if (found == m_entries.end()) return;
-    old = std::move(found->second.resource);
-    m_entries.erase(found);
+    if (const auto found = m_entries.find(direct); found != m_entries.end()) old.push_back(Take(found));
+    for (const auto& [object, dropped] : m_dropped)
+      if (object == direct) old.push_back(dropped.lock());
   }
-  old->reset();
+  for (const Holder& resource : old)
+    if (resource) resource->reset();
 }
 
 void SharedResourceCache::Clear() {
-  std::map<const Obj*, Entry> entries;
+  Entries entries;
+  decltype(m_dropped) dropped;
   {
     std::lock_guard lock(m_lock);
+    m_is_used = false;
+    m_parts.clear();
     entries.swap(m_entries);
+    dropped.swap(m_dropped);
   }
   for (auto& [object, entry] : entries) entry.resource->reset();
+  for (auto& [object, resource] : dropped)
+    if (const Holder held = resource.lock()) held->reset();
 }
 
 }  // namespace qox::SDF

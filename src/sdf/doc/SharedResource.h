@@ -2,12 +2,17 @@
 // it: a handle finds what was made for its object before.
 #pragma once
 
+#include <atomic>
 #include <map>
 #include <memory>
 #include <mutex>
+#include <set>
+#include <utility>
+#include <vector>
 
 namespace qox::SDF {
 
+class Indirect;
 class Obj;
 class SDFDoc;
 
@@ -45,20 +50,31 @@ public:
   ~SharedResourceCache() { Clear(); }
   SharedResourceRef::Holder Find(const Obj* direct);
   SharedResourceRef::Holder FindOrInsert(const Obj* direct, std::unique_ptr<SharedResource> resource);
-  void Remove(const Obj* direct);  // the object goes
-  // Also for those who still have handles: what it was made from changes.
-  void Forget(const Obj* direct);
+  // The object changes or goes: what was made from it is made anew for the next who asks. Those who have a handle keep
+  // what they have. On the path of every change: without resources there is nothing to do.
+  void NotifyChange(const Indirect& object) {
+    if (m_is_used.load(std::memory_order_relaxed)) Drop(object);
+  }
+  void Forget(const Obj* direct);  // also for those who still have handles
   void Clear();
 
 private:
+  using Holder = SharedResourceRef::Holder;
   struct Entry {
-    SharedResourceRef::Holder resource;
+    Holder resource;
     int age = 0;  // insertions since it was last asked for
   };
-  SharedResourceRef::Holder TakeOldestIdle();
+  using Entries = std::map<const Obj*, Entry>;
+
+  Holder Take(Entries::iterator entry);
+  Holder TakeOldestIdle();
+  void Drop(const Indirect& changed);
 
   std::recursive_mutex m_lock;  // making a resource makes others
-  std::map<const Obj*, Entry> m_entries;
+  Entries m_entries;
+  std::set<std::pair<const Indirect*, const Obj*>> m_parts;  // what the resource of each object was made from
+  std::vector<std::pair<const Obj*, std::weak_ptr<Holder::element_type>>> m_dropped;  // but still in use
+  std::atomic<bool> m_is_used = false;
 };
 
 }  // namespace qox::SDF

@@ -43,7 +43,7 @@ void Indirect::UnloadDirect() {
   Obj* direct = GetLink();
   if (!direct) return;
   m_doc->invalidator.NotifyRemoved(direct);
-  m_doc->resources.Remove(direct);
+  m_doc->resources.NotifyChange(*this);
   SetLink(nullptr);
   DeleteOrUnlink(direct);
 }
@@ -53,6 +53,7 @@ void Indirect::NoteDirty(bool dirty, Obj* changed) {
   if (!dirty) return SetFlag(e_dirty, false);
   if (!HasFlag(e_dirty)) m_doc->xref.NoteModified(*this);
   m_doc->invalidator.NotifyChange(this, changed);
+  m_doc->resources.NotifyChange(*this);
   SetFlags(GetFlags() | e_dirty | e_changed);
 }
 

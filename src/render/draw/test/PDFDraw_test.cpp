@@ -3,31 +3,102 @@
 
 #include <gtest/gtest.h>
 
+#include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/DocImpl.h"
+#include "sdf/history/UndoHistory.h"
 
 namespace qox::PDF {
 namespace {
 
-struct Sheet {
-  explicit Sheet(const std::string& content) : page(doc.PageCreate(Rect(0, 0, 40, 40))) {
-    SDF::SDFDoc& objects = doc.GetSDFDoc();
-    page.GetSDFObj()->Put("Contents", objects.CreateIndirectStream(content.data(), content.size(), nullptr));
-    doc.PagePushBack(page);
-  }
-  std::string Look(PDFDraw& draw) const {
-    const PDFDraw::Bitmap bitmap = draw.GetBitmap(page, PDFDraw::e_rgb, false, true);
-    return {reinterpret_cast<const char*>(bitmap.data), size_t{bitmap.stride} * bitmap.height};
-  }
+std::string Look(PDFDraw& draw, const PDFDoc& doc) {
+  const PDFDraw::Bitmap bitmap = draw.GetBitmap(doc.GetPage(1), PDFDraw::e_rgb, false, true);
+  return {reinterpret_cast<const char*>(bitmap.data), size_t{bitmap.stride} * bitmap.height};
+}
 
+PDFDoc Reopen(const PDFDoc& doc) {
+  const auto file = doc.GetImpl().SaveToBuffer(0, "%PDF-1.7");
+  return PDFDoc::CreateFromBuffer(file.data(), file.size());
+}
+
+// One page with one resource, /R
+PDFDoc MakePage(const std::string& content, const char* category, const char* entries, const char* data) {
   PDFDoc doc;
-  Page page;
-};
+  TextObjects objects;
+  objects.doc = doc.GetHandle();
+  Page page = doc.PageCreate(Rect(0, 0, 40, 40));
+  page.GetSDFObj()->Put("Contents", objects.MakeStream("", content));
+  if (category) {
+    SDF::Obj* const resource = data ? objects.MakeStream(entries, data) : objects.Make(entries);
+    page.GetSDFObj()->PutDict("Resources")->PutDict(category)->Put("R", resource);
+  }
+  doc.PagePushBack(page);
+  return Reopen(doc);
+}
 
 TEST(PDFDraw, GammaHoldsForAllDocuments) {
+  const char* const kTriangle = "3 3 m 37 5 l 9 37 l f";
   PDFDraw draw(72);
   draw.GetRasterizer().GetOptions().gamma = 3;
-  const Sheet first("3 3 m 37 5 l 9 37 l f"), second("3 3 m 37 5 l 9 37 l f");
-  EXPECT_TRUE(first.Look(draw) == second.Look(draw));
+  const std::string first = Look(draw, MakePage(kTriangle, nullptr, nullptr, nullptr));
+  EXPECT_TRUE(Look(draw, MakePage(kTriangle, nullptr, nullptr, nullptr)) == first);
+}
+
+// Also when they are undone, and after a save.
+TEST(PDFDraw, ChangesOfResourcesShow) {
+  const char* const kImage = "/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceRGB";
+  const char* const kPalette =
+      "/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace[/Indexed/DeviceRGB 1<10101020F020>]";
+  const char* const kPattern = "/PatternType 1/PaintType 1/TilingType 1/BBox[0 0 8 8]/XStep 8/YStep 8/Resources<<>>";
+  const char* const kInk = "[/Separation/Ink/DeviceGray<</FunctionType 2/Domain[0 1]/N 1/C0[1]/C1[0]>>]";
+  const char* const kShading =
+      "<</ShadingType 2/ColorSpace/DeviceGray/Coords[0 0 40 0]/Function<</FunctionType 2/Domain[0 1]/N 1>>>>";
+  const char* const kFont = "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/FirstChar 97/LastChar 97/Widths[500]>>";
+  const char* const kEncoded = "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[97/b]>>>>";
+  const struct {
+    const char *content, *category, *entries, *data;
+    const char *path, *key, *value;  // what changes in the resource; without a key it is the data of the stream
+  } kCases[] = {
+      {"40 0 0 40 0 0 cm /R Do", "XObject", kImage, "123", "", "", "321"},
+      {"40 0 0 40 0 0 cm /R Do", "XObject", kImage, "123", "", "Decode", "[1 0 1 0 1 0]"},
+      {"40 0 0 40 0 0 cm /R Do", "XObject", kPalette, "\1", "ColorSpace", "3", "<101010F02020>"},
+      {"/R Do", "XObject", "/Subtype/Form/BBox[0 0 40 40]", "0 0 40 40 re f", "", "", "0 0 20 40 re f"},
+      {"/Pattern cs /R scn 0 0 40 40 re f", "Pattern", kPattern, "0 0 4 4 re f", "", "", "0 0 2 4 re f"},
+      {"/R cs 1 scn 0 0 40 40 re f", "ColorSpace", kInk, nullptr, "3", "C1", "[0.5]"},
+      {"/R sh", "Shading", kShading, nullptr, "Function", "N", "3"},
+      {"BT /R 15 Tf 5 5 Td (aa) Tj ET", "Font", kFont, nullptr, "", "BaseFont", "/Times-Bold"},
+      {"BT /R 15 Tf 5 5 Td (aa) Tj ET", "Font", kFont, nullptr, "Widths", "0", "1000"},
+      {"BT /R 15 Tf 5 5 Td (aa) Tj ET", "Font", kEncoded, nullptr, "Encoding/Differences", "1", "/c"},
+  };
+  PDFDraw draw(72);
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(std::string(c.content) + " " + c.key + " " + c.value);
+    const PDFDoc doc = MakePage(c.content, c.category, c.entries, c.data);
+    SDF::UndoHistory& history = doc.GetImpl().GetUndoManager();
+    const std::string before = Look(draw, doc);
+
+    TextObjects objects;
+    objects.doc = doc.GetHandle();
+    SDF::Obj* const resource =
+        doc.GetPage(1).GetSDFObj()->FindObjWithPath(std::string("Resources/") + c.category + "/R");
+    SDF::Obj* const place = *c.path ? resource->FindObjWithPath(c.path) : resource;
+    if (!*c.key)
+      place->SetStreamData(reinterpret_cast<const unsigned char*>(c.value), std::strlen(c.value), nullptr);
+    else if (place->IsArray())
+      place->Replace(static_cast<size_t>(std::atoi(c.key)), objects.Make(c.value));
+    else
+      place->Put(c.key, objects.Make(c.value));
+    history.TakeSnapshot();
+
+    const std::string after = Look(draw, doc);
+    EXPECT_TRUE(after != before);
+    history.Undo();
+    EXPECT_TRUE(Look(draw, doc) == before);
+    history.Redo();
+    EXPECT_TRUE(Look(draw, doc) == after);
+    EXPECT_TRUE(Look(draw, Reopen(doc)) == after);
+    EXPECT_TRUE(Look(draw, doc) == after);
+  }
 }
 
 }  // namespace
