@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "base/core/Exception.h"
+#include "render/image/MixRows.h"
 
 namespace qox::PDF {
 
@@ -105,8 +106,8 @@ void BitRows::Next(uint8_t* row) {
   const uint32_t shift = 2 * m_halvings, all = 1u << shift;
   const auto begin = static_cast<uint16_t>(m_zero * all + all / 2);
   const auto step = static_cast<int16_t>(m_one - m_zero);
-  const size_t count = (size_t{m_width} + (1u << m_halvings) - 1) >> m_halvings;
-  for (size_t i = 0; i < count; ++i)
+  const uint32_t count = Halved(m_width, m_halvings);
+  for (uint32_t i = 0; i < count; ++i)
     row[i] = static_cast<uint8_t>(static_cast<uint16_t>(begin + step * m_sums[i]) >> shift);
 }
 

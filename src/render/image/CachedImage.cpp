@@ -8,6 +8,7 @@
 #include "pdf/image/Image.h"
 #include "pdf/image/PixelFilters.h"
 #include "render/image/BitRows.h"
+#include "render/image/MixRows.h"
 #include "sdf/doc/SDFDoc.h"
 
 namespace qox::PDF {
@@ -37,8 +38,6 @@ bool FindPlainGrays(const ImageSamples& samples, uint8_t (&grays)[2]) {
   }
   return true;
 }
-
-uint32_t Halved(uint32_t size, uint32_t times) { return (size + (1u << times) - 1) >> times; }
 
 }  // namespace
 

@@ -13,6 +13,7 @@
 #include "pdf/image/Image.h"
 #include "render/image/DrawSlices.h"
 #include "render/image/ImageSinks.h"
+#include "render/image/MixRows.h"
 #include "render/image/NarrowRows.h"
 #include "render/image/PictureStore.h"
 #include "render/image/ReducedRows.h"
@@ -89,10 +90,6 @@ uint32_t CountNarrowings(const Matrix2D& to_page, uint32_t halvings) {
   const double size = std::ldexp(std::hypot(to_page.m_a, to_page.m_b), static_cast<int>(halvings));
   const double samples = 1 / std::max(size, 1e-6);  // that a pixel covers
   return static_cast<uint32_t>(std::max(0., std::floor(std::log2(samples / 8))));
-}
-
-uint32_t Halved(uint32_t size, uint32_t times) {
-  return static_cast<uint32_t>((uint64_t{size} + (uint64_t{1} << times) - 1) >> times);
 }
 
 // Rows of an image, at the size from which they are drawn, and where they belong

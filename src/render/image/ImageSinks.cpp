@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "base/core/Exception.h"
-#include "base/core/Rounding.h"
+#include "render/pixel/PixelMath.h"
 
 namespace qox::PDF {
 
@@ -13,16 +13,14 @@ namespace {
 
 constexpr uint64_t kMostMaskBytes = 1ull << 32;
 
-uint8_t Product(uint32_t a, uint32_t b) { return static_cast<uint8_t>(Div255(a * b)); }
-
 void MultiplyCovers(const CoverSpan& span, const uint8_t* samples, uint8_t* out) {
   const auto count = static_cast<size_t>(span.Count());
   if (!span.IsUniform()) {
-    for (size_t i = 0; i < count; ++i) out[i] = Product(samples[i], span.covers[i]);
+    for (size_t i = 0; i < count; ++i) out[i] = MulByte(samples[i], span.covers[i]);
   } else if (*span.covers == 255) {
     std::memcpy(out, samples, count);
   } else {
-    for (size_t i = 0; i < count; ++i) out[i] = Product(samples[i], *span.covers);
+    for (size_t i = 0; i < count; ++i) out[i] = MulByte(samples[i], *span.covers);
   }
 }
 
@@ -62,7 +60,7 @@ void MaskPlane::Multiply(const CoveragePlane& mask, uint8_t outside) {
     const bool is_inside = mask.GetRow(y, row);
     for (int32_t x = m_box.x1; x <= m_box.x2; ++x, ++byte) {
       const bool is_covered = is_inside && x >= mask.x && x <= row.Spans()[0].Last();
-      *byte = Product(*byte, is_covered ? row.Spans()[0].covers[x - mask.x] : outside);
+      *byte = MulByte(*byte, is_covered ? row.Spans()[0].covers[x - mask.x] : outside);
     }
   }
 }
@@ -128,7 +126,7 @@ void PictureSink::Multiply(const uint8_t* mask, size_t count) {
       for (size_t c = 0; c < components; ++c) color[c] = std::min(color[c], alpha);
     else
       PremultiplyColor(color, static_cast<int>(components), m_is_light);
-    alpha = Product(before, *mask);
+    alpha = MulByte(before, *mask);
   }
 }
 

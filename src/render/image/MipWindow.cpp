@@ -17,10 +17,6 @@ void MeanOfRows(const uint8_t* a, const uint8_t* b, uint8_t* out, size_t size) {
   for (size_t i = 0; i < size; ++i) out[i] = static_cast<uint8_t>((a[i] + b[i] + 1) >> 1);
 }
 
-constexpr uint32_t Halved(uint32_t size, uint32_t level) {
-  return static_cast<uint32_t>((uint64_t{size} + (uint64_t{1} << level) - 1) >> level);
-}
-
 }  // namespace
 
 MipWindow::MipWindow(uint32_t width, uint32_t height, int sample_size, uint32_t fine, uint32_t coarse,

@@ -135,6 +135,7 @@ private:
   void FillBesideStroke(const Element& element, PathView path, const Matrix2D& to_device);
   void SetupStroke(const PathStroke& stroke, ScanlineRasterizer& shape);
   void ClipPath(const Element& element, PathView path, const Matrix2D& to_device, bool fill_was_hinted);
+  static bool IsPattern(const ColorSpace& space) { return space && space.GetType() == ColorSpace::e_pattern; }
   void Paint(const Element& element, bool is_fill, ScanlineRasterizer& shape);
   SpanColor UseColor(const GState& state, bool is_fill);
 

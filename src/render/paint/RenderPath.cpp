@@ -20,8 +20,6 @@ void CheckPath(PathView path) {
   QOX_REQUIRE(std::all_of(path.numbers.begin(), path.numbers.end(), is_finite), "Path data is inconsistent");
 }
 
-bool IsPattern(const ColorSpace& space) { return space && space.GetType() == ColorSpace::e_pattern; }
-
 // The parts of a path that lie apart from each other, so that each can be hinted on its own; empty when they don't.
 std::vector<PathView> SplitDisjoint(PathView path, const Common::Matrix2D& to_device) {
   constexpr size_t kMostPieces = 32;

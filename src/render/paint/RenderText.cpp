@@ -17,8 +17,6 @@ constexpr TextMode ModeOf(uint32_t mode) {
   return {kUse[mode & 3], mode > kInvisible};
 }
 
-bool IsPattern(const ColorSpace& space) { return space && space.GetType() == ColorSpace::e_pattern; }
-
 // From the units of the font to the space of the text
 Common::Matrix2D GlyphMatrix(const GState& state, uint32_t units) {
   const double size = state.GetFontSize(), unit = 1. / units;

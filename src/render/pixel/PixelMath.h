@@ -43,7 +43,6 @@ public:
     const uint64_t sum = m_lanes + other.m_lanes;
     return FourBytes((sum | (sum >> 8 & kOnes) * 255) & kBytes);
   }
-  uint32_t Last() const noexcept { return static_cast<uint32_t>(m_lanes >> 48); }
 
 private:
   static constexpr uint64_t kBytes = 0x00FF00FF'00FF00FF, kHalves = 0x00800080'00800080, kOnes = 0x00010001'00010001;

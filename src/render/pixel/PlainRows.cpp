@@ -35,20 +35,6 @@ void MixRow(uint8_t* pixels, int32_t count, const uint8_t* colors, int color_ste
   }
 }
 
-// One colour for screens, as glyphs have it, in rows that are too short for blocks
-void MixShortRow(uint8_t* pixels, int32_t count, const uint8_t* color, const uint8_t* covers, int cover_step) {
-  const FourBytes whole = FourBytes::Load(color);
-  for (; count > 0; --count, pixels += 4, covers += cover_step) {
-    if (*covers == 0) continue;
-    const FourBytes scaled = whole.Scaled(*covers);
-    const uint32_t alpha = scaled.Last();
-    if (alpha == 255 || (alpha && pixels[3] == 0))
-      scaled.Store(pixels);
-    else if (alpha)
-      (scaled + FourBytes::Load(pixels).Scaled(255 - alpha)).Store(pixels);
-  }
-}
-
 // Four pixels of 4 bytes, a word each
 using Words = uint32_t __attribute__((vector_size(16)));
 using Halves = uint16_t __attribute__((vector_size(16)));
@@ -141,8 +127,6 @@ void MixPlainRow(uint8_t* pixels, int32_t count, int components, const uint8_t* 
       return MixRow<1>(pixels, count, colors, color_step, covers, cover_step);
     case 3: {
       const int32_t done = MixBlocks(pixels, count, colors, color_step, covers, cover_step);
-      if (color_step == 0)
-        return MixShortRow(pixels + done * 4, count - done, colors, covers + done * cover_step, cover_step);
       return MixRow<3>(pixels + done * 4, count - done, colors + done * color_step, color_step,
                        covers + done * cover_step, cover_step);
     }
