@@ -1,5 +1,6 @@
 #include "render/draw/PageDrawing.h"
 
+#include "base/core/Exception.h"
 #include "pdf/content/FormXObj.h"
 #include "pdf/doc/PDFDocInfo.h"
 #include "render/draw/AnnotPainter.h"
@@ -22,6 +23,7 @@ PageDrawing::PageDrawing(PDFRasterizer& rasterizer, Page page, int32_t width, in
   m_pixels.height = height;
   m_pixels.components = overprints ? 4 : static_cast<int>(FormXObj(*m_page.GetSDFObj()).GetBlendingSpaceKind(4)) - 1;
   m_pixels.stride = ptrdiff_t{width} * m_pixels.PixelSize();
+  QOX_REQUIRE(m_pixels.stride <= INT32_MAX, "Requested output dimensions too high.");
   const size_t size = static_cast<size_t>(m_pixels.stride) * static_cast<size_t>(height);
   if (m_bytes.size() < size) {
     // The system clears memory much faster in large pages: the last one may stay empty in parts, but not mostly.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/core/Exception.h"
 #include "base/text/UString.h"
 #include "base/text/Unicode.h"
 #include "render/pixel/InkColors.h"
@@ -56,6 +57,7 @@ std::vector<Separation> RasterizeSeparations(
     const std::function<void(const PixelTarget& page)>& draw_over) {
   const size_t stride = GetStride(width), size = stride * static_cast<size_t>(height);
   const auto make = [&](uint8_t* rows) { return PixelTarget{rows, width, height, static_cast<ptrdiff_t>(stride), 4}; };
+  QOX_REQUIRE(stride <= INT32_MAX, "Requested output dimensions too high.");
   std::vector<uint8_t> rows(size);
   const PixelTarget page = make(rows.data());
   SeparationChannels channels;
