@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <cstring>
 
 #include "base/core/Exception.h"
@@ -159,6 +160,15 @@ void FilterWriter::WriteDouble(double v) {
   char buffer[64];
   const char* text = GetNumberWriteProc()(v, buffer, sizeof buffer);
   WriteString(text ? text : "0");
+}
+
+void FilterWriter::WriteExactDouble(double v) {
+  const double magnitude = std::fabs(v);
+  const bool has_more_digits = v != std::floor(v) && magnitude > 1e-30 && magnitude < 1e15;
+  if (!has_more_digits || GetNumberWriteProc() != DefaultNumberWriteProc) return WriteDouble(v);
+  char digits[64];
+  const char* const end = std::to_chars(digits, std::end(digits), v, std::chars_format::fixed).ptr;
+  WriteString(StringRef(digits, end - digits));
 }
 
 void FilterWriter::WriteHex(const unsigned char* data, size_t n) {

@@ -41,9 +41,9 @@ public:
   int Get() { return m_cur != m_end || Refill() ? *m_cur++ : -1; }
   int Peek() { return m_cur != m_end || Refill() ? *m_cur : -1; }
   size_t Read(unsigned char* buffer, size_t n);
-  bool ReadFromWindow(unsigned char* buffer, size_t n);  // all n bytes or none
-  const unsigned char* PeekWindow(size_t n);             // null when the window holds fewer
-  int SkipWhile(const bool (&skip)[256]);                // the first byte that stays, not consumed, or -1
+  bool ReadFromWindow(unsigned char* buffer, size_t n);         // all n bytes or none
+  const unsigned char* PeekWindow(size_t n);                    // null when the window holds fewer
+  int SkipWhile(const bool (&skip)[256]);                       // the first byte that stays, not consumed, or -1
   void AppendUntil(const bool (&stop)[256], std::string& out);  // all bytes before the next one of the set
   size_t TotalFilterSize();
 };
@@ -66,7 +66,8 @@ public:
   void WriteUInt32(uint32_t v) { WriteUInt64(v); }
   void WriteInt64(int64_t v);
   void WriteUInt64(uint64_t v);
-  void WriteDouble(double v);
+  void WriteDouble(double v);       // with six digits, unless a client writes numbers its own way
+  void WriteExactDouble(double v);  // with all the digits it has
   void WriteHex(const unsigned char* data, size_t n);
   void WriteBase64(const unsigned char* data, size_t n);
   void WriteUInt64LittleEndian(uint64_t v);

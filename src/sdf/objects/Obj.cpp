@@ -136,7 +136,7 @@ bool Obj::IsDummyPage() const {
 }
 
 bool Obj::IsShared() const {
-  if (!IsIndirect()) return GetKind() == Kind::SharedNull;
+  if (!IsIndirect()) return GetKind() == Kind::Null && static_cast<const Null*>(this)->m_is_shared;
   return static_cast<const Indirect*>(this)->GetDocImpl().MissingObj() == this;
 }
 
@@ -169,7 +169,9 @@ void Obj::SetNumber(double value) {
   Obj* target = Target();
   if (TypeOf(target->GetKind()) != e_number) IllegalFunctionException("SetNumber");
   RequireChangeable();
-  if (std::exchange(static_cast<Number*>(target)->m_value, value) != value) target->SetDirty(true);
+  if (std::exchange(static_cast<Number*>(target)->m_value, value) == value) return;
+  if (target->GetKind() == Kind::StoredNumber) target->SetKind(Kind::Number);
+  target->SetDirty(true);
 }
 
 void Obj::SetNumberNoSetDirty(double value) {
@@ -320,13 +322,14 @@ Obj* Obj::Clone() const {
     case Kind::Stream:
       return GetIndirect();
     case Kind::Null:
-    case Kind::SharedNull:
       return new Null;
     case Kind::Bool:
       return new Bool(GetBool());
     case Kind::Number:
-    case Kind::OriginalNumber:
       return new Number(GetNumber());
+    case Kind::StoredNumber:
+    case Kind::OriginalNumber:
+      return new Number(GetNumber(), true);
     case Kind::String:
       return new Str(static_cast<const Str*>(this)->Bytes());
     case Kind::Array: {

@@ -257,7 +257,7 @@ protected:
     Array,
     Stream,
     Indirect,
-    SharedNull,
+    StoredNumber,  // as a file has it
     OriginalNumber,
     ShortName,
     LongName,  // a name with its own text
@@ -285,8 +285,8 @@ protected:
   }
   void SetKind(Kind kind) noexcept { m_head = (m_head & ~kKindMask) | static_cast<uintptr_t>(kind); }
   static constexpr Type TypeOf(Kind kind) noexcept {
-    constexpr Type kTypes[] = {e_null, e_bool, e_number, e_name, e_string, e_dict, e_array, e_stream,
-                               e_null, e_null, e_number, e_name, e_name,   e_name, e_name,  e_name};
+    constexpr Type kTypes[] = {e_null, e_bool,   e_number, e_name, e_string, e_dict, e_array, e_stream,
+                               e_null, e_number, e_number, e_name, e_name,   e_name, e_name,  e_name};
     return kTypes[static_cast<uintptr_t>(kind)];
   }
   // This object, or the value of an indirect one.

@@ -10,7 +10,11 @@ namespace qox::SDF {
 class Null : public Obj {
 public:
   // A shared null may be in many containers at once, and none deletes it.
-  explicit Null(bool shared = false) noexcept : Obj(shared ? Kind::SharedNull : Kind::Null) {}
+  explicit Null(bool shared = false) noexcept : Obj(Kind::Null), m_is_shared(shared) {}
+
+private:
+  friend class Obj;
+  const bool m_is_shared;
 };
 
 class Bool : public Obj {
@@ -22,9 +26,12 @@ private:
   bool m_value;
 };
 
+// Numbers are written with six digits, but one that comes from a file loses none of its own: places on the earth, for
+// instance, have more.
 class Number : public Obj {
 public:
-  explicit Number(double value) noexcept : Obj(Kind::Number), m_value(value) {}
+  explicit Number(double value, bool is_stored = false) noexcept
+      : Obj(is_stored ? Kind::StoredNumber : Kind::Number), m_value(value) {}
 
 protected:
   friend class Obj;

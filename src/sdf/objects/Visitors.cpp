@@ -20,11 +20,11 @@ void Obj::Accept(ObjVisitor& visitor) {
     case Kind::Indirect:
       return visitor.VisitIndirect(static_cast<Indirect&>(*this));
     case Kind::Null:
-    case Kind::SharedNull:
       return visitor.VisitNull(static_cast<Null&>(*this));
     case Kind::Bool:
       return visitor.VisitBool(static_cast<Bool&>(*this));
     case Kind::Number:
+    case Kind::StoredNumber:
     case Kind::OriginalNumber:
       return visitor.VisitNumber(static_cast<Number&>(*this));
     case Kind::String:
@@ -68,7 +68,6 @@ void AssocIndirectVst::Visit(Obj& value) {
   auto own = [&](Obj* object) {
     switch (object->GetKind()) {
       case Obj::Kind::Indirect:
-      case Obj::Kind::SharedNull:
       case Obj::Kind::BuiltInKey:
         return;
       case Obj::Kind::Dict:
@@ -77,7 +76,7 @@ void AssocIndirectVst::Visit(Obj& value) {
         containers.push_back(object);
         [[fallthrough]];
       default:
-        object->SetLink(m_owner);
+        if (!object->IsShared()) object->SetLink(m_owner);
     }
   };
   own(&value);

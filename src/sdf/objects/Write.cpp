@@ -137,17 +137,17 @@ void Obj::Write(Filters::FilterWriter& out, const WriteContext* context) const {
       return out.WriteString(" R");
     }
     case Kind::Null:
-    case Kind::SharedNull:
       return out.WriteString("null");
     case Kind::Bool:
       return out.WriteString(GetBool() ? "true" : "false");
     case Kind::Number:
+    case Kind::StoredNumber:
     case Kind::OriginalNumber: {
       std::string original;
       if (context && context->original_numbers && context->original_numbers->Find(*this, &original)) {
         return out.WriteString(StringRef(original));
       }
-      return out.WriteDouble(GetNumber());
+      return GetKind() == Kind::Number ? out.WriteDouble(GetNumber()) : out.WriteExactDouble(GetNumber());
     }
     case Kind::String:
       return WriteString(out, *static_cast<const Str*>(this), context);

@@ -285,7 +285,7 @@ bool NumberTextLookup::Find(const Obj& number, std::string* text) {
   if (!object || !object->GetLocation()) return false;
   if (object != m_last) ReadTexts(*object);
   const auto stored = m_texts.find(&number);
-  if (stored == m_texts.end() || std::abs(stored->second->GetNumber() - number.GetNumber()) >= 0.006) return false;
+  if (stored == m_texts.end() || stored->second->GetNumber() != number.GetNumber()) return false;
   *text = stored->second->Text();
   return true;
 }

@@ -88,7 +88,7 @@ Obj* OperandStack::MakeObj(Value& value) {
       value = Value(m_parser.CreateNull());
       break;
     case Value::e_number:
-      value = Value(static_cast<Obj*>(new Number(value.number)));
+      value = Value(static_cast<Obj*>(new Number(value.number, true)));
       break;
     case Value::e_bool:
       value = Value(static_cast<Obj*>(new Bool(value.boolean)));

@@ -61,6 +61,25 @@ TEST_F(SavingTest, AFailingDiskLosesNothing) {
   }
 }
 
+TEST_F(SavingTest, NumbersKeepTheirDigits) {
+  std::ofstream(m_folder / "map.pdf", std::ios::binary)
+      << "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /Place [47.6062095 -122.3320708 0.001]>> endobj\n"
+         "2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj 3 0 obj <</Type /Page /Parent 2 0 R>> endobj\n"
+         "trailer <</Root 1 0 R /Size 4>>\n";
+  Open(Path("map.pdf"))->GetImpl().SaveToPath(Path("sound.pdf"), 0, "%PDF-1.7");
+  for (uint32_t flags : {0u, uint32_t{e_incremental}, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
+    const RefPtr<SDFDoc> doc = Open(Path("sound.pdf"));
+    Obj* place = doc->GetImpl().GetRoot()->FindObj("Place");
+    place->GetAt(2)->SetNumber(0.002);
+    place->PushBack(place->GetAt(0)->Clone());
+    doc->GetImpl().SaveToPath(Path("saved.pdf"), flags, "%PDF-1.7");
+    const RefPtr<SDFDoc> saved = Open(Path("saved.pdf"));
+    const Obj* numbers = saved->GetImpl().GetRoot()->FindObj("Place");
+    const double expected[] = {47.6062095, -122.3320708, 0.002, 47.6062095};
+    for (size_t i = 0; i < 4; ++i) EXPECT_EQ(numbers->GetAt(i)->GetNumber(), expected[i]) << flags;
+  }
+}
+
 // Whether it lies in the file by itself or in an object stream.
 TEST_F(SavingTest, ValuesWithTooManyLevelsAreNotLost) {
   const std::string deep = std::string(1500, '[') + std::string(1500, ']');
