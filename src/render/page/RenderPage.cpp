@@ -52,8 +52,10 @@ bool RenderPage::Begin(const PixelTarget& target, IPDFElementReader& reader, con
     m_shape.SetGamma(m_gamma);
     if (m_root == this) m_glyphs->Clear();  // their covers follow it
   }
-  if (m_root == this) m_hinter->Reset();
-  if (!m_options.caching) m_glyphs->Clear();
+  if (m_root == this) {
+    m_hinter->Reset();
+    if (!m_options.caching) m_glyphs->Clear();
+  }
 
   Quad quad = ToQuad(box, to_device);
   PixelBox pixels = target.Box().Intersected(PixelsOf(BoxOf(quad)));
