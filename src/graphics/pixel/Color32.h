@@ -3,18 +3,14 @@
 
 #include <algorithm>
 #include <array>
-#include <bit>
 #include <cstdint>
+
+#include "base/core/Rounding.h"
 
 namespace qox::Common {
 
-// To the nearest integer, ties to even, of what fits into 32 bits. Unlike the library's functions this needs no call.
-inline int32_t RoundToEven(double value) noexcept {
-  return static_cast<int32_t>(std::bit_cast<int64_t>(value + 0x1.8p52));
-}
-
 inline uint8_t LerpByte(double from, double to, double factor) noexcept {
-  return static_cast<uint8_t>(std::clamp(RoundToEven(from * (1 - factor) + to * factor), 0, 255));
+  return static_cast<uint8_t>(std::clamp(RoundEven(from * (1 - factor) + to * factor), 0, 255));
 }
 
 // Moves a colour towards another one, alpha included; by 0 it stays, by 1 it arrives.

@@ -39,7 +39,7 @@ void NightModeConverter::Convert() const noexcept {
   }
   const auto convert = [&](uint32_t pixel) {
     const uint8_t b = pixel, g = pixel >> 8, r = pixel >> 16;
-    const double gray = grays[Common::RoundToEven(0.587 * g + 0.299 * r + 0.114 * b)];
+    const double gray = grays[RoundEven(0.587 * g + 0.299 * r + 0.114 * b)];
     const double keep = kept[std::max({r, g, b}) - std::min({r, g, b})];
     return (pixel & 0xFF000000) | LerpByte(gray, r, keep) << 16 | LerpByte(gray, g, keep) << 8 |
            LerpByte(gray, b, keep);

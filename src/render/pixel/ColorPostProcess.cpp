@@ -9,8 +9,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::RoundToEven;
-
 DeviceRect GetRegion(const RenderedBitmap& bitmap, const Common::Matrix2D& to_device, const Rect* page_clip,
                      const Rect* box) {
   Rect region(0, 0, bitmap.width, bitmap.height);
@@ -34,14 +32,13 @@ void ChangePixels(const RenderedBitmap& bitmap, const DeviceRect& region, Change
 std::vector<uint32_t> MakeGrays() {
   std::vector<uint32_t> grays(256, 0xFF000000);
   for (int32_t k = 1; k < 256; ++k)
-    grays[static_cast<size_t>(k)] |= static_cast<uint32_t>(RoundToEven(255. * (256 + k) / 256) - 256) * 0x010101;
+    grays[static_cast<size_t>(k)] |= static_cast<uint32_t>(RoundEven(255. * (256 + k) / 256) - 256) * 0x010101;
   return grays;
 }
 
 void MapToGradient(const RenderedBitmap& bitmap, const DeviceRect& region, const std::vector<uint32_t>& colors) {
   ChangePixels(bitmap, region, [&](uint32_t bgra) {
-    const int32_t luminance =
-        RoundToEven(0.299 * (bgra >> 16 & 255) + 0.587 * (bgra >> 8 & 255) + 0.114 * (bgra & 255));
+    const int32_t luminance = RoundEven(0.299 * (bgra >> 16 & 255) + 0.587 * (bgra >> 8 & 255) + 0.114 * (bgra & 255));
     return (colors[static_cast<size_t>(luminance)] & 0xFFFFFF) | (bgra & 0xFF000000);
   });
 }
