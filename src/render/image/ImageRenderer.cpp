@@ -38,31 +38,14 @@ void RemoveNoise(Matrix2D& m) {
   }
 }
 
-ImageQuad GetCorners(const Matrix2D& m) {
-  ImageQuad quad{{{0, 1}, {1, 1}, {1, 0}, {0, 0}}};
-  for (Point& p : quad) m.Mult(&p.x, &p.y);
-  return quad;
-}
-
 // The pixels that the quad meets, as far as they lie in the clip
-PixelBox GetBox(const ImageQuad& quad, const Rect& clip) {
-  const auto [left, right] = std::minmax({quad[0].x, quad[1].x, quad[2].x, quad[3].x});
-  const auto [top, bottom] = std::minmax({quad[0].y, quad[1].y, quad[2].y, quad[3].y});
-  return {ToInt32Saturated(std::floor(std::max(left, clip.x1))), ToInt32Saturated(std::floor(std::max(top, clip.y1))),
-          ToInt32Saturated(std::ceil(std::min(right, clip.x2))) - 1,
-          ToInt32Saturated(std::ceil(std::min(bottom, clip.y2))) - 1};
-}
+PixelBox GetBox(const Quad& quad, const Rect& clip) { return PixelsOf(BoxOf(quad)).Intersected(PixelsOf(clip)); }
 
-double GetArea(const ImageQuad& q) {
+double GetArea(const Quad& q) {
   return (std::abs(Cross(q[1] - q[0], q[2] - q[0])) + std::abs(Cross(q[2] - q[0], q[3] - q[0]))) / 2;
 }
 
-ImageQuad GetCorners(const PixelBox& box) {
-  const double left = box.x1, top = box.y1, right = box.x2 + 1., bottom = box.y2 + 1.;
-  return {{{left, top}, {right, top}, {right, bottom}, {left, bottom}}};
-}
-
-ScanlineStorage GetShape(const ImageQuad& corners, const PixelBox& box, const ScanlineStorage* clip) {
+ScanlineStorage GetShape(const Quad& corners, const PixelBox& box, const ScanlineStorage* clip) {
   ScanlineRasterizer outline;
   outline.Reset(box.ToRect());
   for (const Point corner : corners) outline.LineTo(corner.x, corner.y);
@@ -180,7 +163,7 @@ struct ColorGuard {
 
 struct ImageRenderer::Place {
   Matrix2D matrix;  // from the unit square
-  ImageQuad quad;
+  Quad quad;
   PixelBox box;
 };
 
@@ -198,7 +181,7 @@ void ImageRenderer::Draw(CachedImage& image, const Place& place, const ScanlineS
     draw(renderer);
   } else {
     // Upright pictures fill whole pixels, so that none shows between strips of one picture.
-    const ScanlineStorage shape = GetShape(is_upright ? GetCorners(place.box) : place.quad, place.box, clip);
+    const ScanlineStorage shape = GetShape(is_upright ? ToQuad(place.box.ToRect(), {}) : place.quad, place.box, clip);
     if (shape.IsEmpty()) return;
     TurnedRenderer renderer(sink, to_picture, source.layout.sample_size, shape, sampling);
     draw(renderer);
@@ -255,7 +238,7 @@ void ImageRenderer::RenderImage(const Matrix2D& device, Element& element) {
   Place place;
   place.matrix = device * element.GetCTM();
   RemoveNoise(place.matrix);
-  place.quad = GetCorners(place.matrix);
+  place.quad = ToQuad(Rect(0, 1, 1, 0), place.matrix);
   m_page.HintQuad(place.quad);
   place.box = GetBox(place.quad, m_page.ClipRect());
   if (place.box.IsEmpty() || !(GetArea(place.quad) > 0)) return;

@@ -6,11 +6,8 @@
 // A damaged image costs itself: the page hears of it through ReportError, and goes on with its next element.
 #pragma once
 
-#include <array>
-
 #include "base/values/Matrix2D.h"
-#include "base/values/Point.h"
-#include "base/values/Rect.h"
+#include "graphics/vector/Quad.h"
 
 namespace qox::PDF {
 
@@ -20,9 +17,6 @@ class ImageSink;
 class PixFmt;
 class ScanlineStorage;
 
-// The corners of a picture on the page: top left, top right, bottom right, bottom left.
-using ImageQuad = std::array<Point, 4>;
-
 // What an image needs from the page that it is drawn on. The blend mode and the soft mask of the graphics state have
 // been set in the pixels before.
 class ImagePage {
@@ -30,9 +24,9 @@ public:
   virtual PixFmt& Pixels() = 0;
   virtual Rect ClipRect() const = 0;                 // in pixels; nothing is drawn outside
   virtual const ScanlineStorage* GetClipMask() = 0;  // null when the clip is only the rectangle
-  virtual void HintQuad(ImageQuad& quad) = 0;        // moves the corners as it moves those of paths
+  virtual void HintQuad(Quad& quad) = 0;             // moves the corners as it moves those of paths
   // Fills the quad with the pattern of the element's fill colour, through the soft mask that is set in the pixels.
-  virtual void FillPattern(Element& element, const ImageQuad& quad) = 0;
+  virtual void FillPattern(Element& element, const Quad& quad) = 0;
   virtual bool IsCancelled() const = 0;
   virtual void ReportError(const char* message) = 0;
 

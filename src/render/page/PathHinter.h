@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "graphics/vector/PathCodes.h"
-#include "render/page/Quad.h"
+#include "graphics/vector/Quad.h"
 
 namespace qox::PDF {
 

@@ -180,8 +180,8 @@ private:
   // ImagePage
   Rect ClipRect() const override { return m_clips.Box(); }
   const ScanlineStorage* GetClipMask() override { return m_clips.Mask(); }
-  void HintQuad(ImageQuad& quad) override { m_hinter->HintQuad(quad); }
-  void FillPattern(Element& element, const ImageQuad& quad) override;
+  void HintQuad(Quad& quad) override { m_hinter->HintQuad(quad); }
+  void FillPattern(Element& element, const Quad& quad) override;
   void ReportError(const char* message) override;
 
   RenderOptions m_options;

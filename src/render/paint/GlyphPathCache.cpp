@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "graphics/vector/PathLines.h"
-#include "render/page/Quad.h"
+#include "graphics/vector/Quad.h"
 
 namespace qox::PDF {
 namespace {

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cstring>
 
-#include "render/page/Quad.h"
+#include "graphics/vector/Quad.h"
 #include "render/pixel/PixelMath.h"
 #include "render/pixel/PixelTarget.h"
 

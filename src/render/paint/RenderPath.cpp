@@ -142,7 +142,7 @@ void RenderPage::Paint(const Element& element, bool is_fill, ScanlineRasterizer&
 }
 
 // A stencil is there already, as the soft mask.
-void RenderPage::FillPattern(Element& element, const ImageQuad& quad) {
+void RenderPage::FillPattern(Element& element, const Quad& quad) {
   ScanlineRasterizer& shape = NewShape();
   for (const Point corner : quad) shape.LineTo(corner.x, corner.y);
   Paint(element, true, shape);

@@ -7,8 +7,8 @@
 #include <utility>
 
 #include "base/core/Rounding.h"
+#include "graphics/vector/Quad.h"
 #include "pdf/colour/GouraudMesh.h"
-#include "render/page/Quad.h"
 #include "render/paint/MeshPixels.h"
 #include "render/pixel/PixelMath.h"
 
