@@ -11,6 +11,13 @@ namespace {
 constexpr int kMostLevels = 32;
 constexpr int kMostSteps = 0x40000;  // for one curve
 constexpr double kOnLine = 1e-30;
+constexpr double kFarthest = 1e7;  // in device pixels: no picture is as large
+
+// Curves that lead beyond all pictures, or to no place at all, would take many lines and show none of them.
+bool IsNear(std::initializer_list<Point> points, double scale) {
+  return std::ranges::all_of(
+      points, [=](Point p) { return std::abs(p.x) * scale < kFarthest && std::abs(p.y) * scale < kFarthest; });
+}
 
 Point Middle(Point a, Point b) { return (a + b) * 0.5; }
 
@@ -46,6 +53,7 @@ void AddSteps(double outline, double scale, Point end, std::vector<Point>& point
 }  // namespace
 
 void CurveFlattener::AddConic(Point a, Point b, Point c, std::vector<Point>& points) {
+  if (!IsNear({a, b, c}, m_scale)) return points.push_back(c);
   if (m_has_even_steps) {
     return AddSteps(Length(b - a) + Length(c - b), m_scale, c, points, [=](double t) {
       const double u = 1 - t;
@@ -56,6 +64,7 @@ void CurveFlattener::AddConic(Point a, Point b, Point c, std::vector<Point>& poi
 }
 
 void CurveFlattener::AddCubic(Point a, Point b, Point c, Point d, std::vector<Point>& points) {
+  if (!IsNear({a, b, c, d}, m_scale)) return points.push_back(d);
   if (m_has_even_steps) {
     return AddSteps(Length(b - a) + Length(c - b) + Length(d - c), m_scale, d, points, [=](double t) {
       const double u = 1 - t;

@@ -38,8 +38,8 @@ inline bool IsWhole(const Rect& r) {
 
 // All pixels that it touches
 inline PixelBox PixelsOf(const Rect& r) {
-  return {ToInt32Saturated(std::floor(r.x1)), ToInt32Saturated(std::floor(r.y1)), ToInt32Saturated(std::ceil(r.x2)) - 1,
-          ToInt32Saturated(std::ceil(r.y2)) - 1};
+  return {ToInt32Saturated(std::floor(r.x1)), ToInt32Saturated(std::floor(r.y1)), ToInt32Saturated(std::ceil(r.x2) - 1),
+          ToInt32Saturated(std::ceil(r.y2) - 1)};
 }
 
 }  // namespace qox::PDF

@@ -103,6 +103,9 @@ TEST(Paths, CurvesEndWhereTheyShould) {
   points.clear();
   flattener.AddCubic({0, 0}, {1, 1}, {2, 2}, {3, 3}, points);  // straight
   EXPECT_EQ(points, (std::vector<Point>{{3, 3}}));
+  points.clear();
+  flattener.AddCubic({0, 0}, {1e90, 1}, {2, 1e90}, {3, 3}, points);  // out of sight
+  EXPECT_EQ(points, (std::vector<Point>{{3, 3}}));
 }
 
 TEST(Paths, ArcsLieOnTheirEllipse) {

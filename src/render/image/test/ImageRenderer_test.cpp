@@ -146,6 +146,8 @@ TEST_F(ImageRendererTest, DamagedImages) {
     EXPECT_EQ(Draw("/" + name + " Do /Good Do"), "10,20,30 | 200,0,0 | 0,200,0 | 0,0,200") << name;
     errors.clear();
   }
+  const std::string far(30, '9');
+  EXPECT_EQ(Draw("q 1 0 0 1 -" + far + " " + far + " cm /Good Do Q"), Draw(""));
 }
 
 // Pictures are kept for their next use.
