@@ -11,12 +11,12 @@ namespace {
 
 constexpr size_t kLargestObjStm = size_t{1} << 30;  // decoded
 
+// 0 for what is missing or makes no sense.
 uint64_t GetSize(Indirect& stream, N key, DocImpl& doc) {
   std::set<const Indirect*> active;
   const Obj* size = stream.FindObj(key);
-  QOX_REQUIRE(size && !IsObjStmSelfReferencing(*size, stream, doc, active) && size->IsNumber(),
-              "Compressed object stream is corrupt");
-  return static_cast<uint64_t>(ToNonNegativeInt(size->GetNumber()));
+  if (!size || IsObjStmSelfReferencing(*size, stream, doc, active) || !size->IsNumber()) return 0;
+  return size->GetNumber() >= 1 && size->GetNumber() <= INT32_MAX ? static_cast<uint64_t>(size->GetNumber()) : 0;
 }
 
 std::vector<unsigned char> Decode(const Obj& stream) {
@@ -48,15 +48,18 @@ bool ObjStmParser::IsIndexAt(size_t place) const {
   return number >= 0 && number <= INT32_MAX;
 }
 
-// Damaged pairs, and fewer than there should be, are no reason to lose those that are there.
+// Damaged pairs, and fewer than there should be, are no reason to lose those that are there. They end where the values
+// begin, so that one of the two sizes is enough.
 void ObjStmParser::ReadItems(size_t count) {
-  while (m_items.size() < count) {
+  const auto position = [this] { return static_cast<uint64_t>(m_stream.Tell()); };
+  while (m_items.size() < count || (SkipSpace() >= 0 && position() < m_first)) {
     if (!GetObj() || !GetObj() || !IsIndexAt(0) || !IsIndexAt(1)) break;
     m_items.push_back({static_cast<uint32_t>(m_operand_stack.GetNonNegativeIntAt(0)),
                        static_cast<uint32_t>(m_operand_stack.GetNonNegativeIntAt(1))});
     m_operand_stack.Clear();
   }
   QOX_REQUIRE(count == 0 || !m_items.empty(), "Compressed object is corrupt");
+  if (m_items.size() == count && m_first < position()) m_first = position();
 }
 
 ObjHolder ObjStmParser::ReadObj(size_t index) {

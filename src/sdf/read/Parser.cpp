@@ -116,7 +116,7 @@ StringRef Parser::ParseToKeyword(bool clear, uint64_t* after_first) {
   return m_token;
 }
 
-// What damage has put behind a number doesn't take its value.
+// What damage has put behind a number doesn't take its value. An exponent does: most such numbers are tiny.
 void Parser::LexNumber() {
   double value;
   const bool converted = Filters::GetNumberReadProc()(m_token.c_str(), &value);
@@ -126,7 +126,7 @@ void Parser::LexNumber() {
     rest.TakeWhile([](char c) { return IsDigit(c); });
     if (rest.ConsumePrefix(".")) rest.TakeWhile([](char c) { return IsDigit(c); });
     const std::string number = m_token.substr(0, m_token.size() - rest.size());
-    if (!rest.empty()) Filters::GetNumberReadProc()(number.c_str(), &value);
+    if (!rest.empty() && ToLower(rest.Front()) != 'e') Filters::GetNumberReadProc()(number.c_str(), &value);
   }
   PushNumber(m_findings ? m_findings.OnNumber(m_token, converted, value) : value);
 }

@@ -187,7 +187,9 @@ TEST(Reading, FindsCompressedObjects) {
              "<</Type/Catalog/Pages 2 0 R>> <</Type/Pages/Kids[9 0 R 3 0 R]/Count 1>>     (Packed)", 3) +
       stream(8, "5 0 3 2 ", ") <</Type/Page/Parent 2 0 R>>", 2);
   const std::string trailer = "9 0 obj<</Type/XRef/Root 1 0 R/Size 9>>stream\nendstream endobj";
-  for (const std::string& text : {file, file + trailer}) {
+  // One of the two sizes is enough.
+  const std::string cases[] = {file, file + trailer, Replaced(file, "/N 3", "/N 0"), Replaced(file, "/First 14", "")};
+  for (const std::string& text : cases) {
     const RefPtr<SDFDoc> doc = Open(text);
     EXPECT_EQ(Title(*doc), "(Packed)");
     Obj* kids = doc->GetImpl().GetRoot()->FindObjWithPath("Pages/Kids");
