@@ -1,8 +1,9 @@
 /* Error objects: what a function of the C interface returns when it fails.
  *
  * The library owns them. An error object and all its texts stay valid until the library is stopped; nobody frees
- * them. The same failure at the same place always gives the same object. The readers below take a null error, too:
- * they return an empty text or 0 for it.
+ * them. The same failure at the same place always gives the same object, but texts that name files are new ones each
+ * time: a program that runs for months calls QOX_LumosaTerminateEx(1) now and then, when no thread has an error object
+ * in hand. The readers below take a null error, too: they return an empty text or 0 for it.
  */
 #ifndef QOX_ERROR_H
 #define QOX_ERROR_H

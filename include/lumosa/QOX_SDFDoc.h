@@ -151,7 +151,10 @@ QOX_Exception QOX_SDFDocRemoveSecurity(QOX_SDFDoc doc);
  *
  * One thread may change the document, or several read it. A thread may take a lock again that it holds, and must give
  * each back itself. It may read while it holds the lock for changes; asking for that one while it only reads is an
- * error. Times are in milliseconds; 0 or less tries once. */
+ * error. Times are in milliseconds; 0 or less tries once.
+ *
+ * Drawing pages and looking up text, fonts, bookmarks and destinations only reads. QOX_SDFDocCustomQuery always changes
+ * the document, as its answer takes the place of the last one. */
 
 QOX_Exception QOX_SDFDocLock(QOX_SDFDoc doc);
 QOX_Exception QOX_SDFDocUnlock(QOX_SDFDoc doc);
