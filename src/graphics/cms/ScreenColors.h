@@ -18,7 +18,7 @@ private:
   using Light = int32_t __attribute__((vector_size(16)));  // red, green, blue and nothing
   ScreenColors() = default;
 
-  std::array<std::array<Light, 256>, 3> m_light;  // what each level of red, green and blue adds
+  std::array<std::array<Light, 256>, 3> m_light{};  // what each level of red, green and blue adds
 };
 
 }  // namespace qox::CMS
