@@ -8,6 +8,7 @@
 #include "base/sys/PathOps.h"
 #include "os/Files.h"
 #include "os/PrivateFolder.h"
+#include "os/Random.h"
 
 namespace qox::Lumosa {
 namespace {
@@ -178,7 +179,10 @@ std::string GetTempFilesFolder() {
     const std::string candidate = number == 1 ? folder : folder + std::to_string(number);
     if (os::MakePrivateFolder(candidate)) return candidate + "/";
   }
-  return folder + "/";
+  // Folders of strangers are in the way. Nobody knows this one beforehand, and what is to be written there fails.
+  uint64_t number;
+  os::FillRandom(&number, sizeof number);
+  return folder + '-' + std::to_string(number) + '/';
 }
 
 void SetPersistentCachePath(const std::string& path) {

@@ -53,6 +53,11 @@ TEST_F(SettingsPaths, TemporaryFilesLieInAFolderOfTheirOwn) {
   std::filesystem::create_directory_symlink("/", m_folder + "/kavello");  // somebody's trap
   EXPECT_EQ(GetTempFilesFolder(), m_folder + "/kavello2/");
   EXPECT_EQ(GetTempFilesFolder(), m_folder + "/kavello2/");
+
+  std::filesystem::remove(m_folder + "/kavello2");
+  for (int i = 2; i < 20; ++i)
+    std::filesystem::create_directory_symlink("/", m_folder + "/kavello" + std::to_string(i));
+  EXPECT_FALSE(std::filesystem::exists(GetTempFilesFolder()));
 }
 
 TEST_F(SettingsPaths, FontSubstitutesMustOpen) {
