@@ -143,11 +143,6 @@ char* AppendChunk(const char* chunk, void* sink, int length) {
   return const_cast<char*>(chunk);
 }
 
-void AppendPrintfV(iStringStream& out, const char* format, va_list args) {
-  char chunk[STB_SPRINTF_MIN];
-  stbsp_vsprintfcb(AppendChunk, &out, chunk, format, args);
-}
-
 }  // namespace
 
 StringRef StringConcatInto(iStringStream& out, const ConcatPiece& last) {
@@ -169,7 +164,8 @@ std::string StringConcat(const ConcatPiece& last) {
 
 std::string StringPrintfV(const char* format, va_list args) {
   StdStringStream out;
-  AppendPrintfV(out, format, args);
+  char chunk[STB_SPRINTF_MIN];
+  stbsp_vsprintfcb(AppendChunk, &out, chunk, format, args);
   return std::move(out.Text());
 }
 
@@ -179,13 +175,6 @@ std::string StringPrintf(const char* format, ...) {
   std::string text = StringPrintfV(format, args);
   va_end(args);
   return text;
-}
-
-void AppendPrintf(iStringStream& out, const char* format, ...) {
-  va_list args;
-  va_start(args, format);
-  AppendPrintfV(out, format, args);
-  va_end(args);
 }
 
 }  // namespace qox

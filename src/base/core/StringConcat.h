@@ -83,7 +83,6 @@ std::string StringConcat(const First& first, const Second& second, const Rest&..
 
 // printf formatting that no locale changes.
 [[gnu::format(printf, 1, 2)]] std::string StringPrintf(const char* format, ...);
-[[gnu::format(printf, 2, 3)]] void AppendPrintf(iStringStream& out, const char* format, ...);
 std::string StringPrintfV(const char* format, va_list args);
 
 }  // namespace qox

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 
@@ -72,10 +73,7 @@ void PageLabel::SetStyle(uint32_t style) {
     mp_obj->Erase(N::S);
 }
 
-UString PageLabel::GetPrefix() const {
-  const Obj* prefix = mp_obj ? mp_obj->FindObj(N::P) : nullptr;
-  return prefix && prefix->IsString() ? prefix->GetAsPDFText() : UString();
-}
+UString PageLabel::GetPrefix() const { return SDF::FindText(mp_obj, N::P); }
 
 void PageLabel::SetPrefix(const UString& prefix) {
   if (!mp_obj) return;

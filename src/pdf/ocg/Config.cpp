@@ -10,11 +10,6 @@ using SDF::Obj;
 
 namespace {
 
-UString FindText(const Obj& dict, SDF::Key key) {
-  const Obj* text = dict.FindObj(key);
-  return text && text->IsString() ? text->GetAsPDFText() : UString();
-}
-
 void PutOrErase(Obj& dict, SDF::Key key, Obj* value) {
   if (value)
     dict.PutCopy(key, *value);  // it may belong to something else
@@ -38,9 +33,9 @@ Config Config::Create(SDF::DocImpl& doc, bool is_default) {
 
 Obj* Config::GetOrder() const { return m_dict->FindObj(N::Order); }
 void Config::SetOrder(Obj* order) { PutArrayOrErase(*m_dict, N::Order, order); }
-UString Config::GetName() const { return FindText(*m_dict, N::Name); }
+UString Config::GetName() const { return SDF::FindText(m_dict, N::Name); }
 void Config::SetName(const UString& name) { m_dict->PutText(N::Name, name); }
-UString Config::GetCreator() const { return FindText(*m_dict, N::Creator); }
+UString Config::GetCreator() const { return SDF::FindText(m_dict, N::Creator); }
 void Config::SetCreator(const UString& creator) { m_dict->PutText(N::Creator, creator); }
 
 const char* Config::GetInitBaseState() const {

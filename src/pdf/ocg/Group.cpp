@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::OCG {
 
@@ -44,10 +45,7 @@ bool Group::IsValid() const {
   return properties && properties->IsDict() && Contains(properties->FindObj(N::OCGs), m_dict);
 }
 
-UString Group::GetName() const {
-  const Obj* name = m_dict->FindObj(N::Name);
-  return name && name->IsString() ? name->GetAsPDFText() : UString();
-}
+UString Group::GetName() const { return SDF::FindText(m_dict, N::Name); }
 void Group::SetName(const UString& name) { m_dict->PutText(N::Name, name); }
 
 Obj* Group::GetIntent() const { return m_dict->FindObj(N::Intent); }

@@ -26,7 +26,7 @@ namespace qox::PDF::Struct {
 
 bool IsStandardStructType(StringRef type);
 
-// The name of an element's parts that the document doesn't have is null; their handles are invalid.
+// A dictionary of the structure. Where the document has none, the handle is there but invalid.
 class DictHandle {
 public:
   explicit DictHandle(SDF::Obj* dictionary = nullptr) noexcept : m_dict(dictionary) {}

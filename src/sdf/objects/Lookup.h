@@ -1,6 +1,7 @@
 // Entries of dictionaries that may be missing, free or of another kind than they should be: null then.
 #pragma once
 
+#include "base/text/UString.h"
 #include "sdf/objects/Objects.h"
 
 namespace qox::SDF {
@@ -25,6 +26,10 @@ inline Obj* FindNumber(const Obj* dict, Key key) {
 inline Obj* FindName(const Obj* dict, Key key) {
   Obj* found = FindLive(dict, key);
   return found && found->IsName() ? found : nullptr;
+}
+inline UString FindText(const Obj* dict, Key key) {  // empty when there is none
+  const Obj* found = FindLive(dict, key);
+  return found && found->IsString() ? found->GetAsPDFText() : UString();
 }
 inline bool HasName(const Obj* dict, Key key, Key name) {
   const Obj* found = FindName(dict, key);
