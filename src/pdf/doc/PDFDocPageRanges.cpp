@@ -7,6 +7,7 @@
 #include "pdf/doc/PageImport.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/doc/PageSet.h"
+#include "sdf/doc/PageTree.h"
 
 namespace qox::PDF {
 namespace {
@@ -62,8 +63,12 @@ void PDFDoc::MovePagesInside(uint32_t before, const PageSet& pages) {
   const PageSet moved = pages.ClippedTo(GetPageCount()).Unique();
   std::vector<Page> taken;
   for (uint32_t number : moved.GetPages()) {
-    const PageIterator source = GetPageIterator(number);
-    QOX_REQUIRE(!source.AtEnd(), "Invalid Source Page Number");
+    PageIterator source = GetPageIterator(number);
+    if (!source.AtEnd() && !source.Current().GetSDFObj()->IsIndirect()) {  // it would end with its place
+      SDF::RepairPageTree(GetImpl());
+      source = GetPageIterator(number);
+    }
+    QOX_REQUIRE(!source.AtEnd() && source.Current().GetSDFObj()->IsIndirect(), "Invalid Source Page Number");
     taken.push_back(source.Current());
   }
   const std::vector<uint32_t> numbers = moved.Sorted().GetPages();

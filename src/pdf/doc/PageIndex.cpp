@@ -23,8 +23,8 @@ bool PageIndex::Refresh() {
   Obj* catalog = m_doc.GetRoot();
   Obj* root = catalog->FindObj(N::Pages);
   if (!root) return false;
+  m_next.emplace(root, 1);  // fails for a tree that can't be read
   m_identifier = std::make_unique<SDF::SkipPagesCacheIdentifier>(*catalog);
-  m_next.emplace(root, 1);
   return true;
 }
 

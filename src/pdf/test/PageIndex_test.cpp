@@ -65,4 +65,11 @@ TEST(PageIndex, FollowsEveryChangeOfTheTree) {
   ExpectRight(doc, "another tree");
 }
 
+TEST(PageIndex, HasNoPagesOfATreeThatCantBeRead) {
+  PDFDoc doc;
+  const Page page = doc.PageCreate({0, 0, 100, 100});
+  doc.GetRoot()->PutNumber(N::Pages, 1);
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(page.GetIndex(), 0u);
+}
+
 }  // namespace qox::PDF

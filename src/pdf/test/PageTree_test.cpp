@@ -142,6 +142,16 @@ TEST(PageTree, HasPagesThoughItCountsNone) {
   }
 }
 
+TEST(PageTree, MovesPagesThatLieInTheirParent) {
+  const std::string text =
+      "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n"
+      "2 0 obj <</Type /Pages /Count 2 /Kids [<</Type /Page /Test 1>> <</Type /Page /Test 2>>]>> endobj\n"
+      "trailer <</Root 1 0 R /Size 3>>\n";
+  PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
+  doc.MovePages(1, doc, PageSet("2", 2), 0);
+  EXPECT_EQ(Names(doc), (std::vector{2, 1}));
+}
+
 // What has no number of its own can't be referred to, as pages and bookmarks refer to what they lie in.
 TEST(PageTree, TakesPagesAndBookmarksWhereRootsAreDirect) {
   const std::string text =
