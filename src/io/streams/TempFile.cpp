@@ -41,10 +41,11 @@ public:
   }
   LifeSign(LifeSign&&) = default;
   ~LifeSign() {
-    if (m_file.IsOpen()) unlink(m_path.c_str());
+    if (m_file.IsOpen() && m_process == os::ProcessId()) unlink(m_path.c_str());
   }
 
 private:
+  const uint32_t m_process = os::ProcessId();  // a copy of it that ends takes nothing away
   std::string m_path;
   os::File m_file;
 };
