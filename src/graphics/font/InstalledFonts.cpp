@@ -5,12 +5,16 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <cstdlib>
+#include <cstring>
+#include <ctime>
 #include <map>
 #include <memory>
 #include <mutex>
 #include <tuple>
 
 #include "base/text/FuzzyMatch.h"
+#include "graphics/font/FontListFile.h"
 #include "graphics/font/SymbolFonts.h"
 
 namespace qox::FontSupport {
@@ -24,7 +28,7 @@ constexpr Worth kWorth = {1401, 2000};
 constexpr Worth kAlternativeWorth = {901, 900};
 constexpr int32_t kWords = 400, kSimilarity = 200, kLength = 400;
 constexpr int32_t kExactName = kWords + kSimilarity + kLength;
-constexpr size_t kMostRankings = 1000;
+constexpr size_t kMostRankings = 1000, kMostKept = 100;
 constexpr int32_t kFairName = 400;  // below that, a name only happens to be alike
 
 using Ranking = std::vector<const InstalledFont*>;
@@ -72,6 +76,22 @@ CoverageRanges ReadCoverage(const FcCharSet* characters) {
   return coverage;
 }
 
+// Fontconfig's own lists lack the settings that a user may still make.
+std::vector<std::string> ListPlaces() {
+  std::vector<std::string> places{"/etc/fonts/local.conf"};
+  const char *home = std::getenv("HOME"), *config = std::getenv("XDG_CONFIG_HOME");
+  const std::string user = home ? home : "", settings = config && *config ? config : user + "/.config";
+  for (const char* name : {"/fontconfig/fonts.conf", "/fontconfig/conf.d"}) places.push_back(settings + name);
+  for (const char* name : {"/.fonts.conf", "/.fonts.conf.d"}) places.push_back(user + name);
+  for (const auto list : {FcConfigGetConfigFiles, FcConfigGetFontDirs}) {
+    FcStrList* paths = list(GetConfig());
+    while (const FcChar8* path = paths ? FcStrListNext(paths) : nullptr)
+      places.emplace_back(reinterpret_cast<const char*>(path));
+    if (paths) FcStrListDone(paths);
+  }
+  return places;
+}
+
 std::vector<InstalledFont> ListFonts() {
   const Pattern any(FcPatternCreate());
   FcPatternAddBool(any.get(), FC_OUTLINE, FcTrue);    // not those of pictures only, such as emoji in colour
@@ -96,6 +116,22 @@ std::vector<InstalledFont> ListFonts() {
   }
   // The order of the list is that of folders. It must not decide between equal fonts.
   std::ranges::sort(list, {}, [](const InstalledFont& font) { return std::tie(font.names[0], font.file, font.index); });
+  return list;
+}
+
+FontList LoadFonts() {
+  FontList list;
+  if (ReadFontList(list)) return list;
+  timespec start;
+  clock_gettime(CLOCK_REALTIME, &start);
+  list.fonts = ListFonts();
+  if (GetConfig()) WatchPlaces(list, ListPlaces(), start);
+  WriteFontList(list);
+  return list;
+}
+
+FontList& GetList() {
+  static auto& list = *new FontList(LoadFonts());
   return list;
 }
 
@@ -185,8 +221,7 @@ void AddString(const Pattern& pattern, const char* key, const char* text) {
   FcPatternAddString(pattern.get(), key, reinterpret_cast<const FcChar8*>(text));
 }
 
-// The machine's settings know which fonts go for which, and what is good for a language.
-void AppendPreferred(const FontFaceInfo& wanted, Ranking& ranking) {
+std::vector<uint32_t> AskForPreferred(const FontFaceInfo& wanted) {
   const Pattern pattern(FcPatternCreate());
   AddString(pattern, FC_FAMILY, SearchedName(wanted.family).c_str());
   if (wanted.IsMonospace()) AddString(pattern, FC_FAMILY, "monospace");
@@ -199,15 +234,33 @@ void AppendPreferred(const FontFaceInfo& wanted, Ranking& ranking) {
   FcDefaultSubstitute(pattern.get());
   FcResult result;
   const FontSet sorted(FcFontSort(GetConfig(), pattern.get(), FcFalse, nullptr, &result));
-  std::map<std::pair<std::string, int32_t>, const InstalledFont*> fonts;
-  for (const InstalledFont& font : GetInstalledFonts()) fonts.emplace(std::pair(font.file, font.index), &font);
+  std::map<std::pair<std::string, int32_t>, uint32_t> numbers;
+  for (uint32_t i = 0; const InstalledFont& font : GetInstalledFonts())
+    numbers.emplace(std::pair(font.file, font.index), i++);
+  std::vector<uint32_t> ranking;
   for (int i = 0; sorted && i < sorted->nfont; ++i) {
     std::vector<std::string> file;
     AppendStrings(sorted->fonts[i], FC_FILE, file);
     if (file.empty()) continue;
-    const auto found = fonts.find({file[0], GetInteger(sorted->fonts[i], FC_INDEX, 0)});
-    if (found != fonts.end()) ranking.push_back(found->second);
+    const auto found = numbers.find({file[0], GetInteger(sorted->fonts[i], FC_INDEX, 0)});
+    if (found != numbers.end()) ranking.push_back(found->second);
   }
+  return ranking;
+}
+
+// The machine's settings know which fonts go for which, and what is good for a language. The caller holds the lock.
+void AppendPreferred(const FontFaceInfo& wanted, Ranking& ranking) {
+  FontList& list = GetList();
+  const std::string key = SearchedName(wanted.family) + '#' + wanted.GetLanguageTag() + '#' +
+                          std::to_string(WantedWeight(wanted)) + (wanted.IsItalic() ? "i" : "") +
+                          (wanted.IsMonospace() ? "m" : "") + (wanted.style_flags & e_serif ? "s" : "");
+  auto found = list.rankings.find(key);
+  if (found == list.rankings.end()) {
+    if (list.rankings.size() >= kMostKept) list.rankings.clear();
+    found = list.rankings.emplace(key, AskForPreferred(wanted)).first;
+    WriteFontList(list);
+  }
+  for (const uint32_t number : found->second) ranking.push_back(&list.fonts[number]);
 }
 
 // The order in which fonts are taken for a request, whatever its characters. A text asks for many of these.
@@ -234,14 +287,16 @@ InstalledCoverage::~InstalledCoverage() {
 const CoverageRanges& InstalledCoverage::Get() const {
   std::call_once(m_once, [this] {
     if (m_characters) m_ranges = ReadCoverage(m_characters);
+    for (size_t at = 0; at + sizeof(CodeRange) <= m_stored.size(); at += sizeof(CodeRange)) {
+      CodeRange range;
+      std::memcpy(&range, m_stored.data() + at, sizeof range);
+      m_ranges.AppendMerged(range);
+    }
   });
   return m_ranges;
 }
 
-const std::vector<InstalledFont>& GetInstalledFonts() {
-  static const auto& fonts = *new std::vector<InstalledFont>(ListFonts());
-  return fonts;
-}
+const std::vector<InstalledFont>& GetInstalledFonts() { return GetList().fonts; }
 
 const InstalledFont* FindInstalledFont(const FontFaceInfo& wanted) {
   FontFaceInfo request = wanted;

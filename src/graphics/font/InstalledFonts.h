@@ -1,12 +1,13 @@
 // The fonts that are installed on this machine, and the choice of one for a request: by name as long as a name fits,
 // then by what the machine's own settings prefer for the script.
 //
-// The list is read once. It is the same for the whole process and never goes.
+// The list is read once. It is the same for the whole process and never goes. FontListFile.h keeps it for the next one.
 #pragma once
 
 #include <memory>
 #include <mutex>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "graphics/font/FontFaceInfo.h"
@@ -19,12 +20,14 @@ namespace qox::FontSupport {
 class InstalledCoverage {
 public:
   explicit InstalledCoverage(_FcCharSet* characters) noexcept : m_characters(characters) {}  // takes it; may be null
+  explicit InstalledCoverage(std::string_view ranges) noexcept : m_stored(ranges) {}  // the bytes of CodeRanges, kept
   InstalledCoverage(const InstalledCoverage&) = delete;
   ~InstalledCoverage();
   const CoverageRanges& Get() const;
 
 private:
-  _FcCharSet* const m_characters;
+  _FcCharSet* const m_characters = nullptr;
+  const std::string_view m_stored;
   mutable std::once_flag m_once;
   mutable CoverageRanges m_ranges;
 };

@@ -1,0 +1,42 @@
+// What Fontconfig said about the installed fonts, kept on the disk for the next process: to ask it takes longer than to
+// draw a page.
+//
+// A file is good as long as Fontconfig's settings, the folders of fonts and the environment are what they were. It
+// holds, as native 32-bit numbers and as texts with their size in front:
+//
+//   format, environment
+//   places    count, then of each: path, time of its last change (two numbers)
+//   fonts     count, then of each: names (with their count), file, index, weight, whether it is italic, coverage
+//   rankings  count, then of each: its key, the numbers of the fonts
+#pragma once
+
+#include <ctime>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "graphics/font/InstalledFonts.h"
+
+namespace qox::FontSupport {
+
+struct FontList {
+  struct Place {
+    std::string path;
+    uint64_t changed;  // in nanoseconds; 0: nothing is there
+  };
+
+  std::vector<InstalledFont> fonts;
+  std::map<std::string, std::vector<uint32_t>> rankings;  // which fonts the settings prefer, by what was asked
+  std::unique_ptr<const char[]> file;                     // has the coverage of the fonts
+  std::vector<Place> places;                              // what the list depends on; none when it can't be kept
+};
+
+// Notes when `paths` were changed last. When that was after `start`, the list may lack the change and is not kept.
+void WatchPlaces(FontList& list, const std::vector<std::string>& paths, const timespec& start);
+
+// False when there is no such file, or it is out of date.
+bool ReadFontList(FontList& list);
+void WriteFontList(const FontList& list) noexcept;  // a failure only costs the next process its time
+
+}  // namespace qox::FontSupport
