@@ -1,8 +1,8 @@
 /* Documents as a store of objects, as a C program meets them. */
+#define _POSIX_C_SOURCE 200809L /* popen */
 #include <pthread.h>
 #include <time.h>
 
-#include "check.h"
 #include "lumosa/QOX_Filter.h"
 #include "lumosa/QOX_Obj.h"
 #include "lumosa/QOX_PDFDocInfo.h"
@@ -12,12 +12,7 @@
 #include "lumosa/QOX_UString.h"
 #include "lumosa/QOX_UndoManager.h"
 #include "lumosa/QOX_Vector.h"
-
-static QOX_UString Ascii(const char* text) {
-  QOX_UString made = NULL;
-  OK(QOX_UStringCreateFromCharString(text, -1, QOX_UStringAscii, &made));
-  return made;
-}
+#include "sample.h"
 
 static void CheckText(QOX_UString text, const char* expected) {
   char buffer[64] = "";
@@ -52,7 +47,7 @@ static void Information(void) {
   CHECK(read.m_year == 0 && read.m_month == 1 && !read.mp_obj);
 
   for (size_t i = 0; i < sizeof texts / sizeof *texts; ++i) {
-    text = Ascii(texts[i].name);
+    text = String(texts[i].name);
     OK(texts[i].set(info, text));
     QOX_UStringDestroy(text);
   }
@@ -266,7 +261,7 @@ static void Saves(void) {
 
   /* A linearized file, which the document then has as its own until it lets go of it. */
   static const char path[] = "build/documents-test.pdf";
-  QOX_UString name = Ascii(path), found;
+  QOX_UString name = String(path), found;
   OK(QOX_SDFDocCreate(&doc));
   BuildPage(doc);
   OK(QOX_SDFDocSave(doc, name, QOX_SDFDocSaveLinearized, NULL, "%PDF-1.7"));
@@ -331,7 +326,7 @@ static void Passwords(void) {
   for (int i = 0; i < 8; ++i) {
     const char* password = passwords[i % 2];
     const uint32_t length = (uint32_t)strlen(password);
-    QOX_UString text = Ascii(password);
+    QOX_UString text = String(password);
     bool opened = false;
     OK(QOX_SDFDocCreateFromMemoryBuffer(data, size, &saved));
     if (i / 2 == 0) OK(QOX_SDFDocInitStdSecurityHandler(saved, password, 0, &opened));

@@ -1,5 +1,5 @@
 /* Objects, sets and trees as a C program meets them. With a path, it leaves the document that it builds there. */
-#include "check.h"
+#define _POSIX_C_SOURCE 200809L /* popen */
 #include "lumosa/QOX_Filter.h"
 #include "lumosa/QOX_FilterReader.h"
 #include "lumosa/QOX_FilterWriter.h"
@@ -11,6 +11,7 @@
 #include "lumosa/QOX_SDFDoc.h"
 #include "lumosa/QOX_UString.h"
 #include "lumosa/QOX_Vector.h"
+#include "sample.h"
 
 static const char text_ops[] = "BT /F1 24 Tf 72 700 Td (Objects make a page) Tj ET";
 
@@ -102,8 +103,7 @@ static void SaveAndOpen(const char* keep_as) {
   OK(QOX_FilterDestroy(decoded));
 
   if (keep_as) {
-    QOX_UString path;
-    OK(QOX_UStringCreateFromCharString(keep_as, -1, QOX_UStringUtf8, &path));
+    const QOX_UString path = String(keep_as);
     OK(QOX_SDFDocSave(saved, path, QOX_SDFDocSaveRemoveUnused, NULL, "%PDF-1.7"));
     QOX_UStringDestroy(path);
   }
@@ -115,9 +115,8 @@ static void SaveAndOpen(const char* keep_as) {
 static QOX_ObjSet set;
 
 static QOX_Obj Json(const char* json) {
-  QOX_UString text;
+  const QOX_UString text = String(json);
   QOX_Obj made = NULL;
-  OK(QOX_UStringCreateFromCharString(json, -1, QOX_UStringUtf8, &text));
   const QOX_Exception error = QOX_ObjSetCreateFromJson(set, text, &made);
   CHECK(!error == !!made);
   if (error) FAILS(error, "Unable to parse json string");

@@ -3,12 +3,12 @@
 #include <stdlib.h>
 #include <unistd.h>
 
-#include "check.h"
 #include "lumosa/QOX_Iterator.h"
 #include "lumosa/QOX_Obj.h"
 #include "lumosa/QOX_PDFDoc.h"
 #include "lumosa/QOX_Page.h"
 #include "lumosa/QOX_UString.h"
+#include "sample.h"
 
 static QOX_Page Page(QOX_PDFDoc doc, uint32_t number) {
   QOX_Page page = NULL;
@@ -238,9 +238,8 @@ static void Scaling(QOX_PDFDoc doc) {
 /* What another program makes of the pages: width, height and rotation. */
 static void ShowToOthers(QOX_PDFDoc doc, const char* expected) {
   char path[] = "/tmp/lumosa_pages_XXXXXX", command[200], line[200], seen[2000] = "";
-  QOX_UString name;
   close(mkstemp(path));
-  OK(QOX_UStringCreateFromCharString(path, -1, QOX_UStringUtf8, &name));
+  const QOX_UString name = String(path);
   OK(QOX_PDFDocSave(doc, name, 0));
   OK(QOX_UStringDestroy(name));
   snprintf(command, sizeof command, "timeout 60 pdfinfo -f 1 -l 99 %s 2>&1", path);
