@@ -9,6 +9,12 @@
 
 static int failures;
 
+#ifdef __SANITIZE_ADDRESS__
+/* By default it guesses where the thread-local data of libraries begin, and crashes over an unlucky address. */
+const char* __asan_default_options(void);
+const char* __asan_default_options(void) { return "intercept_tls_get_addr=0"; }
+#endif
+
 #define CHECK(condition)                                              \
   do {                                                                \
     if (!(condition)) {                                               \
