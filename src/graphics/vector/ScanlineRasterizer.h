@@ -59,7 +59,8 @@ public:
 
   // While it is on, shapes have no rows: only their bounds are kept.
   void SetBoundsOnly(bool on) noexcept { m_is_bounds_only = on; }
-  PixelBox Bounds() const noexcept {  // of the pixels that the outline meets
+  PixelBox Bounds() {  // of the pixels that the outline meets
+    Close();           // the last edge may be the only one that leads into a part of the clip box
     const PixelBox& b = m_outline.box;
     return {b.x1 >> kShift, b.y1 >> kShift, b.x2 >> kShift, b.y2 >> kShift};
   }

@@ -33,7 +33,6 @@ bool ClipStack::ClipPath(PathStorage path, ScanlineRasterizer::FillRule rule) {
   bounds.Reset(Box());
   bounds.SetBoundsOnly(true);
   bounds.AddPath(shape->path);
-  bounds.Close();
   const bool has_area = ClipBox(bounds.Bounds().ToRect());
 
   Level& top = m_levels.back();

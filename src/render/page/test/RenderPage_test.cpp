@@ -243,6 +243,17 @@ TEST(RenderPage, PatternsKeepTheirStep) {
   EXPECT_EQ(lines, 8);
 }
 
+// The open side of the path is the only one that leads to the right part of the page.
+TEST(RenderPage, PatternsReachTheClosingSideOfTheirPath) {
+  Canvas canvas;
+  canvas.Add(
+      "Pattern", "P",
+      canvas.MakeStream("/PatternType 1/PaintType 1/TilingType 1/BBox[0 0 40 40]/XStep 40/YStep 40/Resources<<>>",
+                        "1 0 0 rg 0 0 15 40 re f 0 1 0 rg 15 0 25 40 re f"));
+  canvas.Draw("/Pattern cs /P scn 5 -10 m 20 50 l 35 60 l f");
+  EXPECT_EQ(canvas.At(20, 30), kGreen);
+}
+
 // A group that is mixed in inks needs a tile of its own, though it lies where the page does.
 TEST(RenderPage, PatternsHaveTheColoursOfTheirGroup) {
   Canvas canvas;
