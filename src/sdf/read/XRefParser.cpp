@@ -261,8 +261,9 @@ bool XRefParser::ReadEntry(Entry& entry) {
   const auto is_whole = [this] { return StringRef(m_token).TrimStart("0123456789").empty(); };
   QOX_REQUIRE(is_whole() && GetObj() && is_whole() && !GetObj() && (m_token == "n" || m_token == "f"),
               "Cross reference table is corrupt.");
-  entry = {ToOffset(m_operand_stack.GetNumberAt(0)), static_cast<uint16_t>(m_operand_stack.GetNonNegativeIntAt(1)),
-           m_token[0]};
+  const int generation = m_operand_stack.GetNonNegativeIntAt(1);
+  QOX_REQUIRE(generation <= UINT16_MAX, "Cross reference table is corrupt.");
+  entry = {ToOffset(m_operand_stack.GetNumberAt(0)), static_cast<uint16_t>(generation), m_token[0]};
   m_operand_stack.Clear();
   return true;
 }

@@ -19,6 +19,8 @@ bool IsCatalog(const Obj* object) {
   return object && (HasCatalogType(*object) || (object->IsDict() && object->FindObj(N::Pages)));
 }
 
+bool HasKids(const Obj* pages) { return pages && pages->IsDict() && pages->FindObj(N::Kids); }
+
 // An object that can't be read is none that is looked for.
 template <class Test>
 bool Try(Test test) {
@@ -154,6 +156,14 @@ void XRefRebuilder::FindCatalog() {
     Indirect& object = **mp_doc->xref.GetEntry(m_catalogs[i]);
     if (!Try([&] { return !object.IsFree() && HasCatalogType(object); })) continue;
     trailer.Put(N::Root, &object);
+    return;
+  }
+  // One that lacks its type, as it may, is known by its pages.
+  for (uint32_t number = 1; number < mp_doc->xref.GetSize(); ++number) {
+    Indirect* const object = *mp_doc->xref.GetEntry(number);
+    if (!object || !Try([&] { return !object->IsFree() && object->IsDict() && HasKids(object->FindObj(N::Pages)); }))
+      continue;
+    trailer.Put(N::Root, object);
     return;
   }
   QOX_FAIL("Doc root not found");

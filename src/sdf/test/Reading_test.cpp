@@ -112,6 +112,8 @@ TEST(Reading, FindsObjectsInWholeAndDamagedFiles) {
       {"a damaged number", Replaced(file, "4 0 obj", "x 0 obj"), false},
       {"a damaged generation", Replaced(file, "4 0 obj", "4 x obj"), false},
       {"no header", file.substr(9), true},
+      {"no trailer, and a catalog without its type", Replaced(Replaced(file, "trailer", ""), "/Type/Catalog", ""),
+       true},
       {"a table with a damaged number", Replaced(file, " 00000 n\r\ntrailer", "x 00000 n\r\ntrailer"), true},
       {"a stream without an end before it",
        Replaced(file.substr(0, file.find("xref")), "4 0 obj", "5 0 obj<</Length 9>>stream\nq Q\n4 0 obj"), true},
