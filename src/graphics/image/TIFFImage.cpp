@@ -191,6 +191,8 @@ TIFFImage::TIFFImage(FileBytes file, int page) : Image(std::move(file)) {
   m_width = layout->width;
   m_height = layout->height;
   RequireMemoryFor(uint64_t{m_width} * layout->samples * 8);  // for a row
+  constexpr uint64_t kUsualSamples = 4;
+  RequireFewPixels(uint64_t{m_width} * layout->samples / kUsualSamples, m_height);
   m_layout = std::move(layout);
 }
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "base/core/Exception.h"
 #include "graphics/image/TIFFImage.h"
 #include "io/images/ImageCodecs.h"
@@ -66,19 +68,22 @@ TEST(PictureFile, TIFF) {
   EXPECT_THROW(TIFFImage(FileBytes(*Import(EncodeTIFF({1}, 1, e_gray, 8))->GetEncodedData()), 1), Common::Exception);
 }
 
-TEST(PictureFile, TIFFWithTilesBeyondMemory) {
-  std::string file = "II*\0\x8\0\0\0\x9\0"s;
-  const auto put = [&](uint32_t tag, uint32_t value) {
-    constexpr uint32_t kLong = 4, kCount = 1;
-    for (const uint32_t number : {tag | kLong << 16, kCount, value})
-      for (int shift = 0; shift < 32; shift += 8) file.push_back(static_cast<char>(number >> shift));
-  };
-  for (const auto& [tag, value] : std::initializer_list<std::pair<uint32_t, uint32_t>>{
-           {256, 16}, {257, 1}, {258, 8}, {259, 1}, {262, 1}, {322, 1 << 28}, {323, 16}, {324, 8}, {325, 16}})
-    put(tag, value);
-  file += "\0\0\0\0"s;
-  const auto image = Import(file);
-  EXPECT_THROW(image->GetDecodedData(), Common::Exception);
+// Small files that pretend to be large
+TEST(PictureFile, TIFFBeyondMemoryAndTime) {
+  using Entries = std::map<uint32_t, uint32_t>;
+  const Entries tiles = {{256, 16},      {257, 1},  {258, 8}, {259, 1}, {262, 1},
+                         {322, 1 << 28}, {323, 16}, {324, 8}, {325, 16}};
+  const Entries samples = {{256, 3000}, {257, 5000}, {258, 1}, {259, 4}, {262, 0}, {273, 8}, {277, 4000}, {279, 16}};
+  for (const Entries& entries : {tiles, samples}) {
+    std::string file = "II*\0\x8\0\0\0"s + static_cast<char>(entries.size()) + '\0';
+    for (const auto& [tag, value] : entries) {
+      constexpr uint32_t kLong = 4, kCount = 1;
+      for (const uint32_t number : {tag | kLong << 16, kCount, value})
+        for (int shift = 0; shift < 32; shift += 8) file.push_back(static_cast<char>(number >> shift));
+    }
+    file += "\0\0\0\0"s;
+    EXPECT_THROW(Import(file)->GetDecodedData(), Common::Exception);
+  }
 }
 
 TEST(PictureFile, GIFOnALargerScreen) {
