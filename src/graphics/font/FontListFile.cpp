@@ -18,7 +18,7 @@
 namespace qox::FontSupport {
 namespace {
 
-constexpr uint32_t kFormat = 0x31544e46;  // another one whenever fonts are ranked otherwise
+constexpr uint32_t kFormat = 0x32544e46;  // another one whenever fonts are ranked otherwise
 constexpr size_t kFiles = 16;             // for programs and users with environments of their own
 constexpr uint64_t kSecond = 1'000'000'000;
 constexpr uint64_t kClockStep = kSecond / 50;  // the times of files lag behind the clock
@@ -86,17 +86,6 @@ private:
   std::string_view m_rest;
 };
 
-std::string_view ReadFile(const std::string& path, std::unique_ptr<const char[]>& bytes) {
-  std::error_code error;
-  const os::File file(path, os::OpenMode::kRead, error);
-  if (!file.IsOpen()) return {};
-  const size_t size = file.Size();
-  auto buffer = std::make_unique_for_overwrite<char[]>(size);
-  const size_t count = file.ReadAt(0, buffer.get(), size);
-  bytes = std::move(buffer);
-  return {bytes.get(), count};
-}
-
 bool ReadPlaces(Reader& reader, FontList& list) {
   for (uint32_t count = reader.Number(); count > 0; --count) {
     std::string path = reader.String();
@@ -107,7 +96,7 @@ bool ReadPlaces(Reader& reader, FontList& list) {
   return true;
 }
 
-void ReadFonts(Reader& reader, FontList& list) {
+void ReadFonts(Reader& reader, std::string_view coverage, FontList& list) {
   for (uint32_t count = reader.Number(); count > 0; --count) {
     InstalledFont& font = list.fonts.emplace_back();
     for (uint32_t names = reader.Number(); names > 0; --names) font.names.push_back(reader.String());
@@ -116,7 +105,8 @@ void ReadFonts(Reader& reader, FontList& list) {
     font.index = static_cast<int32_t>(reader.Number());
     font.weight = static_cast<int32_t>(reader.Number());
     font.italic = reader.Number() != 0;
-    font.coverage = std::make_shared<InstalledCoverage>(reader.Text());
+    const uint32_t begin = reader.Number();
+    font.coverage = std::make_shared<InstalledCoverage>(coverage.substr(begin, reader.Number()));
   }
 }
 
@@ -133,6 +123,12 @@ void ReadRankings(Reader& reader, FontList& list) {
 std::string Compose(const FontList& list, const std::string& environment) {
   std::string out;
   Put(out, kFormat);
+  std::vector<CodeRange> coverage;
+  for (const InstalledFont& font : list.fonts) {
+    const std::vector<CodeRange>& ranges = font.coverage->Get().Ranges();
+    coverage.insert(coverage.end(), ranges.begin(), ranges.end());
+  }
+  PutArray(out, coverage);
   Put(out, environment);
   Put(out, static_cast<uint32_t>(list.places.size()));
   for (const FontList::Place& place : list.places) {
@@ -141,13 +137,16 @@ std::string Compose(const FontList& list, const std::string& environment) {
     Put(out, static_cast<uint32_t>(place.changed >> 32));
   }
   Put(out, static_cast<uint32_t>(list.fonts.size()));
-  for (const InstalledFont& font : list.fonts) {
+  for (uint32_t begin = 0; const InstalledFont& font : list.fonts) {
     Put(out, static_cast<uint32_t>(font.names.size()));
     for (const std::string& name : font.names) Put(out, name);
     Put(out, font.file);
     for (const int32_t number : {font.index, font.weight, int32_t{font.italic}})
       Put(out, static_cast<uint32_t>(number));
-    PutArray(out, font.coverage->Get().Ranges());
+    const auto size = static_cast<uint32_t>(font.coverage->Get().Ranges().size() * sizeof(CodeRange));
+    Put(out, begin);
+    Put(out, size);
+    begin += size;
   }
   Put(out, static_cast<uint32_t>(list.rankings.size()));
   for (const auto& [key, ranking] : list.rankings) {
@@ -172,10 +171,16 @@ bool ReadFontList(FontList& list) {
   if (!Lumosa::GetSwitches().m_disk_caching) return false;
   try {
     const std::string environment = DescribeEnvironment();
+    std::error_code error;
+    const os::File file(FindPath(environment), os::OpenMode::kRead, error);
+    if (!file.IsOpen()) return false;
     FontList read;
-    Reader reader(ReadFile(FindPath(environment), read.file));
-    if (reader.Number() != kFormat || reader.Text() != environment || !ReadPlaces(reader, read)) return false;
-    ReadFonts(reader, read);
+    read.file = os::Mapping(file, 0, file.Size(), false);
+    Reader reader({reinterpret_cast<const char*>(read.file.data()), read.file.size()});
+    if (reader.Number() != kFormat) return false;
+    const std::string_view coverage = reader.Text();
+    if (reader.Text() != environment || !ReadPlaces(reader, read)) return false;
+    ReadFonts(reader, coverage, read);
     ReadRankings(reader, read);
     list = std::move(read);
     return true;
@@ -189,11 +194,11 @@ void WriteFontList(const FontList& list) noexcept {
   std::string draft;
   try {
     const std::string environment = DescribeEnvironment(), path = FindPath(environment);
-    const std::string bytes = Compose(list, environment);
     uint64_t number;
     os::FillRandom(&number, sizeof number);
     draft = path + '-' + std::to_string(number);
     os::File file(draft, os::OpenMode::kNew);
+    const std::string bytes = Compose(list, environment);
     file.WriteAt(0, bytes.data(), bytes.size());
     file.Close();
     os::Move(draft, path);

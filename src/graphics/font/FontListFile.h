@@ -4,19 +4,20 @@
 // A file is good as long as Fontconfig's settings, the folders of fonts and the environment are what they were. It
 // holds, as native 32-bit numbers and as texts with their size in front:
 //
-//   format, environment
+//   format, coverage of all fonts, environment
 //   places    count, then of each: path, time of its last change (two numbers)
-//   fonts     count, then of each: names (with their count), file, index, weight, whether it is italic, coverage
+//   fonts     count, then of each: names (with their count), file, index, weight, whether it is italic,
+//             where its coverage begins and how many bytes it has
 //   rankings  count, then of each: its key, the numbers of the fonts
 #pragma once
 
 #include <ctime>
 #include <map>
-#include <memory>
 #include <string>
 #include <vector>
 
 #include "graphics/font/InstalledFonts.h"
+#include "os/Files.h"
 
 namespace qox::FontSupport {
 
@@ -28,8 +29,8 @@ struct FontList {
 
   std::vector<InstalledFont> fonts;
   std::map<std::string, std::vector<uint32_t>> rankings;  // which fonts the settings prefer, by what was asked
-  std::unique_ptr<const char[]> file;                     // has the coverage of the fonts
-  std::vector<Place> places;                              // what the list depends on; none when it can't be kept
+  os::Mapping file;           // where the coverage of the fonts lies; most of it is never read
+  std::vector<Place> places;  // what the list depends on; none when it can't be kept
 };
 
 // Notes when `paths` were changed last. When that was after `start`, the list may lack the change and is not kept.
