@@ -142,6 +142,16 @@ TEST(PageTree, HasPagesThoughItCountsNone) {
   }
 }
 
+// Else other readers stop at the first page that got lost.
+TEST(PageTree, OfACutFileIsWhole) {
+  const std::string text =
+      "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n"
+      "2 0 obj <</Type /Pages /Count 2 /Kids [9 0 R 3 0 R]>> endobj\n3 0 obj <</Type /Page /Parent 2 0 R>> endobj\n";
+  const PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
+  doc.GetImpl().SaveToBuffer(0, "%PDF-1.7");
+  EXPECT_EQ(CheckNode(*doc.GetPages()), 2);
+}
+
 TEST(PageTree, MovesPagesThatLieInTheirParent) {
   const std::string text =
       "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n"

@@ -41,7 +41,8 @@ private:
 
 DocWriter::DocWriter(DocImpl& doc, Filters::Filter& out, uint32_t flags)
     : m_doc(doc), m_output(out), m_out(out), m_flags(flags) {
-  if (flags & e_linear_layout) RepairPageTree(doc);  // its hints name each page
+  // The hints of a linearized file name each page. Other readers stop at a page that got lost with a part of the file.
+  if (flags & e_linear_layout || (doc.has_repaired_xref && !doc.IsLocked())) RepairPageTree(doc);
   m_table.resize(doc.xref.GetSize());
   for (const Indirect* entry : doc.xref)
     if (entry) m_table[entry->GetNumber()] = {entry->GetLocation(), entry->GetGeneration(), entry->GetState()};
