@@ -7,10 +7,13 @@ namespace qox::Common {
 
 std::string MakeCacheFolder(const char* name) {
   std::string folder = Lumosa::GetPersistentCachePath();
-  if (folder.empty()) folder = Lumosa::GetTempFilesFolder();
+  const bool is_temporary = folder.empty();
+  if (is_temporary) folder = Lumosa::GetTempFilesFolder();
   if (folder.back() != '/') folder += '/';
+  // A temporary folder that isn't there has a new name each time: whatever was put there would never be found again.
+  const bool is_lost = is_temporary && !PathOps::IsDirectory(folder);
   folder += name;
-  PathOps::CreateDirectories(folder);
+  if (!is_lost) PathOps::CreateDirectories(folder);
   return folder;
 }
 
