@@ -1,6 +1,24 @@
 #include "pdf/font/CMapTable.h"
 
+#include <algorithm>
+#include <iterator>
+
 namespace qox::PDF::Fnt {
+namespace {
+
+// Most programs have single codes and ranges in order, and no code twice. False for others.
+bool Merge(const std::vector<CMapTable::Range>& singles, const std::vector<CMapTable::Range>& ranges,
+           std::vector<CMapTable::Range>& all) {
+  constexpr auto kFirst = &CMapTable::Range::first;
+  if (!std::ranges::is_sorted(singles, {}, kFirst) || !std::ranges::is_sorted(ranges, {}, kFirst)) return false;
+  all.reserve(singles.size() + ranges.size());
+  std::ranges::merge(singles, ranges, std::back_inserter(all), {}, kFirst, kFirst);
+  const auto touch = [](const CMapTable::Range& a, const CMapTable::Range& b) { return a.last >= b.first; };
+  return std::ranges::adjacent_find(all, touch) == all.end();
+}
+
+}  // namespace
+
 void CMapTable::AddText(uint32_t first, uint32_t last, std::u16string_view text) {
   const std::u16string_view before = text.substr(0, text.size() - 1);
   // Characters beyond the first plane come in long rows with the same first surrogate.
@@ -10,10 +28,14 @@ void CMapTable::AddText(uint32_t first, uint32_t last, std::u16string_view text)
 }
 
 void CMapTable::Finish() {
-  m_singles.insert(m_singles.end(), m_ranges.begin(), m_ranges.end());
-  m_ranges = std::move(m_singles);
-  SortRanges(m_ranges);
-  m_ranges.shrink_to_fit();
+  std::vector<Range> all;
+  if (!Merge(m_singles, m_ranges, all)) {
+    all = std::move(m_singles);
+    all.insert(all.end(), m_ranges.begin(), m_ranges.end());
+    SortRanges(all);
+    all.shrink_to_fit();
+  }
+  m_ranges = std::move(all);
   m_singles = {};
 }
 
