@@ -324,7 +324,7 @@ XRefParser::Section XRefParser::ReadXRefStream(uint64_t offset, bool is_newest) 
 void XRefParser::ReadStreamEntries(Filters::FilterReader& data, const uint32_t (&widths)[3], uint64_t first,
                                    uint64_t count) {
   for (uint64_t number = first; number < first + count; ++number) {
-    if (data.Peek() < 0) return;  // shorter than it says: the rest was never written
+    QOX_REQUIRE(data.Peek() >= 0, "Cross reference table is corrupt.");  // it lacks objects that the file may have
     bool complete = true;
     const auto type = widths[0] ? static_cast<uint8_t>(ReadField(data, widths[0], complete)) : uint8_t{1};
     const uint64_t location = ReadField(data, widths[1], complete);
