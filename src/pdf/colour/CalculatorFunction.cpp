@@ -347,7 +347,123 @@ private:
   Value* m_top;
 };
 
+constexpr size_t kLanes = 32, kMostColumns = 64;
+
+bool HasTwoOperands(Op op) {
+  switch (op) {
+    case Op::Add:
+    case Op::Atan:
+    case Op::Div:
+    case Op::Exp:
+    case Op::Idiv:
+    case Op::Mod:
+    case Op::Mul:
+    case Op::Sub:
+      return true;
+    default:
+      return false;
+  }
+}
+
 }  // namespace
+
+// Follows the program with the numbers of columns in place of values, so that only calculations are left.
+class CalculatorFunction::StepMaker {
+public:
+  StepMaker(int inputs, std::vector<Step>& steps) : m_inputs(static_cast<uint32_t>(inputs)), m_steps(steps) {
+    for (uint32_t i = 0; i < m_inputs; ++i) m_stack.push_back(i);
+  }
+
+  // False for what depends on the inputs or fails.
+  bool Follow(const std::vector<Instruction>& program) {
+    for (size_t i = 1; i < program.size(); ++i) {
+      if (!Follow(program[i]) || m_inputs + m_steps.size() > kMostColumns) return false;
+    }
+    return true;
+  }
+  uint32_t TakeResult() {
+    if (m_stack.empty()) Add({Op::Number, 0, 0, 0});
+    return Pop();
+  }
+
+private:
+  bool Follow(const Instruction& now) {
+    const size_t depth = m_stack.size();
+    switch (now.op) {
+      case Op::Number:
+        Add({Op::Number, 0, 0, now.value});
+        return true;
+      case Op::Cvr:
+        return true;
+      case Op::Pop:
+        if (depth) m_stack.pop_back();
+        return true;
+      case Op::Dup:
+        if (depth) m_stack.push_back(m_stack.back());
+        return depth > 0;
+      case Op::Exch:
+        if (depth > 1) std::swap(m_stack[depth - 1], m_stack[depth - 2]);
+        return depth > 1;
+      case Op::Copy: {
+        const int32_t count = PopNumber();
+        if (count < 0 || static_cast<size_t>(count) >= depth || count + depth > 100) return false;
+        for (int32_t i = 0; i < count; ++i)
+          m_stack.push_back(m_stack[depth - 1 - static_cast<size_t>(count) + static_cast<size_t>(i)]);
+        return true;
+      }
+      case Op::Roll: {
+        const int32_t by = PopNumber(), count = PopNumber();
+        if (by == kUnknown || count <= 0 || static_cast<size_t>(count) > m_stack.size()) return false;
+        std::rotate(m_stack.end() - count, m_stack.end() - (by % count + count) % count, m_stack.end());
+        return true;
+      }
+      case Op::Abs:
+      case Op::Ceiling:
+      case Op::Cos:
+      case Op::Cvi:
+      case Op::Floor:
+      case Op::Ln:
+      case Op::Log:
+      case Op::Neg:
+      case Op::Round:
+      case Op::Sin:
+      case Op::Sqrt:
+      case Op::Truncate: {
+        if (depth < 1) return false;
+        const uint32_t a = Pop();
+        Add({now.op, a, a, 0});
+        return true;
+      }
+      default: {
+        if (depth < 2 || !HasTwoOperands(now.op)) return false;
+        const uint32_t b = Pop(), a = Pop();
+        Add({now.op, a, b, 0});
+        return true;
+      }
+    }
+  }
+
+  void Add(const Step& step) {
+    m_stack.push_back(m_inputs + static_cast<uint32_t>(m_steps.size()));
+    m_steps.push_back(step);
+  }
+  uint32_t Pop() {
+    const uint32_t column = m_stack.back();
+    m_stack.pop_back();
+    return column;
+  }
+  int32_t PopNumber() {
+    if (m_stack.empty()) return kUnknown;
+    const uint32_t column = Pop();
+    if (column < m_inputs || m_steps[column - m_inputs].op != Op::Number) return kUnknown;
+    return ToInt32(m_steps[column - m_inputs].value);
+  }
+
+  static constexpr int32_t kUnknown = INT32_MIN;
+  const uint32_t m_inputs;
+  std::vector<Step>& m_steps;
+  std::vector<uint32_t> m_stack;
+};
 
 CalculatorFunction::CalculatorFunction(SDF::Obj& stream) : FunctionImpl(stream) {
   QOX_REQUIRE(m_has_range, "PostScript function is missing the range");
@@ -355,6 +471,49 @@ CalculatorFunction::CalculatorFunction(SDF::Obj& stream) : FunctionImpl(stream) 
   Compiler(stream.GetDoc(), *text, m_program).Run();
   m_program.shrink_to_fit();
   if (m_program.size() > kLongProgram) m_results.emplace(m_inputs, m_outputs);
+  StepMaker maker(m_inputs, m_steps);
+  if (maker.Follow(m_program)) {
+    for (int i = 0; i < m_outputs; ++i) m_results_at.insert(m_results_at.begin(), maker.TakeResult());
+  }
+  if (m_results_at.empty() || m_inputs + m_steps.size() > kMostColumns) m_steps.clear();
+}
+
+void CalculatorFunction::EvalMany(const double* in, size_t stride, size_t count, double* out) const {
+  if (m_steps.empty()) return FunctionImpl::EvalMany(in, stride, count, out);
+  double columns[kMostColumns][kLanes] = {};
+  const auto inputs = static_cast<size_t>(m_inputs), outputs = static_cast<size_t>(m_outputs);
+  for (; count > 0; in += kLanes * stride, out += kLanes * outputs) {
+    const size_t lanes = std::min(count, kLanes);
+    for (size_t k = 0; k < inputs; ++k) {
+      for (size_t i = 0; i < lanes; ++i) columns[k][i] = in[i * stride + k];
+    }
+    for (size_t k = 0; k < m_steps.size(); ++k) {
+      const Step& step = m_steps[k];
+      const double *const a = columns[step.a], *const b = columns[step.b];
+      double* const to = columns[inputs + k];
+      if (step.op == Op::Number) {
+        std::fill_n(to, kLanes, step.value);
+      } else if (step.op == Op::Add) {
+        for (size_t i = 0; i < kLanes; ++i) to[i] = a[i] + b[i];
+      } else if (step.op == Op::Sub) {
+        for (size_t i = 0; i < kLanes; ++i) to[i] = a[i] - b[i];
+      } else if (step.op == Op::Mul) {
+        for (size_t i = 0; i < kLanes; ++i) to[i] = a[i] * b[i];
+      } else {
+        const bool has_two = HasTwoOperands(step.op);
+        for (size_t i = 0; i < lanes; ++i) {
+          Value value{a[i], Op::Number};
+          has_two ? Apply(step.op, value, {b[i], Op::Number}) : Apply(step.op, value);
+          to[i] = value.number;
+        }
+      }
+    }
+    for (size_t j = 0; j < outputs; ++j) {
+      const double* const from = columns[m_results_at[j]];
+      for (size_t i = 0; i < lanes; ++i) out[i * outputs + j] = ClipToRange(static_cast<int>(j), from[i]);
+    }
+    count -= lanes;
+  }
 }
 
 void CalculatorFunction::Eval(const double* in, double* out) const {

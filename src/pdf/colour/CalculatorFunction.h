@@ -68,11 +68,23 @@ public:
   explicit CalculatorFunction(SDF::Obj& stream);
   Type GetType() const override { return e_postscript; }
   void Eval(const double* in, double* out) const override;
+  void EvalMany(const double* in, size_t stride, size_t count, double* out) const override;
 
 private:
+  // A program without conditions gives the same steps for all inputs, so each can be done for many at once. A step
+  // makes a column of numbers from earlier ones; the first columns are the inputs.
+  struct Step {
+    Op op;
+    uint32_t a, b;  // of one operand: twice the same
+    double value;   // of a number
+  };
+  class StepMaker;
+
   void Run(const double* in, double* out) const;
 
   std::vector<Instruction> m_program;
+  std::vector<Step> m_steps;           // none when the program doesn't allow it
+  std::vector<uint32_t> m_results_at;  // the columns of the outputs
   std::optional<ResultCache> m_results;
 };
 

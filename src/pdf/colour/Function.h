@@ -23,6 +23,10 @@ public:
   // Reads as many numbers as there are inputs and writes as many as there are outputs. The arrays may overlap. Any
   // number of threads may evaluate.
   virtual void Eval(const double* in, double* out) const = 0;
+  // For `count` places, whose inputs begin `stride` numbers apart. The outputs lie one behind the other.
+  virtual void EvalMany(const double* in, size_t stride, size_t count, double* out) const {
+    for (; count > 0; --count, in += stride, out += m_outputs) Eval(in, out);
+  }
 
 protected:
   explicit FunctionImpl(SDF::Obj& object);

@@ -22,6 +22,9 @@ protected:
     QOX_REQUIRE(m_functions.Fit(inputs), "The functions do not fit the shading");
   }
   void Eval(const double* in, ColorPt& color) const { m_functions.Eval(in, color); }
+  int EvalMany(const double* in, size_t stride, size_t count, std::vector<double>& colors) const {
+    return m_functions.EvalMany(in, stride, count, colors);
+  }
 
 private:
   ShadingFunctions m_functions;
@@ -75,6 +78,9 @@ public:
   void GetColor(double x, double y, ColorPt& color) const override {
     const double place[] = {x, y};
     Eval(place, color);
+  }
+  int GetColors(const std::vector<double>& places, std::vector<double>& colors) const override {
+    return EvalMany(places.data(), 2, places.size() / 2, colors);
   }
   Domain GetDomain() const override {
     const SDF::Obj* domain = GetSDFObj()->FindObj("Domain");
@@ -144,6 +150,7 @@ bool ShadingImpl::IsExtendStart() const { NotForThisType("IsExtendStart"); }
 bool ShadingImpl::IsExtendEnd() const { NotForThisType("IsExtendEnd"); }
 void ShadingImpl::GetColor(double, ColorPt&) const { NotForThisType("GetColor"); }
 void ShadingImpl::GetColor(double, double, ColorPt&) const { NotForThisType("GetColor"); }
+int ShadingImpl::GetColors(const std::vector<double>&, std::vector<double>&) const { NotForThisType("GetColor"); }
 AxialCoords ShadingImpl::GetAxialCoords() const { NotForThisType("GetCoords"); }
 RadialCoords ShadingImpl::GetRadialCoords() const { NotForThisType("GetCoords"); }
 Domain ShadingImpl::GetDomain() const { NotForThisType("GetDomain"); }

@@ -66,6 +66,8 @@ public:
 
   // Function-based
   virtual void GetColor(double x, double y, ColorPt& color) const;
+  // Of many places, x and y in turn; answers how many numbers each colour has.
+  virtual int GetColors(const std::vector<double>& places, std::vector<double>& colors) const;
   virtual Domain GetDomain() const;
   virtual Common::Matrix2D GetMatrix() const;
 

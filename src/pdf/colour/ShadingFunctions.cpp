@@ -37,4 +37,22 @@ void ShadingFunctions::Eval(const double* in, ColorPt& color) const {
   }
 }
 
+int ShadingFunctions::EvalMany(const double* in, size_t stride, size_t count, std::vector<double>& colors) const {
+  const size_t numbers =
+      m_functions.size() == 1 ? static_cast<size_t>(m_functions[0].GetOutputCardinality()) : m_functions.size();
+  colors.resize(count * numbers);
+  if (m_functions.size() == 1) {
+    m_functions[0]->EvalMany(in, stride, count, colors.data());
+    return static_cast<int>(numbers);
+  }
+  std::vector<double> results;
+  for (size_t k = 0; k < numbers; ++k) {
+    const auto outputs = static_cast<size_t>(m_functions[k].GetOutputCardinality());
+    results.resize(count * outputs);
+    m_functions[k]->EvalMany(in, stride, count, results.data());
+    for (size_t i = 0; i < count; ++i) colors[i * numbers + k] = results[i * outputs];
+  }
+  return static_cast<int>(numbers);
+}
+
 }  // namespace qox::PDF::Shd

@@ -16,6 +16,8 @@ public:
   bool IsEmpty() const noexcept { return m_functions.empty(); }
   bool Fit(int inputs) const;
   void Eval(const double* in, ColorPt& color) const;
+  // The colours of `count` places, whose inputs begin `stride` numbers apart; answers how many numbers each has.
+  int EvalMany(const double* in, size_t stride, size_t count, std::vector<double>& colors) const;
 
 private:
   std::vector<Function> m_functions;

@@ -55,12 +55,27 @@ public:
   }
 
 protected:
-  void BeginRow(int32_t, int32_t, int32_t) {}
-  const uint8_t* ColorAt(double x, double y) {
-    const Point p = Map(m_to_domain, x + 0.5, y + 0.5);
+  // The functions get all places of a row at once. Those in the domain follow each other.
+  void BeginRow(int32_t x, int32_t y, int32_t count) {
     const Shd::Domain& d = m_domain;
-    if (!(p.x >= d.xmin && p.x <= d.xmax && p.y >= d.ymin && p.y <= d.ymax)) return m_background.data();
-    m_shading->GetColor(p.x, p.y, m_color);
+    m_places.resize(2 * static_cast<size_t>(count));
+    size_t size = 0;
+    for (int32_t i = 0; i < count; ++i) {
+      const Point p = Map(m_to_domain, x + i + 0.5, y + 0.5);
+      if (!(p.x >= d.xmin && p.x <= d.xmax && p.y >= d.ymin && p.y <= d.ymax)) continue;
+      if (size == 0) m_first = x + i;
+      m_places[size++] = p.x;
+      m_places[size++] = p.y;
+    }
+    m_places.resize(size);
+    m_end = m_first + static_cast<int32_t>(size / 2);
+    if (size == 0) return;
+    m_numbers = m_shading->GetColors(m_places, m_colors);
+    m_color.SetColorantNum(m_numbers);
+  }
+  const uint8_t* ColorAt(int32_t x, int32_t) {
+    if (x < m_first || x >= m_end) return m_background.data();
+    std::copy_n(m_colors.begin() + ptrdiff_t{x - m_first} * m_numbers, m_numbers, m_color.Components());
     return m_known.empty() ? Resolve(m_color, m_bytes.data()) : ResolveTint();
   }
 
@@ -79,6 +94,9 @@ protected:
   std::vector<uint8_t> m_known, m_tints;
   Matrix2D m_to_domain;
   Shd::Domain m_domain;
+  int32_t m_first = 0, m_end = 0;  // of the row's pixels in the domain
+  int m_numbers = 0;               // of a colour
+  std::vector<double> m_places, m_colors;
   ColorPt m_color;
   SpanColor m_bytes;
 };

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <thread>
 
 #include "TextObjects.h"
@@ -107,6 +108,24 @@ TEST_F(FunctionTest, RunsPrograms) {
       {"{ pop pop 1 { 2 } if } 3 add", {0, 0, 5}},
   };
   for (const auto& [text, results] : cases) EXPECT_EQ(Eval(Function{Program(text, 3)}, {}), results) << text;
+}
+
+TEST_F(FunctionTest, ManyPlacesGetWhatEachWouldGet) {
+  constexpr size_t kPlaces = 70;
+  Numbers places;
+  for (size_t i = 0; i < 3 * kPlaces; ++i) places.push_back(std::sin(static_cast<double>(i)) * 9);
+  for (const char* text : {"{ 2 copy add 90 mul sin dup mul 3 1 roll 180 mul sin exch 3 -1 roll }",
+                           "{ sub 4 mul floor 3 mod dup 0 div exch sqrt neg }", "{ exch pop 2 exch atan }", "{ }",
+                           "{ pop pop pop 7 }", "{ 2 copy gt { exch } if 0.5 exp }", "{ 1 index }"}) {
+    const Function function{MakeStream("/FunctionType 4 /Domain [-9 9 -9 9] /Range [-1 1 -2 2 -300 300]", text)};
+    Numbers all(3 * kPlaces);
+    function->EvalMany(places.data(), 3, kPlaces, all.data());
+    for (size_t i = 0; i < kPlaces; ++i) {
+      const Numbers one = Eval(function, {places[3 * i], places[3 * i + 1]});
+      for (size_t k = 0; k < 3; ++k)
+        ASSERT_TRUE(one[k] == all[3 * i + k] || (std::isnan(one[k]) && std::isnan(all[3 * i + k]))) << text << i;
+    }
+  }
 }
 
 TEST_F(FunctionTest, RefusesWhatIsWrong) {
