@@ -4,8 +4,8 @@
 
 #include <functional>
 
-#include "pdf/doc/Bookmark.h"
 #include "pdf/doc/FormImport.h"
+#include "pdf/doc/PageImport.h"
 
 namespace qox::PDF {
 

@@ -4,9 +4,6 @@
 #include <vector>
 
 #include "base/core/Exception.h"
-#include "pdf/doc/Action.h"
-#include "pdf/doc/PageImport.h"
-#include "sdf/import/ImportObjCloner.h"
 
 namespace qox::PDF {
 
@@ -328,82 +325,6 @@ void PDFDoc::AddRootBookmark(Obj* item, bool as_first) {
   outlines->Put(N::Last, item);
   item->Put(N::Parent, outlines);
   outlines->PutNumber(N::Count, CountVisible(*item));
-}
-
-namespace {
-
-// An item of the source, and its copy when there is a reason for one.
-struct CopiedItem {
-  Bookmark source, copy;
-  size_t parent;
-  std::vector<Bookmark> children;  // last one first
-};
-
-std::vector<CopiedItem> ListSubtree(Bookmark root) {
-  std::vector<CopiedItem> items{{root, nullptr, 0, {}}};
-  std::vector<std::pair<Bookmark, size_t>> to_do{{IMPL_QOX_BookmarkGetFirstChild(root), 0}};
-  while (!to_do.empty()) {
-    auto [item, parent] = to_do.back();
-    to_do.pop_back();
-    if (!item.IsValid()) continue;
-    items.push_back({item, nullptr, parent, {}});
-    to_do.push_back({IMPL_QOX_BookmarkGetNext(item), parent});
-    to_do.push_back({IMPL_QOX_BookmarkGetFirstChild(item), items.size() - 1});
-  }
-  return items;
-}
-
-// Gives the copy the source's target, when that is an action to keep or leads to a copied page.
-void CopyTarget(CopiedItem& item, const PageMap& pages, PDFDoc& destination, SDF::ImportObjClonerBase& cloner,
-                uint32_t flags) {
-  const Action action(IMPL_QOX_BookmarkGetAction(item.source));
-  if (!action.IsValid()) return;
-  auto set_target = [&](Obj* target) {
-    item.copy = destination.GetSDFDoc().CreateIndirectDict();
-    IMPL_QOX_BookmarkSetAction(item.copy, target);
-  };
-  if (IMPL_QOX_ActionGetType(action) != ActionType::GoTo) {
-    if (flags & e_import_goto_bookmarks) return;
-    Obj* copy = cloner.CloneObj(nullptr, *action.GetSDFObj());
-    cloner.FillCopies();  // before that, a copy doesn't know what it is
-    if (copy) set_target(copy);
-    return;
-  }
-  const Destination place = action.GetDest();
-  if (!place.IsValid()) return;
-  if (const auto found = pages.find(place.GetPage()); found != pages.end())
-    set_target(
-        Action::CreateGoto(destination.GetSDFDoc(), CopyDestination(*action.GetDestObj(), found->second)).GetSDFObj());
-}
-
-void CopyLook(Bookmark source, Bookmark copy) {
-  Obj* title = source.GetTitleObj();
-  copy.GetSDFObj()->PutText(N::Title, title ? title->GetAsPDFText() : UString());
-  double r, g, b;
-  IMPL_QOX_BookmarkGetColor(source, &r, &g, &b);
-  IMPL_QOX_BookmarkSetColor(copy, r, g, b);
-  IMPL_QOX_BookmarkSetFlags(copy, IMPL_QOX_BookmarkGetFlags(source));
-}
-
-}  // namespace
-
-// From the last item to the first, so that each is complete before it joins the one above it.
-Bookmark CopyOutline(Bookmark source, const PageMap& pages, PDFDoc& destination, SDF::ImportObjClonerBase& cloner,
-                     uint32_t flags) {
-  std::vector<CopiedItem> items = ListSubtree(source);
-  for (size_t i = items.size(); i-- > 0;) {
-    CopiedItem& item = items[i];
-    CopyTarget(item, pages, destination, cloner, flags);
-    if (!item.copy.GetSDFObj() && item.children.empty()) continue;
-    if (!item.copy.GetSDFObj()) item.copy = destination.GetSDFDoc().CreateIndirectDict();
-    while (!item.children.empty()) {
-      IMPL_QOX_BookmarkAddChild(item.copy, item.children.back());
-      item.children.pop_back();
-    }
-    CopyLook(item.source, item.copy);
-    if (i != 0) items[item.parent].children.push_back(item.copy);
-  }
-  return items.front().copy;
 }
 
 }  // namespace qox::PDF

@@ -2,14 +2,8 @@
 // many items below one are visible; it is negative while the item is closed.
 #pragma once
 
-#include <map>
-
 #include "base/text/UString.h"
 #include "pdf/doc/PDFDoc.h"
-
-namespace qox::SDF {
-class ImportObjClonerBase;
-}
 
 namespace qox::PDF {
 
@@ -51,11 +45,5 @@ void IMPL_QOX_BookmarkGetColor(Bookmark item, double* r, double* g, double* b);
 void IMPL_QOX_BookmarkSetColor(Bookmark item, double r, double g, double b);
 
 Bookmark FindBookmark(Bookmark start, const UString& title);  // in the item, what is below it, and its next siblings
-
-// A copy of the part of a subtree that leads to copied pages; an invalid bookmark when nothing does. The flags are
-// those of PageImport.h.
-using PageMap = std::map<const SDF::Obj*, SDF::Obj*>;  // from a page to its copy
-Bookmark CopyOutline(Bookmark source, const PageMap& pages, PDFDoc& destination, SDF::ImportObjClonerBase& cloner,
-                     uint32_t flags);
 
 }  // namespace qox::PDF

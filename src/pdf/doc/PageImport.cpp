@@ -8,6 +8,7 @@
 #include "pdf/doc/Action.h"
 #include "pdf/doc/AnnotImport.h"
 #include "pdf/doc/LayerImport.h"
+#include "pdf/doc/OutlineImport.h"
 #include "pdf/doc/StructureImport.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
@@ -67,7 +68,8 @@ public:
     WithStructure([&](StructureImport& structure) { structure.Merge(m_doc, m_cloner, m_at_front); });
     m_layers.Merge(m_doc, m_cloner);
     if (!(m_flags & e_skip_form)) MergeForm();
-    if (m_flags & (e_import_bookmarks | e_import_goto_bookmarks)) MergeBookmarks();
+    if (m_flags & (e_import_bookmarks | e_import_goto_bookmarks))
+      MergeOutline(m_source, m_page_map, m_doc, m_cloner, m_flags, m_at_front);
     return std::move(m_copies);
   }
 
@@ -200,19 +202,6 @@ private:
       if (merged.GetValue(name)) continue;
       if (Obj* copy = m_cloner.CloneObj(nullptr, *script.Value())) merged.Put(name, copy);
       m_cloner.FillCopies();
-    }
-  }
-
-  void MergeBookmarks() {
-    Bookmark previous;
-    for (Bookmark item = m_source.GetFirstBookmark(); item.IsValid(); item = IMPL_QOX_BookmarkGetNext(item)) {
-      const Bookmark copy = CopyOutline(item, m_page_map, m_doc, m_cloner, m_flags);
-      if (!copy.IsValid()) continue;
-      if (previous.IsValid())
-        IMPL_QOX_BookmarkAddNext(previous, copy);
-      else
-        m_doc.AddRootBookmark(copy.GetSDFObj(), m_at_front);
-      previous = copy;
     }
   }
 

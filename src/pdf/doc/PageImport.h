@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <vector>
 
 #include "pdf/doc/PDFDoc.h"
@@ -12,6 +13,8 @@ class ImportObjClonerMap;
 }
 
 namespace qox::PDF {
+
+using PageMap = std::map<const SDF::Obj*, SDF::Obj*>;  // from a page to its copy
 
 enum PageImportFlags : uint32_t {
   e_import_bookmarks = 1,
