@@ -103,9 +103,10 @@ int FilterReader::SkipWhile(const bool (&skip)[256]) {
 
 void FilterReader::AppendUntil(const bool (&stop)[256], std::string& out) {
   do {
-    const unsigned char* from = m_cur;
-    while (m_cur != m_end && !stop[*m_cur]) ++m_cur;
-    out.append(reinterpret_cast<const char*>(from), m_cur - from);
+    auto to = m_cur;  // for the compiler, the member could be one of the bytes
+    while (to != m_end && !stop[*to]) ++to;
+    out.append(reinterpret_cast<const char*>(m_cur), to - m_cur);
+    m_cur = to;
   } while (m_cur == m_end && Refill());
 }
 

@@ -40,6 +40,21 @@ const char* SkipDigits(const char* text) {
   return text;
 }
 
+// Of the digits and the point up to `end`; 0 without any.
+double ReadDigits(const char* text, const char* end, ptrdiff_t num_decimals) {
+  constexpr ptrdiff_t kFewDigits = 15;  // a double holds such a number, and its power of ten, without rounding
+  double value = 0;
+  if (end - text > kFewDigits) {
+    std::from_chars(text, end, value);
+    return value;
+  }
+  int64_t digits = 0;
+  for (; text != end; ++text)
+    if (*text != '.') digits = digits * 10 + (*text - '0');
+  value = static_cast<double>(digits);
+  return num_decimals ? value / PowerOfTen(static_cast<int>(num_decimals)) : value;
+}
+
 }  // namespace
 
 const char* DefaultNumberWriteProc(double x, char* buffer, int size) {
@@ -109,8 +124,7 @@ bool DefaultNumberReadProc(const char* text, double* result) {
   *result = 0;
   if (*end != '\0' || integers_end - text > kMaxIntegerDigits) return false;
 
-  double magnitude = 0;  // stays so for text without digits
-  std::from_chars(text, end, magnitude);
+  const double magnitude = ReadDigits(text, end, is_real ? end - integers_end - 1 : 0);
   *result = negative ? -magnitude : magnitude;
   return is_real || magnitude <= kMaxInteger + negative;
 }
