@@ -1,14 +1,12 @@
 #include "pdf/doc/OutlineImport.h"
 
-#include <memory>
-#include <mutex>
 #include <unordered_map>
 #include <vector>
 
 #include "base/core/Exception.h"
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Bookmark.h"
-#include "sdf/doc/DocImpl.h"
+#include "pdf/doc/DocIndex.h"
 #include "sdf/import/ImportObjCloner.h"
 
 namespace qox::PDF {
@@ -60,34 +58,6 @@ void OutlineTargets::AddTarget(uint32_t index) try {
 } catch (const Common::Exception&) {
   damaged.push_back(index);
 }
-
-// Keeps the targets until the document changes.
-class OutlineTargetsOfDocument : public SDF::DerivedData {
-public:
-  static std::shared_ptr<const OutlineTargets> Get(const PDFDoc& doc) {
-    SDF::DocImpl& impl = doc.GetImpl();
-    std::unique_lock lock(impl.object_lock);
-    if (!impl.outline_targets) impl.outline_targets = std::make_unique<OutlineTargetsOfDocument>();
-    auto& known = static_cast<OutlineTargetsOfDocument&>(*impl.outline_targets);
-    lock.unlock();
-    return known.Refresh(doc);
-  }
-
-private:
-  std::shared_ptr<const OutlineTargets> Refresh(const PDFDoc& doc) {
-    std::lock_guard lock(m_lock);
-    const uint64_t changes = doc.GetImpl().invalidator.CountChanges();
-    if (!m_targets || m_changes != changes) {
-      m_targets = std::make_shared<OutlineTargets>(doc);
-      m_changes = changes;
-    }
-    return m_targets;
-  }
-
-  std::mutex m_lock;
-  std::shared_ptr<const OutlineTargets> m_targets;
-  uint64_t m_changes = 0;  // of the document, when they were made
-};
 
 void CopyLook(Bookmark source, Bookmark copy) {
   Obj* title = source.GetTitleObj();
@@ -181,7 +151,8 @@ private:
 
 void MergeOutline(const PDFDoc& source, const PageMap& pages, PDFDoc& destination, SDF::ImportObjClonerBase& cloner,
                   uint32_t flags, bool at_front) {
-  const std::shared_ptr<const OutlineTargets> outline = OutlineTargetsOfDocument::Get(source);
+  const std::shared_ptr<const OutlineTargets> outline =
+      UntilChanged<OutlineTargets>::Get(source, &SDF::DocImpl::outline_targets);
   OutlineCopier(*outline, pages, destination, cloner, flags).Run(at_front);
 }
 

@@ -61,7 +61,7 @@ public:
     for (Page page : m_pages) ExcludeFromPage(page);
     WithStructure([&](StructureImport& structure) { structure.Collect(m_excluded); });
     m_layers.Exclude(m_excluded);
-    m_excluded.test = [&](const Obj& object) { return IsOtherPage(object); };
+    m_excluded.tests.push_back([&](const Obj& object) { return IsOtherPage(object); });
     const SDF::ExclusionScope scope(m_cloner, m_excluded);
 
     CopyPages();

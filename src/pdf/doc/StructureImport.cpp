@@ -14,6 +14,8 @@ using SDF::Obj;
 void StructureImport::Collect(SDF::ImportExclusions& excluded) {
   m_parts.Collect();
   excluded.objects.merge(m_parts.excluded);
+  excluded.kept_places.merge(m_parts.kept_kids);
+  excluded.tests.push_back([this](const Obj& object) { return m_parts.IsUnlistedKid(object); });
 }
 
 namespace {

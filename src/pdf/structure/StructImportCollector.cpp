@@ -23,7 +23,9 @@ void AppendValues(const Obj* dict, std::vector<Obj*>& list) {
 }  // namespace
 
 StructImportCollector::StructImportCollector(const PDFDoc& source)
-    : parent_tree(FindLive(source.GetStructTree(), N::ParentTree)), m_root(source.GetStructTree()) {}
+    : parent_tree(FindLive(source.GetStructTree(), N::ParentTree)),
+      m_root(source.GetStructTree()),
+      m_lists(ListIndex::Of(source)) {}
 
 Obj* StructImportCollector::FindParent(const Obj& object, SDF::Key key) const {
   const Obj* number = SDF::FindNumber(&object, key);
@@ -85,7 +87,7 @@ void StructImportCollector::AddPage(Page page) {
 
 void StructImportCollector::Collect() {
   if (!m_root.IsValid() || m_referenced.empty()) return;
-  if (!std::ranges::all_of(m_referenced, [this](const Obj* element) { return FindWay(element); })) m_on_way.clear();
+  if (!std::ranges::all_of(m_referenced, [this](const Obj* element) { return FindWay(element); })) ForgetWays();
   Filter();
   // The old keys lead to all the rest of the tree.
   excluded.insert(m_root.GetSDFObj());
@@ -102,18 +104,53 @@ bool StructImportCollector::FindWay(const Obj* element) {
     if (way.size() > kDeepest) return false;
   }
   m_on_way.insert(way.begin(), way.end());
+  const Obj* parent = element && element->IsEqual(m_root.GetSDFObj()) ? m_root.GetSDFObj() : element;
+  for (; !way.empty(); way.pop_back()) {
+    m_kids_on_way[parent].push_back(way.back());
+    parent = way.back();
+  }
   return element;
+}
+
+void StructImportCollector::ForgetWays() {
+  m_on_way.clear();
+  m_kids_on_way.clear();
+  m_with_long_lists.clear();
+  kept_kids.clear();
+}
+
+// The places of the kids on the way and of the pages' content. Null when all kids must be looked at.
+const std::vector<uint32_t>* StructImportCollector::FindWantedKids(Obj& parent) {
+  const Obj* kids = FindLive(&parent, N::K);
+  if (m_on_way.empty() || !kids || !kids->IsArray() || kids->Size() < ListIndex::kLong) return nullptr;
+  std::vector<const Obj*> keys = m_kids_on_way[&parent];
+  if (keys.size() + m_pages.size() >= kids->Size()) return nullptr;
+  keys.insert(keys.end(), m_pages.begin(), m_pages.end());
+  const Obj* list = kids->GetDirect();
+  const ListIndex::Places& places = m_lists->GetPlaces(*list, [&](Obj& kid, const ListIndex::Add& add) {
+    const ContentItem item(&kid, &parent);
+    add(item.GetType() == ContentItem::e_Unknown ? &kid : item.GetPage().GetSDFObj());
+  });
+  m_with_long_lists.insert(&parent);
+  return &(kept_kids[list] = FindPlaces(places, keys));
+}
+
+bool StructImportCollector::IsUnlistedKid(const Obj& object) const {
+  if (m_with_long_lists.empty() || !object.IsIndirect() || m_on_way.contains(&object)) return false;
+  return m_with_long_lists.contains(SDF::FindDict(&object, N::P));
 }
 
 // Where the tree is sound, only what leads to the pages is looked at: it may describe thousands of others.
 void StructImportCollector::Filter() {
-  for (uint32_t i = 0; i < m_root.GetNumKids(); ++i) {
-    const SElement kid = m_root.GetKid(i);
+  const std::vector<uint32_t>* wanted = FindWantedKids(*m_root.GetSDFObj());
+  const size_t num_kids = wanted ? wanted->size() : m_root.GetNumKids();
+  for (uint32_t i = 0; i < num_kids; ++i) {
+    const SElement kid = m_root.GetKid(wanted ? (*wanted)[i] : i);
     if (FilterElement(kid, 0)) top_elements.push_back(kid.GetSDFObj());
   }
   const auto is_seen = [this](const Obj* element) { return m_seen_elements.contains(element); };
   if (m_on_way.empty() || std::ranges::all_of(m_referenced, is_seen)) return;
-  m_on_way.clear();
+  ForgetWays();
   m_seen_elements.clear();
   top_elements.clear();
   excluded.clear();
@@ -131,7 +168,10 @@ bool StructImportCollector::FilterElement(const SElement& element, size_t depth)
   if (depth > kDeepest || !object || !object->IsDict() || !m_seen_elements.insert(object).second) return false;
   bool stays = false;
   std::vector<const Obj*> foreign;
-  for (uint32_t i = 0; i < element.GetNumKids(); ++i) {
+  const std::vector<uint32_t>* wanted = FindWantedKids(*object);
+  const size_t num_kids = wanted ? wanted->size() : element.GetNumKids();
+  for (size_t k = 0; k < num_kids; ++k) {
+    const uint32_t i = wanted ? (*wanted)[k] : static_cast<uint32_t>(k);
     if (!element.IsContentItem(i)) {
       stays |= FilterElement(element.GetAsStructElem(i), depth + 1);
       continue;

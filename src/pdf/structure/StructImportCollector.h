@@ -7,6 +7,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "pdf/doc/DocIndex.h"
 #include "pdf/structure/STree.h"
 
 namespace qox::PDF::Struct {
@@ -17,17 +18,19 @@ public:
 
   explicit StructImportCollector(const PDFDoc& source);
   void AddPage(Page page);
-  void Collect();  // when all pages are known
+  void Collect();                                    // when all pages are known
+  bool IsUnlistedKid(const SDF::Obj& object) const;  // an element that a long list has and a copy must leave out
 
   // What was found, all of it the source's.
   std::vector<SDF::Obj*> top_elements;
-  Objects excluded;                                             // what a copy must leave out
-  std::vector<SDF::Obj*> elements;                              // all that stay
-  std::map<std::string, SDF::Obj*> classes;                     // that they name, from the class map
-  std::map<std::string, SDF::Obj*> ids;                         // that they have, from the ID tree
-  std::map<std::string, std::string> roles;                     // steps of the role map from their types on
-  std::map<const SDF::Obj*, SDF::Obj*> owners;                  // of the widgets
-  std::set<SDF::Obj*> objects_with_parent, pages_with_parents;  // that have a key of the parent tree
+  Objects excluded;                                                      // what a copy must leave out
+  std::unordered_map<const SDF::Obj*, std::vector<uint32_t>> kept_kids;  // of long lists, the only ones that may stay
+  std::vector<SDF::Obj*> elements;                                       // all that stay
+  std::map<std::string, SDF::Obj*> classes;                              // that they name, from the class map
+  std::map<std::string, SDF::Obj*> ids;                                  // that they have, from the ID tree
+  std::map<std::string, std::string> roles;                              // steps of the role map from their types on
+  std::map<const SDF::Obj*, SDF::Obj*> owners;                           // of the widgets
+  std::set<SDF::Obj*> objects_with_parent, pages_with_parents;           // that have a key of the parent tree
   SDF::NumberTree parent_tree;
 
 private:
@@ -37,6 +40,8 @@ private:
   void AddFormXObjects(std::vector<SDF::Obj*> to_do);
   void AddPageAnnots(Page page);
   bool FindWay(const SDF::Obj* element);
+  void ForgetWays();
+  const std::vector<uint32_t>* FindWantedKids(SDF::Obj& parent);
   void Filter();
   bool FilterElement(const SElement& element, size_t depth);
   bool IsForeignContent(const ContentItem& item) const;
@@ -44,8 +49,11 @@ private:
   void NoteRoles(std::string type);
 
   const STree m_root;
+  const std::shared_ptr<ListIndex> m_lists;
   std::unordered_set<const SDF::Obj*> m_pages, m_seen_owners, m_referenced, m_seen_elements;
   std::unordered_set<const SDF::Obj*> m_on_way;  // down to those referenced; empty when these don't tell it
+  std::unordered_map<const SDF::Obj*, std::vector<const SDF::Obj*>> m_kids_on_way;
+  std::unordered_set<const SDF::Obj*> m_with_long_lists;  // of which only some kids were looked at
 };
 
 }  // namespace qox::PDF::Struct

@@ -112,6 +112,51 @@ TEST(PageImport, BookmarksKeepActionsThatAreObjectsOfTheirOwn) {
   EXPECT_TRUE(SDF::HasName(copy, N::S, N::URI));
 }
 
+// A list that has something for every page is not walked for each; what changes in between counts.
+TEST(PageImport, OneOfManyPagesBringsItsOwnPartOfLongLists) {
+  constexpr uint32_t kPages = 100;
+  PDFDoc source;
+  Struct::STree tree = Struct::STree::CreateFromPDFDoc(source, true);
+  Struct::SElement top = Struct::SElement::Create(source.GetImpl(), "Document");
+  tree.Insert(top, 0);
+  for (uint32_t i = 0; i < kPages; ++i) {
+    Page page = source.PageCreate({0, 0, 100, 100});
+    source.PagePushBack(page);
+    const UString name(std::to_string(i).c_str());
+    Obj* layer = OCG::Group::Create(source.GetImpl(), name).GetSDFObj();
+    SDF::GetOrCreateDict(*page.GetSDFObj(), N::Resources).PutDict("Properties")->Put("L", layer);
+    SDF::GetOrCreateArray(SDF::GetOrCreateDict(*source.GetRoot()->FindObj(N::OCProperties), N::D), N::Order)
+        .PushBack(layer);
+    Struct::SElement paragraph = Struct::SElement::Create(source.GetImpl(), "P");
+    top.Insert(paragraph, UINT32_MAX);
+    paragraph.CreateContentItem(page);
+    paragraph.GetSDFObj()->PutText(N::T, name);
+    Obj* bookmark = source.GetSDFDoc().CreateIndirectDict();
+    bookmark->PutText(N::Title, name);
+    IMPL_QOX_BookmarkSetAction(bookmark, IMPL_QOX_DestinationCreateFit(page));
+    source.AddRootBookmark(bookmark);
+  }
+  for (uint32_t number : {70u, 71u}) {
+    PDFDoc target;
+    Import(target, source, {number});
+    const UString name(std::to_string(number - 1).c_str());
+    const Bookmark bookmark(target.GetFirstBookmark());
+    ASSERT_TRUE(bookmark.IsValid());
+    EXPECT_EQ(bookmark.GetTitleObj()->GetAsPDFText(), name);
+    EXPECT_FALSE(IMPL_QOX_BookmarkGetNext(bookmark).IsValid());
+    ASSERT_EQ(target.GetOCGs()->Size(), 1u);
+    EXPECT_EQ(target.GetOCGConfig()->FindObj(N::Order)->Size(), 1u);
+    const Struct::SElement copy = Struct::STree(target.GetStructTree()).GetKid(0);
+    ASSERT_EQ(copy.GetNumKids(), 1u);
+    EXPECT_EQ(copy.GetAsStructElem(0).GetTitle(), name);
+    EXPECT_EQ(CountPageObjects(Reopen(target)), 1u);
+  }
+  IMPL_QOX_BookmarkSetAction(source.GetFirstBookmark(), IMPL_QOX_DestinationCreateFit(source.GetPage(70)));
+  PDFDoc target;
+  Import(target, source, {70});
+  EXPECT_EQ(Bookmark(target.GetFirstBookmark()).GetTitleObj()->GetAsPDFText(), UString("0"));
+}
+
 // Two files of one producer use the same names for everything.
 TEST(PageImport, MergedFilesKeepTheirOwnLinksFieldsLayersAndStructure) {
   PDFDoc target;

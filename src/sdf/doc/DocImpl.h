@@ -165,7 +165,7 @@ public:
   SignatureManager signatures;
   OutlineCuts outline_cuts;
 
-  std::unique_ptr<DerivedData> page_index, page_download, pictures, outline_targets;
+  std::unique_ptr<DerivedData> page_index, page_download, pictures, outline_targets, list_index;
 
   static constexpr int kOwnChangesUndone = 2;
   int collaboration_mode = 3;  // of those who work on the document together; 3: nobody does

@@ -21,9 +21,17 @@ bool IsReadable(const Obj& stream) {
 
 bool ImportObjClonerMap::ShouldSkip(const Obj* parent, const Obj& object) const {
   if (!m_excluded) return false;
-  if (m_excluded->objects.contains(&object) || (m_excluded->test && m_excluded->test(object))) return true;
+  if (m_excluded->objects.contains(&object)) return true;
+  for (const auto& test : m_excluded->tests)
+    if (test(object)) return true;
   const auto found = m_excluded->by_parent.find(parent);
   return found != m_excluded->by_parent.end() && found->second.contains(&object);
+}
+
+const std::vector<uint32_t>* ImportObjClonerMap::FindKeptPlaces(const Obj& array) const {
+  if (!m_excluded || m_excluded->kept_places.empty()) return nullptr;
+  const auto found = m_excluded->kept_places.find(&array);
+  return found == m_excluded->kept_places.end() ? nullptr : &found->second;
 }
 
 Obj* ImportObjClonerBase::FindClone(const Obj& object) const {
@@ -76,10 +84,15 @@ void ImportObjClonerBase::FillCopies() {
 
 std::unique_ptr<Obj> ImportObjClonerBase::CloneContent(const Obj& parent, const Obj& content) {
   if (content.IsArray()) {
-    auto copy = std::make_unique<Array>(static_cast<uint32_t>(content.Size()));
-    for (Obj* element : static_cast<const Array&>(content).Elements()) {
+    const std::vector<uint32_t>* kept = FindKeptPlaces(content);
+    auto copy = std::make_unique<Array>(static_cast<uint32_t>(kept ? kept->size() : content.Size()));
+    auto add = [&](Obj* element) {
       if (Obj* element_copy = CloneObj(&parent, *element)) copy->PushBack(element_copy);
-    }
+    };
+    if (kept)
+      for (uint32_t place : *kept) add(content.GetAt(place));
+    else
+      for (Obj* element : static_cast<const Array&>(content).Elements()) add(element);
     return copy;
   }
   if (content.IsDict()) {

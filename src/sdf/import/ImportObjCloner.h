@@ -32,6 +32,7 @@ public:
 
 protected:
   virtual bool ShouldSkip(const Obj* parent, const Obj& object) const = 0;
+  virtual const std::vector<uint32_t>* FindKeptPlaces(const Obj& /*array*/) const { return nullptr; }  // null: all
 
 private:
   struct Copy {
@@ -61,11 +62,13 @@ private:
   const std::set<const Obj*>* m_excluded;
 };
 
-// Objects that a copy leaves out: wherever they stand, only where a certain parent holds them, or by a test.
+// Objects that a copy leaves out: wherever they stand, only where a certain parent holds them, or by a test. Of some
+// arrays only the elements at certain places are looked at.
 struct ImportExclusions {
   std::unordered_set<const Obj*> objects;
   std::map<const Obj*, std::set<const Obj*>> by_parent;
-  std::function<bool(const Obj&)> test;
+  std::vector<std::function<bool(const Obj&)>> tests;
+  std::unordered_map<const Obj*, std::vector<uint32_t>> kept_places;
 };
 
 // What it leaves out may differ from one import to the next. The exclusions belong to the caller.
@@ -77,6 +80,7 @@ public:
 
 protected:
   bool ShouldSkip(const Obj* parent, const Obj& object) const override;
+  const std::vector<uint32_t>* FindKeptPlaces(const Obj& array) const override;
 
 private:
   const ImportExclusions* m_excluded;

@@ -61,7 +61,7 @@ TEST_F(Import, SharedObjectsAreCopiedOnce) {
 
 TEST_F(Import, ExcludedObjectsStayBehind) {
   const std::set<const Obj*> excluded{font};
-  const ImportExclusions exclusions{{font}, {{pages[0], {parent}}}, nullptr};
+  const ImportExclusions exclusions{{font}, {{pages[0], {parent}}}, {}, {}};
   ImportObjClonerMap cloner(target->GetImpl(), &exclusions);
   const std::vector<Obj*> copies = target->GetImpl().ImportObjHelper(pages, cloner);
   EXPECT_EQ(copies[0]->FindObj("Parent"), nullptr);
