@@ -3,6 +3,7 @@
 
 #include "base/sys/Settings.h"
 #include "sdf/save/SaveFlags.h"
+#include "sdf/security/StdSecurityHandler.h"
 #include "sdf/test/SavedDocument.h"
 
 namespace qox::SDF {
@@ -91,6 +92,15 @@ TEST_F(ThumbCacheTest, KeepsToItsSettings) {
   Store(*doc, 0, 'a');
   cache.Purge();
   cache.Configure(true, 64 << 20, 0.4, 300);
+  EXPECT_EQ(Colours(*doc), "---");
+}
+
+TEST_F(ThumbCacheTest, KeepsNothingOfEncryptedDocuments) {
+  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  doc->GetImpl().SetSecurityHandler(std::make_unique<StdSecurityHandler>(StdSecurityHandler::e_aes_256));
+  Store(*doc, 0, 'a');
+  EXPECT_EQ(Colours(*doc), "---");
+  doc->GetImpl().SetSecurityHandler(nullptr);
   EXPECT_EQ(Colours(*doc), "---");
 }
 

@@ -141,7 +141,7 @@ void ThumbCache::WithDocument(Obj& page, Use use) {
   DocImpl& doc = page.GetDoc()->GetImpl();
   std::shared_lock reading(doc.lock);
   std::lock_guard lock(m_lock);
-  if (!m_store || !page.IsIndirect()) return;
+  if (!m_store || !page.IsIndirect() || doc.crypt.loaded || doc.crypt.writing) return;
   try {
     BackingStore::Transaction transaction(*m_store);
     ThumbDocIndex index(*m_store, transaction);

@@ -1,5 +1,5 @@
 // Thumbnails of pages on the disk: of many documents, found again by later processes, and shared by those that run at
-// the same time. One is valid until its page changes.
+// the same time. One is valid until its page changes. Encrypted documents get none: what they show stays theirs.
 //
 // A thumbnail is an entry of the database under the number "slot of the document, 56 bits up, and object number of the
 // page". The record "Settings" has the size that was asked for, the part of the disk, the size that the database got,
