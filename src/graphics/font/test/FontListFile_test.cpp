@@ -29,7 +29,7 @@ protected:
          true,
          std::make_shared<InstalledCoverage>(std::string_view(reinterpret_cast<const char*>(ranges), sizeof ranges))});
     m_list.rankings["Serif"] = {0};
-    WatchFrom(1);
+    WatchFrom(2);
     WriteFontList(m_list);
   }
   void TearDown() override {
@@ -64,7 +64,7 @@ TEST_F(FontListFile, InstalledFontsAndNewSettingsAreNoticed) {
     std::this_thread::sleep_for(std::chrono::milliseconds(20));  // the clock of files has long steps
     std::ofstream(m_folder / name) << "new";
     EXPECT_FALSE(ReadFontList(read)) << name;
-    WatchFrom(1);
+    WatchFrom(2);
     WriteFontList(m_list);
     EXPECT_TRUE(ReadFontList(read)) << name;
   }
