@@ -5,6 +5,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -172,7 +173,7 @@ public:
 
   bool has_repaired_xref = false;
   bool has_moved_table = false;              // it lies a few bytes beside its place
-  bool has_wrong_positions = false;          // objects were found elsewhere than where the table has them
+  std::set<uint32_t> misplaced;              // objects found elsewhere than where the table has them
   std::unique_ptr<XRefRebuilder> rebuilder;  // while it waits for the password
 
   // Embeds what is used of a font in the table that has /_Subst. Set by who makes such fonts.

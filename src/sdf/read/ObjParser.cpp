@@ -132,8 +132,9 @@ std::optional<ObjParser::Header> ObjParser::FindLost(uint32_t number) {
   }
   const auto found = m_lost->find(number);
   if (found == m_lost->end()) return std::nullopt;
-  mp_doc->has_wrong_positions = true;
-  return ReadHeader(found->second);
+  const std::optional<Header> header = ReadHeader(found->second);
+  if (header) mp_doc->misplaced.insert(number);
+  return header;
 }
 
 ObjHolder ObjParser::ReadValue(const Header& header) {
@@ -233,7 +234,7 @@ bool ObjParser::LoadFromAnyStream(Indirect& object) {
   }
   const auto found = m_packed->find(object.GetNumber());
   if (found == m_packed->end()) return false;
-  mp_doc->has_wrong_positions = true;
+  mp_doc->misplaced.insert(object.GetNumber());
   object.SetState(Indirect::e_compressed);
   object.SetLocation(found->second);
   LoadCompressedObjects(StreamOf(object));

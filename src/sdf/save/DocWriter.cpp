@@ -127,9 +127,11 @@ bool DocWriter::WriteUpdate() {
   m_header_offset = m_doc.xref.GetHeaderOffset();
   for (const Indirect* entry : m_doc.xref.ModifiedEntries())
     if (entry->HasFlag(Indirect::e_dirty)) m_written.push_back(entry->GetNumber());
+  if (m_written.empty()) return false;
+  // Other readers don't search a file that was appended to.
+  m_written.insert(m_written.end(), m_doc.misplaced.begin(), m_doc.misplaced.end());
   std::ranges::sort(m_written);
   m_written.erase(std::unique(m_written.begin(), m_written.end()), m_written.end());
-  if (m_written.empty()) return false;
 
   NumberTextLookup numbers(m_doc);  // what is signed keeps every digit
   const WriteContext context{&numbers, &m_journal};

@@ -36,7 +36,7 @@ bool DocImpl::HasRemovedContent() const {
   return std::ranges::any_of(kRemovedContent, [this](const char* key) { return private_dict.FindObj(key); });
 }
 
-bool DocImpl::IsFullSaveRequired() const { return has_wrong_positions || ChangesAllObjects(); }
+bool DocImpl::IsFullSaveRequired() const { return (has_moved_table && !misplaced.empty()) || ChangesAllObjects(); }
 
 bool DocImpl::ChangesAllObjects() const {
   return (crypt.writing && crypt.writing->IsModified()) || !crypt.writing != !crypt.loaded || HasRemovedContent();
@@ -48,7 +48,7 @@ bool DocImpl::IsModified() const { return xref.IsModified() || ChangesAllObjects
 // objects, but not one that was appended to.
 void DocImpl::CheckPositions() {
   for (Indirect* object : xref) {
-    if (has_wrong_positions) return;
+    if (!misplaced.empty()) return;
     try {
       if (object && !object->IsFree()) object->GetDirect();
     } catch (const Common::Exception&) {  // it is there, but damaged
@@ -103,7 +103,8 @@ void DocImpl::ReOpen(std::unique_ptr<Filters::Filter> file) {
   resources.Clear();
   pictures.reset();
   Attach(std::move(file));
-  has_repaired_xref = has_moved_table = has_wrong_positions = false;
+  has_repaired_xref = has_moved_table = false;
+  misplaced.clear();
 }
 
 void DocImpl::WriteWhole(DocWriter& writer, Filters::Filter& out, uint32_t flags, StringRef header) {

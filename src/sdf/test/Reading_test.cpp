@@ -141,6 +141,21 @@ TEST(Reading, FilesWithMovedObjectsAreNotAppendedTo) {
   EXPECT_EQ(StringRef(saved.data(), saved.size()).Find("%%EOF"), saved.size() - 6);
 }
 
+// An update puts a single wrong position right, and leaves the file, which may be signed, as it is.
+TEST(Reading, UpdatesHaveWhatTheTableHadAtAWrongPlace) {
+  std::string file = MakeFile();
+  file = Replaced(file, std::to_string(file.find("4 0 obj")) + " 00000", "009 00000");
+  const RefPtr<SDFDoc> doc = Open(file);
+  EXPECT_EQ(Title(*doc), "(Title)");
+  doc->GetImpl().GetRoot()->PutNumber("New", 1);
+  const auto saved = doc->GetImpl().SaveToBuffer(e_incremental, "%PDF-1.7");
+  const std::string text(saved.data(), saved.data() + saved.size());
+  EXPECT_TRUE(text.starts_with(file));
+  const RefPtr<SDFDoc> again = Open(text);
+  EXPECT_EQ(Title(*again), "(Title)");
+  EXPECT_TRUE(again->GetImpl().misplaced.empty());
+}
+
 TEST(Reading, TheNewestVersionHolds) {
   const std::string file = MakeFile();
   const std::string update = "4 0 obj\n(New)\nendobj\n";
