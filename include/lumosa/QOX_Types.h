@@ -54,6 +54,12 @@ typedef struct {
   QOX_Obj mp_field_dict;
 } QOX_DigitalSignatureField;
 
+/* A form field: a record of the caller's with the field's dictionary, and a word that stays null. */
+typedef struct {
+  QOX_Obj mp_leaf_node;
+  void* mp_unused;
+} QOX_Field;
+
 /* What the colours of a page are made of: handles that the caller frees; the objects behind them are shared. */
 typedef struct QOX_ColorSpaceBody* QOX_ColorSpace;
 typedef struct QOX_FunctionBody* QOX_Function;

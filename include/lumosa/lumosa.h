@@ -3,6 +3,8 @@
 #define LUMOSA_H
 
 #include "lumosa/QOX_Action.h"
+#include "lumosa/QOX_Annot.h"
+#include "lumosa/QOX_AnnotBorderStyle.h"
 #include "lumosa/QOX_Bookmark.h"
 #include "lumosa/QOX_ByteRange.h"
 #include "lumosa/QOX_ColorPt.h"

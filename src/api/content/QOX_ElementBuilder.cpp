@@ -7,8 +7,8 @@
 #include "api/fonts/Fonts.h"
 #include "api/frame/Frame.h"
 #include "api/pdfdoc/Doc.h"
+#include "pdf/annot/PageForm.h"
 #include "pdf/content/ElementBuilder.h"
-#include "pdf/content/PageForm.h"
 #include "pdf/font/ShapedText.h"
 
 using namespace qox;

@@ -29,7 +29,7 @@ void ElementWriter::Start(SDF::SDFDoc& doc, bool compress, SDF::Obj& resources, 
   m_doc = &doc;
   m_page = m_replaced = m_target = nullptr;
   m_compresses = compress;
-  m_names.Begin(resources, reuse_names);
+  m_names.Begin(doc, resources, reuse_names);
   m_out.ReturnWindow();
   m_buffer.Reset();
   m_states.Reset({});
@@ -69,7 +69,9 @@ void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upr
   if (to_page != Common::Matrix2D()) WriteMatrix(to_page, " cm");
 }
 
-void ElementWriter::Begin(SDF::SDFDoc& doc, bool compress) { Start(doc, compress, *doc.CreateIndirectDict(), false); }
+void ElementWriter::Begin(SDF::SDFDoc& doc, bool compress, SDF::Obj* resources) {
+  Start(doc, compress, resources ? *resources : *doc.CreateIndirectDict(), resources);
+}
 
 void ElementWriter::BeginOnObj(SDF::Obj& stream, bool compress, SDF::Obj* resources) {
   QOX_REQUIRE(stream.IsStream(), "Content needs a stream");

@@ -35,7 +35,8 @@ public:
   // The resources, which may be null, become those of the page.
   void Begin(const Page& page, ContentPlacement placement = ContentPlacement::overlay, bool upright = true,
              bool compress = true, SDF::Obj* resources = nullptr);
-  void Begin(SDF::SDFDoc& doc, bool compress = true);  // a new stream
+  // A new stream. It gets a copy of the resources, which need not belong to the document.
+  void Begin(SDF::SDFDoc& doc, bool compress = true, SDF::Obj* resources = nullptr);
   void BeginOnObj(SDF::Obj& stream, bool compress = true, SDF::Obj* resources = nullptr);
   SDF::Obj* End();  // the stream that has the content
 

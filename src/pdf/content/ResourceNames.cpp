@@ -30,9 +30,9 @@ SDF::ObjHolder Refer(const SDF::Obj& resource) {
 
 }  // namespace
 
-void ResourceNames::Begin(SDF::Obj& resources, bool reuse) {
+void ResourceNames::Begin(SDF::SDFDoc& doc, SDF::Obj& resources, bool reuse) {
   m_names.clear();
-  if (std::exchange(m_doc, resources.GetDoc()) != m_doc) m_ext_gstates.clear();
+  if (std::exchange(m_doc, &doc) != &doc) m_ext_gstates.clear();
   m_resources = &resources;
   if (!reuse || !resources.IsDict()) return;
   for (const auto [category, names] : resources.Entries()) {
@@ -54,7 +54,10 @@ std::string ResourceNames::GetName(N category, const char* prefix, const SDF::Ob
   std::string& name = m_names[MakeKey(category, *value)];
   if (!name.empty()) return name;
   SDF::Obj* names = m_resources->FindObj(category);
-  if (!names) names = m_resources->Put(category, m_doc->CreateIndirectDict()).Value();
+  if (!names) {  // in an object of its own when the resources are one
+    names = m_resources->IsIndirect() ? m_resources->Put(category, m_doc->CreateIndirectDict()).Value()
+                                      : m_resources->PutDict(category);
+  }
   std::string free_name;
   do free_name = prefix + std::to_string(m_next_number++);
   while (names->FindObj(free_name));

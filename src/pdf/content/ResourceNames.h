@@ -10,8 +10,9 @@ namespace qox::PDF {
 
 class ResourceNames {
 public:
-  // Content that goes with this resource dictionary. With `reuse`, what the dictionary names already is not named anew.
-  void Begin(SDF::Obj& resources, bool reuse);
+  // Content of the document that goes with this resource dictionary. With `reuse`, what the dictionary names already is
+  // not named anew.
+  void Begin(SDF::SDFDoc& doc, SDF::Obj& resources, bool reuse);
   SDF::Obj* GetResources() const noexcept { return m_resources; }
 
   // The category is N::XObject or the like; a new name is the prefix and a number.

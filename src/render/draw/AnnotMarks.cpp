@@ -8,13 +8,10 @@
 #include "graphics/vector/PathStorage.h"
 #include "graphics/vector/StrokeGenerator.h"
 #include "render/pixel/ShapeFill.h"
-#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 
 using Common::Matrix2D;
-using SDF::N;
-using SDF::Obj;
 
 namespace {
 
@@ -71,8 +68,9 @@ bool SetDashes(const std::vector<double>& lengths, double width, DashGenerator& 
   const size_t count = lengths.size() % 2 ? lengths.size() * 2 : lengths.size();
   double sum = 0;
   for (size_t i = 0; i < count; i += 2) {
-    const double gap = lengths[(i + 1) % lengths.size()];
-    const double dash = lengths[i % lengths.size()] == 0 && gap > 0 ? width / 10 : lengths[i % lengths.size()];
+    const double gap = std::max(lengths[(i + 1) % lengths.size()], 0.);
+    const double length = std::max(lengths[i % lengths.size()], 0.);
+    const double dash = length == 0 && gap > 0 ? width / 10 : length;
     dashes.AddDash(dash, gap);
     sum += dash + gap;
   }
@@ -80,28 +78,6 @@ bool SetDashes(const std::vector<double>& lengths, double width, DashGenerator& 
 }
 
 }  // namespace
-
-BorderStyle GetBorderStyle(const Obj& annot) {
-  BorderStyle style;
-  if (const Obj* dict = SDF::FindDict(&annot, N::BS)) {
-    if (const Obj* width = SDF::FindNumber(dict, N::W)) style.width = width->GetNumber();
-    style.is_underline = SDF::HasName(dict, N::S, "U");
-    const Obj* dashes = SDF::FindArray(dict, N::D);
-    for (size_t i = 0; dashes && i < dashes->Size(); ++i)
-      if (dashes->GetAt(i)->IsNumber()) style.dashes.push_back(std::max(dashes->GetAt(i)->GetNumber(), 0.));
-    return style;
-  }
-  const Obj* border = SDF::FindArray(&annot, N::Border);
-  if (!border) return style;
-  if (border->Size() > 2 && border->GetAt(2)->IsNumber()) style.width = border->GetAt(2)->GetNumber();
-  if (border->Size() < 4) return style;
-  const Obj& dashes = *border->GetAt(3);
-  for (size_t i = 0; dashes.IsArray() && i < dashes.Size(); ++i)
-    if (dashes.GetAt(i)->IsNumber() && dashes.GetAt(i)->GetNumber() > 0)
-      style.dashes.push_back(dashes.GetAt(i)->GetNumber());
-  if (!dashes.IsArray() || (dashes.Size() && style.dashes.empty())) style.width = 0;
-  return style;
-}
 
 void DrawBorder(const MarkCanvas& canvas, const Rect& rect, const ColorPt& rgb, const BorderStyle& style,
                 bool is_round) {
@@ -111,7 +87,7 @@ void DrawBorder(const MarkCanvas& canvas, const Rect& rect, const ColorPt& rgb, 
   if (options.stroke_adjust) width = std::max(width, 1.);
 
   const MarkPath path = is_round ? MakeCircle(rect)
-                        : style.is_underline
+                        : style.style == BorderStyle::e_underline
                             ? MakeUnderline(rect, canvas.device)
                             : MarkPath{{e_moveto, e_lineto, e_lineto, e_lineto, e_closepath},
                                        {rect.x1, rect.y1, rect.x2, rect.y1, rect.x2, rect.y2, rect.x1, rect.y2}};
@@ -125,10 +101,10 @@ void DrawBorder(const MarkCanvas& canvas, const Rect& rect, const ColorPt& rgb, 
   DashGenerator dashes;
   GeneratorAdaptor dashed(lines, dashes);
   // A great many dashes look like a plain line.
-  const double period = std::accumulate(style.dashes.begin(), style.dashes.end(), 0.);
+  const double period = std::accumulate(style.dash.begin(), style.dash.end(), 0.);
   const Rect box = BoxOf(ToQuad(rect, canvas.device));
-  const bool has_dashes = !style.dashes.empty() && (box.x2 - box.x1) + (box.y2 - box.y1) < 1e5 * period;
-  if (has_dashes && !SetDashes(style.dashes, width, dashes)) return;
+  const bool has_dashes = !style.dash.empty() && (box.x2 - box.x1) + (box.y2 - box.y1) < 1e5 * period;
+  if (has_dashes && !SetDashes(style.dash, width, dashes)) return;
   GeneratorAdaptor stroked(has_dashes ? static_cast<VertexSource&>(dashed) : lines, outline);
   Fill(canvas, stroked, rgb, BlendMode::normal);
 }

@@ -1,19 +1,11 @@
 // What viewers draw around and over annotations: borders, and highlights of form fields.
 #pragma once
 
-#include <vector>
-
 #include "base/values/ColorPt.h"
+#include "pdf/annot/Annot.h"
 #include "render/page/RenderPage.h"
 
 namespace qox::PDF {
-
-struct BorderStyle {
-  double width = 1;
-  bool is_underline = false;
-  std::vector<double> dashes{};
-};
-BorderStyle GetBorderStyle(const SDF::Obj& annot);
 
 // Where marks are drawn. Their rectangles and the clip are in the space of the page.
 struct MarkCanvas {

@@ -1,6 +1,7 @@
 // Draws annotations over the content of their page: as they look, and what a viewer adds to links and form fields.
 #pragma once
 
+#include "pdf/annot/Widget.h"
 #include "render/draw/AnnotMarks.h"
 #include "render/draw/PDFRasterizer.h"
 
@@ -14,12 +15,12 @@ public:
   AnnotPainter(PDFRasterizer& rasterizer, Page page, const PixelTarget& target, const Matrix2D& device, const Rect& box,
                PDFRasterizer::CancelFlag cancel);
   void DrawAll();
-  bool Draw(SDF::Obj& annot);  // false when it doesn't show
+  bool Draw(Annot annot);  // false when it doesn't show
 
 private:
-  bool DrawAppearance(const SDF::Obj& annot, SDF::Obj& appearance);
-  bool DrawLinkBorder(const SDF::Obj& annot);
-  bool DrawFieldMarks(SDF::Obj& widget);
+  bool DrawAppearance(Annot annot, SDF::Obj& appearance);
+  bool DrawLinkBorder(Annot link);
+  bool DrawFieldMarks(Widget widget);
 
   PDFRasterizer& m_rasterizer;
   Page m_page;

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "pdf/annot/AppearanceArea.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -12,30 +13,31 @@ using SDF::Obj;
 
 namespace {
 
-bool HasNoteSize(const Obj& annot, uint32_t flags) {
-  const bool is_comment = !SDF::FindName(&annot, N::Name) || SDF::HasName(&annot, N::Name, "Comment");
-  const bool is_fixed = (flags & e_annot_no_zoom) && (flags & e_annot_no_rotate);
-  return is_comment || !(SDF::FindLive(&annot, N::Popup) || is_fixed);
+bool HasNoteSize(Annot annot) {
+  const Obj* const dict = annot.GetSDFObj();
+  const bool is_comment = !SDF::FindName(dict, N::Name) || SDF::HasName(dict, N::Name, "Comment");
+  const bool is_fixed = annot.GetFlag(Annot::e_no_zoom) && annot.GetFlag(Annot::e_no_rotate);
+  return is_comment || !(SDF::FindLive(dict, N::Popup) || is_fixed);
 }
 
 }  // namespace
 
-std::optional<PlacedAppearance> PlaceAppearance(const Obj& annot, Obj& appearance, const Matrix2D& device,
+std::optional<PlacedAppearance> PlaceAppearance(Annot annot, Obj& appearance, const Matrix2D& device,
                                                 double fixed_scale) {
-  const Rect rect = GetAnnotRect(annot);
-  const auto area = GetAppearanceArea(annot, appearance);
+  const Rect rect = annot.GetRect();
+  const auto area = GetAppearanceArea(rect, appearance);
   if (!area) return std::nullopt;
   const Rect& box = area->placed;
   const double box_width = box.x2 - box.x1, box_height = box.y2 - box.y1;
 
   double width = rect.x2 - rect.x1, height = rect.y2 - rect.y1;
-  const uint32_t flags = GetAnnotFlags(annot);
-  const bool is_note = SDF::HasName(&annot, N::Subtype, "Text");
-  const bool keeps_size = is_note || (flags & e_annot_no_zoom), stays_upright = is_note || (flags & e_annot_no_rotate);
+  const bool is_note = annot.GetType() == Annot::e_text;
+  const bool keeps_size = is_note || annot.GetFlag(Annot::e_no_zoom);
+  const bool stays_upright = is_note || annot.GetFlag(Annot::e_no_rotate);
   if (!keeps_size && !stays_upright)
     return PlacedAppearance{device * FitAppearance(box, rect) * area->matrix, area->box};
 
-  if (is_note && HasNoteSize(annot, flags)) width = height = 20;
+  if (is_note && HasNoteSize(annot)) width = height = 20;
   const double page_x = std::hypot(device.m_a, device.m_b), page_y = std::hypot(device.m_c, device.m_d);
   if (width == 0 || height == 0 || page_x == 0 || page_y == 0) return std::nullopt;
   // What is shown small takes its notes along.

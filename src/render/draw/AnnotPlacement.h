@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "pdf/content/AnnotAppearance.h"
+#include "pdf/annot/Annot.h"
 
 namespace qox::PDF {
 
@@ -14,7 +14,7 @@ struct PlacedAppearance {
 
 // None for an appearance without an area. Notes, and annotations that neither zoom nor turn with the page, are drawn
 // with `fixed_scale` pixels per point.
-std::optional<PlacedAppearance> PlaceAppearance(const SDF::Obj& annot, SDF::Obj& appearance,
-                                                const Common::Matrix2D& device, double fixed_scale);
+std::optional<PlacedAppearance> PlaceAppearance(Annot annot, SDF::Obj& appearance, const Common::Matrix2D& device,
+                                                double fixed_scale);
 
 }  // namespace qox::PDF

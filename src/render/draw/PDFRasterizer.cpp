@@ -136,7 +136,7 @@ std::vector<Separation> PDFRasterizer::RasterizeSeparations(Page page, int32_t w
 std::optional<AnnotBitmap> PDFRasterizer::RasterizeAnnot(SDF::Obj& annot, Page page, const Matrix2D& device,
                                                          bool demultiply) {
   QOX_REQUIRE(annot.IsDict() && !annot.IsFree(), "Operation on invalid object");
-  const Rect rect = GetAnnotRect(annot), box = GetDrawnBox(page, nullptr);
+  const Rect rect = Annot(&annot).GetRect(), box = GetDrawnBox(page, nullptr);
   Rect common;
   if (!common.IntersectRect(rect, box)) return std::nullopt;
   Matrix2D to_pixels = device * SDF::MakePageMatrix(rect, static_cast<int>(page.GetRotation()), true);
@@ -151,7 +151,7 @@ std::optional<AnnotBitmap> PDFRasterizer::RasterizeAnnot(SDF::Obj& annot, Page p
   const PixelTarget target{bitmap.pixels.data(), bitmap.width, bitmap.height, ptrdiff_t{bitmap.width} * 4, 3};
   const Use use(*this);
   UseDocument(page.GetSDFObj()->GetDoc()->GetImpl());
-  if (!AnnotPainter(*this, page, target, to_pixels, box, nullptr).Draw(annot)) return std::nullopt;
+  if (!AnnotPainter(*this, page, target, to_pixels, box, nullptr).Draw(Annot(&annot))) return std::nullopt;
   if (demultiply) Unpremultiply(target);
   return bitmap;
 }

@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "ContentTrace.h"
+#include "pdf/annot/PageForm.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementReader.h"
-#include "pdf/content/PageForm.h"
 
 namespace qox::PDF {
 namespace {

@@ -1,11 +1,11 @@
-#include "pdf/content/PageForm.h"
+#include "pdf/annot/PageForm.h"
 
 #include <set>
 
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/NumberText.h"
-#include "pdf/content/AnnotAppearance.h"
+#include "pdf/annot/AppearanceArea.h"
 #include "pdf/content/EnclosedContent.h"
 #include "pdf/doc/PageImport.h"
 #include "sdf/objects/Lookup.h"
@@ -37,11 +37,11 @@ std::string AddAppearance(Obj& forms, Obj& appearance) {
   }
 }
 
-void AppendAnnotation(const Obj& annot, Obj& forms, std::string& text) {
-  Obj* const appearance = IsAnnotShown(annot, false) ? FindAppearance(annot) : nullptr;
-  const auto area = appearance ? GetAppearanceArea(annot, *appearance) : std::nullopt;
+void AppendAnnotation(Annot annot, Obj& forms, std::string& text) {
+  Obj* const appearance = annot.IsShown(false) ? annot.FindAppearance() : nullptr;
+  const auto area = appearance ? GetAppearanceArea(annot.GetRect(), *appearance) : std::nullopt;
   if (!area) return;
-  const Common::Matrix2D m = FitAppearance(area->placed, GetAnnotRect(annot));
+  const Common::Matrix2D m = FitAppearance(area->placed, annot.GetRect());
   text += "\nq ";
   for (const double number : {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v}) {
     char room[64];
@@ -94,10 +94,8 @@ Obj& CreatePageForm(Page page) {
   std::string text = kFirstState + (content.balanced ? *content.balanced : ReadContent(page)) + '\n';
   for (int open = content.open_marks; open > 0; --open) text += "EMC ";
   for (int open = 1 + content.open_groups; open > 0; --open) text += "Q ";
-  for (uint32_t i = 0, count = page.GetNumAnnots(); i < count; ++i) {
-    const Obj* const annot = page.GetAnnot(i);
-    if (annot && annot->IsDict()) AppendAnnotation(*annot, forms, text);
-  }
+  for (uint32_t i = 0, count = page.GetNumAnnots(); i < count; ++i)
+    AppendAnnotation(Annot(page.GetAnnot(i)), forms, text);
 
   Obj& stream = *doc.CreateIndirectStream(text.data(), text.size(), std::make_unique<Filters::FlateEncode>(nullptr));
   stream.PutName(N::Type, N::XObject);

@@ -2,8 +2,10 @@
 #include <cmath>
 
 #include "base/core/Exception.h"
+#include "pdf/annot/Annot.h"
 #include "pdf/doc/Page.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 
@@ -12,29 +14,7 @@ using SDF::Obj;
 
 namespace {
 
-bool IsAnnot(const Obj* annot) { return Page(const_cast<Obj*>(annot)).IsValid(); }
-
-bool HasType(const Obj& annot, N type) {
-  const Obj* subtype = annot.FindObj(N::Subtype);
-  return subtype && subtype->IsName(type);
-}
-
-// Form fields and screens keep their rotation with what describes their looks.
-void Rotate(Obj& annot, double degrees) {
-  Obj* holder = &annot;
-  N key = N::Rotate;
-  if (HasType(annot, N::Widget) || HasType(annot, N::Screen)) {
-    holder = annot.FindObj(N::MK);
-    if (!holder || !holder->IsDict()) holder = annot.PutDict(N::MK);
-    key = N::R;
-  }
-  const Obj* old = holder->FindObj(key);
-  const double angle = std::fmod(degrees + (old ? old->GetNumber() : 0), 360);
-  if (AlmostEqual(angle, 0))
-    holder->Erase(key);
-  else
-    holder->PutNumber(key, angle);
-}
+bool IsAnnot(const Obj* annot) { return Annot(const_cast<Obj*>(annot)).IsValid(); }
 
 }  // namespace
 
@@ -54,8 +34,8 @@ void Page::CountAnnots(uint32_t* links, uint32_t* others) const {
   for (uint32_t i = 0, count = GetNumAnnots(); i < count; ++i) {
     try {
       const Obj* annot = GetAnnot(i);
-      if (!IsAnnot(annot) || HasType(*annot, N::Popup)) continue;
-      ++*(HasType(*annot, N::Link) ? links : others);
+      if (!IsAnnot(annot) || SDF::HasName(annot, N::Subtype, N::Popup)) continue;
+      ++*(SDF::HasName(annot, N::Subtype, N::Link) ? links : others);
     } catch (const Common::Exception&) {  // a damaged one is none
     }
   }
@@ -83,7 +63,10 @@ void Page::AnnotInsert(uint32_t position, Obj* annot, bool rotate_with_page) {
   }
   if (mp_leaf_node->IsIndirect()) annot->Put(N::P, mp_leaf_node);
   const auto turns = static_cast<uint32_t>(GetRotation());
-  if (rotate_with_page && turns) Rotate(*annot, turns * 90);
+  if (rotate_with_page && turns) {
+    Annot turned(annot);
+    turned.SetRotation(std::fmod(turned.GetRotationInternal() + turns * 90, 360));
+  }
   annots->InsertCopy(position, *annot);
 }
 

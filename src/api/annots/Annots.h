@@ -1,0 +1,20 @@
+// Handles of annotations: each is the dictionary itself, which may be null.
+#pragma once
+
+#include "api/colour/Colour.h"
+#include "api/docinfo/Date.h"
+#include "api/frame/Frame.h"
+#include "api/values/Rect.h"
+#include "lumosa/QOX_Annot.h"
+#include "pdf/annot/Annot.h"
+
+namespace qox::api {
+
+// The annotation as one of its kinds.
+template <class Kind = PDF::Annot>
+Kind As(QOX_Annot handle) noexcept {
+  return Kind(ObjectOf(handle));
+}
+inline QOX_Obj Lend(PDF::Annot annot) noexcept { return Lend(annot.GetSDFObj()); }
+
+}  // namespace qox::api

@@ -1,0 +1,98 @@
+#include "pdf/annot/AnnotKinds.h"
+
+#include <optional>
+
+#include "base/core/Exception.h"
+#include "io/streams/NumberText.h"
+#include "pdf/annot/AppearanceArea.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+
+using Common::Matrix2D;
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+std::span<const AnnotKind> g_kinds;
+
+// "10,10,110,60"
+std::optional<Rect> ParseRect(const UString& text) {
+  const std::string sides = text.ConvertToUtf8();
+  const std::vector<StringRef> numbers = StringRef(sides).Split(',');
+  Rect r;
+  double* const places[] = {&r.x1, &r.y1, &r.x2, &r.y2};
+  if (numbers.size() != std::size(places)) return std::nullopt;
+  for (size_t i = 0; i < std::size(places); ++i)
+    if (!numbers[i].ParseDouble(places[i])) return std::nullopt;
+  return r;
+}
+UString WriteRect(const Rect& r) {
+  std::string text;
+  for (const double side : {r.x1, r.y1, r.x2, r.y2}) {
+    char room[64];
+    const char* const digits = Filters::GetNumberWriteProc()(side, room, sizeof room);
+    QOX_REQUIRE(digits, "The annotation has no place");
+    text.append(text.empty() ? "" : ",").append(digits);
+  }
+  return UString(StringRef(text));
+}
+
+Point MiddleOf(const Rect& r) { return {(r.x1 + r.x2) / 2, (r.y1 + r.y2) / 2}; }
+
+// Turns the look around its middle, counter-clockwise, and the rectangle grows around it. The rectangle from before is
+// kept, so that the next look starts from there.
+void TurnLook(Annot annot, Obj& form, double degrees) {
+  const Rect rect = annot.GetRect();
+  const auto area = GetAppearanceArea(rect, form);
+  if (!area) return;
+  const Rect& placed = area->placed;
+  const double width = placed.x2 - placed.x1, height = placed.y2 - placed.y1;
+  const Point middle = MiddleOf(placed), place = MiddleOf(rect);
+  const Matrix2D turn =
+      Matrix2D::RotationMatrixFromDegrees(degrees) * Matrix2D(1, 0, 0, 1, -middle.x, -middle.y) * area->matrix;
+  const Matrix2D on_page =
+      Matrix2D((rect.x2 - rect.x1) / width, 0, 0, (rect.y2 - rect.y1) / height, place.x, place.y) * turn;
+  Rect turned = area->box.Transform(on_page);
+  turned.Normalize();
+  const double dx = (turned.x2 - turned.x1 - width) / 2, dy = (turned.y2 - turned.y1 - height) / 2;
+  form.PutMatrix(N::Matrix, Matrix2D(1, 0, 0, 1, middle.x + dx, middle.y + dy) * turn);
+  annot.SetRect(turned);
+  annot.SetCustomData(kUnrotatedRect, WriteRect(rect));
+}
+
+}  // namespace
+
+void SetAnnotKinds(std::span<const AnnotKind> by_type) { g_kinds = by_type; }
+
+const AnnotKind& GetAnnotKind(Annot::Type type) {
+  static constexpr AnnotKind kNone;
+  return type < g_kinds.size() ? g_kinds[type] : kNone;
+}
+
+void RefreshAppearance(Annot annot, const RefreshOptions& options) {
+  Obj* const old = annot.GetAppearance();
+  if (old && !options.refresh_existing) return;
+  const AnnotKind& kind = GetAnnotKind(annot.GetType());
+  if (!kind.refresh) return;
+  const double degrees = annot.GetRotationInternal();
+  const bool turns = options.any_angle && !options.target && !kind.turns_itself && NearestInt32(degrees) % 90;
+  if (turns)
+    if (const auto upright = ParseRect(annot.GetCustomData(kUnrotatedRect))) annot.SetRect(*upright);
+  kind.refresh(annot, options);
+  Obj* const look = turns ? annot.GetAppearance() : nullptr;
+  if (look && look != old && look->IsStream()) TurnLook(annot, *look, degrees);
+}
+
+void Resize(Annot annot, const Rect& rect) {
+  if (!SDF::FindName(annot.GetSDFObj(), N::Subtype)) return;
+  Rect ordered = rect;
+  ordered.Normalize();
+  if (const auto resize = GetAnnotKind(annot.GetType()).resize)
+    resize(annot, ordered);
+  else
+    annot.SetRect(ordered);
+}
+
+}  // namespace qox::PDF

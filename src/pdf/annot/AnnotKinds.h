@@ -1,0 +1,26 @@
+// What each kind of annotation does in its own way. The packages that know the kinds lie above this one; they hand over
+// their functions when the library starts.
+#pragma once
+
+#include <span>
+
+#include "pdf/annot/AppearanceStream.h"
+
+namespace qox::PDF {
+
+// Null: this kind does nothing of its own.
+struct AnnotKind {
+  void (*refresh)(Annot annot, const RefreshOptions& options) = nullptr;  // draws its look anew
+  void (*resize)(Annot annot, const Rect& rect) = nullptr;
+  bool turns_itself = false;  // its look follows its rotation
+};
+
+// By Annot::Type; it must outlive the library. Empty when the library stops.
+void SetAnnotKinds(std::span<const AnnotKind> by_type);
+const AnnotKind& GetAnnotKind(Annot::Type type);
+
+// Nothing happens to kinds that have no look of their own.
+void RefreshAppearance(Annot annot, const RefreshOptions& options = {});
+void Resize(Annot annot, const Rect& rect);
+
+}  // namespace qox::PDF

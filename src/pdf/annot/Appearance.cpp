@@ -1,0 +1,91 @@
+// The looks of annotations: /AP has a form for each state, or a dictionary of forms by name.
+#include "base/core/Exception.h"
+#include "pdf/annot/Annot.h"
+#include "pdf/field/Field.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+constexpr N kStateKeys[] = {N::N, N::R, N::D};
+N GetKey(Annot::State state) { return kStateKeys[std::min<uint32_t>(state, Annot::e_down)]; }
+
+Obj* FindState(const Obj& annot, Annot::State state) {
+  const Obj* const looks = annot.FindObj(N::AP);
+  return looks ? looks->FindObj(GetKey(state)) : nullptr;
+}
+
+std::string FindOnState(const Obj& widget) {
+  const Obj* const forms = FindState(widget, Annot::e_normal);
+  if (forms && forms->IsDict())
+    for (const auto [name, form] : forms->Entries())
+      if (form->IsStream() && !name->IsName("Off")) return name->c_str();
+  return "Yes";
+}
+
+// What the field's value makes of a check box; empty when it has no say.
+std::string GetCheckedState(Obj& annot) {
+  const Field field(&annot);
+  if (!field.IsAnnot() || !field.IsValid() || field.GetType() != Field::e_check) return {};
+  Obj* node = &annot;
+  const Obj* const value = acroforms::FindInheritableAttribute(node, N::V);
+  if (!value || !(value->IsName() || value->IsString())) return {};
+  const std::string on = FindOnState(annot);
+  return value->GetUTF8String() == on ? on : "Off";
+}
+
+}  // namespace
+
+Obj* Annot::GetAppearance(State state, const char* name) const {
+  const Obj& dict = Dict();
+  Obj* const look = FindState(dict, state);
+  if (!look || !look->IsDict()) return name ? nullptr : look;
+  if (name) return look->FindObj(name);
+  if (const std::string checked = GetCheckedState(*m_dict); !checked.empty()) return look->FindObj(checked);
+  if (const char* const active = GetActiveAppearanceState()) return look->FindObj(active);
+  return look->Size() ? look->DictBegin().Value() : nullptr;
+}
+
+void Annot::SetAppearance(Obj& form, State state, const char* name) {
+  Obj& looks = SDF::GetOrCreateDict(Dict(), N::AP);
+  const N key = GetKey(state);
+  if (name && (!looks.FindObj(key) || looks.FindObj(key)->IsDict()))
+    SDF::GetOrCreateDict(looks, key).PutCopy(name, form);
+  else
+    looks.PutCopy(key, form);
+}
+
+void Annot::RemoveAppearance(State state, const char* name) {
+  Obj* const look = FindState(Dict(), state);
+  if (!look) return;
+  if (look->IsDict() && name)
+    look->Erase(name);
+  else if (look->IsStream())
+    m_dict->FindObj(N::AP)->Erase(GetKey(state));
+}
+
+const char* Annot::GetActiveAppearanceState() const {
+  const Obj* const name = SDF::FindLive(&Dict(), N::AS);
+  return name ? name->GetName() : nullptr;
+}
+void Annot::SetActiveAppearanceState(StringRef name) { Dict().PutName(N::AS, name); }
+
+Obj* Annot::FindAppearance() const {
+  Obj* const normal = SDF::FindLive(SDF::FindDict(m_dict, N::AP), N::N);
+  if (!normal || normal->IsStream()) return normal;
+  const Obj* const state = SDF::FindName(m_dict, N::AS);
+  Obj* const chosen = state ? SDF::FindLive(normal, state->GetName()) : nullptr;
+  return chosen && chosen->IsStream() ? chosen : nullptr;
+}
+
+bool Annot::IsShown(bool in_print) const {
+  if (!IsValid() || Is(e_popup) || SDF::FindLive(m_dict, "removed")) return false;
+  if (Is(e_text) && SDF::FindLive(m_dict, N::IRT)) return false;  // a reply
+  return !GetFlag(e_hidden) && (in_print ? GetFlag(e_print) : !GetFlag(e_no_view));
+}
+
+}  // namespace qox::PDF
