@@ -98,6 +98,21 @@ typedef enum QOX_AnnotFlag {
   QOX_AnnotLockedContents
 } QOX_AnnotFlag;
 
+/* What lines have at their ends. */
+typedef enum QOX_LineEndingStyle {
+  QOX_LineEndingSquare,
+  QOX_LineEndingCircle,
+  QOX_LineEndingDiamond,
+  QOX_LineEndingOpenArrow,
+  QOX_LineEndingClosedArrow,
+  QOX_LineEndingButt,
+  QOX_LineEndingReversedOpenArrow,
+  QOX_LineEndingReversedClosedArrow,
+  QOX_LineEndingSlash,
+  QOX_LineEndingNone,
+  QOX_LineEndingUnknown
+} QOX_LineEndingStyle;
+
 typedef enum QOX_AnnotState { QOX_AnnotNormal, QOX_AnnotRollover, QOX_AnnotDown } QOX_AnnotState;
 
 /* A new annotation prints, and has the current time and a name of its own. */
@@ -154,6 +169,14 @@ QOX_Exception QOX_AnnotRemoveAppearance(QOX_Annot annot, QOX_AnnotState state, c
 /* The text belongs to the document. Null when there is none. */
 QOX_Exception QOX_AnnotGetActiveAppearanceState(QOX_Annot annot, const char** result);
 QOX_Exception QOX_AnnotSetActiveAppearanceState(QOX_Annot annot, const char* name);
+
+/* Draws the look anew, as the annotation is now. The options are "ActiveOnly" (of a button, only the state that shows),
+ * "RefreshExisting" (false: a look that is there stays), "BackgroundOnly", "UseRoundedCorners" and
+ * "UseNonStandardRotation" (true: angles other than quarters count, too). */
+QOX_Exception QOX_AnnotRefreshAppearance(QOX_Annot annot);
+QOX_Exception QOX_AnnotRefreshAppearanceRefreshOptions(QOX_Annot annot, const QOX_OptionBase* options);
+/* Moves the annotation with all its points; its look stays until it is drawn anew. */
+QOX_Exception QOX_AnnotResize(QOX_Annot annot, const QOX_Rect* rect);
 
 /* Texts that a program keeps with the annotation, by name. Other viewers don't see them. */
 QOX_Exception QOX_AnnotGetCustomData(QOX_Annot annot, QOX_UString key, QOX_UString* result);

@@ -15,6 +15,11 @@ template <class Kind = PDF::Annot>
 Kind As(QOX_Annot handle) noexcept {
   return Kind(ObjectOf(handle));
 }
+inline Point ReadPoint(const QOX_Point* point) {
+  QOX_REQUIRE(point, "The point is null");
+  return {point->x, point->y};
+}
+inline QOX_Point ToPoint(Point point) noexcept { return {point.x, point.y}; }
 inline QOX_Obj Lend(PDF::Annot annot) noexcept { return Lend(annot.GetSDFObj()); }
 
 }  // namespace qox::api

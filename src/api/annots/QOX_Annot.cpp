@@ -1,11 +1,32 @@
 #include "lumosa/QOX_Annot.h"
 
 #include "api/annots/Annots.h"
+#include "api/frame/OptionRecord.h"
+#include "pdf/annot/AnnotKinds.h"
 #include "pdf/doc/Action.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::Annot;
+
+namespace {
+
+PDF::RefreshOptions ReadRefreshOptions(OptionsBase& options) {
+  PDF::RefreshOptions read;
+  const std::pair<const char*, bool PDF::RefreshOptions::*> kSwitches[] = {
+      {"ActiveOnly", &PDF::RefreshOptions::active_only},
+      {"BackgroundOnly", &PDF::RefreshOptions::background_only},
+      {"RefreshExisting", &PDF::RefreshOptions::refresh_existing},
+      {"UseNonStandardRotation", &PDF::RefreshOptions::any_angle},
+      {"UseRoundedCorners", &PDF::RefreshOptions::round_corners}};
+  for (const auto& [name, member] : kSwitches)
+    if (const OptionValue value = options.Get(name); !value.IsNone()) read.*member = value.GetBool();
+  if (const OptionValue state = options.Get("StateToRefresh"); !state.IsNone())
+    read.state = state.GetString().ToStdString();
+  return read;
+}
+
+}  // namespace
 
 QOX_Exception QOX_AnnotCreate(QOX_SDFDoc doc, QOX_AnnotType type, const QOX_Rect* position, QOX_Annot* result) {
   return Guard([&] {
@@ -129,6 +150,16 @@ QOX_Exception QOX_AnnotGetActiveAppearanceState(QOX_Annot annot, const char** re
 }
 QOX_Exception QOX_AnnotSetActiveAppearanceState(QOX_Annot annot, const char* name) {
   return Guard([&] { As(annot).SetActiveAppearanceState(name); });
+}
+
+QOX_Exception QOX_AnnotRefreshAppearance(QOX_Annot annot) {
+  return Guard([&] { PDF::RefreshAppearance(As(annot)); });
+}
+QOX_Exception QOX_AnnotRefreshAppearanceRefreshOptions(QOX_Annot annot, const QOX_OptionBase* options) {
+  return Guard([&] { PDF::RefreshAppearance(As(annot), ReadRefreshOptions(*ReadOptions(options))); });
+}
+QOX_Exception QOX_AnnotResize(QOX_Annot annot, const QOX_Rect* rect) {
+  return Guard([&] { PDF::Resize(As(annot), Value(rect)); });
 }
 
 QOX_Exception QOX_AnnotGetCustomData(QOX_Annot annot, QOX_UString key, QOX_UString* result) {

@@ -3,8 +3,10 @@
 #include <optional>
 
 #include "base/core/Exception.h"
+#include "io/streams/FilterRW.h"
 #include "io/streams/NumberText.h"
 #include "pdf/annot/AppearanceArea.h"
+#include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -62,6 +64,16 @@ void TurnLook(Annot annot, Obj& form, double degrees) {
   annot.SetCustomData(kUnrotatedRect, WriteRect(rect));
 }
 
+// Others may show the form, too.
+Obj& CopyForm(const Obj& form) {
+  const auto content = form.GetRawStream(true);
+  Filters::FilterReader data(*content);
+  Obj& copy = *form.GetDoc()->CreateIndirectStream(data, nullptr);
+  for (const auto [key, value] : form.Entries())
+    if (!key->IsName(N::Length)) copy.PutCopy(*key, *value);
+  return copy;
+}
+
 }  // namespace
 
 void SetAnnotKinds(std::span<const AnnotKind> by_type) { g_kinds = by_type; }
@@ -83,6 +95,17 @@ void RefreshAppearance(Annot annot, const RefreshOptions& options) {
   kind.refresh(annot, options);
   Obj* const look = turns ? annot.GetAppearance() : nullptr;
   if (look && look != old && look->IsStream()) TurnLook(annot, *look, degrees);
+}
+
+void RotateAppearance(Annot annot, double degrees) {
+  if (!annot.GetAppearance()) RefreshAppearance(annot);
+  const Obj* const form = annot.GetAppearance();
+  if (!form || !form->IsStream())
+    Common::Throw("dest_app_stm", __LINE__, "PDF/Annot", __PRETTY_FUNCTION__,
+                  "No existing appearance, and unable to generate a rotated appearance");
+  Obj& turned = CopyForm(*form);
+  TurnLook(annot, turned, degrees);
+  annot.SetAppearance(turned);
 }
 
 void Resize(Annot annot, const Rect& rect) {

@@ -22,5 +22,7 @@ const AnnotKind& GetAnnotKind(Annot::Type type);
 // Nothing happens to kinds that have no look of their own.
 void RefreshAppearance(Annot annot, const RefreshOptions& options = {});
 void Resize(Annot annot, const Rect& rect);
+// Turns the look around its middle, counter-clockwise, and the rectangle grows around it. Without a look, one is made.
+void RotateAppearance(Annot annot, double degrees);
 
 }  // namespace qox::PDF

@@ -30,7 +30,7 @@ std::string FindOnState(const Obj& widget) {
 // What the field's value makes of a check box; empty when it has no say.
 std::string GetCheckedState(Obj& annot) {
   const Field field(&annot);
-  if (!field.IsAnnot() || !field.IsValid() || field.GetType() != Field::e_check) return {};
+  if (!field.IsAnnot() || !field.ResolveFieldDict().IsValid() || field.GetType() != Field::e_check) return {};
   Obj* node = &annot;
   const Obj* const value = acroforms::FindInheritableAttribute(node, N::V);
   if (!value || !(value->IsName() || value->IsString())) return {};

@@ -20,7 +20,7 @@ struct RefreshOptions {
   bool background_only = false;
   bool round_corners = false;  // as the border style has them
   bool any_angle = false;      // turns what isn't turned by quarters, too
-  std::string state;           // of a button: only this one
+  std::string state{};         // of a button: only this one
   // The look is written into this stream, perhaps of another document. The annotation then stays as it is: the
   // rectangle that it would get is the /AnnotBBox of the stream.
   SDF::Obj* target = nullptr;

@@ -1,0 +1,43 @@
+#include "forms/annots/shapes/ShapePaint.h"
+
+#include "pdf/annot/ColorArray.h"
+
+namespace qox::PDF {
+
+ShapePaint::ShapePaint(const Markup& markup, AppearanceStream& look)
+    : m_look(look),
+      m_border(markup.GetBorderStyle()),
+      m_has_color(markup.GetColorCompNum()),
+      m_has_interior(markup.GetInteriorColorCompNum()) {
+  GState& state = look.builder.Path().State();
+  state.SetLineWidth(m_border.width);
+  state.SetDashPattern(m_border.dash, 0);
+  if (m_has_color) SetStrokeColor(state, markup.GetColor(), markup.GetColorCompNum());
+  if (m_has_interior) SetFillColor(state, markup.GetInteriorColor(), markup.GetInteriorColorCompNum());
+  PDF::SetOpacity(markup, state);
+}
+
+void ShapePaint::Draw(Element& path, bool stroke, bool fill) {
+  if (!stroke && !fill) return;
+  path.SetPathStroke(stroke);
+  path.SetPathFill(fill);
+  path.SetWindingFill(true);
+  m_look.writer.WriteElement(path);
+}
+
+void SetOpacity(const Annot& annot, GState& state) {
+  state.SetStrokeOpacity(annot.GetStrokeOpacity());
+  state.SetFillOpacity(annot.GetFillOpacity());
+}
+
+void SetStrokeColor(GState& state, const ColorPt& color, int components) {
+  state.SetStrokeColorSpace(GetSpaceOfComponents(components));
+  state.SetStrokeColor(color);
+}
+
+void SetFillColor(GState& state, const ColorPt& color, int components) {
+  state.SetFillColorSpace(GetSpaceOfComponents(components));
+  state.SetFillColor(color);
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,79 @@
+// The looks that the library draws, for all kinds of annotations.
+#include <gtest/gtest.h>
+
+#include "base/core/StringConcat.h"
+#include "forms/pages/Kinds.h"
+#include "io/streams/ReadAllBytes.h"
+#include "pdf/colour/test/TextObjects.h"
+
+namespace qox::PDF {
+namespace {
+
+// With all that its forms and their looks depend on
+const char* const kKinds[] = {
+    "/Subtype /Line /L [90 80 10 20] /LE [/OpenArrow /Butt] /BS <</W 3>>",
+    "/Subtype /Line /L [10 20 90 20] /Cap true /Contents (12 cm) /LL 9 /LLE 3",
+    "/Subtype /Square /BS <</W 2>>",
+    "/Subtype /Square /BE <</S /C /I 1>>",
+    "/Subtype /Circle /RD [5 5 5 5]",
+    "/Subtype /Polygon /Vertices [10 10 50 90 90 10] /IC [0 1 0] /BE <</S /C /I 2>>",
+    "/Subtype /PolyLine /Vertices [10 10 50 90 90 10] /LE [/Circle /Slash]",
+    "/Subtype /Caret /Sy /P",
+};
+
+// With numbers of two digits
+std::string Rounded(const std::string& content) {
+  std::string rounded;
+  for (const StringRef word : StringRef(content).Split(' ')) {
+    double number;
+    rounded += word.ParseDouble(&number) ? StringPrintf("%.2f ", number + 1e-4) : word.ToStdString() + ' ';
+  }
+  return rounded;
+}
+
+std::string Draw(Annot annot) {
+  RefreshAppearance(annot, {.any_angle = true});
+  const SDF::Obj* const look = annot.GetAppearance();
+  if (!look) return "";
+  auto content = Filters::ReadAll(*look->GetDecodedStream());
+  std::ranges::replace(content, '\r', ' ');
+  const Rect r = annot.GetRect();
+  return StringPrintf("%.3f %.3f %.3f %.3f ", r.x1, r.y1, r.x2, r.y2) + std::string(content.begin(), content.end());
+}
+
+TEST(Looks, DrawnTwiceTheyAreTheSame) {
+  RegisterAnnotKinds();
+  TextObjects objects;
+  for (const char* const kind : kKinds) {
+    for (const char* const rotation : {"", " /Rotate 30"}) {
+      const Annot annot(objects.Make(std::string("<</Rect [10 10 90 90] /C [1 0 0]") + rotation + kind + ">>"));
+      const std::string first = Draw(annot);
+      EXPECT_GT(first.size(), 60u) << kind;
+      EXPECT_EQ(Rounded(first), Rounded(Draw(annot))) << kind << rotation;
+    }
+  }
+}
+
+// In a stream of another document, for who only wants to see it.
+TEST(Looks, DrawnElsewhereTheyChangeNothing) {
+  RegisterAnnotKinds();
+  TextObjects objects, others;
+  for (const char* const kind : kKinds) {
+    const Annot annot(objects.Make(std::string("<</Rect [10 10 90 90] /C [1 0 0]") + kind + ">>"));
+    const size_t entries = annot.GetSDFObj()->Size();
+    SDF::Obj* const look = others.MakeStream("", " ");
+    RefreshAppearance(annot, {.target = look});
+    EXPECT_TRUE(look->FindObj("AnnotBBox") && look->FindObj("BBox")) << kind;
+    EXPECT_EQ(annot.GetSDFObj()->Size(), entries) << kind;
+  }
+}
+
+TEST(Looks, EndingsShortenALineAlongIt) {
+  RegisterAnnotKinds();
+  TextObjects objects;
+  const Annot line(objects.Make("<</Subtype /Line /L [100 0 0 0] /C [0] /BS <</W 2>> /LE [/OpenArrow /OpenArrow]>>"));
+  EXPECT_NE(Draw(line).find("98 0 m 2 0 l"), std::string::npos) << Draw(line);
+}
+
+}  // namespace
+}  // namespace qox::PDF

@@ -1,0 +1,25 @@
+#include "forms/pages/Kinds.h"
+
+#include <array>
+
+#include "forms/annots/shapes/Line.h"
+#include "forms/annots/shapes/PolyLine.h"
+#include "forms/annots/shapes/Shapes.h"
+
+namespace qox::PDF {
+
+void RegisterAnnotKinds() {
+  static constexpr auto kKinds = [] {
+    std::array<AnnotKind, Annot::e_unknown + 1> kinds{};
+    kinds[Annot::e_line] = {RefreshLine, ResizeLine};
+    kinds[Annot::e_square] = {RefreshSquare, ResizeMarkup};
+    kinds[Annot::e_circle] = {RefreshCircle, ResizeMarkup};
+    kinds[Annot::e_polygon] = {RefreshPolygon, ResizePolyLine};
+    kinds[Annot::e_polyline] = {RefreshPolyLine, ResizePolyLine};
+    kinds[Annot::e_caret] = {RefreshCaret, ResizeMarkup};
+    return kinds;
+  }();
+  SetAnnotKinds(kKinds);
+}
+
+}  // namespace qox::PDF
