@@ -25,6 +25,7 @@
 #include "lumosa/QOX_FilterReader.h"
 #include "lumosa/QOX_FilterWriter.h"
 #include "lumosa/QOX_Font.h"
+#include "lumosa/QOX_FreeTextAnnot.h"
 #include "lumosa/QOX_Function.h"
 #include "lumosa/QOX_GState.h"
 #include "lumosa/QOX_GeometryCollection.h"

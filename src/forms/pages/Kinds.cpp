@@ -5,12 +5,14 @@
 #include "forms/annots/shapes/Line.h"
 #include "forms/annots/shapes/PolyLine.h"
 #include "forms/annots/shapes/Shapes.h"
+#include "forms/annots/text/FreeText.h"
 
 namespace qox::PDF {
 
 void RegisterAnnotKinds() {
   static constexpr auto kKinds = [] {
     std::array<AnnotKind, Annot::e_unknown + 1> kinds{};
+    kinds[Annot::e_free_text] = {RefreshFreeText, ResizeFreeText};
     kinds[Annot::e_line] = {RefreshLine, ResizeLine};
     kinds[Annot::e_square] = {RefreshSquare, ResizeMarkup};
     kinds[Annot::e_circle] = {RefreshCircle, ResizeMarkup};

@@ -19,6 +19,8 @@ const char* const kKinds[] = {
     "/Subtype /Polygon /Vertices [10 10 50 90 90 10] /IC [0 1 0] /BE <</S /C /I 2>>",
     "/Subtype /PolyLine /Vertices [10 10 50 90 90 10] /LE [/Circle /Slash]",
     "/Subtype /Caret /Sy /P",
+    "/Subtype /FreeText /Contents (Text) /BE <</S /C /I 1>> /DA (0 0 /broken)",
+    "/Subtype /FreeText /IT /FreeTextCallout /Contents (Text) /LE /OpenArrow /CL [0 0 5 50 10 50] /RD [10 0 0 0]",
 };
 
 // With numbers of two digits

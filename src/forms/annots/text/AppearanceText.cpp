@@ -60,18 +60,13 @@ private:
   std::unordered_map<char16_t, double> m_widths;
 };
 
-struct Line {
-  std::u16string_view text;
-  size_t next;  // where the following line begins
-  double width;
-};
-
-// The next line, without the blanks at its end.
-Line TakeLine(std::u16string_view text, size_t begin, double room, Widths& widths) {
+// The line that begins there, without the blanks at its end; `at` becomes the place of the next one.
+std::u16string_view TakeLine(std::u16string_view text, size_t& at, double room, Widths& widths) {
+  const size_t begin = at;
   const auto make = [&](size_t end, size_t next) {
     while (end > begin && IsBlank(text[end - 1])) --end;
-    const std::u16string_view line = text.substr(begin, end - begin);
-    return Line{line, next, widths.Of(line)};
+    at = next;
+    return text.substr(begin, end - begin);
   };
   double width = 0;
   size_t word = begin;  // where the last one starts that can go on the next line
@@ -83,7 +78,7 @@ Line TakeLine(std::u16string_view text, size_t begin, double room, Widths& width
     width += widths.Of(text[i]);
     if (width > room + 1e-6 && i > begin && !IsBlank(text[i]) && !IsSecondHalf(text[i])) {
       const size_t end = word > begin ? word : i;
-      return make(end, end);
+      return make(end, std::min(text.find_first_not_of(u' ', end), text.size()));
     }
     if (EndsWord(text[i])) word = i + 1;
   }
@@ -106,7 +101,7 @@ StringRef GetLongName(StringRef name) {
   constexpr std::pair<const char*, const char*> kNames[] = {
       {"Helv", "Helvetica"}, {"HeBo", "Helvetica-Bold"}, {"TiRo", "Times-Roman"},  {"TiBo", "Times-Bold"},
       {"Cour", "Courier"},   {"CoBo", "Courier-Bold"},   {"ZaDb", "ZapfDingbats"}, {"Symb", "Symbol"}};
-  for (const auto [short_name, long_name] : kNames)
+  for (const auto& [short_name, long_name] : kNames)
     if (name == short_name) return long_name;
   return name;
 }
@@ -177,13 +172,12 @@ WrittenText WriteText(const UString& text, const TextBox& box, ElementBuilder& b
   const double first = size * std::clamp(1 - std::abs(height / size - 1), 0.8, 1.);  // of the top line's baseline
   size_t at = 0, lines = 0;
   for (const size_t most = CountLines(height, line_height); lines < most && at < whole.size(); ++lines) {
-    const Line line = TakeLine(whole, at, width, widths);
-    at = line.next;
-    if (line.text.empty()) continue;
-    const double room = std::max(width - line.width, 0.);
+    const std::u16string_view line = TakeLine(whole, at, width, widths);
+    if (line.empty()) continue;
+    const UString drawn = ToDrawnOrder(UString(line.data(), static_cast<int>(line.size())));
+    const double room = std::max(width - widths.Of(drawn.Body()), 0.);
     const double x = box.rect.x1 + (box.align == 1 ? room / 2 : box.align == 2 ? room : 0);
     const double y = box.rect.y2 - first - static_cast<double>(lines) * size * kLineHeight;
-    const UString drawn = ToDrawnOrder(UString(line.text.data(), static_cast<int>(line.text.size())));
     Element& run = builder.CreateTextRunFromUString(drawn, box.font);
     run.SetTextMatrix({1, 0, 0, 1, x, y});
     out.WriteElement(run);

@@ -1,0 +1,19 @@
+// The text that an annotation shows in a box: of text boxes and redactions.
+#pragma once
+
+#include "pdf/annot/AppearanceStream.h"
+
+namespace qox::PDF {
+
+struct AnnotTextStyle {
+  std::string font = "Helvetica";
+  double size = 12;
+  ColorPt rgb;
+  int align = 0;         // 0 left, 1 centred, 2 right
+  int32_t rotation = 0;  // in degrees, by quarters
+};
+
+// Text that is too long is cut off at the bottom.
+void DrawAnnotText(const UString& text, const AnnotTextStyle& style, const Rect& box, AppearanceStream& look);
+
+}  // namespace qox::PDF

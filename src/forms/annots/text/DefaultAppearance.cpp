@@ -1,0 +1,39 @@
+#include "forms/annots/text/DefaultAppearance.h"
+
+#include "base/core/Exception.h"
+#include "io/streams/NumberText.h"
+#include "pdf/content/DAParser.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+
+TextLook ReadDefaultAppearance(const SDF::Obj* text, SDF::Obj* resources) {
+  TextLook look;
+  if (!text || !text->IsString()) return look;
+  DAParser parser;
+  ElementBuilderImpl element;
+  try {
+    parser.Parse(element, *text, {resources});
+  } catch (const Common::Exception&) {  // the rest keeps its defaults
+  }
+  const SDF::Obj* const fonts = SDF::FindDict(resources, SDF::N::Font);
+  const SDF::Obj* const font = fonts ? SDF::FindDict(fonts, parser.font_name) : nullptr;
+  const SDF::Obj* const base = SDF::FindName(font, SDF::N::BaseFont);
+  look.font = base ? base->GetName() : parser.font_name;
+  look.size = parser.font_size;
+  const ColorSpace& space = element.State().GetFillColorSpace();
+  look.color = element.State().GetFillColor();
+  const ColorSpace::Type type = space.GetType();
+  look.components = type == ColorSpace::e_device_gray ? 1 : type == ColorSpace::e_device_cmyk ? 4 : 3;
+  if (type != ColorSpace::e_device_gray && type != ColorSpace::e_device_rgb && type != ColorSpace::e_device_cmyk)
+    space.Convert2RGB(element.State().GetFillColor(), look.color);
+  return look;
+}
+
+std::string NumberText(double number) {
+  char room[64];
+  const char* const text = Filters::GetNumberWriteProc()(number, room, sizeof room);
+  return text ? text : "0";
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,112 @@
+// The look of a text box: background, border, the line that points at something, and the text.
+#include "base/core/Exception.h"
+#include "base/text/CSSStyle.h"
+#include "base/values/WorkerVar.h"
+#include "forms/annots/PointArray.h"
+#include "forms/annots/shapes/Cloud.h"
+#include "forms/annots/shapes/LineEndings.h"
+#include "forms/annots/text/AnnotText.h"
+#include "forms/annots/text/FreeText.h"
+#include "pdf/annot/ColorArray.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+namespace {
+
+void Join(Rect& box, const Rect& other) {
+  AddPoint(box, {other.x1, other.y1});
+  AddPoint(box, {other.x2, other.y2});
+}
+
+// The lines as a viewer has wrapped them, or else the text.
+UString GetShownText(const FreeText& annot) {
+  const WorkerVar lines = WorkerVar::ParseJSON(annot.GetCustomData(kWrappedLines).ConvertToUtf8());
+  if (lines.GetType() != WorkerVar::eArray) return annot.GetContents();
+  std::string text;
+  for (uint32_t i = 0; i < lines.ArraySize(); ++i) text += (text.empty() ? "" : "\n") + lines.GetAt(i).GetString();
+  return UString(StringRef(text));
+}
+
+AnnotTextStyle GetTextStyle(const FreeText& annot) {
+  AnnotTextStyle style{annot.GetFontName(), annot.GetFontSize(), {}, annot.GetQuaddingFormat(), annot.GetRotation()};
+  const CSSStyle declared{StringRef(annot.GetDefaultStyle())};
+  const bool is_bold = declared.declarations.contains("font-weight");
+  const bool is_italic = declared.declarations.contains("font-style");
+  if ((is_bold || is_italic) && style.font.find('-') == std::string::npos)
+    style.font += std::string("-") + (is_bold ? "Bold" : "") + (is_italic ? "Italic" : "");
+  const FreeText::Color color = annot.GetTextColor();
+  GetSpaceOfComponents(color.count).Convert2RGB(color.components, style.rgb);
+  return style;
+}
+
+// Returns what it covers.
+Rect DrawBox(const FreeText& annot, const Rect& content, ShapePaint& paint, AppearanceStream& look,
+             const RefreshOptions& options) {
+  GState& state = look.builder.Path().State();
+  const FreeText::Color line = annot.GetLineColor();
+  SetStrokeColor(state, line.components, line.count);
+  if (annot.GetColorCompNum()) SetFillColor(state, annot.GetColor(), annot.GetColorCompNum());
+  const bool has_border = paint.Border().width > kLeastWidth, has_background = annot.GetColorCompNum();
+  if (annot.GetBorderEffect() != Markup::e_cloudy) {
+    Rect inner = content;
+    inner.Inflate(-paint.Border().width / 2, -paint.Border().width / 2);
+    paint.Draw(CreateBorderRect(inner, paint.Border(), look.builder, options), has_border, has_background);
+    return content;
+  }
+  state.SetLineJoin(1);
+  look.builder.PathBegin();
+  AppendCloud(annot, content, look.builder);
+  look.builder.Path().ClosePath();
+  Element& cloud = look.builder.PathEnd();
+  cloud.SetPathStroke(true);
+  Rect box = content, ink;
+  if (cloud.GetBBox(ink)) Join(box, ink);
+  paint.Draw(cloud, has_border, has_background);
+  return box;
+}
+
+// From the text over the knee to the start, which has the ending.
+Rect DrawCallout(const FreeText& annot, const FreeText::Callout& callout, ShapePaint& paint, ElementBuilder& builder) {
+  const double width = paint.Border().width;
+  Point tip = callout.start;
+  const double length = Length(callout.start - callout.knee);
+  if (IsWide(annot.GetEndingStyle()) && length > 2 * width)
+    tip = tip - (callout.start - callout.knee) * (width / length);
+  builder.PathBegin();
+  builder.Path().MoveTo(callout.end.x, callout.end.y);
+  if (!(callout.end == callout.knee)) builder.Path().LineTo(callout.knee.x, callout.knee.y);
+  builder.Path().LineTo(tip.x, tip.y);
+  Element& line = builder.PathEnd();
+  line.SetPathStroke(true);
+  Rect box = BoxAround({callout.start, callout.knee, callout.end}), ink;
+  if (line.GetBBox(ink)) Join(box, ink);
+  paint.Draw(line, true, false);
+  Join(box, DrawLineEnding(callout.knee, tip, annot.GetEndingStyle(), paint, builder));
+  return box;
+}
+
+}  // namespace
+
+void RefreshFreeText(Annot annot, const RefreshOptions& options) {
+  FreeText text(annot.GetSDFObj());
+  const Rect content = text.GetContentRect();
+  const double border = text.GetBorderStyle().width;
+  if (border > content.x2 - content.x1 || border > content.y2 - content.y1) return;
+  AppearanceStream look(annot, options);
+  ShapePaint paint(text, look);
+  Rect box = DrawBox(text, content, paint, look, options);
+  const auto callout = text.GetIntentName() == FreeText::e_callout ? text.GetCalloutLinePoints() : std::nullopt;
+  if (callout) Join(box, DrawCallout(text, *callout, paint, look.builder));
+  if (!options.background_only) {
+    Rect inner = content;
+    const double room = std::min({1.5 * border + 1, (content.x2 - content.x1) / 4, (content.y2 - content.y1) / 4});
+    inner.Inflate(-room, -room);
+    DrawAnnotText(GetShownText(text), GetTextStyle(text), inner, look);
+  }
+  look.Install(box, box);
+  if (options.target) return;
+  text.SetContentRect(content);
+  text.GetSDFObj()->PutString(SDF::N::DS, text.GetDefaultStyle());
+}
+
+}  // namespace qox::PDF
