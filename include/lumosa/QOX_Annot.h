@@ -128,6 +128,8 @@ QOX_Exception QOX_AnnotIsMarkup(QOX_Annot annot, bool* result);
 
 /* The corners are in order; -1 -1 -1 -1 when it has no rectangle. */
 QOX_Exception QOX_AnnotGetRect(QOX_Annot annot, QOX_Rect* result);
+/* The part of the page that it fills, also when it has no look yet. */
+QOX_Exception QOX_AnnotGetVisibleContentBox(QOX_Annot annot, QOX_Rect* result);
 QOX_Exception QOX_AnnotSetRect(QOX_Annot annot, const QOX_Rect* rect);
 
 QOX_Exception QOX_AnnotGetContents(QOX_Annot annot, QOX_UString* result);
@@ -177,6 +179,9 @@ QOX_Exception QOX_AnnotRefreshAppearance(QOX_Annot annot);
 QOX_Exception QOX_AnnotRefreshAppearanceRefreshOptions(QOX_Annot annot, const QOX_OptionBase* options);
 /* Moves the annotation with all its points; its look stays until it is drawn anew. */
 QOX_Exception QOX_AnnotResize(QOX_Annot annot, const QOX_Rect* rect);
+
+/* Makes the look a part of the page's content, and removes the annotation. */
+QOX_Exception QOX_AnnotFlatten(QOX_Annot annot, QOX_Page page);
 
 /* Texts that a program keeps with the annotation, by name. Other viewers don't see them. */
 QOX_Exception QOX_AnnotGetCustomData(QOX_Annot annot, QOX_UString key, QOX_UString* result);

@@ -181,6 +181,23 @@ QOX_Exception QOX_PDFDocPageRemove2(QOX_PDFDoc doc, QOX_Iterator where);
 QOX_Exception QOX_PDFDocInsertPageSet2(QOX_PDFDoc doc, uint32_t insert_before, QOX_PDFDoc source, QOX_PageSet pages,
                                        uint32_t flags);
 
+/* Annotations and the form */
+
+/* Gives looks to the annotations that have none. The options, which may be null, are those of
+ * QOX_AnnotRefreshAppearanceRefreshOptions; with "RefreshExisting" the others get new ones. */
+QOX_Exception QOX_PDFDocRefreshAnnotAppearances(QOX_PDFDoc doc, const QOX_OptionBase* options);
+/* Which annotations become a part of the content of their pages; add up what applies. */
+enum {
+  QOX_PDFDocFlattenForms = 1, /* form fields; the form is gone afterwards */
+  QOX_PDFDocFlattenMarkups = 2,
+  QOX_PDFDocFlattenLinks = 4,
+  QOX_PDFDocFlattenAll = 8
+};
+QOX_Exception QOX_PDFDocFlattenAnnotationsAdvanced(QOX_PDFDoc doc, uint32_t flags);
+QOX_Exception QOX_PDFDocFlattenAnnotations(QOX_PDFDoc doc, bool forms_only);
+/* The dictionary of the form; null when there is none. */
+QOX_Exception QOX_PDFDocGetAcroForm(QOX_PDFDoc doc, QOX_Obj* result);
+
 /* Finding one's way. Null stands for what the document doesn't have. */
 
 QOX_Exception QOX_PDFDocGetFirstBookmark(QOX_PDFDoc doc, QOX_Bookmark* result);

@@ -1,32 +1,14 @@
 #include "lumosa/QOX_Annot.h"
 
 #include "api/annots/Annots.h"
-#include "api/frame/OptionRecord.h"
+#include "api/annots/RefreshRecord.h"
+#include "forms/pages/Flatten.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/doc/Action.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::Annot;
-
-namespace {
-
-PDF::RefreshOptions ReadRefreshOptions(OptionsBase& options) {
-  PDF::RefreshOptions read;
-  const std::pair<const char*, bool PDF::RefreshOptions::*> kSwitches[] = {
-      {"ActiveOnly", &PDF::RefreshOptions::active_only},
-      {"BackgroundOnly", &PDF::RefreshOptions::background_only},
-      {"RefreshExisting", &PDF::RefreshOptions::refresh_existing},
-      {"UseNonStandardRotation", &PDF::RefreshOptions::any_angle},
-      {"UseRoundedCorners", &PDF::RefreshOptions::round_corners}};
-  for (const auto& [name, member] : kSwitches)
-    if (const OptionValue value = options.Get(name); !value.IsNone()) read.*member = value.GetBool();
-  if (const OptionValue state = options.Get("StateToRefresh"); !state.IsNone())
-    read.state = state.GetString().ToStdString();
-  return read;
-}
-
-}  // namespace
 
 QOX_Exception QOX_AnnotCreate(QOX_SDFDoc doc, QOX_AnnotType type, const QOX_Rect* position, QOX_Annot* result) {
   return Guard([&] {
@@ -53,6 +35,9 @@ QOX_Exception QOX_AnnotIsMarkup(QOX_Annot annot, bool* result) {
 
 QOX_Exception QOX_AnnotGetRect(QOX_Annot annot, QOX_Rect* result) {
   return Guard([&] { Value(result) = As(annot).GetRect(); });
+}
+QOX_Exception QOX_AnnotGetVisibleContentBox(QOX_Annot annot, QOX_Rect* result) {
+  return Guard([&] { Value(result) = PDF::GetVisibleContentBox(As(annot)); });
 }
 QOX_Exception QOX_AnnotSetRect(QOX_Annot annot, const QOX_Rect* rect) {
   return Guard([&] { As(annot).SetRect(Value(rect)); });
@@ -156,10 +141,14 @@ QOX_Exception QOX_AnnotRefreshAppearance(QOX_Annot annot) {
   return Guard([&] { PDF::RefreshAppearance(As(annot)); });
 }
 QOX_Exception QOX_AnnotRefreshAppearanceRefreshOptions(QOX_Annot annot, const QOX_OptionBase* options) {
-  return Guard([&] { PDF::RefreshAppearance(As(annot), ReadRefreshOptions(*ReadOptions(options))); });
+  return Guard([&] { PDF::RefreshAppearance(As(annot), ReadRefreshOptions(options)); });
 }
 QOX_Exception QOX_AnnotResize(QOX_Annot annot, const QOX_Rect* rect) {
   return Guard([&] { PDF::Resize(As(annot), Value(rect)); });
+}
+
+QOX_Exception QOX_AnnotFlatten(QOX_Annot annot, QOX_Page page) {
+  return Guard([&] { PDF::Flatten(As(annot), PDF::Page(&Unwrap<SDF::Obj>(page))); });
 }
 
 QOX_Exception QOX_AnnotGetCustomData(QOX_Annot annot, QOX_UString key, QOX_UString* result) {

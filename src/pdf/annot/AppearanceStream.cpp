@@ -9,8 +9,6 @@ using SDF::Obj;
 
 namespace {
 
-constexpr char kWantedRect[] = "AnnotBBox";
-
 SDF::SDFDoc& GetDocOf(const Obj& object) {
   QOX_REQUIRE(object.GetDoc(), "The annotation belongs to no document");
   return *object.GetDoc();

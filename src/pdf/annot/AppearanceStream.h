@@ -14,6 +14,9 @@
 
 namespace qox::PDF {
 
+// Where a look in a stream of its own wants to be on the page.
+inline constexpr char kWantedRect[] = "AnnotBBox";
+
 struct RefreshOptions {
   bool refresh_existing = true;  // false: a look that is there stays
   bool active_only = false;      // of a button: only the state that shows

@@ -1,5 +1,6 @@
 #include "render/draw/AnnotPainter.h"
 
+#include "pdf/annot/AnnotKinds.h"
 #include "pdf/annot/Widget.h"
 #include "pdf/ocg/Context.h"
 #include "render/draw/AnnotPlacement.h"
@@ -40,21 +41,33 @@ bool AnnotPainter::Draw(Annot annot) {
   OCG::Context* const layers = m_rasterizer.m_layers;
   if (m_rasterizer.IsHidden(*annot.GetSDFObj()) || !annot.IsShown(m_rasterizer.m_options.print_mode)) return false;
   if (const Obj* layer = annot.GetOptionalContent(); layer && layers && !layers->IsVisible(layer)) return false;
+  const Look look = FindLook(annot);
   Rect common;
-  if (!common.IntersectRect(annot.GetRect(), m_box)) return false;
+  if (!common.IntersectRect(look.rect, m_box)) return false;
 
-  Obj* const appearance = annot.FindAppearance();
-  bool is_drawn =
-      appearance ? DrawAppearance(annot, *appearance) : annot.GetType() == Annot::e_link && DrawLinkBorder(annot);
+  bool is_drawn = look.form ? DrawAppearance(annot, look) : annot.GetType() == Annot::e_link && DrawLinkBorder(annot);
   if (m_rasterizer.m_options.highlight_fields && annot.GetType() == Annot::e_widget)
     is_drawn |= DrawFieldMarks(Widget(annot));
   return is_drawn;
 }
 
-bool AnnotPainter::DrawAppearance(Annot annot, Obj& appearance) {
-  const auto place = PlaceAppearance(annot, appearance, m_device, m_rasterizer.m_options.device_scale);
+// Without a look of its own, the annotation gets one in another document: drawing changes nothing.
+AnnotPainter::Look AnnotPainter::FindLook(Annot annot) {
+  const Look own{annot.FindAppearance(), annot.GetRect()};
+  const bool has_looks = SDF::FindLive(SDF::FindDict(annot.GetSDFObj(), N::AP), N::N);
+  if (has_looks || annot.GetFlag(Annot::e_invisible) || annot.GetType() == Annot::e_link) return own;
+  if (!GetAnnotKind(annot.GetType()).refresh) return own;
+  if (!m_scratch) m_scratch = MakeRef<SDF::SDFDoc>();
+  Obj* const form = m_scratch->CreateIndirectStream("", 0, nullptr);
+  RefreshAppearance(annot, {.active_only = true, .target = form});
+  Look made{form, {}};
+  return made.rect.Attach(form->FindObj(kWantedRect)), form->FindObj(N::BBox) ? made : own;
+}
+
+bool AnnotPainter::DrawAppearance(Annot annot, const Look& look) {
+  const auto place = PlaceAppearance(annot, look.rect, *look.form, m_device, m_rasterizer.m_options.device_scale);
   if (!place) return false;
-  const auto content = m_rasterizer.m_reader.ScopedBegin(appearance, m_page.FindInheritedAttribute(N::Resources),
+  const auto content = m_rasterizer.m_reader.ScopedBegin(*look.form, m_page.FindInheritedAttribute(N::Resources),
                                                          m_rasterizer.m_layers, true);
   m_rasterizer.m_page.Render(m_target, m_rasterizer.m_reader, place->to_device, place->box);
   return true;

@@ -18,7 +18,12 @@ public:
   bool Draw(Annot annot);  // false when it doesn't show
 
 private:
-  bool DrawAppearance(Annot annot, SDF::Obj& appearance);
+  struct Look {
+    SDF::Obj* form = nullptr;
+    Rect rect;  // that it fills
+  };
+  Look FindLook(Annot annot);
+  bool DrawAppearance(Annot annot, const Look& look);
   bool DrawLinkBorder(Annot link);
   bool DrawFieldMarks(Widget widget);
 
@@ -28,6 +33,7 @@ private:
   Matrix2D m_device;
   Rect m_box;
   PDFRasterizer::CancelFlag m_cancel;
+  RefPtr<SDF::SDFDoc> m_scratch;  // has the looks of annotations that come without one
 };
 
 }  // namespace qox::PDF

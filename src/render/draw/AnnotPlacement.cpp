@@ -15,16 +15,15 @@ namespace {
 
 bool HasNoteSize(Annot annot) {
   const Obj* const dict = annot.GetSDFObj();
-  const bool is_comment = !SDF::FindName(dict, N::Name) || SDF::HasName(dict, N::Name, "Comment");
+  const bool is_comment = SDF::HasName(dict, N::Name, "Comment");
   const bool is_fixed = annot.GetFlag(Annot::e_no_zoom) && annot.GetFlag(Annot::e_no_rotate);
   return is_comment || !(SDF::FindLive(dict, N::Popup) || is_fixed);
 }
 
 }  // namespace
 
-std::optional<PlacedAppearance> PlaceAppearance(Annot annot, Obj& appearance, const Matrix2D& device,
+std::optional<PlacedAppearance> PlaceAppearance(Annot annot, const Rect& rect, Obj& appearance, const Matrix2D& device,
                                                 double fixed_scale) {
-  const Rect rect = annot.GetRect();
   const auto area = GetAppearanceArea(rect, appearance);
   if (!area) return std::nullopt;
   const Rect& box = area->placed;
@@ -49,11 +48,15 @@ std::optional<PlacedAppearance> PlaceAppearance(Annot annot, Obj& appearance, co
                         ? Matrix2D(1, 0, 0, is_flipped ? -1 : 1)
                         : Matrix2D(device.m_a / page_x, device.m_b / page_x, device.m_c / page_y, device.m_d / page_y);
   placed.Scale(sx, sy);
-  // The upper left corner stays where the page has it.
-  double page_left = rect.x1, page_top = rect.y2, left = box.x1, top = box.y2;
-  device.Mult(&page_left, &page_top);
-  placed.Mult(&left, &top);
-  placed.Translate(page_left - left, page_top - top);
+  // One point, as a rule the upper left corner, stays where the page has it.
+  const Point anchor = annot.GetAnchorPosition();
+  const auto find = [&](const Rect& r, const Matrix2D& to_device) {
+    Point point{r.x1 + anchor.x * (r.x2 - r.x1), r.y1 + anchor.y * (r.y2 - r.y1)};
+    to_device.Mult(&point.x, &point.y);
+    return point;
+  };
+  const Point shift = find(rect, device) - find(box, placed);
+  placed.Translate(shift.x, shift.y);
   return PlacedAppearance{placed * area->matrix, area->box};
 }
 

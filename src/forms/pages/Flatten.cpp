@@ -1,0 +1,151 @@
+#include "forms/pages/Flatten.h"
+
+#include <optional>
+#include <ranges>
+
+#include "base/core/Exception.h"
+#include "pdf/annot/AnnotKinds.h"
+#include "pdf/content/FormXObj.h"
+#include "pdf/doc/PageIterator.h"
+#include "render/draw/AnnotPlacement.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+void EraseElement(Obj* array, const Obj& element) {
+  for (size_t i = 0; array && i < array->Size(); ++i)
+    if (array->GetAt(i)->IsEqual(&element)) return array->EraseAt(i);
+}
+
+// Takes a widget out of the form.
+void LeaveForm(Obj& widget) {
+  if (Obj* const parent = SDF::FindDict(&widget, N::Parent)) {
+    EraseElement(SDF::FindArray(parent, N::Kids), widget);
+    widget.Erase(N::Parent);
+    return;
+  }
+  const Obj* const form = PDFDoc(RefPtr<SDF::SDFDoc>(widget.GetDoc())).GetAcroForm();
+  EraseElement(SDF::FindArray(form, N::Fields), widget);
+}
+
+// The form that becomes content; null when the annotation shows nothing.
+Obj* FindLook(Annot annot) {
+  const bool is_reply = annot.GetType() == Annot::e_text && SDF::FindLive(annot.GetSDFObj(), N::IRT);
+  if (annot.GetFlag(Annot::e_hidden) || is_reply || annot.GetType() == Annot::e_popup) return nullptr;
+  const bool has_looks = SDF::FindLive(SDF::FindDict(annot.GetSDFObj(), N::AP), N::N);
+  if (!has_looks && !annot.GetFlag(Annot::e_invisible)) RefreshAppearance(annot);
+  return annot.FindAppearance();
+}
+
+// Writes the looks of annotations over the content of their page, in one piece.
+class PageFlattener {
+public:
+  explicit PageFlattener(Page page) : m_page(page), m_device(page.GetDefaultMatrix()) {}
+
+  void Draw(Annot annot) {
+    Obj* const form = FindLook(annot);
+    const auto place = form ? PlaceAppearance(annot, annot.GetRect(), *form, m_device, 1) : std::nullopt;
+    if (!place) return;
+    if (!m_writer) m_writer.emplace().Begin(m_page);
+    Obj* const layer = annot.GetOptionalContent();
+    if (layer) m_writer->WriteElement(m_builder.CreateMarkedContentBegin("OC", layer));
+    m_builder.Reset();
+    // The content of the form follows its own matrix anyway.
+    Element& element = m_builder.CreateImage(*form, place->to_device * FormXObj(*form).GetMatrix().Inverse());
+    if (const Obj* const mode = SDF::FindName(annot.GetSDFObj(), "BM"))
+      element.GetGState().SetBlendMode(GetBlendModeFromName(mode->GetName()));
+    m_writer->WritePlacedElement(element);
+    if (layer) m_writer->WriteElement(m_builder.CreateMarkedContentEnd());
+  }
+  void Finish() {
+    if (m_writer) m_writer->End();
+  }
+
+private:
+  Page m_page;
+  Common::Matrix2D m_device;
+  ElementBuilder m_builder;
+  std::optional<ElementWriter> m_writer;
+};
+
+bool IsChosen(Annot annot, uint32_t flags) {
+  if (flags & e_flatten_all) return true;
+  const Annot::Type type = annot.GetType();
+  return flags & (type == Annot::e_widget ? e_flatten_widgets
+                  : type == Annot::e_link ? e_flatten_links
+                                          : e_flatten_markups);
+}
+
+void FlattenPage(Page page, uint32_t flags) {
+  Obj* const annots = page.GetAnnots();
+  if (!annots || !annots->IsArray()) return;
+  PageFlattener flattener(page);
+  std::vector<size_t> gone;
+  for (size_t i = 0; i < annots->Size(); ++i) {
+    const Annot annot(annots->GetAt(i));
+    try {
+      if (annot.IsValid() && !IsChosen(annot, flags)) continue;
+      if (annot.IsValid()) flattener.Draw(annot);
+      gone.push_back(i);
+    } catch (const Common::Exception&) {  // a damaged one stays as it is
+    }
+  }
+  flattener.Finish();
+  while (!gone.empty()) {
+    annots->EraseAt(gone.back());
+    gone.pop_back();
+  }
+}
+
+}  // namespace
+
+void Flatten(Annot annot, Page page) {
+  QOX_REQUIRE(annot.IsValid(), "Operation on invalid object");
+  Obj* const annots = page.GetAnnots();
+  const auto is_it = [&](uint32_t i) { return page.GetAnnot(i)->IsEqual(annot.GetSDFObj()); };
+  if (!std::ranges::any_of(std::views::iota(0u, page.GetNumAnnots()), is_it)) return;
+  PageFlattener flattener(page);
+  flattener.Draw(annot);
+  flattener.Finish();
+  if (annot.GetType() == Annot::e_widget) LeaveForm(*annot.GetSDFObj());
+  EraseElement(annots, *annot.GetSDFObj());
+}
+
+void FlattenAnnotations(const PDFDoc& doc, uint32_t flags) {
+  if (!(flags & (e_flatten_widgets | e_flatten_markups | e_flatten_links | e_flatten_all))) flags = e_flatten_widgets;
+  for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page)
+    if (page.Current().IsValid()) FlattenPage(page.Current(), flags);
+  if (flags & (e_flatten_widgets | e_flatten_all)) doc.GetRoot()->Erase(N::AcroForm);
+}
+
+void RefreshAnnotAppearances(const PDFDoc& doc, const RefreshOptions& options) {
+  for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
+    for (uint32_t i = page.Current().GetNumAnnots(); i-- > 0;) {
+      const Annot annot(page.Current().GetAnnot(i));
+      try {
+        if (annot.IsValid()) RefreshAppearance(annot, options);
+      } catch (const Common::Exception&) {  // a damaged one keeps the look that it has
+      }
+    }
+  }
+}
+
+Rect GetVisibleContentBox(Annot annot) {
+  Rect rect = annot.GetRect();
+  if (!annot.GetAppearance()) {
+    const auto scratch = MakeRef<SDF::SDFDoc>();
+    Obj* const look = scratch->CreateIndirectStream("", 0, nullptr);
+    RefreshAppearance(annot, {.target = look});
+    if (Obj* const wanted = look->FindObj(kWantedRect)) rect.Attach(wanted);
+  }
+  rect.mp_rect = nullptr;
+  if (const Page page = annot.GetPage(); page.IsValid()) rect.IntersectRect(page.GetCropBox(), Rect(rect));
+  return rect;
+}
+
+}  // namespace qox::PDF

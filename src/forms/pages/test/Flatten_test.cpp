@@ -1,0 +1,97 @@
+#include "forms/pages/Flatten.h"
+
+#include <gtest/gtest.h>
+
+#include "forms/pages/Kinds.h"
+#include "pdf/colour/test/TextObjects.h"
+#include "pdf/content/ElementReader.h"
+
+namespace qox::PDF {
+namespace {
+
+// A page of 100 by 200 points, and the boxes on it where it shows forms.
+struct TestPage : TextObjects {
+  TestPage() {
+    doc = pdf.GetHandle();
+    pdf.PagePushBack(page);
+  }
+  Annot Add(const std::string& entries) {
+    SDF::Obj* const annot = Make("<</Rect [10 20 50 40]" + entries + ">>");
+    page.AnnotInsert(page.GetNumAnnots(), annot, false);
+    return Annot(annot);
+  }
+  std::string Boxes() {
+    std::string boxes;
+    ElementReader reader;
+    reader.Begin(page);
+    while (const Element* const element = reader.Next()) {
+      Rect box;
+      if (element->GetType() != Element::e_form || !element->GetBBox(box)) continue;
+      for (const double side : {box.x1, box.y1, box.x2, box.y2}) boxes += std::to_string(std::lround(side)) + ' ';
+    }
+    return boxes;
+  }
+
+  PDFDoc pdf;
+  Page page = pdf.PageCreate({0, 0, 100, 200});
+};
+
+TEST(Flatten, LooksStayWhereViewersShowThem) {
+  const struct {
+    const char* entries;
+    PageRotate rotation;
+    const char* boxes;
+  } kCases[] = {
+      {"/Subtype /Stamp", PageRotate::none, "10 20 50 40 "},
+      {"/Subtype /Stamp", PageRotate::quarter, "10 20 50 40 "},
+      {"/Subtype /Stamp /F 16", PageRotate::quarter, "10 40 30 80 "},       // upright, from its upper left corner on
+      {"/Subtype /Text /Name /Comment", PageRotate::none, "10 20 30 40 "},  // notes have a size of their own
+      {"/Subtype /Stamp /F 2", PageRotate::none, ""},
+      {"/Subtype /Text /IRT 1 0 R", PageRotate::none, ""},
+  };
+  for (const auto& c : kCases) {
+    TestPage page;
+    page.page.SetRotation(c.rotation);
+    Annot annot = page.Add(c.entries);
+    annot.SetAppearance(*page.MakeStream("/Subtype /Form /BBox [0 0 1 1] /Matrix [2 0 0 2 5 5]", "0 0 1 1 re f"));
+    Flatten(annot, page.page);
+    EXPECT_EQ(page.Boxes(), c.boxes) << c.entries;
+    EXPECT_EQ(page.page.GetNumAnnots(), 0u) << c.entries;
+  }
+}
+
+TEST(Flatten, TakesTheChosenKindsAndTheForm) {
+  RegisterAnnotKinds();
+  TestPage page;
+  page.pdf.GetRoot()->PutDict("AcroForm");
+  page.Add("/Subtype /Link");
+  page.Add("/Subtype /Square /C [1 0 0]");
+  page.Add("/Subtype /Widget");
+  page.page.GetAnnots()->PushBackNull();
+  FlattenAnnotations(page.pdf, e_flatten_markups);
+  EXPECT_EQ(page.Boxes(), "10 20 50 40 ");
+  EXPECT_EQ(page.page.GetNumAnnots(), 2u);
+  EXPECT_TRUE(page.pdf.GetAcroForm());
+  FlattenAnnotations(page.pdf, 0);
+  EXPECT_EQ(page.page.GetNumAnnots(), 1u);
+  EXPECT_FALSE(page.pdf.GetAcroForm());
+}
+
+TEST(Flatten, WhatLiesOnALayerStaysOnIt) {
+  TestPage page;
+  SDF::Obj* const layer = page.Make("<</Type /OCG /Name (x)>>");
+  Annot stamp = page.Add("/Subtype /Stamp");
+  stamp.SetOptionalContent(layer);
+  stamp.SetAppearance(*page.MakeStream("/Subtype /Form /BBox [0 0 1 1]", "0 0 1 1 re f"));
+  Flatten(stamp, page.page);
+  ElementReader reader;
+  reader.Begin(page.page);
+  const SDF::Obj* found = nullptr;
+  while (const Element* const element = reader.Next())
+    if (element->GetType() == Element::e_marked_content_begin) found = element->GetMCPropertyDict();
+  ASSERT_TRUE(found);
+  EXPECT_TRUE(found->IsEqual(layer));
+}
+
+}  // namespace
+}  // namespace qox::PDF
