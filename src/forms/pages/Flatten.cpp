@@ -33,13 +33,9 @@ void LeaveForm(Obj& widget) {
   EraseElement(SDF::FindArray(form, N::Fields), widget);
 }
 
-// The form that becomes content; null when the annotation shows nothing.
-Obj* FindLook(Annot annot) {
+bool Shows(Annot annot) {
   const bool is_reply = annot.GetType() == Annot::e_text && SDF::FindLive(annot.GetSDFObj(), N::IRT);
-  if (annot.GetFlag(Annot::e_hidden) || is_reply || annot.GetType() == Annot::e_popup) return nullptr;
-  const bool has_looks = SDF::FindLive(SDF::FindDict(annot.GetSDFObj(), N::AP), N::N);
-  if (!has_looks && !annot.GetFlag(Annot::e_invisible)) RefreshAppearance(annot);
-  return annot.FindAppearance();
+  return !annot.GetFlag(Annot::e_hidden) && !is_reply && annot.GetType() != Annot::e_popup;
 }
 
 // Writes the looks of annotations over the content of their page, in one piece.
@@ -48,15 +44,16 @@ public:
   explicit PageFlattener(Page page) : m_page(page), m_device(page.GetDefaultMatrix()) {}
 
   void Draw(Annot annot) {
-    Obj* const form = FindLook(annot);
-    const auto place = form ? PlaceAppearance(annot, annot.GetRect(), *form, m_device, 1) : std::nullopt;
+    if (!Shows(annot)) return;
+    const ShownLook look = GetShownLook(annot, [this]() -> SDF::SDFDoc& { return *m_page.GetSDFObj()->GetDoc(); });
+    const auto place = look.form ? PlaceAppearance(annot, look.rect, *look.form, m_device, 1) : std::nullopt;
     if (!place) return;
     if (!m_writer) m_writer.emplace().Begin(m_page);
     Obj* const layer = annot.GetOptionalContent();
     if (layer) m_writer->WriteElement(m_builder.CreateMarkedContentBegin("OC", layer));
     m_builder.Reset();
     // The content of the form follows its own matrix anyway.
-    Element& element = m_builder.CreateImage(*form, place->to_device * FormXObj(*form).GetMatrix().Inverse());
+    Element& element = m_builder.CreateImage(*look.form, place->to_device * FormXObj(*look.form).GetMatrix().Inverse());
     if (const Obj* const mode = SDF::FindName(annot.GetSDFObj(), "BM"))
       element.GetGState().SetBlendMode(GetBlendModeFromName(mode->GetName()));
     m_writer->WritePlacedElement(element);
@@ -136,13 +133,8 @@ void RefreshAnnotAppearances(const PDFDoc& doc, const RefreshOptions& options) {
 }
 
 Rect GetVisibleContentBox(Annot annot) {
-  Rect rect = annot.GetRect();
-  if (!annot.GetAppearance()) {
-    const auto scratch = MakeRef<SDF::SDFDoc>();
-    Obj* const look = scratch->CreateIndirectStream("", 0, nullptr);
-    RefreshAppearance(annot, {.target = look});
-    if (Obj* const wanted = look->FindObj(kWantedRect)) rect.Attach(wanted);
-  }
+  RefPtr<SDF::SDFDoc> scratch;
+  Rect rect = GetShownLook(annot, [&]() -> SDF::SDFDoc& { return *(scratch = MakeRef<SDF::SDFDoc>()); }).rect;
   rect.mp_rect = nullptr;
   if (const Page page = annot.GetPage(); page.IsValid()) rect.IntersectRect(page.GetCropBox(), Rect(rect));
   return rect;

@@ -97,6 +97,17 @@ void RefreshAppearance(Annot annot, const RefreshOptions& options) {
   if (look && look != old && look->IsStream()) TurnLook(annot, *look, degrees);
 }
 
+ShownLook GetShownLook(Annot annot, const std::function<SDF::SDFDoc&()>& get_scratch) {
+  const ShownLook own{annot.FindAppearance(), annot.GetRect()};
+  const bool has_looks = SDF::FindLive(SDF::FindDict(annot.GetSDFObj(), N::AP), N::N);
+  if (has_looks || annot.GetFlag(Annot::e_invisible) || !GetAnnotKind(annot.GetType()).refresh) return own;
+  Obj* const form = get_scratch().CreateIndirectStream("", 0, nullptr);
+  RefreshAppearance(annot, {.active_only = true, .target = form});
+  ShownLook made{form, {}};
+  made.rect.Attach(form->FindObj(kWantedRect));
+  return form->FindObj(N::BBox) ? made : own;  // some have nothing to show
+}
+
 void RotateAppearance(Annot annot, double degrees) {
   if (!annot.GetAppearance()) RefreshAppearance(annot);
   const Obj* const form = annot.GetAppearance();

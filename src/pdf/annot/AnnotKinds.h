@@ -2,6 +2,7 @@
 // their functions when the library starts.
 #pragma once
 
+#include <functional>
 #include <span>
 
 #include "pdf/annot/AppearanceStream.h"
@@ -22,6 +23,15 @@ const AnnotKind& GetAnnotKind(Annot::Type type);
 // Nothing happens to kinds that have no look of their own.
 void RefreshAppearance(Annot annot, const RefreshOptions& options = {});
 void Resize(Annot annot, const Rect& rect);
+
+// What a page shows of an annotation: a form, or null, and the rectangle that it fills.
+struct ShownLook {
+  SDF::Obj* form = nullptr;
+  Rect rect;
+};
+// Without a look of its own, the annotation gets one in the document that is handed out, and stays as it is.
+ShownLook GetShownLook(Annot annot, const std::function<SDF::SDFDoc&()>& get_scratch);
+
 // Turns the look around its middle, counter-clockwise, and the rectangle grows around it. Without a look, one is made.
 void RotateAppearance(Annot annot, double degrees);
 

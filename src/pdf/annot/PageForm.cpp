@@ -5,6 +5,7 @@
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/NumberText.h"
+#include "pdf/annot/AnnotKinds.h"
 #include "pdf/annot/AppearanceArea.h"
 #include "pdf/content/EnclosedContent.h"
 #include "pdf/doc/PageImport.h"
@@ -38,10 +39,11 @@ std::string AddAppearance(Obj& forms, Obj& appearance) {
 }
 
 void AppendAnnotation(Annot annot, Obj& forms, std::string& text) {
-  Obj* const appearance = annot.IsShown(false) ? annot.FindAppearance() : nullptr;
-  const auto area = appearance ? GetAppearanceArea(annot.GetRect(), *appearance) : std::nullopt;
+  if (!annot.IsShown(false)) return;
+  const ShownLook look = GetShownLook(annot, [&]() -> SDF::SDFDoc& { return *annot.GetSDFObj()->GetDoc(); });
+  const auto area = look.form ? GetAppearanceArea(look.rect, *look.form) : std::nullopt;
   if (!area) return;
-  const Common::Matrix2D m = FitAppearance(area->placed, annot.GetRect());
+  const Common::Matrix2D m = FitAppearance(area->placed, look.rect);
   text += "\nq ";
   for (const double number : {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v}) {
     char room[64];
@@ -49,7 +51,7 @@ void AppendAnnotation(Annot annot, Obj& forms, std::string& text) {
     QOX_REQUIRE(digits, "The annotation has no place");
     text.append(digits).append(" ");
   }
-  text += "cm /" + AddAppearance(forms, *appearance) + " Do Q ";
+  text += "cm /" + AddAppearance(forms, *look.form) + " Do Q ";
 }
 
 class Reached final : public SDF::ReferenceFollower {

@@ -1,6 +1,5 @@
 #include "render/draw/AnnotPainter.h"
 
-#include "pdf/annot/AnnotKinds.h"
 #include "pdf/annot/Widget.h"
 #include "pdf/ocg/Context.h"
 #include "render/draw/AnnotPlacement.h"
@@ -41,7 +40,7 @@ bool AnnotPainter::Draw(Annot annot) {
   OCG::Context* const layers = m_rasterizer.m_layers;
   if (m_rasterizer.IsHidden(*annot.GetSDFObj()) || !annot.IsShown(m_rasterizer.m_options.print_mode)) return false;
   if (const Obj* layer = annot.GetOptionalContent(); layer && layers && !layers->IsVisible(layer)) return false;
-  const Look look = FindLook(annot);
+  const ShownLook look = FindLook(annot);
   Rect common;
   if (!common.IntersectRect(look.rect, m_box)) return false;
 
@@ -51,20 +50,16 @@ bool AnnotPainter::Draw(Annot annot) {
   return is_drawn;
 }
 
-// Without a look of its own, the annotation gets one in another document: drawing changes nothing.
-AnnotPainter::Look AnnotPainter::FindLook(Annot annot) {
-  const Look own{annot.FindAppearance(), annot.GetRect()};
-  const bool has_looks = SDF::FindLive(SDF::FindDict(annot.GetSDFObj(), N::AP), N::N);
-  if (has_looks || annot.GetFlag(Annot::e_invisible) || annot.GetType() == Annot::e_link) return own;
-  if (!GetAnnotKind(annot.GetType()).refresh) return own;
-  if (!m_scratch) m_scratch = MakeRef<SDF::SDFDoc>();
-  Obj* const form = m_scratch->CreateIndirectStream("", 0, nullptr);
-  RefreshAppearance(annot, {.active_only = true, .target = form});
-  Look made{form, {}};
-  return made.rect.Attach(form->FindObj(kWantedRect)), form->FindObj(N::BBox) ? made : own;
+// The borders of links are drawn without a look.
+ShownLook AnnotPainter::FindLook(Annot annot) {
+  if (annot.GetType() == Annot::e_link) return {annot.FindAppearance(), annot.GetRect()};
+  return GetShownLook(annot, [this]() -> SDF::SDFDoc& {
+    if (!m_scratch) m_scratch = MakeRef<SDF::SDFDoc>();
+    return *m_scratch;
+  });
 }
 
-bool AnnotPainter::DrawAppearance(Annot annot, const Look& look) {
+bool AnnotPainter::DrawAppearance(Annot annot, const ShownLook& look) {
   const auto place = PlaceAppearance(annot, look.rect, *look.form, m_device, m_rasterizer.m_options.device_scale);
   if (!place) return false;
   const auto content = m_rasterizer.m_reader.ScopedBegin(*look.form, m_page.FindInheritedAttribute(N::Resources),

@@ -1,6 +1,7 @@
 // Draws annotations over the content of their page: as they look, and what a viewer adds to links and form fields.
 #pragma once
 
+#include "pdf/annot/AnnotKinds.h"
 #include "pdf/annot/Widget.h"
 #include "render/draw/AnnotMarks.h"
 #include "render/draw/PDFRasterizer.h"
@@ -18,12 +19,8 @@ public:
   bool Draw(Annot annot);  // false when it doesn't show
 
 private:
-  struct Look {
-    SDF::Obj* form = nullptr;
-    Rect rect;  // that it fills
-  };
-  Look FindLook(Annot annot);
-  bool DrawAppearance(Annot annot, const Look& look);
+  ShownLook FindLook(Annot annot);
+  bool DrawAppearance(Annot annot, const ShownLook& look);
   bool DrawLinkBorder(Annot link);
   bool DrawFieldMarks(Widget widget);
 

@@ -1,0 +1,18 @@
+// What annotations need on their way into other files: a copy, a name, and whether their look has to go along.
+#pragma once
+
+#include "pdf/annot/Annot.h"
+#include "sdf/doc/SDFDoc.h"
+
+namespace qox::PDF {
+
+// With all that it refers to, but no pages.
+SDF::Obj* CopyAnnot(Annot annot, SDF::SDFDoc& target);
+
+// For one without /NM: the same in every session, and another one for each annotation of the document.
+std::string MakeAnnotName(Annot annot);
+
+// False when drawing it anew gives the same look. The new ones are made in the scratch document.
+bool HasCustomAppearance(Annot annot, SDF::SDFDoc& scratch);
+
+}  // namespace qox::PDF

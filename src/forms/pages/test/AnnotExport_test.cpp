@@ -1,0 +1,58 @@
+#include "forms/pages/AnnotExport.h"
+
+#include <gtest/gtest.h>
+
+#include "forms/pages/Kinds.h"
+#include "pdf/colour/test/TextObjects.h"
+#include "pdf/doc/PDFDoc.h"
+
+namespace qox::PDF {
+namespace {
+
+TEST(AnnotExport, OnlyLooksOfOthersHaveToGoAlong) {
+  RegisterAnnotKinds();
+  TextObjects objects, scratch;
+  const auto make = [&](const char* entries) {
+    return Annot(objects.Make(std::string("<</Rect [10 10 90 90] /C [1 0 0]") + entries + ">>"));
+  };
+  for (const char* const entries :
+       {"/Subtype /Square /BS <</W 3>>", "/Subtype /Line /L [20 20 80 70] /LE [/Butt /Circle]"}) {
+    Annot annot = make(entries);
+    EXPECT_FALSE(HasCustomAppearance(annot, *scratch.doc));
+    RefreshAppearance(annot);
+    EXPECT_FALSE(HasCustomAppearance(annot, *scratch.doc)) << entries;
+    annot.SetColor(ColorPt(0, 0, 1));
+    EXPECT_TRUE(HasCustomAppearance(annot, *scratch.doc)) << entries;
+  }
+  Annot text = make("/Subtype /FreeText /Contents (x)");
+  RefreshAppearance(text);
+  EXPECT_TRUE(HasCustomAppearance(text, *scratch.doc));
+}
+
+TEST(AnnotExport, CopiesLeaveThePagesBehind) {
+  TextObjects objects, target;
+  Annot note(objects.Make("<</Subtype /Text /Popup <</Subtype /Popup>>>>"));
+  SDF::Obj* const page = objects.Make("<</Type /Page /Contents (all of it)>>");
+  note.SetPage(page);
+  note.GetSDFObj()->FindObj("Popup")->PutCopy("P", *page);
+  const SDF::Obj* const copy = CopyAnnot(note, *target.doc);
+  EXPECT_EQ(copy->GetDoc(), target.doc.get());
+  EXPECT_TRUE(copy->FindObj("Popup"));
+  EXPECT_EQ(copy->FindObj("P"), nullptr);
+  EXPECT_EQ(copy->FindObj("Popup")->FindObj("P"), nullptr);
+}
+
+TEST(AnnotExport, EachAnnotationHasANameOfItsOwn) {
+  TextObjects objects;
+  SDF::Obj* const page = objects.Make("<</Annots [<</Subtype /Text>> <</Subtype /Text>>]>>");
+  const SDF::Obj* const annots = page->FindObj("Annots");
+  const std::string first = MakeAnnotName(Annot(annots->GetAt(0)));
+  EXPECT_EQ(first.size(), 33u);
+  EXPECT_EQ(first, MakeAnnotName(Annot(annots->GetAt(0))));
+  EXPECT_NE(first, MakeAnnotName(Annot(annots->GetAt(1))));
+  while (objects.Make("<<>>")->GetObjNum() < 11) continue;
+  EXPECT_EQ(MakeAnnotName(Annot(objects.Make("<<>>"))), "55deab9603673f47-13b5a25f48e7ab15");
+}
+
+}  // namespace
+}  // namespace qox::PDF
