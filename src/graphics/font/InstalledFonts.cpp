@@ -221,11 +221,25 @@ void AddString(const Pattern& pattern, const char* key, const char* text) {
   FcPatternAddString(pattern.get(), key, reinterpret_cast<const FcChar8*>(text));
 }
 
+std::vector<std::string> ListStandIns(const char* family) {
+  const Pattern pattern(FcPatternCreate());
+  AddString(pattern, FC_FAMILY, family);
+  FcConfigSubstitute(GetConfig(), pattern.get(), FcMatchPattern);
+  std::vector<std::string> families;
+  AppendStrings(pattern.get(), FC_FAMILY, families);
+  std::erase(families, family);
+  return families;
+}
+
 std::vector<uint32_t> AskForPreferred(const FontFaceInfo& wanted) {
   const Pattern pattern(FcPatternCreate());
-  AddString(pattern, FC_FAMILY, SearchedName(wanted.family).c_str());
-  if (wanted.IsMonospace()) AddString(pattern, FC_FAMILY, "monospace");
-  AddString(pattern, FC_FAMILY, wanted.style_flags & e_serif ? "serif" : "sans-serif");
+  const std::string family = SearchedName(wanted.family);
+  AddString(pattern, FC_FAMILY, family.c_str());
+  // A kind of font beside the name would win over fonts of the same widths, which the settings know for many names.
+  if (ListStandIns(family.c_str()) == ListStandIns("-")) {
+    if (wanted.IsMonospace()) AddString(pattern, FC_FAMILY, "monospace");
+    AddString(pattern, FC_FAMILY, wanted.style_flags & e_serif ? "serif" : "sans-serif");
+  }
   if (const char* tag = wanted.GetLanguageTag(); *tag) AddString(pattern, FC_LANG, tag);
   FcPatternAddInteger(pattern.get(), FC_WEIGHT, FcWeightFromOpenType(WantedWeight(wanted)));
   FcPatternAddInteger(pattern.get(), FC_SLANT, wanted.IsItalic() ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);

@@ -33,5 +33,18 @@ TEST(InstalledFonts, TextFindsAFontThatHasIt) {
   EXPECT_EQ(FindInstalledFont(Request("DejaVuSans", "\U0010FFFD")), nullptr);
 }
 
+TEST(InstalledFonts, NamesLeadToFontsOfTheSameKind) {
+  const auto find = [](const char* name) {
+    const InstalledFont* font = FindInstalledFont(Request(name, "a"));
+    return font ? font->names[0] : "";
+  };
+  if (find("DejaVu Serif") != "DejaVu Serif") GTEST_SKIP() << "DejaVu fonts are not installed";
+  EXPECT_NE(find("Georgia").find("Serif"), std::string::npos) << find("Georgia");
+  EXPECT_NE(find("Consolas").find("Mono"), std::string::npos) << find("Consolas");
+  if (find("Liberation Sans") == "Liberation Sans") {
+    EXPECT_EQ(find("Arial"), "Liberation Sans");
+  }
+}
+
 }  // namespace
 }  // namespace qox::FontSupport
