@@ -1,0 +1,26 @@
+// What a long conversion and its caller tell each other: stop, how far it is, what went wrong without ending it.
+#pragma once
+
+#include <atomic>
+#include <string>
+#include <vector>
+
+#include "base/core/StringRef.h"
+
+namespace qox {
+
+struct Cancelled {};  // no std::exception, so that only the conversion itself catches it
+
+struct RunInfo {
+  std::atomic<bool> cancelled = false;  // all that another thread may touch
+  double progress = 0;                  // up to 1
+  std::vector<std::string> warnings;
+
+  // Raises Cancelled once the caller wants no more.
+  void Check() const {
+    if (cancelled.load(std::memory_order_relaxed)) throw Cancelled();
+  }
+  void Warn(StringRef text) { warnings.push_back(text.ToStdString()); }
+};
+
+}  // namespace qox

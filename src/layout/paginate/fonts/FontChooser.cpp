@@ -1,0 +1,181 @@
+#include "layout/paginate/fonts/FontChooser.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_TRUETYPE_TABLES_H
+
+#include <algorithm>
+
+#include "base/core/Exception.h"
+#include "base/core/Rounding.h"
+#include "graphics/font/FontConfigFontProvider.h"
+#include "layout/paginate/fonts/Clusters.h"
+
+namespace qox::Layout {
+namespace {
+
+using FontSupport::FontFaceInfo;
+
+constexpr uint32_t kBoldCode = 6;
+constexpr const char* kLastFont = "Arial";
+
+bool IsAscii(StringRef text) {
+  return std::none_of(text.begin(), text.end(), [](char c) { return c & 0x80; });
+}
+
+// Chinese, Japanese and Korean share characters that each writes in its own way.
+uint32_t FindFontLanguage(StringRef tag) {
+  const std::vector<StringRef> parts = tag.Split('-');
+  const auto has = [&](StringRef name) {
+    return std::any_of(parts.begin(), parts.end(), [&](StringRef part) { return part.EqualsIgnoreCase(name); });
+  };
+  if (parts.empty()) return FontSupport::e_no_language;
+  if (parts[0].EqualsIgnoreCase("ja")) return FontSupport::e_japanese;
+  if (parts[0].EqualsIgnoreCase("ko")) return FontSupport::e_korean;
+  if (!parts[0].EqualsIgnoreCase("zh")) return FontSupport::e_no_language;
+  const bool traditional = has("Hant") || (!has("Hans") && (has("TW") || has("HK") || has("MO")));
+  return traditional ? FontSupport::e_traditional_chinese : FontSupport::e_simplified_chinese;
+}
+
+FontFaceInfo MakeRequest(const ResolvedFormat& format) {
+  FontFaceInfo request;
+  request.family = format.font;
+  if (format.flags & e_bold) request.SetWeightCode(kBoldCode);
+  if (format.flags & e_italic) request.style_flags |= FontSupport::e_italic;
+  request.language = FindFontLanguage(format.language);
+  request.request_flags = FontSupport::e_nearest_weight;
+  return request;
+}
+
+// "Arial Bold" may be the name of a font, or of a family with a style behind it.
+bool SplitStyleOffName(FontFaceInfo& request) {
+  const FontFaceInfo parsed = FontFaceInfo::FromName(request.family);
+  if (parsed.family.empty() || parsed.family == request.family) return false;
+  request.family = parsed.family;
+  if (parsed.WeightCode()) request.SetWeightCode(parsed.WeightCode());
+  request.style_flags |= parsed.style_flags & FontSupport::e_italic;
+  return true;
+}
+
+// Many fonts have letters with accents, but not the accents alone. The shaper joins both.
+bool Covers(const FT::FreeTypeFace& face, StringRef cluster) {
+  const FontSupport::CoverageRanges& coverage = face.GetCoverage();
+  if (coverage.CoversText(cluster)) return true;
+  const std::string composed = Compose(cluster);
+  return composed.size() < cluster.size() && coverage.CoversText(composed);
+}
+
+// The characters from here on that are written in one script and that none of these faces has.
+template <class Has>
+StringRef TakeStretch(StringRef text, Has has) {
+  const StringRef whole = text;
+  const int script = GetScript(text);
+  while (!text.empty()) {
+    StringRef rest = text;
+    const StringRef cluster = TakeCluster(rest);
+    if (GetScript(cluster) != script || has(cluster)) break;
+    text = rest;
+  }
+  return StringRef(whole.data(), whole.size() - text.size());
+}
+
+}  // namespace
+
+FontChooser::FontChooser(RunInfo& info, uint32_t mode) : m_info(info), m_mode(mode) {
+  m_providers.push_back(std::make_unique<FontSupport::FontConfigFontProvider>(m_library));
+}
+
+void FontChooser::AddProvider(std::unique_ptr<FontSupport::iFontProvider> provider) {
+  m_providers.insert(m_providers.end() - 1, std::move(provider));
+  m_fonts.clear();  // what wasn't found so far may be there now
+}
+
+const ResolvedFormat* FontChooser::Keep(const ResolvedFormat& format) { return &*m_formats.insert(format).first; }
+
+FontChooser::Face FontChooser::FindFace(const FontFaceInfo& wanted, FT::FaceSize size) {
+  for (const auto& provider : m_providers)
+    if (Face face = provider->FindFace(wanted, size)) return face;
+  return nullptr;
+}
+
+FontChooser::Face FontChooser::FindOwnFace(const ResolvedFormat& format, FT::FaceSize size) {
+  FontFaceInfo request = MakeRequest(format);
+  Face face = FindFace(request, size);
+  if (!face && SplitStyleOffName(request)) face = FindFace(request, size);
+  if (!face) {
+    request.request_flags |= FontSupport::e_any_name;
+    face = FindFace(request, size);
+  }
+  if (!face) {  // symbol fonts are never replaced by fonts of other names
+    request.family = kLastFont;
+    face = FindFace(request, size);
+  }
+  QOX_REQUIRE(face, "Cannot load font, and cannot find any fallback fonts.");
+  return face;
+}
+
+FontChooser::Fonts& FontChooser::FindFonts(const ResolvedFormat* format) {
+  const auto [place, is_new] = m_fonts.try_emplace(format);
+  Fonts& fonts = place->second;
+  if (!is_new && fonts.own) return fonts;
+  const auto size_of = [&](double scale) {
+    const int32_t size = RoundEven(ToPoints(format->size) * scale * 64);
+    return FT::FaceSize{static_cast<uint32_t>(std::max(size, 1)), kFaceResolution};
+  };
+  fonts.size = size_of(1);
+  fonts.own = FindOwnFace(*format, fonts.size);
+  if (const double scale = GetScriptScale(*format, *fonts.own); scale != 1) {
+    fonts.size = size_of(scale);
+    fonts.own = FindOwnFace(*format, fonts.size);
+  }
+  fonts.has_ascii = fonts.own->GetCoverage().CoversText("!~") && fonts.own->GetCoverage().CountCodePoints() >= 95 &&
+                    fonts.own->GetSymbolPage() == 0;
+  return fonts;
+}
+
+std::vector<FontPiece> FontChooser::Choose(const ResolvedFormat* format, StringRef text) {
+  Fonts& fonts = FindFonts(format);
+  const FontSupport::CoverageRanges& coverage = fonts.own->GetCoverage();
+  if ((fonts.has_ascii && IsAscii(text)) || fonts.own->GetSymbolPage() || coverage.CoversText(text))
+    return {{text.size(), fonts.own}};
+
+  std::vector<FontPiece> pieces;
+  StringRef rest = text;
+  while (!rest.empty()) {
+    const StringRef from_here = rest;
+    const StringRef cluster = TakeCluster(rest);
+    const bool keeps = !pieces.empty() && cluster == " " && Covers(*pieces.back().face, cluster);
+    Face face = keeps                         ? pieces.back().face
+                : Covers(*fonts.own, cluster) ? fonts.own
+                                              : FindFaceFor(*format, fonts, cluster, from_here);
+    if (pieces.empty() || pieces.back().face != face) pieces.push_back({0, std::move(face)});
+    pieces.back().end = text.size() - rest.size();
+  }
+  return pieces;
+}
+
+FontChooser::Face FontChooser::FindFaceFor(const ResolvedFormat& format, Fonts& fonts, StringRef cluster,
+                                           StringRef rest) {
+  for (const Face& face : fonts.others)
+    if (Covers(*face, cluster)) return face;
+  const uint32_t first = StringRef(cluster).PopFrontCodePoint();
+  if (fonts.missing.contains(first)) return fonts.own;
+
+  const StringRef stretch = TakeStretch(rest, [&](StringRef next) {
+    return Covers(*fonts.own, next) ||
+           std::any_of(fonts.others.begin(), fonts.others.end(), [&](const Face& face) { return Covers(*face, next); });
+  });
+  FontFaceInfo request = MakeRequest(format);
+  request.request_flags |= FontSupport::e_any_name;
+  request.remember = false;
+  for (const StringRef wanted : {stretch, cluster}) {
+    request.coverage = FontSupport::CoverageRanges::FromText(wanted);
+    if (Face face = FindFace(request, fonts.size)) return fonts.others.emplace_back(std::move(face));
+  }
+  fonts.missing.insert(first);
+  if (m_missing_scripts.insert(GetScript(cluster)).second)
+    m_info.Warn("No font has \"" + cluster.ToStdString() + "\" and maybe other characters of its script");
+  return fonts.own;
+}
+
+}  // namespace qox::Layout

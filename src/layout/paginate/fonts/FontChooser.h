@@ -1,0 +1,74 @@
+// Finds the faces that a text is set in. The font that its format names comes first; what that font lacks is looked for
+// in others, letter by letter where no font has a whole word, and only what no font has shows as a box.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <set>
+#include <unordered_map>
+#include <vector>
+
+#include "base/sys/RunInfo.h"
+#include "graphics/font/FreeTypeLibrary.h"
+#include "layout/styles/ResolvedFormat.h"
+
+namespace qox::Layout {
+
+// Faces are opened at this resolution, so that 1/64 pixel of theirs is 1/16 of a unit.
+constexpr uint32_t kFaceResolution = 720;
+constexpr double kUnitsPerFacePixel = 1 / 16.0;
+
+struct FontPiece {
+  uint32_t end;  // in the text
+  std::shared_ptr<FT::FreeTypeFace> face;
+};
+
+struct FontHeight {
+  Unit ascent = 0, descent = 0;            // of the font
+  Unit line_ascent = 0, line_descent = 0;  // what a line keeps free above and below its baseline, never negative
+  Unit raise = 0;                          // by which superscripts stand above the baseline
+};
+
+class FontChooser {
+public:
+  // The rules for heights and for small raised text are those of text documents (1), sheets (2), slides (3) or others.
+  explicit FontChooser(RunInfo& info, uint32_t mode = 0);
+
+  // Fonts that a document brings along go before the installed ones.
+  void AddProvider(std::unique_ptr<FontSupport::iFontProvider> provider);
+  FT::FreeTypeLibrary& GetLibrary() noexcept { return m_library; }
+
+  // Equal formats get one address, by which all other functions know them.
+  const ResolvedFormat* Keep(const ResolvedFormat& format);
+
+  std::vector<FontPiece> Choose(const ResolvedFormat* format, StringRef text);
+  const FontHeight& GetHeight(const ResolvedFormat* format);
+
+private:
+  using Face = std::shared_ptr<FT::FreeTypeFace>;
+  struct Fonts {
+    Face own;
+    bool has_ascii = false;
+    std::vector<Face> others;
+    std::set<uint32_t> missing;  // characters that no font has
+    FT::FaceSize size;
+    std::unique_ptr<FontHeight> height;
+  };
+
+  Fonts& FindFonts(const ResolvedFormat* format);
+  Face FindFace(const FontSupport::FontFaceInfo& wanted, FT::FaceSize size);
+  Face FindOwnFace(const ResolvedFormat& format, FT::FaceSize size);
+  Face FindFaceFor(const ResolvedFormat& format, Fonts& fonts, StringRef cluster, StringRef rest);
+  double GetScriptScale(const ResolvedFormat& format, const FT::FreeTypeFace& face) const;
+  FontHeight Measure(const ResolvedFormat& format, const FT::FreeTypeFace& face) const;
+
+  RunInfo& m_info;
+  const uint32_t m_mode;
+  FT::FreeTypeLibrary m_library;  // its own, or fonts of one document would show up in others
+  std::vector<std::unique_ptr<FontSupport::iFontProvider>> m_providers;
+  std::set<ResolvedFormat> m_formats;
+  std::unordered_map<const ResolvedFormat*, Fonts> m_fonts;
+  std::set<int> m_missing_scripts;  // of which the caller was told
+};
+
+}  // namespace qox::Layout

@@ -1,0 +1,112 @@
+// How high lines are, and how large and how far up small raised letters stand.
+//
+// Text documents and all others take the numbers of the font's OS/2 table: what Windows keeps free for its letters, or
+// what its designer asks for, and more for Chinese, Japanese and Korean. Slides take fixed parts of the font size.
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_TRUETYPE_TABLES_H
+
+#include <algorithm>
+
+#include "base/core/Rounding.h"
+#include "layout/paginate/fonts/FontChooser.h"
+
+namespace qox::Layout {
+namespace {
+
+enum Mode : uint32_t { text_document = 1, sheet = 2, slides = 3 };
+
+constexpr double kSlideAscent = 0.934735, kSlideLine = 1.2;  // of the font size
+constexpr FT_ULong kEastAsianPages = 0x3E0000;
+constexpr FT_UShort kUseTypographicHeights = 0x80;
+
+struct DesignHeight {
+  int32_t ascent, descent;  // in font units
+};
+
+DesignHeight GetDesignHeight(const FT::FreeTypeFace& face, const TT_OS2& os2) {
+  DesignHeight height{os2.usWinAscent, os2.usWinDescent};
+  if (face.GetFontFormat() == FT::FontFormat::kCFF) return height;
+  const bool typographic = os2.fsSelection & kUseTypographicHeights;
+  if (typographic)
+    height = {std::max(0, os2.sTypoAscender + os2.sTypoLineGap), std::max(0, -int32_t{os2.sTypoDescender})};
+  if (os2.ulCodePageRange1 & kEastAsianPages) {
+    const int32_t more = RoundEven(0.15 * (height.ascent + height.descent));
+    return {height.ascent + more, height.descent + more};
+  }
+  if (!typographic) {
+    face.With([&](FT_Face font) {
+      const auto* hhea = static_cast<const TT_HoriHeader*>(FT_Get_Sfnt_Table(font, FT_SFNT_HHEA));
+      if (!hhea) return;
+      const int32_t line = hhea->Ascender - hhea->Descender + hhea->Line_Gap;
+      height.ascent += std::max(0, line - height.ascent - height.descent);
+    });
+  }
+  return height;
+}
+
+}  // namespace
+
+double FontChooser::GetScriptScale(const ResolvedFormat& format, const FT::FreeTypeFace& face) const {
+  if (!(format.flags & (e_superscript | e_subscript))) return 1;
+  if (m_mode == slides) return 0.66;
+  if (m_mode == sheet) return 0.6666;
+  const TT_OS2* os2 = face.GetOS2Table();
+  if (m_mode != text_document || !os2) return 0.6;
+  const double height = format.flags & e_subscript ? os2->ySubscriptYSize : os2->ySuperscriptYSize;
+  return height > 0 ? height / face.GetUnitsPerEm() : 0.6;
+}
+
+static double GetRaiseInPoints(const ResolvedFormat& format, const FT::FreeTypeFace& face, const FontHeight& height,
+                               uint32_t mode) {
+  const bool below = format.flags & e_subscript;
+  const double size = ToPoints(format.size);
+  if (mode == sheet) return below ? -0.2 * size : 0.5 * size;
+  if (mode == slides) return below ? -0.25 * size : 0.3 * size;
+  const double ascent = ToPoints(height.line_ascent), descent = ToPoints(height.line_descent);
+  const TT_OS2* os2 = face.GetOS2Table();
+  if (!os2) return below ? -std::min(0.2 * size, 0.4 * descent) : std::min(0.4 * size, 0.4 * ascent);
+  const double em = face.GetUnitsPerEm();
+  if (below) return -std::min(size * os2->ySubscriptYOffset / em, descent * (1 - os2->ySubscriptYSize / em));
+  return std::min(size * os2->ySuperscriptYOffset / em, ascent * std::max(0.33, 1 - os2->ySuperscriptYSize / em));
+}
+
+FontHeight FontChooser::Measure(const ResolvedFormat& format, const FT::FreeTypeFace& face) const {
+  FontHeight height;
+  Unit gap = 0;
+  face.With([&](FT_Face font) {
+    const FT_Size_Metrics& metrics = font->size->metrics;
+    height.ascent = RoundEven(metrics.ascender * kUnitsPerFacePixel);
+    height.descent = RoundEven(-metrics.descender * kUnitsPerFacePixel);
+    gap = RoundEven((metrics.height - metrics.ascender + metrics.descender) * kUnitsPerFacePixel);
+  });
+  const double size = m_mode == text_document ? format.size : face.GetSize().size / 64.0 * kUnitsPerPoint;
+  const TT_OS2* os2 = face.GetOS2Table();
+  if (m_mode == slides) {
+    height.ascent = RoundEven(kSlideAscent * size);
+    height.descent = RoundEven(kSlideLine * size) - height.ascent;
+    height.line_ascent = height.ascent;
+    height.line_descent = height.descent;
+  } else if (os2) {
+    const DesignHeight design = GetDesignHeight(face, *os2);
+    const double scale = size / face.GetUnitsPerEm();
+    height.line_ascent = RoundEven(design.ascent * scale);
+    height.line_descent = RoundEven((design.ascent + design.descent) * scale) - height.line_ascent;
+  } else {
+    height.line_ascent = height.ascent + gap;
+    height.line_descent = height.descent;
+  }
+  height.line_ascent = std::max(height.line_ascent, 0);
+  height.line_descent = std::max(height.line_descent, 0);
+  if (format.flags & (e_superscript | e_subscript))
+    height.raise = RoundEven(GetRaiseInPoints(format, face, height, m_mode) * kUnitsPerPoint);
+  return height;
+}
+
+const FontHeight& FontChooser::GetHeight(const ResolvedFormat* format) {
+  Fonts& fonts = FindFonts(format);
+  if (!fonts.height) fonts.height = std::make_unique<FontHeight>(Measure(*format, *fonts.own));
+  return *fonts.height;
+}
+
+}  // namespace qox::Layout

@@ -1,0 +1,75 @@
+#include "layout/paginate/fonts/FontChooser.h"
+
+#include <gtest/gtest.h>
+
+#include "graphics/font/InstalledFonts.h"
+#include "layout/paginate/fonts/Clusters.h"
+
+namespace qox::Layout {
+namespace {
+
+ResolvedFormat Named(const char* font, uint32_t flags = 0) {
+  ResolvedFormat format;
+  format.font = font;
+  format.flags = flags;
+  return format;
+}
+
+class FontChooserTest : public testing::Test {
+protected:
+  void SetUp() override {
+    if (FontSupport::GetInstalledFonts().empty()) GTEST_SKIP() << "no fonts are installed";
+  }
+
+  RunInfo info;
+  FontChooser fonts{info};
+};
+
+TEST_F(FontChooserTest, EqualFormatsHaveOneAddress) {
+  EXPECT_EQ(fonts.Keep(Named("Arial")), fonts.Keep(Named("Arial")));
+  EXPECT_NE(fonts.Keep(Named("Arial")), fonts.Keep(Named("Arial", e_bold)));
+}
+
+// Each piece must have all of its text, letters with their accents in one piece.
+TEST_F(FontChooserTest, EachPieceHasItsCharacters) {
+  const ResolvedFormat* format = fonts.Keep(Named("Arial"));
+  const std::string text = "A\u0301b \u03b1\u03b2 \u4e2d\u6587, \u5b57 z";
+  const std::vector<FontPiece> pieces = fonts.Choose(format, text);
+  ASSERT_FALSE(pieces.empty());
+  EXPECT_EQ(pieces.back().end, text.size());
+  EXPECT_EQ(pieces.front().face, pieces.back().face);
+  uint32_t start = 0;
+  for (const FontPiece& piece : pieces) {
+    const StringRef part = StringRef(text).SubView(start, piece.end - start);
+    EXPECT_TRUE(piece.face->GetCoverage().CoversText(Compose(part)) || !info.warnings.empty()) << part.ToStdString();
+    EXPECT_NE(part.View().substr(0, 2), "\u0301");
+    start = piece.end;
+  }
+}
+
+TEST_F(FontChooserTest, WhatNoFontHasIsToldOnce) {
+  const ResolvedFormat* format = fonts.Keep(Named("Arial"));
+  for (int i = 0; i < 2; ++i) {
+    const std::vector<FontPiece> pieces = fonts.Choose(format, "a\U000E0FFFb");
+    ASSERT_EQ(pieces.size(), 1u);
+  }
+  EXPECT_EQ(info.warnings.size(), 1u);
+}
+
+TEST_F(FontChooserTest, HeightsFollowTheKindOfDocument) {
+  const auto height = [&](uint32_t mode, uint32_t flags) {
+    FontChooser chooser(info, mode);
+    ResolvedFormat format = Named("Arial", flags);
+    format.size = 400;
+    return chooser.GetHeight(chooser.Keep(format));
+  };
+  EXPECT_EQ(height(3, 0).line_ascent, 374);
+  EXPECT_EQ(height(3, 0).line_descent, 106);
+  EXPECT_EQ(height(2, e_superscript).raise, 200);
+  EXPECT_EQ(height(2, e_subscript).raise, -80);
+  EXPECT_GT(height(0, 0).line_ascent, 300);
+  EXPECT_LT(height(0, e_superscript).line_ascent, height(0, 0).line_ascent);
+}
+
+}  // namespace
+}  // namespace qox::Layout
