@@ -4,9 +4,11 @@
 #include <sstream>
 
 #include "base/core/Exception.h"
+#include "forms/pages/Flatten.h"
 #include "io/codecs/Codecs.h"
 #include "io/images/ImageCodecs.h"
 #include "io/packages/EmbeddedOpenTypeDecode.h"
+#include "io/streams/ReadAllBytes.h"
 
 using namespace qox::Filters;
 
@@ -41,6 +43,17 @@ Attached DecodeFont(Attached attached, const Parameters&) {
   return font;
 }
 
+// A document, whose annotations are drawn anew and made a part of its pages.
+Attached DrawAnnotations(Attached attached, const Parameters&) {
+  const std::vector<unsigned char> data = ReadAll(*attached);
+  const auto doc = qox::PDF::PDFDoc::CreateFromBuffer(data.data(), data.size());
+  qox::PDF::RefreshAnnotAppearances(doc, {.any_angle = true});
+  qox::PDF::FlattenAnnotations(doc, qox::PDF::e_flatten_all);
+  auto nothing = std::make_unique<MemoryFilter>(1, false);
+  nothing->SetAsInputFilter();
+  return nothing;
+}
+
 const std::map<std::string, Maker> kDecoders = {
     {"Flate", [](Attached a, const Parameters&) { return Make<FlateDecode>(std::move(a)); }},
     {"raw", [](Attached a, const Parameters&) { return Make<FlateDecode>(std::move(a), true); }},
@@ -69,6 +82,7 @@ const std::map<std::string, Maker> kDecoders = {
        return Make<JPXDecode>(std::move(a), p(0, -1), p(1, 0) != 0, p(2, 8), p(3, 0) != 0);
      }},
     {"EOT", DecodeFont},
+    {"annots", DrawAnnotations},
     // width, height
     {"JBIG2",
      [](Attached a, const Parameters& p) -> Attached {

@@ -15,7 +15,6 @@
 #include "base/sys/Task.h"
 #include "crypto/CRLCache.h"
 #include "crypto/LibraryContext.h"
-#include "forms/pages/Kinds.h"
 #include "graphics/cms/ColorManagement.h"
 #include "graphics/font/FreeTypeLibrary.h"
 #include "io/streams/TempFile.h"
@@ -76,7 +75,6 @@ constexpr Step kSteps[] = {
        PDF::Fnt::ForgetRegisteredSubstFonts();
        FT::ReleaseFontLibrary();
      }},
-    {12, "annotations", PDF::RegisterAnnotKinds, [] { PDF::SetAnnotKinds({}); }},
     // The last one: while a start is undone, no task may be waiting to hear whether the library runs.
     {11, "tasks", SoloTaskRunner::Start, SoloTaskRunner::Stop},
 };

@@ -1,15 +1,15 @@
-#include "forms/pages/Kinds.h"
-
+// The kinds of annotations that the library draws.
 #include <array>
 
 #include "forms/annots/shapes/Line.h"
 #include "forms/annots/shapes/PolyLine.h"
 #include "forms/annots/shapes/Shapes.h"
 #include "forms/annots/text/FreeText.h"
+#include "pdf/annot/AnnotKinds.h"
 
 namespace qox::PDF {
 
-void RegisterAnnotKinds() {
+const AnnotKind& GetAnnotKind(Annot::Type type) {
   static constexpr auto kKinds = [] {
     std::array<AnnotKind, Annot::e_unknown + 1> kinds{};
     kinds[Annot::e_free_text] = {RefreshFreeText, ResizeFreeText};
@@ -21,7 +21,7 @@ void RegisterAnnotKinds() {
     kinds[Annot::e_caret] = {RefreshCaret, ResizeMarkup};
     return kinds;
   }();
-  SetAnnotKinds(kKinds);
+  return kKinds[std::min(type, Annot::e_unknown)];
 }
 
 }  // namespace qox::PDF

@@ -17,8 +17,6 @@ using SDF::Obj;
 
 namespace {
 
-std::span<const AnnotKind> g_kinds;
-
 // "10,10,110,60"
 std::optional<Rect> ParseRect(const UString& text) {
   const std::string sides = text.ConvertToUtf8();
@@ -75,13 +73,6 @@ Obj& CopyForm(const Obj& form) {
 }
 
 }  // namespace
-
-void SetAnnotKinds(std::span<const AnnotKind> by_type) { g_kinds = by_type; }
-
-const AnnotKind& GetAnnotKind(Annot::Type type) {
-  static constexpr AnnotKind kNone;
-  return type < g_kinds.size() ? g_kinds[type] : kNone;
-}
 
 void RefreshAppearance(Annot annot, const RefreshOptions& options) {
   Obj* const old = annot.GetAppearance();

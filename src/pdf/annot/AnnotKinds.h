@@ -1,9 +1,8 @@
-// What each kind of annotation does in its own way. The packages that know the kinds lie above this one; they hand over
-// their functions when the library starts.
+// What each kind of annotation does in its own way. The packages that know the kinds lie above this one: the table of
+// their functions stands in forms/pages/Kinds.cpp.
 #pragma once
 
 #include <functional>
-#include <span>
 
 #include "pdf/annot/AppearanceStream.h"
 
@@ -16,8 +15,6 @@ struct AnnotKind {
   bool turns_itself = false;  // its look follows its rotation
 };
 
-// By Annot::Type; it must outlive the library. Empty when the library stops.
-void SetAnnotKinds(std::span<const AnnotKind> by_type);
 const AnnotKind& GetAnnotKind(Annot::Type type);
 
 // Nothing happens to kinds that have no look of their own.

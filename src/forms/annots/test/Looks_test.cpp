@@ -2,8 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "base/core/StringConcat.h"
-#include "forms/pages/Kinds.h"
 #include "io/streams/ReadAllBytes.h"
+#include "pdf/annot/AnnotKinds.h"
 #include "pdf/colour/test/TextObjects.h"
 
 namespace qox::PDF {
@@ -44,7 +44,6 @@ std::string Draw(Annot annot) {
 }
 
 TEST(Looks, DrawnTwiceTheyAreTheSame) {
-  RegisterAnnotKinds();
   TextObjects objects;
   for (const char* const kind : kKinds) {
     for (const char* const rotation : {"", " /Rotate 30"}) {
@@ -58,7 +57,6 @@ TEST(Looks, DrawnTwiceTheyAreTheSame) {
 
 // In a stream of another document, for who only wants to see it.
 TEST(Looks, DrawnElsewhereTheyChangeNothing) {
-  RegisterAnnotKinds();
   TextObjects objects, others;
   for (const char* const kind : kKinds) {
     const Annot annot(objects.Make(std::string("<</Rect [10 10 90 90] /C [1 0 0]") + kind + ">>"));
@@ -71,7 +69,6 @@ TEST(Looks, DrawnElsewhereTheyChangeNothing) {
 }
 
 TEST(Looks, EndingsShortenALineAlongIt) {
-  RegisterAnnotKinds();
   TextObjects objects;
   const Annot line(objects.Make("<</Subtype /Line /L [100 0 0 0] /C [0] /BS <</W 2>> /LE [/OpenArrow /OpenArrow]>>"));
   EXPECT_NE(Draw(line).find("98 0 m 2 0 l"), std::string::npos) << Draw(line);

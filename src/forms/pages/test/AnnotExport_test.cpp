@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "forms/pages/Kinds.h"
+#include "pdf/annot/AnnotKinds.h"
 #include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/PDFDoc.h"
 
@@ -10,7 +10,6 @@ namespace qox::PDF {
 namespace {
 
 TEST(AnnotExport, OnlyLooksOfOthersHaveToGoAlong) {
-  RegisterAnnotKinds();
   TextObjects objects, scratch;
   const auto make = [&](const char* entries) {
     return Annot(objects.Make(std::string("<</Rect [10 10 90 90] /C [1 0 0]") + entries + ">>"));

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "forms/pages/Kinds.h"
 #include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReader.h"
 
@@ -61,7 +60,6 @@ TEST(Flatten, LooksStayWhereViewersShowThem) {
 }
 
 TEST(Flatten, TakesTheChosenKindsAndTheForm) {
-  RegisterAnnotKinds();
   TestPage page;
   page.pdf.GetRoot()->PutDict("AcroForm");
   page.Add("/Subtype /Link");
