@@ -54,6 +54,7 @@ const Job kJobs[] = {
     {"open", 1, {"qpdf --show-npages FILE", "pdfinfo FILE", "mutool show FILE trailer/Root/Pages/Count"}},
     {"save", 1, {"qpdf FILE OUT/q.pdf", "mutool clean FILE OUT/m.pdf"}},
     {"split", 1, {"qpdf --split-pages FILE OUT/q.pdf", "pdfseparate FILE OUT/p%d.pdf"}},
+    {"flatten", 1, {"qpdf --flatten-annotations=all FILE OUT/q.pdf"}},
     {"text", 1, {"pdftotext FILE -", "mutool draw -q -F txt -o /dev/null FILE"}},
     {"draw-100", 1, {"pdftoppm -r 100 -l LAST FILE", "mutool draw -q -r 100 -F ppm -o /dev/null FILE 1-LAST"}},
     {"draw-150", 1, {"pdftoppm -r 150 -l LAST FILE", "mutool draw -q -r 150 -F ppm -o /dev/null FILE 1-LAST"}},
@@ -142,6 +143,10 @@ int Work(const std::string& job, const char* path, const std::string& folder) {
   if (job == "text") ReadText(doc);
   if (job == "save") Save(doc, folder + "/ours.pdf");
   if (job == "split") Split(doc, folder);
+  if (job == "flatten") {
+    Check(QOX_PDFDocFlattenAnnotations(doc, false));
+    Save(doc, folder + "/ours.pdf");
+  }
   const double dpi = job.ends_with("150") ? 150 : 100;
   if (job.starts_with("draw")) Draw(doc, dpi);
   if (job.starts_with("eight")) {
