@@ -16,16 +16,16 @@ int main(int argc, char** argv) {
   Check(QOX_RectInit(50, 50, 150, 100, &place));
   QOX_Annot circle, note;
   Check(QOX_CircleAnnotCreate(doc, &place, &circle));
-  Check(QOX_AnnotRefreshAppearance(circle)); /* draws it: viewers show what is there */
   Check(QOX_PageAnnotInsert(page, 0, circle));
+  Check(QOX_AnnotRefreshAppearance(circle)); /* draws it as it is now: viewers show that */
 
   Check(QOX_RectInit(160, 60, 300, 90, &place));
   Check(QOX_FreeTextAnnotCreate(doc, &place, &note));
   QOX_UString text = Text(argv[2]);
   Check(QOX_AnnotSetContents(note, text));
   Check(QOX_UStringDestroy(text));
+  Check(QOX_PageAnnotInsert(page, 1, note)); /* on a turned page, it is turned, too */
   Check(QOX_AnnotRefreshAppearance(note));
-  Check(QOX_PageAnnotInsert(page, 1, note));
 
   Save(doc, argv[3]);
   Check(QOX_PDFDocDestroy(doc));

@@ -106,6 +106,7 @@ void RefreshFreeText(Annot annot, const RefreshOptions& options) {
   look.Install(box, box);
   if (options.target) return;
   text.SetContentRect(content);
+  text.DeleteCustomData(kWrappedLines);  // the next look may have another font or size
   text.GetSDFObj()->PutString(SDF::N::DS, text.GetDefaultStyle());
 }
 
