@@ -11,6 +11,7 @@
 #include "lumosa/QOX_CircleAnnot.h"
 #include "lumosa/QOX_ColorPt.h"
 #include "lumosa/QOX_ColorSpace.h"
+#include "lumosa/QOX_Convert.h"
 #include "lumosa/QOX_CubicCurveBuilder.h"
 #include "lumosa/QOX_Date.h"
 #include "lumosa/QOX_Destination.h"

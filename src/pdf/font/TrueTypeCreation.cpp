@@ -314,6 +314,12 @@ Font Maker::MakeComposite(Font::CIDCodes codes) {
   return Finish(key, font);
 }
 
+Font MakeComposite(SDF::SDFDoc& doc, FontProgram::Bytes file, bool embed, bool subset, Font::CIDCodes codes,
+                   uint32_t index) {
+  const FontProgram program(TakeFont(std::move(file), index));
+  return program.WithFace([&](FT_Face face) { return Maker(doc, program, face, embed, subset).MakeComposite(codes); });
+}
+
 }  // namespace
 
 Font Font::CreateTrueTypeFont(SDF::SDFDoc& doc, const UString& path, bool embed, bool subset) {
@@ -323,8 +329,15 @@ Font Font::CreateTrueTypeFont(SDF::SDFDoc& doc, const UString& path, bool embed,
 
 Font Font::CreateCIDTrueTypeFont(SDF::SDFDoc& doc, const UString& path, bool embed, bool subset, CIDCodes codes,
                                  uint32_t index) {
-  const FontProgram program(TakeFont(Fnt::ReadFontFile(path), index));
-  return program.WithFace([&](FT_Face face) { return Maker(doc, program, face, embed, subset).MakeComposite(codes); });
+  return MakeComposite(doc, Fnt::ReadFontFile(path), embed, subset, codes, index);
+}
+
+Font Font::CreateCIDTrueTypeFont(SDF::SDFDoc& doc, std::span<const unsigned char> file, bool embed, bool subset,
+                                 CIDCodes codes, uint32_t index) {
+  FontProgram::Bytes bytes;
+  bytes.Resize(static_cast<uint32_t>(file.size()));
+  std::ranges::copy(file, bytes.data());
+  return MakeComposite(doc, std::move(bytes), embed, subset, codes, index);
 }
 
 }  // namespace qox::PDF

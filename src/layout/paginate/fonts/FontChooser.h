@@ -42,7 +42,8 @@ public:
   const ResolvedFormat* Keep(const ResolvedFormat& format);
 
   std::vector<FontPiece> Choose(const ResolvedFormat* format, StringRef text);
-  const FontHeight& GetHeight(const ResolvedFormat* format);
+  // Of the format's own font, or of another one that was chosen for some of its text.
+  const FontHeight& GetHeight(const ResolvedFormat* format, const std::shared_ptr<FT::FreeTypeFace>& face = nullptr);
 
 private:
   using Face = std::shared_ptr<FT::FreeTypeFace>;
@@ -52,7 +53,7 @@ private:
     std::vector<Face> others;
     std::set<uint32_t> missing;  // characters that no font has
     FT::FaceSize size;
-    std::unique_ptr<FontHeight> height;
+    std::map<Face, FontHeight> heights;
   };
 
   Fonts& FindFonts(const ResolvedFormat* format);

@@ -103,10 +103,12 @@ FontHeight FontChooser::Measure(const ResolvedFormat& format, const FT::FreeType
   return height;
 }
 
-const FontHeight& FontChooser::GetHeight(const ResolvedFormat* format) {
+const FontHeight& FontChooser::GetHeight(const ResolvedFormat* format, const Face& face) {
   Fonts& fonts = FindFonts(format);
-  if (!fonts.height) fonts.height = std::make_unique<FontHeight>(Measure(*format, *fonts.own));
-  return *fonts.height;
+  const Face& measured = face ? face : fonts.own;
+  const auto [height, is_new] = fonts.heights.try_emplace(measured);
+  if (is_new) height->second = Measure(*format, *measured);
+  return height->second;
 }
 
 }  // namespace qox::Layout

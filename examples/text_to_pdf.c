@@ -1,0 +1,21 @@
+/* Makes pages of text files, one behind the other.
+ *
+ *   text_to_pdf RESULT FILE...
+ */
+#include "example.h"
+
+int main(int argc, char** argv) {
+  if (argc < 3) return Usage(argv[0], "RESULT FILE...");
+  Check(QOX_LumosaInitialize(NULL));
+  QOX_PDFDoc doc;
+  Check(QOX_PDFDocCreate(&doc));
+  for (int i = 2; i < argc; ++i) {
+    QOX_UString path = Text(argv[i]);
+    Check(QOX_ConvertFromText(doc, path, NULL));
+    Check(QOX_UStringDestroy(path));
+  }
+  Save(doc, argv[1]);
+  Check(QOX_PDFDocDestroy(doc));
+  Check(QOX_LumosaTerminate());
+  return 0;
+}

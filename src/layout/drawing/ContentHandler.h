@@ -1,0 +1,33 @@
+// What layout tells those who draw its pages. All lengths are in units, y grows downwards, and places are relative to
+// the pen, which begins at the top left corner of the page.
+#pragma once
+
+#include <memory>
+#include <span>
+
+#include "graphics/font/FreeTypeFace.h"
+#include "layout/values/Units.h"
+
+namespace qox::Layout {
+
+// Glyphs of one face in the order in which they are drawn, from left to right, with the characters that they stand for.
+struct GlyphRun {
+  std::shared_ptr<FT::FreeTypeFace> face;  // of the size in which it is drawn
+  std::span<const ShapedGlyph> glyphs;     // their places are in 1/16 unit
+  int32_t shift = 0;                       // to be added to these places
+  uint32_t color = 0xFF000000;
+  bool right_to_left = false;               // is the text
+  bool is_bold = false, is_italic = false;  // wanted, though the face may be neither
+};
+
+class iContentHandler {  // each operation does nothing by default
+public:
+  virtual ~iContentHandler() = default;
+
+  virtual void BeginPage(Vec /*size*/) {}
+  virtual void EndPage() {}
+  virtual void MoveBy(Vec) {}
+  virtual void AddGlyphs(const GlyphRun&) {}  // on the baseline where the pen is
+};
+
+}  // namespace qox::Layout

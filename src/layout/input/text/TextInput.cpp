@@ -1,0 +1,96 @@
+#include "layout/input/text/TextInput.h"
+
+#include <algorithm>
+
+#include "base/core/Exception.h"
+#include "base/text/Unicode.h"
+
+namespace qox::Layout {
+namespace {
+
+constexpr double kPointsPerInch = 72;
+constexpr uint32_t kCodeTab = 4;  // spaces
+
+double GetNumber(OptionsBase& options, const char* name, double otherwise) {
+  const OptionValue value = options.Get(name);
+  return value.IsNone() ? otherwise : value.GetDouble();
+}
+
+std::string FromWindows1252(StringRef text) {
+  std::u16string units;
+  units.reserve(text.size());
+  for (const char c : text) {
+    const char16_t unit = Uni::CP1252ToUnicode[static_cast<unsigned char>(c)];
+    QOX_REQUIRE(unit != 0xFFFD && (unit || &c + 1 == text.end()), "Unrecognized text encoding");
+    units += unit;
+  }
+  return Uni::FromUTF16Native(units);
+}
+
+std::string Decode(StringRef text) {
+  QOX_REQUIRE(!text.empty(), "Unrecognized text encoding");
+  if (Uni::DetectEncoding(text) == Uni::e_det_none) return FromWindows1252(text);
+  return Uni::ConvertDetectedToUTF8(text);
+}
+
+// Surrogates and longer forms than needed pass for UTF-8 in some files, but not in documents.
+std::string ReplaceInvalid(std::string text) {
+  if (Uni::IsStrictUTF8(text)) return text;
+  std::string valid;
+  for (StringRef rest = text; !rest.empty();) {
+    uint32_t code_point;
+    const size_t length = Uni::TryCodePointFromUTF8(rest.Bytes(), rest.size(), &code_point);
+    const StringRef character = rest.TakeFront(std::max<uint32_t>(length, 1));
+    valid += length && (character[0] == 0 || Uni::IsStrictUTF8(character)) ? character.View() : "\xEF\xBF\xBD";
+  }
+  return valid;
+}
+
+PageFormat ReadPageFormat(OptionsBase& options) {
+  const auto length = [&](const char* name, double otherwise) {
+    return ToUnits({GetNumber(options, name, otherwise) * kPointsPerInch});
+  };
+  PageFormat page;
+  page.width = length("PageWidth", 8.5);
+  page.height = length("PageHeight", 11);
+  page.margins[Direction::left] = length("MarginLeft", 1.25);
+  page.margins[Direction::up] = length("MarginTop", 1.25);
+  page.margins[Direction::right] = length("MarginRight", 1.25);
+  page.margins[Direction::down] = length("MarginBottom", 1.25);
+  return page;
+}
+
+std::shared_ptr<const ResolvedParagraph> ReadFormat(OptionsBase& options, bool is_source_code) {
+  auto format = std::make_shared<ResolvedParagraph>();
+  format->line_height = GetNumber(options, "LineHeightMultiplier", 1.15);
+  format->text.size = ToUnits({GetNumber(options, "FontSize", 12)});
+  format->text.flags = e_discretionary_ligatures | e_kerning | e_contextual_ligatures | e_standard_ligatures |
+                       e_historical_ligatures | e_contextual_alternates;
+  const OptionValue face = options.Get("FontFace");
+  format->text.font = is_source_code ? "Consolas" : face.IsNone() ? "Arial" : face.GetString().ToStdString();
+  QOX_REQUIRE(!format->text.font.empty(), "The name of the font is empty");
+  if (is_source_code) format->spaces_per_tab = kCodeTab;
+  return format;
+}
+
+}  // namespace
+
+FlowDocument ReadPlainText(StringRef text, OptionsBase& options, bool is_source_code) {
+  const OptionValue formatting = options.Get("UseSourceCodeFormatting");
+  is_source_code |= !formatting.IsNone() && formatting.GetBool();
+
+  FlowDocument document;
+  document.page = ReadPageFormat(options);
+  const std::shared_ptr<const ResolvedParagraph> format = ReadFormat(options, is_source_code);
+  const std::string decoded = ReplaceInvalid(Decode(text));
+  StringRef rest = decoded;
+  do {
+    Paragraph& paragraph = document.paragraphs.emplace_back(format);
+    if (const StringRef line = rest.TakeUntilAnyOf("\r\n"); !line.empty())
+      paragraph.runs.push_back({line.ToStdString(), nullptr});
+    if (!rest.ConsumePrefix("\r\n")) rest.TakeFront(std::min<uint32_t>(rest.size(), 1));
+  } while (!rest.empty());
+  return document;
+}
+
+}  // namespace qox::Layout

@@ -1,0 +1,16 @@
+// Plain text as a flow document: a paragraph for each line.
+#pragma once
+
+#include "base/values/Options.h"
+#include "layout/document/FlowDocument.h"
+
+namespace qox::Layout {
+
+// The text may be in any of the Unicode encodings, or in Windows-1252. Source code gets a font of fixed width, and tabs
+// of four spaces. Raises an error for an empty text, for one that can't be read, and for wrong options.
+//
+// Options: "PageWidth", "PageHeight", "MarginLeft", "MarginTop", "MarginRight" and "MarginBottom" in inches,
+// "LineHeightMultiplier", "FontSize" in points, "FontFace", "UseSourceCodeFormatting".
+FlowDocument ReadPlainText(StringRef text, OptionsBase& options, bool is_source_code);
+
+}  // namespace qox::Layout

@@ -1,0 +1,101 @@
+// How a line is drawn. Lines that hold text from right to left are put into their visual order first.
+#include <algorithm>
+
+#include "layout/paginate/inline/LineOrder.h"
+#include "layout/paginate/lines/LineBuilder.h"
+
+namespace qox::Layout {
+
+void LineBuilder::Draw() {
+  const std::vector<Group> groups = GroupClusters();
+  const bool turns = m_text.IsRightToLeft() || std::ranges::any_of(groups, [&](const Group& group) {
+                       return m_text.GetPiece(*m_text.Find(group.first)).right_to_left;
+                     });
+  int32_t x = 0;
+  if (turns)
+    x = DrawReordered(groups);
+  else
+    for (const Group& group : groups) x = DrawClusters(group.first, group.end, x), x += group.width;
+  if (m_is_hyphenated) DrawText("-", m_text.GetPiece(*m_text.Find(m_count - 1)).format, false, x);
+}
+
+// Without the spaces at the end of the line.
+std::vector<LineBuilder::Group> LineBuilder::GroupClusters() {
+  size_t end = m_count;
+  const auto is_blank = [](const TextCluster& cluster) { return cluster.is_space || cluster.signal != Signal::none; };
+  while (end > 0 && is_blank(*m_text.Find(end - 1))) --end;
+
+  std::vector<Group> groups;
+  int32_t position = 0;
+  for (size_t i = 0; i < end; ++i) {
+    const TextCluster& cluster = *m_text.Find(i);
+    const int32_t width = GetWidth(cluster, position);
+    position += width;
+    const bool goes_on = !groups.empty() && m_text.Find(groups.back().first)->piece == cluster.piece;
+    if (!goes_on) groups.push_back({i, i, 0});
+    groups.back().end = i + 1;
+    if (cluster.signal == Signal::tab) groups.back().width = width;
+  }
+  return groups;
+}
+
+int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
+  const TextCluster &one = *m_text.Find(first), &other = *m_text.Find(end - 1);
+  const GlyphPiece& piece = m_text.GetPiece(one);
+  if (!piece.face) return x;
+  const TextCluster &left = piece.right_to_left ? other : one, &right = piece.right_to_left ? one : other;
+  AddGlyphs(piece, m_text.GetGlyphs(left.first_glyph, right.glyph_end), x - left.x);
+  return x + right.x + right.width - left.x;
+}
+
+int32_t LineBuilder::DrawReordered(const std::vector<Group>& groups) {
+  const auto begin_of = [&](size_t cluster) { return cluster ? m_text.Find(cluster - 1)->end : m_text.GetPosition(); };
+  std::vector<LineItem> items;
+  for (uint32_t i = 0; i < groups.size(); ++i) {
+    const StringRef text = m_text.GetText(begin_of(groups[i].first), begin_of(groups[i].end));
+    items.push_back({text, i, m_text.IsRightToLeft()});
+  }
+  int32_t x = 0;
+  for (const LineItem& item : OrderLine(items, m_text.IsRightToLeft())) {
+    const Group& group = groups[item.index];
+    const GlyphPiece& piece = m_text.GetPiece(*m_text.Find(group.first));
+    x += group.width;
+    if (!piece.face) continue;
+    if (item.right_to_left != piece.right_to_left) {
+      x = DrawText(item.text, piece.format, item.right_to_left, x);
+      continue;
+    }
+    const auto begin = begin_of(group.first) + static_cast<uint32_t>(item.text.data() - items[item.index].text.data());
+    size_t first = group.first, end;
+    while (first + 1 < group.end && m_text.Find(first)->end <= begin) ++first;
+    for (end = first + 1; end < group.end && m_text.Find(end)->end <= begin + item.text.size();) ++end;
+    x = DrawClusters(first, end, x);
+  }
+  return x;
+}
+
+int32_t LineBuilder::DrawText(StringRef text, const ResolvedFormat* format, bool right_to_left, int32_t x) {
+  std::vector<FontPiece> pieces = m_run.fonts.Choose(format, text);
+  uint32_t begin = 0;
+  for (FontPiece& piece : pieces) {
+    const StringRef part = text.SubView(static_cast<int32_t>(begin), piece.end - begin);
+    const auto glyphs = m_run.shaper.Shape(part, *piece.face, {.right_to_left = right_to_left}).glyphs;
+    AddGlyphs({format, std::move(piece.face), right_to_left}, glyphs, x);
+    x += SumAdvances(glyphs);
+    begin = piece.end;
+  }
+  return x;
+}
+
+void LineBuilder::AddGlyphs(const GlyphPiece& piece, std::span<const ShapedGlyph> glyphs, int32_t shift) {
+  const ResolvedFormat& format = *piece.format;
+  m_run.drawing.AddGlyphs({.face = piece.face,
+                           .glyphs = glyphs,
+                           .shift = shift,
+                           .color = format.color,
+                           .right_to_left = piece.right_to_left,
+                           .is_bold = (format.flags & e_bold) != 0,
+                           .is_italic = (format.flags & e_italic) != 0});
+}
+
+}  // namespace qox::Layout

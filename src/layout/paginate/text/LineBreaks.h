@@ -1,0 +1,21 @@
+// Where a text may go on in the next line.
+#pragma once
+
+#include <cstdint>
+
+namespace qox::Layout {
+
+constexpr uint32_t kSoftHyphen = 0xAD;
+
+// These hang over the margin at the end of a line.
+constexpr bool IsSpace(uint32_t code_point) {
+  return code_point == ' ' || code_point == 0xF020 || code_point == 0x2002 || code_point == 0x2003;
+}
+
+// East Asian text breaks between letters, but for punctuation that may not begin or end a line.
+bool CanBreakBetween(uint32_t previous, uint32_t next);
+
+// Between `previous` and `next`, when `before` stands in front of both.
+bool CanBreakLine(uint32_t before, uint32_t previous, uint32_t next);
+
+}  // namespace qox::Layout

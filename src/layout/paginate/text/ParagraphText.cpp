@@ -1,0 +1,242 @@
+#include "layout/paginate/text/ParagraphText.h"
+
+#include <algorithm>
+
+#include "base/text/BIDIwrap.h"
+#include "base/text/Unicode.h"
+#include "layout/paginate/fonts/Clusters.h"
+#include "layout/paginate/inline/LineOrder.h"
+#include "layout/paginate/text/LineBreaks.h"
+
+namespace qox::Layout {
+namespace {
+
+constexpr uint32_t kPortion = 4096;  // of text that is shaped at a time
+
+constexpr uint32_t kByteOrderMark = 0xFEFF;
+
+struct Control {
+  Signal signal;
+  uint32_t length;  // 0: an ordinary character
+};
+
+// Control characters are no text. Those without a meaning here show nothing.
+Control FindControl(StringRef text) {
+  const char c = text[0], next = text.size() > 1 ? text[1] : '\0';
+  if (text.StartsWith("\xEF\xBB\xBF")) return {Signal::none, 3};
+  if (static_cast<unsigned char>(c) >= ' ' && c != '\x7F') return {Signal::none, 0};
+  switch (c) {
+    case '\t':
+      return {Signal::tab, 1};
+    case '\n':
+      return {Signal::line_end, next == '\r' ? 2u : 1u};
+    case '\f':
+      return {Signal::page_end, 1};
+    case '\r':
+      return next == '\n' ? Control{Signal::line_end, 2} : Control{Signal::column_end, 1};
+    default:
+      return {Signal::none, 1};
+  }
+}
+
+// The direction of a paragraph is that of its first letter.
+bool BeginsRightToLeft(StringRef text) {
+  while (!text.empty()) {
+    const uint32_t code_point = text.Bytes()[0] < 0x80 ? text.TakeFront(1)[0] : text.PopFrontCodePoint();
+    const bool is_letter = code_point >= 0x80 || ((code_point | 0x20) >= 'a' && (code_point | 0x20) <= 'z');
+    if (!is_letter) continue;
+    const int direction = ICU::GetDirectionClass(code_point);
+    if (direction != 2) return direction == 1;
+  }
+  return false;
+}
+
+FeatureKey ChooseFeatures(const ResolvedFormat& format) {
+  constexpr std::pair<uint32_t, uint32_t> switches[] = {{e_standard_ligatures, 1},
+                                                        {e_discretionary_ligatures, 4},
+                                                        {e_historical_ligatures, 0x200},
+                                                        {e_kerning, 0x10000},
+                                                        {e_contextual_ligatures, 0x40000}};
+  FeatureKey off = 8;  // small capitals are made here, not by the font
+  for (const auto& [flag, feature] : switches)
+    if (!(format.flags & flag)) off |= feature;
+  return kDefaultFeatures | off << 32;
+}
+
+}  // namespace
+
+int32_t SumAdvances(std::span<const ShapedGlyph> glyphs) {
+  int32_t width = 0;
+  for (const ShapedGlyph& glyph : glyphs)
+    if (glyph.glyph != ShapedGlyph::kNoGlyph) width += glyph.advance + glyph.extra;
+  return width;
+}
+
+ParagraphText::ParagraphText(PaginationRun& run, const Paragraph& paragraph, uint32_t first_byte)
+    : m_run(run), m_position(first_byte), m_shaped_to(first_byte) {
+  JoinRuns(paragraph);
+  m_right_to_left = BeginsRightToLeft(m_text);
+}
+
+void ParagraphText::JoinRuns(const Paragraph& paragraph) {
+  const ResolvedFormat* plain = m_run.fonts.Keep(paragraph.format->text);
+  const auto format_of = [&](const TextRun& run) { return run.format ? m_run.fonts.Keep(*run.format) : plain; };
+  if (paragraph.runs.size() == 1) {
+    m_text = paragraph.runs[0].text;
+    m_spans.push_back({m_text.size(), format_of(paragraph.runs[0])});
+    return;
+  }
+  for (const TextRun& run : paragraph.runs) {
+    m_joined += run.text;
+    const ResolvedFormat* format = format_of(run);
+    if (m_spans.empty() || m_spans.back().format != format) m_spans.push_back({0, format});
+    m_spans.back().end = static_cast<uint32_t>(m_joined.size());
+  }
+  if (m_spans.empty()) m_spans.push_back({0, plain});
+  m_text = m_joined;
+}
+
+const TextCluster* ParagraphText::Find(size_t index) {
+  while (m_taken + index >= m_clusters.size())
+    if (!ShapeMore()) return nullptr;
+  return &m_clusters[m_taken + index];
+}
+
+void ParagraphText::Take(size_t count) {
+  if (count == 0) return;
+  m_taken += count;
+  m_position = m_clusters[m_taken - 1].end;
+}
+
+// Drops what lines have taken, and moves the rest to the front.
+void ParagraphText::ForgetTaken() {
+  m_clusters.erase(m_clusters.begin(), m_clusters.begin() + static_cast<ptrdiff_t>(m_taken));
+  m_taken = 0;
+  uint32_t piece = static_cast<uint32_t>(m_pieces.size()), glyph = static_cast<uint32_t>(m_glyphs.size());
+  for (const TextCluster& cluster : m_clusters) {
+    piece = std::min(piece, cluster.piece);
+    if (cluster.glyph_end > cluster.first_glyph) glyph = std::min(glyph, cluster.first_glyph);
+  }
+  m_pieces.erase(m_pieces.begin(), m_pieces.begin() + piece);
+  m_glyphs.erase(m_glyphs.begin(), m_glyphs.begin() + glyph);
+  for (TextCluster& cluster : m_clusters) {
+    cluster.piece -= piece;
+    if (cluster.glyph_end == cluster.first_glyph) continue;
+    cluster.first_glyph -= glyph;
+    cluster.glyph_end -= glyph;
+  }
+}
+
+bool ParagraphText::ShapeMore() {
+  if (m_shaped_to == m_text.size()) return false;
+  ForgetTaken();
+  const uint32_t begin = m_shaped_to, end = FindPortionEnd();
+  const LineItem whole{GetText(begin, end), 0, m_right_to_left};
+  std::vector<LineItem> stretches = OrderLine({&whole, 1}, m_right_to_left);
+  std::ranges::sort(stretches, {}, [](const LineItem& item) { return item.text.data(); });
+  for (const LineItem& stretch : stretches) {
+    const auto first = static_cast<uint32_t>(stretch.text.data() - m_text.data());
+    AddStretch(first, first + stretch.text.size(), stretch.right_to_left);
+  }
+  m_shaped_to = end;
+  return true;
+}
+
+// Behind a space where there is one, so that shaping sees whole words.
+uint32_t ParagraphText::FindPortionEnd() const {
+  if (m_text.size() - m_shaped_to <= kPortion) return m_text.size();
+  const StringRef portion = m_text.SubView(m_shaped_to, kPortion);
+  if (const size_t space = portion.View().rfind(' '); space != std::string_view::npos && space > kPortion / 2)
+    return m_shaped_to + static_cast<uint32_t>(space) + 1;
+  StringRef rest = m_text.SubView(m_shaped_to);
+  while (!rest.empty() && rest.size() > m_text.size() - m_shaped_to - kPortion) TakeCluster(rest);
+  return m_text.size() - rest.size();
+}
+
+void ParagraphText::AddStretch(uint32_t begin, uint32_t end, bool right_to_left) {
+  auto span = std::ranges::upper_bound(m_spans, begin, {}, &Span::end);
+  for (; begin < end; ++span) {
+    const uint32_t stop = std::min(end, span->end);
+    AddText(begin, stop, span->format, right_to_left);
+    begin = stop;
+  }
+}
+
+void ParagraphText::AddText(uint32_t begin, uint32_t end, const ResolvedFormat* format, bool right_to_left) {
+  while (begin < end) {
+    uint32_t stop = begin;
+    Control control{};
+    while (stop < end && !(control = FindControl(GetText(stop, end))).length) ++stop;
+    if (stop > begin) {
+      uint32_t start = begin;
+      for (FontPiece& piece : m_run.fonts.Choose(format, GetText(begin, stop))) {
+        AddPiece(start, begin + piece.end, format, std::move(piece.face), right_to_left);
+        start = begin + piece.end;
+      }
+    }
+    begin = stop + control.length;
+    if (control.length) AddSignal(begin, format, control.signal);
+  }
+}
+
+void ParagraphText::AddSignal(uint32_t end, const ResolvedFormat* format, Signal signal) {
+  m_pieces.push_back({format, nullptr, m_right_to_left});
+  TextCluster cluster{end, static_cast<uint32_t>(m_pieces.size() - 1)};
+  cluster.signal = signal;
+  m_clusters.push_back(cluster);
+  m_clusters.back().can_begin_line = signal == Signal::tab;
+  if (signal != Signal::none) m_before = m_previous = ' ';
+}
+
+// Glyphs come from left to right, clusters in the order of reading.
+void ParagraphText::AddPiece(uint32_t begin, uint32_t end, const ResolvedFormat* format,
+                             std::shared_ptr<FT::FreeTypeFace> face, bool right_to_left) {
+  const ShapeSettings settings{.features = ChooseFeatures(*format), .right_to_left = right_to_left};
+  const std::span<const ShapedGlyph> glyphs = m_run.shaper.Shape(GetText(begin, end), *face, settings).glyphs;
+  const auto piece = static_cast<uint32_t>(m_pieces.size()), first = static_cast<uint32_t>(m_glyphs.size());
+  m_pieces.push_back({format, std::move(face), right_to_left});
+  m_glyphs.insert(m_glyphs.end(), glyphs.begin(), glyphs.end());
+
+  std::vector<TextCluster> clusters;  // `end` holds their length at first
+  int32_t pen = 0;
+  for (uint32_t i = 0; i < glyphs.size(); ++i) {
+    if (glyphs[i].cluster_bytes || clusters.empty())
+      clusters.push_back({glyphs[i].cluster_bytes, piece, first + i, first + i, pen});
+    clusters.back().glyph_end = first + i + 1;
+    if (glyphs[i].glyph == ShapedGlyph::kNoGlyph) continue;
+    pen += glyphs[i].advance + glyphs[i].extra;
+    clusters.back().width = pen - clusters.back().x;
+  }
+  if (clusters.empty()) clusters.push_back({0, piece});
+  if (right_to_left) std::ranges::reverse(clusters);
+  for (TextCluster& cluster : clusters) {
+    begin = cluster.end = std::min(begin + cluster.end, end);
+    if (&cluster == &clusters.back()) cluster.end = end;
+    AddCluster(cluster);
+  }
+}
+
+void ParagraphText::AddCluster(TextCluster cluster) {
+  const uint32_t begin = m_clusters.empty() ? m_position : m_clusters.back().end;
+  StringRef text = GetText(begin, cluster.end);
+  const bool is_first = begin == 0;
+  for (bool first = true; !text.empty(); first = false) {
+    uint32_t code_point = text.Bytes()[0];
+    if (code_point < 0x80)
+      text.TakeFront(1);
+    else if (!Uni::TryCodePointFromUTF8(text.Bytes(), text.size(), &code_point))
+      text = {};
+    else
+      text.PopFrontCodePoint();
+    if (first) {
+      cluster.is_space = IsSpace(code_point);
+      cluster.is_soft_hyphen = code_point == kSoftHyphen;
+      cluster.can_begin_line = !is_first && CanBreakLine(m_before, m_previous, code_point);
+    }
+    m_before = m_previous;
+    m_previous = code_point;
+  }
+  m_clusters.push_back(cluster);
+}
+
+}  // namespace qox::Layout

@@ -1,0 +1,87 @@
+// The text of a paragraph as glyphs, made bit by bit while lines take it, so that a text without line ends needs no
+// more memory than others.
+#pragma once
+
+#include <vector>
+
+#include "layout/elements/Paragraph.h"
+#include "layout/paginate/core/PaginationRun.h"
+
+namespace qox::Layout {
+
+enum class Signal : uint8_t { none, tab, line_end, page_end, column_end };
+
+// One face, one format, one direction. Its glyphs have their places in 1/16 unit from its left end.
+struct GlyphPiece {
+  const ResolvedFormat* format;
+  std::shared_ptr<FT::FreeTypeFace> face;  // null for a signal
+  bool right_to_left;
+};
+
+// What a line takes or leaves as a whole: a letter with its accents, a ligature, a tab.
+struct TextCluster {
+  uint32_t end;    // in the text of the paragraph
+  uint32_t piece;  // see GetPiece
+  uint32_t first_glyph = 0, glyph_end = 0;
+  int32_t x = 0, width = 0;  // in its piece
+  Signal signal = Signal::none;
+  bool is_space = false;
+  bool can_begin_line = false;
+  bool is_soft_hyphen = false;
+};
+
+// In the unit of the glyphs' places
+int32_t SumAdvances(std::span<const ShapedGlyph> glyphs);
+
+class ParagraphText {
+public:
+  // The paragraph and the run must outlive this.
+  ParagraphText(PaginationRun& run, const Paragraph& paragraph, uint32_t first_byte);
+
+  bool IsRightToLeft() const noexcept { return m_right_to_left; }
+  uint32_t GetPosition() const noexcept { return m_position; }  // what was taken ends here
+  const ResolvedFormat* GetFormat() const noexcept { return m_spans.front().format; }
+  StringRef GetText(uint32_t begin, uint32_t end) const { return m_text.SubView(begin, end - begin); }
+
+  // In the order of reading, counted from the first one that no line has taken; null behind the last one. Pointers and
+  // pieces are good until the next call for a cluster that wasn't asked for yet.
+  const TextCluster* Find(size_t index);
+  const GlyphPiece& GetPiece(const TextCluster& cluster) const { return m_pieces[cluster.piece]; }
+  std::span<const ShapedGlyph> GetGlyphs(uint32_t first, uint32_t end) const {
+    return std::span(m_glyphs).subspan(first, end - first);
+  }
+  void Take(size_t count);
+
+private:
+  struct Span {
+    uint32_t end;
+    const ResolvedFormat* format;
+  };
+
+  void JoinRuns(const Paragraph& paragraph);
+  bool ShapeMore();
+  void ForgetTaken();
+  uint32_t FindPortionEnd() const;
+  void AddStretch(uint32_t begin, uint32_t end, bool right_to_left);
+  void AddText(uint32_t begin, uint32_t end, const ResolvedFormat* format, bool right_to_left);
+  void AddPiece(uint32_t begin, uint32_t end, const ResolvedFormat* format, std::shared_ptr<FT::FreeTypeFace> face,
+                bool right_to_left);
+  void AddSignal(uint32_t end, const ResolvedFormat* format, Signal signal);
+  void AddCluster(TextCluster cluster);
+
+  PaginationRun& m_run;
+  std::string m_joined;
+  StringRef m_text;
+  std::vector<Span> m_spans;
+  bool m_right_to_left = false;
+
+  uint32_t m_position;                    // up to here lines have taken the text
+  uint32_t m_shaped_to;                   // the clusters reach up to here
+  uint32_t m_before = 0, m_previous = 0;  // the last two characters of these
+  size_t m_taken = 0;
+  std::vector<TextCluster> m_clusters;
+  std::vector<GlyphPiece> m_pieces;
+  std::vector<ShapedGlyph> m_glyphs;
+};
+
+}  // namespace qox::Layout

@@ -1,0 +1,98 @@
+#include "pdf/flow/FlowFontCache.h"
+
+#include <cstdio>
+
+#include "base/text/UString.h"
+#include "base/text/Unicode.h"
+#include "pdf/font/FontEmbedding.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+namespace {
+
+// A save reads these entries when it finishes a font, and takes them away.
+constexpr const char* kKeepHeight = "_qoxKeepAscentDescentBox";
+constexpr const char* kGlyphRounding = "_qoxGlyphRounding";
+constexpr const char* kMoreText = "__toUnicodeSup";  // the text of glyphs that have none by themselves
+constexpr int kOutlineSteps = 32;
+
+uint32_t GetIndexInFile(const FT::FreeTypeFace& face) {
+  uint32_t index = 0;
+  StringRef(face.GetRequest().font_name).ParseUInt32(&index);
+  return index & 0xFFFF;  // above stands the number of a style of a variable font
+}
+
+std::u16string GetMeaning(const Font& font, uint32_t glyph) {
+  char16_t units[16];
+  int32_t count = 0;
+  if (!font.MapToUnicode(glyph, units, count)) return {};
+  return {units, static_cast<size_t>(count)};
+}
+
+void AddMeaning(SDF::Obj& font, uint32_t glyph, const std::u16string& text) {
+  char key[9];
+  std::snprintf(key, sizeof key, "%04X", glyph);
+  SDF::GetOrCreateDict(font, kMoreText).PutString(key, Uni::FromUTF16Native(text));
+}
+
+}  // namespace
+
+FlowFont::FlowFont(SDF::SDFDoc& doc, const FT::FreeTypeFace& face)
+    : m_font(Font::CreateCIDTrueTypeFont(doc, face.GetData()->Bytes(), true, true, Font::e_glyph_codes,
+                                         GetIndexInFile(face))),
+      m_number(m_font.GetSDFObj()->GetObjNum()) {
+  SDF::Obj& dictionary = *m_font.GetSDFObj();
+  dictionary.PutBool(kKeepHeight, true);
+  dictionary.PutNumber(kGlyphRounding, kOutlineSteps);
+}
+
+bool FlowFont::IsFinished(SDF::SDFDoc& doc) const {
+  const SDF::Obj& font = *doc.GetImpl().GetObj(m_number);
+  return font.IsFree() || !font.IsDict() || !Fnt::CollectsUsedCodes(font);
+}
+
+double FlowFont::GetWidth(uint32_t glyph) {
+  if (glyph >= m_widths.size()) m_widths.resize(glyph + 1, -1);
+  if (m_widths[glyph] < 0) m_widths[glyph] = m_font.GetWidth(glyph);
+  return m_widths[glyph];
+}
+
+bool FlowFont::UseFor(uint32_t glyph, uint32_t character) {
+  char16_t units[2];
+  size_t count = 0;
+  if (character) Uni::CodePoint_to_UTF16Nat(character, units, 2, &count);
+  if (!Use(glyph, std::u16string(units, count))) return false;
+  if (glyph >= m_characters.size()) m_characters.resize(glyph + 1);
+  m_characters[glyph] = character;
+  return true;
+}
+
+bool FlowFont::Use(uint32_t glyph, const std::u16string& text) {
+  const auto [known, is_new] = m_meanings.try_emplace(glyph);
+  if (is_new) {
+    Fnt::AddUsedCode(*m_font.GetSDFObj(), glyph, 2);
+    known->second = GetMeaning(m_font, glyph);
+    if (known->second.empty() && !text.empty()) {
+      AddMeaning(*m_font.GetSDFObj(), glyph, text);
+      known->second = text;
+    }
+  }
+  return known->second == text;
+}
+
+FlowFont& FlowFontCache::Get(const std::shared_ptr<FT::FreeTypeFace>& face) {
+  if (m_last.first == face) return *m_last.second;
+  const Key key(face->GetData(), face->GetRequest().font_name);
+  auto found = m_fonts.find(key);
+  if (found == m_fonts.end()) found = m_fonts.emplace(key, FlowFont(m_doc, *face)).first;
+  m_last = {face, &found->second};
+  return found->second;
+}
+
+void FlowFontCache::DropFinished() {
+  m_last = {};
+  std::erase_if(m_fonts, [&](const auto& entry) { return entry.second.IsFinished(m_doc); });
+}
+
+}  // namespace qox::PDF

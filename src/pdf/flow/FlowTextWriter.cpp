@@ -1,0 +1,212 @@
+#include "pdf/flow/FlowTextWriter.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+
+#include <cmath>
+
+#include "base/text/Unicode.h"
+#include "pdf/colour/ColorSpace.h"
+
+namespace qox::PDF {
+namespace {
+
+constexpr double kFacePixelsPerPoint = 640;  // in which glyphs have their places
+constexpr double kFreedom = 0.02;            // points by which a glyph may stand beside its place
+constexpr double kItalicSkew = 1 / 3.0;
+constexpr double kBoldWidth = 1 / 35.0;  // of an outline that makes letters bold, in font sizes
+
+constexpr uint32_t kBlack = 0xFF000000;
+constexpr uint32_t kFill = 0, kFillAndStroke = 2;  // how text is painted
+
+bool IsItalic(const FT::FreeTypeFace& face) {
+  return face.With([](FT_Face font) { return (font->style_flags & FT_STYLE_FLAG_ITALIC) != 0; });
+}
+
+bool NeedsBold(const FT::FreeTypeFace& face) {
+  FontSupport::FontFaceInfo wanted;
+  wanted.SetWeightCode(6);
+  return face.NeedsSyntheticBold(wanted);
+}
+
+// With three digits behind the point, and without zeros at their end.
+void AppendNumber(std::string& text, double value) {
+  int64_t thousandths = std::llround(value * 1000);
+  if (thousandths < 0) text += '-', thousandths = -thousandths;
+  text += std::to_string(thousandths / 1000);
+  int64_t rest = thousandths % 1000;
+  if (rest == 0) return;
+  text += '.';
+  for (int64_t digit = 100; rest > 0; rest %= digit, digit /= 10) text += static_cast<char>('0' + rest / digit);
+}
+
+void AppendByte(std::string& text, uint32_t byte) {
+  if (byte == '\r') {  // readers take it for a line feed
+    text += "\\r";
+    return;
+  }
+  if (byte == '(' || byte == ')' || byte == '\\') text += '\\';
+  text += static_cast<char>(byte);
+}
+
+void AppendHex(std::string& text, std::u16string_view units) {
+  constexpr const char* digits = "0123456789ABCDEF";
+  for (const char16_t unit : units)
+    for (int shift = 12; shift >= 0; shift -= 4) text += digits[unit >> shift & 15];
+}
+
+std::u16string CollectText(std::span<const ShapedGlyph> records, bool right_to_left) {
+  std::u16string text;
+  for (size_t i = 0; i < records.size(); ++i) {
+    const uint32_t character = records[right_to_left ? records.size() - 1 - i : i].character;
+    char16_t units[2];
+    size_t count = 0;
+    if (character) Uni::CodePoint_to_UTF16Nat(character, units, 2, &count);
+    text.append(units, count);
+  }
+  return text;
+}
+
+// A glyph with the records behind it that only stand for more of its characters.
+size_t CountRecords(std::span<const ShapedGlyph> records) {
+  size_t count = 1;
+  while (count < records.size() && records[count].glyph == ShapedGlyph::kNoGlyph) ++count;
+  return count;
+}
+
+}  // namespace
+
+void FlowTextWriter::EndText() {
+  if (!m_is_in_text) return;
+  m_state.Prepare();
+  m_state.EndText();
+  m_writer.WriteElement(m_state);
+  m_is_in_text = false;
+}
+
+void FlowTextWriter::SetState(const Layout::GlyphRun& run) {
+  const Look look{run.face.get(), run.color, run.is_bold, run.is_italic};
+  if (m_is_in_text && look == m_look) return;
+  m_look = look;
+  m_font = &m_fonts.Get(run.face);
+  m_size = run.face->GetSize().size / 64.0;
+  m_skew = run.is_italic && !IsItalic(*run.face) ? kItalicSkew : 0;
+
+  GState& state = m_state.State();
+  state.SetFont(m_font->GetFont(), m_size);
+  if (run.color != kBlack || m_has_colors) SetColor(run.color);
+  SetBold(run.is_bold && NeedsBold(*run.face));
+  m_state.Prepare();
+  if (m_is_in_text) return m_writer.WriteGStateChanges(m_state);
+  m_state.BeginText();
+  m_writer.WriteElement(m_state);
+  m_is_in_text = true;
+}
+
+void FlowTextWriter::SetColor(uint32_t color) {
+  GState& state = m_state.State();
+  const ColorPt point((color >> 16 & 0xFF) / 255.0, (color >> 8 & 0xFF) / 255.0, (color & 0xFF) / 255.0);
+  state.SetFillColorSpace(ColorSpace::CreateDeviceRGB());
+  state.SetFillColor(point);
+  state.SetStrokeColorSpace(ColorSpace::CreateDeviceRGB());
+  state.SetStrokeColor(point);
+  const double opacity = (color >> 24) / 255.0;
+  if (opacity != state.GetFillOpacity()) {
+    state.SetFillOpacity(opacity);
+    state.SetStrokeOpacity(opacity);
+  }
+  m_has_colors = true;
+}
+
+// An outline in the colour of the text makes letters bold whose font can't be.
+void FlowTextWriter::SetBold(bool is_bold) {
+  GState& state = m_state.State();
+  const uint32_t mode = is_bold ? kFillAndStroke : kFill;
+  if (mode != state.GetTextRenderMode()) state.SetTextRenderMode(mode);
+  if (is_bold) state.SetLineWidth(m_size * kBoldWidth);
+}
+
+void FlowTextWriter::Write(const Layout::GlyphRun& run, Point place) {
+  if (run.glyphs.empty()) return;
+  SetState(run);
+  m_operators.clear();
+  m_place = place;
+  m_is_in_array = false;
+  const ShapedGlyph& first = run.glyphs.front();
+  MoveTo((first.x + run.shift) / kFacePixelsPerPoint, first.y);
+  for (size_t i = 0; i < run.glyphs.size();) {
+    size_t end = i + 1;
+    while (end < run.glyphs.size() && run.glyphs[end].cluster_bytes == 0) ++end;
+    WriteCluster(run.glyphs.subspan(i, end - i), run);
+    i = end;
+  }
+  EndArray();
+  m_writer.WriteBuffer(m_operators);
+}
+
+// Where the font says something else than the text, the cluster as a whole says what it stands for.
+void FlowTextWriter::WriteCluster(std::span<const ShapedGlyph> cluster, const Layout::GlyphRun& run) {
+  if (cluster.size() == 1 && cluster[0].glyph != ShapedGlyph::kNoGlyph &&
+      m_font->Use(cluster[0].glyph, cluster[0].character))
+    return WriteGlyph(cluster[0], run.shift);
+
+  bool speaks = true;
+  for (size_t i = 0, count; i < cluster.size(); i += count) {
+    count = CountRecords(cluster.subspan(i));
+    if (cluster[i].glyph != ShapedGlyph::kNoGlyph)
+      speaks &= m_font->Use(cluster[i].glyph, CollectText(cluster.subspan(i, count), run.right_to_left));
+  }
+  if (!speaks) {
+    EndArray();
+    m_operators += "/Span<</ActualText<FEFF";
+    AppendHex(m_operators, CollectText(cluster, run.right_to_left));
+    m_operators += ">>>BDC\r";
+  }
+  for (const ShapedGlyph& glyph : cluster)
+    if (glyph.glyph != ShapedGlyph::kNoGlyph) WriteGlyph(glyph, run.shift);
+  if (speaks) return;
+  EndArray();
+  m_operators += "EMC\r";
+}
+
+void FlowTextWriter::WriteGlyph(const ShapedGlyph& glyph, int32_t shift) {
+  const double along = (glyph.x + shift) / kFacePixelsPerPoint;
+  if (glyph.y != m_rise) {
+    EndArray();
+    MoveTo(along, glyph.y);
+  }
+  const double ahead = m_pen - along * 1000 / m_size;
+  if (!m_is_in_array) m_operators += '[';
+  if (std::abs(ahead) * m_size > kFreedom * 1000) {
+    const double step = std::round(ahead);
+    if (m_is_in_array) m_operators += ')';
+    AppendNumber(m_operators, step);
+    m_operators += '(';
+    m_pen -= step;
+  } else if (!m_is_in_array) {
+    m_operators += '(';
+  }
+  m_is_in_array = true;
+  AppendByte(m_operators, glyph.glyph >> 8 & 0xFF);
+  AppendByte(m_operators, glyph.glyph & 0xFF);
+  m_pen += m_font->GetWidth(glyph.glyph);
+}
+
+void FlowTextWriter::MoveTo(double along, int32_t rise) {
+  m_operators += "1 0 ";
+  AppendNumber(m_operators, m_skew);
+  m_operators += " 1 ";
+  AppendNumber(m_operators, m_place.x + along);
+  m_operators += ' ';
+  AppendNumber(m_operators, m_place.y - rise / kFacePixelsPerPoint);
+  m_operators += " Tm\r";
+  m_rise = rise;
+  m_pen = along * 1000 / m_size;
+}
+
+void FlowTextWriter::EndArray() {
+  if (m_is_in_array) m_operators += ")]TJ\r";
+  m_is_in_array = false;
+}
+
+}  // namespace qox::PDF

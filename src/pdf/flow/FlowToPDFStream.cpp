@@ -1,0 +1,66 @@
+#include "pdf/flow/FlowToPDFStream.h"
+
+#include "base/core/PlatformInfo.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+namespace {
+
+using SDF::N;
+
+constexpr int32_t kPatience = 10;  // milliseconds until the caller is asked whether he still wants the page
+
+}  // namespace
+
+FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, const RunInfo& info)
+    : m_doc(doc), m_info(info), m_fonts(doc.GetSDFDoc()) {}
+
+void FlowToPDFStream::Lock() {
+  Common::RecursiveSharedMutex& lock = m_doc.GetImpl().lock;
+  do m_info.Check();
+  while (!lock.timed_lock(kPatience));
+  m_lock = std::unique_lock(lock, std::adopt_lock);
+}
+
+void FlowToPDFStream::BeginPage(Layout::Vec size) {
+  Lock();
+  m_fonts.DropFinished();
+  if (!m_group) {
+    m_group = m_doc.GetSDFDoc().CreateIndirectDict();
+    m_group->PutName(N::CS, N::DeviceRGB);
+    m_group->PutBool(N::I, false);
+    m_group->PutBool(N::K, false);
+    m_group->PutName(N::S, N::Transparency);
+    m_group->PutName(N::Type, N::Group);
+  }
+  m_height = Layout::ToPoints(size.y);
+  m_page = m_doc.PageCreate({0, 0, Layout::ToPoints(size.x), m_height});
+  m_page.GetSDFObj()->Put(N::Group, m_group);
+  m_pen = {};
+  m_writer.emplace();
+  m_writer->Begin(m_page, ContentPlacement::replacement);
+  m_text.emplace(*m_writer, m_fonts);
+}
+
+void FlowToPDFStream::EndPage() {
+  m_text->EndText();
+  m_writer->End();
+  m_doc.PagePushBack(m_page);
+  PutProducer();
+  m_text.reset();
+  m_writer.reset();
+  m_lock.unlock();
+}
+
+// Of documents that begin with a page of ours.
+void FlowToPDFStream::PutProducer() {
+  SDF::Obj* info = SDF::FindDict(&**m_doc.GetImpl().xref.GetEntry(0), N::Info);
+  if (!info || m_doc.GetPageCount() != 1) return;
+  info->PutString(N::Producer, std::string("Kavello built-in office converter, V") + kVersionString + '\n');
+}
+
+void FlowToPDFStream::AddGlyphs(const Layout::GlyphRun& run) {
+  m_text->Write(run, {Layout::ToPoints(m_pen.x), m_height - Layout::ToPoints(m_pen.y)});
+}
+
+}  // namespace qox::PDF

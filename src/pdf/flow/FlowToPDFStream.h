@@ -1,0 +1,40 @@
+// Adds the pages of a layout to a document. A page comes in one piece, while nobody else uses the document, or not at
+// all.
+#pragma once
+
+#include <mutex>
+#include <optional>
+
+#include "base/sys/RunInfo.h"
+#include "layout/drawing/ContentHandler.h"
+#include "pdf/doc/PDFDoc.h"
+#include "pdf/flow/FlowTextWriter.h"
+
+namespace qox::PDF {
+
+class FlowToPDFStream final : public Layout::iContentHandler {
+public:
+  FlowToPDFStream(const PDFDoc& doc, const RunInfo& info);
+
+  void BeginPage(Layout::Vec size) override;  // raises Cancelled when that happens while others use the document
+  void EndPage() override;
+  void MoveBy(Layout::Vec move) override { m_pen = {m_pen.x + move.x, m_pen.y + move.y}; }
+  void AddGlyphs(const Layout::GlyphRun& run) override;
+
+private:
+  void Lock();
+  void PutProducer();
+
+  PDFDoc m_doc;
+  const RunInfo& m_info;
+  std::unique_lock<Common::RecursiveSharedMutex> m_lock;
+  FlowFontCache m_fonts;
+  std::optional<ElementWriter> m_writer;  // of the page in hand
+  std::optional<FlowTextWriter> m_text;
+  SDF::Obj* m_group = nullptr;  // one for all pages
+  Page m_page;
+  double m_height = 0;
+  Layout::Vec m_pen;
+};
+
+}  // namespace qox::PDF
