@@ -32,6 +32,17 @@ Point MovePoint(Point point, const Rect& from, const Rect& to) {
 
 void AddPoint(Rect& box, Point point) { box.AddPoint(point.x, point.y); }
 
+void Join(Rect& box, const Rect& other) {
+  AddPoint(box, {other.x1, other.y1});
+  AddPoint(box, {other.x2, other.y2});
+}
+
+Rect InsideOf(const Rect& rect, double border) {
+  Rect inner = rect;
+  if (rect.x2 - rect.x1 > border && rect.y2 - rect.y1 > border) inner.Inflate(-border / 2, -border / 2);
+  return inner;
+}
+
 Rect BoxAround(const std::vector<Point>& points) {
   if (points.empty()) return {};
   Rect box(points[0].x, points[0].y, points[0].x, points[0].y);

@@ -18,6 +18,8 @@ Point MovePoint(Point point, const Rect& from, const Rect& to);
 
 inline Point MiddleOf(Point a, Point b) { return (a + b) * 0.5; }
 void AddPoint(Rect& box, Point point);
+void Join(Rect& box, const Rect& other);
+Rect InsideOf(const Rect& rect, double border);    // the rectangle itself when nothing is inside
 Rect BoxAround(const std::vector<Point>& points);  // zeros when there are none
 
 }  // namespace qox::PDF

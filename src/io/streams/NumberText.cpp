@@ -7,6 +7,7 @@
 #include <cstring>
 
 #include "base/core/Ascii.h"
+#include "base/core/Exception.h"
 
 namespace qox::Filters {
 namespace {
@@ -133,5 +134,12 @@ void SetNumberWriteProc(NumberWriteProc proc) noexcept { g_write_proc = proc ? p
 void SetNumberReadProc(NumberReadProc proc) noexcept { g_read_proc = proc ? proc : DefaultNumberReadProc; }
 NumberWriteProc GetNumberWriteProc() noexcept { return g_write_proc.load(std::memory_order_relaxed); }
 NumberReadProc GetNumberReadProc() noexcept { return g_read_proc.load(std::memory_order_relaxed); }
+
+std::string GetNumberText(double value) {
+  char room[64];
+  const char* const text = GetNumberWriteProc()(value, room, sizeof room);
+  QOX_REQUIRE(text, "The number has no text");
+  return text;
+}
 
 }  // namespace qox::Filters

@@ -2,6 +2,8 @@
 // Both are process-wide and replaceable by a client; neither knows a locale.
 #pragma once
 
+#include <string>
+
 namespace qox::Filters {
 
 // The writer returns the text, which lies somewhere in `buffer`, or null when it does not fit.
@@ -15,5 +17,7 @@ void SetNumberWriteProc(NumberWriteProc proc) noexcept;  // null: the default
 void SetNumberReadProc(NumberReadProc proc) noexcept;
 NumberWriteProc GetNumberWriteProc() noexcept;
 NumberReadProc GetNumberReadProc() noexcept;
+
+std::string GetNumberText(double value);  // an error for what is no number
 
 }  // namespace qox::Filters

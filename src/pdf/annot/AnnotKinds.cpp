@@ -30,12 +30,7 @@ std::optional<Rect> ParseRect(const UString& text) {
 }
 UString WriteRect(const Rect& r) {
   std::string text;
-  for (const double side : {r.x1, r.y1, r.x2, r.y2}) {
-    char room[64];
-    const char* const digits = Filters::GetNumberWriteProc()(side, room, sizeof room);
-    QOX_REQUIRE(digits, "The annotation has no place");
-    text.append(text.empty() ? "" : ",").append(digits);
-  }
+  for (const double side : {r.x1, r.y1, r.x2, r.y2}) text += (text.empty() ? "" : ",") + Filters::GetNumberText(side);
   return UString(StringRef(text));
 }
 

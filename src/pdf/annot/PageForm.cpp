@@ -45,12 +45,7 @@ void AppendAnnotation(Annot annot, Obj& forms, std::string& text) {
   if (!area) return;
   const Common::Matrix2D m = FitAppearance(area->placed, look.rect);
   text += "\nq ";
-  for (const double number : {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v}) {
-    char room[64];
-    const char* const digits = Filters::GetNumberWriteProc()(number, room, sizeof room);
-    QOX_REQUIRE(digits, "The annotation has no place");
-    text.append(digits).append(" ");
-  }
+  for (const double number : {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v}) text += Filters::GetNumberText(number) + ' ';
   text += "cm /" + AddAppearance(forms, *look.form) + " Do Q ";
 }
 

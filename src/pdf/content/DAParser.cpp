@@ -9,17 +9,8 @@
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
-namespace {
 
 using SDF::N;
-
-std::string GetNumberText(double number) {
-  char room[64];
-  const char* text = Filters::GetNumberWriteProc()(number, room, sizeof room);
-  return text ? text : "0";
-}
-
-}  // namespace
 
 void DAParser::Parse(ElementBuilderImpl& element, const SDF::Obj& text, std::vector<SDF::Obj*> resources) {
   element.Reset();
@@ -204,7 +195,7 @@ std::string DAParser::UpdateDAStringFont(StringRef text, const std::optional<std
   std::string result(before);
   if (!result.empty()) result += ' ';
   result += '/' + SDF::GetEscapedNameText(SDF::Name(SDF::Key(font.value_or(old_font))));
-  result += ' ' + GetNumberText(size.value_or(old_size)) + " Tf";
+  result += ' ' + Filters::GetNumberText(size.value_or(old_size)) + " Tf";
   return result.append(end ? all.substr(end) : std::string_view());
 }
 

@@ -58,10 +58,8 @@ void ScaleContents(Obj& page, const Obj& contents, double factor) {
       first = 1;
     }
   }
-  char room[64];
-  const char* number = Filters::GetNumberWriteProc()(factor, room, sizeof room);
-  QOX_REQUIRE(number, "The scale factor has no text");
-  const std::string text = std::string(number) + " 0 0 " + number + " 0 0 cm ";
+  const std::string number = Filters::GetNumberText(factor);
+  const std::string text = number + " 0 0 " + number + " 0 0 cm ";
   Obj* scaling = page.GetDoc()->CreateIndirectStream(text.data(), text.size(), nullptr);
   scaling->PutNumber(kScaleKey, factor);
 

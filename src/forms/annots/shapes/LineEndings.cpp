@@ -84,8 +84,7 @@ Rect DrawLineEnding(Point from, Point end, LineEnding ending, ShapePaint& paint,
   // The miters of the tips stick out by the width of the line.
   const bool has_tip = ending != LineEnding::square && ending != LineEnding::butt && ending != LineEnding::slash;
   ink.Inflate(has_tip ? width : width / 2, has_tip ? width : width / 2);
-  AddPoint(box, {ink.x1, ink.y1});
-  AddPoint(box, {ink.x2, ink.y2});
+  Join(box, ink);
   return box;
 }
 

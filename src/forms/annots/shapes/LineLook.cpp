@@ -125,11 +125,6 @@ void DrawSegment(Point from, Point to, ShapePaint& paint, ElementBuilder& builde
   paint.Draw(builder.PathEnd(), true, false);
 }
 
-void Join(Rect& box, const Rect& other) {
-  AddPoint(box, {other.x1, other.y1});
-  AddPoint(box, {other.x2, other.y2});
-}
-
 void DrawWithEndings(const Line& line, const Course& course, ShapePaint& paint, ElementBuilder& builder, Rect& box) {
   const Point start = course.start, end = course.end;
   Point from_start = end, from_end = start;  // where the two ends are seen from

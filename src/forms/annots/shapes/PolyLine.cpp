@@ -23,11 +23,6 @@ Element& CreateChain(const std::vector<Point>& points, ElementBuilder& builder) 
   return builder.PathEnd();
 }
 
-void Join(Rect& box, const Rect& other) {
-  AddPoint(box, {other.x1, other.y1});
-  AddPoint(box, {other.x2, other.y2});
-}
-
 void JoinInk(Rect& box, const Element& path) {
   if (Rect ink; path.GetBBox(ink)) Join(box, ink);
 }
@@ -39,12 +34,6 @@ Rect GetBox(const Annot& annot, const std::vector<Point>& points) {
   Rect box = annot.GetRect();
   Join(box, corners);
   return box;
-}
-
-// The rectangle inside of a border; all of it when there is no inside.
-Rect Inside(Rect rect, double width) {
-  if (rect.x2 - rect.x1 > width && rect.y2 - rect.y1 > width) rect.Inflate(-width / 2, -width / 2);
-  return rect;
 }
 
 }  // namespace
@@ -143,7 +132,7 @@ void ResizePolyLine(Annot annot, const Rect& rect) {
     border.width = 0;
     line.SetBorderStyle(border);
   }
-  const Rect old = Inside(line.GetRect(), border.width), inner = Inside(rect, border.width);
+  const Rect old = InsideOf(line.GetRect(), border.width), inner = InsideOf(rect, border.width);
   line.SetRect(rect);
   for (uint32_t i = 0; i < points.size(); ++i) line.SetVertex(i, MovePoint(points[i], old, inner));
 }

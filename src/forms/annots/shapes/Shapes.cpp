@@ -1,5 +1,6 @@
 #include "forms/annots/shapes/Shapes.h"
 
+#include "forms/annots/PointArray.h"
 #include "forms/annots/shapes/Cloud.h"
 #include "forms/annots/shapes/ShapePaint.h"
 #include "sdf/objects/Lookup.h"
@@ -14,18 +15,6 @@ void Install(AppearanceStream& look, Markup markup, const Rect& rect, const Rect
              const RefreshOptions& options) {
   look.Install(rect, rect);
   if (!options.target) markup.SetContentRect(content);
-}
-
-// The part of the rectangle inside of a border, when there is one.
-Rect InsideOf(const Rect& rect, double width) {
-  Rect inner = rect;
-  if (rect.x2 - rect.x1 > width && rect.y2 - rect.y1 > width) inner.Inflate(-width / 2, -width / 2);
-  return inner;
-}
-
-void Union(Rect& box, const Rect& other) {
-  box.AddPoint(other.x1, other.y1);
-  box.AddPoint(other.x2, other.y2);
 }
 
 // The sign for a new paragraph, beside the caret and below it.
@@ -73,7 +62,7 @@ void RefreshSquare(Annot annot, const RefreshOptions& options) {
     look.builder.Path().State().SetLineJoin(1);
     Element& cloud = look.builder.PathEnd();
     cloud.SetPathStroke(true);
-    if (Rect ink; cloud.GetBBox(ink)) Union(box, ink);
+    if (Rect ink; cloud.GetBBox(ink)) Join(box, ink);
     paint.Draw(cloud);
   } else {
     paint.Draw(CreateBorderRect(InsideOf(content, paint.Border().width), paint.Border(), look.builder, options));
@@ -90,7 +79,7 @@ void RefreshCircle(Annot annot, const RefreshOptions& options) {
   paint.Draw(look.builder.CreateEllipse((r.x1 + r.x2) / 2, (r.y1 + r.y2) / 2, (r.x2 - r.x1) / 2, (r.y2 - r.y1) / 2));
   Rect box = circle.GetRect(), ink = r;
   ink.Inflate(paint.Border().width / 2, paint.Border().width / 2);
-  Union(box, ink);
+  Join(box, ink);
   Install(look, circle, box, content, options);
 }
 
@@ -123,7 +112,7 @@ void RefreshCaret(Annot annot, const RefreshOptions& options) {
   box.Inflate(0.5, 0.5);
   if (StringRef(caret.GetSymbol()) == "P") {
     DrawParagraphSign(r, paint, look.builder);
-    Union(box, {r.x1, r.y1 - 15.5, r.x2 + 10.5, r.y2});
+    Join(box, {r.x1, r.y1 - 15.5, r.x2 + 10.5, r.y2});
   }
   Install(look, caret, box, r, options);
 }

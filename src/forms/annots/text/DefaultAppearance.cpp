@@ -1,7 +1,6 @@
 #include "forms/annots/text/DefaultAppearance.h"
 
 #include "base/core/Exception.h"
-#include "io/streams/NumberText.h"
 #include "pdf/content/DAParser.h"
 #include "sdf/objects/Lookup.h"
 
@@ -28,12 +27,6 @@ TextLook ReadDefaultAppearance(const SDF::Obj* text, SDF::Obj* resources) {
   if (type != ColorSpace::e_device_gray && type != ColorSpace::e_device_rgb && type != ColorSpace::e_device_cmyk)
     space.Convert2RGB(element.State().GetFillColor(), look.color);
   return look;
-}
-
-std::string NumberText(double number) {
-  char room[64];
-  const char* const text = Filters::GetNumberWriteProc()(number, room, sizeof room);
-  return text ? text : "0";
 }
 
 }  // namespace qox::PDF

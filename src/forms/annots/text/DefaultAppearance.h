@@ -17,6 +17,4 @@ struct TextLook {
 // The string and the resources, /DR, may be null. Of a damaged one counts what stands before the damage.
 TextLook ReadDefaultAppearance(const SDF::Obj* text, SDF::Obj* resources);
 
-std::string NumberText(double number);  // as PDF has it
-
 }  // namespace qox::PDF

@@ -7,6 +7,7 @@
 #include "forms/annots/PointArray.h"
 #include "forms/annots/shapes/LineEndings.h"
 #include "forms/annots/text/StyleLength.h"
+#include "io/streams/NumberText.h"
 #include "pdf/annot/ColorArray.h"
 #include "pdf/colour/CssText.h"
 #include "pdf/content/DAParser.h"
@@ -75,7 +76,7 @@ void FreeText::SetDefaultAppearance(StringRef operators) {
   const TextLook look = ReadLook();
   CSSStyle style(SDF::FindText(m_dict, N::DS).ConvertToUtf8());
   if (!look.font.empty()) style.Set("font-family", look.font);
-  if (look.size > 0) style.Set("font-size", NumberText(look.size) + "pt");
+  if (look.size > 0) style.Set("font-size", Filters::GetNumberText(look.size) + "pt");
   if (const std::string text = style.ToString(); !text.empty()) m_dict->PutString(N::DS, text);
 }
 
@@ -84,7 +85,8 @@ std::string FreeText::GetDefaultStyle() const {
   if (!style.Empty()) return style.ConvertToUtf8();
   const TextLook look = ReadLook();
   const Color color = GetTextColor();
-  return "font: " + (look.font.empty() ? "Helvetica" : look.font) + " " + NumberText(look.size > 0 ? look.size : 12) +
+  return "font: " + (look.font.empty() ? "Helvetica" : look.font) + " " +
+         Filters::GetNumberText(look.size > 0 ? look.size : 12) +
          "pt; color: " + ColorToCSSString(color.components, GetSpaceOfComponents(color.count), true);
 }
 
@@ -140,7 +142,7 @@ void FreeText::SetLineColor(const ColorPt& color, int components) {
   for (const StringRef word : StringRef(operators).Split(' ')) words.push_back(word.ToStdString());
   for (size_t i = 3; i < words.size(); ++i) {
     if (words[i] != "rg" && words[i] != "RG") continue;
-    for (int part = 0; part < 3; ++part) words[i - 3 + static_cast<size_t>(part)] = NumberText(rgb[part]);
+    for (int part = 0; part < 3; ++part) words[i - 3 + static_cast<size_t>(part)] = Filters::GetNumberText(rgb[part]);
   }
   std::string changed;
   for (const std::string& word : words) changed += (&word == words.data() ? "" : " ") + word;
@@ -191,7 +193,7 @@ double FreeText::GetFontSize() const {
 void FreeText::SetFontSize(double size) {
   const std::string operators = DAParser().UpdateDAStringFont(GetOperators(), std::nullopt, size);
   Dict().PutString(N::DA, operators);
-  SetStyleEntry("font-size", NumberText(size) + "pt");
+  SetStyleEntry("font-size", Filters::GetNumberText(size) + "pt");
 }
 
 void ResizeFreeText(Annot annot, const Rect& rect) {

@@ -13,11 +13,6 @@
 namespace qox::PDF {
 namespace {
 
-void Join(Rect& box, const Rect& other) {
-  AddPoint(box, {other.x1, other.y1});
-  AddPoint(box, {other.x2, other.y2});
-}
-
 // The lines as a viewer has wrapped them, or else the text.
 UString GetShownText(const FreeText& annot) {
   const WorkerVar lines = WorkerVar::ParseJSON(annot.GetCustomData(kWrappedLines).ConvertToUtf8());
