@@ -9,13 +9,6 @@
 
 namespace qox::Layout {
 
-struct ResolvedParagraph {
-  double line_height = 1;  // times that of the font
-  Unit tab_width = 1440;
-  uint32_t spaces_per_tab = 0;  // 0: the tab width holds
-  ResolvedFormat text;          // of runs without a format of their own
-};
-
 struct TextRun {
   std::string text;  // UTF-8
   std::shared_ptr<const ResolvedFormat> format;

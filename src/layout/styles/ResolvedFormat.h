@@ -3,6 +3,7 @@
 
 #include <compare>
 #include <string>
+#include <vector>
 
 #include "layout/values/Units.h"
 
@@ -32,8 +33,37 @@ struct ResolvedFormat {
   Unit size = 480;
   uint32_t color = 0xFF000000;  // the alpha value is the top byte
   uint32_t flags = 0;
+  Unit spacing = 0;  // more between letters
+  Unit raise = 0;    // above the baseline
 
   friend auto operator<=>(const ResolvedFormat&, const ResolvedFormat&) = default;
+};
+
+enum class Justification : uint8_t { start = 1, end, center, justify, distribute };
+enum class LineHeightRule : uint8_t { multiple = 1, at_least, exactly };
+enum class TabAlignment : uint8_t { start = 1, end, center, decimal };
+
+struct TabStop {
+  Unit position = 0;  // from the start of the paragraph, without its indents
+  TabAlignment alignment = TabAlignment::start;
+  std::string leader;  // fills the gap
+
+  friend auto operator<=>(const TabStop&, const TabStop&) = default;
+};
+
+struct ResolvedParagraph {
+  Unit start_indent = 0, end_indent = 0,
+       first_indent = 0;  // the last one is added to the first line, and may be negative
+  Unit before = 0, after = 0;
+  Justification justification = Justification::start;
+  LineHeightRule height_rule = LineHeightRule::multiple;
+  double line_height = 1;       // times that of the font
+  Unit fixed_height = 0;        // for the other rules
+  std::vector<TabStop> tabs;    // by their positions
+  Unit tab_width = 1440;        // of the stops behind these
+  uint32_t spaces_per_tab = 0;  // 0: the tab width holds
+  bool begins_page = false;
+  ResolvedFormat text;  // of runs without a format of their own
 };
 
 }  // namespace qox::Layout

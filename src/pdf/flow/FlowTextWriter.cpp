@@ -5,6 +5,7 @@
 
 #include <cmath>
 
+#include "base/text/ScriptClass.h"
 #include "base/text/Unicode.h"
 #include "pdf/colour/ColorSpace.h"
 
@@ -55,10 +56,16 @@ void AppendHex(std::string& text, std::u16string_view units) {
     for (int shift = 12; shift >= 0; shift -= 4) text += digits[unit >> shift & 15];
 }
 
+// Brackets in text from right to left come as the ones that are drawn, which look the other way.
+uint32_t GetCharacter(const ShapedGlyph& glyph, bool right_to_left) {
+  const uint32_t mirrored = right_to_left ? Uni::GetMirroredChar(glyph.character) : 0;
+  return mirrored ? mirrored : glyph.character;
+}
+
 std::u16string CollectText(std::span<const ShapedGlyph> records, bool right_to_left) {
   std::u16string text;
   for (size_t i = 0; i < records.size(); ++i) {
-    const uint32_t character = records[right_to_left ? records.size() - 1 - i : i].character;
+    const uint32_t character = GetCharacter(records[right_to_left ? records.size() - 1 - i : i], right_to_left);
     char16_t units[2];
     size_t count = 0;
     if (character) Uni::CodePoint_to_UTF16Nat(character, units, 2, &count);
@@ -147,7 +154,7 @@ void FlowTextWriter::Write(const Layout::GlyphRun& run, Point place) {
 // Where the font says something else than the text, the cluster as a whole says what it stands for.
 void FlowTextWriter::WriteCluster(std::span<const ShapedGlyph> cluster, const Layout::GlyphRun& run) {
   if (cluster.size() == 1 && cluster[0].glyph != ShapedGlyph::kNoGlyph &&
-      m_font->Use(cluster[0].glyph, cluster[0].character))
+      m_font->Use(cluster[0].glyph, GetCharacter(cluster[0], run.right_to_left)))
     return WriteGlyph(cluster[0], run.shift);
 
   bool speaks = true;

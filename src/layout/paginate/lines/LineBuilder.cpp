@@ -3,17 +3,18 @@
 #include <algorithm>
 
 #include "base/core/Rounding.h"
-#include "layout/paginate/inline/LineOrder.h"
 
 namespace qox::Layout {
 namespace {
 
 constexpr int32_t kPixelsPerUnit = 16;
+constexpr Unit kWidest = 1 << 24;  // lines; what is wider couldn't be counted in 1/16 units
 
 int32_t MeasureTab(PaginationRun& run, const ResolvedParagraph& format) {
-  if (!format.spaces_per_tab) return format.tab_width * kPixelsPerUnit;
+  if (!format.spaces_per_tab) return std::min(format.tab_width, kWidest) * kPixelsPerUnit;
   const std::vector<FontPiece> space = run.fonts.Choose(run.fonts.Keep(format.text), " ");
-  return SumAdvances(run.shaper.Shape(" ", *space[0].face).glyphs) * static_cast<int32_t>(format.spaces_per_tab);
+  const int64_t width = int64_t{SumAdvances(run.shaper.Shape(" ", *space[0].face).glyphs)} * format.spaces_per_tab;
+  return static_cast<int32_t>(std::min<int64_t>(width, kWidest * kPixelsPerUnit));
 }
 
 }  // namespace
@@ -22,18 +23,18 @@ LineBuilder::LineBuilder(PaginationRun& run, const Paragraph& paragraph, uint32_
     : m_run(run),
       m_format(*paragraph.format),
       m_text(run, paragraph, first_byte),
-      m_tab_width(std::max(MeasureTab(run, *paragraph.format), 1)),
+      m_fitter(m_format, std::max(MeasureTab(run, m_format), 1)),
+      m_is_first(first_byte == 0),
       m_must_follow(first_byte == 0) {}
 
 bool LineBuilder::Make(Unit width) {
-  FindEnd(width * kPixelsPerUnit);
+  m_start = (m_format.start_indent + (m_is_first ? m_format.first_indent : 0)) * kPixelsPerUnit;
+  const int32_t line_end = (std::min(width, kWidest) - m_format.end_indent) * kPixelsPerUnit;
+  FindEnd(line_end);
   if (m_count == 0 && !m_must_follow) return false;
   Measure();
+  Align(line_end);
   return true;
-}
-
-int32_t LineBuilder::GetWidth(const TextCluster& cluster, int32_t position) const {
-  return cluster.signal == Signal::tab ? m_tab_width - position % m_tab_width : cluster.width;
 }
 
 int32_t LineBuilder::GetHyphenWidth(const ResolvedFormat* format) {
@@ -41,10 +42,10 @@ int32_t LineBuilder::GetHyphenWidth(const ResolvedFormat* format) {
 }
 
 // Takes clusters as long as they fit. Then the line ends at the last place where it may, or else inside a word.
-void LineBuilder::FindEnd(int32_t width) {
+void LineBuilder::FindEnd(int32_t line_end) {
   m_end = LineEnd::open;
-  m_is_hyphenated = false;
-  int32_t position = 0;
+  m_is_hyphenated = m_has_tabs = false;
+  m_fitter.Begin(m_start);
   size_t last_break = 0;
   bool is_hyphen_break = false;
   for (m_count = 0; const TextCluster* cluster = m_text.Find(m_count); ++m_count) {
@@ -58,43 +59,112 @@ void LineBuilder::FindEnd(int32_t width) {
     if (cluster->can_begin_line && m_count > 0) {
       const TextCluster& previous = *m_text.Find(m_count - 1);
       const bool needs_hyphen = previous.is_soft_hyphen;
-      if (!needs_hyphen || position + GetHyphenWidth(m_text.GetPiece(previous).format) <= width) {
+      if (!needs_hyphen || m_fitter.GetEnd(GetHyphenWidth(m_text.GetPiece(previous).format)) <= line_end) {
         last_break = m_count;
         is_hyphen_break = needs_hyphen;
       }
     }
-    const int32_t wanted = GetWidth(*cluster, position);
-    if (position + wanted > width && !cluster->is_space && m_count > 0) {
+    const bool is_tab = cluster->signal == Signal::tab;
+    const bool fits = is_tab ? m_fitter.GetEnd() < line_end : m_fitter.GetEnd(cluster->width) <= line_end;
+    if (!fits && !cluster->is_space && m_count > 0) {
       m_count = last_break ? last_break : m_count;
       m_is_hyphenated = last_break && is_hyphen_break;
       return;
     }
-    position += wanted;
+    m_has_tabs |= is_tab;
+    Fit(*cluster, line_end);
   }
+}
+
+void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
+  if (cluster.signal == Signal::tab) return m_fitter.AddTab(line_end);
+  if (m_fitter.WaitsForPoint() && m_text.GetText(cluster.end - 1, cluster.end) == ".") m_fitter.AddPoint();
+  m_fitter.AddText(cluster.width);
 }
 
 void LineBuilder::Measure() {
   m_height = {};
-  const auto add = [&](FontHeight font) {
-    const double multiple = m_format.line_height;
-    if (multiple < 1) {
-      font.line_ascent = RoundEven(font.line_ascent * multiple);
-      font.line_descent = RoundEven(font.line_descent * multiple);
+  const auto add = [&](FontHeight font, const ResolvedFormat& format) {
+    const Unit raise = font.raise + format.raise;
+    font.line_ascent = std::max(font.line_ascent + raise, 0);
+    font.line_descent = std::max(font.line_descent - raise, 0);
+    Unit below = 0;
+    if (m_format.height_rule == LineHeightRule::multiple) {
+      const double multiple = std::max(m_format.line_height, 0.0);
+      if (multiple < 1) {
+        font.line_ascent = RoundEven(font.line_ascent * multiple);
+        font.line_descent = RoundEven(font.line_descent * multiple);
+      } else {
+        below = RoundEven((font.line_ascent + font.line_descent) * (multiple - 1));
+      }
     }
-    const Unit below = multiple > 1 ? RoundEven((font.line_ascent + font.line_descent) * (multiple - 1)) : 0;
     const Unit reach = std::max(m_height.descent + m_height.below, font.line_descent + below);
     m_height.ascent = std::max(m_height.ascent, font.line_ascent);
     m_height.descent = std::max(m_height.descent, font.line_descent);
     m_height.below = reach - m_height.descent;
   };
-  if (m_count == 0) return add(m_run.fonts.GetHeight(m_text.GetFormat()));
   if (m_count == 1 && m_end >= LineEnd::page) return;  // a break alone takes no room
+  if (m_count == 0) add(m_run.fonts.GetHeight(m_text.GetFormat()), *m_text.GetFormat());
   const GlyphPiece* last = nullptr;
   for (size_t i = 0; i < m_count; ++i) {
     const GlyphPiece& piece = m_text.GetPiece(*m_text.Find(i));
-    if (&piece != last) add(m_run.fonts.GetHeight(piece.format, piece.face));
+    if (&piece != last) add(m_run.fonts.GetHeight(piece.format, piece.face), *piece.format);
     last = &piece;
   }
+  if (m_format.height_rule == LineHeightRule::exactly) {
+    m_height.ascent = RoundEven(m_format.fixed_height * 0.8);
+    m_height.descent = m_format.fixed_height - m_height.ascent;
+  } else if (m_format.height_rule == LineHeightRule::at_least) {
+    m_height.ascent = std::max(m_height.ascent, m_format.fixed_height - m_height.descent);
+  }
+}
+
+size_t LineBuilder::CountVisible() {
+  size_t count = m_count;
+  const auto is_blank = [](const TextCluster& cluster) { return cluster.is_space || cluster.signal != Signal::none; };
+  while (count > 0 && is_blank(*m_text.Find(count - 1))) --count;
+  return count;
+}
+
+// Where the line begins, how wide its tabs are, and how much wider its spaces.
+void LineBuilder::Align(int32_t line_end) {
+  m_tabs.clear();
+  m_stretch = 0;
+  if (m_format.justification == Justification::start && !m_has_tabs) return;
+
+  const size_t visible = CountVisible();
+  m_fitter.Begin(m_start);
+  m_space_count = 0;
+  m_last_tab = 0;
+  for (size_t i = 0; i < visible; ++i) {
+    const TextCluster& cluster = *m_text.Find(i);
+    Fit(cluster, line_end);
+    m_space_count += cluster.is_space;
+    if (cluster.signal != Signal::tab) continue;
+    m_space_count = 0;
+    m_last_tab = i;
+  }
+  const int32_t hyphen = m_is_hyphenated ? GetHyphenWidth(m_text.GetPiece(*m_text.Find(m_count - 1)).format) : 0;
+  const int32_t room = std::max(line_end - m_fitter.GetEnd(hyphen), 0);
+  m_tabs = m_fitter.TakeTabs();
+  const bool is_last = m_end != LineEnd::open || !m_text.Find(m_count);
+  switch (m_format.justification) {
+    case Justification::end:
+      m_start += room;
+      break;
+    case Justification::center:
+      m_start += room / 2;
+      break;
+    case Justification::justify:
+      if (!is_last) m_stretch = room;
+      break;
+    case Justification::distribute:
+      m_stretch = room;
+      break;
+    case Justification::start:
+      break;
+  }
+  if (m_space_count == 0) m_stretch = 0;
 }
 
 void LineBuilder::Accept(Vec baseline) {
@@ -102,6 +172,7 @@ void LineBuilder::Accept(Vec baseline) {
   Draw();
   m_run.drawing.MoveBy({-baseline.x, -baseline.y});
   m_text.Take(m_count);
+  m_is_first = false;
   m_must_follow = m_end == LineEnd::line;
 }
 

@@ -2,6 +2,7 @@
 // may be made again in another width, or left for the next page.
 #pragma once
 
+#include "layout/paginate/lines/TabFitter.h"
 #include "layout/paginate/text/ParagraphText.h"
 
 namespace qox::Layout {
@@ -19,11 +20,11 @@ public:
   // bytes.
   LineBuilder(PaginationRun& run, const Paragraph& paragraph, uint32_t first_byte = 0);
 
-  bool Make(Unit width);  // false when there is no more line; a paragraph has one at least
+  bool Make(Unit width);  // between the margins; false when there is no more line; a paragraph has one at least
   LineEnd GetEnd() const noexcept { return m_end; }
   const LineHeight& GetHeight() const noexcept { return m_height; }
 
-  void Accept(Vec baseline);                                  // its left end, seen from the pen of the drawing
+  void Accept(Vec baseline);                                  // at the left margin, seen from the pen of the drawing
   bool HasMore() { return m_must_follow || m_text.Find(0); }  // once the line is accepted
   uint32_t GetPosition() const noexcept { return m_text.GetPosition(); }  // in the text: where the next line begins
 
@@ -31,31 +32,45 @@ private:
   // Neighbours of one piece; or a tab, which has no glyphs.
   struct Group {
     size_t first, end;  // clusters of the line
-    int32_t width;
+    const TabFitter::Tab* tab = nullptr;
   };
 
-  int32_t GetWidth(const TextCluster& cluster, int32_t position) const;
   int32_t GetHyphenWidth(const ResolvedFormat* format);
-  void FindEnd(int32_t width);
+  void FindEnd(int32_t line_end);
+  void Fit(const TextCluster& cluster, int32_t line_end);
   void Measure();
+  void Align(int32_t line_end);
+  size_t CountVisible();  // clusters; the blanks at the end hang over the margin
 
   void Draw();
   std::vector<Group> GroupClusters();
-  int32_t DrawClusters(size_t first, size_t end, int32_t x);  // these return where the next ones begin
+  int32_t DrawGroup(const Group& group, int32_t x);  // these return where the next ones begin
+  int32_t DrawClusters(size_t first, size_t end, int32_t x);
   int32_t DrawReordered(const std::vector<Group>& groups);
+  int32_t DrawTab(const TabFitter::Tab& tab, const ResolvedFormat* format, int32_t x);
   int32_t DrawText(StringRef text, const ResolvedFormat* format, bool right_to_left, int32_t x);
   void AddGlyphs(const GlyphPiece& piece, std::span<const ShapedGlyph> glyphs, int32_t shift);
+  int32_t Stretch(std::span<const ShapedGlyph>& glyphs);  // by how much
 
   PaginationRun& m_run;
   const ResolvedParagraph& m_format;
   ParagraphText m_text;
-  int32_t m_tab_width;        // in 1/16 unit, as all widths here
+  TabFitter m_fitter;
+  bool m_is_first;            // of the paragraph
   bool m_must_follow = true;  // a line, though it be empty
 
-  size_t m_count = 0;  // of the clusters in the line
+  // The line in hand. Widths are in 1/16 unit, places are counted from the left margin.
+  size_t m_count = 0;  // of its clusters
   bool m_is_hyphenated = false;
   LineEnd m_end = LineEnd::open;
   LineHeight m_height;
+  int32_t m_start = 0;
+  bool m_has_tabs = false;
+  std::vector<TabFitter::Tab> m_tabs;
+  size_t m_last_tab = 0;  // its cluster
+  int32_t m_stretch = 0;  // that the spaces behind it share
+  uint32_t m_space_count = 0, m_spaces_done = 0;
+  std::vector<ShapedGlyph> m_stretched;
 };
 
 }  // namespace qox::Layout

@@ -3,40 +3,41 @@
 
 #include "layout/paginate/inline/LineOrder.h"
 #include "layout/paginate/lines/LineBuilder.h"
+#include "layout/paginate/text/LineBreaks.h"
 
 namespace qox::Layout {
 
 void LineBuilder::Draw() {
+  m_spaces_done = 0;
   const std::vector<Group> groups = GroupClusters();
   const bool turns = m_text.IsRightToLeft() || std::ranges::any_of(groups, [&](const Group& group) {
                        return m_text.GetPiece(*m_text.Find(group.first)).right_to_left;
                      });
-  int32_t x = 0;
+  int32_t x = m_start;
   if (turns)
     x = DrawReordered(groups);
   else
-    for (const Group& group : groups) x = DrawClusters(group.first, group.end, x), x += group.width;
+    for (const Group& group : groups) x = DrawGroup(group, x);
   if (m_is_hyphenated) DrawText("-", m_text.GetPiece(*m_text.Find(m_count - 1)).format, false, x);
 }
 
-// Without the spaces at the end of the line.
 std::vector<LineBuilder::Group> LineBuilder::GroupClusters() {
-  size_t end = m_count;
-  const auto is_blank = [](const TextCluster& cluster) { return cluster.is_space || cluster.signal != Signal::none; };
-  while (end > 0 && is_blank(*m_text.Find(end - 1))) --end;
-
   std::vector<Group> groups;
-  int32_t position = 0;
-  for (size_t i = 0; i < end; ++i) {
+  size_t tab = 0;
+  const size_t visible = CountVisible();
+  for (size_t i = 0; i < visible; ++i) {
     const TextCluster& cluster = *m_text.Find(i);
-    const int32_t width = GetWidth(cluster, position);
-    position += width;
     const bool goes_on = !groups.empty() && m_text.Find(groups.back().first)->piece == cluster.piece;
-    if (!goes_on) groups.push_back({i, i, 0});
+    if (!goes_on) groups.push_back({i, i});
     groups.back().end = i + 1;
-    if (cluster.signal == Signal::tab) groups.back().width = width;
+    if (cluster.signal == Signal::tab) groups.back().tab = &m_tabs[tab++];
   }
   return groups;
+}
+
+int32_t LineBuilder::DrawGroup(const Group& group, int32_t x) {
+  if (group.tab) return DrawTab(*group.tab, m_text.GetPiece(*m_text.Find(group.first)).format, x);
+  return DrawClusters(group.first, group.end, x);
 }
 
 int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
@@ -44,8 +45,10 @@ int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
   const GlyphPiece& piece = m_text.GetPiece(one);
   if (!piece.face) return x;
   const TextCluster &left = piece.right_to_left ? other : one, &right = piece.right_to_left ? one : other;
-  AddGlyphs(piece, m_text.GetGlyphs(left.first_glyph, right.glyph_end), x - left.x);
-  return x + right.x + right.width - left.x;
+  std::span<const ShapedGlyph> glyphs = m_text.GetGlyphs(left.first_glyph, right.glyph_end);
+  const int32_t stretch = m_stretch && (first > m_last_tab || m_tabs.empty()) ? Stretch(glyphs) : 0;
+  AddGlyphs(piece, glyphs, x - left.x);
+  return x + right.x + right.width - left.x + stretch;
 }
 
 int32_t LineBuilder::DrawReordered(const std::vector<Group>& groups) {
@@ -55,12 +58,14 @@ int32_t LineBuilder::DrawReordered(const std::vector<Group>& groups) {
     const StringRef text = m_text.GetText(begin_of(groups[i].first), begin_of(groups[i].end));
     items.push_back({text, i, m_text.IsRightToLeft()});
   }
-  int32_t x = 0;
+  int32_t x = m_start;
   for (const LineItem& item : OrderLine(items, m_text.IsRightToLeft())) {
     const Group& group = groups[item.index];
     const GlyphPiece& piece = m_text.GetPiece(*m_text.Find(group.first));
-    x += group.width;
-    if (!piece.face) continue;
+    if (!piece.face) {
+      x = DrawGroup(group, x);
+      continue;
+    }
     if (item.right_to_left != piece.right_to_left) {
       x = DrawText(item.text, piece.format, item.right_to_left, x);
       continue;
@@ -74,6 +79,19 @@ int32_t LineBuilder::DrawReordered(const std::vector<Group>& groups) {
   return x;
 }
 
+// The text that fills a tab stands at its right end, so that neighbouring lines have theirs below each other.
+int32_t LineBuilder::DrawTab(const TabFitter::Tab& tab, const ResolvedFormat* format, int32_t x) {
+  const int32_t end = x + tab.width;
+  if (!tab.stop || tab.stop->leader.empty()) return end;
+  const StringRef leader = tab.stop->leader;
+  const int32_t width = SumAdvances(m_run.shaper.Shape(leader, *m_run.fonts.Choose(format, leader)[0].face).glyphs);
+  std::string fill;
+  int32_t filled = 0;
+  for (; width > 0 && filled + width <= tab.width; filled += width) fill += leader.View();
+  if (!fill.empty()) DrawText(fill, format, false, end - filled);
+  return end;
+}
+
 int32_t LineBuilder::DrawText(StringRef text, const ResolvedFormat* format, bool right_to_left, int32_t x) {
   std::vector<FontPiece> pieces = m_run.fonts.Choose(format, text);
   uint32_t begin = 0;
@@ -85,6 +103,19 @@ int32_t LineBuilder::DrawText(StringRef text, const ResolvedFormat* format, bool
     begin = piece.end;
   }
   return x;
+}
+
+// Moves glyphs to the right, each by the share of the spaces in front of it.
+int32_t LineBuilder::Stretch(std::span<const ShapedGlyph>& glyphs) {
+  m_stretched.assign(glyphs.begin(), glyphs.end());
+  const auto share = [&] { return static_cast<int32_t>(int64_t{m_stretch} * m_spaces_done / m_space_count); };
+  const int32_t before = share();
+  for (ShapedGlyph& glyph : m_stretched) {
+    glyph.x += share() - before;
+    if (IsSpace(glyph.character) && m_spaces_done < m_space_count) ++m_spaces_done;
+  }
+  glyphs = m_stretched;
+  return share() - before;
 }
 
 void LineBuilder::AddGlyphs(const GlyphPiece& piece, std::span<const ShapedGlyph> glyphs, int32_t shift) {

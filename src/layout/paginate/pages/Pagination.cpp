@@ -33,12 +33,21 @@ bool Pagination::PaginateNextPage() {
 
 void Pagination::PlaceParagraph(const Paragraph& paragraph, Column& column) {
   m_run.info.Check();
+  const ResolvedParagraph& format = *paragraph.format;
+  if (m_next_byte == 0) {
+    if (format.begins_page && column.y > 0) {
+      column.is_full = true;
+      return;
+    }
+    column.below += format.before;
+  }
   LineBuilder lines(m_run, paragraph, m_next_byte);
   while (lines.Make(m_room.x)) {
     PlaceLine(lines, column);
     m_next_byte = lines.GetPosition();
     if (column.is_full && lines.HasMore()) return;
   }
+  column.below += format.after;
   ++m_next_paragraph;
   m_next_byte = 0;
 }

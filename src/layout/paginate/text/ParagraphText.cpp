@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/core/Rounding.h"
 #include "base/text/BIDIwrap.h"
 #include "base/text/Unicode.h"
 #include "layout/paginate/fonts/Clusters.h"
@@ -13,7 +14,9 @@ namespace {
 
 constexpr uint32_t kPortion = 4096;  // of text that is shaped at a time
 
-constexpr uint32_t kByteOrderMark = 0xFEFF;
+constexpr Unit kHalfPoint = 20;
+constexpr Unit kWidestSpacing = 2000, kHighestRaise = 1 << 20;  // glyphs have no room for more
+constexpr int32_t kPixelsPerUnit = 16;
 
 struct Control {
   Signal signal;
@@ -79,21 +82,46 @@ ParagraphText::ParagraphText(PaginationRun& run, const Paragraph& paragraph, uin
 }
 
 void ParagraphText::JoinRuns(const Paragraph& paragraph) {
-  const ResolvedFormat* plain = m_run.fonts.Keep(paragraph.format->text);
-  const auto format_of = [&](const TextRun& run) { return run.format ? m_run.fonts.Keep(*run.format) : plain; };
+  const ResolvedFormat& plain = paragraph.format->text;
+  const auto has_own_capitals = [](const ResolvedFormat& format) {
+    return format.flags & (e_all_capitals | e_small_capitals);
+  };
   if (paragraph.runs.size() == 1) {
-    m_text = paragraph.runs[0].text;
-    m_spans.push_back({m_text.size(), format_of(paragraph.runs[0])});
-    return;
+    const TextRun& run = paragraph.runs[0];
+    const ResolvedFormat& format = run.format ? *run.format : plain;
+    if (!has_own_capitals(format)) {
+      m_text = run.text;
+      m_spans.push_back({m_text.size(), m_run.fonts.Keep(format)});
+      return;
+    }
   }
   for (const TextRun& run : paragraph.runs) {
-    m_joined += run.text;
-    const ResolvedFormat* format = format_of(run);
-    if (m_spans.empty() || m_spans.back().format != format) m_spans.push_back({0, format});
-    m_spans.back().end = static_cast<uint32_t>(m_joined.size());
+    const ResolvedFormat& format = run.format ? *run.format : plain;
+    if (has_own_capitals(format))
+      AddCapitals(run.text, format);
+    else
+      AddRun(run.text, format);
   }
-  if (m_spans.empty()) m_spans.push_back({0, plain});
+  if (m_spans.empty()) AddRun({}, plain);
   m_text = m_joined;
+}
+
+void ParagraphText::AddRun(StringRef text, const ResolvedFormat& format) {
+  const ResolvedFormat* kept = m_run.fonts.Keep(format);
+  m_joined += text.View();
+  if (m_spans.empty() || m_spans.back().format != kept) m_spans.push_back({0, kept});
+  m_spans.back().end = static_cast<uint32_t>(m_joined.size());
+}
+
+// Small capitals are capitals of four fifths of the size, rounded to half points; real ones among them keep theirs.
+void ParagraphText::AddCapitals(StringRef text, const ResolvedFormat& format) {
+  ResolvedFormat small = format;
+  if (!(format.flags & e_all_capitals)) small.size = RoundHalfAway(ToPoints(format.size) * 0.8 * 2) * kHalfPoint;
+  while (!text.empty()) {
+    const uint32_t code_point = text.PopFrontCodePoint(), capital = Uni::UpperCase(code_point);
+    const std::string letter = Uni::FromUTF32(&capital, 1, false);
+    AddRun(letter, capital != code_point || code_point == ' ' ? small : format);
+  }
 }
 
 const TextCluster* ParagraphText::Find(size_t index) {
@@ -191,7 +219,10 @@ void ParagraphText::AddSignal(uint32_t end, const ResolvedFormat* format, Signal
 // Glyphs come from left to right, clusters in the order of reading.
 void ParagraphText::AddPiece(uint32_t begin, uint32_t end, const ResolvedFormat* format,
                              std::shared_ptr<FT::FreeTypeFace> face, bool right_to_left) {
-  const ShapeSettings settings{.features = ChooseFeatures(*format), .right_to_left = right_to_left};
+  ShapeSettings settings{.features = ChooseFeatures(*format), .right_to_left = right_to_left};
+  settings.spacing = std::clamp(format->spacing, -kWidestSpacing, kWidestSpacing) * kPixelsPerUnit;
+  const Unit raise = m_run.fonts.GetHeight(format, face).raise + format->raise;
+  settings.origin_y = -std::clamp(raise, -kHighestRaise, kHighestRaise) * kPixelsPerUnit;
   const std::span<const ShapedGlyph> glyphs = m_run.shaper.Shape(GetText(begin, end), *face, settings).glyphs;
   const auto piece = static_cast<uint32_t>(m_pieces.size()), first = static_cast<uint32_t>(m_glyphs.size());
   m_pieces.push_back({format, std::move(face), right_to_left});

@@ -59,6 +59,8 @@ private:
   };
 
   void JoinRuns(const Paragraph& paragraph);
+  void AddRun(StringRef text, const ResolvedFormat& format);
+  void AddCapitals(StringRef text, const ResolvedFormat& format);
   bool ShapeMore();
   void ForgetTaken();
   uint32_t FindPortionEnd() const;

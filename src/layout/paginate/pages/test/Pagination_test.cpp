@@ -20,9 +20,12 @@ public:
   void MoveBy(Vec move) override { m_pen = {m_pen.x + move.x, m_pen.y + move.y}; }
   void AddGlyphs(const GlyphRun& run) override {
     if (m_pen.y != m_line) pages.back() += '\n';
+    if (lines.empty() || m_pen.y != m_line) lines.push_back({m_pen.x + (run.glyphs[0].x + run.shift) / 16 - 400, 0});
     m_line = m_pen.y;
     for (const ShapedGlyph& glyph : run.glyphs) {
       const int32_t right = glyph.x + run.shift + glyph.advance;
+      lines.back().second = m_pen.x + right / 16 - 400;
+      highest = std::min(highest, glyph.y / 16);
       if (glyph.glyph != ShapedGlyph::kNoGlyph) farthest = std::max(farthest, m_pen.x + right / 16);
       if (glyph.character) pages.back() += Uni::FromUTF32(&glyph.character, 1, false);
     }
@@ -30,7 +33,8 @@ public:
   }
 
   std::vector<std::string> pages;
-  Unit farthest = 0;
+  std::vector<std::pair<Unit, Unit>> lines;  // from where to where
+  Unit farthest = 0, highest = 0;
 
 private:
   Vec m_size, m_pen;
@@ -91,6 +95,53 @@ TEST_F(PaginationTest, LinesBreakWhereTheyMay) {
     Add(text);
     EXPECT_EQ(MakePages()[0], drawn) << text;
   }
+}
+
+TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
+  const Unit room = 3200;
+  const auto place = [&](const char* text) {  // the left end of the first line, and its right one, from the margin
+    reader.lines.clear();
+    document.paragraphs.clear();
+    Add(text);
+    MakePages();
+    return reader.lines[0];
+  };
+  const auto [left, width] = place("abc");
+  EXPECT_EQ(left, 0);
+  format->justification = Justification::end;
+  EXPECT_NEAR(place("abc ").second, room, 1);
+  format->justification = Justification::center;
+  EXPECT_NEAR(place("abc").first, (room - width) / 2, 1);
+  format->justification = Justification::justify;
+  EXPECT_EQ(place("abc").second, width);
+  EXPECT_NEAR(place("abc abc abc abc abc abc abc").second, room, 1);
+  EXPECT_NEAR(place("\u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 "
+                    "\u05d0\u05d1\u05d2")
+                  .second,
+              room, 1);
+
+  format->justification = Justification::start;
+  format->start_indent = 400;
+  format->first_indent = -300;
+  EXPECT_EQ(place("abc").first, 100);
+  format->tabs = {{2000, TabAlignment::end, "."}, {2800, TabAlignment::decimal, ""}};
+  EXPECT_NEAR(place("a\t\tabc").second, 2000, 1) << "the first tab leads to the indent";
+  format->start_indent = format->first_indent = 0;
+  const Unit point = place(".").second;
+  EXPECT_NEAR(place("\t\t10.").second, 2800 + point, 1);
+}
+
+TEST_F(PaginationTest, LettersOfSeveralFormats) {
+  ResolvedFormat small = format->text;
+  small.flags = e_small_capitals;
+  ResolvedFormat raised = format->text;
+  raised.flags = e_superscript;
+  document.paragraphs.push_back({format,
+                                 {{"a", nullptr},
+                                  {"Bß c", std::make_shared<ResolvedFormat>(small)},
+                                  {"2", std::make_shared<ResolvedFormat>(raised)}}});
+  EXPECT_EQ(MakePages()[0], "\naBß C2");
+  EXPECT_LT(reader.highest, -50);
 }
 
 TEST_F(PaginationTest, RightToLeftTextIsDrawnFromTheRight) {

@@ -1,0 +1,66 @@
+#include "layout/paginate/lines/TabFitter.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace qox::Layout {
+namespace {
+
+constexpr int32_t kPixelsPerUnit = 16;
+
+}  // namespace
+
+void TabFitter::Begin(int32_t line_start) {
+  m_tabs.clear();
+  m_start = m_target = line_start;
+  m_stop = nullptr;
+  m_is_open = false;
+  m_content = 0;
+}
+
+int32_t TabFitter::GetGap(int32_t content) const {
+  const TabAlignment alignment = m_stop ? m_stop->alignment : TabAlignment::start;
+  const int32_t room = m_target - m_start;
+  switch (alignment) {
+    case TabAlignment::end:
+      return std::max(0, room - content);
+    case TabAlignment::center:
+      return std::max(0, room - content / 2);
+    case TabAlignment::decimal:
+      return std::max(0, room - (m_before_point < 0 ? content : m_before_point));
+    default:
+      return room;
+  }
+}
+
+void TabFitter::AddTab(int32_t line_end) {
+  const int32_t pen = GetEnd();
+  Close();
+  m_start = pen;
+  m_content = 0;
+  m_before_point = -1;
+  m_is_open = true;
+  const auto stop =
+      std::ranges::find_if(m_format.tabs, [&](const TabStop& tab) { return tab.position * kPixelsPerUnit > pen; });
+  m_stop = stop != m_format.tabs.end() ? &*stop : nullptr;
+  m_target = m_stop ? m_stop->position * kPixelsPerUnit : pen - pen % m_tab_width + (pen < 0 ? 0 : m_tab_width);
+  if (m_stop && m_stop->alignment != TabAlignment::start) m_target = std::min(m_target, line_end);
+  // In front of a hanging indent, its end is a stop.
+  const int32_t indent = m_format.start_indent * kPixelsPerUnit;
+  if (pen < indent && m_target > indent) {
+    m_target = indent;
+    m_stop = nullptr;
+  }
+}
+
+void TabFitter::Close() {
+  if (m_is_open) m_tabs.push_back({GetGap(m_content), m_stop});
+  m_is_open = false;
+}
+
+std::vector<TabFitter::Tab> TabFitter::TakeTabs() {
+  Close();
+  return std::move(m_tabs);
+}
+
+}  // namespace qox::Layout

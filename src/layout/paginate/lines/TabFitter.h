@@ -1,0 +1,48 @@
+// How wide the tabs of a line are. That of a tab whose stop is no left one depends on the text behind it, up to the
+// next tab or the end of the line.
+#pragma once
+
+#include <vector>
+
+#include "layout/styles/ResolvedFormat.h"
+
+namespace qox::Layout {
+
+// All places and widths are in 1/16 unit. Places are counted from the start of the paragraph, without its indents.
+class TabFitter {
+public:
+  TabFitter(const ResolvedParagraph& format, int32_t tab_width) : m_format(format), m_tab_width(tab_width) {}
+
+  void Begin(int32_t line_start);
+  // Where the next letter stands, or what follows it when it is this wide.
+  int32_t GetEnd(int32_t width = 0) const { return m_start + GetGap(m_content + width) + m_content + width; }
+
+  void AddText(int32_t width) { m_content += width; }
+  bool WaitsForPoint() const { return m_stop && m_stop->alignment == TabAlignment::decimal && m_before_point < 0; }
+  void AddPoint() { m_before_point = m_content; }
+  void AddTab(int32_t line_end);
+
+  struct Tab {
+    int32_t width;
+    const TabStop* stop;  // null for one of the stops that every paragraph has
+  };
+  std::vector<Tab> TakeTabs();
+
+private:
+  int32_t GetGap(int32_t content) const;
+  void Close();
+
+  const ResolvedParagraph& m_format;
+  int32_t m_tab_width;
+  std::vector<Tab> m_tabs;
+
+  // The last tab
+  int32_t m_start = 0;  // or that of the line
+  int32_t m_target = 0;
+  const TabStop* m_stop = nullptr;
+  bool m_is_open = false;
+  int32_t m_content = 0;        // the width of what stands behind it
+  int32_t m_before_point = -1;  // of that, what stands in front of the decimal point
+};
+
+}  // namespace qox::Layout
