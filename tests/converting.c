@@ -5,6 +5,8 @@
 #include <stdlib.h>
 #include <unistd.h>
 
+#include "lumosa/QOX_DocumentConversion.h"
+#include "lumosa/QOX_Filter.h"
 #include "lumosa/QOX_Lumosa.h"
 #include "lumosa/QOX_Obj.h"
 #include "lumosa/QOX_ObjSet.h"
@@ -86,13 +88,115 @@ static void Options(void) {
   OK(QOX_PDFDocDestroy(doc));
 }
 
+static bool IsText(QOX_UString text, const char* expected) {
+  QOX_UString other = String(expected);
+  int32_t order = 1;
+  OK(QOX_UStringCompare(text, other, 0, &order));
+  OK(QOX_UStringDestroy(other));
+  OK(QOX_UStringDestroy(text));
+  return order == 0;
+}
+
+static void StepByStep(void) {
+  static const char text[] = "one\ftwo\fthree";
+  QOX_Filter file = NULL;
+  uint8_t* buffer = NULL;
+  QOX_ObjSet set = NULL;
+  QOX_Obj options = NULL, put;
+  QOX_DocumentConversion conversion = NULL, same = NULL;
+  QOX_UString label = NULL;
+  QOX_PDFDoc doc = NULL;
+  uint32_t status = 9, pages = 9;
+  double progress = -1;
+  OK(QOX_ObjSetCreate(&set));
+  OK(QOX_ObjSetCreateDict(set, &options));
+  OK(QOX_ObjPutString(options, "FileExtension", "TXT", &put));
+  OK(QOX_FilterCreateMemoryFilter(sizeof text - 1, true, &file));
+  OK(QOX_FilterMemoryFilterGetBuffer(file, &buffer));
+  memcpy(buffer, text, sizeof text - 1);
+  OK(QOX_ConvertStreamingPdfConversionWithFilter(file, options, &conversion));
+  OK(QOX_ObjSetDestroy(set));
+
+  OK(QOX_DocumentConversionGetProgressLabel(conversion, &label));
+  CHECK(IsText(label, "Initializing"));
+  OK(QOX_DocumentConversionConvertNextPage(conversion));
+  OK(QOX_DocumentConversionGetProgressLabel(conversion, &label));
+  CHECK(IsText(label, "Converting page 2"));
+  OK(QOX_DocumentConversionGetDoc(conversion, &doc));
+  CHECK(CountPages(doc) == 1);
+  CHECK(strstr(SavedText(doc), "one")); /* a save in between costs the later pages nothing */
+
+  OK(QOX_DocumentConversionCopyCtor(conversion, &same));
+  OK(QOX_DocumentConversionDestroy(conversion));
+  OK(QOX_DocumentConversionTryConvert(same, &status));
+  OK(QOX_DocumentConversionGetNumConvertedPages(same, &pages));
+  OK(QOX_DocumentConversionGetProgress(same, &progress));
+  CHECK(status == QOX_ConversionFinished && pages == 3 && progress == 1);
+  OK(QOX_DocumentConversionDestroy(same));
+  CHECK(strstr(SavedText(doc), "three"));
+  CHECK(strstr(Run("pdfinfo -struct-text pages.pdf"), "    \"three\""));
+  OK(QOX_PDFDocDestroy(doc));
+}
+
+static void FailedAndCancelled(void) {
+  QOX_DocumentConversion conversion = NULL;
+  QOX_UString path = String("text.txt"), error = NULL;
+  uint32_t status = 9;
+  fclose(fopen("text.txt", "wb"));
+  OK(QOX_ConvertStreamingPdfConversionWithPath(path, NULL, &conversion));
+  OK(QOX_DocumentConversionTryConvert(conversion, &status));
+  CHECK(status == QOX_ConversionFailed);
+  OK(QOX_DocumentConversionGetErrorString(conversion, &error));
+  CHECK(IsText(error, "document layout failed: Unrecognized text encoding"));
+  FAILS(QOX_DocumentConversionConvert(conversion), "Unrecognized text encoding");
+  OK(QOX_DocumentConversionDestroy(conversion));
+
+  OK(QOX_ConvertStreamingPdfConversionWithPath(path, NULL, &conversion));
+  OK(QOX_DocumentConversionCancelConversion(conversion));
+  OK(QOX_DocumentConversionTryConvert(conversion, &status));
+  CHECK(status == QOX_ConversionIncomplete);
+  OK(QOX_DocumentConversionDestroy(conversion));
+  OK(QOX_UStringDestroy(path));
+}
+
+/* Each kind of file that has a conversion; the folder is that of the sources. */
+static void ByName(const char* sources) {
+  const char* names[] = {"examples/garden.pdf", "README.md", "nothing.txt"};
+  const char* errors[] = {NULL, "Unable to create conversion for filetype \".md\"", "Input file does not exist."};
+  QOX_PDFDoc doc = NULL;
+  OK(QOX_PDFDocCreate(&doc));
+  for (int i = 0; i < 3; ++i) {
+    char name[1000];
+    snprintf(name, sizeof name, "%s/%s", sources, names[i]);
+    const QOX_UString path = String(name);
+    if (errors[i])
+      FAILS(QOX_ConvertToPdf(doc, path), errors[i]);
+    else
+      OK(QOX_ConvertToPdf(doc, path));
+    OK(QOX_UStringDestroy(path));
+  }
+  const uint32_t pages = CountPages(doc);
+  CHECK(pages > 1);
+  SavedText(doc);
+  Run("pdftoppm -r 36 -f 1 -l 1 -png pages.pdf page && mv page*.png page.png");
+  const QOX_UString picture = String("page.png");
+  OK(QOX_ConvertToPdf(doc, picture));
+  OK(QOX_UStringDestroy(picture));
+  CHECK(CountPages(doc) == pages + 1);
+  OK(QOX_PDFDocDestroy(doc));
+}
+
 int main(void) {
-  char folder[] = "/tmp/convertingXXXXXX";
+  char folder[] = "/tmp/convertingXXXXXX", sources[900];
+  CHECK(getcwd(sources, sizeof sources));
   CHECK(mkdtemp(folder) && chdir(folder) == 0);
   OK(QOX_LumosaInitialize(NULL));
   Encodings();
   SeveralTexts();
   Options();
+  StepByStep();
+  FailedAndCancelled();
+  ByName(sources);
   OK(QOX_LumosaTerminate());
   CHECK(system("rm -r \"$PWD\"") == 0);
   return failures != 0;

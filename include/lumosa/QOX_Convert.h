@@ -1,5 +1,4 @@
-/* Files of other kinds as pages of a document, which come behind those that it has. A conversion that fails adds none.
- */
+/* Files of other kinds as pages of a document, which come behind those that it has. */
 #ifndef QOX_CONVERT_H
 #define QOX_CONVERT_H
 
@@ -9,11 +8,27 @@
 extern "C" {
 #endif
 
+/* In one call. The document has no new pages when it fails. */
+
+/* A PDF file, a picture or a text file, as the ending of its name tells. */
+QOX_Exception QOX_ConvertToPdf(QOX_PDFDoc doc, QOX_UString path);
 /* A text file in UTF-8, UTF-16, UTF-32 or Windows-1252. The options may be null, or a dictionary with some of these:
  * the numbers "PageWidth", "PageHeight", "MarginLeft", "MarginTop", "MarginRight", "MarginBottom" (inches), "FontSize"
  * (points) and "LineHeightMultiplier", the string "FontFace", the boolean "UseSourceCodeFormatting", and the string
  * "FileExtension", which tells the kind of a file whose name doesn't. */
 QOX_Exception QOX_ConvertFromText(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+
+/* Step by step: see QOX_DocumentConversion.h. Nothing is converted yet. The kind of the file, a PDF file or a text, is
+ * told by the ending of its name or by the option "FileExtension". The library takes over the filter, also when the
+ * call fails. The first two add pages to a document, which is not changed by the call; the others make a new one. */
+QOX_Exception QOX_ConvertStreamingPdfConversionWithPdfAndPath(const QOX_PDFDoc* doc, QOX_UString path, QOX_Obj options,
+                                                              QOX_DocumentConversion* result);
+QOX_Exception QOX_ConvertStreamingPdfConversionWithPdfAndFilter(const QOX_PDFDoc* doc, QOX_Filter file, QOX_Obj options,
+                                                                QOX_DocumentConversion* result);
+QOX_Exception QOX_ConvertStreamingPdfConversionWithPath(QOX_UString path, QOX_Obj options,
+                                                        QOX_DocumentConversion* result);
+QOX_Exception QOX_ConvertStreamingPdfConversionWithFilter(QOX_Filter file, QOX_Obj options,
+                                                          QOX_DocumentConversion* result);
 
 #ifdef __cplusplus
 }

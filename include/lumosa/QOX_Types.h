@@ -91,6 +91,9 @@ typedef struct QOX_FilterWriterBody* QOX_FilterWriter;
 typedef struct QOX_SecurityHandlerBody* QOX_SecurityHandler;
 typedef struct QOX_SignatureHandlerBody* QOX_SignatureHandler;
 
+/* A conversion of another file into pages: see QOX_DocumentConversion.h. */
+typedef struct QOX_DocumentConversionBody* QOX_DocumentConversion;
+
 /* Named settings for one call: JSON text, or a dictionary that has them as its entries. They stay the caller's. */
 enum { QOX_OptionJSON = 0, QOX_OptionDict = 1 };
 typedef struct {

@@ -16,6 +16,7 @@
 #include "lumosa/QOX_Date.h"
 #include "lumosa/QOX_Destination.h"
 #include "lumosa/QOX_DocSnapshot.h"
+#include "lumosa/QOX_DocumentConversion.h"
 #include "lumosa/QOX_Element.h"
 #include "lumosa/QOX_ElementBuilder.h"
 #include "lumosa/QOX_ElementReader.h"

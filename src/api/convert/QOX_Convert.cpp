@@ -1,14 +1,48 @@
 #include "lumosa/QOX_Convert.h"
 
 #include "api/pdfdoc/Doc.h"
-#include "convert/flow/TextConversion.h"
+#include "api/streams/Filters.h"
+#include "convert/files/FileKinds.h"
 
 using namespace qox;
 using namespace qox::api;
 
+namespace {
+
+QOX_DocumentConversion NewHandle(RefPtr<PDF::DocumentConversion> conversion) {
+  return reinterpret_cast<QOX_DocumentConversion>(conversion.release());
+}
+
+PDF::PDFDoc Target(const QOX_PDFDoc* doc) {
+  QOX_REQUIRE(doc, "The given handle is null");
+  return Doc(*doc);
+}
+
+}  // namespace
+
+QOX_Exception QOX_ConvertToPdf(QOX_PDFDoc doc, QOX_UString path) {
+  return Guard([&] { PDF::Convert::ToPdf(Doc(doc), Text(path)); });
+}
 QOX_Exception QOX_ConvertFromText(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return Guard([&] { PDF::Convert::FromText(Doc(doc), Text(path), ObjectOf(options)); });
+}
+
+QOX_Exception QOX_ConvertStreamingPdfConversionWithPdfAndPath(const QOX_PDFDoc* doc, QOX_UString path, QOX_Obj options,
+                                                              QOX_DocumentConversion* result) {
+  return Guard([&] { *result = NewHandle(PDF::CreateConversion(Target(doc), Text(path), ObjectOf(options))); });
+}
+QOX_Exception QOX_ConvertStreamingPdfConversionWithPdfAndFilter(const QOX_PDFDoc* doc, QOX_Filter file, QOX_Obj options,
+                                                                QOX_DocumentConversion* result) {
   return Guard([&] {
-    PDF::PDFDoc target = Doc(doc);
-    PDF::Convert::FromText(target, Text(path), ObjectOf(options));
+    auto input = TakeInput(file);
+    *result = NewHandle(PDF::CreateConversion(Target(doc), std::move(input), ObjectOf(options)));
   });
+}
+QOX_Exception QOX_ConvertStreamingPdfConversionWithPath(QOX_UString path, QOX_Obj options,
+                                                        QOX_DocumentConversion* result) {
+  return Guard([&] { *result = NewHandle(PDF::CreateConversion(PDF::PDFDoc(), Text(path), ObjectOf(options))); });
+}
+QOX_Exception QOX_ConvertStreamingPdfConversionWithFilter(QOX_Filter file, QOX_Obj options,
+                                                          QOX_DocumentConversion* result) {
+  return Guard([&] { *result = NewHandle(PDF::CreateConversion(PDF::PDFDoc(), TakeInput(file), ObjectOf(options))); });
 }

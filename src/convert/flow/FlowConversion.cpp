@@ -1,22 +1,22 @@
 #include "convert/flow/FlowConversion.h"
 
-#include "layout/paginate/pages/Pagination.h"
-#include "pdf/doc/PageIterator.h"
-#include "pdf/flow/FlowToPDFStream.h"
-
 namespace qox::PDF {
 
-void AppendPages(PDFDoc& doc, const Layout::FlowDocument& source, RunInfo& info) {
-  const uint32_t count = doc.GetPageCount();
-  try {
-    FlowToPDFStream output(doc, info);
-    Layout::Pagination pagination(source, output, info);
-    while (pagination.PaginateNextPage()) {
-    }
-  } catch (...) {
-    while (doc.GetPageCount() > count) doc.PageRemove(doc.GetPageIterator(doc.GetPageCount()));
-    throw;
-  }
+FlowConversion::FlowConversion(const PDFDoc& target, OptionsBase& options, Read read)
+    : DocumentConversion(target), m_read(std::move(read)) {
+  const OptionValue level = options.Get("structure_tag_level");
+  m_adds_structure = level.m_val_type != kJsonNumber || level.GetDouble() != 1;
+}
+
+DocumentConversion::Step FlowConversion::MakePage(PDFDoc& doc, RunInfo& info) {
+  if (!m_run) m_run = std::make_unique<Run>(m_read(), doc, info, m_adds_structure);
+  m_run->pages.PaginateNextPage();
+  return m_run->pages.IsDone() ? Step::made_last_page : Step::made_page;
+}
+
+void FlowConversion::Close() noexcept {
+  m_run = nullptr;
+  m_read = nullptr;
 }
 
 }  // namespace qox::PDF

@@ -1,13 +1,40 @@
 // Conversions that go through the layout: each makes a flow document of its input, whose pages are then added here.
 #pragma once
 
-#include "base/sys/RunInfo.h"
-#include "layout/document/FlowDocument.h"
-#include "pdf/doc/PDFDoc.h"
+#include <functional>
+#include <optional>
+
+#include "base/values/Options.h"
+#include "convert/flow/DocumentConversion.h"
+#include "layout/paginate/pages/Pagination.h"
+#include "pdf/flow/FlowToPDFStream.h"
 
 namespace qox::PDF {
 
-// Appends the pages. After a failure, or when the caller wants no more, the document has those that it had before.
-void AppendPages(PDFDoc& doc, const Layout::FlowDocument& source, RunInfo& info);
+class FlowConversion final : public DocumentConversion {
+public:
+  using Read = std::function<Layout::FlowDocument()>;
+
+  // The input is read when the first page is made. The option "structure_tag_level" is 1 for pages without a logical
+  // structure.
+  FlowConversion(const PDFDoc& target, OptionsBase& options, Read read);
+
+private:
+  struct Run {
+    Run(Layout::FlowDocument source, const PDFDoc& doc, RunInfo& info, bool adds_structure)
+        : document(std::move(source)), output(doc, info, adds_structure), pages(document, output, info) {}
+
+    Layout::FlowDocument document;
+    FlowToPDFStream output;
+    Layout::Pagination pages;
+  };
+
+  Step MakePage(PDFDoc& doc, RunInfo& info) override;
+  void Close() noexcept override;
+
+  bool m_adds_structure;
+  Read m_read;
+  std::unique_ptr<Run> m_run;
+};
 
 }  // namespace qox::PDF

@@ -1,12 +1,13 @@
 // Text files as pages.
 #pragma once
 
-#include "pdf/doc/PDFDoc.h"
+#include "convert/flow/DocumentConversion.h"
+#include "io/streams/Filter.h"
 
-namespace qox::PDF::Convert {
+namespace qox::PDF {
 
-// Appends the pages of a text file. The options, which may be null, are those of layout/input/text/TextInput.h, and
-// "FileExtension" for a file whose name doesn't tell its kind.
-void FromText(PDFDoc& doc, const UString& path, SDF::Obj* options);
+// The options, which may be null, are those of layout/input/text/TextInput.h.
+RefPtr<DocumentConversion> CreateTextConversion(const PDFDoc& target, std::unique_ptr<Filters::Filter> file,
+                                                StringRef extension, SDF::Obj* options);
 
-}  // namespace qox::PDF::Convert
+}  // namespace qox::PDF

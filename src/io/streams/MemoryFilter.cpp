@@ -10,7 +10,7 @@ namespace qox::Filters {
 
 MemoryFilter::MemoryFilter(size_t buffer_size, bool is_input) : BufFilter(std::span<unsigned char>(), is_input) {
   UseBlock(RefCountedLargeBuffer::Create(std::max<size_t>(buffer_size, 64)));
-  m_data_size = is_input ? m_buf_size : 0;
+  m_data_size = is_input ? buffer_size : 0;
   MoveTo(0);
 }
 

@@ -20,6 +20,12 @@ struct GlyphRun {
   bool is_bold = false, is_italic = false;  // wanted, though the face may be neither
 };
 
+// Says what the content between BeginTag and EndTag is. What goes on on the next page has the same number there.
+struct Tag {
+  const char* type;  // a type of the logical structure of PDF, such as "P"
+  uint32_t serial;   // not 0
+};
+
 class iContentHandler {  // each operation does nothing by default
 public:
   virtual ~iContentHandler() = default;
@@ -27,6 +33,8 @@ public:
   virtual void BeginPage(Vec /*size*/) {}
   virtual void EndPage() {}
   virtual void MoveBy(Vec) {}
+  virtual void BeginTag(const Tag&) {}
+  virtual void EndTag() {}
   virtual void AddGlyphs(const GlyphRun&) {}  // on the baseline where the pen is
 };
 

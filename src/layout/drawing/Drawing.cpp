@@ -7,7 +7,8 @@ void Drawing::MoveBy(Vec move) { m_pen = {m_pen.x + move.x, m_pen.y + move.y}; }
 void Drawing::AddGlyphs(const GlyphRun& run) {
   const size_t first = m_glyphs.size();
   m_glyphs.insert(m_glyphs.end(), run.glyphs.begin(), run.glyphs.end());
-  Record& record = m_records.emplace_back(m_pen, run, first, run.glyphs.size());
+  Record& record = m_records.emplace_back(
+      Record{.kind = Record::glyphs, .pen = m_pen, .run = run, .first = first, .count = run.glyphs.size()});
   record.run.glyphs = {};
 }
 
@@ -20,6 +21,9 @@ void Drawing::Clear() {
 void Drawing::Play(iContentHandler& handler) const {
   Vec pen;
   for (const Record& record : m_records) {
+    if (record.kind == Record::begin_tag) handler.BeginTag(record.tag);
+    if (record.kind == Record::end_tag) handler.EndTag();
+    if (record.kind != Record::glyphs) continue;
     handler.MoveBy({record.pen.x - pen.x, record.pen.y - pen.y});
     pen = record.pen;
     GlyphRun run = record.run;

@@ -10,6 +10,8 @@ namespace qox::Layout {
 class Drawing final : public iContentHandler {
 public:
   void MoveBy(Vec move) override;
+  void BeginTag(const Tag& tag) override { m_records.push_back({.kind = Record::begin_tag, .tag = tag}); }
+  void EndTag() override { m_records.push_back({.kind = Record::end_tag}); }
   void AddGlyphs(const GlyphRun& run) override;
 
   void Clear();
@@ -17,9 +19,11 @@ public:
 
 private:
   struct Record {
-    Vec pen;
-    GlyphRun run;         // its glyphs are those below
-    size_t first, count;  // of the glyphs
+    enum Kind : uint8_t { glyphs, begin_tag, end_tag } kind;
+    Tag tag{};
+    Vec pen{};
+    GlyphRun run{};               // its glyphs are those below
+    size_t first = 0, count = 0;  // of the glyphs
   };
 
   Vec m_pen;

@@ -83,6 +83,11 @@ size_t CountRecords(std::span<const ShapedGlyph> records) {
 
 }  // namespace
 
+// Marks begin and end inside a text object.
+void FlowTextWriter::BeginMark(const char* type, uint32_t number) {
+  m_mark = '/' + std::string(type) + "<</MCID " + std::to_string(number) + ">>BDC\r";
+}
+
 void FlowTextWriter::EndText() {
   if (!m_is_in_text) return;
   m_state.Prepare();
@@ -136,7 +141,7 @@ void FlowTextWriter::SetBold(bool is_bold) {
 void FlowTextWriter::Write(const Layout::GlyphRun& run, Point place) {
   if (run.glyphs.empty()) return;
   SetState(run);
-  m_operators.clear();
+  m_operators = std::exchange(m_mark, {});
   m_place = place;
   m_is_in_array = false;
   const ShapedGlyph& first = run.glyphs.front();

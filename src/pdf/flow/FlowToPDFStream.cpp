@@ -12,8 +12,10 @@ constexpr int32_t kPatience = 10;  // milliseconds until the caller is asked whe
 
 }  // namespace
 
-FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, const RunInfo& info)
-    : m_doc(doc), m_info(info), m_fonts(doc.GetSDFDoc()) {}
+FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, const RunInfo& info, bool adds_structure)
+    : m_doc(doc), m_info(info), m_fonts(doc.GetSDFDoc()) {
+  if (adds_structure) m_structure.emplace(doc);
+}
 
 void FlowToPDFStream::Lock() {
   Common::RecursiveSharedMutex& lock = m_doc.GetImpl().lock;
@@ -22,20 +24,26 @@ void FlowToPDFStream::Lock() {
   m_lock = std::unique_lock(lock, std::adopt_lock);
 }
 
+SDF::Obj& FlowToPDFStream::GetGroup() {
+  if (m_group)
+    if (SDF::Obj* known = m_doc.GetImpl().GetObj(m_group); !known->IsFree()) return *known;
+  SDF::Obj& group = *m_doc.GetSDFDoc().CreateIndirectDict();
+  group.PutName(N::CS, N::DeviceRGB);
+  group.PutBool(N::I, false);
+  group.PutBool(N::K, false);
+  group.PutName(N::S, N::Transparency);
+  group.PutName(N::Type, N::Group);
+  m_group = group.GetObjNum();
+  return group;
+}
+
 void FlowToPDFStream::BeginPage(Layout::Vec size) {
   Lock();
   m_fonts.DropFinished();
-  if (!m_group) {
-    m_group = m_doc.GetSDFDoc().CreateIndirectDict();
-    m_group->PutName(N::CS, N::DeviceRGB);
-    m_group->PutBool(N::I, false);
-    m_group->PutBool(N::K, false);
-    m_group->PutName(N::S, N::Transparency);
-    m_group->PutName(N::Type, N::Group);
-  }
   m_height = Layout::ToPoints(size.y);
   m_page = m_doc.PageCreate({0, 0, Layout::ToPoints(size.x), m_height});
-  m_page.GetSDFObj()->Put(N::Group, m_group);
+  m_page.GetSDFObj()->Put(N::Group, &GetGroup());
+  if (m_structure) m_structure->BeginPage(m_page);
   m_pen = {};
   m_writer.emplace();
   m_writer->Begin(m_page, ContentPlacement::replacement);
@@ -46,6 +54,7 @@ void FlowToPDFStream::EndPage() {
   m_text->EndText();
   m_writer->End();
   m_doc.PagePushBack(m_page);
+  if (m_structure) m_structure->EndPage();
   PutProducer();
   m_text.reset();
   m_writer.reset();
@@ -59,7 +68,18 @@ void FlowToPDFStream::PutProducer() {
   info->PutString(N::Producer, std::string("Kavello built-in office converter, V") + kVersionString + '\n');
 }
 
+void FlowToPDFStream::EndTag() {
+  if (std::exchange(m_is_marked, false)) m_text->EndMark();
+  m_tag.reset();
+}
+
 void FlowToPDFStream::AddGlyphs(const Layout::GlyphRun& run) {
+  if (run.glyphs.empty()) return;
+  if (m_tag && m_structure) {
+    m_text->BeginMark(m_tag->type, m_structure->AddMark(*m_tag));
+    m_is_marked = true;
+    m_tag.reset();
+  }
   m_text->Write(run, {Layout::ToPoints(m_pen.x), m_height - Layout::ToPoints(m_pen.y)});
 }
 

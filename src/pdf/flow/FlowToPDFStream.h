@@ -8,33 +8,40 @@
 #include "base/sys/RunInfo.h"
 #include "layout/drawing/ContentHandler.h"
 #include "pdf/doc/PDFDoc.h"
+#include "pdf/flow/FlowStructure.h"
 #include "pdf/flow/FlowTextWriter.h"
 
 namespace qox::PDF {
 
 class FlowToPDFStream final : public Layout::iContentHandler {
 public:
-  FlowToPDFStream(const PDFDoc& doc, const RunInfo& info);
+  FlowToPDFStream(const PDFDoc& doc, const RunInfo& info, bool adds_structure = true);
 
   void BeginPage(Layout::Vec size) override;  // raises Cancelled when that happens while others use the document
   void EndPage() override;
   void MoveBy(Layout::Vec move) override { m_pen = {m_pen.x + move.x, m_pen.y + move.y}; }
+  void BeginTag(const Layout::Tag& tag) override { m_tag = tag; }
+  void EndTag() override;
   void AddGlyphs(const Layout::GlyphRun& run) override;
 
 private:
   void Lock();
+  SDF::Obj& GetGroup();
   void PutProducer();
 
   PDFDoc m_doc;
   const RunInfo& m_info;
   std::unique_lock<Common::RecursiveSharedMutex> m_lock;
   FlowFontCache m_fonts;
+  std::optional<FlowStructure> m_structure;
   std::optional<ElementWriter> m_writer;  // of the page in hand
   std::optional<FlowTextWriter> m_text;
-  SDF::Obj* m_group = nullptr;  // one for all pages
+  uint32_t m_group = 0;  // the object that all pages have for theirs
   Page m_page;
   double m_height = 0;
   Layout::Vec m_pen;
+  std::optional<Layout::Tag> m_tag;  // that has no mark yet
+  bool m_is_marked = false;
 };
 
 }  // namespace qox::PDF

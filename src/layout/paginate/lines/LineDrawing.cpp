@@ -23,11 +23,13 @@ void LineBuilder::Draw() {
 
 std::vector<LineBuilder::Group> LineBuilder::GroupClusters() {
   std::vector<Group> groups;
-  size_t tab = 0;
-  const size_t visible = CountVisible();
-  for (size_t i = 0; i < visible; ++i) {
+  size_t tab = 0, end = CountVisible();
+  // A space that hangs over the margin keeps words apart for those who read the lines as one text.
+  if (end < m_count && m_text.Find(end)->is_space && !m_text.IsRightToLeft()) ++end;
+  for (size_t i = 0; i < end; ++i) {
     const TextCluster& cluster = *m_text.Find(i);
-    const bool goes_on = !groups.empty() && m_text.Find(groups.back().first)->piece == cluster.piece;
+    if (cluster.is_soft_hyphen) continue;  // where it counts, there is a hyphen
+    const bool goes_on = !groups.empty() && groups.back().end == i && m_text.Find(i - 1)->piece == cluster.piece;
     if (!goes_on) groups.push_back({i, i});
     groups.back().end = i + 1;
     if (cluster.signal == Signal::tab) groups.back().tab = &m_tabs[tab++];
@@ -82,6 +84,7 @@ int32_t LineBuilder::DrawReordered(const std::vector<Group>& groups) {
 // The text that fills a tab stands at its right end, so that neighbouring lines have theirs below each other.
 int32_t LineBuilder::DrawTab(const TabFitter::Tab& tab, const ResolvedFormat* format, int32_t x) {
   const int32_t end = x + tab.width;
+  DrawText(" ", format, false, x);  // for those who read the text of the page
   if (!tab.stop || tab.stop->leader.empty()) return end;
   const StringRef leader = tab.stop->leader;
   const int32_t width = SumAdvances(m_run.shaper.Shape(leader, *m_run.fonts.Choose(format, leader)[0].face).glyphs);

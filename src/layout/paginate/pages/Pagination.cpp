@@ -14,9 +14,9 @@ Pagination::Pagination(const FlowDocument& document, iContentHandler& output, Ru
 }
 
 bool Pagination::PaginateNextPage() {
-  const size_t count = m_document.paragraphs.size();
-  if (m_has_pages && m_next_paragraph == count) return false;
+  if (IsDone()) return false;
   m_has_pages = true;
+  const size_t count = m_document.paragraphs.size();
 
   m_run.drawing.Clear();
   Column column;
@@ -41,15 +41,23 @@ void Pagination::PlaceParagraph(const Paragraph& paragraph, Column& column) {
     }
     column.below += format.before;
   }
+  m_run.drawing.BeginTag({"P", static_cast<uint32_t>(m_next_paragraph) + 1});
+  const bool is_done = PlaceLines(paragraph, column);
+  m_run.drawing.EndTag();
+  if (!is_done) return;
+  column.below += format.after;
+  ++m_next_paragraph;
+  m_next_byte = 0;
+}
+
+bool Pagination::PlaceLines(const Paragraph& paragraph, Column& column) {
   LineBuilder lines(m_run, paragraph, m_next_byte);
   while (lines.Make(m_room.x)) {
     PlaceLine(lines, column);
     m_next_byte = lines.GetPosition();
-    if (column.is_full && lines.HasMore()) return;
+    if (column.is_full && lines.HasMore()) return false;
   }
-  column.below += format.after;
-  ++m_next_paragraph;
-  m_next_byte = 0;
+  return true;
 }
 
 // A line that doesn't fit waits for the next page, but for one that is higher than any page.

@@ -14,6 +14,7 @@ public:
   Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info);
 
   bool PaginateNextPage();  // false when there is no more page; a document has one at least
+  bool IsDone() const { return m_has_pages && m_next_paragraph == m_document.paragraphs.size(); }
 
 private:
   struct Column {
@@ -23,6 +24,7 @@ private:
   };
 
   void PlaceParagraph(const Paragraph& paragraph, Column& column);
+  bool PlaceLines(const Paragraph& paragraph, Column& column);  // false when some wait for the next page
   void PlaceLine(LineBuilder& lines, Column& column);
 
   const FlowDocument& m_document;

@@ -23,11 +23,12 @@ public:
     if (lines.empty() || m_pen.y != m_line) lines.push_back({m_pen.x + (run.glyphs[0].x + run.shift) / 16 - 400, 0});
     m_line = m_pen.y;
     for (const ShapedGlyph& glyph : run.glyphs) {
-      const int32_t right = glyph.x + run.shift + glyph.advance;
-      lines.back().second = m_pen.x + right / 16 - 400;
-      highest = std::min(highest, glyph.y / 16);
-      if (glyph.glyph != ShapedGlyph::kNoGlyph) farthest = std::max(farthest, m_pen.x + right / 16);
       if (glyph.character) pages.back() += Uni::FromUTF32(&glyph.character, 1, false);
+      if (glyph.character == ' ' || glyph.glyph == ShapedGlyph::kNoGlyph) continue;
+      const Unit right = m_pen.x + (glyph.x + run.shift + glyph.advance) / 16;
+      lines.back().second = right - 400;
+      farthest = std::max(farthest, right);
+      highest = std::min(highest, glyph.y / 16);
     }
     EXPECT_LE(m_pen.y, m_size.y);
   }
@@ -83,11 +84,11 @@ TEST_F(PaginationTest, LinesBreakWhereTheyMay) {
   const struct {
     const char *text, *drawn;
   } cases[] = {
-      {"mmmmmm mmmmmm", "\nmmmmmm\nmmmmmm"},
+      {"mmmmmm mmmmmm", "\nmmmmmm \nmmmmmm"},
       {"mmmmmm-mmmmmm", "\nmmmmmm-\nmmmmmm"},
-      {"mmmmmm\u00admmmmmm", "\nmmmmmm\u00ad-\nmmmmmm"},
+      {"mmmmmm\u00admmmmmm", "\nmmmmmm-\nmmmmmm"},
       {"漢字漢字漢字漢字。", "\n漢字漢字漢字\n漢字。"},
-      {"a\tb\nc", "\nab\nc"},
+      {"a\tb\nc", "\na b\nc"},
   };
   for (const auto& [text, drawn] : cases) {
     reader.pages.clear();

@@ -1,0 +1,95 @@
+#include "convert/files/FileKinds.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <functional>
+#include <span>
+
+#include "base/core/Exception.h"
+#include "base/sys/Path.h"
+#include "base/text/Unicode.h"
+#include "convert/files/PageCopies.h"
+#include "convert/files/PicturePages.h"
+#include "convert/flow/TextConversion.h"
+#include "io/streams/StdFile.h"
+#include "pdf/doc/PageIterator.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+namespace {
+
+constexpr StringRef kPDF[] = {".pdf"};
+constexpr StringRef kText[] = {".txt", ".xml", ".log", ".cpp", ".hpp", ".monotext", ".plaintext"};
+constexpr StringRef kPictures[] = {".bmp",  ".dib", ".rle",  ".gif", ".jpe", ".jpg", ".jfif",
+                                   ".jpeg", ".jpf", ".jpx",  ".jp2", ".j2k", ".j2c", ".jpc",
+                                   ".png",  ".tif", ".tiff", ".cal", ".hdp", ".wdp", ".jxr"};
+
+bool IsAmong(std::span<const StringRef> kinds, StringRef extension) {
+  return std::ranges::find(kinds, extension) != kinds.end();
+}
+
+std::string ToLowerCase(StringRef text) {
+  std::string lower = text.ToStdString();
+  std::ranges::transform(lower, lower.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+  return lower;
+}
+
+std::string FindExtension(const UString& path, const SDF::Obj* options) {
+  const std::string given = ToLowerCase(SDF::FindText(options, "FileExtension").ConvertToUtf8());
+  if (!given.empty()) return given[0] == '.' ? given : '.' + given;
+  return ToLowerCase(SplitFileExtension(path.ConvertToUtf8()).second);
+}
+
+std::unique_ptr<Filters::Filter> Open(const UString& path) {
+  return std::make_unique<Filters::StdFile>(path, Filters::StdFile::e_read_mode);
+}
+
+void RemovePagesFrom(PDFDoc doc, uint32_t count) {
+  while (doc.GetPageCount() > count) doc.PageRemove(doc.GetPageIterator(doc.GetPageCount()));
+}
+
+// What callers of the functions for one call are told.
+void ConvertAtOnce(const PDFDoc& doc, const std::function<void()>& convert) {
+  constexpr const char* kFailure = "An error occurred while converting the file.\nDetailed error:\n\t%s";
+  const uint32_t count = doc.GetPageCount();
+  try {
+    convert();
+  } catch (const Common::Exception& error) {
+    RemovePagesFrom(doc, count);
+    QOX_FAIL(kFailure, error.GetMessage().c_str());
+  } catch (const std::exception& error) {
+    RemovePagesFrom(doc, count);
+    QOX_FAIL(kFailure, error.what());
+  }
+}
+
+}  // namespace
+
+RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, const UString& path, SDF::Obj* options) {
+  return CreateConversion(target, Open(path), options);
+}
+
+RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, std::unique_ptr<Filters::Filter> file,
+                                            SDF::Obj* options) {
+  const std::string extension = FindExtension(file->GetFilePath(), options);
+  if (IsAmong(kText, extension)) return CreateTextConversion(target, std::move(file), extension, options);
+  if (IsAmong(kPDF, extension) || PDFDoc::IsPDF(*file)) return CreatePageCopies(target, std::move(file));
+  QOX_FAIL("Unable to create conversion for filetype \"%s\"", extension.c_str());
+}
+
+void Convert::FromText(const PDFDoc& doc, const UString& path, SDF::Obj* options) {
+  ConvertAtOnce(doc, [&] { CreateTextConversion(doc, Open(path), FindExtension(path, options), options)->Convert(); });
+}
+
+void Convert::ToPdf(const PDFDoc& doc, const UString& path) {
+  ConvertAtOnce(doc, [&] {
+    QOX_REQUIRE(std::filesystem::exists(path.ConvertToUtf8()), "Input file does not exist.");
+    const std::string extension = FindExtension(path, nullptr);
+    QOX_REQUIRE(!extension.empty(), "Input file is of unknown type because file extension is not specified.");
+    PDFDoc target = doc;
+    if (IsAmong(kPictures, extension)) return AppendPicturePages(target, path);
+    CreateConversion(doc, path, nullptr)->Convert();
+  });
+}
+
+}  // namespace qox::PDF

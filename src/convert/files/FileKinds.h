@@ -1,0 +1,20 @@
+// Which conversion makes pages of which file. The ending of its name tells the kind, or the option "FileExtension".
+#pragma once
+
+#include "convert/flow/DocumentConversion.h"
+#include "io/streams/Filter.h"
+
+namespace qox::PDF {
+
+// Nothing is converted yet. Raises an error for kinds that have no conversion.
+RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, const UString& path, SDF::Obj* options);
+RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, std::unique_ptr<Filters::Filter> file,
+                                            SDF::Obj* options);
+
+// These append all pages at once. After a failure the document has those that it had before.
+namespace Convert {
+void FromText(const PDFDoc& doc, const UString& path, SDF::Obj* options);
+void ToPdf(const PDFDoc& doc, const UString& path);
+}  // namespace Convert
+
+}  // namespace qox::PDF

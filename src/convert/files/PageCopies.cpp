@@ -1,0 +1,64 @@
+#include "convert/files/PageCopies.h"
+
+#include <mutex>
+#include <optional>
+
+#include "pdf/doc/PageImport.h"
+#include "sdf/import/ImportObjCloner.h"
+
+namespace qox::PDF {
+namespace {
+
+class PageCopies final : public DocumentConversion {
+public:
+  PageCopies(const PDFDoc& target, std::unique_ptr<Filters::Filter> file)
+      : DocumentConversion(target), m_file(std::move(file)) {}
+
+private:
+  Step MakePage(PDFDoc& doc, RunInfo& info) override {
+    if (!m_source) {
+      m_source = PDFDoc::CreateFromFilter(std::move(m_file));
+      m_cloner.emplace(doc.GetImpl());
+    }
+    const uint32_t count = m_source->GetPageCount();
+    if (m_pages.size() == count) return Step::found_no_page;
+    const std::scoped_lock lock(doc.GetImpl().lock);
+    m_pages.push_back(m_source->GetPage(static_cast<uint32_t>(m_pages.size()) + 1));
+    const std::vector<Page> copies = IMPL_QOX_PDFDocImportPages(doc, {m_pages.back()}, *m_cloner, e_skip_structure,
+                                                                static_cast<int32_t>(doc.GetPageCount()) + 1);
+    doc.PagePushBack(copies.front());
+    info.progress = static_cast<double>(m_pages.size()) / count;
+    if (m_pages.size() < count) return Step::made_page;
+    CopyStructure(doc, info);
+    return Step::made_last_page;
+  }
+
+  // The pages are complete without it.
+  void CopyStructure(PDFDoc& doc, RunInfo& info) {
+    try {
+      IMPL_QOX_PDFDocImportStructForPages(doc, m_pages, *m_cloner);
+    } catch (const Common::Exception& error) {
+      info.Warn("The logical structure could not be copied: " + error.GetMessage());
+    }
+  }
+
+  void Close() noexcept override {
+    m_pages.clear();
+    m_cloner.reset();
+    m_source.reset();
+    m_file = nullptr;
+  }
+
+  std::unique_ptr<Filters::Filter> m_file;
+  std::optional<PDFDoc> m_source;
+  std::optional<SDF::ImportObjClonerMap> m_cloner;  // pages that share objects share them in the copy, too
+  std::vector<Page> m_pages;
+};
+
+}  // namespace
+
+RefPtr<DocumentConversion> CreatePageCopies(const PDFDoc& target, std::unique_ptr<Filters::Filter> file) {
+  return MakeRef<PageCopies>(target, std::move(file));
+}
+
+}  // namespace qox::PDF

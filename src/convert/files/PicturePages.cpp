@@ -1,0 +1,109 @@
+#include "convert/files/PicturePages.h"
+
+#include <array>
+
+#include "io/streams/StdFile.h"
+#include "pdf/content/ElementBuilder.h"
+#include "pdf/content/ElementWriter.h"
+#include "pdf/image/ImageImport.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+namespace {
+
+using Common::Matrix2D;
+using SDF::N;
+
+constexpr double kUsualResolution = 96;  // of pictures that don't tell theirs
+
+// From the unit square to itself, so that a picture with this orientation is upright.
+Matrix2D GetOrientation(const SDF::Obj& image, bool& swaps_sides) {
+  constexpr std::array<std::array<int8_t, 6>, 9> matrices = {{{1, 0, 0, 1, 0, 0},
+                                                              {1, 0, 0, 1, 0, 0},
+                                                              {-1, 0, 0, 1, 1, 0},
+                                                              {-1, 0, 0, -1, 1, 1},
+                                                              {1, 0, 0, -1, 0, 1},
+                                                              {0, -1, -1, 0, 1, 1},
+                                                              {0, -1, 1, 0, 0, 1},
+                                                              {0, 1, 1, 0, 0, 0},
+                                                              {0, 1, -1, 0, 1, 0}}};
+  const SDF::Obj* value = SDF::FindNumber(&image, "__kavello_exif_orientation");
+  const double number = value ? value->GetNumber() : 1;
+  const auto code = number >= 1 && number < 9 ? static_cast<size_t>(number) : 1;
+  swaps_sides = code > 4;
+  const auto& m = matrices[code];
+  return Matrix2D(m[0], m[1], m[2], m[3], m[4], m[5]);
+}
+
+Point GetPair(const SDF::Obj& image, const char* key) {
+  const SDF::Obj* pair = SDF::FindArray(&image, key);
+  if (!pair || pair->Size() != 2 || !pair->GetAt(0)->IsNumber() || !pair->GetAt(1)->IsNumber()) return {};
+  return {pair->GetAt(0)->GetNumber(), pair->GetAt(1)->GetNumber()};
+}
+
+// An image or a tile of one, in points.
+struct Placed {
+  explicit Placed(const SDF::Obj& image) {
+    const auto scale = [&](const char* key) {
+      const SDF::Obj* resolution = SDF::FindNumber(&image, key);
+      return 72 / (resolution && resolution->GetNumber() > 0 ? resolution->GetNumber() : kUsualResolution);
+    };
+    const auto pixels = [&](N key) {
+      const SDF::Obj* count = SDF::FindNumber(&image, key);
+      return count ? count->GetNumber() : 0;
+    };
+    const double x_scale = scale("HRes"), y_scale = scale("VRes");
+    width = pixels(N::Width) * x_scale;
+    height = pixels(N::Height) * y_scale;
+    const Point whole = GetPair(image, "__qoxTileFullSz"), place = GetPair(image, "__qoxTilePos");
+    page = {whole.x * x_scale, whole.y * y_scale};
+    from_top = {place.x * x_scale, place.y * y_scale};
+    bool swaps_sides;
+    orientation = GetOrientation(image, swaps_sides);
+    if (swaps_sides) std::swap(width, height);
+    if (page.x <= 0 || page.y <= 0) page = {width, height};
+  }
+
+  Matrix2D GetMatrix() const {
+    const Matrix2D& m = orientation;
+    return {m.m_a * width,
+            m.m_b * height,
+            m.m_c * width,
+            m.m_d * height,
+            m.m_h * width + from_top.x,
+            m.m_v * height + page.y - height - from_top.y};
+  }
+
+  double width, height;
+  Point page, from_top;
+  Matrix2D orientation;
+};
+
+void AppendPage(PDFDoc& doc, const std::vector<SDF::Obj*>& images) {
+  if (images.empty()) return;
+  const Placed first(*images[0]);
+  const Page page = doc.PageCreate({0, 0, first.page.x, first.page.y});
+  ElementBuilder builder;
+  ElementWriter writer;
+  writer.Begin(page, ContentPlacement::replacement);
+  for (SDF::Obj* image : images) {
+    builder.Reset();
+    writer.WritePlacedElement(builder.CreateImage(*image, Placed(*image).GetMatrix()));
+  }
+  writer.End();
+  doc.PagePushBack(page);
+}
+
+std::unique_ptr<Filters::Filter> Open(const UString& path) {
+  return std::make_unique<Filters::StdFile>(path, Filters::StdFile::e_read_mode);
+}
+
+}  // namespace
+
+void AppendPicturePages(PDFDoc& doc, const UString& path) {
+  std::vector<std::vector<SDF::Obj*>> pages = ImportTIFFPages(doc.GetSDFDoc(), Open(path));
+  if (pages.empty()) pages.push_back({ImportImage(doc.GetSDFDoc(), Open(path))});
+  for (const std::vector<SDF::Obj*>& images : pages) AppendPage(doc, images);
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,49 @@
+#include "convert/flow/DocumentConversion.h"
+
+namespace qox::PDF {
+
+void DocumentConversion::ConvertNextPage() {
+  if (m_status != ConversionStatus::incomplete || IsCancelled()) return;
+  m_has_begun = true;
+  try {
+    const Step step = MakePage(m_doc, m_info);
+    if (step != Step::found_no_page) ++m_page_count;
+    if (step != Step::made_page) m_status = ConversionStatus::finished;
+  } catch (const Cancelled&) {
+    Close();
+    return;
+  } catch (const Common::Exception& error) {
+    m_error = "document layout failed: " + error.GetMessage();
+    m_status = ConversionStatus::failed;
+  } catch (const std::exception& error) {
+    m_error = "document layout failed: " + std::string(error.what());
+    m_status = ConversionStatus::failed;
+  }
+  if (m_status != ConversionStatus::incomplete) Close();
+}
+
+ConversionStatus DocumentConversion::TryConvert() {
+  while (m_status == ConversionStatus::incomplete && !IsCancelled()) ConvertNextPage();
+  return m_status;
+}
+
+void DocumentConversion::Convert() {
+  if (TryConvert() == ConversionStatus::failed)
+    throw ConversionFailure("convert_result != eFailure", __LINE__, __FILE__, "qox::PDF::DocumentConversion::Convert",
+                            m_error.c_str(), 0);
+}
+
+std::string DocumentConversion::GetProgressLabel() const {
+  if (IsCancelled()) return "Cancelled";
+  switch (m_status) {
+    case ConversionStatus::finished:
+      return "Done";
+    case ConversionStatus::failed:
+      return "Conversion failed";
+    case ConversionStatus::incomplete:
+      break;
+  }
+  return m_has_begun ? "Converting page " + std::to_string(m_page_count + 1) : "Initializing";
+}
+
+}  // namespace qox::PDF

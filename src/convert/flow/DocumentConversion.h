@@ -1,0 +1,57 @@
+// A conversion into pages that its caller drives: to the end in one call, or page by page.
+//
+// Another thread may cancel it. All else belongs to one thread at a time.
+#pragma once
+
+#include <string>
+
+#include "base/core/Exception.h"
+#include "base/core/RefCounted.h"
+#include "base/sys/RunInfo.h"
+#include "pdf/doc/PDFDoc.h"
+
+namespace qox::PDF {
+
+enum class ConversionStatus : uint32_t { finished, incomplete, failed };  // callers know these numbers
+
+class ConversionFailure : public Common::Exception {
+public:
+  using Exception::Exception;
+  const char* GetName() const noexcept override { return "ConversionFailure"; }
+};
+
+class DocumentConversion : public RefCountedObject {
+public:
+  const char* GetTypeName() const noexcept override { return "DocumentConversion"; }
+
+  ConversionStatus TryConvert();
+  void Convert();  // raises ConversionFailure when it fails
+  void ConvertNextPage();
+  void Cancel() noexcept { m_info.cancelled = true; }
+  bool IsCancelled() const noexcept { return m_info.cancelled; }
+
+  const PDFDoc& GetDoc() const noexcept { return m_doc; }
+  ConversionStatus GetStatus() const noexcept { return m_status; }
+  double GetProgress() const noexcept { return m_status == ConversionStatus::finished ? 1 : m_info.progress; }
+  std::string GetProgressLabel() const;
+  uint32_t GetPageCount() const noexcept { return m_page_count; }  // of those that it has made
+  const std::string& GetError() const noexcept { return m_error; }
+  const std::vector<std::string>& GetWarnings() const noexcept { return m_info.warnings; }
+
+protected:
+  explicit DocumentConversion(const PDFDoc& target) : m_doc(target) {}
+
+  enum class Step { made_page, made_last_page, found_no_page };
+  virtual Step MakePage(PDFDoc& doc, RunInfo& info) = 0;
+  virtual void Close() noexcept = 0;  // frees what only a conversion that goes on needs
+
+private:
+  PDFDoc m_doc;
+  RunInfo m_info;
+  ConversionStatus m_status = ConversionStatus::incomplete;
+  uint32_t m_page_count = 0;
+  bool m_has_begun = false;
+  std::string m_error;
+};
+
+}  // namespace qox::PDF
