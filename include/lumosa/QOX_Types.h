@@ -94,6 +94,15 @@ typedef struct QOX_SignatureHandlerBody* QOX_SignatureHandler;
 /* A conversion of another file into pages: see QOX_DocumentConversion.h. */
 typedef struct QOX_DocumentConversionBody* QOX_DocumentConversion;
 
+/* A document that has no pages yet, and what is in it: see QOX_FlowDocument.h. An element has one handle, by whatever
+ * name. */
+typedef struct QOX_FlowDocumentBody* QOX_FlowDocument;
+typedef struct QOX_ContentElementBody* QOX_ContentElement;
+typedef QOX_ContentElement QOX_ContentNode;
+typedef QOX_ContentElement QOX_Paragraph;
+typedef QOX_ContentElement QOX_TextRun;
+typedef QOX_ContentElement QOX_TextStyledElement;
+
 /* Named settings for one call: JSON text, or a dictionary that has them as its entries. They stay the caller's. */
 enum { QOX_OptionJSON = 0, QOX_OptionDict = 1 };
 typedef struct {

@@ -13,7 +13,7 @@ namespace qox::PDF {
 
 class FlowConversion final : public DocumentConversion {
 public:
-  using Read = std::function<Layout::FlowDocument()>;
+  using Read = std::function<std::shared_ptr<const Layout::FlowDocument>()>;
 
   // The input is read when the first page is made. The option "structure_tag_level" is 1 for pages without a logical
   // structure.
@@ -21,10 +21,10 @@ public:
 
 private:
   struct Run {
-    Run(Layout::FlowDocument source, const PDFDoc& doc, RunInfo& info, bool adds_structure)
-        : document(std::move(source)), output(doc, info, adds_structure), pages(document, output, info) {}
+    Run(std::shared_ptr<const Layout::FlowDocument> source, const PDFDoc& doc, RunInfo& info, bool adds_structure)
+        : document(std::move(source)), output(doc, info, adds_structure), pages(*document, output, info) {}
 
-    Layout::FlowDocument document;
+    std::shared_ptr<const Layout::FlowDocument> document;
     FlowToPDFStream output;
     Layout::Pagination pages;
   };

@@ -1,7 +1,5 @@
-// A document that has no pages yet: paragraphs, and the size of the pages to come.
+// A document that has no pages yet: what stands on them, and their size.
 #pragma once
-
-#include <vector>
 
 #include "layout/elements/Paragraph.h"
 
@@ -12,9 +10,16 @@ struct PageFormat {
   Sides<Unit> margins{{2880, 2880, 2880, 2880}};
 };
 
+class Section final : public ContentNode {
+public:
+  static constexpr Kind kKind = Kind::section;
+  Section() : ContentNode(kKind) {}
+};
+
 struct FlowDocument {
   PageFormat page;
-  std::vector<Paragraph> paragraphs;
+  std::shared_ptr<ResolvedParagraph> format = std::make_shared<ResolvedParagraph>();  // of new paragraphs
+  Section body;
 };
 
 }  // namespace qox::Layout

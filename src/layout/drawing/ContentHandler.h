@@ -33,6 +33,7 @@ public:
   virtual void BeginPage(Vec /*size*/) {}
   virtual void EndPage() {}
   virtual void MoveBy(Vec) {}
+  virtual void FillRect(Area, uint32_t /*color*/) {}
   virtual void BeginTag(const Tag&) {}
   virtual void EndTag() {}
   virtual void AddGlyphs(const GlyphRun&) {}  // on the baseline where the pen is

@@ -12,6 +12,12 @@ void Drawing::AddGlyphs(const GlyphRun& run) {
   record.run.glyphs = {};
 }
 
+void Drawing::FillRectUnder(size_t place, Area area, uint32_t color) {
+  Record record{.kind = Record::rect, .pen = m_pen, .area = area};
+  record.run.color = color;
+  m_records.insert(m_records.begin() + static_cast<ptrdiff_t>(place), std::move(record));
+}
+
 void Drawing::Clear() {
   m_pen = {};
   m_records.clear();
@@ -20,17 +26,32 @@ void Drawing::Clear() {
 
 void Drawing::Play(iContentHandler& handler) const {
   Vec pen;
+  const auto move_to = [&](Vec place) {
+    handler.MoveBy({place.x - pen.x, place.y - pen.y});
+    pen = place;
+  };
   for (const Record& record : m_records) {
-    if (record.kind == Record::begin_tag) handler.BeginTag(record.tag);
-    if (record.kind == Record::end_tag) handler.EndTag();
-    if (record.kind != Record::glyphs) continue;
-    handler.MoveBy({record.pen.x - pen.x, record.pen.y - pen.y});
-    pen = record.pen;
-    GlyphRun run = record.run;
-    run.glyphs = std::span(m_glyphs).subspan(record.first, record.count);
-    handler.AddGlyphs(run);
+    switch (record.kind) {
+      case Record::begin_tag:
+        handler.BeginTag(record.tag);
+        break;
+      case Record::end_tag:
+        handler.EndTag();
+        break;
+      case Record::rect:
+        move_to(record.pen);
+        handler.FillRect(record.area, record.run.color);
+        break;
+      case Record::glyphs: {
+        move_to(record.pen);
+        GlyphRun run = record.run;
+        run.glyphs = std::span(m_glyphs).subspan(record.first, record.count);
+        handler.AddGlyphs(run);
+        break;
+      }
+    }
   }
-  handler.MoveBy({m_pen.x - pen.x, m_pen.y - pen.y});
+  move_to(m_pen);
 }
 
 }  // namespace qox::Layout

@@ -1,22 +1,31 @@
-// Paragraphs of flow documents and the text in them.
+// Paragraphs and the text in them.
 #pragma once
 
-#include <memory>
 #include <string>
-#include <vector>
 
+#include "layout/model/LayoutElement.h"
 #include "layout/styles/ResolvedFormat.h"
 
 namespace qox::Layout {
 
-struct TextRun {
-  std::string text;  // UTF-8
-  std::shared_ptr<const ResolvedFormat> format;
+class TextRun final : public Element {
+public:
+  static constexpr Kind kKind = Kind::text_run;
+  // Without a format, the text has the one of its paragraph.
+  explicit TextRun(std::string utf8, std::shared_ptr<ResolvedFormat> own_format = nullptr)
+      : Element(kKind), text(std::move(utf8)), format(std::move(own_format)) {}
+
+  std::string text;
+  std::shared_ptr<ResolvedFormat> format;
 };
 
-struct Paragraph {
-  std::shared_ptr<const ResolvedParagraph> format;
-  std::vector<TextRun> runs;
+class Paragraph final : public ContentNode {
+public:
+  static constexpr Kind kKind = Kind::paragraph;
+  explicit Paragraph(std::shared_ptr<ResolvedParagraph> given_format)
+      : ContentNode(kKind), format(std::move(given_format)) {}
+
+  std::shared_ptr<ResolvedParagraph> format;  // never null
 };
 
 }  // namespace qox::Layout

@@ -29,9 +29,10 @@ enum TextFlags : uint32_t {  // documents store them
 };
 
 struct ResolvedFormat {
-  std::string font, language;
+  std::string font = "Arial", language;
   Unit size = 480;
   uint32_t color = 0xFF000000;  // the alpha value is the top byte
+  uint32_t background = 0;      // nothing, while its alpha value is 0
   uint32_t flags = 0;
   Unit spacing = 0;  // more between letters
   Unit raise = 0;    // above the baseline
@@ -63,7 +64,13 @@ struct ResolvedParagraph {
   Unit tab_width = 1440;        // of the stops behind these
   uint32_t spaces_per_tab = 0;  // 0: the tab width holds
   bool begins_page = false;
+  bool right_to_left = false;  // else the first letter decides
+  uint32_t background = 0;
+  Unit border = 0;  // the width of the lines around the paragraph
+  uint32_t border_color = 0;
   ResolvedFormat text;  // of runs without a format of their own
+
+  Unit FindTabBehind(Unit position) const;
 };
 
 }  // namespace qox::Layout

@@ -83,9 +83,29 @@ size_t CountRecords(std::span<const ShapedGlyph> records) {
 
 }  // namespace
 
-// Marks begin and end inside a text object.
+void FlowTextWriter::FillRect(const Rect& area, uint32_t color) {
+  EndText();
+  SetColor(color);
+  m_state.Prepare();
+  m_state.Rect(area.x1, area.y1, area.x2 - area.x1, area.y2 - area.y1);
+  m_state.PaintPath(true, false, true);
+  m_writer.WriteElement(m_state);
+}
+
+// Text objects lie inside marks.
 void FlowTextWriter::BeginMark(const char* type, uint32_t number) {
-  m_mark = '/' + std::string(type) + "<</MCID " + std::to_string(number) + ">>BDC\r";
+  EndText();
+  m_writer.WriteBuffer('/' + std::string(type) + "<</MCID " + std::to_string(number) + ">>BDC\r");
+}
+
+void FlowTextWriter::BeginArtifact() {
+  EndText();
+  m_writer.WriteBuffer("/Artifact BMC\r");
+}
+
+void FlowTextWriter::EndMark() {
+  EndText();
+  m_writer.WriteBuffer("EMC\r");
 }
 
 void FlowTextWriter::EndText() {
@@ -141,7 +161,7 @@ void FlowTextWriter::SetBold(bool is_bold) {
 void FlowTextWriter::Write(const Layout::GlyphRun& run, Point place) {
   if (run.glyphs.empty()) return;
   SetState(run);
-  m_operators = std::exchange(m_mark, {});
+  m_operators.clear();
   m_place = place;
   m_is_in_array = false;
   const ShapedGlyph& first = run.glyphs.front();

@@ -18,9 +18,12 @@ public:
   void Write(const Layout::GlyphRun& run, Point place);  // of the baseline, in points from the lower left corner
   void EndText();
 
+  void FillRect(const Rect& area, uint32_t color);
+
   // What is written in between belongs to a mark of the logical structure.
   void BeginMark(const char* type, uint32_t number);
-  void EndMark() { m_writer.WriteBuffer("EMC\r"); }
+  void BeginArtifact();  // or is only there to look at
+  void EndMark();
 
 private:
   struct Look {
@@ -53,7 +56,6 @@ private:
   int32_t m_rise = 0;  // of the last glyph, as faces count
   double m_pen = 0;    // behind it, in thousandths of the font size
   bool m_is_in_array = false;
-  std::string m_mark;  // that is still to be begun
   std::string m_operators;
 };
 

@@ -73,13 +73,26 @@ void FlowToPDFStream::EndTag() {
   m_tag.reset();
 }
 
+// A tag without content has no mark.
+void FlowToPDFStream::Mark() {
+  if (!m_tag || !m_structure) return;
+  m_text->BeginMark(m_tag->type, m_structure->AddMark(*m_tag));
+  m_is_marked = true;
+  m_tag.reset();
+}
+
+void FlowToPDFStream::FillRect(Layout::Area area, uint32_t color) {
+  Mark();
+  const bool is_artifact = m_structure && !m_is_marked;
+  if (is_artifact) m_text->BeginArtifact();
+  const double left = Layout::ToPoints(m_pen.x + area.x), top = m_height - Layout::ToPoints(m_pen.y + area.y);
+  m_text->FillRect({left, top - Layout::ToPoints(area.height), left + Layout::ToPoints(area.width), top}, color);
+  if (is_artifact) m_text->EndMark();
+}
+
 void FlowToPDFStream::AddGlyphs(const Layout::GlyphRun& run) {
   if (run.glyphs.empty()) return;
-  if (m_tag && m_structure) {
-    m_text->BeginMark(m_tag->type, m_structure->AddMark(*m_tag));
-    m_is_marked = true;
-    m_tag.reset();
-  }
+  Mark();
   m_text->Write(run, {Layout::ToPoints(m_pen.x), m_height - Layout::ToPoints(m_pen.y)});
 }
 

@@ -23,10 +23,12 @@ public:
   void BeginTag(const Layout::Tag& tag) override { m_tag = tag; }
   void EndTag() override;
   void AddGlyphs(const Layout::GlyphRun& run) override;
+  void FillRect(Layout::Area area, uint32_t color) override;
 
 private:
   void Lock();
   SDF::Obj& GetGroup();
+  void Mark();
   void PutProducer();
 
   PDFDoc m_doc;

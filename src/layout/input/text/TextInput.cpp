@@ -9,7 +9,8 @@ namespace qox::Layout {
 namespace {
 
 constexpr double kPointsPerInch = 72;
-constexpr uint32_t kCodeTab = 4;  // spaces
+constexpr Unit kLargestFont = 1638 * 40;  // as in word processors
+constexpr uint32_t kCodeTab = 4;          // spaces
 
 double GetNumber(OptionsBase& options, const char* name, double otherwise) {
   const OptionValue value = options.Get(name);
@@ -27,10 +28,29 @@ std::string FromWindows1252(StringRef text) {
   return Uni::FromUTF16Native(units);
 }
 
+// Halves of pairs that have lost their other half become U+FFFD.
+std::string FromUTF16(StringRef text, bool big_endian) {
+  std::u16string units(text.size() / 2, u'\0');
+  for (size_t i = 0; i < units.size(); ++i) {
+    const unsigned char first = text.Bytes()[2 * i], second = text.Bytes()[2 * i + 1];
+    units[i] = static_cast<char16_t>(big_endian ? first << 8 | second : second << 8 | first);
+  }
+  const auto is_half = [&](size_t i, char16_t kind) { return i < units.size() && (units[i] & 0xFC00) == kind; };
+  for (size_t i = 0; i < units.size(); ++i) {
+    if (is_half(i, 0xD800) && is_half(i + 1, 0xDC00))
+      ++i;
+    else if (is_half(i, 0xD800) || is_half(i, 0xDC00))
+      units[i] = 0xFFFD;
+  }
+  return Uni::FromUTF16Native(units);
+}
+
 std::string Decode(StringRef text) {
   QOX_REQUIRE(!text.empty(), "Unrecognized text encoding");
-  if (Uni::DetectEncoding(text) == Uni::e_det_none) return FromWindows1252(text);
-  return Uni::ConvertDetectedToUTF8(text);
+  const Uni::DetectedEncoding encoding = Uni::DetectEncoding(text);
+  if (encoding == Uni::e_det_none) return FromWindows1252(text);
+  if (encoding < Uni::e_det_utf16le_bom || encoding > Uni::e_det_utf16be) return Uni::ConvertDetectedToUTF8(text);
+  return FromUTF16(text, Uni::IsBigEndianEncoding(encoding));
 }
 
 // Surrogates and longer forms than needed pass for UTF-8 in some files, but not in documents.
@@ -60,10 +80,11 @@ PageFormat ReadPageFormat(OptionsBase& options) {
   return page;
 }
 
-std::shared_ptr<const ResolvedParagraph> ReadFormat(OptionsBase& options, bool is_source_code) {
+std::shared_ptr<ResolvedParagraph> ReadFormat(OptionsBase& options, bool is_source_code) {
   auto format = std::make_shared<ResolvedParagraph>();
   format->line_height = GetNumber(options, "LineHeightMultiplier", 1.15);
   format->text.size = ToUnits({GetNumber(options, "FontSize", 12)});
+  QOX_REQUIRE(format->text.size > 0 && format->text.size <= kLargestFont, "The font size is out of range");
   format->text.flags = e_discretionary_ligatures | e_kerning | e_contextual_ligatures | e_standard_ligatures |
                        e_historical_ligatures | e_contextual_alternates;
   const OptionValue face = options.Get("FontFace");
@@ -75,19 +96,18 @@ std::shared_ptr<const ResolvedParagraph> ReadFormat(OptionsBase& options, bool i
 
 }  // namespace
 
-FlowDocument ReadPlainText(StringRef text, OptionsBase& options, bool is_source_code) {
+std::shared_ptr<const FlowDocument> ReadPlainText(StringRef text, OptionsBase& options, bool is_source_code) {
   const OptionValue formatting = options.Get("UseSourceCodeFormatting");
   is_source_code |= !formatting.IsNone() && formatting.GetBool();
 
-  FlowDocument document;
-  document.page = ReadPageFormat(options);
-  const std::shared_ptr<const ResolvedParagraph> format = ReadFormat(options, is_source_code);
+  auto document = std::make_shared<FlowDocument>();
+  document->page = ReadPageFormat(options);
+  document->format = ReadFormat(options, is_source_code);
   const std::string decoded = ReplaceInvalid(Decode(text));
   StringRef rest = decoded;
   do {
-    Paragraph& paragraph = document.paragraphs.emplace_back(format);
-    if (const StringRef line = rest.TakeUntilAnyOf("\r\n"); !line.empty())
-      paragraph.runs.push_back({line.ToStdString(), nullptr});
+    Paragraph& paragraph = document->body.Add<Paragraph>(document->format);
+    if (const StringRef line = rest.TakeUntilAnyOf("\r\n"); !line.empty()) paragraph.Add<TextRun>(line.ToStdString());
     if (!rest.ConsumePrefix("\r\n")) rest.TakeFront(std::min<uint32_t>(rest.size(), 1));
   } while (!rest.empty());
   return document;

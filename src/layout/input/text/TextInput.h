@@ -11,6 +11,6 @@ namespace qox::Layout {
 //
 // Options: "PageWidth", "PageHeight", "MarginLeft", "MarginTop", "MarginRight" and "MarginBottom" in inches,
 // "LineHeightMultiplier", "FontSize" in points, "FontFace", "UseSourceCodeFormatting".
-FlowDocument ReadPlainText(StringRef text, OptionsBase& options, bool is_source_code);
+std::shared_ptr<const FlowDocument> ReadPlainText(StringRef text, OptionsBase& options, bool is_source_code);
 
 }  // namespace qox::Layout

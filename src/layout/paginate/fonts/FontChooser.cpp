@@ -9,6 +9,7 @@
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
 #include "graphics/font/FontConfigFontProvider.h"
+#include "graphics/font/WebFontProvider.h"
 #include "layout/paginate/fonts/Clusters.h"
 
 namespace qox::Layout {
@@ -82,19 +83,25 @@ StringRef TakeStretch(StringRef text, Has has) {
 }  // namespace
 
 FontChooser::FontChooser(RunInfo& info, uint32_t mode) : m_info(info), m_mode(mode) {
-  m_providers.push_back(std::make_unique<FontSupport::FontConfigFontProvider>(m_library));
+  m_providers.push_back(std::make_shared<FontSupport::FontConfigFontProvider>(m_library));
+  if (auto web = FT::GetFontLibrary()->FindWebFontProvider()) m_providers.push_back(std::move(web));
 }
 
-void FontChooser::AddProvider(std::unique_ptr<FontSupport::iFontProvider> provider) {
-  m_providers.insert(m_providers.end() - 1, std::move(provider));
+void FontChooser::AddProvider(std::shared_ptr<FontSupport::iFontProvider> provider) {
+  m_providers.insert(m_providers.begin(), std::move(provider));
   m_fonts.clear();  // what wasn't found so far may be there now
 }
 
 const ResolvedFormat* FontChooser::Keep(const ResolvedFormat& format) { return &*m_formats.insert(format).first; }
 
 FontChooser::Face FontChooser::FindFace(const FontFaceInfo& wanted, FT::FaceSize size) {
-  for (const auto& provider : m_providers)
-    if (Face face = provider->FindFace(wanted, size)) return face;
+  for (const auto& provider : m_providers) {
+    try {
+      if (Face face = provider->FindFace(wanted, size)) return face;
+    } catch (const Common::Exception&) {
+      // A font that can't be read is none.
+    }
+  }
   return nullptr;
 }
 

@@ -35,7 +35,7 @@ public:
   explicit FontChooser(RunInfo& info, uint32_t mode = 0);
 
   // Fonts that a document brings along go before the installed ones.
-  void AddProvider(std::unique_ptr<FontSupport::iFontProvider> provider);
+  void AddProvider(std::shared_ptr<FontSupport::iFontProvider> provider);
   FT::FreeTypeLibrary& GetLibrary() noexcept { return m_library; }
 
   // Equal formats get one address, by which all other functions know them.
@@ -66,7 +66,7 @@ private:
   RunInfo& m_info;
   const uint32_t m_mode;
   FT::FreeTypeLibrary m_library;  // its own, or fonts of one document would show up in others
-  std::vector<std::unique_ptr<FontSupport::iFontProvider>> m_providers;
+  std::vector<std::shared_ptr<FontSupport::iFontProvider>> m_providers;  // the first one that has a font gives it
   std::set<ResolvedFormat> m_formats;
   std::unordered_map<const ResolvedFormat*, Fonts> m_fonts;
   std::set<int> m_missing_scripts;  // of which the caller was told

@@ -49,8 +49,14 @@ int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
   const TextCluster &left = piece.right_to_left ? other : one, &right = piece.right_to_left ? one : other;
   std::span<const ShapedGlyph> glyphs = m_text.GetGlyphs(left.first_glyph, right.glyph_end);
   const int32_t stretch = m_stretch && (first > m_last_tab || m_tabs.empty()) ? Stretch(glyphs) : 0;
+  const int32_t width = right.x + right.width - left.x + stretch;
+  if (piece.format->background >> 24) {
+    const FontHeight& height = m_run.fonts.GetHeight(piece.format, piece.face);
+    const Area area{x / 16, -height.line_ascent, width / 16, height.line_ascent + height.line_descent};
+    m_run.drawing.FillRect(area, piece.format->background);
+  }
   AddGlyphs(piece, glyphs, x - left.x);
-  return x + right.x + right.width - left.x + stretch;
+  return x + width;
 }
 
 int32_t LineBuilder::DrawReordered(const std::vector<Group>& groups) {

@@ -6,7 +6,8 @@
 namespace qox::Layout {
 
 Pagination::Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info)
-    : m_document(document), m_output(output), m_run(info) {
+    : m_document(document), m_output(output), m_run(info), m_next(document.body.First()) {
+  for (const Element* element = m_next; element; element = element->Next()) ++m_count;
   const PageFormat& page = document.page;
   m_room = {page.width - page.margins[Direction::left] - page.margins[Direction::right],
             page.height - page.margins[Direction::up] - page.margins[Direction::down]};
@@ -16,18 +17,17 @@ Pagination::Pagination(const FlowDocument& document, iContentHandler& output, Ru
 bool Pagination::PaginateNextPage() {
   if (IsDone()) return false;
   m_has_pages = true;
-  const size_t count = m_document.paragraphs.size();
 
   m_run.drawing.Clear();
   Column column;
-  while (!column.is_full && m_next_paragraph < count) PlaceParagraph(m_document.paragraphs[m_next_paragraph], column);
+  while (!column.is_full && m_next) PlaceParagraph(*As<Paragraph>(m_next), column);
 
   const PageFormat& page = m_document.page;
   m_output.BeginPage({page.width, page.height});
   m_output.MoveBy({page.margins[Direction::left], page.margins[Direction::up]});
   m_run.drawing.Play(m_output);
   m_output.EndPage();
-  m_run.info.progress = static_cast<double>(m_next_paragraph) / static_cast<double>(std::max<size_t>(count, 1));
+  m_run.info.progress = static_cast<double>(m_done) / std::max(m_count, 1u);
   return true;
 }
 
@@ -39,15 +39,31 @@ void Pagination::PlaceParagraph(const Paragraph& paragraph, Column& column) {
       column.is_full = true;
       return;
     }
-    column.below += format.before;
+    column.below += format.before + format.border;
   }
-  m_run.drawing.BeginTag({"P", static_cast<uint32_t>(m_next_paragraph) + 1});
+  const size_t under = m_run.drawing.GetPlace();
+  const Unit top = column.y + column.below, y = column.y;
+  m_run.drawing.BeginTag({"P", m_done + 1});
   const bool is_done = PlaceLines(paragraph, column);
   m_run.drawing.EndTag();
+  if (column.y > y) DrawBox(format, under, top, column.y);
   if (!is_done) return;
-  column.below += format.after;
-  ++m_next_paragraph;
+  column.below += format.after + format.border;
+  m_next = m_next->Next();
   m_next_byte = 0;
+  ++m_done;
+}
+
+void Pagination::DrawBox(const ResolvedParagraph& format, size_t under, Unit top, Unit bottom) {
+  const Unit left = format.start_indent + std::min(format.first_indent, 0), right = m_room.x - format.end_indent;
+  const Unit line = format.border, height = bottom - top, width = right - left;
+  if (line > 0) {
+    for (const Area& side :
+         {Area{left - line, top - line, width + 2 * line, line}, Area{left - line, bottom, width + 2 * line, line},
+          Area{left - line, top, line, height}, Area{right, top, line, height}})
+      m_run.drawing.FillRectUnder(under, side, format.border_color);
+  }
+  if (format.background >> 24) m_run.drawing.FillRectUnder(under, {left, top, width, height}, format.background);
 }
 
 bool Pagination::PlaceLines(const Paragraph& paragraph, Column& column) {

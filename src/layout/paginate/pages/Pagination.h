@@ -14,7 +14,7 @@ public:
   Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info);
 
   bool PaginateNextPage();  // false when there is no more page; a document has one at least
-  bool IsDone() const { return m_has_pages && m_next_paragraph == m_document.paragraphs.size(); }
+  bool IsDone() const { return m_has_pages && !m_next; }
 
 private:
   struct Column {
@@ -25,6 +25,7 @@ private:
 
   void PlaceParagraph(const Paragraph& paragraph, Column& column);
   bool PlaceLines(const Paragraph& paragraph, Column& column);  // false when some wait for the next page
+  void DrawBox(const ResolvedParagraph& format, size_t under, Unit top, Unit bottom);
   void PlaceLine(LineBuilder& lines, Column& column);
 
   const FlowDocument& m_document;
@@ -32,8 +33,9 @@ private:
   PaginationRun m_run;
   Vec m_room;  // between the margins
 
-  size_t m_next_paragraph = 0;
-  uint32_t m_next_byte = 0;  // of its text
+  const Element* m_next;             // what goes on the next page
+  uint32_t m_next_byte = 0;          // of its text
+  uint32_t m_done = 0, m_count = 0;  // elements
   bool m_has_pages = false;
 };
 

@@ -78,7 +78,7 @@ int32_t SumAdvances(std::span<const ShapedGlyph> glyphs) {
 ParagraphText::ParagraphText(PaginationRun& run, const Paragraph& paragraph, uint32_t first_byte)
     : m_run(run), m_position(first_byte), m_shaped_to(first_byte) {
   JoinRuns(paragraph);
-  m_right_to_left = BeginsRightToLeft(m_text);
+  m_right_to_left = paragraph.format->right_to_left || BeginsRightToLeft(m_text);
 }
 
 void ParagraphText::JoinRuns(const Paragraph& paragraph) {
@@ -86,8 +86,8 @@ void ParagraphText::JoinRuns(const Paragraph& paragraph) {
   const auto has_own_capitals = [](const ResolvedFormat& format) {
     return format.flags & (e_all_capitals | e_small_capitals);
   };
-  if (paragraph.runs.size() == 1) {
-    const TextRun& run = paragraph.runs[0];
+  if (const TextRun* only = As<TextRun>(paragraph.First()); only && !only->Next()) {
+    const TextRun& run = *only;
     const ResolvedFormat& format = run.format ? *run.format : plain;
     if (!has_own_capitals(format)) {
       m_text = run.text;
@@ -95,7 +95,9 @@ void ParagraphText::JoinRuns(const Paragraph& paragraph) {
       return;
     }
   }
-  for (const TextRun& run : paragraph.runs) {
+  for (const Element* element = paragraph.First(); element; element = element->Next()) {
+    if (element->GetKind() != Kind::text_run) continue;
+    const TextRun& run = *As<TextRun>(element);
     const ResolvedFormat& format = run.format ? *run.format : plain;
     if (has_own_capitals(format))
       AddCapitals(run.text, format);

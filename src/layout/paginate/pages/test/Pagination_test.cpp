@@ -49,7 +49,7 @@ protected:
     format->text.font = "Arial";
     document.page = {4000, 4000, {{400, 400, 400, 400}}};
   }
-  void Add(const std::string& text) { document.paragraphs.push_back({format, {{text, nullptr}}}); }
+  void Add(const std::string& text) { document.body.Add<Paragraph>(format).Add<TextRun>(text); }
   std::vector<std::string> MakePages() {
     Pagination pagination(document, reader, info);
     while (pagination.PaginateNextPage()) {
@@ -92,7 +92,7 @@ TEST_F(PaginationTest, LinesBreakWhereTheyMay) {
   };
   for (const auto& [text, drawn] : cases) {
     reader.pages.clear();
-    document.paragraphs.clear();
+    while (document.body.Last()) document.body.Take(*document.body.Last());
     Add(text);
     EXPECT_EQ(MakePages()[0], drawn) << text;
   }
@@ -102,7 +102,7 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   const Unit room = 3200;
   const auto place = [&](const char* text) {  // the left end of the first line, and its right one, from the margin
     reader.lines.clear();
-    document.paragraphs.clear();
+    while (document.body.Last()) document.body.Take(*document.body.Last());
     Add(text);
     MakePages();
     return reader.lines[0];
@@ -137,10 +137,10 @@ TEST_F(PaginationTest, LettersOfSeveralFormats) {
   small.flags = e_small_capitals;
   ResolvedFormat raised = format->text;
   raised.flags = e_superscript;
-  document.paragraphs.push_back({format,
-                                 {{"a", nullptr},
-                                  {"Bß c", std::make_shared<ResolvedFormat>(small)},
-                                  {"2", std::make_shared<ResolvedFormat>(raised)}}});
+  Paragraph& paragraph = document.body.Add<Paragraph>(format);
+  paragraph.Add<TextRun>("a");
+  paragraph.Add<TextRun>("Bß c", std::make_shared<ResolvedFormat>(small));
+  paragraph.Add<TextRun>("2", std::make_shared<ResolvedFormat>(raised));
   EXPECT_EQ(MakePages()[0], "\naBß C2");
   EXPECT_LT(reader.highest, -50);
 }

@@ -1,0 +1,114 @@
+/* Documents that are built of paragraphs. */
+#define _POSIX_C_SOURCE 200809L /* popen, mkdtemp */
+#include "lumosa/QOX_FlowDocument.h"
+
+#include <math.h>
+#include <stdlib.h>
+#include <unistd.h>
+
+#include "lumosa/QOX_ContentElement.h"
+#include "lumosa/QOX_Iterator.h"
+#include "lumosa/QOX_Lumosa.h"
+#include "lumosa/QOX_PDFDoc.h"
+#include "lumosa/QOX_Paragraph.h"
+#include "lumosa/QOX_TextRun.h"
+#include "sample.h"
+
+static QOX_Paragraph Add(QOX_FlowDocument doc, const char* text) {
+  QOX_Paragraph paragraph = NULL;
+  const QOX_UString string = String(text);
+  OK(QOX_FlowDocumentAddParagraphWithText(doc, string, &paragraph));
+  OK(QOX_UStringDestroy(string));
+  return paragraph;
+}
+
+static QOX_TextRun AddText(QOX_Paragraph paragraph, const char* text) {
+  QOX_TextRun run = NULL;
+  const QOX_UString string = String(text);
+  OK(QOX_ParagraphAddText(paragraph, string, &run));
+  OK(QOX_UStringDestroy(string));
+  return run;
+}
+
+/* Of a word on a page, in points from the left: its left end, or its right one. */
+static double Find(const char* boxes, const char* word, const char* side) {
+  char mark[50];
+  snprintf(mark, sizeof mark, ">%s<", word);
+  const char *found = strstr(boxes, mark), *line = found;
+  CHECK(found);
+  while (line && line > boxes && *line != '\n') --line;
+  const char* value = line ? strstr(line, side) : NULL;
+  return value ? atof(value + strlen(side) + 2) : -1;
+}
+
+static void Letter(void) {
+  QOX_FlowDocument doc = NULL;
+  QOX_PDFDoc pages = NULL;
+  OK(QOX_FlowDocumentCreate(&doc));
+  OK(QOX_FlowDocumentSetDefaultPageSize(doc, 420, 595));
+  OK(QOX_FlowDocumentSetDefaultMargins(doc, 50, 50, 70, 50));
+
+  QOX_Paragraph paragraph = Add(doc, "Heading");
+  OK(QOX_ParagraphSetJustificationMode(paragraph, QOX_JustifyEnd));
+  OK(QOX_TextStyledElementSetBold(paragraph, true));
+  OK(QOX_TextStyledElementSetBackgroundColor(paragraph, 220, 230, 255));
+  OK(QOX_ParagraphSetBorder(paragraph, 2, 0, 0, 128));
+  paragraph = Add(doc, "Indented\tstop");
+  OK(QOX_ParagraphSetTextIndent(paragraph, 20));
+  OK(QOX_ParagraphAddTabStop(paragraph, 150));
+  OK(QOX_TextStyledElementSetTextColor(AddText(paragraph, " red"), 255, 0, 0));
+  OK(QOX_FlowDocumentPaginateToPDF(doc, &pages));
+  OK(QOX_FlowDocumentDestroy(doc));
+
+  OK(Save(pages, "letter.pdf", 0));
+  OK(QOX_PDFDocDestroy(pages));
+  CHECK(strstr(Run("qpdf --check letter.pdf"), "No syntax"));
+  CHECK(strstr(Run("pdffonts letter.pdf"), "Bold"));
+  const char* boxes = Run("pdftotext -bbox letter.pdf -");
+  CHECK(fabs(Find(boxes, "Heading", "xMax") - 350) < 0.5);
+  CHECK(fabs(Find(boxes, "Indented", "xMin") - 70) < 0.5);
+  CHECK(fabs(Find(boxes, "stop", "xMin") - 200) < 0.5);
+}
+
+static void Elements(void) {
+  QOX_FlowDocument doc = NULL;
+  QOX_ContentNode body = NULL, other = NULL;
+  QOX_Iterator iterator = NULL;
+  double value = -1;
+  bool flag = true;
+  OK(QOX_FlowDocumentCreate(&doc));
+  const QOX_Paragraph first = Add(doc, "a"), second = Add(doc, "b");
+  OK(QOX_ParagraphSetSpaceAfter(first, 12.5));
+  OK(QOX_ParagraphGetSpaceAfter(first, &value));
+  CHECK(value == 12.5);
+  OK(QOX_ParagraphGetSpaceAfter(second, &value)); /* they began with one format */
+  CHECK(value == 0);
+  OK(QOX_ParagraphGetNextTabStop(first, 100, &value));
+  CHECK(value == 4320);
+  FAILS(QOX_ParagraphSetJustificationMode(first, 4), "Paragraph Justification Mode is invalid");
+
+  OK(QOX_FlowDocumentGetBody(doc, &body));
+  OK(QOX_TextStyledElementSetItalic(body, true));
+  OK(QOX_ContentNodeGetContentNodeIterator(second, &iterator));
+  void* current = NULL;
+  OK(QOX_IteratorCurrent(iterator, &current));
+  const QOX_TextRun run = *(QOX_TextRun*)current;
+  OK(QOX_IteratorDestroy(iterator));
+  OK(QOX_TextStyledElementIsItalic(run, &flag));
+  CHECK(flag);
+  OK(QOX_ContentElementAsParagraph(run, &other));
+  CHECK(!other);
+  FAILS(QOX_ParagraphSetSpaceAfter(run, 1), "self is not a paragraph");
+  OK(QOX_FlowDocumentDestroy(doc));
+}
+
+int main(void) {
+  char folder[] = "/tmp/flowdocumentXXXXXX";
+  CHECK(mkdtemp(folder) && chdir(folder) == 0);
+  OK(QOX_LumosaInitialize(NULL));
+  Letter();
+  Elements();
+  OK(QOX_LumosaTerminate());
+  CHECK(system("rm -r \"$PWD\"") == 0);
+  return failures != 0;
+}
