@@ -14,10 +14,6 @@ inline Layout::ContentNode* AsNode(Layout::Element* element) {
   return element && element->GetKind() != Layout::Kind::text_run ? static_cast<Layout::ContentNode*>(element) : nullptr;
 }
 
-inline std::shared_ptr<Layout::ResolvedFormat> CopyTextFormat(const Layout::Paragraph& paragraph) {
-  return std::make_shared<Layout::ResolvedFormat>(paragraph.format->text);
-}
-
 inline uint32_t MakeColor(uint8_t red, uint8_t green, uint8_t blue) {
   return 0xFF000000 | uint32_t{red} << 16 | uint32_t{green} << 8 | blue;
 }

@@ -69,13 +69,13 @@ QOX_Exception QOX_FlowDocumentSetDefaultMargins(QOX_FlowDocument doc, double lef
 }
 
 QOX_Exception QOX_FlowDocumentAddParagraph(QOX_FlowDocument doc, QOX_Paragraph* result) {
-  return Guard([&] { *result = ToHandle(&Get(doc).body.Add<Paragraph>(Get(doc).format)); });
+  return Guard([&] { *result = ToHandle(&Get(doc).body.Add<Paragraph>(Get(doc).style)); });
 }
 QOX_Exception QOX_FlowDocumentAddParagraphWithText(QOX_FlowDocument doc, QOX_UString text, QOX_Paragraph* result) {
   return Guard([&] {
     std::string utf8 = ToDocumentText(text);
-    Paragraph& paragraph = Get(doc).body.Add<Paragraph>(Get(doc).format);
-    paragraph.Add<TextRun>(std::move(utf8), CopyTextFormat(paragraph));
+    Paragraph& paragraph = Get(doc).body.Add<Paragraph>(Get(doc).style);
+    paragraph.Add<TextRun>(std::move(utf8), paragraph.style);
     *result = ToHandle(&paragraph);
   });
 }

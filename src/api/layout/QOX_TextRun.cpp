@@ -14,41 +14,36 @@ TextRun& Get(QOX_TextRun handle) {
   return *run;
 }
 
-// The formats that text in and below an element has; `change` gets each once. Of paragraphs, it gets also the
-// paragraph.
+// `change` gets the styles of an element and of all that stands in it, and whether it is a paragraph's.
 template <class Change>
 void ChangeText(Element& element, const Change& change) {
-  if (TextRun* run = As<TextRun>(&element)) {
-    if (!run->format) run->format = CopyTextFormat(*As<Paragraph>(run->Parent()));
-    return change(Own(run->format), nullptr);
-  }
+  if (TextRun* run = As<TextRun>(&element)) return change(Own(run->style), false);
   for (Element* child = AsNode(&element)->First(); child; child = child->Next()) ChangeText(*child, change);
-  if (Paragraph* paragraph = As<Paragraph>(&element)) {
-    ResolvedParagraph& format = Own(paragraph->format);
-    change(format.text, &format);
-  }
+  if (Paragraph* paragraph = As<Paragraph>(&element)) change(Own(paragraph->style), true);
 }
 
 template <class Change>
-QOX_Exception Set(QOX_TextStyledElement handle, Change change) {
+QOX_Exception ChangeStyle(QOX_TextStyledElement handle, Change change) {
   return Guard([&] {
     if (handle) ChangeText(*ToElement(handle), change);
   });
 }
+template <auto kProperty, class Value>
+QOX_Exception Set(QOX_TextStyledElement handle, Value value) {
+  return ChangeStyle(handle, [&](Style& style, bool) { style.Set<kProperty>(value); });
+}
 QOX_Exception SetFlag(QOX_TextStyledElement handle, TextFlags flag, bool value) {
-  return Set(handle, [&](ResolvedFormat& format, ResolvedParagraph*) {
-    format.flags = value ? format.flags | flag : format.flags & ~flag;
-  });
+  return ChangeStyle(handle, [&](Style& style, bool) { style.SetFlags(flag, value); });
 }
 
-const ResolvedFormat* FindFormat(QOX_TextStyledElement handle) {
+const Style* FindStyle(QOX_TextStyledElement handle) {
   const TextRun* run = As<TextRun>(ToElement(handle));
-  return run ? run->format ? run->format.get() : &As<Paragraph>(run->Parent())->format->text : nullptr;
+  return run ? run->style.get() : nullptr;
 }
 QOX_Exception GetFlag(QOX_TextStyledElement handle, TextFlags flag, bool* result) {
   return Guard([&] {
-    const ResolvedFormat* format = FindFormat(handle);
-    *result = format && (format->flags & flag);
+    const Style* style = FindStyle(handle);
+    *result = style && (style->GetFlags() & flag);
   });
 }
 
@@ -68,11 +63,11 @@ QOX_Exception QOX_TextStyledElementSetFontFace(QOX_TextStyledElement element, QO
     if (!element) return;
     const std::string font = ToDocumentText(name);
     QOX_REQUIRE(!font.empty(), "face.size() != 0");
-    ChangeText(*ToElement(element), [&](ResolvedFormat& format, ResolvedParagraph*) { format.font = font; });
+    ChangeText(*ToElement(element), [&](Style& style, bool) { style.Set<&ResolvedFormat::font>(font); });
   });
 }
 QOX_Exception QOX_TextStyledElementSetFontSize(QOX_TextStyledElement element, double points) {
-  return Set(element, [&](ResolvedFormat& format, ResolvedParagraph*) { format.size = ToUnits({points}); });
+  return Set<&ResolvedFormat::size>(element, ToUnits({points}));
 }
 QOX_Exception QOX_TextStyledElementSetItalic(QOX_TextStyledElement element, bool italic) {
   return SetFlag(element, e_italic, italic);
@@ -82,26 +77,29 @@ QOX_Exception QOX_TextStyledElementSetBold(QOX_TextStyledElement element, bool b
 }
 QOX_Exception QOX_TextStyledElementSetTextColor(QOX_TextStyledElement element, uint8_t red, uint8_t green,
                                                 uint8_t blue) {
-  return Set(element, [&](ResolvedFormat& format, ResolvedParagraph*) { format.color = MakeColor(red, green, blue); });
+  return Set<&ResolvedFormat::color>(element, MakeColor(red, green, blue));
 }
 // A paragraph gets it as a whole, a run behind its letters.
 QOX_Exception QOX_TextStyledElementSetBackgroundColor(QOX_TextStyledElement element, uint8_t red, uint8_t green,
                                                       uint8_t blue) {
-  return Set(element, [&](ResolvedFormat& format, ResolvedParagraph* paragraph) {
-    (paragraph ? paragraph->background : format.background) = MakeColor(red, green, blue);
+  return ChangeStyle(element, [&, color = MakeColor(red, green, blue)](Style& style, bool is_paragraph) {
+    if (is_paragraph)
+      style.Set<&ResolvedParagraph::background>(color);
+    else
+      style.Set<&ResolvedFormat::background>(color);
   });
 }
 
 QOX_Exception QOX_TextStyledElementGetFontFace(QOX_TextStyledElement element, QOX_UString* result) {
   return Guard([&] {
-    const ResolvedFormat* format = FindFormat(element);
-    *result = NewHandle(format ? UString(format->font) : UString());
+    const Style* style = FindStyle(element);
+    *result = NewHandle(style ? UString(style->Get<&ResolvedFormat::font>()) : UString());
   });
 }
 QOX_Exception QOX_TextStyledElementGetFontSize(QOX_TextStyledElement element, double* result) {
   return Guard([&] {
-    const ResolvedFormat* format = FindFormat(element);
-    *result = format ? ToPoints(format->size) : 0;
+    const Style* style = FindStyle(element);
+    *result = style ? ToPoints(style->Get<&ResolvedFormat::size>()) : 0;
   });
 }
 QOX_Exception QOX_TextStyledElementIsItalic(QOX_TextStyledElement element, bool* result) {

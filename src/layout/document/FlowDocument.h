@@ -17,8 +17,10 @@ public:
 };
 
 struct FlowDocument {
+  FlowDocument() { style->Set<&ResolvedFormat::size>(ToUnits({11})); }
+
   PageFormat page;
-  std::shared_ptr<ResolvedParagraph> format = std::make_shared<ResolvedParagraph>();  // of new paragraphs
+  std::shared_ptr<Style> style = std::make_shared<Style>();  // of new paragraphs
   Section body;
 };
 

@@ -4,28 +4,26 @@
 #include <string>
 
 #include "layout/model/LayoutElement.h"
-#include "layout/styles/ResolvedFormat.h"
+#include "layout/styles/Style.h"
 
 namespace qox::Layout {
 
 class TextRun final : public Element {
 public:
   static constexpr Kind kKind = Kind::text_run;
-  // Without a format, the text has the one of its paragraph.
-  explicit TextRun(std::string utf8, std::shared_ptr<ResolvedFormat> own_format = nullptr)
-      : Element(kKind), text(std::move(utf8)), format(std::move(own_format)) {}
+  TextRun(std::string utf8, std::shared_ptr<Style> given_style)
+      : Element(kKind), text(std::move(utf8)), style(std::move(given_style)) {}
 
   std::string text;
-  std::shared_ptr<ResolvedFormat> format;
+  std::shared_ptr<Style> style;  // never null
 };
 
 class Paragraph final : public ContentNode {
 public:
   static constexpr Kind kKind = Kind::paragraph;
-  explicit Paragraph(std::shared_ptr<ResolvedParagraph> given_format)
-      : ContentNode(kKind), format(std::move(given_format)) {}
+  explicit Paragraph(std::shared_ptr<Style> given_style) : ContentNode(kKind), style(std::move(given_style)) {}
 
-  std::shared_ptr<ResolvedParagraph> format;  // never null
+  std::shared_ptr<Style> style;  // never null
 };
 
 }  // namespace qox::Layout

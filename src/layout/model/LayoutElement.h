@@ -66,11 +66,4 @@ const T* As(const Element* element) {
   return As<T>(const_cast<Element*>(element));
 }
 
-// Of a format that several elements may share: the element's own, for changes.
-template <class Format>
-Format& Own(std::shared_ptr<Format>& format) {
-  if (format.use_count() != 1) format = std::make_shared<Format>(*format);
-  return *format;
-}
-
 }  // namespace qox::Layout

@@ -80,18 +80,18 @@ PageFormat ReadPageFormat(OptionsBase& options) {
   return page;
 }
 
-std::shared_ptr<ResolvedParagraph> ReadFormat(OptionsBase& options, bool is_source_code) {
-  auto format = std::make_shared<ResolvedParagraph>();
-  format->line_height = GetNumber(options, "LineHeightMultiplier", 1.15);
-  format->text.size = ToUnits({GetNumber(options, "FontSize", 12)});
-  QOX_REQUIRE(format->text.size > 0 && format->text.size <= kLargestFont, "The font size is out of range");
-  format->text.flags = e_discretionary_ligatures | e_kerning | e_contextual_ligatures | e_standard_ligatures |
-                       e_historical_ligatures | e_contextual_alternates;
+void ReadStyle(OptionsBase& options, bool is_source_code, Style& style) {
+  const Unit size = ToUnits({GetNumber(options, "FontSize", 12)});
+  QOX_REQUIRE(size > 0 && size <= kLargestFont, "The font size is out of range");
   const OptionValue face = options.Get("FontFace");
-  format->text.font = is_source_code ? "Consolas" : face.IsNone() ? "Arial" : face.GetString().ToStdString();
-  QOX_REQUIRE(!format->text.font.empty(), "The name of the font is empty");
-  if (is_source_code) format->spaces_per_tab = kCodeTab;
-  return format;
+  std::string font = is_source_code ? "Consolas" : face.IsNone() ? "Arial" : face.GetString().ToStdString();
+  QOX_REQUIRE(!font.empty(), "The name of the font is empty");
+  style.Set<&ResolvedFormat::size>(size).Set<&ResolvedFormat::font>(std::move(font));
+  style.Set<&ResolvedParagraph::line_height>(GetNumber(options, "LineHeightMultiplier", 1.15));
+  style.SetFlags(e_discretionary_ligatures | e_kerning | e_contextual_ligatures | e_standard_ligatures |
+                     e_historical_ligatures | e_contextual_alternates,
+                 true);
+  if (is_source_code) style.Set<&ResolvedParagraph::spaces_per_tab>(kCodeTab);
 }
 
 }  // namespace
@@ -102,12 +102,13 @@ std::shared_ptr<const FlowDocument> ReadPlainText(StringRef text, OptionsBase& o
 
   auto document = std::make_shared<FlowDocument>();
   document->page = ReadPageFormat(options);
-  document->format = ReadFormat(options, is_source_code);
+  ReadStyle(options, is_source_code, *document->style);
   const std::string decoded = ReplaceInvalid(Decode(text));
   StringRef rest = decoded;
   do {
-    Paragraph& paragraph = document->body.Add<Paragraph>(document->format);
-    if (const StringRef line = rest.TakeUntilAnyOf("\r\n"); !line.empty()) paragraph.Add<TextRun>(line.ToStdString());
+    Paragraph& paragraph = document->body.Add<Paragraph>(document->style);
+    if (const StringRef line = rest.TakeUntilAnyOf("\r\n"); !line.empty())
+      paragraph.Add<TextRun>(line.ToStdString(), document->style);
     if (!rest.ConsumePrefix("\r\n")) rest.TakeFront(std::min<uint32_t>(rest.size(), 1));
   } while (!rest.empty());
   return document;

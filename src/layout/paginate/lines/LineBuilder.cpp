@@ -21,7 +21,7 @@ int32_t MeasureTab(PaginationRun& run, const ResolvedParagraph& format) {
 
 LineBuilder::LineBuilder(PaginationRun& run, const Paragraph& paragraph, uint32_t first_byte)
     : m_run(run),
-      m_format(*paragraph.format),
+      m_format(run.styles.Get(paragraph.style)),
       m_text(run, paragraph, first_byte),
       m_fitter(m_format, std::max(MeasureTab(run, m_format), 1)),
       m_is_first(first_byte == 0),

@@ -33,7 +33,8 @@ bool Pagination::PaginateNextPage() {
 
 void Pagination::PlaceParagraph(const Paragraph& paragraph, Column& column) {
   m_run.info.Check();
-  const ResolvedParagraph& format = *paragraph.format;
+  m_run.styles.ForgetMany();
+  const ResolvedParagraph& format = m_run.styles.Get(paragraph.style);
   if (m_next_byte == 0) {
     if (format.begins_page && column.y > 0) {
       column.is_full = true;

@@ -78,19 +78,17 @@ int32_t SumAdvances(std::span<const ShapedGlyph> glyphs) {
 ParagraphText::ParagraphText(PaginationRun& run, const Paragraph& paragraph, uint32_t first_byte)
     : m_run(run), m_position(first_byte), m_shaped_to(first_byte) {
   JoinRuns(paragraph);
-  m_right_to_left = paragraph.format->right_to_left || BeginsRightToLeft(m_text);
+  m_right_to_left = run.styles.Get(paragraph.style).right_to_left || BeginsRightToLeft(m_text);
 }
 
 void ParagraphText::JoinRuns(const Paragraph& paragraph) {
-  const ResolvedFormat& plain = paragraph.format->text;
   const auto has_own_capitals = [](const ResolvedFormat& format) {
     return format.flags & (e_all_capitals | e_small_capitals);
   };
   if (const TextRun* only = As<TextRun>(paragraph.First()); only && !only->Next()) {
-    const TextRun& run = *only;
-    const ResolvedFormat& format = run.format ? *run.format : plain;
+    const ResolvedFormat& format = m_run.styles.Get(only->style).text;
     if (!has_own_capitals(format)) {
-      m_text = run.text;
+      m_text = only->text;
       m_spans.push_back({m_text.size(), m_run.fonts.Keep(format)});
       return;
     }
@@ -98,13 +96,13 @@ void ParagraphText::JoinRuns(const Paragraph& paragraph) {
   for (const Element* element = paragraph.First(); element; element = element->Next()) {
     if (element->GetKind() != Kind::text_run) continue;
     const TextRun& run = *As<TextRun>(element);
-    const ResolvedFormat& format = run.format ? *run.format : plain;
+    const ResolvedFormat& format = m_run.styles.Get(run.style).text;
     if (has_own_capitals(format))
       AddCapitals(run.text, format);
     else
       AddRun(run.text, format);
   }
-  if (m_spans.empty()) AddRun({}, plain);
+  if (m_spans.empty()) AddRun({}, m_run.styles.Get(paragraph.style).text);
   m_text = m_joined;
 }
 

@@ -46,10 +46,9 @@ class PaginationTest : public testing::Test {
 protected:
   void SetUp() override {
     if (FontSupport::GetInstalledFonts().empty()) GTEST_SKIP() << "no fonts are installed";
-    format->text.font = "Arial";
     document.page = {4000, 4000, {{400, 400, 400, 400}}};
   }
-  void Add(const std::string& text) { document.body.Add<Paragraph>(format).Add<TextRun>(text); }
+  void Add(const std::string& text) { document.body.Add<Paragraph>(style).Add<TextRun>(text, style); }
   std::vector<std::string> MakePages() {
     Pagination pagination(document, reader, info);
     while (pagination.PaginateNextPage()) {
@@ -58,7 +57,7 @@ protected:
     return reader.pages;
   }
 
-  std::shared_ptr<ResolvedParagraph> format = std::make_shared<ResolvedParagraph>();
+  std::shared_ptr<Style> style = std::make_shared<Style>();
   FlowDocument document;
   RunInfo info;
   Reader reader;
@@ -109,11 +108,11 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   };
   const auto [left, width] = place("abc");
   EXPECT_EQ(left, 0);
-  format->justification = Justification::end;
+  style->Set<&ResolvedParagraph::justification>(Justification::end);
   EXPECT_NEAR(place("abc ").second, room, 1);
-  format->justification = Justification::center;
+  style->Set<&ResolvedParagraph::justification>(Justification::center);
   EXPECT_NEAR(place("abc").first, (room - width) / 2, 1);
-  format->justification = Justification::justify;
+  style->Set<&ResolvedParagraph::justification>(Justification::justify);
   EXPECT_EQ(place("abc").second, width);
   EXPECT_NEAR(place("abc abc abc abc abc abc abc").second, room, 1);
   EXPECT_NEAR(place("\u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 "
@@ -121,26 +120,26 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
                   .second,
               room, 1);
 
-  format->justification = Justification::start;
-  format->start_indent = 400;
-  format->first_indent = -300;
+  style->Set<&ResolvedParagraph::justification>(Justification::start);
+  style->Set<&ResolvedParagraph::start_indent>(400);
+  style->Set<&ResolvedParagraph::first_indent>(-300);
   EXPECT_EQ(place("abc").first, 100);
-  format->tabs = {{2000, TabAlignment::end, "."}, {2800, TabAlignment::decimal, ""}};
+  style->Set<&ResolvedParagraph::tabs>(
+      std::vector<TabStop>{{2000, TabAlignment::end, "."}, {2800, TabAlignment::decimal, ""}});
   EXPECT_NEAR(place("a\t\tabc").second, 2000, 1) << "the first tab leads to the indent";
-  format->start_indent = format->first_indent = 0;
+  style->Set<&ResolvedParagraph::start_indent>(0).Set<&ResolvedParagraph::first_indent>(0);
   const Unit point = place(".").second;
   EXPECT_NEAR(place("\t\t10.").second, 2800 + point, 1);
 }
 
 TEST_F(PaginationTest, LettersOfSeveralFormats) {
-  ResolvedFormat small = format->text;
-  small.flags = e_small_capitals;
-  ResolvedFormat raised = format->text;
-  raised.flags = e_superscript;
-  Paragraph& paragraph = document.body.Add<Paragraph>(format);
-  paragraph.Add<TextRun>("a");
-  paragraph.Add<TextRun>("Bß c", std::make_shared<ResolvedFormat>(small));
-  paragraph.Add<TextRun>("2", std::make_shared<ResolvedFormat>(raised));
+  const auto small = std::make_shared<Style>(*style), raised = std::make_shared<Style>(*style);
+  small->SetFlags(e_small_capitals, true);
+  raised->SetFlags(e_superscript, true);
+  Paragraph& paragraph = document.body.Add<Paragraph>(style);
+  paragraph.Add<TextRun>("a", style);
+  paragraph.Add<TextRun>("Bß c", small);
+  paragraph.Add<TextRun>("2", raised);
   EXPECT_EQ(MakePages()[0], "\naBß C2");
   EXPECT_LT(reader.highest, -50);
 }
