@@ -67,6 +67,7 @@
 #include "lumosa/QOX_ShapedText.h"
 #include "lumosa/QOX_SignatureHandler.h"
 #include "lumosa/QOX_SquareAnnot.h"
+#include "lumosa/QOX_TextExtractor.h"
 #include "lumosa/QOX_TextRun.h"
 #include "lumosa/QOX_Types.h"
 #include "lumosa/QOX_UString.h"

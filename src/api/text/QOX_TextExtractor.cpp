@@ -1,0 +1,149 @@
+#include "lumosa/QOX_TextExtractor.h"
+
+#include <algorithm>
+
+#include "api/frame/Frame.h"
+#include "api/values/Matrix.h"
+#include "api/values/Rect.h"
+#include "base/text/XmlEscape.h"
+#include "text/page/TextExtractor.h"
+
+using namespace qox;
+using namespace qox::api;
+using PDF::Text::PageText;
+using PDF::Text::TextExtractor;
+
+namespace {
+
+TextExtractor& Extractor(QOX_TextExtractor handle) { return Unwrap<TextExtractor>(handle); }
+
+template <class Read>
+QOX_Exception Answer(QOX_TextExtractor extractor, Read read) {
+  return Guard([&] { read(Extractor(extractor)); });
+}
+
+// Both may be null: who wants to know the size asks for the count alone.
+template <class Value>
+void HandOut(const std::vector<Value>& values, Value* out, int32_t* count) {
+  QOX_REQUIRE(values.size() <= INT32_MAX, "The page has too much text for this function");
+  if (out) std::copy(values.begin(), values.end(), out);
+  if (count) *count = static_cast<int32_t>(values.size());
+}
+
+void Append(std::vector<double>& out, const Common::Matrix2D& matrix, double x, double y) {
+  matrix.Mult(&x, &y);
+  out.insert(out.end(), {x, y});
+}
+
+void Append(std::vector<double>& out, const Common::Matrix2D& matrix, const PDF::Quad& quad) {
+  for (const Point& p : quad) Append(out, matrix, p.x, p.y);
+}
+
+void Append(std::vector<double>& out, const Common::Matrix2D& matrix, const PDF::Text::WordView& word) {
+  out.insert(out.end(), word.word, word.word + 3);
+  if (word.IsTurned()) return Append(out, matrix, word.GetQuad());
+  const PDF::Rect box = word.GetBox();
+  out.insert(out.end(), {matrix.m_a * box.x1 + matrix.m_c * box.y1 + matrix.m_h,
+                         matrix.m_a * box.x2 + matrix.m_c * box.y1 + matrix.m_h});
+}
+
+std::vector<double> GetOutline(const PageText& text, const Common::Matrix2D& matrix) {
+  std::vector<double> out{static_cast<double>(text.LineCount())};
+  for (PDF::Text::LineView line = FirstLine(text); line.IsValid(); line = line.GetNext()) {
+    const size_t begin = out.size();
+    out.insert(out.end(), {line.line[0], 0});
+    if (line.IsTurned()) {
+      Append(out, matrix, line.GetQuad());
+    } else {
+      const PDF::Rect box = line.GetBox();
+      Append(out, matrix, box.x1, box.y1);
+      Append(out, matrix, box.x2, box.y2);
+    }
+    for (PDF::Text::WordView word = line.GetFirstWord(); word.IsValid(); word = word.GetNext())
+      Append(out, matrix, word);
+    out[begin + 1] = static_cast<double>(out.size() - begin);
+  }
+  return out;
+}
+
+}  // namespace
+
+QOX_Exception QOX_TextExtractorCreate(QOX_TextExtractor* result) {
+  return Guard([&] { *result = reinterpret_cast<QOX_TextExtractor>(new TextExtractor); });
+}
+QOX_Exception QOX_TextExtractorDestroy(QOX_TextExtractor extractor) {
+  return Guard([&] { Take<TextExtractor>(extractor); });
+}
+QOX_Exception QOX_TextExtractorSetOCGContext(QOX_TextExtractor extractor, QOX_OCGContext context) {
+  return Answer(extractor, [&](TextExtractor& e) { e.SetLayers(reinterpret_cast<PDF::OCG::Context*>(context)); });
+}
+QOX_Exception QOX_TextExtractorSetRightToLeftLanguage(QOX_TextExtractor extractor, bool right_to_left) {
+  return Answer(extractor, [&](TextExtractor& e) { e.right_to_left = right_to_left; });
+}
+QOX_Exception QOX_TextExtractorGetRightToLeftLanguage(QOX_TextExtractor extractor, bool* result) {
+  return Answer(extractor, [&](TextExtractor& e) { *result = e.right_to_left; });
+}
+QOX_Exception QOX_TextExtractorBegin(QOX_TextExtractor extractor, QOX_Page page, const QOX_Rect* clip, uint32_t flags) {
+  return Answer(extractor,
+                [&](TextExtractor& e) { e.Begin(PDF::Page(ObjectOf(page)), clip ? &Value(clip) : nullptr, flags); });
+}
+
+QOX_Exception QOX_TextExtractorGetAsText(QOX_TextExtractor extractor, bool dehyphen, QOX_UString result) {
+  return Answer(extractor, [&](TextExtractor& e) { Text(result).Body() = e.GetAsText(dehyphen).Body(); });
+}
+QOX_Exception QOX_TextExtractorGetTextUnderAnnot(QOX_TextExtractor extractor, QOX_Annot annot, QOX_UString result) {
+  return Answer(extractor,
+                [&](TextExtractor& e) { Text(result).Body() = e.GetTextUnderAnnot(Unwrap<SDF::Obj>(annot)).Body(); });
+}
+QOX_Exception QOX_TextExtractorGetAsXML(QOX_TextExtractor extractor, uint32_t flags, QOX_UString result) {
+  return Answer(extractor, [&](TextExtractor& e) { Text(result).Body() = WriteXML(e, flags).Body(); });
+}
+
+// Units that XML doesn't allow go, together with their offsets.
+QOX_Exception QOX_TextExtractorGetAsTextWithOffsets(QOX_TextExtractor extractor, QOX_UString result, int32_t* offsets,
+                                                    int32_t* count) {
+  return Answer(extractor, [&](TextExtractor& e) {
+    const PageText& text = e.GetText();
+    std::u16string units;
+    std::vector<int32_t> positions;
+    for (size_t i = 0; i < text.units.size(); ++i) {
+      const char16_t unit = text.units[i];
+      const bool pairs =
+          i + 1 < text.units.size() && (unit & 0xFC00) == 0xD800 && (text.units[i + 1] & 0xFC00) == 0xDC00;
+      const bool is_half = (unit & 0xF800) == 0xD800;
+      if ((is_half && !pairs) || unit >= 0xFFFE || (unit < 0x20 && unit != '\t' && unit != '\n' && unit != '\r'))
+        continue;
+      for (const size_t end = i + pairs; i <= end; ++i) {
+        units.push_back(text.units[i]);
+        positions.push_back(text.positions[i]);
+      }
+      --i;
+    }
+    HandOut(positions, offsets, count);
+    Text(result).Body() = std::move(units);
+  });
+}
+
+QOX_Exception QOX_TextExtractorGetQuads(QOX_TextExtractor extractor, const QOX_Matrix2D* matrix, double* out,
+                                        int32_t* count) {
+  return Answer(extractor, [&](TextExtractor& e) {
+    const Common::Matrix2D m = Value(matrix);
+    const std::vector<double>& quads = e.GetText().quads;
+    HandOut(quads, out, count);
+    for (size_t i = 0; out && i < quads.size(); i += 2) m.Mult(out + i, out + i + 1);
+  });
+}
+QOX_Exception QOX_TextExtractorCmptSemanticInfo(QOX_TextExtractor extractor, const QOX_Matrix2D* matrix, double* out,
+                                                int32_t* count) {
+  return Answer(extractor, [&](TextExtractor& e) { HandOut(GetOutline(e.GetText(), Value(matrix)), out, count); });
+}
+
+QOX_Exception QOX_TextExtractorGetWordCount(QOX_TextExtractor extractor, int32_t* result) {
+  return Answer(extractor, [&](TextExtractor& e) { *result = static_cast<int32_t>(e.GetText().word_count); });
+}
+QOX_Exception QOX_TextExtractorGetNumLines(QOX_TextExtractor extractor, int32_t* result) {
+  return Answer(extractor, [&](TextExtractor& e) {
+    QOX_REQUIRE(!e.GetText().lines.empty(), "No page was read yet: call QOX_TextExtractorBegin");
+    *result = static_cast<int32_t>(e.GetText().LineCount());
+  });
+}

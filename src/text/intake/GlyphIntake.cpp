@@ -1,0 +1,379 @@
+#include "text/intake/GlyphIntake.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/core/Exception.h"
+#include "base/text/BIDIwrap.h"
+#include "base/text/ScriptClass.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF::Text {
+namespace {
+
+using Common::Matrix2D;
+
+constexpr double kDegree = 3.14159265358979323846 / 180;
+constexpr double kSpacedOut = 10;  // letters further apart than this are no words
+
+bool Meet(const Rect& a, const Rect& b) noexcept {
+  return a.x1 <= b.x2 && b.x1 <= a.x2 && a.y1 <= b.y2 && b.y1 <= a.y2;
+}
+
+}  // namespace
+
+bool IsBlank(char16_t u) noexcept {
+  return (u >= 1 && u <= 0x20) || u == 0xA0 || (u >= 0x2000 && u <= 0x200F) || (u >= 0x2028 && u <= 0x202F) ||
+         (u >= 0x206A && u <= 0x206F);
+}
+
+GlyphIntake::GlyphIntake(const Settings& settings, Taker taker)
+    : m_settings(settings), m_take(std::move(taker)), m_clips{settings.box} {}
+
+const Direction* GlyphIntake::FindDirection(uint32_t code) const noexcept {
+  for (const Direction& direction : m_directions) {
+    if (direction.code == code) return &direction;
+  }
+  return nullptr;
+}
+
+void GlyphIntake::Read(const Page& page) {
+  const IPDFElementReader::Scope scope = m_reader.ScopedBegin(page, m_settings.layers);
+  Walk();
+}
+
+void GlyphIntake::Walk() {
+  for (bool has_more = true; has_more && !(m_settings.cancel && *m_settings.cancel);) {
+    try {
+      const Element* const element = m_reader.Next();
+      has_more = element;
+      if (element) Add(*element);
+    } catch (const Common::Exception&) {  // what is damaged costs itself
+      EndRun();
+    }
+  }
+}
+
+void GlyphIntake::Add(const Element& element) {
+  switch (element.GetType()) {
+    case Element::e_text:
+      return AddText(element);
+    case Element::e_text_begin:
+      m_after_blank = false;
+      return;
+    case Element::e_form:
+      return AddForm(element);
+    case Element::e_marked_content_begin:
+      return BeginMark(element);
+    case Element::e_marked_content_end:
+      return EndMark();
+    case Element::e_group_begin:
+      m_clips.push_back(m_clips.back());
+      return;
+    case Element::e_group_end:
+      if (m_clips.size() > m_first_clip) m_clips.pop_back();
+      return;
+    case Element::e_path:
+    case Element::e_image:
+    case Element::e_inline_image:
+      if (m_settings.options & e_drop_hidden) AddShape(element);
+      return;
+    default:
+      return;
+  }
+}
+
+void GlyphIntake::AddForm(const Element& form) {
+  const SDF::Obj* const object = form.GetXObject();
+  if (std::find(m_forms.begin(), m_forms.end(), object) != m_forms.end()) return;
+  const SDF::Obj* const layer = SDF::FindDict(SDF::FindDict(object, SDF::N::OC), SDF::N::OCGs);
+  const bool is_watermark =
+      (m_settings.options & e_drop_watermarks) && layer && SDF::FindText(layer, SDF::N::Name) == UString("Watermark");
+  Rect clip = m_clips.back();
+  if (Rect box; form.GetBBox(box)) {
+    box.Normalize();
+    clip.IntersectRect(Rect(clip), box);
+  }
+  const IPDFElementReader::Scope content = m_reader.ScopedFormBegin();
+  const size_t depth = m_clips.size(), first = std::exchange(m_first_clip, depth + 1);
+  const int skipped = m_skipped_marks, actual = m_actual_marks;
+  m_clips.push_back(clip);
+  m_forms.push_back(object);
+  if (is_watermark) ++m_skipped_marks;
+  Walk();
+  m_skipped_marks = skipped;  // marks that the form has left open end with it
+  if (m_actual_marks > actual) m_actual_marks = actual;
+  m_forms.pop_back();
+  m_clips.resize(depth);
+  m_first_clip = first;
+}
+
+// Clips, and what covers text that is there already
+void GlyphIntake::AddShape(const Element& element) {
+  Rect box;
+  if (!element.IsOCVisible() || !element.GetBBox(box)) return;
+  box.Normalize();
+  if (element.IsClippingPath()) {
+    m_clips.back().IntersectRect(Rect(m_clips.back()), box);
+    return;
+  }
+  const GState& state = element.GetGState();
+  if (state.GetFillOpacity() < 1 || state.GetSoftMask() || state.GetBlendMode() > BlendMode::normal) return;
+  if (element.GetType() == Element::e_path) {
+    const std::span<const uint8_t> codes = element.GetPathTypes();
+    if (!element.IsFilled() || codes.empty() || codes[0] != e_rect || codes.size() > 2) return;
+  } else if (element.IsImageMask() || element.GetMask() || element.GetSoftMask()) {
+    return;
+  }
+  Rect visible;
+  if (visible.IntersectRect(box, m_clips.back())) m_covers.push_back({visible, m_run_number});
+}
+
+void GlyphIntake::BeginMark(const Element& mark) {
+  const SDF::Obj* const properties = mark.GetMCPropertyDict();
+  if (m_skipped_marks) {
+    ++m_skipped_marks;
+  } else if ((m_settings.options & e_drop_watermarks) && SDF::HasName(properties, SDF::N::Subtype, "Watermark")) {
+    m_skipped_marks = 1;
+  } else if (m_actual_marks) {
+    ++m_actual_marks;
+  } else if (UString text = SDF::FindText(properties, SDF::N::ActualText); !text.Empty()) {
+    std::u16string& units = text.Body();
+    if (std::any_of(units.begin(), units.end(), [](char16_t u) { return u >= 0xFFFD; })) return;
+    for (char16_t& u : units) {
+      if (u < 0x20 || (u >= 0x7F && u < 0x81)) u = ' ';
+    }
+    m_actual_text = ICU::LogicalToVisual(text, m_settings.right_to_left).Body();
+    m_actual_marks = 1;
+    EndRun();
+  }
+}
+
+void GlyphIntake::EndMark() {
+  if (m_skipped_marks) {
+    --m_skipped_marks;
+  } else if (m_actual_marks && --m_actual_marks == 0) {
+    EndActualText();
+  }
+}
+
+// The text takes the places of the glyphs one by one; a surplus stays at the last one.
+void GlyphIntake::EndActualText() {
+  const std::u16string text = std::exchange(m_actual_text, {});
+  RunPtr run = std::exchange(m_actual_run, nullptr);
+  if (!run || text.empty()) return;
+  Fragment all = std::move(run->fragments.front());
+  for (size_t i = 1; i < run->fragments.size(); ++i) {
+    const std::vector<Glyph>& more = run->fragments[i].glyphs;
+    all.glyphs.insert(all.glyphs.end(), more.begin(), more.end());
+  }
+  all.glyphs.resize(text.size(), all.glyphs.back());
+  run->fragments.clear();
+  for (size_t i = 0, begin = 0; i <= text.size(); ++i) {
+    if (i < text.size()) all.glyphs[i].unit = text[i];
+    if (i < text.size() && !IsBlank(text[i])) continue;
+    if (i > begin) {
+      Fragment& word = run->fragments.emplace_back();
+      word.glyphs.assign(all.glyphs.begin() + static_cast<ptrdiff_t>(begin),
+                         all.glyphs.begin() + static_cast<ptrdiff_t>(i));
+      word.after_blank = begin ? true : all.after_blank || IsBlank(text[0]);
+    }
+    begin = i + 1;
+  }
+  m_after_blank = IsBlank(text.back());
+  if (run->fragments.empty()) return;
+  run->fragments.back().before_blank = m_after_blank;
+  run->glyph_count = static_cast<uint32_t>(text.size());
+  const uint32_t direction = m_direction;
+  m_take(std::move(run), direction);
+}
+
+GlyphIntake::FontMeasures& GlyphIntake::GetMeasures(const Font& font) {
+  const auto [place, is_new] = m_fonts.try_emplace(font.GetSDFObj());
+  FontMeasures& measures = place->second;
+  if (!is_new) return measures;
+  measures.font = font;
+  measures.is_upright = font.IsHorizontalMode();
+  measures.simple.resize(256, Character{.width = -1, .units = {}});
+  if (font.GetType() == Font::e_Type3) {
+    const Rect box = font.GetBBox().Transform(font.GetType3FontMatrix());
+    measures.ascent = std::max(box.y1, box.y2);
+    measures.descent = std::min(box.y1, box.y2);
+  } else {
+    measures.ascent = font.GetAscent() / 1000;
+    measures.descent = font.GetDescent() / 1000;
+  }
+  const double height = measures.ascent - measures.descent;
+  if (!(height > 0.3 && height < 3)) measures.ascent = 0.95, measures.descent = -0.35;
+  return measures;
+}
+
+GlyphIntake::Character& GlyphIntake::GetCharacter(FontMeasures& measures, uint32_t code) const {
+  Character& character = code < measures.simple.size() && measures.font.IsSimple()
+                             ? measures.simple[code]
+                             : measures.others.try_emplace(code, Character{.width = -1, .units = {}}).first->second;
+  if (character.width >= 0) return character;
+  const Font& font = measures.font;
+  const double unit = font.GetType() == Font::e_Type3 ? std::abs(font.GetType3FontMatrix().m_a) : 0.001;
+  character.width = std::abs(font.GetWidth(code) * unit);
+  int32_t count = 0;
+  if (m_settings.options & e_raw_codes) {
+    character.units[count++] = static_cast<char16_t>(code);
+  } else {
+    font.MapToUnicode(code, character.units, count);
+    count = std::clamp(count, 0, 10);
+    if (count > 1 && character.units[0] < 0x20) count = 1, character.units[0] = 0xFFFD;
+    std::replace(character.units, character.units + count, u'\0', u'\xFFFD');
+    if (count > 1 && std::any_of(character.units, character.units + count, Uni::IsRightToLeftChar))
+      std::reverse(character.units, character.units + count);  // as it is drawn
+  }
+  character.count = static_cast<uint8_t>(count);
+  character.is_blank = count == 1 && IsBlank(character.units[0]);
+  return character;
+}
+
+// Text that runs in nearly the same direction shares the frame of the first one. Quarter turns are exact.
+uint32_t GlyphIntake::FindDirectionOf(double x, double y) {
+  double angle = std::atan2(y, x) / kDegree;
+  if (angle < 0) angle += 360;
+  const double shifted = angle + 4 >= 360 ? angle + 4 - 360 : angle + 4;
+  const uint32_t code = static_cast<uint32_t>(shifted / 9);
+  if (FindDirection(code)) return code;
+  const double quarters = std::round(angle / 90);
+  if (std::abs(angle - quarters * 90) < 1) angle = quarters * 90;
+  Matrix2D to_frame;
+  if (angle != 0 && angle != 360) {
+    const double c = angle == 90 || angle == 270 ? 0 : std::cos(angle * kDegree);
+    const double s = angle == 180 ? 0 : std::sin(angle * kDegree);
+    to_frame = Matrix2D(c, -s, s, c);
+  }
+  if (m_settings.right_to_left) to_frame = Matrix2D(-1, 0, 0, 1) * to_frame;
+  m_directions.push_back({code, to_frame});
+  return code;
+}
+
+std::optional<GlyphIntake::TextPlace> GlyphIntake::FindPlace(const Element& text, const FontMeasures& measures) {
+  const GState& state = text.GetGState();
+  TextPlace place;
+  place.to_page = text.GetCTM() * text.GetTextMatrix();
+  const Matrix2D& m = place.to_page;
+  const double size = state.GetFontSize(), scale = state.GetHorizontalScale() < 0 ? -size : size;
+  const double sign = scale < 0 ? -1 : 1, upwards = size < 0 ? -1 : 1;
+  place.size = std::abs(size) * std::hypot(m.m_c, m.m_d);
+  if (!(place.size > 0) || !std::isfinite(place.size) || !std::isfinite(m.m_h + m.m_v) || (m.m_a == 0 && m.m_b == 0))
+    return std::nullopt;
+  place.direction = measures.is_upright ? FindDirectionOf(m.m_a * sign, m.m_b * sign)
+                                        : FindDirectionOf(-m.m_c * upwards, -m.m_d * upwards);
+  place.style = GetStyle(state);
+  return place;
+}
+
+Style GlyphIntake::GetStyle(const GState& state) const {
+  Style style{.font = state.GetFont().GetSDFObj(), .size = state.GetFontSize()};
+  if (state.GetFillColorSpace().GetType() == ColorSpace::e_pattern) return style;
+  ColorPt rgb;
+  state.GetFillColorSpace().Convert2RGB(state.GetFillColor(), rgb);
+  const auto to_byte = [&rgb](int i) { return static_cast<uint8_t>(std::clamp(rgb[i], 0.0, 1.0) * 255); };
+  style.red = to_byte(0);
+  style.green = to_byte(1);
+  style.blue = to_byte(2);
+  return style;
+}
+
+bool GlyphIntake::IsShown(const Element& text) const {
+  if (!text.IsOCVisible() || m_skipped_marks) return false;
+  if (!(m_settings.options & e_drop_invisible)) return true;
+  const GState& state = text.GetGState();
+  const uint32_t mode = state.GetTextRenderMode();
+  const bool fills = state.GetFillOpacity() > 0, strokes = state.GetStrokeOpacity() > 0;
+  if (mode == 3) return false;
+  if (state.GetFont().GetType() == Font::e_Type3 || mode == 0) return fills;
+  return mode == 1 ? strokes : mode == 2 ? fills || strokes : true;
+}
+
+void GlyphIntake::AddText(const Element& text) {
+  const Font& font = text.GetGState().GetFont();
+  const auto skip = [&] { m_position += static_cast<int32_t>(text.GetTextData().size()); };
+  if (!font || !IsShown(text)) return skip();
+  FontMeasures& measures = GetMeasures(font);
+  const std::optional<TextPlace> place = FindPlace(text, measures);
+  if (!place) return skip();
+
+  const GState& state = text.GetGState();
+  const double size = state.GetFontSize(), wide = size * state.GetHorizontalScale() / 100;
+  const Rect& clip = m_settings.options & e_drop_hidden ? m_clips.back() : m_settings.box;
+  const bool is_spaced_out = state.GetCharSpacing() > kSpacedOut && !m_actual_marks;
+  BeginRun(*place, text.GetPosAdjustment());
+  for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next(), ++m_glyph) {
+    const Character& character = GetCharacter(measures, c->char_code);
+    const Rect cell(c->x, c->y + measures.descent * size, c->x + character.width * wide, c->y + measures.ascent * size);
+    if (character.is_blank && !m_actual_marks) {
+      AddBlank();
+      if (!m_run) BeginRun(*place, 0);
+    } else if (character.count && Meet(BoxOf(ToQuad(cell, place->to_page)), clip)) {
+      AddGlyph(*place, character, cell, c->y);
+      if (is_spaced_out) EndRun(), BeginRun(*place, 0);
+    }
+    m_position += c->bytes;
+  }
+  EndRun();
+}
+
+void GlyphIntake::BeginRun(const TextPlace& place, double adjustment) {
+  m_run = std::make_unique<Run>();
+  m_run->style = place.style;
+  m_run->size = place.size;
+  m_run->adjustment = adjustment;
+  m_direction = place.direction;
+}
+
+// The first blank ends a word, the second one the run.
+void GlyphIntake::AddBlank() {
+  if (m_after_blank) {
+    EndRun();
+  } else if (!m_run->fragments.empty()) {
+    m_run->fragments.back().before_blank = true;
+  }
+  m_after_blank = true;
+}
+
+void GlyphIntake::AddGlyph(const TextPlace& place, const Character& character, const Rect& cell, double origin) {
+  const Quad quad = ToQuad(cell, place.to_page);
+  const Matrix2D& to_frame = FindDirection(place.direction)->to_frame;
+  Quad turned = quad;
+  for (Point& p : turned) to_frame.Mult(&p.x, &p.y);
+  const Rect box = BoxOf(turned);
+  if (m_run->fragments.empty() || m_after_blank) m_run->fragments.emplace_back().after_blank = m_after_blank;
+  m_after_blank = false;
+  std::vector<Glyph>& glyphs = m_run->fragments.back().glyphs;
+  for (int i = 0; i < character.count; ++i) {
+    const char16_t unit = character.units[m_settings.right_to_left ? character.count - 1 - i : i];
+    const Glyph glyph{box.x1, box.x2, quad, unit, m_position, m_glyph};
+    // In a mirrored frame, text that is drawn to the right runs to the left.
+    const bool in_front = !glyphs.empty() && m_settings.right_to_left && box.x1 < glyphs.front().x1;
+    glyphs.insert(in_front ? glyphs.begin() : glyphs.end(), glyph);
+  }
+  m_run->box = m_run->glyph_count ? Unite(m_run->box, box) : box;
+  m_run->glyph_count += character.count;
+  double x = cell.x1, y = origin;
+  place.to_page.Mult(&x, &y);
+  to_frame.Mult(&x, &y);
+  m_run->baseline = y;
+}
+
+void GlyphIntake::EndRun() {
+  RunPtr run = std::exchange(m_run, nullptr);
+  if (!run || run->fragments.empty()) return;
+  if (m_settings.right_to_left) std::reverse(run->fragments.begin(), run->fragments.end());
+  run->number = ++m_run_number;
+  run->is_actual_text = m_actual_marks;
+  if (!m_actual_marks) return m_take(std::move(run), m_direction);
+  if (!m_actual_run) {
+    m_actual_run = std::move(run);
+    return;
+  }
+  for (Fragment& fragment : run->fragments) m_actual_run->fragments.push_back(std::move(fragment));
+  m_actual_run->box = Unite(m_actual_run->box, run->box);
+}
+
+}  // namespace qox::PDF::Text

@@ -1,0 +1,111 @@
+// Reads the content of a page and makes runs of its text. A run ends with the element that shows it, at two blanks in a
+// row, and where its letters are spaced out.
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "pdf/content/ElementReaderImpl.h"
+#include "text/layout/Blocks.h"
+
+namespace qox::PDF::Text {
+
+// The frame in which text of one direction runs from left to right
+struct Direction {
+  uint32_t code = 0;  // in steps of 9 degrees, against the clock
+  Common::Matrix2D to_frame;
+};
+
+class GlyphIntake {
+public:
+  struct Settings {
+    uint32_t options = 0;
+    Rect box{};  // text outside of it is left out
+    bool right_to_left = false;
+    OCG::Context* layers = nullptr;
+    const std::atomic<bool>* cancel = nullptr;
+  };
+  using Taker = std::function<void(RunPtr, uint32_t direction)>;
+
+  GlyphIntake(const Settings& settings, Taker taker);
+  void Read(const Page& page);
+
+  const Direction* FindDirection(uint32_t code) const noexcept;
+  // What later shapes and pictures cover, by the number of the next run
+  struct Cover {
+    Rect box;
+    uint32_t next_run;
+  };
+  const std::vector<Cover>& GetCovers() const noexcept { return m_covers; }
+
+private:
+  // What a font says of a code, asked once a page
+  struct Character {
+    double width = 0;  // in text space at size 1
+    uint8_t count = 0;
+    char16_t units[10];
+    bool is_blank = false;
+  };
+  struct FontMeasures {
+    Font font;
+    double ascent = 0, descent = 0;  // at size 1
+    bool is_upright = true;
+    std::vector<Character> simple;  // of codes of one byte; width -1: not asked yet
+    std::unordered_map<uint32_t, Character> others;
+  };
+  struct TextPlace {  // of one element
+    Common::Matrix2D to_page;
+    uint32_t direction;
+    Style style;
+    double size;
+    bool is_mirrored;
+  };
+
+  void Walk();
+  void Add(const Element& element);
+  void AddForm(const Element& form);
+  void AddText(const Element& text);
+  void AddShape(const Element& element);
+  void BeginMark(const Element& mark);
+  void EndMark();
+  void EndActualText();
+
+  FontMeasures& GetMeasures(const Font& font);
+  Character& GetCharacter(FontMeasures& measures, uint32_t code) const;
+  std::optional<TextPlace> FindPlace(const Element& text, const FontMeasures& measures);
+  uint32_t FindDirectionOf(double x, double y);
+  Style GetStyle(const GState& state) const;
+  bool IsShown(const Element& text) const;
+  void AddGlyph(const TextPlace& place, const Character& character, const Rect& cell, double origin);
+  void AddBlank();
+  void BeginRun(const TextPlace& place, double adjustment);
+  void EndRun();
+
+  Settings m_settings;
+  Taker m_take;
+  ElementReaderImpl m_reader;
+  std::vector<Rect> m_clips;
+  size_t m_first_clip = 1;  // that the content which is open may end
+  std::vector<const SDF::Obj*> m_forms;
+  std::unordered_map<const SDF::Obj*, FontMeasures> m_fonts;
+  std::vector<Direction> m_directions;
+  std::vector<Cover> m_covers;
+
+  int m_skipped_marks = 0;  // open ones, from that of a watermark on
+  int m_actual_marks = 0;   // the same from the one whose text stands for what it holds
+  std::u16string m_actual_text;
+  RunPtr m_actual_run;
+
+  RunPtr m_run;
+  uint32_t m_direction = 0;
+  bool m_after_blank = false;
+  int32_t m_position = 0;
+  uint32_t m_glyph = 0, m_run_number = 0;
+};
+
+bool IsBlank(char16_t unit) noexcept;
+
+}  // namespace qox::PDF::Text

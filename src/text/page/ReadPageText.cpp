@@ -1,0 +1,88 @@
+#include "text/page/ReadPageText.h"
+
+#include <algorithm>
+
+#include "text/layout/BlockMerger.h"
+#include "text/layout/Fits.h"
+#include "text/layout/LineAssembly.h"
+#include "text/layout/ReadingOrder.h"
+
+namespace qox::PDF::Text {
+namespace {
+
+class FlowWriter {
+public:
+  FlowWriter(PageTextWriter& out, const Direction& direction, const GlyphIntake& intake, bool right_to_left)
+      : m_out(out),
+        m_direction(direction),
+        m_covers(intake.GetCovers()),
+        m_word_gap(right_to_left ? 0.75 : 0.3),
+        m_is_turned(direction.code != 0 || direction.to_frame.m_b != 0) {}
+
+  void Write(const Flow& flow) {
+    m_out.BeginFlow();
+    for (const Block& block : flow.blocks) {
+      if (block.IsParagraph()) m_out.BeginParagraph();
+      for (const Line& line : block.lines) Write(line);
+      m_out.EndParagraph();
+    }
+  }
+
+private:
+  void Write(const Line& line) {
+    m_out.BeginLine(ToQuad(line.box, m_direction.to_frame.Inverse()), m_is_turned);
+    const Run* before = nullptr;
+    for (const RunPtr& run : line.runs) {
+      if (before && HasGap(*before, *run)) m_out.EndWord();
+      for (const Fragment& fragment : run->fragments) {
+        if (&fragment != &run->fragments.front()) m_out.EndWord();
+        for (const Glyph& glyph : fragment.glyphs) {
+          if (!IsCovered(*run, glyph)) m_out.Add(glyph, run->style);
+        }
+      }
+      if (!before || run->box.x2 >= before->box.x2) before = run.get();
+    }
+    m_out.EndLine();
+  }
+
+  bool HasGap(const Run& a, const Run& b) const {
+    if (b.fragments.front().after_blank || (b.previous == a.number && a.fragments.back().before_blank)) return true;
+    const double gap = b.box.x1 - a.box.x2;
+    const double width = (std::max(0.3 * a.size, a.GlyphWidth()) + std::max(0.3 * b.size, b.GlyphWidth())) / 2;
+    return gap > 0.03 * b.size && gap > m_word_gap * width;
+  }
+
+  bool IsCovered(const Run& run, const Glyph& glyph) const {
+    const auto later =
+        std::lower_bound(m_covers.begin(), m_covers.end(), run.number,
+                         [](const GlyphIntake::Cover& c, uint32_t number) { return c.next_run < number; });
+    return later != m_covers.end() && std::any_of(later, m_covers.end(), [&glyph](const GlyphIntake::Cover& cover) {
+             return cover.box.ContainsRect(BoxOf(glyph.quad));
+           });
+  }
+
+  PageTextWriter& m_out;
+  const Direction& m_direction;
+  const std::vector<GlyphIntake::Cover>& m_covers;
+  double m_word_gap;  // in widths of a letter
+  bool m_is_turned;
+};
+
+}  // namespace
+
+PageText ReadPageText(const Page& page, const GlyphIntake::Settings& settings) {
+  LineAssembly assembly(settings.options, settings.right_to_left);
+  GlyphIntake intake(settings,
+                     [&assembly](RunPtr run, uint32_t direction) { assembly.Add(std::move(run), direction); });
+  intake.Read(page);
+  PageText text;
+  PageTextWriter out(text, settings.options);
+  for (LineAssembly::Group& group : assembly.Finish()) {
+    MergeBlocks(group.blocks, settings.options, settings.cancel);
+    FlowWriter flows(out, *intake.FindDirection(group.direction), intake, settings.right_to_left);
+    for (const Flow& flow : OrderBlocks(std::move(group.blocks), settings.options)) flows.Write(flow);
+  }
+  return text;
+}
+
+}  // namespace qox::PDF::Text

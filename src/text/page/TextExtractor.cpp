@@ -1,0 +1,155 @@
+#include "text/page/TextExtractor.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "base/text/BIDIwrap.h"
+#include "pdf/ocg/Config.h"
+#include "sdf/objects/Lookup.h"
+#include "text/page/ReadPageText.h"
+
+namespace qox::PDF::Text {
+namespace {
+
+// What the document's own configuration shows. A damaged one hides nothing.
+std::optional<OCG::Context> MakeLayers(const Page& page) {
+  std::optional<OCG::Context> layers;
+  try {
+    const SDF::Obj* root = page.GetSDFObj()->GetDoc()->GetImpl().GetRoot();
+    const SDF::Obj* properties = SDF::FindDict(root, SDF::N::OCProperties);
+    if (SDF::Obj* config = SDF::FindDict(properties, SDF::N::D)) layers.emplace(OCG::Config(config));
+  } catch (const Common::Exception&) {
+    layers.reset();
+  }
+  return layers;
+}
+
+// False when the clip lies beside the page.
+bool FindBox(const Page& page, const Rect* clip, Rect& box) {
+  Rect media = page.GetMediaBox();
+  media.Normalize();
+  box = page.GetCropBox();
+  box.Normalize();
+  if (Rect both; both.IntersectRect(box, media)) {
+    box = both;
+  } else if (box.x1 == box.x2 || box.y1 == box.y2) {
+    box = media;
+  }
+  if (!clip) return true;
+  Rect part = *clip;
+  part.Normalize();
+  return box.IntersectRect(Rect(box), part);
+}
+
+bool IsHyphen(char16_t u) noexcept { return u == '-' || u == 0x2010 || u == 0x2011 || u == 0xFF0D || u == 0xAD; }
+
+// The second half of a broken word moves up, and the line ends behind it. Of several blanks one stays.
+std::u16string Dehyphenate(const std::u16string& text) {
+  std::u16string result;
+  result.reserve(text.size());
+  bool joins = false;
+  for (size_t i = 0; i < text.size(); ++i) {
+    const char16_t unit = text[i];
+    const bool is_last = i + 1 == text.size();
+    if (unit == '\n') {
+      size_t end = i;
+      while (end && IsBlank(text[end - 1])) --end;
+      if (end == 0) continue;
+      if (end > 1 && IsHyphen(text[end - 1]) && !IsBlank(text[end - 2]) && !IsHyphen(text[end - 2])) {
+        joins = true;
+      } else {
+        result.push_back(unit);
+      }
+    } else if (IsBlank(unit)) {
+      if (joins && i && !IsBlank(text[i - 1])) {
+        result.push_back('\n');
+        joins = false;
+      } else if (is_last || !IsBlank(text[i + 1])) {
+        result.push_back(unit);
+      }
+    } else if (!(IsHyphen(unit) && !is_last && text[i + 1] == '\n' && i && !IsBlank(text[i - 1]))) {
+      result.push_back(unit);
+    }
+  }
+  return result;
+}
+
+std::vector<Rect> GetAreas(const SDF::Obj& annot, bool& is_markup) {
+  std::vector<Rect> areas;
+  const SDF::Obj* quads = SDF::FindArray(&annot, SDF::N::QuadPoints);
+  is_markup = quads != nullptr;
+  if (!quads) {
+    Rect box;
+    box.Attach(SDF::FindArray(&annot, SDF::N::Rect));
+    box.Normalize();
+    return {Rect(box.x1, box.y1, box.x2, box.y2)};
+  }
+  for (size_t i = 0; i + 8 <= quads->Size(); i += 8) {
+    Quad quad;
+    for (size_t k = 0; k < 4; ++k)
+      quad[k] = {quads->GetAt(i + 2 * k)->GetNumber(), quads->GetAt(i + 2 * k + 1)->GetNumber()};
+    areas.push_back(BoxOf(quad));
+  }
+  return areas;
+}
+
+}  // namespace
+
+void TextExtractor::SetLayers(OCG::Context* layers) noexcept {
+  m_layers = layers;
+  m_has_own_layers = true;
+}
+
+void TextExtractor::Begin(const Page& page, const Rect* clip, uint32_t options, const std::atomic<bool>* cancel) {
+  auto text = std::make_shared<PageText>();
+  text->lines.assign(1, 0);
+  m_text = text;
+  m_page = page.IsValid() ? page : Page();
+  GlyphIntake::Settings settings{.options = options, .right_to_left = right_to_left, .cancel = cancel};
+  if (!m_page.GetSDFObj() || !FindBox(page, clip, settings.box)) return;
+  std::optional<OCG::Context> layers;
+  if (!m_has_own_layers) layers = MakeLayers(page);
+  settings.layers = m_has_own_layers ? m_layers : layers ? &*layers : nullptr;
+  *text = ReadPageText(page, settings);
+}
+
+// Lines that were read from right to left stand in the store as they were read.
+UString TextExtractor::ToLogicalOrder(std::u16string text) const {
+  const bool is_plain = !right_to_left && std::all_of(text.begin(), text.end(), [](char16_t u) { return u < 0x590; });
+  if (is_plain || text.empty()) return UString(std::move(text));
+  const std::vector<char16_t> result = ICU::VisualToLogical({text.begin(), text.end()}, right_to_left, right_to_left);
+  return UString(std::u16string(result.begin(), result.end()));
+}
+
+UString TextExtractor::GetAsText(bool dehyphenate) const {
+  return ToLogicalOrder(dehyphenate ? Dehyphenate(m_text->units) : m_text->units);
+}
+
+UString TextExtractor::GetTextUnderAnnot(const SDF::Obj& annot) const {
+  bool is_markup;
+  const std::vector<Rect> areas = GetAreas(annot, is_markup);
+  std::u16string result;
+  bool is_in_word = false, is_in_line = false;
+  for (size_t i = 0; i < m_text->units.size(); ++i) {
+    if (m_text->positions[i] < 0) {  // the end of a word or a line
+      const bool ends_line = m_text->units[i] == '\n';
+      if (ends_line ? is_in_line : is_in_word) result.push_back(m_text->units[i]);
+      is_in_word = false;
+      if (ends_line) is_in_line = false;
+      continue;
+    }
+    Quad quad;
+    for (size_t k = 0; k < 4; ++k) quad[k] = {m_text->quads[8 * i + 2 * k], m_text->quads[8 * i + 2 * k + 1]};
+    const Rect box = BoxOf(quad);
+    const auto has = [&](const Rect& area) {
+      if (is_markup) return area.Contains((box.x1 + box.x2) / 2, (box.y1 + box.y2) / 2);
+      return box.x1 < area.x2 && area.x1 < box.x2 && box.y1 < area.y2 && area.y1 < box.y2;
+    };
+    if (std::none_of(areas.begin(), areas.end(), has)) continue;
+    result.push_back(m_text->units[i]);
+    is_in_word = is_in_line = true;
+  }
+  return ToLogicalOrder(std::move(result));
+}
+
+}  // namespace qox::PDF::Text

@@ -1,0 +1,96 @@
+// Small pages, and how people read them
+#include "text/page/TextExtractor.h"
+
+#include <gtest/gtest.h>
+
+#include "base/text/Unicode.h"
+#include "pdf/colour/test/TextObjects.h"
+
+namespace qox::PDF::Text {
+namespace {
+
+struct TextPage : TextObjects {
+  explicit TextPage(const std::string& content, uint32_t options = 0, bool right_to_left = false) {
+    const std::string page =
+        "<</Type /Page /MediaBox [0 0 600 800] /Resources <</Font <</F <</Type /Font /Subtype /Type1 /BaseFont "
+        "/Helvetica /Encoding /WinAnsiEncoding>> /H <</Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding "
+        "<</Differences [65 /afii57664 /afii57665 /afii57666]>> >> >> >> >>";
+    SDF::Obj* dictionary = Make(page);
+    dictionary->Put("Contents", doc->CreateIndirectStream(content.data(), content.size(), nullptr));
+    extractor.right_to_left = right_to_left;
+    extractor.Begin(Page(dictionary), nullptr, options);
+  }
+  std::string Get(bool dehyphenate = false) const {
+    return Uni::FromUTF16Native(extractor.GetAsText(dehyphenate).Body());
+  }
+
+  TextExtractor extractor;
+};
+
+TEST(TextExtractor, ReadsPagesAsPeopleDo) {
+  const struct {
+    const char* name;
+    const char* content;
+    const char* text;
+    uint32_t options = 0;
+  } kCases[] = {
+      {"kerning and gaps in shown text", "BT /F 10 Tf 50 700 Td [(W) 80 (ord) -250 (two) -2000 (far)] TJ ET",
+       "Word two far\n"},
+      {"columns, drawn row by row",
+       "BT /F 10 Tf 50 700 Td (left one) Tj 200 0 Td (right one) Tj -200 -12 Td (left two) Tj 200 0 Td (right two) Tj "
+       "ET",
+       "left one\nleft two\nright one\nright two\n"},
+      {"the same in the order of the content",
+       "BT /F 10 Tf 50 700 Td (left one) Tj 200 0 Td (right one) Tj -200 -12 Td (left two) Tj 200 0 Td (right two) Tj "
+       "ET",
+       "left one\nright one\nleft two\nright two\n", e_content_order},
+      {"a line that is drawn backwards", "BT /F 10 Tf 80 700 Td (world) Tj -27 0 Td (hello) Tj ET", "hello world\n"},
+      {"a shadow", "BT /F 10 Tf 50 700 Td (bold) Tj 0.3 0.2 Td (bold) Tj ET", "bold\n"},
+      {"the same, wanted twice", "BT /F 10 Tf 50 700 Td (bold) Tj 0.3 0.2 Td (bold) Tj ET", "bold\nbold\n",
+       e_keep_duplicates},
+      {"turned text", "BT /F 10 Tf 0 1 -1 0 100 300 Tm (up) Tj 0 1 -1 0 112 300 Tm (next) Tj ET", "up\nnext\n"},
+      {"text in place of glyphs",
+       "BT /F 10 Tf 50 700 Td (a ) Tj /Span <</ActualText (cd)>> BDC /Q BMC (xyz) Tj EMC EMC ( b) Tj ET", "a cd b\n"},
+      {"invisible text", "BT /F 10 Tf 50 700 Td (a ) Tj 3 Tr (b) Tj ET", "a b\n"},
+      {"the same, not wanted", "BT /F 10 Tf 50 700 Td (a ) Tj 3 Tr (b) Tj ET", "a\n", e_drop_invisible},
+      {"what a shape covers later",
+       "BT /F 10 Tf 50 700 Td (under) Tj ET 40 690 90 30 re f BT /F 10 Tf 55 700 Td (on) Tj ET", "on\n", e_drop_hidden},
+      {"what lies beside the page", "BT /F 10 Tf 50 900 Td (out) Tj 0 -200 Td (in) Tj ET", "in\n"},
+      {"a damaged operator", "BT /F 10 Tf 50 700 Td (a) Tj /Missing Do ( b) Tj ET", "a b\n"},
+      {"punctuation", "BT /F 10 Tf 50 700 Td (a,b) Tj ET", "a , b\n", e_break_at_punctuation},
+      {"Hebrew, which is drawn from left to right", "BT /H 10 Tf 50 700 Td (ABC) Tj ET", "\u05D2\u05D1\u05D0\n"},
+  };
+  for (const auto& c : kCases) EXPECT_EQ(TextPage(c.content, c.options).Get(), c.text) << c.name;
+}
+
+TEST(TextExtractor, PutsBrokenWordsTogether) {
+  const TextPage page("BT /F 10 Tf 12 TL 50 700 Td (an inter-) Tj T* (national word) Tj ET");
+  EXPECT_EQ(page.Get(), "an inter-\nnational word\n");
+  EXPECT_EQ(page.Get(true), "an international\nword\n");
+}
+
+TEST(TextExtractor, TellsPlacesAndStyles) {
+  const TextPage page("BT 1 0 0 rg /F 10 Tf 50 700 Td (ab c) Tj 0 1 -1 0 100 300 Tm (d) Tj ET");
+  const PageText& text = page.extractor.GetText();
+  const LineView line = FirstLine(text);
+  EXPECT_FALSE(line.IsTurned());
+  const Rect box = line.GetFirstWord().GetBox();
+  EXPECT_NEAR(box.x1, 50, 0.01);
+  EXPECT_NEAR(box.x2, 50 + 11.12, 0.01);
+  EXPECT_LT(box.y1, 700);
+  EXPECT_GT(box.y2, 707);
+  EXPECT_EQ(FindStyle(line)->red, 255);
+  EXPECT_EQ(GetFontName(*FindStyle(line)), "Helvetica");
+  EXPECT_EQ(text.positions, (std::vector<int32_t>{0, 1, -1, 3, -2, 4, -2}));
+  EXPECT_TRUE(line.GetNext().IsTurned());
+  EXPECT_NEAR(line.GetNext().GetFirstWord().GetGlyphQuad(0)[1].y, 305.56, 0.01);
+}
+
+TEST(TextExtractor, WritesXML) {
+  const TextPage page("BT /F 10 Tf 50 700 Td (a <b) Tj ET");
+  const std::string xml = Uni::FromUTF16Native(WriteXML(page.extractor, e_words).Body());
+  EXPECT_NE(xml.find("<Line>\n<Word>a</Word>\n<Word>&lt;b</Word>\n</Line>\n"), std::string::npos) << xml;
+}
+
+}  // namespace
+}  // namespace qox::PDF::Text
