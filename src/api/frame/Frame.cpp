@@ -3,7 +3,9 @@
 
 #include <mutex>
 #include <new>
+#include <utility>
 
+#include "api/frame/ErrorScope.h"
 #include "lumosa/QOX_Error.h"
 
 // What a caller's error object points to.
@@ -19,6 +21,8 @@ struct QOX_ExceptionBody {
 
 namespace qox::api {
 namespace {
+
+constexpr QOX_ExceptionBody kNoTexts;
 
 struct StoredError : QOX_ExceptionBody {
   explicit StoredError(const Common::Exception& e) : exception(e) {
@@ -67,14 +71,16 @@ QOX_Exception Store(const std::string& key, const Common::Exception& e) {
   return &map.errors.try_emplace(key, e).first->second;
 }
 
+thread_local constinit ErrorScope* s_scope = nullptr;
+
 const char* OrEmpty(const char* text) noexcept { return text ? text : ""; }
 
-const QOX_ExceptionBody& Read(QOX_Exception error) noexcept {
-  static constexpr QOX_ExceptionBody none;
-  return error ? *error : none;
-}
+const QOX_ExceptionBody& Read(QOX_Exception error) noexcept { return error ? *error : kNoTexts; }
 
 }  // namespace
+
+ErrorScope::ErrorScope() noexcept : m_outer(std::exchange(s_scope, this)) {}
+ErrorScope::~ErrorScope() { s_scope = m_outer; }
 
 QOX_Exception MakeErrorFromException(const Common::Exception& e) {
   return Store(std::to_string(e.GetLineNum()) + e.GetFileName() + e.GetMessage(), e);
@@ -85,6 +91,10 @@ QOX_Exception MakeErrorFromMessage(const std::string& message) {
 }
 
 QOX_Exception TranslateCurrent() noexcept {
+  if (s_scope) {
+    s_scope->error = std::current_exception();
+    return &kNoTexts;
+  }
   try {
     try {
       throw;

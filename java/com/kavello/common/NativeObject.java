@@ -1,0 +1,31 @@
+package com.kavello.common;
+
+/** An object of the native library. Its handle is valid only within a use. */
+public abstract class NativeObject {
+  static {
+    Library.load();
+  }
+
+  private final Lifetime lifetime;
+  private final long handle;
+
+  protected NativeObject(Lifetime lifetime, long handle) {
+    this.lifetime = lifetime;
+    this.handle = handle;
+  }
+
+  /** For the classes of the library: begins a call that uses this object, and throws when it has been closed. */
+  public final Lifetime use() {
+    return lifetime.use();
+  }
+
+  /** For the classes of the library: the native object. */
+  public final long handle() {
+    return handle;
+  }
+
+  /** What objects that belong to this one share with it. */
+  protected final Lifetime lifetime() {
+    return lifetime;
+  }
+}

@@ -1,0 +1,160 @@
+package com.kavello.pdf;
+
+import static org.junit.Assert.assertArrayEquals;
+import static org.junit.Assert.assertEquals;
+import static org.junit.Assert.assertFalse;
+import static org.junit.Assert.assertNotEquals;
+import static org.junit.Assert.assertNull;
+import static org.junit.Assert.assertThrows;
+import static org.junit.Assert.assertTrue;
+
+import com.kavello.common.LumosaException;
+import com.kavello.common.NativeObject;
+import com.kavello.sdf.SDFDoc;
+import java.awt.image.BufferedImage;
+import java.lang.reflect.InvocationTargetException;
+import java.lang.reflect.Method;
+import java.lang.reflect.Modifier;
+import java.nio.file.Files;
+import java.nio.file.Path;
+import java.util.ArrayList;
+import java.util.Arrays;
+import java.util.List;
+import java.util.concurrent.ExecutorService;
+import java.util.concurrent.Executors;
+import java.util.concurrent.Future;
+import org.junit.BeforeClass;
+import org.junit.Rule;
+import org.junit.Test;
+import org.junit.rules.TemporaryFolder;
+
+public class DocumentsTest {
+  private static final String GARDEN = "examples/garden.pdf"; // three pages
+
+  @Rule public final TemporaryFolder folder = new TemporaryFolder();
+
+  @BeforeClass
+  public static void start() {
+    Lumosa.initialize();
+  }
+
+  @Test
+  public void documentsAreChangedAndSaved() throws Exception {
+    String path = folder.getRoot() + "/Gärten \uD83C\uDF37.pdf"; // a letter beyond U+FFFF
+    byte[] saved;
+    try (PDFDoc doc = new PDFDoc(GARDEN); PDFDoc copies = new PDFDoc()) {
+      assertEquals(3, doc.getPagesCount());
+      assertNull(doc.getPage(4));
+      doc.getPage(2).setRotation(Page.ROTATE_270);
+      assertTrue(doc.isModified());
+      doc.save(path, SDFDoc.INCREMENTAL);
+      copies.pagePushBack(doc.getPage(1));
+      copies.pagePushFront(doc.getPage(2));
+      saved = copies.save(SDFDoc.COMPATIBLE);
+    }
+    byte[] old = Files.readAllBytes(Path.of(GARDEN));
+    assertArrayEquals(old, Arrays.copyOf(Files.readAllBytes(Path.of(path)), old.length));
+    assertEquals("%PDF-1.4", new String(saved, 0, 8, "US-ASCII"));
+    try (PDFDoc doc = new PDFDoc(path); PDFDoc copies = new PDFDoc(saved)) {
+      assertEquals(Page.ROTATE_270, doc.getPage(2).getRotation());
+      assertEquals(2, copies.getPagesCount());
+      assertEquals(Page.ROTATE_270, copies.getPage(1).getRotation());
+    }
+  }
+
+  @Test
+  public void pagesAreDrawn() {
+    try (PDFDoc doc = new PDFDoc(GARDEN); PDFDraw draw = new PDFDraw(72)) {
+      Page page = doc.getPage(1);
+      draw.setDefaultPageColor(255, 254, 0);
+      BufferedImage image = draw.getBitmap(page);
+      assertEquals(page.getPageWidth(Page.CROP_BOX), image.getWidth(), 1);
+      assertEquals(page.getPageHeight(Page.CROP_BOX), image.getHeight(), 1);
+      assertEquals(0xFFFFFE00, image.getRGB(0, image.getHeight() - 1));
+      assertThrows(LumosaException.class, () -> draw.export(page, folder.getRoot() + "/page", "no format"));
+    }
+  }
+
+  @Test
+  public void errorsTellWhatFailed() {
+    LumosaException error = assertThrows(LumosaException.class, () -> new PDFDoc("/missing/\uD83C\uDF37.pdf"));
+    assertEquals(6, error.getMessage().split("%%%", -1).length);
+    assertTrue(error.toString(), error.getText().contains("\uD83C\uDF37"));
+    assertNotEquals(0, error.getLine());
+    assertThrows(LumosaException.class, () -> new PDFDoc(new byte[] {1, 2, 3}));
+    assertThrows(NullPointerException.class, () -> new PDFDoc((String) null));
+
+    LumosaException odd = new LumosaException("a%%%7%%%b%%%c%%%50%%%% of\nit%%%9");
+    assertEquals("50%%%% of\nit", odd.getText());
+    assertEquals(9, odd.getErrorCode());
+  }
+
+  /** Each public method of an object must refuse it once it is closed: one that forgets ends the virtual machine. */
+  @Test
+  public void closedObjectsRefuseAllCalls() throws Exception {
+    PDFDoc doc = new PDFDoc(GARDEN);
+    Page page = doc.getPage(1);
+    PDFDraw draw = new PDFDraw(72);
+    doc.close();
+    draw.close();
+    draw.close();
+    for (NativeObject object : List.of(doc, page, draw)) {
+      for (Method method : object.getClass().getDeclaredMethods()) {
+        if (!Modifier.isPublic(method.getModifiers()) || method.getName().equals("close")) continue;
+        Object[] arguments = new Object[method.getParameterCount()];
+        for (int i = 0; i < arguments.length; i++) arguments[i] = sample(method.getParameterTypes()[i], page);
+        InvocationTargetException thrown =
+            assertThrows(method.toString(), InvocationTargetException.class, () -> method.invoke(object, arguments));
+        assertEquals(method.toString(), IllegalStateException.class, thrown.getCause().getClass());
+      }
+    }
+  }
+
+  private static Object sample(Class<?> type, Page page) {
+    if (type == Page.class) return page;
+    if (type == String.class) return "x";
+    if (type == byte[].class) return new byte[1];
+    if (type == boolean.class) return true;
+    if (type == double.class) return 1.0;
+    return 1;
+  }
+
+  @Test
+  public void documentsMayBeClosedWhileOthersUseThem() throws Exception {
+    ExecutorService threads = Executors.newFixedThreadPool(4);
+    try (PDFDraw shared = new PDFDraw(20)) {
+      for (int round = 0; round < 20; round++) {
+        PDFDoc doc = new PDFDoc(GARDEN);
+        List<Future<?>> users = new ArrayList<>();
+        for (int i = 0; i < 3; i++) users.add(threads.submit(() -> drawUntilClosed(doc, shared)));
+        Thread.sleep(5);
+        doc.close();
+        for (Future<?> user : users) user.get();
+      }
+    } finally {
+      threads.shutdown();
+    }
+  }
+
+  private static void drawUntilClosed(PDFDoc doc, PDFDraw draw) {
+    assertThrows(IllegalStateException.class, () -> {
+      while (true) {
+        draw.getBitmap(doc.getPage(1));
+      }
+    });
+  }
+
+  @Test
+  public void threadsLockDocuments() throws Exception {
+    ExecutorService other = Executors.newSingleThreadExecutor();
+    try (PDFDoc doc = new PDFDoc(GARDEN)) {
+      doc.lock();
+      assertFalse(other.submit(() -> doc.tryLockRead(1)).get());
+      doc.unlock();
+      assertTrue(other.submit(() -> doc.tryLockRead(1)).get());
+      assertFalse(doc.tryLock(1));
+    } finally {
+      other.shutdown();
+    }
+  }
+}

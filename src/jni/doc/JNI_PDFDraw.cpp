@@ -1,0 +1,73 @@
+// Draws pages for Java. A bitmap stays the drawer's: Java gets its address and size, and copies it before it draws
+// again.
+#include "com_kavello_pdf_PDFDraw.h"
+#include "jni/frame/Call.h"
+
+using namespace qox::java;
+
+NATIVE(jlong, pdf_PDFDraw_PDFDrawCreate, jdouble dpi) { return Call<QOX_PDFDrawCreate>(env, dpi); }
+NATIVE(void, pdf_PDFDraw_Destroy, jlong draw, jlong) { Call<QOX_PDFDrawDestroy>(env, draw); }
+
+NATIVE(void, pdf_PDFDraw_Export, jlong draw, jlong page, jstring path, jstring format, jlong hints) {
+  Call<QOX_PDFDrawExport>(env, draw, page, path, format, hints);
+}
+NATIVE(jlongArray, pdf_PDFDraw_GetBitmap, jlong draw, jlong page) {
+  return Enter(env, [&] {
+    uint32_t width = 0, height = 0, stride = 0;
+    double dpi = 0;
+    const uint8_t* pixels = nullptr;
+    Check([&] {
+      return QOX_PDFDrawGetBitmap(reinterpret_cast<QOX_PDFDraw>(draw), reinterpret_cast<QOX_Page>(page), &width,
+                                  &height, &stride, &dpi, QOX_PDFDrawBGRA, false, &pixels);
+    });
+    const jlong result[] = {reinterpret_cast<jlong>(pixels), width, height, stride};
+    const jlongArray array = env->NewLongArray(std::size(result));
+    if (!array) throw NothingToDo();
+    env->SetLongArrayRegion(array, 0, std::size(result), result);
+    return array;
+  });
+}
+NATIVE(void, pdf_PDFDraw_SetDataBuf, jlong, jlong bitmap, jintArray pixels) {
+  if (pixels) env->SetIntArrayRegion(pixels, 0, env->GetArrayLength(pixels), reinterpret_cast<const jint*>(bitmap));
+}
+
+NATIVE(void, pdf_PDFDraw_SetDPI, jlong draw, jdouble dpi) { Call<QOX_PDFDrawSetDPI>(env, draw, dpi); }
+NATIVE(void, pdf_PDFDraw_SetImageSize, jlong draw, jint width, jint height, jboolean keep_aspect_ratio) {
+  Call<QOX_PDFDrawSetImageSize>(env, draw, width, height, keep_aspect_ratio);
+}
+NATIVE(void, pdf_PDFDraw_SetPageBox, jlong draw, jint box) { Call<QOX_PDFDrawSetPageBox>(env, draw, box); }
+NATIVE(void, pdf_PDFDraw_SetFlipYAxis, jlong draw, jboolean flip) { Call<QOX_PDFDrawSetFlipYAxis>(env, draw, flip); }
+NATIVE(void, pdf_PDFDraw_SetRotate, jlong draw, jint rotation) { Call<QOX_PDFDrawSetRotate>(env, draw, rotation); }
+NATIVE(void, pdf_PDFDraw_SetDrawAnnotations, jlong draw, jboolean enable) {
+  Call<QOX_PDFDrawSetDrawAnnotations>(env, draw, enable);
+}
+NATIVE(void, pdf_PDFDraw_SetHighlightFields, jlong draw, jboolean enable) {
+  Call<QOX_PDFDrawSetHighlightFields>(env, draw, enable);
+}
+NATIVE(void, pdf_PDFDraw_SetAntiAliasing, jlong draw, jboolean enable) {
+  Call<QOX_PDFDrawSetAntiAliasing>(env, draw, enable);
+}
+NATIVE(void, pdf_PDFDraw_SetPathHinting, jlong draw, jboolean enable) {
+  Call<QOX_PDFDrawSetPathHinting>(env, draw, enable);
+}
+NATIVE(void, pdf_PDFDraw_SetThinLineAdjustment, jlong draw, jboolean pixel_grid_fit, jboolean stroke_adjust) {
+  Call<QOX_PDFDrawSetThinLineAdjustment>(env, draw, pixel_grid_fit, stroke_adjust);
+}
+NATIVE(void, pdf_PDFDraw_SetImageSmoothing, jlong draw, jboolean smoothing, jboolean high_quality) {
+  Call<QOX_PDFDrawSetImageSmoothing>(env, draw, smoothing, high_quality);
+}
+NATIVE(void, pdf_PDFDraw_SetCaching, jlong draw, jboolean enable) { Call<QOX_PDFDrawSetCaching>(env, draw, enable); }
+NATIVE(void, pdf_PDFDraw_SetGamma, jlong draw, jdouble exponent) { Call<QOX_PDFDrawSetGamma>(env, draw, exponent); }
+NATIVE(void, pdf_PDFDraw_SetPrintMode, jlong draw, jboolean enable) {
+  Call<QOX_PDFDrawSetPrintMode>(env, draw, enable);
+}
+NATIVE(void, pdf_PDFDraw_SetPageTransparent, jlong draw, jboolean enable) {
+  Call<QOX_PDFDrawSetPageTransparent>(env, draw, enable);
+}
+NATIVE(void, pdf_PDFDraw_SetOverprint, jlong draw, jint mode) { Call<QOX_PDFDrawSetOverprint>(env, draw, mode); }
+NATIVE(void, pdf_PDFDraw_SetColorPostProcessMode, jlong draw, jint mode) {
+  Call<QOX_PDFDrawSetColorPostProcessMode>(env, draw, mode);
+}
+NATIVE(void, pdf_PDFDraw_SetDefaultPageColor, jlong draw, jbyte red, jbyte green, jbyte blue) {
+  Call<QOX_PDFDrawSetDefaultPageColor>(env, draw, red, green, blue);
+}
