@@ -1,6 +1,9 @@
 // The kinds of annotations that the library draws.
 #include <array>
 
+#include "forms/annots/marks/Ink.h"
+#include "forms/annots/marks/Link.h"
+#include "forms/annots/marks/TextMarkup.h"
 #include "forms/annots/shapes/Line.h"
 #include "forms/annots/shapes/PolyLine.h"
 #include "forms/annots/shapes/Shapes.h"
@@ -12,13 +15,19 @@ namespace qox::PDF {
 const AnnotKind& GetAnnotKind(Annot::Type type) {
   static constexpr auto kKinds = [] {
     std::array<AnnotKind, Annot::e_unknown + 1> kinds{};
+    kinds[Annot::e_link] = {RefreshLink, ResizeLink};
     kinds[Annot::e_free_text] = {RefreshFreeText, ResizeFreeText};
     kinds[Annot::e_line] = {RefreshLine, ResizeLine};
     kinds[Annot::e_square] = {RefreshSquare, ResizeMarkup};
     kinds[Annot::e_circle] = {RefreshCircle, ResizeMarkup};
     kinds[Annot::e_polygon] = {RefreshPolygon, ResizePolyLine};
     kinds[Annot::e_polyline] = {RefreshPolyLine, ResizePolyLine};
+    kinds[Annot::e_highlight] = {RefreshHighlight, ResizeTextMarkup};
+    kinds[Annot::e_underline] = {RefreshUnderline, ResizeTextMarkup};
+    kinds[Annot::e_squiggly] = {RefreshSquiggly, ResizeTextMarkup};
+    kinds[Annot::e_strike_out] = {RefreshStrikeOut, ResizeTextMarkup};
     kinds[Annot::e_caret] = {RefreshCaret, ResizeMarkup};
+    kinds[Annot::e_ink] = {RefreshInk, ResizeInk};
     return kinds;
   }();
   return kKinds[std::min(type, Annot::e_unknown)];

@@ -19,6 +19,12 @@ const char* const kKinds[] = {
     "/Subtype /Polygon /Vertices [10 10 50 90 90 10] /IC [0 1 0] /BE <</S /C /I 2>>",
     "/Subtype /PolyLine /Vertices [10 10 50 90 90 10] /LE [/Circle /Slash]",
     "/Subtype /Caret /Sy /P",
+    "/Subtype /Highlight /QuadPoints [20 40 80 40 20 30 80 30 20 20 60 20 60 10 20 10 5 5 5 5 5 5 5 5]",
+    "/Subtype /Underline /QuadPoints [20 40 80 40 20 30 80 30]",
+    "/Subtype /Squiggly /QuadPoints [20 40 80 40 20 30 80 30 0 0 1e9 0 1e9 1e-9 0 1e-9]",
+    "/Subtype /StrikeOut",
+    "/Subtype /Ink /InkList [[20 20 30 50 80 80] [] [50 50]]",
+    "/Subtype /Link /BS <</W 2>>",
     "/Subtype /FreeText /Contents (Text) /BE <</S /C /I 1>> /DA (0 0 /broken)",
     "/Subtype /FreeText /IT /FreeTextCallout /Contents (Text) /LE /OpenArrow /CL [0 0 5 50 10 50] /RD [10 0 0 0]",
 };
