@@ -56,7 +56,7 @@ QOX_Exception QOX_FlowDocumentDestroy(QOX_FlowDocument doc) {
 
 QOX_Exception QOX_FlowDocumentSetDefaultPageSize(QOX_FlowDocument doc, double width, double height) {
   return Guard([&] {
-    PageFormat& page = Get(doc).page;
+    PageFormat& page = Get(doc).GetBody().page;
     page.width = ToUnits({width});
     page.height = ToUnits({height});
   });
@@ -64,23 +64,23 @@ QOX_Exception QOX_FlowDocumentSetDefaultPageSize(QOX_FlowDocument doc, double wi
 QOX_Exception QOX_FlowDocumentSetDefaultMargins(QOX_FlowDocument doc, double left, double top, double right,
                                                 double bottom) {
   return Guard([&] {
-    Get(doc).page.margins = {{ToUnits({left}), ToUnits({top}), ToUnits({right}), ToUnits({bottom})}};
+    Get(doc).GetBody().page.margins = {{ToUnits({left}), ToUnits({top}), ToUnits({right}), ToUnits({bottom})}};
   });
 }
 
 QOX_Exception QOX_FlowDocumentAddParagraph(QOX_FlowDocument doc, QOX_Paragraph* result) {
-  return Guard([&] { *result = ToHandle(&Get(doc).body.Add<Paragraph>(Get(doc).style)); });
+  return Guard([&] { *result = ToHandle(&Get(doc).GetBody().Add<Paragraph>(Get(doc).style)); });
 }
 QOX_Exception QOX_FlowDocumentAddParagraphWithText(QOX_FlowDocument doc, QOX_UString text, QOX_Paragraph* result) {
   return Guard([&] {
     std::string utf8 = ToDocumentText(text);
-    Paragraph& paragraph = Get(doc).body.Add<Paragraph>(Get(doc).style);
+    Paragraph& paragraph = Get(doc).GetBody().Add<Paragraph>(Get(doc).style);
     paragraph.Add<TextRun>(std::move(utf8), paragraph.style);
     *result = ToHandle(&paragraph);
   });
 }
 QOX_Exception QOX_FlowDocumentGetBody(QOX_FlowDocument doc, QOX_ContentNode* result) {
-  return Guard([&] { *result = ToHandle(&Get(doc).body); });
+  return Guard([&] { *result = ToHandle(&Get(doc).GetBody()); });
 }
 
 QOX_Exception QOX_FlowDocumentPaginateToPDF(QOX_FlowDocument doc, QOX_PDFDoc* result) {

@@ -95,13 +95,14 @@ QOX_Exception QOX_ParagraphGetJustificationMode(QOX_Paragraph paragraph, int* re
 
 QOX_Exception QOX_ParagraphSetBorder(QOX_Paragraph paragraph, double width, uint8_t red, uint8_t green, uint8_t blue) {
   return ChangeStyle(paragraph, [&](Style& style) {
-    style.Set<&ResolvedParagraph::border>(std::max(ToUnits({width}), 0));
-    style.Set<&ResolvedParagraph::border_color>(MakeColor(red, green, blue));
+    const Border side{std::max(ToUnits({width}), 0), 0, MakeColor(red, green, blue)};
+    style.Set<&ResolvedParagraph::border>(BoxBorder{{side, side, side, side}});
   });
 }
 QOX_Exception QOX_ParagraphGetBorderThickness(QOX_Paragraph paragraph, double* result) {
   return Ask(paragraph, [&](const Style& style) {
-    if (style.Get<&ResolvedParagraph::border_color>()) *result = ToPoints(style.Get<&ResolvedParagraph::border>());
+    const Border& side = style.Get<&ResolvedParagraph::border>()[Direction::left];
+    if (side.color) *result = ToPoints(side.thickness);
   });
 }
 

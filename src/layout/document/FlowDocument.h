@@ -10,18 +10,28 @@ struct PageFormat {
   Sides<Unit> margins{{2880, 2880, 2880, 2880}};
 };
 
+// Begins on a new page. Paragraphs stand here.
 class Section final : public ContentNode {
 public:
   static constexpr Kind kKind = Kind::section;
-  Section() : ContentNode(kKind) {}
+  explicit Section(const PageFormat& format = {}) : ContentNode(kKind), page(format) {}
+
+  PageFormat page;
 };
 
 struct FlowDocument {
-  FlowDocument() { style->Set<&ResolvedFormat::size>(ToUnits({11})); }
+  struct Sections final : ContentNode {
+    Sections() : ContentNode(Kind::document) {}
+  };
 
-  PageFormat page;
+  FlowDocument() {
+    style->Set<&ResolvedFormat::size>(ToUnits({11}));
+    sections.Add<Section>();
+  }
+  Section& GetBody() { return *As<Section>(sections.Last()); }  // where the document is written on
+
   std::shared_ptr<Style> style = std::make_shared<Style>();  // of new paragraphs
-  Section body;
+  Sections sections;                                         // one at least
 };
 
 }  // namespace qox::Layout

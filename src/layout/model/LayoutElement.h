@@ -7,7 +7,7 @@
 
 namespace qox::Layout {
 
-enum class Kind : uint8_t { section, paragraph, text_run };
+enum class Kind : uint8_t { document, section, paragraph, text_run };
 
 class ContentNode;
 

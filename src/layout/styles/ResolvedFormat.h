@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "layout/values/Units.h"
+#include "layout/borders/Border.h"
 
 namespace qox::Layout {
 
@@ -66,8 +66,7 @@ struct ResolvedParagraph {
   bool begins_page = false;
   bool right_to_left = false;  // else the first letter decides
   uint32_t background = 0;
-  Unit border = 0;  // the width of the lines around the paragraph
-  uint32_t border_color = 0;
+  BoxBorder border;
   ResolvedFormat text;  // of runs without a format of their own
 
   Unit FindTabBehind(Unit position) const;

@@ -35,7 +35,6 @@ inline constexpr std::tuple kStyleProperties{
     &ResolvedParagraph::right_to_left,
     &ResolvedParagraph::background,
     &ResolvedParagraph::border,
-    &ResolvedParagraph::border_color,
 };
 
 class Style {

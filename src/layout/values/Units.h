@@ -45,4 +45,9 @@ struct Area {
   friend bool operator==(const Area&, const Area&) = default;
 };
 
+constexpr Area Grow(Area area, const Sides<Unit>& by) {
+  const Unit left = by[Direction::left], up = by[Direction::up];
+  return {area.x - left, area.y - up, area.width + left + by[Direction::right], area.height + up + by[Direction::down]};
+}
+
 }  // namespace qox::Layout

@@ -101,12 +101,13 @@ std::shared_ptr<const FlowDocument> ReadPlainText(StringRef text, OptionsBase& o
   is_source_code |= !formatting.IsNone() && formatting.GetBool();
 
   auto document = std::make_shared<FlowDocument>();
-  document->page = ReadPageFormat(options);
+  Section& body = document->GetBody();
+  body.page = ReadPageFormat(options);
   ReadStyle(options, is_source_code, *document->style);
   const std::string decoded = ReplaceInvalid(Decode(text));
   StringRef rest = decoded;
   do {
-    Paragraph& paragraph = document->body.Add<Paragraph>(document->style);
+    Paragraph& paragraph = body.Add<Paragraph>(document->style);
     if (const StringRef line = rest.TakeUntilAnyOf("\r\n"); !line.empty())
       paragraph.Add<TextRun>(line.ToStdString(), document->style);
     if (!rest.ConsumePrefix("\r\n")) rest.TakeFront(std::min<uint32_t>(rest.size(), 1));

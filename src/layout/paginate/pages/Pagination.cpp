@@ -5,29 +5,52 @@
 
 namespace qox::Layout {
 
+namespace {
+
+Vec GetRoom(const PageFormat& page) {
+  return {page.width - page.margins[Direction::left] - page.margins[Direction::right],
+          page.height - page.margins[Direction::up] - page.margins[Direction::down]};
+}
+
+Sides<Unit> GetGaps(const BoxBorder& border) {
+  Sides<Unit> gaps;
+  for (size_t side = 0; side < 4; ++side) gaps.of[side] = border.of[side].GetRoom() - border.of[side].GetWidth();
+  return gaps;
+}
+
+}  // namespace
+
 Pagination::Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info)
-    : m_document(document), m_output(output), m_run(info), m_next(document.body.First()) {
-  for (const Element* element = m_next; element; element = element->Next()) ++m_count;
-  const PageFormat& page = document.page;
-  m_room = {page.width - page.margins[Direction::left] - page.margins[Direction::right],
-            page.height - page.margins[Direction::up] - page.margins[Direction::down]};
-  QOX_REQUIRE(m_room.x > 0 && m_room.y > 0, "The margins leave no room on the page");
+    : m_output(output), m_run(info) {
+  for (const Element* element = document.sections.First(); element; element = element->Next()) {
+    const Section& section = *As<Section>(element);
+    const Vec room = GetRoom(section.page);
+    QOX_REQUIRE(room.x > 0 && room.y > 0, "The margins leave no room on the page");
+    for (const Element* child = section.First(); child; child = child->Next()) ++m_count;
+  }
+  BeginSection(document.sections.First());
+}
+
+void Pagination::BeginSection(const Element* section) {
+  m_section = As<Section>(section);
+  if (!m_section) return;
+  m_room = GetRoom(m_section->page);
+  m_next = m_section->First();
 }
 
 bool Pagination::PaginateNextPage() {
   if (IsDone()) return false;
-  m_has_pages = true;
-
   m_run.drawing.Clear();
   Column column;
   while (!column.is_full && m_next) PlaceParagraph(*As<Paragraph>(m_next), column);
 
-  const PageFormat& page = m_document.page;
+  const PageFormat& page = m_section->page;
   m_output.BeginPage({page.width, page.height});
   m_output.MoveBy({page.margins[Direction::left], page.margins[Direction::up]});
   m_run.drawing.Play(m_output);
   m_output.EndPage();
   m_run.info.progress = static_cast<double>(m_done) / std::max(m_count, 1u);
+  if (!m_next) BeginSection(m_section->Next());
   return true;
 }
 
@@ -40,7 +63,7 @@ void Pagination::PlaceParagraph(const Paragraph& paragraph, Column& column) {
       column.is_full = true;
       return;
     }
-    column.below += format.before + format.border;
+    column.below += format.before + format.border[Direction::up].GetRoom();
   }
   const size_t under = m_run.drawing.GetPlace();
   const Unit top = column.y + column.below, y = column.y;
@@ -49,7 +72,7 @@ void Pagination::PlaceParagraph(const Paragraph& paragraph, Column& column) {
   m_run.drawing.EndTag();
   if (column.y > y) DrawBox(format, under, top, column.y);
   if (!is_done) return;
-  column.below += format.after + format.border;
+  column.below += format.after + format.border[Direction::down].GetRoom();
   m_next = m_next->Next();
   m_next_byte = 0;
   ++m_done;
@@ -57,14 +80,9 @@ void Pagination::PlaceParagraph(const Paragraph& paragraph, Column& column) {
 
 void Pagination::DrawBox(const ResolvedParagraph& format, size_t under, Unit top, Unit bottom) {
   const Unit left = format.start_indent + std::min(format.first_indent, 0), right = m_room.x - format.end_indent;
-  const Unit line = format.border, height = bottom - top, width = right - left;
-  if (line > 0) {
-    for (const Area& side :
-         {Area{left - line, top - line, width + 2 * line, line}, Area{left - line, bottom, width + 2 * line, line},
-          Area{left - line, top, line, height}, Area{right, top, line, height}})
-      m_run.drawing.FillRectUnder(under, side, format.border_color);
-  }
-  if (format.background >> 24) m_run.drawing.FillRectUnder(under, {left, top, width, height}, format.background);
+  const Area box{left, top, right - left, bottom - top};
+  DrawBorder(format.border, box, m_run.drawing, under);
+  if (format.background >> 24) m_run.drawing.FillRectUnder(under, Grow(box, GetGaps(format.border)), format.background);
 }
 
 bool Pagination::PlaceLines(const Paragraph& paragraph, Column& column) {

@@ -14,7 +14,7 @@ public:
   Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info);
 
   bool PaginateNextPage();  // false when there is no more page; a document has one at least
-  bool IsDone() const { return m_has_pages && !m_next; }
+  bool IsDone() const { return !m_section; }
 
 private:
   struct Column {
@@ -23,20 +23,19 @@ private:
     bool is_full = false;
   };
 
+  void BeginSection(const Element* section);
   void PlaceParagraph(const Paragraph& paragraph, Column& column);
   bool PlaceLines(const Paragraph& paragraph, Column& column);  // false when some wait for the next page
   void DrawBox(const ResolvedParagraph& format, size_t under, Unit top, Unit bottom);
   void PlaceLine(LineBuilder& lines, Column& column);
 
-  const FlowDocument& m_document;
   iContentHandler& m_output;
   PaginationRun m_run;
-  Vec m_room;  // between the margins
-
-  const Element* m_next;             // what goes on the next page
-  uint32_t m_next_byte = 0;          // of its text
-  uint32_t m_done = 0, m_count = 0;  // elements
-  bool m_has_pages = false;
+  const Section* m_section = nullptr;  // null behind the last one
+  Vec m_room;                          // between the margins of its pages
+  const Element* m_next = nullptr;     // what goes on the next page; null at the end of the section
+  uint32_t m_next_byte = 0;            // of its text
+  uint32_t m_done = 0, m_count = 0;    // elements
 };
 
 }  // namespace qox::Layout

@@ -12,8 +12,8 @@ namespace {
 // The characters of each page as they are drawn, line by line; none may stand beyond the margins.
 class Reader : public iContentHandler {
 public:
-  void BeginPage(Vec size) override {
-    m_size = size;
+  void BeginPage(Vec page_size) override {
+    size = page_size;
     m_pen = {};
     pages.emplace_back();
   }
@@ -30,15 +30,16 @@ public:
       farthest = std::max(farthest, right);
       highest = std::min(highest, glyph.y / 16);
     }
-    EXPECT_LE(m_pen.y, m_size.y);
+    EXPECT_LE(m_pen.y, size.y);
   }
 
   std::vector<std::string> pages;
   std::vector<std::pair<Unit, Unit>> lines;  // from where to where
   Unit farthest = 0, highest = 0;
+  Vec size;  // of the last page
 
 private:
-  Vec m_size, m_pen;
+  Vec m_pen;
   Unit m_line = 0;
 };
 
@@ -46,9 +47,9 @@ class PaginationTest : public testing::Test {
 protected:
   void SetUp() override {
     if (FontSupport::GetInstalledFonts().empty()) GTEST_SKIP() << "no fonts are installed";
-    document.page = {4000, 4000, {{400, 400, 400, 400}}};
+    document.GetBody().page = {4000, 4000, {{400, 400, 400, 400}}};
   }
-  void Add(const std::string& text) { document.body.Add<Paragraph>(style).Add<TextRun>(text, style); }
+  void Add(const std::string& text) { document.GetBody().Add<Paragraph>(style).Add<TextRun>(text, style); }
   std::vector<std::string> MakePages() {
     Pagination pagination(document, reader, info);
     while (pagination.PaginateNextPage()) {
@@ -64,6 +65,14 @@ protected:
 };
 
 TEST_F(PaginationTest, AnEmptyDocumentHasAPage) { EXPECT_EQ(MakePages().size(), 1u); }
+
+TEST_F(PaginationTest, SectionsBeginPagesOfTheirOwnSize) {
+  Add("a");
+  document.sections.Add<Section>(PageFormat{2000, 3000, {}});
+  Add("b");
+  EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na", "\nb"}));
+  EXPECT_EQ(reader.size, (Vec{2000, 3000}));
+}
 
 TEST_F(PaginationTest, NothingIsLostBetweenLinesAndPages) {
   std::string text, letters(9000, 'x');
@@ -91,7 +100,7 @@ TEST_F(PaginationTest, LinesBreakWhereTheyMay) {
   };
   for (const auto& [text, drawn] : cases) {
     reader.pages.clear();
-    while (document.body.Last()) document.body.Take(*document.body.Last());
+    while (document.GetBody().Last()) document.GetBody().Take(*document.GetBody().Last());
     Add(text);
     EXPECT_EQ(MakePages()[0], drawn) << text;
   }
@@ -101,7 +110,7 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   const Unit room = 3200;
   const auto place = [&](const char* text) {  // the left end of the first line, and its right one, from the margin
     reader.lines.clear();
-    while (document.body.Last()) document.body.Take(*document.body.Last());
+    while (document.GetBody().Last()) document.GetBody().Take(*document.GetBody().Last());
     Add(text);
     MakePages();
     return reader.lines[0];
@@ -136,7 +145,7 @@ TEST_F(PaginationTest, LettersOfSeveralFormats) {
   const auto small = std::make_shared<Style>(*style), raised = std::make_shared<Style>(*style);
   small->SetFlags(e_small_capitals, true);
   raised->SetFlags(e_superscript, true);
-  Paragraph& paragraph = document.body.Add<Paragraph>(style);
+  Paragraph& paragraph = document.GetBody().Add<Paragraph>(style);
   paragraph.Add<TextRun>("a", style);
   paragraph.Add<TextRun>("Bß c", small);
   paragraph.Add<TextRun>("2", raised);
@@ -153,7 +162,7 @@ TEST_F(PaginationTest, ProblemsEndIt) {
   Add("a");
   info.cancelled = true;
   EXPECT_THROW(MakePages(), Cancelled);
-  document.page.width = 800;
+  document.GetBody().page.width = 800;
   EXPECT_THROW(MakePages(), Common::Exception);
 }
 

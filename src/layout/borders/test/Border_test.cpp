@@ -1,0 +1,53 @@
+#include "layout/borders/Border.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <vector>
+
+#include "layout/drawing/Drawing.h"
+
+namespace qox::Layout {
+namespace {
+
+constexpr uint32_t kRed = 0xFFFF0000, kDarkRed = 0xFF7F0000;
+
+struct Reader : iContentHandler {
+  void FillRect(Area area, uint32_t color) override { rects.push_back({area, color}); }
+  std::vector<std::pair<Area, uint32_t>> rects;
+};
+
+auto Draw(const BoxBorder& border) {
+  Drawing drawing;
+  DrawBorder(border, {1000, 1000, 500, 300}, drawing, 0);
+  Reader reader;
+  drawing.Play(reader);
+  return reader.rects;
+}
+bool Has(const std::vector<std::pair<Area, uint32_t>>& rects, Area area, uint32_t color) {
+  return std::ranges::count(rects, std::pair(area, color)) == 1;
+}
+
+TEST(BorderTest, EachSideHasItsOwnLine) {
+  BoxBorder border;
+  border[Direction::up] = {40, 10, kRed};
+  border[Direction::right] = {20, 0, kRed, LineKind::raised};
+  border[Direction::down] = {40, 0, 0x00FF0000};  // nothing to see
+  const auto rects = Draw(border);
+  EXPECT_EQ(rects.size(), 2u);
+  EXPECT_TRUE(Has(rects, {1000, 950, 520, 40}, kRed));
+  EXPECT_TRUE(Has(rects, {1500, 990, 20, 310}, kDarkRed));
+}
+
+TEST(BorderTest, SeveralLinesAreBoxesInsideEachOther) {
+  const Border side{40, 0, kRed, LineKind::thick_thin};
+  EXPECT_EQ(side.GetWidth(), 60);
+  const auto rects = Draw({{side, side, side, side}});
+  EXPECT_EQ(rects.size(), 8u);
+  EXPECT_TRUE(Has(rects, {940, 940, 620, 40}, kRed)) << "the thick one above";
+  EXPECT_TRUE(Has(rects, {990, 990, 520, 10}, kRed)) << "the thin one above";
+  EXPECT_TRUE(Has(rects, {1500, 1000, 10, 300}, kRed)) << "the thin one on the right";
+}
+
+}  // namespace
+}  // namespace qox::Layout
