@@ -52,7 +52,8 @@ int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
   const int32_t width = right.x + right.width - left.x + stretch;
   if (piece.format->background >> 24) {
     const FontHeight& height = m_run.fonts.GetHeight(piece.format, piece.face);
-    const Area area{x / 16, -height.line_ascent, width / 16, height.line_ascent + height.line_descent};
+    const int32_t hanging = end > CountVisible() ? other.width : 0;  // a blank beyond the margin
+    const Area area{x / 16, -height.line_ascent, (width - hanging) / 16, height.line_ascent + height.line_descent};
     m_run.drawing.FillRect(area, piece.format->background);
   }
   AddGlyphs(piece, glyphs, x - left.x);

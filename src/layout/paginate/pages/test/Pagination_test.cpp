@@ -33,7 +33,10 @@ public:
     EXPECT_LE(m_pen.y, size.y);
   }
 
+  void FillRect(Area area, uint32_t) override { rects.push_back(area); }
+
   std::vector<std::string> pages;
+  std::vector<Area> rects;
   std::vector<std::pair<Unit, Unit>> lines;  // from where to where
   Unit farthest = 0, highest = 0;
   Vec size;  // of the last page
@@ -151,6 +154,14 @@ TEST_F(PaginationTest, LettersOfSeveralFormats) {
   paragraph.Add<TextRun>("2", raised);
   EXPECT_EQ(MakePages()[0], "\naBß C2");
   EXPECT_LT(reader.highest, -50);
+}
+
+TEST_F(PaginationTest, BackgroundsOfTextEndAtTheMargin) {
+  style->Set<&ResolvedFormat::background>(0xFFFFFF00);
+  Add("mmmmmm mmmmmm");
+  MakePages();
+  ASSERT_EQ(reader.rects.size(), 2u);
+  EXPECT_EQ(reader.rects[0].width, reader.rects[1].width);
 }
 
 TEST_F(PaginationTest, RightToLeftTextIsDrawnFromTheRight) {
