@@ -4,6 +4,7 @@
 
 #include "graphics/font/InstalledFonts.h"
 #include "layout/paginate/fonts/Clusters.h"
+#include "layout/paginate/fonts/EmbeddedFonts.h"
 
 namespace qox::Layout {
 namespace {
@@ -44,6 +45,23 @@ TEST_F(FontChooserTest, EachPieceHasItsCharacters) {
     EXPECT_TRUE(piece.face->GetCoverage().CoversText(Compose(part)) || !info.warnings.empty()) << part.ToStdString();
     EXPECT_NE(part.View().substr(0, 2), "\u0301");
     start = piece.end;
+  }
+}
+
+// Each document has its own, whatever the names.
+TEST_F(FontChooserTest, FontsOfTheDocumentGoFirst) {
+  const auto& installed = FontSupport::GetInstalledFonts();
+  for (const FontSupport::InstalledFont* font : {&installed.front(), &installed.back()}) {
+    const os::File file(font->file, os::OpenMode::kRead);
+    EmbeddedFonts embedded;
+    embedded.Add("Arial", false, false, std::make_shared<const FT::FontData>(os::Mapping(file, 0, file.Size(), false)));
+    FontChooser chooser(info);
+    chooser.AddProvider(std::make_shared<EmbeddedFontProvider>(embedded, chooser.GetLibrary()));
+    const auto face_of = [&](uint32_t flags) {
+      return chooser.Choose(chooser.Keep(Named("ARIAL", flags)), " ")[0].face->GetFamilyName();
+    };
+    EXPECT_EQ(face_of(0), face_of(e_bold)) << "its nearest style";
+    EXPECT_TRUE(std::ranges::count(font->names, face_of(0))) << face_of(0);
   }
 }
 

@@ -1,0 +1,44 @@
+// Fonts that a document brings along. For this document they go before installed fonts of the same names.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "graphics/font/FontProvider.h"
+#include "graphics/font/FreeTypeLibrary.h"
+
+namespace qox::Layout {
+
+class EmbeddedFonts {
+public:
+  // Names are compared without regard to case. One may tell the weight once more: "Arial Bold". Without data, the font
+  // is only known to belong to the document.
+  void Add(StringRef name, bool bold, bool italic, std::shared_ptr<const FT::FontData> data);
+  // The nearest style that there is; null when there is none with data.
+  std::shared_ptr<const FT::FontData> Find(StringRef name, bool bold, bool italic) const;
+
+private:
+  struct Key {
+    std::string name;
+    bool bold, italic;
+    friend auto operator<=>(const Key&, const Key&) = default;
+  };
+  static Key MakeKey(StringRef name, bool bold, bool italic);
+
+  std::map<Key, std::shared_ptr<const FT::FontData>> m_fonts;
+};
+
+// Both must outlive it. The library should be that of one document: it knows faces by the names of their fonts.
+class EmbeddedFontProvider final : public FontSupport::iFontProvider {
+public:
+  EmbeddedFontProvider(const EmbeddedFonts& fonts, FT::FreeTypeLibrary& library) : m_fonts(fonts), m_library(library) {}
+
+  std::shared_ptr<FT::FreeTypeFace> FindFace(const FontSupport::FontFaceInfo& wanted, FT::FaceSize size) override;
+  StringRef GetName() const override { return "EmbeddedFontProvider"; }
+
+private:
+  const EmbeddedFonts& m_fonts;
+  FT::FreeTypeLibrary& m_library;
+};
+
+}  // namespace qox::Layout
