@@ -1,4 +1,4 @@
-// Error objects: each distinct failure is stored once, under its line, file and message.
+// Error objects: each distinct failure is stored once, under its line, file, message and condition.
 #include "api/frame/Frame.h"
 
 #include <mutex>
@@ -83,7 +83,7 @@ ErrorScope::ErrorScope() noexcept : m_outer(std::exchange(s_scope, this)) {}
 ErrorScope::~ErrorScope() { s_scope = m_outer; }
 
 QOX_Exception MakeErrorFromException(const Common::Exception& e) {
-  return Store(std::to_string(e.GetLineNum()) + e.GetFileName() + e.GetMessage(), e);
+  return Store(std::to_string(e.GetLineNum()) + e.GetFileName() + e.GetMessage() + '\n' + e.GetCondExpr(), e);
 }
 
 QOX_Exception MakeErrorFromMessage(const std::string& message) {

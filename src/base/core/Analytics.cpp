@@ -11,10 +11,10 @@ AnalyticsSlotGuard LockAnalyticsHandlerSlot() {
 }
 
 void ReportAnalyticsEvent(uint32_t code, const char* event) {
-  AnalyticsSlotGuard guard = LockAnalyticsHandlerSlot();
-  if (!guard.Slot()) return;
+  const RefPtr<AnalyticsHandler> handler = LockAnalyticsHandlerSlot().Slot();
+  if (!handler) return;
   try {
-    guard.Slot()->Handle(code, event, "");
+    handler->Handle(code, event, "");
   } catch (const std::exception&) {  // a client's failure is not the reporter's
   }
 }

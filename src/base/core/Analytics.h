@@ -10,7 +10,7 @@ namespace qox {
 class AnalyticsHandler : public RefCountedObject {
 public:
   const char* GetTypeName() const noexcept override { return "AnalyticsHandler"; }
-  // Runs on the thread that reports, one call at a time. It must neither report nor install a handler itself.
+  // Runs on the thread that reports; several threads may report at once. It may install another handler.
   virtual int Handle(uint32_t code, const char* event, const char* detail) = 0;
 };
 

@@ -10,19 +10,17 @@ namespace {
 
 struct Counter final : AnalyticsHandler {
   int Handle(uint32_t code, const char*, const char*) override {
-    EXPECT_EQ(inside++, 0);
-    ++calls;
-    --inside;
+    if (++calls == kCalls) LockAnalyticsHandlerSlot().Slot().reset();  // a handler may end its own time
     if (code == 5) throw std::runtime_error("client");
     return 0;
   }
-  std::atomic<int> inside = 0;
-  int calls = 0;
+  static constexpr int kCalls = 4000;
+  std::atomic<int> calls = 0;
 };
 
 }  // namespace
 
-TEST(Analytics, HandlerIsCalledOneThreadAtATimeAndMayThrow) {
+TEST(Analytics, HandlerIsCalledByAllThreadsAndMayThrow) {
   ReportAnalyticsEvent(4, "nobody listens");
   const RefPtr<Counter> counter = MakeRef<Counter>();
   LockAnalyticsHandlerSlot().Slot() = counter;
@@ -33,9 +31,8 @@ TEST(Analytics, HandlerIsCalledOneThreadAtATimeAndMayThrow) {
     });
   }
   for (std::thread& thread : threads) thread.join();
-  LockAnalyticsHandlerSlot().Slot().reset();
   ReportAnalyticsEvent(4, "nobody listens");
-  EXPECT_EQ(counter->calls, 4000);
+  EXPECT_EQ(counter->calls, Counter::kCalls);
 }
 
 }  // namespace qox
