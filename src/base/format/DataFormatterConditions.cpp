@@ -93,8 +93,8 @@ void TakeBrackets(Text& text, Section& section, const Separators& separators) {
 void SetConditionByPosition(Section& section, size_t index, size_t count, const Condition* stated_before) {
   using enum Condition::Comparison;
   constexpr int32_t kNumber = DataFormatter::kNumber;
-  if (index == count) {  // the one for texts
-    section.condition.comparison = kNoNumber;
+  if (index == count) {  // the one for texts, and for numbers that no stated condition took
+    section.condition.comparison = stated_before ? kAny : kNoNumber;
   } else if (index == 0) {
     if (count > 1) section.condition = {kNumber, count == 2 ? kGreaterOrEqual : kGreater, 0};
   } else if (index == 1 && !stated_before) {

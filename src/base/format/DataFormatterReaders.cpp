@@ -14,6 +14,7 @@ namespace qox::Common {
 namespace {
 
 constexpr size_t kSignificantDigits = 15;
+constexpr double kSecondsPerDay = 24 * 60 * 60;
 
 std::optional<double> ParseFinite(StringRef text) {
   double number;
@@ -80,6 +81,15 @@ bool TakeDigits(StringRef& text, uint32_t count, int32_t* number) {
   return true;
 }
 
+// 10, 10:20 or 10:20:30
+std::optional<std::chrono::seconds> TakeTime(StringRef& text) {
+  int32_t hours, minutes = 0, seconds = 0;
+  if (!TakeDigits(text, 2, &hours)) return std::nullopt;
+  if (text.ConsumePrefix(":") && !TakeDigits(text, 2, &minutes)) return std::nullopt;
+  if (text.ConsumePrefix(":") && !TakeDigits(text, 2, &seconds)) return std::nullopt;
+  return std::chrono::hours(hours) + std::chrono::minutes(minutes) + std::chrono::seconds(seconds);
+}
+
 }  // namespace
 
 namespace FormatCode {
@@ -133,6 +143,10 @@ std::optional<SerialDateTime> DataFormatter::DateFromString(StringRef text) {
 
 std::optional<SerialDateTime> DataFormatter::ParseDateTime(StringRef text) {
   text = text.TrimStart(" ");
+  if (text.SubView(2, 1) == ":") {
+    const std::optional<std::chrono::seconds> time = TakeTime(text);
+    return time ? std::optional(SerialDateTime::FromSerial(time->count() / kSecondsPerDay)) : std::nullopt;
+  }
   int32_t year, month, day;
   if (!TakeDigits(text, 4, &year) || !text.ConsumePrefix("-") || !TakeDigits(text, 2, &month) ||
       !text.ConsumePrefix("-") || !TakeDigits(text, 2, &day)) {
@@ -141,12 +155,8 @@ std::optional<SerialDateTime> DataFormatter::ParseDateTime(StringRef text) {
   const std::optional<SerialDateTime> date = MakeDate(year, month, day);
   if (!date || text.empty() || text.StartsWithAnyOf("Z+-")) return date;
   if (!text.ConsumePrefix("T") && !text.ConsumePrefix(" ")) return std::nullopt;
-  int32_t hours, minutes = 0, seconds = 0;
-  if (!TakeDigits(text, 2, &hours)) return std::nullopt;
-  if (text.ConsumePrefix(":") && !TakeDigits(text, 2, &minutes)) return std::nullopt;
-  if (text.ConsumePrefix(":") && !TakeDigits(text, 2, &seconds)) return std::nullopt;
-  return SerialDateTime::FromTimestamp(date->date + std::chrono::hours(hours) + std::chrono::minutes(minutes) +
-                                       std::chrono::seconds(seconds));
+  const std::optional<std::chrono::seconds> time = TakeTime(text);
+  return time ? std::optional(SerialDateTime::FromTimestamp(date->date + *time)) : std::nullopt;
 }
 
 }  // namespace qox::Common

@@ -116,6 +116,7 @@ TEST(DataFormatter, Sections) {
          {"5", kNumber, "[RED][Blue]0", "5", kRed},
          {"150", kNumber, "[>=100]0;0.0", "150"},
          {"99", kNumber, "[>=100]0;0.0", "99.0"},
+         {"7", kNumber, "[>100]0;@", "7"},
          {"-5", kNumber, "[<0](0);0", "(5)"},
          {"-7", kNumber, "[<-5]0;0.0", "7.0"},  // no condition has a sign
          {"2", kNumber, "[=1]0\" day\";0\" days\"", "2 days"},
@@ -239,7 +240,8 @@ TEST(DataFormatter, ReadsTexts) {
   EXPECT_NEAR(time->serial, 44259.430902, 1e-6);
   EXPECT_EQ(time->minutes, 20);
   EXPECT_EQ(DataFormatter::ParseDateTime("2021-03-04")->serial, 44259);
-  for (const char* text : {"yesterday", "2021-02-30T00:00:00", "2021-03-04 noon", ""}) {
+  EXPECT_EQ(DataFormatter::ParseDateTime("18:00:00")->serial, 0.75);
+  for (const char* text : {"yesterday", "18:x", "2021-02-30T00:00:00", "2021-03-04 noon", ""}) {
     EXPECT_FALSE(DataFormatter::ParseDateTime(text)) << text;
   }
 }
