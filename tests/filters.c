@@ -146,6 +146,24 @@ static void Chains(void) {
   CHECK(!QOX_FilterDestroy(flate) && !QOX_FilterDestroy(ascii) && !QOX_FilterDestroy(memory));
 }
 
+static void Streams(void) {
+  static const struct {
+    uint32_t mode;
+    QOX_FilterCallbacks callbacks;
+    const char* message;
+  } cases[] = {
+      {QOX_FILTER_READ, {.write = Write}, "An input stream needs a callback that reads"},
+      {QOX_FILTER_WRITE, {.read = Read}, "An output stream needs a callback that writes"},
+      {QOX_FILTER_READ,
+       {.read = Read, .seek = Seek},
+       "A stream that can be positioned needs a callback that tells where it stands"},
+  };
+  for (size_t i = 0; i < sizeof cases / sizeof *cases; ++i) {
+    QOX_Filter filter;
+    FAILS(QOX_FilterCreateCustomWithStruct(cases[i].mode, NULL, &cases[i].callbacks, &filter), cases[i].message);
+  }
+}
+
 static QOX_UString Path(const char* folder, const char* name) {
   char path[400];
   snprintf(path, sizeof path, "%s/%s", folder, name);
@@ -287,6 +305,7 @@ static void Documents(void) {
 int main(void) {
   Writing();
   Chains();
+  Streams();
   Files();
   ClientStreams();
   Documents();

@@ -59,6 +59,11 @@ QOX_Exception QOX_FilterCreateCustomWithStruct(uint32_t mode, void* stream, cons
                                                QOX_Filter* result) {
   return Guard([&] {
     const QOX_FilterCallbacks& c = Unwrap<const QOX_FilterCallbacks>(callbacks);
+    const bool is_input = ToMode(mode) == CWrapFilterBase::e_read_mode;
+    QOX_REQUIRE(
+        is_input ? c.read != nullptr : c.write != nullptr,
+        is_input ? "An input stream needs a callback that reads" : "An output stream needs a callback that writes");
+    QOX_REQUIRE(!c.seek || c.tell, "A stream that can be positioned needs a callback that tells where it stands");
     // An iterator's handle is the filter itself.
     const auto create_input_iterator = reinterpret_cast<void* (*)(void*)>(c.create_input_iterator);
     const FilterCallbacks table{c.seek, c.tell, c.truncate, c.flush, c.read, c.write, create_input_iterator, c.destroy};

@@ -1,6 +1,13 @@
+#include <algorithm>
+
 #include "io/codecs/Codecs.h"
 
 namespace qox::Filters {
+namespace {
+
+constexpr size_t kLeastBufferSize = 64;
+
+}  // namespace
 
 ReadingFilter::ReadingFilter(std::unique_ptr<Filter> source, size_t buffer_size)
     : BufFilter(std::move(source), buffer_size, true) {
@@ -19,7 +26,7 @@ std::unique_ptr<Filter> ReadingFilter::ReleaseAttachedFilter() {
 }
 
 WritingFilter::WritingFilter(std::unique_ptr<Filter> sink, size_t buffer_size)
-    : BufFilter(std::move(sink), buffer_size, false) {
+    : BufFilter(std::move(sink), std::max(buffer_size, kLeastBufferSize), false) {
   if (m_attached) m_writer.AttachFilter(*m_attached);
 }
 
