@@ -169,7 +169,8 @@ void TIFFFile::SetImage(uint32_t width, uint32_t height, int bits_per_sample, in
   const bool is_known_kind = color_kind >= 0 && color_kind < static_cast<int>(std::size(kSamples));
   const Samples samples = is_known_kind ? kSamples[color_kind] : Samples{0, PHOTOMETRIC_RGB};  // which libtiff refuses
   SetImage(width, height, bits_per_sample, samples.per_pixel, samples.photometric);
-  Set(TIFFTAG_COMPRESSION, bits_per_sample == 1 ? COMPRESSION_CCITTFAX4 : COMPRESSION_LZW);
+  const bool is_fax = bits_per_sample == 1 && samples.per_pixel == 1;
+  Set(TIFFTAG_COMPRESSION, is_fax ? COMPRESSION_CCITTFAX4 : COMPRESSION_LZW);
 
   const bool has_resolution = resolution.x > 0 && resolution.y > 0;
   SetResolution(has_resolution, has_resolution ? resolution : Resolution{0, 0});
