@@ -42,19 +42,16 @@ namespace {
 
 constexpr const char* kUsages[] = {"View", "Print", "Export"};
 
-// On or off; nothing when the group has no opinion.
-const Obj* FindRecommendation(const Obj& group, const Obj& categories) {
+// A group shows unless its settings for one of the categories say OFF.
+bool IsRecommended(const Obj& group, const Obj& categories) {
   const Obj* usage = SDF::FindDict(&group, N::Usage);
-  const Obj* found = nullptr;
   for (size_t i = 0; i < categories.Size(); ++i) {
     const Obj* category = categories.GetAt(i);
     if (!category->IsName()) continue;
     const Obj* settings = SDF::FindDict(usage, category->GetName());
-    const Obj* state = SDF::FindName(settings, std::string(category->GetName()) + "State");
-    if (state) found = state;
-    if (state && state->IsName(N::OFF)) break;
+    if (SDF::HasName(settings, std::string(category->GetName()) + "State", N::OFF)) return false;
   }
-  return found;
+  return true;
 }
 
 }  // namespace
@@ -67,8 +64,7 @@ void Context::AdjustState(uint32_t usage) {
     const Obj* groups = SDF::FindArray(application, N::OCGs);
     if (!categories || !groups || groups->Size() == 0 || !SDF::HasName(application, N::Event, kUsages[usage])) continue;
     for (size_t k = 0; k < groups->Size(); ++k)
-      if (const Obj* state = FindRecommendation(*groups->GetAt(k), *categories))
-        SetState(groups->GetAt(k), !state->IsName(N::OFF));
+      SetState(groups->GetAt(k), IsRecommended(*groups->GetAt(k), *categories));
     return;
   }
 }

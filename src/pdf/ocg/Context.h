@@ -21,7 +21,7 @@ public:
   bool GetState(const SDF::Obj* group) const;  // false for what is none of the document's groups
   void SetState(const SDF::Obj* group, bool on);
   void ResetStates(bool all_on);
-  // What the configuration recommends for a usage: groups that say nothing about it stay as they are.
+  // What the configuration recommends for a usage. Groups that it lists are on, unless they say OFF themselves.
   void AdjustState(uint32_t usage);
 
   void SetNonOCDrawing(bool draw) noexcept { m_draws_others = m_place.is_visible = draw; }

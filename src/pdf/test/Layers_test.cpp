@@ -68,7 +68,7 @@ TEST(Layers, ListsForReadersTellWhatShows) {
   SetOCOrderVisibility(nullptr, context, shown);
 }
 
-TEST(Layers, AUsageChangesOnlyGroupsThatSayWhatTheyWant) {
+TEST(Layers, AUsageTurnsOnWhatItListsUnlessAGroupSaysOff) {
   PDFDoc doc;
   Config config = Config::Create(doc.GetImpl(), true);
   Group silent = Group::Create(doc.GetImpl(), u"silent"), draft = Group::Create(doc.GetImpl(), u"draft");
@@ -86,7 +86,7 @@ TEST(Layers, AUsageChangesOnlyGroupsThatSayWhatTheyWant) {
   EXPECT_TRUE(context.GetState(draft.GetSDFObj()));
   context.AdjustState(Context::e_print);
   EXPECT_FALSE(context.GetState(draft.GetSDFObj()));
-  EXPECT_FALSE(context.GetState(silent.GetSDFObj()));
+  EXPECT_TRUE(context.GetState(silent.GetSDFObj()));
 }
 
 }  // namespace
