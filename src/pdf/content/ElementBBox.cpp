@@ -108,7 +108,9 @@ bool GetTextExtent(const Element& text, const Font& font, Rect& box) {
   const double size = text.GetGState().GetFontSize();
   const double x = c->x, y = c->y;
   if (font.GetType() == Font::e_Type3) {
-    const Rect glyph = font.GetBBox().Transform(Matrix2D(size, 0, 0, size) * font.GetType3FontMatrix());
+    const Rect stated = font.GetBBox();
+    const Rect glyphs = stated.y1 == stated.y2 ? font.GetType3GlyphsBox() : stated;
+    const Rect glyph = glyphs.Transform(Matrix2D(size, 0, 0, size) * font.GetType3FontMatrix());
     if (glyph.y1 == glyph.y2) return false;
     double last = x;
     for (; c != end; c.Next()) last = c->x;

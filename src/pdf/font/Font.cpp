@@ -184,6 +184,7 @@ SDF::Obj* Font::GetType3GlyphStream(uint32_t code) const { return GetImpl().GetT
 std::optional<Type3GlyphMetrics> Font::GetType3GlyphMetricsFromDOp(uint32_t code) const {
   return GetImpl().GetType3GlyphMetricsFromDOp(code);
 }
+Rect Font::GetType3GlyphsBox() const { return GetImpl().GetType3GlyphsBox(); }
 bool Font::IsType3FontEmpty() const { return GetImpl().IsType3FontEmpty(); }
 Font Font::GetDescendant() const { return GetImpl().GetDescendant(); }
 

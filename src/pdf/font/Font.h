@@ -171,7 +171,8 @@ public:
   Common::Matrix2D GetType3FontMatrix() const;
   SDF::Obj* GetType3GlyphStream(uint32_t code) const;  // null when there is none
   std::optional<Type3GlyphMetrics> GetType3GlyphMetricsFromDOp(uint32_t code) const;
-  bool IsType3FontEmpty() const;  // no glyph draws anything
+  bool IsType3FontEmpty() const;   // no glyph draws anything
+  Rect GetType3GlyphsBox() const;  // holds all glyphs, whatever the font says of its box
 
   Font GetDescendant() const;  // of a Type 0 font; others raise an error
 

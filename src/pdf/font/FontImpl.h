@@ -92,6 +92,7 @@ public:
   virtual SDF::Obj* GetType3GlyphStream(uint32_t /*code*/) const { return nullptr; }
   virtual std::optional<Type3GlyphMetrics> GetType3GlyphMetricsFromDOp(uint32_t /*code*/) const { return {}; }
   virtual bool IsType3FontEmpty() const { return false; }
+  virtual Rect GetType3GlyphsBox() const { return {}; }
   virtual Font GetDescendant() const;
 
   // Of the carrier

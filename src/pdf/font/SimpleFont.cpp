@@ -7,6 +7,7 @@
 #include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
+#include "pdf/font/FontSubst.h"
 #include "pdf/font/StandardFonts.h"
 #include "sdf/objects/Lookup.h"
 
@@ -121,6 +122,7 @@ void SimpleFont::InitWidths() {
   }
   const FontProgram* program = m_standard_font == Font::e_null ? GetProgram() : nullptr;
   if (program) return TakeWidthsOfProgram(*program);
+  if (m_standard_font == Font::e_null && GetInstalledSubst().GoesFirst()) return TakeWidthsOfInstalledFont();
   const int font = GetSubstitute();
   for (int code = 0; code < 256; ++code) {
     const auto width = FindStandardWidth(font, m_encoding[code]);
@@ -129,6 +131,11 @@ void SimpleFont::InitWidths() {
     else if (IsWhiteSpace(code))
       m_widths[code] = *FindStandardWidth(font, "space");
   }
+}
+
+void SimpleFont::TakeWidthsOfInstalledFont() {
+  for (uint32_t code = 0; code < 256; ++code)
+    if (const uint32_t character = FindSubstCharacter(code, {})) m_widths[code] = GetSubstGlyphWidth({character});
 }
 
 void SimpleFont::TakeWidthsOfProgram(const FontProgram& program) {

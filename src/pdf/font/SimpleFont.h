@@ -46,6 +46,7 @@ protected:
 
 private:
   void TakeWidthsOfProgram(const FontProgram& program);
+  void TakeWidthsOfInstalledFont();  // the one that draws this one
   char16_t FindCharacter(int code) const;
   void ReadNumberedNames();
   bool SplitCompoundName(uint32_t code, std::span<char16_t> units, int32_t& count) const;

@@ -79,6 +79,36 @@ bool Type3Font::HasDrawingGlyph() const {
   });
 }
 
+// What a glyph states of its box counts, or else what it draws. Text within glyphs is left out: it may be of this font.
+void Type3Font::AddGlyphBox(SDF::Obj& procedure, std::optional<Rect>& box) const {
+  const auto add = [&box](const Rect& r) {
+    box = box ? Rect(std::min(box->x1, r.x1), std::min(box->y1, r.y1), std::max(box->x2, r.x2), std::max(box->y2, r.y2))
+              : r;
+  };
+  ElementReaderImpl reader;
+  const auto scope = reader.ScopedBegin(procedure, SDF::FindDict(&m_dictionary, N::Resources));
+  while (const Element* element = reader.Next()) {
+    const std::span<const double> stated = element->GetGState().GetType3GlyphMetrics();
+    if (stated.size() == 6 && stated[3] != stated[5]) return add({stated[2], stated[3], stated[4], stated[5]});
+    if (Rect drawn; element->GetType() != Element::e_text && element->GetBBox(drawn)) add(drawn);
+  }
+}
+
+Rect Type3Font::GetType3GlyphsBox() const {
+  std::call_once(m_measured_once, [this] {
+    std::optional<Rect> box;
+    for (SDF::Obj* procedure : m_procedures) {
+      if (!procedure) continue;
+      try {
+        AddGlyphBox(*procedure, box);
+      } catch (const Common::Exception&) {  // a damaged glyph doesn't hide the others
+      }
+    }
+    m_glyphs_box = box.value_or(Rect());
+  });
+  return m_glyphs_box;
+}
+
 uint32_t Type3Font::GetUnitsPerEm() const { QOX_FAIL("GetUnitsPerEm() can't be applied to Type3 font."); }
 bool Type3Font::GetGlyphPath(uint32_t, const OutlineRequest&, GlyphOutline&, uint32_t*) const {
   QOX_FAIL("GetGlyphPath() can't be applied to Type3 font.");

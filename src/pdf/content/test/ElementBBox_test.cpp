@@ -14,6 +14,17 @@ TEST(ElementBBox, HoldsWhatIsDrawn) {
   SDF::Obj* shading = doc.Add("Shading", "Sh", doc.doc->CreateIndirectDict());
   shading->PutRect("BBox", 30, 40, 50, 60);
   shading->PutMatrix("Matrix", {170, 0, 0, 170, 30, 40});
+  SDF::Obj* font = doc.AddFont("T3");
+  font->PutName("Subtype", "Type3");
+  font->PutRect("FontBBox", 0, 0, 0, 0);
+  font->PutMatrix("FontMatrix", {0.1, 0, 0, 0.1, 0, 0});
+  font->PutDict("CharProcs")->Put("a", doc.Stream("10 0 d0 1 2 5 6 re f"));
+  SDF::Obj* differences = font->PutDict("Encoding")->PutArray("Differences");
+  differences->PushBackNumber(97);
+  differences->PushBackName("a");
+  font->PutNumber("FirstChar", 97);
+  font->PutNumber("LastChar", 97);
+  font->PutArray("Widths")->PushBackNumber(10);
   const struct {
     const char* content;
     Rect box;
@@ -29,6 +40,7 @@ TEST(ElementBBox, HoldsWhatIsDrawn) {
       {"/Fm Do", {-40, 0, 60, 110}},
       {"/NoBox Do", {}},
       {"1 0 0 1 5 5 cm /Sh sh", {35, 45, 55, 65}},
+      {"/T3 10 Tf (a) Tj", {1, 2, 6, 8}},
       {"q", {}},
   };
   for (const auto& c : kCases) {
