@@ -83,7 +83,11 @@ Obj* PDFDoc::GetRoot() const {
   PageDownload* download = PageDownload::Find(GetImpl());
   return download ? download->GetCatalog() : GetImpl().GetRoot();
 }
-Obj* PDFDoc::GetPages() const { return GetRoot()->Get(N::Pages).Value(); }
+Obj* PDFDoc::GetPages() const {
+  QOX_REQUIRE(!GetImpl().IsLocked(),
+              "The document is encrypted: its pages can't be read before InitStdSecurityHandler gets its password");
+  return GetRoot()->Get(N::Pages).Value();
+}
 
 bool PDFDoc::InitSecurityHandler(void* custom_data) { return GetImpl().InitSecurityHandler(custom_data); }
 bool PDFDoc::InitStdSecurityHandler(const UString& password) { return GetImpl().InitStdSecurityHandler(password); }
