@@ -5,6 +5,10 @@
 namespace qox::PDF {
 namespace {
 
+constexpr char kNoTextBegin[] = "Text needs a beginning: create a text begin element first";
+constexpr char kFinishedFont[] =
+    "The font is gone: a save has embedded the letters that were used until then. Create it again for more text";
+
 ElementBuilderImpl& ToBuilder(Element& element) {
   auto* const m_builder = dynamic_cast<ElementBuilderImpl*>(&element);
   QOX_REQUIRE(m_builder, "Cannot use existing Element");
@@ -92,6 +96,7 @@ Element& ElementBuilder::CreateTextBegin() {
 }
 
 Element& ElementBuilder::CreateTextBegin(const Font& font, double size) {
+  QOX_REQUIRE(font, kFinishedFont);
   CreateTextBegin();
   m_builder.SetFont(font, size);
   return m_builder;
@@ -105,11 +110,14 @@ Element& ElementBuilder::CreateTextEnd() {
 
 Element& ElementBuilder::CreateTextRun(StringRef text) {
   m_builder.Prepare();
+  QOX_REQUIRE(m_builder.IsInText() || !m_builder.State().GetFontObj(), kNoTextBegin);
   m_builder.ShowText(SDF::ObjHolder(new SDF::Str(text)));
   return m_builder;
 }
 
 Element& ElementBuilder::CreateTextRun(StringRef text, const Font& font, double size) {
+  QOX_REQUIRE(font, kFinishedFont);
+  QOX_REQUIRE(m_builder.IsInText(), kNoTextBegin);
   m_builder.Prepare();
   m_builder.SetFont(font, size);
   m_builder.ShowText(SDF::ObjHolder(new SDF::Str(text)));

@@ -35,6 +35,8 @@ void ElementBuilderImpl::Reset(const GStateImpl& state) {
   m_points.clear();
   m_clip = m_stroke = m_fill = m_winding_fill = m_clip_winding = false;
   m_in_text = m_has_text_matrix = m_is_array = m_shows_on_new_line = m_has_offset = false;
+  m_text_matrix = {};
+  m_line = m_line_offset = m_start = m_pen = {};
   m_text.reset();
   m_text_data = {};
   m_shaped_length = 0;

@@ -76,6 +76,7 @@ public:
   void CompletePath() noexcept { m_ready = true; }
 
   // Text
+  bool IsInText() const noexcept { return m_in_text; }
   void BeginText();
   void EndText();
   void SetFont(const Font& font, double size);

@@ -216,20 +216,30 @@ void ElementWriter::WritePlacedElement(Element& element) {
   Flush();
   WriteOperator("q");
   m_states.Push();
-  WriteElement(element);
-  Flush();
-  WriteOperator("Q");
-  m_states.Pop();
+  const auto close = [this] {
+    WriteOperator("Q");
+    m_states.Pop();
+  };
+  try {
+    WriteElement(element);
+    Flush();
+  } catch (...) {  // later content isn't to stand where this element would have
+    m_text.clear();
+    close();
+    throw;
+  }
+  close();
 }
 
 void ElementWriter::WritePath(const Element& path) {
   const std::span<const double> points = path.GetPathPoints();
+  size_t needed = 0;
+  for (const uint8_t code : path.GetPathTypes()) needed += static_cast<size_t>(GetPointNumbers(code));
+  QOX_REQUIRE(points.size() >= needed, "Corrupted path data.");
   const double* p = points.data();
-  size_t left = points.size();
   Point pen{};
   for (const uint8_t code : path.GetPathTypes()) {
     const auto count = static_cast<size_t>(GetPointNumbers(code));
-    QOX_REQUIRE(left >= count, "Corrupted path data.");
     switch (code) {
       case e_moveto:
         Write({p[0], p[1]}, " m");
@@ -259,7 +269,6 @@ void ElementWriter::WritePath(const Element& path) {
     else if (count > 0)
       pen = {p[count - 2], p[count - 1]};
     p += count;
-    left -= count;
   }
   if (path.IsClippingPath()) WriteOperator(path.IsClipWindingFill() ? "W" : "W*");
   const bool winding = path.IsWindingFill();

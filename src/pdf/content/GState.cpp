@@ -125,7 +125,9 @@ void GState::SetStrokeOpacity(double opacity) { Change(e_stroke_opacity)->paint.
 void GState::SetAISFlag(bool alpha_is_shape) { Change(e_ais_flag)->paint.Edit().alpha_is_shape = alpha_is_shape; }
 
 void GState::SetSoftMask(const SoftMask* mask) {
-  Change(e_soft_mask)->paint.Edit().soft_mask = SoftMask(mask ? mask->GetSDFObj() : nullptr);
+  Paint& paint = Change(e_soft_mask)->paint.Edit();
+  paint.soft_mask = SoftMask(mask ? mask->GetSDFObj() : nullptr);
+  paint.soft_mask_transform = Common::Matrix2D::ZeroMatrix();
 }
 
 void GState::SetRenderingIntent(RenderingIntent intent) {

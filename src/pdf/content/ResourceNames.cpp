@@ -38,7 +38,7 @@ void ResourceNames::Begin(SDF::SDFDoc& doc, SDF::Obj& resources, bool reuse) {
   for (const auto [category, names] : resources.Entries()) {
     if (!names->IsDict()) continue;
     for (const auto [name, resource] : names->Entries()) {
-      m_names[MakeKey(*category, *resource)] = SDF::Key(*name).Text().ToStdString();
+      m_names[MakeKey(*category, *resource)] = SDF::GetEscapedNameText(*name);
       if (SDF::Key(*category).Text() == "ExtGState" && resource->IsIndirect() && resource->IsDict())
         NoteExtGState(*resource);
     }

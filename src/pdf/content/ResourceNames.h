@@ -15,7 +15,8 @@ public:
   void Begin(SDF::SDFDoc& doc, SDF::Obj& resources, bool reuse);
   SDF::Obj* GetResources() const noexcept { return m_resources; }
 
-  // The category is N::XObject or the like; a new name is the prefix and a number.
+  // The name as content has it: without its slash, unusual characters escaped. The category is N::XObject or the like;
+  // a new name is the prefix and a number.
   std::string GetName(SDF::N category, const char* prefix, const SDF::Obj& resource);
   // Equal settings are one object, for all content that is written into the document.
   std::string GetExtGStateName(const SDF::Dict& settings);

@@ -61,6 +61,7 @@ TEST(ElementBuilder, MakesTextInTheCodesOfItsFont) {
   const Font font = Font::Create(*doc.doc, Font::e_helvetica);
   ElementBuilder builder;
   EXPECT_EQ(Describe(builder.CreateTextRun("no font")), "null");
+  EXPECT_THROW(builder.CreateTextRun("outside", font, 10), Common::Exception);
   builder.CreateTextBegin(font, 10);
   Element& text = builder.CreateTextRunFromUString(UString(u"Äb"), font);
   EXPECT_EQ(Describe(text),

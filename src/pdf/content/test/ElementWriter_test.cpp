@@ -87,6 +87,17 @@ TEST(ElementWriter, EqualResourcesAreWrittenOnce) {
   EXPECT_EQ(used[0], used[1]);
 }
 
+TEST(ElementWriter, NamesThatAreKeptStayReadable) {
+  ContentDoc doc;
+  doc.AddFont("My Font");
+  ElementReaderImpl reader;
+  reader.Begin(*doc.Stream("BT /My#20Font 12 Tf (a) Tj ET"), doc.resources);
+  ElementWriter writer;
+  writer.Begin(*doc.doc, false, doc.resources);
+  while (Element* element = reader.Next()) writer.WriteElement(*element);
+  EXPECT_EQ(GetContent(*writer.End()), "BT|/My#20Font 12 Tf|(a) Tj|ET|");
+}
+
 TEST(ElementWriter, OverlaysLandWhereTheyBelong) {
   PDFDoc doc;
   SDF::SDFDoc& file = doc.GetSDFDoc();
@@ -227,7 +238,8 @@ TEST(ElementWriter, CurvesOfGlyphsBecomeCubic) {
   const uint8_t codes[] = {e_moveto, e_conicto, e_lineto};
   writer.WriteElement(builder.CreatePath(points, codes));
   EXPECT_THROW(writer.WriteElement(builder.CreatePath({points, 5}, codes)), Common::Exception);
-  EXPECT_EQ(GetContent(*writer.End()).substr(0, 34), "0 0 m|2 2 4 2 6 0 c|9 9 l|n|0 0 m|");
+  EXPECT_THROW(writer.WritePlacedElement(builder.CreatePath({points, 5}, codes)), Common::Exception);
+  EXPECT_EQ(GetContent(*writer.End()), "0 0 m|2 2 4 2 6 0 c|9 9 l|n|q|Q|");
 }
 
 }  // namespace
