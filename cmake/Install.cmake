@@ -8,7 +8,8 @@ target_include_directories(lumosa INTERFACE $<INSTALL_INTERFACE:${CMAKE_INSTALL_
 install(TARGETS lumosa EXPORT lumosa LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR})
 install(EXPORT lumosa NAMESPACE lumosa:: FILE lumosa-targets.cmake DESTINATION ${package_dir})
 install(DIRECTORY include/lumosa DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
-install(FILES NOTICE.md DESTINATION ${CMAKE_INSTALL_DOCDIR})
+install(FILES NOTICE.md README.md DESTINATION ${CMAKE_INSTALL_DOCDIR})
+install(DIRECTORY examples DESTINATION ${CMAKE_INSTALL_DOCDIR} FILES_MATCHING PATTERN "*.[ch]" PATTERN "*.pdf")
 
 file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/lumosa-config.cmake
      CONTENT "include(\${CMAKE_CURRENT_LIST_DIR}/lumosa-targets.cmake)\n" @ONLY)

@@ -38,7 +38,9 @@ QOX_Exception QOX_ElementBuilderCreateFormFromDoc(QOX_ElementBuilder builder, QO
                                                   QOX_Element* result);
 QOX_Exception QOX_ElementBuilderCreateShading(QOX_ElementBuilder builder, QOX_Shading shading, QOX_Element* result);
 
-/* Text stands between a beginning and an end. It is given in codes of its font: bytes, whatever they mean there. */
+/* Text stands between a beginning and an end. It is given in codes of its font: bytes, whatever they mean there, not
+ * UTF-8. QOX_Font.h says which codes a font has. A save finishes fonts that embed only what is used of them: create
+ * such a font again for text that comes later. */
 
 QOX_Exception QOX_ElementBuilderCreateTextBegin(QOX_ElementBuilder builder, QOX_Element* result);
 QOX_Exception QOX_ElementBuilderCreateTextBeginWithFont(QOX_ElementBuilder builder, QOX_Font font, double size,

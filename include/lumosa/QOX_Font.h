@@ -47,7 +47,8 @@ enum QOX_FontStandardType1Font {
 
 /* Of a font dictionary; null gives an empty handle. */
 QOX_Exception QOX_FontCreateFromObj(QOX_Obj font_dict, QOX_Font* result);
-/* A new standard font in the document, without its program or with it. */
+/* A new standard font in the document, without its program or with it. Its codes are those of Windows-1252, but Symbol
+ * and ZapfDingbats have their own. */
 QOX_Exception QOX_FontCreate(QOX_PDFDoc doc, uint32_t standard_font, QOX_Font* result);
 QOX_Exception QOX_FontCreateAndEmbed(QOX_PDFDoc doc, uint32_t standard_font, QOX_Font* result);
 /* From a Type 1 or CFF font file. */

@@ -162,7 +162,8 @@ enum {
 };
 
 /* Copies pages, in this order, before a page of the document, or behind all for a number above the page count. Each
- * number must be one of a page of the source, which is another document. */
+ * number must be one of a page of the source, which is another document. With `first` above `last`, nothing is copied.
+ */
 QOX_Exception QOX_PDFDocInsertPages(QOX_PDFDoc doc, uint32_t insert_before, QOX_PDFDoc source, uint32_t first,
                                     uint32_t last, uint32_t flags);
 QOX_Exception QOX_PDFDocInsertPageSet(QOX_PDFDoc doc, uint32_t insert_before, QOX_PDFDoc source, QOX_PageSet pages,

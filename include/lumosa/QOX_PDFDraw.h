@@ -5,7 +5,8 @@
  *   QOX_PDFDrawExport(draw, page, path, "PNG", NULL);
  *   QOX_PDFDrawDestroy(draw);
  *
- * A drawer keeps its settings from page to page, of whatever document. Calls for one drawer must not overlap.
+ * A drawer keeps its settings from page to page, of whatever document. Calls for one drawer must not overlap, but
+ * several drawers may draw one document at the same time, each on a thread of its own.
  */
 #ifndef QOX_PDFDRAW_H
 #define QOX_PDFDRAW_H

@@ -25,7 +25,7 @@ enum {
   QOX_PageUserCropBox = 5 /* the library's own: a crop box for the time being */
 };
 
-/* Rotations, clockwise. */
+/* Rotations, clockwise, in quarters of a turn. */
 enum { QOX_PageRotate0 = 0, QOX_PageRotate90 = 1, QOX_PageRotate180 = 2, QOX_PageRotate270 = 3 };
 
 /* From a page's dictionary, and back. */
@@ -51,7 +51,7 @@ QOX_Exception QOX_PageSetCropBox(QOX_Page page, const QOX_Rect* rect);
 /* Rotation */
 
 QOX_Exception QOX_PageGetRotation(QOX_Page page, int32_t* result);
-QOX_Exception QOX_PageSetRotation(QOX_Page page, int32_t angle);
+QOX_Exception QOX_PageSetRotation(QOX_Page page, int32_t rotation);
 QOX_Exception QOX_PageAddRotations(int32_t r0, int32_t r1, int32_t* result);
 QOX_Exception QOX_PageSubtractRotations(int32_t r0, int32_t r1, int32_t* result);
 QOX_Exception QOX_PageRotationToDegree(int32_t r, int32_t* result);
