@@ -27,9 +27,10 @@ TEST(ErrorObjects, TellWhatWasThrown) {
   EXPECT_STREQ(QOX_GetMessage(nullptr), "");
 }
 
-TEST(ErrorObjects, AreSharedByLineFileAndMessageAndTheFirstStays) {
+TEST(ErrorObjects, AreSharedByWhereAndWhyTheyHappenedAndTheFirstStays) {
   const QOX_Exception first = QOX_CreateExceptionEx("c", "dir/File", 3, "f", "same", 1);
-  EXPECT_EQ(QOX_CreateExceptionEx("other", "File", 3, "g", "same", 2), first);
+  EXPECT_EQ(QOX_CreateExceptionEx("c", "File", 3, "g", "same", 2), first);
+  EXPECT_NE(QOX_CreateException("other", "File", 3, "f", "same"), first);
   EXPECT_EQ(QOX_GetErrorCode(first), 1u);
   EXPECT_NE(QOX_CreateException("c", "File", 4, "f", "same"), first);
   EXPECT_NE(Guard([] { throw std::runtime_error("same"); }), first);
