@@ -44,6 +44,9 @@ NATIVE(jboolean, pdf_PDFDoc_IsLinearized, jlong doc) { return Call<QOX_PDFDocIsL
 
 NATIVE(jint, pdf_PDFDoc_GetPagesCount, jlong doc) { return Call<QOX_PDFDocGetPageCount>(env, doc); }
 NATIVE(jlong, pdf_PDFDoc_GetPage, jlong doc, jint number) { return Call<QOX_PDFDocGetPage>(env, doc, number); }
+NATIVE(jlong, pdf_PDFDoc_PageCreate, jlong doc, jlong media_box) {
+  return Call<QOX_PDFDocPageCreate>(env, doc, media_box);
+}
 NATIVE(void, pdf_PDFDoc_PagePushFront, jlong doc, jlong page) { Call<QOX_PDFDocPagePushFront>(env, doc, page); }
 NATIVE(void, pdf_PDFDoc_PagePushBack, jlong doc, jlong page) { Call<QOX_PDFDocPagePushBack>(env, doc, page); }
 

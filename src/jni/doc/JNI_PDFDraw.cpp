@@ -36,6 +36,7 @@ NATIVE(void, pdf_PDFDraw_SetImageSize, jlong draw, jint width, jint height, jboo
   Call<QOX_PDFDrawSetImageSize>(env, draw, width, height, keep_aspect_ratio);
 }
 NATIVE(void, pdf_PDFDraw_SetPageBox, jlong draw, jint box) { Call<QOX_PDFDrawSetPageBox>(env, draw, box); }
+NATIVE(void, pdf_PDFDraw_SetClipRect, jlong draw, jlong rect) { Call<QOX_PDFDrawSetClipRect>(env, draw, rect); }
 NATIVE(void, pdf_PDFDraw_SetFlipYAxis, jlong draw, jboolean flip) { Call<QOX_PDFDrawSetFlipYAxis>(env, draw, flip); }
 NATIVE(void, pdf_PDFDraw_SetRotate, jlong draw, jint rotation) { Call<QOX_PDFDrawSetRotate>(env, draw, rotation); }
 NATIVE(void, pdf_PDFDraw_SetDrawAnnotations, jlong draw, jboolean enable) {

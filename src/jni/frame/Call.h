@@ -95,6 +95,8 @@ auto ToJava(JNIEnv* env, C value) {
     return NewString(env, UString(StringRef(value)));
   } else if constexpr (std::is_pointer_v<C>) {
     return reinterpret_cast<jlong>(value);
+  } else if constexpr (std::is_class_v<C>) {  // a record: a copy, which the Java class frees
+    return reinterpret_cast<jlong>(new C(value));
   } else if constexpr (std::is_same_v<C, bool>) {
     return static_cast<jboolean>(value);
   } else if constexpr (std::is_floating_point_v<C>) {

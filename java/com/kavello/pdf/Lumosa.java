@@ -42,7 +42,7 @@ public final class Lumosa {
   /** Whether documents may run their JavaScript. */
   public static native boolean isJavaScriptEnabled();
 
-  /** Where the library looks for its resource files; tells whether that exists, and true once the library is started. */
+  /** Sets where the library looks for its resource files; false when that doesn't exist and it hasn't started. */
   public static native boolean setResourcesPath(String path);
 
   /** Where the library looks for its resource files. */

@@ -108,6 +108,15 @@ public final class PDFDoc extends NativeObject implements AutoCloseable {
     }
   }
 
+  /** Makes an empty page, which is not among those of the document yet. */
+  public Page pageCreate(Rect mediaBox) {
+    return mediaBox.lend(record -> {
+      try (Lifetime use = use()) {
+        return page(PageCreate(handle(), record));
+      }
+    });
+  }
+
   /** Puts a page before all others; one of another document is copied. */
   public void pagePushFront(Page page) {
     try (Lifetime use = use(); Lifetime source = page.use()) {
@@ -205,6 +214,7 @@ public final class PDFDoc extends NativeObject implements AutoCloseable {
   private static native boolean IsLinearized(long doc);
   private static native int GetPagesCount(long doc);
   private static native long GetPage(long doc, int number);
+  private static native long PageCreate(long doc, long mediaBox);
   private static native void PagePushFront(long doc, long page);
   private static native void PagePushBack(long doc, long page);
   private static native void Save(long doc, String path, long flags, ProgressMonitor monitor);

@@ -50,7 +50,7 @@ public final class PDFDraw extends NativeObject implements AutoCloseable {
     }
   }
 
-  /** Sets the size of the picture in pixels, in place of a resolution. A width or height of 0 follows from the other. */
+  /** Sets the size in pixels, in place of a resolution. A width or height of 0 follows from the other. */
   public synchronized void setImageSize(int width, int height, boolean keepAspectRatio) {
     try (Lifetime use = use()) {
       SetImageSize(handle(), width, height, keepAspectRatio);
@@ -62,6 +62,16 @@ public final class PDFDraw extends NativeObject implements AutoCloseable {
     try (Lifetime use = use()) {
       SetPageBox(handle(), box);
     }
+  }
+
+  /** Draws only this part of pages. */
+  public synchronized void setClipRect(Rect rect) {
+    rect.lend(record -> {
+      try (Lifetime use = use()) {
+        SetClipRect(handle(), record);
+        return null;
+      }
+    });
   }
 
   /** Off: draws upside down. */
@@ -177,6 +187,7 @@ public final class PDFDraw extends NativeObject implements AutoCloseable {
   private static native void SetDPI(long draw, double dpi);
   private static native void SetImageSize(long draw, int width, int height, boolean keepAspectRatio);
   private static native void SetPageBox(long draw, int box);
+  private static native void SetClipRect(long draw, long rect);
   private static native void SetFlipYAxis(long draw, boolean flip);
   private static native void SetRotate(long draw, int rotation);
   private static native void SetDrawAnnotations(long draw, boolean enable);

@@ -53,6 +53,30 @@ public final class Page extends NativeObject {
     }
   }
 
+  /** A box of the page: {@link #MEDIA_BOX} and so on. Each that is missing is as the next larger one. */
+  public Rect getBox(int box) {
+    try (Lifetime use = use()) {
+      return Rect.take(GetBox(handle(), box));
+    }
+  }
+
+  /** Sets a box of the page. */
+  public void setBox(int box, Rect rect) {
+    rect.lend(record -> {
+      try (Lifetime use = use()) {
+        SetBox(handle(), box, record);
+        return null;
+      }
+    });
+  }
+
+  /** The part of the page that its content paints. */
+  public Rect getVisibleContentBox() {
+    try (Lifetime use = use()) {
+      return Rect.take(GetVisibleContentBox(handle()));
+    }
+  }
+
   /** The width in points of a box of the page as it is seen, upright. */
   public double getPageWidth(int box) {
     try (Lifetime use = use()) {
@@ -118,6 +142,9 @@ public final class Page extends NativeObject {
 
   private static native boolean IsValid(long page);
   private static native int GetIndex(long page);
+  private static native long GetBox(long page, int box);
+  private static native void SetBox(long page, int box, long rect);
+  private static native long GetVisibleContentBox(long page);
   private static native double GetPageWidth(long page, int box);
   private static native double GetPageHeight(long page, int box);
   private static native int GetRotation(long page);

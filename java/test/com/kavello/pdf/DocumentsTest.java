@@ -76,6 +76,21 @@ public class DocumentsTest {
   }
 
   @Test
+  public void pagesAreMadeAndHaveBoxes() {
+    try (PDFDoc doc = new PDFDoc(); PDFDraw draw = new PDFDraw(72)) {
+      Page page = doc.pageCreate(new Rect(0, 0, 300, 200));
+      assertEquals(0, page.getIndex());
+      doc.pagePushBack(page);
+      page.setBox(Page.CROP_BOX, new Rect(110, 20, 10, 70));
+      assertEquals(new Rect(10, 20, 110, 70), page.getBox(Page.CROP_BOX).normalize());
+      assertEquals(100, draw.getBitmap(page).getWidth());
+      draw.setClipRect(new Rect(10, 20, 60, 70));
+      assertEquals(50, draw.getBitmap(page).getWidth());
+      assertEquals(207, new Rect(-1, 0, 0, 0).hashCode());
+    }
+  }
+
+  @Test
   public void errorsTellWhatFailed() {
     LumosaException error = assertThrows(LumosaException.class, () -> new PDFDoc("/missing/\uD83C\uDF37.pdf"));
     assertEquals(6, error.getMessage().split("%%%", -1).length);
@@ -113,6 +128,7 @@ public class DocumentsTest {
   private static Object sample(Class<?> type, Page page) {
     if (type == Page.class) return page;
     if (type == String.class) return "x";
+    if (type == Rect.class) return new Rect(0, 0, 1, 1);
     if (type == byte[].class) return new byte[1];
     if (type == boolean.class) return true;
     if (type == double.class) return 1.0;
