@@ -28,6 +28,7 @@ static int files;
 static void Use(const char* path) {
   QOX_PDFDoc doc;
   QOX_PDFDraw draw;
+  QOX_TextExtractor extractor;
   bool is_open;
   uint32_t pages = 0, width, height, stride;
   const uint8_t* data;
@@ -37,11 +38,14 @@ static void Use(const char* path) {
   QOX_PDFDocInitStdSecurityHandler(doc, "", 0, &is_open);
   QOX_PDFDocGetPageCount(doc, &pages);
   OK(QOX_PDFDrawCreate(72, &draw));
+  OK(QOX_TextExtractorCreate(&extractor));
   for (uint32_t i = 1; i <= pages; ++i) {
     QOX_Page page;
-    if (!QOX_PDFDocGetPage(doc, i, &page))
-      QOX_PDFDrawGetBitmap(draw, page, &width, &height, &stride, &dpi, QOX_PDFDrawRGB, false, &data);
+    if (QOX_PDFDocGetPage(doc, i, &page)) continue;
+    QOX_PDFDrawGetBitmap(draw, page, &width, &height, &stride, &dpi, QOX_PDFDrawRGB, false, &data);
+    QOX_TextExtractorBegin(extractor, page, NULL, 0);
   }
+  OK(QOX_TextExtractorDestroy(extractor));
   OK(QOX_PDFDrawDestroy(draw));
   QOX_PDFDocSaveMemoryBuffer(doc, 0, &data, &size);
   OK(QOX_PDFDocDestroy(doc));
