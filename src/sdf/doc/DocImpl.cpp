@@ -30,6 +30,7 @@ DocImpl::DocImpl(SDFDoc& owner)
 // The readers may still hold references into the table.
 DocImpl::~DocImpl() {
   invalidator.Close();
+  m_parts.Close();
   m_dummy_page.UnloadDirect();
   page_index.reset();
   page_download.reset();

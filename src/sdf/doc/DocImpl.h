@@ -13,6 +13,7 @@
 #include "base/text/UString.h"
 #include "io/streams/Filter.h"
 #include "sdf/doc/CacheIdentifier.h"
+#include "sdf/doc/DocPart.h"
 #include "sdf/doc/SharedResource.h"
 #include "sdf/doc/XRefTable.h"
 #include "sdf/objects/Objects.h"
@@ -91,6 +92,15 @@ public:
   void Detach();              // for good: what was not read so far is an error then
 
   SDFDoc& GetOwner() const noexcept { return m_owner; }
+  // What a feature remembers about the document, see DocPart.h.
+  template <class T>
+  T& Part() {
+    return m_parts.Get<T>(*this);
+  }
+  template <class T>
+  T* FindPart() const noexcept {
+    return m_parts.Find<T>();
+  }
   const std::array<unsigned char, 16>& GetUUID();  // a random one, the same for as long as the document is open
   Obj* GetRoot();                                  // the catalog
   Indirect* GetObj(uint32_t number);               // never null: a missing object is a reference to null with number 0
@@ -191,6 +201,7 @@ private:
   bool UseSecurityHandler(std::unique_ptr<SecurityHandler> handler, const Obj& encrypt_dict);
   void ForgetUndecrypted();
   void ReOpen(std::unique_ptr<Filters::Filter> file);
+  void GoOnWith(std::unique_ptr<Filters::Filter> saved, DocWriter& writer);
   bool HasRemovedContent() const;
   bool ChangesAllObjects() const;
   void CheckPositions();
@@ -216,6 +227,7 @@ private:
   std::once_flag m_has_uuid;
   std::array<unsigned char, 16> m_uuid;
   std::vector<const Indirect*> m_loading;  // the objects being loaded, each for the one before it
+  DocParts m_parts;
 };
 
 }  // namespace qox::SDF

@@ -171,6 +171,7 @@ SnapshotTransition UndoHistory::Undo() {
   while (m_snapshots[m_current].is_hidden);
   if (was_changed) RemoveAfter(m_current);
   while (m_snapshots.back().is_hidden) RemoveLast();
+  m_doc.m_parts.Restored();
   return {m_snapshots[m_current].id, left};
 }
 
@@ -179,6 +180,7 @@ SnapshotTransition UndoHistory::Redo() {
   if (!CanRedo()) return {left, left, true, true};
   do StepForward();
   while (m_snapshots[m_current].is_hidden);
+  m_doc.m_parts.Restored();
   return {m_snapshots[m_current].id, left};
 }
 

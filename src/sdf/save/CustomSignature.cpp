@@ -54,6 +54,7 @@ void DocImpl::SaveCustomSignatureToPath(std::span<const unsigned char> signature
     ReOpen(std::make_unique<Filters::MappedFile>(path));
     SetFileName(path);
     ReadSignature(dict, position);
+    m_parts.Reopened();
   });
 }
 
@@ -69,6 +70,7 @@ std::span<const unsigned char> DocImpl::SaveCustomSignatureToBuffer(std::span<co
     memory->SetAsInputFilter();
     ReOpen(std::move(memory));
     ReadSignature(dict, position);
+    m_parts.Reopened();
   });
   return saved;
 }

@@ -96,8 +96,11 @@ void DocImpl::FinalizeFonts() {
 }
 
 void DocImpl::PrepareForSave() {
+  m_parts.BeforeSave(SaveStep::pictures);
   EncodeQueuedJBIG2Images();
+  m_parts.BeforeSave(SaveStep::fonts);
   FinalizeFonts();
+  m_parts.BeforeSave(SaveStep::trailer);
   Obj& trailer = **xref.GetEntry(0);
   if (!trailer.FindObj(N::ID)) {
     unsigned char id[16];

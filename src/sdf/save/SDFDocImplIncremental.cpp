@@ -111,6 +111,7 @@ bool DocImpl::IsOwnFile(const std::string& path) const {
 
 void DocImpl::PrepareForUpdate() {
   PrepareForSave();
+  m_parts.BeforeSave(SaveStep::history);
   if (history) history->PrepareSave();
 }
 
@@ -141,8 +142,7 @@ void DocImpl::UpdateFile(const UString& upath, uint32_t flags) {
     Filters::CopyToFilter(*all, *draft.Open());
     draft.TakePlace();
   }
-  ReOpen(std::make_unique<Filters::MappedFile>(upath));
-  writer.Commit();
+  GoOnWith(std::make_unique<Filters::MappedFile>(upath), writer);
   SetFileName(upath);
 }
 
@@ -150,6 +150,7 @@ void DocImpl::UpdateFile(const UString& upath, uint32_t flags) {
 bool DocImpl::SaveIncrementalData(const UString& upath) {
   uint32_t flags = e_incremental;
   signatures.MakeRoom(*this);
+  m_parts.BeforeSave(SaveStep::signature);
   ConfirmIncremental(flags);
   if (!(flags & e_incremental) || !source || !IsModified()) return false;
   const std::string path = GetSectionPath(upath.ConvertToUtf8(), file_name);
@@ -178,8 +179,7 @@ bool DocImpl::SaveIncrementalData(const UString& upath) {
     draft.TakePlace();
   }
   parts.PushBackFilter(std::make_unique<Filters::MappedFile>(section_path));
-  ReOpen(std::move(joined));
-  writer.Commit();
+  GoOnWith(std::move(joined), writer);
   return true;
 }
 

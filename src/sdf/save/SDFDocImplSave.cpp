@@ -107,6 +107,12 @@ void DocImpl::ReOpen(std::unique_ptr<Filters::Filter> file) {
   misplaced.clear();
 }
 
+void DocImpl::GoOnWith(std::unique_ptr<Filters::Filter> saved, DocWriter& writer) {
+  ReOpen(std::move(saved));
+  writer.Commit();
+  m_parts.Reopened();
+}
+
 void DocImpl::WriteWhole(DocWriter& writer, Filters::Filter& out, uint32_t flags, StringRef header) {
   writes_hex_strings = flags & e_strings_as_hex;
   struct Restore {
@@ -127,6 +133,7 @@ void DocImpl::SaveToPath(const UString& upath, uint32_t flags, StringRef header)
       return PassTo(device, flags, header, false);
     }
     signatures.MakeRoom(*this);
+    m_parts.BeforeSave(SaveStep::signature);
     ConfirmIncremental(flags);
     const bool is_changed = IsModified() || !source;
     if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
@@ -140,8 +147,7 @@ void DocImpl::SaveToPath(const UString& upath, uint32_t flags, StringRef header)
     WriteWhole(writer, *file, flags, header);
     file.reset();
     draft.TakePlace();
-    ReOpen(std::make_unique<Filters::MappedFile>(upath));
-    writer.Commit();
+    GoOnWith(std::make_unique<Filters::MappedFile>(upath), writer);
     SetFileName(upath);
   });
 }
@@ -166,6 +172,7 @@ void DocImpl::SaveToFilter(Filters::Filter& output, uint32_t flags, StringRef he
 // All is written before the output gets the first byte: that may lead to the document's own file.
 void DocImpl::PassTo(Filters::Filter& output, uint32_t flags, StringRef header, bool goes_on_with_it) {
   signatures.MakeRoom(*this);
+  m_parts.BeforeSave(SaveStep::signature);
   ConfirmIncremental(flags);
   const bool is_changed = IsModified() || !source;
   if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
@@ -191,14 +198,14 @@ void DocImpl::PassTo(Filters::Filter& output, uint32_t flags, StringRef header, 
   Filters::CopyToFilter(*saved, output);
   output.FlushAll();
   if (!goes_on_with_it) return;
-  ReOpen(std::move(saved));
-  writer->Commit();
+  GoOnWith(std::move(saved), *writer);
 }
 
 std::span<const unsigned char> DocImpl::SaveToBuffer(uint32_t flags, StringRef header) {
   std::span<const unsigned char> saved;
   WithSaveError(flags, "qox::SDF::DocImpl::SaveToBuffer", kToMemory, [&] {
     signatures.MakeRoom(*this);
+    m_parts.BeforeSave(SaveStep::signature);
     ConfirmIncremental(flags);
     const bool is_changed = IsModified() || !source;
     if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
@@ -218,8 +225,9 @@ std::span<const unsigned char> DocImpl::SaveToBuffer(uint32_t flags, StringRef h
     saved = {memory.GetBuffer(), memory.Count()};
     memory.SetAsInputFilter();
     file->Seek(0, Filters::Filter::e_begin);
+    if (!is_copy) return GoOnWith(std::move(file), writer);
     ReOpen(std::move(file));
-    if (!is_copy) writer.Commit();
+    m_parts.Reopened();
   });
   return saved;
 }

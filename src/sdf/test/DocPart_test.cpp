@@ -1,0 +1,49 @@
+// What the parts of a document hear of it, and when.
+#include "sdf/history/UndoHistory.h"
+#include "sdf/save/SaveFlags.h"
+#include "sdf/test/SavedDocument.h"
+
+namespace qox::SDF {
+namespace {
+
+class DocPartTest : public SavedDocument {
+protected:
+  static inline std::string heard;
+
+  struct Listener : DocPart {
+    explicit Listener(DocImpl& impl) : doc(impl) {}
+    ~Listener() override { heard += doc.GetRoot()->IsDict() ? "younger closed, " : "too late"; }
+    void BeforeSave(SaveStep step) override { heard += std::to_string(static_cast<int>(step)); }
+    void Reopened() override { heard += doc.IsModified() ? "too early" : " reopened, "; }
+    void Restored() override { heard += "restored, "; }
+    DocImpl& doc;
+  };
+  struct Older : DocPart {
+    explicit Older(DocImpl&) {}
+    ~Older() override { heard += "older closed"; }
+  };
+};
+
+TEST_F(DocPartTest, HearsOfSavesUndoAndTheEnd) {
+  heard.clear();
+  {
+    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    DocImpl& impl = doc->GetImpl();
+    EXPECT_EQ(impl.FindPart<Listener>(), nullptr);
+    impl.Part<Older>();
+    const Listener& made = impl.Part<Listener>();
+    EXPECT_EQ(&made, impl.FindPart<Listener>());
+    SetTitle(*doc, "whole");
+    impl.SaveToPath(Path("b.pdf"), 0, "%PDF-1.7");
+    SetTitle(*doc, "update");
+    impl.SaveToPath(Path("b.pdf"), e_incremental, "%PDF-1.7");
+    impl.GetUndoManager();
+    SetTitle(*doc, "undone");
+    impl.GetUndoManager().Undo();
+  }
+  // An undo first records what it undoes, as a save does.
+  EXPECT_EQ(heard, "0123 reopened, 01234 reopened, 123restored, younger closed, older closed");
+}
+
+}  // namespace
+}  // namespace qox::SDF
