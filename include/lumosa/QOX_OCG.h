@@ -91,10 +91,10 @@ QOX_Exception QOX_OCGContextResetStates(QOX_OCGContext context, bool all_on);
 /* Whether content shows that is on no layer. */
 QOX_Exception QOX_OCGContextSetNonOCDrawing(QOX_OCGContext context, bool draw);
 QOX_Exception QOX_OCGContextGetNonOCDrawing(QOX_OCGContext context, bool* result);
-/* A number that the context keeps for those who draw with it. */
+/* What shows of the content on layers. 0: what the states of its layers let show; 1: all; other numbers: nothing. */
 QOX_Exception QOX_OCGContextSetOCDrawMode(QOX_OCGContext context, uint32_t mode);
 QOX_Exception QOX_OCGContextGetOCMode(QOX_OCGContext context, uint32_t* result);
-/* Sets the layers to what they want for a use. Those that say nothing about it stay as they are. */
+/* Sets the layers that the document lists for a use to what they want for it; those that say nothing about it are on. */
 QOX_Exception QOX_OCGContextAdjustState(QOX_OCGContext context, QOX_OCGContextEvent event);
 
 /* Membership dictionaries */

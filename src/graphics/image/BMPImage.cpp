@@ -177,6 +177,9 @@ BMPImage::BMPImage(FileBytes file) : Image(std::move(file)) {
   if (bits <= 8) {
     const size_t entry = is_short ? 3 : 4, begin = kHeader + header;
     const uint32_t used = is_short ? 0 : number.Get32(kHeader + 32);
+    // Some writers forget the palette when they say where the pixels begin.
+    if (layout.pixels <= begin) layout.pixels = begin + std::min<size_t>(used ? used : 256, size_t{1} << bits) * entry;
+    Require(layout.pixels < m_file.size());
     const size_t room = layout.pixels > begin ? (layout.pixels - begin) / entry : 0;
     const size_t count = std::min<size_t>({used ? used : 256, size_t{1} << bits, room});
     for (size_t i = 0; i < count; ++i)

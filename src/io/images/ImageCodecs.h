@@ -8,6 +8,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -90,9 +91,16 @@ public:
   // (at most 8), a byte each; `widen` spreads them over the whole range of a byte.
   explicit JPXDecode(std::unique_ptr<Filter> source, int num_components = -1, bool with_alpha = false,
                      int bits_per_component = 8, bool widen = false);
+  // For callers who can tell the number of components only when they have seen the headers.
+  using ChooseComponents = std::function<int(const ImageProperties&)>;
+  JPXDecode(std::unique_ptr<Filter> source, const ChooseComponents& choose, bool with_alpha, int bits_per_component,
+            bool widen);
   ~JPXDecode() override;
   const char* GetName() const override { return "JPXDecode"; }
   void Flush() override {}
+
+  // Of the colours that the data have by themselves: 1 for grey, 3 for RGB, 4 for CMYK.
+  static int GetOwnComponentNum(const ImageProperties& data);
 
   // Reads the headers of the data that begin `offset` bytes on. False when they are damaged.
   static bool GetImagePropertiesWithOffset(Filter& filter, size_t offset, ImageProperties& properties);

@@ -109,6 +109,12 @@ private:
 
 JPXDecode::JPXDecode(std::unique_ptr<Filter> source, int num_components, bool with_alpha, int bits_per_component,
                      bool widen)
+    : JPXDecode(
+          std::move(source), [=](const ImageProperties&) { return num_components; }, with_alpha, bits_per_component,
+          widen) {}
+
+JPXDecode::JPXDecode(std::unique_ptr<Filter> source, const ChooseComponents& choose, bool with_alpha,
+                     int bits_per_component, bool widen)
     : BufFilter(std::move(source), 0, true), m_data(32768, false) {
   Filter* attached_filter = m_attached.get();
   QOX_REQUIRE(attached_filter, "null source filter");
@@ -121,7 +127,7 @@ JPXDecode::JPXDecode(std::unique_ptr<Filter> source, int num_components, bool wi
   const int64_t space = file.HeaderOfLayer(0).color_space;
   const bool is_srgb =
       props.num_components == 3 && (space == JPX::ColorSpace::e_srgb || space == JPX::ColorSpace::e_unstated);
-  const uint32_t wanted = std::max(num_components, 0);
+  const uint32_t wanted = std::max(choose(props), 0);
   try {
     if (wanted && wanted <= props.num_components && (wanted != 3 || is_srgb)) {
       m_rows = std::make_unique<ComponentRows>(file.codestreams[file.CodestreamOfLayer(0)], wanted, bits_per_component,
@@ -150,6 +156,12 @@ size_t JPXDecode::Process() {
   }
   m_finished = true;
   return 0;
+}
+
+int JPXDecode::GetOwnComponentNum(const ImageProperties& data) {
+  if (data.color_kind == e_cmyk) return 4;
+  const bool has_palette = data.color_kind == e_single;
+  return data.color_kind == e_gray || (data.num_components == 1 && !has_palette) ? 1 : 3;
 }
 
 bool JPXDecode::GetImagePropertiesWithOffset(Filter& filter, size_t offset, ImageProperties& properties) {

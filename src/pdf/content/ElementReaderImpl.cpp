@@ -11,8 +11,9 @@ namespace {
 
 using SDF::N;
 
-// Who draws content goes one level deeper for each; files that are meant to be read need few.
-constexpr size_t kMostLevels = 256;
+// Who draws content calls itself for each level, and 100 of them fit on the stack of a small thread (512 KB). Files
+// that are meant to be read need few.
+constexpr size_t kMostLevels = 100;
 // Forms that show each other twice on every level are shown 2^levels times. So the content that lies deeper than that
 // of forms in forms is counted, of which a page has little.
 constexpr size_t kOuterLevels = 3;

@@ -14,6 +14,7 @@
 #include "pdf/image/ImageAlpha.h"
 #include "pdf/image/ImageCreation.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/streams/JPXColors.h"
 
 namespace qox::PDF {
 namespace {
@@ -40,37 +41,11 @@ double GetResolution(const SDF::Obj& image, SDF::Key key) {
   return number ? number->GetNumber() : 96;
 }
 
-// Whether the dictionary's colour space fits the data.
-bool Fits(const ColorSpace& space, const JPXDecode::ImageProperties& data) {
-  if (space.GetComponentNum() != static_cast<int>(data.num_components) || data.color_kind == JPXDecode::e_other)
-    return false;
-  switch (space.GetType()) {
-    case ColorSpace::e_cal_gray:
-    case ColorSpace::e_icc:
-    case ColorSpace::e_separation:
-    case ColorSpace::e_device_n:
-      return true;
-    case ColorSpace::e_indexed:
-      if (data.color_kind == JPXDecode::e_gray) return true;
-      if ((data.color_kind == JPXDecode::e_single || data.color_kind == JPXDecode::e_unstated) &&
-          space.GetBaseCompNum() == static_cast<int>(data.num_colors))
-        return true;
-      break;
-    default:
-      break;
-  }
-  return data.color_kind == JPXDecode::e_codestream;
-}
-
-ColorSpace SpaceOf(JPXDecode::ColorKind kind) {
-  switch (kind) {
-    case JPXDecode::e_gray:
-      return ColorSpace::CreateDeviceGray();
-    case JPXDecode::e_cmyk:
-      return ColorSpace::CreateDeviceCMYK();
-    default:
-      return ColorSpace::CreateDeviceRGB();
-  }
+ColorSpace GetOwnSpace(const JPXDecode::ImageProperties& data) {
+  const int components = JPXDecode::GetOwnComponentNum(data);
+  return components == 1   ? ColorSpace::CreateDeviceGray()
+         : components == 4 ? ColorSpace::CreateDeviceCMYK()
+                           : ColorSpace::CreateDeviceRGB();
 }
 
 }  // namespace
@@ -96,7 +71,7 @@ ColorSpace Image::GetImageColorSpace() const {
     JPXDecode::ImageProperties data = {};
     const bool is_known = JPXDecode::GetImagePropertiesWithOffset(*m_stream->GetDecodedStream(true), 0, data);
     if (!is_known) return stated ? stated : ColorSpace::CreateDeviceRGB();
-    return stated && Fits(stated, data) ? stated : SpaceOf(data.color_kind);
+    return SDF::UsesStatedColors(*m_stream, data) ? stated : GetOwnSpace(data);
   }
   if (stated) return stated;
   QOX_REQUIRE(GetBitsPerComponent() == 1, "Bad cs");
@@ -125,7 +100,12 @@ int Image::GetComponentNum() const {
 bool Image::IsImageMask() const { return IsSet(*m_stream, "ImageMask"); }
 bool Image::IsImageInterpolate() const { return IsSet(*m_stream, "Interpolate"); }
 SDF::Obj* Image::GetMask() const { return m_stream->FindObj("Mask"); }
-SDF::Obj* Image::GetSoftMask() const { return m_stream->FindObj("SMask"); }
+
+// Some files say that there is none: /SMask /None
+SDF::Obj* Image::GetSoftMask() const {
+  SDF::Obj* const mask = m_stream->FindObj("SMask");
+  return mask && mask->IsStream() ? mask : nullptr;
+}
 
 RenderingIntent Image::GetImageRenderingIntent() const {
   const SDF::Obj* const intent = m_stream->FindObj("Intent");

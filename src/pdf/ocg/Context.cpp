@@ -79,7 +79,8 @@ bool Context::IsVisible(const Obj* object) const {
 void Context::PushOC(const Obj* object) {
   m_marks.push_back(m_place);
   if (!object || !(IsGroup(object) || OCMD(const_cast<Obj*>(object)).IsValid())) return;
-  m_place.is_visible = (m_place.is_visible || !m_place.is_on_layer) && IsVisible(object);
+  const bool is_drawn = m_draw_mode == e_as_set ? IsVisible(object) : m_draw_mode == e_all;
+  m_place.is_visible = (m_place.is_visible || !m_place.is_on_layer) && is_drawn;
   m_place.is_on_layer = true;
 }
 

@@ -15,6 +15,7 @@ namespace qox::PDF::OCG {
 class Context {
 public:
   enum Usage : uint32_t { e_view, e_print, e_export };
+  enum DrawMode : uint32_t { e_as_set, e_all };  // of content on layers; any other number: none
 
   explicit Context(const Config& config);
 
@@ -49,7 +50,7 @@ private:
   const SDF::Obj* m_usages;
   Place m_place;
   bool m_draws_others = true;
-  uint32_t m_draw_mode = 0;
+  uint32_t m_draw_mode = e_as_set;
 };
 
 // Tells what shows of the groups in the map. Only those count that the list for readers has (see Config::GetOrder): an

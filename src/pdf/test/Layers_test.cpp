@@ -45,6 +45,16 @@ TEST(Layers, MembershipsFollowTheirPolicyOrExpression) {
   context.PopOC();
   context.PopOC();
   EXPECT_TRUE(context.IsCurrentlyVisible());
+
+  for (const uint32_t mode : {0, 1, 2}) {  // as set, all, none
+    context.SetOCDrawMode(mode);
+    context.PushOC(off.GetSDFObj());
+    EXPECT_EQ(context.IsCurrentlyVisible(), mode == 1) << mode;
+    context.PopOC();
+    context.PushOC(on.GetSDFObj());
+    EXPECT_EQ(context.IsCurrentlyVisible(), mode != 2) << mode;
+    context.PopOC();
+  }
 }
 
 TEST(Layers, ListsForReadersTellWhatShows) {

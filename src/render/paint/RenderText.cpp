@@ -47,7 +47,9 @@ void RenderPage::RenderText(bool culls) {
         if (clips) ClipText(*element, clip);
       } else if (type == Element::e_text) {
         if (!element->IsOCVisible() || element->GetCharIterator() == element->GetCharIteratorEnd()) return;
-        if (ModeOf(element->GetGState().GetTextRenderMode()).clips) clips = true;
+        const GState& state = element->GetGState();
+        // Glyphs that are content have no outline: they are drawn in every mode, and never clip.
+        if (ModeOf(state.GetTextRenderMode()).clips && state.GetFont().GetType() != Font::e_Type3) clips = true;
         RenderTextRun(*element, culls, clip);
       } else if (type != Element::e_text_new_line) {
         RenderElement(*element, true);

@@ -6,6 +6,7 @@
 #include "graphics/image/PNGImage.h"
 #include "io/codecs/Codecs.h"
 #include "io/images/ImageCodecs.h"
+#include "sdf/streams/JPXColors.h"
 
 namespace qox::SDF {
 namespace {
@@ -81,18 +82,6 @@ Source CreateJBIG2(Source source, const Obj* parameters, const Obj* stream) {
                                                 std::max(GetInt(stream, N::Height, 0), 0));
 }
 
-// How many components a colour has in the colour space of an image.
-int GetComponentNum(const Obj& space) {
-  const bool is_array = space.IsArray() && space.Size() > 0;
-  const Obj& family = is_array ? *space.GetAt(0) : space;
-  const Obj* details = is_array && space.Size() > 1 ? space.GetAt(1) : nullptr;
-  if (family.IsName(N::DeviceRGB) || family.IsName("CalRGB") || family.IsName(N::Lab)) return 3;
-  if (family.IsName(N::DeviceCMYK)) return 4;
-  if (details && family.IsName(N::ICCBased) && details->IsStream()) return GetInt(details, N::N, 1);
-  if (details && family.IsName(N::DeviceN) && details->IsArray()) return static_cast<int>(details->Size());
-  return 1;
-}
-
 // The image's dictionary tells what the samples are for: those of a palette keep their values.
 Source CreateJPX(Source source, const Obj*, const Obj* stream) {
   if (!stream) return std::make_unique<Filters::JPXDecode>(std::move(source), -1, false, 8, false);
@@ -101,8 +90,10 @@ Source CreateJPX(Source source, const Obj*, const Obj* stream) {
   const int bits = depth && depth->IsNumber() ? ToInt(*depth) : 8;
   const bool is_indexed = space && space->IsArray() && space->Size() > 0 && space->GetAt(0)->IsName(N::Indexed);
   const bool widen = bits != 8 && (!is_indexed || stream->FindObj(N::Decode));
-  return std::make_unique<Filters::JPXDecode>(std::move(source), space ? GetComponentNum(*space) : 1, false, bits,
-                                              widen);
+  const auto choose = [stream](const Filters::JPXDecode::ImageProperties& data) {
+    return GetJPXComponentNum(*stream, data);
+  };
+  return std::make_unique<Filters::JPXDecode>(std::move(source), choose, false, bits, widen);
 }
 
 // A whole file, whose samples are the image's

@@ -186,7 +186,7 @@ TEST(Streams, AreDecodedByTheNamesOfTheirFilters) {
   }
 }
 
-// The colour space tells whether the components are delivered as they are, or the picture as RGB.
+// The colour space tells which components are delivered: its own, or those of the data when it isn't theirs.
 TEST(Streams, JPEG2000InTheColoursOfTheImage) {
   Filters::SmallSource samples(Sample(8 * 8 * 4), 100);
   Filters::FilterReader reader(samples);
@@ -202,8 +202,10 @@ TEST(Streams, JPEG2000InTheColoursOfTheImage) {
   space->PushBackName("ICCBased");
   space->PushBackCopy(*profile);
   EXPECT_EQ(ReadAll(*stream->GetDecodedStream()).size(), 8u * 8 * 4);
-  stream->PutName("ColorSpace", "DeviceRGB");
-  EXPECT_EQ(ReadAll(*stream->GetDecodedStream()).size(), 8u * 8 * 3);
+  stream->PutName("ColorSpace", "DeviceGray");
+  EXPECT_EQ(ReadAll(*stream->GetDecodedStream()).size(), 8u * 8 * 4);
+  stream->Erase("ColorSpace");
+  EXPECT_EQ(ReadAll(*stream->GetDecodedStream()).size(), 8u * 8 * 4);
 }
 
 TEST(Streams, GlobalsThatAreTheImageItself) {

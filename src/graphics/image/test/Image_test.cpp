@@ -115,6 +115,9 @@ TEST(PictureFile, BMP) {
        head + "\x3E\0\0\0"s + info(-2, 1, 0) + palette + "\x40\0\0\0\x80\0\0\0"s,
        {1, 2, 3, 4, 5, 6, 4, 5, 6, 1, 2, 3}},
       {"runs", head + "\x3E\0\0\0"s + info(1, 8, 1) + palette + "\1\1\1\0\0\1"s, {4, 5, 6, 1, 2, 3}},
+      {"pixels said to be where the palette is",
+       head + "\x36\0\0\0"s + info(1, 1, 0) + palette + "\x40\0\0\0"s,
+       {1, 2, 3, 4, 5, 6}},
       {"cut off", head + "\x36\0\0\0"s + info(1, 24, 0) + "\3\2\1"s, {1, 2, 3, 0, 0, 0}},
   };
   for (const Case& c : kCases) EXPECT_EQ(Read(*Import(c.file)), c.rgb) << c.what;

@@ -137,8 +137,8 @@ TEST(Tiff, KeepsThePicture) {
   unsigned char palette[768] = {255, 0, 1};
   for (int kind = TIF::e_gray; kind <= TIF::e_palette; ++kind) {
     for (int bits : {8, 1}) {
-      if (bits == 1 && kind != TIF::e_gray) continue;
-      const int row_bytes = bits == 1 ? (kWidth + 7) / 8 : kWidth * (const int[]){1, 2, 3, 4, 4, 1}[kind];
+      if (bits == 1 && kind != TIF::e_gray && kind != TIF::e_rgb) continue;
+      const int row_bits = kWidth * bits * (const int[]){1, 2, 3, 4, 4, 1}[kind], row_bytes = (row_bits + 7) / 8;
       const std::string rows = Gradient(row_bytes, kHeight, 1);
       TempFolder folder;
       WriteTiff(folder, rows, [&](FilterWriter& writer, FilterReader& source) {
@@ -146,11 +146,11 @@ TEST(Tiff, KeepsThePicture) {
       });
       const Tiff tiff(folder);
       const bool is_fax = tiff.Get<uint16_t>(TIFFTAG_COMPRESSION) == COMPRESSION_CCITTFAX4;
-      EXPECT_EQ(is_fax, bits == 1);
+      EXPECT_EQ(is_fax, bits == 1 && kind == TIF::e_gray);
       EXPECT_EQ(tiff.Get<uint16_t>(TIFFTAG_PHOTOMETRIC) == PHOTOMETRIC_MINISWHITE, is_fax);
       const std::string read = tiff.Rows();
       for (int y = 0; y < kHeight; ++y) {  // without the padding bits of 1-bit rows
-        const std::string row = rows.substr(y * row_bytes, kWidth * bits / 8);
+        const std::string row = rows.substr(y * row_bytes, row_bits / 8);
         EXPECT_EQ(read.substr(y * row_bytes, row.size()), is_fax ? Inverted(row) : row) << kind;
       }
       EXPECT_EQ(tiff.Get<float>(TIFFTAG_YRESOLUTION), 300);

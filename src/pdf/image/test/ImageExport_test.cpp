@@ -34,6 +34,7 @@ Bytes Read(std::unique_ptr<Filters::Filter> data) {
 
 TEST_F(ImageExport, EmbeddedPNG) {
   const Image gray = Make(2, ColorSpace::CreateDeviceGray(), {7, 200});
+  gray.GetSDFObj()->PutName("SMask", "None");
   const Image rgb = Make(2, ColorSpace::CreateDeviceRGB(), {255, 255, 255, 255, 0, 0});
   const Image cmyk = Make(2, ColorSpace::CreateDeviceCMYK(), {0, 0, 0, 0, 0, 0, 0, 0});
   const Image stencil = Make(2, ColorSpace::CreateDeviceGray(), {0x40}, 1);

@@ -49,7 +49,6 @@ struct Canvas : TextObjects {
 
   // The page's y goes up, as does that of the pixels here.
   void Draw(const std::string& content) {
-    ElementReaderImpl reader;
     const IPDFElementReader::Scope scope = reader.ScopedBegin(*Stream(content), resources);
     page.Render(target, reader, {}, {0, 0, kSize, kSize});
   }
@@ -67,6 +66,7 @@ struct Canvas : TextObjects {
   PixelTarget target;
   std::vector<uint8_t> bytes;
   std::string errors;
+  ElementReaderImpl reader;
   RenderPage page;
 };
 
@@ -213,6 +213,7 @@ TEST(RenderPage, TextIsPaintedOrClipsAsItsModeSays) {
 TEST(RenderPage, TextShowsWithoutItsBegin) {
   Canvas canvas;
   canvas.Add("Font", "F", canvas.Make("<< /Type /Font /Subtype /Type1 /BaseFont /ZapfDingbats >>"));
+  canvas.Draw("BT /F 1 Tf 90 90 Td (n) Tj ET");  // a page before it
   canvas.Draw("1 0 0 rg /F 40 Tf 4 6 Td (n) Tj ET");
   EXPECT_EQ(canvas.At(20, 20), kRed);
 }
@@ -225,9 +226,10 @@ TEST(RenderPage, GlyphsMayBeContent) {
       "/Widths [10] /Encoding << /Differences [97 /box] >> /CharProcs << >> >>");
   font->FindObj("CharProcs")->Put("box", canvas.Stream("10 0 0 0 10 10 d1 0 1 0 rg 0 0 5 10 re f"));
   canvas.Add("Font", "F", font);
-  canvas.Draw("1 0 0 rg BT /F 20 Tf (aa) Tj ET");
+  canvas.Draw("1 0 0 rg BT /F 20 Tf 4 Tr (aa) Tj ET 0 0 1 rg 0 30 40 10 re f");  // such text never clips
   for (const int x : {5, 25}) EXPECT_EQ(canvas.At(x, 10), kRed) << x;
   for (const int x : {15, 35}) EXPECT_EQ(canvas.At(x, 10), kWhite) << x;
+  EXPECT_EQ(canvas.At(20, 35), kBlue);
 }
 
 // Cells repeat after their step, even if that is no whole number of pixels.
@@ -310,6 +312,22 @@ TEST(RenderPage, PatternsThatWouldTakeForEverAreGivenUp) {
   canvas.Add("Pattern", "Deep", pattern);
   canvas.Draw("/Pattern cs /Wide scn 0 0 40 40 re f /Deep scn 0 0 40 40 re f 1 0 0 rg 0 0 10 10 re f");
   EXPECT_EQ(canvas.errors.find("Error: too many cells in pattern"), 0u);
+  EXPECT_EQ(canvas.At(5, 5), kRed);
+}
+
+// Each level needs room on the stack, and threads may have small ones.
+TEST(RenderPage, PatternsWithinPatternsEndSomewhere) {
+  Canvas canvas;
+  SDF::Obj* pattern = nullptr;
+  for (int i = 0; i < 300; ++i) {
+    SDF::Obj* const outer = canvas.MakeStream("/PatternType 1 /PaintType 1 /BBox [0 0 40 40] /XStep 40 /YStep 40",
+                                              "/Pattern cs /P scn 0 0 40 40 re f");
+    if (pattern) outer->PutDict("Resources")->PutDict("Pattern")->Put("P", pattern);
+    pattern = outer;
+  }
+  canvas.Add("Pattern", "P", pattern);
+  canvas.Draw("/Pattern cs /P scn 0 0 40 40 re f 1 0 0 rg 0 0 10 10 re f");
+  EXPECT_EQ(canvas.errors, "Error: Content is nested too deeply");
   EXPECT_EQ(canvas.At(5, 5), kRed);
 }
 
