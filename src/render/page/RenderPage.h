@@ -155,6 +155,9 @@ private:
   std::shared_ptr<const PatternTile> GetTile(const GState& state, bool is_fill, const Matrix2D& to_device,
                                              const PixelBox& area);
   std::shared_ptr<const PatternTile> DrawTile(const GState& state, bool is_fill, const PatternTile::Key& key);
+  void DrawCell(PatternTile& tile, IPDFElementReader& reader, const Matrix2D& to_tile, const Rect& cell);
+  void PaintWithInks(const PatternTile& tile, const GState& state, bool is_fill, const PixelBox& area,
+                     ScanlineRasterizer& shape);
   ScanlineRasterizer& ClipShape();
   // `read` gives the colours of a run of pixels.
   template <class Read>
@@ -175,7 +178,9 @@ private:
   bool DrawGroup(GroupPixels& group);
   static double AreaOf(const PixelBox& box) noexcept { return (1. + box.x2 - box.x1) * (1. + box.y2 - box.y1); }
   void CountLayer(const PixelBox& box, double weight);
-  void PaintGroup(GroupPixels& group, double opacity);
+  // Without a shape, all of the clip is painted.
+  void PaintGroup(GroupPixels& group, double opacity, ScanlineRasterizer* shape = nullptr);
+  std::vector<uint8_t> GetCovers(const PixelBox& box, ScanlineRasterizer* shape);
 
   // ImagePage
   Rect ClipRect() const override { return m_clips.Box(); }

@@ -71,9 +71,9 @@ void GroupPixels::KeepInksApart() {
   m_spot_alpha.resize(PixelCount());
 }
 
-void GroupPixels::MergeInks(PixFmt& below) {
+void GroupPixels::MergeInks(PixFmt& below, const uint8_t* covers) {
   if (!m_inks) return;
-  GroupInks inks{m_target, m_box.x1, m_box.y1, m_alpha.data(), m_spot_alpha.data(), std::move(*m_inks)};
+  GroupInks inks{m_target, m_box.x1, m_box.y1, m_alpha.data(), m_spot_alpha.data(), std::move(*m_inks), covers};
   m_inks.reset();
   MergeGroupInks(below, inks);
 }

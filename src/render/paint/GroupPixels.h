@@ -59,8 +59,9 @@ public:
   const PixelTarget& Target() const noexcept { return m_target; }
   const PaintedRows& Painted() const noexcept { return m_painted; }  // nothing else is there to be seen
   CoveragePlane Shape() const;
-  // Just before the pixels are painted onto those below
-  void MergeInks(PixFmt& below);
+  bool HasInks() const noexcept { return m_inks.has_value(); }
+  // Just before the pixels are painted onto those below, through the same covers; null: all of them
+  void MergeInks(PixFmt& below, const uint8_t* covers);
 
 private:
   size_t PixelCount() const noexcept {

@@ -5,6 +5,11 @@
 #include <cstring>
 
 namespace qox::PDF {
+namespace {
+
+double Wrap(double at, double step) { return at - std::floor(at / step) * step; }
+
+}  // namespace
 
 PatternTile::PatternTile(const Key& key, int32_t width, int32_t height) : key(key) {
   target.width = width;
@@ -13,6 +18,7 @@ PatternTile::PatternTile(const Key& key, int32_t width, int32_t height) : key(ke
   target.stride = ptrdiff_t{width} * target.PixelSize();
   m_bytes.resize(static_cast<size_t>(target.stride) * static_cast<size_t>(height));
   target.first_row = m_bytes.data();
+  if (key.keeps_inks) spot_alpha.resize(static_cast<size_t>(width) * static_cast<size_t>(height));
 }
 
 void PatternTile::Read(int32_t x, int32_t y, int32_t count, uint8_t* colors) const {
@@ -23,14 +29,58 @@ void PatternTile::Read(int32_t x, int32_t y, int32_t count, uint8_t* colors) con
   }
   double u = x + 0.5, v = y + 0.5;
   from_device.Mult(&u, &v);
-  const auto wrap = [](double at, double step) { return at - std::floor(at / step) * step; };
-  u = wrap(u, step_x);
-  v = wrap(v, step_y);
+  u = Wrap(u, step_x);
+  v = Wrap(v, step_y);
   const bool is_upright = from_device.m_b == 0 && from_device.m_c == 0;
   for (int32_t i = 0; i < count; ++i, colors += size) {
     is_upright ? ReadNearest(u, v, colors) : ReadMixed(u, v, colors);
-    u = wrap(u + from_device.m_a, step_x);
-    v = wrap(v + from_device.m_b, step_y);
+    u = Wrap(u + from_device.m_a, step_x);
+    v = Wrap(v + from_device.m_b, step_y);
+  }
+}
+
+void PatternTile::FindNearest(int32_t x, int32_t y, std::vector<size_t>& pixels) const {
+  const auto width = static_cast<size_t>(target.width);
+  for (size_t& pixel : pixels) {
+    double u = x++ + 0.5, v = y + 0.5;
+    if (step_x) {
+      from_device.Mult(&u, &v);
+      u = Wrap(u, step_x) + kMargin;
+      v = Wrap(v, step_y) + kMargin;
+    } else {
+      u -= key.area.x1;
+      v -= key.area.y1;
+    }
+    pixel = static_cast<size_t>(v) * width + static_cast<size_t>(u);
+  }
+}
+
+// Amounts of ink aren't mixed across edges, as 0 stands for an ink that wasn't painted at all.
+void PatternTile::CopyTo(const PaintState& group, int32_t x, int32_t y) const {
+  const PixelTarget& to = group.target;
+  const auto width = static_cast<size_t>(to.width);
+  for (const auto& ink : inks) {
+    auto copy = std::make_unique<SeparationChannel>(*ink);
+    copy->plane.clear();
+    copy->width = copy->height = 0;
+    copy->Resize(to.width, to.height);
+    group.channels->push_back(std::move(copy));
+  }
+  std::vector<size_t> nearest(width);
+  for (int32_t row = 0; row < to.height; ++row) {
+    const size_t first = static_cast<size_t>(row) * width;
+    Read(x, y + row, to.width, to.Row(row));
+    FindNearest(x, y + row, nearest);
+    group.painted->Add(row, 0, to.width);
+    for (size_t i = 0; i < width; ++i) {
+      group.group_alpha[first + i] = to.Pixel(static_cast<int32_t>(i), row)[to.components];
+      group.spot_alpha[first + i] = spot_alpha[nearest[i]];
+    }
+    for (size_t k = 0; k < inks.size(); ++k) {
+      if (!inks[k]->HasPlane()) continue;
+      uint8_t* const plane = (*group.channels)[k]->plane.data() + first;
+      for (size_t i = 0; i < width; ++i) plane[i] = inks[k]->plane[nearest[i]];
+    }
   }
 }
 

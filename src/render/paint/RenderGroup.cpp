@@ -61,7 +61,23 @@ bool RenderPage::DrawGroup(GroupPixels& group) {
   return RenderElements();
 }
 
-void RenderPage::PaintGroup(GroupPixels& group, double opacity) {
+// Inks have planes of their own, and so have no rows that could be cut to the shape and the clip.
+std::vector<uint8_t> RenderPage::GetCovers(const PixelBox& box, ScanlineRasterizer* shape) {
+  if (!shape && !m_clips.Mask()) return {};
+  const auto width = static_cast<size_t>(box.x2 - box.x1 + 1), height = static_cast<size_t>(box.y2 - box.y1 + 1);
+  std::vector<uint8_t> covers(width * height);
+  SweepShape(shape ? *shape : ClipShape(), Clip(), [&](const Scanline& row) {
+    uint8_t* const first = covers.data() + static_cast<size_t>(row.Y() - box.y1) * width;
+    for (const CoverSpan& span : row.Spans()) {
+      uint8_t* const out = first + (span.x - box.x1);
+      const auto count = static_cast<size_t>(span.Count());
+      span.IsUniform() ? std::memset(out, *span.covers, count) : std::memcpy(out, span.covers, count);
+    }
+  });
+  return covers;
+}
+
+void RenderPage::PaintGroup(GroupPixels& group, double opacity, ScanlineRasterizer* shape) {
   PaintState& paint = m_pixels.Paint();
   paint.const_alpha = static_cast<uint8_t>(std::clamp(opacity, 0., 1.) * 255 + 0.5);
   paint.colors_have_alpha = false;
@@ -74,7 +90,10 @@ void RenderPage::PaintGroup(GroupPixels& group, double opacity) {
     m_clips.ClipShape(group.Shape());
   }
 
-  group.MergeInks(m_pixels);
+  if (group.HasInks()) {
+    const std::vector<uint8_t> covers = GetCovers(group.Box(), shape);
+    group.MergeInks(m_pixels, covers.empty() ? nullptr : covers.data());
+  }
 
   const PaintedRows& painted = group.Painted();
   PixelBox seen = painted.Box();
@@ -82,7 +101,7 @@ void RenderPage::PaintGroup(GroupPixels& group, double opacity) {
   const PixelBox& box = group.Box();
   seen = {seen.x1 + box.x1, seen.y1 + box.y1, seen.x2 + box.x1, seen.y2 + box.y1};
   if (!m_clips.ClipBox(seen.ToRect())) return;
-  SweepShape(ClipShape(), Clip(), [&](const Scanline& row) {
+  SweepShape(shape ? *shape : ClipShape(), Clip(), [&](const Scanline& row) {
     const int32_t y = row.Y() - box.y1;
     if (painted[y].IsEmpty()) return;
     for (const CoverSpan& span : row.Spans()) {

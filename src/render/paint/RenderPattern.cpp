@@ -5,6 +5,7 @@
 #include "base/core/Exception.h"
 #include "pdf/colour/Shading.h"
 #include "render/page/RenderPage.h"
+#include "render/paint/GroupPixels.h"
 #include "render/paint/PatternTile.h"
 
 namespace qox::PDF {
@@ -33,6 +34,12 @@ Rect NormalBox(const PatternColor& pattern) {
   return box;
 }
 
+// Groups of knockout groups have only their pixels.
+bool KeepsInks(const PaintState& paint) {
+  return paint.channels && paint.keeps_spots && !paint.is_process_only && !paint.knockout_backdrop &&
+         !paint.group_shape;
+}
+
 }  // namespace
 
 void RenderPage::FillPattern(const Element& element, bool is_fill, ScanlineRasterizer& shape) {
@@ -48,6 +55,8 @@ void RenderPage::FillPattern(const Element& element, bool is_fill, ScanlineRaste
   if (area.IsEmpty()) return;
   const std::shared_ptr<const PatternTile> tile = GetTile(state, is_fill, to_device, area);
   if (!tile) return;
+  if (tile->key.keeps_inks && !(tile->inks.empty() && m_pixels.State().channels->empty()))
+    return PaintWithInks(*tile, state, is_fill, area, shape);
   m_pixels.Paint().knockout_shape_is_alpha = m_pixels.State().group_shape || m_pixels.State().knockout_backdrop;
   std::vector<uint8_t> colors;
   PaintShape(shape, [&](int32_t x, int32_t y, int32_t count) {
@@ -58,11 +67,29 @@ void RenderPage::FillPattern(const Element& element, bool is_fill, ScanlineRaste
   m_pixels.Paint().knockout_shape_is_alpha = false;
 }
 
+// Inks that are kept apart meet those of the page as the inks of a group do.
+void RenderPage::PaintWithInks(const PatternTile& tile, const GState& state, bool is_fill, const PixelBox& area,
+                               ScanlineRasterizer& shape) {
+  GroupPixels group(area, tile.key.components, *m_root->m_group_memory);
+  group.KeepInksApart();
+  PaintState planes;
+  group.Install(planes);
+  tile.CopyTo(planes, area.x1, area.y1);
+  const bool is_overprinted = is_fill ? state.GetFillOverprint() : state.GetStrokeOverprint();
+  if (is_overprinted) std::fill_n(planes.spot_alpha, size_t{1} * planes.target.width * planes.target.height, 0);
+  const PixFmt::StateGuard guard(m_pixels);
+  PaintGroup(group, is_fill ? state.GetFillOpacity() : state.GetStrokeOpacity(), &shape);
+}
+
 std::shared_ptr<const PatternTile> RenderPage::GetTile(const GState& state, bool is_fill, const Matrix2D& to_device,
                                                        const PixelBox& area) {
   const PatternColor& pattern = is_fill ? state.GetFillPattern() : state.GetStrokePattern();
-  PatternTile::Key key{pattern.GetSDFObj(), to_device, is_fill ? state.GetFillColor() : state.GetStrokeColor(), area,
-                       m_pixels.Target().components};
+  PatternTile::Key key{pattern.GetSDFObj(),
+                       to_device,
+                       is_fill ? state.GetFillColor() : state.GetStrokeColor(),
+                       area,
+                       m_pixels.Target().components,
+                       KeepsInks(m_pixels.State())};
   const bool is_known = m_tile && m_tile->IsOf(key);
   if (is_known && m_tile->Covers(area)) return m_tile;
   // A second shape with the same pattern, such as a letter, is seldom the last one.
@@ -117,14 +144,22 @@ std::shared_ptr<const PatternTile> RenderPage::DrawTile(const GState& state, boo
 
   RenderPage page(*this);
   page.m_hinter = std::make_shared<PathHinter>();
+  if (key.keeps_inks) page.SetChannels(&tile->inks);
   if (pixels_x <= 0.5 && pixels_y <= 0.5) page.m_options.anti_aliasing = false;
   for (double row = cells.first_y; row < cells.end_y; ++row) {
     for (double column = cells.first_x; column < cells.end_x && !IsCancelled(); ++column) {
       const IPDFElementReader::Scope content = m_reader->ScopedPatternBegin(state, is_fill, true);
-      page.Render(tile->target, *m_reader, to_tile * Matrix2D(1, 0, 0, 1, column * step_x, row * step_y), cell);
+      page.DrawCell(*tile, *m_reader, to_tile * Matrix2D(1, 0, 0, 1, column * step_x, row * step_y), cell);
     }
   }
   return tile;
+}
+
+void RenderPage::DrawCell(PatternTile& tile, IPDFElementReader& reader, const Matrix2D& to_tile, const Rect& cell) {
+  if (!Begin(tile.target, reader, to_tile, cell)) return;
+  if (tile.key.keeps_inks) m_pixels.Paint().spot_alpha = tile.spot_alpha.data();
+  while (RenderNext()) {
+  }
 }
 
 }  // namespace qox::PDF

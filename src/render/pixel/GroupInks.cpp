@@ -30,7 +30,8 @@ public:
       uint8_t* const inks = ink.plane.data() + static_cast<size_t>(y) * static_cast<size_t>(ink.width) + m_box.x1;
       const uint8_t* below = m_state.target.Pixel(m_box.x1, y) + m_state.target.components;
       for (int32_t i = 0; i < count; ++i, below += m_state.target.PixelSize()) {
-        const uint32_t part = MulByte(opacity[i], m_state.const_alpha), a = MulByte(alpha[i], part);
+        const uint32_t cover = m_group.covers ? m_group.covers[first + static_cast<size_t>(i)] : 255;
+        const uint32_t part = MulByte(MulByte(opacity[i], m_state.const_alpha), cover), a = MulByte(alpha[i], part);
         const uint8_t painted = own ? own[i] : 0;
         if (a == 0 || (inks[i] == 0 && painted == 0)) continue;
         const uint32_t source_light = painted ? MulByte(std::min<uint32_t>(alpha[i], 255u - painted), part) : a;

@@ -11,6 +11,7 @@ struct GroupInks {
   const uint8_t* alpha;  // as PaintState's group_alpha and spot_alpha were left
   const uint8_t* spot_alpha;
   SeparationChannels channels;
+  const uint8_t* covers = nullptr;  // how much of each pixel the clip lets through; null: all
 };
 
 // Comes just before the pixels of the group are painted, with the same state: blend mode, opacity and soft mask. Inks

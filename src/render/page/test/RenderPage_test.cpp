@@ -159,6 +159,34 @@ TEST(RenderPage, InksAreKeptApartThroughGroups) {
   }
 }
 
+// A pattern paints its inks into their planes, within its shape, and hides the inks below as other paint does.
+TEST(RenderPage, PatternsKeepInksApart) {
+  for (const bool overprint : {false, true}) {
+    Canvas canvas(4);
+    const std::string tint = "{0 exch 0 exch 0 exch}",
+                      domain = "/FunctionType 4 /Domain [0 1] /Range [0 1 0 1 0 1 0 1]";
+    for (const char* const name : {"Gold", "Silver"}) {
+      canvas.Add("ColorSpace", name, canvas.Make(std::string("[/Separation /") + name + " /DeviceCMYK]"));
+      canvas.resources->FindObj("ColorSpace")->FindObj(name)->PushBack(canvas.MakeStream(domain, tint));
+    }
+    SDF::Obj* const pattern = canvas.MakeStream("/PatternType 1 /PaintType 1 /BBox [0 0 4 4] /XStep 4 /YStep 4",
+                                                "/Gold cs 0.8 scn 0 0 4 4 re f");
+    pattern->Put("Resources", canvas.resources);
+    canvas.Add("Pattern", "P", pattern);
+    canvas.AddState("Over")->PutBool("op", overprint);
+    SeparationChannels inks;
+    canvas.page.SetChannels(&inks);
+    canvas.Draw("/Silver cs 0.4 scn 0 0 40 40 re f /Over gs /Pattern cs /P scn 0 0 m 40 0 l 0 40 l f");
+    ASSERT_EQ(inks.size(), 2u);
+    const auto amount = [&](size_t ink, size_t x) { return inks[ink]->plane[20 * Canvas::kSize + x]; };
+    EXPECT_NEAR(amount(1, 5), 204, 1);
+    EXPECT_EQ(amount(1, 35), 0);
+    EXPECT_NEAR(amount(0, 5), overprint ? 102 : 0, 1);
+    EXPECT_NEAR(amount(0, 35), 102, 1);
+    EXPECT_EQ(canvas.At(5, 20), "255 255 255 255");
+  }
+}
+
 // In a knockout group the later element replaces the earlier one, over what lies below the group.
 TEST(RenderPage, KnockoutGroupsReplace) {
   for (const bool isolated : {false, true}) {
