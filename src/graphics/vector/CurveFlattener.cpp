@@ -1,3 +1,13 @@
+// A curve is cut in halves until each part is flat. The cubic curve from a to d with the control points b and c:
+//
+//   ab = (a + b) / 2     abc = (ab + bc) / 2     middle = (abc + bcd) / 2
+//   bc = (b + c) / 2     bcd = (bc + cd) / 2     halves: a, ab, abc, middle and middle, bcd, cd, d
+//   cd = (c + d) / 2
+//
+// The distance of b from the chord is |(b - d) x (d - a)| / |d - a|. A part is flat when those of b and c together are
+// at most half a device pixel; to save the roots, both sides are squared:
+//
+//   (|(b - d) x (d - a)| + |(c - d) x (d - a)|)^2 <= (0.5 / scale)^2 |d - a|^2
 #include "graphics/vector/CurveFlattener.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include <numeric>
 
-#include "graphics/pixel/CoveragePlane.h"
+#include "graphics/vector/CoveragePlane.h"
 #include "graphics/vector/ScanlineRasterizer.h"
 
 namespace qox::PDF {

@@ -8,7 +8,7 @@
 #include <memory>
 #include <vector>
 
-#include "graphics/pixel/CoveragePlane.h"
+#include "graphics/vector/CoveragePlane.h"
 #include "graphics/vector/PathStorage.h"
 #include "graphics/vector/ScanlineRasterizer.h"
 #include "graphics/vector/ScanlineStorage.h"

@@ -1,4 +1,10 @@
 // Coordinates are whole numbers here, 512 to a pixel, so that equal ones can be told from close ones.
+//
+//   A side of a box        from a to b becomes n pixels long, n being b - a rounded up from a quarter of a pixel on,
+//   and
+//                          at least 1. It begins at (a + b - n) / 2, rounded.
+//   A stroke               becomes n = floor(width + 3/4) pixels wide, at least 1.
+//   An upright line of it  goes to floor(x) + 1/2, the middle of a pixel, when n is odd, else to floor(x + 1/2).
 #include "render/page/PathHinter.h"
 
 #include <algorithm>
@@ -12,12 +18,16 @@
 namespace qox::PDF {
 namespace {
 
-constexpr int32_t kPixel = 512;
+constexpr int32_t kPixel = 512, kHalfPixel = kPixel / 2, kQuarterPixel = kPixel / 4;
+constexpr int32_t kWholePixels = ~(kPixel - 1);  // the bits of a coordinate that count them
 constexpr double kFarthest = 1047483640;
 constexpr int32_t kLargeBox = 15 * kPixel;
 constexpr double kLargePicture = 7680;  // from this size on single edges of fills are moved, too
 constexpr size_t kMostBoxes = 10;       // that are compared with each other
 constexpr size_t kMostFolds = 1024;     // corners of what may be a line and back
+
+// Lines that lean by half a pixel and by two degrees at most are meant to be upright or level.
+constexpr double kMostLean = 0.5, kSteep = 28.64, kLevel = 0.035;
 
 struct Dot {
   int32_t x, y;
@@ -25,8 +35,8 @@ struct Dot {
 };
 
 // Halves go away from zero.
-int32_t ToPixel(int32_t v) { return v >= 0 ? (v + 256) & ~511 : -((256 - v) & ~511); }
-int32_t FloorToPixel(int32_t v) { return v & ~511; }
+int32_t ToPixel(int32_t v) { return v >= 0 ? (v + kHalfPixel) & kWholePixels : -((kHalfPixel - v) & kWholePixels); }
+int32_t FloorToPixel(int32_t v) { return v & kWholePixels; }
 int32_t ToUnits(double pixels) { return RoundEven(pixels * kPixel); }
 
 struct Sides {
@@ -62,7 +72,7 @@ struct Corners {
 // To whole pixels, around the old middle
 void FitSide(int32_t& from, int32_t& to) {
   const int32_t size = to - from;
-  const int32_t pixels = size <= 256 ? kPixel : (size + 383) & ~511;
+  const int32_t pixels = size <= kHalfPixel ? kPixel : (size + kPixel - kQuarterPixel - 1) & kWholePixels;
   from = ToPixel(((from + to) >> 1) - pixels / 2);
   to = from + pixels;
 }
@@ -476,8 +486,8 @@ bool PathHinter::Impl::HintLine(Point& p, Point& q, double& width, bool is_lone)
   };
   if (p == q) return is_lone && snap(p.y, q.y) && snap(p.x, q.x);
   const double dx = std::abs(p.x - q.x), dy = std::abs(p.y - q.y);
-  if (dx == 0 || (dx <= 0.5 && dy / dx >= 28.64)) return snap(p.x, q.x);
-  if (dy == 0 || (dy <= 0.5 && dy / dx <= 0.035)) return snap(p.y, q.y);
+  if (dx == 0 || (dx <= kMostLean && dy / dx >= kSteep)) return snap(p.x, q.x);
+  if (dy == 0 || (dy <= kMostLean && dy / dx <= kLevel)) return snap(p.y, q.y);
   return false;
 }
 

@@ -13,7 +13,8 @@
 // usually nothing: all bytes 0.
 //
 // The work is spread over files: RenderPage.cpp has the loop, Elements.cpp what each kind of element needs; how they
-// are painted is in render/paint. A page is drawn by one thread at a time, and used again for the next one.
+// are painted is in RenderPath.cpp, RenderText.cpp and so on. A page is drawn by one thread at a time, and used again
+// for the next one.
 #pragma once
 
 #include <atomic>
@@ -129,7 +130,7 @@ private:
   bool ClipQuad(const Quad& quad);
   bool SetTransparency(const Element& element);  // false when the soft mask hides it all
 
-  // render/paint
+  // RenderPath.cpp, RenderText.cpp and so on
   void RenderPath(const Element& element, bool is_hidden, bool is_glyph = false);
   void FillPath(const Element& element, PathView path, const Matrix2D& to_device, bool hints);
   void FillBesideStroke(const Element& element, PathView path, const Matrix2D& to_device);

@@ -1,3 +1,24 @@
+// A blend mode says what two opaque colours make of each other: B(b, s), of a backdrop b and a source s, from 0 for
+// dark to 1 for light.
+//
+//   Multiply      b s                          Difference   |b - s|
+//   Screen        b + s - b s                  Exclusion    b + s - 2 b s
+//   Darken        min(b, s)                    Hard light   2 b s for s < 1/2, else Screen(b, 2 s - 1)
+//   Lighten       max(b, s)                    Overlay      Hard light with b and s exchanged
+//   Colour dodge  b / (1 - s), at most 1       Soft light   b + (2 s - 1) b (1 - b)              for s < 1/2
+//   Colour burn   1 - (1 - b) / s, at least 0               b + (2 s - 1) b (1 - b) (3 - 8 b)    for b <= 1/8
+//                                                           b + (2 s - 1) (sqrt(b) - b)          else
+//
+// Where they are translucent, with the alphas ab and as, each also shows where the other one isn't:
+//
+//   result = (1 - as) ab b + (1 - ab) as s + ab as B(b, s)        alpha = ab + as - ab as
+//
+// The functions for one component get the products d = ab b and s = as s, their alphas da and sa, all as bytes, and
+// calculate the sum without going back to b and s. That is why 1 is often written as da or sa.
+//
+// Hue, saturation, colour and luminosity take these properties of one colour and the others of the other one:
+//
+//   luminosity = 0.30 red + 0.59 green + 0.11 blue        saturation = largest - smallest component
 #include "render/pixel/BlendModes.h"
 
 #include <cmath>

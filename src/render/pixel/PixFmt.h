@@ -21,7 +21,7 @@
 #include <utility>
 #include <vector>
 
-#include "graphics/pixel/CoveragePlane.h"
+#include "graphics/vector/CoveragePlane.h"
 #include "graphics/vector/CoverStamp.h"
 #include "pdf/content/GState.h"
 #include "render/pixel/BlendModes.h"

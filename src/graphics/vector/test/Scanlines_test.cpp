@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "graphics/pixel/SpanFill.h"
+#include "graphics/vector/SpanFill.h"
 #include "graphics/vector/ClipBoxes.h"
 #include "graphics/vector/ScanlineBoolean.h"
 #include "graphics/vector/ScanlineRasterizer.h"

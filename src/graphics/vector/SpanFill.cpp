@@ -1,4 +1,4 @@
-#include "graphics/pixel/SpanFill.h"
+#include "graphics/vector/SpanFill.h"
 
 #include <algorithm>
 
