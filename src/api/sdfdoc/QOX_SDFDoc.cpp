@@ -18,6 +18,11 @@ namespace {
 SDFDoc& Doc(QOX_SDFDoc handle) { return Unwrap<SDFDoc>(handle); }
 SDF::DocImpl& Impl(QOX_SDFDoc handle) { return Doc(handle).GetImpl(); }
 
+struct QueryAnswer final : SDF::DocPart {
+  explicit QueryAnswer(SDF::DocImpl&) {}
+  std::string text;  // the last one, which a caller may still hold
+};
+
 std::vector<SDF::Obj*> Objects(const QOX_Obj* handles, int32_t count) {
   std::vector<SDF::Obj*> objects;
   for (const QOX_Obj handle : Values(handles, std::max(count, 0))) objects.push_back(ObjectOf(handle));
@@ -122,7 +127,7 @@ QOX_Exception QOX_SDFDocCustomQuery(QOX_SDFDoc doc, const char* request, uint32_
   return Guard([&] {
     StdStringStream text;
     PDF::CustomQuery(Impl(doc), WorkerVar::ParseJSON(Bytes(request, size))).ToJSON(text);
-    std::string& answer = Impl(doc).query_answer = std::move(text.Text());
+    std::string& answer = Impl(doc).Part<QueryAnswer>().text = std::move(text.Text());
     *result = answer.c_str();
     *result_size = answer.size();
   });

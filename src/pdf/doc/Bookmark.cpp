@@ -1,5 +1,7 @@
 #include "pdf/doc/Bookmark.h"
 
+#include <mutex>
+#include <set>
 #include <source_location>
 #include <vector>
 
@@ -63,10 +65,22 @@ Bookmark NewItem(const Obj& neighbour, const UString& title) {
   return item;
 }
 
-bool IsCut(const Obj& item, std::set<const Obj*> SDF::OutlineCuts::*links) {
-  SDF::DocImpl& doc = item.GetDoc()->GetImpl();
-  std::lock_guard lock(doc.object_lock);  // another thread may look for loops now
-  return (doc.outline_cuts.*links).count(&item) != 0;
+// Links that lead back to where they come from, by the items that have them. They count as missing.
+struct LinkCuts {
+  std::set<const Obj*> children, next;
+};
+
+struct OutlineCuts final : SDF::DocPart {
+  explicit OutlineCuts(SDF::DocImpl&) {}
+  std::mutex lock;  // another thread may look for loops now
+  LinkCuts cuts;
+};
+
+bool IsCut(const Obj& item, std::set<const Obj*> LinkCuts::*links) {
+  auto* known = item.GetDoc()->GetImpl().FindPart<OutlineCuts>();
+  if (!known) return false;
+  std::lock_guard lock(known->lock);
+  return (known->cuts.*links).contains(&item);
 }
 
 }  // namespace
@@ -81,14 +95,14 @@ bool IMPL_QOX_BookmarkHasChildren(Bookmark item) { return IMPL_QOX_BookmarkGetFi
 
 Bookmark IMPL_QOX_BookmarkGetNext(Bookmark item) {
   Obj& node = Require(item);
-  return IsCut(node, &SDF::OutlineCuts::next) ? nullptr : node.FindObj(N::Next);
+  return IsCut(node, &LinkCuts::next) ? nullptr : node.FindObj(N::Next);
 }
 
 Bookmark IMPL_QOX_BookmarkGetPrev(Bookmark item) { return Require(item).FindObj(N::Prev); }
 
 Bookmark IMPL_QOX_BookmarkGetFirstChild(Bookmark item) {
   Obj& node = Require(item);
-  return IsCut(node, &SDF::OutlineCuts::children) ? nullptr : node.FindObj(N::First);
+  return IsCut(node, &LinkCuts::children) ? nullptr : node.FindObj(N::First);
 }
 
 Bookmark IMPL_QOX_BookmarkGetLastChild(Bookmark item) { return Require(item).FindObj(N::Last); }
@@ -268,11 +282,11 @@ Bookmark FindBookmark(Bookmark start, const UString& title) {
 namespace {
 
 // Walks the whole outline and finds the links that lead back to an item that was there before.
-SDF::OutlineCuts FindLoops(Bookmark first) {
+LinkCuts FindLoops(Bookmark first) {
   struct Place {
     Bookmark parent, previous, item;
   };
-  SDF::OutlineCuts cuts;
+  LinkCuts cuts;
   std::set<const Obj*> visited;
   std::vector<Place> to_do{{first, nullptr, first}};
   while (!to_do.empty()) {
@@ -307,9 +321,10 @@ Obj* PDFDoc::GetFirstBookmark() const {
   if (!outlines || !outlines->IsDict()) return nullptr;
   const Bookmark first = outlines->FindObj(N::First);
   if (!first.IsValid()) return nullptr;
-  SDF::OutlineCuts cuts = FindLoops(first);
-  std::lock_guard lock(GetImpl().object_lock);
-  GetImpl().outline_cuts = std::move(cuts);
+  LinkCuts cuts = FindLoops(first);
+  auto& known = GetImpl().Part<OutlineCuts>();
+  std::lock_guard lock(known.lock);
+  known.cuts = std::move(cuts);
   return first.GetSDFObj();
 }
 

@@ -2,9 +2,7 @@
 
 namespace qox::PDF {
 
-std::shared_ptr<ListIndex> ListIndex::Of(const PDFDoc& doc) {
-  return UntilChanged<ListIndex>::Get(doc, &SDF::DocImpl::list_index);
-}
+std::shared_ptr<ListIndex> ListIndex::Of(const PDFDoc& doc) { return UntilChanged<ListIndex>::Get(doc); }
 
 const ListIndex::Places& ListIndex::GetPlaces(const SDF::Obj& list, const AddKeys& add_keys) {
   std::lock_guard lock(m_lock);

@@ -14,18 +14,10 @@
 namespace qox::PDF {
 
 template <class Data>  // is made from a document
-class UntilChanged : public SDF::DerivedData {
+class UntilChanged : public SDF::DocPart {
 public:
-  using Place = std::unique_ptr<SDF::DerivedData> SDF::DocImpl::*;
-
-  static std::shared_ptr<Data> Get(const PDFDoc& doc, Place place) {
-    SDF::DocImpl& impl = doc.GetImpl();
-    std::unique_lock lock(impl.object_lock);
-    if (!(impl.*place)) impl.*place = std::make_unique<UntilChanged>();
-    auto& known = static_cast<UntilChanged&>(*(impl.*place));
-    lock.unlock();
-    return known.Refresh(doc);
-  }
+  explicit UntilChanged(SDF::DocImpl&) {}
+  static std::shared_ptr<Data> Get(const PDFDoc& doc) { return doc.GetImpl().Part<UntilChanged>().Refresh(doc); }
 
 private:
   std::shared_ptr<Data> Refresh(const PDFDoc& doc) {

@@ -151,8 +151,7 @@ private:
 
 void MergeOutline(const PDFDoc& source, const PageMap& pages, PDFDoc& destination, SDF::ImportObjClonerBase& cloner,
                   uint32_t flags, bool at_front) {
-  const std::shared_ptr<const OutlineTargets> outline =
-      UntilChanged<OutlineTargets>::Get(source, &SDF::DocImpl::outline_targets);
+  const std::shared_ptr<const OutlineTargets> outline = UntilChanged<OutlineTargets>::Get(source);
   OutlineCopier(*outline, pages, destination, cloner, flags).Run(at_front);
 }
 

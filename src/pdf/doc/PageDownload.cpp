@@ -50,15 +50,22 @@ private:
   uint32_t m_page_number = 0;
 };
 
+struct CurrentDownload final : SDF::DocPart {
+  explicit CurrentDownload(SDF::DocImpl&) {}
+  std::unique_ptr<PageDownload> pages;
+};
+
 }  // namespace
 
 void PageDownload::Begin(SDF::DocImpl& doc, iPageDownloader& downloader) {
-  doc.page_download.reset();
-  if (!downloader.IsComplete()) doc.page_download.reset(new PageDownload(doc, downloader));
+  std::unique_ptr<PageDownload>& pages = doc.Part<CurrentDownload>().pages;
+  pages.reset();
+  if (!downloader.IsComplete()) pages.reset(new PageDownload(doc, downloader));
 }
 
 PageDownload* PageDownload::Find(SDF::DocImpl& doc) {
-  auto* download = static_cast<PageDownload*>(doc.page_download.get());
+  const auto* current = doc.FindPart<CurrentDownload>();
+  PageDownload* download = current ? current->pages.get() : nullptr;
   return download && !download->m_downloader.IsComplete() ? download : nullptr;
 }
 

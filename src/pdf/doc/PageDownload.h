@@ -27,13 +27,13 @@ protected:
   ~iPageDownloader() = default;
 };
 
-class PageDownload : public SDF::DerivedData {
+class PageDownload {
 public:
   // The downloader must live as long as the document, or until it is complete.
   static void Begin(SDF::DocImpl& doc, iPageDownloader& downloader);
   static PageDownload* Find(SDF::DocImpl& doc);  // null when all is there
 
-  ~PageDownload() override;
+  ~PageDownload();
 
   SDF::Obj* GetCatalog() noexcept { return &m_catalog; }
   SDF::Obj* GetNames();                                 // of the catalog; null, and asked for, when they are not there

@@ -9,12 +9,6 @@ namespace qox::PDF {
 using SDF::N;
 using SDF::Obj;
 
-PageIndex& PageIndex::Of(SDF::DocImpl& doc) {
-  std::lock_guard lock(doc.object_lock);
-  if (!doc.page_index) doc.page_index.reset(new PageIndex(doc));
-  return static_cast<PageIndex&>(*doc.page_index);
-}
-
 // False when the document has no page tree.
 bool PageIndex::Refresh() {
   if (m_identifier && !m_identifier->IsStale()) return true;
@@ -48,7 +42,7 @@ uint32_t PageIndex::GetNumber(const Obj& page) {
 
 uint32_t Page::GetIndex() const {
   SDF::SDFDoc* doc = mp_leaf_node ? mp_leaf_node->GetDoc() : nullptr;
-  return doc ? PageIndex::Of(doc->GetImpl()).GetNumber(*mp_leaf_node) : 0;
+  return doc ? doc->GetImpl().Part<PageIndex>().GetNumber(*mp_leaf_node) : 0;
 }
 
 }  // namespace qox::PDF

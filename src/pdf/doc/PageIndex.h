@@ -13,14 +13,13 @@
 
 namespace qox::PDF {
 
-class PageIndex : public SDF::DerivedData {
+class PageIndex : public SDF::DocPart {
 public:
-  static PageIndex& Of(SDF::DocImpl& doc);
+  explicit PageIndex(SDF::DocImpl& doc) noexcept : m_doc(doc) {}
 
   uint32_t GetNumber(const SDF::Obj& page);  // from 1; 0 when the page isn't in the page tree
 
 private:
-  explicit PageIndex(SDF::DocImpl& doc) noexcept : m_doc(doc) {}
   bool Refresh();
 
   SDF::DocImpl& m_doc;

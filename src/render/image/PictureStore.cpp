@@ -13,10 +13,11 @@ constexpr uint64_t kRoom[2] = {2 << 20, 32 << 20};  // for pictures used once, a
 constexpr size_t kMostKeys = 1024;
 constexpr ptrdiff_t kMostCancelled = 4;  // some decoders hold more than what is seen of them here
 
-// Its pictures go with the document.
-struct PicturesOfDocument final : SDF::DerivedData {
+// A document's pictures go with it, and when it reads from another file.
+struct PicturesOfDocument final : SDF::DocPart {
   explicit PicturesOfDocument(SDF::DocImpl& doc) : document(doc) {}
   ~PicturesOfDocument() override { PictureStore::Instance().Forget(document); }
+  void Reopened() override { PictureStore::Instance().Forget(document); }
   SDF::DocImpl& document;
 };
 
@@ -63,7 +64,7 @@ void PictureStore::MakeRoom() noexcept {
 
 std::shared_ptr<KeptPicture> PictureStore::Take(const PictureKey& key, uint64_t size) {
   std::lock_guard lock(m_lock);
-  if (!key.document->pictures) key.document->pictures = std::make_unique<PicturesOfDocument>(*key.document);
+  key.document->Part<PicturesOfDocument>();
   const auto [place, is_new] = m_entries.try_emplace(key);
   Entry& entry = place->second;
   entry.last_use = ++m_uses;

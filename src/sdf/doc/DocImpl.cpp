@@ -32,9 +32,6 @@ DocImpl::~DocImpl() {
   invalidator.Close();
   m_parts.Close();
   m_dummy_page.UnloadDirect();
-  page_index.reset();
-  page_download.reset();
-  pictures.reset();
   rebuilder.reset();
   loader.reset();
   history.reset();

@@ -49,17 +49,6 @@ struct CryptState {
   bool encrypts_strings = true;           // off while objects go into object streams, which are encrypted as a whole
 };
 
-// Links of the outline that lead back to where they come from, by the items that have them. They count as missing.
-struct OutlineCuts {
-  std::set<const Obj*> children, next;
-};
-
-// What a layer above has worked out about the document.
-class DerivedData {
-public:
-  virtual ~DerivedData() = default;
-};
-
 class DocImpl {
 public:
   explicit DocImpl(SDFDoc& owner);
@@ -172,11 +161,7 @@ public:
   int conformance = 0;  // the PDF/A level that the document is checked for while it is read, 0 for none
 
   Jbig2Queue jbig2_queue;
-  std::string query_answer;  // the last one, which a caller may still hold
   SignatureManager signatures;
-  OutlineCuts outline_cuts;
-
-  std::unique_ptr<DerivedData> page_index, page_download, pictures, outline_targets, list_index;
 
   static constexpr int kOwnChangesUndone = 2;
   int collaboration_mode = 3;  // of those who work on the document together; 3: nobody does

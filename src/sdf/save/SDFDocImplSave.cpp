@@ -101,7 +101,6 @@ void DocImpl::ReOpen(std::unique_ptr<Filters::Filter> file) {
                   "qox::SDF::DocImpl::ReOpen", "The filter can't read or seek.");
   }
   resources.Clear();
-  pictures.reset();
   Attach(std::move(file));
   has_repaired_xref = has_moved_table = false;
   misplaced.clear();
