@@ -3,7 +3,12 @@
 
 #include "forms/annots/marks/Ink.h"
 #include "forms/annots/marks/Link.h"
+#include "forms/annots/marks/Redaction.h"
 #include "forms/annots/marks/TextMarkup.h"
+#include "forms/annots/notes/FileAttachment.h"
+#include "forms/annots/notes/RubberStamp.h"
+#include "forms/annots/notes/Sound.h"
+#include "forms/annots/notes/TextNote.h"
 #include "forms/annots/shapes/Line.h"
 #include "forms/annots/shapes/PolyLine.h"
 #include "forms/annots/shapes/Shapes.h"
@@ -15,6 +20,7 @@ namespace qox::PDF {
 const AnnotKind& GetAnnotKind(Annot::Type type) {
   static constexpr auto kKinds = [] {
     std::array<AnnotKind, Annot::e_unknown + 1> kinds{};
+    kinds[Annot::e_text] = {RefreshTextNote};
     kinds[Annot::e_link] = {RefreshLink, ResizeLink};
     kinds[Annot::e_free_text] = {RefreshFreeText, ResizeFreeText};
     kinds[Annot::e_line] = {RefreshLine, ResizeLine};
@@ -26,8 +32,12 @@ const AnnotKind& GetAnnotKind(Annot::Type type) {
     kinds[Annot::e_underline] = {RefreshUnderline, ResizeTextMarkup};
     kinds[Annot::e_squiggly] = {RefreshSquiggly, ResizeTextMarkup};
     kinds[Annot::e_strike_out] = {RefreshStrikeOut, ResizeTextMarkup};
+    kinds[Annot::e_stamp] = {RefreshRubberStamp, nullptr, true};
     kinds[Annot::e_caret] = {RefreshCaret, ResizeMarkup};
     kinds[Annot::e_ink] = {RefreshInk, ResizeInk};
+    kinds[Annot::e_file_attachment] = {RefreshFileAttachment};
+    kinds[Annot::e_sound] = {RefreshSound};
+    kinds[Annot::e_redact] = {RefreshRedaction};
     return kinds;
   }();
   return kKinds[std::min(type, Annot::e_unknown)];

@@ -69,6 +69,10 @@ Obj& CopyForm(const Obj& form) {
 
 }  // namespace
 
+Rect GetUprightRect(const Annot& annot) {
+  return ParseRect(annot.GetCustomData(kUnrotatedRect)).value_or(annot.GetRect());
+}
+
 void RefreshAppearance(Annot annot, const RefreshOptions& options) {
   Obj* const old = annot.GetAppearance();
   if (old && !options.refresh_existing) return;
@@ -77,7 +81,7 @@ void RefreshAppearance(Annot annot, const RefreshOptions& options) {
   const double degrees = annot.GetRotationInternal();
   const bool turns = options.any_angle && !options.target && !kind.turns_itself && NearestInt32(degrees) % 90;
   if (turns)
-    if (const auto upright = ParseRect(annot.GetCustomData(kUnrotatedRect))) annot.SetRect(*upright);
+    if (const Rect upright = GetUprightRect(annot); !upright.Equals(annot.GetRect())) annot.SetRect(upright);
   kind.refresh(annot, options);
   Obj* const look = turns ? annot.GetAppearance() : nullptr;
   if (look && look != old && look->IsStream()) TurnLook(annot, *look, degrees);

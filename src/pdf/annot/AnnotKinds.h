@@ -12,7 +12,7 @@ namespace qox::PDF {
 struct AnnotKind {
   void (*refresh)(Annot annot, const RefreshOptions& options) = nullptr;  // draws its look anew
   void (*resize)(Annot annot, const Rect& rect) = nullptr;
-  bool turns_itself = false;  // its look follows its rotation
+  bool turns_itself = false;  // its look follows its rotation without being asked
 };
 
 const AnnotKind& GetAnnotKind(Annot::Type type);
@@ -29,6 +29,8 @@ struct ShownLook {
 // Without a look of its own, the annotation gets one in the document that is handed out, and stays as it is.
 ShownLook GetShownLook(Annot annot, const std::function<SDF::SDFDoc&()>& get_scratch);
 
+// The rectangle as it was before the look was turned.
+Rect GetUprightRect(const Annot& annot);
 // Turns the look around its middle, counter-clockwise, and the rectangle grows around it. Without a look, one is made.
 void RotateAppearance(Annot annot, double degrees);
 

@@ -30,6 +30,12 @@ void AppendRounded(const Quad& quad, double radius, ElementBuilderImpl& path) {
   path.ClosePath();
 }
 
+// A mark without areas has its rectangle, which grows around the line: that one is kept as it was. Others don't show
+// such marks at all.
+void KeepArea(TextMarkup mark, const RefreshOptions& options) {
+  if (!options.target && !HasQuads(mark) && mark.GetQuadPointCount()) mark.SetQuadPoint(0, mark.GetQuadPoint(0));
+}
+
 using AppendLine = void (*)(const Quad& quad, ElementBuilderImpl& path);
 
 // One line for each area.
@@ -38,16 +44,16 @@ void RefreshLines(Annot annot, const RefreshOptions& options, AppendLine append)
   AppearanceStream look(annot, options);
   ShapePaint paint(mark, look);
   Rect box = mark.GetRect();
-  const bool is_own_area = HasQuads(mark);  // else it would grow each time
   for (const Quad& quad : mark.GetQuadPoints()) {
     if (quad[0] == quad[1]) continue;
     look.builder.PathBegin();
     append(quad, look.builder.Path());
     Element& line = look.builder.PathEnd();
     line.SetPathStroke(true);
-    if (Rect ink; is_own_area && line.GetBBox(ink)) Join(box, ink);
+    if (Rect ink; line.GetBBox(ink)) Join(box, ink);
     paint.Draw(line, true, false);
   }
+  KeepArea(mark, options);
   look.Install(box, box);
 }
 
@@ -113,6 +119,7 @@ void RefreshHighlight(Annot annot, const RefreshOptions& options) {
     areas.SetWindingFill(true);
     look.writer.WriteElement(areas);
   }
+  KeepArea(mark, options);
   const Rect& shown = is_elsewhere ? box : rect;
   look.Install(shown, shown);
 }

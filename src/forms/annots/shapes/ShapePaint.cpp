@@ -1,8 +1,18 @@
 #include "forms/annots/shapes/ShapePaint.h"
 
 #include "pdf/annot/ColorArray.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
+
+namespace {
+
+// Many programs write dashes for lines that have none: those of /BS count only with its style.
+bool HasDashes(const Annot& annot, const BorderStyle& border) {
+  return border.style == BorderStyle::e_dashed || !SDF::FindDict(annot.GetSDFObj(), SDF::N::BS);
+}
+
+}  // namespace
 
 ShapePaint::ShapePaint(const Markup& markup, AppearanceStream& look)
     : m_look(look),
@@ -11,7 +21,7 @@ ShapePaint::ShapePaint(const Markup& markup, AppearanceStream& look)
       m_has_interior(markup.GetInteriorColorCompNum()) {
   GState& state = look.builder.Path().State();
   state.SetLineWidth(m_border.width);
-  state.SetDashPattern(m_border.dash, 0);
+  if (HasDashes(markup, m_border)) state.SetDashPattern(m_border.dash, 0);
   if (m_has_color) SetStrokeColor(state, markup.GetColor(), markup.GetColorCompNum());
   if (m_has_interior) SetFillColor(state, markup.GetInteriorColor(), markup.GetInteriorColorCompNum());
   PDF::SetOpacity(markup, state);

@@ -25,6 +25,12 @@ const char* const kKinds[] = {
     "/Subtype /StrikeOut",
     "/Subtype /Ink /InkList [[20 20 30 50 80 80] [] [50 50]]",
     "/Subtype /Link /BS <</W 2>>",
+    "/Subtype /Redact /OverlayText (Gone) /Repeat true",
+    "/Subtype /Redact /QuadPoints [5 95 95 95 5 5 95 5]",
+    "/Subtype /Text /Name /Help /CA 0.5",
+    "/Subtype /FileAttachment /Name (Paperclip)",
+    "/Subtype /Sound /Name /Mic",
+    "/Subtype /Stamp /Name /NotForPublicRelease",
     "/Subtype /FreeText /Contents (Text) /BE <</S /C /I 1>> /DA (0 0 /broken)",
     "/Subtype /FreeText /IT /FreeTextCallout /Contents (Text) /LE /OpenArrow /CL [0 0 5 50 10 50] /RD [10 0 0 0]",
 };

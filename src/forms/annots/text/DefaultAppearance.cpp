@@ -26,6 +26,7 @@ TextLook ReadDefaultAppearance(const SDF::Obj* text, SDF::Obj* resources) {
   look.components = type == ColorSpace::e_device_gray ? 1 : type == ColorSpace::e_device_cmyk ? 4 : 3;
   if (type != ColorSpace::e_device_gray && type != ColorSpace::e_device_rgb && type != ColorSpace::e_device_cmyk)
     space.Convert2RGB(element.State().GetFillColor(), look.color);
+  element.State().GetStrokeColorSpace().Convert2RGB(element.State().GetStrokeColor(), look.line_rgb);
   return look;
 }
 

@@ -12,6 +12,7 @@ struct TextLook {
   double size = 0;   // 0: none, or as large as fits
   ColorPt color;     // with one component for gray, three for RGB, four for CMYK
   int components = 1;
+  ColorPt line_rgb{};  // that of outlines, which redactions have for their text
 };
 
 // The string and the resources, /DR, may be null. Of a damaged one counts what stands before the damage.
