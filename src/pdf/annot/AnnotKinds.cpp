@@ -46,7 +46,7 @@ void TurnLook(Annot annot, Obj& form, double degrees) {
   const double width = placed.x2 - placed.x1, height = placed.y2 - placed.y1;
   const Point middle = MiddleOf(placed), place = MiddleOf(rect);
   const Matrix2D turn =
-      Matrix2D::RotationMatrixFromDegrees(degrees) * Matrix2D(1, 0, 0, 1, -middle.x, -middle.y) * area->matrix;
+      Matrix2D::RotationMatrixFromDegrees(-degrees) * Matrix2D(1, 0, 0, 1, -middle.x, -middle.y) * area->matrix;
   const Matrix2D on_page =
       Matrix2D((rect.x2 - rect.x1) / width, 0, 0, (rect.y2 - rect.y1) / height, place.x, place.y) * turn;
   Rect turned = area->box.Transform(on_page);

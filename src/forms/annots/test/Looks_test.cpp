@@ -80,6 +80,17 @@ TEST(Looks, DrawnElsewhereTheyChangeNothing) {
   }
 }
 
+TEST(Looks, TheyTurnCounterClockwise) {
+  TextObjects objects;
+  Annot annot(objects.Make("<</Subtype /Square /Rect [0 0 100 50]>>"));
+  annot.SetAppearance(*objects.MakeStream("/Subtype /Form /BBox [0 0 100 50]", " "));
+  RotateAppearance(annot, 90);
+  const SDF::Obj* const matrix = annot.GetAppearance()->FindObj("Matrix");
+  const double kTurned[] = {0, 1, -1, 0, 50, 0};
+  for (size_t i = 0; i < std::size(kTurned); ++i) EXPECT_NEAR(matrix->GetAt(i)->GetNumber(), kTurned[i], 1e-9) << i;
+  EXPECT_TRUE(annot.GetRect().Equals({25, -25, 75, 75}));
+}
+
 TEST(Looks, EndingsShortenALineAlongIt) {
   TextObjects objects;
   const Annot line(objects.Make("<</Subtype /Line /L [100 0 0 0] /C [0] /BS <</W 2>> /LE [/OpenArrow /OpenArrow]>>"));
