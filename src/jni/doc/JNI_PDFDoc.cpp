@@ -42,6 +42,7 @@ NATIVE(jboolean, pdf_PDFDoc_IsModified, jlong doc) { return Call<QOX_PDFDocIsMod
 NATIVE(jboolean, pdf_PDFDoc_HasRepairedXRef, jlong doc) { return Call<QOX_PDFDocHasRepairedXRef>(env, doc); }
 NATIVE(jboolean, pdf_PDFDoc_IsLinearized, jlong doc) { return Call<QOX_PDFDocIsLinearized>(env, doc); }
 
+NATIVE(jlong, pdf_PDFDoc_GetDocInfo, jlong doc) { return Call<QOX_PDFDocGetDocInfo>(env, doc); }
 NATIVE(jint, pdf_PDFDoc_GetPagesCount, jlong doc) { return Call<QOX_PDFDocGetPageCount>(env, doc); }
 NATIVE(jlong, pdf_PDFDoc_GetPage, jlong doc, jint number) { return Call<QOX_PDFDocGetPage>(env, doc, number); }
 NATIVE(jlong, pdf_PDFDoc_PageCreate, jlong doc, jlong media_box) {

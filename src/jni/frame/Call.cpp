@@ -70,8 +70,9 @@ std::vector<uint8_t> ReadBytes(JNIEnv* env, jbyteArray array) {
 }
 
 jstring NewString(JNIEnv* env, const UString& text) {
-  const jstring result =
-      env->NewString(reinterpret_cast<const jchar*>(text.GetBuffer()), static_cast<jsize>(text.GetLength()));
+  size_t length = text.GetLength();
+  while (length && !text.GetBuffer()[length - 1]) --length;  // some programs write the zero behind C strings, too
+  const jstring result = env->NewString(reinterpret_cast<const jchar*>(text.GetBuffer()), static_cast<jsize>(length));
   if (!result) throw NothingToDo();
   return result;
 }

@@ -94,6 +94,13 @@ public final class PDFDoc extends NativeObject implements AutoCloseable {
     }
   }
 
+  /** What the document tells about itself: its title, its author and so on. */
+  public PDFDocInfo getDocInfo() {
+    try (Lifetime use = use()) {
+      return new PDFDocInfo(lifetime(), GetDocInfo(handle()));
+    }
+  }
+
   /** How many pages there are. */
   public int getPagesCount() {
     try (Lifetime use = use()) {
@@ -212,6 +219,7 @@ public final class PDFDoc extends NativeObject implements AutoCloseable {
   private static native boolean IsModified(long doc);
   private static native boolean HasRepairedXRef(long doc);
   private static native boolean IsLinearized(long doc);
+  private static native long GetDocInfo(long doc);
   private static native int GetPagesCount(long doc);
   private static native long GetPage(long doc, int number);
   private static native long PageCreate(long doc, long mediaBox);

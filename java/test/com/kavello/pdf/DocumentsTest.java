@@ -91,6 +91,21 @@ public class DocumentsTest {
   }
 
   @Test
+  public void textsComeBackAsTheyWere() {
+    byte[] saved;
+    String[] texts = {"Größe", "\u0628\u0633\u062A\u0627\u0646", "\uD83C\uDF37", "half \uD83C of a pair", ""};
+    for (String text : texts) {
+      try (PDFDoc doc = new PDFDoc(GARDEN)) {
+        doc.getDocInfo().setTitle(text);
+        saved = doc.save(0);
+      }
+      try (PDFDoc doc = new PDFDoc(saved)) {
+        assertEquals(text, doc.getDocInfo().getTitle());
+      }
+    }
+  }
+
+  @Test
   public void errorsTellWhatFailed() {
     LumosaException error = assertThrows(LumosaException.class, () -> new PDFDoc("/missing/\uD83C\uDF37.pdf"));
     assertEquals(6, error.getMessage().split("%%%", -1).length);
@@ -109,11 +124,12 @@ public class DocumentsTest {
   public void closedObjectsRefuseAllCalls() throws Exception {
     PDFDoc doc = new PDFDoc(GARDEN);
     Page page = doc.getPage(1);
+    PDFDocInfo info = doc.getDocInfo();
     PDFDraw draw = new PDFDraw(72);
     doc.close();
     draw.close();
     draw.close();
-    for (NativeObject object : List.of(doc, page, draw)) {
+    for (NativeObject object : List.of(doc, page, info, draw)) {
       for (Method method : object.getClass().getDeclaredMethods()) {
         if (!Modifier.isPublic(method.getModifiers()) || method.getName().equals("close")) continue;
         Object[] arguments = new Object[method.getParameterCount()];
