@@ -50,6 +50,20 @@ NATIVE(jlong, pdf_PDFDoc_PageCreate, jlong doc, jlong media_box) {
 }
 NATIVE(void, pdf_PDFDoc_PagePushFront, jlong doc, jlong page) { Call<QOX_PDFDocPagePushFront>(env, doc, page); }
 NATIVE(void, pdf_PDFDoc_PagePushBack, jlong doc, jlong page) { Call<QOX_PDFDocPagePushBack>(env, doc, page); }
+// The copies take the places of the pages in the caller's array.
+NATIVE(jlongArray, pdf_PDFDoc_ImportPages, jlong doc, jlongArray pages, jboolean bookmarks) {
+  return Enter(env, [&] {
+    if (!pages) throw NothingToDo();
+    const jsize count = env->GetArrayLength(pages);
+    std::vector<QOX_Page> given(count), copies(count);
+    env->GetLongArrayRegion(pages, 0, count, reinterpret_cast<jlong*>(given.data()));
+    Check([&] {
+      return QOX_PDFDocImportPages(reinterpret_cast<QOX_PDFDoc>(doc), given.data(), count, bookmarks, copies.data());
+    });
+    env->SetLongArrayRegion(pages, 0, count, reinterpret_cast<const jlong*>(copies.data()));
+    return pages;
+  });
+}
 
 NATIVE(void, pdf_PDFDoc_Save__JLjava_lang_String_2JLcom_kavello_pdf_ProgressMonitor_2, jlong doc, jstring path,
        jlong flags, jobject) {

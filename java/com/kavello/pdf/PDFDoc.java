@@ -4,6 +4,9 @@ import static java.util.Objects.requireNonNull;
 
 import com.kavello.common.Lifetime;
 import com.kavello.common.NativeObject;
+import java.util.ArrayList;
+import java.util.Arrays;
+import java.util.List;
 
 /**
  * A document. Its pages end with it. Threads that share it lock it: for reading, or for changes.
@@ -138,6 +141,21 @@ public final class PDFDoc extends NativeObject implements AutoCloseable {
     }
   }
 
+  /**
+   * Copies pages of one other document, with the bookmarks that lead to them if these are wanted. The copies share their
+   * fonts and images, and are not among the pages of this document yet.
+   */
+  public Page[] importPages(Page[] pages, boolean bookmarks) {
+    List<Lifetime> sources = new ArrayList<>();
+    try (Lifetime use = use()) {
+      for (Page page : pages) sources.add(page.use());
+      long[] handles = Arrays.stream(pages).mapToLong(Page::handle).toArray();
+      return Arrays.stream(ImportPages(handle(), handles, bookmarks)).mapToObj(this::page).toArray(Page[]::new);
+    } finally {
+      sources.forEach(Lifetime::close);
+    }
+  }
+
   /** Saves the document; the flags are those of {@link com.kavello.sdf.SDFDoc}. The old file may have the same path. */
   public void save(String path, int flags) {
     requireNonNull(path);
@@ -225,6 +243,7 @@ public final class PDFDoc extends NativeObject implements AutoCloseable {
   private static native long PageCreate(long doc, long mediaBox);
   private static native void PagePushFront(long doc, long page);
   private static native void PagePushBack(long doc, long page);
+  private static native long[] ImportPages(long doc, long[] pages, boolean bookmarks);
   private static native void Save(long doc, String path, long flags, ProgressMonitor monitor);
   private static native byte[] Save(long doc, long flags, ProgressMonitor monitor);
   private static native void SaveViewerOptimized(long doc, String path, long options);

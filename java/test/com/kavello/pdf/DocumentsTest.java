@@ -50,6 +50,8 @@ public class DocumentsTest {
       doc.save(path, SDFDoc.INCREMENTAL);
       copies.pagePushBack(doc.getPage(1));
       copies.pagePushFront(doc.getPage(2));
+      for (Page copy : copies.importPages(new Page[] {doc.getPage(3), doc.getPage(2)}, false)) copies.pagePushBack(copy);
+      assertEquals(0, copies.importPages(new Page[0], true).length);
       saved = copies.save(SDFDoc.COMPATIBLE);
     }
     byte[] old = Files.readAllBytes(Path.of(GARDEN));
@@ -57,7 +59,8 @@ public class DocumentsTest {
     assertEquals("%PDF-1.4", new String(saved, 0, 8, "US-ASCII"));
     try (PDFDoc doc = new PDFDoc(path); PDFDoc copies = new PDFDoc(saved)) {
       assertEquals(Page.ROTATE_270, doc.getPage(2).getRotation());
-      assertEquals(2, copies.getPagesCount());
+      assertEquals(4, copies.getPagesCount());
+      assertEquals(Page.ROTATE_270, copies.getPage(4).getRotation());
       assertEquals(Page.ROTATE_270, copies.getPage(1).getRotation());
     }
   }
@@ -144,6 +147,7 @@ public class DocumentsTest {
   private static Object sample(Class<?> type, Page page) {
     if (type == Page.class) return page;
     if (type == String.class) return "x";
+    if (type == Page[].class) return new Page[] {page};
     if (type == Rect.class) return new Rect(0, 0, 1, 1);
     if (type == byte[].class) return new byte[1];
     if (type == boolean.class) return true;
