@@ -149,6 +149,9 @@ public final class PDFDoc extends NativeObject implements AutoCloseable {
     List<Lifetime> sources = new ArrayList<>();
     try (Lifetime use = use()) {
       for (Page page : pages) sources.add(page.use());
+      if (sources.stream().distinct().count() > 1) {
+        throw new IllegalArgumentException("The pages belong to several documents");
+      }
       long[] handles = Arrays.stream(pages).mapToLong(Page::handle).toArray();
       return Arrays.stream(ImportPages(handle(), handles, bookmarks)).mapToObj(this::page).toArray(Page[]::new);
     } finally {
