@@ -198,6 +198,13 @@ QOX_Exception QOX_PDFDocFlattenAnnotationsAdvanced(QOX_PDFDoc doc, uint32_t flag
 QOX_Exception QOX_PDFDocFlattenAnnotations(QOX_PDFDoc doc, bool forms_only);
 /* The dictionary of the form; null when there is none. */
 QOX_Exception QOX_PDFDocGetAcroForm(QOX_PDFDoc doc, QOX_Obj* result);
+/* The fields of the form; a field that shows at several places comes once for each. The items are QOX_Field records,
+ * good until the next step. The caller frees the iterator with QOX_IteratorDestroy. */
+QOX_Exception QOX_PDFDocGetFieldIteratorBegin(QOX_PDFDoc doc, QOX_Iterator* result);
+/* The same from the first field with this full name, such as "person.name"; at its end when there is none. */
+QOX_Exception QOX_PDFDocGetFieldIterator(QOX_PDFDoc doc, QOX_UString name, QOX_Iterator* result);
+/* That field; a record of nulls when there is none. */
+QOX_Exception QOX_PDFDocGetField(QOX_PDFDoc doc, QOX_UString name, QOX_Field* result);
 
 /* Finding one's way. Null stands for what the document doesn't have. */
 

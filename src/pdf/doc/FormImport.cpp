@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "base/text/KeyDeduplicator.h"
+#include "pdf/field/FieldValue.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -11,15 +12,6 @@ using SDF::N;
 using SDF::Obj;
 
 namespace {
-
-// The state that a button has when it is on: the first look that isn't "Off".
-const char* FindOnState(const Obj* appearance) {
-  const Obj* looks = SDF::FindDict(appearance, N::N);
-  if (looks)
-    for (SDF::DictEntry look : looks->Entries())
-      if (std::strcmp(look.key->c_str(), "Off") != 0) return look.key->c_str();
-  return nullptr;
-}
 
 bool IsCarriedOtherwise(const char* key) {
   for (const char* other : {"P", "T", "Parent", "Kids", "V", "DV", "FT"})
@@ -129,12 +121,12 @@ void FormImport::CarryTextStyle(Obj* source, Obj& target) {
 // Radio buttons tell each other apart by their states. Null when the widget's is new to the group.
 SDF::ObjHolder FormImport::RenameOnState(const Obj& widget, const Obj& field) {
   const Obj* appearance = SDF::FindDict(&widget, N::AP);
-  const char* on = FindOnState(appearance);
+  const char* on = FindOnState(&widget);
   if (!on) return nullptr;
   const auto [count, is_new] = m_on_states.try_emplace(on, 0);
   const Obj* kids = SDF::FindArray(&field, N::Kids);
   for (size_t i = 0; is_new && kids && i < kids->Size(); ++i) {
-    const char* other = FindOnState(SDF::FindDict(kids->GetAt(i), N::AP));
+    const char* other = FindOnState(kids->GetAt(i));
     if (other && std::strcmp(on, other) == 0) ++count->second;
   }
   const std::string name = on + std::to_string(++count->second);

@@ -1,6 +1,9 @@
 #include "pdf/field/Field.h"
 
+#include <algorithm>
+
 #include "base/core/Exception.h"
+#include "pdf/doc/Action.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -78,15 +81,78 @@ void Field::SetFlag(Flag flag, bool on) {
   if (flag >= std::size(kFlagBits)) return;
   const uint32_t mask = 1u << (kFlagBits[flag] - 1);
   const uint32_t others = GetFlagWord(field.mp_leaf_node) & ~mask;
-  Write(N::Ff, on != IsInverted(flag) ? others | mask : others);
+  TakeFromWidgets(N::Ff).PutNumber(N::Ff, on != IsInverted(flag) ? others | mask : others);
 }
 
-// What belongs to the field must not stand in its widgets too.
-void Field::Write(SDF::Key key, double value) {
+Obj* Field::FindNamedNode() const {
   std::set<const Obj*> visited;
   Obj* node = mp_leaf_node;
-  for (; !node->FindObj(N::T) && visited.insert(node).second; node = node->Get(N::Parent).Value()) node->Erase(key);
-  node->PutNumber(key, value);
+  while (node && !SDF::FindLive(node, N::T))
+    node = visited.insert(node).second ? SDF::FindDict(node, N::Parent) : nullptr;
+  return node;
+}
+
+Obj& Field::TakeFromWidgets(SDF::Key key) {
+  Obj* field = FindNamedNode();
+  QOX_REQUIRE(field, "The dictionary does not contain required key: Parent");
+  for (Obj* node = mp_leaf_node; node != field; node = node->FindObj(N::Parent)) node->Erase(key);
+  return *field;
+}
+
+Obj* Field::FindAttribute(SDF::Key key) const {
+  const Field field = ResolveFieldDict();
+  Obj* node = field.mp_leaf_node;
+  return field.IsValid() ? acroforms::FindInheritableAttribute(node, key) : nullptr;
+}
+
+Field::Justification Field::GetJustification() const {
+  Obj* node = mp_leaf_node;
+  const Obj* stored = acroforms::FindInheritableAttribute(node, N::Q);
+  const double code = stored && stored->IsNumber() ? stored->GetNumber() : 0;
+  return code == 1 ? e_centered : code == 2 ? e_right_justified : e_left_justified;
+}
+
+void Field::SetJustification(Justification justification) {
+  TakeFromWidgets(N::Q).PutNumber(N::Q, std::min(justification, e_right_justified));
+}
+
+// Some programs write the length into the first widget only.
+int32_t Field::GetMaxLen() const {
+  Obj* node = ResolveFieldDict().mp_leaf_node;
+  if (!node) return -1;
+  const Obj* length = node->FindObj(N::MaxLen);
+  const Obj* kids = SDF::FindArray(node, N::Kids);
+  if (!length && kids && kids->Size() > 0) length = SDF::FindLive(kids->GetAt(0), N::MaxLen);
+  if (!length) length = acroforms::FindInheritableAttribute(node, N::MaxLen);
+  return length && length->IsNumber() ? static_cast<int32_t>(std::clamp(length->GetNumber(), -1., 2147483647.)) : -1;
+}
+
+void Field::SetMaxLen(int32_t length) { TakeFromWidgets(N::MaxLen).PutNumber(N::MaxLen, length); }
+
+Obj* Field::GetTriggerAction(uint32_t event) const {
+  std::set<const Obj*> visited;
+  for (Obj* node = mp_leaf_node; node && visited.insert(node).second; node = SDF::FindDict(node, N::Parent))
+    if (Obj* action = PDF::GetTriggerAction(node, event)) return action;
+  return nullptr;
+}
+
+void Field::EraseAppearance() {
+  for (Obj* widget : GetWidgets()) widget->Erase(N::AP);
+}
+
+Rect Field::GetUpdateRect() const {
+  Rect all;
+  bool is_first = true;
+  for (const Obj* widget : GetWidgets()) {
+    Rect place;
+    place.Attach(SDF::FindArray(widget, N::Rect));
+    place.Normalize();
+    if (is_first) all = Rect(place.x1, place.y1, place.x2, place.y2);
+    all.AddPoint(place.x1, place.y1);
+    all.AddPoint(place.x2, place.y2);
+    is_first = false;
+  }
+  return all;
 }
 
 UString Field::GetName() const {

@@ -8,6 +8,7 @@
 
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
+#include "base/values/Rect.h"
 #include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
@@ -43,6 +44,8 @@ public:
     e_commit_on_sel_change
   };
 
+  enum Justification : uint32_t { e_left_justified, e_centered, e_right_justified };
+
   explicit Field(SDF::Obj* node = nullptr) noexcept : mp_leaf_node(node) {}
   SDF::Obj* GetSDFObj() const noexcept { return mp_leaf_node; }
   bool IsValid() const;
@@ -56,10 +59,23 @@ public:
   UString GetPartialName() const;  // its own or the nearest one above
   Field ResolveFieldDict() const;  // the field of a widget, or itself
   std::vector<SDF::Obj*> GetWidgets() const;
+  void EraseAppearance();
+  Rect GetUpdateRect() const;  // covers all widgets
+
+  Justification GetJustification() const;
+  void SetJustification(Justification justification);
+  int32_t GetMaxLen() const;  // of its text; -1: any length
+  void SetMaxLen(int32_t length);
+  SDF::Obj* GetTriggerAction(uint32_t event) const;  // its own or the nearest one above, see pdf/doc/Action.h
+  // What the field says, or one above it; null when it is no valid field.
+  SDF::Obj* FindAttribute(SDF::Key key) const;
+  // The node with the name, from this one upwards: what belongs to the field stands there. Null when there is none.
+  SDF::Obj* FindNamedNode() const;
+  // The same for a change: the entry goes from the widgets below it, and the error comes before any change.
+  SDF::Obj& TakeFromWidgets(SDF::Key key);
 
 private:
   Field RequireField(const char* function, const char* message) const;
-  void Write(SDF::Key key, double value);
 
   SDF::Obj* mp_leaf_node;
 };

@@ -55,4 +55,10 @@ Field::Type FieldIterator::GetType() const {
   return Current().GetType();
 }
 
+FieldIterator FindField(Obj* acroform, const UString& name) {
+  FieldIterator field(acroform);
+  while (!field.AtEnd() && !(field.Current().GetName() == name)) field.Next();
+  return field;
+}
+
 }  // namespace qox::PDF

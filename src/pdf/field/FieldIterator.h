@@ -33,4 +33,7 @@ private:
   uint64_t m_steps_left = 0;  // damaged trees may hold their nodes so often that no walk would end
 };
 
+// Stands on the first leaf of the field with this full name.
+FieldIterator FindField(SDF::Obj* acroform, const UString& name);
+
 }  // namespace qox::PDF

@@ -1,0 +1,118 @@
+#include "lumosa/QOX_Field.h"
+
+#include "api/frame/Frame.h"
+#include "api/values/Rect.h"
+#include "pdf/field/ChoiceOptions.h"
+#include "pdf/field/FieldValue.h"
+#include "pdf/field/ViewChangeCollection.h"
+
+using namespace qox;
+using namespace qox::api;
+
+namespace {
+
+PDF::Field Get(const QOX_Field* field) { return PDF::Field(ObjectOf(Unwrap<const QOX_Field>(field).mp_leaf_node)); }
+
+template <class Value>
+QOX_Exception SetValue(QOX_Field* handle, QOX_ViewChangeCollection* result, Value&& value) {
+  return Guard([&] {
+    const PDF::Field field = Get(handle);
+    auto changes = std::make_unique<PDF::ViewChangeCollection>();
+    if (PDF::SetFieldValue(field, value())) changes->fields.push_back(field);
+    *result = reinterpret_cast<QOX_ViewChangeCollection>(changes.release());
+  });
+}
+
+}  // namespace
+
+QOX_Exception QOX_FieldCreate(QOX_Obj field_dict, QOX_Field* result) {
+  return Guard([&] { *result = {field_dict, nullptr}; });
+}
+QOX_Exception QOX_FieldAssign(QOX_Field* left, const QOX_Field* right) {
+  return Guard([&] { *left = *right; });
+}
+QOX_Exception QOX_FieldDestroy(QOX_Field*) { return nullptr; }  // the record refers to the document's own
+QOX_Exception QOX_FieldIsValid(const QOX_Field* field, bool* result) {
+  return Guard([&] { *result = Get(field).IsValid(); });
+}
+QOX_Exception QOX_FieldGetType(const QOX_Field* field, QOX_FieldType* result) {
+  return Guard([&] { *result = static_cast<QOX_FieldType>(Get(field).GetType()); });
+}
+QOX_Exception QOX_FieldGetSDFObj(const QOX_Field* field, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(Get(field).GetSDFObj()); });
+}
+QOX_Exception QOX_FieldIsAnnot(const QOX_Field* field, bool* result) {
+  return Guard([&] { *result = Get(field).IsAnnot(); });
+}
+QOX_Exception QOX_FieldGetName(const QOX_Field* field, QOX_UString* result) {
+  return Guard([&] { *result = NewHandle(Get(field).GetName()); });
+}
+QOX_Exception QOX_FieldGetPartialName(const QOX_Field* field, QOX_UString* result) {
+  return Guard([&] { *result = NewHandle(Get(field).GetPartialName()); });
+}
+
+QOX_Exception QOX_FieldGetValue(const QOX_Field* field, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(PDF::GetFieldValue(Get(field))); });
+}
+QOX_Exception QOX_FieldGetValueAsString(const QOX_Field* field, QOX_UString* result) {
+  return Guard([&] { *result = NewHandle(PDF::GetValueText(Get(field), PDF::GetFieldValue(Get(field)))); });
+}
+QOX_Exception QOX_FieldGetValueAsBool(const QOX_Field* field, bool* result) {
+  return Guard([&] { *result = PDF::GetFieldValueAsBool(Get(field)); });
+}
+QOX_Exception QOX_FieldGetDefaultValue(const QOX_Field* field, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(Get(field).FindAttribute(SDF::N::DV)); });
+}
+QOX_Exception QOX_FieldGetDefaultValueAsString(const QOX_Field* field, QOX_UString* result) {
+  return Guard([&] { *result = NewHandle(PDF::GetValueText(Get(field), Get(field).FindAttribute(SDF::N::DV))); });
+}
+QOX_Exception QOX_FieldSetValue(QOX_Field* field, QOX_Obj value, QOX_ViewChangeCollection* result) {
+  return SetValue(field, result, [&] { return ObjectOf(value); });
+}
+QOX_Exception QOX_FieldSetValueAsString(QOX_Field* field, QOX_UString value, QOX_ViewChangeCollection* result) {
+  return SetValue(field, result, [&] { return Text(value); });
+}
+QOX_Exception QOX_FieldSetValueAsBool(QOX_Field* field, bool value, QOX_ViewChangeCollection* result) {
+  return SetValue(field, result, [&] { return value; });
+}
+QOX_Exception QOX_FieldGetTriggerAction(const QOX_Field* field, int32_t trigger, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(Get(field).GetTriggerAction(static_cast<uint32_t>(trigger))); });
+}
+
+QOX_Exception QOX_FieldGetFlag(const QOX_Field* field, QOX_FieldFlag flag, bool* result) {
+  return Guard([&] { *result = Get(field).GetFlag(static_cast<PDF::Field::Flag>(flag)); });
+}
+QOX_Exception QOX_FieldSetFlag(QOX_Field* field, QOX_FieldFlag flag, bool value) {
+  return Guard([&] { Get(field).SetFlag(static_cast<PDF::Field::Flag>(flag), value); });
+}
+QOX_Exception QOX_FieldGetJustification(const QOX_Field* field, QOX_FieldTextJustification* result) {
+  return Guard([&] { *result = static_cast<QOX_FieldTextJustification>(Get(field).GetJustification()); });
+}
+QOX_Exception QOX_FieldSetJustification(QOX_Field* field, QOX_FieldTextJustification justification) {
+  return Guard([&] { Get(field).SetJustification(static_cast<PDF::Field::Justification>(justification)); });
+}
+QOX_Exception QOX_FieldGetMaxLen(const QOX_Field* field, int32_t* result) {
+  return Guard([&] { *result = Get(field).GetMaxLen(); });
+}
+QOX_Exception QOX_FieldSetMaxLen(QOX_Field* field, int32_t max_len) {
+  return Guard([&] { Get(field).SetMaxLen(max_len); });
+}
+QOX_Exception QOX_FieldGetOptCount(const QOX_Field* field, int32_t* result) {
+  return Guard([&] { *result = static_cast<int32_t>(PDF::ChoiceOptions(Get(field)).Count()); });
+}
+QOX_Exception QOX_FieldGetOpt(const QOX_Field* field, int32_t index, QOX_UString* result) {
+  return Guard([&] { *result = NewHandle(PDF::ChoiceOptions(Get(field)).GetText(static_cast<size_t>(index))); });
+}
+QOX_Exception QOX_FieldFindInheritedAttribute(const QOX_Field* field, const char* attribute, QOX_Obj* result) {
+  return Guard([&] {
+    SDF::Obj* node = Get(field).GetSDFObj();
+    *result = Lend(PDF::acroforms::FindInheritableAttribute(node, attribute));
+  });
+}
+
+QOX_Exception QOX_FieldEraseAppearance(QOX_Field* field) {
+  return Guard([&] { Get(field).EraseAppearance(); });
+}
+QOX_Exception QOX_FieldGetUpdateRect(const QOX_Field* field, QOX_Rect* result) {
+  return Guard([&] { Value(result) = Get(field).GetUpdateRect(); });
+}

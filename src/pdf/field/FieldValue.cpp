@@ -1,0 +1,184 @@
+#include "pdf/field/FieldValue.h"
+
+#include <strings.h>
+
+#include "base/core/StringStream.h"
+#include "io/streams/Filter.h"
+#include "io/streams/ReadAllBytes.h"
+#include "pdf/field/ChoiceOptions.h"
+#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+using SDF::Obj;
+using SDF::ObjHolder;
+
+namespace {
+
+constexpr char kOff[] = "Off";
+constexpr char kUsualOnState[] = "Yes";  // of buttons without looks
+
+bool IsOff(const char* state) { return strcasecmp(state, kOff) == 0; }
+bool IsToggle(Field::Type type) { return type == Field::e_check || type == Field::e_radio; }
+bool HoldsText(Field::Type type) { return type == Field::e_text || type == Field::e_choice; }
+
+// "Of" counts as a beginning of "Off".
+bool IsBeginningOf(StringRef text, std::string_view word) {
+  return text.size() <= word.size() && strncasecmp(text.data(), word.data(), text.size()) == 0;
+}
+
+bool IsEmpty(const Obj* value) { return !value || value->IsNull() || (value->IsString() && value->Size() == 0); }
+
+// Lines may end in CR, LF or both.
+std::u16string GetLines(const Obj& value) {
+  std::u16string lines;
+  const UString text = value.GetAsPDFText();
+  char16_t last = 0;
+  for (const char16_t unit : text.Body()) {
+    if (unit != u'\n' || last != u'\r') lines += unit == u'\r' ? u'\n' : unit;
+    last = unit;
+  }
+  return lines;
+}
+
+bool IsSameValue(Field::Type type, const Obj* current, const Obj* value) {
+  if (type == Field::e_signature || type == Field::e_null) return false;
+  if (IsEmpty(current) || IsEmpty(value)) return IsEmpty(current) == IsEmpty(value);
+  SDF::EqualityOptions options;
+  if (current->IsEqualValue(value, true, options)) return true;
+  return HoldsText(type) && current->IsString() && value->IsString() && GetLines(*current) == GetLines(*value);
+}
+
+// As the field will hold it; null for none. Buttons hold names.
+ObjHolder CopyValue(Field::Type type, const Obj* value) {
+  if (!value || (IsToggle(type) && IsEmpty(value))) return nullptr;
+  if (!IsToggle(type) || !value->IsString()) return ObjHolder(value->Clone());
+  StdStringStream state;
+  const std::string name = value->GetAsPDFText().ConvertToName(state).ToStdString();
+  return ObjHolder(new SDF::Name(SDF::Key(IsOff(name.c_str()) ? kOff : name.c_str())));
+}
+
+// All widgets with this look show it, the others are off.
+bool SwitchWidgets(Obj& field, const char* state) {
+  bool changes = false;
+  if (!field.FindObj(N::Subtype)) field.Erase(N::AS);
+  for (Obj* widget : Field(&field).GetWidgets()) {
+    const char* on = FindOnState(widget);
+    const char* shown = std::strcmp(on ? on : kUsualOnState, state) == 0 ? state : kOff;
+    if (SDF::HasName(widget, N::AS, shown)) continue;
+    widget->PutName(N::AS, shown);
+    changes = true;
+  }
+  return changes;
+}
+
+// Writes which options of a list are marked.
+void MarkOptions(Obj& field, const Obj* value) {
+  field.Erase(N::I);
+  const ChoiceOptions options{Field(&field)};
+  if (!value || !options.Exist()) return;
+  std::set<size_t> marked;
+  if (value->IsArray())
+    for (size_t i = 0; i < value->Size(); ++i) marked.insert(options.Find(*value->GetAt(i)));
+  else
+    marked.insert(options.Find(*value));
+  marked.erase(ChoiceOptions::kNone);
+  if (marked.empty()) return;
+  Obj* indexes = field.PutArray(N::I);
+  for (const size_t index : marked) indexes->PushBackNumber(static_cast<double>(index));
+}
+
+// A signature that waits for the next save waits no longer when its field loses it.
+void CancelSignature(const Obj& field, const Obj* value) {
+  const Obj* current = field.FindObj(N::V);
+  SDF::SDFDoc* doc = field.GetDoc();
+  if (!current || !doc || (value && value->IsEqual(current))) return;
+  SDF::SignatureManager& signatures = doc->GetImpl().signatures;
+  if (signatures.GetPendingSignature() && signatures.GetPendingSignature() == current->GetIndirect())
+    signatures.CancelPendingSignature();
+}
+
+}  // namespace
+
+const char* FindOnState(const Obj* widget) {
+  const Obj* looks = SDF::FindDict(SDF::FindDict(widget, N::AP), N::N);
+  if (looks)
+    for (SDF::DictEntry look : looks->Entries())
+      if (!IsOff(look.key->c_str()) && look.value->IsStream()) return look.key->c_str();
+  return nullptr;
+}
+
+Obj* GetFieldValue(Field field) { return field.FindAttribute(N::V); }
+
+UString GetValueText(Field field, const Obj* value) {
+  if (!value) return {};
+  const Field::Type type = field.GetType();
+  if (IsToggle(type)) return UString(value->IsName() ? value->GetName() : kOff, UString::e_src_escaped_bytes);
+  if (type == Field::e_text && value->IsStream()) {
+    const std::vector<unsigned char> bytes = Filters::ReadAll(*value->GetDecodedStream());
+    return UString(StringRef(bytes.data(), bytes.size()), UString::e_src_pdftext);
+  }
+  if (type == Field::e_text) return value->IsString() ? value->GetAsPDFText() : UString();
+  if (type != Field::e_choice) return {};
+  const ChoiceOptions options(field);
+  if (!value->IsArray()) return options.GetTextOf(*value);
+  UString lines;
+  for (size_t i = 0; i < value->Size(); ++i) {
+    if (i > 0) lines.PushBack(u'\n');
+    lines += options.GetTextOf(*value->GetAt(i));
+  }
+  return lines;
+}
+
+bool GetFieldValueAsBool(Field field) {
+  const bool is_toggle = IsToggle(field.GetType());
+  const Obj* value = is_toggle ? SDF::FindLive(field.GetSDFObj(), N::AS) : nullptr;
+  if (!value) value = GetFieldValue(field);
+  if (!value) return false;
+  if (value->IsName()) return !IsOff(value->GetName()) && (is_toggle || strcasecmp(value->GetName(), "False") != 0);
+  if (is_toggle) return false;
+  if (!value->IsString()) return true;
+  const StringRef text = SDF::BytesOf(*value);
+  return !IsBeginningOf(text, "False") && !IsBeginningOf(text, kOff);
+}
+
+bool SetFieldValue(Field field, const Obj* value) {
+  const Field::Type type = field.GetType();
+  ObjHolder copy = CopyValue(type, value);
+  const bool is_same = IsSameValue(type, GetFieldValue(field), copy.get());
+  Obj& node = field.TakeFromWidgets(N::V);
+  if (type == Field::e_signature) CancelSignature(node, value);
+  const bool is_state = IsToggle(type) && (!copy || copy->IsName());
+  const bool switches = is_state && SwitchWidgets(node, copy ? copy->GetName() : kOff);
+  if (is_same) return switches;
+  if (type == Field::e_choice) MarkOptions(node, copy.get());
+  if (copy) {
+    node.Put(N::V, copy.get());
+    copy.release();
+  } else {
+    node.Erase(N::V);
+  }
+  return true;
+}
+
+bool SetFieldValue(Field field, const UString& text) {
+  const Field::Type type = field.GetType();
+  if (!HoldsText(type) && !IsToggle(type)) return false;
+  const SDF::Str value(text);
+  return SetFieldValue(field, &value);
+}
+
+bool SetFieldValue(Field field, bool on) {
+  if (!IsToggle(field.GetType())) return SetFieldValue(field, UString(on ? u"Yes" : u"Off"));
+  const char* state = on ? FindOnState(field.GetSDFObj()) : kOff;
+  if (!state)  // the handle is for the whole group
+    for (const Obj* widget : field.GetWidgets())
+      if ((state = FindOnState(widget))) break;
+  const SDF::Name value{SDF::Key(state ? state : kUsualOnState)};
+  return SetFieldValue(field, &value);
+}
+
+}  // namespace qox::PDF

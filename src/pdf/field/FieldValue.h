@@ -1,0 +1,27 @@
+// What fields hold. A change reaches the states of the widgets and the marked options of a list, but neither their
+// looks nor scripts.
+//
+//   text: (string) or a stream     check box, radio button: /State, one of the looks of its widgets, or /Off
+//   choice: (string) or an array   signature: its dictionary
+#pragma once
+
+#include "pdf/field/Field.h"
+
+namespace qox::PDF {
+
+SDF::Obj* GetFieldValue(Field field);  // null when it is empty
+// A value of the field as users read it: the options of a choice as they are shown, one a line. Null gives an empty
+// text.
+UString GetValueText(Field field, const SDF::Obj* value);
+bool GetFieldValueAsBool(Field field);  // is it switched on, or says anything but "Off" and "False"?
+
+// True when the field, or a widget of it, is another than before. Null empties it. The value is copied.
+bool SetFieldValue(Field field, const SDF::Obj* value);
+// These change neither push buttons nor signatures.
+bool SetFieldValue(Field field, const UString& text);
+bool SetFieldValue(Field field, bool on);
+
+// The look that a check box or radio button has when it is on; null when it has none.
+const char* FindOnState(const SDF::Obj* widget);
+
+}  // namespace qox::PDF
