@@ -11,12 +11,12 @@ static QOX_PDFDoc OpenForm(void) {
       "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /AcroForm <</Fields [4 0 R 8 0 R 9 0 R 12 0 R 13 0 R]>>>> "
       "endobj\n"
       "2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj\n"
-      "3 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 99 99]>> endobj\n"
+      "3 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 99 99] /Annots [8 0 R]>> endobj\n"
       "4 0 obj <</T (person) /FT /Tx /Q 1 /Kids [5 0 R]>> endobj\n"
       "5 0 obj <</T (name) /Parent 4 0 R /V (a\\r\\nb) /Kids [6 0 R 7 0 R]>> endobj\n"
       "6 0 obj <</Subtype /Widget /Parent 5 0 R /V (stray) /Rect [30 10 20 20]>> endobj\n"
       "7 0 obj <</Subtype /Widget /Parent 5 0 R /MaxLen 5 /Rect [40 0 50 5]>> endobj\n"
-      "8 0 obj <</T (agree) /FT /Btn /Subtype /Widget /AP <</N <</Off 14 0 R /On 14 0 R>>>>>> endobj\n"
+      "8 0 obj <</T (agree) /FT /Btn /Subtype /Widget /Rect [0 0 9 9] /AP <</N <</Off 14 0 R /On 14 0 R>>>>>> endobj\n"
       "9 0 obj <</T (size) /FT /Btn /Ff 32768 /Kids [10 0 R 11 0 R]>> endobj\n"
       "10 0 obj <</Subtype /Widget /Parent 9 0 R /AP <</N <</S 14 0 R>>>>>> endobj\n"
       "11 0 obj <</Subtype /Widget /Parent 9 0 R /AP <</N <</L 14 0 R>>>>>> endobj\n"
@@ -164,12 +164,27 @@ static void Iterators(QOX_PDFDoc doc) {
   OK(QOX_IteratorDestroy(fields));
 }
 
+static void Flattening(QOX_PDFDoc doc) {
+  QOX_Page page = NULL;
+  QOX_Obj contents = NULL;
+  QOX_ViewChangeCollection changes = NULL;
+  QOX_Field agree = Find(doc, "agree");
+  OK(QOX_FieldSetValueAsBool(&agree, true, &changes));
+  OK(QOX_ViewChangeCollectionDestroy(changes));
+  OK(QOX_PDFDocGetPage(doc, 1, &page));
+  OK(QOX_FieldFlatten(&agree, page));
+  CHECK(!Find(doc, "agree").mp_leaf_node);
+  OK(QOX_ObjFindObj(page, "Contents", &contents));
+  CHECK(contents);
+}
+
 int main(void) {
   const QOX_PDFDoc doc = OpenForm();
   Iterators(doc);
   Values(doc);
   Companions(doc);
   Attributes(doc);
+  Flattening(doc);
   OK(QOX_PDFDocDestroy(doc));
   return failures != 0;
 }

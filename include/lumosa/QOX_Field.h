@@ -100,6 +100,9 @@ QOX_Exception QOX_FieldFindInheritedAttribute(const QOX_Field* field, const char
 
 QOX_Exception QOX_FieldEraseAppearance(QOX_Field* field);
 QOX_Exception QOX_FieldGetUpdateRect(const QOX_Field* field, QOX_Rect* result); /* covers them all */
+/* Makes the look of the field, which must be a widget, a part of the page's content; the widget leaves page and form.
+ */
+QOX_Exception QOX_FieldFlatten(QOX_Field* field, QOX_Page page);
 
 #ifdef __cplusplus
 }

@@ -2,6 +2,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/values/Rect.h"
+#include "forms/pages/Flatten.h"
 #include "pdf/field/ChoiceOptions.h"
 #include "pdf/field/FieldValue.h"
 #include "pdf/field/ViewChangeCollection.h"
@@ -115,4 +116,7 @@ QOX_Exception QOX_FieldEraseAppearance(QOX_Field* field) {
 }
 QOX_Exception QOX_FieldGetUpdateRect(const QOX_Field* field, QOX_Rect* result) {
   return Guard([&] { Value(result) = Get(field).GetUpdateRect(); });
+}
+QOX_Exception QOX_FieldFlatten(QOX_Field* field, QOX_Page page) {
+  return Guard([&] { PDF::Flatten(PDF::Annot(Get(field).GetSDFObj()), PDF::Page(&Unwrap<SDF::Obj>(page))); });
 }
