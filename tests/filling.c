@@ -11,7 +11,7 @@ static QOX_PDFDoc OpenForm(void) {
       "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /AcroForm <</Fields [4 0 R 8 0 R 9 0 R 12 0 R 13 0 R]>>>> "
       "endobj\n"
       "2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj\n"
-      "3 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 99 99] /Annots [8 0 R]>> endobj\n"
+      "3 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 99 99] /Annots [6 0 R 7 0 R 8 0 R 12 0 R]>> endobj\n"
       "4 0 obj <</T (person) /FT /Tx /Q 1 /Kids [5 0 R]>> endobj\n"
       "5 0 obj <</T (name) /Parent 4 0 R /V (a\\r\\nb) /Kids [6 0 R 7 0 R]>> endobj\n"
       "6 0 obj <</Subtype /Widget /Parent 5 0 R /V (stray) /Rect [30 10 20 20]>> endobj\n"
@@ -20,7 +20,7 @@ static QOX_PDFDoc OpenForm(void) {
       "9 0 obj <</T (size) /FT /Btn /Ff 32768 /Kids [10 0 R 11 0 R]>> endobj\n"
       "10 0 obj <</Subtype /Widget /Parent 9 0 R /AP <</N <</S 14 0 R>>>>>> endobj\n"
       "11 0 obj <</Subtype /Widget /Parent 9 0 R /AP <</N <</L 14 0 R>>>>>> endobj\n"
-      "12 0 obj <</T (colour) /FT /Ch /Opt [(red) [(g) (green)] [(b) (blue)]]>> endobj\n"
+      "12 0 obj <</T (colour) /FT /Ch /Subtype /Widget /Opt [(red) [(g) (green)] [(b) (blue)]]>> endobj\n"
       "13 0 obj <</T (push) /FT /Btn /Ff 65536>> endobj\n"
       "14 0 obj <</Type /XObject /Subtype /Form /BBox [0 0 1 1] /Length 0>> stream\n\nendstream endobj\n"
       "trailer <</Root 1 0 R /Size 15>>\n";
@@ -178,8 +178,39 @@ static void Flattening(QOX_PDFDoc doc) {
   CHECK(contents);
 }
 
+static void Rename(QOX_PDFDoc doc, const char* from, const char* to) {
+  QOX_Field field = Find(doc, from);
+  const QOX_UString name = String(to);
+  QOX_UString read = NULL;
+  OK(QOX_FieldRename(&field, name));
+  OK(QOX_FieldGetName(&field, &read));
+  CheckText(read, to);
+  OK(QOX_UStringDestroy(name));
+}
+
+/* The tree of fields as another program reads it. */
+static void Renaming(void) {
+  static const char path[] = "filling.test.pdf";
+  const QOX_PDFDoc doc = OpenForm();
+  Rename(doc, "colour", "paint.colour");   /* below a new field */
+  Rename(doc, "person.name", "nickname");  /* one widget of two, with the value */
+  Rename(doc, "nickname", "person.name");  /* and back to the other */
+  Rename(doc, "person.name", "paint.top"); /* below one that exists */
+  Rename(doc, "person.name", "last");      /* leaves the field above it empty */
+  OK(Save((QOX_SDFDoc)doc, path, 0));
+  const char* fields =
+      Run("qpdf --json --json-key=acroform filling.test.pdf | grep -E '\"(fullname|value)\"' | cut -d'\"' -f4 | tr "
+          "'\\n' ' '");
+  const char* expected = "last u:a\\r\\nb paint.top u:a\\r\\nb agree  paint.colour  ";
+  if (strcmp(fields, expected) != 0) fprintf(stderr, "\"%s\"\n", fields);
+  CHECK(strcmp(fields, expected) == 0);
+  remove(path);
+  OK(QOX_PDFDocDestroy(doc));
+}
+
 int main(void) {
   const QOX_PDFDoc doc = OpenForm();
+  Renaming();
   Iterators(doc);
   Values(doc);
   Companions(doc);

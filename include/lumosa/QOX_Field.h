@@ -64,6 +64,9 @@ QOX_Exception QOX_FieldIsAnnot(const QOX_Field* field, bool* result);
 /* With the names of the fields above it, such as "person.name"; the partial name is "name". The caller frees texts. */
 QOX_Exception QOX_FieldGetName(const QOX_Field* field, QOX_UString* result);
 QOX_Exception QOX_FieldGetPartialName(const QOX_Field* field, QOX_UString* result);
+/* Gives it another full name. Fields above it are made when they are missing, and those that become empty go. Where a
+ * field of this name and type exists, this one becomes a part of it, and its value that of both. */
+QOX_Exception QOX_FieldRename(QOX_Field* field, QOX_UString new_name);
 
 /* Values. Objects belong to the document and may be null. */
 

@@ -4,6 +4,7 @@
 #include "api/values/Rect.h"
 #include "forms/pages/Flatten.h"
 #include "pdf/field/ChoiceOptions.h"
+#include "pdf/field/FieldRename.h"
 #include "pdf/field/FieldValue.h"
 #include "pdf/field/ViewChangeCollection.h"
 
@@ -50,6 +51,9 @@ QOX_Exception QOX_FieldGetName(const QOX_Field* field, QOX_UString* result) {
 }
 QOX_Exception QOX_FieldGetPartialName(const QOX_Field* field, QOX_UString* result) {
   return Guard([&] { *result = NewHandle(Get(field).GetPartialName()); });
+}
+QOX_Exception QOX_FieldRename(QOX_Field* field, QOX_UString new_name) {
+  return Guard([&] { field->mp_leaf_node = Lend(PDF::RenameField(Get(field), Text(new_name)).GetSDFObj()); });
 }
 
 QOX_Exception QOX_FieldGetValue(const QOX_Field* field, QOX_Obj* result) {

@@ -16,8 +16,8 @@ constexpr char kFile[] = "PDF/PDFAcroFormsImpl";
 constexpr char kCreate[] = "qox::PDF::acroforms::InteractiveFieldCreate";
 
 // What goes with the field when a widget becomes a dictionary of its own.
-constexpr const char* kFieldKeys[] = {"T",  "FT", "TU",  "TM",     "Ff", "AA", "DA",   "Q",
-                                      "DS", "RV", "Opt", "MaxLen", "TI", "I",  "Lock", "SV"};
+constexpr const char* kFieldKeys[] = {"V", "DV", "T",  "FT",  "TU",     "TM", "Ff", "AA",   "DA",
+                                      "Q", "DS", "RV", "Opt", "MaxLen", "TI", "I",  "Lock", "SV"};
 
 // Names are told apart by this, however they are encoded.
 std::string KeyOf(const UString& name) {
