@@ -19,6 +19,9 @@ asm(".pushsection .rodata\n"
     "lumosa_box_fonts: .incbin \"" BOX_FONTS
     "\"\n"
     "lumosa_box_fonts_end:\n"
+    ".balign 16\n"
+    "lumosa_office_schema: .incbin \"" OFFICE_SCHEMA
+    "\"\n"
     ".popsection\n");
 
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_resource_file[], lumosa_resource_file_end[];
@@ -26,6 +29,7 @@ extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_outl
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_cmyk_profile[], lumosa_cmyk_profile_end[];
 extern "C" __attribute__((visibility("hidden"))) const uint16_t lumosa_ink_grid[];
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_box_fonts[], lumosa_box_fonts_end[];
+extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_office_schema[];
 
 namespace qox {
 
@@ -40,6 +44,8 @@ std::span<const unsigned char> BuiltinCMYKProfile() noexcept { return {lumosa_cm
 const uint16_t* BuiltinInkGrid() noexcept { return lumosa_ink_grid; }
 
 std::span<const unsigned char> BuiltinBoxFonts() noexcept { return {lumosa_box_fonts, lumosa_box_fonts_end}; }
+
+const unsigned char* BuiltinOfficeSchema() noexcept { return lumosa_office_schema; }
 
 const char* ResourcePassword() noexcept { return RESOURCE_PASSWORD; }
 

@@ -22,6 +22,9 @@ const uint16_t* BuiltinInkGrid() noexcept;
 // A package of fonts that draw a box for whatever character: the last resort.
 std::span<const unsigned char> BuiltinBoxFonts() noexcept;
 
+// The elements, attributes and literals of office files; io/schema/Schema.h says how they are written.
+const unsigned char* BuiltinOfficeSchema() noexcept;
+
 // What opens a resource file that a client brings, when it is encrypted. Set when the library is built.
 const char* ResourcePassword() noexcept;
 

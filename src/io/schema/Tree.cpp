@@ -1,0 +1,137 @@
+#include "io/schema/Tree.h"
+
+#include "base/core/Exception.h"
+#include "io/schema/Schema.h"
+#include "io/schema/TreeMemory.h"
+#include "io/schema/office/mc.h"
+
+namespace qox::XML {
+namespace {
+
+constexpr size_t kMaxIds = 0xFFFF;  // of names, and of namespaces
+
+Node& Writable(const Node& node) { return const_cast<Node&>(node); }  // all nodes belong to a tree that can be changed
+
+// Where the schema puts a child; mc:AlternateContent stands where its content would.
+int PositionOf(const Node& parent, const Node& child) {
+  const Node* node = &child;
+  while (node->Type() == mc::AlternateContent::kType && node->First() && node->First()->First())
+    node = node->First()->First();
+  const Schema::Child found = Schema::FindChild(parent.Type(), node->GetName());
+  return found.type ? found.position : -1;
+}
+
+}  // namespace
+
+Tree::Tree() : m_memory(std::make_unique<TreeMemory>()), m_root(&m_memory->AddNode()) {
+  m_root->m_type = Schema::kDocument;
+}
+Tree::Tree(Tree&&) noexcept = default;
+Tree::~Tree() = default;
+
+StringRef Tree::LocalName(Name name) const {
+  const auto id = static_cast<uint16_t>(name);
+  return id < Schema::CountNames() ? Schema::LocalName(name) : StringRef(m_names[id - Schema::CountNames()].text);
+}
+
+uint16_t Tree::SpaceOf(Name name) const {
+  const auto id = static_cast<uint16_t>(name);
+  return id < Schema::CountNames() ? Schema::NamespaceOf(name) : m_names[id - Schema::CountNames()].space;
+}
+
+StringRef Tree::SpaceUri(uint16_t space) const {
+  return space < Schema::CountNamespaces() ? Schema::Uri(space)
+                                           : StringRef(m_spaces[space - Schema::CountNamespaces()].uri);
+}
+
+StringRef Tree::Uri(Name name) const { return SpaceUri(SpaceOf(name)); }
+
+uint16_t Tree::AddSpace(StringRef uri, StringRef prefix) {
+  if (uint16_t known = Schema::FindNamespace(uri)) return known;
+  size_t i = 0;
+  while (i < m_spaces.size() && m_spaces[i].uri != uri.View()) ++i;
+  if (i == m_spaces.size()) m_spaces.push_back({uri.ToStdString(), prefix.ToStdString()});
+  QOX_REQUIRE(i + Schema::CountNamespaces() < 1000, "Too many namespaces");
+  return static_cast<uint16_t>(i + Schema::CountNamespaces());
+}
+
+Name Tree::AddName(uint16_t space, StringRef local) {
+  if (space < Schema::CountNamespaces()) {
+    if (Name known = Schema::FindName(space, local); known != Name{}) return known;
+  }
+  const size_t next = Schema::CountNames() + m_names.size();
+  const auto [row, added] = m_name_index.try_emplace({space, local.ToStdString()}, Name{static_cast<uint16_t>(next)});
+  if (added) {
+    QOX_REQUIRE(next < kMaxIds, "Too many names");
+    m_names.push_back({local.ToStdString(), space});
+  }
+  return row->second;
+}
+
+void Tree::Append(Node& parent, Node& child) {
+  child.m_parent = TreeMemory::Link(child, parent);
+  if (parent.m_last) {
+    Node& last = Writable(*parent.At(parent.m_last));
+    child.m_next = TreeMemory::Link(child, *last.At(last.m_next));
+    last.m_next = TreeMemory::Link(last, child);
+  } else {
+    child.m_next = Node::kSelf;
+  }
+  parent.m_last = TreeMemory::Link(parent, child);
+}
+
+const Node& Tree::Insert(const Node& parent, Name name) {
+  Schema::Child found = Schema::FindChild(parent.Type(), name);
+  if (!found.type && Schema::Marks(parent.Type()) & Schema::kAny) found = Schema::FindChild(Schema::kDocument, name);
+  Node& child = m_memory->AddNode();
+  child.m_name = name;
+  child.m_type = found.type ? found.type : uint16_t{Schema::kUnknown};
+  const Node* before = found.type ? parent.First() : nullptr;  // the first sibling that has to follow
+  if (before && PositionOf(parent, *parent.At(parent.m_last)) <= found.position) before = nullptr;
+  while (before && PositionOf(parent, *before) <= found.position) before = before->Next();
+  const int32_t old_last = parent.m_last;
+  Append(Writable(parent), child);  // the end of the circle is its start, too
+  if (!before) return child;
+  Node& last = Writable(*parent.At(old_last));
+  last.m_next = TreeMemory::Link(last, *child.At(child.m_next));
+  Node* previous = &last;
+  while (previous->At(previous->m_next) != before) previous = &Writable(*previous->At(previous->m_next));
+  previous->m_next = TreeMemory::Link(*previous, child);
+  child.m_next = TreeMemory::Link(child, *before);
+  Writable(parent).m_last = old_last;
+  return child;
+}
+
+void Tree::Remove(const Node& node) {
+  QOX_REQUIRE(node.Parent(), "The root of a tree can't be removed");
+  Node& parent = Writable(*node.Parent());
+  Node* previous = &Writable(*parent.At(parent.m_last));
+  while (previous->At(previous->m_next) != &node) previous = &Writable(*previous->At(previous->m_next));
+  if (previous == &node) {
+    parent.m_last = 0;
+  } else {
+    previous->m_next = TreeMemory::Link(*previous, *node.At(node.m_next));
+    if (parent.At(parent.m_last) == &node) parent.m_last = TreeMemory::Link(parent, *previous);
+  }
+  Writable(node).m_parent = 0;
+}
+
+void Tree::SetValue(const Node& node, Name name, StringRef text) {
+  Node& target = Writable(node);
+  auto* values = const_cast<Node::Value*>(node.Values());
+  for (uint16_t i = 0; i < node.m_value_count; ++i) {
+    if (values[i].name == name) return m_memory->SetText(values[i], text);
+  }
+  QOX_REQUIRE(node.m_value_count < kMaxIds, "Too many attributes");
+  Node::Value* longer = m_memory->AddValues(node.m_value_count + 1);
+  for (uint16_t i = 0; i < node.m_value_count; ++i) {
+    longer[i].name = values[i].name;
+    m_memory->SetText(longer[i], values[i].Get());
+  }
+  longer[node.m_value_count].name = name;
+  m_memory->SetText(longer[node.m_value_count], text);
+  target.m_values = TreeMemory::Link(&target, longer);
+  ++target.m_value_count;
+}
+
+}  // namespace qox::XML

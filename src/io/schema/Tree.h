@@ -1,0 +1,72 @@
+// An XML part of an office file as a tree of nodes. Whatever the file holds stays and is written back: elements and
+// attributes that no schema lists, too. Only comments, processing instructions and blanks between elements go.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "io/schema/Node.h"
+#include "io/streams/FilterRW.h"
+
+namespace qox::XML {
+
+class TreeMemory;
+
+class Tree {
+public:
+  Tree();
+  // Malformed XML, a document type and more than 1,000 levels raise an error.
+  explicit Tree(Filters::FilterReader& source);
+  Tree(Tree&&) noexcept;
+  ~Tree();
+
+  // Hands on each whole element of this name, then its nodes go: rows by the million.
+  static void ReadEach(Filters::FilterReader& source, Name each, const std::function<void(const Node&)>& take);
+
+  const Node& Root() const { return *m_root; }  // holds the part's first element
+
+  // Names that no schema lists have numbers of their own in each tree.
+  StringRef LocalName(Name name) const;
+  StringRef Uri(Name name) const;
+
+  // Nodes are changed through their tree. A new one stands where the schema wants it, the last of its position.
+  const Node& Insert(const Node& parent, Name name);
+  template <class T>
+  void Set(const Node& node, Attribute<T> attribute, std::type_identity_t<T> value) {
+    SetValue(node, attribute.name, FormatValue<T>(value, attribute.form));
+  }
+  void SetText(const Node& node, StringRef text) { SetValue(node, Name{}, text); }
+  void Remove(const Node& node);  // from its parent
+
+  void Write(Filters::FilterWriter& out) const;
+
+private:
+  friend class TreeBuilder;
+  friend class TreeWriter;
+  struct Space {  // a namespace that no schema lists
+    std::string uri, prefix;
+  };
+  struct LocalNameRow {
+    std::string text;
+    uint16_t space;
+  };
+
+  void SetValue(const Node& node, Name name, StringRef text);
+  void Append(Node& parent, Node& child);
+  uint16_t AddSpace(StringRef uri, StringRef prefix);
+  Name AddName(uint16_t space, StringRef local);
+  uint16_t SpaceOf(Name name) const;
+  StringRef SpaceUri(uint16_t space) const;
+
+  std::unique_ptr<TreeMemory> m_memory;
+  Node* m_root;
+  std::vector<Space> m_spaces;
+  std::vector<LocalNameRow> m_names;
+  std::map<std::pair<uint16_t, std::string>, Name, std::less<>> m_name_index;
+  std::map<std::string, uint16_t, std::less<>> m_prefixes;  // as the file declares them, the first namespace of each
+  std::vector<uint16_t> m_ignorable;                        // namespaces that mc:Ignorable names
+};
+
+}  // namespace qox::XML

@@ -1,0 +1,200 @@
+// Writes a tree as XML. All namespaces are declared at the first element, by the prefixes of the file that was read, as
+// values such as mc:Choice's Requires name them.
+#include <algorithm>
+#include <set>
+
+#include "io/schema/Schema.h"
+#include "io/schema/Tree.h"
+#include "io/schema/office/mc.h"
+#include "io/schema/office/xml.h"
+
+namespace qox::XML {
+namespace {
+
+void WriteEscaped(Filters::FilterWriter& out, StringRef text, bool in_attribute) {
+  const char* plain = text.begin();
+  for (const char* c = text.begin(); c != text.end(); ++c) {
+    const char* escape = nullptr;
+    switch (*c) {
+      case '&':
+        escape = "&amp;";
+        break;
+      case '<':
+        escape = "&lt;";
+        break;
+      case '>':
+        escape = in_attribute ? nullptr : "&gt;";
+        break;
+      case '\r':
+        escape = "&#xD;";
+        break;
+      case '"':
+        escape = in_attribute ? "&quot;" : nullptr;
+        break;
+      case '\n':
+        escape = in_attribute ? "&#xA;" : nullptr;
+        break;
+      case '\t':
+        escape = in_attribute ? "&#x9;" : nullptr;
+        break;
+      default:
+        break;
+    }
+    if (!escape) continue;
+    out.WriteString(StringRef(plain, c - plain));
+    out.WriteString(escape);
+    plain = c + 1;
+  }
+  out.WriteString(StringRef(plain, text.end() - plain));
+}
+
+}  // namespace
+
+class TreeWriter {
+public:
+  TreeWriter(const Tree& tree, Filters::FilterWriter& out) : m_tree(tree), m_out(out) {}
+
+  void Write() {
+    ChoosePrefixes();
+    m_out.WriteString("<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\n");
+    const Node* node = m_tree.Root().First();
+    while (node) {
+      if (Begin(*node)) {
+        node = node->First();
+        continue;
+      }
+      while (node != &m_tree.Root() && !node->Next()) {
+        node = node->Parent();
+        if (node != &m_tree.Root()) End(*node);
+      }
+      node = node->Next();
+    }
+  }
+
+private:
+  void CountSpaces();
+  void ChoosePrefixes();
+  bool Begin(const Node& node);
+  void End(const Node& node) {
+    m_out.WriteString("</");
+    WriteName(node.GetName());
+    m_out.WriteUChar('>');
+  }
+  void WriteName(Name name);
+  void WriteDeclarations();
+
+  const Tree& m_tree;
+  Filters::FilterWriter& m_out;
+  std::set<uint16_t> m_used;
+  std::map<uint16_t, std::string> m_prefixes;  // of each namespace
+  std::map<std::string, uint16_t> m_declared;
+  bool m_first = true;
+};
+
+void TreeWriter::CountSpaces() {
+  std::vector<bool> seen(Schema::CountNames() + m_tree.m_names.size());
+  const auto use = [&](Name name) {
+    if (seen[static_cast<uint16_t>(name)]) return;
+    seen[static_cast<uint16_t>(name)] = true;
+    m_used.insert(m_tree.SpaceOf(name));
+  };
+  for (const Node* node = m_tree.Root().First(); node;) {
+    use(node->GetName());
+    for (uint16_t i = 0; i < node->m_value_count; ++i) use(node->Values()[i].name);
+    if (node->First()) {
+      node = node->First();
+      continue;
+    }
+    while (node != &m_tree.Root() && !node->Next()) node = node->Parent();
+    node = node->Next();
+  }
+}
+
+void TreeWriter::ChoosePrefixes() {
+  CountSpaces();
+  const uint16_t xml_space = Schema::NamespaceOf(xml::space);
+  m_prefixes = {{0, ""}, {xml_space, "xml"}};
+  for (const auto& [prefix, space] : m_tree.m_prefixes) {
+    if (prefix.empty() || !space) continue;
+    m_declared.emplace(prefix, space);
+    m_prefixes.try_emplace(space, prefix);
+  }
+  const uint16_t mc_space = Schema::NamespaceOf(mc::el::AlternateContent);
+  const bool ignorable = !m_tree.m_ignorable.empty() || std::any_of(m_used.begin(), m_used.end(), [](uint16_t space) {
+    return space < Schema::CountNamespaces() && Schema::IsIgnorable(space);
+  });
+  if (ignorable) m_used.insert(mc_space);
+  for (uint16_t space : m_used) {
+    if (m_prefixes.contains(space)) continue;
+    const bool known = space < Schema::CountNamespaces();
+    std::string prefix =
+        known ? Schema::Prefix(space).ToStdString() : m_tree.m_spaces[space - Schema::CountNamespaces()].prefix;
+    if (prefix.empty()) prefix = "u_";
+    while (m_declared.contains(prefix)) prefix += '_';
+    m_declared.emplace(prefix, space);
+    m_prefixes.emplace(space, prefix);
+  }
+}
+
+void TreeWriter::WriteName(Name name) {
+  const std::string& prefix = m_prefixes.at(m_tree.SpaceOf(name));
+  if (!prefix.empty()) {
+    m_out.WriteString(prefix);
+    m_out.WriteUChar(':');
+  }
+  m_out.WriteString(m_tree.LocalName(name));
+}
+
+void TreeWriter::WriteDeclarations() {
+  std::string ignorable;
+  for (const auto& [prefix, space] : m_declared) {
+    m_out.WriteString(" xmlns:" + prefix + "=\"");
+    WriteEscaped(m_out, m_tree.SpaceUri(space), true);
+    m_out.WriteUChar('"');
+    const bool marked = space < Schema::CountNamespaces() && Schema::IsIgnorable(space) && m_used.contains(space);
+    const auto& asked = m_tree.m_ignorable;
+    if (marked || std::find(asked.begin(), asked.end(), space) != asked.end())
+      ignorable += (ignorable.empty() ? "" : " ") + prefix;
+  }
+  if (ignorable.empty()) return;
+  m_out.WriteUChar(' ');
+  WriteName(mc::Ignorable);
+  m_out.WriteString("=\"" + ignorable + "\"");
+}
+
+// True when its children follow.
+bool TreeWriter::Begin(const Node& node) {
+  if (node.Type() == Schema::kText) {
+    WriteEscaped(m_out, node.Text(), false);
+    return false;
+  }
+  m_out.WriteUChar('<');
+  WriteName(node.GetName());
+  if (std::exchange(m_first, false)) WriteDeclarations();
+  for (uint16_t i = 0; i < node.m_value_count; ++i) {
+    const Node::Value& value = node.Values()[i];
+    if (value.name == Name{}) continue;
+    m_out.WriteUChar(' ');
+    WriteName(value.name);
+    m_out.WriteString("=\"");
+    WriteEscaped(m_out, value.Get(), true);
+    m_out.WriteUChar('"');
+  }
+  if (node.First()) {
+    m_out.WriteUChar('>');
+    return true;
+  }
+  const StringRef text = node.Text();
+  if (text.empty()) {
+    m_out.WriteString("/>");
+    return false;
+  }
+  m_out.WriteUChar('>');
+  WriteEscaped(m_out, text, false);
+  End(node);
+  return false;
+}
+
+void Tree::Write(Filters::FilterWriter& out) const { TreeWriter(*this, out).Write(); }
+
+}  // namespace qox::XML

@@ -1,0 +1,220 @@
+#include "io/schema/Tree.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "base/core/Exception.h"
+#include "io/packages/ZipFile.h"
+#include "io/schema/Schema.h"
+#include "io/schema/office/Tokens.h"
+#include "io/schema/office/a.h"
+#include "io/schema/office/mc.h"
+#include "io/schema/office/w.h"
+#include "io/schema/office/wp.h"
+#include "io/streams/ExtBufInputFilter.h"
+#include "io/streams/MemoryFilter.h"
+
+namespace qox::XML {
+namespace {
+
+Tree Parse(const std::string& xml) {
+  Filters::ExtBufInputFilter source(reinterpret_cast<const unsigned char*>(xml.data()), xml.size());
+  Filters::FilterReader reader(source);
+  return Tree(reader);
+}
+
+std::string Write(const Tree& tree) {
+  Filters::MemoryFilter sink(64, false);
+  Filters::FilterWriter writer(sink);
+  tree.Write(writer);
+  writer.FlushAll();
+  return {reinterpret_cast<const char*>(sink.GetBuffer()), sink.GetTotalSize()};
+}
+
+// A document of Word whose prefixes are as the names of its namespaces are known.
+std::string Document(const std::string& body) {
+  return "<w:document xmlns:w='http://schemas.openxmlformats.org/wordprocessingml/2006/main' "
+         "xmlns:mc='http://schemas.openxmlformats.org/markup-compatibility/2006' "
+         "xmlns:wps='http://schemas.microsoft.com/office/word/2010/wordprocessingShape' "
+         "xmlns:v='urn:schemas-microsoft-com:vml' xmlns:my='urn:mine' mc:Ignorable='my'><w:body>" +
+         body + "</w:body></w:document>";
+}
+
+const Node& Body(const Tree& tree) { return *tree.Root().Child(w::el::document)->Child(w::el::body); }
+
+// What both trees say, whatever numbers and prefixes they use for it.
+void Describe(const Tree& tree, const Node& node, std::string& out) {
+  const auto name = [&](Name id) { return tree.Uri(id).ToStdString() + "|" + tree.LocalName(id).ToStdString(); };
+  out += "<" + name(node.GetName()) + " " + std::to_string(node.Type()) + ">" + node.Text().ToStdString();
+  for (uint32_t id = 1; id < Schema::CountNames(); ++id) {
+    if (auto value = node.Find(Name{static_cast<uint16_t>(id)}))
+      out += name(Name(id)) + "=" + value->ToStdString() + ";";
+  }
+  for (const Node* child = node.First(); child; child = child->Next()) Describe(tree, *child, out);
+  out += "</>";
+}
+
+std::string Describe(const Tree& tree) {
+  std::string out;
+  Describe(tree, tree.Root(), out);
+  return out;
+}
+
+TEST(Tree, GivesValuesInTheUnitsThatReadersWant) {
+  const Tree tree =
+      Parse(Document("<w:p w:rsidR='00A1'><w:pPr><w:jc w:val='center'/><w:ind w:left='720' w:right='1in'/><w:keepNext "
+                     "w:val='off'/></w:pPr>"
+                     "</w:p><w:sectPr><w:pgMar w:top='nonsense' w:left='-20'/></w:sectPr>"));
+  const Node& paragraph = *Body(tree).Child(w::el::p);
+  EXPECT_EQ(paragraph.Type(), w::P::kType);
+  EXPECT_EQ(paragraph.Get(w::P::rsidR), 0xA1);
+  const Node& properties = *paragraph.Child(w::el::pPr);
+  EXPECT_EQ(properties.Child(w::el::jc)->Get(w::Jc::val), tok::center);
+  EXPECT_EQ(properties.Child(w::el::ind)->Get(w::Ind::left), 457200);
+  EXPECT_EQ(properties.Child(w::el::ind)->Get(w::Ind::right), 914400);
+  EXPECT_EQ(properties.Child(w::el::ind)->Get(w::Ind::hanging), std::nullopt);
+  EXPECT_EQ(properties.Child(w::el::keepNext)->Get(w::OnOff::val), false);
+  const Node& margins = *Body(tree).Child(w::el::sectPr)->Child(w::el::pgMar);
+  EXPECT_EQ(margins.Get(w::PageMar::top), std::nullopt);
+  EXPECT_EQ(margins.Get(w::PageMar::left), -12700);
+}
+
+TEST(Value, ReadsWhatProgramsWrite) {
+  EXPECT_EQ(ParseValue<int32_t>("4294965247", Form::plain), -2049);
+  EXPECT_EQ(ParseValue<int32_t>("99999999999", Form::plain), INT32_MAX);
+  EXPECT_EQ(ParseValue<int32_t>("010", Form::plain), 10);
+  EXPECT_EQ(ParseValue<int32_t>("150%", Form::plain), 150);
+  EXPECT_EQ(ParseValue<int32_t>("12.5%", Form::percent), 12500);
+  EXPECT_EQ(ParseValue<int32_t>("", Form::plain), std::nullopt);
+  EXPECT_EQ(ParseValue<uint32_t>("#FF8000", Form::hex6), 0xFF8000);
+  EXPECT_EQ(FormatValue<uint32_t>(0xA1, Form::hex8), "000000A1");
+  EXPECT_EQ(FormatValue<Emu>(457200, Form::twips), "720");
+}
+
+TEST(Tree, KeepsWhatNoSchemaListsAndWritesItBack) {
+  const std::string file = Document(
+      "<w:p w:new='1' my:own='a&lt;&#10;b'><my:thing other='2'>x<my:more/> y</my:thing><w:r><w:t xml:space='preserve'> "
+      "a </w:t>"
+      "<w:t> b </w:t></w:r></w:p>");
+  const Tree tree = Parse(file);
+  const Tree again = Parse(Write(tree));
+  EXPECT_EQ(Describe(again), Describe(tree));
+  EXPECT_NE(Write(tree).find("mc:Ignorable=\"my\""), std::string::npos);
+  EXPECT_NE(Write(tree).find("my:own=\"a&lt;&#xA;b\""), std::string::npos);
+  const Node& run = *Body(tree).Child(w::el::p)->Child(w::el::r);
+  EXPECT_EQ(run.First()->Text(), " a ");
+  EXPECT_EQ(run.First()->Next()->Text(), "b");
+}
+
+TEST(Tree, ShowsReadersNoWrappers) {
+  const Tree tree =
+      Parse(Document("<w:sdt><w:sdtPr/><w:sdtContent><w:p/></w:sdtContent></w:sdt>"
+                     "<w:p><w:customXml><w:customXmlPr/><w:r/></w:customXml><w:r><mc:AlternateContent><mc:Choice "
+                     "Requires='wps'><w:drawing/>"
+                     "</mc:Choice><mc:Fallback><w:pict/></mc:Fallback></mc:AlternateContent></w:r></w:p>"));
+  std::vector<Name> seen;
+  for (Walk walk(Body(tree)); const Node* child = walk.Next();) seen.push_back(child->GetName());
+  EXPECT_EQ(seen, (std::vector{w::el::p, w::el::p}));
+  const Node& runs = *Body(tree).First()->Next();
+  Walk walk(runs);
+  EXPECT_EQ(walk.Next()->Type(), w::R::kType);
+  const Node& run = *walk.Next();
+  EXPECT_EQ(walk.Next(), nullptr);
+  EXPECT_TRUE(run.Child(w::el::pict));
+  EXPECT_FALSE(run.Child(w::el::drawing));
+  EXPECT_EQ(run.First()->OtherBranch()->First()->GetName(), w::el::drawing);
+}
+
+TEST(Tree, BindsOlderNewerAndMissingNamespaces) {
+  const std::string body = "><body><p><r><t>x</t></r></p></body></document>";
+  const std::string names[] = {"", " xmlns='http://purl.oclc.org/ooxml/wordprocessingml/main'",
+                               " xmlns='http://schemas.microsoft.com/office/word/2003/wordml'"};
+  for (const std::string& name : names) {
+    const Tree tree = Parse("<document" + name + body);
+    EXPECT_EQ(Body(tree).Child(w::el::p)->Child(w::el::r)->Child(w::el::t)->Text(), "x") << name;
+  }
+}
+
+TEST(Tree, PutsNewElementsWhereTheSchemaWantsThem) {
+  Tree tree;
+  const Node& body = tree.Insert(tree.Insert(tree.Root(), w::el::document), w::el::body);
+  const Node& section = tree.Insert(body, w::el::sectPr);
+  const Node& paragraph = tree.Insert(body, w::el::p);
+  const Node& run = tree.Insert(paragraph, w::el::r);
+  const Node& properties = tree.Insert(paragraph, w::el::pPr);
+  tree.Insert(properties, w::el::rPr);
+  tree.Insert(properties, w::el::jc);
+  tree.Set(tree.Insert(properties, w::el::pStyle), w::String::val, "Heading");
+  tree.SetText(tree.Insert(run, w::el::t), "long enough for a place of its own");
+  tree.Remove(tree.Insert(body, w::el::p));
+  tree.Set(section, w::SectPr::rsidR, 1);
+  tree.Set(section, w::SectPr::rsidR, 2);
+  const std::string text = Write(tree);
+  EXPECT_NE(
+      text.find("<w:body><w:p><w:pPr><w:pStyle w:val=\"Heading\"/><w:jc/><w:rPr/></w:pPr><w:r><w:t>long enough for a "
+                "place of its own</w:t></w:r></w:p><w:sectPr w:rsidR=\"00000002\"/></w:body>"),
+      std::string::npos)
+      << text;
+}
+
+TEST(Tree, HandsOnElementsOneByOne) {
+  std::string rows;
+  for (int i = 0; i < 1000; ++i) rows += "<w:p><w:r><w:t>text number " + std::to_string(i) + "</w:t></w:r></w:p>";
+  const std::string file = Document(rows);
+  Filters::ExtBufInputFilter source(reinterpret_cast<const unsigned char*>(file.data()), file.size());
+  Filters::FilterReader reader(source);
+  int count = 0;
+  const Node* place = nullptr;
+  Tree::ReadEach(reader, w::el::p, [&](const Node& paragraph) {
+    EXPECT_EQ(paragraph.Child(w::el::r)->Child(w::el::t)->Text(), "text number " + std::to_string(count++));
+    place = place ? place : &paragraph;
+    EXPECT_EQ(place, &paragraph);
+  });
+  EXPECT_EQ(count, 1000);
+}
+
+TEST(Tree, RefusesWhatIsNoSoundXml) {
+  std::string deep;
+  for (int i = 0; i < 100000; ++i) deep += "<a>";
+  std::string wide = "<a";
+  for (int i = 0; i < 70000; ++i) wide += " a" + std::to_string(i) + "=''";
+  const std::string files[] = {"",        "<a><b></a>", "<!DOCTYPE a [<!ENTITY x 'y'>]><a>&x;</a>",
+                               "<my:a/>", deep,         wide + "/>"};
+  for (const std::string& file : files) EXPECT_THROW(Parse(file), Common::Exception) << file.substr(0, 30);
+}
+
+// Each part of the corpus says the same after it was written and read again.
+TEST(Tree, WritesAllPartsOfRealFilesBack) {
+  const char* corpus = std::getenv("LUMOSA_CORPUS");
+  if (!corpus) GTEST_SKIP();
+  size_t parts = 0;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(std::string(corpus) + "/office")) {
+    if (!file.is_regular_file() || file.file_size() > 200'000) continue;
+    std::unique_ptr<Filters::zip::ZipFile> package;
+    try {
+      package = std::make_unique<Filters::zip::ZipFile>(file.path().string());
+    } catch (const std::exception&) {
+      continue;  // old formats, damaged files
+    }
+    for (const auto& entry : package->GetEntries()) {
+      if (!entry.name.ends_with(".xml") || entry.uncompressed_size > 500'000) continue;
+      std::unique_ptr<Tree> tree;
+      try {
+        const auto stream = package->GetEntryStream(entry);
+        Filters::FilterReader reader(*stream);
+        tree = std::make_unique<Tree>(reader);
+      } catch (const Common::Exception&) {
+        continue;  // some samples are damaged on purpose
+      }
+      const std::string written = Write(*tree);
+      ASSERT_EQ(Write(Parse(written)), written) << file.path() << " " << entry.name;
+      ++parts;
+    }
+  }
+  EXPECT_GT(parts, 1000);
+}
+
+}  // namespace
+}  // namespace qox::XML
