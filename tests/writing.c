@@ -135,6 +135,8 @@ static void StreamsHoldWhatWasWritten(QOX_PDFDoc doc, QOX_Page page) {
   QOX_Obj stream;
   const QOX_Font font = NewFont(doc);
   OK(QOX_ElementWriterBegin(writer, doc, false));
+  OK(QOX_ElementBuilderCreateTextBegin(builder, &element));
+  Write(element);
   OK(QOX_ElementBuilderCreateTextRun(builder, "a", font, 10, &element));
   Write(element);
   OK(QOX_ElementWriterFlush(writer));

@@ -23,6 +23,7 @@
 #include "lumosa/QOX_ElementReader.h"
 #include "lumosa/QOX_ElementWriter.h"
 #include "lumosa/QOX_Error.h"
+#include "lumosa/QOX_Field.h"
 #include "lumosa/QOX_FileAttachmentAnnot.h"
 #include "lumosa/QOX_FileSpec.h"
 #include "lumosa/QOX_Filter.h"
@@ -88,6 +89,7 @@
 #include "lumosa/QOX_UndoManager.h"
 #include "lumosa/QOX_Vector.h"
 #include "lumosa/QOX_WatermarkAnnot.h"
+#include "lumosa/QOX_ViewChangeCollection.h"
 #include "lumosa/QOX_WebFontDownloader.h"
 
 #endif
