@@ -29,10 +29,8 @@ MeshShading::MeshShading(SDF::Obj& object) : ShadingImpl(object), m_kind(Shading
   if (!function) return;
   QOX_REQUIRE(!is_indexed, "Indexed color space is not allowed if evaluation function is present");
   m_functions = ShadingFunctions(*function);
-  ColorPt color;
-  if (m_functions.Fit(1)) GetColor(0, color);
-  QOX_REQUIRE(m_functions.Fit(1) && color.GetColorantNum() >= m_numbers, "Bad Function entry in Type %d shading",
-              static_cast<int>(m_kind) + 1);
+  QOX_REQUIRE(m_functions.Fit(1) && m_functions.GetOutputCardinality() >= m_numbers,
+              "Bad Function entry in Type %d shading", static_cast<int>(m_kind) + 1);
   m_numbers = 1;
 }
 

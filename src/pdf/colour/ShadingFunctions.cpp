@@ -20,6 +20,10 @@ bool ShadingFunctions::Fit(int inputs) const {
   });
 }
 
+int ShadingFunctions::GetOutputCardinality() const {
+  return m_functions.size() == 1 ? m_functions[0].GetOutputCardinality() : static_cast<int>(m_functions.size());
+}
+
 void ShadingFunctions::Eval(const double* in, ColorPt& color) const {
   if (m_functions.size() == 1) {
     color.SetColorantNum(m_functions[0].GetOutputCardinality());
@@ -38,8 +42,7 @@ void ShadingFunctions::Eval(const double* in, ColorPt& color) const {
 }
 
 int ShadingFunctions::EvalMany(const double* in, size_t stride, size_t count, std::vector<double>& colors) const {
-  const size_t numbers =
-      m_functions.size() == 1 ? static_cast<size_t>(m_functions[0].GetOutputCardinality()) : m_functions.size();
+  const auto numbers = static_cast<size_t>(GetOutputCardinality());
   colors.resize(count * numbers);
   if (m_functions.size() == 1) {
     m_functions[0]->EvalMany(in, stride, count, colors.data());

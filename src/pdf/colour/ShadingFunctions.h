@@ -15,6 +15,7 @@ public:
 
   bool IsEmpty() const noexcept { return m_functions.empty(); }
   bool Fit(int inputs) const;
+  int GetOutputCardinality() const;  // how many numbers a colour has
   void Eval(const double* in, ColorPt& color) const;
   // The colours of `count` places, whose inputs begin `stride` numbers apart; answers how many numbers each has.
   int EvalMany(const double* in, size_t stride, size_t count, std::vector<double>& colors) const;

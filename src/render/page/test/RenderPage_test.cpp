@@ -439,6 +439,18 @@ TEST(RenderPage, ShadingsOfAllTypesFillTheirAreaWithoutSeams) {
   }
 }
 
+// One number can't be the red, green and blue of a mesh.
+TEST(RenderPage, MeshesWhoseFunctionLacksComponentsAreRefused) {
+  Canvas canvas;
+  canvas.Add("Shading", "S",
+             canvas.MakeStream("/ShadingType 4 /ColorSpace /DeviceRGB /BitsPerCoordinate 8 /BitsPerComponent 8 "
+                               "/BitsPerFlag 8 /Decode [0 40 0 40 0 1] "
+                               "/Function << /FunctionType 2 /N 1 /Domain [0 1] /C0 [1] /C1 [0] >>",
+                               {"\0\0\0\0\0\xFF\0\0\0\0\xFF\0", 12}));
+  canvas.Draw("/S sh");
+  EXPECT_EQ(canvas.errors, "Error: Bad Function entry in Type 4 shading");
+}
+
 TEST(RenderPage, AnErrorCostsOneElement) {
   Canvas canvas;
   SDF::Obj* self = canvas.Form("0 1 0 rg 0 0 10 10 re f /Self Do /Missing Do 0 0 1 rg 10 0 10 10 re f");
