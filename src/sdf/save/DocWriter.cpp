@@ -57,6 +57,7 @@ std::vector<bool> DocWriter::FindReachable() {
 }
 
 void DocWriter::WriteWhole(StringRef header) {
+  m_header = header.ToStdString();
   if (m_flags & e_linear_layout) {
     m_xref_is_stream = !(m_flags & e_legacy_syntax);
     m_linear = std::make_unique<LinearWriter>(m_doc, m_xref_is_stream);
@@ -154,7 +155,9 @@ bool DocWriter::WriteUpdate() {
 void DocWriter::WriteXRef(XRefSection section, bool as_stream) {
   const InTheOpen open(m_doc, true);
   m_xref_is_stream = as_stream;
-  if (!(m_flags & e_no_xref_section))
+  if (m_flags & e_no_xref_section)
+    WriteTrailerAlone(m_out, section, m_doc);
+  else
     m_xref_offset = as_stream ? WriteXRefStream(m_out, section, m_doc) : WriteXRefTable(m_out, section, m_doc);
   m_out.Flush();
   m_output.FlushAll();
@@ -203,6 +206,7 @@ void DocWriter::Commit() {
   m_doc.xref.SetLastXRefOffset(m_xref_offset);
   m_doc.xref.SetHeaderOffset(m_header_offset);
   m_doc.has_xref_stream = m_xref_is_stream;
+  if (!m_is_update) m_doc.header = m_header;
   if (m_doc.history) m_is_update ? m_doc.history->OnIncrementalSave() : m_doc.history->OnFullSave();
   if (signature) m_doc.ReadSignature(*signature, signature_place);
   m_doc.signatures.CancelPendingSignature();

@@ -36,6 +36,7 @@ private:
   Filters::Filter& m_output;
   Filters::FilterWriter m_out;
   uint32_t m_flags;
+  std::string m_header;             // of a file that is written whole
   std::vector<SavedEntry> m_table;  // by object number
   std::vector<uint32_t> m_written;  // the numbers of an update, in their order
   SaveJournal m_journal;

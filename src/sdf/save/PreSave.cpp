@@ -95,6 +95,20 @@ void DocImpl::FinalizeFonts() {
   for (const std::string& name : finished) fonts->Erase(name);
 }
 
+// Readers need all of the encryption dictionary before they can decrypt anything, so nothing of it is an object of its
+// own, which would be encrypted or packed.
+static void EmbedReferences(Obj& dict, int levels_left = 8) {
+  std::vector<std::string> names;
+  for (auto [key, value] : dict.Entries())
+    if (value->IsIndirect() || value->IsDict()) names.push_back(key->Text().ToStdString());
+  for (const std::string& name : names) {
+    Obj* value = dict.FindObj(name);
+    if (!value || value->IsStream()) continue;
+    if (dict.Find(name).Value()->IsIndirect()) value = dict.PutCopy(name, *value->GetDirect());
+    if (value->IsDict() && levels_left) EmbedReferences(*value, levels_left - 1);
+  }
+}
+
 void DocImpl::PrepareForSave() {
   m_parts.BeforeSave(SaveStep::pictures);
   EncodeQueuedJBIG2Images();
@@ -108,10 +122,12 @@ void DocImpl::PrepareForSave() {
     Obj* ids = trailer.PutArray(N::ID);
     for (int i = 0; i < 2; ++i) ids->PushBackString(StringRef(id, sizeof id));
   }
-  if (crypt.writing)
+  if (crypt.writing) {
     crypt.writing->FillEncryptDict(m_owner);
-  else
+    if (Obj* encrypt = trailer.FindObj(N::Encrypt); encrypt && encrypt->IsDict()) EmbedReferences(*encrypt);
+  } else {
     trailer.Erase(N::Encrypt);
+  }
   const Obj* root = trailer.FindObj(N::Root);
   if (!root) return;
   Remove(root->FindObj(N::ViewerPreferences), "Rights");

@@ -208,16 +208,18 @@ std::span<const unsigned char> DocImpl::SaveToBuffer(uint32_t flags, StringRef h
     ConfirmIncremental(flags);
     const bool is_changed = IsModified() || !source;
     if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
-    if (!IsLocked()) (flags & e_incremental) ? PrepareForUpdate() : PrepareForSave();
+    // What nobody has changed stays as it is to the last byte: signatures hold only then.
+    const bool is_untouched = IsLocked() || (!is_changed && flags == 0);
+    if (!is_untouched) (flags & e_incremental) ? PrepareForUpdate() : PrepareForSave();
     auto room = std::make_unique<Filters::MemoryFilter>(std::max<uint64_t>(GetSourceSize(), 65536), false);
     Filters::MemoryFilter& memory = *room;
     std::unique_ptr<Filters::Filter> file = std::move(room);
     if (flags & e_incremental_data_only) file = StageUpdate(std::move(file));
     DocWriter writer(*this, *file, flags);
     bool is_copy = false;
-    if (IsLocked() || (flags & e_incremental)) {
+    if (is_untouched || (flags & e_incremental)) {
       if (!(flags & e_incremental_data_only)) Filters::CopyToFilter(*OpenAt(0), memory);
-      is_copy = IsLocked() || !writer.WriteUpdate();
+      is_copy = is_untouched || !writer.WriteUpdate();
     } else {
       WriteWhole(writer, *file, flags, header);
     }

@@ -74,6 +74,12 @@ std::string Compress(const std::vector<unsigned char>& rows, int row_size) {
   return {reinterpret_cast<const char*>(data.GetBuffer()), data.Count()};
 }
 
+void WriteTrailer(Filters::FilterWriter& out, const Dict& trailer, const WriteContext* context) {
+  out.WriteString("trailer\r");
+  trailer.Write(out, context);
+  out.WriteUChar('\r');
+}
+
 void WriteClassic(Filters::FilterWriter& out, const XRefSection& section, Dict& trailer, const XRefPlace& place) {
   out.WriteString("xref\r");
   for (const auto& [first, count] : section.runs) {
@@ -86,9 +92,7 @@ void WriteClassic(Filters::FilterWriter& out, const XRefSection& section, Dict& 
       Indirect::WriteXRefEntry(out, PositionInFile(section, entry), entry.generation, entry.state != Indirect::e_free);
     }
   }
-  out.WriteString("trailer\r");
-  trailer.Write(out, place.context);
-  out.WriteUChar('\r');
+  WriteTrailer(out, trailer, place.context);
 }
 
 void WriteStream(Filters::FilterWriter& out, const XRefSection& section, Dict& dict, const XRefPlace& place) {
@@ -134,6 +138,13 @@ void WriteXRefSection(Filters::FilterWriter& out, const XRefSection& section, co
   out.WriteString("startxref\r");
   out.WriteUInt64(place.start);
   out.WriteString("\r%%EOF\n");
+}
+
+void WriteTrailerAlone(Filters::FilterWriter& out, const XRefSection& section, const DocImpl& doc) {
+  const std::unique_ptr<Dict> trailer = MakeTrailer(doc);
+  trailer->PutNumber(N::Size, static_cast<double>(section.table.size()));
+  WriteTrailer(out, *trailer, nullptr);
+  out.WriteString("%%EOF\n");
 }
 
 uint64_t WriteXRefTable(Filters::FilterWriter& out, const XRefSection& section, const DocImpl& doc) {

@@ -31,6 +31,8 @@ struct XRefSection {
 // At the end of a file. Both return the position of the section.
 uint64_t WriteXRefTable(Filters::FilterWriter& out, const XRefSection& section, const DocImpl& doc);
 uint64_t WriteXRefStream(Filters::FilterWriter& out, const XRefSection& section, const DocImpl& doc);
+// For who makes a table of his own: without the trailer, nobody would find the catalog or decrypt anything.
+void WriteTrailerAlone(Filters::FilterWriter& out, const XRefSection& section, const DocImpl& doc);
 
 // For files that have their sections elsewhere.
 struct XRefPlace {

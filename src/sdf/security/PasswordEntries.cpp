@@ -119,7 +119,7 @@ PasswordEntries::Padded PasswordEntries::CryptUserPassword(StringRef owner_passw
   const Padded padded = Pad(owner_password);
   uint8_t key[16];
   MD5(padded.data(), padded.size(), key);
-  for (int i = 0; revision >= 3 && i < 50; ++i) MD5(key, sizeof key, key);
+  for (int i = 0; revision >= 3 && i < 50; ++i) MD5(key, key_length, key);
   Crypt(revision, key, key_length, user_password.data(), user_password.size());
   return user_password;
 }

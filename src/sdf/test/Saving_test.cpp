@@ -315,4 +315,35 @@ TEST_F(SavingTest, EncryptionStaysAndGoes) {
   }
 }
 
+// Readers need all of it before they can decrypt anything.
+TEST_F(SavingTest, WhatTheEncryptionDictionaryRefersToIsInTheOpen) {
+  ASSERT_EQ(Shell("qpdf --encrypt u o 128 --use-aes=y -- a.pdf e.pdf"), 0) << Contents("log");
+  for (uint32_t flags : {uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
+    const RefPtr<SDFDoc> doc = Open(Path("e.pdf"));
+    ASSERT_TRUE(doc->GetImpl().InitStdSecurityHandler(StringRef("u")));
+    Obj* encrypt = (*doc->GetImpl().xref.GetEntry(0))->FindObj(N::Encrypt);
+    Obj* filters = doc->CreateIndirectDict();
+    for (auto [name, filter] : encrypt->FindObj("CF")->Entries()) filters->PutCopy(*name, *filter);
+    encrypt->Put("CF", filters);
+    doc->GetImpl().SaveToPath(Path("f.pdf"), flags, "%PDF-1.7");
+    EXPECT_EQ(Shell("qpdf --password=u --decrypt f.pdf g.pdf"), 0) << Contents("log");
+    ExpectSound("g.pdf", "first");
+  }
+}
+
+TEST_F(SavingTest, AnUnchangedDocumentIsCopiedToMemoryByteByByte) {
+  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const std::span<const unsigned char> saved = doc->GetImpl().SaveToBuffer(0, "%PDF-1.7");
+  EXPECT_EQ(std::string(saved.begin(), saved.end()), Contents("a.pdf"));
+}
+
+TEST_F(SavingTest, WithoutATableTheTrailerStays) {
+  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  doc->GetImpl().SaveToPath(Path("b.pdf"), e_no_xref_section | e_legacy_syntax, "%PDF-1.5");
+  const std::string saved = Contents("b.pdf");
+  EXPECT_EQ(saved.find("startxref"), std::string::npos);
+  EXPECT_NE(saved.find("/Root"), std::string::npos);
+  EXPECT_EQ(doc->GetImpl().header, "%PDF-1.5");
+}
+
 }  // namespace qox::SDF
