@@ -27,6 +27,9 @@ QOX_Exception QOX_LumosaInternalToolsDisableLogBackend(int32_t backend);
 /* Runs nothing and says so: {"result" : "nothing"} */
 QOX_Exception QOX_LumosaInternalToolsRunUniversalConversionTests(QOX_UString options, QOX_UString* result);
 
+/* The tiles that viewers hold, as JSON; empty when there is no viewer. */
+QOX_Exception QOX_LumosaInternalToolsGetPDFViewTileSummary(QOX_UString* summary);
+
 #ifdef __cplusplus
 }
 #endif

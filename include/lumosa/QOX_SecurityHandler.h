@@ -113,7 +113,8 @@ QOX_Exception QOX_SecurityHandlerAuthorize(QOX_SecurityHandler handler, uint32_t
 QOX_Exception QOX_SecurityHandlerGetAuthorizationData(QOX_SecurityHandler handler, uint32_t permission, bool* result);
 QOX_Exception QOX_SecurityHandlerAuthorizeFailed(QOX_SecurityHandler handler);
 
-/* Grants or denies a right to those who only know the user password. Does nothing for the first two. */
+/* Grants or denies a right to those who only know the user password. Does nothing for the first two. What is denied
+ * counts only when there is a master password, and another one than that of users. */
 QOX_Exception QOX_SecurityHandlerSetPermission(QOX_SecurityHandler handler, uint32_t permission, bool allow);
 
 /* Settings */

@@ -57,6 +57,11 @@ QOX_Exception QOX_LumosaInternalToolsEnableLogBackend(int32_t, bool* enabled) { 
 
 QOX_Exception QOX_LumosaInternalToolsDisableLogBackend(int32_t) { return nullptr; }
 
+// There is no viewer whose tiles could be told.
+QOX_Exception QOX_LumosaInternalToolsGetPDFViewTileSummary(QOX_UString* summary) {
+  return Guard([&] { *summary = NewHandle(UString()); });
+}
+
 QOX_Exception QOX_LumosaInternalToolsRunUniversalConversionTests(QOX_UString, QOX_UString* result) {
   return Guard([&] { *result = NewHandle(UString(u"{\"result\" : \"nothing\"}")); });
 }

@@ -295,9 +295,13 @@ void ElementWriter::WriteMark(const Element& mark, const char* plain_op, const c
   WriteOperator(op_with_properties);
 }
 
-// A form without resources uses those of its page, which loses them.
+// Forms and Type 3 fonts without resources use those of their page, which loses them.
+void ElementWriter::KeepResources(SDF::Obj& content) {
+  if (m_replaced && !content.FindObj(N::Resources)) content.PutCopy(N::Resources, *m_replaced);
+}
+
 void ElementWriter::WriteForm(SDF::Obj& form) {
-  if (m_replaced && !form.FindObj(N::Resources)) form.PutCopy(N::Resources, *m_replaced);
+  KeepResources(form);
   WriteResource(N::XObject, "Fm", form, " Do\r");
 }
 

@@ -71,6 +71,7 @@ private:
   void WriteOne(Element& element, bool is_first_of_array);
   void WritePath(const Element& path);
   void WriteMark(const Element& mark, const char* plain_op, const char* op_with_properties);
+  void KeepResources(SDF::Obj& content);
   void WriteForm(SDF::Obj& form);
   void WriteInlineImage(const Element& image);
 

@@ -1,6 +1,7 @@
 // How the writer's graphics state follows that of an element. What only an ExtGState can set is collected in one.
 #include "base/core/Exception.h"
 #include "pdf/content/ElementWriter.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 namespace {
@@ -269,6 +270,7 @@ void ElementWriter::WriteFont(const GState& wanted) {
   if (!font || (font == now.GetFontObj() && size == now.GetFontSize() && !IsNew(wanted, GState::e_font))) return;
   now.SetFontObj(font, size);
   Flush();
+  if (SDF::HasName(font, N::Subtype, "Type3")) KeepResources(*font);
   WriteResource(N::Font, "F", *font, " ");
   Write({size}, " Tf");
 }

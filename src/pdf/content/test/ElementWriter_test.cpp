@@ -220,6 +220,24 @@ TEST(ElementWriter, FormsKeepTheResourcesOfTheirPage) {
   EXPECT_EQ(ReadOn(reader), "image");
 }
 
+TEST(ElementWriter, Type3FontsKeepTheResourcesOfTheirPage) {
+  ContentDoc made;
+  SDF::Obj* font = made.AddFont("Drawn");
+  font->PutName("Subtype", "Type3");
+  font->PutDict("CharProcs");
+  font->PutMatrix("FontMatrix", Common::Matrix2D(0.001, 0, 0, 0.001));
+  PDFDoc doc(made.doc);
+  const Page page = AddPage(doc, made.Stream("BT /Drawn 12 Tf (a) Tj ET"));
+  page.GetSDFObj()->Put("Resources", made.resources);
+  ElementReaderImpl reader;
+  ElementWriter writer;
+  reader.Begin(page);
+  writer.Begin(page, ContentPlacement::replacement);
+  while (Element* element = reader.Next()) writer.WriteElement(*element);
+  writer.End();
+  EXPECT_TRUE(font->FindObjWithPath("Resources/Font/Drawn"));
+}
+
 // Glyphs with places of their own: what comes next doesn't depend on where the last one was.
 TEST(ElementWriter, LinesBeginBelowEachOtherBehindPlacedGlyphs) {
   ContentDoc doc;
