@@ -40,6 +40,7 @@ const Direction* GlyphIntake::FindDirection(uint32_t code) const noexcept {
 void GlyphIntake::Read(const Page& page) {
   const IPDFElementReader::Scope scope = m_reader.ScopedBegin(page, m_settings.layers);
   Walk();
+  if (m_actual_marks) EndActualText();  // the content has left it open
 }
 
 void GlyphIntake::Walk() {
@@ -102,7 +103,8 @@ void GlyphIntake::AddForm(const Element& form) {
   if (is_watermark) ++m_skipped_marks;
   Walk();
   m_skipped_marks = skipped;  // marks that the form has left open end with it
-  if (m_actual_marks > actual) m_actual_marks = actual;
+  if (m_actual_marks && !actual) EndActualText();
+  m_actual_marks = actual;
   m_forms.pop_back();
   m_clips.resize(depth);
   m_first_clip = first;
@@ -159,6 +161,7 @@ void GlyphIntake::EndMark() {
 
 // The text takes the places of the glyphs one by one; a surplus stays at the last one.
 void GlyphIntake::EndActualText() {
+  m_actual_marks = 0;
   const std::u16string text = std::exchange(m_actual_text, {});
   RunPtr run = std::exchange(m_actual_run, nullptr);
   if (!run || text.empty()) return;
@@ -184,8 +187,7 @@ void GlyphIntake::EndActualText() {
   if (run->fragments.empty()) return;
   run->fragments.back().before_blank = m_after_blank;
   run->glyph_count = static_cast<uint32_t>(text.size());
-  const uint32_t direction = m_direction;
-  m_take(std::move(run), direction);
+  m_take(std::move(run), m_actual_direction);
 }
 
 GlyphIntake::FontMeasures& GlyphIntake::GetMeasures(const Font& font) {
@@ -304,7 +306,7 @@ void GlyphIntake::AddText(const Element& text) {
   const Rect& clip = m_settings.options & e_drop_hidden ? m_clips.back() : m_settings.box;
   const bool is_spaced_out = state.GetCharSpacing() > kSpacedOut && !m_actual_marks;
   BeginRun(*place, text.GetPosAdjustment());
-  for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next(), ++m_glyph) {
+  for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
     const Character& character = GetCharacter(measures, c->char_code);
     const Rect cell(c->x, c->y + measures.descent * size, c->x + character.width * wide, c->y + measures.ascent * size);
     if (character.is_blank && !m_actual_marks) {
@@ -348,9 +350,9 @@ void GlyphIntake::AddGlyph(const TextPlace& place, const Character& character, c
   std::vector<Glyph>& glyphs = m_run->fragments.back().glyphs;
   for (int i = 0; i < character.count; ++i) {
     const char16_t unit = character.units[m_settings.right_to_left ? character.count - 1 - i : i];
-    const Glyph glyph{box.x1, box.x2, quad, unit, m_position, m_glyph};
+    const Glyph glyph{box.x1, quad, unit, m_position};
     // In a mirrored frame, text that is drawn to the right runs to the left.
-    const bool in_front = !glyphs.empty() && m_settings.right_to_left && box.x1 < glyphs.front().x1;
+    const bool in_front = !glyphs.empty() && m_settings.right_to_left && box.x1 < glyphs.front().x;
     glyphs.insert(in_front ? glyphs.begin() : glyphs.end(), glyph);
   }
   m_run->box = m_run->glyph_count ? Unite(m_run->box, box) : box;
@@ -364,12 +366,16 @@ void GlyphIntake::AddGlyph(const TextPlace& place, const Character& character, c
 void GlyphIntake::EndRun() {
   RunPtr run = std::exchange(m_run, nullptr);
   if (!run || run->fragments.empty()) return;
-  if (m_settings.right_to_left) std::reverse(run->fragments.begin(), run->fragments.end());
+  if (m_settings.right_to_left) {  // what is drawn before a word is read behind it
+    std::reverse(run->fragments.begin(), run->fragments.end());
+    for (Fragment& fragment : run->fragments) std::swap(fragment.after_blank, fragment.before_blank);
+  }
   run->number = ++m_run_number;
   run->is_actual_text = m_actual_marks;
   if (!m_actual_marks) return m_take(std::move(run), m_direction);
   if (!m_actual_run) {
     m_actual_run = std::move(run);
+    m_actual_direction = m_direction;
     return;
   }
   for (Fragment& fragment : run->fragments) m_actual_run->fragments.push_back(std::move(fragment));

@@ -34,10 +34,10 @@ public:
   void Read(const Page& page);
 
   const Direction* FindDirection(uint32_t code) const noexcept;
-  // What later shapes and pictures cover, by the number of the next run
+  // What shapes and pictures cover of the runs up to a number
   struct Cover {
     Rect box;
-    uint32_t next_run;
+    uint32_t last_run;
   };
   const std::vector<Cover>& GetCovers() const noexcept { return m_covers; }
 
@@ -98,12 +98,13 @@ private:
   int m_actual_marks = 0;   // the same from the one whose text stands for what it holds
   std::u16string m_actual_text;
   RunPtr m_actual_run;
+  uint32_t m_actual_direction = 0;
 
   RunPtr m_run;
   uint32_t m_direction = 0;
   bool m_after_blank = false;
   int32_t m_position = 0;
-  uint32_t m_glyph = 0, m_run_number = 0;
+  uint32_t m_run_number = 0;
 };
 
 bool IsBlank(char16_t unit) noexcept;

@@ -33,11 +33,10 @@ struct Style {
 };
 
 struct Glyph {
-  double x1, x2;     // in the frame
+  double x;          // where it begins in the frame
   Quad quad;         // from the beginning of the baseline on, against the clock
   char16_t unit;     // one of those that the glyph stands for
   int32_t position;  // of its code among the bytes of all shown text
-  uint32_t glyph;    // its number among the glyphs of the page: units of one ligature share it
 };
 
 // Glyphs without a blank between them
@@ -88,7 +87,6 @@ struct Block {
   double size = 0;
   double spacing = 0;              // between baselines, downwards; 0 for a single line
   uint32_t first = ~0u, last = 0;  // numbers of its runs
-  bool IsRun() const noexcept { return lines.size() == 1 && lines[0].runs.size() == 1; }
   bool IsParagraph() const noexcept { return lines.size() > 1; }
 
   Block() = default;

@@ -9,12 +9,13 @@
 namespace qox::PDF::Text {
 namespace {
 
-bool HasSameText(const Run& a, const Run& b) noexcept {
-  return std::equal(a.fragments.begin(), a.fragments.end(), b.fragments.begin(), b.fragments.end(),
-                    [](const Fragment& x, const Fragment& y) {
-                      return std::equal(x.glyphs.begin(), x.glyphs.end(), y.glyphs.begin(), y.glyphs.end(),
-                                        [](const Glyph& g, const Glyph& h) { return g.unit == h.unit; });
-                    });
+uint64_t HashText(const Run& run) noexcept {
+  uint64_t hash = 14695981039346656037u;
+  for (const Fragment& fragment : run.fragments) {
+    for (const Glyph& glyph : fragment.glyphs) hash = (hash ^ glyph.unit) * 1099511628211u;
+    hash = (hash ^ ' ') * 1099511628211u;
+  }
+  return hash;
 }
 
 }  // namespace
@@ -22,9 +23,7 @@ bool HasSameText(const Run& a, const Run& b) noexcept {
 void LineAssembly::Add(RunPtr run, uint32_t direction) {
   run->previous = m_previous;
   const bool turns = direction != m_direction;
-  if (!m_lines.empty() && !turns && !run->is_actual_text && !(m_options & e_keep_duplicates) &&
-      IsDuplicate(Current(), *run))
-    return;
+  if (!run->is_actual_text && !(m_options & e_keep_duplicates) && IsDuplicate(*run)) return;
   m_previous = run->number;
   const Fit fit = m_lines.empty() || turns ? Fit::none : Find(*run);
   if (fit == Fit::line) {
@@ -128,14 +127,18 @@ LineAssembly::Fit LineAssembly::FindNextLine(const Line& line, const Run& run) {
 }
 
 // Shadows and bold letters are often the same text drawn again, a little beside itself.
-bool LineAssembly::IsDuplicate(const Line& line, const Run& run) const {
-  if (run.box.x1 > line.box.x2 || run.box.x2 < line.box.x1) return false;
-  return std::any_of(line.runs.begin(), line.runs.end(), [&run](const RunPtr& there) {
-    const Rect &a = there->box, &b = run.box;
-    const double near = 0.1 * there->size;
-    return there->glyph_count == run.glyph_count && std::abs(a.x1 - b.x1) < near && std::abs(a.x2 - b.x2) < near &&
-           std::abs(a.y1 - b.y1) < 2 * near && std::abs(a.y2 - b.y2) < 2 * near && HasSameText(*there, run);
+bool LineAssembly::IsDuplicate(const Run& run) {
+  const uint64_t hash = HashText(run);
+  const double near = 0.1 * run.size;
+  const Rect& b = run.box;
+  const auto [begin, end] = m_texts.equal_range(hash);
+  const bool is_there = std::any_of(begin, end, [&](const auto& text) {
+    const Rect& a = text.second;
+    return std::abs(a.x1 - b.x1) < near && std::abs(a.x2 - b.x2) < near && std::abs(a.y1 - b.y1) < 2 * near &&
+           std::abs(a.y2 - b.y2) < 2 * near;
   });
+  if (!is_there) m_texts.emplace(hash, b);
+  return is_there;
 }
 
 void LineAssembly::Flush() {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <deque>
+#include <unordered_map>
 #include <vector>
 
 #include "text/layout/Blocks.h"
@@ -13,6 +14,7 @@ class LineAssembly {
 public:
   LineAssembly(uint32_t options, bool right_to_left) noexcept : m_options(options), m_right_to_left(right_to_left) {}
   void Add(RunPtr run, uint32_t direction);
+  void ForgetTexts() noexcept { m_texts.clear(); }  // which then may come once more
   // The blocks of each direction, which come in the order of their first text
   struct Group {
     uint32_t direction;
@@ -27,7 +29,7 @@ private:
   bool LineContinues(const Run& a, const Run& b, double adjustment) const;
   bool BridgesRaisedGlyph(const Run& a, const Run& raised, const Run& c) const;
   Fit FindNextLine(const Line& line, const Run& run);
-  bool IsDuplicate(const Line& line, const Run& run) const;
+  bool IsDuplicate(const Run& run);
   bool AreNeighbours(const Run& a, const Run& b) const noexcept;
   Line& Current() { return m_at_front ? m_lines.front() : m_lines.back(); }
   void Flush();
@@ -40,6 +42,7 @@ private:
   double m_size = 0, m_spacing = 0;
   bool m_last_line_goes = false;  // to the next block: it stands nearer to that
   uint32_t m_direction = 0, m_previous = 0;
+  std::unordered_multimap<uint64_t, Rect> m_texts;  // where runs with a text stand, by its hash
 };
 
 }  // namespace qox::PDF::Text

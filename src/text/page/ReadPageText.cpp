@@ -46,7 +46,8 @@ private:
   }
 
   bool HasGap(const Run& a, const Run& b) const {
-    if (b.fragments.front().after_blank || (b.previous == a.number && a.fragments.back().before_blank)) return true;
+    const bool are_neighbours = b.previous == a.number || a.previous == b.number;
+    if (b.fragments.front().after_blank || (are_neighbours && a.fragments.back().before_blank)) return true;
     const double gap = b.box.x1 - a.box.x2;
     const double width = (std::max(0.3 * a.size, a.GlyphWidth()) + std::max(0.3 * b.size, b.GlyphWidth())) / 2;
     return gap > 0.03 * b.size && gap > m_word_gap * width;
@@ -55,7 +56,7 @@ private:
   bool IsCovered(const Run& run, const Glyph& glyph) const {
     const auto later =
         std::lower_bound(m_covers.begin(), m_covers.end(), run.number,
-                         [](const GlyphIntake::Cover& c, uint32_t number) { return c.next_run < number; });
+                         [](const GlyphIntake::Cover& c, uint32_t number) { return c.last_run < number; });
     return later != m_covers.end() && std::any_of(later, m_covers.end(), [&glyph](const GlyphIntake::Cover& cover) {
              return cover.box.ContainsRect(BoxOf(glyph.quad));
            });
@@ -72,8 +73,13 @@ private:
 
 PageText ReadPageText(const Page& page, const GlyphIntake::Settings& settings) {
   LineAssembly assembly(settings.options, settings.right_to_left);
-  GlyphIntake intake(settings,
-                     [&assembly](RunPtr run, uint32_t direction) { assembly.Add(std::move(run), direction); });
+  size_t covers = 0;
+  GlyphIntake intake(settings, [&](RunPtr run, uint32_t direction) {
+    // Text that is drawn again on top of a cover is no shadow of the old one.
+    if (covers != intake.GetCovers().size()) assembly.ForgetTexts();
+    covers = intake.GetCovers().size();
+    assembly.Add(std::move(run), direction);
+  });
   intake.Read(page);
   PageText text;
   PageTextWriter out(text, settings.options);

@@ -13,7 +13,8 @@ struct TextPage : TextObjects {
   explicit TextPage(const std::string& content, uint32_t options = 0, bool right_to_left = false) {
     const std::string page =
         "<</Type /Page /MediaBox [0 0 600 800] /Resources <</Font <</F <</Type /Font /Subtype /Type1 /BaseFont "
-        "/Helvetica /Encoding /WinAnsiEncoding>> /H <</Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding "
+        "/Helvetica /Encoding /WinAnsiEncoding>> /H <</Type /Font /Subtype /Type1 /BaseFont /Helvetica /FirstChar 65 "
+        "/Widths [500 500 500] /Encoding "
         "<</Differences [65 /afii57664 /afii57665 /afii57666]>> >> >> >> >>";
     SDF::Obj* dictionary = Make(page);
     dictionary->Put("Contents", doc->CreateIndirectStream(content.data(), content.size(), nullptr));
@@ -46,6 +47,12 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
        "left one\nright one\nleft two\nright two\n", e_content_order},
       {"a line that is drawn backwards", "BT /F 10 Tf 80 700 Td (world) Tj -27 0 Td (hello) Tj ET", "hello world\n"},
       {"a shadow", "BT /F 10 Tf 50 700 Td (bold) Tj 0.3 0.2 Td (bold) Tj ET", "bold\n"},
+      {"the same, a line later", "BT /F 10 Tf 12 TL 50 700 Td (a b) Tj T* (c) Tj 0.3 12.2 Td (a b) Tj T* (c) Tj ET",
+       "a b\nc\n"},
+      {"text on a cover", "BT /F 10 Tf 50 700 Td (on) Tj ET 40 690 90 30 re f BT /F 10 Tf 50 700 Td (on) Tj ET", "on\n",
+       e_drop_hidden},
+      {"text in place of glyphs that never ends", "BT /F 10 Tf 50 700 Td /Span <</ActualText (cd)>> BDC (xyz) Tj ET",
+       "cd\n"},
       {"the same, wanted twice", "BT /F 10 Tf 50 700 Td (bold) Tj 0.3 0.2 Td (bold) Tj ET", "bold\nbold\n",
        e_keep_duplicates},
       {"turned text", "BT /F 10 Tf 0 1 -1 0 100 300 Tm (up) Tj 0 1 -1 0 112 300 Tm (next) Tj ET", "up\nnext\n"},
@@ -61,6 +68,11 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
       {"Hebrew, which is drawn from left to right", "BT /H 10 Tf 50 700 Td (ABC) Tj ET", "\u05D2\u05D1\u05D0\n"},
   };
   for (const auto& c : kCases) EXPECT_EQ(TextPage(c.content, c.options).Get(), c.text) << c.name;
+}
+
+TEST(TextExtractor, ReadsFromRightToLeft) {
+  const char* const content = "BT /F 10 Tf 50 700 Td (12 ) Tj /H 10 Tf (BA CB) Tj ET";
+  EXPECT_EQ(TextPage(content, 0, true).Get(), "\u05D1\u05D2 \u05D0\u05D1 12\n");
 }
 
 TEST(TextExtractor, PutsBrokenWordsTogether) {
