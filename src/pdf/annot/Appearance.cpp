@@ -1,7 +1,7 @@
 // The looks of annotations: /AP has a form for each state, or a dictionary of forms by name.
 #include "base/core/Exception.h"
 #include "pdf/annot/Annot.h"
-#include "pdf/field/Field.h"
+#include "pdf/field/FieldValue.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -19,14 +19,6 @@ Obj* FindState(const Obj& annot, Annot::State state) {
   return looks ? looks->FindObj(GetKey(state)) : nullptr;
 }
 
-std::string FindOnState(const Obj& widget) {
-  const Obj* const forms = FindState(widget, Annot::e_normal);
-  if (forms && forms->IsDict())
-    for (const auto [name, form] : forms->Entries())
-      if (form->IsStream() && !name->IsName("Off")) return name->c_str();
-  return "Yes";
-}
-
 // What the field's value makes of a check box; empty when it has no say.
 std::string GetCheckedState(Obj& annot) {
   const Field field(&annot);
@@ -34,8 +26,8 @@ std::string GetCheckedState(Obj& annot) {
   Obj* node = &annot;
   const Obj* const value = acroforms::FindInheritableAttribute(node, N::V);
   if (!value || !(value->IsName() || value->IsString())) return {};
-  const std::string on = FindOnState(annot);
-  return value->GetUTF8String() == on ? on : "Off";
+  const char* const on = FindOnState(&annot);
+  return on && value->GetUTF8String() == on ? on : "Off";
 }
 
 }  // namespace

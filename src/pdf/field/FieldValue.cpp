@@ -150,7 +150,7 @@ bool SetFieldValue(Field field, const Obj* value) {
   ObjHolder copy = CopyValue(type, value);
   const bool is_same = IsSameValue(type, GetFieldValue(field), copy.get());
   Obj& node = field.TakeFromWidgets(N::V);
-  if (type == Field::e_signature) CancelSignature(node, value);
+  if (type == Field::e_signature) CancelSignature(node, copy.get());
   const bool is_state = IsToggle(type) && (!copy || copy->IsName());
   const bool switches = is_state && SwitchWidgets(node, copy ? copy->GetName() : kOff);
   if (is_same) return switches;
