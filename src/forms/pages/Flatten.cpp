@@ -7,6 +7,7 @@
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/content/FormXObj.h"
 #include "pdf/doc/PageIterator.h"
+#include "pdf/field/FieldRename.h"
 #include "render/draw/AnnotPlacement.h"
 #include "sdf/objects/Lookup.h"
 
@@ -20,17 +21,6 @@ namespace {
 void EraseElement(Obj* array, const Obj& element) {
   for (size_t i = 0; array && i < array->Size(); ++i)
     if (array->GetAt(i)->IsEqual(&element)) return array->EraseAt(i);
-}
-
-// Takes a widget out of the form.
-void LeaveForm(Obj& widget) {
-  if (Obj* const parent = SDF::FindDict(&widget, N::Parent)) {
-    EraseElement(SDF::FindArray(parent, N::Kids), widget);
-    widget.Erase(N::Parent);
-    return;
-  }
-  const Obj* const form = PDFDoc(RefPtr<SDF::SDFDoc>(widget.GetDoc())).GetAcroForm();
-  EraseElement(SDF::FindArray(form, N::Fields), widget);
 }
 
 bool Shows(Annot annot) {
@@ -109,7 +99,10 @@ void Flatten(Annot annot, Page page) {
   PageFlattener flattener(page);
   flattener.Draw(annot);
   flattener.Finish();
-  if (annot.GetType() == Annot::e_widget) LeaveForm(*annot.GetSDFObj());
+  if (annot.GetType() == Annot::e_widget) {
+    UnlinkField(*annot.GetSDFObj());
+    annot.GetSDFObj()->Erase(N::Parent);
+  }
   EraseElement(annots, *annot.GetSDFObj());
 }
 

@@ -33,17 +33,6 @@ void KeepInherited(Obj& node) {
   }
 }
 
-// Takes the node out of the tree, and the fields above it that have nothing else below them.
-void Unlink(Obj& node) {
-  for (Obj* current = &node; current;) {
-    Obj* siblings = FindSiblings(*current);
-    const size_t index = siblings ? siblings->GetObjIndex(current) : SIZE_MAX;
-    if (index == SIZE_MAX) return;
-    siblings->EraseAt(index);
-    current = siblings->Size() == 0 ? SDF::FindDict(current, N::Parent) : nullptr;
-  }
-}
-
 // The field takes the place of a node that was made for it.
 void TakePlace(Obj& field, Obj& made) {
   Obj* siblings = FindSiblings(made);
@@ -69,7 +58,7 @@ Field Join(Field field, Obj& place) {
   const std::vector<Obj*> widgets = is_group ? field.GetWidgets() : std::vector<Obj*>{field.GetSDFObj()};
   const Obj* old_value = GetFieldValue(field);
   const SDF::ObjHolder value(old_value ? old_value->Clone() : nullptr);
-  Unlink(*field.GetSDFObj());
+  UnlinkField(*field.GetSDFObj());
   Obj& kids = SDF::GetOrCreateArray(*target, N::Kids);
   for (Obj* widget : widgets) {
     for (const N key : kOfFields) widget->Erase(key);
@@ -81,6 +70,16 @@ Field Join(Field field, Obj& place) {
 }
 
 }  // namespace
+
+void UnlinkField(Obj& node) {
+  for (Obj* current = &node; current;) {
+    Obj* siblings = FindSiblings(*current);
+    const size_t index = siblings ? siblings->GetObjIndex(current) : SIZE_MAX;
+    if (index == SIZE_MAX) return;
+    siblings->EraseAt(index);
+    current = siblings->Size() == 0 ? SDF::FindDict(current, N::Parent) : nullptr;
+  }
+}
 
 Field RenameField(Field field, const UString& name) {
   Obj* node = field.GetSDFObj();
@@ -99,7 +98,7 @@ Field RenameField(Field field, const UString& name) {
   Obj& place = *tree.Create(name, field.GetType(), joins_other).GetSDFObj();
   if (joins) return Join(field, place);
   KeepInherited(*node);
-  Unlink(*node);
+  UnlinkField(*node);
   TakePlace(*node, place);
   return field;
 }

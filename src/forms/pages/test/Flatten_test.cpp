@@ -75,6 +75,24 @@ TEST(Flatten, TakesTheChosenKindsAndTheForm) {
   EXPECT_FALSE(page.pdf.GetAcroForm());
 }
 
+TEST(Flatten, AFieldLeavesTheFormWithItsLastWidget) {
+  TestPage page;
+  SDF::Obj* const fields = page.pdf.GetRoot()->PutDict("AcroForm")->PutArray("Fields");
+  SDF::Obj* const field = page.Make("<</T (name) /FT /Tx /V (secret)>>");
+  fields->PushBack(field);
+  SDF::Obj* const kids = field->PutArray("Kids");
+  Annot widgets[] = {page.Add("/Subtype /Widget"), page.Add("/Subtype /Widget")};
+  for (const Annot& widget : widgets) {
+    widget.GetSDFObj()->Put("Parent", field);
+    kids->PushBack(widget.GetSDFObj());
+  }
+  Flatten(widgets[0], page.page);
+  EXPECT_EQ(kids->Size(), 1u);
+  EXPECT_EQ(fields->Size(), 1u);
+  Flatten(widgets[1], page.page);
+  EXPECT_EQ(fields->Size(), 0u);
+}
+
 TEST(Flatten, WhatLiesOnALayerStaysOnIt) {
   TestPage page;
   SDF::Obj* const layer = page.Make("<</Type /OCG /Name (x)>>");
