@@ -91,8 +91,12 @@ Obj& CreatePageForm(Page page) {
   std::string text = kFirstState + (content.balanced ? *content.balanced : ReadContent(page)) + '\n';
   for (int open = content.open_marks; open > 0; --open) text += "EMC ";
   for (int open = 1 + content.open_groups; open > 0; --open) text += "Q ";
-  for (uint32_t i = 0, count = page.GetNumAnnots(); i < count; ++i)
-    AppendAnnotation(Annot(page.GetAnnot(i)), forms, text);
+  for (uint32_t i = 0, count = page.GetNumAnnots(); i < count; ++i) {
+    try {
+      AppendAnnotation(Annot(page.GetAnnot(i)), forms, text);
+    } catch (const Common::Exception&) {  // a damaged one doesn't show on the page either
+    }
+  }
 
   Obj& stream = *doc.CreateIndirectStream(text.data(), text.size(), std::make_unique<Filters::FlateEncode>(nullptr));
   stream.PutName(N::Type, N::XObject);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "ContentTrace.h"
+#include "pdf/annot/Annot.h"
 #include "pdf/annot/PageForm.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementReader.h"
@@ -179,6 +180,18 @@ TEST(PageForm, ClosesWhatThePageLeavesOpen) {
   const std::string content = "q 2 0 0 2 0 0 cm /P BMC q % end";
   const Page page = AddPage(doc, doc.GetSDFDoc().CreateIndirectStream(content.data(), content.size(), nullptr));
   EXPECT_TRUE(GetContent(CreatePageForm(page)).ends_with(content + "\nEMC Q Q Q "));
+}
+
+TEST(PageForm, LeavesOutDamagedAnnotations) {
+  PDFDoc doc;
+  Page page = AddPage(doc, doc.GetSDFDoc().CreateIndirectStream("n", 1, nullptr));
+  Annot damaged = Annot::Create(doc.GetSDFDoc(), Annot::e_square, {10, 10, 50, 50});
+  damaged.GetSDFObj()->PutArray("C")->PushBackName("red");
+  page.AnnotInsert(0, damaged.GetSDFObj());
+  page.AnnotInsert(1, Annot::Create(doc.GetSDFDoc(), Annot::e_square, {10, 10, 50, 50}).GetSDFObj());
+  const std::string content = GetContent(CreatePageForm(page));
+  EXPECT_EQ(content.find(" Do"), content.rfind(" Do"));
+  EXPECT_TRUE(content.ends_with(" Do Q ")) << content;
 }
 
 // The copy of the page that the form is made of leaves nothing large behind.
