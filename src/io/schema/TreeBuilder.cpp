@@ -228,8 +228,8 @@ void TreeBuilder::End(const char*) {
   if (!m_text.empty()) FlushText(true);
   const Open open = m_open.back();
   m_open.pop_back();
-  m_scopes.resize(open.scopes);
   HideWrapper(open);
+  m_scopes.resize(open.scopes);
   if (m_take && open.node->m_name == m_each) {
     (*m_take)(*open.node);
     Release(open);
@@ -241,11 +241,14 @@ void TreeBuilder::HideWrapper(const Open& open) {
   const uint8_t marks = Schema::Marks(node.m_type);
   if (marks & Schema::kOpen) node.m_flags |= Node::kOpened;
   if (marks & Schema::kSkip) node.m_flags |= Node::kSkipped;
+  // Requires may name prefixes that the choice itself declares, so it is judged while they hold.
+  if (node.m_type == mc::Choice::kType && !Knows(node.Get(mc::Choice::Requires).value_or(StringRef())))
+    node.m_flags |= Node::kSkipped;
   if (node.m_type != mc::AlternateContent::kType) return;
   node.m_flags |= Node::kOpened;
   const Node* chosen = ChooseBranch(node);
   for (const Node* branch = node.First(); branch; branch = branch->Next()) {
-    const_cast<Node*>(branch)->m_flags |= branch == chosen ? Node::kOpened : Node::kSkipped;
+    const_cast<Node*>(branch)->m_flags = branch == chosen ? Node::kOpened : Node::kSkipped;
   }
 }
 
@@ -255,9 +258,7 @@ Node* TreeBuilder::ChooseBranch(const Node& alternatives) {
   const Node *last = nullptr, *known = nullptr;
   for (const Node* branch = alternatives.First(); branch; branch = branch->Next()) {
     if (branch->First()) last = branch;
-    const bool fits =
-        branch->m_type != mc::Choice::kType || Knows(branch->Get(mc::Choice::Requires).value_or(StringRef()));
-    if (!known && fits) known = branch;
+    if (!known && !(branch->m_flags & Node::kSkipped)) known = branch;
   }
   return const_cast<Node*>(in_word ? last : known);
 }

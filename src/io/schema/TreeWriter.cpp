@@ -180,17 +180,14 @@ bool TreeWriter::Begin(const Node& node) {
     WriteEscaped(m_out, value.Get(), true);
     m_out.WriteUChar('"');
   }
-  if (node.First()) {
-    m_out.WriteUChar('>');
-    return true;
-  }
   const StringRef text = node.Text();
-  if (text.empty()) {
+  if (text.empty() && !node.First()) {
     m_out.WriteString("/>");
     return false;
   }
   m_out.WriteUChar('>');
   WriteEscaped(m_out, text, false);
+  if (node.First()) return true;
   End(node);
   return false;
 }

@@ -11,6 +11,7 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/mc.h"
+#include "io/schema/office/p.h"
 #include "io/schema/office/w.h"
 #include "io/schema/office/wp.h"
 #include "io/streams/ExtBufInputFilter.h"
@@ -127,6 +128,21 @@ TEST(Tree, ShowsReadersNoWrappers) {
   EXPECT_EQ(run.First()->OtherBranch()->First()->GetName(), w::el::drawing);
 }
 
+TEST(Tree, ShowsTheFirstBranchOfASlideThatIsKnown) {
+  const auto shown = [](const std::string& space) {
+    const Tree tree = Parse(
+        "<p:sld xmlns:p='http://schemas.openxmlformats.org/presentationml/2006/main'>"
+        "<mc:AlternateContent xmlns:mc='http://schemas.openxmlformats.org/markup-compatibility/2006'>"
+        "<mc:Choice xmlns:new='" +
+        space +
+        "' Requires='new'><p:transition/></mc:Choice>"
+        "<mc:Fallback><p:timing/></mc:Fallback></mc:AlternateContent></p:sld>");
+    return Walk(*tree.Root().First()).Next()->GetName();
+  };
+  EXPECT_EQ(shown("http://schemas.microsoft.com/office/drawing/2010/main"), p::el::transition);
+  EXPECT_EQ(shown("urn:unheard-of"), p::el::timing);
+}
+
 TEST(Tree, BindsOlderNewerAndMissingNamespaces) {
   const std::string body = "><body><p><r><t>x</t></r></p></body></document>";
   const std::string names[] = {"", " xmlns='http://purl.oclc.org/ooxml/wordprocessingml/main'",
@@ -157,6 +173,14 @@ TEST(Tree, PutsNewElementsWhereTheSchemaWantsThem) {
                 "place of its own</w:t></w:r></w:p><w:sectPr w:rsidR=\"00000002\"/></w:body>"),
       std::string::npos)
       << text;
+}
+
+TEST(Tree, WritesATextBeforeChildrenAddedLater) {
+  Tree tree;
+  const Node& document = tree.Insert(tree.Root(), w::el::document);
+  tree.SetText(document, "kept");
+  tree.Insert(document, w::el::body);
+  EXPECT_NE(Write(tree).find(">kept<w:body/></w:document>"), std::string::npos) << Write(tree);
 }
 
 TEST(Tree, HandsOnElementsOneByOne) {
