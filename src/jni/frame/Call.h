@@ -31,7 +31,7 @@ void ThrowToJava(JNIEnv* env) noexcept;
 
 [[noreturn]] void Rethrow(const api::ErrorScope& scope, QOX_Exception error);
 
-// Runs a C function whose errors are to reach Java, or the body around the frame.
+// Runs a C function, and throws its error as the exception that it was.
 template <class Function>
 void Check(Function&& function) {
   api::ErrorScope scope;

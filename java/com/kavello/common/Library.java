@@ -25,28 +25,30 @@ public final class Library {
       System.load(new File(given).getAbsolutePath());
       return;
     }
-    List<String> missing = new ArrayList<>();
-    for (String folder : BESIDE_JAR) {
-      File file = new File(new File(jarFolder(), folder), FILE);
+    List<File> candidates = besideJar();
+    for (File file : candidates) {
       if (file.isFile()) {
         System.load(file.getAbsolutePath());
         return;
       }
-      missing.add(file.getPath());
     }
     try {
       System.loadLibrary("lumosa");
     } catch (UnsatisfiedLinkError e) {
-      throw new UnsatisfiedLinkError(e.getMessage() + "; neither is it one of " + missing
+      throw new UnsatisfiedLinkError(e.getMessage() + "; neither is it one of " + candidates
           + ". The property lumosa.library can name the file.");
     }
   }
 
-  private static File jarFolder() {
+  // None when the jar is no file, as within another jar: the working folder may hold anybody's library.
+  private static List<File> besideJar() {
     try {
-      return new File(Library.class.getProtectionDomain().getCodeSource().getLocation().toURI()).getParentFile();
-    } catch (URISyntaxException | IllegalArgumentException e) { // the jar is no file
-      return new File("").getAbsoluteFile();
+      List<File> files = new ArrayList<>();
+      File jar = new File(Library.class.getProtectionDomain().getCodeSource().getLocation().toURI());
+      for (String folder : BESIDE_JAR) files.add(new File(new File(jar.getParentFile(), folder), FILE));
+      return files;
+    } catch (URISyntaxException | IllegalArgumentException e) {
+      return List.of();
     }
   }
 }

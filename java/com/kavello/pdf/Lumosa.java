@@ -69,7 +69,10 @@ public final class Lumosa {
   /** Names the file for a font that documents don't embed; false when it can't be used. */
   public static native boolean addFontSubst(String fontName, String fontFile);
 
-  /** Names the file for fonts of a character collection: 1 and 2 Japan, 3 GB1, 4 CNS1, 5 Korea, 0 others. */
+  /**
+   * Names the file for fonts of a character collection: 1 and 2 Japan, 3 GB1, 4 CNS1, 5 Korea, 0 others. Throws when it
+   * can't be used.
+   */
   public static native boolean addFontSubst(int ordering, String fontFile);
 
   /** Whether documents that are opened from now on may keep data in temporary files. */
