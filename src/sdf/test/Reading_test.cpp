@@ -141,6 +141,23 @@ TEST(Reading, FilesWithMovedObjectsAreNotAppendedTo) {
   EXPECT_EQ(StringRef(saved.data(), saved.size()).Find("%%EOF"), saved.size() - 6);
 }
 
+// An update would build on the faults of the copy.
+TEST(Reading, ACopyInMemoryIsNoSounderThanItsFile) {
+  const std::string file = Replaced(MakeFile(), "\n4 0 obj", "4 0 obj");
+  const RefPtr<SDFDoc> doc = Open(Replaced(file, "xref\n0", "\n\nxref\n0"));
+  DocImpl& impl = doc->GetImpl();
+  impl.SaveToBuffer(0, "%PDF-1.7");
+  impl.GetRoot()->PutNumber("New", 1);
+  const auto saved = impl.SaveToBuffer(e_incremental, "%PDF-1.7");
+  EXPECT_EQ(StringRef(saved.data(), saved.size()).Find("%%EOF"), saved.size() - 6);
+}
+
+TEST(Reading, ARepairedFileIsSavedSound) {
+  const RefPtr<SDFDoc> doc = Open(Replaced(MakeFile(), "startxref\n", "startxref\n9"));
+  const auto saved = doc->GetImpl().SaveToBuffer(0, "%PDF-1.7");
+  EXPECT_FALSE(Open(std::string(saved.begin(), saved.end()))->GetImpl().has_repaired_xref);
+}
+
 // An update puts a single wrong position right, and leaves the file, which may be signed, as it is.
 TEST(Reading, UpdatesHaveWhatTheTableHadAtAWrongPlace) {
   std::string file = MakeFile();
