@@ -31,10 +31,14 @@ QOX_Exception QOX_RubberStampAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* positio
 QOX_Exception QOX_RubberStampAnnotCreateFromObj(QOX_Obj dictionary, QOX_RubberStampAnnot* result);
 QOX_Exception QOX_RubberStampAnnotCreateFromAnnot(QOX_Annot annot, QOX_RubberStampAnnot* result);
 /* A stamp with a text of its own, at the lower left corner of the rectangle, which becomes that of the stamp. The
- * options are a dictionary: TEXT, TEXT_BELOW (a smaller line)                   strings TEXT_COLOR, BORDER_COLOR,
- * FILL_COLOR                arrays of red, green and blue, from 0 to 1 FILL_COLOR_START, FILL_COLOR_END the same, for a
- * background that changes from left to right FILL_OPACITY (0.5), STROKE_OPACITY (1)              numbers POINTING_LEFT,
- * POINTING_RIGHT                       true: that side is the head of an arrow All but TEXT may be missing. */
+ * options are a dictionary, in which all but TEXT may be missing:
+ *
+ * - TEXT, and TEXT_BELOW for a smaller line: strings
+ * - TEXT_COLOR, BORDER_COLOR, FILL_COLOR: arrays of red, green and blue, from 0 to 1
+ * - FILL_COLOR_START, FILL_COLOR_END: the same, for a background that changes from left to right
+ * - FILL_OPACITY (0.5), STROKE_OPACITY (1): numbers
+ * - POINTING_LEFT, POINTING_RIGHT: true when that side is the head of an arrow
+ */
 QOX_Exception QOX_RubberStampAnnotCreateCustom(QOX_SDFDoc doc, QOX_Rect* position, QOX_Obj options,
                                                QOX_RubberStampAnnot* result);
 

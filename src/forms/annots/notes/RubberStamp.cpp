@@ -8,6 +8,7 @@
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/content/ElementReader.h"
 #include "pdf/content/FormXObj.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 
@@ -59,6 +60,11 @@ Obj* FindFadedLook(Obj& look, double opacity) {
   return reader.Next() ? nullptr : faded;
 }
 
+// Opacities inside of a form replace the one that it is shown with, unless it is a group.
+void MakeGroup(Obj& form) {
+  if (!SDF::FindDict(&form, N::Group)) form.PutDict(N::Group)->PutName(N::S, N::Transparency);
+}
+
 double GetTurn(Obj& look) {
   const Common::Matrix2D matrix = FormXObj(look).GetMatrix();
   return std::atan2(matrix.m_b, matrix.m_a) * 180 / std::numbers::pi;
@@ -88,6 +94,7 @@ void RubberStamp::SetOpacity(double opacity) {
   FormXObj form(*old);
   Rect box;
   if (!form.GetBBox(box)) box = GetRect();
+  if (!faded) MakeGroup(*old);
   AppearanceStream look(*this, {});
   Element& element = look.builder.CreateForm(faded ? *faded : *old);
   element.GetGState().SetFillOpacity(opacity);

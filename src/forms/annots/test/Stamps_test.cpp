@@ -34,6 +34,7 @@ TEST(Stamps, TheOpacityOfALookIsReplacedNotMultiplied) {
   const SDF::Obj* const look = stamp.GetAppearance();
   stamp.SetOpacity(0.5);
   EXPECT_TRUE(get_shown()->IsEqual(look));
+  EXPECT_TRUE(look->FindObj("Group"));  // or else its text, which has an opacity, would keep that
   stamp.SetOpacity(0.2);
   EXPECT_TRUE(get_shown()->IsEqual(look));
 }
