@@ -18,7 +18,8 @@ double ShorterSide(const Quad& q) { return std::min(Length(q[3] - q[0]), Length(
 void AppendRounded(const Quad& quad, double radius, ElementBuilderImpl& path) {
   constexpr double kControl = 1 - 0.5522847498;  // of the way from the corner, so that the curve is round
   const auto towards = [&](Point from, Point to, double distance) {
-    return from + (to - from) * (distance / Length(to - from));
+    const double length = Length(to - from);
+    return length > 0 ? from + (to - from) * (distance / length) : from;  // two corners may be the same
   };
   for (size_t i = 0; i < quad.size(); ++i) {
     const Point corner = quad[i], before = quad[(i + 3) % 4], after = quad[(i + 1) % 4];

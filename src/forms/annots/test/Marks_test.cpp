@@ -9,6 +9,7 @@
 #include "io/streams/MemoryFilter.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/colour/test/TextObjects.h"
+#include "pdf/content/ElementReader.h"
 
 namespace qox::PDF {
 namespace {
@@ -35,6 +36,17 @@ TEST(Marks, CornersComeInTurnAndAreStoredAsTheFirstOnes) {
   TextMarkup other(objects.Make("<</Subtype /Highlight /Rect [0 0 9 9] /QuadPoints [0 0 9 0 9 9 0 9]>>"));
   other.SetQuadPoint(0, in_turn);
   EXPECT_EQ(Text(other, "QuadPoints"), "[10 20 50 20 50 30 10 30]");
+}
+
+TEST(Marks, HighlightsWithThreeCornersAreDrawn) {
+  TextObjects objects;
+  const Annot mark(objects.Make("<</Subtype /Highlight /Rect [50 50 59 59] /QuadPoints [50 50 59 50 59 50 50 59]>>"));
+  RefreshAppearance(mark);
+  ElementReader reader;
+  reader.Begin(*mark.GetAppearance(), nullptr);
+  const Element* const area = reader.Next();
+  ASSERT_TRUE(area && !area->GetPathPoints().empty());
+  for (const double place : area->GetPathPoints()) EXPECT_NEAR(place, 54.5, 5);
 }
 
 TEST(Marks, AreasMoveWithTheRectangle) {
