@@ -4,6 +4,7 @@
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
 #include "layout/document/FlowDocument.h"
+#include "layout/values/DocumentText.h"
 
 namespace qox::api {
 
@@ -18,7 +19,6 @@ inline uint32_t MakeColor(uint8_t red, uint8_t green, uint8_t blue) {
   return 0xFF000000 | uint32_t{red} << 16 | uint32_t{green} << 8 | blue;
 }
 
-// Documents hold no halves of pairs.
-std::string ToDocumentText(QOX_UString text);
+inline std::string ToDocumentText(QOX_UString text) { return Layout::ToDocumentText(Text(text).Body()); }
 
 }  // namespace qox::api

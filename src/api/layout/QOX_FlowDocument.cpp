@@ -34,18 +34,6 @@ private:
 
 }  // namespace
 
-std::string qox::api::ToDocumentText(QOX_UString text) {
-  std::u16string units = Text(text).Body();
-  const auto is_half = [&](size_t i, char16_t kind) { return i < units.size() && (units[i] & 0xFC00) == kind; };
-  for (size_t i = 0; i < units.size(); ++i) {
-    if (is_half(i, 0xD800) && is_half(i + 1, 0xDC00))
-      ++i;
-    else if (is_half(i, 0xD800) || is_half(i, 0xDC00))
-      units[i] = 0xFFFD;
-  }
-  return UString(std::move(units)).ConvertToUtf8();
-}
-
 QOX_Exception QOX_FlowDocumentCreate(QOX_FlowDocument* result) {
   return Guard(
       [&] { *result = reinterpret_cast<QOX_FlowDocument>(new SharedDocument(std::make_shared<FlowDocument>())); });

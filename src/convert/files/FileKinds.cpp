@@ -5,6 +5,7 @@
 #include <functional>
 #include <span>
 
+#include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "base/sys/Path.h"
 #include "base/text/Unicode.h"
@@ -28,16 +29,10 @@ bool IsAmong(std::span<const StringRef> kinds, StringRef extension) {
   return std::ranges::find(kinds, extension) != kinds.end();
 }
 
-std::string ToLowerCase(StringRef text) {
-  std::string lower = text.ToStdString();
-  std::ranges::transform(lower, lower.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
-  return lower;
-}
-
 std::string FindExtension(const UString& path, const SDF::Obj* options) {
-  const std::string given = ToLowerCase(SDF::FindText(options, "FileExtension").ConvertToUtf8());
+  const std::string given = ToLower(SDF::FindText(options, "FileExtension").ConvertToUtf8());
   if (!given.empty()) return given[0] == '.' ? given : '.' + given;
-  return ToLowerCase(SplitFileExtension(path.ConvertToUtf8()).second);
+  return ToLower(SplitFileExtension(path.ConvertToUtf8()).second.ToStdString());
 }
 
 std::unique_ptr<Filters::Filter> Open(const UString& path) {

@@ -4,6 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "base/text/Unicode.h"
+#include "layout/values/DocumentText.h"
 
 namespace qox::Layout {
 namespace {
@@ -28,21 +29,13 @@ std::string FromWindows1252(StringRef text) {
   return Uni::FromUTF16Native(units);
 }
 
-// Halves of pairs that have lost their other half become U+FFFD.
 std::string FromUTF16(StringRef text, bool big_endian) {
   std::u16string units(text.size() / 2, u'\0');
   for (size_t i = 0; i < units.size(); ++i) {
     const unsigned char first = text.Bytes()[2 * i], second = text.Bytes()[2 * i + 1];
     units[i] = static_cast<char16_t>(big_endian ? first << 8 | second : second << 8 | first);
   }
-  const auto is_half = [&](size_t i, char16_t kind) { return i < units.size() && (units[i] & 0xFC00) == kind; };
-  for (size_t i = 0; i < units.size(); ++i) {
-    if (is_half(i, 0xD800) && is_half(i + 1, 0xDC00))
-      ++i;
-    else if (is_half(i, 0xD800) || is_half(i, 0xDC00))
-      units[i] = 0xFFFD;
-  }
-  return Uni::FromUTF16Native(units);
+  return ToDocumentText(std::move(units));
 }
 
 std::string Decode(StringRef text) {
