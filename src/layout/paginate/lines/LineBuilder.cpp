@@ -19,13 +19,11 @@ int32_t MeasureTab(PaginationRun& run, const ResolvedParagraph& format) {
 
 }  // namespace
 
-LineBuilder::LineBuilder(PaginationRun& run, const Paragraph& paragraph, uint32_t first_byte)
+LineBuilder::LineBuilder(PaginationRun& run, const Paragraph& paragraph)
     : m_run(run),
       m_format(run.styles.Get(paragraph.style)),
-      m_text(run, paragraph, first_byte),
-      m_fitter(m_format, std::max(MeasureTab(run, m_format), 1)),
-      m_is_first(first_byte == 0),
-      m_must_follow(first_byte == 0) {}
+      m_text(run, paragraph),
+      m_fitter(m_format, std::max(MeasureTab(run, m_format), 1)) {}
 
 bool LineBuilder::Make(Unit width) {
   m_start = (m_format.start_indent + (m_is_first ? m_format.first_indent : 0)) * kPixelsPerUnit;

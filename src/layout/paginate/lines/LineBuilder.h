@@ -16,9 +16,8 @@ struct LineHeight {
 
 class LineBuilder {
 public:
-  // The paragraph and the run must outlive this. A paragraph that goes on from another page begins behind its first
-  // bytes.
-  LineBuilder(PaginationRun& run, const Paragraph& paragraph, uint32_t first_byte = 0);
+  // The paragraph and the run must outlive this, and the run must keep its styles.
+  LineBuilder(PaginationRun& run, const Paragraph& paragraph);
 
   bool Make(Unit width);  // between the margins; false when there is no more line; a paragraph has one at least
   LineEnd GetEnd() const noexcept { return m_end; }
@@ -56,7 +55,7 @@ private:
   const ResolvedParagraph& m_format;
   ParagraphText m_text;
   TabFitter m_fitter;
-  bool m_is_first;            // of the paragraph
+  bool m_is_first = true;     // of the paragraph
   bool m_must_follow = true;  // a line, though it be empty
 
   // The line in hand. Widths are in 1/16 unit, places are counted from the left margin.

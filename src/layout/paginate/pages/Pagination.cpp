@@ -1,7 +1,6 @@
 #include "layout/paginate/pages/Pagination.h"
 
 #include "base/core/Exception.h"
-#include "layout/paginate/lines/LineBuilder.h"
 
 namespace qox::Layout {
 
@@ -56,9 +55,12 @@ bool Pagination::PaginateNextPage() {
 
 void Pagination::PlaceParagraph(const Paragraph& paragraph, Column& column) {
   m_run.info.Check();
-  m_run.styles.ForgetMany();
+  if (!m_lines) {
+    m_run.styles.ForgetMany();
+    m_lines.emplace(m_run, paragraph);
+  }
   const ResolvedParagraph& format = m_run.styles.Get(paragraph.style);
-  if (m_next_byte == 0) {
+  if (m_lines->GetPosition() == 0) {
     if (format.begins_page && column.y > 0) {
       column.is_full = true;
       return;
@@ -68,13 +70,13 @@ void Pagination::PlaceParagraph(const Paragraph& paragraph, Column& column) {
   const size_t under = m_run.drawing.GetPlace();
   const Unit top = column.y + column.below, y = column.y;
   m_run.drawing.BeginTag({"P", m_done + 1});
-  const bool is_done = PlaceLines(paragraph, column);
+  const bool is_done = PlaceLines(column);
   m_run.drawing.EndTag();
   if (column.y > y) DrawBox(format, under, top, column.y);
   if (!is_done) return;
   column.below += format.after + format.border[Direction::down].GetRoom();
   m_next = m_next->Next();
-  m_next_byte = 0;
+  m_lines.reset();
   ++m_done;
 }
 
@@ -85,19 +87,17 @@ void Pagination::DrawBox(const ResolvedParagraph& format, size_t under, Unit top
   if (format.background >> 24) m_run.drawing.FillRectUnder(under, Grow(box, GetGaps(format.border)), format.background);
 }
 
-bool Pagination::PlaceLines(const Paragraph& paragraph, Column& column) {
-  LineBuilder lines(m_run, paragraph, m_next_byte);
-  while (lines.Make(m_room.x)) {
-    PlaceLine(lines, column);
-    m_next_byte = lines.GetPosition();
-    if (column.is_full && lines.HasMore()) return false;
+bool Pagination::PlaceLines(Column& column) {
+  while (m_lines->Make(m_room.x)) {
+    PlaceLine(column);
+    if (column.is_full && m_lines->HasMore()) return false;
   }
   return true;
 }
 
 // A line that doesn't fit waits for the next page, but for one that is higher than any page.
-void Pagination::PlaceLine(LineBuilder& lines, Column& column) {
-  const LineHeight& height = lines.GetHeight();
+void Pagination::PlaceLine(Column& column) {
+  const LineHeight& height = m_lines->GetHeight();
   const Unit baseline = column.y + column.below + height.ascent;
   const bool is_empty = height.ascent + height.descent == 0;
   if (!is_empty) {
@@ -108,8 +108,8 @@ void Pagination::PlaceLine(LineBuilder& lines, Column& column) {
     column.y = baseline + height.descent;
     column.below = height.below;
   }
-  column.is_full = lines.GetEnd() == LineEnd::page || lines.GetEnd() == LineEnd::column;
-  lines.Accept({0, baseline});
+  column.is_full = m_lines->GetEnd() == LineEnd::page || m_lines->GetEnd() == LineEnd::column;
+  m_lines->Accept({0, baseline});
 }
 
 }  // namespace qox::Layout

@@ -1,12 +1,13 @@
 // Makes the pages of a flow document, one at a time.
 #pragma once
 
+#include <optional>
+
 #include "layout/document/FlowDocument.h"
 #include "layout/paginate/core/PaginationRun.h"
+#include "layout/paginate/lines/LineBuilder.h"
 
 namespace qox::Layout {
-
-class LineBuilder;
 
 class Pagination {
 public:
@@ -25,16 +26,16 @@ private:
 
   void BeginSection(const Element* section);
   void PlaceParagraph(const Paragraph& paragraph, Column& column);
-  bool PlaceLines(const Paragraph& paragraph, Column& column);  // false when some wait for the next page
+  bool PlaceLines(Column& column);  // false when some wait for the next page
   void DrawBox(const ResolvedParagraph& format, size_t under, Unit top, Unit bottom);
-  void PlaceLine(LineBuilder& lines, Column& column);
+  void PlaceLine(Column& column);
 
   iContentHandler& m_output;
   PaginationRun m_run;
   const Section* m_section = nullptr;  // null behind the last one
   Vec m_room;                          // between the margins of its pages
   const Element* m_next = nullptr;     // what goes on the next page; null at the end of the section
-  uint32_t m_next_byte = 0;            // of its text
+  std::optional<LineBuilder> m_lines;  // of that, once it has begun
   uint32_t m_done = 0, m_count = 0;    // elements
 };
 

@@ -75,8 +75,7 @@ int32_t SumAdvances(std::span<const ShapedGlyph> glyphs) {
   return width;
 }
 
-ParagraphText::ParagraphText(PaginationRun& run, const Paragraph& paragraph, uint32_t first_byte)
-    : m_run(run), m_position(first_byte), m_shaped_to(first_byte) {
+ParagraphText::ParagraphText(PaginationRun& run, const Paragraph& paragraph) : m_run(run) {
   JoinRuns(paragraph);
   m_right_to_left = run.styles.Get(paragraph.style).right_to_left || BeginsRightToLeft(m_text);
 }

@@ -36,7 +36,7 @@ int32_t SumAdvances(std::span<const ShapedGlyph> glyphs);
 class ParagraphText {
 public:
   // The paragraph and the run must outlive this.
-  ParagraphText(PaginationRun& run, const Paragraph& paragraph, uint32_t first_byte);
+  ParagraphText(PaginationRun& run, const Paragraph& paragraph);
 
   bool IsRightToLeft() const noexcept { return m_right_to_left; }
   uint32_t GetPosition() const noexcept { return m_position; }  // what was taken ends here
@@ -77,8 +77,8 @@ private:
   std::vector<Span> m_spans;
   bool m_right_to_left = false;
 
-  uint32_t m_position;                    // up to here lines have taken the text
-  uint32_t m_shaped_to;                   // the clusters reach up to here
+  uint32_t m_position = 0;                // up to here lines have taken the text
+  uint32_t m_shaped_to = 0;               // the clusters reach up to here
   uint32_t m_before = 0, m_previous = 0;  // the last two characters of these
   size_t m_taken = 0;
   std::vector<TextCluster> m_clusters;
