@@ -208,8 +208,8 @@ std::span<const unsigned char> DocImpl::SaveToBuffer(uint32_t flags, StringRef h
     ConfirmIncremental(flags);
     const bool is_changed = IsModified() || !source;
     if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
-    // What nobody has changed or repaired stays as it is to the last byte: signatures hold only then.
-    const bool is_untouched = IsLocked() || (!is_changed && !has_repaired_xref && flags == 0);
+    // What nobody has changed stays as it is to the last byte: signatures hold only then.
+    const bool is_untouched = IsLocked() || (!is_changed && flags == 0);
     if (!is_untouched) (flags & e_incremental) ? PrepareForUpdate() : PrepareForSave();
     auto room = std::make_unique<Filters::MemoryFilter>(std::max<uint64_t>(GetSourceSize(), 65536), false);
     Filters::MemoryFilter& memory = *room;

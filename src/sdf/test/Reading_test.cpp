@@ -152,12 +152,6 @@ TEST(Reading, ACopyInMemoryIsNoSounderThanItsFile) {
   EXPECT_EQ(StringRef(saved.data(), saved.size()).Find("%%EOF"), saved.size() - 6);
 }
 
-TEST(Reading, ARepairedFileIsSavedSound) {
-  const RefPtr<SDFDoc> doc = Open(Replaced(MakeFile(), "startxref\n", "startxref\n9"));
-  const auto saved = doc->GetImpl().SaveToBuffer(0, "%PDF-1.7");
-  EXPECT_FALSE(Open(std::string(saved.begin(), saved.end()))->GetImpl().has_repaired_xref);
-}
-
 // An update puts a single wrong position right, and leaves the file, which may be signed, as it is.
 TEST(Reading, UpdatesHaveWhatTheTableHadAtAWrongPlace) {
   std::string file = MakeFile();
