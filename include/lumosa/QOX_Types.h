@@ -121,8 +121,13 @@ typedef struct QOX_FlowDocumentBody* QOX_FlowDocument;
 typedef struct QOX_ContentElementBody* QOX_ContentElement;
 typedef QOX_ContentElement QOX_ContentNode;
 typedef QOX_ContentElement QOX_Paragraph;
+typedef QOX_ContentElement QOX_Table;
+typedef QOX_ContentElement QOX_TableRow;
+typedef QOX_ContentElement QOX_TableCell;
 typedef QOX_ContentElement QOX_TextRun;
 typedef QOX_ContentElement QOX_TextStyledElement;
+typedef struct QOX_ListBody* QOX_List;
+typedef struct QOX_ListItemBody* QOX_ListItem;
 
 /* Named settings for one call: JSON text, or a dictionary that has them as its entries. They stay the caller's. */
 enum { QOX_OptionJSON = 0, QOX_OptionDict = 1 };

@@ -20,10 +20,11 @@ struct GlyphRun {
   bool is_bold = false, is_italic = false;  // wanted, though the face may be neither
 };
 
-// Says what the content between BeginTag and EndTag is. What goes on on the next page has the same number there.
+// Says what the content between BeginTag and EndTag is. Tags may lie in each other. What goes on on the next page has
+// the same number there.
 struct Tag {
-  const char* type;  // a type of the logical structure of PDF, such as "P"
-  uint32_t serial;   // not 0
+  const char* type = nullptr;  // a type of the logical structure of PDF, such as "P"; null: only there to look at
+  uint64_t serial = 0;
 };
 
 class iContentHandler {  // each operation does nothing by default

@@ -64,7 +64,9 @@ struct ResolvedParagraph {
   Unit tab_width = 1440;        // of the stops behind these
   uint32_t spaces_per_tab = 0;  // 0: the tab width holds
   bool begins_page = false;
-  bool right_to_left = false;  // else the first letter decides
+  bool keeps_together = false, keeps_with_next = false;  // on one page, where that is possible
+  uint32_t first_lines = 1, last_lines = 1;              // that stand together at least, where a page ends in between
+  bool right_to_left = false;                            // else the first letter decides
   uint32_t background = 0;
   BoxBorder border;
   ResolvedFormat text;  // of runs without a format of their own

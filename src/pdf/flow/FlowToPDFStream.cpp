@@ -1,5 +1,7 @@
 #include "pdf/flow/FlowToPDFStream.h"
 
+#include <algorithm>
+
 #include "base/core/PlatformInfo.h"
 #include "sdf/objects/Lookup.h"
 
@@ -68,21 +70,31 @@ void FlowToPDFStream::PutProducer() {
   info->PutString(N::Producer, std::string("Kavello built-in office converter, V") + kVersionString + '\n');
 }
 
+void FlowToPDFStream::BeginTag(const Layout::Tag& tag) {
+  EndMark();
+  m_tags.push_back(tag);
+}
+
 void FlowToPDFStream::EndTag() {
-  if (std::exchange(m_is_marked, false)) m_text->EndMark();
-  m_tag.reset();
+  EndMark();
+  m_tags.pop_back();
 }
 
 // A tag without content has no mark.
 void FlowToPDFStream::Mark() {
-  if (!m_tag || !m_structure) return;
-  m_text->BeginMark(m_tag->type, m_structure->AddMark(*m_tag));
+  if (m_tags.empty() || m_is_marked || !m_structure) return;
+  if (std::ranges::count(m_tags, nullptr, &Layout::Tag::type))
+    m_text->BeginArtifact();
+  else
+    m_text->BeginMark(m_tags.back().type, m_structure->AddMark(m_tags));
   m_is_marked = true;
-  m_tag.reset();
+}
+
+void FlowToPDFStream::EndMark() {
+  if (std::exchange(m_is_marked, false)) m_text->EndMark();
 }
 
 void FlowToPDFStream::FillRect(Layout::Area area, uint32_t color) {
-  Mark();
   const bool is_artifact = m_structure && !m_is_marked;
   if (is_artifact) m_text->BeginArtifact();
   const double left = Layout::ToPoints(m_pen.x + area.x), top = m_height - Layout::ToPoints(m_pen.y + area.y);

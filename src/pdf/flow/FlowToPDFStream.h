@@ -20,7 +20,7 @@ public:
   void BeginPage(Layout::Vec size) override;  // raises Cancelled when that happens while others use the document
   void EndPage() override;
   void MoveBy(Layout::Vec move) override { m_pen = {m_pen.x + move.x, m_pen.y + move.y}; }
-  void BeginTag(const Layout::Tag& tag) override { m_tag = tag; }
+  void BeginTag(const Layout::Tag& tag) override;
   void EndTag() override;
   void AddGlyphs(const Layout::GlyphRun& run) override;
   void FillRect(Layout::Area area, uint32_t color) override;
@@ -29,6 +29,7 @@ private:
   void Lock();
   SDF::Obj& GetGroup();
   void Mark();
+  void EndMark();
   void PutProducer();
 
   PDFDoc m_doc;
@@ -42,8 +43,8 @@ private:
   Page m_page;
   double m_height = 0;
   Layout::Vec m_pen;
-  std::optional<Layout::Tag> m_tag;  // that has no mark yet
-  bool m_is_marked = false;
+  std::vector<Layout::Tag> m_tags;  // the open ones
+  bool m_is_marked = false;         // is the content of the last one of them
 };
 
 }  // namespace qox::PDF

@@ -1,0 +1,133 @@
+#include "layout/paginate/flow/ParagraphPlacement.h"
+
+#include <algorithm>
+
+#include "layout/paginate/lines/LineBuilder.h"
+
+namespace qox::Layout {
+namespace {
+
+Sides<Unit> GetGaps(const BoxBorder& border) {
+  Sides<Unit> gaps;
+  for (size_t side = 0; side < 4; ++side) gaps.of[side] = border.of[side].GetRoom() - border.of[side].GetWidth();
+  return gaps;
+}
+
+class ParagraphPlacer {
+public:
+  ParagraphPlacer(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest, const PlacementContext& context)
+      : m_run(run),
+        m_paragraph(paragraph),
+        m_format(run.styles.Get(paragraph.style)),
+        m_rest(rest),
+        m_context(context) {}
+
+  ResultBox Place() {
+    if (!m_rest && m_format.begins_page && !m_context.is_empty) return {Outcome::waits, Break::page};
+    const PageState before = m_run.Save();
+    ResultBox result = PlaceLines(UINT32_MAX);
+    if (result.outcome != Outcome::goes_on || result.ends != Break::none) return result;
+    const uint32_t most = CountAllowed(result);
+    if (most == m_count) return result;
+    if (most == 0) return {Outcome::waits};
+    m_run.TakeBack(before);
+    return PlaceLines(most);
+  }
+
+private:
+  ResultBox PlaceLines(uint32_t most) {
+    const BoxBorder& border = m_format.border;
+    ResultBox result{.below = m_context.above};
+    if (!m_rest) result.below += m_format.before + border[Direction::up].GetRoom();
+    const Unit top = result.below;
+    const uint32_t box = m_run.drawing.Open();
+    std::vector<Tag> tags = m_run.lists.GetTags(m_paragraph);
+    tags.push_back({m_paragraph.item ? "LBody" : "P", m_paragraph.GetSerial()});
+    for (const Tag& tag : tags) m_run.drawing.BeginTag(tag);
+    AddLines(result, most);
+    for (size_t i = 0; i < tags.size(); ++i) m_run.drawing.EndTag();
+    if (result.height > 0) DrawBox(box, top, result.height);
+    m_run.drawing.Close();
+    if (result.outcome != Outcome::done) return result;
+    result.below += m_format.after + border[Direction::down].GetRoom();
+    ++m_run.state.content;
+    return result;
+  }
+
+  void AddLines(ResultBox& result, uint32_t most) {
+    LineBuilder lines(m_run, m_paragraph, m_rest);
+    for (m_count = 0; lines.Make(m_context.width); ++m_count) {
+      if (m_count == most || !AddLine(lines, result)) {
+        result.outcome = m_count ? Outcome::goes_on : Outcome::waits;
+        break;
+      }
+      if (result.ends == Break::none) continue;
+      if (lines.HasMore()) result.outcome = Outcome::goes_on;
+      ++m_count;
+      break;
+    }
+    if (result.outcome == Outcome::goes_on) result.rest = lines.GetRest();
+  }
+
+  // A line that doesn't fit waits for the next room, but for one that is higher than any.
+  bool AddLine(LineBuilder& lines, ResultBox& result) {
+    const LineHeight& height = lines.GetHeight();
+    const Unit baseline = result.height + result.below + height.ascent;
+    if (height.ascent + height.descent > 0) {
+      const bool is_first = m_context.is_empty && result.height == 0;
+      if (!is_first && baseline + height.descent > m_context.height) return false;
+      result.height = baseline + height.descent;
+      result.below = height.below;
+    }
+    if (lines.GetEnd() >= LineEnd::page) result.ends = lines.GetEnd() == LineEnd::page ? Break::page : Break::column;
+    lines.Accept({0, baseline});
+    return true;
+  }
+
+  void DrawBox(uint32_t box, Unit top, Unit bottom) {
+    if (!(m_format.background >> 24) && m_format.border == BoxBorder()) return;
+    const Unit left = m_format.start_indent + std::min(m_format.first_indent, 0);
+    const Area area{left, top, m_context.width - m_format.end_indent - left, bottom - top};
+    m_run.drawing.BeginUnder(box);
+    if (m_format.background >> 24) m_run.drawing.FillRect(Grow(area, GetGaps(m_format.border)), m_format.background);
+    DrawBorder(m_format.border, area, m_run.drawing);
+    m_run.drawing.EndUnder();
+  }
+
+  // How many of the lines that fit may stay, when the others go on elsewhere. None: all wait.
+  uint32_t CountAllowed(const ResultBox& result) {
+    const bool can_wait = !m_rest && !m_context.is_empty;
+    if (can_wait && m_format.keeps_together) return 0;
+    const uint32_t first_lines = m_rest ? 1 : std::max(m_format.first_lines, 1u);
+    uint32_t allowed = m_count;
+    if (m_format.last_lines > 1) allowed -= std::min(allowed, m_format.last_lines - CountNext(result.rest));
+    if (allowed >= first_lines) return allowed;
+    return can_wait ? 0 : m_count;
+  }
+
+  // Lines in the next room, up to those that must stand together there.
+  uint32_t CountNext(const RestPtr& rest) {
+    const PageState before = m_run.Save();
+    LineBuilder lines(m_run, m_paragraph, rest);
+    uint32_t count = 0;
+    for (; count < m_format.last_lines && lines.Make(m_context.width); ++count) lines.Accept({});
+    m_run.TakeBack(before);
+    return count;
+  }
+
+  PaginationRun& m_run;
+  const Paragraph& m_paragraph;
+  const ResolvedParagraph& m_format;
+  const RestPtr& m_rest;
+  const PlacementContext& m_context;
+  uint32_t m_count = 0;  // lines in this room
+};
+
+}  // namespace
+
+ResultBox PlaceParagraph(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest,
+                         const PlacementContext& context) {
+  return ParagraphPlacer(run, paragraph, rest, context).Place();
+}
+
+}  // namespace qox::Layout
