@@ -105,6 +105,11 @@ private:
     if (std::holds_alternative<TagEnd>(record.what)) return m_handler.EndTag();
     MoveTo(place + record.pen);
     if (const Rect* rect = std::get_if<Rect>(&record.what)) return m_handler.FillRect(rect->area, rect->color);
+    if (const Picture* picture = std::get_if<Picture>(&record.what)) return m_handler.AddPicture(*picture);
+    if (const Link* link = std::get_if<Link>(&record.what)) return m_handler.AddLink(link->area, link->target);
+    if (const Anchor* anchor = std::get_if<Anchor>(&record.what)) return m_handler.AddAnchor(anchor->name);
+    if (const Heading* heading = std::get_if<Heading>(&record.what))
+      return m_handler.AddHeading(heading->level, heading->title);
     const Glyphs& glyphs = std::get<Glyphs>(record.what);
     GlyphRun run = glyphs.run;
     run.glyphs = std::span(m_drawing.m_glyphs).subspan(glyphs.first, glyphs.count);

@@ -16,6 +16,10 @@ public:
   void BeginTag(const Tag& tag) override { Add(tag); }
   void EndTag() override { Add(TagEnd{}); }
   void AddGlyphs(const GlyphRun& run) override;
+  void AddPicture(const Picture& picture) override { Add(picture); }
+  void AddLink(Area area, const LinkTarget& target) override { Add(Link{area, target}); }
+  void AddAnchor(const std::string& name) override { Add(Anchor{name}); }
+  void AddHeading(uint32_t level, const std::string& title) override { Add(Heading{level, title}); }
 
   // Places are seen from the pen of the box around it, or that of the page. Inside, the pen begins at the box's place,
   // and behind it, it is where it was before.
@@ -40,6 +44,17 @@ private:
     GlyphRun run;         // its glyphs are those below
     size_t first, count;  // in m_glyphs
   };
+  struct Link {
+    Area area;
+    LinkTarget target;
+  };
+  struct Anchor {
+    std::string name;
+  };
+  struct Heading {
+    uint32_t level;
+    std::string title;
+  };
   struct TagEnd {};
   struct Box {
     Vec outer_pen;
@@ -52,7 +67,7 @@ private:
   struct UnderEnd {};
   struct Record {
     Vec pen;  // from the place of the box around it; of a box: its place
-    std::variant<Rect, Glyphs, Tag, TagEnd, Box, BoxEnd, Under, UnderEnd> what;
+    std::variant<Rect, Glyphs, Picture, Link, Anchor, Heading, Tag, TagEnd, Box, BoxEnd, Under, UnderEnd> what;
   };
   class Player;
 

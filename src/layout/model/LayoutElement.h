@@ -7,7 +7,18 @@
 
 namespace qox::Layout {
 
-enum class Kind : uint8_t { document, section, group, paragraph, table, table_row, table_cell, text_run };
+enum class Kind : uint8_t {
+  document,
+  section,
+  group,
+  paragraph,
+  table,
+  table_row,
+  table_cell,
+  text_run,
+  image,
+  anchor
+};
 
 class ContentNode;
 
@@ -73,8 +84,8 @@ const T* As(const Element* element) {
   return As<T>(const_cast<Element*>(element));
 }
 
-// All elements but these are content nodes.
-constexpr bool IsLeaf(Kind kind) { return kind == Kind::text_run; }
+// What stands in the lines of paragraphs. All other elements are content nodes.
+constexpr bool IsLeaf(Kind kind) { return kind >= Kind::text_run; }
 inline ContentNode* AsNode(Element* element) {
   return element && !IsLeaf(element->GetKind()) ? static_cast<ContentNode*>(element) : nullptr;
 }

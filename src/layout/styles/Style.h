@@ -19,6 +19,9 @@ inline constexpr std::tuple kStyleProperties{
     &ResolvedFormat::background,
     &ResolvedFormat::spacing,
     &ResolvedFormat::raise,
+    &ResolvedFormat::underline,
+    &ResolvedFormat::underline_color,
+    &ResolvedFormat::link,
     &ResolvedParagraph::start_indent,
     &ResolvedParagraph::end_indent,
     &ResolvedParagraph::first_indent,
@@ -37,6 +40,7 @@ inline constexpr std::tuple kStyleProperties{
     &ResolvedParagraph::first_lines,
     &ResolvedParagraph::last_lines,
     &ResolvedParagraph::right_to_left,
+    &ResolvedParagraph::outline_level,
     &ResolvedParagraph::background,
     &ResolvedParagraph::border,
 };

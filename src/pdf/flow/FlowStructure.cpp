@@ -42,6 +42,11 @@ uint32_t FlowStructure::AddMark(std::span<const Layout::Tag> tags) {
   return number;
 }
 
+SDF::Obj* FlowStructure::FindElement(std::span<const Layout::Tag> tags) const {
+  const auto known = tags.empty() ? m_elements.end() : m_elements.find(tags.back().serial);
+  return known != m_elements.end() ? Find(known->second.element) : nullptr;
+}
+
 void FlowStructure::EndPage() {
   if (!m_marks) return;
   Struct::STree tree = Struct::STree::CreateFromPDFDoc(m_doc, true);

@@ -17,6 +17,8 @@ public:
   void BeginPage(const Page& page);
   // For content of this page in the last of these tags, which lie in each other. Returns the number of its mark.
   uint32_t AddMark(std::span<const Layout::Tag> tags);
+  // That of the last tag; null when it has no mark.
+  SDF::Obj* FindElement(std::span<const Layout::Tag> tags) const;
   void EndPage();
 
 private:

@@ -14,8 +14,8 @@ constexpr int32_t kPatience = 10;  // milliseconds until the caller is asked whe
 
 }  // namespace
 
-FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, const RunInfo& info, bool adds_structure)
-    : m_doc(doc), m_info(info), m_fonts(doc.GetSDFDoc()) {
+FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, RunInfo& info, bool adds_structure)
+    : m_doc(doc), m_info(info), m_fonts(doc.GetSDFDoc()), m_pictures(doc, info), m_navigation(doc) {
   if (adds_structure) m_structure.emplace(doc);
 }
 
@@ -57,6 +57,7 @@ void FlowToPDFStream::EndPage() {
   m_writer->End();
   m_doc.PagePushBack(m_page);
   if (m_structure) m_structure->EndPage();
+  m_navigation.EndPage(m_page);
   PutProducer();
   m_text.reset();
   m_writer.reset();
@@ -97,9 +98,23 @@ void FlowToPDFStream::EndMark() {
 void FlowToPDFStream::FillRect(Layout::Area area, uint32_t color) {
   const bool is_artifact = m_structure && !m_is_marked;
   if (is_artifact) m_text->BeginArtifact();
-  const double left = Layout::ToPoints(m_pen.x + area.x), top = m_height - Layout::ToPoints(m_pen.y + area.y);
-  m_text->FillRect({left, top - Layout::ToPoints(area.height), left + Layout::ToPoints(area.width), top}, color);
+  m_text->FillRect(GetRect(area), color);
   if (is_artifact) m_text->EndMark();
+}
+
+Rect FlowToPDFStream::GetRect(Layout::Area area) const {
+  const double left = Layout::ToPoints(m_pen.x + area.x), top = m_height - Layout::ToPoints(m_pen.y + area.y);
+  return {left, top - Layout::ToPoints(area.height), left + Layout::ToPoints(area.width), top};
+}
+
+void FlowToPDFStream::AddPicture(const Layout::Picture& picture) {
+  Mark();
+  m_text->EndText();
+  m_pictures.Draw(picture, GetRect(picture.area), *m_writer);
+}
+
+void FlowToPDFStream::AddLink(Layout::Area area, const Layout::LinkTarget& target) {
+  m_navigation.AddLink(target, GetRect(area), m_structure ? m_structure->FindElement(m_tags) : nullptr);
 }
 
 void FlowToPDFStream::AddGlyphs(const Layout::GlyphRun& run) {

@@ -8,6 +8,8 @@
 #include "base/sys/RunInfo.h"
 #include "layout/drawing/ContentHandler.h"
 #include "pdf/doc/PDFDoc.h"
+#include "pdf/flow/FlowNavigation.h"
+#include "pdf/flow/FlowPictures.h"
 #include "pdf/flow/FlowStructure.h"
 #include "pdf/flow/FlowTextWriter.h"
 
@@ -15,7 +17,7 @@ namespace qox::PDF {
 
 class FlowToPDFStream final : public Layout::iContentHandler {
 public:
-  FlowToPDFStream(const PDFDoc& doc, const RunInfo& info, bool adds_structure = true);
+  FlowToPDFStream(const PDFDoc& doc, RunInfo& info, bool adds_structure = true);
 
   void BeginPage(Layout::Vec size) override;  // raises Cancelled when that happens while others use the document
   void EndPage() override;
@@ -24,6 +26,12 @@ public:
   void EndTag() override;
   void AddGlyphs(const Layout::GlyphRun& run) override;
   void FillRect(Layout::Area area, uint32_t color) override;
+  void AddPicture(const Layout::Picture& picture) override;
+  void AddLink(Layout::Area area, const Layout::LinkTarget& target) override;
+  void AddAnchor(const std::string& name) override { m_navigation.AddAnchor(name, GetPlace()); }
+  void AddHeading(uint32_t level, const std::string& title) override {
+    m_navigation.AddHeading(level, title, GetPlace());
+  }
 
 private:
   void Lock();
@@ -31,11 +39,15 @@ private:
   void Mark();
   void EndMark();
   void PutProducer();
+  Point GetPlace() const { return {Layout::ToPoints(m_pen.x), m_height - Layout::ToPoints(m_pen.y)}; }
+  Rect GetRect(Layout::Area area) const;  // seen from the pen
 
   PDFDoc m_doc;
   const RunInfo& m_info;
   std::unique_lock<Common::RecursiveSharedMutex> m_lock;
   FlowFontCache m_fonts;
+  FlowPictures m_pictures;
+  FlowNavigation m_navigation;
   std::optional<FlowStructure> m_structure;
   std::optional<ElementWriter> m_writer;  // of the page in hand
   std::optional<FlowTextWriter> m_text;

@@ -13,6 +13,13 @@ Sides<Unit> GetGaps(const BoxBorder& border) {
   return gaps;
 }
 
+std::string GetText(const Paragraph& paragraph) {
+  std::string text;
+  for (const Element* element = paragraph.First(); element; element = element->Next())
+    if (const TextRun* run = As<TextRun>(element)) text += run->text;
+  return text;
+}
+
 class ParagraphPlacer {
 public:
   ParagraphPlacer(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest, const PlacementContext& context)
@@ -42,8 +49,9 @@ private:
     const Unit top = result.below;
     const uint32_t box = m_run.drawing.Open();
     std::vector<Tag> tags = m_run.lists.GetTags(m_paragraph);
-    tags.push_back({m_paragraph.item ? "LBody" : "P", m_paragraph.GetSerial()});
+    tags.push_back({GetTagType(), m_paragraph.GetSerial()});
     for (const Tag& tag : tags) m_run.drawing.BeginTag(tag);
+    if (!m_rest && m_format.outline_level >= 0) AddHeading(top);
     AddLines(result, most);
     for (size_t i = 0; i < tags.size(); ++i) m_run.drawing.EndTag();
     if (result.height > 0) DrawBox(box, top, result.height);
@@ -52,6 +60,20 @@ private:
     result.below += m_format.after + border[Direction::down].GetRoom();
     ++m_run.state.content;
     return result;
+  }
+
+  const char* GetTagType() const {
+    static constexpr const char* headings[] = {"H1", "H2", "H3", "H4", "H5", "H6"};
+    if (m_format.outline_level >= 0) return headings[std::min(m_format.outline_level, 5)];
+    return m_paragraph.item ? "LBody" : "P";
+  }
+
+  void AddHeading(Unit top) {
+    const std::string title = GetText(m_paragraph);
+    if (title.empty()) return;
+    m_run.drawing.MoveBy({0, top});
+    m_run.drawing.AddHeading(static_cast<uint32_t>(m_format.outline_level), title);
+    m_run.drawing.MoveBy({0, -top});
   }
 
   void AddLines(ResultBox& result, uint32_t most) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/core/Rounding.h"
+#include "layout/paginate/insets/InlineObjects.h"
 
 namespace qox::Layout {
 namespace {
@@ -130,6 +131,11 @@ void LineBuilder::Measure() {
     const GlyphPiece& piece = m_text.GetPiece(*m_text.Find(i));
     if (&piece != last) add(m_run.fonts.GetHeight(piece.format, piece.face), *piece.format);
     last = &piece;
+    if (const Element* object = m_text.Find(i)->object) {
+      const ObjectSize size = MeasureObject(*object);
+      m_height.ascent = std::max(m_height.ascent, size.ascent);
+      m_height.descent = std::max(m_height.descent, size.descent);
+    }
   }
   if (m_format.height_rule == LineHeightRule::exactly) {
     m_height.ascent = RoundEven(m_format.fixed_height * 0.8);

@@ -8,6 +8,8 @@
 
 namespace qox::Layout {
 
+class TextRules;
+
 enum class LineEnd : uint8_t { open, line, page, column };  // what stands behind the line
 
 struct LineHeight {
@@ -81,6 +83,7 @@ private:
   int32_t m_stretch = 0;  // that the spaces behind it share
   uint32_t m_space_count = 0, m_spaces_done = 0;
   std::vector<ShapedGlyph> m_stretched;
+  TextRules* m_rules = nullptr;  // while it is drawn
 };
 
 }  // namespace qox::Layout

@@ -17,14 +17,9 @@ ResultBox PlaceByKind(PaginationRun& run, const Element& element, const RestPtr&
       return PlaceChildren(run, *AsNode(&element), rest, context);
     case Kind::table:
       return PlaceTable(run, *As<Table>(&element), rest, context);
-    case Kind::document:
-    case Kind::section:
-    case Kind::table_row:
-    case Kind::table_cell:
-    case Kind::text_run:
-      break;  // stand in no column
+    default:  // stands in no column
+      return {.below = context.above};
   }
-  return {.below = context.above};
 }
 
 }  // namespace

@@ -3,11 +3,13 @@
 #include "base/core/Rounding.h"
 #include "base/text/BIDIwrap.h"
 #include "base/text/Unicode.h"
+#include "layout/paginate/insets/InlineObjects.h"
 
 namespace qox::Layout {
 namespace {
 
 constexpr Unit kHalfPoint = 20;
+constexpr const char *kMark = "\xEF\xBB\xBF", *kObject = "\xEF\xBF\xBC";  // U+FEFF, U+FFFC
 
 // The direction of a paragraph is that of its first letter.
 bool BeginsRightToLeft(StringRef text) {
@@ -32,7 +34,10 @@ public:
   void Add(const Paragraph& paragraph) {
     if (paragraph.item && !paragraph.item->is_continuation) AddMarker(paragraph);
     for (const Element* element = paragraph.First(); element; element = element->Next()) {
-      if (element->GetKind() != Kind::text_run) continue;
+      if (element->GetKind() != Kind::text_run) {
+        AddObject(*element, paragraph);
+        continue;
+      }
       const TextRun& run = *As<TextRun>(element);
       const ResolvedFormat& format = m_run.styles.Get(run.style).text;
       if (HasOwnCapitals(format))
@@ -56,6 +61,12 @@ private:
     }
     AddText(m_run.lists.GetText(paragraph), format);
     AddText(level->separator, format);
+  }
+
+  void AddObject(const Element& element, const Paragraph& paragraph) {
+    const auto position = static_cast<uint32_t>(m_joined.own.size());
+    AddText(IsMark(element) ? kMark : kObject, m_run.styles.Get(paragraph.style).text);
+    m_joined.objects.push_back({position, &element});
   }
 
   void AddText(StringRef text, const ResolvedFormat& format) {

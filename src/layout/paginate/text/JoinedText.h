@@ -16,9 +16,16 @@ struct JoinedText {
     const ResolvedFormat* format;
   };
 
+  // One character of the text stands for it.
+  struct Object {
+    uint32_t position;
+    const Element* element;
+  };
+
   std::string own;  // or else that of the only run
   StringRef text;
   std::vector<Span> spans;  // one at least
+  std::vector<Object> objects;
   bool right_to_left = false;
 };
 

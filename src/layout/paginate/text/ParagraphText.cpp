@@ -7,6 +7,7 @@
 #include "base/text/Unicode.h"
 #include "layout/paginate/fonts/Clusters.h"
 #include "layout/paginate/inline/LineOrder.h"
+#include "layout/paginate/insets/InlineObjects.h"
 #include "layout/paginate/text/LineBreaks.h"
 
 namespace qox::Layout {
@@ -16,6 +17,8 @@ constexpr uint32_t kPortion = 4096;  // of text that is shaped at a time
 
 constexpr Unit kWidestSpacing = 2000, kHighestRaise = 1 << 20;  // glyphs have no room for more
 constexpr int32_t kPixelsPerUnit = 16;
+constexpr Unit kWidestObject = 1 << 20;
+constexpr uint32_t kObjectLength = 3;  // of the character that stands for it
 
 struct Control {
   Signal signal;
@@ -132,6 +135,28 @@ void ParagraphText::AddStretch(uint32_t begin, uint32_t end, bool right_to_left)
 }
 
 void ParagraphText::AddText(uint32_t begin, uint32_t end, const ResolvedFormat* format, bool right_to_left) {
+  auto object = std::ranges::lower_bound(m_joined->objects, begin, {}, &JoinedText::Object::position);
+  for (; object != m_joined->objects.end() && object->position < end; ++object) {
+    AddLetters(begin, object->position, format, right_to_left);
+    AddObject(object->position, format, *object->element);
+    begin = object->position + kObjectLength;
+  }
+  AddLetters(begin, end, format, right_to_left);
+}
+
+// Objects and marks are letters without glyphs. A line may end in front of an object, and behind it.
+void ParagraphText::AddObject(uint32_t begin, const ResolvedFormat* format, const Element& element) {
+  m_pieces.push_back({format, nullptr, m_joined->right_to_left});
+  TextCluster cluster{begin + kObjectLength, static_cast<uint32_t>(m_pieces.size() - 1)};
+  cluster.object = &element;
+  cluster.width = std::min(MeasureObject(element).width, kWidestObject) * kPixelsPerUnit;
+  if (IsMark(element))
+    m_clusters.push_back(cluster);
+  else
+    AddCluster(cluster);
+}
+
+void ParagraphText::AddLetters(uint32_t begin, uint32_t end, const ResolvedFormat* format, bool right_to_left) {
   while (begin < end) {
     uint32_t stop = begin;
     Control control{};

@@ -13,7 +13,7 @@ enum class Signal : uint8_t { none, tab, line_end, page_end, column_end };
 // One face, one format, one direction. Its glyphs have their places in 1/16 unit from its left end.
 struct GlyphPiece {
   const ResolvedFormat* format;
-  std::shared_ptr<FT::FreeTypeFace> face;  // null for a signal
+  std::shared_ptr<FT::FreeTypeFace> face;  // null for a signal or an object
   bool right_to_left;
 };
 
@@ -27,6 +27,7 @@ struct TextCluster {
   bool is_space = false;
   bool can_begin_line = false;
   bool is_soft_hyphen = false;
+  const Element* object = nullptr;  // instead of glyphs
 };
 
 // In the unit of the glyphs' places
@@ -60,6 +61,8 @@ private:
   void AddPiece(uint32_t begin, uint32_t end, const ResolvedFormat* format, std::shared_ptr<FT::FreeTypeFace> face,
                 bool right_to_left);
   void AddSignal(uint32_t end, const ResolvedFormat* format, Signal signal);
+  void AddLetters(uint32_t begin, uint32_t end, const ResolvedFormat* format, bool right_to_left);
+  void AddObject(uint32_t begin, const ResolvedFormat* format, const Element& element);
   void AddCluster(TextCluster cluster);
 
   PaginationRun& m_run;

@@ -38,6 +38,13 @@ public:
     rects.push_back({m_pen.x + area.x - 400, m_pen.y + area.y - 400, area.width, area.height});
   }
 
+  void AddPicture(const Picture& picture) override { FillRect(picture.area, 0); }
+  void AddLink(Area, const LinkTarget& target) override { pages.back() += '<' + target + '>'; }
+  void AddAnchor(const std::string& name) override { pages.back() += '@' + name; }
+  void AddHeading(uint32_t level, const std::string& title) override {
+    pages.back() += std::to_string(level) + '[' + title + ']';
+  }
+
   std::vector<std::string> pages;
   std::vector<Area> rects;
   std::vector<std::pair<Unit, Unit>> lines;  // from where to where

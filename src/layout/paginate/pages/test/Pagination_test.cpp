@@ -1,6 +1,7 @@
 #include "layout/paginate/pages/Pagination.h"
 
 #include "base/core/Exception.h"
+#include "layout/elements/insets/Insets.h"
 #include "layout/paginate/pages/test/PageReader.h"
 
 namespace qox::Layout {
@@ -93,6 +94,24 @@ TEST_F(PaginationTest, LettersOfSeveralFormats) {
   paragraph.Add<TextRun>("2", raised);
   EXPECT_EQ(MakePages()[0], "\naBß C2");
   EXPECT_LT(reader.highest, -50);
+}
+
+TEST_F(PaginationTest, LinesHoldMoreThanText) {
+  style->Set<&ResolvedParagraph::outline_level>(1);
+  const auto link = std::make_shared<Style>(*style);
+  link->Set<&ResolvedFormat::link>("@there").Set<&ResolvedFormat::underline>(Underline::plain);
+  Paragraph& paragraph = document.GetBody().Add<Paragraph>(style);
+  paragraph.Add<TextRun>("ab", style);
+  paragraph.Add<Anchor>("here");
+  paragraph.Add<TextRun>("cd", link);
+  paragraph.Add<Image>(nullptr, Vec{2900, 1000});
+  paragraph.Add<TextRun>("e", style);
+  EXPECT_EQ(MakePages()[0], "1[abcde]\nab@herecd<@there>\ne") << "the line breaks around the picture";
+  ASSERT_EQ(reader.rects.size(), 2u);
+  const Area line = reader.rects[0], picture = reader.rects[1];
+  EXPECT_GT(line.x, 0);
+  EXPECT_EQ(line.x + line.width, reader.lines[0].second);
+  EXPECT_EQ(picture.width, 2900);
 }
 
 TEST_F(PaginationTest, BackgroundsOfTextEndAtTheMargin) {
