@@ -61,8 +61,6 @@ struct Run {
 };
 using RunPtr = std::unique_ptr<Run>;
 
-Rect Unite(const Rect& a, const Rect& b);
-
 struct Line {
   std::vector<RunPtr> runs;  // from left to right
   Rect box;
