@@ -6,6 +6,7 @@
 #include "io/streams/Filter.h"
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/field/ChoiceOptions.h"
+#include "pdf/field/XfaValues.h"
 #include "sdf/doc/DocImpl.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
@@ -111,11 +112,22 @@ const char* FindOnState(const Obj* widget) {
   return nullptr;
 }
 
-Obj* GetFieldValue(Field field) { return field.FindAttribute(N::V); }
+bool HasState(Field field, const UString& state) {
+  for (const Obj* widget : field.GetWidgets())
+    if (const char* on = FindOnState(widget); on && UString(StringRef(on), UString::e_src_escaped_bytes) == state)
+      return true;
+  return false;
+}
+
+Obj* GetFieldValue(Field field) {
+  Obj* value = FindXfaValue(field);
+  return value ? value : field.FindAttribute(N::V);
+}
 
 UString GetValueText(Field field, const Obj* value) {
   if (!value) return {};
   const Field::Type type = field.GetType();
+  if (IsToggle(type) && value->IsString() && HasState(field, value->GetAsPDFText())) return value->GetAsPDFText();
   if (IsToggle(type)) return UString(value->IsName() ? value->GetName() : kOff, UString::e_src_escaped_bytes);
   if (type == Field::e_text && value->IsStream()) {
     const std::vector<unsigned char> bytes = Filters::ReadAll(*value->GetDecodedStream());
@@ -147,6 +159,7 @@ bool GetFieldValueAsBool(Field field) {
 
 bool SetFieldValue(Field field, const Obj* value) {
   const Field::Type type = field.GetType();
+  if (SDF::SDFDoc* doc = field.GetSDFObj()->GetDoc()) CommitXfaValues(doc->GetImpl());
   ObjHolder copy = CopyValue(type, value);
   const bool is_same = IsSameValue(type, GetFieldValue(field), copy.get());
   Obj& node = field.TakeFromWidgets(N::V);
@@ -164,21 +177,28 @@ bool SetFieldValue(Field field, const Obj* value) {
   return true;
 }
 
-bool SetFieldValue(Field field, const UString& text) {
+ObjHolder MakeFieldValue(Field field, const UString& text) {
   const Field::Type type = field.GetType();
-  if (!HoldsText(type) && !IsToggle(type)) return false;
-  const SDF::Str value(text);
-  return SetFieldValue(field, &value);
+  return HoldsText(type) || IsToggle(type) ? ObjHolder(new SDF::Str(text)) : nullptr;
 }
 
-bool SetFieldValue(Field field, bool on) {
-  if (!IsToggle(field.GetType())) return SetFieldValue(field, UString(on ? u"Yes" : u"Off"));
+ObjHolder MakeFieldValue(Field field, bool on) {
+  if (!IsToggle(field.GetType())) return MakeFieldValue(field, UString(on ? u"Yes" : u"Off"));
   const char* state = on ? FindOnState(field.GetSDFObj()) : kOff;
   if (!state)  // the handle is for the whole group
     for (const Obj* widget : field.GetWidgets())
       if ((state = FindOnState(widget))) break;
-  const SDF::Name value{SDF::Key(state ? state : kUsualOnState)};
-  return SetFieldValue(field, &value);
+  return ObjHolder(new SDF::Name(SDF::Key(state ? state : kUsualOnState)));
+}
+
+bool SetFieldValue(Field field, const UString& text) {
+  const ObjHolder value = MakeFieldValue(field, text);
+  return value && SetFieldValue(field, value.get());
+}
+
+bool SetFieldValue(Field field, bool on) {
+  const ObjHolder value = MakeFieldValue(field, on);
+  return value && SetFieldValue(field, value.get());
 }
 
 }  // namespace qox::PDF
