@@ -250,6 +250,9 @@ QOX_Exception QOX_PDFDocGetOpenAction(QOX_PDFDoc doc, QOX_Action* result);
 QOX_Exception QOX_PDFDocSetOpenAction(QOX_PDFDoc doc, QOX_Action action);
 /* What happens before the document is closed (17), saved (18), printed (20), and after that (19, 21). Null: nothing. */
 QOX_Exception QOX_PDFDocGetTriggerAction(QOX_PDFDoc doc, int32_t trigger, QOX_Action* result);
+/* Runs the scripts that the document has as a whole; otherwise they wait for the first event of a field. Nothing
+ * happens unless QOX_LumosaEnableJavaScript allows scripts. */
+QOX_Exception QOX_PDFDocJSContextInitialize(QOX_PDFDoc doc);
 /* A key that is there already gets the new file. */
 QOX_Exception QOX_PDFDocAddFileAttachment(QOX_PDFDoc doc, QOX_UString key, QOX_FileSpec file);
 /* The label that holds for a page, with the range of pages that it holds for. */

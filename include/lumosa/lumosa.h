@@ -3,6 +3,7 @@
 #define LUMOSA_H
 
 #include "lumosa/QOX_Action.h"
+#include "lumosa/QOX_ActionParameter.h"
 #include "lumosa/QOX_AlgorithmIdentifier.h"
 #include "lumosa/QOX_Annot.h"
 #include "lumosa/QOX_AnnotBorderStyle.h"
@@ -43,6 +44,8 @@
 #include "lumosa/QOX_Image.h"
 #include "lumosa/QOX_InkAnnot.h"
 #include "lumosa/QOX_Iterator.h"
+#include "lumosa/QOX_KeyStrokeActionResult.h"
+#include "lumosa/QOX_KeyStrokeEventData.h"
 #include "lumosa/QOX_LineAnnot.h"
 #include "lumosa/QOX_LinkAnnot.h"
 #include "lumosa/QOX_List.h"
@@ -99,8 +102,8 @@
 #include "lumosa/QOX_Vector.h"
 #include "lumosa/QOX_VerificationOptions.h"
 #include "lumosa/QOX_VerificationResult.h"
-#include "lumosa/QOX_WatermarkAnnot.h"
 #include "lumosa/QOX_ViewChangeCollection.h"
+#include "lumosa/QOX_WatermarkAnnot.h"
 #include "lumosa/QOX_WebFontDownloader.h"
 #include "lumosa/QOX_X501DistinguishedName.h"
 #include "lumosa/QOX_X509Certificate.h"

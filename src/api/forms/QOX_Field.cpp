@@ -3,12 +3,12 @@
 #include "api/frame/Frame.h"
 #include "api/values/Rect.h"
 #include "forms/pages/Flatten.h"
+#include "forms/script/SetValue.h"
 #include "forms/signing/field/SignOnSave.h"
 #include "forms/signing/field/SignatureLock.h"
 #include "pdf/field/ChoiceOptions.h"
 #include "pdf/field/FieldRename.h"
 #include "pdf/field/FieldValue.h"
-#include "pdf/field/ViewChangeCollection.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -21,8 +21,7 @@ template <class Value>
 QOX_Exception SetValue(QOX_Field* handle, QOX_ViewChangeCollection* result, Value&& value) {
   return Guard([&] {
     const PDF::Field field = Get(handle);
-    auto changes = std::make_unique<PDF::ViewChangeCollection>();
-    if (PDF::SetFieldValue(field, value())) changes->fields.push_back(field);
+    auto changes = std::make_unique<PDF::ViewChangeCollection>(js::SetValue(field, value()));
     *result = reinterpret_cast<QOX_ViewChangeCollection>(changes.release());
   });
 }
