@@ -4,6 +4,7 @@
 #include "base/sys/Settings.h"
 #include "forms/script/FormDescription.h"
 #include "io/streams/ReadAllBytes.h"
+#include "pdf/field/FormRevision.h"
 #include "pdf/font/LumosaResources.h"
 #include "sdf/doc/DocImpl.h"
 #include "sdf/objects/Lookup.h"
@@ -24,8 +25,10 @@ void DocJSContext::SetEventCallback(ScriptEngine::Listener callback, void* custo
   if (!SDF::GetDocumentJavaScripts(m_doc).empty()) Initialize(m_doc);
 }
 
+uint32_t DocJSContext::GetRevision() const { return m_doc.Part<PDF::FormRevision>().changes; }
+
 void DocJSContext::DescribeForm() {
-  m_needs_reload = false;
+  m_known_revision = GetRevision();
   m_engine->SetGlobal(kFormDescription, js::DescribeForm(m_doc));
 }
 
@@ -64,7 +67,7 @@ ScriptEvent::ScriptEvent(SDF::DocImpl& doc) : m_context(doc.Part<DocJSContext>()
   try {
     if (!m_context.m_engine) {
       m_context.Load();
-    } else if (m_context.m_needs_reload) {
+    } else if (m_context.m_known_revision != m_context.GetRevision()) {
       m_context.DescribeForm();
       m_context.m_engine->Run("loadDocument(jsonpdfinfo);");
     }

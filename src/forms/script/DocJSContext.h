@@ -15,7 +15,6 @@ namespace qox::js {
 class DocJSContext : public SDF::DocPart {
 public:
   explicit DocJSContext(SDF::DocImpl& doc) noexcept : m_doc(doc) {}
-  void Restored() override { m_needs_reload = true; }
 
   bool IsAlive() const noexcept { return m_host.is_alive; }
   bool IsLoaded() const noexcept { return m_is_loaded; }
@@ -28,6 +27,7 @@ private:
   friend class ScriptEvent;
   void Load();
   void DescribeForm();
+  uint32_t GetRevision() const;
 
   SDF::DocImpl& m_doc;
   std::mutex m_mutex;
@@ -35,7 +35,7 @@ private:
   ScriptEngine::Host m_host;
   std::unique_ptr<ScriptEngine> m_engine;
   std::atomic<bool> m_is_loaded = false;
-  std::atomic<bool> m_needs_reload = false;
+  uint32_t m_known_revision = 0;  // of the form, as the runtime has it
 };
 
 // Makes the interpreter and runs the scripts of the document as a whole, if scripts are active.
@@ -51,6 +51,18 @@ public:
   ScriptEvent(const ScriptEvent&) = delete;
   ~ScriptEvent();
   ScriptEngine* operator->() const noexcept { return m_context.m_engine.get(); }
+
+  // What changes in the form while this lives, the runtime knows already.
+  class KnownChanges {
+  public:
+    explicit KnownChanges(ScriptEvent& event) : m_context(event.m_context), m_begin(m_context.GetRevision()) {}
+    KnownChanges(const KnownChanges&) = delete;
+    ~KnownChanges() { m_context.m_known_revision += m_context.GetRevision() - m_begin; }
+
+  private:
+    DocJSContext& m_context;
+    uint32_t m_begin;
+  };
 
 private:
   DocJSContext& m_context;

@@ -68,6 +68,7 @@ void ApplyUpdatedFields(ScriptEvent& event, SDF::DocImpl& doc, PDF::ViewChangeCo
   event->Run("updatedFields = {};");
   const UString current_name = current.IsValid() ? current.GetName() : UString();
   SDF::Obj* form = PDF::PDFDoc(RefPtr<SDF::SDFDoc>(&doc.GetOwner())).GetAcroForm();
+  const ScriptEvent::KnownChanges known(event);
   JSONReader fields;
   fields.Parse(updates);
   for (uint32_t i = 0; i < fields.GetMemberCount(); ++i) {

@@ -2,6 +2,7 @@
 
 #include "pdf/field/FieldTree.h"
 #include "pdf/field/FieldValue.h"
+#include "pdf/field/XfaValues.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
 
@@ -87,6 +88,7 @@ Field RenameField(Field field, const UString& name) {
   QOX_REQUIRE(siblings && siblings->GetObjIndex(node) != SIZE_MAX && field.FindNamedNode(), "corrupt forms");
   const UString old_name = field.GetName();
   if (name == old_name) return field;
+  CommitXfaValues(node->GetDoc()->GetImpl());
   QOX_REQUIRE(!name.Body().starts_with(old_name.Body() + u'.'), "A field can't be below itself");
   acroforms::FieldTree tree(node->GetDoc()->GetImpl());
   UString remaining;

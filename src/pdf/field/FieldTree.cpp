@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "pdf/field/FormRevision.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
 
@@ -222,6 +223,7 @@ Field FieldTree::Create(const UString& name, Field::Type type, bool& joins_other
   }
   const Field field(node);
   if (!joins_other) SetButtonKind(field, type);
+  ++m_doc.Part<FormRevision>().changes;
   return field;
 }
 

@@ -6,6 +6,7 @@
 #include "io/streams/Filter.h"
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/field/ChoiceOptions.h"
+#include "pdf/field/FormRevision.h"
 #include "pdf/field/XfaValues.h"
 #include "sdf/doc/DocImpl.h"
 #include "sdf/doc/SDFDoc.h"
@@ -159,7 +160,8 @@ bool GetFieldValueAsBool(Field field) {
 
 bool SetFieldValue(Field field, const Obj* value) {
   const Field::Type type = field.GetType();
-  if (SDF::SDFDoc* doc = field.GetSDFObj()->GetDoc()) CommitXfaValues(doc->GetImpl());
+  SDF::SDFDoc* doc = field.GetSDFObj()->GetDoc();
+  if (doc) CommitXfaValues(doc->GetImpl());
   ObjHolder copy = CopyValue(type, value);
   const bool is_same = IsSameValue(type, GetFieldValue(field), copy.get());
   Obj& node = field.TakeFromWidgets(N::V);
@@ -167,6 +169,7 @@ bool SetFieldValue(Field field, const Obj* value) {
   const bool is_state = IsToggle(type) && (!copy || copy->IsName());
   const bool switches = is_state && SwitchWidgets(node, copy ? copy->GetName() : kOff);
   if (is_same) return switches;
+  if (doc) ++doc->GetImpl().Part<FormRevision>().changes;
   if (type == Field::e_choice) MarkOptions(node, copy.get());
   if (copy) {
     node.Put(N::V, copy.get());

@@ -88,7 +88,8 @@ bool CanTake(Field field, const Obj& value) {
 
 Obj* FindXfaValue(Field field) {
   SDF::DocImpl* doc = DocOf(field);
-  return doc ? doc->Part<XfaValues>().Find(field) : nullptr;
+  Obj* value = doc ? doc->Part<XfaValues>().Find(field) : nullptr;
+  return value && CanTake(field, *value) ? value : nullptr;
 }
 
 void CommitXfaValues(SDF::DocImpl& doc) {

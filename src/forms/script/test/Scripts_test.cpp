@@ -10,6 +10,7 @@
 #include "pdf/annot/Annot.h"
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/field/FieldIterator.h"
+#include "pdf/field/FieldRename.h"
 #include "pdf/field/FieldValue.h"
 #include "pdf/ocg/Config.h"
 #include "pdf/ocg/Context.h"
@@ -207,6 +208,11 @@ TEST(Scripts, LearnWhatChangedWithoutThem) {
   EXPECT_EQ(form.Text(u"c"), "2");
   form.Run("getField('b').value = getField('a').mark");  // stays with the field
   EXPECT_EQ(form.Text(u"b"), "5");
+
+  PDF::RenameField(form.Get(u"b"), UString(u"d"));
+  PDF::SetFieldValue(form.Get(u"d"), UString(u"6"));
+  form.Run("getField('a').value = getField('d').value");
+  EXPECT_EQ(form.Text(u"a"), "6");
 }
 
 TEST(Actions, ChangeTheDocument) {
