@@ -109,6 +109,8 @@ QOX_Exception QOX_FieldFindInheritedAttribute(const QOX_Field* field, const char
 
 /* Widgets */
 
+/* Makes all widgets of a text or choice field show its value. Buttons have a look for each of their states already. */
+QOX_Exception QOX_FieldRefreshAppearance(QOX_Field* field);
 QOX_Exception QOX_FieldEraseAppearance(QOX_Field* field);
 QOX_Exception QOX_FieldGetUpdateRect(const QOX_Field* field, QOX_Rect* result); /* covers them all */
 /* Makes the look of the field, which must be a widget, a part of the page's content; the widget leaves page and form.

@@ -239,6 +239,15 @@ QOX_Exception QOX_PDFDocGetFieldIteratorBegin(QOX_PDFDoc doc, QOX_Iterator* resu
 QOX_Exception QOX_PDFDocGetFieldIterator(QOX_PDFDoc doc, QOX_UString name, QOX_Iterator* result);
 /* That field; a record of nulls when there is none. */
 QOX_Exception QOX_PDFDocGetField(QOX_PDFDoc doc, QOX_UString name, QOX_Field* result);
+/* A new field, whose type is a QOX_FieldType. The fields above it in a name like "person.name" are made, too. It shows
+ * nowhere until it gets a widget: see QOX_WidgetAnnotCreate. Values, which may be null or empty, are those of the field
+ * and the one that it has when the form is reset. */
+QOX_Exception QOX_PDFDocFieldCreate(QOX_PDFDoc doc, QOX_UString name, uint32_t type, QOX_Obj value,
+                                    QOX_Obj default_value, QOX_Field* result);
+QOX_Exception QOX_PDFDocFieldCreateFromStrings(QOX_PDFDoc doc, QOX_UString name, uint32_t type, QOX_UString value,
+                                               QOX_UString default_value, QOX_Field* result);
+/* Makes all pages show the values of all fields. Fields with the same name and type become one. */
+QOX_Exception QOX_PDFDocRefreshFieldAppearances(QOX_PDFDoc doc);
 
 /* Finding one's way. Null stands for what the document doesn't have. */
 

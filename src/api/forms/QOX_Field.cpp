@@ -2,6 +2,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/values/Rect.h"
+#include "forms/fields/FieldAppearance.h"
 #include "forms/pages/Flatten.h"
 #include "forms/script/SetValue.h"
 #include "forms/signing/field/SignOnSave.h"
@@ -123,6 +124,9 @@ QOX_Exception QOX_FieldFindInheritedAttribute(const QOX_Field* field, const char
   });
 }
 
+QOX_Exception QOX_FieldRefreshAppearance(QOX_Field* field) {
+  return Guard([&] { PDF::RefreshFieldAppearance(Get(field)); });
+}
 QOX_Exception QOX_FieldEraseAppearance(QOX_Field* field) {
   return Guard([&] { Get(field).EraseAppearance(); });
 }

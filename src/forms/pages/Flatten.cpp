@@ -7,7 +7,7 @@
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/content/FormXObj.h"
 #include "pdf/doc/PageIterator.h"
-#include "pdf/field/FieldRename.h"
+#include "pdf/field/FieldMerge.h"
 #include "render/draw/AnnotPlacement.h"
 #include "sdf/objects/Lookup.h"
 

@@ -20,10 +20,7 @@ using SDF::ObjHolder;
 
 namespace {
 
-constexpr char kOff[] = "Off";
-constexpr char kUsualOnState[] = "Yes";  // of buttons without looks
-
-bool IsOff(const char* state) { return strcasecmp(state, kOff) == 0; }
+bool IsOff(const char* state) { return strcasecmp(state, kOffState) == 0; }
 bool IsToggle(Field::Type type) { return type == Field::e_check || type == Field::e_radio; }
 bool HoldsText(Field::Type type) { return type == Field::e_text || type == Field::e_choice; }
 
@@ -60,7 +57,7 @@ ObjHolder CopyValue(Field::Type type, const Obj* value) {
   if (!IsToggle(type) || !value->IsString()) return ObjHolder(value->Clone());
   StdStringStream state;
   const std::string name = value->GetAsPDFText().ConvertToName(state).ToStdString();
-  return ObjHolder(new SDF::Name(SDF::Key(IsOff(name.c_str()) ? kOff : name.c_str())));
+  return ObjHolder(new SDF::Name(SDF::Key(IsOff(name.c_str()) ? kOffState : name.c_str())));
 }
 
 // All widgets with this look show it, the others are off.
@@ -69,7 +66,7 @@ bool SwitchWidgets(Obj& field, const char* state) {
   if (!field.FindObj(N::Subtype)) field.Erase(N::AS);
   for (Obj* widget : Field(&field).GetWidgets()) {
     const char* on = FindOnState(widget);
-    const char* shown = std::strcmp(on ? on : kUsualOnState, state) == 0 ? state : kOff;
+    const char* shown = std::strcmp(on ? on : kUsualOnState, state) == 0 ? state : kOffState;
     if (SDF::HasName(widget, N::AS, shown)) continue;
     widget->PutName(N::AS, shown);
     changes = true;
@@ -120,6 +117,24 @@ bool HasState(Field field, const UString& state) {
   return false;
 }
 
+void RenameOnState(Obj& widget, StringRef name) {
+  const char* const state = FindOnState(&widget);
+  if (!state || name == state) return;
+  const std::string old = state;
+  for (const N key : {N::N, N::R, N::D})
+    if (Obj* const looks = SDF::FindDict(SDF::FindDict(&widget, N::AP), key)) looks->Rename(old, name);
+  Field field(&widget);
+  const Obj* value = GetFieldValue(field);
+  const auto has_old = [&](const Obj* other) {
+    const char* const on = FindOnState(other);
+    return on && old == on;
+  };
+  const bool goes_along = value && value->IsName(old) && std::ranges::none_of(field.GetWidgets(), has_old);
+  if (goes_along) field.TakeFromWidgets(N::V).PutName(N::V, name);
+  value = GetFieldValue(field);
+  widget.PutName(N::AS, value && value->IsName(name) ? name : kOffState);
+}
+
 Obj* GetFieldValue(Field field) {
   Obj* value = FindXfaValue(field);
   return value ? value : field.FindAttribute(N::V);
@@ -129,7 +144,7 @@ UString GetValueText(Field field, const Obj* value) {
   if (!value) return {};
   const Field::Type type = field.GetType();
   if (IsToggle(type) && value->IsString() && HasState(field, value->GetAsPDFText())) return value->GetAsPDFText();
-  if (IsToggle(type)) return UString(value->IsName() ? value->GetName() : kOff, UString::e_src_escaped_bytes);
+  if (IsToggle(type)) return UString(value->IsName() ? value->GetName() : kOffState, UString::e_src_escaped_bytes);
   if (type == Field::e_text && value->IsStream()) {
     const std::vector<unsigned char> bytes = Filters::ReadAll(*value->GetDecodedStream());
     return UString(StringRef(bytes.data(), bytes.size()), UString::e_src_pdftext);
@@ -155,7 +170,7 @@ bool GetFieldValueAsBool(Field field) {
   if (is_toggle) return false;
   if (!value->IsString()) return true;
   const StringRef text = SDF::BytesOf(*value);
-  return !IsBeginningOf(text, "False") && !IsBeginningOf(text, kOff);
+  return !IsBeginningOf(text, "False") && !IsBeginningOf(text, kOffState);
 }
 
 bool SetFieldValue(Field field, const Obj* value) {
@@ -167,7 +182,7 @@ bool SetFieldValue(Field field, const Obj* value) {
   Obj& node = field.TakeFromWidgets(N::V);
   if (type == Field::e_signature) CancelSignature(node, copy.get());
   const bool is_state = IsToggle(type) && (!copy || copy->IsName());
-  const bool switches = is_state && SwitchWidgets(node, copy ? copy->GetName() : kOff);
+  const bool switches = is_state && SwitchWidgets(node, copy ? copy->GetName() : kOffState);
   if (is_same) return switches;
   if (doc) ++doc->GetImpl().Part<FormRevision>().changes;
   if (type == Field::e_choice) MarkOptions(node, copy.get());
@@ -180,6 +195,10 @@ bool SetFieldValue(Field field, const Obj* value) {
   return true;
 }
 
+void SetDefaultValue(Field field, const Obj& value) {
+  if (const ObjHolder copy = CopyValue(field.GetType(), &value)) field.TakeFromWidgets(N::DV).PutCopy(N::DV, *copy);
+}
+
 ObjHolder MakeFieldValue(Field field, const UString& text) {
   const Field::Type type = field.GetType();
   return HoldsText(type) || IsToggle(type) ? ObjHolder(new SDF::Str(text)) : nullptr;
@@ -187,7 +206,7 @@ ObjHolder MakeFieldValue(Field field, const UString& text) {
 
 ObjHolder MakeFieldValue(Field field, bool on) {
   if (!IsToggle(field.GetType())) return MakeFieldValue(field, UString(on ? u"Yes" : u"Off"));
-  const char* state = on ? FindOnState(field.GetSDFObj()) : kOff;
+  const char* state = on ? FindOnState(field.GetSDFObj()) : kOffState;
   if (!state)  // the handle is for the whole group
     for (const Obj* widget : field.GetWidgets())
       if ((state = FindOnState(widget))) break;

@@ -25,8 +25,15 @@ bool SetFieldValue(Field field, const SDF::Obj* value);
 bool SetFieldValue(Field field, const UString& text);
 bool SetFieldValue(Field field, bool on);
 
+void SetDefaultValue(Field field, const SDF::Obj& value);  // that it has when its form is reset
+
+inline constexpr char kOffState[] = "Off";
+inline constexpr char kUsualOnState[] = "Yes";  // of buttons without looks
 // The look that a check box or radio button has when it is on; null when it has none.
 const char* FindOnState(const SDF::Obj* widget);
 bool HasState(Field field, const UString& state);  // as the look of any of its widgets
+// Calls it otherwise. A value that stands for this look alone goes along, and one that has the new name already
+// switches the widget on.
+void RenameOnState(SDF::Obj& widget, StringRef name);
 
 }  // namespace qox::PDF
