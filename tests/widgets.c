@@ -177,11 +177,12 @@ int main(void) {
   Screens();
   OK(Save((QOX_SDFDoc)doc, path, 0));
   OK(QOX_PDFDocDestroy(doc));
-  CheckRun("qpdf --json --json-key=acroform widgets.test.pdf | grep -E '\"(fullname|fieldtype)\"' | cut -d'\"' -f4 | "
-           "tr '\\n' ' '",
-           "");
-  CheckRun("qpdf --check widgets.test.pdf 2>&1 | tail -1",
-           "No syntax or stream encoding errors found; the file may still contain\n");
+  CheckRun(
+      "qpdf --json --json-key=acroform widgets.test.pdf | grep -E '\"(fullname|value)\"' | cut -d'\"' -f4 | "
+      "tr '\\n' ' '",
+      "Text1 u:Tulip Text1 u:Tulip Check1 /Yes size /1 size /1 Button1  ComboBox1 u:green ComboBox1 u:green "
+      "ListBox1  ");
+  CheckRun("qpdf --check widgets.test.pdf 2>&1 | grep -c 'No syntax or stream encoding errors'", "1\n");
   remove(path);
   return failures != 0;
 }

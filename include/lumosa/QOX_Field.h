@@ -2,7 +2,8 @@
  *
  * A QOX_Field is a record of the caller's that refers to a dictionary of the document: the field itself, or one of its
  * widgets, the places on pages where it shows. Both answer alike. A new value reaches the states of check boxes and
- * radio buttons; the texts that pages show stay as they are. So do XFA data that the form may have.
+ * radio buttons; pages show new texts after QOX_FieldRefreshAppearance. XFA data that the form may have stay as they
+ * are.
  */
 #ifndef QOX_FIELD_H
 #define QOX_FIELD_H
