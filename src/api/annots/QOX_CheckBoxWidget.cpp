@@ -1,6 +1,7 @@
 #include "lumosa/QOX_CheckBoxWidget.h"
 
 #include "api/annots/Widgets.h"
+#include "forms/fields/ChangeField.h"
 #include "pdf/field/FieldValue.h"
 
 using namespace qox;
@@ -24,5 +25,5 @@ QOX_Exception QOX_CheckBoxWidgetIsChecked(QOX_CheckBoxWidget widget, bool* resul
   return Guard([&] { *result = PDF::GetFieldValueAsBool(As<PDF::Widget>(widget).GetField()); });
 }
 QOX_Exception QOX_CheckBoxWidgetSetChecked(QOX_CheckBoxWidget widget, bool checked) {
-  return Guard([&] { PDF::SetFieldValue(As<PDF::Widget>(widget).GetField(), checked); });
+  return Guard([&] { PDF::ChangeField(As<PDF::Widget>(widget).GetField(), checked); });
 }

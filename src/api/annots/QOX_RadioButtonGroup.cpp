@@ -2,6 +2,7 @@
 
 #include "api/annots/Widgets.h"
 #include "forms/annots/choices/RadioButtonGroup.h"
+#include "forms/fields/ChangeField.h"
 #include "pdf/field/FieldValue.h"
 
 using namespace qox;
@@ -59,7 +60,7 @@ QOX_Exception QOX_RadioButtonWidgetIsEnabled(QOX_RadioButtonWidget widget, bool*
   return Guard([&] { *result = PDF::GetFieldValueAsBool(As<PDF::Widget>(widget).GetField()); });
 }
 QOX_Exception QOX_RadioButtonWidgetEnableButton(QOX_RadioButtonWidget widget) {
-  return Guard([&] { PDF::SetFieldValue(As<PDF::Widget>(widget).GetField(), true); });
+  return Guard([&] { PDF::ChangeField(As<PDF::Widget>(widget).GetField(), true); });
 }
 QOX_Exception QOX_RadioButtonWidgetGetGroup(QOX_RadioButtonWidget widget, QOX_RadioButtonGroup* result) {
   return Guard([&] { *result = NewGroup(RadioButtonGroup(As<PDF::Widget>(widget).GetField())); });

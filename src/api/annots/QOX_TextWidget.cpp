@@ -1,6 +1,7 @@
 #include "lumosa/QOX_TextWidget.h"
 
 #include "api/annots/Widgets.h"
+#include "forms/fields/ChangeField.h"
 #include "pdf/field/FieldValue.h"
 
 using namespace qox;
@@ -21,7 +22,7 @@ QOX_Exception QOX_TextWidgetCreateFromAnnot(QOX_Annot annot, QOX_TextWidget* res
   return QOX_AnnotCreateFromObj(annot, result);
 }
 QOX_Exception QOX_TextWidgetSetText(QOX_TextWidget widget, QOX_UString text) {
-  return Guard([&] { PDF::SetFieldValue(As<PDF::Widget>(widget).GetField(), Text(text)); });
+  return Guard([&] { PDF::ChangeField(As<PDF::Widget>(widget).GetField(), Text(text)); });
 }
 QOX_Exception QOX_TextWidgetGetText(QOX_TextWidget widget, QOX_UString* result) {
   return Guard([&] {

@@ -2,7 +2,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/values/Rect.h"
-#include "forms/fields/FieldAppearance.h"
+#include "forms/fields/ChangeField.h"
 #include "forms/pages/Flatten.h"
 #include "forms/script/SetValue.h"
 #include "forms/signing/field/SignOnSave.h"
@@ -22,7 +22,7 @@ template <class Value>
 QOX_Exception SetValue(QOX_Field* handle, QOX_ViewChangeCollection* result, Value&& value) {
   return Guard([&] {
     const PDF::Field field = Get(handle);
-    auto changes = std::make_unique<PDF::ViewChangeCollection>(js::SetValue(field, value()));
+    auto changes = std::make_unique<PDF::ViewChangeCollection>(PDF::ChangeField(field, value()));
     *result = reinterpret_cast<QOX_ViewChangeCollection>(changes.release());
   });
 }

@@ -7,6 +7,7 @@
 #include "forms/fields/ListBoxLook.h"
 #include "forms/fields/OldLook.h"
 #include "forms/fields/TextState.h"
+#include "forms/script/FormattedValue.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/field/ChoiceOptions.h"
 #include "pdf/field/FieldValue.h"
@@ -32,7 +33,8 @@ UString Hide(const UString& text) {
 FieldText GetShownText(const Widget& widget, const Field& field) {
   FieldText shown;
   const Obj* const value = GetFieldValue(field);
-  shown.text = widget.GetCustomData(kFormattedValue);
+  const bool runs_scripts = js::IsActive(field.GetSDFObj()->GetDoc()->GetImpl()) && (!value || value->IsString());
+  shown.text = runs_scripts ? js::GetFormattedValue(field) : widget.GetCustomData(kFormattedValue);
   if (shown.text.Empty() && value && value->IsString()) {
     const bool is_plain = field.GetType() == Field::e_text || field.GetFlag(Field::e_multiselect);
     const UString text = is_plain ? value->GetAsPDFText() : ChoiceOptions(field).GetTextOf(*value);
@@ -86,6 +88,14 @@ void RefreshTextWidget(Widget widget, const RefreshOptions& options) {
     look.writer.WriteElement(look.builder.CreateMarkedContentEnd());
   Obj& made = look.Install(widget.GetRect(), box.GetRect(), box.GetMatrix());
   if (!old) made.PutBool(kOwnLook, true);
+}
+
+void ForgetShownText(const Field& field) {
+  for (Obj* const node : field.GetWidgets()) {
+    Annot widget(node);
+    widget.DeleteCustomData(kFormattedValue);
+    widget.DeleteCustomData(kWrappedLines);
+  }
 }
 
 void RefreshFieldAppearance(const Field& field) {

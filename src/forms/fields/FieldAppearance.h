@@ -12,6 +12,9 @@ namespace qox::PDF {
 // another of them.
 void RefreshFieldAppearance(const Field& field);
 
+// Viewers may keep a text with a widget that it shows in the place of the value. A new value makes it wrong.
+void ForgetShownText(const Field& field);
+
 // One widget of a text or choice field.
 void RefreshTextWidget(Widget widget, const RefreshOptions& options);
 

@@ -16,6 +16,8 @@ using SDF::Obj;
 
 namespace {
 
+constexpr char kNeedAppearances[] = "NeedAppearances";
+
 bool IsEmpty(const Obj* value) { return !value || value->Size() == 0 || value->IsName(kOffState); }
 
 // A widget's own value belongs to its field, unless that has got one from another widget.
@@ -56,6 +58,14 @@ void RefreshFieldAppearances(const PDFDoc& doc) {
   }
   for (const auto& [main, other] : doubles) MergeInto(Field(main), *other);
   for (Obj* const node : nodes) RefreshOne(*node);
+}
+
+void RefreshNeedAppearances(const PDFDoc& doc) {
+  Obj* const form = SDF::FindDict(doc.GetRoot(), N::AcroForm);
+  const Obj* const needs = SDF::FindLive(form, kNeedAppearances);
+  if (!needs || !needs->IsBool() || !needs->GetBool()) return;
+  RefreshFieldAppearances(doc);
+  form->PutBool(kNeedAppearances, false);
 }
 
 }  // namespace qox::PDF

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "base/core/Exception.h"
+#include "forms/fields/ChangeField.h"
 #include "pdf/field/ChoiceOptions.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/objects/Lookup.h"
@@ -23,7 +24,7 @@ bool IsList(const Widget& widget) { return !widget.GetField().GetFlag(Field::e_c
 
 // Chooses again what is still offered.
 void Restore(Widget widget, const std::vector<UString>& chosen) {
-  SetFieldValue(widget.GetField(), UString());
+  ChangeField(widget.GetField(), UString());
   const std::vector<UString> options = GetOptions(widget);
   if (IsList(widget)) return SetSelectedOptions(widget, chosen);
   if (!chosen.empty() && std::ranges::find(options, chosen.front()) != options.end())
@@ -82,7 +83,7 @@ void SetSelectedOptions(Widget widget, std::span<const UString> wanted) {
   std::ranges::sort(chosen);
   SDF::Array value;
   for (const size_t index : chosen) value.PushBackText(options.GetStoredText(index));
-  SetFieldValue(widget.GetField(), &value);
+  ChangeField(widget.GetField(), &value);
 }
 
 UString GetSelectedOption(const Widget& widget) {
@@ -93,7 +94,7 @@ UString GetSelectedOption(const Widget& widget) {
 void SetSelectedOption(Widget widget, const UString& option) {
   const ChoiceOptions options(widget.GetField());
   const size_t index = options.FindShown(option);
-  SetFieldValue(widget.GetField(), index == ChoiceOptions::kNone ? option : options.GetStoredText(index));
+  ChangeField(widget.GetField(), index == ChoiceOptions::kNone ? option : options.GetStoredText(index));
 }
 
 }  // namespace qox::PDF

@@ -2,6 +2,8 @@
 
 #include "forms/fields/FieldAppearance.h"
 #include "pdf/field/FieldValue.h"
+#include "pdf/field/XfaValues.h"
+#include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -26,6 +28,7 @@ void CorrectState(Widget widget) {
 void RefreshWidget(Annot annot, const RefreshOptions& options) {
   const Widget widget(annot);
   if (!widget.GetField().IsValid()) return;
+  if (!options.target) CommitXfaValues(annot.GetSDFObj()->GetDoc()->GetImpl());
   switch (widget.GetField().GetType()) {
     case Field::e_button:
       return RefreshPushButton(widget, options);
