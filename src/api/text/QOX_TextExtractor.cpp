@@ -7,6 +7,7 @@
 #include "api/values/Rect.h"
 #include "base/text/XmlEscape.h"
 #include "text/page/TextExtractor.h"
+#include "text/search/Highlights.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -121,6 +122,23 @@ QOX_Exception QOX_TextExtractorGetAsTextWithOffsets(QOX_TextExtractor extractor,
     }
     HandOut(positions, offsets, count);
     Text(result).Body() = std::move(units);
+  });
+}
+
+QOX_Exception QOX_TextExtractorGetHighlights(QOX_TextExtractor extractor, const int32_t* ranges, uint64_t count,
+                                             QOX_Highlights highlights) {
+  return Answer(extractor, [&](TextExtractor& e) {
+    auto& result = Unwrap<PDF::Text::Highlights>(highlights);
+    result.Clear();
+    const std::span<const int32_t> numbers = Values(ranges, count);
+    const std::vector<int32_t>& positions = e.GetText().positions;
+    const PDF::Text::LogicalText text(e.ShareText(), e.right_to_left);
+    const auto page = static_cast<int32_t>(e.GetPage().GetSDFObj() ? e.GetPage().GetIndex() : 0);
+    for (size_t i = 0; i + 1 < numbers.size(); i += 2) {
+      const int64_t begin = numbers[i], end = begin + numbers[i + 1];
+      if (begin >= 0 && end <= static_cast<int64_t>(positions.size()) && begin < end)
+        result.Add(page, text, {positions.begin() + begin, positions.begin() + end});
+    }
   });
 }
 

@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/core/Exception.h"
@@ -24,6 +25,9 @@ public:
 UString LogicalToVisual(const UString& text, uint8_t paragraph_level);
 UString VisualToLogical(const UString& text, uint8_t paragraph_level);
 std::vector<char16_t> VisualToLogical(const std::vector<char16_t>& text, uint8_t paragraph_level, bool reverse);
+// The same for a line of plain letters, and where each unit of the result stood in it.
+std::u16string VisualToLogical(std::u16string_view line, uint8_t paragraph_level, bool reverse,
+                               std::vector<uint32_t>& places);
 
 // In one piece, and letters stay as they are.
 UString ToLogicalOrder(const UString& text, uint8_t paragraph_level);

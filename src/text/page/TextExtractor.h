@@ -23,6 +23,7 @@ public:
 
   const Page& GetPage() const noexcept { return m_page; }
   const PageText& GetText() const noexcept { return *m_text; }
+  const std::shared_ptr<const PageText>& ShareText() const noexcept { return m_text; }
 
   // In logical order. Words that a hyphen breaks at the end of a line are put together, if asked.
   UString GetAsText(bool dehyphenate) const;
