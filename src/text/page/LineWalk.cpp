@@ -2,8 +2,10 @@
 
 #include <charconv>
 #include <cmath>
+#include <string_view>
 
 #include "pdf/font/Font.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Text {
 namespace {
@@ -111,6 +113,15 @@ std::string GetFontName(const Style& style) {
   std::string name = Font(style.font).GetName().ToStdString();
   if (name.find('+') == 6 && name.size() > 7) name.erase(0, 7);
   return name.substr(0, name.find(','));
+}
+
+int GetWeight(const Style& style) {
+  const Font font(style.font);
+  if (const SDF::Obj* weight = SDF::FindNumber(font.GetDescriptor(), SDF::N::FontWeight))
+    return static_cast<int>(weight->GetNumber());
+  const std::string_view name = font.GetName().View();
+  const std::string_view face = name.substr(std::min(name.find(','), name.size()));
+  return face == ",Bold" || face == ",BoldItalic" ? 700 : 400;
 }
 
 std::string ToSixDigits(double value) {

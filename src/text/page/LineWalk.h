@@ -48,6 +48,7 @@ LineView FirstLine(const PageText& text) noexcept;
 const Style* FindStyle(const WordView& word);
 const Style* FindStyle(const LineView& line);
 std::string GetFontName(const Style& style);  // without the tag of a subset and what follows a comma
+int GetWeight(const Style& style);            // 400 is normal, 700 bold
 
 std::string ToSixDigits(double value);
 
