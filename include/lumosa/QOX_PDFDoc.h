@@ -250,6 +250,42 @@ QOX_Exception QOX_PDFDocFieldCreateFromStrings(QOX_PDFDoc doc, QOX_UString name,
 /* Makes all pages show the values of all fields. Fields with the same name and type become one. */
 QOX_Exception QOX_PDFDocRefreshFieldAppearances(QOX_PDFDoc doc);
 
+/* An annotation over each line of highlighted text. The highlights are a file or a text, as QOX_HighlightsLoad takes
+ * them. */
+QOX_Exception QOX_PDFDocAddHighlights(QOX_PDFDoc doc, QOX_UString file_or_text);
+
+/* Comparing
+ *
+ * The texts of two documents, or of two pages. Highlights show what differs, and the result is the number of
+ * differences. The highlights of one difference have the same number as custom data "TextDiffID", from 0, and its kind
+ * as "TextDiffType": insert, delete, edit, move or style. The options may be null:
+ *   "ColorA", "ColorB", "ExtraMoveColor"        numbers, red * 65536 + green * 256 + blue
+ *   "OpacityA", "OpacityB", "ExtraMoveOpacity"  from 0 to 1
+ *   "ShowPlaceholders"    a bar where only the other text has something; true unless given
+ *   "CompareStyles"       fonts, sizes and colours count, too
+ *   "CompareUsingZOrder"  text in the order of the content, not in columns; true unless given
+ *   "ExtraMoveHighlight"  marks what lies between the old and the new place of a text
+ *   "IgnoreZones"         for each page an array of rectangles [x1, y1, x2, y2], from its upper left corner; lines that
+ *                         touch them don't count */
+
+/* Appends copies of both pages, or of all pages in turn: the first of each document, the second of each, and so on. */
+QOX_Exception QOX_PDFDocAppendTextDiffPage(QOX_PDFDoc doc, QOX_Page a, QOX_Page b, uint32_t* result);
+QOX_Exception QOX_PDFDocAppendTextDiffDoc(QOX_PDFDoc doc, QOX_PDFDoc a, QOX_PDFDoc b, const QOX_OptionBase* options,
+                                          uint32_t* result);
+QOX_Exception QOX_PDFDocAppendTextDiffDocWithOptsObj(QOX_PDFDoc doc, QOX_PDFDoc a, QOX_PDFDoc b, QOX_Obj options,
+                                                     uint32_t* result);
+/* Marks the documents themselves. All of their annotations and form fields become a part of their pages first. */
+QOX_Exception QOX_PDFDocHighlightTextDiff(QOX_PDFDoc a, QOX_PDFDoc b, const QOX_OptionBase* options, uint32_t* result);
+QOX_Exception QOX_PDFDocHighlightTextDiffWithOptsObj(QOX_PDFDoc a, QOX_PDFDoc b, QOX_Obj options, uint32_t* result);
+
+/* Appends a page that shows both pages on top of each other, each in its colour; one of them may be null. Options:
+ *   "ColorA", "ColorB"       as above
+ *   "BlendMode"              one of QOX_BlendMode; darken unless given
+ *   "LuminosityCompression"  10 unless given; less makes light colours lighter
+ *   "AddGroupAnnots"         squares around what only one page has */
+QOX_Exception QOX_PDFDocAppendVisualDiff(QOX_PDFDoc doc, QOX_Page a, QOX_Page b, const QOX_OptionBase* options);
+QOX_Exception QOX_PDFDocAppendVisualDiffWithOptsObj(QOX_PDFDoc doc, QOX_Page a, QOX_Page b, QOX_Obj options);
+
 /* Finding one's way. Null stands for what the document doesn't have. */
 
 QOX_Exception QOX_PDFDocGetFirstBookmark(QOX_PDFDoc doc, QOX_Bookmark* result);
