@@ -11,6 +11,7 @@
 
 #include "pdf/font/Font.h"
 #include "pdf/font/FontProgram.h"
+#include "pdf/font/OutlineBoxes.h"
 
 namespace qox::PDF::PDFA {
 class PDFAComplianceImpl;
@@ -110,6 +111,9 @@ public:
   double GetGIDVertAdvance(uint32_t glyph) const;
   double GetGIDDescender(uint32_t glyph) const;
 
+  // Kept here, so that they go when the font changes
+  OutlineBoxes& GetOutlineBoxes() const noexcept { return m_outline_boxes; }
+
   // Installed fonts that stand in for the program, beside the standard fonts.
   const Fnt::FontSubst& GetInstalledSubst() const;
 
@@ -152,6 +156,7 @@ private:
   mutable std::shared_ptr<const Fnt::FontSubst> m_subst;
   mutable std::string m_family;
   mutable std::atomic<int> m_substitute = -1;  // a standard font
+  mutable OutlineBoxes m_outline_boxes;
 };
 
 }  // namespace qox::PDF

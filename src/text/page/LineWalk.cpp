@@ -2,8 +2,10 @@
 
 #include <charconv>
 #include <cmath>
+#include <cstdio>
 #include <string_view>
 
+#include "base/text/XmlEscape.h"
 #include "pdf/font/Font.h"
 #include "sdf/objects/Lookup.h"
 
@@ -105,7 +107,9 @@ const Style* FindStyle(const WordView& word) {
 
 const Style* FindStyle(const LineView& line) {
   Votes votes;
-  for (WordView word = line.GetFirstWord(); word.IsValid(); word = word.GetNext()) votes.Add(FindStyle(word));
+  for (WordView word = line.GetFirstWord(); word.IsValid(); word = word.GetNext()) {
+    if (!word.IsZone()) votes.Add(FindStyle(word));
+  }
   return votes.GetWinner();
 }
 
@@ -122,6 +126,13 @@ int GetWeight(const Style& style) {
   const std::string_view name = font.GetName().View();
   const std::string_view face = name.substr(std::min(name.find(','), name.size()));
   return face == ",Bold" || face == ",BoldItalic" ? 700 : 400;
+}
+
+std::string ToCSS(const Style& style) {
+  char color[16];
+  std::snprintf(color, sizeof color, "#%02X%02X%02X;", style.red, style.green, style.blue);
+  return "font-family:" + XMLEscape(GetFontName(style)) + "; font-size:" + ToSixDigits(style.size) + ";" +
+         (Font(style.font).IsSerif() ? " " : " sans-serif; ") + "color: " + color;
 }
 
 std::string ToSixDigits(double value) {

@@ -3,6 +3,7 @@
 
 #include <atomic>
 #include <memory>
+#include <string>
 
 #include "pdf/doc/Page.h"
 #include "pdf/ocg/Context.h"
@@ -14,6 +15,7 @@ namespace qox::PDF::Text {
 class TextExtractor {
 public:
   bool right_to_left = false;  // how the page is read, from the next one on
+  std::string zones;           // of the next page, as ReadZones takes them; empty: none were recognized
 
   // Which layers show, in place of what the document's own configuration says. Null: all of them. It must last.
   void SetLayers(OCG::Context* layers) noexcept;
