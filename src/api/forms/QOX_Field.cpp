@@ -2,6 +2,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/values/Rect.h"
+#include "api/values/RectHandle.h"
 #include "forms/fields/ChangeField.h"
 #include "forms/pages/Flatten.h"
 #include "forms/script/SetValue.h"

@@ -4,7 +4,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/values/Matrix.h"
-#include "api/values/Rect.h"
+#include "api/values/RectHandle.h"
 #include "base/text/XmlEscape.h"
 #include "text/page/TextExtractor.h"
 #include "text/search/Highlights.h"
@@ -23,7 +23,7 @@ QOX_Exception Answer(QOX_TextExtractor extractor, Read read) {
   return Guard([&] { read(Extractor(extractor)); });
 }
 
-// Both may be null: who wants to know the size asks for the count alone.
+// `out` and `count` may be null: who wants to know the size asks for the count alone.
 template <class Value>
 void HandOut(const std::vector<Value>& values, Value* out, int32_t* count) {
   QOX_REQUIRE(values.size() <= INT32_MAX, "The page has too much text for this function");

@@ -17,15 +17,15 @@ constexpr char kFile[] = "icu/BIDIwrap";
 constexpr uint16_t kMirrored = UBIDI_DO_MIRRORING | UBIDI_REMOVE_BIDI_CONTROLS;
 
 // A conversion as its callers know it from errors: its name and the lines of its steps.
-struct Place {
+struct ErrorSource {
   const char* m_function;
   uint32_t m_open, m_set_text, m_reorder, m_shape;
 };
-constexpr Place kLogicalToVisual{"qox::ICU::LogicalToVisual", 311, 357, 361, 365};
-constexpr Place kVisualToLogical{"qox::ICU::`anonymous-namespace'::VisualToLogicalHelper", 97, 132, 136, 140};
-constexpr Place kToLogicalOrder{"qox::ICU::ToLogicalOrder", 453, 461, 465, 0};
+constexpr ErrorSource kLogicalToVisual{"qox::ICU::LogicalToVisual", 311, 357, 361, 365};
+constexpr ErrorSource kVisualToLogical{"qox::ICU::`anonymous-namespace'::VisualToLogicalHelper", 97, 132, 136, 140};
+constexpr ErrorSource kToLogicalOrder{"qox::ICU::ToLogicalOrder", 453, 461, 465, 0};
 
-void Check(UErrorCode error, const Place& place, uint32_t line) {
+void Check(UErrorCode error, const ErrorSource& place, uint32_t line) {
   if (U_FAILURE(error))
     throw Common::Exception("U_FAILURE(error_code) == 0", line, kFile, place.m_function, u_errorName(error), 0);
 }
@@ -47,7 +47,7 @@ void RestorePairs(u16string& text, std::vector<uint32_t>& places) {
 // One ICU handle for all lines of a conversion.
 class Reorderer {
 public:
-  Reorderer(const Place& place, UBiDiReorderingMode mode, uint8_t level)
+  Reorderer(const ErrorSource& place, UBiDiReorderingMode mode, uint8_t level)
       : m_place(place), m_level(level), m_bidi(ubidi_open()) {
     if (!m_bidi) throw Common::Exception("bidi != NULL", place.m_open, kFile, place.m_function, "ubidi_open failed", 0);
     ubidi_setReorderingMode(m_bidi, mode);
@@ -98,7 +98,7 @@ public:
   }
 
 private:
-  const Place& m_place;
+  const ErrorSource& m_place;
   uint8_t m_level;
   UBiDi* m_bidi;
 };

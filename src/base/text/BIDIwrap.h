@@ -29,7 +29,7 @@ std::vector<char16_t> VisualToLogical(const std::vector<char16_t>& text, uint8_t
 std::u16string VisualToLogical(std::u16string_view line, uint8_t paragraph_level, bool reverse,
                                std::vector<uint32_t>& places);
 
-// In one piece, and letters stay as they are.
+// Takes the text as one line. Letters keep their forms.
 UString ToLogicalOrder(const UString& text, uint8_t paragraph_level);
 
 // 0 for left-to-right characters, European digits among them, 1 for right-to-left ones, 2 for all others.

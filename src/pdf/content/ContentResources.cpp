@@ -9,7 +9,7 @@ namespace {
 
 using SDF::N;
 
-// One for the document, in a dictionary that is never saved: reading content changes nothing.
+// The font of text that names none. It lies in a dictionary that is never saved: reading content changes nothing.
 SDF::Obj* GetDefaultFont(SDF::SDFDoc* owner) {
   if (!owner) return nullptr;
   constexpr const char* kKey = "_default_font";

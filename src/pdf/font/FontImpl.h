@@ -91,12 +91,10 @@ public:
 
   virtual Common::Matrix2D GetType3FontMatrix() const { return {}; }
   virtual SDF::Obj* GetType3GlyphStream(uint32_t /*code*/) const { return nullptr; }
-  virtual std::optional<Type3GlyphMetrics> GetType3GlyphMetricsFromDOp(uint32_t /*code*/) const { return {}; }
-  virtual bool IsType3FontEmpty() const { return false; }
-  virtual Rect GetType3GlyphsBox() const { return {}; }
+  virtual Rect KeepType3GlyphsBox(const std::function<Rect()>& /*measure*/) const { return {}; }
   virtual Font GetDescendant() const;
 
-  // Of the carrier
+  // What the dictionary says that has the descriptor; see GetCarrier
   SDF::Obj* GetDescriptor() const noexcept { return m_descriptor; }
   uint32_t GetFlags() const noexcept { return m_flags; }  // see FontFlag
   bool IsSymbolic() const noexcept { return (m_flags & (e_symbolic | e_nonsymbolic)) == e_symbolic; }

@@ -7,6 +7,7 @@
 #include "pdf/font/FontSubst.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/PrivateKeys.h"
 
 namespace qox::PDF::Fnt {
 namespace {
@@ -15,7 +16,6 @@ using FontSupport::FontFaceInfo;
 using SDF::N;
 
 constexpr uint32_t kAnyCharSet = 1;
-constexpr const char* kCharSet = "_CharSet";
 
 uint32_t FindCharSet(const FontFaceInfo& request) {
   const std::vector<uint32_t> text = request.coverage.ToCodePoints();
@@ -31,7 +31,7 @@ std::string MakeKey(const std::string& name, uint32_t char_set, const FontFaceIn
 SDF::Obj* FindMade(SDF::SDFDoc& doc, const std::string& key, uint32_t char_set) {
   SDF::Obj* font = doc.GetImpl().GetFontFromTable(key);
   const SDF::Obj* descendant = font ? font->FindObjWithPath("DescendantFonts/0") : nullptr;
-  const SDF::Obj* made_for = SDF::FindNumber(descendant, kCharSet);
+  const SDF::Obj* made_for = SDF::FindNumber(descendant, SDF::kCharSet);
   return made_for && made_for->GetNumber() == char_set ? font : nullptr;
 }
 
@@ -40,7 +40,7 @@ SDF::Obj& MakeDescendant(SDF::SDFDoc& doc, const std::string& name, uint32_t cha
   font.PutName(N::Type, N::Font);
   font.PutName(N::Subtype, N::CIDFontType0);
   font.PutName(N::BaseFont, name);
-  font.PutNumber(kCharSet, char_set);
+  font.PutNumber(SDF::kCharSet, char_set);
   SDF::Obj& collection = *doc.CreateIndirectDict();
   collection.PutString(N::Registry, "Adobe");
   collection.PutString(N::Ordering, "Identity");

@@ -7,13 +7,13 @@
 #include "pdf/font/CMap.h"
 #include "pdf/font/FontSubst.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/PrivateKeys.h"
 
 namespace qox::PDF::Fnt {
 namespace {
 
 using FontSupport::FontFaceInfo;
 
-constexpr const char* kStoredRequest = "__qoxSubst";
 constexpr uint32_t kLeastStored = 24;
 
 int HexDigit(char c) { return (c & 0xF) + (c & 0x40 ? 9 : 0); }
@@ -62,7 +62,7 @@ FontSupport::Language GetLanguage(StringRef ordering) {
 }  // namespace
 
 FontFaceInfo GetSubstRequest(const FontImpl& font) {
-  if (const SDF::Obj* stored = SDF::FindName(font.GetSDFObj(), kStoredRequest)) {
+  if (const SDF::Obj* stored = SDF::FindName(font.GetSDFObj(), SDF::kSubstRequest)) {
     const std::string bytes = FromHex(stored->GetName());
     if (bytes.size() >= kLeastStored) return FontFaceInfo::Deserialize(bytes);
   }
@@ -91,12 +91,12 @@ void StoreSubstRequest(SDF::Obj& font, const FontFaceInfo& request) {
     digits += "0123456789abcdef"[static_cast<unsigned char>(c) >> 4];
     digits += "0123456789abcdef"[c & 0xF];
   }
-  font.PutName(kStoredRequest, digits);
+  font.PutName(SDF::kSubstRequest, digits);
 }
 
 void ClearSubstCache(SDF::Obj& font) {
-  font.Erase("__qoxGlyphWidths");
-  font.Erase("__qoxScaling");
+  font.Erase(SDF::kGlyphWidths);
+  font.Erase(SDF::kScaling);
 }
 
 }  // namespace qox::PDF::Fnt

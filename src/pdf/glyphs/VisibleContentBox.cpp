@@ -1,3 +1,4 @@
+// The area that a page visibly paints. Clips count as the rectangles around them.
 #include <optional>
 
 #include "base/core/Exception.h"

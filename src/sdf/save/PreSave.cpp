@@ -5,6 +5,7 @@
 #include "os/Random.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/PrivateKeys.h"
 #include "sdf/save/ToUnicodeSupplement.h"
 #include "sdf/security/SecurityHandler.h"
 
@@ -78,19 +79,19 @@ void DocImpl::FinalizeFonts() {
   std::vector<std::string> finished;
   for (auto [name, font] : fonts->Entries()) {
     if (!font->IsDict()) continue;
-    const Obj* rounding = FindNumber(font, "_qoxGlyphRounding");
+    const Obj* rounding = FindNumber(font, kGlyphRounding);
     const uint32_t denominator = rounding ? static_cast<uint32_t>(std::clamp(rounding->GetNumber(), 0.0, 65536.0)) : 0;
-    for (const char* key : {"__qoxGlyphWidths", "__qoxScaling", "_qoxGlyphRounding"}) Remove(font, key);
-    if (finish_font && font->FindObj("_Subst")) {
+    for (const char* key : {kGlyphWidths, kScaling, kGlyphRounding}) Remove(font, key);
+    if (finish_font && font->FindObj(kUsedCodes)) {
       finish_font(m_owner, *font, denominator);
       // It has no glyphs for other text any more, so the next one who asks needs a new font.
-      if (!font->FindObj("_Subst")) finished.push_back(name->c_str());
+      if (!font->FindObj(kUsedCodes)) finished.push_back(name->c_str());
       continue;
     }
-    const Obj* supplement = font->FindObj("__toUnicodeSup");
+    const Obj* supplement = font->FindObj(kMoreText);
     if (!supplement) continue;
     if (Obj* map = font->FindObj(N::ToUnicode)) MergeToUnicodeSupplement(*map, *supplement);
-    Remove(font, "__toUnicodeSup");
+    Remove(font, kMoreText);
   }
   for (const std::string& name : finished) fonts->Erase(name);
 }

@@ -7,7 +7,7 @@
 #include <cmath>
 
 #include "base/core/Exception.h"
-#include "base/text/CSSStyle.h"
+#include "base/values/CSSStyle.h"
 #include "forms/annots/PointArray.h"
 #include "forms/annots/shapes/Line.h"
 #include "forms/annots/shapes/LineEndings.h"

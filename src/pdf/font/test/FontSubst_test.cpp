@@ -61,6 +61,8 @@ TEST_F(FontSubstTest, AFontByDescriptionKeepsWhatItWasMadeFor) {
   EXPECT_EQ(symbol.GetWidth(0xED61), 631);  // alpha
   GlyphOutline outline;
   EXPECT_TRUE(symbol.GetGlyphPath(0xED61, outline));
+  const Font simple(Make("<</Subtype /Type1 /BaseFont /Symbol /Encoding <</Differences [65 /uniED61]>>>>"));
+  EXPECT_TRUE(simple.GetGlyphPath(65, outline));
 }
 
 TEST_F(FontSubstTest, TextOfFontsThatAreNotEmbeddedIsDrawn) {

@@ -1,4 +1,4 @@
-#include "api/draw/Separations.h"
+#include "api/draw/SeparationVector.h"
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"

@@ -2,7 +2,7 @@
 // other kinds, and the ones above them.
 #pragma once
 
-#include "pdf/doc/PageImport.h"
+#include "pdf/import/PageImport.h"
 
 namespace qox::PDF {
 

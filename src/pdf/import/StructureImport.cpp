@@ -1,9 +1,9 @@
-#include "pdf/doc/StructureImport.h"
+#include "pdf/import/StructureImport.h"
 
 #include "base/core/Exception.h"
 #include "base/text/KeyDeduplicator.h"
 #include "pdf/doc/PDFDoc.h"
-#include "pdf/doc/PageImport.h"
+#include "pdf/import/PageImport.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -1,4 +1,4 @@
-#include "pdf/structure/StructImportCollector.h"
+#include "pdf/import/StructImportCollector.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "pdf/doc/FormImport.h"
+#include "pdf/import/FormImport.h"
 
 #include <cstring>
 

@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "base/core/Ascii.h"
-#include "base/text/CSSStyle.h"
+#include "base/values/CSSStyle.h"
 
 namespace qox {
 namespace {

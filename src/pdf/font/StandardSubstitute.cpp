@@ -84,7 +84,7 @@ uint32_t FontImpl::FindSubstCharacter(uint32_t code, const OutlineRequest& reque
   int32_t count = 0;
   if (!MapToUnicode(code, units, count, false) || !count) return 0;
   const char16_t ligature = count > 1 ? Uni::ComposeLigature(UStringRef(units, count)) : 0;
-  const uint32_t character = ligature ? ligature : units[0];
+  const uint32_t character = ligature ? ligature : GetInstalledSubst().ResolveSymbol(units[0]);
   return m_flags & e_all_cap ? Uni::UpperCase(character) : character;
 }
 

@@ -1,4 +1,4 @@
-#include "pdf/doc/LayerImport.h"
+#include "pdf/import/LayerImport.h"
 
 #include <map>
 
@@ -100,7 +100,7 @@ void AppendGroupList(const Obj& source, Obj& destination, SDF::Key key, const Li
     SDF::GetOrCreateArray(destination, key).PushBackCopy(*copy->GetAt(i));
 }
 
-// For which events the usage of which groups decides.
+// /AS tells for which events the usage of which groups decides whether they show.
 void AppendUsages(const Obj& source, Obj& destination, const ListCopier& lists, SDF::ImportObjClonerBase& cloner) {
   const Obj* usages = SDF::FindArray(&source, N::AS);
   for (size_t i = 0; usages && i < usages->Size(); ++i) {

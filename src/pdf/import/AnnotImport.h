@@ -4,8 +4,8 @@
 
 #include <functional>
 
-#include "pdf/doc/FormImport.h"
-#include "pdf/doc/PageImport.h"
+#include "pdf/import/FormImport.h"
+#include "pdf/import/PageImport.h"
 
 namespace qox::PDF {
 

@@ -1,4 +1,4 @@
-#include "graphics/image/Image.h"
+#include "graphics/image/ImageFile.h"
 
 #include <gtest/gtest.h>
 
@@ -14,11 +14,11 @@ namespace {
 using Bytes = std::vector<int>;
 using namespace std::string_literals;
 
-std::unique_ptr<Image> Import(const std::string& file) {
-  return Image::Create(Filters::ExtSharedBufInputFilter::CreateFromCopy(file.data(), file.size()));
+std::unique_ptr<ImageFile> Import(const std::string& file) {
+  return ImageFile::Create(Filters::ExtSharedBufInputFilter::CreateFromCopy(file.data(), file.size()));
 }
 
-Bytes Read(const Image& image) {
+Bytes Read(const ImageFile& image) {
   const auto data = image.GetDecodedData();
   Bytes bytes;
   for (Filters::FilterReader reader(*data); reader.Peek() >= 0;) bytes.push_back(reader.Get());
@@ -48,8 +48,8 @@ TEST(PictureFile, PNGWithTransparentPalette) {
   const auto image = Import(Encode({0x40}, [&](Filters::FilterWriter& writer, Filters::FilterReader& reader) {
     Filters::PNG::PNGCompress(writer, reader, 1, 2, 1, Filters::PNG::e_palette, 1, colors, 300, alpha, 2);
   }));
-  EXPECT_EQ(image->GetType(), Image::e_png);
-  EXPECT_EQ(image->m_color_space, Image::e_indexed);
+  EXPECT_EQ(image->GetType(), ImageFile::e_png);
+  EXPECT_EQ(image->m_color_space, ImageFile::e_indexed);
   EXPECT_EQ(image->m_dpi_x, 300);
   EXPECT_TRUE(image->m_has_alpha);
   EXPECT_EQ(image->m_palette, (std::vector<uint8_t>{1, 2, 3, 0, 4, 5, 6, 255}));
@@ -135,7 +135,7 @@ TEST(PictureFile, JPEGXR) {
   for (size_t i = 0; i < hex.size(); i += 2)
     file.push_back(static_cast<char>(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16)));
   const auto image = Import(file);
-  EXPECT_EQ(image->GetType(), Image::e_hdphoto);
+  EXPECT_EQ(image->GetType(), ImageFile::e_hdphoto);
   const Bytes rgb = Read(*image);
   ASSERT_EQ(rgb.size(), 6u);  // red, red
   for (size_t i = 0; i < 6; ++i) EXPECT_NEAR(rgb[i], i % 3 ? 0 : 255, 3);
@@ -159,7 +159,7 @@ TEST(PictureFile, PhotoThatLiesOnItsSide) {
   EXPECT_DOUBLE_EQ(image->m_dpi_x, 762);
   int width, height;
   double rotation;
-  EXPECT_TRUE(Image::GetWidthAndHeight(image->GetEncodedData(), width, height, rotation));
+  EXPECT_TRUE(ImageFile::GetWidthAndHeight(image->GetEncodedData(), width, height, rotation));
   EXPECT_EQ(rotation, 90);
 }
 

@@ -1,4 +1,4 @@
-#include "base/text/CSSStyle.h"
+#include "base/values/CSSStyle.h"
 
 #include <vector>
 

@@ -1,4 +1,4 @@
-#include "pdf/doc/PageImport.h"
+#include "pdf/import/PageImport.h"
 
 #include <map>
 #include <optional>
@@ -6,10 +6,10 @@
 #include "base/core/Exception.h"
 #include "base/text/KeyDeduplicator.h"
 #include "pdf/doc/Action.h"
-#include "pdf/doc/AnnotImport.h"
-#include "pdf/doc/LayerImport.h"
-#include "pdf/doc/OutlineImport.h"
-#include "pdf/doc/StructureImport.h"
+#include "pdf/import/AnnotImport.h"
+#include "pdf/import/LayerImport.h"
+#include "pdf/import/OutlineImport.h"
+#include "pdf/import/StructureImport.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
@@ -162,7 +162,7 @@ private:
     }
     m_cloner.FillCopies();
     copy->Erase(N::Parent);
-    copy->PutBool("__kavello_tag", true);
+    copy->PutBool(kFreshPage, true);
     m_page_map.emplace(page.GetSDFObj(), copy);
     return copy;
   }

@@ -1,4 +1,4 @@
-#include "pdf/doc/OutlineImport.h"
+#include "pdf/import/OutlineImport.h"
 
 #include <unordered_map>
 #include <vector>
@@ -103,7 +103,7 @@ private:
     std::vector<Bookmark> children;  // last one first
   };
 
-  // With the items above them.
+  // The items above those selected come along.
   void Select(const std::vector<uint32_t>& indices) {
     for (uint32_t index : indices)
       while (index != kNone && m_items.try_emplace(index).second) index = m_outline.items[index].parent;

@@ -2,7 +2,7 @@
 // others that the destination has.
 #pragma once
 
-#include "pdf/structure/StructImportCollector.h"
+#include "pdf/import/StructImportCollector.h"
 #include "sdf/import/ImportObjCloner.h"
 
 namespace qox::PDF {

@@ -19,7 +19,7 @@ struct ImportOptions {
   int page = -1;  // of a TIFF file; the first one is 0, and what a negative number stands for
 };
 
-class Image {
+class ImageFile {
 public:
   enum ColorSpace : uint32_t {
     e_gray,
@@ -50,13 +50,14 @@ public:
 
   // Null for data of no known format; damaged ones raise an error. The profile, which may be null, stands in for that
   // of a JPEG XR file.
-  static std::unique_ptr<Image> Create(std::unique_ptr<Filters::Filter> file,
-                                       std::unique_ptr<Filters::Filter> profile = nullptr, ImportOptions options = {});
+  static std::unique_ptr<ImageFile> Create(std::unique_ptr<Filters::Filter> file,
+                                           std::unique_ptr<Filters::Filter> profile = nullptr,
+                                           ImportOptions options = {});
   // Of a file, without decoding it. The rotation, clockwise in degrees, is what a photo asks for. False when unknown.
   static bool GetWidthAndHeight(std::unique_ptr<Filters::Filter> file, int& width, int& height, double& rotation,
                                 int page = 0);
 
-  virtual ~Image() = default;
+  virtual ~ImageFile() = default;
 
   virtual Type GetType() const = 0;
   std::unique_ptr<Filters::Filter> GetEncodedData() const { return m_file.Open(); }
@@ -82,8 +83,8 @@ public:
   std::vector<uint16_t> m_color_key;
 
 protected:
-  Image() = default;
-  explicit Image(FileBytes file) : m_file(std::move(file)) {}
+  ImageFile() = default;
+  explicit ImageFile(FileBytes file) : m_file(std::move(file)) {}
 
   size_t GetRowSize() const noexcept { return (size_t{m_width} * static_cast<size_t>(m_num_comps * m_bps) + 7) / 8; }
 

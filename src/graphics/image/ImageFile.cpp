@@ -1,4 +1,4 @@
-#include "graphics/image/Image.h"
+#include "graphics/image/ImageFile.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -21,30 +21,31 @@ namespace {
 constexpr uint64_t kMostMemory = uint64_t{1} << 29;
 constexpr uint64_t kMostPixels = uint64_t{1} << 30;
 
-std::unique_ptr<Image> Import(Image::Type type, FileBytes file, std::unique_ptr<Filters::Filter> profile, int page) {
+std::unique_ptr<ImageFile> Import(ImageFile::Type type, FileBytes file, std::unique_ptr<Filters::Filter> profile,
+                                  int page) {
   switch (type) {
-    case Image::e_jpeg:
+    case ImageFile::e_jpeg:
       return std::make_unique<JPEGImage>(std::move(file));
-    case Image::e_jp2:
+    case ImageFile::e_jp2:
       return std::make_unique<JPEG2000Image>(std::move(file));
-    case Image::e_png:
+    case ImageFile::e_png:
       return std::make_unique<PNGImage>(std::move(file));
-    case Image::e_tiff:
+    case ImageFile::e_tiff:
       return std::make_unique<TIFFImage>(std::move(file), page);
-    case Image::e_hdphoto:
+    case ImageFile::e_hdphoto:
       return std::make_unique<HDPhotoImage>(std::move(file), std::move(profile));
-    case Image::e_gif:
+    case ImageFile::e_gif:
       return std::make_unique<GIFImage>(std::move(file));
-    case Image::e_bmp:
+    case ImageFile::e_bmp:
       return std::make_unique<BMPImage>(std::move(file));
-    case Image::e_cal:
+    case ImageFile::e_cal:
       return std::make_unique<TIFFImage>(MakeTIFFOfCALS(file), page);
     default:
       return nullptr;
   }
 }
 
-const char* GetFormatName(Image::Type type) {
+const char* GetFormatName(ImageFile::Type type) {
   static constexpr const char* kNames[] = {"JPEG", "JP2", "PNG", "TIFF", "HDPhoto", "", "GIF", "BMP", "", "cal"};
   return kNames[type];
 }
@@ -57,7 +58,7 @@ void RequireFewPixels(uint64_t width, uint64_t height) {
   QOX_REQUIRE(height == 0 || width <= kMostPixels / height, "The picture is too large to be decoded");
 }
 
-Image::Type Image::DetectFormat(const unsigned char* data, size_t size) {
+ImageFile::Type ImageFile::DetectFormat(const unsigned char* data, size_t size) {
   struct Signature {
     size_t offset;
     std::string_view bytes;
@@ -74,13 +75,13 @@ Image::Type Image::DetectFormat(const unsigned char* data, size_t size) {
   return e_unknown_img;
 }
 
-const char* Image::GetTypeExtension(Type type) {
+const char* ImageFile::GetTypeExtension(Type type) {
   static constexpr const char* kExtensions[] = {"jpg", "jp2", "png", "tiff", "jxr", "", "gif", "bmp"};
   return type < std::size(kExtensions) ? kExtensions[type] : "";
 }
 
-std::unique_ptr<Image> Image::Create(std::unique_ptr<Filters::Filter> file, std::unique_ptr<Filters::Filter> profile,
-                                     ImportOptions options) {
+std::unique_ptr<ImageFile> ImageFile::Create(std::unique_ptr<Filters::Filter> file,
+                                             std::unique_ptr<Filters::Filter> profile, ImportOptions options) {
   const size_t size = file->Size();
   const Type type = DetectFormat(file->Begin(), size);
   if (type == e_unknown_img) return nullptr;
@@ -92,8 +93,8 @@ std::unique_ptr<Image> Image::Create(std::unique_ptr<Filters::Filter> file, std:
   return image;
 }
 
-bool Image::GetWidthAndHeight(std::unique_ptr<Filters::Filter> file, int& width, int& height, double& rotation,
-                              int page) {
+bool ImageFile::GetWidthAndHeight(std::unique_ptr<Filters::Filter> file, int& width, int& height, double& rotation,
+                                  int page) {
   if (!file) return false;
   const size_t size = file->Size();
   const std::span<const unsigned char> begin(file->Begin(), size);
@@ -133,13 +134,13 @@ bool Image::GetWidthAndHeight(std::unique_ptr<Filters::Filter> file, int& width,
   return true;
 }
 
-std::unique_ptr<Filters::Filter> Image::GetICCProfile() const {
+std::unique_ptr<Filters::Filter> ImageFile::GetICCProfile() const {
   if (m_profile.empty())
     Common::Throw("m_icc_buf.size()", __LINE__, __FILE__, __func__, "GetICCProfile() cannot be called on this image.");
   return Filters::ExtSharedBufInputFilter::CreateFromCopy(m_profile.data(), m_profile.size());
 }
 
-std::string Image::GetChannelName(size_t index) const {
+std::string ImageFile::GetChannelName(size_t index) const {
   static constexpr const char* kRGB[] = {"Red", "Green", "Blue"};
   static constexpr const char* kCMYK[] = {"Cyan", "Magenta", "Yellow", "Black"};
   const size_t count = static_cast<size_t>(m_num_comps) - m_has_alpha;

@@ -4,9 +4,9 @@
 #include "base/core/Exception.h"
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/doc/PageDownload.h"
-#include "pdf/doc/PageImport.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/doc/PageSet.h"
+#include "pdf/import/PageImport.h"
 #include "sdf/doc/PageTree.h"
 
 namespace qox::PDF {

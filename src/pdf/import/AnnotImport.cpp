@@ -1,8 +1,8 @@
-#include "pdf/doc/AnnotImport.h"
+#include "pdf/import/AnnotImport.h"
 
 #include "base/core/Exception.h"
 #include "pdf/doc/Action.h"
-#include "pdf/doc/PageImport.h"
+#include "pdf/import/PageImport.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

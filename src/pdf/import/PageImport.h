@@ -14,6 +14,9 @@ class ImportObjClonerMap;
 
 namespace qox::PDF {
 
+// Marks a copy that was made for its document and is in no page tree yet.
+constexpr char kFreshPage[] = "__kavello_tag";
+
 using PageMap = std::map<const SDF::Obj*, SDF::Obj*>;  // from a page to its copy
 
 enum PageImportFlags : uint32_t {

@@ -5,8 +5,8 @@
 
 #include "base/core/Exception.h"
 #include "pdf/doc/PDFDoc.h"
-#include "pdf/doc/PageImport.h"
 #include "pdf/doc/PageIterator.h"
+#include "pdf/import/PageImport.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/linear/PageAttributes.h"
@@ -21,9 +21,6 @@ namespace {
 
 constexpr size_t kMostKids = 10;
 constexpr size_t kKeptKids = 5;  // by a node that is split
-
-// Marks a copy that was made for this document and is in no page tree yet.
-constexpr char kFreshPage[] = "__kavello_tag";
 
 struct Level {
   Obj* node;
