@@ -13,7 +13,10 @@
 
 namespace qox::PDF::Fnt {
 
-// Describes a font for those who look for a substitute. What was stored in its dictionary goes before its own looks.
+// Describe a font for those who look for a substitute: by its name, which also tells of some fonts whether they have
+// serifs or letters of one width, and by all that a font says of itself. What was stored in its dictionary goes before
+// its own looks.
+FontSupport::FontFaceInfo GetRequestByName(StringRef name);
 FontSupport::FontFaceInfo GetSubstRequest(const FontImpl& font);
 void StoreSubstRequest(SDF::Obj& font, const FontSupport::FontFaceInfo& request);
 void ClearSubstCache(SDF::Obj& font);  // the private entries that other versions keep widths in

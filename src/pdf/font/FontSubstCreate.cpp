@@ -95,7 +95,7 @@ Font CreateSubstFont(SDF::SDFDoc& doc, const Font& like, const std::u16string* t
 }
 
 Font CreateSubstFont(SDF::SDFDoc& doc, StringRef name, const std::u16string* text) {
-  FontFaceInfo request = FontFaceInfo::FromName(name);
+  FontFaceInfo request = GetRequestByName(name);
   if (text) request.coverage = FontSupport::CoverageRanges::FromText(Uni::FromUTF16Native(*text));
   const bool is_usable = !name.Contains(' ') && std::ranges::count(name, '-') <= 1;
   return CreateSubstFont(doc, request, is_usable ? name : StringRef(), TextCodes::UTF16);

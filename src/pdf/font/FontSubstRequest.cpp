@@ -61,23 +61,30 @@ FontSupport::Language GetLanguage(StringRef ordering) {
 
 }  // namespace
 
+FontFaceInfo GetRequestByName(StringRef wanted) {
+  FontFaceInfo request = FontFaceInfo::FromName(wanted);
+  request.style_flags &= ~FontSupport::e_serif;  // told below
+  const std::string name = ToLower(request.family);
+  const auto has = [&](auto... words) { return ((name.find(words) != name.npos) || ...); };
+  if (has("consolas", "mono", "courier", "typewriter") || (has("source") && has("code")))
+    request.style_flags |= FontSupport::e_monospace;
+  if (has("times", "roman", "palatino", "georgia", "cambria") || (has("serif") && !has("sans")))
+    request.style_flags |= FontSupport::e_serif;
+  return request;
+}
+
 FontFaceInfo GetSubstRequest(const FontImpl& font) {
   if (const SDF::Obj* stored = SDF::FindName(font.GetSDFObj(), SDF::kSubstRequest)) {
     const std::string bytes = FromHex(stored->GetName());
     if (bytes.size() >= kLeastStored) return FontFaceInfo::Deserialize(bytes);
   }
-  FontFaceInfo request = FontFaceInfo::FromName(WithoutSubsetTag(FindName(font)));
-  request.style_flags &= ~FontSupport::e_serif;  // told below
-  const std::string name = ToLower(request.family);
-  const auto has = [&](auto... words) { return ((name.find(words) != name.npos) || ...); };
+  FontFaceInfo request = GetRequestByName(WithoutSubsetTag(FindName(font)));
   const uint32_t flags = font.GetFlags();
   const SDF::Obj* weight = SDF::FindNumber(font.GetDescriptor(), SDF::N::FontWeight);
   if ((flags & e_force_bold) || (weight && weight->GetNumber() > 600)) request.SetWeightCode(6);
   if (flags & e_italic) request.style_flags |= FontSupport::e_italic;
-  if ((flags & e_fixed_pitch) || has("consolas", "mono", "courier", "typewriter") || (has("source") && has("code")))
-    request.style_flags |= FontSupport::e_monospace;
-  if ((flags & e_serif) || has("times", "roman", "palatino", "georgia", "cambria") || (has("serif") && !has("sans")))
-    request.style_flags |= FontSupport::e_serif;
+  if (flags & e_fixed_pitch) request.style_flags |= FontSupport::e_monospace;
+  if (flags & e_serif) request.style_flags |= FontSupport::e_serif;
   request.language =
       font.GetType() == Font::e_GBKTrueType ? FontSupport::e_simplified_chinese : GetLanguage(font.GetOrdering());
   return request;

@@ -57,6 +57,9 @@ TEST_F(FontSubstTest, AFontByDescriptionKeepsWhatItWasMadeFor) {
   EXPECT_EQ(code, 0x1F600u);
   EXPECT_EQ(font.GetWidth('A'), 722);
 
+  const Font one_width = CreateSubstFont(*doc, "Unheard Mono", nullptr);
+  EXPECT_EQ(one_width.GetWidth('i'), one_width.GetWidth('W'));
+
   const Font symbol = CreateSubstFont(*doc, "Symbol", nullptr);
   EXPECT_EQ(symbol.GetWidth(0xED61), 631);  // alpha
   GlyphOutline outline;
