@@ -95,7 +95,7 @@ private:
     for (size_t i = span.begin; i < span.end; ++i) {
       const Quad quad = text.GetQuad(i);
       const double width = Length(quad[1] - quad[0]);
-      if (width > 0 && (quads.empty() || !MergeInLine(quads.back(), quad, kGap * width))) quads.push_back(quad);
+      if (width > 0 && (quads.empty() || !MergeQuads(quads.back(), quad, kGap * width))) quads.push_back(quad);
     }
     return quads;
   }
