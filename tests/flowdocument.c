@@ -11,6 +11,7 @@
 #include "lumosa/QOX_List.h"
 #include "lumosa/QOX_Lumosa.h"
 #include "lumosa/QOX_PDFDoc.h"
+#include "lumosa/QOX_PDFDocGenerator.h"
 #include "lumosa/QOX_Paragraph.h"
 #include "lumosa/QOX_Table.h"
 #include "lumosa/QOX_TextRun.h"
@@ -195,6 +196,36 @@ static void Tables(void) {
   CHECK(strstr(Run("pdfinfo -struct table.pdf | sed 's/(block)//' | tr -d ' \\n'"), "TableTRTDPTDPTDPTRTDPPTDP"));
 }
 
+static const char* Count(QOX_PDFDoc paper, const char* what) {
+  char command[100];
+  OK(Save(paper, "paper.pdf", 0));
+  OK(QOX_PDFDocDestroy(paper));
+  CHECK(strstr(Run("pdfinfo paper.pdf"), " 144 x 72 pts"));
+  snprintf(command, sizeof command, "qpdf --qdf paper.pdf - | grep -ac ' %s$'", what);
+  return Run(command);
+}
+
+static void Papers(void) {
+  QOX_PDFDoc paper = NULL;
+  OK(QOX_PDFDocGeneratorGenerateBlankPaperDoc(2, 1, 1, 0.5, 0, &paper));
+  CHECK(strcmp(Count(paper, "re"), "1\n") == 0);
+  OK(QOX_PDFDocGeneratorGenerateGridPaperDoc(2, 1, 0.25, 1, 0, 0, 1, 1, 1, 1, &paper));
+  CHECK(strcmp(Count(paper, "l"), "10\n") == 0);
+  OK(QOX_PDFDocGeneratorGenerateGraphPaperDoc(2, 1, 0.25, 1, 2, 0, 0, 0, 1, 1, 1, 1, &paper));
+  CHECK(strcmp(Count(paper, "w"), "1\n") == 0);
+  OK(QOX_PDFDocGeneratorGenerateLinedPaperDoc(2, 1, 0.25, 1, 0, 0, 1, 0.25, 1, 0, 0, 1, 0, 0, 1, 1, 1, 0, 0, &paper));
+  CHECK(strcmp(Count(paper, "l"), "5\n") == 0);
+  OK(QOX_PDFDocGeneratorGenerateMusicPaperDoc(2, 1, 0.1, 1, 4, 1, 0, 0, 0, 1, 1, 1, &paper));
+  CHECK(strcmp(Count(paper, "l"), "5\n") == 0);
+  OK(QOX_PDFDocGeneratorGenerateDottedPaperDoc(2, 1, 0.25, 5, 0, 0, 0, 1, 1, 1, &paper));
+  CHECK(strcmp(Count(paper, "c"), "84\n") == 0); /* four curves a dot */
+  OK(QOX_PDFDocGeneratorGenerateIsometricDottedPaperDoc(2, 1, 0.25, 5, 0, 0, 0, 1, 1, 1, &paper));
+  CHECK(strcmp(Count(paper, "c"), "112\n") == 0);
+  FAILS(QOX_PDFDocGeneratorGenerateDottedPaperDoc(200, 200, 0, 5, 0, 0, 0, 1, 1, 1, &paper),
+        "The pattern is too fine for the paper");
+  FAILS(QOX_PDFDocGeneratorGenerateBlankPaperDoc(NAN, 1, 1, 1, 1, &paper), "The size of the paper is out of range");
+}
+
 int main(void) {
   char folder[] = "/tmp/flowdocumentXXXXXX";
   CHECK(mkdtemp(folder) && chdir(folder) == 0);
@@ -203,6 +234,7 @@ int main(void) {
   Elements();
   Lists();
   Tables();
+  Papers();
   OK(QOX_LumosaTerminate());
   CHECK(system("rm -r \"$PWD\"") == 0);
   return failures != 0;

@@ -66,6 +66,7 @@
 #include "lumosa/QOX_ObjectIdentifier.h"
 #include "lumosa/QOX_OwnedBitmap.h"
 #include "lumosa/QOX_PDFDoc.h"
+#include "lumosa/QOX_PDFDocGenerator.h"
 #include "lumosa/QOX_PDFDocInfo.h"
 #include "lumosa/QOX_PDFDocViewPrefs.h"
 #include "lumosa/QOX_PDFDraw.h"

@@ -9,6 +9,7 @@
 
 #include "graphics/font/FreeTypeFace.h"
 #include "io/streams/Filter.h"
+#include "layout/drawing/Shape.h"
 #include "layout/values/Units.h"
 
 namespace qox::Layout {
@@ -60,6 +61,7 @@ public:
   virtual void EndTag() {}
   virtual void AddGlyphs(const GlyphRun&) {}  // on the baseline where the pen is
   virtual void AddPicture(const Picture&) {}
+  virtual void AddShape(const std::shared_ptr<const Shape>&) {}
   virtual void AddLink(Area, const LinkTarget&) {}  // inside the tag of its text
   virtual void AddAnchor(const std::string& /*name*/) {}
   virtual void AddHeading(uint32_t /*level*/, const std::string& /*title*/) {}  // for the outline; the top level is 0

@@ -27,17 +27,7 @@ void Drawing::Close() {
 
 void Drawing::MoveBox(uint32_t box, Vec move) { m_records[box].pen = m_records[box].pen + move; }
 
-void Drawing::BeginUnder(uint32_t box) {
-  m_open.push_back(static_cast<uint32_t>(m_records.size()));
-  Add(Under{box, m_pen});
-  m_pen = {};
-}
-
-void Drawing::EndUnder() {
-  m_pen = std::get<Under>(m_records[m_open.back()].what).outer_pen;
-  m_open.pop_back();
-  Add(UnderEnd{});
-}
+void Drawing::BeginUnder(size_t size) { Add(Under{size}); }
 
 void Drawing::CutTo(size_t size) {
   for (size_t i = size; i < m_records.size(); ++i) {
@@ -53,9 +43,9 @@ class Drawing::Player {
 public:
   Player(const Drawing& drawing, iContentHandler& handler) : m_drawing(drawing), m_handler(handler) {
     const auto& records = drawing.m_records;
-    for (uint32_t i = 0; i < records.size(); ++i)
-      if (const Under* under = std::get_if<Under>(&records[i].what)) m_under.push_back({under->box, i});
-    std::ranges::stable_sort(m_under, {}, &Layer::box);
+    for (size_t i = records.size(); i-- > 0;)  // those around others were drawn later, but lie deeper
+      if (const Under* under = std::get_if<Under>(&records[i].what)) m_under.push_back({under->place, i});
+    std::ranges::stable_sort(m_under, {}, &Layer::place);
   }
 
   void Play() {
@@ -65,31 +55,30 @@ public:
 
 private:
   struct Layer {
-    uint32_t box, first;  // records
+    size_t place, first;  // records
   };
 
   // From this record up to the end of what it stands in; returns that end.
-  size_t Play(size_t i, Vec place) {
+  size_t Play(size_t i, Vec origin) {
     const auto& records = m_drawing.m_records;
     for (; i < records.size(); ++i) {
+      if (!m_under.empty()) PlayUnder(i, origin);
       const Record& record = records[i];
       if (std::holds_alternative<BoxEnd>(record.what) || std::holds_alternative<UnderEnd>(record.what)) return i;
-      if (std::holds_alternative<Box>(record.what)) {
-        PlayUnder(static_cast<uint32_t>(i), place + record.pen);
-        i = Play(i + 1, place + record.pen);
-      } else if (std::holds_alternative<Under>(record.what)) {
+      if (std::holds_alternative<Box>(record.what))
+        i = Play(i + 1, origin + record.pen);
+      else if (std::holds_alternative<Under>(record.what))
         i = Skip(i);
-      } else {
-        Draw(record, place);
-      }
+      else
+        Draw(record, origin);
     }
     return i;
   }
 
-  void PlayUnder(uint32_t box, Vec place) {
-    for (auto layer = std::ranges::lower_bound(m_under, box, {}, &Layer::box);
-         layer != m_under.end() && layer->box == box; ++layer)
-      Play(layer->first + 1, place);
+  void PlayUnder(size_t place, Vec origin) {
+    for (auto layer = std::ranges::lower_bound(m_under, place, {}, &Layer::place);
+         layer != m_under.end() && layer->place == place; ++layer)
+      Play(layer->first + 1, origin);
   }
 
   size_t Skip(size_t i) const {
@@ -100,12 +89,13 @@ private:
     }
   }
 
-  void Draw(const Record& record, Vec place) {
+  void Draw(const Record& record, Vec origin) {
     if (const Tag* tag = std::get_if<Tag>(&record.what)) return m_handler.BeginTag(*tag);
     if (std::holds_alternative<TagEnd>(record.what)) return m_handler.EndTag();
-    MoveTo(place + record.pen);
+    MoveTo(origin + record.pen);
     if (const Rect* rect = std::get_if<Rect>(&record.what)) return m_handler.FillRect(rect->area, rect->color);
     if (const Picture* picture = std::get_if<Picture>(&record.what)) return m_handler.AddPicture(*picture);
+    if (const auto* shape = std::get_if<std::shared_ptr<const Shape>>(&record.what)) return m_handler.AddShape(*shape);
     if (const Link* link = std::get_if<Link>(&record.what)) return m_handler.AddLink(link->area, link->target);
     if (const Anchor* anchor = std::get_if<Anchor>(&record.what)) return m_handler.AddAnchor(anchor->name);
     if (const Heading* heading = std::get_if<Heading>(&record.what))
@@ -123,7 +113,7 @@ private:
 
   const Drawing& m_drawing;
   iContentHandler& m_handler;
-  std::vector<Layer> m_under;  // by their boxes
+  std::vector<Layer> m_under;  // by their places
   Vec m_pen;                   // as the handler knows it
 };
 

@@ -17,6 +17,7 @@ public:
   void EndTag() override { Add(TagEnd{}); }
   void AddGlyphs(const GlyphRun& run) override;
   void AddPicture(const Picture& picture) override { Add(picture); }
+  void AddShape(const std::shared_ptr<const Shape>& shape) override { Add(shape); }
   void AddLink(Area area, const LinkTarget& target) override { Add(Link{area, target}); }
   void AddAnchor(const std::string& name) override { Add(Anchor{name}); }
   void AddHeading(uint32_t level, const std::string& title) override { Add(Heading{level, title}); }
@@ -27,9 +28,10 @@ public:
   void Close();
   void MoveBox(uint32_t box, Vec move);
 
-  // What is drawn in between lies under all else in the box, which may be closed already. The pen is at its place.
-  void BeginUnder(uint32_t box);
-  void EndUnder();
+  // What is drawn in between lies under all that was drawn since the drawing had this size. The same boxes must be open
+  // as then, and the pen must be where it was.
+  void BeginUnder(size_t size);
+  void EndUnder() { Add(UnderEnd{}); }
 
   size_t GetSize() const noexcept { return m_records.size(); }
   void CutTo(size_t size);  // the same boxes must be open as when it had this size
@@ -61,13 +63,14 @@ private:
   };
   struct BoxEnd {};
   struct Under {
-    uint32_t box;
-    Vec outer_pen;
+    size_t place;  // in front of this record
   };
   struct UnderEnd {};
   struct Record {
     Vec pen;  // from the place of the box around it; of a box: its place
-    std::variant<Rect, Glyphs, Picture, Link, Anchor, Heading, Tag, TagEnd, Box, BoxEnd, Under, UnderEnd> what;
+    std::variant<Rect, Glyphs, Picture, std::shared_ptr<const Shape>, Link, Anchor, Heading, Tag, TagEnd, Box, BoxEnd,
+                 Under, UnderEnd>
+        what;
   };
   class Player;
 
@@ -79,7 +82,7 @@ private:
   Vec m_pen;
   std::vector<Record> m_records;
   std::vector<ShapedGlyph> m_glyphs;
-  std::vector<uint32_t> m_open;  // the records that began what isn't closed yet
+  std::vector<uint32_t> m_open;  // boxes
 };
 
 }  // namespace qox::Layout

@@ -15,6 +15,7 @@ enum class Kind : uint8_t {
   table,
   table_row,
   table_cell,
+  box,
   text_run,
   image,
   anchor

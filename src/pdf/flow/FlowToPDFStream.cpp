@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/core/PlatformInfo.h"
+#include "pdf/flow/FlowShapes.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -111,6 +112,14 @@ void FlowToPDFStream::AddPicture(const Layout::Picture& picture) {
   Mark();
   m_text->EndText();
   m_pictures.Draw(picture, GetRect(picture.area), *m_writer);
+}
+
+void FlowToPDFStream::AddShape(const std::shared_ptr<const Layout::Shape>& shape) {
+  const bool is_artifact = m_structure && !m_is_marked;
+  if (is_artifact) m_text->BeginArtifact();
+  m_text->EndText();
+  DrawShape(*shape, GetPlace(), *m_writer);
+  if (is_artifact) m_text->EndMark();
 }
 
 void FlowToPDFStream::AddLink(Layout::Area area, const Layout::LinkTarget& target) {

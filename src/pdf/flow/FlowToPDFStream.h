@@ -27,6 +27,7 @@ public:
   void AddGlyphs(const Layout::GlyphRun& run) override;
   void FillRect(Layout::Area area, uint32_t color) override;
   void AddPicture(const Layout::Picture& picture) override;
+  void AddShape(const std::shared_ptr<const Layout::Shape>& shape) override;
   void AddLink(Layout::Area area, const Layout::LinkTarget& target) override;
   void AddAnchor(const std::string& name) override { m_navigation.AddAnchor(name, GetPlace()); }
   void AddHeading(uint32_t level, const std::string& title) override {

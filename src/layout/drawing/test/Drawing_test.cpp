@@ -19,12 +19,14 @@ TEST(DrawingTest, BoxesGetTheirPlacesLate) {
   Drawing drawing;
   drawing.MoveBy({10, 10});
   const uint32_t outer = drawing.Open({1, 0});
+  const size_t begin = drawing.GetSize();
   drawing.MoveBy({100, 0});
   const uint32_t inner = drawing.Open();
   drawing.FillRect({0, 5, 1, 1}, 1);
   drawing.Close();
   drawing.FillRect({}, 2);
-  drawing.BeginUnder(outer);
+  drawing.MoveBy({-100, 0});
+  drawing.BeginUnder(begin);
   drawing.FillRect({}, 3);
   drawing.EndUnder();
   drawing.Close();
@@ -40,14 +42,14 @@ TEST(DrawingTest, BoxesGetTheirPlacesLate) {
 
 TEST(DrawingTest, WhatIsCutWasNeverDrawn) {
   Drawing drawing;
-  const uint32_t box = drawing.Open();
+  drawing.Open();
   drawing.FillRect({}, 1);
   const size_t size = drawing.GetSize();
   const ShapedGlyph glyph{};
   GlyphRun run;
   run.glyphs = {&glyph, 1};
   drawing.AddGlyphs(run);
-  drawing.BeginUnder(box);
+  drawing.BeginUnder(0);
   drawing.FillRect({}, 2);
   drawing.EndUnder();
   drawing.CutTo(size);

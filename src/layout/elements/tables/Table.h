@@ -7,10 +7,9 @@
 
 #include "layout/borders/Border.h"
 #include "layout/model/LayoutElement.h"
+#include "layout/values/Alignment.h"
 
 namespace qox::Layout {
-
-enum class Alignment : uint8_t { none, begin, middle, end };
 
 struct ColumnWidth {
   enum Kind : uint8_t { automatic, percent, fixed } kind = automatic;

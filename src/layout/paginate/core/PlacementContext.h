@@ -43,6 +43,7 @@ struct ResultBox {
   Unit height = 0;  // that is taken from the room
   Unit below = 0;   // that is to be kept free in front of what follows, if anything does
   RestPtr rest = nullptr;
+  Area frame{};  // of a paragraph: its parent draws background and border, as neighbours may share them
 };
 
 // Any element that can stand in a column. When it waits, nothing has changed. Behind it the pen is where it was.

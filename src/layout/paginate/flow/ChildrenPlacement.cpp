@@ -4,6 +4,7 @@
 
 #include "layout/elements/Paragraph.h"
 #include "layout/paginate/core/PaginationRun.h"
+#include "layout/paginate/flow/ParagraphPlacement.h"
 
 namespace qox::Layout {
 namespace {
@@ -22,24 +23,61 @@ public:
   }
 
   ResultBox Place(const Element* child, RestPtr inner) {
+    const size_t under = m_run.drawing.GetSize();
+    ResultBox result = PlaceAll(child, std::move(inner));
+    if (m_frames.empty() || result.outcome == Outcome::waits) return result;
+    m_run.drawing.BeginUnder(under);
+    for (const Frame& frame : m_frames) Draw(frame);
+    m_run.drawing.EndUnder();
+    return result;
+  }
+
+private:
+  struct Frame {  // around neighbours
+    const Element* last;
+    Area area;
+  };
+  struct BreakPlace {
+    const Element* child = nullptr;  // in front of this one
+    PageState state;
+    ResultBox result;
+    std::vector<Frame> frames;
+  };
+
+  ResultBox PlaceAll(const Element* child, RestPtr inner) {
     const Element* const first = child;
     for (; child; child = child->Next(), inner = nullptr) {
-      if (child != first && !KeepsWithNext(*child->Previous())) m_last_break = {child, m_run.Save(), m_result};
+      if (child != first && !KeepsWithNext(*child->Previous()))
+        m_last_break = {child, m_run.Save(), m_result, m_frames};
       const ResultBox placed = PlaceChild(*child, inner);
       if (placed.outcome == Outcome::waits) return Wait(*child, inner, placed.ends);
-      Add(placed);
+      if (placed.frame.height > 0) AddFrame(*child, placed.frame);
+      m_result.height += placed.height;
+      m_result.below = placed.below;
       if (placed.outcome == Outcome::goes_on) return GoOn(child, placed.rest, placed.ends);
       if (placed.ends != Break::none) return End(child->Next(), placed.ends);
     }
     return m_result;
   }
 
-private:
-  struct BreakPlace {
-    const Element* child = nullptr;  // in front of this one
-    PageState state;
-    ResultBox result;
-  };
+  void AddFrame(const Element& child, Area area) {
+    area.y += m_result.height;
+    if (!m_frames.empty() && m_frames.back().last == child.Previous() && ShareFrame(m_run, child.Previous(), &child)) {
+      m_frames.back().area.height = area.y + area.height - m_frames.back().area.y;
+      m_frames.back().last = &child;
+    } else {
+      m_frames.push_back({&child, area});
+    }
+  }
+
+  void Draw(const Frame& frame) {
+    const ResolvedParagraph& format = m_run.styles.Get(As<Paragraph>(frame.last)->style);
+    Sides<Unit> gaps;
+    for (size_t side = 0; side < 4; ++side)
+      gaps.of[side] = format.border.of[side].GetRoom() - format.border.of[side].GetWidth();
+    if (format.background >> 24) m_run.drawing.FillRect(Grow(frame.area, gaps), format.background);
+    DrawBorder(format.border, frame.area, m_run.drawing);
+  }
 
   bool KeepsWithNext(const Element& element) {
     const Paragraph* paragraph = As<Paragraph>(&element);
@@ -59,17 +97,13 @@ private:
     return placed;
   }
 
-  void Add(const ResultBox& placed) {
-    m_result.height += placed.height;
-    m_result.below = placed.below;
-  }
-
   // What must stand with the child waits, too, unless that is all there is.
   ResultBox Wait(const Element& child, const RestPtr& inner, Break ends) {
     const bool is_kept = ends == Break::none && child.Previous() && !inner && KeepsWithNext(*child.Previous());
     if (is_kept && m_last_break.child) {
       m_run.TakeBack(m_last_break.state);
       m_result = m_last_break.result;
+      m_frames = m_last_break.frames;
       return GoOn(m_last_break.child, nullptr, ends);
     }
     if (m_result.height == 0 || (is_kept && !m_context.is_empty)) return {Outcome::waits, ends};
@@ -93,6 +127,7 @@ private:
   const PlacementContext& m_context;
   ResultBox m_result;
   BreakPlace m_last_break;  // of those where the room may end
+  std::vector<Frame> m_frames;
 };
 
 }  // namespace

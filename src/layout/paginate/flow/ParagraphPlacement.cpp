@@ -7,10 +7,8 @@
 namespace qox::Layout {
 namespace {
 
-Sides<Unit> GetGaps(const BoxBorder& border) {
-  Sides<Unit> gaps;
-  for (size_t side = 0; side < 4; ++side) gaps.of[side] = border.of[side].GetRoom() - border.of[side].GetWidth();
-  return gaps;
+bool HasFrame(const ResolvedParagraph& format) {
+  return format.background >> 24 || std::ranges::any_of(format.border.of, &Border::IsVisible);
 }
 
 std::string GetText(const Paragraph& paragraph) {
@@ -45,19 +43,24 @@ private:
   ResultBox PlaceLines(uint32_t most) {
     const BoxBorder& border = m_format.border;
     ResultBox result{.below = m_context.above};
-    if (!m_rest) result.below += m_format.before + border[Direction::up].GetRoom();
+    if (!m_rest) {
+      const bool goes_on = !m_context.is_empty && ShareFrame(m_run, m_paragraph.Previous(), &m_paragraph);
+      result.below += m_format.before + (goes_on ? 0 : border[Direction::up].GetRoom());
+    }
     const Unit top = result.below;
-    const uint32_t box = m_run.drawing.Open();
     std::vector<Tag> tags = m_run.lists.GetTags(m_paragraph);
     tags.push_back({GetTagType(), m_paragraph.GetSerial()});
     for (const Tag& tag : tags) m_run.drawing.BeginTag(tag);
     if (!m_rest && m_format.outline_level >= 0) AddHeading(top);
     AddLines(result, most);
     for (size_t i = 0; i < tags.size(); ++i) m_run.drawing.EndTag();
-    if (result.height > 0) DrawBox(box, top, result.height);
-    m_run.drawing.Close();
+    if (result.height > 0 && HasFrame(m_format)) {
+      const Unit left = m_format.start_indent + std::min(m_format.first_indent, 0);
+      result.frame = {left, top, m_context.width - m_format.end_indent - left, result.height - top};
+    }
     if (result.outcome != Outcome::done) return result;
-    result.below += m_format.after + border[Direction::down].GetRoom();
+    const bool goes_on = ShareFrame(m_run, &m_paragraph, m_paragraph.Next());
+    result.below += m_format.after + (goes_on ? 0 : border[Direction::down].GetRoom());
     ++m_run.state.content;
     return result;
   }
@@ -106,16 +109,6 @@ private:
     return true;
   }
 
-  void DrawBox(uint32_t box, Unit top, Unit bottom) {
-    if (!(m_format.background >> 24) && m_format.border == BoxBorder()) return;
-    const Unit left = m_format.start_indent + std::min(m_format.first_indent, 0);
-    const Area area{left, top, m_context.width - m_format.end_indent - left, bottom - top};
-    m_run.drawing.BeginUnder(box);
-    if (m_format.background >> 24) m_run.drawing.FillRect(Grow(area, GetGaps(m_format.border)), m_format.background);
-    DrawBorder(m_format.border, area, m_run.drawing);
-    m_run.drawing.EndUnder();
-  }
-
   // How many of the lines that fit may stay, when the others go on elsewhere. None: all wait.
   uint32_t CountAllowed(const ResultBox& result) {
     const bool can_wait = !m_rest && !m_context.is_empty;
@@ -146,6 +139,17 @@ private:
 };
 
 }  // namespace
+
+bool ShareFrame(PaginationRun& run, const Element* one, const Element* other) {
+  const Paragraph *first = As<Paragraph>(one), *second = As<Paragraph>(other);
+  if (!first || !second) return false;
+  const ResolvedParagraph &a = run.styles.Get(first->style), &b = run.styles.Get(second->style);
+  const auto get_left = [](const ResolvedParagraph& format) {
+    return format.start_indent + std::min(format.first_indent, 0);
+  };
+  return HasFrame(a) && a.background == b.background && a.border == b.border && a.end_indent == b.end_indent &&
+         get_left(a) == get_left(b);
+}
 
 ResultBox PlaceParagraph(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest,
                          const PlacementContext& context) {

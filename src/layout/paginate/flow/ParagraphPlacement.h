@@ -10,4 +10,7 @@ ResultBox PlaceParagraph(PaginationRun& run, const Paragraph& paragraph, const R
                          const PlacementContext& context);
 ContentWidths MeasureParagraph(PaginationRun& run, const Paragraph& paragraph);
 
+// Neighbours with the same background and border stand in one frame. Either may be null.
+bool ShareFrame(PaginationRun& run, const Element* one, const Element* other);
+
 }  // namespace qox::Layout

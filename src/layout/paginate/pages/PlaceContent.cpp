@@ -1,4 +1,5 @@
 // The one place that knows how each kind of element is placed.
+#include "layout/paginate/boxes/BoxPlacement.h"
 #include "layout/paginate/core/PaginationRun.h"
 #include "layout/paginate/flow/ChildrenPlacement.h"
 #include "layout/paginate/flow/ParagraphPlacement.h"
@@ -15,6 +16,8 @@ ResultBox PlaceByKind(PaginationRun& run, const Element& element, const RestPtr&
       return PlaceParagraph(run, *As<Paragraph>(&element), rest, context);
     case Kind::group:
       return PlaceChildren(run, *AsNode(&element), rest, context);
+    case Kind::box:
+      return PlaceBox(run, *As<Box>(&element), rest, context);
     case Kind::table:
       return PlaceTable(run, *As<Table>(&element), rest, context);
     default:  // stands in no column
@@ -37,6 +40,7 @@ ContentWidths MeasureContent(PaginationRun& run, const Element& element) {
   run.info.Check();
   if (const Paragraph* paragraph = As<Paragraph>(&element)) return MeasureParagraph(run, *paragraph);
   if (const Table* table = As<Table>(&element)) return MeasureTable(run, *table);
+  if (const Box* box = As<Box>(&element)) return MeasureBox(run, *box);
   const ContentNode* node = AsNode(&element);
   return node ? MeasureChildren(run, *node) : ContentWidths();
 }

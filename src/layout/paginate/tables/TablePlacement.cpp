@@ -50,14 +50,15 @@ public:
   ResultBox Place() {
     const bool is_first = m_next.row == 0 && !m_next.has_begun;
     m_y = m_context.above + (is_first ? m_table.before : 0) + GetOuterWidth(0, Direction::up) / 2;
-    const uint32_t box = m_run.drawing.Open({GetLeft(), 0});
+    m_run.drawing.Open({GetLeft(), 0});
+    const size_t under = m_run.drawing.GetSize();
     m_run.drawing.BeginTag({"Table", m_table.GetSerial()});
     if (!is_first && !m_context.is_in_table) RepeatHeaders();
     for (OpenCell& cell : m_next.cells) PlaceCell(cell);
     const Break ends = PlaceRows();
     m_run.drawing.EndTag();
     CoverOpenCells();
-    m_run.drawing.BeginUnder(box);
+    m_run.drawing.BeginUnder(under);
     DrawTableGround(m_table, m_parts, m_columns, m_run.drawing);
     m_run.drawing.EndUnder();
     m_run.drawing.Close();
