@@ -28,6 +28,9 @@ enum TextFlags : uint32_t {  // documents store them
   e_not_selectable = 0x100000,
 };
 
+// What readers of running text expect of a font.
+constexpr uint32_t kUsualFeatures = e_standard_ligatures | e_kerning | e_contextual_ligatures | e_contextual_alternates;
+
 enum class Underline : uint32_t {  // documents store them
   none = 0,
   plain = 2,

@@ -10,7 +10,7 @@ using Layout::Shape;
 using Layout::ToPoints;
 
 ColorPt ToColor(uint32_t color) {
-  return {(color >> 16 & 0xFF) / 255.0, (color >> 8 & 0xFF) / 255.0, (color & 0xFF) / 255.0};
+  return ColorPt((color >> 16 & 0xFF) / 255.0, (color >> 8 & 0xFF) / 255.0, (color & 0xFF) / 255.0);
 }
 
 void AddPath(const Shape& shape, Point pen, ElementBuilderImpl& path) {

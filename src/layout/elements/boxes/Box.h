@@ -12,6 +12,7 @@ public:
   static constexpr Kind kKind = Kind::box;
   Box() : ContentNode(kKind) {}
 
+  Unit indent = 0;  // from the left end of its room
   Unit width = 0;   // inside its border; 0: all that the room has
   Unit height = 0;  // at least
   BoxBorder border;

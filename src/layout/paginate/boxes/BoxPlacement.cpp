@@ -24,9 +24,9 @@ Unit Place(Alignment alignment, Unit spare) {
 
 ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, const PlacementContext& context) {
   const Sides<Unit> frame = GetFrame(box), &padding = box.padding;
-  const Unit frame_width = frame[Direction::left] + frame[Direction::right];
+  const Unit frame_width = box.indent + frame[Direction::left] + frame[Direction::right];
   const Unit width = box.width > 0 ? box.width : std::max(context.width - frame_width, 0);
-  const Vec place{frame[Direction::left] + Place(box.across, context.width - frame_width - width),
+  const Vec place{box.indent + frame[Direction::left] + Place(box.across, context.width - frame_width - width),
                   context.above + (rest ? 0 : box.before) + frame[Direction::up]};
   const Unit below_content = padding[Direction::down] + frame[Direction::down];
 
@@ -41,7 +41,8 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
   const ResultBox content = PlaceChildren(run, box, rest, room);
   run.drawing.Close();
 
-  const Unit used = padding[Direction::up] + content.height + padding[Direction::down];
+  const Unit below = content.outcome == Outcome::done ? std::clamp(room.height - content.height, 0, content.below) : 0;
+  const Unit used = padding[Direction::up] + content.height + below + padding[Direction::down];
   const Unit height = content.outcome == Outcome::done ? std::max(used, rest ? 0 : box.height) : used;
   const bool fits = place.y + height + frame[Direction::down] <= context.height;
   if (content.outcome == Outcome::done) run.drawing.MoveBox(inner, {0, Place(box.down, height - used)});
@@ -63,7 +64,7 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
 
 ContentWidths MeasureBox(PaginationRun& run, const Box& box) {
   const Sides<Unit> frame = GetFrame(box);
-  const Unit outside = frame[Direction::left] + frame[Direction::right];
+  const Unit outside = box.indent + frame[Direction::left] + frame[Direction::right];
   if (box.width > 0) return {box.width + outside, box.width + outside};
   const Unit around = outside + box.padding[Direction::left] + box.padding[Direction::right];
   const ContentWidths content = MeasureChildren(run, box);

@@ -1,5 +1,7 @@
 #include "layout/paginate/tables/TableBorders.h"
 
+#include <algorithm>
+
 #include "layout/drawing/ContentHandler.h"
 
 namespace qox::Layout {
@@ -7,9 +9,15 @@ namespace {
 
 constexpr Border kNone;
 
-const Border& GetStronger(const Border& one, const Border& other) {
-  return other.GetWidth() > one.GetWidth() ? other : one;
+uint32_t GetBrightness(uint32_t color) { return (color >> 16 & 0xFF) + (color >> 8 & 0xFF) + (color & 0xFF); }
+
+// The thinner one, or else the brighter one.
+bool IsWeaker(const Border& one, const Border& other) {
+  const Unit width = one.GetWidth(), other_width = other.GetWidth();
+  return width != other_width ? width < other_width : GetBrightness(one.color) > GetBrightness(other.color);
 }
+
+const Border& GetStronger(const Border& one, const Border& other) { return IsWeaker(one, other) ? other : one; }
 
 class GroundDrawer {
 public:
@@ -19,8 +27,11 @@ public:
 
   void Draw() {
     for (size_t part = 0; part < m_parts.size(); ++part) FillCells(part);
-    for (size_t part = 0; part <= m_parts.size(); ++part) DrawLevelLines(part);
-    for (uint32_t column = 0; column < m_columns.size(); ++column) DrawUprightLines(column);
+    for (size_t part = 0; part <= m_parts.size(); ++part) AddLevelLines(part);
+    for (uint32_t column = 0; column < m_columns.size(); ++column) AddUprightLines(column);
+    // Where lines cross, the stronger one is seen.
+    std::ranges::stable_sort(m_lines, IsWeaker, &Line::border);
+    for (const Line& line : m_lines) DrawLine(line.border, line.from, line.to, m_drawing);
   }
 
 private:
@@ -49,7 +60,7 @@ private:
   }
 
   // Above a part, or below the last one.
-  void DrawLevelLines(size_t part) {
+  void AddLevelLines(size_t part) {
     const Unit y = part < m_parts.size() ? m_parts[part].top : m_parts.back().bottom;
     Line line;
     for (uint32_t column = 0; column + 1 < m_columns.size(); ++column) {
@@ -64,7 +75,7 @@ private:
   }
 
   // On the left of a column, or on the right of the last one.
-  void DrawUprightLines(uint32_t column) {
+  void AddUprightLines(uint32_t column) {
     Line line;
     for (const RowPart& part : m_parts) {
       const Slot* right = m_table.FindSlot(column, part.row);
@@ -88,7 +99,7 @@ private:
       line.to = to;
       return;
     }
-    DrawLine(line.border, line.from, line.to, m_drawing);
+    if (line.border.IsVisible()) m_lines.push_back(line);
     line = {border, from, to};
   }
 
@@ -96,6 +107,7 @@ private:
   const std::vector<RowPart>& m_parts;
   const std::vector<Unit>& m_columns;
   iContentHandler& m_drawing;
+  std::vector<Line> m_lines;
 };
 
 }  // namespace
