@@ -7,13 +7,15 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "base/core/Exception.h"
+
 namespace qox::PDF::Text {
 namespace {
 
 using Sequence = std::span<const uint32_t>;
 
-constexpr int64_t kMaxSteps = 300'000'000;
-constexpr int64_t kMaxChanges = 20'000;  // from each end
+constexpr int64_t kMaxSteps = 100'000'000;
+constexpr int32_t kMaxChanges = 15'000;  // from each end
 
 class Comparer {
 public:
@@ -49,44 +51,59 @@ private:
 
   // One of the two searches. The one from the back sees both sequences in reverse.
   struct Search {
-    std::vector<int64_t> reach;
-    int64_t first = 0, last = 0;  // diagonals that ran out of the sequences don't go on
+    std::vector<int32_t> reach;
+    int32_t first = 0, last = 0;  // diagonals that ran out of the sequences don't go on
   };
+
+  // How many values are equal from there on
+  static int32_t CountEqual(const uint32_t* a, const uint32_t* b, int32_t most, bool is_back) {
+    int32_t count = 0;
+    if (is_back) {
+      while (count < most && a[-count] == b[-count]) ++count;
+    } else {
+      while (count < most && a[count] == b[count]) ++count;
+    }
+    return count;
+  }
 
   // Where both sequences are cut. False when the steps are used up, or when nothing is common.
   bool FindMiddle(Sequence a, Sequence b, size_t& cut_a, size_t& cut_b) {
-    const auto n = static_cast<int64_t>(a.size()), m = static_cast<int64_t>(b.size());
-    const int64_t most = std::min((n + m + 1) / 2, kMaxChanges), delta = n - m;
-    const int64_t zero = most + 1, size = 2 * zero + 1;
+    const auto n = static_cast<int32_t>(a.size()), m = static_cast<int32_t>(b.size());
+    const int32_t most = std::min((n + m + 1) / 2, kMaxChanges), delta = n - m;
+    const int32_t zero = most + 1, size = 2 * zero + 1;
     Search searches[2];
     for (Search& search : searches) {
       search.reach.assign(size, -1);
       search.reach[zero + 1] = 0;
     }
-    for (int64_t d = 0; d < most; ++d) {
+    for (int32_t d = 0; d < most; ++d) {
       for (const bool is_back : {false, true}) {
         Search& search = searches[is_back];
-        const std::vector<int64_t>& other = searches[!is_back].reach;
-        for (int64_t k = -d + search.first; k <= d - search.last; k += 2) {
-          int64_t* const at = &search.reach[zero + k];
-          int64_t x = k == -d || (k != d && at[-1] < at[1]) ? at[1] : at[-1] + 1;
-          const int64_t begin = x;
-          for (int64_t y = x - k; x < n && y < m && (is_back ? a[n - 1 - x] == b[m - 1 - y] : a[x] == b[y]); ++y) ++x;
-          *at = x;
-          if ((m_steps += 1 + x - begin) > kMaxSteps) return false;
-          const int64_t y = x - k, across = zero + delta - k;
+        int32_t* const reach = search.reach.data() + zero;
+        const int32_t* const other = searches[!is_back].reach.data();
+        const bool may_meet = (delta % 2 != 0) != is_back;
+        for (int32_t k = -d + search.first; k <= d - search.last; k += 2) {
+          int32_t x = k == -d || (k != d && reach[k - 1] < reach[k + 1]) ? reach[k + 1] : reach[k - 1] + 1;
+          if (const int32_t y = x - k; x < n && y < m) {
+            const int32_t equal = CountEqual(a.data() + (is_back ? n - 1 - x : x), b.data() + (is_back ? m - 1 - y : y),
+                                             std::min(n - x, m - y), is_back);
+            x += equal;
+            m_steps += equal;
+          }
+          reach[k] = x;
+          const int32_t y = x - k, across = zero + delta - k;
           if (x > n) {
             search.last += 2;
           } else if (y > m) {
             search.first += 2;
-          } else if ((delta % 2 != 0) != is_back && across >= 0 && across < size && other[across] != -1 &&
-                     x + other[across] >= n) {
+          } else if (may_meet && across >= 0 && across < size && other[across] != -1 && x + other[across] >= n) {
             cut_a = static_cast<size_t>(is_back ? n - x : x);
             cut_b = static_cast<size_t>(is_back ? m - y : y);
             return true;
           }
         }
       }
+      if ((m_steps += 2 * d) > kMaxSteps) return false;
     }
     return false;
   }
@@ -114,6 +131,7 @@ std::vector<uint32_t> Pick(Sequence sequence, const std::vector<size_t>& places)
 }  // namespace
 
 std::vector<CommonPart> FindCommonParts(Sequence a, Sequence b) {
+  QOX_REQUIRE(a.size() + b.size() < INT32_MAX, "The texts are too long to be compared");
   const std::vector<size_t> a_places = FindShared(a, b), b_places = FindShared(b, a);
   const std::vector<uint32_t> a_shared = Pick(a, a_places), b_shared = Pick(b, b_places);
   Comparer comparer;
