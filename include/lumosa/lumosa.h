@@ -30,6 +30,7 @@
 #include "lumosa/QOX_ElementWriter.h"
 #include "lumosa/QOX_EmbeddedTimestampVerificationResult.h"
 #include "lumosa/QOX_Error.h"
+#include "lumosa/QOX_FDFDoc.h"
 #include "lumosa/QOX_Field.h"
 #include "lumosa/QOX_FileAttachmentAnnot.h"
 #include "lumosa/QOX_FileSpec.h"
