@@ -1,7 +1,7 @@
 #include "lumosa/QOX_Field.h"
 
 #include "api/frame/Frame.h"
-#include "api/values/Rect.h"
+#include "api/values/RectHandle.h"
 #include "api/values/RectHandle.h"
 #include "forms/fields/ChangeField.h"
 #include "forms/pages/Flatten.h"

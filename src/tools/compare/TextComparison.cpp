@@ -1,7 +1,7 @@
 #include "tools/compare/TextComparison.h"
 
 #include "forms/pages/Flatten.h"
-#include "pdf/doc/PageImport.h"
+#include "pdf/import/PageImport.h"
 #include "pdf/doc/PageIterator.h"
 #include "tools/compare/DiffMarks.h"
 

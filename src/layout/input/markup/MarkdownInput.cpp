@@ -7,7 +7,7 @@
 #include "layout/elements/boxes/Box.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/elements/tables/Table.h"
-#include "layout/input/images/ImageFile.h"
+#include "layout/input/images/PictureFile.h"
 #include "layout/input/markup/MarkdownStyles.h"
 #include "layout/input/markup/MarkdownTree.h"
 
@@ -254,7 +254,7 @@ private:
   // A pixel is a point, as long as the page has room.
   void AddImage(const char* name) {
     if (!m_paragraph) BeginParagraph();
-    ImageFile file = FindImageFile(name, m_options.folder, m_options.may_download);
+    PictureFile file = FindPictureFile(name, m_options.folder, m_options.may_download);
     if (!file.source) return;
     const Vec room = m_document.GetBody().page.GetRoom();
     const double width = file.pixels.x * kUnitsPerPoint, height = file.pixels.y * kUnitsPerPoint;

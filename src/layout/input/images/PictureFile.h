@@ -7,13 +7,13 @@
 
 namespace qox::Layout {
 
-struct ImageFile {
+struct PictureFile {
   std::shared_ptr<const ImageSource> source;
   Vec pixels;  // upright, if it is a photo that says how it was taken
 };
 
 // `name` is a path or a web address. Relative paths count from the folder, or else from the working folder. Without a
 // source when there is no such file, or when it is none of a picture.
-ImageFile FindImageFile(StringRef name, StringRef folder, bool may_download);
+PictureFile FindPictureFile(StringRef name, StringRef folder, bool may_download);
 
 }  // namespace qox::Layout

@@ -1,4 +1,4 @@
-#include "layout/input/images/ImageFile.h"
+#include "layout/input/images/PictureFile.h"
 
 #include <cmath>
 #include <filesystem>
@@ -6,7 +6,7 @@
 #include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "base/sys/Path.h"
-#include "graphics/image/Image.h"
+#include "graphics/image/ImageFile.h"
 #include "io/net/WebResource.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/StdFile.h"
@@ -41,8 +41,8 @@ std::string FindPath(StringRef name, StringRef folder) {
 
 }  // namespace
 
-ImageFile FindImageFile(StringRef name, StringRef folder, bool may_download) {
-  ImageFile found;
+PictureFile FindPictureFile(StringRef name, StringRef folder, bool may_download) {
+  PictureFile found;
   std::string key = name.ToStdString();
   Open open;
   if (name.StartsWith("http://") || name.StartsWith("https://")) {
@@ -54,7 +54,7 @@ ImageFile FindImageFile(StringRef name, StringRef folder, bool may_download) {
   try {
     int width = 0, height = 0;
     double rotation = 0;
-    if (!Img::Image::GetWidthAndHeight(open(), width, height, rotation) || width < 1 || height < 1) return found;
+    if (!Img::ImageFile::GetWidthAndHeight(open(), width, height, rotation) || width < 1 || height < 1) return found;
     if (std::lround(rotation) % 180 != 0) std::swap(width, height);
     found.pixels = {width, height};
     found.source = std::make_shared<const ImageSource>(ImageSource{std::move(key), std::move(open)});
