@@ -3,6 +3,7 @@
 #define LUMOSA_H
 
 #include "lumosa/QOX_Action.h"
+#include "lumosa/QOX_AlgorithmIdentifier.h"
 #include "lumosa/QOX_Annot.h"
 #include "lumosa/QOX_AnnotBorderStyle.h"
 #include "lumosa/QOX_Bookmark.h"
@@ -16,6 +17,7 @@
 #include "lumosa/QOX_CubicCurveBuilder.h"
 #include "lumosa/QOX_Date.h"
 #include "lumosa/QOX_Destination.h"
+#include "lumosa/QOX_DigestAlgorithm.h"
 #include "lumosa/QOX_DocSnapshot.h"
 #include "lumosa/QOX_DocumentConversion.h"
 #include "lumosa/QOX_Element.h"
@@ -51,6 +53,7 @@
 #include "lumosa/QOX_OCG.h"
 #include "lumosa/QOX_Obj.h"
 #include "lumosa/QOX_ObjSet.h"
+#include "lumosa/QOX_ObjectIdentifier.h"
 #include "lumosa/QOX_OwnedBitmap.h"
 #include "lumosa/QOX_PDFDoc.h"
 #include "lumosa/QOX_PDFDocInfo.h"
@@ -65,6 +68,7 @@
 #include "lumosa/QOX_PolyLineAnnot.h"
 #include "lumosa/QOX_PolygonAnnot.h"
 #include "lumosa/QOX_PopupAnnot.h"
+#include "lumosa/QOX_RSASSAPSSParams.h"
 #include "lumosa/QOX_RecentlyUsedCache.h"
 #include "lumosa/QOX_Rect.h"
 #include "lumosa/QOX_RedactionAnnot.h"
@@ -91,5 +95,7 @@
 #include "lumosa/QOX_WatermarkAnnot.h"
 #include "lumosa/QOX_ViewChangeCollection.h"
 #include "lumosa/QOX_WebFontDownloader.h"
+#include "lumosa/QOX_X501DistinguishedName.h"
+#include "lumosa/QOX_X509Certificate.h"
 
 #endif
