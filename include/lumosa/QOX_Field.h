@@ -84,6 +84,14 @@ QOX_Exception QOX_FieldSetValueAsBool(QOX_Field* field, bool value, QOX_ViewChan
 /* The action for an event: 0 is the field's activation, the others are numbered as in QOX_AnnotGetTriggerAction. */
 QOX_Exception QOX_FieldGetTriggerAction(const QOX_Field* field, int32_t trigger, QOX_Obj* result);
 
+/* Signatures, see QOX_DigitalSignatureField.h */
+
+/* Has a handler of the document sign the field with the next save. Returns the signature; null when there is no such
+ * handler. */
+QOX_Exception QOX_FieldUseSignatureHandler(QOX_Field* field, uint64_t handler, QOX_Obj* result);
+/* Does a signature forbid to change the field? */
+QOX_Exception QOX_FieldIsLockedByDigitalSignature(const QOX_Field* field, bool* result);
+
 /* Attributes */
 
 QOX_Exception QOX_FieldGetFlag(const QOX_Field* field, QOX_FieldFlag flag, bool* result);

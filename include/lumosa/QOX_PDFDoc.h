@@ -10,6 +10,7 @@
 #ifndef QOX_PDFDOC_H
 #define QOX_PDFDOC_H
 
+#include "lumosa/QOX_DigitalSignatureField.h"
 #include "lumosa/QOX_Iterator.h"
 #include "lumosa/QOX_PageLabel.h"
 #include "lumosa/QOX_PageSet.h"
@@ -108,6 +109,39 @@ QOX_Exception QOX_PDFDocSaveViewerOptimizedBuffer(QOX_PDFDoc doc, const uint8_t*
                                                   QOX_Obj options);
 /* Gives every page a small thumbnail, whose longer side is `size` pixels. */
 QOX_Exception QOX_PDFDocGenerateThumbnails(QOX_PDFDoc doc, uint32_t size);
+
+/* Signatures, see QOX_DigitalSignatureField.h */
+
+/* Who can sign the document. The handler belongs to it from then on, also when this fails. The result, which may be
+ * null, is what fields name the handler by. */
+QOX_Exception QOX_PDFDocAddSignatureHandler(QOX_PDFDoc doc, QOX_SignatureHandler handler, uint64_t* result);
+/* One that signs with the private key of a PKCS #12 file. */
+QOX_Exception QOX_PDFDocAddStdSignatureHandlerFromFile(QOX_PDFDoc doc, QOX_UString key_file, QOX_UString password,
+                                                       uint64_t* result);
+QOX_Exception QOX_PDFDocAddStdSignatureHandlerFromBuffer(QOX_PDFDoc doc, const uint8_t* key_file, uint64_t size,
+                                                         QOX_UString password, uint64_t* result);
+/* Destroys the handler. One that isn't there changes nothing. */
+QOX_Exception QOX_PDFDocRemoveSignatureHandler(QOX_PDFDoc doc, uint64_t handler);
+/* The document's own; null when it isn't there. */
+QOX_Exception QOX_PDFDocGetSignatureHandler(QOX_PDFDoc doc, uint64_t handler, QOX_SignatureHandler* result);
+
+/* A new field for a signature. One without a name gets a free one. */
+QOX_Exception QOX_PDFDocCreateDigitalSignatureField(QOX_PDFDoc doc, QOX_UString name,
+                                                    QOX_DigitalSignatureField* result);
+/* The fields for signatures, each a QOX_DigitalSignatureField*. The caller frees the iterator. */
+QOX_Exception QOX_PDFDocGetDigitalSignatureFieldIteratorBegin(QOX_PDFDoc doc, QOX_Iterator* result);
+/* All signatures of the document in one word. */
+typedef enum QOX_SignaturesSummary {
+  QOX_SignaturesNone,
+  QOX_SignaturesFailure,     /* of at least one */
+  QOX_SignaturesUntrusted,   /* none has failed, but not every signer is trusted */
+  QOX_SignaturesUnsupported, /* the same, and one has what the library can't check */
+  QOX_SignaturesVerified
+} QOX_SignaturesSummary;
+QOX_Exception QOX_PDFDocVerifySignedDigitalSignatures(QOX_PDFDoc doc, QOX_VerificationOptions options,
+                                                      QOX_SignaturesSummary* result);
+/* What the strictest signature allows. */
+QOX_Exception QOX_PDFDocGetDigitalSignaturePermissions(QOX_PDFDoc doc, QOX_SignaturePermissions* result);
 
 /* For a document that was prepared to be signed and saved so: these write the signature, which the caller made of
  * that file, into the place that its field keeps for it, and change nothing else. */

@@ -39,6 +39,13 @@ Bytes Value(uint8_t tag, std::initializer_list<std::span<const uint8_t>> values)
 
 Bytes Value(uint8_t tag, std::span<const uint8_t> content) { return Value(tag, {content}); }
 
+Bytes SetOf(uint8_t tag, std::vector<std::span<const uint8_t>> values) {
+  std::ranges::sort(values, [](const auto& a, const auto& b) { return std::ranges::lexicographical_compare(a, b); });
+  Bytes content;
+  for (const auto& value : values) content.insert(content.end(), value.begin(), value.end());
+  return Value(tag, content);
+}
+
 Bytes Unsigned(std::span<const uint8_t> magnitude) {
   while (magnitude.size() > 1 && magnitude[0] == 0) magnitude = magnitude.subspan(1);
   constexpr uint8_t kZero[] = {0};
@@ -62,17 +69,40 @@ Bytes Identifier(std::span<const uint32_t> arcs) {
   return Value(kObjectIdentifier, content);
 }
 
-std::span<const uint8_t> ContentOf(uint8_t tag, std::span<const uint8_t> value) {
-  QOX_REQUIRE(value.size() >= 2 && value[0] == tag, "The data begin with another kind of value");
-  size_t length = value[1], header = 2;
+namespace {
+
+// The bytes before the content of the value that the data begin with, and those of the content; 0 for damaged ones.
+std::pair<size_t, size_t> ReadHeader(std::span<const uint8_t> data) {
+  if (data.size() < 2) return {};
+  size_t length = data[1], header = 2;
   if (length >= 0x80) {
-    const size_t size = length & 0x7F;
-    QOX_REQUIRE(size > 0 && size <= 4 && value.size() > 2 + size, "The length of the data can't be read");
+    header += length & 0x7F;
+    if (header == 2 || header > 2 + sizeof(uint32_t) || header > data.size()) return {};
     length = 0;
-    for (; header < 2 + size; ++header) length = length << 8 | value[header];
+    for (size_t i = 2; i < header; ++i) length = length << 8 | data[i];
   }
-  QOX_REQUIRE(value.size() - header == length, "The data are longer or shorter than they say");
+  if (length > data.size() - header) return {};
+  return {header, length};
+}
+
+}  // namespace
+
+std::span<const uint8_t> ContentOf(uint8_t tag, std::span<const uint8_t> value) {
+  QOX_REQUIRE(!value.empty() && value[0] == tag, "The data begin with another kind of value");
+  const auto [header, length] = ReadHeader(value);
+  QOX_REQUIRE(header > 0 && header + length == value.size(), "The data are longer or shorter than they say");
   return value.subspan(header);
+}
+
+std::vector<std::span<const uint8_t>> Split(std::span<const uint8_t> content) {
+  std::vector<std::span<const uint8_t>> values;
+  while (!content.empty()) {
+    const auto [header, length] = ReadHeader(content);
+    if (header == 0) break;
+    values.push_back(content.first(header + length));
+    content = content.subspan(header + length);
+  }
+  return values;
 }
 
 }  // namespace qox::Crypto::DER

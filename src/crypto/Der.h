@@ -25,6 +25,9 @@ Bytes Value(uint8_t tag, std::span<const uint8_t> content);
 // The content is several values, one behind the other.
 Bytes Value(uint8_t tag, std::initializer_list<std::span<const uint8_t>> values);
 
+// The content is a set: DER has its values in the order of their bytes.
+Bytes SetOf(uint8_t tag, std::vector<std::span<const uint8_t>> values);
+
 Bytes Unsigned(std::span<const uint8_t> magnitude);  // an integer from its bytes, most significant first
 Bytes Unsigned(uint64_t number);
 // Raises an error for what can't be written: fewer than two numbers, or first ones that the standard doesn't know.
@@ -32,5 +35,8 @@ Bytes Identifier(std::span<const uint32_t> arcs);
 
 // The content of a value that begins with this tag and fills the data; an error when it is anything else.
 std::span<const uint8_t> ContentOf(uint8_t tag, std::span<const uint8_t> value);
+
+// The values in a content, each with its tag and length. What can't be read ends the list.
+std::vector<std::span<const uint8_t>> Split(std::span<const uint8_t> content);
 
 }  // namespace qox::Crypto::DER

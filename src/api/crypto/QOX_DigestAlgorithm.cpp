@@ -13,11 +13,7 @@ QOX_Exception QOX_DigestAlgorithmCalculateDigest(QOX_DigestAlgorithmType type, c
                                                  QOX_Vector* result) {
   return Guard([&] {
     QOX_REQUIRE(type <= QOX_DigestAlgorithmSHA512, "Unsupported digest algorithm");
-    const auto bytes = Values(data, size);
-    EVPMessageDigestAlgorithmWrapper digest(static_cast<Digest>(type));
-    digest.InitDigest();
-    digest.UpdateDigest(bytes.data(), bytes.size());
-    *result = NewVector(digest.FinalizeAndGetDigest());
+    *result = NewVector(CalculateDigest(Values(data, size), static_cast<Digest>(type)));
   });
 }
 QOX_Exception QOX_DigestAlgorithmSignDigest(const uint8_t* digest, uint64_t digest_size, QOX_DigestAlgorithmType type,

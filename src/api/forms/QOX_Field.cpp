@@ -3,6 +3,8 @@
 #include "api/frame/Frame.h"
 #include "api/values/Rect.h"
 #include "forms/pages/Flatten.h"
+#include "forms/signing/field/SignOnSave.h"
+#include "forms/signing/field/SignatureLock.h"
 #include "pdf/field/ChoiceOptions.h"
 #include "pdf/field/FieldRename.h"
 #include "pdf/field/FieldValue.h"
@@ -82,6 +84,13 @@ QOX_Exception QOX_FieldSetValueAsBool(QOX_Field* field, bool value, QOX_ViewChan
 }
 QOX_Exception QOX_FieldGetTriggerAction(const QOX_Field* field, int32_t trigger, QOX_Obj* result) {
   return Guard([&] { *result = Lend(Get(field).GetTriggerAction(static_cast<uint32_t>(trigger))); });
+}
+
+QOX_Exception QOX_FieldUseSignatureHandler(QOX_Field* field, uint64_t handler, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(PDF::UseSignatureHandler(Get(field), handler)); });
+}
+QOX_Exception QOX_FieldIsLockedByDigitalSignature(const QOX_Field* field, bool* result) {
+  return Guard([&] { *result = PDF::IsLockedByDigitalSignature(Get(field)); });
 }
 
 QOX_Exception QOX_FieldGetFlag(const QOX_Field* field, QOX_FieldFlag flag, bool* result) {

@@ -14,6 +14,17 @@ template <class Handle, class Value>
 Handle NewObject(Value value) {
   return reinterpret_cast<Handle>(new Value(std::move(value)));
 }
+// A second handle; null for null.
+template <class Value, class Handle>
+Handle CopyObject(Handle handle) {
+  return handle ? NewObject<Handle>(Unwrap<const Value>(handle)) : nullptr;
+}
+// Frees what the target was before.
+template <class Value, class Handle>
+void AssignObject(Handle source, Handle* target) {
+  Handle& to = Unwrap<Handle>(target);
+  if (source != to) Take<Value>(std::exchange(to, CopyObject<Value>(source)));
+}
 template <class Value, class Handle>
 QOX_Exception Destroy(Handle handle) {
   return Guard([&] { Take<Value>(handle); });

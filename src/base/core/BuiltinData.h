@@ -25,6 +25,9 @@ std::span<const unsigned char> BuiltinBoxFonts() noexcept;
 // The elements, attributes and literals of office files; io/schema/Schema.h says how they are written.
 const unsigned char* BuiltinOfficeSchema() noexcept;
 
+// The certificate of an authority whose signers are trusted unless the caller says otherwise, in DER.
+std::span<const unsigned char> BuiltinDocumentRoot() noexcept;
+
 // What opens a resource file that a client brings, when it is encrypted. Set when the library is built.
 const char* ResourcePassword() noexcept;
 

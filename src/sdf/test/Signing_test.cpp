@@ -84,14 +84,14 @@ TEST_F(SigningTest, EveryFormOfSave) {
     impl.GetUndoManager();
     const auto handler = impl.signatures.AddSignatureHandler(std::make_unique<Signer>(*this));
     Obj* field = AddSignature(*doc, "first");
-    impl.signatures.SetPendingSignature(*field->FindObj(N::V), nullptr, handler);
+    impl.signatures.SetPendingSignature(*field, handler);
     impl.SaveToPath(Path("b.pdf"), flags, "%PDF-1.7");
     ExpectValid("b.pdf", 1);
     EXPECT_EQ(field->FindObj(N::V)->FindObj("ByteRange")->GetAt(0)->GetNumber(), 0);
 
     // A second one keeps the first.
     field = AddSignature(*doc, "second");
-    impl.signatures.SetPendingSignature(*field->FindObj(N::V), nullptr, handler);
+    impl.signatures.SetPendingSignature(*field, handler);
     Filters::StdFile file(Path("c.pdf"), Filters::StdFile::e_write_mode);
     impl.SaveToFilter(file);
     ExpectValid("c.pdf", 2);
