@@ -157,6 +157,7 @@ TEST(Scripts, HostileOnesEnd) {
   for (const std::string& script : {
            std::string("for (;;) try { for (;;); } catch (e) {} finally { for (;;); }"),
            std::string("var s = 'x'; for (;;) s += s"),
+           std::string("var first = {}, last = first; for (;;) last = last.next = {}"),
            std::string("/(a*)*b/.test(new Array(99).join('a'))"),
            std::string("Array.prototype.indexOf.call({length: 4294967295}, 1)"),
            std::string("Native_Event(getField, 1, 2); Duktape.Pointer('AAAAAAAA')"),
