@@ -86,6 +86,7 @@
 #include "lumosa/QOX_RecentlyUsedCache.h"
 #include "lumosa/QOX_Rect.h"
 #include "lumosa/QOX_RedactionAnnot.h"
+#include "lumosa/QOX_Redactor.h"
 #include "lumosa/QOX_ResultSnapshot.h"
 #include "lumosa/QOX_RubberStampAnnot.h"
 #include "lumosa/QOX_SDFDoc.h"

@@ -137,7 +137,7 @@ void ElementWriter::Write(std::initializer_list<double> numbers, const char* op)
   bool is_first = true;
   for (const double number : numbers) {
     if (!std::exchange(is_first, false)) m_out.WriteUChar(' ');
-    m_out.WriteDouble(number);
+    WriteNumber(number);
   }
   WriteOperator(op);
 }

@@ -51,6 +51,7 @@ public:
   void WriteBuffer(StringRef operators);  // in front of text that waits
 
   bool moves_relatively = false;  // a text matrix that only moves text becomes a move from the last line
+  bool keeps_digits = false;      // for content that was read: new content has six digits a number
 
 private:
   struct TextRun {
@@ -63,6 +64,7 @@ private:
   void Start(SDF::SDFDoc& doc, bool compress, SDF::Obj& resources, bool reuse_names);
   void PutOnPage(SDF::Obj& content);
   Filters::FilterWriter& Out() { return Flush(), m_out; }
+  void WriteNumber(double number) { keeps_digits ? m_out.WriteExactDouble(number) : m_out.WriteDouble(number); }
   void Write(std::initializer_list<double> numbers, const char* op);  // the operator has its blank in front
   void WriteOperator(const char* op) { m_out.WriteLine(op, '\r'); }
   void WriteResource(SDF::N category, const char* prefix, const SDF::Obj& resource, const char* op);

@@ -87,7 +87,8 @@ void ElementWriter::WriteStateOf(Element& element, const GState& wanted) {
       !std::ranges::equal(metrics, now.GetType3GlyphMetrics()) || IsNew(wanted, GState::e_type3_glyph_metrics)) {
     now.SetType3GlyphMetrics(metrics);
     for (const double number : metrics) {
-      Out().WriteDouble(number);
+      Flush();
+      WriteNumber(number);
       m_out.WriteUChar(' ');
     }
     if (!metrics.empty()) WriteOperator(metrics.size() == 2 ? "d0" : "d1");
@@ -215,7 +216,7 @@ void ElementWriter::WriteColors(bool fill, const GState& wanted) {
   fill ? now.SetFillColor(color) : now.SetStrokeColor(color);
   Flush();
   for (int i = 0; i < count; ++i) {
-    m_out.WriteDouble(color[i]);
+    WriteNumber(color[i]);
     m_out.WriteUChar(' ');
   }
   constexpr const char* kDeviceOperators[][2] = {{"G", "g"}, {"RG", "rg"}, {"K", "k"}};
@@ -241,7 +242,7 @@ void ElementWriter::WritePattern(bool fill, const GState& wanted, bool has_new_s
   fill ? now.SetFillColor(pattern, color) : now.SetStrokeColor(pattern, color);
   Flush();
   for (int i = 0; i < count; ++i) {
-    m_out.WriteDouble(color[i]);
+    WriteNumber(color[i]);
     m_out.WriteUChar(' ');
   }
   WriteResource(N::Pattern, "PT", *pattern.GetSDFObj(), fill ? " scn\r" : " SCN\r");
@@ -256,7 +257,7 @@ void ElementWriter::WriteDashes(const GState& wanted) {
   now.SetDashPattern(dashes, wanted.GetPhase());
   Out().WriteUChar('[');
   for (const double dash : dashes) {
-    m_out.WriteDouble(dash);
+    WriteNumber(dash);
     m_out.WriteUChar(' ');
   }
   m_out.WriteString("] ");

@@ -70,7 +70,7 @@ size_t ElementWriter::WriteAdjustedRuns(size_t first) {
   }
   m_out.WriteUChar('[');
   for (size_t i = first; i < end; ++i) {
-    if (m_text[i].adjustment != 0) m_out.WriteDouble(m_text[i].adjustment);
+    if (m_text[i].adjustment != 0) WriteNumber(m_text[i].adjustment);
     SDF::Str(StringRef(m_text[i].text)).Write(m_out);
   }
   WriteOperator("] TJ");

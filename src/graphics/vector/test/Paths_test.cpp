@@ -247,6 +247,14 @@ TEST(Paths, PolygonsAreCombined) {
   EXPECT_NEAR(Area(ring), 96, 1e-6);
   PolygonBooleanOp nothing(b, hole, Op::intersect);
   EXPECT_EQ(ToText(nothing), "");
+
+  using Fill = PolygonBooleanOp::Fill;
+  PathStorage twice = MakePath("M 0 0 L 10 0 L 10 10 L 0 10 Z M 0 0 L 10 0 L 10 10 L 0 10 Z");
+  PolygonBooleanOp once(twice, hole, Op::a_minus_b, Fill::non_zero);
+  EXPECT_NEAR(Area(once), 96, 1e-6);
+  PathStorage lines = MakePath("M 0 5 L 10 5 M 4 0 L 4 -1 L 5 -1 Z");
+  PolygonBooleanOp cut(lines, hole, Op::a_minus_b, Fill::none);
+  EXPECT_EQ(ToText(cut), "M 4 5 L 0 5 M 10 5 L 6 5 M 4 0 L 4 -1 L 5 -1 L 4 0");
 }
 
 }  // namespace

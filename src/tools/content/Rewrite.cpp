@@ -1,0 +1,281 @@
+#include "tools/content/Rewrite.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+
+#include "base/core/Exception.h"
+#include "pdf/content/ElementReaderImpl.h"
+#include "pdf/content/ShadowElement.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+namespace {
+
+using Common::Matrix2D;
+using SDF::N;
+using SDF::Obj;
+
+// Of a stream that holds content: how it was written, and what tells of its old content
+bool IsOfOldContent(StringRef key) {
+  static constexpr const char* kKeys[] = {"Length",       "Filter",       "DecodeParms",   "DL",        "F",
+                                          "FFilter",      "FDecodeParms", "Resources",     "PieceInfo", "Metadata",
+                                          "LastModified", "StructParent", "StructParents", "OPI"};
+  return std::find(std::begin(kKeys), std::end(kKeys), key) != std::end(kKeys);
+}
+
+class Rewriter {
+public:
+  Rewriter(SDF::SDFDoc& doc, ContentJudge& judge) : m_doc(doc), m_judge(judge) {}
+
+  bool Rewrite(const Page& page) {
+    const Obj* const old_resources = page.FindInheritedAttribute(N::Resources);
+    const IPDFElementReader::Scope content = m_reader.ScopedBegin(page);
+    ElementWriter out;
+    out.keeps_digits = true;
+    out.Begin(page, ContentPlacement::replacement, false);
+    if (!Walk(out)) return false;
+    out.End();
+    KeepDefaultSpaces(old_resources, *page.GetSDFObj());
+    return true;
+  }
+
+private:
+  // The object that has content, where that stands, and what shows of the cell of a pattern
+  using Place = std::pair<const Obj*, std::array<double, 10>>;
+
+  bool Walk(ElementWriter& out) {
+    bool has_changed = false;
+    const bool was_loose = std::exchange(m_is_loose, false);
+    for (bool has_more = true; has_more;) {
+      try {
+        Element* const element = m_reader.Next();
+        has_more = element;
+        if (element && Add(*element, out)) has_changed = true;
+      } catch (const Common::Exception&) {
+        has_changed = true;
+        m_is_loose = true;  // it may have been text
+      }
+    }
+    m_is_loose = was_loose;
+    return has_changed;
+  }
+
+  bool Add(Element& element, ElementWriter& out) {
+    if (element.GetType() == Element::e_text_begin) m_is_loose = false;
+    const bool is_touched = m_judge.IsTouched(element);
+    GStateImpl& state = static_cast<GStateImpl&>(element.GetGState());
+    const PaintsOf original(state);
+    const bool has_new_paints = RewritePaints(element);
+    const bool has_changed = is_touched ? AddTouched(element, out) : Write(element, false, out);
+    if (has_new_paints) original.Restore(state);
+    return has_changed || has_new_paints;
+  }
+
+  bool AddTouched(Element& element, ElementWriter& out) {
+    const Fate fate = m_judge.Decide(element, out);
+    if (fate == Fate::keep) return Write(element, true, out);
+    if (fate == Fate::drop) out.QueueGStateChanges(element);
+    if (element.GetType() == Element::e_text) m_is_loose = true;
+    return true;
+  }
+
+  bool Write(Element& element, bool is_touched, ElementWriter& out) {
+    const Element::Type type = element.GetType();
+    if (type == Element::e_form) return AddForm(element, is_touched, out);
+    if (m_is_loose && type == Element::e_text) {
+      WriteGlyphs(element, {}, out);
+    } else if (m_is_loose && type == Element::e_text_new_line) {
+      out.QueueGStateChanges(element);
+    } else {
+      out.WriteElement(element);
+    }
+    return false;
+  }
+
+  // A form without resources has those of its page, which gets new ones.
+  bool AddForm(Element& element, bool is_touched, ElementWriter& out) {
+    Obj* const form = element.GetXObject();
+    Obj* shown = form;
+    if (is_touched || !SDF::FindDict(form, N::Resources))
+      shown = GetCopy(*form, element.GetCTM(), [this] { m_reader.FormBegin(); });
+    if (shown != form) element.SetXObject(shown);
+    out.WriteElement(element);
+    return shown != form;
+  }
+
+  struct PaintsOf {
+    explicit PaintsOf(const GState& state)
+        : fill(state.GetFillPattern()),
+          stroke(state.GetStrokePattern()),
+          fill_color(state.GetFillColor()),
+          stroke_color(state.GetStrokeColor()),
+          mask(state.GetSoftMask() ? *state.GetSoftMask() : SoftMask()),
+          mask_place(state.GetSoftMaskTransform()) {}
+    void Restore(GStateImpl& state) const {
+      if (fill.IsValid()) state.SetFillColor(fill, fill_color);
+      if (stroke.IsValid()) state.SetStrokeColor(stroke, stroke_color);
+      if (mask.IsValid()) state.SetSoftMask(&mask, mask_place);
+    }
+
+    PatternColor fill, stroke;
+    ColorPt fill_color, stroke_color;
+    SoftMask mask;
+    Matrix2D mask_place;
+  };
+
+  // Also what the element doesn't use: its state would keep that in the file.
+  bool RewritePaints(const Element& element) {
+    constexpr double kFar = 1e7;
+    Rect box;
+    const bool paints = IsPaintingElement(element), is_form = element.GetType() == Element::e_form;
+    if (paints && !element.GetBBox(box)) box = {-kFar, -kFar, kFar, kFar};
+    const bool fills = paints && (element.IsFilled() || element.IsImageMask() || is_form);
+    const bool strokes = paints && (element.IsStroked() || is_form);
+    const bool has_new_fill = RewritePattern(true, fills ? box : Rect());
+    const bool has_new_stroke = RewritePattern(false, strokes ? box : Rect());
+    return RewriteMask() || has_new_fill || has_new_stroke;
+  }
+
+  GStateImpl& State() { return static_cast<GStateImpl&>(*m_reader.GetCurrentGState()); }
+
+  bool RewritePattern(bool fill, const Rect& painted) {
+    GStateImpl& state = State();
+    const PatternColor pattern = fill ? state.GetFillPattern() : state.GetStrokePattern();
+    if (!pattern.IsValid() || pattern.GetType() == PatternColor::e_shading || IsPlain(pattern, state, fill))
+      return false;
+    const Tiling tiling{m_reader.GetPatternBaseMatrix(state, fill) * pattern.GetMatrix(), pattern.GetXStep(),
+                        pattern.GetYStep(), painted};
+    const Tiling* const outer = std::exchange(m_judge.tiling, &tiling);
+    const std::shared_ptr<void> end(nullptr, [&](void*) { m_judge.tiling = outer; });
+    Obj* const copy = GetCopy(
+        *pattern.GetSDFObj(), tiling.to_page, [&] { m_reader.PatternBegin(state, fill); }, painted);
+    if (copy == pattern.GetSDFObj()) return false;
+    const PatternColor replacement(copy, pattern.GetLevel());
+    fill ? state.SetFillColor(replacement, ColorPt(state.GetFillColor()))
+         : state.SetStrokeColor(replacement, ColorPt(state.GetStrokeColor()));
+    return true;
+  }
+
+  // Hatches and the like are used for thousands of elements, and hold nothing but lines.
+  bool IsPlain(const PatternColor& pattern, const GState& state, bool fill) {
+    const auto [known, is_new] = m_plain_patterns.try_emplace(pattern.GetSDFObj(), true);
+    if (!is_new) return known->second;
+    m_reader.PatternBegin(state, fill);
+    const IPDFElementReader::Scope content(m_reader);
+    while (const Element* const element = m_reader.Next()) {
+      const Element::Type type = element->GetType();
+      if (type != Element::e_path && type != Element::e_group_begin && type != Element::e_group_end)
+        return known->second = false;
+    }
+    return true;
+  }
+
+  bool RewriteMask() {
+    GStateImpl& state = State();
+    const SoftMask* const mask = state.GetSoftMask();
+    if (!mask || !mask->IsValid() || !mask->GetGroup()) return false;
+    const Matrix2D place = state.GetSoftMaskTransform();
+    Obj* const group = GetCopy(*mask->GetGroup(), place, [this] { m_reader.SoftMaskBegin(); });
+    if (group == mask->GetGroup()) return false;
+    Obj*& dictionary = m_masks[group];
+    if (!dictionary) {
+      dictionary = m_doc.CreateIndirectDict();
+      for (const SDF::DictEntry entry : mask->GetSDFObj()->Entries()) dictionary->PutCopy(*entry.key, *entry.value);
+      dictionary->Put(N::G, group);
+    }
+    const SoftMask replacement(dictionary);
+    state.SetSoftMask(&replacement, place);
+    return true;
+  }
+
+  // The same object when nothing in it changes.
+  template <class Open>
+  Obj* GetCopy(Obj& original, const Matrix2D& place, Open open, const Rect& painted = {}) {
+    const auto [known, is_new] = m_places.try_emplace({&original,
+                                                       {place.m_a, place.m_b, place.m_c, place.m_d, place.m_h,
+                                                        place.m_v, painted.x1, painted.y1, painted.x2, painted.y2}},
+                                                      &original);
+    if (!is_new) return known->second;
+    open();
+    const IPDFElementReader::Scope content(m_reader);
+    m_reader.ClearChangeList();
+    ElementWriter out;
+    out.keeps_digits = true;
+    out.Begin(m_doc);
+    out.SetDefaultGState(*m_reader.GetCurrentGState());
+    const Obj* const resources = SDF::FindDict(&original, N::Resources);
+    if (!Walk(out) && resources) return &original;
+    Obj* const copy = out.End();
+    for (const SDF::DictEntry entry : original.Entries()) {
+      if (!IsOfOldContent(entry.key->GetName())) copy->PutCopy(*entry.key, *entry.value);
+    }
+    KeepDefaultSpaces(resources, *copy);
+    return known->second = copy;
+  }
+
+  // They decide what images in colours of the device look like.
+  static void KeepDefaultSpaces(const Obj* resources, Obj& content) {
+    const Obj* const spaces = SDF::FindDict(resources, N::ColorSpace);
+    for (const char* name : {"DefaultGray", "DefaultRGB", "DefaultCMYK"}) {
+      const Obj* const space = SDF::FindLive(spaces, name);
+      if (!space) continue;
+      Obj* const own = content.FindObj(N::Resources);
+      Obj* own_spaces = own->FindObj(N::ColorSpace);
+      if (!own_spaces) own_spaces = own->PutDict(N::ColorSpace);
+      own_spaces->PutCopy(name, *space);
+    }
+  }
+
+  SDF::SDFDoc& m_doc;
+  ContentJudge& m_judge;
+  ElementReaderImpl m_reader;
+  std::map<Place, Obj*> m_places;
+  std::map<const Obj*, bool> m_plain_patterns;
+  std::map<const Obj*, Obj*> m_masks;  // the dictionaries of copied groups
+  bool m_is_loose = false;             // text has gone, so the text after it needs places of its own
+};
+
+// From the place that content is told to the one where its reader sees the glyph
+Point GetOrigin(const GState& state, const CharData& character) {
+  const Font& font = state.GetFont();
+  Point origin{character.x, character.y};
+  if (font.IsHorizontalMode()) return origin;
+  double x = 0, y = 0;
+  font.GetDescendant().GetVerticalAdvance(character.char_code, x, y);
+  return {origin.x + x * state.GetFontSize() / 1000, origin.y + y * state.GetFontSize() / 1000};
+}
+
+}  // namespace
+
+bool RewritePage(Page page, ContentJudge& judge) {
+  QOX_REQUIRE(page.IsValid(), "The page is not valid");
+  return Rewriter(*page.GetSDFObj()->GetDoc(), judge).Rewrite(page);
+}
+
+void WriteGlyphs(Element& text, const std::vector<bool>& are_kept, ElementWriter& out) {
+  const bool is_horizontal = text.GetGState().GetFont().IsHorizontalMode();
+  const auto is_kept = [&are_kept](size_t i) { return are_kept.empty() || are_kept[i]; };
+  size_t i = 0;
+  for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd();) {
+    if (!is_kept(i++)) {
+      c.Next();
+      continue;
+    }
+    const Point origin = GetOrigin(text.GetGState(), *c);
+    const unsigned char* const begin = c->char_data;
+    const unsigned char* end = begin;
+    do {
+      end = c->char_data + c->bytes;
+      c.Next();
+    } while (c != text.GetCharIteratorEnd() && is_kept(i) && ++i);
+    ShadowElement run(text);
+    run.SetTextData(StringRef(reinterpret_cast<const char*>(begin), static_cast<size_t>(end - begin)));
+    run.SetTextMatrix(text.GetTextMatrix() * Matrix2D(1, 0, 0, 1, origin.x, origin.y));
+    run.SetPosAdjustment(0);
+    if (is_horizontal) run.GetGState().SetTextRise(0);  // the place has it
+    out.WriteElement(run);
+  }
+}
+
+}  // namespace qox::PDF

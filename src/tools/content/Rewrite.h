@@ -1,0 +1,44 @@
+// Rewrites the content of a page element by element. What others share with it, such as forms, stays as it is for them.
+#pragma once
+
+#include <vector>
+
+#include "pdf/content/ElementWriter.h"
+#include "pdf/doc/Page.h"
+
+namespace qox::PDF {
+
+enum class Fate : uint8_t {
+  keep,
+  drop,
+  replace  // what stands for it was written
+};
+
+// The cell of a pattern is drawn again and again. Its steps are in the space that the matrix leads from.
+struct Tiling {
+  Common::Matrix2D to_page;
+  double x_step, y_step;
+  Rect painted;  // what the pattern fills, on the page; without area when the element doesn't show it
+};
+
+// Is asked about all that the reader returns, marks too. Elements are on the page wherever their content is.
+class ContentJudge {
+public:
+  // False: the element stays, with all that it shows and paints with.
+  virtual bool IsTouched(const Element& element) = 0;
+  virtual Fate Decide(Element& element, ElementWriter& out) = 0;  // about one that is touched
+
+  const Tiling* tiling = nullptr;  // of the pattern that the element is in
+
+protected:
+  ~ContentJudge() = default;
+};
+
+// Forms, the cells of patterns and soft masks are content, too: a copy is made for each place where it changes. What
+// can't be read is gone. False: all was kept, and nothing is written. After an error the page is as before.
+bool RewritePage(Page page, ContentJudge& judge);
+
+// Some characters of shown text, each where it stands now
+void WriteGlyphs(Element& text, const std::vector<bool>& are_kept, ElementWriter& out);
+
+}  // namespace qox::PDF

@@ -1,0 +1,219 @@
+#include "tools/redact/ContentRedactor.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/core/Exception.h"
+#include "graphics/vector/PathLines.h"
+#include "pdf/content/ElementBuilder.h"
+#include "pdf/content/ShadowElement.h"
+#include "tools/redact/ImageRedaction.h"
+
+namespace qox::PDF {
+namespace {
+
+using Common::Matrix2D;
+
+constexpr uint32_t kInvisible = 3, kFirstClippingMode = 4;
+
+bool IsFinite(const Rect& r) noexcept {
+  return std::isfinite(r.x1) && std::isfinite(r.y1) && std::isfinite(r.x2) && std::isfinite(r.y2);
+}
+
+// As a clip, it lets nothing through.
+PathParts MakeNothing() { return {{e_rect}, {0, 0, 0, 0}}; }
+
+}  // namespace
+
+bool ContentRedactor::IsTouched(const Element& element) {
+  switch (element.GetType()) {
+    case Element::e_text_begin:
+      m_has_lost_clip = m_has_clip = false;
+      return false;
+    case Element::e_text_end:
+      return m_has_lost_clip && !m_has_clip;
+    case Element::e_text:
+      return IsTextTouched(element);
+    case Element::e_marked_content_begin:
+    case Element::e_marked_content_end:
+    case Element::e_marked_content_point:
+      return true;
+    case Element::e_path:
+      if (tiling) return false;  // its other copies show it anyway
+      [[fallthrough]];
+    case Element::e_image:
+    case Element::e_inline_image: {
+      Rect box;
+      return element.GetBBox(box) && Judge(box) != Regions::e_keep;
+    }
+    case Element::e_shading:
+      return !tiling;
+    case Element::e_form: {  // what it shows may lie anywhere when it has no bounds
+      Rect box;
+      return tiling || !element.GetBBox(box) || Judge(box) != Regions::e_keep;
+    }
+    default:
+      return false;
+  }
+}
+
+bool ContentRedactor::IsTextTouched(const Element& text) {
+  PlaceGlyphs(text, m_glyphs);
+  const uint32_t mode = text.GetGState().GetTextRenderMode();
+  m_are_kept.clear();
+  for (const PlacedGlyph& glyph : m_glyphs) {
+    const Rect box = BoxOf(glyph.quad);
+    m_are_kept.push_back(IsFinite(box) && Judge(box, mode != kInvisible) == Regions::e_keep);
+  }
+  const bool is_kept = std::find(m_are_kept.begin(), m_are_kept.end(), false) == m_are_kept.end();
+  if (mode >= kFirstClippingMode) {
+    const bool has_some = std::find(m_are_kept.begin(), m_are_kept.end(), true) != m_are_kept.end();
+    m_has_clip |= has_some;
+    m_has_lost_clip |= !has_some;
+  }
+  return !is_kept;
+}
+
+Fate ContentRedactor::Decide(Element& element, ElementWriter& out) {
+  switch (element.GetType()) {
+    case Element::e_text:
+      return DecideText(element, out);
+    case Element::e_text_end:
+      return DecideTextEnd(element, out);
+    case Element::e_marked_content_begin:
+    case Element::e_marked_content_end:
+    case Element::e_marked_content_point:
+      return DecideMark(element);
+    case Element::e_path:
+      return DecidePath(element, out);
+    case Element::e_image:
+    case Element::e_inline_image:
+      return DecideImage(element, out);
+    case Element::e_shading:
+      return DecideShading(element, out);
+    default:
+      return Fate::keep;  // what a form holds is judged for itself
+  }
+}
+
+Fate ContentRedactor::DecideText(Element& text, ElementWriter& out) {
+  IsTextTouched(text);  // once more: text within its pattern may have been judged meanwhile
+  // Other fonts than embedded subsets don't tell what they were used for.
+  const Font& font = text.GetGState().GetFont();
+  SDF::Obj* const object = font.GetSDFObj();
+  if (font.IsSubsetted() && font.IsEmbedded() && font.GetType() != Font::e_Type3 && object->GetIndirect())
+    m_fonts.insert(object->GetIndirect());
+  bool shows = false;
+  for (size_t i = 0; i < m_glyphs.size(); ++i) shows |= !m_are_kept[i] && m_glyphs[i].code != ' ';
+  if (shows && !tiling && text.GetGState().GetTextRenderMode() != kInvisible) {
+    std::optional<Rect> box;
+    for (const PlacedGlyph& glyph : m_glyphs) Extend(box, BoxOf(glyph.quad));
+    m_removed.push_back(ToQuad(*box, {}));
+  }
+  if (std::find(m_are_kept.begin(), m_are_kept.end(), true) == m_are_kept.end()) return Fate::drop;
+  WriteGlyphs(text, m_are_kept, out);
+  return Fate::replace;
+}
+
+// All that clipped has gone: what comes behind it still must not show.
+Fate ContentRedactor::DecideTextEnd(Element& end, ElementWriter& out) {
+  out.WriteElement(end);
+  ElementBuilder builder;
+  builder.Reset(&end.GetGState());
+  const PathParts parts = MakeNothing();
+  Element& nothing = builder.CreatePath(parts.points, parts.codes);
+  nothing.SetPathClip(true);
+  out.WriteElement(nothing);
+  return Fate::replace;
+}
+
+// Marks tell of the content that they hold, but for those that put it on layers.
+Fate ContentRedactor::DecideMark(const Element& mark) {
+  if (mark.GetType() == Element::e_marked_content_point) return Fate::drop;
+  if (mark.GetType() == Element::e_marked_content_begin) {
+    const SDF::Obj* const tag = mark.GetMCTag();
+    m_marks.push_back(tag && tag->IsName("OC"));
+    return m_marks.back() ? Fate::keep : Fate::drop;
+  }
+  if (m_marks.empty()) return Fate::drop;
+  const bool stays = m_marks.back();
+  m_marks.pop_back();
+  return stays ? Fate::keep : Fate::drop;
+}
+
+Fate ContentRedactor::DecidePath(Element& path, ElementWriter& out) {
+  const Matrix2D& ctm = path.GetCTM();
+  const Matrix2D from_page = ctm.Inverse();
+  CurveFlattener flattener;
+  flattener.SetScale(std::hypot(ctm.m_a + ctm.m_b, ctm.m_c + ctm.m_d) * 0.707106781);
+  PathStorage lines;
+  AddLines({path.GetPathTypes(), path.GetPathPoints()}, {}, lines, flattener);
+
+  out.WriteGStateChanges(path);
+  enum Use : uint8_t { e_fill, e_stroke, e_clip };
+  const auto write = [&](const PathParts& parts, Use use) {
+    ShadowElement rest(path);
+    rest.SetPathTypes(parts.codes);
+    rest.SetPathPoints(parts.points);
+    rest.SetPathFill(use == e_fill);
+    rest.SetPathStroke(use == e_stroke);
+    rest.SetPathClip(use == e_clip);
+    out.WriteElement(rest);
+  };
+  if (path.IsFilled()) {
+    PathStorage area = lines;
+    m_regions.CutAway(area, path.IsWindingFill(), from_page);
+    if (!area.IsEmpty()) write(ToParts(area), e_fill);
+  }
+  if (path.IsStroked()) {
+    PathStorage strokes = lines;
+    m_regions.CutAwayLines(strokes, from_page);
+    if (!strokes.IsEmpty()) write(ToParts(strokes), e_stroke);
+  }
+  if (path.IsClippingPath()) {
+    m_regions.CutAway(lines, path.IsClipWindingFill(), from_page);
+    write(lines.IsEmpty() ? MakeNothing() : ToParts(lines), e_clip);
+  }
+  return Fate::replace;
+}
+
+Fate ContentRedactor::DecideImage(Element& image, ElementWriter& out) {
+  Rect box;
+  image.GetBBox(box);
+  if (!tiling) m_removed.push_back(ToQuad(box, {}));
+  if (!tiling && Judge(box) == Regions::e_remove) return Fate::drop;
+  SDF::Obj* const redacted = RedactImage(image, m_regions, tiling, m_color, m_doc);
+  if (!redacted) return Fate::drop;
+  if (image.GetType() == Element::e_image) {
+    image.SetXObject(redacted);
+    out.WriteElement(image);
+    return Fate::replace;
+  }
+  out.WriteGStateChanges(image);
+  ElementBuilder builder;
+  builder.Reset(&image.GetGState());
+  out.WriteElement(builder.CreateImage(*redacted));
+  return Fate::replace;
+}
+
+// It fills all that the clip lets through, so it needs a narrower one.
+Fate ContentRedactor::DecideShading(Element& shading, ElementWriter& out) {
+  constexpr double kFar = 1e5;
+  const Matrix2D from_page = shading.GetCTM().Inverse();
+  PathStorage area;
+  AddQuad(ToQuad({-kFar, -kFar, kFar, kFar}, from_page), area);
+  m_regions.CutAway(area, true, from_page);
+  const PathParts parts = ToParts(area);
+  out.WriteGStateChanges(shading);
+  ElementBuilder builder;
+  builder.Reset(&shading.GetGState());
+  out.WriteElement(builder.CreateGroupBegin());
+  Element& clip = builder.CreatePath(parts.points, parts.codes);
+  clip.SetPathClip(true);
+  out.WriteElement(clip);
+  out.WriteElement(shading);
+  out.WriteElement(builder.CreateGroupEnd());
+  return Fate::replace;
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,218 @@
+#include "tools/redact/Leftovers.h"
+
+#include <algorithm>
+
+#include "base/core/Exception.h"
+#include "graphics/font/CFFFontBuilder.h"
+#include "pdf/annot/Annot.h"
+#include "pdf/doc/Action.h"
+#include "pdf/doc/Bookmark.h"
+#include "pdf/doc/PageIterator.h"
+#include "pdf/field/FieldRename.h"
+#include "pdf/font/FontEmbedding.h"
+#include "sdf/objects/Lookup.h"
+#include "text/page/TextExtractor.h"
+#include "tools/content/ContentWalk.h"
+
+namespace qox::PDF {
+namespace {
+
+using SDF::Indirect;
+using SDF::N;
+using SDF::Obj;
+
+// Streams that are shown: of pages, forms, pictures and patterns
+bool IsShown(const Obj& stream) {
+  return SDF::HasName(&stream, N::Subtype, "Image") || SDF::HasName(&stream, N::Subtype, "Form") ||
+         SDF::FindLive(&stream, N::PatternType);
+}
+
+// Annotations refer to their pages, and these to all others.
+bool IsOfPageTree(const Obj& dictionary) {
+  return SDF::HasName(&dictionary, N::Type, "Page") || SDF::HasName(&dictionary, N::Type, "Pages") ||
+         SDF::FindLive(&dictionary, N::MediaBox);
+}
+
+// All that can be shown by way of an object, whether it is or not
+void Collect(Obj* start, std::set<Indirect*>& found) {
+  std::set<Obj*> seen;
+  std::vector<Obj*> waiting{start};
+  while (!waiting.empty()) {
+    Obj* const object = waiting.back();
+    waiting.pop_back();
+    if (!object || object->IsFree() || !seen.insert(object->GetDirect()).second) continue;
+    if (object->IsArray()) {
+      for (size_t i = 0; i < object->Size(); ++i) waiting.push_back(object->GetAt(i));
+    } else if (object->IsStream() || (object->IsDict() && !IsOfPageTree(*object))) {
+      if (object->IsStream() && IsShown(*object) && object->GetIndirect()) found.insert(object->GetIndirect());
+      for (const SDF::DictEntry entry : object->Entries()) waiting.push_back(entry.value);
+    }
+  }
+}
+
+// The content that an element shows, but for what is within a form: its resources may list more than it uses.
+void AddShown(const Element& element, std::set<Indirect*>& shown) {
+  const GState& state = element.GetGState();
+  Collect(state.GetFillPattern().GetSDFObj(), shown);
+  Collect(state.GetStrokePattern().GetSDFObj(), shown);
+  if (state.GetSoftMask()) Collect(state.GetSoftMask()->GetSDFObj(), shown);
+  Obj* const object = element.GetXObject();
+  if (element.GetType() != Element::e_form) {
+    Collect(object, shown);
+  } else if (object->GetIndirect()) {
+    shown.insert(object->GetIndirect());
+  }
+}
+
+void Free(SDF::DocImpl& doc, Obj* object) {
+  if (object && !object->IsFree() && object->GetIndirect()) doc.FreeObj(*object->GetIndirect());
+}
+
+}  // namespace
+
+void Leftovers::RemoveFrom(Page page, const Regions& regions) {
+  Obj& dictionary = *page.GetSDFObj();
+  m_pages.insert(dictionary.GetDirect());
+  NoteWords(page, regions);
+  RemoveNotes(page, regions);
+  Free(m_doc.GetImpl(), page.GetThumb());
+  for (const N key : {N::Thumb, N::PieceInfo, N::Metadata}) dictionary.Erase(key);
+  Collect(page.FindInheritedAttribute(N::Resources), m_originals);
+}
+
+void Leftovers::RemoveNotes(Page page, const Regions& regions) {
+  std::vector<Obj*> gone;
+  const auto goes = [&](Obj* annot) {
+    const Annot note(annot);
+    if (!note.IsValid() || regions.Judge(note.GetRect()) != Regions::e_keep) return true;
+    const Obj* const answered = SDF::FindLive(annot, N::IRT);
+    return std::ranges::any_of(gone, [answered](const Obj* other) { return answered && other->IsEqual(answered); });
+  };
+  for (size_t known = SIZE_MAX; known != gone.size();) {  // until no further reply goes
+    known = gone.size();
+    for (uint32_t i = 0; i < page.GetNumAnnots(); ++i) {
+      Obj* const annot = page.GetAnnot(i);
+      if (std::find(gone.begin(), gone.end(), annot) == gone.end() && goes(annot)) gone.push_back(annot);
+    }
+  }
+  Obj* const form = SDF::FindDict(m_doc.GetRoot(), N::AcroForm);
+  for (Obj* const annot : gone) {
+    if (annot->IsDict() && SDF::HasName(annot, N::Subtype, "Widget")) {
+      UnlinkField(*annot);
+      if (form) form->Erase(N::XFA);  // it has all values once more
+    }
+    page.AnnotRemove(annot);
+    Free(m_doc.GetImpl(), annot);
+  }
+  Obj* const order = SDF::FindArray(form, N::CO);
+  for (size_t i = order ? order->Size() : 0; i-- > 0;) {
+    if (order->GetAt(i)->IsFree() || order->GetAt(i)->IsNull()) order->EraseAt(i);
+  }
+}
+
+void Leftovers::NoteWords(const Page& page, const Regions& regions) {
+  constexpr size_t kShortestWord = 4;  // shorter ones are in many titles by chance
+  Text::TextExtractor text;
+  text.Begin(page, nullptr, 0);
+  std::vector<std::u16string>& words = m_words[page.GetSDFObj()->GetDirect()];
+  for (Text::LineView line = Text::FirstLine(text.GetText()); line.IsValid(); line = line.GetNext()) {
+    for (Text::WordView word = line.GetFirstWord(); word.IsValid(); word = word.GetNext()) {
+      if (word.GetText().size() >= kShortestWord && regions.Judge(word.GetBox(), true) != Regions::e_keep)
+        words.emplace_back(word.GetText().data(), word.GetText().size());
+    }
+  }
+}
+
+void Leftovers::CleanBookmarks() {
+  std::vector<Obj*> waiting{m_doc.GetFirstBookmark()};
+  for (std::set<const Obj*> seen; !waiting.empty();) {
+    Obj* const item = waiting.back();
+    waiting.pop_back();
+    if (!item || !item->IsDict() || !seen.insert(item->GetDirect()).second) continue;
+    waiting.push_back(SDF::FindLive(item, N::Next));
+    waiting.push_back(SDF::FindLive(item, N::First));
+    item->Erase("SE");
+    Bookmark bookmark(item);
+    const Obj* page = nullptr;
+    try {
+      Obj* const target = IMPL_QOX_BookmarkGetAction(bookmark);
+      if (target) page = (target->IsDict() ? Action(target).GetDest() : Destination(target)).GetPage();
+    } catch (const Common::Exception&) {  // leads nowhere
+    }
+    const auto words = m_words.find(page ? page->GetDirect() : nullptr);
+    if (words == m_words.end()) continue;
+    const UString old = SDF::FindText(item, N::Title);
+    std::u16string title = old.Body();
+    for (const std::u16string& word : words->second) {
+      for (size_t at; (at = title.find(word)) != std::u16string::npos;) title.erase(at, word.size());
+    }
+    if (title != old.Body()) bookmark.SetTitle(UString(std::move(title)));
+  }
+}
+
+// Only pages whose resources lead to an original can show it.
+void Leftovers::FreeOriginals() {
+  std::set<Indirect*> shown;
+  ContentWalk walk([&shown](const Element& element) { AddShown(element, shown); });
+  for (PageIterator page = m_doc.GetPageIterator(1); !page.AtEnd(); ++page) {
+    if (!page.Current().IsValid()) continue;
+    Obj* const resources = page.Current().FindInheritedAttribute(N::Resources);
+    Collect(page.Current().GetAnnots(), shown);
+    if (m_pages.contains(page.Current().GetSDFObj()->GetDirect())) {
+      Collect(resources, shown);
+      continue;
+    }
+    std::set<Indirect*> listed;
+    Collect(resources, listed);
+    const bool leads_there = std::ranges::any_of(
+        listed, [&](Indirect* object) { return m_originals.contains(object) && !shown.contains(object); });
+    if (leads_there) walk.AddPage(page.Current());
+  }
+  for (Indirect* const object : m_originals) {
+    if (!shown.contains(object)) m_doc.GetImpl().FreeObj(*object);
+  }
+}
+
+// A subset has the letters of its text, often in the order in which they came first. Others may use it as well, so all
+// text counts. Fonts of forms stay whole: fields get new text.
+void Leftovers::ShrinkFonts() {
+  const Obj* const form = SDF::FindDict(m_doc.GetRoot(), N::AcroForm);
+  if (const Obj* const fonts = SDF::FindDict(SDF::FindDict(form, N::DR), N::Font)) {
+    for (const SDF::DictEntry entry : fonts->Entries()) m_fonts.erase(entry.value->GetIndirect());
+  }
+  if (m_fonts.empty()) return;
+  std::map<Indirect*, Fnt::UsedCodes> used;
+  ContentWalk walk([&](const Element& element) {
+    if (element.GetType() != Element::e_text) return;
+    Obj* const font = element.GetGState().GetFontObj();
+    if (!font || !m_fonts.contains(font->GetIndirect())) return;
+    Fnt::UsedCodes& codes = used[font->GetIndirect()];
+    for (CharIterator c = element.GetCharIterator(); c != element.GetCharIteratorEnd(); c.Next())
+      codes.emplace(c->char_code, static_cast<uint8_t>(c->bytes));
+  });
+  for (PageIterator page = m_doc.GetPageIterator(1); !page.AtEnd(); ++page) {
+    if (!page.Current().IsValid()) continue;
+    walk.AddPage(page.Current());
+    std::set<Indirect*> looks;
+    Collect(page.Current().GetAnnots(), looks);
+    for (Indirect* const look : looks) {
+      if (SDF::HasName(look, N::Subtype, "Form")) walk.AddForm(*look);
+    }
+  }
+  for (Indirect* const font : m_fonts) {
+    if (!used.contains(font)) {
+      m_doc.GetImpl().FreeObj(*font);
+      continue;
+    }
+    Fnt::CFFFontBuilder builder;
+    Fnt::CreateCIDFontProgram(m_doc.GetSDFDoc(), *font, used[font], builder);
+  }
+}
+
+void Leftovers::Finish() {
+  CleanBookmarks();
+  FreeOriginals();
+  ShrinkFonts();
+}
+
+}  // namespace qox::PDF

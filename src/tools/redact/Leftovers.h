@@ -1,0 +1,40 @@
+// What else in a document keeps content that was taken off its pages: notes and the fields of a form, thumbnails,
+// private data, titles of bookmarks, and originals that other pages refer to without showing them.
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "pdf/doc/PDFDoc.h"
+#include "tools/redact/Regions.h"
+
+namespace qox::PDF {
+
+class Leftovers {
+public:
+  explicit Leftovers(PDFDoc& doc) : m_doc(doc) {}
+
+  // Before the content of the page is rewritten: removes what isn't content.
+  void RemoveFrom(Page page, const Regions& regions);
+  void AddFonts(const std::set<SDF::Indirect*>& fonts) {
+    m_fonts.insert(fonts.begin(), fonts.end());
+  }               // that lost text
+  void Finish();  // once, when all pages are done
+
+private:
+  void RemoveNotes(Page page, const Regions& regions);
+  void NoteWords(const Page& page, const Regions& regions);
+  void CleanBookmarks();
+  void FreeOriginals();
+  void ShrinkFonts();
+
+  PDFDoc& m_doc;
+  std::set<SDF::Indirect*> m_originals;  // what the pages had for showing
+  std::set<SDF::Indirect*> m_fonts;
+  std::set<const SDF::Obj*> m_pages;
+  std::map<const SDF::Obj*, std::vector<std::u16string>> m_words;  // that went, by page
+};
+
+}  // namespace qox::PDF

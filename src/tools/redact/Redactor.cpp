@@ -1,0 +1,87 @@
+#include "tools/redact/Redactor.h"
+
+#include <algorithm>
+#include <map>
+
+#include "pdf/content/ElementBuilder.h"
+#include "pdf/doc/PageIterator.h"
+#include "sdf/objects/Lookup.h"
+#include "tools/redact/ContentRedactor.h"
+#include "tools/redact/Leftovers.h"
+#include "tools/redact/RedactionOverlay.h"
+
+namespace qox::PDF::Redactor {
+namespace {
+
+using SDF::N;
+
+void RedactPage(const Page& page, const Regions& regions, const Appearance& appearance, Leftovers& leftovers) {
+  leftovers.RemoveFrom(page, regions);
+  ContentRedactor content(*page.GetSDFObj()->GetDoc(), regions, appearance.redacted_content_color);
+  RewritePage(page, content);
+  leftovers.AddFonts(content.GetFonts());
+  if (appearance.redaction_overlay) DrawRedactionOverlay(page, regions, content.GetRemoved(), appearance);
+}
+
+void WriteBox(const Rect& box, const ColorPt& color, ElementBuilder& builder, ElementWriter& out) {
+  Element& element = builder.CreateRect(box.x1, box.y1, box.x2 - box.x1, box.y2 - box.y1);
+  element.SetPathFill(true);
+  element.GetGState().SetFillColorSpace(ColorSpace::CreateDeviceRGB());
+  element.GetGState().SetFillColor(color);
+  out.WriteElement(element);
+}
+
+void BlankPage(const Page& page, const Appearance& appearance, Leftovers& leftovers) {
+  constexpr double kFar = 1e7;
+  Regions all;
+  all.positive.emplace_back().rect = {-kFar, -kFar, kFar, kFar};
+  leftovers.RemoveFrom(page, all);
+  ContentRedactor content(*page.GetSDFObj()->GetDoc(), all, appearance.redacted_content_color);
+  if (appearance.show_redacted_content_regions) RewritePage(page, content);
+  ElementWriter out;
+  out.Begin(page, ContentPlacement::replacement, false);
+  ElementBuilder builder;
+  Rect box = page.GetCropBox();
+  box.Normalize();
+  WriteBox(box, appearance.negative_overlay_color, builder, out);
+  for (const Quad& quad : content.GetRemoved()) WriteBox(BoxOf(quad), appearance.redacted_content_color, builder, out);
+  out.End();
+}
+
+// The structure has the texts of the page, and so may what other programs keep for themselves, such as an index.
+void RemoveFromCatalog(SDF::Obj& root) {
+  for (const N key : {N::StructTreeRoot, N::MarkInfo, N::PieceInfo}) root.Erase(key);
+  if (SDF::Obj* const names = SDF::FindDict(&root, N::Names)) names->Erase("IDS");
+}
+
+}  // namespace
+
+void Redact(PDFDoc& doc, std::span<const Redaction> redactions, const Appearance& appearance, bool extend_negative_mode,
+            bool page_coordinates) {
+  doc.GetImpl().private_dict.PutBool(SDF::DocImpl::kRemovedContent[0], true);
+  RemoveFromCatalog(*doc.GetRoot());
+  std::map<uint32_t, Regions> pages;
+  bool has_negative = false;
+  for (Redaction redaction : redactions) {
+    const Page page = redaction.page > 0 ? doc.FindPage(static_cast<uint32_t>(redaction.page)) : Page();
+    if (!page.IsValid()) continue;
+    redaction.rect.mp_rect = nullptr;
+    redaction.rect.Normalize();
+    if (page_coordinates) redaction.rect = redaction.rect.Transform(page.GetDefaultMatrix().Inverse());
+    has_negative |= redaction.negative;
+    Regions& regions = pages[static_cast<uint32_t>(redaction.page)];
+    (redaction.negative ? regions.negative : regions.positive).push_back(std::move(redaction));
+  }
+  Leftovers leftovers(doc);
+  for (const auto& [number, regions] : pages) RedactPage(doc.FindPage(number), regions, appearance, leftovers);
+  if (extend_negative_mode && has_negative) {
+    for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
+      const auto known = pages.find(page.GetPageNumber());
+      const bool has_own = known != pages.end() && !known->second.negative.empty();
+      if (!has_own && page.Current().IsValid()) BlankPage(page.Current(), appearance, leftovers);
+    }
+  }
+  leftovers.Finish();
+}
+
+}  // namespace qox::PDF::Redactor

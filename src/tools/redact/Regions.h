@@ -1,0 +1,44 @@
+// The areas of a page that are redacted, and what they do to boxes of content.
+#pragma once
+
+#include <vector>
+
+#include "graphics/vector/PolygonBooleanOp.h"
+#include "graphics/vector/Quad.h"
+#include "tools/content/Rewrite.h"
+#include "tools/redact/Redactor.h"
+
+namespace qox::PDF {
+
+struct Regions {
+  std::vector<Redactor::Redaction> positive, negative;
+
+  enum Verdict : uint8_t { e_keep, e_cut, e_remove };
+  // With `mostly`, a box that is touched a little counts as untouched, as glyphs do: from 30 % of both its sides on, it
+  // goes; from 70 % on it lies in an area that stays.
+  Verdict Judge(const Rect& box, bool mostly = false) const;
+  // The box is in the cell of a pattern. What still shows in another copy of the cell stays.
+  Verdict JudgeTiled(const Rect& box, const Tiling& tiling) const;
+
+  // What goes from a box. In the cell of a pattern, that is what goes from any of its copies.
+  PathStorage GetRemovedArea(const Rect& box, const Tiling* tiling) const;
+
+  // The area of a path, which has no curves, that stays. Both are in the space that the matrix leads to from the page.
+  void CutAway(PathStorage& path, bool is_winding, const Common::Matrix2D& from_page) const;
+  void CutAwayLines(PathStorage& path, const Common::Matrix2D& from_page) const;
+
+private:
+  void Cut(PathStorage& path, PolygonBooleanOp::Fill fill, const Common::Matrix2D& from_page) const;
+};
+
+void AddQuad(const Quad& quad, PathStorage& path);
+// As elements have it
+struct PathParts {
+  std::vector<uint8_t> codes;
+  std::vector<double> points;
+};
+PathParts ToParts(const PathStorage& path);
+// All rectangles; they may overlap.
+PathStorage MakeArea(const std::vector<Redactor::Redaction>& redactions, const Common::Matrix2D& from_page = {});
+
+}  // namespace qox::PDF

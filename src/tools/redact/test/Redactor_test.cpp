@@ -1,0 +1,185 @@
+// Nothing of what was redacted may be in the new file, wherever the page or others had it.
+#include "tools/redact/Redactor.h"
+
+#include <gtest/gtest.h>
+
+#include "base/text/Unicode.h"
+#include "io/streams/FilterRW.h"
+#include "io/streams/MemoryFilter.h"
+#include "pdf/colour/test/TextObjects.h"
+#include "pdf/content/ElementReaderImpl.h"
+#include "text/page/TextExtractor.h"
+
+namespace qox::PDF::Redactor {
+namespace {
+
+// Pages of 200 x 200 with the font /F. The word "Secret" stands at 50, 100 in letters of 10.
+struct Redacting : testing::Test, TextObjects {
+  Redacting() { doc = pdf.GetHandle(); }
+
+  Page AddPage(const std::string& content, const std::string& resources = "", const std::string& entries = "") {
+    SDF::Obj* const page = Make("<</Type /Page /MediaBox [0 0 200 200] /Resources <</Font <</F " + kFont + ">> " +
+                                resources + ">> " + entries + ">>");
+    page->Put("Contents", MakeStream("", content));
+    pdf.PagePushBack(Page(page));
+    return pdf.GetPage(pdf.GetPageCount());
+  }
+  // References can't be written in the syntax of a test: "/XObject /A" names the place of one.
+  static void Put(SDF::Obj* container, const std::string& path, SDF::Obj* object) {
+    const size_t slash = path.find('/');
+    if (slash == std::string::npos) return void(container->Put(path.c_str(), object));
+    const std::string key = path.substr(0, slash);
+    SDF::Obj* next = container->FindObj(key.c_str());
+    Put(next ? next : container->PutDict(key.c_str()), path.substr(slash + 1), object);
+  }
+
+  void Redact(const Rect& rect, bool negative = false, Appearance look = {.redaction_overlay = false}) {
+    const Redaction redaction{1, rect, negative, UString("gone")};
+    Redactor::Redact(pdf, {&redaction, 1}, look);
+  }
+
+  // All objects of the saved file with their data decoded
+  std::string Save() {
+    const std::span<const unsigned char> file = pdf.GetImpl().SaveToBuffer(0, "%PDF-1.7");
+    saved = PDFDoc::CreateFromBuffer(file.data(), file.size());
+    Filters::MemoryFilter memory(4096, false);
+    Filters::FilterWriter out(memory);
+    for (size_t i = 1; i < saved.GetImpl().xref.GetSize(); ++i) {
+      const SDF::Obj* const object = saved.GetImpl().GetObj(static_cast<uint32_t>(i))->GetDirect();
+      object->Write(out);
+      if (!object->IsStream()) continue;
+      const std::unique_ptr<Filters::Filter> data = object->GetDecodedStream();
+      Filters::FilterReader reader(*data);
+      out.WriteFilter(reader);
+    }
+    out.Flush();
+    return {reinterpret_cast<char*>(memory.GetBuffer()), memory.Count()};
+  }
+  std::string GetText(uint32_t page = 1) {
+    Text::TextExtractor text;
+    text.Begin(saved.GetPage(page), nullptr, 0);
+    return Uni::FromUTF16Native(text.GetAsText(false).Body());
+  }
+
+  inline static const std::string kFont = "<</Type /Font /Subtype /Type1 /BaseFont /Helvetica>>";
+  PDFDoc pdf, saved;
+};
+
+TEST_F(Redacting, LeavesNoCopyOfTheWord) {
+  const std::string word = "BT /F 10 Tf 50 100 Td (Secret) Tj ET ";
+  const std::string fonts = "/Resources <</Font <</F " + kFont + ">> >> ";
+  SDF::Obj* const form = MakeStream("/Type /XObject /Subtype /Form /BBox [0 0 200 200] " + fonts, word);
+  SDF::Obj* const unbound = MakeStream("/Type /XObject /Subtype /Form /BBox [0 0 200 200]", word);  // the page's fonts
+  SDF::Obj* const pattern = MakeStream(
+      "/PatternType 1 /PaintType 1 /TilingType 1 /BBox [0 0 200 200] /XStep 200 /YStep "
+      "200 " +
+          fonts,
+      word);
+  SDF::Obj* const group = MakeStream(
+      "/Type /XObject /Subtype /Form /BBox [0 0 200 200] /Group <</S /Transparency /CS "
+      "/DeviceGray>> " +
+          fonts,
+      word);
+  SDF::Obj* const resources = Make("<</Font <</F " + kFont + ">> >>");
+  Put(resources, "XObject/A", form);
+  Put(resources, "XObject/B", unbound);
+  Put(resources, "Pattern/P", pattern);
+  Put(resources, "ExtGState/G", Make("<</SMask <</S /Luminosity>> >>"));
+  Put(resources, "ExtGState/G/SMask/G", group);
+  const Page page = AddPage("/Span <</ActualText (Secret)>> BDC " + word +
+                                "EMC /A Do /B Do /Pattern cs /P scn 0 0 200 200 re f "
+                                "/G gs BT /F 10 Tf 50 20 Td (Public) Tj ET",
+                            "",
+                            "/PieceInfo <</X <</Private (Secret)>> >> /Annots [<</Type /Annot /Subtype /Text /Rect "
+                            "[60 100 70 110] /Contents (Secret)>>]");
+  const Page other = AddPage("BT /F 10 Tf 50 20 Td (Other) Tj ET");
+  for (const Page& p : {page, other}) p.GetSDFObj()->Put("Resources", resources);
+  pdf.GetRoot()->Put("StructTreeRoot", Make("<</Type /StructTreeRoot /K <</S /P /Alt (Secret)>> >>"));
+  SDF::Obj* const title = Make("<</Title (About Secret things) /Dest [/Fit]>>");
+  title->FindObj("Dest")->Insert(0, page.GetSDFObj());
+  Put(pdf.GetRoot(), "Outlines/First", title);
+  Put(pdf.GetRoot(), "Outlines/Last", title);
+  EXPECT_NE(Save().find("Secret"), std::string::npos);
+
+  Redact({49, 95, 85, 112});
+  const std::string file = Save();
+  EXPECT_EQ(file.find("Secret"), std::string::npos)
+      << file.substr(std::max<size_t>(file.find("Secret"), 300) - 300, 600);
+  EXPECT_EQ(GetText(1), "Public\n");
+  EXPECT_EQ(GetText(2), "Other\n");
+}
+
+TEST_F(Redacting, TakesLettersAndLeavesOthersInTheirPlaces) {
+  AddPage("BT /F 10 Tf 20 100 Td (a Secret b) Tj 0 -12 Td [(next) -500 (line)] TJ ET");
+  Redact({28, 95, 61, 112});
+  Save();
+  EXPECT_EQ(GetText(), "a\nnext line\nb\n");  // far apart now
+  Text::TextExtractor text;
+  text.Begin(saved.GetPage(1), nullptr, 0);
+  const Text::LineView b = Text::FirstLine(text.GetText()).GetNext().GetNext();
+  ASSERT_TRUE(b.IsValid());
+  EXPECT_NEAR(b.GetBox().x1, 20 + 5.56 + 2.78 + 28.9 + 2.78, 0.01);
+}
+
+TEST_F(Redacting, CutsDrawings) {
+  AddPage("q 1 0 0 rg 0 0 100 100 re f Q 10 w 0 150 m 200 150 l S q 0 0 200 200 re W n 150 20 20 20 re f Q");
+  Redact({50, -10, 300, 300});
+  Save();
+  ElementReaderImpl reader;
+  reader.Begin(saved.GetPage(1));
+  std::vector<Rect> boxes;
+  while (const Element* element = reader.Next()) {
+    Rect box;
+    if (element->GetType() == Element::e_path && !element->IsClippingPath() && element->GetBBox(box))
+      boxes.push_back(box);
+  }
+  ASSERT_EQ(boxes.size(), 2u);
+  EXPECT_TRUE(boxes[0].Equals({0, 0, 50, 100}));
+  EXPECT_NEAR(boxes[1].x2, 55, 0.01);  // with half of its width
+}
+
+TEST_F(Redacting, PaintsPictures) {
+  SDF::Obj* const image = MakeStream("/Subtype /Image /Width 4 /Height 2 /BitsPerComponent 8 /ColorSpace /DeviceGray",
+                                     "\x01\x02\x03\x04\x05\x06\x07\x08");
+  Put(AddPage("100 0 0 100 0 0 cm /I Do").GetSDFObj(), "Resources/XObject/I", image);
+  Redact({60, 60, 300, 300});  // touches the two pixels on the upper right
+  Save();
+  ElementReaderImpl reader;
+  reader.Begin(saved.GetPage(1));
+  const Element* const element = reader.Next();
+  ASSERT_TRUE(element && element->GetType() == Element::e_image);
+  const std::unique_ptr<Filters::Filter> data = element->GetImageData();
+  Filters::FilterReader samples(*data);
+  unsigned char bytes[8] = {};
+  samples.Read(bytes, sizeof bytes);
+  EXPECT_EQ(std::vector<int>(bytes, bytes + 8), (std::vector<int>{1, 2, 77, 77, 5, 6, 7, 8}));
+}
+
+TEST_F(Redacting, KeepsOnlyNegativeAreas) {
+  AddPage("BT /F 10 Tf 20 100 Td (inside) Tj 100 0 Td (outside) Tj ET");
+  AddPage("BT /F 10 Tf 20 100 Td (elsewhere) Tj ET");
+  const Redaction redaction{1, {15, 95, 60, 112}, true, {}};
+  Redactor::Redact(pdf, {&redaction, 1}, {}, true);
+  const std::string file = Save();
+  EXPECT_EQ(GetText(1), "inside\n");
+  EXPECT_EQ(GetText(2), "");
+  EXPECT_EQ(file.find("outside"), std::string::npos);
+}
+
+TEST_F(Redacting, WritesTextOverTurnedPages) {
+  AddPage("BT /F 10 Tf 20 100 Td (text) Tj ET", "", "/Rotate 90");
+  const Redaction redaction{1, {10, 20, 110, 70}, false, UString("gone")};
+  Redactor::Redact(pdf, {&redaction, 1}, {}, false, true);
+  Save();
+  Text::TextExtractor text;
+  text.Begin(saved.GetPage(1), nullptr, 0);
+  Text::LineView line = Text::FirstLine(text.GetText());
+  while (line.IsValid() && !line.IsTurned()) line = line.GetNext();
+  ASSERT_TRUE(line.IsValid());
+  EXPECT_NEAR(line.GetDirection(), 90, 1);
+  const Rect box = line.GetBox().Transform(saved.GetPage(1).GetDefaultMatrix());
+  EXPECT_TRUE(Rect(9, 19, 111, 71).ContainsRect({box.x1, box.y1 + 5, box.x2, box.y2 - 5}));
+}
+
+}  // namespace
+}  // namespace qox::PDF::Redactor
