@@ -36,7 +36,7 @@ public:
     out.Begin(page, ContentPlacement::replacement, false);
     if (!Walk(out)) return false;
     out.End();
-    KeepDefaultSpaces(old_resources, *page.GetSDFObj());
+    KeepColorSpaces(old_resources, *page.GetSDFObj());
     return true;
   }
 
@@ -87,6 +87,9 @@ private:
       WriteGlyphs(element, {}, out);
     } else if (m_is_loose && type == Element::e_text_new_line) {
       out.QueueGStateChanges(element);
+    } else if (type == Element::e_text) {
+      ShadowElement run(element);  // the element itself would bring the other runs of its array along
+      out.WriteElement(run);
     } else {
       out.WriteElement(element);
     }
@@ -210,20 +213,19 @@ private:
     for (const SDF::DictEntry entry : original.Entries()) {
       if (!IsOfOldContent(entry.key->GetName())) copy->PutCopy(*entry.key, *entry.value);
     }
-    KeepDefaultSpaces(resources, *copy);
+    KeepColorSpaces(resources, *copy);
     return known->second = copy;
   }
 
-  // They decide what images in colours of the device look like.
-  static void KeepDefaultSpaces(const Obj* resources, Obj& content) {
+  // Shadings call them by their names, and the default ones decide what images in colours of the device look like.
+  static void KeepColorSpaces(const Obj* resources, Obj& content) {
     const Obj* const spaces = SDF::FindDict(resources, N::ColorSpace);
-    for (const char* name : {"DefaultGray", "DefaultRGB", "DefaultCMYK"}) {
-      const Obj* const space = SDF::FindLive(spaces, name);
-      if (!space) continue;
-      Obj* const own = content.FindObj(N::Resources);
-      Obj* own_spaces = own->FindObj(N::ColorSpace);
-      if (!own_spaces) own_spaces = own->PutDict(N::ColorSpace);
-      own_spaces->PutCopy(name, *space);
+    if (!spaces || spaces->Size() == 0) return;
+    Obj* const own = content.FindObj(N::Resources);
+    Obj* own_spaces = own->FindObj(N::ColorSpace);
+    if (!own_spaces) own_spaces = own->PutDict(N::ColorSpace);
+    for (const SDF::DictEntry entry : spaces->Entries()) {
+      if (!own_spaces->FindObj(*entry.key)) own_spaces->PutCopy(*entry.key, *entry.value);
     }
   }
 

@@ -23,6 +23,11 @@ bool IsFinite(const Rect& r) noexcept {
 // As a clip, it lets nothing through.
 PathParts MakeNothing() { return {{e_rect}, {0, 0, 0, 0}}; }
 
+bool IsPlainClip(const Element& path) {
+  const std::span<const uint8_t> codes = path.GetPathTypes();
+  return path.IsClippingPath() && !path.IsFilled() && !path.IsStroked() && codes.size() == 1 && codes[0] == e_rect;
+}
+
 }  // namespace
 
 bool ContentRedactor::IsTouched(const Element& element) {
@@ -39,7 +44,8 @@ bool ContentRedactor::IsTouched(const Element& element) {
     case Element::e_marked_content_point:
       return true;
     case Element::e_path:
-      if (tiling) return false;  // its other copies show it anyway
+      // Other copies of a cell show it anyway, and a rectangle that only clips tells nothing.
+      if (tiling || IsPlainClip(element)) return false;
       [[fallthrough]];
     case Element::e_image:
     case Element::e_inline_image: {

@@ -110,9 +110,10 @@ TEST_F(Redacting, LeavesNoCopyOfTheWord) {
 }
 
 TEST_F(Redacting, TakesLettersAndLeavesOthersInTheirPlaces) {
-  AddPage("BT /F 10 Tf 20 100 Td (a Secret b) Tj 0 -12 Td [(next) -500 (line)] TJ ET");
+  AddPage("BT /F 10 Tf 20 100 Td (a Secret b) Tj 0 -12 Td [(next) -500 (li) 10 (ne) -250 (Secret)] TJ ET");
   Redact({28, 95, 61, 112});
-  Save();
+  Redact({65, 84, 100, 94});
+  EXPECT_EQ(Save().find("Secret"), std::string::npos);
   EXPECT_EQ(GetText(), "a\nnext line\nb\n");  // far apart now
   Text::TextExtractor text;
   text.Begin(saved.GetPage(1), nullptr, 0);
