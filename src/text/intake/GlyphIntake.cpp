@@ -53,9 +53,11 @@ void GlyphIntake::Walk() {
       EndRun();
     }
   }
+  EndRun();
 }
 
 void GlyphIntake::Add(const Element& element) {
+  if (element.GetType() != Element::e_text) EndRun();
   switch (element.GetType()) {
     case Element::e_text:
       return AddText(element);
@@ -286,7 +288,10 @@ bool GlyphIntake::IsShown(const Element& text) const {
 
 void GlyphIntake::AddText(const Element& text) {
   const Font& font = text.GetGState().GetFont();
-  const auto skip = [&] { m_position += static_cast<int32_t>(text.GetTextData().size()); };
+  const auto skip = [&] {
+    EndRun();
+    m_position += static_cast<int32_t>(text.GetTextData().size());
+  };
   if (!font || !IsShown(text)) return skip();
   FontMeasures& measures = GetMeasures(font);
   const std::optional<TextPlace> place = FindPlace(text, measures);
@@ -296,7 +301,11 @@ void GlyphIntake::AddText(const Element& text) {
   const double size = state.GetFontSize(), wide = size * state.GetHorizontalScale() / 100;
   const Rect& clip = m_settings.options & e_drop_hidden ? m_clips.back() : m_settings.box;
   const bool is_spaced_out = state.GetCharSpacing() > kSpacedOut && !m_actual_marks;
-  BeginRun(*place, text.GetPosAdjustment());
+  if (!GoesOn(text, *place)) {
+    EndRun();
+    BeginRun(*place, text.GetPosAdjustment());
+  }
+  Point pen;
   for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
     const Character& character = GetCharacter(measures, c->char_code);
     const Rect cell(c->x, c->y + measures.height.descent * size, c->x + character.width * wide,
@@ -310,8 +319,23 @@ void GlyphIntake::AddText(const Element& text) {
       if (is_spaced_out) EndRun(), BeginRun(*place, 0);
     }
     m_position += c->bytes;
+    pen = {cell.x2, c->y};
   }
-  EndRun();
+  place->to_page.Mult(&pen.x, &pen.y);
+  m_pen = pen;
+}
+
+// Letters are often moved a little towards each other, which makes elements of them. Words are further apart.
+bool GlyphIntake::GoesOn(const Element& text, const TextPlace& place) const {
+  const CharIterator first = text.GetCharIterator();
+  if (!m_run || m_run->fragments.empty() || first == text.GetCharIteratorEnd()) return false;
+  const Style &a = m_run->style, &b = place.style;
+  if (place.direction != m_direction || place.size != m_run->size || a.font != b.font || a.size != b.size ||
+      a.red != b.red || a.green != b.green || a.blue != b.blue)
+    return false;
+  Point start{first->x, first->y};
+  place.to_page.Mult(&start.x, &start.y);
+  return Length(start - m_pen) < 0.08 * place.size;
 }
 
 void GlyphIntake::BeginRun(const TextPlace& place, double adjustment) {
@@ -351,12 +375,11 @@ void GlyphIntake::AddGlyph(const TextPlace& place, const Character& character, c
   if (m_run->fragments.empty() || m_after_blank) m_run->fragments.emplace_back().after_blank = m_after_blank;
   m_after_blank = false;
   std::vector<Glyph>& glyphs = m_run->fragments.back().glyphs;
+  // In a mirrored frame, text that is drawn to the right runs to the left.
+  const bool in_front = !glyphs.empty() && m_settings.right_to_left && box.x1 < glyphs.front().x;
   for (int i = 0; i < character.count; ++i) {
     const char16_t unit = character.units[m_settings.right_to_left ? character.count - 1 - i : i];
-    const Glyph glyph{box.x1, quad, unit, m_position};
-    // In a mirrored frame, text that is drawn to the right runs to the left.
-    const bool in_front = !glyphs.empty() && m_settings.right_to_left && box.x1 < glyphs.front().x;
-    glyphs.insert(in_front ? glyphs.begin() : glyphs.end(), glyph);
+    glyphs.insert(in_front ? glyphs.begin() + i : glyphs.end(), Glyph{box.x1, quad, unit, m_position});
   }
   m_run->box = m_run->glyph_count ? Unite(m_run->box, box) : box;
   m_run->glyph_count += character.count;

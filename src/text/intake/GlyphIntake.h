@@ -1,4 +1,4 @@
-// Reads the content of a page and makes runs of its text. A run ends with the element that shows it, at two blanks in a
+// Reads the content of a page and makes runs of its text. A run ends where something else is shown, at two blanks in a
 // row, and where its letters are spaced out.
 #pragma once
 
@@ -84,6 +84,7 @@ private:
   bool IsShown(const Element& text) const;
   void AddGlyph(const TextPlace& place, const Character& character, const Rect& cell, double origin);
   void AddBlank();
+  bool GoesOn(const Element& text, const TextPlace& place) const;
   void BeginRun(const TextPlace& place, double adjustment);
   void GoToCell(const TextPlace& place, const Rect& glyph);
   void EndRun();
@@ -106,6 +107,7 @@ private:
 
   RunPtr m_run;
   uint32_t m_direction = 0;
+  Point m_pen;  // behind the last text, on the page
   bool m_after_blank = false;
   int32_t m_position = 0;
   uint32_t m_run_number = 0;

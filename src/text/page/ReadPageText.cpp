@@ -8,6 +8,7 @@
 #include "text/layout/BlockMerger.h"
 #include "text/layout/LineAssembly.h"
 #include "text/layout/ReadingOrder.h"
+#include "text/layout/TableFinder.h"
 #include "text/page/FlowWriter.h"
 #include "text/zones/ZoneFit.h"
 
@@ -37,6 +38,7 @@ public:
       if (std::none_of(groups.begin(), groups.end(), is_there)) groups.push_back({inset.direction, {}});
     }
     for (LineAssembly::Group& group : groups) {
+      if (!(m_settings.options & e_content_order)) SetTablesApart(group);
       for (Inset& inset : insets) {
         if (inset.direction == group.direction) group.blocks.push_back(std::move(inset.block));
       }
@@ -132,6 +134,26 @@ private:
     return run;
   }
 
+  // One block stands for each table that nobody has recognized: cell -1 of table -1 is text, others are such tables.
+  void SetTablesApart(LineAssembly::Group& group) {
+    for (FoundTable& table : TakeTables(group.blocks)) {
+      RunPtr run = MakeInset({}, 0);
+      run->box = table.box;
+      run->is_inset = true;
+      run->cell.cell = static_cast<int32_t>(m_found.size());
+      group.blocks.push_back(Block(Line(std::move(run))));
+      m_found.push_back(std::move(table));
+    }
+  }
+
+  void WriteFound(FoundTable& table, FlowWriter& writer) {
+    for (std::vector<Block>& row : table.rows) {
+      MergeBlocks(row, m_settings.options, m_settings.cancel);
+      std::ranges::stable_sort(row, {}, [](const Block& cell) { return cell.box.x1; });
+      for (const Block& cell : row) writer.Write(cell);
+    }
+  }
+
   void Write(LineAssembly::Group group, const CellPlace& place) {
     FlowWriter writer(m_out, GetDirection(group.direction), m_intake, m_settings.right_to_left);
     for (const Flow& flow : OrderBlocks(std::move(group.blocks), m_settings.options)) {
@@ -142,7 +164,11 @@ private:
           WriteCells(inset.table);
           continue;
         }
-        writer.Write(block);
+        if (place.table < 0 && inset.cell >= 0) {
+          WriteFound(m_found[static_cast<size_t>(inset.cell)], writer);
+        } else {
+          writer.Write(block);
+        }
         if (!m_structure) continue;
         for (const Line& line : block.lines) FindMargins(line, m_structure->zones.zones);
         m_structure->lines.resize(m_text.LineCount(), place);
@@ -174,6 +200,7 @@ private:
   GlyphIntake m_intake;
   size_t m_cover_count = 0;
   std::vector<Quarters> m_glyphs;  // of the page, then of each table
+  std::vector<FoundTable> m_found;
   PageText m_text;
   PageTextWriter m_out;
   std::shared_ptr<PageStructure> m_structure;
