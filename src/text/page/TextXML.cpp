@@ -76,7 +76,8 @@ private:
       m_out += ' ';
     }
     const UStringRef text = word.GetText();
-    m_out += m_options & e_ascii ? XMLEscapeCodePointsToAscii(text) : ToXMLText(text);
+    const std::string safe = ToXMLSafeUtf8(text);  // not even a reference may stand for other characters
+    m_out += m_options & e_ascii ? XMLEscapeCodePointsToAscii(UString(safe).View()) : XMLEscape(safe);
     if (m_options & e_words) m_out += "</Word>\n";
   }
 
