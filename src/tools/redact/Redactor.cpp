@@ -1,8 +1,10 @@
 #include "tools/redact/Redactor.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
+#include "base/core/Exception.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/doc/PageIterator.h"
 #include "sdf/objects/Lookup.h"
@@ -34,7 +36,7 @@ void WriteBox(const Rect& box, const ColorPt& color, ElementBuilder& builder, El
 void BlankPage(const Page& page, const Appearance& appearance, Leftovers& leftovers) {
   constexpr double kFar = 1e7;
   Regions all;
-  all.positive.emplace_back().rect = {-kFar, -kFar, kFar, kFar};
+  all.Add({0, {-kFar, -kFar, kFar, kFar}, false, {}});
   leftovers.RemoveFrom(page, all);
   ContentRedactor content(*page.GetSDFObj()->GetDoc(), all, appearance.redacted_content_color);
   if (appearance.show_redacted_content_regions) RewritePage(page, content);
@@ -58,26 +60,27 @@ void RemoveFromCatalog(SDF::Obj& root) {
 
 void Redact(PDFDoc& doc, std::span<const Redaction> redactions, const Appearance& appearance, bool extend_negative_mode,
             bool page_coordinates) {
-  doc.GetImpl().private_dict.PutBool(SDF::DocImpl::kRemovedContent[0], true);
-  RemoveFromCatalog(*doc.GetRoot());
   std::map<uint32_t, Regions> pages;
   bool has_negative = false;
   for (Redaction redaction : redactions) {
     const Page page = redaction.page > 0 ? doc.FindPage(static_cast<uint32_t>(redaction.page)) : Page();
+    const Rect& r = redaction.rect;
+    QOX_REQUIRE(std::isfinite(r.x1 + r.y1 + r.x2 + r.y2), "The area to redact has no place");
     if (!page.IsValid()) continue;
     redaction.rect.mp_rect = nullptr;
     redaction.rect.Normalize();
     if (page_coordinates) redaction.rect = redaction.rect.Transform(page.GetDefaultMatrix().Inverse());
     has_negative |= redaction.negative;
-    Regions& regions = pages[static_cast<uint32_t>(redaction.page)];
-    (redaction.negative ? regions.negative : regions.positive).push_back(std::move(redaction));
+    pages[static_cast<uint32_t>(redaction.page)].Add(std::move(redaction));
   }
+  doc.GetImpl().private_dict.PutBool(SDF::DocImpl::kRemovedContent[0], true);
+  RemoveFromCatalog(*doc.GetRoot());
   Leftovers leftovers(doc);
   for (const auto& [number, regions] : pages) RedactPage(doc.FindPage(number), regions, appearance, leftovers);
   if (extend_negative_mode && has_negative) {
     for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
       const auto known = pages.find(page.GetPageNumber());
-      const bool has_own = known != pages.end() && !known->second.negative.empty();
+      const bool has_own = known != pages.end() && !known->second.GetNegative().empty();
       if (!has_own && page.Current().IsValid()) BlankPage(page.Current(), appearance, leftovers);
     }
   }

@@ -35,17 +35,28 @@ Steps GetSteps(double a1, double a2, double b1, double b2, double step, bool who
 
 }  // namespace
 
+void Regions::Add(Redactor::Redaction redaction) {
+  if (redaction.negative) return void(m_negative.push_back(std::move(redaction)));
+  const Rect& r = redaction.rect;
+  const auto by_bottom = [](const Rect& a, const Rect& b) { return a.y1 < b.y1; };
+  m_sorted.insert(std::upper_bound(m_sorted.begin(), m_sorted.end(), r, by_bottom), r);
+  m_tallest = std::max(m_tallest, HeightOf(r));
+  m_positive.push_back(std::move(redaction));
+}
+
 Regions::Verdict Regions::Judge(const Rect& box, bool mostly) const {
   bool is_touched = false;
   Rect both;
-  for (const Redactor::Redaction& region : positive) {
-    if (!Meet(box, region.rect, both) || (mostly && !HasPart(both, box, 0.3))) continue;
-    if (region.rect.ContainsRect(box)) return e_remove;
+  auto region = std::lower_bound(m_sorted.begin(), m_sorted.end(), box.y1 - m_tallest,
+                                 [](const Rect& r, double bottom) { return r.y1 < bottom; });
+  for (; region != m_sorted.end() && region->y1 <= box.y2; ++region) {
+    if (!Meet(box, *region, both) || (mostly && !HasPart(both, box, 0.3))) continue;
+    if (region->ContainsRect(box)) return e_remove;
     is_touched = true;
   }
-  if (negative.empty()) return is_touched ? e_cut : e_keep;
+  if (m_negative.empty()) return is_touched ? e_cut : e_keep;
   bool is_in_some = false;
-  for (const Redactor::Redaction& region : negative) {
+  for (const Redactor::Redaction& region : m_negative) {
     if (!Meet(box, region.rect, both) || (mostly && !HasPart(both, box, 0.7))) continue;
     if (!is_touched && (mostly || region.rect.ContainsRect(box))) return e_keep;
     is_in_some = true;
@@ -69,13 +80,13 @@ Regions::Verdict Regions::JudgeTiled(const Rect& box, const Tiling& tiling) cons
   };
   double shown = count(tiling.painted, false);
   bool is_touched = false;
-  for (const Redactor::Redaction& redaction : positive) {
+  for (const Redactor::Redaction& redaction : m_positive) {
     is_touched |= count(redaction.rect, false) > 0;
     shown -= count(get_painted(redaction.rect), false);
   }
   if (is_touched && shown <= 0) return e_remove;
   const auto stays = [&](const Redactor::Redaction& r) { return count(get_painted(r.rect), true) > 0; };
-  return negative.empty() || std::any_of(negative.begin(), negative.end(), stays) ? e_keep : e_remove;
+  return m_negative.empty() || std::any_of(m_negative.begin(), m_negative.end(), stays) ? e_keep : e_remove;
 }
 
 PathStorage Regions::GetRemovedArea(const Rect& box, const Tiling* tiling) const {
@@ -91,7 +102,7 @@ PathStorage Regions::GetRemovedArea(const Rect& box, const Tiling* tiling) const
   }
   const Common::Matrix2D to_cell = tiling->to_page.Inverse();
   const Rect in_cell = box.Transform(to_cell);
-  for (const Redactor::Redaction& redaction : positive) {
+  for (const Redactor::Redaction& redaction : m_positive) {
     const Rect r = redaction.rect.Transform(to_cell);
     const Steps columns = GetSteps(in_cell.x1, in_cell.x2, r.x1, r.x2, tiling->x_step);
     const Steps rows = GetSteps(in_cell.y1, in_cell.y2, r.y1, r.y2, tiling->y_step);
@@ -148,8 +159,8 @@ void Regions::Cut(PathStorage& path, PolygonBooleanOp::Fill fill, const Common::
     path = std::move(result);
     if (fill == Fill::non_zero) fill = Fill::even_odd;  // it suits either now
   };
-  apply(positive, Op::a_minus_b);
-  apply(negative, Op::intersect);
+  apply(m_positive, Op::a_minus_b);
+  apply(m_negative, Op::intersect);
 }
 
 void Regions::CutAway(PathStorage& path, bool is_winding, const Common::Matrix2D& from_page) const {

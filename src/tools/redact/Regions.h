@@ -10,8 +10,11 @@
 
 namespace qox::PDF {
 
-struct Regions {
-  std::vector<Redactor::Redaction> positive, negative;
+class Regions {
+public:
+  void Add(Redactor::Redaction redaction);
+  const std::vector<Redactor::Redaction>& GetPositive() const noexcept { return m_positive; }
+  const std::vector<Redactor::Redaction>& GetNegative() const noexcept { return m_negative; }
 
   enum Verdict : uint8_t { e_keep, e_cut, e_remove };
   // With `mostly`, a box that is touched a little counts as untouched, as glyphs do: from 30 % of both its sides on, it
@@ -29,6 +32,10 @@ struct Regions {
 
 private:
   void Cut(PathStorage& path, PolygonBooleanOp::Fill fill, const Common::Matrix2D& from_page) const;
+
+  std::vector<Redactor::Redaction> m_positive, m_negative;  // in the order of the caller
+  std::vector<Rect> m_sorted;                               // the positive ones by y1, for pages with thousands
+  double m_tallest = 0;
 };
 
 void AddQuad(const Quad& quad, PathStorage& path);
