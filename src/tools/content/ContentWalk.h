@@ -8,6 +8,12 @@
 
 namespace qox::PDF {
 
+// Null for a value that only lies within an indirect object.
+inline SDF::Indirect* AsIndirect(const SDF::Obj* object) {
+  SDF::Indirect* const owner = object ? object->GetIndirect() : nullptr;
+  return owner && owner->GetDirect() == object->GetDirect() ? owner : nullptr;
+}
+
 class ContentWalk {
 public:
   using Visitor = std::function<void(const Element& element)>;

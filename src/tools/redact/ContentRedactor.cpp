@@ -7,6 +7,7 @@
 #include "graphics/vector/PathLines.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ShadowElement.h"
+#include "tools/content/ContentWalk.h"
 #include "tools/redact/ImageRedaction.h"
 
 namespace qox::PDF {
@@ -109,9 +110,8 @@ Fate ContentRedactor::DecideText(Element& text, ElementWriter& out) {
   IsTextTouched(text);  // once more: text within its pattern may have been judged meanwhile
   // Other fonts than embedded subsets don't tell what they were used for.
   const Font& font = text.GetGState().GetFont();
-  SDF::Obj* const object = font.GetSDFObj();
-  if (font.IsSubsetted() && font.IsEmbedded() && font.GetType() != Font::e_Type3 && object->GetIndirect())
-    m_fonts.insert(object->GetIndirect());
+  SDF::Indirect* const object = AsIndirect(font.GetSDFObj());
+  if (object && font.IsSubsetted() && font.IsEmbedded() && font.GetType() != Font::e_Type3) m_fonts.insert(object);
   bool shows = false;
   for (size_t i = 0; i < m_glyphs.size(); ++i) shows |= !m_are_kept[i] && m_glyphs[i].code != ' ';
   if (shows && !tiling && text.GetGState().GetTextRenderMode() != kInvisible) {

@@ -44,7 +44,7 @@ void Collect(Obj* start, std::set<Indirect*>& found) {
     if (object->IsArray()) {
       for (size_t i = 0; i < object->Size(); ++i) waiting.push_back(object->GetAt(i));
     } else if (object->IsStream() || (object->IsDict() && !IsOfPageTree(*object))) {
-      if (object->IsStream() && IsShown(*object) && object->GetIndirect()) found.insert(object->GetIndirect());
+      if (object->IsStream() && IsShown(*object)) found.insert(AsIndirect(object));
       for (const SDF::DictEntry entry : object->Entries()) waiting.push_back(entry.value);
     }
   }
@@ -59,13 +59,13 @@ void AddShown(const Element& element, std::set<Indirect*>& shown) {
   Obj* const object = element.GetXObject();
   if (element.GetType() != Element::e_form) {
     Collect(object, shown);
-  } else if (object->GetIndirect()) {
-    shown.insert(object->GetIndirect());
+  } else {
+    shown.insert(AsIndirect(object));
   }
 }
 
 void Free(SDF::DocImpl& doc, Obj* object) {
-  if (object && !object->IsFree() && object->GetIndirect()) doc.FreeObj(*object->GetIndirect());
+  if (object && !object->IsFree() && AsIndirect(object)) doc.FreeObj(*AsIndirect(object));
 }
 
 }  // namespace
@@ -178,15 +178,15 @@ void Leftovers::FreeOriginals() {
 void Leftovers::ShrinkFonts() {
   const Obj* const form = SDF::FindDict(m_doc.GetRoot(), N::AcroForm);
   if (const Obj* const fonts = SDF::FindDict(SDF::FindDict(form, N::DR), N::Font)) {
-    for (const SDF::DictEntry entry : fonts->Entries()) m_fonts.erase(entry.value->GetIndirect());
+    for (const SDF::DictEntry entry : fonts->Entries()) m_fonts.erase(AsIndirect(entry.value));
   }
   if (m_fonts.empty()) return;
   std::map<Indirect*, Fnt::UsedCodes> used;
   ContentWalk walk([&](const Element& element) {
     if (element.GetType() != Element::e_text) return;
     Obj* const font = element.GetGState().GetFontObj();
-    if (!font || !m_fonts.contains(font->GetIndirect())) return;
-    Fnt::UsedCodes& codes = used[font->GetIndirect()];
+    if (!m_fonts.contains(AsIndirect(font))) return;
+    Fnt::UsedCodes& codes = used[AsIndirect(font)];
     for (CharIterator c = element.GetCharIterator(); c != element.GetCharIteratorEnd(); c.Next())
       codes.emplace(c->char_code, static_cast<uint8_t>(c->bytes));
   });
