@@ -1,12 +1,10 @@
 // Opening a document: its tables are read, and when they are damaged the whole file is.
-#include <algorithm>
-#include <set>
-
 #include "base/core/Exception.h"
 #include "io/streams/CWrapFilterBase.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/ThreadSafeFilter.h"
+#include "sdf/doc/PageTree.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/read/ObjParser.h"
 #include "sdf/read/XRefParser.h"
@@ -32,25 +30,10 @@ std::unique_ptr<Filters::Filter> ForManyReaders(std::unique_ptr<Filters::Filter>
   return copy;
 }
 
-bool HasPage(const Obj& node, std::set<const Obj*>& path) {
-  if (!node.IsDict() || path.size() > 100 || !path.insert(node.GetDirect()).second) return false;
-  const Obj* kids = node.FindObj(N::Kids);
-  if (!kids || !kids->IsArray()) {
-    const Obj* type = node.FindObj(N::Type);
-    return !type || !type->IsName("Pages");
-  }
-  for (size_t i = 0; i < kids->Size(); ++i)
-    if (HasPage(*kids->GetAt(i), path)) return true;
-  return false;
-}
-
-// A first page can be reached, or the tree says itself that there is none.
 void CheckPageTree(DocImpl& doc) {
   const Obj* pages = doc.GetRoot()->FindObj(N::Pages);
   if (!pages) Common::Throw("pages", __LINE__, kFile, kFunction, "Bad Root");
-  const Obj* count = pages->IsDict() ? pages->FindObj(N::Count) : nullptr;
-  std::set<const Obj*> path;
-  if ((count && count->IsNumber() && count->GetNumber() == 0) || HasPage(*pages, path)) return;
+  if (HasSoundPages(*doc.GetRoot())) return;
   Common::Throw("first_page_ok && pitr->GetSDFObj() != trailer", __LINE__, kFile, kFunction, "Invalid Page Tree");
 }
 

@@ -10,6 +10,7 @@
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/MappedFile.h"
 #include "io/streams/MemoryFilter.h"
+#include "sdf/doc/PageTree.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/read/ObjParser.h"
 #include "sdf/save/SaveFlags.h"
@@ -127,6 +128,37 @@ TEST(Reading, FindsObjectsInWholeAndDamagedFiles) {
     EXPECT_EQ(Title(*doc), "(Title)") << c.what;
     EXPECT_EQ(doc->GetImpl().has_repaired_xref, c.repaired) << c.what;
     EXPECT_EQ(doc->GetImpl().GetRoot()->FindObjWithPath("Pages/Count")->GetNumber(), 1) << c.what;
+  }
+}
+
+// Two pages, whatever the damage has left of the way to them.
+TEST(Reading, FindsPagesThatTheCatalogHasLost) {
+  const std::string pages =
+      "3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]>>endobj\n4 0 obj<</Type/Page/Parent 2 0 R>>endobj\n";
+  const std::string cases[] = {
+      "1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj 2 0 obj<</Kids[3 0 R 4 0 R]/MediaBox[0 0 8 8]/Count 2>>endobj "
+      "8 0 obj<</Type/Catalog/Pages[]>>endobj trailer<</Root 8 0 R>>",
+      "1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj 2 0 obj<</Type/Pages/MediaBox[0 0 8 8]>>endobj",
+      "1 0 obj<</Type/Catalog>>endobj 2 0 obj<</MediaBox[0 0 8 8]>>endobj",
+      "2 0 obj<</MediaBox[0 0 8 8]>>endobj",
+      "1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj 2 0 obj<</Kids[3 0 R 4 0 R]/MediaBox[0 0 8 8]>>endobj",
+      // An encryption that tells nothing keeps nobody from reading what is plain.
+      "1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj 2 0 obj<</Kids[3 0 R 4 0 R]/MediaBox[0 0 8 8]/Count 2>>endobj "
+      "trailer<</Root 1 0 R/Encrypt<<>>>>",
+      "1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj 2 0 obj<</Kids[3 0 R 4 0 R]/MediaBox[0 0 8 8]/Count 2>>endobj "
+      "9 0 obj(x)endobj trailer<</Root 1 0 R/Encrypt 9 0 R>>",
+  };
+  for (const std::string& text : cases) {
+    const RefPtr<SDFDoc> doc = Open("%PDF-1.7\n" + pages + text);
+    DocImpl& impl = doc->GetImpl();
+    EXPECT_FALSE(impl.IsLocked()) << text;
+    const std::vector<Indirect*> found = ListPages(impl);
+    ASSERT_EQ(found.size(), 2u) << text;
+    EXPECT_EQ(GetPageCount(*impl.GetRoot()->FindObj(N::Pages)), 2u) << text;
+    EXPECT_EQ(found[0]->GetNumber(), 3u);
+    const Obj* box = found[1]->FindObj(N::MediaBox);
+    if (!box) box = found[1]->FindObjWithPath("Parent/MediaBox");
+    EXPECT_EQ(Written(*box), "[0 0 8 8]") << text;
   }
 }
 
