@@ -3,6 +3,7 @@
 #include "io/streams/FilterRW.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/import/ImportObjCloner.h"
+#include "sdf/objects/Nesting.h"
 #include "sdf/streams/FileStream.h"
 
 namespace qox::SDF {
@@ -31,6 +32,7 @@ Obj* ImportWithReferences(Obj& object, ImportObjClonerBase& cloner) {
 std::unique_ptr<Obj, ObjReleaser> CloneWithoutReferences(const Obj& object, DocImpl& destination) {
   if (object.IsIndirect()) return ObjHolder(destination.SharedNull());
   if (object.IsArray()) {
+    const Nesting level(object);
     auto copy = std::make_unique<Array>(static_cast<uint32_t>(object.Size()));
     for (Obj* element : static_cast<const Array&>(object).Elements()) {
       copy->PushBack(CloneWithoutReferences(*element, destination).release());
@@ -38,6 +40,7 @@ std::unique_ptr<Obj, ObjReleaser> CloneWithoutReferences(const Obj& object, DocI
     return ObjHolder(copy.release());
   }
   if (object.IsDict()) {
+    const Nesting level(object);
     auto copy = std::make_unique<Dict>();
     for (auto [key, value] : object.Entries()) copy->Put(*key, CloneWithoutReferences(*value, destination).release());
     return ObjHolder(copy.release());

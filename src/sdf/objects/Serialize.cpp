@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "base/format/KeyValueSerializer.h"
+#include "sdf/objects/Nesting.h"
 #include "sdf/read/ObjStm.h"
 #include "sdf/streams/FileStream.h"
 #include "sdf/streams/Indirect.h"
@@ -75,16 +76,19 @@ void Obj::Serialize(KeyValueSerializerBase& out, StringRef key, SerializeOptions
       out.Write(key, GetUTF8String());
       return;
     case e_array: {
+      const Nesting level(*this);
       KeyValueSerializerBase& elements = out.BeginArray(key);
       for (Obj* element : static_cast<const Array*>(this)->Elements()) element->Serialize(elements, {}, options);
       out.EndArray();
       return;
     }
-    case e_dict:
+    case e_dict: {
+      const Nesting level(*this);
       out.BeginObject(key);
       for (auto [name, value] : Entries()) value->Serialize(out, name->Text(), options);
       out.EndObject();
       return;
+    }
     case e_stream:
       out.BeginObject(key);
       WriteStream(out, *static_cast<const FileStream*>(this), options);
