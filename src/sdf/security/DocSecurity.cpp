@@ -43,7 +43,7 @@ Encryption ReadEncryption(DocImpl& doc) {
   }
 }
 
-std::unique_ptr<StdSecurityHandler> CreateStandard(const Encryption& encryption) {
+std::unique_ptr<DefaultSecurityHandler> CreateStandard(const Encryption& encryption) {
   if (encryption.filter != kStandard) {
     Common::Throw("filter == \"Standard\"", 0, kFile, "qox::SDF::DocImpl::InitStdSecurityHandler",
                   "Not a standard security handler. The custom filter needs to be registered.");
@@ -97,8 +97,9 @@ bool DocImpl::InitStdSecurityHandler(const UString& password) {
   if (encryption.filter.starts_with(KavelloCustomSecurityHandler::kFilterPrefix)) {
     handler = CreateCustom(encryption, password);
   } else {
-    handler = CreateStandard(encryption);
-    handler->InitPassword(password);
+    auto standard = CreateStandard(encryption);
+    standard->OpenWith(password);
+    handler = std::move(standard);
   }
   if (!handler || !UseSecurityHandler(std::move(handler), *encryption.dict)) return false;
   FinishRebuild();
@@ -109,7 +110,7 @@ bool DocImpl::InitStdSecurityHandler(StringRef password) {
   const Encryption encryption = ReadEncryption(*this);
   if (!encryption.dict) return true;
   auto handler = CreateStandard(encryption);
-  handler->InitPassword(password);
+  handler->OpenWith(password);
   if (!UseSecurityHandler(std::move(handler), *encryption.dict)) return false;
   FinishRebuild();
   return true;

@@ -252,6 +252,36 @@ TEST_F(Security, ClientsHandlersAreNotAskedUnasked) {
   ExpectContent(*doc);
 }
 
+// The pages can be read without a password, and survive a save without it; the attachment needs it.
+TEST_F(Security, AFileMayHideItsAttachmentsAlone) {
+  constexpr char kSecret[] = "only for some";
+  {
+    SDFDoc doc;
+    Obj* attachment = doc.CreateIndirectStream(kSecret, sizeof kSecret - 1, nullptr);
+    attachment->PutName(N::Type, "EmbeddedFile");
+    Obj* root = doc.GetImpl().GetObj(0)->PutCopy(N::Root, *doc.CreateIndirectDict());
+    root->PutName(N::Type, N::Catalog);
+    root->PutCopy("File", *attachment);
+    auto handler = std::make_unique<StdSecurityHandler>();
+    handler->ChangeUserPassword(StringRef("user"));
+    doc.GetImpl().SetSecurityHandler(std::move(handler));
+    Save(doc, "all.pdf");
+  }
+  std::string file = m_folder.Contents("all.pdf");
+  const std::string all = "/StmF/StdCF/StrF/StdCF", attachments = "/EFF/StdCF            ";
+  ASSERT_NE(file.find(all), std::string::npos);
+  m_folder.File("in.pdf", file.replace(file.find(all), all.size(), attachments));
+  const RefPtr<SDFDoc> doc = Open("in.pdf");
+  EXPECT_FALSE(doc->GetImpl().IsLocked());
+  EXPECT_THROW(doc->GetImpl().GetRoot()->FindObj("File")->GetDecodedStream(), Common::Exception);
+  doc->GetImpl().GetRoot()->PutString("Lang", "en");
+  doc->GetImpl().SaveToPath(m_folder.Path("out.pdf"), 0, "%PDF-1.7");
+  const RefPtr<SDFDoc> saved = Open("out.pdf");
+  EXPECT_EQ(saved->GetImpl().GetRoot()->FindObj("Lang")->GetUTF8String(), "en");
+  ASSERT_TRUE(saved->GetImpl().InitStdSecurityHandler(StringRef("user")));
+  EXPECT_EQ(Filters::ReadAll(*saved->GetImpl().GetRoot()->FindObj("File")->GetDecodedStream()), kSecret);
+}
+
 TEST(SecurityCorpus, OpensWithItsPasswords) {
   const char* corpus = std::getenv("LUMOSA_CORPUS");
   if (!corpus) GTEST_SKIP();
