@@ -46,7 +46,6 @@ struct CryptState {
   std::unique_ptr<SecurityHandler> loaded;
   std::unique_ptr<SecurityHandler> writing;
   std::optional<bool> is_locked = false;  // the file still waits for its password; not known while it is opened
-  bool encrypts_strings = true;           // off while objects go into object streams, which are encrypted as a whole
 };
 
 class DocImpl {
@@ -154,7 +153,6 @@ public:
   std::vector<uint32_t> final_numbers;   // by the number before the last save; empty when that changed none
   bool has_xref_stream = false;          // the newest table in the file is one
   CryptState crypt;
-  bool writes_hex_strings = false;
   bool disk_caching;  // data of new streams goes to the scratch file, not to memory
   ScratchFile new_streams;
   PDF::PDFA::PDFAComplianceImpl compliance;
@@ -195,7 +193,7 @@ private:
   void PrepareForUpdate();
   void EncodeQueuedJBIG2Images();
   void FinalizeFonts();
-  void WriteWhole(DocWriter& writer, Filters::Filter& out, uint32_t flags, StringRef header);
+  void WriteWhole(DocWriter& writer, Filters::Filter& out, StringRef header);
   void UpdateFile(const UString& path, uint32_t flags);
   std::unique_ptr<Filters::Filter> StageUpdate(std::unique_ptr<Filters::Filter> room);
   bool IsOwnFile(const std::string& path) const;

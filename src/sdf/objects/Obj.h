@@ -92,6 +92,8 @@ struct WriteContext {
   SaveJournal* journal = nullptr;           // learns where the data of streams was written
   // Of a save that gives objects new numbers, by the old ones; 0: the file doesn't have the object.
   const std::vector<uint32_t>* new_numbers = nullptr;
+  bool hex_strings = false;      // those that are not encrypted
+  bool encrypts_strings = true;  // off for objects in an object stream, which is encrypted as a whole
 };
 
 class alignas(16) Obj {

@@ -43,6 +43,8 @@ DocWriter::DocWriter(DocImpl& doc, Filters::Filter& out, uint32_t flags)
     : m_doc(doc), m_output(out), m_out(out), m_flags(flags) {
   // The hints of a linearized file name each page. Other readers stop at a page that got lost with a part of the file.
   if (flags & e_linear_layout || (doc.has_repaired_xref && !doc.IsLocked())) RepairPageTree(doc);
+  m_context.journal = &m_journal;
+  m_context.hex_strings = flags & e_strings_as_hex;
   m_table.resize(doc.xref.GetSize());
   for (const Indirect* entry : doc.xref)
     if (entry) m_table[entry->GetNumber()] = {entry->GetLocation(), entry->GetGeneration(), entry->GetState()};
@@ -60,7 +62,7 @@ void DocWriter::WriteWhole(StringRef header) {
   m_header = header.ToStdString();
   if (m_flags & e_linear_layout) {
     m_xref_is_stream = !(m_flags & e_legacy_syntax);
-    m_linear = std::make_unique<LinearWriter>(m_doc, m_xref_is_stream);
+    m_linear = std::make_unique<LinearWriter>(m_doc, m_xref_is_stream, m_context.hex_strings);
     m_linear->Write(m_out, header);
     m_out.Flush();
     return Sign();
@@ -78,17 +80,15 @@ void DocWriter::WriteWhole(StringRef header) {
 
   m_out.WriteString(header);
   m_out.WriteString("\r%\xE2\xE3\xCF\xD3\r\n");
-  const WriteContext context{nullptr, &m_journal};
   for (uint32_t number = 1; number < is_packed.size(); ++number)
-    if (m_table[number].state != Indirect::e_free && !is_packed[number])
-      WriteObject(**m_doc.xref.GetEntry(number), context);
+    if (m_table[number].state != Indirect::e_free && !is_packed[number]) WriteObject(**m_doc.xref.GetEntry(number));
   for (const auto& group : groups) WriteObjStream(group);
   LinkFreeEntries();
   WriteXRef({m_table, {{0, static_cast<uint32_t>(m_table.size())}}}, with_streams);
   Sign();
 }
 
-void DocWriter::WriteObject(Indirect& object, const WriteContext& context) {
+void DocWriter::WriteObject(Indirect& object) {
   SavedEntry& saved = m_table[object.GetNumber()];
   const Obj& value = ReadOrNull(object);
   if (IsOldContainer(value)) {
@@ -97,14 +97,14 @@ void DocWriter::WriteObject(Indirect& object, const WriteContext& context) {
   }
   saved = {static_cast<uint64_t>(m_out.Tell()), object.GetGenNum(), Indirect::e_in_use};
   const InTheOpen open(m_doc, &object == FindEncryptDict(m_doc));
-  WriteIndirectObject(m_out, {object.GetNumber(), object.GetGenNum()}, value, &context);
+  WriteIndirectObject(m_out, {object.GetNumber(), object.GetGenNum()}, value, &m_context);
 }
 
 void DocWriter::WriteObjStream(const std::vector<Indirect*>& group) {
   const auto number = static_cast<uint32_t>(m_table.size());
   PackedObjects objects(m_doc);
   for (uint32_t i = 0; i < group.size(); ++i) {
-    objects.Add(group[i]->GetNumber(), ReadOrNull(*group[i]), nullptr);
+    objects.Add(group[i]->GetNumber(), ReadOrNull(*group[i]), m_context);
     m_table[group[i]->GetNumber()] = {number, i, Indirect::e_compressed};
   }
   objects.Close();
@@ -135,10 +135,11 @@ bool DocWriter::WriteUpdate() {
   m_written.erase(std::unique(m_written.begin(), m_written.end()), m_written.end());
 
   NumberTextLookup numbers(m_doc);  // what is signed keeps every digit
-  const WriteContext context{&numbers, &m_journal};
+  m_context.original_numbers = &numbers;
   m_out.WriteUChar('\n');
   for (uint32_t number : m_written)
-    if (number && m_table[number].state != Indirect::e_free) WriteObject(**m_doc.xref.GetEntry(number), context);
+    if (number && m_table[number].state != Indirect::e_free) WriteObject(**m_doc.xref.GetEntry(number));
+  m_context.original_numbers = nullptr;
 
   std::vector<std::pair<uint32_t, uint32_t>> runs;
   for (uint32_t number : m_written) {

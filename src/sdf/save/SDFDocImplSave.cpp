@@ -112,12 +112,7 @@ void DocImpl::GoOnWith(std::unique_ptr<Filters::Filter> saved, DocWriter& writer
   m_parts.Reopened();
 }
 
-void DocImpl::WriteWhole(DocWriter& writer, Filters::Filter& out, uint32_t flags, StringRef header) {
-  writes_hex_strings = flags & e_strings_as_hex;
-  struct Restore {
-    bool& flag;
-    ~Restore() { flag = false; }
-  } restore{writes_hex_strings};
+void DocImpl::WriteWhole(DocWriter& writer, Filters::Filter& out, StringRef header) {
   writer.WriteWhole(header);
   out.FlushAll();
 }
@@ -143,7 +138,7 @@ void DocImpl::SaveToPath(const UString& upath, uint32_t flags, StringRef header)
     Draft draft(path);
     std::unique_ptr<Filters::Filter> file = draft.Open();
     DocWriter writer(*this, *file, flags);
-    WriteWhole(writer, *file, flags, header);
+    WriteWhole(writer, *file, header);
     file.reset();
     draft.TakePlace();
     GoOnWith(std::make_unique<Filters::MappedFile>(upath), writer);
@@ -190,7 +185,7 @@ void DocImpl::PassTo(Filters::Filter& output, uint32_t flags, StringRef header, 
     PrepareForSave();
     file = MakeStaging(disk_caching);
     writer = std::make_unique<DocWriter>(*this, *file, flags);
-    WriteWhole(*writer, *file, flags, header);
+    WriteWhole(*writer, *file, header);
   }
   std::unique_ptr<Filters::Filter> saved = file->CreateInputIterator();
   saved->Seek(flags & e_incremental_data_only ? static_cast<ptrdiff_t>(GetSourceSize()) : 0, Filters::Filter::e_begin);
@@ -221,7 +216,7 @@ std::span<const unsigned char> DocImpl::SaveToBuffer(uint32_t flags, StringRef h
       if (!(flags & e_incremental_data_only)) Filters::CopyToFilter(*OpenAt(0), memory);
       is_copy = is_untouched || !writer.WriteUpdate();
     } else {
-      WriteWhole(writer, *file, flags, header);
+      WriteWhole(writer, *file, header);
     }
     saved = {memory.GetBuffer(), memory.Count()};
     memory.SetAsInputFilter();

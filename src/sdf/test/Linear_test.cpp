@@ -165,6 +165,7 @@ TEST_F(LinearTest, PrimeData) {
   const std::vector<Indirect*> pages = ListPages(doc->GetImpl());
   doc->GetImpl().GetRoot()->PutCopy("__qoxPrime", *AddStream(*doc, "unset"));
   pages[3]->PutNumber(N::Rotate, -270);
+  pages[4]->PutNumber(N::Rotate, 100);  // counts as none
   pages[3]->PutRect(N::CropBox, 10, 80, 50, 500);
   for (int i : {0, 4}) pages[i]->FindObj(N::Thumb)->PutNumber("__qoxPrimePg", i + 1);
   for (uint32_t flags : {uint32_t{e_linear_layout}, e_linear_layout | e_legacy_syntax}) {

@@ -101,9 +101,40 @@ TEST_F(SavingTest, ValuesWithTooManyLevelsAreNotLost) {
   }
 }
 
+// What a program nests without end is refused by whatever walks into it, and may still be taken out again.
+TEST_F(SavingTest, NoValueNestsDeeperThanItCanBeRead) {
+  for (size_t levels : {999, 1000, 300000}) {
+    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    DocImpl& impl = doc->GetImpl();
+    Obj* value = doc->CreateIndirectArray();
+    impl.GetRoot()->Put("Deep", value);
+    Obj* inner = value;
+    for (size_t i = 1; i < levels; ++i) inner = inner->PushBackArray();
+    inner->PushBackNumber(7);
+    const auto copy = [&] { ObjHolder(value->GetDirect()->Clone()); };
+    const auto import = [&] { MakeRef<SDFDoc>()->GetImpl().ImportObj(value, true); };
+    const auto save = [&] { impl.SaveToPath(Path("deep.pdf"), 0, "%PDF-1.7"); };
+    if (levels < 1000) {
+      EXPECT_NO_THROW(copy());
+      EXPECT_NO_THROW(import());
+      save();
+      const RefPtr<SDFDoc> saved = Open(Path("deep.pdf"));
+      EXPECT_TRUE(saved->GetImpl().GetRoot()->FindObj("Deep")->IsArray());
+      continue;
+    }
+    EXPECT_THROW(copy(), Common::Exception) << levels;
+    EXPECT_THROW(import(), Common::Exception) << levels;
+    EXPECT_THROW(save(), Common::Exception) << levels;
+    impl.GetRoot()->Erase("Deep");
+    value->EraseAt(0);
+    EXPECT_NO_THROW(save());
+  }
+}
+
 TEST_F(SavingTest, EveryFormIsSoundAndGoesOn) {
   for (uint32_t flags : {0u, uint32_t{e_prune_unreachable}, e_prune_unreachable | e_legacy_syntax,
-                         uint32_t{e_incremental}, e_incremental | e_legacy_syntax, uint32_t{e_strings_as_hex},
+                         uint32_t{e_incremental}, e_incremental | e_legacy_syntax, e_strings_as_hex | e_legacy_syntax,
+                         e_strings_as_hex | e_incremental, e_strings_as_hex | e_linear_layout | e_legacy_syntax,
                          uint32_t{e_linear_layout}, e_linear_layout | e_legacy_syntax}) {
     const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
     for (const char* title : {"one", "two"}) {
@@ -113,6 +144,7 @@ TEST_F(SavingTest, EveryFormIsSoundAndGoesOn) {
       EXPECT_EQ(Title(*doc), title);
     }
     EXPECT_EQ(Contents("b.pdf").starts_with(Contents("a.pdf")), (flags & e_incremental) != 0);
+    EXPECT_EQ(Contents("b.pdf").find("<74776F>") != std::string::npos, (flags & e_strings_as_hex) != 0) << flags;
     std::filesystem::remove(m_folder / "b.pdf");
   }
 }
