@@ -72,6 +72,33 @@ bool HasPage(const Obj& node, std::set<const Obj*>& path) {
 
 }  // namespace
 
+namespace {
+
+class BlankPage final : public DocPart {
+public:
+  explicit BlankPage(DocImpl& doc) : m_page(doc) {}
+  ~BlankPage() override { m_page.UnloadDirect(); }
+
+  Obj* Get() {
+    std::lock_guard lock(m_page.GetDocImpl().object_lock);
+    if (!m_page.Loaded()) {
+      std::unique_ptr<Dict> page(new Dict);
+      page->PutName(N::Type, N::Page);
+      page->PutRect(N::MediaBox, 0, 0, 612, 792);
+      page->PutDict(N::Resources);
+      m_page.SetDirect(std::move(page));
+    }
+    return &m_page;
+  }
+
+private:
+  DummyPage m_page;
+};
+
+}  // namespace
+
+Obj* GetDummyPage(DocImpl& doc) { return doc.Part<BlankPage>().Get(); }
+
 bool HasSoundPages(const Obj& catalog) {
   const Obj* pages = catalog.FindObj(N::Pages);
   if (!pages || !pages->IsDict()) return false;
@@ -153,7 +180,7 @@ void RepairPageTree(DocImpl& doc) {
           kids->EraseAt(i--);
           continue;
         }
-        kid = doc.AddObj((is_usable ? kid : doc.GetDummyPage())->GetDirect()->Clone());
+        kid = doc.AddObj((is_usable ? kid : GetDummyPage(doc))->GetDirect()->Clone());
         kid->Put(N::Parent, node);
         kids->Replace(i, kid);
         seen.insert(kid);

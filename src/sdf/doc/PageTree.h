@@ -33,6 +33,8 @@ bool HasSoundPages(const Obj& catalog);
 // Makes a new page tree of the pages that a damaged file has, in their order. False when it has none.
 bool GatherPages(DocImpl& doc, Obj& catalog);
 
+Obj* GetDummyPage(DocImpl& doc);  // a blank one, for a place in the page tree where there is none
+
 // Gives each place in the tree a page of its own, a blank one where there is none, and each node its right /Count.
 void RepairPageTree(DocImpl& doc);
 

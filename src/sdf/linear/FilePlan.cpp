@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "sdf/save/ObjStreamPacker.h"
+#include "sdf/write/ObjStreamPacker.h"
 
 namespace qox::SDF {
 

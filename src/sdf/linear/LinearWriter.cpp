@@ -4,6 +4,7 @@
 #include "io/streams/CountFilter.h"
 #include "sdf/doc/DocImpl.h"
 #include "sdf/linear/PrimeData.h"
+#include "sdf/write/SaveState.h"
 
 namespace qox::SDF {
 namespace {
@@ -271,7 +272,7 @@ uint64_t LinearWriter::Commit() {
   m_doc.xref.Renumber(std::move(entries));
   m_journal.Commit();
   m_doc.first_object = m_plan.dictionary;
-  m_doc.final_numbers.assign(m_plan.numbers.begin(), m_plan.numbers.begin() + m_plan.first_stream);
+  m_doc.Part<SaveState>().final_numbers.assign(m_plan.numbers.begin(), m_plan.numbers.begin() + m_plan.first_stream);
   return m_first_xref;
 }
 

@@ -16,10 +16,10 @@
 #include "sdf/linear/FilePlan.h"
 #include "sdf/linear/HintTables.h"
 #include "sdf/linear/PageAttributes.h"
-#include "sdf/save/ObjectWriting.h"
-#include "sdf/save/SaveJournal.h"
-#include "sdf/save/XRefWriter.h"
 #include "sdf/streams/FileStream.h"
+#include "sdf/streams/SaveJournal.h"
+#include "sdf/write/ObjectWriting.h"
+#include "sdf/write/XRefWriter.h"
 
 namespace qox::SDF {
 

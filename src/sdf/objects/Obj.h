@@ -23,7 +23,6 @@
 #include "sdf/objects/Key.h"
 
 namespace qox {
-class KeyValueSerializerBase;
 class StringHasher;
 class UString;
 class WorkerVar;
@@ -64,13 +63,6 @@ struct EqualityOptions {
 struct ObjSkipSet {
   std::set<const Obj*> objects;
   bool compare_by_reference = false;  // indirect ones are not left out but compared by object number
-};
-
-struct SerializeOptions {
-  uint32_t flags = 0;      // bit 0: references without their number
-  uint32_t max_depth = 0;  // so many indirect objects are expanded along one path
-  uint32_t depth = 0;
-  std::map<uint32_t, uint32_t> expanding;  // object number: uses on the current path
 };
 
 struct VariantExport {
@@ -122,7 +114,6 @@ public:
   uint32_t GetShallowHash() const;  // without the members of a container
   void HashInto(StringHasher& hash) const;
   void HashShallowInto(StringHasher& hash) const;
-  void Serialize(KeyValueSerializerBase& out, StringRef key, SerializeOptions& options) const;
   void ToVariant(WorkerVar& out, const VariantExport* flags = nullptr) const;
   void FromVariant(const WorkerVar& value, DocImpl* doc);  // references are looked up in the document's table
   bool IsShared() const;                                   // held by many containers and deleted by none
@@ -375,7 +366,6 @@ Obj* FollowDirectPath(const std::vector<DirectPathStep>& path, Obj* root);
 // A new object, or an indirect one of the document for a reference; null for a value that describes none.
 Obj* CreateObjFromVariant(const WorkerVar& value, DocImpl* doc);
 Obj* CreateFromJSON(const UString& text);  // null when it is no JSON
-void SerializeObj(const Obj& object, KeyValueSerializerBase& out, StringRef key);
 Dict* ToDict(Obj* object);
 Array* ToArray(Obj* object);
 // What the file that is being written calls the indirect object that this one is or belongs to.

@@ -4,8 +4,8 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "sdf/doc/DocImpl.h"
+#include "sdf/doc/SecurityHandler.h"
 #include "sdf/objects/Nesting.h"
-#include "sdf/security/SecurityHandler.h"
 #include "sdf/streams/FileStream.h"
 #include "sdf/streams/Indirect.h"
 

@@ -9,8 +9,12 @@
 #include "sdf/linear/LinearWriter.h"
 #include "sdf/objects/Visitors.h"
 #include "sdf/read/ObjParser.h"
-#include "sdf/save/ObjectWriting.h"
 #include "sdf/save/SaveFlags.h"
+#include "sdf/save/SavedFile.h"
+#include "sdf/save/SignatureManager.h"
+#include "sdf/security/DocSecurity.h"
+#include "sdf/write/ObjectWriting.h"
+#include "sdf/write/SaveState.h"
 
 namespace qox::SDF {
 namespace {
@@ -65,6 +69,7 @@ void DocWriter::WriteWhole(StringRef header) {
     m_linear = std::make_unique<LinearWriter>(m_doc, m_xref_is_stream, m_context.hex_strings);
     m_linear->Write(m_out, header);
     m_out.Flush();
+    m_output.FlushAll();
     return Sign();
   }
   if (m_flags & e_prune_unreachable) {
@@ -169,8 +174,11 @@ uint64_t DocWriter::FindPlace(const Indirect& object) const {
 }
 
 void DocWriter::Sign() {
-  if (const Indirect* signature = m_doc.signatures.GetPendingSignature())
-    m_doc.signatures.Sign(m_output, FindPlace(*signature));
+  SignatureManager* signatures = m_doc.FindPart<SignatureManager>();
+  const Indirect* signature = signatures ? signatures->GetPendingSignature() : nullptr;
+  if (!signature) return;
+  signatures->Sign(m_output, FindPlace(*signature));
+  m_output.FlushAll();
 }
 
 void DocWriter::MoveObjects() {
@@ -193,24 +201,27 @@ void DocWriter::MoveObjects() {
 }
 
 void DocWriter::Commit() {
-  Indirect* signature = m_doc.signatures.GetPendingSignature();
+  SignatureManager* signatures = m_doc.FindPart<SignatureManager>();
+  Indirect* signature = signatures ? signatures->GetPendingSignature() : nullptr;
   const uint64_t signature_place = signature ? FindPlace(*signature) : 0;
-  if (!m_is_update)
-    for (const char* key : DocImpl::kRemovedContent) m_doc.private_dict.Erase(key);
-  m_doc.final_numbers.clear();
+  if (SaveState* state = m_doc.FindPart<SaveState>()) {
+    state->has_removed_content &= m_is_update;
+    state->final_numbers.clear();
+  }
+  UndoHistory* history = m_doc.FindPart<UndoHistory>();
   if (m_linear)
     m_xref_offset = m_linear->Commit();
-  else if (!m_is_update || !m_doc.history)  // which keeps what it recorded where it is
+  else if (!m_is_update || !history)  // which keeps what it recorded where it is
     MoveObjects();
-  m_doc.CommitSecurityHandler();
+  CommitSecurityHandler(m_doc);
   m_doc.xref.ClearModified();
   m_doc.xref.SetLastXRefOffset(m_xref_offset);
   m_doc.xref.SetHeaderOffset(m_header_offset);
   m_doc.has_xref_stream = m_xref_is_stream;
   if (!m_is_update) m_doc.header = m_header;
-  if (m_doc.history) m_is_update ? m_doc.history->OnIncrementalSave() : m_doc.history->OnFullSave();
-  if (signature) m_doc.ReadSignature(*signature, signature_place);
-  m_doc.signatures.CancelPendingSignature();
+  if (history) m_is_update ? history->OnIncrementalSave() : history->OnFullSave();
+  if (signature) ReadSignature(m_doc, *signature, signature_place);
+  if (signatures) signatures->CancelPendingSignature();
 }
 
 }  // namespace qox::SDF

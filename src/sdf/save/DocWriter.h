@@ -3,9 +3,9 @@
 #pragma once
 
 #include "sdf/objects/Obj.h"
-#include "sdf/save/ObjStreamPacker.h"
-#include "sdf/save/SaveJournal.h"
-#include "sdf/save/XRefWriter.h"
+#include "sdf/streams/SaveJournal.h"
+#include "sdf/write/ObjStreamPacker.h"
+#include "sdf/write/XRefWriter.h"
 
 namespace qox::SDF {
 

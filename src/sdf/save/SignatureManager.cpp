@@ -38,10 +38,14 @@ void SignatureManager::Reset(SignatureHandler& handler) const {
   QOX_REQUIRE(handler.Reset(), "Could not reset SignatureHandler with ID %zu", m_handler);
 }
 
+void SignatureManager::BeforeSave(SaveStep step) {
+  if (step == SaveStep::signature) MakeRoom();
+}
+
 // How long signatures are, one over a few bytes shows; time stamps and certificates may make the real one longer.
-void SignatureManager::MakeRoom(DocImpl& doc) {
+void SignatureManager::MakeRoom() {
   if (!m_dict) return;
-  UpdateAcroFormForSigs(doc, m_lock);
+  UpdateAcroFormForSigs(m_doc, m_lock);
   SignatureHandler* handler = FindHandler();
   if (!handler) return;
   constexpr size_t kReserve = 64;

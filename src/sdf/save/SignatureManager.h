@@ -9,16 +9,18 @@
 #include <memory>
 
 #include "io/streams/Filter.h"
+#include "sdf/doc/DocPart.h"
 #include "sdf/security/SignatureHandler.h"
 
 namespace qox::SDF {
 
-class DocImpl;
 class Indirect;
 class Obj;
 
-class SignatureManager {
+class SignatureManager final : public DocPart {
 public:
+  explicit SignatureManager(DocImpl& doc) : m_doc(doc) {}
+
   using HandlerId = uintptr_t;  // the address of the handler
 
   HandlerId AddSignatureHandler(std::unique_ptr<SignatureHandler> handler);
@@ -31,13 +33,15 @@ public:
   Indirect* GetPendingSignature() const { return m_dict; }  // null when there is none
 
   // For saves. Without its handler the dictionary is saved as it is.
-  void MakeRoom(DocImpl& doc);
+  void BeforeSave(SaveStep step) override;              // makes room
   void Sign(Filters::Filter& file, uint64_t position);  // of the dictionary in the finished file
 
 private:
+  void MakeRoom();
   SignatureHandler* FindHandler() const;
   void Reset(SignatureHandler& handler) const;
 
+  DocImpl& m_doc;
   std::map<HandlerId, std::unique_ptr<SignatureHandler>> m_handlers;
   HandlerId m_handler = 0;
   Indirect* m_dict = nullptr;

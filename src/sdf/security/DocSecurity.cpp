@@ -1,4 +1,5 @@
-// How a document gets the handler that its /Encrypt dictionary asks for.
+#include "sdf/security/DocSecurity.h"
+
 #include <cmath>
 
 #include "base/core/Exception.h"
@@ -65,11 +66,35 @@ std::unique_ptr<StdSecurityHandler> CreateCustom(const Encryption& encryption, c
                                                         password);
 }
 
+// Objects that were read without the key have encrypted strings. They are read again when they are next asked for.
+void ForgetUndecrypted(DocImpl& doc) {
+  const Obj* encrypt_dict = doc.GetObj(0)->Find(N::Encrypt).Value();
+  for (Indirect* object : doc.xref) {
+    if (object && object->GetNumber() && object != encrypt_dict && !object->IsDirty()) object->UnloadDirect();
+  }
+}
+
+bool UseSecurityHandler(DocImpl& doc, std::unique_ptr<SecurityHandler> handler, const Obj& encrypt_dict) {
+  CryptState& crypt = doc.crypt;
+  try {
+    handler->Initialize(doc.GetOwner(), encrypt_dict);
+    if (!handler->GetPermission(SecurityHandler::e_doc_open)) return false;
+  } catch (const Common::Exception&) {
+    return false;
+  }
+  const bool was_locked = std::exchange(crypt.is_locked, false) != false;
+  crypt.writing = std::move(handler);
+  crypt.loaded = crypt.writing->Clone();
+  crypt.loaded->SetModified(false);
+  if (was_locked) ForgetUndecrypted(doc);
+  return true;
+}
+
 }  // namespace
 
-bool DocImpl::SetUpSecurity() {
-  const Encryption encryption = ReadEncryption(*this);
-  crypt.is_locked = encryption.dict != nullptr;
+bool SetUpSecurity(DocImpl& doc) {
+  const Encryption encryption = ReadEncryption(doc);
+  doc.crypt.is_locked = encryption.dict != nullptr;
   if (!encryption.dict) return true;
   std::unique_ptr<SecurityHandler> handler;
   try {
@@ -77,21 +102,21 @@ bool DocImpl::SetUpSecurity() {
                                                              nullptr, true);
   } catch (const Common::Exception&) {  // the caller may register it yet
   }
-  return handler && UseSecurityHandler(std::move(handler), *encryption.dict);
+  return handler && UseSecurityHandler(doc, std::move(handler), *encryption.dict);
 }
 
-bool DocImpl::InitSecurityHandler(void* custom_data) {
-  const Encryption encryption = ReadEncryption(*this);
+bool InitSecurityHandler(DocImpl& doc, void* custom_data) {
+  const Encryption encryption = ReadEncryption(doc);
   if (!encryption.dict) return true;
   auto handler = SecurityManager::Instance().GetSecurityHandler(encryption.filter, encryption.key_bits,
                                                                 encryption.version, custom_data, false);
-  if (!handler || !UseSecurityHandler(std::move(handler), *encryption.dict)) return false;
-  FinishRebuild();
+  if (!handler || !UseSecurityHandler(doc, std::move(handler), *encryption.dict)) return false;
+  doc.parts.Unlocked();
   return true;
 }
 
-bool DocImpl::InitStdSecurityHandler(const UString& password) {
-  const Encryption encryption = ReadEncryption(*this);
+bool InitStdSecurityHandler(DocImpl& doc, const UString& password) {
+  const Encryption encryption = ReadEncryption(doc);
   if (!encryption.dict) return true;
   std::unique_ptr<StdSecurityHandler> handler;
   if (encryption.filter.starts_with(KavelloCustomSecurityHandler::kFilterPrefix)) {
@@ -101,62 +126,35 @@ bool DocImpl::InitStdSecurityHandler(const UString& password) {
     standard->OpenWith(password);
     handler = std::move(standard);
   }
-  if (!handler || !UseSecurityHandler(std::move(handler), *encryption.dict)) return false;
-  FinishRebuild();
+  if (!handler || !UseSecurityHandler(doc, std::move(handler), *encryption.dict)) return false;
+  doc.parts.Unlocked();
   return true;
 }
 
-bool DocImpl::InitStdSecurityHandler(StringRef password) {
-  const Encryption encryption = ReadEncryption(*this);
+bool InitStdSecurityHandler(DocImpl& doc, StringRef password) {
+  const Encryption encryption = ReadEncryption(doc);
   if (!encryption.dict) return true;
   auto handler = CreateStandard(encryption);
   handler->OpenWith(password);
-  if (!UseSecurityHandler(std::move(handler), *encryption.dict)) return false;
-  FinishRebuild();
+  if (!UseSecurityHandler(doc, std::move(handler), *encryption.dict)) return false;
+  doc.parts.Unlocked();
   return true;
 }
 
-bool DocImpl::UseSecurityHandler(std::unique_ptr<SecurityHandler> handler, const Obj& encrypt_dict) {
-  try {
-    handler->Initialize(m_owner, encrypt_dict);
-    if (!handler->GetPermission(SecurityHandler::e_doc_open)) return false;
-  } catch (const Common::Exception&) {
-    return false;
-  }
-  const bool was_locked = std::exchange(crypt.is_locked, false) != false;
-  crypt.writing = std::move(handler);
-  crypt.loaded = crypt.writing->Clone();
-  crypt.loaded->SetModified(false);
-  if (was_locked) ForgetUndecrypted();
-  return true;
-}
-
-// Objects that were read without the key have encrypted strings. They are read again when they are next asked for.
-void DocImpl::ForgetUndecrypted() {
-  const Obj* encrypt_dict = GetObj(0)->Find(N::Encrypt).Value();
-  for (Indirect* object : xref) {
-    if (object && object->GetNumber() && object != encrypt_dict && !object->IsDirty()) object->UnloadDirect();
-  }
-}
-
-bool DocImpl::IsLocked() {
-  if (!crypt.is_locked) return ReadEncryption(*this).dict;
-  return *crypt.is_locked;
-}
-
-void DocImpl::SetSecurityHandler(std::unique_ptr<SecurityHandler> handler) {
-  if (handler && handler == crypt.writing) {
+void SetSecurityHandler(DocImpl& doc, std::unique_ptr<SecurityHandler> handler) {
+  if (handler && handler == doc.crypt.writing) {
     handler.release();  // it is here already
     return;
   }
-  if (!handler && IsLocked()) QOX_FAIL("The document is encrypted: its security can't be removed without its password");
+  if (!handler && doc.IsLocked())
+    QOX_FAIL("The document is encrypted: its security can't be removed without its password");
   if (handler) handler->SetModified(true);
-  crypt.writing = std::move(handler);
+  doc.crypt.writing = std::move(handler);
 }
 
-void DocImpl::CommitSecurityHandler() {
-  crypt.loaded = crypt.writing ? crypt.writing->Clone() : nullptr;
-  for (SecurityHandler* handler : {crypt.loaded.get(), crypt.writing.get()})
+void CommitSecurityHandler(DocImpl& doc) {
+  doc.crypt.loaded = doc.crypt.writing ? doc.crypt.writing->Clone() : nullptr;
+  for (SecurityHandler* handler : {doc.crypt.loaded.get(), doc.crypt.writing.get()})
     if (handler) handler->SetModified(false);
 }
 

@@ -10,9 +10,9 @@
 #include <map>
 
 #include "base/text/UString.h"
+#include "sdf/doc/SecurityHandler.h"
 #include "sdf/security/CryptHandlers.h"
 #include "sdf/security/PasswordEntries.h"
-#include "sdf/security/SecurityHandler.h"
 
 namespace qox::SDF {
 

@@ -8,9 +8,9 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/SecurityHandler.h"
 #include "sdf/objects/VariantForms.h"
-#include "sdf/save/SaveJournal.h"
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/streams/SaveJournal.h"
 #include "sdf/streams/StreamDecode.h"
 #include "sdf/streams/StreamLength.h"
 

@@ -13,7 +13,9 @@
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/read/ObjParser.h"
+#include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
+#include "sdf/write/SaveState.h"
 
 namespace qox::SDF {
 namespace {
@@ -167,9 +169,9 @@ TEST(Reading, FilesWithMovedObjectsAreNotAppendedTo) {
   const std::string file = Replaced(MakeFile(), "\n4 0 obj", "4 0 obj");
   const RefPtr<SDFDoc> doc = Open(Replaced(file, "xref\n0", "\n\nxref\n0"));
   DocImpl& impl = doc->GetImpl();
-  EXPECT_FALSE(impl.has_repaired_xref || impl.IsModified());
+  EXPECT_FALSE(impl.has_repaired_xref || IsModified(impl));
   impl.GetRoot()->PutNumber("New", 1);
-  const auto saved = impl.SaveToBuffer(e_incremental, "%PDF-1.7");
+  const auto saved = SaveToBuffer(impl, e_incremental, "%PDF-1.7");
   EXPECT_EQ(StringRef(saved.data(), saved.size()).Find("%%EOF"), saved.size() - 6);
 }
 
@@ -178,9 +180,9 @@ TEST(Reading, ACopyInMemoryIsNoSounderThanItsFile) {
   const std::string file = Replaced(MakeFile(), "\n4 0 obj", "4 0 obj");
   const RefPtr<SDFDoc> doc = Open(Replaced(file, "xref\n0", "\n\nxref\n0"));
   DocImpl& impl = doc->GetImpl();
-  impl.SaveToBuffer(0, "%PDF-1.7");
+  SaveToBuffer(impl, 0, "%PDF-1.7");
   impl.GetRoot()->PutNumber("New", 1);
-  const auto saved = impl.SaveToBuffer(e_incremental, "%PDF-1.7");
+  const auto saved = SaveToBuffer(impl, e_incremental, "%PDF-1.7");
   EXPECT_EQ(StringRef(saved.data(), saved.size()).Find("%%EOF"), saved.size() - 6);
 }
 
@@ -191,7 +193,7 @@ TEST(Reading, UpdatesHaveWhatTheTableHadAtAWrongPlace) {
   const RefPtr<SDFDoc> doc = Open(file);
   EXPECT_EQ(Title(*doc), "(Title)");
   doc->GetImpl().GetRoot()->PutNumber("New", 1);
-  const auto saved = doc->GetImpl().SaveToBuffer(e_incremental, "%PDF-1.7");
+  const auto saved = SaveToBuffer(doc->GetImpl(), e_incremental, "%PDF-1.7");
   const std::string text(saved.data(), saved.data() + saved.size());
   EXPECT_TRUE(text.starts_with(file));
   const RefPtr<SDFDoc> again = Open(text);

@@ -5,7 +5,7 @@
 
 #include "io/streams/FilterRW.h"
 #include "sdf/doc/SDFDoc.h"
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/doc/SecurityHandler.h"
 
 namespace qox::SDF {
 

@@ -1,11 +1,11 @@
-#include "sdf/save/ObjectWriting.h"
+#include "sdf/write/ObjectWriting.h"
 
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/CountFilter.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "sdf/doc/DocImpl.h"
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/doc/SecurityHandler.h"
 
 namespace qox::SDF {
 

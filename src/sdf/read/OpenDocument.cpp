@@ -1,15 +1,18 @@
-// Opening a document: its tables are read, and when they are damaged the whole file is.
+#include "sdf/read/OpenDocument.h"
+
 #include "base/core/Exception.h"
 #include "io/streams/CWrapFilterBase.h"
 #include "io/streams/FilterRW.h"
+#include "io/streams/MappedFile.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/ThreadSafeFilter.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/SecurityHandler.h"
 #include "sdf/read/ObjParser.h"
 #include "sdf/read/XRefParser.h"
 #include "sdf/read/XRefRebuilder.h"
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/security/DocSecurity.h"
 
 namespace qox::SDF {
 namespace {
@@ -43,48 +46,61 @@ bool HasPackedCatalog(DocImpl& doc) {
   return catalog->IsIndirect() && static_cast<const Indirect*>(catalog)->GetState() == Indirect::e_compressed;
 }
 
+// A rebuilt document needs its password before what lies in object streams can be found.
+struct WaitingRebuild : DocPart {
+  explicit WaitingRebuild(DocImpl&) {}
+  void Unlocked() override {
+    if (rebuilder) rebuilder->Finish();
+    rebuilder.reset();
+  }
+
+  std::unique_ptr<XRefRebuilder> rebuilder;
+};
+
+void Rebuild(DocImpl& doc) {
+  SyntaxFindings(&doc).OnCorrupt();
+  doc.crypt = {};  // what the damaged tables told of it
+  doc.crypt.is_locked.reset();
+  doc.loader = std::make_unique<ObjParser>(doc, *doc.loader_view);
+  auto rebuilder = std::make_unique<XRefRebuilder>(doc, *doc.loader_view);
+  rebuilder->ReadFile();
+  doc.has_repaired_xref = true;
+  if (SetUpSecurity(doc))
+    rebuilder->Finish();
+  else
+    doc.Part<WaitingRebuild>().rebuilder = std::move(rebuilder);
+}
+
 }  // namespace
 
-void DocImpl::Open(std::unique_ptr<Filters::Filter> file, bool check_pages) {
+void Open(DocImpl& doc, std::unique_ptr<Filters::Filter> file, bool check_pages) {
   QOX_REQUIRE(file, "There is no file to open");
   if (!file->IsInputFilter())
     Common::Throw("stream->IsInputFilter()", __LINE__, kFile, kFunction, "The filter must be of the input type");
-  file_name = file->GetFilePath();
-  Attach(ForManyReaders(std::move(file)));
-  crypt.is_locked.reset();
+  doc.file_name = file->GetFilePath();
+  Attach(doc, ForManyReaders(std::move(file)));
+  doc.crypt.is_locked.reset();
   try {
-    XRefParser(*this, *loader_view).ReadAll();
-    const bool is_open = SetUpSecurity();
-    if (check_pages && (is_open || !HasPackedCatalog(*this))) GetRoot();
-    if (check_pages && is_open) CheckPageTree(*this);
+    XRefParser(doc, *doc.loader_view).ReadAll();
+    const bool is_open = SetUpSecurity(doc);
+    if (check_pages && (is_open || !HasPackedCatalog(doc))) doc.GetRoot();
+    if (check_pages && is_open) CheckPageTree(doc);
   } catch (const Common::Exception&) {
-    Rebuild();
+    Rebuild(doc);
   }
 }
 
-void DocImpl::Attach(std::unique_ptr<Filters::Filter> file) {
+void Attach(DocImpl& doc, std::unique_ptr<Filters::Filter> file) {
   std::unique_ptr<Filters::Filter> view = file->CreateInputIterator();
-  loader = std::make_unique<ObjParser>(*this, *view);
-  loader_view = std::move(view);
-  source = std::move(file);
+  doc.loader = std::make_unique<ObjParser>(doc, *view);
+  doc.loader_view = std::move(view);
+  doc.source = std::move(file);
 }
 
-void DocImpl::Rebuild() {
-  if (conformance) compliance.AddError(11);
-  crypt = {};  // what the damaged tables told of it
-  crypt.is_locked.reset();
-  loader = std::make_unique<ObjParser>(*this, *loader_view);
-  rebuilder = std::make_unique<XRefRebuilder>(*this, *loader_view);
-  rebuilder->ReadFile();
-  has_repaired_xref = true;
-  if (SetUpSecurity()) FinishRebuild();
-}
+SDFDoc::SDFDoc(const UString& path) : SDFDoc(std::make_unique<Filters::MappedFile>(path)) {}
 
-// Once the objects in object streams can be read.
-void DocImpl::FinishRebuild() {
-  if (!rebuilder) return;
-  rebuilder->Finish();
-  rebuilder.reset();
+SDFDoc::SDFDoc(std::unique_ptr<Filters::Filter> file, bool check_pages) : m_impl(*this) {
+  Open(m_impl, std::move(file), check_pages);
 }
 
 }  // namespace qox::SDF
