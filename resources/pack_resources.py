@@ -3,10 +3,11 @@
 
   /F  font name -> font dictionary, with its program, of the standard 14 fonts
   /C  CMap name -> CMap stream, of the predefined CMaps and whatever they use
+  /JS compiled.js -> the script runtime of forms
 
 Its one page shows the fonts. PROGRAMS gets the font programs as they are, each behind a line with its size.
 
-                                    usage: pack_resources.py CMAP_NAMES OUTPUT PROGRAMS
+                                    usage: pack_resources.py CMAP_NAMES SCRIPTS OUTPUT PROGRAMS
 """
 import pathlib
 import re
@@ -16,6 +17,9 @@ import zlib
 TEX_GYRE = pathlib.Path("/usr/share/texmf/fonts")
 URW = pathlib.Path("/usr/share/fonts/type1/urw-base35")
 CMAPS = pathlib.Path("/usr/share/poppler/cMap")
+
+# The parts of the script runtime, each after those that it needs while it is loaded
+SCRIPTS = "names color dates util fields events document app formats host".split()
 
 FIXED, SERIF, SYMBOLIC, NONSYMBOLIC, ITALIC = 1, 2, 4, 32, 64
 # Programs of other names stand in for the fonts; the descriptors keep the metrics that documents rely on.
@@ -169,6 +173,12 @@ def add_cmaps(pdf, wanted):
     return dict(sorted(added.items()))
 
 
+def add_scripts(pdf, folder):
+    """The parts become one function, which gets the global object."""
+    parts = "\n".join((folder / f"{name}.js").read_text() for name in SCRIPTS)
+    return dictionary({"compiled.js": pdf.add_stream(f'(function (document) {{\n"use strict";\n{parts}}})(this);'.encode())})
+
+
 def add_specimen(pdf, fonts):
     """A page with a line in each font; returns the document's catalog."""
     lines = [f"/{name} 18 Tf (AaBbCc 0123 \\251 \\344) Tj /Helvetica 8 Tf (  {name}) Tj 0 -36 Td" for name in fonts]
@@ -180,11 +190,12 @@ def add_specimen(pdf, fonts):
     return pdf.add(dictionary({"Type": "/Catalog", "Pages": pages}))
 
 
-def main(names, output, programs_output):
+def main(names, scripts, output, programs_output):
     pdf, programs = PdfWriter(), []
     fonts = {name: add_font(pdf, programs, name, *record) for name, record in FONTS.items()}
     cmaps = add_cmaps(pdf, re.sub(r"#.*", "", pathlib.Path(names).read_text()).split())
-    trailer = f"/Root {add_specimen(pdf, fonts)}/F {pdf.add(dictionary(fonts))}/C {pdf.add(dictionary(cmaps))}"
+    trailer = (f"/Root {add_specimen(pdf, fonts)}/F {pdf.add(dictionary(fonts))}/C {pdf.add(dictionary(cmaps))}"
+               f"/JS {add_scripts(pdf, pathlib.Path(scripts))}")
     pathlib.Path(output).write_bytes(pdf.file(trailer))
     pathlib.Path(programs_output).write_bytes(b"".join(b"%d\n%s" % (len(p), p) for p in programs))
 

@@ -161,11 +161,12 @@ static void FailedAndCancelled(void) {
 
 /* Each kind of file that has a conversion; the folder is that of the sources. */
 static void ByName(const char* sources) {
-  const char* names[] = {"examples/garden.pdf", "README.md", "nothing.txt"};
-  const char* errors[] = {NULL, "Unable to create conversion for filetype \".md\"", "Input file does not exist."};
+  const char* names[] = {"examples/garden.pdf", "README.md", "CMakePresets.json", "nothing.txt"};
+  const char* errors[] = {NULL, NULL, "Unable to create conversion for filetype \".json\"",
+                          "Input file does not exist."};
   QOX_PDFDoc doc = NULL;
   OK(QOX_PDFDocCreate(&doc));
-  for (int i = 0; i < 3; ++i) {
+  for (int i = 0; i < 4; ++i) {
     char name[1000];
     snprintf(name, sizeof name, "%s/%s", sources, names[i]);
     const QOX_UString path = String(name);
@@ -178,6 +179,7 @@ static void ByName(const char* sources) {
   const uint32_t pages = CountPages(doc);
   CHECK(pages > 1);
   SavedText(doc);
+  CHECK(strstr(Run("qpdf --json --json-key=outlines pages.pdf | grep Java"), "In Java"));
   Run("pdftoppm -r 36 -f 1 -l 1 -png pages.pdf page && mv page*.png page.png");
   const QOX_UString picture = String("page.png");
   OK(QOX_ConvertToPdf(doc, picture));

@@ -8,9 +8,12 @@
 
 #include "lumosa/QOX_ContentElement.h"
 #include "lumosa/QOX_Iterator.h"
+#include "lumosa/QOX_List.h"
 #include "lumosa/QOX_Lumosa.h"
 #include "lumosa/QOX_PDFDoc.h"
+#include "lumosa/QOX_PDFDocGenerator.h"
 #include "lumosa/QOX_Paragraph.h"
+#include "lumosa/QOX_Table.h"
 #include "lumosa/QOX_TextRun.h"
 #include "sample.h"
 
@@ -102,12 +105,136 @@ static void Elements(void) {
   OK(QOX_FlowDocumentDestroy(doc));
 }
 
+static void AddItem(QOX_List list, const char* text, QOX_ListItem* item) {
+  QOX_Paragraph paragraph = NULL;
+  const QOX_UString string = String(text);
+  OK(QOX_ListAddItem(list, item));
+  OK(QOX_ListItemAddParagraphWithText(*item, string, &paragraph));
+  OK(QOX_UStringDestroy(string));
+}
+
+static void Lists(void) {
+  QOX_FlowDocument doc = NULL;
+  QOX_List list = NULL, inner = NULL, found = NULL;
+  QOX_ListItem first = NULL, second = NULL, item = NULL;
+  QOX_Paragraph more = NULL;
+  QOX_PDFDoc pages = NULL;
+  uint32_t number = 0;
+  const QOX_UString dot = String(".");
+  OK(QOX_FlowDocumentCreate(&doc));
+  OK(QOX_FlowDocumentAddList(doc, &list));
+  OK(QOX_ListSetNumberFormat(list, QOX_NumberDecimal, dot, false));
+  AddItem(list, "one", &first);
+  AddItem(list, "two", &second);
+  OK(QOX_ListItemAddList(second, &inner));
+  OK(QOX_ListSetNumberFormat(inner, QOX_NumberLowerLetter, dot, true));
+  AddItem(inner, "inside", &item);
+  AddItem(inner, "behind", &item);
+  AddItem(list, "three", &item);
+  OK(QOX_ListItemAddParagraph(first, &more)); /* comes in front of the second one */
+  AddText(more, "more");
+  OK(QOX_ListItemGetItemIndex(item, &number));
+  CHECK(number == 2);
+  OK(QOX_ListGetIndentationLevel(inner, &number));
+  CHECK(number == 1);
+  OK(QOX_ContentElementAsList(more, &found));
+  CHECK(!found);
+  Add(doc, "between");
+  OK(QOX_ListContinueList(list));
+  AddItem(list, "four", &item);
+
+  OK(QOX_FlowDocumentPaginateToPDF(doc, &pages));
+  OK(QOX_FlowDocumentDestroy(doc));
+  OK(QOX_UStringDestroy(dot));
+  OK(Save(pages, "lists.pdf", 0));
+  OK(QOX_PDFDocDestroy(pages));
+  const char* text = Run("pdftotext -raw lists.pdf - | tr '\\n' ' ' | tr -s ' '");
+  CHECK(strstr(text, "1. one more 2. two 2.a. inside 2.b. behind 3. three between 4. four"));
+  CHECK(strstr(Run("pdfinfo -struct lists.pdf | sed 's/(block)//' | tr -d ' \\n'"), "LLILBodyLBodyLILBodyLLILBody"));
+}
+
+static void Tables(void) {
+  QOX_FlowDocument doc = NULL;
+  QOX_Table table = NULL;
+  QOX_TableRow row = NULL;
+  QOX_TableCell cell = NULL;
+  QOX_Paragraph paragraph = NULL;
+  QOX_PDFDoc pages = NULL;
+  uint32_t count = 0;
+  double value = 0;
+  OK(QOX_FlowDocumentCreate(&doc));
+  OK(QOX_FlowDocumentAddTable(doc, &table));
+  for (int i = 0; i < 9; ++i) {
+    char text[] = {'t', (char)('a' + i), 0};
+    if (i % 3 == 0) OK(QOX_TableAddTableRow(table, &row));
+    OK(QOX_TableRowAddTableCell(row, &cell));
+    OK(QOX_TableCellSetBorder(cell, 1, 0, 0, 0));
+    const QOX_UString string = String(text);
+    OK(QOX_TableCellAddParagraphWithText(cell, string, &paragraph));
+    OK(QOX_UStringDestroy(string));
+  }
+  OK(QOX_TableCellSetWidth(cell, 100));
+  OK(QOX_TableCellGetWidth(cell, &value));
+  CHECK(value == 100);
+  OK(QOX_TableGetTableCell(table, 0, 1, &cell));
+  OK(QOX_TableCellMergeCellsRight(cell, 1, &cell));
+  OK(QOX_TableCellSetHorizontalAlignment(cell, QOX_AlignEnd));
+  FAILS(QOX_TableCellSetVerticalAlignment(cell, 4), "Table Cell Justification Mode is invalid");
+  FAILS(QOX_TableGetTableCell(table, 3, 0, &cell), "column number is out of table range");
+  FAILS(QOX_TableGetTableCell(table, 0, 3, &cell), "row number is out of table range");
+  FAILS(QOX_TableAddTableRow(paragraph, &row), "self is not a table");
+  OK(QOX_TableGetNumColumns(table, &count));
+  CHECK(count == 3);
+
+  OK(QOX_FlowDocumentPaginateToPDF(doc, &pages));
+  OK(QOX_FlowDocumentDestroy(doc));
+  OK(Save(pages, "table.pdf", 0));
+  OK(QOX_PDFDocDestroy(pages));
+  const char* boxes = Run("pdftotext -bbox table.pdf -");
+  CHECK(fabs(Find(boxes, "tb", "xMin") - (72 + 184 + 0.5)) < 0.1);
+  CHECK(fabs(Find(boxes, "te", "xMax") - (72 + 368 - 0.5)) < 0.5);
+  CHECK(strstr(Run("pdfinfo -struct table.pdf | sed 's/(block)//' | tr -d ' \\n'"), "TableTRTDPTDPTDPTRTDPPTDP"));
+}
+
+static const char* Count(QOX_PDFDoc paper, const char* what) {
+  char command[100];
+  OK(Save(paper, "paper.pdf", 0));
+  OK(QOX_PDFDocDestroy(paper));
+  CHECK(strstr(Run("pdfinfo paper.pdf"), " 144 x 72 pts"));
+  snprintf(command, sizeof command, "qpdf --qdf paper.pdf - | grep -ac ' %s$'", what);
+  return Run(command);
+}
+
+static void Papers(void) {
+  QOX_PDFDoc paper = NULL;
+  OK(QOX_PDFDocGeneratorGenerateBlankPaperDoc(2, 1, 1, 0.5, 0, &paper));
+  CHECK(strcmp(Count(paper, "re"), "1\n") == 0);
+  OK(QOX_PDFDocGeneratorGenerateGridPaperDoc(2, 1, 0.25, 1, 0, 0, 1, 1, 1, 1, &paper));
+  CHECK(strcmp(Count(paper, "l"), "10\n") == 0);
+  OK(QOX_PDFDocGeneratorGenerateGraphPaperDoc(2, 1, 0.25, 1, 2, 0, 0, 0, 1, 1, 1, 1, &paper));
+  CHECK(strcmp(Count(paper, "w"), "1\n") == 0);
+  OK(QOX_PDFDocGeneratorGenerateLinedPaperDoc(2, 1, 0.25, 1, 0, 0, 1, 0.25, 1, 0, 0, 1, 0, 0, 1, 1, 1, 0, 0, &paper));
+  CHECK(strcmp(Count(paper, "l"), "5\n") == 0);
+  OK(QOX_PDFDocGeneratorGenerateMusicPaperDoc(2, 1, 0.1, 1, 4, 1, 0, 0, 0, 1, 1, 1, &paper));
+  CHECK(strcmp(Count(paper, "l"), "5\n") == 0);
+  OK(QOX_PDFDocGeneratorGenerateDottedPaperDoc(2, 1, 0.25, 5, 0, 0, 0, 1, 1, 1, &paper));
+  CHECK(strcmp(Count(paper, "c"), "84\n") == 0); /* four curves a dot */
+  OK(QOX_PDFDocGeneratorGenerateIsometricDottedPaperDoc(2, 1, 0.25, 5, 0, 0, 0, 1, 1, 1, &paper));
+  CHECK(strcmp(Count(paper, "c"), "112\n") == 0);
+  FAILS(QOX_PDFDocGeneratorGenerateDottedPaperDoc(200, 200, 0, 5, 0, 0, 0, 1, 1, 1, &paper),
+        "The pattern is too fine for the paper");
+  FAILS(QOX_PDFDocGeneratorGenerateBlankPaperDoc(NAN, 1, 1, 1, 1, &paper), "The size of the paper is out of range");
+}
+
 int main(void) {
   char folder[] = "/tmp/flowdocumentXXXXXX";
   CHECK(mkdtemp(folder) && chdir(folder) == 0);
   OK(QOX_LumosaInitialize(NULL));
   Letter();
   Elements();
+  Lists();
+  Tables();
+  Papers();
   OK(QOX_LumosaTerminate());
   CHECK(system("rm -r \"$PWD\"") == 0);
   return failures != 0;

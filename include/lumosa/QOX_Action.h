@@ -4,6 +4,8 @@
 #ifndef QOX_ACTION_H
 #define QOX_ACTION_H
 
+#include "lumosa/QOX_KeyStrokeActionResult.h"
+#include "lumosa/QOX_KeyStrokeEventData.h"
 #include "lumosa/QOX_Obj.h"
 
 #ifdef __cplusplus
@@ -85,6 +87,14 @@ QOX_Exception QOX_Action_GetFormActionFlag(QOX_Action action, QOX_ActionFormActi
 QOX_Exception QOX_Action_SetFormActionFlag(QOX_Action action, QOX_ActionFormActionFlag flag, bool value);
 /* Whether the action, or one that follows it, changes the document. */
 QOX_Exception QOX_ActionNeedsWriteLock(QOX_Action action, bool* result);
+
+/* Hides or resets fields or runs a script, when the action is for that. Others do nothing: where they lead to is for
+ * the program to see. What follows the action isn't run. Scripts run once they are allowed, see
+ * QOX_LumosaEnableJavaScript. */
+QOX_Exception QOX_Action_Execute(QOX_Action action);
+/* Asks the scripts of a field about a change of its text. The caller frees the result. */
+QOX_Exception QOX_ActionExecuteKeyStrokeAction(QOX_Action action, QOX_KeyStrokeEventData data,
+                                               QOX_KeyStrokeActionResult* result);
 
 #ifdef __cplusplus
 }

@@ -2,7 +2,8 @@
  *
  * A QOX_Field is a record of the caller's that refers to a dictionary of the document: the field itself, or one of its
  * widgets, the places on pages where it shows. Both answer alike. A new value reaches the states of check boxes and
- * radio buttons; the texts that pages show stay as they are. So do XFA data that the form may have.
+ * radio buttons; pages show new texts after QOX_FieldRefreshAppearance. XFA data that the form may have stay as they
+ * are.
  */
 #ifndef QOX_FIELD_H
 #define QOX_FIELD_H
@@ -84,6 +85,14 @@ QOX_Exception QOX_FieldSetValueAsBool(QOX_Field* field, bool value, QOX_ViewChan
 /* The action for an event: 0 is the field's activation, the others are numbered as in QOX_AnnotGetTriggerAction. */
 QOX_Exception QOX_FieldGetTriggerAction(const QOX_Field* field, int32_t trigger, QOX_Obj* result);
 
+/* Signatures, see QOX_DigitalSignatureField.h */
+
+/* Has a handler of the document sign the field with the next save. Returns the signature; null when there is no such
+ * handler. */
+QOX_Exception QOX_FieldUseSignatureHandler(QOX_Field* field, uint64_t handler, QOX_Obj* result);
+/* Does a signature forbid to change the field? */
+QOX_Exception QOX_FieldIsLockedByDigitalSignature(const QOX_Field* field, bool* result);
+
 /* Attributes */
 
 QOX_Exception QOX_FieldGetFlag(const QOX_Field* field, QOX_FieldFlag flag, bool* result);
@@ -101,6 +110,8 @@ QOX_Exception QOX_FieldFindInheritedAttribute(const QOX_Field* field, const char
 
 /* Widgets */
 
+/* Makes all widgets of a text or choice field show its value. Buttons have a look for each of their states already. */
+QOX_Exception QOX_FieldRefreshAppearance(QOX_Field* field);
 QOX_Exception QOX_FieldEraseAppearance(QOX_Field* field);
 QOX_Exception QOX_FieldGetUpdateRect(const QOX_Field* field, QOX_Rect* result); /* covers them all */
 /* Makes the look of the field, which must be a widget, a part of the page's content; the widget leaves page and form.

@@ -22,7 +22,9 @@ QOX_Exception QOX_FlowDocumentSetDefaultMargins(QOX_FlowDocument doc, double lef
 /* At the end of the document. */
 QOX_Exception QOX_FlowDocumentAddParagraph(QOX_FlowDocument doc, QOX_Paragraph* result);
 QOX_Exception QOX_FlowDocumentAddParagraphWithText(QOX_FlowDocument doc, QOX_UString text, QOX_Paragraph* result);
-/* The node that holds the paragraphs. */
+QOX_Exception QOX_FlowDocumentAddList(QOX_FlowDocument doc, QOX_List* result);
+QOX_Exception QOX_FlowDocumentAddTable(QOX_FlowDocument doc, QOX_Table* result);
+/* The node that holds all of them. */
 QOX_Exception QOX_FlowDocumentGetBody(QOX_FlowDocument doc, QOX_ContentNode* result);
 
 /* A new document, which the caller frees with QOX_PDFDocDestroy. */

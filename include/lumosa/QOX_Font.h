@@ -53,8 +53,8 @@ QOX_Exception QOX_FontCreate(QOX_PDFDoc doc, uint32_t standard_font, QOX_Font* r
 QOX_Exception QOX_FontCreateAndEmbed(QOX_PDFDoc doc, uint32_t standard_font, QOX_Font* result);
 /* From a Type 1 or CFF font file. */
 QOX_Exception QOX_FontCreateType1Font(QOX_PDFDoc doc, QOX_UString font_path, bool embed, QOX_Font* result);
-/* From a TrueType or OpenType file. With `subset`, a save leaves only the glyphs that text was written with; the handle
- * is empty then, and later text needs a new font. */
+/* From a TrueType or OpenType file, or one that is packed for the web (WOFF, WOFF2). With `subset`, a save leaves only
+ * the glyphs that text was written with; the handle is empty then, and later text needs a new font. */
 QOX_Exception QOX_FontCreateTrueTypeFont(QOX_PDFDoc doc, QOX_UString font_path, bool embed, bool subset,
                                          QOX_Font* result);
 /* The same with codes of two bytes: UTF-16 units, or glyph indices when `encoding` is 1. `font_index` counts the fonts

@@ -10,6 +10,7 @@
 #ifndef QOX_PDFDOC_H
 #define QOX_PDFDOC_H
 
+#include "lumosa/QOX_DigitalSignatureField.h"
 #include "lumosa/QOX_Iterator.h"
 #include "lumosa/QOX_PageLabel.h"
 #include "lumosa/QOX_PageSet.h"
@@ -63,7 +64,8 @@ QOX_Exception QOX_PDFDocIsXFA(QOX_PDFDoc doc, bool* result);
 /* True when its form has a field for a signature, signed or not, or when it gives rights to certain readers. */
 QOX_Exception QOX_PDFDocHasSignatures(QOX_PDFDoc doc, bool* result);
 
-/* Encryption: as the functions of the same names in QOX_SDFDoc.h */
+/* Encryption: as the functions of the same names in QOX_SDFDoc.h. A document that becomes readable so gives new looks to
+ * the fields of its form, when its file asks for them. */
 
 QOX_Exception QOX_PDFDocIsEncrypted(QOX_PDFDoc doc, bool* result);
 QOX_Exception QOX_PDFDocInitSecurityHandler(QOX_PDFDoc doc, void* custom_data, bool* result);
@@ -108,6 +110,39 @@ QOX_Exception QOX_PDFDocSaveViewerOptimizedBuffer(QOX_PDFDoc doc, const uint8_t*
                                                   QOX_Obj options);
 /* Gives every page a small thumbnail, whose longer side is `size` pixels. */
 QOX_Exception QOX_PDFDocGenerateThumbnails(QOX_PDFDoc doc, uint32_t size);
+
+/* Signatures, see QOX_DigitalSignatureField.h */
+
+/* Who can sign the document. The handler belongs to it from then on, also when this fails. The result, which may be
+ * null, is what fields name the handler by. */
+QOX_Exception QOX_PDFDocAddSignatureHandler(QOX_PDFDoc doc, QOX_SignatureHandler handler, uint64_t* result);
+/* One that signs with the private key of a PKCS #12 file. */
+QOX_Exception QOX_PDFDocAddStdSignatureHandlerFromFile(QOX_PDFDoc doc, QOX_UString key_file, QOX_UString password,
+                                                       uint64_t* result);
+QOX_Exception QOX_PDFDocAddStdSignatureHandlerFromBuffer(QOX_PDFDoc doc, const uint8_t* key_file, uint64_t size,
+                                                         QOX_UString password, uint64_t* result);
+/* Destroys the handler. One that isn't there changes nothing. */
+QOX_Exception QOX_PDFDocRemoveSignatureHandler(QOX_PDFDoc doc, uint64_t handler);
+/* The document's own; null when it isn't there. */
+QOX_Exception QOX_PDFDocGetSignatureHandler(QOX_PDFDoc doc, uint64_t handler, QOX_SignatureHandler* result);
+
+/* A new field for a signature. One without a name gets a free one. */
+QOX_Exception QOX_PDFDocCreateDigitalSignatureField(QOX_PDFDoc doc, QOX_UString name,
+                                                    QOX_DigitalSignatureField* result);
+/* The fields for signatures, each a QOX_DigitalSignatureField*. The caller frees the iterator. */
+QOX_Exception QOX_PDFDocGetDigitalSignatureFieldIteratorBegin(QOX_PDFDoc doc, QOX_Iterator* result);
+/* All signatures of the document in one word. */
+typedef enum QOX_SignaturesSummary {
+  QOX_SignaturesNone,
+  QOX_SignaturesFailure,     /* of at least one */
+  QOX_SignaturesUntrusted,   /* none has failed, but not every signer is trusted */
+  QOX_SignaturesUnsupported, /* the same, and one has what the library can't check */
+  QOX_SignaturesVerified
+} QOX_SignaturesSummary;
+QOX_Exception QOX_PDFDocVerifySignedDigitalSignatures(QOX_PDFDoc doc, QOX_VerificationOptions options,
+                                                      QOX_SignaturesSummary* result);
+/* What the strictest signature allows. */
+QOX_Exception QOX_PDFDocGetDigitalSignaturePermissions(QOX_PDFDoc doc, QOX_SignaturePermissions* result);
 
 /* For a document that was prepared to be signed and saved so: these write the signature, which the caller made of
  * that file, into the place that its field keeps for it, and change nothing else. */
@@ -205,6 +240,51 @@ QOX_Exception QOX_PDFDocGetFieldIteratorBegin(QOX_PDFDoc doc, QOX_Iterator* resu
 QOX_Exception QOX_PDFDocGetFieldIterator(QOX_PDFDoc doc, QOX_UString name, QOX_Iterator* result);
 /* That field; a record of nulls when there is none. */
 QOX_Exception QOX_PDFDocGetField(QOX_PDFDoc doc, QOX_UString name, QOX_Field* result);
+/* A new field, whose type is a QOX_FieldType. The fields above it in a name like "person.name" are made, too. It shows
+ * nowhere until it gets a widget: see QOX_WidgetAnnotCreate. Values, which may be null or empty, are those of the field
+ * and the one that it has when the form is reset. */
+QOX_Exception QOX_PDFDocFieldCreate(QOX_PDFDoc doc, QOX_UString name, uint32_t type, QOX_Obj value,
+                                    QOX_Obj default_value, QOX_Field* result);
+QOX_Exception QOX_PDFDocFieldCreateFromStrings(QOX_PDFDoc doc, QOX_UString name, uint32_t type, QOX_UString value,
+                                               QOX_UString default_value, QOX_Field* result);
+/* Makes all pages show the values of all fields. Fields with the same name and type become one. */
+QOX_Exception QOX_PDFDocRefreshFieldAppearances(QOX_PDFDoc doc);
+
+/* An annotation over each line of highlighted text. The highlights are a file or a text, as QOX_HighlightsLoad takes
+ * them. */
+QOX_Exception QOX_PDFDocAddHighlights(QOX_PDFDoc doc, QOX_UString file_or_text);
+
+/* Comparing
+ *
+ * The texts of two documents, or of two pages. Highlights show what differs, and the result is the number of
+ * differences. The highlights of one difference have the same number as custom data "TextDiffID", from 0, and its kind
+ * as "TextDiffType": insert, delete, edit, move or style. The options may be null:
+ *   "ColorA", "ColorB", "ExtraMoveColor"        numbers, red * 65536 + green * 256 + blue
+ *   "OpacityA", "OpacityB", "ExtraMoveOpacity"  from 0 to 1
+ *   "ShowPlaceholders"    a bar where only the other text has something; true unless given
+ *   "CompareStyles"       fonts, sizes and colours count, too
+ *   "CompareUsingZOrder"  text in the order of the content, not in columns; true unless given
+ *   "ExtraMoveHighlight"  marks what lies between the old and the new place of a text
+ *   "IgnoreZones"         for each page an array of rectangles [x1, y1, x2, y2], from its upper left corner; lines that
+ *                         touch them don't count */
+
+/* Appends copies of both pages, or of all pages in turn: the first of each document, the second of each, and so on. */
+QOX_Exception QOX_PDFDocAppendTextDiffPage(QOX_PDFDoc doc, QOX_Page a, QOX_Page b, uint32_t* result);
+QOX_Exception QOX_PDFDocAppendTextDiffDoc(QOX_PDFDoc doc, QOX_PDFDoc a, QOX_PDFDoc b, const QOX_OptionBase* options,
+                                          uint32_t* result);
+QOX_Exception QOX_PDFDocAppendTextDiffDocWithOptsObj(QOX_PDFDoc doc, QOX_PDFDoc a, QOX_PDFDoc b, QOX_Obj options,
+                                                     uint32_t* result);
+/* Marks the documents themselves. All of their annotations and form fields become a part of their pages first. */
+QOX_Exception QOX_PDFDocHighlightTextDiff(QOX_PDFDoc a, QOX_PDFDoc b, const QOX_OptionBase* options, uint32_t* result);
+QOX_Exception QOX_PDFDocHighlightTextDiffWithOptsObj(QOX_PDFDoc a, QOX_PDFDoc b, QOX_Obj options, uint32_t* result);
+
+/* Appends a page that shows both pages on top of each other, each in its colour; one of them may be null. Options:
+ *   "ColorA", "ColorB"       as above
+ *   "BlendMode"              one of QOX_BlendMode; darken unless given
+ *   "LuminosityCompression"  10 unless given; less makes light colours lighter
+ *   "AddGroupAnnots"         squares around what only one page has */
+QOX_Exception QOX_PDFDocAppendVisualDiff(QOX_PDFDoc doc, QOX_Page a, QOX_Page b, const QOX_OptionBase* options);
+QOX_Exception QOX_PDFDocAppendVisualDiffWithOptsObj(QOX_PDFDoc doc, QOX_Page a, QOX_Page b, QOX_Obj options);
 
 /* Finding one's way. Null stands for what the document doesn't have. */
 
@@ -216,6 +296,9 @@ QOX_Exception QOX_PDFDocGetOpenAction(QOX_PDFDoc doc, QOX_Action* result);
 QOX_Exception QOX_PDFDocSetOpenAction(QOX_PDFDoc doc, QOX_Action action);
 /* What happens before the document is closed (17), saved (18), printed (20), and after that (19, 21). Null: nothing. */
 QOX_Exception QOX_PDFDocGetTriggerAction(QOX_PDFDoc doc, int32_t trigger, QOX_Action* result);
+/* Runs the scripts that the document has as a whole; otherwise they wait for the first event of a field. Nothing
+ * happens unless QOX_LumosaEnableJavaScript allows scripts. */
+QOX_Exception QOX_PDFDocJSContextInitialize(QOX_PDFDoc doc);
 /* A key that is there already gets the new file. */
 QOX_Exception QOX_PDFDocAddFileAttachment(QOX_PDFDoc doc, QOX_UString key, QOX_FileSpec file);
 /* The label that holds for a page, with the range of pages that it holds for. */

@@ -15,6 +15,7 @@
 #define QOX_TEXTEXTRACTOR_H
 
 #include "lumosa/QOX_Annot.h"
+#include "lumosa/QOX_Highlights.h"
 #include "lumosa/QOX_Matrix2D.h"
 #include "lumosa/QOX_OCG.h"
 #include "lumosa/QOX_Rect.h"
@@ -87,6 +88,10 @@ QOX_Exception QOX_TextExtractorGetAsXML(QOX_TextExtractor extractor, uint32_t fl
  * for the count first. */
 QOX_Exception QOX_TextExtractorGetAsTextWithOffsets(QOX_TextExtractor extractor, QOX_UString result, int32_t* offsets,
                                                     int32_t* count);
+/* Fills the highlights with parts of that text: for each two numbers from its unit `ranges[0]` on `ranges[1]` units.
+ * What doesn't lie in the text is left out. The count is that of numbers. */
+QOX_Exception QOX_TextExtractorGetHighlights(QOX_TextExtractor extractor, const int32_t* ranges, uint64_t count,
+                                             QOX_Highlights highlights);
 /* Eight numbers for each unit of that text, through the matrix: four corners, from the beginning of the baseline on.
  * The count, which is that of numbers, and the array may be null. */
 QOX_Exception QOX_TextExtractorGetQuads(QOX_TextExtractor extractor, const QOX_Matrix2D* matrix, double* out,

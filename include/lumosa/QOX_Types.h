@@ -91,6 +91,27 @@ typedef struct QOX_FilterWriterBody* QOX_FilterWriter;
 typedef struct QOX_SecurityHandlerBody* QOX_SecurityHandler;
 typedef struct QOX_SignatureHandlerBody* QOX_SignatureHandler;
 
+/* What certificates are made of: see QOX_X509Certificate.h and QOX_AlgorithmIdentifier.h. Handles that the caller
+ * frees. */
+typedef struct QOX_ObjectIdentifierBody* QOX_ObjectIdentifier;
+typedef struct QOX_AlgorithmIdentifierBody* QOX_AlgorithmIdentifier;
+typedef struct QOX_AlgorithmParamsBody* QOX_AlgorithmParams;
+typedef QOX_AlgorithmParams QOX_RSASSAPSSParams;
+typedef struct QOX_X509CertificateBody* QOX_X509Certificate;
+typedef struct QOX_X509ExtensionBody* QOX_X509Extension;
+typedef struct QOX_X501DistinguishedNameBody* QOX_X501DistinguishedName;
+typedef struct QOX_X501AttributeTypeAndValueBody* QOX_X501AttributeTypeAndValue;
+
+/* How signatures are checked and stamped, and what came out. Handles that the caller frees. */
+typedef struct QOX_VerificationOptionsBody* QOX_VerificationOptions;
+typedef struct QOX_VerificationResultBody* QOX_VerificationResult;
+typedef struct QOX_TrustVerificationResultBody* QOX_TrustVerificationResult;
+typedef struct QOX_EmbeddedTimestampVerificationResultBody* QOX_EmbeddedTimestampVerificationResult;
+typedef struct QOX_DisallowedChangeBody* QOX_DisallowedChange;
+typedef struct QOX_TimestampingConfigurationBody* QOX_TimestampingConfiguration;
+typedef struct QOX_TimestampingResultBody* QOX_TimestampingResult;
+typedef struct QOX_CMSSignatureOptionsBody* QOX_CMSSignatureOptions;
+
 /* A conversion of another file into pages: see QOX_DocumentConversion.h. */
 typedef struct QOX_DocumentConversionBody* QOX_DocumentConversion;
 
@@ -100,8 +121,13 @@ typedef struct QOX_FlowDocumentBody* QOX_FlowDocument;
 typedef struct QOX_ContentElementBody* QOX_ContentElement;
 typedef QOX_ContentElement QOX_ContentNode;
 typedef QOX_ContentElement QOX_Paragraph;
+typedef QOX_ContentElement QOX_Table;
+typedef QOX_ContentElement QOX_TableRow;
+typedef QOX_ContentElement QOX_TableCell;
 typedef QOX_ContentElement QOX_TextRun;
 typedef QOX_ContentElement QOX_TextStyledElement;
+typedef struct QOX_ListBody* QOX_List;
+typedef struct QOX_ListItemBody* QOX_ListItem;
 
 /* Named settings for one call: JSON text, or a dictionary that has them as its entries. They stay the caller's. */
 enum { QOX_OptionJSON = 0, QOX_OptionDict = 1 };

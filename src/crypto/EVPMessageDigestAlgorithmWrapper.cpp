@@ -35,4 +35,11 @@ std::vector<unsigned char> EVPMessageDigestAlgorithmWrapper::FinalizeAndGetDiges
   return digest;
 }
 
+std::vector<unsigned char> CalculateDigest(std::span<const unsigned char> data, Crypto::DigestAlgorithm::Type type) {
+  EVPMessageDigestAlgorithmWrapper digest(type);
+  digest.InitDigest();
+  digest.UpdateDigest(data.data(), data.size());
+  return digest.FinalizeAndGetDigest();
+}
+
 }  // namespace qox

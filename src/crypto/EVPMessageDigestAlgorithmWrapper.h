@@ -25,4 +25,6 @@ private:
   Crypto::DigestAlgorithm::Type m_type;
 };
 
+std::vector<unsigned char> CalculateDigest(std::span<const unsigned char> data, Crypto::DigestAlgorithm::Type type);
+
 }  // namespace qox

@@ -35,6 +35,8 @@ struct CRLsFreer {
 using X509Ptr = Owner<X509, X509_free>;
 using X509StackPtr = std::unique_ptr<STACK_OF(X509), CertificatesFreer>;
 using X509CRLStackPtr = std::unique_ptr<STACK_OF(X509_CRL), CRLsFreer>;
+using CMSPtr = Owner<CMS_ContentInfo, CMS_ContentInfo_free>;
+using BioPtr = Owner<BIO, BIO_free_all>;
 using KeyPtr = Owner<EVP_PKEY, EVP_PKEY_free>;
 using DigestPtr = Owner<EVP_MD, EVP_MD_free>;
 using PKCS7Ptr = Owner<PKCS7, PKCS7_free>;

@@ -1,12 +1,11 @@
 #include "crypto/TimestampUtils.h"
 
-#include <botan/bigint.h>
-#include <botan/der_enc.h>
 #include <openssl/rand.h>
 
 #include <limits>
 
 #include "base/core/Exception.h"
+#include "crypto/Der.h"
 #include "crypto/LibraryContext.h"
 #include "io/net/HTTPClient.h"
 
@@ -62,21 +61,14 @@ std::string PostRequest(const TimestampServer& server, const std::vector<uint8_t
 }  // namespace
 
 std::vector<uint8_t> CreateTimestampRequest(std::span<const uint8_t> digest, std::span<const uint32_t> algorithm,
-                                            std::span<const uint8_t> in_nonce) {
-  QOX_REQUIRE(in_nonce.size() < std::numeric_limits<uint8_t>::max(), "Nonce too long.");
-  std::vector<uint8_t> request;
-  Botan::DER_Encoder encoder(request);
-  encoder.start_cons(Botan::SEQUENCE)
-      .encode(size_t{1})
-      .start_cons(Botan::SEQUENCE)
-      .start_cons(Botan::SEQUENCE)
-      .encode(Botan::OID(std::vector<uint32_t>(algorithm.begin(), algorithm.end())))
-      .end_cons()
-      .encode(digest.data(), digest.size(), Botan::OCTET_STRING)
-      .end_cons();
-  if (!in_nonce.empty()) encoder.encode(Botan::BigInt(in_nonce.data(), in_nonce.size()));
-  encoder.encode(true).end_cons();  // with the certificate of the authority
-  return request;
+                                            std::span<const uint8_t> nonce) {
+  QOX_REQUIRE(nonce.size() < std::numeric_limits<uint8_t>::max(), "Nonce too long.");
+  using namespace Crypto;
+  constexpr uint8_t kTrue[] = {0xFF};
+  const DER::Bytes imprint = DER::Value(
+      DER::kSequence, {DER::Value(DER::kSequence, DER::Identifier(algorithm)), DER::Value(DER::kOctetString, digest)});
+  return DER::Value(DER::kSequence, {DER::Unsigned(1), imprint, nonce.empty() ? DER::Bytes() : DER::Unsigned(nonce),
+                                     DER::Value(DER::kBoolean, kTrue)});  // with the certificate of the authority
 }
 
 std::string GetTimestampStatusMessage(int64_t status, const TS_STATUS_INFO* info) {

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "api/colour/Colour.h"
-#include "api/docinfo/Date.h"
+#include "api/docinfo/DateHandle.h"
 #include "api/frame/Frame.h"
-#include "api/values/Rect.h"
+#include "api/values/RectHandle.h"
 #include "lumosa/QOX_Annot.h"
 #include "pdf/annot/Annot.h"
 

@@ -1,7 +1,7 @@
 #include "lumosa/QOX_SoundAnnot.h"
 
 #include "api/annots/Annots.h"
-#include "api/streams/Filters.h"
+#include "api/frame/Filters.h"
 #include "forms/annots/notes/Sound.h"
 
 using namespace qox;

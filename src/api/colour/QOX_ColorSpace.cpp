@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "api/colour/Colour.h"
+#include "api/frame/Filters.h"
 #include "api/frame/Frame.h"
-#include "api/streams/Filters.h"
 #include "io/streams/StdFile.h"
 #include "sdf/doc/SDFDoc.h"
 

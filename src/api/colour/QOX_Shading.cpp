@@ -3,7 +3,7 @@
 #include "api/colour/Colour.h"
 #include "api/frame/Frame.h"
 #include "api/values/Matrix.h"
-#include "api/values/Rect.h"
+#include "api/values/RectHandle.h"
 
 using namespace qox;
 using namespace qox::api;

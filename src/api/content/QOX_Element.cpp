@@ -7,7 +7,7 @@
 #include "api/frame/Frame.h"
 #include "api/frame/PolyIterator.h"
 #include "api/values/Matrix.h"
-#include "api/values/Rect.h"
+#include "api/values/RectHandle.h"
 #include "pdf/structure/STree.h"
 
 namespace qox {

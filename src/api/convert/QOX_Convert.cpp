@@ -1,7 +1,7 @@
 #include "lumosa/QOX_Convert.h"
 
+#include "api/frame/Filters.h"
 #include "api/pdfdoc/Doc.h"
-#include "api/streams/Filters.h"
 #include "convert/files/FileKinds.h"
 
 using namespace qox;

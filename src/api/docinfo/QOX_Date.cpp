@@ -1,4 +1,4 @@
-#include "api/docinfo/Date.h"
+#include "api/docinfo/DateHandle.h"
 
 #include "api/frame/Frame.h"
 

@@ -1,6 +1,6 @@
 #include "lumosa/QOX_PDFDocInfo.h"
 
-#include "api/docinfo/Date.h"
+#include "api/docinfo/DateHandle.h"
 #include "api/frame/Frame.h"
 #include "pdf/doc/PDFDocInfo.h"
 

@@ -1,10 +1,10 @@
 #include "lumosa/QOX_PDFDraw.h"
 
 #include "api/draw/RasterizerOptions.h"
-#include "api/draw/Separations.h"
+#include "api/draw/SeparationVector.h"
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
-#include "api/values/Rect.h"
+#include "api/values/RectHandle.h"
 #include "io/streams/FilterRW.h"
 #include "render/draw/PDFDraw.h"
 

@@ -3,12 +3,12 @@
 #include <chrono>
 
 #include "api/draw/RasterizerOptions.h"
-#include "api/draw/Separations.h"
+#include "api/draw/SeparationVector.h"
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
 #include "api/values/Matrix.h"
 #include "api/values/OwnedBitmap.h"
-#include "api/values/Rect.h"
+#include "api/values/RectHandle.h"
 #include "render/draw/ChunkRenderer.h"
 
 using namespace qox;

@@ -1,12 +1,15 @@
 #include "lumosa/QOX_Field.h"
 
 #include "api/frame/Frame.h"
-#include "api/values/Rect.h"
+#include "api/values/RectHandle.h"
+#include "forms/fields/ChangeField.h"
 #include "forms/pages/Flatten.h"
+#include "forms/script/SetValue.h"
+#include "forms/signing/field/SignOnSave.h"
+#include "forms/signing/field/SignatureLock.h"
 #include "pdf/field/ChoiceOptions.h"
 #include "pdf/field/FieldRename.h"
 #include "pdf/field/FieldValue.h"
-#include "pdf/field/ViewChangeCollection.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -19,8 +22,7 @@ template <class Value>
 QOX_Exception SetValue(QOX_Field* handle, QOX_ViewChangeCollection* result, Value&& value) {
   return Guard([&] {
     const PDF::Field field = Get(handle);
-    auto changes = std::make_unique<PDF::ViewChangeCollection>();
-    if (PDF::SetFieldValue(field, value())) changes->fields.push_back(field);
+    auto changes = std::make_unique<PDF::ViewChangeCollection>(PDF::ChangeField(field, value()));
     *result = reinterpret_cast<QOX_ViewChangeCollection>(changes.release());
   });
 }
@@ -84,6 +86,13 @@ QOX_Exception QOX_FieldGetTriggerAction(const QOX_Field* field, int32_t trigger,
   return Guard([&] { *result = Lend(Get(field).GetTriggerAction(static_cast<uint32_t>(trigger))); });
 }
 
+QOX_Exception QOX_FieldUseSignatureHandler(QOX_Field* field, uint64_t handler, QOX_Obj* result) {
+  return Guard([&] { *result = Lend(PDF::UseSignatureHandler(Get(field), handler)); });
+}
+QOX_Exception QOX_FieldIsLockedByDigitalSignature(const QOX_Field* field, bool* result) {
+  return Guard([&] { *result = PDF::IsLockedByDigitalSignature(Get(field)); });
+}
+
 QOX_Exception QOX_FieldGetFlag(const QOX_Field* field, QOX_FieldFlag flag, bool* result) {
   return Guard([&] { *result = Get(field).GetFlag(static_cast<PDF::Field::Flag>(flag)); });
 }
@@ -115,6 +124,9 @@ QOX_Exception QOX_FieldFindInheritedAttribute(const QOX_Field* field, const char
   });
 }
 
+QOX_Exception QOX_FieldRefreshAppearance(QOX_Field* field) {
+  return Guard([&] { PDF::RefreshFieldAppearance(Get(field)); });
+}
 QOX_Exception QOX_FieldEraseAppearance(QOX_Field* field) {
   return Guard([&] { Get(field).EraseAppearance(); });
 }

@@ -13,7 +13,6 @@
 #include "base/sys/PathOps.h"
 #include "base/sys/Settings.h"
 #include "base/sys/Task.h"
-#include "crypto/CRLCache.h"
 #include "crypto/LibraryContext.h"
 #include "graphics/cms/ColorManagement.h"
 #include "graphics/font/FreeTypeLibrary.h"
@@ -68,7 +67,6 @@ constexpr Step kSteps[] = {
     {5, "open files", [] { FileLimit().emplace(8192); }, [] { FileLimit().reset(); }},
     {6, "resources", nullptr, PDF::Resource::ReleaseResourceDocument},
     {7, "security handlers", nullptr, [] { SDF::SecurityManager::Instance().Reset(); }},
-    {8, "revocation lists", nullptr, [] { CRLCache::GetInstance().Reset(); }},
     {9, "colours", [] { SetColorManagement(CMS::e_lcms); }, ReleaseColorManagement},
     {10, "fonts", UpdateFontDirectories,
      [] {

@@ -1,8 +1,8 @@
 #include "lumosa/QOX_Image.h"
 
 #include "api/colour/Colour.h"
+#include "api/frame/Filters.h"
 #include "api/frame/Frame.h"
-#include "api/streams/Filters.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/StdFile.h"
 #include "pdf/image/ImageCreation.h"

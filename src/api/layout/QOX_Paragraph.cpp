@@ -95,8 +95,7 @@ QOX_Exception QOX_ParagraphGetJustificationMode(QOX_Paragraph paragraph, int* re
 
 QOX_Exception QOX_ParagraphSetBorder(QOX_Paragraph paragraph, double width, uint8_t red, uint8_t green, uint8_t blue) {
   return ChangeStyle(paragraph, [&](Style& style) {
-    const Border side{std::max(ToUnits({width}), 0), 0, MakeColor(red, green, blue)};
-    style.Set<&ResolvedParagraph::border>(BoxBorder{{side, side, side, side}});
+    style.Set<&ResolvedParagraph::border>(MakeBorder(width, MakeColor(red, green, blue)));
   });
 }
 QOX_Exception QOX_ParagraphGetBorderThickness(QOX_Paragraph paragraph, double* result) {

@@ -18,7 +18,8 @@ TextRun& Get(QOX_TextRun handle) {
 template <class Change>
 void ChangeText(Element& element, const Change& change) {
   if (TextRun* run = As<TextRun>(&element)) return change(Own(run->style), false);
-  for (Element* child = AsNode(&element)->First(); child; child = child->Next()) ChangeText(*child, change);
+  const ContentNode* node = AsNode(&element);
+  for (Element* child = node ? node->First() : nullptr; child; child = child->Next()) ChangeText(*child, change);
   if (Paragraph* paragraph = As<Paragraph>(&element)) change(Own(paragraph->style), true);
 }
 

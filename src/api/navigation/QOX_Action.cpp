@@ -1,6 +1,8 @@
 #include "lumosa/QOX_Action.h"
 
 #include "api/navigation/Navigation.h"
+#include "forms/fields/FieldAppearance.h"
+#include "forms/script/ActionRunner.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -96,4 +98,21 @@ QOX_Exception QOX_Action_SetFormActionFlag(QOX_Action action, QOX_ActionFormActi
 }
 QOX_Exception QOX_ActionNeedsWriteLock(QOX_Action action, bool* result) {
   return Guard([&] { *result = Action(ObjectOf(action)).NeedsWriteLock(); });
+}
+
+QOX_Exception QOX_Action_Execute(QOX_Action action) {
+  return Guard([&] {
+    PDF::ViewChangeCollection changes;
+    PDF::Execute({Action(ObjectOf(action))}, changes);
+    for (const PDF::Field& field : changes.fields) PDF::RefreshFieldAppearance(field);
+  });
+}
+QOX_Exception QOX_ActionExecuteKeyStrokeAction(QOX_Action action, QOX_KeyStrokeEventData data,
+                                               QOX_KeyStrokeActionResult* result) {
+  return Guard([&] {
+    const auto& event = Unwrap<PDF::KeyStrokeEventData>(data);
+    auto reply =
+        std::make_unique<PDF::KeyStrokeActionResult>(PDF::ExecuteKeyStrokeAction(Action(ObjectOf(action)), event));
+    *result = reinterpret_cast<QOX_KeyStrokeActionResult>(reply.release());
+  });
 }

@@ -9,7 +9,7 @@ using PDF::Page;
 
 namespace {
 
-// As it is: only QOX_DestinationCreate looks names up.
+// The destination as it is: only QOX_DestinationCreate looks names up.
 Destination Place(QOX_Destination handle) { return Destination(ObjectOf(handle)); }
 
 }  // namespace

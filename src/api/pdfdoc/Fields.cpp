@@ -1,7 +1,10 @@
 // The fields of a document's form.
 #include "api/frame/PolyIterator.h"
 #include "api/pdfdoc/Doc.h"
+#include "forms/fields/FormRefresh.h"
 #include "pdf/field/FieldIterator.h"
+#include "pdf/field/FieldTree.h"
+#include "pdf/field/FieldValue.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -44,4 +47,27 @@ QOX_Exception QOX_PDFDocGetField(QOX_PDFDoc doc, QOX_UString name, QOX_Field* re
   return Guard([&] {
     *result = {Lend(PDF::FindField(Doc(doc).GetAcroForm(), Text(name)).Current().GetSDFObj()), nullptr};
   });
+}
+QOX_Exception QOX_PDFDocFieldCreate(QOX_PDFDoc doc, QOX_UString name, uint32_t type, QOX_Obj value,
+                                    QOX_Obj default_value, QOX_Field* result) {
+  return Guard([&] {
+    const PDF::Field field =
+        PDF::acroforms::CreateField(Doc(doc).GetSDFDoc(), Text(name), static_cast<PDF::Field::Type>(type));
+    if (value) PDF::SetFieldValue(field, ObjectOf(value));
+    if (default_value) PDF::SetDefaultValue(field, *ObjectOf(default_value));
+    *result = {Lend(field.GetSDFObj()), nullptr};
+  });
+}
+QOX_Exception QOX_PDFDocFieldCreateFromStrings(QOX_PDFDoc doc, QOX_UString name, uint32_t type, QOX_UString value,
+                                               QOX_UString default_value, QOX_Field* result) {
+  return Guard([&] {
+    const PDF::Field field =
+        PDF::acroforms::CreateField(Doc(doc).GetSDFDoc(), Text(name), static_cast<PDF::Field::Type>(type));
+    if (!Text(value).Empty()) PDF::SetFieldValue(field, Text(value));
+    if (!Text(default_value).Empty()) PDF::SetDefaultValue(field, SDF::Str(Text(default_value)));
+    *result = {Lend(field.GetSDFObj()), nullptr};
+  });
+}
+QOX_Exception QOX_PDFDocRefreshFieldAppearances(QOX_PDFDoc doc) {
+  return Guard([&] { PDF::RefreshFieldAppearances(Doc(doc)); });
 }

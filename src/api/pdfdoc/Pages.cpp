@@ -1,9 +1,9 @@
 // The pages of a document: finding, adding, removing and copying them.
 #include "api/pdfdoc/Doc.h"
 #include "api/pdfdoc/PolyPageIterator.h"
-#include "api/values/Rect.h"
-#include "pdf/doc/PageImport.h"
+#include "api/values/RectHandle.h"
 #include "pdf/doc/PageSet.h"
+#include "pdf/import/PageImport.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -3,7 +3,7 @@
 #include "api/frame/Frame.h"
 #include "api/frame/OptionRecord.h"
 #include "api/values/Matrix.h"
-#include "api/values/Rect.h"
+#include "api/values/RectHandle.h"
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Page.h"
 #include "sdf/objects/Obj.h"

@@ -11,19 +11,6 @@ QOX_Exception QOX_PDFDocHasRepairedXRef(QOX_PDFDoc doc, bool* result) { return Q
 QOX_Exception QOX_PDFDocIsModified(QOX_PDFDoc doc, bool* result) { return QOX_SDFDocIsModified(doc, result); }
 QOX_Exception QOX_PDFDocIsLinearized(QOX_PDFDoc doc, bool* result) { return QOX_SDFDocIsLinearized(doc, result); }
 QOX_Exception QOX_PDFDocIsEncrypted(QOX_PDFDoc doc, bool* result) { return QOX_SDFDocIsEncrypted(doc, result); }
-QOX_Exception QOX_PDFDocInitSecurityHandler(QOX_PDFDoc doc, void* custom_data, bool* result) {
-  return QOX_SDFDocInitSecurityHandler(doc, custom_data, result);
-}
-QOX_Exception QOX_PDFDocInitStdSecurityHandler(QOX_PDFDoc doc, const char* password, int32_t length, bool* result) {
-  return QOX_SDFDocInitStdSecurityHandler(doc, password, length, result);
-}
-QOX_Exception QOX_PDFDocInitStdSecurityHandlerUString(QOX_PDFDoc doc, QOX_UString password, bool* result) {
-  return QOX_SDFDocInitStdSecurityHandlerUString(doc, password, result);
-}
-QOX_Exception QOX_PDFDocInitStdSecurityHandlerBuffer(QOX_PDFDoc doc, const uint8_t* password, uint64_t size,
-                                                     bool* result) {
-  return QOX_SDFDocInitStdSecurityHandlerBuffer(doc, password, size, result);
-}
 QOX_Exception QOX_PDFDocGetSecurityHandler(QOX_PDFDoc doc, QOX_SecurityHandler* result) {
   return QOX_SDFDocGetSecurityHandler(doc, result);
 }

@@ -2,9 +2,9 @@
 
 #include <source_location>
 
+#include "api/frame/Filters.h"
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
-#include "api/streams/Filters.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/CWrapFilterBase.h"
 #include "io/streams/MappedFile.h"

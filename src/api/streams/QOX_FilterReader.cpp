@@ -1,8 +1,8 @@
 #include "lumosa/QOX_FilterReader.h"
 
+#include "api/frame/Filters.h"
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
-#include "api/streams/Filters.h"
 #include "io/streams/FilterRW.h"
 
 using namespace qox;
@@ -13,7 +13,7 @@ namespace {
 
 FilterReader& Of(QOX_FilterReader handle) { return Unwrap<FilterReader>(handle); }
 
-// For what the filter itself does.
+// The reader, for calls that need its filter
 FilterReader& Attached(QOX_FilterReader handle) {
   QOX_REQUIRE(Of(handle).GetAttachedFilter(), "The reader has no filter");
   return Of(handle);

@@ -1,8 +1,8 @@
 #include "lumosa/QOX_FilterWriter.h"
 
+#include "api/frame/Filters.h"
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
-#include "api/streams/Filters.h"
 #include "io/streams/FilterRW.h"
 
 using namespace qox;
@@ -13,7 +13,7 @@ namespace {
 
 FilterWriter& Of(QOX_FilterWriter handle) { return Unwrap<FilterWriter>(handle); }
 
-// For what the filter itself does.
+// The writer, for calls that need its filter
 FilterWriter& Attached(QOX_FilterWriter handle) {
   QOX_REQUIRE(Of(handle).GetAttachedFilter(), "The writer has no filter");
   return Of(handle);

@@ -4,9 +4,10 @@
 
 #include "api/frame/Frame.h"
 #include "api/values/Matrix.h"
-#include "api/values/Rect.h"
+#include "api/values/RectHandle.h"
 #include "base/text/XmlEscape.h"
 #include "text/page/TextExtractor.h"
+#include "text/search/Highlights.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -22,7 +23,7 @@ QOX_Exception Answer(QOX_TextExtractor extractor, Read read) {
   return Guard([&] { read(Extractor(extractor)); });
 }
 
-// Both may be null: who wants to know the size asks for the count alone.
+// `out` and `count` may be null: who wants to know the size asks for the count alone.
 template <class Value>
 void HandOut(const std::vector<Value>& values, Value* out, int32_t* count) {
   QOX_REQUIRE(values.size() <= INT32_MAX, "The page has too much text for this function");
@@ -121,6 +122,23 @@ QOX_Exception QOX_TextExtractorGetAsTextWithOffsets(QOX_TextExtractor extractor,
     }
     HandOut(positions, offsets, count);
     Text(result).Body() = std::move(units);
+  });
+}
+
+QOX_Exception QOX_TextExtractorGetHighlights(QOX_TextExtractor extractor, const int32_t* ranges, uint64_t count,
+                                             QOX_Highlights highlights) {
+  return Answer(extractor, [&](TextExtractor& e) {
+    auto& result = Unwrap<PDF::Text::Highlights>(highlights);
+    result.Clear();
+    const std::span<const int32_t> numbers = Values(ranges, count);
+    const std::vector<int32_t>& positions = e.GetText().positions;
+    const PDF::Text::LogicalText text(e.ShareText(), e.right_to_left);
+    const auto page = static_cast<int32_t>(e.GetPage().GetSDFObj() ? e.GetPage().GetIndex() : 0);
+    for (size_t i = 0; i + 1 < numbers.size(); i += 2) {
+      const int64_t begin = numbers[i], end = begin + numbers[i + 1];
+      if (begin >= 0 && end <= static_cast<int64_t>(positions.size()) && begin < end)
+        result.Add(page, text, {positions.begin() + begin, positions.begin() + end});
+    }
   });
 }
 

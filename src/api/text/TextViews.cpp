@@ -56,15 +56,6 @@ void Write(const PDF::Quad& quad, double* out) {
   for (const Point& p : quad) *out++ = p.x, *out++ = p.y;
 }
 
-int GetWeight(const Style& style) {
-  const PDF::Font font(style.font);
-  if (const SDF::Obj* weight = SDF::FindNumber(font.GetDescriptor(), SDF::N::FontWeight))
-    return static_cast<int>(weight->GetNumber());
-  const std::string_view name = font.GetName().View();
-  const std::string_view face = name.substr(std::min(name.find(','), name.size()));
-  return face == ",Bold" || face == ",BoldItalic" ? 700 : 400;
-}
-
 }  // namespace
 
 QOX_Exception QOX_TextExtractorGetFirstLine(QOX_TextExtractor extractor, QOX_TextExtractorLine* result) {
@@ -198,7 +189,7 @@ QOX_Exception QOX_TextExtractorStyleGetFontSize(const QOX_TextExtractorStyle* st
   return Answer(style, result, [](const Style& s) { return s.size; });
 }
 QOX_Exception QOX_TextExtractorStyleGetWeight(const QOX_TextExtractorStyle* style, int32_t* result) {
-  return Answer(style, result, GetWeight);
+  return Answer(style, result, PDF::Text::GetWeight);
 }
 QOX_Exception QOX_TextExtractorStyleIsItalic(const QOX_TextExtractorStyle* style, bool* result) {
   return Answer(style, result, [](const Style& s) { return PDF::Font(s.font).IsItalic(); });

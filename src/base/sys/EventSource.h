@@ -32,7 +32,7 @@ public:
   void RemoveHandler(iEventHandler& handler);
 
 protected:
-  // Those registered at this moment. Whoever calls them sees to it that none is destroyed meanwhile.
+  // The handlers that are registered at this moment. Whoever calls them sees to it that none is destroyed meanwhile.
   std::vector<iEventHandler*> GetHandlers();
 
 private:

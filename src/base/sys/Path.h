@@ -30,7 +30,7 @@ void ReplaceFileName(PathBuffer& path, StringRef name);
 void NormalizeSeparators(PathBuffer& result, StringRef path);
 void RemoveDotSegments(PathBuffer& path);
 
-// Both of the above. An empty path gives "./" from BuildNormalizedPath and an empty one from NormalizePath.
+// These do both of the above. An empty path gives "./" from BuildNormalizedPath and an empty one from NormalizePath.
 PathBuffer BuildNormalizedPath(StringRef path);
 PathBuffer BuildNormalizedPathFromUTF16(UStringRef path);
 PathBuffer NormalizePath(StringRef path);

@@ -4,6 +4,7 @@
 #include <unicode/uchar.h>
 #include <unicode/ushape.h>
 
+#include <algorithm>
 #include <string_view>
 
 namespace qox::ICU {
@@ -16,23 +17,37 @@ constexpr char kFile[] = "icu/BIDIwrap";
 constexpr uint16_t kMirrored = UBIDI_DO_MIRRORING | UBIDI_REMOVE_BIDI_CONTROLS;
 
 // A conversion as its callers know it from errors: its name and the lines of its steps.
-struct Place {
+struct ErrorSource {
   const char* m_function;
   uint32_t m_open, m_set_text, m_reorder, m_shape;
 };
-constexpr Place kLogicalToVisual{"qox::ICU::LogicalToVisual", 311, 357, 361, 365};
-constexpr Place kVisualToLogical{"qox::ICU::`anonymous-namespace'::VisualToLogicalHelper", 97, 132, 136, 140};
-constexpr Place kToLogicalOrder{"qox::ICU::ToLogicalOrder", 453, 461, 465, 0};
+constexpr ErrorSource kLogicalToVisual{"qox::ICU::LogicalToVisual", 311, 357, 361, 365};
+constexpr ErrorSource kVisualToLogical{"qox::ICU::`anonymous-namespace'::VisualToLogicalHelper", 97, 132, 136, 140};
+constexpr ErrorSource kToLogicalOrder{"qox::ICU::ToLogicalOrder", 453, 461, 465, 0};
 
-void Check(UErrorCode error, const Place& place, uint32_t line) {
+void Check(UErrorCode error, const ErrorSource& place, uint32_t line) {
   if (U_FAILURE(error))
     throw Common::Exception("U_FAILURE(error_code) == 0", line, kFile, place.m_function, u_errorName(error), 0);
+}
+
+bool IsBidiControl(char16_t unit) noexcept {
+  return (unit >= 0x200C && unit <= 0x200F) || (unit >= 0x202A && unit <= 0x202E) || (unit >= 0x2066 && unit <= 0x2069);
+}
+
+// Reversing units turns the halves of surrogate pairs round.
+void RestorePairs(u16string& text, std::vector<uint32_t>& places) {
+  for (size_t i = 0; i + 1 < text.size(); ++i) {
+    if ((text[i] & 0xFC00) != 0xDC00 || (text[i + 1] & 0xFC00) != 0xD800) continue;
+    std::swap(text[i], text[i + 1]);
+    std::swap(places[i], places[i + 1]);
+    ++i;
+  }
 }
 
 // One ICU handle for all lines of a conversion.
 class Reorderer {
 public:
-  Reorderer(const Place& place, UBiDiReorderingMode mode, uint8_t level)
+  Reorderer(const ErrorSource& place, UBiDiReorderingMode mode, uint8_t level)
       : m_place(place), m_level(level), m_bidi(ubidi_open()) {
     if (!m_bidi) throw Common::Exception("bidi != NULL", place.m_open, kFile, place.m_function, "ubidi_open failed", 0);
     ubidi_setReorderingMode(m_bidi, mode);
@@ -51,6 +66,27 @@ public:
     return result;
   }
 
+  // The same, and where each unit comes from.
+  u16string Reorder(u16string_view text, bool reverse, std::vector<uint32_t>& places) const {
+    UErrorCode error = U_ZERO_ERROR;
+    ubidi_setPara(m_bidi, text.data(), static_cast<int32_t>(text.size()), m_level, nullptr, &error);
+    Check(error, m_place, m_place.m_set_text);
+    std::vector<int32_t> order(text.size());
+    ubidi_getVisualMap(m_bidi, order.data(), &error);
+    Check(error, m_place, m_place.m_reorder);
+    if (reverse) std::reverse(order.begin(), order.end());
+    u16string result;
+    places.clear();
+    for (const int32_t from : order) {
+      if (IsBidiControl(text[from])) continue;
+      const bool is_mirrored = ubidi_getLevelAt(m_bidi, from) & 1;
+      result.push_back(is_mirrored ? static_cast<char16_t>(u_charMirror(text[from])) : text[from]);
+      places.push_back(from);
+    }
+    RestorePairs(result, places);
+    return result;
+  }
+
   u16string Shape(u16string_view text, size_t room, uint32_t options) const {
     UErrorCode error = U_ZERO_ERROR;
     u16string result(room, u'\0');
@@ -62,7 +98,7 @@ public:
   }
 
 private:
-  const Place& m_place;
+  const ErrorSource& m_place;
   uint8_t m_level;
   UBiDi* m_bidi;
 };
@@ -131,6 +167,12 @@ UString VisualToLogical(const UString& text, uint8_t paragraph_level) {
 std::vector<char16_t> VisualToLogical(const std::vector<char16_t>& text, uint8_t paragraph_level, bool reverse) {
   const u16string result = VisualToLogicalHelper({text.data(), text.size()}, paragraph_level, reverse);
   return {result.begin(), result.end()};
+}
+
+u16string VisualToLogical(u16string_view line, uint8_t paragraph_level, bool reverse, std::vector<uint32_t>& places) {
+  places.clear();
+  if (line.empty()) return {};
+  return Reorderer(kVisualToLogical, UBIDI_REORDER_INVERSE_LIKE_DIRECT, paragraph_level).Reorder(line, reverse, places);
 }
 
 UString ToLogicalOrder(const UString& text, uint8_t paragraph_level) {

@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/core/Exception.h"
@@ -24,8 +25,11 @@ public:
 UString LogicalToVisual(const UString& text, uint8_t paragraph_level);
 UString VisualToLogical(const UString& text, uint8_t paragraph_level);
 std::vector<char16_t> VisualToLogical(const std::vector<char16_t>& text, uint8_t paragraph_level, bool reverse);
+// The same for a line of plain letters, and where each unit of the result stood in it.
+std::u16string VisualToLogical(std::u16string_view line, uint8_t paragraph_level, bool reverse,
+                               std::vector<uint32_t>& places);
 
-// In one piece, and letters stay as they are.
+// Takes the text as one line. Letters keep their forms.
 UString ToLogicalOrder(const UString& text, uint8_t paragraph_level);
 
 // 0 for left-to-right characters, European digits among them, 1 for right-to-left ones, 2 for all others.

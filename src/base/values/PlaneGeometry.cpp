@@ -12,7 +12,7 @@ bool IsBetween(Point point, Point a, Point b) {
          point.y <= std::max(a.y, b.y);
 }
 
-// In the first quadrant, with a > b.
+// The point lies in the first quadrant, and a > b.
 EllipseDistance DistanceInQuadrant(Point p, double a, double b, double tolerance, int max_iterations) {
   if (p.x == 0) return {std::abs(p.y - b), {0, b}};
   if (p.y == 0) {

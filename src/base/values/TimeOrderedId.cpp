@@ -6,7 +6,7 @@
 namespace qox {
 namespace {
 
-// In ascending order: so are the identifiers.
+// The characters stand in ascending order, so that later identifiers sort behind earlier ones.
 constexpr char kAlphabet[] = "-0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ_abcdefghijklmnopqrstuvwxyz";
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "base/text/Unicode.h"
 #include "convert/files/PageCopies.h"
 #include "convert/files/PicturePages.h"
+#include "convert/flow/MarkdownConversion.h"
 #include "convert/flow/TextConversion.h"
 #include "io/streams/StdFile.h"
 #include "pdf/doc/PageIterator.h"
@@ -20,6 +21,7 @@ namespace qox::PDF {
 namespace {
 
 constexpr StringRef kPDF[] = {".pdf"};
+constexpr StringRef kMarkdown[] = {".md"};
 constexpr StringRef kText[] = {".txt", ".xml", ".log", ".cpp", ".hpp", ".monotext", ".plaintext"};
 constexpr StringRef kPictures[] = {".bmp",  ".dib", ".rle",  ".gif", ".jpe", ".jpg", ".jfif",
                                    ".jpeg", ".jpf", ".jpx",  ".jp2", ".j2k", ".j2c", ".jpc",
@@ -68,6 +70,7 @@ RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, std::unique_pt
                                             SDF::Obj* options) {
   const std::string extension = FindExtension(file->GetFilePath(), options);
   if (IsAmong(kText, extension)) return CreateTextConversion(target, std::move(file), extension, options);
+  if (IsAmong(kMarkdown, extension)) return CreateMarkdownConversion(target, std::move(file), options);
   if (IsAmong(kPDF, extension) || PDFDoc::IsPDF(*file)) return CreatePageCopies(target, std::move(file));
   QOX_FAIL("Unable to create conversion for filetype \"%s\"", extension.c_str());
 }

@@ -3,7 +3,7 @@
 #include <mutex>
 #include <optional>
 
-#include "pdf/doc/PageImport.h"
+#include "pdf/import/PageImport.h"
 #include "sdf/import/ImportObjCloner.h"
 
 namespace qox::PDF {

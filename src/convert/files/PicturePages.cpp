@@ -7,6 +7,7 @@
 #include "pdf/content/ElementWriter.h"
 #include "pdf/image/ImageImport.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/PrivateKeys.h"
 
 namespace qox::PDF {
 namespace {
@@ -55,7 +56,7 @@ struct Placed {
     const double x_scale = scale("HRes"), y_scale = scale("VRes");
     width = pixels(N::Width) * x_scale;
     height = pixels(N::Height) * y_scale;
-    const Point whole = GetPair(image, "__qoxTileFullSz"), place = GetPair(image, "__qoxTilePos");
+    const Point whole = GetPair(image, SDF::kWholeSize), place = GetPair(image, SDF::kTilePosition);
     page = {whole.x * x_scale, whole.y * y_scale};
     from_top = {place.x * x_scale, place.y * y_scale};
     bool swaps_sides;

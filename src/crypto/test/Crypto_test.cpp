@@ -1,38 +1,13 @@
-#include <botan/auto_rng.h>
-#include <botan/ecdsa.h>
-#include <botan/x509_ca.h>
-#include <botan/x509self.h>
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
-#include "crypto/CRLCache.h"
 #include "crypto/DigestAlgorithm.h"
+#include "crypto/HexText.h"
 #include "crypto/ObjectIdentifierArcs.h"
 #include "crypto/TimestampUtils.h"
+#include "crypto/certs/AlgorithmIdentifier.h"
 
 namespace qox {
-
-TEST(CRLCache, HoldsDifferentListsUpToItsLimit) {
-  Botan::AutoSeeded_RNG random;
-  const Botan::ECDSA_PrivateKey key(random, Botan::EC_Group("secp256r1"));
-  Botan::X509_Cert_Options options("Authority");
-  options.CA_key();
-  const Botan::X509_Certificate authority = Botan::X509::create_self_signed_cert(options, key, "SHA-256", random);
-  const Botan::X509_CA issuer(authority, key, "SHA-256", random);
-
-  CRLCache cache;
-  const auto first = std::make_shared<const Botan::X509_CRL>(issuer.new_crl(random));
-  cache.PushBackItemIfNotPresent(first);
-  EXPECT_EQ(cache.GetSize(), 0u);
-  cache.SetMaxSize(2);
-  cache.PushBackItemIfNotPresent(first);
-  cache.PushBackItemIfNotPresent(std::make_shared<const Botan::X509_CRL>(first->BER_encode()));
-  EXPECT_EQ(cache.GetSize(), 1u);
-  for (int i = 0; i < 3; ++i)
-    cache.PushBackItemIfNotPresent(std::make_shared<const Botan::X509_CRL>(
-        issuer.update_crl(*first, std::vector(i, Botan::CRL_Entry(authority)), random)));
-  EXPECT_EQ(cache.GetSize(), 2u);
-}
 
 TEST(DecodeOidArcs, ReadsContentOctets) {
   const std::pair<std::vector<unsigned char>, std::vector<uint32_t>> cases[] = {
@@ -56,6 +31,26 @@ TEST(Timestamp, RequestsAreExact) {
   expected.insert(expected.end(), digest.begin(), digest.end());
   expected.insert(expected.end(), {2, 3, 0, 0x80, 1, 1, 1, 0xFF});
   EXPECT_EQ(request, expected);
+}
+
+TEST(AlgorithmIdentifier, IsEncodedByteForByte) {
+  using namespace Crypto;
+  const auto of = [](uint32_t predefined) { return ObjectIdentifier::CreateFromPredefined(predefined); };
+  const std::string sha1 = "300906052B0E03021A0500",
+                    defaults = "3031A00B" + sha1 + "A118301606092A864886F70D010108" + sha1 + "A203020114A303020101";
+  RSASSAPSSParams parameters;
+  const std::pair<DER::Bytes, std::string> cases[] = {
+      {AlgorithmIdentifier(of(ObjectIdentifier::e_SHA1)).EncodeDER(), sha1},
+      {AlgorithmIdentifier(of(ObjectIdentifier::e_RSA_encryption)).EncodeDER(), "300D06092A864886F70D0101010500"},
+      {parameters.EncodeDER(), defaults},
+      {AlgorithmIdentifier(of(ObjectIdentifier::e_RSASSA_PSS), parameters.EncodeDER()).EncodeDER(),
+       "303E06092A864886F70D01010A" + defaults},
+      {DER::Unsigned(128), "02020080"},
+      {DER::Value(DER::kOctetString, DER::Bytes(300)), "0482012C" + std::string(600, '0')},
+  };
+  for (const auto& [der, expected] : cases) EXPECT_EQ(HexText(der), expected);
+  EXPECT_THROW(AlgorithmIdentifier(ObjectIdentifier({1})).EncodeDER(), Common::Exception);
+  EXPECT_THROW(of(16), Common::Exception);
 }
 
 }  // namespace qox

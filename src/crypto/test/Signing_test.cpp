@@ -1,19 +1,17 @@
-#include <botan/pkix_types.h>
 #include <gtest/gtest.h>
 #include <openssl/provider.h>
 
-#include <fstream>
-
 #include "base/core/Exception.h"
-#include "crypto/BotanOpenSSLUtils.h"
+#include "crypto/DecodeDER.h"
 #include "crypto/ESSCertIds.h"
 #include "crypto/EVPMessageDigestAlgorithmWrapper.h"
 #include "crypto/KeyFile.h"
 #include "crypto/LibraryContext.h"
 #include "crypto/SignDigest.h"
 #include "crypto/TimestampUtils.h"
+#include "crypto/certs/CMSCertificates.h"
+#include "crypto/test/TestAuthority.h"
 #include "io/net/test/LocalServer.h"
-#include "io/streams/test/TempFolder.h"
 
 namespace qox::Common {
 namespace {
@@ -27,25 +25,14 @@ protected:
   static void SetUpTestSuite() {
     Crypto::CreateLibraryContext();
     s_host = OSSL_PROVIDER_load(nullptr, "null");  // what strays into the host program's context fails there
-    s_folder = std::make_unique<Filters::TempFolder>();
+    s_folder = std::make_unique<TestAuthority>();
     s_folder->File("data", "what is signed");
-    const std::string output = Run(R"(
-      set -e
-      openssl req -x509 -newkey rsa:2048 -nodes -subj /CN=Authority -keyout ca.key -out ca.pem
-      sign() {  # name, what it may do, options of the key
-        name=$1 use=$2; shift 2
-        openssl req -new "$@" -nodes -subj /CN=$name -keyout $name.key -out request
-        echo "$use" >extensions
-        openssl x509 -req -in request -CA ca.pem -CAkey ca.key -CAcreateserial -extfile extensions -out $name.pem
-      }
-      sign rsa keyUsage=digitalSignature -newkey rsa:2048
-      sign ec keyUsage=digitalSignature -newkey ec -pkeyopt ec_paramgen_curve:P-256
-      sign stamp extendedKeyUsage=critical,timeStamping -newkey rsa:2048
-      openssl pkcs12 -export -in rsa.pem -inkey rsa.key -certfile ca.pem -passout pass:größe -out rsa.p12 -legacy
-      openssl pkcs12 -export -in ec.pem -inkey ec.key -certfile ca.pem -passout pass:größe -out ec.p12
-      openssl pkcs12 -export -in ec.pem -inkey ec.key -passout pass: -out open.p12 -keypbe NONE -certpbe NONE
-      echo done)");
-    ASSERT_TRUE(output.ends_with("done\n")) << output;
+    s_folder->Certify("rsa", "keyUsage=digitalSignature", TestAuthority::kRSA);
+    s_folder->Certify("ec");
+    s_folder->Certify("stamp", TestAuthority::kStamping);
+    Run("openssl pkcs12 -export -in rsa.pem -inkey rsa.key -certfile chain.pem -passout pass:größe -out rsa.p12 "
+        "-legacy; openssl pkcs12 -export -in ec.pem -inkey ec.key -passout pass: -out open.p12 -keypbe NONE "
+        "-certpbe NONE");
   }
   static void TearDownTestSuite() {
     s_folder.reset();
@@ -55,15 +42,10 @@ protected:
 
   static std::string Run(const std::string& command) { return s_folder->Run(command); }
   static KeyMaterial Load(const std::string& name) {
-    return ParsePKCS12(s_folder->Path(name + ".p12"), UString(StringRef("größe")));
+    return ParsePKCS12(s_folder->Path(name + ".p12"), TestAuthority::kPassword);
   }
-  static Bytes Read(const std::string& name) {
-    const std::string contents = s_folder->Contents(name);
-    return {contents.begin(), contents.end()};
-  }
-  static void Write(const std::string& name, const Bytes& bytes) {
-    s_folder->File(name, std::string(bytes.begin(), bytes.end()));
-  }
+  static Bytes Read(const std::string& name) { return s_folder->Bytes(name); }
+  static void Write(const std::string& name, const Bytes& bytes) { s_folder->Write(name, bytes); }
   static Bytes Digest(Type type) {
     EVPMessageDigestAlgorithmWrapper digest(type);
     digest.InitDigest();
@@ -71,19 +53,21 @@ protected:
     digest.UpdateDigest("signed", 6);
     return digest.FinalizeAndGetDigest();
   }
-  static std::unique_ptr<CMS_ContentInfo, Crypto::Freer<CMS_ContentInfo_free>> ReadCMS(const std::string& name) {
-    const Bytes der = Read(name);
-    const unsigned char* from = der.data();
-    CMS_ContentInfo* cms = CMS_ContentInfo_new_ex(Crypto::GetLibraryContext(), nullptr);
-    d2i_CMS_ContentInfo(&cms, &from, static_cast<long>(der.size()));
-    return std::unique_ptr<CMS_ContentInfo, Crypto::Freer<CMS_ContentInfo_free>>(cms);
+  // The names in the certificates of a signature.
+  static std::string Names(const std::string& name, bool require_ess) {
+    const Crypto::CMSPtr cms = Crypto::DecodeCMS(Read(name));
+    std::string names;
+    for (const auto& certificate :
+         Crypto::GetCertificatesSignerFirst(cms.get(), Crypto::GetOnlySigner(cms.get()), require_ess))
+      names += certificate.GetSubjectField().GetAllAttributesAndValues().at(0).value.ConvertToUtf8() + " ";
+    return names;
   }
 
-  static std::unique_ptr<Filters::TempFolder> s_folder;
+  static std::unique_ptr<TestAuthority> s_folder;
   static OSSL_PROVIDER* s_host;
 };
 OSSL_PROVIDER* Signing::s_host;
-std::unique_ptr<Filters::TempFolder> Signing::s_folder;
+std::unique_ptr<TestAuthority> Signing::s_folder;
 
 std::string ErrorOf(const std::function<void()>& action) {
   try {
@@ -102,7 +86,7 @@ TEST_F(Signing, OpenSslVerifiesOurSignatures) {
     Run("openssl dgst -binary " + option + " -out digest data");
     return Read("digest");
   };
-  const std::string verify = "openssl cms -verify -binary -inform DER -in sig -CAfile ca.pem -purpose any -content ";
+  const std::string verify = "openssl cms -verify -binary -inform DER -in sig -CAfile root.pem -purpose any -content ";
   s_folder->File("changed", "what is sIgned");
   for (const char* name : {"rsa", "ec"}) {
     const KeyMaterial signer = Load(name);
@@ -120,11 +104,7 @@ TEST_F(Signing, OpenSslVerifiesOurSignatures) {
       EXPECT_EQ(Run(verify + "data -cades").find("successful"), std::string::npos);
       sign(true);
       EXPECT_NE(Run(verify + "data -cades").find("Verification successful"), std::string::npos);
-      EXPECT_EQ(GetCertsFromCMSintoBotanUsingOpenSSLAndFindSignerAndMoveToFront(ReadCMS("sig").get(), true, false)
-                    .at(0)
-                    ->subject_info("CN")
-                    .at(0),
-                name);
+      EXPECT_EQ(Names("sig", true), name + std::string(" issuer root "));
 
       Write("value", SignDigestImpl(digest(option), type, signer.key.get()));
       EXPECT_EQ(Run(std::string("openssl x509 -in ") + name + ".pem -noout -pubkey >key; openssl dgst " + option +
@@ -143,16 +123,12 @@ TEST_F(Signing, FindsTheCertificateOfTheSigner) {
   const auto certificates = [](const std::string& options, bool require_ess) {
     const std::string output = Run("openssl cms -sign -binary -in data -outform DER -out cms " + options);
     EXPECT_EQ(output, "");
-    std::string names;
-    for (const auto& certificate :
-         GetCertsFromCMSintoBotanUsingOpenSSLAndFindSignerAndMoveToFront(ReadCMS("cms").get(), require_ess, false))
-      names += certificate->subject_info("CN").at(0) + " ";
-    return names;
+    return Names("cms", require_ess);
   };
   const std::string rsa = "-signer rsa.pem -inkey rsa.key ", ec = "-signer ec.pem -inkey ec.key ";
-  Run("cat ca.pem ec.pem >others.pem");
+  Run("cat root.pem ec.pem >others.pem");
   EXPECT_EQ(certificates(rsa + "-certfile others.pem -cades", true).substr(0, 4), "rsa ");
-  EXPECT_EQ(certificates(ec + "-certfile ca.pem -cades -md sha1", true).substr(0, 3), "ec ");
+  EXPECT_EQ(certificates(ec + "-certfile root.pem -cades -md sha1", true).substr(0, 3), "ec ");
   EXPECT_EQ(certificates(rsa, false), "rsa ");
   EXPECT_EQ(certificates(rsa, true), "");
   EXPECT_EQ(ErrorOf([&] { certificates(rsa + ec, false); }), "Only one signerInfo allowed");
@@ -162,12 +138,12 @@ TEST_F(Signing, FindsTheCertificateOfTheSigner) {
 }
 
 TEST_F(Signing, ReadsTheRevocationListsOfSignatures) {
-  s_folder->File("crl.cnf", "[ca]\ndefault_ca = list\n[list]\ndatabase = index\ndefault_md = sha256\n");
-  Run("touch index; openssl ca -gencrl -config crl.cnf -keyfile ca.key -cert ca.pem -crldays 2 -out crl");
-  Run("openssl crl2pkcs7 -in crl -certfile ca.pem -outform DER -out cms");
-  const auto lists = GetCRLsFromCMSIntoBotan(ReadCMS("cms").get());
-  ASSERT_EQ(lists.size(), 1u);
-  EXPECT_EQ(lists[0]->issuer_dn().get_first_attribute("CN"), "Authority");
+  s_folder->MakeCRL();
+  Run("openssl crl2pkcs7 -in crl.pem -certfile root.pem -outform DER -out cms");
+  const auto crls = Crypto::GetCRLs(Crypto::DecodeCMS(Read("cms")).get());
+  ASSERT_EQ(crls.size(), 1u);
+  EXPECT_EQ(Crypto::X501DistinguishedName(X509_CRL_get_issuer(crls[0].get())).GetAllAttributesAndValues()[0].value,
+            UString(u"issuer"));
 }
 
 TEST_F(Signing, CertificateIdentifiersNameOneCertificate) {
@@ -202,27 +178,13 @@ TEST_F(Signing, KeyFilesThatCannotBeReadSayWhy) {
 }
 
 TEST_F(Signing, AuthoritiesStampOurDigests) {
-  s_folder->File("ts.cnf", R"(
-[tsa]
-default_tsa = authority
-[authority]
-serial = serial
-signer_cert = stamp.pem
-signer_key = stamp.key
-certs = ca.pem
-signer_digest = sha256
-default_policy = 1.2.3
-digests = sha256, sha384
-)");
   bool repeat = false;
   std::string answer;
   LocalServer server([&](const std::string& request) -> std::string {
     if (request.starts_with("POST /none ")) return "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n";
     if (request.starts_with("POST /empty ")) return "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n";
     if (!repeat) {
-      s_folder->File("query", request.substr(request.find("\r\n\r\n") + 4));
-      Run("openssl ts -reply -config ts.cnf -queryfile query -out reply");
-      answer = "HTTP/1.1 200 OK\r\n\r\n" + s_folder->Contents("reply");
+      answer = "HTTP/1.1 200 OK\r\n\r\n" + s_folder->AnswerTimestamp(request.substr(request.find("\r\n\r\n") + 4));
     }
     return answer;
   });
@@ -230,9 +192,9 @@ digests = sha256, sha384
     return RequestTimestamp({server.Url(path), "", ""}, Digest(type), type, use_nonce);
   };
   Write("token", stamp("/", e_sha384).der);
-  EXPECT_NE(Run("openssl ts -verify -data data -in token -token_in -CAfile ca.pem").find("Verification: OK"),
+  EXPECT_NE(Run("openssl ts -verify -data data -in token -token_in -CAfile root.pem").find("Verification: OK"),
             std::string::npos);
-  const std::string query = Run("openssl ts -query -in query -text");
+  const std::string query = Run("openssl ts -query -in ts.query -text");
   EXPECT_NE(query.find("Hash Algorithm: sha384"), std::string::npos) << query;
   EXPECT_NE(query.find("Certificate required: yes"), std::string::npos);
 

@@ -7,7 +7,7 @@
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/content/FormXObj.h"
 #include "pdf/doc/PageIterator.h"
-#include "pdf/field/FieldRename.h"
+#include "pdf/field/FieldMerge.h"
 #include "render/draw/AnnotPlacement.h"
 #include "sdf/objects/Lookup.h"
 
@@ -68,6 +68,8 @@ bool IsChosen(Annot annot, uint32_t flags) {
                                           : e_flatten_markups);
 }
 
+}  // namespace
+
 void FlattenPage(Page page, uint32_t flags) {
   Obj* const annots = page.GetAnnots();
   if (!annots || !annots->IsArray()) return;
@@ -88,8 +90,6 @@ void FlattenPage(Page page, uint32_t flags) {
     gone.pop_back();
   }
 }
-
-}  // namespace
 
 void Flatten(Annot annot, Page page) {
   QOX_REQUIRE(annot.IsValid(), "Operation on invalid object");

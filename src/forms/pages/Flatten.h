@@ -13,6 +13,7 @@ void Flatten(Annot annot, Page page);
 enum FlattenFlag : uint32_t { e_flatten_widgets = 1, e_flatten_markups = 2, e_flatten_links = 4, e_flatten_all = 8 };
 // Without any flag, the widgets. When these go, the form goes, too. What can't be drawn stays as it is.
 void FlattenAnnotations(const PDFDoc& doc, uint32_t flags);
+void FlattenPage(Page page, uint32_t flags);  // only its own; the form stays
 
 // Gives looks to the annotations that have none; with `refresh_existing`, to all.
 void RefreshAnnotAppearances(const PDFDoc& doc, const RefreshOptions& options);

@@ -13,6 +13,7 @@
 #include "forms/annots/shapes/PolyLine.h"
 #include "forms/annots/shapes/Shapes.h"
 #include "forms/annots/text/FreeText.h"
+#include "forms/annots/widgets/WidgetLook.h"
 #include "pdf/annot/AnnotKinds.h"
 
 namespace qox::PDF {
@@ -37,6 +38,7 @@ const AnnotKind& GetAnnotKind(Annot::Type type) {
     kinds[Annot::e_ink] = {RefreshInk, ResizeInk};
     kinds[Annot::e_file_attachment] = {RefreshFileAttachment};
     kinds[Annot::e_sound] = {RefreshSound};
+    kinds[Annot::e_widget] = {RefreshWidget, nullptr, true};
     kinds[Annot::e_redact] = {RefreshRedaction};
     return kinds;
   }();

@@ -10,14 +10,14 @@ namespace {
 constexpr int kSteps = 17;
 
 // Where an amount of ink lies: behind a step of the grid, by so many 65536ths of the way to the next one
-struct Place {
+struct GridPosition {
   int32_t step, rest;
 };
 
 constexpr int32_t ToFixed(int32_t a) { return a + (a + 0x7FFF) / 0xFFFF; }  // 65535ths to 65536ths
 
 constexpr auto kPlaces = [] {
-  std::array<Place, 256> places{};
+  std::array<GridPosition, 256> places{};
   for (int32_t i = 0; i < 256; ++i) {
     const int32_t at = ToFixed(i * 257 * (kSteps - 1));
     places[static_cast<size_t>(i)] = {at >> 16, at & 0xFFFF};
@@ -30,7 +30,7 @@ constexpr auto kPlaces = [] {
 struct Path {
   int32_t corners[4], ways[3];
 
-  Path(const Place& m, const Place& y, const Place& k) {
+  Path(const GridPosition& m, const GridPosition& y, const GridPosition& k) {
     struct Way {
       int32_t length, step;
     } all[] = {{m.rest, m.rest ? 3 * kSteps * kSteps : 0}, {y.rest, y.rest ? 3 * kSteps : 0}, {k.rest, k.rest ? 3 : 0}};
@@ -52,7 +52,7 @@ struct Path {
 };
 
 void ConvertPixel(const uint16_t* grid, const uint8_t* cmyk, uint8_t* rgb) {
-  const Place& cyan = kPlaces[cmyk[0]];
+  const GridPosition& cyan = kPlaces[cmyk[0]];
   const Path path(kPlaces[cmyk[1]], kPlaces[cmyk[2]], kPlaces[cmyk[3]]);
   constexpr int32_t kCyanStep = 3 * kSteps * kSteps * kSteps;
   const uint16_t* const less = grid + cyan.step * kCyanStep;

@@ -1,5 +1,6 @@
 #include "graphics/font/CFFNumbers.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
@@ -28,6 +29,8 @@ bool PutShortInteger(std::string& out, int32_t value) {
 }
 
 bool IsInteger(double value) {
+  if (std::isnan(value))
+    Common::Throw("!Math::IsNotANumber(num)", __LINE__, __FILE__, __func__, "Unexpected NaN in CFF data");
   QOX_REQUIRE(std::abs(value) < 0x1p31, "The font has a number that is too large");
   return value == std::trunc(value);
 }
@@ -75,7 +78,7 @@ void PutCharstringNumber(std::string& out, double value) {
   if (IsInteger(value)) return PutCharstringInteger(out, static_cast<int32_t>(value));
   if (value >= -32768 && value < 32768) {
     out += static_cast<char>(255);
-    return PutBigEndian(out, static_cast<int32_t>(value * 65536), 4);
+    return PutBigEndian(out, static_cast<int32_t>(std::min(std::round(value * 65536), 0x1p31 - 1)), 4);
   }
   const double whole = std::floor(value);
   PutCharstringNumber(out, whole);

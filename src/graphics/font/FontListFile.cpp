@@ -131,7 +131,7 @@ std::string Compose(const FontList& list, const std::string& environment) {
   PutArray(out, coverage);
   Put(out, environment);
   Put(out, static_cast<uint32_t>(list.places.size()));
-  for (const FontList::Place& place : list.places) {
+  for (const FontList::WatchedPath& place : list.places) {
     Put(out, place.path);
     Put(out, static_cast<uint32_t>(place.changed));
     Put(out, static_cast<uint32_t>(place.changed >> 32));

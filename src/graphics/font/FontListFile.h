@@ -22,15 +22,15 @@
 namespace qox::FontSupport {
 
 struct FontList {
-  struct Place {
+  struct WatchedPath {
     std::string path;
     uint64_t changed;  // in nanoseconds; 0: nothing is there
   };
 
   std::vector<InstalledFont> fonts;
   std::map<std::string, std::vector<uint32_t>> rankings;  // which fonts the settings prefer, by what was asked
-  os::Mapping file;           // where the coverage of the fonts lies; most of it is never read
-  std::vector<Place> places;  // what the list depends on; none when it can't be kept
+  os::Mapping file;                 // where the coverage of the fonts lies; most of it is never read
+  std::vector<WatchedPath> places;  // what the list depends on; none when it can't be kept
 };
 
 // Notes when `paths` were changed last. When that was after `start`, the list may lack the change and is not kept.

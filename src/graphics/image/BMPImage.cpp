@@ -145,7 +145,7 @@ bool IsVisible(const Layout& layout) {
 
 }  // namespace
 
-BMPImage::BMPImage(FileBytes file) : Image(std::move(file)) {
+BMPImage::BMPImage(FileBytes file) : ImageFile(std::move(file)) {
   const ByteOrder number = LittleEndian(m_file.View());
   Layout layout;
   layout.file = m_file;

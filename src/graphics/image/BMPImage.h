@@ -8,11 +8,11 @@
 //       the palette: blue, green, red and, but for the short header, a fourth byte
 #pragma once
 
-#include "graphics/image/Image.h"
+#include "graphics/image/ImageFile.h"
 
 namespace qox::Img {
 
-class BMPImage final : public Image {
+class BMPImage final : public ImageFile {
 public:
   struct Layout {
     FileBytes file;

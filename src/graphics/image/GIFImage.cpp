@@ -123,7 +123,7 @@ private:
 
 }  // namespace
 
-GIFImage::GIFImage(FileBytes file) : Image(std::move(file)) {
+GIFImage::GIFImage(FileBytes file) : ImageFile(std::move(file)) {
   Input input{m_file.View()};
   const Decoder gif = Open(input);
   auto frame = std::make_shared<Frame>();

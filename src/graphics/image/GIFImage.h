@@ -1,11 +1,11 @@
 // GIF files: the first picture, on a transparent screen.
 #pragma once
 
-#include "graphics/image/Image.h"
+#include "graphics/image/ImageFile.h"
 
 namespace qox::Img {
 
-class GIFImage final : public Image {
+class GIFImage final : public ImageFile {
 public:
   struct Frame {
     uint32_t left, top, width, height;

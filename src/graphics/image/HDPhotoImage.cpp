@@ -335,7 +335,7 @@ std::shared_ptr<void> MakeTransform(const std::vector<uint8_t>& profile, size_t 
 
 }  // namespace
 
-HDPhotoImage::HDPhotoImage(FileBytes file, std::unique_ptr<Filters::Filter> profile) : Image(std::move(file)) {
+HDPhotoImage::HDPhotoImage(FileBytes file, std::unique_ptr<Filters::Filter> profile) : ImageFile(std::move(file)) {
   const Header header = ReadHeader(m_file);
   if (profile) {
     const FileBytes given(*profile);

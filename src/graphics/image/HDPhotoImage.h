@@ -1,11 +1,11 @@
 // JPEG XR files, which were called HD Photo. Samples keep 8 or 16 bits; packed, fixed-point and floating ones get 8.
 #pragma once
 
-#include "graphics/image/Image.h"
+#include "graphics/image/ImageFile.h"
 
 namespace qox::Img {
 
-class HDPhotoImage final : public Image {
+class HDPhotoImage final : public ImageFile {
 public:
   struct Layout;
 

@@ -7,7 +7,7 @@ namespace qox::Img {
 
 using Filters::JPXDecode;
 
-JPEG2000Image::JPEG2000Image(FileBytes file) : Image(std::move(file)) {
+JPEG2000Image::JPEG2000Image(FileBytes file) : ImageFile(std::move(file)) {
   JPXDecode::ImageProperties properties = {};
   const bool ok = JPXDecode::GetImagePropertiesWithOffset(*m_file.Open(), 0, properties);
   QOX_REQUIRE(ok, "JPEG2000: failed to get image parameters");

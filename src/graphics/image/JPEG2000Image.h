@@ -1,11 +1,11 @@
 // JPEG 2000 files
 #pragma once
 
-#include "graphics/image/Image.h"
+#include "graphics/image/ImageFile.h"
 
 namespace qox::Img {
 
-class JPEG2000Image final : public Image {
+class JPEG2000Image final : public ImageFile {
 public:
   explicit JPEG2000Image(FileBytes file);
   Type GetType() const override { return e_jp2; }

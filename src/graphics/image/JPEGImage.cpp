@@ -68,7 +68,7 @@ bool StartsWith(Bytes data, Bytes start) {
 
 }  // namespace
 
-JPEGImage::JPEGImage(FileBytes file) : Image(std::move(file)) {
+JPEGImage::JPEGImage(FileBytes file) : ImageFile(std::move(file)) {
   Header header(m_file.View());
   const jpeg_decompress_struct& info = header.info;
   switch (info.jpeg_color_space) {

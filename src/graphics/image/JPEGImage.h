@@ -1,11 +1,11 @@
 // JPEG files, and where photos note their resolution and which side is up.
 #pragma once
 
-#include "graphics/image/Image.h"
+#include "graphics/image/ImageFile.h"
 
 namespace qox::Img {
 
-class JPEGImage final : public Image {
+class JPEGImage final : public ImageFile {
 public:
   explicit JPEGImage(FileBytes file);
   Type GetType() const override { return e_jpeg; }

@@ -112,7 +112,7 @@ private:
 
 }  // namespace
 
-PNGImage::PNGImage(FileBytes file) : Image(std::move(file)) {
+PNGImage::PNGImage(FileBytes file) : ImageFile(std::move(file)) {
   const Decoder decoder(m_file);
   png_structp png = decoder.png;
   png_infop info = decoder.info;

@@ -1,11 +1,11 @@
 // PNG files. Samples stay as they are stored.
 #pragma once
 
-#include "graphics/image/Image.h"
+#include "graphics/image/ImageFile.h"
 
 namespace qox::Img {
 
-class PNGImage final : public Image {
+class PNGImage final : public ImageFile {
 public:
   explicit PNGImage(FileBytes file);
   Type GetType() const override { return e_png; }

@@ -6,7 +6,7 @@
 #include <memory>
 
 #include "base/core/Exception.h"
-#include "graphics/image/Image.h"
+#include "graphics/image/ImageFile.h"
 #include "io/images/Leptonica.h"
 
 namespace qox::Img {

@@ -101,7 +101,7 @@ constexpr bool IsWhole(int bits) { return bits == 1 || bits == 2 || bits == 4 ||
 
 }  // namespace
 
-TIFFImage::TIFFImage(FileBytes file, int page) : Image(std::move(file)) {
+TIFFImage::TIFFImage(FileBytes file, int page) : ImageFile(std::move(file)) {
   const TIFFReader reader(m_file, page);
   TIFF* const tiff = reader.Get();
   const uint16_t compression = reader.GetField<uint16_t>(TIFFTAG_COMPRESSION, COMPRESSION_NONE);
@@ -216,7 +216,7 @@ void TIFFImage::ReadSeparated(Layout& layout) {
   } else {
     const char* names = nullptr;
     const int count = reader.GetField<uint16_t>(TIFFTAG_NUMBEROFINKS, 0);
-    // One after the other, each with a zero; libtiff has seen to that.
+    // The names stand one after the other, each with a zero behind it; libtiff has seen to that.
     if (TIFFGetField(tiff, TIFFTAG_INKNAMES, &names) && names)
       for (int i = 0; i < count; ++i, names += std::strlen(names) + 1) m_inks.push_back({names, {}});
     if (static_cast<int>(m_inks.size()) < std::min(count, colors))
@@ -254,11 +254,11 @@ void TIFFImage::ReadSeparated(Layout& layout) {
 std::unique_ptr<Filters::Filter> TIFFImage::GetDecodedData() const { return std::make_unique<TIFFRows>(m_layout); }
 
 std::string TIFFImage::GetChannelName(size_t index) const {
-  if (m_inks.empty()) return Image::GetChannelName(index);
+  if (m_inks.empty()) return ImageFile::GetChannelName(index);
   return index < m_inks.size() ? m_inks[index].name : std::string();
 }
 
-std::optional<Image::Lab> TIFFImage::GetChannelLab(size_t index) const {
+std::optional<ImageFile::Lab> TIFFImage::GetChannelLab(size_t index) const {
   return index < m_inks.size() ? m_inks[index].lab : std::nullopt;
 }
 

@@ -2,11 +2,11 @@
 // black, RGB instead of YCbCr, the samples of a pixel together, opacity last and not mixed into the colours.
 #pragma once
 
-#include "graphics/image/Image.h"
+#include "graphics/image/ImageFile.h"
 
 namespace qox::Img {
 
-class TIFFImage final : public Image {
+class TIFFImage final : public ImageFile {
 public:
   struct Layout;
 

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 
 #include "base/core/Rounding.h"
 #include "base/values/Matrix2D.h"
@@ -26,6 +27,13 @@ inline Rect BoxOf(const Quad& q) {
   const auto [top, bottom] = std::minmax({q[0].y, q[1].y, q[2].y, q[3].y});
   return {left, top, right, bottom};
 }
+
+// The smallest box that holds both, whose corners are in order
+inline Rect Unite(const Rect& a, const Rect& b) {
+  return {std::min(a.x1, b.x1), std::min(a.y1, b.y1), std::max(a.x2, b.x2), std::max(a.y2, b.y2)};
+}
+
+inline void Extend(std::optional<Rect>& box, const Rect& more) { box = box ? Unite(*box, more) : more; }
 
 inline bool IsUpright(const Quad& q) {
   return (q[0].x == q[3].x && q[1].x == q[2].x && q[0].y == q[1].y && q[2].y == q[3].y) ||

@@ -184,7 +184,7 @@ BackingStore::Bytes BackingStore::Get(Transaction& transaction, const std::strin
   return copy;
 }
 
-// Its size, or nothing when there was none.
+// Returns the size of the removed value; nothing when there was none.
 std::optional<uint64_t> BackingStore::TakeOut(Transaction& transaction, const std::string& key) {
   MDB_val name = KeyOf(key);
   MDB_val value;

@@ -261,7 +261,7 @@ void WriteFile(const std::string& path, const BitmapRecord& bitmap, std::vector<
   writer.FlushAll();
 }
 
-// On a thread of its own.
+// Runs on a thread of its own.
 void WritePicture(const RecentlyUsedCacheImpl::Draft& draft, const BitmapRecord& bitmap,
                   std::vector<unsigned char> pixels) {
   try {

@@ -56,7 +56,7 @@ class AESEncryptFilter final : public CipherFilter {
 public:
   AESEncryptFilter(std::unique_ptr<Filter> source, const unsigned char* key, size_t key_size);
   const char* GetName() const override { return "AESEncryptFilter"; }
-  // What `size` bytes become.
+  // How long `size` bytes are when they are encrypted
   static constexpr uint64_t EncryptedSize(uint64_t size) noexcept { return size - size % 16 + 32; }
 
 private:

@@ -10,7 +10,7 @@
 namespace qox::Common {
 namespace {
 
-// To 8 bits, but a single bit stays one.
+// A sample as 8 bits, but one of a single bit stays 0 or 1
 unsigned char Get8BitSample(const unsigned char* row, size_t index, uint32_t bits) {
   if (bits >= 8) return row[index * bits / 8];
   const size_t position = index * bits;

@@ -79,7 +79,7 @@ struct File {
 // Understands files that end early, as far as they go.
 File ParseFile(Bytes data);
 
-// From the codestream's main header.
+// What the main header of the codestream says
 struct CodestreamSize {
   uint32_t width;  // of component 0
   uint32_t height;

@@ -56,7 +56,7 @@ std::array<uint32_t, 2> MaskColors(std::span<const uint32_t> palette) {
   return colors;
 }
 
-// Of a 16-bit pixel, spread over the whole range of a byte.
+// A channel of a 16-bit pixel, spread over the range of a byte
 uint32_t Channel(uint32_t pixel, uint32_t mask) {
   if (mask == 0) return 0;
   const uint32_t value = (pixel & mask) >> std::countr_zero(mask);

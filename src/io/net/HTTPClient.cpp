@@ -91,7 +91,10 @@ private:
   void SetHeaders();
   void AddHeaderLine(const std::string& line);
   void TakeHeaderLine(std::string_view line);
-  void TakeBody(std::string_view bytes) { m_response.body += bytes; }
+  void TakeBody(std::string_view bytes) {
+    if (bytes.size() > m_request.max_answer - m_response.body.size()) throw std::length_error("The answer is too long");
+    m_response.body += bytes;
+  }
   bool IsStalled(curl_off_t received, curl_off_t sent, bool is_sending);
   bool HasConnected() const;
   [[noreturn]] void Fail(CURLcode code) const;

@@ -31,6 +31,7 @@ struct RequestData {
   std::string password;
   std::string user_name;
   HTTPTimeouts timeouts;
+  uint64_t max_answer = UINT64_MAX;  // a longer body is an error
 
   RequestData() = default;
   RequestData(uint32_t method, std::string url, std::string body = {}, HTTPHeaders headers = {},

@@ -48,7 +48,7 @@ void SetTimeToNow(FileEntry& entry) {
   entry.dos_date = static_cast<uint16_t>((t.tm_year - 80) % 128 << 9 | (t.tm_mon + 1) << 5 | t.tm_mday);
 }
 
-// Only the values that don't fit into the header's 32 bits.
+// The extra field with those values that don't fit into the 32 bits of the header
 std::string Zip64Block(const FileEntry& entry) {
   Record values;
   for (uint64_t value : {entry.uncompressed_size, entry.compressed_size, entry.local_header_offset})

@@ -41,7 +41,7 @@ const char* SkipDigits(const char* text) {
   return text;
 }
 
-// Of the digits and the point up to `end`; 0 without any.
+// The value of the digits and the point up to `end`; 0 when there are none
 double ReadDigits(const char* text, const char* end, ptrdiff_t num_decimals) {
   constexpr ptrdiff_t kFewDigits = 15;  // a double holds such a number, and its power of ten, without rounding
   double value = 0;

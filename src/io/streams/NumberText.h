@@ -1,5 +1,5 @@
 // The text form of real numbers in everything that the library writes, and the reader of number text.
-// Both are process-wide and replaceable by a client; neither knows a locale.
+// Clients can replace them, for the whole process. No locale changes them.
 #pragma once
 
 #include <string>

@@ -4,7 +4,7 @@
 #include <span>
 
 #include "base/core/Rounding.h"
-#include "layout/drawing/Drawing.h"
+#include "layout/drawing/ContentHandler.h"
 
 namespace qox::Layout {
 namespace {
@@ -75,8 +75,23 @@ Unit Border::GetWidth() const {
   return width;
 }
 
+void DrawLine(const Border& line, Vec from, Vec to, iContentHandler& drawing) {
+  if (!line.IsVisible()) return;
+  const Unit half = line.GetWidth() / 2;
+  const bool is_level = from.y == to.y;
+  const Pattern pattern = GetPattern(line.kind);
+  Unit across = -half;
+  for (size_t part = 0; part < pattern.count; ++part) {
+    const Unit width = GetPart(line.thickness, pattern.parts[part]);
+    const Area area = is_level ? Area{from.x - half, from.y + across, to.x - from.x + 2 * half, width}
+                               : Area{from.x + across, from.y - half, width, to.y - from.y + 2 * half};
+    if (part % 2 == 0) drawing.FillRect(area, line.color);
+    across += width;
+  }
+}
+
 // Of several lines, those of one rank on all sides form a box of their own.
-void DrawBorder(const BoxBorder& border, Area box, Drawing& drawing, size_t place) {
+void DrawBorder(const BoxBorder& border, Area box, iContentHandler& drawing) {
   constexpr std::array sides{Direction::left, Direction::up, Direction::right, Direction::down};
   Sides<Unit> reach;  // of what isn't drawn yet, from the box
   for (const Direction side : sides) reach[side] = border[side].GetRoom();
@@ -90,8 +105,7 @@ void DrawBorder(const BoxBorder& border, Area box, Drawing& drawing, size_t plac
     const Area outside = Grow(box, reach);
     const bool is_gap = part % 2;
     for (const Direction side : sides) {
-      if (widths[side] > 0 && !is_gap)
-        drawing.FillRectUnder(place, GetLine(outside, widths, side), GetColor(border[side], side));
+      if (widths[side] > 0 && !is_gap) drawing.FillRect(GetLine(outside, widths, side), GetColor(border[side], side));
       reach[side] -= widths[side];
     }
   }

@@ -8,7 +8,7 @@
 
 namespace qox::Layout {
 
-class Drawing;
+class iContentHandler;
 
 enum class LineKind : uint8_t {  // documents store them; all others are plain lines
   plain = 0,
@@ -38,7 +38,9 @@ struct Border {
 
 using BoxBorder = Sides<Border>;
 
-// Around the box, under what was drawn since `place`.
-void DrawBorder(const BoxBorder& border, Area box, Drawing& drawing, size_t place);
+void DrawBorder(const BoxBorder& border, Area box, iContentHandler& drawing);  // around the box
+// From one point to another, to the right or down, with half of its width on each side. It is longer by this half at
+// both ends, so that lines that meet fill their corner.
+void DrawLine(const Border& line, Vec from, Vec to, iContentHandler& drawing);
 
 }  // namespace qox::Layout

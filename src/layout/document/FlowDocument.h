@@ -1,37 +1,45 @@
-// A document that has no pages yet: what stands on them, and their size.
+// A document that has no pages yet: sections, and what all its elements share.
 #pragma once
 
+#include <map>
+#include <vector>
+
 #include "layout/elements/Paragraph.h"
+#include "layout/elements/Section.h"
+#include "layout/values/DocumentKind.h"
 
 namespace qox::Layout {
 
-struct PageFormat {
-  Unit width = 24480, height = 31680;
-  Sides<Unit> margins{{2880, 2880, 2880, 2880}};
+// A list, or one of its items, that somebody goes on writing.
+struct ListPart {
+  Paragraph* paragraph;     // the first one of the list, or that of the item
+  uint32_t level;           // from 0
+  ListPart* outer;          // of an item: its list; of a list: the item that it stands in, or null
+  Element* last = nullptr;  // new content comes behind it; null: there is none yet
 };
 
-// Begins on a new page. Paragraphs stand here.
-class Section final : public ContentNode {
+class FlowDocument final : public ContentNode {
 public:
-  static constexpr Kind kKind = Kind::section;
-  explicit Section(const PageFormat& format = {}) : ContentNode(kKind), page(format) {}
-
-  PageFormat page;
-};
-
-struct FlowDocument {
-  struct Sections final : ContentNode {
-    Sections() : ContentNode(Kind::document) {}
-  };
-
-  FlowDocument() {
+  static constexpr Kind kKind = Kind::document;
+  FlowDocument() : ContentNode(kKind) {
     style->Set<&ResolvedFormat::size>(ToUnits({11}));
-    sections.Add<Section>();
+    Add<Section>();
   }
-  Section& GetBody() { return *As<Section>(sections.Last()); }  // where the document is written on
 
+  Section& GetBody() const { return *As<Section>(Last()); }  // where the document is written on
+
+  DocumentKind made_for = DocumentKind::plain;
   std::shared_ptr<Style> style = std::make_shared<Style>();  // of new paragraphs
-  Sections sections;                                         // one at least
+  std::vector<std::unique_ptr<Element>> removed;             // which callers may still have handles of
+  std::map<uint64_t, ListPart> lists, list_items;            // by the serials of their paragraphs
+  uint32_t list_count = 0;                                   // also the number of the last one
 };
+
+// The one that the element stands in.
+inline FlowDocument& GetDocument(Element& element) {
+  Element* top = &element;
+  while (top->Parent()) top = top->Parent();
+  return *As<FlowDocument>(top);
+}
 
 }  // namespace qox::Layout

@@ -2,10 +2,14 @@
 // the pen, which begins at the top left corner of the page.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <span>
+#include <string>
 
 #include "graphics/font/FreeTypeFace.h"
+#include "io/streams/Filter.h"
+#include "layout/drawing/Shape.h"
 #include "layout/values/Units.h"
 
 namespace qox::Layout {
@@ -20,11 +24,30 @@ struct GlyphRun {
   bool is_bold = false, is_italic = false;  // wanted, though the face may be neither
 };
 
-// Says what the content between BeginTag and EndTag is. What goes on on the next page has the same number there.
+// Says what the content between BeginTag and EndTag is. Tags may lie in each other. What goes on on the next page has
+// the same number there.
 struct Tag {
-  const char* type;  // a type of the logical structure of PDF, such as "P"
-  uint32_t serial;   // not 0
+  const char* type = nullptr;  // a type of the logical structure of PDF, such as "P"; null: only there to look at
+  uint64_t serial = 0;
 };
+
+// A file with a picture.
+struct ImageSource {
+  std::string key;  // equal ones mean the same picture, so that it is stored once
+  std::function<std::unique_ptr<Filters::Filter>()> open;
+};
+
+struct Picture {
+  std::shared_ptr<const ImageSource> source;
+  Area area{};           // of what is seen, before it is turned
+  Sides<double> crop{};  // parts of the whole picture that aren't seen
+  double rotation = 0;   // in degrees, clockwise, about the middle of the area
+  bool flips_across = false, flips_down = false;
+  double opacity = 1;
+};
+
+// Where a link leads: to an address, or behind an @ to the name of an anchor, on whatever page that is.
+using LinkTarget = std::string;
 
 class iContentHandler {  // each operation does nothing by default
 public:
@@ -37,6 +60,11 @@ public:
   virtual void BeginTag(const Tag&) {}
   virtual void EndTag() {}
   virtual void AddGlyphs(const GlyphRun&) {}  // on the baseline where the pen is
+  virtual void AddPicture(const Picture&) {}
+  virtual void AddShape(const std::shared_ptr<const Shape>&) {}
+  virtual void AddLink(Area, const LinkTarget&) {}  // inside the tag of its text
+  virtual void AddAnchor(const std::string& /*name*/) {}
+  virtual void AddHeading(uint32_t /*level*/, const std::string& /*title*/) {}  // for the outline; the top level is 0
 };
 
 }  // namespace qox::Layout

@@ -1,57 +1,122 @@
 #include "layout/drawing/Drawing.h"
 
+#include <algorithm>
+
 namespace qox::Layout {
 
-void Drawing::MoveBy(Vec move) { m_pen = {m_pen.x + move.x, m_pen.y + move.y}; }
-
 void Drawing::AddGlyphs(const GlyphRun& run) {
-  const size_t first = m_glyphs.size();
+  Glyphs glyphs{run, m_glyphs.size(), run.glyphs.size()};
+  glyphs.run.glyphs = {};
   m_glyphs.insert(m_glyphs.end(), run.glyphs.begin(), run.glyphs.end());
-  Record& record = m_records.emplace_back(
-      Record{.kind = Record::glyphs, .pen = m_pen, .run = run, .first = first, .count = run.glyphs.size()});
-  record.run.glyphs = {};
+  Add(std::move(glyphs));
 }
 
-void Drawing::FillRectUnder(size_t place, Area area, uint32_t color) {
-  Record record{.kind = Record::rect, .pen = m_pen, .area = area};
-  record.run.color = color;
-  m_records.insert(m_records.begin() + static_cast<ptrdiff_t>(place), std::move(record));
-}
-
-void Drawing::Clear() {
+uint32_t Drawing::Open(Vec place) {
+  const auto box = static_cast<uint32_t>(m_records.size());
+  m_records.push_back({m_pen + place, Box{m_pen}});
+  m_open.push_back(box);
   m_pen = {};
-  m_records.clear();
-  m_glyphs.clear();
+  return box;
 }
 
-void Drawing::Play(iContentHandler& handler) const {
-  Vec pen;
-  const auto move_to = [&](Vec place) {
-    handler.MoveBy({place.x - pen.x, place.y - pen.y});
-    pen = place;
+void Drawing::Close() {
+  m_pen = std::get<Box>(m_records[m_open.back()].what).outer_pen;
+  m_open.pop_back();
+  Add(BoxEnd{});
+}
+
+void Drawing::MoveBox(uint32_t box, Vec move) { m_records[box].pen = m_records[box].pen + move; }
+
+void Drawing::BeginUnder(size_t size) { Add(Under{size}); }
+
+void Drawing::CutTo(size_t size) {
+  for (size_t i = size; i < m_records.size(); ++i) {
+    const Glyphs* glyphs = std::get_if<Glyphs>(&m_records[i].what);
+    if (!glyphs) continue;
+    m_glyphs.resize(glyphs->first);
+    break;
+  }
+  m_records.resize(size);
+}
+
+class Drawing::Player {
+public:
+  Player(const Drawing& drawing, iContentHandler& handler) : m_drawing(drawing), m_handler(handler) {
+    const auto& records = drawing.m_records;
+    for (size_t i = records.size(); i-- > 0;)  // those around others were drawn later, but lie deeper
+      if (const Under* under = std::get_if<Under>(&records[i].what)) m_under.push_back({under->place, i});
+    std::ranges::stable_sort(m_under, {}, &Layer::place);
+  }
+
+  void Play() {
+    Play(0, {});
+    MoveTo(m_drawing.m_pen);
+  }
+
+private:
+  struct Layer {
+    size_t place, first;  // records
   };
-  for (const Record& record : m_records) {
-    switch (record.kind) {
-      case Record::begin_tag:
-        handler.BeginTag(record.tag);
-        break;
-      case Record::end_tag:
-        handler.EndTag();
-        break;
-      case Record::rect:
-        move_to(record.pen);
-        handler.FillRect(record.area, record.run.color);
-        break;
-      case Record::glyphs: {
-        move_to(record.pen);
-        GlyphRun run = record.run;
-        run.glyphs = std::span(m_glyphs).subspan(record.first, record.count);
-        handler.AddGlyphs(run);
-        break;
-      }
+
+  // From this record up to the end of what it stands in; returns that end.
+  size_t Play(size_t i, Vec origin) {
+    const auto& records = m_drawing.m_records;
+    for (; i < records.size(); ++i) {
+      if (!m_under.empty()) PlayUnder(i, origin);
+      const Record& record = records[i];
+      if (std::holds_alternative<BoxEnd>(record.what) || std::holds_alternative<UnderEnd>(record.what)) return i;
+      if (std::holds_alternative<Box>(record.what))
+        i = Play(i + 1, origin + record.pen);
+      else if (std::holds_alternative<Under>(record.what))
+        i = Skip(i);
+      else
+        Draw(record, origin);
+    }
+    return i;
+  }
+
+  void PlayUnder(size_t place, Vec origin) {
+    for (auto layer = std::ranges::lower_bound(m_under, place, {}, &Layer::place);
+         layer != m_under.end() && layer->place == place; ++layer)
+      Play(layer->first + 1, origin);
+  }
+
+  size_t Skip(size_t i) const {
+    for (size_t depth = 0;; ++i) {
+      const auto& what = m_drawing.m_records[i].what;
+      depth += std::holds_alternative<Under>(what);
+      if (std::holds_alternative<UnderEnd>(what) && --depth == 0) return i;
     }
   }
-  move_to(m_pen);
-}
+
+  void Draw(const Record& record, Vec origin) {
+    if (const Tag* tag = std::get_if<Tag>(&record.what)) return m_handler.BeginTag(*tag);
+    if (std::holds_alternative<TagEnd>(record.what)) return m_handler.EndTag();
+    MoveTo(origin + record.pen);
+    if (const Rect* rect = std::get_if<Rect>(&record.what)) return m_handler.FillRect(rect->area, rect->color);
+    if (const Picture* picture = std::get_if<Picture>(&record.what)) return m_handler.AddPicture(*picture);
+    if (const auto* shape = std::get_if<std::shared_ptr<const Shape>>(&record.what)) return m_handler.AddShape(*shape);
+    if (const Link* link = std::get_if<Link>(&record.what)) return m_handler.AddLink(link->area, link->target);
+    if (const Anchor* anchor = std::get_if<Anchor>(&record.what)) return m_handler.AddAnchor(anchor->name);
+    if (const Heading* heading = std::get_if<Heading>(&record.what))
+      return m_handler.AddHeading(heading->level, heading->title);
+    const Glyphs& glyphs = std::get<Glyphs>(record.what);
+    GlyphRun run = glyphs.run;
+    run.glyphs = std::span(m_drawing.m_glyphs).subspan(glyphs.first, glyphs.count);
+    m_handler.AddGlyphs(run);
+  }
+
+  void MoveTo(Vec place) {
+    m_handler.MoveBy(place - m_pen);
+    m_pen = place;
+  }
+
+  const Drawing& m_drawing;
+  iContentHandler& m_handler;
+  std::vector<Layer> m_under;  // by their places
+  Vec m_pen;                   // as the handler knows it
+};
+
+void Drawing::Play(iContentHandler& handler) const { Player(*this, handler).Play(); }
 
 }  // namespace qox::Layout

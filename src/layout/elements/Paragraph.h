@@ -1,10 +1,11 @@
 // Paragraphs and the text in them.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "layout/model/LayoutElement.h"
-#include "layout/styles/Style.h"
+#include "layout/styles/ListStyle.h"
 
 namespace qox::Layout {
 
@@ -24,6 +25,7 @@ public:
   explicit Paragraph(std::shared_ptr<Style> given_style) : ContentNode(kKind), style(std::move(given_style)) {}
 
   std::shared_ptr<Style> style;  // never null
+  std::optional<ListItem> item;  // of a list
 };
 
 }  // namespace qox::Layout

@@ -7,7 +7,19 @@
 
 namespace qox::Layout {
 
-enum class Kind : uint8_t { document, section, paragraph, text_run };
+enum class Kind : uint8_t {
+  document,
+  section,
+  group,
+  paragraph,
+  table,
+  table_row,
+  table_cell,
+  box,
+  text_run,
+  image,
+  anchor
+};
 
 class ContentNode;
 
@@ -18,19 +30,22 @@ public:
   Element& operator=(const Element&) = delete;
 
   Kind GetKind() const noexcept { return m_kind; }
+  uint64_t GetSerial() const noexcept { return m_serial; }  // no other element ever has it, so maps have it for a key
+  static uint64_t MakeSerial() noexcept;                    // for others who need such a number
   Element* Next() const noexcept { return m_next; }
   Element* Previous() const noexcept { return m_previous; }
   ContentNode* Parent() const noexcept { return m_parent; }
 
 protected:
-  explicit Element(Kind kind) noexcept : m_kind(kind) {}
+  explicit Element(Kind kind) noexcept;
 
 private:
   friend ContentNode;
 
-  const Kind m_kind;
+  const uint64_t m_serial;
   Element *m_next = nullptr, *m_previous = nullptr;
   ContentNode* m_parent = nullptr;
+  const Kind m_kind;
 };
 
 class ContentNode : public Element {
@@ -46,6 +61,7 @@ public:
   T& Add(Args&&... args) {  // at the end
     return static_cast<T&>(Insert(std::make_unique<T>(std::forward<Args>(args)...)));
   }
+  // Without a neighbour: at the end. Raises an error when the tree gets too deep.
   Element& Insert(std::unique_ptr<Element> element, Element* before = nullptr);
   std::unique_ptr<Element> Take(Element& element);  // out of this node
 
@@ -53,6 +69,9 @@ protected:
   using Element::Element;
 
 private:
+  // One has come or gone behind this one, or at the front.
+  virtual void ChildrenChanged(const Element* /*behind*/) {}
+
   Element *m_first = nullptr, *m_last = nullptr;
 };
 
@@ -65,5 +84,16 @@ template <class T>
 const T* As(const Element* element) {
   return As<T>(const_cast<Element*>(element));
 }
+
+// What stands in the lines of paragraphs. All other elements are content nodes.
+constexpr bool IsLeaf(Kind kind) { return kind >= Kind::text_run; }
+inline ContentNode* AsNode(Element* element) {
+  return element && !IsLeaf(element->GetKind()) ? static_cast<ContentNode*>(element) : nullptr;
+}
+inline const ContentNode* AsNode(const Element* element) { return AsNode(const_cast<Element*>(element)); }
+
+// What follows in the order of reading: the first child, the next neighbour, or that of the nearest parent that has
+// one. Null behind the last element of `root`.
+Element* NextInTree(const Element& element, const ContentNode& root);
 
 }  // namespace qox::Layout

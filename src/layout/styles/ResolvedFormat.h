@@ -28,6 +28,30 @@ enum TextFlags : uint32_t {  // documents store them
   e_not_selectable = 0x100000,
 };
 
+// What readers of running text expect of a font.
+constexpr uint32_t kUsualFeatures = e_standard_ligatures | e_kerning | e_contextual_ligatures | e_contextual_alternates;
+
+enum class Underline : uint32_t {  // documents store them
+  none = 0,
+  plain = 2,
+  words = 4,
+  two = 8,
+  thick = 32,
+  dots = 64,
+  thick_dots = 128,
+  dashes = 256,
+  thick_dashes = 512,
+  long_dashes = 1024,
+  thick_long_dashes = 2048,
+  dash_dot = 4096,
+  thick_dash_dot = 8192,
+  dash_dot_dot = 16384,
+  thick_dash_dot_dot = 32768,
+  wave = 65536,
+  thick_wave = 131072,
+  two_waves = 262144,
+};
+
 struct ResolvedFormat {
   std::string font = "Arial", language;
   Unit size = 480;
@@ -36,6 +60,9 @@ struct ResolvedFormat {
   uint32_t flags = 0;
   Unit spacing = 0;  // more between letters
   Unit raise = 0;    // above the baseline
+  Underline underline = Underline::none;
+  uint32_t underline_color = 0;  // that of the text, while its alpha value is 0
+  std::string link;              // where the text leads to, see LinkTarget; empty: nowhere
 
   friend auto operator<=>(const ResolvedFormat&, const ResolvedFormat&) = default;
 };
@@ -64,7 +91,10 @@ struct ResolvedParagraph {
   Unit tab_width = 1440;        // of the stops behind these
   uint32_t spaces_per_tab = 0;  // 0: the tab width holds
   bool begins_page = false;
-  bool right_to_left = false;  // else the first letter decides
+  bool keeps_together = false, keeps_with_next = false;  // on one page, where that is possible
+  uint32_t first_lines = 1, last_lines = 1;              // that stand together at least, where a page ends in between
+  bool right_to_left = false;                            // else the first letter decides
+  int32_t outline_level = -1;                            // of headings, from 0; below 0: it is none
   uint32_t background = 0;
   BoxBorder border;
   ResolvedFormat text;  // of runs without a format of their own

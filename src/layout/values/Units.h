@@ -38,6 +38,8 @@ struct Sides {
 struct Vec {
   Unit x = 0, y = 0;
   friend bool operator==(const Vec&, const Vec&) = default;
+  friend constexpr Vec operator+(Vec a, Vec b) { return {a.x + b.x, a.y + b.y}; }
+  friend constexpr Vec operator-(Vec a, Vec b) { return {a.x - b.x, a.y - b.y}; }
 };
 
 struct Area {

@@ -34,7 +34,7 @@ Obj& AppearanceStream::End(const Rect& box, const Common::Matrix2D& matrix) {
   return form;
 }
 
-void AppearanceStream::Install(const Rect& rect, const Rect& box, const Common::Matrix2D& matrix) {
+Obj& AppearanceStream::Install(const Rect& rect, const Rect& box, const Common::Matrix2D& matrix) {
   Obj& form = End(box, matrix);
   if (m_target) {
     form.PutRect(kWantedRect, rect);
@@ -42,6 +42,7 @@ void AppearanceStream::Install(const Rect& rect, const Rect& box, const Common::
     m_annot.SetAppearance(form);
     if (!m_annot.GetRect().Equals(rect)) m_annot.SetRect(rect);
   }
+  return form;
 }
 
 void MakeForm(Obj& stream, const Rect& box) {

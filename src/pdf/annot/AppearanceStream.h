@@ -36,8 +36,9 @@ public:
   // Of the look: fonts and pictures must belong to it.
   SDF::SDFDoc& GetDoc() const noexcept { return m_doc; }
 
-  // Finishes the look. `rect` becomes the annotation's; `box` is the part of the content that shows there.
-  void Install(const Rect& rect, const Rect& box, const Common::Matrix2D& matrix = {});
+  // Finishes the look, and returns it. `rect` becomes the annotation's; `box` is the part of the content that shows
+  // there.
+  SDF::Obj& Install(const Rect& rect, const Rect& box, const Common::Matrix2D& matrix = {});
   // The same for who puts it in its place himself, as buttons do with one for each state.
   SDF::Obj& End(const Rect& box, const Common::Matrix2D& matrix = {});
 

@@ -8,7 +8,7 @@
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/annot/AppearanceArea.h"
 #include "pdf/content/EnclosedContent.h"
-#include "pdf/doc/PageImport.h"
+#include "pdf/import/PageImport.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/Visitors.h"
 

@@ -94,7 +94,7 @@ struct Value {
 
 bool IsInt32(const Value& value) { return value.type == Op::Number && value.number == ToInt32(value.number); }
 
-// That of a number is odd, but files may rely on it.
+// A condition that is a number holds when it is 0: odd, but files may rely on it.
 bool IsTrue(const Value& value) { return value.type == Op::Number ? value.number == 0 : value.type == Op::True; }
 
 Op Boolean(bool value) { return value ? Op::True : Op::False; }
@@ -125,7 +125,7 @@ bool AreEqual(const Value& a, const Value& b) {
   return b.type == Op::Number ? a.number == b.number : (a.type == Op::True) == (b.type == Op::True);
 }
 
-// With one operand, which the result replaces.
+// Operators with one operand, which the result replaces
 void Apply(Op op, Value& a) {
   double& x = a.number;
   switch (op) {

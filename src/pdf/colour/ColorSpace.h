@@ -52,7 +52,7 @@ public:
   // The same, with transfer functions applied to the device colours; shared under `key`.
   ColorSpace(SDF::Obj* object, SDF::Obj* transfer, SDF::Obj* key);
 
-  // Of an object, without making a colour space.
+  // These look at an object without making a colour space of it.
   static Type GetType(SDF::Obj* object);
   static int GetComponentNum(Type type, SDF::Obj* object);
 

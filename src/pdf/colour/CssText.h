@@ -9,7 +9,7 @@ namespace qox::PDF {
 
 // "rgb(255,128,0)", or one of the names white, black, red, green (as bright as it gets) and blue where they fit.
 std::string ColorToCSSString(const ColorPt& color, const ColorSpace& space, bool use_names);
-// Of the device space with so many components; never a name.
+// The colour belongs to the device space with so many components. The text is never a name.
 std::string ColorToCSSStringByComponentCount(const ColorPt& color, int components);
 
 }  // namespace qox::PDF

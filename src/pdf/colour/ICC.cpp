@@ -17,7 +17,7 @@ constexpr int32_t kWrongComponents = 233;
 
 SDF::Obj& ProfileStream(SDF::Obj& object) { return object.IsArray() ? *object.GetAt(1) : object; }
 
-// Of the colours that the profile's header names.
+// How many components the colours have that the header of the profile names
 int ComponentsOfHeader(const SDF::Obj& stream) {
   QOX_REQUIRE(stream.IsStream(), "ICCBased color profile is malformed");
   const auto data = stream.GetDecodedStream();

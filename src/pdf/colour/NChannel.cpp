@@ -15,13 +15,10 @@ namespace {
 using CMYK = std::array<double, 4>;
 
 // The first Separation space of each name in a document. Looking at all objects takes long, so the index stays with the
-// document; it holds copies, whatever becomes of the originals.
+// document, and only looks at those that came since the last time. It holds copies, whatever becomes of the originals.
 class SepCollector final : public SDF::SharedResource, private SDF::ContainerVisitor {
 public:
-  explicit SepCollector(SDF::Obj& catalog) : m_catalog(catalog) {
-    SDF::DocImpl& doc = GetDoc()->GetImpl();
-    for (uint32_t number = 1; number < doc.xref.GetSize(); ++number) doc.GetObj(number)->GetDirect()->Accept(*this);
-  }
+  explicit SepCollector(SDF::Obj& catalog) : m_catalog(catalog) {}
   SDF::Obj* GetSDFObj() const override { return &m_catalog; }
   SDF::SDFDoc* GetDoc() const override { return m_catalog.GetDoc(); }
 
@@ -30,11 +27,16 @@ public:
   void PutInto(SDF::Obj& dict, const std::string& name, Make&& make) {
     std::lock_guard lock(m_lock);
     auto found = m_arrays.find(name);
+    if (found == m_arrays.end()) CollectNewObjects(), found = m_arrays.find(name);
     if (found == m_arrays.end()) found = m_arrays.emplace(name, make()->GetDirect()->Clone()).first;
     dict.PutCopy(name, *found->second);
   }
 
 private:
+  void CollectNewObjects() {
+    SDF::DocImpl& doc = GetDoc()->GetImpl();
+    for (; m_next < doc.xref.GetSize(); ++m_next) doc.GetObj(m_next)->GetDirect()->Accept(*this);
+  }
   void VisitIndirect(SDF::Indirect&) override {}  // its turn comes by its number
   void VisitContainer(SDF::Obj& object) override {
     if (object.IsArray() && object.Size() == 4 && object.GetAt(0)->IsName("Separation") && object.GetAt(1)->IsName() &&
@@ -44,6 +46,7 @@ private:
 
   SDF::Obj& m_catalog;
   std::mutex m_lock;
+  uint32_t m_next = 1;  // the number of the first object that wasn't looked at
   std::map<std::string, SDF::ObjHolder> m_arrays;
 };
 
@@ -87,7 +90,7 @@ public:
   const std::string& GetText() const noexcept { return m_text; }
 
 private:
-  // Of the top `depth` values, the lowest ones go.
+  // Removes the lowest `count` of the top `depth` values.
   void DropBelow(int depth, int count) {
     m_text += std::to_string(depth) + " " + std::to_string(-count) + " roll ";
     for (int i = 0; i < count; ++i) m_text += "pop ";

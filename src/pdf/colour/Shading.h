@@ -98,7 +98,7 @@ public:
   Shd::ShadingImpl& Get() const;  // raises an error for an empty handle
   Shd::ShadingImpl* operator->() const { return &Get(); }
 
-  // That of its colours. Content may mean another space than the shading names, which is then this handle's only.
+  // The space of its colours. Content may mean another one than the shading names; only this handle knows it then.
   ColorSpace GetColorSpace() const { return m_space ? m_space : Get().GetBaseColorSpace(); }
   void SetColorSpace(const ColorSpace& space) { m_space = space; }
 

@@ -29,7 +29,7 @@ void ElementBuilderImpl::SetFontObj(SDF::Obj* dictionary, double size) {
   State().SetFontObj(dictionary, size);
 }
 
-// What is still to be moved was measured by the old size.
+// The adjustment behind the last text was measured by the old font size.
 void ElementBuilderImpl::RescaleAdjustment(double new_size) {
   if (new_size != 0) m_trailing_adjustment *= State().GetFontSize() / new_size;
 }

@@ -10,7 +10,7 @@ namespace {
 
 using SDF::N;
 
-// One for the document, which is never saved: reading content changes nothing.
+// The font of text that names none. It is never saved: reading content changes nothing.
 struct DefaultFont : SDF::DocPart {
   explicit DefaultFont(SDF::DocImpl&) {
     font.PutName(N::Type, N::Font);

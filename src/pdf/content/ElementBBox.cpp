@@ -6,6 +6,7 @@
 
 #include "pdf/content/Element.h"
 #include "pdf/content/MatrixEntry.h"
+#include "pdf/content/Type3Glyphs.h"
 #include "pdf/font/Font.h"
 #include "sdf/objects/Lookup.h"
 
@@ -95,7 +96,7 @@ bool GetObjectBox(const Element& element, Rect& box) {
   if (!array || array->Size() != 4) return false;
   box.Attach(array);
   box.mp_rect = nullptr;
-  // That of a shading lies in the space it is painted in; its matrix is for its domain.
+  // The box of a shading lies in the space it is painted in; the matrix of a shading is for its domain.
   box = box.Transform(element.GetType() == Element::e_form ? element.GetCTM() * GetMatrixEntry(object)
                                                            : element.GetCTM());
   return true;
@@ -109,7 +110,7 @@ bool GetTextExtent(const Element& text, const Font& font, Rect& box) {
   const double x = c->x, y = c->y;
   if (font.GetType() == Font::e_Type3) {
     const Rect stated = font.GetBBox();
-    const Rect glyphs = stated.y1 == stated.y2 ? font.GetType3GlyphsBox() : stated;
+    const Rect glyphs = stated.y1 == stated.y2 ? GetType3GlyphsBox(font) : stated;
     const Rect glyph = glyphs.Transform(Matrix2D(size, 0, 0, size) * font.GetType3FontMatrix());
     if (glyph.y1 == glyph.y2) return false;
     double last = x;

@@ -40,7 +40,7 @@ public:
   Element& CreateTextRun(StringRef text);  // the codes of the font
   Element& CreateTextRun(StringRef text, const Font& font, double size);
   Element& CreateUnicodeTextRun(std::u16string_view text);  // two bytes a unit
-  // In the codes of the font, which must be that of the state.
+  // The text is written in the codes of the font, which must be the one that the state has.
   Element& CreateTextRunFromUString(const UString& text, const Font& font);
   Element& CreateShapedTextRun(const ShapedText& text);
   Element& CreateTextNewLine();

@@ -66,9 +66,9 @@ public:
   void Rect(double x, double y, double width, double height);
   void ClosePath();
   void Ellipse(double center_x, double center_y, double radius_x, double radius_y);
-  // Of the ellipse in the rectangle, in degrees.
+  // A part of the ellipse that fills the rectangle; angles are in degrees.
   void ArcTo(double x, double y, double width, double height, double start, double extent);
-  // To a point, as SVG has it; the rotation is in radians.
+  // An arc to a point, as SVG describes it; the rotation is in radians.
   void ArcTo(double radius_x, double radius_y, double rotation, bool large_arc, bool sweep, double x, double y);
   void Clip(bool winding);  // the path still waits for what else it is for
   void PaintPath(bool fill, bool stroke, bool winding);

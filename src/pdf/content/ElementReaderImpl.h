@@ -35,7 +35,7 @@ public:
   void PatternBegin(const GState& state, bool fill, bool reflect = false) override;
   void SoftMaskBegin(bool ignore_transform = false) override;
   void Type3FontBegin(const CharData& character, SDF::Obj* resources = nullptr) override;
-  // One glyph procedure outside any text.
+  // Reads the procedure of a glyph that no text shows.
   void GlyphBegin(SDF::Obj& procedure, SDF::Obj& font, SDF::Obj* resources);
   bool IsFormEmpty() override;
 

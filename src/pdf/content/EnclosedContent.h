@@ -9,10 +9,11 @@
 namespace qox::PDF {
 
 struct EnclosedContent {
-  // To be closed behind it. Open marks may hide what follows, or make it a part of the document's structure.
+  // What the content leaves open, and must be closed behind it: open marks may hide what follows, or make it a part of
+  // the document's structure.
   int open_groups = 0, open_marks = 0;
-  // Other viewers and this one pass over a "Q" that has no "q". Between "q" and "Q" it would have one: then this is the
-  // content without it.
+  // The content without its surplus "Q"s, if it has any. Viewers pass over a "Q" that has no "q", but between "q" and
+  // "Q" it would find one.
   std::optional<std::string> balanced;
 };
 EnclosedContent PrepareToEnclose(const Page& page);

@@ -81,7 +81,7 @@ public:
   virtual GState* GetCurrentGState() const = 0;
   virtual SDF::Obj* GetCurrentResources() const = 0;
   virtual int GetOperatorIndex() const { return 0; }
-  // From the space of the content that has the pattern to the page.
+  // Leads from the space of the content that names the pattern to the page.
   virtual Common::Matrix2D GetPatternBaseMatrix(const GState& state, bool fill) const = 0;
 };
 

@@ -190,7 +190,7 @@ std::unique_ptr<Filters::Filter> ElementReaderImpl::CreateDecoder(const ImageFil
 }
 
 void ElementReaderImpl::ReadInlineImage() {
-  // One white-space character, which a line end of two bytes is, too.
+  // A single white-space character stands in front of the data. A line end of two bytes counts as one.
   if (kWhiteSpace(m_stream.Peek()) && m_stream.Get() == '\r' && m_stream.Peek() == '\n') m_stream.Get();
   m_stream.ReturnWindow();
   try {

@@ -18,7 +18,7 @@ public:
   void ResetTransform() override;  // to that of the state below
   void ForgetTransform() override { Change(e_transform)->transform = {}; }
   void SetCTM(const Common::Matrix2D& ctm) override;
-  // Those of the state below.
+  // Changes are recorded by the state below.
   bool IsChanged(Attribute attribute) const override { return m_source->IsChanged(attribute); }
   void ClearChangeList() override { m_source->ClearChangeList(); }
 

@@ -8,7 +8,7 @@
 namespace qox::PDF {
 namespace {
 
-// All but the widths of the characters that decides on advances
+// What decides on advances beside the widths of the characters
 struct Spacing {
   double scale;  // of widths
   double character, word, horizontal;

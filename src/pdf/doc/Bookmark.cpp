@@ -283,14 +283,14 @@ namespace {
 
 // Walks the whole outline and finds the links that lead back to an item that was there before.
 LinkCuts FindLoops(Bookmark first) {
-  struct Place {
+  struct OutlineStep {
     Bookmark parent, previous, item;
   };
   LinkCuts cuts;
   std::set<const Obj*> visited;
-  std::vector<Place> to_do{{first, nullptr, first}};
+  std::vector<OutlineStep> to_do{{first, nullptr, first}};
   while (!to_do.empty()) {
-    const Place place = to_do.back();
+    const OutlineStep place = to_do.back();
     to_do.pop_back();
     if (!place.item.IsValid()) continue;
     if (!visited.insert(place.item.GetSDFObj()).second) {

@@ -55,7 +55,7 @@ private:
   std::unordered_map<const SDF::Obj*, Places> m_lists;
 };
 
-// In order, each once.
+// The places of all keys, in ascending order, each once.
 template <class Keys>
 std::vector<uint32_t> FindPlaces(const ListIndex::Places& places, const Keys& keys) {
   std::vector<uint32_t> found;

@@ -1,7 +1,6 @@
 // What the catalog says of the whole document.
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/doc/PageLabel.h"
-#include "pdf/field/FieldIterator.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
 #include "sdf/trees/NumberTree.h"
@@ -26,16 +25,6 @@ bool PDFDoc::IsTagged() const {
 bool PDFDoc::IsXFA() const {
   const Obj* needed = GetRoot()->FindObj("NeedsRendering");
   return needed && needed->IsBool() && needed->GetBool() && GetPageCount() == 1;
-}
-
-bool PDFDoc::HasSignatures() const {
-  for (FieldIterator field(GetAcroForm()); !field.AtEnd(); field.Next()) {
-    Obj* node = field.Current().GetSDFObj();
-    const Obj* type = acroforms::FindInheritableAttribute(node, N::FT);
-    if (type && type->IsName("Sig")) return true;
-  }
-  const Obj* permissions = FindDict(GetRoot(), N::Perms);
-  return permissions && (permissions->FindObj("DocMDP") || permissions->FindObj("UR3"));
 }
 
 Obj* PDFDoc::GetOCProperties() const { return FindDict(GetRoot(), N::OCProperties); }

@@ -181,7 +181,7 @@ private:
     return Step(-1);
   }
 
-  // To the next page in this direction, or null.
+  // Goes to the next page in this direction; null when there is none.
   Obj* Step(int direction) {
     if (m_path.empty()) return nullptr;
     uint64_t nodes_left = m_root->GetDoc()->GetImpl().xref.GetSize();

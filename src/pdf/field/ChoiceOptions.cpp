@@ -21,29 +21,33 @@ const Obj* GetPart(const Obj& option, size_t part) {
 
 ChoiceOptions::ChoiceOptions(Field field) : m_options(SDF::FindArray(field.FindNamedNode(), N::Opt)) {}
 
-UString ChoiceOptions::GetText(size_t index) const {
-  const Obj* text = index < Count() ? GetPart(*m_options->GetAt(index), kShown) : nullptr;
+UString ChoiceOptions::GetPartText(size_t index, size_t part) const {
+  const Obj* text = index < Count() ? GetPart(*m_options->GetAt(index), part) : nullptr;
   return text ? text->GetAsPDFText() : UString();
 }
+UString ChoiceOptions::GetText(size_t index) const { return GetPartText(index, kShown); }
+UString ChoiceOptions::GetStoredText(size_t index) const { return GetPartText(index, kStored); }
 
 // Texts are compared, not bytes: programs encode the same value in different ways.
-size_t ChoiceOptions::FindString(const Obj& value, size_t part) const {
-  const UString wanted = value.GetAsPDFText();
+size_t ChoiceOptions::FindPart(const UString& wanted, size_t part) const {
   for (size_t i = 0; i < Count(); ++i)
     if (const Obj* text = GetPart(*m_options->GetAt(i), part); text && text->GetAsPDFText() == wanted) return i;
   return kNone;
 }
+size_t ChoiceOptions::FindShown(const UString& text) const { return FindPart(text, kShown); }
 
 size_t ChoiceOptions::Find(const Obj& value) const {
   if (!value.IsString()) return kNone;
-  const size_t stored = FindString(value, kStored);
-  return stored != kNone ? stored : FindString(value, kShown);
+  const UString text = value.GetAsPDFText();
+  const size_t stored = FindPart(text, kStored);
+  return stored != kNone ? stored : FindPart(text, kShown);
 }
 
 UString ChoiceOptions::GetTextOf(const Obj& value) const {
   if (!value.IsString()) return {};
-  const size_t stored = FindString(value, kStored);
-  return stored != kNone ? GetText(stored) : value.GetAsPDFText();
+  const UString text = value.GetAsPDFText();
+  const size_t stored = FindPart(text, kStored);
+  return stored != kNone ? GetText(stored) : text;
 }
 
 }  // namespace qox::PDF

@@ -14,12 +14,15 @@ public:
   explicit ChoiceOptions(Field field);
   bool Exist() const noexcept { return m_options; }
   size_t Count() const { return m_options ? m_options->Size() : 0; }
-  UString GetText(size_t index) const;             // as shown; empty when there is no such option
-  size_t Find(const SDF::Obj& value) const;        // the option that stores this string, else the one that shows it
+  UString GetText(size_t index) const;  // as shown; empty when there is no such option
+  UString GetStoredText(size_t index) const;
+  size_t Find(const SDF::Obj& value) const;  // the option that stores this string, else the one that shows it
+  size_t FindShown(const UString& text) const;
   UString GetTextOf(const SDF::Obj& value) const;  // as shown; the value's own text when no option stores it
 
 private:
-  size_t FindString(const SDF::Obj& value, size_t part) const;
+  size_t FindPart(const UString& wanted, size_t part) const;
+  UString GetPartText(size_t index, size_t part) const;
 
   const SDF::Obj* m_options;  // may be null
 };

@@ -4,6 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "pdf/doc/Action.h"
+#include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -103,6 +104,18 @@ Obj* Field::FindAttribute(SDF::Key key) const {
   const Field field = ResolveFieldDict();
   Obj* node = field.mp_leaf_node;
   return field.IsValid() ? acroforms::FindInheritableAttribute(node, key) : nullptr;
+}
+
+Obj* Field::GetForm() const {
+  SDF::SDFDoc* const doc = mp_leaf_node ? mp_leaf_node->GetDoc() : nullptr;
+  return doc ? SDF::FindDict(doc->GetImpl().GetRoot(), N::AcroForm) : nullptr;
+}
+
+Obj* Field::GetDefaultAppearance() const {
+  Obj* node = mp_leaf_node;
+  Obj* text = acroforms::FindInheritableAttribute(node, N::DA);
+  if (!text) text = SDF::FindLive(GetForm(), N::DA);
+  return text && text->IsString() ? text : nullptr;
 }
 
 Field::Justification Field::GetJustification() const {

@@ -67,6 +67,8 @@ public:
   int32_t GetMaxLen() const;  // of its text; -1: any length
   void SetMaxLen(int32_t length);
   SDF::Obj* GetTriggerAction(uint32_t event) const;  // its own or the nearest one above, see pdf/doc/Action.h
+  SDF::Obj* GetForm() const;                         // that of its document, /AcroForm; null when there is none
+  SDF::Obj* GetDefaultAppearance() const;  // /DA, how its text looks: its own, an inherited one or that of the form
   // What the field says, or one above it; null when it is no valid field.
   SDF::Obj* FindAttribute(SDF::Key key) const;
   // The node with the name, from this one upwards: what belongs to the field stands there. Null when there is none.

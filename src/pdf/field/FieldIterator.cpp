@@ -1,6 +1,8 @@
 #include "pdf/field/FieldIterator.h"
 
 #include <algorithm>
+#include <mutex>
+#include <unordered_map>
 
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
@@ -55,10 +57,50 @@ Field::Type FieldIterator::GetType() const {
   return Current().GetType();
 }
 
+bool FieldIterator::IsInPlace(Obj* acroform) const {
+  if (m_path.empty()) return false;
+  Obj* kids = SDF::FindArray(acroform, N::Fields);
+  for (const Level& level : m_path) {
+    if (!kids || kids != level.kids || level.index >= static_cast<int64_t>(kids->Size())) return false;
+    const Obj* const node = kids->GetAt(level.index);
+    const Obj* const wanted = &level == &m_path.back() ? m_current : (&level + 1)->owner;
+    if (node != wanted || node->IsFree() || !node->IsDict()) return false;
+    kids = node->FindObj(N::Kids);
+  }
+  return !kids;
+}
+
+namespace {
+
+// The first leaf of each field, by its full name.
+class FieldPlaces final : public SDF::DocPart {
+public:
+  explicit FieldPlaces(SDF::DocImpl&) {}
+  void Restored() override { m_places.clear(); }
+  void Reopened() override { m_places.clear(); }
+
+  FieldIterator Find(Obj* acroform, const UString& name) {
+    const std::lock_guard lock(m_lock);
+    const auto known = m_places.find(name.Body());
+    if (known != m_places.end() && known->second.IsInPlace(acroform) && known->second.Current().GetName() == name)
+      return known->second;
+    m_places.clear();
+    for (FieldIterator field(acroform); !field.AtEnd(); field.Next())
+      m_places.try_emplace(field.Current().GetName().Body(), field);
+    const auto found = m_places.find(name.Body());
+    return found == m_places.end() ? FieldIterator() : found->second;
+  }
+
+private:
+  std::mutex m_lock;
+  std::unordered_map<std::u16string, FieldIterator> m_places;
+};
+
+}  // namespace
+
 FieldIterator FindField(Obj* acroform, const UString& name) {
-  FieldIterator field(acroform);
-  while (!field.AtEnd() && !(field.Current().GetName() == name)) field.Next();
-  return field;
+  if (!acroform) return {};
+  return acroform->GetDoc()->GetImpl().Part<FieldPlaces>().Find(acroform, name);
 }
 
 }  // namespace qox::PDF

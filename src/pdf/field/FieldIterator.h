@@ -18,6 +18,8 @@ public:
   void Next();
   // Found on the way that the iterator came, whatever the nodes say is above them.
   Field::Type GetType() const;
+  // Whether the tree still leads here. Nodes that are gone are not touched.
+  bool IsInPlace(SDF::Obj* acroform) const;
   friend bool operator==(const FieldIterator& a, const FieldIterator& b) noexcept { return a.m_current == b.m_current; }
 
 private:
@@ -33,7 +35,8 @@ private:
   uint64_t m_steps_left = 0;  // damaged trees may hold their nodes so often that no walk would end
 };
 
-// Stands on the first leaf of the field with this full name.
+// Stands on the first leaf of the field with this full name. The document remembers where its fields are, and reads
+// the tree again when the answer isn't right any more.
 FieldIterator FindField(SDF::Obj* acroform, const UString& name);
 
 }  // namespace qox::PDF

@@ -1,7 +1,9 @@
 #include "pdf/field/FieldRename.h"
 
+#include "pdf/field/FieldMerge.h"
 #include "pdf/field/FieldTree.h"
 #include "pdf/field/FieldValue.h"
+#include "pdf/field/XfaValues.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
 
@@ -13,15 +15,6 @@ using SDF::Obj;
 namespace {
 
 constexpr N kInherited[] = {N::FT, N::Ff, N::V, N::DV, N::AA, N::DA, N::Q, N::Opt, N::MaxLen};
-
-// What a widget of a field leaves to it.
-constexpr N kOfFields[] = {N::T, N::FT, N::Ff, N::V, N::DV, N::Q, N::Opt, N::MaxLen, N::TU, N::I};
-
-// The list that the node stands in; null when there is none.
-Obj* FindSiblings(const Obj& node) {
-  if (const Obj* parent = SDF::FindDict(&node, N::Parent)) return SDF::FindArray(parent, N::Kids);
-  return SDF::FindArray(SDF::FindDict(node.GetDoc()->GetImpl().GetRoot(), N::AcroForm), N::Fields);
-}
 
 // A value that a widget has besides its field's doesn't count.
 void KeepInherited(Obj& node) {
@@ -55,31 +48,14 @@ Field Join(Field field, Obj& place) {
     place.GetDoc()->GetImpl().FreeObj(*place.GetIndirect());
   }
   const bool is_group = field.GetSDFObj()->FindObj(N::Kids);
-  const std::vector<Obj*> widgets = is_group ? field.GetWidgets() : std::vector<Obj*>{field.GetSDFObj()};
   const Obj* old_value = GetFieldValue(field);
   const SDF::ObjHolder value(old_value ? old_value->Clone() : nullptr);
-  UnlinkField(*field.GetSDFObj());
-  Obj& kids = SDF::GetOrCreateArray(*target, N::Kids);
-  for (Obj* widget : widgets) {
-    for (const N key : kOfFields) widget->Erase(key);
-    widget->Put(N::Parent, target);
-    kids.PushBack(widget);
-  }
+  Obj& widget = MoveWidgets(*field.GetSDFObj(), *target);
   if (value) SetFieldValue(Field(target), value.get());
-  return Field(is_group ? target : widgets.front());
+  return Field(is_group ? target : &widget);
 }
 
 }  // namespace
-
-void UnlinkField(Obj& node) {
-  for (Obj* current = &node; current;) {
-    Obj* siblings = FindSiblings(*current);
-    const size_t index = siblings ? siblings->GetObjIndex(current) : SIZE_MAX;
-    if (index == SIZE_MAX) return;
-    siblings->EraseAt(index);
-    current = siblings->Size() == 0 ? SDF::FindDict(current, N::Parent) : nullptr;
-  }
-}
 
 Field RenameField(Field field, const UString& name) {
   Obj* node = field.GetSDFObj();
@@ -87,8 +63,9 @@ Field RenameField(Field field, const UString& name) {
   QOX_REQUIRE(siblings && siblings->GetObjIndex(node) != SIZE_MAX && field.FindNamedNode(), "corrupt forms");
   const UString old_name = field.GetName();
   if (name == old_name) return field;
+  CommitXfaValues(node->GetDoc()->GetImpl());
   QOX_REQUIRE(!name.Body().starts_with(old_name.Body() + u'.'), "A field can't be below itself");
-  acroforms::FieldTree tree(node->GetDoc()->GetImpl());
+  auto& tree = node->GetDoc()->GetImpl().Part<acroforms::FieldTree>();
   UString remaining;
   const Field existing(tree.FindDeepest(name, remaining));
   const bool joins = existing.GetSDFObj() && remaining.Empty();
@@ -96,6 +73,7 @@ Field RenameField(Field field, const UString& name) {
               "An existing field with the same name has a different type");
   bool joins_other;
   Obj& place = *tree.Create(name, field.GetType(), joins_other).GetSDFObj();
+  tree.Forget();
   if (joins) return Join(field, place);
   KeepInherited(*node);
   UnlinkField(*node);

@@ -1,4 +1,4 @@
-// Moves a field to another place in the tree of fields, or out of it.
+// Moves a field to another place in the tree of fields.
 #pragma once
 
 #include "pdf/field/Field.h"
@@ -10,8 +10,5 @@ namespace qox::PDF {
 // name and type exists, the widgets join it and bring their value. Returns what the handle has to stand for from then
 // on.
 Field RenameField(Field field, const UString& name);
-
-// Takes a field or widget out of the tree, and the fields above it that have nothing else below them.
-void UnlinkField(SDF::Obj& node);
 
 }  // namespace qox::PDF

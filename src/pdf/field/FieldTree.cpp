@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "pdf/field/FormRevision.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
 
@@ -96,20 +97,82 @@ void SetButtonKind(Field field, Field::Type type) {
 
 }  // namespace
 
+Obj& SplitWidgetFromField(Obj& node) {
+  Obj* field = node.GetDoc()->CreateIndirectDict();
+  Obj* parent = SDF::FindDict(&node, N::Parent);
+  if (parent) field->Put(N::Parent, parent);
+  Obj& siblings = parent ? SDF::GetOrCreateArray(*parent, N::Kids) : GetOrMakeFields(node.GetDoc()->GetImpl());
+  const size_t index = siblings.GetObjIndex(&node);
+  if (index == SIZE_MAX)
+    siblings.PushBack(field);
+  else
+    siblings.Replace(index, field);
+  field->PutArray(N::Kids)->PushBack(&node);
+  node.Put(N::Parent, field);
+  for (const char* key : kFieldKeys) {
+    const Obj* value = node.FindObj(key);
+    if (!value) continue;
+    field->PutCopy(key, *value);
+    node.Erase(key);
+  }
+  return *field;
+}
+
+Obj& AddWidget(const Field& field) {
+  Obj* named = field.ResolveFieldDict().GetSDFObj();
+  QOX_REQUIRE(named, "corrupt forms");
+  const Obj* const kids = SDF::FindArray(named, N::Kids);
+  QOX_REQUIRE(!kids || !kids->Size() || !SDF::FindLive(kids->GetAt(0), N::T), "The field has others below it");
+  if (!kids && named->FindObj(N::Subtype)) named = &SplitWidgetFromField(*named);
+  Obj& widget = *named->GetDoc()->CreateIndirectDict();
+  widget.Put(N::Parent, named);
+  SDF::GetOrCreateArray(*named, N::Kids).PushBack(&widget);
+  return widget;
+}
+
+Field CreateField(SDF::SDFDoc& doc, const UString& name, Field::Type type) {
+  bool joins_other;
+  return doc.GetImpl().Part<FieldTree>().Create(name, type, joins_other);
+}
+
+Obj* FieldTree::FindList(const Obj* parent) const {
+  return parent ? SDF::FindArray(parent, N::Kids)
+                : SDF::FindArray(SDF::FindDict(m_doc.GetRoot(), N::AcroForm), N::Fields);
+}
+
 FieldTree::Names& FieldTree::NamesBelow(const Obj* parent) {
-  const auto [found, is_new] = m_names.try_emplace(parent);
-  Names& names = found->second;
-  if (!is_new) return names;
-  Obj* nodes =
-      parent ? parent->FindObj(N::Kids) : SDF::FindArray(SDF::FindDict(m_doc.GetRoot(), N::AcroForm), N::Fields);
-  ForEachNamed(nodes, [&](const Obj& name, Obj* node) { names.try_emplace(KeyOf(name), Named{node, names.size()}); });
+  Names& names = m_names[parent];
+  Obj* const list = FindList(parent);
+  const size_t size = list ? list->Size() : 0;
+  const Obj* const last = size ? list->GetAt(size - 1) : nullptr;
+  if (names.size == size && names.last == last) return names;
+  names = {{}, size, last};
+  ForEachNamed(list, [&](const Obj& name, Obj* node) {
+    names.nodes.try_emplace(KeyOf(name), Named{node, names.nodes.size()});
+  });
   return names;
 }
 
-// A list that was not read yet will have it then.
 void FieldTree::Add(const Obj* parent, const UString& name, Obj* node) {
   const auto found = m_names.find(parent);
-  if (found != m_names.end()) found->second.try_emplace(KeyOf(name), Named{node, found->second.size()});
+  if (found == m_names.end()) return;  // the list will be read with it
+  Names& names = found->second;
+  names.nodes.try_emplace(KeyOf(name), Named{node, names.nodes.size()});
+  ++names.size;
+  names.last = node;
+}
+
+FieldTree::Named* FieldTree::FindBelow(const Obj* parent, const UString& name) {
+  const std::string key = KeyOf(name);
+  for (int attempt = 0; attempt < 2; ++attempt) {
+    Names& names = NamesBelow(parent);
+    const auto found = names.nodes.find(key);
+    if (found == names.nodes.end()) return nullptr;
+    const Obj* const own_name = SDF::FindLive(found->second.node, N::T);
+    if (own_name && KeyOf(*own_name) == key) return &found->second;
+    m_names.erase(parent);
+  }
+  return nullptr;
 }
 
 Obj* FieldTree::FindDeepest(const UString& name, UString& remaining) {
@@ -119,19 +182,20 @@ Obj* FieldTree::FindDeepest(const UString& name, UString& remaining) {
 
 FieldTree::Named* FieldTree::Find(const UString& name, UString& remaining) {
   remaining = name;
-  Names& top = NamesBelow(nullptr);
-  const auto first = top.find(KeyOf(TakeComponent(remaining))), whole = top.find(KeyOf(name));
-  if (whole != top.end() && (first == top.end() || whole->second.order < first->second.order)) {  // it has a period
+  const UString part = TakeComponent(remaining);
+  Named* first = FindBelow(nullptr, part);
+  Named* const whole = FindBelow(nullptr, name);
+  first = FindBelow(nullptr, part);                        // the question in between may have read the list again
+  if (whole && (!first || whole->order < first->order)) {  // it has a period
     remaining = UString();
-    return &whole->second;
+    return whole;
   }
-  Named* found = first == top.end() ? nullptr : &first->second;
+  Named* found = first;
   while (found && !remaining.Empty()) {
     UString below = remaining;
-    Names& names = NamesBelow(found->node);
-    const auto next = names.find(KeyOf(TakeComponent(below)));
-    if (next == names.end()) break;
-    found = &next->second;
+    Named* const next = FindBelow(found->node, TakeComponent(below));
+    if (!next) break;
+    found = next;
     remaining = below;
   }
   return found;
@@ -159,13 +223,6 @@ Obj* FieldTree::CreateNodes(Obj& root, UString name, Field::Type type) {
   }
 }
 
-Obj* FieldTree::AddWidget(Obj& field) {
-  Obj* widget = m_doc.GetOwner().CreateIndirectDict();
-  widget->Put(N::Parent, &field);
-  SDF::GetOrCreateArray(field, N::Kids).PushBack(widget);
-  return widget;
-}
-
 // Another place for a field that exists.
 Obj* FieldTree::Join(Named& known, Field::Type type, bool& joins_other) {
   Obj& field = *known.node;
@@ -176,33 +233,11 @@ Obj* FieldTree::Join(Named& known, Field::Type type, bool& joins_other) {
   joins_other = own_type != type;
   if (joins_other && own_type != Field::e_check && own_type != Field::e_radio)
     Common::Throw("false", __LINE__, kFile, kCreate, "An existing field with the same name has a different type");
-  if (field.FindObj(N::Kids)) return AddWidget(field);
-  if (!field.FindObj(N::Subtype)) return &field;
-  joins_other = true;
-  known.node = SplitWidgetFromField(field);
-  return AddWidget(*known.node);
-}
-
-// Takes the widget out of a field that is one dictionary with it. The new field has it below itself.
-Obj* FieldTree::SplitWidgetFromField(Obj& node) {
-  Obj* field = m_doc.GetOwner().CreateIndirectDict();
-  Obj* parent = SDF::FindDict(&node, N::Parent);
-  if (parent) field->Put(N::Parent, parent);
-  Obj& siblings = parent ? SDF::GetOrCreateArray(*parent, N::Kids) : GetOrMakeFields(m_doc);
-  const size_t index = siblings.GetObjIndex(&node);
-  if (index == SIZE_MAX)
-    siblings.PushBack(field);
-  else
-    siblings.Replace(index, field);
-  field->PutArray(N::Kids)->PushBack(&node);
-  node.Put(N::Parent, field);
-  for (const char* key : kFieldKeys) {
-    const Obj* value = node.FindObj(key);
-    if (!value) continue;
-    field->PutCopy(key, *value);
-    node.Erase(key);
-  }
-  return field;
+  if (!field.FindObj(N::Kids) && !field.FindObj(N::Subtype)) return &field;
+  joins_other = joins_other || !field.FindObj(N::Kids);
+  Obj& widget = AddWidget(Field(&field));
+  known.node = widget.FindObj(N::Parent);
+  return &widget;
 }
 
 Field FieldTree::Create(const UString& name, Field::Type type, bool& joins_other) {
@@ -222,6 +257,7 @@ Field FieldTree::Create(const UString& name, Field::Type type, bool& joins_other
   }
   const Field field(node);
   if (!joins_other) SetButtonKind(field, type);
+  ++m_doc.Part<FormRevision>().changes;
   return field;
 }
 

@@ -1,7 +1,8 @@
 // The fields of a document's form by their names: finds them and makes new ones.
 //
-// The names below each node are read once, so that thousands of fields can come in one after the other. Nobody else may
-// change the tree of fields while one of these is in use.
+// The names below each node are read once, so that thousands of fields can come in one after the other. They are read
+// again when a list has another length or another end than it had, and when a node isn't called as it was. Whoever
+// gives names to nodes that stay in their places has to tell by Forget.
 #pragma once
 
 #include <map>
@@ -9,12 +10,23 @@
 #include <unordered_map>
 
 #include "pdf/field/Field.h"
+#include "sdf/doc/DocPart.h"
 
 namespace qox::PDF::acroforms {
 
-class FieldTree {
+// Takes the widget out of a field that is one dictionary with it. The field, which is new, has it below itself.
+SDF::Obj& SplitWidgetFromField(SDF::Obj& node);
+// Another place for the field, or its widget, to show.
+SDF::Obj& AddWidget(const Field& field);
+// A new field; also one that is there, but shows nowhere. An error when the name belongs to anything else.
+Field CreateField(SDF::SDFDoc& doc, const UString& name, Field::Type type);
+
+class FieldTree final : public SDF::DocPart {
 public:
   explicit FieldTree(SDF::DocImpl& doc) noexcept : m_doc(doc) {}
+  void Forget() { m_names.clear(); }
+  void Restored() override { Forget(); }
+  void Reopened() override { Forget(); }
 
   // The deepest node on the way to a name, and what remains of the name below it. Null when there is none.
   SDF::Obj* FindDeepest(const UString& name, UString& remaining);
@@ -27,16 +39,20 @@ private:
     SDF::Obj* node;
     size_t order;  // among those below the same node
   };
-  using Names = std::unordered_map<std::string, Named>;
+  struct Names {
+    std::unordered_map<std::string, Named> nodes;
+    size_t size = 0;  // of the list that they were read from
+    const SDF::Obj* last = nullptr;
+  };
 
   Named* Find(const UString& name, UString& remaining);
-  Names& NamesBelow(const SDF::Obj* parent);  // null: those at the top
-  bool IsTerminal(const SDF::Obj& node) { return NamesBelow(&node).empty(); }
+  Named* FindBelow(const SDF::Obj* parent, const UString& name);
+  SDF::Obj* FindList(const SDF::Obj* parent) const;  // null: that at the top
+  Names& NamesBelow(const SDF::Obj* parent);
+  bool IsTerminal(const SDF::Obj& node) { return NamesBelow(&node).nodes.empty(); }
   void Add(const SDF::Obj* parent, const UString& name, SDF::Obj* node);
   SDF::Obj* CreateNodes(SDF::Obj& root, UString name, Field::Type type);
   SDF::Obj* Join(Named& known, Field::Type type, bool& joins_other);
-  SDF::Obj* AddWidget(SDF::Obj& field);
-  SDF::Obj* SplitWidgetFromField(SDF::Obj& node);
 
   SDF::DocImpl& m_doc;
   std::map<const SDF::Obj*, Names> m_names;

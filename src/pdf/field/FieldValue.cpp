@@ -6,6 +6,8 @@
 #include "io/streams/Filter.h"
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/field/ChoiceOptions.h"
+#include "pdf/field/FormRevision.h"
+#include "pdf/field/XfaValues.h"
 #include "sdf/doc/DocImpl.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
@@ -19,10 +21,7 @@ using SDF::ObjHolder;
 
 namespace {
 
-constexpr char kOff[] = "Off";
-constexpr char kUsualOnState[] = "Yes";  // of buttons without looks
-
-bool IsOff(const char* state) { return strcasecmp(state, kOff) == 0; }
+bool IsOff(const char* state) { return strcasecmp(state, kOffState) == 0; }
 bool IsToggle(Field::Type type) { return type == Field::e_check || type == Field::e_radio; }
 bool HoldsText(Field::Type type) { return type == Field::e_text || type == Field::e_choice; }
 
@@ -59,7 +58,7 @@ ObjHolder CopyValue(Field::Type type, const Obj* value) {
   if (!IsToggle(type) || !value->IsString()) return ObjHolder(value->Clone());
   StdStringStream state;
   const std::string name = value->GetAsPDFText().ConvertToName(state).ToStdString();
-  return ObjHolder(new SDF::Name(SDF::Key(IsOff(name.c_str()) ? kOff : name.c_str())));
+  return ObjHolder(new SDF::Name(SDF::Key(IsOff(name.c_str()) ? kOffState : name.c_str())));
 }
 
 // All widgets with this look show it, the others are off.
@@ -68,7 +67,7 @@ bool SwitchWidgets(Obj& field, const char* state) {
   if (!field.FindObj(N::Subtype)) field.Erase(N::AS);
   for (Obj* widget : Field(&field).GetWidgets()) {
     const char* on = FindOnState(widget);
-    const char* shown = std::strcmp(on ? on : kUsualOnState, state) == 0 ? state : kOff;
+    const char* shown = std::strcmp(on ? on : kUsualOnState, state) == 0 ? state : kOffState;
     if (SDF::HasName(widget, N::AS, shown)) continue;
     widget->PutName(N::AS, shown);
     changes = true;
@@ -111,12 +110,41 @@ const char* FindOnState(const Obj* widget) {
   return nullptr;
 }
 
-Obj* GetFieldValue(Field field) { return field.FindAttribute(N::V); }
+bool HasState(Field field, const UString& state) {
+  for (const Obj* widget : field.GetWidgets())
+    if (const char* on = FindOnState(widget); on && UString(StringRef(on), UString::e_src_escaped_bytes) == state)
+      return true;
+  return false;
+}
+
+void RenameOnState(Obj& widget, StringRef name) {
+  const char* const state = FindOnState(&widget);
+  if (!state || name == state) return;
+  const std::string old = state;
+  for (const N key : {N::N, N::R, N::D})
+    if (Obj* const looks = SDF::FindDict(SDF::FindDict(&widget, N::AP), key)) looks->Rename(old, name);
+  Field field(&widget);
+  const Obj* value = GetFieldValue(field);
+  const auto has_old = [&](const Obj* other) {
+    const char* const on = FindOnState(other);
+    return on && old == on;
+  };
+  const bool goes_along = value && value->IsName(old) && std::ranges::none_of(field.GetWidgets(), has_old);
+  if (goes_along) field.TakeFromWidgets(N::V).PutName(N::V, name);
+  value = GetFieldValue(field);
+  widget.PutName(N::AS, value && value->IsName(name) ? name : kOffState);
+}
+
+Obj* GetFieldValue(Field field) {
+  Obj* value = FindXfaValue(field);
+  return value ? value : field.FindAttribute(N::V);
+}
 
 UString GetValueText(Field field, const Obj* value) {
   if (!value) return {};
   const Field::Type type = field.GetType();
-  if (IsToggle(type)) return UString(value->IsName() ? value->GetName() : kOff, UString::e_src_escaped_bytes);
+  if (IsToggle(type) && value->IsString() && HasState(field, value->GetAsPDFText())) return value->GetAsPDFText();
+  if (IsToggle(type)) return UString(value->IsName() ? value->GetName() : kOffState, UString::e_src_escaped_bytes);
   if (type == Field::e_text && value->IsStream()) {
     const std::vector<unsigned char> bytes = Filters::ReadAll(*value->GetDecodedStream());
     return UString(StringRef(bytes.data(), bytes.size()), UString::e_src_pdftext);
@@ -142,18 +170,21 @@ bool GetFieldValueAsBool(Field field) {
   if (is_toggle) return false;
   if (!value->IsString()) return true;
   const StringRef text = SDF::BytesOf(*value);
-  return !IsBeginningOf(text, "False") && !IsBeginningOf(text, kOff);
+  return !IsBeginningOf(text, "False") && !IsBeginningOf(text, kOffState);
 }
 
 bool SetFieldValue(Field field, const Obj* value) {
   const Field::Type type = field.GetType();
+  SDF::SDFDoc* doc = field.GetSDFObj()->GetDoc();
+  if (doc) CommitXfaValues(doc->GetImpl());
   ObjHolder copy = CopyValue(type, value);
   const bool is_same = IsSameValue(type, GetFieldValue(field), copy.get());
   Obj& node = field.TakeFromWidgets(N::V);
   if (type == Field::e_signature) CancelSignature(node, copy.get());
   const bool is_state = IsToggle(type) && (!copy || copy->IsName());
-  const bool switches = is_state && SwitchWidgets(node, copy ? copy->GetName() : kOff);
+  const bool switches = is_state && SwitchWidgets(node, copy ? copy->GetName() : kOffState);
   if (is_same) return switches;
+  if (doc) ++doc->GetImpl().Part<FormRevision>().changes;
   if (type == Field::e_choice) MarkOptions(node, copy.get());
   if (copy) {
     node.Put(N::V, copy.get());
@@ -164,21 +195,32 @@ bool SetFieldValue(Field field, const Obj* value) {
   return true;
 }
 
-bool SetFieldValue(Field field, const UString& text) {
-  const Field::Type type = field.GetType();
-  if (!HoldsText(type) && !IsToggle(type)) return false;
-  const SDF::Str value(text);
-  return SetFieldValue(field, &value);
+void SetDefaultValue(Field field, const Obj& value) {
+  if (const ObjHolder copy = CopyValue(field.GetType(), &value)) field.TakeFromWidgets(N::DV).PutCopy(N::DV, *copy);
 }
 
-bool SetFieldValue(Field field, bool on) {
-  if (!IsToggle(field.GetType())) return SetFieldValue(field, UString(on ? u"Yes" : u"Off"));
-  const char* state = on ? FindOnState(field.GetSDFObj()) : kOff;
+ObjHolder MakeFieldValue(Field field, const UString& text) {
+  const Field::Type type = field.GetType();
+  return HoldsText(type) || IsToggle(type) ? ObjHolder(new SDF::Str(text)) : nullptr;
+}
+
+ObjHolder MakeFieldValue(Field field, bool on) {
+  if (!IsToggle(field.GetType())) return MakeFieldValue(field, UString(on ? u"Yes" : u"Off"));
+  const char* state = on ? FindOnState(field.GetSDFObj()) : kOffState;
   if (!state)  // the handle is for the whole group
     for (const Obj* widget : field.GetWidgets())
       if ((state = FindOnState(widget))) break;
-  const SDF::Name value{SDF::Key(state ? state : kUsualOnState)};
-  return SetFieldValue(field, &value);
+  return ObjHolder(new SDF::Name(SDF::Key(state ? state : kUsualOnState)));
+}
+
+bool SetFieldValue(Field field, const UString& text) {
+  const ObjHolder value = MakeFieldValue(field, text);
+  return value && SetFieldValue(field, value.get());
+}
+
+bool SetFieldValue(Field field, bool on) {
+  const ObjHolder value = MakeFieldValue(field, on);
+  return value && SetFieldValue(field, value.get());
 }
 
 }  // namespace qox::PDF

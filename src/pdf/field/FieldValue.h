@@ -15,13 +15,25 @@ SDF::Obj* GetFieldValue(Field field);  // null when it is empty
 UString GetValueText(Field field, const SDF::Obj* value);
 bool GetFieldValueAsBool(Field field);  // is it switched on, or says anything but "Off" and "False"?
 
+// The value that a text or a switch stands for. Null for push buttons and signatures, which have none.
+SDF::ObjHolder MakeFieldValue(Field field, const UString& text);
+SDF::ObjHolder MakeFieldValue(Field field, bool on);
+
 // True when the field, or a widget of it, is another than before. Null empties it. The value is copied.
 bool SetFieldValue(Field field, const SDF::Obj* value);
 // These change neither push buttons nor signatures.
 bool SetFieldValue(Field field, const UString& text);
 bool SetFieldValue(Field field, bool on);
 
+void SetDefaultValue(Field field, const SDF::Obj& value);  // that it has when its form is reset
+
+inline constexpr char kOffState[] = "Off";
+inline constexpr char kUsualOnState[] = "Yes";  // of buttons without looks
 // The look that a check box or radio button has when it is on; null when it has none.
 const char* FindOnState(const SDF::Obj* widget);
+bool HasState(Field field, const UString& state);  // as the look of any of its widgets
+// Calls it otherwise. A value that stands for this look alone goes along, and one that has the new name already
+// switches the widget on.
+void RenameOnState(SDF::Obj& widget, StringRef name);
 
 }  // namespace qox::PDF

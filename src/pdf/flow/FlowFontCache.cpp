@@ -7,14 +7,12 @@
 #include "pdf/font/FontEmbedding.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/PrivateKeys.h"
 
 namespace qox::PDF {
 namespace {
 
 // A save reads these entries when it finishes a font, and takes them away.
-constexpr const char* kKeepHeight = "_qoxKeepAscentDescentBox";
-constexpr const char* kGlyphRounding = "_qoxGlyphRounding";
-constexpr const char* kMoreText = "__toUnicodeSup";  // the text of glyphs that have none by themselves
 constexpr int kOutlineSteps = 32;
 
 uint32_t GetIndexInFile(const FT::FreeTypeFace& face) {
@@ -33,7 +31,7 @@ std::u16string GetMeaning(const Font& font, uint32_t glyph) {
 void AddMeaning(SDF::Obj& font, uint32_t glyph, const std::u16string& text) {
   char key[9];
   std::snprintf(key, sizeof key, "%04X", glyph);
-  SDF::GetOrCreateDict(font, kMoreText).PutString(key, Uni::FromUTF16Native(text));
+  SDF::GetOrCreateDict(font, SDF::kMoreText).PutString(key, Uni::FromUTF16Native(text));
 }
 
 }  // namespace
@@ -43,8 +41,8 @@ FlowFont::FlowFont(SDF::SDFDoc& doc, const FT::FreeTypeFace& face)
                                          GetIndexInFile(face))),
       m_number(m_font.GetSDFObj()->GetObjNum()) {
   SDF::Obj& dictionary = *m_font.GetSDFObj();
-  dictionary.PutBool(kKeepHeight, true);
-  dictionary.PutNumber(kGlyphRounding, kOutlineSteps);
+  dictionary.PutBool(SDF::kKeepsHeight, true);
+  dictionary.PutNumber(SDF::kGlyphRounding, kOutlineSteps);
 }
 
 bool FlowFont::IsFinished(SDF::SDFDoc& doc) const {

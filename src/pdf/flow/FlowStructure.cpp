@@ -6,26 +6,45 @@ namespace qox::PDF {
 
 using SDF::N;
 
+// What wasn't seen on the last page doesn't go on.
 void FlowStructure::BeginPage(const Page& page) {
   m_page = page;
   m_marks = nullptr;
+  std::erase_if(m_elements, [&](const auto& entry) { return entry.second.last_page < m_page_count; });
+  ++m_page_count;
 }
 
-uint32_t FlowStructure::AddMark(const Layout::Tag& tag) {
-  SDF::Obj& element = GetElement(tag);
+uint32_t FlowStructure::AddMark(std::span<const Layout::Tag> tags) {
+  SDF::Obj* element = &GetTop();
+  Known* known = nullptr;
+  for (const Layout::Tag& tag : tags) {
+    known = &m_elements[tag.serial];
+    SDF::Obj* found = Find(known->element);
+    if (!found) {
+      found = &AddElement(tag, *element);
+      *known = {found->GetObjNum(), m_page.GetSDFObj()->GetObjNum()};
+    }
+    known->last_page = m_page_count;
+    element = found;
+  }
   if (!m_marks) m_marks = m_doc.GetSDFDoc().CreateIndirectArray();
   const auto number = static_cast<uint32_t>(m_marks->Size());
-  m_marks->PushBack(&element);
-  SDF::Obj& kids = SDF::GetOrCreateArray(element, N::K);
-  if (m_page.GetSDFObj()->GetObjNum() == m_element_page) {
+  m_marks->PushBack(element);
+  SDF::Obj& kids = SDF::GetOrCreateArray(*element, N::K);
+  if (known && m_page.GetSDFObj()->GetObjNum() == known->first_page) {
     kids.PushBackNumber(number);
-  } else {  // it began on another page
+  } else {
     SDF::Obj& mark = *kids.PushBackDict();
     mark.PutName(N::Type, N::MCR);
     mark.Put(N::Pg, m_page.GetSDFObj());
     mark.PutNumber(N::MCID, number);
   }
   return number;
+}
+
+SDF::Obj* FlowStructure::FindElement(std::span<const Layout::Tag> tags) const {
+  const auto known = tags.empty() ? m_elements.end() : m_elements.find(tags.back().serial);
+  return known != m_elements.end() ? Find(known->second.element) : nullptr;
 }
 
 void FlowStructure::EndPage() {
@@ -35,24 +54,22 @@ void FlowStructure::EndPage() {
   m_page.GetSDFObj()->PutName(N::Tabs, N::S);
 }
 
-SDF::Obj& FlowStructure::GetElement(const Layout::Tag& tag) {
-  SDF::Obj* known = m_element ? m_doc.GetImpl().GetObj(m_element) : nullptr;
-  if (tag.serial == m_serial && known && !known->IsFree()) return *known;
-  SDF::Obj& top = GetTop();
+SDF::Obj* FlowStructure::Find(uint32_t number) const {
+  SDF::Obj* known = number ? m_doc.GetImpl().GetObj(number) : nullptr;
+  return known && !known->IsFree() ? known : nullptr;
+}
+
+SDF::Obj& FlowStructure::AddElement(const Layout::Tag& tag, SDF::Obj& parent) {
   SDF::Obj& element = *m_doc.GetSDFDoc().CreateIndirectDict();
   element.PutName(N::S, tag.type);
-  element.Put(N::P, &top);
+  element.Put(N::P, &parent);
   element.Put(N::Pg, m_page.GetSDFObj());
-  SDF::GetOrCreateArray(top, N::K).PushBack(&element);
-  m_serial = tag.serial;
-  m_element = element.GetObjNum();
-  m_element_page = m_page.GetSDFObj()->GetObjNum();
+  SDF::GetOrCreateArray(parent, N::K).PushBack(&element);
   return element;
 }
 
 SDF::Obj& FlowStructure::GetTop() {
-  if (m_top)
-    if (SDF::Obj* known = m_doc.GetImpl().GetObj(m_top); !known->IsFree()) return *known;
+  if (SDF::Obj* known = Find(m_top)) return *known;
   Struct::STree tree = Struct::STree::CreateFromPDFDoc(m_doc, true);
   Struct::SElement top = Struct::SElement::Create(m_doc.GetImpl(), "Document");
   tree.Insert(top, UINT32_MAX);

@@ -1,6 +1,9 @@
 // The logical structure of pages that come from a layout: an element for each of its tags, below one for all of them.
 #pragma once
 
+#include <span>
+#include <unordered_map>
+
 #include "layout/drawing/ContentHandler.h"
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/structure/STree.h"
@@ -12,20 +15,30 @@ public:
   explicit FlowStructure(const PDFDoc& doc) : m_doc(doc) {}
 
   void BeginPage(const Page& page);
-  uint32_t AddMark(const Layout::Tag& tag);  // its number, for content of this page
+  // For content of this page in the last of these tags, which lie in each other. Returns the number of its mark.
+  uint32_t AddMark(std::span<const Layout::Tag> tags);
+  // That of the last tag; null when it has no mark.
+  SDF::Obj* FindElement(std::span<const Layout::Tag> tags) const;
   void EndPage();
 
 private:
+  // Objects by their numbers: between two pages callers may do with the document what they like.
+  struct Known {
+    uint32_t element = 0;
+    uint32_t first_page = 0;  // the object of the page where it began
+    uint32_t last_page = 0;   // counted
+  };
+
+  SDF::Obj* Find(uint32_t number) const;  // null once it is gone
   SDF::Obj& GetTop();
-  SDF::Obj& GetElement(const Layout::Tag& tag);
+  SDF::Obj& AddElement(const Layout::Tag& tag, SDF::Obj& parent);
 
   PDFDoc m_doc;
-  // Objects by their numbers: between two pages callers may do with the document what they like. 0: none
-  uint32_t m_top = 0;
-  uint32_t m_element = 0, m_element_page = 0;
-  uint32_t m_serial = 0;  // of the tag that the last element stands for
+  uint32_t m_top = 0;                              // 0: none
+  std::unordered_map<uint64_t, Known> m_elements;  // by the serials of their tags; those that may still go on
 
   Page m_page;
+  uint32_t m_page_count = 0;
   SDF::Obj* m_marks = nullptr;  // the elements of this page's marks
 };
 

@@ -7,6 +7,7 @@
 
 #include "base/text/ScriptClass.h"
 #include "base/text/Unicode.h"
+#include "base/values/PackedColor.h"
 #include "pdf/colour/ColorSpace.h"
 
 namespace qox::PDF {
@@ -137,7 +138,7 @@ void FlowTextWriter::SetState(const Layout::GlyphRun& run) {
 
 void FlowTextWriter::SetColor(uint32_t color) {
   GState& state = m_state.State();
-  const ColorPt point((color >> 16 & 0xFF) / 255.0, (color >> 8 & 0xFF) / 255.0, (color & 0xFF) / 255.0);
+  const ColorPt point = UnpackColor(color);
   state.SetFillColorSpace(ColorSpace::CreateDeviceRGB());
   state.SetFillColor(point);
   state.SetStrokeColorSpace(ColorSpace::CreateDeviceRGB());

@@ -1,6 +1,9 @@
 #include "pdf/flow/FlowToPDFStream.h"
 
+#include <algorithm>
+
 #include "base/core/PlatformInfo.h"
+#include "pdf/flow/FlowShapes.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -12,8 +15,8 @@ constexpr int32_t kPatience = 10;  // milliseconds until the caller is asked whe
 
 }  // namespace
 
-FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, const RunInfo& info, bool adds_structure)
-    : m_doc(doc), m_info(info), m_fonts(doc.GetSDFDoc()) {
+FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, RunInfo& info, bool adds_structure)
+    : m_doc(doc), m_info(info), m_fonts(doc.GetSDFDoc()), m_pictures(doc, info), m_navigation(doc) {
   if (adds_structure) m_structure.emplace(doc);
 }
 
@@ -55,6 +58,7 @@ void FlowToPDFStream::EndPage() {
   m_writer->End();
   m_doc.PagePushBack(m_page);
   if (m_structure) m_structure->EndPage();
+  m_navigation.EndPage(m_page);
   PutProducer();
   m_text.reset();
   m_writer.reset();
@@ -68,26 +72,58 @@ void FlowToPDFStream::PutProducer() {
   info->PutString(N::Producer, std::string("Kavello built-in office converter, V") + kVersionString + '\n');
 }
 
+void FlowToPDFStream::BeginTag(const Layout::Tag& tag) {
+  EndMark();
+  m_tags.push_back(tag);
+}
+
 void FlowToPDFStream::EndTag() {
-  if (std::exchange(m_is_marked, false)) m_text->EndMark();
-  m_tag.reset();
+  EndMark();
+  m_tags.pop_back();
 }
 
 // A tag without content has no mark.
 void FlowToPDFStream::Mark() {
-  if (!m_tag || !m_structure) return;
-  m_text->BeginMark(m_tag->type, m_structure->AddMark(*m_tag));
+  if (m_tags.empty() || m_is_marked || !m_structure) return;
+  if (std::ranges::count(m_tags, nullptr, &Layout::Tag::type))
+    m_text->BeginArtifact();
+  else
+    m_text->BeginMark(m_tags.back().type, m_structure->AddMark(m_tags));
   m_is_marked = true;
-  m_tag.reset();
+}
+
+void FlowToPDFStream::EndMark() {
+  if (std::exchange(m_is_marked, false)) m_text->EndMark();
 }
 
 void FlowToPDFStream::FillRect(Layout::Area area, uint32_t color) {
-  Mark();
   const bool is_artifact = m_structure && !m_is_marked;
   if (is_artifact) m_text->BeginArtifact();
-  const double left = Layout::ToPoints(m_pen.x + area.x), top = m_height - Layout::ToPoints(m_pen.y + area.y);
-  m_text->FillRect({left, top - Layout::ToPoints(area.height), left + Layout::ToPoints(area.width), top}, color);
+  m_text->FillRect(GetRect(area), color);
   if (is_artifact) m_text->EndMark();
+}
+
+Rect FlowToPDFStream::GetRect(Layout::Area area) const {
+  const double left = Layout::ToPoints(m_pen.x + area.x), top = m_height - Layout::ToPoints(m_pen.y + area.y);
+  return {left, top - Layout::ToPoints(area.height), left + Layout::ToPoints(area.width), top};
+}
+
+void FlowToPDFStream::AddPicture(const Layout::Picture& picture) {
+  Mark();
+  m_text->EndText();
+  m_pictures.Draw(picture, GetRect(picture.area), *m_writer);
+}
+
+void FlowToPDFStream::AddShape(const std::shared_ptr<const Layout::Shape>& shape) {
+  const bool is_artifact = m_structure && !m_is_marked;
+  if (is_artifact) m_text->BeginArtifact();
+  m_text->EndText();
+  DrawShape(*shape, GetPlace(), *m_writer);
+  if (is_artifact) m_text->EndMark();
+}
+
+void FlowToPDFStream::AddLink(Layout::Area area, const Layout::LinkTarget& target) {
+  m_navigation.AddLink(target, GetRect(area), m_structure ? m_structure->FindElement(m_tags) : nullptr);
 }
 
 void FlowToPDFStream::AddGlyphs(const Layout::GlyphRun& run) {

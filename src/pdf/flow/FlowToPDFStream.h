@@ -8,6 +8,8 @@
 #include "base/sys/RunInfo.h"
 #include "layout/drawing/ContentHandler.h"
 #include "pdf/doc/PDFDoc.h"
+#include "pdf/flow/FlowNavigation.h"
+#include "pdf/flow/FlowPictures.h"
 #include "pdf/flow/FlowStructure.h"
 #include "pdf/flow/FlowTextWriter.h"
 
@@ -15,26 +17,38 @@ namespace qox::PDF {
 
 class FlowToPDFStream final : public Layout::iContentHandler {
 public:
-  FlowToPDFStream(const PDFDoc& doc, const RunInfo& info, bool adds_structure = true);
+  FlowToPDFStream(const PDFDoc& doc, RunInfo& info, bool adds_structure = true);
 
   void BeginPage(Layout::Vec size) override;  // raises Cancelled when that happens while others use the document
   void EndPage() override;
   void MoveBy(Layout::Vec move) override { m_pen = {m_pen.x + move.x, m_pen.y + move.y}; }
-  void BeginTag(const Layout::Tag& tag) override { m_tag = tag; }
+  void BeginTag(const Layout::Tag& tag) override;
   void EndTag() override;
   void AddGlyphs(const Layout::GlyphRun& run) override;
   void FillRect(Layout::Area area, uint32_t color) override;
+  void AddPicture(const Layout::Picture& picture) override;
+  void AddShape(const std::shared_ptr<const Layout::Shape>& shape) override;
+  void AddLink(Layout::Area area, const Layout::LinkTarget& target) override;
+  void AddAnchor(const std::string& name) override { m_navigation.AddAnchor(name, GetPlace()); }
+  void AddHeading(uint32_t level, const std::string& title) override {
+    m_navigation.AddHeading(level, title, GetPlace());
+  }
 
 private:
   void Lock();
   SDF::Obj& GetGroup();
   void Mark();
+  void EndMark();
   void PutProducer();
+  Point GetPlace() const { return {Layout::ToPoints(m_pen.x), m_height - Layout::ToPoints(m_pen.y)}; }
+  Rect GetRect(Layout::Area area) const;  // seen from the pen
 
   PDFDoc m_doc;
   const RunInfo& m_info;
   std::unique_lock<Common::RecursiveSharedMutex> m_lock;
   FlowFontCache m_fonts;
+  FlowPictures m_pictures;
+  FlowNavigation m_navigation;
   std::optional<FlowStructure> m_structure;
   std::optional<ElementWriter> m_writer;  // of the page in hand
   std::optional<FlowTextWriter> m_text;
@@ -42,8 +56,8 @@ private:
   Page m_page;
   double m_height = 0;
   Layout::Vec m_pen;
-  std::optional<Layout::Tag> m_tag;  // that has no mark yet
-  bool m_is_marked = false;
+  std::vector<Layout::Tag> m_tags;  // the open ones
+  bool m_is_marked = false;         // is the content of the last one of them
 };
 
 }  // namespace qox::PDF

@@ -10,6 +10,7 @@
 #include "io/streams/FilterRW.h"
 #include "pdf/font/CodeRanges.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/PrivateKeys.h"
 
 namespace qox::PDF::Fnt {
 namespace {
@@ -56,7 +57,7 @@ void ReadMetrics(const SDF::Obj* array, size_t numbers, Add add) {
 }  // namespace
 
 CIDFont::CIDFont(SDF::Obj& dictionary, Font::Type type)
-    : FontImpl(dictionary), m_type(type), m_is_made_for_substitute(dictionary.FindObj("_CharSet")) {
+    : FontImpl(dictionary), m_type(type), m_is_made_for_substitute(dictionary.FindObj(SDF::kCharSet)) {
   if (!m_descriptor)
     Common::Throw("mp_font_descriptor", __LINE__, __FILE__, "qox::PDF::Fnt::CIDFont::CIDFont",
                   "The font is missing a FontDescriptor");

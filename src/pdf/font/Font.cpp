@@ -182,11 +182,9 @@ bool Font::ValidateGlyphOutlines(uint32_t code) const {
 
 Common::Matrix2D Font::GetType3FontMatrix() const { return GetImpl().GetType3FontMatrix(); }
 SDF::Obj* Font::GetType3GlyphStream(uint32_t code) const { return GetImpl().GetType3GlyphStream(code); }
-std::optional<Type3GlyphMetrics> Font::GetType3GlyphMetricsFromDOp(uint32_t code) const {
-  return GetImpl().GetType3GlyphMetricsFromDOp(code);
+Rect Font::KeepType3GlyphsBox(const std::function<Rect()>& measure) const {
+  return GetImpl().KeepType3GlyphsBox(measure);
 }
-Rect Font::GetType3GlyphsBox() const { return GetImpl().GetType3GlyphsBox(); }
-bool Font::IsType3FontEmpty() const { return GetImpl().IsType3FontEmpty(); }
 Font Font::GetDescendant() const { return GetImpl().GetDescendant(); }
 
 }  // namespace qox::PDF

@@ -6,8 +6,8 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
-#include <optional>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -28,13 +28,6 @@ class SDFDoc;
 namespace qox::PDF {
 
 class FontImpl;
-
-// What the procedure of a Type 3 glyph says first, in units of the font.
-struct Type3GlyphMetrics {
-  Point advance;
-  Rect bbox;                // empty for a glyph with colours
-  bool has_colors = false;  // else it is a stencil, for the colour of the text
-};
 
 // The character maps of a font program.
 struct CharmapInfo {
@@ -167,12 +160,10 @@ public:
   CharmapInfo GetCmapInfo() const;                  // nothing without a program that can be read
   bool ValidateGlyphOutlines(uint32_t code) const;  // false for one that FreeType would draw with precautions
 
-  // Type 3: the glyphs are content
+  // Type 3: the glyphs are content, which pdf/content/Type3Glyphs.h reads
   Common::Matrix2D GetType3FontMatrix() const;
-  SDF::Obj* GetType3GlyphStream(uint32_t code) const;  // null when there is none
-  std::optional<Type3GlyphMetrics> GetType3GlyphMetricsFromDOp(uint32_t code) const;
-  bool IsType3FontEmpty() const;   // no glyph draws anything
-  Rect GetType3GlyphsBox() const;  // holds all glyphs, whatever the font says of its box
+  SDF::Obj* GetType3GlyphStream(uint32_t code) const;                   // null when there is none
+  Rect KeepType3GlyphsBox(const std::function<Rect()>& measure) const;  // the answer to the first call is kept
 
   Font GetDescendant() const;  // of a Type 0 font; others raise an error
 

@@ -14,7 +14,7 @@ FontProgram::Bytes ReadFontFile(const UString& path);  // an error when nothing 
 std::string GetFontName(FT_FaceRec_* face);
 // The name, the metrics and the flags of the program.
 void FillFontDescriptor(FT_FaceRec_* face, SDF::Obj& descriptor);
-// Of a simple font, by the glyphs that its codes have.
+// Writes the widths of a simple font, given the glyph of each code.
 void FillWidths(FT_FaceRec_* face, const std::array<uint32_t, 256>& glyphs, SDF::Obj& font, SDF::Obj& descriptor);
 
 }  // namespace qox::PDF::Fnt

@@ -12,6 +12,7 @@
 #include "pdf/font/FontImpl.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/PrivateKeys.h"
 #include "sdf/objects/Visitors.h"
 
 namespace qox::PDF::Fnt {
@@ -21,7 +22,6 @@ using SDF::N;
 
 constexpr uint32_t kTagSeed = 0x0B3F21C0;
 constexpr double kMissingWidth = 800;  // of the glyph for what a font lacks
-constexpr const char* kUsed = "_Subst";
 
 constexpr const char* kHead =
     "/CIDInit /ProcSet findresource begin\n\n12 dict begin\n\nbegincmap\n\n/CIDSystemInfo 3 dict dup begin\n"
@@ -184,7 +184,7 @@ SDF::Obj* Embedder::Make(bool keeps_code_0_visible) {
   SDF::Obj& descriptor = MakeDescriptor();
   descendant.Put(N::FontDescriptor, &descriptor);
   AddGlyphs(keeps_code_0_visible, descendant);
-  const SDF::Obj* keeps_height = SDF::FindLive(&m_old, "_qoxKeepAscentDescentBox");
+  const SDF::Obj* keeps_height = SDF::FindLive(&m_old, SDF::kKeepsHeight);
   if (keeps_height && keeps_height->IsBool() && keeps_height->GetBool() && m_font.GetAscent() && m_font.GetDescent())
     m_builder.SetHeight(m_font.GetDescent() / m_builder.scale, m_font.GetAscent() / m_builder.scale);
   const std::string program =
@@ -263,7 +263,7 @@ void Embedder::AddWidth(uint32_t cid, double width) {
 }  // namespace
 
 void EmbedUsedCodes(SDF::SDFDoc& doc, SDF::Obj& font, uint32_t rounding) {
-  const SDF::Obj* keys = SDF::FindArray(&font, kUsed);
+  const SDF::Obj* keys = SDF::FindArray(&font, SDF::kUsedCodes);
   if (!keys) return;
   UsedCodes used;
   for (size_t i = 0; i < keys->Size(); ++i) {
@@ -295,12 +295,12 @@ std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, c
   return embedder.GetCIDOfCode0();
 }
 
-void MarkForSubset(SDF::Obj& font) { font.PutArray(kUsed); }
+void MarkForSubset(SDF::Obj& font) { font.PutArray(SDF::kUsedCodes); }
 
-bool CollectsUsedCodes(const SDF::Obj& font) { return SDF::FindArray(&font, kUsed); }
+bool CollectsUsedCodes(const SDF::Obj& font) { return SDF::FindArray(&font, SDF::kUsedCodes); }
 
 void AddUsedCode(SDF::Obj& font, uint32_t code, uint32_t length) {
-  SDF::Obj* keys = SDF::FindArray(&font, kUsed);
+  SDF::Obj* keys = SDF::FindArray(&font, SDF::kUsedCodes);
   if (!keys) return;
   const double key = static_cast<double>(uint64_t{length} << 32 | uint64_t{code} << 8 * (4 - length));
   size_t low = 0, high = keys->Size();

@@ -21,7 +21,7 @@ using SDF::N;
 constexpr SDF::N kProgramKeys[] = {N::FontFile, N::FontFile2, N::FontFile3};
 
 // Codes of findings in a check of PDF/A conformance
-constexpr int kNoFontType = 322, kNoBaseFont = 324, kProgramOfOtherKind = 341;
+constexpr int kNoFontType = 322, kUnknownSubtype = 323, kNoBaseFont = 324, kProgramOfOtherKind = 341;
 
 SDF::Obj* FindProgramStream(const SDF::Obj* descriptor, SDF::N* key = nullptr) {
   for (const SDF::N name : kProgramKeys) {
@@ -35,6 +35,11 @@ SDF::Obj* FindProgramStream(const SDF::Obj* descriptor, SDF::N* key = nullptr) {
 
 bool IsOneOf(Font::Type type, std::initializer_list<Font::Type> types) {
   return std::find(types.begin(), types.end(), type) != types.end();
+}
+
+bool HasKnownSubtype(const SDF::Obj& font) {
+  constexpr const char* kKnown[] = {"Type1", "MMType1", "TrueType", "Type3", "Type0", "CIDFontType0", "CIDFontType2"};
+  return std::ranges::any_of(kKnown, [&](const char* name) { return SDF::HasName(&font, N::Subtype, name); });
 }
 
 bool FitsType(SDF::N key, const SDF::Obj& stream, Font::Type type) {
@@ -73,6 +78,7 @@ void FontImpl::CheckConformance() const {
   PDFA::PDFAComplianceImpl* log = GetConformanceLog();
   if (!log) return;
   if (!SDF::HasName(&m_dictionary, N::Type, N::Font)) log->AddError(kNoFontType);
+  if (!HasKnownSubtype(m_dictionary)) log->AddError(kUnknownSubtype, &m_dictionary);
   if (Font::GetTypeFromObj(m_dictionary) != Font::e_Type3 && !m_dictionary.FindObj(N::BaseFont))
     log->AddError(kNoBaseFont);
 }

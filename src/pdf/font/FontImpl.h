@@ -11,6 +11,7 @@
 
 #include "pdf/font/Font.h"
 #include "pdf/font/FontProgram.h"
+#include "pdf/font/OutlineBoxes.h"
 
 namespace qox::PDF::PDFA {
 class PDFAComplianceImpl;
@@ -90,12 +91,10 @@ public:
 
   virtual Common::Matrix2D GetType3FontMatrix() const { return {}; }
   virtual SDF::Obj* GetType3GlyphStream(uint32_t /*code*/) const { return nullptr; }
-  virtual std::optional<Type3GlyphMetrics> GetType3GlyphMetricsFromDOp(uint32_t /*code*/) const { return {}; }
-  virtual bool IsType3FontEmpty() const { return false; }
-  virtual Rect GetType3GlyphsBox() const { return {}; }
+  virtual Rect KeepType3GlyphsBox(const std::function<Rect()>& /*measure*/) const { return {}; }
   virtual Font GetDescendant() const;
 
-  // Of the carrier
+  // What the dictionary says that has the descriptor; see GetCarrier
   SDF::Obj* GetDescriptor() const noexcept { return m_descriptor; }
   uint32_t GetFlags() const noexcept { return m_flags; }  // see FontFlag
   bool IsSymbolic() const noexcept { return (m_flags & (e_symbolic | e_nonsymbolic)) == e_symbolic; }
@@ -109,6 +108,9 @@ public:
   double GetGIDHorzAdvance(uint32_t glyph) const;
   double GetGIDVertAdvance(uint32_t glyph) const;
   double GetGIDDescender(uint32_t glyph) const;
+
+  // Kept here, so that they go when the font changes
+  OutlineBoxes& GetOutlineBoxes() const noexcept { return m_outline_boxes; }
 
   // Installed fonts that stand in for the program, beside the standard fonts.
   const Fnt::FontSubst& GetInstalledSubst() const;
@@ -152,6 +154,7 @@ private:
   mutable std::shared_ptr<const Fnt::FontSubst> m_subst;
   mutable std::string m_family;
   mutable std::atomic<int> m_substitute = -1;  // a standard font
+  mutable OutlineBoxes m_outline_boxes;
 };
 
 }  // namespace qox::PDF

@@ -108,6 +108,11 @@ const FontSubst::Glyph* FontSubst::GetGlyph(const SubstGlyph& wanted) const {
   return found->second.get();
 }
 
+uint32_t FontSubst::ResolveSymbol(uint32_t character) const {
+  const uint32_t ordinary = FontSupport::FromSymbolPage(character);
+  return ordinary == character || GetGlyph({character}) ? character : ordinary;
+}
+
 std::shared_ptr<FT::FreeTypeFace> FontSubst::GetFirstFace() const {
   std::lock_guard lock(m_lock);
   return m_faces.empty() ? FindFace(m_request) : m_faces.front();

@@ -13,7 +13,10 @@
 
 namespace qox::PDF::Fnt {
 
-// Describes a font for those who look for a substitute. What was stored in its dictionary goes before its own looks.
+// Describe a font for those who look for a substitute: by its name, which also tells of some fonts whether they have
+// serifs or letters of one width, and by all that a font says of itself. What was stored in its dictionary goes before
+// its own looks.
+FontSupport::FontFaceInfo GetRequestByName(StringRef name);
 FontSupport::FontFaceInfo GetSubstRequest(const FontImpl& font);
 void StoreSubstRequest(SDF::Obj& font, const FontSupport::FontFaceInfo& request);
 void ClearSubstCache(SDF::Obj& font);  // the private entries that other versions keep widths in
@@ -40,6 +43,8 @@ public:
   bool GetGlyphPath(const SubstGlyph& wanted, double width, GlyphOutline& outline) const;
   // In thousandths of the size. It lives as long as this does; null when no installed font has the glyph.
   const Glyph* GetGlyph(const SubstGlyph& wanted) const;
+  // What a character on the page of a symbol font stands for, unless an installed font has the one on the page.
+  uint32_t ResolveSymbol(uint32_t character) const;
   // The font for the characters of the request, or the one that drew the first glyph; null when there is none.
   std::shared_ptr<FT::FreeTypeFace> GetFirstFace() const;
 

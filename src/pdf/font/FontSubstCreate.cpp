@@ -8,6 +8,7 @@
 #include "pdf/font/UnfinishedFonts.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/PrivateKeys.h"
 
 namespace qox::PDF::Fnt {
 namespace {
@@ -16,7 +17,6 @@ using FontSupport::FontFaceInfo;
 using SDF::N;
 
 constexpr uint32_t kAnyCharSet = 1;
-constexpr const char* kCharSet = "_CharSet";
 
 uint32_t FindCharSet(const FontFaceInfo& request) {
   const std::vector<uint32_t> text = request.coverage.ToCodePoints();
@@ -32,7 +32,7 @@ std::string MakeKey(const std::string& name, uint32_t char_set, const FontFaceIn
 SDF::Obj* FindMade(SDF::SDFDoc& doc, const std::string& key, uint32_t char_set) {
   SDF::Obj* font = doc.GetImpl().Part<UnfinishedFonts>().Find(key);
   const SDF::Obj* descendant = font ? font->FindObjWithPath("DescendantFonts/0") : nullptr;
-  const SDF::Obj* made_for = SDF::FindNumber(descendant, kCharSet);
+  const SDF::Obj* made_for = SDF::FindNumber(descendant, SDF::kCharSet);
   return made_for && made_for->GetNumber() == char_set ? font : nullptr;
 }
 
@@ -41,7 +41,7 @@ SDF::Obj& MakeDescendant(SDF::SDFDoc& doc, const std::string& name, uint32_t cha
   font.PutName(N::Type, N::Font);
   font.PutName(N::Subtype, N::CIDFontType0);
   font.PutName(N::BaseFont, name);
-  font.PutNumber(kCharSet, char_set);
+  font.PutNumber(SDF::kCharSet, char_set);
   SDF::Obj& collection = *doc.CreateIndirectDict();
   collection.PutString(N::Registry, "Adobe");
   collection.PutString(N::Ordering, "Identity");
@@ -96,7 +96,7 @@ Font CreateSubstFont(SDF::SDFDoc& doc, const Font& like, const std::u16string* t
 }
 
 Font CreateSubstFont(SDF::SDFDoc& doc, StringRef name, const std::u16string* text) {
-  FontFaceInfo request = FontFaceInfo::FromName(name);
+  FontFaceInfo request = GetRequestByName(name);
   if (text) request.coverage = FontSupport::CoverageRanges::FromText(Uni::FromUTF16Native(*text));
   const bool is_usable = !name.Contains(' ') && std::ranges::count(name, '-') <= 1;
   return CreateSubstFont(doc, request, is_usable ? name : StringRef(), TextCodes::UTF16);

@@ -7,13 +7,13 @@
 #include "pdf/font/CMap.h"
 #include "pdf/font/FontSubst.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/PrivateKeys.h"
 
 namespace qox::PDF::Fnt {
 namespace {
 
 using FontSupport::FontFaceInfo;
 
-constexpr const char* kStoredRequest = "__qoxSubst";
 constexpr uint32_t kLeastStored = 24;
 
 int HexDigit(char c) { return (c & 0xF) + (c & 0x40 ? 9 : 0); }
@@ -61,23 +61,30 @@ FontSupport::Language GetLanguage(StringRef ordering) {
 
 }  // namespace
 
-FontFaceInfo GetSubstRequest(const FontImpl& font) {
-  if (const SDF::Obj* stored = SDF::FindName(font.GetSDFObj(), kStoredRequest)) {
-    const std::string bytes = FromHex(stored->GetName());
-    if (bytes.size() >= kLeastStored) return FontFaceInfo::Deserialize(bytes);
-  }
-  FontFaceInfo request = FontFaceInfo::FromName(WithoutSubsetTag(FindName(font)));
+FontFaceInfo GetRequestByName(StringRef wanted) {
+  FontFaceInfo request = FontFaceInfo::FromName(wanted);
   request.style_flags &= ~FontSupport::e_serif;  // told below
   const std::string name = ToLower(request.family);
   const auto has = [&](auto... words) { return ((name.find(words) != name.npos) || ...); };
+  if (has("consolas", "mono", "courier", "typewriter") || (has("source") && has("code")))
+    request.style_flags |= FontSupport::e_monospace;
+  if (has("times", "roman", "palatino", "georgia", "cambria") || (has("serif") && !has("sans")))
+    request.style_flags |= FontSupport::e_serif;
+  return request;
+}
+
+FontFaceInfo GetSubstRequest(const FontImpl& font) {
+  if (const SDF::Obj* stored = SDF::FindName(font.GetSDFObj(), SDF::kSubstRequest)) {
+    const std::string bytes = FromHex(stored->GetName());
+    if (bytes.size() >= kLeastStored) return FontFaceInfo::Deserialize(bytes);
+  }
+  FontFaceInfo request = GetRequestByName(WithoutSubsetTag(FindName(font)));
   const uint32_t flags = font.GetFlags();
   const SDF::Obj* weight = SDF::FindNumber(font.GetDescriptor(), SDF::N::FontWeight);
   if ((flags & e_force_bold) || (weight && weight->GetNumber() > 600)) request.SetWeightCode(6);
   if (flags & e_italic) request.style_flags |= FontSupport::e_italic;
-  if ((flags & e_fixed_pitch) || has("consolas", "mono", "courier", "typewriter") || (has("source") && has("code")))
-    request.style_flags |= FontSupport::e_monospace;
-  if ((flags & e_serif) || has("times", "roman", "palatino", "georgia", "cambria") || (has("serif") && !has("sans")))
-    request.style_flags |= FontSupport::e_serif;
+  if (flags & e_fixed_pitch) request.style_flags |= FontSupport::e_monospace;
+  if (flags & e_serif) request.style_flags |= FontSupport::e_serif;
   request.language =
       font.GetType() == Font::e_GBKTrueType ? FontSupport::e_simplified_chinese : GetLanguage(font.GetOrdering());
   return request;
@@ -91,12 +98,12 @@ void StoreSubstRequest(SDF::Obj& font, const FontFaceInfo& request) {
     digits += "0123456789abcdef"[static_cast<unsigned char>(c) >> 4];
     digits += "0123456789abcdef"[c & 0xF];
   }
-  font.PutName(kStoredRequest, digits);
+  font.PutName(SDF::kSubstRequest, digits);
 }
 
 void ClearSubstCache(SDF::Obj& font) {
-  font.Erase("__qoxGlyphWidths");
-  font.Erase("__qoxScaling");
+  font.Erase(SDF::kGlyphWidths);
+  font.Erase(SDF::kScaling);
 }
 
 }  // namespace qox::PDF::Fnt

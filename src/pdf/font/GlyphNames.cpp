@@ -34,7 +34,7 @@ EncodingTable ReadEncoding(const WordList& words) {
   return table;
 }
 
-// Both lists have a name, then its character.
+// The lists of glyphs and of dingbats have a name, then its character.
 char16_t CharacterAt(const WordList& list, size_t i) {
   return static_cast<char16_t>(strtoul(list[i + 1], nullptr, 16));
 }

@@ -27,12 +27,13 @@ const StandardFont& GetBase14Font(int index);  // an error for any other than 0 
 BaseEncoding GetBuiltInEncoding(int index);
 std::optional<int> FindStandardWidth(int index, StringRef glyph_name);
 
-// All of these give Font::e_null when it is none.
-// Of the name that a font dictionary has. Names such as ArialMT and TimesNewRoman,Bold are known, too.
+// Which standard font a name means; Font::e_null when it means none.
+//
+// For the name in a font dictionary. Names such as ArialMT and TimesNewRoman,Bold are known, too.
 Font::StandardType1Font GetBase14IndexFromName(StringRef name, std::span<const char* const> dropped_words = {});
-// The same for looser names: without the tag of a subset, and without words that hardly change the looks.
+// For looser names: without the tag of a subset, and without words that hardly change the looks.
 Font::StandardType1Font GetBase14Index(StringRef name);
-// Of the name of a family that resembles one of the three text fonts.
+// For the name of a family that resembles one of the three text fonts.
 Font::StandardType1Font StandardIndexForFamily(StringRef name, bool bold, bool italic);
 
 // Opened at the first call. It lives on for those who hold it when the library stops.

@@ -40,8 +40,23 @@ constexpr const char* kUnicodeCodes =
     "endcodespacerange\n1 beginbfrange\n<0000> <FFFF> <0000>\nendbfrange\nendcmap\n"
     "CMapName currentdict /CMap defineresource pop\nend\nend\n";
 
+constexpr FT_ULong kWholeFont = 0;  // in place of the name of a table
+
+FontProgram::Bytes ReadTable(FT_Face face, FT_ULong table) {
+  FontProgram::Bytes bytes;
+  FT_ULong size = 0;
+  if (!FT_Load_Sfnt_Table(face, table, 0, nullptr, &size)) bytes.Resize(static_cast<uint32_t>(size));
+  QOX_REQUIRE(size && !FT_Load_Sfnt_Table(face, table, 0, bytes.data(), &size),
+              "The font file could not be opened or read");
+  return bytes;
+}
+
+// One font of a collection, or what is packed in a font for the web.
 FontProgram::Bytes TakeFont(FontProgram::Bytes file, uint32_t index) {
-  if (!StringRef(file.data(), file.size()).StartsWith("ttcf")) return file;
+  const StringRef text(file.data(), file.size());
+  if (text.StartsWith("wOF"))
+    return FontProgram(std::move(file)).WithFace([](FT_Face face) { return ReadTable(face, kWholeFont); });
+  if (!text.StartsWith("ttcf")) return file;
   const auto font = FontSupport::ExtractTtfFromTtc({file.data(), file.size()}, {}, index);
   FontProgram::Bytes bytes;
   bytes.Resize(static_cast<uint32_t>(font.size()));
@@ -141,18 +156,13 @@ SDF::Obj& Maker::MakeDescriptor() const {
 // Some viewers take the CIDs in an OpenType file for the numbers of its glyphs. Where they are not, the file is opened
 // for them.
 void Maker::EmbedProgram(SDF::Obj& descriptor) const {
-  const auto& bytes = m_program.GetBytes();
-  std::string cff;
-  if (m_has_cids && !m_subset && GetCID(m_program.GetGlyphCount() - 1) != m_program.GetGlyphCount() - 1) {
-    FT_ULong size = 0;
-    FT_Load_Sfnt_Table(m_face, TTAG_CFF, 0, nullptr, &size);
-    cff.resize(size);
-    QOX_REQUIRE(!FT_Load_Sfnt_Table(m_face, TTAG_CFF, 0, reinterpret_cast<FT_Byte*>(cff.data()), &size),
-                "The font file could not be opened or read");
-  }
-  SDF::Obj& stream = AddStream(m_doc, cff.empty() ? StringRef(bytes.data(), bytes.size()) : StringRef(cff), !m_subset);
+  const uint32_t last = m_program.GetGlyphCount() - 1;
+  const bool is_opened = m_has_cids && !m_subset && GetCID(last) != last;
+  const FontProgram::Bytes cff = is_opened ? ReadTable(m_face, TTAG_CFF) : FontProgram::Bytes();
+  const FontProgram::Bytes& bytes = is_opened ? cff : m_program.GetBytes();
+  SDF::Obj& stream = AddStream(m_doc, StringRef(bytes.data(), bytes.size()), !m_subset);
   if (m_has_cff)
-    stream.PutName(N::Subtype, cff.empty() ? "OpenType" : "CIDFontType0C");
+    stream.PutName(N::Subtype, is_opened ? "CIDFontType0C" : "OpenType");
   else
     stream.PutNumber(N::Length1, bytes.size());
   descriptor.Put(m_has_cff ? N::FontFile3 : N::FontFile2, &stream);
@@ -224,7 +234,7 @@ double Maker::WriteWidths(const std::vector<uint32_t>& glyphs, SDF::Obj& descend
   return widest;
 }
 
-// From codes to the CIDs of a program with PostScript outlines.
+// Makes a CMap from codes to the CIDs of a program with PostScript outlines.
 SDF::Obj& Maker::MakeEncoding(const std::vector<uint32_t>& glyphs) const {
   std::vector<std::string> lines;
   for (uint32_t first = 0; first < glyphs.size();) {

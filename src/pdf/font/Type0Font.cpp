@@ -7,10 +7,10 @@
 
 #include "base/text/UString.h"
 #include "base/text/Unicode.h"
-#include "graphics/font/SymbolFonts.h"
 #include "pdf/font/FontSubst.h"
 #include "pdf/font/GlyphNames.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/PrivateKeys.h"
 
 namespace qox::PDF::Fnt {
 namespace {
@@ -144,7 +144,7 @@ bool Type0Font::MapToUnicode(uint32_t code, std::span<char16_t> units, int32_t& 
 
 // Text that was written with this font since its ToUnicode entry was made.
 bool Type0Font::FindSupplement(uint32_t code, std::span<char16_t> units, int32_t& count) const {
-  const SDF::Obj* supplement = SDF::FindDict(&m_dictionary, "__toUnicodeSup");
+  const SDF::Obj* supplement = SDF::FindDict(&m_dictionary, SDF::kMoreText);
   if (!supplement) return false;
   char key[9];
   std::snprintf(key, sizeof key, code > 0xFFFF ? "%08X" : "%04X", code);
@@ -197,9 +197,7 @@ SubstGlyph Type0Font::GetSubstGlyph(uint32_t code) const {
   }
   if (count > 1 && units[0] >> 10 == 0xD800 >> 10 && units[1] >> 10 == 0xDC00 >> 10)
     return {0x10000u + ((units[0] & 0x3FFu) << 10 | (units[1] & 0x3FFu))};
-  const SubstGlyph character{units[0] >> 11 == 0xD800 >> 11 ? code : units[0]};
-  const SubstGlyph ordinary{FontSupport::FromSymbolPage(character.value)};
-  return ordinary.value == character.value || m_cid_font.GetInstalledSubst().GetGlyph(character) ? character : ordinary;
+  return {m_cid_font.GetInstalledSubst().ResolveSymbol(units[0] >> 11 == 0xD800 >> 11 ? code : units[0])};
 }
 
 double Type0Font::GetWidth(uint32_t code, const SubstGlyph* subst) const {

@@ -1,9 +1,6 @@
 #include "pdf/font/Type3Font.h"
 
-#include <algorithm>
-
 #include "base/core/Exception.h"
-#include "pdf/content/ElementReaderImpl.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Fnt {
@@ -50,62 +47,8 @@ SDF::Obj* Type3Font::GetType3GlyphStream(uint32_t char_code) const {
   return m_procedures[char_code];
 }
 
-std::optional<Type3GlyphMetrics> Type3Font::GetType3GlyphMetricsFromDOp(uint32_t code) const {
-  SDF::Obj* procedure = GetType3GlyphStream(code);
-  if (!procedure) return std::nullopt;
-  ElementReaderImpl reader;
-  const auto scope = reader.ScopedBegin(*procedure, SDF::FindDict(&m_dictionary, N::Resources));
-  const Element* first = reader.Next();
-  const GState& state = first ? first->GetGState() : *reader.GetCurrentGState();
-  const std::span<const double> n = state.GetType3GlyphMetrics();
-  if (n.size() == 2) return Type3GlyphMetrics{{n[0], n[1]}, {}, true};
-  if (n.size() == 6) return Type3GlyphMetrics{{n[0], n[1]}, {n[2], n[3], n[4], n[5]}, false};
-  return std::nullopt;
-}
-
-// Only of a font without a box it may be worth to know.
-bool Type3Font::IsType3FontEmpty() const {
-  if (m_bbox.x1 || m_bbox.y1 || m_bbox.x2 || m_bbox.y2) return false;
-  std::call_once(m_tried_once, [this] { m_draws_nothing = !HasDrawingGlyph(); });
-  return m_draws_nothing;
-}
-
-bool Type3Font::HasDrawingGlyph() const {
-  return std::any_of(m_procedures.begin(), m_procedures.end(), [this](SDF::Obj* procedure) {
-    if (!procedure) return false;
-    ElementReaderImpl reader;
-    const auto scope = reader.ScopedBegin(*procedure, SDF::FindDict(&m_dictionary, N::Resources));
-    return reader.Next() != nullptr;
-  });
-}
-
-// What a glyph states of its box counts, or else what it draws. Text within glyphs is left out: it may be of this font.
-void Type3Font::AddGlyphBox(SDF::Obj& procedure, std::optional<Rect>& box) const {
-  const auto add = [&box](const Rect& r) {
-    box = box ? Rect(std::min(box->x1, r.x1), std::min(box->y1, r.y1), std::max(box->x2, r.x2), std::max(box->y2, r.y2))
-              : r;
-  };
-  ElementReaderImpl reader;
-  const auto scope = reader.ScopedBegin(procedure, SDF::FindDict(&m_dictionary, N::Resources));
-  while (const Element* element = reader.Next()) {
-    const std::span<const double> stated = element->GetGState().GetType3GlyphMetrics();
-    if (stated.size() == 6 && stated[3] != stated[5]) return add({stated[2], stated[3], stated[4], stated[5]});
-    if (Rect drawn; element->GetType() != Element::e_text && element->GetBBox(drawn)) add(drawn);
-  }
-}
-
-Rect Type3Font::GetType3GlyphsBox() const {
-  std::call_once(m_measured_once, [this] {
-    std::optional<Rect> box;
-    for (SDF::Obj* procedure : m_procedures) {
-      if (!procedure) continue;
-      try {
-        AddGlyphBox(*procedure, box);
-      } catch (const Common::Exception&) {  // a damaged glyph doesn't hide the others
-      }
-    }
-    m_glyphs_box = box.value_or(Rect());
-  });
+Rect Type3Font::KeepType3GlyphsBox(const std::function<Rect()>& measure) const {
+  std::call_once(m_measured_once, [&] { m_glyphs_box = measure(); });
   return m_glyphs_box;
 }
 

@@ -18,9 +18,7 @@ public:
 
   Common::Matrix2D GetType3FontMatrix() const override;
   SDF::Obj* GetType3GlyphStream(uint32_t code) const override;
-  std::optional<Type3GlyphMetrics> GetType3GlyphMetricsFromDOp(uint32_t code) const override;
-  bool IsType3FontEmpty() const override;
-  Rect GetType3GlyphsBox() const override;
+  Rect KeepType3GlyphsBox(const std::function<Rect()>& measure) const override;
 
   // These have no meaning here and raise errors.
   uint32_t GetUnitsPerEm() const override;
@@ -30,13 +28,9 @@ public:
   int32_t GetEmbeddedFontBufSize() const override;
 
 private:
-  bool HasDrawingGlyph() const;
-  void AddGlyphBox(SDF::Obj& procedure, std::optional<Rect>& box) const;
-
   std::array<SDF::Obj*, 256> m_procedures{};
-  mutable std::once_flag m_tried_once, m_measured_once;
+  mutable std::once_flag m_measured_once;
   mutable Rect m_glyphs_box;
-  mutable bool m_draws_nothing = false;
 };
 
 }  // namespace qox::PDF::Fnt

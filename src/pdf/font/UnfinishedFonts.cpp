@@ -6,6 +6,7 @@
 #include "pdf/font/ToUnicodeSupplement.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/PrivateKeys.h"
 
 namespace qox::PDF {
 
@@ -17,19 +18,19 @@ void UnfinishedFonts::Finish() {
   std::vector<std::string> finished;
   for (auto [name, font] : m_fonts) {
     if (!font->IsDict()) continue;
-    const SDF::Obj* rounding = SDF::FindNumber(font, "_qoxGlyphRounding");
+    const SDF::Obj* rounding = SDF::FindNumber(font, SDF::kGlyphRounding);
     const uint32_t denominator = rounding ? static_cast<uint32_t>(std::clamp(rounding->GetNumber(), 0.0, 65536.0)) : 0;
-    for (const char* key : {"__qoxGlyphWidths", "__qoxScaling", "_qoxGlyphRounding"}) font->Erase(key);
-    if (font->FindObj("_Subst")) {
+    for (const char* key : {SDF::kGlyphWidths, SDF::kScaling, SDF::kGlyphRounding}) font->Erase(key);
+    if (font->FindObj(SDF::kUsedCodes)) {
       Fnt::EmbedUsedCodes(m_doc.GetOwner(), *font, denominator);
       // It has no glyphs for other text any more, so the next one who asks needs a new font.
-      if (!font->FindObj("_Subst")) finished.push_back(name->c_str());
+      if (!font->FindObj(SDF::kUsedCodes)) finished.push_back(name->c_str());
       continue;
     }
-    const SDF::Obj* supplement = font->FindObj("__toUnicodeSup");
+    const SDF::Obj* supplement = font->FindObj(SDF::kMoreText);
     if (!supplement) continue;
     if (SDF::Obj* map = font->FindObj(SDF::N::ToUnicode)) Fnt::MergeToUnicodeSupplement(*map, *supplement);
-    font->Erase("__toUnicodeSup");
+    font->Erase(SDF::kMoreText);
   }
   for (const std::string& name : finished) m_fonts.Erase(name);
 }

@@ -6,7 +6,7 @@
 
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
-#include "graphics/image/Image.h"
+#include "graphics/image/ImageFile.h"
 #include "graphics/image/Reduction.h"
 #include "io/images/ImageCodecs.h"
 #include "pdf/colour/ColorSpace.h"

@@ -26,7 +26,7 @@ public:
 
   std::unique_ptr<Filters::Filter> GetImageData() const override;
   uint64_t GetImageDataSize() const override;
-  // That of the dictionary, unless JPEG 2000 data say better.
+  // The colour space that the dictionary names, unless JPEG 2000 data say better.
   ColorSpace GetImageColorSpace() const override;
   int GetImageWidth() const override;
   int GetImageHeight() const override;

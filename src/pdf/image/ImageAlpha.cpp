@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
-#include "graphics/image/Image.h"
+#include "graphics/image/ImageFile.h"
 #include "io/images/ImageResample.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "pdf/image/Image.h"

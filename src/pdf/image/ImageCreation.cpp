@@ -23,7 +23,7 @@ public:
   bool Ask(const char* encoder) const { return m_hints && m_hints->IsArray() && StartWith(encoder); }
   bool AskByName(const char* encoder) const { return (m_hints && m_hints->IsName(encoder)) || Ask(encoder); }
 
-  // Of an array that has just this parameter, else -1
+  // The value of an array that has just this parameter; -1 for others
   int GetOnly(const char* parameter) const {
     if (m_hints->Size() != 3 || !m_hints->GetAt(1)->IsName(parameter) || !m_hints->GetAt(2)->IsNumber()) return -1;
     return ToInt32Saturated(m_hints->GetAt(2)->GetNumber());

@@ -136,7 +136,7 @@ private:
     m_kind = kind;
   }
 
-  // Of samples that a PNG file can hold
+  // The kind of colours, when a PNG file can hold the samples as they are
   std::optional<Filters::PNG::ColorKind> GetNativeKind() const {
     const ColorSpace::Type family = GetColorFamily(m_image);
     const int bits = m_raster.bits;
@@ -231,7 +231,7 @@ private:
   uint8_t m_palette_alpha[2];
 };
 
-// As TIFF files are marked
+// The TIFF files written here are marked as having colours that are multiplied with their opacity.
 void Premultiply(Raster& raster) {
   const size_t size = raster.RowSize();
   raster.rows =

@@ -10,6 +10,7 @@
 #include "pdf/image/ImageCreation.h"
 #include "pdf/image/RowFilter.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/PrivateKeys.h"
 
 namespace qox::PDF {
 namespace {
@@ -19,14 +20,14 @@ using Filters::FilterReader;
 
 constexpr uint32_t kLargestTile = 32768;
 
-size_t ColorCount(const Img::Image& picture) {
+size_t ColorCount(const Img::ImageFile& picture) {
   return static_cast<size_t>(picture.m_num_comps) -
-         (picture.m_has_alpha && picture.m_color_key.empty() && picture.m_color_space != Img::Image::e_indexed);
+         (picture.m_has_alpha && picture.m_color_key.empty() && picture.m_color_space != Img::ImageFile::e_indexed);
 }
 
 // ---- colour spaces
 
-ColorSpace CreateIndexed(SDF::SDFDoc& doc, const Img::Image& picture) {
+ColorSpace CreateIndexed(SDF::SDFDoc& doc, const Img::ImageFile& picture) {
   const size_t entry = picture.m_has_alpha ? 4 : 3, count = picture.m_palette.size() / entry;
   std::string colors;
   for (size_t i = 0; i < count; ++i) colors.append(reinterpret_cast<const char*>(&picture.m_palette[i * entry]), 3);
@@ -38,14 +39,14 @@ ColorSpace CreateIndexed(SDF::SDFDoc& doc, const Img::Image& picture) {
   return ColorSpace(&space);
 }
 
-ColorSpace CreateInks(SDF::SDFDoc& doc, const Img::Image& picture) {
+ColorSpace CreateInks(SDF::SDFDoc& doc, const Img::ImageFile& picture) {
   std::vector<Color::NamedInk> inks;
   for (size_t i = 0; i < ColorCount(picture); ++i)
     inks.push_back({picture.GetChannelName(i), picture.GetChannelLab(i)});
   return Color::CreateNChannelColorSpace(doc, inks);
 }
 
-ColorSpace CreateProfiled(SDF::SDFDoc& doc, const Img::Image& picture) {
+ColorSpace CreateProfiled(SDF::SDFDoc& doc, const Img::ImageFile& picture) {
   const auto profile = picture.GetICCProfile();
   FilterReader data(*profile);
   SDF::Obj* const stream = doc.CreateIndirectStream(data, std::make_unique<Filters::FlateEncode>(nullptr));
@@ -65,7 +66,7 @@ struct Part {
   int bits;  // fewer than there are: the upper ones
 };
 
-std::unique_ptr<Filter> Read(const Img::Image& picture, const Part& part) {
+std::unique_ptr<Filter> Read(const Img::ImageFile& picture, const Part& part) {
   const auto components = static_cast<size_t>(picture.m_num_comps);
   const int bits = picture.m_bps;
   const size_t row_size = (picture.m_width * components * static_cast<size_t>(bits) + 7) / 8;
@@ -90,7 +91,7 @@ std::unique_ptr<Filter> Read(const Img::Image& picture, const Part& part) {
 
 // ---- masks
 
-bool IsOpaque(const Img::Image& picture, const Part& alpha) {
+bool IsOpaque(const Img::ImageFile& picture, const Part& alpha) {
   const auto rows = Read(picture, alpha);
   std::vector<uint8_t> row((size_t{alpha.width} * static_cast<size_t>(alpha.bits) + 7) / 8);
   const uint32_t largest = (1u << alpha.bits) - 1;
@@ -102,7 +103,7 @@ bool IsOpaque(const Img::Image& picture, const Part& alpha) {
 }
 
 // A bit a pixel: 0 where the colour is that of the key
-std::unique_ptr<Filter> ReadKeyMask(const Img::Image& picture, const Part& part) {
+std::unique_ptr<Filter> ReadKeyMask(const Img::ImageFile& picture, const Part& part) {
   const size_t row_size = (part.width * part.count * static_cast<size_t>(part.bits) + 7) / 8;
   return std::make_unique<RowFilter>(Read(picture, part), row_size, (size_t{part.width} + 7) / 8,
                                      [part, key = picture.m_color_key](const uint8_t* row, uint8_t* result) {
@@ -116,7 +117,7 @@ std::unique_ptr<Filter> ReadKeyMask(const Img::Image& picture, const Part& part)
 }
 
 // The opacities of the palette's entries
-std::unique_ptr<Filter> ReadPaletteMask(const Img::Image& picture, const Part& part) {
+std::unique_ptr<Filter> ReadPaletteMask(const Img::ImageFile& picture, const Part& part) {
   const size_t row_size = (size_t{part.width} * static_cast<size_t>(part.bits) + 7) / 8;
   return std::make_unique<RowFilter>(Read(picture, part), row_size, part.width,
                                      [part, palette = picture.m_palette](const uint8_t* row, uint8_t* result) {
@@ -127,14 +128,14 @@ std::unique_ptr<Filter> ReadPaletteMask(const Img::Image& picture, const Part& p
                                      });
 }
 
-void AddMask(SDF::SDFDoc& doc, SDF::Obj& image, const Img::Image& picture, Part part, const SDF::Obj& hints) {
+void AddMask(SDF::SDFDoc& doc, SDF::Obj& image, const Img::ImageFile& picture, Part part, const SDF::Obj& hints) {
   std::unique_ptr<Filter> mask;
   int bits = 8;
   part.bits = picture.m_bps;
   if (!picture.m_color_key.empty()) {
     mask = ReadKeyMask(picture, part);
     bits = 1;
-  } else if (picture.m_color_space == Img::Image::e_indexed) {
+  } else if (picture.m_color_space == Img::ImageFile::e_indexed) {
     mask = ReadPaletteMask(picture, part);
   } else {
     part.first = part.count;
@@ -150,7 +151,7 @@ void AddMask(SDF::SDFDoc& doc, SDF::Obj& image, const Img::Image& picture, Part 
 
 // ---- images
 
-SDF::Obj& CreateFromSamples(SDF::SDFDoc& doc, const Img::Image& picture, const ColorSpace& space, Part part,
+SDF::Obj& CreateFromSamples(SDF::SDFDoc& doc, const Img::ImageFile& picture, const ColorSpace& space, Part part,
                             const SDF::Obj& hints) {
   part.first = 0;
   part.count = ColorCount(picture);
@@ -163,14 +164,14 @@ SDF::Obj& CreateFromSamples(SDF::SDFDoc& doc, const Img::Image& picture, const C
   return image;
 }
 
-SDF::Obj& Embed(SDF::SDFDoc& doc, const Img::Image& picture, const ColorSpace& space) {
-  const bool is_jpeg = picture.GetType() == Img::Image::e_jpeg;
+SDF::Obj& Embed(SDF::SDFDoc& doc, const Img::ImageFile& picture, const ColorSpace& space) {
+  const bool is_jpeg = picture.GetType() == Img::ImageFile::e_jpeg;
   const auto file = picture.GetEncodedData();
   FilterReader reader(*file);
   SDF::Obj& image = *CreateEncodedImage(
       doc, reader, {static_cast<int>(picture.m_width), static_cast<int>(picture.m_height), picture.m_bps, space},
       is_jpeg ? ImageEncoding::jpeg : ImageEncoding::jpx);
-  if (is_jpeg && picture.m_color_space == Img::Image::e_cmyk) {
+  if (is_jpeg && picture.m_color_space == Img::ImageFile::e_cmyk) {
     SDF::Obj& decode = *image.PutArray("Decode");
     for (int i = 0; i < 8; ++i) decode.PushBackNumber(1 - i % 2);
   }
@@ -179,7 +180,7 @@ SDF::Obj& Embed(SDF::SDFDoc& doc, const Img::Image& picture, const ColorSpace& s
   return image;
 }
 
-void PutPrivateEntries(SDF::Obj& image, const Img::Image& picture) {
+void PutPrivateEntries(SDF::Obj& image, const Img::ImageFile& picture) {
   image.PutNumber("HRes", picture.m_dpi_x);
   image.PutNumber("VRes", picture.m_dpi_y);
   if (picture.m_orientation != 1) image.PutNumber("__kavello_exif_orientation", picture.m_orientation);
@@ -191,14 +192,14 @@ SDF::ObjHolder MakeHint(const char* encoder) {
   return hints;
 }
 
-ColorSpace RequireColorSpace(SDF::SDFDoc& doc, const Img::Image& picture) {
+ColorSpace RequireColorSpace(SDF::SDFDoc& doc, const Img::ImageFile& picture) {
   ColorSpace space = CreateColorSpaceForRaster(doc, picture);
   QOX_REQUIRE(space, "NULL ColorSpace");
   return space;
 }
 
 // Column by column
-std::vector<SDF::Obj*> ImportTiles(SDF::SDFDoc& doc, const Img::Image& picture, const SDF::Obj& hints) {
+std::vector<SDF::Obj*> ImportTiles(SDF::SDFDoc& doc, const Img::ImageFile& picture, const SDF::Obj& hints) {
   const ColorSpace space = RequireColorSpace(doc, picture);
   std::vector<SDF::Obj*> tiles;
   for (uint32_t x = 0; x < picture.m_width; x += kLargestTile) {
@@ -207,10 +208,10 @@ std::vector<SDF::Obj*> ImportTiles(SDF::SDFDoc& doc, const Img::Image& picture, 
           x, y, std::min(kLargestTile, picture.m_width - x), std::min(kLargestTile, picture.m_height - y), 0, 0, 0};
       SDF::Obj& tile = CreateFromSamples(doc, picture, space, part, hints);
       PutPrivateEntries(tile, picture);
-      SDF::Obj& size = *tile.PutArray("__qoxTileFullSz");
+      SDF::Obj& size = *tile.PutArray(SDF::kWholeSize);
       size.PushBackNumber(picture.m_width);
       size.PushBackNumber(picture.m_height);
-      SDF::Obj& position = *tile.PutArray("__qoxTilePos");
+      SDF::Obj& position = *tile.PutArray(SDF::kTilePosition);
       position.PushBackNumber(x);
       position.PushBackNumber(y);
       tiles.push_back(&tile);
@@ -221,21 +222,21 @@ std::vector<SDF::Obj*> ImportTiles(SDF::SDFDoc& doc, const Img::Image& picture, 
 
 }  // namespace
 
-ColorSpace CreateColorSpaceForRaster(SDF::SDFDoc& doc, const Img::Image& picture) {
+ColorSpace CreateColorSpaceForRaster(SDF::SDFDoc& doc, const Img::ImageFile& picture) {
   switch (picture.m_color_space) {
-    case Img::Image::e_gray:
+    case Img::ImageFile::e_gray:
       return ColorSpace::CreateDeviceGray();
-    case Img::Image::e_rgb:
+    case Img::ImageFile::e_rgb:
       return ColorSpace::CreateDeviceRGB();
-    case Img::Image::e_cmyk:
+    case Img::ImageFile::e_cmyk:
       return ColorSpace::CreateDeviceCMYK();
-    case Img::Image::e_indexed:
+    case Img::ImageFile::e_indexed:
       return CreateIndexed(doc, picture);
-    case Img::Image::e_devicen:
+    case Img::ImageFile::e_devicen:
       return CreateInks(doc, picture);
-    case Img::Image::e_iccbased:
+    case Img::ImageFile::e_iccbased:
       return CreateProfiled(doc, picture);
-    case Img::Image::e_unknown_cs:
+    case Img::ImageFile::e_unknown_cs:
       break;
   }
   return {};
@@ -246,8 +247,8 @@ SDF::Obj* ImportImage(SDF::SDFDoc& doc, std::unique_ptr<Filter> file, const SDF:
   if (file->Size() == 0)
     Common::Throw("flt->Size()", __LINE__, __FILE__, __func__, "Corrupt Image: Input file is 0 bytes.");
   const SDF::Obj* const page = SDF::FindNumber(hints, "PageNumber");
-  const auto picture = Img::Image::Create(std::move(file), std::move(profile),
-                                          {.page = page ? ToInt32Saturated(page->GetNumber()) : -1});
+  const auto picture = Img::ImageFile::Create(std::move(file), std::move(profile),
+                                              {.page = page ? ToInt32Saturated(page->GetNumber()) : -1});
   if (!picture)
     Common::Throw("Lumosa::IsGDIAllowed()", __LINE__, __FILE__, __func__,
                   "The image format is not directly supported on this platform. Note that GDI image support has been "
@@ -255,10 +256,10 @@ SDF::Obj* ImportImage(SDF::SDFDoc& doc, std::unique_ptr<Filter> file, const SDF:
   return ImportImage(doc, *picture, hints);
 }
 
-SDF::Obj* ImportImage(SDF::SDFDoc& doc, const Img::Image& picture, const SDF::Obj* hints) {
+SDF::Obj* ImportImage(SDF::SDFDoc& doc, const Img::ImageFile& picture, const SDF::Obj* hints) {
   const ColorSpace space = RequireColorSpace(doc, picture);
   SDF::Obj* image;
-  if (picture.GetType() == Img::Image::e_jpeg || picture.GetType() == Img::Image::e_jp2) {
+  if (picture.GetType() == Img::ImageFile::e_jpeg || picture.GetType() == Img::ImageFile::e_jp2) {
     image = &Embed(doc, picture, space);
   } else {
     const auto* const tiff = dynamic_cast<const Img::TIFFImage*>(&picture);
@@ -275,7 +276,7 @@ std::vector<std::vector<SDF::Obj*>> ImportTIFFPages(SDF::SDFDoc& doc, std::uniqu
   const size_t size = file->Size();
   if (size <= 8)
     Common::Throw("flt->Size() > 8", __LINE__, __FILE__, __func__, "filter does not contain enough image data");
-  if (Img::Image::DetectFormat(file->Begin(), size) != Img::Image::e_tiff) return {};
+  if (Img::ImageFile::DetectFormat(file->Begin(), size) != Img::ImageFile::e_tiff) return {};
   const Img::FileBytes bytes(*file);
   SDF::ObjHolder hints = MakeHint("Flate");
   std::vector<std::vector<SDF::Obj*>> pages;

@@ -8,21 +8,22 @@
 
 #include <vector>
 
-#include "graphics/image/Image.h"
+#include "graphics/image/ImageFile.h"
 #include "pdf/colour/ColorSpace.h"
 #include "sdf/doc/SDFDoc.h"
 
 namespace qox::PDF {
 
-// Of any format that Img::Image reads. Hints may be a dictionary with the /PageNumber of a TIFF file, counted from 0.
+// Of any format that Img::ImageFile reads. Hints may be a dictionary with the /PageNumber of a TIFF file, counted from
+// 0.
 SDF::Obj* ImportImage(SDF::SDFDoc& doc, std::unique_ptr<Filters::Filter> file, const SDF::Obj* hints = nullptr,
                       std::unique_ptr<Filters::Filter> profile = nullptr);
-SDF::Obj* ImportImage(SDF::SDFDoc& doc, const Img::Image& picture, const SDF::Obj* hints = nullptr);
+SDF::Obj* ImportImage(SDF::SDFDoc& doc, const Img::ImageFile& picture, const SDF::Obj* hints = nullptr);
 
 // The images of each page; pages that are too large for JPEG become several. Nothing for files of other formats.
 std::vector<std::vector<SDF::Obj*>> ImportTIFFPages(SDF::SDFDoc& doc, std::unique_ptr<Filters::Filter> file);
 
 // Empty when the colours of the picture are unknown.
-ColorSpace CreateColorSpaceForRaster(SDF::SDFDoc& doc, const Img::Image& picture);
+ColorSpace CreateColorSpaceForRaster(SDF::SDFDoc& doc, const Img::ImageFile& picture);
 
 }  // namespace qox::PDF

@@ -35,7 +35,7 @@ size_t SliceOf(const ImageSamples& samples) {
 
 using Pair = std::pair<double, double>;
 
-// Of a /Decode array, which may be missing or too short
+// What a /Decode array says of a component. The array may be missing or too short.
 Pair GetPair(const SDF::Obj* decode, size_t component, Pair otherwise) {
   if (!decode || !decode->IsArray() || decode->Size() < 2 * component + 2) return otherwise;
   return {decode->GetAt(2 * component)->GetNumber(), decode->GetAt(2 * component + 1)->GetNumber()};

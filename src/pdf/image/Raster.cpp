@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "base/core/Exception.h"
-#include "graphics/image/Image.h"
+#include "graphics/image/ImageFile.h"
 #include "io/images/ImageResample.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "pdf/image/PixelFilters.h"

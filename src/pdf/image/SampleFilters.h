@@ -11,8 +11,8 @@
 
 namespace qox::PDF {
 
-// One byte a sample, without padding: its value, or spread over the whole range of a byte when `widen` is set. Of
-// 16 bits, the upper 8. There is nothing to read when samples have any other size.
+// Makes a byte of each sample and drops the padding of rows. A byte has the sample's value, which `widen` spreads over
+// the range of a byte; of 16 bits it has the upper 8. There is nothing to read when samples have any other size.
 class ImageByteNormalizer final : public Filters::ReadingFilter {
 public:
   ImageByteNormalizer(std::unique_ptr<Filters::Filter> source, uint32_t width, int components, int bits, bool widen);

@@ -42,13 +42,13 @@ public:
 
 private:
   std::map<const SDF::Obj*, bool> m_states;
-  struct Place {
+  struct MarkState {
     bool is_visible = true;
     bool is_on_layer = false;
   };
-  std::vector<Place> m_marks;  // what was outside each open mark
+  std::vector<MarkState> m_marks;  // what was outside each open mark
   const SDF::Obj* m_usages;
-  Place m_place;
+  MarkState m_place;
   bool m_draws_others = true;
   uint32_t m_draw_mode = e_as_set;
 };

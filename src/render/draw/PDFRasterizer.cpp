@@ -108,7 +108,7 @@ void PDFRasterizer::UpdateBuffer() {
   if (m_current) m_current->ShowPart();
 }
 
-// One step follows the other so fast that nobody else would ever get the lock.
+// Steps of drawing follow each other so fast that nobody else would ever get the lock.
 void PDFRasterizer::LetOthersUpdate() const {
   while (const int count = m_updates) m_updates.wait(count);
 }

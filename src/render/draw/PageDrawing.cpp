@@ -1,6 +1,7 @@
 #include "render/draw/PageDrawing.h"
 
 #include "base/core/Exception.h"
+#include "pdf/annot/XFANotice.h"
 #include "pdf/content/FormXObj.h"
 #include "pdf/doc/PDFDocInfo.h"
 #include "render/draw/AnnotPainter.h"
@@ -12,7 +13,7 @@ PageDrawing::PageDrawing(PDFRasterizer& rasterizer, Page page, int32_t width, in
                          const Rect* clip, PDFRasterizer::CancelFlag cancel, bool has_annotations)
     : m_rasterizer(rasterizer),
       m_use(rasterizer),
-      m_page(page),
+      m_page(ReplaceUnreadable(page)),
       m_device(device),
       m_box(GetDrawnBox(page, clip)),
       m_cancel(cancel),
@@ -48,6 +49,11 @@ PageDrawing::PageDrawing(PDFRasterizer& rasterizer, Page page, int32_t width, in
 PageDrawing::~PageDrawing() {
   if (m_is_reading) m_rasterizer.m_reader.End();
   m_rasterizer.m_spare_bytes = std::move(m_bytes);
+}
+
+Page PageDrawing::ReplaceUnreadable(Page page) {
+  if (!PDFDoc(RefPtr<SDF::SDFDoc>(page.GetSDFObj()->GetDoc())).IsXFA()) return page;
+  return CreateXFANotice(m_notice.emplace(), page);
 }
 
 // PDF/X documents say that they count on it.

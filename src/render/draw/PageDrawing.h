@@ -7,6 +7,7 @@
 // It uses the rasterizer, which draws nothing else meanwhile.
 #pragma once
 
+#include "pdf/doc/PDFDoc.h"
 #include "render/draw/PDFRasterizer.h"
 #include "render/pixel/PageTransfer.h"
 
@@ -31,10 +32,12 @@ public:
   TransferOptions GetTransferOptions(bool unmultiplies) const;
 
 private:
+  Page ReplaceUnreadable(Page page);
   bool SimulatesOverprint() const;
 
   PDFRasterizer& m_rasterizer;
   PDFRasterizer::Use m_use;
+  std::optional<PDFDoc> m_notice;  // has the page that stands for one that can't be drawn
   Page m_page;
   Matrix2D m_device;
   Rect m_box;

@@ -161,13 +161,13 @@ struct ColorGuard {
 
 }  // namespace
 
-struct ImageRenderer::Place {
+struct ImageRenderer::DrawnPlace {
   Matrix2D matrix;  // from the unit square
   Quad quad;
   PixelBox box;
 };
 
-void ImageRenderer::Draw(CachedImage& image, const Place& place, const ScanlineStorage* clip, ImageSink& sink) {
+void ImageRenderer::Draw(CachedImage& image, const DrawnPlace& place, const ScanlineStorage* clip, ImageSink& sink) {
   if (image.Width() == 0 || image.Height() == 0) return;
   const Sampling sampling = ChooseSampling(image, GetSampleMatrix(place.matrix, image), m_options);
   const Source source = Open(image, place.matrix, sampling);
@@ -190,7 +190,7 @@ void ImageRenderer::Draw(CachedImage& image, const Place& place, const ScanlineS
   if (source.kept) source.kept->Keep(source.key, m_page.IsCancelled());
 }
 
-void ImageRenderer::DrawStencil(Element& element, CachedImage& image, const Place& place) {
+void ImageRenderer::DrawStencil(Element& element, CachedImage& image, const DrawnPlace& place) {
   PixFmt& pixels = m_page.Pixels();
   const GState& state = element.GetGState();
   const ColorSpace& space = state.GetFillColorSpace();
@@ -208,7 +208,7 @@ void ImageRenderer::DrawStencil(Element& element, CachedImage& image, const Plac
   m_page.FillPattern(element, place.quad);
 }
 
-void ImageRenderer::DrawPicture(Element& element, const Place& place) {
+void ImageRenderer::DrawPicture(Element& element, const DrawnPlace& place) {
   std::optional<MaskPlane> mask;
   SDF::Obj* const mask_object = FindMask(element);
   if (mask_object) {
@@ -235,7 +235,7 @@ void ImageRenderer::DrawPicture(Element& element, const Place& place) {
 }
 
 void ImageRenderer::RenderImage(const Matrix2D& device, Element& element) {
-  Place place;
+  DrawnPlace place;
   place.matrix = device * element.GetCTM();
   RemoveNoise(place.matrix);
   place.quad = ToQuad(Rect(0, 1, 1, 0), place.matrix);

@@ -48,10 +48,10 @@ public:
   void RenderImage(const Common::Matrix2D& device, Element& element);
 
 private:
-  struct Place;
-  void Draw(CachedImage& image, const Place& place, const ScanlineStorage* clip, ImageSink& sink);
-  void DrawStencil(Element& element, CachedImage& image, const Place& place);
-  void DrawPicture(Element& element, const Place& place);
+  struct DrawnPlace;
+  void Draw(CachedImage& image, const DrawnPlace& place, const ScanlineStorage* clip, ImageSink& sink);
+  void DrawStencil(Element& element, CachedImage& image, const DrawnPlace& place);
+  void DrawPicture(Element& element, const DrawnPlace& place);
 
   ImagePage& m_page;
   ImageOptions m_options;

@@ -19,7 +19,7 @@ UprightRenderer::UprightRenderer(ImageSink& sink, const Common::Matrix2D& to_pic
       m_sampling(sampling),
       m_row_size((static_cast<size_t>(int64_t{box.x2} - box.x1) + 1) * static_cast<size_t>(sample_size)) {}
 
-UprightRenderer::Place UprightRenderer::Find(double position, uint32_t level, uint32_t size) const {
+UprightRenderer::SamplePosition UprightRenderer::Find(double position, uint32_t level, uint32_t size) const {
   const double last = size - 1.0;
   position = std::ldexp(position, -static_cast<int>(level));
   if (m_sampling == Sampling::nearest) {
@@ -38,7 +38,7 @@ void UprightRenderer::SetLevel(Stretched& stretched, const ImageSliceLevel& leve
   stretched.level = level.level;
   stretched.columns = StretchedColumns(m_sample_size);
   for (int64_t x = m_box.x1; x <= m_box.x2; ++x) {
-    const Place place =
+    const SamplePosition place =
         Find(m_to_picture.m_a * (static_cast<double>(x) + 0.5) + m_to_picture.m_h, level.level, level.width);
     stretched.columns.Add(place.first, place.weight);
   }
@@ -63,7 +63,7 @@ const uint8_t* UprightRenderer::GetRow(Stretched& stretched, const ImageSliceLev
 }
 
 const uint8_t* UprightRenderer::GetMixedRow(Stretched& stretched, const ImageSliceLevel& level, double position) const {
-  const Place place = Find(position, level.level, level.height);
+  const SamplePosition place = Find(position, level.level, level.height);
   const uint8_t* const first = GetRow(stretched, level, place.first, place.Second());
   if (!place.weight) return first;
   const uint8_t* const second = GetRow(stretched, level, place.Second(), place.first);

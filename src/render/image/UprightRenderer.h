@@ -23,7 +23,7 @@ public:
 
 private:
   // Between a sample and the next one; `weight` is that of the next one, in 1/256.
-  struct Place {
+  struct SamplePosition {
     uint32_t first, weight;
     uint32_t Second() const noexcept { return first + (weight != 0); }
   };
@@ -38,7 +38,7 @@ private:
     std::vector<uint8_t> mixed;
   };
 
-  Place Find(double position, uint32_t level, uint32_t size) const;
+  SamplePosition Find(double position, uint32_t level, uint32_t size) const;
   void SetLevel(Stretched& stretched, const ImageSliceLevel& level) const;
   const uint8_t* GetRow(Stretched& stretched, const ImageSliceLevel& level, uint32_t index, uint32_t keep) const;
   const uint8_t* GetMixedRow(Stretched& stretched, const ImageSliceLevel& level, double position) const;

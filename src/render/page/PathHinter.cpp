@@ -1,8 +1,7 @@
 // Coordinates are whole numbers here, 512 to a pixel, so that equal ones can be told from close ones.
 //
-//   A side of a box        from a to b becomes n pixels long, n being b - a rounded up from a quarter of a pixel on,
-//   and
-//                          at least 1. It begins at (a + b - n) / 2, rounded.
+//   A side of a box        from a to b becomes n pixels long: b - a, where more than a quarter of a pixel counts as a
+//                          whole one, but at least 1. It begins at (a + b - n) / 2, rounded.
 //   A stroke               becomes n = floor(width + 3/4) pixels wide, at least 1.
 //   An upright line of it  goes to floor(x) + 1/2, the middle of a pixel, when n is odd, else to floor(x + 1/2).
 #include "render/page/PathHinter.h"

@@ -19,7 +19,7 @@ struct Cells {
   static constexpr double kTouch = 1e-6;
   double first_x, first_y, end_x, end_y;  // numbers of columns and rows
 
-  // Those that show in the area, all in the space of the pattern; not those that only touch it
+  // The cells that show in the area, but not those that only touch it. All is in the space of the pattern.
   Cells(const Rect& area, const Rect& cell, double step_x, double step_y)
       : first_x(std::floor((area.x1 - cell.x2) / step_x + kTouch) + 1),
         first_y(std::floor((area.y1 - cell.y2) / step_y + kTouch) + 1),

@@ -19,10 +19,10 @@ struct GlyphPath {
   Rect box;
 };
 
-// Of one font
+// The outlines of one font's glyphs
 class GlyphPathCache {
 public:
-  // Its small glyphs as one matrix shows them, without regard to where
+  // The small glyphs as one matrix shows them, wherever they stand
   class Size;
 
   explicit GlyphPathCache(const Font& font) : m_font(font) {}

@@ -6,9 +6,9 @@
 #include "base/text/UString.h"
 #include "io/streams/FilterRW.h"
 #include "sdf/objects/Objects.h"
+#include "sdf/objects/StreamData.h"
 
 namespace qox::SDF {
-namespace {
 
 bool HasSameData(const Obj& a, const Obj& b) {
   auto a_data = a.GetDecodedStream();
@@ -21,6 +21,8 @@ bool HasSameData(const Obj& a, const Obj& b) {
     if (n < sizeof a_block) return true;
   }
 }
+
+namespace {
 
 bool HasSameText(const Obj& a, const Obj& b) {
   if (a.Size() == b.Size()) return a.Size() == 0 || std::memcmp(a.GetBuffer(), b.GetBuffer(), a.Size()) == 0;

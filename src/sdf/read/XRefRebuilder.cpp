@@ -17,7 +17,8 @@ bool HasCatalogType(const Obj& object) {
 }
 
 bool IsCatalog(const Obj* object) {
-  return object && (HasCatalogType(*object) || (object->IsDict() && object->FindObj(N::Pages)));
+  return object && (HasCatalogType(*object) || (object->IsDict() && (object->FindObj(N::Pages) ||
+                                                                     object->FindObj("FDF"))));  // of PDF and FDF files
 }
 
 bool HasKids(const Obj* pages) { return pages && pages->IsDict() && pages->FindObj(N::Kids); }

@@ -5,6 +5,7 @@
 #include "base/core/Exception.h"
 #include "io/streams/FilterRW.h"
 #include "sdf/doc/DocImpl.h"
+#include "sdf/objects/Lookup.h"
 #include "sdf/save/SignaturePlace.h"
 
 namespace qox::SDF {
@@ -21,38 +22,59 @@ std::unique_ptr<SignatureHandler> SignatureManager::RemoveSignatureHandler(Handl
   return node ? std::move(node.mapped()) : nullptr;
 }
 
-void SignatureManager::SetPendingSignature(Obj& dict, const Obj* lock, HandlerId handler) {
-  QOX_REQUIRE(dict.IsIndirect() && dict.IsDict(), "A signature must be an indirect dictionary");
-  QOX_REQUIRE(!m_dict || m_dict == &dict, "Must save document before signing a second signature.");
-  m_dict = static_cast<Indirect*>(&dict);
-  m_lock = lock;
-  m_handler = handler;
-}
-
-SignatureHandler* SignatureManager::FindHandler() const {
-  const auto found = m_dict ? m_handlers.find(m_handler) : m_handlers.end();
+SignatureHandler* SignatureManager::GetSignatureHandler(HandlerId id) const {
+  const auto found = m_handlers.find(id);
   return found == m_handlers.end() ? nullptr : found->second.get();
 }
 
+void SignatureManager::SetPendingSignature(Obj& field, HandlerId handler) {
+  SetPending(field, GetSignatureHandler(handler));
+  m_handler = handler;
+}
+
+void SignatureManager::SetPendingSignature(Obj& field, std::unique_ptr<SignatureHandler> handler) {
+  SetPending(field, handler.get());
+  m_own_handler = std::move(handler);
+}
+
+void SignatureManager::SetPending(Obj& field, SignatureHandler* handler) {
+  Obj* const dict = field.FindObj(N::V);
+  QOX_REQUIRE(dict && dict->IsIndirect() && dict->IsDict(), "A signature must be an indirect dictionary");
+  QOX_REQUIRE(!m_dict || m_dict == dict, "Must save document before signing a second signature.");
+  if (handler) {
+    dict->PutName(N::Filter, handler->GetName().ConvertToAscii());
+    handler->CustomizeSigDict(*dict, FindDict(&field, "SV"));
+  }
+  CancelPendingSignature();
+  m_dict = static_cast<Indirect*>(dict);
+  if (const Obj* const lock = FindDict(&field, "Lock")) m_lock.reset(lock->Clone());
+}
+
+void SignatureManager::CancelPendingSignature() {
+  m_dict = nullptr;
+  m_lock.reset();
+  m_handler = 0;
+  m_own_handler.reset();
+}
+
 void SignatureManager::Reset(SignatureHandler& handler) const {
-  QOX_REQUIRE(handler.Reset(), "Could not reset SignatureHandler with ID %zu", m_handler);
+  QOX_REQUIRE(handler.Reset(), "Could not reset SignatureHandler with ID %zu", reinterpret_cast<size_t>(&handler));
 }
 
 void SignatureManager::BeforeSave(SaveStep step) {
   if (step == SaveStep::signature) MakeRoom();
 }
 
-// How long signatures are, one over a few bytes shows; time stamps and certificates may make the real one longer.
+// How long signatures are, one over a few bytes shows.
 void SignatureManager::MakeRoom() {
   if (!m_dict) return;
-  UpdateAcroFormForSigs(m_doc, m_lock);
+  UpdateAcroFormForSigs(m_doc, m_lock.get());
   SignatureHandler* handler = FindHandler();
   if (!handler) return;
-  constexpr size_t kReserve = 64;
   constexpr unsigned char kProbe[] = {4, 5, 6, 7, 8, 9, 10, 11};
   Reset(*handler);
   handler->AppendData(kProbe, sizeof kProbe);
-  const std::string room(handler->CreateSignature().size() + kReserve, '\0');
+  const std::string room(handler->CreateSignature().size() + handler->GetSpareBytes(), '\0');
   Reset(*handler);
   Obj* ranges = m_dict->PutArray("ByteRange");
   for (int i = 0; i < 4; ++i) ranges->PushBackNumber(UINT32_MAX);
@@ -60,7 +82,7 @@ void SignatureManager::MakeRoom() {
 }
 
 void SignatureManager::Sign(Filters::Filter& file, uint64_t position) {
-  SignatureHandler* handler = FindHandler();
+  SignatureHandler* handler = m_dict ? FindHandler() : nullptr;
   if (!handler) return;
   file.FlushAll();
   std::unique_ptr<Filters::Filter> saved = file.CreateInputIterator();

@@ -10,12 +10,10 @@
 
 #include "io/streams/Filter.h"
 #include "sdf/doc/DocPart.h"
+#include "sdf/objects/Obj.h"
 #include "sdf/security/SignatureHandler.h"
 
 namespace qox::SDF {
-
-class Indirect;
-class Obj;
 
 class SignatureManager final : public DocPart {
 public:
@@ -25,11 +23,13 @@ public:
 
   HandlerId AddSignatureHandler(std::unique_ptr<SignatureHandler> handler);
   std::unique_ptr<SignatureHandler> RemoveSignatureHandler(HandlerId id);  // null when it is not there
+  SignatureHandler* GetSignatureHandler(HandlerId id) const;               // the same
 
-  // The dictionary, an indirect object, is the value of a signature field, and `lock` that field's /Lock or null. One
-  // signature a save: a second one must wait for the next.
-  void SetPendingSignature(Obj& dict, const Obj* lock, HandlerId handler);
-  void CancelPendingSignature() { m_dict = nullptr; }
+  // The value of the field is its signature, an indirect dictionary, which the next save signs. One signature a save: a
+  // second one must wait for the next.
+  void SetPendingSignature(Obj& field, HandlerId handler);
+  void SetPendingSignature(Obj& field, std::unique_ptr<SignatureHandler> handler);  // for this signature only
+  void CancelPendingSignature();
   Indirect* GetPendingSignature() const { return m_dict; }  // null when there is none
 
   // For saves. Without its handler the dictionary is saved as it is.
@@ -38,14 +38,17 @@ public:
 
 private:
   void MakeRoom();
-  SignatureHandler* FindHandler() const;
+  void SetPending(Obj& field, SignatureHandler* handler);
+  SignatureHandler* FindHandler() const { return m_own_handler ? m_own_handler.get() : GetSignatureHandler(m_handler); }
   void Reset(SignatureHandler& handler) const;
 
   DocImpl& m_doc;
   std::map<HandlerId, std::unique_ptr<SignatureHandler>> m_handlers;
-  HandlerId m_handler = 0;
+  // Of the signature that waits
   Indirect* m_dict = nullptr;
-  const Obj* m_lock = nullptr;
+  ObjHolder m_lock;  // its field's /Lock, or null
+  HandlerId m_handler = 0;
+  std::unique_ptr<SignatureHandler> m_own_handler;
 };
 
 // Tells readers that the document has signatures, and makes the fields read-only that a field's /Lock, which may be

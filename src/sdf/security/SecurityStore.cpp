@@ -1,30 +1,41 @@
 #include "sdf/security/SecurityStore.h"
 
+#include "base/core/Exception.h"
+#include "crypto/DecodeDER.h"
+#include "crypto/certs/DigSigLog.h"
 #include "io/streams/ReadAllBytes.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::Common {
+namespace {
 
 // What the streams of an array decode to.
-template <class Decoded>
-static std::vector<std::shared_ptr<const Decoded>> DecodeAll(const SDF::Obj& dss, SDF::Key key) {
-  std::vector<std::shared_ptr<const Decoded>> all;
-  const SDF::Obj* streams = SDF::FindLive(&dss, key);
+template <class Decoded, class Decode>
+std::vector<Decoded> DecodeAll(const SDF::Obj& dss, SDF::Key key, Decode decode) {
+  std::vector<Decoded> all;
+  const SDF::Obj* const streams = SDF::FindArray(&dss, key);
   for (size_t i = 0; streams && i < streams->Size(); ++i) {
-    all.push_back(std::make_shared<const Decoded>(Filters::ReadAll(*streams->GetAt(i)->GetDecodedStream())));
+    try {
+      if (auto decoded = decode(Filters::ReadAll(*streams->GetAt(i)->GetDecodedStream()))) {
+        all.emplace_back(std::move(decoded));
+        continue;
+      }
+    } catch (const Exception&) {  // a damaged stream costs itself only
+    }
+    Crypto::DigSigLog("Item %zu of /%s in /DSS can't be read.", i, key.Text().ToStdString().c_str());
   }
   return all;
 }
 
-std::vector<RevocationInfo> GetRevocationInfoFromDSS(const SDF::Obj& dss) {
-  std::vector<RevocationInfo> info;
-  for (auto& answer : DecodeAll<Botan::OCSP::Response>(dss, "OCSPs")) info.emplace_back(nullptr, std::move(answer));
-  for (auto& list : DecodeAll<Botan::X509_CRL>(dss, "CRLs")) info.emplace_back(std::move(list), nullptr);
-  return info;
+}  // namespace
+
+Crypto::RevocationEvidence GetRevocationInfoFromDSS(const SDF::Obj& dss) {
+  return {DecodeAll<std::shared_ptr<X509_CRL>>(dss, "CRLs", Crypto::DecodeCRL),
+          DecodeAll<std::shared_ptr<OCSP_RESPONSE>>(dss, "OCSPs", Crypto::DecodeOCSPResponse)};
 }
 
-std::vector<std::shared_ptr<const Botan::X509_Certificate>> GetCertsFromDSS(const SDF::Obj& dss) {
-  return DecodeAll<Botan::X509_Certificate>(dss, "Certs");
+std::vector<Crypto::X509Certificate> GetCertsFromDSS(const SDF::Obj& dss) {
+  return DecodeAll<Crypto::X509Certificate>(dss, "Certs", Crypto::DecodeCertificate);
 }
 
 }  // namespace qox::Common

@@ -87,14 +87,14 @@ TEST_F(SigningTest, EveryFormOfSave) {
     impl.Part<UndoHistory>();
     const auto handler = impl.Part<SignatureManager>().AddSignatureHandler(std::make_unique<Signer>(*this));
     Obj* field = AddSignature(*doc, "first");
-    impl.Part<SignatureManager>().SetPendingSignature(*field->FindObj(N::V), nullptr, handler);
+    impl.Part<SignatureManager>().SetPendingSignature(*field, handler);
     SaveToPath(impl, Path("b.pdf"), flags, "%PDF-1.7");
     ExpectValid("b.pdf", 1);
     EXPECT_EQ(field->FindObj(N::V)->FindObj("ByteRange")->GetAt(0)->GetNumber(), 0);
 
     // A second one keeps the first.
     field = AddSignature(*doc, "second");
-    impl.Part<SignatureManager>().SetPendingSignature(*field->FindObj(N::V), nullptr, handler);
+    impl.Part<SignatureManager>().SetPendingSignature(*field, handler);
     Filters::StdFile file(Path("c.pdf"), Filters::StdFile::e_write_mode);
     SaveToFilter(impl, file);
     ExpectValid("c.pdf", 2);
@@ -175,18 +175,18 @@ TEST_F(SigningTest, ReadsWhatIsKeptForLaterChecks) {
     array->PushBackCopy(*doc->CreateIndirectStream(data.data(), data.size(), nullptr));
   };
   Obj* dss = doc->CreateIndirectDict();
-  EXPECT_TRUE(Common::GetRevocationInfoFromDSS(*dss).empty());
+  EXPECT_TRUE(Common::GetRevocationInfoFromDSS(*dss).crls.empty());
   add(dss->PutArray("CRLs"), "crl");
   add(dss->PutArray("OCSPs"), "ocsp");
   add(dss->PutArray("Certs"), "cert.der");
-  const auto info = Common::GetRevocationInfoFromDSS(*dss);
-  ASSERT_EQ(info.size(), 2);
+  const std::string damaged = "no list";
+  dss->FindObj("CRLs")->PushBackCopy(*doc->CreateIndirectStream(damaged.data(), damaged.size(), nullptr));
+  const auto evidence = Common::GetRevocationInfoFromDSS(*dss);
+  EXPECT_EQ(evidence.crls.size(), 1);
+  EXPECT_EQ(evidence.ocsp_responses.size(), 1);
   const auto certs = Common::GetCertsFromDSS(*dss);
   ASSERT_EQ(certs.size(), 1);
-  EXPECT_EQ(certs[0]->subject_dn().get_first_attribute("CN"), "Signer");
-  EXPECT_TRUE(!info[0].first &&
-              info[0].second->status_for(*certs[0], *certs[0]) == Botan::Certificate_Status_Code::OCSP_RESPONSE_GOOD);
-  EXPECT_TRUE(!info[1].second && info[1].first->issuer_dn() == certs[0]->subject_dn());
+  EXPECT_EQ(certs[0].GetSubjectField().GetAllAttributesAndValues().at(0).value, UString(u"Signer"));
 }
 
 }  // namespace qox::SDF

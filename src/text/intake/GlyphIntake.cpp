@@ -197,16 +197,7 @@ GlyphIntake::FontMeasures& GlyphIntake::GetMeasures(const Font& font) {
   measures.font = font;
   measures.is_upright = font.IsHorizontalMode();
   measures.simple.resize(256, Character{.width = -1, .units = {}});
-  if (font.GetType() == Font::e_Type3) {
-    const Rect box = font.GetBBox().Transform(font.GetType3FontMatrix());
-    measures.ascent = std::max(box.y1, box.y2);
-    measures.descent = std::min(box.y1, box.y2);
-  } else {
-    measures.ascent = font.GetAscent() / 1000;
-    measures.descent = font.GetDescent() / 1000;
-  }
-  const double height = measures.ascent - measures.descent;
-  if (!(height > 0.3 && height < 3)) measures.ascent = 0.95, measures.descent = -0.35;
+  measures.height = GetFontHeight(font);
   return measures;
 }
 
@@ -308,11 +299,13 @@ void GlyphIntake::AddText(const Element& text) {
   BeginRun(*place, text.GetPosAdjustment());
   for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
     const Character& character = GetCharacter(measures, c->char_code);
-    const Rect cell(c->x, c->y + measures.descent * size, c->x + character.width * wide, c->y + measures.ascent * size);
+    const Rect cell(c->x, c->y + measures.height.descent * size, c->x + character.width * wide,
+                    c->y + measures.height.ascent * size);
     if (character.is_blank && !m_actual_marks) {
       AddBlank();
       if (!m_run) BeginRun(*place, 0);
-    } else if (character.count && Meet(BoxOf(ToQuad(cell, place->to_page)), clip)) {
+    } else if (const Rect box = BoxOf(ToQuad(cell, place->to_page)); character.count && Meet(box, clip)) {
+      if (m_settings.cells) GoToCell(*place, box);
       AddGlyph(*place, character, cell, c->y);
       if (is_spaced_out) EndRun(), BeginRun(*place, 0);
     }
@@ -327,6 +320,16 @@ void GlyphIntake::BeginRun(const TextPlace& place, double adjustment) {
   m_run->size = place.size;
   m_run->adjustment = adjustment;
   m_direction = place.direction;
+}
+
+// Text that isn't level or upright belongs to no cell.
+void GlyphIntake::GoToCell(const TextPlace& place, const Rect& glyph) {
+  const bool is_quarter = place.direction % 10 == 0;
+  const CellPlace cell = is_quarter ? m_settings.cells->Find(glyph, place.direction % 20 != 0) : CellPlace();
+  if (cell == m_run->cell) return;
+  EndRun();
+  BeginRun(place, 0);
+  m_run->cell = cell;
 }
 
 // The first blank ends a word, the second one the run.

@@ -9,7 +9,9 @@
 #include <vector>
 
 #include "pdf/content/ElementReaderImpl.h"
+#include "pdf/glyphs/GlyphBoxes.h"
 #include "text/layout/Blocks.h"
+#include "text/zones/CellFinder.h"
 
 namespace qox::PDF::Text {
 
@@ -26,6 +28,7 @@ public:
     Rect box{};  // text outside of it is left out
     bool right_to_left = false;
     OCG::Context* layers = nullptr;
+    CellFinder* cells = nullptr;  // of the recognized tables, if there are any
     const std::atomic<bool>* cancel = nullptr;
   };
   using Taker = std::function<void(RunPtr, uint32_t direction)>;
@@ -51,7 +54,7 @@ private:
   };
   struct FontMeasures {
     Font font;
-    double ascent = 0, descent = 0;  // at size 1
+    FontHeight height;
     bool is_upright = true;
     std::vector<Character> simple;  // of codes of one byte; width -1: not asked yet
     std::unordered_map<uint32_t, Character> others;
@@ -82,6 +85,7 @@ private:
   void AddGlyph(const TextPlace& place, const Character& character, const Rect& cell, double origin);
   void AddBlank();
   void BeginRun(const TextPlace& place, double adjustment);
+  void GoToCell(const TextPlace& place, const Rect& glyph);
   void EndRun();
 
   Settings m_settings;

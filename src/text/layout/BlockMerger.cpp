@@ -38,6 +38,7 @@ public:
   }
 
   bool JoinLines(Block& a, Block& b) const {
+    if (a.IsInset() || b.IsInset()) return false;
     if (a.IsParagraph() || b.IsParagraph() || !JoinLine(a.lines[0], b.lines[0], m_options)) return false;
     Line line = std::move(a.lines[0]);
     a = Block(std::move(line));
@@ -45,7 +46,7 @@ public:
   }
 
   bool JoinParagraph(Block& a, Block& b) const {
-    if (b.IsParagraph() || !CanFollow(a, b, m_options)) return false;
+    if (a.IsInset() || b.IsInset() || b.IsParagraph() || !CanFollow(a, b, m_options)) return false;
     const Rect both = Unite(a.box, b.box);
     const auto is_between = [&](const Block& other) {
       return &other != &a && &other != &b && !other.lines.empty() && Overlap(other.box, both);
@@ -73,7 +74,8 @@ void JoinWideParagraphs(std::vector<Block>& blocks, uint32_t options) {
   for (Block& wide : blocks) {
     if (!wide.IsParagraph() || wide.box.x2 - wide.box.x1 <= 0.9 * (right - left)) continue;
     for (Block& other : blocks) {
-      if (other.lines.size() != 1 || other.box.y1 > wide.box.y2 || other.box.y2 < wide.box.y1) continue;
+      if (other.lines.size() != 1 || other.IsInset() || other.box.y1 > wide.box.y2 || other.box.y2 < wide.box.y1)
+        continue;
       const auto takes = [&](Line& line) { return JoinLine(line, other.lines[0], options); };
       if (std::none_of(wide.lines.begin(), wide.lines.end(), takes)) continue;
       wide.box = Unite(wide.box, other.box);

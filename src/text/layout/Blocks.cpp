@@ -5,10 +5,6 @@
 
 namespace qox::PDF::Text {
 
-Rect Unite(const Rect& a, const Rect& b) {
-  return {std::min(a.x1, b.x1), std::min(a.y1, b.y1), std::max(a.x2, b.x2), std::max(a.y2, b.y2)};
-}
-
 // Before the run joins the others
 void Line::Measure(const Run& run) {
   const double count = static_cast<double>(runs.size());

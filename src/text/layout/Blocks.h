@@ -45,6 +45,12 @@ struct Fragment {
   bool after_blank = false, before_blank = false;
 };
 
+// A cell of a recognized table. Table -1: text of the page
+struct CellPlace {
+  int32_t table = -1, cell = -1;
+  friend bool operator==(const CellPlace&, const CellPlace&) = default;
+};
+
 struct Run {
   std::vector<Fragment> fragments;
   Rect box;
@@ -56,12 +62,12 @@ struct Run {
   uint32_t glyph_count = 0;
   double adjustment = 0;  // that its text began with
   bool is_actual_text = false;
+  bool is_inset = false;  // no text, but what stands for a figure or a table: it joins nothing
+  CellPlace cell;
 
   double GlyphWidth() const noexcept { return glyph_count ? (box.x2 - box.x1) / glyph_count : 0; }
 };
 using RunPtr = std::unique_ptr<Run>;
-
-Rect Unite(const Rect& a, const Rect& b);
 
 struct Line {
   std::vector<RunPtr> runs;  // from left to right
@@ -88,6 +94,7 @@ struct Block {
   double spacing = 0;              // between baselines, downwards; 0 for a single line
   uint32_t first = ~0u, last = 0;  // numbers of its runs
   bool IsParagraph() const noexcept { return lines.size() > 1; }
+  bool IsInset() const noexcept { return lines[0].runs[0]->is_inset; }
 
   Block() = default;
   explicit Block(Line line) { Add(std::move(line)); }

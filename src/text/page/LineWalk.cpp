@@ -2,8 +2,12 @@
 
 #include <charconv>
 #include <cmath>
+#include <cstdio>
+#include <string_view>
 
+#include "base/text/XmlEscape.h"
 #include "pdf/font/Font.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Text {
 namespace {
@@ -103,7 +107,9 @@ const Style* FindStyle(const WordView& word) {
 
 const Style* FindStyle(const LineView& line) {
   Votes votes;
-  for (WordView word = line.GetFirstWord(); word.IsValid(); word = word.GetNext()) votes.Add(FindStyle(word));
+  for (WordView word = line.GetFirstWord(); word.IsValid(); word = word.GetNext()) {
+    if (!word.IsZone()) votes.Add(FindStyle(word));
+  }
   return votes.GetWinner();
 }
 
@@ -111,6 +117,22 @@ std::string GetFontName(const Style& style) {
   std::string name = Font(style.font).GetName().ToStdString();
   if (name.find('+') == 6 && name.size() > 7) name.erase(0, 7);
   return name.substr(0, name.find(','));
+}
+
+int GetWeight(const Style& style) {
+  const Font font(style.font);
+  if (const SDF::Obj* weight = SDF::FindNumber(font.GetDescriptor(), SDF::N::FontWeight))
+    return static_cast<int>(weight->GetNumber());
+  const std::string_view name = font.GetName().View();
+  const std::string_view face = name.substr(std::min(name.find(','), name.size()));
+  return face == ",Bold" || face == ",BoldItalic" ? 700 : 400;
+}
+
+std::string ToCSS(const Style& style) {
+  char color[16];
+  std::snprintf(color, sizeof color, "#%02X%02X%02X;", style.red, style.green, style.blue);
+  return "font-family:" + XMLEscape(GetFontName(style)) + "; font-size:" + ToSixDigits(style.size) + ";" +
+         (Font(style.font).IsSerif() ? " " : " sans-serif; ") + "color: " + color;
 }
 
 std::string ToSixDigits(double value) {

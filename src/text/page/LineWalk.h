@@ -15,6 +15,7 @@ struct WordView {
 
   bool IsValid() const noexcept { return word; }
   bool IsTurned() const noexcept { return line[e_word_count] < 0; }
+  bool IsZone() const noexcept { return text->positions[static_cast<size_t>(word[e_text_begin])] < kBreakPosition; }
   int GetGlyphCount() const noexcept { return static_cast<int>(word[e_glyph_count]); }
   UStringRef GetText() const noexcept;
   Rect GetBox() const noexcept;
@@ -48,6 +49,8 @@ LineView FirstLine(const PageText& text) noexcept;
 const Style* FindStyle(const WordView& word);
 const Style* FindStyle(const LineView& line);
 std::string GetFontName(const Style& style);  // without the tag of a subset and what follows a comma
+int GetWeight(const Style& style);            // 400 is normal, 700 bold
+std::string ToCSS(const Style& style);        // for a "style" in XML or HTML
 
 std::string ToSixDigits(double value);
 

@@ -11,10 +11,12 @@
 //          glyphs, first unit, units, x1 y1 x2 y2, 8 of corners, then 8 a glyph
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
 #include "text/layout/Blocks.h"
+#include "text/zones/PageStructure.h"
 
 namespace qox::PDF::Text {
 
@@ -38,8 +40,9 @@ enum WordField : uint8_t {
   e_word_quad = 7,
   e_turned_word_size = 15
 };
-constexpr int kEndsWithHyphen = 1;                           // a line flag
-constexpr int32_t kBlankPosition = -1, kBreakPosition = -2;  // of units that aren't in the content
+constexpr int kEndsWithHyphen = 1;  // a line flag
+constexpr int32_t kBlankPosition = -1,
+                  kBreakPosition = -2;  // of units that aren't in the content; see also kZonePosition
 
 struct PageText {
   std::u16string units;            // a space behind each word, a line feed behind each line
@@ -49,6 +52,7 @@ struct PageText {
   std::vector<Style> styles;
   std::vector<double> lines;
   uint32_t word_count = 0;
+  std::shared_ptr<const PageStructure> structure;  // of a page with recognized zones, else null
 
   size_t LineCount() const noexcept { return lines.empty() ? 0 : static_cast<size_t>(lines[0]); }
 };

@@ -1,94 +1,188 @@
 #include "text/page/ReadPageText.h"
 
 #include <algorithm>
+#include <array>
+#include <map>
+#include <tuple>
 
 #include "text/layout/BlockMerger.h"
-#include "text/layout/Fits.h"
 #include "text/layout/LineAssembly.h"
 #include "text/layout/ReadingOrder.h"
+#include "text/page/FlowWriter.h"
+#include "text/zones/ZoneFit.h"
 
 namespace qox::PDF::Text {
 namespace {
 
-class FlowWriter {
+class PageReader {
 public:
-  FlowWriter(PageTextWriter& out, const Direction& direction, const GlyphIntake& intake, bool right_to_left)
-      : m_out(out),
-        m_direction(direction),
-        m_covers(intake.GetCovers()),
-        m_word_gap(right_to_left ? 0.75 : 0.3),
-        m_is_turned(direction.code != 0 || direction.to_frame.m_b != 0) {}
+  PageReader(const GlyphIntake::Settings& settings, const PageZones* zones)
+      : m_settings(settings),
+        m_page(settings.options, settings.right_to_left),
+        m_intake(settings, [this](RunPtr run, uint32_t direction) { Take(std::move(run), direction); }),
+        m_glyphs(zones ? zones->tables.size() + 1 : 1),
+        m_out(m_text, settings.options) {
+    if (!zones) return;
+    m_structure = std::make_shared<PageStructure>();
+    m_structure->zones = *zones;
+  }
 
-  void Write(const Flow& flow) {
-    m_out.BeginFlow();
-    for (const Block& block : flow.blocks) {
-      if (block.IsParagraph()) m_out.BeginParagraph();
-      for (const Line& line : block.lines) Write(line);
-      m_out.EndParagraph();
+  PageText Read(const Page& page) {
+    m_intake.Read(page);
+    std::vector<LineAssembly::Group> groups = m_page.Finish();
+    std::vector<Inset> insets;
+    if (m_structure) insets = PlaceZones(groups, page);
+    for (const Inset& inset : insets) {
+      const auto is_there = [&inset](const LineAssembly::Group& group) { return group.direction == inset.direction; };
+      if (std::none_of(groups.begin(), groups.end(), is_there)) groups.push_back({inset.direction, {}});
     }
+    for (LineAssembly::Group& group : groups) {
+      for (Inset& inset : insets) {
+        if (inset.direction == group.direction) group.blocks.push_back(std::move(inset.block));
+      }
+      MergeBlocks(group.blocks, m_settings.options, m_settings.cancel);
+      Write(std::move(group), {});
+    }
+    m_text.structure = std::move(m_structure);
+    return std::move(m_text);
   }
 
 private:
-  void Write(const Line& line) {
-    m_out.BeginLine(ToQuad(line.box, m_direction.to_frame.Inverse()), m_is_turned);
-    const Run* before = nullptr;
-    for (const RunPtr& run : line.runs) {
-      if (before && HasGap(*before, *run)) m_out.EndWord();
-      for (const Fragment& fragment : run->fragments) {
-        if (&fragment != &run->fragments.front()) m_out.EndWord();
-        for (const Glyph& glyph : fragment.glyphs) {
-          if (!IsCovered(*run, glyph)) m_out.Add(glyph, run->style);
-        }
-      }
-      if (!before || run->box.x2 >= before->box.x2) before = run.get();
+  struct Inset {  // a zone or a table among the blocks of a direction
+    uint32_t direction;
+    Block block;
+  };
+  using Quarters = std::array<uint32_t, 4>;  // glyphs that run in each quarter turn
+
+  void Take(RunPtr run, uint32_t direction) {
+    // Text that is drawn again on top of a cover is no shadow of the old one.
+    if (m_cover_count != m_intake.GetCovers().size()) m_page.ForgetTexts();
+    m_cover_count = m_intake.GetCovers().size();
+    const CellPlace place = run->cell;
+    Quarters& glyphs = m_glyphs[static_cast<size_t>(place.table + 1)];
+    if (direction % 10 == 0) glyphs[direction / 10] += run->glyph_count;
+    if (place.table < 0) return m_page.Add(std::move(run), direction);
+    if (place.cell < 0) return;
+    m_cells.try_emplace({place.table, place.cell}, m_settings.options, m_settings.right_to_left)
+        .first->second.Add(std::move(run), direction);
+  }
+
+  const Direction& GetDirection(uint32_t code) const {
+    static const Direction upright;  // of a page without text
+    const Direction* known = m_intake.FindDirection(code);
+    return known ? *known : upright;
+  }
+
+  static uint32_t GetMainDirection(const Quarters& glyphs) {
+    return static_cast<uint32_t>(std::max_element(glyphs.begin(), glyphs.end()) - glyphs.begin()) * 10;
+  }
+
+  // Of text against the page as displayed
+  static uint32_t GetTurns(const Page& page, uint32_t direction) {
+    return (static_cast<uint32_t>(page.GetRotation()) + 4 - direction / 10) % 4;
+  }
+
+  // Takes the text of zones out of the blocks, and answers with what has no place in a line.
+  std::vector<Inset> PlaceZones(std::vector<LineAssembly::Group>& groups, const Page& page) {
+    std::vector<Layer> layers;
+    for (LineAssembly::Group& group : groups) {
+      if (group.direction % 10 == 0) layers.push_back({GetDirection(group.direction).to_frame, &group.blocks});
     }
-    m_out.EndLine();
+    std::vector<Inset> insets;
+    std::vector<Table>& tables = m_structure->zones.tables;
+    for (size_t i = 0; i < tables.size(); ++i) {
+      if (const std::optional<Rect> content = m_settings.cells->GetContent(i)) TrimTable(tables[i], *content, layers);
+      const uint32_t direction = GetMainDirection(m_glyphs[i + 1]);
+      TurnTable(tables[i], GetTurns(page, direction));
+      insets.push_back({direction, Block(Line(MakeInset(tables[i].box, direction)))});
+      Run& run = *insets.back().block.lines[0].runs[0];
+      run.is_inset = true;
+      run.cell.table = static_cast<int32_t>(i);
+    }
+    std::vector<Zone>& zones = m_structure->zones.zones;
+    JoinZones(zones);
+    FitZones(zones, layers);
+    const uint32_t direction = GetMainDirection(m_glyphs[0]);
+    for (size_t i = 0; i < zones.size(); ++i) {
+      zones[i].turns = GetTurns(page, direction);
+      for (const Layer& layer : layers) TakeText(zones[i], layer);
+      RunPtr run = MakeInset(zones[i].box, direction);
+      run->fragments[0].glyphs[0].position -= static_cast<int32_t>(i);
+      if (IsInText(zones[i], run, layers)) continue;
+      run->is_inset = true;
+      insets.push_back({direction, Block(Line(std::move(run)))});
+    }
+    return insets;
   }
 
-  bool HasGap(const Run& a, const Run& b) const {
-    const bool are_neighbours = b.previous == a.number || a.previous == b.number;
-    if (b.fragments.front().after_blank || (are_neighbours && a.fragments.back().before_blank)) return true;
-    const double gap = b.box.x1 - a.box.x2;
-    const double width = (std::max(0.3 * a.size, a.GlyphWidth()) + std::max(0.3 * b.size, b.GlyphWidth())) / 2;
-    return gap > 0.03 * b.size && gap > m_word_gap * width;
+  static bool IsInText(const Zone& zone, RunPtr& run, std::span<const Layer> layers) {
+    const bool is_apart = zone.kind >= ZoneKind::table && zone.kind <= ZoneKind::footnote;
+    return !is_apart &&
+           std::any_of(layers.begin(), layers.end(), [&](const Layer& layer) { return InsertIntoLine(run, layer); });
   }
 
-  bool IsCovered(const Run& run, const Glyph& glyph) const {
-    const auto later =
-        std::lower_bound(m_covers.begin(), m_covers.end(), run.number,
-                         [](const GlyphIntake::Cover& c, uint32_t number) { return c.last_run < number; });
-    return later != m_covers.end() && std::any_of(later, m_covers.end(), [&glyph](const GlyphIntake::Cover& cover) {
-             return cover.box.ContainsRect(BoxOf(glyph.quad));
-           });
+  RunPtr MakeInset(const Rect& box, uint32_t direction) const {
+    constexpr double kSize = 12;  // of a text that might stand in its place
+    auto run = std::make_unique<Run>();
+    run->fragments.push_back({{{0, ToQuad(box, {}), kZoneUnit, kZonePosition}}, true, true});
+    run->box = box.Transform(GetDirection(direction).to_frame);
+    run->size = kSize;
+    run->glyph_count = 1;
+    run->number = ~0u;  // nothing covers it
+    return run;
   }
 
-  PageTextWriter& m_out;
-  const Direction& m_direction;
-  const std::vector<GlyphIntake::Cover>& m_covers;
-  double m_word_gap;  // in widths of a letter
-  bool m_is_turned;
+  void Write(LineAssembly::Group group, const CellPlace& place) {
+    FlowWriter writer(m_out, GetDirection(group.direction), m_intake, m_settings.right_to_left);
+    for (const Flow& flow : OrderBlocks(std::move(group.blocks), m_settings.options)) {
+      writer.BeginFlow();
+      for (const Block& block : flow.blocks) {
+        const CellPlace& inset = block.lines[0].runs[0]->cell;
+        if (place.table < 0 && inset.table >= 0) {
+          WriteCells(inset.table);
+          continue;
+        }
+        writer.Write(block);
+        if (!m_structure) continue;
+        for (const Line& line : block.lines) FindMargins(line, m_structure->zones.zones);
+        m_structure->lines.resize(m_text.LineCount(), place);
+      }
+    }
+  }
+
+  // Row by row
+  void WriteCells(int32_t table) {
+    const std::vector<TableCell>& cells = m_structure->zones.tables[static_cast<size_t>(table)].cells;
+    std::vector<int32_t> with_text;
+    const auto end = m_cells.lower_bound({table + 1, 0});
+    for (auto cell = m_cells.lower_bound({table, 0}); cell != end; ++cell) with_text.push_back(cell->first.second);
+    std::stable_sort(with_text.begin(), with_text.end(), [&cells](int32_t a, int32_t b) {
+      const TableCell &left = cells[static_cast<size_t>(a)], &right = cells[static_cast<size_t>(b)];
+      return std::tie(left.first_row, left.first_column) < std::tie(right.first_row, right.first_column);
+    });
+    for (const int32_t cell : with_text) {
+      for (LineAssembly::Group& group : m_cells.at({table, cell}).Finish()) {
+        MergeBlocks(group.blocks, m_settings.options, m_settings.cancel);
+        Write(std::move(group), {table, cell});
+      }
+    }
+  }
+
+  GlyphIntake::Settings m_settings;
+  LineAssembly m_page;
+  std::map<std::pair<int32_t, int32_t>, LineAssembly> m_cells;  // with text, by table and cell
+  GlyphIntake m_intake;
+  size_t m_cover_count = 0;
+  std::vector<Quarters> m_glyphs;  // of the page, then of each table
+  PageText m_text;
+  PageTextWriter m_out;
+  std::shared_ptr<PageStructure> m_structure;
 };
 
 }  // namespace
 
-PageText ReadPageText(const Page& page, const GlyphIntake::Settings& settings) {
-  LineAssembly assembly(settings.options, settings.right_to_left);
-  size_t covers = 0;
-  GlyphIntake intake(settings, [&](RunPtr run, uint32_t direction) {
-    // Text that is drawn again on top of a cover is no shadow of the old one.
-    if (covers != intake.GetCovers().size()) assembly.ForgetTexts();
-    covers = intake.GetCovers().size();
-    assembly.Add(std::move(run), direction);
-  });
-  intake.Read(page);
-  PageText text;
-  PageTextWriter out(text, settings.options);
-  for (LineAssembly::Group& group : assembly.Finish()) {
-    MergeBlocks(group.blocks, settings.options, settings.cancel);
-    FlowWriter flows(out, *intake.FindDirection(group.direction), intake, settings.right_to_left);
-    for (const Flow& flow : OrderBlocks(std::move(group.blocks), settings.options)) flows.Write(flow);
-  }
-  return text;
+PageText ReadPageText(const Page& page, const GlyphIntake::Settings& settings, const PageZones* zones) {
+  return PageReader(settings, zones).Read(page);
 }
 
 }  // namespace qox::PDF::Text

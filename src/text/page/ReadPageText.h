@@ -6,6 +6,7 @@
 
 namespace qox::PDF::Text {
 
-PageText ReadPageText(const Page& page, const GlyphIntake::Settings& settings);
+// With recognized zones, text in tables is read cell by cell, and other zones stand in place of their text.
+PageText ReadPageText(const Page& page, const GlyphIntake::Settings& settings, const PageZones* zones = nullptr);
 
 }  // namespace qox::PDF::Text

@@ -110,7 +110,14 @@ void TextExtractor::Begin(const Page& page, const Rect* clip, uint32_t options, 
   std::optional<OCG::Context> layers;
   if (!m_has_own_layers) layers = MakeLayers(page);
   settings.layers = m_has_own_layers ? m_layers : layers ? &*layers : nullptr;
-  *text = ReadPageText(page, settings);
+  if (zones.empty()) {
+    *text = ReadPageText(page, settings);
+    return;
+  }
+  const PageZones recognized = ReadZones(zones, page);
+  CellFinder cells(recognized.tables);
+  settings.cells = &cells;
+  *text = ReadPageText(page, settings, &recognized);
 }
 
 // Lines that were read from right to left stand in the store as they were read.

@@ -3,6 +3,7 @@
 
 #include <atomic>
 #include <memory>
+#include <string>
 
 #include "pdf/doc/Page.h"
 #include "pdf/ocg/Context.h"
@@ -14,6 +15,7 @@ namespace qox::PDF::Text {
 class TextExtractor {
 public:
   bool right_to_left = false;  // how the page is read, from the next one on
+  std::string zones;           // of the next page, as ReadZones takes them; empty: none were recognized
 
   // Which layers show, in place of what the document's own configuration says. Null: all of them. It must last.
   void SetLayers(OCG::Context* layers) noexcept;
@@ -23,6 +25,7 @@ public:
 
   const Page& GetPage() const noexcept { return m_page; }
   const PageText& GetText() const noexcept { return *m_text; }
+  const std::shared_ptr<const PageText>& ShareText() const noexcept { return m_text; }
 
   // In logical order. Words that a hyphen breaks at the end of a line are put together, if asked.
   UString GetAsText(bool dehyphenate) const;

@@ -1,7 +1,6 @@
 #include <cstdio>
 
 #include "base/text/XmlEscape.h"
-#include "pdf/font/Font.h"
 #include "text/page/LineWalk.h"
 #include "text/page/TextExtractor.h"
 
@@ -84,9 +83,7 @@ private:
   void AddAttributes(const Rect& box, const Style* style) {
     if (m_options & e_boxes) AddBox("box", box);
     if (!(m_options & e_styles) || !style) return;
-    m_out += " style=\"font-family:" + XMLEscape(GetFontName(*style)) + "; font-size:" + ToSixDigits(style->size) + ";";
-    m_out += Font(style->font).IsSerif() ? " " : " sans-serif; ";
-    Add("color: #%02X%02X%02X;\"", style->red, style->green, style->blue);
+    m_out += " style=\"" + ToCSS(*style) + '"';
   }
 
   const TextExtractor& m_extractor;

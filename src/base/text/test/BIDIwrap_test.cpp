@@ -19,6 +19,15 @@ TEST(Bidi, WholeTexts) {
   EXPECT_TRUE(ToLogicalOrder({}, 0).Empty() && VisualToLogical(UString(), 0).Empty());
 }
 
+TEST(Bidi, TellsWhereUnitsWere) {
+  std::vector<uint32_t> places;
+  EXPECT_EQ(VisualToLogical(u"ab \u05d2(\u05d1\u05d0 c", 0, false, places), u"ab \u05d0\u05d1)\u05d2 c");
+  EXPECT_EQ(places, (std::vector<uint32_t>{0, 1, 2, 6, 5, 4, 3, 7, 8}));
+  const std::u16string line = u"321 \u05d0\u05d1 cba";  // as it is stored when it is read from right to left
+  const std::vector<char16_t> whole = VisualToLogical({line.begin(), line.end()}, 1, true);
+  EXPECT_EQ(VisualToLogical(line, 1, true, places), std::u16string(whole.begin(), whole.end()));
+}
+
 TEST(Bidi, VowelMarksGetTheirPlainForms) {
   EXPECT_EQ(Visual(u"\ufe72a"), "\u064ca");
   EXPECT_EQ(Visual(u"a\ufe7e"), "a");

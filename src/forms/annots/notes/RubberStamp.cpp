@@ -65,6 +65,17 @@ void MakeGroup(Obj& form) {
   if (!SDF::FindDict(&form, N::Group)) form.PutDict(N::Group)->PutName(N::S, N::Transparency);
 }
 
+// A look that shows another one, less opaque.
+Obj& Fade(Annot annot, Obj& shown, double opacity, const Rect& box, const Common::Matrix2D& matrix = {}) {
+  MakeGroup(shown);
+  AppearanceStream look(annot, {});
+  Element& element = look.builder.CreateForm(shown);
+  element.GetGState().SetFillOpacity(opacity);
+  element.GetGState().SetStrokeOpacity(opacity);
+  look.writer.WriteElement(element);
+  return look.End(box, matrix);
+}
+
 double GetTurn(Obj& look) {
   const Common::Matrix2D matrix = FormXObj(look).GetMatrix();
   return std::atan2(matrix.m_b, matrix.m_a) * 180 / std::numbers::pi;
@@ -94,15 +105,9 @@ void RubberStamp::SetOpacity(double opacity) {
   FormXObj form(*old);
   Rect box;
   if (!form.GetBBox(box)) box = GetRect();
-  if (!faded) MakeGroup(*old);
-  AppearanceStream look(*this, {});
-  Element& element = look.builder.CreateForm(faded ? *faded : *old);
-  element.GetGState().SetFillOpacity(opacity);
-  element.GetGState().SetStrokeOpacity(opacity);
-  look.writer.WriteElement(element);
   // The form that is shown turns itself already, unless it was the look that did.
   const Common::Matrix2D turn = form.GetMatrix();
-  SetAppearance(faded ? look.End(box, turn) : look.End(box.Transform(turn)));
+  SetAppearance(faded ? Fade(*this, *faded, opacity, box, turn) : Fade(*this, *old, opacity, box.Transform(turn)));
   SetStrokeOpacity(opacity);
 }
 
@@ -136,8 +141,10 @@ void RefreshRubberStamp(Annot annot, const RefreshOptions& options) {
   GState& state = look.builder.Path().State();
   SetStrokeColor(state, ColorPt(0, 0, 0), 3);
   SetFillColor(state, colors.background, 3);
-  state.SetStrokeOpacity(stamp.GetStrokeOpacity());
-  state.SetFillOpacity(std::min(stamp.GetFillOpacity(), 0.5));
+  // A stamp that stays is drawn opaque and shown less so, as SetOpacity does it.
+  const double opacity = options.target ? stamp.GetStrokeOpacity() : 1;
+  state.SetStrokeOpacity(opacity);
+  state.SetFillOpacity(std::min(opacity, 0.5));
   Element& outline =
       CreateBorderRect(box, {.hr = height / 10, .vr = height / 10}, look.builder, {.round_corners = true});
   outline.SetPathStroke(true);
@@ -147,9 +154,11 @@ void RefreshRubberStamp(Annot annot, const RefreshOptions& options) {
   const Font font = FindTextFont(look.GetDoc(), "Helvetica-BoldOblique", text);
   const double room = 0.9 * width / std::max(MeasureText(text, font, 1).width, 0.01);
   SetFillColor(state, colors.text, 3);
-  SetOpacity(annot, state);
+  state.SetFillOpacity(opacity);
   DrawStampText(text, font, std::min(room, 0.75 * height), {box.x1 + width / 2, box.y1 + height / 2}, look);
-  look.Install(box, box);
+  Obj& made = look.Install(box, box);
+  if (!options.target && stamp.GetStrokeOpacity() < 1)
+    annot.SetAppearance(Fade(annot, made, stamp.GetStrokeOpacity(), box));
   if (degrees != 0 && !options.target) RotateAppearance(annot, degrees);
 }
 

@@ -7,7 +7,7 @@
 #include <cmath>
 
 #include "base/core/Exception.h"
-#include "base/text/CSSStyle.h"
+#include "base/values/CSSStyle.h"
 #include "forms/annots/PointArray.h"
 #include "forms/annots/shapes/Line.h"
 #include "forms/annots/shapes/LineEndings.h"
@@ -96,7 +96,7 @@ void DrawCaption(const Line& line, Course& course, AppearanceStream& look, doubl
   if (rich_text && rich_text->IsString()) style.Read(rich_text->GetUTF8String());
   const Font font = FindTextFont(look.GetDoc(), style.font, text);
   const double width = MeasureText(text, font, style.size).width;
-  const double up = PlaceCaption(line, style, width, GetTextDepth(text, font, style.size), border, course);
+  const double up = PlaceCaption(line, style, width, -GetInkRange(text, font, style.size).bottom, border, course);
 
   const Point way = course.way, across = course.across, middle = MiddleOf(course.start, course.end);
   const double along = line.GetTextHOffset();

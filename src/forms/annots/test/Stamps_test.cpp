@@ -37,6 +37,10 @@ TEST(Stamps, TheOpacityOfALookIsReplacedNotMultiplied) {
   EXPECT_TRUE(look->FindObj("Group"));  // or else its text, which has an opacity, would keep that
   stamp.SetOpacity(0.2);
   EXPECT_TRUE(get_shown()->IsEqual(look));
+  RefreshAppearance(stamp);
+  const SDF::Obj* const drawn_anew = get_shown();
+  stamp.SetOpacity(0.7);
+  EXPECT_TRUE(get_shown()->IsEqual(drawn_anew));
 }
 
 }  // namespace

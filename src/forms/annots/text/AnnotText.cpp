@@ -1,5 +1,6 @@
 #include "forms/annots/text/AnnotText.h"
 
+#include "base/values/WorkerVar.h"
 #include "forms/annots/shapes/ShapePaint.h"
 #include "forms/annots/text/AppearanceText.h"
 
@@ -40,6 +41,15 @@ void DrawAnnotText(const UString& text, const AnnotTextStyle& style, const Rect&
   WriteText(text, {{0, height - room, width, height}, font, style.size, style.align}, look.builder, look.writer);
   look.writer.WriteElement(look.builder.CreateTextEnd());
   look.writer.WriteElement(look.builder.CreateGroupEnd());
+}
+
+UString GetWrappedText(const Annot& annot, const UString& text) {
+  const WorkerVar lines = WorkerVar::ParseJSON(annot.GetCustomData(kWrappedLines).ConvertToUtf8());
+  if (lines.GetType() != WorkerVar::eArray) return text;
+  std::string wrapped;
+  for (uint32_t i = 0; i < lines.ArraySize(); ++i)
+    wrapped += (wrapped.empty() ? "" : "\n") + lines.GetAt(i).GetString();
+  return UString(StringRef(wrapped));
 }
 
 }  // namespace qox::PDF

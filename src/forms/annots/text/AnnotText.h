@@ -16,4 +16,7 @@ struct AnnotTextStyle {
 // Text that is too long is cut off at the bottom.
 void DrawAnnotText(const UString& text, const AnnotTextStyle& style, const Rect& box, AppearanceStream& look);
 
+// The text in the lines that a viewer has made of it; the text itself when there are none.
+UString GetWrappedText(const Annot& annot, const UString& text);
+
 }  // namespace qox::PDF

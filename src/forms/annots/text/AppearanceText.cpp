@@ -1,7 +1,7 @@
 #include "forms/annots/text/AppearanceText.h"
 
 #include <cmath>
-#include <unordered_map>
+#include <set>
 
 #include "base/core/Exception.h"
 #include "base/text/BIDIwrap.h"
@@ -31,38 +31,8 @@ bool EndsWord(char16_t unit) {
 
 bool IsSecondHalf(char16_t unit) { return unit >= 0xDC00 && unit <= 0xDFFF; }
 
-class Widths {
-public:
-  Widths(const Font& font, double size) : m_font(font), m_scale(size / 1000), m_is_simple(font.IsSimple()) {}
-
-  double Of(char16_t unit) {
-    const auto [known, is_new] = m_widths.try_emplace(unit, 0);
-    if (is_new) known->second = Measure(unit) * m_scale;
-    return known->second;
-  }
-  double Of(std::u16string_view text) {
-    double sum = 0;
-    for (const char16_t unit : text) sum += Of(unit);
-    return sum;
-  }
-
-private:
-  double Measure(char16_t unit) const {
-    if (IsLineBreak(unit)) return 0;
-    uint32_t code = unit;
-    if (m_is_simple && m_font.GetStandardType1FontType() != Font::e_zapf_dingbats && !m_font.MapToCharcode(unit, code))
-      code = 0;
-    return m_font.GetWidth(code);
-  }
-
-  const Font& m_font;
-  const double m_scale;
-  const bool m_is_simple;
-  std::unordered_map<char16_t, double> m_widths;
-};
-
 // The line that begins there, without the blanks at its end; `at` becomes the place of the next one.
-std::u16string_view TakeLine(std::u16string_view text, size_t& at, double room, Widths& widths) {
+std::u16string_view TakeLine(std::u16string_view text, size_t& at, double room, TextWidths& widths) {
   const size_t begin = at;
   const auto make = [&](size_t end, size_t next) {
     while (end > begin && IsBlank(text[end - 1])) --end;
@@ -77,7 +47,7 @@ std::u16string_view TakeLine(std::u16string_view text, size_t& at, double room, 
       return make(i, i + (is_pair ? 2 : 1));
     }
     width += widths.Of(text[i]);
-    if (width > room + 1e-6 && i > begin && !IsBlank(text[i]) && !IsSecondHalf(text[i])) {
+    if (width > room + 1e-7 && i > begin && !IsBlank(text[i]) && !IsSecondHalf(text[i])) {
       const size_t end = word > begin ? word : i;
       return make(end, std::min(text.find_first_not_of(u' ', end), text.size()));
     }
@@ -126,36 +96,74 @@ Font FindTextFont(SDF::SDFDoc& doc, StringRef name, const UString& text) {
   return Fnt::CreateSubstFont(doc, long_name, &text.Body());
 }
 
+double TextWidths::Of(char16_t unit) {
+  const auto [known, is_new] = m_widths.try_emplace(unit, 0);
+  if (is_new) known->second = Measure(unit) / 1000;
+  return known->second;
+}
+
+double TextWidths::Of(std::u16string_view text) {
+  double sum = 0;
+  for (const char16_t unit : text) sum += Of(unit);
+  return sum;
+}
+
+double TextWidths::Measure(char16_t unit) const {
+  if (IsLineBreak(unit)) return 0;
+  uint32_t code = unit;
+  const bool has_codes = m_font.IsSimple() && m_font.GetStandardType1FontType() != Font::e_zapf_dingbats;
+  if (has_codes && !m_font.MapToCharcode(unit, code)) code = 0;
+  return m_font.GetWidth(code);
+}
+
+std::vector<std::u16string_view> BreakIntoLines(std::u16string_view text, double room, size_t most,
+                                                TextWidths& widths) {
+  std::vector<std::u16string_view> lines;
+  for (size_t at = 0; at < text.size() && lines.size() < most;) lines.push_back(TakeLine(text, at, room, widths));
+  return lines;
+}
+
 TextExtent MeasureText(const UString& text, const Font& font, double size) {
-  Widths widths(font, size);
+  TextWidths widths(font);
   TextExtent extent;
   size_t at = 0;
   do {
     const size_t end = std::min(text.Body().find_first_of(u"\r\n", at), text.Body().size());
-    extent.width = std::max(extent.width, widths.Of(text.Body().substr(at, end - at)));
+    extent.width = std::max(extent.width, widths.Of(text.Body().substr(at, end - at)) * size);
     extent.height += size * kLineHeight;
     at = end + 1;
   } while (at <= text.Body().size());
   return extent;
 }
 
-double GetTextDepth(const UString& text, const Font& font, double size) {
-  double lowest = 0;
+InkRange GetInkRange(const UString& text, const Font& font, double size) {
+  InkRange range;
   GlyphOutline outline;
+  std::set<char16_t> known;
   for (const char16_t unit : text.Body()) {
     uint32_t code = unit;
-    if (font.IsSimple() && !font.MapToCharcode(unit, code)) continue;
+    if (!known.insert(unit).second || (font.IsSimple() && !font.MapToCharcode(unit, code))) continue;
     if (!font.GetGlyphPath(code, outline)) continue;
-    for (size_t i = 1; i < outline.points.size(); i += 2) lowest = std::min(lowest, outline.points[i]);
+    for (size_t i = 1; i < outline.points.size(); i += 2) {
+      range.bottom = std::min(range.bottom, outline.points[i]);
+      range.top = std::max(range.top, outline.points[i]);
+    }
   }
-  return -lowest * size / font.GetUnitsPerEm();
+  const double scale = size / font.GetUnitsPerEm();
+  return {range.bottom * scale, range.top * scale};
 }
 
-UString ToDrawnOrder(const UString& line) {
+bool RunsFromRight(const UString& paragraph) try {
+  return Uni::StartsRightToLeft(paragraph.View());
+} catch (const Common::Exception&) {  // half a surrogate pair
+  return false;
+}
+
+UString ToDrawnOrder(const UString& line, bool from_right) {
   if (std::ranges::all_of(line.Body(), [](char16_t unit) { return unit < 0x590; })) return line;
   try {
-    return ICU::LogicalToVisual(line, Uni::StartsRightToLeft(line.View()));
-  } catch (const Common::Exception&) {  // half a surrogate pair, say: that costs no more than the order
+    return ICU::LogicalToVisual(line, from_right);
+  } catch (const Common::Exception&) {  // a broken text costs no more than the order
     return line;
   }
 }
@@ -169,14 +177,15 @@ WrittenText WriteText(const UString& text, const TextBox& box, ElementBuilder& b
 
   GState& state = builder.Path().State();
   state.SetFont(box.font, size);
-  Widths widths(box.font, size);
+  const bool from_right = RunsFromRight(text);
+  TextWidths widths(box.font);
   const double first = size * std::clamp(1 - std::abs(height / size - 1), 0.8, 1.);  // of the top line's baseline
   size_t at = 0, lines = 0;
   for (const size_t most = CountLines(height, line_height); lines < most && at < whole.size(); ++lines) {
-    const std::u16string_view line = TakeLine(whole, at, width, widths);
+    const std::u16string_view line = TakeLine(whole, at, width / size, widths);
     if (line.empty()) continue;
-    const UString drawn = ToDrawnOrder(UString(line.data(), static_cast<int>(line.size())));
-    const double room = std::max(width - widths.Of(drawn.Body()), 0.);
+    const UString drawn = ToDrawnOrder(UString(line.data(), static_cast<int>(line.size())), from_right);
+    const double room = std::max(width - widths.Of(drawn.Body()) * size, 0.);
     const double x = box.rect.x1 + (box.align == 1 ? room / 2 : box.align == 2 ? room : 0);
     const double y = box.rect.y2 - first - static_cast<double>(lines) * size * kLineHeight;
     Element& run = builder.CreateTextRunFromUString(drawn, box.font);

@@ -2,8 +2,8 @@
 
 #include "base/core/Exception.h"
 #include "base/core/StringConcat.h"
-#include "base/text/CSSStyle.h"
 #include "base/text/EnumNames.h"
+#include "base/values/CSSStyle.h"
 #include "forms/annots/PointArray.h"
 #include "forms/annots/shapes/LineEndings.h"
 #include "forms/annots/text/StyleLength.h"

@@ -1,6 +1,6 @@
 // The look of a text box: background, border, the line that points at something, and the text.
 #include "base/core/Exception.h"
-#include "base/text/CSSStyle.h"
+#include "base/values/CSSStyle.h"
 #include "base/values/WorkerVar.h"
 #include "forms/annots/PointArray.h"
 #include "forms/annots/shapes/Cloud.h"
@@ -12,15 +12,6 @@
 
 namespace qox::PDF {
 namespace {
-
-// The lines as a viewer has wrapped them, or else the text.
-UString GetShownText(const FreeText& annot) {
-  const WorkerVar lines = WorkerVar::ParseJSON(annot.GetCustomData(kWrappedLines).ConvertToUtf8());
-  if (lines.GetType() != WorkerVar::eArray) return annot.GetContents();
-  std::string text;
-  for (uint32_t i = 0; i < lines.ArraySize(); ++i) text += (text.empty() ? "" : "\n") + lines.GetAt(i).GetString();
-  return UString(StringRef(text));
-}
 
 AnnotTextStyle GetTextStyle(const FreeText& annot) {
   AnnotTextStyle style{annot.GetFontName(), annot.GetFontSize(), {}, annot.GetQuaddingFormat(), annot.GetRotation()};
@@ -96,7 +87,7 @@ void RefreshFreeText(Annot annot, const RefreshOptions& options) {
     Rect inner = content;
     const double room = std::min({1.5 * border + 1, (content.x2 - content.x1) / 4, (content.y2 - content.y1) / 4});
     inner.Inflate(-room, -room);
-    DrawAnnotText(GetShownText(text), GetTextStyle(text), inner, look);
+    DrawAnnotText(GetWrappedText(text, text.GetContents()), GetTextStyle(text), inner, look);
   }
   look.Install(box, box);
   if (options.target) return;

@@ -85,6 +85,7 @@ TEST(CFFNumbers, AreWrittenInTheirShortestForm) {
       {PutCharstringNumber, 100000, "EC FA 94 0C 18 F9 34 0C 0A"},
       {PutCharstringNumber, 0.5, "FF 00 00 80 00"},
       {PutCharstringNumber, -0.5, "FF FF FF 80 00"},
+      {PutCharstringNumber, -1.6 / 65536, "FF FF FF FF FE"},
       {PutDictReal, 100000, "1D 00 01 86 A0"},
       {PutDictReal, 0.001, "1E 0A 00 1F"},
       {PutDictReal, -2.25, "1E E2 A2 5F"},

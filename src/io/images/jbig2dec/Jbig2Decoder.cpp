@@ -49,7 +49,7 @@ Bytes SkipFileHeader(Bytes data) {
 Decoder::Decoder(uint32_t width, uint32_t height)
     : m_height(height), m_budget((uint64_t{1} << 24) + 16 * (uint64_t{width} + 64) * height) {}
 
-Decoder::Place::Place(NumberReader& data) {
+Decoder::RegionHeader::RegionHeader(NumberReader& data) {
   for (uint32_t* const number : {&width, &height, &x, &y}) *number = static_cast<uint32_t>(data.Get(4));
   how = static_cast<Operator>(data.Get(1) & 7);
 }
@@ -134,7 +134,7 @@ Shared Decoder::GetShared(const Segment& segment) {
 
 void Decoder::DecodeRegion(Segment& segment) {
   NumberReader data(segment.data);
-  Place place(data);
+  RegionHeader place(data);
   const uint32_t kind = segment.type & ~3u;
   std::optional<Bitmap> region;
   if (kind == e_text) {
@@ -158,7 +158,7 @@ void Decoder::DecodeRegion(Segment& segment) {
 }
 
 // Flags (8 bits): a fax, 2 for the template, repeated rows
-Bitmap Decoder::DecodePlain(const Segment& segment, Place& place, NumberReader data) {
+Bitmap Decoder::DecodePlain(const Segment& segment, RegionHeader& place, NumberReader data) {
   if (segment.has_unknown_length && segment.data.size() >= 4)
     place.height = std::min(place.height, static_cast<uint32_t>(NumberReader(segment.data.last(4)).Get(4)));
   const auto flags = static_cast<uint32_t>(data.Get(1));
@@ -177,7 +177,7 @@ Bitmap Decoder::DecodePlain(const Segment& segment, Place& place, NumberReader d
 }
 
 // Flags (8 bits): the template, kept areas. What is refined is another region, or that part of the page.
-Bitmap Decoder::Refine(const Segment& segment, const Place& place, NumberReader data) {
+Bitmap Decoder::Refine(const Segment& segment, const RegionHeader& place, NumberReader data) {
   const auto flags = static_cast<uint32_t>(data.Get(1));
   RefinementTemplate pixels(flags & 1, data);
   pixels.keeps_areas = flags & 2;

@@ -36,8 +36,8 @@ private:
     std::optional<HuffmanTable> table;
     std::optional<Bitmap> region;  // one that is only there to be refined
   };
-  struct Place {
-    explicit Place(NumberReader& data);
+  struct RegionHeader {
+    explicit RegionHeader(NumberReader& data);
     uint32_t width, height, x, y;
     Operator how;
   };
@@ -46,8 +46,8 @@ private:
   void Decode(Segment& segment);
   void BeginPage(NumberReader data);
   void DecodeRegion(Segment& segment);
-  Bitmap DecodePlain(const Segment& segment, Place& place, NumberReader data);
-  Bitmap Refine(const Segment& segment, const Place& place, NumberReader data);
+  Bitmap DecodePlain(const Segment& segment, RegionHeader& place, NumberReader data);
+  Bitmap Refine(const Segment& segment, const RegionHeader& place, NumberReader data);
   Shared GetShared(const Segment& segment);
 
   uint32_t m_height;

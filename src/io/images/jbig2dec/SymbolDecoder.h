@@ -16,7 +16,7 @@ struct Shared {
   const struct KeptContexts* contexts = nullptr;
 };
 
-// What pixels have taught, for the next dictionary.
+// What the decoder has learned of the frequency of pixels: the next dictionary may go on with it.
 struct KeptContexts {
   PixelContexts pixels = MakePixelContexts();
   PixelContexts refinement = MakeRefinementContexts();

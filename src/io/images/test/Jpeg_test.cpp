@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
-#include "io/images/test/Raster.h"
+#include "io/images/test/SampleRaster.h"
 
 namespace qox::Filters {
 namespace {

@@ -3,7 +3,7 @@
 #include <tiffio.h>
 
 #include "base/core/Exception.h"
-#include "io/images/test/Raster.h"
+#include "io/images/test/SampleRaster.h"
 #include "io/streams/StdFile.h"
 #include "io/streams/test/TempFolder.h"
 

@@ -3,7 +3,7 @@
 #include "base/core/Exception.h"
 #include "io/codecs/test/Run.h"
 #include "io/images/ImageResample.h"
-#include "io/images/test/Raster.h"
+#include "io/images/test/SampleRaster.h"
 
 namespace qox::Filters {
 namespace {

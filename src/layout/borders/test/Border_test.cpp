@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "layout/drawing/Drawing.h"
+#include "layout/drawing/ContentHandler.h"
 
 namespace qox::Layout {
 namespace {
@@ -18,10 +18,8 @@ struct Reader : iContentHandler {
 };
 
 auto Draw(const BoxBorder& border) {
-  Drawing drawing;
-  DrawBorder(border, {1000, 1000, 500, 300}, drawing, 0);
   Reader reader;
-  drawing.Play(reader);
+  DrawBorder(border, {1000, 1000, 500, 300}, reader);
   return reader.rects;
 }
 bool Has(const std::vector<std::pair<Area, uint32_t>>& rects, Area area, uint32_t color) {

@@ -81,9 +81,7 @@ void ReadStyle(OptionsBase& options, bool is_source_code, Style& style) {
   QOX_REQUIRE(!font.empty(), "The name of the font is empty");
   style.Set<&ResolvedFormat::size>(size).Set<&ResolvedFormat::font>(std::move(font));
   style.Set<&ResolvedParagraph::line_height>(GetNumber(options, "LineHeightMultiplier", 1.15));
-  style.SetFlags(e_discretionary_ligatures | e_kerning | e_contextual_ligatures | e_standard_ligatures |
-                     e_historical_ligatures | e_contextual_alternates,
-                 true);
+  style.SetFlags(kUsualFeatures | e_discretionary_ligatures | e_historical_ligatures, true);
   if (is_source_code) style.Set<&ResolvedParagraph::spaces_per_tab>(kCodeTab);
 }
 

@@ -82,7 +82,7 @@ StringRef TakeStretch(StringRef text, Has has) {
 
 }  // namespace
 
-FontChooser::FontChooser(RunInfo& info, uint32_t mode) : m_info(info), m_mode(mode) {
+FontChooser::FontChooser(RunInfo& info, DocumentKind made_for) : m_info(info), m_made_for(made_for) {
   m_providers.push_back(std::make_shared<FontSupport::FontConfigFontProvider>(m_library));
   if (auto web = FT::GetFontLibrary()->FindWebFontProvider()) m_providers.push_back(std::move(web));
 }

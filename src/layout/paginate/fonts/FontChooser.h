@@ -11,6 +11,7 @@
 #include "base/sys/RunInfo.h"
 #include "graphics/font/FreeTypeLibrary.h"
 #include "layout/styles/ResolvedFormat.h"
+#include "layout/values/DocumentKind.h"
 
 namespace qox::Layout {
 
@@ -31,8 +32,8 @@ struct FontHeight {
 
 class FontChooser {
 public:
-  // The rules for heights and for small raised text are those of text documents (1), sheets (2), slides (3) or others.
-  explicit FontChooser(RunInfo& info, uint32_t mode = 0);
+  // The kind of document decides how high lines are, and how small raised text.
+  explicit FontChooser(RunInfo& info, DocumentKind made_for = DocumentKind::plain);
 
   // Fonts that a document brings along go before the installed ones.
   void AddProvider(std::shared_ptr<FontSupport::iFontProvider> provider);
@@ -64,7 +65,7 @@ private:
   FontHeight Measure(const ResolvedFormat& format, const FT::FreeTypeFace& face) const;
 
   RunInfo& m_info;
-  const uint32_t m_mode;
+  const DocumentKind m_made_for;
   FT::FreeTypeLibrary m_library;  // its own, or fonts of one document would show up in others
   std::vector<std::shared_ptr<FontSupport::iFontProvider>> m_providers;  // the first one that has a font gives it
   std::set<ResolvedFormat> m_formats;

@@ -14,8 +14,6 @@
 namespace qox::Layout {
 namespace {
 
-enum Mode : uint32_t { text_document = 1, sheet = 2, slides = 3 };
-
 constexpr double kSlideAscent = 0.934735, kSlideLine = 1.2;  // of the font size
 constexpr FT_ULong kEastAsianPages = 0x3E0000;
 constexpr FT_UShort kUseTypographicHeights = 0x80;
@@ -49,20 +47,20 @@ DesignHeight GetDesignHeight(const FT::FreeTypeFace& face, const TT_OS2& os2) {
 
 double FontChooser::GetScriptScale(const ResolvedFormat& format, const FT::FreeTypeFace& face) const {
   if (!(format.flags & (e_superscript | e_subscript))) return 1;
-  if (m_mode == slides) return 0.66;
-  if (m_mode == sheet) return 0.6666;
+  if (m_made_for == DocumentKind::slides) return 0.66;
+  if (m_made_for == DocumentKind::sheet) return 0.6666;
   const TT_OS2* os2 = face.GetOS2Table();
-  if (m_mode != text_document || !os2) return 0.6;
+  if (m_made_for != DocumentKind::text || !os2) return 0.6;
   const double height = format.flags & e_subscript ? os2->ySubscriptYSize : os2->ySuperscriptYSize;
   return height > 0 ? height / face.GetUnitsPerEm() : 0.6;
 }
 
 static double GetRaiseInPoints(const ResolvedFormat& format, const FT::FreeTypeFace& face, const FontHeight& height,
-                               uint32_t mode) {
+                               DocumentKind made_for) {
   const bool below = format.flags & e_subscript;
   const double size = ToPoints(format.size);
-  if (mode == sheet) return below ? -0.2 * size : 0.5 * size;
-  if (mode == slides) return below ? -0.25 * size : 0.3 * size;
+  if (made_for == DocumentKind::sheet) return below ? -0.2 * size : 0.5 * size;
+  if (made_for == DocumentKind::slides) return below ? -0.25 * size : 0.3 * size;
   const double ascent = ToPoints(height.line_ascent), descent = ToPoints(height.line_descent);
   const TT_OS2* os2 = face.GetOS2Table();
   if (!os2) return below ? -std::min(0.2 * size, 0.4 * descent) : std::min(0.4 * size, 0.4 * ascent);
@@ -80,9 +78,9 @@ FontHeight FontChooser::Measure(const ResolvedFormat& format, const FT::FreeType
     height.descent = RoundEven(-metrics.descender * kUnitsPerFacePixel);
     gap = RoundEven((metrics.height - metrics.ascender + metrics.descender) * kUnitsPerFacePixel);
   });
-  const double size = m_mode == text_document ? format.size : face.GetSize().size / 64.0 * kUnitsPerPoint;
+  const double size = m_made_for == DocumentKind::text ? format.size : face.GetSize().size / 64.0 * kUnitsPerPoint;
   const TT_OS2* os2 = face.GetOS2Table();
-  if (m_mode == slides) {
+  if (m_made_for == DocumentKind::slides) {
     height.ascent = RoundEven(kSlideAscent * size);
     height.descent = RoundEven(kSlideLine * size) - height.ascent;
     height.line_ascent = height.ascent;
@@ -99,7 +97,7 @@ FontHeight FontChooser::Measure(const ResolvedFormat& format, const FT::FreeType
   height.line_ascent = std::max(height.line_ascent, 0);
   height.line_descent = std::max(height.line_descent, 0);
   if (format.flags & (e_superscript | e_subscript))
-    height.raise = RoundEven(GetRaiseInPoints(format, face, height, m_mode) * kUnitsPerPoint);
+    height.raise = RoundEven(GetRaiseInPoints(format, face, height, m_made_for) * kUnitsPerPoint);
   return height;
 }
 

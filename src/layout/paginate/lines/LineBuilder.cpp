@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/core/Rounding.h"
+#include "layout/paginate/insets/InlineObjects.h"
 
 namespace qox::Layout {
 namespace {
@@ -17,16 +18,38 @@ int32_t MeasureTab(PaginationRun& run, const ResolvedParagraph& format) {
   return static_cast<int32_t>(std::min<int64_t>(width, kWidest * kPixelsPerUnit));
 }
 
+LineStart BeginParagraph(PaginationRun& run, const Paragraph& paragraph) {
+  LineStart start;
+  start.text = JoinText(run, paragraph);
+  start.must_follow = true;
+  return start;
+}
+
 }  // namespace
 
-LineBuilder::LineBuilder(PaginationRun& run, const Paragraph& paragraph)
+LineBuilder::LineBuilder(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest)
+    : LineBuilder(run, run.styles.Get(paragraph.style),
+                  rest ? static_cast<const LineStart&>(*rest) : BeginParagraph(run, paragraph)) {}
+
+LineBuilder::LineBuilder(PaginationRun& run, const ResolvedParagraph& format, const LineStart& start)
     : m_run(run),
-      m_format(run.styles.Get(paragraph.style)),
-      m_text(run, paragraph),
-      m_fitter(m_format, std::max(MeasureTab(run, m_format), 1)) {}
+      m_format(format),
+      m_text(run, start.text, start.position),
+      m_fitter(m_format, std::max(MeasureTab(run, m_format), 1)),
+      m_line_count(start.lines),
+      m_must_follow(start.must_follow) {}
+
+RestPtr LineBuilder::GetRest() const {
+  auto rest = std::make_shared<LineStart>();
+  rest->text = m_text.GetJoined();
+  rest->position = m_text.GetPosition();
+  rest->lines = m_line_count;
+  rest->must_follow = m_must_follow;
+  return rest;
+}
 
 bool LineBuilder::Make(Unit width) {
-  m_start = (m_format.start_indent + (m_is_first ? m_format.first_indent : 0)) * kPixelsPerUnit;
+  m_start = (m_format.start_indent + (m_line_count == 0 ? m_format.first_indent : 0)) * kPixelsPerUnit;
   const int32_t line_end = (std::min(width, kWidest) - m_format.end_indent) * kPixelsPerUnit;
   FindEnd(line_end);
   if (m_count == 0 && !m_must_follow) return false;
@@ -108,6 +131,11 @@ void LineBuilder::Measure() {
     const GlyphPiece& piece = m_text.GetPiece(*m_text.Find(i));
     if (&piece != last) add(m_run.fonts.GetHeight(piece.format, piece.face), *piece.format);
     last = &piece;
+    if (const Element* object = m_text.Find(i)->object) {
+      const ObjectSize size = MeasureObject(*object);
+      m_height.ascent = std::max(m_height.ascent, size.ascent);
+      m_height.descent = std::max(m_height.descent, size.descent);
+    }
   }
   if (m_format.height_rule == LineHeightRule::exactly) {
     m_height.ascent = RoundEven(m_format.fixed_height * 0.8);
@@ -170,7 +198,7 @@ void LineBuilder::Accept(Vec baseline) {
   Draw();
   m_run.drawing.MoveBy({-baseline.x, -baseline.y});
   m_text.Take(m_count);
-  m_is_first = false;
+  ++m_line_count;
   m_must_follow = m_end == LineEnd::line;
 }
 

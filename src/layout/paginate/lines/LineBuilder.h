@@ -2,10 +2,13 @@
 // may be made again in another width, or left for the next page.
 #pragma once
 
+#include "layout/paginate/core/PlacementContext.h"
 #include "layout/paginate/lines/TabFitter.h"
 #include "layout/paginate/text/ParagraphText.h"
 
 namespace qox::Layout {
+
+class TextRules;
 
 enum class LineEnd : uint8_t { open, line, page, column };  // what stands behind the line
 
@@ -14,10 +17,18 @@ struct LineHeight {
   Unit below = 0;  // kept free in front of the next line, if there is one on the page
 };
 
+// Where the next line of a paragraph begins.
+struct LineStart final : Rest {
+  std::shared_ptr<const JoinedText> text;
+  uint32_t position = 0;     // in the text
+  uint32_t lines = 0;        // that stand already
+  bool must_follow = false;  // a line, though it be empty
+};
+
 class LineBuilder {
 public:
-  // The paragraph and the run must outlive this, and the run must keep its styles.
-  LineBuilder(PaginationRun& run, const Paragraph& paragraph);
+  // The paragraph and the run must outlive this, and the run must keep its styles. The rest is a LineStart.
+  LineBuilder(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest = nullptr);
 
   bool Make(Unit width);  // between the margins; false when there is no more line; a paragraph has one at least
   LineEnd GetEnd() const noexcept { return m_end; }
@@ -25,7 +36,7 @@ public:
 
   void Accept(Vec baseline);                                  // at the left margin, seen from the pen of the drawing
   bool HasMore() { return m_must_follow || m_text.Find(0); }  // once the line is accepted
-  uint32_t GetPosition() const noexcept { return m_text.GetPosition(); }  // in the text: where the next line begins
+  RestPtr GetRest() const;
 
 private:
   // Neighbours of one piece; or a tab, which has no glyphs.
@@ -51,12 +62,14 @@ private:
   void AddGlyphs(const GlyphPiece& piece, std::span<const ShapedGlyph> glyphs, int32_t shift);
   int32_t Stretch(std::span<const ShapedGlyph>& glyphs);  // by how much
 
+  LineBuilder(PaginationRun& run, const ResolvedParagraph& format, const LineStart& start);
+
   PaginationRun& m_run;
   const ResolvedParagraph& m_format;
   ParagraphText m_text;
   TabFitter m_fitter;
-  bool m_is_first = true;     // of the paragraph
-  bool m_must_follow = true;  // a line, though it be empty
+  uint32_t m_line_count;  // accepted ones, on earlier pages, too
+  bool m_must_follow;     // a line, though it be empty
 
   // The line in hand. Widths are in 1/16 unit, places are counted from the left margin.
   size_t m_count = 0;  // of its clusters
@@ -70,6 +83,7 @@ private:
   int32_t m_stretch = 0;  // that the spaces behind it share
   uint32_t m_space_count = 0, m_spaces_done = 0;
   std::vector<ShapedGlyph> m_stretched;
+  TextRules* m_rules = nullptr;  // while it is drawn
 };
 
 }  // namespace qox::Layout

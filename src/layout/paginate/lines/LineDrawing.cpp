@@ -2,13 +2,22 @@
 #include <algorithm>
 
 #include "layout/paginate/inline/LineOrder.h"
+#include "layout/paginate/insets/InlineObjects.h"
 #include "layout/paginate/lines/LineBuilder.h"
+#include "layout/paginate/lines/TextRules.h"
 #include "layout/paginate/text/LineBreaks.h"
 
 namespace qox::Layout {
+namespace {
+
+constexpr int32_t kPixelsPerUnit = 16;
+
+}  // namespace
 
 void LineBuilder::Draw() {
   m_spaces_done = 0;
+  TextRules rules(m_run.drawing);
+  m_rules = &rules;
   const std::vector<Group> groups = GroupClusters();
   const bool turns = m_text.IsRightToLeft() || std::ranges::any_of(groups, [&](const Group& group) {
                        return m_text.GetPiece(*m_text.Find(group.first)).right_to_left;
@@ -38,7 +47,15 @@ std::vector<LineBuilder::Group> LineBuilder::GroupClusters() {
 }
 
 int32_t LineBuilder::DrawGroup(const Group& group, int32_t x) {
-  if (group.tab) return DrawTab(*group.tab, m_text.GetPiece(*m_text.Find(group.first)).format, x);
+  const TextCluster& first = *m_text.Find(group.first);
+  if (group.tab) return DrawTab(*group.tab, m_text.GetPiece(first).format, x);
+  if (first.object) {
+    const Vec place{x / kPixelsPerUnit, 0};
+    m_run.drawing.MoveBy(place);
+    DrawObject(m_run, *first.object);
+    m_run.drawing.MoveBy(Vec{} - place);
+    return x + first.width;
+  }
   return DrawClusters(group.first, group.end, x);
 }
 
@@ -50,13 +67,18 @@ int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
   std::span<const ShapedGlyph> glyphs = m_text.GetGlyphs(left.first_glyph, right.glyph_end);
   const int32_t stretch = m_stretch && (first > m_last_tab || m_tabs.empty()) ? Stretch(glyphs) : 0;
   const int32_t width = right.x + right.width - left.x + stretch;
-  if (piece.format->background >> 24) {
-    const FontHeight& height = m_run.fonts.GetHeight(piece.format, piece.face);
-    const int32_t hanging = end > CountVisible() ? other.width : 0;  // a blank beyond the margin
-    const Area area{x / 16, -height.line_ascent, (width - hanging) / 16, height.line_ascent + height.line_descent};
-    m_run.drawing.FillRect(area, piece.format->background);
-  }
+  const int32_t hanging = end > CountVisible() ? other.width : 0;  // a blank beyond the margin
+  const FontHeight& height = m_run.fonts.GetHeight(piece.format, piece.face);
+  const Area area{x / kPixelsPerUnit, -height.line_ascent, (width - hanging) / kPixelsPerUnit,
+                  height.line_ascent + height.line_descent};
+  if (piece.format->background >> 24) m_run.drawing.FillRect(area, piece.format->background);
+  m_rules->Add(*piece.format, *piece.face, x, width - hanging);
+  if (!piece.format->link.empty()) m_run.drawing.BeginTag({"Link", Element::MakeSerial()});
   AddGlyphs(piece, glyphs, x - left.x);
+  if (!piece.format->link.empty()) {
+    m_run.drawing.AddLink(area, piece.format->link);
+    m_run.drawing.EndTag();
+  }
   return x + width;
 }
 

@@ -8,7 +8,7 @@
 namespace qox::Layout {
 namespace {
 
-constexpr uint32_t kZeroWidthSpace = 0x200B, kEmDash = 0x2014;
+constexpr uint32_t kZeroWidthSpace = 0x200B, kEmDash = 0x2014, kObject = 0xFFFC;
 
 // Both in ascending order
 constexpr std::u16string_view kNeverFirst =
@@ -50,6 +50,7 @@ bool CanBreakBetween(uint32_t previous, uint32_t next) {
 bool CanBreakLine(uint32_t before, uint32_t previous, uint32_t next) {
   if (IsSpace(next)) return false;
   if (IsSpace(previous) || previous == kZeroWidthSpace || previous == kSoftHyphen) return true;
+  if (previous == kObject || next == kObject) return true;
   if (previous == '-')
     return IsWordCharacter(before) && IsWordCharacter(next);  // not behind a sign or an option's dash
   if (previous < 0x80 && next < 0x80) return false;

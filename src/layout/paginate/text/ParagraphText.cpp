@@ -7,6 +7,7 @@
 #include "base/text/Unicode.h"
 #include "layout/paginate/fonts/Clusters.h"
 #include "layout/paginate/inline/LineOrder.h"
+#include "layout/paginate/insets/InlineObjects.h"
 #include "layout/paginate/text/LineBreaks.h"
 
 namespace qox::Layout {
@@ -14,9 +15,10 @@ namespace {
 
 constexpr uint32_t kPortion = 4096;  // of text that is shaped at a time
 
-constexpr Unit kHalfPoint = 20;
 constexpr Unit kWidestSpacing = 2000, kHighestRaise = 1 << 20;  // glyphs have no room for more
 constexpr int32_t kPixelsPerUnit = 16;
+constexpr Unit kWidestObject = 1 << 20;
+constexpr uint32_t kObjectLength = 3;  // of the character that stands for it
 
 struct Control {
   Signal signal;
@@ -42,18 +44,6 @@ Control FindControl(StringRef text) {
   }
 }
 
-// The direction of a paragraph is that of its first letter.
-bool BeginsRightToLeft(StringRef text) {
-  while (!text.empty()) {
-    const uint32_t code_point = text.Bytes()[0] < 0x80 ? text.TakeFront(1)[0] : text.PopFrontCodePoint();
-    const bool is_letter = code_point >= 0x80 || ((code_point | 0x20) >= 'a' && (code_point | 0x20) <= 'z');
-    if (!is_letter) continue;
-    const int direction = ICU::GetDirectionClass(code_point);
-    if (direction != 2) return direction == 1;
-  }
-  return false;
-}
-
 FeatureKey ChooseFeatures(const ResolvedFormat& format) {
   constexpr std::pair<uint32_t, uint32_t> switches[] = {{e_standard_ligatures, 1},
                                                         {e_discretionary_ligatures, 4},
@@ -75,53 +65,8 @@ int32_t SumAdvances(std::span<const ShapedGlyph> glyphs) {
   return width;
 }
 
-ParagraphText::ParagraphText(PaginationRun& run, const Paragraph& paragraph) : m_run(run) {
-  JoinRuns(paragraph);
-  m_right_to_left = run.styles.Get(paragraph.style).right_to_left || BeginsRightToLeft(m_text);
-}
-
-void ParagraphText::JoinRuns(const Paragraph& paragraph) {
-  const auto has_own_capitals = [](const ResolvedFormat& format) {
-    return format.flags & (e_all_capitals | e_small_capitals);
-  };
-  if (const TextRun* only = As<TextRun>(paragraph.First()); only && !only->Next()) {
-    const ResolvedFormat& format = m_run.styles.Get(only->style).text;
-    if (!has_own_capitals(format)) {
-      m_text = only->text;
-      m_spans.push_back({m_text.size(), m_run.fonts.Keep(format)});
-      return;
-    }
-  }
-  for (const Element* element = paragraph.First(); element; element = element->Next()) {
-    if (element->GetKind() != Kind::text_run) continue;
-    const TextRun& run = *As<TextRun>(element);
-    const ResolvedFormat& format = m_run.styles.Get(run.style).text;
-    if (has_own_capitals(format))
-      AddCapitals(run.text, format);
-    else
-      AddRun(run.text, format);
-  }
-  if (m_spans.empty()) AddRun({}, m_run.styles.Get(paragraph.style).text);
-  m_text = m_joined;
-}
-
-void ParagraphText::AddRun(StringRef text, const ResolvedFormat& format) {
-  const ResolvedFormat* kept = m_run.fonts.Keep(format);
-  m_joined += text.View();
-  if (m_spans.empty() || m_spans.back().format != kept) m_spans.push_back({0, kept});
-  m_spans.back().end = static_cast<uint32_t>(m_joined.size());
-}
-
-// Small capitals are capitals of four fifths of the size, rounded to half points; real ones among them keep theirs.
-void ParagraphText::AddCapitals(StringRef text, const ResolvedFormat& format) {
-  ResolvedFormat small = format;
-  if (!(format.flags & e_all_capitals)) small.size = RoundHalfAway(ToPoints(format.size) * 0.8 * 2) * kHalfPoint;
-  while (!text.empty()) {
-    const uint32_t code_point = text.PopFrontCodePoint(), capital = Uni::UpperCase(code_point);
-    const std::string letter = Uni::FromUTF32(&capital, 1, false);
-    AddRun(letter, capital != code_point || code_point == ' ' ? small : format);
-  }
-}
+ParagraphText::ParagraphText(PaginationRun& run, std::shared_ptr<const JoinedText> joined, uint32_t position)
+    : m_run(run), m_joined(std::move(joined)), m_text(m_joined->text), m_position(position), m_shaped_to(position) {}
 
 const TextCluster* ParagraphText::Find(size_t index) {
   while (m_taken + index >= m_clusters.size())
@@ -158,8 +103,8 @@ bool ParagraphText::ShapeMore() {
   if (m_shaped_to == m_text.size()) return false;
   ForgetTaken();
   const uint32_t begin = m_shaped_to, end = FindPortionEnd();
-  const LineItem whole{GetText(begin, end), 0, m_right_to_left};
-  std::vector<LineItem> stretches = OrderLine({&whole, 1}, m_right_to_left);
+  const LineItem whole{GetText(begin, end), 0, m_joined->right_to_left};
+  std::vector<LineItem> stretches = OrderLine({&whole, 1}, m_joined->right_to_left);
   std::ranges::sort(stretches, {}, [](const LineItem& item) { return item.text.data(); });
   for (const LineItem& stretch : stretches) {
     const auto first = static_cast<uint32_t>(stretch.text.data() - m_text.data());
@@ -181,7 +126,7 @@ uint32_t ParagraphText::FindPortionEnd() const {
 }
 
 void ParagraphText::AddStretch(uint32_t begin, uint32_t end, bool right_to_left) {
-  auto span = std::ranges::upper_bound(m_spans, begin, {}, &Span::end);
+  auto span = std::ranges::upper_bound(m_joined->spans, begin, {}, &JoinedText::Span::end);
   for (; begin < end; ++span) {
     const uint32_t stop = std::min(end, span->end);
     AddText(begin, stop, span->format, right_to_left);
@@ -190,6 +135,28 @@ void ParagraphText::AddStretch(uint32_t begin, uint32_t end, bool right_to_left)
 }
 
 void ParagraphText::AddText(uint32_t begin, uint32_t end, const ResolvedFormat* format, bool right_to_left) {
+  auto object = std::ranges::lower_bound(m_joined->objects, begin, {}, &JoinedText::Object::position);
+  for (; object != m_joined->objects.end() && object->position < end; ++object) {
+    AddLetters(begin, object->position, format, right_to_left);
+    AddObject(object->position, format, *object->element);
+    begin = object->position + kObjectLength;
+  }
+  AddLetters(begin, end, format, right_to_left);
+}
+
+// Objects and marks are letters without glyphs. A line may end in front of an object, and behind it.
+void ParagraphText::AddObject(uint32_t begin, const ResolvedFormat* format, const Element& element) {
+  m_pieces.push_back({format, nullptr, m_joined->right_to_left});
+  TextCluster cluster{begin + kObjectLength, static_cast<uint32_t>(m_pieces.size() - 1)};
+  cluster.object = &element;
+  cluster.width = std::min(MeasureObject(element).width, kWidestObject) * kPixelsPerUnit;
+  if (IsMark(element))
+    m_clusters.push_back(cluster);
+  else
+    AddCluster(cluster);
+}
+
+void ParagraphText::AddLetters(uint32_t begin, uint32_t end, const ResolvedFormat* format, bool right_to_left) {
   while (begin < end) {
     uint32_t stop = begin;
     Control control{};
@@ -207,7 +174,7 @@ void ParagraphText::AddText(uint32_t begin, uint32_t end, const ResolvedFormat* 
 }
 
 void ParagraphText::AddSignal(uint32_t end, const ResolvedFormat* format, Signal signal) {
-  m_pieces.push_back({format, nullptr, m_right_to_left});
+  m_pieces.push_back({format, nullptr, m_joined->right_to_left});
   TextCluster cluster{end, static_cast<uint32_t>(m_pieces.size() - 1)};
   cluster.signal = signal;
   m_clusters.push_back(cluster);

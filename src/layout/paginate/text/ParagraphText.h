@@ -4,8 +4,7 @@
 
 #include <vector>
 
-#include "layout/elements/Paragraph.h"
-#include "layout/paginate/core/PaginationRun.h"
+#include "layout/paginate/text/JoinedText.h"
 
 namespace qox::Layout {
 
@@ -14,7 +13,7 @@ enum class Signal : uint8_t { none, tab, line_end, page_end, column_end };
 // One face, one format, one direction. Its glyphs have their places in 1/16 unit from its left end.
 struct GlyphPiece {
   const ResolvedFormat* format;
-  std::shared_ptr<FT::FreeTypeFace> face;  // null for a signal
+  std::shared_ptr<FT::FreeTypeFace> face;  // null for a signal or an object
   bool right_to_left;
 };
 
@@ -28,6 +27,7 @@ struct TextCluster {
   bool is_space = false;
   bool can_begin_line = false;
   bool is_soft_hyphen = false;
+  const Element* object = nullptr;  // instead of glyphs
 };
 
 // In the unit of the glyphs' places
@@ -35,12 +35,12 @@ int32_t SumAdvances(std::span<const ShapedGlyph> glyphs);
 
 class ParagraphText {
 public:
-  // The paragraph and the run must outlive this.
-  ParagraphText(PaginationRun& run, const Paragraph& paragraph);
+  ParagraphText(PaginationRun& run, std::shared_ptr<const JoinedText> joined, uint32_t position);
 
-  bool IsRightToLeft() const noexcept { return m_right_to_left; }
+  const std::shared_ptr<const JoinedText>& GetJoined() const noexcept { return m_joined; }
+  bool IsRightToLeft() const noexcept { return m_joined->right_to_left; }
   uint32_t GetPosition() const noexcept { return m_position; }  // what was taken ends here
-  const ResolvedFormat* GetFormat() const noexcept { return m_spans.front().format; }
+  const ResolvedFormat* GetFormat() const noexcept { return m_joined->spans.front().format; }
   StringRef GetText(uint32_t begin, uint32_t end) const { return m_text.SubView(begin, end - begin); }
 
   // In the order of reading, counted from the first one that no line has taken; null behind the last one. Pointers and
@@ -53,14 +53,6 @@ public:
   void Take(size_t count);
 
 private:
-  struct Span {
-    uint32_t end;
-    const ResolvedFormat* format;
-  };
-
-  void JoinRuns(const Paragraph& paragraph);
-  void AddRun(StringRef text, const ResolvedFormat& format);
-  void AddCapitals(StringRef text, const ResolvedFormat& format);
   bool ShapeMore();
   void ForgetTaken();
   uint32_t FindPortionEnd() const;
@@ -69,16 +61,16 @@ private:
   void AddPiece(uint32_t begin, uint32_t end, const ResolvedFormat* format, std::shared_ptr<FT::FreeTypeFace> face,
                 bool right_to_left);
   void AddSignal(uint32_t end, const ResolvedFormat* format, Signal signal);
+  void AddLetters(uint32_t begin, uint32_t end, const ResolvedFormat* format, bool right_to_left);
+  void AddObject(uint32_t begin, const ResolvedFormat* format, const Element& element);
   void AddCluster(TextCluster cluster);
 
   PaginationRun& m_run;
-  std::string m_joined;
+  std::shared_ptr<const JoinedText> m_joined;
   StringRef m_text;
-  std::vector<Span> m_spans;
-  bool m_right_to_left = false;
 
-  uint32_t m_position = 0;                // up to here lines have taken the text
-  uint32_t m_shaped_to = 0;               // the clusters reach up to here
+  uint32_t m_position;                    // up to here lines have taken the text
+  uint32_t m_shaped_to;                   // the clusters reach up to here
   uint32_t m_before = 0, m_previous = 0;  // the last two characters of these
   size_t m_taken = 0;
   std::vector<TextCluster> m_clusters;

@@ -57,10 +57,15 @@ TEST_F(FontSubstTest, AFontByDescriptionKeepsWhatItWasMadeFor) {
   EXPECT_EQ(code, 0x1F600u);
   EXPECT_EQ(font.GetWidth('A'), 722);
 
+  const Font one_width = CreateSubstFont(*doc, "Unheard Mono", nullptr);
+  EXPECT_EQ(one_width.GetWidth('i'), one_width.GetWidth('W'));
+
   const Font symbol = CreateSubstFont(*doc, "Symbol", nullptr);
   EXPECT_EQ(symbol.GetWidth(0xED61), 631);  // alpha
   GlyphOutline outline;
   EXPECT_TRUE(symbol.GetGlyphPath(0xED61, outline));
+  const Font simple(Make("<</Subtype /Type1 /BaseFont /Symbol /Encoding <</Differences [65 /uniED61]>>>>"));
+  EXPECT_TRUE(simple.GetGlyphPath(65, outline));
 }
 
 TEST_F(FontSubstTest, TextOfFontsThatAreNotEmbeddedIsDrawn) {

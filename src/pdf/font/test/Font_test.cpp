@@ -172,29 +172,6 @@ TEST_F(FontTest, Type3GlyphsAreContent) {
   EXPECT_EQ(ErrorOf([] { Font().GetType(); }), "Bad font");
 }
 
-TEST_F(FontTest, Type3ProceduresTellTheirMetrics) {
-  const auto make = [&](std::initializer_list<const char*> procedures) {
-    SDF::Obj* font = Make("<</Subtype /Type3 /Encoding <</Differences [65 /a /b /c]>> /CharProcs <<>> >>");
-    char name[] = "a";
-    for (const char* procedure : procedures) {
-      font->FindObj("CharProcs")->Put(name, MakeStream("", procedure));
-      ++name[0];
-    }
-    return Font(font);
-  };
-  EXPECT_TRUE(make({"750 0 d0"}).IsType3FontEmpty());
-  const Font font = make({"750 0 d0", "750 0 -10 -20 700 680 d1 0 0 9 9 re f", "0 0 9 9 re f"});
-  EXPECT_FALSE(font.IsType3FontEmpty());
-  const auto colored = font.GetType3GlyphMetricsFromDOp(65), stencil = font.GetType3GlyphMetricsFromDOp(66);
-  ASSERT_TRUE(colored && stencil);
-  EXPECT_TRUE(colored->has_colors);
-  EXPECT_EQ(colored->advance, Point({750, 0}));
-  EXPECT_FALSE(stencil->has_colors);
-  EXPECT_EQ(stencil->bbox.y2, 680);
-  EXPECT_FALSE(font.GetType3GlyphMetricsFromDOp(67));  // tells nothing
-  EXPECT_FALSE(font.GetType3GlyphMetricsFromDOp(68));
-}
-
 TEST_F(FontTest, FontFilesBecomeFonts) {
   const std::pair<const char*, const char*> cases[] = {
       {"/usr/share/texmf/fonts/type1/public/tex-gyre/qhvr.pfb", "FontFile"},
@@ -215,6 +192,13 @@ TEST_F(FontTest, FontFilesBecomeFonts) {
     EXPECT_EQ(Font::CreateType1Font(*doc, UString(StringRef(path))).GetSDFObj(), font.GetSDFObj());
     EXPECT_FALSE(Font::CreateType1Font(*doc, UString(StringRef(path)), false).IsEmbedded());
   }
+}
+
+TEST_F(FontTest, WebFontsAreUnpackedToBeEmbedded) {
+  const Font font = Font::CreateCIDTrueTypeFont(*doc, u"src/pdf/font/test/windows-codes.woff2", true, false);
+  const SDF::Obj* program = font.GetSDFObj()->FindObjWithPath("DescendantFonts/0/FontDescriptor/FontFile2");
+  ASSERT_TRUE(program);
+  EXPECT_EQ(StringRef(Fnt::ReadProgram(*program).data(), 4), StringRef("\0\1\0\0", 4));
 }
 
 TEST_F(FontTest, TrueTypeCodesFindTheirGlyphs) {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "graphics/image/Image.h"
+#include "graphics/image/ImageFile.h"
 #include "io/images/ImageCodecs.h"
 #include "pdf/image/ImageCreation.h"
 #include "pdf/image/JPEGSegments.h"
@@ -11,7 +11,7 @@ namespace qox::PDF {
 namespace {
 
 using Bytes = std::vector<uint8_t>;
-using Picture = Img::Image;
+using Picture = Img::ImageFile;
 
 class ImageExport : public testing::Test {
 protected:

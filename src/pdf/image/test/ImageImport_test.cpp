@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "graphics/image/Image.h"
+#include "graphics/image/ImageFile.h"
 #include "io/images/ImageCodecs.h"
 #include "pdf/image/Image.h"
 #include "pdf/image/ImageCreation.h"
@@ -13,7 +13,7 @@ namespace {
 using Bytes = std::vector<uint8_t>;
 
 // A picture that was decoded already
-class Raster final : public Img::Image {
+class Raster final : public Img::ImageFile {
 public:
   Raster(int bits, int components, ColorSpace space, Bytes rows) : m_rows(std::move(rows)) {
     m_width = 2;
@@ -47,11 +47,11 @@ TEST(ImageImport, WhatIsTransparentBecomesASoftMask) {
     Bytes samples, mask;
   };
   Case cases[] = {
-      {"opacity", {8, 2, Img::Image::e_gray, {1, 9, 2, 255}}, {}, {}, {1, 2}, {9, 255}},
-      {"opacity of 16 bits", {16, 2, Img::Image::e_gray, {1, 2, 9, 3, 4, 5, 6, 7}}, {}, {}, {1, 2, 4, 5}, {9, 6}},
-      {"nothing", {8, 2, Img::Image::e_gray, {1, 255, 2, 255}}, {}, {}, {1, 2}, {}},
-      {"a colour", {8, 3, Img::Image::e_rgb, {1, 2, 3, 1, 2, 4}}, {}, {1, 2, 3}, {1, 2, 3, 1, 2, 4}, {0x40}},
-      {"an entry", {1, 1, Img::Image::e_indexed, {0x40}}, {1, 2, 3, 4, 5, 6, 7, 8}, {}, {0x40}, {4, 8}},
+      {"opacity", {8, 2, Img::ImageFile::e_gray, {1, 9, 2, 255}}, {}, {}, {1, 2}, {9, 255}},
+      {"opacity of 16 bits", {16, 2, Img::ImageFile::e_gray, {1, 2, 9, 3, 4, 5, 6, 7}}, {}, {}, {1, 2, 4, 5}, {9, 6}},
+      {"nothing", {8, 2, Img::ImageFile::e_gray, {1, 255, 2, 255}}, {}, {}, {1, 2}, {}},
+      {"a colour", {8, 3, Img::ImageFile::e_rgb, {1, 2, 3, 1, 2, 4}}, {}, {1, 2, 3}, {1, 2, 3, 1, 2, 4}, {0x40}},
+      {"an entry", {1, 1, Img::ImageFile::e_indexed, {0x40}}, {1, 2, 3, 4, 5, 6, 7, 8}, {}, {0x40}, {4, 8}},
   };
   SDF::SDFDoc doc;
   for (Case& c : cases) {

@@ -11,7 +11,7 @@ constexpr uint32_t kWhite = 0xFFFFFFFF, kBlack = 0xFF000000, kRed = 0x80FF0000;
 
 TEST(ColorPostProcess, ChangesColors) {
   ColorPostProcess invert{.mode = ColorPostProcess::e_invert}, gray{.mode = ColorPostProcess::e_gradient_map},
-      night{.mode = ColorPostProcess::e_night_mode}, blue = gray;
+      night{.mode = ColorPostProcess::e_night_mode}, blue;
   blue.SetColors(0xFFEEDDCC, 0xFF000033);
   struct Case {
     const ColorPostProcess& process;

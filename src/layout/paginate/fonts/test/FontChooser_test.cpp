@@ -75,18 +75,18 @@ TEST_F(FontChooserTest, WhatNoFontHasIsToldOnce) {
 }
 
 TEST_F(FontChooserTest, HeightsFollowTheKindOfDocument) {
-  const auto height = [&](uint32_t mode, uint32_t flags) {
-    FontChooser chooser(info, mode);
+  const auto height = [&](DocumentKind made_for, uint32_t flags) {
+    FontChooser chooser(info, made_for);
     ResolvedFormat format = Named("Arial", flags);
     format.size = 400;
     return chooser.GetHeight(chooser.Keep(format));
   };
-  EXPECT_EQ(height(3, 0).line_ascent, 374);
-  EXPECT_EQ(height(3, 0).line_descent, 106);
-  EXPECT_EQ(height(2, e_superscript).raise, 200);
-  EXPECT_EQ(height(2, e_subscript).raise, -80);
-  EXPECT_GT(height(0, 0).line_ascent, 300);
-  EXPECT_LT(height(0, e_superscript).line_ascent, height(0, 0).line_ascent);
+  EXPECT_EQ(height(DocumentKind::slides, 0).line_ascent, 374);
+  EXPECT_EQ(height(DocumentKind::slides, 0).line_descent, 106);
+  EXPECT_EQ(height(DocumentKind::sheet, e_superscript).raise, 200);
+  EXPECT_EQ(height(DocumentKind::sheet, e_subscript).raise, -80);
+  EXPECT_GT(height(DocumentKind::plain, 0).line_ascent, 300);
+  EXPECT_LT(height(DocumentKind::plain, e_superscript).line_ascent, height(DocumentKind::plain, 0).line_ascent);
 }
 
 }  // namespace

@@ -1,77 +1,17 @@
 #include "layout/paginate/pages/Pagination.h"
 
-#include <gtest/gtest.h>
-
 #include "base/core/Exception.h"
-#include "base/text/Unicode.h"
-#include "graphics/font/InstalledFonts.h"
+#include "layout/elements/insets/Insets.h"
+#include "layout/paginate/pages/test/PageReader.h"
 
 namespace qox::Layout {
 namespace {
-
-// The characters of each page as they are drawn, line by line; none may stand beyond the margins.
-class Reader : public iContentHandler {
-public:
-  void BeginPage(Vec page_size) override {
-    size = page_size;
-    m_pen = {};
-    pages.emplace_back();
-  }
-  void MoveBy(Vec move) override { m_pen = {m_pen.x + move.x, m_pen.y + move.y}; }
-  void AddGlyphs(const GlyphRun& run) override {
-    if (m_pen.y != m_line) pages.back() += '\n';
-    if (lines.empty() || m_pen.y != m_line) lines.push_back({m_pen.x + (run.glyphs[0].x + run.shift) / 16 - 400, 0});
-    m_line = m_pen.y;
-    for (const ShapedGlyph& glyph : run.glyphs) {
-      if (glyph.character) pages.back() += Uni::FromUTF32(&glyph.character, 1, false);
-      if (glyph.character == ' ' || glyph.glyph == ShapedGlyph::kNoGlyph) continue;
-      const Unit right = m_pen.x + (glyph.x + run.shift + glyph.advance) / 16;
-      lines.back().second = right - 400;
-      farthest = std::max(farthest, right);
-      highest = std::min(highest, glyph.y / 16);
-    }
-    EXPECT_LE(m_pen.y, size.y);
-  }
-
-  void FillRect(Area area, uint32_t) override { rects.push_back(area); }
-
-  std::vector<std::string> pages;
-  std::vector<Area> rects;
-  std::vector<std::pair<Unit, Unit>> lines;  // from where to where
-  Unit farthest = 0, highest = 0;
-  Vec size;  // of the last page
-
-private:
-  Vec m_pen;
-  Unit m_line = 0;
-};
-
-class PaginationTest : public testing::Test {
-protected:
-  void SetUp() override {
-    if (FontSupport::GetInstalledFonts().empty()) GTEST_SKIP() << "no fonts are installed";
-    document.GetBody().page = {4000, 4000, {{400, 400, 400, 400}}};
-  }
-  void Add(const std::string& text) { document.GetBody().Add<Paragraph>(style).Add<TextRun>(text, style); }
-  std::vector<std::string> MakePages() {
-    Pagination pagination(document, reader, info);
-    while (pagination.PaginateNextPage()) {
-    }
-    EXPECT_LE(reader.farthest, 3600 + 1);
-    return reader.pages;
-  }
-
-  std::shared_ptr<Style> style = std::make_shared<Style>();
-  FlowDocument document;
-  RunInfo info;
-  Reader reader;
-};
 
 TEST_F(PaginationTest, AnEmptyDocumentHasAPage) { EXPECT_EQ(MakePages().size(), 1u); }
 
 TEST_F(PaginationTest, SectionsBeginPagesOfTheirOwnSize) {
   Add("a");
-  document.sections.Add<Section>(PageFormat{2000, 3000, {}});
+  document.Add<Section>(PageFormat{2000, 3000, {}});
   Add("b");
   EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na", "\nb"}));
   EXPECT_EQ(reader.size, (Vec{2000, 3000}));
@@ -154,6 +94,24 @@ TEST_F(PaginationTest, LettersOfSeveralFormats) {
   paragraph.Add<TextRun>("2", raised);
   EXPECT_EQ(MakePages()[0], "\naBß C2");
   EXPECT_LT(reader.highest, -50);
+}
+
+TEST_F(PaginationTest, LinesHoldMoreThanText) {
+  style->Set<&ResolvedParagraph::outline_level>(1);
+  const auto link = std::make_shared<Style>(*style);
+  link->Set<&ResolvedFormat::link>("@there").Set<&ResolvedFormat::underline>(Underline::plain);
+  Paragraph& paragraph = document.GetBody().Add<Paragraph>(style);
+  paragraph.Add<TextRun>("ab", style);
+  paragraph.Add<Anchor>("here");
+  paragraph.Add<TextRun>("cd", link);
+  paragraph.Add<Image>(nullptr, Vec{2900, 1000});
+  paragraph.Add<TextRun>("e", style);
+  EXPECT_EQ(MakePages()[0], "1[abcde]\nab@herecd<@there>\ne") << "the line breaks around the picture";
+  ASSERT_EQ(reader.rects.size(), 2u);
+  const Area line = reader.rects[0], picture = reader.rects[1];
+  EXPECT_GT(line.x, 0);
+  EXPECT_EQ(line.x + line.width, reader.lines[0].second);
+  EXPECT_EQ(picture.width, 2900);
 }
 
 TEST_F(PaginationTest, BackgroundsOfTextEndAtTheMargin) {

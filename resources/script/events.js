@@ -1,0 +1,84 @@
+// Events, and the scripts that answer them. A field's scripts get their event as the global `event`: they reject it with
+// `rc`, and change `value` or `change`.
+
+function createEvent(kind, field, members) {
+  var event = {
+    type: "Field", name: kind, target: field, targetName: field ? field.name : "", source: field, rc: true, value: "",
+    change: "", changeEx: "", selStart: 0, selEnd: 0, willCommit: false, commitKey: 0, fieldFull: false, keyDown: false,
+    modifier: false, shift: false, richChange: [], richChangeEx: [], richValue: []
+  };
+  Object.keys(members || {}).forEach(function (name) { event[name] = members[name]; });
+  if (field && field.state.options.indexOf(event.change) >= 0) event.changeEx = event.change;
+  return event;
+}
+
+var runningScripts = 0;
+
+// Runs as if it stood in the document: its variables and functions are there for all other scripts.
+function runScript(script, event) {
+  var outer = document.event;
+  document.event = event;
+  ++runningScripts;
+  try {
+    (0, eval)(script);
+  } finally {
+    --runningScripts;
+    document.event = outer;
+    if (runningScripts === 0) calculateDue();
+  }
+}
+
+// Values that scripts set change others. These are calculated when somebody asks for them, at the latest when the
+// script ends: a script may set thousands.
+var changedField = null;
+var isCalculating = false;
+
+function calculateLater(field) {
+  if (isCalculating || !document.calculate) return;
+  changedField = field;
+  if (runningScripts === 0) calculateDue();
+}
+
+function calculateDue() {
+  if (changedField && !isCalculating) calculate(changedField);
+}
+
+function calculateField(field, source) {
+  var event = createEvent("Calculate", field, { value: field.value, source: source });
+  field.triggerAction("C", event);
+  if (!event.rc) return;
+  var check = createEvent("Validate", field, { value: event.value, source: source });
+  field.triggerAction("V", check);
+  if (check.rc && toText(check.value) !== field.state.value) storeValue(field, check.value);
+}
+
+function calculate(source) {
+  changedField = null;
+  if (isCalculating) return;
+  isCalculating = true;
+  try {
+    calculated.forEach(function (field) {
+      try {
+        if (field.state.actions.C) calculateField(field, source);
+      } catch (error) {
+        // The other fields are calculated all the same.
+      }
+    });
+  } finally {
+    isCalculating = false;
+  }
+}
+
+// Of the named fields, or of all. Signatures stay.
+function resetFields(targets) {
+  targets.forEach(function (field) {
+    if (field.type === "signature" || field.type === "button") return;
+    var value = field.state.defaultValue || (isToggle(field) ? "Off" : "");
+    if (value !== field.state.value) storeValue(field, value);
+  });
+  calculate(null);
+}
+
+function allFields() {
+  return Object.keys(fields).map(function (name) { return fields[name]; });
+}

@@ -1,0 +1,55 @@
+// Form data and comments, from documents and into them.
+#include "api/pdfdoc/Doc.h"
+#include "forms/fdf/extract/FDFExtract.h"
+#include "forms/fdf/merge/FDFMerge.h"
+#include "lumosa/QOX_FDFDoc.h"
+
+using namespace qox;
+using namespace qox::api;
+
+namespace {
+
+std::vector<PDF::Annot> ToList(const QOX_Annot* annots, int32_t count) {
+  std::vector<PDF::Annot> list;
+  for (const QOX_Annot annot : Values(annots, std::max(count, 0))) list.emplace_back(&Unwrap<SDF::Obj>(annot));
+  return list;
+}
+
+PDF::FDFContent ToContent(uint32_t content) {
+  QOX_REQUIRE(content <= QOX_PDFDocFDFComments, "There is no such content");
+  return static_cast<PDF::FDFContent>(content);
+}
+
+void HandOut(const FDF::FDFDoc& fdf, QOX_FDFDoc* result) { *result = NewHandle(RefPtr<SDF::SDFDoc>(fdf.GetHandle())); }
+
+}  // namespace
+
+QOX_Exception QOX_PDFDocFDFExtract(QOX_PDFDoc doc, uint32_t content, QOX_FDFDoc* result) {
+  return Guard([&] {
+    const PDF::PDFDoc source = Doc(doc);
+    PDF::PageSet pages;
+    if (const uint32_t count = source.GetPageCount()) pages.AddRange(1, count);
+    HandOut(PDF::ExtractFDF(source, pages, ToContent(content)), result);
+  });
+}
+QOX_Exception QOX_PDFDocFDFExtractPageSet(QOX_PDFDoc doc, QOX_PageSet pages, uint32_t content, QOX_FDFDoc* result) {
+  return Guard([&] { HandOut(PDF::ExtractFDF(Doc(doc), Unwrap<PDF::PageSet>(pages), ToContent(content)), result); });
+}
+QOX_Exception QOX_PDFDocFDFExtractAnnots(QOX_PDFDoc doc, const QOX_Annot* annots, int32_t count, QOX_FDFDoc* result) {
+  return Guard([&] { HandOut(PDF::ExtractFDF(Doc(doc), ToList(annots, count)), result); });
+}
+QOX_Exception QOX_PDFDocFDFExtractCommand(QOX_PDFDoc doc, const QOX_Annot* added, int32_t added_count,
+                                          const QOX_Annot* modified, int32_t modified_count, const QOX_Annot* deleted,
+                                          int32_t deleted_count, QOX_FDFDoc* result) {
+  return Guard([&] {
+    HandOut(PDF::ExtractFDF(Doc(doc), ToList(added, added_count), ToList(modified, modified_count),
+                            ToList(deleted, deleted_count)),
+            result);
+  });
+}
+QOX_Exception QOX_PDFDocFDFMerge(QOX_PDFDoc doc, QOX_FDFDoc fdf) {
+  return Guard([&] {
+    PDF::PDFDoc target = Doc(doc);
+    PDF::MergeFDF(target, FDF::FDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(fdf))));
+  });
+}

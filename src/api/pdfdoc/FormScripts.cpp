@@ -1,0 +1,8 @@
+#include "api/pdfdoc/Doc.h"
+#include "forms/script/DocJSContext.h"
+
+using namespace qox::api;
+
+QOX_Exception QOX_PDFDocJSContextInitialize(QOX_PDFDoc doc) {
+  return Guard([&] { qox::js::Initialize(Doc(doc).GetImpl()); });
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "api/frame/NewObjects.h"
+#include "forms/signing/field/DigitalSignatureField.h"
+#include "forms/signing/trust/VerificationOptions.h"
+
+namespace qox::api {
+
+inline PDF::DigitalSignatureField Value(const QOX_DigitalSignatureField* field) {
+  return PDF::DigitalSignatureField::Wrap(
+      &Unwrap<SDF::Obj>(Unwrap<const QOX_DigitalSignatureField>(field).mp_field_dict));
+}
+
+inline PDF::VerificationOptions& Value(QOX_VerificationOptions options) {
+  return Unwrap<PDF::VerificationOptions>(options);
+}
+
+}  // namespace qox::api

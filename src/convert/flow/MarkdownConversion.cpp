@@ -1,0 +1,27 @@
+#include "convert/flow/MarkdownConversion.h"
+
+#include "base/sys/Path.h"
+#include "convert/flow/FlowConversion.h"
+#include "io/streams/ReadAllBytes.h"
+#include "layout/input/markup/MarkdownInput.h"
+#include "sdf/doc/SDFOptionsBase.h"
+
+namespace qox::PDF {
+
+RefPtr<DocumentConversion> CreateMarkdownConversion(const PDFDoc& target, std::unique_ptr<Filters::Filter> file,
+                                                    SDF::Obj* options) {
+  const std::shared_ptr<SDF::SDFOptionsBase> given = SDF::SDFOptionsBase::CreateCopy(options);
+  Layout::MarkdownOptions look;
+  if (const OptionValue font = given->Get("FontFace"); !font.IsNone()) look.font = font.GetString().ToStdString();
+  if (const OptionValue allowed = given->Get("EnableExternalMediaDownloads"); !allowed.IsNone())
+    look.may_download = allowed.GetBool();
+  look.folder = SplitLastPathComponent(file->GetFilePath().ConvertToUtf8()).first.ToStdString();
+  const std::shared_ptr<Filters::Filter> input =
+      std::move(file);  // a function that is kept must be one that can be copied
+  return MakeRef<FlowConversion>(target, *given, [=] {
+    const std::vector<unsigned char> text = Filters::ReadAll(*input);
+    return Layout::ReadMarkdown({text.data(), text.size()}, look);
+  });
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,70 @@
+#include "forms/annots/widgets/NewWidget.h"
+
+#include <set>
+
+#include "base/core/Exception.h"
+#include "forms/annots/widgets/WidgetText.h"
+#include "pdf/field/FieldIterator.h"
+#include "pdf/field/FieldTree.h"
+#include "pdf/field/FieldValue.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+// "Text" and "Text12" are such names for "Text".
+bool IsNumberedName(std::u16string_view name, std::u16string_view prefix) {
+  const auto is_digit = [](char16_t unit) { return unit >= u'0' && unit <= u'9'; };
+  return name.starts_with(prefix) && std::ranges::all_of(name.substr(prefix.size()), is_digit);
+}
+
+}  // namespace
+
+Widget CreateWidget(SDF::SDFDoc& doc, const Rect& rect, const Field& field) {
+  Obj* node = field.GetSDFObj();
+  QOX_REQUIRE(node, "Cannot create a widget with an invalid field!");
+  if (node->FindObj(N::Subtype) || node->FindObj(N::Kids)) node = &acroforms::AddWidget(field);
+  node->PutName(N::Type, N::Annot);
+  node->PutName(N::Subtype, N::Widget);
+  Widget widget(node);
+  widget.SetRect(rect);
+  Date now;
+  now.SetCurrentTime();
+  widget.SetDate(now);
+  AddDefaultFormFont(doc);
+  if (!acroforms::FindInheritableAttribute(node, N::DA)) node->PutString(N::DA, kDefaultTextLook);
+  widget.SetFlag(Annot::e_print, true);
+  return widget;
+}
+
+Widget CreateWidget(SDF::SDFDoc& doc, const Rect& rect, const Field& field, const WidgetKind& kind) {
+  QOX_REQUIRE(field.GetType() == kind.type, kind.wrong_type_error);
+  const Widget widget = CreateWidget(doc, rect, field);
+  if (kind.type == Field::e_choice) widget.GetField().SetFlag(Field::e_combo, kind.is_combo);
+  if (kind.type == Field::e_signature) Widget(widget).SetFlag(Annot::e_locked, true);
+  return widget;
+}
+
+Widget CreateWidget(SDF::SDFDoc& doc, const Rect& rect, const UString& name, const WidgetKind& kind) {
+  const Field field = acroforms::CreateField(doc, name.Empty() ? MakeFieldName(doc, kind) : name, kind.type);
+  if (kind.type == Field::e_check) SetFieldValue(field, false);
+  return CreateWidget(doc, rect, field, kind);
+}
+
+UString MakeFieldName(SDF::SDFDoc& doc, const WidgetKind& kind) {
+  const UString prefix(StringRef(kind.name));
+  std::set<UString> names;
+  for (FieldIterator field(SDF::FindDict(doc.GetImpl().GetRoot(), N::AcroForm)); !field.AtEnd(); field.Next())
+    if (UString name = field.Current().GetName(); IsNumberedName(name.Body(), prefix.Body())) names.insert(name);
+  for (size_t number = names.size() + 1;; ++number) {
+    const UString name = prefix + UString(StringRef(std::to_string(number)));
+    if (!names.contains(name)) return name;
+  }
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,54 @@
+#include "forms/annots/text/AppearanceText.h"
+#include "forms/annots/widgets/WidgetLook.h"
+#include "forms/fields/FieldTextLayout.h"
+#include "forms/fields/TextState.h"
+
+namespace qox::PDF {
+namespace {
+
+constexpr char kFont[] = "Helvetica-Bold";
+constexpr double kInset = 0.5;
+
+// In the middle of the box, as large as fits.
+void DrawCaption(const Widget& widget, const UString& caption, AppearanceStream& look) {
+  const UprightBox box(widget);
+  const double width = box.width - 2 * kInset, height = box.height - 2 * kInset;
+  if (!(width > 0) || !(height > 0)) return;
+  const Font font = FindTextFont(look.GetDoc(), kFont, caption);
+  const TextExtent extent = MeasureText(caption, font, 1);
+  const InkRange ink = GetInkRange(caption, font, 1);
+  const double ink_height = ink.top - ink.bottom;
+  double size = 0.99 * 0.95 * height;
+  while (extent.width * size > 0.9 * width || ink_height * size > 0.9 * height) size *= 0.95;
+
+  const Rect rect = widget.GetRect();
+  const TextState colors(widget.GetField(), look);
+  Element& group = look.builder.CreateGroupBegin();
+  GState& state = look.builder.Path().State();
+  state.SetTransform(Common::Matrix2D(1, 0, 0, 1, rect.x1, rect.y1) * box.GetMatrix());
+  look.writer.WriteElement(group);
+  state.SetFont(font, size);
+  colors.Begin();
+  const Point place{(box.width - extent.width * size) / 2, (box.height - ink_height * size) / 2 - ink.bottom * size};
+  WriteTextLine(ToDrawnOrder(caption), font, place, look);
+  look.writer.WriteElement(look.builder.CreateTextEnd());
+  look.writer.WriteElement(look.builder.CreateGroupEnd());
+}
+
+}  // namespace
+
+void RefreshPushButton(Widget widget, const RefreshOptions& options) {
+  const UString caption = widget.GetCaption();
+  const bool has_frame = HasColor(widget.GetBorderColorCompNum()) || HasColor(widget.GetBackgroundColorCompNum());
+  if (!has_frame && caption.Empty()) return;
+  if (widget.GetIcon() && widget.GetAppearance() && !options.target) return;
+  AppearanceStream look(widget, options);
+  const Rect rect = widget.GetRect();
+  Rect inner = rect;
+  inner.Inflate(-kInset, -kInset);
+  PaintFrame(widget, CreateBorderRect(inner, widget.GetBorderStyle(), look.builder, options), true, true, look);
+  if (!options.background_only && !caption.Empty()) DrawCaption(widget, caption, look);
+  look.Install(rect, rect);
+}
+
+}  // namespace qox::PDF

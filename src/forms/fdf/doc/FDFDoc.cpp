@@ -1,0 +1,45 @@
+#include "forms/fdf/doc/FDFDoc.h"
+
+#include "pdf/doc/FileSpec.h"
+#include "sdf/objects/Lookup.h"
+#include "sdf/save/Save.h"
+
+namespace qox::FDF {
+
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+constexpr uint32_t kSaveFlags = 0x22;
+constexpr char kHeader[] = "%FDF-1.2";
+
+}  // namespace
+
+FDFDoc::FDFDoc() : m_doc(MakeRef<SDF::SDFDoc>()) {
+  Obj& trailer = *m_doc->GetImpl().GetObj(0);
+  trailer.Erase(N::Info);
+  trailer.Put(N::Root, m_doc->CreateIndirectDict()).Value()->PutDict("FDF");
+}
+
+Obj* FDFDoc::FindFDF() const { return SDF::FindDict(m_doc->GetImpl().GetRoot(), "FDF"); }
+Obj& FDFDoc::GetFDF() const { return *m_doc->GetImpl().GetRoot()->Get("FDF").Value(); }
+Obj* FDFDoc::FindFields() const { return SDF::FindArray(FindFDF(), N::Fields); }
+
+UString FDFDoc::GetPDFFileName() const {
+  const Obj* const file = SDF::FindLive(&GetFDF(), N::F);
+  return file ? PDF::IMPL_QOX_FileSpecGetFilePath(file) : UString();
+}
+void FDFDoc::SetPDFFileName(const UString& name) { GetFDF().PutText(N::F, name); }
+
+FDFField FDFDoc::CreateField(const UString& name) {
+  Obj& fields = SDF::GetOrCreateArray(GetFDF(), N::Fields);
+  return {&FDFFieldTree(fields).Create(name), &fields};
+}
+
+void FDFDoc::Save(const UString& path) { SDF::SaveToPath(m_doc->GetImpl(), path, kSaveFlags, kHeader); }
+std::span<const unsigned char> FDFDoc::SaveToBuffer() {
+  return SDF::SaveToBuffer(m_doc->GetImpl(), kSaveFlags, kHeader);
+}
+
+}  // namespace qox::FDF

@@ -1,0 +1,131 @@
+#include "forms/fdf/doc/FDFField.h"
+
+#include <algorithm>
+
+#include "base/core/Exception.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::FDF {
+
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+constexpr size_t kDeepest = 1000;
+
+void AppendName(UString& name, const Obj& node, bool is_first) {
+  const Obj* const partial = SDF::FindLive(&node, N::T);
+  if (!partial || !partial->IsString()) return;
+  if (!is_first) name.PushBack('.');
+  name += partial->GetAsPDFText();
+}
+
+}  // namespace
+
+Obj* FDFField::GetValue() const { return field ? field->FindObj(N::V) : nullptr; }
+UString FDFField::GetPartialName() const { return SDF::FindText(field, N::T); }
+
+UString FDFField::GetName() const {
+  for (FDFFieldIterator it(fields); field && !it.AtEnd(); it.Next()) {
+    if (it.Current().field == field) return it.GetName();
+  }
+  return {};
+}
+
+void FDFField::SetText(PDF::Field::Type type, const UString& value) const {
+  if (value.Empty()) return;
+  if (type == PDF::Field::e_check || type == PDF::Field::e_radio) {
+    const auto bytes = value.ConvertToPDFText();
+    field->PutName(N::V, SDF::Key(StringRef(bytes.data(), bytes.size())));
+  } else if (type == PDF::Field::e_text || type == PDF::Field::e_choice) {
+    field->PutText(N::V, value);
+  }
+}
+
+FDFFieldIterator::FDFFieldIterator(Obj* fields) : m_fields(fields) {
+  if (!fields || !fields->IsArray()) return;
+  constexpr uint64_t kUsesOfANode = 16;
+  m_steps_left = kUsesOfANode * fields->GetDoc()->GetImpl().xref.GetSize();
+  m_path.push_back({nullptr, fields, 0});
+  Next();
+}
+
+bool FDFFieldIterator::IsOnPath(const Obj* node) const {
+  return std::ranges::any_of(m_path, [node](const Level& level) { return level.owner == node; });
+}
+
+void FDFFieldIterator::Next() {
+  QOX_REQUIRE(!m_path.empty(), "Invalid increment operation");
+  m_current = nullptr;
+  while (!m_path.empty()) {
+    Level& level = m_path.back();
+    if (level.next == level.nodes->Size()) {
+      m_path.pop_back();
+      continue;
+    }
+    Obj* const node = level.nodes->GetAt(level.next++);
+    if (node->IsIndirect() && m_steps_left-- == 0) return m_path.clear();
+    if (node->IsFree() || !node->IsDict() || IsOnPath(node)) continue;
+    Obj* const kids = SDF::FindArray(node, N::Kids);
+    if (!kids || kids->Size() == 0) {
+      m_current = node;
+      return;
+    }
+    if (m_path.size() < kDeepest) m_path.push_back({node, kids, 0});
+  }
+}
+
+UString FDFFieldIterator::GetName() const {
+  UString name;
+  for (size_t i = 1; i < m_path.size(); ++i) AppendName(name, *m_path[i].owner, i == 1);
+  if (m_current) AppendName(name, *m_current, m_path.size() == 1);
+  return name;
+}
+
+Obj* FDFFieldTree::Find(const UString& name) {
+  if (!m_is_read) {
+    for (FDFFieldIterator it(&m_fields); !it.AtEnd(); it.Next())
+      m_by_name.try_emplace(it.GetName().Body(), it.Current().field);
+    m_is_read = true;
+  }
+  const auto found = m_by_name.find(name.Body());
+  return found == m_by_name.end() ? nullptr : found->second;
+}
+
+// A node without a name has its kids in its place.
+Obj* FDFFieldTree::FindNode(Obj* nodes, const UString& partial_name, size_t depth) const {
+  for (size_t i = 0; nodes && depth < kDeepest && i < nodes->Size(); ++i) {
+    Obj* const node = nodes->GetAt(i);
+    if (node->IsFree() || !node->IsDict()) continue;
+    if (!SDF::FindLive(node, N::T)) {
+      if (Obj* const found = FindNode(SDF::FindArray(node, N::Kids), partial_name, depth + 1)) return found;
+    } else if (!node->FindObj(N::V) && SDF::FindText(node, N::T) == partial_name) {
+      return node;
+    }
+  }
+  return nullptr;
+}
+
+Obj& FDFFieldTree::Create(const UString& name) {
+  Obj* nodes = &m_fields;
+  std::u16string_view rest = name.Body();
+  // The last part always gets a new field.
+  for (size_t period = rest.find(u'.'); period != rest.npos; period = rest.find(u'.')) {
+    const UString part{UStringRef(rest.substr(0, period))};
+    Obj* node = FindNode(nodes, part, 0);
+    if (!node) {
+      node = nodes->PushBackDict();
+      node->PutText(N::T, part);
+    }
+    nodes = &SDF::GetOrCreateArray(*node, N::Kids);
+    rest.remove_prefix(period + 1);
+  }
+  Obj* const field = nodes->PushBackDict();
+  field->PutText(N::T, UString(UStringRef(rest)));
+  if (m_is_read) m_by_name.try_emplace(name.Body(), field);
+  return *field;
+}
+
+}  // namespace qox::FDF

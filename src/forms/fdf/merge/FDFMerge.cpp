@@ -1,0 +1,180 @@
+#include "forms/fdf/merge/FDFMerge.h"
+
+#include <unordered_map>
+
+#include "base/text/Unicode.h"
+#include "forms/fdf/extract/PageNumbers.h"
+#include "forms/pages/AnnotExport.h"
+#include "pdf/annot/AnnotKinds.h"
+#include "pdf/field/FieldIterator.h"
+#include "pdf/field/FieldTree.h"
+#include "pdf/field/FieldValue.h"
+#include "sdf/import/Import.h"
+#include "sdf/import/ImportObjCloner.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+std::string NameOf(const Obj& annot) {
+  const Obj* const name = SDF::FindLive(&annot, N::NM);
+  return name && name->IsString() ? SDF::BytesOf(*name).ToStdString() : MakeAnnotName(Annot(const_cast<Obj*>(&annot)));
+}
+
+// The look that a value of a switch stands for. Other programs write it as a string, in one encoding or the other.
+SDF::ObjHolder ToState(Field field, const Obj& value) {
+  const StringRef bytes = value.IsName() ? StringRef(value.GetName()) : SDF::BytesOf(value);
+  const UString text = value.IsString() ? value.GetAsPDFText() : UString(bytes);
+  for (const Obj* const widget : field.GetWidgets()) {
+    const char* const state = FindOnState(widget);
+    if (!state) continue;
+    const StringRef name(state);
+    if (name == bytes || UString(name, UString::e_src_ascii) == text ||
+        (Uni::IsStrictUTF8(name) && UString(name) == text))
+      return SDF::ObjHolder(new SDF::Name(SDF::Key(state)));
+  }
+  return SDF::ObjHolder(new SDF::Name(SDF::Key(bytes)));
+}
+
+bool SetValue(Field field, const Obj* value) {
+  const Field::Type type = field.GetType();
+  if (type == Field::e_signature || type == Field::e_button || (value && value->IsStream())) return false;
+  const Obj* const old = GetFieldValue(field);
+  if (old && value && old->IsString() && value->IsString() && old->GetAsPDFText() == value->GetAsPDFText())
+    return false;
+  const bool is_switch = type == Field::e_check || type == Field::e_radio;
+  if (is_switch && value && (value->IsString() || value->IsName()))
+    return SetFieldValue(field, ToState(field, *value).get());
+  return SetFieldValue(field, value);
+}
+
+void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
+  FDF::FDFFieldIterator source(fdf.FindFields());
+  if (source.AtEnd()) return;
+  std::unordered_map<std::u16string, Field> fields;
+  for (FieldIterator field(doc.GetAcroForm()); !field.AtEnd(); field.Next()) {
+    const Field named = field.Current().ResolveFieldDict();
+    fields.try_emplace(named.GetName().Body(), named);
+  }
+  for (; !source.AtEnd(); source.Next()) {
+    const auto found = fields.find(source.GetName().Body());
+    if (found == fields.end()) continue;
+    try {
+      if (!SetValue(found->second, source.Current().GetValue())) continue;
+    } catch (const FieldTypeException&) {  // it has no type
+      continue;
+    }
+    for (Obj* const widget : found->second.GetWidgets()) RefreshAppearance(Annot(widget), {});
+  }
+}
+
+class AnnotMerger {
+public:
+  AnnotMerger(PDFDoc& doc, const FDF::FDFDoc& fdf) : m_doc(doc), m_fields(doc.GetImpl()) {
+    const Obj* const annots = SDF::FindArray(fdf.FindFDF(), N::Annots);
+    for (size_t i = 0; annots && i < annots->Size(); ++i) {
+      Obj* const annot = annots->GetAt(i);
+      const Obj* const number = SDF::FindNumber(annot, "Page");
+      if (!number || !(number->GetNumber() >= 0 && number->GetNumber() < doc.GetPageCount())) continue;
+      const Page page = doc.FindPage(static_cast<uint32_t>(number->GetNumber()) + 1);
+      if (page.IsValid() && !FindByName(page, NameOf(*annot))) m_new.push_back({annot, page, NameOf(*annot)});
+    }
+  }
+
+  void Run() {
+    std::vector<Obj*> sources;
+    for (const New& it : m_new) sources.push_back(it.source);
+    SDF::ImportObjClonerSet cloner(m_doc.GetImpl(), nullptr);
+    const std::vector<Obj*> copies = SDF::ImportObjHelper(sources, cloner);
+    for (size_t i = 0; i < m_new.size(); ++i) Insert(m_new[i], copies[i]);
+  }
+
+private:
+  struct New {
+    Obj* source;
+    Page page;
+    std::string name;
+  };
+  using Names = std::unordered_map<std::string, Obj*>;
+
+  Obj* FindByName(Page page, const std::string& name) {
+    const auto [names, is_new] = m_names.try_emplace(page.GetSDFObj());
+    for (uint32_t i = 0; is_new && i < page.GetNumAnnots(); ++i) {
+      Obj* const annot = page.GetAnnot(i);
+      if (Annot(annot).IsValid()) names->second.try_emplace(NameOf(*annot), annot);
+    }
+    const auto found = names->second.find(name);
+    return found == names->second.end() ? nullptr : found->second;
+  }
+
+  void Insert(const New& it, Obj* copy) {
+    copy->Erase("Page");
+    copy->PutString(N::NM, it.name);
+    // A reply to a comment that was there already belongs to that one.
+    for (const N key : {N::IRT, N::Parent}) {
+      const Obj* const other = SDF::FindDict(copy, key);
+      Obj* const known = other && SDF::FindLive(other, N::NM) ? FindByName(it.page, NameOf(*other)) : nullptr;
+      if (known && known != other) copy->Put(key, known);
+    }
+    PointAtPages(m_doc, *copy);
+    if (Annot(copy).GetType() == Annot::e_widget) copy = JoinField(*copy);
+    if (!copy) return;
+    Page page = it.page;
+    page.AnnotInsert(page.GetNumAnnots(), copy, false);
+    m_names[page.GetSDFObj()].try_emplace(it.name, copy);
+    RefreshAppearance(Annot(copy), {.refresh_existing = false});
+  }
+
+  // Becomes a place of the field that it names. That one is made when the document lacks it. Null when it can't be one,
+  // as that of a field of another type.
+  Obj* JoinField(const Obj& copy) {
+    const UString name = SDF::FindText(&copy, N::T);
+    const Obj* const type = SDF::FindName(&copy, N::FT);
+    if (name.Empty() || !type) return nullptr;
+    try {
+      UString remaining;
+      const bool is_new = !m_fields.FindDeepest(name, remaining) || !remaining.Empty();
+      bool joins_other = false;
+      const Field::Type field_type = Field(const_cast<Obj*>(&copy)).GetTypeFromFT(*type);
+      Obj& widget = *m_fields.Create(name, field_type, joins_other).GetSDFObj();
+      for (const SDF::DictEntry entry : copy.Entries()) {
+        const auto is_one_of = [&entry](std::initializer_list<std::string_view> keys) {
+          return std::ranges::find(keys, entry.key->Text().View()) != keys.end();
+        };
+        if (is_one_of({"T", "N", "BC", "BG", "ButtonLabel", "R"})) continue;
+        if (is_new || !is_one_of({"FT", "Ff", "V", "DA"})) widget.PutCopy(*entry.key, *entry.value);
+      }
+      RestoreLook(copy, widget);
+      return &widget;
+    } catch (const Common::Exception&) {
+      return nullptr;
+    }
+  }
+
+  static void RestoreLook(const Obj& copy, Obj& widget) {
+    for (const char* const key : {"BC", "BG", "R"})
+      if (const Obj* const value = SDF::FindLive(&copy, key)) SDF::GetOrCreateDict(widget, N::MK).PutCopy(key, *value);
+    if (const UString label = SDF::FindText(&copy, "ButtonLabel"); !label.Empty())
+      SDF::GetOrCreateDict(widget, N::MK).PutText(N::CA, label);
+  }
+
+  PDFDoc& m_doc;
+  acroforms::FieldTree m_fields;
+  std::vector<New> m_new;
+  std::unordered_map<const Obj*, Names> m_names;  // of the annotations on each page
+};
+
+}  // namespace
+
+void MergeFDF(PDFDoc& doc, const FDF::FDFDoc& fdf) {
+  fdf.GetFDF();  // an error when it is another kind of document
+  AnnotMerger annots(doc, fdf);
+  annots.Run();
+  MergeFields(doc, fdf);
+}
+
+}  // namespace qox::PDF

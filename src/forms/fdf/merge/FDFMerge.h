@@ -1,0 +1,13 @@
+// Brings form data and comments from an FDF document into a document.
+#pragma once
+
+#include "forms/fdf/doc/FDFDoc.h"
+#include "pdf/doc/PDFDoc.h"
+
+namespace qox::PDF {
+
+// Fields of the same names get the values; those without one get empty. Annotations come behind those of their pages,
+// unless the page has one of that name already. Widgets bring their fields along. Nothing of the FDF document changes.
+void MergeFDF(PDFDoc& doc, const FDF::FDFDoc& fdf);
+
+}  // namespace qox::PDF

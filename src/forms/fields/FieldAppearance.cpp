@@ -1,0 +1,108 @@
+#include "forms/fields/FieldAppearance.h"
+
+#include "base/core/Exception.h"
+#include "forms/annots/text/AnnotText.h"
+#include "forms/fields/FieldTextLayout.h"
+#include "forms/fields/FormatAction.h"
+#include "forms/fields/ListBoxLook.h"
+#include "forms/fields/OldLook.h"
+#include "forms/fields/TextState.h"
+#include "forms/script/FormattedValue.h"
+#include "pdf/annot/AnnotKinds.h"
+#include "pdf/field/ChoiceOptions.h"
+#include "pdf/field/FieldValue.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+constexpr char16_t kFormattedValue[] = u"qox-formatted-value";  // a text that a viewer keeps with a widget
+constexpr double kWrappedLinesFactor = 1.05;                    // lines of a viewer may be a little wider than ours
+
+bool IsListBox(const Field& field) { return field.GetType() == Field::e_choice && !field.GetFlag(Field::e_combo); }
+
+UString Hide(const UString& text) {
+  const std::u16string stars(text.GetLength(), u'*');
+  return UString(stars.c_str());
+}
+
+FieldText GetShownText(const Widget& widget, const Field& field) {
+  FieldText shown;
+  const Obj* const value = GetFieldValue(field);
+  const bool runs_scripts = js::IsActive(field.GetSDFObj()->GetDoc()->GetImpl()) && (!value || value->IsString());
+  shown.text = runs_scripts ? js::GetFormattedValue(field) : widget.GetCustomData(kFormattedValue);
+  if (shown.text.Empty() && value && value->IsString()) {
+    const bool is_plain = field.GetType() == Field::e_text || field.GetFlag(Field::e_multiselect);
+    const UString text = is_plain ? value->GetAsPDFText() : ChoiceOptions(field).GetTextOf(*value);
+    shown.text = GetWrappedText(widget, ApplyFormatAction(field, text));
+    if (!widget.GetCustomData(kWrappedLines).Empty()) shown.width_factor = kWrappedLinesFactor;
+  } else if (shown.text.Empty() && value && value->IsStream()) {
+    shown.text = GetValueText(field, value);
+  }
+  if (field.GetFlag(Field::e_password)) shown.text = Hide(shown.text);
+  return shown;
+}
+
+void DrawContent(const Widget& widget, const UprightBox& box, AppearanceStream& look) {
+  const Field field = widget.GetField();
+  const TextState state(field, look);
+  if (IsListBox(field)) {
+    ListBoxLook list(widget, box);
+    list.SetFont(state.FindFont(list.GetText()), state.GetSize());
+    list.DrawBars(look);
+    state.Begin();
+    list.WriteOptions(look);
+  } else {
+    FieldText shown = GetShownText(widget, field);
+    shown.font = state.FindFont(shown.text);
+    shown.size = state.GetSize();
+    shown.leading = state.GetLeading();
+    state.Begin();
+    WriteFieldText(shown, widget, box, look);
+  }
+  look.writer.WriteElement(look.builder.CreateTextEnd());
+}
+
+}  // namespace
+
+void RefreshTextWidget(Widget widget, const RefreshOptions& options) {
+  if (!SDF::FindArray(widget.GetSDFObj(), N::Rect)) return;
+  const UprightBox box(widget);
+  AppearanceStream look(widget, options);
+  const bool is_new = options.target || options.background_only;
+  const auto old = is_new ? nullptr : OldLook::Find(widget, box, SDF::FindDict(widget.GetField().GetForm(), N::DR));
+  if (old) {
+    old->WriteUpToText(look);
+  } else {
+    DrawFieldFrame(widget, box, options, look);
+    look.writer.WriteElement(look.builder.CreateMarkedContentBegin(kTextTag));
+  }
+  if (!options.background_only) DrawContent(widget, box, look);
+  if (old)
+    old->WriteRest(look);
+  else
+    look.writer.WriteElement(look.builder.CreateMarkedContentEnd());
+  Obj& made = look.Install(widget.GetRect(), box.GetRect(), box.GetMatrix());
+  if (!old) made.PutBool(kOwnLook, true);
+}
+
+void ForgetShownText(const Field& field) {
+  for (Obj* const node : field.GetWidgets()) {
+    Annot widget(node);
+    widget.DeleteCustomData(kFormattedValue);
+    widget.DeleteCustomData(kWrappedLines);
+  }
+}
+
+void RefreshFieldAppearance(const Field& field) {
+  const std::vector<Obj*> widgets = field.GetWidgets();
+  const Field::Type type = field.GetType();
+  if (type == Field::e_button || type == Field::e_check || type == Field::e_radio) return;
+  for (Obj* const widget : widgets) RefreshAppearance(Annot(widget));
+}
+
+}  // namespace qox::PDF

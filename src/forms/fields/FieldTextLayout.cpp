@@ -1,0 +1,164 @@
+#include "forms/fields/FieldTextLayout.h"
+
+#include <cmath>
+
+#include "forms/annots/text/AppearanceText.h"
+
+namespace qox::PDF {
+namespace {
+
+constexpr double kLeastSize = 4, kMostSize = 12;  // of several lines that are to fit
+
+UString ToUString(std::u16string_view text) { return UString(text.data(), static_cast<int>(text.size())); }
+
+// Fields with one line show others behind it.
+UString JoinLines(const UString& text) {
+  std::u16string joined(text.Body());
+  std::ranges::replace_if(
+      joined, [](char16_t unit) { return unit == '\n' || unit == '\r'; }, u' ');
+  return ToUString(joined);
+}
+
+class FieldTextLayout {
+public:
+  FieldTextLayout(const FieldText& text, const Widget& widget, const UprightBox& box, AppearanceStream& look)
+      : m_text(text),
+        m_field(widget.GetField()),
+        m_box(box),
+        m_border(GetFrameWidth(widget)),
+        m_align(m_field.GetJustification()),
+        m_look(look),
+        m_widths(text.font) {}
+
+  void Write() {
+    if (m_field.GetFlag(Field::e_multiline) && m_field.GetType() == Field::e_text && !FitsOneLine())
+      WriteLines();
+    else
+      WriteLine();
+  }
+
+private:
+  void SetSize(double size) { m_look.builder.Path().State().SetFont(m_text.font, size); }
+
+  // Low fields for several lines have their text on one when it fits there with small letters.
+  bool FitsOneLine() {
+    constexpr double kLowest = 24, kSmallSize = 5.9;
+    const std::u16string_view text = m_text.text.Body();
+    const double room = (m_box.width - 2 * m_border) * m_text.width_factor;
+    return m_text.size == 0 && m_box.height - 2 * m_border < kLowest &&
+           text.find_first_of(u"\r\n") == std::u16string_view::npos && m_widths.Of(text) * kSmallSize < room;
+  }
+
+  double FitSize(double width) const {
+    double room = 0.95 * m_box.width;
+    if (m_field.GetType() == Field::e_choice) {  // with room for the arrow that viewers show
+      const double arrow = std::max(std::min(0.8 * m_box.height, 24.), 12.);
+      if (arrow > 0.05 * m_box.width) room = std::max(0.75 * m_box.width, m_box.width - arrow);
+    }
+    double size = 0.85 * m_box.height;
+    while (size > kLeastSize && width * size > room) size *= 0.95;
+    return size;
+  }
+
+  void WriteLine() {
+    const UString line = ToDrawnOrder(JoinLines(m_text.text));
+    const double width = m_widths.Of(line.Body());
+    const double size = m_text.size > 0 ? m_text.size : FitSize(width);
+    const double depth = std::abs(m_text.font.GetDescent()) / 1000;
+    double y = (m_box.height - (1 - depth) * size) / 2;
+    if (m_border > y) y = depth * size + m_border;
+    SetSize(size);
+    const bool has_cells = m_field.GetFlag(Field::e_comb) && !m_field.GetFlag(Field::e_multiline) &&
+                           !m_field.GetFlag(Field::e_password) && m_field.GetType() == Field::e_text;
+    if (has_cells) return WriteCells(line.Body(), y, size);
+    const double room = m_box.width - width * size;
+    const double x = m_align == Field::e_centered          ? room / 2
+                     : m_align == Field::e_right_justified ? room - m_border
+                                                           : m_border;
+    WriteTextLine(line, m_text.font, {x, y}, m_look);
+  }
+
+  void WriteCells(std::u16string_view line, double y, double size) {
+    const auto cells = static_cast<size_t>(std::max(m_field.GetMaxLen(), 0));
+    std::vector<std::u16string_view> letters;
+    for (size_t at = 0, end; at < line.size() && letters.size() < cells; at = end) {
+      end = at + 1;
+      while (end < line.size() && (line[end] & 0xFC00) == 0xDC00) ++end;
+      letters.push_back(line.substr(at, end - at));
+    }
+    const double width = m_box.width / static_cast<double>(std::max<size_t>(cells, 1));
+    const size_t first = m_align == Field::e_left_justified ? 0 : cells - letters.size();
+    for (size_t i = 0; i < letters.size(); ++i) {
+      const double room = width - m_widths.Of(letters[i]) * size;
+      WriteTextLine(ToUString(letters[i]), m_text.font, {static_cast<double>(first + i) * width + room / 2, y}, m_look);
+    }
+  }
+
+  // The size with which the lines just fill the height, as far as they may.
+  double FitLines() {
+    const std::u16string_view text = m_text.text.Body();
+    const double height = 0.85 * m_box.height;
+    double low = 0, high = height, size = height;
+    while (high - low > 0.1) {
+      size = (low + high) / 2;
+      const double line = kLineHeight * size;
+      const auto most = static_cast<size_t>(height / line) + 2;
+      const double rest =
+          height - static_cast<double>(BreakIntoLines(text, m_box.width / size, most, m_widths).size()) * line;
+      if (std::abs(rest) < 1) break;
+      (rest > 0 ? low : high) = size;
+    }
+    return std::clamp(size, kLeastSize, kMostSize);
+  }
+
+  void WriteLines() {
+    const bool fits = m_text.size == 0;
+    const double size = fits ? FitLines() : m_text.size;
+    const double advance = fits || m_text.leading == 0 ? kLineHeight * size : m_text.leading;
+    const double room = fits ? m_box.width : (m_box.width - 2 * m_border) * m_text.width_factor;
+    const auto lines = BreakIntoLines(m_text.text.Body(), room / size, SIZE_MAX, m_widths);
+    const double first_x = m_border + (m_align == Field::e_left_justified ? 2 : 0);
+    double y = GetFirstBaseline(size, lines.size());
+    SetSize(size);
+    const bool from_right = RunsFromRight(m_text.text);
+    for (const std::u16string_view line : lines) {
+      const double rest = room - m_widths.Of(line) * size;
+      const double shift = m_align == Field::e_centered ? rest / 2 : m_align == Field::e_right_justified ? rest : 0;
+      const UString drawn = ToDrawnOrder(ToUString(line), from_right);
+      if (!line.empty()) WriteTextLine(drawn, m_text.font, {first_x + shift, y}, m_look);
+      y -= advance;
+    }
+  }
+
+  // Scripts with high letters get more room above.
+  double GetFirstBaseline(double size, size_t lines) const {
+    const InkRange ink = GetInkRange(m_text.text, m_text.font, kMostSize);
+    const double share = std::clamp((ink.top - ink.bottom) / (0.8 * kMostSize) - 1, 0., 1.) + 0.8;
+    const double line = kLineHeight * size;
+    const double first = line > m_box.height ? m_box.height * share : line;
+    const double gap = m_box.height - first > 3 ? 1.5 : 0;
+    return m_box.height - first - gap + (lines > 1 ? (gap + first - share * size) / 3 : 0);
+  }
+
+  const FieldText& m_text;
+  const Field m_field;
+  const UprightBox& m_box;
+  const double m_border;
+  const Field::Justification m_align;
+  AppearanceStream& m_look;
+  TextWidths m_widths;
+};
+
+}  // namespace
+
+void WriteFieldText(const FieldText& text, const Widget& widget, const UprightBox& box, AppearanceStream& look) {
+  if (!text.text.Empty()) FieldTextLayout(text, widget, box, look).Write();
+}
+
+void WriteTextLine(const UString& line, const Font& font, Point place, AppearanceStream& look) {
+  Element& run = look.builder.CreateTextRunFromUString(line, font);
+  run.SetTextMatrix({1, 0, 0, 1, place.x, place.y});
+  look.writer.WriteElement(run);
+}
+
+}  // namespace qox::PDF

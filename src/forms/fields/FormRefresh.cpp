@@ -1,0 +1,71 @@
+#include "forms/fields/FormRefresh.h"
+
+#include <map>
+
+#include "base/core/Exception.h"
+#include "pdf/annot/AnnotKinds.h"
+#include "pdf/field/FieldIterator.h"
+#include "pdf/field/FieldMerge.h"
+#include "pdf/field/FieldValue.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+constexpr char kNeedAppearances[] = "NeedAppearances";
+
+bool IsEmpty(const Obj* value) { return !value || value->Size() == 0 || value->IsName(kOffState); }
+
+// A widget's own value belongs to its field, unless that has got one from another widget.
+void RaiseValue(Obj& widget) {
+  Obj* const field = SDF::FindDict(&widget, N::Parent);
+  const Obj* const value = widget.FindObj(N::V);
+  if (!field || !value || widget.FindObj(N::T)) return;
+  const bool is_only_one = field->FindObj(N::Kids)->Size() == 1;
+  if (!IsEmpty(value) && (is_only_one || IsEmpty(field->FindObj(N::V)))) field->PutCopy(N::V, *value);
+  widget.Erase(N::V);
+}
+
+void RefreshOne(Obj& node) try {
+  if (!Field(&node).IsValid() || !Field(&node).IsAnnot()) return;
+  RaiseValue(node);
+  RefreshAppearance(Annot(&node));
+} catch (const Common::Exception&) {  // the others still get theirs
+}
+
+void MergeInto(Field main, Obj& other) try {
+  if (main.GetType() == Field(&other).GetType()) MergeField(main, other, false);
+} catch (const Common::Exception&) {
+}
+
+}  // namespace
+
+void RefreshFieldAppearances(const PDFDoc& doc) {
+  std::vector<Obj*> nodes;
+  std::map<UString, Obj*> main_fields;
+  std::vector<std::pair<Obj*, Obj*>> doubles;  // a field and another one of its name
+  for (FieldIterator at(doc.GetAcroForm()); !at.AtEnd(); at.Next()) {
+    const Field field = at.Current().ResolveFieldDict();
+    nodes.push_back(at.Current().GetSDFObj());
+    if (!field.GetSDFObj()) continue;
+    Obj* const main = main_fields.try_emplace(field.GetName(), field.GetSDFObj()).first->second;
+    if (main != field.GetSDFObj() && (doubles.empty() || doubles.back().second != field.GetSDFObj()))
+      doubles.emplace_back(main, field.GetSDFObj());
+  }
+  for (const auto& [main, other] : doubles) MergeInto(Field(main), *other);
+  for (Obj* const node : nodes) RefreshOne(*node);
+}
+
+void RefreshNeedAppearances(const PDFDoc& doc) {
+  Obj* const form = SDF::FindDict(doc.GetRoot(), N::AcroForm);
+  const Obj* const needs = SDF::FindLive(form, kNeedAppearances);
+  if (!needs || !needs->IsBool() || !needs->GetBool()) return;
+  RefreshFieldAppearances(doc);
+  form->PutBool(kNeedAppearances, false);
+}
+
+}  // namespace qox::PDF

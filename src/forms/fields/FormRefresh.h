@@ -1,0 +1,14 @@
+// The fields of a whole form, as they are when its file asks for new looks with /NeedAppearances.
+#pragma once
+
+#include "pdf/doc/PDFDoc.h"
+
+namespace qox::PDF {
+
+// Gives new looks to all widgets. Values that stand with a widget go to its field, and fields of one name and type
+// become one. An error costs the field itself only.
+void RefreshFieldAppearances(const PDFDoc& doc);
+// The same once for a file that asks for it. A document needs its password for that.
+void RefreshNeedAppearances(const PDFDoc& doc);
+
+}  // namespace qox::PDF

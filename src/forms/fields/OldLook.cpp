@@ -1,0 +1,67 @@
+#include "forms/fields/OldLook.h"
+
+#include <cmath>
+
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+namespace {
+
+bool IsText(const Element& element) {
+  const Element::Type type = element.GetType();
+  return type >= Element::e_text_begin && type <= Element::e_text_end;
+}
+
+bool Fits(SDF::Obj& form, const UprightBox& box) {
+  constexpr double kTolerance = 0.01;
+  Rect area;
+  SDF::Obj* const sides = SDF::FindArray(&form, SDF::N::BBox);
+  if (!sides) return false;
+  area.Attach(sides);
+  area.Normalize();
+  return std::abs(area.x1) <= kTolerance && std::abs(area.y1) <= kTolerance &&
+         std::abs(area.x2 - box.width) <= kTolerance && std::abs(area.y2 - box.height) <= kTolerance;
+}
+
+}  // namespace
+
+std::unique_ptr<OldLook> OldLook::Find(const Widget& widget, const UprightBox& box, SDF::Obj* resources) {
+  SDF::Obj* const form = SDF::FindLive(SDF::FindDict(widget.GetSDFObj(), SDF::N::AP), SDF::N::N);
+  if (!form || !form->IsStream() || SDF::FindLive(form, kOwnLook) || !Fits(*form, box)) return nullptr;
+  return std::unique_ptr<OldLook>(new OldLook(*form, resources));
+}
+
+OldLook::OldLook(SDF::Obj& form, SDF::Obj* resources) { m_reader.Begin(form, resources, nullptr, true); }
+
+bool OldLook::WriteUnlessText(Element& element, ElementWriter& writer) {
+  if (IsText(element)) {
+    // Text that is left out may be the first thing in a system of coordinates that holds for others, too.
+    const bool moves = element.GetType() == Element::e_text_begin && !element.GetGState().GetTransform().IsIdentity();
+    if (moves) writer.WriteGStateChanges(element);
+    return false;
+  }
+  if (element.GetType() == Element::e_marked_content_begin) ++m_open_marks;
+  if (element.GetType() == Element::e_marked_content_end && --m_open_marks < 0) return m_open_marks = 0, false;
+  writer.WriteElement(element);
+  return true;
+}
+
+void OldLook::WriteUpToText(AppearanceStream& look) {
+  while (Element* const element = m_reader.Next()) {
+    const bool is_written = WriteUnlessText(*element, look.writer);
+    if (!is_written || element->GetType() != Element::e_marked_content_begin) continue;
+    if (const SDF::Obj* const tag = element->GetMCTag(); tag && tag->IsName(kTextTag)) return;
+  }
+  ++m_open_marks;
+  look.writer.WriteElement(look.builder.CreateMarkedContentBegin(kTextTag));
+}
+
+void OldLook::WriteRest(AppearanceStream& look) {
+  while (Element* const element = m_reader.Next()) {
+    const Element::Type type = element->GetType();
+    if (type != Element::e_path && type != Element::e_form) WriteUnlessText(*element, look.writer);
+  }
+  for (; m_open_marks > 0; --m_open_marks) look.writer.WriteElement(look.builder.CreateMarkedContentEnd());
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,121 @@
+#include "forms/fields/FieldAppearance.h"
+
+#include <gtest/gtest.h>
+
+#include "forms/fields/FormRefresh.h"
+#include "pdf/colour/test/TextObjects.h"
+#include "pdf/content/ElementReader.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+namespace {
+
+struct TestForm : TextObjects {
+  TestForm() { doc = pdf.GetHandle(); }
+  SDF::Obj& Add(const std::string& entries) {
+    SDF::Obj& form = SDF::GetOrCreateDict(*pdf.GetRoot(), "AcroForm");
+    SDF::Obj* const field = Make("<</T (field) /Subtype /Widget /Rect [10 10 110 30] " + entries + ">>");
+    SDF::GetOrCreateArray(form, "Fields").PushBack(field);
+    return *field;
+  }
+
+  PDFDoc pdf;
+};
+
+// Each text as "text@x,y/size", with paths as "#" and other forms as "+".
+std::string Describe(SDF::Obj& look) {
+  std::string content;
+  ElementReader reader;
+  reader.Begin(look, nullptr, nullptr, true);
+  while (const Element* const element = reader.Next()) {
+    if (element->GetType() == Element::e_form) content += "+ ";
+    if (element->GetType() == Element::e_path && !element->IsClippingPath()) content += "# ";
+    if (element->GetType() != Element::e_text) continue;
+    const Common::Matrix2D& place = element->GetTextMatrix();
+    content += element->GetTextString().ConvertToUtf8() + '@' + std::to_string(std::lround(place.m_h)) + ',' +
+               std::to_string(std::lround(place.m_v)) + '/' +
+               std::to_string(std::lround(element->GetGState().GetFontSize())) + ' ';
+  }
+  return content;
+}
+
+TEST(FieldAppearance, ShowsTheValueWhereItBelongs) {
+  const struct {
+    const char *field, *content;
+  } kCases[] = {
+      {"/FT /Tx /V (ab)", "ab@1,3/17 "},
+      {"/FT /Tx /V (ab) /DA (/Helv 10 Tf)", "ab@1,6/10 "},
+      {"/FT /Tx /V (ab) /DA (/Helv 10 Tf) /Q 1", "ab@44,6/10 "},
+      {"/FT /Tx /V (ab) /DA (/Helv 10 Tf) /Q 2 /BS <</W 0>>", "ab@89,6/10 "},
+      {"/FT /Tx /V (ab) /DA (/Helv 10 Tf) /Ff 8192", "**@1,6/10 "},
+      {"/FT /Tx /V (ab) /DA (/Helv 10 Tf) /Ff 16777216 /MaxLen 5", "a@7,6/10 b@27,6/10 "},
+      {"/FT /Tx /V (ab) /DA (/Helv 10 Tf) /Ff 16777216 /MaxLen 5 /Q 2", "a@67,6/10 b@87,6/10 "},
+      {"/FT /Tx /V (ab) /DA (damaged", "ab@1,3/17 "},
+      {"/FT /Tx /V (a\\nb)", "a b@1,3/17 "},
+      {"/FT /Tx /V (a\\r\\nb) /Ff 4096 /Rect [0 0 50 60] /DA (/Helv 10 Tf)", "a@3,48/10 b@3,36/10 "},
+      {"/FT /Tx /V (one) /MK <</R 90>> /DA (/Helv 10 Tf)", "one@1,46/10 "},
+      {"/FT /Tx /V /name", ""},
+      {"/FT /Ch /Ff 131072 /V (g) /Opt [[(g) (green)]] /DA (/Helv 10 Tf)", "green@1,6/10 "},
+      {"/FT /Ch /V (c) /Opt [(a) (b) (c) (d)] /DA (/Helv 10 Tf)", "# c@3,7/10 d@3,-6/10 "},
+      {"/FT /Ch /V [(d) (b)] /Opt [(a) (b) (c) (d)] /DA (/Helv 10 Tf) /Rect [0 0 50 50]",
+       "# # b@3,37/10 c@3,25/10 d@3,13/10 "},
+      {"/FT /Tx /V (1234.5) /DA (/Helv 10 Tf) /AA <</F <</JS (AFNumber_Format\\(2, 0, 0, 0, \"\\\\u20AC\", "
+       "true\\))>>>>",
+       "\u20AC1,234.50@1,6/10 "},
+  };
+  for (const auto& c : kCases) {
+    TestForm form;
+    SDF::Obj& field = form.Add(c.field);
+    RefreshFieldAppearance(Field(&field));
+    const SDF::Obj* const look = field.FindObjWithPath("AP/N");
+    ASSERT_TRUE(look) << c.field;
+    EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), c.content) << c.field;
+  }
+}
+
+TEST(FieldAppearance, OnlyTheTextOfOtherProgramsIsReplaced) {
+  const struct {
+    const char *look, *content;
+  } kCases[] = {
+      {"1 0 0 rg 0 0 100 20 re f /Tx BMC q 1 1 98 18 re W n BT /F 9 Tf (old) Tj ET Q EMC 0 0 1 1 re f", "# ab@1,6/10 "},
+      {"0 0 100 20 re f BT /F 9 Tf (old) Tj ET", "# ab@1,6/10 "},
+      {"/Tx BMC 0 0 50 20 re f", "ab@1,6/10 "},
+  };
+  for (const auto& c : kCases) {
+    TestForm form;
+    SDF::Obj& field = form.Add("/FT /Tx /V (ab) /DA (/Helv 10 Tf)");
+    SDF::Obj* const old = form.MakeStream("/Subtype /Form /BBox [0 0 100 20]", c.look);
+    field.PutDict("AP")->PutCopy("N", *old);
+    RefreshFieldAppearance(Field(&field));
+    EXPECT_NE(field.FindObjWithPath("AP/N"), old);
+    EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), c.content) << c.look;
+  }
+}
+
+TEST(FieldAppearance, NewColoursShow) {
+  TestForm form;
+  SDF::Obj& field = form.Add("/FT /Tx /V (ab) /DA (/Helv 10 Tf)");
+  RefreshFieldAppearance(Field(&field));
+  EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), "ab@1,6/10 ");
+  Widget(&field).SetBackgroundColor(ColorPt(1, 1, 0), 3);
+  RefreshFieldAppearance(Field(&field));
+  EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), "# ab@1,6/10 ");
+}
+
+TEST(FormRefresh, FieldsOfOneNameAndTypeBecomeOne) {
+  TestForm form;
+  SDF::Obj& first = form.Add("/T (name) /FT /Tx");
+  SDF::Obj& second = form.Add("/T (name) /FT /Tx /V (Ann)");
+  SDF::Obj& third = form.Add("/T (name) /FT /Tx /V (Bob)");
+  SDF::Obj& other = form.Add("/T (name) /FT /Btn /V /On");
+  RefreshFieldAppearances(form.pdf);
+  for (SDF::Obj* const widget : {&first, &second, &third}) {
+    EXPECT_EQ(widget->FindObjWithPath("Parent/V")->GetUTF8String(), "Ann");
+    EXPECT_EQ(Describe(*widget->FindObjWithPath("AP/N")), "Ann@1,3/17 ");
+  }
+  EXPECT_EQ(first.FindObjWithPath("Parent/Kids")->Size(), 3u);
+  EXPECT_TRUE(other.FindObj("V")->IsName("On"));
+}
+
+}  // namespace
+}  // namespace qox::PDF

@@ -1,0 +1,23 @@
+#include "forms/pages/AddHighlights.h"
+
+#include "forms/annots/marks/TextMarkup.h"
+#include "pdf/annot/AnnotKinds.h"
+#include "text/search/Highlights.h"
+
+namespace qox::PDF {
+
+void AddHighlights(const PDFDoc& doc, const UString& file_or_text) {
+  Text::Highlights highlights;
+  highlights.Load(file_or_text);
+  for (const auto& [number, quads] : highlights.CollectQuads(doc)) {
+    for (const Quad& quad : quads) {
+      TextMarkup mark = TextMarkup::CreateHighlight(doc.GetSDFDoc(), BoxOf(quad));
+      mark.SetColor(ColorPt(0, 1, 1));
+      RefreshAppearance(mark, {});
+      Page page = doc.GetPage(number);
+      page.AnnotInsert(page.GetNumAnnots(), mark.GetSDFObj());
+    }
+  }
+}
+
+}  // namespace qox::PDF

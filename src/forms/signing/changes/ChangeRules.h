@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+
+#include "forms/signing/changes/Changes.h"
+#include "forms/signing/changes/RevisionSearch.h"
+
+namespace qox::PDF {
+
+// What a signature allows: its level and the fields that it locks, as it was signed.
+struct ChangeRules {
+  DocumentPermissions level;
+  std::vector<UString> locked_fields;  // sorted
+  bool is_strict;
+  SDF::DocImpl& current;
+  SDF::DocImpl& signed_revision;
+
+  // What the change is, when it isn't allowed.
+  std::optional<DisallowedChange::Type> Judge(const ChangeRecord& change) const;
+
+private:
+  using Verdict = std::optional<DisallowedChange::Type>;
+  Verdict JudgeAnnotation(const ChangeRecord& change) const;
+  Verdict JudgeList(const ChangeRecord& change) const;
+  Verdict JudgeField(const ChangeRecord& change) const;
+  bool IsAllowedInField(const ChangeRecord& change, const Field& field) const;
+  bool IsAllowedInForm(const ChangeRecord& change) const;
+  bool IsAllowedInCatalog(const ChangeRecord& change) const;
+  bool IsAllowedInTrailer(const ChangeRecord& change) const;
+  bool IsAllowedInStructure(const ChangeRecord& change) const;
+  bool IsAllowedIfNothingMayChange(const ChangeRecord& change) const;
+  bool IsProtected(const SDF::Obj& field, int depth = 0) const;
+  bool IsLocked(const UString& name) const;
+};
+
+}  // namespace qox::PDF

@@ -1,0 +1,107 @@
+#include "forms/signing/changes/Changes.h"
+
+#include <algorithm>
+#include <string_view>
+#include <unordered_set>
+
+#include "crypto/certs/DigSigLog.h"
+#include "forms/signing/changes/ChangeRules.h"
+#include "io/streams/MultipleFilterAdaptor.h"
+#include "sdf/doc/SecurityHandler.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+
+using Crypto::DigSigLog;
+using SDF::DocImpl;
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+// Other keys are private data of some program: they can't alter what the signer saw.
+bool IsStandardKey(const std::string& key) {
+  static const std::unordered_set<std::string_view> kKeys = {
+#include "forms/signing/changes/StandardKeys.inc"
+  };
+  return kKeys.contains(key);
+}
+
+// The beginning of the document's file as a document of its own, which the user's document takes no notice of.
+RefPtr<SDF::SDFDoc> OpenBeginning(DocImpl& doc, uint64_t size) {
+  auto view = std::make_unique<Filters::MultipleFilterAdaptor>(doc.source->CreateInputIterator());
+  view->SetSegmentLength(0, std::min(size, doc.GetSourceSize()));
+  const auto beginning = MakeRef<SDF::SDFDoc>(std::move(view));
+  if (doc.crypt.loaded) {
+    beginning->GetImpl().crypt.loaded = doc.crypt.loaded->Clone();
+    beginning->GetImpl().crypt.is_locked = false;
+  }
+  return beginning;
+}
+
+// The same field in another state of the document, or none.
+std::optional<DigitalSignatureField> FindIn(DocImpl& state, const DigitalSignatureField& field) {
+  Obj* const dict = state.GetObj(field.GetSDFObj()->GetObjNum());
+  if (dict->IsFree() || !dict->IsDict()) return std::nullopt;
+  const auto found = DigitalSignatureField::Wrap(dict);
+  const bool is_same = found.HasCryptographicSignature() && found.GetContents() == field.GetContents();
+  return is_same ? std::optional(found) : std::nullopt;
+}
+
+// From the signed revision only: later ones may say anything about what the signature allows.
+std::vector<DisallowedChange> FindDisallowed(const DigitalSignatureField& field, uint64_t signed_size, bool is_strict) {
+  DocImpl& doc = field.GetDocImpl();
+  const auto signed_doc = OpenBeginning(doc, signed_size), current_doc = OpenBeginning(doc, UINT64_MAX);
+  DocImpl &signed_revision = signed_doc->GetImpl(), &current = current_doc->GetImpl();
+  const auto signed_field = FindIn(signed_revision, field);
+  // Without a sound table or the field, nobody can say what was signed.
+  if (!signed_field || signed_revision.has_repaired_xref)
+    return {{field.GetSDFObj()->GetObjNum(), DisallowedChange::e_other}};
+
+  const ChangeRules rules{GetDocumentPermissions(*signed_field), GetLockedFields(*signed_field), is_strict, current,
+                          signed_revision};
+  std::vector<DisallowedChange> disallowed;
+  for (const ChangeRecord& change : FindChanges(current, signed_revision)) {
+    // Data of pictures are judged whatever their key is; those of metadata and evidence are free.
+    const bool is_shown = change.key == kStreamData && change.role == Role::other;
+    if (rules.level != e_no_changes_allowed && !change.key.empty() && !is_shown && !IsStandardKey(change.key)) continue;
+    if (const auto type = rules.Judge(change)) disallowed.push_back({change.container->GetObjNum(), *type});
+  }
+  std::ranges::sort(disallowed);
+  return disallowed;
+}
+
+}  // namespace
+
+const char* DisallowedChange::GetTypeAsString() const {
+  constexpr const char* kTexts[] = {"Form filled",
+                                    "Digital signature signed",
+                                    "Page template instantiated",
+                                    "Annotation created, updated, or deleted",
+                                    "Miscellaneous document change",
+                                    "Unknown change"};
+  return type < std::size(kTexts) ? kTexts[type] : "";
+}
+
+Changes JudgeChanges(const DigitalSignatureField& field, uint64_t signed_size, bool is_strict) {
+  Changes changes;
+  changes.status = PermissionsStatus::unsupported_features;
+  if (field.HasSigRefTransformMethod("UR")) {
+    DigSigLog("MDP: UR3, unsupported.");
+    changes.unsupported_feature = "usage rights signature";
+    return changes;
+  }
+  if (SDF::FindLive(field.GetDocImpl().GetRoot(), "Legal")) {
+    DigSigLog("MDP: legal content attestation, unsupported.");
+    changes.unsupported_feature = "legal content attestations";
+    return changes;
+  }
+  changes.disallowed = FindDisallowed(field, signed_size, is_strict);
+  changes.status =
+      changes.disallowed.empty() ? PermissionsStatus::allowed_changes : PermissionsStatus::disallowed_changes;
+  for (const DisallowedChange& change : changes.disallowed)
+    DigSigLog("MDP: disallowed change, objnum: %d, type: %s", change.object_number, change.GetTypeAsString());
+  return changes;
+}
+
+}  // namespace qox::PDF

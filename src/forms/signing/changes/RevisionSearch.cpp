@@ -1,0 +1,218 @@
+#include "forms/signing/changes/RevisionSearch.h"
+
+#include <queue>
+#include <tuple>
+
+#include "forms/signing/changes/Roles.h"
+#include "sdf/doc/PageTree.h"
+#include "sdf/objects/StreamData.h"
+
+namespace qox::PDF {
+
+using SDF::DocImpl;
+using SDF::Indirect;
+using SDF::Obj;
+
+namespace {
+
+bool IsMissing(const Obj& value) { return value.IsFree() || value.IsNull(); }
+bool IsSameReference(const Obj& a, const Obj& b) {
+  return a.IsIndirect() && b.IsIndirect() && a.GetObjNum() == b.GetObjNum();
+}
+
+// Where an object lies in the file: its own position, or that of its object stream and its index there.
+std::pair<uint64_t, uint32_t> GetPlace(DocImpl& doc, const Indirect& object) {
+  if (object.GetState() != Indirect::e_compressed) return {object.GetLocation(), UINT32_MAX};
+  return {doc.GetObj(static_cast<uint32_t>(object.GetLocation()))->GetLocation(), object.GetGeneration()};
+}
+
+// By number: whether the object lies elsewhere than in the earlier state, so that it may be another one. It needn't be
+// behind the earlier end: a file may keep objects in store that a later table brings up.
+std::vector<bool> FindMoved(DocImpl& current, DocImpl& earlier) {
+  std::vector<bool> moved(current.xref.GetSize(), true);
+  moved[0] = current.xref.GetLastXRefOffset() != earlier.xref.GetLastXRefOffset();
+  for (uint32_t number = 1; number < std::min(moved.size(), earlier.xref.GetSize()); ++number) {
+    const Indirect* const now = *current.xref.GetEntry(number);
+    const Indirect* const then = *earlier.xref.GetEntry(number);
+    moved[number] = now && then &&
+                    (now->GetState() != then->GetState() ||
+                     (!now->IsFree() && GetPlace(current, *now) != GetPlace(earlier, *then)));
+  }
+  return moved;
+}
+
+class RevisionSearch {
+public:
+  RevisionSearch(DocImpl& current, DocImpl& earlier) : m_moved(FindMoved(current, earlier)) {
+    m_equality.compare_stream_offsets = true;
+    m_equality.tolerance = 0.00015;
+    m_stops.compare_by_reference = true;
+    for (DocImpl* doc : {&current, &earlier}) {
+      m_stops.objects.insert(doc->GetRoot());
+      for (const Indirect* page : SDF::ListPages(*doc)) m_stops.objects.insert(page);
+    }
+    // Who changed references only could make pairs without end.
+    m_steps_left = 50 * (current.xref.GetSize() + earlier.xref.GetSize()) + 100000;
+    const Item trailers{current.GetObj(0), Role::trailer, earlier.GetObj(0), false};
+    if (m_moved[0]) Record(trailers, ChangeKind::modified, trailers.now, trailers.then, "Prev");  // whatever it holds
+    Push(trailers);
+  }
+
+  std::vector<ChangeRecord> Run() {
+    for (; !m_queue.empty(); m_queue.pop()) {
+      const Item item = m_queue.front();
+      if (m_steps_left-- == 0) {
+        Record(item, ChangeKind::modified, item.now, item.then);
+        break;
+      }
+      Compare(item);
+    }
+    return std::move(m_records);
+  }
+
+private:
+  struct Item {
+    const Obj* now;
+    Role role;
+    const Obj* then;
+    bool is_changed;  // compared entry by entry: one of them is not what it was
+  };
+
+  void Push(Item item) {
+    if (!item.now->IsIndirect() || m_seen.emplace(item.now, item.role, item.then->GetDirect()).second)
+      m_queue.push(item);
+  }
+  void Record(const Item& item, ChangeKind kind, const Obj* now, const Obj* then, StringRef key = "") {
+    m_records.push_back(
+        {item.role, kind, kind == ChangeKind::removed ? item.then : item.now, now, then, key.ToStdString()});
+  }
+
+  void Compare(Item item) {
+    if (item.now->IsIndirect()) item.is_changed |= m_moved[item.now->GetObjNum()];
+    const size_t known = m_records.size();
+    if (item.now->IsArray()) {
+      CompareArrays(item);
+    } else if (item.now->GetType() != item.then->GetType()) {
+      return Record(item, ChangeKind::modified, item.now, item.then);
+    } else {
+      CompareDicts(item);
+      if (item.is_changed && item.now->IsStream() && !SDF::HasSameData(*item.now, *item.then))
+        Record(item, ChangeKind::judged, nullptr, nullptr, kStreamData);
+    }
+    if (item.is_changed && item.now->IsIndirect() && m_records.size() == known)
+      Record(item, ChangeKind::rewritten, nullptr, nullptr);
+  }
+
+  void CompareDicts(const Item& item) {
+    SDF::DictIterator then = item.then->DictBegin();
+    const SDF::DictIterator then_end = item.then->DictEnd();
+    const auto remove_until = [&](const StringRef* key) {
+      for (; then != then_end && (!key || then.Key()->Text().View() < key->View()); ++then)
+        if (!IsMissing(*then.Value()))
+          Record(item, KindOf(item, then.Key()->Text(), ChangeKind::removed), nullptr, then.Value(),
+                 then.Key()->Text());
+    };
+    for (const SDF::DictEntry now : item.now->Entries()) {
+      const StringRef key = now.key->Text();
+      remove_until(&key);
+      if (then != then_end && then.Key()->Text() == key) {
+        CompareEntry(item, key, *now.value, *then.Value());
+        ++then;
+      } else if (!IsMissing(*now.value)) {
+        Record(item, KindOf(item, key, ChangeKind::added), now.value, nullptr, key);
+      }
+    }
+    remove_until(nullptr);
+  }
+
+  static ChangeKind KindOf(const Item& item, StringRef key, ChangeKind usual) {
+    return IsLinkKey(item.role, key) || IsWatchedKey(item.role, key) ? ChangeKind::judged : usual;
+  }
+
+  void CompareEntry(const Item& item, StringRef key, const Obj& now, const Obj& then) {
+    const bool is_link = IsLinkKey(item.role, key), is_watched = !is_link && IsWatchedKey(item.role, key);
+    // In an object that stays as it is, only what a reference leads to can differ.
+    const ChangeKind kind = is_link || is_watched || !item.is_changed ? ChangeKind::judged : ChangeKind::modified;
+    if (IsMissing(now) || IsMissing(then)) {
+      if (!IsMissing(now)) Record(item, ChangeKind::added, &now, &then, key);
+      if (!IsMissing(then)) Record(item, kind, &now, &then, key);
+      return;
+    }
+    const Role role = GetRole(*item.now, item.role, key, now, kNoIndex);
+    const bool is_followed = !is_watched && (is_link || role != Role::other);
+    if (is_link ? !IsEqual(now, then, false)
+                : !(is_followed && now.IsContainer() && then.IsContainer()) && !IsEqual(now, then, true))
+      return Record(item, kind, &now, &then, key);
+    if (is_followed && now.IsContainer() && then.IsContainer())
+      Push({&now, role, &then, item.is_changed && !is_link && !IsSameReference(now, then)});
+  }
+
+  void CompareArrays(const Item& item) {
+    if (!item.then->IsArray()) return CompareWithSingle(item);
+    size_t j = 0;
+    for (size_t i = 0; i < item.now->Size(); ++i) CompareElement(item, i, j);
+    for (; j < item.then->Size(); ++j) Record(item, ChangeKind::removed, nullptr, item.then->GetAt(j));
+  }
+
+  // Finds the old element that the new one was. Those before it that are no longer there were removed.
+  void CompareElement(const Item& item, size_t i, size_t& j) {
+    const Obj& now = *item.now->GetAt(i);
+    const Role role = GetRole(*item.now, item.role, "", now, static_cast<int64_t>(i));
+    for (; j < item.then->Size(); ++j) {
+      const Obj& then = *item.then->GetAt(j);
+      if (now.IsIndirect() != then.IsIndirect()) {
+        ++j;
+        return Record(item, ChangeKind::modified, &now, &then);
+      }
+      if (!IsSameElement(now, then, role, item.is_changed)) {
+        Record(item, item.is_changed ? ChangeKind::removed : ChangeKind::modified, item.is_changed ? nullptr : &now,
+               &then);
+        if (item.is_changed) continue;
+        ++j;
+        return;
+      }
+      ++j;
+      if (IsMissing(now) != IsMissing(then))
+        return IsMissing(now) ? Record(item, ChangeKind::removed, nullptr, &then)
+                              : Record(item, ChangeKind::added, &now, nullptr);
+      if (role == Role::other || !now.IsContainer()) return;
+      return Push({&now, role, &then, item.is_changed && !now.IsIndirect()});
+    }
+    if (!IsMissing(now)) Record(item, ChangeKind::added, &now, nullptr);
+  }
+
+  // References to followed objects are the same whatever became of these, which is found there.
+  bool IsSameElement(const Obj& now, const Obj& then, Role role, bool is_changed) {
+    if (role == Role::other) return IsEqual(now, then, true);
+    return now.IsIndirect() ? IsSameReference(now, then) : !is_changed || IsEqual(now, then, false);
+  }
+
+  // One reference became an array.
+  void CompareWithSingle(const Item& item) {
+    const Obj* const first = item.now->Size() ? item.now->GetAt(0) : nullptr;
+    if (!first || !IsSameReference(*first, *item.then)) return Record(item, ChangeKind::modified, item.now, item.then);
+    Record(item, ChangeKind::wrapped, item.now, item.then);
+    if (first->IsContainer()) Push({first, GetRole(*item.now, item.role, "", *first, 0), item.then, item.is_changed});
+    for (size_t i = 1; i < item.now->Size(); ++i) Record(item, ChangeKind::added, item.now->GetAt(i), nullptr);
+  }
+
+  bool IsEqual(const Obj& now, const Obj& then, bool follow) {
+    return now.IsEqualValue(&then, m_stops, follow, m_equality);
+  }
+
+  const std::vector<bool> m_moved;
+  SDF::EqualityOptions m_equality;
+  SDF::ObjSkipSet m_stops;
+  std::queue<Item> m_queue;
+  std::set<std::tuple<const Obj*, Role, const Obj*>> m_seen;
+  std::vector<ChangeRecord> m_records;
+  uint64_t m_steps_left;
+};
+
+}  // namespace
+
+std::vector<ChangeRecord> FindChanges(DocImpl& current, DocImpl& earlier) {
+  return RevisionSearch(current, earlier).Run();
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "forms/signing/changes/RevisionSearch.h"
+
+namespace qox::PDF {
+
+constexpr int kNoIndex = -1;
+
+// Of a value under a key of a dictionary, or at an index of an array, whose own role is known.
+Role GetRole(const SDF::Obj& container, Role role, StringRef key, const SDF::Obj& value, int64_t index);
+bool IsLinkKey(Role role, StringRef key);
+bool IsWatchedKey(Role role, StringRef key);
+
+}  // namespace qox::PDF

@@ -1,0 +1,181 @@
+// What may be done to a signed document. What was changed behind the signer's back must never pass.
+#include "forms/signing/test/SignedDocument.h"
+#include "forms/signing/verify/Verification.h"
+#include "sdf/save/Save.h"
+#include "sdf/trees/NameTree.h"
+
+namespace qox::PDF {
+namespace {
+
+class SignedChanges : public SignedDocument {
+protected:
+  using Update = std::function<void(SDF::SDFDoc&)>;
+
+  static Obj& Root(SDF::SDFDoc& doc) { return *doc.GetImpl().GetRoot(); }
+  static Obj& Page(SDF::SDFDoc& doc, size_t index) { return *SDF::ListPages(doc.GetImpl())[index]; }
+  static Obj& FieldOf(SDF::SDFDoc& doc, const char16_t* name) {
+    return *FindField(Root(doc).FindObj(N::AcroForm), name).Current().GetSDFObj();
+  }
+  static Obj& AddNote(SDF::SDFDoc& doc) {
+    Obj& note = *doc.CreateIndirectDict();
+    note.PutName(N::Type, "Annot");
+    note.PutName(N::Subtype, "Text");
+    note.PutRect(N::Rect, 0, 0, 20, 20);
+    SDF::GetOrCreateArray(Page(doc, 0), N::Annots).PushBackCopy(note);
+    return note;
+  }
+  static Obj& AddFont(SDF::SDFDoc& doc, const char* name) {
+    Obj& font = *doc.CreateIndirectDict();
+    font.PutName(N::Type, "Font");
+    font.PutName("BaseFont", name);
+    return font;
+  }
+
+  // A form that was signed at this level, and changed. "locked" is locked.
+  VerificationResult Change(DocumentPermissions level, const Update& update, int32_t strictness = 0) const {
+    const DocRef doc = Open(Path("a.pdf"));
+    AddTextField(*doc, u"free");
+    AddTextField(*doc, u"locked");
+    AddNote(*doc);
+    const DigitalSignatureField other = AddSignatureField(*doc, u"other");
+    EXPECT_FALSE(other.HasCryptographicSignature());
+    // Resources that are not there, and two fonts of one name.
+    Page(*doc, 0).FindObj(N::Resources)->PutDict("Font")->PutCopy("F", AddFont(*doc, "Helvetica"));
+    Page(*doc, 1).FindObj(N::Resources)->PutDict("Font")->PutCopy("F", AddFont(*doc, "Times-Roman"));
+    for (size_t page : {0, 1}) {
+      Obj& resources = *doc->CreateIndirectDict();
+      resources.PutCopy("Font", *Page(*doc, page).FindObj(N::Resources)->FindObj("Font"));
+      Page(*doc, page).PutCopy(N::Resources, resources);
+    }
+    const DigitalSignatureField field = AddSignatureField(*doc, u"signature");
+    SetDocumentPermissions(field, level);
+    SetFieldPermissions(field, e_include, {u"locked"});
+    SignOnNextSave(field, SignatureKind::certification, Signer("ec"));
+    SDF::SaveToPath(doc->GetImpl(), Path("signed.pdf"), 0, "%PDF-1.7");
+
+    const DocRef changed = Open(Path("signed.pdf"));
+    update(*changed);
+    SDF::SaveToPath(changed->GetImpl(), Path("changed.pdf"), SDF::e_incremental, "");
+    VerificationOptions options(strictness);
+    options.checks_trust = false;
+    return Verify(Find(*Open(Path("changed.pdf")), u"signature"), options);
+  }
+  static std::string TypesOf(const VerificationResult& result) {
+    std::set<std::string> types;
+    for (const DisallowedChange& change : result.disallowed_changes) types.insert(change.GetTypeAsString());
+    std::string text;
+    for (const std::string& type : types) text += type.substr(0, 4) + " ";
+    return text;
+  }
+};
+
+}  // namespace
+
+TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
+  const struct {
+    const char* name;
+    Update update;
+    std::string at_2, at_3;  // at 1, everything is disallowed
+  } cases[] = {
+      {"a free field is filled", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutText(N::V, u"new"); }, "", ""},
+      {"a locked field is filled", [](SDF::SDFDoc& doc) { FieldOf(doc, u"locked").PutText(N::V, u"new"); }, "Form ",
+       "Form "},
+      {"a field moves", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutRect(N::Rect, 0, 0, 9, 9); }, "Anno Misc ",
+       "Misc "},
+      {"a note comes", [](SDF::SDFDoc& doc) { AddNote(doc); }, "Anno ", ""},
+      {"a note changes",
+       [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Annots)->GetAt(2)->PutText(N::Contents, u"new"); }, "Anno ", ""},
+      {"a note goes", [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Annots)->EraseAt(2); }, "Anno ", ""},
+      {"another field is signed",
+       [](SDF::SDFDoc& doc) { SignOnNextSave(Find(doc, u"other"), SignatureKind::approval, Signer("ec")); }, "", ""},
+      {"a new field is signed",
+       [](SDF::SDFDoc& doc) { SignOnNextSave(AddSignatureField(doc, u"new"), SignatureKind::approval, Signer("rsa")); },
+       "Anno ", ""},
+      {"evidence is added", [](SDF::SDFDoc& doc) { Root(doc).PutCopy("DSS", *doc.CreateIndirectDict()); }, "", ""},
+      {"private data", [](SDF::SDFDoc& doc) { Root(doc).PutText("MyProgram", u"new"); }, "", ""},
+      {"the title", [](SDF::SDFDoc& doc) { SetTitle(doc, "new"); }, "", ""},
+      {"the page shows something else",
+       [](SDF::SDFDoc& doc) { Page(doc, 0).PutCopy(N::Contents, *doc.CreateIndirectStream("n", 1, nullptr)); }, "Misc ",
+       "Misc "},
+      {"the page is turned", [](SDF::SDFDoc& doc) { Page(doc, 1).PutNumber("Rotate", 90); }, "Misc ", "Misc "},
+      {"a page goes", [](SDF::SDFDoc& doc) { Root(doc).FindObj(N::Pages)->FindObj(N::Kids)->EraseAt(0); }, "Misc ",
+       "Misc "},
+      {"layers come", [](SDF::SDFDoc& doc) { Root(doc).PutDict("OCProperties"); }, "Misc ", "Misc "},
+  };
+  for (const auto& [name, update, at_2, at_3] : cases) {
+    for (const auto& [level, expected] :
+         {std::pair(e_formfilling_signing_allowed, at_2), {e_annotating_formfilling_signing_allowed, at_3}}) {
+      const VerificationResult result = Change(level, update);
+      EXPECT_EQ(result.document, DocumentStatus::no_error) << name;
+      EXPECT_EQ(result.digest, DigestStatus::correct) << name;
+      EXPECT_EQ(TypesOf(result), expected) << name << level;
+      EXPECT_EQ(result.GetVerificationStatus(), expected.empty()) << name << level;
+    }
+    EXPECT_EQ(Change(e_no_changes_allowed, update).permissions, PermissionsStatus::disallowed_changes) << name;
+  }
+  EXPECT_EQ(Change(e_no_changes_allowed, [](SDF::SDFDoc&) {}).permissions, PermissionsStatus::not_modified);
+}
+
+TEST_F(SignedChanges, TricksDoNotPass) {
+  const std::pair<const char*, Update> cases[] = {
+      {"the permissions are rewritten, and then used",
+       [](SDF::SDFDoc& doc) {
+         const Obj& references = *Find(doc, u"signature").GetSigDict().FindObj("Reference");
+         for (size_t i = 0; i < references.Size(); ++i) {
+           Obj& parameters = *references.GetAt(i)->FindObj("TransformParams");
+           parameters.PutArray(N::Fields);
+           parameters.PutName("Action", "Include");
+         }
+         FieldOf(doc, u"locked").PutText(N::V, u"new");
+       }},
+      {"pages exchange their fonts",
+       [](SDF::SDFDoc& doc) {
+         const SDF::ObjHolder first(Page(doc, 0).FindObj(N::Resources)->Clone());
+         Page(doc, 0).PutCopy(N::Resources, *Page(doc, 1).FindObj(N::Resources));
+         Page(doc, 1).PutCopy(N::Resources, *first);
+       }},
+      {"a script comes along with the names",
+       [](SDF::SDFDoc& doc) { Root(doc).PutDict("Names")->PutDict("JavaScript")->PutArray("Names"); }},
+      {"a locked field goes",
+       [](SDF::SDFDoc& doc) {
+         Obj& fields = *Root(doc).FindObj(N::AcroForm)->FindObj(N::Fields);
+         fields.EraseAt(fields.GetObjIndex(&FieldOf(doc, u"locked")));
+       }},
+      {"pictures for content that had none",
+       [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Resources)->PutDict("XObject"); }},
+  };
+  for (const auto& [name, update] : cases) {
+    const VerificationResult result = Change(e_annotating_formfilling_signing_allowed, update);
+    EXPECT_EQ(result.permissions, PermissionsStatus::disallowed_changes) << name;
+    EXPECT_FALSE(result.GetVerificationStatus()) << name;
+  }
+}
+
+// The signed page names an object that doesn't exist, which an update brings.
+TEST_F(SignedChanges, WhatWasMissingIsNew) {
+  const DocRef doc = Open(Path("a.pdf"));
+  Obj& missing = AddFont(*doc, "Helvetica");
+  Page(*doc, 0).FindObj(N::Resources)->PutDict("Font")->PutCopy("F", missing);
+  const uint32_t number = missing.GetObjNum();
+  AddFont(*doc, "Times-Roman");
+  doc->GetImpl().FreeObj(static_cast<SDF::Indirect&>(missing));
+  Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
+  std::string file = Contents("signed.pdf");
+  const std::string update = std::to_string(number) + " 0 obj <</Type/Font/BaseFont/Helvetica>> endobj\n";
+  const size_t place = file.size(), table = file.rfind("startxref") + 10;
+  file += update + "xref\n" + std::to_string(number) + " 1\n";
+  char entry[21];
+  snprintf(entry, sizeof entry, "%010zu 00000 n \n", place);
+  file += std::string(entry) + "trailer <</Size 99/Root " +
+          std::to_string(Open(Path("signed.pdf"))->GetImpl().GetRoot()->GetObjNum()) + " 0 R/Prev " +
+          file.substr(table, file.find('\n', table) - table) + ">>\nstartxref\n" +
+          std::to_string(place + update.size()) + "\n%%EOF\n";
+  std::ofstream(m_folder / "changed.pdf", std::ios::binary) << file;
+  VerificationOptions options(0);
+  options.checks_trust = false;
+  const VerificationResult result = Verify(Find(*Open(Path("changed.pdf")), u"signature"), options);
+  EXPECT_EQ(result.digest, DigestStatus::correct);
+  EXPECT_EQ(result.permissions, PermissionsStatus::disallowed_changes);
+}
+
+}  // namespace qox::PDF

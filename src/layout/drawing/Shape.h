@@ -1,0 +1,39 @@
+// Lines and areas of any form. Places are seen from the pen.
+#pragma once
+
+#include <vector>
+
+#include "layout/values/Units.h"
+
+namespace qox::Layout {
+
+struct Shape {
+  enum class Step : uint8_t { move, line, curve, close };  // of 1, 1, 3 and 0 points
+  enum class Cap : uint8_t { butt, round, square };
+  enum class Join : uint8_t { miter, round, bevel };
+
+  std::vector<Step> steps;
+  std::vector<Vec> points;
+  uint32_t fill = 0, stroke = 0;  // nothing, while the alpha value is 0
+  bool even_odd = false;          // what parts of the path lie inside
+  Unit width = 0;                 // of the lines; 0: as thin as possible
+  Cap cap = Cap::butt;
+  Join join = Join::miter;
+  std::vector<Unit> dashes;  // and the gaps between them, in turn
+
+  void MoveTo(Vec place) { Add(Step::move, {place}); }
+  void LineTo(Vec place) { Add(Step::line, {place}); }
+  void CurveTo(Vec first_control, Vec second_control, Vec place) {
+    Add(Step::curve, {first_control, second_control, place});
+  }
+  void Close() { Add(Step::close, {}); }
+  void AddCircle(Vec middle, Unit radius);
+
+private:
+  void Add(Step step, std::initializer_list<Vec> places) {
+    steps.push_back(step);
+    points.insert(points.end(), places);
+  }
+};
+
+}  // namespace qox::Layout

@@ -1,0 +1,27 @@
+// Content with a frame of its own around it, which stands in a column like a paragraph.
+#pragma once
+
+#include "layout/borders/Border.h"
+#include "layout/model/LayoutElement.h"
+#include "layout/values/Alignment.h"
+
+namespace qox::Layout {
+
+class Box final : public ContentNode {
+public:
+  static constexpr Kind kKind = Kind::box;
+  Box() : ContentNode(kKind) {}
+
+  Unit indent = 0;  // from the left end of its room
+  Unit width = 0;   // inside its border; 0: all that the room has
+  Unit height = 0;  // at least
+  BoxBorder border;
+  uint32_t background = 0;  // none, while its alpha value is 0
+  Sides<Unit> padding;
+  Unit before = 0, after = 0;
+  Alignment across = Alignment::begin;  // of the box in its room
+  Alignment down = Alignment::begin;    // of the content in the box
+  bool keeps_together = false;
+};
+
+}  // namespace qox::Layout

@@ -1,0 +1,74 @@
+#include "layout/paginate/boxes/BoxPlacement.h"
+
+#include <algorithm>
+
+#include "layout/paginate/core/PaginationRun.h"
+#include "layout/paginate/flow/ChildrenPlacement.h"
+
+namespace qox::Layout {
+namespace {
+
+// Of its border and what this keeps free; both lie outside of its width.
+Sides<Unit> GetFrame(const Box& box) {
+  Sides<Unit> frame;
+  for (size_t side = 0; side < 4; ++side) frame.of[side] = box.border.of[side].GetRoom();
+  return frame;
+}
+
+Unit Place(Alignment alignment, Unit spare) {
+  if (spare <= 0 || alignment <= Alignment::begin) return 0;
+  return alignment == Alignment::middle ? spare / 2 : spare;
+}
+
+}  // namespace
+
+ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, const PlacementContext& context) {
+  const Sides<Unit> frame = GetFrame(box), &padding = box.padding;
+  const Unit frame_width = box.indent + frame[Direction::left] + frame[Direction::right];
+  const Unit width = box.width > 0 ? box.width : std::max(context.width - frame_width, 0);
+  const Vec place{box.indent + frame[Direction::left] + Place(box.across, context.width - frame_width - width),
+                  context.above + (rest ? 0 : box.before) + frame[Direction::up]};
+  const Unit below_content = padding[Direction::down] + frame[Direction::down];
+
+  PlacementContext room = context;
+  const Vec inside = place + Vec{padding[Direction::left], padding[Direction::up]};
+  room.origin = context.origin + inside;
+  room.width = std::max(width - padding[Direction::left] - padding[Direction::right], 0);
+  room.height = context.height - inside.y - below_content;
+  room.above = 0;
+  const size_t under = run.drawing.GetSize();
+  const uint32_t inner = run.drawing.Open(inside);
+  const ResultBox content = PlaceChildren(run, box, rest, room);
+  run.drawing.Close();
+
+  const Unit below = content.outcome == Outcome::done ? std::clamp(room.height - content.height, 0, content.below) : 0;
+  const Unit used = padding[Direction::up] + content.height + below + padding[Direction::down];
+  const Unit height = content.outcome == Outcome::done ? std::max(used, rest ? 0 : box.height) : used;
+  const bool fits = place.y + height + frame[Direction::down] <= context.height;
+  if (content.outcome == Outcome::done) run.drawing.MoveBox(inner, {0, Place(box.down, height - used)});
+  run.drawing.BeginUnder(under);
+  const Area area{place.x, place.y, width, height};
+  if (box.background >> 24) run.drawing.FillRect(area, box.background);
+  DrawBorder(box.border, area, run.drawing);
+  run.drawing.EndUnder();
+
+  const bool may_wait = !rest && !context.is_empty;
+  const bool is_whole = content.outcome == Outcome::done && fits;
+  if (content.outcome == Outcome::waits || (may_wait && !fits) || (may_wait && box.keeps_together && !is_whole))
+    return {Outcome::waits, content.ends};
+  ResultBox result = content;
+  result.height = place.y + height + frame[Direction::down];
+  result.below = content.outcome == Outcome::done ? box.after : 0;
+  return result;
+}
+
+ContentWidths MeasureBox(PaginationRun& run, const Box& box) {
+  const Sides<Unit> frame = GetFrame(box);
+  const Unit outside = box.indent + frame[Direction::left] + frame[Direction::right];
+  if (box.width > 0) return {box.width + outside, box.width + outside};
+  const Unit around = outside + box.padding[Direction::left] + box.padding[Direction::right];
+  const ContentWidths content = MeasureChildren(run, box);
+  return {content.narrowest + around, content.natural + around};
+}
+
+}  // namespace qox::Layout

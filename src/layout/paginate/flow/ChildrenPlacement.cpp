@@ -1,0 +1,142 @@
+#include "layout/paginate/flow/ChildrenPlacement.h"
+
+#include <optional>
+
+#include "layout/elements/Paragraph.h"
+#include "layout/paginate/core/PaginationRun.h"
+#include "layout/paginate/flow/ParagraphPlacement.h"
+
+namespace qox::Layout {
+namespace {
+
+struct ChildRest final : Rest {
+  ChildRest(const Element* next_child, RestPtr inner_rest) : child(next_child), inner(std::move(inner_rest)) {}
+
+  const Element* child;  // null: behind the last one
+  RestPtr inner;
+};
+
+class ChildrenPlacer {
+public:
+  ChildrenPlacer(PaginationRun& run, const PlacementContext& context) : m_run(run), m_context(context) {
+    m_result.below = context.above;
+  }
+
+  ResultBox Place(const Element* child, RestPtr inner) {
+    const size_t under = m_run.drawing.GetSize();
+    ResultBox result = PlaceAll(child, std::move(inner));
+    if (m_frames.empty() || result.outcome == Outcome::waits) return result;
+    m_run.drawing.BeginUnder(under);
+    for (const Frame& frame : m_frames) Draw(frame);
+    m_run.drawing.EndUnder();
+    return result;
+  }
+
+private:
+  struct Frame {  // around neighbours
+    const Element* last;
+    Area area;
+  };
+  struct BreakPlace {
+    const Element* child = nullptr;  // in front of this one
+    PageState state;
+    ResultBox result;
+    std::vector<Frame> frames;
+  };
+
+  ResultBox PlaceAll(const Element* child, RestPtr inner) {
+    const Element* const first = child;
+    for (; child; child = child->Next(), inner = nullptr) {
+      if (child != first && !KeepsWithNext(*child->Previous()))
+        m_last_break = {child, m_run.Save(), m_result, m_frames};
+      const ResultBox placed = PlaceChild(*child, inner);
+      if (placed.outcome == Outcome::waits) return Wait(*child, inner, placed.ends);
+      if (placed.frame.height > 0) AddFrame(*child, placed.frame);
+      m_result.height += placed.height;
+      m_result.below = placed.below;
+      if (placed.outcome == Outcome::goes_on) return GoOn(child, placed.rest, placed.ends);
+      if (placed.ends != Break::none) return End(child->Next(), placed.ends);
+    }
+    return m_result;
+  }
+
+  void AddFrame(const Element& child, Area area) {
+    area.y += m_result.height;
+    if (!m_frames.empty() && m_frames.back().last == child.Previous() && ShareFrame(m_run, child.Previous(), &child)) {
+      m_frames.back().area.height = area.y + area.height - m_frames.back().area.y;
+      m_frames.back().last = &child;
+    } else {
+      m_frames.push_back({&child, area});
+    }
+  }
+
+  void Draw(const Frame& frame) {
+    const ResolvedParagraph& format = m_run.styles.Get(As<Paragraph>(frame.last)->style);
+    Sides<Unit> gaps;
+    for (size_t side = 0; side < 4; ++side)
+      gaps.of[side] = format.border.of[side].GetRoom() - format.border.of[side].GetWidth();
+    if (format.background >> 24) m_run.drawing.FillRect(Grow(frame.area, gaps), format.background);
+    DrawBorder(format.border, frame.area, m_run.drawing);
+  }
+
+  bool KeepsWithNext(const Element& element) {
+    const Paragraph* paragraph = As<Paragraph>(&element);
+    return paragraph && m_run.styles.Get(paragraph->style).keeps_with_next;
+  }
+
+  ResultBox PlaceChild(const Element& child, const RestPtr& inner) {
+    PlacementContext room = m_context;
+    const Vec place{0, m_result.height};
+    room.origin = m_context.origin + place;
+    room.height -= m_result.height;
+    room.above = m_result.below;
+    room.is_empty = m_context.is_empty && m_result.height == 0;
+    m_run.drawing.MoveBy(place);
+    const ResultBox placed = PlaceContent(m_run, child, inner, room);
+    m_run.drawing.MoveBy(Vec{} - place);
+    return placed;
+  }
+
+  // What must stand with the child waits, too, unless that is all there is.
+  ResultBox Wait(const Element& child, const RestPtr& inner, Break ends) {
+    const bool is_kept = ends == Break::none && child.Previous() && !inner && KeepsWithNext(*child.Previous());
+    if (is_kept && m_last_break.child) {
+      m_run.TakeBack(m_last_break.state);
+      m_result = m_last_break.result;
+      m_frames = m_last_break.frames;
+      return GoOn(m_last_break.child, nullptr, ends);
+    }
+    if (m_result.height == 0 || (is_kept && !m_context.is_empty)) return {Outcome::waits, ends};
+    return GoOn(&child, inner, ends);
+  }
+
+  ResultBox GoOn(const Element* child, RestPtr inner, Break ends) {
+    m_result.outcome = Outcome::goes_on;
+    m_result.ends = ends;
+    m_result.rest = std::make_shared<ChildRest>(child, std::move(inner));
+    return m_result;
+  }
+
+  ResultBox End(const Element* next, Break ends) {
+    if (next) return GoOn(next, nullptr, ends);
+    m_result.ends = ends;
+    return m_result;
+  }
+
+  PaginationRun& m_run;
+  const PlacementContext& m_context;
+  ResultBox m_result;
+  BreakPlace m_last_break;  // of those where the room may end
+  std::vector<Frame> m_frames;
+};
+
+}  // namespace
+
+ResultBox PlaceChildren(PaginationRun& run, const ContentNode& node, const RestPtr& rest,
+                        const PlacementContext& context) {
+  if (!rest) return ChildrenPlacer(run, context).Place(node.First(), nullptr);
+  const ChildRest& begun = static_cast<const ChildRest&>(*rest);
+  return ChildrenPlacer(run, context).Place(begun.child, begun.inner);
+}
+
+}  // namespace qox::Layout

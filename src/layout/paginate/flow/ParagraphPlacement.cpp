@@ -1,0 +1,159 @@
+#include "layout/paginate/flow/ParagraphPlacement.h"
+
+#include <algorithm>
+
+#include "layout/paginate/lines/LineBuilder.h"
+
+namespace qox::Layout {
+namespace {
+
+bool HasFrame(const ResolvedParagraph& format) {
+  return format.background >> 24 || std::ranges::any_of(format.border.of, &Border::IsVisible);
+}
+
+std::string GetText(const Paragraph& paragraph) {
+  std::string text;
+  for (const Element* element = paragraph.First(); element; element = element->Next())
+    if (const TextRun* run = As<TextRun>(element)) text += run->text;
+  return text;
+}
+
+class ParagraphPlacer {
+public:
+  ParagraphPlacer(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest, const PlacementContext& context)
+      : m_run(run),
+        m_paragraph(paragraph),
+        m_format(run.styles.Get(paragraph.style)),
+        m_rest(rest),
+        m_context(context) {}
+
+  ResultBox Place() {
+    if (!m_rest && m_format.begins_page && !m_context.is_empty) return {Outcome::waits, Break::page};
+    const PageState before = m_run.Save();
+    ResultBox result = PlaceLines(UINT32_MAX);
+    if (result.outcome != Outcome::goes_on || result.ends != Break::none) return result;
+    const uint32_t most = CountAllowed(result);
+    if (most == m_count) return result;
+    if (most == 0) return {Outcome::waits};
+    m_run.TakeBack(before);
+    return PlaceLines(most);
+  }
+
+private:
+  ResultBox PlaceLines(uint32_t most) {
+    const BoxBorder& border = m_format.border;
+    ResultBox result{.below = m_context.above};
+    if (!m_rest) {
+      const bool goes_on = !m_context.is_empty && ShareFrame(m_run, m_paragraph.Previous(), &m_paragraph);
+      result.below += m_format.before + (goes_on ? 0 : border[Direction::up].GetRoom());
+    }
+    const Unit top = result.below;
+    std::vector<Tag> tags = m_run.lists.GetTags(m_paragraph);
+    tags.push_back({GetTagType(), m_paragraph.GetSerial()});
+    for (const Tag& tag : tags) m_run.drawing.BeginTag(tag);
+    if (!m_rest && m_format.outline_level >= 0) AddHeading(top);
+    AddLines(result, most);
+    for (size_t i = 0; i < tags.size(); ++i) m_run.drawing.EndTag();
+    if (result.height > 0 && HasFrame(m_format)) {
+      const Unit left = m_format.start_indent + std::min(m_format.first_indent, 0);
+      result.frame = {left, top, m_context.width - m_format.end_indent - left, result.height - top};
+    }
+    if (result.outcome != Outcome::done) return result;
+    const bool goes_on = ShareFrame(m_run, &m_paragraph, m_paragraph.Next());
+    result.below += m_format.after + (goes_on ? 0 : border[Direction::down].GetRoom());
+    ++m_run.state.content;
+    return result;
+  }
+
+  const char* GetTagType() const {
+    static constexpr const char* headings[] = {"H1", "H2", "H3", "H4", "H5", "H6"};
+    if (m_format.outline_level >= 0) return headings[std::min(m_format.outline_level, 5)];
+    return m_paragraph.item ? "LBody" : "P";
+  }
+
+  void AddHeading(Unit top) {
+    const std::string title = GetText(m_paragraph);
+    if (title.empty()) return;
+    m_run.drawing.MoveBy({0, top});
+    m_run.drawing.AddHeading(static_cast<uint32_t>(m_format.outline_level), title);
+    m_run.drawing.MoveBy({0, -top});
+  }
+
+  void AddLines(ResultBox& result, uint32_t most) {
+    LineBuilder lines(m_run, m_paragraph, m_rest);
+    for (m_count = 0; lines.Make(m_context.width); ++m_count) {
+      if (m_count == most || !AddLine(lines, result)) {
+        result.outcome = m_count ? Outcome::goes_on : Outcome::waits;
+        break;
+      }
+      if (result.ends == Break::none) continue;
+      if (lines.HasMore()) result.outcome = Outcome::goes_on;
+      ++m_count;
+      break;
+    }
+    if (result.outcome == Outcome::goes_on) result.rest = lines.GetRest();
+  }
+
+  // A line that doesn't fit waits for the next room, but for one that is higher than any.
+  bool AddLine(LineBuilder& lines, ResultBox& result) {
+    const LineHeight& height = lines.GetHeight();
+    const Unit baseline = result.height + result.below + height.ascent;
+    if (height.ascent + height.descent > 0) {
+      const bool is_first = m_context.is_empty && result.height == 0;
+      if (!is_first && baseline + height.descent > m_context.height) return false;
+      result.height = baseline + height.descent;
+      result.below = height.below;
+    }
+    if (lines.GetEnd() >= LineEnd::page) result.ends = lines.GetEnd() == LineEnd::page ? Break::page : Break::column;
+    lines.Accept({0, baseline});
+    return true;
+  }
+
+  // How many of the lines that fit may stay, when the others go on elsewhere. None: all wait.
+  uint32_t CountAllowed(const ResultBox& result) {
+    const bool can_wait = !m_rest && !m_context.is_empty;
+    if (can_wait && m_format.keeps_together) return 0;
+    const uint32_t first_lines = m_rest ? 1 : std::max(m_format.first_lines, 1u);
+    uint32_t allowed = m_count;
+    if (m_format.last_lines > 1) allowed -= std::min(allowed, m_format.last_lines - CountNext(result.rest));
+    if (allowed >= first_lines) return allowed;
+    return can_wait ? 0 : m_count;
+  }
+
+  // Lines in the next room, up to those that must stand together there.
+  uint32_t CountNext(const RestPtr& rest) {
+    const PageState before = m_run.Save();
+    LineBuilder lines(m_run, m_paragraph, rest);
+    uint32_t count = 0;
+    for (; count < m_format.last_lines && lines.Make(m_context.width); ++count) lines.Accept({});
+    m_run.TakeBack(before);
+    return count;
+  }
+
+  PaginationRun& m_run;
+  const Paragraph& m_paragraph;
+  const ResolvedParagraph& m_format;
+  const RestPtr& m_rest;
+  const PlacementContext& m_context;
+  uint32_t m_count = 0;  // lines in this room
+};
+
+}  // namespace
+
+bool ShareFrame(PaginationRun& run, const Element* one, const Element* other) {
+  const Paragraph *first = As<Paragraph>(one), *second = As<Paragraph>(other);
+  if (!first || !second) return false;
+  const ResolvedParagraph &a = run.styles.Get(first->style), &b = run.styles.Get(second->style);
+  const auto get_left = [](const ResolvedParagraph& format) {
+    return format.start_indent + std::min(format.first_indent, 0);
+  };
+  return HasFrame(a) && a.background == b.background && a.border == b.border && a.end_indent == b.end_indent &&
+         get_left(a) == get_left(b);
+}
+
+ResultBox PlaceParagraph(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest,
+                         const PlacementContext& context) {
+  return ParagraphPlacer(run, paragraph, rest, context).Place();
+}
+
+}  // namespace qox::Layout

@@ -1,0 +1,113 @@
+#include "layout/paginate/lines/TextRules.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_TRUETYPE_TABLES_H
+
+#include <algorithm>
+#include <span>
+
+#include "base/core/Rounding.h"
+
+namespace qox::Layout {
+namespace {
+
+constexpr int32_t kPixelsPerUnit = 16;
+
+// Dashes and the gaps behind them, by the thickness of the line. Nothing: it has no gaps.
+std::span<const uint8_t> GetDashes(Underline kind) {
+  static constexpr uint8_t dots[] = {1, 1}, dashes[] = {3, 3}, long_dashes[] = {7, 3}, dash_dot[] = {5, 3, 1, 3},
+                           dash_dot_dot[] = {5, 3, 1, 3, 1, 3};
+  switch (kind) {
+    case Underline::dots:
+    case Underline::thick_dots:
+      return dots;
+    case Underline::dashes:
+    case Underline::thick_dashes:
+      return dashes;
+    case Underline::long_dashes:
+    case Underline::thick_long_dashes:
+      return long_dashes;
+    case Underline::dash_dot:
+    case Underline::thick_dash_dot:
+      return dash_dot;
+    case Underline::dash_dot_dot:
+    case Underline::thick_dash_dot_dot:
+      return dash_dot_dot;
+    default:
+      return {};
+  }
+}
+
+bool IsDoubled(Underline kind) { return kind == Underline::two || kind == Underline::two_waves; }
+
+bool IsThick(Underline kind) {
+  return static_cast<uint32_t>(kind) &
+         (static_cast<uint32_t>(Underline::thick) | static_cast<uint32_t>(Underline::thick_dots) |
+          static_cast<uint32_t>(Underline::thick_dashes) | static_cast<uint32_t>(Underline::thick_long_dashes) |
+          static_cast<uint32_t>(Underline::thick_dash_dot) | static_cast<uint32_t>(Underline::thick_dash_dot_dot) |
+          static_cast<uint32_t>(Underline::thick_wave));
+}
+
+}  // namespace
+
+TextRules::Rules TextRules::GetRules(const ResolvedFormat& format, const FT::FreeTypeFace& face) {
+  Rules rules;
+  const bool is_struck = format.flags & (e_strike | e_double_strike);
+  if (format.underline == Underline::none && !is_struck) return rules;
+  const double scale = static_cast<double>(format.size) / face.GetUnitsPerEm();
+  const auto length = [&](double design) { return std::max(RoundEven(design * scale), 1); };
+  if (format.underline != Underline::none) {
+    face.With([&](FT_Face font) {
+      const double thickness = font->underline_thickness > 0 ? font->underline_thickness : face.GetUnitsPerEm() / 20.0;
+      rules.under.thickness = length(IsThick(format.underline) ? thickness * 2 : thickness);
+      rules.under.middle = length(-font->underline_position);
+    });
+    rules.under.kind = format.underline;
+    rules.under.color = format.underline_color >> 24 ? format.underline_color : format.color;
+  }
+  if (is_struck) {
+    const TT_OS2* os2 = face.GetOS2Table();
+    const double em = face.GetUnitsPerEm();
+    rules.through.thickness = length(os2 && os2->yStrikeoutSize > 0 ? os2->yStrikeoutSize : em / 20);
+    rules.through.middle = -length(os2 && os2->yStrikeoutPosition > 0 ? os2->yStrikeoutPosition : em / 4);
+    rules.through.kind = format.flags & e_double_strike ? Underline::two : Underline::plain;
+    rules.through.color = format.color;
+  }
+  return rules;
+}
+
+void TextRules::Add(const ResolvedFormat& format, const FT::FreeTypeFace& face, int32_t x, int32_t width) {
+  const Rules rules = GetRules(format, face);
+  if (rules != m_rules || x != m_end) {
+    Draw();
+    m_rules = rules;
+    m_begin = x;
+  }
+  m_end = x + width;
+}
+
+void TextRules::Draw() {
+  Draw(m_rules.under);
+  Draw(m_rules.through);
+}
+
+void TextRules::Draw(const Rule& rule) {
+  if (rule.thickness == 0) return;
+  const Unit begin = m_begin / kPixelsPerUnit, end = m_end / kPixelsPerUnit, top = rule.middle - rule.thickness / 2;
+  if (IsDoubled(rule.kind)) {
+    m_drawing.FillRect({begin, top - rule.thickness, end - begin, rule.thickness}, rule.color);
+    m_drawing.FillRect({begin, top + rule.thickness, end - begin, rule.thickness}, rule.color);
+    return;
+  }
+  const std::span<const uint8_t> dashes = GetDashes(rule.kind);
+  if (dashes.empty()) return m_drawing.FillRect({begin, top, end - begin, rule.thickness}, rule.color);
+  size_t part = 0;
+  for (Unit x = begin; x < end; part = (part + 1) % dashes.size()) {
+    const Unit length = dashes[part] * rule.thickness;
+    if (part % 2 == 0) m_drawing.FillRect({x, top, std::min(length, end - x), rule.thickness}, rule.color);
+    x += length;
+  }
+}
+
+}  // namespace qox::Layout

@@ -1,0 +1,41 @@
+// The lines under and through text. Pieces of text next to each other get one line when it looks the same.
+#pragma once
+
+#include "graphics/font/FreeTypeFace.h"
+#include "layout/drawing/ContentHandler.h"
+#include "layout/styles/ResolvedFormat.h"
+
+namespace qox::Layout {
+
+class TextRules {
+public:
+  explicit TextRules(iContentHandler& drawing) : m_drawing(drawing) {}
+  ~TextRules() { Draw(); }
+  TextRules(const TextRules&) = delete;
+  TextRules& operator=(const TextRules&) = delete;
+
+  // Places and widths of the text are in 1/16 unit.
+  void Add(const ResolvedFormat& format, const FT::FreeTypeFace& face, int32_t x, int32_t width);
+
+private:
+  struct Rule {
+    Unit middle = 0, thickness = 0;  // below the baseline; without thickness there is none
+    Underline kind = Underline::none;
+    uint32_t color = 0;
+    friend bool operator==(const Rule&, const Rule&) = default;
+  };
+  struct Rules {
+    Rule under, through;
+    friend bool operator==(const Rules&, const Rules&) = default;
+  };
+
+  static Rules GetRules(const ResolvedFormat& format, const FT::FreeTypeFace& face);
+  void Draw();
+  void Draw(const Rule& rule);
+
+  iContentHandler& m_drawing;
+  Rules m_rules;
+  int32_t m_begin = 0, m_end = 0;
+};
+
+}  // namespace qox::Layout

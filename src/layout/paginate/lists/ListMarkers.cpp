@@ -1,0 +1,114 @@
+#include "layout/paginate/lists/ListMarkers.h"
+
+#include <algorithm>
+
+namespace qox::Layout {
+
+// Of the items of one list, level by level.
+class ListMarkers::Counter {
+public:
+  void Advance(const ListItem& item) {
+    const std::vector<ListLevel>& levels = item.style->GetLevels();
+    while (m_levels.size() < levels.size()) m_levels.push_back({levels[m_levels.size()].start});
+    if (item.level >= m_levels.size()) return;
+    Level& own = m_levels[item.level];
+    if (item.restarts) own = {levels[item.level].start};
+    if (own.has_begun) ++own.value;
+    for (uint32_t i = 0; i <= item.level; ++i) m_levels[i].has_begun = true;
+    for (uint32_t i = item.level + 1; i < levels.size(); ++i)
+      if (levels[i].restarts_behind >= static_cast<int32_t>(item.level)) m_levels[i] = {levels[i].start};
+  }
+
+  std::string MakeText(const ListItem& item, StringRef language) const {
+    const std::vector<ListLevel>& levels = item.style->GetLevels();
+    if (item.level >= levels.size()) return {};
+    const ListLevel& own = levels[item.level];
+    std::string text;
+    for (const ListLevel::Piece& piece : own.marker) {
+      if (piece.level >= 0 && piece.level <= static_cast<int32_t>(item.level) && levels[piece.level].is_numbered) {
+        NumberFormat format = levels[piece.level].format;
+        if (own.shows_decimals && format != NumberFormat::decimal_zero) format = NumberFormat::decimal;
+        const int64_t value = std::min<int64_t>(m_levels[piece.level].value, INT32_MAX);
+        text += FormatNumber(static_cast<int32_t>(value), static_cast<uint32_t>(format), language);
+      }
+      text += piece.text;
+    }
+    return text;
+  }
+
+private:
+  struct Level {
+    int64_t value;
+    bool has_begun = false;
+  };
+  std::vector<Level> m_levels;
+};
+
+class ListMarkers::Reader {
+public:
+  explicit Reader(ListMarkers& markers) : m_markers(markers) {}
+
+  void Read(const Paragraph& paragraph) {
+    if (!paragraph.item || paragraph.Parent() != m_parent) m_open.clear();
+    m_parent = paragraph.Parent();
+    if (!paragraph.item) return;
+    const ListItem& item = *paragraph.item;
+    const Open& open = FindOpen(item, paragraph.GetSerial());
+    Entry entry{{}, open.list_tag, open.item_tag, m_open.size() > 1 ? m_open[m_open.size() - 2].paragraph : 0};
+    if (!item.is_continuation) {
+      Counter& counter = m_counters[item.list];
+      counter.Advance(item);
+      entry.text = counter.MakeText(item, paragraph.style->Get<&ResolvedFormat::language>());
+    }
+    m_markers.m_entries.emplace(paragraph.GetSerial(), std::move(entry));
+  }
+
+private:
+  struct Open {
+    uint32_t list, level;
+    uint64_t list_tag, item_tag = 0;
+    uint64_t paragraph = 0;  // the last one
+  };
+
+  const Open& FindOpen(const ListItem& item, uint64_t paragraph) {
+    while (!m_open.empty() && m_open.back().level > item.level) m_open.pop_back();
+    if (!m_open.empty() && m_open.back().level == item.level && m_open.back().list != item.list) m_open.pop_back();
+    if (m_open.empty() || m_open.back().level < item.level)
+      m_open.push_back({item.list, item.level, Element::MakeSerial()});
+    Open& open = m_open.back();
+    if (!item.is_continuation || !open.item_tag) open.item_tag = Element::MakeSerial();
+    open.paragraph = paragraph;
+    return open;
+  }
+
+  ListMarkers& m_markers;
+  std::unordered_map<uint32_t, Counter> m_counters;  // by their lists
+  const ContentNode* m_parent = nullptr;
+  std::vector<Open> m_open;  // lists in each other
+};
+
+ListMarkers::ListMarkers(const ContentNode& document) {
+  Reader reader(*this);
+  for (const Element* element = &document; element; element = NextInTree(*element, document))
+    if (const Paragraph* paragraph = As<Paragraph>(element)) reader.Read(*paragraph);
+}
+
+const std::string& ListMarkers::GetText(const Paragraph& paragraph) const {
+  static const std::string none;
+  const auto entry = paragraph.item ? m_entries.find(paragraph.GetSerial()) : m_entries.end();
+  return entry != m_entries.end() ? entry->second.text : none;
+}
+
+std::vector<Tag> ListMarkers::GetTags(const Paragraph& paragraph) const {
+  std::vector<Tag> tags;
+  auto entry = paragraph.item ? m_entries.find(paragraph.GetSerial()) : m_entries.end();
+  while (entry != m_entries.end()) {
+    tags.push_back({"LI", entry->second.item});
+    tags.push_back({"L", entry->second.list});
+    entry = m_entries.find(entry->second.outer);
+  }
+  std::ranges::reverse(tags);
+  return tags;
+}
+
+}  // namespace qox::Layout

@@ -1,0 +1,136 @@
+#include "layout/paginate/tables/TableBorders.h"
+
+#include <algorithm>
+
+#include "layout/drawing/ContentHandler.h"
+
+namespace qox::Layout {
+namespace {
+
+constexpr Border kNone;
+
+uint32_t GetBrightness(uint32_t color) { return (color >> 16 & 0xFF) + (color >> 8 & 0xFF) + (color & 0xFF); }
+
+// The thinner one, or else the brighter one.
+bool IsWeaker(const Border& one, const Border& other) {
+  const Unit width = one.GetWidth(), other_width = other.GetWidth();
+  return width != other_width ? width < other_width : GetBrightness(one.color) > GetBrightness(other.color);
+}
+
+const Border& GetStronger(const Border& one, const Border& other) { return IsWeaker(one, other) ? other : one; }
+
+class GroundDrawer {
+public:
+  GroundDrawer(const Table& table, const std::vector<RowPart>& parts, const std::vector<Unit>& columns,
+               iContentHandler& drawing)
+      : m_table(table), m_parts(parts), m_columns(columns), m_drawing(drawing) {}
+
+  void Draw() {
+    for (size_t part = 0; part < m_parts.size(); ++part) FillCells(part);
+    for (size_t part = 0; part <= m_parts.size(); ++part) AddLevelLines(part);
+    for (uint32_t column = 0; column < m_columns.size(); ++column) AddUprightLines(column);
+    // Where lines cross, the stronger one is seen.
+    std::ranges::stable_sort(m_lines, IsWeaker, &Line::border);
+    for (const Line& line : m_lines) DrawLine(line.border, line.from, line.to, m_drawing);
+  }
+
+private:
+  using Slot = Table::Slot;
+
+  // Does the cell go on from the part above?
+  bool GoesOn(size_t part, const Slot& slot) const {
+    return part > 0 && slot.first_row < m_parts[part].row && m_parts[part - 1].row + 1 == m_parts[part].row;
+  }
+
+  void FillCells(size_t part) {
+    for (const Slot& slot : m_table.GetSlots(m_parts[part].row)) {
+      if (!(slot.cell->background >> 24) || GoesOn(part, slot)) continue;
+      size_t last = part;
+      while (last + 1 < m_parts.size() && m_parts[last + 1].row == m_parts[last].row + 1 &&
+             m_parts[last + 1].row < m_table.GetEndRow(slot))
+        ++last;
+      const Unit left = m_columns[slot.column], top = m_parts[part].top;
+      m_drawing.FillRect({left, top, m_columns[slot.column + slot.columns] - left, m_parts[last].bottom - top},
+                         slot.cell->background);
+    }
+  }
+
+  const Border& GetSide(const Slot* slot, Direction side) const {
+    return slot ? GetCellBorder(m_table, *slot, side) : kNone;
+  }
+
+  // Above a part, or below the last one.
+  void AddLevelLines(size_t part) {
+    const Unit y = part < m_parts.size() ? m_parts[part].top : m_parts.back().bottom;
+    Line line;
+    for (uint32_t column = 0; column + 1 < m_columns.size(); ++column) {
+      const Slot* below = part < m_parts.size() ? m_table.FindSlot(column, m_parts[part].row) : nullptr;
+      const Slot* above = part > 0 ? m_table.FindSlot(column, m_parts[part - 1].row) : nullptr;
+      const bool is_inside = below && GoesOn(part, *below);
+      const Border& border =
+          is_inside ? kNone : GetStronger(GetSide(above, Direction::down), GetSide(below, Direction::up));
+      Continue(line, border, {m_columns[column], y}, {m_columns[column + 1], y});
+    }
+    Continue(line, kNone, {}, {});
+  }
+
+  // On the left of a column, or on the right of the last one.
+  void AddUprightLines(uint32_t column) {
+    Line line;
+    for (const RowPart& part : m_parts) {
+      const Slot* right = m_table.FindSlot(column, part.row);
+      const Slot* left = column > 0 ? m_table.FindSlot(column - 1, part.row) : nullptr;
+      const bool is_inside = left && right && left->cell == right->cell;
+      const Border& border =
+          is_inside ? kNone : GetStronger(GetSide(left, Direction::right), GetSide(right, Direction::left));
+      Continue(line, border, {m_columns[column], part.top}, {m_columns[column], part.bottom});
+    }
+    Continue(line, kNone, {}, {});
+  }
+
+  struct Line {
+    Border border;
+    Vec from, to;
+  };
+
+  // Pieces of equal lines are drawn as one.
+  void Continue(Line& line, const Border& border, Vec from, Vec to) {
+    if (border == line.border && from == line.to) {
+      line.to = to;
+      return;
+    }
+    if (line.border.IsVisible()) m_lines.push_back(line);
+    line = {border, from, to};
+  }
+
+  const Table& m_table;
+  const std::vector<RowPart>& m_parts;
+  const std::vector<Unit>& m_columns;
+  iContentHandler& m_drawing;
+  std::vector<Line> m_lines;
+};
+
+}  // namespace
+
+const Border& GetCellBorder(const Table& table, const Table::Slot& slot, Direction side) {
+  const Border& own = slot.cell->border[side];
+  if (own.IsVisible()) return own;
+  switch (side) {
+    case Direction::left:
+      return slot.column == 0 ? table.border[side] : table.between_columns;
+    case Direction::right:
+      return slot.column + slot.columns == table.CountColumns() ? table.border[side] : table.between_columns;
+    case Direction::up:
+      return slot.first_row == 0 ? table.border[side] : table.between_rows;
+    case Direction::down:
+      break;
+  }
+  return table.GetEndRow(slot) == table.CountRows() ? table.border[side] : table.between_rows;
+}
+
+void DrawTableGround(const Table& table, const std::vector<RowPart>& parts, const std::vector<Unit>& columns,
+                     iContentHandler& drawing) {
+  if (!parts.empty()) GroundDrawer(table, parts, columns, drawing).Draw();
+}
+
+}  // namespace qox::Layout

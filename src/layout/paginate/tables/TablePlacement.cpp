@@ -1,0 +1,264 @@
+// A cell that reaches over several rows is placed beside the first one, in all the room that is left on the page. Its
+// last row gets as high as it needs. Where the page ends before, it goes on at the top of the next one, beside the rows
+// that follow there.
+#include "layout/paginate/tables/TablePlacement.h"
+
+#include <algorithm>
+
+#include "layout/paginate/core/PaginationRun.h"
+#include "layout/paginate/flow/ChildrenPlacement.h"
+#include "layout/paginate/tables/ColumnWidths.h"
+#include "layout/paginate/tables/TableBorders.h"
+
+namespace qox::Layout {
+namespace {
+
+// A cell that has begun, but whose last row isn't complete.
+struct OpenCell {
+  Table::Slot slot;
+  RestPtr rest = nullptr;  // of its content
+  bool is_done = false;    // all content is placed
+  bool is_whole = false;   // it is, on this page alone
+  uint32_t box = 0;        // of the drawing
+  Unit bottom = 0;         // of what stands on this page, with what surrounds it
+};
+
+struct Progress {
+  uint32_t row = 0;        // the next one
+  bool has_begun = false;  // has it, on an earlier page
+  std::vector<OpenCell> cells;
+};
+
+struct TableRest final : Rest {
+  std::vector<Unit> columns;  // where they begin, and where the last one ends
+  Progress progress;
+};
+
+std::shared_ptr<const TableRest> Begin(PaginationRun& run, const Table& table, Unit room) {
+  auto start = std::make_shared<TableRest>();
+  start->columns.push_back(0);
+  for (const Unit width : ChooseColumnWidths(run, table, room))
+    start->columns.push_back(std::min(start->columns.back() + width, kMostUnits));
+  return start;
+}
+
+class TablePlacer {
+public:
+  TablePlacer(PaginationRun& run, const Table& table, const TableRest& start, const PlacementContext& context)
+      : m_run(run), m_table(table), m_columns(start.columns), m_context(context), m_next(start.progress) {}
+
+  ResultBox Place() {
+    const bool is_first = m_next.row == 0 && !m_next.has_begun;
+    m_y = m_context.above + (is_first ? m_table.before : 0) + GetOuterWidth(0, Direction::up) / 2;
+    m_run.drawing.Open({GetLeft(), 0});
+    const size_t under = m_run.drawing.GetSize();
+    m_run.drawing.BeginTag({"Table", m_table.GetSerial()});
+    if (!is_first && !m_context.is_in_table) RepeatHeaders();
+    for (OpenCell& cell : m_next.cells) PlaceCell(cell);
+    const Break ends = PlaceRows();
+    m_run.drawing.EndTag();
+    CoverOpenCells();
+    m_run.drawing.BeginUnder(under);
+    DrawTableGround(m_table, m_parts, m_columns, m_run.drawing);
+    m_run.drawing.EndUnder();
+    m_run.drawing.Close();
+    return GetResult(ends);
+  }
+
+private:
+  struct State {
+    PageState page;
+    Progress next;
+    size_t parts;
+    Unit y;
+  };
+  State Save() const { return {m_run.Save(), m_next, m_parts.size(), m_y}; }
+  void TakeBack(const State& state) {
+    m_run.TakeBack(state.page);
+    m_next = state.next;
+    m_parts.resize(state.parts);
+    m_y = state.y;
+  }
+
+  Unit GetOuterWidth(uint32_t row, Direction side) const {
+    if (row >= m_table.CountRows()) return 0;
+    Unit width = 0;
+    for (const Table::Slot& slot : m_table.GetSlots(row))
+      width = std::max(width, GetCellBorder(m_table, slot, side).GetWidth());
+    return width;
+  }
+
+  Unit GetLeft() const {
+    const Unit room = m_context.width - m_columns.back();
+    if (m_table.across == Alignment::middle) return room / 2;
+    return m_table.across == Alignment::end ? room : m_table.indent;
+  }
+
+  bool IsAtTop() const { return m_context.is_empty && !m_has_rows; }
+
+  // They are only there to look at: who reads the text finds them once.
+  void RepeatHeaders() {
+    uint32_t count = 0;
+    while (count < m_table.CountRows() && m_table.GetRow(count).is_header) ++count;
+    if (m_next.row < count) return;
+    const State before = Save();
+    m_next = {};
+    m_run.drawing.BeginTag({});
+    while (m_next.row < count && PlaceRow() && !m_next.has_begun) {
+    }
+    m_run.drawing.EndTag();
+    if (m_next.row < count || m_y >= m_context.height) return TakeBack(before);
+    m_next = before.next;
+    m_run.state.content = before.page.content;
+  }
+
+  Break PlaceRows() {
+    while (m_next.row < m_table.CountRows()) {
+      if (m_table.GetRow(m_next.row).begins_page && m_has_rows) return Break::page;
+      if (!PlaceKeptRows()) break;
+      m_has_rows = true;
+      if (m_next.has_begun) break;
+    }
+    return Break::none;
+  }
+
+  // A row with those that must stand on the same page. At its top they are placed as if nothing kept them.
+  bool PlaceKeptRows() {
+    if (IsAtTop() || !m_table.GetRow(m_next.row).keeps_with_next) return PlaceRow();
+    const State before = Save();
+    for (bool goes_on = true; goes_on && m_next.row < m_table.CountRows();) {
+      goes_on = m_table.GetRow(m_next.row).keeps_with_next;
+      if (PlaceRow() && !m_next.has_begun) continue;
+      TakeBack(before);
+      return false;
+    }
+    return true;
+  }
+
+  // False when it waits for the next page. When only a part of it fits, it has begun behind this.
+  bool PlaceRow() {
+    const TableRow& row = m_table.GetRow(m_next.row);
+    const bool may_wait = !IsAtTop() && !m_next.has_begun;
+    const Unit least = m_next.has_begun ? 0 : row.height < 0 ? m_table.default_row_height : row.height;
+    if (may_wait && m_y + least > m_context.height) return false;
+    const State before = Save();
+    bool fits = m_next.has_begun || BeginCells();
+
+    Unit bottom = m_y + least;
+    bool is_complete = true;
+    for (const OpenCell& cell : m_next.cells) {
+      if (m_table.GetEndRow(cell.slot) != m_next.row + 1) continue;
+      bottom = std::max(bottom, cell.bottom);
+      is_complete &= cell.is_done;
+    }
+    if (may_wait) fits &= bottom <= m_context.height && (is_complete || !row.keeps_together);
+    if (!fits) {
+      TakeBack(before);
+      return false;
+    }
+    m_parts.push_back({m_next.row, m_y, bottom});
+    m_next.has_begun = !is_complete;
+    if (is_complete) EndCells(bottom);
+    m_y = bottom;
+    return true;
+  }
+
+  bool BeginCells() {
+    for (const Table::Slot& slot : m_table.GetSlots(m_next.row)) {
+      if (slot.first_row != m_next.row) continue;
+      OpenCell& cell = m_next.cells.emplace_back(OpenCell{slot});
+      if (!PlaceCell(cell)) return false;
+      cell.is_whole = cell.is_done;
+    }
+    return true;
+  }
+
+  // False when nothing of its content fits.
+  bool PlaceCell(OpenCell& cell) {
+    const TableCell& content = *cell.slot.cell;
+    const Sides<Unit> insets = GetCellInsets(m_table, cell.slot);
+    const Unit left = m_columns[cell.slot.column], right = m_columns[cell.slot.column + cell.slot.columns];
+    PlacementContext room{.is_empty = IsAtTop(), .is_in_table = true};
+    room.width = std::max(right - left - insets[Direction::left] - insets[Direction::right], 0);
+    room.height = m_context.height - m_y - insets[Direction::up] - insets[Direction::down];
+    Vec place{left + insets[Direction::left], m_y + insets[Direction::up]};
+    if (content.across > Alignment::begin) {
+      const Unit spare = std::max(room.width - MeasureChildren(m_run, content).natural, 0);
+      room.width -= spare;
+      place.x += content.across == Alignment::middle ? spare / 2 : spare;
+    }
+    room.origin = m_context.origin + Vec{GetLeft(), 0} + place;
+
+    const TableRow& row = m_table.GetRow(cell.slot.first_row);
+    cell.box = m_run.drawing.Open(place);
+    m_run.drawing.BeginTag({"TR", row.GetSerial()});
+    m_run.drawing.BeginTag({row.is_header ? "TH" : "TD", content.GetSerial()});
+    const ResultBox placed = cell.is_done ? ResultBox() : PlaceChildren(m_run, content, cell.rest, room);
+    m_run.drawing.EndTag();
+    m_run.drawing.EndTag();
+    m_run.drawing.Close();
+    cell.rest = placed.rest;
+    cell.is_done = placed.outcome == Outcome::done;
+    const Unit below = std::clamp(room.height - placed.height, 0, placed.below);
+    cell.bottom = place.y + placed.height + below + insets[Direction::down];
+    return placed.outcome != Outcome::waits;
+  }
+
+  // Those that end with the row in hand. Now that it is known where, their content gets its place.
+  void EndCells(Unit bottom) {
+    const uint32_t end_row = ++m_next.row;
+    std::erase_if(m_next.cells, [&](const OpenCell& cell) {
+      if (m_table.GetEndRow(cell.slot) != end_row) return false;
+      const Alignment down = cell.slot.cell->down;
+      const Unit spare = bottom - cell.bottom;
+      if (cell.is_whole && down > Alignment::begin)
+        m_run.drawing.MoveBox(cell.box, {0, down == Alignment::middle ? spare / 2 : spare});
+      return true;
+    });
+  }
+
+  // Cells whose last rows wait for the next page may reach deeper than the rows on this one.
+  void CoverOpenCells() {
+    if (m_parts.empty()) return;
+    for (const OpenCell& cell : m_next.cells) m_y = std::max(m_y, cell.bottom);
+    m_parts.back().bottom = m_y;
+  }
+
+  ResultBox GetResult(Break ends) {
+    const bool is_done = m_next.row == m_table.CountRows();
+    if (!m_has_rows && !is_done) return {Outcome::waits, ends};
+    ResultBox result{.ends = ends, .below = m_context.above};
+    if (!m_parts.empty()) {
+      result.height = m_y + GetOuterWidth(m_parts.back().row, Direction::down) / 2;
+      result.below = 0;
+    }
+    if (is_done) {
+      result.below += m_table.after;
+      return result;
+    }
+    auto rest = std::make_shared<TableRest>();
+    rest->columns = m_columns;
+    rest->progress = std::move(m_next);
+    result.outcome = Outcome::goes_on;
+    result.rest = std::move(rest);
+    return result;
+  }
+
+  PaginationRun& m_run;
+  const Table& m_table;
+  const std::vector<Unit>& m_columns;
+  const PlacementContext& m_context;
+  Progress m_next;
+  std::vector<RowPart> m_parts;  // on this page
+  Unit m_y = 0;                  // where the next one begins
+  bool m_has_rows = false;       // besides repeated headers
+};
+
+}  // namespace
+
+ResultBox PlaceTable(PaginationRun& run, const Table& table, const RestPtr& rest, const PlacementContext& context) {
+  const auto start = rest ? std::static_pointer_cast<const TableRest>(rest) : Begin(run, table, context.width);
+  return TablePlacer(run, table, *start, context).Place();
+}
+
+}  // namespace qox::Layout

@@ -1,0 +1,134 @@
+#include "layout/elements/tables/CellMerging.h"
+#include "layout/paginate/pages/test/PageReader.h"
+
+namespace qox::Layout {
+namespace {
+
+class TablePlacementTest : public PaginationTest {
+protected:
+  void SetUp() override {
+    PaginationTest::SetUp();
+    style->Set<&ResolvedParagraph::height_rule>(LineHeightRule::exactly).Set<&ResolvedParagraph::fixed_height>(260);
+  }
+  TableCell& AddCell(TableRow& row, const std::string& text) {
+    TableCell& cell = row.Add<TableCell>();
+    cell.Add<Paragraph>(style).Add<TextRun>(text, style);
+    return cell;
+  }
+  Table& AddTable(uint32_t rows, uint32_t columns) {
+    Table& table = document.GetBody().Add<Table>();
+    char letter = 'a';
+    for (uint32_t row = 0; row < rows; ++row) {
+      TableRow& added = table.Add<TableRow>();
+      for (uint32_t column = 0; column < columns; ++column) AddCell(added, std::string(1, letter++));
+    }
+    return table;
+  }
+  std::vector<std::string> MakeLetters() {
+    std::vector<std::string> pages = MakePages();
+    for (std::string& page : pages) std::erase(page, '\n');
+    return pages;
+  }
+};
+
+using Pages = std::vector<std::string>;
+
+std::string Repeat(const std::string& line, int count) {
+  std::string text = line;
+  for (int i = 1; i < count; ++i) text += '\n' + line;
+  return text;
+}
+
+TEST_F(TablePlacementTest, ColumnsShareTheRoomThatNobodyAskedFor) {
+  Table& table = AddTable(1, 3);
+  table.widths = {{ColumnWidth::fixed, 20}};
+  table.border[Direction::up] = {40, 0, 0xFF000000};
+  table.between_columns = {40, 0, 0xFF000000};
+  MakePages();
+  ASSERT_EQ(reader.rects.size(), 3u);
+  EXPECT_EQ(reader.rects[0].width, 3200 + 40);
+  EXPECT_EQ(reader.rects[1].x, 800 - 20);
+  EXPECT_EQ(reader.rects[2].x, 800 + 1200 - 20);
+}
+
+TEST_F(TablePlacementTest, ColumnsFitTheirContent) {
+  Table& table = AddTable(0, 0);
+  table.fits_content = true;
+  table.between_columns = {40, 0, 0xFF000000};
+  TableRow& row = table.Add<TableRow>();
+  AddCell(row, "m");
+  AddCell(row, "mmm mmm");
+  AddCell(row, "");
+  MakePages();
+  ASSERT_EQ(reader.rects.size(), 2u);
+  const Unit first = reader.rects[0].x, second = reader.rects[1].x - first;
+  EXPECT_GT(first, 300);
+  EXPECT_GT(second, 4 * first);
+  EXPECT_LT(first + second, 3200);
+  EXPECT_EQ(reader.pages[0].find("mmm\nmmm"), std::string::npos);
+}
+
+TEST_F(TablePlacementTest, HeadersComeAgainOnEachPage) {
+  Table& table = AddTable(16, 1);
+  table.GetRow(0).is_header = true;
+  EXPECT_EQ(MakeLetters(), (Pages{"abcdefghijkl", "amnop"}));
+}
+
+TEST_F(TablePlacementTest, LongCellsGoOnOnTheNextPage) {
+  Table& table = AddTable(1, 1);
+  TableRow& row = table.Add<TableRow>();
+  AddCell(row, Repeat("x", 14));
+  AddCell(row, Repeat("y", 2));
+  AddCell(table.Add<TableRow>(), "z");
+  EXPECT_EQ(MakeLetters(), (Pages{"a" + std::string(11, 'x') + "yy", "xxxz"}));
+
+  reader.pages.clear();
+  row.keeps_together = true;
+  EXPECT_EQ(MakeLetters(), (Pages{"a", std::string(12, 'x') + "yy", "xxz"})) << "it is longer than any page";
+}
+
+TEST_F(TablePlacementTest, CellsReachOverRowsAndPages) {
+  Table& table = AddTable(0, 0);
+  TableRow& row = table.Add<TableRow>();
+  AddCell(row, Repeat("x", 14)).SetSpans(1, 3);
+  AddCell(row, "a");
+  AddCell(table.Add<TableRow>(), "b");
+  AddCell(table.Add<TableRow>(), "c");
+  AddCell(table.Add<TableRow>(), "d");
+  EXPECT_EQ(MakeLetters(), (Pages{std::string(12, 'x') + "abc", "xxd"}));
+}
+
+TEST_F(TablePlacementTest, RowsStayWithTheNextOnes) {
+  Table& table = AddTable(14, 1);
+  for (const uint32_t row : {9, 10, 11}) table.GetRow(row).keeps_with_next = true;
+  EXPECT_EQ(MakeLetters(), (Pages{"abcdefghi", "jklmn"}));
+}
+
+TEST_F(TablePlacementTest, ContentStandsWhereItsCellWantsIt) {
+  Table& table = AddTable(1, 1);
+  table.GetRow(0).height = 1000;
+  TableCell& cell = *table.FindSlot(0, 0)->cell;
+  cell.background = 0xFFFFFF00;
+  cell.across = cell.down = Alignment::end;
+  MakePages();
+  EXPECT_EQ(reader.rects, (std::vector<Area>{{0, 0, 3200, 1000}}));
+  EXPECT_NEAR(reader.lines[0].second, 3200, 2);
+  EXPECT_EQ(reader.last_line, 400 + 1000 - 52) << "a fifth of the line is below";
+}
+
+TEST_F(TablePlacementTest, NeighboursBecomeOneCell) {
+  Table& table = AddTable(3, 3);
+  const auto cell = [&](uint32_t column, uint32_t row) -> TableCell& { return *table.FindSlot(column, row)->cell; };
+  EXPECT_THROW(MergeCells(cell(1, 0), 2, Direction::right), Common::Exception);
+  MergeCells(cell(0, 0), 1, Direction::right);
+  EXPECT_THROW(MergeCells(cell(0, 0), 1, Direction::down), Common::Exception);
+  MergeCells(cell(0, 1), 1, Direction::right);
+  MergeCells(cell(0, 0), 1, Direction::down);
+  EXPECT_EQ(&cell(1, 1), &cell(0, 0));
+  EXPECT_EQ(cell(2, 1).First()->Next(), nullptr);
+  EXPECT_EQ(table.CountColumns(), 3u);
+  EXPECT_EQ(MakeLetters(), (Pages{"abdecfghi"}));
+}
+
+}  // namespace
+}  // namespace qox::Layout

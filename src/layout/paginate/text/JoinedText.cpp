@@ -1,0 +1,110 @@
+#include "layout/paginate/text/JoinedText.h"
+
+#include "base/core/Rounding.h"
+#include "base/text/BIDIwrap.h"
+#include "base/text/Unicode.h"
+#include "layout/paginate/insets/InlineObjects.h"
+
+namespace qox::Layout {
+namespace {
+
+constexpr Unit kHalfPoint = 20;
+constexpr const char *kMark = "\xEF\xBB\xBF", *kObject = "\xEF\xBF\xBC";  // U+FEFF, U+FFFC
+
+// The direction of a paragraph is that of its first letter.
+bool BeginsRightToLeft(StringRef text) {
+  while (!text.empty()) {
+    const uint32_t code_point = text.Bytes()[0] < 0x80 ? text.TakeFront(1)[0] : text.PopFrontCodePoint();
+    const bool is_letter = code_point >= 0x80 || ((code_point | 0x20) >= 'a' && (code_point | 0x20) <= 'z');
+    if (!is_letter) continue;
+    const int direction = ICU::GetDirectionClass(code_point);
+    if (direction != 2) return direction == 1;
+  }
+  return false;
+}
+
+constexpr bool HasOwnCapitals(const ResolvedFormat& format) {
+  return format.flags & (e_all_capitals | e_small_capitals);
+}
+
+class Joiner {
+public:
+  Joiner(PaginationRun& run, JoinedText& joined) : m_run(run), m_joined(joined) {}
+
+  void Add(const Paragraph& paragraph) {
+    if (paragraph.item && !paragraph.item->is_continuation) AddMarker(paragraph);
+    for (const Element* element = paragraph.First(); element; element = element->Next()) {
+      if (element->GetKind() != Kind::text_run) {
+        AddObject(*element, paragraph);
+        continue;
+      }
+      const TextRun& run = *As<TextRun>(element);
+      const ResolvedFormat& format = m_run.styles.Get(run.style).text;
+      if (HasOwnCapitals(format))
+        AddCapitals(run.text, format);
+      else
+        AddText(run.text, format);
+    }
+    if (m_joined.spans.empty()) AddText({}, m_run.styles.Get(paragraph.style).text);
+    m_joined.text = m_joined.own;
+  }
+
+private:
+  void AddMarker(const Paragraph& paragraph) {
+    const ListLevel* level = paragraph.item->style->FindLevel(paragraph.item->level);
+    if (!level) return;
+    ResolvedFormat format = m_run.styles.Get(paragraph.style).text;
+    if (level->style) {
+      Style style(*level->style);
+      style.AddBase(paragraph.style);
+      format = style.Resolve().text;
+    }
+    AddText(m_run.lists.GetText(paragraph), format);
+    AddText(level->separator, format);
+  }
+
+  void AddObject(const Element& element, const Paragraph& paragraph) {
+    const auto position = static_cast<uint32_t>(m_joined.own.size());
+    AddText(IsMark(element) ? kMark : kObject, m_run.styles.Get(paragraph.style).text);
+    m_joined.objects.push_back({position, &element});
+  }
+
+  void AddText(StringRef text, const ResolvedFormat& format) {
+    const ResolvedFormat* kept = m_run.fonts.Keep(format);
+    m_joined.own += text.View();
+    if (m_joined.spans.empty() || m_joined.spans.back().format != kept) m_joined.spans.push_back({0, kept});
+    m_joined.spans.back().end = static_cast<uint32_t>(m_joined.own.size());
+  }
+
+  // Small capitals are capitals of four fifths of the size, rounded to half points; real ones among them keep theirs.
+  void AddCapitals(StringRef text, const ResolvedFormat& format) {
+    ResolvedFormat small = format;
+    if (!(format.flags & e_all_capitals)) small.size = RoundHalfAway(ToPoints(format.size) * 0.8 * 2) * kHalfPoint;
+    while (!text.empty()) {
+      const uint32_t code_point = text.PopFrontCodePoint(), capital = Uni::UpperCase(code_point);
+      const std::string letter = Uni::FromUTF32(&capital, 1, false);
+      AddText(letter, capital != code_point || code_point == ' ' ? small : format);
+    }
+  }
+
+  PaginationRun& m_run;
+  JoinedText& m_joined;
+};
+
+}  // namespace
+
+std::shared_ptr<const JoinedText> JoinText(PaginationRun& run, const Paragraph& paragraph) {
+  const auto joined = std::make_shared<JoinedText>();
+  const TextRun* only = paragraph.First() == paragraph.Last() ? As<TextRun>(paragraph.First()) : nullptr;
+  const ResolvedFormat* format = only ? &run.styles.Get(only->style).text : nullptr;
+  if (format && !HasOwnCapitals(*format) && !paragraph.item) {
+    joined->text = only->text;
+    joined->spans.push_back({joined->text.size(), run.fonts.Keep(*format)});
+  } else {
+    Joiner(run, *joined).Add(paragraph);
+  }
+  joined->right_to_left = run.styles.Get(paragraph.style).right_to_left || BeginsRightToLeft(joined->text);
+  return joined;
+}
+
+}  // namespace qox::Layout

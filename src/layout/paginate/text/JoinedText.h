@@ -1,0 +1,35 @@
+// The text of a paragraph as one, with the formats of its runs. It never changes, so that all that is placed of a
+// paragraph shares it, on whatever pages.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "layout/elements/Paragraph.h"
+#include "layout/paginate/core/PaginationRun.h"
+
+namespace qox::Layout {
+
+struct JoinedText {
+  struct Span {
+    uint32_t end;
+    const ResolvedFormat* format;
+  };
+
+  // One character of the text stands for it.
+  struct Object {
+    uint32_t position;
+    const Element* element;
+  };
+
+  std::string own;  // or else that of the only run
+  StringRef text;
+  std::vector<Span> spans;  // one at least
+  std::vector<Object> objects;
+  bool right_to_left = false;
+};
+
+// The paragraph and the run must outlive the result.
+std::shared_ptr<const JoinedText> JoinText(PaginationRun& run, const Paragraph& paragraph);
+
+}  // namespace qox::Layout

@@ -1,0 +1,48 @@
+// How the paragraphs of a list are numbered or marked, level by level.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "layout/numbering/Numbering.h"
+#include "layout/styles/Style.h"
+
+namespace qox::Layout {
+
+struct ListLevel {
+  struct Piece {
+    int32_t level;     // whose number stands here; below 0: none
+    std::string text;  // behind it
+  };
+
+  std::vector<Piece> marker;
+  std::string separator = "\t";  // between the marker and the text
+  bool is_numbered = false;      // else the numbers in its markers don't show
+  NumberFormat format = NumberFormat::decimal;
+  int32_t start = 1;
+  int32_t restarts_behind = -1;  // the deepest level whose items make it start again; below 0: none does
+  bool shows_decimals = false;   // the numbers of all levels are plain ones here
+  std::shared_ptr<Style> style;  // of the marker; null: that of the paragraph
+};
+
+class ListStyle {
+public:
+  ListLevel& GetLevel(uint32_t level);  // is made when it is missing
+  const ListLevel* FindLevel(uint32_t level) const { return level < m_levels.size() ? &m_levels[level] : nullptr; }
+  const std::vector<ListLevel>& GetLevels() const noexcept { return m_levels; }
+
+private:
+  std::vector<ListLevel> m_levels;
+};
+
+// What makes a paragraph an item.
+struct ListItem {
+  uint32_t list = 0;  // items of one list are counted together
+  uint32_t level = 0;
+  bool restarts = false;             // the numbers of its level begin anew
+  bool is_continuation = false;      // of the item before: it isn't counted, and has no marker
+  std::shared_ptr<ListStyle> style;  // never null
+};
+
+}  // namespace qox::Layout

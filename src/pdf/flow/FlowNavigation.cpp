@@ -1,0 +1,83 @@
+#include "pdf/flow/FlowNavigation.h"
+
+#include "pdf/annot/Annot.h"
+#include "pdf/doc/Action.h"
+#include "pdf/doc/Bookmark.h"
+#include "pdf/doc/Destination.h"
+#include "pdf/structure/STree.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+
+SDF::Obj* FlowNavigation::Find(uint32_t number) const {
+  SDF::Obj* known = number ? m_doc.GetImpl().GetObj(number) : nullptr;
+  return known && !known->IsFree() ? known : nullptr;
+}
+
+void FlowNavigation::AddLink(const Layout::LinkTarget& target, const Rect& area, const SDF::Obj* element) {
+  m_links.push_back({target, area, element ? element->GetObjNum() : 0});
+}
+
+void FlowNavigation::AddAnchor(const std::string& name, Point place) {
+  if (m_anchors.try_emplace(name, Place{0, place}).second) m_new_anchors.push_back(name);
+}
+
+void FlowNavigation::AddHeading(uint32_t level, const std::string& title, Point place) {
+  m_headings.push_back({level, title, place});
+}
+
+void FlowNavigation::EndPage(Page page) {
+  const uint32_t number = page.GetSDFObj()->GetObjNum();
+  for (const std::string& name : m_new_anchors) m_anchors[name].page = number;
+  m_new_anchors.clear();
+  for (const Heading& heading : m_headings) AddToOutline(heading, page);
+  m_headings.clear();
+  std::erase_if(m_links, [&](Link& link) {
+    if (!link.page) link.page = number;
+    return AddAnnotation(link);
+  });
+}
+
+bool FlowNavigation::AddAnnotation(const Link& link) {
+  SDF::SDFDoc& doc = m_doc.GetSDFDoc();
+  Action action(nullptr);
+  if (link.target.starts_with('@')) {
+    const auto anchor = m_anchors.find(link.target.substr(1));
+    if (anchor == m_anchors.end()) return false;
+    const Page goal(Find(anchor->second.page));
+    if (!goal.IsValid()) return true;
+    const Point place = anchor->second.point;
+    action = Action::CreateGoto(*IMPL_QOX_DestinationCreateXYZ(goal, place.x, place.y, 0));
+  } else {
+    action = Action::CreateURI(m_doc.GetImpl(), link.target);
+  }
+  Page page(Find(link.page));
+  if (!page.IsValid()) return true;
+  Annot annotation = Annot::Create(doc, Annot::e_link, link.area);
+  annotation.GetSDFObj()->Put(N::A, action.GetSDFObj());
+  annotation.SetBorderStyle({.width = 0});
+  if (!link.target.starts_with('@')) annotation.SetContents(UString(link.target));
+  page.AnnotInsert(UINT32_MAX, annotation.GetSDFObj());
+  if (SDF::Obj* element = Find(link.element)) Struct::SElement(element).CreateOBJR(page, *annotation.GetSDFObj());
+  return true;
+}
+
+// Below the last heading of a higher level.
+void FlowNavigation::AddToOutline(const Heading& heading, Page page) {
+  while (!m_open.empty() && (m_open.back().level >= heading.level || !Find(m_open.back().bookmark))) m_open.pop_back();
+  Bookmark item;
+  if (m_open.empty()) {
+    item = Bookmark(m_doc.GetSDFDoc().CreateIndirectDict());
+    item.SetTitle(UString(heading.title));
+    m_doc.AddRootBookmark(item.GetSDFObj());
+  } else {
+    item = IMPL_QOX_BookmarkAddNewChild(Bookmark(Find(m_open.back().bookmark)), UString(heading.title));
+  }
+  SDF::Obj& goal = *IMPL_QOX_DestinationCreateXYZ(page, heading.place.x, heading.place.y, 0);
+  IMPL_QOX_BookmarkSetAction(item, Action::CreateGoto(goal).GetSDFObj());
+  m_open.push_back({heading.level, item.GetSDFObj()->GetObjNum()});
+}
+
+}  // namespace qox::PDF

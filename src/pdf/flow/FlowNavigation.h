@@ -1,0 +1,59 @@
+// What leads from one place to another on the pages of a layout: links, the anchors that some of them lead to, and the
+// outline that headings make.
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "base/values/Point.h"
+#include "layout/drawing/ContentHandler.h"
+#include "pdf/doc/PDFDoc.h"
+
+namespace qox::PDF {
+
+// Objects are kept by their numbers: between two pages callers may do with the document what they like.
+class FlowNavigation {
+public:
+  explicit FlowNavigation(const PDFDoc& doc) : m_doc(doc) {}
+
+  // All of these are on the page that ends next.
+  void AddLink(const Layout::LinkTarget& target, const Rect& area, const SDF::Obj* element);  // may be null
+  void AddAnchor(const std::string& name, Point place);
+  void AddHeading(uint32_t level, const std::string& title, Point place);
+
+  void EndPage(Page page);  // once it stands in the document
+
+private:
+  struct Link {
+    Layout::LinkTarget target;
+    Rect area;
+    uint32_t element;  // 0: none
+    uint32_t page = 0;
+  };
+  struct Place {
+    uint32_t page = 0;
+    Point point;
+  };
+  struct Heading {
+    uint32_t level;
+    std::string title;
+    Point place;
+  };
+  struct Item {
+    uint32_t level;
+    uint32_t bookmark;
+  };
+
+  SDF::Obj* Find(uint32_t number) const;  // null once it is gone
+  bool AddAnnotation(const Link& link);   // false when its anchor isn't known yet
+  void AddToOutline(const Heading& heading, Page page);
+
+  PDFDoc m_doc;
+  std::vector<Link> m_links;                         // that aren't on their pages yet
+  std::unordered_map<std::string, Place> m_anchors;  // those of this page have none yet
+  std::vector<std::string> m_new_anchors;
+  std::vector<Heading> m_headings;
+  std::vector<Item> m_open;  // headings that others may come under
+};
+
+}  // namespace qox::PDF

@@ -1,0 +1,67 @@
+#include "pdf/flow/FlowPictures.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <numbers>
+
+#include "pdf/content/ElementBuilder.h"
+#include "pdf/image/ImageImport.h"
+
+namespace qox::PDF {
+namespace {
+
+using Common::Matrix2D;
+
+// From the unit square to the area, turned and flipped about its middle.
+Matrix2D GetMatrix(const Layout::Picture& picture, const Rect& area) {
+  const double x = (area.x1 + area.x2) / 2, y = (area.y1 + area.y2) / 2;
+  const double angle = -picture.rotation * std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
+  const double width = (area.x2 - area.x1) * (picture.flips_across ? -1 : 1),
+               height = (area.y2 - area.y1) * (picture.flips_down ? -1 : 1);
+  const double a = c * width, b = s * width, d = c * height, e = -s * height;
+  return {a, b, e, d, x - (a + e) / 2, y - (b + d) / 2};
+}
+
+}  // namespace
+
+SDF::Obj* FlowPictures::Find(const Layout::ImageSource& source) {
+  const auto [known, is_new] = m_images.try_emplace(source.key);
+  if (!is_new) {
+    SDF::Obj* image = known->second ? m_doc.GetImpl().GetObj(known->second) : nullptr;
+    if (!known->second || !image->IsFree()) return image;
+  }
+  known->second = 0;
+  try {
+    SDF::Obj* image = ImportImage(m_doc.GetSDFDoc(), source.open());
+    known->second = image->GetObjNum();
+    return image;
+  } catch (const Common::Exception& error) {
+    m_info.Warn("The picture " + source.key + " can't be read: " + error.GetMessage());
+    return nullptr;
+  }
+}
+
+void FlowPictures::Draw(const Layout::Picture& picture, const Rect& area, ElementWriter& writer) {
+  SDF::Obj* image = picture.source ? Find(*picture.source) : nullptr;
+  if (!image) return;
+  const Matrix2D seen = GetMatrix(picture, area);
+  const auto& crop = picture.crop;
+  const double left = crop.of[0], up = crop.of[1], width = 1 - left - crop.of[2], height = 1 - up - crop.of[3];
+  if (width <= 0 || height <= 0) return;
+  Matrix2D whole = seen;
+  const bool is_cropped = crop != Layout::Sides<double>();
+  if (is_cropped) {  // the unit square is the part that is seen; the whole picture reaches beyond it
+    char clip[200];
+    std::snprintf(clip, sizeof clip, "q %.5f %.5f %.5f %.5f %.5f %.5f cm 0 0 1 1 re W n\r", seen.m_a, seen.m_b,
+                  seen.m_c, seen.m_d, seen.m_h, seen.m_v);
+    writer.WriteBuffer(clip);
+    whole = {1 / width, 0, 0, 1 / height, -left / width, -crop.of[3] / height};
+  }
+  ElementBuilder builder;
+  Element& element = builder.CreateImage(*image, whole);
+  if (picture.opacity < 1) element.GetGState().SetFillOpacity(std::max(picture.opacity, 0.0));
+  writer.WritePlacedElement(element);
+  if (is_cropped) writer.WriteBuffer("Q\r");
+}
+
+}  // namespace qox::PDF

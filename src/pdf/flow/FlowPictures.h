@@ -1,0 +1,29 @@
+// Pictures on the pages of a layout. A file is stored once, however often it is drawn.
+#pragma once
+
+#include <unordered_map>
+
+#include "base/sys/RunInfo.h"
+#include "layout/drawing/ContentHandler.h"
+#include "pdf/content/ElementWriter.h"
+#include "pdf/doc/PDFDoc.h"
+
+namespace qox::PDF {
+
+class FlowPictures {
+public:
+  FlowPictures(const PDFDoc& doc, RunInfo& info) : m_doc(doc), m_info(info) {}
+
+  // `area` is where the picture is seen, in points from the lower left corner. One that can't be read leaves its place
+  // empty, with a warning.
+  void Draw(const Layout::Picture& picture, const Rect& area, ElementWriter& writer);
+
+private:
+  SDF::Obj* Find(const Layout::ImageSource& source);
+
+  PDFDoc m_doc;
+  RunInfo& m_info;
+  std::unordered_map<std::string, uint32_t> m_images;  // objects by the keys of their sources; 0: unreadable
+};
+
+}  // namespace qox::PDF

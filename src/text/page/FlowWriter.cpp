@@ -1,0 +1,55 @@
+#include "text/page/FlowWriter.h"
+
+#include <algorithm>
+
+#include "text/zones/ZoneFit.h"
+
+namespace qox::PDF::Text {
+
+FlowWriter::FlowWriter(PageTextWriter& out, const Direction& direction, const GlyphIntake& intake, bool right_to_left)
+    : m_out(out),
+      m_direction(direction),
+      m_covers(intake.GetCovers()),
+      m_word_gap(right_to_left ? 0.75 : 0.3),
+      m_is_turned(direction.code != 0 || direction.to_frame.m_b != 0) {}
+
+void FlowWriter::Write(const Block& block) {
+  if (block.IsParagraph()) m_out.BeginParagraph();
+  for (const Line& line : block.lines) Write(line);
+  m_out.EndParagraph();
+}
+
+void FlowWriter::Write(const Line& line) {
+  m_out.BeginLine(ToQuad(line.box, m_direction.to_frame.Inverse()), m_is_turned);
+  const Run* before = nullptr;
+  for (const RunPtr& run : line.runs) {
+    if (before && HasGap(*before, *run)) m_out.EndWord();
+    for (const Fragment& fragment : run->fragments) {
+      if (&fragment != &run->fragments.front()) m_out.EndWord();
+      for (const Glyph& glyph : fragment.glyphs) {
+        if (!IsCovered(*run, glyph)) m_out.Add(glyph, run->style);
+      }
+    }
+    if (!before || run->box.x2 >= before->box.x2) before = run.get();
+  }
+  m_out.EndLine();
+}
+
+bool FlowWriter::HasGap(const Run& a, const Run& b) const {
+  if (IsZone(a)) return true;
+  const bool are_neighbours = b.previous == a.number || a.previous == b.number;
+  if (b.fragments.front().after_blank || (are_neighbours && a.fragments.back().before_blank)) return true;
+  const double gap = b.box.x1 - a.box.x2;
+  const double width = (std::max(0.3 * a.size, a.GlyphWidth()) + std::max(0.3 * b.size, b.GlyphWidth())) / 2;
+  return gap > 0.03 * b.size && gap > m_word_gap * width;
+}
+
+bool FlowWriter::IsCovered(const Run& run, const Glyph& glyph) const {
+  const auto later = std::lower_bound(m_covers.begin(), m_covers.end(), run.number,
+                                      [](const GlyphIntake::Cover& c, uint32_t number) { return c.last_run < number; });
+  return later != m_covers.end() && std::any_of(later, m_covers.end(), [&glyph](const GlyphIntake::Cover& cover) {
+           return cover.box.ContainsRect(BoxOf(glyph.quad));
+         });
+}
+
+}  // namespace qox::PDF::Text

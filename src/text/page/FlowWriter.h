@@ -1,0 +1,27 @@
+// Writes the lines of flows as words, with the gaps between their runs.
+#pragma once
+
+#include "text/intake/GlyphIntake.h"
+#include "text/page/PageText.h"
+
+namespace qox::PDF::Text {
+
+class FlowWriter {
+public:
+  FlowWriter(PageTextWriter& out, const Direction& direction, const GlyphIntake& intake, bool right_to_left);
+  void BeginFlow() { m_out.BeginFlow(); }
+  void Write(const Block& block);
+
+private:
+  void Write(const Line& line);
+  bool HasGap(const Run& a, const Run& b) const;
+  bool IsCovered(const Run& run, const Glyph& glyph) const;
+
+  PageTextWriter& m_out;
+  const Direction& m_direction;
+  const std::vector<GlyphIntake::Cover>& m_covers;
+  double m_word_gap;  // in widths of a letter
+  bool m_is_turned;
+};
+
+}  // namespace qox::PDF::Text

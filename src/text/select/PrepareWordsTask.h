@@ -1,0 +1,29 @@
+// Reads the text of a page in the background, so that the first drag over it doesn't wait.
+#pragma once
+
+#include <memory>
+#include <mutex>
+
+#include "base/sys/Task.h"
+#include "pdf/doc/PDFDoc.h"
+#include "text/select/SinglePageTextSelection.h"
+
+namespace qox::PDF::Text {
+
+class PrepareWordsTask final : public iTask {
+public:
+  PrepareWordsTask(PDFDoc doc, uint32_t page, const SinglePageTextSelection::Options& options);
+  bool Run() override;
+
+  uint32_t GetPageNumber() const noexcept { return m_page; }
+  std::unique_ptr<SinglePageTextSelection> TakeResult();  // null while it isn't ready
+
+private:
+  PDFDoc m_doc;
+  uint32_t m_page;
+  std::unique_ptr<SinglePageTextSelection> m_work;
+  std::mutex m_lock;  // guards the result
+  std::unique_ptr<SinglePageTextSelection> m_result;
+};
+
+}  // namespace qox::PDF::Text
