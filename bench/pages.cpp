@@ -3,6 +3,7 @@
 
 #include "Ratio.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/save/Save.h"
 
 using namespace qox;
 
@@ -22,7 +23,7 @@ int main(int argc, char** argv) {
       page.GetSDFObj()->Put("Contents", doc.GetSDFDoc().CreateIndirectStream(content.data(), content.size(), nullptr));
       doc.PagePushBack(page);
     }
-    doc.GetImpl().SaveToPath(path(whole), 0, "%PDF-1.7");
+    SDF::SaveToPath(doc.GetImpl(), path(whole), 0, "%PDF-1.7");
   }
   const auto clean = [&] {
     std::filesystem::remove_all(parts);
@@ -37,7 +38,7 @@ int main(int argc, char** argv) {
         for (uint32_t i = 1; i <= kPages; ++i) {
           PDF::PDFDoc part;
           part.InsertPages(1, doc, {i}, 0);
-          part.GetImpl().SaveToPath(path(parts + "/" + std::to_string(i) + ".pdf"), 0, "%PDF-1.7");
+          SDF::SaveToPath(part.GetImpl(), path(parts + "/" + std::to_string(i) + ".pdf"), 0, "%PDF-1.7");
         }
       },
       [&] {

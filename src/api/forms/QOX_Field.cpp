@@ -3,7 +3,6 @@
 #include "api/content/Content.h"
 #include "api/frame/Frame.h"
 #include "api/values/RectHandle.h"
-#include "api/values/RectHandle.h"
 #include "forms/fields/ChangeField.h"
 #include "forms/fields/TextState.h"
 #include "forms/pages/Flatten.h"

@@ -7,7 +7,11 @@
 #include "io/streams/FilterRW.h"
 #include "pdf/doc/CustomQuery.h"
 #include "sdf/doc/SDFDoc.h"
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/doc/SecurityHandler.h"
+#include "sdf/import/Import.h"
+#include "sdf/save/Save.h"
+#include "sdf/security/DocSecurity.h"
+#include "sdf/write/SaveState.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -57,7 +61,7 @@ QOX_Exception QOX_SDFDocDestroy(QOX_SDFDoc doc) {
 }
 
 QOX_Exception QOX_SDFDocIsModified(QOX_SDFDoc doc, bool* result) {
-  return Guard([&] { *result = Impl(doc).IsModified(); });
+  return Guard([&] { *result = SDF::IsModified(Impl(doc)); });
 }
 QOX_Exception QOX_SDFDocGetFileName(QOX_SDFDoc doc, QOX_UString* result) {
   return Guard([&] { *result = NewHandle(Impl(doc).file_name); });
@@ -71,7 +75,7 @@ QOX_Exception QOX_SDFDocHasRepairedXRef(QOX_SDFDoc doc, bool* result) {
   return Guard([&] { *result = Impl(doc).has_repaired_xref; });
 }
 QOX_Exception QOX_SDFDocIsFullSaveRequired(QOX_SDFDoc doc, bool* result) {
-  return Guard([&] { *result = Impl(doc).IsFullSaveRequired(); });
+  return Guard([&] { *result = SDF::IsFullSaveRequired(Impl(doc)); });
 }
 QOX_Exception QOX_SDFDocXRefSize(QOX_SDFDoc doc, uint32_t* result) {
   return Guard([&] { *result = static_cast<uint32_t>(Impl(doc).xref.GetSize()); });
@@ -107,7 +111,7 @@ QOX_Exception QOX_SDFDocSwap(QOX_SDFDoc doc, uint32_t number1, uint32_t number2)
 }
 
 QOX_Exception QOX_SDFDocImportObj(QOX_SDFDoc doc, QOX_Obj obj, bool deep, QOX_Obj* result) {
-  return Guard([&] { *result = Lend(Impl(doc).ImportObj(ObjectOf(obj), deep)); });
+  return Guard([&] { *result = Lend(SDF::ImportObj(Impl(doc), ObjectOf(obj), deep)); });
 }
 QOX_Exception QOX_SDFDocImportObjs(QOX_SDFDoc doc, const QOX_Obj* objs, int32_t count, QOX_Obj* result) {
   return QOX_SDFDocImportObjsWithExcludeList(doc, objs, count, nullptr, 0, result);
@@ -117,7 +121,7 @@ QOX_Exception QOX_SDFDocImportObjsWithExcludeList(QOX_SDFDoc doc, const QOX_Obj*
   return Guard([&] {
     const auto list = Objects(excluded, excluded_count);
     const std::set<const SDF::Obj*> skipped(list.begin(), list.end());
-    const auto copies = Impl(doc).ImportObjs(Objects(objs, count), &skipped);
+    const auto copies = SDF::ImportObjs(Impl(doc), Objects(objs, count), &skipped);
     std::ranges::transform(copies, result, [](SDF::Obj* copy) { return Lend(copy); });
   });
 }
@@ -173,50 +177,50 @@ QOX_Exception QOX_SDFDocCreateIndirectStreamFromFilter(QOX_SDFDoc doc, QOX_Filte
 }
 
 QOX_Exception QOX_SDFDocSave(QOX_SDFDoc doc, QOX_UString path, uint32_t flags, void*, const char* header) {
-  return Guard([&] { Impl(doc).SaveToPath(Text(path), flags, header); });
+  return Guard([&] { SDF::SaveToPath(Impl(doc), Text(path), flags, header); });
 }
 QOX_Exception QOX_SDFDocSaveMemory(QOX_SDFDoc doc, const uint8_t** data, uint64_t* size, uint32_t flags, void*,
                                    const char* header) {
   return Guard([&] {
-    const auto saved = Impl(doc).SaveToBuffer(flags, header);
+    const auto saved = SDF::SaveToBuffer(Impl(doc), flags, header);
     *data = saved.data();
     *size = saved.size();
   });
 }
 QOX_Exception QOX_SDFDocSaveStream(QOX_SDFDoc doc, QOX_Filter output, uint32_t flags, const char* header) {
-  return Guard([&] { Impl(doc).SaveToFilter(Unwrap<Filters::Filter>(output), flags, header); });
+  return Guard([&] { SDF::SaveToFilter(Impl(doc), Unwrap<Filters::Filter>(output), flags, header); });
 }
 
 QOX_Exception QOX_SDFDocIsEncrypted(QOX_SDFDoc doc, bool* result) {
   return Guard([&] { *result = Impl(doc).GetObj(0)->FindObj(SDF::N::Encrypt); });
 }
 QOX_Exception QOX_SDFDocInitSecurityHandler(QOX_SDFDoc doc, void* custom_data, bool* result) {
-  return Guard([&] { *result = Impl(doc).InitSecurityHandler(custom_data); });
+  return Guard([&] { *result = SDF::InitSecurityHandler(Impl(doc), custom_data); });
 }
 QOX_Exception QOX_SDFDocInitStdSecurityHandler(QOX_SDFDoc doc, const char* password, int32_t length, bool* result) {
   return Guard([&] {
     const StringRef text = length > 0 ? Bytes(password, length) : StringRef(password);
-    *result = Impl(doc).InitStdSecurityHandler(text);
+    *result = SDF::InitStdSecurityHandler(Impl(doc), text);
   });
 }
 QOX_Exception QOX_SDFDocInitStdSecurityHandlerUString(QOX_SDFDoc doc, QOX_UString password, bool* result) {
-  return Guard([&] { *result = Impl(doc).InitStdSecurityHandler(Text(password)); });
+  return Guard([&] { *result = SDF::InitStdSecurityHandler(Impl(doc), Text(password)); });
 }
 QOX_Exception QOX_SDFDocInitStdSecurityHandlerBuffer(QOX_SDFDoc doc, const uint8_t* password, uint64_t size,
                                                      bool* result) {
   return Guard([&] {
     if (size > UINT32_MAX) throw std::length_error("vector too long");
-    *result = Impl(doc).InitStdSecurityHandler(Bytes(password, size));
+    *result = SDF::InitStdSecurityHandler(Impl(doc), Bytes(password, size));
   });
 }
 QOX_Exception QOX_SDFDocGetSecurityHandler(QOX_SDFDoc doc, QOX_SecurityHandler* result) {
   return Guard([&] { *result = Lend(Impl(doc).crypt.writing.get()); });
 }
 QOX_Exception QOX_SDFDocSetSecurityHandler(QOX_SDFDoc doc, QOX_SecurityHandler handler) {
-  return Guard([&] { Impl(doc).SetSecurityHandler(Take<SDF::SecurityHandler>(handler)); });
+  return Guard([&] { SDF::SetSecurityHandler(Impl(doc), Take<SDF::SecurityHandler>(handler)); });
 }
 QOX_Exception QOX_SDFDocRemoveSecurity(QOX_SDFDoc doc) {
-  return Guard([&] { Impl(doc).SetSecurityHandler(nullptr); });
+  return Guard([&] { SDF::SetSecurityHandler(Impl(doc), nullptr); });
 }
 
 QOX_Exception QOX_SDFDocLock(QOX_SDFDoc doc) {

@@ -5,6 +5,7 @@
 #include "forms/signing/field/SignatureLock.h"
 #include "forms/signing/field/StdSignatureHandler.h"
 #include "forms/signing/verify/Verification.h"
+#include "sdf/save/SignatureManager.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -38,7 +39,7 @@ private:
 
 namespace {
 
-SDF::SignatureManager& Signatures(QOX_PDFDoc doc) { return Doc(doc).GetImpl().signatures; }
+SDF::SignatureManager& Signatures(QOX_PDFDoc doc) { return Doc(doc).GetImpl().Part<SDF::SignatureManager>(); }
 
 void Add(QOX_PDFDoc doc, std::unique_ptr<SDF::SignatureHandler> handler, uint64_t* result) {
   const uint64_t id = Signatures(doc).AddSignatureHandler(std::move(handler));

@@ -15,8 +15,8 @@ const unsigned char* BuiltinOutlines() noexcept;
 // An ICC profile of coated web offset printing, for CMYK colours without a profile of their own.
 std::span<const unsigned char> BuiltinCMYKProfile() noexcept;
 
-// What that profile makes of 17 amounts of each ink on an sRGB screen: red, green and blue from 0 to 65535. Black changes
-// the fastest, then yellow, magenta and cyan.
+// What that profile makes of 17 amounts of each ink on an sRGB screen: red, green and blue from 0 to 65535. Black
+// changes the fastest, then yellow, magenta and cyan.
 const uint16_t* BuiltinInkGrid() noexcept;
 
 // A package of fonts that draw a box for whatever character: the last resort.

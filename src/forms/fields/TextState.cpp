@@ -4,7 +4,9 @@
 #include "forms/annots/shapes/ShapePaint.h"
 #include "forms/annots/text/AppearanceText.h"
 #include "pdf/font/FontSubst.h"
+#include "pdf/font/UnfinishedFonts.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -33,10 +35,10 @@ Font ImportFont(const Font& font, SDF::SDFDoc& doc) {
   const auto& id = source.GetDoc()->GetImpl().GetUUID();
   const std::string key =
       "Imported_" + StringRef(id.data(), id.size()).ToStdString() + std::to_string(source.GetObjNum());
-  Obj* copy = doc.GetImpl().GetFontFromTable(SDF::Key(key));
+  Obj* copy = doc.GetImpl().Part<UnfinishedFonts>().Find(SDF::Key(key));
   if (!copy || copy->IsFree()) {
-    copy = doc.GetImpl().ImportObj(&source, true);
-    doc.GetImpl().PutFontInTable(SDF::Key(key), *copy);
+    copy = SDF::ImportObj(doc.GetImpl(), &source, true);
+    doc.GetImpl().Part<UnfinishedFonts>().Put(SDF::Key(key), *copy);
   }
   return Font(copy);
 }

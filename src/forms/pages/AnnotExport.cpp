@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "base/core/StringConcat.h"
+#include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
 
@@ -57,7 +58,7 @@ Seed MakeSeed(const Obj* ids) {
 Obj* CopyAnnot(Annot annot, SDF::SDFDoc& target) {
   QOX_REQUIRE(annot.IsValid(), "Operation on invalid object");
   WithoutPages cloner(target.GetImpl());
-  return target.GetImpl().ImportObjHelper({annot.GetSDFObj()}, cloner).front();
+  return SDF::ImportObjHelper({annot.GetSDFObj()}, cloner).front();
 }
 
 // An annotation that is no object of its own is told from others by its place in the one that has it.

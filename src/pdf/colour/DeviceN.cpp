@@ -3,6 +3,7 @@
 #include "base/core/Exception.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Objects.h"
+#include "sdf/read/PDFAComplianceImpl.h"
 
 namespace qox::PDF::Color {
 namespace {
@@ -10,9 +11,10 @@ namespace {
 // Each part of PDF/A has its own limit.
 void CheckConformance(const SDF::Obj& array, size_t inks) {
   SDF::SDFDoc* doc = array.GetDoc();
-  const int level = doc ? doc->GetImpl().conformance : 0;
-  if ((level == 1 || level == 2) && inks > 8) doc->GetImpl().compliance.AddError(11213, &array);
-  if (level >= 3 && level <= 8 && inks > 32) doc->GetImpl().compliance.AddError(11214, &array);
+  PDFA::PDFAComplianceImpl* log = PDFA::FindLog(doc ? &doc->GetImpl() : nullptr, 8);
+  if (!log) return;
+  if (log->level <= 2 && inks > 8) log->AddError(11213, &array);
+  if (log->level >= 3 && inks > 32) log->AddError(11214, &array);
 }
 
 int CountNames(const SDF::Obj& array) {

@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/read/PDFAComplianceImpl.h"
 #include "sdf/read/PDFALevel.h"
 
 namespace qox::PDF {
@@ -9,20 +10,16 @@ namespace {
 
 using SDF::N;
 
-// The font of text that names none. It lies in a dictionary that is never saved: reading content changes nothing.
-SDF::Obj* GetDefaultFont(SDF::SDFDoc* owner) {
-  if (!owner) return nullptr;
-  constexpr const char* kKey = "_default_font";
-  SDF::DocImpl& doc = owner->GetImpl();
-  std::lock_guard lock(doc.object_lock);
-  if (SDF::Obj* font = doc.private_dict.FindObj(kKey)) return font;
-  SDF::Obj* font = doc.private_dict.PutDict(kKey);
-  font->PutName(N::Type, N::Font);
-  font->PutName(N::Subtype, N::Type1);
-  font->PutName(N::BaseFont, "Helvetica");
-  font->PutName(N::Encoding, N::WinAnsiEncoding);
-  return font;
-}
+// The font of text that names none. It is never saved: reading content changes nothing.
+struct DefaultFont : SDF::DocPart {
+  explicit DefaultFont(SDF::DocImpl&) {
+    font.PutName(N::Type, N::Font);
+    font.PutName(N::Subtype, N::Type1);
+    font.PutName(N::BaseFont, "Helvetica");
+    font.PutName(N::Encoding, N::WinAnsiEncoding);
+  }
+  SDF::Dict font;
+};
 
 }  // namespace
 
@@ -39,8 +36,8 @@ SDF::Obj* ContentResources::FindInStack(N category, SDF::Key name, int* index) c
 
 // Part 4 of PDF/A wants each resource in the content's own dictionary.
 void ContentResources::ReportMissing() const {
-  if (!doc || !content || !doc->GetImpl().conformance || PDFA::GetPart(doc->GetImpl().conformance) != 4) return;
-  doc->GetImpl().compliance.AddError(46223, content);
+  PDFA::PDFAComplianceImpl* log = doc && content ? PDFA::FindLog(&doc->GetImpl()) : nullptr;
+  if (log && PDFA::GetPart(log->level) == 4) log->AddError(46223, content);
 }
 
 SDF::Obj* ContentResources::FindResource(N category, SDF::Key name, int* index) const {
@@ -62,7 +59,7 @@ SDF::Obj* ContentResources::GetFont(SDF::Key name, bool repair) const {
     return doc ? doc->CreateAndAddReplacementFontDictToResourceDict(innermost, name.Text().ToStdString().c_str())
                : nullptr;
   }
-  SDF::Obj* font = GetDefaultFont(doc);
+  SDF::Obj* font = doc ? &doc->GetImpl().Part<DefaultFont>().font : nullptr;
   QOX_REQUIRE(font, "Missing resource");
   return font;
 }

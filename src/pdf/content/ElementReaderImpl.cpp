@@ -4,6 +4,7 @@
 #include "pdf/content/MatrixEntry.h"
 #include "pdf/ocg/Context.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/read/PDFAComplianceImpl.h"
 #include "sdf/trees/NumberTree.h"
 
 namespace qox::PDF {
@@ -147,7 +148,7 @@ bool ElementReaderImpl::IsOpen(const SDF::Obj* object) const {
 
 Element* ElementReaderImpl::Next() {
   if (m_depth == 0) return nullptr;
-  if (SDF::DocImpl* doc = CheckedDoc(11)) doc->compliance.element_color_spaces.clear();
+  if (PDFA::PDFAComplianceImpl* log = FindLog(11)) log->element_color_spaces.clear();
   if (std::exchange(Top().marks_object, false)) PopMark();
   ElementBuilderImpl& element = Top().element;
   element.Prepare();
@@ -200,21 +201,20 @@ const ColorSpace& ElementReaderImpl::GetColorSpace(SDF::Obj& object) {
   return m_color_spaces.emplace(direct, ColorSpace(&object)).first->second;
 }
 
-SDF::DocImpl* ElementReaderImpl::CheckedDoc(int last_level) const {
-  SDF::DocImpl* doc = m_resources.doc ? &m_resources.doc->GetImpl() : nullptr;
-  return doc && doc->conformance && doc->conformance <= last_level ? doc : nullptr;
+PDFA::PDFAComplianceImpl* ElementReaderImpl::FindLog(int last_level) const {
+  return PDFA::FindLog(m_resources.doc ? &m_resources.doc->GetImpl() : nullptr, last_level);
 }
 
 void ElementReaderImpl::Report(int code, const SDF::Obj* object, int last_level) const {
-  if (SDF::DocImpl* doc = CheckedDoc(last_level)) doc->compliance.AddError(code, object);
+  if (PDFA::PDFAComplianceImpl* log = FindLog(last_level)) log->AddError(code, object);
 }
 
 void ElementReaderImpl::NoteDeviceColor(int family) const {
-  if (SDF::DocImpl* doc = CheckedDoc(11)) doc->compliance.device_colors.insert(family);
+  if (PDFA::PDFAComplianceImpl* log = FindLog(11)) log->device_colors.insert(family);
 }
 
 void ElementReaderImpl::NoteColorSpace(const SDF::Obj& space) const {
-  if (SDF::DocImpl* doc = CheckedDoc(11)) doc->compliance.element_color_spaces.insert(&space);
+  if (PDFA::PDFAComplianceImpl* log = FindLog(11)) log->element_color_spaces.insert(&space);
 }
 
 }  // namespace qox::PDF

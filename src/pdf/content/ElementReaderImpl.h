@@ -12,6 +12,7 @@
 #include "pdf/content/ContentResources.h"
 #include "pdf/content/ElementBuilderImpl.h"
 #include "pdf/content/IPDFElementReader.h"
+#include "sdf/read/PDFAComplianceImpl.h"
 #include "sdf/read/Parser.h"
 
 namespace qox::PDF {
@@ -141,7 +142,7 @@ private:
   void ReportSyntaxError() const { Report(12, m_resources.content); }
   void NoteDeviceColor(int family) const;
   void NoteColorSpace(const SDF::Obj& space) const;
-  SDF::DocImpl* CheckedDoc(int last_level) const;  // null unless it is checked for one of these levels
+  PDFA::PDFAComplianceImpl* FindLog(int last_level) const;  // null unless the document is checked for such a level
   void ReportUnknownOperator() const { Report(2101, m_resources.content, 11); }
 
   std::vector<std::unique_ptr<Level>> m_levels;  // those beyond the open ones are spare

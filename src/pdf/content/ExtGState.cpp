@@ -5,6 +5,7 @@
 #include "pdf/content/Word.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/read/PDFAComplianceImpl.h"
 
 namespace qox::PDF {
 namespace {
@@ -81,12 +82,12 @@ BlendMode ChooseBlendMode(const SDF::Obj& value, bool& has_unknown) {
 }
 
 // The profiles for archives know no other modes: a check reports them and leaves the one that is used.
-void ApplyBlendMode(GState& state, SDF::Obj& dictionary, const SDF::Obj& value, SDF::DocImpl* checked) {
+void ApplyBlendMode(GState& state, SDF::Obj& dictionary, const SDF::Obj& value, PDFA::PDFAComplianceImpl* log) {
   bool has_unknown = false;
   const BlendMode mode = ChooseBlendMode(value, has_unknown);
   state.SetBlendMode(mode);
-  if (!has_unknown || !checked || checked->conformance < 3 || checked->conformance > 11) return;
-  checked->compliance.AddError(21021);
+  if (!has_unknown || !log || log->level < 3 || log->level > 11) return;
+  log->AddError(21021);
   dictionary.PutName(N::BM, GetBlendModeName(mode));
 }
 
@@ -94,7 +95,7 @@ void ApplyBlendMode(GState& state, SDF::Obj& dictionary, const SDF::Obj& value, 
 
 void ElementBuilderImpl::ApplyExtGState(SDF::Obj& dictionary) {
   SDF::SDFDoc* owner = dictionary.GetDoc();
-  SDF::DocImpl* checked = owner && owner->GetImpl().conformance ? &owner->GetImpl() : nullptr;
+  PDFA::PDFAComplianceImpl* log = owner ? PDFA::FindLog(&owner->GetImpl()) : nullptr;
   GStateImpl& state = State();
   for (auto [name, object] : dictionary.Entries()) {
     SDF::Obj& value = *object;
@@ -131,7 +132,7 @@ void ElementBuilderImpl::ApplyExtGState(SDF::Obj& dictionary) {
         state.SetUCRFunct(&value);
         break;
       case Word("TR"):
-        if (checked && checked->conformance <= 11 && value.IsName(N::Default)) value.SetName("Bad");
+        if (log && log->level <= 11 && value.IsName(N::Default)) value.SetName("Bad");
         [[fallthrough]];
       case Word("TR2"):
         state.SetTransferFunct(&value);
@@ -140,7 +141,7 @@ void ElementBuilderImpl::ApplyExtGState(SDF::Obj& dictionary) {
         state.SetHalftone(&value);
         break;
       case Word("BM"):
-        ApplyBlendMode(state, dictionary, value, checked);
+        ApplyBlendMode(state, dictionary, value, log);
         break;
       case Word("SMask"):
         ApplySoftMask(state, value);

@@ -6,6 +6,7 @@
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/content/Word.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/read/PDFAComplianceImpl.h"
 #include "sdf/read/PDFALevel.h"
 
 namespace qox::PDF {
@@ -477,7 +478,8 @@ void ElementReaderImpl::ShowXObject() {
     Top().marks_object = true;
     return;
   }
-  if (m_resources.doc && PDFA::GetPart(m_resources.doc->GetImpl().conformance) < 4) Report(271, object, 11);
+  PDFA::PDFAComplianceImpl* log = FindLog(11);
+  if (log && PDFA::GetPart(log->level) < 4) log->AddError(271, object);
 }
 
 void ElementReaderImpl::ShowShading() {

@@ -7,8 +7,9 @@
 #include "pdf/doc/PDFDocInfo.h"
 #include "pdf/doc/PageDownload.h"
 #include "sdf/doc/PageTree.h"
+#include "sdf/doc/SecurityHandler.h"
 #include "sdf/objects/Lookup.h"
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/security/DocSecurity.h"
 
 namespace qox::PDF {
 
@@ -89,11 +90,13 @@ Obj* PDFDoc::GetPages() const {
   return GetRoot()->Get(N::Pages).Value();
 }
 
-bool PDFDoc::InitSecurityHandler(void* custom_data) { return GetImpl().InitSecurityHandler(custom_data); }
-bool PDFDoc::InitStdSecurityHandler(const UString& password) { return GetImpl().InitStdSecurityHandler(password); }
-bool PDFDoc::InitStdSecurityHandler(StringRef password) { return GetImpl().InitStdSecurityHandler(password); }
+bool PDFDoc::InitSecurityHandler(void* custom_data) { return SDF::InitSecurityHandler(GetImpl(), custom_data); }
+bool PDFDoc::InitStdSecurityHandler(const UString& password) {
+  return SDF::InitStdSecurityHandler(GetImpl(), password);
+}
+bool PDFDoc::InitStdSecurityHandler(StringRef password) { return SDF::InitStdSecurityHandler(GetImpl(), password); }
 void PDFDoc::SetSecurityHandler(std::unique_ptr<SDF::SecurityHandler> handler) {
-  GetImpl().SetSecurityHandler(std::move(handler));
+  SDF::SetSecurityHandler(GetImpl(), std::move(handler));
 }
 
 // What was appended to the file since it was linearized makes it longer than it says.

@@ -124,7 +124,7 @@ private:
       if (!(kid->IsIndirect() && kid->IsFree()) && kid->IsDict()) return kid;
     } catch (const Common::Exception&) {
     }
-    return m_root->GetDoc()->GetImpl().GetDummyPage();
+    return SDF::GetDummyPage(m_root->GetDoc()->GetImpl());
   }
 
   bool CanEnter(const Obj& node) const {

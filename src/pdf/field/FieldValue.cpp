@@ -11,6 +11,7 @@
 #include "sdf/doc/DocImpl.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/save/SignatureManager.h"
 
 namespace qox::PDF {
 
@@ -95,9 +96,8 @@ void CancelSignature(const Obj& field, const Obj* value) {
   const Obj* current = field.FindObj(N::V);
   SDF::SDFDoc* doc = field.GetDoc();
   if (!current || !doc || (value && value->IsEqual(current))) return;
-  SDF::SignatureManager& signatures = doc->GetImpl().signatures;
-  if (signatures.GetPendingSignature() && signatures.GetPendingSignature() == current->GetIndirect())
-    signatures.CancelPendingSignature();
+  auto* signatures = doc->GetImpl().FindPart<SDF::SignatureManager>();
+  if (signatures && signatures->GetPendingSignature() == current->GetIndirect()) signatures->CancelPendingSignature();
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "pdf/font/CMapStmParser.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/read/PDFAComplianceImpl.h"
 
 namespace qox::PDF::Fnt {
 namespace {
@@ -68,11 +69,11 @@ void CMapStm::SetParent(SDF::Obj& name_or_stream, int level) {
 }
 
 void CMapStm::CheckCIDs() const {
-  SDF::DocImpl* doc = ImplOf(*m_stream);
-  if (!doc || doc->conformance < 1 || doc->conformance > 8) return;
+  PDFA::PDFAComplianceImpl* log = PDFA::FindLog(ImplOf(*m_stream), 8);
+  if (!log) return;
   for (const CMapTable& table : m_tables) {
     for (const CMapTable::Range& range : table.Ranges()) {
-      if (!range.text_size && range.ValueOf(range.last) > kHighestCID) return doc->compliance.AddError(kTooHighCID);
+      if (!range.text_size && range.ValueOf(range.last) > kHighestCID) return log->AddError(kTooHighCID);
     }
   }
 }

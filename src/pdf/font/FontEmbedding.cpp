@@ -260,7 +260,8 @@ void Embedder::AddWidth(uint32_t cid, double width) {
   m_next_cid = cid + 1;
 }
 
-// What a save does with a font that is marked.
+}  // namespace
+
 void EmbedUsedCodes(SDF::SDFDoc& doc, SDF::Obj& font, uint32_t rounding) {
   const SDF::Obj* keys = SDF::FindArray(&font, SDF::kUsedCodes);
   if (!keys) return;
@@ -275,8 +276,6 @@ void EmbedUsedCodes(SDF::SDFDoc& doc, SDF::Obj& font, uint32_t rounding) {
   builder.rounding = rounding;
   CreateCIDFontProgram(doc, font, used, builder);
 }
-
-}  // namespace
 
 std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, const UsedCodes& used,
                                              CFFFontBuilder& builder, const EmbedOptions& options) {
@@ -296,10 +295,7 @@ std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, c
   return embedder.GetCIDOfCode0();
 }
 
-void MarkForSubset(SDF::SDFDoc& doc, SDF::Obj& font) {
-  font.PutArray(SDF::kUsedCodes);
-  doc.GetImpl().finish_font = EmbedUsedCodes;
-}
+void MarkForSubset(SDF::Obj& font) { font.PutArray(SDF::kUsedCodes); }
 
 bool CollectsUsedCodes(const SDF::Obj& font) { return SDF::FindArray(&font, SDF::kUsedCodes); }
 

@@ -30,7 +30,8 @@ std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, c
                                              CFFFontBuilder& builder, const EmbedOptions& options = {});
 
 // From now on, whoever writes text with the font adds the codes to its /_Subst, and the next save embeds them.
-void MarkForSubset(SDF::SDFDoc& doc, SDF::Obj& font);
+void MarkForSubset(SDF::Obj& font);
+void EmbedUsedCodes(SDF::SDFDoc& doc, SDF::Obj& font, uint32_t rounding);  // of a marked font; what a save does
 bool CollectsUsedCodes(const SDF::Obj& font);
 void AddUsedCode(SDF::Obj& font, uint32_t code, uint32_t length);  // does nothing for other fonts
 

@@ -11,6 +11,7 @@
 #include "pdf/font/StandardFonts.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/read/PDFAComplianceImpl.h"
 
 namespace qox::PDF {
 namespace {
@@ -70,8 +71,7 @@ SDF::SDFDoc* FontImpl::GetDoc() const { return m_dictionary.GetDoc(); }
 
 PDFA::PDFAComplianceImpl* FontImpl::GetConformanceLog() const {
   SDF::SDFDoc* doc = GetDoc();
-  if (!doc || doc->GetImpl().conformance < 1 || doc->GetImpl().conformance > 12) return nullptr;
-  return &doc->GetImpl().compliance;
+  return PDFA::FindLog(doc ? &doc->GetImpl() : nullptr);
 }
 
 void FontImpl::CheckConformance() const {

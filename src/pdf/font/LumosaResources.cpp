@@ -11,6 +11,7 @@
 #include "pdf/font/CMap.h"
 #include "pdf/font/StandardFonts.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/security/DocSecurity.h"
 
 namespace qox::PDF::Resource {
 namespace {
@@ -90,7 +91,7 @@ void SetResourceData(std::span<const unsigned char> data) {
   if (data.empty()) return ReleaseResourceDocument();
   auto document = Open(data);
   SDF::DocImpl& impl = document->GetImpl();
-  const bool is_readable = impl.InitStdSecurityHandler(StringRef(ResourcePassword()));
+  const bool is_readable = SDF::InitStdSecurityHandler(impl, StringRef(ResourcePassword()));
   for (const char* kind : {"F", "C"}) {
     const SDF::Obj* entries = is_readable ? impl.GetObj(0)->FindObj(kind) : nullptr;
     QOX_REQUIRE(entries && entries->IsDict() && entries->Size(), "The data are no resource file of the library");

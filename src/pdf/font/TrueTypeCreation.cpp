@@ -22,6 +22,7 @@
 #include "pdf/font/CMapText.h"
 #include "pdf/font/FontCreation.h"
 #include "pdf/font/FontEmbedding.h"
+#include "pdf/font/UnfinishedFonts.h"
 #include "sdf/doc/SDFDoc.h"
 
 namespace qox::PDF {
@@ -95,12 +96,12 @@ private:
            (m_embed ? m_subset ? "_subset" : "_whole" : "");
   }
   SDF::Obj* FindMade(const std::string& key) const {
-    SDF::Obj* font = m_doc.GetImpl().GetFontFromTable(key);
+    SDF::Obj* font = m_doc.GetImpl().Part<UnfinishedFonts>().Find(key);
     return font && !font->IsFree() ? font : nullptr;
   }
   Font Finish(const std::string& key, SDF::Obj& font) const {
-    if (m_subset) Fnt::MarkForSubset(m_doc, font);
-    m_doc.GetImpl().PutFontInTable(key, font);
+    if (m_subset) Fnt::MarkForSubset(font);
+    m_doc.GetImpl().Part<UnfinishedFonts>().Put(key, font);
     return Font(&font);
   }
 

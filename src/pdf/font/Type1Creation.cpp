@@ -13,6 +13,7 @@
 #include "pdf/font/FontEmbedding.h"
 #include "pdf/font/Type1File.h"
 #include "pdf/font/Type1Font.h"
+#include "pdf/font/UnfinishedFonts.h"
 #include "sdf/doc/SDFDoc.h"
 
 namespace qox::PDF {
@@ -47,7 +48,8 @@ Font Font::CreateType1Font(SDF::SDFDoc& doc, const UString& path, bool embed) {
   return program.WithFace([&](FT_Face face) {
     const std::string name = Fnt::GetFontName(face);
     const std::string key = name + "_" + path.ConvertToUtf8() + (embed ? "_embedded" : "");
-    if (SDF::Obj* known = doc.GetImpl().GetFontFromTable(key); known && !known->IsFree()) return Font(known);
+    if (SDF::Obj* known = doc.GetImpl().Part<UnfinishedFonts>().Find(key); known && !known->IsFree())
+      return Font(known);
 
     QOX_REQUIRE(Fnt::SelectBuiltInCharmap(face), "Failed to select font charmap.");
     SDF::Obj* font = doc.CreateIndirectDict();
@@ -64,10 +66,10 @@ Font Font::CreateType1Font(SDF::SDFDoc& doc, const UString& path, bool embed) {
     for (uint32_t code = 0; code < glyphs.size(); ++code) glyphs[code] = FT_Get_Char_Index(face, code);
     Fnt::FillWidths(face, glyphs, *font, *descriptor);
     if (embed) {
-      Fnt::MarkForSubset(doc, *font);
+      Fnt::MarkForSubset(*font);
       Embed(doc, program, StringRef(FT_Get_Font_Format(face)) == "CFF", FT_IS_SFNT(face), *descriptor);
     }
-    doc.GetImpl().PutFontInTable(key, *font);
+    doc.GetImpl().Part<UnfinishedFonts>().Put(key, *font);
     return Font(font);
   });
 }

@@ -1,4 +1,5 @@
 #include "pdf/image/ImageCreation.h"
+#include "pdf/image/Jbig2Queue.h"
 
 #include <algorithm>
 #include <optional>
@@ -6,6 +7,7 @@
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
 #include "io/images/ImageCodecs.h"
+#include "sdf/import/Import.h"
 
 namespace qox::PDF {
 namespace {
@@ -115,7 +117,7 @@ private:
 
   SDF::Obj* QueueForJBIG2(const Hints& hints) {
     SDF::Obj* const stream = Flate(kBestFlateLevel);
-    SDF::Jbig2Queue& queue = m_doc.GetImpl().jbig2_queue;
+    auto& queue = m_doc.GetImpl().Part<Jbig2Queue>();
     queue.images.push_back(stream->GetObjNum());
     if (const auto threshold = hints.Find("Threshold")) queue.threshold = *threshold;
     if (const auto pages = hints.Find("SharePages")) queue.images_per_dictionary = ToInt32Saturated(*pages);
@@ -179,7 +181,7 @@ void PutEntries(SDF::SDFDoc& doc, SDF::Obj& stream, const ImageFormat& format) {
   stream.PutNumber("BitsPerComponent", format.bits);
   SDF::Obj* const space = format.space.GetSDFObj();
   if (space->GetDoc() && space->GetDoc() != &doc)
-    stream.Put("ColorSpace", doc.GetImpl().ImportObj(space, true));
+    stream.Put("ColorSpace", SDF::ImportObj(doc.GetImpl(), space, true));
   else
     stream.PutCopy("ColorSpace", *space);
 }

@@ -8,6 +8,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "pdf/import/PageImport.h"
 #include "sdf/doc/PageTree.h"
+#include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/linear/PageAttributes.h"
 #include "sdf/trees/NumberTree.h"
@@ -84,7 +85,7 @@ Obj* Duplicate(PDFDoc& doc, Obj& page) {
   Obj* annots = copy->FindObj(N::Annots);
   if (!annots || !annots->IsArray()) return copy;
   AnnotCloner cloner(impl);
-  annots = impl.ImportObjHelper({annots}, cloner).front();
+  annots = SDF::ImportObjHelper({annots}, cloner).front();
   copy->Put(N::Annots, annots);
   for (size_t i = 0; i < annots->Size(); ++i)
     if (Obj* annot = annots->GetAt(i); Page(annot).IsValid()) annot->Put(N::P, copy);

@@ -10,6 +10,7 @@
 #include "pdf/import/LayerImport.h"
 #include "pdf/import/OutlineImport.h"
 #include "pdf/import/StructureImport.h"
+#include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
@@ -152,7 +153,7 @@ private:
 
   // What the page has from the page tree becomes its own.
   Page CopyPage(Page page) {
-    Obj* copy = m_doc.GetImpl().ImportObjHelper({page.GetSDFObj()}, m_cloner).front();
+    Obj* copy = SDF::ImportObjHelper({page.GetSDFObj()}, m_cloner).front();
     // No page stands twice in a page tree.
     if (copy->FindObj(N::Parent) || m_page_map.contains(page.GetSDFObj()))
       copy = m_doc.GetImpl().AddObj(copy->GetDirect()->Clone());

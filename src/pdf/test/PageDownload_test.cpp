@@ -6,6 +6,7 @@
 #include "base/core/Exception.h"
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/doc/PageDownload.h"
+#include "sdf/save/Save.h"
 
 namespace qox::PDF {
 namespace {
@@ -56,7 +57,7 @@ TEST(PageDownload, PagesAreBlankUntilTheyArrive) {
   EXPECT_EQ(doc.GetPage(3).GetSDFObj(), downloader.m_pages[2]);
   EXPECT_EQ(last.GetMediaBox().x2, 300);  // like most
 
-  const auto saved = impl.SaveToBuffer(0, "%PDF-1.7");
+  const auto saved = SDF::SaveToBuffer(impl, 0, "%PDF-1.7");
   const PDFDoc copy = PDFDoc::CreateFromBuffer(saved.data(), saved.size());
   EXPECT_EQ(copy.GetPageCount(), 6u);
   EXPECT_FALSE(copy.GetPage(6).GetSDFObj()->IsDummyPage());

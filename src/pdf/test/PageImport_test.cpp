@@ -11,6 +11,7 @@
 #include "pdf/ocg/Group.h"
 #include "pdf/structure/STree.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/save/Save.h"
 #include "sdf/trees/NameTree.h"
 
 namespace qox::PDF {
@@ -81,7 +82,7 @@ Obj* TargetOfLink(Page page) {
 
 // The document as it is after a save that leaves out what nothing refers to.
 PDFDoc Reopen(PDFDoc& doc) {
-  const auto file = doc.GetImpl().SaveToBuffer(kPrune, "%PDF-1.7");
+  const auto file = SDF::SaveToBuffer(doc.GetImpl(), kPrune, "%PDF-1.7");
   return PDFDoc::CreateFromBuffer(file.data(), file.size());
 }
 
@@ -202,7 +203,7 @@ TEST(PageImport, MergedFilesKeepTheirOwnLinksFieldsLayersAndStructure) {
   EXPECT_EQ(Destination(IMPL_QOX_BookmarkGetAction(bookmark)->FindObj(N::D)).GetTargetPageNumber(), 7);
 
   Filters::TempFolder folder;
-  target.GetImpl().SaveToPath(folder.Path("a.pdf"), kPrune, "%PDF-1.7");
+  SDF::SaveToPath(target.GetImpl(), folder.Path("a.pdf"), kPrune, "%PDF-1.7");
   EXPECT_NE(folder.Run("qpdf --check a.pdf").find("No syntax"), std::string::npos);
 }
 

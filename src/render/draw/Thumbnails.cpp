@@ -13,6 +13,7 @@
 #include "render/draw/PDFDraw.h"
 #include "sdf/linear/PrimeData.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/security/DocSecurity.h"
 #include "sdf/security/StdSecurityHandler.h"
 
 namespace qox::PDF {
@@ -128,7 +129,7 @@ void ApplyViewerOptimizations(const PDFDoc& doc, const ViewerOptimizedOptions& o
                     "Encrypted files requiring a password cannot be Viewer Optimized. Remove the password security "
                     "first. (e.g. using PDFDoc.RemoveSecurity())");
     }
-    impl.SetSecurityHandler(nullptr);
+    SDF::SetSecurityHandler(impl, nullptr);
   }
   for (PageIterator at = doc.GetPageIterator(1); !at.AtEnd(); ++at) at.Current().GetSDFObj()->Erase(N::Thumb);
 

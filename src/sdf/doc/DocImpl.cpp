@@ -9,9 +9,7 @@
 #include "io/streams/MultipleFilterAdaptor.h"
 #include "os/Random.h"
 #include "sdf/doc/SDFDoc.h"
-#include "sdf/history/UndoHistory.h"
-#include "sdf/read/XRefRebuilder.h"
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/doc/SecurityHandler.h"
 
 namespace qox::SDF {
 namespace {
@@ -21,8 +19,7 @@ constexpr char kFile[] = "SDF/SDFDocImpl";
 DocImpl::DocImpl(SDFDoc& owner)
     : disk_caching(Lumosa::GetSwitches().m_disk_caching),
       m_owner(owner),
-      m_missing(*this, nullptr, 0, 0, 0, Indirect::e_in_use, false),
-      m_dummy_page(*this) {
+      m_missing(*this, nullptr, 0, 0, 0, Indirect::e_in_use, false) {
   m_missing.SetDirect(&m_shared_null, false);
   m_shared_null.SetLink(&m_missing);
 }
@@ -30,25 +27,9 @@ DocImpl::DocImpl(SDFDoc& owner)
 // The readers may still hold references into the table.
 DocImpl::~DocImpl() {
   invalidator.Close();
-  m_parts.Close();
-  m_dummy_page.UnloadDirect();
-  rebuilder.reset();
+  parts.Close();
   loader.reset();
-  history.reset();
-  private_dict.Clear();  // it refers to objects
   xref.Clear();
-}
-
-Obj* DocImpl::GetDummyPage() {
-  std::lock_guard guard(object_lock);
-  if (!m_dummy_page.Loaded()) {
-    std::unique_ptr<Dict> page(new Dict);
-    page->PutName(N::Type, N::Page);
-    page->PutRect(N::MediaBox, 0, 0, 612, 792);
-    page->PutDict(N::Resources);
-    m_dummy_page.SetDirect(std::move(page));
-  }
-  return &m_dummy_page;
 }
 
 const std::array<unsigned char, 16>& DocImpl::GetUUID() {
@@ -181,18 +162,18 @@ Obj* DocImpl::LoadObj(Indirect& object) {
   Loading loading{m_loading};
   const uint64_t location = object.GetLocation();
   GetLoader(object).GetObj(object);
-  if (history && object.GetLocation() != location) history->OnFound(object);
+  if (states && object.GetLocation() != location) states->OnFound(object);
   if (!object.Loaded()) object.SetDirect(&m_shared_null, false);
   return object.Loaded();
 }
 
 static bool IsInHistory(uint64_t position) {
-  return position >= SnapshotStore::kStart && position != Indirect::kNotLocated;
+  return position >= iRecordedStates::kStart && position != Indirect::kNotLocated;
 }
 
 iObjLoader& DocImpl::GetLoader(const Indirect& object) {
-  if (history && object.GetState() == Indirect::e_in_use && IsInHistory(object.GetLocation()))
-    return history->GetLoader();
+  if (states && object.GetState() == Indirect::e_in_use && IsInHistory(object.GetLocation()))
+    return states->GetLoader();
   if (!loader) {
     Common::Throw("m_obj_parser.get() != NULL", 1299, kFile, "qox::SDF::DocImpl::LoadObj",
                   "Document is not attached to a file");
@@ -201,16 +182,20 @@ iObjLoader& DocImpl::GetLoader(const Indirect& object) {
 }
 
 std::unique_ptr<Filters::Filter> DocImpl::OpenAt(uint64_t position) {
-  const bool is_in_history = history && IsInHistory(position);
+  const bool is_in_history = states && IsInHistory(position);
   QOX_REQUIRE(is_in_history || source, "Document is not attached to a file");
-  auto reader = is_in_history ? history->CreateReader() : source->CreateInputIterator();
+  auto reader = is_in_history ? states->CreateReader() : source->CreateInputIterator();
   reader->Seek(static_cast<ptrdiff_t>(position), Filters::Filter::e_begin);
   return reader;
 }
 
-UndoHistory& DocImpl::GetUndoManager() {
-  if (!history) history = std::make_unique<UndoHistory>(*this);
-  return *history;
+uint64_t DocImpl::GetSourceSize() { return source ? source->GetTotalSize() : 0; }
+
+// While the document is opened, its trailer tells.
+bool DocImpl::IsLocked() {
+  if (crypt.is_locked) return *crypt.is_locked;
+  const Obj* encrypt = GetObj(0)->FindObj(N::Encrypt);
+  return encrypt && encrypt->IsDict() && encrypt->FindObj(N::Filter);
 }
 
 }  // namespace qox::SDF

@@ -34,6 +34,7 @@ public:
 
   virtual void BeforeSave(SaveStep) {}
   virtual void Reopened() {}  // the document reads from what was saved, where objects may have new numbers
+  virtual void Unlocked() {}  // the document has its password now, and can be read
   virtual void Restored() {}  // an earlier or later state is back: direct objects are new
 
 private:
@@ -73,6 +74,7 @@ public:
     ForEach([step](DocPart& part) { part.BeforeSave(step); });
   }
   void Reopened() { ForEach(&DocPart::Reopened); }
+  void Unlocked() { ForEach(&DocPart::Unlocked); }
   void Restored() { ForEach(&DocPart::Restored); }
   void Close() {
     while (DocPart* last = m_last.load(std::memory_order_relaxed)) {

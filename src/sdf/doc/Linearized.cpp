@@ -42,9 +42,4 @@ Obj* DocImpl::GetHintStream() {
   }
 }
 
-ObjId DocImpl::GetFinalId(ObjId before_save) const {
-  if (before_save.number >= final_numbers.size()) return before_save;
-  return {final_numbers[before_save.number], 0};
-}
-
 }  // namespace qox::SDF

@@ -1,6 +1,7 @@
 #include "sdf/doc/PageTree.h"
 
 #include <algorithm>
+#include <set>
 #include <unordered_set>
 
 #include "base/core/Exception.h"
@@ -57,7 +58,104 @@ Obj* GetKids(const Obj& node) {
   return kids && kids->IsArray() ? kids : nullptr;
 }
 
+bool HasPage(const Obj& node, std::set<const Obj*>& path) {
+  if (!node.IsDict() || path.size() > 100 || !path.insert(node.GetDirect()).second) return false;
+  const Obj* kids = GetKids(node);
+  if (!kids) {
+    const Obj* type = node.FindObj(N::Type);
+    return !type || !type->IsName(N::Pages);
+  }
+  for (size_t i = 0; i < kids->Size(); ++i)
+    if (HasPage(*kids->GetAt(i), path)) return true;
+  return false;
+}
+
 }  // namespace
+
+namespace {
+
+class BlankPage final : public DocPart {
+public:
+  explicit BlankPage(DocImpl& doc) : m_page(doc) {}
+  ~BlankPage() override { m_page.UnloadDirect(); }
+
+  Obj* Get() {
+    std::lock_guard lock(m_page.GetDocImpl().object_lock);
+    if (!m_page.Loaded()) {
+      std::unique_ptr<Dict> page(new Dict);
+      page->PutName(N::Type, N::Page);
+      page->PutRect(N::MediaBox, 0, 0, 612, 792);
+      page->PutDict(N::Resources);
+      m_page.SetDirect(std::move(page));
+    }
+    return &m_page;
+  }
+
+private:
+  DummyPage m_page;
+};
+
+}  // namespace
+
+Obj* GetDummyPage(DocImpl& doc) { return doc.Part<BlankPage>().Get(); }
+
+bool HasSoundPages(const Obj& catalog) {
+  const Obj* pages = catalog.FindObj(N::Pages);
+  if (!pages || !pages->IsDict()) return false;
+  const Obj* count = pages->FindObj(N::Count);
+  std::set<const Obj*> path;
+  return (count && count->IsNumber() && count->GetNumber() == 0) || HasPage(*pages, path);
+}
+
+namespace {
+
+// All pages, in the order in which they lie in the file: those in an object stream where that lies.
+std::vector<Indirect*> FindPageObjects(DocImpl& doc) {
+  using Place = std::pair<uint64_t, uint32_t>;
+  std::vector<std::pair<Place, Indirect*>> found;
+  for (Indirect* object : doc.xref) {
+    if (!object || !object->GetNumber() || !IsUsable(*object)) continue;
+    const Obj* type = object->FindObj(N::Type);
+    if (!type || !type->IsName(N::Page)) continue;
+    const bool is_packed = object->GetState() == Indirect::e_compressed;
+    const uint64_t location = object->GetLocation();
+    found.push_back({is_packed
+                         ? Place(doc.GetObj(static_cast<uint32_t>(location))->GetLocation(), object->GetGeneration())
+                         : Place(location, 0),
+                     object});
+  }
+  std::ranges::sort(found);
+  std::vector<Indirect*> pages;
+  for (const auto& [place, page] : found) pages.push_back(page);
+  return pages;
+}
+
+// From the nodes above it, as far as they are still there.
+void TakeInherited(Obj& page) {
+  constexpr int kMostLevels = 100;
+  const Obj* node = &page;
+  for (int level = 0; level < kMostLevels && (node = node->FindObj(N::Parent)) && node->IsDict(); ++level)
+    for (N key : kInheritedByPages)
+      if (const Obj* value = node->FindObj(key); value && !page.FindObj(key)) page.PutCopy(key, *value);
+}
+
+}  // namespace
+
+bool GatherPages(DocImpl& doc, Obj& catalog) {
+  const std::vector<Indirect*> pages = FindPageObjects(doc);
+  if (pages.empty()) return false;
+  for (Indirect* page : pages) TakeInherited(*page);
+  Obj* root = doc.AddObj(new Dict);
+  root->PutName(N::Type, N::Pages);
+  root->PutNumber(N::Count, static_cast<double>(pages.size()));
+  Obj* kids = root->PutArray(N::Kids);
+  for (Indirect* page : pages) {
+    page->Put(N::Parent, root);
+    kids->PushBack(page);
+  }
+  catalog.Put(N::Pages, root);
+  return true;
+}
 
 void RepairPageTree(DocImpl& doc) {
   struct Node {
@@ -82,7 +180,7 @@ void RepairPageTree(DocImpl& doc) {
           kids->EraseAt(i--);
           continue;
         }
-        kid = doc.AddObj((is_usable ? kid : doc.GetDummyPage())->GetDirect()->Clone());
+        kid = doc.AddObj((is_usable ? kid : GetDummyPage(doc))->GetDirect()->Clone());
         kid->Put(N::Parent, node);
         kids->Replace(i, kid);
         seen.insert(kid);
@@ -103,10 +201,10 @@ void RepairPageTree(DocImpl& doc) {
 
 uint32_t GetPageCount(const Obj& root) {
   const Obj* value = root.FindObj(N::Count);
-  if (!value) return 1;
-  const double count = value->GetNumber();
-  DocImpl& doc = root.GetDoc()->GetImpl();
   const Obj* kids = GetKids(root);
+  if (!value && !kids) return 1;
+  const double count = value && value->IsNumber() ? value->GetNumber() : -1;
+  DocImpl& doc = root.GetDoc()->GetImpl();
   const bool has_pages = kids && kids->Size();
   if (count >= has_pages && count <= static_cast<double>(doc.xref.GetSize())) return static_cast<uint32_t>(count);
   // Each inner node adds its kids and is one itself. A page may be there more than once.

@@ -5,11 +5,16 @@
 #include <cstdint>
 #include <vector>
 
+#include "sdf/objects/Key.h"
+
 namespace qox::SDF {
 
 class DocImpl;
 class Indirect;
 class Obj;
+
+// What the inner nodes have and their pages inherit.
+constexpr N kInheritedByPages[] = {N::Resources, N::MediaBox, N::CropBox, N::Rotate};
 
 struct PageNode {
   Indirect* object;
@@ -21,6 +26,14 @@ struct PageNode {
 std::vector<PageNode> ListPageTree(DocImpl& doc);
 std::vector<PageNode> ListPageTree(Obj& root);  // of a part of the tree
 std::vector<Indirect*> ListPages(DocImpl& doc);
+
+// Whether the page tree leads to a page, or says itself that there is none.
+bool HasSoundPages(const Obj& catalog);
+
+// Makes a new page tree of the pages that a damaged file has, in their order. False when it has none.
+bool GatherPages(DocImpl& doc, Obj& catalog);
+
+Obj* GetDummyPage(DocImpl& doc);  // a blank one, for a place in the page tree where there is none
 
 // Gives each place in the tree a page of its own, a blank one where there is none, and each node its right /Count.
 void RepairPageTree(DocImpl& doc);

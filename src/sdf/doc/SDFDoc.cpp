@@ -1,19 +1,12 @@
 #include "sdf/doc/SDFDoc.h"
 
 #include "base/text/UString.h"
-#include "io/streams/MappedFile.h"
 #include "sdf/streams/FileStream.h"
 
 namespace qox::SDF {
 
 SDFDoc::SDFDoc() : m_impl(*this) {
   m_impl.xref.PushBack(new Indirect(m_impl, new Dict, 0, 0, 65535, Indirect::e_free, false));
-}
-
-SDFDoc::SDFDoc(const UString& path) : SDFDoc(std::make_unique<Filters::MappedFile>(path)) {}
-
-SDFDoc::SDFDoc(std::unique_ptr<Filters::Filter> file, bool check_pages) : m_impl(*this) {
-  m_impl.Open(std::move(file), check_pages);
 }
 
 Obj* SDFDoc::CreateIndirectArray(uint32_t capacity) { return m_impl.AddObj(new Array(capacity)); }

@@ -9,6 +9,7 @@ namespace qox::SDF {
 class SDFDoc : public RefCountedObject {
 public:
   SDFDoc();  // a new document, with an empty trailer
+  // Opened, see sdf/read/OpenDocument.h.
   explicit SDFDoc(const UString& path);
   // With `check_pages`, a file whose page tree leads nowhere is taken for damaged and searched for what it holds.
   explicit SDFDoc(std::unique_ptr<Filters::Filter> file, bool check_pages = false);

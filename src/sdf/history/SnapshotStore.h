@@ -11,13 +11,14 @@
 
 #include "io/streams/Filter.h"
 #include "os/Files.h"
+#include "sdf/doc/DocImpl.h"
 #include "sdf/history/IncrementalSaveData.h"
 
 namespace qox::SDF {
 
 class SnapshotStore : public std::enable_shared_from_this<SnapshotStore> {
 public:
-  static constexpr uint64_t kStart = uint64_t(1) << 50;
+  static constexpr uint64_t kStart = iRecordedStates::kStart;
   static constexpr uint64_t kMostMemory = 32 << 20;
 
   uint64_t GetEnd() const noexcept { return m_end; }

@@ -6,10 +6,11 @@
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/MemoryFilter.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/SecurityHandler.h"
 #include "sdf/read/ObjParser.h"
-#include "sdf/save/ObjectWriting.h"
-#include "sdf/save/SaveJournal.h"
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/streams/SaveJournal.h"
+#include "sdf/write/ObjectWriting.h"
+#include "sdf/write/SaveState.h"
 
 namespace qox::SDF {
 namespace {
@@ -44,6 +45,7 @@ UndoHistory::UndoHistory(DocImpl& doc) : m_doc(doc) {
   m_reader = m_store->CreateReader();
   m_loader = std::make_unique<ObjParser>(doc, *m_reader);
   Begin();
+  doc.states = this;
 }
 
 // With the document's file. The document may have changed since that was read: then it is read once more. Without a
@@ -62,6 +64,7 @@ void UndoHistory::Begin() {
 }
 
 UndoHistory::~UndoHistory() {
+  m_doc.states = nullptr;
   m_listeners.clear();
   while (!m_snapshots.empty()) RemoveLast();
 }
@@ -72,7 +75,7 @@ UndoHistory::EntryState UndoHistory::StateOf(const Indirect* entry) {
   return entry ? EntryState{entry->GetLocation(), entry->GetGeneration(), entry->GetState()} : EntryState{};
 }
 
-bool UndoHistory::HasChanges() const { return m_doc.IsFullSaveRequired() || m_doc.xref.HasChanges(); }
+bool UndoHistory::HasChanges() const { return IsFullSaveRequired(m_doc) || m_doc.xref.HasChanges(); }
 
 std::vector<uint32_t> UndoHistory::FindChanged() const {
   std::vector<uint32_t> numbers;
@@ -142,8 +145,8 @@ SnapshotTransition UndoHistory::TakeSnapshot() {
   const SnapshotId previous = FindVisible(m_current);
   if (HasChanges()) {
     try {
-      QOX_REQUIRE(!m_doc.IsFullSaveRequired(), "cannot perform incremental save");
-      m_doc.PrepareForSave();
+      QOX_REQUIRE(!IsFullSaveRequired(m_doc), "cannot perform incremental save");
+      PrepareForSave(m_doc);
       Add(Record());
       return {m_snapshots.back().id, previous};
     } catch (const std::exception&) {
@@ -171,7 +174,7 @@ SnapshotTransition UndoHistory::Undo() {
   while (m_snapshots[m_current].is_hidden);
   if (was_changed) RemoveAfter(m_current);
   while (m_snapshots.back().is_hidden) RemoveLast();
-  m_doc.m_parts.Restored();
+  m_doc.parts.Restored();
   return {m_snapshots[m_current].id, left};
 }
 
@@ -180,7 +183,7 @@ SnapshotTransition UndoHistory::Redo() {
   if (!CanRedo()) return {left, left, true, true};
   do StepForward();
   while (m_snapshots[m_current].is_hidden);
-  m_doc.m_parts.Restored();
+  m_doc.parts.Restored();
   return {m_snapshots[m_current].id, left};
 }
 
@@ -278,8 +281,8 @@ void UndoHistory::RemoveAfter(int32_t index) {
   m_store->CutBack(m_snapshots.back().image_end);
 }
 
-void UndoHistory::PrepareSave() {
-  if (!m_doc.xref.HasChanges()) return;
+void UndoHistory::BeforeSave(SaveStep step) {
+  if (step != SaveStep::history || !m_doc.xref.HasChanges()) return;
   RemoveAfter(m_current);
   Add(Record());
   m_snapshots.back().is_hidden = true;

@@ -13,13 +13,11 @@
 #include <unordered_map>
 #include <vector>
 
+#include "sdf/doc/DocImpl.h"
 #include "sdf/history/SnapshotStore.h"
 
 namespace qox::SDF {
 
-class DocImpl;
-class Indirect;
-class iObjLoader;
 class ObjParser;
 
 struct SnapshotId {
@@ -40,11 +38,10 @@ public:
   virtual void OnRemoval(SnapshotId state) = 0;  // it can't be reached any more
 };
 
-class UndoHistory {
+class UndoHistory final : public DocPart, public iRecordedStates {
 public:
   explicit UndoHistory(DocImpl& doc);
-  UndoHistory(const UndoHistory&) = delete;
-  ~UndoHistory();
+  ~UndoHistory() override;
 
   SnapshotTransition TakeSnapshot();
   SnapshotTransition Undo();  // what was not recorded yet is given up
@@ -59,16 +56,18 @@ public:
   uint64_t MemoryUsage() const;
 
   // For saves. Before one that appends to the file, everything must be part of a state; the user doesn't see this one.
-  void PrepareSave();
+  void BeforeSave(SaveStep step) override;
   void OnIncrementalSave();
   void OnFullSave();
   // The value was completed in the file. What was before can't come back.
   void OnSigned(const Indirect& signature);
 
-  void OnFound(const Indirect& object);  // not where the table said
-  // For the objects of the states, which the document's own loader doesn't know.
-  iObjLoader& GetLoader() noexcept;
-  std::unique_ptr<Filters::Filter> CreateReader() const { return m_store->CreateReader(); }
+  void OnFound(const Indirect& object) override;
+  iObjLoader& GetLoader() noexcept override;
+  std::unique_ptr<Filters::Filter> CreateReader() const override { return m_store->CreateReader(); }
+
+  static constexpr int kOwnChangesUndone = 2;
+  int collaboration_mode = 3;  // of those who work on the document together; 3: nobody does
 
 private:
   // Of an entry in the table of objects.

@@ -3,6 +3,7 @@
 #include "base/core/Exception.h"
 #include "io/streams/FilterRW.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Nesting.h"
 
 namespace qox::SDF {
 namespace {
@@ -84,6 +85,7 @@ void ImportObjClonerBase::FillCopies() {
 
 std::unique_ptr<Obj> ImportObjClonerBase::CloneContent(const Obj& parent, const Obj& content) {
   if (content.IsArray()) {
+    const Nesting level(content);
     const std::vector<uint32_t>* kept = FindKeptPlaces(content);
     auto copy = std::make_unique<Array>(static_cast<uint32_t>(kept ? kept->size() : content.Size()));
     auto add = [&](Obj* element) {
@@ -96,6 +98,7 @@ std::unique_ptr<Obj> ImportObjClonerBase::CloneContent(const Obj& parent, const 
     return copy;
   }
   if (content.IsDict()) {
+    const Nesting level(content);
     auto copy = std::make_unique<Dict>();
     copy->Reserve(static_cast<uint32_t>(content.Size()));
     for (auto [key, value] : content.Entries()) {

@@ -1,8 +1,10 @@
-// Copies of objects from other documents: see ImportObjCloner.h.
+#include "sdf/import/Import.h"
+
 #include "base/core/Exception.h"
 #include "io/streams/FilterRW.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/import/ImportObjCloner.h"
+#include "sdf/objects/Nesting.h"
 #include "sdf/streams/FileStream.h"
 
 namespace qox::SDF {
@@ -31,6 +33,7 @@ Obj* ImportWithReferences(Obj& object, ImportObjClonerBase& cloner) {
 std::unique_ptr<Obj, ObjReleaser> CloneWithoutReferences(const Obj& object, DocImpl& destination) {
   if (object.IsIndirect()) return ObjHolder(destination.SharedNull());
   if (object.IsArray()) {
+    const Nesting level(object);
     auto copy = std::make_unique<Array>(static_cast<uint32_t>(object.Size()));
     for (Obj* element : static_cast<const Array&>(object).Elements()) {
       copy->PushBack(CloneWithoutReferences(*element, destination).release());
@@ -38,6 +41,7 @@ std::unique_ptr<Obj, ObjReleaser> CloneWithoutReferences(const Obj& object, DocI
     return ObjHolder(copy.release());
   }
   if (object.IsDict()) {
+    const Nesting level(object);
     auto copy = std::make_unique<Dict>();
     for (auto [key, value] : object.Entries()) copy->Put(*key, CloneWithoutReferences(*value, destination).release());
     return ObjHolder(copy.release());
@@ -58,12 +62,12 @@ Obj* ImportAlone(const Obj& content, DocImpl& destination) {
 
 }  // namespace
 
-std::vector<Obj*> DocImpl::ImportObjs(const std::vector<Obj*>& objects, const std::set<const Obj*>* excluded) {
-  ImportObjClonerSet cloner(*this, excluded);
+std::vector<Obj*> ImportObjs(DocImpl& doc, const std::vector<Obj*>& objects, const std::set<const Obj*>* excluded) {
+  ImportObjClonerSet cloner(doc, excluded);
   return ImportObjHelper(objects, cloner);
 }
 
-std::vector<Obj*> DocImpl::ImportObjHelper(const std::vector<Obj*>& objects, ImportObjClonerBase& cloner) {
+std::vector<Obj*> ImportObjHelper(const std::vector<Obj*>& objects, ImportObjClonerBase& cloner) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::ImportObjHelper";
   SDFDoc* source = nullptr;
   for (const Obj* object : objects) {
@@ -89,15 +93,15 @@ std::vector<Obj*> DocImpl::ImportObjHelper(const std::vector<Obj*>& objects, Imp
   return copies;
 }
 
-Obj* DocImpl::ImportObj(Obj* object, bool deep) {
+Obj* ImportObj(DocImpl& doc, Obj* object, bool deep) {
   if (!object) {
     Common::Throw("obj != NULL", 0, kFile, "qox::SDF::DocImpl::ImportObj", "A NULL pointer can't be imported");
   }
   const Obj& content = *object->GetDirect();
-  if (!object->GetDoc() || !content.IsContainer()) return AddObj(content.Clone());
+  if (!object->GetDoc() || !content.IsContainer()) return doc.AddObj(content.Clone());
   RequireUnlocked(*object->GetDoc());
-  if (!deep) return ImportAlone(content, *this);
-  ImportObjClonerSet cloner(*this, nullptr);
+  if (!deep) return ImportAlone(content, doc);
+  ImportObjClonerSet cloner(doc, nullptr);
   return ImportWithReferences(*object, cloner);
 }
 

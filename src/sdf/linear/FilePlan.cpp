@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "sdf/save/ObjStreamPacker.h"
+#include "sdf/write/ObjStreamPacker.h"
 
 namespace qox::SDF {
 
@@ -108,7 +108,6 @@ void FilePlan::FindRuns(const std::vector<uint32_t>& units, size_t page_count) {
   const auto add = [](Run& run, uint32_t number) {
     if (run.count++ == 0) run.first = number;
   };
-  Run mixed;
   for (uint32_t id : units) {
     const uint32_t number = numbers[id];
     outline_objects += (m_uses[id].users & ObjectUse::e_outlines) != 0;
@@ -118,9 +117,6 @@ void FilePlan::FindRuns(const std::vector<uint32_t>& units, size_t page_count) {
         break;
       case Section::e_shared:
         add(shared, number);
-        break;
-      case Section::e_page_and_more:
-        add(mixed, number);
         break;
       case Section::e_dests:
         add(dests, number);
@@ -141,8 +137,6 @@ void FilePlan::FindRuns(const std::vector<uint32_t>& units, size_t page_count) {
         break;
     }
   }
-  // Readers expect the shared objects to begin with one that several pages use.
-  if (shared.count) shared.count += mixed.count;
   page_sizes[0] = first_page.count;
 }
 

@@ -4,6 +4,7 @@
 #include "io/streams/CountFilter.h"
 #include "sdf/doc/DocImpl.h"
 #include "sdf/linear/PrimeData.h"
+#include "sdf/write/SaveState.h"
 
 namespace qox::SDF {
 namespace {
@@ -34,14 +35,14 @@ std::string ToText(Body&& write) {
 
 }  // namespace
 
-LinearWriter::LinearWriter(DocImpl& doc, bool with_streams)
+LinearWriter::LinearWriter(DocImpl& doc, bool with_streams, bool hex_strings)
     : m_doc(doc),
       m_nodes(ListPageTree(doc)),
       m_pages(SelectPages(m_nodes)),
       m_attributes(doc, m_nodes),
       m_graph(doc, m_attributes, m_pages),
       m_plan(m_graph, m_pages, with_streams),
-      m_context{nullptr, &m_journal, &m_plan.numbers},
+      m_context{nullptr, &m_journal, &m_plan.numbers, hex_strings},
       m_table(m_plan.ids.size()) {
   const DictIterator encrypt = m_graph.GetObject(0).Find(N::Encrypt);
   if (encrypt.Key()) m_encrypt_dict = encrypt.Value()->GetIndirect();
@@ -58,7 +59,7 @@ void LinearWriter::PackObjects() {
     PackedObjects& objects = m_packed.emplace_back(m_doc);
     for (uint32_t id : members) {
       std::unique_ptr<Obj> room;
-      objects.Add(m_plan.numbers[id], m_attributes.ValueInFile(m_graph.GetObject(id), room), &m_context);
+      objects.Add(m_plan.numbers[id], m_attributes.ValueInFile(m_graph.GetObject(id), room), m_context);
     }
     objects.Close();
   }
@@ -271,7 +272,7 @@ uint64_t LinearWriter::Commit() {
   m_doc.xref.Renumber(std::move(entries));
   m_journal.Commit();
   m_doc.first_object = m_plan.dictionary;
-  m_doc.final_numbers.assign(m_plan.numbers.begin(), m_plan.numbers.begin() + m_plan.first_stream);
+  m_doc.Part<SaveState>().final_numbers.assign(m_plan.numbers.begin(), m_plan.numbers.begin() + m_plan.first_stream);
   return m_first_xref;
 }
 

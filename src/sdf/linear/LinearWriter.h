@@ -16,16 +16,16 @@
 #include "sdf/linear/FilePlan.h"
 #include "sdf/linear/HintTables.h"
 #include "sdf/linear/PageAttributes.h"
-#include "sdf/save/ObjectWriting.h"
-#include "sdf/save/SaveJournal.h"
-#include "sdf/save/XRefWriter.h"
 #include "sdf/streams/FileStream.h"
+#include "sdf/streams/SaveJournal.h"
+#include "sdf/write/ObjectWriting.h"
+#include "sdf/write/XRefWriter.h"
 
 namespace qox::SDF {
 
 class LinearWriter {
 public:
-  LinearWriter(DocImpl& doc, bool with_streams);  // of objects and of cross-references
+  LinearWriter(DocImpl& doc, bool with_streams, bool hex_strings);  // streams of objects and of cross-references
   void Write(Filters::FilterWriter& out, StringRef header);
   uint64_t FindPlace(const Indirect& object) const;  // in what was written
   // Gives the document's objects their new numbers and places. Returns where the file's cross-references start.

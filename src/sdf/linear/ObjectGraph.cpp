@@ -3,9 +3,9 @@
 #include "sdf/doc/DocImpl.h"
 #include "sdf/linear/PageAttributes.h"
 #include "sdf/objects/Visitors.h"
-#include "sdf/save/ObjStreamPacker.h"
-#include "sdf/save/ObjectWriting.h"
 #include "sdf/streams/FileStream.h"
+#include "sdf/write/ObjStreamPacker.h"
+#include "sdf/write/ObjectWriting.h"
 
 namespace qox::SDF {
 namespace {

@@ -11,9 +11,6 @@
 
 namespace qox::SDF {
 
-// What the inner nodes have and their pages inherit.
-constexpr N kInheritedByPages[] = {N::Resources, N::MediaBox, N::CropBox, N::Rotate};
-
 class PageAttributes {
 public:
   PageAttributes(DocImpl& doc, const std::vector<PageNode>& nodes);

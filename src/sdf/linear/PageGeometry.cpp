@@ -9,7 +9,7 @@ namespace qox::SDF {
 namespace {
 
 bool ReadBox(const Obj* array, PDF::Rect& box) {
-  if (!array || !array->IsArray() || array->Size() < 4) return false;
+  if (!array || !array->IsArray() || array->Size() != 4) return false;
   double sides[4];
   for (size_t i = 0; i < 4; ++i) {
     const Obj& side = *array->GetAt(i);
@@ -35,8 +35,8 @@ PageShape::PageShape(const Obj& page) : box(0, 0, 612, 792) {
   }
   const Obj* rotate = page.FindObj(N::Rotate);
   if (!rotate || !rotate->IsNumber()) return;
-  const double turns = std::fmod(std::trunc(rotate->GetNumber() / 90), 4);
-  quarter_turns = static_cast<int>(turns < 0 ? turns + 4 : turns);
+  const double degrees = std::fmod(std::trunc(rotate->GetNumber()), 360);
+  if (std::fmod(degrees, 90) == 0) quarter_turns = static_cast<int>(degrees < 0 ? degrees + 360 : degrees) / 90;
 }
 
 Common::Matrix2D MakePageMatrix(const PDF::Rect& box, int quarter_turns, bool flip) noexcept {

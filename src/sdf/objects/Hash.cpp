@@ -2,6 +2,7 @@
 #include "base/text/StringHasher.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/NumberText.h"
+#include "sdf/objects/Nesting.h"
 #include "sdf/streams/FileStream.h"
 #include "sdf/streams/Indirect.h"
 
@@ -50,17 +51,21 @@ void Obj::HashInto(StringHasher& hash) const {
     case e_string:
       Add(hash, e_string);
       return hash.Add(static_cast<const Str*>(this)->Bytes());
-    case e_array:
+    case e_array: {
+      const Nesting level(*this);
       HashShallowInto(hash);
       for (Obj* element : static_cast<const Array*>(this)->Elements()) element->HashInto(hash);
       return;
-    case e_dict:
+    }
+    case e_dict: {
+      const Nesting level(*this);
       HashShallowInto(hash);
       for (auto [key, value] : Entries()) {
         key->HashInto(hash);
         value->HashInto(hash);
       }
       return;
+    }
     case e_stream:
       static_cast<const FileStream*>(this)->GetStreamDict().HashInto(hash);
       return HashShallowInto(hash);

@@ -3,6 +3,7 @@
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Nesting.h"
 #include "sdf/objects/Pool.h"
 #include "sdf/streams/FileStream.h"
 
@@ -333,12 +334,14 @@ Obj* Obj::Clone() const {
     case Kind::String:
       return new Str(static_cast<const Str*>(this)->Bytes());
     case Kind::Array: {
+      const Nesting level(*this);
       auto elements = static_cast<const Array*>(this)->Elements();
       auto copy = std::make_unique<Array>(static_cast<uint32_t>(elements.size()));
       for (Obj* element : elements) copy->PushBack(element->Clone());
       return copy.release();
     }
     case Kind::Dict: {
+      const Nesting level(*this);
       auto copy = std::make_unique<Dict>();
       copy->Reserve(static_cast<uint32_t>(Size()));
       for (auto [key, value] : *static_cast<const Dict*>(this)) copy->Put(*key, value->Clone());

@@ -23,7 +23,6 @@
 #include "sdf/objects/Key.h"
 
 namespace qox {
-class KeyValueSerializerBase;
 class StringHasher;
 class UString;
 class WorkerVar;
@@ -66,13 +65,6 @@ struct ObjSkipSet {
   bool compare_by_reference = false;  // indirect ones are not left out but compared by object number
 };
 
-struct SerializeOptions {
-  uint32_t flags = 0;      // bit 0: references without their number
-  uint32_t max_depth = 0;  // so many indirect objects are expanded along one path
-  uint32_t depth = 0;
-  std::map<uint32_t, uint32_t> expanding;  // object number: uses on the current path
-};
-
 struct VariantExport {
   bool plain_names = false;
   bool full_references = false;  // with the entry of the document's table
@@ -92,6 +84,8 @@ struct WriteContext {
   SaveJournal* journal = nullptr;           // learns where the data of streams was written
   // Of a save that gives objects new numbers, by the old ones; 0: the file doesn't have the object.
   const std::vector<uint32_t>* new_numbers = nullptr;
+  bool hex_strings = false;      // those that are not encrypted
+  bool encrypts_strings = true;  // off for objects in an object stream, which is encrypted as a whole
 };
 
 class alignas(16) Obj {
@@ -120,7 +114,6 @@ public:
   uint32_t GetShallowHash() const;  // without the members of a container
   void HashInto(StringHasher& hash) const;
   void HashShallowInto(StringHasher& hash) const;
-  void Serialize(KeyValueSerializerBase& out, StringRef key, SerializeOptions& options) const;
   void ToVariant(WorkerVar& out, const VariantExport* flags = nullptr) const;
   void FromVariant(const WorkerVar& value, DocImpl* doc);  // references are looked up in the document's table
   bool IsShared() const;                                   // held by many containers and deleted by none
@@ -373,7 +366,6 @@ Obj* FollowDirectPath(const std::vector<DirectPathStep>& path, Obj* root);
 // A new object, or an indirect one of the document for a reference; null for a value that describes none.
 Obj* CreateObjFromVariant(const WorkerVar& value, DocImpl* doc);
 Obj* CreateFromJSON(const UString& text);  // null when it is no JSON
-void SerializeObj(const Obj& object, KeyValueSerializerBase& out, StringRef key);
 Dict* ToDict(Obj* object);
 Array* ToArray(Obj* object);
 // What the file that is being written calls the indirect object that this one is or belongs to.

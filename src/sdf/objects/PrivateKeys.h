@@ -8,10 +8,12 @@
 //   kMoreText         the text of codes that /ToUnicode doesn't have: from "%04X" to a number or a string. Read like
 //                     /ToUnicode; the save moves it there.
 //   kKeepsHeight      true for a font whose ascent and descent are part of a layout: embedding keeps them.
-//   kGlyphRounding    how many steps a unit of the outlines may be cut into when the font is embedded. The save removes
-//   it. kCharSet          the character set for which a font was made that stands in for others. Stays. kSubstRequest
-//   what to look for when the font isn't installed where the file is read. Stays. kGlyphWidths, kScaling   are only
-//   found in files of older releases. Whoever changes a font removes them.
+//   kGlyphRounding    how many steps a unit of the outlines may be cut into when the font is embedded. The save
+//                     removes it.
+//   kCharSet          the character set for which a font was made that stands in for others. Stays.
+//   kSubstRequest     what to look for when the font isn't installed where the file is read. Stays.
+//   kGlyphWidths and
+//   kScaling          are only found in files of older releases. Whoever changes a font removes them.
 #pragma once
 
 namespace qox::SDF {

@@ -5,6 +5,7 @@
 #include "base/core/StringConcat.h"
 #include "base/text/UString.h"
 #include "sdf/doc/DocImpl.h"
+#include "sdf/objects/Nesting.h"
 #include "sdf/objects/VariantForms.h"
 #include "sdf/streams/FileStream.h"
 
@@ -127,6 +128,7 @@ void Obj::ToVariant(WorkerVar& out, const VariantExport* flags) const {
     case e_stream:
       return static_cast<const FileStream*>(this)->ToVariant(out, flags);
     case e_array: {
+      const Nesting level(*this);
       out.MakeArray();
       auto elements = static_cast<const Array*>(this)->Elements();
       for (uint32_t i = 0; i < elements.size(); ++i) {
@@ -136,7 +138,8 @@ void Obj::ToVariant(WorkerVar& out, const VariantExport* flags) const {
       }
       return;
     }
-    case e_dict:
+    case e_dict: {
+      const Nesting level(*this);
       out.MakeDict();
       for (auto [key, value] : *static_cast<const Dict*>(this)) {
         WorkerVar member;
@@ -144,6 +147,7 @@ void Obj::ToVariant(WorkerVar& out, const VariantExport* flags) const {
         out.Put(NameForm(key->Text(), true), std::move(member));
       }
       return;
+    }
   }
 }
 

@@ -1,5 +1,6 @@
 #include "sdf/objects/Visitors.h"
 
+#include "sdf/objects/Nesting.h"
 #include "sdf/streams/FileStream.h"
 #include "sdf/streams/Indirect.h"
 
@@ -41,6 +42,7 @@ void Obj::Accept(ObjVisitor& visitor) {
 }
 
 void ContainerVisitor::VisitArray(Array& array) {
+  const Nesting level(array);
   VisitContainer(array);
   for (size_t i = 0; i < array.Size(); ++i) array[i]->Accept(*this);
 }
@@ -56,6 +58,7 @@ void ContainerVisitor::VisitStream(FileStream& stream) {
 }
 
 void ContainerVisitor::VisitEntries(Dict& dict) {
+  const Nesting level(dict);
   for (auto [key, value] : dict) {
     key->Accept(*this);
     value->Accept(*this);

@@ -4,7 +4,8 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "sdf/doc/DocImpl.h"
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/doc/SecurityHandler.h"
+#include "sdf/objects/Nesting.h"
 #include "sdf/streams/FileStream.h"
 #include "sdf/streams/Indirect.h"
 
@@ -59,16 +60,17 @@ void WriteString(Filters::FilterWriter& out, const Str& string, const WriteConte
   const StringRef bytes = string.Bytes();
   if (!owner) return WriteLiteral(out, bytes);
   DocImpl& doc = owner->GetDocImpl();
-  if (doc.crypt.writing && doc.crypt.encrypts_strings) {
+  if (doc.crypt.writing && (!context || context->encrypts_strings)) {
     std::vector<unsigned char> encrypted(bytes.Bytes(), bytes.Bytes() + bytes.size());
     const ObjId id = IdInFile(string, context);
     doc.crypt.writing->EncryptString(encrypted, id.number, id.generation);
     return WriteHexadecimal(out, StringRef(encrypted.data(), encrypted.size()));
   }
-  doc.writes_hex_strings ? WriteHexadecimal(out, bytes) : WriteLiteral(out, bytes);
+  context && context->hex_strings ? WriteHexadecimal(out, bytes) : WriteLiteral(out, bytes);
 }
 
 void WriteArray(Filters::FilterWriter& out, const Array& array, const WriteContext* context) {
+  const Nesting level(array);
   out.WriteUChar('[');
   for (uint32_t i = 0; i < array.Size(); ++i) {
     if (i) out.WriteUChar(i > 1 && (i - 1) % 50 == 0 ? '\n' : ' ');  // lines stay short
@@ -89,6 +91,7 @@ bool IsSignature(const Dict& dict, const Name& key, const Obj& value) {
 }
 
 void WriteDict(Filters::FilterWriter& out, const Dict& dict, const WriteContext* context) {
+  const Nesting level(dict);
   out.WriteString("<<");
   for (auto [key, value] : dict) {
     if (!IsSignature(dict, *key, *value)) {
@@ -110,6 +113,7 @@ ObjId IdInFile(const Obj& object, const WriteContext* context) {
 }
 
 void WriteStreamDict(Filters::FilterWriter& out, const Dict& dict, uint64_t length, const WriteContext* context) {
+  const Nesting level(dict);
   const StringRef length_key = "Length";
   bool is_written = false;
   auto write_length = [&] {

@@ -1,10 +1,10 @@
 #include "sdf/read/ObjParser.h"
 
 #include "base/core/Exception.h"
+#include "sdf/doc/SecurityHandler.h"
 #include "sdf/read/CharClass.h"
 #include "sdf/read/FileScan.h"
 #include "sdf/read/ObjStm.h"
-#include "sdf/security/SecurityHandler.h"
 #include "sdf/streams/FileStream.h"
 
 namespace qox::SDF {

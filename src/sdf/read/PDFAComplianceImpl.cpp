@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
-#include "sdf/objects/Obj.h"
+#include "sdf/doc/DocImpl.h"
 
 namespace qox::PDF::PDFA {
 
@@ -38,6 +38,11 @@ const std::set<uint32_t>& PDFAComplianceImpl::GetRefs(int32_t code) const {
                   "Bad error id");
   }
   return itr->second.objects;
+}
+
+PDFAComplianceImpl* FindLog(const SDF::DocImpl* doc, int last_level) {
+  auto* log = doc ? doc->FindPart<PDFAComplianceImpl>() : nullptr;
+  return log && log->level && log->level <= last_level ? log : nullptr;
 }
 
 }  // namespace qox::PDF::PDFA

@@ -6,14 +6,19 @@
 #include <map>
 #include <set>
 
+#include "sdf/doc/DocPart.h"
+
 namespace qox::SDF {
 class Obj;
 }
 
 namespace qox::PDF::PDFA {
 
-class PDFAComplianceImpl {
+class PDFAComplianceImpl final : public SDF::DocPart {
 public:
+  explicit PDFAComplianceImpl(SDF::DocImpl&) {}
+
+  int level = 0;             // the PDF/A level that the document is checked for while it is read, 0 for none
   size_t max_ref_objs = 10;  // object numbers kept for a code; 0: all
 
   // What content was seen to use while it was read: families of device colours by their number (0 gray, 1 RGB, 2 CMYK),
@@ -37,5 +42,8 @@ private:
   };
   std::map<int32_t, Entry> m_errors;
 };
+
+// The log of a document that is checked for a level up to this one; null for all others.
+PDFAComplianceImpl* FindLog(const SDF::DocImpl* doc, int last_level = 12);
 
 }  // namespace qox::PDF::PDFA

@@ -2,12 +2,12 @@
 
 #include "base/core/Exception.h"
 #include "sdf/doc/DocImpl.h"
+#include "sdf/objects/Nesting.h"
 #include "sdf/read/CharClass.h"
 
 namespace qox::SDF {
 namespace {
 
-constexpr size_t gl_max_levels = 1000;
 constexpr size_t kLongestCutString = 65536;
 
 constexpr ByteSet kStringMarks("()\\\r");
@@ -39,7 +39,7 @@ void Parser::Reset() {
 
 Obj* Parser::CreateNull() { return mp_doc ? mp_doc->SharedNull() : new Null; }
 
-bool Parser::EndedTooDeep() const noexcept { return m_nesting >= gl_max_levels; }
+bool Parser::EndedTooDeep() const noexcept { return m_nesting > Nesting::kMostLevels; }
 
 int Parser::SkipSpace() {
   int next;
@@ -246,7 +246,7 @@ void Parser::LexHexString() {
 // Reads the values of an array or a dictionary up to its end, or up to what shows that this is missing: the end of what
 // it lies in, or a keyword. Other words and brackets have no business here and are passed over.
 void Parser::LexValues() {
-  if (++m_nesting >= gl_max_levels) QOX_FAIL("Exceeds maximum nesting level");
+  if (++m_nesting > Nesting::kMostLevels) QOX_FAIL("Exceeds maximum nesting level");
   const size_t outer_start = std::exchange(m_container_start, m_operand_stack.Size());
   for (;;) {
     while (GetObj()) {

@@ -1,17 +1,16 @@
 #include "sdf/read/SyntaxFindings.h"
 
+#include <climits>
 #include <cmath>
 
 #include "base/text/Unicode.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/read/PDFAComplianceImpl.h"
 #include "sdf/read/PDFALevel.h"
 
 namespace qox::SDF {
 
 SyntaxFindings::SyntaxFindings(DocImpl* doc) noexcept
-    : m_log(doc && doc->conformance ? &doc->compliance : nullptr),
-      m_level(doc ? doc->conformance : 0),
-      m_part(PDF::PDFA::GetPart(m_level)) {}
+    : m_log(PDF::PDFA::FindLog(doc, INT_MAX)), m_level(m_log ? m_log->level : 0), m_part(PDF::PDFA::GetPart(m_level)) {}
 
 // The last level only asks whether the document is damaged.
 void SyntaxFindings::Add(int code) const {

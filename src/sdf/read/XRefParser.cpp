@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "base/core/Analytics.h"
 #include "base/core/Exception.h"
 #include "sdf/doc/DocImpl.h"
 #include "sdf/read/CharClass.h"
@@ -93,7 +94,10 @@ void XRefParser::ReadSections(Shift shift) {
     const Obj* previous = oldest.trailer->FindObj(N::Prev);
     if (!previous) break;
     const uint64_t offset = m_header_offset + ToOffset(previous->GetNumber());
-    QOX_REQUIRE(seen.insert(offset).second, "XRef reference loop detected. The file is not a valid PDF document.");
+    if (!seen.insert(offset).second) {
+      ReportAnalyticsEvent(4, "XRef reference loop");
+      QOX_FAIL("XRef reference loop detected. The file is not a valid PDF document.");
+    }
     oldest = ReadSection(offset, false, shift);
   }
 

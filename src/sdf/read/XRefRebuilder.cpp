@@ -4,6 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "sdf/doc/DocImpl.h"
+#include "sdf/doc/PageTree.h"
 #include "sdf/read/ObjStm.h"
 #include "sdf/streams/FileStream.h"
 
@@ -44,7 +45,7 @@ void XRefRebuilder::ReadFile() {
   AddObjects();
   ReadTrailers();
   BindTrailer(new Dict);
-  if (!m_trailers.empty()) ChooseTrailer(0);
+  if (!m_trailers.empty()) ChooseTrailer(m_trailers.front());
 }
 
 void XRefRebuilder::AddObjects() {
@@ -87,14 +88,14 @@ void XRefRebuilder::ReadTrailers() {
 }
 
 // The chosen one, and what only the others have. What lies in object streams counts as missing until these are read.
-void XRefRebuilder::ChooseTrailer(size_t chosen) {
+void XRefRebuilder::ChooseTrailer(const Trailer& chosen) {
   Indirect& trailer = **mp_doc->xref.GetEntry(0);
   std::unique_ptr<Dict> merged(new Dict);
   auto take = [&](const Obj& from) {
     for (N key : {N::Root, N::Info, N::ID, N::Encrypt})
       if (const Obj* value = from.FindObj(key); value && !merged->FindObj(key)) merged->Put(key, value->Clone());
   };
-  take(*m_trailers[chosen].dict);
+  take(*chosen.dict);
   for (const Trailer& other : m_trailers) take(*other.dict);
   trailer.SetDirect(merged.release());
 }
@@ -147,27 +148,46 @@ void XRefRebuilder::FreeMissing() {
   }
 }
 
-void XRefRebuilder::FindCatalog() {
-  Indirect& trailer = **mp_doc->xref.GetEntry(0);
-  for (size_t i = 0; i < m_trailers.size(); ++i) {
-    if (!Try([&] { return IsCatalog(m_trailers[i].dict->FindObj(N::Root)); })) continue;
-    return ChooseTrailer(i);
+// The likeliest first. One that lacks its type, as it may, is known by its pages.
+std::vector<XRefRebuilder::Catalog> XRefRebuilder::ListCatalogs() {
+  std::vector<Catalog> catalogs;
+  const auto add = [&](Obj& object, const Trailer* trailer) {
+    catalogs.push_back({&object, trailer, Try([&] { return HasSoundPages(object); })});
+  };
+  for (const Trailer& trailer : m_trailers) {
+    Obj* root = nullptr;
+    if (Try([&] { return IsCatalog(root = trailer.dict->FindObj(N::Root)); })) add(*root, &trailer);
   }
   for (size_t i = m_catalogs.size(); i-- > 0;) {
     Indirect& object = **mp_doc->xref.GetEntry(m_catalogs[i]);
-    if (!Try([&] { return !object.IsFree() && HasCatalogType(object); })) continue;
-    trailer.Put(N::Root, &object);
+    if (Try([&] { return !object.IsFree() && HasCatalogType(object); })) add(object, nullptr);
+  }
+  if (std::ranges::any_of(catalogs, &Catalog::has_pages)) return catalogs;
+  for (Indirect* object : mp_doc->xref) {
+    if (!object || !object->GetNumber() || object->IsFree()) continue;
+    if (Try([&] { return object->IsDict() && HasKids(object->FindObj(N::Pages)); })) add(*object, nullptr);
+  }
+  return catalogs;
+}
+
+// The first one that leads to pages. When none does, the first one of all gets those that the file has.
+void XRefRebuilder::FindCatalog() {
+  const std::vector<Catalog> catalogs = ListCatalogs();
+  const auto sound = std::ranges::find_if(catalogs, &Catalog::has_pages);
+  const Catalog* chosen = sound != catalogs.end() ? &*sound : catalogs.empty() ? nullptr : &catalogs.front();
+  Indirect& trailer = **mp_doc->xref.GetEntry(0);
+  if (!chosen) {
+    Obj* made = mp_doc->AddObj(new Dict);
+    made->PutName(N::Type, N::Catalog);
+    QOX_REQUIRE(GatherPages(*mp_doc, *made), "Doc root not found");
+    trailer.Put(N::Root, made);
     return;
   }
-  // One that lacks its type, as it may, is known by its pages.
-  for (uint32_t number = 1; number < mp_doc->xref.GetSize(); ++number) {
-    Indirect* const object = *mp_doc->xref.GetEntry(number);
-    if (!object || !Try([&] { return !object->IsFree() && object->IsDict() && HasKids(object->FindObj(N::Pages)); }))
-      continue;
-    trailer.Put(N::Root, object);
-    return;
-  }
-  QOX_FAIL("Doc root not found");
+  if (chosen->trailer)
+    ChooseTrailer(*chosen->trailer);
+  else
+    trailer.Put(N::Root, chosen->object);
+  if (!chosen->has_pages) GatherPages(*mp_doc, *mp_doc->GetRoot());
 }
 
 }  // namespace qox::SDF

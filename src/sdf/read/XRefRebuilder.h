@@ -21,10 +21,16 @@ private:
     TrailerHolder holder;
     Obj* dict;
   };
+  struct Catalog {
+    Obj* object;
+    const Trailer* trailer;  // that leads to it; null for one that was only found
+    bool has_pages;
+  };
   void AddObjects();
   void ReadTrailers();
-  void ChooseTrailer(size_t index);
+  void ChooseTrailer(const Trailer& chosen);
   void ExpandObjectStreams();
+  std::vector<Catalog> ListCatalogs();
   void FindCatalog();
   void FreeMissing();
 

@@ -1,12 +1,13 @@
-// Signatures that the caller made himself, over a document that was saved with room for them.
+#include "sdf/save/CustomSignature.h"
+
 #include "base/core/Exception.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MappedFile.h"
 #include "io/streams/MemoryFilter.h"
 #include "sdf/doc/SDFDoc.h"
-#include "sdf/history/UndoHistory.h"
 #include "sdf/save/Draft.h"
 #include "sdf/save/SaveError.h"
+#include "sdf/save/SavedFile.h"
 #include "sdf/save/SignaturePlace.h"
 
 namespace qox::SDF {
@@ -31,56 +32,49 @@ Indirect& FindDictionary(Obj* field, const char* function) {
 }  // namespace
 
 // The document may have its objects from elsewhere, so the file itself is asked for the place.
-uint64_t DocImpl::CopyWithSignature(std::span<const unsigned char> signature, const Indirect& dict,
-                                    Filters::Filter& copy) {
-  QOX_REQUIRE(source, "Document is not attached to a file");
-  const RefPtr<SDFDoc> file = MakeRef<SDFDoc>(OpenAt(0));
+static uint64_t CopyWithSignature(DocImpl& doc, std::span<const unsigned char> signature, const Indirect& dict,
+                                  Filters::Filter& copy) {
+  QOX_REQUIRE(doc.source, "Document is not attached to a file");
+  const RefPtr<SDFDoc> file = MakeRef<SDFDoc>(doc.OpenAt(0));
   const Indirect& saved = *file->GetImpl().GetObj(dict.GetNumber());
   QOX_REQUIRE(saved.GetState() == Indirect::e_in_use, "Could not find position for writing signature");
-  const SignaturePlace place = FindSignature(*OpenAt(0), saved.GetLocation());
-  Filters::CopyToFilter(*OpenAt(0), copy);
+  const SignaturePlace place = FindSignature(*doc.OpenAt(0), saved.GetLocation());
+  Filters::CopyToFilter(*doc.OpenAt(0), copy);
   WriteSignature(copy, place.contents, signature);
   return saved.GetLocation();
 }
 
-void DocImpl::SaveCustomSignatureToPath(std::span<const unsigned char> signature, Obj* field, const UString& path) {
+void SaveCustomSignatureToPath(DocImpl& doc, std::span<const unsigned char> signature, Obj* field,
+                               const UString& path) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::SaveCustomSignatureToPath";
   if (path.Empty()) Common::Throw("!in_path.Empty()", __LINE__, kFile, kFunction, "Cannot save to empty path");
   WithSaveError(0, kFunction, kToFile, [&] {
     Indirect& dict = FindDictionary(field, kFunction);
     Draft draft(path.ConvertToUtf8());
-    const uint64_t position = CopyWithSignature(signature, dict, *draft.Open());
+    const uint64_t position = CopyWithSignature(doc, signature, dict, *draft.Open());
     draft.TakePlace();
-    ReOpen(std::make_unique<Filters::MappedFile>(path));
-    SetFileName(path);
-    ReadSignature(dict, position);
-    m_parts.Reopened();
+    ReOpen(doc, std::make_unique<Filters::MappedFile>(path));
+    SetFileName(doc, path);
+    ReadSignature(doc, dict, position);
+    doc.parts.Reopened();
   });
 }
 
-std::span<const unsigned char> DocImpl::SaveCustomSignatureToBuffer(std::span<const unsigned char> signature,
-                                                                    Obj* field) {
+std::span<const unsigned char> SaveCustomSignatureToBuffer(DocImpl& doc, std::span<const unsigned char> signature,
+                                                           Obj* field) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::SaveCustomSignatureToBuffer";
   std::span<const unsigned char> saved;
   WithSaveError(0, kFunction, kToMemory, [&] {
     Indirect& dict = FindDictionary(field, kFunction);
-    auto memory = std::make_unique<Filters::MemoryFilter>(std::max<uint64_t>(GetSourceSize(), 65536), false);
-    const uint64_t position = CopyWithSignature(signature, dict, *memory);
+    auto memory = std::make_unique<Filters::MemoryFilter>(std::max<uint64_t>(doc.GetSourceSize(), 65536), false);
+    const uint64_t position = CopyWithSignature(doc, signature, dict, *memory);
     saved = {memory->GetBuffer(), memory->Count()};
     memory->SetAsInputFilter();
-    ReOpen(std::move(memory));
-    ReadSignature(dict, position);
-    m_parts.Reopened();
+    ReOpen(doc, std::move(memory));
+    ReadSignature(doc, dict, position);
+    doc.parts.Reopened();
   });
   return saved;
-}
-
-// From the file, which was completed behind the document's back.
-void DocImpl::ReadSignature(Indirect& dict, uint64_t position) {
-  dict.UnloadDirect();
-  dict.SetState(Indirect::e_in_use);
-  dict.SetLocation(position);
-  if (history) history->OnSigned(dict);
 }
 
 }  // namespace qox::SDF

@@ -9,8 +9,12 @@
 #include "sdf/linear/LinearWriter.h"
 #include "sdf/objects/Visitors.h"
 #include "sdf/read/ObjParser.h"
-#include "sdf/save/ObjectWriting.h"
 #include "sdf/save/SaveFlags.h"
+#include "sdf/save/SavedFile.h"
+#include "sdf/save/SignatureManager.h"
+#include "sdf/security/DocSecurity.h"
+#include "sdf/write/ObjectWriting.h"
+#include "sdf/write/SaveState.h"
 
 namespace qox::SDF {
 namespace {
@@ -43,6 +47,8 @@ DocWriter::DocWriter(DocImpl& doc, Filters::Filter& out, uint32_t flags)
     : m_doc(doc), m_output(out), m_out(out), m_flags(flags) {
   // The hints of a linearized file name each page. Other readers stop at a page that got lost with a part of the file.
   if (flags & e_linear_layout || (doc.has_repaired_xref && !doc.IsLocked())) RepairPageTree(doc);
+  m_context.journal = &m_journal;
+  m_context.hex_strings = flags & e_strings_as_hex;
   m_table.resize(doc.xref.GetSize());
   for (const Indirect* entry : doc.xref)
     if (entry) m_table[entry->GetNumber()] = {entry->GetLocation(), entry->GetGeneration(), entry->GetState()};
@@ -60,9 +66,10 @@ void DocWriter::WriteWhole(StringRef header) {
   m_header = header.ToStdString();
   if (m_flags & e_linear_layout) {
     m_xref_is_stream = !(m_flags & e_legacy_syntax);
-    m_linear = std::make_unique<LinearWriter>(m_doc, m_xref_is_stream);
+    m_linear = std::make_unique<LinearWriter>(m_doc, m_xref_is_stream, m_context.hex_strings);
     m_linear->Write(m_out, header);
     m_out.Flush();
+    m_output.FlushAll();
     return Sign();
   }
   if (m_flags & e_prune_unreachable) {
@@ -78,17 +85,15 @@ void DocWriter::WriteWhole(StringRef header) {
 
   m_out.WriteString(header);
   m_out.WriteString("\r%\xE2\xE3\xCF\xD3\r\n");
-  const WriteContext context{nullptr, &m_journal};
   for (uint32_t number = 1; number < is_packed.size(); ++number)
-    if (m_table[number].state != Indirect::e_free && !is_packed[number])
-      WriteObject(**m_doc.xref.GetEntry(number), context);
+    if (m_table[number].state != Indirect::e_free && !is_packed[number]) WriteObject(**m_doc.xref.GetEntry(number));
   for (const auto& group : groups) WriteObjStream(group);
   LinkFreeEntries();
   WriteXRef({m_table, {{0, static_cast<uint32_t>(m_table.size())}}}, with_streams);
   Sign();
 }
 
-void DocWriter::WriteObject(Indirect& object, const WriteContext& context) {
+void DocWriter::WriteObject(Indirect& object) {
   SavedEntry& saved = m_table[object.GetNumber()];
   const Obj& value = ReadOrNull(object);
   if (IsOldContainer(value)) {
@@ -97,14 +102,14 @@ void DocWriter::WriteObject(Indirect& object, const WriteContext& context) {
   }
   saved = {static_cast<uint64_t>(m_out.Tell()), object.GetGenNum(), Indirect::e_in_use};
   const InTheOpen open(m_doc, &object == FindEncryptDict(m_doc));
-  WriteIndirectObject(m_out, {object.GetNumber(), object.GetGenNum()}, value, &context);
+  WriteIndirectObject(m_out, {object.GetNumber(), object.GetGenNum()}, value, &m_context);
 }
 
 void DocWriter::WriteObjStream(const std::vector<Indirect*>& group) {
   const auto number = static_cast<uint32_t>(m_table.size());
   PackedObjects objects(m_doc);
   for (uint32_t i = 0; i < group.size(); ++i) {
-    objects.Add(group[i]->GetNumber(), ReadOrNull(*group[i]), nullptr);
+    objects.Add(group[i]->GetNumber(), ReadOrNull(*group[i]), m_context);
     m_table[group[i]->GetNumber()] = {number, i, Indirect::e_compressed};
   }
   objects.Close();
@@ -135,10 +140,11 @@ bool DocWriter::WriteUpdate() {
   m_written.erase(std::unique(m_written.begin(), m_written.end()), m_written.end());
 
   NumberTextLookup numbers(m_doc);  // what is signed keeps every digit
-  const WriteContext context{&numbers, &m_journal};
+  m_context.original_numbers = &numbers;
   m_out.WriteUChar('\n');
   for (uint32_t number : m_written)
-    if (number && m_table[number].state != Indirect::e_free) WriteObject(**m_doc.xref.GetEntry(number), context);
+    if (number && m_table[number].state != Indirect::e_free) WriteObject(**m_doc.xref.GetEntry(number));
+  m_context.original_numbers = nullptr;
 
   std::vector<std::pair<uint32_t, uint32_t>> runs;
   for (uint32_t number : m_written) {
@@ -168,8 +174,11 @@ uint64_t DocWriter::FindPlace(const Indirect& object) const {
 }
 
 void DocWriter::Sign() {
-  if (const Indirect* signature = m_doc.signatures.GetPendingSignature())
-    m_doc.signatures.Sign(m_output, FindPlace(*signature));
+  SignatureManager* signatures = m_doc.FindPart<SignatureManager>();
+  const Indirect* signature = signatures ? signatures->GetPendingSignature() : nullptr;
+  if (!signature) return;
+  signatures->Sign(m_output, FindPlace(*signature));
+  m_output.FlushAll();
 }
 
 void DocWriter::MoveObjects() {
@@ -192,24 +201,27 @@ void DocWriter::MoveObjects() {
 }
 
 void DocWriter::Commit() {
-  Indirect* signature = m_doc.signatures.GetPendingSignature();
+  SignatureManager* signatures = m_doc.FindPart<SignatureManager>();
+  Indirect* signature = signatures ? signatures->GetPendingSignature() : nullptr;
   const uint64_t signature_place = signature ? FindPlace(*signature) : 0;
-  if (!m_is_update)
-    for (const char* key : DocImpl::kRemovedContent) m_doc.private_dict.Erase(key);
-  m_doc.final_numbers.clear();
+  if (SaveState* state = m_doc.FindPart<SaveState>()) {
+    state->has_removed_content &= m_is_update;
+    state->final_numbers.clear();
+  }
+  UndoHistory* history = m_doc.FindPart<UndoHistory>();
   if (m_linear)
     m_xref_offset = m_linear->Commit();
-  else if (!m_is_update || !m_doc.history)  // which keeps what it recorded where it is
+  else if (!m_is_update || !history)  // which keeps what it recorded where it is
     MoveObjects();
-  m_doc.CommitSecurityHandler();
+  CommitSecurityHandler(m_doc);
   m_doc.xref.ClearModified();
   m_doc.xref.SetLastXRefOffset(m_xref_offset);
   m_doc.xref.SetHeaderOffset(m_header_offset);
   m_doc.has_xref_stream = m_xref_is_stream;
   if (!m_is_update) m_doc.header = m_header;
-  if (m_doc.history) m_is_update ? m_doc.history->OnIncrementalSave() : m_doc.history->OnFullSave();
-  if (signature) m_doc.ReadSignature(*signature, signature_place);
-  m_doc.signatures.CancelPendingSignature();
+  if (history) m_is_update ? history->OnIncrementalSave() : history->OnFullSave();
+  if (signature) ReadSignature(m_doc, *signature, signature_place);
+  if (signatures) signatures->CancelPendingSignature();
 }
 
 }  // namespace qox::SDF

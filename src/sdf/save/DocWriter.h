@@ -3,9 +3,9 @@
 #pragma once
 
 #include "sdf/objects/Obj.h"
-#include "sdf/save/ObjStreamPacker.h"
-#include "sdf/save/SaveJournal.h"
-#include "sdf/save/XRefWriter.h"
+#include "sdf/streams/SaveJournal.h"
+#include "sdf/write/ObjStreamPacker.h"
+#include "sdf/write/XRefWriter.h"
 
 namespace qox::SDF {
 
@@ -24,7 +24,7 @@ public:
 
 private:
   std::vector<bool> FindReachable();
-  void WriteObject(Indirect& object, const WriteContext& context);
+  void WriteObject(Indirect& object);
   void WriteObjStream(const std::vector<Indirect*>& group);
   void LinkFreeEntries();
   void WriteXRef(XRefSection section, bool as_stream);
@@ -40,6 +40,7 @@ private:
   std::vector<SavedEntry> m_table;  // by object number
   std::vector<uint32_t> m_written;  // the numbers of an update, in their order
   SaveJournal m_journal;
+  WriteContext m_context;
   std::unique_ptr<LinearWriter> m_linear;  // does the work for a linearized file
   uint64_t m_xref_offset = 0;
   uint64_t m_header_offset = 0;

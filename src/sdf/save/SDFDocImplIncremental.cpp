@@ -1,4 +1,5 @@
-// Updates: the bytes of a file stay, and a section with what changed comes behind them.
+#include "sdf/save/FileUpdate.h"
+
 #include <algorithm>
 #include <charconv>
 #include <filesystem>
@@ -12,10 +13,12 @@
 #include "io/streams/ReadAllBytes.h"
 #include "io/streams/StdFile.h"
 #include "sdf/doc/SDFDoc.h"
-#include "sdf/history/UndoHistory.h"
 #include "sdf/save/DocWriter.h"
 #include "sdf/save/Draft.h"
+#include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
+#include "sdf/save/SavedFile.h"
+#include "sdf/write/SaveState.h"
 
 namespace qox::SDF {
 namespace {
@@ -104,70 +107,57 @@ std::string GetSectionPath(const std::string& path, const UString& document) {
 
 }  // namespace
 
-bool DocImpl::IsOwnFile(const std::string& path) const {
-  return source && std::string_view(source->GetName()) == "MappedFile" &&
-         Filters::PathCompare(source->GetFilePath(), UString(StringRef(path)));
-}
-
-void DocImpl::PrepareForUpdate() {
-  PrepareForSave();
-  m_parts.BeforeSave(SaveStep::history);
-  if (history) history->PrepareSave();
-}
-
-// The document's file with room behind it.
-std::unique_ptr<Filters::Filter> DocImpl::StageUpdate(std::unique_ptr<Filters::Filter> room) {
-  auto output = std::make_unique<Filters::MultipleFilterAdaptor>(OpenAt(0));
-  output->SetSegmentLength(0, GetSourceSize());
+std::unique_ptr<Filters::Filter> StageUpdate(DocImpl& doc, std::unique_ptr<Filters::Filter> room) {
+  auto output = std::make_unique<Filters::MultipleFilterAdaptor>(doc.OpenAt(0));
+  output->SetSegmentLength(0, doc.GetSourceSize());
   output->PushBackSinkFilter(std::move(room));
   output->Seek(0, Filters::Filter::e_end);
   return output;
 }
 
 // The new section is complete before the file is touched.
-void DocImpl::UpdateFile(const UString& upath, uint32_t flags) {
+void UpdateFile(DocImpl& doc, const UString& upath, uint32_t flags) {
   const std::string path = upath.ConvertToUtf8();
-  const uint64_t old_size = GetSourceSize();
-  PrepareForUpdate();
-  const std::unique_ptr<Filters::Filter> output = StageUpdate(MakeStaging(disk_caching));
-  DocWriter writer(*this, *output, flags);
-  if (!writer.WriteUpdate()) return CopyToPath(path);
+  const uint64_t old_size = doc.GetSourceSize();
+  const std::unique_ptr<Filters::Filter> output = StageUpdate(doc, MakeStaging(doc.disk_caching));
+  DocWriter writer(doc, *output, flags);
+  if (!writer.WriteUpdate()) return CopyToPath(doc, path);
 
   const std::unique_ptr<Filters::Filter> all = output->CreateInputIterator();
-  if (IsOwnFile(path)) {
+  if (IsOwnFile(doc, path)) {
     all->Seek(static_cast<ptrdiff_t>(old_size), Filters::Filter::e_begin);
-    AppendToFile(path, IdOf(*source), old_size, *all);
+    AppendToFile(path, IdOf(*doc.source), old_size, *all);
   } else {
     Draft draft(path);
     Filters::CopyToFilter(*all, *draft.Open());
     draft.TakePlace();
   }
-  GoOnWith(std::make_unique<Filters::MappedFile>(upath), writer);
-  SetFileName(upath);
+  GoOnWith(doc, std::make_unique<Filters::MappedFile>(upath), writer);
+  SetFileName(doc, upath);
 }
 
 // The document goes on with its file and the sections, each read from where it lies.
-bool DocImpl::SaveIncrementalData(const UString& upath) {
+bool SaveIncrementalData(DocImpl& doc, const UString& upath) {
   uint32_t flags = e_incremental;
-  signatures.MakeRoom(*this);
-  m_parts.BeforeSave(SaveStep::signature);
-  ConfirmIncremental(flags);
-  if (!(flags & e_incremental) || !source || !IsModified()) return false;
-  const std::string path = GetSectionPath(upath.ConvertToUtf8(), file_name);
+  doc.parts.BeforeSave(SaveStep::signature);
+  ConfirmIncremental(doc, flags);
+  if (!(flags & e_incremental) || !doc.source || !IsModified(doc)) return false;
+  const std::string path = GetSectionPath(upath.ConvertToUtf8(), doc.file_name);
   const UString section_path{StringRef(path)};
-  if (Filters::PathCompare(source->GetFilePath(), section_path)) {
+  if (Filters::PathCompare(doc.source->GetFilePath(), section_path)) {
     Common::Throw("save_filt->Front().GetFilePath() != path", __LINE__, kFile, "qox::SDF::DocImpl::GetStitchedFilter",
                   "cannot save incremental data to the original file");
   }
-  const uint64_t old_size = GetSourceSize();
-  PrepareForUpdate();
-  const std::unique_ptr<Filters::Filter> output = StageUpdate(MakeStaging(disk_caching));
-  DocWriter writer(*this, *output, flags);
+  const uint64_t old_size = doc.GetSourceSize();
+  PrepareForSave(doc);
+  doc.parts.BeforeSave(SaveStep::history);
+  const std::unique_ptr<Filters::Filter> output = StageUpdate(doc, MakeStaging(doc.disk_caching));
+  DocWriter writer(doc, *output, flags);
   if (!writer.WriteUpdate()) return false;
 
   const std::unique_ptr<Filters::Filter> section = output->CreateInputIterator();
   section->Seek(static_cast<ptrdiff_t>(old_size), Filters::Filter::e_begin);
-  auto joined = Filters::MultipleFilterAdaptor::MakeAdaptor(OpenAt(0));
+  auto joined = Filters::MultipleFilterAdaptor::MakeAdaptor(doc.OpenAt(0));
   auto& parts = static_cast<Filters::MultipleFilterAdaptor&>(*joined);
   const size_t last = parts.NumFilters() - 1;
   if (last > 0 && Filters::PathCompare(parts.Back().GetFilePath(), section_path)) {
@@ -179,11 +169,11 @@ bool DocImpl::SaveIncrementalData(const UString& upath) {
     draft.TakePlace();
   }
   parts.PushBackFilter(std::make_unique<Filters::MappedFile>(section_path));
-  GoOnWith(std::move(joined), writer);
+  GoOnWith(doc, std::move(joined), writer);
   return true;
 }
 
-bool DocImpl::CanSaveToPath(const UString& upath) {
+bool CanSaveToPath(const UString& upath) {
   const std::string path = upath.ConvertToUtf8();
   if (path.empty()) return false;
   try {

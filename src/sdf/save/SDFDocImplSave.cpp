@@ -1,21 +1,24 @@
 // Saving to a path, into memory or through a filter. An output is complete and in its place before the document takes
 // it for its own file; until then, and after any failure, the old file and the document are what they were.
+#include "sdf/save/Save.h"
+
 #include <sys/stat.h>
 
 #include <algorithm>
 
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
-#include "io/cache/RecentlyUsedCache.h"
+#include "io/streams/FilterRW.h"
 #include "io/streams/MappedFile.h"
 #include "io/streams/MemoryFilter.h"
 #include "sdf/doc/SDFDoc.h"
-#include "sdf/read/ObjParser.h"
+#include "sdf/history/UndoHistory.h"
 #include "sdf/save/DocWriter.h"
 #include "sdf/save/Draft.h"
+#include "sdf/save/FileUpdate.h"
 #include "sdf/save/SaveError.h"
-#include "sdf/save/SaveFlags.h"
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/save/SavedFile.h"
+#include "sdf/write/SaveState.h"
 
 namespace qox::SDF {
 namespace {
@@ -27,28 +30,11 @@ bool IsDevice(const std::string& path) {
   return stat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode);
 }
 
-}  // namespace
-
-uint64_t DocImpl::GetSourceSize() { return source ? source->GetTotalSize() : 0; }
-
-// What a redaction took out must not stay in the file, as an incremental save would have it.
-bool DocImpl::HasRemovedContent() const {
-  return std::ranges::any_of(kRemovedContent, [this](const char* key) { return private_dict.FindObj(key); });
-}
-
-bool DocImpl::IsFullSaveRequired() const { return (has_moved_table && !misplaced.empty()) || ChangesAllObjects(); }
-
-bool DocImpl::ChangesAllObjects() const {
-  return (crypt.writing && crypt.writing->IsModified()) || !crypt.writing != !crypt.loaded || HasRemovedContent();
-}
-
-bool DocImpl::IsModified() const { return xref.IsModified() || ChangesAllObjects(); }
-
 // Bytes that came into the file or went have moved all that lies behind them. Other readers search such a file for its
 // objects, but not one that was appended to.
-void DocImpl::CheckPositions() {
-  for (Indirect* object : xref) {
-    if (!misplaced.empty()) return;
+void CheckPositions(DocImpl& doc) {
+  for (Indirect* object : doc.xref) {
+    if (!doc.misplaced.empty()) return;
     try {
       if (object && !object->IsFree()) object->GetDirect();
     } catch (const Common::Exception&) {  // it is there, but damaged
@@ -56,13 +42,76 @@ void DocImpl::CheckPositions() {
   }
 }
 
-// Whether the file still has what the document knows of, and all of it can be read.
-bool DocImpl::CheckIntegrity() {
-  if (!source) return false;
+enum class SaveWay { copy, update, whole };
+
+// What all saves begin with: room for the signature, the decision, and the work that waited for it.
+SaveWay BeginSave(DocImpl& doc, uint32_t& flags) {
+  doc.parts.BeforeSave(SaveStep::signature);
+  ConfirmIncremental(doc, flags);
+  const bool is_changed = IsModified(doc) || !doc.source;
+  if (doc.IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
+  // What nobody has changed stays as it is to the last byte: signatures hold only then.
+  if (doc.IsLocked() || (!is_changed && !(flags & ~e_incremental))) return SaveWay::copy;
+  PrepareForSave(doc);
+  if (!(flags & e_incremental)) return SaveWay::whole;
+  doc.parts.BeforeSave(SaveStep::history);
+  return SaveWay::update;
+}
+
+// All is written before the output gets the first byte: that may lead to the document's own file.
+void PassTo(DocImpl& doc, Filters::Filter& output, uint32_t flags, StringRef header, bool goes_on_with_it) {
+  const SaveWay way = BeginSave(doc, flags);
+  if (way == SaveWay::copy) {
+    Filters::CopyToFilter(*doc.OpenAt(0), output);
+    return output.FlushAll();
+  }
+  std::unique_ptr<Filters::Filter> file = MakeStaging(doc.disk_caching);
+  if (way == SaveWay::update) file = StageUpdate(doc, std::move(file));
+  DocWriter writer(doc, *file, flags);
+  way == SaveWay::update ? void(writer.WriteUpdate()) : writer.WriteWhole(header);
+  std::unique_ptr<Filters::Filter> saved = file->CreateInputIterator();
+  const uint64_t known = flags & e_incremental_data_only ? doc.GetSourceSize() : 0;
+  saved->Seek(static_cast<ptrdiff_t>(known), Filters::Filter::e_begin);
+  Filters::CopyToFilter(*saved, output);
+  output.FlushAll();
+  if (goes_on_with_it) GoOnWith(doc, std::move(saved), writer);
+}
+
+}  // namespace
+
+void ConfirmIncremental(DocImpl& doc, uint32_t& flags) {
+  constexpr char kFunction[] = "qox::SDF::DocImpl::ConfirmIncremental";
+  const bool only_new_data = flags & e_incremental_data_only;
+  const auto* history = doc.FindPart<UndoHistory>();
+  if (history && history->collaboration_mode == UndoHistory::kOwnChangesUndone &&
+      (flags & (e_incremental | e_incremental_data_only))) {
+    Common::Throw("!(flags & (SDFDoc::e_incremental_data_only | SDFDoc::e_incremental))", __LINE__, kFile, kFunction,
+                  "Incremental save is not supported in admin-undo-own collaboration mode");
+  }
+  if (doc.has_moved_table && (flags & (e_incremental | e_incremental_data_only))) CheckPositions(doc);
+  if (IsFullSaveRequired(doc) || !doc.source || (flags & (e_linear_layout | e_prune_unreachable))) {
+    if (only_new_data) {
+      Common::Throw("(flags & SDFDoc::e_incremental_data_only) == 0", __LINE__, kFile, kFunction,
+                    "Full save required -- can't save incremental data only");
+    }
+    flags &= ~e_incremental;
+  }
+  if (only_new_data) flags |= e_incremental;
+  if (doc.has_repaired_xref && (flags & e_incremental)) {
+    Common::Throw("!(HasRepairedXRef() && (flags & SDFDoc::e_incremental))", __LINE__, kFile, kFunction,
+                  "Can not perform an incremental save on a document with a repaired XRef table. See "
+                  "HasRepairedXRef()\n");
+  }
+  const SaveState* state = doc.FindPart<SaveState>();
+  if (state && state->has_removed_content) flags |= e_prune_unreachable;
+}
+
+bool CheckIntegrity(DocImpl& doc) {
+  if (!doc.source) return false;
   try {
-    const RefPtr<SDFDoc> file = MakeRef<SDFDoc>(OpenAt(0));
+    const RefPtr<SDFDoc> file = MakeRef<SDFDoc>(doc.OpenAt(0));
     const XRefTable& objects = file->GetImpl().xref;
-    if (objects.GetSize() < xref.GetSize()) return false;
+    if (objects.GetSize() < doc.xref.GetSize()) return false;
     for (Indirect* object : objects)
       if (object && !object->IsFree()) object->GetDirect();
     return true;
@@ -71,164 +120,54 @@ bool DocImpl::CheckIntegrity() {
   }
 }
 
-void DocImpl::ConfirmIncremental(uint32_t& flags) {
-  constexpr char kFunction[] = "qox::SDF::DocImpl::ConfirmIncremental";
-  const bool only_new_data = flags & e_incremental_data_only;
-  if (collaboration_mode == kOwnChangesUndone && (flags & (e_incremental | e_incremental_data_only))) {
-    Common::Throw("!(flags & (SDFDoc::e_incremental_data_only | SDFDoc::e_incremental))", __LINE__, kFile, kFunction,
-                  "Incremental save is not supported in admin-undo-own collaboration mode");
-  }
-  if (has_moved_table && (flags & (e_incremental | e_incremental_data_only))) CheckPositions();
-  if (IsFullSaveRequired() || !source || (flags & (e_linear_layout | e_prune_unreachable))) {
-    if (only_new_data) {
-      Common::Throw("(flags & SDFDoc::e_incremental_data_only) == 0", __LINE__, kFile, kFunction,
-                    "Full save required -- can't save incremental data only");
-    }
-    flags &= ~e_incremental;
-  }
-  if (only_new_data) flags |= e_incremental;
-  if (has_repaired_xref && (flags & e_incremental)) {
-    Common::Throw("!(HasRepairedXRef() && (flags & SDFDoc::e_incremental))", __LINE__, kFile, kFunction,
-                  "Can not perform an incremental save on a document with a repaired XRef table. See "
-                  "HasRepairedXRef()\n");
-  }
-  if (HasRemovedContent()) flags |= e_prune_unreachable;
-}
-
-void DocImpl::ReOpen(std::unique_ptr<Filters::Filter> file) {
-  if (!file->CanSeek() || !file->IsInputFilter()) {
-    Common::Throw("(stream.get() == NULL || (stream->CanSeek() && stream->IsInputFilter()))", __LINE__, kFile,
-                  "qox::SDF::DocImpl::ReOpen", "The filter can't read or seek.");
-  }
-  resources.Clear();
-  Attach(std::move(file));
-}
-
-void DocImpl::GoOnWith(std::unique_ptr<Filters::Filter> saved, DocWriter& writer) {
-  ReOpen(std::move(saved));
-  has_repaired_xref = has_moved_table = false;
-  misplaced.clear();
-  writer.Commit();
-  m_parts.Reopened();
-}
-
-void DocImpl::WriteWhole(DocWriter& writer, Filters::Filter& out, uint32_t flags, StringRef header) {
-  writes_hex_strings = flags & e_strings_as_hex;
-  struct Restore {
-    bool& flag;
-    ~Restore() { flag = false; }
-  } restore{writes_hex_strings};
-  writer.WriteWhole(header);
-  out.FlushAll();
-}
-
-void DocImpl::SaveToPath(const UString& upath, uint32_t flags, StringRef header) {
+void SaveToPath(DocImpl& doc, const UString& upath, uint32_t flags, StringRef header) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::SaveToPath";
   if (upath.Empty()) Common::Throw("!upath.Empty()", __LINE__, kFile, kFunction, "Cannot save to empty path");
   const std::string path = upath.ConvertToUtf8();
   WithSaveError(flags, kFunction, kToFile, [&] {
     if (IsDevice(path)) {
       DeviceOutput device(path);
-      return PassTo(device, flags, header, false);
+      return PassTo(doc, device, flags, header, false);
     }
-    signatures.MakeRoom(*this);
-    m_parts.BeforeSave(SaveStep::signature);
-    ConfirmIncremental(flags);
-    const bool is_changed = IsModified() || !source;
-    if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
-    if (IsLocked() || (!is_changed && !(flags & ~e_incremental))) return CopyToPath(path);
-    if (flags & e_incremental) return UpdateFile(upath, flags);
+    const SaveWay way = BeginSave(doc, flags);
+    if (way == SaveWay::copy) return CopyToPath(doc, path);
+    if (way == SaveWay::update) return UpdateFile(doc, upath, flags);
 
-    PrepareForSave();
     Draft draft(path);
     std::unique_ptr<Filters::Filter> file = draft.Open();
-    DocWriter writer(*this, *file, flags);
-    WriteWhole(writer, *file, flags, header);
+    DocWriter writer(doc, *file, flags);
+    writer.WriteWhole(header);
     file.reset();
     draft.TakePlace();
-    GoOnWith(std::make_unique<Filters::MappedFile>(upath), writer);
-    SetFileName(upath);
+    GoOnWith(doc, std::make_unique<Filters::MappedFile>(upath), writer);
+    SetFileName(doc, upath);
   });
 }
 
-// The list of documents used last follows.
-void DocImpl::SetFileName(const UString& path) {
-  if (!file_name.Empty() && !(file_name == path)) Common::RecentlyUsedCache::RenameDocument(file_name, path);
-  file_name = path;
+void SaveToFilter(DocImpl& doc, Filters::Filter& output, uint32_t flags, StringRef header) {
+  WithSaveError(flags, "qox::SDF::DocImpl::SaveToFilter", kToFile, [&] { PassTo(doc, output, flags, header, true); });
 }
 
-void DocImpl::CopyToPath(const std::string& path) {
-  if (IsOwnFile(path)) return;
-  Draft draft(path);
-  Filters::CopyToFilter(*OpenAt(0), *draft.Open());
-  draft.TakePlace();
-}
-
-void DocImpl::SaveToFilter(Filters::Filter& output, uint32_t flags, StringRef header) {
-  WithSaveError(flags, "qox::SDF::DocImpl::SaveToFilter", kToFile, [&] { PassTo(output, flags, header, true); });
-}
-
-// All is written before the output gets the first byte: that may lead to the document's own file.
-void DocImpl::PassTo(Filters::Filter& output, uint32_t flags, StringRef header, bool goes_on_with_it) {
-  signatures.MakeRoom(*this);
-  m_parts.BeforeSave(SaveStep::signature);
-  ConfirmIncremental(flags);
-  const bool is_changed = IsModified() || !source;
-  if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
-  if (IsLocked() || (!is_changed && !(flags & ~e_incremental))) {
-    Filters::CopyToFilter(*OpenAt(0), output);
-    return output.FlushAll();
-  }
-  std::unique_ptr<Filters::Filter> file;
-  std::unique_ptr<DocWriter> writer;
-  if (flags & e_incremental) {
-    PrepareForUpdate();
-    file = StageUpdate(MakeStaging(disk_caching));
-    writer = std::make_unique<DocWriter>(*this, *file, flags);
-    writer->WriteUpdate();
-  } else {
-    PrepareForSave();
-    file = MakeStaging(disk_caching);
-    writer = std::make_unique<DocWriter>(*this, *file, flags);
-    WriteWhole(*writer, *file, flags, header);
-  }
-  std::unique_ptr<Filters::Filter> saved = file->CreateInputIterator();
-  saved->Seek(flags & e_incremental_data_only ? static_cast<ptrdiff_t>(GetSourceSize()) : 0, Filters::Filter::e_begin);
-  Filters::CopyToFilter(*saved, output);
-  output.FlushAll();
-  if (!goes_on_with_it) return;
-  GoOnWith(std::move(saved), *writer);
-}
-
-std::span<const unsigned char> DocImpl::SaveToBuffer(uint32_t flags, StringRef header) {
+std::span<const unsigned char> SaveToBuffer(DocImpl& doc, uint32_t flags, StringRef header) {
   std::span<const unsigned char> saved;
   WithSaveError(flags, "qox::SDF::DocImpl::SaveToBuffer", kToMemory, [&] {
-    signatures.MakeRoom(*this);
-    m_parts.BeforeSave(SaveStep::signature);
-    ConfirmIncremental(flags);
-    const bool is_changed = IsModified() || !source;
-    if (IsLocked() && is_changed) QOX_FAIL("The document is encrypted: it can't be saved without its password");
-    // What nobody has changed stays as it is to the last byte: signatures hold only then.
-    const bool is_untouched = IsLocked() || (!is_changed && flags == 0);
-    if (!is_untouched) (flags & e_incremental) ? PrepareForUpdate() : PrepareForSave();
-    auto room = std::make_unique<Filters::MemoryFilter>(std::max<uint64_t>(GetSourceSize(), 65536), false);
+    const SaveWay way = BeginSave(doc, flags);
+    auto room = std::make_unique<Filters::MemoryFilter>(std::max<uint64_t>(doc.GetSourceSize(), 65536), false);
     Filters::MemoryFilter& memory = *room;
     std::unique_ptr<Filters::Filter> file = std::move(room);
-    if (flags & e_incremental_data_only) file = StageUpdate(std::move(file));
-    DocWriter writer(*this, *file, flags);
-    bool is_copy = false;
-    if (is_untouched || (flags & e_incremental)) {
-      if (!(flags & e_incremental_data_only)) Filters::CopyToFilter(*OpenAt(0), memory);
-      is_copy = is_untouched || !writer.WriteUpdate();
-    } else {
-      WriteWhole(writer, *file, flags, header);
-    }
+    if (flags & e_incremental_data_only)
+      file = StageUpdate(doc, std::move(file));
+    else if (way != SaveWay::whole)
+      Filters::CopyToFilter(*doc.OpenAt(0), memory);
+    DocWriter writer(doc, *file, flags);
+    if (way == SaveWay::whole) writer.WriteWhole(header);
+    const bool is_copy = way == SaveWay::copy || (way == SaveWay::update && !writer.WriteUpdate());
     saved = {memory.GetBuffer(), memory.Count()};
     memory.SetAsInputFilter();
     file->Seek(0, Filters::Filter::e_begin);
-    if (!is_copy) return GoOnWith(std::move(file), writer);
-    ReOpen(std::move(file));
-    m_parts.Reopened();
+    if (!is_copy) return GoOnWith(doc, std::move(file), writer);
+    ReOpen(doc, std::move(file));
+    doc.parts.Reopened();
   });
   return saved;
 }

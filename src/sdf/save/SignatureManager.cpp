@@ -61,10 +61,14 @@ void SignatureManager::Reset(SignatureHandler& handler) const {
   QOX_REQUIRE(handler.Reset(), "Could not reset SignatureHandler with ID %zu", reinterpret_cast<size_t>(&handler));
 }
 
+void SignatureManager::BeforeSave(SaveStep step) {
+  if (step == SaveStep::signature) MakeRoom();
+}
+
 // How long signatures are, one over a few bytes shows.
-void SignatureManager::MakeRoom(DocImpl& doc) {
+void SignatureManager::MakeRoom() {
   if (!m_dict) return;
-  UpdateAcroFormForSigs(doc, m_lock.get());
+  UpdateAcroFormForSigs(m_doc, m_lock.get());
   SignatureHandler* handler = FindHandler();
   if (!handler) return;
   constexpr unsigned char kProbe[] = {4, 5, 6, 7, 8, 9, 10, 11};

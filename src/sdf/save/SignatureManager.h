@@ -9,15 +9,16 @@
 #include <memory>
 
 #include "io/streams/Filter.h"
+#include "sdf/doc/DocPart.h"
 #include "sdf/objects/Obj.h"
 #include "sdf/security/SignatureHandler.h"
 
 namespace qox::SDF {
 
-class DocImpl;
-
-class SignatureManager {
+class SignatureManager final : public DocPart {
 public:
+  explicit SignatureManager(DocImpl& doc) : m_doc(doc) {}
+
   using HandlerId = uintptr_t;  // the address of the handler
 
   HandlerId AddSignatureHandler(std::unique_ptr<SignatureHandler> handler);
@@ -32,14 +33,16 @@ public:
   Indirect* GetPendingSignature() const { return m_dict; }  // null when there is none
 
   // For saves. Without its handler the dictionary is saved as it is.
-  void MakeRoom(DocImpl& doc);
+  void BeforeSave(SaveStep step) override;              // makes room
   void Sign(Filters::Filter& file, uint64_t position);  // of the dictionary in the finished file
 
 private:
+  void MakeRoom();
   void SetPending(Obj& field, SignatureHandler* handler);
   SignatureHandler* FindHandler() const { return m_own_handler ? m_own_handler.get() : GetSignatureHandler(m_handler); }
   void Reset(SignatureHandler& handler) const;
 
+  DocImpl& m_doc;
   std::map<HandlerId, std::unique_ptr<SignatureHandler>> m_handlers;
   // Of the signature that waits
   Indirect* m_dict = nullptr;

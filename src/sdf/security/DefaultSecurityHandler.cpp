@@ -25,9 +25,13 @@ bool DefaultSecurityHandler::Authorize(uint32_t permission) {
          (permission != e_doc_open || !WaitsForKey() || StdSecurityHandler::Authorize(permission));
 }
 
+// A password that has opened the document isn't given again: the handler knows by then whose it is.
 bool DefaultSecurityHandler::GetAuthorizationData(uint32_t permission) {
-  return client.data && client.get_authorization_data &&
-         client.get_authorization_data(client.data, permission, client.data);
+  if (client.data && client.get_authorization_data)
+    return client.get_authorization_data(client.data, permission, client.data);
+  if (m_bytes.empty() && m_text.Empty()) return false;
+  if (!HasKey()) m_bytes.empty() ? InitPassword(m_text) : InitPassword(StringRef(m_bytes));
+  return true;
 }
 
 bool DefaultSecurityHandler::EditSecurityData(SDFDoc& doc) {

@@ -32,7 +32,15 @@ public:
   bool EditSecurityData(SDFDoc& doc) override;
   Obj* FillEncryptDict(SDFDoc& doc) override;
 
+  // The password that the document is opened with. Without a client, it is all there is to authorise with.
+  void OpenWith(const UString& password) { InitPassword(m_text = password); }
+  void OpenWith(StringRef password) { InitPassword(StringRef(m_bytes = password.ToStdString())); }
+
   Client client;
+
+private:
+  UString m_text;  // one of the two, as it was given
+  std::string m_bytes;
 };
 
 }  // namespace qox::SDF

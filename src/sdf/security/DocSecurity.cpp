@@ -1,4 +1,5 @@
-// How a document gets the handler that its /Encrypt dictionary asks for.
+#include "sdf/security/DocSecurity.h"
+
 #include <cmath>
 
 #include "base/core/Exception.h"
@@ -43,7 +44,7 @@ Encryption ReadEncryption(DocImpl& doc) {
   }
 }
 
-std::unique_ptr<StdSecurityHandler> CreateStandard(const Encryption& encryption) {
+std::unique_ptr<DefaultSecurityHandler> CreateStandard(const Encryption& encryption) {
   if (encryption.filter != kStandard) {
     Common::Throw("filter == \"Standard\"", 0, kFile, "qox::SDF::DocImpl::InitStdSecurityHandler",
                   "Not a standard security handler. The custom filter needs to be registered.");
@@ -65,59 +66,18 @@ std::unique_ptr<StdSecurityHandler> CreateCustom(const Encryption& encryption, c
                                                         password);
 }
 
-}  // namespace
-
-bool DocImpl::SetUpSecurity() {
-  const Encryption encryption = ReadEncryption(*this);
-  crypt.is_locked = encryption.dict != nullptr;
-  if (!encryption.dict) return true;
-  std::unique_ptr<SecurityHandler> handler;
-  try {
-    handler = SecurityManager::Instance().GetSecurityHandler(encryption.filter, encryption.key_bits, encryption.version,
-                                                             nullptr, true);
-  } catch (const Common::Exception&) {  // the caller may register it yet
+// Objects that were read without the key have encrypted strings. They are read again when they are next asked for.
+void ForgetUndecrypted(DocImpl& doc) {
+  const Obj* encrypt_dict = doc.GetObj(0)->Find(N::Encrypt).Value();
+  for (Indirect* object : doc.xref) {
+    if (object && object->GetNumber() && object != encrypt_dict && !object->IsDirty()) object->UnloadDirect();
   }
-  return handler && UseSecurityHandler(std::move(handler), *encryption.dict);
 }
 
-bool DocImpl::InitSecurityHandler(void* custom_data) {
-  const Encryption encryption = ReadEncryption(*this);
-  if (!encryption.dict) return true;
-  auto handler = SecurityManager::Instance().GetSecurityHandler(encryption.filter, encryption.key_bits,
-                                                                encryption.version, custom_data, false);
-  if (!handler || !UseSecurityHandler(std::move(handler), *encryption.dict)) return false;
-  FinishRebuild();
-  return true;
-}
-
-bool DocImpl::InitStdSecurityHandler(const UString& password) {
-  const Encryption encryption = ReadEncryption(*this);
-  if (!encryption.dict) return true;
-  std::unique_ptr<StdSecurityHandler> handler;
-  if (encryption.filter.starts_with(KavelloCustomSecurityHandler::kFilterPrefix)) {
-    handler = CreateCustom(encryption, password);
-  } else {
-    handler = CreateStandard(encryption);
-    handler->InitPassword(password);
-  }
-  if (!handler || !UseSecurityHandler(std::move(handler), *encryption.dict)) return false;
-  FinishRebuild();
-  return true;
-}
-
-bool DocImpl::InitStdSecurityHandler(StringRef password) {
-  const Encryption encryption = ReadEncryption(*this);
-  if (!encryption.dict) return true;
-  auto handler = CreateStandard(encryption);
-  handler->InitPassword(password);
-  if (!UseSecurityHandler(std::move(handler), *encryption.dict)) return false;
-  FinishRebuild();
-  return true;
-}
-
-bool DocImpl::UseSecurityHandler(std::unique_ptr<SecurityHandler> handler, const Obj& encrypt_dict) {
+bool UseSecurityHandler(DocImpl& doc, std::unique_ptr<SecurityHandler> handler, const Obj& encrypt_dict) {
+  CryptState& crypt = doc.crypt;
   try {
-    handler->Initialize(m_owner, encrypt_dict);
+    handler->Initialize(doc.GetOwner(), encrypt_dict);
     if (!handler->GetPermission(SecurityHandler::e_doc_open)) return false;
   } catch (const Common::Exception&) {
     return false;
@@ -126,36 +86,75 @@ bool DocImpl::UseSecurityHandler(std::unique_ptr<SecurityHandler> handler, const
   crypt.writing = std::move(handler);
   crypt.loaded = crypt.writing->Clone();
   crypt.loaded->SetModified(false);
-  if (was_locked) ForgetUndecrypted();
+  if (was_locked) ForgetUndecrypted(doc);
   return true;
 }
 
-// Objects that were read without the key have encrypted strings. They are read again when they are next asked for.
-void DocImpl::ForgetUndecrypted() {
-  const Obj* encrypt_dict = GetObj(0)->Find(N::Encrypt).Value();
-  for (Indirect* object : xref) {
-    if (object && object->GetNumber() && object != encrypt_dict && !object->IsDirty()) object->UnloadDirect();
+}  // namespace
+
+bool SetUpSecurity(DocImpl& doc) {
+  const Encryption encryption = ReadEncryption(doc);
+  doc.crypt.is_locked = encryption.dict != nullptr;
+  if (!encryption.dict) return true;
+  std::unique_ptr<SecurityHandler> handler;
+  try {
+    handler = SecurityManager::Instance().GetSecurityHandler(encryption.filter, encryption.key_bits, encryption.version,
+                                                             nullptr, true);
+  } catch (const Common::Exception&) {  // the caller may register it yet
   }
+  return handler && UseSecurityHandler(doc, std::move(handler), *encryption.dict);
 }
 
-bool DocImpl::IsLocked() {
-  if (!crypt.is_locked) return ReadEncryption(*this).dict;
-  return *crypt.is_locked;
+bool InitSecurityHandler(DocImpl& doc, void* custom_data) {
+  const Encryption encryption = ReadEncryption(doc);
+  if (!encryption.dict) return true;
+  auto handler = SecurityManager::Instance().GetSecurityHandler(encryption.filter, encryption.key_bits,
+                                                                encryption.version, custom_data, false);
+  if (!handler || !UseSecurityHandler(doc, std::move(handler), *encryption.dict)) return false;
+  doc.parts.Unlocked();
+  return true;
 }
 
-void DocImpl::SetSecurityHandler(std::unique_ptr<SecurityHandler> handler) {
-  if (handler && handler == crypt.writing) {
+bool InitStdSecurityHandler(DocImpl& doc, const UString& password) {
+  const Encryption encryption = ReadEncryption(doc);
+  if (!encryption.dict) return true;
+  std::unique_ptr<StdSecurityHandler> handler;
+  if (encryption.filter.starts_with(KavelloCustomSecurityHandler::kFilterPrefix)) {
+    handler = CreateCustom(encryption, password);
+  } else {
+    auto standard = CreateStandard(encryption);
+    standard->OpenWith(password);
+    handler = std::move(standard);
+  }
+  if (!handler || !UseSecurityHandler(doc, std::move(handler), *encryption.dict)) return false;
+  doc.parts.Unlocked();
+  return true;
+}
+
+bool InitStdSecurityHandler(DocImpl& doc, StringRef password) {
+  const Encryption encryption = ReadEncryption(doc);
+  if (!encryption.dict) return true;
+  auto handler = CreateStandard(encryption);
+  handler->OpenWith(password);
+  if (!UseSecurityHandler(doc, std::move(handler), *encryption.dict)) return false;
+  doc.parts.Unlocked();
+  return true;
+}
+
+void SetSecurityHandler(DocImpl& doc, std::unique_ptr<SecurityHandler> handler) {
+  if (handler && handler == doc.crypt.writing) {
     handler.release();  // it is here already
     return;
   }
-  if (!handler && IsLocked()) QOX_FAIL("The document is encrypted: its security can't be removed without its password");
+  if (!handler && doc.IsLocked())
+    QOX_FAIL("The document is encrypted: its security can't be removed without its password");
   if (handler) handler->SetModified(true);
-  crypt.writing = std::move(handler);
+  doc.crypt.writing = std::move(handler);
 }
 
-void DocImpl::CommitSecurityHandler() {
-  crypt.loaded = crypt.writing ? crypt.writing->Clone() : nullptr;
-  for (SecurityHandler* handler : {crypt.loaded.get(), crypt.writing.get()})
+void CommitSecurityHandler(DocImpl& doc) {
+  doc.crypt.loaded = doc.crypt.writing ? doc.crypt.writing->Clone() : nullptr;
+  for (SecurityHandler* handler : {doc.crypt.loaded.get(), doc.crypt.writing.get()})
     if (handler) handler->SetModified(false);
 }
 

@@ -4,7 +4,7 @@
 #include <map>
 #include <mutex>
 
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/doc/SecurityHandler.h"
 
 namespace qox::SDF {
 

@@ -131,6 +131,7 @@ void StdSecurityHandler::Initialize(SDFDoc& doc, const Obj& encrypt_dict) {
 void StdSecurityHandler::ReadCryptFilters(const Obj& encrypt_dict) {
   const Obj* metadata = encrypt_dict.FindObj(N::EncryptMetadata);
   m_entries.encrypts_metadata = !metadata || metadata->GetBool();
+  m_attachment_filter = NameOf(encrypt_dict, "EFF");
   m_crypt_filters.clear();
   ResetCiphers();
   const Obj* filters = encrypt_dict.FindObj(N::CF);
@@ -164,10 +165,13 @@ bool StdSecurityHandler::Authorize(uint32_t permission) {
   return fits || OpensWithoutPassword();
 }
 
+// When no filter asks for it, or when what they hide are attachments alone.
 bool StdSecurityHandler::OpensWithoutPassword() const {
   if (!HasCryptFilters() || m_crypt_filters.empty()) return false;
-  return std::none_of(m_crypt_filters.begin(), m_crypt_filters.end(), [](const auto& entry) {
-    return entry.second.opens_document && !dynamic_cast<const NoneCryptHandler*>(entry.second.handler.get());
+  const auto is_plain = [](const Cipher& cipher) { return dynamic_cast<const NoneCryptHandler*>(cipher.get()); };
+  if (is_plain(m_string_handler) && is_plain(m_stream_handler)) return true;
+  return std::none_of(m_crypt_filters.begin(), m_crypt_filters.end(), [&](const auto& entry) {
+    return entry.second.opens_document && !is_plain(entry.second.handler);
   });
 }
 
@@ -275,6 +279,7 @@ void StdSecurityHandler::PutCryptFilters(Obj& encrypt_dict) {
   if (!handler && m_algorithm == 4) handler = std::make_shared<AESV2CryptHandler>();
   if (!handler) handler = std::make_shared<AESV3CryptHandler>();
   m_crypt_filters.try_emplace(kFilterName);
+  m_attachment_filter.clear();
   Obj* filters = encrypt_dict.PutDict(N::CF);
   for (auto& [name, filter] : m_crypt_filters) {
     filter = {handler, true};

@@ -10,9 +10,9 @@
 #include <map>
 
 #include "base/text/UString.h"
+#include "sdf/doc/SecurityHandler.h"
 #include "sdf/security/CryptHandlers.h"
 #include "sdf/security/PasswordEntries.h"
-#include "sdf/security/SecurityHandler.h"
 
 namespace qox::SDF {
 
@@ -43,6 +43,7 @@ public:
   void EncryptString(std::vector<unsigned char>& bytes, uint32_t number, uint16_t generation) override;
   void DecryptString(std::vector<unsigned char>& bytes, uint32_t number, uint16_t generation) override;
   bool GetEncryptMetadata() const override { return m_entries.revision < 4 || m_entries.encrypts_metadata; }
+  StringRef GetAttachmentFilter() const override { return StringRef(m_attachment_filter); }
 
   // The password to open a document with, whoever's it is.
   void InitPassword(const UString& password);
@@ -108,6 +109,7 @@ private:
   PasswordEntries::FileKey m_file_key{};
   std::map<std::string, CryptFilter> m_crypt_filters;
   Cipher m_string_handler, m_stream_handler;
+  std::string m_attachment_filter;
 
   Password m_user_password, m_master_password;
   std::string m_user_text, m_master_text;

@@ -8,9 +8,9 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/SecurityHandler.h"
 #include "sdf/objects/VariantForms.h"
-#include "sdf/save/SaveJournal.h"
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/streams/SaveJournal.h"
 #include "sdf/streams/StreamDecode.h"
 #include "sdf/streams/StreamLength.h"
 
@@ -25,15 +25,18 @@ const Obj* ElementAt(const Obj* array, size_t index) {
   return array && array->IsArray() && index < array->Size() ? array->GetAt(index) : nullptr;
 }
 
-// The name of the stream's own crypt filter, empty when it has none.
-StringRef CryptFilterOf(const Dict& dict) {
+// The name of the stream's crypt filter, empty when it is the one of all streams.
+StringRef CryptFilterOf(const Dict& dict, const SecurityHandler& handler) {
   const Obj* filter = dict.FindObj(N::Filter);
   const Obj* parameters = dict.FindObj(N::DecodeParms);
   if (filter && filter->IsArray()) {
     filter = ElementAt(filter, 0);
     parameters = ElementAt(parameters, 0);
   }
-  if (!filter || !filter->IsName(N::Crypt)) return {};
+  if (!filter || !filter->IsName(N::Crypt)) {
+    const Obj* type = dict.FindObj(N::Type);
+    return type && type->IsName("EmbeddedFile") ? handler.GetAttachmentFilter() : StringRef();
+  }
   const Obj* name = parameters && parameters->IsDict() ? parameters->FindObj(N::Name) : nullptr;
   return name && name->IsName() ? StringRef(name->GetName()) : StringRef("Identity");
 }
@@ -66,7 +69,7 @@ SecurityHandler* FileStream::HandlerFor(const std::unique_ptr<SecurityHandler>& 
   const Obj* type = m_dict->FindObj(N::Type);
   if (type && type->IsName(N::XRef)) return nullptr;
   if (handler->GetEncryptionAlgorithmID() < 4) return handler.get();
-  if (CryptFilterOf(*m_dict) == "Identity") return nullptr;
+  if (CryptFilterOf(*m_dict, *handler) == "Identity") return nullptr;
   if (type && type->IsName(N::Metadata) && !handler->GetEncryptMetadata()) {
     const Obj* metadata = GetDoc()->GetImpl().GetRoot()->FindObj(N::Metadata);
     if (metadata && metadata->GetIndirect() == GetIndirect()) return nullptr;
@@ -100,7 +103,7 @@ std::unique_ptr<Filters::Filter> FileStream::GetRawStream(bool decrypt) const {
   if (!decrypt || m_storage != e_file) return source;
   SecurityHandler* handler = HandlerFor(impl.crypt.loaded);
   if (!handler) return source;
-  return handler->CreateDecryptFilter(std::move(source), m_number, m_generation, CryptFilterOf(*m_dict));
+  return handler->CreateDecryptFilter(std::move(source), m_number, m_generation, CryptFilterOf(*m_dict, *handler));
 }
 
 std::unique_ptr<Filters::Filter> FileStream::GetDecodedStream(bool before_last_filter) const {
@@ -189,17 +192,17 @@ FileStream::Output FileStream::PlanOutput(const WriteContext* context) const {
   const CryptState& crypt = doc->GetImpl().crypt;
   SecurityHandler* stored = m_storage == e_file ? HandlerFor(crypt.loaded) : nullptr;
   SecurityHandler* wanted = HandlerFor(crypt.writing);
-  const StringRef crypt_filter = CryptFilterOf(*m_dict);
+  const auto filter_of = [&](const SecurityHandler& handler) { return CryptFilterOf(*m_dict, handler); };
   const ObjId id = IdInFile(*this, context);
   // The same keys as before: the data can stay as it is.
   if (stored && wanted && !wanted->IsModified() &&
-      (!wanted->IsBoundToNumber(crypt_filter) || (m_number == id.number && m_generation == id.generation))) {
+      (!wanted->IsBoundToNumber(filter_of(*wanted)) || (m_number == id.number && m_generation == id.generation))) {
     return {false, nullptr, stored_size};
   }
   // Where the cipher fills up the last block, only reading the data tells its size.
-  const bool has_padding = stored && stored->GetEncryptedSize(stored_size, crypt_filter) != stored_size;
+  const bool has_padding = stored && stored->GetEncryptedSize(stored_size, filter_of(*stored)) != stored_size;
   const uint64_t size = has_padding ? CountBytes(*GetRawStream(true)) : stored_size;
-  return {true, wanted, wanted ? wanted->GetEncryptedSize(size, crypt_filter) : size};
+  return {true, wanted, wanted ? wanted->GetEncryptedSize(size, filter_of(*wanted)) : size};
 }
 
 static void WriteHead(Filters::FilterWriter& out, const Dict& dict, uint64_t size, const WriteContext* context) {
@@ -214,7 +217,8 @@ void FileStream::Write(Filters::FilterWriter& out, const WriteContext* context) 
   auto data = GetRawStream(plan.is_decrypted);
   if (plan.encryption) {
     const ObjId id = IdInFile(*this, context);
-    data = plan.encryption->CreateEncryptFilter(std::move(data), id.number, id.generation, CryptFilterOf(*m_dict));
+    const StringRef crypt_filter = CryptFilterOf(*m_dict, *plan.encryption);
+    data = plan.encryption->CreateEncryptFilter(std::move(data), id.number, id.generation, crypt_filter);
   }
   Filters::FilterReader reader(*data);
   const uint64_t written = out.WriteFilter(reader);

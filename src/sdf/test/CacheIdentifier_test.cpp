@@ -8,6 +8,7 @@
 
 #include "io/streams/ExtBufInputFilter.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/save/Save.h"
 
 namespace qox::SDF {
 namespace {
@@ -93,7 +94,7 @@ TEST_F(CacheIdentifiers, AreStaleWhenTheirObjectIsGone) {
 
 // For ThreadSanitizer: questions while another thread unloads, changes and frees what they are about.
 TEST_F(CacheIdentifiers, AreAskedWhileTheDocumentChanges) {
-  const auto file = doc->GetImpl().SaveToBuffer(0, "%PDF-1.7");
+  const auto file = SaveToBuffer(doc->GetImpl(), 0, "%PDF-1.7");
   const auto saved = MakeRef<SDFDoc>(std::make_unique<Filters::ExtBufInputFilter>(file.data(), file.size()));
   DocImpl& impl = saved->GetImpl();
   Obj* saved_page = impl.GetRoot()->FindObj("Pages")->FindObj("Kids")->GetAt(0);

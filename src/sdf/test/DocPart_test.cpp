@@ -1,7 +1,9 @@
 // What the parts of a document hear of it, and when.
 #include "sdf/history/UndoHistory.h"
+#include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
 #include "sdf/test/SavedDocument.h"
+#include "sdf/write/SaveState.h"
 
 namespace qox::SDF {
 namespace {
@@ -14,7 +16,7 @@ protected:
     explicit Listener(DocImpl& impl) : doc(impl) {}
     ~Listener() override { heard += doc.GetRoot()->IsDict() ? "younger closed, " : "too late"; }
     void BeforeSave(SaveStep step) override { heard += std::to_string(static_cast<int>(step)); }
-    void Reopened() override { heard += doc.IsModified() ? "too early" : " reopened, "; }
+    void Reopened() override { heard += IsModified(doc) ? "too early" : " reopened, "; }
     void Restored() override { heard += "restored, "; }
     DocImpl& doc;
   };
@@ -34,12 +36,12 @@ TEST_F(DocPartTest, HearsOfSavesUndoAndTheEnd) {
     const Listener& made = impl.Part<Listener>();
     EXPECT_EQ(&made, impl.FindPart<Listener>());
     SetTitle(*doc, "whole");
-    impl.SaveToPath(Path("b.pdf"), 0, "%PDF-1.7");
+    SaveToPath(impl, Path("b.pdf"), 0, "%PDF-1.7");
     SetTitle(*doc, "update");
-    impl.SaveToPath(Path("b.pdf"), e_incremental, "%PDF-1.7");
-    impl.GetUndoManager();
+    SaveToPath(impl, Path("b.pdf"), e_incremental, "%PDF-1.7");
+    impl.Part<UndoHistory>();
     SetTitle(*doc, "undone");
-    impl.GetUndoManager().Undo();
+    impl.Part<UndoHistory>().Undo();
   }
   // An undo first records what it undoes, as a save does.
   EXPECT_EQ(heard, "0123 reopened, 01234 reopened, 123restored, younger closed, older closed");

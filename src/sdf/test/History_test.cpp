@@ -1,10 +1,14 @@
 // Undo and redo, judged by what is saved afterwards.
 #include "base/core/Exception.h"
 #include "sdf/doc/PageTree.h"
+#include "sdf/doc/SecurityHandler.h"
+#include "sdf/history/UndoHistory.h"
 #include "sdf/history/UndoManager.h"
+#include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/security/DocSecurity.h"
 #include "sdf/test/SavedDocument.h"
+#include "sdf/write/SaveState.h"
 
 namespace qox::SDF {
 namespace {
@@ -27,7 +31,7 @@ protected:
   }
   // Whole, in a form that doesn't depend on the numbers of the objects.
   std::string Saved(SDFDoc& doc, const std::string& options = "") const {
-    const auto saved = doc.GetImpl().SaveToBuffer(e_prune_unreachable, "%PDF-1.7");
+    const auto saved = SaveToBuffer(doc.GetImpl(), e_prune_unreachable, "%PDF-1.7");
     std::ofstream(m_folder / "s.pdf", std::ios::binary)
         .write(reinterpret_cast<const char*>(saved.data()), static_cast<std::streamsize>(saved.size()));
     EXPECT_EQ(Shell("timeout 60 qpdf --qdf --static-id --no-original-object-ids " + options + " s.pdf q.pdf"), 0)
@@ -43,7 +47,7 @@ TEST_F(HistoryTest, TheDocumentIsAsItWas) {
     Shell("qpdf --object-streams=generate a.pdf packed.pdf; qpdf --encrypt u o 256 -- a.pdf secret.pdf");
     const auto open = [&] {
       const RefPtr<SDFDoc> doc = Open(Path(file));
-      doc->GetImpl().InitStdSecurityHandler(StringRef("u"));
+      InitStdSecurityHandler(doc->GetImpl(), StringRef("u"));
       return doc;
     };
     std::vector<std::string> states;
@@ -83,7 +87,7 @@ TEST_F(HistoryTest, StatesOutliveSavesThatAppend) {
   Change(*doc, "second");
   history->TakeSnapshot();
   const auto save = [&](const std::string& title) {
-    doc->GetImpl().SaveToPath(Path("a.pdf"), e_incremental, "");
+    SaveToPath(doc->GetImpl(), Path("a.pdf"), e_incremental, "");
     EXPECT_FALSE(doc->GetImpl().xref.IsModified());
     ExpectSound("a.pdf", title);
     EXPECT_EQ(Title(*doc), title);
@@ -103,7 +107,7 @@ TEST_F(HistoryTest, StatesOutliveSavesThatAppend) {
   save("unrecorded");
   history->Undo();
   save("second");
-  doc->GetImpl().SaveToPath(Path("a.pdf"), e_prune_unreachable, "%PDF-1.7");
+  SaveToPath(doc->GetImpl(), Path("a.pdf"), e_prune_unreachable, "%PDF-1.7");
   EXPECT_FALSE(history->CanUndo());
   ExpectSound("a.pdf", "second");
 }
@@ -141,7 +145,7 @@ TEST_F(HistoryTest, StopsWhereNothingCanBeRecorded) {
   Change(*doc, "one");
   history->TakeSnapshot();
   Change(*doc, "two");
-  doc->GetImpl().private_dict.PutBool("QOX_REDACTED", true);
+  doc->GetImpl().Part<SaveState>().has_removed_content = true;
   EXPECT_FALSE(history->TakeSnapshot()->IsOk());
   EXPECT_FALSE(history->Undo()->IsOk());
   EXPECT_EQ(Title(*doc), "two");
@@ -149,7 +153,7 @@ TEST_F(HistoryTest, StopsWhereNothingCanBeRecorded) {
 
 TEST_F(HistoryTest, LargeStatesMoveToDisk) {
   const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  UndoHistory& history = doc->GetImpl().GetUndoManager();
+  UndoHistory& history = doc->GetImpl().Part<UndoHistory>();
   for (char c : {'a', 'b', 'c', 'd', 'e'}) {
     Change(*doc, std::string(10 << 20, c));
     ASSERT_TRUE(history.TakeSnapshot().is_ok);

@@ -6,6 +6,7 @@
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/streams/FileStream.h"
 
@@ -41,7 +42,7 @@ protected:
 };
 
 TEST_F(Import, SharedObjectsAreCopiedOnce) {
-  const std::vector<Obj*> copies = target->GetImpl().ImportObjs(pages);
+  const std::vector<Obj*> copies = ImportObjs(target->GetImpl(), pages);
   ASSERT_EQ(copies.size(), 2u);
   EXPECT_EQ(target->GetImpl().xref.GetSize(), source->GetImpl().xref.GetSize());
   Obj* copy = FontOf(*copies[0]);
@@ -63,7 +64,7 @@ TEST_F(Import, ExcludedObjectsStayBehind) {
   const std::set<const Obj*> excluded{font};
   const ImportExclusions exclusions{{font}, {{pages[0], {parent}}}, {}, {}};
   ImportObjClonerMap cloner(target->GetImpl(), &exclusions);
-  const std::vector<Obj*> copies = target->GetImpl().ImportObjHelper(pages, cloner);
+  const std::vector<Obj*> copies = ImportObjHelper(pages, cloner);
   EXPECT_EQ(copies[0]->FindObj("Parent"), nullptr);
   EXPECT_EQ(copies[1]->FindObj("Parent"), cloner.FindClone(*parent));
   EXPECT_EQ(FontOf(*copies[0]), nullptr);
@@ -72,28 +73,28 @@ TEST_F(Import, ExcludedObjectsStayBehind) {
   EXPECT_EQ(cloner.FindClone(*font), nullptr);
 
   // A copy within one document goes on using what it need not copy.
-  const Obj* twin = source->GetImpl().ImportObjs({pages[1]}, &excluded)[0];
+  const Obj* twin = ImportObjs(source->GetImpl(), {pages[1]}, &excluded)[0];
   EXPECT_NE(twin, pages[1]);
   EXPECT_EQ(FontOf(*twin), font);
-  EXPECT_THROW(target->GetImpl().ImportObjs({font}, &excluded), Common::Exception);
+  EXPECT_THROW(ImportObjs(target->GetImpl(), {font}, &excluded), Common::Exception);
 }
 
 TEST_F(Import, WithoutItsReferences) {
   pages[0]->PutRect("MediaBox", 0, 0, 100, 200);
-  const Obj* copy = target->GetImpl().ImportObj(pages[0], false);
+  const Obj* copy = ImportObj(target->GetImpl(), pages[0], false);
   EXPECT_EQ(target->GetImpl().xref.GetSize(), 2u);
   EXPECT_EQ(copy->FindObj("MediaBox")->GetAt(3)->GetNumber(), 200);
   EXPECT_EQ(copy->FindObj("Annots")->Size(), 2u);
   EXPECT_TRUE(copy->FindObj("Annots")->GetAt(0)->IsNull());
   EXPECT_EQ(copy->FindObj("Parent"), nullptr);
-  const Obj* program = target->GetImpl().ImportObj(font->FindObj("FontFile2"), false);
+  const Obj* program = ImportObj(target->GetImpl(), font->FindObj("FontFile2"), false);
   EXPECT_EQ(*program->GetDecodedStream()->Begin(), 'p');
 }
 
 // Damaged data are left out, but what the destination has no room for must not seem to be there.
 TEST_F(Import, DamagedSourcesAndFullDisks) {
   font->Put("FontFile", source->GetImpl().AddObj(new FileStream(std::make_unique<Dict>(), 0, 99, 0)));
-  const Obj* copy = target->GetImpl().ImportObj(font, true);
+  const Obj* copy = ImportObj(target->GetImpl(), font, true);
   EXPECT_EQ(copy->FindObj("FontFile"), nullptr);
   EXPECT_TRUE(copy->FindObj("FontFile2")->IsStream());
 
@@ -106,9 +107,9 @@ TEST_F(Import, DamagedSourcesAndFullDisks) {
   small = limit;
   small.rlim_cur = 30000;
   setrlimit(RLIMIT_FSIZE, &small);
-  EXPECT_THROW(target->GetImpl().ImportObj(large, true), Common::Exception);
+  EXPECT_THROW(ImportObj(target->GetImpl(), large, true), Common::Exception);
   setrlimit(RLIMIT_FSIZE, &limit);
-  EXPECT_EQ(target->GetImpl().ImportObj(large, true)->GetRawStreamLength(), data.size());
+  EXPECT_EQ(ImportObj(target->GetImpl(), large, true)->GetRawStreamLength(), data.size());
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Visitors.h"
+#include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
 
 namespace qox::SDF {
@@ -117,7 +118,7 @@ TEST_F(LinearTest, HintsAreTrueAndTheFirstPageIsWhole) {
   for (uint32_t flags : {uint32_t{e_linear_layout}, e_linear_layout | e_legacy_syntax}) {
     for (bool opens_with_outlines : {false, true}) {
       const RefPtr<SDFDoc> made = MakeDocument(opens_with_outlines);
-      made->GetImpl().SaveToPath(Path("a.pdf"), flags, "%PDF-1.7");
+      SaveToPath(made->GetImpl(), Path("a.pdf"), flags, "%PDF-1.7");
       EXPECT_EQ(Check("a.pdf"), "a.pdf: no linearization errors\n");
 
       const RefPtr<SDFDoc> doc = MakeRef<SDFDoc>(Path("a.pdf"));
@@ -143,7 +144,7 @@ TEST_F(LinearTest, TheDocumentFollowsTheFile) {
   Obj* unused = doc->CreateIndirectDict();
   const std::vector<Indirect*> pages = ListPages(doc->GetImpl());
   for (const char* name : {"a.pdf", "b.pdf"}) {
-    doc->GetImpl().SaveToPath(Path(name), e_linear_layout, "%PDF-1.7");
+    SaveToPath(doc->GetImpl(), Path(name), e_linear_layout, "%PDF-1.7");
     const RefPtr<SDFDoc> copy = MakeRef<SDFDoc>(Path(name));
     const std::vector<Indirect*> read = ListPages(copy->GetImpl());
     for (size_t i = 0; i < pages.size(); ++i) {
@@ -154,7 +155,7 @@ TEST_F(LinearTest, TheDocumentFollowsTheFile) {
     EXPECT_TRUE(unused->IsNull());
   }
   pages[3]->PutNumber(N::Rotate, 90);
-  doc->GetImpl().SaveToPath(Path("b.pdf"), e_incremental, "");
+  SaveToPath(doc->GetImpl(), Path("b.pdf"), e_incremental, "");
   const RefPtr<SDFDoc> copy = MakeRef<SDFDoc>(Path("b.pdf"));
   EXPECT_EQ(ListPages(copy->GetImpl())[3]->FindObj(N::Rotate)->GetNumber(), 90);
 }
@@ -165,10 +166,11 @@ TEST_F(LinearTest, PrimeData) {
   const std::vector<Indirect*> pages = ListPages(doc->GetImpl());
   doc->GetImpl().GetRoot()->PutCopy("__qoxPrime", *AddStream(*doc, "unset"));
   pages[3]->PutNumber(N::Rotate, -270);
+  pages[4]->PutNumber(N::Rotate, 100);  // counts as none
   pages[3]->PutRect(N::CropBox, 10, 80, 50, 500);
   for (int i : {0, 4}) pages[i]->FindObj(N::Thumb)->PutNumber("__qoxPrimePg", i + 1);
   for (uint32_t flags : {uint32_t{e_linear_layout}, e_linear_layout | e_legacy_syntax}) {
-    doc->GetImpl().SaveToPath(Path("a.pdf"), flags, "%PDF-1.7");
+    SaveToPath(doc->GetImpl(), Path("a.pdf"), flags, "%PDF-1.7");
     EXPECT_EQ(Check("a.pdf"), "a.pdf: no linearization errors\n");
     std::ifstream input(m_folder / "a.pdf", std::ios::binary);
     const std::string file{std::istreambuf_iterator<char>(input), {}};
@@ -196,7 +198,7 @@ TEST_F(LinearTest, NeedsAPage) {
   const auto doc = MakeRef<SDFDoc>();
   Obj* catalog = doc->CreateIndirectDict();
   (*doc->GetImpl().xref.GetEntry(0))->PutCopy(N::Root, *catalog);
-  EXPECT_THROW(doc->GetImpl().SaveToPath(Path("a.pdf"), e_linear_layout, "%PDF-1.7"), Common::Exception);
+  EXPECT_THROW(SaveToPath(doc->GetImpl(), Path("a.pdf"), e_linear_layout, "%PDF-1.7"), Common::Exception);
   EXPECT_FALSE(std::filesystem::exists(m_folder / "a.pdf"));
 }
 

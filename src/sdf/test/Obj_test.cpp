@@ -17,10 +17,10 @@
 namespace qox::SDF {
 namespace {
 
-std::string Written(const Obj& object) {
+std::string Written(const Obj& object, const WriteContext* context = nullptr) {
   Filters::MemoryFilter memory(64, false);
   Filters::FilterWriter writer(memory);
-  object.Write(writer);
+  object.Write(writer, context);
   writer.Flush();
   return {reinterpret_cast<char*>(memory.GetBuffer()), memory.Count()};
 }
@@ -135,8 +135,8 @@ TEST(Obj, PdfSyntax) {
   EXPECT_NE(text.find("51\n52 "), text.npos);
   EXPECT_NE(text.find("101\n102 "), text.npos);
   SDFDoc doc;
-  doc.GetImpl().writes_hex_strings = true;
-  EXPECT_EQ(Written(*doc.GetImpl().AddObj(new Str("\xFF("))->GetDirect()), "<FF28>");
+  const WriteContext hexadecimal{.hex_strings = true};
+  EXPECT_EQ(Written(*doc.GetImpl().AddObj(new Str("\xFF("))->GetDirect(), &hexadecimal), "<FF28>");
 }
 
 // Against a map that does the same: insertion, removal, renaming and iteration over many blocks.

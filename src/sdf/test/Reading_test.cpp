@@ -10,9 +10,12 @@
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/MappedFile.h"
 #include "io/streams/MemoryFilter.h"
+#include "sdf/doc/PageTree.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/read/ObjParser.h"
+#include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
+#include "sdf/write/SaveState.h"
 
 namespace qox::SDF {
 namespace {
@@ -130,14 +133,45 @@ TEST(Reading, FindsObjectsInWholeAndDamagedFiles) {
   }
 }
 
+// Two pages, whatever the damage has left of the way to them.
+TEST(Reading, FindsPagesThatTheCatalogHasLost) {
+  const std::string pages =
+      "3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]>>endobj\n4 0 obj<</Type/Page/Parent 2 0 R>>endobj\n";
+  const std::string cases[] = {
+      "1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj 2 0 obj<</Kids[3 0 R 4 0 R]/MediaBox[0 0 8 8]/Count 2>>endobj "
+      "8 0 obj<</Type/Catalog/Pages[]>>endobj trailer<</Root 8 0 R>>",
+      "1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj 2 0 obj<</Type/Pages/MediaBox[0 0 8 8]>>endobj",
+      "1 0 obj<</Type/Catalog>>endobj 2 0 obj<</MediaBox[0 0 8 8]>>endobj",
+      "2 0 obj<</MediaBox[0 0 8 8]>>endobj",
+      "1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj 2 0 obj<</Kids[3 0 R 4 0 R]/MediaBox[0 0 8 8]>>endobj",
+      // An encryption that tells nothing keeps nobody from reading what is plain.
+      "1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj 2 0 obj<</Kids[3 0 R 4 0 R]/MediaBox[0 0 8 8]/Count 2>>endobj "
+      "trailer<</Root 1 0 R/Encrypt<<>>>>",
+      "1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj 2 0 obj<</Kids[3 0 R 4 0 R]/MediaBox[0 0 8 8]/Count 2>>endobj "
+      "9 0 obj(x)endobj trailer<</Root 1 0 R/Encrypt 9 0 R>>",
+  };
+  for (const std::string& text : cases) {
+    const RefPtr<SDFDoc> doc = Open("%PDF-1.7\n" + pages + text);
+    DocImpl& impl = doc->GetImpl();
+    EXPECT_FALSE(impl.IsLocked()) << text;
+    const std::vector<Indirect*> found = ListPages(impl);
+    ASSERT_EQ(found.size(), 2u) << text;
+    EXPECT_EQ(GetPageCount(*impl.GetRoot()->FindObj(N::Pages)), 2u) << text;
+    EXPECT_EQ(found[0]->GetNumber(), 3u);
+    const Obj* box = found[1]->FindObj(N::MediaBox);
+    if (!box) box = found[1]->FindObjWithPath("Parent/MediaBox");
+    EXPECT_EQ(Written(*box), "[0 0 8 8]") << text;
+  }
+}
+
 // Others find the objects of such a file by a search, but not once something is appended.
 TEST(Reading, FilesWithMovedObjectsAreNotAppendedTo) {
   const std::string file = Replaced(MakeFile(), "\n4 0 obj", "4 0 obj");
   const RefPtr<SDFDoc> doc = Open(Replaced(file, "xref\n0", "\n\nxref\n0"));
   DocImpl& impl = doc->GetImpl();
-  EXPECT_FALSE(impl.has_repaired_xref || impl.IsModified());
+  EXPECT_FALSE(impl.has_repaired_xref || IsModified(impl));
   impl.GetRoot()->PutNumber("New", 1);
-  const auto saved = impl.SaveToBuffer(e_incremental, "%PDF-1.7");
+  const auto saved = SaveToBuffer(impl, e_incremental, "%PDF-1.7");
   EXPECT_EQ(StringRef(saved.data(), saved.size()).Find("%%EOF"), saved.size() - 6);
 }
 
@@ -146,9 +180,9 @@ TEST(Reading, ACopyInMemoryIsNoSounderThanItsFile) {
   const std::string file = Replaced(MakeFile(), "\n4 0 obj", "4 0 obj");
   const RefPtr<SDFDoc> doc = Open(Replaced(file, "xref\n0", "\n\nxref\n0"));
   DocImpl& impl = doc->GetImpl();
-  impl.SaveToBuffer(0, "%PDF-1.7");
+  SaveToBuffer(impl, 0, "%PDF-1.7");
   impl.GetRoot()->PutNumber("New", 1);
-  const auto saved = impl.SaveToBuffer(e_incremental, "%PDF-1.7");
+  const auto saved = SaveToBuffer(impl, e_incremental, "%PDF-1.7");
   EXPECT_EQ(StringRef(saved.data(), saved.size()).Find("%%EOF"), saved.size() - 6);
 }
 
@@ -159,7 +193,7 @@ TEST(Reading, UpdatesHaveWhatTheTableHadAtAWrongPlace) {
   const RefPtr<SDFDoc> doc = Open(file);
   EXPECT_EQ(Title(*doc), "(Title)");
   doc->GetImpl().GetRoot()->PutNumber("New", 1);
-  const auto saved = doc->GetImpl().SaveToBuffer(e_incremental, "%PDF-1.7");
+  const auto saved = SaveToBuffer(doc->GetImpl(), e_incremental, "%PDF-1.7");
   const std::string text(saved.data(), saved.data() + saved.size());
   EXPECT_TRUE(text.starts_with(file));
   const RefPtr<SDFDoc> again = Open(text);

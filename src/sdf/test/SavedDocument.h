@@ -9,6 +9,7 @@
 
 #include "base/text/UString.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/save/Save.h"
 
 namespace qox::SDF {
 
@@ -17,7 +18,7 @@ protected:
   void SetUp() override {
     m_folder = std::filesystem::temp_directory_path() / ("sdf_test" + std::to_string(getpid()));
     std::filesystem::create_directories(m_folder);
-    MakeDocument()->GetImpl().SaveToPath(Path("a.pdf"), 0, "%PDF-1.7");
+    SaveToPath(MakeDocument()->GetImpl(), Path("a.pdf"), 0, "%PDF-1.7");
   }
   void TearDown() override { std::filesystem::remove_all(m_folder); }
 

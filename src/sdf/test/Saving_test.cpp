@@ -7,9 +7,13 @@
 #include "base/core/Exception.h"
 #include "io/streams/StdFile.h"
 #include "sdf/doc/PageTree.h"
+#include "sdf/doc/SecurityHandler.h"
+#include "sdf/import/Import.h"
+#include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/security/DocSecurity.h"
 #include "sdf/test/SavedDocument.h"
+#include "sdf/write/SaveState.h"
 
 namespace qox::SDF {
 namespace {
@@ -53,9 +57,9 @@ TEST_F(SavingTest, AFailingDiskLosesNothing) {
         if (!object || object->IsFree() || object->Loaded()) continue;
         EXPECT_THROW(object->GetDirect(), Common::ReadFailure);
       }
-      EXPECT_THROW(doc->GetImpl().SaveToPath(Path("b.pdf"), flags, "%PDF-1.7"), Common::Exception);
+      EXPECT_THROW(SaveToPath(doc->GetImpl(), Path("b.pdf"), flags, "%PDF-1.7"), Common::Exception);
     }
-    doc->GetImpl().SaveToPath(Path("b.pdf"), flags, "%PDF-1.7");
+    SaveToPath(doc->GetImpl(), Path("b.pdf"), flags, "%PDF-1.7");
     ExpectSound("b.pdf", "first");
     EXPECT_EQ(ListPages(Open(Path("b.pdf"))->GetImpl()).size(), 3);
   }
@@ -66,13 +70,13 @@ TEST_F(SavingTest, NumbersKeepTheirDigits) {
       << "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /Place [47.6062095 -122.3320708 0.001]>> endobj\n"
          "2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj 3 0 obj <</Type /Page /Parent 2 0 R>> endobj\n"
          "trailer <</Root 1 0 R /Size 4>>\n";
-  Open(Path("map.pdf"))->GetImpl().SaveToPath(Path("sound.pdf"), 0, "%PDF-1.7");
+  SaveToPath(Open(Path("map.pdf"))->GetImpl(), Path("sound.pdf"), 0, "%PDF-1.7");
   for (uint32_t flags : {0u, uint32_t{e_incremental}, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
     const RefPtr<SDFDoc> doc = Open(Path("sound.pdf"));
     Obj* place = doc->GetImpl().GetRoot()->FindObj("Place");
     place->GetAt(2)->SetNumber(0.002);
     place->PushBack(place->GetAt(0)->Clone());
-    doc->GetImpl().SaveToPath(Path("saved.pdf"), flags, "%PDF-1.7");
+    SaveToPath(doc->GetImpl(), Path("saved.pdf"), flags, "%PDF-1.7");
     const RefPtr<SDFDoc> saved = Open(Path("saved.pdf"));
     const Obj* numbers = saved->GetImpl().GetRoot()->FindObj("Place");
     const double expected[] = {47.6062095, -122.3320708, 0.002, 47.6062095};
@@ -94,25 +98,57 @@ TEST_F(SavingTest, ValuesWithTooManyLevelsAreNotLost) {
     const RefPtr<SDFDoc> doc = Open(Path("deep.pdf"));
     DocImpl& impl = doc->GetImpl();
     for (uint32_t flags : {0u, uint32_t{e_legacy_syntax}, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}})
-      EXPECT_THROW(impl.SaveToPath(Path("deep.pdf"), flags, "%PDF-1.7"), Common::Exception) << flags;
+      EXPECT_THROW(SaveToPath(impl, Path("deep.pdf"), flags, "%PDF-1.7"), Common::Exception) << flags;
     EXPECT_NE(Contents("deep.pdf").find(deep), std::string::npos);
     impl.GetRoot()->PutNumber("Deep", 1);
-    impl.SaveToPath(Path("deep.pdf"), e_prune_unreachable, "%PDF-1.7");
+    SaveToPath(impl, Path("deep.pdf"), e_prune_unreachable, "%PDF-1.7");
+  }
+}
+
+// What a program nests without end is refused by whatever walks into it, and may still be taken out again.
+TEST_F(SavingTest, NoValueNestsDeeperThanItCanBeRead) {
+  for (size_t levels : {999, 1000, 300000}) {
+    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    DocImpl& impl = doc->GetImpl();
+    Obj* value = doc->CreateIndirectArray();
+    impl.GetRoot()->Put("Deep", value);
+    Obj* inner = value;
+    for (size_t i = 1; i < levels; ++i) inner = inner->PushBackArray();
+    inner->PushBackNumber(7);
+    const auto copy = [&] { ObjHolder(value->GetDirect()->Clone()); };
+    const auto import = [&] { ImportObj(MakeRef<SDFDoc>()->GetImpl(), value, true); };
+    const auto save = [&] { SaveToPath(impl, Path("deep.pdf"), 0, "%PDF-1.7"); };
+    if (levels < 1000) {
+      EXPECT_NO_THROW(copy());
+      EXPECT_NO_THROW(import());
+      save();
+      const RefPtr<SDFDoc> saved = Open(Path("deep.pdf"));
+      EXPECT_TRUE(saved->GetImpl().GetRoot()->FindObj("Deep")->IsArray());
+      continue;
+    }
+    EXPECT_THROW(copy(), Common::Exception) << levels;
+    EXPECT_THROW(import(), Common::Exception) << levels;
+    EXPECT_THROW(save(), Common::Exception) << levels;
+    impl.GetRoot()->Erase("Deep");
+    value->EraseAt(0);
+    EXPECT_NO_THROW(save());
   }
 }
 
 TEST_F(SavingTest, EveryFormIsSoundAndGoesOn) {
   for (uint32_t flags : {0u, uint32_t{e_prune_unreachable}, e_prune_unreachable | e_legacy_syntax,
-                         uint32_t{e_incremental}, e_incremental | e_legacy_syntax, uint32_t{e_strings_as_hex},
+                         uint32_t{e_incremental}, e_incremental | e_legacy_syntax, e_strings_as_hex | e_legacy_syntax,
+                         e_strings_as_hex | e_incremental, e_strings_as_hex | e_linear_layout | e_legacy_syntax,
                          uint32_t{e_linear_layout}, e_linear_layout | e_legacy_syntax}) {
     const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
     for (const char* title : {"one", "two"}) {
       SetTitle(*doc, title);
-      doc->GetImpl().SaveToPath(Path("b.pdf"), flags, "%PDF-1.7");
+      SaveToPath(doc->GetImpl(), Path("b.pdf"), flags, "%PDF-1.7");
       ExpectSound("b.pdf", title);
       EXPECT_EQ(Title(*doc), title);
     }
     EXPECT_EQ(Contents("b.pdf").starts_with(Contents("a.pdf")), (flags & e_incremental) != 0);
+    EXPECT_EQ(Contents("b.pdf").find("<74776F>") != std::string::npos, (flags & e_strings_as_hex) != 0) << flags;
     std::filesystem::remove(m_folder / "b.pdf");
   }
 }
@@ -120,22 +156,22 @@ TEST_F(SavingTest, EveryFormIsSoundAndGoesOn) {
 TEST_F(SavingTest, RemovedContentLeavesTheFile) {
   const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
   SetTitle(*doc, "secret");
-  doc->GetImpl().SaveToPath(Path("b.pdf"), e_legacy_syntax, "%PDF-1.7");
+  SaveToPath(doc->GetImpl(), Path("b.pdf"), e_legacy_syntax, "%PDF-1.7");
   (*doc->GetImpl().xref.GetEntry(0))->Erase(N::Info);
-  doc->GetImpl().private_dict.PutBool("QOX_REDACTED", true);
-  doc->GetImpl().SaveToPath(Path("b.pdf"), e_incremental, "%PDF-1.7");
+  doc->GetImpl().Part<SaveState>().has_removed_content = true;
+  SaveToPath(doc->GetImpl(), Path("b.pdf"), e_incremental, "%PDF-1.7");
   EXPECT_EQ(Contents("b.pdf").find("secret"), std::string::npos);
-  EXPECT_FALSE(doc->GetImpl().IsFullSaveRequired());
+  EXPECT_FALSE(IsFullSaveRequired(doc->GetImpl()));
 }
 
 TEST_F(SavingTest, AnUnchangedDocumentIsCopied) {
-  Open(Path("a.pdf"))->GetImpl().SaveToPath(Path("b.pdf"), 0, "%PDF-1.7");
+  SaveToPath(Open(Path("a.pdf"))->GetImpl(), Path("b.pdf"), 0, "%PDF-1.7");
   EXPECT_EQ(Contents("a.pdf"), Contents("b.pdf"));
 
   const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  doc->GetImpl().SaveToBuffer(e_incremental, "");
+  SaveToBuffer(doc->GetImpl(), e_incremental, "");
   SetTitle(*doc, "changed");
-  const auto saved = doc->GetImpl().SaveToBuffer(e_incremental, "");
+  const auto saved = SaveToBuffer(doc->GetImpl(), e_incremental, "");
   std::ofstream(m_folder / "b.pdf", std::ios::binary).write(reinterpret_cast<const char*>(saved.data()), saved.size());
   ExpectSound("b.pdf", "changed");
 }
@@ -147,7 +183,7 @@ TEST_F(SavingTest, TheOwnFileByAnyName) {
       const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
       for (const char* title : {"one", "two"}) {
         SetTitle(*doc, title);
-        doc->GetImpl().SaveToPath(Path(name), flags, "%PDF-1.7");
+        SaveToPath(doc->GetImpl(), Path(name), flags, "%PDF-1.7");
         ExpectSound("a.pdf", title);
       }
     }
@@ -160,7 +196,7 @@ TEST_F(SavingTest, TheOwnFileByAnyName) {
     const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
     const std::string before = Title(*doc);
     SetTitle(*doc, "hard");
-    doc->GetImpl().SaveToPath(Path("hard.pdf"), flags, "%PDF-1.7");
+    SaveToPath(doc->GetImpl(), Path("hard.pdf"), flags, "%PDF-1.7");
     ExpectSound("hard.pdf", "hard");
     ExpectSound("a.pdf", flags == e_incremental ? "hard" : before);
     std::filesystem::remove(m_folder / "hard.pdf");
@@ -171,22 +207,22 @@ TEST_F(SavingTest, TheOwnFileByAnyName) {
 TEST_F(SavingTest, UpdatesOfTheirOwn) {
   const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
   DocImpl& impl = doc->GetImpl();
-  EXPECT_FALSE(impl.SaveIncrementalData(Path("updates")));
+  EXPECT_FALSE(SaveIncrementalData(impl, Path("updates")));
   for (const char* title : {"one", "two"}) {
     SetTitle(*doc, title);
-    EXPECT_TRUE(impl.SaveIncrementalData(Path("updates")));
+    EXPECT_TRUE(SaveIncrementalData(impl, Path("updates")));
     EXPECT_EQ(Shell("cat a.pdf updates/a.pdf.qox_incr | tee b.pdf"), 0);
     ExpectSound("b.pdf", title);
   }
   SetTitle(*doc, "three");
-  EXPECT_THROW(impl.SaveIncrementalData(Path("./a.pdf")), Common::Exception);
-  const auto section = impl.SaveToBuffer(e_incremental_data_only, "");
+  EXPECT_THROW(SaveIncrementalData(impl, Path("./a.pdf")), Common::Exception);
+  const auto section = SaveToBuffer(impl, e_incremental_data_only, "");
   std::ofstream(m_folder / "c.pdf", std::ios::binary)
       .write(reinterpret_cast<const char*>(section.data()), static_cast<std::streamsize>(section.size()));
   EXPECT_EQ(Shell("cat b.pdf c.pdf | tee d.pdf"), 0);
   ExpectSound("d.pdf", "three");
   SetTitle(*doc, "four");
-  impl.SaveToPath(Path("a.pdf"), e_incremental, "");
+  SaveToPath(impl, Path("a.pdf"), e_incremental, "");
   ExpectSound("a.pdf", "four");
 }
 
@@ -198,18 +234,18 @@ TEST_F(SavingTest, PipesGetACopy) {
     for (const char* title : {"first", "piped"}) {
       SetTitle(*doc, title);
       FILE* reader = popen(("cat " + (m_folder / "pipe").string() + " >" + (m_folder / "b.pdf").string()).c_str(), "r");
-      doc->GetImpl().SaveToPath(Path("pipe"), flags, "%PDF-1.7");
+      SaveToPath(doc->GetImpl(), Path("pipe"), flags, "%PDF-1.7");
       EXPECT_EQ(pclose(reader), 0);
       ExpectSound("b.pdf", title);
     }
   }
-  EXPECT_TRUE(doc->GetImpl().IsModified());
-  doc->GetImpl().SaveToPath(Path("a.pdf"), e_incremental, "");
+  EXPECT_TRUE(IsModified(doc->GetImpl()));
+  SaveToPath(doc->GetImpl(), Path("a.pdf"), e_incremental, "");
   ExpectSound("a.pdf", "piped");
 
   SetTitle(*doc, std::string(200000, 'x'));  // more than the pipe holds
   FILE* reader = popen(("head -c 1 " + (m_folder / "pipe").string()).c_str(), "r");
-  EXPECT_THROW(doc->GetImpl().SaveToPath(Path("pipe"), 0, "%PDF-1.7"), Common::Exception);
+  EXPECT_THROW(SaveToPath(doc->GetImpl(), Path("pipe"), 0, "%PDF-1.7"), Common::Exception);
   pclose(reader);
 }
 
@@ -219,34 +255,34 @@ TEST_F(SavingTest, StreamsOfTheCaller) {
     for (const char* title : {"one", "two"}) {
       SetTitle(*doc, title);
       Filters::StdFile file(Path("b.pdf"), Filters::StdFile::e_write_mode);
-      doc->GetImpl().SaveToFilter(file, flags);
+      SaveToFilter(doc->GetImpl(), file, flags);
       ExpectSound("b.pdf", title);
     }
   }
 }
 
 TEST_F(SavingTest, LinearizedFilesAreKnown) {
-  Open(Path("a.pdf"))->GetImpl().SaveToPath(Path("b.pdf"), e_linear_layout, "%PDF-1.7");
+  SaveToPath(Open(Path("a.pdf"))->GetImpl(), Path("b.pdf"), e_linear_layout, "%PDF-1.7");
   const RefPtr<SDFDoc> doc = Open(Path("b.pdf"));
   ASSERT_TRUE(doc->GetImpl().GetLinearizationDict());
   ASSERT_TRUE(doc->GetImpl().GetHintStream());
   EXPECT_TRUE(doc->GetImpl().GetHintStream()->IsStream());
   SetTitle(*doc, "changed");
-  doc->GetImpl().SaveToPath(Path("b.pdf"), e_incremental, "");
+  SaveToPath(doc->GetImpl(), Path("b.pdf"), e_incremental, "");
   EXPECT_FALSE(doc->GetImpl().GetLinearizationDict());
   EXPECT_FALSE(doc->GetImpl().GetHintStream());
 }
 
 TEST_F(SavingTest, WhereItCanSave) {
-  EXPECT_TRUE(DocImpl::CanSaveToPath(Path("a.pdf")));
-  EXPECT_TRUE(DocImpl::CanSaveToPath(Path("new.pdf")));
-  EXPECT_FALSE(DocImpl::CanSaveToPath(Path("no/folder.pdf")));
-  EXPECT_FALSE(DocImpl::CanSaveToPath(Path("")));
-  EXPECT_FALSE(DocImpl::CanSaveToPath(UString()));
+  EXPECT_TRUE(CanSaveToPath(Path("a.pdf")));
+  EXPECT_TRUE(CanSaveToPath(Path("new.pdf")));
+  EXPECT_FALSE(CanSaveToPath(Path("no/folder.pdf")));
+  EXPECT_FALSE(CanSaveToPath(Path("")));
+  EXPECT_FALSE(CanSaveToPath(UString()));
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_folder), {}), 1);
 
   const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  EXPECT_TRUE(doc->GetImpl().CheckIntegrity());
+  EXPECT_TRUE(CheckIntegrity(doc->GetImpl()));
   doc->GetImpl().ReleaseFileHandles();
   for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
     std::error_code error;
@@ -269,10 +305,10 @@ TEST_F(SavingTest, AFailureChangesNothing) {
     small = limit;
     small.rlim_cur = 30000;
     setrlimit(RLIMIT_FSIZE, &small);
-    EXPECT_THROW(doc->GetImpl().SaveToPath(Path("a.pdf"), flags, "%PDF-1.7"), Common::Exception);
+    EXPECT_THROW(SaveToPath(doc->GetImpl(), Path("a.pdf"), flags, "%PDF-1.7"), Common::Exception);
     setrlimit(RLIMIT_FSIZE, &limit);
     EXPECT_EQ(Contents("a.pdf"), before);
-    doc->GetImpl().SaveToPath(Path("a.pdf"), flags, "%PDF-1.7");
+    SaveToPath(doc->GetImpl(), Path("a.pdf"), flags, "%PDF-1.7");
     ExpectSound("a.pdf", "kept");
   }
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_folder), {}), 2);  // with the log
@@ -282,9 +318,9 @@ TEST_F(SavingTest, KeepsWhatAnotherProgramAppended) {
   const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
   const RefPtr<SDFDoc> other = Open(Path("a.pdf"));
   SetTitle(*other, "theirs");
-  other->GetImpl().SaveToPath(Path("a.pdf"), e_incremental, "");
+  SaveToPath(other->GetImpl(), Path("a.pdf"), e_incremental, "");
   SetTitle(*doc, "ours");
-  EXPECT_THROW(doc->GetImpl().SaveToPath(Path("a.pdf"), e_incremental, ""), Common::Exception);
+  EXPECT_THROW(SaveToPath(doc->GetImpl(), Path("a.pdf"), e_incremental, ""), Common::Exception);
   ExpectSound("a.pdf", "theirs");
 }
 
@@ -296,20 +332,20 @@ TEST_F(SavingTest, EncryptionStaysAndGoes) {
     ASSERT_EQ(Shell("qpdf " + kind + " a.pdf e.pdf"), 0) << Contents("log");
     const RefPtr<SDFDoc> locked = Open(Path("e.pdf"));
     locked->CreateIndirectDict();
-    EXPECT_THROW(locked->GetImpl().SaveToPath(Path("lost.pdf"), 0, "%PDF-1.7"), Common::Exception);
+    EXPECT_THROW(SaveToPath(locked->GetImpl(), Path("lost.pdf"), 0, "%PDF-1.7"), Common::Exception);
     EXPECT_FALSE(std::filesystem::exists(m_folder / "lost.pdf"));
 
     for (uint32_t flags : {uint32_t{e_incremental}, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
       const RefPtr<SDFDoc> doc = Open(Path("e.pdf"));
-      ASSERT_TRUE(doc->GetImpl().InitStdSecurityHandler(StringRef("u")));
+      ASSERT_TRUE(InitStdSecurityHandler(doc->GetImpl(), StringRef("u")));
       SetTitle(*doc, "secret");
-      doc->GetImpl().SaveToPath(Path("f.pdf"), flags, "%PDF-1.7");
+      SaveToPath(doc->GetImpl(), Path("f.pdf"), flags, "%PDF-1.7");
       EXPECT_EQ(Shell("qpdf --password=o --decrypt f.pdf g.pdf"), 0) << kind << Contents("log");
       ExpectSound("g.pdf", "secret");
       EXPECT_EQ(Contents("f.pdf").find("secret"), std::string::npos);
 
-      doc->GetImpl().SetSecurityHandler(nullptr);
-      doc->GetImpl().SaveToPath(Path("f.pdf"), flags, "%PDF-1.7");
+      SetSecurityHandler(doc->GetImpl(), nullptr);
+      SaveToPath(doc->GetImpl(), Path("f.pdf"), flags, "%PDF-1.7");
       ExpectSound("f.pdf", "secret");
     }
   }
@@ -320,12 +356,12 @@ TEST_F(SavingTest, WhatTheEncryptionDictionaryRefersToIsInTheOpen) {
   ASSERT_EQ(Shell("qpdf --encrypt u o 128 --use-aes=y -- a.pdf e.pdf"), 0) << Contents("log");
   for (uint32_t flags : {uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
     const RefPtr<SDFDoc> doc = Open(Path("e.pdf"));
-    ASSERT_TRUE(doc->GetImpl().InitStdSecurityHandler(StringRef("u")));
+    ASSERT_TRUE(InitStdSecurityHandler(doc->GetImpl(), StringRef("u")));
     Obj* encrypt = (*doc->GetImpl().xref.GetEntry(0))->FindObj(N::Encrypt);
     Obj* filters = doc->CreateIndirectDict();
     for (auto [name, filter] : encrypt->FindObj("CF")->Entries()) filters->PutCopy(*name, *filter);
     encrypt->Put("CF", filters);
-    doc->GetImpl().SaveToPath(Path("f.pdf"), flags, "%PDF-1.7");
+    SaveToPath(doc->GetImpl(), Path("f.pdf"), flags, "%PDF-1.7");
     EXPECT_EQ(Shell("qpdf --password=u --decrypt f.pdf g.pdf"), 0) << Contents("log");
     ExpectSound("g.pdf", "first");
   }
@@ -333,13 +369,13 @@ TEST_F(SavingTest, WhatTheEncryptionDictionaryRefersToIsInTheOpen) {
 
 TEST_F(SavingTest, AnUnchangedDocumentIsCopiedToMemoryByteByByte) {
   const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  const std::span<const unsigned char> saved = doc->GetImpl().SaveToBuffer(0, "%PDF-1.7");
+  const std::span<const unsigned char> saved = SaveToBuffer(doc->GetImpl(), 0, "%PDF-1.7");
   EXPECT_EQ(std::string(saved.begin(), saved.end()), Contents("a.pdf"));
 }
 
 TEST_F(SavingTest, WithoutATableTheTrailerStays) {
   const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  doc->GetImpl().SaveToPath(Path("b.pdf"), e_no_xref_section | e_legacy_syntax, "%PDF-1.5");
+  SaveToPath(doc->GetImpl(), Path("b.pdf"), e_no_xref_section | e_legacy_syntax, "%PDF-1.5");
   const std::string saved = Contents("b.pdf");
   EXPECT_EQ(saved.find("startxref"), std::string::npos);
   EXPECT_NE(saved.find("/Root"), std::string::npos);

@@ -7,10 +7,13 @@
 #include "base/core/Exception.h"
 #include "io/codecs/test/Run.h"
 #include "io/streams/test/TempFolder.h"
+#include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
-#include "sdf/save/SaveJournal.h"
+#include "sdf/save/Save.h"
+#include "sdf/security/DocSecurity.h"
 #include "sdf/security/KavelloCustomSecurityHandler.h"
 #include "sdf/security/SecurityManager.h"
+#include "sdf/streams/SaveJournal.h"
 #include "sdf/test/TestDocument.h"
 
 namespace qox::SDF {
@@ -86,13 +89,13 @@ TEST_F(Security, BothPasswordsOpenAndSurviveChanges) {
         const RefPtr<SDFDoc> doc = Open("in.pdf");
         DocImpl& impl = doc->GetImpl();
         EXPECT_TRUE(impl.IsLocked());
-        EXPECT_THROW(impl.SetSecurityHandler(nullptr), Common::Exception);
+        EXPECT_THROW(SetSecurityHandler(impl, nullptr), Common::Exception);
         try {
           impl.GetRoot()->FindObj("Lang");  // its text can't be read yet
         } catch (const Common::Exception&) {
         }
-        EXPECT_FALSE(impl.InitStdSecurityHandler(UString(u"wrong")));
-        ASSERT_TRUE(impl.InitStdSecurityHandler(UString(StringRef(password))));
+        EXPECT_FALSE(InitStdSecurityHandler(impl, UString(u"wrong")));
+        ASSERT_TRUE(InitStdSecurityHandler(impl, UString(StringRef(password))));
         EXPECT_FALSE(impl.IsLocked());
         ExpectContent(*doc);
         EXPECT_EQ(Handler(*doc).GetPermission(SecurityHandler::e_master), password == "owner");
@@ -124,11 +127,11 @@ TEST_F(Security, DamagedFilesOpenAndAreSaved) {
     DocImpl& impl = doc->GetImpl();
     EXPECT_TRUE(impl.IsLocked() && impl.has_repaired_xref);
     for (uint32_t number = 1; number < impl.xref.GetSize(); ++number) impl.GetObj(number)->IsDict();
-    ASSERT_TRUE(impl.InitStdSecurityHandler(StringRef("user")));
+    ASSERT_TRUE(InitStdSecurityHandler(impl, StringRef("user")));
     ExpectContent(*doc);
-    impl.SaveToPath(m_folder.Path("out.pdf"), 0, "%PDF-1.7");
+    SaveToPath(impl, m_folder.Path("out.pdf"), 0, "%PDF-1.7");
     const RefPtr<SDFDoc> saved = Open("out.pdf");
-    ASSERT_TRUE(saved->GetImpl().InitStdSecurityHandler(StringRef("owner")));
+    ASSERT_TRUE(InitStdSecurityHandler(saved->GetImpl(), StringRef("owner")));
     ExpectContent(*saved);
   }
 }
@@ -149,7 +152,7 @@ TEST_F(Security, APasswordChangesAlone) {
     for (const auto& c : cases) {
       SCOPED_TRACE(kind + ", opened with " + c.opened_with + ", then " + c.user + " and " + c.owner);
       const RefPtr<SDFDoc> doc = Open("in.pdf");
-      ASSERT_TRUE(doc->GetImpl().InitStdSecurityHandler(StringRef(c.opened_with)));
+      ASSERT_TRUE(InitStdSecurityHandler(doc->GetImpl(), StringRef(c.opened_with)));
       (Handler(*doc).*c.change)("new");
       Save(*doc, "out.pdf");
       for (const std::string password : {"user", "owner", "new"}) {
@@ -170,14 +173,14 @@ TEST_F(Security, PasswordsFollowTheRevision) {
     handler->ChangeUserPassword(UString(u"\u00E9t\u00E9"));
     handler->ChangeRevisionNumber(revision);
     handler->SetEncryptMetadata(false);
-    doc->GetImpl().SetSecurityHandler(std::move(handler));
+    SetSecurityHandler(doc->GetImpl(), std::move(handler));
     Obj* catalog = doc->GetImpl().GetRoot();
     catalog->FindObj(N::Pages)->PutCopy("Test", *catalog);  // yet it must be there before the password
     Save(*doc, "out.pdf");
     EXPECT_NE(Run("qpdf --password=\xC3\xA9t\xC3\xA9 --check {}/out.pdf").find("No syntax"), std::string::npos);
     const RefPtr<SDFDoc> saved = Open("out.pdf");
     EXPECT_FALSE(saved->GetImpl().has_repaired_xref);
-    EXPECT_TRUE(saved->GetImpl().InitStdSecurityHandler(UString(u"\u00E9t\u00E9")));
+    EXPECT_TRUE(InitStdSecurityHandler(saved->GetImpl(), UString(u"\u00E9t\u00E9")));
     ExpectContent(*saved);
     EXPECT_FALSE(Handler(*saved).IsMasterPasswordRequired());
   }
@@ -200,7 +203,7 @@ TEST_F(Security, TheKeyHasItsSizeWhateverLengthSays) {
       changed.replace(changed.rfind(length), length.size(), wrong);
       m_folder.File("changed.pdf", changed);
       const RefPtr<SDFDoc> doc = Open("changed.pdf");
-      ASSERT_TRUE(doc->GetImpl().InitStdSecurityHandler(StringRef("user")));
+      ASSERT_TRUE(InitStdSecurityHandler(doc->GetImpl(), StringRef("user")));
       ExpectContent(*doc);
     }
   }
@@ -211,22 +214,22 @@ TEST_F(Security, TheOwnSchemeNeedsItsIdentifier) {
   for (const char16_t* password : {u"", u"secret"}) {
     const RefPtr<SDFDoc> doc = Open("plain.pdf");
     const uint32_t id = *password ? 4294967295 : 7;
-    doc->GetImpl().SetSecurityHandler(std::make_unique<KavelloCustomSecurityHandler>(id, UString(password)));
+    SetSecurityHandler(doc->GetImpl(), std::make_unique<KavelloCustomSecurityHandler>(id, UString(password)));
     Save(*doc, "out.pdf");
     const RefPtr<SDFDoc> stranger = Open("out.pdf");
     EXPECT_TRUE(stranger->GetImpl().IsLocked());
-    EXPECT_THROW(MakeRef<SDFDoc>()->GetImpl().ImportObj(stranger->GetImpl().GetRoot(), true), Common::Exception);
-    EXPECT_THROW(stranger->GetImpl().InitStdSecurityHandler(UString(password)), Common::Exception);
+    EXPECT_THROW(ImportObj(MakeRef<SDFDoc>()->GetImpl(), stranger->GetImpl().GetRoot(), true), Common::Exception);
+    EXPECT_THROW(InitStdSecurityHandler(stranger->GetImpl(), UString(password)), Common::Exception);
 
     KavelloCustomSecurityHandler::Register(id);
     const RefPtr<SDFDoc> saved = Open("out.pdf");
     EXPECT_EQ(saved->GetImpl().IsLocked(), *password != 0);
-    EXPECT_TRUE(saved->GetImpl().InitStdSecurityHandler(UString(password)));
+    EXPECT_TRUE(InitStdSecurityHandler(saved->GetImpl(), UString(password)));
     ExpectContent(*saved);
     Handler(*saved).SetPermission(SecurityHandler::e_modify, false);
     Save(*saved, "again.pdf");
     const RefPtr<SDFDoc> again = Open("again.pdf");
-    EXPECT_TRUE(again->GetImpl().InitStdSecurityHandler(UString(password)));
+    EXPECT_TRUE(InitStdSecurityHandler(again->GetImpl(), UString(password)));
     ExpectContent(*again);
   }
 }
@@ -243,13 +246,43 @@ TEST_F(Security, ClientsHandlersAreNotAskedUnasked) {
   file.replace(file.find("/Standard"), 9, "/Clients_");
   m_folder.File("in.pdf", file);
   const RefPtr<SDFDoc> doc = Open("in.pdf");
-  EXPECT_THROW(doc->GetImpl().InitSecurityHandler(nullptr), Common::Exception);
+  EXPECT_THROW(InitSecurityHandler(doc->GetImpl(), nullptr), Common::Exception);
   SecurityManager::Instance().RegisterSecurityHandler("Clients_", {"A client's", factory});
   EXPECT_TRUE(Open("in.pdf")->GetImpl().IsLocked());
   EXPECT_EQ(calls, 0);
-  EXPECT_FALSE(doc->GetImpl().InitSecurityHandler(nullptr));
-  EXPECT_TRUE(doc->GetImpl().InitSecurityHandler(new StdSecurityHandler));
+  EXPECT_FALSE(InitSecurityHandler(doc->GetImpl(), nullptr));
+  EXPECT_TRUE(InitSecurityHandler(doc->GetImpl(), new StdSecurityHandler));
   ExpectContent(*doc);
+}
+
+// The pages can be read without a password, and survive a save without it; the attachment needs it.
+TEST_F(Security, AFileMayHideItsAttachmentsAlone) {
+  constexpr char kSecret[] = "only for some";
+  {
+    SDFDoc doc;
+    Obj* attachment = doc.CreateIndirectStream(kSecret, sizeof kSecret - 1, nullptr);
+    attachment->PutName(N::Type, "EmbeddedFile");
+    Obj* root = doc.GetImpl().GetObj(0)->PutCopy(N::Root, *doc.CreateIndirectDict());
+    root->PutName(N::Type, N::Catalog);
+    root->PutCopy("File", *attachment);
+    auto handler = std::make_unique<StdSecurityHandler>();
+    handler->ChangeUserPassword(StringRef("user"));
+    SetSecurityHandler(doc.GetImpl(), std::move(handler));
+    Save(doc, "all.pdf");
+  }
+  std::string file = m_folder.Contents("all.pdf");
+  const std::string all = "/StmF/StdCF/StrF/StdCF", attachments = "/EFF/StdCF            ";
+  ASSERT_NE(file.find(all), std::string::npos);
+  m_folder.File("in.pdf", file.replace(file.find(all), all.size(), attachments));
+  const RefPtr<SDFDoc> doc = Open("in.pdf");
+  EXPECT_FALSE(doc->GetImpl().IsLocked());
+  EXPECT_THROW(doc->GetImpl().GetRoot()->FindObj("File")->GetDecodedStream(), Common::Exception);
+  doc->GetImpl().GetRoot()->PutString("Lang", "en");
+  SaveToPath(doc->GetImpl(), m_folder.Path("out.pdf"), 0, "%PDF-1.7");
+  const RefPtr<SDFDoc> saved = Open("out.pdf");
+  EXPECT_EQ(saved->GetImpl().GetRoot()->FindObj("Lang")->GetUTF8String(), "en");
+  ASSERT_TRUE(InitStdSecurityHandler(saved->GetImpl(), StringRef("user")));
+  EXPECT_EQ(Filters::ReadAll(*saved->GetImpl().GetRoot()->FindObj("File")->GetDecodedStream()), kSecret);
 }
 
 TEST(SecurityCorpus, OpensWithItsPasswords) {
@@ -259,11 +292,11 @@ TEST(SecurityCorpus, OpensWithItsPasswords) {
   std::ifstream list(folder + "passwords.tsv");
   for (std::string name, password; std::getline(list, name, '\t') && std::getline(list, password);) {
     const auto doc = MakeRef<SDFDoc>(UString(folder + name));
-    EXPECT_TRUE(doc->GetImpl().InitStdSecurityHandler(UString(password))) << name;
+    EXPECT_TRUE(InitStdSecurityHandler(doc->GetImpl(), UString(password))) << name;
   }
   // The password gives a key of 48 bits, but the cipher takes 128.
   const auto short_key = MakeRef<SDFDoc>(UString(folder + "pdf/viewer/issue19484_2.pdf"));
-  EXPECT_TRUE(short_key->GetImpl().InitStdSecurityHandler(StringRef("")));
+  EXPECT_TRUE(InitStdSecurityHandler(short_key->GetImpl(), StringRef("")));
   EXPECT_TRUE(FindDict(short_key->GetImpl().GetRoot(), "Pages"));
   // Only its attachments are encrypted.
   const auto doc =
@@ -271,7 +304,7 @@ TEST(SecurityCorpus, OpensWithItsPasswords) {
   EXPECT_FALSE(doc->GetImpl().IsLocked());
   const Obj* attachment = doc->GetImpl().GetObj(60);
   EXPECT_THROW(attachment->GetDecodedStream(), Common::Exception);
-  EXPECT_TRUE(doc->GetImpl().InitStdSecurityHandler(StringRef("attachment")));
+  EXPECT_TRUE(InitStdSecurityHandler(doc->GetImpl(), StringRef("attachment")));
   EXPECT_EQ(Filters::ReadAll(*attachment->GetDecodedStream()).size(), 30u);
 }
 

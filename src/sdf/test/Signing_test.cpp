@@ -3,7 +3,10 @@
 #include "io/streams/StdFile.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/history/UndoHistory.h"
+#include "sdf/save/CustomSignature.h"
+#include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
+#include "sdf/save/SignatureManager.h"
 #include "sdf/security/SecurityStore.h"
 #include "sdf/test/SavedDocument.h"
 
@@ -81,19 +84,19 @@ TEST_F(SigningTest, EveryFormOfSave) {
        {uint32_t{e_prune_unreachable}, uint32_t{e_legacy_syntax}, uint32_t{e_linear_layout}, uint32_t{e_incremental}}) {
     const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
     DocImpl& impl = doc->GetImpl();
-    impl.GetUndoManager();
-    const auto handler = impl.signatures.AddSignatureHandler(std::make_unique<Signer>(*this));
+    impl.Part<UndoHistory>();
+    const auto handler = impl.Part<SignatureManager>().AddSignatureHandler(std::make_unique<Signer>(*this));
     Obj* field = AddSignature(*doc, "first");
-    impl.signatures.SetPendingSignature(*field, handler);
-    impl.SaveToPath(Path("b.pdf"), flags, "%PDF-1.7");
+    impl.Part<SignatureManager>().SetPendingSignature(*field, handler);
+    SaveToPath(impl, Path("b.pdf"), flags, "%PDF-1.7");
     ExpectValid("b.pdf", 1);
     EXPECT_EQ(field->FindObj(N::V)->FindObj("ByteRange")->GetAt(0)->GetNumber(), 0);
 
     // A second one keeps the first.
     field = AddSignature(*doc, "second");
-    impl.signatures.SetPendingSignature(*field, handler);
+    impl.Part<SignatureManager>().SetPendingSignature(*field, handler);
     Filters::StdFile file(Path("c.pdf"), Filters::StdFile::e_write_mode);
-    impl.SaveToFilter(file);
+    SaveToFilter(impl, file);
     ExpectValid("c.pdf", 2);
   }
 }
@@ -101,7 +104,7 @@ TEST_F(SigningTest, EveryFormOfSave) {
 TEST_F(SigningTest, TheCallerSigns) {
   const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
   DocImpl& impl = doc->GetImpl();
-  impl.GetUndoManager();
+  impl.Part<UndoHistory>();
   Obj* field = AddSignature(*doc, "own (/Contents <00>)");
   Obj* dict = field->FindObj(N::V);
   dict->PutText("Reason", u"not ) this /Contents<00>");
@@ -110,7 +113,7 @@ TEST_F(SigningTest, TheCallerSigns) {
     Obj* ranges = dict->FindObj("ByteRange");
     (ranges ? ranges : dict->PutArray("ByteRange"))->PushBackNumber(range);
   }
-  impl.SaveToPath(Path("b.pdf"), e_incremental, "");
+  SaveToPath(impl, Path("b.pdf"), e_incremental, "");
 
   // What a caller does: he fills in the ranges and signs what they cover.
   std::string file = Contents("b.pdf");
@@ -123,12 +126,12 @@ TEST_F(SigningTest, TheCallerSigns) {
   std::ofstream(m_folder / "b.pdf", std::ios::binary) << file;
   const auto signature = Sign(file.substr(0, start) + file.substr(end));
 
-  EXPECT_THROW(impl.SaveCustomSignatureToPath(std::vector<unsigned char>(4001), field, Path("b.pdf")),
+  EXPECT_THROW(SaveCustomSignatureToPath(impl, std::vector<unsigned char>(4001), field, Path("b.pdf")),
                Common::Exception);
   EXPECT_EQ(Contents("b.pdf"), file);
-  const auto saved = impl.SaveCustomSignatureToBuffer(signature, field);
+  const auto saved = SaveCustomSignatureToBuffer(impl, signature, field);
   EXPECT_EQ(saved.size(), file.size());
-  impl.SaveCustomSignatureToPath(signature, field, Path("b.pdf"));
+  SaveCustomSignatureToPath(impl, signature, field, Path("b.pdf"));
   ExpectValid("b.pdf", 1);
   EXPECT_EQ(dict->FindObj(N::Contents)->GetRawBuffer()[0], signature[0]);
 }

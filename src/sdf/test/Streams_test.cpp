@@ -8,9 +8,11 @@
 #include "io/streams/CountFilter.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/test/TempFolder.h"
-#include "sdf/save/SaveJournal.h"
+#include "sdf/read/Serialize.h"
+#include "sdf/security/DocSecurity.h"
 #include "sdf/security/StdSecurityHandler.h"
 #include "sdf/streams/FileStream.h"
+#include "sdf/streams/SaveJournal.h"
 #include "sdf/test/TestDocument.h"
 
 namespace qox::SDF {
@@ -73,7 +75,7 @@ TEST(Streams, SurviveEverySaveAndAnotherProgramReadsThem) {
       if (version != before) {
         trailer->Erase("Encrypt");
         const auto algorithm = static_cast<StdSecurityHandler::Algorithm>(version);
-        impl.SetSecurityHandler(version ? std::make_unique<StdSecurityHandler>(algorithm) : nullptr);
+        SetSecurityHandler(impl, version ? std::make_unique<StdSecurityHandler>(algorithm) : nullptr);
       }
       Filters::StdFile full_disk("/dev/full", Filters::StdFile::e_write_mode);
       SaveJournal dropped;
@@ -103,7 +105,7 @@ TEST(Streams, SurviveEverySaveAndAnotherProgramReadsThem) {
 
       impl.source = std::make_unique<Filters::StdFile>(next.c_str(), Filters::StdFile::e_read_mode);
       journal.Commit();
-      impl.CommitSecurityHandler();
+      CommitSecurityHandler(impl);
       for (const auto& [stream, data] : streams) {
         EXPECT_FALSE(stream->IsNewStream());
         EXPECT_EQ(ReadAll(*stream->GetDecodedStream()), data);

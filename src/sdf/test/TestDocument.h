@@ -5,7 +5,7 @@
 
 #include "io/streams/FilterRW.h"
 #include "sdf/doc/SDFDoc.h"
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/doc/SecurityHandler.h"
 
 namespace qox::SDF {
 
@@ -23,7 +23,7 @@ inline void WriteDocument(SDFDoc& doc, Filters::Filter& file, SaveJournal* journ
     object.SetLocation(out.Tell());
     out.WriteUInt32(number);
     out.WriteString(" 0 obj\r");
-    impl.crypt.encrypts_strings = &object != encrypt;
+    context.encrypts_strings = &object != encrypt;
     value.Write(out, &context);
     out.WriteString("\rendobj\r");
   }

@@ -2,7 +2,9 @@
 #include "sdf/thumbs/ThumbCache.h"
 
 #include "base/sys/Settings.h"
+#include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
+#include "sdf/security/DocSecurity.h"
 #include "sdf/security/StdSecurityHandler.h"
 #include "sdf/test/SavedDocument.h"
 
@@ -65,10 +67,10 @@ TEST_F(ThumbCacheTest, FollowsWhatBecomesOfADocument) {
 
   // What others find for the saved file is right.
   Page(*doc, 0).PutNumber(N::Rotate, 180);
-  doc->GetImpl().SaveToPath(Path("b.pdf"), 0, "%PDF-1.7");
+  SaveToPath(doc->GetImpl(), Path("b.pdf"), 0, "%PDF-1.7");
   EXPECT_EQ(Colours(*doc), "--3");
   EXPECT_EQ(Colours(*Open(Path("b.pdf"))), "--3");
-  doc->GetImpl().SaveToPath(Path("c.pdf"), e_linear_layout, "%PDF-1.7");
+  SaveToPath(doc->GetImpl(), Path("c.pdf"), e_linear_layout, "%PDF-1.7");
   for (const int i : {0, 1}) Store(*doc, i, static_cast<char>('1' + i));
   EXPECT_EQ(Colours(*Open(Path("c.pdf"))).substr(0, 2), "12");
 
@@ -97,10 +99,10 @@ TEST_F(ThumbCacheTest, KeepsToItsSettings) {
 
 TEST_F(ThumbCacheTest, KeepsNothingOfEncryptedDocuments) {
   const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  doc->GetImpl().SetSecurityHandler(std::make_unique<StdSecurityHandler>(StdSecurityHandler::e_aes_256));
+  SetSecurityHandler(doc->GetImpl(), std::make_unique<StdSecurityHandler>(StdSecurityHandler::e_aes_256));
   Store(*doc, 0, 'a');
   EXPECT_EQ(Colours(*doc), "---");
-  doc->GetImpl().SetSecurityHandler(nullptr);
+  SetSecurityHandler(doc->GetImpl(), nullptr);
   EXPECT_EQ(Colours(*doc), "---");
 }
 

@@ -10,6 +10,7 @@
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/thumbs/ThumbDocIndex.h"
+#include "sdf/write/SaveState.h"
 
 namespace qox::SDF {
 namespace {
@@ -96,7 +97,7 @@ BitmapRecord ThumbCache::GetThumbnail(Obj& page) {
   BackingStore::Bytes record, block;
   WithDocument(page, [&](BackingStore::Transaction& transaction, Document& document, uint64_t id) {
     std::tie(record, block) = m_store->GetEntry(transaction, id);
-    const bool is_of_file = !page.GetDoc()->GetImpl().IsModified();  // then another process may have stored it
+    const bool is_of_file = !IsModified(page.GetDoc()->GetImpl());  // then another process may have stored it
     if (block && !document.pages.contains(page.GetObjNum()) && is_of_file)
       document.pages[page.GetObjNum()] = std::make_unique<ThumbCacheIdentifier>(page);
     if (!block || IsCurrent(document, page)) return;
@@ -157,7 +158,7 @@ void ThumbCache::WithDocument(Obj& page, Use use) {
 // Gives the document a slot that has no thumbnails but its own, and keeps it there while others may use it too.
 ThumbCache::Document& ThumbCache::Enter(ThumbDocIndex& index, DocImpl& doc) {
   Document& document = m_documents[doc.GetUUID()];
-  const bool is_private = doc.IsModified();
+  const bool is_private = IsModified(doc);
   const std::string key = MakeKey(doc);
   ThumbDocIndex::Slot* slot = index.Find(document.slot);
   if (slot && (slot->key != document.key || !slot->IsUsedHere())) slot = nullptr;  // it was given to another document

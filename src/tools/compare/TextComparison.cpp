@@ -1,8 +1,8 @@
 #include "tools/compare/TextComparison.h"
 
 #include "forms/pages/Flatten.h"
-#include "pdf/import/PageImport.h"
 #include "pdf/doc/PageIterator.h"
+#include "pdf/import/PageImport.h"
 #include "tools/compare/DiffMarks.h"
 
 namespace qox::PDF {

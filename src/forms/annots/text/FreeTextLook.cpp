@@ -1,7 +1,6 @@
 // The look of a text box: background, border, the line that points at something, and the text.
 #include "base/core/Exception.h"
 #include "base/values/CSSStyle.h"
-#include "base/values/CSSStyle.h"
 #include "base/values/WorkerVar.h"
 #include "forms/annots/PointArray.h"
 #include "forms/annots/shapes/Cloud.h"

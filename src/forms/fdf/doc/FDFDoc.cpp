@@ -2,6 +2,7 @@
 
 #include "pdf/doc/FileSpec.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/save/Save.h"
 
 namespace qox::FDF {
 
@@ -36,7 +37,9 @@ FDFField FDFDoc::CreateField(const UString& name) {
   return {&FDFFieldTree(fields).Create(name), &fields};
 }
 
-void FDFDoc::Save(const UString& path) { m_doc->GetImpl().SaveToPath(path, kSaveFlags, kHeader); }
-std::span<const unsigned char> FDFDoc::SaveToBuffer() { return m_doc->GetImpl().SaveToBuffer(kSaveFlags, kHeader); }
+void FDFDoc::Save(const UString& path) { SDF::SaveToPath(m_doc->GetImpl(), path, kSaveFlags, kHeader); }
+std::span<const unsigned char> FDFDoc::SaveToBuffer() {
+  return SDF::SaveToBuffer(m_doc->GetImpl(), kSaveFlags, kHeader);
+}
 
 }  // namespace qox::FDF

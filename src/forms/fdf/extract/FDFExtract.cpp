@@ -9,6 +9,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
 
@@ -72,7 +73,7 @@ public:
     std::vector<Obj*> sources;
     for (const PlacedAnnot& it : annots) sources.push_back(it.annot.GetSDFObj());
     AnnotCloner cloner(fdf.GetSDFDoc().GetImpl());
-    const std::vector<Obj*> copies = fdf.GetSDFDoc().GetImpl().ImportObjHelper(sources, cloner);
+    const std::vector<Obj*> copies = SDF::ImportObjHelper(sources, cloner);
     for (size_t i = 0; i < annots.size(); ++i) {
       try {
         if (Prepare(annots[i], *copies[i])) target.PushBack(copies[i]);

@@ -9,6 +9,7 @@
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldTree.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
 
@@ -88,7 +89,7 @@ public:
     std::vector<Obj*> sources;
     for (const New& it : m_new) sources.push_back(it.source);
     SDF::ImportObjClonerSet cloner(m_doc.GetImpl(), nullptr);
-    const std::vector<Obj*> copies = m_doc.GetImpl().ImportObjHelper(sources, cloner);
+    const std::vector<Obj*> copies = SDF::ImportObjHelper(sources, cloner);
     for (size_t i = 0; i < m_new.size(); ++i) Insert(m_new[i], copies[i]);
   }
 

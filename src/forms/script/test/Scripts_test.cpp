@@ -201,10 +201,10 @@ TEST(Scripts, CallbacksMayCallBack) {
 
 TEST(Scripts, LearnWhatChangedWithoutThem) {
   const TestForm form;
-  form.doc.GetImpl().GetUndoManager().TakeSnapshot();
+  form.doc.GetImpl().Part<SDF::UndoHistory>().TakeSnapshot();
   form.Set(u"a", "1");
   form.Run("getField('a').mark = 5");
-  form.doc.GetImpl().GetUndoManager().Undo();
+  form.doc.GetImpl().Part<SDF::UndoHistory>().Undo();
   form.Set(u"b", "2");
   EXPECT_EQ(form.Text(u"c"), "2");
   form.Run("getField('b').value = getField('a').mark");  // stays with the field

@@ -7,8 +7,8 @@
 #include "crypto/certs/DigSigLog.h"
 #include "forms/signing/changes/ChangeRules.h"
 #include "io/streams/MultipleFilterAdaptor.h"
+#include "sdf/doc/SecurityHandler.h"
 #include "sdf/objects/Lookup.h"
-#include "sdf/security/SecurityHandler.h"
 
 namespace qox::PDF {
 

@@ -5,6 +5,7 @@
 #include "pdf/field/FieldTree.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/save/SignatureManager.h"
 
 namespace qox::PDF {
 
@@ -92,7 +93,9 @@ void DigitalSignatureField::ClearSignature(bool remove_appearance) {
   if (HasCryptographicSignature()) {
     const Obj& signature = GetSigDict();
     EraseCertification(doc, signature);
-    if (doc.signatures.GetPendingSignature() == signature.GetIndirect()) doc.signatures.CancelPendingSignature();
+    auto* signatures = doc.FindPart<SDF::SignatureManager>();
+    if (signatures && signatures->GetPendingSignature() == signature.GetIndirect())
+      signatures->CancelPendingSignature();
     if (remove_appearance) mp_field_dict_obj->Erase(N::AP);
     mp_field_dict_obj->Erase(N::V);
   }

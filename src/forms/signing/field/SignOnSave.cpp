@@ -3,6 +3,7 @@
 #include "forms/signing/field/SignatureLock.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/save/SignatureManager.h"
 
 namespace qox::PDF {
 
@@ -57,7 +58,7 @@ void PutSignature(Obj& field, Handler&& handler) {
   signature.PutArray(N::ByteRange);
   signature.PutString(N::Contents, StringRef("0000"));
   try {
-    doc.GetImpl().signatures.SetPendingSignature(field, std::forward<Handler>(handler));
+    doc.GetImpl().Part<SDF::SignatureManager>().SetPendingSignature(field, std::forward<Handler>(handler));
   } catch (...) {
     field.Erase(N::V);
     throw;
@@ -91,7 +92,8 @@ void PutSeedValue(const DigitalSignatureField& field, SDF::Key key, const char* 
 }  // namespace
 
 void SignOnNextSave(DigitalSignatureField field, SignatureKind kind, uintptr_t handler) {
-  const SignatureHandler* const sigHandler = field.GetDocImpl().signatures.GetSignatureHandler(handler);
+  const SignatureHandler* const sigHandler =
+      field.GetDocImpl().Part<SDF::SignatureManager>().GetSignatureHandler(handler);
   QOX_REQUIRE(sigHandler != NULL, "Appropriate SignatureHandler for digital signature not found within document");
   Prepare(field, kind, handler);
 }
@@ -114,7 +116,7 @@ Obj* UseSignatureHandler(const Field& field, uintptr_t handler) {
                   "Cannot assign a siganture handler to a non-signature type Field.");
   }
   Obj& dict = *field.ResolveFieldDict().GetSDFObj();
-  SDF::SignatureManager& signatures = dict.GetDoc()->GetImpl().signatures;
+  SDF::SignatureManager& signatures = dict.GetDoc()->GetImpl().Part<SDF::SignatureManager>();
   if (!signatures.GetSignatureHandler(handler)) return nullptr;
   if (dict.FindObj(N::V))
     signatures.SetPendingSignature(dict, handler);

@@ -1,6 +1,7 @@
 // What may be done to a signed document. What was changed behind the signer's back must never pass.
 #include "forms/signing/test/SignedDocument.h"
 #include "forms/signing/verify/Verification.h"
+#include "sdf/save/Save.h"
 #include "sdf/trees/NameTree.h"
 
 namespace qox::PDF {
@@ -50,11 +51,11 @@ protected:
     SetDocumentPermissions(field, level);
     SetFieldPermissions(field, e_include, {u"locked"});
     SignOnNextSave(field, SignatureKind::certification, Signer("ec"));
-    doc->GetImpl().SaveToPath(Path("signed.pdf"), 0, "%PDF-1.7");
+    SDF::SaveToPath(doc->GetImpl(), Path("signed.pdf"), 0, "%PDF-1.7");
 
     const DocRef changed = Open(Path("signed.pdf"));
     update(*changed);
-    changed->GetImpl().SaveToPath(Path("changed.pdf"), SDF::e_incremental, "");
+    SDF::SaveToPath(changed->GetImpl(), Path("changed.pdf"), SDF::e_incremental, "");
     VerificationOptions options(strictness);
     options.checks_trust = false;
     return Verify(Find(*Open(Path("changed.pdf")), u"signature"), options);

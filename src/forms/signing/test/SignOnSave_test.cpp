@@ -2,6 +2,8 @@
 #include "base/core/Exception.h"
 #include "forms/signing/test/SignedDocument.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/save/Save.h"
+#include "sdf/security/DocSecurity.h"
 #include "sdf/security/StdSecurityHandler.h"
 
 namespace qox::PDF {
@@ -60,7 +62,7 @@ TEST_F(SignOnSave, EveryKeyAndFormAndSave) {
     SetPreferredDigestAlgorithm(field, digest, true);
     SignOnNextSave(field, kind, Signer(signer));
     field.SetSigDictText("Reason", u"/Contents <00>) /ByteRange [0 0 0 0]");
-    doc->GetImpl().SaveToPath(Path("b.pdf"), flags, "%PDF-1.7");
+    SDF::SaveToPath(doc->GetImpl(), Path("b.pdf"), flags, "%PDF-1.7");
     EXPECT_EQ(field.GetSubFilter(), encoding);
     EXPECT_EQ(field.IsCertification(), kind == SignatureKind::certification);
     const bool is_pades = encoding == DigitalSignatureField::e_ETSI_CAdES_detached;
@@ -79,7 +81,7 @@ TEST_F(SignOnSave, EncryptedDocuments) {
   const DocRef doc = Open(Path("a.pdf"));
   auto security = std::make_unique<SDF::StdSecurityHandler>(SDF::StdSecurityHandler::e_aes_256);
   security->ChangeUserPassword(UString(u"secret"));
-  doc->GetImpl().SetSecurityHandler(std::move(security));
+  SDF::SetSecurityHandler(doc->GetImpl(), std::move(security));
   Sign(*doc, u"first", "b.pdf", "rsa", SignatureKind::approval, 0);
   Sign(*doc, u"second", "c.pdf");
   ExpectValid("c.pdf", 2, "-upw secret ");
@@ -104,7 +106,7 @@ TEST_F(SignOnSave, WhatFailsLeavesTheFieldAsItWas) {
   a.ClearSignature();
   EXPECT_FALSE(doc->GetImpl().GetRoot()->FindObj(N::Perms));
   sign(b);
-  doc->GetImpl().SaveToPath(Path("b.pdf"), SDF::e_incremental, "");
+  SDF::SaveToPath(doc->GetImpl(), Path("b.pdf"), SDF::e_incremental, "");
   ExpectValid("b.pdf", 1);
   b.ClearSignature();
   EXPECT_EQ(doc->GetImpl().GetRoot()->FindObj(N::AcroForm)->FindObj(N::SigFlags)->GetNumber(), 0);
@@ -128,7 +130,7 @@ TEST_F(SignOnSave, LocksAreTakenIntoTheSignature) {
     SetFieldPermissions(field, action, names);
     EXPECT_EQ(GetLockedFields(field), locked);
     SignOnNextSave(field, SignatureKind::certification, Signer("ec"));
-    doc->GetImpl().SaveToPath(Path("b.pdf"), 0, "%PDF-1.7");
+    SDF::SaveToPath(doc->GetImpl(), Path("b.pdf"), 0, "%PDF-1.7");
     field.GetSDFObj()->Erase("Lock");
     EXPECT_EQ(GetLockedFields(field), locked);
     EXPECT_EQ(GetDigitalSignaturePermissions(doc->GetImpl()), e_formfilling_signing_allowed);

@@ -8,6 +8,7 @@
 #include "pdf/field/FieldTree.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
 #include "sdf/test/SavedDocument.h"
 
@@ -60,7 +61,7 @@ protected:
   void Sign(SDF::SDFDoc& doc, const UString& field, const std::string& file, const std::string& signer = "ec",
             SignatureKind kind = SignatureKind::approval, uint32_t flags = SDF::e_incremental) const {
     SignOnNextSave(AddSignatureField(doc, field), kind, Signer(signer));
-    doc.GetImpl().SaveToPath(Path(file), flags, "%PDF-1.7");
+    SDF::SaveToPath(doc.GetImpl(), Path(file), flags, "%PDF-1.7");
   }
   static DigitalSignatureField Find(SDF::SDFDoc& doc, const UString& name) {
     return DigitalSignatureField(FindField(doc.GetImpl().GetRoot()->FindObj(N::AcroForm), name).Current());

@@ -9,6 +9,8 @@
 #include "forms/signing/verify/OfflineEvidence.h"
 #include "forms/signing/verify/SignerCertificates.h"
 #include "io/net/test/LocalServer.h"
+#include "sdf/save/CustomSignature.h"
+#include "sdf/save/Save.h"
 
 namespace qox::PDF {
 namespace {
@@ -70,7 +72,7 @@ TEST_F(Verification, SignersAreTrustedAndStayIt) {
   const DigitalSignatureField field = Find(*doc, u"signature");
   for (int i = 0; i < 2; ++i) EXPECT_TRUE(EnableLTVOfflineVerification(field, Verify(field, Options(0))));
   EXPECT_EQ(doc->GetImpl().GetRoot()->FindObj("DSS")->FindObj("OCSPs")->Size(), 2u);
-  doc->GetImpl().SaveToPath(Path("c.pdf"), SDF::e_incremental, "");
+  SDF::SaveToPath(doc->GetImpl(), Path("c.pdf"), SDF::e_incremental, "");
   s_is_off = true;
   EXPECT_EQ(Check("b.pdf").trust, TrustStatus::not_established);
   result = Check("c.pdf");
@@ -132,7 +134,7 @@ TEST_F(Verification, TimeStampsKeepSignaturesAlive) {
   DigitalSignatureField field = AddSignatureField(*doc, u"signature");
   CreateSigDictForCustomSigning(field, SignatureKind::approval, u"Adobe.PPKLite",
                                 DigitalSignatureField::e_ETSI_CAdES_detached, 20000);
-  doc->GetImpl().SaveToPath(Path("b.pdf"), SDF::e_incremental, "");
+  SDF::SaveToPath(doc->GetImpl(), Path("b.pdf"), SDF::e_incremental, "");
   using Crypto::ObjectIdentifier;
   const auto signer = Crypto::X509Certificate::CreateFromFile(Authority().Path("online.pem"));
   const Bytes attributes =
@@ -145,12 +147,13 @@ TEST_F(Verification, TimeStampsKeepSignaturesAlive) {
   const Bytes value = Authority().Bytes("value");
   const std::vector<Crypto::X509Certificate> chain = {
       Crypto::X509Certificate::CreateFromFile(Authority().Path("issuer.pem"))};
-  doc->GetImpl().SaveCustomSignatureToPath(GenerateCMSSignature({signer, chain, sha256, ecdsa, value, attributes, {}}),
-                                           field.GetSDFObj(), Path("c.pdf"));
+  SDF::SaveCustomSignatureToPath(doc->GetImpl(),
+                                 GenerateCMSSignature({signer, chain, sha256, ecdsa, value, attributes, {}}),
+                                 field.GetSDFObj(), Path("c.pdf"));
   ExpectValid("c.pdf", 1);
   const TimestampingResult stamped = GenerateContentsWithEmbeddedTimestamp(field, authority, Options(0));
   ASSERT_TRUE(stamped.GetStatus()) << stamped.message;
-  doc->GetImpl().SaveCustomSignatureToPath(stamped.GetData(), field.GetSDFObj(), Path("d.pdf"));
+  SDF::SaveCustomSignatureToPath(doc->GetImpl(), stamped.GetData(), field.GetSDFObj(), Path("d.pdf"));
   ExpectValid("d.pdf", 1);
   const VerificationResult result = Check("d.pdf");
   EXPECT_TRUE(result.GetVerificationStatus()) << result.trust_result->GetResultString();
@@ -159,7 +162,7 @@ TEST_F(Verification, TimeStampsKeepSignaturesAlive) {
   // And for the whole document
   SignOnNextSave(AddSignatureField(*doc, u"time"), SignatureKind::time_stamp,
                  std::make_unique<DocTimeStampSignatureHandler>(authority, Options(0)));
-  doc->GetImpl().SaveToPath(Path("e.pdf"), SDF::e_incremental, "");
+  SDF::SaveToPath(doc->GetImpl(), Path("e.pdf"), SDF::e_incremental, "");
   EXPECT_EQ(VerifySignedDigitalSignatures(Open(Path("e.pdf"))->GetImpl(), Options(0)), SignaturesSummary::verified);
   s_is_off = true;
   EXPECT_EQ(TestConfiguration(authority, Options(0)).message, UString(u"Network failure (status code 404)."));

@@ -9,6 +9,7 @@
 #include "base/core/Exception.h"
 #include "graphics/cms/ColorManagement.h"
 #include "pdf/colour/ColorSpaceImpl.h"
+#include "sdf/read/PDFAComplianceImpl.h"
 
 namespace qox::PDF {
 namespace {
@@ -205,12 +206,13 @@ TEST_F(ColorSpaceTest, UsesProfilesOfTheDocument) {
 
 TEST_F(ColorSpaceTest, LogsProfilesThatPDFAForbids) {
   Lumosa::SetColorManagement(CMS::e_lcms);
-  doc->GetImpl().conformance = 1;
+  auto& log = doc->GetImpl().Part<PDFA::PDFAComplianceImpl>();
+  log.level = 1;
   ColorSpace{MakeICC()};
-  EXPECT_FALSE(doc->GetImpl().compliance.HasFlaggedErrors());
+  EXPECT_FALSE(log.HasFlaggedErrors());
   ColorSpace{MakeICC("/N 3")};
-  EXPECT_TRUE(doc->GetImpl().compliance.IsErrorFlagged(233));
-  EXPECT_FALSE(doc->GetImpl().compliance.IsErrorFlagged(232));
+  EXPECT_TRUE(log.IsErrorFlagged(233));
+  EXPECT_FALSE(log.IsErrorFlagged(232));
 }
 
 TEST_F(ColorSpaceTest, AppliesTransferFunctions) {

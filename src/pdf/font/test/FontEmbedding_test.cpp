@@ -7,6 +7,7 @@
 #include "io/streams/ExtBufInputFilter.h"
 #include "pdf/font/FontSubst.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/save/Save.h"
 
 namespace qox::PDF::Fnt {
 namespace {
@@ -62,7 +63,7 @@ TEST(FontEmbedding, SavedFontsHaveTheSameGlyphsTextAndWidths) {
         AddUsedCode(*dictionary, code, font.IsSimple() ? 1 : 2);
         doc->GetImpl().GetObj(0)->Put("Root", doc->CreateIndirectDict());
         doc->GetImpl().GetRoot()->Put("Font", dictionary);
-        const auto file = doc->GetImpl().SaveToBuffer(0, "%PDF-1.7");
+        const auto file = SDF::SaveToBuffer(doc->GetImpl(), 0, "%PDF-1.7");
 
         const auto saved = MakeRef<SDF::SDFDoc>(std::make_unique<Filters::ExtBufInputFilter>(file.data(), file.size()));
         const Font read(saved->GetImpl().GetRoot()->FindObj("Font"));

@@ -61,8 +61,8 @@ TEST_F(GlyphBoxes, FollowWhatGlyphsPaint) {
     const char* what;
     Rect box;  // from the glyph's origin
   } kExpected[] = {
-      {"an outline", {1, 0, 4, 4}}, {"a blank", {0, -2, 6, 8}},      {"a clip", {0, 0, 1, 1}},
-      {"a shading", {0, -2, 9, 8}}, {"itself", {0, -2, 9, 8}}, {"a damaged end", {0, 0, 1, 1}},
+      {"an outline", {1, 0, 4, 4}}, {"a blank", {0, -2, 6, 8}}, {"a clip", {0, 0, 1, 1}},
+      {"a shading", {0, -2, 9, 8}}, {"itself", {0, -2, 9, 8}},  {"a damaged end", {0, 0, 1, 1}},
   };
   for (size_t i = 0; i < 6; ++i) {
     const double x = 20 + 6 * static_cast<double>(i);

@@ -7,6 +7,7 @@
 #include "pdf/doc/PDFDoc.h"
 #include "sdf/doc/DocImpl.h"
 #include "sdf/history/UndoHistory.h"
+#include "sdf/save/Save.h"
 
 namespace qox::PDF {
 namespace {
@@ -17,7 +18,7 @@ std::string Look(PDFDraw& draw, const PDFDoc& doc) {
 }
 
 PDFDoc Reopen(const PDFDoc& doc) {
-  const auto file = doc.GetImpl().SaveToBuffer(0, "%PDF-1.7");
+  const auto file = SDF::SaveToBuffer(doc.GetImpl(), 0, "%PDF-1.7");
   return PDFDoc::CreateFromBuffer(file.data(), file.size());
 }
 
@@ -74,7 +75,7 @@ TEST(PDFDraw, ChangesOfResourcesShow) {
   for (const auto& c : kCases) {
     SCOPED_TRACE(std::string(c.content) + " " + c.key + " " + c.value);
     const PDFDoc doc = MakePage(c.content, c.category, c.entries, c.data);
-    SDF::UndoHistory& history = doc.GetImpl().GetUndoManager();
+    SDF::UndoHistory& history = doc.GetImpl().Part<SDF::UndoHistory>();
     const std::string before = Look(draw, doc);
 
     TextObjects objects;

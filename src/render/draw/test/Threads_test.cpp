@@ -10,6 +10,7 @@
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/doc/PDFDoc.h"
 #include "render/draw/PDFDraw.h"
+#include "sdf/save/Save.h"
 
 namespace qox::PDF {
 namespace {
@@ -82,7 +83,7 @@ TEST(Threads, WorkOnDocumentsOfTheirOwn) {
   RunThreads([&](size_t thread) {
     ForFiles(files, thread, kThreads, [](PDFDoc& doc) {
       const std::vector<std::string> before = LookAtFirstPages(doc);
-      doc.GetImpl().SaveToBuffer(1, "%PDF-1.7");
+      SDF::SaveToBuffer(doc.GetImpl(), 1, "%PDF-1.7");
       EXPECT_TRUE(LookAtFirstPages(doc) == before);
     });
   });

@@ -39,16 +39,14 @@ TEST(Zones, StandForTheirText) {
 TEST(Zones, WriteTheStructureOfPages) {
   const TextPage page(kTable, 0, false, kCells);
   const std::string json = WriteStructure(page.extractor.GetText());
-  const std::string tree = std::regex_replace(json, std::regex(R"x("(bbox|quad|tag|kids|rotation)":(\[[0-9.,]+\],|0,)?)x"), "");
-  const auto line = [](const char* range) {
-    return R"({"line","range":[)" + std::string(range) + "]}"; };
-  const auto p = [](const std::string& lines) {
-    return R"({"p",[)" + lines + "]}"; };
-  const auto cell = [&p](const std::string& lines) {
-    return R"({"td",[)" + p(lines) + "]}"; };
-  EXPECT_EQ(tree, R"([{"properties","langCode":"en"},)" + p(line("0,5")) + R"(,{"table",[{"tr",[)" + cell(line("6,10")) +
-                      "," + cell(line("11,22") + "," + line("23,30")) + R"(]},{"tr",[)" + cell(line("31,36")) + "," +
-                      cell(line("37,41")) + "]}]}," + p(line("42,47")) + "]");
+  const std::string tree =
+      std::regex_replace(json, std::regex(R"x("(bbox|quad|tag|kids|rotation)":(\[[0-9.,]+\],|0,)?)x"), "");
+  const auto line = [](const char* range) { return R"({"line","range":[)" + std::string(range) + "]}"; };
+  const auto p = [](const std::string& lines) { return R"({"p",[)" + lines + "]}"; };
+  const auto cell = [&p](const std::string& lines) { return R"({"td",[)" + p(lines) + "]}"; };
+  EXPECT_EQ(tree, R"([{"properties","langCode":"en"},)" + p(line("0,5")) + R"(,{"table",[{"tr",[)" +
+                      cell(line("6,10")) + "," + cell(line("11,22") + "," + line("23,30")) + R"(]},{"tr",[)" +
+                      cell(line("31,36")) + "," + cell(line("37,41")) + "]}]}," + p(line("42,47")) + "]");
 
   const PageText& text = page.extractor.GetText();
   EXPECT_EQ(FindWords(text, 11, 22).word[e_text_begin], 11);

@@ -33,12 +33,9 @@ TEST_F(KeepRulesTest, LinesStayTogetherAtPageEnds) {
     uint32_t first, last;
     Pages pages;
   } cases[] = {
-      {10, 4, 1, 1, {"aaaaaaaaaabb", "bb"}},
-      {11, 4, 2, 2, {"aaaaaaaaaaa", "bbbb"}},
-      {9, 4, 2, 2, {"aaaaaaaaabb", "bb"}},
-      {9, 3, 2, 2, {"aaaaaaaaabbb"}},
-      {10, 3, 2, 2, {"aaaaaaaaaa", "bbb"}},
-      {0, 13, 2, 2, {"bbbbbbbbbbb", "bb"}},
+      {10, 4, 1, 1, {"aaaaaaaaaabb", "bb"}}, {11, 4, 2, 2, {"aaaaaaaaaaa", "bbbb"}},
+      {9, 4, 2, 2, {"aaaaaaaaabb", "bb"}},   {9, 3, 2, 2, {"aaaaaaaaabbb"}},
+      {10, 3, 2, 2, {"aaaaaaaaaa", "bbb"}},  {0, 13, 2, 2, {"bbbbbbbbbbb", "bb"}},
   };
   for (const auto& [before, lines, first, last, pages] : cases) {
     reader.pages.clear();

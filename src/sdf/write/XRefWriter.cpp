@@ -1,4 +1,4 @@
-#include "sdf/save/XRefWriter.h"
+#include "sdf/write/XRefWriter.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "sdf/save/Jbig2Queue.h"
+#include "pdf/image/Jbig2Queue.h"
 
 #include <algorithm>
 #include <span>
@@ -7,7 +7,15 @@
 #include "io/images/jbig2enc/Jbig2Encoder.h"
 #include "sdf/doc/SDFDoc.h"
 
-namespace qox::SDF {
+namespace qox::PDF {
+
+using SDF::DocImpl;
+using SDF::Indirect;
+using SDF::Key;
+using SDF::N;
+using SDF::Obj;
+using SDF::SDFDoc;
+
 namespace {
 
 double GetNumber(const Obj& image, Key key) {
@@ -64,28 +72,32 @@ void KeepSmaller(DocImpl& doc, uint32_t image, uint32_t alternative) {
 
 }  // namespace
 
-// The queue is empty from the start: an image that can't be encoded spoils one save, not all that follow.
-void DocImpl::EncodeQueuedJBIG2Images() {
-  const std::vector<uint32_t> queue = std::exchange(jbig2_queue.images, {});
-  const std::map<uint32_t, uint32_t> alternatives = std::exchange(jbig2_queue.alternatives, {});
-  std::map<uint32_t, uint32_t> moved;  // from the number that an image was made with to the one that it took over
-  for (const auto& [taken, made_with] : alternatives) moved[made_with] = taken;
+void Jbig2Queue::BeforeSave(SDF::SaveStep step) {
+  if (step == SDF::SaveStep::pictures) Encode();
+}
 
-  std::vector<Obj*> images;
+// The queue is empty from the start: an image that can't be encoded spoils one save, not all that follow.
+void Jbig2Queue::Encode() {
+  const std::vector<uint32_t> queue = std::exchange(images, {});
+  const std::map<uint32_t, uint32_t> waiting = std::exchange(alternatives, {});
+  std::map<uint32_t, uint32_t> moved;  // from the number that an image was made with to the one that it took over
+  for (const auto& [taken, made_with] : waiting) moved[made_with] = taken;
+
+  std::vector<Obj*> usable;
   for (const uint32_t number : queue) {
     const auto place = moved.find(number);
-    Obj* image = GetObj(place == moved.end() ? number : place->second);
-    if (CanEncode(*image)) images.push_back(image);
+    Obj* image = m_doc.GetObj(place == moved.end() ? number : place->second);
+    if (CanEncode(*image)) usable.push_back(image);
   }
-  const double threshold = std::clamp(jbig2_queue.threshold, 0.4, 0.9);
-  const size_t batch_size = std::max(jbig2_queue.images_per_dictionary, 1);
-  for (size_t i = 0; i < images.size(); i += batch_size)
-    EncodeBatch(m_owner, std::span(images).subspan(i, std::min(batch_size, images.size() - i)), threshold);
+  const double correlation = std::clamp(threshold, 0.4, 0.9);
+  const size_t batch_size = std::max(images_per_dictionary, 1);
+  for (size_t i = 0; i < usable.size(); i += batch_size)
+    EncodeBatch(m_doc.GetOwner(), std::span(usable).subspan(i, std::min(batch_size, usable.size() - i)), correlation);
 
-  for (const Obj* image : images) {
-    const auto found = alternatives.find(image->GetObjNum());
-    if (found != alternatives.end()) KeepSmaller(*this, found->first, found->second);
+  for (const Obj* image : usable) {
+    const auto found = waiting.find(image->GetObjNum());
+    if (found != waiting.end()) KeepSmaller(m_doc, found->first, found->second);
   }
 }
 
-}  // namespace qox::SDF
+}  // namespace qox::PDF

@@ -1,11 +1,11 @@
-#include "sdf/save/ObjectWriting.h"
+#include "sdf/write/ObjectWriting.h"
 
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/CountFilter.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "sdf/doc/DocImpl.h"
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/doc/SecurityHandler.h"
 
 namespace qox::SDF {
 
@@ -84,14 +84,10 @@ void WriteNewStream(Filters::FilterWriter& out, uint32_t number, DocImpl& doc, c
   out.WriteString(kObjectEnd);
 }
 
-void PackedObjects::Add(uint32_t number, const Obj& value, const WriteContext* context) {
-  struct Restore {
-    bool& flag;
-    ~Restore() { flag = true; }
-  } restore{m_doc.crypt.encrypts_strings};
-  m_doc.crypt.encrypts_strings = false;  // the stream is encrypted as a whole
+void PackedObjects::Add(uint32_t number, const Obj& value, WriteContext context) {
+  context.encrypts_strings = false;  // the stream is encrypted as a whole
   m_head += std::to_string(number) + " " + std::to_string(m_writer.Tell()) + " ";
-  value.Write(m_writer, context);
+  value.Write(m_writer, &context);
   m_writer.WriteUChar(' ');
   ++m_count;
 }

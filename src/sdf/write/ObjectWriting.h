@@ -43,7 +43,7 @@ void WriteNewStream(Filters::FilterWriter& out, uint32_t number, DocImpl& doc, c
 class PackedObjects {
 public:
   explicit PackedObjects(DocImpl& doc) : m_doc(doc) {}
-  void Add(uint32_t number, const Obj& value, const WriteContext* context);
+  void Add(uint32_t number, const Obj& value, WriteContext context);
   void Close();  // no more objects
   void Write(Filters::FilterWriter& out, uint32_t number) const;
 

@@ -1,4 +1,4 @@
-#include "sdf/save/ObjStreamPacker.h"
+#include "sdf/write/ObjStreamPacker.h"
 
 #include "base/core/Exception.h"
 #include "sdf/doc/DocImpl.h"

@@ -1,4 +1,4 @@
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/doc/SecurityHandler.h"
 
 namespace qox::SDF {
 

@@ -4,9 +4,14 @@
 
 #include "io/codecs/Codecs.h"
 #include "io/streams/FilterRW.h"
+#include "pdf/image/Jbig2Queue.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/save/Save.h"
 
-namespace qox::SDF {
+namespace qox::PDF {
+
+using namespace SDF;
+
 namespace {
 
 constexpr uint32_t kSize = 64;
@@ -47,7 +52,7 @@ std::string Decode(const Obj& image) {
 
 TEST(Jbig2Queue, IsEncodedInBatches) {
   const RefPtr<SDFDoc> doc = MakeDocument();
-  Jbig2Queue& queue = doc->GetImpl().jbig2_queue;
+  auto& queue = doc->GetImpl().Part<Jbig2Queue>();
   queue.images_per_dictionary = 2;
   std::vector<Obj*> images;
   for (uint32_t i = 0; i < 5; ++i) {
@@ -61,7 +66,7 @@ TEST(Jbig2Queue, IsEncodedInBatches) {
   for (const Obj* image : {deleted, changed}) queue.images.push_back(image->GetObjNum());
   doc->GetImpl().FreeObj(*deleted->GetIndirect());
 
-  doc->GetImpl().SaveToBuffer(0, "%PDF-1.7");
+  SDF::SaveToBuffer(doc->GetImpl(), 0, "%PDF-1.7");
   std::set<uint32_t> globals;
   for (uint32_t i = 0; i < 5; ++i) {
     EXPECT_TRUE(images[i]->FindObj(N::Filter)->IsName(N::JBIG2Decode));
@@ -83,14 +88,14 @@ TEST(Jbig2Queue, TheSmallerEncodingStays) {
   for (const std::string& samples : old_samples) {
     Obj* old = AddImage(*doc, samples);
     const uint32_t made_with = AddImage(*doc, MakeSamples(2))->GetObjNum();
-    impl.jbig2_queue.images.push_back(made_with);
-    impl.jbig2_queue.alternatives[old->GetObjNum()] = made_with;
+    impl.Part<Jbig2Queue>().images.push_back(made_with);
+    impl.Part<Jbig2Queue>().alternatives[old->GetObjNum()] = made_with;
     impl.Swap(old->GetObjNum(), made_with);
     images.push_back(old);
   }
-  impl.SaveToBuffer(0, "%PDF-1.7");
+  SDF::SaveToBuffer(impl, 0, "%PDF-1.7");
   EXPECT_EQ(Decode(*images[0]), old_samples[0]);
   EXPECT_EQ(Decode(*images[1]), MakeSamples(2));
 }
 
-}  // namespace qox::SDF
+}  // namespace qox::PDF

@@ -1,4 +1,4 @@
-#include "sdf/save/SaveJournal.h"
+#include "sdf/streams/SaveJournal.h"
 
 #include "sdf/streams/FileStream.h"
 

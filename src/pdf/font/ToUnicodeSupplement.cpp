@@ -5,7 +5,7 @@
 //   endbfchar            <0041> <0041>
 //                        <0042> <0042>
 //                        endbfchar
-#include "sdf/save/ToUnicodeSupplement.h"
+#include "pdf/font/ToUnicodeSupplement.h"
 
 #include <cmath>
 #include <string>
@@ -16,7 +16,11 @@
 #include "io/streams/FilterRW.h"
 #include "sdf/objects/Objects.h"
 
-namespace qox::SDF {
+namespace qox::PDF::Fnt {
+
+using SDF::N;
+using SDF::Obj;
+
 namespace {
 
 struct Entry {
@@ -106,4 +110,4 @@ void MergeToUnicodeSupplement(Obj& to_unicode, const Obj& supplement) {
   to_unicode.Erase(N::DecodeParms);
 }
 
-}  // namespace qox::SDF
+}  // namespace qox::PDF::Fnt

@@ -2,10 +2,12 @@
 #pragma once
 
 namespace qox::SDF {
-
 class Obj;
+}
+
+namespace qox::PDF::Fnt {
 
 // Adds them to the map, a stream. The supplement is a dictionary from codes in hexadecimal to Unicode values.
-void MergeToUnicodeSupplement(Obj& to_unicode, const Obj& supplement);
+void MergeToUnicodeSupplement(SDF::Obj& to_unicode, const SDF::Obj& supplement);
 
-}  // namespace qox::SDF
+}  // namespace qox::PDF::Fnt

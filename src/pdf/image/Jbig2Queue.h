@@ -5,15 +5,25 @@
 #include <map>
 #include <vector>
 
-namespace qox::SDF {
+#include "sdf/doc/DocPart.h"
 
-struct Jbig2Queue {
+namespace qox::PDF {
+
+struct Jbig2Queue final : SDF::DocPart {
+  explicit Jbig2Queue(SDF::DocImpl& doc) : m_doc(doc) {}
   std::vector<uint32_t> images;  // the numbers that they were made with
   // For an image that took the place of another one: its number, and the number that it was made with, which stands for
   // the old image now. The smaller one of the two stays.
   std::map<uint32_t, uint32_t> alternatives;
   int32_t images_per_dictionary = 1;  // so many share their letters
   double threshold = 0.85;            // from 0.4 to 0.9: how much letters that one is drawn for have to correlate
+
+  void BeforeSave(SDF::SaveStep step) override;
+
+private:
+  void Encode();
+
+  SDF::DocImpl& m_doc;
 };
 
-}  // namespace qox::SDF
+}  // namespace qox::PDF

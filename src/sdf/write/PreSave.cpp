@@ -1,13 +1,9 @@
 // What is still to be done before a document is written: work that waited for it, and entries that a saved file needs
 // or must not have.
-#include <algorithm>
-
 #include "os/Random.h"
 #include "sdf/doc/SDFDoc.h"
-#include "sdf/objects/Lookup.h"
-#include "sdf/objects/PrivateKeys.h"
-#include "sdf/save/ToUnicodeSupplement.h"
-#include "sdf/security/SecurityHandler.h"
+#include "sdf/doc/SecurityHandler.h"
+#include "sdf/write/SaveState.h"
 
 namespace qox::SDF {
 namespace {
@@ -63,39 +59,6 @@ void MarkMetadata(DocImpl& doc, Obj& metadata) {
 
 }  // namespace
 
-Obj* DocImpl::GetFontFromTable(Key name) {
-  const Obj* fonts = private_dict.FindObj(N::Font);
-  return fonts ? fonts->FindObj(name) : nullptr;
-}
-
-void DocImpl::PutFontInTable(Key name, const Obj& font) {
-  Obj* fonts = private_dict.FindObj(N::Font);
-  (fonts ? fonts : private_dict.PutDict(N::Font))->PutCopy(name, font);
-}
-
-void DocImpl::FinalizeFonts() {
-  Obj* fonts = private_dict.FindObj(N::Font);
-  if (!fonts) return;
-  std::vector<std::string> finished;
-  for (auto [name, font] : fonts->Entries()) {
-    if (!font->IsDict()) continue;
-    const Obj* rounding = FindNumber(font, kGlyphRounding);
-    const uint32_t denominator = rounding ? static_cast<uint32_t>(std::clamp(rounding->GetNumber(), 0.0, 65536.0)) : 0;
-    for (const char* key : {kGlyphWidths, kScaling, kGlyphRounding}) Remove(font, key);
-    if (finish_font && font->FindObj(kUsedCodes)) {
-      finish_font(m_owner, *font, denominator);
-      // It has no glyphs for other text any more, so the next one who asks needs a new font.
-      if (!font->FindObj(kUsedCodes)) finished.push_back(name->c_str());
-      continue;
-    }
-    const Obj* supplement = font->FindObj(kMoreText);
-    if (!supplement) continue;
-    if (Obj* map = font->FindObj(N::ToUnicode)) MergeToUnicodeSupplement(*map, *supplement);
-    Remove(font, kMoreText);
-  }
-  for (const std::string& name : finished) fonts->Erase(name);
-}
-
 // Readers need all of the encryption dictionary before they can decrypt anything, so nothing of it is an object of its
 // own, which would be encrypted or packed.
 static void EmbedReferences(Obj& dict, int levels_left = 8) {
@@ -110,21 +73,17 @@ static void EmbedReferences(Obj& dict, int levels_left = 8) {
   }
 }
 
-void DocImpl::PrepareForSave() {
-  m_parts.BeforeSave(SaveStep::pictures);
-  EncodeQueuedJBIG2Images();
-  m_parts.BeforeSave(SaveStep::fonts);
-  FinalizeFonts();
-  m_parts.BeforeSave(SaveStep::trailer);
-  Obj& trailer = **xref.GetEntry(0);
+void PrepareForSave(DocImpl& doc) {
+  for (SaveStep step : {SaveStep::pictures, SaveStep::fonts, SaveStep::trailer}) doc.parts.BeforeSave(step);
+  Obj& trailer = **doc.xref.GetEntry(0);
   if (!trailer.FindObj(N::ID)) {
     unsigned char id[16];
     os::FillRandom(id, sizeof id);
     Obj* ids = trailer.PutArray(N::ID);
     for (int i = 0; i < 2; ++i) ids->PushBackString(StringRef(id, sizeof id));
   }
-  if (crypt.writing) {
-    crypt.writing->FillEncryptDict(m_owner);
+  if (doc.crypt.writing) {
+    doc.crypt.writing->FillEncryptDict(doc.GetOwner());
     if (Obj* encrypt = trailer.FindObj(N::Encrypt); encrypt && encrypt->IsDict()) EmbedReferences(*encrypt);
   } else {
     trailer.Erase(N::Encrypt);
@@ -133,7 +92,7 @@ void DocImpl::PrepareForSave() {
   if (!root) return;
   Remove(root->FindObj(N::ViewerPreferences), "Rights");
   Remove(root->FindObj(N::Perms), "UR3");
-  if (Obj* metadata = root->FindObj(N::Metadata); metadata && metadata->IsStream()) MarkMetadata(*this, *metadata);
+  if (Obj* metadata = root->FindObj(N::Metadata); metadata && metadata->IsStream()) MarkMetadata(doc, *metadata);
 }
 
 }  // namespace qox::SDF

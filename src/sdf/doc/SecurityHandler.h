@@ -61,6 +61,8 @@ public:
   virtual void DecryptString(std::vector<unsigned char>& bytes, uint32_t number, uint16_t generation) = 0;
 
   virtual bool GetEncryptMetadata() const { return true; }  // of the catalog
+  // The crypt filter of attachments that name none. Empty: the one of all streams.
+  virtual StringRef GetAttachmentFilter() const { return {}; }
 
   // The /V of the encryption dictionary. From 4 on, streams may name a crypt filter of their own.
   uint32_t GetEncryptionAlgorithmID() const noexcept { return m_algorithm; }

@@ -1,7 +1,9 @@
-// Objects as key/value streams.
+#include "sdf/read/Serialize.h"
+
 #include <cmath>
 
 #include "base/format/KeyValueSerializer.h"
+#include "sdf/objects/Nesting.h"
 #include "sdf/read/ObjStm.h"
 #include "sdf/streams/FileStream.h"
 #include "sdf/streams/Indirect.h"
@@ -30,7 +32,7 @@ void WriteReference(KeyValueSerializerBase& out, StringRef key, const Obj& refer
     if (uses == 0) {
       ++uses;
       ++options.depth;
-      reference.GetDirect()->Serialize(out, "value", options);
+      Serialize(*reference.GetDirect(), out, "value", options);
       --options.depth;
       --uses;
     }
@@ -41,7 +43,7 @@ void WriteReference(KeyValueSerializerBase& out, StringRef key, const Obj& refer
 // An object stream shows the objects in it; other data is left out.
 void WriteStream(KeyValueSerializerBase& out, const FileStream& stream, SerializeOptions& options) {
   const Dict& dict = stream.GetStreamDict();
-  dict.Serialize(out, "stream_dict", options);
+  Serialize(dict, out, "stream_dict", options);
   const Obj* type = dict.FindObj(N::Type);
   if (!type || !type->IsName(N::ObjStm)) return;
   Indirect& owner = *stream.GetIndirect();
@@ -50,44 +52,47 @@ void WriteStream(KeyValueSerializerBase& out, const FileStream& stream, Serializ
   out.BeginObject("objects");
   for (size_t i = 0; i < parser.GetItems().size(); ++i) {
     const ObjHolder object = parser.ReadObj(i);
-    if (object) object->Serialize(out, "obj_" + std::to_string(parser.GetItems()[i].number), options);
+    if (object) Serialize(*object, out, "obj_" + std::to_string(parser.GetItems()[i].number), options);
   }
   out.EndObject();
 }
 
 }  // namespace
 
-void Obj::Serialize(KeyValueSerializerBase& out, StringRef key, SerializeOptions& options) const {
-  if (IsIndirect()) return WriteReference(out, key, *this, options);
-  switch (GetType()) {
-    case e_null:
+void Serialize(const Obj& object, KeyValueSerializerBase& out, StringRef key, SerializeOptions& options) {
+  if (object.IsIndirect()) return WriteReference(out, key, object, options);
+  switch (object.GetType()) {
+    case Obj::e_null:
       out.BeginObject(key).Write("type", 0).Write("status", "unhandled").EndObject();
       return;
-    case e_bool:
-      out.Write(key, GetBool());
+    case Obj::e_bool:
+      out.Write(key, object.GetBool());
       return;
-    case e_number:
-      return WriteNumber(out, key, GetNumber());
-    case e_name:
-      out.Write(key, GetName());
+    case Obj::e_number:
+      return WriteNumber(out, key, object.GetNumber());
+    case Obj::e_name:
+      out.Write(key, object.GetName());
       return;
-    case e_string:
-      out.Write(key, GetUTF8String());
+    case Obj::e_string:
+      out.Write(key, object.GetUTF8String());
       return;
-    case e_array: {
+    case Obj::e_array: {
+      const Nesting level(object);
       KeyValueSerializerBase& elements = out.BeginArray(key);
-      for (Obj* element : static_cast<const Array*>(this)->Elements()) element->Serialize(elements, {}, options);
+      for (Obj* element : static_cast<const Array&>(object).Elements()) Serialize(*element, elements, {}, options);
       out.EndArray();
       return;
     }
-    case e_dict:
+    case Obj::e_dict: {
+      const Nesting level(object);
       out.BeginObject(key);
-      for (auto [name, value] : Entries()) value->Serialize(out, name->Text(), options);
+      for (auto [name, value] : object.Entries()) Serialize(*value, out, name->Text(), options);
       out.EndObject();
       return;
-    case e_stream:
+    }
+    case Obj::e_stream:
       out.BeginObject(key);
-      WriteStream(out, *static_cast<const FileStream*>(this), options);
+      WriteStream(out, static_cast<const FileStream&>(object), options);
       out.EndObject();
       return;
   }
@@ -95,7 +100,7 @@ void Obj::Serialize(KeyValueSerializerBase& out, StringRef key, SerializeOptions
 
 void SerializeObj(const Obj& object, KeyValueSerializerBase& out, StringRef key) {
   SerializeOptions options;
-  object.Serialize(out, key, options);
+  Serialize(object, out, key, options);
 }
 
 }  // namespace qox::SDF

@@ -1,0 +1,38 @@
+#include "pdf/font/UnfinishedFonts.h"
+
+#include <algorithm>
+
+#include "pdf/font/FontEmbedding.h"
+#include "pdf/font/ToUnicodeSupplement.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Lookup.h"
+#include "sdf/objects/PrivateKeys.h"
+
+namespace qox::PDF {
+
+void UnfinishedFonts::BeforeSave(SDF::SaveStep step) {
+  if (step == SDF::SaveStep::fonts) Finish();
+}
+
+void UnfinishedFonts::Finish() {
+  std::vector<std::string> finished;
+  for (auto [name, font] : m_fonts) {
+    if (!font->IsDict()) continue;
+    const SDF::Obj* rounding = SDF::FindNumber(font, SDF::kGlyphRounding);
+    const uint32_t denominator = rounding ? static_cast<uint32_t>(std::clamp(rounding->GetNumber(), 0.0, 65536.0)) : 0;
+    for (const char* key : {SDF::kGlyphWidths, SDF::kScaling, SDF::kGlyphRounding}) font->Erase(key);
+    if (font->FindObj(SDF::kUsedCodes)) {
+      Fnt::EmbedUsedCodes(m_doc.GetOwner(), *font, denominator);
+      // It has no glyphs for other text any more, so the next one who asks needs a new font.
+      if (!font->FindObj(SDF::kUsedCodes)) finished.push_back(name->c_str());
+      continue;
+    }
+    const SDF::Obj* supplement = font->FindObj(SDF::kMoreText);
+    if (!supplement) continue;
+    if (SDF::Obj* map = font->FindObj(SDF::N::ToUnicode)) Fnt::MergeToUnicodeSupplement(*map, *supplement);
+    font->Erase(SDF::kMoreText);
+  }
+  for (const std::string& name : finished) m_fonts.Erase(name);
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,40 @@
+#include "pdf/font/UnfinishedFonts.h"
+
+#include <gtest/gtest.h>
+
+#include "io/streams/ReadAllBytes.h"
+#include "pdf/doc/PDFDoc.h"
+#include "sdf/save/Save.h"
+
+namespace qox::PDF {
+
+// Character codes that came into use after a map was made.
+TEST(UnfinishedFonts, LearnTheirNewCodes) {
+  const std::string head = "1 begincodespacerange\n<0000> <FFFF>\nendcodespacerange\n";
+  const std::string range = "1 beginbfrange\n<0100> <0101> <0041>\nendbfrange\n";
+  const std::string more = "1 beginbfchar\n<0200> <0044>\nendbfchar\nendcmap\n";
+  const struct {
+    std::string before, after;
+  } maps[] = {
+      {head + range + " 1 beginbfchar\r\n <0041> <0041>\r\nendbfchar\n" + more,
+       head + range + " 3 beginbfchar\n <0020> <0020>\n <0041> <0041>\n<0042> <D83DDE00>\nendbfchar\n" + more},
+      {head + range + "endcmap\n",
+       head + range + "2 beginbfchar\n<0020> <0020>\n<0042> <D83DDE00>\nendbfchar\nendcmap\n"},
+  };
+  const PDFDoc doc;
+  for (const auto& [before, after] : maps) {
+    SDF::Obj* font = doc.GetSDFDoc().CreateIndirectDict();
+    font->PutCopy(SDF::N::ToUnicode, *doc.GetSDFDoc().CreateIndirectStream(before.data(), before.size(), nullptr));
+    font->PutNumber("__qoxScaling", 2);
+    SDF::Obj* supplement = font->PutDict("__toUnicodeSup");
+    supplement->PutNumber("0042", 0x1F600);
+    supplement->PutNumber("0020", 32);
+    doc.GetImpl().Part<UnfinishedFonts>().Put("F", *font);
+    SDF::SaveToBuffer(doc.GetImpl(), 0, "%PDF-1.7");
+    const std::vector<unsigned char> map = Filters::ReadAll(*font->FindObj(SDF::N::ToUnicode)->GetDecodedStream());
+    EXPECT_EQ(std::string(map.begin(), map.end()), after);
+    EXPECT_EQ(font->Size(), 1u);
+  }
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,106 @@
+#include "sdf/read/OpenDocument.h"
+
+#include "base/core/Exception.h"
+#include "io/streams/CWrapFilterBase.h"
+#include "io/streams/FilterRW.h"
+#include "io/streams/MappedFile.h"
+#include "io/streams/MemoryFilter.h"
+#include "io/streams/ThreadSafeFilter.h"
+#include "sdf/doc/PageTree.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/SecurityHandler.h"
+#include "sdf/read/ObjParser.h"
+#include "sdf/read/XRefParser.h"
+#include "sdf/read/XRefRebuilder.h"
+#include "sdf/security/DocSecurity.h"
+
+namespace qox::SDF {
+namespace {
+
+constexpr char kFile[] = "SDF/SDFDocImpl";
+constexpr char kFunction[] = "qox::SDF::DocImpl::DocImpl";
+
+// All that a stream has to say, when it can't go back in it. A client's stream has one position, which all who read the
+// document would share.
+std::unique_ptr<Filters::Filter> ForManyReaders(std::unique_ptr<Filters::Filter> source) {
+  if (source->CanSeek()) {
+    if (!dynamic_cast<Filters::CWrapFilterBase*>(source.get())) return source;
+    return std::make_unique<Filters::ThreadSafeFilter>(std::move(source));
+  }
+  auto copy = std::make_unique<Filters::MemoryFilter>(20000, false);
+  Filters::CopyToFilter(*source, *copy);
+  copy->SetAsInputFilter();
+  return copy;
+}
+
+void CheckPageTree(DocImpl& doc) {
+  const Obj* pages = doc.GetRoot()->FindObj(N::Pages);
+  if (!pages) Common::Throw("pages", __LINE__, kFile, kFunction, "Bad Root");
+  if (HasSoundPages(*doc.GetRoot())) return;
+  Common::Throw("first_page_ok && pitr->GetSDFObj() != trailer", __LINE__, kFile, kFunction, "Invalid Page Tree");
+}
+
+// It can't be read before the document has its password.
+bool HasPackedCatalog(DocImpl& doc) {
+  const Obj* catalog = doc.GetObj(0)->Get(N::Root).Value();
+  return catalog->IsIndirect() && static_cast<const Indirect*>(catalog)->GetState() == Indirect::e_compressed;
+}
+
+// A rebuilt document needs its password before what lies in object streams can be found.
+struct WaitingRebuild : DocPart {
+  explicit WaitingRebuild(DocImpl&) {}
+  void Unlocked() override {
+    if (rebuilder) rebuilder->Finish();
+    rebuilder.reset();
+  }
+
+  std::unique_ptr<XRefRebuilder> rebuilder;
+};
+
+void Rebuild(DocImpl& doc) {
+  SyntaxFindings(&doc).OnCorrupt();
+  doc.crypt = {};  // what the damaged tables told of it
+  doc.crypt.is_locked.reset();
+  doc.loader = std::make_unique<ObjParser>(doc, *doc.loader_view);
+  auto rebuilder = std::make_unique<XRefRebuilder>(doc, *doc.loader_view);
+  rebuilder->ReadFile();
+  doc.has_repaired_xref = true;
+  if (SetUpSecurity(doc))
+    rebuilder->Finish();
+  else
+    doc.Part<WaitingRebuild>().rebuilder = std::move(rebuilder);
+}
+
+}  // namespace
+
+void Open(DocImpl& doc, std::unique_ptr<Filters::Filter> file, bool check_pages) {
+  QOX_REQUIRE(file, "There is no file to open");
+  if (!file->IsInputFilter())
+    Common::Throw("stream->IsInputFilter()", __LINE__, kFile, kFunction, "The filter must be of the input type");
+  doc.file_name = file->GetFilePath();
+  Attach(doc, ForManyReaders(std::move(file)));
+  doc.crypt.is_locked.reset();
+  try {
+    XRefParser(doc, *doc.loader_view).ReadAll();
+    const bool is_open = SetUpSecurity(doc);
+    if (check_pages && (is_open || !HasPackedCatalog(doc))) doc.GetRoot();
+    if (check_pages && is_open) CheckPageTree(doc);
+  } catch (const Common::Exception&) {
+    Rebuild(doc);
+  }
+}
+
+void Attach(DocImpl& doc, std::unique_ptr<Filters::Filter> file) {
+  std::unique_ptr<Filters::Filter> view = file->CreateInputIterator();
+  doc.loader = std::make_unique<ObjParser>(doc, *view);
+  doc.loader_view = std::move(view);
+  doc.source = std::move(file);
+}
+
+SDFDoc::SDFDoc(const UString& path) : SDFDoc(std::make_unique<Filters::MappedFile>(path)) {}
+
+SDFDoc::SDFDoc(std::unique_ptr<Filters::Filter> file, bool check_pages) : m_impl(*this) {
+  Open(m_impl, std::move(file), check_pages);
+}
+
+}  // namespace qox::SDF

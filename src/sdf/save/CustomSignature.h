@@ -1,0 +1,20 @@
+// Signatures that the caller made himself, over a document that was saved with room for them. They are put into that
+// room in a copy of the document's file, and the document reads from the copy then.
+#pragma once
+
+#include <span>
+
+namespace qox {
+class UString;
+}
+
+namespace qox::SDF {
+
+class DocImpl;
+class Obj;
+
+void SaveCustomSignatureToPath(DocImpl& doc, std::span<const unsigned char> signature, Obj* field, const UString& path);
+std::span<const unsigned char> SaveCustomSignatureToBuffer(DocImpl& doc, std::span<const unsigned char> signature,
+                                                           Obj* field);
+
+}  // namespace qox::SDF

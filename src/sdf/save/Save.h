@@ -1,0 +1,33 @@
+// Saving a document. It reads from what was saved then; a pipe or a device gets a copy only.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "base/core/StringRef.h"
+#include "io/streams/Filter.h"
+
+namespace qox {
+class UString;
+}
+
+namespace qox::SDF {
+
+class DocImpl;
+
+// The header, "%PDF-1.7" or the like, is for a file that is written anew.
+void SaveToPath(DocImpl& doc, const UString& path, uint32_t flags, StringRef header);
+std::span<const unsigned char> SaveToBuffer(DocImpl& doc, uint32_t flags,
+                                            StringRef header);  // valid until the next save
+// Writes from where the filter stands, which stays the caller's.
+void SaveToFilter(DocImpl& doc, Filters::Filter& output, uint32_t flags = 1, StringRef header = "%PDF-1.7");
+
+// Writes only what an update would append, into a file of its own or behind what that has from before. The document
+// then needs both files. False when there is nothing to write, or when the document must be saved in full.
+bool SaveIncrementalData(DocImpl& doc, const UString& path);  // of a folder: the file is called like the document's
+
+bool CanSaveToPath(const UString& path);
+// Whether the file still has what the document knows of, and all of it can be read.
+bool CheckIntegrity(DocImpl& doc);
+
+}  // namespace qox::SDF

@@ -1,0 +1,59 @@
+#include "sdf/save/SavedFile.h"
+
+#include "base/core/Exception.h"
+#include "base/text/UString.h"
+#include "io/cache/RecentlyUsedCache.h"
+#include "io/streams/FilterRW.h"
+#include "io/streams/MappedFile.h"
+#include "sdf/doc/DocImpl.h"
+#include "sdf/history/UndoHistory.h"
+#include "sdf/read/OpenDocument.h"
+#include "sdf/save/DocWriter.h"
+#include "sdf/save/Draft.h"
+
+namespace qox::SDF {
+
+bool IsOwnFile(const DocImpl& doc, const std::string& path) {
+  return doc.source && std::string_view(doc.source->GetName()) == "MappedFile" &&
+         Filters::PathCompare(doc.source->GetFilePath(), UString(StringRef(path)));
+}
+
+void CopyToPath(DocImpl& doc, const std::string& path) {
+  if (IsOwnFile(doc, path)) return;
+  Draft draft(path);
+  Filters::CopyToFilter(*doc.OpenAt(0), *draft.Open());
+  draft.TakePlace();
+}
+
+void ReOpen(DocImpl& doc, std::unique_ptr<Filters::Filter> file) {
+  if (!file->CanSeek() || !file->IsInputFilter()) {
+    Common::Throw("(stream.get() == NULL || (stream->CanSeek() && stream->IsInputFilter()))", __LINE__,
+                  "SDF/SDFDocImplSave", "qox::SDF::DocImpl::ReOpen", "The filter can't read or seek.");
+  }
+  doc.resources.Clear();
+  Attach(doc, std::move(file));
+}
+
+void GoOnWith(DocImpl& doc, std::unique_ptr<Filters::Filter> saved, DocWriter& writer) {
+  ReOpen(doc, std::move(saved));
+  doc.has_repaired_xref = doc.has_moved_table = false;
+  doc.misplaced.clear();
+  writer.Commit();
+  doc.parts.Reopened();
+}
+
+// The list of documents used last follows.
+void SetFileName(DocImpl& doc, const UString& path) {
+  if (!doc.file_name.Empty() && !(doc.file_name == path))
+    Common::RecentlyUsedCache::RenameDocument(doc.file_name, path);
+  doc.file_name = path;
+}
+
+void ReadSignature(DocImpl& doc, Indirect& dict, uint64_t position) {
+  dict.UnloadDirect();
+  dict.SetState(Indirect::e_in_use);
+  dict.SetLocation(position);
+  if (auto* history = doc.FindPart<UndoHistory>()) history->OnSigned(dict);
+}
+
+}  // namespace qox::SDF
