@@ -9,7 +9,7 @@ FlowConversion::FlowConversion(const PDFDoc& target, OptionsBase& options, Read 
 }
 
 DocumentConversion::Step FlowConversion::MakePage(PDFDoc& doc, RunInfo& info) {
-  if (!m_run) m_run = std::make_unique<Run>(m_read(), doc, info, m_adds_structure);
+  if (!m_run) m_run = std::make_unique<Run>(m_read(info), doc, info, m_adds_structure);
   m_run->pages.PaginateNextPage();
   return m_run->pages.IsDone() ? Step::made_last_page : Step::made_page;
 }

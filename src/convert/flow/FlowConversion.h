@@ -13,7 +13,7 @@ namespace qox::PDF {
 
 class FlowConversion final : public DocumentConversion {
 public:
-  using Read = std::function<std::shared_ptr<const Layout::FlowDocument>()>;
+  using Read = std::function<std::shared_ptr<const Layout::FlowDocument>(RunInfo&)>;
 
   // The input is read when the first page is made. The option "structure_tag_level" is 1 for pages without a logical
   // structure.

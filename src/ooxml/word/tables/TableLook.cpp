@@ -1,6 +1,7 @@
 #include "ooxml/word/tables/TableLook.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
