@@ -27,7 +27,6 @@ QOX_Exception QOX_ConvertFromText(QOX_PDFDoc doc, QOX_UString path, QOX_Obj opti
   return Guard([&] { PDF::Convert::FromText(Doc(doc), Text(path), ObjectOf(options)); });
 }
 
-
 QOX_Exception QOX_ConvertOfficeToPdfWithPath(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
   return Guard([&] { PDF::Convert::FromOffice(Doc(doc), Text(path), ObjectOf(options)); });
 }

@@ -1,5 +1,6 @@
 // What stands below each other: paragraphs and tables, also those in wrappers.
 #include "io/schema/office/Tokens.h"
+#include "ooxml/opc/CoreProperties.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/document/WordBuild.h"
 #include "ooxml/word/sections/SectionFormat.h"
@@ -30,9 +31,17 @@ void BeginSection(WordBuild& build) {
   if (++build.section >= sections.size()) return;
   const XML::Node& section = *sections[build.section];
   const Layout::PageFormat page = ReadPageFormat(&section, build.document);
-  const Layout::PageFormat& last = build.flow.GetBody().page;
-  const bool is_same = page.width == last.width && page.height == last.height && page.margins == last.margins;
-  if (!is_same || BeginsPage(section)) build.flow.Add<Layout::Section>(page);
+  const Layout::Section& last = build.flow.GetBody();
+  const bool is_same =
+      page.width == last.page.width && page.height == last.page.height && page.margins == last.page.margins;
+  if (!is_same || BeginsPage(section)) SetSection(build, section, build.flow.Add<Layout::Section>(page));
+}
+
+Layout::DocumentInfo ReadInfo(const opc::Package& package) {
+  const opc::CoreProperties properties = opc::ReadCoreProperties(package);
+  std::string keywords;
+  for (const std::string& keyword : properties.keywords) keywords += (keywords.empty() ? "" : ", ") + keyword;
+  return {properties.title, properties.author, properties.subject, std::move(keywords)};
 }
 
 }  // namespace
@@ -45,8 +54,10 @@ void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent) 
 std::shared_ptr<const Layout::FlowDocument> BuildFlowDocument(const WordDocument& document, RunInfo& info) {
   auto flow = std::make_shared<Layout::FlowDocument>();
   flow->made_for = Layout::DocumentKind::text;
+  flow->about = ReadInfo(*document.file.package);
   flow->GetBody().page = ReadPageFormat(document.sections.empty() ? nullptr : document.sections[0], document);
   WordBuild build{document, *flow, info, WordLists(document.numbering, document.context, document.styles, *flow)};
+  if (!document.sections.empty()) SetSection(build, *document.sections[0], flow->GetBody());
   std::vector<OpenField> fields;
   for (XML::Walk walk(document.GetBody()); const XML::Node* block = walk.Next();) {
     BuildBlock(build, {&flow->GetBody(), document.file.main, &fields}, *block);

@@ -2,17 +2,11 @@
 #pragma once
 
 #include "ooxml/word/document/WordDocument.h"
+#include "ooxml/word/fields/WordField.h"
 #include "ooxml/word/sections/WordLists.h"
 #include "ooxml/word/text/RunFormat.h"
 
 namespace qox::OOXML {
-
-// Fields that have begun. Their instructions don't show, their results do, and both may reach over paragraphs.
-struct OpenField {
-  std::string instruction;
-  bool shows_result = false;
-  std::string link;  // of its result
-};
 
 // What a table's style says of the text in a cell
 struct CellText {
@@ -47,7 +41,9 @@ struct WordBuild {
   WordLists lists;
   RunStyles run_styles = {};
   LastParagraph last = {};
-  size_t section = 0;  // that the next block belongs to
+  size_t section = 0;                                                              // that the next block belongs to
+  std::map<const opc::Part*, std::shared_ptr<const Layout::Group>> repeated = {};  // headers and footers
+  Layout::RepeatedContent header = {}, footer = {};  // that were named last, whether they show or not
 };
 
 // Each child of the node by its function. One that fails costs itself, with a warning.
@@ -55,6 +51,9 @@ void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent);
 
 void BuildParagraph(WordBuild& build, const Story& story, const XML::Node& paragraph);
 void BuildTable(WordBuild& build, const Story& story, const XML::Node& table);
+
+// Page numbers, headers and footers. Those that the section doesn't name are those of the last one.
+void SetSection(WordBuild& build, const XML::Node& properties, Layout::Section& into);
 
 std::shared_ptr<const Layout::FlowDocument> BuildFlowDocument(const WordDocument& document, RunInfo& info);
 

@@ -62,6 +62,7 @@ WordSettings::WordSettings(const Node* settings) {
   if (!settings) return;
   if (const Node* tab = settings->Child(w::el::defaultTabStop))
     tab_width = tab->Get(w::TwipsMeasure::val).value_or(tab_width);
+  has_even_headers = IsSwitchedOn(*settings, w::el::evenAndOddHeaders);
   gutter_at_top = IsSwitchedOn(*settings, w::el::gutterAtTop);
   const Node* compatibility = settings->Child(w::el::compat);
   if (!compatibility) return;

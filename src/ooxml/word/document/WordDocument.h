@@ -14,7 +14,8 @@ struct WordSettings {
   explicit WordSettings(const XML::Node* settings);
 
   XML::Emu tab_width = 457200;
-  int32_t mode = 12;          // the edition of Word whose rules hold: 15 is that of 2013
+  int32_t mode = 12;  // the edition of Word whose rules hold: 15 is that of 2013
+  bool has_even_headers = false;
   bool sums_spacing = false;  // between two paragraphs; else the larger space counts
   bool gutter_at_top = false;
   bool balances_spaces = false;  // a space between East Asian letters is set in their font

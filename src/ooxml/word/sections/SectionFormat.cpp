@@ -50,6 +50,10 @@ Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& 
   take(w::PageMar::top, Direction::up);
   take(w::PageMar::right, Direction::right);
   take(w::PageMar::bottom, Direction::down);
+  if (const auto distance = margins->Get(w::PageMar::header)) page.header_distance = ToUnits(*distance);
+  if (const auto distance = margins->Get(w::PageMar::footer)) page.footer_distance = ToUnits(*distance);
+  page.header_moves_body = margins->Get(w::PageMar::top).value_or(0) >= 0;
+  page.footer_moves_body = margins->Get(w::PageMar::bottom).value_or(0) >= 0;
   page.margins[document.settings.gutter_at_top ? Direction::up : Direction::left] +=
       ToUnits(margins->Get(w::PageMar::gutter).value_or(0));
   return page;

@@ -61,17 +61,6 @@ constexpr TokenRow<NumberFormat> kFormats[] = {
     {tok::koreanDigital2, NumberFormat::korean_digital_2},
 };
 
-NumberFormat ReadFormat(const Node& format) {
-  constexpr std::pair<StringRef, NumberFormat> kSamples[] = {
-      {"001, 002, 003, ...", NumberFormat::decimal_double_zero},
-      {"0001, 0002, 0003, ...", NumberFormat::decimal_triple_zero},
-      {"00001, 00002, 00003, ...", NumberFormat::decimal_quadruple_zero}};
-  const StringRef sample = format.Get(w::NumFmt::format).value_or(StringRef());
-  for (const auto& [text, known] : kSamples)
-    if (text == sample) return known;
-  return Map(kFormats, format.Get(w::NumFmt::val), NumberFormat::decimal);
-}
-
 std::optional<int32_t> GetNumber(const Node& parent, XML::Name name) {
   const Node* number = parent.Child(name);
   return number ? number->Get(w::DecimalNumber::val) : std::nullopt;
@@ -99,6 +88,16 @@ StringRef ReadSeparator(const Node& level) {
 }
 
 }  // namespace
+
+NumberFormat ReadNumberFormat(std::optional<XML::Token> format, StringRef sample) {
+  constexpr std::pair<StringRef, NumberFormat> kSamples[] = {
+      {"001, 002, 003, ...", NumberFormat::decimal_double_zero},
+      {"0001, 0002, 0003, ...", NumberFormat::decimal_triple_zero},
+      {"00001, 00002, 00003, ...", NumberFormat::decimal_quadruple_zero}};
+  for (const auto& [text, known] : kSamples)
+    if (text == sample) return known;
+  return Map(kFormats, format, NumberFormat::decimal);
+}
 
 WordLists::WordLists(const Node* numbering, const FormatContext& context, const StyleSheet& styles,
                      Layout::FlowDocument& flow)
@@ -170,7 +169,7 @@ void WordLists::ReadLevel(const Node& node, int32_t number, List& into) {
   const Node* format = node.Child(w::el::numFmt);
   const auto kind = format ? format->Get(w::NumFmt::val) : std::nullopt;
   level.is_numbered = kind != tok::bullet && kind != tok::none;
-  if (format) level.format = ReadFormat(*format);
+  level.format = ReadNumberFormat(kind, format ? format->Get(w::NumFmt::format).value_or(StringRef()) : StringRef());
   level.start = GetNumber(node, w::el::start).value_or(0);
   const int32_t behind = GetNumber(node, w::el::lvlRestart).value_or(number);
   level.restarts_behind = (behind <= number ? behind : number) - 1;

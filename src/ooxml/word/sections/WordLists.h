@@ -10,6 +10,9 @@
 
 namespace qox::OOXML {
 
+// Unknown formats are plain numbers. The sample may be empty: "001, 002, 003, ..."
+Layout::NumberFormat ReadNumberFormat(std::optional<XML::Token> format, StringRef sample);
+
 class WordLists {
 public:
   // The numbering part may be null. All must outlive the lists.

@@ -34,6 +34,7 @@ private:
   bool IsInInstruction() const;
 
   RunProperties ReadProperties(const Node* properties) const;
+  void AddResult(const Node& child, const RunProperties& run, const std::string& link);
   void AddChild(const Node& child, const RunProperties& run, const std::string& link);
   void AddText(StringRef text, const RunProperties& run, const std::string& link);
   void AddPiece(StringRef text, const RunProperties& run, FontSlot slot, const std::string& link);
@@ -70,8 +71,12 @@ void RunBuilder::BuildLink(const Node& hyperlink) {
   BuildContent(hyperlink, link);
 }
 
-// Only what the program that wrote the file has calculated
-void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) { BuildContent(field, link); }
+void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) {
+  const StringRef instruction = field.Get(w::SimpleField::instr).value_or(StringRef());
+  m_story.fields->push_back({instruction.ToStdString(), true, ReadInstruction(instruction)});
+  BuildContent(field, link);
+  m_story.fields->pop_back();
+}
 
 void RunBuilder::BuildDirection(const Node& node, const std::string& link) {
   const bool is_override = node.GetName() == w::el::bdo;
@@ -88,30 +93,6 @@ bool RunBuilder::IsInInstruction() const {
   return std::ranges::any_of(*m_story.fields, [](const OpenField& field) { return !field.shows_result; });
 }
 
-// `HYPERLINK "address" \l "anchor"`
-std::string ReadLink(StringRef instruction) {
-  const auto next = [&instruction] {
-    instruction = instruction.TrimStart(" \t");
-    const char end = instruction.ConsumePrefix("\"") ? '"' : ' ';
-    const StringRef word = instruction.TakeUntilChar(end);
-    instruction.ConsumePrefix("\"");
-    return word;
-  };
-  if (!next().EqualsIgnoreCase("HYPERLINK")) return {};
-  std::string address, anchor;
-  while (!(instruction = instruction.TrimStart(" \t")).empty()) {
-    const StringRef word = next();
-    if (word == "\\l")
-      anchor = next().ToStdString();
-    else if (word == "\\o" || word == "\\t")
-      next();
-    else if (!word.StartsWith("\\") && address.empty())
-      address = word.ToStdString();
-  }
-  if (anchor.empty()) return address;
-  return (address.empty() ? "@" : address + "#") + anchor;
-}
-
 void RunBuilder::HandleField(const Node& mark) {
   std::vector<OpenField>& fields = *m_story.fields;
   const auto kind = mark.Get(w::FldChar::fldCharType);
@@ -119,7 +100,7 @@ void RunBuilder::HandleField(const Node& mark) {
     fields.emplace_back();
   } else if (!fields.empty() && kind == tok::separate) {
     fields.back().shows_result = true;
-    fields.back().link = ReadLink(fields.back().instruction);
+    fields.back().meaning = ReadInstruction(fields.back().instruction);
   } else if (!fields.empty() && kind == tok::end) {
     fields.pop_back();
   }
@@ -153,10 +134,24 @@ void RunBuilder::BuildRun(const Node& node, const std::string& link) {
     } else if (child->GetName() == w::el::instrText) {
       if (!m_story.fields->empty()) m_story.fields->back().instruction += child->Text().View();
     } else if (!IsInInstruction()) {
-      const bool in_field = !m_story.fields->empty() && !m_story.fields->back().link.empty();
-      AddChild(*child, run, in_field ? m_story.fields->back().link : link);
+      AddResult(*child, run, link);
     }
   }
+}
+
+// The innermost field decides.
+void RunBuilder::AddResult(const Node& child, const RunProperties& run, const std::string& link) {
+  OpenField* field = m_story.fields->empty() ? nullptr : &m_story.fields->back();
+  if (!field || !field->meaning.page)
+    return AddChild(child, run, field && !field->meaning.link.empty() ? field->meaning.link : link);
+  if (child.GetName() != w::el::t || std::exchange(field->is_placed, true)) return;
+  const PageField& page = *field->meaning.page;
+  ResolvedFormat format = MakeFormat(run, FontSlot::ascii, m_formats.paper);
+  format.link = link;
+  auto& element = m_into.Add<Layout::Field>(page.shows, m_build.run_styles.Get(format));
+  element.format = page.format;
+  element.anchor = page.anchor;
+  element.otherwise = child.Text().ToStdString();
 }
 
 void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std::string& link) {
