@@ -35,6 +35,7 @@ public:
   StringRef Link(StringRef id) const;  // a target outside of the package
 
   std::unique_ptr<Filters::Filter> Open() const;  // a reader of the bytes, which may outlive the package; null: none
+  std::function<std::unique_ptr<Filters::Filter>()> GetReader() const;  // opens the bytes, and may outlive the package
   ByteSpan Data() const;
 
   // Parsed at the first call; what failed fails again. The texts of the tree stay until it is released.

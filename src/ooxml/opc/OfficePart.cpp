@@ -41,6 +41,11 @@ std::unique_ptr<Filters::Filter> Part::Open() const {
   return bytes;
 }
 
+std::function<std::unique_ptr<Filters::Filter>()> Part::GetReader() const {
+  if (!m_edited && m_source) return [source = m_source] { return (*source)(); };
+  return [data = Data()] { return std::make_unique<SpanFilter>(data); };
+}
+
 ByteSpan Part::Data() const {
   const std::unique_ptr<Filters::Filter> stream = Open();
   return stream ? ByteSpan(Filters::ReadAll(*stream)) : ByteSpan();

@@ -6,7 +6,7 @@
 #include "io/packages/ZIPEncode.h"
 #include "io/packages/ZipFile.h"
 #include "io/schema/office/w.h"
-#include "io/streams/MemoryFilter.h"
+#include "ooxml/test/SavedPackage.h"
 
 namespace qox::opc {
 namespace {
@@ -42,17 +42,8 @@ private:
   Filters::zipencode::ZIPEncode m_zip;
 };
 
-// Gives what is written to the package that reads it, as the output belongs to Save.
-struct Sink final : Filters::MemoryFilter {
-  explicit Sink(std::shared_ptr<Filters::zip::ZipFile>& result) : MemoryFilter(4096, false), m_result(result) {}
-  ~Sink() override { m_result = std::make_shared<Filters::zip::ZipFile>(CreateInputIterator()); }
-  std::shared_ptr<Filters::zip::ZipFile>& m_result;
-};
-
 std::unique_ptr<Package> SaveAndOpen(const Package& package) {
-  std::shared_ptr<Filters::zip::ZipFile> archive;
-  package.Save(std::make_unique<Sink>(archive));
-  return std::make_unique<Package>(archive);
+  return std::make_unique<Package>(std::make_shared<Filters::zip::ZipFile>(SaveToMemory(package)));
 }
 
 constexpr const char* kRelationships =

@@ -3,10 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
-#include "io/streams/MemoryFilter.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/elements/tables/Table.h"
-#include "ooxml/opc/OfficePackage.h"
+#include "ooxml/test/SavedPackage.h"
 
 namespace qox::OOXML {
 namespace {
@@ -36,25 +35,7 @@ public:
   }
 
   std::shared_ptr<const Layout::FlowDocument> Read() {
-    Filters::MemoryFilter bytes(4096, false);
-    struct Borrowed final : Filters::Filter {  // the package takes its output over
-      explicit Borrowed(Filters::Filter& filter) : to(filter) {}
-      const char* GetName() const override { return to.GetName(); }
-      unsigned char* Begin() override { return to.Begin(); }
-      size_t Size() override { return to.Size(); }
-      void Consume(size_t n) override { to.Consume(n); }
-      size_t Count() const override { return to.Count(); }
-      size_t SetCount(size_t n) override { return to.SetCount(n); }
-      void Flush() override { to.Flush(); }
-      bool IsInputFilter() const override { return false; }
-      bool CanSeek() const override { return true; }
-      void Seek(ptrdiff_t offset, ReferencePos origin) override { to.Seek(offset, origin); }
-      ptrdiff_t Tell() override { return to.Tell(); }
-      size_t Process() override { return 0; }
-      Filters::Filter& to;
-    };
-    m_package.Save(std::make_unique<Borrowed>(bytes));
-    return ReadWordDocument(bytes.CreateInputIterator(), {}, info);
+    return ReadWordDocument(opc::SaveToMemory(m_package), {}, info);
   }
 
   RunInfo info;

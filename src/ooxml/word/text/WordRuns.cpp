@@ -5,6 +5,7 @@
 #include "io/schema/office/Tokens.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/values/DocumentText.h"
+#include "ooxml/word/text/WordPictures.h"
 
 namespace qox::OOXML {
 
@@ -169,6 +170,8 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
     symbol.ascii = symbol.high_ansi = symbol.east_asian = child.Get(w::Sym::font);
     const auto code = static_cast<char16_t>(child.Get(w::Sym::char_).value_or(0));
     if (code) AddText(Layout::ToDocumentText(std::u16string(1, code)), symbol, link);
+  } else if (name == w::el::drawing || name == w::el::pict || name == w::el::object) {
+    if (!run.hidden.value_or(false)) BuildPictures(m_build, m_story, child, m_into);
   } else if (name == w::el::ruby) {
     if (const Node* base = child.Child(w::el::rubyBase)) BuildContent(*base, link);
   }
