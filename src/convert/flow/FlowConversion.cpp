@@ -14,14 +14,14 @@ FlowConversion::FlowConversion(const PDFDoc& target, OptionsBase& options, Read 
 namespace {
 
 void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc) {
-  const PDFDocInfo info(doc.GetSDFDoc().GetTrailer());
+  const PDFDocInfo info(&**doc.GetImpl().xref.GetEntry(0));
   const auto put = [&info](SDF::Key key, const std::string& text) {
     if (!text.empty()) info.SetText(key, UString(StringRef(text)));
   };
   put(SDF::N::Title, about.title);
   put(SDF::N::Author, about.author);
-  put(SDF::N::Subject, about.subject);
-  put(SDF::N::Keywords, about.keywords);
+  put("Subject", about.subject);
+  put("Keywords", about.keywords);
   if (!about.title.empty()) PDFDocViewPrefs(doc.GetRoot()).SetPref(PDFDocViewPrefs::e_display_doc_title, true);
 }
 

@@ -89,7 +89,7 @@ TEST(OfficePackage, FindsPartsAsOfficeDoes) {
   EXPECT_EQ(Text(document->Related("rId10")), "picture");
   EXPECT_EQ(document->Related("rId3"), nullptr);
   EXPECT_EQ(document->Link("rId3"), "http://a/");
-  EXPECT_EQ(package->Find("/a/image10.png")->ContentType(), "application/octet-stream");
+  EXPECT_EQ(package->Find("/a/image10.png")->ContentType(), "image/png");
   EXPECT_EQ(package->Find("/a/image2.png")->ContentType(), "image/png");
   EXPECT_THROW(package->Find("/broken.xml")->Content(), Common::Exception);
   EXPECT_THROW(package->Find("/broken.xml")->Content(), Common::Exception);
@@ -141,10 +141,10 @@ TEST(OfficePackage, SavesTreesOnlyWhenTheyWereEdited) {
   part.Content();
   EXPECT_EQ(Text(SaveAndOpen(package)->Find("/a.xml")), xml);
   XML::Tree& tree = part.Edit();
-  tree.Insert(*tree.Root().First(), w::el::r);
+  tree.Insert(*tree.Root().First(), XML::w::el::r);
   part.Release();
   const auto saved = SaveAndOpen(package);
-  EXPECT_NE(saved->Find("/a.xml")->Content().Root().First()->Child(w::el::r), nullptr);
+  EXPECT_NE(saved->Find("/a.xml")->Content().Root().First()->Child(XML::w::el::r), nullptr);
 }
 
 }  // namespace

@@ -62,7 +62,7 @@ std::string Describe(const Layout::ContentNode& node) {
   return text;
 }
 
-std::string Run(const std::string& text, const std::string& properties = "") {
+std::string MakeRun(const std::string& text, const std::string& properties = "") {
   return "<w:r><w:rPr>" + properties + "</w:rPr><w:t xml:space='preserve'>" + text + "</w:t></w:r>";
 }
 
@@ -76,8 +76,8 @@ TEST(WordInput, StylesOfParagraphAndRunExcludeEachOther) {
       "<w:style w:type='paragraph' w:styleId='Loop'><w:basedOn w:val='H'/><w:rPr><w:sz w:val='30'/></w:rPr></w:style>"
       "<w:style w:type='character' w:styleId='Strong'><w:rPr><w:b/><w:i/></w:rPr></w:style>";
   const std::string heading = "<w:pStyle w:val='H'/>", strong = "<w:rStyle w:val='Strong'/>";
-  const auto document = WordFile(Paragraph(Run("a") + Run("b", strong) + Run("c", strong + "<w:b/>"), heading) +
-                                 Paragraph(Run("d", strong) + Run("e", "<w:vanish/>")))
+  const auto document = WordFile(Paragraph(MakeRun("a") + MakeRun("b", strong) + MakeRun("c", strong + "<w:b/>"), heading) +
+                                 Paragraph(MakeRun("d", strong) + MakeRun("e", "<w:vanish/>")))
                             .Add("styles", "styles", styles)
                             .Read();
   EXPECT_EQ(Describe(document->GetBody()), "[a*b/c*/][d*/]");
@@ -89,14 +89,14 @@ TEST(WordInput, FieldsShowTheirResultsAndPagesAreCountedAnew) {
   const auto mark = [](const std::string& type) { return "<w:r><w:fldChar w:fldCharType='" + type + "'/></w:r>"; };
   const auto field = [&](const std::string& instruction, const std::string& result) {
     return mark("begin") + "<w:r><w:instrText>" + instruction + "</w:instrText></w:r>" + mark("separate") +
-           Run(result) + mark("end");
+           MakeRun(result) + mark("end");
   };
   const auto document =
       WordFile(
-          Paragraph(Run("1") + field(" QUOTE ", "2") + field(" PA</w:instrText><w:instrText>GE \\* roman ", "iv")) +
+          Paragraph(MakeRun("1") + field(" QUOTE ", "2") + field(" PA</w:instrText><w:instrText>GE \\* roman ", "iv")) +
           Paragraph(mark("begin") + "<w:r><w:instrText>TOC</w:instrText></w:r>") +
           Paragraph(mark("separate") + field("HYPERLINK \"http://a\\\\b\" \\l \"c d\"", "3")) + Paragraph(mark("end")) +
-          Paragraph("<w:fldSimple w:instr='NUMPAGES'>" + Run("7") + Run("8") + "</w:fldSimple>"))
+          Paragraph("<w:fldSimple w:instr='NUMPAGES'>" + MakeRun("7") + MakeRun("8") + "</w:fldSimple>"))
           .Read();
   EXPECT_EQ(Describe(document->GetBody()), "[12#0][][3][][#1]");
   const auto* link = Layout::As<Layout::Paragraph>(document->GetBody().First()->Next()->Next());
@@ -105,7 +105,7 @@ TEST(WordInput, FieldsShowTheirResultsAndPagesAreCountedAnew) {
 
 TEST(WordInput, MergedCellsAreOne) {
   const auto cell = [](const std::string& text, const std::string& properties = "") {
-    return "<w:tc><w:tcPr>" + properties + "</w:tcPr>" + Paragraph(Run(text)) + "</w:tc>";
+    return "<w:tc><w:tcPr>" + properties + "</w:tcPr>" + Paragraph(MakeRun(text)) + "</w:tc>";
   };
   const auto document =
       WordFile("<w:tbl><w:tr>" + cell("a", "<w:vMerge w:val='restart'/>") + cell("b", "<w:gridSpan w:val='2'/>") +
@@ -120,9 +120,9 @@ TEST(WordInput, MergedCellsAreOne) {
 TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
   const std::string size =
       "<w:sectPr><w:headerReference w:type='default' r:id='rId1'/><w:pgSz w:w='2000' w:h='3000'/></w:sectPr>";
-  const auto document = WordFile(Paragraph(Run("a"), size) + Paragraph(Run("b")) +
+  const auto document = WordFile(Paragraph(MakeRun("a"), size) + Paragraph(MakeRun("b")) +
                                  "<w:sectPr><w:type w:val='nextPage'/><w:titlePg/></w:sectPr>")
-                            .Add("header", "hdr", Paragraph(Run("top")))
+                            .Add("header", "hdr", Paragraph(MakeRun("top")))
                             .Read();
   const auto* first = Layout::As<Layout::Section>(document->First());
   const auto* second = Layout::As<Layout::Section>(document->Last());
@@ -134,7 +134,7 @@ TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
 }
 
 TEST(WordInput, DamageCostsItselfOnly) {
-  WordFile file(Paragraph(Run("a")));
+  WordFile file(Paragraph(MakeRun("a")));
   const auto document = file.Add("styles", "styles", "<oops").Read();
   EXPECT_EQ(Describe(document->GetBody()), "[a]");
   EXPECT_EQ(file.info.warnings.size(), 1u);

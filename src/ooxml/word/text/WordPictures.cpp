@@ -1,6 +1,6 @@
 #include "ooxml/word/text/WordPictures.h"
 
-#include "base/text/CSSStyle.h"
+#include "base/values/CSSStyle.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/pic.h"
 #include "io/schema/office/v.h"
