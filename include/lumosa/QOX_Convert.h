@@ -18,6 +18,15 @@ QOX_Exception QOX_ConvertToPdf(QOX_PDFDoc doc, QOX_UString path);
  * "FileExtension", which tells the kind of a file whose name doesn't. */
 QOX_Exception QOX_ConvertFromText(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 
+/* A Word document (DOCX), known by its content. The options may be null, or a dictionary with some of these: the
+ * numbers "DefaultPageWidth", "DefaultPageHeight", "DefaultMarginLeft", "DefaultMarginTop", "DefaultMarginRight" and
+ * "DefaultMarginBottom" (inches) for documents that name none, and the boolean "DisplayHiddenText". The library takes
+ * over the filter, also when the call fails. */
+QOX_Exception QOX_ConvertOfficeToPdfWithPath(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+QOX_Exception QOX_ConvertOfficeToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QOX_Obj options);
+QOX_Exception QOX_ConvertWordToPdf(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+QOX_Exception QOX_ConvertWordToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QOX_Obj options);
+
 /* Step by step: see QOX_DocumentConversion.h. Nothing is converted yet. The kind of the file, a PDF file or a text, is
  * told by the ending of its name or by the option "FileExtension". The library takes over the filter, also when the
  * call fails. The first two add pages to a document, which is not changed by the call; the others make a new one. */

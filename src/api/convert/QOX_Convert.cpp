@@ -27,6 +27,22 @@ QOX_Exception QOX_ConvertFromText(QOX_PDFDoc doc, QOX_UString path, QOX_Obj opti
   return Guard([&] { PDF::Convert::FromText(Doc(doc), Text(path), ObjectOf(options)); });
 }
 
+QOX_Exception QOX_ConvertOfficeToPdfWithPath(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return Guard([&] { PDF::Convert::FromOffice(Doc(doc), Text(path), ObjectOf(options)); });
+}
+QOX_Exception QOX_ConvertOfficeToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QOX_Obj options) {
+  return Guard([&] {
+    auto input = TakeInput(file);
+    PDF::Convert::FromOffice(Doc(doc), std::move(input), ObjectOf(options));
+  });
+}
+QOX_Exception QOX_ConvertWordToPdf(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return QOX_ConvertOfficeToPdfWithPath(doc, path, options);
+}
+QOX_Exception QOX_ConvertWordToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QOX_Obj options) {
+  return QOX_ConvertOfficeToPdfWithFilter(doc, file, options);
+}
+
 QOX_Exception QOX_ConvertStreamingPdfConversionWithPdfAndPath(const QOX_PDFDoc* doc, QOX_UString path, QOX_Obj options,
                                                               QOX_DocumentConversion* result) {
   return Guard([&] { *result = NewHandle(PDF::CreateConversion(Target(doc), Text(path), ObjectOf(options))); });

@@ -13,6 +13,7 @@
 #include "convert/files/PicturePages.h"
 #include "convert/flow/MarkdownConversion.h"
 #include "convert/flow/TextConversion.h"
+#include "convert/office/OfficeConversion.h"
 #include "io/streams/StdFile.h"
 #include "pdf/doc/PageIterator.h"
 #include "sdf/objects/Lookup.h"
@@ -71,12 +72,21 @@ RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, std::unique_pt
   const std::string extension = FindExtension(file->GetFilePath(), options);
   if (IsAmong(kText, extension)) return CreateTextConversion(target, std::move(file), extension, options);
   if (IsAmong(kMarkdown, extension)) return CreateMarkdownConversion(target, std::move(file), options);
+  if (IsOfficeExtension(extension)) return CreateOfficeConversion(target, std::move(file), options);
   if (IsAmong(kPDF, extension) || PDFDoc::IsPDF(*file)) return CreatePageCopies(target, std::move(file));
   QOX_FAIL("Unable to create conversion for filetype \"%s\"", extension.c_str());
 }
 
 void Convert::FromText(const PDFDoc& doc, const UString& path, SDF::Obj* options) {
   ConvertAtOnce(doc, [&] { CreateTextConversion(doc, Open(path), FindExtension(path, options), options)->Convert(); });
+}
+
+void Convert::FromOffice(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file, SDF::Obj* options) {
+  ConvertAtOnce(doc, [&] { CreateOfficeConversion(doc, std::move(file), options)->Convert(); });
+}
+
+void Convert::FromOffice(const PDFDoc& doc, const UString& path, SDF::Obj* options) {
+  ConvertAtOnce(doc, [&] { CreateOfficeConversion(doc, Open(path), options)->Convert(); });
 }
 
 void Convert::ToPdf(const PDFDoc& doc, const UString& path) {

@@ -14,6 +14,8 @@ RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, std::unique_pt
 // These append all pages at once. After a failure the document has those that it had before.
 namespace Convert {
 void FromText(const PDFDoc& doc, const UString& path, SDF::Obj* options);
+void FromOffice(const PDFDoc& doc, const UString& path, SDF::Obj* options);
+void FromOffice(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file, SDF::Obj* options);
 void ToPdf(const PDFDoc& doc, const UString& path);
 }  // namespace Convert
 

@@ -1,5 +1,8 @@
 #include "convert/flow/FlowConversion.h"
 
+#include "pdf/doc/PDFDocInfo.h"
+#include "pdf/doc/PDFDocViewPrefs.h"
+
 namespace qox::PDF {
 
 FlowConversion::FlowConversion(const PDFDoc& target, OptionsBase& options, Read read)
@@ -8,8 +11,27 @@ FlowConversion::FlowConversion(const PDFDoc& target, OptionsBase& options, Read 
   m_adds_structure = level.m_val_type != kJsonNumber || level.GetDouble() != 1;
 }
 
+namespace {
+
+void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc) {
+  const PDFDocInfo info(&**doc.GetImpl().xref.GetEntry(0));
+  const auto put = [&info](SDF::Key key, const std::string& text) {
+    if (!text.empty()) info.SetText(key, UString(StringRef(text)));
+  };
+  put(SDF::N::Title, about.title);
+  put(SDF::N::Author, about.author);
+  put("Subject", about.subject);
+  put("Keywords", about.keywords);
+  if (!about.title.empty()) PDFDocViewPrefs(doc.GetRoot()).SetPref(PDFDocViewPrefs::e_display_doc_title, true);
+}
+
+}  // namespace
+
 DocumentConversion::Step FlowConversion::MakePage(PDFDoc& doc, RunInfo& info) {
-  if (!m_run) m_run = std::make_unique<Run>(m_read(), doc, info, m_adds_structure);
+  if (!m_run) {
+    m_run = std::make_unique<Run>(m_read(info), doc, info, m_adds_structure);
+    PutInfo(m_run->document->about, doc);
+  }
   m_run->pages.PaginateNextPage();
   return m_run->pages.IsDone() ? Step::made_last_page : Step::made_page;
 }

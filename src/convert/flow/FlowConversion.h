@@ -6,6 +6,7 @@
 
 #include "base/values/Options.h"
 #include "convert/flow/DocumentConversion.h"
+#include "layout/paginate/fields/FieldText.h"
 #include "layout/paginate/pages/Pagination.h"
 #include "pdf/flow/FlowToPDFStream.h"
 
@@ -13,7 +14,7 @@ namespace qox::PDF {
 
 class FlowConversion final : public DocumentConversion {
 public:
-  using Read = std::function<std::shared_ptr<const Layout::FlowDocument>()>;
+  using Read = std::function<std::shared_ptr<const Layout::FlowDocument>(RunInfo&)>;
 
   // The input is read when the first page is made. The option "structure_tag_level" is 1 for pages without a logical
   // structure.
@@ -22,9 +23,13 @@ public:
 private:
   struct Run {
     Run(std::shared_ptr<const Layout::FlowDocument> source, const PDFDoc& doc, RunInfo& info, bool adds_structure)
-        : document(std::move(source)), output(doc, info, adds_structure), pages(*document, output, info) {}
+        : document(std::move(source)),
+          totals(Layout::NeedsTotals(*document) ? Layout::CountPages(*document, info) : Layout::PageTotals()),
+          output(doc, info, adds_structure),
+          pages(*document, output, info, totals) {}
 
     std::shared_ptr<const Layout::FlowDocument> document;
+    const Layout::PageTotals totals;
     FlowToPDFStream output;
     Layout::Pagination pages;
   };

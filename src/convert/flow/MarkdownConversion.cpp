@@ -18,7 +18,7 @@ RefPtr<DocumentConversion> CreateMarkdownConversion(const PDFDoc& target, std::u
   look.folder = SplitLastPathComponent(file->GetFilePath().ConvertToUtf8()).first.ToStdString();
   const std::shared_ptr<Filters::Filter> input =
       std::move(file);  // a function that is kept must be one that can be copied
-  return MakeRef<FlowConversion>(target, *given, [=] {
+  return MakeRef<FlowConversion>(target, *given, [=](RunInfo&) {
     const std::vector<unsigned char> text = Filters::ReadAll(*input);
     return Layout::ReadMarkdown({text.data(), text.size()}, look);
   });

@@ -17,7 +17,7 @@ RefPtr<DocumentConversion> CreateTextConversion(const PDFDoc& target, std::uniqu
   // A function that is kept must be one that can be copied.
   const std::shared_ptr<Filters::Filter> input = std::move(file);
   const std::shared_ptr<SDF::SDFOptionsBase> copy = SDF::SDFOptionsBase::CreateCopy(options);
-  return MakeRef<FlowConversion>(target, *copy, [=] {
+  return MakeRef<FlowConversion>(target, *copy, [=](RunInfo&) {
     const std::vector<unsigned char> text = Filters::ReadAll(*input);
     return Layout::ReadPlainText({text.data(), text.size()}, *copy, is_source_code);
   });

@@ -18,6 +18,11 @@ struct ListPart {
   Element* last = nullptr;  // new content comes behind it; null: there is none yet
 };
 
+// What the document says of itself; empty texts say nothing.
+struct DocumentInfo {
+  std::string title, author, subject, keywords;
+};
+
 class FlowDocument final : public ContentNode {
 public:
   static constexpr Kind kKind = Kind::document;
@@ -28,6 +33,7 @@ public:
 
   Section& GetBody() const { return *As<Section>(Last()); }  // where the document is written on
 
+  DocumentInfo about;
   DocumentKind made_for = DocumentKind::plain;
   std::shared_ptr<Style> style = std::make_shared<Style>();  // of new paragraphs
   std::vector<std::unique_ptr<Element>> removed;             // which callers may still have handles of

@@ -1,7 +1,10 @@
 // Parts of a document that have their own pages.
 #pragma once
 
-#include "layout/model/LayoutElement.h"
+#include <optional>
+
+#include "layout/elements/Group.h"
+#include "layout/numbering/Numbering.h"
 #include "layout/values/Units.h"
 
 namespace qox::Layout {
@@ -9,10 +12,22 @@ namespace qox::Layout {
 struct PageFormat {
   Unit width = 24480, height = 31680;
   Sides<Unit> margins{{2880, 2880, 2880, 2880}};
+  Unit header_distance = 1440, footer_distance = 1440;      // from the edges of the page
+  bool header_moves_body = true, footer_moves_body = true;  // where they need more than the margin
 
   Vec GetRoom() const {  // between the margins
     return {width - margins[Direction::left] - margins[Direction::right],
             height - margins[Direction::up] - margins[Direction::down]};
+  }
+};
+
+// What comes again on each page. Several sections may share it; it stands in no tree.
+struct RepeatedContent {
+  std::shared_ptr<const Group> first, even, other;  // null: nothing, or for the first two that the others' counts
+
+  const Group* Choose(bool is_first, bool is_even) const {
+    if (is_first && first) return first.get();
+    return is_even && even ? even.get() : other.get();
   }
 };
 
@@ -23,6 +38,9 @@ public:
   explicit Section(const PageFormat& format = {}) : ContentNode(kKind), page(format) {}
 
   PageFormat page;
+  RepeatedContent header, footer;
+  std::optional<int32_t> first_number;  // of its pages; else they are counted on
+  NumberFormat number_format = NumberFormat::decimal;
 };
 
 }  // namespace qox::Layout

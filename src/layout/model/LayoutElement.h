@@ -18,7 +18,8 @@ enum class Kind : uint8_t {
   box,
   text_run,
   image,
-  anchor
+  anchor,
+  field
 };
 
 class ContentNode;

@@ -3,6 +3,8 @@
 
 #include "layout/drawing/ContentHandler.h"
 #include "layout/model/LayoutElement.h"
+#include "layout/numbering/Numbering.h"
+#include "layout/styles/Style.h"
 
 namespace qox::Layout {
 
@@ -25,6 +27,20 @@ public:
   explicit Anchor(std::string anchor_name) : Element(kKind), name(std::move(anchor_name)) {}
 
   std::string name;
+};
+
+// Text that only the page tells.
+class Field final : public Element {
+public:
+  static constexpr Kind kKind = Kind::field;
+  enum class Shows : uint8_t { page, page_count, section_page_count, page_of_anchor };
+  Field(Shows what, std::shared_ptr<Style> given_style) : Element(kKind), shows(what), style(std::move(given_style)) {}
+
+  Shows shows;
+  std::shared_ptr<Style> style;              // never null
+  NumberFormat format = NumberFormat::none;  // none: that of the section
+  std::string anchor;
+  std::string otherwise;  // for an anchor that isn't there
 };
 
 }  // namespace qox::Layout

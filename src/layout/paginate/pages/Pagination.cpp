@@ -4,11 +4,13 @@
 
 #include "base/core/Exception.h"
 #include "layout/paginate/flow/ChildrenPlacement.h"
+#include "layout/paginate/sections/PageFrame.h"
 
 namespace qox::Layout {
 
-Pagination::Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info)
-    : m_output(output), m_run(document, info), m_section(As<Section>(document.First())) {
+Pagination::Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info, const PageTotals& totals)
+    : m_output(output), m_run(document, info, totals), m_section(As<Section>(document.First())) {
+  m_run.page_name.number = 0;
   for (const Element* element = &document; element; element = NextInTree(*element, document)) {
     m_count += element->GetKind() == Kind::paragraph;
     const Section* section = As<Section>(element);
@@ -22,11 +24,12 @@ bool Pagination::PaginateNextPage() {
   if (IsDone()) return false;
   m_run.drawing.CutTo(0);
   m_run.styles.ForgetMany();
-  const PageFormat& page = m_section->page;
-  const Vec room = page.GetRoom();
-  const PlacementContext context{
-      .origin = {page.margins[Direction::left], page.margins[Direction::up]}, .width = room.x, .height = room.y};
+  NamePage();
+  const Area room = PlaceHeaderAndFooter(m_run, *m_section, !m_rest);
+  m_run.drawing.MoveBy({room.x, room.y});
+  const PlacementContext context{.origin = {room.x, room.y}, .width = room.width, .height = room.height};
   const ResultBox body = PlaceChildren(m_run, *m_section, m_rest, context);
+  m_run.drawing.MoveBy({-room.x, -room.y});
   QOX_REQUIRE(body.outcome != Outcome::waits, "The content fits on no page");
   WritePage();
   m_rest = body.rest;
@@ -34,10 +37,15 @@ bool Pagination::PaginateNextPage() {
   return true;
 }
 
+void Pagination::NamePage() {
+  PageName& name = m_run.page_name;
+  const bool begins_anew = !m_rest && m_section->first_number;
+  name = {begins_anew ? *m_section->first_number : name.number + 1, m_section->number_format, m_section->GetSerial()};
+}
+
 void Pagination::WritePage() {
   const PageFormat& page = m_section->page;
   m_output.BeginPage({page.width, page.height});
-  m_output.MoveBy({page.margins[Direction::left], page.margins[Direction::up]});
   m_run.drawing.Play(m_output);
   m_output.EndPage();
   ++m_run.state.page;

@@ -9,12 +9,14 @@ namespace qox::Layout {
 class Pagination {
 public:
   // These must outlive it. Raises an error when the margins leave no room.
-  Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info);
+  Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info, const PageTotals& totals);
 
   bool PaginateNextPage();  // false when there is no more page; a document has one at least
   bool IsDone() const { return !m_section; }
+  const PageName& GetPageName() const { return m_run.page_name; }  // of the last page that was made
 
 private:
+  void NamePage();
   void WritePage();
 
   iContentHandler& m_output;

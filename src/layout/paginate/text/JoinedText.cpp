@@ -3,6 +3,7 @@
 #include "base/core/Rounding.h"
 #include "base/text/BIDIwrap.h"
 #include "base/text/Unicode.h"
+#include "layout/paginate/fields/FieldText.h"
 #include "layout/paginate/insets/InlineObjects.h"
 
 namespace qox::Layout {
@@ -34,6 +35,10 @@ public:
   void Add(const Paragraph& paragraph) {
     if (paragraph.item && !paragraph.item->is_continuation) AddMarker(paragraph);
     for (const Element* element = paragraph.First(); element; element = element->Next()) {
+      if (const Field* field = As<Field>(element)) {
+        AddText(GetFieldText(m_run, *field), m_run.styles.Get(field->style).text);
+        continue;
+      }
       if (element->GetKind() != Kind::text_run) {
         AddObject(*element, paragraph);
         continue;

@@ -11,7 +11,8 @@ std::string MakePage(const std::string& text) {
   const auto document = ReadMarkdown(text, {});
   PageReader reader;
   RunInfo info;
-  Pagination pagination(*document, reader, info);
+  const PageTotals totals;
+  Pagination pagination(*document, reader, info, totals);
   pagination.PaginateNextPage();
   return reader.pages[0];
 }

@@ -5,6 +5,7 @@
 
 #include "base/text/Unicode.h"
 #include "graphics/font/InstalledFonts.h"
+#include "layout/paginate/fields/FieldText.h"
 #include "layout/paginate/pages/Pagination.h"
 
 namespace qox::Layout {
@@ -64,7 +65,8 @@ protected:
   }
   void Add(const std::string& text) { document.GetBody().Add<Paragraph>(style).Add<TextRun>(text, style); }
   std::vector<std::string> MakePages() {
-    Pagination pagination(document, reader, info);
+    const PageTotals totals = NeedsTotals(document) ? CountPages(document, info) : PageTotals();
+    Pagination pagination(document, reader, info, totals);
     while (pagination.PaginateNextPage()) {
     }
     EXPECT_LE(reader.farthest, 3600 + 1);

@@ -1,0 +1,48 @@
+// The theme of a document: twelve colours, and the fonts of headings and of all other text. Texts are those of the
+// theme's part, which must stay.
+#pragma once
+
+#include <array>
+#include <map>
+
+#include "io/schema/Node.h"
+
+namespace qox::OOXML {
+
+enum class ThemeColor : uint8_t {
+  dark1,
+  light1,
+  dark2,
+  light2,
+  accent1,
+  accent2,
+  accent3,
+  accent4,
+  accent5,
+  accent6,
+  hyperlink,
+  followed_hyperlink,
+};
+
+enum class ThemeScript : uint8_t { latin, east_asian, complex };
+
+struct ThemeFonts {
+  StringRef latin{}, east_asian{}, complex{};
+  std::map<StringRef, StringRef> by_script{};  // "Jpan", "Arab" ...
+
+  // What the language is written with comes first.
+  StringRef Choose(ThemeScript script, StringRef language) const;
+};
+
+struct Theme {
+  Theme() = default;  // that of a new document
+  explicit Theme(const XML::Node& root);
+
+  std::array<uint32_t, 12> colors{0xFF000000, 0xFFFFFFFF, 0xFF44546A, 0xFFE7E6E6, 0xFF4472C4, 0xFFED7D31,
+                                  0xFFA5A5A5, 0xFFFFC000, 0xFF5B9BD5, 0xFF70AD47, 0xFF0563C1, 0xFF954F72};
+  ThemeFonts major{.latin = "Calibri Light"}, minor{.latin = "Calibri"};
+
+  uint32_t GetColor(ThemeColor color) const { return colors[static_cast<size_t>(color)]; }
+};
+
+}  // namespace qox::OOXML

@@ -1,0 +1,108 @@
+#include "ooxml/office/OfficeFile.h"
+
+#include <array>
+
+#include "io/packages/XMLParser.h"
+#include "io/packages/ZipFile.h"
+#include "ooxml/office/OfficeErrors.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+constexpr StringRef kByteOrderMark = "\xEF\xBB\xBF";
+
+std::string ReadStart(Filters::Filter& source, size_t size) {
+  std::string start(size, '\0');
+  const std::unique_ptr<Filters::Filter> stream = source.CreateInputIterator();
+  stream->Seek(0, Filters::Filter::e_begin);
+  Filters::FilterReader reader(*stream);
+  start.resize(reader.Read(reinterpret_cast<unsigned char*>(start.data()), size));
+  return start;
+}
+
+OfficeFileType GetTypeOfPart(StringRef content_type) {
+  constexpr std::pair<StringRef, OfficeFileType> kWords[] = {
+      {"wordprocessingml", OfficeFileType::docx}, {"vnd.ms-word", OfficeFileType::docx},
+      {"presentationml", OfficeFileType::pptx},   {"vnd.ms-powerpoint", OfficeFileType::pptx},
+      {"spreadsheetml", OfficeFileType::xlsx},    {"vnd.ms-excel", OfficeFileType::xlsx},
+  };
+  for (const auto& [word, type] : kWords)
+    if (content_type.Find(word) != StringRef::kNotFound) return type;
+  return OfficeFileType::unknown;
+}
+
+// Some programs declare their main part as mere XML: then its first element tells.
+OfficeFileType GetTypeOfContent(opc::Part& part) {
+  const std::unique_ptr<Filters::Filter> stream = part.Open();
+  if (!stream) return OfficeFileType::unknown;
+  Filters::FilterReader reader(*stream);
+  XML::XMLParser parser(reader, false);
+  if (!parser.Advance()) return OfficeFileType::unknown;
+  const StringRef name = parser.m_element_name;
+  if (name.EndsWith("@document")) return OfficeFileType::docx;
+  if (name.EndsWith("@presentation")) return OfficeFileType::pptx;
+  return name.EndsWith("@workbook") ? OfficeFileType::xlsx : OfficeFileType::unknown;
+}
+
+OfficeFile OpenPackage(std::unique_ptr<Filters::Filter> source) {
+  OfficeFile file;
+  file.package = std::make_unique<opc::Package>(std::make_shared<Filters::zip::ZipFile>(std::move(source)));
+  file.main = file.package->Related("/officeDocument");
+  if (file.main) file.type = GetTypeOfPart(file.main->ContentType());
+  if (file.main && file.type == OfficeFileType::unknown) file.type = GetTypeOfContent(*file.main);
+  return file;
+}
+
+OfficeFileType GetTypeOfXml(Filters::Filter& source) {
+  const std::unique_ptr<Filters::Filter> stream = source.CreateInputIterator();
+  stream->Seek(0, Filters::Filter::e_begin);
+  Filters::FilterReader reader(*stream);
+  XML::XMLParser parser(reader, false);
+  constexpr StringRef kWord2003 = "http://schemas.microsoft.com/office/word/2003/wordml@wordDocument";
+  return parser.Advance() && parser.m_element_name == kWord2003.View() ? OfficeFileType::word_2003_xml
+                                                                       : OfficeFileType::unknown;
+}
+
+}  // namespace
+
+OfficeFileType DetermineOfficeFileType(Filters::Filter& source) {
+  try {
+    const std::string start = ReadStart(source, 8);
+    StringRef text = start;
+    if (text.StartsWith("PK")) {
+      std::unique_ptr<Filters::Filter> stream = source.CreateInputIterator();
+      stream->Seek(0, Filters::Filter::e_begin);
+      return OpenPackage(std::move(stream)).type;
+    }
+    text.ConsumePrefix(kByteOrderMark);
+    if (text.StartsWith("<?xml")) return GetTypeOfXml(source);
+    if (text.ConsumePrefixIgnoreCase("{\\rtf")) return OfficeFileType::rtf;
+  } catch (const Common::Exception&) {
+    return OfficeFileType::unknown;
+  }
+  return OfficeFileType::unknown;
+}
+
+OfficeFile OpenOfficeFile(std::unique_ptr<Filters::Filter> source) {
+  if (StringRef(ReadStart(*source, 2)) != "PK") {
+    switch (DetermineOfficeFileType(*source)) {
+      case OfficeFileType::word_2003_xml:
+        QOX_FAIL_BAD_DOCUMENT("Word 2003 XML documents can't be converted.");
+      case OfficeFileType::rtf:
+        QOX_FAIL_BAD_DOCUMENT("RTF documents can't be converted.");
+      default:
+        QOX_FAIL_BAD_DOCUMENT("File is not a valid zip archive.");
+    }
+  }
+  try {
+    OfficeFile file = OpenPackage(std::move(source));
+    if (file.type != OfficeFileType::unknown) return file;
+  } catch (const Common::Exception& error) {
+    throw OOXMLBadOfficeDocException(error.GetCondExpr().c_str(), error.GetLineNum(), error.GetFileName().c_str(),
+                                     error.GetFunction().c_str(), error.GetMessage().c_str(), error.GetErrorCode());
+  }
+  QOX_FAIL_BAD_DOCUMENT("File is not a valid zip archive.");
+}
+
+}  // namespace qox::OOXML

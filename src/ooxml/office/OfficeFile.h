@@ -1,0 +1,36 @@
+// What an office file is tells its content, not its name.
+#pragma once
+
+#include <memory>
+
+#include "ooxml/opc/OfficePackage.h"
+
+namespace qox::OOXML {
+
+// Callers know these numbers.
+enum class OfficeFileType : uint32_t {
+  unknown,
+  docx,
+  pptx,
+  xlsx,
+  doc,
+  ppt,
+  xls,
+  encrypted,
+  word_2003_xml,
+  rtf,
+};
+
+struct OfficeFile {
+  OfficeFileType type = OfficeFileType::unknown;
+  std::unique_ptr<opc::Package> package;
+  opc::Part* main = nullptr;  // of the package
+};
+
+// Damaged files are unknown ones. The stream must be able to seek.
+OfficeFileType DetermineOfficeFileType(Filters::Filter& source);
+
+// Raises an error that names what can't be opened.
+OfficeFile OpenOfficeFile(std::unique_ptr<Filters::Filter> source);
+
+}  // namespace qox::OOXML

@@ -1,0 +1,104 @@
+#include "ooxml/office/OfficeOptions.h"
+
+#include "ooxml/office/OfficeErrors.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+struct KnownOption {
+  const char* name;
+  ValueKind kind;
+  const char* error_name = nullptr;  // where the text of the error has another one
+};
+
+// In the order in which they are checked
+constexpr KnownOption kOptions[] = {
+    {"AnimationMode", kJsonNumber, "AnimationHandling"},
+    {"ApplyPageBreaksToSheet", kJsonBool},
+    {"DefaultMarginBottom", kJsonNumber},
+    {"DefaultMarginLeft", kJsonNumber},
+    {"DefaultMarginRight", kJsonNumber},
+    {"DefaultMarginTop", kJsonNumber},
+    {"DefaultPageHeight", kJsonNumber},
+    {"DefaultPageWidth", kJsonNumber},
+    {"DisableExcelHeadersFooters", kJsonBool},
+    {"DisableExcelMargins", kJsonBool},
+    {"DisableSheetHeightLimit", kJsonBool},
+    {"DisplayChangeTracking", kJsonBool},
+    {"DisplayComments", kJsonNumber},
+    {"DisplayHiddenCells", kJsonBool},
+    {"DisplayHiddenText", kJsonBool},
+    {"DisplaySpeakerNotes", kJsonNumber},
+    {"ExcelDefaultCellBorderWidth", kJsonNumber},
+    {"ExcelMaxAllowedCellCount", kJsonNumber},
+    {"HideTotalNumberOfPages", kJsonBool},
+    {"IncludeBookmarks", kJsonBool},
+    {"IncrementalSave", kJsonBool},
+    {"LayoutResourcesPluginPath", kJsonString},
+    {"Locale", kJsonString},
+    {"Password", kJsonString},
+    {"ResourceDocPath", kJsonString},
+    {"ShowExcelGridlines", kJsonBool},
+    {"SmartSubstitutionPluginPath", kJsonString},
+    {"structure_tag_level", kJsonNumber, "StructureTagLevel"},
+    {"TemplateLeftDelimiter", kJsonString},
+    {"TemplateParamsJson", kJsonString},
+    {"TemplateRightDelimiter", kJsonString},
+    {"TemplateStrictMode", kJsonBool},
+    {"UpdateDynamicFields", kJsonNumber},
+    {"UpdateTableOfContents", kJsonBool},
+};
+
+constexpr double kLargestPage = 200;  // inches, as in PDF
+
+[[noreturn]] void Refuse(const KnownOption& option) {
+  const char* condition = option.kind == kJsonNumber ? "type.m_val_type == kJsonNumber"
+                          : option.kind == kJsonBool ? "type.m_val_type == kJsonBool"
+                                                     : "type.m_val_type == kJsonString";
+  const std::string name = option.error_name ? option.error_name : option.name;
+  throw OOXMLException(condition, __LINE__, __FILE__, "qox::OOXML::OfficeToPDFOptions::Validate",
+                       ("Wrong " + name + " Type!").c_str(), 0);
+}
+
+void Validate(OptionsBase& options) {
+  for (const KnownOption& option : kOptions) {
+    const OptionValue value = options.Get(option.name);
+    if (value.IsNone()) continue;
+    if (value.m_val_type != option.kind) Refuse(option);
+    // A page that nobody can print counts as a wrong type, too.
+    const bool is_size = StringRef(option.name).StartsWith("DefaultPage");
+    if (is_size && !(value.GetDouble() > 0 && value.GetDouble() <= kLargestPage)) Refuse(option);
+    const bool is_margin = StringRef(option.name).StartsWith("DefaultMargin");
+    if (is_margin && !(value.GetDouble() >= 0 && value.GetDouble() <= kLargestPage)) Refuse(option);
+  }
+}
+
+}  // namespace
+
+OfficeOptions::OfficeOptions(OptionsBase& options) {
+  Validate(options);
+  const auto read = [&options](const char* name, auto& into) {
+    const OptionValue value = options.Get(name);
+    if (value.IsNone()) return;
+    if constexpr (std::is_same_v<decltype(into), std::string&>)
+      into = value.GetString().ToStdString();
+    else if constexpr (std::is_same_v<decltype(into), bool&>)
+      into = value.m_val_type == kJsonBool ? value.GetBool() : value.GetDouble() == 1;
+    else
+      into = value.GetDouble();
+  };
+  read("Password", password);
+  read("Locale", locale);
+  read("DisplayChangeTracking", shows_changes);
+  read("DisplayComments", shows_comments);
+  read("DisplayHiddenText", shows_hidden_text);
+  read("DefaultPageWidth", page_width);
+  read("DefaultPageHeight", page_height);
+  read("DefaultMarginLeft", margin_left);
+  read("DefaultMarginTop", margin_top);
+  read("DefaultMarginRight", margin_right);
+  read("DefaultMarginBottom", margin_bottom);
+}
+
+}  // namespace qox::OOXML

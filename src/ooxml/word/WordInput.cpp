@@ -1,0 +1,17 @@
+#include "ooxml/word/WordInput.h"
+
+#include "ooxml/office/OfficeErrors.h"
+#include "ooxml/word/document/WordBuild.h"
+
+namespace qox::OOXML {
+
+std::shared_ptr<const Layout::FlowDocument> ReadWordDocument(std::unique_ptr<Filters::Filter> file,
+                                                             const OfficeOptions& options, RunInfo& info) {
+  OfficeFile office = OpenOfficeFile(std::move(file));
+  if (office.type != OfficeFileType::docx)
+    QOX_FAIL_BAD_DOCUMENT(office.type == OfficeFileType::pptx ? "Presentations can't be converted."
+                                                              : "Spreadsheets can't be converted.");
+  return BuildFlowDocument(WordDocument(std::move(office), options, info), info);
+}
+
+}  // namespace qox::OOXML

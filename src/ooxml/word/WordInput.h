@@ -1,0 +1,14 @@
+// Word documents as flow documents.
+#pragma once
+
+#include "base/sys/RunInfo.h"
+#include "io/streams/Filter.h"
+#include "layout/document/FlowDocument.h"
+#include "ooxml/office/OfficeOptions.h"
+
+namespace qox::OOXML {
+
+std::shared_ptr<const Layout::FlowDocument> ReadWordDocument(std::unique_ptr<Filters::Filter> file,
+                                                             const OfficeOptions& options, RunInfo& info);
+
+}  // namespace qox::OOXML

@@ -1,0 +1,70 @@
+// What stands below each other: paragraphs and tables, also those in wrappers.
+#include "io/schema/office/Tokens.h"
+#include "ooxml/opc/CoreProperties.h"
+#include "ooxml/values/Attempt.h"
+#include "ooxml/word/document/WordBuild.h"
+#include "ooxml/word/sections/SectionFormat.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace w = XML::w;
+
+using Builder = void (*)(WordBuild&, const Story&, const XML::Node&);
+
+Builder FindBuilder(XML::Name name) {
+  constexpr std::pair<XML::Name, Builder> kBuilders[] = {{w::el::p, BuildParagraph}, {w::el::tbl, BuildTable}};
+  for (const auto& [known, builder] : kBuilders)
+    if (known == name) return builder;
+  return nullptr;
+}
+
+void BuildBlock(WordBuild& build, const Story& story, const XML::Node& block) {
+  build.info.Check();
+  if (const Builder builder = FindBuilder(block.GetName()))
+    Attempt(build.info, *story.into, "A part of the text is left out", [&] { builder(build, story, block); });
+}
+
+void BeginSection(WordBuild& build) {
+  const std::vector<const XML::Node*>& sections = build.document.sections;
+  if (++build.section >= sections.size()) return;
+  const XML::Node& section = *sections[build.section];
+  const Layout::PageFormat page = ReadPageFormat(&section, build.document);
+  const Layout::Section& last = build.flow.GetBody();
+  const bool is_same =
+      page.width == last.page.width && page.height == last.page.height && page.margins == last.page.margins;
+  if (!is_same || BeginsPage(section)) SetSection(build, section, build.flow.Add<Layout::Section>(page));
+}
+
+Layout::DocumentInfo ReadInfo(const opc::Package& package) {
+  const opc::CoreProperties properties = opc::ReadCoreProperties(package);
+  std::string keywords;
+  for (const std::string& keyword : properties.keywords) keywords += (keywords.empty() ? "" : ", ") + keyword;
+  return {properties.title, properties.author, properties.subject, std::move(keywords)};
+}
+
+}  // namespace
+
+void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent) {
+  for (XML::Walk walk(parent); const XML::Node* block = walk.Next();) BuildBlock(build, story, *block);
+}
+
+// The properties of a section stand in its last paragraph, and those of the last one behind all content.
+std::shared_ptr<const Layout::FlowDocument> BuildFlowDocument(const WordDocument& document, RunInfo& info) {
+  auto flow = std::make_shared<Layout::FlowDocument>();
+  flow->made_for = Layout::DocumentKind::text;
+  flow->about = ReadInfo(*document.file.package);
+  flow->GetBody().page = ReadPageFormat(document.sections.empty() ? nullptr : document.sections[0], document);
+  WordBuild build{document, *flow, info, WordLists(document.numbering, document.context, document.styles, *flow)};
+  if (!document.sections.empty()) SetSection(build, *document.sections[0], flow->GetBody());
+  std::vector<OpenField> fields;
+  for (XML::Walk walk(document.GetBody()); const XML::Node* block = walk.Next();) {
+    BuildBlock(build, {&flow->GetBody(), document.file.main, &fields}, *block);
+    const XML::Node* properties = block->Child(w::el::pPr);
+    if (properties && properties->Child(w::el::sectPr)) BeginSection(build);
+  }
+  return flow;
+}
+
+}  // namespace qox::OOXML

@@ -1,0 +1,104 @@
+#include "ooxml/word/document/WordDocument.h"
+
+#include "io/schema/office/Tokens.h"
+#include "ooxml/office/OfficeErrors.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace w = XML::w;
+using XML::Node;
+
+bool IsSwitchedOn(const Node& settings, XML::Name name) {
+  const Node* element = settings.Child(name);
+  return element && IsOn(*element);
+}
+
+const Node& FindBody(opc::Part& main) {
+  const Node* document = main.Content().Root().Child(w::el::document);
+  const Node* body = document ? document->Child(w::el::body) : nullptr;
+  if (!body) QOX_FAIL_BAD_DOCUMENT("This document is malformed! Can MS Word open it?");
+  return *body;
+}
+
+const Node* FindChild(const Node* parent, XML::Name name) { return parent ? parent->Child(name) : nullptr; }
+
+Theme ReadTheme(const Node* root) { return root ? Theme(*root) : Theme(); }
+
+FormatContext MakeContext(const Theme& theme, const Node* settings) {
+  FormatContext context{WordColors(theme), {}};
+  if (const Node* mapping = FindChild(settings, w::el::clrSchemeMapping)) context.colors.ReadMapping(*mapping);
+
+  const Node* languages = FindChild(settings, w::el::themeFontLang);
+  const auto get = [languages](auto attribute, StringRef otherwise) {
+    const StringRef language = languages ? languages->Get(attribute).value_or(StringRef()) : StringRef();
+    return language.empty() ? otherwise : language;
+  };
+  const StringRef latin = get(w::Language::val, "en-US"), east_asian = get(w::Language::eastAsia, "zh-CN"),
+                  complex = get(w::Language::bidi, "ar-SA");
+  const auto choose = [&](const ThemeFonts& fonts) {
+    const StringRef text = fonts.Choose(ThemeScript::latin, latin);
+    return std::array{text, text, fonts.Choose(ThemeScript::complex, complex),
+                      fonts.Choose(ThemeScript::east_asian, east_asian)};
+  };
+  context.fonts = {choose(theme.major), choose(theme.minor)};
+  return context;
+}
+
+std::vector<const Node*> FindSections(const Node& body) {
+  std::vector<const Node*> sections;
+  for (XML::Walk walk(body); const Node* block = walk.Next();) {
+    if (block->GetName() == w::el::sectPr) sections.push_back(block);
+    const Node* properties = block->GetName() == w::el::p ? block->Child(w::el::pPr) : nullptr;
+    if (const Node* section = FindChild(properties, w::el::sectPr)) sections.push_back(section);
+  }
+  return sections;
+}
+
+}  // namespace
+
+WordSettings::WordSettings(const Node* settings) {
+  if (!settings) return;
+  if (const Node* tab = settings->Child(w::el::defaultTabStop))
+    tab_width = tab->Get(w::TwipsMeasure::val).value_or(tab_width);
+  has_even_headers = IsSwitchedOn(*settings, w::el::evenAndOddHeaders);
+  gutter_at_top = IsSwitchedOn(*settings, w::el::gutterAtTop);
+  const Node* compatibility = settings->Child(w::el::compat);
+  if (!compatibility) return;
+  sums_spacing = IsSwitchedOn(*compatibility, w::el::doNotUseHTMLParagraphAutoSpacing);
+  balances_spaces = IsSwitchedOn(*compatibility, w::el::balanceSingleByteDoubleByteWidth) &&
+                    IsSwitchedOn(*compatibility, w::el::useFELayout);
+  for (XML::Walk walk(*compatibility); const Node* setting = walk.Next();) {
+    if (setting->GetName() != w::el::compatSetting) continue;
+    double value = 0;
+    if (setting->Get(w::CompatSetting::name) == StringRef("compatibilityMode") &&
+        setting->Get(w::CompatSetting::val).value_or(StringRef()).ParseDouble(&value) && value >= 0 && value < 100)
+      mode = static_cast<int32_t>(value);
+  }
+}
+
+WordDocument::WordDocument(OfficeFile office_file, const OfficeOptions& office_options, RunInfo& info)
+    : file(std::move(office_file)),
+      options(office_options),
+      m_body(&FindBody(*file.main)),
+      m_settings_root(FindChild(FindRoot("/settings", info), w::el::settings)),
+      settings(m_settings_root),
+      theme(ReadTheme(FindRoot("/theme", info))),
+      context(MakeContext(theme, m_settings_root)),
+      styles(FindChild(FindRoot("/styles", info), w::el::styles), context),
+      numbering(FindChild(FindRoot("/numbering", info), w::el::numbering)),
+      sections(FindSections(*m_body)) {}
+
+const Node* WordDocument::FindRoot(StringRef relationship_type, RunInfo& info) {
+  opc::Part* part = file.main->Related(relationship_type);
+  if (!part) return nullptr;
+  try {
+    return &part->Content().Root();
+  } catch (const Common::Exception& error) {
+    info.Warn(part->Name().ToStdString() + ": " + error.GetMessage());
+    return nullptr;
+  }
+}
+
+}  // namespace qox::OOXML

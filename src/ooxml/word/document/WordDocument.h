@@ -1,0 +1,51 @@
+// What a Word document says of all its content: settings, theme, styles, sections. It is read once and stays as it is.
+#pragma once
+
+#include <vector>
+
+#include "base/sys/RunInfo.h"
+#include "ooxml/office/OfficeFile.h"
+#include "ooxml/office/OfficeOptions.h"
+#include "ooxml/word/format/StyleSheet.h"
+
+namespace qox::OOXML {
+
+struct WordSettings {
+  explicit WordSettings(const XML::Node* settings);
+
+  XML::Emu tab_width = 457200;
+  int32_t mode = 12;  // the edition of Word whose rules hold: 15 is that of 2013
+  bool has_even_headers = false;
+  bool sums_spacing = false;  // between two paragraphs; else the larger space counts
+  bool gutter_at_top = false;
+  bool balances_spaces = false;  // a space between East Asian letters is set in their font
+};
+
+class WordDocument {
+public:
+  // Raises an error when the main part can't be read. Any other part that can't be read counts as absent, with a
+  // warning.
+  WordDocument(OfficeFile office_file, const OfficeOptions& office_options, RunInfo& info);
+
+  const XML::Node& GetBody() const { return *m_body; }
+
+  OfficeFile file;
+  const OfficeOptions options;
+
+private:
+  // The first element of a part that the main one points to; null when there is none.
+  const XML::Node* FindRoot(StringRef relationship_type, RunInfo& info);
+
+  const XML::Node* m_body;
+  const XML::Node* m_settings_root;
+
+public:
+  const WordSettings settings;
+  const Theme theme;
+  const FormatContext context;
+  const StyleSheet styles;
+  const XML::Node* const numbering;              // null: there are no lists
+  const std::vector<const XML::Node*> sections;  // each w:sectPr, in order
+};
+
+}  // namespace qox::OOXML

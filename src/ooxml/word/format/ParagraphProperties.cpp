@@ -1,0 +1,183 @@
+#include "ooxml/word/format/ParagraphProperties.h"
+
+#include <cmath>
+
+#include "io/schema/office/Tokens.h"
+#include "ooxml/values/Lengths.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace w = XML::w;
+namespace tok = XML::tok;
+using Layout::Direction;
+using XML::Node;
+
+constexpr XML::Emu kCharacter = 12 * 12700;  // what a length in characters counts
+
+struct Switch {
+  XML::Name name;
+  std::optional<bool> ParagraphProperties::*field;
+};
+constexpr Switch kSwitches[] = {
+    {w::el::pageBreakBefore, &ParagraphProperties::begins_page},
+    {w::el::keepLines, &ParagraphProperties::keeps_together},
+    {w::el::keepNext, &ParagraphProperties::keeps_with_next},
+    {w::el::widowControl, &ParagraphProperties::widow_control},
+    {w::el::contextualSpacing, &ParagraphProperties::contextual_spacing},
+    {w::el::bidi, &ParagraphProperties::right_to_left},
+    {w::el::snapToGrid, &ParagraphProperties::snaps_to_grid},
+};
+
+template <class Attribute, class Value>
+void Take(const Node& node, Attribute attribute, std::optional<Value>& into) {
+  if (const auto value = node.Get(attribute)) into = *value;
+}
+
+void ReadIndents(const Node& ind, ParagraphProperties& into) {
+  Take(ind, w::Ind::left, into.start_indent);
+  Take(ind, w::Ind::start, into.start_indent);
+  Take(ind, w::Ind::right, into.end_indent);
+  Take(ind, w::Ind::end, into.end_indent);
+  Take(ind, w::Ind::firstLine, into.first_indent);
+  if (const auto hanging = ind.Get(w::Ind::hanging)) into.first_indent = -*hanging;
+  if (const auto chars = ind.Get(w::Ind::hangingChars))
+    into.first_indent = -*chars * kCharacter / 100;
+  else
+    Take(ind, w::Ind::firstLineChars, into.first_chars);
+}
+
+void ReadSpacing(const Node& spacing, ParagraphProperties& into) {
+  Take(spacing, w::Spacing::before, into.before);
+  Take(spacing, w::Spacing::after, into.after);
+  Take(spacing, w::Spacing::beforeLines, into.before_lines);
+  Take(spacing, w::Spacing::afterLines, into.after_lines);
+  Take(spacing, w::Spacing::beforeAutospacing, into.automatic_before);
+  Take(spacing, w::Spacing::afterAutospacing, into.automatic_after);
+  if (const auto line = spacing.Get(w::Spacing::line)) {
+    into.line = static_cast<int32_t>(*line / kEmuPerTwip);
+    into.line_rule = spacing.Get(w::Spacing::lineRule).value_or(tok::auto_);
+  }
+}
+
+void ReadTabs(const Node& tabs, ParagraphProperties& into) {
+  using Layout::TabAlignment;
+  constexpr TokenRow<TabAlignment> kAlignments[] = {
+      {tok::start, TabAlignment::start},    {tok::left, TabAlignment::start}, {tok::num, TabAlignment::start},
+      {tok::end, TabAlignment::end},        {tok::right, TabAlignment::end},  {tok::center, TabAlignment::center},
+      {tok::decimal, TabAlignment::decimal}};
+  constexpr TokenRow<const char*> kLeaders[] = {
+      {tok::dot, "."}, {tok::hyphen, "-"}, {tok::underscore, "_"}, {tok::heavy, "_"}, {tok::middleDot, "\xC2\xB7"}};
+  for (XML::Walk walk(tabs); const Node* tab = walk.Next();) {
+    const Layout::Unit position = ToUnits(tab->Get(w::TabStop::pos).value_or(0));
+    const auto kind = tab->Get(w::TabStop::val);
+    if (kind == tok::clear || kind == tok::bar)
+      into.tabs[position] = std::nullopt;
+    else
+      into.tabs[position] = Layout::TabStop{position, Map(kAlignments, kind, TabAlignment::start),
+                                            Map(kLeaders, tab->Get(w::TabStop::leader), "")};
+  }
+}
+
+ParagraphBorders ReadBorders(const Node& borders, const WordColors& colors) {
+  ParagraphBorders result;
+  const auto read = [&](XML::Name name, Direction side) {
+    if (const Node* border = borders.Child(name)) result.sides[side] = ReadBorder(*border, colors);
+  };
+  read(w::el::left, Direction::left);
+  read(w::el::top, Direction::up);
+  read(w::el::right, Direction::right);
+  read(w::el::bottom, Direction::down);
+  if (const Node* between = borders.Child(w::el::between)) result.between = ReadBorder(*between, colors);
+  return result;
+}
+
+Layout::Justification ReadJustification(const Node& jc) {
+  using Layout::Justification;
+  constexpr TokenRow<Justification> kRows[] = {
+      {tok::right, Justification::end},
+      {tok::end, Justification::end},
+      {tok::center, Justification::center},
+      {tok::both, Justification::justify},
+      {tok::lowKashida, Justification::justify},
+      {tok::mediumKashida, Justification::justify},
+      {tok::highKashida, Justification::justify},
+      {tok::distribute, Justification::distribute},
+      {tok::thaiDistribute, Justification::distribute},
+  };
+  return Map(kRows, jc.Get(w::Jc::val), Justification::start);
+}
+
+void ReadList(const Node& numbering, ParagraphProperties& into) {
+  if (const Node* level = numbering.Child(w::el::ilvl)) Take(*level, w::DecimalNumber::val, into.list_level);
+  if (const Node* list = numbering.Child(w::el::numId)) Take(*list, w::DecimalNumber::val, into.list);
+  if (into.list != 0) return;
+  into.start_indent = into.first_indent = 0;  // taken out of its list
+  into.first_chars = 0;
+}
+
+void ReadOther(const Node& node, const WordColors& colors, ParagraphProperties& into) {
+  const XML::Name name = node.GetName();
+  if (name == w::el::spacing)
+    ReadSpacing(node, into);
+  else if (name == w::el::ind)
+    ReadIndents(node, into);
+  else if (name == w::el::jc)
+    into.justification = ReadJustification(node);
+  else if (name == w::el::tabs)
+    ReadTabs(node, into);
+  else if (name == w::el::pBdr)
+    into.borders = ReadBorders(node, colors);
+  else if (name == w::el::shd)
+    into.shading = colors.ReadShading(node).value_or(0);
+  else if (name == w::el::numPr)
+    ReadList(node, into);
+  else if (name == w::el::outlineLvl)
+    Take(node, w::DecimalNumber::val, into.outline_level);
+}
+
+}  // namespace
+
+Layout::Border ReadBorder(const Node& border, const WordColors& colors) {
+  using Layout::LineKind;
+  constexpr TokenRow<LineKind> kKinds[] = {
+      {tok::double_, LineKind::two},
+      {tok::triple, LineKind::three},
+      {tok::thinThickSmallGap, LineKind::thin_thick},
+      {tok::thickThinSmallGap, LineKind::thick_thin},
+      {tok::thinThickThinSmallGap, LineKind::thin_thick_thin},
+      {tok::thinThickMediumGap, LineKind::half_thick},
+      {tok::thickThinMediumGap, LineKind::thick_half},
+      {tok::thinThickThinMediumGap, LineKind::half_thick_half},
+      {tok::inset, LineKind::lowered},
+      {tok::outset, LineKind::raised},
+  };
+  const auto kind = border.Get(w::Border::val);
+  if (!kind || kind == tok::none || kind == tok::nil) return {};
+  const auto color = colors.Read(border.Get(w::Border::color), border.Get(w::Border::themeColor),
+                                 border.Get(w::Border::themeTint), border.Get(w::Border::themeShade));
+  const double width = static_cast<double>(border.Get(w::Border::sz).value_or(4)) / 8;  // points
+  return {.thickness = Layout::ToUnits({width}),
+          .distance = Layout::ToUnits({static_cast<double>(border.Get(w::Border::space).value_or(0))}),
+          .color = color.value_or(0xFF000000),
+          .kind = Map(kKinds, kind, LineKind::plain)};
+}
+
+ParagraphProperties ReadParagraphProperties(const Node& properties, const WordColors& colors) {
+  ParagraphProperties result;
+  for (XML::Walk walk(properties); const Node* child = walk.Next();) {
+    bool is_switch = false;
+    for (const Switch& one : kSwitches)
+      if (one.name == child->GetName()) result.*one.field = IsOn(*child), is_switch = true;
+    if (!is_switch) ReadOther(*child, colors, result);
+  }
+  return result;
+}
+
+void OverlayParagraph(ParagraphProperties& base, const ParagraphProperties& top) {
+  Overlay(base, top);
+  for (const auto& [position, tab] : top.tabs) base.tabs[position] = tab;
+}
+
+}  // namespace qox::OOXML

@@ -1,0 +1,65 @@
+// The format of paragraphs as w:pPr states it.
+#pragma once
+
+#include <map>
+
+#include "layout/styles/ResolvedFormat.h"
+#include "ooxml/word/format/RunProperties.h"
+
+namespace qox::OOXML {
+
+struct ParagraphBorders {  // those of several paragraphs that are alike are one frame, with a line between them
+  Layout::BoxBorder sides;
+  std::optional<Layout::Border> between;
+  friend bool operator==(const ParagraphBorders&, const ParagraphBorders&) = default;
+};
+
+struct ParagraphProperties {
+  std::optional<XML::Emu> start_indent, end_indent, first_indent, before, after;
+  std::optional<int32_t> first_chars, before_lines, after_lines;  // in hundredths
+  std::optional<bool> automatic_before, automatic_after;
+  std::optional<int32_t> line;  // 240 to a line, or twips
+  std::optional<XML::Token> line_rule;
+  std::optional<Layout::Justification> justification;
+  std::optional<bool> begins_page, keeps_together, keeps_with_next, widow_control, contextual_spacing, right_to_left,
+      snaps_to_grid;
+  std::optional<int32_t> outline_level, list, list_level;
+  std::optional<uint32_t> shading;  // 0: none
+  std::optional<ParagraphBorders> borders;
+  // By their positions. Nothing: a stop that a style has is removed.
+  std::map<Layout::Unit, std::optional<Layout::TabStop>> tabs;
+
+  using P = ParagraphProperties;
+  static constexpr std::tuple kFields{&P::start_indent,
+                                      &P::end_indent,
+                                      &P::first_indent,
+                                      &P::before,
+                                      &P::after,
+                                      &P::first_chars,
+                                      &P::before_lines,
+                                      &P::after_lines,
+                                      &P::automatic_before,
+                                      &P::automatic_after,
+                                      &P::line,
+                                      &P::line_rule,
+                                      &P::justification,
+                                      &P::begins_page,
+                                      &P::keeps_together,
+                                      &P::keeps_with_next,
+                                      &P::widow_control,
+                                      &P::contextual_spacing,
+                                      &P::right_to_left,
+                                      &P::snaps_to_grid,
+                                      &P::outline_level,
+                                      &P::list,
+                                      &P::list_level,
+                                      &P::shading,
+                                      &P::borders};
+};
+
+ParagraphProperties ReadParagraphProperties(const XML::Node& properties, const WordColors& colors);
+void OverlayParagraph(ParagraphProperties& base, const ParagraphProperties& top);  // with the tab stops
+
+Layout::Border ReadBorder(const XML::Node& border, const WordColors& colors);
+
+}  // namespace qox::OOXML

@@ -1,0 +1,91 @@
+#include "ooxml/word/format/StyleSheet.h"
+
+#include <vector>
+
+#include "io/schema/office/Tokens.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace w = XML::w;
+namespace tok = XML::tok;
+using XML::Node;
+
+std::optional<StringRef> GetBaseId(const Node& style) {
+  const Node* base = style.Child(w::el::basedOn);
+  return base ? base->Get(w::String::val) : std::nullopt;
+}
+
+}  // namespace
+
+StyleSheet::StyleSheet(const Node* styles, const FormatContext& context) {
+  ReadDefaults(styles ? styles->Child(w::el::docDefaults) : nullptr, context);
+  if (!styles) return;
+  for (XML::Walk walk(*styles); const Node* node = walk.Next();) {
+    if (node->GetName() != w::el::style) continue;
+    const XML::Token kind = node->Get(w::Style::type).value_or(tok::paragraph);
+    WordStyle& style = m_styles[{kind, node->Get(w::Style::styleId).value_or(StringRef()).ToStdString()}];
+    style.node = node;
+    if (node->Get(w::Style::default_).value_or(false)) m_defaults.try_emplace(kind, &style);
+  }
+  for (auto& [key, style] : m_styles) Resolve(style, context);
+}
+
+// What Word takes depends on which of the default elements are there, even without anything in them.
+void StyleSheet::ReadDefaults(const Node* defaults, const FormatContext& context) {
+  default_run.ascii = default_run.high_ansi = default_run.east_asian = default_run.complex = "Times New Roman";
+  default_run.size = default_run.complex_size = 12 * XML::Emu{12700};
+  default_paragraph.after = 8 * XML::Emu{12700};
+  if (!defaults) default_run.ascii = default_run.high_ansi = "Calibri";
+  if (const Node* run = defaults ? defaults->Child(w::el::rPrDefault) : nullptr) {
+    default_run.size = default_run.complex_size = 10 * XML::Emu{12700};
+    if (const Node* properties = run->Child(w::el::rPr)) Overlay(default_run, ReadRunProperties(*properties, context));
+    default_run.place = VerticalPlace::baseline;
+  }
+  if (const Node* paragraph = defaults ? defaults->Child(w::el::pPrDefault) : nullptr) {
+    default_paragraph.after = 0;
+    if (const Node* properties = paragraph->Child(w::el::pPr))
+      OverlayParagraph(default_paragraph, ReadParagraphProperties(*properties, context.colors));
+  }
+}
+
+// From the lowest base up and without recursion, as a chain may be as long as the file wants.
+void StyleSheet::Resolve(WordStyle& style, const FormatContext& context) {
+  using State = WordStyle::State;
+  std::vector<WordStyle*> chain;
+  for (WordStyle* next = &style; next && next->state == State::unread; next = const_cast<WordStyle*>(next->base)) {
+    next->state = State::in_chain;
+    chain.push_back(next);
+    const XML::Token kind = next->node->Get(w::Style::type).value_or(tok::paragraph);
+    const auto base = GetBaseId(*next->node);
+    const WordStyle* found = base ? Find(kind, *base) : nullptr;
+    if (found && found->state != State::in_chain) next->base = found;
+  }
+  for (auto at = chain.rbegin(); at != chain.rend(); ++at) {
+    WordStyle& one = **at;
+    if (one.base) one.run = one.base->run, one.paragraph = one.base->paragraph;
+    if (const Node* run = one.node->Child(w::el::rPr)) Overlay(one.run, ReadRunProperties(*run, context));
+    if (const Node* paragraph = one.node->Child(w::el::pPr))
+      OverlayParagraph(one.paragraph, ReadParagraphProperties(*paragraph, context.colors));
+    one.state = State::done;
+  }
+}
+
+const WordStyle* StyleSheet::Find(XML::Token kind, StringRef id) const {
+  const auto found = m_styles.find({kind, id.ToStdString()});
+  return found == m_styles.end() ? nullptr : &found->second;
+}
+
+const WordStyle& StyleSheet::GetDefault(XML::Token kind) const {
+  static const WordStyle nothing;
+  const auto found = m_defaults.find(kind);
+  return found == m_defaults.end() ? nothing : *found->second;
+}
+
+const WordStyle& StyleSheet::FindOrDefault(XML::Token kind, std::optional<StringRef> id) const {
+  const WordStyle* style = id ? Find(kind, *id) : nullptr;
+  return style ? *style : GetDefault(kind);
+}
+
+}  // namespace qox::OOXML

@@ -1,0 +1,41 @@
+// The styles of a Word document, each with all that it inherits.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "ooxml/word/format/ParagraphProperties.h"
+
+namespace qox::OOXML {
+
+struct WordStyle {
+  const XML::Node* node = nullptr;  // w:style; null: the document names no default
+  const WordStyle* base = nullptr;
+  RunProperties run;              // with those of its bases, without the defaults of the document
+  ParagraphProperties paragraph;  // likewise
+  enum class State : uint8_t { unread, in_chain, done } state = State::unread;  // while the sheet is made
+};
+
+class StyleSheet {
+public:
+  // Styles that are based on each other in a circle end where it closes.
+  StyleSheet(const XML::Node* styles, const FormatContext& context);
+
+  // Ids differ by case. Of styles with one id the last counts.
+  const WordStyle* Find(XML::Token kind, StringRef id) const;
+  const WordStyle& GetDefault(XML::Token kind) const;
+  const WordStyle& FindOrDefault(XML::Token kind, std::optional<StringRef> id) const;
+
+  RunProperties default_run;
+  ParagraphProperties default_paragraph;
+
+private:
+  void ReadDefaults(const XML::Node* defaults, const FormatContext& context);
+  void Resolve(WordStyle& style, const FormatContext& context);
+
+  using Key = std::pair<XML::Token, std::string>;
+  std::map<Key, WordStyle> m_styles;
+  std::map<XML::Token, const WordStyle*> m_defaults;
+};
+
+}  // namespace qox::OOXML

@@ -1,0 +1,64 @@
+// Headers, footers and page numbers of sections.
+#include "io/schema/office/Tokens.h"
+#include "ooxml/values/Attempt.h"
+#include "ooxml/word/document/WordBuild.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace w = XML::w;
+namespace tok = XML::tok;
+using Layout::Group;
+using XML::Node;
+
+// A part is built once, for all sections that show it.
+std::shared_ptr<const Group> BuildPart(WordBuild& build, const Node& reference) {
+  opc::Part* part = build.document.file.main->Related(reference.Get(w::HdrFtrRef::r_id).value_or(StringRef()));
+  if (!part) return nullptr;
+  const auto [place, is_new] = build.repeated.try_emplace(part);
+  if (!is_new) return place->second;
+  const auto group = std::make_shared<Group>();
+  std::vector<OpenField> fields;
+  Attempt(build.info, *group, part->Name(), [&] {
+    for (XML::Walk walk(part->Content().Root()); const Node* root = walk.Next();)
+      BuildBlocks(build, {group.get(), part, &fields}, *root);
+  });
+  return place->second = group;
+}
+
+void TakeReferences(WordBuild& build, const Node& section, XML::Name kind, Layout::RepeatedContent& into) {
+  for (XML::Walk walk(section); const Node* reference = walk.Next();) {
+    if (reference->GetName() != kind) continue;
+    const auto type = reference->Get(w::HdrFtrRef::type);
+    (type == tok::first ? into.first : type == tok::even ? into.even : into.other) = BuildPart(build, *reference);
+  }
+}
+
+// What stands nowhere hides the others' all the same, on the first page and on even ones.
+void SetEmpty(std::shared_ptr<const Group>& content, bool counts) {
+  if (!counts)
+    content = nullptr;
+  else if (!content)
+    content = std::make_shared<const Group>();
+}
+
+}  // namespace
+
+void SetSection(WordBuild& build, const Node& properties, Layout::Section& into) {
+  TakeReferences(build, properties, w::el::headerReference, build.header);
+  TakeReferences(build, properties, w::el::footerReference, build.footer);
+  into.header = build.header;
+  into.footer = build.footer;
+  const Node* title = properties.Child(w::el::titlePg);
+  for (Layout::RepeatedContent* content : {&into.header, &into.footer}) {
+    SetEmpty(content->first, title && IsOn(*title));
+    SetEmpty(content->even, build.document.settings.has_even_headers);
+  }
+  const Node* numbers = properties.Child(w::el::pgNumType);
+  if (!numbers) return;
+  into.first_number = numbers->Get(w::PageNumber::start);
+  into.number_format = ReadNumberFormat(numbers->Get(w::PageNumber::fmt), {});
+}
+
+}  // namespace qox::OOXML

@@ -1,0 +1,67 @@
+#include "ooxml/word/sections/SectionFormat.h"
+
+#include <cstdlib>
+
+#include "io/schema/office/Tokens.h"
+#include "ooxml/values/Lengths.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace w = XML::w;
+using Layout::Direction;
+using XML::Emu;
+
+constexpr double kPointsPerInch = 72;
+
+Layout::Unit FromInches(const std::optional<double>& inches, double otherwise) {
+  return Layout::ToUnits({inches.value_or(otherwise) * kPointsPerInch});
+}
+
+}  // namespace
+
+Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& document) {
+  const OfficeOptions& options = document.options;
+  Layout::PageFormat page;
+  page.width = FromInches(options.page_width, 8.5);
+  page.height = FromInches(options.page_height, 11);
+  page.margins[Direction::left] = FromInches(options.margin_left, 1);
+  page.margins[Direction::up] = FromInches(options.margin_top, 1);
+  page.margins[Direction::right] = FromInches(options.margin_right, 1);
+  page.margins[Direction::down] = FromInches(options.margin_bottom, 1);
+  if (!section) return page;
+
+  if (const XML::Node* size = section->Child(w::el::pgSz)) {
+    const auto take = [size](auto attribute, Emu otherwise) {
+      const Emu length = size->Get(attribute).value_or(0);
+      return ToUnits(length > 0 ? length : otherwise * kEmuPerTwip);
+    };
+    page.width = take(w::PageSz::w, 12240);
+    page.height = take(w::PageSz::h, 15840);
+  }
+  const XML::Node* margins = section->Child(w::el::pgMar);
+  if (!margins) return page;
+  // A margin below 0 is one that headers don't move.
+  const auto take = [&](auto attribute, Direction side) {
+    if (const auto length = margins->Get(attribute)) page.margins[side] = ToUnits(std::abs(*length));
+  };
+  take(w::PageMar::left, Direction::left);
+  take(w::PageMar::top, Direction::up);
+  take(w::PageMar::right, Direction::right);
+  take(w::PageMar::bottom, Direction::down);
+  if (const auto distance = margins->Get(w::PageMar::header)) page.header_distance = ToUnits(*distance);
+  if (const auto distance = margins->Get(w::PageMar::footer)) page.footer_distance = ToUnits(*distance);
+  page.header_moves_body = margins->Get(w::PageMar::top).value_or(0) >= 0;
+  page.footer_moves_body = margins->Get(w::PageMar::bottom).value_or(0) >= 0;
+  page.margins[document.settings.gutter_at_top ? Direction::up : Direction::left] +=
+      ToUnits(margins->Get(w::PageMar::gutter).value_or(0));
+  return page;
+}
+
+bool BeginsPage(const XML::Node& section) {
+  const XML::Node* type = section.Child(w::el::type);
+  return !type || type->Get(w::SectType::val) != XML::tok::continuous;
+}
+
+}  // namespace qox::OOXML

@@ -1,0 +1,14 @@
+// The pages of a section as w:sectPr states them.
+#pragma once
+
+#include "layout/elements/Section.h"
+#include "ooxml/word/document/WordDocument.h"
+
+namespace qox::OOXML {
+
+Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& document);
+
+// False for one that goes on where the last one ended.
+bool BeginsPage(const XML::Node& section);
+
+}  // namespace qox::OOXML

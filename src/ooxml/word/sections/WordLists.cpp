@@ -1,0 +1,207 @@
+#include "ooxml/word/sections/WordLists.h"
+
+#include <algorithm>
+
+#include "io/schema/office/Tokens.h"
+#include "ooxml/word/text/RunFormat.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace w = XML::w;
+namespace tok = XML::tok;
+using Layout::NumberFormat;
+using XML::Node;
+
+constexpr TokenRow<NumberFormat> kFormats[] = {
+    {tok::lowerRoman, NumberFormat::lower_roman},
+    {tok::upperRoman, NumberFormat::upper_roman},
+    {tok::lowerLetter, NumberFormat::lower_letter},
+    {tok::upperLetter, NumberFormat::upper_letter},
+    {tok::ordinal, NumberFormat::ordinal},
+    {tok::ordinalText, NumberFormat::ordinal_text},
+    {tok::cardinalText, NumberFormat::cardinal_text},
+    {tok::decimalZero, NumberFormat::decimal_zero},
+    {tok::decimalFullWidth, NumberFormat::decimal_full_width},
+    {tok::decimalEnclosedCircle, NumberFormat::decimal_enclosed_circle_limit_20},
+    {tok::decimalEnclosedCircleChinese, NumberFormat::decimal_enclosed_circle_limit_10},
+    {tok::decimalEnclosedFullstop, NumberFormat::decimal_with_full_stop_limit_20},
+    {tok::decimalEnclosedParen, NumberFormat::decimal_parenthesized_limit_20},
+    {tok::chineseCounting, NumberFormat::chinese_counting},
+    {tok::chineseCountingThousand, NumberFormat::chinese_counting_thousand},
+    {tok::taiwaneseCounting, NumberFormat::taiwanese_counting},
+    {tok::taiwaneseDigital, NumberFormat::taiwanese_digital},
+    {tok::taiwaneseCountingThousand, NumberFormat::taiwanese_counting_thousand},
+    {tok::ideographDigital, NumberFormat::ideograph_digital},
+    {tok::ideographTraditional, NumberFormat::ideograph_traditional},
+    {tok::ideographZodiac, NumberFormat::ideograph_zodiac},
+    {tok::ideographZodiacTraditional, NumberFormat::ideograph_zodiac_traditional},
+    {tok::ideographLegalTraditional, NumberFormat::ideograph_legal_traditional},
+    {tok::hebrew1, NumberFormat::hebrew_1},
+    {tok::hebrew2, NumberFormat::hebrew_2},
+    {tok::hindiVowels, NumberFormat::hindi_vowels},
+    {tok::hindiConsonants, NumberFormat::hindi_consonants},
+    {tok::hindiNumbers, NumberFormat::hindi_numbers},
+    {tok::hindiCounting, NumberFormat::hindi_counting},
+    {tok::thaiLetters, NumberFormat::thai_letters},
+    {tok::thaiNumbers, NumberFormat::thai_numbers},
+    {tok::thaiCounting, NumberFormat::thai_counting},
+    {tok::vietnameseCounting, NumberFormat::vietnamese_counting},
+    {tok::russianLower, NumberFormat::russian_lower},
+    {tok::russianUpper, NumberFormat::russian_upper},
+    {tok::arabicAlpha, NumberFormat::arabic_alpha},
+    {tok::arabicAbjad, NumberFormat::arabic_abjad},
+    {tok::japaneseCounting, NumberFormat::japanese_counting},
+    {tok::japaneseLegal, NumberFormat::japanese_legal},
+    {tok::japaneseDigitalTenThousand, NumberFormat::japanese_digital_ten_thousand},
+    {tok::koreanDigital, NumberFormat::korean_digital},
+    {tok::koreanCounting, NumberFormat::korean_counting},
+    {tok::koreanLegal, NumberFormat::korean_legal},
+    {tok::koreanDigital2, NumberFormat::korean_digital_2},
+};
+
+std::optional<int32_t> GetNumber(const Node& parent, XML::Name name) {
+  const Node* number = parent.Child(name);
+  return number ? number->Get(w::DecimalNumber::val) : std::nullopt;
+}
+
+// "Article %1.%2:" has the numbers of the first two levels. One that makes no sense leaves the item without a marker.
+std::vector<Layout::ListLevel::Piece> ReadMarker(StringRef text, int32_t own_level) {
+  std::vector<Layout::ListLevel::Piece> pieces;
+  const StringRef before = text.TakeUntilChar('%');
+  if (!before.empty()) pieces.push_back({-1, before.ToStdString()});
+  while (!text.empty()) {
+    text.ConsumePrefix("%");
+    const int32_t level = text.Front() - '1';
+    if (level < 0 || level > own_level) return {};
+    text.TakeFront(1);
+    pieces.push_back({level, text.TakeUntilChar('%').ToStdString()});
+  }
+  return pieces;
+}
+
+StringRef ReadSeparator(const Node& level) {
+  constexpr TokenRow<const char*> kSeparators[] = {{tok::space, " "}, {tok::nothing, ""}};
+  const Node* suffix = level.Child(w::el::suff);
+  return Map(kSeparators, suffix ? suffix->Get(w::LevelSuffix::val) : std::nullopt, "\t");
+}
+
+}  // namespace
+
+NumberFormat ReadNumberFormat(std::optional<XML::Token> format, StringRef sample) {
+  constexpr std::pair<StringRef, NumberFormat> kSamples[] = {
+      {"001, 002, 003, ...", NumberFormat::decimal_double_zero},
+      {"0001, 0002, 0003, ...", NumberFormat::decimal_triple_zero},
+      {"00001, 00002, 00003, ...", NumberFormat::decimal_quadruple_zero}};
+  for (const auto& [text, known] : kSamples)
+    if (text == sample) return known;
+  return Map(kFormats, format, NumberFormat::decimal);
+}
+
+WordLists::WordLists(const Node* numbering, const FormatContext& context, const StyleSheet& styles,
+                     Layout::FlowDocument& flow)
+    : m_context(context), m_styles(styles), m_flow(flow) {
+  if (!numbering) return;
+  for (XML::Walk walk(*numbering); const Node* node = walk.Next();) {
+    if (node->GetName() == w::el::num) m_nodes[node->Get(w::Num::numId).value_or(0)] = node;
+    if (node->GetName() == w::el::abstractNum) m_abstract[node->Get(w::AbstractNum::abstractNumId).value_or(0)] = node;
+  }
+}
+
+// A definition may lead on to a style, whose paragraphs belong to the list that has the levels.
+const Node* WordLists::FindLevels(const Node& list) const {
+  const Node* node = &list;
+  for (int steps = 0; steps < 10; ++steps) {
+    const auto found = m_abstract.find(GetNumber(*node, w::el::abstractNumId).value_or(-1));
+    if (found == m_abstract.end()) return nullptr;
+    const Node* link = found->second->Child(w::el::numStyleLink);
+    const StringRef id = link ? link->Get(w::String::val).value_or(StringRef()) : StringRef();
+    const WordStyle* style = id.empty() ? nullptr : m_styles.Find(tok::numbering, id);
+    const auto next = m_nodes.find(style ? style->paragraph.list.value_or(-1) : -1);
+    if (next == m_nodes.end()) return found->second;
+    node = next->second;
+  }
+  return nullptr;
+}
+
+WordLists::List& WordLists::Get(int32_t number) {
+  const auto [place, is_new] = m_lists.try_emplace(number);
+  List& list = place->second;
+  if (!is_new) return list;
+  const auto found = m_nodes.find(number);
+  const Node* levels = found == m_nodes.end() ? nullptr : FindLevels(*found->second);
+  uint32_t& counted = m_numbers[levels];
+  if (!counted) counted = ++m_flow.list_count;
+  list.number = counted;
+  if (levels) ReadLevels(*levels, list);
+  if (found != m_nodes.end()) ReadOverrides(*found->second, list);
+  if (levels) return list;
+  for (int32_t level = 0; level < kLevels; ++level) {  // an unknown list counts 1., 2., 3.
+    Layout::ListLevel& plain = list.style->GetLevel(level);
+    plain.marker = {{level, "."}};
+    plain.is_numbered = true;
+    plain.restarts_behind = level - 1;
+  }
+  return list;
+}
+
+void WordLists::ReadLevels(const Node& levels, List& into) {
+  for (XML::Walk walk(levels); const Node* node = walk.Next();)
+    if (node->GetName() == w::el::lvl) ReadLevel(*node, node->Get(w::Lvl::ilvl).value_or(0), into);
+}
+
+void WordLists::ReadOverrides(const Node& node, List& into) {
+  for (XML::Walk walk(node); const Node* change = walk.Next();) {
+    if (change->GetName() != w::el::lvlOverride) continue;
+    const int32_t level = change->Get(w::NumLvl::ilvl).value_or(0);
+    if (const Node* levels = change->Child(w::el::lvl)) ReadLevel(*levels, level, into);
+    const auto start = GetNumber(*change, w::el::startOverride);
+    if (!start || level < 0 || level >= kLevels) continue;
+    into.style->GetLevel(level).start = *start;
+    into.restarts = true;
+  }
+}
+
+void WordLists::ReadLevel(const Node& node, int32_t number, List& into) {
+  if (number < 0 || number >= kLevels) return;
+  Layout::ListLevel& level = into.style->GetLevel(number);
+  const Node* format = node.Child(w::el::numFmt);
+  const auto kind = format ? format->Get(w::NumFmt::val) : std::nullopt;
+  level.is_numbered = kind != tok::bullet && kind != tok::none;
+  level.format = ReadNumberFormat(kind, format ? format->Get(w::NumFmt::format).value_or(StringRef()) : StringRef());
+  level.start = GetNumber(node, w::el::start).value_or(0);
+  const int32_t behind = GetNumber(node, w::el::lvlRestart).value_or(number);
+  level.restarts_behind = (behind <= number ? behind : number) - 1;
+  const Node* legal = node.Child(w::el::isLgl);
+  level.shows_decimals = legal && IsOn(*legal);
+  level.separator = ReadSeparator(node).ToStdString();
+
+  RunProperties run;
+  if (const Node* properties = node.Child(w::el::rPr)) run = ReadRunProperties(*properties, m_context);
+  const Node* text = node.Child(w::el::lvlText);
+  level.marker = ReadMarker(text ? text->Get(w::LevelText::val).value_or(StringRef()) : StringRef(), number);
+  for (Layout::ListLevel::Piece& piece : level.marker)
+    piece.text = ShowSymbols(piece.text, run.GetFont(FontSlot::ascii));
+  level.style = MakeMarkerStyle(run, level.is_numbered);
+  if (const Node* properties = node.Child(w::el::pPr))
+    into.paragraphs[number] = ReadParagraphProperties(*properties, m_context.colors);
+}
+
+Layout::ListItem WordLists::Take(int32_t number, int32_t level) {
+  List& list = Get(number);
+  const auto last = static_cast<int32_t>(list.style->GetLevels().size()) - 1;
+  return {.list = list.number,
+          .level = static_cast<uint32_t>(std::clamp(level, 0, std::max(last, 0))),
+          .restarts = std::exchange(list.restarts, false),
+          .is_continuation = false,
+          .style = list.style};
+}
+
+const ParagraphProperties* WordLists::FindParagraph(int32_t number, int32_t level) {
+  const List& list = Get(number);
+  const auto found = list.paragraphs.find(level);
+  return found == list.paragraphs.end() ? nullptr : &found->second;
+}
+
+}  // namespace qox::OOXML

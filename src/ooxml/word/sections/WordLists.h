@@ -1,0 +1,50 @@
+// The lists of a Word document: paragraphs name a list by its number, which leads to nine levels and what the list
+// changes in them. Lists that lead to the same levels are counted together.
+#pragma once
+
+#include <map>
+#include <set>
+
+#include "layout/document/FlowDocument.h"
+#include "ooxml/word/format/StyleSheet.h"
+
+namespace qox::OOXML {
+
+// Unknown formats are plain numbers. The sample may be empty: "001, 002, 003, ..."
+Layout::NumberFormat ReadNumberFormat(std::optional<XML::Token> format, StringRef sample);
+
+class WordLists {
+public:
+  // The numbering part may be null. All must outlive the lists.
+  WordLists(const XML::Node* numbering, const FormatContext& context, const StyleSheet& styles,
+            Layout::FlowDocument& flow);
+
+  // What makes a paragraph an item; its first one in a list that begins anew says so.
+  Layout::ListItem Take(int32_t list, int32_t level);
+  // What the level says of its paragraphs; null when it says nothing.
+  const ParagraphProperties* FindParagraph(int32_t list, int32_t level);
+
+private:
+  static constexpr int32_t kLevels = 9;
+  struct List {
+    uint32_t number = 0;  // that its items are counted under
+    bool restarts = false;
+    std::shared_ptr<Layout::ListStyle> style = std::make_shared<Layout::ListStyle>();
+    std::map<int32_t, ParagraphProperties> paragraphs;  // by level
+  };
+
+  List& Get(int32_t list);
+  const XML::Node* FindLevels(const XML::Node& list) const;
+  void ReadLevels(const XML::Node& levels, List& into);
+  void ReadLevel(const XML::Node& node, int32_t level, List& into);
+  void ReadOverrides(const XML::Node& node, List& into);
+
+  const FormatContext& m_context;
+  const StyleSheet& m_styles;
+  Layout::FlowDocument& m_flow;
+  std::map<int32_t, const XML::Node*> m_nodes, m_abstract;  // w:num, w:abstractNum
+  std::map<const XML::Node*, uint32_t> m_numbers;           // of what is counted together
+  std::map<int32_t, List> m_lists;
+};
+
+}  // namespace qox::OOXML

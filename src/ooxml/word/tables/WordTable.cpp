@@ -1,0 +1,207 @@
+// Tables. First they become a plain grid, in which merged cells are one; then the layout's table is made in one pass.
+#include <algorithm>
+
+#include "io/schema/office/Tokens.h"
+#include "layout/elements/tables/Table.h"
+#include "ooxml/values/Lengths.h"
+#include "ooxml/word/tables/TableLook.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace w = XML::w;
+namespace tok = XML::tok;
+using Layout::Alignment;
+using Layout::Direction;
+using XML::Node;
+
+constexpr uint32_t kMostColumns = 16384;
+constexpr int kMostTables = 50;  // in each other; the text of deeper ones goes into the last
+
+struct GridCell {
+  const Node* node;
+  uint32_t column, columns;
+  uint32_t rows = 1;
+  bool goes_on = false;  // it belongs to the one above
+};
+
+struct GridRow {
+  const Node* node;
+  std::vector<GridCell> cells;
+};
+
+struct Grid {
+  std::vector<GridRow> rows;
+  uint32_t columns = 0;
+};
+
+const Node* FindProperty(const Node& node, XML::Name properties, XML::Name name) {
+  const Node* group = node.Child(properties);
+  return group ? group->Child(name) : nullptr;
+}
+
+uint32_t ReadCount(const Node& node, XML::Name properties, XML::Name name, uint32_t otherwise) {
+  const Node* count = FindProperty(node, properties, name);
+  const int32_t value = count ? count->Get(w::DecimalNumber::val).value_or(0) : 0;
+  return value > 0 ? std::min<uint32_t>(value, kMostColumns) : otherwise;
+}
+
+void ReadRow(const Node& node, Grid& grid) {
+  GridRow row{&node, {}};
+  uint32_t column = ReadCount(node, w::el::trPr, w::el::gridBefore, 0);
+  for (XML::Walk walk(node); const Node* cell = walk.Next();) {
+    if (cell->GetName() != w::el::tc || column >= kMostColumns) continue;
+    const uint32_t columns = std::min(ReadCount(*cell, w::el::tcPr, w::el::gridSpan, 1), kMostColumns - column);
+    const Node* merge = FindProperty(*cell, w::el::tcPr, w::el::vMerge);
+    const bool goes_on = merge && merge->Get(w::VMerge::val) != tok::restart;
+    const Node* across = FindProperty(*cell, w::el::tcPr, w::el::hMerge);
+    if (across && across->Get(w::HMerge::val) != tok::restart && !row.cells.empty())
+      row.cells.back().columns += columns;
+    else
+      row.cells.push_back({cell, column, columns, 1, goes_on});
+    column += columns;
+  }
+  grid.columns = std::max(grid.columns, column);
+  grid.rows.push_back(std::move(row));
+}
+
+// A cell reaches down over those that go on below it, in the same columns. One that has nothing to go on from stands
+// for itself.
+void MergeDown(Grid& grid) {
+  std::map<uint32_t, GridCell*> above;  // by their columns
+  for (GridRow& row : grid.rows) {
+    std::map<uint32_t, GridCell*> next;
+    for (GridCell& cell : row.cells) {
+      const auto found = above.find(cell.column);
+      const bool fits = found != above.end() && found->second->columns == cell.columns;
+      cell.goes_on = cell.goes_on && fits;
+      if (cell.goes_on) ++found->second->rows;
+      next[cell.column] = cell.goes_on ? found->second : &cell;
+    }
+    above = std::move(next);
+  }
+}
+
+Grid ReadGrid(const Node& table) {
+  Grid grid;
+  for (XML::Walk walk(table); const Node* row = walk.Next();)
+    if (row->GetName() == w::el::tr) ReadRow(*row, grid);
+  MergeDown(grid);
+  return grid;
+}
+
+class TableBuilder {
+public:
+  TableBuilder(WordBuild& build, const Story& story, const Node& node)
+      : m_build(build),
+        m_story(story),
+        m_node(node),
+        m_grid(ReadGrid(node)),
+        m_properties(node.Child(w::el::tblPr)),
+        m_look(build.document, m_properties, static_cast<uint32_t>(m_grid.rows.size()), m_grid.columns),
+        m_table(story.into->Add<Layout::Table>()) {}
+
+  void Build() {
+    SetWidths();
+    SetPlace();
+    for (uint32_t row = 0; row < m_grid.rows.size(); ++row) BuildRow(row);
+  }
+
+private:
+  void SetWidths();
+  void SetPlace();
+  void BuildRow(uint32_t number);
+  void BuildCell(const GridCell& cell, uint32_t row, Layout::TableRow& into);
+
+  WordBuild& m_build;
+  const Story& m_story;
+  const Node& m_node;
+  const Grid m_grid;
+  const Node* m_properties;
+  const TableLook m_look;
+  Layout::Table& m_table;
+};
+
+// The columns of the grid have the widths that the table was last shown with.
+void TableBuilder::SetWidths() {
+  if (const Node* grid = m_node.Child(w::el::tblGrid))
+    for (XML::Walk walk(*grid); const Node* column = walk.Next();) {
+      const XML::Emu width = column->Get(w::TblGridCol::w).value_or(0);
+      const bool is_known = width > 0 && column->GetName() == w::el::gridCol;
+      if (m_table.widths.size() < m_grid.columns)
+        m_table.widths.push_back(
+            {is_known ? Layout::ColumnWidth::fixed : Layout::ColumnWidth::automatic, ToPoints(width)});
+    }
+  const Node* width = m_properties ? m_properties->Child(w::el::tblW) : nullptr;
+  if (!width || width->Get(w::TblWidth::type) != tok::pct) return;
+  const double percent = width->Get(w::TblWidth::w).value_or(0) / 50.0;
+  double sum = 0;
+  for (const Layout::ColumnWidth& column : m_table.widths) sum += column.value;
+  if (percent <= 0 || sum <= 0) return;
+  m_table.width = {Layout::ColumnWidth::percent, std::min(percent, 100.0)};
+  for (Layout::ColumnWidth& column : m_table.widths) column = {Layout::ColumnWidth::percent, column.value / sum * 100};
+}
+
+void TableBuilder::SetPlace() {
+  constexpr TokenRow<Alignment> kPlaces[] = {
+      {tok::center, Alignment::middle}, {tok::right, Alignment::end}, {tok::end, Alignment::end}};
+  const Node* place = m_properties ? m_properties->Child(w::el::jc) : nullptr;
+  m_table.across = Map(kPlaces, place ? place->Get(w::Jc::val) : std::nullopt, Alignment::begin);
+  const Node* indent = m_properties ? m_properties->Child(w::el::tblInd) : nullptr;
+  m_table.indent = indent ? ToUnits(indent->Get(w::TblWidth::w).value_or(0) * kEmuPerTwip) : 0;
+  if (m_table.across != Alignment::begin || m_build.document.settings.mode >= 15 || m_story.cell) return;
+  // Up to Word 2010 it is the text that stands at the margin, not the edge.
+  const TableLook::Look corner = m_look.Get({0, 0, 1, 1}, nullptr);
+  m_table.indent -= ToUnits(corner.format.left_margin.value_or(0));
+}
+
+void TableBuilder::BuildRow(uint32_t number) {
+  const GridRow& source = m_grid.rows[number];
+  auto& row = m_table.Add<Layout::TableRow>();
+  if (const Node* height = FindProperty(*source.node, w::el::trPr, w::el::trHeight))
+    row.height = ToUnits(height->Get(w::Height::val).value_or(0));
+  const auto is_on = [&](XML::Name name) {
+    const Node* element = FindProperty(*source.node, w::el::trPr, name);
+    return element && IsOn(*element);
+  };
+  row.is_header = is_on(w::el::tblHeader);
+  row.keeps_together = is_on(w::el::cantSplit);
+  uint32_t column = 0;
+  for (const GridCell& cell : source.cells) {
+    if (cell.column > column) row.Add<Layout::TableCell>().SetSpans(cell.column - column, 1);  // nothing stands there
+    column = cell.column + cell.columns;
+    if (!cell.goes_on) BuildCell(cell, number, row);
+  }
+}
+
+void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::TableRow& into) {
+  constexpr TokenRow<Alignment> kPlaces[] = {{tok::center, Alignment::middle}, {tok::bottom, Alignment::end}};
+  const TableLook::Look look = m_look.Get({row, source.column, row + source.rows, source.column + source.columns},
+                                          source.node->Child(w::el::tcPr));
+  auto& cell = into.Add<Layout::TableCell>();
+  cell.SetSpans(source.columns, source.rows);
+  cell.border = look.border;
+  cell.background = look.format.shading.value_or(0);
+  cell.down = Map(kPlaces, look.format.vertical, Alignment::begin);
+  cell.padding[Direction::left] = ToUnits(look.format.left_margin.value_or(0));
+  cell.padding[Direction::up] = ToUnits(look.format.top_margin.value_or(0));
+  cell.padding[Direction::right] = ToUnits(look.format.right_margin.value_or(0));
+  cell.padding[Direction::down] = ToUnits(look.format.bottom_margin.value_or(0));
+  Story inside = m_story;
+  inside.into = &cell;
+  inside.cell = &look.text;
+  ++inside.depth;
+  BuildBlocks(m_build, inside, *source.node);
+}
+
+}  // namespace
+
+void BuildTable(WordBuild& build, const Story& story, const Node& table) {
+  if (story.depth < kMostTables) return TableBuilder(build, story, table).Build();
+  for (XML::Walk rows(table); const Node* row = rows.Next();)
+    for (XML::Walk cells(*row); const Node* cell = cells.Next();)
+      if (cell->GetName() == w::el::tc) BuildBlocks(build, story, *cell);
+}
+
+}  // namespace qox::OOXML

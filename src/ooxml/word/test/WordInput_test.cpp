@@ -1,0 +1,144 @@
+#include "ooxml/word/WordInput.h"
+
+#include <gtest/gtest.h>
+
+#include "base/core/Exception.h"
+#include "layout/elements/insets/Insets.h"
+#include "layout/elements/tables/Table.h"
+#include "ooxml/test/SavedPackage.h"
+
+namespace qox::OOXML {
+namespace {
+
+using Layout::ResolvedFormat;
+using Layout::ResolvedParagraph;
+
+const std::string kWord =
+    "xmlns:w='http://schemas.openxmlformats.org/wordprocessingml/2006/main' "
+    "xmlns:r='http://schemas.openxmlformats.org/officeDocument/2006/relationships'";
+
+// A document in memory, part by part
+class WordFile {
+public:
+  explicit WordFile(const std::string& body) {
+    m_main = &m_package.AddRelatedPart(
+        m_package.GetRelationships(), "x/officeDocument", "word/document.xml",
+        "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml", opc::PartConflict::fail);
+    Set(*m_main, "<w:document " + kWord + "><w:body>" + body + "</w:body></w:document>");
+  }
+
+  WordFile& Add(const std::string& name, const std::string& root, const std::string& content) {
+    opc::Part& part =
+        m_package.AddRelatedPart(m_main->GetRelationships(), "x/" + name, name + ".xml", "", opc::PartConflict::fail);
+    Set(part, "<w:" + root + " " + kWord + ">" + content + "</w:" + root + ">");
+    return *this;
+  }
+
+  std::shared_ptr<const Layout::FlowDocument> Read() {
+    return ReadWordDocument(opc::SaveToMemory(m_package), {}, info);
+  }
+
+  RunInfo info;
+
+private:
+  static void Set(opc::Part& part, const std::string& xml) { part.SetData(ByteSpan({xml.begin(), xml.end()})); }
+
+  opc::Package m_package;
+  opc::Part* m_main;
+};
+
+std::string Describe(const Layout::ContentNode& node) {
+  std::string text;
+  for (const Layout::Element* element = node.First(); element; element = element->Next()) {
+    if (const auto* run = Layout::As<Layout::TextRun>(element)) {
+      const uint32_t flags = run->style->GetFlags();
+      text += run->text + (flags & Layout::e_bold ? "*" : "") + (flags & Layout::e_italic ? "/" : "");
+    } else if (const auto* field = Layout::As<Layout::Field>(element)) {
+      text += '#' + std::to_string(static_cast<int>(field->shows));
+    } else if (const auto* inner = Layout::AsNode(element)) {
+      text += '[' + Describe(*inner) + ']';
+    }
+  }
+  return text;
+}
+
+std::string MakeRun(const std::string& text, const std::string& properties = "") {
+  return "<w:r><w:rPr>" + properties + "</w:rPr><w:t xml:space='preserve'>" + text + "</w:t></w:r>";
+}
+
+std::string Paragraph(const std::string& content, const std::string& properties = "") {
+  return "<w:p><w:pPr>" + properties + "</w:pPr>" + content + "</w:p>";
+}
+
+TEST(WordInput, StylesOfParagraphAndRunExcludeEachOther) {
+  const std::string styles =
+      "<w:style w:type='paragraph' w:styleId='H'><w:basedOn w:val='Loop'/><w:rPr><w:b/></w:rPr></w:style>"
+      "<w:style w:type='paragraph' w:styleId='Loop'><w:basedOn w:val='H'/><w:rPr><w:sz w:val='30'/></w:rPr></w:style>"
+      "<w:style w:type='character' w:styleId='Strong'><w:rPr><w:b/><w:i/></w:rPr></w:style>";
+  const std::string heading = "<w:pStyle w:val='H'/>", strong = "<w:rStyle w:val='Strong'/>";
+  const auto document = WordFile(Paragraph(MakeRun("a") + MakeRun("b", strong) + MakeRun("c", strong + "<w:b/>"), heading) +
+                                 Paragraph(MakeRun("d", strong) + MakeRun("e", "<w:vanish/>")))
+                            .Add("styles", "styles", styles)
+                            .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[a*b/c*/][d*/]");
+  const auto* first = Layout::As<Layout::Paragraph>(document->GetBody().First());
+  EXPECT_EQ(Layout::As<Layout::TextRun>(first->First())->style->Get<&ResolvedFormat::size>(), 15 * 40);
+}
+
+TEST(WordInput, FieldsShowTheirResultsAndPagesAreCountedAnew) {
+  const auto mark = [](const std::string& type) { return "<w:r><w:fldChar w:fldCharType='" + type + "'/></w:r>"; };
+  const auto field = [&](const std::string& instruction, const std::string& result) {
+    return mark("begin") + "<w:r><w:instrText>" + instruction + "</w:instrText></w:r>" + mark("separate") +
+           MakeRun(result) + mark("end");
+  };
+  const auto document =
+      WordFile(
+          Paragraph(MakeRun("1") + field(" QUOTE ", "2") + field(" PA</w:instrText><w:instrText>GE \\* roman ", "iv")) +
+          Paragraph(mark("begin") + "<w:r><w:instrText>TOC</w:instrText></w:r>") +
+          Paragraph(mark("separate") + field("HYPERLINK \"http://a\\\\b\" \\l \"c d\"", "3")) + Paragraph(mark("end")) +
+          Paragraph("<w:fldSimple w:instr='NUMPAGES'>" + MakeRun("7") + MakeRun("8") + "</w:fldSimple>"))
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[12#0][][3][][#1]");
+  const auto* link = Layout::As<Layout::Paragraph>(document->GetBody().First()->Next()->Next());
+  EXPECT_EQ(Layout::As<Layout::TextRun>(link->First())->style->Get<&ResolvedFormat::link>(), "http://a\\b#c d");
+}
+
+TEST(WordInput, MergedCellsAreOne) {
+  const auto cell = [](const std::string& text, const std::string& properties = "") {
+    return "<w:tc><w:tcPr>" + properties + "</w:tcPr>" + Paragraph(MakeRun(text)) + "</w:tc>";
+  };
+  const auto document =
+      WordFile("<w:tbl><w:tr>" + cell("a", "<w:vMerge w:val='restart'/>") + cell("b", "<w:gridSpan w:val='2'/>") +
+               "</w:tr><w:tr>" + cell("", "<w:vMerge/>") + cell("c") + cell("d") + "</w:tr></w:tbl>" + Paragraph(""))
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[a]][[b]]][[[c]][[d]]]][]");
+  const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
+  EXPECT_EQ(table.FindSlot(0, 1)->first_row, 0u);
+  EXPECT_EQ(table.FindSlot(2, 0)->columns, 2u);
+}
+
+TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
+  const std::string size =
+      "<w:sectPr><w:headerReference w:type='default' r:id='rId1'/><w:pgSz w:w='2000' w:h='3000'/></w:sectPr>";
+  const auto document = WordFile(Paragraph(MakeRun("a"), size) + Paragraph(MakeRun("b")) +
+                                 "<w:sectPr><w:type w:val='nextPage'/><w:titlePg/></w:sectPr>")
+                            .Add("header", "hdr", Paragraph(MakeRun("top")))
+                            .Read();
+  const auto* first = Layout::As<Layout::Section>(document->First());
+  const auto* second = Layout::As<Layout::Section>(document->Last());
+  EXPECT_EQ(first->page.width, 4000);
+  EXPECT_EQ(second->page.width, 24480);
+  EXPECT_EQ(Describe(*second->header.other), "[top]");
+  EXPECT_EQ(Describe(*second->header.first), "");
+  EXPECT_EQ(first->header.first, nullptr);
+}
+
+TEST(WordInput, DamageCostsItselfOnly) {
+  WordFile file(Paragraph(MakeRun("a")));
+  const auto document = file.Add("styles", "styles", "<oops").Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[a]");
+  EXPECT_EQ(file.info.warnings.size(), 1u);
+}
+
+}  // namespace
+}  // namespace qox::OOXML

@@ -1,0 +1,167 @@
+#include "ooxml/word/text/RunFormat.h"
+
+#include <algorithm>
+
+#include "graphics/font/SymbolFonts.h"
+#include "io/schema/Schema.h"
+#include "io/schema/office/Tokens.h"
+#include "ooxml/values/Lengths.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace tok = XML::tok;
+using Layout::ResolvedFormat;
+using Layout::Style;
+using Layout::Underline;
+
+constexpr TokenRow<Underline> kUnderlines[] = {
+    {tok::single, Underline::plain},
+    {tok::words, Underline::words},
+    {tok::double_, Underline::two},
+    {tok::thick, Underline::thick},
+    {tok::dotted, Underline::dots},
+    {tok::dottedHeavy, Underline::thick_dots},
+    {tok::dash, Underline::dashes},
+    {tok::dashedHeavy, Underline::thick_dashes},
+    {tok::dashLong, Underline::long_dashes},
+    {tok::dashLongHeavy, Underline::thick_long_dashes},
+    {tok::dotDash, Underline::dash_dot},
+    {tok::dashDotHeavy, Underline::thick_dash_dot},
+    {tok::dotDotDash, Underline::dash_dot_dot},
+    {tok::dashDotDotHeavy, Underline::thick_dash_dot_dot},
+    {tok::wave, Underline::wave},
+    {tok::wavyHeavy, Underline::thick_wave},
+    {tok::wavyDouble, Underline::two_waves},
+};
+
+// "standardContextual" is both of these.
+uint32_t GetLigatures(XML::Token token) {
+  constexpr std::pair<StringRef, uint32_t> kWords[] = {{"tandard", Layout::e_standard_ligatures},
+                                                       {"ontextual", Layout::e_contextual_ligatures},
+                                                       {"istorical", Layout::e_historical_ligatures},
+                                                       {"iscretional", Layout::e_discretionary_ligatures}};
+  uint32_t flags = 0;
+  const StringRef name = XML::Schema::Literal(token);
+  for (const auto& [word, flag] : kWords)
+    if (name == "all" || name.Find(word) != StringRef::kNotFound) flags |= flag;
+  return flags;
+}
+
+uint32_t GetFlags(const RunProperties& run, Layout::Unit size) {
+  const bool complex = run.UsesComplexFormat();
+  uint32_t flags = run.ligatures ? GetLigatures(*run.ligatures) : 0;
+  const auto add = [&](bool is_set, uint32_t flag) { flags |= is_set ? flag : 0; };
+  add((complex ? run.complex_bold : run.bold).value_or(false), Layout::e_bold);
+  add((complex ? run.complex_italic : run.italic).value_or(false), Layout::e_italic);
+  add(run.double_strike.value_or(false), Layout::e_double_strike);
+  add(run.strike.value_or(false) && !run.double_strike.value_or(false), Layout::e_strike);
+  add(run.capitals.value_or(false), Layout::e_all_capitals);
+  add(run.small_capitals.value_or(false) && !run.capitals.value_or(false), Layout::e_small_capitals);
+  add(run.place == VerticalPlace::superscript, Layout::e_superscript);
+  add(run.place == VerticalPlace::subscript, Layout::e_subscript);
+  add(run.kerning.value_or(0) > 0 && size >= ToUnits(*run.kerning), Layout::e_kerning);
+  add(run.contextual_alternates.value_or(false), Layout::e_contextual_alternates);
+  add(run.right_to_left.value_or(false), Layout::e_right_to_left);
+  return flags;
+}
+
+bool IsDark(uint32_t argb) {
+  const uint32_t light = (argb >> 16 & 0xFF) * 299 + (argb >> 8 & 0xFF) * 587 + (argb & 0xFF) * 114;
+  return argb >> 24 && light < 60 * 1000;
+}
+
+struct Range {
+  uint32_t first, last;
+};
+constexpr Range kAsciiRanges[] = {{0x00, 0x7F}, {0x590, 0x7BF}, {0x200B, 0x200F}, {0xFB1D, 0xFDFF}, {0xFE70, 0xFEFF}};
+constexpr Range kEastAsianRanges[] = {{0x1100, 0x11FF}, {0x2F00, 0x2FDF},   {0x2FF0, 0x4DBF},  {0x4E00, 0x9FFF},
+                                      {0xA000, 0xA4CF}, {0xAC00, 0xD7AF},   {0xF900, 0xFAFF},  {0xFE30, 0xFE6F},
+                                      {0xFF00, 0xFFEF}, {0x1F200, 0x1F2FF}, {0x20000, 0x3FFFF}};
+// With the hint of the run only
+constexpr Range kHintedRanges[] = {
+    {0xA1, 0xA1},   {0xA4, 0xA4},     {0xA7, 0xA8},     {0xAA, 0xAA},     {0xAD, 0xAD},    {0xAF, 0xAF},
+    {0xB0, 0xB4},   {0xB6, 0xBA},     {0xBC, 0xBF},     {0xD7, 0xD7},     {0xF7, 0xF7},    {0x2B0, 0x3CF},
+    {0x400, 0x4FF}, {0x2000, 0x27BF}, {0x2E80, 0x2EFF}, {0xE000, 0xF8FF}, {0xFB00, 0xFB1C}};
+
+template <size_t N>
+bool IsIn(const Range (&ranges)[N], uint32_t code_point) {
+  return std::ranges::any_of(ranges, [=](Range r) { return code_point >= r.first && code_point <= r.last; });
+}
+
+}  // namespace
+
+ResolvedFormat MakeFormat(const RunProperties& run, FontSlot slot, uint32_t paper) {
+  ResolvedFormat format;
+  const StringRef font = run.GetFont(slot);
+  format.font = font.empty() ? "Times New Roman" : font.ToStdString();
+  const auto& language = slot == FontSlot::complex      ? run.complex_language
+                         : slot == FontSlot::east_asian ? run.east_asian_language
+                                                        : run.language;
+  format.language = language.value_or(StringRef()).ToStdString();
+  format.size = ToUnits((run.UsesComplexFormat() ? run.complex_size : run.size).value_or(0));
+  format.background = run.highlight.value_or(0) ? *run.highlight : run.shading.value_or(0);
+  const bool on_dark = IsDark(format.background ? format.background : paper);
+  format.color = run.color.value_or(TextColor()).argb.value_or(on_dark ? 0xFFFFFFFF : 0xFF000000);
+  format.flags = GetFlags(run, format.size);
+  format.spacing = ToUnits(run.spacing.value_or(0));
+  format.raise = ToUnits(run.position.value_or(0));
+  format.underline = Map(kUnderlines, run.underline, Underline::none);
+  format.underline_color = run.underline_color.value_or(0);
+  return format;
+}
+
+void SetFormat(const ResolvedFormat& format, Style& style) {
+  style.Set<&ResolvedFormat::font>(format.font)
+      .Set<&ResolvedFormat::language>(format.language)
+      .Set<&ResolvedFormat::size>(format.size)
+      .Set<&ResolvedFormat::color>(format.color)
+      .Set<&ResolvedFormat::background>(format.background)
+      .Set<&ResolvedFormat::spacing>(format.spacing)
+      .Set<&ResolvedFormat::raise>(format.raise)
+      .Set<&ResolvedFormat::underline>(format.underline)
+      .Set<&ResolvedFormat::underline_color>(format.underline_color)
+      .Set<&ResolvedFormat::link>(format.link)
+      .SetFlags(~format.flags, false)
+      .SetFlags(format.flags, true);
+}
+
+std::shared_ptr<Style> RunStyles::Get(const ResolvedFormat& format) {
+  std::shared_ptr<Style>& style = m_styles[format];
+  if (!style) SetFormat(format, *(style = std::make_shared<Style>()));
+  return style;
+}
+
+std::shared_ptr<Style> MakeMarkerStyle(const RunProperties& run, bool is_numbered) {
+  auto style = std::make_shared<Style>();
+  const ResolvedFormat format = MakeFormat(run, FontSlot::ascii);
+  if (!run.GetFont(FontSlot::ascii).empty()) style->Set<&ResolvedFormat::font>(format.font);
+  if (run.size) style->Set<&ResolvedFormat::size>(format.size);
+  if (run.color) style->Set<&ResolvedFormat::color>(format.color);
+  if (run.bold || !is_numbered) style->SetFlags(Layout::e_bold, run.bold.value_or(false));
+  if (run.italic || !is_numbered) style->SetFlags(Layout::e_italic, run.italic.value_or(false));
+  style->Set<&ResolvedFormat::underline>(format.underline);
+  return style;
+}
+
+std::string ShowSymbols(StringRef text, StringRef font) {
+  std::string result = text.ToStdString();
+  const FontSupport::EncodingTable* table = FontSupport::GetSymbolTable(FontSupport::GetSymbolFontNumber(font));
+  FontSupport::MapCodePoints(result, [table](uint32_t c) {
+    const bool is_symbol = c >= FontSupport::kSymbolPage && c < FontSupport::kSymbolPage + 256;
+    if (!table || c == ' ' || (c > 0xFF && !is_symbol)) return c;
+    const uint32_t shown = (*table)[c];
+    return shown ? shown : c;
+  });
+  return result;
+}
+
+FontSlot ChooseSlot(uint32_t code_point, const RunProperties& run) {
+  if (IsIn(kAsciiRanges, code_point)) return FontSlot::ascii;
+  if (IsIn(kEastAsianRanges, code_point)) return FontSlot::east_asian;
+  if (run.prefers_east_asian.value_or(false) && IsIn(kHintedRanges, code_point)) return FontSlot::east_asian;
+  return FontSlot::high_ansi;
+}
+
+}  // namespace qox::OOXML

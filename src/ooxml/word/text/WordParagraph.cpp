@@ -1,0 +1,189 @@
+// Paragraphs: their format is that of the defaults, the table, the style, the list and the paragraph itself, one over
+// the other.
+#include <algorithm>
+
+#include "io/schema/office/Tokens.h"
+#include "ooxml/values/Lengths.h"
+#include "ooxml/word/text/WordRuns.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace w = XML::w;
+namespace tok = XML::tok;
+using Layout::Paragraph;
+using Layout::ResolvedFormat;
+using Layout::ResolvedParagraph;
+using Layout::Style;
+using XML::Node;
+
+constexpr XML::Emu kAutomaticSpace = 14 * 12700;  // as between paragraphs of a web page
+constexpr XML::Emu kLine = 12 * 12700;            // what spaces in lines count
+
+struct Formats {
+  const WordStyle& style;
+  ParagraphProperties paragraph;
+  RunFormats run;
+};
+
+// Up to Word 2010, a table's style has a say where the paragraph's only repeats what Word takes for granted.
+void TakeFromTable(const CellText& cell, const WordDocument& document, Formats& formats) {
+  constexpr XML::Emu kUsualSize = 12 * 12700;
+  const bool is_default = &formats.style == &document.styles.GetDefault(tok::paragraph);
+  if (document.settings.mode >= 15 || !is_default) return;
+  if (cell.run.size && formats.run.base.size == kUsualSize) formats.run.base.size = cell.run.size;
+  if (cell.paragraph.justification && formats.paragraph.justification == Layout::Justification::start)
+    formats.paragraph.justification = cell.paragraph.justification;
+}
+
+Formats ReadFormats(WordBuild& build, const Story& story, const Node* properties) {
+  const StyleSheet& styles = build.document.styles;
+  const Node* named = properties ? properties->Child(w::el::pStyle) : nullptr;
+  const WordStyle& style = styles.FindOrDefault(tok::paragraph, named ? named->Get(w::String::val) : std::nullopt);
+  Formats formats{style, styles.default_paragraph, {styles.default_run, &style.run}};
+  if (story.cell) {
+    OverlayParagraph(formats.paragraph, story.cell->paragraph);
+    Overlay(formats.run.base, story.cell->run);
+  }
+  const RunProperties& outer = formats.run.base;
+  formats.run.outer_bold = outer.bold.value_or(false);
+  formats.run.outer_italic = outer.italic.value_or(false);
+  formats.run.outer_complex_bold = outer.complex_bold.value_or(false);
+  formats.run.outer_complex_italic = outer.complex_italic.value_or(false);
+  OverlayParagraph(formats.paragraph, style.paragraph);
+  Overlay(formats.run.base, style.run);
+  if (story.cell) TakeFromTable(*story.cell, build.document, formats);
+
+  const ParagraphProperties own =
+      properties ? ReadParagraphProperties(*properties, build.document.context.colors) : ParagraphProperties();
+  const int32_t list = own.list.value_or(style.paragraph.list.value_or(0));
+  const int32_t level = own.list_level.value_or(style.paragraph.list_level.value_or(0));
+  if (list) {
+    if (const ParagraphProperties* of_level = build.lists.FindParagraph(list, level)) {
+      OverlayParagraph(formats.paragraph, *of_level);
+      // A style that names its list and its own indents keeps these.
+      if (!own.list && style.paragraph.start_indent) formats.paragraph.start_indent = style.paragraph.start_indent;
+      if (!own.list && style.paragraph.first_indent) formats.paragraph.first_indent = style.paragraph.first_indent;
+    }
+  }
+  OverlayParagraph(formats.paragraph, own);
+  formats.paragraph.list = list;
+  formats.paragraph.list_level = level;
+  return formats;
+}
+
+Layout::Unit GetSpace(const std::optional<XML::Emu>& space, const std::optional<int32_t>& lines,
+                      const std::optional<bool>& is_automatic) {
+  if (is_automatic.value_or(false)) return ToUnits(kAutomaticSpace);
+  return ToUnits(lines.value_or(0) ? *lines * kLine / 100 : space.value_or(0));
+}
+
+void SetLineHeight(const ParagraphProperties& paragraph, Style& style) {
+  if (!paragraph.line || *paragraph.line <= 0) return;
+  if (paragraph.line_rule != tok::exact && paragraph.line_rule != tok::atLeast) {
+    style.Set<&ResolvedParagraph::line_height>(*paragraph.line / 240.0);
+    return;
+  }
+  const bool is_exact = paragraph.line_rule == tok::exact;
+  style
+      .Set<&ResolvedParagraph::height_rule>(is_exact ? Layout::LineHeightRule::exactly
+                                                     : Layout::LineHeightRule::at_least)
+      .Set<&ResolvedParagraph::fixed_height>(ToUnits(*paragraph.line * kEmuPerTwip));
+}
+
+std::vector<Layout::TabStop> ListTabs(const ParagraphProperties& paragraph) {
+  std::vector<Layout::TabStop> tabs;
+  for (const auto& [position, tab] : paragraph.tabs)
+    if (tab) tabs.push_back(*tab);
+  return tabs;
+}
+
+void SetParagraph(const ParagraphProperties& paragraph, const WordSettings& settings, Layout::Unit font_size,
+                  Style& style) {
+  const Layout::Unit first = paragraph.first_chars.value_or(0) ? *paragraph.first_chars * font_size / 100
+                                                               : ToUnits(paragraph.first_indent.value_or(0));
+  const uint32_t lines = paragraph.widow_control.value_or(true) ? 2 : 1;
+  style.Set<&ResolvedParagraph::start_indent>(ToUnits(paragraph.start_indent.value_or(0)))
+      .Set<&ResolvedParagraph::end_indent>(ToUnits(paragraph.end_indent.value_or(0)))
+      .Set<&ResolvedParagraph::first_indent>(first)
+      .Set<&ResolvedParagraph::before>(GetSpace(paragraph.before, paragraph.before_lines, paragraph.automatic_before))
+      .Set<&ResolvedParagraph::after>(GetSpace(paragraph.after, paragraph.after_lines, paragraph.automatic_after))
+      .Set<&ResolvedParagraph::justification>(paragraph.justification.value_or(Layout::Justification::start))
+      .Set<&ResolvedParagraph::tabs>(ListTabs(paragraph))
+      .Set<&ResolvedParagraph::tab_width>(ToUnits(settings.tab_width))
+      .Set<&ResolvedParagraph::begins_page>(paragraph.begins_page.value_or(false))
+      .Set<&ResolvedParagraph::keeps_together>(paragraph.keeps_together.value_or(false))
+      .Set<&ResolvedParagraph::keeps_with_next>(paragraph.keeps_with_next.value_or(false))
+      .Set<&ResolvedParagraph::first_lines>(lines)
+      .Set<&ResolvedParagraph::last_lines>(lines)
+      .Set<&ResolvedParagraph::right_to_left>(paragraph.right_to_left.value_or(false))
+      .Set<&ResolvedParagraph::background>(paragraph.shading.value_or(0));
+  const int32_t outline = paragraph.outline_level.value_or(-1);
+  if (outline >= 0 && outline < 9) style.Set<&ResolvedParagraph::outline_level>(outline);
+  SetLineHeight(paragraph, style);
+}
+
+// Of two spaces in a row the larger one counts, unless the document wants their sum. Neighbours of one style that ask
+// for it have none between them.
+void JoinSpaces(const WordSettings& settings, const LastParagraph& last, const Formats& formats, Style& style) {
+  Style& above = *last.paragraph->style;
+  const bool is_same = last.style == &formats.style;
+  if (is_same && last.drops_space) above.Set<&ResolvedParagraph::after>(0);
+  if (is_same && formats.paragraph.contextual_spacing.value_or(false)) style.Set<&ResolvedParagraph::before>(0);
+  if (settings.sums_spacing) return;
+  const Layout::Unit before = style.Get<&ResolvedParagraph::before>(), after = above.Get<&ResolvedParagraph::after>();
+  style.Set<&ResolvedParagraph::before>(std::max(before - after, 0));
+}
+
+// Neighbours with the same borders stand in one frame.
+void SetBorders(const ParagraphBorders& borders, const LastParagraph* last, Style& style) {
+  Layout::BoxBorder sides = borders.sides;
+  if (last && last->borders == borders) {
+    last->paragraph->style->Set<&ResolvedParagraph::border>([&] {
+      Layout::BoxBorder above = last->paragraph->style->Get<&ResolvedParagraph::border>();
+      above[Layout::Direction::down] = borders.between.value_or(Layout::Border());
+      return above;
+    }());
+    sides[Layout::Direction::up] = {};
+  }
+  style.Set<&ResolvedParagraph::border>(sides);
+}
+
+// That of the paragraph's own mark, which gives an empty line its height, and the markers of lists their look.
+ResolvedFormat ReadMark(const WordBuild& build, const RunFormats& formats, const Node* properties) {
+  RunProperties mark = formats.base;
+  const Node* own = properties ? properties->Child(w::el::rPr) : nullptr;
+  if (own) Overlay(mark, ReadRunProperties(*own, build.document.context));
+  mark.underline.reset();
+  mark.highlight.reset();
+  mark.shading.reset();
+  return MakeFormat(mark, mark.UsesComplexFormat() ? FontSlot::complex : FontSlot::ascii, formats.paper);
+}
+
+}  // namespace
+
+void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
+  const Node* properties = node.Child(w::el::pPr);
+  Formats formats = ReadFormats(build, story, properties);
+  formats.run.paper = formats.paragraph.shading.value_or(0) ? *formats.paragraph.shading
+                      : story.cell                          ? story.cell->background
+                                                            : 0;
+  const ResolvedFormat mark = ReadMark(build, formats.run, properties);
+  auto style = std::make_shared<Style>();
+  SetFormat(mark, *style);
+  SetParagraph(formats.paragraph, build.document.settings, mark.size, *style);
+
+  auto& paragraph = story.into->Add<Paragraph>(style);
+  const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
+  if (follows) JoinSpaces(build.document.settings, build.last, formats, *style);
+  const ParagraphBorders borders = formats.paragraph.borders.value_or(ParagraphBorders());
+  SetBorders(borders, follows ? &build.last : nullptr, *style);
+  if (*formats.paragraph.list)
+    paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level);
+  BuildRuns(build, story, formats.run, paragraph, node);
+  build.last = {paragraph.GetSerial(), &paragraph, &formats.style, formats.paragraph.contextual_spacing.value_or(false),
+                borders};
+}
+
+}  // namespace qox::OOXML

@@ -1,0 +1,221 @@
+#include "ooxml/word/text/WordRuns.h"
+
+#include <algorithm>
+
+#include "io/schema/office/Tokens.h"
+#include "layout/elements/insets/Insets.h"
+#include "layout/values/DocumentText.h"
+#include "ooxml/word/text/WordPictures.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace w = XML::w;
+namespace tok = XML::tok;
+using Layout::ResolvedFormat;
+using XML::Node;
+
+constexpr const char* kPageBreak = "\f";
+constexpr const char* kColumnBreak = "\r";
+
+class RunBuilder {
+public:
+  RunBuilder(WordBuild& build, const Story& story, const RunFormats& formats, Layout::Paragraph& into)
+      : m_build(build), m_story(story), m_formats(formats), m_into(into) {}
+
+  void BuildContent(const Node& parent, const std::string& link);
+
+private:
+  void BuildRun(const Node& run, const std::string& link);
+  void BuildLink(const Node& hyperlink);
+  void BuildSimpleField(const Node& field, const std::string& link);
+  void BuildDirection(const Node& node, const std::string& link);
+  void HandleField(const Node& mark);
+  bool IsInInstruction() const;
+
+  RunProperties ReadProperties(const Node* properties) const;
+  void AddResult(const Node& child, const RunProperties& run, const std::string& link);
+  void AddChild(const Node& child, const RunProperties& run, const std::string& link);
+  void AddText(StringRef text, const RunProperties& run, const std::string& link);
+  void AddPiece(StringRef text, const RunProperties& run, FontSlot slot, const std::string& link);
+
+  WordBuild& m_build;
+  const Story& m_story;
+  const RunFormats& m_formats;
+  Layout::Paragraph& m_into;
+};
+
+void RunBuilder::BuildContent(const Node& parent, const std::string& link) {
+  for (XML::Walk walk(parent); const Node* child = walk.Next();) {
+    const XML::Name name = child->GetName();
+    if (name == w::el::r)
+      BuildRun(*child, link);
+    else if (name == w::el::hyperlink)
+      BuildLink(*child);
+    else if (name == w::el::fldSimple)
+      BuildSimpleField(*child, link);
+    else if (name == w::el::ins || name == w::el::moveTo)
+      BuildContent(*child, link);
+    else if (name == w::el::dir || name == w::el::bdo)
+      BuildDirection(*child, link);
+    else if (name == w::el::bookmarkStart && !child->Get(w::Bookmark::name).value_or(StringRef()).empty())
+      m_into.Add<Layout::Anchor>(child->Get(w::Bookmark::name)->ToStdString());
+  }
+}
+
+void RunBuilder::BuildLink(const Node& hyperlink) {
+  const StringRef anchor = hyperlink.Get(w::Hyperlink::anchor).value_or(StringRef());
+  const StringRef address = m_story.part->Link(hyperlink.Get(w::Hyperlink::r_id).value_or(StringRef()));
+  std::string link = address.ToStdString();
+  if (!anchor.empty()) link += (link.empty() ? "@" : "#") + anchor.ToStdString();
+  BuildContent(hyperlink, link);
+}
+
+void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) {
+  const StringRef instruction = field.Get(w::SimpleField::instr).value_or(StringRef());
+  m_story.fields->push_back({instruction.ToStdString(), true, ReadInstruction(instruction)});
+  BuildContent(field, link);
+  m_story.fields->pop_back();
+}
+
+void RunBuilder::BuildDirection(const Node& node, const std::string& link) {
+  const bool is_override = node.GetName() == w::el::bdo;
+  const bool right_to_left = node.Get(is_override ? w::BdoContentRun::val : w::DirContentRun::val) == tok::rtl;
+  const RunProperties run = ReadProperties(nullptr);
+  AddText(is_override ? (right_to_left ? "\xE2\x80\xAE" : "\xE2\x80\xAD")
+                      : (right_to_left ? "\xE2\x80\xAB" : "\xE2\x80\xAA"),
+          run, link);
+  BuildContent(node, link);
+  AddText("\xE2\x80\xAC", run, link);
+}
+
+bool RunBuilder::IsInInstruction() const {
+  return std::ranges::any_of(*m_story.fields, [](const OpenField& field) { return !field.shows_result; });
+}
+
+void RunBuilder::HandleField(const Node& mark) {
+  std::vector<OpenField>& fields = *m_story.fields;
+  const auto kind = mark.Get(w::FldChar::fldCharType);
+  if (kind == tok::begin) {
+    fields.emplace_back();
+  } else if (!fields.empty() && kind == tok::separate) {
+    fields.back().shows_result = true;
+    fields.back().meaning = ReadInstruction(fields.back().instruction);
+  } else if (!fields.empty() && kind == tok::end) {
+    fields.pop_back();
+  }
+}
+
+RunProperties RunBuilder::ReadProperties(const Node* properties) const {
+  RunProperties run = m_formats.base;
+  if (!properties) return run;
+  const Node* named = properties->Child(w::el::rStyle);
+  const auto id = named ? named->Get(w::String::val) : std::nullopt;
+  if (const WordStyle* style = id ? m_build.document.styles.Find(tok::character, *id) : nullptr) {
+    Overlay(run, style->run);
+    const auto exclude = [&](std::optional<bool> RunProperties::*field, bool is_outer) {
+      if (!is_outer && (m_formats.style->*field).value_or(false) && (style->run.*field).value_or(false))
+        run.*field = false;
+    };
+    exclude(&RunProperties::bold, m_formats.outer_bold);
+    exclude(&RunProperties::italic, m_formats.outer_italic);
+    exclude(&RunProperties::complex_bold, m_formats.outer_complex_bold);
+    exclude(&RunProperties::complex_italic, m_formats.outer_complex_italic);
+  }
+  Overlay(run, ReadRunProperties(*properties, m_build.document.context));
+  return run;
+}
+
+void RunBuilder::BuildRun(const Node& node, const std::string& link) {
+  const RunProperties run = ReadProperties(node.Child(w::el::rPr));
+  for (XML::Walk walk(node); const Node* child = walk.Next();) {
+    if (child->GetName() == w::el::fldChar) {
+      HandleField(*child);
+    } else if (child->GetName() == w::el::instrText) {
+      if (!m_story.fields->empty()) m_story.fields->back().instruction += child->Text().View();
+    } else if (!IsInInstruction()) {
+      AddResult(*child, run, link);
+    }
+  }
+}
+
+// The innermost field decides.
+void RunBuilder::AddResult(const Node& child, const RunProperties& run, const std::string& link) {
+  OpenField* field = m_story.fields->empty() ? nullptr : &m_story.fields->back();
+  if (!field || !field->meaning.page)
+    return AddChild(child, run, field && !field->meaning.link.empty() ? field->meaning.link : link);
+  if (child.GetName() != w::el::t || std::exchange(field->is_placed, true)) return;
+  const PageField& page = *field->meaning.page;
+  ResolvedFormat format = MakeFormat(run, FontSlot::ascii, m_formats.paper);
+  format.link = link;
+  auto& element = m_into.Add<Layout::Field>(page.shows, m_build.run_styles.Get(format));
+  element.format = page.format;
+  element.anchor = page.anchor;
+  element.otherwise = child.Text().ToStdString();
+}
+
+void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std::string& link) {
+  constexpr std::pair<XML::Name, const char*> kCharacters[] = {
+      {w::el::tab, "\t"}, {w::el::cr, "\n"}, {w::el::noBreakHyphen, "\xE2\x80\x91"}, {w::el::softHyphen, "\xC2\xAD"}};
+  const XML::Name name = child.GetName();
+  if (name == w::el::t) return AddText(child.Text(), run, link);
+  for (const auto& [known, text] : kCharacters)
+    if (known == name) return AddText(text, run, link);
+  if (name == w::el::br) {
+    const auto type = child.Get(w::Br::type);
+    AddText(type == tok::page ? kPageBreak : type == tok::column ? kColumnBreak : "\n", run, link);
+  } else if (name == w::el::sym) {
+    RunProperties symbol = run;
+    symbol.ascii = symbol.high_ansi = symbol.east_asian = child.Get(w::Sym::font);
+    const auto code = static_cast<char16_t>(child.Get(w::Sym::char_).value_or(0));
+    if (code) AddText(Layout::ToDocumentText(std::u16string(1, code)), symbol, link);
+  } else if (name == w::el::drawing || name == w::el::pict || name == w::el::object) {
+    if (!run.hidden.value_or(false)) BuildPictures(m_build, m_story, child, m_into);
+  } else if (name == w::el::ruby) {
+    if (const Node* base = child.Child(w::el::rubyBase)) BuildContent(*base, link);
+  }
+}
+
+void RunBuilder::AddText(StringRef text, const RunProperties& run, const std::string& link) {
+  if (text.empty() || (run.hidden.value_or(false) && !m_build.document.options.shows_hidden_text)) return;
+  if (run.UsesComplexFormat()) return AddPiece(text, run, FontSlot::complex, link);
+  StringRef rest = text;
+  FontSlot slot = FontSlot::ascii;
+  bool has_slot = false;
+  while (!rest.empty()) {
+    const char* begin = rest.data();
+    const uint32_t character = rest.PopFrontCodePoint();
+    const bool stays = has_slot && character == ' ';  // blanks go with what stands before them
+    const FontSlot next = stays ? slot : ChooseSlot(character, run);
+    if (has_slot && next != slot && run.GetFont(next) != run.GetFont(slot)) {
+      AddPiece({text.data(), static_cast<size_t>(begin - text.data())}, run, slot, link);
+      text = {begin, static_cast<size_t>(text.end() - begin)};
+      slot = next;
+    }
+    if (!has_slot) slot = next, has_slot = true;
+  }
+  AddPiece(text, run, slot, link);
+}
+
+void RunBuilder::AddPiece(StringRef text, const RunProperties& run, FontSlot slot, const std::string& link) {
+  ResolvedFormat format = MakeFormat(run, slot, m_formats.paper);
+  if (format.size <= 0) return;
+  format.link = link;
+  std::string shown = ShowSymbols(text, format.font);
+  const auto style = m_build.run_styles.Get(format);
+  auto* last = Layout::As<Layout::TextRun>(m_into.Last());
+  if (last && last->style == style)  // Word splits text where nothing differs
+    last->text += shown;
+  else
+    m_into.Add<Layout::TextRun>(std::move(shown), style);
+}
+
+}  // namespace
+
+void BuildRuns(WordBuild& build, const Story& story, const RunFormats& formats, Layout::Paragraph& into,
+               const Node& parent) {
+  RunBuilder(build, story, formats, into).BuildContent(parent, story.link);
+}
+
+}  // namespace qox::OOXML
