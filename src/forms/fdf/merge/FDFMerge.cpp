@@ -39,15 +39,19 @@ SDF::ObjHolder ToState(Field field, const Obj& value) {
   return SDF::ObjHolder(new SDF::Name(SDF::Key(bytes)));
 }
 
+// What a field says already is left alone, also where its widgets have lost their states.
 bool SetValue(Field field, const Obj* value) {
   const Field::Type type = field.GetType();
   if (type == Field::e_signature || type == Field::e_button || (value && value->IsStream())) return false;
   const Obj* const old = GetFieldValue(field);
+  if (type == Field::e_check || type == Field::e_radio) {
+    const bool is_state = value && (value->IsString() || value->IsName());
+    const SDF::ObjHolder state = is_state ? ToState(field, *value) : SDF::ObjHolder(new SDF::Name("Off"));
+    const char* const old_state = old && old->IsName() ? old->GetName() : "Off";
+    return StringRef(old_state) != StringRef(state->GetName()) && SetFieldValue(field, state.get());
+  }
   if (old && value && old->IsString() && value->IsString() && old->GetAsPDFText() == value->GetAsPDFText())
     return false;
-  const bool is_switch = type == Field::e_check || type == Field::e_radio;
-  if (is_switch && value && (value->IsString() || value->IsName()))
-    return SetFieldValue(field, ToState(field, *value).get());
   return SetFieldValue(field, value);
 }
 
@@ -57,7 +61,7 @@ void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
   std::unordered_map<std::u16string, Field> fields;
   for (FieldIterator field(doc.GetAcroForm()); !field.AtEnd(); field.Next()) {
     const Field named = field.Current().ResolveFieldDict();
-    fields.try_emplace(named.GetName().Body(), named);
+    if (named.IsValid()) fields.try_emplace(named.GetName().Body(), named);
   }
   for (; !source.AtEnd(); source.Next()) {
     const auto found = fields.find(source.GetName().Body());
