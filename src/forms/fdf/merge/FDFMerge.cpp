@@ -19,9 +19,19 @@ using SDF::Obj;
 
 namespace {
 
-std::string NameOf(const Obj& annot) {
-  const Obj* const name = SDF::FindLive(&annot, N::NM);
-  return name && name->IsString() ? SDF::BytesOf(*name).ToStdString() : MakeAnnotName(Annot(const_cast<Obj*>(&annot)));
+// Names as texts: one program writes them in another encoding than the next.
+std::u16string NameOf(const Obj& annot) {
+  const UString name = SDF::FindText(&annot, N::NM);
+  return name.Empty() ? UString(StringRef(MakeAnnotName(Annot(const_cast<Obj*>(&annot))))).Body() : name.Body();
+}
+
+// An annotation without a name is known by its kind, place and text.
+bool LookAlike(const Obj& a, const Obj& b) {
+  const Rect rect = Annot(const_cast<Obj*>(&a)).GetRect(), other = Annot(const_cast<Obj*>(&b)).GetRect();
+  const auto is_near = [](double x, double y) { return std::abs(x - y) < 0.006; };
+  return Annot(const_cast<Obj*>(&a)).GetType() == Annot(const_cast<Obj*>(&b)).GetType() && is_near(rect.x1, other.x1) &&
+         is_near(rect.y1, other.y1) && is_near(rect.x2, other.x2) && is_near(rect.y2, other.y2) &&
+         SDF::FindText(&a, N::Contents) == SDF::FindText(&b, N::Contents);
 }
 
 // The look that a value of a switch stands for. Other programs write it as a string, in one encoding or the other.
@@ -84,7 +94,7 @@ public:
       const Obj* const number = SDF::FindNumber(annot, "Page");
       if (!number || !(number->GetNumber() >= 0 && number->GetNumber() < doc.GetPageCount())) continue;
       const Page page = doc.FindPage(static_cast<uint32_t>(number->GetNumber()) + 1);
-      if (page.IsValid() && !FindByName(page, NameOf(*annot))) m_new.push_back({annot, page, NameOf(*annot)});
+      if (page.IsValid() && !Has(page, *annot)) m_new.push_back({annot, page});
     }
   }
 
@@ -100,11 +110,18 @@ private:
   struct New {
     Obj* source;
     Page page;
-    std::string name;
   };
-  using Names = std::unordered_map<std::string, Obj*>;
+  using Names = std::unordered_map<std::u16string, Obj*>;
 
-  Obj* FindByName(Page page, const std::string& name) {
+  bool Has(Page page, const Obj& annot) {
+    const UString name = SDF::FindText(&annot, N::NM);
+    if (!name.Empty()) return FindByName(page, name.Body());
+    for (uint32_t i = 0; i < page.GetNumAnnots(); ++i)
+      if (Annot(page.GetAnnot(i)).IsValid() && LookAlike(annot, *page.GetAnnot(i))) return true;
+    return false;
+  }
+
+  Obj* FindByName(Page page, const std::u16string& name) {
     const auto [names, is_new] = m_names.try_emplace(page.GetSDFObj());
     for (uint32_t i = 0; is_new && i < page.GetNumAnnots(); ++i) {
       Obj* const annot = page.GetAnnot(i);
@@ -116,11 +133,14 @@ private:
 
   void Insert(const New& it, Obj* copy) {
     copy->Erase("Page");
-    copy->PutString(N::NM, it.name);
     // A reply to a comment that was there already belongs to that one.
     for (const N key : {N::IRT, N::Parent}) {
-      const Obj* const other = SDF::FindDict(copy, key);
-      Obj* const known = other && SDF::FindLive(other, N::NM) ? FindByName(it.page, NameOf(*other)) : nullptr;
+      const Obj* const other = SDF::FindLive(copy, key);
+      const std::u16string name = !other              ? u""
+                                  : other->IsDict()   ? SDF::FindText(other, N::NM).Body()
+                                  : other->IsString() ? other->GetAsPDFText().Body()
+                                                      : u"";
+      Obj* const known = name.empty() ? nullptr : FindByName(it.page, name);
       if (known && known != other) copy->Put(key, known);
     }
     PointAtPages(m_doc, *copy);
@@ -128,7 +148,7 @@ private:
     if (!copy) return;
     Page page = it.page;
     page.AnnotInsert(page.GetNumAnnots(), copy, false);
-    m_names[page.GetSDFObj()].try_emplace(it.name, copy);
+    m_names[page.GetSDFObj()].try_emplace(NameOf(*copy), copy);
     RefreshAppearance(Annot(copy), {.refresh_existing = false});
   }
 

@@ -1,0 +1,27 @@
+// An XML text as a tree. It is meant for texts whose parts refer to each other, not for large ones.
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "io/streams/FilterRW.h"
+
+namespace qox::FDF {
+
+struct XMLNode {
+  std::string name;  // without its namespace; empty for text
+  std::string text;  // of text only
+  std::vector<std::pair<std::string, std::string>> attributes;
+  std::vector<XMLNode> children;
+
+  const std::string* FindAttribute(const char* attribute) const;  // null when there is none
+  const XMLNode* FindChild(const char* element) const;
+  std::string GetText() const;    // what stands in it, but not in its elements
+  std::string GetMarkup() const;  // what stands in it
+};
+
+// The root element. An error for what is no XML, or nests too deep.
+XMLNode ParseXML(Filters::FilterReader& reader);
+
+}  // namespace qox::FDF
