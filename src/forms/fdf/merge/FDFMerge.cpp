@@ -19,12 +19,6 @@ using SDF::Obj;
 
 namespace {
 
-// Names as texts: one program writes them in another encoding than the next.
-std::u16string NameOf(const Obj& annot) {
-  const UString name = SDF::FindText(&annot, N::NM);
-  return name.Empty() ? UString(StringRef(MakeAnnotName(Annot(const_cast<Obj*>(&annot))))).Body() : name.Body();
-}
-
 // An annotation without a name is known by its kind, place and text.
 bool LookAlike(const Obj& a, const Obj& b) {
   const Rect rect = Annot(const_cast<Obj*>(&a)).GetRect(), other = Annot(const_cast<Obj*>(&b)).GetRect();
@@ -60,8 +54,9 @@ bool SetValue(Field field, const Obj* value) {
     const char* const old_state = old && old->IsName() ? old->GetName() : "Off";
     return StringRef(old_state) != StringRef(state->GetName()) && SetFieldValue(field, state.get());
   }
-  if (old && value && old->IsString() && value->IsString() && old->GetAsPDFText() == value->GetAsPDFText())
-    return false;
+  const auto is_text = [](const Obj* text) { return !text || text->IsString(); };
+  const auto get_text = [](const Obj* text) { return text ? text->GetAsPDFText() : UString(); };
+  if (is_text(old) && is_text(value) && get_text(old) == get_text(value)) return false;
   return SetFieldValue(field, value);
 }
 
@@ -125,7 +120,7 @@ private:
     const auto [names, is_new] = m_names.try_emplace(page.GetSDFObj());
     for (uint32_t i = 0; is_new && i < page.GetNumAnnots(); ++i) {
       Obj* const annot = page.GetAnnot(i);
-      if (Annot(annot).IsValid()) names->second.try_emplace(NameOf(*annot), annot);
+      if (Annot(annot).IsValid()) names->second.try_emplace(GetAnnotName(*annot), annot);
     }
     const auto found = names->second.find(name);
     return found == names->second.end() ? nullptr : found->second;
@@ -148,7 +143,7 @@ private:
     if (!copy) return;
     Page page = it.page;
     page.AnnotInsert(page.GetNumAnnots(), copy, false);
-    m_names[page.GetSDFObj()].try_emplace(NameOf(*copy), copy);
+    m_names[page.GetSDFObj()].try_emplace(GetAnnotName(*copy), copy);
     RefreshAppearance(Annot(copy), {.refresh_existing = false});
   }
 
@@ -192,6 +187,11 @@ private:
 };
 
 }  // namespace
+
+std::u16string GetAnnotName(const Obj& annot) {
+  const UString name = SDF::FindText(&annot, N::NM);
+  return name.Empty() ? UString(StringRef(MakeAnnotName(Annot(const_cast<Obj*>(&annot))))).Body() : name.Body();
+}
 
 void MergeFDF(PDFDoc& doc, const FDF::FDFDoc& fdf) {
   fdf.GetFDF();  // an error when it is another kind of document

@@ -59,8 +59,7 @@ AnnotsByName FindNamed(const PDFDoc& doc) {
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page)
     for (uint32_t i = 0; i < page.Current().GetNumAnnots(); ++i) {
       Obj* const annot = page.Current().GetAnnot(i);
-      const UString name = Annot(annot).IsValid() ? SDF::FindText(annot, N::NM) : UString();
-      if (!name.Empty()) annots.try_emplace(name.Body(), annot);
+      if (Annot(annot).IsValid()) annots.try_emplace(GetAnnotName(*annot), annot);
     }
   return annots;
 }
@@ -77,12 +76,18 @@ std::string ToXFDF(const Obj& annot) {
 // The dictionary stays, with all that refers to it; what XFDF can tell comes from the new one.
 void Change(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& fdf, const MergeXFDFOptions& options) {
   Obj& copy = *doc.GetImpl().ImportObj(&fdf, true);
-  for (const SDF::DictEntry entry : copy.Entries())
-    if (!IsTie(entry.key->Text())) annot.PutCopy(*entry.key, *entry.value);
+  const std::span<const FDF::XFDFAttribute> rows = FDF::GetXFDFAttributes();
+  for (const SDF::DictEntry entry : copy.Entries()) {
+    const auto row = std::ranges::find_if(rows, [&](const auto& r) { return StringRef(r.key) == entry.key->Text(); });
+    const Obj* const old = annot.FindObj(*entry.key);
+    // Colours and numbers lose some digits on their way.
+    const bool is_same = row != rows.end() && old && row->write(*old) == row->write(*entry.value);
+    if (!is_same && !IsTie(entry.key->Text())) annot.PutCopy(*entry.key, *entry.value);
+  }
   const auto erase_missing = [&](const char* key) {
     if (!IsTie(key) && old_fdf.FindObj(key) && !copy.FindObj(key)) annot.Erase(key);
   };
-  for (const FDF::XFDFAttribute& row : FDF::GetXFDFAttributes()) erase_missing(row.key);
+  for (const FDF::XFDFAttribute& row : rows) erase_missing(row.key);
   for (const char* const key : kOtherKeys) erase_missing(key);
   if (copy.FindObj(N::A)) annot.Erase(N::Dest);
   PointAtPages(doc, annot);

@@ -3,7 +3,6 @@
 #include <set>
 
 #include "forms/fdf/xfdf/XFDFAttributes.h"
-#include "io/streams/NumberText.h"
 #include "pdf/doc/FileSpec.h"
 #include "sdf/objects/Lookup.h"
 
@@ -31,7 +30,7 @@ constexpr struct {
 
 std::string NumberAt(const Obj& array, size_t index) {
   const Obj* const value = index < array.Size() ? array.GetAt(index) : nullptr;
-  return value && value->IsNumber() ? Filters::GetNumberText(value->GetNumber()) : std::string();
+  return value && value->IsNumber() ? FormatXFDFNumber(value->GetNumber()) : std::string();
 }
 
 void WriteDestination(XMLTextWriter& writer, const Obj* destination) {
@@ -40,7 +39,7 @@ void WriteDestination(XMLTextWriter& writer, const Obj* destination) {
   if (destination->IsArray() && destination->Size() > 1 && destination->GetAt(0)->IsNumber()) {
     for (const auto& [fit, places] : kFits) {
       if (!destination->GetAt(1)->IsName(fit)) continue;
-      writer.AddAttribute("Page", Filters::GetNumberText(destination->GetAt(0)->GetNumber() + 1));
+      writer.AddAttribute("Page", FormatXFDFNumber(destination->GetAt(0)->GetNumber() + 1));
       for (size_t i = 0; i < 4 && places[i]; ++i)
         if (const std::string number = NumberAt(*destination, i + 2); !number.empty())
           writer.AddAttribute(places[i], number);
@@ -133,14 +132,16 @@ bool ReadKind(const XMLNode& element, Obj& action) {
 }  // namespace
 
 void WriteXFDFActions(XMLTextWriter& writer, const Obj& first) {
-  writer.StartElement("OnActivation");
+  std::vector<const Obj*> known;
   std::set<const Obj*> seen;
-  for (const Obj* action = &first; action && seen.insert(action).second; action = SDF::FindDict(action, N::Next)) {
-    const Obj* const type = SDF::FindName(action, N::S);
-    if (!type || !IsKnown(type->GetName())) continue;
+  for (const Obj* action = &first; action && seen.insert(action).second; action = SDF::FindDict(action, N::Next))
+    if (const Obj* const type = SDF::FindName(action, N::S); type && IsKnown(type->GetName())) known.push_back(action);
+  if (known.empty()) return;
+  writer.StartElement("OnActivation");
+  for (const Obj* const action : known) {
     writer.AddAttribute("Trigger", "U");
     writer.StartElement("Action");
-    WriteKind(writer, type->GetName(), *action);
+    WriteKind(writer, SDF::FindName(action, N::S)->GetName(), *action);
     writer.EndElement();
   }
   writer.EndElement();

@@ -6,7 +6,6 @@
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "forms/fdf/xfdf/XFDFData.h"
 #include "io/streams/ExtBufInputFilter.h"
-#include "io/streams/NumberText.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
 
@@ -45,14 +44,14 @@ void WriteBorder(XMLTextWriter& writer, const Obj& annot) {
   const Obj* const dashes = style                          ? SDF::FindArray(style, N::D)
                             : border && border->Size() > 3 ? border->GetAt(3)
                                                            : nullptr;
-  if (width && width->IsNumber()) writer.AddAttribute("width", Filters::GetNumberText(width->GetNumber()));
+  if (width && width->IsNumber()) writer.AddAttribute("width", FormatXFDFNumber(width->GetNumber()));
   const char* name = is_cloudy ? "cloudy" : border && dashes ? "dash" : border ? "solid" : nullptr;
   for (const auto& known : kBorderStyles)
     if (!is_cloudy && SDF::HasName(style, N::S, known.letter)) name = known.name;
   if (name) writer.AddAttribute("style", name);
   if (dashes && dashes->IsArray()) writer.AddAttribute("dashes", WriteNumbers(*dashes));
   if (const Obj* const intensity = is_cloudy ? SDF::FindNumber(effect, N::I) : nullptr)
-    writer.AddAttribute("intensity", Filters::GetNumberText(intensity->GetNumber()));
+    writer.AddAttribute("intensity", FormatXFDFNumber(intensity->GetNumber()));
 }
 
 void ReadBorder(const XMLNode& element, Obj& annot) {
@@ -128,14 +127,17 @@ void WriteRichText(XMLTextWriter& writer, const std::string& text) {
   writer.WriteTextElement("contents-richtext", markup, false);
 }
 
+std::string FindText(const Obj& annot, const char* key) {
+  const Obj* const text = SDF::FindLive(&annot, key);
+  return text ? WriteText(*text) : std::string();
+}
+
 void WriteChildren(XMLTextWriter& writer, const Obj& annot) {
   if (const Obj* const action = SDF::FindDict(&annot, N::A)) WriteXFDFActions(writer, *action);
   for (const auto& [element, key] :
        {std::pair{"contents", "Contents"}, {"defaultappearance", "DA"}, {"defaultstyle", "DS"}})
-    if (const std::string text = ToXMLSafeUtf8(SDF::FindText(&annot, key).View()); !text.empty())
-      writer.WriteTextElement(element, text, true);
-  if (const std::string text = ToXMLSafeUtf8(SDF::FindText(&annot, "RC").View()); !text.empty())
-    WriteRichText(writer, text);
+    if (const std::string text = FindText(annot, key); !text.empty()) writer.WriteTextElement(element, text, true);
+  if (const std::string text = FindText(annot, "RC"); !text.empty()) WriteRichText(writer, text);
   if (const Obj* const popup = SDF::FindDict(&annot, N::Popup)) {
     WriteAttributes(writer, *popup);
     writer.StartElement("popup");
@@ -149,7 +151,7 @@ void WriteChildren(XMLTextWriter& writer, const Obj& annot) {
       writer.WriteTextElement("gesture", WriteNumbers(*strokes->GetAt(i), true), true);
     writer.EndElement();
   }
-  if (const std::string data = ToXMLSafeUtf8(SDF::FindText(&annot, "QoxCustomData").View()); !data.empty()) {
+  if (const std::string data = FindText(annot, "QoxCustomData"); !data.empty()) {
     writer.AddAttribute("bytes", data);
     writer.StartElement("qox-custom-data");
     writer.EndElement();

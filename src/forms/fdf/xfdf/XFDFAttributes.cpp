@@ -6,7 +6,6 @@
 
 #include "base/core/StringConcat.h"
 #include "base/text/XmlEscape.h"
-#include "io/streams/NumberText.h"
 #include "pdf/annot/ColorArray.h"
 #include "sdf/objects/Lookup.h"
 
@@ -28,9 +27,7 @@ double ReadNumber(const std::string& text) {
 void ReadText(Obj& annot, const char* key, const std::string& value) { annot.PutText(key, ToUString(value)); }
 void ReadName(Obj& annot, const char* key, const std::string& value) { annot.PutName(key, SDF::Key(value)); }
 
-std::string WriteNumber(const Obj& value) {
-  return value.IsNumber() ? Filters::GetNumberText(value.GetNumber()) : std::string();
-}
+std::string WriteNumber(const Obj& value) { return value.IsNumber() ? FormatXFDFNumber(value.GetNumber()) : ""; }
 void PutNumber(Obj& annot, const char* key, const std::string& value) { annot.PutNumber(key, ReadNumber(value)); }
 
 std::string WriteBool(const Obj& value) { return !value.IsBool() ? "" : value.GetBool() ? "yes" : "no"; }
@@ -169,11 +166,21 @@ const char* FindXFDFSubtype(StringRef element) {
   return nullptr;
 }
 
+std::string FormatXFDFNumber(double number) {
+  constexpr int kDecimals = 4;
+  char buffer[330];  // the longest one has 309 digits before its point
+  const char* end = std::to_chars(buffer, std::end(buffer), number, std::chars_format::fixed, kDecimals).ptr;
+  while (end[-1] == '0') --end;
+  if (end[-1] == '.') --end;
+  const std::string text(buffer, static_cast<size_t>(end - buffer));
+  return text == "-0" ? "0" : text;
+}
+
 std::string WriteNumbers(const Obj& array, bool in_points) {
   std::string text;
   for (size_t i = 0; array.IsArray() && i < array.Size(); ++i) {
     if (i > 0) text += in_points && i % 2 == 0 ? ";" : ",";
-    text += array.GetAt(i)->IsNumber() ? Filters::GetNumberText(array.GetAt(i)->GetNumber()) : "0";
+    text += array.GetAt(i)->IsNumber() ? FormatXFDFNumber(array.GetAt(i)->GetNumber()) : "0";
   }
   return text;
 }
@@ -189,7 +196,17 @@ void ReadNumbers(const std::string& text, Obj& array) {
 
 std::string WriteText(const Obj& value) {
   if (value.IsName()) return ToXMLSafeUtf8(UString(StringRef(value.GetName()), UString::e_src_escaped_bytes).View());
-  return value.IsString() ? ToXMLSafeUtf8(value.GetAsPDFText().View()) : std::string();
+  if (!value.IsString()) return {};
+  std::string text = ToXMLSafeUtf8(value.GetAsPDFText().View());
+  // Readers of XML make line feeds of all line ends.
+  for (size_t i = 0; (i = text.find('\r', i)) != text.npos;) {
+    if (i + 1 < text.size() && text[i + 1] == '\n') {
+      text.erase(i, 1);
+    } else {
+      text[i] = '\n';
+    }
+  }
+  return text;
 }
 
 }  // namespace qox::FDF

@@ -22,9 +22,10 @@ std::span<const XFDFAttribute> GetXFDFAttributes();
 const char* FindXFDFElement(StringRef subtype);
 const char* FindXFDFSubtype(StringRef element);
 
+std::string FormatXFDFNumber(double number);  // with four decimals at most
 // Numbers with a comma between them; with `in_points`, a semicolon stands between points.
 std::string WriteNumbers(const SDF::Obj& array, bool in_points = false);
 void ReadNumbers(const std::string& text, SDF::Obj& array);
-std::string WriteText(const SDF::Obj& value);  // of a string or a name
+std::string WriteText(const SDF::Obj& value);  // of a string, with line feeds at its line ends, or of a name
 
 }  // namespace qox::FDF

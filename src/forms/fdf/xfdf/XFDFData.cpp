@@ -4,7 +4,6 @@
 
 #include "base/core/Exception.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
-#include "io/streams/NumberText.h"
 #include "io/streams/ReadAllBytes.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
@@ -113,6 +112,9 @@ void ReadAttachment(const XMLNode& element, const XMLNode* data, Obj& annot) {
   Obj& facts = *stream.PutDict("Params");
   for (const auto& [attribute, key] : {std::pair{"creation", "CreationDate"}, {"modification", "ModDate"}})
     if (const std::string* const date = element.FindAttribute(attribute)) facts.PutString(key, *date);
+  const SDF::ObjHolder size(new SDF::Array);
+  if (const std::string* const text = element.FindAttribute("size")) ReadNumbers(*text, *size);
+  if (size->Size()) facts.PutNumber("Size", size->GetAt(0)->GetNumber());
 }
 
 }  // namespace
@@ -133,7 +135,7 @@ void WriteFileAttributes(XMLTextWriter& writer, const Obj& annot) {
   if (const Obj* const sound = FindSound(annot)) {
     for (const auto& [attribute, key] : kSoundNumbers)
       if (const Obj* const value = SDF::FindNumber(sound, key))
-        writer.AddAttribute(attribute, Filters::GetNumberText(value->GetNumber()));
+        writer.AddAttribute(attribute, FormatXFDFNumber(value->GetNumber()));
     for (const auto& known : kSoundEncodings)
       if (SDF::HasName(sound, "E", known.name)) writer.AddAttribute("encoding", known.attribute);
   }

@@ -11,7 +11,14 @@ namespace {
 
 constexpr size_t kDeepest = 1000;
 
-std::string LocalName(std::string_view name) { return std::string(name.substr(name.rfind('@') + 1)); }
+constexpr char kXMLSpace[] = "http://www.w3.org/XML/1998/namespace";
+
+// "namespace@name"
+void Split(std::string_view full_name, std::string& space, std::string& name) {
+  const size_t at = full_name.rfind('@');
+  if (at != full_name.npos) space = full_name.substr(0, at);
+  name = full_name.substr(at + 1);
+}
 
 class TreeBuilder final : public XML::XMLParser {
 public:
@@ -23,8 +30,12 @@ protected:
   void OnStartElement(const char* name, const char** attributes) override {
     QOX_REQUIRE(m_open.size() < kDeepest, "The XML text nests too deep");
     XMLNode& node = m_open.back()->children.emplace_back();
-    node.name = LocalName(name);
-    for (; *attributes; attributes += 2) node.attributes.emplace_back(LocalName(attributes[0]), attributes[1]);
+    Split(name, node.space, node.name);
+    for (; *attributes; attributes += 2) {
+      XMLNode::Attribute& attribute = node.attributes.emplace_back();
+      Split(attributes[0], attribute.space, attribute.name);
+      attribute.value = attributes[1];
+    }
     m_open.push_back(&node);
   }
   void OnEndElement(const char*) override { m_open.pop_back(); }
@@ -38,23 +49,34 @@ private:
   std::vector<XMLNode*> m_open{&document};
 };
 
-void AppendMarkup(const XMLNode& node, std::string& markup) {
+// Rich text has attributes of one namespace beside its own, whose prefix some readers expect to be this one.
+void AppendMarkup(const XMLNode& node, const std::string& space, std::string& markup) {
   if (node.name.empty()) {
     markup += XMLEscape(node.text);
     return;
   }
+  const auto append = [&markup](const std::string& name, const std::string& value) {
+    markup += " " + name + "=\"" + XMLEscapeAttribute(value) + "\"";
+  };
   markup += "<" + node.name;
-  for (const auto& [name, value] : node.attributes) markup += " " + name + "=\"" + XMLEscapeAttribute(value) + "\"";
+  if (node.space != space) append("xmlns", node.space);
+  std::string other_space;
+  for (const auto& [attribute_space, name, value] : node.attributes) {
+    const bool is_other = !attribute_space.empty() && attribute_space != kXMLSpace;
+    if (is_other && other_space.empty()) append("xmlns:xfa", other_space = attribute_space);
+    if (!is_other || other_space == attribute_space)
+      append((is_other ? "xfa:" : attribute_space.empty() ? "" : "xml:") + name, value);
+  }
   markup += ">";
-  for (const XMLNode& child : node.children) AppendMarkup(child, markup);
+  for (const XMLNode& child : node.children) AppendMarkup(child, node.space, markup);
   markup += "</" + node.name + ">";
 }
 
 }  // namespace
 
 const std::string* XMLNode::FindAttribute(const char* attribute) const {
-  for (const auto& [key, value] : attributes)
-    if (key == attribute) return &value;
+  for (const Attribute& it : attributes)
+    if (it.name == attribute) return &it.value;
   return nullptr;
 }
 
@@ -72,7 +94,7 @@ std::string XMLNode::GetText() const {
 
 std::string XMLNode::GetMarkup() const {
   std::string markup;
-  for (const XMLNode& child : children) AppendMarkup(child, markup);
+  for (const XMLNode& child : children) AppendMarkup(child, space, markup);
   return markup;
 }
 

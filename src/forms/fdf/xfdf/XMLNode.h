@@ -2,7 +2,6 @@
 #pragma once
 
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "io/streams/FilterRW.h"
@@ -10,9 +9,13 @@
 namespace qox::FDF {
 
 struct XMLNode {
-  std::string name;  // without its namespace; empty for text
-  std::string text;  // of text only
-  std::vector<std::pair<std::string, std::string>> attributes;
+  struct Attribute {
+    std::string space, name, value;
+  };
+  std::string space;  // its namespace
+  std::string name;   // empty for text
+  std::string text;   // of text only
+  std::vector<Attribute> attributes;
   std::vector<XMLNode> children;
 
   const std::string* FindAttribute(const char* attribute) const;  // null when there is none
