@@ -71,6 +71,14 @@ QOX_Exception QOX_FDFFieldGetPartialName(const QOX_FDFField* field, QOX_UString*
 QOX_Exception QOX_FDFFieldGetSDFObj(const QOX_FDFField* field, QOX_Obj* result);
 QOX_Exception QOX_FDFFieldFindAttribute(const QOX_FDFField* field, const char* key, QOX_Obj* result);
 
+/* XFDF, the same as XML. The first argument is the text itself, or the name of a file. */
+QOX_Exception QOX_FDFDocCreateFromXFDF(QOX_UString text_or_file, QOX_FDFDoc* result);
+QOX_Exception QOX_FDFDocSaveAsXFDF(QOX_FDFDoc doc, QOX_UString path);
+QOX_Exception QOX_FDFDocSaveAsXFDFAsString(QOX_FDFDoc doc, QOX_UString* result); /* a new string */
+/* Adds, changes and deletes annotations of the FDF document as the commands in the XFDF say. With a user, only those
+ * that this user has written; an empty name stands for all. */
+QOX_Exception QOX_FDFDocMergeAnnots(QOX_FDFDoc doc, QOX_UString text_or_file, QOX_UString user);
+
 /* What to take out of a document */
 typedef enum QOX_PDFDocFDFContent {
   QOX_PDFDocFDFForms,  /* the fields and their values */
@@ -92,6 +100,13 @@ QOX_Exception QOX_PDFDocFDFExtractCommand(QOX_PDFDoc doc, const QOX_Annot* added
 /* Fields of the same names get the values; those without one get empty. Annotations come behind those of their pages,
  * unless the page has one of that name. Places of fields bring missing fields along. */
 QOX_Exception QOX_PDFDocFDFMerge(QOX_PDFDoc doc, QOX_FDFDoc fdf);
+/* The same from XFDF. Annotations that the document has already are changed, and deleted when it says so. The options
+ * may be null:
+ *   "Force"  annotations may lack names, and names may come twice; an error otherwise
+ *   "UseNonStandardRotation"  new looks turn with their annotations, also by other angles than quarters
+ * The library takes the filter over, also when the call fails. */
+QOX_Exception QOX_PDFDocMergeXFDF(QOX_PDFDoc doc, QOX_Filter xfdf, const QOX_OptionBase* options);
+QOX_Exception QOX_PDFDocMergeXFDFString(QOX_PDFDoc doc, QOX_UString text_or_file, const QOX_OptionBase* options);
 
 #ifdef __cplusplus
 }

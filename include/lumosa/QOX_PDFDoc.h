@@ -264,6 +264,8 @@ QOX_Exception QOX_PDFDocAddHighlights(QOX_PDFDoc doc, QOX_UString file_or_text);
  *   "ShowPlaceholders"    a bar where only the other text has something; true unless given
  *   "CompareStyles"       fonts, sizes and colours count, too
  *   "CompareUsingZOrder"  text in the order of the content, not in columns; true unless given
+ *   "AIZonesFilePrefixA", "AIZonesFilePrefixB"  recognized zones, when the order of the content doesn't count: page 3
+ *                         of the first document reads the file of the prefix and "_3.json"
  *   "ExtraMoveHighlight"  marks what lies between the old and the new place of a text
  *   "IgnoreZones"         for each page an array of rectangles [x1, y1, x2, y2], from its upper left corner; lines that
  *                         touch them don't count */

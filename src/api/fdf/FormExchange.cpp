@@ -1,7 +1,10 @@
 // Form data and comments, from documents and into them.
+#include "api/frame/OptionRecord.h"
 #include "api/pdfdoc/Doc.h"
 #include "forms/fdf/extract/FDFExtract.h"
 #include "forms/fdf/merge/FDFMerge.h"
+#include "forms/fdf/merge/XFDFMerge.h"
+#include "forms/fdf/xfdf/XFDF.h"
 #include "lumosa/QOX_FDFDoc.h"
 
 using namespace qox;
@@ -51,5 +54,20 @@ QOX_Exception QOX_PDFDocFDFMerge(QOX_PDFDoc doc, QOX_FDFDoc fdf) {
   return Guard([&] {
     PDF::PDFDoc target = Doc(doc);
     PDF::MergeFDF(target, FDF::FDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(fdf))));
+  });
+}
+QOX_Exception QOX_PDFDocMergeXFDF(QOX_PDFDoc doc, QOX_Filter xfdf, const QOX_OptionBase* options) {
+  return Guard([&] {
+    const auto source = Take<Filters::Filter>(xfdf);
+    QOX_REQUIRE(source, "The given handle is null");
+    PDF::PDFDoc target = Doc(doc);
+    const PDF::MergeXFDFOptions wanted(*ReadOptions(options));
+    PDF::MergeXFDF(target, FDF::OpenXFDF(*source), wanted);
+  });
+}
+QOX_Exception QOX_PDFDocMergeXFDFString(QOX_PDFDoc doc, QOX_UString text_or_file, const QOX_OptionBase* options) {
+  return Guard([&] {
+    PDF::PDFDoc target = Doc(doc);
+    PDF::MergeXFDF(target, FDF::OpenXFDF(Text(text_or_file)), PDF::MergeXFDFOptions(*ReadOptions(options)));
   });
 }

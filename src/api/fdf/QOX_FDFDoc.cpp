@@ -4,6 +4,9 @@
 #include "api/frame/Handles.h"
 #include "api/frame/PolyIterator.h"
 #include "forms/fdf/doc/FDFDoc.h"
+#include "forms/fdf/xfdf/XFDF.h"
+#include "io/streams/MemoryFilter.h"
+#include "io/streams/StdFile.h"
 #include "sdf/objects/Lookup.h"
 
 using namespace qox;
@@ -131,6 +134,32 @@ QOX_Exception QOX_FDFDocFieldCreateFromString(QOX_FDFDoc doc, QOX_UString name, 
     const FDFField field = Doc(doc).CreateField(Text(name));
     field.SetText(static_cast<PDF::Field::Type>(type), Text(value));
     *result = ToRecord(field);
+  });
+}
+
+QOX_Exception QOX_FDFDocCreateFromXFDF(QOX_UString text_or_file, QOX_FDFDoc* result) {
+  return Guard(
+      [&] { *result = NewHandle(RefPtr<SDF::SDFDoc>(FDF::ReadXFDF(FDF::OpenXFDF(Text(text_or_file))).GetHandle())); });
+}
+QOX_Exception QOX_FDFDocSaveAsXFDF(QOX_FDFDoc doc, QOX_UString path) {
+  return Guard([&] {
+    Filters::StdFile file(Text(path), Filters::StdFile::e_write_mode);
+    Filters::FilterWriter out(file);
+    FDF::WriteXFDF(Doc(doc), out);
+  });
+}
+QOX_Exception QOX_FDFDocSaveAsXFDFAsString(QOX_FDFDoc doc, QOX_UString* result) {
+  return Guard([&] {
+    Filters::MemoryFilter text(1024, false);
+    Filters::FilterWriter out(text);
+    FDF::WriteXFDF(Doc(doc), out);
+    *result = NewHandle(UString(StringRef(text.GetBuffer(), text.Count())));
+  });
+}
+QOX_Exception QOX_FDFDocMergeAnnots(QOX_FDFDoc doc, QOX_UString text_or_file, QOX_UString user) {
+  return Guard([&] {
+    FDFDoc fdf = Doc(doc);
+    FDF::ApplyXFDFCommands(fdf, FDF::OpenXFDF(Text(text_or_file)), Text(user));
   });
 }
 

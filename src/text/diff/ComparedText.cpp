@@ -46,22 +46,22 @@ uint32_t StyleNumbers::Get(const Style& style) {
       .first->second;
 }
 
-ComparedText::ComparedText(std::vector<Page> pages, const Zones& ignored, bool in_content_order, StyleNumbers* styles)
-    : m_pages(std::move(pages)) {
-  for (size_t i = 0; i < m_pages.size(); ++i)
-    Read(i, i < ignored.size() ? ignored[i] : std::vector<Rect>(), in_content_order, styles);
+ComparedText::ComparedText(std::vector<Page> pages, const Settings& settings) : m_pages(std::move(pages)) {
+  for (size_t i = 0; i < m_pages.size(); ++i) Read(i, settings);
 }
 
-void ComparedText::Read(size_t page, const std::vector<Rect>& ignored, bool in_content_order, StyleNumbers* styles) {
+void ComparedText::Read(size_t page, const Settings& settings) {
   constexpr uint32_t kOptions = e_keep_ligatures | e_ignore_adjustment;
   TextExtractor extractor;
-  extractor.Begin(m_pages[page], nullptr, in_content_order ? kOptions | e_content_order : kOptions);
+  if (page < settings.recognized.size()) extractor.zones = settings.recognized[page];
+  extractor.Begin(m_pages[page], nullptr, settings.in_content_order ? kOptions | e_content_order : kOptions);
   const PageText& text = extractor.GetText();
   std::vector<uint32_t> numbers;
-  if (styles) {
-    for (const Style& style : text.styles) numbers.push_back(styles->Get(style));
+  if (settings.styles) {
+    for (const Style& style : text.styles) numbers.push_back(settings.styles->Get(style));
   }
-  const std::vector<Rect> areas = ToPage(ignored, m_pages[page]);
+  std::vector<Rect> areas;
+  if (page < settings.ignored.size()) areas = ToPage(settings.ignored[page], m_pages[page]);
   int paragraph = -1;
   const Style* look = nullptr;
   for (LineView line = FirstLine(text); line.IsValid(); line = line.GetNext()) {
@@ -85,6 +85,7 @@ void ComparedText::Append(const LineView& line, const std::vector<uint32_t>& sty
     return quad;
   };
   for (WordView word = line.GetFirstWord(); word.IsValid(); word = word.GetNext()) {
+    if (word.IsZone()) continue;
     const auto begin = static_cast<size_t>(word.word[e_text_begin]);
     const size_t end = begin + word.GetText().size();
     for (size_t i = begin; i < end; ++i)

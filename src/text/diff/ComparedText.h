@@ -48,8 +48,13 @@ public:
   // Lines that touch one of these areas of their page are left out. They are told from its upper left corner.
   using Zones = std::vector<std::vector<Rect>>;
 
-  // With `styles`, looks are kept, too.
-  ComparedText(std::vector<Page> pages, const Zones& ignored, bool in_content_order, StyleNumbers* styles);
+  struct Settings {
+    Zones ignored{};
+    bool in_content_order = true;
+    StyleNumbers* styles = nullptr;         // null: looks aren't kept
+    std::vector<std::string> recognized{};  // zones of each page, as the extractor takes them
+  };
+  ComparedText(std::vector<Page> pages, const Settings& settings);
 
   const std::vector<Page>& GetPages() const noexcept { return m_pages; }
   const std::u16string& GetUnits() const noexcept { return m_units; }
@@ -63,7 +68,7 @@ public:
   uint32_t GetStyle(size_t unit) const noexcept { return m_styles.empty() ? 0 : m_styles[unit]; }
 
 private:
-  void Read(size_t page, const std::vector<Rect>& ignored, bool in_content_order, StyleNumbers* styles);
+  void Read(size_t page, const Settings& settings);
   void Append(const LineView& line, const std::vector<uint32_t>& styles);
   void Append(char16_t unit, const Quad& quad, uint32_t style);
 

@@ -1,6 +1,7 @@
 #include "tools/compare/TextComparison.h"
 
 #include "forms/pages/Flatten.h"
+#include "io/streams/StdFile.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/import/PageImport.h"
 #include "tools/compare/DiffMarks.h"
@@ -23,11 +24,28 @@ std::vector<Page> CopyFlat(PDFDoc& target, const PDFDoc& source) {
   return pages;
 }
 
+// A missing or huge file has no zones.
+std::vector<std::string> ReadZoneFiles(const UString& prefix, size_t count) {
+  constexpr size_t kMostBytes = 0xFFFFE;
+  std::vector<std::string> zones;
+  for (size_t page = 1; !prefix.Empty() && page <= count; ++page) {
+    std::vector<unsigned char> text;
+    const UString path = prefix + UString(StringRef("_" + std::to_string(page) + ".json"));
+    const bool is_there = Filters::FileIntoBuffer(path, text) && text.size() <= kMostBytes;
+    zones.emplace_back(is_there ? std::string(text.begin(), text.end()) : "[]");
+  }
+  return zones;
+}
+
 uint32_t Compare(const std::vector<Page>& a, const std::vector<Page>& b, const TextDiffOptions& options) {
   Text::StyleNumbers numbers;
-  Text::StyleNumbers* const styles = options.styles ? &numbers : nullptr;
-  return CompareAndMark(Text::ComparedText(a, options.ignored, options.in_content_order, styles),
-                        Text::ComparedText(b, options.ignored, options.in_content_order, styles), options);
+  const auto read = [&](const std::vector<Page>& pages, const UString& zone_files) {
+    Text::ComparedText::Settings settings{options.ignored, options.in_content_order};
+    if (options.styles) settings.styles = &numbers;
+    if (!options.in_content_order) settings.recognized = ReadZoneFiles(zone_files, pages.size());
+    return Text::ComparedText(pages, settings);
+  };
+  return CompareAndMark(read(a, options.zone_files_a), read(b, options.zone_files_b), options);
 }
 
 // The pages of one document, and then blank ones as large as the last of them

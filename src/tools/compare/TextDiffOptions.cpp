@@ -21,6 +21,10 @@ void Read(OptionsBase& options, const char* name, double& out) {
   if (const OptionValue value = Find(options, name, kJsonNumber); !value.IsNone()) out = value.GetDouble();
 }
 
+void Read(OptionsBase& options, const char* name, UString& out) {
+  if (const OptionValue value = Find(options, name, kJsonString); !value.IsNone()) out = UString(value.GetString());
+}
+
 // An array of rectangles for each page
 Text::ComparedText::Zones ReadZones(OptionsBase& options) {
   Text::ComparedText::Zones zones;
@@ -40,6 +44,8 @@ Text::ComparedText::Zones ReadZones(OptionsBase& options) {
 }  // namespace
 
 TextDiffOptions::TextDiffOptions(OptionsBase& options) {
+  Read(options, "AIZonesFilePrefixA", zone_files_a);
+  Read(options, "AIZonesFilePrefixB", zone_files_b);
   Read(options, "ColorA", a.color);
   Read(options, "ColorB", b.color);
   Read(options, "ExtraMoveColor", move.color);

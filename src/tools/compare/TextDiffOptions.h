@@ -23,6 +23,9 @@ struct TextDiffOptions {
   bool styles = false;
   bool in_content_order = true;
   Text::ComparedText::Zones ignored;  // of each page
+  // Files that have the recognized zones of each page: "PREFIX_1.json" and so on. Only for text that isn't compared in
+  // the order of the content.
+  UString zone_files_a, zone_files_b;
 };
 
 }  // namespace qox::PDF

@@ -119,12 +119,17 @@ private:
     }
   }
 
+  static void SetPlace(Annot annot, uint32_t page, Obj& copy) {
+    copy.PutNumber("Page", page - 1);
+    if (!SDF::FindLive(&copy, N::NM)) copy.PutString(N::NM, MakeAnnotName(annot));
+  }
+
   // False for a widget without a field.
   bool Prepare(const PlacedAnnot& it, Obj& copy) {
     copy.Erase("Aprefs");
-    copy.PutNumber("Page", it.page - 1);
-    if (Obj* const popup = SDF::FindDict(&copy, N::Popup)) popup->PutNumber("Page", it.page - 1);
-    if (!SDF::FindLive(&copy, N::NM)) copy.PutString(N::NM, MakeAnnotName(it.annot));
+    SetPlace(it.annot, it.page, copy);
+    Obj* const popup = SDF::FindDict(&copy, N::Popup);
+    if (popup) SetPlace(Annot(SDF::FindDict(it.annot.GetSDFObj(), N::Popup)), it.page, *popup);
     const Annot::Type type = it.annot.GetType();
     if (type == Annot::e_widget && !PrepareWidget(Widget(it.annot), copy)) return false;
     if (type == Annot::e_widget || type == Annot::e_link) NumberPages(*it.annot.GetSDFObj(), copy);

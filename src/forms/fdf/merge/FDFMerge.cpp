@@ -20,9 +20,13 @@ using SDF::Obj;
 
 namespace {
 
-std::string NameOf(const Obj& annot) {
-  const Obj* const name = SDF::FindLive(&annot, N::NM);
-  return name && name->IsString() ? SDF::BytesOf(*name).ToStdString() : MakeAnnotName(Annot(const_cast<Obj*>(&annot)));
+// An annotation without a name is known by its kind, place and text.
+bool LookAlike(const Obj& a, const Obj& b) {
+  const Rect rect = Annot(const_cast<Obj*>(&a)).GetRect(), other = Annot(const_cast<Obj*>(&b)).GetRect();
+  const auto is_near = [](double x, double y) { return std::abs(x - y) < 0.006; };
+  return Annot(const_cast<Obj*>(&a)).GetType() == Annot(const_cast<Obj*>(&b)).GetType() && is_near(rect.x1, other.x1) &&
+         is_near(rect.y1, other.y1) && is_near(rect.x2, other.x2) && is_near(rect.y2, other.y2) &&
+         SDF::FindText(&a, N::Contents) == SDF::FindText(&b, N::Contents);
 }
 
 // The look that a value of a switch stands for. Other programs write it as a string, in one encoding or the other.
@@ -40,15 +44,20 @@ SDF::ObjHolder ToState(Field field, const Obj& value) {
   return SDF::ObjHolder(new SDF::Name(SDF::Key(bytes)));
 }
 
+// What a field says already is left alone, also where its widgets have lost their states.
 bool SetValue(Field field, const Obj* value) {
   const Field::Type type = field.GetType();
   if (type == Field::e_signature || type == Field::e_button || (value && value->IsStream())) return false;
   const Obj* const old = GetFieldValue(field);
-  if (old && value && old->IsString() && value->IsString() && old->GetAsPDFText() == value->GetAsPDFText())
-    return false;
-  const bool is_switch = type == Field::e_check || type == Field::e_radio;
-  if (is_switch && value && (value->IsString() || value->IsName()))
-    return SetFieldValue(field, ToState(field, *value).get());
+  if (type == Field::e_check || type == Field::e_radio) {
+    const bool is_state = value && (value->IsString() || value->IsName());
+    const SDF::ObjHolder state = is_state ? ToState(field, *value) : SDF::ObjHolder(new SDF::Name("Off"));
+    const char* const old_state = old && old->IsName() ? old->GetName() : "Off";
+    return StringRef(old_state) != StringRef(state->GetName()) && SetFieldValue(field, state.get());
+  }
+  const auto is_text = [](const Obj* text) { return !text || text->IsString(); };
+  const auto get_text = [](const Obj* text) { return text ? text->GetAsPDFText() : UString(); };
+  if (is_text(old) && is_text(value) && get_text(old) == get_text(value)) return false;
   return SetFieldValue(field, value);
 }
 
@@ -58,7 +67,7 @@ void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
   std::unordered_map<std::u16string, Field> fields;
   for (FieldIterator field(doc.GetAcroForm()); !field.AtEnd(); field.Next()) {
     const Field named = field.Current().ResolveFieldDict();
-    fields.try_emplace(named.GetName().Body(), named);
+    if (named.IsValid()) fields.try_emplace(named.GetName().Body(), named);
   }
   for (; !source.AtEnd(); source.Next()) {
     const auto found = fields.find(source.GetName().Body());
@@ -81,7 +90,7 @@ public:
       const Obj* const number = SDF::FindNumber(annot, "Page");
       if (!number || !(number->GetNumber() >= 0 && number->GetNumber() < doc.GetPageCount())) continue;
       const Page page = doc.FindPage(static_cast<uint32_t>(number->GetNumber()) + 1);
-      if (page.IsValid() && !FindByName(page, NameOf(*annot))) m_new.push_back({annot, page, NameOf(*annot)});
+      if (page.IsValid() && !Has(page, *annot)) m_new.push_back({annot, page});
     }
   }
 
@@ -97,15 +106,22 @@ private:
   struct New {
     Obj* source;
     Page page;
-    std::string name;
   };
-  using Names = std::unordered_map<std::string, Obj*>;
+  using Names = std::unordered_map<std::u16string, Obj*>;
 
-  Obj* FindByName(Page page, const std::string& name) {
+  bool Has(Page page, const Obj& annot) {
+    const UString name = SDF::FindText(&annot, N::NM);
+    if (!name.Empty()) return FindByName(page, name.Body());
+    for (uint32_t i = 0; i < page.GetNumAnnots(); ++i)
+      if (Annot(page.GetAnnot(i)).IsValid() && LookAlike(annot, *page.GetAnnot(i))) return true;
+    return false;
+  }
+
+  Obj* FindByName(Page page, const std::u16string& name) {
     const auto [names, is_new] = m_names.try_emplace(page.GetSDFObj());
     for (uint32_t i = 0; is_new && i < page.GetNumAnnots(); ++i) {
       Obj* const annot = page.GetAnnot(i);
-      if (Annot(annot).IsValid()) names->second.try_emplace(NameOf(*annot), annot);
+      if (Annot(annot).IsValid()) names->second.try_emplace(GetAnnotName(*annot), annot);
     }
     const auto found = names->second.find(name);
     return found == names->second.end() ? nullptr : found->second;
@@ -113,11 +129,14 @@ private:
 
   void Insert(const New& it, Obj* copy) {
     copy->Erase("Page");
-    copy->PutString(N::NM, it.name);
     // A reply to a comment that was there already belongs to that one.
     for (const N key : {N::IRT, N::Parent}) {
-      const Obj* const other = SDF::FindDict(copy, key);
-      Obj* const known = other && SDF::FindLive(other, N::NM) ? FindByName(it.page, NameOf(*other)) : nullptr;
+      const Obj* const other = SDF::FindLive(copy, key);
+      const std::u16string name = !other              ? u""
+                                  : other->IsDict()   ? SDF::FindText(other, N::NM).Body()
+                                  : other->IsString() ? other->GetAsPDFText().Body()
+                                                      : u"";
+      Obj* const known = name.empty() ? nullptr : FindByName(it.page, name);
       if (known && known != other) copy->Put(key, known);
     }
     PointAtPages(m_doc, *copy);
@@ -125,7 +144,7 @@ private:
     if (!copy) return;
     Page page = it.page;
     page.AnnotInsert(page.GetNumAnnots(), copy, false);
-    m_names[page.GetSDFObj()].try_emplace(it.name, copy);
+    m_names[page.GetSDFObj()].try_emplace(GetAnnotName(*copy), copy);
     RefreshAppearance(Annot(copy), {.refresh_existing = false});
   }
 
@@ -169,6 +188,11 @@ private:
 };
 
 }  // namespace
+
+std::u16string GetAnnotName(const Obj& annot) {
+  const UString name = SDF::FindText(&annot, N::NM);
+  return name.Empty() ? UString(StringRef(MakeAnnotName(Annot(const_cast<Obj*>(&annot))))).Body() : name.Body();
+}
 
 void MergeFDF(PDFDoc& doc, const FDF::FDFDoc& fdf) {
   fdf.GetFDF();  // an error when it is another kind of document

@@ -10,4 +10,7 @@ namespace qox::PDF {
 // unless the page has one of that name already. Widgets bring their fields along. Nothing of the FDF document changes.
 void MergeFDF(PDFDoc& doc, const FDF::FDFDoc& fdf);
 
+// By which an annotation is found again: as text, as programs write it in more than one encoding.
+std::u16string GetAnnotName(const SDF::Obj& annot);
+
 }  // namespace qox::PDF

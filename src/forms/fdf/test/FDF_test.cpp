@@ -4,7 +4,10 @@
 #include "base/core/Exception.h"
 #include "forms/fdf/extract/FDFExtract.h"
 #include "forms/fdf/merge/FDFMerge.h"
-#include "io/streams/ExtBufInputFilter.h"
+#include "forms/fdf/merge/XFDFMerge.h"
+#include "forms/fdf/xfdf/XFDF.h"
+#include "io/streams/MemoryFilter.h"
+#include "pdf/annot/Markup.h"
 #include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/Action.h"
 #include "pdf/field/FieldIterator.h"
@@ -122,6 +125,96 @@ TEST(FDFMerge, MakesMissingFields) {
   const Field name = FindField(empty.GetAcroForm(), u"name").Current();
   ASSERT_TRUE(name.IsValid());
   EXPECT_EQ(GetValueText(name, GetFieldValue(name)), UString(u"Ann"));
+}
+
+std::string ToXFDF(const FDF::FDFDoc& fdf) {
+  Filters::MemoryFilter text(1024, false);
+  Filters::FilterWriter out(text);
+  FDF::WriteXFDF(fdf, out);
+  return {reinterpret_cast<const char*>(text.GetBuffer()), text.Count()};
+}
+FDF::FDFDoc FromXFDF(const std::string& text) { return FDF::ReadXFDF(FDF::OpenXFDF(UString(StringRef(text)))); }
+
+TEST(XFDF, HasFields) {
+  const FDF::FDFDoc fdf = FromXFDF(
+      "<xfdf xmlns=\"http://ns.adobe.com/xfdf/\"><fields><field name=\"a.b\"><value>1 &lt; 2</value></field><field "
+      "name=\"c\"><field name=\"d\"><value>x</value></field><field name=\"e\"/></field><field "
+      "name=\"r\"><value-richtext><p>rich <b>text</b></p></value-richtext></field></fields><f href=\"a.pdf\"/></xfdf>");
+  EXPECT_EQ(ListFields(fdf), "a.b=1 < 2 c.d=x c.e= r=rich text ");
+  EXPECT_EQ(fdf.GetPDFFileName(), UString(u"a.pdf"));
+  EXPECT_EQ(ListFields(FromXFDF(ToXFDF(fdf))), ListFields(fdf));
+  EXPECT_THROW(FromXFDF("<xfdf><fields>"), Common::Exception);
+  EXPECT_THROW(FromXFDF("<html/>"), Common::Exception);
+  EXPECT_THROW(FromXFDF("no-such-file.xfdf"), Common::Exception);
+}
+
+// What is written is read as the same, for each kind of entry.
+TEST(XFDF, HasAnnotations) {
+  const char* const kAnnots[] = {
+      "<text page=\"0\" rect=\"1,2,3,4.5\" flags=\"print,noview\" name=\"a\" title=\"Ann\" color=\"#FF8000\" "
+      "opacity=\"0.5\" icon=\"Note\" open=\"no\"><contents>1 &lt; 2</contents><popup page=\"0\" rect=\"5,5,9,9\" "
+      "open=\"yes\" /></text>",
+      "<line rect=\"0,0,9,9\" width=\"2\" style=\"dash\" dashes=\"3,1\" start=\"1,2\" end=\"3,4\" "
+      "head=\"None\" tail=\"OpenArrow\" />",
+      "<polygon width=\"1\" style=\"cloudy\" intensity=\"2\"><vertices>1,2;3,4;5,6</vertices></polygon>",
+      "<ink><inklist><gesture>1,2;3,4</gesture><gesture>5,6</gesture></inklist></ink>",
+      "<highlight coords=\"0,1,2,3,4,5,6,7\"><contents-richtext><p>a <b>b</b></p></contents-richtext></highlight>",
+      "<link><OnActivation><Action Trigger=\"U\"><URI Name=\"http://a\" /></Action><Action Trigger=\"U\"><GoTo>"
+      "<Dest><XYZ Page=\"2\" Left=\"10\" Top=\"20\" Zoom=\"0\" /></Dest></GoTo></Action></OnActivation></link>",
+      "<fileattachment file=\"a b.txt\" mimetype=\"text/plain\"><data MODE=\"raw\" encoding=\"hex\" "
+      "length=\"3\">610A62</data></fileattachment>",
+      "<sound bits=\"8\" rate=\"8000\" encoding=\"signed\"><data MODE=\"raw\" encoding=\"hex\" "
+      "length=\"1\">FF</data></sound>",
+  };
+  for (const char* const annot : kAnnots) {
+    const std::string xfdf = ToXFDF(FromXFDF("<xfdf><annots>" + std::string(annot) + "</annots></xfdf>"));
+    const auto squeeze = [](std::string text) {
+      std::erase_if(text, [](char c) { return c == '\n' || c == '\t'; });
+      // The order of attributes doesn't matter.
+      std::vector<std::string> words{""};
+      for (const char c : text) c == ' ' || c == '<' || c == '>' || c == '/' ? words.emplace_back() : words.back() += c;
+      std::ranges::sort(words);
+      std::string sorted;
+      for (const std::string& word : words) sorted += word + " ";
+      return sorted;
+    };
+    const size_t begin = xfdf.find("<annots>") + 8, end = xfdf.find("</annots>");
+    EXPECT_EQ(squeeze(xfdf.substr(begin, end - begin)), squeeze(annot)) << xfdf;
+  }
+}
+
+TEST(XFDF, ChangesAndDeletesComments) {
+  Form form;
+  form.AddComments();
+  FDF::FDFDoc fdf = ExtractFDF(form.pdf, form.AllPages(), FDFContent::comments);
+  std::string xfdf = ToXFDF(fdf);
+  form.doc->GetImpl().SaveToBuffer(0, "");
+  MergeXFDF(form.pdf, FDF::OpenXFDF(UString(StringRef(xfdf))), {});
+  EXPECT_FALSE(form.doc->GetImpl().IsModified());
+
+  xfdf.replace(xfdf.find("first"), 5, "new");
+  xfdf.insert(xfdf.find("</xfdf>"), "<delete><id>c</id></delete>");
+  const Page page = form.pdf.GetPage(2);
+  Obj* const note = page.GetAnnot(0);
+  MergeXFDF(form.pdf, FDF::OpenXFDF(UString(StringRef(xfdf))), {});
+  ASSERT_EQ(page.GetNumAnnots(), 2u);
+  EXPECT_EQ(page.GetAnnot(0), note);
+  EXPECT_EQ(Annot(note).GetContents(), UString(u"new"));
+  EXPECT_EQ(page.GetAnnot(1)->FindObj("IRT"), note);
+  EXPECT_THROW(MergeXFDF(form.pdf, FDF::OpenXFDF(u"<xfdf><annots><text page=\"0\"/></annots></xfdf>"), {}),
+               Common::Exception);
+}
+
+TEST(XFDF, CommandsOfOneUser) {
+  FDF::FDFDoc fdf =
+      FromXFDF("<xfdf><annots><text name=\"a\" title=\"Ann\"/><text name=\"b\" title=\"Bob\"/></annots></xfdf>");
+  const FDF::XMLNode commands = FDF::OpenXFDF(
+      u"<xfdf><add><text name=\"c\" title=\"Ann\"/></add><modify><text name=\"b\" title=\"Ann\"/></modify><delete>"
+      u"<id>a</id><id>b</id></delete></xfdf>");
+  FDF::ApplyXFDFCommands(fdf, commands, u"Ann");
+  const Obj& annots = *fdf.GetFDF().FindObj("Annots");
+  ASSERT_EQ(annots.Size(), 2u);
+  EXPECT_EQ(Markup(annots.GetAt(0)).GetTitle(), UString(u"Bob"));
 }
 
 }  // namespace

@@ -36,7 +36,7 @@ TEST(CommonParts, LeaveAsFewChangesAsPossible) {
 ComparedText Read(const Pages& pages, const ComparedText::Zones& ignored = {}, StyleNumbers* styles = nullptr) {
   std::vector<Page> list;
   for (PageIterator page = pages.pdf.GetPageIterator(1); !page.AtEnd(); ++page) list.push_back(page.Current());
-  return ComparedText(list, ignored, true, styles);
+  return ComparedText(list, {.ignored = ignored, .styles = styles});
 }
 
 std::string Tell(const ComparedText& a, const ComparedText& b, const std::vector<Difference>& differences) {

@@ -1,0 +1,17 @@
+// What links do, as elements of XFDF:
+//
+//   <OnActivation><Action Trigger="U"><URI Name="http://example.org"/></Action></OnActivation>
+//
+// Pages count from 1 there, and from 0 in FDF.
+#pragma once
+
+#include "forms/fdf/xfdf/XMLNode.h"
+#include "io/streams/XMLTextWriter.h"
+#include "sdf/objects/Objects.h"
+
+namespace qox::FDF {
+
+void WriteXFDFActions(XMLTextWriter& writer, const SDF::Obj& action);  // with those that follow it
+void ReadXFDFActions(const XMLNode& element, SDF::Obj& annot);
+
+}  // namespace qox::FDF

@@ -1,0 +1,223 @@
+#include "forms/fdf/xfdf/XFDFAnnots.h"
+
+#include "base/core/Exception.h"
+#include "base/text/XmlEscape.h"
+#include "forms/fdf/xfdf/XFDFActions.h"
+#include "forms/fdf/xfdf/XFDFAttributes.h"
+#include "forms/fdf/xfdf/XFDFData.h"
+#include "io/streams/ExtBufInputFilter.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::FDF {
+
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+void WriteAttributes(XMLTextWriter& writer, const Obj& dict) {
+  for (const XFDFAttribute& row : GetXFDFAttributes()) {
+    const Obj* const value = SDF::FindLive(&dict, row.key);
+    const std::string text = value ? row.write(*value) : std::string();
+    if (!text.empty()) writer.AddAttribute(row.name, text);
+  }
+}
+void ReadAttributes(const XMLNode& element, Obj& dict) {
+  for (const XFDFAttribute& row : GetXFDFAttributes())
+    if (const std::string* const value = element.FindAttribute(row.name)) row.read(dict, row.key, *value);
+}
+
+constexpr struct {
+  const char *name, *letter;
+} kBorderStyles[] = {{"solid", "S"}, {"dash", "D"}, {"bevelled", "B"}, {"inset", "I"}, {"underline", "U"}};
+
+// /BS, or else /Border, and /BE
+void WriteBorder(XMLTextWriter& writer, const Obj& annot) {
+  const Obj* const style = SDF::FindDict(&annot, N::BS);
+  const Obj* const border = style ? nullptr : SDF::FindArray(&annot, N::Border);
+  const Obj* const effect = SDF::FindDict(&annot, "BE");
+  const bool is_cloudy = SDF::HasName(effect, N::S, "C");
+  const Obj* const width = style                          ? SDF::FindNumber(style, N::W)
+                           : border && border->Size() > 2 ? border->GetAt(2)
+                                                          : nullptr;
+  const Obj* const dashes = style                          ? SDF::FindArray(style, N::D)
+                            : border && border->Size() > 3 ? border->GetAt(3)
+                                                           : nullptr;
+  if (width && width->IsNumber()) writer.AddAttribute("width", FormatXFDFNumber(width->GetNumber()));
+  const char* name = is_cloudy ? "cloudy" : border && dashes ? "dash" : border ? "solid" : nullptr;
+  for (const auto& known : kBorderStyles)
+    if (!is_cloudy && SDF::HasName(style, N::S, known.letter)) name = known.name;
+  if (name) writer.AddAttribute("style", name);
+  if (dashes && dashes->IsArray()) writer.AddAttribute("dashes", WriteNumbers(*dashes));
+  if (const Obj* const intensity = is_cloudy ? SDF::FindNumber(effect, N::I) : nullptr)
+    writer.AddAttribute("intensity", FormatXFDFNumber(intensity->GetNumber()));
+}
+
+void ReadBorder(const XMLNode& element, Obj& annot) {
+  if (const std::string* const name = element.FindAttribute("style")) {
+    for (const auto& known : kBorderStyles)
+      if (*name == known.name) SDF::GetOrCreateDict(annot, N::BS).PutName(N::S, known.letter);
+    if (*name == "cloudy") SDF::GetOrCreateDict(annot, "BE").PutName(N::S, "C");
+  }
+  const auto read_number = [&](const char* attribute, N group, const char* key) {
+    const std::string* const value = element.FindAttribute(attribute);
+    if (!value) return;
+    const SDF::ObjHolder numbers(new SDF::Array);
+    ReadNumbers(*value, *numbers);
+    if (numbers->Size()) SDF::GetOrCreateDict(annot, group).PutNumber(key, numbers->GetAt(0)->GetNumber());
+  };
+  read_number("width", N::BS, "W");
+  read_number("intensity", N::BE, "I");
+  if (const std::string* const dashes = element.FindAttribute("dashes"))
+    ReadNumbers(*dashes, *SDF::GetOrCreateDict(annot, N::BS).PutArray(N::D));
+}
+
+// The ends of a line have an attribute each, and share an entry.
+void WriteLine(XMLTextWriter& writer, const Obj& annot) {
+  if (const Obj* const line = SDF::FindArray(&annot, N::L); line && line->Size() == 4) {
+    const std::string numbers = WriteNumbers(*line, true);
+    writer.AddAttribute("start", numbers.substr(0, numbers.find(';')));
+    writer.AddAttribute("end", numbers.substr(numbers.find(';') + 1));
+  }
+  const Obj* const endings = SDF::FindLive(&annot, "LE");
+  if (endings && endings->IsName()) writer.AddAttribute("head", endings->GetName());
+  if (endings && endings->IsArray() && endings->Size() == 2) {
+    writer.AddAttribute("head", WriteText(*endings->GetAt(0)));
+    writer.AddAttribute("tail", WriteText(*endings->GetAt(1)));
+  }
+  if (const Obj* const offset = SDF::FindArray(&annot, "CO"); offset && offset->Size() == 2) {
+    const std::string numbers = WriteNumbers(*offset);
+    writer.AddAttribute("caption-offset-h", numbers.substr(0, numbers.find(',')));
+    writer.AddAttribute("caption-offset-v", numbers.substr(numbers.find(',') + 1));
+  }
+}
+
+void ReadPair(const XMLNode& element, const char* first, const char* second, Obj& annot, const char* key) {
+  const std::string *const a = element.FindAttribute(first), *const b = element.FindAttribute(second);
+  if (a && b) ReadNumbers(*a + "," + *b, *annot.PutArray(key));
+}
+
+void ReadLine(const XMLNode& element, Obj& annot) {
+  ReadPair(element, "start", "end", annot, "L");
+  ReadPair(element, "caption-offset-h", "caption-offset-v", annot, "CO");
+  const std::string *const head = element.FindAttribute("head"), *const tail = element.FindAttribute("tail");
+  if (!head && !tail) return;
+  if (SDF::HasName(&annot, N::Subtype, "FreeText") && head) {
+    annot.PutName("LE", SDF::Key(*head));
+    return;
+  }
+  Obj& endings = *annot.PutArray("LE");
+  for (const std::string* const ending : {head, tail})
+    endings.PushBackName(ending ? SDF::Key(*ending) : SDF::Key("None"));
+}
+
+// Rich text is markup only when it is sound by itself: it must not break out of its element.
+void WriteRichText(XMLTextWriter& writer, const std::string& text) {
+  std::string markup;
+  try {
+    Filters::ExtBufInputFilter source(reinterpret_cast<const unsigned char*>(text.data()), text.size());
+    Filters::FilterReader reader(source);
+    XMLNode root;
+    root.children.push_back(ParseXML(reader));
+    markup = root.GetMarkup();
+  } catch (const std::exception&) {
+    markup = XMLEscape(text);
+  }
+  writer.WriteTextElement("contents-richtext", markup, false);
+}
+
+std::string FindText(const Obj& annot, const char* key) {
+  const Obj* const text = SDF::FindLive(&annot, key);
+  return text ? WriteText(*text) : std::string();
+}
+
+void WriteChildren(XMLTextWriter& writer, const Obj& annot) {
+  if (const Obj* const action = SDF::FindDict(&annot, N::A)) WriteXFDFActions(writer, *action);
+  for (const auto& [element, key] :
+       {std::pair{"contents", "Contents"}, {"defaultappearance", "DA"}, {"defaultstyle", "DS"}})
+    if (const std::string text = FindText(annot, key); !text.empty()) writer.WriteTextElement(element, text, true);
+  if (const std::string text = FindText(annot, "RC"); !text.empty()) WriteRichText(writer, text);
+  if (const Obj* const popup = SDF::FindDict(&annot, N::Popup)) {
+    WriteAttributes(writer, *popup);
+    writer.StartElement("popup");
+    writer.EndElement();
+  }
+  if (const Obj* const vertices = SDF::FindArray(&annot, "Vertices"))
+    writer.WriteTextElement("vertices", WriteNumbers(*vertices, true), true);
+  if (const Obj* const strokes = SDF::FindArray(&annot, "InkList")) {
+    writer.StartElement("inklist");
+    for (size_t i = 0; i < strokes->Size(); ++i)
+      writer.WriteTextElement("gesture", WriteNumbers(*strokes->GetAt(i), true), true);
+    writer.EndElement();
+  }
+  if (const std::string data = FindText(annot, "QoxCustomData"); !data.empty()) {
+    writer.AddAttribute("bytes", data);
+    writer.StartElement("qox-custom-data");
+    writer.EndElement();
+  }
+}
+
+void ReadChild(const XMLNode& child, Obj& annot) {
+  const auto put_text = [&annot](const char* key, const std::string& text) {
+    annot.PutText(key, UString(StringRef(text)));
+  };
+  if (child.name == "contents") {
+    put_text("Contents", child.GetText());
+  } else if (child.name == "defaultappearance") {
+    put_text("DA", child.GetText());
+  } else if (child.name == "defaultstyle") {
+    put_text("DS", child.GetText());
+  } else if (child.name == "contents-richtext") {
+    const bool is_markup = std::ranges::any_of(child.children, [](const XMLNode& node) { return !node.name.empty(); });
+    put_text("RC", is_markup ? child.GetMarkup() : child.GetText());
+    if (!annot.FindObj("Contents") && !is_markup) put_text("Contents", child.GetText());
+  } else if (child.name == "popup") {
+    Obj& popup = *annot.GetDoc()->CreateIndirectDict();
+    popup.PutName(N::Type, N::Annot);
+    popup.PutName(N::Subtype, N::Popup);
+    ReadAttributes(child, popup);
+    annot.Put(N::Popup, &popup);
+  } else if (child.name == "vertices") {
+    ReadNumbers(child.GetText(), *annot.PutArray("Vertices"));
+  } else if (child.name == "inklist") {
+    Obj& strokes = *annot.PutArray("InkList");
+    for (const XMLNode& stroke : child.children)
+      if (stroke.name == "gesture") ReadNumbers(stroke.GetText(), *strokes.PushBackArray());
+  } else if (child.name == "OnActivation") {
+    ReadXFDFActions(child, annot);
+  } else if (child.name == "qox-custom-data") {
+    if (const std::string* const data = child.FindAttribute("bytes")) put_text("QoxCustomData", *data);
+  }
+}
+
+}  // namespace
+
+void WriteXFDFAnnot(XMLTextWriter& writer, const Obj& annot) {
+  const Obj* const subtype = SDF::FindName(&annot, N::Subtype);
+  const char* const element = subtype ? FindXFDFElement(subtype->GetName()) : nullptr;
+  if (!element) return;
+  WriteAttributes(writer, annot);
+  WriteBorder(writer, annot);
+  WriteLine(writer, annot);
+  WriteFileAttributes(writer, annot);
+  writer.StartElement(element);
+  WriteChildren(writer, annot);
+  WriteFileData(writer, annot);
+  writer.EndElement();
+}
+
+bool ReadXFDFAnnot(const XMLNode& element, Obj& annot) {
+  const char* const subtype = FindXFDFSubtype(element.name);
+  if (!subtype) return false;
+  annot.PutName(N::Type, N::Annot);
+  annot.PutName(N::Subtype, subtype);
+  ReadAttributes(element, annot);
+  ReadBorder(element, annot);
+  ReadLine(element, annot);
+  for (const XMLNode& child : element.children) ReadChild(child, annot);
+  ReadFile(element, annot);
+  return true;
+}
+
+}  // namespace qox::FDF

@@ -1,0 +1,30 @@
+// An XML text as a tree. It is meant for texts whose parts refer to each other, not for large ones.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "io/streams/FilterRW.h"
+
+namespace qox::FDF {
+
+struct XMLNode {
+  struct Attribute {
+    std::string space, name, value;
+  };
+  std::string space;  // its namespace
+  std::string name;   // empty for text
+  std::string text;   // of text only
+  std::vector<Attribute> attributes;
+  std::vector<XMLNode> children;
+
+  const std::string* FindAttribute(const char* attribute) const;  // null when there is none
+  const XMLNode* FindChild(const char* element) const;
+  std::string GetText() const;    // what stands in it, but not in its elements
+  std::string GetMarkup() const;  // what stands in it
+};
+
+// The root element. An error for what is no XML, or nests too deep.
+XMLNode ParseXML(Filters::FilterReader& reader);
+
+}  // namespace qox::FDF
