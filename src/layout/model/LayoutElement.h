@@ -16,6 +16,8 @@ enum class Kind : uint8_t {
   table_row,
   table_cell,
   box,
+  floating_box,
+  note,
   text_run,
   image,
   anchor,
@@ -86,7 +88,7 @@ const T* As(const Element* element) {
   return As<T>(const_cast<Element*>(element));
 }
 
-// What stands in the lines of paragraphs. All other elements are content nodes.
+// Elements without children.
 constexpr bool IsLeaf(Kind kind) { return kind >= Kind::text_run; }
 inline ContentNode* AsNode(Element* element) {
   return element && !IsLeaf(element->GetKind()) ? static_cast<ContentNode*>(element) : nullptr;
