@@ -2,7 +2,7 @@
 #ifndef QOX_CONVERT_H
 #define QOX_CONVERT_H
 
-#include "lumosa/QOX_Types.h"
+#include "lumosa/QOX_TemplateDocument.h"
 
 #ifdef __cplusplus
 extern "C" {
@@ -38,6 +38,12 @@ QOX_Exception QOX_ConvertStreamingPdfConversionWithPath(QOX_UString path, QOX_Ob
                                                         QOX_DocumentConversion* result);
 QOX_Exception QOX_ConvertStreamingPdfConversionWithFilter(QOX_Filter file, QOX_Obj options,
                                                           QOX_DocumentConversion* result);
+
+/* A Word document whose text has tags, which data can fill again and again: see QOX_TemplateDocument.h. The options are
+ * those of Word documents, and the strings "TemplateLeftDelimiter" and "TemplateRightDelimiter" ("{{" and "}}") and the
+ * boolean "TemplateStrictMode" (missing data are an error). */
+QOX_Exception QOX_ConvertCreateOfficeTemplateWithPath(QOX_UString path, QOX_Obj options, QOX_TemplateDocument* result);
+QOX_Exception QOX_ConvertCreateOfficeTemplateWithFilter(QOX_Filter file, QOX_Obj options, QOX_TemplateDocument* result);
 
 #ifdef __cplusplus
 }

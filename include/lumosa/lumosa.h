@@ -101,6 +101,7 @@
 #include "lumosa/QOX_SquigglyAnnot.h"
 #include "lumosa/QOX_StrikeOutAnnot.h"
 #include "lumosa/QOX_Table.h"
+#include "lumosa/QOX_TemplateDocument.h"
 #include "lumosa/QOX_TextAnnot.h"
 #include "lumosa/QOX_TextExtractor.h"
 #include "lumosa/QOX_TextMarkupAnnot.h"

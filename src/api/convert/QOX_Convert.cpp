@@ -62,3 +62,15 @@ QOX_Exception QOX_ConvertStreamingPdfConversionWithFilter(QOX_Filter file, QOX_O
                                                           QOX_DocumentConversion* result) {
   return Guard([&] { *result = NewHandle(PDF::CreateConversion(PDF::PDFDoc(), TakeInput(file), ObjectOf(options))); });
 }
+
+QOX_Exception QOX_ConvertCreateOfficeTemplateWithPath(QOX_UString path, QOX_Obj options, QOX_TemplateDocument* result) {
+  return Guard([&] {
+    *result = reinterpret_cast<QOX_TemplateDocument>(PDF::CreateTemplate(Text(path), ObjectOf(options)).release());
+  });
+}
+QOX_Exception QOX_ConvertCreateOfficeTemplateWithFilter(QOX_Filter file, QOX_Obj options,
+                                                        QOX_TemplateDocument* result) {
+  return Guard([&] {
+    *result = reinterpret_cast<QOX_TemplateDocument>(PDF::CreateTemplate(TakeInput(file), ObjectOf(options)).release());
+  });
+}

@@ -77,6 +77,17 @@ RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, std::unique_pt
   QOX_FAIL("Unable to create conversion for filetype \"%s\"", extension.c_str());
 }
 
+RefPtr<TemplateDocument> CreateTemplate(const UString& path, SDF::Obj* options) {
+  return CreateTemplate(Open(path), options);
+}
+
+// Other files become templates, too, but can't be filled. Those that have no conversion raise an error here.
+RefPtr<TemplateDocument> CreateTemplate(std::unique_ptr<Filters::Filter> file, SDF::Obj* options) {
+  const bool is_office = IsOfficeExtension(FindExtension(file->GetFilePath(), options));
+  if (!is_office) CreateConversion(PDFDoc(), std::move(file), options);
+  return MakeRef<TemplateDocument>(is_office ? std::move(file) : nullptr, options);
+}
+
 void Convert::FromText(const PDFDoc& doc, const UString& path, SDF::Obj* options) {
   ConvertAtOnce(doc, [&] { CreateTextConversion(doc, Open(path), FindExtension(path, options), options)->Convert(); });
 }

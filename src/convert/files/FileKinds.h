@@ -2,6 +2,7 @@
 #pragma once
 
 #include "convert/flow/DocumentConversion.h"
+#include "convert/office/TemplateDocument.h"
 #include "io/streams/Filter.h"
 
 namespace qox::PDF {
@@ -10,6 +11,8 @@ namespace qox::PDF {
 RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, const UString& path, SDF::Obj* options);
 RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, std::unique_ptr<Filters::Filter> file,
                                             SDF::Obj* options);
+RefPtr<TemplateDocument> CreateTemplate(std::unique_ptr<Filters::Filter> file, SDF::Obj* options);
+RefPtr<TemplateDocument> CreateTemplate(const UString& path, SDF::Obj* options);
 
 // These append all pages at once. After a failure the document has those that it had before.
 namespace Convert {

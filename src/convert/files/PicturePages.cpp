@@ -1,7 +1,5 @@
 #include "convert/files/PicturePages.h"
 
-#include <array>
-
 #include "io/streams/StdFile.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementWriter.h"
@@ -16,25 +14,6 @@ using Common::Matrix2D;
 using SDF::N;
 
 constexpr double kUsualResolution = 96;  // of pictures that don't tell theirs
-
-// From the unit square to itself, so that a picture with this orientation is upright.
-Matrix2D GetOrientation(const SDF::Obj& image, bool& swaps_sides) {
-  constexpr std::array<std::array<int8_t, 6>, 9> matrices = {{{1, 0, 0, 1, 0, 0},
-                                                              {1, 0, 0, 1, 0, 0},
-                                                              {-1, 0, 0, 1, 1, 0},
-                                                              {-1, 0, 0, -1, 1, 1},
-                                                              {1, 0, 0, -1, 0, 1},
-                                                              {0, -1, -1, 0, 1, 1},
-                                                              {0, -1, 1, 0, 0, 1},
-                                                              {0, 1, 1, 0, 0, 0},
-                                                              {0, 1, -1, 0, 1, 0}}};
-  const SDF::Obj* value = SDF::FindNumber(&image, "__kavello_exif_orientation");
-  const double number = value ? value->GetNumber() : 1;
-  const auto code = number >= 1 && number < 9 ? static_cast<size_t>(number) : 1;
-  swaps_sides = code > 4;
-  const auto& m = matrices[code];
-  return Matrix2D(m[0], m[1], m[2], m[3], m[4], m[5]);
-}
 
 Point GetPair(const SDF::Obj& image, const char* key) {
   const SDF::Obj* pair = SDF::FindArray(&image, key);
@@ -60,7 +39,7 @@ struct Placed {
     page = {whole.x * x_scale, whole.y * y_scale};
     from_top = {place.x * x_scale, place.y * y_scale};
     bool swaps_sides;
-    orientation = GetOrientation(image, swaps_sides);
+    orientation = GetUprightMatrix(image, swaps_sides);
     if (swaps_sides) std::swap(width, height);
     if (page.x <= 0 || page.y <= 0) page = {width, height};
   }

@@ -31,13 +31,19 @@ struct RepeatedContent {
   }
 };
 
-// Begins on a new page.
+struct Columns {
+  uint32_t count = 1;
+  Unit gap = 720;  // between two of them
+};
+
 class Section final : public ContentNode {
 public:
   static constexpr Kind kKind = Kind::section;
   explicit Section(const PageFormat& format = {}) : ContentNode(kKind), page(format) {}
 
   PageFormat page;
+  Columns columns;
+  bool begins_page = true;  // else it goes on below the last one, on paper of that one
   RepeatedContent header, footer;
   std::optional<int32_t> first_number;  // of its pages; else they are counted on
   NumberFormat number_format = NumberFormat::decimal;

@@ -51,10 +51,23 @@ std::unique_ptr<Element> ContentNode::Take(Element& element) {
 }
 
 Element* NextInTree(const Element& element, const ContentNode& root) {
-  if (const ContentNode* node = AsNode(&element); node && node->First()) return node->First();
+  const ContentNode* node = AsNode(&element);
+  return node && node->First() ? node->First() : NextBehind(element, root);
+}
+
+Element* NextBehind(const Element& element, const ContentNode& root) {
   const Element* last = &element;
   while (last != &root && !last->Next()) last = last->Parent();
   return last == &root ? nullptr : last->Next();
+}
+
+ContentNode* FindCommonParent(const Element& a, const Element& b) {
+  ContentNode *over_a = a.Parent(), *over_b = b.Parent();
+  int deeper = CountParents(&a) - CountParents(&b);
+  for (; deeper > 0; --deeper) over_a = over_a->Parent();
+  for (; deeper < 0; ++deeper) over_b = over_b->Parent();
+  for (; over_a != over_b; over_b = over_b->Parent()) over_a = over_a->Parent();
+  return over_a;
 }
 
 }  // namespace qox::Layout

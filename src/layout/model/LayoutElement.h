@@ -16,6 +16,8 @@ enum class Kind : uint8_t {
   table_row,
   table_cell,
   box,
+  floating_box,
+  note,
   text_run,
   image,
   anchor,
@@ -27,7 +29,6 @@ class ContentNode;
 class Element {
 public:
   virtual ~Element() = default;
-  Element(const Element&) = delete;
   Element& operator=(const Element&) = delete;
 
   Kind GetKind() const noexcept { return m_kind; }
@@ -39,6 +40,7 @@ public:
 
 protected:
   explicit Element(Kind kind) noexcept;
+  Element(const Element& other) noexcept : Element(other.m_kind) {}  // the copy stands nowhere
 
 private:
   friend ContentNode;
@@ -68,6 +70,7 @@ public:
 
 protected:
   using Element::Element;
+  ContentNode(const ContentNode& other) noexcept : Element(other) {}  // without its children, see ElementCopy.h
 
 private:
   // One has come or gone behind this one, or at the front.
@@ -86,7 +89,7 @@ const T* As(const Element* element) {
   return As<T>(const_cast<Element*>(element));
 }
 
-// What stands in the lines of paragraphs. All other elements are content nodes.
+// Elements without children.
 constexpr bool IsLeaf(Kind kind) { return kind >= Kind::text_run; }
 inline ContentNode* AsNode(Element* element) {
   return element && !IsLeaf(element->GetKind()) ? static_cast<ContentNode*>(element) : nullptr;
@@ -96,5 +99,9 @@ inline const ContentNode* AsNode(const Element* element) { return AsNode(const_c
 // What follows in the order of reading: the first child, the next neighbour, or that of the nearest parent that has
 // one. Null behind the last element of `root`.
 Element* NextInTree(const Element& element, const ContentNode& root);
+// The same, but without the children of the element.
+Element* NextBehind(const Element& element, const ContentNode& root);
+// The deepest node that both stand in.
+ContentNode* FindCommonParent(const Element& a, const Element& b);
 
 }  // namespace qox::Layout

@@ -5,8 +5,8 @@
 
 namespace qox::OOXML {
 
-std::shared_ptr<const Layout::FlowDocument> ReadWordDocument(std::unique_ptr<Filters::Filter> file,
-                                                             const OfficeOptions& options, RunInfo& info) {
+std::shared_ptr<Layout::FlowDocument> ReadWordDocument(std::unique_ptr<Filters::Filter> file,
+                                                       const OfficeOptions& options, RunInfo& info) {
   OfficeFile office = OpenOfficeFile(std::move(file));
   if (office.type != OfficeFileType::docx)
     QOX_FAIL_BAD_DOCUMENT(office.type == OfficeFileType::pptx ? "Presentations can't be converted."

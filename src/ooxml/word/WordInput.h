@@ -8,7 +8,7 @@
 
 namespace qox::OOXML {
 
-std::shared_ptr<const Layout::FlowDocument> ReadWordDocument(std::unique_ptr<Filters::Filter> file,
-                                                             const OfficeOptions& options, RunInfo& info);
+std::shared_ptr<Layout::FlowDocument> ReadWordDocument(std::unique_ptr<Filters::Filter> file,
+                                                       const OfficeOptions& options, RunInfo& info);
 
 }  // namespace qox::OOXML

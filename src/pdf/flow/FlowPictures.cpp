@@ -58,7 +58,8 @@ void FlowPictures::Draw(const Layout::Picture& picture, const Rect& area, Elemen
     whole = {1 / width, 0, 0, 1 / height, -left / width, -crop.of[3] / height};
   }
   ElementBuilder builder;
-  Element& element = builder.CreateImage(*image, whole);
+  bool swaps_sides;
+  Element& element = builder.CreateImage(*image, whole * GetUprightMatrix(*image, swaps_sides));
   if (picture.opacity < 1) element.GetGState().SetFillOpacity(std::max(picture.opacity, 0.0));
   writer.WritePlacedElement(element);
   if (is_cropped) writer.WriteBuffer("Q\r");

@@ -1,6 +1,7 @@
 #include "pdf/image/ImageImport.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 
 #include "base/core/Exception.h"
@@ -14,6 +15,8 @@
 
 namespace qox::PDF {
 namespace {
+
+constexpr char kOrientation[] = "__kavello_exif_orientation";  // 1 to 8, as photos tell it
 
 using Filters::Filter;
 using Filters::FilterReader;
@@ -183,7 +186,7 @@ SDF::Obj& Embed(SDF::SDFDoc& doc, const Img::ImageFile& picture, const ColorSpac
 void PutPrivateEntries(SDF::Obj& image, const Img::ImageFile& picture) {
   image.PutNumber("HRes", picture.m_dpi_x);
   image.PutNumber("VRes", picture.m_dpi_y);
-  if (picture.m_orientation != 1) image.PutNumber("__kavello_exif_orientation", picture.m_orientation);
+  if (picture.m_orientation != 1) image.PutNumber(kOrientation, picture.m_orientation);
 }
 
 SDF::ObjHolder MakeHint(const char* encoder) {
@@ -291,6 +294,24 @@ std::vector<std::vector<SDF::Obj*>> ImportTIFFPages(SDF::SDFDoc& doc, std::uniqu
       pages.push_back({ImportImage(doc, picture, hints.get())});
   }
   return pages;
+}
+
+Common::Matrix2D GetUprightMatrix(const SDF::Obj& image, bool& swaps_sides) {
+  constexpr std::array<std::array<int8_t, 6>, 9> matrices = {{{1, 0, 0, 1, 0, 0},
+                                                              {1, 0, 0, 1, 0, 0},
+                                                              {-1, 0, 0, 1, 1, 0},
+                                                              {-1, 0, 0, -1, 1, 1},
+                                                              {1, 0, 0, -1, 0, 1},
+                                                              {0, -1, -1, 0, 1, 1},
+                                                              {0, -1, 1, 0, 0, 1},
+                                                              {0, 1, 1, 0, 0, 0},
+                                                              {0, 1, -1, 0, 1, 0}}};
+  const SDF::Obj* value = SDF::FindNumber(&image, kOrientation);
+  const double number = value ? value->GetNumber() : 1;
+  const auto code = number >= 1 && number < 9 ? static_cast<size_t>(number) : 1;
+  swaps_sides = code > 4;
+  const auto& m = matrices[code];
+  return Common::Matrix2D(m[0], m[1], m[2], m[3], m[4], m[5]);
 }
 
 }  // namespace qox::PDF

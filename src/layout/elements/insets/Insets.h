@@ -29,11 +29,11 @@ public:
   std::string name;
 };
 
-// Text that only the page tells.
+// Text that only the page tells, or the number of the note that it stands in.
 class Field final : public Element {
 public:
   static constexpr Kind kKind = Kind::field;
-  enum class Shows : uint8_t { page, page_count, section_page_count, page_of_anchor };
+  enum class Shows : uint8_t { page, page_count, section_page_count, page_of_anchor, note_number };
   Field(Shows what, std::shared_ptr<Style> given_style) : Element(kKind), shows(what), style(std::move(given_style)) {}
 
   Shows shows;

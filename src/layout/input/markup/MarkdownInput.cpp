@@ -315,7 +315,7 @@ private:
 
 }  // namespace
 
-std::shared_ptr<const FlowDocument> ReadMarkdown(StringRef text, const MarkdownOptions& options) {
+std::shared_ptr<FlowDocument> ReadMarkdown(StringRef text, const MarkdownOptions& options) {
   auto document = std::make_shared<FlowDocument>();
   const MarkdownTree tree = ParseMarkdown(text);
   MarkdownReader(*document, options).Read(tree.get());

@@ -11,6 +11,6 @@ struct MarkdownOptions {
   bool may_download = true;  // pictures
 };
 
-std::shared_ptr<const FlowDocument> ReadMarkdown(StringRef text, const MarkdownOptions& options);
+std::shared_ptr<FlowDocument> ReadMarkdown(StringRef text, const MarkdownOptions& options);
 
 }  // namespace qox::Layout

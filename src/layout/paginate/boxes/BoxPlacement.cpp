@@ -44,7 +44,7 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
   const Unit below = content.outcome == Outcome::done ? std::clamp(room.height - content.height, 0, content.below) : 0;
   const Unit used = padding[Direction::up] + content.height + below + padding[Direction::down];
   const Unit height = content.outcome == Outcome::done ? std::max(used, rest ? 0 : box.height) : used;
-  const bool fits = place.y + height + frame[Direction::down] <= context.height;
+  const bool fits = place.y + height + frame[Direction::down] <= context.height - run.state.note_height;
   if (content.outcome == Outcome::done) run.drawing.MoveBox(inner, {0, Place(box.down, height - used)});
   run.drawing.BeginUnder(under);
   const Area area{place.x, place.y, width, height};

@@ -8,9 +8,12 @@
 #include "graphics/font/TextShaper.h"
 #include "layout/document/FlowDocument.h"
 #include "layout/drawing/Drawing.h"
+#include "layout/paginate/core/PlacementContext.h"
 #include "layout/paginate/core/ResolvedStyles.h"
+#include "layout/paginate/floats/Obstacles.h"
 #include "layout/paginate/fonts/FontChooser.h"
 #include "layout/paginate/lists/ListMarkers.h"
+#include "layout/paginate/notes/NoteNumbers.h"
 
 namespace qox::Layout {
 
@@ -20,6 +23,8 @@ struct PageState {
   size_t drawn = 0;      // records of the drawing
   uint32_t page = 1;     // the one in hand
   uint32_t content = 0;  // paragraphs that are placed
+  size_t behind_text = 0, before_text = 0, obstacles = 0, notes = 0;
+  Unit note_height = 0;  // that the notes keep free at the end of the column
 };
 
 // What is known once all pages are made. A document whose fields show it is made into pages twice.
@@ -36,9 +41,19 @@ struct PageName {
   uint64_t section = 0;  // its serial
 };
 
+struct WaitingNote {
+  const Note* note;
+  RestPtr rest = nullptr;
+};
+
 struct PaginationRun {
   PaginationRun(const FlowDocument& source, RunInfo& run_info, const PageTotals& known)
-      : document(source), info(run_info), totals(known), fonts(run_info, source.made_for), lists(source) {}
+      : document(source),
+        info(run_info),
+        totals(known),
+        fonts(run_info, source.made_for),
+        lists(source),
+        note_numbers(source) {}
 
   const FlowDocument& document;
   RunInfo& info;
@@ -48,16 +63,32 @@ struct PaginationRun {
   FontChooser fonts;
   TextShaper shaper;
   const ListMarkers lists;
-  Drawing drawing;  // of the page in hand
+  const NoteNumbers note_numbers;
+
+  // Of the page in hand
+  const PageFormat* paper = nullptr;
+  Drawing drawing, behind_text, before_text;
+  Obstacles obstacles;             // for its lines
+  std::vector<WaitingNote> notes;  // of the column in hand
+  Unit note_width = 0;
+  bool is_only_seen = false;  // what is placed now comes on other pages, too
   PageState state;
 
   PageState Save() const {
     PageState saved = state;
     saved.drawn = drawing.GetSize();
+    saved.behind_text = behind_text.GetSize();
+    saved.before_text = before_text.GetSize();
+    saved.obstacles = obstacles.GetSize();
+    saved.notes = notes.size();
     return saved;
   }
   void TakeBack(const PageState& saved) {
     drawing.CutTo(saved.drawn);
+    behind_text.CutTo(saved.behind_text);
+    before_text.CutTo(saved.before_text);
+    obstacles.CutTo(saved.obstacles);
+    notes.erase(notes.begin() + static_cast<ptrdiff_t>(saved.notes), notes.end());
     state = saved;
   }
 };

@@ -14,7 +14,7 @@ std::string Format(int64_t number, NumberFormat format) {
 bool ShowsTotals(const ContentNode& node) {
   for (const Element* element = &node; element; element = NextInTree(*element, node)) {
     const Field* field = As<Field>(element);
-    if (field && field->shows != Field::Shows::page) return true;
+    if (field && field->shows != Field::Shows::page && field->shows != Field::Shows::note_number) return true;
   }
   return false;
 }
@@ -61,6 +61,11 @@ std::string GetFieldText(const PaginationRun& run, const Field& field) {
     case Field::Shows::page_of_anchor: {
       const auto found = run.totals.of_anchor.find(field.anchor);
       return found == run.totals.of_anchor.end() ? field.otherwise : found->second;
+    }
+    case Field::Shows::note_number: {
+      const Element* node = &field;
+      while (node && node->GetKind() != Kind::note) node = node->Parent();
+      return node ? run.note_numbers.GetText(*As<Note>(node)) : std::string();
     }
   }
   return {};

@@ -1,8 +1,11 @@
 #include "layout/paginate/flow/ParagraphPlacement.h"
 
 #include <algorithm>
+#include <optional>
 
+#include "layout/paginate/floats/FloatPlacement.h"
 #include "layout/paginate/lines/LineBuilder.h"
+#include "layout/paginate/notes/NoteArea.h"
 
 namespace qox::Layout {
 namespace {
@@ -52,6 +55,7 @@ private:
     tags.push_back({GetTagType(), m_paragraph.GetSerial()});
     for (const Tag& tag : tags) m_run.drawing.BeginTag(tag);
     if (!m_rest && m_format.outline_level >= 0) AddHeading(top);
+    if (!m_rest) PlaceFloats(m_run, m_paragraph, m_context, top);
     AddLines(result, most);
     for (size_t i = 0; i < tags.size(); ++i) m_run.drawing.EndTag();
     if (result.height > 0 && HasFrame(m_format)) {
@@ -81,7 +85,9 @@ private:
 
   void AddLines(ResultBox& result, uint32_t most) {
     LineBuilder lines(m_run, m_paragraph, m_rest);
-    for (m_count = 0; lines.Make(m_context.width); ++m_count) {
+    m_gaps.clear();
+    m_baseline.reset();
+    for (m_count = 0; MakeLine(lines, result); ++m_count) {
       if (m_count == most || !AddLine(lines, result)) {
         result.outcome = m_count ? Outcome::goes_on : Outcome::waits;
         break;
@@ -94,18 +100,58 @@ private:
     if (result.outcome == Outcome::goes_on) result.rest = lines.GetRest();
   }
 
+  // Beside what floats there may be several lines next to each other. A word that is too long for the room there goes
+  // below it.
+  bool MakeLine(LineBuilder& lines, ResultBox& result) {
+    if (m_run.obstacles.IsEmpty()) return lines.Make(m_context.width);
+    for (;;) {
+      if (m_gaps.empty()) FindGaps(result);
+      if (!lines.Make(m_context.width, m_gaps.front())) return false;
+      if (!lines.IsCut() || m_gaps.front() == LineGap{0, m_context.width}) return true;
+      m_gaps.erase(m_gaps.begin());
+      if (!m_gaps.empty()) continue;
+      result.below = m_row.y + m_row.height - m_context.origin.y - result.height;
+      m_baseline.reset();
+    }
+  }
+
+  // For a line of the paragraph's own font, as far up as there is room for one.
+  void FindGaps(ResultBox& result) {
+    const FontHeight& font = m_run.fonts.GetHeight(m_run.fonts.Keep(m_format.text));
+    const Unit top = result.below;
+    m_baseline.reset();
+    for (;;) {
+      m_row = {m_context.origin.x, m_context.origin.y + result.height + result.below, m_context.width,
+               std::max(font.line_ascent + font.line_descent, 1)};
+      m_gaps = m_run.obstacles.GetGaps(m_row);
+      if (!m_gaps.empty()) return;
+      result.below = m_run.obstacles.GetNextEnd(m_row) - m_context.origin.y - result.height;
+      if (result.height + result.below <= m_context.height) continue;
+      if (m_context.is_empty && result.height == 0) result.below = top;  // no page has more room: it stands on top
+      m_gaps = {{0, m_context.width}};
+      return;
+    }
+  }
+
   // A line that doesn't fit waits for the next room, but for one that is higher than any.
   bool AddLine(LineBuilder& lines, ResultBox& result) {
     const LineHeight& height = lines.GetHeight();
-    const Unit baseline = result.height + result.below + height.ascent;
+    const Unit baseline = m_baseline.value_or(result.height + result.below + height.ascent);
     if (height.ascent + height.descent > 0) {
       const bool is_first = m_context.is_empty && result.height == 0;
-      if (!is_first && baseline + height.descent > m_context.height) return false;
-      result.height = baseline + height.descent;
-      result.below = height.below;
+      const Unit room = m_context.height - m_run.state.note_height - baseline - height.descent;
+      if (!is_first && room < 0) return false;
+      const std::vector<const Note*> notes = lines.GetNotes();
+      if (!notes.empty() && !AddNotes(m_run, notes, room, is_first)) return false;
+      const Unit below = m_baseline ? std::max(result.below, height.below) : height.below;
+      result.height = std::max(m_baseline ? result.height : 0, baseline + height.descent);
+      result.below = below;
     }
     if (lines.GetEnd() >= LineEnd::page) result.ends = lines.GetEnd() == LineEnd::page ? Break::page : Break::column;
     lines.Accept({0, baseline});
+    if (!m_gaps.empty()) m_gaps.erase(m_gaps.begin());
+    if (lines.GetEnd() != LineEnd::open) m_gaps.clear();
+    m_baseline = m_gaps.empty() ? std::nullopt : std::optional(baseline);
     return true;
   }
 
@@ -136,6 +182,11 @@ private:
   const RestPtr& m_rest;
   const PlacementContext& m_context;
   uint32_t m_count = 0;  // lines in this room
+
+  // The line in hand, beside what floats: on the page, and what is still free of it
+  Area m_row{};
+  std::vector<LineGap> m_gaps;
+  std::optional<Unit> m_baseline;  // when another line stands beside it already
 };
 
 }  // namespace

@@ -5,7 +5,7 @@
 
 namespace qox::Layout {
 
-bool IsMark(const Element& element) { return element.GetKind() == Kind::anchor; }
+bool IsMark(const Element& element) { return element.GetKind() == Kind::anchor || element.GetKind() == Kind::note; }
 
 ObjectSize MeasureObject(const Element& element) {
   const Image* image = As<Image>(&element);

@@ -48,9 +48,10 @@ RestPtr LineBuilder::GetRest() const {
   return rest;
 }
 
-bool LineBuilder::Make(Unit width) {
+bool LineBuilder::Make(Unit width, LineGap gap) {
   m_start = (m_format.start_indent + (m_line_count == 0 ? m_format.first_indent : 0)) * kPixelsPerUnit;
-  const int32_t line_end = (std::min(width, kWidest) - m_format.end_indent) * kPixelsPerUnit;
+  if (gap.left > 0) m_start = std::max(m_start, std::min(gap.left, kWidest) * kPixelsPerUnit);
+  const int32_t line_end = std::min(std::min(width, kWidest) - m_format.end_indent, gap.right) * kPixelsPerUnit;
   FindEnd(line_end);
   if (m_count == 0 && !m_must_follow) return false;
   Measure();
@@ -65,7 +66,7 @@ int32_t LineBuilder::GetHyphenWidth(const ResolvedFormat* format) {
 // Takes clusters as long as they fit. Then the line ends at the last place where it may, or else inside a word.
 void LineBuilder::FindEnd(int32_t line_end) {
   m_end = LineEnd::open;
-  m_is_hyphenated = m_has_tabs = false;
+  m_is_hyphenated = m_is_cut = m_has_tabs = false;
   m_fitter.Begin(m_start);
   size_t last_break = 0;
   bool is_hyphen_break = false;
@@ -90,6 +91,7 @@ void LineBuilder::FindEnd(int32_t line_end) {
     if (!fits && !cluster->is_space && m_count > 0) {
       m_count = last_break ? last_break : m_count;
       m_is_hyphenated = last_break && is_hyphen_break;
+      m_is_cut = !last_break;
       return;
     }
     m_has_tabs |= is_tab;
@@ -143,6 +145,14 @@ void LineBuilder::Measure() {
   } else if (m_format.height_rule == LineHeightRule::at_least) {
     m_height.ascent = std::max(m_height.ascent, m_format.fixed_height - m_height.descent);
   }
+}
+
+std::vector<const Note*> LineBuilder::GetNotes() {
+  std::vector<const Note*> notes;
+  if (m_text.GetJoined()->objects.empty()) return notes;
+  for (size_t i = 0; i < m_count; ++i)
+    if (const Note* note = As<Note>(m_text.Find(i)->object)) notes.push_back(note);
+  return notes;
 }
 
 size_t LineBuilder::CountVisible() {

@@ -2,7 +2,9 @@
 // may be made again in another width, or left for the next page.
 #pragma once
 
+#include "layout/elements/insets/Note.h"
 #include "layout/paginate/core/PlacementContext.h"
+#include "layout/paginate/floats/Obstacles.h"
 #include "layout/paginate/lines/TabFitter.h"
 #include "layout/paginate/text/ParagraphText.h"
 
@@ -30,9 +32,12 @@ public:
   // The paragraph and the run must outlive this, and the run must keep its styles. The rest is a LineStart.
   LineBuilder(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest = nullptr);
 
-  bool Make(Unit width);  // between the margins; false when there is no more line; a paragraph has one at least
+  // Between the margins, within the gap. False when there is no more line; a paragraph has one at least.
+  bool Make(Unit width, LineGap gap = {});
   LineEnd GetEnd() const noexcept { return m_end; }
   const LineHeight& GetHeight() const noexcept { return m_height; }
+  bool IsCut() const noexcept { return m_is_cut; }  // inside a word, for want of room
+  std::vector<const Note*> GetNotes();
 
   void Accept(Vec baseline);                                  // at the left margin, seen from the pen of the drawing
   bool HasMore() { return m_must_follow || m_text.Find(0); }  // once the line is accepted
@@ -73,7 +78,7 @@ private:
 
   // The line in hand. Widths are in 1/16 unit, places are counted from the left margin.
   size_t m_count = 0;  // of its clusters
-  bool m_is_hyphenated = false;
+  bool m_is_hyphenated = false, m_is_cut = false;
   LineEnd m_end = LineEnd::open;
   LineHeight m_height;
   int32_t m_start = 0;

@@ -3,13 +3,15 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
-#include "layout/paginate/flow/ChildrenPlacement.h"
 #include "layout/paginate/sections/PageFrame.h"
 
 namespace qox::Layout {
 
 Pagination::Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info, const PageTotals& totals)
-    : m_output(output), m_run(document, info, totals), m_section(As<Section>(document.First())) {
+    : m_output(output),
+      m_run(document, info, totals),
+      m_next{As<Section>(document.First())},
+      m_section(m_next.section) {
   m_run.page_name.number = 0;
   for (const Element* element = &document; element; element = NextInTree(*element, document)) {
     m_count += element->GetKind() == Kind::paragraph;
@@ -22,31 +24,42 @@ Pagination::Pagination(const FlowDocument& document, iContentHandler& output, Ru
 
 bool Pagination::PaginateNextPage() {
   if (IsDone()) return false;
-  m_run.drawing.CutTo(0);
+  for (Drawing* layer : {&m_run.drawing, &m_run.behind_text, &m_run.before_text}) layer->CutTo(0);
+  m_run.obstacles.Clear();
   m_run.styles.ForgetMany();
-  NamePage();
-  const Area room = PlaceHeaderAndFooter(m_run, *m_section, !m_rest);
-  m_run.drawing.MoveBy({room.x, room.y});
-  const PlacementContext context{.origin = {room.x, room.y}, .width = room.width, .height = room.height};
-  const ResultBox body = PlaceChildren(m_run, *m_section, m_rest, context);
-  m_run.drawing.MoveBy({-room.x, -room.y});
-  QOX_REQUIRE(body.outcome != Outcome::waits, "The content fits on no page");
+  const bool begins_section = m_next.section && !m_next.rest;
+  if (m_next.section) m_section = m_next.section;
+  m_run.paper = &m_section->page;
+  NamePage(begins_section);
+  m_next = PlaceAroundFloats(PlaceHeaderAndFooter(m_run, *m_section, begins_section));
   WritePage();
-  m_rest = body.rest;
-  if (!m_rest) m_section = As<Section>(m_section->Next());
   return true;
 }
 
-void Pagination::NamePage() {
+// What floats may cover text that was placed before it. Then the page is made again, around it.
+BodyStart Pagination::PlaceAroundFloats(Area room) {
+  constexpr int kMostTries = 4;
+  const PageState before = m_run.Save();
+  for (int tries = 1;; ++tries) {
+    BodyStart next = PlaceBody(m_run, m_next, room);
+    if (tries == kMostTries || !m_run.obstacles.HasLateOnes()) return next;
+    m_run.obstacles.KeepForNextTry();
+    m_run.TakeBack(before);
+  }
+}
+
+void Pagination::NamePage(bool begins_section) {
   PageName& name = m_run.page_name;
-  const bool begins_anew = !m_rest && m_section->first_number;
+  const bool begins_anew = begins_section && m_section->first_number;
   name = {begins_anew ? *m_section->first_number : name.number + 1, m_section->number_format, m_section->GetSerial()};
 }
 
 void Pagination::WritePage() {
   const PageFormat& page = m_section->page;
   m_output.BeginPage({page.width, page.height});
+  m_run.behind_text.Play(m_output);
   m_run.drawing.Play(m_output);
+  m_run.before_text.Play(m_output);
   m_output.EndPage();
   ++m_run.state.page;
   m_run.info.progress = static_cast<double>(m_run.state.content) / std::max(m_count, 1u);

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "layout/paginate/core/PaginationRun.h"
-#include "layout/paginate/core/PlacementContext.h"
+#include "layout/paginate/sections/PageBody.h"
 
 namespace qox::Layout {
 
@@ -12,17 +12,18 @@ public:
   Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info, const PageTotals& totals);
 
   bool PaginateNextPage();  // false when there is no more page; a document has one at least
-  bool IsDone() const { return !m_section; }
+  bool IsDone() const { return m_next.IsDone(); }
   const PageName& GetPageName() const { return m_run.page_name; }  // of the last page that was made
 
 private:
-  void NamePage();
+  void NamePage(bool begins_section);
+  BodyStart PlaceAroundFloats(Area room);
   void WritePage();
 
   iContentHandler& m_output;
   PaginationRun m_run;
-  const Section* m_section;  // null behind the last one
-  RestPtr m_rest;            // of this section
+  BodyStart m_next;
+  const Section* m_section;  // that the page in hand belongs to
   uint32_t m_count = 0;      // paragraphs of the document
 };
 

@@ -1,13 +1,25 @@
 // The one place that knows how each kind of element is placed.
+#include "layout/elements/insets/Insets.h"
 #include "layout/paginate/boxes/BoxPlacement.h"
 #include "layout/paginate/core/PaginationRun.h"
 #include "layout/paginate/flow/ChildrenPlacement.h"
 #include "layout/paginate/flow/ParagraphPlacement.h"
+#include "layout/paginate/insets/InlineObjects.h"
 #include "layout/paginate/tables/ColumnWidths.h"
 #include "layout/paginate/tables/TablePlacement.h"
 
 namespace qox::Layout {
 namespace {
+
+// One that stands alone
+ResultBox PlaceImage(PaginationRun& run, const Image& image, const PlacementContext& context) {
+  const Unit bottom = context.above + image.picture.area.height;
+  if (!context.is_empty && bottom > context.height - run.state.note_height) return {Outcome::waits};
+  run.drawing.MoveBy({0, bottom});
+  DrawObject(run, image);
+  run.drawing.MoveBy({0, -bottom});
+  return {.height = bottom};
+}
 
 ResultBox PlaceByKind(PaginationRun& run, const Element& element, const RestPtr& rest,
                       const PlacementContext& context) {
@@ -18,6 +30,8 @@ ResultBox PlaceByKind(PaginationRun& run, const Element& element, const RestPtr&
       return PlaceChildren(run, *AsNode(&element), rest, context);
     case Kind::box:
       return PlaceBox(run, *As<Box>(&element), rest, context);
+    case Kind::image:
+      return PlaceImage(run, *As<Image>(&element), context);
     case Kind::table:
       return PlaceTable(run, *As<Table>(&element), rest, context);
     default:  // stands in no column
@@ -40,6 +54,7 @@ ContentWidths MeasureContent(PaginationRun& run, const Element& element) {
   run.info.Check();
   if (const Paragraph* paragraph = As<Paragraph>(&element)) return MeasureParagraph(run, *paragraph);
   if (const Table* table = As<Table>(&element)) return MeasureTable(run, *table);
+  if (const Image* image = As<Image>(&element)) return {image->picture.area.width, image->picture.area.width};
   if (const Box* box = As<Box>(&element)) return MeasureBox(run, *box);
   const ContentNode* node = AsNode(&element);
   return node ? MeasureChildren(run, *node) : ContentWidths();

@@ -103,10 +103,12 @@ private:
     if (m_next.row < count) return;
     const State before = Save();
     m_next = {};
+    const bool is_only_seen = std::exchange(m_run.is_only_seen, true);
     m_run.drawing.BeginTag({});
     while (m_next.row < count && PlaceRow() && !m_next.has_begun) {
     }
     m_run.drawing.EndTag();
+    m_run.is_only_seen = is_only_seen;
     if (m_next.row < count || m_y >= m_context.height) return TakeBack(before);
     m_next = before.next;
     m_run.state.content = before.page.content;
@@ -140,7 +142,7 @@ private:
     const TableRow& row = m_table.GetRow(m_next.row);
     const bool may_wait = !IsAtTop() && !m_next.has_begun;
     const Unit least = m_next.has_begun ? 0 : row.height < 0 ? m_table.default_row_height : row.height;
-    if (may_wait && m_y + least > m_context.height) return false;
+    if (may_wait && m_y + least > m_context.height - m_run.state.note_height) return false;
     const State before = Save();
     bool fits = m_next.has_begun || BeginCells();
 
@@ -151,7 +153,7 @@ private:
       bottom = std::max(bottom, cell.bottom);
       is_complete &= cell.is_done;
     }
-    if (may_wait) fits &= bottom <= m_context.height && (is_complete || !row.keeps_together);
+    if (may_wait) fits &= bottom <= m_context.height - m_run.state.note_height && (is_complete || !row.keeps_together);
     if (!fits) {
       TakeBack(before);
       return false;

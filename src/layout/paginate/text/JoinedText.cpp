@@ -39,6 +39,9 @@ public:
         AddText(GetFieldText(m_run, *field), m_run.styles.Get(field->style).text);
         continue;
       }
+      if (element->GetKind() == Kind::floating_box) continue;  // stands beside the lines
+      if (const Note* note = As<Note>(element))
+        AddText(m_run.note_numbers.GetText(*note), m_run.styles.Get(note->style).text);
       if (element->GetKind() != Kind::text_run) {
         AddObject(*element, paragraph);
         continue;

@@ -4,6 +4,7 @@
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/document/WordBuild.h"
 #include "ooxml/word/sections/SectionFormat.h"
+#include "ooxml/word/text/WordNotes.h"
 
 namespace qox::OOXML {
 
@@ -34,7 +35,11 @@ void BeginSection(WordBuild& build) {
   const Layout::Section& last = build.flow.GetBody();
   const bool is_same =
       page.width == last.page.width && page.height == last.page.height && page.margins == last.page.margins;
-  if (!is_same || BeginsPage(section)) SetSection(build, section, build.flow.Add<Layout::Section>(page));
+  const bool begins_page = BeginsPage(section);
+  if (is_same && !begins_page && last.columns.count == 1 && ReadColumns(section).count == 1) return;
+  auto& next = build.flow.Add<Layout::Section>(page);
+  next.begins_page = begins_page;
+  SetSection(build, section, next);
 }
 
 Layout::DocumentInfo ReadInfo(const opc::Package& package) {
@@ -51,7 +56,7 @@ void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent) 
 }
 
 // The properties of a section stand in its last paragraph, and those of the last one behind all content.
-std::shared_ptr<const Layout::FlowDocument> BuildFlowDocument(const WordDocument& document, RunInfo& info) {
+std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& document, RunInfo& info) {
   auto flow = std::make_shared<Layout::FlowDocument>();
   flow->made_for = Layout::DocumentKind::text;
   flow->about = ReadInfo(*document.file.package);
@@ -64,6 +69,7 @@ std::shared_ptr<const Layout::FlowDocument> BuildFlowDocument(const WordDocument
     const XML::Node* properties = block->Child(w::el::pPr);
     if (properties && properties->Child(w::el::sectPr)) BeginSection(build);
   }
+  BuildEndnotes(build, flow->GetBody());
   return flow;
 }
 

@@ -34,6 +34,15 @@ struct LastParagraph {
   ParagraphBorders borders = {};
 };
 
+struct NoteTexts {
+  opc::Part* part = nullptr;
+  std::map<int32_t, const XML::Node*> by_id = {};
+};
+struct WaitingEndnote {
+  const XML::Node* text;
+  std::string mark;
+};
+
 struct WordBuild {
   const WordDocument& document;
   Layout::FlowDocument& flow;
@@ -43,7 +52,11 @@ struct WordBuild {
   LastParagraph last = {};
   size_t section = 0;                                                              // that the next block belongs to
   std::map<const opc::Part*, std::shared_ptr<const Layout::Group>> repeated = {};  // headers and footers
-  Layout::RepeatedContent header = {}, footer = {};  // that were named last, whether they show or not
+  Layout::RepeatedContent header = {}, footer = {};        // that were named last, whether they show or not
+  std::optional<NoteTexts> footnotes = {}, endnotes = {};  // once the first one is met
+  std::vector<WaitingEndnote> waiting_endnotes = {};
+  uint32_t endnote_count = 0;
+  std::string endnote_mark = {};  // of the one in hand
 };
 
 // Each child of the node by its function. One that fails costs itself, with a warning.
@@ -55,6 +68,6 @@ void BuildTable(WordBuild& build, const Story& story, const XML::Node& table);
 // Page numbers, headers and footers. Those that the section doesn't name are those of the last one.
 void SetSection(WordBuild& build, const XML::Node& properties, Layout::Section& into);
 
-std::shared_ptr<const Layout::FlowDocument> BuildFlowDocument(const WordDocument& document, RunInfo& info);
+std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& document, RunInfo& info);
 
 }  // namespace qox::OOXML

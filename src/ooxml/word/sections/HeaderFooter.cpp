@@ -2,6 +2,7 @@
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/document/WordBuild.h"
+#include "ooxml/word/sections/SectionFormat.h"
 
 namespace qox::OOXML {
 
@@ -48,6 +49,7 @@ void SetEmpty(std::shared_ptr<const Group>& content, bool counts) {
 void SetSection(WordBuild& build, const Node& properties, Layout::Section& into) {
   TakeReferences(build, properties, w::el::headerReference, build.header);
   TakeReferences(build, properties, w::el::footerReference, build.footer);
+  into.columns = ReadColumns(properties);
   into.header = build.header;
   into.footer = build.footer;
   const Node* title = properties.Child(w::el::titlePg);

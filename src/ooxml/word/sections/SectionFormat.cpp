@@ -1,5 +1,6 @@
 #include "ooxml/word/sections/SectionFormat.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "io/schema/office/Tokens.h"
@@ -57,6 +58,17 @@ Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& 
   page.margins[document.settings.gutter_at_top ? Direction::up : Direction::left] +=
       ToUnits(margins->Get(w::PageMar::gutter).value_or(0));
   return page;
+}
+
+// Columns that were given widths of their own share the room, too.
+Layout::Columns ReadColumns(const XML::Node& section) {
+  constexpr int32_t kMostColumns = 45;
+  Layout::Columns columns;
+  const XML::Node* node = section.Child(w::el::cols);
+  if (!node) return columns;
+  columns.count = static_cast<uint32_t>(std::clamp(node->Get(w::Columns::num).value_or(1), 1, kMostColumns));
+  columns.gap = std::max(ToUnits(node->Get(w::Columns::space).value_or(720 * kEmuPerTwip)), 0);
+  return columns;
 }
 
 bool BeginsPage(const XML::Node& section) {

@@ -8,6 +8,8 @@ namespace qox::OOXML {
 
 Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& document);
 
+Layout::Columns ReadColumns(const XML::Node& section);
+
 // False for one that goes on where the last one ended.
 bool BeginsPage(const XML::Node& section);
 

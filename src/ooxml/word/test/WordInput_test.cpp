@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
+#include "layout/elements/boxes/FloatingBox.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/elements/tables/Table.h"
 #include "ooxml/test/SavedPackage.h"
@@ -76,10 +77,11 @@ TEST(WordInput, StylesOfParagraphAndRunExcludeEachOther) {
       "<w:style w:type='paragraph' w:styleId='Loop'><w:basedOn w:val='H'/><w:rPr><w:sz w:val='30'/></w:rPr></w:style>"
       "<w:style w:type='character' w:styleId='Strong'><w:rPr><w:b/><w:i/></w:rPr></w:style>";
   const std::string heading = "<w:pStyle w:val='H'/>", strong = "<w:rStyle w:val='Strong'/>";
-  const auto document = WordFile(Paragraph(MakeRun("a") + MakeRun("b", strong) + MakeRun("c", strong + "<w:b/>"), heading) +
-                                 Paragraph(MakeRun("d", strong) + MakeRun("e", "<w:vanish/>")))
-                            .Add("styles", "styles", styles)
-                            .Read();
+  const auto document =
+      WordFile(Paragraph(MakeRun("a") + MakeRun("b", strong) + MakeRun("c", strong + "<w:b/>"), heading) +
+               Paragraph(MakeRun("d", strong) + MakeRun("e", "<w:vanish/>")))
+          .Add("styles", "styles", styles)
+          .Read();
   EXPECT_EQ(Describe(document->GetBody()), "[a*b/c*/][d*/]");
   const auto* first = Layout::As<Layout::Paragraph>(document->GetBody().First());
   EXPECT_EQ(Layout::As<Layout::TextRun>(first->First())->style->Get<&ResolvedFormat::size>(), 15 * 40);
@@ -131,6 +133,53 @@ TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
   EXPECT_EQ(Describe(*second->header.other), "[top]");
   EXPECT_EQ(Describe(*second->header.first), "");
   EXPECT_EQ(first->header.first, nullptr);
+}
+
+TEST(WordInput, NotesStandWhereTheyBelong) {
+  const auto note = [](const std::string& kind, const std::string& text) {
+    return "<w:" + kind + "note w:id='2'>" + Paragraph("<w:r><w:" + kind + "noteRef/></w:r>" + MakeRun(text)) +
+           "</w:" + kind + "note>";
+  };
+  const auto document = WordFile(Paragraph(MakeRun("a") + "<w:r><w:footnoteReference w:id='2'/></w:r>") +
+                                 Paragraph(MakeRun("b") + "<w:r><w:endnoteReference w:id='2'/></w:r>"))
+                            .Add("footnotes", "footnotes", note("foot", "n"))
+                            .Add("endnotes", "endnotes", note("end", "m"))
+                            .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[a[[#4n]]][bi][im]");
+}
+
+TEST(WordInput, SectionsShareAPage) {
+  const std::string columns = "<w:sectPr><w:cols w:num='2' w:space='100'/></w:sectPr>";
+  const auto document = WordFile(Paragraph(MakeRun("a"), columns) + Paragraph(MakeRun("b")) +
+                                 "<w:sectPr><w:type w:val='continuous'/></w:sectPr>")
+                            .Read();
+  const auto* first = Layout::As<Layout::Section>(document->First());
+  const auto* second = Layout::As<Layout::Section>(document->Last());
+  EXPECT_EQ(first->columns.count, 2u);
+  EXPECT_EQ(first->columns.gap, 200);
+  EXPECT_FALSE(second->begins_page);
+}
+
+TEST(WordInput, TextBoxesFloat) {
+  const std::string box =
+      "<w:r><w:drawing><wp:anchor distL='12700' behindDoc='1' "
+      "xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing' "
+      "xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main' "
+      "xmlns:wps='http://schemas.microsoft.com/office/word/2010/wordprocessingShape'>"
+      "<wp:positionH relativeFrom='page'><wp:align>center</wp:align></wp:positionH>"
+      "<wp:positionV relativeFrom='paragraph'><wp:posOffset>25400</wp:posOffset></wp:positionV>"
+      "<wp:extent cx='127000' cy='63500'/><wp:wrapTopAndBottom/><a:graphic><a:graphicData><wps:wsp><wps:txbx>"
+      "<w:txbxContent>" +
+      Paragraph(MakeRun("b")) +
+      "</w:txbxContent></wps:txbx></wps:wsp></a:graphicData></a:graphic></wp:anchor></w:drawing></w:r>";
+  const auto document = WordFile(Paragraph(MakeRun("a") + box)).Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[a[[[b]]]]");
+  const auto& floating = *Layout::As<Layout::FloatingBox>(Layout::AsNode(document->GetBody().First())->Last());
+  EXPECT_EQ(floating.across.alignment, Layout::Alignment::middle);
+  EXPECT_EQ(floating.down.offset, 80);
+  EXPECT_EQ(floating.width, 400);
+  EXPECT_EQ(floating.distance[Layout::Direction::left], 40);
+  EXPECT_TRUE(floating.is_behind_text && floating.wrap == Layout::Wrap::above_and_below);
 }
 
 TEST(WordInput, DamageCostsItselfOnly) {

@@ -5,8 +5,11 @@
 #include "io/schema/office/pic.h"
 #include "io/schema/office/v.h"
 #include "io/schema/office/wp.h"
+#include "io/schema/office/wps.h"
+#include "layout/elements/boxes/Box.h"
 #include "layout/elements/insets/Insets.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/text/WordFloats.h"
 
 namespace qox::OOXML {
 
@@ -17,11 +20,14 @@ namespace pic = XML::pic;
 namespace v = XML::v;
 namespace w = XML::w;
 namespace wp = XML::wp;
+namespace wps = XML::wps;
 using Layout::Direction;
 using XML::Node;
 
 constexpr double kDegree = 60000;
 constexpr double kWhole = 100000;  // thousandths of a percent
+constexpr XML::Emu kUsualLine = 9525;
+constexpr int kMostTextBoxes = 20;  // and tables, in each other
 
 const Node* Find(const Node* node, std::initializer_list<XML::Name> path) {
   for (const XML::Name name : path) node = node ? node->Child(name) : nullptr;
@@ -35,21 +41,25 @@ std::shared_ptr<const Layout::ImageSource> GetSource(const Story& story, StringR
       Layout::ImageSource{part->Name().ToStdString(), part->GetReader()});
 }
 
-Layout::Picture& AddImage(Layout::Paragraph& into, std::shared_ptr<const Layout::ImageSource> source,
+Layout::Picture& AddImage(Layout::ContentNode& into, std::shared_ptr<const Layout::ImageSource> source,
                           Layout::Vec size) {
   return into.Add<Layout::Image>(std::move(source), size).picture;
 }
 
-void BuildDrawing(const Story& story, const Node& place, Layout::Paragraph& into) {
+Layout::Vec ReadExtent(const Node& place) {
+  const Node* extent = place.Child(wp::el::extent);
+  if (!extent) return {};
+  return {ToUnits(extent->Get(a::PositiveSize2D::cx).value_or(0)),
+          ToUnits(extent->Get(a::PositiveSize2D::cy).value_or(0))};
+}
+
+void BuildPicture(const Story& story, const Node& place, Layout::ContentNode& into) {
   const Node* picture = Find(&place, {a::el::graphic, a::el::graphicData, pic::el::pic});
   const Node* fill = Find(picture, {pic::el::blipFill});
   const Node* blip = Find(fill, {a::el::blip});
-  const Node* extent = place.Child(wp::el::extent);
   const auto source = blip ? GetSource(story, blip->Get(a::Blip::r_embed).value_or(StringRef())) : nullptr;
-  if (!source || !extent) return;
-  const Layout::Vec size{ToUnits(extent->Get(a::PositiveSize2D::cx).value_or(0)),
-                         ToUnits(extent->Get(a::PositiveSize2D::cy).value_or(0))};
-  if (size.x <= 0 || size.y <= 0) return;
+  const Layout::Vec size = ReadExtent(place);
+  if (!source || size.x <= 0 || size.y <= 0) return;
   Layout::Picture& image = AddImage(into, source, size);
   if (const Node* crop = fill->Child(a::el::srcRect)) {
     image.crop[Direction::left] = crop->Get(a::RelativeRect::l).value_or(0) / kWhole;
@@ -62,6 +72,37 @@ void BuildDrawing(const Story& story, const Node& place, Layout::Paragraph& into
     image.flips_across = transform->Get(a::Transform2D::flipH).value_or(false);
     image.flips_down = transform->Get(a::Transform2D::flipV).value_or(false);
   }
+}
+
+std::optional<uint32_t> ReadFill(const Node* parent) {
+  const Node* color = Find(parent, {a::el::solidFill, a::el::srgbClr});
+  if (!color) return {};
+  return 0xFF000000 | color->Get(a::SRgbColor::val).value_or(0);
+}
+
+// A shape with text is a box with its fill and its line, whatever its form.
+void BuildTextBox(WordBuild& build, const Story& story, const Node& place, Layout::ContentNode& into) {
+  const Node* shape = Find(&place, {a::el::graphic, a::el::graphicData, wps::el::wsp});
+  const Node* text = Find(shape, {wps::el::txbx, w::el::txbxContent});
+  if (!text || story.depth >= kMostTextBoxes) return;
+  const Layout::Vec size = ReadExtent(place);
+  auto& box = into.Add<Layout::Box>();
+  box.width = size.x;
+  box.height = size.y;
+  const Node *look = shape->Child(wps::el::spPr), *line = Find(look, {a::el::ln}),
+             *inside = shape->Child(wps::el::bodyPr);
+  box.background = ReadFill(look).value_or(0);
+  if (const auto color = ReadFill(line)) {
+    const Layout::Unit width = ToUnits(line->Get(a::LineProperties::w).value_or(kUsualLine));
+    for (Layout::Border& side : box.border.of) side = {width, 0, *color};
+  }
+  const auto get_inset = [inside](auto attribute, XML::Emu otherwise) {
+    return ToUnits(inside ? inside->Get(attribute).value_or(otherwise) : otherwise);
+  };
+  box.padding = {{get_inset(a::TextBodyProperties::lIns, 91440), get_inset(a::TextBodyProperties::tIns, 45720),
+                  get_inset(a::TextBodyProperties::rIns, 91440), get_inset(a::TextBodyProperties::bIns, 45720)}};
+  std::vector<OpenField> fields;
+  BuildBlocks(build, {.into = &box, .part = story.part, .fields = &fields, .depth = story.depth + 1}, *text);
 }
 
 // "12pt", "1in": what has no unit counts pixels.
@@ -99,13 +140,17 @@ void BuildPictures(WordBuild& build, const Story& story, const Node& node, Layou
     if (name == v::el::shape || name == v::el::rect) {
       BuildShape(story, *child, into);
     } else if (name == wp::el::inline_) {
-      BuildDrawing(story, *child, into);
+      BuildPicture(story, *child, into);
+      auto& box = into.Add<Layout::FloatingBox>();  // lines hold no blocks
+      box.wrap = Layout::Wrap::above_and_below;
+      BuildTextBox(build, story, *child, box);
+      if (!box.First()) into.Take(box);
     } else if (name == wp::el::anchor) {
-      // Text can't flow around it yet, so that a picture behind or over it would push it away.
-      if (child->Child(wp::el::wrapNone))
-        build.info.Warn("A picture that lies over the text is left out");
-      else
-        BuildDrawing(story, *child, into);
+      auto& box = AddFloat(*child, into);
+      box.width = ReadExtent(*child).x;
+      BuildPicture(story, *child, box);
+      BuildTextBox(build, story, *child, box);
+      if (!box.First()) into.Take(box);
     }
   }
 }

@@ -5,6 +5,7 @@
 #include "io/schema/office/Tokens.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/values/DocumentText.h"
+#include "ooxml/word/text/WordNotes.h"
 #include "ooxml/word/text/WordPictures.h"
 
 namespace qox::OOXML {
@@ -172,6 +173,13 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
     if (code) AddText(Layout::ToDocumentText(std::u16string(1, code)), symbol, link);
   } else if (name == w::el::drawing || name == w::el::pict || name == w::el::object) {
     if (!run.hidden.value_or(false)) BuildPictures(m_build, m_story, child, m_into);
+  } else if (name == w::el::footnoteReference || name == w::el::endnoteReference) {
+    BuildNote(m_build, child, m_build.run_styles.Get(MakeFormat(run, FontSlot::ascii, m_formats.paper)), m_into);
+  } else if (name == w::el::footnoteRef) {
+    const auto style = m_build.run_styles.Get(MakeFormat(run, FontSlot::ascii, m_formats.paper));
+    m_into.Add<Layout::Field>(Layout::Field::Shows::note_number, style);
+  } else if (name == w::el::endnoteRef) {
+    AddText(m_build.endnote_mark, run, link);
   } else if (name == w::el::ruby) {
     if (const Node* base = child.Child(w::el::rubyBase)) BuildContent(*base, link);
   }

@@ -1,0 +1,46 @@
+// Office files whose text has tags. Each filling with data makes a new document of pages.
+//
+// Another thread may cancel a filling. All else belongs to one thread at a time.
+#pragma once
+
+#include <mutex>
+
+#include "convert/flow/DocumentConversion.h"
+#include "io/streams/Filter.h"
+#include "layout/template/TemplateFill.h"
+#include "ooxml/office/OfficeOptions.h"
+#include "sdf/doc/SDFOptionsBase.h"
+
+namespace qox::PDF {
+
+class TemplateDocument final : public RefCountedObject {
+public:
+  // The options are those of CreateOfficeConversion. Without a file nothing can be filled.
+  TemplateDocument(std::unique_ptr<Filters::Filter> file, SDF::Obj* options);
+  const char* GetTypeName() const noexcept override { return "TemplateDocument"; }
+
+  PDFDoc Fill(StringRef json);  // raises an error when the tags and the data don't fit
+  std::string DescribeKeys();   // as JSON
+
+  void Cancel();  // this filling, or else the next one
+  bool IsCancelled() const noexcept { return m_is_cancelled; }
+
+  // Of the last filling
+  ConversionStatus GetStatus() const { return m_last ? m_last->GetStatus() : ConversionStatus::incomplete; }
+  const std::string& GetError() const noexcept { return m_error; }
+  std::vector<std::string> GetWarnings() const { return m_last ? m_last->GetWarnings() : std::vector<std::string>(); }
+
+private:
+  std::shared_ptr<Layout::FlowDocument> Read(RunInfo& info) const;
+
+  std::unique_ptr<Filters::Filter> m_file;
+  std::shared_ptr<SDF::SDFOptionsBase> m_options;
+  OOXML::OfficeOptions m_wanted;
+  Layout::TemplateOptions m_tags;
+  std::string m_error;
+  std::atomic<bool> m_is_cancelled = false;
+  std::mutex m_lock;  // of the pointer below
+  RefPtr<DocumentConversion> m_last;
+};
+
+}  // namespace qox::PDF

@@ -1,0 +1,33 @@
+// Content that stands beside the text. It is a child of a paragraph, and comes on the page where that begins.
+#pragma once
+
+#include "layout/model/LayoutElement.h"
+#include "layout/values/Alignment.h"
+#include "layout/values/Units.h"
+
+namespace qox::Layout {
+
+// Across or down the page
+struct FloatPlace {
+  enum class From : uint8_t { page, margins, column, paragraph };  // down, a column reaches from margin to margin
+
+  From from = From::column;
+  Alignment alignment = Alignment::none;  // none: the offset counts
+  Unit offset = 0;
+};
+
+enum class Wrap : uint8_t { none, around, above_and_below };  // how text avoids it
+
+class FloatingBox final : public ContentNode {
+public:
+  static constexpr Kind kKind = Kind::floating_box;
+  FloatingBox() : ContentNode(kKind) {}
+
+  Unit width = 0;  // 0: as wide as its content wants to be
+  FloatPlace across, down{.from = FloatPlace::From::paragraph};
+  Wrap wrap = Wrap::around;
+  Sides<Unit> distance;         // that text keeps
+  bool is_behind_text = false;  // else in front of it
+};
+
+}  // namespace qox::Layout

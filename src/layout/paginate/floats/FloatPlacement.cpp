@@ -1,0 +1,104 @@
+#include "layout/paginate/floats/FloatPlacement.h"
+
+#include <algorithm>
+
+#include "layout/elements/boxes/FloatingBox.h"
+#include "layout/paginate/core/PaginationRun.h"
+#include "layout/paginate/flow/ChildrenPlacement.h"
+
+namespace qox::Layout {
+namespace {
+
+struct Range {
+  Unit begin, length;
+};
+
+Unit FindPlace(const FloatPlace& place, Range frame, Unit length) {
+  switch (place.alignment) {
+    case Alignment::none:
+      return frame.begin + place.offset;
+    case Alignment::begin:
+      return frame.begin;
+    case Alignment::middle:
+      return frame.begin + (frame.length - length) / 2;
+    case Alignment::end:
+      break;
+  }
+  return frame.begin + frame.length - length;
+}
+
+class FloatPlacer {
+public:
+  FloatPlacer(PaginationRun& run, const FloatingBox& box, const PlacementContext& context, Unit top)
+      : m_run(run), m_paper(*run.paper), m_box(box), m_context(context), m_top(context.origin.y + top) {}
+
+  void Place() {
+    Area area{.width =
+                  m_box.width > 0 ? m_box.width : std::min(MeasureChildren(m_run, m_box).natural, m_context.width)};
+    const PageState before = m_run.Save();
+    area.height = Draw(area);
+    m_run.TakeBack(before);
+    area.x = FindPlace(m_box.across, GetFrameAcross(), area.width);
+    area.y = FindPlace(m_box.down, GetFrameDown(), area.height);
+    if (m_box.down.from == FloatPlace::From::paragraph)  // it doesn't hang out of the page
+      area.y = std::max(std::min(area.y, m_paper.height - area.height), std::min(area.y, 0));
+
+    const Area taken = GetTakenArea(area);
+    const Area* known = m_run.obstacles.FindKnown(m_box.GetSerial());
+    if (known) area.x += known->x - taken.x, area.y += known->y - taken.y;
+    Draw(area);
+    const bool covers_text = !m_context.is_empty && taken.y < m_context.origin.y;
+    if (m_box.wrap != Wrap::none) m_run.obstacles.Add(m_box.GetSerial(), known ? *known : taken, !known && covers_text);
+  }
+
+private:
+  Range GetFrameAcross() const {
+    const Range margins{m_paper.margins[Direction::left], m_paper.GetRoom().x};
+    if (m_box.across.from == FloatPlace::From::page) return {0, m_paper.width};
+    return m_box.across.from == FloatPlace::From::margins ? margins : Range{m_context.origin.x, m_context.width};
+  }
+  Range GetFrameDown() const {
+    if (m_box.down.from == FloatPlace::From::page) return {0, m_paper.height};
+    if (m_box.down.from == FloatPlace::From::paragraph) return {m_top, 0};
+    return {m_paper.margins[Direction::up], m_paper.GetRoom().y};
+  }
+
+  Area GetTakenArea(Area area) const {
+    Area taken = Grow(area, m_box.distance);
+    if (m_box.wrap == Wrap::above_and_below) taken.x = 0, taken.width = m_paper.width;
+    return taken;
+  }
+
+  // On a layer of its own, whose pen is at the corner of the page. Text inside doesn't care for what floats outside.
+  Unit Draw(Area area) {
+    Drawing& layer = m_box.is_behind_text ? m_run.behind_text : m_run.before_text;
+    Obstacles others;
+    std::swap(m_run.drawing, layer);
+    std::swap(m_run.obstacles, others);
+    const Vec place{area.x, area.y};
+    if (m_run.is_only_seen) m_run.drawing.BeginTag({});
+    m_run.drawing.MoveBy(place);
+    const ResultBox content =
+        PlaceChildren(m_run, m_box, nullptr, {.origin = place, .width = area.width, .height = kEndless});
+    m_run.drawing.MoveBy(Vec{} - place);
+    if (m_run.is_only_seen) m_run.drawing.EndTag();
+    std::swap(m_run.obstacles, others);
+    std::swap(m_run.drawing, layer);
+    return content.height;
+  }
+
+  PaginationRun& m_run;
+  const PageFormat& m_paper;
+  const FloatingBox& m_box;
+  const PlacementContext& m_context;
+  const Unit m_top;  // of the paragraph, on the page
+};
+
+}  // namespace
+
+void PlaceFloats(PaginationRun& run, const Paragraph& paragraph, const PlacementContext& context, Unit top) {
+  for (const Element* element = paragraph.First(); element; element = element->Next())
+    if (const FloatingBox* box = As<FloatingBox>(element)) FloatPlacer(run, *box, context, top).Place();
+}
+
+}  // namespace qox::Layout

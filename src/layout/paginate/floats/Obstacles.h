@@ -1,0 +1,47 @@
+// Where lines can't stand on a page, because something floats there. Places are seen from the corner of the page.
+#pragma once
+
+#include <vector>
+
+#include "layout/values/Units.h"
+
+namespace qox::Layout {
+
+// A part of a line that is free, from the left end of the line.
+struct LineGap {
+  Unit left = 0, right = kMostUnits;
+  friend bool operator==(const LineGap&, const LineGap&) = default;
+};
+
+class Obstacles {
+public:
+  bool IsEmpty() const noexcept { return m_placed.empty() && m_known.empty(); }
+  // From the left to the right; none when nothing fits there.
+  std::vector<LineGap> GetGaps(Area line) const;
+  // Below this at least one of those in the way of the line has ended.
+  Unit GetNextEnd(Area line) const;
+
+  // `is_late`: text stands there already, so that the page must be made again.
+  void Add(uint64_t serial, Area area, bool is_late) { m_placed.push_back({serial, area, is_late}); }
+  size_t GetSize() const noexcept { return m_placed.size(); }
+  void CutTo(size_t size) { m_placed.resize(size); }
+
+  // When a page is made again, what was placed late stands there from the beginning.
+  bool HasLateOnes() const;
+  void KeepForNextTry() { m_known = m_placed; }
+  const Area* FindKnown(uint64_t serial) const;
+  void Clear();
+
+private:
+  struct Obstacle {
+    uint64_t serial = 0;
+    Area area{};
+    bool is_late = false;
+  };
+  template <class Visit>
+  void VisitInWay(Area line, const Visit& visit) const;
+
+  std::vector<Obstacle> m_placed, m_known;
+};
+
+}  // namespace qox::Layout

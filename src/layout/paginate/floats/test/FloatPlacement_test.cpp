@@ -1,0 +1,68 @@
+#include "layout/elements/boxes/FloatingBox.h"
+#include "layout/elements/insets/Insets.h"
+#include "layout/paginate/pages/test/PageReader.h"
+
+namespace qox::Layout {
+namespace {
+
+// Lines are 260 high, a letter m is 400 wide at most, and 3200 are free.
+class FloatPlacementTest : public PaginationTest {
+protected:
+  void SetUp() override {
+    PaginationTest::SetUp();
+    style->Set<&ResolvedParagraph::height_rule>(LineHeightRule::exactly).Set<&ResolvedParagraph::fixed_height>(260);
+  }
+  FloatingBox& AddFloat(const std::string& text, Vec size) {
+    Paragraph& paragraph = document.GetBody().Add<Paragraph>(style);
+    FloatingBox& box = paragraph.Add<FloatingBox>();
+    paragraph.Add<TextRun>(text, style);
+    box.Add<Image>(nullptr, size);
+    return box;
+  }
+  // Their left ends, on the first page
+  std::vector<Unit> GetLines() {
+    MakePages();
+    std::vector<Unit> lefts;
+    for (const auto& line : reader.lines) lefts.push_back(line.first);
+    return lefts;
+  }
+};
+
+TEST_F(FloatPlacementTest, LinesFlowAround) {
+  AddFloat("mmm mmm mmm", {1900, 500});
+  EXPECT_EQ(GetLines(), (std::vector<Unit>{1900, 1900, 0}));
+  EXPECT_EQ(reader.rects, (std::vector<Area>{{0, 0, 1900, 500}}));
+}
+
+TEST_F(FloatPlacementTest, TextStandsOnBothSides) {
+  FloatingBox& box = AddFloat("mm mm mm", {1000, 200});
+  box.across.alignment = Alignment::middle;
+  box.distance = {{50, 0, 50, 0}};
+  MakePages();
+  EXPECT_EQ(reader.pages[0], "\nmm mm \nmm") << "two lines beside each other";
+  EXPECT_EQ(reader.rects[0].x, 1100);
+}
+
+TEST_F(FloatPlacementTest, TextStandsAboveAndBelow) {
+  FloatingBox& box = AddFloat("a", {100, 500});
+  box.wrap = Wrap::above_and_below;
+  MakePages();
+  EXPECT_EQ(reader.last_line, 400 + 500 + 208);
+}
+
+TEST_F(FloatPlacementTest, EarlierTextMakesRoom) {
+  Add("a");
+  Add("b");
+  FloatingBox& box = AddFloat("c", {2000, 300});
+  box.down = {FloatPlace::From::margins, Alignment::begin};
+  EXPECT_EQ(GetLines(), (std::vector<Unit>{2000, 2000, 0}));
+  EXPECT_EQ(reader.rects, (std::vector<Area>{{0, 0, 2000, 300}}));
+}
+
+TEST_F(FloatPlacementTest, WhatFillsThePageHidesNothing) {
+  AddFloat("a", {3200, 9000});
+  EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na"}));
+}
+
+}  // namespace
+}  // namespace qox::Layout

@@ -1,0 +1,93 @@
+#include "layout/paginate/notes/NoteArea.h"
+
+#include <algorithm>
+
+#include "layout/paginate/flow/ChildrenPlacement.h"
+
+namespace qox::Layout {
+namespace {
+
+constexpr Unit kGap = 240, kLine = 20;         // above the notes, and between them and the text
+constexpr Unit kLeastNote = 480;               // of a note that must stand on the page of its number
+constexpr Unit kLeastText = 2880;              // that notes from the page before leave, or a quarter
+constexpr Unit kSeparatorWidth = 2 * 72 * 40;  // of the line above
+
+ResultBox Place(PaginationRun& run, const WaitingNote& note, const PlacementContext& room) {
+  run.drawing.BeginTag({"Note", note.note->GetSerial()});
+  const ResultBox result = PlaceChildren(run, *note.note, note.rest, room);
+  run.drawing.EndTag();
+  return result;
+}
+
+// All of it, wherever it will stand.
+Unit Measure(PaginationRun& run, const WaitingNote& note) {
+  const PageState before = run.Save();
+  const ResultBox result = Place(run, note, {.width = run.note_width, .height = kEndless});
+  run.TakeBack(before);
+  return result.height + result.below;
+}
+
+void Add(PaginationRun& run, const WaitingNote& note, Unit height) {
+  if (run.notes.empty()) run.state.note_height = kGap;
+  run.notes.push_back(note);
+  run.state.note_height += height;
+}
+
+}  // namespace
+
+void BeginNotes(PaginationRun& run, const std::vector<WaitingNote>& waiting, const PlacementContext& column,
+                bool has_text) {
+  run.notes.clear();
+  run.state.note_height = 0;
+  run.note_width = column.width;
+  Unit room = column.height - kGap - (has_text ? std::min(kLeastText, column.height / 4) : 0);
+  for (const WaitingNote& note : waiting) {
+    const Unit height = std::min(Measure(run, note), std::max(room, 0));
+    Add(run, note, height);
+    room -= height;
+  }
+}
+
+bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room, bool must_stay) {
+  const PageState before = run.Save();
+  for (const Note* note : notes) {
+    const Unit height = Measure(run, {note});
+    if (run.notes.empty()) room -= kGap;
+    if (!must_stay && room < std::min(height, kLeastNote)) {
+      run.TakeBack(before);
+      return false;
+    }
+    const Unit taken = std::clamp(room, std::min(height, kLeastNote), height);
+    Add(run, {note}, taken);
+    room -= taken;
+  }
+  return true;
+}
+
+std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column) {
+  std::vector<WaitingNote> waiting;
+  const std::vector<WaitingNote> notes = std::exchange(run.notes, {});
+  const Unit top = column.height - std::exchange(run.state.note_height, 0);
+  if (notes.empty()) return waiting;
+  run.drawing.BeginTag({});
+  run.drawing.FillRect({0, top + kGap / 2, std::min(kSeparatorWidth, column.width), kLine}, 0xFF000000);
+  run.drawing.EndTag();
+  PlacementContext room{.width = column.width, .above = 0};
+  Unit y = top + kGap;
+  for (const WaitingNote& note : notes) {
+    room.origin = column.origin + Vec{0, y};
+    room.height = column.height - y;
+    room.is_empty = y == top + kGap;
+    run.drawing.MoveBy({0, y});
+    const PageState before = run.Save();
+    const ResultBox placed = waiting.empty() ? Place(run, note, room) : ResultBox{Outcome::waits};
+    if (placed.outcome == Outcome::waits) run.TakeBack(before);
+    run.drawing.MoveBy({0, -y});
+    y += placed.height + placed.below;
+    if (placed.outcome != Outcome::done)
+      waiting.push_back({note.note, placed.outcome == Outcome::waits ? note.rest : placed.rest});
+  }
+  return waiting;
+}
+
+}  // namespace qox::Layout

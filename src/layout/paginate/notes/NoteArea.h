@@ -1,0 +1,24 @@
+// Footnotes at the bottom of a column. A line takes its notes along: it only stays where they have some room, too. What
+// doesn't fit of a long note goes on below the next column.
+#pragma once
+
+#include <span>
+
+#include "layout/elements/insets/Note.h"
+#include "layout/paginate/core/PaginationRun.h"
+#include "layout/paginate/core/PlacementContext.h"
+
+namespace qox::Layout {
+
+// Keeps room free for what comes from the column before, and leaves some to the text, if there is any.
+void BeginNotes(PaginationRun& run, const std::vector<WaitingNote>& waiting, const PlacementContext& column,
+                bool has_text);
+
+// For the notes of a line that ends so far above the end of its room. False when they have to go elsewhere, together
+// with the line; not when it `must_stay`.
+bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room, bool must_stay);
+
+// Draws them, seen from the upper left corner of the column, and returns what goes on in the next one.
+std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column);
+
+}  // namespace qox::Layout

@@ -1,0 +1,118 @@
+#include "layout/paginate/sections/PageBody.h"
+
+#include <algorithm>
+
+#include "base/core/Exception.h"
+#include "layout/paginate/flow/ChildrenPlacement.h"
+#include "layout/paginate/notes/NoteArea.h"
+
+namespace qox::Layout {
+namespace {
+
+constexpr Unit kBalanceSteps = 50;  // in which the height of columns grows until all fits
+
+class BodyPlacer {
+public:
+  BodyPlacer(PaginationRun& run, const BodyStart& start, Area room) : m_run(run), m_next(start), m_room(room) {}
+
+  BodyStart Place() {
+    if (!m_next.section) {  // only notes are left
+      const PlacementContext page = MakeContext();
+      m_run.drawing.MoveBy(page.origin);
+      BeginNotes(m_run, m_next.notes, page, false);
+      m_next.notes = EndNotes(m_run, page);
+      m_run.drawing.MoveBy(Vec{} - page.origin);
+      return m_next;
+    }
+    for (;;) {
+      const ResultBox placed = PlaceSection(*m_next.section);
+      QOX_REQUIRE(placed.outcome != Outcome::waits || m_y > 0, "The content fits on no page");
+      if (placed.outcome == Outcome::goes_on) m_next.rest = placed.rest;
+      if (placed.outcome != Outcome::done) return m_next;
+      m_next.rest = nullptr;
+      m_next.section = As<Section>(m_next.section->Next());
+      m_y += placed.height;
+      m_above = placed.below;
+      m_room.height -= std::exchange(m_note_height, 0);
+      if (!GoesOn(m_next.section) || placed.ends == Break::page || !m_next.notes.empty()) return m_next;
+    }
+  }
+
+private:
+  bool GoesOn(const Section* section) const {
+    return section && !section->begins_page && section->page.width == m_run.paper->width &&
+           section->page.height == m_run.paper->height;
+  }
+
+  PlacementContext MakeContext() const {
+    const PageFormat& page = m_next.section ? m_next.section->page : *m_run.paper;
+    return {.origin = {page.margins[Direction::left], m_room.y + m_y},
+            .width = std::max(page.GetRoom().x, 1),
+            .height = m_room.height - m_y,
+            .above = m_above,
+            .is_empty = m_y == 0};
+  }
+
+  // Columns before a section that goes on below them end at about the same height.
+  ResultBox PlaceSection(const Section& section) {
+    const PlacementContext context = MakeContext();
+    if (section.columns.count <= 1) return PlaceColumns(section, 1, context);
+    const PageState before = m_run.Save();
+    const std::vector<WaitingNote> notes = m_next.notes;
+    const ResultBox whole = PlaceColumns(section, section.columns.count, context);
+    if (whole.outcome != Outcome::done || !GoesOn(As<Section>(section.Next())) || !m_next.notes.empty()) return whole;
+    const Unit step = std::max(context.height / kBalanceSteps, 40);
+    PlacementContext lower = context;
+    for (Unit height = step;; height += step) {
+      m_run.TakeBack(before);
+      m_next.notes = notes;
+      lower.height = std::min(height, context.height);
+      const ResultBox placed = PlaceColumns(section, section.columns.count, lower);
+      if (placed.outcome == Outcome::done || lower.height == context.height) return placed;
+    }
+  }
+
+  ResultBox PlaceColumns(const Section& section, uint32_t count, PlacementContext context) {
+    const Unit gap = section.columns.gap, width = std::max((context.width - gap * (Unit(count) - 1)) / Unit(count), 1);
+    context.width = width;
+    ResultBox all;
+    RestPtr rest = m_next.rest;
+    for (uint32_t column = 0; column < count; ++column, context.origin.x += width + gap) {
+      const ResultBox placed = PlaceColumn(section, rest, context);
+      if (placed.outcome == Outcome::waits && column == 0) return placed;
+      all.outcome = placed.outcome == Outcome::waits ? Outcome::goes_on : placed.outcome;
+      all.ends = placed.ends;
+      all.height = std::max(all.height, placed.height);
+      all.below = count == 1 ? placed.below : 0;
+      if (placed.outcome != Outcome::waits) rest = placed.rest;
+      if (placed.outcome != Outcome::goes_on || placed.ends == Break::page) break;
+    }
+    if (all.outcome == Outcome::goes_on) all.rest = rest;
+    return all;
+  }
+
+  ResultBox PlaceColumn(const Section& section, const RestPtr& rest, const PlacementContext& context) {
+    const Vec& place = context.origin;
+    m_run.drawing.MoveBy(place);
+    BeginNotes(m_run, m_next.notes, context, true);
+    const ResultBox placed = PlaceChildren(m_run, section, rest, context);
+    m_note_height = std::max(m_note_height, m_run.state.note_height);
+    m_next.notes = EndNotes(m_run, context);
+    m_run.drawing.MoveBy(Vec{} - place);
+    return placed;
+  }
+
+  PaginationRun& m_run;
+  BodyStart m_next;
+  Area m_room;
+  Unit m_y = 0, m_above = 0;  // what stands already, and what it keeps free
+  Unit m_note_height = 0;     // at the bottom of the section in hand
+};
+
+}  // namespace
+
+BodyStart PlaceBody(PaginationRun& run, const BodyStart& start, Area room) {
+  return BodyPlacer(run, start, room).Place();
+}
+
+}  // namespace qox::Layout

@@ -1,0 +1,78 @@
+#include "layout/elements/insets/Insets.h"
+#include "layout/elements/insets/Note.h"
+#include "layout/paginate/pages/test/PageReader.h"
+
+namespace qox::Layout {
+namespace {
+
+using Pages = std::vector<std::string>;
+
+// Twelve lines fit on a page.
+class PageBodyTest : public PaginationTest {
+protected:
+  void SetUp() override {
+    PaginationTest::SetUp();
+    style->Set<&ResolvedParagraph::height_rule>(LineHeightRule::exactly).Set<&ResolvedParagraph::fixed_height>(260);
+  }
+  void AddLines(char letter, int count) {
+    for (int i = 0; i < count; ++i) Add(std::string(1, letter));
+  }
+  Note& AddNote(const std::string& text, int lines) {
+    Paragraph& paragraph = document.GetBody().Add<Paragraph>(style);
+    paragraph.Add<TextRun>("x", style);
+    Note& note = paragraph.Add<Note>(style);
+    for (int i = 0; i < lines; ++i) {
+      Paragraph& line = note.Add<Paragraph>(style);
+      if (i == 0) line.Add<Field>(Field::Shows::note_number, style);
+      line.Add<TextRun>(text, style);
+    }
+    return note;
+  }
+  Pages MakeLetters() {
+    Pages pages = MakePages();
+    for (std::string& page : pages) std::erase(page, '\n');
+    return pages;
+  }
+};
+
+TEST_F(PageBodyTest, ColumnsFollowEachOther) {
+  document.GetBody().columns = {2, 200};
+  AddLines('a', 12);
+  AddLines('b', 14);
+  EXPECT_EQ(MakeLetters(), (Pages{std::string(12, 'a') + std::string(12, 'b'), "bb"}));
+  EXPECT_EQ(reader.lines[12].first, 1700);
+}
+
+TEST_F(PageBodyTest, SectionsShareAPage) {
+  document.GetBody().columns = {2, 200};
+  AddLines('a', 6);
+  Section& next = document.Add<Section>(document.GetBody().page);
+  next.begins_page = false;
+  AddLines('b', 10);
+  EXPECT_EQ(MakeLetters(), (Pages{"aaaaaabbbbbbbbb", "b"})) << "the columns of the first one are balanced";
+}
+
+TEST_F(PageBodyTest, NotesStandBelow) {
+  AddLines('a', 5);
+  AddNote("n", 2);
+  AddNote("o", 1);
+  AddLines('b', 4);
+  EXPECT_EQ(MakeLetters(), (Pages{"aaaaax1x2b1nn2o", "bbb"}));
+}
+
+TEST_F(PageBodyTest, ALineGoesWithItsNote) {
+  AddLines('a', 10);
+  AddNote("n", 1);
+  EXPECT_EQ(MakeLetters(), (Pages{"aaaaaaaaaa", "x11n"}));
+}
+
+TEST_F(PageBodyTest, LongNotesGoOn) {
+  AddLines('a', 6);
+  AddNote("n", 15).mark = "*";
+  AddLines('b', 2);
+  const Pages pages = MakeLetters();
+  EXPECT_EQ(pages, (Pages{"aaaaaax**nnnn", "bbnnnnnnnn", "nnn"}));
+}
+
+}  // namespace
+}  // namespace qox::Layout

@@ -1,0 +1,96 @@
+#include "layout/template/TemplateValue.h"
+
+#include <algorithm>
+
+#include "base/core/Ascii.h"
+#include "layout/elements/insets/Insets.h"
+#include "layout/input/images/PictureFile.h"
+
+namespace qox::Layout {
+namespace {
+
+[[noreturn]] void RefuseKind(const std::string& what, const TemplateTag& tag) {
+  FailTemplate(what + " replacement value must be a string in the input JSON. Tag: '" + tag.text + "'.");
+}
+
+bool ShowText(TextRun& run, const TemplateTag& tag, const WorkerVar& value) {
+  if (value.GetType() != WorkerVar::eString && !IsMissing(value)) RefuseKind("Text", tag);
+  run.text = value.GetString();
+  NormalizeLineEndings(run.text);
+  return !run.text.empty();
+}
+
+bool ShowLines(TextRun& run, const WorkerVar& lines) {
+  if (lines.GetType() != WorkerVar::eArray) FailTemplate("text_lines directive requires an array");
+  run.text = "";
+  for (uint32_t i = 0; i < lines.ArraySize(); ++i) run.text += (i ? "\n" : "") + lines.GetAt(i).GetString();
+  return !run.text.empty();
+}
+
+// In points: a number, or one with a unit of CSS
+double ReadLength(const WorkerVar& value, const TextRun& run, const FlowDocument& document) {
+  if (value.IsNumber()) return value.GetDouble();
+  struct LengthUnit {
+    std::string_view name;
+    double points;
+  };
+  const LengthUnit units[] = {{"", 1},
+                              {"pt", 1},
+                              {"pc", 12},
+                              {"px", 0.75},
+                              {"in", 72},
+                              {"mm", 72 / 25.4},
+                              {"cm", 72 / 2.54},
+                              {"em", run.style->Get<&ResolvedFormat::size>() / double(kUnitsPerPoint)},
+                              {"rem", document.style->Get<&ResolvedFormat::size>() / double(kUnitsPerPoint)}};
+  const std::string text = ToLower(value.GetStringRef().Trim(" \t\r\n\f").ToStdString());
+  StringRef rest = text;
+  double number = 0;
+  const bool is_number = rest.ConsumeDouble(&number);
+  const auto unit = std::ranges::find(units, rest.View(), &LengthUnit::name);
+  if (!is_number || unit == std::end(units)) FailTemplate("Invalid CSS length '" + value.GetString() + "'");
+  return number * unit->points;
+}
+
+Unit ReadSize(const WorkerVar& picture, const std::string& name, const TextRun& run, const FlowDocument& document) {
+  WorkerVar value = picture.Get(StringRef(name));
+  if (!value.IsNumber() && value.GetType() != WorkerVar::eString) value = picture.Get("size");
+  if (!value.IsNumber() && value.GetType() != WorkerVar::eString) FailTemplate("Invalid type for image " + name);
+  const double points = ReadLength(value, run, document);
+  constexpr double kLargest = 14400;  // as for pages
+  if (!(points > 0 && points <= kLargest)) FailTemplate("The image " + name + " is out of range");
+  return std::max(ToUnits({points}), 1);
+}
+
+void ShowPicture(TextRun& run, const WorkerVar& picture, const FlowDocument& document) {
+  if (!picture.Contains("size") && !(picture.Contains("width") && picture.Contains("height")))
+    FailTemplate("The image_url directive requires 'width' and 'height' properties, or 'size' property");
+  const Vec size{ReadSize(picture, "width", run, document), ReadSize(picture, "height", run, document)};
+  const WorkerVar name = picture.Get("image_url");
+  if (name.GetType() != WorkerVar::eString) FailTemplate("The image_url property must be a string");
+  PictureFile file = FindPictureFile(name.GetStringRef(), {}, true);
+  if (file.source) run.Parent()->Insert(std::make_unique<Image>(std::move(file.source), size), &run);
+}
+
+}  // namespace
+
+bool ShowTemplateValue(TextRun& run, const TemplateTag& tag, const WorkerVar& value, FlowDocument& document) {
+  if (value.GetType() != WorkerVar::eDict) return ShowText(run, tag, value);
+  if (value.Contains("markdown")) {
+    const WorkerVar text = value.Get("markdown");
+    if (text.GetType() != WorkerVar::eString) RefuseKind("Markdown", tag);
+    InsertMarkdown(run, text.GetStringRef(), document);
+    return false;
+  }
+  for (const char* unknown : {"html", "qr_code"})
+    if (value.Contains(unknown)) FailTemplate(std::string("The ") + unknown + " directive is not supported");
+  if (value.Contains("image_url")) {
+    ShowPicture(run, value, document);
+    return false;
+  }
+  if (value.Contains("text")) return ShowText(run, tag, value.Get("text"));
+  if (value.Contains("text_lines")) return ShowLines(run, value.Get("text_lines"));
+  RefuseKind("Text", tag);
+}
+
+}  // namespace qox::Layout

@@ -1,0 +1,60 @@
+#include "ooxml/word/text/WordNotes.h"
+
+#include "layout/elements/insets/Note.h"
+#include "ooxml/values/Attempt.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace w = XML::w;
+using XML::Node;
+
+constexpr const char* kNoMark = "\xEF\xBB\xBF";  // what stands for the number follows as text
+
+NoteTexts ReadNotes(WordBuild& build, StringRef relationship, XML::Name root) {
+  NoteTexts notes;
+  notes.part = build.document.file.main->Related(relationship);
+  if (!notes.part) return notes;
+  Attempt(build.info, build.flow, notes.part->Name(), [&] {
+    const Node* all = notes.part->Content().Root().Child(root);
+    if (!all) return;
+    for (XML::Walk walk(*all); const Node* note = walk.Next();)
+      if (const auto id = note->Get(w::FtnEdn::id)) notes.by_id[*id] = note;
+  });
+  return notes;
+}
+
+}  // namespace
+
+void BuildNote(WordBuild& build, const Node& reference, std::shared_ptr<Layout::Style> style, Layout::Paragraph& into) {
+  const bool is_endnote = reference.GetName() == w::el::endnoteReference;
+  std::optional<NoteTexts>& notes = is_endnote ? build.endnotes : build.footnotes;
+  if (!notes)
+    notes =
+        is_endnote ? ReadNotes(build, "/endnotes", w::el::endnotes) : ReadNotes(build, "/footnotes", w::el::footnotes);
+  const auto found = notes->by_id.find(reference.Get(w::FtnEdnRef::id).value_or(0));
+  if (found == notes->by_id.end()) return;
+  const bool has_own_mark = reference.Get(w::FtnEdnRef::customMarkFollows).value_or(false);
+  if (is_endnote) {
+    std::string mark = has_own_mark ? std::string() : Layout::FormatRoman(++build.endnote_count, true);
+    into.Add<Layout::TextRun>(mark, std::move(style));
+    build.waiting_endnotes.push_back({found->second, std::move(mark)});
+    return;
+  }
+  auto& note = into.Add<Layout::Note>(std::move(style));
+  if (has_own_mark) note.mark = kNoMark;
+  std::vector<OpenField> fields;
+  BuildBlocks(build, {&note, notes->part, &fields}, *found->second);
+}
+
+void BuildEndnotes(WordBuild& build, Layout::ContentNode& into) {
+  for (size_t i = 0; i < build.waiting_endnotes.size(); ++i) {  // one may lead to others
+    const WaitingEndnote note = build.waiting_endnotes[i];
+    build.endnote_mark = note.mark;
+    std::vector<OpenField> fields;
+    BuildBlocks(build, {&into, build.endnotes->part, &fields}, *note.text);
+  }
+}
+
+}  // namespace qox::OOXML
