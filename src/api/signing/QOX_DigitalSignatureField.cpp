@@ -1,6 +1,6 @@
 #include "lumosa/QOX_DigitalSignatureField.h"
 
-#include "api/docinfo/Date.h"
+#include "api/docinfo/DateHandle.h"
 #include "api/docinfo/DateHandle.h"
 #include "api/signing/SignatureFields.h"
 #include "crypto/certs/DigSigLog.h"

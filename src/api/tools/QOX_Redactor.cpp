@@ -3,7 +3,7 @@
 #include "api/colour/Colour.h"
 #include "api/frame/Frame.h"
 #include "api/pdfdoc/Doc.h"
-#include "api/values/Rect.h"
+#include "api/values/RectHandle.h"
 #include "tools/redact/Redactor.h"
 
 using namespace qox;
