@@ -3,6 +3,7 @@
 #pragma once
 
 #include "pdf/import/PageImport.h"
+#include "sdf/import/ImportObjCloner.h"
 
 namespace qox::PDF {
 

@@ -8,7 +8,7 @@
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Bookmark.h"
 #include "pdf/doc/PageIterator.h"
-#include "pdf/field/FieldRename.h"
+#include "pdf/field/FieldMerge.h"
 #include "pdf/font/FontEmbedding.h"
 #include "sdf/objects/Lookup.h"
 #include "text/page/TextExtractor.h"

@@ -8,6 +8,7 @@
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/doc/PageIterator.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/write/SaveState.h"
 #include "tools/redact/ContentRedactor.h"
 #include "tools/redact/Leftovers.h"
 #include "tools/redact/RedactionOverlay.h"
@@ -73,7 +74,7 @@ void Redact(PDFDoc& doc, std::span<const Redaction> redactions, const Appearance
     has_negative |= redaction.negative;
     pages[static_cast<uint32_t>(redaction.page)].Add(std::move(redaction));
   }
-  doc.GetImpl().private_dict.PutBool(SDF::DocImpl::kRemovedContent[0], true);
+  doc.GetImpl().Part<SDF::SaveState>().has_removed_content = true;
   RemoveFromCatalog(*doc.GetRoot());
   Leftovers leftovers(doc);
   for (const auto& [number, regions] : pages) RedactPage(doc.FindPage(number), regions, appearance, leftovers);

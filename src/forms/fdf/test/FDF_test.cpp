@@ -12,6 +12,7 @@
 #include "pdf/doc/Action.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/write/SaveState.h"
 
 namespace qox::PDF {
 namespace {
@@ -190,7 +191,7 @@ TEST(XFDF, ChangesAndDeletesComments) {
   std::string xfdf = ToXFDF(fdf);
   form.doc->GetImpl().SaveToBuffer(0, "");
   MergeXFDF(form.pdf, FDF::OpenXFDF(UString(StringRef(xfdf))), {});
-  EXPECT_FALSE(form.doc->GetImpl().IsModified());
+  EXPECT_FALSE(SDF::IsModified(form.doc->GetImpl()));
 
   xfdf.replace(xfdf.find("first"), 5, "new");
   xfdf.insert(xfdf.find("</xfdf>"), "<delete><id>c</id></delete>");
