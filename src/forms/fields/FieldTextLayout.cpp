@@ -7,6 +7,7 @@
 namespace qox::PDF {
 namespace {
 
+constexpr size_t kMostLines = 10000;              // whatever a file has, nobody scrolls further
 constexpr double kLeastSize = 4, kMostSize = 12;  // of several lines that are to fit
 
 UString ToUString(std::u16string_view text) { return UString(text.data(), static_cast<int>(text.size())); }
@@ -99,10 +100,10 @@ private:
     const std::u16string_view text = m_text.text.Body();
     const double height = 0.85 * m_box.height;
     double low = 0, high = height, size = height;
-    while (high - low > 0.1) {
+    for (int step = 0; step < 100 && high - low > 0.1; ++step) {
       size = (low + high) / 2;
       const double line = kLineHeight * size;
-      const auto most = static_cast<size_t>(height / line) + 2;
+      const auto most = static_cast<size_t>(std::min<double>(height / line, kMostLines)) + 2;
       const double rest =
           height - static_cast<double>(BreakIntoLines(text, m_box.width / size, most, m_widths).size()) * line;
       if (std::abs(rest) < 1) break;
@@ -116,7 +117,7 @@ private:
     const double size = fits ? FitLines() : m_text.size;
     const double advance = fits || m_text.leading == 0 ? kLineHeight * size : m_text.leading;
     const double room = fits ? m_box.width : (m_box.width - 2 * m_border) * m_text.width_factor;
-    const auto lines = BreakIntoLines(m_text.text.Body(), room / size, SIZE_MAX, m_widths);
+    const auto lines = BreakIntoLines(m_text.text.Body(), room / size, kMostLines, m_widths);
     const double first_x = m_border + (m_align == Field::e_left_justified ? 2 : 0);
     double y = GetFirstBaseline(size, lines.size());
     SetSize(size);

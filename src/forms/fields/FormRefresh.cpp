@@ -30,9 +30,18 @@ void RaiseValue(Obj& widget) {
   widget.Erase(N::V);
 }
 
+// Programs that ask for new looks often leave the states of buttons to others, too.
+void SwitchByValue(const Field& field) {
+  const Field::Type type = field.GetType();
+  const Obj* const value = type == Field::e_check || type == Field::e_radio ? GetFieldValue(field) : nullptr;
+  if (!value || !value->IsName()) return;
+  if (value->IsName(kOffState) || HasState(field, GetValueText(field, value))) SetFieldValue(field, value);
+}
+
 void RefreshOne(Obj& node) try {
   if (!Field(&node).IsValid() || !Field(&node).IsAnnot()) return;
   RaiseValue(node);
+  SwitchByValue(Field(&node));
   RefreshAppearance(Annot(&node));
 } catch (const Common::Exception&) {  // the others still get theirs
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "forms/fields/FormRefresh.h"
+#include "pdf/annot/AnnotKinds.h"
 #include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReader.h"
 #include "sdf/objects/Lookup.h"
@@ -100,6 +101,32 @@ TEST(FieldAppearance, NewColoursShow) {
   Widget(&field).SetBackgroundColor(ColorPt(1, 1, 0), 3);
   RefreshFieldAppearance(Field(&field));
   EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), "# ab@1,6/10 ");
+}
+
+TEST(FieldAppearance, HostileNumbersEnd) {
+  const char* const kFields[] = {
+      "/FT /Tx /Ff 4096 /V (a b) /Rect [0 0 1e30 1e30]",
+      "/FT /Tx /Ff 4096 /V (a b) /Rect [0 0 0.001 0.001]",
+      "/FT /Tx /V (a b) /DA (/Helv 1e30 Tf) /Ff 4096",
+      "/FT /Tx /V (a b) /DA (/Helv -1 Tf) /Ff 16777216 /MaxLen 2147483647",
+      "/FT /Ch /V (a) /Opt [(a) 5 [(b)]] /Rect [0 0 1e30 1e30] /BS <</W 1e30>>",
+      "/FT /Btn /Ff 65536 /MK <</CA (x)>> /Rect [0 0 1.0001 1.0001]",
+  };
+  for (const char* const entries : kFields) {
+    TestForm form;
+    SDF::Obj& field = form.Add(entries);
+    RefreshAppearance(Annot(&field));
+    EXPECT_TRUE(field.FindObjWithPath("AP/N")) << entries;
+  }
+}
+
+TEST(FormRefresh, ButtonsFollowTheirValue) {
+  TestForm form;
+  SDF::Obj& check = form.Add("/FT /Btn /V /On /AS /Off");
+  SDF::Obj* const look = form.MakeStream("/Subtype /Form /BBox [0 0 1 1]", "");
+  check.PutDict("AP")->PutDict("N")->PutCopy("On", *look);
+  RefreshFieldAppearances(form.pdf);
+  EXPECT_TRUE(check.FindObj("AS")->IsName("On"));
 }
 
 TEST(FormRefresh, FieldsOfOneNameAndTypeBecomeOne) {
