@@ -1,6 +1,7 @@
 /* Forms as a C program fills them. */
 #define _POSIX_C_SOURCE 200809L /* popen */
 #include "lumosa/QOX_Field.h"
+#include "lumosa/QOX_GState.h"
 #include "lumosa/QOX_Iterator.h"
 #include "lumosa/QOX_Obj.h"
 #include "lumosa/QOX_PDFDoc.h"
@@ -13,7 +14,7 @@ static QOX_PDFDoc OpenForm(void) {
       "2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj\n"
       "3 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 99 99] /Annots [6 0 R 7 0 R 8 0 R 12 0 R]>> endobj\n"
       "4 0 obj <</T (person) /FT /Tx /Q 1 /Kids [5 0 R]>> endobj\n"
-      "5 0 obj <</T (name) /Parent 4 0 R /V (a\\r\\nb) /Kids [6 0 R 7 0 R]>> endobj\n"
+      "5 0 obj <</T (name) /Parent 4 0 R /V (a\\r\\nb) /DA (/Helv 9 Tf) /Kids [6 0 R 7 0 R]>> endobj\n"
       "6 0 obj <</Subtype /Widget /Parent 5 0 R /V (stray) /Rect [30 10 20 20]>> endobj\n"
       "7 0 obj <</Subtype /Widget /Parent 5 0 R /MaxLen 5 /Rect [40 0 50 5]>> endobj\n"
       "8 0 obj <</T (agree) /FT /Btn /Subtype /Widget /Rect [0 0 9 9] /AP <</N <</Off 14 0 R /On 14 0 R>>>>>> endobj\n"
@@ -144,6 +145,20 @@ static void Attributes(QOX_PDFDoc doc) {
   CheckText(text, "");
 }
 
+static void DefaultAppearance(QOX_PDFDoc doc) {
+  QOX_Field name = Find(doc, "person.name"), copy = {NULL, NULL};
+  QOX_GState first = NULL, again = NULL;
+  double size = 0;
+  OK(QOX_FieldGetDefaultAppearance(&name, &first));
+  OK(QOX_FieldGetDefaultAppearance(&name, &again));
+  OK(QOX_GStateGetFontSize(first, &size));
+  CHECK(first == again && size == 9);
+  OK(QOX_FieldAssign(&copy, &name));
+  CHECK(copy.mp_leaf_node == name.mp_leaf_node && !copy.mp_builder);
+  OK(QOX_FieldDestroy(&name));
+  CHECK(!name.mp_builder);
+}
+
 static void Iterators(QOX_PDFDoc doc) {
   static const char* const names[] = {"person.name", "person.name", "agree", "size", "size", "colour", "push"};
   QOX_Iterator fields = NULL;
@@ -212,6 +227,7 @@ int main(void) {
   const QOX_PDFDoc doc = OpenForm();
   Renaming();
   Iterators(doc);
+  DefaultAppearance(doc);
   Values(doc);
   Companions(doc);
   Attributes(doc);

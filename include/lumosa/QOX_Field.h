@@ -108,6 +108,10 @@ QOX_Exception QOX_FieldGetOpt(const QOX_Field* field, int32_t index, QOX_UString
 /* An entry of the field or the nearest one above that has it */
 QOX_Exception QOX_FieldFindInheritedAttribute(const QOX_Field* field, const char* attribute, QOX_Obj* result);
 
+/* How the text of the field looks: its font, size and colour. The state belongs to the record, and lasts until
+ * QOX_FieldDestroy. */
+QOX_Exception QOX_FieldGetDefaultAppearance(QOX_Field* field, QOX_GState* result);
+
 /* Widgets */
 
 /* Makes all widgets of a text or choice field show its value. Buttons have a look for each of their states already. */

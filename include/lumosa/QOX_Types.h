@@ -54,10 +54,11 @@ typedef struct {
   QOX_Obj mp_field_dict;
 } QOX_DigitalSignatureField;
 
-/* A form field: a record of the caller's with the field's dictionary, and a word that stays null. */
+/* A form field: a record of the caller's with the field's dictionary, and with what QOX_FieldGetDefaultAppearance
+ * has made: null before that. */
 typedef struct {
   QOX_Obj mp_leaf_node;
-  void* mp_unused;
+  void* mp_builder;
 } QOX_Field;
 
 /* What the colours of a page are made of: handles that the caller frees; the objects behind them are shared. */

@@ -1,9 +1,11 @@
 #include "lumosa/QOX_Field.h"
 
+#include "api/content/Content.h"
 #include "api/frame/Frame.h"
 #include "api/values/RectHandle.h"
 #include "api/values/RectHandle.h"
 #include "forms/fields/ChangeField.h"
+#include "forms/fields/TextState.h"
 #include "forms/pages/Flatten.h"
 #include "forms/script/SetValue.h"
 #include "forms/signing/field/SignOnSave.h"
@@ -18,6 +20,10 @@ using namespace qox::api;
 namespace {
 
 PDF::Field Get(const QOX_Field* field) { return PDF::Field(ObjectOf(Unwrap<const QOX_Field>(field).mp_leaf_node)); }
+
+void DropBuilder(QOX_Field& field) {
+  delete static_cast<PDF::ElementBuilderImpl*>(std::exchange(field.mp_builder, nullptr));
+}
 
 template <class Value>
 QOX_Exception SetValue(QOX_Field* handle, QOX_ViewChangeCollection* result, Value&& value) {
@@ -34,9 +40,15 @@ QOX_Exception QOX_FieldCreate(QOX_Obj field_dict, QOX_Field* result) {
   return Guard([&] { *result = {field_dict, nullptr}; });
 }
 QOX_Exception QOX_FieldAssign(QOX_Field* left, const QOX_Field* right) {
-  return Guard([&] { *left = *right; });
+  return Guard([&] {
+    if (left == right) return;
+    DropBuilder(*left);
+    *left = {right->mp_leaf_node, nullptr};
+  });
 }
-QOX_Exception QOX_FieldDestroy(QOX_Field*) { return nullptr; }  // the record refers to the document's own
+QOX_Exception QOX_FieldDestroy(QOX_Field* field) {
+  return Guard([&] { DropBuilder(Unwrap<QOX_Field>(field)); });
+}
 QOX_Exception QOX_FieldIsValid(const QOX_Field* field, bool* result) {
   return Guard([&] { *result = Get(field).IsValid(); });
 }
@@ -125,6 +137,18 @@ QOX_Exception QOX_FieldFindInheritedAttribute(const QOX_Field* field, const char
   });
 }
 
+QOX_Exception QOX_FieldGetDefaultAppearance(QOX_Field* field, QOX_GState* result) {
+  return Guard([&] {
+    auto* builder = static_cast<PDF::ElementBuilderImpl*>(field->mp_builder);
+    if (!builder) {
+      auto made = std::make_unique<PDF::ElementBuilderImpl>();
+      PDF::DAParser parser;
+      PDF::ReadTextState(Get(field), *made, parser);
+      field->mp_builder = builder = made.release();
+    }
+    *result = Lend(&builder->State());
+  });
+}
 QOX_Exception QOX_FieldRefreshAppearance(QOX_Field* field) {
   return Guard([&] { PDF::RefreshFieldAppearance(Get(field)); });
 }

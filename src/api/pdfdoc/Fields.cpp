@@ -2,6 +2,7 @@
 #include "api/frame/PolyIterator.h"
 #include "api/pdfdoc/Doc.h"
 #include "forms/fields/FormRefresh.h"
+#include "lumosa/QOX_Field.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldTree.h"
 #include "pdf/field/FieldValue.h"
@@ -15,11 +16,16 @@ namespace qox {
 class PolyFieldIterator final : public PolyIterator {
 public:
   explicit PolyFieldIterator(FieldIterator at) noexcept : m_at(std::move(at)) {}
+  ~PolyFieldIterator() override { QOX_FieldDestroy(&m_field); }
 
   void Next() override { m_at.Next(); }
   bool HasNext() const override { return !m_at.AtEnd(); }
   void* Current() override {
-    m_field = {Lend(m_at.Current().GetSDFObj()), nullptr};
+    const QOX_Obj node = Lend(m_at.Current().GetSDFObj());
+    if (node != m_field.mp_leaf_node) {
+      QOX_FieldDestroy(&m_field);
+      m_field = {node, nullptr};
+    }
     return &m_field;
   }
   void Assign(const PolyIterator& source) override {
