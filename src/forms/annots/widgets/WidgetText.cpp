@@ -84,7 +84,9 @@ Font GetFont(const Widget& widget) {
     if (const Font& font = element.State().GetFont()) return font;
   }
   if (Obj* const usual = SDF::FindDict(SDF::FindDict(form_resources, N::Font), kHelvetica)) return Font(usual);
-  return FindTextFont(*widget.GetSDFObj()->GetDoc(), kHelvetica, {});
+  ContentResources nothing;
+  nothing.doc = widget.GetSDFObj()->GetDoc();
+  return Font(nothing.GetFont(kHelvetica, false));
 }
 
 void SetFont(Widget widget, const Font& font) {

@@ -195,4 +195,15 @@ public class DocumentsTest {
       other.shutdown();
     }
   }
+
+  @Test
+  public void penStrokesHaveOutlines() {
+    try (StrokeOutlineBuilder builder = new StrokeOutlineBuilder(10)) {
+      assertEquals(0, builder.getOutline().length);
+      builder.addPoint(5, 5, 1);
+      double[] dot = builder.getOutline(); // begins at its top
+      assertEquals(26, dot.length);
+      assertEquals(12, dot[1], 1e-9);
+    }
+  }
 }

@@ -1,0 +1,37 @@
+#include "com_kavello_pdf_StrokeOutlineBuilder.h"
+#include "graphics/vector/StrokeOutlineBuilder.h"
+#include "jni/frame/Call.h"
+
+using namespace qox;
+using namespace qox::java;
+using PDF::StrokeOutlineBuilder;
+
+namespace {
+
+StrokeOutlineBuilder& Builder(jlong handle) { return *reinterpret_cast<StrokeOutlineBuilder*>(handle); }
+
+// x and y by turns
+jdoubleArray NewPoints(JNIEnv* env, const std::vector<Point>& points) {
+  const jsize size = static_cast<jsize>(2 * points.size());
+  const jdoubleArray array = env->NewDoubleArray(size);
+  if (!array) throw NothingToDo();
+  static_assert(sizeof(Point) == 2 * sizeof(jdouble));
+  env->SetDoubleArrayRegion(array, 0, size, reinterpret_cast<const jdouble*>(points.data()));
+  return array;
+}
+
+}  // namespace
+
+NATIVE(jlong, pdf_StrokeOutlineBuilder_StrokeOutlineBuilderCreate, jdouble width) {
+  return Enter(env, [&] { return reinterpret_cast<jlong>(new StrokeOutlineBuilder(width)); });
+}
+NATIVE(void, pdf_StrokeOutlineBuilder_Destroy, jlong builder) { delete &Builder(builder); }
+NATIVE(void, pdf_StrokeOutlineBuilder_AddPoint, jlong builder, jdouble x, jdouble y, jdouble pressure) {
+  Enter(env, [&] { Builder(builder).AddPoint({x, y}, pressure); });
+}
+NATIVE(jdoubleArray, pdf_StrokeOutlineBuilder_GetOutline, jlong builder) {
+  return Enter(env, [&] { return NewPoints(env, Builder(builder).GetOutline()); });
+}
+NATIVE(jdoubleArray, pdf_StrokeOutlineBuilder_GetLastSegmentOutline, jlong builder, jint segments, jint has_end_cap) {
+  return Enter(env, [&] { return NewPoints(env, Builder(builder).GetLastSegmentOutline(segments, has_end_cap == 1)); });
+}
