@@ -63,37 +63,52 @@ private:
 
   void WriteLine() {
     const UString line = ToDrawnOrder(JoinLines(m_text.text));
+    if (HasCells()) return WriteCells(line.Body());
     const double width = m_widths.Of(line.Body());
     const double size = m_text.size > 0 ? m_text.size : FitSize(width);
-    const double depth = std::abs(m_text.font.GetDescent()) / 1000;
-    double y = (m_box.height - (1 - depth) * size) / 2;
-    if (m_border > y) y = depth * size + m_border;
-    SetSize(size);
-    const bool has_cells = m_field.GetFlag(Field::e_comb) && !m_field.GetFlag(Field::e_multiline) &&
-                           !m_field.GetFlag(Field::e_password) && m_field.GetType() == Field::e_text;
-    if (has_cells) return WriteCells(line.Body(), y, size);
     const double room = m_box.width - width * size;
     const double x = m_align == Field::e_centered          ? room / 2
                      : m_align == Field::e_right_justified ? room - m_border
                                                            : m_border;
-    WriteTextLine(line, m_text.font, {x, y}, m_look);
+    SetSize(size);
+    WriteTextLine(line, m_text.font, {x, GetMiddleBaseline(size)}, m_look);
   }
 
-  void WriteCells(std::u16string_view line, double y, double size) {
+  double GetMiddleBaseline(double size) const {
+    const double depth = std::abs(m_text.font.GetDescent()) / 1000;
+    const double y = (m_box.height - (1 - depth) * size) / 2;
+    return m_border > y ? depth * size + m_border : y;
+  }
+
+  bool HasCells() const {
+    return m_field.GetType() == Field::e_text && m_field.GetFlag(Field::e_comb) &&
+           !m_field.GetFlag(Field::e_multiline) && !m_field.GetFlag(Field::e_password);
+  }
+
+  void WriteCells(std::u16string_view line) {
     const auto cells = static_cast<size_t>(std::max(m_field.GetMaxLen(), 0));
     std::vector<std::u16string_view> letters;
+    double widest = 0;
     for (size_t at = 0, end; at < line.size() && letters.size() < cells; at = end) {
       end = at + 1;
       while (end < line.size() && (line[end] & 0xFC00) == 0xDC00) ++end;
       letters.push_back(line.substr(at, end - at));
+      widest = std::max(widest, m_widths.Of(letters.back()));
     }
     const double width = m_box.width / static_cast<double>(std::max<size_t>(cells, 1));
+    double size = m_text.size > 0 ? m_text.size : FitSize(m_widths.Of(line));
+    if (m_text.size == 0 && widest * size > width) size = width / widest;
+    SetSize(size);
+    const double y = GetMiddleBaseline(size);
     const size_t first = m_align == Field::e_left_justified ? 0 : cells - letters.size();
     for (size_t i = 0; i < letters.size(); ++i) {
-      const double room = width - m_widths.Of(letters[i]) * size;
-      WriteTextLine(ToUString(letters[i]), m_text.font, {static_cast<double>(first + i) * width + room / 2, y}, m_look);
+      const double x = static_cast<double>(first + i) * width + (width - m_widths.Of(letters[i]) * size) / 2;
+      WriteTextLine(ToUString(letters[i]), m_text.font, {x, y}, m_look);
     }
   }
+
+  double GetIndent() const { return m_align == Field::e_left_justified ? 2 : 0; }
+  double GetLineRoom() const { return (m_box.width - 2 * m_border - GetIndent()) * m_text.width_factor; }
 
   // The size with which the lines just fill the height, as far as they may.
   double FitLines() {
@@ -105,7 +120,7 @@ private:
       const double line = kLineHeight * size;
       const auto most = static_cast<size_t>(std::min<double>(height / line, kMostLines)) + 2;
       const double rest =
-          height - static_cast<double>(BreakIntoLines(text, m_box.width / size, most, m_widths).size()) * line;
+          height - static_cast<double>(BreakIntoLines(text, GetLineRoom() / size, most, m_widths).size()) * line;
       if (std::abs(rest) < 1) break;
       (rest > 0 ? low : high) = size;
     }
@@ -116,9 +131,9 @@ private:
     const bool fits = m_text.size == 0;
     const double size = fits ? FitLines() : m_text.size;
     const double advance = fits || m_text.leading == 0 ? kLineHeight * size : m_text.leading;
-    const double room = fits ? m_box.width : (m_box.width - 2 * m_border) * m_text.width_factor;
+    const double room = GetLineRoom();
     const auto lines = BreakIntoLines(m_text.text.Body(), room / size, kMostLines, m_widths);
-    const double first_x = m_border + (m_align == Field::e_left_justified ? 2 : 0);
+    const double first_x = m_border + GetIndent();
     double y = GetFirstBaseline(size, lines.size());
     SetSize(size);
     const bool from_right = RunsFromRight(m_text.text);

@@ -99,7 +99,7 @@ void ListBoxLook::WriteOptions(AppearanceStream& look) const {
       state.SetFillColorSpace(space);
       state.SetFillColor(color);
     }
-    WriteTextLine(lines[i].text, m_font, {m_border + 2, GetBaseline(i)}, look);
+    WriteTextLine(ToDrawnOrder(lines[i].text), m_font, {m_border + 2, GetBaseline(i)}, look);
   }
 }
 

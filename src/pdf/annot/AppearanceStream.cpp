@@ -24,6 +24,13 @@ AppearanceStream::AppearanceStream(Annot annot, const RefreshOptions& options)
     writer.Begin(m_doc, true, &m_resources);
 }
 
+void AppearanceStream::BeginGroup(const Common::Matrix2D& place) {
+  Element& group = builder.CreateGroupBegin();
+  writer.WriteElement(group);
+  builder.Path().State().SetTransform(place);
+  writer.WriteGStateChanges(group);
+}
+
 Obj& AppearanceStream::End(const Rect& box, const Common::Matrix2D& matrix) {
   Obj& form = *writer.End();
   MakeForm(form, box);

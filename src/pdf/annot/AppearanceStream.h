@@ -36,6 +36,9 @@ public:
   // Of the look: fonts and pictures must belong to it.
   SDF::SDFDoc& GetDoc() const noexcept { return m_doc; }
 
+  // What is written up to the next CreateGroupEnd has a place and a state of its own.
+  void BeginGroup(const Common::Matrix2D& place);
+
   // Finishes the look, and returns it. `rect` becomes the annotation's; `box` is the part of the content that shows
   // there.
   SDF::Obj& Install(const Rect& rect, const Rect& box, const Common::Matrix2D& matrix = {});

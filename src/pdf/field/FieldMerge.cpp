@@ -43,6 +43,7 @@ Obj& MoveWidgets(Obj& node, Obj& field) {
   if (node.FindObj(N::Kids)) widgets = Field(&node).GetWidgets();
   for (Obj*& widget : widgets) widget = &MakeIndirect(*widget);
   UnlinkField(node);
+  acroforms::ReplaceInCalculationOrder(node, field);
   Obj& kids = SDF::GetOrCreateArray(field, N::Kids);
   for (Obj* widget : widgets) {
     for (const N key : kOfFields) widget->Erase(key);

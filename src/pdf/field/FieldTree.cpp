@@ -97,6 +97,16 @@ void SetButtonKind(Field field, Field::Type type) {
 
 }  // namespace
 
+void ReplaceInCalculationOrder(const Obj& node, Obj& other) {
+  Obj* const order = SDF::FindArray(Field(&other).GetForm(), N::CO);
+  const size_t place = order ? order->GetObjIndex(&node) : SIZE_MAX;
+  if (place == SIZE_MAX) return;
+  if (order->GetObjIndex(&other) == SIZE_MAX)
+    order->Replace(place, &other);
+  else
+    order->EraseAt(place);
+}
+
 Obj& SplitWidgetFromField(Obj& node) {
   Obj* field = node.GetDoc()->CreateIndirectDict();
   Obj* parent = SDF::FindDict(&node, N::Parent);
@@ -115,6 +125,7 @@ Obj& SplitWidgetFromField(Obj& node) {
     field->PutCopy(key, *value);
     node.Erase(key);
   }
+  ReplaceInCalculationOrder(node, *field);
   return *field;
 }
 

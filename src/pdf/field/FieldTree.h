@@ -16,6 +16,8 @@ namespace qox::PDF::acroforms {
 
 // Takes the widget out of a field that is one dictionary with it. The field, which is new, has it below itself.
 SDF::Obj& SplitWidgetFromField(SDF::Obj& node);
+// The order of calculation, /CO, has another node in the place of this one, once.
+void ReplaceInCalculationOrder(const SDF::Obj& node, SDF::Obj& other);
 // Another place for the field, or its widget, to show.
 SDF::Obj& AddWidget(const Field& field);
 // A new field; also one that is there, but shows nowhere. An error when the name belongs to anything else.

@@ -186,6 +186,7 @@ bool SetFieldValue(Field field, const Obj* value) {
   if (is_same) return switches;
   if (doc) ++doc->GetImpl().Part<FormRevision>().changes;
   if (type == Field::e_choice) MarkOptions(node, copy.get());
+  if (type == Field::e_text) node.Erase(N::RV);  // the old text with its formats, which readers would prefer
   if (copy) {
     node.Put(N::V, copy.get());
     copy.release();

@@ -63,12 +63,12 @@ struct Course {
 };
 
 // Where the baseline of the caption is, seen from the line.
-double PlaceCaption(const Line& line, const CaptionStyle& style, double width, double depth, double border,
+double PlaceCaption(const Line& line, const CaptionStyle& style, double width, double height, double border,
                     Course& course) {
   const double h = line.GetTextHOffset(), v = line.GetTextVOffset(), leader = line.GetLeaderLineLength();
   const double extension = std::copysign(1., leader) * line.GetLeaderLineExtensionLength();
   constexpr double kDistance = 1.894;  // from the line
-  const double lowered = v - 0.4 * depth;
+  const double lowered = v - 0.4 * height;
   if (line.GetCaptionPosition() == Line::e_top) {
     const double raised = std::abs(v) < 4 ? 0 : v - 4.5;
     const bool is_thick = raised == 0 && (width >= course.length || border >= 4);
@@ -96,7 +96,7 @@ void DrawCaption(const Line& line, Course& course, AppearanceStream& look, doubl
   if (rich_text && rich_text->IsString()) style.Read(rich_text->GetUTF8String());
   const Font font = FindTextFont(look.GetDoc(), style.font, text);
   const double width = MeasureText(text, font, style.size).width;
-  const double up = PlaceCaption(line, style, width, -GetInkRange(text, font, style.size).bottom, border, course);
+  const double up = PlaceCaption(line, style, width, GetInkRange(text, font, style.size).top, border, course);
 
   const Point way = course.way, across = course.across, middle = MiddleOf(course.start, course.end);
   const double along = line.GetTextHOffset();

@@ -30,11 +30,8 @@ void DrawAnnotText(const UString& text, const AnnotTextStyle& style, const Rect&
   const Font font = FindTextFont(look.GetDoc(), style.font, text);
   double width = box.x2 - box.x1, height = box.y2 - box.y1;
   if (style.rotation % 180) std::swap(width, height);
-  Element& group = look.builder.CreateGroupBegin();
-  GState& state = look.builder.Path().State();
-  state.SetTransform(GetFrame(box, style.rotation));
-  look.writer.WriteElement(group);
-  SetFillColor(state, style.rgb, 3);
+  look.BeginGroup(GetFrame(box, style.rotation));
+  SetFillColor(look.builder.Path().State(), style.rgb, 3);
   look.writer.WriteElement(look.builder.CreateTextBegin(font, style.size));
   // A line that is a little too high is shown all the same.
   const double room = std::max(height, style.size * kLineHeight);

@@ -143,9 +143,9 @@ InkRange GetInkRange(const UString& text, const Font& font, double size) {
     uint32_t code = unit;
     if (!known.insert(unit).second || (font.IsSimple() && !font.MapToCharcode(unit, code))) continue;
     if (!font.GetGlyphPath(code, outline)) continue;
-    for (size_t i = 1; i < outline.points.size(); i += 2) {
-      range.bottom = std::min(range.bottom, outline.points[i]);
-      range.top = std::max(range.top, outline.points[i]);
+    for (size_t i = 1; i < outline.points.size(); i += 2) {  // outlines grow downwards
+      range.bottom = std::min(range.bottom, -outline.points[i]);
+      range.top = std::max(range.top, -outline.points[i]);
     }
   }
   const double scale = size / font.GetUnitsPerEm();

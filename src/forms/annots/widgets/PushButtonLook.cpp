@@ -23,11 +23,8 @@ void DrawCaption(const Widget& widget, const UString& caption, AppearanceStream&
 
   const Rect rect = widget.GetRect();
   const TextState colors(widget.GetField(), look);
-  Element& group = look.builder.CreateGroupBegin();
-  GState& state = look.builder.Path().State();
-  state.SetTransform(Common::Matrix2D(1, 0, 0, 1, rect.x1, rect.y1) * box.GetMatrix());
-  look.writer.WriteElement(group);
-  state.SetFont(font, size);
+  look.BeginGroup(Common::Matrix2D(1, 0, 0, 1, rect.x1, rect.y1) * box.GetMatrix());
+  look.builder.Path().State().SetFont(font, size);
   colors.Begin();
   const Point place{(box.width - extent.width * size) / 2, (box.height - ink_height * size) / 2 - ink.bottom * size};
   WriteTextLine(ToDrawnOrder(caption), font, place, look);

@@ -135,6 +135,8 @@ TEST(FormRefresh, FieldsOfOneNameAndTypeBecomeOne) {
   SDF::Obj& second = form.Add("/T (name) /FT /Tx /V (Ann)");
   SDF::Obj& third = form.Add("/T (name) /FT /Tx /V (Bob)");
   SDF::Obj& other = form.Add("/T (name) /FT /Btn /V /On");
+  SDF::Obj& order = *form.pdf.GetAcroForm()->PutArray("CO");
+  for (SDF::Obj* const field : {&first, &other, &third}) order.PushBack(field);
   RefreshFieldAppearances(form.pdf);
   for (SDF::Obj* const widget : {&first, &second, &third}) {
     EXPECT_EQ(widget->FindObjWithPath("Parent/V")->GetUTF8String(), "Ann");
@@ -142,6 +144,8 @@ TEST(FormRefresh, FieldsOfOneNameAndTypeBecomeOne) {
   }
   EXPECT_EQ(first.FindObjWithPath("Parent/Kids")->Size(), 3u);
   EXPECT_TRUE(other.FindObj("V")->IsName("On"));
+  ASSERT_EQ(order.Size(), 2u);
+  EXPECT_EQ(order.GetAt(0), first.FindObj("Parent"));
 }
 
 }  // namespace
