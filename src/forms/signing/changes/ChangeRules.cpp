@@ -67,15 +67,13 @@ std::optional<DisallowedChange::Type> ChangeRules::Judge(const ChangeRecord& cha
       return unless(IsAllowedInTrailer(change));
     case Role::metadata:
     case Role::info:
-    case Role::vri_entry:
-      return std::nullopt;
-    case Role::security_store:
-      return unless(change.key == "CRLs" && is_addition);
+    case Role::security_store:  // evidence alters nothing that the signer saw
     case Role::certificates:
     case Role::ocsp_responses:
     case Role::crls:
     case Role::vri:
-      return unless(is_addition || change.kind == ChangeKind::removed);
+    case Role::vri_entry:
+      return std::nullopt;
     case Role::structure_root:
     case Role::structure_element:
       return unless(change.key == "ParentTreeNextKey" && may_annotate && change.new_value && change.old_value &&

@@ -1,6 +1,8 @@
 #include "forms/signing/changes/RevisionSearch.h"
 
+#include <map>
 #include <queue>
+#include <set>
 #include <tuple>
 
 #include "forms/signing/changes/Roles.h"
@@ -149,9 +151,35 @@ private:
 
   void CompareArrays(const Item& item) {
     if (!item.then->IsArray()) return CompareWithSingle(item);
+    if (item.is_changed && (item.role == Role::annots_array || item.role == Role::fields_array))
+      return CompareLists(item);
     size_t j = 0;
     for (size_t i = 0; i < item.now->Size(); ++i) CompareElement(item, i, j);
     for (; j < item.then->Size(); ++j) Record(item, ChangeKind::removed, nullptr, item.then->GetAt(j));
+  }
+
+  // Annotations and fields, in whatever order.
+  void CompareLists(const Item& item) {
+    std::map<uint32_t, const Obj*> then;  // by number; direct ones count as new
+    for (size_t i = 0; i < item.then->Size(); ++i) {
+      const Obj* const each = item.then->GetAt(i);
+      if (each->IsIndirect())
+        then.emplace(each->GetObjNum(), each);
+      else
+        Record(item, ChangeKind::removed, nullptr, each);
+    }
+    for (size_t i = 0; i < item.now->Size(); ++i) {
+      const Obj& now = *item.now->GetAt(i);
+      const auto found = now.IsIndirect() ? then.find(now.GetObjNum()) : then.end();
+      const bool was_there = found != then.end() && !IsMissing(*found->second);
+      if (!IsMissing(now) && !was_there) Record(item, ChangeKind::added, &now, nullptr);
+      if (IsMissing(now) || !was_there) continue;
+      if (now.IsContainer())
+        Push({&now, GetRole(*item.now, item.role, "", now, static_cast<int64_t>(i)), found->second, false});
+      then.erase(found);
+    }
+    for (const auto& [number, each] : then)
+      if (!IsMissing(*each)) Record(item, ChangeKind::removed, nullptr, each);
   }
 
   // Finds the old element that the new one was. Those before it that are no longer there were removed.
@@ -196,7 +224,9 @@ private:
     for (size_t i = 1; i < item.now->Size(); ++i) Record(item, ChangeKind::added, item.now->GetAt(i), nullptr);
   }
 
+  // What lies behind pages and the catalog is found elsewhere.
   bool IsEqual(const Obj& now, const Obj& then, bool follow) {
+    if (m_stops.objects.contains(&now)) return IsSameReference(now, then);
     return now.IsEqualValue(&then, m_stops, follow, m_equality);
   }
 
