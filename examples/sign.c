@@ -1,0 +1,29 @@
+/* Signs a document with the private key of a PKCS #12 file. Its password is read from the standard input.
+ *
+ *   sign DOCUMENT KEY-FILE RESULT
+ */
+#include "example.h"
+
+int main(int argc, char** argv) {
+  if (argc != 4) return Usage(argv[0], "DOCUMENT KEY-FILE RESULT");
+  char password[128];
+  fprintf(stderr, "Password: ");
+  if (!fgets(password, sizeof password, stdin)) return 1;
+  password[strcspn(password, "\n")] = 0;
+
+  Check(QOX_LumosaInitialize(NULL));
+  QOX_PDFDoc doc = Open(argv[1]);
+  QOX_UString name = Text(""), key_file = Text(argv[2]), secret = Text(password), result = Text(argv[3]);
+  QOX_DigitalSignatureField field;
+  Check(QOX_PDFDocCreateDigitalSignatureField(doc, name, &field));
+  Check(QOX_DigitalSignatureFieldSignOnNextSave(&field, key_file, secret));
+  /* An update keeps the signatures that are there already. */
+  Check(QOX_PDFDocSave(doc, result, QOX_SDFDocSaveIncremental));
+  Check(QOX_UStringDestroy(name));
+  Check(QOX_UStringDestroy(key_file));
+  Check(QOX_UStringDestroy(secret));
+  Check(QOX_UStringDestroy(result));
+  Check(QOX_PDFDocDestroy(doc));
+  Check(QOX_LumosaTerminate());
+  return 0;
+}
