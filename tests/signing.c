@@ -68,6 +68,7 @@ static void Certify(void) {
   /* The signer is a root of his own: trusted, nobody need vouch for him. */
   const QOX_UString certificate = String(In("cert.pem"));
   OK(QOX_VerificationOptionsAddTrustedCertificateUString(options, certificate, 0x63));
+  FAILS(QOX_VerificationOptionsLoadTrustList(options, doc), "No FDF dict found in FDFDoc.");
   QOX_SignaturesSummary summary;
   OK(QOX_PDFDocVerifySignedDigitalSignatures(doc, options, &summary));
   CHECK(summary == QOX_SignaturesVerified);

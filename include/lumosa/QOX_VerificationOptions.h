@@ -7,6 +7,7 @@
 #ifndef QOX_VERIFICATIONOPTIONS_H
 #define QOX_VERIFICATIONOPTIONS_H
 
+#include "lumosa/QOX_FDFDoc.h"
 #include "lumosa/QOX_X509Certificate.h"
 
 #ifdef __cplusplus
@@ -27,6 +28,8 @@ QOX_Exception QOX_VerificationOptionsAddTrustedCertificateUString(QOX_Verificati
 /* All certificates of a PKCS #7 file. They have no flags. */
 QOX_Exception QOX_VerificationOptionsAddTrustedCertificates(QOX_VerificationOptions options, const uint8_t* data,
                                                             uint64_t size);
+/* The contacts of an FDF document, as viewers export them, with the flags that it gives. */
+QOX_Exception QOX_VerificationOptionsLoadTrustList(QOX_VerificationOptions options, QOX_FDFDoc fdf);
 QOX_Exception QOX_VerificationOptionsGetTrustedCertificateCount(QOX_VerificationOptions options, uint32_t* result);
 /* The caller frees the certificate. */
 QOX_Exception QOX_VerificationOptionsGetTrustedCertificate(QOX_VerificationOptions options, uint32_t index,

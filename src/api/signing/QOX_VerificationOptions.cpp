@@ -1,6 +1,7 @@
 #include "lumosa/QOX_VerificationOptions.h"
 
 #include "api/signing/SignatureFields.h"
+#include "sdf/doc/SDFDoc.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -23,6 +24,9 @@ QOX_Exception QOX_VerificationOptionsAddTrustedCertificateUString(QOX_Verificati
 QOX_Exception QOX_VerificationOptionsAddTrustedCertificates(QOX_VerificationOptions options, const uint8_t* data,
                                                             uint64_t size) {
   return Guard([&] { Value(options).AddTrustedCertificates(Values(data, size)); });
+}
+QOX_Exception QOX_VerificationOptionsLoadTrustList(QOX_VerificationOptions options, QOX_FDFDoc fdf) {
+  return Guard([&] { Value(options).LoadTrustList(Unwrap<SDF::SDFDoc>(fdf).GetImpl()); });
 }
 QOX_Exception QOX_VerificationOptionsGetTrustedCertificateCount(QOX_VerificationOptions options, uint32_t* result) {
   return Guard([&] { *result = Value(options).GetTrustedCertificateCount(); });

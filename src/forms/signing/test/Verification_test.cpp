@@ -121,6 +121,31 @@ TEST_F(Verification, EveryByteCounts) {
   }
 }
 
+TEST_F(Verification, ContactsOfViewersAreTrustedAsTheyWere) {
+  const DocRef fdf = Open(Path("a.pdf"));
+  Obj& contact = *fdf->GetImpl().GetRoot()->PutDict("FDF")->PutDict("PPK")->PutArray("Import")->PushBackDict();
+  Obj& certificates = *contact.PutArray("Certs");
+  for (const char* const name : {"root", "issuer"}) {
+    const Bytes der = Crypto::X509Certificate::CreateFromFile(Authority().Path(std::string(name) + ".pem")).GetData();
+    certificates.PushBackString(StringRef(der.data(), der.size()));
+  }
+  certificates.PushBackString("no certificate");
+  VerificationOptions options(1);
+  const size_t built_in = options.GetTrustedCertificateCount();
+  options.LoadTrustList(fdf->GetImpl());
+  EXPECT_EQ(options.GetTrustedCertificateCount(), built_in + 2);
+  EXPECT_EQ(options.GetCertificates(VerificationOptions::kForSignatures).size(), built_in);
+
+  Obj& flags = *contact.PutArray("Trust");
+  flags.PushBackNumber(VerificationOptions::kForSignatures);
+  EXPECT_THROW(options.LoadTrustList(fdf->GetImpl()), Common::Exception);
+  flags.PushBackNumber(0);
+  flags.PushBackNumber(0);
+  options.LoadTrustList(fdf->GetImpl());
+  EXPECT_EQ(options.GetTrustedCertificateCount(), built_in + 2);
+  EXPECT_EQ(options.GetCertificates(VerificationOptions::kForSignatures).size(), built_in + 1);
+}
+
 TEST_F(Verification, TimeStampsKeepSignaturesAlive) {
   TimestampingConfiguration authority;
   authority.url = UString(s_server->Url("/stamp"));

@@ -2,10 +2,13 @@
 
 #include "base/core/BuiltinData.h"
 #include "base/core/Exception.h"
+#include "base/core/Rounding.h"
 #include "crypto/DecodeDER.h"
 #include "crypto/certs/DigSigLog.h"
 #include "io/streams/MappedFile.h"
 #include "io/streams/ReadAllBytes.h"
+#include "sdf/doc/DocImpl.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 
@@ -51,6 +54,29 @@ void VerificationOptions::AddTrustedCertificates(std::span<const unsigned char> 
   const Crypto::X509StackPtr certificates(CMS_get1_certs(cms.get()));
   for (int i = 0; i < sk_X509_num(certificates.get()); ++i)
     Add(X509Certificate::Share(sk_X509_value(certificates.get(), i)), 0);
+}
+
+void VerificationOptions::LoadTrustList(SDF::DocImpl& fdf) {
+  const SDF::Obj* const data = SDF::FindDict(fdf.GetRoot(), "FDF");
+  QOX_REQUIRE(data, "No FDF dict found in FDFDoc.");
+  const SDF::Obj* const contacts = SDF::FindArray(SDF::FindDict(data, "PPK"), "Import");
+  QOX_REQUIRE(contacts, "No import array found in PPK dict.");
+  for (size_t i = 0; i < contacts->Size(); ++i) {
+    const SDF::Obj* const contact = contacts->GetAt(i);
+    QOX_REQUIRE(contact->IsDict(), "Missing import dict.");
+    const SDF::Obj* const certificates = SDF::FindArray(contact, "Certs");
+    QOX_REQUIRE(certificates, "Missing certs array.");
+    const SDF::Obj* const flags = SDF::FindArray(contact, "Trust");
+    QOX_REQUIRE(!flags || flags->Size() == certificates->Size(),
+                "Trust array and certs array in FDF are not of same size; this violates FDF cert exchange "
+                "specification.");
+    for (size_t j = 0; j < certificates->Size(); ++j) {
+      const SDF::Obj* const certificate = certificates->GetAt(j);
+      QOX_REQUIRE(certificate->IsString(), "Cert is not String.");
+      AddTrustedCertificate({certificate->GetBuffer(), certificate->Size()},
+                            flags ? static_cast<uint16_t>(ToInt32Saturated(flags->GetAt(j)->GetNumber())) : 0);
+    }
+  }
 }
 
 const X509Certificate& VerificationOptions::GetTrustedCertificate(uint32_t index) const {

@@ -3,6 +3,10 @@
 
 #include "crypto/path/PathValidation.h"
 
+namespace qox::SDF {
+class DocImpl;
+}
+
 namespace qox::PDF {
 
 class VerificationOptions {
@@ -19,6 +23,8 @@ public:
   void AddTrustedCertificate(const UString& path, uint16_t flags);
   // All of a PKCS #7 file, none of which is trusted yet.
   void AddTrustedCertificates(std::span<const unsigned char> bundle);
+  // Contacts that a viewer has exported to an FDF file: their certificates, and what each is trusted for.
+  void LoadTrustList(SDF::DocImpl& fdf);
   uint32_t GetTrustedCertificateCount() const noexcept { return static_cast<uint32_t>(m_known.size()); }
   const Crypto::X509Certificate& GetTrustedCertificate(uint32_t index) const;
   std::vector<Crypto::X509Certificate> GetCertificates(uint16_t flags) const;  // that have all of these; 0: all
