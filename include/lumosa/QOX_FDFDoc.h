@@ -100,9 +100,11 @@ QOX_Exception QOX_PDFDocFDFExtractCommand(QOX_PDFDoc doc, const QOX_Annot* added
 /* Fields of the same names get the values; those without one get empty. Annotations come behind those of their pages,
  * unless the page has one of that name. Places of fields bring missing fields along. */
 QOX_Exception QOX_PDFDocFDFMerge(QOX_PDFDoc doc, QOX_FDFDoc fdf);
-/* The same from XFDF. Annotations that the document has already are changed, and deleted when it says so. The options
- * may be null:
- *   "Force"  annotations may lack names, and names may come twice; an error otherwise
+/* Besides, annotations that are there already change, and those that the FDF document lacks go: links when it has any,
+ * and comments when it has any or an empty list. */
+QOX_Exception QOX_PDFDocFDFUpdate(QOX_PDFDoc doc, QOX_FDFDoc fdf);
+/* The same as the merge, from XFDF. Annotations that the document has already are changed, and deleted when it says so.
+ * The options may be null: "Force"  annotations may lack names, and names may come twice; an error otherwise
  *   "UseNonStandardRotation"  new looks turn with their annotations, also by other angles than quarters
  * The library takes the filter over, also when the call fails. */
 QOX_Exception QOX_PDFDocMergeXFDF(QOX_PDFDoc doc, QOX_Filter xfdf, const QOX_OptionBase* options);

@@ -3,6 +3,7 @@
 #include "api/pdfdoc/Doc.h"
 #include "forms/fdf/extract/FDFExtract.h"
 #include "forms/fdf/merge/FDFMerge.h"
+#include "forms/fdf/merge/FDFUpdate.h"
 #include "forms/fdf/merge/XFDFMerge.h"
 #include "forms/fdf/xfdf/XFDF.h"
 #include "lumosa/QOX_FDFDoc.h"
@@ -54,6 +55,12 @@ QOX_Exception QOX_PDFDocFDFMerge(QOX_PDFDoc doc, QOX_FDFDoc fdf) {
   return Guard([&] {
     PDF::PDFDoc target = Doc(doc);
     PDF::MergeFDF(target, FDF::FDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(fdf))));
+  });
+}
+QOX_Exception QOX_PDFDocFDFUpdate(QOX_PDFDoc doc, QOX_FDFDoc fdf) {
+  return Guard([&] {
+    PDF::PDFDoc target = Doc(doc);
+    PDF::UpdateFromFDF(target, FDF::FDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(fdf))));
   });
 }
 QOX_Exception QOX_PDFDocMergeXFDF(QOX_PDFDoc doc, QOX_Filter xfdf, const QOX_OptionBase* options) {

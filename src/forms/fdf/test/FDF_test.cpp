@@ -4,6 +4,7 @@
 #include "base/core/Exception.h"
 #include "forms/fdf/extract/FDFExtract.h"
 #include "forms/fdf/merge/FDFMerge.h"
+#include "forms/fdf/merge/FDFUpdate.h"
 #include "forms/fdf/merge/XFDFMerge.h"
 #include "forms/fdf/xfdf/XFDF.h"
 #include "io/streams/MemoryFilter.h"
@@ -135,6 +136,24 @@ std::string ToXFDF(const FDF::FDFDoc& fdf) {
   return {reinterpret_cast<const char*>(text.GetBuffer()), text.Count()};
 }
 FDF::FDFDoc FromXFDF(const std::string& text) { return FDF::ReadXFDF(FDF::OpenXFDF(UString(StringRef(text)))); }
+
+TEST(FDFUpdate, DeletesOnlyWhatTheDataSpeakOf) {
+  Form form;
+  form.AddComments();
+  const Page page = form.pdf.GetPage(2);
+  FDF::FDFDoc fdf = ExtractFDF(form.pdf, form.AllPages(), FDFContent::fields);
+  UpdateFromFDF(form.pdf, fdf);
+  EXPECT_EQ(page.GetNumAnnots(), 3u);
+  fdf = ExtractFDF(form.pdf, form.AllPages(), FDFContent::only_comments);
+  fdf.GetFDF().FindObj("Annots")->EraseAt(1);
+  UpdateFromFDF(form.pdf, fdf);
+  ASSERT_EQ(page.GetNumAnnots(), 2u);
+  EXPECT_EQ(Annot(page.GetAnnot(1)).GetType(), Annot::e_link);
+  fdf.GetFDF().FindObj("Annots")->EraseAt(0);
+  UpdateFromFDF(form.pdf, fdf);
+  EXPECT_EQ(page.GetNumAnnots(), 1u);
+  EXPECT_EQ(form.pdf.GetPage(1).GetNumAnnots(), 2u);
+}
 
 TEST(XFDF, HasFields) {
   const FDF::FDFDoc fdf = FromXFDF(
