@@ -4,6 +4,9 @@
 
 #include "io/packages/XMLParser.h"
 #include "io/packages/ZipFile.h"
+#include "io/streams/ExtBufInputFilter.h"
+#include "io/streams/ReadAllBytes.h"
+#include "ooxml/office/EncryptedPackage.h"
 #include "ooxml/office/OfficeErrors.h"
 
 namespace qox::OOXML {
@@ -64,6 +67,40 @@ OfficeFileType GetTypeOfXml(Filters::Filter& source) {
                                                                        : OfficeFileType::unknown;
 }
 
+OfficeFileType GetTypeOfCompound(const Legacy::CompoundFile& file) {
+  constexpr std::pair<StringRef, OfficeFileType> kStreams[] = {{"EncryptionInfo", OfficeFileType::encrypted},
+                                                               {"WordDocument", OfficeFileType::doc},
+                                                               {"PowerPoint Document", OfficeFileType::ppt},
+                                                               {"Workbook", OfficeFileType::xls},
+                                                               {"Book", OfficeFileType::xls}};
+  for (const auto& [name, type] : kStreams)
+    if (file.Find(name)) return type;
+  return OfficeFileType::unknown;
+}
+
+Legacy::CompoundFile ReadCompound(Filters::Filter& source) {
+  const std::unique_ptr<Filters::Filter> stream = source.CreateInputIterator();
+  stream->Seek(0, Filters::Filter::e_begin);
+  return Legacy::CompoundFile(Filters::ReadAll(*stream));
+}
+
+const char* GetRefusal(OfficeFileType type) {
+  switch (type) {
+    case OfficeFileType::word_2003_xml:
+      return "Word 2003 XML documents can't be converted.";
+    case OfficeFileType::rtf:
+      return "RTF documents can't be converted.";
+    case OfficeFileType::doc:
+      return "Documents of Word 97 to 2003 can't be converted.";
+    case OfficeFileType::ppt:
+      return "Presentations of PowerPoint 97 to 2003 can't be converted.";
+    case OfficeFileType::xls:
+      return "Workbooks of Excel 97 to 2003 can't be converted.";
+    default:
+      return "File is not a valid zip archive.";
+  }
+}
+
 }  // namespace
 
 OfficeFileType DetermineOfficeFileType(Filters::Filter& source) {
@@ -75,6 +112,7 @@ OfficeFileType DetermineOfficeFileType(Filters::Filter& source) {
       stream->Seek(0, Filters::Filter::e_begin);
       return OpenPackage(std::move(stream)).type;
     }
+    if (Legacy::CompoundFile::IsCompoundFile(text)) return GetTypeOfCompound(ReadCompound(source));
     text.ConsumePrefix(kByteOrderMark);
     if (text.StartsWith("<?xml")) return GetTypeOfXml(source);
     if (text.ConsumePrefixIgnoreCase("{\\rtf")) return OfficeFileType::rtf;
@@ -84,25 +122,24 @@ OfficeFileType DetermineOfficeFileType(Filters::Filter& source) {
   return OfficeFileType::unknown;
 }
 
-OfficeFile OpenOfficeFile(std::unique_ptr<Filters::Filter> source) {
-  if (StringRef(ReadStart(*source, 2)) != "PK") {
-    switch (DetermineOfficeFileType(*source)) {
-      case OfficeFileType::word_2003_xml:
-        QOX_FAIL_BAD_DOCUMENT("Word 2003 XML documents can't be converted.");
-      case OfficeFileType::rtf:
-        QOX_FAIL_BAD_DOCUMENT("RTF documents can't be converted.");
-      default:
-        QOX_FAIL_BAD_DOCUMENT("File is not a valid zip archive.");
-    }
-  }
+OfficeFile OpenOfficeFile(std::unique_ptr<Filters::Filter> source, StringRef password) {
   try {
+    if (Legacy::CompoundFile::IsCompoundFile(ReadStart(*source, 8))) {
+      const Legacy::CompoundFile file = ReadCompound(*source);
+      if (!IsEncryptedPackage(file)) QOX_FAIL_BAD_DOCUMENT(GetRefusal(GetTypeOfCompound(file)));
+      const std::vector<unsigned char> package = DecryptPackage(file, password);
+      source = Filters::ExtSharedBufInputFilter::CreateFromCopy(package.data(), package.size());
+    }
+    if (StringRef(ReadStart(*source, 2)) != "PK") QOX_FAIL_BAD_DOCUMENT(GetRefusal(DetermineOfficeFileType(*source)));
     OfficeFile file = OpenPackage(std::move(source));
     if (file.type != OfficeFileType::unknown) return file;
+  } catch (const OOXMLException&) {
+    throw;
   } catch (const Common::Exception& error) {
     throw OOXMLBadOfficeDocException(error.GetCondExpr().c_str(), error.GetLineNum(), error.GetFileName().c_str(),
                                      error.GetFunction().c_str(), error.GetMessage().c_str(), error.GetErrorCode());
   }
-  QOX_FAIL_BAD_DOCUMENT("File is not a valid zip archive.");
+  QOX_FAIL_BAD_DOCUMENT(GetRefusal(OfficeFileType::unknown));
 }
 
 }  // namespace qox::OOXML

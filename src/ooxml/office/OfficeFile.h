@@ -31,6 +31,6 @@ struct OfficeFile {
 OfficeFileType DetermineOfficeFileType(Filters::Filter& source);
 
 // Raises an error that names what can't be opened.
-OfficeFile OpenOfficeFile(std::unique_ptr<Filters::Filter> source);
+OfficeFile OpenOfficeFile(std::unique_ptr<Filters::Filter> source, StringRef password);
 
 }  // namespace qox::OOXML

@@ -1,6 +1,6 @@
-/* Makes pages of text files, one behind the other.
+/* Makes pages of text, Markdown and Word files, pictures and PDF files, one behind the other.
  *
- *   text_to_pdf RESULT FILE...
+ *   to_pdf RESULT FILE...
  */
 #include "example.h"
 
@@ -11,7 +11,7 @@ int main(int argc, char** argv) {
   Check(QOX_PDFDocCreate(&doc));
   for (int i = 2; i < argc; ++i) {
     QOX_UString path = Text(argv[i]);
-    Check(QOX_ConvertFromText(doc, path, NULL));
+    Check(QOX_ConvertToPdf(doc, path));
     Check(QOX_UStringDestroy(path));
   }
   Save(doc, argv[1]);
