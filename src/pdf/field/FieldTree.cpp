@@ -186,6 +186,13 @@ FieldTree::Named* FieldTree::FindBelow(const Obj* parent, const UString& name) {
   return nullptr;
 }
 
+size_t FieldTree::CountNumbered(std::string_view name) {
+  return static_cast<size_t>(std::ranges::count_if(NamesBelow(nullptr).nodes, [&](const auto& node) {
+    const std::string_view known = node.first;
+    return known.starts_with(name) && known.find_first_not_of("0123456789", name.size()) == known.npos;
+  }));
+}
+
 Obj* FieldTree::FindDeepest(const UString& name, UString& remaining) {
   const Named* found = Find(name, remaining);
   return found ? found->node : nullptr;

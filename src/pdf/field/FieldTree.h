@@ -32,6 +32,8 @@ public:
 
   // The deepest node on the way to a name, and what remains of the name below it. Null when there is none.
   SDF::Obj* FindDeepest(const UString& name, UString& remaining);
+  // How many nodes at the top are called so, with nothing but digits behind: "Text" and "Text12" for "Text".
+  size_t CountNumbered(std::string_view name);
   // The node for a field or widget of this name, made with all that is missing above it. `joins_other` tells that it
   // became a widget of a field that was there before in another form.
   Field Create(const UString& name, Field::Type type, bool& joins_other);

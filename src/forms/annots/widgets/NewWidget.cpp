@@ -1,10 +1,7 @@
 #include "forms/annots/widgets/NewWidget.h"
 
-#include <set>
-
 #include "base/core/Exception.h"
 #include "forms/annots/widgets/WidgetText.h"
-#include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldTree.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/doc/SDFDoc.h"
@@ -14,16 +11,6 @@ namespace qox::PDF {
 
 using SDF::N;
 using SDF::Obj;
-
-namespace {
-
-// "Text" and "Text12" are such names for "Text".
-bool IsNumberedName(std::u16string_view name, std::u16string_view prefix) {
-  const auto is_digit = [](char16_t unit) { return unit >= u'0' && unit <= u'9'; };
-  return name.starts_with(prefix) && std::ranges::all_of(name.substr(prefix.size()), is_digit);
-}
-
-}  // namespace
 
 Widget CreateWidget(SDF::SDFDoc& doc, const Rect& rect, const Field& field) {
   Obj* node = field.GetSDFObj();
@@ -57,13 +44,11 @@ Widget CreateWidget(SDF::SDFDoc& doc, const Rect& rect, const UString& name, con
 }
 
 UString MakeFieldName(SDF::SDFDoc& doc, const WidgetKind& kind) {
-  const UString prefix(StringRef(kind.name));
-  std::set<UString> names;
-  for (FieldIterator field(SDF::FindDict(doc.GetImpl().GetRoot(), N::AcroForm)); !field.AtEnd(); field.Next())
-    if (UString name = field.Current().GetName(); IsNumberedName(name.Body(), prefix.Body())) names.insert(name);
-  for (size_t number = names.size() + 1;; ++number) {
-    const UString name = prefix + UString(StringRef(std::to_string(number)));
-    if (!names.contains(name)) return name;
+  auto& fields = doc.GetImpl().Part<acroforms::FieldTree>();
+  for (size_t number = fields.CountNumbered(kind.name) + 1;; ++number) {
+    const UString name{StringRef(kind.name + std::to_string(number))};
+    UString remaining;
+    if (!fields.FindDeepest(name, remaining)) return name;
   }
 }
 
