@@ -30,17 +30,22 @@ UString Hide(const UString& text) {
   return UString(stars.c_str());
 }
 
+UString GetPlainText(const Field& field, const Obj& value) {
+  const bool is_plain = field.GetType() == Field::e_text || field.GetFlag(Field::e_multiselect);
+  return is_plain ? value.GetAsPDFText() : ChoiceOptions(field).GetTextOf(value);
+}
+
 FieldText GetShownText(const Widget& widget, const Field& field) {
   FieldText shown;
   const Obj* const value = GetFieldValue(field);
-  const bool runs_scripts = js::IsActive(field.GetSDFObj()->GetDoc()->GetImpl()) && (!value || value->IsString());
-  shown.text = runs_scripts ? js::GetFormattedValue(field) : widget.GetCustomData(kFormattedValue);
-  if (shown.text.Empty() && value && value->IsString()) {
-    const bool is_plain = field.GetType() == Field::e_text || field.GetFlag(Field::e_multiselect);
-    const UString text = is_plain ? value->GetAsPDFText() : ChoiceOptions(field).GetTextOf(*value);
-    shown.text = GetWrappedText(widget, ApplyFormatAction(field, text));
+  if (js::IsActive(field.GetSDFObj()->GetDoc()->GetImpl()) && (!value || value->IsString())) {
+    shown.text = js::GetFormattedValue(field);  // may be empty: some forms show no zeros
+  } else if (const UString kept = widget.GetCustomData(kFormattedValue); !kept.Empty()) {
+    shown.text = kept;
+  } else if (value && value->IsString()) {
+    shown.text = GetWrappedText(widget, ApplyFormatAction(field, GetPlainText(field, *value)));
     if (!widget.GetCustomData(kWrappedLines).Empty()) shown.width_factor = kWrappedLinesFactor;
-  } else if (shown.text.Empty() && value && value->IsStream()) {
+  } else if (value && value->IsStream()) {
     shown.text = GetValueText(field, value);
   }
   if (field.GetFlag(Field::e_password)) shown.text = Hide(shown.text);
@@ -100,6 +105,7 @@ void ForgetShownText(const Field& field) {
 
 void RefreshFieldAppearance(const Field& field) {
   const std::vector<Obj*> widgets = field.GetWidgets();
+  if (widgets.empty()) return;  // as without a type
   const Field::Type type = field.GetType();
   if (type == Field::e_button || type == Field::e_check || type == Field::e_radio) return;
   for (Obj* const widget : widgets) RefreshAppearance(Annot(widget));

@@ -14,9 +14,13 @@ UString ToUString(std::u16string_view text) { return UString(text.data(), static
 
 // Fields with one line show others behind it.
 UString JoinLines(const UString& text) {
-  std::u16string joined(text.Body());
-  std::ranges::replace_if(
-      joined, [](char16_t unit) { return unit == '\n' || unit == '\r'; }, u' ');
+  std::u16string joined;
+  char16_t last = 0;
+  for (const char16_t unit : text.Body()) {
+    const bool is_break = unit == u'\n' || unit == u'\r';
+    if (unit != u'\n' || last != u'\r') joined += is_break ? u' ' : unit;
+    last = unit;
+  }
   return ToUString(joined);
 }
 
@@ -138,9 +142,9 @@ private:
     SetSize(size);
     const bool from_right = RunsFromRight(m_text.text);
     for (const std::u16string_view line : lines) {
-      const double rest = room - m_widths.Of(line) * size;
-      const double shift = m_align == Field::e_centered ? rest / 2 : m_align == Field::e_right_justified ? rest : 0;
       const UString drawn = ToDrawnOrder(ToUString(line), from_right);
+      const double rest = room - m_widths.Of(drawn.Body()) * size;  // joined letters are narrower
+      const double shift = m_align == Field::e_centered ? rest / 2 : m_align == Field::e_right_justified ? rest : 0;
       if (!line.empty()) WriteTextLine(drawn, m_text.font, {first_x + shift, y}, m_look);
       y -= advance;
     }

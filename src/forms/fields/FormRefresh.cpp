@@ -25,7 +25,8 @@ void RaiseValue(Obj& widget) {
   Obj* const field = SDF::FindDict(&widget, N::Parent);
   const Obj* const value = widget.FindObj(N::V);
   if (!field || !value || widget.FindObj(N::T)) return;
-  const bool is_only_one = field->FindObj(N::Kids)->Size() == 1;
+  const Obj* const kids = SDF::FindArray(field, N::Kids);  // null when the widget names another field than it is below
+  const bool is_only_one = kids && kids->Size() == 1;
   if (!IsEmpty(value) && (is_only_one || IsEmpty(field->FindObj(N::V)))) field->PutCopy(N::V, *value);
   widget.Erase(N::V);
 }

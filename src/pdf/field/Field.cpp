@@ -27,6 +27,9 @@ uint32_t GetFlagWord(Obj* field) {
   return word ? static_cast<uint32_t>(static_cast<int64_t>(word->GetNumber())) : 0;
 }
 
+// A damaged name counts as an empty one: it must not hide the other fields from who looks for theirs.
+UString GetNameText(const Obj& name) { return name.IsString() ? name.GetAsPDFText() : UString(); }
+
 }  // namespace
 
 Obj* acroforms::FindInheritableAttribute(Obj*& node, SDF::Key key) {
@@ -173,7 +176,7 @@ UString Field::GetName() const {
   std::set<const Obj*> used;
   Obj* node = mp_leaf_node;
   for (const Obj* part; (part = acroforms::FindInheritableAttribute(node, N::T)) && used.insert(part).second;) {
-    name = used.size() == 1 ? part->GetAsPDFText() : part->GetAsPDFText() + UString(u'.') + name;
+    name = used.size() == 1 ? GetNameText(*part) : GetNameText(*part) + UString(u'.') + name;
     node = node->FindObj(N::Parent);
     if (!node) break;
   }
@@ -183,7 +186,7 @@ UString Field::GetName() const {
 UString Field::GetPartialName() const {
   Obj* node = mp_leaf_node;
   const Obj* part = acroforms::FindInheritableAttribute(node, N::T);
-  return part ? part->GetAsPDFText() : UString();
+  return part ? GetNameText(*part) : UString();
 }
 
 std::vector<Obj*> Field::GetWidgets() const {

@@ -11,8 +11,9 @@ using SDF::Obj;
 
 namespace {
 
-// What a widget of a field leaves to it.
-constexpr N kOfFields[] = {N::T, N::FT, N::Ff, N::V, N::DV, N::Q, N::Opt, N::MaxLen, N::TU, N::I};
+// What a widget of a field leaves to it. It keeps its own scripts and its font.
+constexpr const char* kOfFields[] = {"T",  "FT", "Ff", "V",  "DV", "Q",  "Opt",  "MaxLen",
+                                     "TU", "TM", "I",  "DS", "RV", "TI", "Lock", "SV"};
 
 bool IsEmpty(const Obj* value) { return !value || value->IsNull() || (value->IsString() && value->Size() == 0); }
 
@@ -46,7 +47,7 @@ Obj& MoveWidgets(Obj& node, Obj& field) {
   acroforms::ReplaceInCalculationOrder(node, field);
   Obj& kids = SDF::GetOrCreateArray(field, N::Kids);
   for (Obj* widget : widgets) {
-    for (const N key : kOfFields) widget->Erase(key);
+    for (const char* const key : kOfFields) widget->Erase(key);
     widget->Put(N::Parent, &field);
     kids.PushBack(widget);
   }
@@ -59,9 +60,10 @@ void MergeField(Field field, Obj& other, bool overwrites) {
   Obj* target = named.GetSDFObj();
   if (target == &other) return;
   if (!target->FindObj(N::Kids) && target->FindObj(N::Subtype)) target = &acroforms::SplitWidgetFromField(*target);
-  for (const N key : kOfFields) {
-    const Obj* const value = key == N::T ? nullptr : other.FindObj(key);
-    const bool is_missing = (key == N::V || key == N::DV) && IsEmpty(target->FindObj(key));
+  for (const char* const key : kOfFields) {
+    const std::string_view name = key;
+    const Obj* const value = name == "T" ? nullptr : other.FindObj(key);
+    const bool is_missing = (name == "V" || name == "DV") && IsEmpty(target->FindObj(key));
     if (value && (overwrites || is_missing)) target->PutCopy(key, *value);
   }
   MoveWidgets(other, *target);
