@@ -1,7 +1,7 @@
 #include "lumosa/QOX_Action.h"
 
 #include "api/navigation/Navigation.h"
-#include "forms/fields/FieldAppearance.h"
+#include "forms/fields/ChangeField.h"
 #include "forms/script/ActionRunner.h"
 
 using namespace qox;
@@ -104,7 +104,7 @@ QOX_Exception QOX_Action_Execute(QOX_Action action) {
   return Guard([&] {
     PDF::ViewChangeCollection changes;
     PDF::Execute({Action(ObjectOf(action))}, changes);
-    for (const PDF::Field& field : changes.fields) PDF::RefreshFieldAppearance(field);
+    PDF::ShowNewValues(changes);
   });
 }
 QOX_Exception QOX_ActionExecuteKeyStrokeAction(QOX_Action action, QOX_KeyStrokeEventData data,

@@ -6,11 +6,15 @@
 
 namespace qox::PDF {
 
-// The value is an object, a text or a switch: see pdf/field/FieldValue.h.
+// Refreshes fields that have got new values, but for the one whose looks are its caller's business.
+void ShowNewValues(const ViewChangeCollection& changes, const Field& except = Field());
+
+// The value is an object, a text or a switch: see pdf/field/FieldValue.h. Fields that are calculated from it show
+// their new values at once, as callers don't learn of them.
 template <class Value>
 ViewChangeCollection ChangeField(const Field& field, const Value& value) {
   ViewChangeCollection changes = js::SetValue(field, value);
-  for (const Field& changed : changes.fields) ForgetShownText(changed);
+  ShowNewValues(changes, field);
   return changes;
 }
 

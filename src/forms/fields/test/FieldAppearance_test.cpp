@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "base/sys/Settings.h"
+#include "forms/fields/ChangeField.h"
 #include "forms/fields/FormRefresh.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/colour/test/TextObjects.h"
@@ -93,6 +95,29 @@ TEST(FieldAppearance, OnlyTheTextOfOtherProgramsIsReplaced) {
   }
 }
 
+TEST(FieldAppearance, ScriptsMayWantNoText) {
+  TestForm form;
+  SDF::Obj& field = form.Add("/FT /Tx /V (0) /AA <</F <</S /JavaScript /JS (event.value = '')>>>>");
+  for (const bool runs_scripts : {true, false}) {
+    Lumosa::GetSwitches().m_javascript = runs_scripts;
+    RefreshFieldAppearance(Field(&field));
+    EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), runs_scripts ? "" : "0@1,3/17 ");
+  }
+}
+
+TEST(FieldAppearance, CalculatedValuesShowAtOnce) {
+  TestForm form;
+  SDF::Obj& part = form.Add("/T (part) /FT /Tx");
+  SDF::Obj& total = form.Add(
+      "/T (total) /FT /Tx /DA (/Helv 10 Tf) /AA <</C <</S /JavaScript /JS (event.value = getField\\('part'\\).value * "
+      "2)>>>>");
+  SDF::FindDict(form.pdf.GetRoot(), "AcroForm")->PutArray("CO")->PushBack(&total);
+  Lumosa::GetSwitches().m_javascript = true;
+  ChangeField(Field(&part), UString(u"4"));
+  Lumosa::GetSwitches().m_javascript = false;
+  EXPECT_EQ(Describe(*total.FindObjWithPath("AP/N")), "8@1,6/10 ");
+}
+
 TEST(FieldAppearance, NewColoursShow) {
   TestForm form;
   SDF::Obj& field = form.Add("/FT /Tx /V (ab) /DA (/Helv 10 Tf)");
@@ -146,6 +171,17 @@ TEST(FormRefresh, FieldsOfOneNameAndTypeBecomeOne) {
   EXPECT_TRUE(other.FindObj("V")->IsName("On"));
   ASSERT_EQ(order.Size(), 2u);
   EXPECT_EQ(order.GetAt(0), first.FindObj("Parent"));
+}
+
+TEST(FormRefresh, DamagedFieldsCostThemselvesOnly) {
+  TestForm form;
+  SDF::Obj& widget = form.Add("/V (x)");
+  widget.Erase("T");
+  widget.Put("Parent", form.Make("<</T (elsewhere) /FT /Tx>>"));  // which has no kids
+  form.Add("/FT /Tx /V (x)").PutName("T", "name");
+  SDF::Obj& sound = form.Add("/FT /Tx /V (x)");
+  RefreshFieldAppearances(form.pdf);
+  EXPECT_TRUE(sound.FindObjWithPath("AP/N"));
 }
 
 }  // namespace
