@@ -109,7 +109,8 @@ double TextWidths::Of(std::u16string_view text) {
 }
 
 double TextWidths::Measure(char16_t unit) const {
-  if (IsLineBreak(unit)) return 0;
+  const bool ends_pair = (unit & 0xFC00) == 0xDC00;  // its first half has the width of both
+  if (IsLineBreak(unit) || ends_pair) return 0;
   uint32_t code = unit;
   const bool has_codes = m_font.IsSimple() && m_font.GetStandardType1FontType() != Font::e_zapf_dingbats;
   if (has_codes && !m_font.MapToCharcode(unit, code)) code = 0;

@@ -173,5 +173,16 @@ TEST(FormRefresh, FieldsOfOneNameAndTypeBecomeOne) {
   EXPECT_EQ(order.GetAt(0), first.FindObj("Parent"));
 }
 
+TEST(FormRefresh, DamagedFieldsCostThemselvesOnly) {
+  TestForm form;
+  SDF::Obj& widget = form.Add("/V (x)");
+  widget.Erase("T");
+  widget.Put("Parent", form.Make("<</T (elsewhere) /FT /Tx>>"));  // which has no kids
+  form.Add("/FT /Tx /V (x)").PutName("T", "name");
+  SDF::Obj& sound = form.Add("/FT /Tx /V (x)");
+  RefreshFieldAppearances(form.pdf);
+  EXPECT_TRUE(sound.FindObjWithPath("AP/N"));
+}
+
 }  // namespace
 }  // namespace qox::PDF
