@@ -98,14 +98,6 @@ public:
   iObjLoader& GetLoader(const Indirect& object);
   std::unique_ptr<Filters::Filter> OpenAt(uint64_t position);
 
-  // Other names for functions of sdf/save, sdf/import, sdf/security and sdf/history.
-  void SaveToPath(const UString& path, uint32_t flags, StringRef header);
-  std::span<const unsigned char> SaveToBuffer(uint32_t flags, StringRef header);
-  void SaveCustomSignatureToPath(std::span<const unsigned char> signature, Obj* field, const UString& path);
-  Obj* ImportObj(Obj* object, bool deep);
-  void SetSecurityHandler(std::unique_ptr<SecurityHandler> handler);
-  UndoHistory& GetUndoManager();
-
   Null* SharedNull() noexcept { return &m_shared_null; }
   Indirect* MissingObj() noexcept { return &m_missing; }
 
