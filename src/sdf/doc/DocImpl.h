@@ -25,7 +25,6 @@ namespace qox::SDF {
 
 class SDFDoc;
 class SecurityHandler;
-class UndoHistory;
 
 // Reads objects from the document's file.
 class iObjLoader {
