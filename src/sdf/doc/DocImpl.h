@@ -25,7 +25,6 @@ namespace qox::SDF {
 
 class SDFDoc;
 class SecurityHandler;
-class UndoHistory;
 
 // Reads objects from the document's file.
 class iObjLoader {
@@ -97,14 +96,6 @@ public:
   // What an object is read from: the document's file, or a state of its history. A reader for the data at the position.
   iObjLoader& GetLoader(const Indirect& object);
   std::unique_ptr<Filters::Filter> OpenAt(uint64_t position);
-
-  // Other names for functions of sdf/save, sdf/import, sdf/security and sdf/history.
-  void SaveToPath(const UString& path, uint32_t flags, StringRef header);
-  std::span<const unsigned char> SaveToBuffer(uint32_t flags, StringRef header);
-  void SaveCustomSignatureToPath(std::span<const unsigned char> signature, Obj* field, const UString& path);
-  Obj* ImportObj(Obj* object, bool deep);
-  void SetSecurityHandler(std::unique_ptr<SecurityHandler> handler);
-  UndoHistory& GetUndoManager();
 
   Null* SharedNull() noexcept { return &m_shared_null; }
   Indirect* MissingObj() noexcept { return &m_missing; }

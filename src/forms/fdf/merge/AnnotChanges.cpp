@@ -10,6 +10,7 @@
 #include "io/streams/MemoryFilter.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/doc/PageIterator.h"
+#include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -40,7 +41,7 @@ std::string ToXFDF(const Obj& annot) {
 }
 
 void Change(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& fdf, bool any_angle) {
-  const Obj& copy = *doc.GetImpl().ImportObj(&fdf, true);
+  const Obj& copy = *SDF::ImportObj(doc.GetImpl(), &fdf, true);
   const std::span<const FDF::XFDFAttribute> rows = FDF::GetXFDFAttributes();
   for (const SDF::DictEntry entry : copy.Entries()) {
     const auto row = std::ranges::find_if(rows, [&](const auto& r) { return StringRef(r.key) == entry.key->Text(); });

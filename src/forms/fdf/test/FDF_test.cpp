@@ -13,6 +13,7 @@
 #include "pdf/doc/Action.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/save/Save.h"
 #include "sdf/write/SaveState.h"
 
 namespace qox::PDF {
@@ -208,7 +209,7 @@ TEST(XFDF, ChangesAndDeletesComments) {
   form.AddComments();
   FDF::FDFDoc fdf = ExtractFDF(form.pdf, form.AllPages(), FDFContent::comments);
   std::string xfdf = ToXFDF(fdf);
-  form.doc->GetImpl().SaveToBuffer(0, "");
+  SDF::SaveToBuffer(form.doc->GetImpl(), 0, "");
   MergeXFDF(form.pdf, FDF::OpenXFDF(UString(StringRef(xfdf))), {});
   EXPECT_FALSE(SDF::IsModified(form.doc->GetImpl()));
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "io/schema/office/Tokens.h"
+#include "io/schema/office/m.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/values/DocumentText.h"
 #include "ooxml/word/text/WordNotes.h"
@@ -31,6 +32,7 @@ private:
   void BuildRun(const Node& run, const std::string& link);
   void BuildLink(const Node& hyperlink);
   void BuildSimpleField(const Node& field, const std::string& link);
+  void AddFormula(const Node& formula, const std::string& link);
   void BuildDirection(const Node& node, const std::string& link);
   void HandleField(const Node& mark);
   bool IsInInstruction() const;
@@ -58,6 +60,8 @@ void RunBuilder::BuildContent(const Node& parent, const std::string& link) {
       BuildSimpleField(*child, link);
     else if (name == w::el::ins || name == w::el::moveTo)
       BuildContent(*child, link);
+    else if (name == XML::m::el::oMath || name == XML::m::el::oMathPara)
+      AddFormula(*child, link);
     else if (name == w::el::dir || name == w::el::bdo)
       BuildDirection(*child, link);
     else if (name == w::el::bookmarkStart && !child->Get(w::Bookmark::name).value_or(StringRef()).empty())
@@ -78,6 +82,16 @@ void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) {
   m_story.fields->push_back({instruction.ToStdString(), true, ReadInstruction(instruction)});
   BuildContent(field, link);
   m_story.fields->pop_back();
+}
+
+// Its letters in the order of the file: nothing is lost, though fractions and roots don't look like any.
+void RunBuilder::AddFormula(const Node& formula, const std::string& link) {
+  for (XML::Walk walk(formula); const Node* child = walk.Next();) {
+    if (child->GetName() == XML::m::el::t)
+      AddText(child->Text(), m_formats.base, link);
+    else
+      AddFormula(*child, link);
+  }
 }
 
 void RunBuilder::BuildDirection(const Node& node, const std::string& link) {

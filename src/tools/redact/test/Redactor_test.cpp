@@ -8,6 +8,7 @@
 #include "io/streams/MemoryFilter.h"
 #include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReaderImpl.h"
+#include "sdf/save/Save.h"
 #include "text/page/TextExtractor.h"
 
 namespace qox::PDF::Redactor {
@@ -40,7 +41,7 @@ struct Redacting : testing::Test, TextObjects {
 
   // All objects of the saved file with their data decoded
   std::string Save() {
-    const std::span<const unsigned char> file = pdf.GetImpl().SaveToBuffer(0, "%PDF-1.7");
+    const std::span<const unsigned char> file = SDF::SaveToBuffer(pdf.GetImpl(), 0, "%PDF-1.7");
     saved = PDFDoc::CreateFromBuffer(file.data(), file.size());
     Filters::MemoryFilter memory(4096, false);
     Filters::FilterWriter out(memory);
