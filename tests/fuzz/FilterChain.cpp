@@ -9,6 +9,8 @@
 #include "io/images/ImageCodecs.h"
 #include "io/packages/EmbeddedOpenTypeDecode.h"
 #include "io/streams/ReadAllBytes.h"
+#include "text/page/TextExtractor.h"
+#include "tools/redact/Redactor.h"
 
 using namespace qox::Filters;
 
@@ -54,6 +56,27 @@ Attached DrawAnnotations(Attached attached, const Parameters&) {
   return nothing;
 }
 
+// A document, whose text is read and whose pages lose an area in their middle.
+Attached RedactPages(Attached attached, const Parameters&) {
+  const std::vector<unsigned char> data = ReadAll(*attached);
+  auto doc = qox::PDF::PDFDoc::CreateFromBuffer(data.data(), data.size());
+  std::vector<qox::PDF::Redactor::Redaction> areas;
+  for (uint32_t i = 1; i <= std::min(doc.GetPageCount(), 3u); ++i) {
+    const qox::PDF::Page page = doc.FindPage(i);
+    if (!page.IsValid()) continue;
+    qox::PDF::Text::TextExtractor text;
+    text.Begin(page, nullptr, qox::PDF::Text::e_drop_hidden);
+    WriteXML(text, 7);
+    const qox::PDF::Rect box = page.GetCropBox();
+    const double x = (box.x1 + box.x2) / 2, y = (box.y1 + box.y2) / 2;
+    areas.push_back({static_cast<int32_t>(i), {x - 50, y - 50, x + 50, y + 50}, i == 3, {}});
+  }
+  qox::PDF::Redactor::Redact(doc, areas);
+  auto nothing = std::make_unique<MemoryFilter>(1, false);
+  nothing->SetAsInputFilter();
+  return nothing;
+}
+
 const std::map<std::string, Maker> kDecoders = {
     {"Flate", [](Attached a, const Parameters&) { return Make<FlateDecode>(std::move(a)); }},
     {"raw", [](Attached a, const Parameters&) { return Make<FlateDecode>(std::move(a), true); }},
@@ -83,6 +106,7 @@ const std::map<std::string, Maker> kDecoders = {
      }},
     {"EOT", DecodeFont},
     {"annots", DrawAnnotations},
+    {"redact", RedactPages},
     // width, height
     {"JBIG2",
      [](Attached a, const Parameters& p) -> Attached {

@@ -111,7 +111,7 @@ Fate ContentRedactor::DecideText(Element& text, ElementWriter& out) {
   // Other fonts than embedded subsets don't tell what they were used for.
   const Font& font = text.GetGState().GetFont();
   SDF::Indirect* const object = AsIndirect(font.GetSDFObj());
-  if (object && font.IsSubsetted() && font.IsEmbedded() && font.GetType() != Font::e_Type3) m_fonts.insert(object);
+  if (object && (font.GetType() == Font::e_Type3 || (font.IsSubsetted() && font.IsEmbedded()))) m_fonts.insert(object);
   bool shows = false;
   for (size_t i = 0; i < m_glyphs.size(); ++i) shows |= !m_are_kept[i] && m_glyphs[i].code != ' ';
   if (shows && !tiling && text.GetGState().GetTextRenderMode() != kInvisible) {

@@ -102,7 +102,8 @@ public:
 
   SDF::Obj* Redact(const ImageBase& image) {
     const bool is_jpx = image.GetSDFObj() && Image(image.GetSDFObj()).GetCompression() == Image::e_jpx;
-    SDF::Obj* const result = is_jpx ? RedactPixels(image) : RedactSamples(image, m_color);
+    // Only the object itself, not the element, knows colours that are stated within the samples.
+    SDF::Obj* const result = is_jpx ? RedactPixels(Image(image.GetSDFObj())) : RedactSamples(image, m_color);
     if (!result) return nullptr;
     if (const SDF::Obj* old = image.GetSDFObj()) {
       for (const N key : {N::Intent, N::Interpolate, N::OC}) {

@@ -173,6 +173,19 @@ void Leftovers::FreeOriginals() {
   }
 }
 
+// The glyphs of such a font are content, which may be whole words. Others may have the same list of them.
+void KeepGlyphs(Obj& font, const Fnt::UsedCodes& used) {
+  const Font::Encoding names = Font(&font).GetEncoding();
+  const Obj* const old = font.FindObj(N::CharProcs);
+  SDF::ObjHolder kept(new SDF::Dict);
+  for (const auto& [code, length] : used) {
+    const char* const name = code < names.size() ? names[code] : nullptr;
+    if (const Obj* const glyph = name ? old->FindObj(name) : nullptr) kept->PutCopy(name, *glyph);
+  }
+  font.Put(N::CharProcs, kept.get());
+  kept.release();
+}
+
 // A subset has the letters of its text, often in the order in which they came first. Others may use it as well, so all
 // text counts. Fonts of forms stay whole: fields get new text.
 void Leftovers::ShrinkFonts() {
@@ -202,6 +215,10 @@ void Leftovers::ShrinkFonts() {
   for (Indirect* const font : m_fonts) {
     if (!used.contains(font)) {
       m_doc.GetImpl().FreeObj(*font);
+      continue;
+    }
+    if (Font::GetTypeFromObj(*font) == Font::e_Type3) {
+      KeepGlyphs(*font, used[font]);
       continue;
     }
     Fnt::CFFFontBuilder builder;

@@ -4,10 +4,12 @@
 #include <gtest/gtest.h>
 
 #include "base/text/Unicode.h"
+#include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReaderImpl.h"
+#include "pdf/image/ImageCreation.h"
 #include "sdf/save/Save.h"
 #include "text/page/TextExtractor.h"
 
@@ -123,6 +125,19 @@ TEST_F(Redacting, TakesLettersAndLeavesOthersInTheirPlaces) {
   EXPECT_NEAR(b.GetBox().x1, 20 + 5.56 + 2.78 + 28.9 + 2.78, 0.01);
 }
 
+TEST_F(Redacting, TakesGlyphsOutOfFontsThatNobodyShowsAnyMore) {
+  SDF::Obj* const font = Make(
+      "<</Type /Font /Subtype /Type3 /FontMatrix [0.001 0 0 0.001 0 0] /FontBBox [0 0 1000 1000] /FirstChar 97 /Widths "
+      "[1000 1000] /Encoding <</Differences [97 /one /two]>> /CharProcs <<>> >>");
+  Put(font, "CharProcs/one", MakeStream("", "1000 0 d0 0 0 999 999 re f"));
+  Put(font, "CharProcs/two", MakeStream("", "1000 0 d0 0 0 888 888 re f"));
+  Put(AddPage("BT /T 10 Tf 50 100 Td (ab) Tj ET").GetSDFObj(), "Resources/Font/T", font);
+  Redact({61, 95, 75, 112});
+  const std::string file = Save();
+  EXPECT_NE(file.find("999 999"), std::string::npos);
+  EXPECT_EQ(file.find("888 888"), std::string::npos);
+}
+
 TEST_F(Redacting, CutsDrawings) {
   AddPage("q 1 0 0 rg 0 0 100 100 re f Q 10 w 0 150 m 200 150 l S q 0 0 200 200 re W n 150 20 20 20 re f Q");
   Redact({50, -10, 300, 300});
@@ -155,6 +170,22 @@ TEST_F(Redacting, PaintsPictures) {
   unsigned char bytes[8] = {};
   samples.Read(bytes, sizeof bytes);
   EXPECT_EQ(std::vector<int>(bytes, bytes + 8), (std::vector<int>{1, 2, 77, 77, 5, 6, 7, 8}));
+}
+
+TEST_F(Redacting, KeepsPicturesWhoseSamplesStateTheirColors) {
+  const std::vector<uint8_t> grey(size_t{3} * 16 * 16, 100);
+  Filters::ExtBufInputFilter source(grey.data(), grey.size());
+  Filters::FilterReader samples(source);
+  SDF::Obj* const image =
+      CreateImage(pdf.GetSDFDoc(), samples, {16, 16, 8, ColorSpace::CreateDeviceRGB()}, Make("[/JP2]"));
+  image->Erase("ColorSpace");
+  Put(AddPage("100 0 0 100 0 0 cm /I Do").GetSDFObj(), "Resources/XObject/I", image);
+  Redact({60, 60, 300, 300});
+  Save();
+  ElementReaderImpl reader;
+  reader.Begin(saved.GetPage(1));
+  const Element* const element = reader.Next();
+  EXPECT_TRUE(element && element->GetType() == Element::e_image);
 }
 
 TEST_F(Redacting, KeepsOnlyNegativeAreas) {
