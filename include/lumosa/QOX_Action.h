@@ -88,8 +88,8 @@ QOX_Exception QOX_Action_SetFormActionFlag(QOX_Action action, QOX_ActionFormActi
 /* Whether the action, or one that follows it, changes the document. */
 QOX_Exception QOX_ActionNeedsWriteLock(QOX_Action action, bool* result);
 
-/* Hides or resets fields or runs a script, when the action is for that. Others do nothing: where they lead to is for
- * the program to see. What follows the action isn't run. Scripts run once they are allowed, see
+/* Hides or resets fields, imports form data or runs a script, when the action is for that. Others do nothing: where
+ * they lead to is for the program to see. What follows the action isn't run. Scripts run once they are allowed, see
  * QOX_LumosaEnableJavaScript. */
 QOX_Exception QOX_Action_Execute(QOX_Action action);
 /* Asks the scripts of a field about a change of its text. The caller frees the result. */

@@ -2,8 +2,8 @@
  *
  * A QOX_Field is a record of the caller's that refers to a dictionary of the document: the field itself, or one of its
  * widgets, the places on pages where it shows. Both answer alike. A new value reaches the states of check boxes and
- * radio buttons; pages show new texts after QOX_FieldRefreshAppearance. XFA data that the form may have stay as they
- * are.
+ * radio buttons; pages show new texts after QOX_FieldRefreshAppearance, and at once those that scripts calculate from
+ * it. Values that a form keeps as XFA data go into its fields with the first change.
  */
 #ifndef QOX_FIELD_H
 #define QOX_FIELD_H

@@ -1,10 +1,12 @@
 #include "forms/script/ActionRunner.h"
 
 #include "base/core/Exception.h"
+#include "forms/fdf/merge/FDFMerge.h"
 #include "forms/script/FormDescription.h"
 #include "forms/script/ResetForm.h"
 #include "forms/script/UpdatedFields.h"
 #include "pdf/annot/Annot.h"
+#include "pdf/doc/FileSpec.h"
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/doc/PageIndex.h"
 #include "pdf/field/FieldIterator.h"
@@ -56,6 +58,13 @@ void ExecuteResetForm(const Obj& action, ViewChangeCollection& changes) {
       if (field.IsDict()) selection.names.insert(Field(&field).GetName());
     });
   js::ResetForm(action.GetDoc()->GetImpl(), selection, changes);
+}
+
+void ExecuteImportData(const Obj& action) {
+  auto data = IMPL_QOX_FileSpecGetFileData(SDF::FindLive(&action, N::F), false, true);
+  QOX_REQUIRE(data, "The file with the form data can't be opened");
+  PDFDoc doc = DocOf(action);
+  MergeFDF(doc, FDF::FDFDoc(MakeRef<SDF::SDFDoc>(std::move(data))));
 }
 
 void ExecuteSetOCGState(const Obj& action, OCG::Context& layers) {
@@ -130,7 +139,7 @@ void Execute(const ActionParameter& parameter, ViewChangeCollection& changes, OC
     case ActionType::SetOCGState:
       return layers ? ExecuteSetOCGState(action, *layers) : void();
     case ActionType::ImportData:
-      QOX_FAIL("Form data can't be imported by an action");
+      return ExecuteImportData(action);
     default:
       return;
   }

@@ -1,5 +1,5 @@
-// Carries out the actions that change the document: they hide and reset fields, switch layers, run scripts. Where
-// others lead to, as a link does, is for the program to see.
+// Carries out the actions that change the document: they hide, reset and fill fields, switch layers, run scripts.
+// Where others lead to, as a link does, is for the program to see.
 #pragma once
 
 #include "forms/script/KeyStroke.h"

@@ -243,6 +243,14 @@ TEST(Actions, ChangeTheDocument) {
       &layers);
   EXPECT_FALSE(layers.GetState(x));
 
+  const std::string data =
+      "%FDF-1.2\n1 0 obj <</FDF <</Fields [<</T (b) /V (9)>>]>>>> endobj\ntrailer <</Root 1 0 R>>\n";
+  execute("ImportData", [&](Obj& action) {
+    Obj* const file = form.doc.GetSDFDoc().CreateIndirectStream(data.data(), data.size(), nullptr);
+    action.PutDict("F")->PutDict("EF")->PutCopy("F", *file);
+  });
+  EXPECT_EQ(form.Text(u"b"), "9");
+
   for (const bool with_scripts : {false, true}) {
     Lumosa::GetSwitches().m_javascript = with_scripts;
     form.Set(u"a", "1");
