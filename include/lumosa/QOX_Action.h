@@ -83,6 +83,8 @@ QOX_Exception QOX_ActionGetType(QOX_Action action, QOX_ActionType* result);
 QOX_Exception QOX_ActionGetDest(QOX_Action action, QOX_Destination* result);
 /* The action that follows this one, or an array of them; null when it is the last. */
 QOX_Exception QOX_ActionGetNext(QOX_Action action, QOX_Action* result);
+/* The action, and those that follow it, as elements of XFDF; the caller frees the text. */
+QOX_Exception QOX_ActionGetXFDF(QOX_Action action, QOX_UString* result);
 QOX_Exception QOX_Action_GetFormActionFlag(QOX_Action action, QOX_ActionFormActionFlag flag, bool* result);
 QOX_Exception QOX_Action_SetFormActionFlag(QOX_Action action, QOX_ActionFormActionFlag flag, bool value);
 /* Whether the action, or one that follows it, changes the document. */

@@ -1,6 +1,7 @@
 #include "lumosa/QOX_Action.h"
 
 #include "api/navigation/Navigation.h"
+#include "forms/fdf/xfdf/XFDFActions.h"
 #include "forms/fields/ChangeField.h"
 #include "forms/script/ActionRunner.h"
 
@@ -85,6 +86,12 @@ QOX_Exception QOX_ActionGetDest(QOX_Action action, QOX_Destination* result) {
 }
 QOX_Exception QOX_ActionGetNext(QOX_Action action, QOX_Action* result) {
   return Guard([&] { *result = Lend(Action(ObjectOf(action)).GetNext()); });
+}
+QOX_Exception QOX_ActionGetXFDF(QOX_Action action, QOX_UString* result) {
+  return Guard([&] {
+    const SDF::Obj* const dict = ObjectOf(action);
+    *result = NewHandle(dict ? UString(StringRef(FDF::GetActionXFDF(*dict))) : UString());
+  });
 }
 QOX_Exception QOX_Action_GetFormActionFlag(QOX_Action action, QOX_ActionFormActionFlag flag, bool* result) {
   return Guard([&] {

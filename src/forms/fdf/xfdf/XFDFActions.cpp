@@ -3,7 +3,10 @@
 #include <set>
 
 #include "forms/fdf/xfdf/XFDFAttributes.h"
+#include "io/streams/MemoryFilter.h"
+#include "pdf/doc/Action.h"
 #include "pdf/doc/FileSpec.h"
+#include "pdf/field/Field.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::FDF {
@@ -33,13 +36,21 @@ std::string NumberAt(const Obj& array, size_t index) {
   return value && value->IsNumber() ? FormatXFDFNumber(value->GetNumber()) : std::string();
 }
 
+// From 1; 0 when there is no such page. FDF documents have the number, others the page itself.
+double GetPageNumber(const Obj& destination) {
+  const Obj& page = *destination.GetAt(0);
+  return page.IsNumber() ? page.GetNumber() + 1
+                         : PDF::Destination(const_cast<Obj*>(&destination)).GetTargetPageNumber();
+}
+
 void WriteDestination(XMLTextWriter& writer, const Obj* destination) {
   if (!destination) return;
   writer.StartElement("Dest");
-  if (destination->IsArray() && destination->Size() > 1 && destination->GetAt(0)->IsNumber()) {
+  if (destination->IsArray() && destination->Size() > 1) {
+    const double page = GetPageNumber(*destination);
     for (const auto& [fit, places] : kFits) {
-      if (!destination->GetAt(1)->IsName(fit)) continue;
-      writer.AddAttribute("Page", FormatXFDFNumber(destination->GetAt(0)->GetNumber() + 1));
+      if (!(page > 0) || !destination->GetAt(1)->IsName(fit)) continue;
+      writer.AddAttribute("Page", FormatXFDFNumber(page));
       for (size_t i = 0; i < 4 && places[i]; ++i)
         if (const std::string number = NumberAt(*destination, i + 2); !number.empty())
           writer.AddAttribute(places[i], number);
@@ -104,6 +115,37 @@ void WriteKind(XMLTextWriter& writer, const std::string& type, const Obj& action
   writer.EndElement();
 }
 
+// A field stands there with its name, or as its dictionary.
+std::string GetFieldName(const Obj& field) {
+  if (field.IsDict()) return PDF::Field(const_cast<Obj*>(&field)).GetName().ConvertToUtf8();
+  return field.IsString() ? WriteText(field) : std::string();
+}
+
+std::string ListFields(const Obj& fields) {
+  if (!fields.IsArray()) return GetFieldName(fields);
+  std::string names;
+  for (size_t i = 0; i < fields.Size(); ++i) names.append(i > 0 ? "," : "") += GetFieldName(*fields.GetAt(i));
+  return names;
+}
+
+// Actions on the fields of a form, which links don't have
+void WriteFormAction(XMLTextWriter& writer, const std::string& type, const Obj& action) {
+  const bool hides = type == "Hide";
+  const Obj* const fields = SDF::FindLive(&action, hides ? N::T : N::Fields);
+  const Obj* const target = type == "SubmitForm" ? SDF::FindLive(&action, N::F) : nullptr;
+  if ((hides && !fields) || (type == "SubmitForm" && !target)) return;
+  if (fields) writer.AddAttribute("Fields", ListFields(*fields));
+  if (const Obj* const flags = SDF::FindNumber(&action, N::Flags))
+    writer.AddAttribute("Flags", FormatXFDFNumber(flags->GetNumber()));
+  if (const Obj* const hide = hides ? SDF::FindLive(&action, N::H) : nullptr;
+      hide && hide->IsBool() && !hide->GetBool())
+    writer.AddAttribute("Hide", "false");
+  const Obj* const url = target && target->IsDict() ? SDF::FindLive(target, N::F) : target;
+  if (url && url->IsString()) writer.AddAttribute("URL", WriteText(*url));
+  writer.StartElement(type);
+  writer.EndElement();
+}
+
 bool IsKnown(StringRef type) {
   constexpr const char* kTypes[] = {"GoTo", "GoToR", "URI", "Named", "JavaScript"};
   return std::ranges::any_of(kTypes, [&type](const char* known) { return StringRef(known) == type; });
@@ -145,6 +187,33 @@ void WriteXFDFActions(XMLTextWriter& writer, const Obj& first) {
     writer.EndElement();
   }
   writer.EndElement();
+}
+
+std::string GetActionXFDF(const Obj& first) {
+  Filters::MemoryFilter text(1024, false);
+  Filters::FilterWriter out(text);
+  XMLTextWriter writer(out, true, true);
+  std::set<const Obj*> seen;
+  for (const Obj* node = &first; node && !node->IsFree() && seen.insert(node).second;) {
+    const PDF::Action action(const_cast<Obj*>(node));
+    const bool leads = IMPL_QOX_ActionGetType(action) == PDF::ActionType::GoTo;
+    if (leads && !action.GetDest().IsValid()) break;
+    writer.StartElement("Action");
+    if (leads) {
+      writer.StartElement("GoTo");
+      WriteDestination(writer, action.GetDest().GetSDFObj());
+      writer.EndElement();
+    } else if (const Obj* const type = SDF::FindName(node, N::S)) {
+      const std::string name = type->GetName();
+      if (IsKnown(name)) WriteKind(writer, name, *node);
+      if (name == "Hide" || name == "ResetForm" || name == "SubmitForm") WriteFormAction(writer, name, *node);
+    }
+    writer.EndElement();
+    node = node->IsDict() ? SDF::FindDict(node, N::Next) : nullptr;
+  }
+  out.Flush();
+  const std::string written(reinterpret_cast<const char*>(text.GetBuffer()), text.Count());
+  return written.starts_with('\n') ? written.substr(1) : written;
 }
 
 void ReadXFDFActions(const XMLNode& element, Obj& annot) {

@@ -12,6 +12,8 @@
 namespace qox::FDF {
 
 void WriteXFDFActions(XMLTextWriter& writer, const SDF::Obj& action);  // with those that follow it
+// The elements of an action of any document, and of those that follow it, without what stands around them
+std::string GetActionXFDF(const SDF::Obj& action);
 void ReadXFDFActions(const XMLNode& element, SDF::Obj& annot);
 
 }  // namespace qox::FDF
