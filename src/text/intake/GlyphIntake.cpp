@@ -20,6 +20,29 @@ bool Meet(const Rect& a, const Rect& b) noexcept {
   return a.x1 <= b.x2 && b.x1 <= a.x2 && a.y1 <= b.y2 && b.y1 <= a.y2;
 }
 
+// By quarter turns at most, so that rectangles stay as large as their boxes
+bool KeepsUpright(const Matrix2D& m) noexcept {
+  const double level = std::abs(m.m_a) + std::abs(m.m_d), turned = std::abs(m.m_b) + std::abs(m.m_c);
+  return std::min(level, turned) <= 1e-6 * std::max(level, turned);
+}
+
+// Many programs draw a rectangle as four lines, of which the last one may be left to the filling.
+bool IsRectangle(const Element& path) {
+  const std::span<const uint8_t> codes = path.GetPathTypes();
+  if (codes.empty()) return false;
+  if (codes[0] == e_rect) return codes.size() <= 2;
+  const std::span<const double> p = path.GetPathPoints();
+  const size_t lines = codes.size() - (codes.back() == e_closepath);
+  if ((lines != 4 && lines != 5) || p.size() != 2 * lines || codes[0] != e_moveto ||
+      std::any_of(codes.begin() + 1, codes.begin() + static_cast<ptrdiff_t>(lines),
+                  [](uint8_t code) { return code != e_lineto; }))
+    return false;
+  if (lines == 5 && (p[8] != p[0] || p[9] != p[1])) return false;
+  const bool is_level_first = p[1] == p[3] && p[2] == p[4] && p[5] == p[7] && p[6] == p[0];
+  const bool is_level_last = p[0] == p[2] && p[3] == p[5] && p[4] == p[6] && p[7] == p[1];
+  return is_level_first || is_level_last;
+}
+
 }  // namespace
 
 bool IsBlank(char16_t u) noexcept {
@@ -122,10 +145,11 @@ void GlyphIntake::AddShape(const Element& element) {
     return;
   }
   const GState& state = element.GetGState();
-  if (state.GetFillOpacity() < 1 || state.GetSoftMask() || state.GetBlendMode() > BlendMode::normal) return;
+  if (!KeepsUpright(element.GetCTM()) || state.GetFillOpacity() < 1 || state.GetSoftMask() ||
+      state.GetBlendMode() > BlendMode::normal)
+    return;
   if (element.GetType() == Element::e_path) {
-    const std::span<const uint8_t> codes = element.GetPathTypes();
-    if (!element.IsFilled() || codes.empty() || codes[0] != e_rect || codes.size() > 2) return;
+    if (!element.IsFilled() || !IsRectangle(element)) return;
   } else if (element.IsImageMask() || element.GetMask() || element.GetSoftMask()) {
     return;
   }
