@@ -85,7 +85,7 @@ void GlyphIntake::Add(const Element& element) {
     case Element::e_text:
       return AddText(element);
     case Element::e_text_begin:
-      m_after_blank = false;
+      m_begins_text = true;
       return;
     case Element::e_form:
       return AddForm(element);
@@ -324,6 +324,7 @@ void GlyphIntake::AddText(const Element& text) {
   const GState& state = text.GetGState();
   const double size = state.GetFontSize(), wide = size * state.GetHorizontalScale() / 100;
   const Rect& clip = m_settings.options & e_drop_hidden ? m_clips.back() : m_settings.box;
+  if (std::exchange(m_begins_text, false) && !IsAtPen(text, *place)) m_after_blank = false;
   const bool is_spaced_out = state.GetCharSpacing() > kSpacedOut && !m_actual_marks;
   if (!GoesOn(text, *place)) {
     EndRun();
@@ -350,16 +351,21 @@ void GlyphIntake::AddText(const Element& text) {
 }
 
 // Letters are often moved a little towards each other, which makes elements of them. Words are further apart.
-bool GlyphIntake::GoesOn(const Element& text, const TextPlace& place) const {
+bool GlyphIntake::IsAtPen(const Element& text, const TextPlace& place) const {
   const CharIterator first = text.GetCharIterator();
-  if (!m_run || m_run->fragments.empty() || first == text.GetCharIteratorEnd()) return false;
+  if (first == text.GetCharIteratorEnd()) return false;
+  Point start{first->x, first->y};
+  place.to_page.Mult(&start.x, &start.y);
+  return Length(start - m_pen) < 0.08 * place.size;
+}
+
+bool GlyphIntake::GoesOn(const Element& text, const TextPlace& place) const {
+  if (!m_run || m_run->fragments.empty()) return false;
   const Style &a = m_run->style, &b = place.style;
   if (place.direction != m_direction || place.size != m_run->size || a.font != b.font || a.size != b.size ||
       a.red != b.red || a.green != b.green || a.blue != b.blue)
     return false;
-  Point start{first->x, first->y};
-  place.to_page.Mult(&start.x, &start.y);
-  return Length(start - m_pen) < 0.08 * place.size;
+  return IsAtPen(text, place);
 }
 
 void GlyphIntake::BeginRun(const TextPlace& place, double adjustment) {

@@ -56,6 +56,10 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
 TEST(TextExtractor, ReadsFromRightToLeft) {
   const char* const content = "BT /F 10 Tf 50 700 Td (12 ) Tj /H 10 Tf (BA CB) Tj ET";
   EXPECT_EQ(TextPage(content, 0, true).Get(), "\u05D1\u05D2 \u05D0\u05D1 12\n");
+  // As office programs draw it: the blank between both scripts is a text object of its own.
+  const char* const apart =
+      "BT /H 10 Tf 50 700 Td (BA) Tj ET BT /F 10 Tf 60 700 Td ( ) Tj ET BT /F 10 Tf 62.78 700 Td (ab) Tj ET";
+  EXPECT_EQ(TextPage(apart, 0, true).Get(), "ab \u05D0\u05D1\n");
 }
 
 TEST(TextExtractor, PutsBrokenWordsTogether) {
