@@ -26,6 +26,17 @@ bool KeepsUpright(const Matrix2D& m) noexcept {
   return std::min(level, turned) <= 1e-6 * std::max(level, turned);
 }
 
+// What one glyph stands for may hold both scripts: Latin letters stay behind the others then.
+void ToDrawnOrder(std::span<char16_t> units) {
+  const auto first = std::find_if(units.begin(), units.end(), Uni::IsRightToLeftChar);
+  if (first == units.end()) return;
+  const auto is_latin = [](char16_t u) { return (u | 0x20) >= 'a' && (u | 0x20) <= 'z'; };
+  if (std::none_of(units.begin(), units.end(), is_latin)) return std::reverse(units.begin(), units.end());
+  auto end = units.end();
+  while (!Uni::IsRightToLeftChar(end[-1])) --end;
+  std::reverse(first, end);
+}
+
 // Many programs draw a rectangle as four lines, of which the last one may be left to the filling.
 bool IsRectangle(const Element& path) {
   const std::span<const uint8_t> codes = path.GetPathTypes();
@@ -243,8 +254,7 @@ GlyphIntake::Character& GlyphIntake::GetCharacter(FontMeasures& measures, uint32
     count = std::clamp(count, 0, 10);
     if (count > 1 && character.units[0] < 0x20) count = 1, character.units[0] = 0xFFFD;
     std::replace(character.units, character.units + count, u'\0', u'\xFFFD');
-    if (count > 1 && std::any_of(character.units, character.units + count, Uni::IsRightToLeftChar))
-      std::reverse(character.units, character.units + count);  // as it is drawn
+    if (count > 1) ToDrawnOrder({character.units, static_cast<size_t>(count)});
   }
   character.count = static_cast<uint8_t>(count);
   character.is_blank = count == 1 && IsBlank(character.units[0]);
