@@ -20,6 +20,40 @@ bool Meet(const Rect& a, const Rect& b) noexcept {
   return a.x1 <= b.x2 && b.x1 <= a.x2 && a.y1 <= b.y2 && b.y1 <= a.y2;
 }
 
+// By quarter turns at most, so that rectangles stay as large as their boxes
+bool KeepsUpright(const Matrix2D& m) noexcept {
+  const double level = std::abs(m.m_a) + std::abs(m.m_d), turned = std::abs(m.m_b) + std::abs(m.m_c);
+  return std::min(level, turned) <= 1e-6 * std::max(level, turned);
+}
+
+// What one glyph stands for may hold both scripts: Latin letters stay behind the others then.
+void ToDrawnOrder(std::span<char16_t> units) {
+  const auto first = std::find_if(units.begin(), units.end(), Uni::IsRightToLeftChar);
+  if (first == units.end()) return;
+  const auto is_latin = [](char16_t u) { return (u | 0x20) >= 'a' && (u | 0x20) <= 'z'; };
+  if (std::none_of(units.begin(), units.end(), is_latin)) return std::reverse(units.begin(), units.end());
+  auto end = units.end();
+  while (!Uni::IsRightToLeftChar(end[-1])) --end;
+  std::reverse(first, end);
+}
+
+// Many programs draw a rectangle as four lines, of which the last one may be left to the filling.
+bool IsRectangle(const Element& path) {
+  const std::span<const uint8_t> codes = path.GetPathTypes();
+  if (codes.empty()) return false;
+  if (codes[0] == e_rect) return codes.size() <= 2;
+  const std::span<const double> p = path.GetPathPoints();
+  const size_t lines = codes.size() - (codes.back() == e_closepath);
+  if ((lines != 4 && lines != 5) || p.size() != 2 * lines || codes[0] != e_moveto ||
+      std::any_of(codes.begin() + 1, codes.begin() + static_cast<ptrdiff_t>(lines),
+                  [](uint8_t code) { return code != e_lineto; }))
+    return false;
+  if (lines == 5 && (p[8] != p[0] || p[9] != p[1])) return false;
+  const bool is_level_first = p[1] == p[3] && p[2] == p[4] && p[5] == p[7] && p[6] == p[0];
+  const bool is_level_last = p[0] == p[2] && p[3] == p[5] && p[4] == p[6] && p[7] == p[1];
+  return is_level_first || is_level_last;
+}
+
 }  // namespace
 
 bool IsBlank(char16_t u) noexcept {
@@ -62,7 +96,7 @@ void GlyphIntake::Add(const Element& element) {
     case Element::e_text:
       return AddText(element);
     case Element::e_text_begin:
-      m_after_blank = false;
+      m_begins_text = true;
       return;
     case Element::e_form:
       return AddForm(element);
@@ -122,10 +156,11 @@ void GlyphIntake::AddShape(const Element& element) {
     return;
   }
   const GState& state = element.GetGState();
-  if (state.GetFillOpacity() < 1 || state.GetSoftMask() || state.GetBlendMode() > BlendMode::normal) return;
+  if (!KeepsUpright(element.GetCTM()) || state.GetFillOpacity() < 1 || state.GetSoftMask() ||
+      state.GetBlendMode() > BlendMode::normal)
+    return;
   if (element.GetType() == Element::e_path) {
-    const std::span<const uint8_t> codes = element.GetPathTypes();
-    if (!element.IsFilled() || codes.empty() || codes[0] != e_rect || codes.size() > 2) return;
+    if (!element.IsFilled() || !IsRectangle(element)) return;
   } else if (element.IsImageMask() || element.GetMask() || element.GetSoftMask()) {
     return;
   }
@@ -219,8 +254,7 @@ GlyphIntake::Character& GlyphIntake::GetCharacter(FontMeasures& measures, uint32
     count = std::clamp(count, 0, 10);
     if (count > 1 && character.units[0] < 0x20) count = 1, character.units[0] = 0xFFFD;
     std::replace(character.units, character.units + count, u'\0', u'\xFFFD');
-    if (count > 1 && std::any_of(character.units, character.units + count, Uni::IsRightToLeftChar))
-      std::reverse(character.units, character.units + count);  // as it is drawn
+    if (count > 1) ToDrawnOrder({character.units, static_cast<size_t>(count)});
   }
   character.count = static_cast<uint8_t>(count);
   character.is_blank = count == 1 && IsBlank(character.units[0]);
@@ -300,6 +334,7 @@ void GlyphIntake::AddText(const Element& text) {
   const GState& state = text.GetGState();
   const double size = state.GetFontSize(), wide = size * state.GetHorizontalScale() / 100;
   const Rect& clip = m_settings.options & e_drop_hidden ? m_clips.back() : m_settings.box;
+  if (std::exchange(m_begins_text, false) && !IsAtPen(text, *place)) m_after_blank = false;
   const bool is_spaced_out = state.GetCharSpacing() > kSpacedOut && !m_actual_marks;
   if (!GoesOn(text, *place)) {
     EndRun();
@@ -326,16 +361,21 @@ void GlyphIntake::AddText(const Element& text) {
 }
 
 // Letters are often moved a little towards each other, which makes elements of them. Words are further apart.
-bool GlyphIntake::GoesOn(const Element& text, const TextPlace& place) const {
+bool GlyphIntake::IsAtPen(const Element& text, const TextPlace& place) const {
   const CharIterator first = text.GetCharIterator();
-  if (!m_run || m_run->fragments.empty() || first == text.GetCharIteratorEnd()) return false;
+  if (first == text.GetCharIteratorEnd()) return false;
+  Point start{first->x, first->y};
+  place.to_page.Mult(&start.x, &start.y);
+  return Length(start - m_pen) < 0.08 * place.size;
+}
+
+bool GlyphIntake::GoesOn(const Element& text, const TextPlace& place) const {
+  if (!m_run || m_run->fragments.empty()) return false;
   const Style &a = m_run->style, &b = place.style;
   if (place.direction != m_direction || place.size != m_run->size || a.font != b.font || a.size != b.size ||
       a.red != b.red || a.green != b.green || a.blue != b.blue)
     return false;
-  Point start{first->x, first->y};
-  place.to_page.Mult(&start.x, &start.y);
-  return Length(start - m_pen) < 0.08 * place.size;
+  return IsAtPen(text, place);
 }
 
 void GlyphIntake::BeginRun(const TextPlace& place, double adjustment) {

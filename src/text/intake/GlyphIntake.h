@@ -84,6 +84,7 @@ private:
   bool IsShown(const Element& text) const;
   void AddGlyph(const TextPlace& place, const Character& character, const Rect& cell, double origin);
   void AddBlank();
+  bool IsAtPen(const Element& text, const TextPlace& place) const;
   bool GoesOn(const Element& text, const TextPlace& place) const;
   void BeginRun(const TextPlace& place, double adjustment);
   void GoToCell(const TextPlace& place, const Rect& glyph);
@@ -109,6 +110,7 @@ private:
   uint32_t m_direction = 0;
   Point m_pen;  // behind the last text, on the page
   bool m_after_blank = false;
+  bool m_begins_text = false;  // a blank before it counts only where the text goes on from it
   int32_t m_position = 0;
   uint32_t m_run_number = 0;
 };

@@ -40,6 +40,11 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
       {"the same, not wanted", "BT /F 10 Tf 50 700 Td (a ) Tj 3 Tr (b) Tj ET", "a\n", e_drop_invisible},
       {"what a shape covers later",
        "BT /F 10 Tf 50 700 Td (under) Tj ET 40 690 90 30 re f BT /F 10 Tf 55 700 Td (on) Tj ET", "on\n", e_drop_hidden},
+      {"what a shape of four lines covers",
+       "BT /F 10 Tf 50 700 Td (under) Tj ET 40 690 m 130 690 l 130 720 l 40 720 l h f BT /F 10 Tf 55 700 Td (on) Tj ET",
+       "on\n", e_drop_hidden},
+      {"a turned shape beside text",
+       "BT /F 10 Tf 50 700 Td (seen) Tj ET q 0.7 0.7 -0.7 0.7 60 600 cm 0 0 200 10 re f Q", "seen\n", e_drop_hidden},
       {"what lies beside the page", "BT /F 10 Tf 50 900 Td (out) Tj 0 -200 Td (in) Tj ET", "in\n"},
       {"a damaged operator", "BT /F 10 Tf 50 700 Td (a) Tj /Missing Do ( b) Tj ET", "a b\n"},
       {"punctuation", "BT /F 10 Tf 50 700 Td (a,b) Tj ET", "a , b\n", e_break_at_punctuation},
@@ -51,6 +56,10 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
 TEST(TextExtractor, ReadsFromRightToLeft) {
   const char* const content = "BT /F 10 Tf 50 700 Td (12 ) Tj /H 10 Tf (BA CB) Tj ET";
   EXPECT_EQ(TextPage(content, 0, true).Get(), "\u05D1\u05D2 \u05D0\u05D1 12\n");
+  // As office programs draw it: the blank between both scripts is a text object of its own.
+  const char* const apart =
+      "BT /H 10 Tf 50 700 Td (BA) Tj ET BT /F 10 Tf 60 700 Td ( ) Tj ET BT /F 10 Tf 62.78 700 Td (ab) Tj ET";
+  EXPECT_EQ(TextPage(apart, 0, true).Get(), "ab \u05D0\u05D1\n");
 }
 
 TEST(TextExtractor, PutsBrokenWordsTogether) {
