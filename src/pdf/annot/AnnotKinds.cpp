@@ -36,10 +36,10 @@ UString WriteRect(const Rect& r) {
 
 Point MiddleOf(const Rect& r) { return {(r.x1 + r.x2) / 2, (r.y1 + r.y2) / 2}; }
 
-// Turns the look around its middle, counter-clockwise, and the rectangle grows around it. The rectangle from before is
-// kept, so that the next look starts from there.
+// Turns the look around its middle, counter-clockwise, and the rectangle grows around it. The rectangle from before the
+// first turn is kept, so that the next look starts from there.
 void TurnLook(Annot annot, Obj& form, double degrees) {
-  const Rect rect = annot.GetRect();
+  const Rect rect = annot.GetRect(), upright = GetUprightRect(annot);
   const auto area = GetAppearanceArea(rect, form);
   if (!area) return;
   const Rect& placed = area->placed;
@@ -54,7 +54,7 @@ void TurnLook(Annot annot, Obj& form, double degrees) {
   const double dx = (turned.x2 - turned.x1 - width) / 2, dy = (turned.y2 - turned.y1 - height) / 2;
   form.PutMatrix(N::Matrix, Matrix2D(1, 0, 0, 1, middle.x + dx, middle.y + dy) * turn);
   annot.SetRect(turned);
-  annot.SetCustomData(kUnrotatedRect, WriteRect(rect));
+  annot.SetCustomData(kUnrotatedRect, WriteRect(upright));
 }
 
 // Others may show the form, too.

@@ -113,9 +113,10 @@ void RubberStamp::SetOpacity(double opacity) {
 
 void DrawStampText(const UString& text, const Font& font, double size, Point middle, AppearanceStream& look) {
   constexpr double kCapitals = 0.72;  // their height
-  const double width = MeasureText(text, font, size).width;
+  const UString drawn = ToDrawnOrder(text);
+  const double width = MeasureText(drawn, font, size).width;
   look.writer.WriteElement(look.builder.CreateTextBegin(font, size));
-  Element& line = look.builder.CreateTextRunFromUString(ToDrawnOrder(text), font);
+  Element& line = look.builder.CreateTextRunFromUString(drawn, font);
   line.SetTextMatrix({1, 0, 0, 1, middle.x - width / 2, middle.y - kCapitals / 2 * size});
   look.writer.WriteElement(line);
   look.writer.WriteElement(look.builder.CreateTextEnd());

@@ -95,8 +95,9 @@ void DrawCaption(const Line& line, Course& course, AppearanceStream& look, doubl
   const SDF::Obj* const rich_text = SDF::FindLive(line.GetSDFObj(), N::RC);
   if (rich_text && rich_text->IsString()) style.Read(rich_text->GetUTF8String());
   const Font font = FindTextFont(look.GetDoc(), style.font, text);
-  const double width = MeasureText(text, font, style.size).width;
-  const double up = PlaceCaption(line, style, width, GetInkRange(text, font, style.size).top, border, course);
+  const UString drawn = ToDrawnOrder(text);  // joined letters are narrower
+  const double width = MeasureText(drawn, font, style.size).width;
+  const double up = PlaceCaption(line, style, width, GetInkRange(drawn, font, style.size).top, border, course);
 
   const Point way = course.way, across = course.across, middle = MiddleOf(course.start, course.end);
   const double along = line.GetTextHOffset();
@@ -106,7 +107,7 @@ void DrawCaption(const Line& line, Course& course, AppearanceStream& look, doubl
   SetFillColor(state, style.rgb, 3);
   SetOpacity(line, state);
   look.writer.WriteElement(look.builder.CreateTextBegin(font, style.size));
-  Element& run = look.builder.CreateTextRunFromUString(ToDrawnOrder(text), font);
+  Element& run = look.builder.CreateTextRunFromUString(drawn, font);
   run.SetTextMatrix({way.x, way.y, -way.y, way.x, origin.x, origin.y});
   look.writer.WriteElement(run);
   look.writer.WriteElement(look.builder.CreateTextEnd());

@@ -91,6 +91,18 @@ TEST(Looks, TheyTurnCounterClockwise) {
   EXPECT_TRUE(annot.GetRect().Equals({25, -25, 75, 75}));
 }
 
+TEST(Looks, TurnedInTwoStepsTheyKeepTheirSize) {
+  TextObjects objects;
+  Annot annot(objects.Make("<</Subtype /Square /Rect [0 0 100 50] /C [1 0 0] /Rotate 60>>"));
+  RotateAppearance(annot, 30);
+  RotateAppearance(annot, 30);
+  const Rect turned = annot.GetRect();
+  RefreshAppearance(annot, {.any_angle = true});
+  const Rect drawn_anew = annot.GetRect();
+  EXPECT_NEAR(drawn_anew.x2 - drawn_anew.x1, turned.x2 - turned.x1, 1e-3);
+  EXPECT_NEAR(drawn_anew.y2 - drawn_anew.y1, turned.y2 - turned.y1, 1e-3);
+}
+
 TEST(Looks, EndingsShortenALineAlongIt) {
   TextObjects objects;
   const Annot line(objects.Make("<</Subtype /Line /L [100 0 0 0] /C [0] /BS <</W 2>> /LE [/OpenArrow /OpenArrow]>>"));

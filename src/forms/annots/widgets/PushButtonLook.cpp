@@ -15,8 +15,9 @@ void DrawCaption(const Widget& widget, const UString& caption, AppearanceStream&
   const double width = box.width - 2 * kInset, height = box.height - 2 * kInset;
   if (!(width > 0) || !(height > 0)) return;
   const Font font = FindTextFont(look.GetDoc(), kFont, caption);
-  const TextExtent extent = MeasureText(caption, font, 1);
-  const InkRange ink = GetInkRange(caption, font, 1);
+  const UString drawn = ToDrawnOrder(caption);
+  const TextExtent extent = MeasureText(drawn, font, 1);
+  const InkRange ink = GetInkRange(drawn, font, 1);
   const double ink_height = ink.top - ink.bottom;
   double size = 0.99 * 0.95 * height;
   while (extent.width * size > 0.9 * width || ink_height * size > 0.9 * height) size *= 0.95;
@@ -27,7 +28,7 @@ void DrawCaption(const Widget& widget, const UString& caption, AppearanceStream&
   look.builder.Path().State().SetFont(font, size);
   colors.Begin();
   const Point place{(box.width - extent.width * size) / 2, (box.height - ink_height * size) / 2 - ink.bottom * size};
-  WriteTextLine(ToDrawnOrder(caption), font, place, look);
+  WriteTextLine(drawn, font, place, look);
   look.writer.WriteElement(look.builder.CreateTextEnd());
   look.writer.WriteElement(look.builder.CreateGroupEnd());
 }
