@@ -113,6 +113,9 @@ private:
     }
     if (!text) return;
     const Node* inside = shape.Child(wps::el::bodyPr);
+    const bool grows = inside && inside->Child(a::el::spAutoFit);
+    if (grows) box.height = 0;
+    box.cuts_off = !grows && size.y > 0;
     const auto get_inset = [inside](auto attribute, XML::Emu otherwise) {
       return ToUnits(inside ? inside->Get(attribute).value_or(otherwise) : otherwise);
     };

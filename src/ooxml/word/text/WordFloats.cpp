@@ -26,6 +26,14 @@ Alignment ReadAlignment(StringRef text) {
   return text == "right" || text == "bottom" || text == "outside" ? Alignment::end : Alignment::begin;
 }
 
+// Newer files may state a share of the page first, and for other readers a length.
+const Node* FindPosition(const Node& anchor, XML::Name name) {
+  for (const Node* child = anchor.First(); child; child = child->Next())
+    if (const Node* other = child->OtherBranch())
+      if (const Node* position = other->Child(name)) return position;
+  return anchor.Child(name);
+}
+
 FloatPlace ReadPlace(const Node* position, From from) {
   FloatPlace place{.from = from};
   if (!position) return place;
@@ -103,7 +111,7 @@ void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
 
 Layout::FloatingBox& AddFloat(const Node& anchor, Layout::Paragraph& into) {
   auto& box = into.Add<Layout::FloatingBox>();
-  const Node *across = anchor.Child(wp::el::positionH), *down = anchor.Child(wp::el::positionV);
+  const Node *across = FindPosition(anchor, wp::el::positionH), *down = FindPosition(anchor, wp::el::positionV);
   box.across = ReadPlace(across, ReadFrame(across ? across->Get(wp::PosH::relativeFrom) : std::nullopt, From::column));
   box.down = ReadPlace(down, ReadFrame(down ? down->Get(wp::PosV::relativeFrom) : std::nullopt, From::paragraph));
   box.is_behind_text = anchor.Get(wp::Anchor::behindDoc).value_or(false);

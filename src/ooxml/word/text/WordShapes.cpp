@@ -85,7 +85,8 @@ void BuildTextBox(WordBuild& build, const Story& story, const Node& shape, Layou
   if (!text) return;
   auto& box = into.Add<Layout::Box>();
   box.width = size.x;
-  box.height = size.y;
+  const CSSStyle inside(frame->Get(v::Textbox::style).value_or(StringRef()));
+  if (Find(inside, "mso-fit-shape-to-text") != StringRef("t")) box.height = size.y;
   if (shape.Get(v::Shape::filled).value_or(true))
     box.background = ReadColor(shape.Get(v::Shape::fillcolor), 0xFFFFFFFF);
   if (shape.Get(v::Shape::stroked).value_or(true)) {
