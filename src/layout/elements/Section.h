@@ -1,7 +1,9 @@
 // Parts of a document that have their own pages.
 #pragma once
 
+#include <algorithm>
 #include <optional>
+#include <vector>
 
 #include "layout/elements/Group.h"
 #include "layout/numbering/Numbering.h"
@@ -32,8 +34,20 @@ struct RepeatedContent {
 };
 
 struct Columns {
+  struct Column {
+    Unit width, gap;  // the latter lies behind it
+  };
+
   uint32_t count = 1;
-  Unit gap = 720;  // between two of them
+  Unit gap = 720;             // between two of them
+  bool has_lines = false;     // in the gaps
+  std::vector<Column> own{};  // for each, when they differ; else they share the room
+
+  Column Get(uint32_t index, Unit room) const {
+    if (index < own.size()) return own[index];
+    const Unit columns = std::max(static_cast<Unit>(count), 1);
+    return {std::max((room - gap * (columns - 1)) / columns, 1), gap};
+  }
 };
 
 class Section final : public ContentNode {

@@ -36,9 +36,14 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
   room.width = std::max(width - padding[Direction::left] - padding[Direction::right], 0);
   room.height = context.height - inside.y - below_content;
   room.above = 0;
+  if (box.cuts_off) {
+    room.height = std::max(box.height - padding[Direction::up] - padding[Direction::down], 0);
+    room.is_empty = true;
+  }
   const size_t under = run.drawing.GetSize();
   const uint32_t inner = run.drawing.Open(inside);
-  const ResultBox content = PlaceChildren(run, box, rest, room);
+  ResultBox content = PlaceChildren(run, box, rest, room);
+  if (box.cuts_off) content = {.height = content.height};
   run.drawing.Close();
 
   const Unit below = content.outcome == Outcome::done ? std::clamp(room.height - content.height, 0, content.below) : 0;

@@ -72,6 +72,7 @@ struct PaginationRun {
   std::vector<WaitingNote> notes;  // of the column in hand
   Unit note_width = 0;
   bool is_only_seen = false;  // what is placed now comes on other pages, too
+  bool is_in_float = false;
   PageState state;
 
   PageState Save() const {

@@ -1,6 +1,7 @@
 #include "layout/paginate/floats/FloatPlacement.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "layout/elements/boxes/FloatingBox.h"
 #include "layout/paginate/core/PaginationRun.h"
@@ -69,21 +70,25 @@ private:
     return taken;
   }
 
-  // On a layer of its own, whose pen is at the corner of the page. Text inside doesn't care for what floats outside.
+  // On a layer of its own, whose pen is at the corner of the page; one inside of another stays on that one's layer.
+  // Text inside doesn't care for what floats outside.
   Unit Draw(Area area) {
+    const bool is_inner = std::exchange(m_run.is_in_float, true);
+    const Vec pen = is_inner ? m_context.origin : Vec{};
     Drawing& layer = m_box.is_behind_text ? m_run.behind_text : m_run.before_text;
     Obstacles others;
-    std::swap(m_run.drawing, layer);
+    if (!is_inner) std::swap(m_run.drawing, layer);
     std::swap(m_run.obstacles, others);
     const Vec place{area.x, area.y};
     if (m_run.is_only_seen) m_run.drawing.BeginTag({});
-    m_run.drawing.MoveBy(place);
+    m_run.drawing.MoveBy(place - pen);
     const ResultBox content =
         PlaceChildren(m_run, m_box, nullptr, {.origin = place, .width = area.width, .height = kEndless});
-    m_run.drawing.MoveBy(Vec{} - place);
+    m_run.drawing.MoveBy(pen - place);
     if (m_run.is_only_seen) m_run.drawing.EndTag();
     std::swap(m_run.obstacles, others);
-    std::swap(m_run.drawing, layer);
+    if (!is_inner) std::swap(m_run.drawing, layer);
+    m_run.is_in_float = is_inner;
     return content.height;
   }
 

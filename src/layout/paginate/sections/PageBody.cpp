@@ -56,10 +56,10 @@ private:
   // Columns before a section that goes on below them end at about the same height.
   ResultBox PlaceSection(const Section& section) {
     const PlacementContext context = MakeContext();
-    if (section.columns.count <= 1) return PlaceColumns(section, 1, context);
+    if (section.columns.count <= 1) return PlaceColumns(section, context);
     const PageState before = m_run.Save();
     const std::vector<WaitingNote> notes = m_next.notes;
-    const ResultBox whole = PlaceColumns(section, section.columns.count, context);
+    const ResultBox whole = PlaceColumns(section, context);
     if (whole.outcome != Outcome::done || !GoesOn(As<Section>(section.Next())) || !m_next.notes.empty()) return whole;
     const Unit step = std::max(context.height / kBalanceSteps, 40);
     PlacementContext lower = context;
@@ -67,17 +67,19 @@ private:
       m_run.TakeBack(before);
       m_next.notes = notes;
       lower.height = std::min(height, context.height);
-      const ResultBox placed = PlaceColumns(section, section.columns.count, lower);
+      const ResultBox placed = PlaceColumns(section, lower);
       if (placed.outcome == Outcome::done || lower.height == context.height) return placed;
     }
   }
 
-  ResultBox PlaceColumns(const Section& section, uint32_t count, PlacementContext context) {
-    const Unit gap = section.columns.gap, width = std::max((context.width - gap * (Unit(count) - 1)) / Unit(count), 1);
-    context.width = width;
+  ResultBox PlaceColumns(const Section& section, PlacementContext context) {
+    const uint32_t count = std::max(section.columns.count, 1u);
+    const Unit room = context.width;
     ResultBox all;
     RestPtr rest = m_next.rest;
-    for (uint32_t column = 0; column < count; ++column, context.origin.x += width + gap) {
+    for (uint32_t column = 0; column < count; ++column) {
+      const auto [width, gap] = section.columns.Get(column, room);
+      context.width = width;
       const ResultBox placed = PlaceColumn(section, rest, context);
       if (placed.outcome == Outcome::waits && column == 0) return placed;
       all.outcome = placed.outcome == Outcome::waits ? Outcome::goes_on : placed.outcome;
@@ -86,9 +88,21 @@ private:
       all.below = count == 1 ? placed.below : 0;
       if (placed.outcome != Outcome::waits) rest = placed.rest;
       if (placed.outcome != Outcome::goes_on || placed.ends == Break::page) break;
+      context.origin.x += width + gap;
     }
     if (all.outcome == Outcome::goes_on) all.rest = rest;
+    if (section.columns.has_lines && count > 1) DrawLines(section, MakeContext(), all.height);
     return all;
+  }
+
+  void DrawLines(const Section& section, const PlacementContext& context, Unit height) {
+    constexpr Unit kWidth = 20;
+    Vec place = context.origin;
+    for (uint32_t column = 0; column + 1 < section.columns.count; ++column) {
+      const auto [width, gap] = section.columns.Get(column, context.width);
+      place.x += width + gap;
+      m_run.drawing.FillRect({place.x - (gap + kWidth) / 2, place.y, kWidth, height}, 0xFF000000);
+    }
   }
 
   ResultBox PlaceColumn(const Section& section, const RestPtr& rest, const PlacementContext& context) {

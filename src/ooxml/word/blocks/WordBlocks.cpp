@@ -4,6 +4,7 @@
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/document/WordBuild.h"
 #include "ooxml/word/sections/SectionFormat.h"
+#include "ooxml/word/text/WordFloats.h"
 #include "ooxml/word/text/WordNotes.h"
 
 namespace qox::OOXML {
@@ -53,6 +54,7 @@ Layout::DocumentInfo ReadInfo(const opc::Package& package) {
 
 void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent) {
   for (XML::Walk walk(parent); const XML::Node* block = walk.Next();) BuildBlock(build, story, *block);
+  FloatFrames(build, *story.into);
 }
 
 // The properties of a section stand in its last paragraph, and those of the last one behind all content.
@@ -69,6 +71,8 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
     const XML::Node* properties = block->Child(w::el::pPr);
     if (properties && properties->Child(w::el::sectPr)) BeginSection(build);
   }
+  for (Layout::Element* section = flow->First(); section; section = section->Next())
+    FloatFrames(build, *Layout::AsNode(section));
   BuildEndnotes(build, flow->GetBody());
   return flow;
 }

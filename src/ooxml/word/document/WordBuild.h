@@ -56,7 +56,8 @@ struct WordBuild {
   std::optional<NoteTexts> footnotes = {}, endnotes = {};  // once the first one is met
   std::vector<WaitingEndnote> waiting_endnotes = {};
   uint32_t endnote_count = 0;
-  std::string endnote_mark = {};  // of the one in hand
+  std::map<uint64_t, const XML::Node*> frames = {};  // w:framePr by the serials of their paragraphs
+  std::string endnote_mark = {};                     // of the one in hand
 };
 
 // Each child of the node by its function. One that fails costs itself, with a warning.

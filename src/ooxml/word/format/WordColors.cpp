@@ -1,10 +1,10 @@
 #include "ooxml/word/format/WordColors.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "io/schema/Schema.h"
 #include "io/schema/office/Tokens.h"
+#include "ooxml/drawing/paint/DrawingColors.h"
 #include "ooxml/values/Record.h"
 
 namespace qox::OOXML {
@@ -35,24 +35,6 @@ constexpr TokenRow<uint8_t> kMappedNames[] = {
     {tok::hyperlink, link},           {tok::followedHyperlink, followed_link},
 };
 constexpr uint8_t kNotMapped = 0xFF;
-
-// Lightness times `scale` plus `offset`, both from 0 to 1; hue and saturation stay.
-uint32_t ChangeLightness(uint32_t argb, double scale, double offset) {
-  const double channels[] = {(argb >> 16 & 0xFF) / 255.0, (argb >> 8 & 0xFF) / 255.0, (argb & 0xFF) / 255.0};
-  const auto [low, high] = std::ranges::minmax(channels);
-  const double lightness = (low + high) / 2, chroma = high - low;
-  const double saturation = chroma == 0 ? 0 : chroma / (1 - std::abs(2 * lightness - 1));
-  const double changed = std::clamp(lightness * scale + offset, 0.0, 1.0);
-  const double new_chroma = saturation * (1 - std::abs(2 * changed - 1));
-  uint32_t result = argb & 0xFF000000;
-  for (int i = 0; i < 3; ++i) {
-    // Each channel keeps its distance from the middle, as a share of the chroma.
-    const double share = chroma == 0 ? 0 : (channels[i] - lightness) / chroma;
-    const double value = std::clamp(changed + share * new_chroma, 0.0, 1.0);
-    result |= static_cast<uint32_t>(std::lround(value * 255)) << (16 - 8 * i);
-  }
-  return result;
-}
 
 std::optional<uint32_t> ParseColor(StringRef text) {
   uint32_t rgb = 0;

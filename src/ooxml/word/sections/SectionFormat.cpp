@@ -60,7 +60,6 @@ Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& 
   return page;
 }
 
-// Columns that were given widths of their own share the room, too.
 Layout::Columns ReadColumns(const XML::Node& section) {
   constexpr int32_t kMostColumns = 45;
   Layout::Columns columns;
@@ -68,6 +67,14 @@ Layout::Columns ReadColumns(const XML::Node& section) {
   if (!node) return columns;
   columns.count = static_cast<uint32_t>(std::clamp(node->Get(w::Columns::num).value_or(1), 1, kMostColumns));
   columns.gap = std::max(ToUnits(node->Get(w::Columns::space).value_or(720 * kEmuPerTwip)), 0);
+  columns.has_lines = node->Get(w::Columns::sep).value_or(false);
+  if (node->Get(w::Columns::equalWidth).value_or(true)) return columns;
+  for (XML::Walk walk(*node); const XML::Node* column = walk.Next();) {
+    const Layout::Unit width = ToUnits(column->Get(w::Column::w).value_or(0));
+    if (width > 0 && columns.own.size() < kMostColumns)
+      columns.own.push_back({width, std::max(ToUnits(column->Get(w::Column::space).value_or(0)), 0)});
+  }
+  columns.count = std::max(static_cast<uint32_t>(columns.own.size()), 1u);
   return columns;
 }
 

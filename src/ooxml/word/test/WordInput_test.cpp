@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
+#include "layout/elements/boxes/Box.h"
 #include "layout/elements/boxes/FloatingBox.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/elements/tables/Table.h"
@@ -180,6 +181,30 @@ TEST(WordInput, TextBoxesFloat) {
   EXPECT_EQ(floating.width, 400);
   EXPECT_EQ(floating.distance[Layout::Direction::left], 40);
   EXPECT_TRUE(floating.is_behind_text && floating.wrap == Layout::Wrap::above_and_below);
+}
+
+TEST(WordInput, FramesAndOldTextBoxesFloat) {
+  const std::string frame =
+      "<w:framePr w:w='400' w:wrap='around' w:vAnchor='text' w:hAnchor='margin' w:xAlign='right'/>";
+  const std::string shape =
+      "<w:r><w:pict xmlns:v='urn:schemas-microsoft-com:vml'><v:rect fillcolor='#ff0000 [1]' stroked='f' "
+      "style='position:absolute;margin-left:2pt;width:10pt;height:5pt'><v:textbox inset='1pt,,3pt'><w:txbxContent>" +
+      Paragraph(MakeRun("d")) + "</w:txbxContent></v:textbox></v:rect></w:pict></w:r>";
+  const auto document =
+      WordFile(Paragraph(MakeRun("a"), frame) + Paragraph(MakeRun("b"), frame) + Paragraph(MakeRun("c") + shape))
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[a][b]]c[[[d]]]]");
+  const Layout::ContentNode& paragraph = *Layout::AsNode(document->GetBody().First());
+  const auto& first = *Layout::As<Layout::FloatingBox>(paragraph.First());
+  EXPECT_EQ(first.width, 800);
+  EXPECT_EQ(first.across.from, Layout::FloatPlace::From::margins);
+  EXPECT_EQ(first.across.alignment, Layout::Alignment::end);
+  const auto& last = *Layout::As<Layout::FloatingBox>(paragraph.Last());
+  EXPECT_EQ(last.across.offset, 80);
+  const auto& box = *Layout::As<Layout::Box>(last.First());
+  EXPECT_EQ(box.background, 0xFFFF0000);
+  EXPECT_EQ(box.border.of[0].thickness, 0);
+  EXPECT_EQ(box.padding, (Layout::Sides<Layout::Unit>{{40, 144, 120, 144}}));
 }
 
 TEST(WordInput, DamageCostsItselfOnly) {

@@ -1,5 +1,8 @@
 #include "ooxml/word/text/WordFloats.h"
 
+#include <tuple>
+
+#include "io/schema/Schema.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/wp.h"
 #include "ooxml/values/Lengths.h"
@@ -9,6 +12,7 @@ namespace qox::OOXML {
 namespace {
 
 namespace tok = XML::tok;
+namespace w = XML::w;
 namespace wp = XML::wp;
 using Layout::Alignment;
 using Layout::Direction;
@@ -20,6 +24,14 @@ using XML::Node;
 Alignment ReadAlignment(StringRef text) {
   if (text == "center") return Alignment::middle;
   return text == "right" || text == "bottom" || text == "outside" ? Alignment::end : Alignment::begin;
+}
+
+// Newer files may state a share of the page first, and for other readers a length.
+const Node* FindPosition(const Node& anchor, XML::Name name) {
+  for (const Node* child = anchor.First(); child; child = child->Next())
+    if (const Node* other = child->OtherBranch())
+      if (const Node* position = other->Child(name)) return position;
+  return anchor.Child(name);
 }
 
 FloatPlace ReadPlace(const Node* position, From from) {
@@ -39,11 +51,67 @@ From ReadFrame(std::optional<XML::Token> from, From otherwise) {
   return from ? From::page : otherwise;  // the margins themselves begin with the page
 }
 
+FloatPlace ReadFramePlace(std::optional<XML::Token> anchor, std::optional<XML::Token> alignment,
+                          std::optional<XML::Emu> offset, From text) {
+  FloatPlace place{.from = anchor == tok::text ? text : anchor == tok::margin ? From::margins : From::page};
+  place.offset = ToUnits(offset.value_or(0));
+  if (alignment && alignment != tok::inline_) place.alignment = ReadAlignment(XML::Schema::Literal(*alignment));
+  return place;
+}
+
+std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame) {
+  using Frame = w::FramePr;
+  auto box = std::make_unique<Layout::FloatingBox>();
+  box->width = ToUnits(frame.Get(Frame::w).value_or(0));
+  box->across = ReadFramePlace(frame.Get(Frame::hAnchor), frame.Get(Frame::xAlign), frame.Get(Frame::x), From::column);
+  box->down = ReadFramePlace(frame.Get(Frame::vAnchor), frame.Get(Frame::yAlign), frame.Get(Frame::y), From::paragraph);
+  const std::optional<XML::Token> wrap = frame.Get(Frame::wrap);
+  if (wrap == tok::none || wrap == tok::notBeside) box->wrap = Layout::Wrap::above_and_below;
+  box->distance[Direction::left] = box->distance[Direction::right] = ToUnits(frame.Get(Frame::hSpace).value_or(0));
+  box->distance[Direction::up] = box->distance[Direction::down] = ToUnits(frame.Get(Frame::vSpace).value_or(0));
+  return box;
+}
+
+bool IsSameFrame(const Node& a, const Node& b) {
+  using Frame = w::FramePr;
+  const auto key = [](const Node& frame) {
+    return std::tuple(frame.Get(Frame::x), frame.Get(Frame::y), frame.Get(Frame::w), frame.Get(Frame::h),
+                      frame.Get(Frame::xAlign), frame.Get(Frame::yAlign), frame.Get(Frame::hAnchor),
+                      frame.Get(Frame::vAnchor), frame.Get(Frame::wrap));
+  };
+  return key(a) == key(b);
+}
+
 }  // namespace
+
+void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
+  const auto find = [&](const Layout::Element* element) {
+    const auto found = element ? build.frames.find(element->GetSerial()) : build.frames.end();
+    return found == build.frames.end() ? nullptr : found->second;
+  };
+  for (Layout::Element* child = build.frames.empty() ? nullptr : node.First(); child;) {
+    const Node* frame = find(child);
+    Layout::Element* beside = child;
+    while (find(beside)) beside = beside->Next();
+    Layout::Paragraph* paragraph = Layout::As<Layout::Paragraph>(beside);
+    if (!frame || !paragraph) {
+      child = child->Next();
+      continue;
+    }
+    std::unique_ptr<Layout::FloatingBox> box = MakeFrame(*frame);
+    while (const Node* other = find(child)) {
+      if (!IsSameFrame(*frame, *other)) break;
+      Layout::Element& member = *child;
+      child = child->Next();
+      box->Insert(node.Take(member));
+    }
+    paragraph->Insert(std::move(box), paragraph->First());
+  }
+}
 
 Layout::FloatingBox& AddFloat(const Node& anchor, Layout::Paragraph& into) {
   auto& box = into.Add<Layout::FloatingBox>();
-  const Node *across = anchor.Child(wp::el::positionH), *down = anchor.Child(wp::el::positionV);
+  const Node *across = FindPosition(anchor, wp::el::positionH), *down = FindPosition(anchor, wp::el::positionV);
   box.across = ReadPlace(across, ReadFrame(across ? across->Get(wp::PosH::relativeFrom) : std::nullopt, From::column));
   box.down = ReadPlace(down, ReadFrame(down ? down->Get(wp::PosV::relativeFrom) : std::nullopt, From::paragraph));
   box.is_behind_text = anchor.Get(wp::Anchor::behindDoc).value_or(false);

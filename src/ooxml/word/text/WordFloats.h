@@ -1,13 +1,15 @@
 // What stands beside Word's text: where it stands, and how the text flows around it.
 #pragma once
 
-#include "io/schema/Node.h"
-#include "layout/elements/Paragraph.h"
 #include "layout/elements/boxes/FloatingBox.h"
+#include "ooxml/word/document/WordBuild.h"
 
 namespace qox::OOXML {
 
 // An empty box for the content of wp:anchor.
 Layout::FloatingBox& AddFloat(const XML::Node& anchor, Layout::Paragraph& into);
+
+// Paragraphs with w:framePr, initial letters among them, go into a box that floats beside the next paragraph without.
+void FloatFrames(WordBuild& build, Layout::ContentNode& node);
 
 }  // namespace qox::OOXML

@@ -184,6 +184,10 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   BuildRuns(build, story, formats.run, paragraph, node);
   build.last = {paragraph.GetSerial(), &paragraph, &formats.style, formats.paragraph.contextual_spacing.value_or(false),
                 borders};
+  if (const Node* frame = properties ? properties->Child(w::el::framePr) : nullptr) {
+    build.frames[paragraph.GetSerial()] = frame;
+    build.last = {};
+  }
 }
 
 }  // namespace qox::OOXML

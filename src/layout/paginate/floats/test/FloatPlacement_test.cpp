@@ -64,5 +64,16 @@ TEST_F(FloatPlacementTest, WhatFillsThePageHidesNothing) {
   EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na"}));
 }
 
+TEST_F(FloatPlacementTest, OneInAnotherMovesAlong) {
+  FloatingBox& outer = AddFloat("a", {500, 100});
+  outer.across.offset = 300;
+  FloatingBox& inner = outer.Add<Paragraph>(style).Add<FloatingBox>();
+  inner.across.offset = 40;
+  inner.down.offset = 30;
+  inner.Add<Image>(nullptr, Vec{10, 20});
+  MakePages();
+  EXPECT_EQ(reader.rects, (std::vector<Area>{{300, 0, 500, 100}, {340, 130, 10, 20}}));
+}
+
 }  // namespace
 }  // namespace qox::Layout
