@@ -108,7 +108,7 @@ ChangeRules::Verdict ChangeRules::JudgeAnnotation(const ChangeRecord& change) co
   const bool is_widget = AnnotOf(change.container).Is(Annot::e_widget);
   if (is_widget && IsSignatureField(FieldOf(change.container))) return JudgeField(change);
   if (level >= e_annotating_formfilling_signing_allowed) return is_widget ? JudgeField(change) : std::nullopt;
-  if (is_widget && change.kind == ChangeKind::judged && IsOneOf(change.key, {"AP", "V"})) return std::nullopt;
+  if (is_widget && change.kind == ChangeKind::judged && IsOneOf(change.key, {"AP", "V"})) return JudgeField(change);
   return DisallowedChange::e_annotation_created_updated_or_deleted;
 }
 
@@ -145,11 +145,15 @@ ChangeRules::Verdict ChangeRules::JudgeField(const ChangeRecord& change) const {
   const Field signed_field(signed_revision.GetObj(change.container->GetObjNum()));
   const bool was_signed = signed_field.IsValid() && FindSignature(signed_field);
   const Obj* const signature = FindSignature(field);
-  if (!was_signed && SDF::HasName(signature, N::SubFilter, "ETSI.RFC3161")) return std::nullopt;
+  // A time stamp may fill an empty field, but nothing else may turn into one: its look would replace what was signed.
+  const bool may_stamp = !signed_field.IsValid() || IsSignatureField(signed_field);
+  const bool is_moved = signed_field.IsValid() && change.key == "Rect";
+  if (may_stamp && !was_signed && !is_moved && SDF::HasName(signature, N::SubFilter, "ETSI.RFC3161"))
+    return std::nullopt;
   const bool is_look = !is_strict && change.key == "AP";
   if (signed_field.IsValid() && IsLocked(signed_field.GetName()) && !is_look) return DisallowedChange::e_form_filled;
   if (change.kind == ChangeKind::rewritten) return std::nullopt;
-  if (change.kind != ChangeKind::judged || (was_signed && change.key == "V")) return kOther;
+  if (change.kind != ChangeKind::judged || (was_signed && IsOneOf(change.key, {"V", "AP"}))) return kOther;
   return IsAllowedInField(change, field) ? std::nullopt : Verdict(kOther);
 }
 

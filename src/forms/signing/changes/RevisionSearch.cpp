@@ -64,7 +64,8 @@ public:
     for (; !m_queue.empty(); m_queue.pop()) {
       const Item item = m_queue.front();
       if (m_steps_left-- == 0) {
-        Record(item, ChangeKind::modified, item.now, item.then);
+        // The rest was not looked at, so it isn't allowed, whatever is allowed here.
+        Record({item.now, Role::other, item.then, true}, ChangeKind::modified, item.now, item.then);
         break;
       }
       Compare(item);

@@ -141,6 +141,26 @@ TEST_F(SignedChanges, TricksDoNotPass) {
          Obj& fields = *Root(doc).FindObj(N::AcroForm)->FindObj(N::Fields);
          fields.EraseAt(fields.GetObjIndex(&FieldOf(doc, u"locked")));
        }},
+      {"a locked field turns into a time stamp with a look of its own",
+       [](SDF::SDFDoc& doc) {
+         Obj& field = FieldOf(doc, u"locked");
+         field.PutName(N::FT, "Sig");
+         Obj& stamp = *field.PutDict(N::V);
+         stamp.PutName(N::SubFilter, "ETSI.RFC3161");
+         stamp.PutString(N::Contents, "0");
+         field.PutRect(N::Rect, 0, 0, 600, 800);
+       }},
+      {"a text field turns into a time stamp that covers the page",
+       [](SDF::SDFDoc& doc) {
+         Obj& field = FieldOf(doc, u"free");
+         field.PutName(N::FT, "Sig");
+         Obj& stamp = *field.PutDict(N::V);
+         stamp.PutName(N::SubFilter, "ETSI.RFC3161");
+         stamp.PutString(N::Contents, "0");
+         field.PutRect(N::Rect, 0, 0, 600, 800);
+       }},
+      {"the signature looks like somebody else's",
+       [](SDF::SDFDoc& doc) { FieldOf(doc, u"signature").PutDict("AP")->PutCopy("N", *doc.CreateIndirectDict()); }},
       {"pictures for content that had none",
        [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Resources)->PutDict("XObject"); }},
   };
