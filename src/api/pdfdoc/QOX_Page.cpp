@@ -4,6 +4,7 @@
 #include "api/frame/OptionRecord.h"
 #include "api/values/Matrix.h"
 #include "api/values/RectHandle.h"
+#include "forms/pages/Flatten.h"
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Page.h"
 #include "sdf/objects/Obj.h"
@@ -127,6 +128,10 @@ QOX_Exception QOX_PageAnnotRemove(QOX_Page page, QOX_Annot annot) {
 }
 QOX_Exception QOX_PageAnnotRemoveByIndex(QOX_Page page, uint32_t index) {
   return Guard([&] { Change(page).AnnotRemove(index); });
+}
+
+QOX_Exception QOX_PageFlattenField(QOX_Page page, const QOX_Field* field) {
+  return Guard([&] { PDF::Flatten(PDF::Annot(ObjectOf(Unwrap<const QOX_Field>(field).mp_leaf_node)), Change(page)); });
 }
 
 QOX_Exception QOX_PageGetContents(QOX_Page page, QOX_Obj* result) {
