@@ -102,5 +102,5 @@ int main(void) {
     CHECK(strcmp(value, step->expected) == 0);
   }
   OK(QOX_PDFDocDestroy(doc));
-  return failures;
+  return failures != 0;
 }

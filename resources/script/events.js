@@ -44,12 +44,20 @@ function calculateDue() {
 }
 
 function calculateField(field, source) {
-  var event = createEvent("Calculate", field, { value: field.value, source: source });
+  var before = field.value;
+  var event = createEvent("Calculate", field, { value: before, source: source });
   field.triggerAction("C", event);
   if (!event.rc) return;
   var check = createEvent("Validate", field, { value: event.value, source: source });
   field.triggerAction("V", check);
-  if (check.rc && toText(check.value) !== field.state.value) storeValue(field, check.value);
+  // A value that the scripts leave alone stays as it is written: "020", not 20.
+  if (check.rc && check.value !== before && toText(check.value) !== field.state.value) storeValue(field, check.value);
+}
+
+// A script that runs out of time stops at once: nothing behind `finally` runs any more.
+function endEvent() {
+  runningScripts = 0;
+  isCalculating = false;
 }
 
 function calculate(source) {

@@ -16,7 +16,7 @@ function typeOf(description) {
 
 // Texts that are numbers are worth a number to scripts: they add them up. More digits than a number has stay a text.
 function toScriptValue(text) {
-  var isNumber = /^\s*[-+]?(\d+\.?\d*|\.\d+)\s*$/.test(text) && text.length <= 16;
+  var isNumber = /^\s*[-+]?(\d+\.?\d*|\.\d+)\s*$/.test(text) && text.length < 16;
   return isNumber ? Number(text) : text;
 }
 
@@ -29,19 +29,25 @@ function noteChange(field, key, value) {
   updates[field.name][key] = value;
 }
 
+// Calculations leave tiny errors behind: six decimals count, and fifteen digits in all.
+function roundOff(number) {
+  if (number % 1 === 0) return number;
+  return Math.abs(number) < 1e9 ? Math.round(number * 1e6) / 1e6 : Number(number.toPrecision(15));
+}
+
 // As the document will keep it.
 function toText(value) {
   if (value === null || value === undefined) return "";
   if (typeof value !== "number") return String(value);
   if (!isFinite(value)) return "";  // of a division by an empty field
-  return String(Math.round(value * 1e6) / 1e6);
+  return String(roundOff(value));
 }
 
 function storeValue(field, value) {
   var state = field.state;
   if (isToggle(field) && typeof value === "boolean") value = value ? state.onStates[0] || "Yes" : "Off";
   state.value = toText(value);
-  noteChange(field, "value", typeof value === "number" && isFinite(value) ? value : state.value);
+  noteChange(field, "value", typeof value === "number" && isFinite(value) ? roundOff(value) : state.value);
 }
 
 function Field(name) {
@@ -147,8 +153,15 @@ defineAll(Field.prototype, {
   },
   triggerAction: function (trigger, event) {
     var scripts = this.state.actions[trigger] || [];
-    for (var i = 0; i < scripts.length && event.rc; ++i) runScript(scripts[i].javascript, event);
+    for (var i = 0; i < scripts.length && event.rc; ++i) {
+      try {
+        runScript(scripts[i].javascript, event);
+      } catch (error) {
+        // What it has done until then counts: the entry or the total isn't lost with it.
+      }
+    }
     if (trigger === "F") event.value = toText(event.value);
+    if (trigger === "K") event.change = toText(event.change);
   },
   // Attributes that scripts ask for. What they set is theirs alone.
   alignment: "left", borderStyle: "solid", charLimit: 0, comb: false, delay: false, doNotScroll: false, lineWidth: 1,

@@ -178,6 +178,6 @@ defineAll(document, {
     var numbers = fieldsOf(listOf(names)).map(function (field) { return readNumber(field.valueAsString) || 0; });
     var result = numbers.length > 0 ? numbers.reduce(function (a, b) { return calculations[name](a, b); }) : 0;
     if (name === "AVG" && numbers.length > 0) result /= numbers.length;
-    document.event.value = Math.round(result * 1e6) / 1e6;
+    document.event.value = roundOff(result);
   }
 });

@@ -28,7 +28,10 @@ defineAll(document, {
     Core: { Annotations: { Forms: { PDFJS: { Events: { Field: { create: createEvent } } } } } }
   },
   Actions: { ResetForm: ResetForm },
-  obj_2_json: function (value) { return JSON.stringify(value); },
+  obj_2_json: function (value) {  // the library reads the results of each event so
+    endEvent();
+    return JSON.stringify(value);
+  },
   loadDocument: function (text) { loadFields(JSON.parse(text)); }
 });
 document.loadDocument(document.jsonpdfinfo);

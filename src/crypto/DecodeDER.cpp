@@ -2,6 +2,8 @@
 
 #include <openssl/ocsp.h>
 
+#include <algorithm>
+
 #include "crypto/LibraryContext.h"
 
 namespace qox::Crypto {
@@ -11,7 +13,7 @@ template <auto kDecode, class T>
 T* DecodeInto(T* made, std::span<const unsigned char> der) {
   const ErrorQueueGuard errors;
   const unsigned char* from = der.data();
-  if (der.size() <= INT32_MAX) kDecode(&made, &from, static_cast<long>(der.size()));  // frees it when it fails
+  kDecode(&made, &from, static_cast<long>(std::min<size_t>(der.size(), INT32_MAX)));  // frees it when it fails
   return made;
 }
 

@@ -55,6 +55,13 @@ FDFFieldIterator FindField(const FDFDoc& doc, const UString& name) {
   return field;
 }
 
+std::string ToXFDF(QOX_FDFDoc doc) {
+  Filters::MemoryFilter text(1024, false);
+  Filters::FilterWriter out(text);
+  FDF::WriteXFDF(Doc(doc), out);
+  return {reinterpret_cast<const char*>(text.GetBuffer()), text.Count()};
+}
+
 }  // namespace
 
 QOX_Exception QOX_FDFDocCreate(QOX_FDFDoc* result) {
@@ -143,18 +150,15 @@ QOX_Exception QOX_FDFDocCreateFromXFDF(QOX_UString text_or_file, QOX_FDFDoc* res
 }
 QOX_Exception QOX_FDFDocSaveAsXFDF(QOX_FDFDoc doc, QOX_UString path) {
   return Guard([&] {
+    const std::string text = ToXFDF(doc);  // an error here leaves the file as it was
     Filters::StdFile file(Text(path), Filters::StdFile::e_write_mode);
     Filters::FilterWriter out(file);
-    FDF::WriteXFDF(Doc(doc), out);
+    out.WriteString(StringRef(text));
+    out.Flush();
   });
 }
 QOX_Exception QOX_FDFDocSaveAsXFDFAsString(QOX_FDFDoc doc, QOX_UString* result) {
-  return Guard([&] {
-    Filters::MemoryFilter text(1024, false);
-    Filters::FilterWriter out(text);
-    FDF::WriteXFDF(Doc(doc), out);
-    *result = NewHandle(UString(StringRef(text.GetBuffer(), text.Count())));
-  });
+  return Guard([&] { *result = NewHandle(UString(StringRef(ToXFDF(doc)))); });
 }
 QOX_Exception QOX_FDFDocMergeAnnots(QOX_FDFDoc doc, QOX_UString text_or_file, QOX_UString user) {
   return Guard([&] {

@@ -194,7 +194,7 @@ QOX_Exception QOX_ListItemGetContentNodeIterator(QOX_ListItem item, QOX_Iterator
 QOX_Exception QOX_ContentElementAsList(QOX_ContentElement element, QOX_List* result) {
   return Guard([&] {
     *result = nullptr;
-    if (!element) return;
+    if (!As<Paragraph>(ToElement(element))) return;
     auto& lists = GetDocument(*ToElement(element)).lists;
     const auto found = lists.find(ToElement(element)->GetSerial());
     if (found != lists.end()) *result = ToList(found->second);
@@ -203,7 +203,7 @@ QOX_Exception QOX_ContentElementAsList(QOX_ContentElement element, QOX_List* res
 QOX_Exception QOX_ContentElementAsListItem(QOX_ContentElement element, QOX_ListItem* result) {
   return Guard([&] {
     *result = nullptr;
-    if (!element) return;
+    if (!As<Paragraph>(ToElement(element))) return;
     auto& items = GetDocument(*ToElement(element)).list_items;
     const auto found = items.find(ToElement(element)->GetSerial());
     if (found != items.end()) *result = ToItem(found->second);

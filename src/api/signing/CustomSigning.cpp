@@ -1,7 +1,6 @@
 // The functions for signature fields that check signatures, stamp them, or put together what others have signed.
 #include "api/crypto/Identifiers.h"
 #include "api/docinfo/DateHandle.h"
-#include "api/docinfo/DateHandle.h"
 #include "api/signing/SignatureFields.h"
 #include "api/signing/Timestamps.h"
 #include "crypto/KeyFile.h"

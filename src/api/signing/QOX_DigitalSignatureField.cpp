@@ -1,7 +1,6 @@
 #include "lumosa/QOX_DigitalSignatureField.h"
 
 #include "api/docinfo/DateHandle.h"
-#include "api/docinfo/DateHandle.h"
 #include "api/signing/SignatureFields.h"
 #include "crypto/certs/DigSigLog.h"
 #include "forms/signing/field/SignOnSave.h"

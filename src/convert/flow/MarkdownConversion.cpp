@@ -16,8 +16,8 @@ RefPtr<DocumentConversion> CreateMarkdownConversion(const PDFDoc& target, std::u
   if (const OptionValue allowed = given->Get("EnableExternalMediaDownloads"); !allowed.IsNone())
     look.may_download = allowed.GetBool();
   look.folder = SplitLastPathComponent(file->GetFilePath().ConvertToUtf8()).first.ToStdString();
-  const std::shared_ptr<Filters::Filter> input =
-      std::move(file);  // a function that is kept must be one that can be copied
+  // A function that is kept must be one that can be copied.
+  const std::shared_ptr<Filters::Filter> input = std::move(file);
   return MakeRef<FlowConversion>(target, *given, [=](RunInfo&) {
     const std::vector<unsigned char> text = Filters::ReadAll(*input);
     return Layout::ReadMarkdown({text.data(), text.size()}, look);

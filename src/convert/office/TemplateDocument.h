@@ -22,7 +22,7 @@ public:
   PDFDoc Fill(StringRef json);  // raises an error when the tags and the data don't fit
   std::string DescribeKeys();   // as JSON
 
-  void Cancel();  // this filling, or else the next one
+  void Cancel();  // this filling and all later ones
   bool IsCancelled() const noexcept { return m_is_cancelled; }
 
   // Of the last filling

@@ -3,6 +3,8 @@
 #include <openssl/objects.h>
 #include <openssl/x509v3.h>
 
+#include <algorithm>
+
 namespace qox::Crypto {
 namespace {
 
@@ -41,11 +43,18 @@ bool AllowsUsage(const X509Certificate& certificate, const PathOptions& options)
          (key_usage & KU_DIGITAL_SIGNATURE && AllowsOneOf(certificate, {kAuthenticDocuments, kDocumentSigning}));
 }
 
+long CountCharacters(const ASN1_STRING* text) {
+  unsigned char* utf8 = nullptr;
+  const int size = ASN1_STRING_to_UTF8(&utf8, text);
+  const Owner<unsigned char, [](unsigned char* bytes) { OPENSSL_free(bytes); }> owner(utf8);
+  return std::count_if(utf8, utf8 + std::max(size, 0), [](unsigned char byte) { return (byte & 0xC0) != 0x80; });
+}
+
 bool HasLongName(const X509_NAME* name) {
   for (int i = 0; i < X509_NAME_entry_count(name); ++i) {
     const X509_NAME_ENTRY* const entry = X509_NAME_get_entry(name, i);
     const ASN1_STRING_TABLE* const limits = ASN1_STRING_TABLE_get(OBJ_obj2nid(X509_NAME_ENTRY_get_object(entry)));
-    if (limits && limits->maxsize > 0 && ASN1_STRING_length(X509_NAME_ENTRY_get_data(entry)) > limits->maxsize)
+    if (limits && limits->maxsize > 0 && CountCharacters(X509_NAME_ENTRY_get_data(entry)) > limits->maxsize)
       return true;
   }
   return false;

@@ -55,18 +55,18 @@ void MergeInto(Field main, Obj& other) try {
 }  // namespace
 
 void RefreshFieldAppearances(const PDFDoc& doc) {
-  std::vector<Obj*> nodes;
   std::map<UString, Obj*> main_fields;
   std::vector<std::pair<Obj*, Obj*>> doubles;  // a field and another one of its name
   for (FieldIterator at(doc.GetAcroForm()); !at.AtEnd(); at.Next()) {
     const Field field = at.Current().ResolveFieldDict();
-    nodes.push_back(at.Current().GetSDFObj());
     if (!field.GetSDFObj()) continue;
     Obj* const main = main_fields.try_emplace(field.GetName(), field.GetSDFObj()).first->second;
     if (main != field.GetSDFObj() && (doubles.empty() || doubles.back().second != field.GetSDFObj()))
       doubles.emplace_back(main, field.GetSDFObj());
   }
   for (const auto& [main, other] : doubles) MergeInto(Field(main), *other);
+  std::vector<Obj*> nodes;  // as they are now: direct ones have moved
+  for (FieldIterator at(doc.GetAcroForm()); !at.AtEnd(); at.Next()) nodes.push_back(at.Current().GetSDFObj());
   for (Obj* const node : nodes) RefreshOne(*node);
 }
 

@@ -10,11 +10,11 @@ void AddHighlights(const PDFDoc& doc, const UString& file_or_text) {
   Text::Highlights highlights;
   highlights.Load(file_or_text);
   for (const auto& [number, quads] : highlights.CollectQuads(doc)) {
+    Page page = doc.GetPage(number);
     for (const Quad& quad : quads) {
       TextMarkup mark = TextMarkup::CreateHighlight(doc.GetSDFDoc(), BoxOf(quad));
       mark.SetColor(ColorPt(0, 1, 1));
       RefreshAppearance(mark, {});
-      Page page = doc.GetPage(number);
       page.AnnotInsert(page.GetNumAnnots(), mark.GetSDFObj());
     }
   }

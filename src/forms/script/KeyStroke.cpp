@@ -25,7 +25,7 @@ KeyStrokeActionResult RunScripts(ScriptEvent& event, const KeyStrokeEventData& d
   event->Run("var Acroforms_event = {}; Acroforms_event.change = k_event.change; Acroforms_event.rc = k_event.rc; ");
   JSONReader reply;
   reply.Parse(event->Run("obj_2_json(Acroforms_event)"));
-  KeyStrokeActionResult result;
+  KeyStrokeActionResult result{true, data.change};  // if no answer comes
   reply.GetBoolMember("rc", &result.is_valid);
   StringRef change;
   if (reply.GetStringMember("change", &change)) result.text = UString(change);

@@ -29,6 +29,8 @@ std::string ListForScript(const std::set<UString>& names) {
   return list + "]";
 }
 
+bool IsArray(const SDF::Obj* value) { return value && value->IsArray(); }
+
 void ResetByScripts(SDF::DocImpl& doc, const FieldSelection& selection, PDF::ViewChangeCollection& changes) {
   ScriptEvent event(doc);
   event->Run(std::string("(new Actions.ResetForm({") + (selection.excludes ? "'exclude': true, " : "") +
@@ -48,13 +50,16 @@ bool FieldSelection::Has(const UString& name) const {
 }
 
 void ResetForm(SDF::DocImpl& doc, const FieldSelection& selection, PDF::ViewChangeCollection& changes) {
-  if (IsActive(doc) && HasFormScripts(doc)) return ResetByScripts(doc, selection, changes);
+  const bool has_scripts = IsActive(doc) && HasFormScripts(doc);
+  if (has_scripts) ResetByScripts(doc, selection, changes);
   SDF::Obj* form = PDF::PDFDoc(RefPtr<SDF::SDFDoc>(&doc.GetOwner())).GetAcroForm();
   for (PDF::FieldIterator field(form); !field.AtEnd(); field.Next()) {
     if (!field.Current().IsValid() || field.GetType() == PDF::Field::e_signature) continue;
     if (!selection.Has(field.Current().GetName())) continue;
-    if (PDF::SetFieldValue(field.Current(), field.Current().FindAttribute(SDF::N::DV)))
-      changes.fields.push_back(field.Current());
+    const SDF::Obj* const value = field.Current().FindAttribute(SDF::N::DV);
+    // Scripts have reset what they see. Several options at once are no text for them.
+    if (has_scripts && !IsArray(value) && !IsArray(PDF::GetFieldValue(field.Current()))) continue;
+    if (PDF::SetFieldValue(field.Current(), value)) changes.fields.push_back(field.Current());
   }
 }
 

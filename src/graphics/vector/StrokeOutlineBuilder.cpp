@@ -93,7 +93,8 @@ std::vector<Point> StrokeOutlineBuilder::GetOutline() const {
     width = 0.75 * GetWidth(2) + 0.25 * (0.75 * GetWidth(1) + 0.25 * GetWidth(0));
   }
   sides.Add(curve[curve.size() - 2], curve.back(), width);
-  return Join(sides.left, sides.right, true, true);
+  const std::vector<Point> outline = Join(sides.left, sides.right, true, true);
+  return outline.empty() ? GetDot() : outline;  // the pen may not have moved
 }
 
 std::vector<Point> StrokeOutlineBuilder::GetLastSegmentOutline(int segments, bool has_end_cap) const {

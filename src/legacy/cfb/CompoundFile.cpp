@@ -65,11 +65,13 @@ std::vector<uint32_t> CompoundFile::ListTableSectors() const {
     if (sector < kFirstSpecial) sectors.push_back(sector);
   };
   for (size_t i = 0; i < kListedInHeader; ++i) add(GetNumber(76 + 4 * i));
-  size_t left = m_bytes.size() / m_sector_size;
+  const size_t most = kListedInHeader + m_bytes.size() / m_sector_size;
+  size_t left = most;
   for (uint32_t next = GetNumber(68); next < kFirstSpecial;) {
     const auto bytes = GetSector(next);
     QOX_REQUIRE(bytes.size() == m_sector_size && left-- > 0, "The compound file is damaged");
     for (size_t i = 0; i + 4 < m_sector_size; i += 4) add(ReadNumber(bytes, i));
+    QOX_REQUIRE(sectors.size() <= most, "The compound file is damaged");  // one sector may be listed again and again
     next = ReadNumber(bytes, m_sector_size - 4);
   }
   return sectors;

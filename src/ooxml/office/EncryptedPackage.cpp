@@ -34,7 +34,7 @@ constexpr Purpose kVerifierInput{0xFE, 0xA7, 0xD2, 0x76, 0x3B, 0x4B, 0x9E, 0x79}
 constexpr Purpose kVerifierHash{0xD7, 0xAA, 0x0F, 0x6D, 0x30, 0x61, 0x34, 0x4E};
 constexpr Purpose kPackageKey{0x14, 0x6E, 0x0B, 0xE7, 0xAB, 0xAC, 0xD0, 0xD6};
 
-Bytes Number(uint32_t value) {
+std::array<unsigned char, 4> Number(uint32_t value) {
   return {static_cast<unsigned char>(value), static_cast<unsigned char>(value >> 8),
           static_cast<unsigned char>(value >> 16), static_cast<unsigned char>(value >> 24)};
 }
@@ -194,7 +194,7 @@ private:
         return StringRef();
       };
       if (name.EndsWith("@keyData")) m_into.m_data = ReadMethod(get);
-      if (!name.EndsWith("@encryptedKey") || m_into.m_rounds) return;
+      if (!name.EndsWith("/password@encryptedKey") || m_into.m_rounds) return;  // others are for certificates
       m_into.m_password = ReadMethod(get);
       if (!get("spinCount").ParseUInt32(&m_into.m_rounds) || m_into.m_rounds > kMostRounds)
         QOX_FAIL_BAD_DOCUMENT("The file is encrypted with incorrect encryption info.");

@@ -84,14 +84,11 @@ OfficeOptions::OfficeOptions(OptionsBase& options) {
     if constexpr (std::is_same_v<decltype(into), std::string&>)
       into = value.GetString().ToStdString();
     else if constexpr (std::is_same_v<decltype(into), bool&>)
-      into = value.m_val_type == kJsonBool ? value.GetBool() : value.GetDouble() == 1;
+      into = value.GetBool();
     else
       into = value.GetDouble();
   };
   read("Password", password);
-  read("Locale", locale);
-  read("DisplayChangeTracking", shows_changes);
-  read("DisplayComments", shows_comments);
   read("DisplayHiddenText", shows_hidden_text);
   read("DefaultPageWidth", page_width);
   read("DefaultPageHeight", page_height);

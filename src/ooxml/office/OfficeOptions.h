@@ -12,8 +12,8 @@ struct OfficeOptions {
   OfficeOptions() = default;
   explicit OfficeOptions(OptionsBase& options);  // a value of the wrong type raises an error
 
-  std::string password, locale;
-  bool shows_changes = true, shows_comments = false, shows_hidden_text = false;
+  std::string password;
+  bool shows_hidden_text = false;
   // In inches. What is absent gives way to US Letter with margins of an inch.
   std::optional<double> page_width, page_height, margin_left, margin_top, margin_right, margin_bottom;
 };

@@ -3,6 +3,7 @@
 #include <map>
 #include <mutex>
 
+#include "base/core/Exception.h"
 #include "graphics/cms/ColorManagement.h"
 #include "io/streams/NumberText.h"
 #include "pdf/colour/TintTransform.h"
@@ -35,7 +36,12 @@ public:
 private:
   void CollectNewObjects() {
     SDF::DocImpl& doc = GetDoc()->GetImpl();
-    for (; m_next < doc.xref.GetSize(); ++m_next) doc.GetObj(m_next)->GetDirect()->Accept(*this);
+    for (; m_next < doc.xref.GetSize(); ++m_next) {
+      try {
+        doc.GetObj(m_next)->GetDirect()->Accept(*this);
+      } catch (const Common::Exception&) {  // a damaged object has no space to share
+      }
+    }
   }
   void VisitIndirect(SDF::Indirect&) override {}  // its turn comes by its number
   void VisitContainer(SDF::Obj& object) override {

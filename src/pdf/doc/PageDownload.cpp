@@ -106,8 +106,12 @@ PageDownload::PageDownload(SDF::DocImpl& doc, iPageDownloader& downloader)
 }
 
 PageDownload::~PageDownload() {
-  for (const auto& page : m_pages)
-    if (page) page->SetDirect(nullptr, false);
+  // Objects of the document may refer to blank pages, and go later.
+  for (auto& page : m_pages) {
+    if (!page) continue;
+    page->SetDirect(m_doc.SharedNull(), false);
+    m_doc.xref.Retire(page.release());
+  }
   m_blank.UnloadDirect();
   m_catalog.UnloadDirect();
 }

@@ -34,8 +34,9 @@ void UnlinkField(Obj& node) {
     Obj* siblings = FindSiblings(*current);
     const size_t index = siblings ? siblings->GetObjIndex(current) : SIZE_MAX;
     if (index == SIZE_MAX) return;
-    siblings->EraseAt(index);
-    current = siblings->Size() == 0 ? SDF::FindDict(current, N::Parent) : nullptr;
+    Obj* const parent = SDF::FindDict(current, N::Parent);
+    siblings->EraseAt(index);  // deletes a direct node
+    current = siblings->Size() == 0 ? parent : nullptr;
   }
 }
 
@@ -43,8 +44,8 @@ Obj& MoveWidgets(Obj& node, Obj& field) {
   std::vector<Obj*> widgets{&node};
   if (node.FindObj(N::Kids)) widgets = Field(&node).GetWidgets();
   for (Obj*& widget : widgets) widget = &MakeIndirect(*widget);
-  UnlinkField(node);
   acroforms::ReplaceInCalculationOrder(node, field);
+  UnlinkField(node);
   Obj& kids = SDF::GetOrCreateArray(field, N::Kids);
   for (Obj* widget : widgets) {
     for (const char* const key : kOfFields) widget->Erase(key);
@@ -56,7 +57,7 @@ Obj& MoveWidgets(Obj& node, Obj& field) {
 
 void MergeField(Field field, Obj& other, bool overwrites) {
   const Field named = field.ResolveFieldDict();
-  QOX_REQUIRE(named.GetSDFObj() && named.GetSDFObj()->GetDoc(), "corrupt forms");
+  QOX_REQUIRE(named.GetSDFObj() && named.GetSDFObj()->IsIndirect(), "corrupt forms");
   Obj* target = named.GetSDFObj();
   if (target == &other) return;
   if (!target->FindObj(N::Kids) && target->FindObj(N::Subtype)) target = &acroforms::SplitWidgetFromField(*target);

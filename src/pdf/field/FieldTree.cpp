@@ -111,13 +111,13 @@ Obj& SplitWidgetFromField(Obj& node) {
   Obj* field = node.GetDoc()->CreateIndirectDict();
   Obj* parent = SDF::FindDict(&node, N::Parent);
   if (parent) field->Put(N::Parent, parent);
+  field->PutArray(N::Kids)->PushBack(&node);  // an error for a direct node, while it is still in its place
   Obj& siblings = parent ? SDF::GetOrCreateArray(*parent, N::Kids) : GetOrMakeFields(node.GetDoc()->GetImpl());
   const size_t index = siblings.GetObjIndex(&node);
   if (index == SIZE_MAX)
     siblings.PushBack(field);
   else
     siblings.Replace(index, field);
-  field->PutArray(N::Kids)->PushBack(&node);
   node.Put(N::Parent, field);
   for (const char* key : kFieldKeys) {
     const Obj* value = node.FindObj(key);

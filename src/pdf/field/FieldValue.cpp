@@ -175,9 +175,9 @@ bool GetFieldValueAsBool(Field field) {
 
 bool SetFieldValue(Field field, const Obj* value) {
   const Field::Type type = field.GetType();
+  ObjHolder copy = CopyValue(type, value);  // first, as the value may be one that goes with the XFA data
   SDF::SDFDoc* doc = field.GetSDFObj()->GetDoc();
   if (doc) CommitXfaValues(doc->GetImpl());
-  ObjHolder copy = CopyValue(type, value);
   const bool is_same = IsSameValue(type, GetFieldValue(field), copy.get());
   Obj& node = field.TakeFromWidgets(N::V);
   if (type == Field::e_signature) CancelSignature(node, copy.get());

@@ -1,9 +1,9 @@
 #include "pdf/flow/FlowPictures.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <numbers>
 
+#include "base/text/NumberFormat.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/image/ImageImport.h"
 
@@ -51,10 +51,10 @@ void FlowPictures::Draw(const Layout::Picture& picture, const Rect& area, Elemen
   Matrix2D whole = seen;
   const bool is_cropped = crop != Layout::Sides<double>();
   if (is_cropped) {  // the unit square is the part that is seen; the whole picture reaches beyond it
-    char clip[200];
-    std::snprintf(clip, sizeof clip, "q %.5f %.5f %.5f %.5f %.5f %.5f cm 0 0 1 1 re W n\r", seen.m_a, seen.m_b,
-                  seen.m_c, seen.m_d, seen.m_h, seen.m_v);
-    writer.WriteBuffer(clip);
+    std::string clip = "q ";
+    for (const double number : {seen.m_a, seen.m_b, seen.m_c, seen.m_d, seen.m_h, seen.m_v})
+      clip += FormatDouble(number, 5) + ' ';
+    writer.WriteBuffer(clip + "cm 0 0 1 1 re W n\r");
     whole = {1 / width, 0, 0, 1 / height, -left / width, -crop.of[3] / height};
   }
   ElementBuilder builder;

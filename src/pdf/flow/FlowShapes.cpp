@@ -1,5 +1,6 @@
 #include "pdf/flow/FlowShapes.h"
 
+#include "base/values/PackedColor.h"
 #include "pdf/colour/ColorSpace.h"
 #include "pdf/content/ElementBuilderImpl.h"
 
@@ -8,10 +9,6 @@ namespace {
 
 using Layout::Shape;
 using Layout::ToPoints;
-
-ColorPt ToColor(uint32_t color) {
-  return ColorPt((color >> 16 & 0xFF) / 255.0, (color >> 8 & 0xFF) / 255.0, (color & 0xFF) / 255.0);
-}
 
 void AddPath(const Shape& shape, Point pen, ElementBuilderImpl& path) {
   const auto x = [&](size_t i) { return pen.x + ToPoints(shape.points[i].x); };
@@ -49,12 +46,12 @@ void DrawShape(const Shape& shape, Point pen, ElementWriter& writer) {
   GState& state = path.State();
   if (is_filled) {
     state.SetFillColorSpace(ColorSpace::CreateDeviceRGB());
-    state.SetFillColor(ToColor(shape.fill));
+    state.SetFillColor(UnpackColor(shape.fill));
     state.SetFillOpacity((shape.fill >> 24) / 255.0);
   }
   if (is_stroked) {
     state.SetStrokeColorSpace(ColorSpace::CreateDeviceRGB());
-    state.SetStrokeColor(ToColor(shape.stroke));
+    state.SetStrokeColor(UnpackColor(shape.stroke));
     state.SetStrokeOpacity((shape.stroke >> 24) / 255.0);
     state.SetLineWidth(ToPoints(shape.width));
     state.SetLineCap(static_cast<uint32_t>(shape.cap));

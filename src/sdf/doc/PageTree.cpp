@@ -70,14 +70,14 @@ bool HasPage(const Obj& node, std::set<const Obj*>& path) {
   return false;
 }
 
-}  // namespace
-
-namespace {
-
 class BlankPage final : public DocPart {
 public:
-  explicit BlankPage(DocImpl& doc) : m_page(doc) {}
-  ~BlankPage() override { m_page.UnloadDirect(); }
+  explicit BlankPage(DocImpl& doc) : m_page(*new DummyPage(doc)) {}
+  // Objects of the document may refer to the page, and go later.
+  ~BlankPage() override {
+    m_page.UnloadDirect();
+    m_page.GetDocImpl().xref.Retire(&m_page);
+  }
 
   Obj* Get() {
     std::lock_guard lock(m_page.GetDocImpl().object_lock);
@@ -92,7 +92,7 @@ public:
   }
 
 private:
-  DummyPage m_page;
+  DummyPage& m_page;
 };
 
 }  // namespace
@@ -109,14 +109,21 @@ bool HasSoundPages(const Obj& catalog) {
 
 namespace {
 
+bool IsPage(const Obj& object) {
+  try {
+    const Obj* type = IsUsable(object) ? object.FindObj(N::Type) : nullptr;
+    return type && type->IsName(N::Page);
+  } catch (const Common::Exception&) {
+    return false;
+  }
+}
+
 // All pages, in the order in which they lie in the file: those in an object stream where that lies.
 std::vector<Indirect*> FindPageObjects(DocImpl& doc) {
   using Place = std::pair<uint64_t, uint32_t>;
   std::vector<std::pair<Place, Indirect*>> found;
   for (Indirect* object : doc.xref) {
-    if (!object || !object->GetNumber() || !IsUsable(*object)) continue;
-    const Obj* type = object->FindObj(N::Type);
-    if (!type || !type->IsName(N::Page)) continue;
+    if (!object || !object->GetNumber() || !IsPage(*object)) continue;
     const bool is_packed = object->GetState() == Indirect::e_compressed;
     const uint64_t location = object->GetLocation();
     found.push_back({is_packed
@@ -134,9 +141,12 @@ std::vector<Indirect*> FindPageObjects(DocImpl& doc) {
 void TakeInherited(Obj& page) {
   constexpr int kMostLevels = 100;
   const Obj* node = &page;
-  for (int level = 0; level < kMostLevels && (node = node->FindObj(N::Parent)) && node->IsDict(); ++level)
-    for (N key : kInheritedByPages)
-      if (const Obj* value = node->FindObj(key); value && !page.FindObj(key)) page.PutCopy(key, *value);
+  try {
+    for (int level = 0; level < kMostLevels && (node = node->FindObj(N::Parent)) && node->IsDict(); ++level)
+      for (N key : kInheritedByPages)
+        if (const Obj* value = node->FindObj(key); value && !page.FindObj(key)) page.PutCopy(key, *value);
+  } catch (const Common::Exception&) {  // the rest is damaged
+  }
 }
 
 }  // namespace

@@ -58,7 +58,8 @@ void ComparedText::Read(size_t page, const Settings& settings) {
   const PageText& text = extractor.GetText();
   std::vector<uint32_t> numbers;
   if (settings.styles) {
-    for (const Style& style : text.styles) numbers.push_back(settings.styles->Get(style));
+    for (const Style& style : text.styles)  // what stands for a zone has no font
+      numbers.push_back(style.font ? settings.styles->Get(style) : 0);
   }
   std::vector<Rect> areas;
   if (page < settings.ignored.size()) areas = ToPage(settings.ignored[page], m_pages[page]);
@@ -71,7 +72,9 @@ void ComparedText::Read(size_t page, const Settings& settings) {
     look = line_look;
     const Rect box = line.GetBox();
     if (std::any_of(areas.begin(), areas.end(), [&box](const Rect& area) { return Touches(area, box); })) continue;
+    const size_t begin = m_units.size();
     Append(line, numbers);
+    if (m_units.size() == begin) continue;  // only a zone
     m_lines.push_back({m_units.size(), static_cast<uint32_t>(page), m_paragraph, line.GetQuad()});
   }
   ++m_paragraph;

@@ -53,6 +53,7 @@ bool TextOptimizer::GoesOn(const Element& text, Point start) const {
   constexpr double kLevel = 1e-4;  // in ems
   const GState& state = text.GetGState();
   return state.GetFontObj() == m_state.GetFontObj() && state.GetFontSize() == m_size &&
+         state.GetHorizontalScale() == m_state.GetHorizontalScale() &&
          AreParallel(text.GetCTM() * text.GetTextMatrix(), m_to_page) && std::abs(start.y) < kLevel &&
          !DefinitelyLessThan(start.x, m_last_start) && HaveSamePaint(state, m_state);
 }

@@ -76,8 +76,11 @@ void SearchPattern::FindAll(const SearchText& text, const std::atomic<bool>& is_
   if (m_expression) return m_expression->FindAll(text.searched.units, take);
   const std::u16string_view units = text.searched.units;
   const size_t length = m_words.units.size();
-  for (size_t at = units.find(m_words.units); at != units.npos; at = units.find(m_words.units, at + length)) {
+  for (size_t at = units.find(m_words.units); at != units.npos;) {
+    const size_t known = hits.size();
     if (FitsHyphens(text, at) && !take(at, at + length)) return;
+    const bool is_hit = hits.size() > known;  // what is none may overlap one
+    at = units.find(m_words.units, at + (is_hit ? length : 1));
   }
 }
 

@@ -154,9 +154,10 @@ TextPlace PageBlocks::FindPlace(int block, Point in_frame, Point on_page) const 
     const Rect box = ToFrame(line.GetBox());
     return std::abs((box.y1 + box.y2) / 2 - in_frame.y);
   };
-  TextPlace place{.line = *std::min_element(lines.begin(), lines.end(), by_distance(height_above))};
+  const LineView& line = *std::min_element(lines.begin(), lines.end(), by_distance(height_above));
+  TextPlace place{line, line.GetFirstWord()};  // also for a point that is infinitely far away
   double best = 1e300;
-  for (WordView word = place.line.GetFirstWord(); word.IsValid(); word = word.GetNext()) {
+  for (WordView word = place.word; word.IsValid(); word = word.GetNext()) {
     const Rect box = ToFrame(word.GetBox());
     const Point way(GetWay(in_frame, box).x, (box.y1 + box.y2) / 2 - in_frame.y);
     if (SquareOf(way) >= best) continue;

@@ -133,25 +133,24 @@ private:
 
 void FitZones(std::vector<Zone>& zones, std::span<const Layer> layers) { Fitter(zones, layers).Fit(); }
 
-std::vector<Block> TakeText(const Zone& zone, const Layer& layer) {
+void TakeText(const Zone& zone, const Layer& layer) {
   const Rect box = zone.box.Transform(layer.to_frame);
-  std::vector<Block> taken, kept;
+  std::vector<Block> kept;
   for (Block& block : *layer.blocks) {
     const auto is_inside = [&box](const Line& line) { return IsMostlyInside(line.box, box); };
     if (std::none_of(block.lines.begin(), block.lines.end(), is_inside)) {
       kept.push_back(std::move(block));
       continue;
     }
-    std::vector<Block>* last = nullptr;
+    bool goes_on = false;
     for (Line& line : block.lines) {
-      std::vector<Block>& target = is_inside(line) ? taken : kept;
-      if (&target != last) target.emplace_back();
-      last = &target;
-      target.back().Add(std::move(line));
+      const bool stays = !is_inside(line);
+      if (stays && !goes_on) kept.emplace_back();
+      if (stays) kept.back().Add(std::move(line));
+      goes_on = stays;
     }
   }
   *layer.blocks = std::move(kept);
-  return taken;
 }
 
 void TurnTable(Table& table, uint32_t turns) {

@@ -25,8 +25,9 @@ inline bool IsZone(const Run& run) noexcept { return run.fragments[0].glyphs[0].
 void JoinZones(std::vector<Zone>& zones);
 // Zones grow over lines that mostly belong to them, and their edges move off lines that they only touch.
 void FitZones(std::vector<Zone>& zones, std::span<const Layer> layers);
-// The lines that lie in the zone. What stands above and below them in their paragraph stays, as paragraphs of its own.
-std::vector<Block> TakeText(const Zone& zone, const Layer& layer);
+// Takes out the lines that lie in the zone. What stands above and below them in their paragraph stays, as paragraphs of
+// its own.
+void TakeText(const Zone& zone, const Layer& layer);
 // Puts what stands for a small zone, such as a formula, into the line that it interrupts. False when there is none.
 bool InsertIntoLine(RunPtr& zone, const Layer& layer);
 // The distances of such zones from the text around them

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "base/core/Exception.h"
 #include "graphics/vector/PathAdaptors.h"
@@ -27,13 +28,19 @@ struct Samples {
 // The values may have any number of bits up to 16; pixels aren't aligned.
 void SetPixels(Samples& samples, int32_t x, int32_t count, int32_t y, const std::vector<uint16_t>& pixel) {
   const size_t row = static_cast<size_t>(y) * samples.RowSize();
-  if (row + samples.RowSize() > samples.bytes.size()) return;
-  uint8_t* const bytes = samples.bytes.data() + row;
+  if (row >= samples.bytes.size()) return;
+  const std::span<uint8_t> bytes = std::span(samples.bytes).subspan(row);  // the last row may end early, too
   const auto bits = static_cast<size_t>(samples.bits);
   size_t at = static_cast<size_t>(x) * pixel.size() * bits;
   for (; count > 0; --count) {
     for (const uint16_t value : pixel) {
+      if (bits == 8 && at / 8 < bytes.size()) {
+        bytes[at / 8] = static_cast<uint8_t>(value);
+        at += 8;
+        continue;
+      }
       for (size_t bit = bits; bit-- > 0; ++at) {
+        if (at / 8 >= bytes.size()) return;
         const uint8_t mask = static_cast<uint8_t>(0x80 >> (at % 8));
         bytes[at / 8] = static_cast<uint8_t>(value >> bit & 1 ? bytes[at / 8] | mask : bytes[at / 8] & ~mask);
       }

@@ -176,11 +176,11 @@ void Leftovers::FreeOriginals() {
 // The glyphs of such a font are content, which may be whole words. Others may have the same list of them.
 void KeepGlyphs(Obj& font, const Fnt::UsedCodes& used) {
   const Font::Encoding names = Font(&font).GetEncoding();
-  const Obj* const old = font.FindObj(N::CharProcs);
+  const Obj* const old = SDF::FindDict(&font, N::CharProcs);
   SDF::ObjHolder kept(new SDF::Dict);
   for (const auto& [code, length] : used) {
     const char* const name = code < names.size() ? names[code] : nullptr;
-    if (const Obj* const glyph = name ? old->FindObj(name) : nullptr) kept->PutCopy(name, *glyph);
+    if (const Obj* const glyph = name ? SDF::FindLive(old, name) : nullptr) kept->PutCopy(name, *glyph);
   }
   font.Put(N::CharProcs, kept.get());
   kept.release();

@@ -18,9 +18,8 @@ public:
 
   // Before the content of the page is rewritten: removes what isn't content.
   void RemoveFrom(Page page, const Regions& regions);
-  void AddFonts(const std::set<SDF::Indirect*>& fonts) {
-    m_fonts.insert(fonts.begin(), fonts.end());
-  }               // that lost text
+  // Those that lost text
+  void AddFonts(const std::set<SDF::Indirect*>& fonts) { m_fonts.insert(fonts.begin(), fonts.end()); }
   void Finish();  // once, when all pages are done
 
 private:

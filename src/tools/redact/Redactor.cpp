@@ -40,14 +40,18 @@ void BlankPage(const Page& page, const Appearance& appearance, Leftovers& leftov
   all.Add({0, {-kFar, -kFar, kFar, kFar}, false, {}});
   leftovers.RemoveFrom(page, all);
   ContentRedactor content(*page.GetSDFObj()->GetDoc(), all, appearance.redacted_content_color);
-  if (appearance.show_redacted_content_regions) RewritePage(page, content);
+  RewritePage(page, content);  // tells which fonts lost text, and where there was something
+  leftovers.AddFonts(content.GetFonts());
   ElementWriter out;
   out.Begin(page, ContentPlacement::replacement, false);
   ElementBuilder builder;
   Rect box = page.GetCropBox();
   box.Normalize();
   WriteBox(box, appearance.negative_overlay_color, builder, out);
-  for (const Quad& quad : content.GetRemoved()) WriteBox(BoxOf(quad), appearance.redacted_content_color, builder, out);
+  if (appearance.show_redacted_content_regions) {
+    for (const Quad& quad : content.GetRemoved())
+      WriteBox(BoxOf(quad), appearance.redacted_content_color, builder, out);
+  }
   out.End();
 }
 

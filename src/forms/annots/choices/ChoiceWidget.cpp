@@ -1,8 +1,8 @@
 #include "forms/annots/choices/ChoiceWidget.h"
 
+#include <algorithm>
 #include <set>
 
-#include "base/core/Exception.h"
 #include "forms/fields/ChangeField.h"
 #include "pdf/field/ChoiceOptions.h"
 #include "pdf/field/FieldValue.h"
@@ -22,13 +22,11 @@ Obj& GetFieldNode(const Widget& widget) {
 
 bool IsList(const Widget& widget) { return !widget.GetField().GetFlag(Field::e_combo); }
 
-// Chooses again what is still offered.
+// Chooses again what was chosen. In a combo box, that may be a text that was never offered.
 void Restore(Widget widget, const std::vector<UString>& chosen) {
   ChangeField(widget.GetField(), UString());
-  const std::vector<UString> options = GetOptions(widget);
   if (IsList(widget)) return SetSelectedOptions(widget, chosen);
-  if (!chosen.empty() && std::ranges::find(options, chosen.front()) != options.end())
-    SetSelectedOption(widget, chosen.front());
+  if (!chosen.empty()) SetSelectedOption(widget, chosen.front());
 }
 
 }  // namespace
@@ -48,7 +46,8 @@ void AddOptions(Widget widget, std::span<const UString> options) {
 
 void ReplaceOptions(Widget widget, std::span<const UString> options) {
   if (options.empty()) return;
-  const std::vector<UString> chosen = GetSelectedOptions(widget);
+  std::vector<UString> chosen = GetSelectedOptions(widget);
+  std::erase_if(chosen, [&](const UString& text) { return std::ranges::find(options, text) == options.end(); });
   GetFieldNode(widget).PutArray(N::Opt);
   AddOptions(widget, options);
   Restore(widget, chosen);
@@ -76,11 +75,10 @@ std::vector<UString> GetSelectedOptions(const Widget& widget) {
 
 void SetSelectedOptions(Widget widget, std::span<const UString> wanted) {
   const ChoiceOptions options(widget.GetField());
-  std::vector<size_t> chosen;
+  std::set<size_t> chosen;
   for (const UString& text : wanted)
-    if (const size_t index = options.FindShown(text); index != ChoiceOptions::kNone) chosen.push_back(index);
+    if (const size_t index = options.FindShown(text); index != ChoiceOptions::kNone) chosen.insert(index);
   if (chosen.empty()) return;
-  std::ranges::sort(chosen);
   SDF::Array value;
   for (const size_t index : chosen) value.PushBackText(options.GetStoredText(index));
   ChangeField(widget.GetField(), &value);

@@ -39,7 +39,7 @@ Widget CreateWidget(SDF::SDFDoc& doc, const Rect& rect, const Field& field, cons
 
 Widget CreateWidget(SDF::SDFDoc& doc, const Rect& rect, const UString& name, const WidgetKind& kind) {
   const Field field = acroforms::CreateField(doc, name.Empty() ? MakeFieldName(doc, kind) : name, kind.type);
-  if (kind.type == Field::e_check) SetFieldValue(field, false);
+  if (kind.type == Field::e_check && !GetFieldValue(field)) SetFieldValue(field, false);  // it may be there already
   return CreateWidget(doc, rect, field, kind);
 }
 

@@ -1,6 +1,7 @@
 #include "forms/fdf/extract/FDFExtract.h"
 
 #include <set>
+#include <unordered_map>
 
 #include "base/core/Exception.h"
 #include "forms/fdf/extract/PageNumbers.h"
@@ -85,10 +86,14 @@ public:
   uint32_t FindPageOf(Annot annot) {
     if (const Page page = annot.GetPage(); page.IsValid())
       if (const uint32_t number = page.GetIndex()) return number;
-    for (PageIterator page = m_source.GetPageIterator(1); !page.AtEnd(); ++page)
-      for (uint32_t i = 0; i < page.Current().GetNumAnnots(); ++i)
-        if (page.Current().GetAnnot(i) == annot.GetSDFObj()) return page.GetPageNumber();
-    return 0;
+    if (!m_pages) {
+      m_pages.emplace();
+      for (PageIterator page = m_source.GetPageIterator(1); !page.AtEnd(); ++page)
+        for (uint32_t i = 0; i < page.Current().GetNumAnnots(); ++i)
+          m_pages->try_emplace(page.Current().GetAnnot(i), page.GetPageNumber());
+    }
+    const auto found = m_pages->find(annot.GetSDFObj());
+    return found == m_pages->end() ? 0 : found->second;
   }
   std::vector<PlacedAnnot> Place(const std::vector<Annot>& annots) {
     std::vector<PlacedAnnot> placed;
@@ -167,6 +172,7 @@ private:
   const PDFDoc& m_source;
   std::set<std::u16string> m_names;  // of the fields that are there
   std::optional<FDF::FDFFieldTree> m_tree;
+  std::optional<std::unordered_map<const Obj*, uint32_t>> m_pages;  // of annotations that don't tell their own
   RefPtr<SDF::SDFDoc> m_scratch = MakeRef<SDF::SDFDoc>();
 };
 

@@ -34,6 +34,20 @@ void CheckNames(const Obj& annots) {
   }
 }
 
+// Of several with the same name only the last one stays. Their pop-ups stand before them.
+void EraseRepeated(Obj& annots) {
+  std::set<std::u16string> names;
+  std::set<const Obj*> popups;  // of those that went
+  for (size_t i = annots.Size(); i-- > 0;) {
+    const Obj* const annot = annots.GetAt(i);
+    const bool is_popup = SDF::HasName(annot, N::Subtype, N::Popup);
+    const UString name = SDF::FindText(annot, N::NM);
+    if (is_popup ? !popups.contains(annot) : name.Empty() || names.insert(name.Body()).second) continue;
+    if (!is_popup) popups.insert(SDF::FindDict(annot, N::Popup));
+    annots.EraseAt(i);
+  }
+}
+
 }  // namespace
 
 MergeXFDFOptions::MergeXFDFOptions(OptionsBase& options) {
@@ -50,6 +64,7 @@ void MergeXFDF(PDFDoc& doc, const FDF::XMLNode& xfdf, const MergeXFDFOptions& op
   const std::vector<UString> deleted = FDF::GetDeletedAnnots(xfdf);
   Obj* const annots = SDF::FindArray(fdf.FindFDF(), N::Annots);
   if (annots && !options.force) CheckNames(*annots);
+  if (annots) EraseRepeated(*annots);
   const AnnotsByName known = annots || !deleted.empty() ? FindAnnots(doc) : AnnotsByName();
   if (annots) ChangeAnnots(doc, *annots, known, options.any_angle);
   MergeFDF(doc, fdf);

@@ -226,6 +226,20 @@ TEST(XFDF, ChangesAndDeletesComments) {
                Common::Exception);
 }
 
+TEST(XFDF, AddsTheLastOfAName) {
+  Form form;
+  const FDF::XMLNode xfdf = FDF::OpenXFDF(
+      u"<xfdf><annots><text page=\"1\" rect=\"1,1,9,9\" name=\"x\"/><text page=\"1\" rect=\"1,1,9,9\" name=\"x\">"
+      u"<contents>last</contents></text></annots></xfdf>");
+  MergeXFDFOptions options;
+  EXPECT_THROW(MergeXFDF(form.pdf, xfdf, options), Common::Exception);
+  options.force = true;
+  MergeXFDF(form.pdf, xfdf, options);
+  const Page page = form.pdf.GetPage(2);
+  ASSERT_EQ(page.GetNumAnnots(), 1u);
+  EXPECT_EQ(Annot(page.GetAnnot(0)).GetContents(), UString(u"last"));
+}
+
 TEST(XFDF, CommandsOfOneUser) {
   FDF::FDFDoc fdf =
       FromXFDF("<xfdf><annots><text name=\"a\" title=\"Ann\"/><text name=\"b\" title=\"Bob\"/></annots></xfdf>");

@@ -1,6 +1,7 @@
 #include "forms/fdf/xfdf/XFDF.h"
 
 #include <map>
+#include <set>
 
 #include "base/text/XmlEscape.h"
 #include "forms/fdf/xfdf/XFDFAnnots.h"
@@ -68,7 +69,7 @@ void ResolveReplies(const Obj& annots) {
   std::map<std::u16string, Obj*> by_name;
   for (size_t i = 0; i < annots.Size(); ++i)
     if (const UString name = SDF::FindText(annots.GetAt(i), N::NM); !name.Empty())
-      by_name.try_emplace(name.Body(), annots.GetAt(i));
+      by_name[name.Body()] = annots.GetAt(i);
   for (size_t i = 0; i < annots.Size(); ++i) {
     const auto found = by_name.find(SDF::FindText(annots.GetAt(i), N::IRT).Body());
     if (found != by_name.end() && found->second != annots.GetAt(i)) annots.GetAt(i)->Put(N::IRT, found->second);
@@ -82,10 +83,12 @@ Obj* ReadAnnot(const FDFDoc& fdf, const XMLNode& element) {
   return annot;
 }
 
-void WriteFields(XMLTextWriter& writer, const Obj& fields, int depth) {
+// Damaged trees may hold a node more than once, or within itself.
+void WriteFields(XMLTextWriter& writer, const Obj& fields, int depth, std::set<const Obj*>& seen) {
   constexpr int kDeepest = 1000;
   for (size_t i = 0; depth < kDeepest && i < fields.Size(); ++i) {
     const Obj& field = *fields.GetAt(i);
+    if (!seen.insert(&field).second) continue;
     const Obj* const value = SDF::FindLive(&field, N::V);
     writer.AddAttribute("name", ToXMLSafeUtf8(SDF::FindText(&field, N::T).View()));
     writer.StartElement("field");
@@ -93,7 +96,7 @@ void WriteFields(XMLTextWriter& writer, const Obj& fields, int depth) {
     for (size_t k = 0; is_list && k < value->Size(); ++k)
       writer.WriteTextElement("value", WriteText(*value->GetAt(k)), true);
     if (value && !is_list) writer.WriteTextElement("value", WriteText(*value), true);
-    if (const Obj* const kids = SDF::FindArray(&field, N::Kids)) WriteFields(writer, *kids, depth + 1);
+    if (const Obj* const kids = SDF::FindArray(&field, N::Kids)) WriteFields(writer, *kids, depth + 1, seen);
     writer.EndElement();
   }
 }
@@ -193,7 +196,8 @@ void WriteXFDF(const FDFDoc& doc, Filters::FilterWriter& out) {
   writer.StartElement("xfdf");
   if (const Obj* const fields = SDF::FindArray(fdf, N::Fields)) {
     writer.StartElement("fields");
-    WriteFields(writer, *fields, 0);
+    std::set<const Obj*> seen;
+    WriteFields(writer, *fields, 0, seen);
     writer.EndElement();
   }
   WriteAnnots(writer, *fdf, "annots", "Annots");

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/sys/Settings.h"
+#include "forms/annots/choices/ChoiceWidget.h"
 #include "forms/fields/ChangeField.h"
 #include "forms/fields/FormRefresh.h"
 #include "pdf/annot/AnnotKinds.h"
@@ -145,6 +146,13 @@ TEST(FieldAppearance, HostileNumbersEnd) {
   }
 }
 
+TEST(ChoiceWidget, TypedTextOutlivesOptions) {
+  TestForm form;
+  const Widget combo(&form.Add("/FT /Ch /Ff 393216 /V (typed) /Opt [(a) (b)]"));
+  RemoveOption(combo, UString(u"a"));
+  EXPECT_EQ(GetSelectedOption(combo).ConvertToUtf8(), "typed");
+}
+
 TEST(FormRefresh, ButtonsFollowTheirValue) {
   TestForm form;
   SDF::Obj& check = form.Add("/FT /Btn /V /On /AS /Off");
@@ -171,6 +179,17 @@ TEST(FormRefresh, FieldsOfOneNameAndTypeBecomeOne) {
   EXPECT_TRUE(other.FindObj("V")->IsName("On"));
   ASSERT_EQ(order.Size(), 2u);
   EXPECT_EQ(order.GetAt(0), first.FindObj("Parent"));
+}
+
+TEST(FormRefresh, DirectFieldsJoinOthers) {
+  TestForm form;
+  SDF::Obj& field = form.Add("/FT /Tx /V (x)");
+  SDF::Obj& direct = *form.pdf.GetAcroForm()->FindObj("Fields")->PushBackDict();
+  for (const SDF::DictEntry entry : field.Entries()) direct.PutCopy(*entry.key, *entry.value);
+  RefreshFieldAppearances(form.pdf);
+  const SDF::Obj* const widgets = field.FindObjWithPath("Parent/Kids");
+  ASSERT_TRUE(widgets && widgets->Size() == 2);
+  EXPECT_TRUE(widgets->GetAt(1)->FindObjWithPath("AP/N"));
 }
 
 TEST(FormRefresh, DamagedFieldsCostThemselvesOnly) {

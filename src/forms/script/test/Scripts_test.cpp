@@ -28,7 +28,8 @@ public:
   explicit TestForm(const std::string& actions = "", const std::string& scripts = "") {
     Lumosa::GetSwitches().m_javascript = true;
     const std::string file =
-        "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /AcroForm <</Fields [4 0 R 5 0 R 6 0 R 7 0 R] /CO [6 0 R]>>"
+        "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /AcroForm <</Fields [4 0 R 5 0 R 6 0 R 7 0 R] /CO [4 0 R 6 0 "
+        "R]>>"
         " /Names <</JavaScript <</Names [(all) <</S /JavaScript /JS (" +
         scripts +
         ")>>]>>>> /OCProperties <</OCGs [8 0 R 9 0 R] /D <<>>>>>> endobj\n"
@@ -75,6 +76,8 @@ TEST(Scripts, ValuesOfOtherFieldsFollow) {
   EXPECT_EQ(form.Set(u"a", "100.5").fields.size(), 2u);
   EXPECT_EQ(form.Text(u"c"), "120.5");
   EXPECT_EQ(form.Get(u"c").GetSDFObj()->FindObj("F")->GetNumber(), 32);  // hidden by its script
+  form.Set(u"a", "694400241149");
+  EXPECT_EQ(form.Text(u"c"), "694400241169");
   form.Set(u"a", "0.1");
   EXPECT_EQ(form.Text(u"c"), "20.1");
   EXPECT_EQ(form.Get(u"c").GetSDFObj()->FindObj("F")->GetNumber(), 4);
@@ -102,6 +105,8 @@ TEST(Scripts, EntriesAreCheckedAndChanged) {
       {"V", "AFRange_Validate\\(true, 1, true, 9\\)", "10", ""},
       {"V", "event.value = 'x' + event.value", "y", "xy"},
       {"K", "missing\\(\\)", "still", "still"},
+      {"V", "missing\\(\\)", "still", "still"},
+      {"C", "getField\\('b'\\).value = 3", "01234", "01234"},
       // Names that the library uses, too
       {"K", "event.value = typeof value + typeof name + count", "1", "undefinedundefined3"},
   };
@@ -260,8 +265,11 @@ TEST(Actions, ChangeTheDocument) {
       action.PutNumber("Flags", 1);
     });
     EXPECT_EQ(form.Text(u"a") + form.Text(u"b"), "72");
+    Obj* const options = form.doc.GetSDFDoc().CreateIndirectDict()->PutArray("V");
+    options->PushBackString("x");
+    SetValue(form.Get(u"b"), options);
     execute("ResetForm", [](Obj&) {});
-    EXPECT_EQ(form.Text(u"b"), "");
+    EXPECT_FALSE(PDF::GetFieldValue(form.Get(u"b")));
     EXPECT_TRUE(PDF::GetFieldValue(form.Get(u"sign")));
   }
 }

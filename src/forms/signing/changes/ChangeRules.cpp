@@ -142,11 +142,13 @@ bool ChangeRules::IsLocked(const UString& name) const {
 
 ChangeRules::Verdict ChangeRules::JudgeField(const ChangeRecord& change) const {
   const Field field = FieldOf(change.container);
-  const Field signed_field(signed_revision.GetObj(change.container->GetObjNum()));
+  Obj* const signed_node = signed_revision.GetObj(change.container->GetObjNum());
+  const Field signed_field(signed_node);
   const bool was_signed = signed_field.IsValid() && FindSignature(signed_field);
   const Obj* const signature = FindSignature(field);
   // A time stamp may fill an empty field, but nothing else may turn into one: its look would replace what was signed.
-  const bool may_stamp = !signed_field.IsValid() || IsSignatureField(signed_field);
+  const bool had_kids = SDF::FindArray(signed_node, N::Kids);
+  const bool may_stamp = signed_field.IsValid() ? IsSignatureField(signed_field) : !had_kids;
   const bool is_moved = signed_field.IsValid() && change.key == "Rect";
   if (may_stamp && !was_signed && !is_moved && SDF::HasName(signature, N::SubFilter, "ETSI.RFC3161"))
     return std::nullopt;
@@ -154,14 +156,16 @@ ChangeRules::Verdict ChangeRules::JudgeField(const ChangeRecord& change) const {
   if (signed_field.IsValid() && IsLocked(signed_field.GetName()) && !is_look) return DisallowedChange::e_form_filled;
   if (change.kind == ChangeKind::rewritten) return std::nullopt;
   if (change.kind != ChangeKind::judged || (was_signed && IsOneOf(change.key, {"V", "AP"}))) return kOther;
+  // Fields below it may have their value from here.
+  if (change.key == "V" && had_kids && IsProtected(*signed_node)) return DisallowedChange::e_form_filled;
   return IsAllowedInField(change, field) ? std::nullopt : Verdict(kOther);
 }
 
 bool ChangeRules::IsAllowedInField(const ChangeRecord& change, const Field& field) const {
   constexpr uint32_t kReadOnly = 1, kLockedAnnotation = 128;
   // Another signature that locks the field says so in the field, too.
-  if (!is_strict && change.key == "Ff" && IsLockedByDigitalSignature(field))
-    return ToFlags(change.new_value) == ToFlags(change.old_value) + kReadOnly;
+  if (!is_strict && change.key == "Ff")
+    return ToFlags(change.new_value) == ToFlags(change.old_value) + kReadOnly || !IsLockedByDigitalSignature(field);
   if (!is_strict && change.key == "F")
     return ToFlags(change.new_value) == ToFlags(change.old_value) + kLockedAnnotation;
   return change.key != "Rect" && change.key != "A";

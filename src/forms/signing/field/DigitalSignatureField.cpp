@@ -90,7 +90,7 @@ bool DigitalSignatureField::HasVisibleAppearance() const {
 
 void DigitalSignatureField::ClearSignature(bool remove_appearance) {
   SDF::DocImpl& doc = GetDocImpl();
-  if (HasCryptographicSignature()) {
+  if (mp_field_dict_obj->FindObj(N::V)) {  // also one without /Contents, which nobody could sign over
     const Obj& signature = GetSigDict();
     EraseCertification(doc, signature);
     auto* signatures = doc.FindPart<SDF::SignatureManager>();

@@ -47,10 +47,19 @@ Bytes MakeSignerInfo(const CMSParts& parts) {
                            Value(kOctetString, parts.signature), MakeUnsignedAttributes(parts.unsigned_attributes)});
 }
 
+// The values that fill a content.
+std::vector<std::span<const uint8_t>> SplitAll(std::span<const unsigned char> content) {
+  std::vector<std::span<const uint8_t>> values = Split(content);
+  size_t size = 0;
+  for (const auto& value : values) size += value.size();
+  QOX_REQUIRE(size == content.size(), "The signature or its attributes are not in DER");
+  return values;
+}
+
 // The same value with its last part changed.
 template <class Change>
 Bytes WithLast(uint8_t tag, std::span<const unsigned char> value, Change change) {
-  const auto parts = Split(ContentOf(tag, value));
+  const auto parts = SplitAll(ContentOf(tag, value));
   QOX_REQUIRE(!parts.empty(), "The signature lacks a part");
   const auto before = ContentOf(tag, value).first(parts.back().data() - parts.front().data());
   return Value(tag, {before, change(parts.back())});
@@ -61,10 +70,7 @@ Bytes WithLast(uint8_t tag, std::span<const unsigned char> value, Change change)
 Bytes GenerateCMSSignedAttributes(std::span<const unsigned char> digest, std::span<const unsigned char> more) {
   const Bytes content_type = MakeAttribute(kContentType, Identifier(kData)),
               message_digest = MakeAttribute(kMessageDigest, Value(kOctetString, digest));
-  std::vector<std::span<const uint8_t>> attributes = Split(more);
-  size_t size = 0;
-  for (const auto& attribute : attributes) size += attribute.size();
-  QOX_REQUIRE(size == more.size(), "The further attributes are not in DER");
+  std::vector<std::span<const uint8_t>> attributes = SplitAll(more);
   attributes.insert(attributes.end(), {content_type, message_digest});
   return SetOf(kSet, std::move(attributes));
 }
@@ -101,10 +107,10 @@ Bytes AddUnsignedAttribute(std::span<const unsigned char> cms, const Bytes& attr
   const auto values = Split(cms);  // the room behind a signature is filled with zeros
   QOX_REQUIRE(!values.empty(), "The signature is not in DER");
   const auto add = [&](std::span<const unsigned char> signer) {
-    if (Split(ContentOf(kSequence, signer)).back()[0] != kContext + 1)
+    if (SplitAll(ContentOf(kSequence, signer)).back()[0] != kContext + 1)
       return Value(kSequence, {ContentOf(kSequence, signer), Value(kContext + 1, attribute)});
     return WithLast(kSequence, signer, [&](std::span<const unsigned char> attributes) {
-      auto all = Split(ContentOf(kContext + 1, attributes));
+      auto all = SplitAll(ContentOf(kContext + 1, attributes));
       all.push_back(attribute);
       return SetOf(kContext + 1, std::move(all));
     });

@@ -31,7 +31,7 @@ protected:
     return font;
   }
 
-  // A form that was signed at this level, and changed. "locked" is locked.
+  // A form that was signed at this level, and changed. "locked" and "group.locked" are locked.
   VerificationResult Change(DocumentPermissions level, const Update& update, int32_t strictness = 0) const {
     const DocRef doc = Open(Path("a.pdf"));
     AddTextField(*doc, u"free");
@@ -39,6 +39,7 @@ protected:
     AddNote(*doc);
     const DigitalSignatureField other = AddSignatureField(*doc, u"other");
     EXPECT_FALSE(other.HasCryptographicSignature());
+    AddTextField(*doc, u"group.locked");
     // Resources that are not there, and two fonts of one name.
     Page(*doc, 0).FindObj(N::Resources)->PutDict("Font")->PutCopy("F", AddFont(*doc, "Helvetica"));
     Page(*doc, 1).FindObj(N::Resources)->PutDict("Font")->PutCopy("F", AddFont(*doc, "Times-Roman"));
@@ -49,7 +50,7 @@ protected:
     }
     const DigitalSignatureField field = AddSignatureField(*doc, u"signature");
     SetDocumentPermissions(field, level);
-    SetFieldPermissions(field, e_include, {u"locked"});
+    SetFieldPermissions(field, e_include, {u"locked", u"group.locked"});
     SignOnNextSave(field, SignatureKind::certification, Signer("ec"));
     SDF::SaveToPath(doc->GetImpl(), Path("signed.pdf"), 0, "%PDF-1.7");
 
@@ -141,6 +142,8 @@ TEST_F(SignedChanges, TricksDoNotPass) {
          Obj& fields = *Root(doc).FindObj(N::AcroForm)->FindObj(N::Fields);
          fields.EraseAt(fields.GetObjIndex(&FieldOf(doc, u"locked")));
        }},
+      {"a locked field gets its value from above",
+       [](SDF::SDFDoc& doc) { FieldOf(doc, u"group.locked").FindObj(N::Parent)->PutText(N::V, u"new"); }},
       {"a locked field turns into a time stamp with a look of its own",
        [](SDF::SDFDoc& doc) {
          Obj& field = FieldOf(doc, u"locked");

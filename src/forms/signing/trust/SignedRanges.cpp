@@ -117,7 +117,8 @@ std::vector<unsigned char> DigestSignedBytes(const DigitalSignatureField& field,
   QOX_REQUIRE(doc.source, "NULL file filter");
   const std::vector<ByteRange> ranges = field.GetByteRanges();
   QOX_REQUIRE(ranges[0].offset == 0, "Corrupt first ByteRange");
-  QOX_REQUIRE(ranges[1].offset > ranges[0].size, "Corrupt second ByteRange");
+  QOX_REQUIRE(ranges[1].offset > ranges[0].size && ranges[1].offset + ranges[1].size <= doc.GetSourceSize(),
+              "Corrupt second ByteRange");
   return DigestSignedBytes(doc, {ranges[0], ranges[1], false}, type);
 }
 

@@ -25,6 +25,14 @@ TEST(StrokeOutlineBuilder, IsAsWideAsThePenIsPressed) {
   }
 }
 
+TEST(StrokeOutlineBuilder, APenThatDoesntMoveMakesADot) {
+  StrokeOutlineBuilder builder(10);
+  for (int i = 0; i < 5; ++i) {
+    builder.AddPoint({5, 5}, 1);
+    EXPECT_EQ(builder.GetOutline().size(), 13u);
+  }
+}
+
 TEST(StrokeOutlineBuilder, LastSegmentsBeginStraight) {
   StrokeOutlineBuilder builder(10);
   for (int i = 0; i < 40; ++i) builder.AddPoint({i * 5., 0}, 1);

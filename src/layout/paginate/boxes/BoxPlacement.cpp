@@ -36,8 +36,8 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
   room.width = std::max(width - padding[Direction::left] - padding[Direction::right], 0);
   room.height = context.height - inside.y - below_content;
   room.above = 0;
-  if (box.cuts_off) {
-    room.height = std::max(box.height - padding[Direction::up] - padding[Direction::down], 0);
+  if (box.cuts_off) {  // its end isn't that of the column, where notes need room
+    room.height = std::max(box.height - padding[Direction::up] - padding[Direction::down], 0) + run.state.note_height;
     room.is_empty = true;
   }
   const size_t under = run.drawing.GetSize();

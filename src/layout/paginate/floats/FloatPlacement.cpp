@@ -28,6 +28,14 @@ Unit FindPlace(const FloatPlace& place, Range frame, Unit length) {
   return frame.begin + frame.length - length;
 }
 
+// Each one is drawn twice, with all that floats in it, so that the time would double with every level.
+bool IsTooDeepToMeasure(const Element& box) {
+  constexpr int kMostMeasured = 5;
+  int levels = 0;
+  for (const Element* outer = &box; outer; outer = outer->Parent()) levels += outer->GetKind() == Kind::floating_box;
+  return levels > kMostMeasured;
+}
+
 class FloatPlacer {
 public:
   FloatPlacer(PaginationRun& run, const FloatingBox& box, const PlacementContext& context, Unit top)
@@ -36,9 +44,11 @@ public:
   void Place() {
     Area area{.width =
                   m_box.width > 0 ? m_box.width : std::min(MeasureChildren(m_run, m_box).natural, m_context.width)};
-    const PageState before = m_run.Save();
-    area.height = Draw(area);
-    m_run.TakeBack(before);
+    if (!IsTooDeepToMeasure(m_box)) {
+      const PageState before = m_run.Save();
+      area.height = Draw(area);
+      m_run.TakeBack(before);
+    }
     area.x = FindPlace(m_box.across, GetFrameAcross(), area.width);
     area.y = FindPlace(m_box.down, GetFrameDown(), area.height);
     if (m_box.down.from == FloatPlace::From::paragraph)  // it doesn't hang out of the page

@@ -104,8 +104,9 @@ private:
   // below it.
   bool MakeLine(LineBuilder& lines, ResultBox& result) {
     if (m_run.obstacles.IsEmpty()) return lines.Make(m_context.width);
+    const Unit top = result.below;
     for (;;) {
-      if (m_gaps.empty()) FindGaps(result);
+      if (m_gaps.empty()) FindGaps(result, top);
       if (!lines.Make(m_context.width, m_gaps.front())) return false;
       if (!lines.IsCut() || m_gaps.front() == LineGap{0, m_context.width}) return true;
       m_gaps.erase(m_gaps.begin());
@@ -116,21 +117,18 @@ private:
   }
 
   // For a line of the paragraph's own font, as far up as there is room for one.
-  void FindGaps(ResultBox& result) {
+  void FindGaps(ResultBox& result, Unit top) {
     const FontHeight& font = m_run.fonts.GetHeight(m_run.fonts.Keep(m_format.text));
-    const Unit top = result.below;
     m_baseline.reset();
-    for (;;) {
+    while (result.height + result.below <= m_context.height) {
       m_row = {m_context.origin.x, m_context.origin.y + result.height + result.below, m_context.width,
                std::max(font.line_ascent + font.line_descent, 1)};
       m_gaps = m_run.obstacles.GetGaps(m_row);
       if (!m_gaps.empty()) return;
       result.below = m_run.obstacles.GetNextEnd(m_row) - m_context.origin.y - result.height;
-      if (result.height + result.below <= m_context.height) continue;
-      if (m_context.is_empty && result.height == 0) result.below = top;  // no page has more room: it stands on top
-      m_gaps = {{0, m_context.width}};
-      return;
     }
+    if (m_context.is_empty && result.height == 0) result.below = top;  // no page has more room: it stands on top
+    m_gaps = {{0, m_context.width}};
   }
 
   // A line that doesn't fit waits for the next room, but for one that is higher than any.

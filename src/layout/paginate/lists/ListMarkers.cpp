@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "layout/elements/Section.h"
+
 namespace qox::Layout {
 
 // Of the items of one list, level by level.
@@ -88,9 +90,19 @@ private:
 };
 
 ListMarkers::ListMarkers(const ContentNode& document) {
-  Reader reader(*this);
-  for (const Element* element = &document; element; element = NextInTree(*element, document))
-    if (const Paragraph* paragraph = As<Paragraph>(element)) reader.Read(*paragraph);
+  const auto read = [&](const ContentNode& flow) {
+    Reader reader(*this);
+    for (const Element* element = &flow; element; element = NextInTree(*element, flow))
+      if (const Paragraph* paragraph = As<Paragraph>(element)) reader.Read(*paragraph);
+  };
+  read(document);
+  for (const Element* element = document.First(); element; element = element->Next()) {
+    const Section* section = As<Section>(element);
+    if (!section) continue;
+    for (const RepeatedContent* content : {&section->header, &section->footer})
+      for (const Group* group : {content->first.get(), content->even.get(), content->other.get()})
+        if (group) read(*group);
+  }
 }
 
 const std::string& ListMarkers::GetText(const Paragraph& paragraph) const {

@@ -53,19 +53,18 @@ private:
             .is_empty = m_y == 0};
   }
 
-  // Columns before a section that goes on below them end at about the same height.
+  // Columns before a section that goes on below them end at about the same height, unless they have notes: these stand
+  // at the end of the page.
   ResultBox PlaceSection(const Section& section) {
     const PlacementContext context = MakeContext();
     if (section.columns.count <= 1) return PlaceColumns(section, context);
     const PageState before = m_run.Save();
-    const std::vector<WaitingNote> notes = m_next.notes;
     const ResultBox whole = PlaceColumns(section, context);
-    if (whole.outcome != Outcome::done || !GoesOn(As<Section>(section.Next())) || !m_next.notes.empty()) return whole;
+    if (whole.outcome != Outcome::done || !GoesOn(As<Section>(section.Next())) || m_note_height > 0) return whole;
     const Unit step = std::max(context.height / kBalanceSteps, 40);
     PlacementContext lower = context;
     for (Unit height = step;; height += step) {
       m_run.TakeBack(before);
-      m_next.notes = notes;
       lower.height = std::min(height, context.height);
       const ResultBox placed = PlaceColumns(section, lower);
       if (placed.outcome == Outcome::done || lower.height == context.height) return placed;

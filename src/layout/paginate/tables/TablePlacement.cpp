@@ -124,9 +124,11 @@ private:
     return Break::none;
   }
 
-  // A row with those that must stand on the same page. At its top they are placed as if nothing kept them.
+  // A row with those that must stand on the same page. When the first of them is at its top, they are placed as if
+  // nothing kept them.
   bool PlaceKeptRows() {
-    if (IsAtTop() || !m_table.GetRow(m_next.row).keeps_with_next) return PlaceRow();
+    const bool has_begun = m_next.row > 0 && m_table.GetRow(m_next.row - 1).keeps_with_next;
+    if (IsAtTop() || has_begun || !m_table.GetRow(m_next.row).keeps_with_next) return PlaceRow();
     const State before = Save();
     for (bool goes_on = true; goes_on && m_next.row < m_table.CountRows();) {
       goes_on = m_table.GetRow(m_next.row).keeps_with_next;
@@ -199,7 +201,7 @@ private:
     m_run.drawing.EndTag();
     m_run.drawing.EndTag();
     m_run.drawing.Close();
-    cell.rest = placed.rest;
+    if (placed.outcome != Outcome::waits) cell.rest = placed.rest;
     cell.is_done = placed.outcome == Outcome::done;
     const Unit below = std::clamp(room.height - placed.height, 0, placed.below);
     cell.bottom = place.y + placed.height + below + insets[Direction::down];

@@ -67,8 +67,6 @@ WordSettings::WordSettings(const Node* settings) {
   const Node* compatibility = settings->Child(w::el::compat);
   if (!compatibility) return;
   sums_spacing = IsSwitchedOn(*compatibility, w::el::doNotUseHTMLParagraphAutoSpacing);
-  balances_spaces = IsSwitchedOn(*compatibility, w::el::balanceSingleByteDoubleByteWidth) &&
-                    IsSwitchedOn(*compatibility, w::el::useFELayout);
   for (XML::Walk walk(*compatibility); const Node* setting = walk.Next();) {
     if (setting->GetName() != w::el::compatSetting) continue;
     double value = 0;

@@ -18,7 +18,6 @@ struct WordSettings {
   bool has_even_headers = false;
   bool sums_spacing = false;  // between two paragraphs; else the larger space counts
   bool gutter_at_top = false;
-  bool balances_spaces = false;  // a space between East Asian letters is set in their font
 };
 
 class WordDocument {

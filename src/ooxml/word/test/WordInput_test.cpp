@@ -99,9 +99,10 @@ TEST(WordInput, FieldsShowTheirResultsAndPagesAreCountedAnew) {
           Paragraph(MakeRun("1") + field(" QUOTE ", "2") + field(" PA</w:instrText><w:instrText>GE \\* roman ", "iv")) +
           Paragraph(mark("begin") + "<w:r><w:instrText>TOC</w:instrText></w:r>") +
           Paragraph(mark("separate") + field("HYPERLINK \"http://a\\\\b\" \\l \"c d\"", "3")) + Paragraph(mark("end")) +
-          Paragraph("<w:fldSimple w:instr='NUMPAGES'>" + MakeRun("7") + MakeRun("8") + "</w:fldSimple>"))
+          Paragraph("<w:fldSimple w:instr='NUMPAGES'>" + MakeRun("7") + MakeRun("8") + "</w:fldSimple>") +
+          Paragraph(mark("begin") + "<w:r><w:instrText>PAGE</w:instrText></w:r>" + mark("end")))
           .Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[12#0][][3][][#1]");
+  EXPECT_EQ(Describe(document->GetBody()), "[12#0][][3][][#1][#0]");
   const auto* link = Layout::As<Layout::Paragraph>(document->GetBody().First()->Next()->Next());
   EXPECT_EQ(Layout::As<Layout::TextRun>(link->First())->style->Get<&ResolvedFormat::link>(), "http://a\\b#c d");
 }
@@ -136,17 +137,35 @@ TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
   EXPECT_EQ(first->header.first, nullptr);
 }
 
+TEST(WordInput, PercentSignsInMarkersAreText) {
+  const auto document =
+      WordFile(Paragraph(MakeRun("a"), "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>"))
+          .Add("numbering", "numbering",
+               "<w:abstractNum w:abstractNumId='3'><w:lvl w:ilvl='0'><w:lvlText w:val='%1 of 5%'/></w:lvl>"
+               "</w:abstractNum><w:num w:numId='1'><w:abstractNumId w:val='3'/></w:num>")
+          .Read();
+  std::string marker;
+  for (const auto& piece :
+       Layout::As<Layout::Paragraph>(document->GetBody().First())->item->style->GetLevels()[0].marker)
+    marker += std::to_string(piece.level) + piece.text;
+  EXPECT_EQ(marker, "0 of 5-1%");
+}
+
 TEST(WordInput, NotesStandWhereTheyBelong) {
   const auto note = [](const std::string& kind, const std::string& text) {
-    return "<w:" + kind + "note w:id='2'>" + Paragraph("<w:r><w:" + kind + "noteRef/></w:r>" + MakeRun(text)) +
-           "</w:" + kind + "note>";
+    return "<w:" + kind + "note w:id='2'>" +
+           Paragraph("<w:r><w:" + kind + "noteRef/></w:r>" + MakeRun(text) + "<w:r><w:" + kind +
+                     "noteReference w:id='2'/></w:r>") +  // to itself
+           "</w:" +
+           kind + "note>";
   };
   const auto document = WordFile(Paragraph(MakeRun("a") + "<w:r><w:footnoteReference w:id='2'/></w:r>") +
-                                 Paragraph(MakeRun("b") + "<w:r><w:endnoteReference w:id='2'/></w:r>"))
+                                 Paragraph(MakeRun("b") + "<w:r><w:endnoteReference w:id='2'/></w:r>" + MakeRun("c") +
+                                           "<w:r><w:endnoteReference w:id='2'/></w:r>"))
                             .Add("footnotes", "footnotes", note("foot", "n"))
                             .Add("endnotes", "endnotes", note("end", "m"))
                             .Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[a[[#4n]]][bi][im]");
+  EXPECT_EQ(Describe(document->GetBody()), "[a[[#4n]]][bici][im]");
 }
 
 TEST(WordInput, SectionsShareAPage) {
@@ -159,6 +178,15 @@ TEST(WordInput, SectionsShareAPage) {
   EXPECT_EQ(first->columns.count, 2u);
   EXPECT_EQ(first->columns.gap, 200);
   EXPECT_FALSE(second->begins_page);
+
+  const std::string plain = "<w:sectPr/>";
+  const auto changed = WordFile(Paragraph(MakeRun("a"), plain) + Paragraph(MakeRun("b")) +
+                                "<w:sectPr><w:headerReference w:type='default' r:id='rId1'/>"
+                                "<w:type w:val='continuous'/></w:sectPr>")
+                           .Add("header", "hdr", Paragraph(MakeRun("top")))
+                           .Read();
+  EXPECT_EQ(Layout::As<Layout::Section>(changed->First())->header.other, nullptr);
+  EXPECT_EQ(Describe(*Layout::As<Layout::Section>(changed->Last())->header.other), "[top]");
 }
 
 TEST(WordInput, TextBoxesFloat) {

@@ -90,22 +90,21 @@ void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
     return found == build.frames.end() ? nullptr : found->second;
   };
   for (Layout::Element* child = build.frames.empty() ? nullptr : node.First(); child;) {
-    const Node* frame = find(child);
     Layout::Element* beside = child;
     while (find(beside)) beside = beside->Next();
     Layout::Paragraph* paragraph = Layout::As<Layout::Paragraph>(beside);
-    if (!frame || !paragraph) {
-      child = child->Next();
-      continue;
+    while (paragraph && child != beside) {
+      const Node& frame = *find(child);
+      std::unique_ptr<Layout::FloatingBox> box = MakeFrame(frame);
+      for (const Node* other = &frame; other && IsSameFrame(frame, *other); other = find(child)) {
+        Layout::Element& member = *child;
+        child = child->Next();
+        build.frames.erase(member.GetSerial());
+        box->Insert(node.Take(member));
+      }
+      paragraph->Insert(std::move(box), paragraph->First());
     }
-    std::unique_ptr<Layout::FloatingBox> box = MakeFrame(*frame);
-    while (const Node* other = find(child)) {
-      if (!IsSameFrame(*frame, *other)) break;
-      Layout::Element& member = *child;
-      child = child->Next();
-      box->Insert(node.Take(member));
-    }
-    paragraph->Insert(std::move(box), paragraph->First());
+    child = beside ? beside->Next() : nullptr;
   }
 }
 

@@ -1,5 +1,7 @@
 #include "ooxml/word/text/WordNotes.h"
 
+#include <algorithm>
+
 #include "layout/elements/insets/Note.h"
 #include "ooxml/values/Attempt.h"
 
@@ -37,9 +39,12 @@ void BuildNote(WordBuild& build, const Node& reference, std::shared_ptr<Layout::
   if (found == notes->by_id.end()) return;
   const bool has_own_mark = reference.Get(w::FtnEdnRef::customMarkFollows).value_or(false);
   if (is_endnote) {
-    std::string mark = has_own_mark ? std::string() : Layout::FormatRoman(++build.endnote_count, true);
-    into.Add<Layout::TextRun>(mark, std::move(style));
-    build.waiting_endnotes.push_back({found->second, std::move(mark)});
+    std::vector<WaitingEndnote>& waiting = build.waiting_endnotes;
+    auto note = std::ranges::find(waiting, found->second, &WaitingEndnote::text);
+    if (note == waiting.end())  // else it is referred to again
+      note =
+          waiting.insert(note, {found->second, has_own_mark ? "" : Layout::FormatRoman(++build.endnote_count, true)});
+    into.Add<Layout::TextRun>(note->mark, std::move(style));
     return;
   }
   auto& note = into.Add<Layout::Note>(std::move(style));
@@ -49,8 +54,7 @@ void BuildNote(WordBuild& build, const Node& reference, std::shared_ptr<Layout::
 }
 
 void BuildEndnotes(WordBuild& build, Layout::ContentNode& into) {
-  for (size_t i = 0; i < build.waiting_endnotes.size(); ++i) {  // one may lead to others
-    const WaitingEndnote note = build.waiting_endnotes[i];
+  for (const WaitingEndnote& note : build.waiting_endnotes) {
     build.endnote_mark = note.mark;
     std::vector<OpenField> fields;
     BuildBlocks(build, {&into, build.endnotes->part, &fields}, *note.text);

@@ -34,11 +34,12 @@ private:
   void BuildSimpleField(const Node& field, const std::string& link);
   void AddFormula(const Node& formula, const std::string& link);
   void BuildDirection(const Node& node, const std::string& link);
-  void HandleField(const Node& mark);
+  void HandleField(const Node& mark, const RunProperties& run, const std::string& link);
   bool IsInInstruction() const;
 
   RunProperties ReadProperties(const Node* properties) const;
   void AddResult(const Node& child, const RunProperties& run, const std::string& link);
+  void AddPageField(const PageField& page, StringRef stored, const RunProperties& run, const std::string& link);
   void AddChild(const Node& child, const RunProperties& run, const std::string& link);
   void AddText(StringRef text, const RunProperties& run, const std::string& link);
   void AddPiece(StringRef text, const RunProperties& run, FontSlot slot, const std::string& link);
@@ -109,7 +110,7 @@ bool RunBuilder::IsInInstruction() const {
   return std::ranges::any_of(*m_story.fields, [](const OpenField& field) { return !field.shows_result; });
 }
 
-void RunBuilder::HandleField(const Node& mark) {
+void RunBuilder::HandleField(const Node& mark, const RunProperties& run, const std::string& link) {
   std::vector<OpenField>& fields = *m_story.fields;
   const auto kind = mark.Get(w::FldChar::fldCharType);
   if (kind == tok::begin) {
@@ -118,7 +119,11 @@ void RunBuilder::HandleField(const Node& mark) {
     fields.back().shows_result = true;
     fields.back().meaning = ReadInstruction(fields.back().instruction);
   } else if (!fields.empty() && kind == tok::end) {
+    OpenField field = std::move(fields.back());
     fields.pop_back();
+    if (!field.shows_result) field.meaning = ReadInstruction(field.instruction);
+    // Many programs write page numbers without a result.
+    if (field.meaning.page && !field.is_placed && !IsInInstruction()) AddPageField(*field.meaning.page, {}, run, link);
   }
 }
 
@@ -146,7 +151,7 @@ void RunBuilder::BuildRun(const Node& node, const std::string& link) {
   const RunProperties run = ReadProperties(node.Child(w::el::rPr));
   for (XML::Walk walk(node); const Node* child = walk.Next();) {
     if (child->GetName() == w::el::fldChar) {
-      HandleField(*child);
+      HandleField(*child, run, link);
     } else if (child->GetName() == w::el::instrText) {
       if (!m_story.fields->empty()) m_story.fields->back().instruction += child->Text().View();
     } else if (!IsInInstruction()) {
@@ -161,13 +166,17 @@ void RunBuilder::AddResult(const Node& child, const RunProperties& run, const st
   if (!field || !field->meaning.page)
     return AddChild(child, run, field && !field->meaning.link.empty() ? field->meaning.link : link);
   if (child.GetName() != w::el::t || std::exchange(field->is_placed, true)) return;
-  const PageField& page = *field->meaning.page;
+  AddPageField(*field->meaning.page, child.Text(), run, link);
+}
+
+void RunBuilder::AddPageField(const PageField& page, StringRef stored, const RunProperties& run,
+                              const std::string& link) {
   ResolvedFormat format = MakeFormat(run, FontSlot::ascii, m_formats.paper);
   format.link = link;
   auto& element = m_into.Add<Layout::Field>(page.shows, m_build.run_styles.Get(format));
   element.format = page.format;
   element.anchor = page.anchor;
-  element.otherwise = child.Text().ToStdString();
+  element.otherwise = stored.ToStdString();
 }
 
 void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std::string& link) {
@@ -188,6 +197,7 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   } else if (name == w::el::drawing || name == w::el::pict || name == w::el::object) {
     if (!run.hidden.value_or(false)) BuildPictures(m_build, m_story, child, m_into);
   } else if (name == w::el::footnoteReference || name == w::el::endnoteReference) {
+    if (m_story.part != m_build.document.file.main) return;  // notes of notes could go in circles
     BuildNote(m_build, child, m_build.run_styles.Get(MakeFormat(run, FontSlot::ascii, m_formats.paper)), m_into);
   } else if (name == w::el::footnoteRef) {
     const auto style = m_build.run_styles.Get(MakeFormat(run, FontSlot::ascii, m_formats.paper));

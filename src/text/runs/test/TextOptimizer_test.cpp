@@ -54,6 +54,7 @@ TEST(TextOptimizer, JoinsWhatStandsInALine) {
       {"a gap", "BT /F 10 Tf 10 50 Td (abcd) Tj 60 0 Td (efgh) Tj ET", "[ abcd@10-28 efgh@70-88 ]"},
       {"another line", "BT /F 10 Tf 10 50 Td (ab) Tj 12 1 Td (cd) Tj ET", "[ ab@10-16 ] [ cd@22-28 ]"},
       {"another colour", "BT /F 10 Tf 10 50 Td (ab) Tj 1 0 0 rg (cd) Tj ET", "[ ab@10-16 ] [ cd@22-28 ]"},
+      {"wider letters", "BT /F 10 Tf 10 50 Td (ab) Tj 200 Tz (cd) Tj ET", "[ ab@10-16 ] [ cd@22-34 ]"},
       {"a step back", "BT /F 10 Tf 50 50 Td (ab) Tj -40 0 Td (cd) Tj ET", "[ ab@50-56 ] [ cd@10-16 ]"},
       {"a path between", "BT /F 10 Tf 10 50 Td (ab) Tj ET 0 0 1 1 re f BT /F 10 Tf 22 50 Td (cd) Tj ET",
        "[ ab@10-16 ] - [ cd@22-28 ]"},

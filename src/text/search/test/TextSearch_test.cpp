@@ -44,6 +44,7 @@ TEST(TextSearch, FindsWhatReadersSee) {
       {"a hyphen of its own", "(an e-mail) Tj", u"email", ""},
       {"the same, looked for", "(an e-mail) Tj", u"e-mail", "1:e-mail"},
       {"a part behind it", "(an e-mail) Tj", u"mail", "1:mail"},
+      {"a hit that overlaps what is none", "(a-aa) Tj", u"aa", "1:aa"},
       {"hyphens only", "(a -- b) Tj", u"--", "1:--"},
       {"hyphens in raw text", "(an e-mail) Tj", u"e-mail", "1:e-mail", e_raw_text},
       {"words of two lines", "(first word) Tj T* (next) Tj", u"word  next", "1:word next"},

@@ -172,6 +172,14 @@ TEST_F(Redacting, PaintsPictures) {
   EXPECT_EQ(std::vector<int>(bytes, bytes + 8), (std::vector<int>{1, 2, 77, 77, 5, 6, 7, 8}));
 }
 
+TEST_F(Redacting, PaintsRowsThatEndEarly) {
+  SDF::Obj* const image =
+      MakeStream("/Subtype /Image /Width 10 /Height 1 /BitsPerComponent 8 /ColorSpace /DeviceGray", "Secret");
+  Put(AddPage("100 0 0 100 0 0 cm /I Do").GetSDFObj(), "Resources/XObject/I", image);
+  Redact({5, -10, 300, 300});
+  EXPECT_EQ(Save().find("Secret"), std::string::npos);
+}
+
 TEST_F(Redacting, KeepsPicturesWhoseSamplesStateTheirColors) {
   const std::vector<uint8_t> grey(size_t{3} * 16 * 16, 100);
   Filters::ExtBufInputFilter source(grey.data(), grey.size());

@@ -1,4 +1,5 @@
 #include "layout/elements/boxes/Box.h"
+#include "layout/elements/insets/Note.h"
 #include "layout/paginate/pages/test/PageReader.h"
 
 namespace qox::Layout {
@@ -40,6 +41,16 @@ TEST_F(BoxPlacementTest, LongOnesGoOn) {
   MakePages();
   EXPECT_EQ(reader.pages.size(), 2u);
   EXPECT_EQ(reader.rects, (std::vector<Area>{{0, 0, 3200, 3120}, {0, 0, 3200, 520}, {0, 520, 3200, 520}}));
+}
+
+TEST_F(BoxPlacementTest, NotesTakeNoRoomInBoxes) {
+  Paragraph& paragraph = document.GetBody().Add<Paragraph>(style);
+  paragraph.Add<TextRun>("a", style);
+  paragraph.Add<Note>(style).Add<Paragraph>(style).Add<TextRun>("n", style);
+  Box& box = AddBox("x\ny");
+  box.height = 520;
+  box.cuts_off = true;
+  EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na1\nx\ny\nn"}));
 }
 
 TEST_F(BoxPlacementTest, NeighboursShareAFrame) {

@@ -64,6 +64,11 @@ TEST_F(FloatPlacementTest, WhatFillsThePageHidesNothing) {
   EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na"}));
 }
 
+TEST_F(FloatPlacementTest, WordsTooLongForTheGapStayOnThePage) {
+  AddFloat("mmmmm", {2000, 9000});
+  EXPECT_EQ(MakePages(), (std::vector<std::string>{"\nmmmmm"}));
+}
+
 TEST_F(FloatPlacementTest, OneInAnotherMovesAlong) {
   FloatingBox& outer = AddFloat("a", {500, 100});
   outer.across.offset = 300;
@@ -73,6 +78,14 @@ TEST_F(FloatPlacementTest, OneInAnotherMovesAlong) {
   inner.Add<Image>(nullptr, Vec{10, 20});
   MakePages();
   EXPECT_EQ(reader.rects, (std::vector<Area>{{300, 0, 500, 100}, {340, 130, 10, 20}}));
+}
+
+TEST_F(FloatPlacementTest, ManyInEachOtherComeToAnEnd) {
+  ContentNode* node = &document.GetBody();
+  for (int i = 0; i < 40; ++i) node = &node->Add<Paragraph>(style).Add<FloatingBox>();
+  node->Add<Image>(nullptr, Vec{10, 20});
+  MakePages();
+  EXPECT_EQ(reader.rects.size(), 1u);
 }
 
 }  // namespace

@@ -53,6 +53,15 @@ TEST_F(ListMarkersTest, SomeItemsCountOtherwise) {
   EXPECT_EQ(GetTexts(), "1.2147483647.  1.2147483647. 1.2147483647. ");
 }
 
+TEST_F(ListMarkersTest, HeadersCountForThemselves) {
+  Add(0);
+  const auto header = std::make_shared<Group>();
+  Paragraph& paragraph = header->Add<Paragraph>(document.style);
+  paragraph.item = ListItem{.list = 1, .style = style};
+  document.GetBody().header.other = header;
+  EXPECT_EQ(ListMarkers(document).GetText(paragraph), "1.");
+}
+
 TEST_F(ListMarkersTest, TagsLieInEachOther) {
   const Paragraph &first = Add(0), &inner = Add(1, 2), &last = Add(0);
   const ListMarkers markers(document);

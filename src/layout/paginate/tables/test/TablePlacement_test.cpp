@@ -102,6 +102,10 @@ TEST_F(TablePlacementTest, RowsStayWithTheNextOnes) {
   Table& table = AddTable(14, 1);
   for (const uint32_t row : {9, 10, 11}) table.GetRow(row).keeps_with_next = true;
   EXPECT_EQ(MakeLetters(), (Pages{"abcdefghi", "jklmn"}));
+
+  reader.pages.clear();
+  for (uint32_t row = 0; row < 14; ++row) table.GetRow(row).keeps_with_next = true;
+  EXPECT_EQ(MakeLetters(), (Pages{"abcdefghijkl", "mn"})) << "no page has room for all of them";
 }
 
 TEST_F(TablePlacementTest, ContentStandsWhereItsCellWantsIt) {
