@@ -13,10 +13,11 @@ FlowConversion::FlowConversion(const PDFDoc& target, OptionsBase& options, Read 
 
 namespace {
 
+// A document that the pages are added to keeps what it says about itself.
 void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc) {
   const PDFDocInfo info(&**doc.GetImpl().xref.GetEntry(0));
   const auto put = [&info](SDF::Key key, const std::string& text) {
-    if (!text.empty()) info.SetText(key, UString(StringRef(text)));
+    if (!text.empty() && info.GetText(key).Empty()) info.SetText(key, UString(StringRef(text)));
   };
   put(SDF::N::Title, about.title);
   put(SDF::N::Author, about.author);

@@ -97,9 +97,13 @@ void CommitXfaValues(SDF::DocImpl& doc) {
   if (!form || !form->FindObj(N::XFA)) return;
   const auto values = doc.Part<XfaValues>().Take();
   form->Erase(N::XFA);
-  for (const auto& [name, value] : values)
-    if (const Field field = FindField(form, UString(StringRef(name))).Current(); field.IsValid())
-      if (CanTake(field, *value)) SetFieldValue(field, value.get());
+  for (const auto& [name, value] : values) {
+    try {
+      const Field field = FindField(form, UString(StringRef(name))).Current();
+      if (field.IsValid() && CanTake(field, *value)) SetFieldValue(field, value.get());
+    } catch (const Common::Exception&) {  // a damaged field doesn't cost the others their values
+    }
+  }
 }
 
 }  // namespace qox::PDF

@@ -78,6 +78,7 @@ void Redact(PDFDoc& doc, std::span<const Redaction> redactions, const Appearance
     has_negative |= redaction.negative;
     pages[static_cast<uint32_t>(redaction.page)].Add(std::move(redaction));
   }
+  if (pages.empty()) return;
   doc.GetImpl().Part<SDF::SaveState>().has_removed_content = true;
   RemoveFromCatalog(*doc.GetRoot());
   Leftovers leftovers(doc);

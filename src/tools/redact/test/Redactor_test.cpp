@@ -207,6 +207,12 @@ TEST_F(Redacting, KeepsOnlyNegativeAreas) {
   EXPECT_EQ(file.find("outside"), std::string::npos);
 }
 
+TEST_F(Redacting, KeepsTheStructureWhenNoPageIsMeant) {
+  pdf.GetRoot()->PutDict("StructTreeRoot");
+  Redact({0, 0, 9, 9});
+  EXPECT_TRUE(pdf.GetRoot()->FindObj("StructTreeRoot"));
+}
+
 TEST_F(Redacting, WritesTextOverTurnedPages) {
   AddPage("BT /F 10 Tf 20 100 Td (text) Tj ET", "", "/Rotate 90");
   const Redaction redaction{1, {10, 20, 110, 70}, false, UString("gone")};
