@@ -4,14 +4,15 @@
 #include <cstddef>
 
 #include "api/frame/Handles.h"
-#include "base/values/Rect.h"
 #include "lumosa/QOX_Rect.h"
+#include "sdf/objects/RectArray.h"
 
 namespace qox::api {
 
-static_assert(sizeof(QOX_Rect) == sizeof(PDF::Rect) && offsetof(QOX_Rect, mp_rect) == offsetof(PDF::Rect, mp_rect));
+static_assert(sizeof(QOX_Rect) == sizeof(SDF::RectArray) &&
+              offsetof(QOX_Rect, mp_rect) == offsetof(SDF::RectArray, mp_rect));
 
-inline PDF::Rect& Value(QOX_Rect* rect) { return Unwrap<PDF::Rect>(rect); }
-inline const PDF::Rect& Value(const QOX_Rect* rect) { return Unwrap<const PDF::Rect>(rect); }
+inline SDF::RectArray& Value(QOX_Rect* rect) { return Unwrap<SDF::RectArray>(rect); }
+inline const SDF::RectArray& Value(const QOX_Rect* rect) { return Unwrap<const SDF::RectArray>(rect); }
 
 }  // namespace qox::api

@@ -16,10 +16,6 @@ int64_t CeilMagnitude(double x) noexcept;   // away from zero
 double Sign(double x) noexcept;
 int32_t NearestInt32(double x) noexcept;  // ties to even; beyond 32 bits only the low ones stay
 
-namespace SDF {
-class Obj;
-}
-
 namespace PDF {
 
 struct DeviceRect {
@@ -31,18 +27,13 @@ struct IntRect {
   friend bool operator==(const IntRect&, const IntRect&) = default;
 };
 
-// The corners need not be ordered. A rectangle may mirror a PDF array of four numbers, see sdf/objects/RectArray.cpp.
+// The corners need not be ordered.
 class Rect {
 public:
   double x1 = 0, y1 = 0, x2 = 0, y2 = 0;
-  SDF::Obj* mp_rect = nullptr;
 
   constexpr Rect() noexcept = default;
   constexpr Rect(double x1, double y1, double x2, double y2) noexcept : x1(x1), y1(y1), x2(x2), y2(y2) {}
-
-  // Reads the array, which may be null; another one than of four entries gives zeros. True when a null was among them.
-  bool Attach(SDF::Obj* array);
-  bool Update(SDF::Obj* array = nullptr);  // writes into this array, or the attached one; false when it doesn't fit
 
   bool Contains(double x, double y) const noexcept;
   bool ContainsRect(const Rect& r) const noexcept;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/RectArray.h"
 
 namespace qox::PDF {
 namespace {
@@ -14,10 +15,9 @@ bool IsText(const Element& element) {
 
 bool Fits(SDF::Obj& form, const UprightBox& box) {
   constexpr double kTolerance = 0.01;
-  Rect area;
   SDF::Obj* const sides = SDF::FindArray(&form, SDF::N::BBox);
   if (!sides) return false;
-  area.Attach(sides);
+  Rect area = SDF::RectArray(sides);
   area.Normalize();
   return std::abs(area.x1) <= kTolerance && std::abs(area.y1) <= kTolerance &&
          std::abs(area.x2 - box.width) <= kTolerance && std::abs(area.y2 - box.height) <= kTolerance;

@@ -9,6 +9,7 @@
 #include "pdf/annot/AppearanceArea.h"
 #include "pdf/content/ElementReader.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/RectArray.h"
 
 namespace qox::PDF {
 
@@ -89,8 +90,7 @@ bool IsOurs(Annot annot, Obj& form, const char* state, SDF::SDFDoc& scratch) {
   if (!form.IsStream() || !IsComparable(annot.GetType())) return false;
   Obj* const made = scratch.CreateIndirectStream("", 0, nullptr);
   RefreshAppearance(annot, {.active_only = true, .state = state ? state : "", .target = made});
-  Rect wanted;
-  wanted.Attach(made->FindObj(kWantedRect));
+  const Rect wanted = SDF::RectArray(made->FindObj(kWantedRect));
   const Rect rect = annot.GetRect();
   const double sides[] = {wanted.x1 - rect.x1, wanted.y1 - rect.y1, wanted.x2 - rect.x2, wanted.y2 - rect.y2};
   if (std::ranges::any_of(sides, [](double distance) { return std::abs(distance) > 0.006; })) return false;

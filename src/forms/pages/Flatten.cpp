@@ -128,7 +128,6 @@ void RefreshAnnotAppearances(const PDFDoc& doc, const RefreshOptions& options) {
 Rect GetVisibleContentBox(Annot annot) {
   RefPtr<SDF::SDFDoc> scratch;
   Rect rect = GetShownLook(annot, [&]() -> SDF::SDFDoc& { return *(scratch = MakeRef<SDF::SDFDoc>()); }).rect;
-  rect.mp_rect = nullptr;
   if (const Page page = annot.GetPage(); page.IsValid()) rect.IntersectRect(page.GetCropBox(), Rect(rect));
   return rect;
 }

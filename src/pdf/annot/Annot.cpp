@@ -102,16 +102,14 @@ bool Annot::IsMarkup() const {
   }
 }
 
-Rect Annot::GetUnnormalizedRect() const {
+SDF::RectArray Annot::GetUnnormalizedRect() const {
   Obj* const array = Dict().FindObj(N::Rect);
   if (!array || !array->IsArray() || array->Size() != 4) return {-1, -1, -1, -1};
-  Rect rect;
-  rect.Attach(array);
-  return rect;
+  return SDF::RectArray(array);
 }
 
-Rect Annot::GetRect() const {
-  Rect rect = GetUnnormalizedRect();
+SDF::RectArray Annot::GetRect() const {
+  SDF::RectArray rect = GetUnnormalizedRect();
   rect.Normalize();
   return rect;
 }

@@ -19,6 +19,7 @@
 #include "base/values/Point.h"
 #include "pdf/doc/Date.h"
 #include "pdf/doc/Page.h"
+#include "sdf/objects/RectArray.h"
 
 namespace qox::PDF {
 
@@ -97,8 +98,8 @@ public:
   bool Is(Type type) const { return IsValid() && GetType() == type; }
   bool IsMarkup() const;
 
-  Rect GetRect() const;              // with its corners in order; all -1 when there is none
-  Rect GetUnnormalizedRect() const;  // as it is stored
+  SDF::RectArray GetRect() const;              // with its corners in order; all -1 when there is none
+  SDF::RectArray GetUnnormalizedRect() const;  // as it is stored
   void SetRect(const Rect& rect);
   void IncludeRect(const Rect& rect);  // grows its own as far as needed
 

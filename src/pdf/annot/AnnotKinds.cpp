@@ -8,6 +8,7 @@
 #include "pdf/annot/AppearanceArea.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/RectArray.h"
 
 namespace qox::PDF {
 
@@ -93,8 +94,7 @@ ShownLook GetShownLook(Annot annot, const std::function<SDF::SDFDoc&()>& get_scr
   if (has_looks || annot.GetFlag(Annot::e_invisible) || !GetAnnotKind(annot.GetType()).refresh) return own;
   Obj* const form = get_scratch().CreateIndirectStream("", 0, nullptr);
   RefreshAppearance(annot, {.active_only = true, .target = form});
-  ShownLook made{form, {}};
-  made.rect.Attach(form->FindObj(kWantedRect));
+  const ShownLook made{form, SDF::RectArray(form->FindObj(kWantedRect))};
   return form->FindObj(N::BBox) ? made : own;  // some have nothing to show
 }
 

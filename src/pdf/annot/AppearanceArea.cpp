@@ -10,7 +10,6 @@ std::optional<AppearanceArea> GetAppearanceArea(const Rect& annot_rect, SDF::Obj
   const FormXObj content(form);
   AppearanceArea area{content.GetMatrix(), {}, {}};
   if (!content.GetBBox(area.box)) area.box = annot_rect;
-  area.box.mp_rect = nullptr;
   area.box.Normalize();
   area.placed = area.box.Transform(area.matrix);
   area.placed.Normalize();

@@ -75,11 +75,7 @@ void Markup::SetInteriorColor(const ColorPt& color, int components) {
   WriteComponents(SDF::GetOrCreateArray(dict, Is(e_redact) ? SDF::Key(kRedactionFill) : N::IC), color, components);
 }
 
-Rect Markup::GetPadding() const {
-  Rect padding;
-  padding.Attach(SDF::FindArray(m_dict, N::RD));
-  return padding;
-}
+SDF::RectArray Markup::GetPadding() const { return SDF::RectArray(SDF::FindArray(m_dict, N::RD)); }
 void Markup::SetPadding(const Rect& padding) { Dict().PutRect(N::RD, padding); }
 
 Rect Markup::GetContentRect() const {

@@ -50,7 +50,7 @@ public:
   ColorPt GetInteriorColor() const;
   void SetInteriorColor(const ColorPt& color, int components);
 
-  Rect GetPadding() const;  // left, bottom, right and top, as x1 to y2
+  SDF::RectArray GetPadding() const;  // left, bottom, right and top, as x1 to y2
   void SetPadding(const Rect& padding);
   Rect GetContentRect() const;
   void SetContentRect(const Rect& rect);  // /Rect grows around it

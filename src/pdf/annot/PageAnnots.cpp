@@ -47,8 +47,7 @@ void Page::ScaleAnnots(double factor) {
     if (!IsAnnot(annot)) continue;
     Obj* place = annot->FindObj(N::Rect);
     if (!place || !place->IsArray() || place->Size() != 4) continue;
-    Rect rect;
-    rect.Attach(place);
+    Rect rect = SDF::RectArray(place);
     rect.Normalize();
     annot->PutRect(N::Rect, rect.x1 * factor, rect.y1 * factor, rect.x2 * factor, rect.y2 * factor);
   }

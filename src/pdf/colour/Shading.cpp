@@ -122,11 +122,7 @@ ColorSpace ShadingImpl::GetBaseColorSpace() const { return ColorSpace(m_object.G
 bool ShadingImpl::HasBBox() const { return m_object.FindObj("BBox"); }
 bool ShadingImpl::HasBackground() const { return m_object.FindObj("Background"); }
 
-Rect ShadingImpl::GetBBox() const {
-  Rect box;
-  if (SDF::Obj* array = m_object.FindObj("BBox")) box.Attach(array);
-  return box;
-}
+SDF::RectArray ShadingImpl::GetBBox() const { return SDF::RectArray(m_object.FindObj("BBox")); }
 
 ColorPt ShadingImpl::GetBackground() const {
   ColorPt color;

@@ -7,9 +7,9 @@
 
 #include "base/values/ColorPt.h"
 #include "base/values/Matrix2D.h"
-#include "base/values/Rect.h"
 #include "pdf/colour/ColorSpace.h"
 #include "sdf/doc/SharedResource.h"
+#include "sdf/objects/RectArray.h"
 
 namespace qox::PDF {
 
@@ -50,7 +50,7 @@ public:
 
   ColorSpace GetBaseColorSpace() const;
   bool HasBBox() const;
-  Rect GetBBox() const;  // zeros without one
+  SDF::RectArray GetBBox() const;  // zeros without one
   bool HasBackground() const;
   ColorPt GetBackground() const;  // in the colour space of the shading; four zeros without one
   bool GetAntialias() const;

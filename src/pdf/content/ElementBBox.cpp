@@ -9,6 +9,7 @@
 #include "pdf/content/Type3Glyphs.h"
 #include "pdf/font/Font.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/RectArray.h"
 
 namespace qox::PDF {
 namespace {
@@ -94,8 +95,7 @@ bool GetObjectBox(const Element& element, Rect& box) {
   const SDF::Obj* object = element.GetXObject();
   SDF::Obj* array = SDF::FindArray(object, SDF::N::BBox);
   if (!array || array->Size() != 4) return false;
-  box.Attach(array);
-  box.mp_rect = nullptr;
+  box = SDF::RectArray(array);
   // The box of a shading lies in the space it is painted in; the matrix of a shading is for its domain.
   box = box.Transform(element.GetType() == Element::e_form ? element.GetCTM() * GetMatrixEntry(object)
                                                            : element.GetCTM());

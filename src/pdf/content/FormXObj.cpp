@@ -4,6 +4,7 @@
 #include "pdf/colour/ColorSpace.h"
 #include "pdf/content/MatrixEntry.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/RectArray.h"
 
 namespace qox::PDF {
 
@@ -11,8 +12,7 @@ using SDF::N;
 
 bool FormXObj::GetBBox(Rect& box) const {
   SDF::Obj* array = SDF::FindArray(&m_form, N::BBox);
-  box = {};
-  box.Attach(array);
+  box = SDF::RectArray(array);
   return array && array->Size() == 4;
 }
 

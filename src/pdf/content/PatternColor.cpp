@@ -42,11 +42,7 @@ int PatternColor::GetTilingType() const {
   return Tiling("GetTilingType").Get(N::TilingType).Value()->GetNumber() == 3 ? 2 : 0;
 }
 
-Rect PatternColor::GetBBox() const {
-  Rect box;
-  box.Attach(Tiling("GetBBox").Get(N::BBox).Value());
-  return box;
-}
+SDF::RectArray PatternColor::GetBBox() const { return SDF::RectArray(Tiling("GetBBox").Get(N::BBox).Value()); }
 
 double PatternColor::GetXStep() const { return Tiling("GetXStep").Get(N::XStep).Value()->GetNumber(); }
 double PatternColor::GetYStep() const { return Tiling("GetYStep").Get(N::YStep).Value()->GetNumber(); }

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "base/values/Matrix2D.h"
-#include "base/values/Rect.h"
 #include "pdf/colour/ColorSpace.h"
 #include "sdf/objects/Objects.h"
+#include "sdf/objects/RectArray.h"
 
 namespace qox::PDF {
 
@@ -31,7 +31,7 @@ public:
 
   // Errors for other patterns than tiling ones.
   int GetTilingType() const;  // 2 for faster tiling, else 0
-  Rect GetBBox() const;
+  SDF::RectArray GetBBox() const;
   double GetXStep() const;
   double GetYStep() const;
 

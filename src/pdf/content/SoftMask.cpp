@@ -3,6 +3,7 @@
 #include "pdf/colour/ColorSpace.h"
 #include "pdf/content/MatrixEntry.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/RectArray.h"
 
 namespace qox::PDF {
 
@@ -23,7 +24,7 @@ ColorSpace SoftMask::GetColorSpace() const {
 
 bool SoftMask::GetBBox(Rect& box) const {
   SDF::Obj* array = SDF::FindArray(m_group, N::BBox);
-  if (array) box.Attach(array);
+  if (array) box = SDF::RectArray(array);
   return array;
 }
 

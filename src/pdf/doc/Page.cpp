@@ -17,7 +17,7 @@ namespace {
 
 constexpr char kScaleKey[] = "__kavello_xform";  // of the content stream that scales the ones after it
 
-Rect WithArea(Rect box) {
+SDF::RectArray WithArea(SDF::RectArray box) {
   if (box.x1 != box.x2 && box.y1 != box.y2) return box;
   box.Normalize();
   if (box.x1 == box.x2) box.x2 += 0.0001;
@@ -124,21 +124,20 @@ Obj* Page::FindInheritedAttribute(SDF::Key key) const {
   }
 }
 
-Rect Page::GetMediaBox() const {
-  Rect box(0, 0, 612, 792);
+SDF::RectArray Page::GetMediaBox() const {
+  SDF::RectArray box(0, 0, 612, 792);
   Obj* array = FindInheritedAttribute(N::MediaBox);
   if (array && array->IsArray() && array->Size() >= 4) box.Attach(array);
   return box;
 }
 
-Rect Page::GetBox(PageBox kind) const {
-  const Rect media = GetMediaBox();
+SDF::RectArray Page::GetBox(PageBox kind) const {
+  const SDF::RectArray media = GetMediaBox();
   if (kind == PageBox::media) return WithArea(media);
 
-  Rect crop = media;
+  SDF::RectArray crop = media;
   if (Obj* array = FindInheritedAttribute(N::CropBox); array && array->IsArray() && array->Size() >= 4) {
-    Rect stored;
-    stored.Attach(array);
+    const SDF::RectArray stored(array);
     crop = stored;
     if (!crop.IntersectRect(stored, media)) {
       if (stored.x1 == stored.x2 || stored.y1 == stored.y2) return WithArea(media);
@@ -148,8 +147,7 @@ Rect Page::GetBox(PageBox kind) const {
   if (kind < PageBox::bleed || kind > PageBox::user_crop) return crop;
   Obj* array = FindInheritedAttribute(GetPageBoxKey(kind));
   if (!array) return crop;
-  Rect box;
-  box.Attach(array);
+  SDF::RectArray box(array);
   const bool has_area = box.IntersectRect(box, kind == PageBox::user_crop ? crop : media);
   return has_area || kind != PageBox::user_crop ? box : crop;
 }

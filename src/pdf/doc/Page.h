@@ -4,8 +4,8 @@
 #include <cstdint>
 
 #include "base/values/Matrix2D.h"
-#include "base/values/Rect.h"
 #include "sdf/objects/Objects.h"
+#include "sdf/objects/RectArray.h"
 
 namespace qox {
 class OptionsBase;
@@ -42,9 +42,9 @@ public:
   uint32_t GetIndex() const;  // its number in the document, from 1; 0 when it isn't in the page tree
 
   SDF::Obj* FindInheritedAttribute(SDF::Key key) const;
-  Rect GetMediaBox() const;  // as the document has it, perhaps without an area
-  Rect GetCropBox() const { return GetBox(PageBox::crop); }
-  Rect GetBox(PageBox box) const;
+  SDF::RectArray GetMediaBox() const;  // as the document has it, perhaps without an area
+  SDF::RectArray GetCropBox() const { return GetBox(PageBox::crop); }
+  SDF::RectArray GetBox(PageBox box) const;
   void SetBox(PageBox box, const Rect& r);
   PageRotate GetRotation() const;
   void SetRotation(PageRotate rotation);

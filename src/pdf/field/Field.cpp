@@ -6,6 +6,7 @@
 #include "pdf/doc/Action.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/RectArray.h"
 
 namespace qox::PDF {
 
@@ -160,10 +161,9 @@ Rect Field::GetUpdateRect() const {
   Rect all;
   bool is_first = true;
   for (const Obj* widget : GetWidgets()) {
-    Rect place;
-    place.Attach(SDF::FindArray(widget, N::Rect));
+    Rect place = SDF::RectArray(SDF::FindArray(widget, N::Rect));
     place.Normalize();
-    if (is_first) all = Rect(place.x1, place.y1, place.x2, place.y2);
+    if (is_first) all = place;
     all.AddPoint(place.x1, place.y1);
     all.AddPoint(place.x2, place.y2);
     is_first = false;

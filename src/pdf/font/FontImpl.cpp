@@ -11,6 +11,7 @@
 #include "pdf/font/StandardFonts.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/RectArray.h"
 #include "sdf/read/PDFAComplianceImpl.h"
 
 namespace qox::PDF {
@@ -98,8 +99,7 @@ void FontImpl::ReadFontDescriptor() {
   if (descent != 0) m_descent = -std::abs(descent);
   m_has_metrics = ascent != 0 && descent != 0;
   if (SDF::Obj* box = SDF::FindArray(m_descriptor, N::FontBBox)) {
-    m_bbox.Attach(box);
-    m_bbox.mp_rect = nullptr;
+    m_bbox = SDF::RectArray(box);
     m_bbox.Normalize();
   }
 }

@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/RectArray.h"
 
 namespace qox::PDF::Fnt {
 
@@ -14,8 +15,7 @@ Type3Font::Type3Font(SDF::Obj& dictionary) : SimpleFont(dictionary) {
   FillUnicode();
   InitWidths();
   if (SDF::Obj* box = SDF::FindArray(&dictionary, N::FontBBox)) {
-    m_bbox.Attach(box);
-    m_bbox.mp_rect = nullptr;
+    m_bbox = SDF::RectArray(box);
     m_bbox.Normalize();
   }
   for (size_t code = 0; code < 256; ++code)

@@ -19,7 +19,6 @@ using SDF::N;
 
 Rect GetDrawnBox(Page page, const Rect* clip) {
   Rect box = page.GetCropBox();
-  box.mp_rect = nullptr;
   box.Normalize();
   const Rect whole = box;
   if (clip) box.IntersectRect(whole, *clip);

@@ -11,6 +11,10 @@
 #include "base/values/Rect.h"
 #include "graphics/vector/Quad.h"
 
+namespace qox::SDF {
+class Obj;
+}
+
 namespace qox::PDF::Text {
 
 // What a caller asks for. The values are those of QOX_TextExtractorBegin.

@@ -6,6 +6,7 @@
 #include "base/text/BIDIwrap.h"
 #include "pdf/ocg/Config.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/RectArray.h"
 #include "text/page/ReadPageText.h"
 
 namespace qox::PDF::Text {
@@ -79,10 +80,9 @@ std::vector<Rect> GetAreas(const SDF::Obj& annot, bool& is_markup) {
   const SDF::Obj* quads = SDF::FindArray(&annot, SDF::N::QuadPoints);
   is_markup = quads != nullptr;
   if (!quads) {
-    Rect box;
-    box.Attach(SDF::FindArray(&annot, SDF::N::Rect));
+    Rect box = SDF::RectArray(SDF::FindArray(&annot, SDF::N::Rect));
     box.Normalize();
-    return {Rect(box.x1, box.y1, box.x2, box.y2)};
+    return {box};
   }
   for (size_t i = 0; i + 8 <= quads->Size(); i += 8) {
     Quad quad;

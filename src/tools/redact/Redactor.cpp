@@ -72,7 +72,6 @@ void Redact(PDFDoc& doc, std::span<const Redaction> redactions, const Appearance
     const Rect& r = redaction.rect;
     QOX_REQUIRE(std::isfinite(r.x1 + r.y1 + r.x2 + r.y2), "The area to redact has no place");
     if (!page.IsValid()) continue;
-    redaction.rect.mp_rect = nullptr;
     redaction.rect.Normalize();
     if (page_coordinates) redaction.rect = redaction.rect.Transform(page.GetDefaultMatrix().Inverse());
     has_negative |= redaction.negative;
