@@ -1,7 +1,7 @@
 #include "lumosa/QOX_ComboBoxWidget.h"
 
 #include "api/annots/Widgets.h"
-#include "forms/annots/choices/ChoiceWidget.h"
+#include "forms/widgets/ChoiceWidget.h"
 
 using namespace qox;
 using namespace qox::api;

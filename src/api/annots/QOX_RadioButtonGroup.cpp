@@ -1,8 +1,8 @@
 #include "lumosa/QOX_RadioButtonGroup.h"
 
 #include "api/annots/Widgets.h"
-#include "forms/annots/choices/RadioButtonGroup.h"
 #include "forms/fields/ChangeField.h"
+#include "forms/widgets/RadioButtonGroup.h"
 #include "pdf/field/FieldValue.h"
 
 using namespace qox;

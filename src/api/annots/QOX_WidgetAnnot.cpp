@@ -2,8 +2,8 @@
 
 #include "api/annots/Annots.h"
 #include "api/fonts/Fonts.h"
-#include "forms/annots/widgets/NewWidget.h"
-#include "forms/annots/widgets/WidgetText.h"
+#include "forms/widgets/NewWidget.h"
+#include "forms/widgets/WidgetText.h"
 
 using namespace qox;
 using namespace qox::api;

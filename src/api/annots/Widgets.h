@@ -3,7 +3,7 @@
 
 #include "api/annots/Annots.h"
 #include "api/frame/PolyVector.h"
-#include "forms/annots/widgets/NewWidget.h"
+#include "forms/widgets/NewWidget.h"
 #include "lumosa/QOX_Field.h"
 
 namespace qox::api {

@@ -2,7 +2,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
-#include "forms/script/ActionRunner.h"
+#include "forms/actions/ActionRunner.h"
 
 using namespace qox;
 using namespace qox::api;

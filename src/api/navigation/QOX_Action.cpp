@@ -1,9 +1,9 @@
 #include "lumosa/QOX_Action.h"
 
 #include "api/navigation/Navigation.h"
+#include "forms/actions/ActionRunner.h"
 #include "forms/fdf/xfdf/XFDFActions.h"
 #include "forms/fields/ChangeField.h"
-#include "forms/script/ActionRunner.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -13,7 +13,7 @@
 #include "forms/annots/shapes/PolyLine.h"
 #include "forms/annots/shapes/Shapes.h"
 #include "forms/annots/text/FreeText.h"
-#include "forms/annots/widgets/WidgetLook.h"
+#include "forms/widgets/WidgetLook.h"
 #include "pdf/annot/AnnotKinds.h"
 
 namespace qox::PDF {

@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-#include "layout/elements/Group.h"
+#include "layout/elements/LayoutGroup.h"
 #include "layout/numbering/Numbering.h"
 #include "layout/values/Units.h"
 

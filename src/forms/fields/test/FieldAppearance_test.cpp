@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "base/sys/Settings.h"
-#include "forms/annots/choices/ChoiceWidget.h"
 #include "forms/fields/ChangeField.h"
 #include "forms/fields/FormRefresh.h"
+#include "forms/widgets/ChoiceWidget.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReader.h"

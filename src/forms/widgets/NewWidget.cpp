@@ -1,7 +1,7 @@
-#include "forms/annots/widgets/NewWidget.h"
+#include "forms/widgets/NewWidget.h"
 
 #include "base/core/Exception.h"
-#include "forms/annots/widgets/WidgetText.h"
+#include "forms/widgets/WidgetText.h"
 #include "pdf/field/FieldTree.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/doc/SDFDoc.h"

@@ -2,8 +2,8 @@
 
 #include "forms/annots/shapes/ShapePaint.h"
 #include "forms/annots/text/AppearanceText.h"
-#include "forms/annots/widgets/WidgetLook.h"
 #include "forms/fields/FieldTextLayout.h"
+#include "forms/widgets/WidgetLook.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/objects/Lookup.h"
 

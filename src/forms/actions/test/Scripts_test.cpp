@@ -4,7 +4,7 @@
 #include <thread>
 
 #include "base/sys/Settings.h"
-#include "forms/script/ActionRunner.h"
+#include "forms/actions/ActionRunner.h"
 #include "forms/script/FormattedValue.h"
 #include "forms/script/SetValue.h"
 #include "pdf/annot/Annot.h"

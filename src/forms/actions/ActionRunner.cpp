@@ -1,4 +1,4 @@
-#include "forms/script/ActionRunner.h"
+#include "forms/actions/ActionRunner.h"
 
 #include "base/core/Exception.h"
 #include "forms/fdf/merge/FDFMerge.h"

@@ -1,4 +1,4 @@
-#include "forms/annots/widgets/WidgetText.h"
+#include "forms/widgets/WidgetText.h"
 
 #include "base/core/Exception.h"
 #include "forms/annots/text/AppearanceText.h"

@@ -1,4 +1,4 @@
-#include "forms/annots/widgets/SignatureLook.h"
+#include "forms/widgets/SignatureLook.h"
 
 #include "base/core/Exception.h"
 #include "pdf/annot/AppearanceStream.h"

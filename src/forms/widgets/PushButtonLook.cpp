@@ -1,7 +1,7 @@
 #include "forms/annots/text/AppearanceText.h"
-#include "forms/annots/widgets/WidgetLook.h"
 #include "forms/fields/FieldTextLayout.h"
 #include "forms/fields/TextState.h"
+#include "forms/widgets/WidgetLook.h"
 
 namespace qox::PDF {
 namespace {

@@ -1,4 +1,4 @@
-#include "forms/annots/choices/ChoiceWidget.h"
+#include "forms/widgets/ChoiceWidget.h"
 
 #include <algorithm>
 #include <set>

@@ -1,9 +1,9 @@
-#include "forms/annots/choices/RadioButtonGroup.h"
+#include "forms/widgets/RadioButtonGroup.h"
 
 #include <set>
 
 #include "base/core/Exception.h"
-#include "forms/annots/widgets/NewWidget.h"
+#include "forms/widgets/NewWidget.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/field/FieldTree.h"
 #include "pdf/field/FieldValue.h"
