@@ -9,7 +9,7 @@
 #include "io/schema/office/wpg.h"
 #include "io/schema/office/wps.h"
 #include "layout/elements/insets/Insets.h"
-#include "ooxml/drawing/paint/DrawingColors.h"
+#include "ooxml/drawing/paint/FlowTheme.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/text/WordFloats.h"
 #include "ooxml/word/text/WordPictures.h"
@@ -82,14 +82,18 @@ private:
     }
   }
 
+  std::optional<uint32_t> Read(const Node& parent) const {
+    const auto color = FindColor(parent);
+    return color ? std::optional(Resolve(*color, {m_theme, m_build.document.context.colors.names})) : std::nullopt;
+  }
+
   // What the shape says itself comes before what its style says. A gradient counts as its first colour.
   std::optional<uint32_t> ReadFill(const Node* look, const Node* style) const {
     if (look && look->Child(a::el::noFill)) return {};
-    if (const Node* solid = Find(look, {a::el::solidFill})) return ReadDrawingColor(*solid, m_theme);
-    if (const Node* stop = Find(look, {a::el::gradFill, a::el::gsLst, a::el::gs}))
-      return ReadDrawingColor(*stop, m_theme);
+    if (const Node* solid = Find(look, {a::el::solidFill})) return Read(*solid);
+    if (const Node* stop = Find(look, {a::el::gradFill, a::el::gsLst, a::el::gs})) return Read(*stop);
     if (!style || style->Get(a::StyleMatrixReference::idx).value_or(0) == 0) return {};
-    return ReadDrawingColor(*style, m_theme);
+    return Read(*style);
   }
 
   // A shape with text is a box, whatever its form. Without text only rectangles are seen.
@@ -126,7 +130,7 @@ private:
     if (anchor == tok::ctr) box.down = Layout::Alignment::middle;
     if (anchor == tok::b) box.down = Layout::Alignment::end;
     const Node* font = Find(style, {a::el::fontRef});
-    BuildBoxText(m_build, m_story, *text, box, font ? ReadDrawingColor(*font, m_theme) : std::nullopt);
+    BuildBoxText(m_build, m_story, *text, box, font ? Read(*font) : std::nullopt);
   }
 
   // The members float in a box of the group's size, whose coordinates are scaled to that.
@@ -160,7 +164,7 @@ private:
 
   WordBuild& m_build;
   const Story& m_story;
-  const Theme& m_theme;
+  const FlowTheme& m_theme;
 };
 
 }  // namespace
