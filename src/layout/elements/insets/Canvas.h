@@ -18,7 +18,7 @@ public:
   Vec size;
 };
 
-// Its shapes are seen below the text that its children are.
+// Its shapes lie below its children, boxes with text, which all begin at its corner.
 class Figure final : public ContentNode {
 public:
   static constexpr Kind kKind = Kind::figure;

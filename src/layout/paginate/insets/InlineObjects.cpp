@@ -5,7 +5,6 @@
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/paginate/core/PaginationRun.h"
-#include "layout/paginate/flow/ChildrenPlacement.h"
 
 namespace qox::Layout {
 namespace {
@@ -31,7 +30,8 @@ void DrawCanvas(PaginationRun& run, const Canvas& canvas) {
     const bool is_moved = !figure->matrix.IsIdentity();
     if (is_moved) run.drawing.BeginTransform(figure->matrix);
     DrawLook(run, *figure);
-    if (figure->First()) PlaceChildren(run, *figure, nullptr, {.width = figure->size.x, .height = kEndless});
+    for (const Element* content = figure->First(); content; content = content->Next())
+      PlaceContent(run, *content, nullptr, {.width = figure->size.x, .height = kEndless});
     if (is_moved) run.drawing.EndTransform();
   }
   run.drawing.MoveBy(Vec{} - top);
