@@ -1,6 +1,7 @@
 // What all that place content share while a document becomes pages.
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <unordered_map>
 
@@ -46,6 +47,21 @@ struct WaitingNote {
   RestPtr rest = nullptr;
 };
 
+// What floats in front of the text or behind it, each with a place among the others: higher ones lie above lower ones.
+struct FloatLayer {
+  struct Float {
+    uint64_t order;
+    Drawing drawing;
+  };
+
+  void Play(iContentHandler& handler) {
+    std::ranges::stable_sort(floats, {}, &Float::order);
+    for (const Float& one : floats) one.drawing.Play(handler);
+  }
+
+  std::vector<Float> floats;
+};
+
 struct PaginationRun {
   PaginationRun(const FlowDocument& source, RunInfo& run_info, const PageTotals& known)
       : document(source),
@@ -67,7 +83,8 @@ struct PaginationRun {
 
   // Of the page in hand
   const PageFormat* paper = nullptr;
-  Drawing drawing, behind_text, before_text;
+  Drawing drawing;
+  FloatLayer behind_text, before_text;
   Obstacles obstacles;             // for its lines
   std::vector<WaitingNote> notes;  // of the column in hand
   Unit note_width = 0;
@@ -78,16 +95,16 @@ struct PaginationRun {
   PageState Save() const {
     PageState saved = state;
     saved.drawn = drawing.GetSize();
-    saved.behind_text = behind_text.GetSize();
-    saved.before_text = before_text.GetSize();
+    saved.behind_text = behind_text.floats.size();
+    saved.before_text = before_text.floats.size();
     saved.obstacles = obstacles.GetSize();
     saved.notes = notes.size();
     return saved;
   }
   void TakeBack(const PageState& saved) {
     drawing.CutTo(saved.drawn);
-    behind_text.CutTo(saved.behind_text);
-    before_text.CutTo(saved.before_text);
+    behind_text.floats.resize(saved.behind_text);
+    before_text.floats.resize(saved.before_text);
     obstacles.CutTo(saved.obstacles);
     notes.erase(notes.begin() + static_cast<ptrdiff_t>(saved.notes), notes.end());
     state = saved;

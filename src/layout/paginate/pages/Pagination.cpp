@@ -24,7 +24,8 @@ Pagination::Pagination(const FlowDocument& document, iContentHandler& output, Ru
 
 bool Pagination::PaginateNextPage() {
   if (IsDone()) return false;
-  for (Drawing* layer : {&m_run.drawing, &m_run.behind_text, &m_run.before_text}) layer->CutTo(0);
+  m_run.drawing.CutTo(0);
+  for (FloatLayer* layer : {&m_run.behind_text, &m_run.before_text}) layer->floats.clear();
   m_run.obstacles.Clear();
   m_run.styles.ForgetMany();
   const bool begins_section = m_next.section && !m_next.rest;

@@ -102,7 +102,7 @@ void BuildTextBox(WordBuild& build, const Story& story, const Node& shape, Layou
     insets.ConsumePrefix(",");
     if (!inset.empty()) side = std::max(ReadLength(inset), 0);
   }
-  BuildBoxText(build, story, *text, box);
+  BuildBoxText(build, story, *text, {.color = {}, .paper = box.background}, box);
 }
 
 void BuildShape(WordBuild& build, const Story& story, const Node& shape, Layout::Paragraph& into) {
