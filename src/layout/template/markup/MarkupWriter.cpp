@@ -57,21 +57,25 @@ const std::shared_ptr<Style>& MarkupWriter::GetTextStyle() {
 void MarkupWriter::AddText(StringRef text) {
   if (text.empty()) return;
   if (!m_is_open) BeginParagraph();
-  const std::shared_ptr<Style>& style = GetTextStyle();
+  if (m_space) Append(" ", std::exchange(m_space, nullptr));
+  Append(text, GetTextStyle());
+  m_has_text = true;
+}
+
+void MarkupWriter::Append(StringRef text, const std::shared_ptr<Style>& style) {
   if (!m_run || m_run->style != style) {
     Element* before = m_place.Parent() == m_paragraph ? &m_place : nullptr;
     m_run = &static_cast<TextRun&>(m_paragraph->Insert(std::make_unique<TextRun>("", style), before));
   }
-  if (m_has_space) m_run->text += ' ';
   m_run->text += text.View();
-  m_has_space = false;
-  m_has_text = true;
 }
 
-void MarkupWriter::AddSpace() { m_has_space = m_is_open && m_has_text; }
+void MarkupWriter::AddSpace() {
+  if (m_is_open && m_has_text && !m_space) m_space = GetTextStyle();
+}
 
 void MarkupWriter::BreakLine() {
-  m_has_space = false;
+  m_space = nullptr;
   AddText("\n");
   m_has_text = false;
 }
@@ -113,7 +117,8 @@ void MarkupWriter::BeginParagraph(const std::shared_ptr<Style>& style) {
   m_text_style = nullptr;
   m_run = nullptr;
   m_is_open = true;
-  m_has_text = m_has_space = false;
+  m_has_text = false;
+  m_space = nullptr;
 }
 
 void MarkupWriter::BeginHeading(int level) {

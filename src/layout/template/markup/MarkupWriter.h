@@ -69,6 +69,7 @@ private:
     std::map<uint32_t, uint32_t> last_rows = {};  // how many cells end with a row
   };
 
+  void Append(StringRef text, const std::shared_ptr<Style>& style);
   void SplitParagraph();
   void CompleteItem();
   void EndCell();
@@ -83,8 +84,8 @@ private:
   bool m_is_split = false;
   bool m_is_open = true;                    // it takes more text
   bool m_has_text = false;                  // does its last line have some of ours?
-  bool m_has_space = false;                 // that waits for the next text
   TextRun* m_run = nullptr;                 // the last one; null: not in this paragraph
+  std::shared_ptr<Style> m_space;           // that of one that waits for the next text; null: none does
   std::shared_ptr<Style> m_format;          // see GetFormat
   std::shared_ptr<Style> m_text_style;      // what both come to; null: not known yet
   std::shared_ptr<Style> m_paragraph_text;  // the style of text in the paragraph

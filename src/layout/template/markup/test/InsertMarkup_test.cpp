@@ -54,7 +54,7 @@ TEST(InsertMarkupTest, HTML) {
   const struct {
     const char *html, *inserted;
   } cases[] = {
-      {"<b>a <i>b</i></b> c", "[<*a*/ b c>]"},
+      {"<b>a <i>b</i></b> c", "[<*a */b c>]"},
       {" a<p>b</p> <p>c <br/> d</p>", "[<a][b][c\nd][>]"},
       {"<u><p>a</p></u><h2>b<i>c</i></h2>d", "[<][_a][*18:b*/18:c*18:d][>]"},
       {"<div>a</div><div>b</div><style>p{}</style><!-- > --><?x?>c<img src='x'>", "[<][a][b][c][>]"},
