@@ -1,5 +1,6 @@
 #include "ooxml/word/text/WordFloats.h"
 
+#include <algorithm>
 #include <tuple>
 
 #include "io/schema/Schema.h"
@@ -114,6 +115,7 @@ Layout::FloatingBox& AddFloat(const Node& anchor, Layout::Paragraph& into) {
   box.across = ReadPlace(across, ReadFrame(across ? across->Get(wp::PosH::relativeFrom) : std::nullopt, From::column));
   box.down = ReadPlace(down, ReadFrame(down ? down->Get(wp::PosV::relativeFrom) : std::nullopt, From::paragraph));
   box.is_behind_text = anchor.Get(wp::Anchor::behindDoc).value_or(false);
+  box.level = static_cast<int32_t>(std::min<uint32_t>(anchor.Get(wp::Anchor::relativeHeight).value_or(0), INT32_MAX));
   if (anchor.Child(wp::el::wrapNone))
     box.wrap = Layout::Wrap::none;
   else if (anchor.Child(wp::el::wrapTopAndBottom))

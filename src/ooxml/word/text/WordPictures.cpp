@@ -1,7 +1,7 @@
 #include "ooxml/word/text/WordPictures.h"
 
 #include "ooxml/word/text/WordDrawings.h"
-#include "ooxml/word/text/WordShapes.h"
+#include "ooxml/word/vml/WordVml.h"
 
 namespace qox::OOXML {
 
@@ -32,16 +32,16 @@ void BuildBoxText(WordBuild& build, const Story& story, const Node& text, Layout
               text);
 }
 
-// Files hold many drawings twice, the second time in the older language, which our trees show first. The newer one says
-// more, but we don't know all of it.
+// Files hold many drawings twice, the second time in the older language, which our trees show first. Where that says
+// nothing, the newer one does.
 void BuildPictures(WordBuild& build, const Story& story, const Node& node, Layout::Paragraph& into) {
   if (node.GetName() == w::el::drawing) return BuildDrawing(build, story, node, into);
+  const Layout::Element* last = into.Last();
+  BuildVml(build, story, node, into);
   const Node* alternatives = node.Parent()->Parent();
   const Node* other = alternatives ? alternatives->OtherBranch() : nullptr;
   const Node* drawing = other ? other->Child(w::el::drawing) : nullptr;
-  const Layout::Element* last = into.Last();
-  if (drawing) BuildDrawing(build, story, *drawing, into);
-  if (into.Last() == last) BuildShapes(build, story, node, into);
+  if (drawing && into.Last() == last) BuildDrawing(build, story, *drawing, into);
 }
 
 }  // namespace qox::OOXML
