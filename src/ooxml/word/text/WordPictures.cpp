@@ -1,7 +1,7 @@
 #include "ooxml/word/text/WordPictures.h"
 
 #include "ooxml/word/text/WordDrawings.h"
-#include "ooxml/word/text/WordShapes.h"
+#include "ooxml/word/vml/WordVml.h"
 
 namespace qox::OOXML {
 
@@ -40,7 +40,7 @@ void BuildPictures(WordBuild& build, const Story& story, const Node& node, Layou
   const Node* drawing = other ? other->Child(w::el::drawing) : nullptr;
   const Layout::Element* last = into.Last();
   if (drawing) BuildDrawing(build, story, *drawing, true, into);
-  if (into.Last() == last) BuildShapes(build, story, node, into);
+  if (into.Last() == last) BuildVml(build, story, node, into);
 }
 
 }  // namespace qox::OOXML
