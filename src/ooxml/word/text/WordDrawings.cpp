@@ -78,7 +78,8 @@ public:
       size.y += m_effects[Direction::up] + m_effects[Direction::down];
     }
     auto& canvas = into.Add<Layout::Canvas>(size);
-    if (!m_about.is_decorative) canvas.text = m_about.text;
+    canvas.text = m_about.text;
+    canvas.is_decorative = m_about.is_decorative;
     DrawObject(std::move(object), area, m_host, canvas);
   }
 
@@ -144,6 +145,7 @@ private:
     auto& image = into.Add<Layout::Image>(picture.source, m_size);
     image.picture = std::move(picture);
     image.text = m_about.text;
+    image.is_decorative = m_about.is_decorative;
     return true;
   }
 
