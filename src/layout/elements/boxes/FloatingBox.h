@@ -38,6 +38,7 @@ public:
   Sides<Unit> distance;         // that text keeps
   bool is_behind_text = false;  // else in front of it
   int32_t level = 0;            // it lies above those with lower ones
+  bool stays_in_cell = false;   // in a table, its place counts from there and not from the page
 };
 
 }  // namespace qox::Layout

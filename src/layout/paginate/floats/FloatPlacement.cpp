@@ -50,6 +50,7 @@ public:
       m_run.TakeBack(before);
     }
     area.x = FindPlace(m_box.across, GetFrameAcross(), area.width);
+    if (IsInCell() && m_box.across.alignment != Alignment::none) area.x = std::max(area.x, m_context.origin.x);
     area.y = FindPlace(m_box.down, GetFrameDown(), area.height);
     KeepOnPage(area);
 
@@ -77,7 +78,10 @@ private:
     return is_first ? Range{0, first} : Range{paper - last, last};
   }
 
+  bool IsInCell() const { return m_box.stays_in_cell && m_context.is_in_table; }
+
   Range GetFrameAcross() const {
+    if (IsInCell()) return {m_context.origin.x, m_context.width};
     const Range margins{m_paper.margins[Direction::left], m_paper.GetRoom().x};
     if (m_box.across.from == From::page) return {0, m_paper.width};
     if (m_box.across.from >= From::first_margin)
@@ -86,6 +90,7 @@ private:
     return m_box.across.from == From::margins ? margins : Range{m_context.origin.x, m_context.width};
   }
   Range GetFrameDown() const {
+    if (IsInCell()) return {m_top, 0};
     if (m_box.down.from == From::page) return {0, m_paper.height};
     if (m_box.down.from >= From::first_margin)
       return GetMargin(m_box.down.from, m_paper.height, m_paper.margins[Direction::up],
