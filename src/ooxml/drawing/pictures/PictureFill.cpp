@@ -68,8 +68,12 @@ void SetTiles(const FlowTile& tile, Area area, Picture& picture) {
 
 }  // namespace
 
+const opc::Part* FindPicture(const FlowBlipFillProperties& fill) {
+  return fill.part && !fill.embed.empty() ? fill.part->Related(fill.embed) : nullptr;
+}
+
 Picture MakePicture(const FlowBlipFillProperties& fill, const ColorContext& colors, Area area) {
-  const opc::Part* part = fill.part && !fill.embed.empty() ? fill.part->Related(fill.embed) : nullptr;
+  const opc::Part* part = FindPicture(fill);
   if (!part) return {};
   Picture picture{.source = Recolor({part->Name().ToStdString(), part->GetReader()}, fill.effects, colors),
                   .crop = fill.source,

@@ -47,7 +47,10 @@ private:
   const Story& m_story;
 };
 
-bool IsTurned(const FlowTransformation& place) { return place.rotation != 0 || place.flips_across || place.flips_down; }
+bool IsTurned(const FlowShapeProperties& look) {
+  const FlowTransformation& place = look.transformation;
+  return place.rotation != 0 || place.flips_across || place.flips_down || !look.camera.GetMatrix().IsIdentity();
+}
 
 bool IsRectangle(const DrawingObject& object) {
   const Node* geometry = object.look.geometry;
@@ -137,8 +140,9 @@ private:
   bool BuildPicture(const DrawingObject& object, Layout::ContentNode& into) const {
     const auto* fill = object.look.fill ? std::get_if<FlowBlipFillProperties>(&*object.look.fill) : nullptr;
     const bool has_line = object.look.outline && object.look.outline->fill;
-    if (!fill || has_line || fill->tile || IsTurned(object.look.transformation) || !IsRectangle(object) ||
-        fill->target != Layout::Sides<double>() || !object.about.link.empty() || m_effects != Layout::Sides<int>())
+    if (!fill || has_line || object.look.solid.opacity != 1 || fill->tile || IsTurned(object.look) ||
+        !IsRectangle(object) || fill->target != Layout::Sides<double>() || !object.about.link.empty() ||
+        m_effects != Layout::Sides<int>())
       return false;
     Layout::Picture picture = MakePicture(*fill, m_host.GetColors(), {0, 0, m_size.x, m_size.y});
     if (!picture.source || m_size.x == 0 || m_size.y == 0) return false;
@@ -152,8 +156,7 @@ private:
   // Plain boxes with text grow with it.
   bool BuildTextFrame(const DrawingObject& object, Layout::ContentNode& into) const {
     const TextRoom room = FindTextRoom(object.body_properties);
-    if (!object.word_text || !IsRectangle(object) || IsTurned(object.look.transformation) || room.quarters)
-      return false;
+    if (!object.word_text || !IsRectangle(object) || IsTurned(object.look) || room.quarters) return false;
     const ShapeLook look = MakeLook(object, FindFillOf(object, {nullptr, m_host.GetColors()}), m_size);
     const Layout::Shape& shape = look.shape;
     if (shape.fill_gradient || shape.picture || shape.stroke_gradient || !shape.dashes.empty()) return false;
