@@ -18,6 +18,7 @@ public:
   }
 
   Picture picture;
+  std::string link;  // where it leads to; empty: nowhere
 };
 
 // A place that links lead to.

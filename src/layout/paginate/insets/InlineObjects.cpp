@@ -20,6 +20,7 @@ void DrawObject(PaginationRun& run, const Element& element) {
     picture.area.y = -picture.area.height;
     run.drawing.BeginTag({"Figure", image->GetSerial()});
     run.drawing.AddPicture(picture);
+    if (!image->link.empty()) run.drawing.AddLink(picture.area, image->link);
     run.drawing.EndTag();
   }
 }
