@@ -44,8 +44,8 @@ struct FlowFonts final : SDF::DocPart {
 
 class ContentDrawing final : public Layout::iContentHandler {
 public:
-  ContentDrawing(ElementWriter& writer, FlowFontCache& fonts, double top)
-      : m_writer(writer), m_text(writer, fonts), m_top(top) {}
+  ContentDrawing(ElementWriter& writer, FlowFontCache& fonts, FlowPictures& pictures, double top)
+      : m_writer(writer), m_text(writer, fonts), m_pictures(pictures), m_top(top) {}
 
   void End() { m_text.EndText(); }
   void MoveBy(Layout::Vec move) override { m_pen = m_pen + move; }
@@ -57,7 +57,7 @@ public:
   }
   void AddShape(const std::shared_ptr<const Layout::Shape>& shape) override {
     m_text.EndText();
-    DrawShape(*shape, GetPlace(), m_writer);
+    DrawShape(*shape, GetPlace(), {}, m_pictures, m_writer);
   }
 
 private:
@@ -65,6 +65,7 @@ private:
 
   ElementWriter& m_writer;
   FlowTextWriter m_text;
+  FlowPictures& m_pictures;
   const double m_top;
   Layout::Vec m_pen;
 };
@@ -106,7 +107,8 @@ void DrawFlowToContent(const Layout::FlowDocument& flow, SDF::SDFDoc& doc, Eleme
 
   FirstLine first;
   if (BeginsWithText(flow)) drawing.Play(first);
-  ContentDrawing content(writer, fonts.cache, Layout::ToPoints(flow.GetBody().page.height + first.distance));
+  FlowPictures pictures(PDFDoc(RefPtr<SDF::SDFDoc>(&doc)), info);
+  ContentDrawing content(writer, fonts.cache, pictures, Layout::ToPoints(flow.GetBody().page.height + first.distance));
   drawing.Play(content);
   content.End();
 }

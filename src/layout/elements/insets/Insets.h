@@ -19,6 +19,7 @@ public:
 
   Picture picture;
   std::string link;  // where it leads to; empty: nowhere
+  std::string text;  // for those who can't see it
 };
 
 // A place that links lead to.

@@ -5,6 +5,7 @@
 #include "ooxml/word/fields/WordField.h"
 #include "ooxml/word/sections/WordLists.h"
 #include "ooxml/word/text/RunFormat.h"
+#include "ooxml/word/vml/VmlTypes.h"
 
 namespace qox::OOXML {
 
@@ -58,6 +59,7 @@ struct WordBuild {
   uint32_t endnote_count = 0;
   std::map<uint64_t, const XML::Node*> frames = {};  // w:framePr by the serials of their paragraphs
   std::string endnote_mark = {};                     // of the one in hand
+  VmlTypes vml_types = {};
 };
 
 // Each child of the node by its function. One that fails costs itself, with a warning.
