@@ -18,6 +18,7 @@ public:
   }
 
   Picture picture;
+  std::string link;            // where it leads to; empty: nowhere
   std::string text;            // for those who can't see it
   bool is_decorative = false;  // nobody needs to be told of it
 };

@@ -106,10 +106,23 @@ FontChooser::Face FontChooser::FindFace(const FontFaceInfo& wanted, FT::FaceSize
   return nullptr;
 }
 
+// Style sheets list several fonts, the best one first. The request is left with the name of that one.
+FontChooser::Face FontChooser::FindListedFace(FontFaceInfo& request, StringRef names, FT::FaceSize size) {
+  const auto find = [&](StringRef name) {
+    request.family = name.Trim(" ").ToStdString();
+    return FindFace(request, size);
+  };
+  const std::vector<StringRef> list = names.Split(',');
+  for (const StringRef name : list)
+    if (Face face = find(name)) return face;
+  return find(list[0]);
+}
+
 FontChooser::Face FontChooser::FindOwnFace(const ResolvedFormat& format, FT::FaceSize size) {
   FontFaceInfo request = MakeRequest(format);
   Face face = FindFace(request, size);
   if (!face && SplitStyleOffName(request)) face = FindFace(request, size);
+  if (!face && format.font.find(',') != std::string::npos) face = FindListedFace(request, format.font, size);
   if (!face) {
     request.request_flags |= FontSupport::e_any_name;
     face = FindFace(request, size);

@@ -63,6 +63,7 @@ void DrawObject(PaginationRun& run, const Element& element) {
     picture.area.y = -picture.area.height;
     run.drawing.BeginTag(image->is_decorative ? Tag() : Tag{"Figure", image->GetSerial(), image->text});
     run.drawing.AddPicture(picture);
+    if (!image->link.empty()) run.drawing.AddLink(picture.area, image->link);
     run.drawing.EndTag();
   }
 }
