@@ -65,6 +65,11 @@ TEST(TextExtractor, ReadsFromRightToLeft) {
   const char* const apart =
       "BT /H 10 Tf 50 700 Td (BA) Tj ET BT /F 10 Tf 60 700 Td ( ) Tj ET BT /F 10 Tf 62.78 700 Td (ab) Tj ET";
   EXPECT_EQ(TextPage(apart, 0, true).Get(), "ab \u05D0\u05D1\n");
+  // Or word by word, as they are read
+  const char* const words =
+      "BT /H 10 Tf 62.78 700 Td (BA) Tj ET BT /F 10 Tf 60 700 Td ( ) Tj ET BT /H 10 Tf 50 700 Td (CB) Tj ET";
+  for (const bool is_right_to_left : {false, true})
+    EXPECT_EQ(TextPage(words, 0, is_right_to_left).Get(), "\u05D0\u05D1 \u05D1\u05D2\n");
 }
 
 TEST(TextExtractor, PutsBrokenWordsTogether) {
