@@ -96,9 +96,11 @@ TEST(TextExtractor, TellsPlacesAndStyles) {
 }
 
 TEST(TextExtractor, WritesXML) {
-  const TextPage page("BT /F 10 Tf 50 700 Td (a <b) Tj ET");
+  TextPage page("BT /F 10 Tf 50 700 Td (a <b) Tj ET");
   const std::string xml = Uni::FromUTF16Native(WriteXML(page.extractor, e_words).Body());
   EXPECT_NE(xml.find("<Line>\n<Word>a</Word>\n<Word>&lt;b</Word>\n</Line>\n"), std::string::npos) << xml;
+  const Style style{.font = page.Make("<</Subtype /Type1 /BaseFont /#BA#DA>>")};
+  EXPECT_EQ(GetFontName(style), "\\xBA\\xDA");  // a name is any bytes, XML is text
 }
 
 }  // namespace
