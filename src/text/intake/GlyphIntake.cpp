@@ -14,6 +14,7 @@ namespace {
 using Common::Matrix2D;
 
 constexpr double kDegree = 3.14159265358979323846 / 180;
+constexpr double kNear = 0.08;     // in font sizes: what begins so near to something touches it
 constexpr double kSpacedOut = 10;  // letters further apart than this are no words
 
 bool Meet(const Rect& a, const Rect& b) noexcept {
@@ -341,11 +342,13 @@ void GlyphIntake::AddText(const Element& text) {
     BeginRun(*place, text.GetPosAdjustment());
   }
   Point pen;
+  std::optional<Point> blank;
   for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
     const Character& character = GetCharacter(measures, c->char_code);
     const Rect cell(c->x, c->y + measures.height.descent * size, c->x + character.width * wide,
                     c->y + measures.height.ascent * size);
     if (character.is_blank && !m_actual_marks) {
+      blank = {cell.x1, c->y};
       AddBlank();
       if (!m_run) BeginRun(*place, 0);
     } else if (const Rect box = BoxOf(ToQuad(cell, place->to_page)); character.count && Meet(box, clip)) {
@@ -358,6 +361,12 @@ void GlyphIntake::AddText(const Element& text) {
   }
   place->to_page.Mult(&pen.x, &pen.y);
   m_pen = pen;
+  // Text from right to left is often drawn word by word, each up to the blank before it.
+  if (m_run && !m_run->fragments.empty() && Length(m_blank - pen) < kNear * place->size)
+    m_run->fragments.back().before_blank = true;
+  if (!blank) return;
+  place->to_page.Mult(&blank->x, &blank->y);
+  m_blank = *blank;
 }
 
 // Letters are often moved a little towards each other, which makes elements of them. Words are further apart.
@@ -366,7 +375,7 @@ bool GlyphIntake::IsAtPen(const Element& text, const TextPlace& place) const {
   if (first == text.GetCharIteratorEnd()) return false;
   Point start{first->x, first->y};
   place.to_page.Mult(&start.x, &start.y);
-  return Length(start - m_pen) < 0.08 * place.size;
+  return Length(start - m_pen) < kNear * place.size;
 }
 
 bool GlyphIntake::GoesOn(const Element& text, const TextPlace& place) const {

@@ -108,7 +108,8 @@ private:
 
   RunPtr m_run;
   uint32_t m_direction = 0;
-  Point m_pen;  // behind the last text, on the page
+  Point m_pen;    // behind the last text, on the page
+  Point m_blank;  // where the last blank began
   bool m_after_blank = false;
   bool m_begins_text = false;  // a blank before it counts only where the text goes on from it
   int32_t m_position = 0;

@@ -14,7 +14,7 @@ public:
 
 private:
   void Write(const Line& line);
-  bool HasGap(const Run& a, const Run& b) const;
+  bool HasGap(const Run& a, const Run& b, double begin) const;  // `b` counts from there
   bool IsCovered(const Run& run, const Glyph& glyph) const;
 
   PageTextWriter& m_out;
