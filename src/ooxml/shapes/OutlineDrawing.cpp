@@ -85,8 +85,8 @@ void DrawFigure(Figure figure, const Shape& look, Arrow begin, Arrow end, Shapes
     arrows.push_back(DrawArrow(end, TakeEnd(std::views::reverse(figure.points), GetRetreat(end, width)), width, look));
 
   auto shape = std::make_shared<Shape>(look);
-  if (!figure.is_filled) shape->fill = 0;
-  if (!figure.is_stroked) shape->stroke = 0;
+  if (!figure.is_filled) shape->fill = 0, shape->fill_gradient = nullptr, shape->picture = nullptr;
+  if (!figure.is_stroked) shape->stroke = 0, shape->stroke_gradient = nullptr;
   shape->steps = std::move(figure.steps);
   shape->points.reserve(figure.points.size());
   for (const Point place : figure.points) shape->points.push_back(ToUnits(place));

@@ -144,7 +144,7 @@ void FlowToPDFStream::AddPicture(const Layout::Picture& picture) {
 }
 
 void FlowToPDFStream::AddShape(const std::shared_ptr<const Layout::Shape>& shape) {
-  if (!m_tags.empty() && !m_tags.back().text.empty()) Mark();  // somebody describes it
+  if (!m_tags.empty() && m_tags.back().type == StringRef("Figure")) Mark();
   const bool is_artifact = m_structure && !m_is_marked;
   if (is_artifact) m_text->BeginArtifact();
   m_text->EndText();

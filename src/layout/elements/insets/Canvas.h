@@ -16,6 +16,8 @@ public:
   explicit Canvas(Vec given_size) : ContentNode(kKind), size(given_size) {}
 
   Vec size;
+  std::string text;  // for those who can't see it
+  std::string link;
 };
 
 // Its shapes lie below its children, boxes with text, which all begin at its corner.
@@ -27,7 +29,8 @@ public:
   Common::Matrix2D matrix;  // from its own upper left corner to that of the canvas
   Vec size;
   std::vector<std::shared_ptr<const Shape>> shapes;
-  std::string text;  // for those who can't see it; without one it is only there to look at
+  std::string text;         // for those who can't see it
+  bool is_picture = false;  // else it is only there to look at, unless there is such a text
   std::string link;
 };
 

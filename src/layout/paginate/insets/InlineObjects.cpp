@@ -10,7 +10,7 @@ namespace qox::Layout {
 namespace {
 
 void DrawLook(PaginationRun& run, const Figure& figure) {
-  const bool is_told = !figure.text.empty();
+  const bool is_told = figure.is_picture || !figure.text.empty();
   if (is_told) run.drawing.BeginTag({"Figure", figure.GetSerial(), figure.text});
   for (const auto& shape : figure.shapes) run.drawing.AddShape(shape);
   if (is_told) run.drawing.EndTag();
@@ -24,6 +24,7 @@ void DrawCanvas(PaginationRun& run, const Canvas& canvas) {
   Obstacles others;
   std::swap(run.obstacles, others);
   run.drawing.MoveBy(top);
+  if (!canvas.text.empty()) run.drawing.BeginTag({"Figure", canvas.GetSerial(), canvas.text});
   for (const Element* child = canvas.First(); child; child = child->Next()) {
     const Figure* figure = As<Figure>(child);
     if (!figure) continue;
@@ -34,6 +35,8 @@ void DrawCanvas(PaginationRun& run, const Canvas& canvas) {
       PlaceContent(run, *content, nullptr, {.width = figure->size.x, .height = kEndless});
     if (is_moved) run.drawing.EndTransform();
   }
+  if (!canvas.link.empty()) run.drawing.AddLink({0, 0, canvas.size.x, canvas.size.y}, canvas.link);
+  if (!canvas.text.empty()) run.drawing.EndTag();
   run.drawing.MoveBy(Vec{} - top);
   std::swap(run.obstacles, others);
   run.is_in_float = is_in_float;

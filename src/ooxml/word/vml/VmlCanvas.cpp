@@ -83,7 +83,7 @@ private:
     const Outline outline = FindVmlOutline(shape, type, look, frame.size);
     if (look.IsFilled() || look.IsStroked())
       AddFigure(matrix, frame.size).shapes = OOXML::Draw(outline, look.shape, look.begin, look.end);
-    DrawText(shape, outline, matrix);
+    DrawText(shape, outline, look.shape.fill, matrix);
   }
 
   Layout::Figure& AddFigure(Matrix2D matrix, Point size) {
@@ -118,12 +118,13 @@ private:
     look->Close();
     Layout::Figure& figure = AddFigure(matrix, size);
     figure.shapes = {std::move(look)};
+    figure.is_picture = true;
     figure.text = shape.Get(v::Shape::alt).value_or(StringRef()).ToStdString();
     return true;
   }
 
   // Text stays upright in turned shapes. In those on their side its room is turned instead.
-  void DrawText(const Node& shape, const Outline& outline, const Matrix2D& matrix) {
+  void DrawText(const Node& shape, const Outline& outline, uint32_t paper, const Matrix2D& matrix) {
     const Node* frame = shape.Child(v::el::textbox);
     const Node* text = frame ? frame->Child(w::el::txbxContent) : nullptr;
     if (!text) return;
@@ -140,7 +141,7 @@ private:
     auto& box = figure.Add<Layout::Box>();
     box.width = figure.size.x;
     box.height = figure.size.y;
-    BuildVmlText(m_build, m_story, shape, *frame, *text, box);
+    BuildVmlText(m_build, m_story, shape, *frame, *text, paper, box);
   }
 
   WordBuild& m_build;
@@ -190,7 +191,7 @@ VmlFrame ReadVmlFrame(const Node& element, VmlUnits units) {
 }
 
 void BuildVmlText(WordBuild& build, const Story& story, const Node& shape, const Node& frame, const Node& text,
-                  Layout::Box& into) {
+                  uint32_t paper, Layout::Box& into) {
   into.padding = {{288, 144, 288, 144}};
   const StringRef insets = frame.Get(v::Textbox::inset).value_or(StringRef());
   size_t side = 0;
@@ -203,7 +204,7 @@ void BuildVmlText(WordBuild& build, const Story& story, const Node& shape, const
   const StringRef anchor = style["v-text-anchor"];
   if (anchor.StartsWith("middle")) into.down = Alignment::middle;
   if (anchor.StartsWith("bottom")) into.down = Alignment::end;
-  BuildBoxText(build, story, text, into);
+  BuildBoxText(build, story, text, {.color = {}, .paper = paper}, into);
 }
 
 void DrawVml(WordBuild& build, const Story& story, const Node& element, const VmlFrame& frame, Layout::Canvas& into) {

@@ -17,7 +17,8 @@ using Layout::FloatPlace;
 using Layout::PageFormat;
 using Layout::Unit;
 
-constexpr double kUsualDistance = 9;  // of text at both sides, in points
+constexpr double kUsualDistance = 9;         // of text at both sides, in points
+constexpr int32_t kBehindText = 0x1E000000;  // that Word takes off the order of what lies there
 
 struct Range {
   Unit begin, length;
@@ -108,8 +109,10 @@ void PlaceVmlFloat(const XML::Node& element, const VmlStyle& style, const VmlFra
   box.across = ReadPlace(style, kAcross, frame.corner.x, frame.size.x, page);
   box.down = ReadPlace(style, kDown, frame.corner.y, frame.size.y, page);
   box.wrap = ReadWrap(element);
-  style["z-index"].ParseInt32(&box.level);
-  box.is_behind_text = box.level < 0;
+  int32_t order = 0;
+  style["z-index"].ParseInt32(&order);
+  box.is_behind_text = order < 0;
+  box.order = static_cast<uint32_t>(order < 0 ? order + kBehindText : order);
   constexpr std::tuple<Direction, const char*, double> kDistances[] = {
       {Direction::left, "mso-wrap-distance-left", kUsualDistance},
       {Direction::right, "mso-wrap-distance-right", kUsualDistance},

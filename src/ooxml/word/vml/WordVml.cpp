@@ -47,7 +47,7 @@ bool BuildGrowingBox(WordBuild& build, const Story& story, const Node& shape, co
   box.background = look.shape.fill;
   if (look.IsStroked())
     for (Layout::Border& side : box.border.of) side = {look.shape.width, 0, look.shape.stroke};
-  BuildVmlText(build, story, shape, *frame, *text, box);
+  BuildVmlText(build, story, shape, *frame, *text, box.background, box);
   return true;
 }
 
