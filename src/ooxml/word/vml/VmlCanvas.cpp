@@ -26,7 +26,7 @@ constexpr double kUsualSize = 49.7;  // of elements that don't say it, in points
 constexpr int kMostGroups = 100;     // in each other
 
 Matrix2D Move(Point by) { return {1, 0, 0, 1, by.x, by.y}; }
-Matrix2D Turn(double degrees) { return Matrix2D::RotationMatrixFromDegrees(degrees); }
+Matrix2D Turn(double degrees) { return Matrix2D::RotationMatrixFromDegrees(-degrees); }  // y grows downwards
 
 Layout::Vec Round(Point size) {
   return {std::max(Layout::ToUnits({size.x}), 0), std::max(Layout::ToUnits({size.y}), 0)};
@@ -80,6 +80,7 @@ private:
     const std::optional<StringRef> type_name = shape.Get(v::Shape::type);
     const VmlType* type = type_name ? m_build.vml_types.Find(*type_name) : nullptr;
     const VmlLook look = ReadVmlLook(shape, type ? type->node : nullptr, frame.size);
+    if (DrawLetters(shape, look, frame.size, matrix)) return;
     const Outline outline = FindVmlOutline(shape, type, look, frame.size);
     if (look.IsFilled() || look.IsStroked())
       AddFigure(matrix, frame.size).shapes = OOXML::Draw(outline, look.shape, look.begin, look.end);
@@ -120,6 +121,24 @@ private:
     figure.shapes = {std::move(look)};
     figure.is_picture = true;
     figure.text = shape.Get(v::Shape::alt).value_or(StringRef()).ToStdString();
+    return true;
+  }
+
+  // Letters take the place of the outline.
+  bool DrawLetters(const Node& shape, const VmlLook& look, Point size, const Matrix2D& matrix) {
+    const Node* path = shape.Child(v::el::textpath);
+    const StringRef text = path ? path->Get(v::TextPath::string).value_or(StringRef()) : StringRef();
+    if (text.empty()) return false;
+    const VmlStyle style(path->Get(v::TextPath::style).value_or(StringRef()));
+    auto letters = std::make_shared<Layout::Lettering>();
+    letters->text = text.ToStdString();
+    letters->format.color = look.shape.fill;
+    if (look.IsStroked() || look.shape.fill_gradient) letters->look = std::make_shared<const Layout::Shape>(look.shape);
+    const StringRef font = style["font-family"].Trim("\"' ");
+    if (!font.empty()) letters->format.font = font.ToStdString();
+    if (style["font-weight"] == "bold") letters->format.flags |= Layout::e_bold;
+    if (style["font-style"] == "italic") letters->format.flags |= Layout::e_italic;
+    AddFigure(matrix, size).letters = std::move(letters);
     return true;
   }
 

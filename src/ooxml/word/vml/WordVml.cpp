@@ -29,21 +29,24 @@ bool IsRectangle(const Outline& outline, Point size) {
                              [&](Point corner) { return lies_on(corner.x, size.x) && lies_on(corner.y, size.y); });
 }
 
-// A text box without anything special is a box of the layout, which grows with its text.
-bool BuildGrowingBox(WordBuild& build, const Story& story, const Node& shape, const VmlStyle& style, Point size,
-                     Layout::ContentNode& into) {
+// A text box without anything special is a box of the layout. It may grow with its text.
+bool BuildTextFrame(WordBuild& build, const Story& story, const Node& shape, const VmlStyle& style, Point size,
+                    Layout::ContentNode& into) {
   const Node* frame = shape.Child(v::el::textbox);
   const Node* text = frame ? frame->Child(w::el::txbxContent) : nullptr;
   if (!text || ReadVmlAngle(style["rotation"]) != 0) return false;
   const VmlStyle inside(frame->Get(v::Textbox::style).value_or(StringRef()));
-  if (inside["mso-fit-shape-to-text"] != "t" || !inside["layout-flow"].empty()) return false;
+  if (!inside["layout-flow"].empty()) return false;
   const VmlType* type = build.vml_types.Find(shape.Get(v::Shape::type).value_or(StringRef()));
   const VmlLook look = ReadVmlLook(shape, type ? type->node : nullptr, size);
-  if (look.shape.fill_gradient || !IsRectangle(FindVmlOutline(shape, type, look, size), size)) return false;
+  if (look.shape.fill_gradient || !look.shape.dashes.empty() ||
+      !IsRectangle(FindVmlOutline(shape, type, look, size), size))
+    return false;
 
   auto& box = into.Add<Layout::Box>();
   box.width = Layout::ToUnits({size.x});
-  box.height = Layout::ToUnits({size.y});
+  box.cuts_off = inside["mso-fit-shape-to-text"] != "t";
+  if (box.cuts_off) box.height = Layout::ToUnits({size.y});
   box.background = look.shape.fill;
   if (look.IsStroked())
     for (Layout::Border& side : box.border.of) side = {look.shape.width, 0, look.shape.stroke};
@@ -83,7 +86,7 @@ void BuildElement(WordBuild& build, const Story& story, const Node& element, Lay
   if (floats) {
     auto& box = into.Add<Layout::FloatingBox>();
     PlaceVmlFloat(element, style, frame, section.page, box);
-    if (BuildGrowingBox(build, story, element, style, frame.size, box)) return;
+    if (BuildTextFrame(build, story, element, style, frame.size, box)) return;
     place = &box;
   }
   auto& canvas =
