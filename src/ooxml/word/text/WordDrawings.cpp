@@ -151,16 +151,15 @@ private:
     if (shape.fill_gradient || shape.picture || shape.stroke_gradient || !shape.dashes.empty()) return false;
     auto& box = into.Add<Layout::Box>();
     room.ApplyTo(box, m_size);
-    box.overflows = false;
-    const bool grows = object.body_properties && object.body_properties->Child(a::el::spAutoFit);
-    if (grows) box.height = 0;
-    box.cuts_off = !grows && m_size.y > 0;
+    if (room.grows) box.height = 0;
+    box.excess = room.grows || m_size.y == 0 ? Layout::Excess::makes_higher : Layout::Excess::is_hidden;
     box.background = shape.fill;
     if (shape.stroke >> 24)
       for (Layout::Border& side : box.border.of) side = {shape.width, 0, shape.stroke};
     const auto& font = object.style.text;
     const auto color = font ? std::optional(Resolve(*font, m_host.GetColors())) : std::nullopt;
     m_host.BuildWordText(*object.word_text, {color, box.background}, box);
+    PlaceUnwrapped(box);
     return true;
   }
 
