@@ -160,6 +160,7 @@ private:
     auto& box = figure.Add<Layout::Box>();
     box.width = figure.size.x;
     box.height = figure.size.y;
+    box.excess = Layout::Excess::is_seen;
     BuildVmlText(m_build, m_story, shape, *frame, *text, paper, box);
   }
 

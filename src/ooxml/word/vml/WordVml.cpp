@@ -45,8 +45,10 @@ bool BuildTextFrame(WordBuild& build, const Story& story, const Node& shape, con
 
   auto& box = into.Add<Layout::Box>();
   box.width = Layout::ToUnits({size.x});
-  box.cuts_off = inside["mso-fit-shape-to-text"] != "t";
-  if (box.cuts_off) box.height = Layout::ToUnits({size.y});
+  if (inside["mso-fit-shape-to-text"] != "t") {
+    box.height = Layout::ToUnits({size.y});
+    box.excess = Layout::Excess::is_hidden;
+  }
   box.background = look.shape.fill;
   if (look.IsStroked())
     for (Layout::Border& side : box.border.of) side = {look.shape.width, 0, look.shape.stroke};
