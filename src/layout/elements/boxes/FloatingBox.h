@@ -28,7 +28,7 @@ public:
   Wrap wrap = Wrap::around;
   Sides<Unit> distance;         // that text keeps
   bool is_behind_text = false;  // else in front of it
-  uint32_t order = 0;           // higher ones lie above lower ones, and of equals the later ones
+  int32_t level = 0;            // it lies above those with lower ones
 };
 
 }  // namespace qox::Layout

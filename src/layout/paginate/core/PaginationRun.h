@@ -1,7 +1,6 @@
 // What all that place content share while a document becomes pages.
 #pragma once
 
-#include <algorithm>
 #include <map>
 #include <unordered_map>
 
@@ -24,7 +23,7 @@ struct PageState {
   size_t drawn = 0;      // records of the drawing
   uint32_t page = 1;     // the one in hand
   uint32_t content = 0;  // paragraphs that are placed
-  size_t behind_text = 0, before_text = 0, obstacles = 0, notes = 0;
+  size_t floats = 0, obstacles = 0, notes = 0;
   Unit note_height = 0;  // that the notes keep free at the end of the column
 };
 
@@ -47,19 +46,12 @@ struct WaitingNote {
   RestPtr rest = nullptr;
 };
 
-// What floats in front of the text or behind it, each with a place among the others: higher ones lie above lower ones.
+// What floats on the page, with all in it
 struct FloatLayer {
-  struct Float {
-    uint64_t order;
-    Drawing drawing;
-  };
-
-  void Play(iContentHandler& handler) {
-    std::ranges::stable_sort(floats, {}, &Float::order);
-    for (const Float& one : floats) one.drawing.Play(handler);
-  }
-
-  std::vector<Float> floats;
+  int32_t level;  // it lies above those with lower ones
+  bool is_behind_text;
+  bool comes_again;  // on other pages; what belongs to this page lies above it
+  Drawing drawing = {};
 };
 
 struct PaginationRun {
@@ -84,7 +76,7 @@ struct PaginationRun {
   // Of the page in hand
   const PageFormat* paper = nullptr;
   Drawing drawing;
-  FloatLayer behind_text, before_text;
+  std::vector<FloatLayer> floats;
   Obstacles obstacles;             // for its lines
   std::vector<WaitingNote> notes;  // of the column in hand
   Unit note_width = 0;
@@ -95,16 +87,14 @@ struct PaginationRun {
   PageState Save() const {
     PageState saved = state;
     saved.drawn = drawing.GetSize();
-    saved.behind_text = behind_text.floats.size();
-    saved.before_text = before_text.floats.size();
+    saved.floats = floats.size();
     saved.obstacles = obstacles.GetSize();
     saved.notes = notes.size();
     return saved;
   }
   void TakeBack(const PageState& saved) {
     drawing.CutTo(saved.drawn);
-    behind_text.floats.resize(saved.behind_text);
-    before_text.floats.resize(saved.before_text);
+    floats.erase(floats.begin() + static_cast<ptrdiff_t>(saved.floats), floats.end());
     obstacles.CutTo(saved.obstacles);
     notes.erase(notes.begin() + static_cast<ptrdiff_t>(saved.notes), notes.end());
     state = saved;

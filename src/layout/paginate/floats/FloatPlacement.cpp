@@ -85,9 +85,11 @@ private:
   Unit Draw(Area area) {
     const bool is_inner = std::exchange(m_run.is_in_float, true);
     const Vec pen = is_inner ? m_context.origin : Vec{};
-    Drawing own;
     Obstacles others;
-    if (!is_inner) std::swap(m_run.drawing, own);
+    if (!is_inner) {
+      m_run.floats.push_back({m_box.level, m_box.is_behind_text, m_run.is_only_seen});
+      std::swap(m_run.drawing, m_run.floats.back().drawing);
+    }
     std::swap(m_run.obstacles, others);
     const Vec place{area.x, area.y};
     if (m_run.is_only_seen) m_run.drawing.BeginTag({});
@@ -97,12 +99,7 @@ private:
     m_run.drawing.MoveBy(pen - place);
     if (m_run.is_only_seen) m_run.drawing.EndTag();
     std::swap(m_run.obstacles, others);
-    if (!is_inner) {
-      std::swap(m_run.drawing, own);
-      FloatLayer& layer = m_box.is_behind_text ? m_run.behind_text : m_run.before_text;
-      const uint64_t body = uint64_t{!m_run.is_only_seen} << 32;  // above headers and footers
-      layer.floats.push_back({body | m_box.order, std::move(own)});
-    }
+    if (!is_inner) std::swap(m_run.drawing, m_run.floats.back().drawing);
     m_run.is_in_float = is_inner;
     return content.height;
   }

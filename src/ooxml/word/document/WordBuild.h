@@ -68,6 +68,12 @@ void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent);
 void BuildParagraph(WordBuild& build, const Story& story, const XML::Node& paragraph);
 void BuildTable(WordBuild& build, const Story& story, const XML::Node& table);
 
+// Content that the file holds in another format: HTML or plain text.
+void BuildChunk(WordBuild& build, const Story& story, const XML::Node& chunk);
+
+// That of a paragraph with a style of the document; null when there is none.
+std::shared_ptr<Layout::Style> MakeNamedStyle(WordBuild& build, const Story& story, StringRef id);
+
 // Page numbers, headers and footers. Those that the section doesn't name are those of the last one.
 void SetSection(WordBuild& build, const XML::Node& properties, Layout::Section& into);
 

@@ -1,5 +1,6 @@
 #include "ooxml/word/text/WordFloats.h"
 
+#include <algorithm>
 #include <tuple>
 
 #include "io/schema/Schema.h"
@@ -117,7 +118,7 @@ Layout::FloatingBox& AddFloat(const Node& anchor, Layout::Paragraph& into) {
   box.down = ReadPlace(down, ReadFrame(down ? down->Get(wp::PosV::relativeFrom) : std::nullopt, From::paragraph));
   box.is_behind_text = anchor.Get(wp::Anchor::behindDoc).value_or(false);
   const uint32_t order = anchor.Get(wp::Anchor::relativeHeight).value_or(0);
-  box.order = order < 2 ? kUsualOrder : order;
+  box.level = static_cast<int32_t>(order < 2 ? kUsualOrder : std::min<uint32_t>(order, INT32_MAX));
   if (anchor.Child(wp::el::wrapNone))
     box.wrap = Layout::Wrap::none;
   else if (anchor.Child(wp::el::wrapTopAndBottom))

@@ -109,10 +109,9 @@ void PlaceVmlFloat(const XML::Node& element, const VmlStyle& style, const VmlFra
   box.across = ReadPlace(style, kAcross, frame.corner.x, frame.size.x, page);
   box.down = ReadPlace(style, kDown, frame.corner.y, frame.size.y, page);
   box.wrap = ReadWrap(element);
-  int32_t order = 0;
-  style["z-index"].ParseInt32(&order);
-  box.is_behind_text = order < 0;
-  box.order = static_cast<uint32_t>(order < 0 ? order + kBehindText : order);
+  style["z-index"].ParseInt32(&box.level);
+  box.is_behind_text = box.level < 0;
+  if (box.is_behind_text) box.level += kBehindText;
   constexpr std::tuple<Direction, const char*, double> kDistances[] = {
       {Direction::left, "mso-wrap-distance-left", kUsualDistance},
       {Direction::right, "mso-wrap-distance-right", kUsualDistance},
