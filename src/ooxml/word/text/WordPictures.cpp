@@ -39,11 +39,6 @@ void BuildPictures(WordBuild& build, const Story& story, const Node& node, Layou
   const Node* other = alternatives ? alternatives->OtherBranch() : nullptr;
   const Node* drawing = other ? other->Child(w::el::drawing) : nullptr;
   const Layout::Element* last = into.Last();
-  if (getenv("VML_FIRST")) {
-    BuildVml(build, story, node, into);
-    if (drawing && into.Last() == last) BuildDrawing(build, story, *drawing, true, into);
-    return;
-  }
   if (drawing) BuildDrawing(build, story, *drawing, true, into);
   if (into.Last() == last) BuildVml(build, story, node, into);
 }
