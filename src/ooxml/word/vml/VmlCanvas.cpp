@@ -79,7 +79,7 @@ private:
     if (DrawPicture(shape, frame.size, matrix)) return;
     const std::optional<StringRef> type_name = shape.Get(v::Shape::type);
     const VmlType* type = type_name ? m_build.vml_types.Find(*type_name) : nullptr;
-    const VmlLook look = ReadVmlLook(shape, type ? type->node : nullptr, frame.size);
+    const VmlLook look = ReadVmlLook(m_build, m_story, shape, type, frame.size);
     if (DrawLetters(shape, look, frame.size, matrix)) return;
     const Outline outline = FindVmlOutline(shape, type, look, frame.size);
     if (look.IsFilled() || look.IsStroked())
@@ -190,12 +190,16 @@ Outline FindVmlOutline(const Node& shape, const VmlType* type, const VmlLook& lo
   VmlFrame unused;
   std::shared_ptr<const Geometry> geometry = ReadVmlPoints(shape, {}, unused);
   if (!geometry && name == v::el::line) geometry = PresetGeometry(tok::line);
-  if (!geometry && name == v::el::shape && shape.Get(v::Shape::path))
-    geometry = ReadVmlGeometry(shape, type ? type->node : nullptr);
-  if (!geometry && type) geometry = type->geometry;
+  if (!geometry && type) geometry = type->geometry;  // some programs write nonsense as the shape's own path
+  if (!geometry && name == v::el::shape) geometry = ReadVmlGeometry(shape, nullptr);
   if (!geometry) return Evaluate(*PresetGeometry(tok::rect), size);
   const VmlFacts facts{look.IsStroked(), look.IsFilled(), Layout::ToPoints(look.shape.width), size};
   return Evaluate(*geometry, size, ReadVmlAdjustments(shape, type ? type->node : nullptr, facts));
+}
+
+VmlLook ReadVmlLook(const WordBuild& build, const Story& story, const Node& shape, const VmlType* type, Point size) {
+  return ReadVmlLook(shape, type ? type->node : nullptr, size, story.part,
+                     {build.document.theme, build.document.context.colors.names, {}});
 }
 
 VmlFrame ReadVmlFrame(const Node& element, VmlUnits units) {

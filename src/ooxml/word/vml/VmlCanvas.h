@@ -14,6 +14,8 @@ bool IsVmlShape(const XML::Node& element);  // or a picture, or a group
 // Where an element lies in what is around it, before it is turned
 VmlFrame ReadVmlFrame(const XML::Node& element, VmlUnits units = {});
 
+VmlLook ReadVmlLook(const WordBuild& build, const Story& story, const XML::Node& shape, const VmlType* type,
+                    Point size);
 // Of a single shape; the type is null when it has none.
 Outline FindVmlOutline(const XML::Node& shape, const VmlType* type, const VmlLook& look, Point size);
 

@@ -83,6 +83,13 @@ FloatPlace ReadPlace(const VmlStyle& style, const Axis& axis, double offset, dou
   return place;
 }
 
+void KeepInCell(FloatPlace::From text, FloatPlace& place) {
+  if (place.from != FloatPlace::From::page && place.from != FloatPlace::From::margins) return;
+  place.from = text;
+  // Where the cell ends isn't known yet.
+  if (text == FloatPlace::From::paragraph && place.alignment > Alignment::begin) place.alignment = Alignment::begin;
+}
+
 Layout::Wrap ReadWrap(const XML::Node& element) {
   const XML::Node* wrap = element.Child(XML::w10::el::wrap);
   const std::optional<XML::Token> kind = wrap ? wrap->Get(XML::w10::Wrap::type) : std::nullopt;
@@ -104,10 +111,14 @@ void ApplyVmlShares(const VmlStyle& style, const PageFormat& page, Point& size) 
 }
 
 void PlaceVmlFloat(const XML::Node& element, const VmlStyle& style, const VmlFrame& frame, const PageFormat& page,
-                   Layout::FloatingBox& box) {
+                   bool is_in_cell, Layout::FloatingBox& box) {
   box.width = std::max(Layout::ToUnits({frame.size.x}), 1);
   box.across = ReadPlace(style, kAcross, frame.corner.x, frame.size.x, page);
   box.down = ReadPlace(style, kDown, frame.corner.y, frame.size.y, page);
+  if (is_in_cell && element.Get(XML::v::Shape::o_allowincell).value_or(true)) {
+    KeepInCell(FloatPlace::From::column, box.across);
+    KeepInCell(FloatPlace::From::paragraph, box.down);
+  }
   box.wrap = ReadWrap(element);
   style["z-index"].ParseInt32(&box.level);
   box.is_behind_text = box.level < 0;

@@ -38,8 +38,8 @@ bool BuildTextFrame(WordBuild& build, const Story& story, const Node& shape, con
   const VmlStyle inside(frame->Get(v::Textbox::style).value_or(StringRef()));
   if (!inside["layout-flow"].empty()) return false;
   const VmlType* type = build.vml_types.Find(shape.Get(v::Shape::type).value_or(StringRef()));
-  const VmlLook look = ReadVmlLook(shape, type ? type->node : nullptr, size);
-  if (look.shape.fill_gradient || !look.shape.dashes.empty() ||
+  const VmlLook look = ReadVmlLook(build, story, shape, type, size);
+  if (look.shape.fill_gradient || look.shape.picture || !look.shape.dashes.empty() ||
       !IsRectangle(FindVmlOutline(shape, type, look, size), size))
     return false;
 
@@ -57,7 +57,8 @@ bool BuildTextFrame(WordBuild& build, const Story& story, const Node& shape, con
 }
 
 // A line across the column, or a part of it, which stands in the text like a letter.
-void BuildRule(const Layout::Section& section, const Node& rule, Point size, Layout::Paragraph& into) {
+void BuildRule(WordBuild& build, const Story& story, const Node& rule, Point size, Layout::Paragraph& into) {
+  const Layout::Section& section = build.flow.GetBody();
   const Unit column = section.columns.Get(0, section.page.GetRoom().x).width;
   const double share = std::clamp(rule.Get(v::Rect::o_hrpct).value_or(1000) / 1000, 0., 1.);
   const Layout::Vec length{share > 0 ? static_cast<Unit>(std::lround(column * share)) : Layout::ToUnits({size.x}),
@@ -65,7 +66,7 @@ void BuildRule(const Layout::Section& section, const Node& rule, Point size, Lay
   const auto alignment = rule.Get(v::Rect::o_hralign);
   const Unit spare = std::max(column - length.x, 0);
   const Unit left = alignment == tok::center ? spare / 2 : alignment == tok::right ? spare : 0;
-  auto shape = std::make_shared<Layout::Shape>(ReadVmlLook(rule, nullptr, size).shape);
+  auto shape = std::make_shared<Layout::Shape>(ReadVmlLook(build, story, rule, nullptr, size).shape);
   shape->stroke = 0;
   shape->MoveTo({left, 0});
   for (const Layout::Vec corner : {Layout::Vec{left + length.x, 0}, {left + length.x, length.y}, {left, length.y}})
@@ -82,12 +83,12 @@ void BuildElement(WordBuild& build, const Story& story, const Node& element, Lay
   ApplyVmlShares(style, section.page, frame.size);
   const StringRef position = style["position"];
   const bool floats = !position.empty() && position != "static" && position != "relative";
-  if (!floats && element.Get(v::Rect::o_hr).value_or(false)) return BuildRule(section, element, frame.size, into);
+  if (!floats && element.Get(v::Rect::o_hr).value_or(false)) return BuildRule(build, story, element, frame.size, into);
 
   Layout::ContentNode* place = &into;
   if (floats) {
     auto& box = into.Add<Layout::FloatingBox>();
-    PlaceVmlFloat(element, style, frame, section.page, box);
+    PlaceVmlFloat(element, style, frame, section.page, story.into->GetKind() == Layout::Kind::table_cell, box);
     if (BuildTextFrame(build, story, element, style, frame.size, box)) return;
     place = &box;
   }
