@@ -102,8 +102,11 @@ Layout::Wrap ReadWrap(const XML::Node& element) {
 void ApplyVmlShares(const VmlStyle& style, const PageFormat& page, Point& size) {
   const auto apply = [&](const char* share_name, const char* frame_name, const Axis& axis, double& length) {
     const std::optional<double> share = ReadShare(style[share_name]);
-    const StringRef frame = style[frame_name];
-    const std::optional<Range> range = FindRange(frame.empty() ? "page" : frame, axis, page);
+    StringRef frame = style[frame_name];
+    if (frame.empty()) frame = "page";
+    // What stands in a margin means that one.
+    if (frame == "margin" && style[axis.frame].EndsWith("-margin-area")) frame = style[axis.frame];
+    const std::optional<Range> range = FindRange(frame, axis, page);
     if (share && *share > 0 && range) length = Layout::ToPoints(range->length) * *share;
   };
   apply("mso-width-percent", "mso-width-relative", kAcross, size.x);
