@@ -75,6 +75,14 @@ void BuildRule(WordBuild& build, const Story& story, const Node& rule, Point siz
   into.Add<Layout::Canvas>(Layout::Vec{left + length.x, length.y}).Add<Layout::Figure>().shapes = {std::move(shape)};
 }
 
+// What a shape on its side takes of the page: width and height have changed places around its middle.
+VmlFrame FindSeenFrame(const VmlStyle& style, const VmlFrame& frame) {
+  const double angle = std::abs(std::remainder(ReadVmlAngle(style["rotation"]), 180));
+  if (angle < 45) return frame;
+  const Point size{frame.size.y, frame.size.x};
+  return {frame.corner + (frame.size - size) * 0.5, size};
+}
+
 void BuildElement(WordBuild& build, const Story& story, const Node& element, Layout::Paragraph& into) {
   const VmlStyle style(element.Get(v::Shape::style).value_or(StringRef()));
   if (style["visibility"] == "hidden") return;
@@ -85,16 +93,17 @@ void BuildElement(WordBuild& build, const Story& story, const Node& element, Lay
   const bool floats = !position.empty() && position != "static" && position != "relative";
   if (!floats && element.Get(v::Rect::o_hr).value_or(false)) return BuildRule(build, story, element, frame.size, into);
 
+  const VmlFrame seen = FindSeenFrame(style, frame);
   Layout::ContentNode* place = &into;
   if (floats) {
     auto& box = into.Add<Layout::FloatingBox>();
-    PlaceVmlFloat(element, style, frame, section.page, story.into->GetKind() == Layout::Kind::table_cell, box);
+    PlaceVmlFloat(element, style, seen, section.page, story.into->GetKind() == Layout::Kind::table_cell, box);
     if (BuildTextFrame(build, story, element, style, frame.size, box)) return;
     place = &box;
   }
   auto& canvas =
-      place->Add<Layout::Canvas>(Layout::Vec{Layout::ToUnits({frame.size.x}), Layout::ToUnits({frame.size.y})});
-  DrawVml(build, story, element, {{}, frame.size}, canvas);
+      place->Add<Layout::Canvas>(Layout::Vec{Layout::ToUnits({seen.size.x}), Layout::ToUnits({seen.size.y})});
+  DrawVml(build, story, element, {frame.corner - seen.corner, frame.size}, canvas);
   if (!canvas.First()) into.Take(floats ? *static_cast<Layout::Element*>(place) : canvas);
 }
 
