@@ -191,7 +191,7 @@ Outline FindVmlOutline(const Node& shape, const VmlType* type, const VmlLook& lo
   std::shared_ptr<const Geometry> geometry = ReadVmlPoints(shape, {}, unused);
   if (!geometry && name == v::el::line) geometry = PresetGeometry(tok::line);
   if (!geometry && type) geometry = type->geometry;  // some programs write nonsense as the shape's own path
-  if (!geometry && name == v::el::shape) geometry = ReadVmlGeometry(shape, nullptr);
+  if (!geometry && name == v::el::shape) geometry = ReadVmlGeometry(shape);
   if (!geometry) return Evaluate(*PresetGeometry(tok::rect), size);
   const VmlFacts facts{look.IsStroked(), look.IsFilled(), Layout::ToPoints(look.shape.width), size};
   return Evaluate(*geometry, size, ReadVmlAdjustments(shape, type ? type->node : nullptr, facts));
