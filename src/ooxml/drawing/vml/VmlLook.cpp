@@ -73,6 +73,7 @@ public:
 
   void Read(const Node& node) {
     m_is_filled = node.Get(v::Shape::filled).value_or(m_is_filled);
+    if (const Node* path = node.Child(v::el::path)) m_is_stroked = path->Get(v::Path::strokeok).value_or(m_is_stroked);
     m_is_stroked = node.Get(v::Shape::stroked).value_or(m_is_stroked);
     if (const auto color = node.Get(v::Shape::fillcolor))
       m_fill = color->StartsWith("none") ? 0 : ReadVmlColor(*color, m_fill).value_or(kWhite);

@@ -192,6 +192,8 @@ Outline FindVmlOutline(const Node& shape, const VmlType* type, const VmlLook& lo
   if (!geometry && name == v::el::line) geometry = PresetGeometry(tok::line);
   if (!geometry && type) geometry = type->geometry;  // some programs write nonsense as the shape's own path
   if (!geometry && name == v::el::shape) geometry = ReadVmlGeometry(shape);
+  const bool is_unknown = name == v::el::shape && shape.Get(v::Shape::type) && !type && !shape.Child(v::el::textbox);
+  if (!geometry && is_unknown) return {};  // a rectangle would only hide what lies below it
   if (!geometry) return Evaluate(*PresetGeometry(tok::rect), size);
   const VmlFacts facts{look.IsStroked(), look.IsFilled(), Layout::ToPoints(look.shape.width), size};
   return Evaluate(*geometry, size, ReadVmlAdjustments(shape, type ? type->node : nullptr, facts));
