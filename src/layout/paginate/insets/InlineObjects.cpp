@@ -5,6 +5,7 @@
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/paginate/core/PaginationRun.h"
+#include "layout/paginate/insets/Lettering.h"
 
 namespace qox::Layout {
 namespace {
@@ -33,6 +34,7 @@ void DrawCanvas(PaginationRun& run, const Canvas& canvas) {
     const bool is_moved = !figure->matrix.IsIdentity();
     if (is_moved) run.drawing.BeginTransform(figure->matrix);
     DrawLook(run, *figure, is_told);
+    if (figure->letters) DrawLettering(run, *figure->letters, figure->size);
     for (const Element* content = figure->First(); content; content = content->Next())
       PlaceContent(run, *content, nullptr, {.width = figure->size.x, .height = kEndless});
     if (is_moved) run.drawing.EndTransform();

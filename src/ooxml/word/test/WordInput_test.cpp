@@ -225,7 +225,7 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
       "<w:framePr w:w='400' w:wrap='around' w:vAnchor='text' w:hAnchor='margin' w:xAlign='right'/>";
   const std::string shape =
       "<w:r><w:pict xmlns:v='urn:schemas-microsoft-com:vml'><v:rect fillcolor='#ff0000 [1]' stroked='f' "
-      "style='position:absolute;margin-left:2pt;width:10pt;height:5pt'><v:textbox inset='1pt,,3pt' style='mso-fit-shape-to-text:t'><w:txbxContent>" +
+      "style='position:absolute;margin-left:2pt;width:10pt;height:5pt'><v:textbox inset='1pt,,3pt'><w:txbxContent>" +
       Paragraph(MakeRun("d")) + "</w:txbxContent></v:textbox></v:rect></w:pict></w:r>";
   const auto document =
       WordFile(Paragraph(MakeRun("a"), frame) + Paragraph(MakeRun("b"), frame) + Paragraph(MakeRun("c") + shape))

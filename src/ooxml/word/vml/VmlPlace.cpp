@@ -17,7 +17,8 @@ using Layout::FloatPlace;
 using Layout::PageFormat;
 using Layout::Unit;
 
-constexpr double kUsualDistance = 9;  // of text at both sides, in points
+constexpr double kUsualDistance = 9;         // of text at both sides, in points
+constexpr int32_t kBehindText = 0x1E000000;  // that Word takes off the order of what lies there
 
 struct Range {
   Unit begin, length;
@@ -82,6 +83,13 @@ FloatPlace ReadPlace(const VmlStyle& style, const Axis& axis, double offset, dou
   return place;
 }
 
+void KeepInCell(FloatPlace::From text, FloatPlace& place) {
+  if (place.from != FloatPlace::From::page && place.from != FloatPlace::From::margins) return;
+  place.from = text;
+  // Where the cell ends isn't known yet.
+  if (text == FloatPlace::From::paragraph && place.alignment > Alignment::begin) place.alignment = Alignment::begin;
+}
+
 Layout::Wrap ReadWrap(const XML::Node& element) {
   const XML::Node* wrap = element.Child(XML::w10::el::wrap);
   const std::optional<XML::Token> kind = wrap ? wrap->Get(XML::w10::Wrap::type) : std::nullopt;
@@ -94,8 +102,11 @@ Layout::Wrap ReadWrap(const XML::Node& element) {
 void ApplyVmlShares(const VmlStyle& style, const PageFormat& page, Point& size) {
   const auto apply = [&](const char* share_name, const char* frame_name, const Axis& axis, double& length) {
     const std::optional<double> share = ReadShare(style[share_name]);
-    const StringRef frame = style[frame_name];
-    const std::optional<Range> range = FindRange(frame.empty() ? "page" : frame, axis, page);
+    StringRef frame = style[frame_name];
+    if (frame.empty()) frame = "page";
+    // What stands in a margin means that one.
+    if (frame == "margin" && style[axis.frame].EndsWith("-margin-area")) frame = style[axis.frame];
+    const std::optional<Range> range = FindRange(frame, axis, page);
     if (share && *share > 0 && range) length = Layout::ToPoints(range->length) * *share;
   };
   apply("mso-width-percent", "mso-width-relative", kAcross, size.x);
@@ -103,13 +114,18 @@ void ApplyVmlShares(const VmlStyle& style, const PageFormat& page, Point& size) 
 }
 
 void PlaceVmlFloat(const XML::Node& element, const VmlStyle& style, const VmlFrame& frame, const PageFormat& page,
-                   Layout::FloatingBox& box) {
+                   bool is_in_cell, Layout::FloatingBox& box) {
   box.width = std::max(Layout::ToUnits({frame.size.x}), 1);
   box.across = ReadPlace(style, kAcross, frame.corner.x, frame.size.x, page);
   box.down = ReadPlace(style, kDown, frame.corner.y, frame.size.y, page);
+  if (is_in_cell && element.Get(XML::v::Shape::o_allowincell).value_or(true)) {
+    KeepInCell(FloatPlace::From::column, box.across);
+    KeepInCell(FloatPlace::From::paragraph, box.down);
+  }
   box.wrap = ReadWrap(element);
   style["z-index"].ParseInt32(&box.level);
   box.is_behind_text = box.level < 0;
+  if (box.is_behind_text) box.level += kBehindText;
   constexpr std::tuple<Direction, const char*, double> kDistances[] = {
       {Direction::left, "mso-wrap-distance-left", kUsualDistance},
       {Direction::right, "mso-wrap-distance-right", kUsualDistance},
