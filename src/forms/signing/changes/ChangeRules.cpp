@@ -220,12 +220,12 @@ bool ChangeRules::IsAllowedInField(const ChangeRecord& change, const Field& fiel
 }
 
 bool ChangeRules::IsAllowedInForm(const ChangeRecord& change) const {
-  if (is_strict || change.kind != ChangeKind::judged) return false;
+  if (change.kind != ChangeKind::judged) return false;
   // Viewers may draw fields anew, by these rules and with these fonts.
   if (change.key == "DA") return !change.old_value;
   if (change.key == "DR")
     return !change.old_value || (change.new_value && KeepsFonts(*change.new_value, *change.old_value));
-  if (!change.new_value) return false;
+  if (is_strict || !change.new_value) return false;
   constexpr uint32_t kHasFields = 1, kIsSigned = 2;
   const uint32_t flags = ToFlags(change.new_value);
   uint32_t possible = DigitalSignatureFieldIterator(current).AtEnd() ? 0 : kHasFields;
@@ -243,12 +243,11 @@ bool ChangeRules::IsAllowedInCatalog(const ChangeRecord& change) const {
 }
 
 bool ChangeRules::IsAllowedInTrailer(const ChangeRecord& change) const {
-  if (IsOneOf(change.key, {"Size", "Prev", "ID", "DecodeParms", "Length", "W", "Index"})) return true;
+  // How the table of objects is stored says nothing about them.
+  if (IsOneOf(change.key, {"Size", "Prev", "ID", "DecodeParms", "Length", "W", "Index", "Type", "Filter"})) return true;
   if (change.key == "Info") return !is_strict;
   if (change.key == kStreamData) return change.kind == ChangeKind::judged;
-  return level >= e_annotating_formfilling_signing_allowed &&
-         ((change.key == "XRefStm" && change.kind == ChangeKind::removed) ||
-          (change.key == "Filter" && change.kind == ChangeKind::added));
+  return change.key == "XRefStm" && change.kind == ChangeKind::removed;
 }
 
 // The place of a new annotation in the structure.

@@ -94,11 +94,11 @@ private:
     const size_t known = m_records.size();
     if (item.now->IsArray()) {
       CompareArrays(item);
-    } else if (item.now->GetType() != item.then->GetType()) {
+    } else if (item.now->GetType() != item.then->GetType() && item.role != Role::trailer) {
       return Record(item, ChangeKind::modified, item.now, item.then);
     } else {
       CompareDicts(item);
-      if (item.is_changed && item.now->IsStream() && !SDF::HasSameData(*item.now, *item.then))
+      if (item.is_changed && item.now->IsStream() && item.then->IsStream() && !SDF::HasSameData(*item.now, *item.then))
         Record(item, ChangeKind::judged, nullptr, nullptr, kStreamData);
     }
     if (item.is_changed && item.now->IsIndirect() && m_records.size() == known)

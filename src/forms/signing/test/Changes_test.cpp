@@ -62,7 +62,9 @@ protected:
     SetDocumentPermissions(field, level);
     SetFieldPermissions(field, e_include, {u"locked", u"group.locked", u"direct"});
     SignOnNextSave(field, SignatureKind::certification, Signer("ec"));
-    SDF::SaveToPath(doc->GetImpl(), Path("signed.pdf"), 0, "%PDF-1.7");
+    // The update has another kind of table then.
+    const uint32_t flags = level == e_formfilling_signing_allowed ? SDF::e_legacy_syntax : 0;
+    SDF::SaveToPath(doc->GetImpl(), Path("signed.pdf"), flags, "%PDF-1.7");
 
     const DocRef changed = Open(Path("signed.pdf"));
     update(*changed);
