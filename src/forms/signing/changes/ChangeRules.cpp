@@ -216,7 +216,7 @@ bool ChangeRules::IsAllowedInField(const ChangeRecord& change, const Field& fiel
     return ToFlags(change.new_value) == ToFlags(change.old_value) + kReadOnly || !IsLockedByDigitalSignature(field);
   if (!is_strict && change.key == "F")
     return ToFlags(change.new_value) == ToFlags(change.old_value) + kLockedAnnotation;
-  return change.key != "Rect" && change.key != "A";
+  return !IsOneOf(change.key, {"Rect", "A", "Parent"});
 }
 
 bool ChangeRules::IsAllowedInForm(const ChangeRecord& change) const {

@@ -169,6 +169,8 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        }},
       {"a locked field gets its value from above",
        [](SDF::SDFDoc& doc) { FieldOf(doc, u"group.locked").FindObj(N::Parent)->PutText(N::V, u"new"); }},
+      {"a box gets its value from another field",
+       [](SDF::SDFDoc& doc) { FieldOf(doc, u"box").PutCopy(N::Parent, FieldOf(doc, u"free")); }},
       {"a locked field turns into a time stamp with a look of its own",
        [](SDF::SDFDoc& doc) {
          Obj& field = FieldOf(doc, u"locked");
