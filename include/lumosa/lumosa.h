@@ -99,6 +99,7 @@
 #include "lumosa/QOX_SoundAnnot.h"
 #include "lumosa/QOX_SquareAnnot.h"
 #include "lumosa/QOX_SquigglyAnnot.h"
+#include "lumosa/QOX_Stamper.h"
 #include "lumosa/QOX_StrikeOutAnnot.h"
 #include "lumosa/QOX_Table.h"
 #include "lumosa/QOX_TemplateDocument.h"
