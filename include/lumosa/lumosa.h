@@ -65,6 +65,7 @@
 #include "lumosa/QOX_Obj.h"
 #include "lumosa/QOX_ObjSet.h"
 #include "lumosa/QOX_ObjectIdentifier.h"
+#include "lumosa/QOX_Optimizer.h"
 #include "lumosa/QOX_OwnedBitmap.h"
 #include "lumosa/QOX_PDFDoc.h"
 #include "lumosa/QOX_PDFDocGenerator.h"

@@ -13,6 +13,7 @@
 #include "sdf/objects/Lookup.h"
 #include "text/page/TextExtractor.h"
 #include "tools/content/ContentWalk.h"
+#include "tools/content/Usage.h"
 
 namespace qox::PDF {
 namespace {
@@ -194,24 +195,7 @@ void Leftovers::ShrinkFonts() {
     for (const SDF::DictEntry entry : fonts->Entries()) m_fonts.erase(AsIndirect(entry.value));
   }
   if (m_fonts.empty()) return;
-  std::map<Indirect*, Fnt::UsedCodes> used;
-  ContentWalk walk([&](const Element& element) {
-    if (element.GetType() != Element::e_text) return;
-    Obj* const font = element.GetGState().GetFontObj();
-    if (!m_fonts.contains(AsIndirect(font))) return;
-    Fnt::UsedCodes& codes = used[AsIndirect(font)];
-    for (CharIterator c = element.GetCharIterator(); c != element.GetCharIteratorEnd(); c.Next())
-      codes.emplace(c->char_code, static_cast<uint8_t>(c->bytes));
-  });
-  for (PageIterator page = m_doc.GetPageIterator(1); !page.AtEnd(); ++page) {
-    if (!page.Current().IsValid()) continue;
-    walk.AddPage(page.Current());
-    std::set<Indirect*> looks;
-    Collect(page.Current().GetAnnots(), looks);
-    for (Indirect* const look : looks) {
-      if (SDF::HasName(look, N::Subtype, "Form")) walk.AddForm(*look);
-    }
-  }
+  std::map<Indirect*, Fnt::UsedCodes> used = FindUsage(m_doc).codes;
   for (Indirect* const font : m_fonts) {
     if (!used.contains(font)) {
       m_doc.GetImpl().FreeObj(*font);

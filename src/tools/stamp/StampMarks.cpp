@@ -22,8 +22,9 @@ Obj& PutMark(Obj& dictionary) {
 
 bool IsMarked(const Obj* object) { return SDF::FindLive(object, N::KAVELLO); }
 
+// The mark of the form itself goes when a document is optimized.
 bool IsStampForm(const Obj* object) {
-  return SDF::HasName(object, N::Subtype, N::Form) && IsMarked(SDF::FindDict(object, N::PieceInfo));
+  return SDF::HasName(object, N::Subtype, N::Form) && IsMarked(SDF::FindDict(SDF::FindDict(object, N::OC), N::OCGs));
 }
 
 // By its usages: on the screen and on paper it may be there or not.
