@@ -9,7 +9,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
-#include "tools/optimize/AllObjects.h"
+#include "tools/content/AllObjects.h"
 
 namespace qox::PDF {
 namespace {

@@ -7,7 +7,7 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "sdf/objects/Lookup.h"
-#include "tools/optimize/AllObjects.h"
+#include "tools/content/AllObjects.h"
 
 namespace qox::PDF {
 namespace {

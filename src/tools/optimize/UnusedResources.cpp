@@ -8,7 +8,7 @@
 #include "io/streams/FilterRW.h"
 #include "pdf/content/EnclosedContent.h"
 #include "sdf/objects/Lookup.h"
-#include "tools/optimize/AllObjects.h"
+#include "tools/content/AllObjects.h"
 
 namespace qox::PDF {
 namespace {
