@@ -64,6 +64,7 @@ public:
   virtual void AddShape(const std::shared_ptr<const Shape>&) {}
   virtual void AddLink(Area, const LinkTarget&) {}  // inside the tag of its text
   virtual void AddAnchor(const std::string& /*name*/) {}
+  virtual void AddRunningText(const std::string& /*name*/, const std::string& /*text*/) {}  // for headers
   virtual void AddHeading(uint32_t /*level*/, const std::string& /*title*/) {}  // for the outline; the top level is 0
 };
 

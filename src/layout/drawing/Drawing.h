@@ -20,6 +20,7 @@ public:
   void AddShape(const std::shared_ptr<const Shape>& shape) override { Add(shape); }
   void AddLink(Area area, const LinkTarget& target) override { Add(Link{area, target}); }
   void AddAnchor(const std::string& name) override { Add(Anchor{name}); }
+  void AddRunningText(const std::string& name, const std::string& text) override { Add(RunningText{name, text}); }
   void AddHeading(uint32_t level, const std::string& title) override { Add(Heading{level, title}); }
 
   // Places are seen from the pen of the box around it, or that of the page. Inside, the pen begins at the box's place,
@@ -53,6 +54,9 @@ private:
   struct Anchor {
     std::string name;
   };
+  struct RunningText {
+    std::string name, text;
+  };
   struct Heading {
     uint32_t level;
     std::string title;
@@ -68,8 +72,8 @@ private:
   struct UnderEnd {};
   struct Record {
     Vec pen;  // from the place of the box around it; of a box: its place
-    std::variant<Rect, Glyphs, Picture, std::shared_ptr<const Shape>, Link, Anchor, Heading, Tag, TagEnd, Box, BoxEnd,
-                 Under, UnderEnd>
+    std::variant<Rect, Glyphs, Picture, std::shared_ptr<const Shape>, Link, Anchor, RunningText, Heading, Tag, TagEnd,
+                 Box, BoxEnd, Under, UnderEnd>
         what;
   };
   class Player;

@@ -21,7 +21,9 @@ enum class Kind : uint8_t {
   text_run,
   image,
   anchor,
-  field
+  field,
+  running_text,
+  inline_shape
 };
 
 class ContentNode;

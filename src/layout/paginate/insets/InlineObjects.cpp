@@ -5,9 +5,13 @@
 
 namespace qox::Layout {
 
-bool IsMark(const Element& element) { return element.GetKind() == Kind::anchor || element.GetKind() == Kind::note; }
+bool IsMark(const Element& element) {
+  const Kind kind = element.GetKind();
+  return kind == Kind::anchor || kind == Kind::note || kind == Kind::running_text;
+}
 
 ObjectSize MeasureObject(const Element& element) {
+  if (const InlineShape* shape = As<InlineShape>(&element)) return {shape->width, shape->ascent, shape->descent};
   const Image* image = As<Image>(&element);
   if (!image) return {};
   return {image->picture.area.width, image->picture.area.height, 0};
@@ -15,6 +19,12 @@ ObjectSize MeasureObject(const Element& element) {
 
 void DrawObject(PaginationRun& run, const Element& element) {
   if (const Anchor* anchor = As<Anchor>(&element)) run.drawing.AddAnchor(anchor->name);
+  if (const RunningText* running = As<RunningText>(&element)) run.drawing.AddRunningText(running->name, running->text);
+  if (const InlineShape* inline_shape = As<InlineShape>(&element)) {
+    run.drawing.BeginTag({"Figure", inline_shape->GetSerial()});
+    for (const auto& shape : inline_shape->shapes) run.drawing.AddShape(shape);
+    run.drawing.EndTag();
+  }
   if (const Image* image = As<Image>(&element)) {
     Picture picture = image->picture;
     picture.area.y = -picture.area.height;

@@ -3,6 +3,7 @@
 #include "ooxml/opc/CoreProperties.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/document/WordBuild.h"
+#include "ooxml/word/fields/TableOfContents.h"
 #include "ooxml/word/sections/SectionFormat.h"
 #include "ooxml/word/text/WordFloats.h"
 #include "ooxml/word/text/WordNotes.h"
@@ -76,6 +77,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   for (Layout::Element* section = flow->First(); section; section = section->Next())
     FloatFrames(build, *Layout::AsNode(section));
   BuildEndnotes(build, flow->GetBody());
+  FillContents(build);
   return flow;
 }
 

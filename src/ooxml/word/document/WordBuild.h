@@ -1,9 +1,14 @@
 // A flow document grows from a Word document, element by element. A table says which function builds what.
 #pragma once
 
+#include <array>
+#include <set>
+#include <unordered_map>
+
 #include "ooxml/word/document/WordDocument.h"
 #include "ooxml/word/fields/WordField.h"
 #include "ooxml/word/sections/WordLists.h"
+#include "ooxml/word/text/Authors.h"
 #include "ooxml/word/text/RunFormat.h"
 
 namespace qox::OOXML {
@@ -23,7 +28,10 @@ struct Story {
   const CellText* cell = nullptr;  // null outside of tables
   std::string link = {};           // that the text leads to
   int depth = 0;                   // tables in each other
+  bool is_repeated = false;        // in a header or footer
 };
+
+inline bool IsHidden(const Story& story) { return !story.fields->empty() && story.fields->back().Hides(); }
 
 // The one that was built last, as far as its neighbour below asks
 struct LastParagraph {
@@ -32,6 +40,35 @@ struct LastParagraph {
   const WordStyle* style = nullptr;
   bool drops_space = false;  // towards neighbours of its style
   ParagraphBorders borders = {};
+};
+
+// What number fields have counted so far
+struct FieldCounters {
+  std::vector<int32_t> legal = {};  // the last number of each level: "1.2.3."
+  int32_t last = 0;
+  bool was_legal = false;
+  std::array<int32_t, 11> automatic = {};  // by the levels of headings; the last one is that of other paragraphs
+};
+
+// For tables of contents that are made anew. Paragraphs are known by their serials.
+struct ContentsPlace {
+  uint64_t paragraph;  // the table comes in front of it
+  FieldInstruction instruction;
+};
+struct ContentsEntry {
+  uint64_t paragraph;
+  int32_t level;
+  std::string kind, text;
+};
+struct SequenceEntry {
+  uint64_t paragraph;
+  std::string name;
+};
+struct Contents {
+  std::vector<ContentsPlace> places = {};
+  std::vector<ContentsEntry> entries = {};
+  std::vector<SequenceEntry> sequences = {};
+  std::unordered_map<uint64_t, const WordStyle*> styles = {};  // of all paragraphs
 };
 
 struct NoteTexts {
@@ -58,6 +95,10 @@ struct WordBuild {
   uint32_t endnote_count = 0;
   std::map<uint64_t, const XML::Node*> frames = {};  // w:framePr by the serials of their paragraphs
   std::string endnote_mark = {};                     // of the one in hand
+  Authors authors = {};                              // of tracked changes and comments
+  FieldCounters counters = {};
+  Contents contents = {};                          // only where they are made anew
+  std::set<const WordStyle*> running_styles = {};  // whose paragraphs headers show
 };
 
 // Each child of the node by its function. One that fails costs itself, with a warning.

@@ -23,7 +23,7 @@ std::shared_ptr<const Group> BuildPart(WordBuild& build, const Node& reference) 
   std::vector<OpenField> fields;
   Attempt(build.info, *group, part->Name(), [&] {
     for (XML::Walk walk(part->Content().Root()); const Node* root = walk.Next();)
-      BuildBlocks(build, {group.get(), part, &fields}, *root);
+      BuildBlocks(build, {.into = group.get(), .part = part, .fields = &fields, .is_repeated = true}, *root);
   });
   return place->second = group;
 }

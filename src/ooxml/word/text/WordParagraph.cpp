@@ -4,6 +4,8 @@
 
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/fields/TableOfContents.h"
+#include "ooxml/word/text/WordParagraph.h"
 #include "ooxml/word/text/WordRuns.h"
 
 namespace qox::OOXML {
@@ -37,10 +39,13 @@ void TakeFromTable(const CellText& cell, const WordDocument& document, Formats& 
     formats.paragraph.justification = cell.paragraph.justification;
 }
 
-Formats ReadFormats(WordBuild& build, const Story& story, const Node* properties) {
-  const StyleSheet& styles = build.document.styles;
+const WordStyle& FindStyle(const StyleSheet& styles, const Node* properties) {
   const Node* named = properties ? properties->Child(w::el::pStyle) : nullptr;
-  const WordStyle& style = styles.FindOrDefault(tok::paragraph, named ? named->Get(w::String::val) : std::nullopt);
+  return styles.FindOrDefault(tok::paragraph, named ? named->Get(w::String::val) : std::nullopt);
+}
+
+Formats ReadFormats(WordBuild& build, const Story& story, const WordStyle& style, const Node* properties) {
+  const StyleSheet& styles = build.document.styles;
   Formats formats{style, styles.default_paragraph, {styles.default_run, &style.run}};
   if (story.cell) {
     OverlayParagraph(formats.paragraph, story.cell->paragraph);
@@ -161,11 +166,27 @@ ResolvedFormat ReadMark(const WordBuild& build, const RunFormats& formats, const
   return MakeFormat(mark, mark.UsesComplexFormat() ? FontSlot::complex : FontSlot::ascii, formats.paper);
 }
 
+void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
+  std::string title = GetTitle(paragraph);
+  if (title.empty()) return;
+  paragraph.Insert(std::make_unique<Layout::RunningText>(GetRunningName(style), std::move(title)), paragraph.First());
+}
+
 }  // namespace
+
+std::unique_ptr<Paragraph> MakeParagraph(WordBuild& build, const WordStyle* style, ResolvedFormat& text) {
+  const WordStyle& known = style ? *style : build.document.styles.GetDefault(tok::paragraph);
+  const Formats formats = ReadFormats(build, {}, known, nullptr);
+  text = ReadMark(build, formats.run, nullptr);
+  auto own = std::make_shared<Style>();
+  SetFormat(text, *own);
+  SetParagraph(formats.paragraph, build.document.settings, text.size, *own);
+  return std::make_unique<Paragraph>(std::move(own));
+}
 
 void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   const Node* properties = node.Child(w::el::pPr);
-  Formats formats = ReadFormats(build, story, properties);
+  Formats formats = ReadFormats(build, story, FindStyle(build.document.styles, properties), properties);
   formats.run.paper = formats.paragraph.shading.value_or(0) ? *formats.paragraph.shading
                       : story.cell                          ? story.cell->background
                                                             : 0;
@@ -181,7 +202,14 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   SetBorders(borders, follows ? &build.last : nullptr, *style);
   if (*formats.paragraph.list)
     paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level);
+  const bool begins_hidden = IsHidden(story);
   BuildRuns(build, story, formats.run, paragraph, node);
+  if (begins_hidden && !paragraph.First() && IsHidden(story)) {  // it belongs to a field that shows something else
+    story.into->Take(paragraph);
+    return;
+  }
+  if (build.document.options.updates_contents) build.contents.styles[paragraph.GetSerial()] = &formats.style;
+  if (build.running_styles.contains(&formats.style) && !story.is_repeated) AddRunningText(formats.style, paragraph);
   build.last = {paragraph.GetSerial(), &paragraph, &formats.style, formats.paragraph.contextual_spacing.value_or(false),
                 borders};
   if (const Node* frame = properties ? properties->Child(w::el::framePr) : nullptr) {

@@ -28,7 +28,13 @@ void BuildBoxText(WordBuild& build, const Story& story, const Node& text, Layout
   look.background = box.background;
   if (color) look.run.color = TextColor{color};
   std::vector<OpenField> fields;
-  BuildBlocks(build, {.into = &box, .part = story.part, .fields = &fields, .cell = &look, .depth = story.depth + 1},
+  BuildBlocks(build,
+              {.into = &box,
+               .part = story.part,
+               .fields = &fields,
+               .cell = &look,
+               .depth = story.depth + 1,
+               .is_repeated = story.is_repeated},
               text);
 }
 

@@ -1,0 +1,12 @@
+// How changes that nobody has accepted yet show in the text.
+#pragma once
+
+#include "ooxml/word/format/RunProperties.h"
+#include "ooxml/word/text/Authors.h"
+
+namespace qox::OOXML {
+
+// Of w:ins, w:del, w:moveTo or w:moveFrom
+void ShowChange(Authors& authors, const XML::Node& change, RunProperties& run);
+
+}  // namespace qox::OOXML
