@@ -20,8 +20,11 @@ QOX_Exception QOX_ConvertFromText(QOX_PDFDoc doc, QOX_UString path, QOX_Obj opti
 
 /* A Word document (DOCX), known by its content. The options may be null, or a dictionary with some of these: the
  * numbers "DefaultPageWidth", "DefaultPageHeight", "DefaultMarginLeft", "DefaultMarginTop", "DefaultMarginRight" and
- * "DefaultMarginBottom" (inches) for documents that name none, and the boolean "DisplayHiddenText". The library takes
- * over the filter, also when the call fails. */
+ * "DefaultMarginBottom" (inches) for documents that name none, the strings "Password" and "Locale" (dates of fields
+ * that are written in its language stay), and the booleans "DisplayHiddenText", "DisplayChangeTracking"   changes that
+ * nobody has accepted yet are marked; true unless told otherwise, "UpdateTableOfContents"   tables of contents are made
+ * anew, "HideTotalNumberOfPages"  fields don't show it. With 1 for the number "UpdateDynamicFields", fields show the
+ * present properties of the document. The library takes over the filter, also when the call fails. */
 QOX_Exception QOX_ConvertOfficeToPdfWithPath(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 QOX_Exception QOX_ConvertOfficeToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QOX_Obj options);
 QOX_Exception QOX_ConvertWordToPdf(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
@@ -38,6 +41,11 @@ QOX_Exception QOX_ConvertStreamingPdfConversionWithPath(QOX_UString path, QOX_Ob
                                                         QOX_DocumentConversion* result);
 QOX_Exception QOX_ConvertStreamingPdfConversionWithFilter(QOX_Filter file, QOX_Obj options,
                                                           QOX_DocumentConversion* result);
+/* The same for a Word document, known by its content, whatever its name is. */
+QOX_Exception QOX_ConvertWordToPdfConversion(const QOX_PDFDoc* doc, QOX_UString path, QOX_Obj options,
+                                             QOX_DocumentConversion* result);
+QOX_Exception QOX_ConvertWordToPdfConversionWithFilter(const QOX_PDFDoc* doc, QOX_Filter file, QOX_Obj options,
+                                                       QOX_DocumentConversion* result);
 
 /* A Word document whose text has tags, which data can fill again and again: see QOX_TemplateDocument.h. The options are
  * those of Word documents, and the strings "TemplateLeftDelimiter" and "TemplateRightDelimiter" ("{{" and "}}") and the
