@@ -18,13 +18,18 @@ QOX_Exception QOX_ConvertToPdf(QOX_PDFDoc doc, QOX_UString path);
  * "FileExtension", which tells the kind of a file whose name doesn't. */
 QOX_Exception QOX_ConvertFromText(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 
-/* A Word document (DOCX), known by its content. The options may be null, or a dictionary with some of these: the
- * numbers "DefaultPageWidth", "DefaultPageHeight", "DefaultMarginLeft", "DefaultMarginTop", "DefaultMarginRight" and
- * "DefaultMarginBottom" (inches) for documents that name none, the strings "Password" and "Locale" (dates of fields
- * that are written in its language stay), and the booleans "DisplayHiddenText", "DisplayChangeTracking"   changes that
- * nobody has accepted yet are marked; true unless told otherwise, "UpdateTableOfContents"   tables of contents are made
- * anew, "HideTotalNumberOfPages"  fields don't show it. With 1 for the number "UpdateDynamicFields", fields show the
- * present properties of the document. The library takes over the filter, also when the call fails. */
+/* A Word document (DOCX), known by its content. The library takes over the filter, also when the call fails. The
+ * options may be null, or a dictionary with some of these:
+ * - the numbers "DefaultPageWidth", "DefaultPageHeight", "DefaultMarginLeft", "DefaultMarginTop", "DefaultMarginRight"
+ *   and "DefaultMarginBottom" (inches) for documents that name none;
+ * - the string "Password";
+ * - the boolean "DisplayHiddenText";
+ * - the boolean "DisplayChangeTracking": false shows the text as if all changes were accepted, else they are marked;
+ * - the number "DisplayComments": with 1 they become annotations;
+ * - the boolean "UpdateTableOfContents": tables of contents are made anew;
+ * - the number "UpdateDynamicFields": with 1, fields show the present properties of the document;
+ * - the boolean "HideTotalNumberOfPages", for fields that show it;
+ * - the string "Locale", such as "de-DE": date fields in this language keep the date that they have. */
 QOX_Exception QOX_ConvertOfficeToPdfWithPath(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 QOX_Exception QOX_ConvertOfficeToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QOX_Obj options);
 QOX_Exception QOX_ConvertWordToPdf(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);

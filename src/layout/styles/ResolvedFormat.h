@@ -61,8 +61,9 @@ struct ResolvedFormat {
   Unit spacing = 0;  // more between letters
   Unit raise = 0;    // above the baseline
   Underline underline = Underline::none;
-  uint32_t underline_color = 0;  // that of the text, while its alpha value is 0
-  std::string link;              // where the text leads to, see LinkTarget; empty: nowhere
+  uint32_t underline_color = 0;   // that of the text, while its alpha value is 0
+  std::string link;               // where the text leads to, see LinkTarget; empty: nowhere
+  std::vector<int32_t> comments;  // that are about the text, by their numbers in the document
 
   friend auto operator<=>(const ResolvedFormat&, const ResolvedFormat&) = default;
 };

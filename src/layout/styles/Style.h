@@ -22,6 +22,7 @@ inline constexpr std::tuple kStyleProperties{
     &ResolvedFormat::underline,
     &ResolvedFormat::underline_color,
     &ResolvedFormat::link,
+    &ResolvedFormat::comments,
     &ResolvedParagraph::start_indent,
     &ResolvedParagraph::end_indent,
     &ResolvedParagraph::first_indent,

@@ -5,6 +5,7 @@
 #include "ooxml/word/document/WordBuild.h"
 #include "ooxml/word/fields/TableOfContents.h"
 #include "ooxml/word/sections/SectionFormat.h"
+#include "ooxml/word/text/WordComments.h"
 #include "ooxml/word/text/WordFloats.h"
 #include "ooxml/word/text/WordNotes.h"
 
@@ -17,7 +18,13 @@ namespace w = XML::w;
 using Builder = void (*)(WordBuild&, const Story&, const XML::Node&);
 
 Builder FindBuilder(XML::Name name) {
-  constexpr std::pair<XML::Name, Builder> kBuilders[] = {{w::el::p, BuildParagraph}, {w::el::tbl, BuildTable}};
+  constexpr std::pair<XML::Name, Builder> kBuilders[] = {
+      {w::el::p, BuildParagraph},
+      {w::el::tbl, BuildTable},
+      {w::el::commentRangeStart,
+       [](WordBuild& build, const Story&, const XML::Node& mark) { PassCommentMark(build, mark); }},
+      {w::el::commentRangeEnd,
+       [](WordBuild& build, const Story&, const XML::Node& mark) { PassCommentMark(build, mark); }}};
   for (const auto& [known, builder] : kBuilders)
     if (known == name) return builder;
   return nullptr;
@@ -67,6 +74,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   flow->about = ReadInfo(*document.file.package);
   flow->GetBody().page = ReadPageFormat(document.sections.empty() ? nullptr : document.sections[0], document);
   WordBuild build{document, *flow, info, WordLists(document.numbering, document.context, document.styles, *flow)};
+  if (document.options.shows_comments) ReadComments(document, info, *flow);
   if (!document.sections.empty()) SetSection(build, *document.sections[0], flow->GetBody());
   std::vector<OpenField> fields;
   for (XML::Walk walk(document.GetBody()); const XML::Node* block = walk.Next();) {

@@ -87,7 +87,8 @@ struct WordBuild {
   WordLists lists;
   RunStyles run_styles = {};
   LastParagraph last = {};
-  size_t section = 0;                                                              // that the next block belongs to
+  uint64_t unended = 0;  // the serial of a paragraph whose end was removed: the next one goes on in it
+  size_t section = 0;    // that the next block belongs to
   std::map<const opc::Part*, std::shared_ptr<const Layout::Group>> repeated = {};  // headers and footers
   Layout::RepeatedContent header = {}, footer = {};        // that were named last, whether they show or not
   std::optional<NoteTexts> footnotes = {}, endnotes = {};  // once the first one is met
@@ -96,6 +97,8 @@ struct WordBuild {
   std::map<uint64_t, const XML::Node*> frames = {};  // w:framePr by the serials of their paragraphs
   std::string endnote_mark = {};                     // of the one in hand
   Authors authors = {};                              // of tracked changes and comments
+  std::vector<int32_t> open_comments = {};           // that are about the text in hand
+  std::set<int32_t> begun_comments = {};             // these, and those that have ended
   FieldCounters counters = {};
   Contents contents = {};                          // only where they are made anew
   std::set<const WordStyle*> running_styles = {};  // whose paragraphs headers show

@@ -88,7 +88,7 @@ WordDocument::WordDocument(OfficeFile office_file, const OfficeOptions& office_o
       numbering(FindChild(FindRoot("/numbering", info), w::el::numbering)),
       sections(FindSections(*m_body)) {}
 
-const Node* WordDocument::FindRoot(StringRef relationship_type, RunInfo& info) {
+const Node* WordDocument::FindRoot(StringRef relationship_type, RunInfo& info) const {
   opc::Part* part = file.main->Related(relationship_type);
   if (!part) return nullptr;
   try {

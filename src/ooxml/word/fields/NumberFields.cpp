@@ -11,7 +11,7 @@ namespace {
 using Layout::NumberFormat;
 
 constexpr int32_t kLevels = 9;
-constexpr uint32_t kLargestStart = 1000000000;  // others count on from it
+constexpr uint32_t kLargest = 1000000000;  // others count on from it
 
 struct Look {
   const char* before;
@@ -36,8 +36,8 @@ std::string Format(int32_t number, NumberFormat format) {
 std::optional<int32_t> FindNumber(const FieldInstruction& instruction, char name) {
   const std::string* text = instruction.Find(name);
   uint32_t number = 0;
-  const bool is_known = text && StringRef(*text).ParseUInt32(&number) && number <= kLargestStart;
-  return is_known ? std::optional(static_cast<int32_t>(number)) : std::nullopt;
+  if (!text || !StringRef(*text).ParseUInt32(&number)) return {};
+  return static_cast<int32_t>(std::min(number, kLargest));
 }
 
 // "1.2.3."

@@ -5,6 +5,7 @@
 #include "layout/elements/tables/Table.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/tables/TableLook.h"
+#include "ooxml/word/text/TrackedChanges.h"
 
 namespace qox::OOXML {
 
@@ -83,10 +84,10 @@ void MergeDown(Grid& grid) {
   }
 }
 
-Grid ReadGrid(const Node& table) {
+Grid ReadGrid(const Node& table, bool shows_changes) {
   Grid grid;
   for (XML::Walk walk(table); const Node* row = walk.Next();)
-    if (row->GetName() == w::el::tr) ReadRow(*row, grid);
+    if (row->GetName() == w::el::tr && (shows_changes || !IsRemoved(row->Child(w::el::trPr)))) ReadRow(*row, grid);
   MergeDown(grid);
   return grid;
 }
@@ -97,7 +98,7 @@ public:
       : m_build(build),
         m_story(story),
         m_node(node),
-        m_grid(ReadGrid(node)),
+        m_grid(ReadGrid(node, build.document.options.shows_changes)),
         m_properties(node.Child(w::el::tblPr)),
         m_look(build.document, m_properties, static_cast<uint32_t>(m_grid.rows.size()), m_grid.columns),
         m_table(story.into->Add<Layout::Table>()) {}
@@ -106,6 +107,7 @@ public:
     SetWidths();
     SetPlace();
     for (uint32_t row = 0; row < m_grid.rows.size(); ++row) BuildRow(row);
+    if (m_grid.rows.empty()) m_story.into->Take(m_table);
   }
 
 private:

@@ -22,9 +22,11 @@ public:
   }
 
   WordFile& Add(const std::string& name, const std::string& root, const std::string& content) {
-    opc::Part& part =
-        m_package.AddRelatedPart(m_main->GetRelationships(), "x/" + name, name + ".xml", "", opc::PartConflict::fail);
-    Set(part, "<w:" + root + " " + kWord + ">" + content + "</w:" + root + ">");
+    return AddRaw(name, "<w:" + root + " " + kWord + ">" + content + "</w:" + root + ">");
+  }
+  WordFile& AddRaw(const std::string& name, const std::string& xml) {
+    Set(m_package.AddRelatedPart(m_main->GetRelationships(), "x/" + name, name + ".xml", "", opc::PartConflict::fail),
+        xml);
     return *this;
   }
 

@@ -7,6 +7,10 @@ namespace qox::OOXML {
 namespace w = XML::w;
 namespace tok = XML::tok;
 
+bool IsRemoved(const XML::Node* properties) {
+  return properties && (properties->Child(w::el::del) || properties->Child(w::el::moveFrom));
+}
+
 // What is new is underlined, what is gone struck through; for moved text the lines are two.
 void ShowChange(Authors& authors, const XML::Node& change, RunProperties& run) {
   constexpr uint32_t kMoved = 0xFF2C6234;

@@ -5,6 +5,7 @@
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/fields/TableOfContents.h"
+#include "ooxml/word/text/TrackedChanges.h"
 #include "ooxml/word/text/WordParagraph.h"
 #include "ooxml/word/text/WordRuns.h"
 
@@ -172,6 +173,21 @@ void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
   paragraph.Insert(std::make_unique<Layout::RunningText>(GetRunningName(style), std::move(title)), paragraph.First());
 }
 
+// An empty one, which knows its neighbour above
+Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& formats, const Node* properties) {
+  const ResolvedFormat mark = ReadMark(build, formats.run, properties);
+  auto style = std::make_shared<Style>();
+  SetFormat(mark, *style);
+  SetParagraph(formats.paragraph, build.document.settings, mark.size, *style);
+  auto& paragraph = story.into->Add<Paragraph>(style);
+  const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
+  if (follows) JoinSpaces(build.document.settings, build.last, formats, *style);
+  SetBorders(formats.paragraph.borders.value_or(ParagraphBorders()), follows ? &build.last : nullptr, *style);
+  if (*formats.paragraph.list)
+    paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level);
+  return paragraph;
+}
+
 }  // namespace
 
 std::unique_ptr<Paragraph> MakeParagraph(WordBuild& build, const WordStyle* style, ResolvedFormat& text) {
@@ -190,28 +206,27 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   formats.run.paper = formats.paragraph.shading.value_or(0) ? *formats.paragraph.shading
                       : story.cell                          ? story.cell->background
                                                             : 0;
-  const ResolvedFormat mark = ReadMark(build, formats.run, properties);
-  auto style = std::make_shared<Style>();
-  SetFormat(mark, *style);
-  SetParagraph(formats.paragraph, build.document.settings, mark.size, *style);
-
-  auto& paragraph = story.into->Add<Paragraph>(style);
-  const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
-  if (follows) JoinSpaces(build.document.settings, build.last, formats, *style);
-  const ParagraphBorders borders = formats.paragraph.borders.value_or(ParagraphBorders());
-  SetBorders(borders, follows ? &build.last : nullptr, *style);
-  if (*formats.paragraph.list)
-    paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level);
+  const bool loses_end =
+      !build.document.options.shows_changes && IsRemoved(properties ? properties->Child(w::el::rPr) : nullptr);
+  Paragraph* unended = Layout::As<Paragraph>(story.into->Last());
+  if (unended && unended->GetSerial() == build.unended) {
+    BuildRuns(build, story, formats.run, *unended, node);
+    if (!loses_end) build.unended = 0;
+    return;
+  }
+  Paragraph& paragraph = AddParagraph(build, story, formats, properties);
   const bool begins_hidden = IsHidden(story);
   BuildRuns(build, story, formats.run, paragraph, node);
-  if (begins_hidden && !paragraph.First() && IsHidden(story)) {  // it belongs to a field that shows something else
+  const bool shows_elsewhere = begins_hidden && IsHidden(story);  // it is of a field that shows something else
+  if (!paragraph.First() && (loses_end || shows_elsewhere)) {
     story.into->Take(paragraph);
     return;
   }
+  if (loses_end) build.unended = paragraph.GetSerial();
   if (build.document.options.updates_contents) build.contents.styles[paragraph.GetSerial()] = &formats.style;
   if (build.running_styles.contains(&formats.style) && !story.is_repeated) AddRunningText(formats.style, paragraph);
   build.last = {paragraph.GetSerial(), &paragraph, &formats.style, formats.paragraph.contextual_spacing.value_or(false),
-                borders};
+                formats.paragraph.borders.value_or(ParagraphBorders())};
   if (const Node* frame = properties ? properties->Child(w::el::framePr) : nullptr) {
     build.frames[paragraph.GetSerial()] = frame;
     build.last = {};

@@ -8,6 +8,7 @@
 #include "layout/values/DocumentText.h"
 #include "ooxml/word/fields/FieldKinds.h"
 #include "ooxml/word/text/TrackedChanges.h"
+#include "ooxml/word/text/WordComments.h"
 #include "ooxml/word/text/WordNotes.h"
 #include "ooxml/word/text/WordPictures.h"
 
@@ -22,6 +23,7 @@ using XML::Node;
 
 constexpr const char* kPageBreak = "\f";
 constexpr const char* kColumnBreak = "\r";
+constexpr const char* kNothing = "\xE2\x80\x8B";  // a blank without a width
 
 class RunBuilder {
 public:
@@ -47,6 +49,7 @@ private:
   RunProperties ReadProperties(const Node* properties) const;
   void AddInField(const Node& child, const RunProperties& run, const std::string& link);
   void AddChild(const Node& child, const RunProperties& run, const std::string& link);
+  ResolvedFormat GetFormat(const RunProperties& run, FontSlot slot, const std::string& link) const;
   void AddText(StringRef text, const RunProperties& run, const std::string& link);
   void AddPiece(StringRef text, const RunProperties& run, FontSlot slot, const std::string& link);
 
@@ -72,6 +75,8 @@ void RunBuilder::BuildContent(const Node& parent, const std::string& link) {
       AddFormula(*child, link);
     else if (name == w::el::dir || name == w::el::bdo)
       BuildDirection(*child, link);
+    else if (name == w::el::commentRangeStart || name == w::el::commentRangeEnd)
+      PassCommentMark(m_build, *child);
     else if (name == w::el::bookmarkStart && !child->Get(w::Bookmark::name).value_or(StringRef()).empty())
       m_into.Add<Layout::Anchor>(child->Get(w::Bookmark::name)->ToStdString());
   }
@@ -183,9 +188,8 @@ void RunBuilder::AddContent(FieldContent content, RunProperties run, const std::
   if (content.element) {
     if (!run.hidden.value_or(false)) m_into.Insert(std::move(content.element));
   } else if (content.page) {
-    ResolvedFormat format = MakeFormat(run, FontSlot::ascii, m_formats.paper);
-    format.link = link;
-    m_into.Insert(std::make_unique<Layout::Field>(MakeField(*content.page, m_build.run_styles.Get(format))));
+    const auto style = m_build.run_styles.Get(GetFormat(run, FontSlot::ascii, link));
+    m_into.Insert(std::make_unique<Layout::Field>(MakeField(*content.page, style)));
   } else {
     AddText(content.text, run, link);
   }
@@ -279,9 +283,20 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
     m_into.Add<Layout::Field>(Layout::Field::Shows::note_number, style);
   } else if (name == w::el::endnoteRef) {
     AddText(m_build.endnote_mark, run, link);
+  } else if (name == w::el::commentReference) {
+    if (!PassCommentMark(m_build, child)) return;
+    AddPiece(kNothing, run, FontSlot::ascii, link);
+    PassCommentMark(m_build, child);
   } else if (name == w::el::ruby) {
     if (const Node* base = child.Child(w::el::rubyBase)) BuildContent(*base, link);
   }
+}
+
+ResolvedFormat RunBuilder::GetFormat(const RunProperties& run, FontSlot slot, const std::string& link) const {
+  ResolvedFormat format = MakeFormat(run, slot, m_formats.paper);
+  format.link = link;
+  format.comments = m_build.open_comments;
+  return format;
 }
 
 void RunBuilder::AddText(StringRef text, const RunProperties& run, const std::string& link) {
@@ -306,9 +321,8 @@ void RunBuilder::AddText(StringRef text, const RunProperties& run, const std::st
 }
 
 void RunBuilder::AddPiece(StringRef text, const RunProperties& run, FontSlot slot, const std::string& link) {
-  ResolvedFormat format = MakeFormat(run, slot, m_formats.paper);
+  const ResolvedFormat format = GetFormat(run, slot, link);
   if (format.size <= 0) return;
-  format.link = link;
   std::string shown = ShowSymbols(text, format.font);
   const auto style = m_build.run_styles.Get(format);
   auto* last = Layout::As<Layout::TextRun>(m_into.Last());
