@@ -71,6 +71,17 @@ struct Contents {
   std::unordered_map<uint64_t, const WordStyle*> styles = {};  // of all paragraphs
 };
 
+// The text instead of all runs of a content control, and the font where it is a symbol
+struct BoundText {
+  std::string text = {};
+  std::string font = {};
+};
+struct BoundControl {
+  BoundText text = {};
+  bool is_bound = false;  // else it keeps its runs
+  bool is_shown = false;  // in place of the first one
+};
+
 struct NoteTexts {
   opc::Part* part = nullptr;
   std::map<int32_t, const XML::Node*> by_id = {};
@@ -99,6 +110,7 @@ struct WordBuild {
   Authors authors = {};                              // of tracked changes and comments
   std::vector<int32_t> open_comments = {};           // that are about the text in hand
   std::set<int32_t> begun_comments = {};             // these, and those that have ended
+  std::unordered_map<const XML::Node*, BoundControl> bound_controls = {};  // by w:sdt, once they were met
   FieldCounters counters = {};
   Contents contents = {};                          // only where they are made anew
   std::set<const WordStyle*> running_styles = {};  // whose paragraphs headers show

@@ -24,9 +24,17 @@ public:
   WordFile& Add(const std::string& name, const std::string& root, const std::string& content) {
     return AddRaw(name, "<w:" + root + " " + kWord + ">" + content + "</w:" + root + ">");
   }
-  WordFile& AddRaw(const std::string& name, const std::string& xml) {
-    Set(m_package.AddRelatedPart(m_main->GetRelationships(), "x/" + name, name + ".xml", "", opc::PartConflict::fail),
-        xml);
+  // And a part that this one points to
+  WordFile& AddRaw(const std::string& name, const std::string& xml, const std::string& next = "",
+                   const std::string& next_xml = "") {
+    const auto add = [this](opc::Relationships& from, const std::string& kind,
+                            const std::string& content) -> opc::Part& {
+      opc::Part& part = m_package.AddRelatedPart(from, "x/" + kind, kind + ".xml", "", opc::PartConflict::fail);
+      Set(part, content);
+      return part;
+    };
+    opc::Part& part = add(m_main->GetRelationships(), name, xml);
+    if (!next.empty()) add(part.GetRelationships(), next, next_xml);
     return *this;
   }
 

@@ -6,6 +6,7 @@
 #include "io/schema/office/m.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/values/DocumentText.h"
+#include "ooxml/word/blocks/BoundControls.h"
 #include "ooxml/word/fields/FieldKinds.h"
 #include "ooxml/word/text/TrackedChanges.h"
 #include "ooxml/word/text/WordComments.h"
@@ -229,6 +230,11 @@ RunProperties RunBuilder::ReadProperties(const Node* properties) const {
 void RunBuilder::BuildRun(const Node& node, const std::string& link) {
   RunProperties run = ReadProperties(node.Child(w::el::rPr));
   if (m_change && m_build.document.options.shows_changes) ShowChange(m_build.authors, *m_change, run);
+  if (const Node* control = FindBoundControl(m_build, node)) {
+    const std::optional<BoundText> bound = TakeBoundText(m_build, *control);
+    if (bound && !IsHidden(m_story)) AddContent({.text = bound->text, .font = bound->font}, run, link);
+    return;
+  }
   for (XML::Walk walk(node); const Node* child = walk.Next();) {
     if (child->GetName() == w::el::fldChar)
       HandleField(*child, run, link);
