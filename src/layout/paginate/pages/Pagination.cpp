@@ -28,9 +28,10 @@ bool Pagination::PaginateNextPage() {
   m_run.obstacles.Clear();
   m_run.styles.ForgetMany();
   const bool begins_section = m_next.section && !m_next.rest;
+  const bool is_other = m_next.section && m_next.section != m_section;
   if (m_next.section) m_section = m_next.section;
   m_run.paper = &m_section->page;
-  NamePage(begins_section);
+  NamePage(begins_section, is_other);
   m_next = PlaceAroundFloats(PlaceHeaderAndFooter(m_run, *m_section, begins_section));
   WritePage();
   return true;
@@ -48,10 +49,12 @@ BodyStart Pagination::PlaceAroundFloats(Area room) {
   }
 }
 
-void Pagination::NamePage(bool begins_section) {
+// A section that began below another one has its first number on that page, though the page has the other's.
+void Pagination::NamePage(bool begins_section, bool is_other) {
   PageName& name = m_run.page_name;
-  const bool begins_anew = begins_section && m_section->first_number;
-  name = {begins_anew ? *m_section->first_number : name.number + 1, m_section->number_format, m_section->GetSerial()};
+  int32_t number = name.number + 1;
+  if (m_section->first_number && (begins_section || is_other)) number = *m_section->first_number + !begins_section;
+  name = {number, m_section->number_format, m_section->GetSerial()};
 }
 
 void Pagination::WritePage() {

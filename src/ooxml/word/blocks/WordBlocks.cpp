@@ -45,7 +45,8 @@ void BeginSection(WordBuild& build) {
   const bool is_same =
       page.width == last.page.width && page.height == last.page.height && page.margins == last.page.margins;
   const bool begins_page = BeginsPage(section);
-  const bool has_own_headers = section.Child(w::el::headerReference) || section.Child(w::el::footerReference);
+  const bool has_own_headers = section.Child(w::el::headerReference) || section.Child(w::el::footerReference) ||
+                               section.Child(w::el::pgNumType) || section.Child(w::el::titlePg);
   const bool has_columns = last.columns.count != 1 || ReadColumns(section).count != 1;
   if (is_same && !begins_page && !has_own_headers && !has_columns) return;
   auto& next = build.flow.Add<Layout::Section>(page);
