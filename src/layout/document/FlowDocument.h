@@ -46,6 +46,7 @@ public:
 
   DocumentInfo about;
   DocumentKind made_for = DocumentKind::plain;
+  uint32_t background = 0;                                   // of all pages; nothing, while its alpha value is 0
   std::shared_ptr<Style> style = std::make_shared<Style>();  // of new paragraphs
   std::vector<std::unique_ptr<Element>> removed;             // which callers may still have handles of
   std::map<int32_t, Comment> comments;                       // by their numbers

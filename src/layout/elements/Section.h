@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "layout/borders/Border.h"
 #include "layout/elements/LayoutGroup.h"
 #include "layout/numbering/Numbering.h"
 #include "layout/values/Units.h"
@@ -50,6 +51,15 @@ struct Columns {
   }
 };
 
+// A frame on each page, around the room between the margins or inside the edges of the page
+struct PageBorder {
+  enum class Pages : uint8_t { all, first, all_but_first };
+
+  BoxBorder sides = {};
+  bool is_at_edge = false;
+  Pages pages = Pages::all;
+};
+
 class Section final : public ContentNode {
 public:
   static constexpr Kind kKind = Kind::section;
@@ -59,6 +69,7 @@ public:
   Columns columns;
   bool begins_page = true;  // else it goes on below the last one, on paper of that one
   RepeatedContent header, footer;
+  PageBorder border;
   std::optional<int32_t> first_number;  // of its pages; else they are counted on
   NumberFormat number_format = NumberFormat::decimal;
 };

@@ -32,6 +32,7 @@ inline constexpr std::tuple kStyleProperties{
     &ResolvedParagraph::height_rule,
     &ResolvedParagraph::line_height,
     &ResolvedParagraph::fixed_height,
+    &ResolvedParagraph::line_grid,
     &ResolvedParagraph::tabs,
     &ResolvedParagraph::tab_width,
     &ResolvedParagraph::spaces_per_tab,

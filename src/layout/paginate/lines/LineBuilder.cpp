@@ -144,7 +144,18 @@ void LineBuilder::Measure() {
     m_height.descent = m_format.fixed_height - m_height.ascent;
   } else if (m_format.height_rule == LineHeightRule::at_least) {
     m_height.ascent = std::max(m_height.ascent, m_format.fixed_height - m_height.descent);
+  } else if (m_format.line_grid > 0) {
+    SnapHeight();
   }
+}
+
+// The text stands in the middle of its steps.
+void LineBuilder::SnapHeight() {
+  const Unit grid = m_format.line_grid, height = m_height.ascent + m_height.descent;
+  const Unit snapped = (height + grid - 1) / grid * grid, above = (snapped - height) / 2;
+  m_height.ascent += above;
+  m_height.descent = snapped - m_height.ascent;
+  m_height.below = RoundEven(snapped * std::max(m_format.line_height - 1, 0.0));
 }
 
 std::vector<const Note*> LineBuilder::GetNotes() {

@@ -60,6 +60,11 @@ void Pagination::NamePage(bool begins_section, bool is_other) {
 void Pagination::WritePage() {
   const PageFormat& page = m_section->page;
   m_output.BeginPage({page.width, page.height});
+  if (const uint32_t color = m_run.document.background; color >> 24) {
+    m_output.BeginTag({});
+    m_output.FillRect({0, 0, page.width, page.height}, color);
+    m_output.EndTag();
+  }
   m_run.behind_text.Play(m_output);
   m_run.drawing.Play(m_output);
   m_run.before_text.Play(m_output);

@@ -47,11 +47,21 @@ void BeginSection(WordBuild& build) {
   const bool begins_page = BeginsPage(section);
   const bool has_own_headers = section.Child(w::el::headerReference) || section.Child(w::el::footerReference) ||
                                section.Child(w::el::pgNumType) || section.Child(w::el::titlePg);
+  const bool has_border = last.border.sides != Layout::BoxBorder() || section.Child(w::el::pgBorders);
   const bool has_columns = last.columns.count != 1 || ReadColumns(section).count != 1;
-  if (is_same && !begins_page && !has_own_headers && !has_columns) return;
+  if (is_same && !begins_page && !has_own_headers && !has_border && !has_columns) return;
   auto& next = build.flow.Add<Layout::Section>(page);
   next.begins_page = begins_page;
   SetSection(build, section, next);
+}
+
+uint32_t ReadBackground(const WordDocument& document) {
+  const XML::Node* background = document.GetBody().Parent()->Child(w::el::background);
+  if (!background) return 0;
+  const auto color = document.context.colors.Read(
+      background->Get(w::Background::color), background->Get(w::Background::themeColor),
+      background->Get(w::Background::themeTint), background->Get(w::Background::themeShade));
+  return color.value_or(0);
 }
 
 Layout::DocumentInfo ReadInfo(const opc::Package& package) {
@@ -75,6 +85,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   flow->about = ReadInfo(*document.file.package);
   flow->GetBody().page = ReadPageFormat(document.sections.empty() ? nullptr : document.sections[0], document);
   WordBuild build{document, *flow, info, WordLists(document.numbering, document.context, document.styles, *flow)};
+  flow->background = ReadBackground(document);
   if (document.options.shows_comments) ReadComments(document, info, *flow);
   if (!document.sections.empty()) SetSection(build, *document.sections[0], flow->GetBody());
   std::vector<OpenField> fields;

@@ -50,6 +50,7 @@ void SetSection(WordBuild& build, const Node& properties, Layout::Section& into)
   TakeReferences(build, properties, w::el::headerReference, build.header);
   TakeReferences(build, properties, w::el::footerReference, build.footer);
   into.columns = ReadColumns(properties);
+  into.border = ReadPageBorder(properties, build.document.context.colors);
   into.header = build.header;
   into.footer = build.footer;
   const Node* title = properties.Child(w::el::titlePg);

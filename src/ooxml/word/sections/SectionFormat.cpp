@@ -78,6 +78,30 @@ Layout::Columns ReadColumns(const XML::Node& section) {
   return columns;
 }
 
+Layout::PageBorder ReadPageBorder(const XML::Node& section, const WordColors& colors) {
+  using Pages = Layout::PageBorder::Pages;
+  constexpr TokenRow<Pages> kPages[] = {{XML::tok::firstPage, Pages::first},
+                                        {XML::tok::notFirstPage, Pages::all_but_first}};
+  Layout::PageBorder border;
+  const XML::Node* node = section.Child(w::el::pgBorders);
+  if (!node) return border;
+  for (const auto& [name, side] : {std::pair{w::el::left, Direction::left},
+                                   {w::el::top, Direction::up},
+                                   {w::el::right, Direction::right},
+                                   {w::el::bottom, Direction::down}})
+    if (const XML::Node* line = node->Child(name)) border.sides[side] = ReadBorder(*line, colors);
+  border.is_at_edge = node->Get(w::PageBorders::offsetFrom) == XML::tok::page;
+  border.pages = Map(kPages, node->Get(w::PageBorders::display), Pages::all);
+  return border;
+}
+
+Layout::Unit ReadLineGrid(const XML::Node& section) {
+  const XML::Node* grid = section.Child(w::el::docGrid);
+  const auto type = grid ? grid->Get(w::DocGrid::type) : std::nullopt;
+  if (!type || type == XML::tok::default_) return 0;
+  return std::max(ToUnits(grid->Get(w::DocGrid::linePitch).value_or(0) * kEmuPerTwip), 0);
+}
+
 bool BeginsPage(const XML::Node& section) {
   const XML::Node* type = section.Child(w::el::type);
   return !type || type->Get(w::SectType::val) != XML::tok::continuous;

@@ -10,6 +10,11 @@ Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& 
 
 Layout::Columns ReadColumns(const XML::Node& section);
 
+Layout::PageBorder ReadPageBorder(const XML::Node& section, const WordColors& colors);
+
+// The height that its lines are multiples of; 0: none
+Layout::Unit ReadLineGrid(const XML::Node& section);
+
 // False for one that goes on where the last one ended.
 bool BeginsPage(const XML::Node& section);
 

@@ -5,6 +5,7 @@
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/fields/TableOfContents.h"
+#include "ooxml/word/sections/SectionFormat.h"
 #include "ooxml/word/text/TrackedChanges.h"
 #include "ooxml/word/text/WordParagraph.h"
 #include "ooxml/word/text/WordRuns.h"
@@ -173,6 +174,13 @@ void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
   paragraph.Insert(std::make_unique<Layout::RunningText>(GetRunningName(style), std::move(title)), paragraph.First());
 }
 
+// The section's, which counts for running text only
+Layout::Unit FindGrid(const WordBuild& build, const Story& story) {
+  const auto& sections = build.document.sections;
+  const bool is_running = story.part == build.document.file.main && !story.cell;
+  return is_running && build.section < sections.size() ? ReadLineGrid(*sections[build.section]) : 0;
+}
+
 // An empty one, which knows its neighbour above
 Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& formats, const Node* properties) {
   const ResolvedFormat mark = ReadMark(build, formats.run, properties);
@@ -180,6 +188,7 @@ Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& for
   SetFormat(mark, *style);
   SetParagraph(formats.paragraph, build.document.settings, mark.size, *style);
   auto& paragraph = story.into->Add<Paragraph>(style);
+  if (formats.paragraph.snaps_to_grid.value_or(true)) style->Set<&ResolvedParagraph::line_grid>(FindGrid(build, story));
   const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
   if (follows) JoinSpaces(build.document.settings, build.last, formats, *style);
   SetBorders(formats.paragraph.borders.value_or(ParagraphBorders()), follows ? &build.last : nullptr, *style);
