@@ -48,14 +48,18 @@ RestPtr LineBuilder::GetRest() const {
   return rest;
 }
 
+// A paragraph from right to left is made like any other, seen from its right side, and then mirrored.
 bool LineBuilder::Make(Unit width, LineGap gap) {
+  const Unit room = std::min(width, kWidest);
+  if (m_format.right_to_left) gap = {room - std::min(gap.right, room), room - std::max(gap.left, 0)};
   m_start = (m_format.start_indent + (m_line_count == 0 ? m_format.first_indent : 0)) * kPixelsPerUnit;
   if (gap.left > 0) m_start = std::max(m_start, std::min(gap.left, kWidest) * kPixelsPerUnit);
-  const int32_t line_end = std::min(std::min(width, kWidest) - m_format.end_indent, gap.right) * kPixelsPerUnit;
+  const int32_t line_end = std::min(room - m_format.end_indent, gap.right) * kPixelsPerUnit;
   FindEnd(line_end);
   if (m_count == 0 && !m_must_follow) return false;
   Measure();
   Align(line_end);
+  if (m_format.right_to_left) m_start = room * kPixelsPerUnit - m_start - m_content;
   return true;
 }
 
@@ -179,7 +183,7 @@ size_t LineBuilder::CountVisible() {
 void LineBuilder::Align(int32_t line_end) {
   m_tabs.clear();
   m_stretch = 0;
-  if (m_format.justification == Justification::start && !m_has_tabs) return;
+  if (m_format.justification == Justification::start && !m_has_tabs && !m_format.right_to_left) return;
 
   const size_t visible = CountVisible();
   m_fitter.Begin(m_start);
@@ -194,6 +198,7 @@ void LineBuilder::Align(int32_t line_end) {
     m_last_tab = i;
   }
   const int32_t hyphen = m_is_hyphenated ? GetHyphenWidth(m_text.GetPiece(*m_text.Find(m_count - 1)).format) : 0;
+  m_content = m_fitter.GetEnd(hyphen) - m_start;
   const int32_t room = std::max(line_end - m_fitter.GetEnd(hyphen), 0);
   m_tabs = m_fitter.TakeTabs();
   const bool is_last = m_end != LineEnd::open || !m_text.Find(m_count);
@@ -214,6 +219,7 @@ void LineBuilder::Align(int32_t line_end) {
       break;
   }
   if (m_space_count == 0) m_stretch = 0;
+  m_content += m_stretch;
 }
 
 void LineBuilder::Accept(Vec baseline) {
