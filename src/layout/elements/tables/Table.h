@@ -79,6 +79,7 @@ public:
   Unit default_column_width = 0, default_row_height = 0;
   bool fits_content = false;  // columns get as wide as their content wants
   Unit indent = 0;
+  bool right_to_left = false;  // the first column stands on the right; all left sides are right ones then
   Alignment across = Alignment::begin;
   BoxBorder border;                      // around it, where the cells have none
   Border between_rows, between_columns;  // likewise

@@ -148,6 +148,8 @@ void TableBuilder::SetWidths() {
 void TableBuilder::SetPlace() {
   constexpr TokenRow<Alignment> kPlaces[] = {
       {tok::center, Alignment::middle}, {tok::right, Alignment::end}, {tok::end, Alignment::end}};
+  const Node* visual = m_properties ? m_properties->Child(w::el::bidiVisual) : nullptr;
+  m_table.right_to_left = visual && IsOn(*visual);
   const Node* place = m_properties ? m_properties->Child(w::el::jc) : nullptr;
   m_table.across = Map(kPlaces, place ? place->Get(w::Jc::val) : std::nullopt, Alignment::begin);
   const Node* indent = m_properties ? m_properties->Child(w::el::tblInd) : nullptr;
