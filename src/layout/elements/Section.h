@@ -60,6 +60,13 @@ struct PageBorder {
   Pages pages = Pages::all;
 };
 
+// How the notes of a section are numbered
+struct NoteNumbering {
+  NumberFormat format = NumberFormat::decimal;
+  int32_t first = 1;
+  bool begins_anew = false;  // in each section; else only the first one decides where it begins
+};
+
 class Section final : public ContentNode {
 public:
   static constexpr Kind kKind = Kind::section;
@@ -70,6 +77,7 @@ public:
   bool begins_page = true;  // else it goes on below the last one, on paper of that one
   RepeatedContent header, footer;
   PageBorder border;
+  NoteNumbering notes;
   std::optional<int32_t> first_number;  // of its pages; else they are counted on
   NumberFormat number_format = NumberFormat::decimal;
 };

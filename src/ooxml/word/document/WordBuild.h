@@ -104,7 +104,8 @@ struct WordBuild {
   Layout::RepeatedContent header = {}, footer = {};        // that were named last, whether they show or not
   std::optional<NoteTexts> footnotes = {}, endnotes = {};  // once the first one is met
   std::vector<WaitingEndnote> waiting_endnotes = {};
-  uint32_t endnote_count = 0;
+  std::optional<int32_t> next_endnote = {};          // none before the first one
+  size_t endnote_section = 0;                        // of the last one
   std::map<uint64_t, const XML::Node*> frames = {};  // w:framePr by the serials of their paragraphs
   std::string endnote_mark = {};                     // of the one in hand
   Authors authors = {};                              // of tracked changes and comments

@@ -64,6 +64,8 @@ WordSettings::WordSettings(const Node* settings) {
     tab_width = tab->Get(w::TwipsMeasure::val).value_or(tab_width);
   has_even_headers = IsSwitchedOn(*settings, w::el::evenAndOddHeaders);
   gutter_at_top = IsSwitchedOn(*settings, w::el::gutterAtTop);
+  footnotes = settings->Child(w::el::footnotePr);
+  endnotes = settings->Child(w::el::endnotePr);
   const Node* compatibility = settings->Child(w::el::compat);
   if (!compatibility) return;
   sums_spacing = IsSwitchedOn(*compatibility, w::el::doNotUseHTMLParagraphAutoSpacing);

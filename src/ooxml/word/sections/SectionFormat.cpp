@@ -5,6 +5,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/sections/WordLists.h"
 
 namespace qox::OOXML {
 
@@ -15,6 +16,7 @@ using Layout::Direction;
 using XML::Emu;
 
 constexpr double kPointsPerInch = 72;
+constexpr int32_t kMostNotes = 1000000;
 
 Layout::Unit FromInches(const std::optional<double>& inches, double otherwise) {
   return Layout::ToUnits({inches.value_or(otherwise) * kPointsPerInch});
@@ -93,6 +95,20 @@ Layout::PageBorder ReadPageBorder(const XML::Node& section, const WordColors& co
   border.is_at_edge = node->Get(w::PageBorders::offsetFrom) == XML::tok::page;
   border.pages = Map(kPages, node->Get(w::PageBorders::display), Pages::all);
   return border;
+}
+
+Layout::NoteNumbering ReadNoteNumbering(const XML::Node* of_document, const XML::Node* of_section,
+                                        Layout::NumberFormat otherwise) {
+  Layout::NoteNumbering numbering{.format = otherwise};
+  for (const XML::Node* node : {of_document, of_section}) {
+    const XML::Node* format = node ? node->Child(w::el::numFmt) : nullptr;
+    const XML::Node* start = node ? node->Child(w::el::numStart) : nullptr;
+    const XML::Node* restart = node ? node->Child(w::el::numRestart) : nullptr;
+    if (format) numbering.format = ReadNumberFormat(format->Get(w::NumFmt::val), {});
+    if (start) numbering.first = std::clamp(start->Get(w::DecimalNumber::val).value_or(1), 0, kMostNotes);
+    if (restart) numbering.begins_anew = restart->Get(w::NumRestart::val) == XML::tok::eachSect;
+  }
+  return numbering;
 }
 
 Layout::Unit ReadLineGrid(const XML::Node& section) {

@@ -107,6 +107,21 @@ TEST(WordInput, NotesStandWhereTheyBelong) {
   EXPECT_EQ(Describe(document->GetBody()), "[a[[#4n]]][bici][im]");
 }
 
+TEST(WordInput, FootnotesHaveEndnotesInTheFormatOfTheSection) {
+  const auto document =
+      WordFile(Paragraph(MakeRun("a") + "<w:r><w:footnoteReference w:id='1'/><w:endnoteReference w:id='3'/></w:r>") +
+               "<w:sectPr><w:endnotePr><w:numFmt w:val='upperLetter'/></w:endnotePr></w:sectPr>")
+          .Add("footnotes", "footnotes",
+               "<w:footnote w:id='1'>" + Paragraph(MakeRun("n") + "<w:r><w:endnoteReference w:id='2'/></w:r>") +
+                   "</w:footnote>")
+          .Add("endnotes", "endnotes",
+               "<w:endnote w:id='2'>" + Paragraph("<w:r><w:endnoteRef/></w:r>" + MakeRun("m")) +
+                   "</w:endnote><w:endnote w:id='3'>" + Paragraph(MakeRun("o")) + "</w:endnote>")
+          .Add("settings", "settings", "<w:endnotePr><w:numFmt w:val='decimal'/><w:numStart w:val='4'/></w:endnotePr>")
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[a[[nD]]E][Dm][o]");
+}
+
 TEST(WordInput, SectionsShareAPage) {
   const std::string columns = "<w:sectPr><w:cols w:num='2' w:space='100'/></w:sectPr>";
   const auto document = WordFile(Paragraph(MakeRun("a"), columns) + Paragraph(MakeRun("b")) +

@@ -34,6 +34,7 @@ public:
   void BuildContent(const Node& parent, const std::string& link);
 
 private:
+  void BuildItem(const Node& item, const std::string& link);
   void BuildRun(const Node& run, const std::string& link);
   void BuildLink(const Node& hyperlink);
   void BuildSimpleField(const Node& field, const std::string& link);
@@ -62,25 +63,27 @@ private:
 };
 
 void RunBuilder::BuildContent(const Node& parent, const std::string& link) {
-  for (XML::Walk walk(parent); const Node* child = walk.Next();) {
-    const XML::Name name = child->GetName();
-    if (name == w::el::r)
-      BuildRun(*child, link);
-    else if (name == w::el::hyperlink)
-      BuildLink(*child);
-    else if (name == w::el::fldSimple)
-      BuildSimpleField(*child, link);
-    else if (name == w::el::ins || name == w::el::moveTo || name == w::el::del || name == w::el::moveFrom)
-      BuildChange(*child, link);
-    else if (name == XML::m::el::oMath || name == XML::m::el::oMathPara)
-      AddFormula(*child, link);
-    else if (name == w::el::dir || name == w::el::bdo)
-      BuildDirection(*child, link);
-    else if (name == w::el::commentRangeStart || name == w::el::commentRangeEnd)
-      PassCommentMark(m_build, *child);
-    else if (name == w::el::bookmarkStart && !child->Get(w::Bookmark::name).value_or(StringRef()).empty())
-      m_into.Add<Layout::Anchor>(child->Get(w::Bookmark::name)->ToStdString());
-  }
+  for (XML::Walk walk(parent); const Node* child = walk.Next();) BuildItem(*child, link);
+}
+
+void RunBuilder::BuildItem(const Node& item, const std::string& link) {
+  const XML::Name name = item.GetName();
+  if (name == w::el::r)
+    BuildRun(item, link);
+  else if (name == w::el::hyperlink)
+    BuildLink(item);
+  else if (name == w::el::fldSimple)
+    BuildSimpleField(item, link);
+  else if (name == w::el::ins || name == w::el::moveTo || name == w::el::del || name == w::el::moveFrom)
+    BuildChange(item, link);
+  else if (name == XML::m::el::oMath || name == XML::m::el::oMathPara)
+    AddFormula(item, link);
+  else if (name == w::el::dir || name == w::el::bdo)
+    BuildDirection(item, link);
+  else if (name == w::el::commentRangeStart || name == w::el::commentRangeEnd)
+    PassCommentMark(m_build, item);
+  else if (name == w::el::bookmarkStart && !item.Get(w::Bookmark::name).value_or(StringRef()).empty())
+    m_into.Add<Layout::Anchor>(item.Get(w::Bookmark::name)->ToStdString());
 }
 
 void RunBuilder::BuildLink(const Node& hyperlink) {
@@ -282,7 +285,7 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   } else if (name == w::el::drawing || name == w::el::pict || name == w::el::object) {
     if (!run.hidden.value_or(false)) BuildPictures(m_build, m_story, child, m_into);
   } else if (name == w::el::footnoteReference || name == w::el::endnoteReference) {
-    if (m_story.part != m_build.document.file.main) return;  // notes of notes could go in circles
+    if (!MayHaveNote(m_build, m_story, name == w::el::endnoteReference)) return;
     BuildNote(m_build, child, m_build.run_styles.Get(MakeFormat(run, FontSlot::ascii, m_formats.paper)), m_into);
   } else if (name == w::el::footnoteRef) {
     const auto style = m_build.run_styles.Get(MakeFormat(run, FontSlot::ascii, m_formats.paper));
@@ -295,6 +298,8 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
     PassCommentMark(m_build, child);
   } else if (name == w::el::ruby) {
     if (const Node* base = child.Child(w::el::rubyBase)) BuildContent(*base, link);
+  } else {
+    BuildItem(child, link);  // some programs put links into runs
   }
 }
 
