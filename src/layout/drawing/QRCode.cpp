@@ -45,13 +45,13 @@ QRCode DrawQRCode(StringRef text, const QRCodeLook& look) {
   Shape paper, ink;
   paper.fill = look.background;
   ink.fill = look.foreground;
-  AddRect(paper, {0, -side, side, side});
+  AddRect(paper, {0, 0, side, side});
   for (int row = 0; row < size; ++row) {
     for (int column = 0, end; column < size; column = end + 1) {
       for (end = column; end < size && is_dark(row, end);) ++end;
       if (end > column)
-        AddRect(ink, {begin + column * look.module, begin + row * look.module - side, (end - column) * look.module,
-                      look.module});
+        AddRect(ink,
+                {begin + column * look.module, begin + row * look.module, (end - column) * look.module, look.module});
     }
   }
   return {side, {std::move(paper), std::move(ink)}};

@@ -15,7 +15,7 @@ struct QRCodeLook {
 
 struct QRCode {
   Unit side;                  // with the quiet zone of four modules around it
-  std::vector<Shape> shapes;  // with the pen at its bottom left corner
+  std::vector<Shape> shapes;  // with the pen at its upper left corner
 };
 
 // Raises an error when the text is too long for the largest code.

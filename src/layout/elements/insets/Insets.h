@@ -20,17 +20,7 @@ public:
   }
 
   Picture picture;
-};
-
-// Lines and areas that stand in the text like a letter. Their places are seen from its baseline.
-class InlineShape final : public Element {
-public:
-  static constexpr Kind kKind = Kind::inline_shape;
-  InlineShape(Unit given_width, Unit above, Unit below)
-      : Element(kKind), width(given_width), ascent(above), descent(below) {}
-
-  Unit width, ascent, descent;
-  std::vector<std::shared_ptr<const Shape>> shapes;
+  std::string text;  // for those who can't see it
 };
 
 // A place that links lead to.

@@ -81,6 +81,7 @@ public:
   Unit indent = 0;
   bool right_to_left = false;  // the first column stands on the right; all left sides are right ones then
   Alignment across = Alignment::begin;
+  uint32_t background = 0;               // of cells without one of their own
   BoxBorder border;                      // around it, where the cells have none
   Border between_rows, between_columns;  // likewise
   Unit before = 0, after = 0;

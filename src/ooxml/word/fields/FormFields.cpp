@@ -1,6 +1,7 @@
 // Form fields of old documents. They become what they look like.
 #include "io/schema/office/Tokens.h"
 #include "layout/drawing/QRCode.h"
+#include "layout/elements/insets/Canvas.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/fields/FieldKinds.h"
 
@@ -17,13 +18,14 @@ constexpr Unit kLine = 28;
 const Node* Find(const Node* parent, XML::Name name) { return parent ? parent->Child(name) : nullptr; }
 
 // A square with a line around it, crossed when it is checked
-std::unique_ptr<Layout::InlineShape> DrawCheckBox(double points, bool is_checked, uint32_t color) {
-  const Unit side = Layout::ToUnits({points * 1.1}), above = side * 85 / 100, below = side - above;
-  auto box = std::make_unique<Layout::InlineShape>(side, above, below);
+std::unique_ptr<Layout::Canvas> DrawCheckBox(double points, bool is_checked, uint32_t color) {
+  const Unit side = Layout::ToUnits({points * 1.1}), above = side * 85 / 100;
+  auto box = std::make_unique<Layout::Canvas>(Layout::Vec{side, above});
   auto lines = std::make_shared<Layout::Shape>();
   lines->stroke = color;
   lines->width = kLine;
-  const Unit left = kLine / 2, right = side - kLine / 2, top = kLine / 2 - above, bottom = below - kLine / 2;
+  // Seen from the top; a part of it stands below the baseline.
+  const Unit left = kLine / 2, right = side - kLine / 2, top = left, bottom = right;
   lines->MoveTo({left, top});
   for (const Layout::Vec corner : {Layout::Vec{right, top}, {right, bottom}, {left, bottom}}) lines->LineTo(corner);
   lines->Close();
@@ -33,7 +35,7 @@ std::unique_ptr<Layout::InlineShape> DrawCheckBox(double points, bool is_checked
     lines->MoveTo({right, top});
     lines->LineTo({left, bottom});
   }
-  box->shapes.push_back(std::move(lines));
+  box->Add<Layout::Figure>().shapes.push_back(std::move(lines));
   return box;
 }
 
@@ -89,8 +91,10 @@ FieldContent ShowBarcode(const FieldCall& call) {
   look.module = static_cast<Unit>(kModule * std::clamp(read('s', 100), 10u, 1000u) / 100);
 
   const Layout::QRCode code = Layout::DrawQRCode(MakePlain(instruction.GetArgument(0), call.field), look);
-  auto picture = std::make_unique<Layout::InlineShape>(code.side, code.side, 0);
-  for (const Layout::Shape& shape : code.shapes) picture->shapes.push_back(std::make_shared<Layout::Shape>(shape));
+  auto picture = std::make_unique<Layout::Canvas>(Layout::Vec{code.side, code.side});
+  auto& figure = picture->Add<Layout::Figure>();
+  figure.is_picture = true;
+  for (const Layout::Shape& shape : code.shapes) figure.shapes.push_back(std::make_shared<Layout::Shape>(shape));
   return {.element = std::move(picture)};
 }
 

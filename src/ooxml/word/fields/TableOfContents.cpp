@@ -4,9 +4,9 @@
 #include <climits>
 #include <unordered_map>
 
+#include "io/schema/office/Tokens.h"
 #include "layout/paginate/lists/ListMarkers.h"
 #include "ooxml/word/format/StyleNames.h"
-#include "ooxml/word/text/WordParagraph.h"
 
 namespace qox::OOXML {
 
@@ -153,14 +153,15 @@ void ContentsWriter::Write(const Entry& entry, Paragraph& behind) {
   const std::string& marker = m_markers.GetText(target);
   if (entry.text.empty() && !marker.empty()) title = StringRef(marker).TrimEnd(" \t").ToStdString() + "   " + title;
 
-  Layout::ResolvedFormat format;
-  const WordStyle* style_of_level = FindStyle(entry.level, behind);
-  std::unique_ptr<Paragraph> line = MakeParagraph(m_build, style_of_level, format);
-  if (!style_of_level && entry.level)  // as such a style is when nobody has changed it
-    line->style->Set<&ResolvedParagraph::start_indent>(Layout::ToUnits({11.0 * (entry.level - 1)}))
+  const WordStyle* known = FindStyle(entry.level, behind);
+  const WordStyle& word_style = known ? *known : m_build.document.styles.GetDefault(XML::tok::paragraph);
+  std::shared_ptr<Layout::Style> look = MakeNamedStyle(m_build, {}, word_style.GetId());
+  if (!look) look = std::make_shared<Layout::Style>(*behind.style);
+  if (!known && entry.level)  // as such a style is when nobody has changed it
+    look->Set<&ResolvedParagraph::start_indent>(Layout::ToUnits({11.0 * (entry.level - 1)}))
         .Set<&ResolvedParagraph::before>(0)
         .Set<&ResolvedParagraph::after>(Layout::ToUnits({5}));
-  auto tabs = line->style->Get<&ResolvedParagraph::tabs>();
+  auto tabs = look->Get<&ResolvedParagraph::tabs>();
   for (const Layout::TabStop& tab : behind.style->Get<&ResolvedParagraph::tabs>())
     if (std::ranges::find(tabs, tab.position, &Layout::TabStop::position) == tabs.end()) tabs.push_back(tab);
   if (std::ranges::find(tabs, Layout::TabAlignment::end, &Layout::TabStop::alignment) == tabs.end()) {
@@ -170,11 +171,13 @@ void ContentsWriter::Write(const Entry& entry, Paragraph& behind) {
       tabs.push_back({Layout::As<Layout::Section>(section)->page.GetRoom().x, Layout::TabAlignment::end, "."});
   }
   std::ranges::sort(tabs, {}, &Layout::TabStop::position);
-  line->style->Set<&ResolvedParagraph::tabs>(std::move(tabs));
+  look->Set<&ResolvedParagraph::tabs>(std::move(tabs));
 
   const std::string& anchor = GetAnchor(target);
+  Layout::ResolvedFormat format = look->Resolve().text;
   format.link = "@" + anchor;
   const auto style = m_build.run_styles.Get(format);
+  auto line = std::make_unique<Paragraph>(look);
   line->Add<Layout::TextRun>(title + "\t", style);
   line->Add<Layout::Field>(Layout::Field::Shows::page_of_anchor, style).anchor = anchor;
   behind.Parent()->Insert(std::move(line), &behind);
@@ -210,9 +213,7 @@ void FillContents(WordBuild& build) {
   for (const ContentsPlace& place : build.contents.places) writer.Fill(place);
 }
 
-std::string GetRunningName(const WordStyle& style) {
-  return style.node->Get(XML::w::Style::styleId).value_or(StringRef()).ToStdString();
-}
+std::string GetRunningName(const WordStyle& style) { return style.GetId().ToStdString(); }
 
 std::string GetTitle(const Paragraph& paragraph) {
   std::string title;

@@ -25,6 +25,8 @@ StringRef WordStyle::GetName() const {
   return name ? name->Get(w::String::val).value_or(StringRef()) : StringRef();
 }
 
+StringRef WordStyle::GetId() const { return node ? node->Get(w::Style::styleId).value_or(StringRef()) : StringRef(); }
+
 StyleSheet::StyleSheet(const Node* styles, const FormatContext& context) {
   ReadDefaults(styles ? styles->Child(w::el::docDefaults) : nullptr, context);
   if (!styles) return;

@@ -10,6 +10,7 @@ namespace qox::OOXML {
 
 struct WordStyle {
   StringRef GetName() const;  // as users see it
+  StringRef GetId() const;
 
   const XML::Node* node = nullptr;  // w:style; null: the document names no default
   const WordStyle* base = nullptr;

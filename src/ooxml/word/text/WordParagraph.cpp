@@ -7,7 +7,6 @@
 #include "ooxml/word/fields/TableOfContents.h"
 #include "ooxml/word/sections/SectionFormat.h"
 #include "ooxml/word/text/TrackedChanges.h"
-#include "ooxml/word/text/WordParagraph.h"
 #include "ooxml/word/text/WordRuns.h"
 
 namespace qox::OOXML {
@@ -77,6 +76,9 @@ Formats ReadFormats(WordBuild& build, const Story& story, const WordStyle& style
   OverlayParagraph(formats.paragraph, own);
   formats.paragraph.list = list;
   formats.paragraph.list_level = level;
+  formats.run.paper = formats.paragraph.shading.value_or(0) ? *formats.paragraph.shading
+                      : story.cell                          ? story.cell->background
+                                                            : 0;
   return formats;
 }
 
@@ -181,12 +183,17 @@ Layout::Unit FindGrid(const WordBuild& build, const Story& story) {
   return is_running && build.section < sections.size() ? ReadLineGrid(*sections[build.section]) : 0;
 }
 
-// An empty one, which knows its neighbour above
-Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& formats, const Node* properties) {
+std::shared_ptr<Style> MakeStyle(const WordBuild& build, const Formats& formats, const Node* properties) {
   const ResolvedFormat mark = ReadMark(build, formats.run, properties);
   auto style = std::make_shared<Style>();
   SetFormat(mark, *style);
   SetParagraph(formats.paragraph, build.document.settings, mark.size, *style);
+  return style;
+}
+
+// An empty one, which knows its neighbour above
+Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& formats, const Node* properties) {
+  const std::shared_ptr<Style> style = MakeStyle(build, formats, properties);
   auto& paragraph = story.into->Add<Paragraph>(style);
   if (formats.paragraph.snaps_to_grid.value_or(true)) style->Set<&ResolvedParagraph::line_grid>(FindGrid(build, story));
   const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
@@ -199,22 +206,14 @@ Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& for
 
 }  // namespace
 
-std::unique_ptr<Paragraph> MakeParagraph(WordBuild& build, const WordStyle* style, ResolvedFormat& text) {
-  const WordStyle& known = style ? *style : build.document.styles.GetDefault(tok::paragraph);
-  const Formats formats = ReadFormats(build, {}, known, nullptr);
-  text = ReadMark(build, formats.run, nullptr);
-  auto own = std::make_shared<Style>();
-  SetFormat(text, *own);
-  SetParagraph(formats.paragraph, build.document.settings, text.size, *own);
-  return std::make_unique<Paragraph>(std::move(own));
+std::shared_ptr<Style> MakeNamedStyle(WordBuild& build, const Story& story, StringRef id) {
+  const WordStyle* style = build.document.styles.Find(tok::paragraph, id);
+  return style ? MakeStyle(build, ReadFormats(build, story, *style, nullptr), nullptr) : nullptr;
 }
 
 void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   const Node* properties = node.Child(w::el::pPr);
-  Formats formats = ReadFormats(build, story, FindStyle(build.document.styles, properties), properties);
-  formats.run.paper = formats.paragraph.shading.value_or(0) ? *formats.paragraph.shading
-                      : story.cell                          ? story.cell->background
-                                                            : 0;
+  const Formats formats = ReadFormats(build, story, FindStyle(build.document.styles, properties), properties);
   const bool loses_end =
       !build.document.options.shows_changes && IsRemoved(properties ? properties->Child(w::el::rPr) : nullptr);
   Paragraph* unended = Layout::As<Paragraph>(story.into->Last());
