@@ -48,6 +48,8 @@ public:
   // What is drawn in between is turned, scaled or mirrored, as seen from the pen. Afterwards the pen is where it was.
   virtual void BeginTransform(const Common::Matrix2D&) {}
   virtual void EndTransform() {}
+  virtual void BeginClip(Area) {}  // outside of which nothing is seen until the end
+  virtual void EndClip() {}
   virtual void AddPicture(const Picture&) {}
   virtual void AddShape(const std::shared_ptr<const Shape>&) {}
   virtual void AddLink(Area, const LinkTarget&) {}         // inside the tag of its text

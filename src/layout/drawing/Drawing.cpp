@@ -106,6 +106,8 @@ private:
     MoveTo(origin + record.pen);
     if (const auto* matrix = std::get_if<Common::Matrix2D>(&record.what)) return m_handler.BeginTransform(*matrix);
     if (std::holds_alternative<TransformEnd>(record.what)) return m_handler.EndTransform();
+    if (const Clip* clip = std::get_if<Clip>(&record.what)) return m_handler.BeginClip(clip->area);
+    if (std::holds_alternative<ClipEnd>(record.what)) return m_handler.EndClip();
     if (const Rect* rect = std::get_if<Rect>(&record.what)) return m_handler.FillRect(rect->area, rect->color);
     if (const Picture* picture = std::get_if<Picture>(&record.what)) return m_handler.AddPicture(*picture);
     if (const auto* shape = std::get_if<std::shared_ptr<const Shape>>(&record.what)) return m_handler.AddShape(*shape);

@@ -17,6 +17,8 @@ public:
   void EndTag() override { Add(TagEnd{}); }
   void BeginTransform(const Common::Matrix2D& matrix) override;
   void EndTransform() override;
+  void BeginClip(Area area) override { Add(Clip{area}); }
+  void EndClip() override { Add(ClipEnd{}); }
   void AddGlyphs(const GlyphRun& run) override;
   void AddPicture(const Picture& picture) override { Add(picture); }
   void AddShape(const std::shared_ptr<const Shape>& shape) override { Add(shape); }
@@ -70,6 +72,10 @@ private:
   };
   struct TagEnd {};
   struct TransformEnd {};
+  struct Clip {
+    Area area;
+  };
+  struct ClipEnd {};
   struct Box {
     Vec outer_pen;
   };
@@ -81,7 +87,7 @@ private:
   struct Record {
     Vec pen;  // from the place of the box around it; of a box: its place
     std::variant<Rect, Glyphs, Picture, std::shared_ptr<const Shape>, Link, Commented, Anchor, RunningText, Heading,
-                 Tag, TagEnd, Common::Matrix2D, TransformEnd, Box, BoxEnd, Under, UnderEnd>
+                 Tag, TagEnd, Common::Matrix2D, TransformEnd, Clip, ClipEnd, Box, BoxEnd, Under, UnderEnd>
         what;
   };
   class Player;

@@ -27,6 +27,8 @@ public:
   void EndTag() override;
   void BeginTransform(const Common::Matrix2D& matrix) override;
   void EndTransform() override;
+  void BeginClip(Layout::Area area) override;
+  void EndClip() override;
   void AddGlyphs(const Layout::GlyphRun& run) override;
   void FillRect(Layout::Area area, uint32_t color) override;
   void AddPicture(const Layout::Picture& picture) override;

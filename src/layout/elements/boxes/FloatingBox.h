@@ -9,7 +9,16 @@ namespace qox::Layout {
 
 // Across or down the page
 struct FloatPlace {
-  enum class From : uint8_t { page, margins, column, paragraph };  // down, a column reaches from margin to margin
+  enum class From : uint8_t {
+    page,
+    margins,  // what lies between them
+    column,   // down, it reaches from margin to margin
+    paragraph,
+    first_margin,  // the left or upper one
+    last_margin,
+    inner_margin,  // that pages have where they are bound: on the left of those with odd numbers
+    outer_margin
+  };
 
   From from = From::column;
   Alignment alignment = Alignment::none;  // none: the offset counts

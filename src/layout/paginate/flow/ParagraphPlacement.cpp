@@ -55,7 +55,7 @@ private:
     tags.push_back({GetTagType(), m_paragraph.GetSerial()});
     for (const Tag& tag : tags) m_run.drawing.BeginTag(tag);
     if (!m_rest && m_format.outline_level >= 0) AddHeading(top);
-    if (!m_rest) PlaceFloats(m_run, m_paragraph, m_context, m_context.above);  // seen from above its own space
+    if (!m_rest) PlaceFloats(m_run, m_paragraph, m_context, m_context.above);
     AddLines(result, most);
     for (size_t i = 0; i < tags.size(); ++i) m_run.drawing.EndTag();
     if (result.height > 0 && HasFrame(m_format)) {

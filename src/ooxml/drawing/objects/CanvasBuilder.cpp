@@ -143,12 +143,14 @@ private:
     Layout::Figure& figure = AddFigure(matrix, size);
     auto& box = figure.Add<Layout::Box>();
     room.ApplyTo(box, figure.size);
+    if (object.word_text && !room.grows && room.wraps) box.excess = Layout::Excess::is_hidden;  // as Word has it
     const auto& font = object.style.text;
     const auto color = font ? std::optional(Resolve(*font, space.fill.colors)) : std::nullopt;
     if (object.word_text)
       m_host.BuildWordText(*object.word_text, {color, fill.fill ? GetPlainColor(*fill.fill, fill.colors) : 0}, box);
     else
       BuildTextBody(*object.text_body, *object.part, color, m_host, box);
+    PlaceUnwrapped(box);
   }
 
   const iDrawingHost& m_host;

@@ -63,7 +63,7 @@ public:
   }
 
   // In a line, or in a box that floats
-  void Build(DrawingObject object, Layout::ContentNode& into) {
+  void Build(DrawingObject object, Layout::ContentNode& into) const {
     const bool is_inline = m_place.GetName() == wp::el::inline_;
     if (object.about.link.empty()) object.about.link = m_about.link;
     if (object.kind == Kind::picture && BuildPicture(object, into)) return;
@@ -82,7 +82,13 @@ public:
     DrawObject(std::move(object), area, m_host, canvas);
   }
 
-  Vec GetSize() const { return m_size; }
+  // Text keeps away from effects, too, and from what a drawing covers that lies on its side.
+  void SetOutline(bool is_on_side, Layout::FloatingBox& box) const {
+    box.width = m_size.x;
+    if (box.wrap == Layout::Wrap::none) return;
+    const Layout::Unit more = is_on_side ? (m_size.y - m_size.x) / 2 : 0;
+    for (size_t side = 0; side < 4; ++side) box.distance.of[side] += m_effects.of[side] + (side % 2 ? -more : more);
+  }
   // So that the text around it stands where it should.
   void LeaveEmpty(Layout::ContentNode& into) const { into.Add<Layout::Canvas>(m_size).text = m_about.text; }
 
@@ -151,16 +157,15 @@ private:
     if (shape.fill_gradient || shape.picture || shape.stroke_gradient || !shape.dashes.empty()) return false;
     auto& box = into.Add<Layout::Box>();
     room.ApplyTo(box, m_size);
-    box.overflows = false;
-    const bool grows = object.body_properties && object.body_properties->Child(a::el::spAutoFit);
-    if (grows) box.height = 0;
-    box.cuts_off = !grows && m_size.y > 0;
+    if (room.grows) box.height = 0;
+    box.excess = room.grows || m_size.y == 0 ? Layout::Excess::makes_higher : Layout::Excess::is_hidden;
     box.background = shape.fill;
     if (shape.stroke >> 24)
       for (Layout::Border& side : box.border.of) side = {shape.width, 0, shape.stroke};
     const auto& font = object.style.text;
     const auto color = font ? std::optional(Resolve(*font, m_host.GetColors())) : std::nullopt;
     m_host.BuildWordText(*object.word_text, {color, box.background}, box);
+    PlaceUnwrapped(box);
     return true;
   }
 
@@ -182,24 +187,26 @@ bool IsHidden(const Node& place) {
 
 void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, bool has_twin, Layout::Paragraph& into) {
   const WordDrawingHost host(build, story);
+  const Layout::PageFormat& page = build.flow.GetBody().page;
   for (XML::Walk walk(drawing); const Node* place = walk.Next();) {
     const Node* graphic = place->Child(a::el::graphic);
     const Node* data = graphic ? graphic->Child(a::el::graphicData) : nullptr;
     const Node* content = data ? XML::Walk(*data).Next() : nullptr;
     if (!content || IsHidden(*place)) continue;
-    DrawingBuilder builder(*place, host, build.flow.GetBody().page);
-    const auto find_room = [&]() -> Layout::ContentNode& {
+    DrawingBuilder builder(*place, host, page);
+    const auto find_room = [&](bool is_on_side) -> Layout::ContentNode& {
       if (place->GetName() != wp::el::anchor) return into;
-      Layout::FloatingBox& box = AddFloat(*place, into);
-      box.width = builder.GetSize().x;
+      Layout::FloatingBox& box = AddFloat(*place, page, into);
+      builder.SetOutline(is_on_side, box);
       return box;
     };
     const bool is_built = Attempt(build.info, into, "A drawing is left out", [&] {
       std::optional<DrawingObject> object = ReadDrawingObject(*content, *story.part);
       QOX_REQUIRE(object, "its content is of an unknown kind");
-      builder.Build(std::move(*object), find_room());
+      Layout::ContentNode& room = find_room(object->look.transformation.IsOnItsSide());
+      builder.Build(std::move(*object), room);
     });
-    if (!is_built && !has_twin) builder.LeaveEmpty(find_room());
+    if (!is_built && !has_twin) builder.LeaveEmpty(find_room(false));
   }
 }
 
