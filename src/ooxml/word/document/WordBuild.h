@@ -107,7 +107,7 @@ struct WordBuild {
   std::vector<WaitingEndnote> waiting_endnotes = {};
   std::optional<int32_t> next_endnote = {};          // none before the first one
   size_t endnote_section = 0;                        // of the last one
-  std::map<uint64_t, const XML::Node*> frames = {};  // w:framePr by the serials of their paragraphs
+  std::map<uint64_t, const XML::Node*> frames = {};  // w:framePr and w:tblpPr by the serials of what they place
   std::string endnote_mark = {};                     // of the one in hand
   Authors authors = {};                              // of tracked changes and comments
   std::vector<int32_t> open_comments = {};           // that are about the text in hand

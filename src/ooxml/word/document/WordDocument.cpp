@@ -68,6 +68,7 @@ WordSettings::WordSettings(const Node* settings) {
   endnotes = settings->Child(w::el::endnotePr);
   const Node* compatibility = settings->Child(w::el::compat);
   if (!compatibility) return;
+  has_grid_in_tables = IsSwitchedOn(*compatibility, w::el::adjustLineHeightInTable);
   sums_spacing = IsSwitchedOn(*compatibility, w::el::doNotUseHTMLParagraphAutoSpacing);
   for (XML::Walk walk(*compatibility); const Node* setting = walk.Next();) {
     if (setting->GetName() != w::el::compatSetting) continue;

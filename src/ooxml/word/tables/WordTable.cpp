@@ -107,12 +107,18 @@ public:
     SetWidths();
     SetPlace();
     for (uint32_t row = 0; row < m_grid.rows.size(); ++row) BuildRow(row);
+    const Node* place = m_properties ? m_properties->Child(w::el::tblpPr) : nullptr;
+    if (place && MayFloat()) {
+      m_table.indent = 0;
+      m_build.frames[m_table.GetSerial()] = place;
+    }
     if (m_grid.rows.empty()) m_story.into->Take(m_table);
   }
 
 private:
   void SetWidths();
   void SetPlace();
+  bool MayFloat() const;
   void BuildRow(uint32_t number);
   void BuildCell(const GridCell& cell, uint32_t row, Layout::TableRow& into);
 
@@ -158,6 +164,15 @@ void TableBuilder::SetPlace() {
   // Up to Word 2010 it is the text that stands at the margin, not the edge.
   const TableLook::Look corner = m_look.Get({0, 0, 1, 1}, nullptr);
   m_table.indent -= ToUnits(corner.format.left_margin.value_or(0));
+}
+
+// What floats stands on one page. A table that may need more stays in the text.
+bool TableBuilder::MayFloat() const {
+  constexpr size_t kMostRows = 30, kMostText = 3000;
+  size_t length = 0;
+  for (const Layout::Element* element = &m_table; element; element = Layout::NextInTree(*element, m_table))
+    if (const auto* run = Layout::As<Layout::TextRun>(element)) length += run->text.size();
+  return m_grid.rows.size() <= kMostRows && length <= kMostText;
 }
 
 void TableBuilder::BuildRow(uint32_t number) {

@@ -179,7 +179,8 @@ void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
 // The section's, which counts for running text only
 Layout::Unit FindGrid(const WordBuild& build, const Story& story) {
   const auto& sections = build.document.sections;
-  const bool is_running = story.part == build.document.file.main && !story.cell;
+  const bool is_running =
+      story.part == build.document.file.main && (!story.cell || build.document.settings.has_grid_in_tables);
   return is_running && build.section < sections.size() ? ReadLineGrid(*sections[build.section]) : 0;
 }
 
