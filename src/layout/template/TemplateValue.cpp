@@ -3,9 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "layout/drawing/QRCode.h"
+#include "layout/elements/insets/Canvas.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/input/images/PictureFile.h"
-#include "layout/template/QRCode.h"
 #include "layout/template/markup/CSSValues.h"
 #include "layout/template/markup/InsertMarkup.h"
 
@@ -73,7 +74,13 @@ void ShowPicture(TextRun& run, const std::string& kind, const WorkerVar& picture
   if (kind == "qr_code") {
     const std::string text = content.GetString();
     if (text.empty()) FailTemplate("The qr_code property must be non-empty");
-    run.Parent()->Insert(MakeQRCode(text, size, ReadErrorCorrectionLevel(picture.Get("error_correction_level"))), &run);
+    const auto level = static_cast<uint32_t>(ReadErrorCorrectionLevel(picture.Get("error_correction_level")));
+    auto canvas = std::make_unique<Canvas>(size);
+    canvas->text = text;
+    Figure& figure = canvas->Add<Figure>();
+    figure.size = size;
+    figure.shapes = DrawQRCode(text, {.error_level = level, .size = size}).shapes;
+    run.Parent()->Insert(std::move(canvas), &run);
   } else if (PictureFile file = FindPictureFile(content.GetStringRef(), {}, true); file.source) {
     run.Parent()->Insert(std::make_unique<Image>(std::move(file.source), size), &run);
   }

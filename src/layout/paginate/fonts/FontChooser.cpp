@@ -9,6 +9,7 @@
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
 #include "graphics/font/FontConfigFontProvider.h"
+#include "graphics/font/SymbolFonts.h"
 #include "graphics/font/WebFontProvider.h"
 #include "layout/paginate/fonts/Clusters.h"
 
@@ -189,6 +190,8 @@ FontChooser::Face FontChooser::FindFaceFor(const ResolvedFormat& format, Fonts& 
   FontFaceInfo request = MakeRequest(format);
   request.request_flags |= FontSupport::e_any_name;
   request.remember = false;
+  // No other font has the pages of a symbol font, but the text has the characters that they stand for.
+  if (FontSupport::GetSymbolFontNumber(format.font)) request.family = kLastFont;
   for (const StringRef wanted : {stretch, cluster}) {
     request.coverage = FontSupport::CoverageRanges::FromText(wanted);
     if (Face face = FindFace(request, fonts.size)) return fonts.others.emplace_back(std::move(face));

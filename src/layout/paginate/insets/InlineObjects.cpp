@@ -48,7 +48,10 @@ void DrawCanvas(PaginationRun& run, const Canvas& canvas) {
 
 }  // namespace
 
-bool IsMark(const Element& element) { return element.GetKind() == Kind::anchor || element.GetKind() == Kind::note; }
+bool IsMark(const Element& element) {
+  const Kind kind = element.GetKind();
+  return kind == Kind::anchor || kind == Kind::note || kind == Kind::running_text;
+}
 
 ObjectSize MeasureObject(const Element& element) {
   if (const Canvas* canvas = As<Canvas>(&element)) return {canvas->size.x, canvas->size.y, 0};
@@ -59,6 +62,7 @@ ObjectSize MeasureObject(const Element& element) {
 
 void DrawObject(PaginationRun& run, const Element& element) {
   if (const Anchor* anchor = As<Anchor>(&element)) run.drawing.AddAnchor(anchor->name);
+  if (const RunningText* running = As<RunningText>(&element)) run.drawing.AddRunningText(running->name, running->text);
   if (const Canvas* canvas = As<Canvas>(&element)) DrawCanvas(run, *canvas);
   if (const Image* image = As<Image>(&element)) {
     Picture picture = image->picture;

@@ -1,6 +1,8 @@
 // Word documents for tests, made of the XML that counts, and what has become of them.
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include "layout/elements/insets/Insets.h"
 #include "ooxml/test/SavedPackage.h"
 #include "ooxml/word/WordInput.h"
@@ -35,6 +37,15 @@ public:
     };
     opc::Part& part = add(m_main->GetRelationships(), name, xml);
     if (!next.empty()) add(part.GetRelationships(), next, next_xml);
+    return *this;
+  }
+
+  WordFile& AddChunk(const std::string& id, const std::string& content_type, const std::string& content) {
+    std::string made_id;
+    opc::Part& part = m_package.AddRelatedPart(m_main->GetRelationships(), "x/aFChunk", id, content_type,
+                                               opc::PartConflict::fail, &made_id);
+    EXPECT_EQ(made_id, id);
+    Set(part, content);
     return *this;
   }
 
