@@ -116,7 +116,8 @@ private:
     const bool is_missing = object.kind == Kind::picture && !(picture && FindPicture(*picture));
     if (!is_missing && !look.IsSeen()) return;
     Layout::Figure& figure = AddFigure(frame.matrix, frame.size);
-    figure.shapes = is_missing ? DrawMissingPicture(figure.size) : Draw(outline, look.shape, look.begin, look.end);
+    figure.shapes =
+        is_missing ? MakeMissingPictureContent(figure.size) : Draw(outline, look.shape, look.begin, look.end);
     if (!object.about.is_decorative) figure.text = object.about.text;
     figure.is_picture = object.kind == Kind::picture && !object.about.is_decorative;
     if (!object.about.link.empty()) figure.link = object.part->Link(object.about.link).ToStdString();

@@ -75,7 +75,7 @@ const opc::Part* FindPicture(const FlowBlipFillProperties& fill) {
 Picture MakePicture(const FlowBlipFillProperties& fill, const ColorContext& colors, Area area) {
   const opc::Part* part = FindPicture(fill);
   if (!part) return {};
-  Picture picture{.source = Recolor({part->Name().ToStdString(), part->GetReader()}, fill.effects, colors),
+  Picture picture{.source = RecolorPicture({part->Name().ToStdString(), part->GetReader()}, fill.effects, colors),
                   .crop = fill.source,
                   .opacity = fill.opacity};
   if (fill.tile) {

@@ -1,5 +1,8 @@
 #include "ooxml/word/text/WordDrawings.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "base/core/Exception.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
@@ -87,11 +90,15 @@ public:
   }
 
   // Text keeps away from effects, too, and from what a drawing covers that lies on its side.
-  void SetOutline(bool is_on_side, Layout::FloatingBox& box) const {
+  void SetOutline(const FlowTransformation& transformation, Layout::FloatingBox& box) const {
     box.width = m_size.x;
     if (box.wrap == Layout::Wrap::none) return;
-    const Layout::Unit more = is_on_side ? (m_size.y - m_size.x) / 2 : 0;
+    const double degrees = transformation.GetDegrees();
+    const Layout::Unit more = transformation.IsOnItsSide() ? (m_size.y - m_size.x) / 2 : 0;
     for (size_t side = 0; side < 4; ++side) box.distance.of[side] += m_effects.of[side] + (side % 2 ? -more : more);
+    for (const XML::Name wrap : {wp::el::wrapTight, wp::el::wrapThrough})
+      if (const Node* tight = m_place.Child(wrap))
+        if (const Node* polygon = tight->Child(wp::el::wrapPolygon)) box.outline = ReadOutline(*polygon, degrees);
   }
   // So that the text around it stands where it should.
   void LeaveEmpty(Layout::ContentNode& into) const { into.Add<Layout::Canvas>(m_size).text = m_about.text; }
@@ -126,6 +133,23 @@ private:
                                              {tok::outsideMargin, last_margin}};
     const Layout::Unit frame = Map(frames, size.Get(wp14::SizeRelH::relativeFrom), page - first_margin - last_margin);
     return Layout::ToUnits({Layout::ToPoints(frame) * thousandths / 1e5});
+  }
+
+  // Points count 21,600 across the drawing and down it. They turn with it.
+  std::vector<Vec> ReadOutline(const Node& polygon, double degrees) const {
+    constexpr double kWhole = 21600;
+    const double angle = degrees * std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
+    std::vector<Vec> points;
+    for (XML::Walk walk(polygon); const Node* point = walk.Next();) {
+      const double x = (double(point->Get(a::Point2D::x).value_or(0)) / kWhole - 0.5) * m_size.x,
+                   y = (double(point->Get(a::Point2D::y).value_or(0)) / kWhole - 0.5) * m_size.y;
+      const auto round = [](double length) {
+        return static_cast<Layout::Unit>(
+            std::lround(std::clamp<double>(length, -Layout::kMostUnits, Layout::kMostUnits)));
+      };
+      points.push_back({round(m_size.x / 2 + x * c - y * s), round(m_size.y / 2 + x * s + y * c)});
+    }
+    return points;
   }
 
   static Layout::Sides<Layout::Unit> ReadEffects(const Node& place) {
@@ -199,19 +223,19 @@ void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, boo
     const Node* content = data ? XML::Walk(*data).Next() : nullptr;
     if (!content || IsHidden(*place)) continue;
     DrawingBuilder builder(*place, host, page);
-    const auto find_room = [&](bool is_on_side) -> Layout::ContentNode& {
+    const auto find_room = [&](const FlowTransformation& transformation) -> Layout::ContentNode& {
       if (place->GetName() != wp::el::anchor) return into;
       Layout::FloatingBox& box = AddFloat(*place, page, into);
-      builder.SetOutline(is_on_side, box);
+      builder.SetOutline(transformation, box);
       return box;
     };
     const bool is_built = Attempt(build.info, into, "A drawing is left out", [&] {
       std::optional<DrawingObject> object = ReadDrawingObject(*content, *story.part);
       QOX_REQUIRE(object, "its content is of an unknown kind");
-      Layout::ContentNode& room = find_room(object->look.transformation.IsOnItsSide());
+      Layout::ContentNode& room = find_room(object->look.transformation);
       builder.Build(std::move(*object), room);
     });
-    if (!is_built && !has_twin) builder.LeaveEmpty(find_room(false));
+    if (!is_built && !has_twin) builder.LeaveEmpty(find_room({}));
   }
 }
 
