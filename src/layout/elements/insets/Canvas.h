@@ -17,7 +17,8 @@ public:
   explicit Canvas(Vec given_size) : ContentNode(kKind), size(given_size) {}
 
   Vec size;
-  std::string text;  // for those who can't see it
+  std::string text;            // for those who can't see it
+  bool is_decorative = false;  // nobody needs to be told of it
   std::string link;
 };
 

@@ -18,7 +18,8 @@ public:
   }
 
   Picture picture;
-  std::string text;  // for those who can't see it
+  std::string text;            // for those who can't see it
+  bool is_decorative = false;  // nobody needs to be told of it
 };
 
 // A place that links lead to.

@@ -17,6 +17,7 @@ namespace {
 
 using FontSupport::FontFaceInfo;
 
+constexpr int32_t kLargestSize = 4000 * 64;  // in 1/64 point; files may claim more than a font can be drawn in
 constexpr uint32_t kBoldCode = 6;
 constexpr const char* kLastFont = "Arial";
 
@@ -127,7 +128,7 @@ FontChooser::Fonts& FontChooser::FindFonts(const ResolvedFormat* format) {
   if (!is_new && fonts.own) return fonts;
   const auto size_of = [&](double scale) {
     const int32_t size = RoundEven(ToPoints(format->size) * scale * 64);
-    return FT::FaceSize{static_cast<uint32_t>(std::max(size, 1)), kFaceResolution};
+    return FT::FaceSize{static_cast<uint32_t>(std::clamp(size, 1, kLargestSize)), kFaceResolution};
   };
   fonts.size = size_of(1);
   fonts.own = FindOwnFace(*format, fonts.size);

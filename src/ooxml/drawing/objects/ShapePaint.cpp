@@ -88,6 +88,18 @@ void SetLine(const FlowOutline& line, const ColorContext& colors, double rotatio
   look.end = GetArrow(line.tail);
 }
 
+// A contour shows where it is wider than the line.
+void SetSolid(const FlowShape3D& solid, Shape& shape) {
+  if (const Layout::Unit width = ToUnits(solid.contour); width > shape.width) {
+    shape.width = width;
+    if (solid.contour_color) shape.stroke = 0xFF000000 | *solid.contour_color;
+  }
+  if (!shape.picture || solid.opacity == 1) return;
+  Layout::Picture picture = *shape.picture;
+  picture.opacity *= solid.opacity;
+  shape.picture = std::make_shared<const Layout::Picture>(std::move(picture));
+}
+
 }  // namespace
 
 PaintedFill FindFillOf(const DrawingObject& object, const PaintedFill& group) {
@@ -111,6 +123,7 @@ ShapeLook MakeLook(const DrawingObject& object, const PaintedFill& fill, Layout:
   ColorContext colors = fill.colors;
   colors.placeholder = {};
   SetLine(line, reference ? WithPlaceholder(colors, *reference) : colors, rotation, area, look);
+  SetSolid(object.look.solid, look.shape);
   return look;
 }
 

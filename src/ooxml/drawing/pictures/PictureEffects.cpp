@@ -164,6 +164,7 @@ private:
 
 std::unique_ptr<Filters::Filter> Encode(const ImageFile& file, const std::vector<ColorMapping>& mappings) {
   QOX_REQUIRE(file.m_num_comps > 0 && file.m_bps > 0 && file.m_bps <= 16, "The picture has unknown samples");
+  Img::RequireFewPixels(file.m_width, file.m_height);
   const size_t width = file.m_width;
   const bool is_photo = file.GetType() == ImageFile::e_jpeg || file.GetType() == ImageFile::e_jp2;
   const bool has_alpha = file.m_has_alpha || std::ranges::any_of(mappings, &ColorMapping::changes_alpha) || !is_photo;

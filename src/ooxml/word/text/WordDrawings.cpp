@@ -47,7 +47,10 @@ private:
   const Story& m_story;
 };
 
-bool IsTurned(const FlowTransformation& place) { return place.rotation != 0 || place.flips_across || place.flips_down; }
+bool IsTurned(const FlowShapeProperties& look) {
+  const FlowTransformation& place = look.transformation;
+  return place.rotation != 0 || place.flips_across || place.flips_down || !look.camera.GetMatrix().IsIdentity();
+}
 
 bool IsRectangle(const DrawingObject& object) {
   const Node* geometry = object.look.geometry;
@@ -63,7 +66,7 @@ public:
   }
 
   // In a line, or in a box that floats
-  void Build(DrawingObject object, Layout::ContentNode& into) {
+  void Build(DrawingObject object, Layout::ContentNode& into) const {
     const bool is_inline = m_place.GetName() == wp::el::inline_;
     if (object.about.link.empty()) object.about.link = m_about.link;
     if (object.kind == Kind::picture && BuildPicture(object, into)) return;
@@ -78,11 +81,18 @@ public:
       size.y += m_effects[Direction::up] + m_effects[Direction::down];
     }
     auto& canvas = into.Add<Layout::Canvas>(size);
-    if (!m_about.is_decorative) canvas.text = m_about.text;
+    canvas.text = m_about.text;
+    canvas.is_decorative = m_about.is_decorative;
     DrawObject(std::move(object), area, m_host, canvas);
   }
 
-  Vec GetSize() const { return m_size; }
+  // Text keeps away from effects, too, and from what a drawing covers that lies on its side.
+  void SetOutline(bool is_on_side, Layout::FloatingBox& box) const {
+    box.width = m_size.x;
+    if (box.wrap == Layout::Wrap::none) return;
+    const Layout::Unit more = is_on_side ? (m_size.y - m_size.x) / 2 : 0;
+    for (size_t side = 0; side < 4; ++side) box.distance.of[side] += m_effects.of[side] + (side % 2 ? -more : more);
+  }
   // So that the text around it stands where it should.
   void LeaveEmpty(Layout::ContentNode& into) const { into.Add<Layout::Canvas>(m_size).text = m_about.text; }
 
@@ -130,22 +140,23 @@ private:
   bool BuildPicture(const DrawingObject& object, Layout::ContentNode& into) const {
     const auto* fill = object.look.fill ? std::get_if<FlowBlipFillProperties>(&*object.look.fill) : nullptr;
     const bool has_line = object.look.outline && object.look.outline->fill;
-    if (!fill || has_line || fill->tile || IsTurned(object.look.transformation) || !IsRectangle(object) ||
-        fill->target != Layout::Sides<double>() || !object.about.link.empty() || m_effects != Layout::Sides<int>())
+    if (!fill || has_line || object.look.solid.opacity != 1 || fill->tile || IsTurned(object.look) ||
+        !IsRectangle(object) || fill->target != Layout::Sides<double>() || !object.about.link.empty() ||
+        m_effects != Layout::Sides<int>())
       return false;
     Layout::Picture picture = MakePicture(*fill, m_host.GetColors(), {0, 0, m_size.x, m_size.y});
     if (!picture.source || m_size.x == 0 || m_size.y == 0) return false;
     auto& image = into.Add<Layout::Image>(picture.source, m_size);
     image.picture = std::move(picture);
     image.text = m_about.text;
+    image.is_decorative = m_about.is_decorative;
     return true;
   }
 
   // Plain boxes with text grow with it.
   bool BuildTextFrame(const DrawingObject& object, Layout::ContentNode& into) const {
     const TextRoom room = FindTextRoom(object.body_properties);
-    if (!object.word_text || !IsRectangle(object) || IsTurned(object.look.transformation) || room.quarters)
-      return false;
+    if (!object.word_text || !IsRectangle(object) || IsTurned(object.look) || room.quarters) return false;
     const ShapeLook look = MakeLook(object, FindFillOf(object, {nullptr, m_host.GetColors()}), m_size);
     const Layout::Shape& shape = look.shape;
     if (shape.fill_gradient || shape.picture || shape.stroke_gradient || !shape.dashes.empty()) return false;
@@ -181,24 +192,26 @@ bool IsHidden(const Node& place) {
 
 void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, bool has_twin, Layout::Paragraph& into) {
   const WordDrawingHost host(build, story);
+  const Layout::PageFormat& page = build.flow.GetBody().page;
   for (XML::Walk walk(drawing); const Node* place = walk.Next();) {
     const Node* graphic = place->Child(a::el::graphic);
     const Node* data = graphic ? graphic->Child(a::el::graphicData) : nullptr;
     const Node* content = data ? XML::Walk(*data).Next() : nullptr;
     if (!content || IsHidden(*place)) continue;
-    DrawingBuilder builder(*place, host, build.flow.GetBody().page);
-    const auto find_room = [&]() -> Layout::ContentNode& {
+    DrawingBuilder builder(*place, host, page);
+    const auto find_room = [&](bool is_on_side) -> Layout::ContentNode& {
       if (place->GetName() != wp::el::anchor) return into;
-      Layout::FloatingBox& box = AddFloat(*place, into);
-      box.width = builder.GetSize().x;
+      Layout::FloatingBox& box = AddFloat(*place, page, into);
+      builder.SetOutline(is_on_side, box);
       return box;
     };
     const bool is_built = Attempt(build.info, into, "A drawing is left out", [&] {
       std::optional<DrawingObject> object = ReadDrawingObject(*content, *story.part);
       QOX_REQUIRE(object, "its content is of an unknown kind");
-      builder.Build(std::move(*object), find_room());
+      Layout::ContentNode& room = find_room(object->look.transformation.IsOnItsSide());
+      builder.Build(std::move(*object), room);
     });
-    if (!is_built && !has_twin) builder.LeaveEmpty(find_room());
+    if (!is_built && !has_twin) builder.LeaveEmpty(find_room(false));
   }
 }
 

@@ -48,10 +48,19 @@ FloatPlace ReadPlace(const Node* position, From from) {
 }
 
 From ReadFrame(std::optional<XML::Token> from, From otherwise) {
-  if (from == tok::margin) return From::margins;
-  if (from == tok::column || from == tok::character) return From::column;
-  if (from == tok::paragraph || from == tok::line) return From::paragraph;
-  return from ? From::page : otherwise;  // the margins themselves begin with the page
+  constexpr TokenRow<From> kFrames[] = {{tok::page, From::page},
+                                        {tok::margin, From::margins},
+                                        {tok::column, From::column},
+                                        {tok::character, From::column},
+                                        {tok::paragraph, From::paragraph},
+                                        {tok::line, From::paragraph},
+                                        {tok::leftMargin, From::first_margin},
+                                        {tok::topMargin, From::first_margin},
+                                        {tok::rightMargin, From::last_margin},
+                                        {tok::bottomMargin, From::last_margin},
+                                        {tok::insideMargin, From::inner_margin},
+                                        {tok::outsideMargin, From::outer_margin}};
+  return Map(kFrames, from, otherwise);
 }
 
 FloatPlace ReadFramePlace(std::optional<XML::Token> anchor, std::optional<XML::Token> alignment,
@@ -111,11 +120,12 @@ void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
   }
 }
 
-Layout::FloatingBox& AddFloat(const Node& anchor, Layout::Paragraph& into) {
+Layout::FloatingBox& AddFloat(const Node& anchor, const Layout::PageFormat& page, Layout::Paragraph& into) {
   auto& box = into.Add<Layout::FloatingBox>();
   const Node *across = FindPosition(anchor, wp::el::positionH), *down = FindPosition(anchor, wp::el::positionV);
   box.across = ReadPlace(across, ReadFrame(across ? across->Get(wp::PosH::relativeFrom) : std::nullopt, From::column));
   box.down = ReadPlace(down, ReadFrame(down ? down->Get(wp::PosV::relativeFrom) : std::nullopt, From::paragraph));
+  box.stays_in_cell = anchor.Get(wp::Anchor::layoutInCell).value_or(false);
   box.is_behind_text = anchor.Get(wp::Anchor::behindDoc).value_or(false);
   const uint32_t order = anchor.Get(wp::Anchor::relativeHeight).value_or(0);
   box.level = static_cast<int32_t>(order < 2 ? kUsualOrder : std::min<uint32_t>(order, INT32_MAX));
@@ -127,6 +137,12 @@ Layout::FloatingBox& AddFloat(const Node& anchor, Layout::Paragraph& into) {
   box.distance[Direction::up] = ToUnits(anchor.Get(wp::Anchor::distT).value_or(0));
   box.distance[Direction::right] = ToUnits(anchor.Get(wp::Anchor::distR).value_or(0));
   box.distance[Direction::down] = ToUnits(anchor.Get(wp::Anchor::distB).value_or(0));
+  for (const XML::Name name : {wp::el::wrapSquare, wp::el::wrapTight}) {
+    const Node* wrap = anchor.Child(name);
+    const std::optional<XML::Token> side = wrap ? wrap->Get(wp::WrapSquare::wrapText) : std::nullopt;  // with text
+    if (side == tok::left) box.distance[Direction::right] = page.width;
+    if (side == tok::right) box.distance[Direction::left] = page.width;
+  }
   return box;
 }
 

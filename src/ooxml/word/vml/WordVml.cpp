@@ -94,7 +94,7 @@ void BuildElement(WordBuild& build, const Story& story, const Node& element, Lay
   Layout::ContentNode* place = &into;
   if (floats) {
     auto& box = into.Add<Layout::FloatingBox>();
-    PlaceVmlFloat(element, style, seen, section.page, story.into->GetKind() == Layout::Kind::table_cell, box);
+    PlaceVmlFloat(element, style, seen, section.page, box);
     if (BuildTextFrame(build, story, element, style, frame.size, box)) return;
     place = &box;
   }

@@ -34,6 +34,19 @@ TEST_F(FloatPlacementTest, LinesFlowAround) {
   EXPECT_EQ(reader.rects, (std::vector<Area>{{0, 0, 1900, 500}}));
 }
 
+TEST_F(FloatPlacementTest, HigherOnesLieAbove) {
+  const std::pair<Unit, int32_t> boxes[] = {{1, 7}, {2, 5}, {3, 7}, {4, 6}};
+  for (const auto& [width, level] : boxes) {
+    FloatingBox& box = AddFloat("", {width, 1});
+    box.wrap = Wrap::none;
+    box.level = level;
+  }
+  MakePages();
+  std::vector<Unit> widths;
+  for (const Area& rect : reader.rects) widths.push_back(rect.width);
+  EXPECT_EQ(widths, (std::vector<Unit>{2, 4, 1, 3}));
+}
+
 TEST_F(FloatPlacementTest, TextStandsOnBothSides) {
   FloatingBox& box = AddFloat("mm mm mm", {1000, 200});
   box.across.alignment = Alignment::middle;
