@@ -79,7 +79,7 @@ void FlateDecode::DropLastMatch() {
 
 // The window needs to hold all data, the other tables grow with the memory level.
 DeflateFilter::DeflateFilter(std::unique_ptr<Filter> sink, int level, size_t buffer_size, bool raw, size_t data_size)
-    : BufFilter(std::move(sink), buffer_size, false), m_stream(std::make_unique<z_stream>()) {
+    : BufFilter(std::move(sink), std::max<size_t>(buffer_size, 1), false), m_stream(std::make_unique<z_stream>()) {
   if (level < 0) level = GetDefaultFlateCompressionLevel();
   const int bits = std::clamp(static_cast<int>(std::bit_width(data_size)), 10, MAX_WBITS);
   const int memory = std::min(bits - 6, 8);

@@ -1,6 +1,7 @@
 // A document that has no pages yet: sections, and what all its elements share.
 #pragma once
 
+#include <array>
 #include <map>
 #include <vector>
 
@@ -36,6 +37,7 @@ public:
   DocumentInfo about;
   DocumentKind made_for = DocumentKind::plain;
   std::shared_ptr<Style> style = std::make_shared<Style>();  // of new paragraphs
+  std::array<std::shared_ptr<Style>, 6> headings;            // for those in markup that comes in; may be null
   std::vector<std::unique_ptr<Element>> removed;             // which callers may still have handles of
   std::map<uint64_t, ListPart> lists, list_items;            // by the serials of their paragraphs
   uint32_t list_count = 0;                                   // also the number of the last one

@@ -15,6 +15,8 @@ public:
   void FillRect(Area area, uint32_t color) override { Add(Rect{area, color}); }
   void BeginTag(const Tag& tag) override { Add(tag); }
   void EndTag() override { Add(TagEnd{}); }
+  void BeginTransform(const Common::Matrix2D& matrix) override;
+  void EndTransform() override;
   void AddGlyphs(const GlyphRun& run) override;
   void AddPicture(const Picture& picture) override { Add(picture); }
   void AddShape(const std::shared_ptr<const Shape>& shape) override { Add(shape); }
@@ -58,6 +60,7 @@ private:
     std::string title;
   };
   struct TagEnd {};
+  struct TransformEnd {};
   struct Box {
     Vec outer_pen;
   };
@@ -68,8 +71,8 @@ private:
   struct UnderEnd {};
   struct Record {
     Vec pen;  // from the place of the box around it; of a box: its place
-    std::variant<Rect, Glyphs, Picture, std::shared_ptr<const Shape>, Link, Anchor, Heading, Tag, TagEnd, Box, BoxEnd,
-                 Under, UnderEnd>
+    std::variant<Rect, Glyphs, Picture, std::shared_ptr<const Shape>, Link, Anchor, Heading, Tag, TagEnd,
+                 Common::Matrix2D, TransformEnd, Box, BoxEnd, Under, UnderEnd>
         what;
   };
   class Player;
@@ -82,7 +85,8 @@ private:
   Vec m_pen;
   std::vector<Record> m_records;
   std::vector<ShapedGlyph> m_glyphs;
-  std::vector<uint32_t> m_open;  // boxes
+  std::vector<uint32_t> m_open;       // boxes
+  std::vector<Vec> m_transform_pens;  // where the open transforms began
 };
 
 }  // namespace qox::Layout

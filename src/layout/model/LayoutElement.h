@@ -18,6 +18,8 @@ enum class Kind : uint8_t {
   box,
   floating_box,
   note,
+  canvas,
+  figure,
   text_run,
   image,
   anchor,

@@ -2,9 +2,10 @@
 
 #include <algorithm>
 
-#include "base/core/Ascii.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/input/images/PictureFile.h"
+#include "layout/template/markup/CSSValues.h"
+#include "layout/template/markup/InsertMarkup.h"
 
 namespace qox::Layout {
 namespace {
@@ -30,26 +31,9 @@ bool ShowLines(TextRun& run, const WorkerVar& lines) {
 // In points: a number, or one with a unit of CSS
 double ReadLength(const WorkerVar& value, const TextRun& run, const FlowDocument& document) {
   if (value.IsNumber()) return value.GetDouble();
-  struct LengthUnit {
-    std::string_view name;
-    double points;
-  };
-  const LengthUnit units[] = {{"", 1},
-                              {"pt", 1},
-                              {"pc", 12},
-                              {"px", 0.75},
-                              {"in", 72},
-                              {"mm", 72 / 25.4},
-                              {"cm", 72 / 2.54},
-                              {"em", run.style->Get<&ResolvedFormat::size>() / double(kUnitsPerPoint)},
-                              {"rem", document.style->Get<&ResolvedFormat::size>() / double(kUnitsPerPoint)}};
-  const std::string text = ToLower(value.GetStringRef().Trim(" \t\r\n\f").ToStdString());
-  StringRef rest = text;
-  double number = 0;
-  const bool is_number = rest.ConsumeDouble(&number);
-  const auto unit = std::ranges::find(units, rest.View(), &LengthUnit::name);
-  if (!is_number || unit == std::end(units)) FailTemplate("Invalid CSS length '" + value.GetString() + "'");
-  return number * unit->points;
+  const CSSBases bases{ToPoints(run.style->Get<&ResolvedFormat::size>()),
+                       ToPoints(document.style->Get<&ResolvedFormat::size>())};
+  return ReadCSSLength(value.GetStringRef(), bases, "pt");
 }
 
 Unit ReadSize(const WorkerVar& picture, const std::string& name, const TextRun& run, const FlowDocument& document) {
@@ -76,14 +60,16 @@ void ShowPicture(TextRun& run, const WorkerVar& picture, const FlowDocument& doc
 
 bool ShowTemplateValue(TextRun& run, const TemplateTag& tag, const WorkerVar& value, FlowDocument& document) {
   if (value.GetType() != WorkerVar::eDict) return ShowText(run, tag, value);
-  if (value.Contains("markdown")) {
-    const WorkerVar text = value.Get("markdown");
-    if (text.GetType() != WorkerVar::eString) RefuseKind("Markdown", tag);
-    InsertMarkdown(run, text.GetStringRef(), document);
+  constexpr std::tuple<const char*, const char*, MarkupKind> kMarkups[] = {
+      {"markdown", "Markdown", MarkupKind::markdown}, {"html", "HTML", MarkupKind::html}};
+  for (const auto& [key, name, kind] : kMarkups) {
+    if (!value.Contains(key)) continue;
+    const WorkerVar text = value.Get(key);
+    if (text.GetType() != WorkerVar::eString) RefuseKind(name, tag);
+    InsertMarkup(run, text.GetStringRef(), kind, document);
     return false;
   }
-  for (const char* unknown : {"html", "qr_code"})
-    if (value.Contains(unknown)) FailTemplate(std::string("The ") + unknown + " directive is not supported");
+  if (value.Contains("qr_code")) FailTemplate("The qr_code directive is not supported");
   if (value.Contains("image_url")) {
     ShowPicture(run, value, document);
     return false;

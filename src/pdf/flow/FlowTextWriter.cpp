@@ -5,6 +5,7 @@
 
 #include <cmath>
 
+#include "base/text/NumberFormat.h"
 #include "base/text/ScriptClass.h"
 #include "base/text/Unicode.h"
 #include "base/values/PackedColor.h"
@@ -90,6 +91,24 @@ void FlowTextWriter::FillRect(const Rect& area, uint32_t color) {
   m_state.Prepare();
   m_state.Rect(area.x1, area.y1, area.x2 - area.x1, area.y2 - area.y1);
   m_state.PaintPath(true, false, true);
+  m_writer.WriteElement(m_state);
+}
+
+void FlowTextWriter::BeginTransform(const Common::Matrix2D& matrix) {
+  EndText();
+  m_state.Prepare();
+  m_state.SaveState();
+  m_writer.WriteElement(m_state);
+  std::string numbers;
+  for (const double number : {matrix.m_a, matrix.m_b, matrix.m_c, matrix.m_d, matrix.m_h, matrix.m_v})
+    numbers += FormatDouble(number, 6) + ' ';
+  m_writer.WriteBuffer(numbers + "cm\r");
+}
+
+void FlowTextWriter::EndTransform() {
+  EndText();
+  m_state.Prepare();
+  m_state.RestoreState();
   m_writer.WriteElement(m_state);
 }
 

@@ -122,7 +122,9 @@ void SimpleFont::InitWidths() {
   }
   const FontProgram* program = m_standard_font == Font::e_null ? GetProgram() : nullptr;
   if (program) return TakeWidthsOfProgram(*program);
-  if (m_standard_font == Font::e_null && GetInstalledSubst().GoesFirst()) return TakeWidthsOfInstalledFont();
+  // Fonts without a descriptor count as Helvetica, whatever their name.
+  const bool has_standard_name = m_standard_font != Font::e_null && GetBase14Index(GetName()) != Font::e_null;
+  if (!has_standard_name && GetInstalledSubst().GoesFirst()) return TakeWidthsOfInstalledFont();
   const int font = GetSubstitute();
   for (int code = 0; code < 256; ++code) {
     const auto width = FindStandardWidth(font, m_encoding[code]);

@@ -12,10 +12,11 @@ public:
   static constexpr Kind kKind = Kind::box;
   Box() : ContentNode(kKind) {}
 
-  Unit indent = 0;        // from the left end of its room
-  Unit width = 0;         // inside its border; 0: all that the room has
-  Unit height = 0;        // at least
-  bool cuts_off = false;  // content that the height has no room for isn't seen
+  Unit indent = 0;         // from the left end of its room
+  Unit width = 0;          // inside its border; 0: all that the room has
+  Unit height = 0;         // at least
+  bool cuts_off = false;   // content that the height has no room for isn't seen
+  bool overflows = false;  // or it is, and the box stays as high as it is
   BoxBorder border;
   uint32_t background = 0;  // none, while its alpha value is 0
   Sides<Unit> padding;

@@ -28,6 +28,7 @@ public:
   Wrap wrap = Wrap::around;
   Sides<Unit> distance;         // that text keeps
   bool is_behind_text = false;  // else in front of it
+  int32_t level = 0;            // it lies above those with lower ones
 };
 
 }  // namespace qox::Layout

@@ -18,6 +18,7 @@ public:
   }
 
   Picture picture;
+  std::string text;  // for those who can't see it
 };
 
 // A place that links lead to.

@@ -80,6 +80,7 @@ public:
   bool fits_content = false;  // columns get as wide as their content wants
   Unit indent = 0;
   Alignment across = Alignment::begin;
+  uint32_t background = 0;               // of cells without one of their own
   BoxBorder border;                      // around it, where the cells have none
   Border between_rows, between_columns;  // likewise
   Unit before = 0, after = 0;

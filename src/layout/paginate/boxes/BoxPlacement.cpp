@@ -16,7 +16,7 @@ Sides<Unit> GetFrame(const Box& box) {
 }
 
 Unit Place(Alignment alignment, Unit spare) {
-  if (spare <= 0 || alignment <= Alignment::begin) return 0;
+  if (alignment <= Alignment::begin) return 0;
   return alignment == Alignment::middle ? spare / 2 : spare;
 }
 
@@ -26,8 +26,9 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
   const Sides<Unit> frame = GetFrame(box), &padding = box.padding;
   const Unit frame_width = box.indent + frame[Direction::left] + frame[Direction::right];
   const Unit width = box.width > 0 ? box.width : std::max(context.width - frame_width, 0);
-  const Vec place{box.indent + frame[Direction::left] + Place(box.across, context.width - frame_width - width),
-                  context.above + (rest ? 0 : box.before) + frame[Direction::up]};
+  const Vec place{
+      box.indent + frame[Direction::left] + Place(box.across, std::max(context.width - frame_width - width, 0)),
+      context.above + (rest ? 0 : box.before) + frame[Direction::up]};
   const Unit below_content = padding[Direction::down] + frame[Direction::down];
 
   PlacementContext room = context;
@@ -48,7 +49,8 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
 
   const Unit below = content.outcome == Outcome::done ? std::clamp(room.height - content.height, 0, content.below) : 0;
   const Unit used = padding[Direction::up] + content.height + below + padding[Direction::down];
-  const Unit height = content.outcome == Outcome::done ? std::max(used, rest ? 0 : box.height) : used;
+  Unit height = content.outcome == Outcome::done ? std::max(used, rest ? 0 : box.height) : used;
+  if (box.overflows) height = box.height;
   const bool fits = place.y + height + frame[Direction::down] <= context.height - run.state.note_height;
   if (content.outcome == Outcome::done) run.drawing.MoveBox(inner, {0, Place(box.down, height - used)});
   run.drawing.BeginUnder(under);

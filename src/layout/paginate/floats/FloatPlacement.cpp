@@ -85,9 +85,11 @@ private:
   Unit Draw(Area area) {
     const bool is_inner = std::exchange(m_run.is_in_float, true);
     const Vec pen = is_inner ? m_context.origin : Vec{};
-    Drawing& layer = m_box.is_behind_text ? m_run.behind_text : m_run.before_text;
     Obstacles others;
-    if (!is_inner) std::swap(m_run.drawing, layer);
+    if (!is_inner) {
+      m_run.floats.push_back({m_box.level, m_box.is_behind_text, m_run.is_only_seen});
+      std::swap(m_run.drawing, m_run.floats.back().drawing);
+    }
     std::swap(m_run.obstacles, others);
     const Vec place{area.x, area.y};
     if (m_run.is_only_seen) m_run.drawing.BeginTag({});
@@ -97,7 +99,7 @@ private:
     m_run.drawing.MoveBy(pen - place);
     if (m_run.is_only_seen) m_run.drawing.EndTag();
     std::swap(m_run.obstacles, others);
-    if (!is_inner) std::swap(m_run.drawing, layer);
+    if (!is_inner) std::swap(m_run.drawing, m_run.floats.back().drawing);
     m_run.is_in_float = is_inner;
     return content.height;
   }

@@ -24,7 +24,8 @@ Pagination::Pagination(const FlowDocument& document, iContentHandler& output, Ru
 
 bool Pagination::PaginateNextPage() {
   if (IsDone()) return false;
-  for (Drawing* layer : {&m_run.drawing, &m_run.behind_text, &m_run.before_text}) layer->CutTo(0);
+  m_run.drawing.CutTo(0);
+  m_run.floats.clear();
   m_run.obstacles.Clear();
   m_run.styles.ForgetMany();
   const bool begins_section = m_next.section && !m_next.rest;
@@ -57,9 +58,15 @@ void Pagination::NamePage(bool begins_section) {
 void Pagination::WritePage() {
   const PageFormat& page = m_section->page;
   m_output.BeginPage({page.width, page.height});
-  m_run.behind_text.Play(m_output);
+  const auto play_floats = [&](bool behind_text) {
+    for (const FloatLayer& layer : m_run.floats)
+      if (layer.is_behind_text == behind_text) layer.drawing.Play(m_output);
+  };
+  std::ranges::stable_sort(m_run.floats, {},
+                           [](const FloatLayer& layer) { return std::pair(!layer.comes_again, layer.level); });
+  play_floats(true);
   m_run.drawing.Play(m_output);
-  m_run.before_text.Play(m_output);
+  play_floats(false);
   m_output.EndPage();
   ++m_run.state.page;
   m_run.info.progress = static_cast<double>(m_run.state.content) / std::max(m_count, 1u);

@@ -44,14 +44,14 @@ private:
 
   void FillCells(size_t part) {
     for (const Slot& slot : m_table.GetSlots(m_parts[part].row)) {
-      if (!(slot.cell->background >> 24) || GoesOn(part, slot)) continue;
+      const uint32_t color = slot.cell->background >> 24 ? slot.cell->background : m_table.background;
+      if (!(color >> 24) || GoesOn(part, slot)) continue;
       size_t last = part;
       while (last + 1 < m_parts.size() && m_parts[last + 1].row == m_parts[last].row + 1 &&
              m_parts[last + 1].row < m_table.GetEndRow(slot))
         ++last;
       const Unit left = m_columns[slot.column], top = m_parts[part].top;
-      m_drawing.FillRect({left, top, m_columns[slot.column + slot.columns] - left, m_parts[last].bottom - top},
-                         slot.cell->background);
+      m_drawing.FillRect({left, top, m_columns[slot.column + slot.columns] - left, m_parts[last].bottom - top}, color);
     }
   }
 

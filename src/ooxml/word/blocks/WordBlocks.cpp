@@ -16,7 +16,8 @@ namespace w = XML::w;
 using Builder = void (*)(WordBuild&, const Story&, const XML::Node&);
 
 Builder FindBuilder(XML::Name name) {
-  constexpr std::pair<XML::Name, Builder> kBuilders[] = {{w::el::p, BuildParagraph}, {w::el::tbl, BuildTable}};
+  constexpr std::pair<XML::Name, Builder> kBuilders[] = {
+      {w::el::p, BuildParagraph}, {w::el::tbl, BuildTable}, {w::el::altChunk, BuildChunk}};
   for (const auto& [known, builder] : kBuilders)
     if (known == name) return builder;
   return nullptr;
@@ -68,8 +69,11 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   WordBuild build{document, *flow, info, WordLists(document.numbering, document.context, document.styles, *flow)};
   if (!document.sections.empty()) SetSection(build, *document.sections[0], flow->GetBody());
   std::vector<OpenField> fields;
+  const auto get_story = [&] { return Story{&flow->GetBody(), document.file.main, &fields}; };
+  for (size_t level = 0; level < flow->headings.size(); ++level)
+    flow->headings[level] = MakeNamedStyle(build, get_story(), "Heading" + std::to_string(level + 1));
   for (XML::Walk walk(document.GetBody()); const XML::Node* block = walk.Next();) {
-    BuildBlock(build, {&flow->GetBody(), document.file.main, &fields}, *block);
+    BuildBlock(build, get_story(), *block);
     const XML::Node* properties = block->Child(w::el::pPr);
     if (properties && properties->Child(w::el::sectPr)) BeginSection(build);
   }

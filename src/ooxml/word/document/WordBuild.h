@@ -5,6 +5,7 @@
 #include "ooxml/word/fields/WordField.h"
 #include "ooxml/word/sections/WordLists.h"
 #include "ooxml/word/text/RunFormat.h"
+#include "ooxml/word/vml/VmlTypes.h"
 
 namespace qox::OOXML {
 
@@ -58,6 +59,7 @@ struct WordBuild {
   uint32_t endnote_count = 0;
   std::map<uint64_t, const XML::Node*> frames = {};  // w:framePr by the serials of their paragraphs
   std::string endnote_mark = {};                     // of the one in hand
+  VmlTypes vml_types = {};
 };
 
 // Each child of the node by its function. One that fails costs itself, with a warning.
@@ -65,6 +67,12 @@ void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent);
 
 void BuildParagraph(WordBuild& build, const Story& story, const XML::Node& paragraph);
 void BuildTable(WordBuild& build, const Story& story, const XML::Node& table);
+
+// Content that the file holds in another format: HTML or plain text.
+void BuildChunk(WordBuild& build, const Story& story, const XML::Node& chunk);
+
+// That of a paragraph with a style of the document; null when there is none.
+std::shared_ptr<Layout::Style> MakeNamedStyle(WordBuild& build, const Story& story, StringRef id);
 
 // Page numbers, headers and footers. Those that the section doesn't name are those of the last one.
 void SetSection(WordBuild& build, const XML::Node& properties, Layout::Section& into);

@@ -24,9 +24,9 @@ const Node& FindBody(opc::Part& main) {
 
 const Node* FindChild(const Node* parent, XML::Name name) { return parent ? parent->Child(name) : nullptr; }
 
-Theme ReadTheme(const Node* root) { return root ? Theme(*root) : Theme(); }
+FlowTheme ReadTheme(const Node* root, const opc::Part* part) { return root ? FlowTheme(*root, part) : FlowTheme(); }
 
-FormatContext MakeContext(const Theme& theme, const Node* settings) {
+FormatContext MakeContext(const FlowTheme& theme, const Node* settings) {
   FormatContext context{WordColors(theme), {}};
   if (const Node* mapping = FindChild(settings, w::el::clrSchemeMapping)) context.colors.ReadMapping(*mapping);
 
@@ -82,7 +82,7 @@ WordDocument::WordDocument(OfficeFile office_file, const OfficeOptions& office_o
       m_body(&FindBody(*file.main)),
       m_settings_root(FindChild(FindRoot("/settings", info), w::el::settings)),
       settings(m_settings_root),
-      theme(ReadTheme(FindRoot("/theme", info))),
+      theme(ReadTheme(FindRoot("/theme", info), file.main->Related("/theme"))),
       context(MakeContext(theme, m_settings_root)),
       styles(FindChild(FindRoot("/styles", info), w::el::styles), context),
       numbering(FindChild(FindRoot("/numbering", info), w::el::numbering)),

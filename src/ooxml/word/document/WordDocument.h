@@ -40,7 +40,7 @@ private:
 
 public:
   const WordSettings settings;
-  const Theme theme;
+  const FlowTheme theme;
   const FormatContext context;
   const StyleSheet styles;
   const XML::Node* const numbering;              // null: there are no lists

@@ -40,6 +40,15 @@ public:
     return ReadWordDocument(opc::SaveToMemory(m_package), {}, info);
   }
 
+  WordFile& AddChunk(const std::string& id, const std::string& content_type, const std::string& content) {
+    std::string made_id;
+    opc::Part& part = m_package.AddRelatedPart(m_main->GetRelationships(), "x/aFChunk", id, content_type,
+                                               opc::PartConflict::fail, &made_id);
+    EXPECT_EQ(made_id, id);
+    Set(part, content);
+    return *this;
+  }
+
   RunInfo info;
 
 private:
@@ -216,7 +225,7 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
       "<w:framePr w:w='400' w:wrap='around' w:vAnchor='text' w:hAnchor='margin' w:xAlign='right'/>";
   const std::string shape =
       "<w:r><w:pict xmlns:v='urn:schemas-microsoft-com:vml'><v:rect fillcolor='#ff0000 [1]' stroked='f' "
-      "style='position:absolute;margin-left:2pt;width:10pt;height:5pt'><v:textbox inset='1pt,,3pt'><w:txbxContent>" +
+      "style='position:absolute;margin-left:2pt;width:10pt;height:5pt'><v:textbox inset='1pt,,3pt' style='mso-fit-shape-to-text:t'><w:txbxContent>" +
       Paragraph(MakeRun("d")) + "</w:txbxContent></v:textbox></v:rect></w:pict></w:r>";
   const auto document =
       WordFile(Paragraph(MakeRun("a"), frame) + Paragraph(MakeRun("b"), frame) + Paragraph(MakeRun("c") + shape))
@@ -233,6 +242,16 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
   EXPECT_EQ(box.background, 0xFFFF0000);
   EXPECT_EQ(box.border.of[0].thickness, 0);
   EXPECT_EQ(box.padding, (Layout::Sides<Layout::Unit>{{40, 144, 120, 144}}));
+}
+
+TEST(WordInput, TakesChunksOfHTMLAndPlainText) {
+  const auto chunk = [](const std::string& id) { return "<w:altChunk r:id='" + id + "'/>"; };
+  WordFile file(Paragraph(MakeRun("a")) + chunk("rId1") + chunk("rId2") + chunk("rId3") + Paragraph(MakeRun("b")));
+  file.AddChunk("rId1", "text/html", "<html><body><p>x<b>y</b></p><h1>z</h1></body></html>");
+  file.AddChunk("rId2", "text/plain", "1 < 2\r\n\xE9");
+  file.AddChunk("rId3", "application/rtf", "{}");
+  EXPECT_EQ(Describe(file.Read()->GetBody()), "[a][xy*][z*][1 < 2\né][][b]");
+  EXPECT_EQ(file.info.warnings.size(), 1u);
 }
 
 TEST(WordInput, DamageCostsItselfOnly) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "graphics/font/SymbolFonts.h"
 #include "io/schema/Schema.h"
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
@@ -143,18 +142,6 @@ std::shared_ptr<Style> MakeMarkerStyle(const RunProperties& run, bool is_numbere
   if (run.italic || !is_numbered) style->SetFlags(Layout::e_italic, run.italic.value_or(false));
   style->Set<&ResolvedFormat::underline>(format.underline);
   return style;
-}
-
-std::string ShowSymbols(StringRef text, StringRef font) {
-  std::string result = text.ToStdString();
-  const FontSupport::EncodingTable* table = FontSupport::GetSymbolTable(FontSupport::GetSymbolFontNumber(font));
-  FontSupport::MapCodePoints(result, [table](uint32_t c) {
-    const bool is_symbol = c >= FontSupport::kSymbolPage && c < FontSupport::kSymbolPage + 256;
-    if (!table || c == ' ' || (c > 0xFF && !is_symbol)) return c;
-    const uint32_t shown = (*table)[c];
-    return shown ? shown : c;
-  });
-  return result;
 }
 
 FontSlot ChooseSlot(uint32_t code_point, const RunProperties& run) {

@@ -1,5 +1,6 @@
 #include "ooxml/word/text/WordFloats.h"
 
+#include <algorithm>
 #include <tuple>
 
 #include "io/schema/Schema.h"
@@ -19,6 +20,8 @@ using Layout::Direction;
 using Layout::FloatPlace;
 using From = FloatPlace::From;
 using XML::Node;
+
+constexpr uint32_t kUsualOrder = 0x0F000000;
 
 // "left", "center" and so on; what stands on the inner side of a page counts as on its left.
 Alignment ReadAlignment(StringRef text) {
@@ -114,6 +117,8 @@ Layout::FloatingBox& AddFloat(const Node& anchor, Layout::Paragraph& into) {
   box.across = ReadPlace(across, ReadFrame(across ? across->Get(wp::PosH::relativeFrom) : std::nullopt, From::column));
   box.down = ReadPlace(down, ReadFrame(down ? down->Get(wp::PosV::relativeFrom) : std::nullopt, From::paragraph));
   box.is_behind_text = anchor.Get(wp::Anchor::behindDoc).value_or(false);
+  const uint32_t order = anchor.Get(wp::Anchor::relativeHeight).value_or(0);
+  box.level = static_cast<int32_t>(order < 2 ? kUsualOrder : std::min<uint32_t>(order, INT32_MAX));
   if (anchor.Child(wp::el::wrapNone))
     box.wrap = Layout::Wrap::none;
   else if (anchor.Child(wp::el::wrapTopAndBottom))

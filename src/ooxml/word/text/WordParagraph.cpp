@@ -37,10 +37,8 @@ void TakeFromTable(const CellText& cell, const WordDocument& document, Formats& 
     formats.paragraph.justification = cell.paragraph.justification;
 }
 
-Formats ReadFormats(WordBuild& build, const Story& story, const Node* properties) {
+Formats ReadFormats(WordBuild& build, const Story& story, const WordStyle& style, const Node* properties) {
   const StyleSheet& styles = build.document.styles;
-  const Node* named = properties ? properties->Child(w::el::pStyle) : nullptr;
-  const WordStyle& style = styles.FindOrDefault(tok::paragraph, named ? named->Get(w::String::val) : std::nullopt);
   Formats formats{style, styles.default_paragraph, {styles.default_run, &style.run}};
   if (story.cell) {
     OverlayParagraph(formats.paragraph, story.cell->paragraph);
@@ -70,6 +68,9 @@ Formats ReadFormats(WordBuild& build, const Story& story, const Node* properties
   OverlayParagraph(formats.paragraph, own);
   formats.paragraph.list = list;
   formats.paragraph.list_level = level;
+  formats.run.paper = formats.paragraph.shading.value_or(0) ? *formats.paragraph.shading
+                      : story.cell                          ? story.cell->background
+                                                            : 0;
   return formats;
 }
 
@@ -161,18 +162,29 @@ ResolvedFormat ReadMark(const WordBuild& build, const RunFormats& formats, const
   return MakeFormat(mark, mark.UsesComplexFormat() ? FontSlot::complex : FontSlot::ascii, formats.paper);
 }
 
-}  // namespace
-
-void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
-  const Node* properties = node.Child(w::el::pPr);
-  Formats formats = ReadFormats(build, story, properties);
-  formats.run.paper = formats.paragraph.shading.value_or(0) ? *formats.paragraph.shading
-                      : story.cell                          ? story.cell->background
-                                                            : 0;
+std::shared_ptr<Style> MakeStyle(const WordBuild& build, const Formats& formats, const Node* properties) {
   const ResolvedFormat mark = ReadMark(build, formats.run, properties);
   auto style = std::make_shared<Style>();
   SetFormat(mark, *style);
   SetParagraph(formats.paragraph, build.document.settings, mark.size, *style);
+  return style;
+}
+
+}  // namespace
+
+std::shared_ptr<Style> MakeNamedStyle(WordBuild& build, const Story& story, StringRef id) {
+  const WordStyle* style = build.document.styles.Find(tok::paragraph, id);
+  return style ? MakeStyle(build, ReadFormats(build, story, *style, nullptr), nullptr) : nullptr;
+}
+
+void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
+  const Node* properties = node.Child(w::el::pPr);
+  const Node* named = properties ? properties->Child(w::el::pStyle) : nullptr;
+  const Formats formats = ReadFormats(
+      build, story,
+      build.document.styles.FindOrDefault(tok::paragraph, named ? named->Get(w::String::val) : std::nullopt),
+      properties);
+  const std::shared_ptr<Style> style = MakeStyle(build, formats, properties);
 
   auto& paragraph = story.into->Add<Paragraph>(style);
   const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;

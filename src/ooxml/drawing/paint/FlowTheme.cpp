@@ -1,16 +1,20 @@
-#include "ooxml/drawing/paint/Theme.h"
+#include "ooxml/drawing/paint/FlowTheme.h"
 
 #include <algorithm>
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
+#include "ooxml/values/Record.h"
 
 namespace qox::OOXML {
 
 namespace {
 
 namespace a = XML::a;
+namespace tok = XML::tok;
 using XML::Node;
+
+constexpr uint32_t kBackgrounds = 1000;
 
 constexpr XML::Name kColors[] = {a::el::dk1,     a::el::lt1,     a::el::dk2,     a::el::lt2,
                                  a::el::accent1, a::el::accent2, a::el::accent3, a::el::accent4,
@@ -42,6 +46,22 @@ ThemeFonts ReadFonts(const Node& fonts) {
       result.by_script[font->Get(a::SupplementalFont::script).value_or(StringRef())] =
           font->Get(a::SupplementalFont::typeface).value_or(StringRef());
   return result;
+}
+
+std::vector<FlowFillProperties> ReadFills(const Node* list, const opc::Part* part) {
+  std::vector<FlowFillProperties> fills;
+  if (!list) return fills;
+  for (XML::Walk walk(*list); const Node* child = walk.Next();)
+    fills.push_back(ReadFill(*child, part).value_or(FlowNoFill()));  // each keeps its number
+  return fills;
+}
+
+FlowFormatScheme ReadFormats(const Node& scheme, const opc::Part* part) {
+  FlowFormatScheme formats{
+      ReadFills(scheme.Child(a::el::fillStyleLst), part), ReadFills(scheme.Child(a::el::bgFillStyleLst), part), {}};
+  if (const Node* lines = scheme.Child(a::el::lnStyleLst))
+    for (XML::Walk walk(*lines); const Node* line = walk.Next();) formats.lines.push_back(ReadOutline(*line, part));
+  return formats;
 }
 
 struct LanguageScript {
@@ -82,6 +102,11 @@ StringRef GetEnglishName(StringRef font) {
 
 }  // namespace
 
+const ColorMap kUsualColorMap{ThemeColor::light1,  ThemeColor::dark1,     ThemeColor::light2,
+                              ThemeColor::dark2,   ThemeColor::accent1,   ThemeColor::accent2,
+                              ThemeColor::accent3, ThemeColor::accent4,   ThemeColor::accent5,
+                              ThemeColor::accent6, ThemeColor::hyperlink, ThemeColor::followed_hyperlink};
+
 StringRef ThemeFonts::Choose(ThemeScript script, StringRef language) const {
   const auto own = by_script.find(FindScript(language.empty() ? StringRef("en-US") : language));
   if (own != by_script.end() && !own->second.empty()) return GetEnglishName(own->second);
@@ -90,7 +115,18 @@ StringRef ThemeFonts::Choose(ThemeScript script, StringRef language) const {
   return latin.empty() ? StringRef("Arial") : latin;
 }
 
-Theme::Theme(const Node& root) {
+const FlowFillProperties* FlowFormatScheme::GetFill(uint32_t index) const {
+  const auto& list = index > kBackgrounds ? backgrounds : fills;
+  const size_t number = index > kBackgrounds ? index - kBackgrounds : index;
+  return number > 0 && number <= list.size() ? &list[number - 1] : nullptr;
+}
+
+const FlowOutline* FlowFormatScheme::GetLine(uint32_t index) const {
+  const size_t number = index > kBackgrounds ? index - kBackgrounds : index;
+  return number > 0 && number <= lines.size() ? &lines[number - 1] : nullptr;
+}
+
+FlowTheme::FlowTheme(const Node& root, const opc::Part* part) {
   const Node* theme = root.Child(a::el::theme);
   const Node* elements = theme ? theme->Child(a::el::themeElements) : nullptr;
   if (!elements) return;
@@ -101,6 +137,17 @@ Theme::Theme(const Node& root) {
     if (const Node* fonts = scheme->Child(a::el::majorFont)) major = ReadFonts(*fonts);
     if (const Node* fonts = scheme->Child(a::el::minorFont)) minor = ReadFonts(*fonts);
   }
+  if (const Node* scheme = elements->Child(a::el::fmtScheme)) formats = ReadFormats(*scheme, part);
+}
+
+ThemeColor FindThemeColor(XML::Token name, const ColorMap& map) {
+  constexpr XML::Token kMapped[] = {tok::bg1,     tok::tx1,     tok::bg2,     tok::tx2,
+                                    tok::accent1, tok::accent2, tok::accent3, tok::accent4,
+                                    tok::accent5, tok::accent6, tok::hlink,   tok::folHlink};
+  constexpr TokenRow<ThemeColor> kSlots[] = {
+      {tok::lt1, ThemeColor::light1}, {tok::dk2, ThemeColor::dark2}, {tok::lt2, ThemeColor::light2}};
+  const auto* place = std::ranges::find(kMapped, name);
+  return place != std::end(kMapped) ? map[static_cast<size_t>(place - kMapped)] : Map(kSlots, name, ThemeColor::dark1);
 }
 
 }  // namespace qox::OOXML

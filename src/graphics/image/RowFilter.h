@@ -6,7 +6,7 @@
 
 #include "io/codecs/Codecs.h"
 
-namespace qox::PDF {
+namespace qox::Img {
 
 class RowFilter final : public Filters::ReadingFilter {
 public:
@@ -46,4 +46,4 @@ inline void PutSample(uint8_t* row, size_t index, int bits, uint32_t sample) noe
   }
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::Img
