@@ -41,6 +41,7 @@ struct LastParagraph {
   const WordStyle* style = nullptr;
   bool drops_space = false;  // towards neighbours of its style
   ParagraphBorders borders = {};
+  bool is_item = false, has_automatic_after = false;  // of a list; is its space behind
 };
 
 // What number fields have counted so far

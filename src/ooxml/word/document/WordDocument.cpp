@@ -63,6 +63,7 @@ WordSettings::WordSettings(const Node* settings) {
   if (const Node* tab = settings->Child(w::el::defaultTabStop))
     tab_width = tab->Get(w::TwipsMeasure::val).value_or(tab_width);
   has_even_headers = IsSwitchedOn(*settings, w::el::evenAndOddHeaders);
+  shows_background = IsSwitchedOn(*settings, w::el::displayBackgroundShape);
   gutter_at_top = IsSwitchedOn(*settings, w::el::gutterAtTop);
   footnotes = settings->Child(w::el::footnotePr);
   endnotes = settings->Child(w::el::endnotePr);

@@ -152,6 +152,8 @@ void RunBuilder::EndInstruction(const RunProperties& run) {
   OpenField& field = m_story.fields->back();
   field.content = ShowField({m_build, m_story, field, run, m_into});
   field.shows_result = true;
+  const size_t count = m_story.fields->size();
+  field.linked = !field.content.link.empty() ? count : count > 1 ? (*m_story.fields)[count - 2].linked : 0;
 }
 
 // What a field shows looks like the result that it replaces.
@@ -262,9 +264,7 @@ void RunBuilder::AddInField(const Node& child, const RunProperties& run, const s
     field.format = run;
   }
   if (field.Hides()) return;
-  const auto& fields = *m_story.fields;
-  const auto linked = std::find_if(fields.rbegin(), fields.rend(), [](auto& one) { return !one.content.link.empty(); });
-  AddChild(child, run, linked == fields.rend() ? outer_link : linked->content.link);
+  AddChild(child, run, field.linked ? (*m_story.fields)[field.linked - 1].content.link : outer_link);
 }
 
 void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std::string& link) {
