@@ -160,6 +160,15 @@ ICUException::ICUException(const char* message)
     : Exception("U_FAILURE(error_code) == 0", 779, kFile,
                 "qox::ICU::BidiConverter::BidiConverterImpl::CalculateAndAppendVisualRuns", message, 0) {}
 
+bool IsLeftToRightOnly(u16string_view text) noexcept {
+  constexpr char16_t kOthers[][2] = {{0x590, 0x8FF},   {0x200C, 0x200F}, {0x202A, 0x202E}, {0x2066, 0x2069},
+                                     {0xD802, 0xD803}, {0xD83A, 0xD83B}, {0xFB1D, 0xFDFF}, {0xFE70, 0xFEFF}};
+  return std::all_of(text.begin(), text.end(), [&](char16_t u) {
+    return u < kOthers[0][0] || std::none_of(std::begin(kOthers), std::end(kOthers),
+                                             [u](const auto& range) { return u >= range[0] && u <= range[1]; });
+  });
+}
+
 UString LogicalToVisual(const UString& text, uint8_t paragraph_level) {
   if (text.Empty()) return {};
   const Reorderer reorderer(kLogicalToVisual, UBIDI_REORDER_DEFAULT, paragraph_level);

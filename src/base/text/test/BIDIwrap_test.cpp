@@ -19,6 +19,12 @@ TEST(Bidi, WholeTexts) {
   EXPECT_TRUE(ToLogicalOrder({}, 0).Empty() && VisualToLogical(UString(), 0).Empty());
 }
 
+TEST(Bidi, KnowsTextOfOneDirection) {
+  EXPECT_TRUE(IsLeftToRightOnly(u"a \u201Cb\u201D \u4E00 \U0001D4B3"));
+  for (const char16_t* text : {u"a\u05D0", u"a\u200F", u"a\U00010900", u"a\uFEDF"})
+    EXPECT_FALSE(IsLeftToRightOnly(text));
+}
+
 TEST(Bidi, TellsWhereUnitsWere) {
   std::vector<uint32_t> places;
   EXPECT_EQ(VisualToLogical(u"ab \u05d2(\u05d1\u05d0 c", 0, false, places), u"ab \u05d0\u05d1)\u05d2 c");
