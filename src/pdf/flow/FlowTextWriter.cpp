@@ -5,7 +5,6 @@
 
 #include <cmath>
 
-#include "base/text/NumberFormat.h"
 #include "base/text/ScriptClass.h"
 #include "base/text/Unicode.h"
 #include "base/values/PackedColor.h"
@@ -94,18 +93,15 @@ void FlowTextWriter::FillRect(const Rect& area, uint32_t color) {
   m_writer.WriteElement(m_state);
 }
 
-void FlowTextWriter::BeginTransform(const Common::Matrix2D& matrix) {
+void FlowTextWriter::BeginGroup(const std::string& operators) {
   EndText();
   m_state.Prepare();
   m_state.SaveState();
   m_writer.WriteElement(m_state);
-  std::string numbers;
-  for (const double number : {matrix.m_a, matrix.m_b, matrix.m_c, matrix.m_d, matrix.m_h, matrix.m_v})
-    numbers += FormatDouble(number, 6) + ' ';
-  m_writer.WriteBuffer(numbers + "cm\r");
+  m_writer.WriteBuffer(operators + '\r');
 }
 
-void FlowTextWriter::EndTransform() {
+void FlowTextWriter::EndGroup() {
   EndText();
   m_state.Prepare();
   m_state.RestoreState();

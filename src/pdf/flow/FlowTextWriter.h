@@ -20,9 +20,9 @@ public:
 
   void FillRect(const Rect& area, uint32_t color);
 
-  // What is written in between has its places changed by the matrix.
-  void BeginTransform(const Common::Matrix2D& matrix);
-  void EndTransform();
+  // What these operators set holds until the end of the group.
+  void BeginGroup(const std::string& operators);
+  void EndGroup();
 
   // What is written in between belongs to a mark of the logical structure.
   void BeginMark(const char* type, uint32_t number);

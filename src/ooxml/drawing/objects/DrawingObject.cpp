@@ -66,7 +66,7 @@ private:
     else if (name.StartsWith("nv"))
       ReadAbout(child, object);
     else if (name == "spPr" || name == "grpSpPr")
-      object.look = ReadShapeProperties(child, &m_part);
+      ReadLook(child, object);
     else if (name == "style")
       object.style = ReadShapeStyle(child);
     else if (name == "blipFill")
@@ -85,6 +85,13 @@ private:
       object.look.outline = ReadShapeProperties(child, &m_part).outline;
     else if (object.kind >= Kind::group)
       if (auto member = Reader(m_part, m_depth + 1).Read(child)) object.members.push_back(std::move(*member));
+  }
+
+  // What a picture shows comes before what its background is.
+  void ReadLook(const Node& properties, DrawingObject& object) const {
+    std::optional<FlowFillProperties> picture = std::move(object.look.fill);
+    object.look = ReadShapeProperties(properties, &m_part);
+    if (picture) object.look.fill = std::move(picture);
   }
 
   static void ReadAbout(const Node& child, DrawingObject& object) {
