@@ -63,15 +63,14 @@ bool IsRectangle(const DrawingObject& object) {
 
 class DrawingBuilder {
 public:
-  DrawingBuilder(const Node& place, const iDrawingHost& host, const Layout::PageFormat& page)
-      : m_place(place), m_host(host), m_size(ReadSize(place, page)), m_effects(ReadEffects(place)) {
+  DrawingBuilder(const Node& place, const opc::Part& part, const iDrawingHost& host, const Layout::PageFormat& page)
+      : m_place(place), m_part(part), m_host(host), m_size(ReadSize(place, page)), m_effects(ReadEffects(place)) {
     if (const Node* properties = place.Child(wp::el::docPr)) m_about = ReadNonVisualProperties(*properties);
   }
 
   // In a line, or in a box that floats
   void Build(DrawingObject object, Layout::ContentNode& into) const {
     const bool is_inline = m_place.GetName() == wp::el::inline_;
-    if (object.about.link.empty()) object.about.link = m_about.link;
     if (object.kind == Kind::picture && BuildPicture(object, into)) return;
     if (!is_inline && BuildTextFrame(object, into)) return;
     Vec size = m_size;
@@ -86,6 +85,7 @@ public:
     auto& canvas = into.Add<Layout::Canvas>(size);
     canvas.text = m_about.text;
     canvas.is_decorative = m_about.is_decorative;
+    if (!m_about.link.empty()) canvas.link = m_part.Link(m_about.link).ToStdString();
     DrawObject(std::move(object), area, m_host, canvas);
   }
 
@@ -165,8 +165,8 @@ private:
     const auto* fill = object.look.fill ? std::get_if<FlowBlipFillProperties>(&*object.look.fill) : nullptr;
     const bool has_line = object.look.outline && object.look.outline->fill;
     if (!fill || has_line || object.look.solid.opacity != 1 || fill->tile || IsTurned(object.look) ||
-        !IsRectangle(object) || fill->target != Layout::Sides<double>() || !object.about.link.empty() ||
-        m_effects != Layout::Sides<int>())
+        !IsRectangle(object) || fill->target != Layout::Sides<double>() ||
+        !(object.about.link.empty() && m_about.link.empty()) || m_effects != Layout::Sides<int>())
       return false;
     Layout::Picture picture = MakePicture(*fill, m_host.GetColors(), {0, 0, m_size.x, m_size.y});
     if (!picture.source || m_size.x == 0 || m_size.y == 0) return false;
@@ -199,6 +199,7 @@ private:
   }
 
   const Node& m_place;
+  const opc::Part& m_part;
   const iDrawingHost& m_host;
   const Vec m_size;
   const Layout::Sides<Layout::Unit> m_effects;
@@ -222,7 +223,7 @@ void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, boo
     const Node* data = graphic ? graphic->Child(a::el::graphicData) : nullptr;
     const Node* content = data ? XML::Walk(*data).Next() : nullptr;
     if (!content || IsHidden(*place)) continue;
-    DrawingBuilder builder(*place, host, page);
+    DrawingBuilder builder(*place, *story.part, host, page);
     const auto find_room = [&](const FlowTransformation& transformation) -> Layout::ContentNode& {
       if (place->GetName() != wp::el::anchor) return into;
       Layout::FloatingBox& box = AddFloat(*place, page, into);
