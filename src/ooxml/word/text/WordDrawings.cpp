@@ -1,13 +1,9 @@
 #include "ooxml/word/text/WordDrawings.h"
 
-#include <cmath>
-#include <numbers>
-
 #include "base/core/Exception.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/wp.h"
-#include "io/schema/office/wp14.h"
 #include "layout/elements/insets/Insets.h"
 #include "ooxml/drawing/objects/CanvasBuilder.h"
 #include "ooxml/drawing/objects/ShapePaint.h"
@@ -15,6 +11,7 @@
 #include "ooxml/drawing/text/TextRoom.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/text/WordDrawingPlace.h"
 #include "ooxml/word/text/WordFloats.h"
 #include "ooxml/word/text/WordPictures.h"
 
@@ -25,7 +22,6 @@ namespace {
 namespace a = XML::a;
 namespace tok = XML::tok;
 namespace wp = XML::wp;
-namespace wp14 = XML::wp14;
 using Kind = DrawingObject::Kind;
 using Layout::Direction;
 using Layout::Vec;
@@ -63,117 +59,49 @@ bool IsRectangle(const DrawingObject& object) {
 
 class DrawingBuilder {
 public:
-  DrawingBuilder(const Node& place, const opc::Part& part, const iDrawingHost& host, const Layout::PageFormat& page)
-      : m_place(place), m_part(part), m_host(host), m_size(ReadSize(place, page)), m_effects(ReadEffects(place)) {
-    if (const Node* properties = place.Child(wp::el::docPr)) m_about = ReadNonVisualProperties(*properties);
-  }
+  DrawingBuilder(const DrawingPlace& place, const opc::Part& part, const iDrawingHost& host)
+      : m_place(place), m_part(part), m_host(host) {}
 
   // In a line, or in a box that floats
   void Build(DrawingObject object, Layout::ContentNode& into) const {
-    const bool is_inline = m_place.GetName() == wp::el::inline_;
+    const bool is_inline = m_place.IsInline();
     if (object.kind == Kind::picture && BuildPicture(object, into)) return;
     if (!is_inline && BuildTextFrame(object, into)) return;
-    Vec size = m_size;
+    Vec size = m_place.size;
     if (is_inline && object.kind == Kind::picture && object.look.transformation.IsOnItsSide())
       std::swap(size.x, size.y);
-    Layout::Area area{(size.x - m_size.x) / 2, (size.y - m_size.y) / 2, m_size.x, m_size.y};
+    Layout::Area area{(size.x - m_place.size.x) / 2, (size.y - m_place.size.y) / 2, m_place.size.x, m_place.size.y};
     if (is_inline) {
-      area.x += m_effects[Direction::left], area.y += m_effects[Direction::up];
-      size.x += m_effects[Direction::left] + m_effects[Direction::right];
-      size.y += m_effects[Direction::up] + m_effects[Direction::down];
+      area.x += m_place.effects[Direction::left], area.y += m_place.effects[Direction::up];
+      size.x += m_place.effects[Direction::left] + m_place.effects[Direction::right];
+      size.y += m_place.effects[Direction::up] + m_place.effects[Direction::down];
     }
     auto& canvas = into.Add<Layout::Canvas>(size);
-    canvas.text = m_about.text;
-    canvas.is_decorative = m_about.is_decorative;
-    if (!m_about.link.empty()) canvas.link = m_part.Link(m_about.link).ToStdString();
+    canvas.text = m_place.about.text;
+    canvas.is_decorative = m_place.about.is_decorative;
+    if (!m_place.about.link.empty()) canvas.link = m_part.Link(m_place.about.link).ToStdString();
     DrawObject(std::move(object), area, m_host, canvas);
   }
 
-  // Text keeps away from effects, too, and from what a drawing covers that lies on its side.
-  void SetOutline(const FlowTransformation& transformation, Layout::FloatingBox& box) const {
-    box.width = m_size.x;
-    if (box.wrap == Layout::Wrap::none) return;
-    const double degrees = transformation.GetDegrees();
-    const Layout::Unit more = transformation.IsOnItsSide() ? (m_size.y - m_size.x) / 2 : 0;
-    for (size_t side = 0; side < 4; ++side) box.distance.of[side] += m_effects.of[side] + (side % 2 ? -more : more);
-    for (const XML::Name wrap : {wp::el::wrapTight, wp::el::wrapThrough})
-      if (const Node* tight = m_place.Child(wrap))
-        if (const Node* polygon = tight->Child(wp::el::wrapPolygon)) box.outline = ReadOutline(*polygon, degrees);
-  }
   // So that the text around it stands where it should.
-  void LeaveEmpty(Layout::ContentNode& into) const { into.Add<Layout::Canvas>(m_size).text = m_about.text; }
+  void LeaveEmpty(Layout::ContentNode& into) const { into.Add<Layout::Canvas>(m_place.size).text = m_place.about.text; }
 
 private:
-  static Vec ReadSize(const Node& place, const Layout::PageFormat& page) {
-    Vec size;
-    if (const Node* extent = place.Child(wp::el::extent))
-      size = {ToUnits(extent->Get(a::PositiveSize2D::cx).value_or(0)),
-              ToUnits(extent->Get(a::PositiveSize2D::cy).value_or(0))};
-    if (const Node* width = place.Child(wp14::el::sizeRelH))
-      size.x = ReadShare(*width, wp14::el::pctWidth, page.width, page.margins[Direction::left],
-                         page.margins[Direction::right], size.x);
-    if (const Node* height = place.Child(wp14::el::sizeRelV))
-      size.y = ReadShare(*height, wp14::el::pctHeight, page.height, page.margins[Direction::up],
-                         page.margins[Direction::down], size.y);
-    return {std::max(size.x, 0), std::max(size.y, 0)};
-  }
-
-  // Of the page or of one of its margins
-  static Layout::Unit ReadShare(const Node& size, XML::Name percent, Layout::Unit page, Layout::Unit first_margin,
-                                Layout::Unit last_margin, Layout::Unit otherwise) {
-    const Node* share = size.Child(percent);
-    uint32_t thousandths = 0;
-    if (!share || !share->Text().ParseUInt32(&thousandths) || thousandths == 0) return otherwise;
-    const TokenRow<Layout::Unit> frames[] = {{tok::page, page},
-                                             {tok::leftMargin, first_margin},
-                                             {tok::topMargin, first_margin},
-                                             {tok::insideMargin, first_margin},
-                                             {tok::rightMargin, last_margin},
-                                             {tok::bottomMargin, last_margin},
-                                             {tok::outsideMargin, last_margin}};
-    const Layout::Unit frame = Map(frames, size.Get(wp14::SizeRelH::relativeFrom), page - first_margin - last_margin);
-    return Layout::ToUnits({Layout::ToPoints(frame) * thousandths / 1e5});
-  }
-
-  // Points count 21,600 across the drawing and down it. They turn with it.
-  std::vector<Vec> ReadOutline(const Node& polygon, double degrees) const {
-    constexpr double kWhole = 21600;
-    const double angle = degrees * std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
-    std::vector<Vec> points;
-    for (XML::Walk walk(polygon); const Node* point = walk.Next();) {
-      const double x = (double(point->Get(a::Point2D::x).value_or(0)) / kWhole - 0.5) * m_size.x,
-                   y = (double(point->Get(a::Point2D::y).value_or(0)) / kWhole - 0.5) * m_size.y;
-      const auto round = [](double length) {
-        return static_cast<Layout::Unit>(
-            std::lround(std::clamp<double>(length, -Layout::kMostUnits, Layout::kMostUnits)));
-      };
-      points.push_back({round(m_size.x / 2 + x * c - y * s), round(m_size.y / 2 + x * s + y * c)});
-    }
-    return points;
-  }
-
-  static Layout::Sides<Layout::Unit> ReadEffects(const Node& place) {
-    const Node* extent = place.Child(wp::el::effectExtent);
-    if (!extent) return {};
-    const auto get = [extent](auto side) { return std::max(ToUnits(extent->Get(side).value_or(0)), 0); };
-    using Extent = wp::EffectExtent;
-    return {{get(Extent::l), get(Extent::t), get(Extent::r), get(Extent::b)}};
-  }
-
   // One that only lies there. Others become shapes that are filled with it.
   bool BuildPicture(const DrawingObject& object, Layout::ContentNode& into) const {
     const auto* fill = object.look.fill ? std::get_if<FlowBlipFillProperties>(&*object.look.fill) : nullptr;
     const bool has_line = object.look.outline && object.look.outline->fill;
     if (!fill || has_line || object.look.solid.opacity != 1 || fill->tile || IsTurned(object.look) ||
         !IsRectangle(object) || fill->target != Layout::Sides<double>() ||
-        !(object.about.link.empty() && m_about.link.empty()) || m_effects != Layout::Sides<int>())
+        !(object.about.link.empty() && m_place.about.link.empty()) ||
+        (m_place.IsInline() && m_place.effects != Layout::Sides<Layout::Unit>()))
       return false;
-    Layout::Picture picture = MakePicture(*fill, m_host.GetColors(), {0, 0, m_size.x, m_size.y});
-    if (!picture.source || m_size.x == 0 || m_size.y == 0) return false;
-    auto& image = into.Add<Layout::Image>(picture.source, m_size);
+    Layout::Picture picture = MakePicture(*fill, m_host.GetColors(), {0, 0, m_place.size.x, m_place.size.y});
+    if (!picture.source || m_place.size.x == 0 || m_place.size.y == 0) return false;
+    auto& image = into.Add<Layout::Image>(picture.source, m_place.size);
     image.picture = std::move(picture);
-    image.text = m_about.text;
-    image.is_decorative = m_about.is_decorative;
+    image.text = m_place.about.text;
+    image.is_decorative = m_place.about.is_decorative;
     return true;
   }
 
@@ -181,13 +109,13 @@ private:
   bool BuildTextFrame(const DrawingObject& object, Layout::ContentNode& into) const {
     const TextRoom room = FindTextRoom(object.body_properties);
     if (!object.word_text || !IsRectangle(object) || IsTurned(object.look) || room.quarters) return false;
-    const ShapeLook look = MakeLook(object, FindFillOf(object, {nullptr, m_host.GetColors()}), m_size);
+    const ShapeLook look = MakeLook(object, FindFillOf(object, {nullptr, m_host.GetColors()}), m_place.size);
     const Layout::Shape& shape = look.shape;
     if (shape.fill_gradient || shape.picture || shape.stroke_gradient || !shape.dashes.empty()) return false;
     auto& box = into.Add<Layout::Box>();
-    room.ApplyTo(box, m_size);
+    room.ApplyTo(box, m_place.size);
     if (room.grows) box.height = 0;
-    box.excess = room.grows || m_size.y == 0 ? Layout::Excess::makes_higher : Layout::Excess::is_hidden;
+    box.excess = room.grows || m_place.size.y == 0 ? Layout::Excess::makes_higher : Layout::Excess::is_hidden;
     box.background = shape.fill;
     if (shape.stroke >> 24)
       for (Layout::Border& side : box.border.of) side = {shape.width, 0, shape.stroke};
@@ -198,12 +126,9 @@ private:
     return true;
   }
 
-  const Node& m_place;
+  const DrawingPlace& m_place;
   const opc::Part& m_part;
   const iDrawingHost& m_host;
-  const Vec m_size;
-  const Layout::Sides<Layout::Unit> m_effects;
-  FlowNonVisualProperties m_about;
 };
 
 bool IsHidden(const Node& place) {
@@ -218,16 +143,17 @@ bool IsHidden(const Node& place) {
 void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, bool has_twin, Layout::Paragraph& into) {
   const WordDrawingHost host(build, story);
   const Layout::PageFormat& page = build.flow.GetBody().page;
-  for (XML::Walk walk(drawing); const Node* place = walk.Next();) {
-    const Node* graphic = place->Child(a::el::graphic);
+  for (XML::Walk walk(drawing); const Node* node = walk.Next();) {
+    const Node* graphic = node->Child(a::el::graphic);
     const Node* data = graphic ? graphic->Child(a::el::graphicData) : nullptr;
     const Node* content = data ? XML::Walk(*data).Next() : nullptr;
-    if (!content || IsHidden(*place)) continue;
-    DrawingBuilder builder(*place, *story.part, host, page);
+    if (!content || IsHidden(*node)) continue;
+    const DrawingPlace place(*node, page);
+    const DrawingBuilder builder(place, *story.part, host);
     const auto find_room = [&](const FlowTransformation& transformation) -> Layout::ContentNode& {
-      if (place->GetName() != wp::el::anchor) return into;
-      Layout::FloatingBox& box = AddFloat(*place, page, into);
-      builder.SetOutline(transformation, box);
+      if (place.IsInline()) return into;
+      Layout::FloatingBox& box = AddFloat(*node, page, into);
+      place.SetOutline(transformation, box);
       return box;
     };
     const bool is_built = Attempt(build.info, into, "A drawing is left out", [&] {
