@@ -1,7 +1,10 @@
 // Content with a frame of its own around it, which stands in a column like a paragraph.
 #pragma once
 
+#include <functional>
+
 #include "layout/borders/Border.h"
+#include "layout/drawing/Shape.h"
 #include "layout/model/LayoutElement.h"
 #include "layout/values/Alignment.h"
 
@@ -22,6 +25,8 @@ public:
   Excess excess = Excess::makes_higher;
   BoxBorder border;
   uint32_t background = 0;  // none, while its alpha value is 0
+  // Draws what lies below the content, for the size that the box gets; null: nothing more.
+  std::function<std::vector<std::shared_ptr<const Shape>>(Vec size)> draw_shapes;
   Sides<Unit> padding;
   Unit before = 0, after = 0;
   Alignment across = Alignment::begin;  // of the box in its room

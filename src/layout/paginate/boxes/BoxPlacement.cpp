@@ -29,9 +29,8 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
   Unit width = box.width > 0 ? box.width : std::max(context.width - frame_width, 0);
   if (box.fits_lines) width = MeasureChildren(run, box).natural + side_padding;
   const Unit spare = context.width - frame_width - width;
-  const Vec place{
-      box.indent + frame[Direction::left] + Place(box.across, box.fits_lines ? spare : std::max(spare, 0)),
-      context.above + (rest ? 0 : box.before) + frame[Direction::up]};
+  const Vec place{box.indent + frame[Direction::left] + Place(box.across, box.fits_lines ? spare : std::max(spare, 0)),
+                  context.above + (rest ? 0 : box.before) + frame[Direction::up]};
   const Unit below_content = padding[Direction::down] + frame[Direction::down];
 
   PlacementContext room = context;
@@ -68,6 +67,11 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
   const Area area{place.x, place.y, width, height};
   if (box.background >> 24) run.drawing.FillRect(area, box.background);
   DrawBorder(box.border, area, run.drawing);
+  if (box.draw_shapes) {
+    run.drawing.MoveBy(place);
+    for (const auto& shape : box.draw_shapes({width, height})) run.drawing.AddShape(shape);
+    run.drawing.MoveBy(Vec{} - place);
+  }
   run.drawing.EndUnder();
 
   const bool may_wait = !rest && !context.is_empty;

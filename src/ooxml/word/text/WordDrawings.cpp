@@ -6,6 +6,7 @@
 #include "io/schema/office/wp.h"
 #include "layout/elements/insets/Insets.h"
 #include "ooxml/drawing/objects/CanvasBuilder.h"
+#include "ooxml/drawing/objects/ShapeForm.h"
 #include "ooxml/drawing/objects/ShapePaint.h"
 #include "ooxml/drawing/pictures/PictureFill.h"
 #include "ooxml/drawing/text/TextRoom.h"
@@ -51,10 +52,20 @@ bool IsTurned(const FlowShapeProperties& look) {
   return place.rotation != 0 || place.flips_across || place.flips_down || !look.camera.GetMatrix().IsIdentity();
 }
 
-bool IsRectangle(const DrawingObject& object) {
+bool HasForm(const DrawingObject& object, XML::Token form) {
   const Node* geometry = object.look.geometry;
-  return !geometry || (geometry->GetName() == a::el::prstGeom &&
-                       geometry->Get(a::PresetGeometry2D::prst).value_or(tok::rect) == tok::rect);
+  if (!geometry) return form == tok::rect;
+  return geometry->GetName() == a::el::prstGeom && geometry->Get(a::PresetGeometry2D::prst).value_or(tok::rect) == form;
+}
+
+// A shape that has grown is filled to its end.
+Layout::Shape Stretch(Layout::Shape shape, double down) {
+  if (!shape.fill_gradient || shape.fill_gradient->type != Layout::Gradient::Type::linear) return shape;
+  Layout::Gradient gradient = *shape.fill_gradient;
+  for (Layout::Unit* y : {&gradient.start.y, &gradient.direction.y})
+    *y = static_cast<Layout::Unit>(std::clamp<double>(*y * down, -Layout::kMostUnits, Layout::kMostUnits));
+  shape.fill_gradient = std::make_shared<const Layout::Gradient>(std::move(gradient));
+  return shape;
 }
 
 class DrawingBuilder {
@@ -92,7 +103,7 @@ private:
     const auto* fill = object.look.fill ? std::get_if<FlowBlipFillProperties>(&*object.look.fill) : nullptr;
     const bool has_line = object.look.outline && object.look.outline->fill;
     if (!fill || has_line || object.look.solid.opacity != 1 || fill->tile || IsTurned(object.look) ||
-        !IsRectangle(object) || fill->target != Layout::Sides<double>() ||
+        !HasForm(object, tok::rect) || fill->target != Layout::Sides<double>() ||
         !(object.about.link.empty() && m_place.about.link.empty()) ||
         (m_place.IsInline() && m_place.effects != Layout::Sides<Layout::Unit>()))
       return false;
@@ -105,25 +116,40 @@ private:
     return true;
   }
 
-  // Plain boxes with text grow with it.
+  // Boxes with text may grow with it. Other shapes with text are as high as they are.
   bool BuildTextFrame(const DrawingObject& object, Layout::ContentNode& into) const {
     const TextRoom room = FindTextRoom(object.body_properties);
-    if (!object.word_text || !IsRectangle(object) || IsTurned(object.look) || room.quarters) return false;
+    const bool is_rectangle = HasForm(object, tok::rect);
+    if (!object.word_text || IsTurned(object.look) || room.quarters) return false;
+    if (!is_rectangle && !(room.grows && HasForm(object, tok::roundRect))) return false;
     const ShapeLook look = MakeLook(object, FindFillOf(object, {nullptr, m_host.GetColors()}), m_place.size);
     const Layout::Shape& shape = look.shape;
-    if (shape.fill_gradient || shape.picture || shape.stroke_gradient || !shape.dashes.empty()) return false;
+    const bool is_plain =
+        is_rectangle && !shape.fill_gradient && !shape.picture && !shape.stroke_gradient && shape.dashes.empty();
+    if (!is_plain && !room.grows) return false;
+
     auto& box = into.Add<Layout::Box>();
     room.ApplyTo(box, m_place.size);
     if (room.grows) box.height = 0;
     box.excess = room.grows || m_place.size.y == 0 ? Layout::Excess::makes_higher : Layout::Excess::is_hidden;
+    if (is_plain)
+      SetPlainLook(shape, box);
+    else
+      box.draw_shapes = [form = FindForm(object), shape, height = m_place.size.y](Vec size) {
+        return Draw(form.GetOutline({Layout::ToPoints(size.x), Layout::ToPoints(size.y)}),
+                    Stretch(shape, double(size.y) / std::max(height, 1)));
+      };
+    const auto& font = object.style.text;
+    const auto color = font ? std::optional(Resolve(*font, m_host.GetColors())) : std::nullopt;
+    m_host.BuildWordText(*object.word_text, {color, shape.fill}, box);
+    PlaceUnwrapped(box);
+    return true;
+  }
+
+  static void SetPlainLook(const Layout::Shape& shape, Layout::Box& box) {
     box.background = shape.fill;
     if (shape.stroke >> 24)
       for (Layout::Border& side : box.border.of) side = {shape.width, 0, shape.stroke};
-    const auto& font = object.style.text;
-    const auto color = font ? std::optional(Resolve(*font, m_host.GetColors())) : std::nullopt;
-    m_host.BuildWordText(*object.word_text, {color, box.background}, box);
-    PlaceUnwrapped(box);
-    return true;
   }
 
   const DrawingPlace& m_place;
