@@ -112,7 +112,11 @@ private:
     if (const Picture* picture = std::get_if<Picture>(&record.what)) return m_handler.AddPicture(*picture);
     if (const auto* shape = std::get_if<std::shared_ptr<const Shape>>(&record.what)) return m_handler.AddShape(*shape);
     if (const Link* link = std::get_if<Link>(&record.what)) return m_handler.AddLink(link->area, link->target);
+    if (const Commented* part = std::get_if<Commented>(&record.what))
+      return m_handler.AddCommented(part->area, part->comment);
     if (const Anchor* anchor = std::get_if<Anchor>(&record.what)) return m_handler.AddAnchor(anchor->name);
+    if (const RunningText* running = std::get_if<RunningText>(&record.what))
+      return m_handler.AddRunningText(running->name, running->text);
     if (const Heading* heading = std::get_if<Heading>(&record.what))
       return m_handler.AddHeading(heading->level, heading->title);
     const Glyphs& glyphs = std::get<Glyphs>(record.what);

@@ -27,11 +27,17 @@ struct PageState {
   Unit note_height = 0;  // that the notes keep free at the end of the column
 };
 
+// Of one name on one page
+struct RunningTexts {
+  std::string first, last;
+};
+
 // What is known once all pages are made. A document whose fields show it is made into pages twice.
 struct PageTotals {
   uint32_t pages = 0;
-  std::unordered_map<uint64_t, uint32_t> of_section;  // by their serials
-  std::map<std::string, std::string> of_anchor;       // the numbers of their pages, by their names
+  std::unordered_map<uint64_t, uint32_t> of_section;                      // by their serials
+  std::map<std::string, std::string> of_anchor;                           // the numbers of their pages, by their names
+  std::map<std::string, std::map<uint32_t, RunningTexts>> running_texts;  // by their names and pages
 };
 
 // How the page in hand is called

@@ -52,6 +52,7 @@ public:
     area.x = FindPlace(m_box.across, GetFrameAcross(), area.width);
     if (IsInCell() && m_box.across.alignment != Alignment::none) area.x = std::max(area.x, m_context.origin.x);
     area.y = FindPlace(m_box.down, GetFrameDown(), area.height);
+    if (IsInCell() && m_box.down.alignment != Alignment::none) area.y = std::max(area.y, m_top);  // no end is known yet
     KeepOnPage(area);
 
     const Area taken = GetTakenArea(area);

@@ -5,6 +5,7 @@
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/paginate/core/PaginationRun.h"
+#include "layout/paginate/insets/Lettering.h"
 
 namespace qox::Layout {
 namespace {
@@ -33,6 +34,7 @@ void DrawCanvas(PaginationRun& run, const Canvas& canvas) {
     const bool is_moved = !figure->matrix.IsIdentity();
     if (is_moved) run.drawing.BeginTransform(figure->matrix);
     DrawLook(run, *figure, is_told);
+    if (figure->letters) DrawLettering(run, *figure->letters, figure->size);
     for (const Element* content = figure->First(); content; content = content->Next())
       PlaceContent(run, *content, nullptr, {.width = figure->size.x, .height = kEndless});
     if (is_moved) run.drawing.EndTransform();
@@ -46,7 +48,10 @@ void DrawCanvas(PaginationRun& run, const Canvas& canvas) {
 
 }  // namespace
 
-bool IsMark(const Element& element) { return element.GetKind() == Kind::anchor || element.GetKind() == Kind::note; }
+bool IsMark(const Element& element) {
+  const Kind kind = element.GetKind();
+  return kind == Kind::anchor || kind == Kind::note || kind == Kind::running_text;
+}
 
 ObjectSize MeasureObject(const Element& element) {
   if (const Canvas* canvas = As<Canvas>(&element)) return {canvas->size.x, canvas->size.y, 0};
@@ -57,12 +62,14 @@ ObjectSize MeasureObject(const Element& element) {
 
 void DrawObject(PaginationRun& run, const Element& element) {
   if (const Anchor* anchor = As<Anchor>(&element)) run.drawing.AddAnchor(anchor->name);
+  if (const RunningText* running = As<RunningText>(&element)) run.drawing.AddRunningText(running->name, running->text);
   if (const Canvas* canvas = As<Canvas>(&element)) DrawCanvas(run, *canvas);
   if (const Image* image = As<Image>(&element)) {
     Picture picture = image->picture;
     picture.area.y = -picture.area.height;
     run.drawing.BeginTag(image->is_decorative ? Tag() : Tag{"Figure", image->GetSerial(), image->text});
     run.drawing.AddPicture(picture);
+    if (!image->link.empty()) run.drawing.AddLink(picture.area, image->link);
     run.drawing.EndTag();
   }
 }

@@ -122,6 +122,7 @@ void SetFormat(const ResolvedFormat& format, Style& style) {
       .Set<&ResolvedFormat::underline>(format.underline)
       .Set<&ResolvedFormat::underline_color>(format.underline_color)
       .Set<&ResolvedFormat::link>(format.link)
+      .Set<&ResolvedFormat::comments>(format.comments)
       .SetFlags(~format.flags, false)
       .SetFlags(format.flags, true);
 }

@@ -71,6 +71,23 @@ FloatPlace ReadFramePlace(std::optional<XML::Token> anchor, std::optional<XML::T
   return place;
 }
 
+std::unique_ptr<Layout::FloatingBox> MakeTableFrame(const Node& place) {
+  using Place = w::TblPPr;
+  auto box = std::make_unique<Layout::FloatingBox>();
+  box->across =
+      ReadFramePlace(place.Get(Place::horzAnchor), place.Get(Place::tblpXSpec), place.Get(Place::tblpX), From::column);
+  box->down = ReadFramePlace(place.Get(Place::vertAnchor), place.Get(Place::tblpYSpec), place.Get(Place::tblpY),
+                             From::paragraph);
+  box->distance[Direction::left] = ToUnits(place.Get(Place::leftFromText).value_or(0));
+  box->distance[Direction::right] = ToUnits(place.Get(Place::rightFromText).value_or(0));
+  box->distance[Direction::up] = ToUnits(place.Get(Place::topFromText).value_or(0));
+  box->distance[Direction::down] = ToUnits(place.Get(Place::bottomFromText).value_or(0));
+  const Node* grid = place.Parent()->Parent()->Child(w::el::tblGrid);  // as wide as it was last shown
+  for (const Node* column = grid ? grid->First() : nullptr; column; column = column->Next())
+    if (column->GetName() == w::el::gridCol) box->width += ToUnits(column->Get(w::TblGridCol::w).value_or(0));
+  return box;
+}
+
 std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame) {
   using Frame = w::FramePr;
   auto box = std::make_unique<Layout::FloatingBox>();
@@ -86,6 +103,7 @@ std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame) {
 
 bool IsSameFrame(const Node& a, const Node& b) {
   using Frame = w::FramePr;
+  if (a.GetName() != w::el::framePr || b.GetName() != w::el::framePr) return &a == &b;
   const auto key = [](const Node& frame) {
     return std::tuple(frame.Get(Frame::x), frame.Get(Frame::y), frame.Get(Frame::w), frame.Get(Frame::h),
                       frame.Get(Frame::xAlign), frame.Get(Frame::yAlign), frame.Get(Frame::hAnchor),
@@ -107,7 +125,8 @@ void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
     Layout::Paragraph* paragraph = Layout::As<Layout::Paragraph>(beside);
     while (paragraph && child != beside) {
       const Node& frame = *find(child);
-      std::unique_ptr<Layout::FloatingBox> box = MakeFrame(frame);
+      std::unique_ptr<Layout::FloatingBox> box =
+          frame.GetName() == w::el::tblpPr ? MakeTableFrame(frame) : MakeFrame(frame);
       for (const Node* other = &frame; other && IsSameFrame(frame, *other); other = find(child)) {
         Layout::Element& member = *child;
         child = child->Next();
