@@ -80,7 +80,7 @@ public:
     const Outline outline = FindForm(object).GetOutline(frame.size * (1 / Layout::kUnitsPerPoint));
     AddLook(object, frame, fill, outline);
     if (object.kind == Kind::canvas) return AddGroup(object, frame, space.fill);
-    if (object.word_text || object.text_body) AddText(object, frame, space, fill, outline);
+    if (object.HasWordText() || object.text_body) AddText(object, frame, space, fill, outline);
   }
 
 private:
@@ -139,11 +139,11 @@ private:
     Layout::Figure& figure = AddFigure(matrix, size);
     auto& box = figure.Add<Layout::Box>();
     room.ApplyTo(box, figure.size);
-    if (object.word_text && !room.grows && room.wraps) box.excess = Layout::Excess::is_hidden;  // as Word has it
+    if (object.HasWordText() && !room.grows && room.wraps) box.excess = Layout::Excess::is_hidden;  // as Word has it
     const auto& font = object.style.text;
     const auto color = font ? std::optional(Resolve(*font, space.fill.colors)) : std::nullopt;
-    if (object.word_text)
-      m_host.BuildWordText(*object.word_text, {color, fill.fill ? GetPlainColor(*fill.fill, fill.colors) : 0}, box);
+    if (object.HasWordText())
+      m_host.BuildWordText(object, {color, fill.fill ? GetPlainColor(*fill.fill, fill.colors) : 0}, box);
     else
       BuildTextBody(*object.text_body, *object.part, color, m_host, box);
     PlaceUnwrapped(box);

@@ -4,6 +4,7 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/wp.h"
+#include "io/schema/office/wps.h"
 #include "layout/elements/insets/Insets.h"
 #include "ooxml/drawing/objects/CanvasBuilder.h"
 #include "ooxml/drawing/objects/ShapeForm.h"
@@ -32,19 +33,40 @@ constexpr StringRef kStampName = "qox_d_stamp";  // of drawings that other parts
 
 class WordDrawingHost final : public iDrawingHost {
 public:
-  WordDrawingHost(WordBuild& build, const Story& story) : m_build(build), m_story(story) {}
+  WordDrawingHost(WordBuild& build, const Story& story, const Node& drawing)
+      : m_build(build), m_story(story), m_drawing(drawing) {}
 
   ColorContext GetColors() const override {
     return {m_build.document.theme, m_build.document.context.colors.names, {}};
   }
   Layout::FlowDocument& GetDocument() const override { return m_build.flow; }
-  void BuildWordText(const Node& content, const WordTextLook& look, Layout::Box& into) const override {
-    BuildBoxText(m_build, m_story, content, look, into);
+  void BuildWordText(const DrawingObject& object, const WordTextLook& look, Layout::Box& into) const override {
+    if (object.text_link) into.link = FindLink(*object.text_link);
+    if (object.word_text) BuildBoxText(m_build, m_story, *object.word_text, look, into);
   }
 
 private:
+  // Programs number boxes that are alone, too. Those must not lose what they have no room for.
+  Layout::TextLink FindLink(const FlowTextLink& link) const {
+    const auto [texts, is_new] = m_build.linked_texts.try_emplace(m_story.part);
+    const Node* root = &m_drawing;
+    while (root->Parent()) root = root->Parent();
+    if (is_new) CollectLinks(*root, texts->second);
+    const auto text = texts->second.find(link.id);
+    return text == texts->second.end() ? Layout::TextLink() : Layout::TextLink{text->second, link.part};
+  }
+
+  static void CollectLinks(const Node& node, std::map<uint32_t, uint64_t>& into) {
+    for (const Node* child = node.First(); child; child = child->Next()) {
+      if (child->GetName() == XML::wps::el::linkedTxbx)
+        into.try_emplace(child->Get(XML::wps::LinkedTextboxInformation::id).value_or(0), Layout::Element::MakeSerial());
+      CollectLinks(*child, into);
+    }
+  }
+
   WordBuild& m_build;
   const Story& m_story;
+  const Node& m_drawing;
 };
 
 bool IsTurned(const FlowShapeProperties& look) {
@@ -120,7 +142,7 @@ private:
   bool BuildTextFrame(const DrawingObject& object, Layout::ContentNode& into) const {
     const TextRoom room = FindTextRoom(object.body_properties);
     const bool is_rectangle = HasForm(object, tok::rect);
-    if (!object.word_text || IsTurned(object.look) || room.quarters) return false;
+    if (!object.HasWordText() || IsTurned(object.look) || room.quarters) return false;
     if (!is_rectangle && !(room.grows && HasForm(object, tok::roundRect))) return false;
     const ShapeLook look = MakeLook(object, FindFillOf(object, {nullptr, m_host.GetColors()}), m_place.size);
     const Layout::Shape& shape = look.shape;
@@ -141,8 +163,12 @@ private:
       };
     const auto& font = object.style.text;
     const auto color = font ? std::optional(Resolve(*font, m_host.GetColors())) : std::nullopt;
-    m_host.BuildWordText(*object.word_text, {color, shape.fill}, box);
+    m_host.BuildWordText(object, {color, shape.fill}, box);
     PlaceUnwrapped(box);
+    if (box.link.text) {  // the next one goes on with what is too much
+      box.height = m_place.size.y;
+      box.excess = Layout::Excess::is_hidden;
+    }
     return true;
   }
 
@@ -167,7 +193,7 @@ bool IsHidden(const Node& place) {
 }  // namespace
 
 void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, bool has_twin, Layout::Paragraph& into) {
-  const WordDrawingHost host(build, story);
+  const WordDrawingHost host(build, story, drawing);
   const Layout::PageFormat& page = build.flow.GetBody().page;
   for (XML::Walk walk(drawing); const Node* node = walk.Next();) {
     const Node* graphic = node->Child(a::el::graphic);
