@@ -93,6 +93,21 @@ void FlowTextWriter::FillRect(const Rect& area, uint32_t color) {
   m_writer.WriteElement(m_state);
 }
 
+void FlowTextWriter::BeginGroup(const std::string& operators) {
+  EndText();
+  m_state.Prepare();
+  m_state.SaveState();
+  m_writer.WriteElement(m_state);
+  m_writer.WriteBuffer(operators + '\r');
+}
+
+void FlowTextWriter::EndGroup() {
+  EndText();
+  m_state.Prepare();
+  m_state.RestoreState();
+  m_writer.WriteElement(m_state);
+}
+
 // Text objects lie inside marks.
 void FlowTextWriter::BeginMark(const char* type, uint32_t number) {
   EndText();

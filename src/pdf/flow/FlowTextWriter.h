@@ -20,6 +20,10 @@ public:
 
   void FillRect(const Rect& area, uint32_t color);
 
+  // What these operators set holds until the end of the group.
+  void BeginGroup(const std::string& operators);
+  void EndGroup();
+
   // What is written in between belongs to a mark of the logical structure.
   void BeginMark(const char* type, uint32_t number);
   void BeginArtifact();  // or is only there to look at

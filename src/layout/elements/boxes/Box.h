@@ -7,15 +7,19 @@
 
 namespace qox::Layout {
 
+// Content that the height of a box has no room for
+enum class Excess : uint8_t { makes_higher, is_seen, is_hidden };
+
 class Box final : public ContentNode {
 public:
   static constexpr Kind kKind = Kind::box;
   Box() : ContentNode(kKind) {}
 
-  Unit indent = 0;        // from the left end of its room
-  Unit width = 0;         // inside its border; 0: all that the room has
-  Unit height = 0;        // at least
-  bool cuts_off = false;  // content that the height has no room for isn't seen
+  Unit indent = 0;          // from the left end of its room
+  Unit width = 0;           // inside its border; 0: all that the room has
+  bool fits_lines = false;  // as wide as these want to be, whatever the room is
+  Unit height = 0;          // at least
+  Excess excess = Excess::makes_higher;
   BoxBorder border;
   uint32_t background = 0;  // none, while its alpha value is 0
   Sides<Unit> padding;

@@ -79,6 +79,7 @@ int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
     m_run.drawing.AddLink(area, piece.format->link);
     m_run.drawing.EndTag();
   }
+  for (const int32_t comment : piece.format->comments) m_run.drawing.AddCommented(area, comment);
   return x + width;
 }
 

@@ -227,6 +227,7 @@ void ParagraphText::AddCluster(TextCluster cluster) {
       text.PopFrontCodePoint();
     if (first) {
       cluster.is_space = IsSpace(code_point);
+      cluster.is_wide_space = code_point == 0x2002 || code_point == 0x2003;
       cluster.is_soft_hyphen = code_point == kSoftHyphen;
       cluster.can_begin_line = !is_first && CanBreakLine(m_before, m_previous, code_point);
     }

@@ -6,6 +6,10 @@
 #include "io/schema/office/m.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/values/DocumentText.h"
+#include "ooxml/word/blocks/BoundControls.h"
+#include "ooxml/word/fields/FieldKinds.h"
+#include "ooxml/word/text/TrackedChanges.h"
+#include "ooxml/word/text/WordComments.h"
 #include "ooxml/word/text/WordNotes.h"
 #include "ooxml/word/text/WordPictures.h"
 
@@ -20,6 +24,7 @@ using XML::Node;
 
 constexpr const char* kPageBreak = "\f";
 constexpr const char* kColumnBreak = "\r";
+constexpr const char* kNothing = "\xE2\x80\x8B";  // a blank without a width
 
 class RunBuilder {
 public:
@@ -29,18 +34,24 @@ public:
   void BuildContent(const Node& parent, const std::string& link);
 
 private:
+  void BuildItem(const Node& item, const std::string& link);
   void BuildRun(const Node& run, const std::string& link);
   void BuildLink(const Node& hyperlink);
   void BuildSimpleField(const Node& field, const std::string& link);
   void AddFormula(const Node& formula, const std::string& link);
   void BuildDirection(const Node& node, const std::string& link);
+  void BuildChange(const Node& change, const std::string& link);
   void HandleField(const Node& mark, const RunProperties& run, const std::string& link);
-  bool IsInInstruction() const;
+  void EndInstruction(const RunProperties& run);
+  void EndField(const RunProperties& run, const std::string& link);
+  void TellOuterField(OpenField field);
+  void AddContent(FieldContent content, RunProperties run, const std::string& link);
+  void HideRest();
 
   RunProperties ReadProperties(const Node* properties) const;
-  void AddResult(const Node& child, const RunProperties& run, const std::string& link);
-  void AddPageField(const PageField& page, StringRef stored, const RunProperties& run, const std::string& link);
+  void AddInField(const Node& child, const RunProperties& run, const std::string& link);
   void AddChild(const Node& child, const RunProperties& run, const std::string& link);
+  ResolvedFormat GetFormat(const RunProperties& run, FontSlot slot, const std::string& link) const;
   void AddText(StringRef text, const RunProperties& run, const std::string& link);
   void AddPiece(StringRef text, const RunProperties& run, FontSlot slot, const std::string& link);
 
@@ -48,26 +59,31 @@ private:
   const Story& m_story;
   const RunFormats& m_formats;
   Layout::Paragraph& m_into;
+  const Node* m_change = nullptr;  // that the text in hand belongs to
 };
 
 void RunBuilder::BuildContent(const Node& parent, const std::string& link) {
-  for (XML::Walk walk(parent); const Node* child = walk.Next();) {
-    const XML::Name name = child->GetName();
-    if (name == w::el::r)
-      BuildRun(*child, link);
-    else if (name == w::el::hyperlink)
-      BuildLink(*child);
-    else if (name == w::el::fldSimple)
-      BuildSimpleField(*child, link);
-    else if (name == w::el::ins || name == w::el::moveTo)
-      BuildContent(*child, link);
-    else if (name == XML::m::el::oMath || name == XML::m::el::oMathPara)
-      AddFormula(*child, link);
-    else if (name == w::el::dir || name == w::el::bdo)
-      BuildDirection(*child, link);
-    else if (name == w::el::bookmarkStart && !child->Get(w::Bookmark::name).value_or(StringRef()).empty())
-      m_into.Add<Layout::Anchor>(child->Get(w::Bookmark::name)->ToStdString());
-  }
+  for (XML::Walk walk(parent); const Node* child = walk.Next();) BuildItem(*child, link);
+}
+
+void RunBuilder::BuildItem(const Node& item, const std::string& link) {
+  const XML::Name name = item.GetName();
+  if (name == w::el::r)
+    BuildRun(item, link);
+  else if (name == w::el::hyperlink)
+    BuildLink(item);
+  else if (name == w::el::fldSimple)
+    BuildSimpleField(item, link);
+  else if (name == w::el::ins || name == w::el::moveTo || name == w::el::del || name == w::el::moveFrom)
+    BuildChange(item, link);
+  else if (name == XML::m::el::oMath || name == XML::m::el::oMathPara)
+    AddFormula(item, link);
+  else if (name == w::el::dir || name == w::el::bdo)
+    BuildDirection(item, link);
+  else if (name == w::el::commentRangeStart || name == w::el::commentRangeEnd)
+    PassCommentMark(m_build, item);
+  else if (name == w::el::bookmarkStart && !item.Get(w::Bookmark::name).value_or(StringRef()).empty())
+    m_into.Add<Layout::Anchor>(item.Get(w::Bookmark::name)->ToStdString());
 }
 
 void RunBuilder::BuildLink(const Node& hyperlink) {
@@ -79,10 +95,21 @@ void RunBuilder::BuildLink(const Node& hyperlink) {
 }
 
 void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) {
-  const StringRef instruction = field.Get(w::SimpleField::instr).value_or(StringRef());
-  m_story.fields->push_back({instruction.ToStdString(), true, ReadInstruction(instruction)});
+  const RunProperties run = ReadProperties(nullptr);
+  m_story.fields->push_back({.instruction = field.Get(w::SimpleField::instr).value_or(StringRef()).ToStdString(),
+                             .is_locked = field.Get(w::SimpleField::fldLock).value_or(false),
+                             .is_hidden_around = IsHidden(m_story)});
+  EndInstruction(run);
   BuildContent(field, link);
-  m_story.fields->pop_back();
+  EndField(run, link);
+}
+
+void RunBuilder::BuildChange(const Node& change, const std::string& link) {
+  const bool is_removed = change.GetName() == w::el::del || change.GetName() == w::el::moveFrom;
+  if (is_removed && !m_build.document.options.shows_changes) return;
+  const Node* outer = std::exchange(m_change, &change);
+  BuildContent(change, link);
+  m_change = outer;
 }
 
 // Its letters in the order of the file: nothing is lost, though fractions and roots don't look like any.
@@ -106,25 +133,83 @@ void RunBuilder::BuildDirection(const Node& node, const std::string& link) {
   AddText("\xE2\x80\xAC", run, link);
 }
 
-bool RunBuilder::IsInInstruction() const {
-  return std::ranges::any_of(*m_story.fields, [](const OpenField& field) { return !field.shows_result; });
-}
-
 void RunBuilder::HandleField(const Node& mark, const RunProperties& run, const std::string& link) {
   std::vector<OpenField>& fields = *m_story.fields;
   const auto kind = mark.Get(w::FldChar::fldCharType);
   if (kind == tok::begin) {
-    fields.emplace_back();
-  } else if (!fields.empty() && kind == tok::separate) {
-    fields.back().shows_result = true;
-    fields.back().meaning = ReadInstruction(fields.back().instruction);
+    fields.push_back({.form = mark.Child(w::el::ffData),
+                      .is_locked = mark.Get(w::FldChar::fldLock).value_or(false),
+                      .is_hidden_around = IsHidden(m_story)});
+  } else if (!fields.empty() && kind == tok::separate && !fields.back().shows_result) {
+    EndInstruction(run);
   } else if (!fields.empty() && kind == tok::end) {
-    OpenField field = std::move(fields.back());
-    fields.pop_back();
-    if (!field.shows_result) field.meaning = ReadInstruction(field.instruction);
-    // Many programs write page numbers without a result.
-    if (field.meaning.page && !field.is_placed && !IsInInstruction()) AddPageField(*field.meaning.page, {}, run, link);
+    if (!fields.back().shows_result) EndInstruction(run);
+    EndField(run, link);
   }
+}
+
+void RunBuilder::EndInstruction(const RunProperties& run) {
+  OpenField& field = m_story.fields->back();
+  field.content = ShowField({m_build, m_story, field, run, m_into});
+  field.shows_result = true;
+  const size_t count = m_story.fields->size();
+  field.linked = !field.content.link.empty() ? count : count > 1 ? (*m_story.fields)[count - 2].linked : 0;
+}
+
+// What a field shows looks like the result that it replaces.
+void RunBuilder::EndField(const RunProperties& run, const std::string& link) {
+  OpenField field = std::move(m_story.fields->back());
+  m_story.fields->pop_back();
+  if (field.content.page) field.content.page->otherwise = field.result;
+  if (!field.is_hidden_around && !field.content.keeps_result)
+    AddContent(std::move(field.content), field.format.value_or(run), link);
+  else if (!m_story.fields->empty())
+    TellOuterField(std::move(field));
+}
+
+// The result is a word of the instruction around it, or a part of the result there.
+void RunBuilder::TellOuterField(OpenField field) {
+  OpenField& outer = m_story.fields->back();
+  const bool is_kept = field.content.keeps_result;
+  if (outer.shows_result) {
+    outer.result += is_kept || field.content.page ? field.result : field.content.text;
+    return;
+  }
+  std::string word = is_kept ? std::move(field.result) : std::move(field.content.text);
+  if (field.content.page) {
+    word = MakeInnerField(outer.inner.size());
+    outer.inner.push_back(*std::move(field.content.page));
+  }
+  bool is_in_quotes = false;
+  SplitInstruction(outer.instruction, &is_in_quotes);
+  for (size_t i = 0; (i = word.find_first_of("\\\"", i)) != std::string::npos; i += 2) word.insert(i, "\\");
+  outer.instruction += is_in_quotes ? word : " \"" + word + "\" ";
+}
+
+void RunBuilder::AddContent(FieldContent content, RunProperties run, const std::string& outer_link) {
+  const std::string& link = content.link.empty() ? outer_link : content.link;
+  if (!content.font.empty()) run.ascii = run.high_ansi = run.east_asian = content.font;
+  if (content.size) run.size = run.complex_size = content.size;
+  if (content.hides_rest) return HideRest();
+  if (content.element) {
+    if (!run.hidden.value_or(false)) m_into.Insert(std::move(content.element));
+  } else if (content.page) {
+    const auto style = m_build.run_styles.Get(GetFormat(run, FontSlot::ascii, link));
+    m_into.Insert(std::make_unique<Layout::Field>(MakeField(*content.page, style)));
+  } else {
+    AddText(content.text, run, link);
+  }
+}
+
+// "Page 3 of 9" becomes "Page 3".
+void RunBuilder::HideRest() {
+  const auto is_page = [](const Layout::Element* element) {
+    const auto* field = Layout::As<Layout::Field>(element);
+    return field && field->shows == Layout::Field::Shows::page;
+  };
+  const Layout::Element* last = m_into.Last();
+  while (last && !is_page(last)) last = last->Previous();
+  while (last && m_into.Last() != last) m_into.Take(*m_into.Last());
 }
 
 RunProperties RunBuilder::ReadProperties(const Node* properties) const {
@@ -148,42 +233,45 @@ RunProperties RunBuilder::ReadProperties(const Node* properties) const {
 }
 
 void RunBuilder::BuildRun(const Node& node, const std::string& link) {
-  const RunProperties run = ReadProperties(node.Child(w::el::rPr));
+  RunProperties run = ReadProperties(node.Child(w::el::rPr));
+  if (m_change && m_build.document.options.shows_changes) ShowChange(m_build.authors, *m_change, run);
+  if (const Node* control = FindBoundControl(m_build, node)) {
+    const std::optional<BoundText> bound = TakeBoundText(m_build, *control);
+    if (bound && !IsHidden(m_story)) AddContent({.text = bound->text, .font = bound->font}, run, link);
+    return;
+  }
   for (XML::Walk walk(node); const Node* child = walk.Next();) {
-    if (child->GetName() == w::el::fldChar) {
+    if (child->GetName() == w::el::fldChar)
       HandleField(*child, run, link);
-    } else if (child->GetName() == w::el::instrText) {
-      if (!m_story.fields->empty()) m_story.fields->back().instruction += child->Text().View();
-    } else if (!IsInInstruction()) {
-      AddResult(*child, run, link);
-    }
+    else if (m_story.fields->empty())
+      AddChild(*child, run, link);
+    else
+      AddInField(*child, run, link);
   }
 }
 
-// The innermost field decides.
-void RunBuilder::AddResult(const Node& child, const RunProperties& run, const std::string& link) {
-  OpenField* field = m_story.fields->empty() ? nullptr : &m_story.fields->back();
-  if (!field || !field->meaning.page)
-    return AddChild(child, run, field && !field->meaning.link.empty() ? field->meaning.link : link);
-  if (child.GetName() != w::el::t || std::exchange(field->is_placed, true)) return;
-  AddPageField(*field->meaning.page, child.Text(), run, link);
-}
-
-void RunBuilder::AddPageField(const PageField& page, StringRef stored, const RunProperties& run,
-                              const std::string& link) {
-  ResolvedFormat format = MakeFormat(run, FontSlot::ascii, m_formats.paper);
-  format.link = link;
-  auto& element = m_into.Add<Layout::Field>(page.shows, m_build.run_styles.Get(format));
-  element.format = page.format;
-  element.anchor = page.anchor;
-  element.otherwise = stored.ToStdString();
+// The innermost field takes the text down, for those around it. Its link comes before theirs.
+void RunBuilder::AddInField(const Node& child, const RunProperties& run, const std::string& outer_link) {
+  OpenField& field = m_story.fields->back();
+  const XML::Name name = child.GetName();
+  const bool is_text = name == w::el::t || name == w::el::delText;
+  if (!field.shows_result) {
+    if (is_text || name == w::el::instrText || name == w::el::delInstrText) field.instruction += child.Text().View();
+    return;
+  }
+  if (is_text) {
+    field.result += child.Text().View();
+    field.format = run;
+  }
+  if (field.Hides()) return;
+  AddChild(child, run, field.linked ? (*m_story.fields)[field.linked - 1].content.link : outer_link);
 }
 
 void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std::string& link) {
   constexpr std::pair<XML::Name, const char*> kCharacters[] = {
       {w::el::tab, "\t"}, {w::el::cr, "\n"}, {w::el::noBreakHyphen, "\xE2\x80\x91"}, {w::el::softHyphen, "\xC2\xAD"}};
   const XML::Name name = child.GetName();
-  if (name == w::el::t) return AddText(child.Text(), run, link);
+  if (name == w::el::t || name == w::el::delText) return AddText(child.Text(), run, link);
   for (const auto& [known, text] : kCharacters)
     if (known == name) return AddText(text, run, link);
   if (name == w::el::br) {
@@ -197,16 +285,29 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   } else if (name == w::el::drawing || name == w::el::pict || name == w::el::object) {
     if (!run.hidden.value_or(false)) BuildPictures(m_build, m_story, child, m_into);
   } else if (name == w::el::footnoteReference || name == w::el::endnoteReference) {
-    if (m_story.part != m_build.document.file.main) return;  // notes of notes could go in circles
+    if (!MayHaveNote(m_build, m_story, name == w::el::endnoteReference)) return;
     BuildNote(m_build, child, m_build.run_styles.Get(MakeFormat(run, FontSlot::ascii, m_formats.paper)), m_into);
   } else if (name == w::el::footnoteRef) {
     const auto style = m_build.run_styles.Get(MakeFormat(run, FontSlot::ascii, m_formats.paper));
     m_into.Add<Layout::Field>(Layout::Field::Shows::note_number, style);
   } else if (name == w::el::endnoteRef) {
     AddText(m_build.endnote_mark, run, link);
+  } else if (name == w::el::commentReference) {
+    if (!PassCommentMark(m_build, child)) return;
+    AddPiece(kNothing, run, FontSlot::ascii, link);
+    PassCommentMark(m_build, child);
   } else if (name == w::el::ruby) {
     if (const Node* base = child.Child(w::el::rubyBase)) BuildContent(*base, link);
+  } else {
+    BuildItem(child, link);  // some programs put links into runs
   }
+}
+
+ResolvedFormat RunBuilder::GetFormat(const RunProperties& run, FontSlot slot, const std::string& link) const {
+  ResolvedFormat format = MakeFormat(run, slot, m_formats.paper);
+  format.link = link;
+  format.comments = m_build.open_comments;
+  return format;
 }
 
 void RunBuilder::AddText(StringRef text, const RunProperties& run, const std::string& link) {
@@ -231,9 +332,8 @@ void RunBuilder::AddText(StringRef text, const RunProperties& run, const std::st
 }
 
 void RunBuilder::AddPiece(StringRef text, const RunProperties& run, FontSlot slot, const std::string& link) {
-  ResolvedFormat format = MakeFormat(run, slot, m_formats.paper);
+  const ResolvedFormat format = GetFormat(run, slot, link);
   if (format.size <= 0) return;
-  format.link = link;
   std::string shown = ShowSymbols(text, format.font);
   const auto style = m_build.run_styles.Get(format);
   auto* last = Layout::As<Layout::TextRun>(m_into.Last());

@@ -49,7 +49,7 @@ TEST_F(BoxPlacementTest, NotesTakeNoRoomInBoxes) {
   paragraph.Add<Note>(style).Add<Paragraph>(style).Add<TextRun>("n", style);
   Box& box = AddBox("x\ny");
   box.height = 520;
-  box.cuts_off = true;
+  box.excess = Excess::is_hidden;
   EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na1\nx\ny\nn"}));
 }
 
