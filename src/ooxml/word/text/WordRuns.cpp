@@ -52,6 +52,7 @@ private:
   void AddInField(const Node& child, const RunProperties& run, const std::string& link);
   void AddChild(const Node& child, const RunProperties& run, const std::string& link);
   ResolvedFormat GetFormat(const RunProperties& run, FontSlot slot, const std::string& link) const;
+  void AddMarginTab(const Node& tab, const RunProperties& run, const std::string& link);
   void AddText(StringRef text, const RunProperties& run, const std::string& link);
   void AddPiece(StringRef text, const RunProperties& run, FontSlot slot, const std::string& link);
 
@@ -59,6 +60,7 @@ private:
   const Story& m_story;
   const RunFormats& m_formats;
   Layout::Paragraph& m_into;
+  bool m_has_margin_tabs = false;
   const Node* m_change = nullptr;  // that the text in hand belongs to
 };
 
@@ -274,6 +276,7 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   if (name == w::el::t || name == w::el::delText) return AddText(child.Text(), run, link);
   for (const auto& [known, text] : kCharacters)
     if (known == name) return AddText(text, run, link);
+  if (name == w::el::ptab) return AddMarginTab(child, run, link);
   if (name == w::el::br) {
     const auto type = child.Get(w::Br::type);
     AddText(type == tok::page ? kPageBreak : type == tok::column ? kColumnBreak : "\n", run, link);
@@ -301,6 +304,24 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   } else {
     BuildItem(child, link);  // some programs put links into runs
   }
+}
+
+// It ends in the middle or at the end of the line, whatever stops the paragraph has.
+void RunBuilder::AddMarginTab(const Node& tab, const RunProperties& run, const std::string& link) {
+  using Layout::ResolvedParagraph;
+  constexpr TokenRow<Layout::TabAlignment> kAlignments[] = {{tok::center, Layout::TabAlignment::center},
+                                                            {tok::right, Layout::TabAlignment::end}};
+  const auto alignment = Map(kAlignments, tab.Get(w::PTab::alignment), Layout::TabAlignment::start);
+  if (alignment != Layout::TabAlignment::start) {
+    const Layout::Unit room = m_build.flow.GetBody().page.GetRoom().x;
+    const Layout::Unit position = alignment == Layout::TabAlignment::end ? room : room / 2;
+    std::vector<Layout::TabStop> stops;
+    if (std::exchange(m_has_margin_tabs, true)) stops = m_into.style->Get<&ResolvedParagraph::tabs>();
+    if (stops.empty() || stops.back().position < position)
+      stops.push_back({position, alignment, ReadTabLeader(tab.Get(w::PTab::leader))});
+    m_into.style->Set<&ResolvedParagraph::tabs>(std::move(stops));
+  }
+  AddText("\t", run, link);
 }
 
 ResolvedFormat RunBuilder::GetFormat(const RunProperties& run, FontSlot slot, const std::string& link) const {
