@@ -1,7 +1,9 @@
 #include "layout/drawing/QRCode.h"
 
+#include <qrcodegen/qrcodegen.h>
+
 #include <algorithm>
-#include <qrcodegen/qrcodegen.hpp>
+#include <cmath>
 
 #include "base/core/Exception.h"
 
@@ -11,50 +13,47 @@ namespace {
 
 constexpr int kQuietZone = 4;
 
-void AddRect(Shape& shape, Area area) {
-  shape.MoveTo({area.x, area.y});
-  shape.LineTo({area.x + area.width, area.y});
-  shape.LineTo({area.x + area.width, area.y + area.height});
-  shape.LineTo({area.x, area.y + area.height});
+void AddRect(Shape& shape, Vec from, Vec to) {
+  shape.MoveTo(from);
+  shape.LineTo({to.x, from.y});
+  shape.LineTo(to);
+  shape.LineTo({from.x, to.y});
   shape.Close();
-}
-
-qrcodegen::QrCode Encode(StringRef text, uint32_t error_level) {
-  using qrcodegen::QrCode;
-  constexpr QrCode::Ecc kLevels[] = {QrCode::Ecc::LOW, QrCode::Ecc::MEDIUM, QrCode::Ecc::QUARTILE, QrCode::Ecc::HIGH};
-  try {
-    return QrCode::encodeText(text.ToStdString().c_str(), kLevels[std::min(error_level, 3u)]);
-  } catch (const std::length_error& error) {
-    QOX_FAIL("%s", error.what());
-  }
 }
 
 }  // namespace
 
-QRCode DrawQRCode(StringRef text, const QRCodeLook& look) {
-  const qrcodegen::QrCode code = Encode(text, look.error_level);
-  const int size = code.getSize();
+QRCode DrawQRCode(const std::string& text, const QRCodeLook& look) {
+  uint8_t room[qrcodegen_BUFFER_LEN_MAX], code[qrcodegen_BUFFER_LEN_MAX];
+  const auto level = static_cast<qrcodegen_Ecc>(std::min(look.error_level, 3u));
+  if (!qrcodegen_encodeText(text.c_str(), room, code, level, qrcodegen_VERSION_MIN, qrcodegen_VERSION_MAX,
+                            qrcodegen_Mask_AUTO, true))
+    QOX_FAIL("The text is too long for a QR code");
+
+  const int squares = qrcodegen_getSize(code), last = squares - 1, all = squares + 2 * kQuietZone;
   const auto is_dark = [&](int row, int column) {
-    const int last = size - 1;
-    if (look.quarter_turns == 1) return code.getModule(last - row, column);
-    if (look.quarter_turns == 2) return code.getModule(last - column, last - row);
-    if (look.quarter_turns == 3) return code.getModule(row, last - column);
-    return code.getModule(column, row);
+    if (look.quarter_turns == 1) return qrcodegen_getModule(code, last - row, column);
+    if (look.quarter_turns == 2) return qrcodegen_getModule(code, last - column, last - row);
+    if (look.quarter_turns == 3) return qrcodegen_getModule(code, row, last - column);
+    return qrcodegen_getModule(code, column, row);
   };
-  const Unit side = (size + 2 * kQuietZone) * look.module, begin = kQuietZone * look.module;
-  Shape paper, ink;
-  paper.fill = look.background;
-  ink.fill = look.foreground;
-  AddRect(paper, {0, 0, side, side});
-  for (int row = 0; row < size; ++row) {
-    for (int column = 0, end; column < size; column = end + 1) {
-      for (end = column; end < size && is_dark(row, end);) ++end;
-      if (end > column)
-        AddRect(ink,
-                {begin + column * look.module, begin + row * look.module, (end - column) * look.module, look.module});
+  const Vec size = look.size == Vec() ? Vec{all * look.square, all * look.square} : look.size;
+  const auto get_corner = [&](int row, int column) {
+    return Vec{static_cast<Unit>(std::lround(double(column + kQuietZone) * size.x / all)),
+               static_cast<Unit>(std::lround(double(row + kQuietZone) * size.y / all))};
+  };
+
+  const auto paper = std::make_shared<Shape>(), ink = std::make_shared<Shape>();
+  paper->fill = look.background;
+  ink->fill = look.foreground;
+  AddRect(*paper, {}, size);
+  for (int row = 0; row < squares; ++row) {
+    for (int column = 0, end; column < squares; column = end + 1) {
+      for (end = column; end < squares && is_dark(row, end);) ++end;
+      if (end > column) AddRect(*ink, get_corner(row, column), get_corner(row + 1, end));
     }
   }
-  return {side, {std::move(paper), std::move(ink)}};
+  return {size, {paper, ink}};
 }
 
 }  // namespace qox::Layout

@@ -258,6 +258,27 @@ void Embedder::AddWidth(uint32_t cid, double width) {
   m_next_cid = cid + 1;
 }
 
+// All that the streams of a font take in a file
+class StoredSize final : public SDF::ReferenceFollower {
+public:
+  static uint64_t Of(const SDF::Obj& font) {
+    StoredSize size;
+    size.VisitIndirect(*font.GetIndirect());
+    return size.m_size;
+  }
+
+protected:
+  bool Enter(SDF::Indirect& object) override {
+    const bool is_new = m_seen.insert(&object).second;
+    if (is_new && object.IsStream()) m_size += object.GetRawStreamLength();
+    return is_new;
+  }
+
+private:
+  std::set<const SDF::Obj*> m_seen;
+  uint64_t m_size = 0;
+};
+
 }  // namespace
 
 void EmbedUsedCodes(SDF::SDFDoc& doc, SDF::Obj& font, uint32_t rounding) {
@@ -283,6 +304,10 @@ std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, c
   Embedder embedder(doc, font, used, builder);
   const SDF::Obj* made = embedder.Make(options.keeps_code_0_visible);
   if (!made) return {};
+  if (options.only_if_smaller && StoredSize::Of(*made) >= StoredSize::Of(font)) {
+    SDF::DeletingDirtCleaner(doc.GetImpl()).Free(*made->GetIndirect());
+    return {};
+  }
   // Nobody may go on with what was read from the old font.
   SDF::DocImpl& impl = doc.GetImpl();
   const SDF::Obj* old_descendant = font.FindObjWithPath("DescendantFonts/0");

@@ -42,8 +42,6 @@ bool FindBox(const Page& page, const Rect* clip, Rect& box) {
   return box.IntersectRect(Rect(box), part);
 }
 
-bool IsHyphen(char16_t u) noexcept { return u == '-' || u == 0x2010 || u == 0x2011 || u == 0xFF0D || u == 0xAD; }
-
 // The second half of a broken word moves up, and the line ends behind it. Of several blanks one stays.
 std::u16string Dehyphenate(const std::u16string& text) {
   std::u16string result;

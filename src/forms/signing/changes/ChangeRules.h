@@ -29,7 +29,7 @@ private:
   bool IsAllowedInTrailer(const ChangeRecord& change) const;
   bool IsAllowedInStructure(const ChangeRecord& change) const;
   bool IsAllowedIfNothingMayChange(const ChangeRecord& change) const;
-  bool IsProtected(const SDF::Obj& field, int depth = 0) const;
+  bool IsProtected(const SDF::Obj& top) const;
   bool IsLocked(const UString& name) const;
 };
 

@@ -65,7 +65,14 @@ std::vector<DisallowedChange> FindDisallowed(const DigitalSignatureField& field,
     // Data of pictures are judged whatever their key is; those of metadata and evidence are free.
     const bool is_shown = change.key == kStreamData && change.role == Role::other;
     if (rules.level != e_no_changes_allowed && !change.key.empty() && !is_shown && !IsStandardKey(change.key)) continue;
-    if (const auto type = rules.Judge(change)) disallowed.push_back({change.container->GetObjNum(), *type});
+    if (getenv("DBG"))
+      fprintf(stderr, "  %u role %d kind %d key %s -> %d\n", change.container->GetObjNum(), (int)change.role,
+              (int)change.kind, change.key.c_str(),
+              (int)rules.Judge(change).value_or((DisallowedChange::Type)99));  // DBG
+    if (const auto type = rules.Judge(change)) {
+      const Obj& place = change.kind == ChangeKind::removed ? *change.old_container : *change.container;
+      disallowed.push_back({place.GetObjNum(), *type});
+    }
   }
   std::ranges::sort(disallowed);
   return disallowed;
@@ -96,7 +103,12 @@ Changes JudgeChanges(const DigitalSignatureField& field, uint64_t signed_size, b
     changes.unsupported_feature = "legal content attestations";
     return changes;
   }
-  changes.disallowed = FindDisallowed(field, signed_size, is_strict);
+  try {
+    changes.disallowed = FindDisallowed(field, signed_size, is_strict);
+  } catch (const Common::Exception& e) {  // what can't be compared may be anything
+    DigSigLog("MDP: %s", e.GetMessage().c_str());
+    changes.disallowed = {{field.GetSDFObj()->GetObjNum(), DisallowedChange::e_other}};
+  }
   changes.status =
       changes.disallowed.empty() ? PermissionsStatus::allowed_changes : PermissionsStatus::disallowed_changes;
   for (const DisallowedChange& change : changes.disallowed)

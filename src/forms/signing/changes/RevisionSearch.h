@@ -70,8 +70,9 @@ constexpr char kStreamData[] = "DATA";
 struct ChangeRecord {
   Role role;  // of the container
   ChangeKind kind;
-  const SDF::Obj* container;  // the old one for what was removed
-  const SDF::Obj* new_value;  // null when it is missing, as below
+  const SDF::Obj* container;
+  const SDF::Obj* old_container;  // what it was
+  const SDF::Obj* new_value;      // null when it is missing, as below
   const SDF::Obj* old_value;
   std::string key;  // kStreamData for that; empty for elements of arrays, and for changes of the container as such
 };

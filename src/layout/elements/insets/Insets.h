@@ -20,7 +20,9 @@ public:
   }
 
   Picture picture;
-  std::string text;  // for those who can't see it
+  std::string link;            // where it leads to; empty: nowhere
+  std::string text;            // for those who can't see it
+  bool is_decorative = false;  // nobody needs to be told of it
 };
 
 // A place that links lead to.

@@ -50,7 +50,9 @@ public:
       m_run.TakeBack(before);
     }
     area.x = FindPlace(m_box.across, GetFrameAcross(), area.width);
+    if (IsInCell() && m_box.across.alignment != Alignment::none) area.x = std::max(area.x, m_context.origin.x);
     area.y = FindPlace(m_box.down, GetFrameDown(), area.height);
+    if (IsInCell() && m_box.down.alignment != Alignment::none) area.y = std::max(area.y, m_top);  // no end is known yet
     KeepOnPage(area);
 
     const Area taken = GetTakenArea(area);
@@ -58,7 +60,10 @@ public:
     if (known) area.x += known->x - taken.x, area.y += known->y - taken.y;
     Draw(area);
     const bool covers_text = !m_context.is_empty && taken.y < m_context.origin.y;
-    if (m_box.wrap != Wrap::none) m_run.obstacles.Add(m_box.GetSerial(), known ? *known : taken, !known && covers_text);
+    if (m_box.wrap == Wrap::none) return;
+    std::vector<Vec> outline = m_box.wrap == Wrap::around ? m_box.outline : std::vector<Vec>();
+    for (Vec& point : outline) point = point + Vec{area.x, area.y};
+    m_run.obstacles.Add(m_box.GetSerial(), known ? *known : taken, !known && covers_text, std::move(outline));
   }
 
 private:
@@ -77,7 +82,10 @@ private:
     return is_first ? Range{0, first} : Range{paper - last, last};
   }
 
+  bool IsInCell() const { return m_box.stays_in_cell && m_context.is_in_table; }
+
   Range GetFrameAcross() const {
+    if (IsInCell()) return {m_context.origin.x, m_context.width};
     const Range margins{m_paper.margins[Direction::left], m_paper.GetRoom().x};
     if (m_box.across.from == From::page) return {0, m_paper.width};
     if (m_box.across.from >= From::first_margin)
@@ -86,6 +94,7 @@ private:
     return m_box.across.from == From::margins ? margins : Range{m_context.origin.x, m_context.width};
   }
   Range GetFrameDown() const {
+    if (IsInCell()) return {m_top, 0};
     if (m_box.down.from == From::page) return {0, m_paper.height};
     if (m_box.down.from >= From::first_margin)
       return GetMargin(m_box.down.from, m_paper.height, m_paper.margins[Direction::up],

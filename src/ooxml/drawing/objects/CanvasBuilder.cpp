@@ -6,6 +6,8 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "ooxml/drawing/objects/ShapePaint.h"
+#include "ooxml/drawing/pictures/MissingPicture.h"
+#include "ooxml/drawing/pictures/PictureFill.h"
 #include "ooxml/drawing/text/FlowTextBody.h"
 #include "ooxml/drawing/text/TextRoom.h"
 #include "ooxml/values/Lengths.h"
@@ -44,7 +46,7 @@ Matrix2D Turn(double degrees) {
 Point Middle(Point size) { return size * 0.5; }
 
 // Turned objects are stretched as they are seen, so that width and height may change places. Their middle stays.
-Frame FindFrame(const FlowTransformation& transformation, const GroupSpace& space) {
+Frame FindFrame(const FlowTransformation& transformation, const FlowCamera& camera, const GroupSpace& space) {
   const EmuPair offset = transformation.offset.value_or(EmuPair()), size = transformation.size.value_or(EmuPair());
   const Point length{double(size.x), double(size.y)},
       middle = Point{double(offset.x), double(offset.y)} + Middle(length) - space.origin;
@@ -54,7 +56,7 @@ Frame FindFrame(const FlowTransformation& transformation, const GroupSpace& spac
                 length.y * (is_on_side ? space.scale.x : space.scale.y)};
   const Matrix2D flip(transformation.flips_across ? -1 : 1, 0, 0, transformation.flips_down ? -1 : 1);
   frame.matrix = space.matrix * Move({middle.x * space.scale.x, middle.y * space.scale.y}) *
-                 Turn(transformation.GetDegrees()) * flip * Move(Middle(frame.size) * -1);
+                 Turn(transformation.GetDegrees()) * camera.GetMatrix() * flip * Move(Middle(frame.size) * -1);
   return frame;
 }
 
@@ -71,7 +73,7 @@ public:
 
   void Add(const DrawingObject& object, const GroupSpace& space) const {
     if (object.about.is_hidden) return;
-    const Frame frame = FindFrame(object.look.transformation, space);
+    const Frame frame = FindFrame(object.look.transformation, object.look.camera, space);
     const PaintedFill fill = FindFillOf(object, space.fill);
     if (object.kind == Kind::group) return AddGroup(object, frame, fill);
     const Outline outline = FindOutline(object, frame.size);
@@ -110,9 +112,12 @@ private:
 
   void AddLook(const DrawingObject& object, const Frame& frame, const PaintedFill& fill, const Outline& outline) const {
     const ShapeLook look = MakeLook(object, fill, Round(frame.size));
-    if (!look.IsSeen()) return;
+    const auto* picture = fill.fill ? std::get_if<FlowBlipFillProperties>(fill.fill) : nullptr;
+    const bool is_missing = object.kind == Kind::picture && !(picture && FindPicture(*picture));
+    if (!is_missing && !look.IsSeen()) return;
     Layout::Figure& figure = AddFigure(frame.matrix, frame.size);
-    figure.shapes = Draw(outline, look.shape, look.begin, look.end);
+    figure.shapes =
+        is_missing ? MakeMissingPictureContent(figure.size) : Draw(outline, look.shape, look.begin, look.end);
     if (!object.about.is_decorative) figure.text = object.about.text;
     figure.is_picture = object.kind == Kind::picture && !object.about.is_decorative;
     if (!object.about.link.empty()) figure.link = object.part->Link(object.about.link).ToStdString();
@@ -123,7 +128,7 @@ private:
                const Outline& outline) const {
     Point begin = outline.text_begin * Layout::kUnitsPerPoint, end = outline.text_end * Layout::kUnitsPerPoint;
     if (object.text_place) {
-      frame = FindFrame(*object.text_place, space);
+      frame = FindFrame(*object.text_place, object.look.camera, space);
       begin = {}, end = frame.size;
     }
     if (frame.matrix.m_a * frame.matrix.m_d < frame.matrix.m_b * frame.matrix.m_c) {

@@ -74,7 +74,7 @@ FieldContent ShowSelection(const FieldCall& call) {
 FieldContent ShowBarcode(const FieldCall& call) {
   const FieldInstruction& instruction = call.instruction;
   if (!StringRef(instruction.GetArgument(1)).EqualsIgnoreCase("QR")) return {.keeps_result = true};
-  constexpr Unit kModule = 120;
+  constexpr Unit kSquare = 120;
   Layout::QRCodeLook look;
   look.foreground = ReadColor(instruction.Find('f'), look.foreground);
   look.background = ReadColor(instruction.Find('b'), look.background);
@@ -88,13 +88,13 @@ FieldContent ShowBarcode(const FieldCall& call) {
   const uint32_t known = level && !level->empty() ? kLevels.FindChar(level->front()) : StringRef::kNotFound;
   if (known != StringRef::kNotFound) look.error_level = known / 2;
   look.quarter_turns = read('r', 0) % 4;
-  look.module = static_cast<Unit>(kModule * std::clamp(read('s', 100), 10u, 1000u) / 100);
+  look.square = static_cast<Unit>(kSquare * std::clamp(read('s', 100), 10u, 1000u) / 100);
 
   const Layout::QRCode code = Layout::DrawQRCode(MakePlain(instruction.GetArgument(0), call.field), look);
-  auto picture = std::make_unique<Layout::Canvas>(Layout::Vec{code.side, code.side});
+  auto picture = std::make_unique<Layout::Canvas>(code.size);
   auto& figure = picture->Add<Layout::Figure>();
   figure.is_picture = true;
-  for (const Layout::Shape& shape : code.shapes) figure.shapes.push_back(std::make_shared<Layout::Shape>(shape));
+  figure.shapes = code.shapes;
   return {.element = std::move(picture)};
 }
 

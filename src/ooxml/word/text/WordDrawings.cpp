@@ -1,5 +1,8 @@
 #include "ooxml/word/text/WordDrawings.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "base/core/Exception.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
@@ -47,7 +50,10 @@ private:
   const Story& m_story;
 };
 
-bool IsTurned(const FlowTransformation& place) { return place.rotation != 0 || place.flips_across || place.flips_down; }
+bool IsTurned(const FlowShapeProperties& look) {
+  const FlowTransformation& place = look.transformation;
+  return place.rotation != 0 || place.flips_across || place.flips_down || !look.camera.GetMatrix().IsIdentity();
+}
 
 bool IsRectangle(const DrawingObject& object) {
   const Node* geometry = object.look.geometry;
@@ -78,16 +84,21 @@ public:
       size.y += m_effects[Direction::up] + m_effects[Direction::down];
     }
     auto& canvas = into.Add<Layout::Canvas>(size);
-    if (!m_about.is_decorative) canvas.text = m_about.text;
+    canvas.text = m_about.text;
+    canvas.is_decorative = m_about.is_decorative;
     DrawObject(std::move(object), area, m_host, canvas);
   }
 
   // Text keeps away from effects, too, and from what a drawing covers that lies on its side.
-  void SetOutline(bool is_on_side, Layout::FloatingBox& box) const {
+  void SetOutline(const FlowTransformation& transformation, Layout::FloatingBox& box) const {
     box.width = m_size.x;
     if (box.wrap == Layout::Wrap::none) return;
-    const Layout::Unit more = is_on_side ? (m_size.y - m_size.x) / 2 : 0;
+    const double degrees = transformation.GetDegrees();
+    const Layout::Unit more = transformation.IsOnItsSide() ? (m_size.y - m_size.x) / 2 : 0;
     for (size_t side = 0; side < 4; ++side) box.distance.of[side] += m_effects.of[side] + (side % 2 ? -more : more);
+    for (const XML::Name wrap : {wp::el::wrapTight, wp::el::wrapThrough})
+      if (const Node* tight = m_place.Child(wrap))
+        if (const Node* polygon = tight->Child(wp::el::wrapPolygon)) box.outline = ReadOutline(*polygon, degrees);
   }
   // So that the text around it stands where it should.
   void LeaveEmpty(Layout::ContentNode& into) const { into.Add<Layout::Canvas>(m_size).text = m_about.text; }
@@ -124,6 +135,23 @@ private:
     return Layout::ToUnits({Layout::ToPoints(frame) * thousandths / 1e5});
   }
 
+  // Points count 21,600 across the drawing and down it. They turn with it.
+  std::vector<Vec> ReadOutline(const Node& polygon, double degrees) const {
+    constexpr double kWhole = 21600;
+    const double angle = degrees * std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
+    std::vector<Vec> points;
+    for (XML::Walk walk(polygon); const Node* point = walk.Next();) {
+      const double x = (double(point->Get(a::Point2D::x).value_or(0)) / kWhole - 0.5) * m_size.x,
+                   y = (double(point->Get(a::Point2D::y).value_or(0)) / kWhole - 0.5) * m_size.y;
+      const auto round = [](double length) {
+        return static_cast<Layout::Unit>(
+            std::lround(std::clamp<double>(length, -Layout::kMostUnits, Layout::kMostUnits)));
+      };
+      points.push_back({round(m_size.x / 2 + x * c - y * s), round(m_size.y / 2 + x * s + y * c)});
+    }
+    return points;
+  }
+
   static Layout::Sides<Layout::Unit> ReadEffects(const Node& place) {
     const Node* extent = place.Child(wp::el::effectExtent);
     if (!extent) return {};
@@ -136,22 +164,23 @@ private:
   bool BuildPicture(const DrawingObject& object, Layout::ContentNode& into) const {
     const auto* fill = object.look.fill ? std::get_if<FlowBlipFillProperties>(&*object.look.fill) : nullptr;
     const bool has_line = object.look.outline && object.look.outline->fill;
-    if (!fill || has_line || fill->tile || IsTurned(object.look.transformation) || !IsRectangle(object) ||
-        fill->target != Layout::Sides<double>() || !object.about.link.empty() || m_effects != Layout::Sides<int>())
+    if (!fill || has_line || object.look.solid.opacity != 1 || fill->tile || IsTurned(object.look) ||
+        !IsRectangle(object) || fill->target != Layout::Sides<double>() || !object.about.link.empty() ||
+        m_effects != Layout::Sides<int>())
       return false;
     Layout::Picture picture = MakePicture(*fill, m_host.GetColors(), {0, 0, m_size.x, m_size.y});
     if (!picture.source || m_size.x == 0 || m_size.y == 0) return false;
     auto& image = into.Add<Layout::Image>(picture.source, m_size);
     image.picture = std::move(picture);
     image.text = m_about.text;
+    image.is_decorative = m_about.is_decorative;
     return true;
   }
 
   // Plain boxes with text grow with it.
   bool BuildTextFrame(const DrawingObject& object, Layout::ContentNode& into) const {
     const TextRoom room = FindTextRoom(object.body_properties);
-    if (!object.word_text || !IsRectangle(object) || IsTurned(object.look.transformation) || room.quarters)
-      return false;
+    if (!object.word_text || !IsRectangle(object) || IsTurned(object.look) || room.quarters) return false;
     const ShapeLook look = MakeLook(object, FindFillOf(object, {nullptr, m_host.GetColors()}), m_size);
     const Layout::Shape& shape = look.shape;
     if (shape.fill_gradient || shape.picture || shape.stroke_gradient || !shape.dashes.empty()) return false;
@@ -194,19 +223,19 @@ void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, boo
     const Node* content = data ? XML::Walk(*data).Next() : nullptr;
     if (!content || IsHidden(*place)) continue;
     DrawingBuilder builder(*place, host, page);
-    const auto find_room = [&](bool is_on_side) -> Layout::ContentNode& {
+    const auto find_room = [&](const FlowTransformation& transformation) -> Layout::ContentNode& {
       if (place->GetName() != wp::el::anchor) return into;
       Layout::FloatingBox& box = AddFloat(*place, page, into);
-      builder.SetOutline(is_on_side, box);
+      builder.SetOutline(transformation, box);
       return box;
     };
     const bool is_built = Attempt(build.info, into, "A drawing is left out", [&] {
       std::optional<DrawingObject> object = ReadDrawingObject(*content, *story.part);
       QOX_REQUIRE(object, "its content is of an unknown kind");
-      Layout::ContentNode& room = find_room(object->look.transformation.IsOnItsSide());
+      Layout::ContentNode& room = find_room(object->look.transformation);
       builder.Build(std::move(*object), room);
     });
-    if (!is_built && !has_twin) builder.LeaveEmpty(find_room(false));
+    if (!is_built && !has_twin) builder.LeaveEmpty(find_room({}));
   }
 }
 

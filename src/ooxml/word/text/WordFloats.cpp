@@ -144,6 +144,7 @@ Layout::FloatingBox& AddFloat(const Node& anchor, const Layout::PageFormat& page
   const Node *across = FindPosition(anchor, wp::el::positionH), *down = FindPosition(anchor, wp::el::positionV);
   box.across = ReadPlace(across, ReadFrame(across ? across->Get(wp::PosH::relativeFrom) : std::nullopt, From::column));
   box.down = ReadPlace(down, ReadFrame(down ? down->Get(wp::PosV::relativeFrom) : std::nullopt, From::paragraph));
+  box.stays_in_cell = anchor.Get(wp::Anchor::layoutInCell).value_or(false);
   box.is_behind_text = anchor.Get(wp::Anchor::behindDoc).value_or(false);
   const uint32_t order = anchor.Get(wp::Anchor::relativeHeight).value_or(0);
   box.level = static_cast<int32_t>(order < 2 ? kUsualOrder : std::min<uint32_t>(order, INT32_MAX));
