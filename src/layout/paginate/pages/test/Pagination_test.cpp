@@ -49,6 +49,19 @@ TEST_F(PaginationTest, LinesBreakWhereTheyMay) {
   }
 }
 
+TEST_F(PaginationTest, WordsAreDividedWhereTheirParagraphWantsIt) {
+  style->Set<&ResolvedFormat::language>("en-GB");
+  const std::string text = "mm (dictionary)";  // eight letters and more fit
+  Add(text);
+  EXPECT_EQ(MakePages()[0], "\nmm \n(dictionary)");
+  style->Set<&ResolvedParagraph::hyphen_zone>(0);
+  reader.pages.clear();
+  EXPECT_EQ(MakePages()[0], "\nmm (diction-\nary)");
+  style->Set<&ResolvedParagraph::hyphen_zone>(3000);  // more than the line leaves free
+  reader.pages.clear();
+  EXPECT_EQ(MakePages()[0], "\nmm \n(dictionary)");
+}
+
 TEST_F(PaginationTest, ParagraphsFromRightToLeftAreMirrored) {
   style->Set<&ResolvedParagraph::right_to_left>(true).Set<&ResolvedParagraph::start_indent>(200);
   style->Set<&ResolvedParagraph::first_indent>(100);
