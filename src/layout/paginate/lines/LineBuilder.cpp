@@ -8,10 +8,10 @@
 namespace qox::Layout {
 namespace {
 
-constexpr int32_t kPixelsPerUnit = 16;
 constexpr Unit kWidest = 1 << 24;  // lines; what is wider couldn't be counted in 1/16 units
 
 int32_t MeasureTab(PaginationRun& run, const ResolvedParagraph& format) {
+  constexpr int32_t kPixelsPerUnit = LineBuilder::kPixelsPerUnit;
   if (!format.spaces_per_tab) return std::min(format.tab_width, kWidest) * kPixelsPerUnit;
   const std::vector<FontPiece> space = run.fonts.Choose(run.fonts.Keep(format.text), " ");
   const int64_t width = int64_t{SumAdvances(run.shaper.Shape(" ", *space[0].face).glyphs)} * format.spaces_per_tab;
@@ -93,9 +93,10 @@ void LineBuilder::FindEnd(int32_t line_end) {
     const bool is_tab = cluster->signal == Signal::tab;
     const bool fits = is_tab ? m_fitter.GetEnd() < line_end : m_fitter.GetEnd(cluster->width) <= line_end;
     if (!fits && !cluster->is_space && m_count > 0) {
-      m_count = last_break ? last_break : m_count;
-      m_is_hyphenated = last_break && is_hyphen_break;
-      m_is_cut = !last_break;
+      const size_t divided = is_hyphen_break ? 0 : DivideWord(last_break, line_end);
+      m_is_hyphenated = divided || is_hyphen_break;
+      m_is_cut = !divided && !last_break;
+      if (divided || last_break) m_count = divided ? divided : last_break;
       return;
     }
     m_has_tabs |= is_tab;
