@@ -58,6 +58,7 @@ protected:
       resources.PutCopy("Font", *Page(*doc, page).FindObj(N::Resources)->FindObj("Font"));
       Page(*doc, page).PutCopy(N::Resources, resources);
     }
+    Root(*doc).Put("MyPicture", doc->CreateIndirectDict());
     const DigitalSignatureField field = AddSignatureField(*doc, u"signature");
     SetDocumentPermissions(field, level);
     SetFieldPermissions(field, e_include, {u"locked", u"group.locked", u"direct"});
@@ -155,6 +156,8 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        [](SDF::SDFDoc& doc) { DirectField(doc).FindObj(N::V)->PushBackText(u"new"); }},
       {"a locked field is named but gone",
        [](SDF::SDFDoc& doc) { doc.GetImpl().FreeObj(static_cast<SDF::Indirect&>(FieldOf(doc, u"locked"))); }},
+      {"a picture changes that a program keeps, too",
+       [](SDF::SDFDoc& doc) { Root(doc).FindObj("MyPicture")->PutNumber("Width", 9); }},
       {"pages exchange their fonts",
        [](SDF::SDFDoc& doc) {
          const SDF::ObjHolder first(Page(doc, 0).FindObj(N::Resources)->Clone());
