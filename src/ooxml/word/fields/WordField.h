@@ -53,6 +53,10 @@ struct OpenField {
   bool Hides() const { return is_hidden_around || !shows_result || !content.keeps_result; }
 };
 
+// Takes the last one off the stack. It comes back when something is to be shown in place of its result; else the field
+// around it, if any, learns its text.
+std::optional<OpenField> CloseField(std::vector<OpenField>& fields);
+
 // With a number it is written in digits, whatever its format.
 Layout::Field MakeField(const PageField& page, std::shared_ptr<Layout::Style> style, bool as_number = false);
 
