@@ -61,6 +61,7 @@ bool HoldsSignaturesOnly(const Obj& top) {
 bool IsFilledIn(const std::string& key) { return IsOneOf(key, {"V", "AP", "AS", "DA", "I", "M", "RV"}); }
 
 bool HasNewValue(const Field& field, const Field& signed_field) {
+  if (!signed_field.IsValid()) return false;
   const Obj* const now = field.FindAttribute(N::V);
   const Obj* const then = signed_field.FindAttribute(N::V);
   if (!now || !then) return now != then;
@@ -115,8 +116,7 @@ std::optional<DisallowedChange::Type> ChangeRules::Judge(const ChangeRecord& cha
     case Role::vri_entry:
       return std::nullopt;
     case Role::resources:
-      return unless(change.key == "Font" &&
-                    HaveOnlyUnusedNewFonts(*change.container, *change.old_container, signed_revision));
+      return unless(change.key == "Font" && new_fonts.AreUnused(*change.container, *change.old_container));
     case Role::structure_root:
     case Role::structure_element:
       return unless(change.key == "ParentTreeNextKey" && may_annotate && change.new_value && change.old_value &&
@@ -199,18 +199,24 @@ ChangeRules::Verdict ChangeRules::JudgeField(const ChangeRecord& change) const {
     return std::nullopt;
   if (signed_field.IsValid() && IsLocked(signed_field.GetName())) return DisallowedChange::e_form_filled;
   if (change.kind == ChangeKind::rewritten) return std::nullopt;
-  // What a field shows is its value. Another look for the same value would say what the signer never saw.
-  if (IsFilledIn(change.key) && change.key != "V")
-    return !was_signed && signed_field.IsValid() && HasNewValue(field, signed_field) ? std::nullopt : Verdict(kOther);
-  if (change.kind == ChangeKind::added && change.key == "Type" && change.new_value->IsName("Annot"))
+  if (was_signed && IsFilledIn(change.key)) return kOther;
+  return JudgeFreeField(change, signed_field);
+}
+
+ChangeRules::Verdict ChangeRules::JudgeFreeField(const ChangeRecord& change, const Field& signed_field) const {
+  const auto unless = [](bool is_allowed) { return is_allowed ? std::nullopt : Verdict(kOther); };
+  if (change.key == "V") {
+    // Fields below it may have their value from here.
+    const bool has_fields_below = SDF::FindArray(signed_field.GetSDFObj(), N::Kids);
+    if (has_fields_below && IsProtected(*signed_field.GetSDFObj())) return DisallowedChange::e_form_filled;
     return std::nullopt;
-  if (change.key == "DR" && change.new_value && change.old_value)
-    return HaveOnlyUnusedNewFonts(*change.new_value, *change.old_value, signed_revision) ? std::nullopt
-                                                                                         : Verdict(kOther);
-  if (change.kind != ChangeKind::judged || (was_signed && change.key == "V")) return kOther;
-  // Fields below it may have their value from here.
-  if (change.key == "V" && had_kids && IsProtected(*signed_node)) return DisallowedChange::e_form_filled;
-  return IsAllowedInField(change) ? std::nullopt : Verdict(kOther);
+  }
+  // What a field shows is its value. Another look for the same value would say what the signer never saw.
+  if (IsFilledIn(change.key)) return unless(HasNewValue(FieldOf(change.container), signed_field));
+  if (change.key == "Type") return unless(change.kind == ChangeKind::added && change.new_value->IsName("Annot"));
+  if (change.key == "DR")
+    return unless(change.new_value && change.old_value && new_fonts.AreUnused(*change.new_value, *change.old_value));
+  return unless(change.kind == ChangeKind::judged && IsAllowedInField(change));
 }
 
 bool ChangeRules::IsAllowedInForm(const ChangeRecord& change) const {
@@ -218,8 +224,7 @@ bool ChangeRules::IsAllowedInForm(const ChangeRecord& change) const {
   // Viewers may draw fields anew, by these rules and with these fonts.
   if (change.key == "DA") return !change.old_value;
   if (change.key == "DR")
-    return !change.old_value ||
-           (change.new_value && HaveOnlyUnusedNewFonts(*change.new_value, *change.old_value, signed_revision));
+    return !change.old_value || (change.new_value && new_fonts.AreUnused(*change.new_value, *change.old_value));
   if (is_strict || !change.new_value) return false;
   constexpr uint32_t kHasFields = 1, kIsSigned = 2;
   const uint32_t flags = ToFlags(change.new_value);

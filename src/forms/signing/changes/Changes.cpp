@@ -82,8 +82,13 @@ std::vector<DisallowedChange> FindDisallowed(const DigitalSignatureField& field,
   if (!signed_field || signed_revision.has_repaired_xref)
     return {{field.GetSDFObj()->GetObjNum(), DisallowedChange::e_other}};
 
-  const ChangeRules rules{GetDocumentPermissions(*signed_field), GetLockedFields(*signed_field), is_strict, current,
-                          signed_revision};
+  NewFonts new_fonts(signed_revision);
+  const ChangeRules rules{GetDocumentPermissions(*signed_field),
+                          GetLockedFields(*signed_field),
+                          is_strict,
+                          current,
+                          signed_revision,
+                          new_fonts};
   const auto references = doc.Part<SavedReferences>().Get(current);
   std::vector<DisallowedChange> disallowed;
   for (const ChangeRecord& change : FindChanges(current, signed_revision, *references)) {

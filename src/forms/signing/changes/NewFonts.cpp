@@ -1,6 +1,6 @@
 #include "forms/signing/changes/NewFonts.h"
 
-#include <set>
+#include <algorithm>
 #include <string_view>
 
 #include "base/core/Ascii.h"
@@ -74,19 +74,6 @@ bool HasDependentContent(const Obj& resources) {
   return false;
 }
 
-bool DoPagesUse(const Names& names, const Obj& resources, SDF::DocImpl& doc) {
-  for (SDF::Indirect* const dict : SDF::ListPages(doc)) {
-    const Page page(dict);
-    const Obj* const used = page.FindInheritedAttribute(N::Resources);
-    const Obj* const contents = used && used->GetDirect() == resources.GetDirect() ? page.GetContents() : nullptr;
-    if (!contents) continue;
-    ContentInput input(ContentInput::Parts{*contents});
-    const std::vector<unsigned char> bytes = Filters::ReadAll(input);
-    if (HasOneOf(names, {reinterpret_cast<const char*>(bytes.data()), bytes.size()})) return true;
-  }
-  return false;
-}
-
 // Viewers that draw fields anew take the fonts that these name.
 bool DoFieldsUse(const Names& names, SDF::DocImpl& doc) {
   Obj* const form = SDF::FindDict(doc.GetRoot(), N::AcroForm);
@@ -101,11 +88,28 @@ bool DoFieldsUse(const Names& names, SDF::DocImpl& doc) {
 
 }  // namespace
 
-bool HaveOnlyUnusedNewFonts(const Obj& resources, const Obj& old_resources, SDF::DocImpl& signed_revision) {
+bool NewFonts::DoPagesUse(const Names& names, const Obj& resources) {
+  if (m_pages.empty())
+    for (SDF::Indirect* const page : SDF::ListPages(m_signed))
+      if (const Obj* const used = Page(page).FindInheritedAttribute(N::Resources))
+        m_pages.emplace(used->GetDirect(), page);
+  const auto [first, last] = m_pages.equal_range(resources.GetDirect());
+  return std::any_of(first, last, [&](const auto& page) {
+    const Obj* const contents = Page(page.second).GetContents();
+    if (!contents) return false;
+    ContentInput input(ContentInput::Parts{*contents});
+    const std::vector<unsigned char> bytes = Filters::ReadAll(input);
+    return HasOneOf(names, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+  });
+}
+
+bool NewFonts::AreUnused(const Obj& resources, const Obj& old_resources) {
+  const auto [known, is_new] = m_known.try_emplace({resources.GetDirect(), old_resources.GetDirect()}, false);
+  if (!is_new) return known->second;
   const std::optional<Names> names = FindNewNames(resources, old_resources);
-  if (!names) return false;
-  return names->empty() || !(HasDependentContent(old_resources) || DoFieldsUse(*names, signed_revision) ||
-                             DoPagesUse(*names, old_resources, signed_revision));
+  known->second = names && (names->empty() || !(HasDependentContent(old_resources) || DoFieldsUse(*names, m_signed) ||
+                                                DoPagesUse(*names, old_resources)));
+  return known->second;
 }
 
 }  // namespace qox::PDF
