@@ -110,6 +110,7 @@ public:
     const Node* place = m_properties ? m_properties->Child(w::el::tblpPr) : nullptr;
     if (place && MayFloat()) {
       m_table.indent = 0;
+      if (m_table.width.kind == Layout::ColumnWidth::percent) m_table.width.value = 100;  // of its box
       m_build.frames[m_table.GetSerial()] = place;
     }
     if (m_grid.rows.empty()) m_story.into->Take(m_table);
