@@ -8,6 +8,7 @@
 #include <set>
 
 #include "pdf/doc/PDFDoc.h"
+#include "tools/content/UnusedResources.h"
 
 namespace qox::PDF {
 
@@ -18,8 +19,11 @@ public:
   void Free();
 
 private:
+  void AddResources(SDF::Obj* resources);
+
   PDFDoc& m_doc;
   std::set<const SDF::Obj*> m_pages, m_resources;
+  ResourceLists m_lists;
   std::set<SDF::Indirect*> m_originals;
 };
 

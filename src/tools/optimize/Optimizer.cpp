@@ -10,7 +10,7 @@
 #include "tools/optimize/CleanUp.h"
 #include "tools/optimize/DuplicateStreams.h"
 #include "tools/optimize/StreamCompression.h"
-#include "tools/optimize/UnusedResources.h"
+#include "tools/content/UnusedResources.h"
 
 namespace qox::PDF {
 namespace {

@@ -120,6 +120,17 @@ void KeepGlyphs(Obj& font, const Fnt::UsedCodes& used) {
   kept.release();
 }
 
+// Content may still choose a font that no text is left for.
+void BecomePlain(Indirect& font) {
+  font.GetDocImpl().resources.Forget(font.GetDirect());
+  std::vector<std::string> keys;
+  for (const SDF::DictEntry entry : font.Entries()) keys.emplace_back(entry.key->GetName());
+  for (const std::string& key : keys) font.Erase(key);
+  font.PutName(N::Type, N::Font);
+  font.PutName(N::Subtype, "Type1");
+  font.PutName(N::BaseFont, "Helvetica");
+}
+
 // A subset has the letters of its text, often in the order in which they came first. Others may use it as well, so all
 // text counts. Fonts of forms stay whole: fields get new text.
 void Leftovers::ShrinkFonts() {
@@ -131,7 +142,7 @@ void Leftovers::ShrinkFonts() {
   std::map<Indirect*, Fnt::UsedCodes> used = FindUsage(m_doc).codes;
   for (Indirect* const font : m_fonts) {
     if (!used.contains(font)) {
-      m_doc.GetImpl().FreeObj(*font);
+      BecomePlain(*font);
       continue;
     }
     if (Font::GetTypeFromObj(*font) == Font::e_Type3) {
