@@ -58,9 +58,9 @@ void AddShown(const Element& element, std::set<Indirect*>& shown) {
 
 }  // namespace
 
-void Originals::Add(const Page& page, Obj* old_resources) {
+void Originals::Add(const Page& page) {
   m_pages.insert(page.GetSDFObj()->GetDirect());
-  AddResources(old_resources);
+  AddResources(page.FindInheritedAttribute(N::Resources));
   // Those of the page tree may go unseen behind the page's own ones.
   constexpr int kDeepest = 100;
   const Obj* node = SDF::FindDict(page.GetSDFObj(), N::Parent);
@@ -69,7 +69,8 @@ void Originals::Add(const Page& page, Obj* old_resources) {
 }
 
 void Originals::AddResources(Obj* resources) {
-  if (!resources || !m_resources.insert(resources->GetDirect()).second) return;
+  const Indirect* const shared = AsIndirect(resources);
+  if (!resources || (shared && !m_resources.insert(shared).second)) return;
   Collect(resources, m_originals);
   AddResourceLists(resources, m_lists);
 }

@@ -6,11 +6,11 @@
 #include "graphics/font/CFFFontBuilder.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/ContentWalk.h"
+#include "tools/content/UnusedResources.h"
 #include "tools/content/Usage.h"
 #include "tools/optimize/CleanUp.h"
 #include "tools/optimize/DuplicateStreams.h"
 #include "tools/optimize/StreamCompression.h"
-#include "tools/content/UnusedResources.h"
 
 namespace qox::PDF {
 namespace {

@@ -30,7 +30,7 @@ void Free(SDF::DocImpl& doc, Obj* object) {
 
 void Leftovers::RemoveFrom(Page page, const Regions& regions) {
   Obj& dictionary = *page.GetSDFObj();
-  m_originals.Add(page, page.FindInheritedAttribute(N::Resources));
+  m_originals.Add(page);
   NoteWords(page, regions);
   RemoveNotes(page, regions);
   Free(m_doc.GetImpl(), page.GetThumb());
@@ -58,8 +58,9 @@ void Leftovers::RemoveNotes(Page page, const Regions& regions) {
       UnlinkField(*annot);
       if (form) form->Erase(N::XFA);  // it has all values once more
     }
+    Indirect* const object = AsIndirect(annot);  // any other goes with its place in the list
     page.AnnotRemove(annot);
-    Free(m_doc.GetImpl(), annot);
+    Free(m_doc.GetImpl(), object);
   }
   Obj* const order = SDF::FindArray(form, N::CO);
   for (size_t i = order ? order->Size() : 0; i-- > 0;) {

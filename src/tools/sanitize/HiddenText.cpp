@@ -356,9 +356,9 @@ HiddenGlyphs HiddenText::Find(const Page& page) { return TextSearcher(page, *m_r
 void HiddenText::Remove(Page page, uint8_t kinds, Originals& originals) {
   const HiddenGlyphs hidden = Find(page);
   if (hidden.empty()) return;
-  Obj* const resources = page.FindInheritedAttribute(N::Resources);
+  originals.Add(page);
   TextJudge judge(hidden, kinds);
-  if (RewritePage(page, judge)) originals.Add(page, resources);
+  RewritePage(page, judge);
 }
 
 }  // namespace qox::PDF
