@@ -152,6 +152,7 @@ void Leftovers::ShrinkFonts() {
     }
     Fnt::CFFFontBuilder builder;
     Fnt::CreateCIDFontProgram(m_doc.GetSDFDoc(), *font, used[font], builder);
+    m_doc.GetImpl().resources.Clear();  // other fonts may have parts of the old one
   }
 }
 
