@@ -186,7 +186,7 @@ void ContentsWriter::Write(const Entry& entry, Paragraph& behind) {
 }  // namespace
 
 FieldContent ShowContents(const FieldCall& call) {
-  if (!call.build.document.options.updates_contents) return {.keeps_result = true};
+  if (!call.build.document.options.updates_contents) return {.keeps_result = true, .is_contents = true};
   call.build.contents.places.push_back({call.paragraph.GetSerial(), call.instruction});
   return {};
 }
