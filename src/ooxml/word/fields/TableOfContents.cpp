@@ -213,7 +213,9 @@ void FillContents(WordBuild& build) {
   for (const ContentsPlace& place : build.contents.places) writer.Fill(place);
 }
 
-std::string GetRunningName(const WordStyle& style) { return style.GetId().ToStdString(); }
+std::string GetRunningName(const WordStyle& style, bool is_number) {
+  return (is_number ? "#" : "") + style.GetId().ToStdString();
+}
 
 std::string GetTitle(const Paragraph& paragraph) {
   std::string title;
