@@ -58,8 +58,9 @@ struct ResolvedFormat {
   uint32_t color = 0xFF000000;  // the alpha value is the top byte
   uint32_t background = 0;      // nothing, while its alpha value is 0
   uint32_t flags = 0;
-  Unit spacing = 0;  // more between letters
-  Unit raise = 0;    // above the baseline
+  Unit spacing = 0;        // more between letters
+  Unit raise = 0;          // above the baseline
+  uint32_t stretch = 100;  // how wide letters are, in percent
   Underline underline = Underline::none;
   uint32_t underline_color = 0;   // that of the text, while its alpha value is 0
   std::string link;               // where the text leads to, see LinkTarget; empty: nowhere
@@ -92,6 +93,7 @@ struct ResolvedParagraph {
   std::vector<TabStop> tabs;    // by their positions
   Unit tab_width = 1440;        // of the stops behind these
   uint32_t spaces_per_tab = 0;  // 0: the tab width holds
+  Unit hyphen_zone = -1;        // words are divided where they leave more than this free; below 0: never
   bool begins_page = false;
   bool keeps_together = false, keeps_with_next = false;  // on one page, where that is possible
   uint32_t first_lines = 1, last_lines = 1;              // that stand together at least, where a page ends in between

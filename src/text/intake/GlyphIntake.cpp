@@ -194,6 +194,7 @@ void GlyphIntake::BeginMark(const Element& mark) {
       if (u < 0x20 || (u >= 0x7F && u < 0x81)) u = ' ';
     }
     m_actual_text = ICU::LogicalToVisual(text, m_settings.right_to_left).Body();
+    if (m_settings.right_to_left) std::reverse(m_actual_text.begin(), m_actual_text.end());  // as the frame is mirrored
     m_actual_marks = 1;
     EndRun();
   }

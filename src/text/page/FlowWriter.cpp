@@ -9,15 +9,18 @@
 namespace qox::PDF::Text {
 namespace {
 
-constexpr double kNear = 0.1;           // in font sizes
-constexpr char16_t kFirstMark = 0x300;  // what comes before it is told without ICU
+constexpr double kNear = 0.1;  // in font sizes
 
-// Accents and vowels that stand above or below letters
+// Accents and vowels that stand above or below letters. European ones are told without ICU, which takes time to load.
+bool IsMark(char16_t u) noexcept {
+  if (u < 0x590) return u >= 0x300 && u < 0x370;
+  return u < 0x2000 && u_charType(u) == U_NON_SPACING_MARK;
+}
+
 bool HasOnlyMarks(const Run& run) {
   return std::all_of(run.fragments.begin(), run.fragments.end(), [](const Fragment& fragment) {
-    return std::all_of(fragment.glyphs.begin(), fragment.glyphs.end(), [](const Glyph& glyph) {
-      return glyph.unit >= kFirstMark && u_charType(glyph.unit) == U_NON_SPACING_MARK;
-    });
+    return std::all_of(fragment.glyphs.begin(), fragment.glyphs.end(),
+                       [](const Glyph& glyph) { return IsMark(glyph.unit); });
   });
 }
 

@@ -62,6 +62,10 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
 TEST(TextExtractor, ReadsFromRightToLeft) {
   const char* const content = "BT /F 10 Tf 50 700 Td (12 ) Tj /H 10 Tf (BA CB) Tj ET";
   EXPECT_EQ(TextPage(content, 0, true).Get(), "\u05D1\u05D2 \u05D0\u05D1 12\n");
+  const char* const replaced =
+      "BT /F 10 Tf 50 700 Td /Span <</ActualText <FEFF05D005D1002000310032>>> BDC (xyz) Tj EMC ET";
+  for (const bool is_right_to_left : {false, true})
+    EXPECT_EQ(TextPage(replaced, 0, is_right_to_left).Get(), "\u05D0\u05D1 12\n");
   // A vowel is drawn before the letter that it stands below.
   EXPECT_EQ(TextPage("BT /H 10 Tf 50 700 Td [(B) -400 (D) 400 (A)] TJ ET").Get(), "\u05D0\u05B7\u05D1\n");
   // As office programs draw it: the blank between both scripts is a text object of its own.

@@ -49,6 +49,62 @@ TEST_F(PaginationTest, LinesBreakWhereTheyMay) {
   }
 }
 
+TEST_F(PaginationTest, WordsAreDividedWhereTheirParagraphWantsIt) {
+  style->Set<&ResolvedFormat::language>("en-GB");
+  const std::string text = "mm (dictionary)";  // eight letters and more fit
+  Add(text);
+  EXPECT_EQ(MakePages()[0], "\nmm \n(dictionary)");
+  style->Set<&ResolvedParagraph::hyphen_zone>(0);
+  reader.pages.clear();
+  EXPECT_EQ(MakePages()[0], "\nmm (diction-\nary)");
+  style->Set<&ResolvedParagraph::hyphen_zone>(3000);  // more than the line leaves free
+  reader.pages.clear();
+  EXPECT_EQ(MakePages()[0], "\nmm \n(dictionary)");
+}
+
+TEST_F(PaginationTest, LettersStayJoinedWhereTheFormatChanges) {
+  const auto get_width = [&](std::vector<std::string> parts) {
+    while (document.GetBody().Last()) document.GetBody().Take(*document.GetBody().Last());
+    auto& paragraph = document.GetBody().Add<Paragraph>(style);
+    for (size_t i = 0; i < parts.size(); ++i) {
+      auto own = std::make_shared<Style>(*style);
+      own->Set<&ResolvedFormat::color>(i % 2 ? 0xFFFF0000 : 0xFF000000);
+      paragraph.Add<TextRun>(parts[i], own);
+    }
+    MakePages();
+    const auto [from, to] = reader.lines.back();
+    return to - from;
+  };
+  EXPECT_NEAR(get_width({"\u0633\u0633\u0633"}), get_width({"\u0633", "\u0633", "\u0633"}), 1);
+}
+
+TEST_F(PaginationTest, ParagraphsFromRightToLeftAreMirrored) {
+  style->Set<&ResolvedParagraph::right_to_left>(true).Set<&ResolvedParagraph::start_indent>(200);
+  style->Set<&ResolvedParagraph::first_indent>(100);
+  Add("\u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1");
+  MakePages();
+  ASSERT_GT(reader.lines.size(), 1u);
+  EXPECT_NEAR(reader.lines[0].second, 3200 - 300, 1);
+  EXPECT_NEAR(reader.lines[1].second, 3200 - 200, 1);
+}
+
+TEST_F(PaginationTest, HeadersShowTheTextOfTheirPage) {
+  const auto add = [&](const std::string& title, bool begins_page) {
+    auto& paragraph = document.GetBody().Add<Paragraph>(std::make_shared<Style>(*style));
+    paragraph.style->Set<&ResolvedParagraph::begins_page>(begins_page);
+    if (!title.empty()) paragraph.Add<RunningText>("name", title);
+    paragraph.Add<TextRun>(".", style);
+  };
+  add("a", false);
+  add("b", false);
+  add("", true);
+  add("c", true);
+  const auto header = std::make_shared<Group>();
+  header->Add<Paragraph>(style).Add<Field>(Field::Shows::running_text, style).anchor = "name";
+  document.GetBody().header.other = header;
+  EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na\n.\n.", "\nb\n.", "\nc\n."}));
+}
+
 TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   const Unit room = 3200;
   const auto place = [&](const char* text) {  // the left end of the first line, and its right one, from the margin
