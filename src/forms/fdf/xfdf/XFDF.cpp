@@ -1,5 +1,6 @@
 #include "forms/fdf/xfdf/XFDF.h"
 
+#include <charconv>
 #include <map>
 #include <set>
 
@@ -19,6 +20,7 @@ using SDF::Obj;
 namespace {
 
 constexpr char kNamespace[] = "http://ns.adobe.com/xfdf/";
+constexpr char kAuthor[] = "__qoxAuthorID";  // viewers tell by it whose data these are
 constexpr const char* kAnnotLists[] = {"annots", "add", "modify"};
 
 void ReadField(const XMLNode& element, const std::string& parent, FDFFieldTree& tree) {
@@ -122,17 +124,29 @@ void WriteDeleted(XMLTextWriter& writer, const Obj& fdf) {
   writer.EndElement();
 }
 
+// With six decimals each
+std::string WriteMatrix(const Obj& matrix) {
+  std::string text;
+  for (size_t i = 0; matrix.IsArray() && i < matrix.Size(); ++i) {
+    char number[330];
+    const double value = matrix.GetAt(i)->IsNumber() ? matrix.GetAt(i)->GetNumber() : 0;
+    char* const end = std::to_chars(number, std::end(number), value, std::chars_format::fixed, 6).ptr;
+    text.append(i > 0 ? "," : "").append(number, end);
+  }
+  return text;
+}
+
 void WriteMatrices(XMLTextWriter& writer, const Obj& fdf) {
   const Obj* const matrices = SDF::FindDict(&fdf, "PageMatrix");
   const Obj* const common = SDF::FindArray(matrices, "DefaultMatrix");
   if (!common) return;
   writer.StartElement("pages");
-  writer.AddAttribute("matrix", WriteNumbers(*common));
+  writer.AddAttribute("matrix", WriteMatrix(*common));
   writer.StartElement("defmtx");
   writer.EndElement();
   if (const Obj* const others = SDF::FindDict(matrices, "Exceptions")) {
     for (const SDF::DictEntry entry : others->Entries()) {
-      writer.AddAttribute("matrix", WriteNumbers(*entry.value));
+      writer.AddAttribute("matrix", WriteMatrix(*entry.value));
       writer.AddAttribute("page", entry.key->Text());
       writer.StartElement("pgmtx");
       writer.EndElement();
@@ -196,6 +210,7 @@ void WriteXFDF(const FDFDoc& doc, Filters::FilterWriter& out, const XFDFExportOp
   XMLTextWriter writer(out, false, true);
   writer.AddAttribute("xml:space", "preserve");
   writer.AddAttribute("xmlns", kNamespace);
+  if (const Obj* const author = SDF::FindLive(fdf, kAuthor)) writer.AddAttribute(kAuthor, WriteText(*author));
   writer.StartElement("xfdf");
   if (const Obj* const fields = SDF::FindArray(fdf, N::Fields)) {
     writer.StartElement("fields");
