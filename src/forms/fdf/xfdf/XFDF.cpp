@@ -155,10 +155,15 @@ void WriteMatrices(XMLTextWriter& writer, const Obj& fdf) {
   writer.EndElement();
 }
 
-size_t FindByName(const Obj& annots, const UString& name) {
-  for (size_t i = 0; !name.Empty() && i < annots.Size(); ++i)
-    if (SDF::FindText(annots.GetAt(i), N::NM) == name) return i;
-  return SIZE_MAX;
+// Those that the document lacks are left out.
+void SetKnownFields(const FDFDoc& fdf, const XMLNode& commands) {
+  Obj* const fields = fdf.FindFields();
+  if (!fields || !commands.FindChild("fields")) return;
+  FDFFieldTree known(*fields);
+  const FDFDoc fresh = ReadXFDF(commands);
+  for (FDFFieldIterator field(fresh.FindFields()); !field.AtEnd(); field.Next())
+    if (Obj* const target = known.Find(field.GetName()); target && field.Current().GetValue())
+      target->PutCopy(N::V, *field.Current().GetValue());
 }
 
 }  // namespace
@@ -246,28 +251,35 @@ void ApplyXFDFCommands(FDFDoc& fdf, const XMLNode& commands, const UString& user
   const auto may_change = [&user](const Obj& annot) {
     return user.Empty() || !SDF::FindLive(&annot, N::T) || SDF::FindText(&annot, N::T) == user;
   };
-  const auto remove = [&annots](size_t index) {
-    const Obj* const popup = SDF::FindDict(annots.GetAt(index), N::Popup);
-    annots.EraseAt(index);
-    for (size_t i = 0; popup && i < annots.Size(); ++i)
-      if (annots.GetAt(i) == popup) return annots.EraseAt(i);
+  std::map<std::u16string, Obj*> by_name;  // the first of each name
+  for (size_t i = 0; i < annots.Size(); ++i)
+    if (const UString name = SDF::FindText(annots.GetAt(i), N::NM); !name.Empty())
+      by_name.try_emplace(name.Body(), annots.GetAt(i));
+  std::set<const Obj*> gone;
+  const auto remove = [&](Obj* annot) {
+    gone.insert(annot);
+    if (const Obj* const popup = SDF::FindDict(annot, N::Popup)) gone.insert(popup);
   };
   for (const char* const list : {"add", "modify"}) {
     const XMLNode* const elements = commands.FindChild(list);
     for (size_t i = 0; elements && i < elements->children.size(); ++i) {
       Obj* const annot = ReadAnnot(fdf, elements->children[i]);
       if (!annot || !may_change(*annot)) continue;
-      const size_t known = FindByName(annots, SDF::FindText(annot, N::NM));
-      if (known != SIZE_MAX && !may_change(*annots.GetAt(known))) continue;
-      if (known != SIZE_MAX) remove(known);
+      const UString name = SDF::FindText(annot, N::NM);
+      Obj** const known = name.Empty() ? nullptr : &by_name[name.Body()];
+      if (known && *known && !may_change(**known)) continue;
+      if (known && *known) remove(*known);
+      if (known) *known = annot;
       AddAnnot(annots, *annot);
     }
   }
-  for (const UString& name : GetDeletedAnnots(commands)) {
-    const size_t known = FindByName(annots, name);
-    if (known != SIZE_MAX && may_change(*annots.GetAt(known))) remove(known);
-  }
+  for (const UString& name : GetDeletedAnnots(commands))
+    if (const auto known = by_name.find(name.Body()); known != by_name.end() && may_change(*known->second))
+      remove(known->second);
+  for (size_t i = annots.Size(); i-- > 0;)
+    if (gone.contains(annots.GetAt(i))) annots.EraseAt(i);
   ResolveReplies(annots);
+  SetKnownFields(fdf, commands);
 }
 
 }  // namespace qox::FDF

@@ -198,7 +198,7 @@ void ReadChild(const XMLNode& child, Obj& annot) {
     Obj& strokes = *annot.PutArray("InkList");
     for (const XMLNode& stroke : child.children)
       if (stroke.name == "gesture") ReadNumbers(stroke.GetText(), *strokes.PushBackArray());
-  } else if (child.name == "OnActivation") {
+  } else if (child.name == "OnActivation" || child.name == "Action" || child.name == "Dest") {
     ReadXFDFActions(child, annot);
   } else if (child.name == "measure") {
     ReadMeasure(child, *annot.PutDict("Measure"));
