@@ -5,6 +5,7 @@
 #include "base/core/Exception.h"
 #include "forms/fdf/merge/AnnotChanges.h"
 #include "forms/fdf/merge/FDFMerge.h"
+#include "forms/fdf/merge/WidgetChanges.h"
 #include "forms/fdf/xfdf/XFDF.h"
 #include "sdf/objects/Lookup.h"
 
@@ -65,11 +66,16 @@ void MergeXFDF(PDFDoc& doc, const FDF::XMLNode& xfdf, const MergeXFDFOptions& op
   Obj* const annots = SDF::FindArray(fdf.FindFDF(), N::Annots);
   if (annots && !options.force) CheckNames(*annots);
   if (annots) EraseRepeated(*annots);
-  const AnnotsByName known = annots || !deleted.empty() ? FindAnnots(doc) : AnnotsByName();
-  if (annots) ChangeAnnots(doc, *annots, known, options.any_angle);
-  MergeFDF(doc, fdf);
-  for (const UString& name : deleted)
-    if (const auto found = known.find(name.Body()); found != known.end()) DeleteAnnot(doc, found->second);
+  LookSources none;
+  FDFMerger merger(doc, fdf, none);
+  std::optional<KnownAnnots> known;
+  if (annots || !deleted.empty()) known.emplace(doc);
+  if (annots) {
+    ChangeAnnots(doc, *annots, *known, options.any_angle);
+    ChangeWidgets(doc, fdf, *known);
+  }
+  merger.Run();
+  for (const UString& name : deleted) known->Delete(name.Body());
 }
 
 }  // namespace qox::PDF
