@@ -8,7 +8,9 @@
 namespace qox::Layout {
 namespace {
 
-constexpr Unit kWidest = 1 << 24;  // lines; what is wider couldn't be counted in 1/16 units
+// Where a grid counts steps. Higher ones stand in for fonts that aren't there, which would have fitted.
+constexpr double kTallestFont = 1.3;  // font sizes
+constexpr Unit kWidest = 1 << 24;     // lines; what is wider couldn't be counted in 1/16 units
 
 int32_t MeasureTab(PaginationRun& run, const ResolvedParagraph& format) {
   constexpr int32_t kPixelsPerUnit = LineBuilder::kPixelsPerUnit;
@@ -112,7 +114,9 @@ void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
 
 void LineBuilder::Measure() {
   m_height = {};
+  Unit needed = 0;  // on a grid
   const auto add = [&](FontHeight font, const ResolvedFormat& format) {
+    needed = std::max(needed, std::min(font.line_ascent + font.line_descent, RoundEven(kTallestFont * format.size)));
     const Unit raise = font.raise + format.raise;
     font.line_ascent = std::max(font.line_ascent + raise, 0);
     font.line_descent = std::max(font.line_descent - raise, 0);
@@ -142,6 +146,7 @@ void LineBuilder::Measure() {
       const ObjectSize size = MeasureObject(*object);
       m_height.ascent = std::max(m_height.ascent, size.ascent);
       m_height.descent = std::max(m_height.descent, size.descent);
+      needed = std::max(needed, size.ascent + size.descent);
     }
   }
   if (m_format.height_rule == LineHeightRule::exactly) {
@@ -150,16 +155,15 @@ void LineBuilder::Measure() {
   } else if (m_format.height_rule == LineHeightRule::at_least) {
     m_height.ascent = std::max(m_height.ascent, m_format.fixed_height - m_height.descent);
   } else if (m_format.line_grid > 0) {
-    SnapHeight();
+    SnapHeight(needed);
   }
 }
 
-// The text stands in the middle of its steps. Where it needs a little more than these, as other fonts than the wanted
-// ones do, it doesn't get another one.
-void LineBuilder::SnapHeight() {
-  const Unit grid = m_format.line_grid, height = m_height.ascent + m_height.descent;
-  const Unit snapped = std::max((height - grid / 8 + grid - 1) / grid, 1) * grid, above = (snapped - height) / 2;
-  m_height.ascent += above;
+// The text stands in the middle of its steps.
+void LineBuilder::SnapHeight(Unit needed) {
+  const Unit grid = m_format.line_grid;
+  const Unit snapped = std::max((needed + grid - 1) / grid, 1) * grid;
+  m_height.ascent += (snapped - m_height.ascent - m_height.descent) / 2;
   m_height.descent = snapped - m_height.ascent;
   m_height.below = RoundEven(snapped * std::max(m_format.line_height - 1, 0.0));
 }

@@ -63,7 +63,7 @@ private:
   void FindEnd(int32_t line_end);
   void Fit(const TextCluster& cluster, int32_t line_end);
   void Measure();
-  void SnapHeight();
+  void SnapHeight(Unit needed);
   void Align(int32_t line_end);
   size_t CountVisible();  // clusters; the blanks at the end hang over the margin
 

@@ -182,6 +182,10 @@ void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
   std::string title = GetTitle(paragraph);
   if (title.empty()) return;
   paragraph.Insert(std::make_unique<Layout::RunningText>(GetRunningName(style), std::move(title)), paragraph.First());
+  if (!paragraph.item) return;
+  auto number = std::make_unique<Layout::RunningText>(GetRunningName(style, true), "");
+  number->shows_number = true;
+  paragraph.Insert(std::move(number), paragraph.First());
 }
 
 // The section's, which counts for running text only
