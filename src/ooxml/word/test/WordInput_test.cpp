@@ -128,7 +128,18 @@ TEST(WordInput, NotesStandWhereTheyBelong) {
                             .Add("footnotes", "footnotes", note("foot", "n"))
                             .Add("endnotes", "endnotes", note("end", "m"))
                             .Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[a[[#4n]]][bici][im]");
+  EXPECT_EQ(Describe(document->GetBody()), "[a[[#4n]]][bici][imi]");
+}
+
+TEST(WordInput, FootnotesHaveFootnotes) {
+  const auto refer_to = [](char id) { return std::string("<w:r><w:footnoteReference w:id='") + id + "'/></w:r>"; };
+  const auto document =
+      WordFile(Paragraph(MakeRun("a") + refer_to('1')))
+          .Add("footnotes", "footnotes",
+               "<w:footnote w:id='1'>" + Paragraph(MakeRun("n") + refer_to('2')) +
+                   "</w:footnote><w:footnote w:id='2'>" + Paragraph(MakeRun("o") + refer_to('1')) + "</w:footnote>")
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[a[[n[[o]]]]]");
 }
 
 TEST(WordInput, FootnotesHaveEndnotesInTheFormatOfTheSection) {
