@@ -1,4 +1,5 @@
-/* Blacks out words wherever they stand on the pages, and removes them from the file.
+/* Blacks out words wherever they stand on the pages, and removes them from the file. What else may have them goes, too:
+ * the document's information, attached files, scripts, and text that nobody sees.
  *
  *   redact DOCUMENT NEW_FILE WORD...
  */
@@ -69,6 +70,11 @@ int main(int argc, char** argv) {
   Check(QOX_RedactionAppearanceCreate(true, &black, &black, false, false, NULL, 2, 24, &black, 0, 0, false, false,
                                       &black, &look));
   Check(QOX_RedactorRedact(doc, areas.items, areas.count, look, false, false));
+  const QOX_OptionBase others = {
+      "{\"Metadata\": true, \"Actions\": true, \"EmbeddedContent\": true, \"HiddenText\": true, \"OccludedText\": "
+      "true}",
+      QOX_OptionJSON};
+  Check(QOX_SanitizerSanitizeDocument(doc, &others));
   Save(doc, argv[2]);
   printf("redacted: %d\n", areas.count);
 

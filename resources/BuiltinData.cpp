@@ -22,6 +22,9 @@ asm(".pushsection .rodata\n"
     ".balign 16\n"
     "lumosa_office_schema: .incbin \"" OFFICE_SCHEMA
     "\"\n"
+    "lumosa_preset_shapes: .incbin \"" PRESET_SHAPES
+    "\"\n"
+    "lumosa_preset_shapes_end:\n"
     "lumosa_document_root: .incbin \"" DOCUMENT_ROOT
     "\"\n"
     "lumosa_document_root_end:\n"
@@ -33,6 +36,7 @@ extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_cmyk
 extern "C" __attribute__((visibility("hidden"))) const uint16_t lumosa_ink_grid[];
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_box_fonts[], lumosa_box_fonts_end[];
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_office_schema[];
+extern "C" __attribute__((visibility("hidden"))) const char lumosa_preset_shapes[], lumosa_preset_shapes_end[];
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_document_root[], lumosa_document_root_end[];
 
 namespace qox {
@@ -50,6 +54,10 @@ const uint16_t* BuiltinInkGrid() noexcept { return lumosa_ink_grid; }
 std::span<const unsigned char> BuiltinBoxFonts() noexcept { return {lumosa_box_fonts, lumosa_box_fonts_end}; }
 
 const unsigned char* BuiltinOfficeSchema() noexcept { return lumosa_office_schema; }
+
+StringRef BuiltinPresetShapes() noexcept {
+  return {lumosa_preset_shapes, static_cast<size_t>(lumosa_preset_shapes_end - lumosa_preset_shapes)};
+}
 
 std::span<const unsigned char> BuiltinDocumentRoot() noexcept {
   return {lumosa_document_root, lumosa_document_root_end};

@@ -26,7 +26,7 @@ FORMS = {  # the C++ type of a value, and its Form
 TAKEN = set("""alignas and asm auto bool break case char class const continue default delete do double else enum explicit
 export extern false float for friend if inline int long mutable namespace new not operator or private protected public
 register return short signed sizeof static struct switch template this throw true try typedef typename union unsigned using
-virtual void volatile while xor major minor kType""".split())
+virtual void volatile while xor major minor kType Name Attribute Form Token Emu""".split())
 ODD = {"+-": "plus_minus", "-+": "minus_plus", "--": "minus_minus"}
 
 

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <span>
 
+#include "base/core/StringRef.h"
+
 namespace qox {
 
 // A PDF whose trailer leads to the standard 14 fonts ("F", by name) and to the predefined CMaps ("C", by name).
@@ -24,6 +26,9 @@ std::span<const unsigned char> BuiltinBoxFonts() noexcept;
 
 // The elements, attributes and literals of office files; io/schema/Schema.h says how they are written.
 const unsigned char* BuiltinOfficeSchema() noexcept;
+
+// The preset shapes of DrawingML; ooxml/shapes/GeometryReader.h says how they are written.
+StringRef BuiltinPresetShapes() noexcept;
 
 // The certificate of an authority whose signers are trusted unless the caller says otherwise, in DER.
 std::span<const unsigned char> BuiltinDocumentRoot() noexcept;

@@ -59,6 +59,7 @@ public:
   ~FlateDecode() override;
   const char* GetName() const override { return "FlateDecode"; }
   void Flush() override {}
+  bool IsComplete() const noexcept { return m_is_complete; }  // it was read to its end, without any damage
 
 private:
   size_t Process() override;
@@ -67,6 +68,7 @@ private:
   std::unique_ptr<inflate_state> m_state;
   uint32_t m_ahead = 0;  // bytes that the state has read, but that are still in the source
   bool m_ended = false;
+  bool m_is_complete = false;
 };
 
 // What the two encoders share.

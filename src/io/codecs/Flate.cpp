@@ -56,7 +56,8 @@ size_t FlateDecode::Process() {
     state.avail_in = available - m_ahead;
     const int error = isal_inflate(&state);
     ReleaseVectorRegisters();
-    m_ended = error || state.block_state == ISAL_BLOCK_FINISH || !available;
+    m_is_complete = !error && state.block_state == ISAL_BLOCK_FINISH;
+    m_ended = error || m_is_complete || !available;
     // What is read ahead may lie behind the end, so it is taken from the source only when more is needed.
     const uint32_t taken = available - state.avail_in;
     const bool needs_more = state.avail_out && !m_ended;
@@ -78,7 +79,7 @@ void FlateDecode::DropLastMatch() {
 
 // The window needs to hold all data, the other tables grow with the memory level.
 DeflateFilter::DeflateFilter(std::unique_ptr<Filter> sink, int level, size_t buffer_size, bool raw, size_t data_size)
-    : BufFilter(std::move(sink), buffer_size, false), m_stream(std::make_unique<z_stream>()) {
+    : BufFilter(std::move(sink), std::max<size_t>(buffer_size, 1), false), m_stream(std::make_unique<z_stream>()) {
   if (level < 0) level = GetDefaultFlateCompressionLevel();
   const int bits = std::clamp(static_cast<int>(std::bit_width(data_size)), 10, MAX_WBITS);
   const int memory = std::min(bits - 6, 8);

@@ -2,13 +2,12 @@
 // the pen, which begins at the top left corner of the page.
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <span>
 #include <string>
 
+#include "base/values/Matrix2D.h"
 #include "graphics/font/FreeTypeFace.h"
-#include "io/streams/Filter.h"
 #include "layout/drawing/Shape.h"
 #include "layout/values/Units.h"
 
@@ -20,6 +19,7 @@ struct GlyphRun {
   std::span<const ShapedGlyph> glyphs;     // their places are in 1/16 unit
   int32_t shift = 0;                       // to be added to these places
   uint32_t color = 0xFF000000;
+  double stretch = 1;                       // across; their places are those of the stretched ones
   bool right_to_left = false;               // is the text
   bool is_bold = false, is_italic = false;  // wanted, though the face may be neither
 };
@@ -29,21 +29,7 @@ struct GlyphRun {
 struct Tag {
   const char* type = nullptr;  // a type of the logical structure of PDF, such as "P"; null: only there to look at
   uint64_t serial = 0;
-};
-
-// A file with a picture.
-struct ImageSource {
-  std::string key;  // equal ones mean the same picture, so that it is stored once
-  std::function<std::unique_ptr<Filters::Filter>()> open;
-};
-
-struct Picture {
-  std::shared_ptr<const ImageSource> source;
-  Area area{};           // of what is seen, before it is turned
-  Sides<double> crop{};  // parts of the whole picture that aren't seen
-  double rotation = 0;   // in degrees, clockwise, about the middle of the area
-  bool flips_across = false, flips_down = false;
-  double opacity = 1;
+  std::string text = {};  // instead of what is seen
 };
 
 // Where a link leads: to an address, or behind an @ to the name of an anchor, on whatever page that is.
@@ -60,10 +46,17 @@ public:
   virtual void BeginTag(const Tag&) {}
   virtual void EndTag() {}
   virtual void AddGlyphs(const GlyphRun&) {}  // on the baseline where the pen is
+  // What is drawn in between is turned, scaled or mirrored, as seen from the pen. Afterwards the pen is where it was.
+  virtual void BeginTransform(const Common::Matrix2D&) {}
+  virtual void EndTransform() {}
+  virtual void BeginClip(Area) {}  // outside of which nothing is seen until the end
+  virtual void EndClip() {}
   virtual void AddPicture(const Picture&) {}
   virtual void AddShape(const std::shared_ptr<const Shape>&) {}
-  virtual void AddLink(Area, const LinkTarget&) {}  // inside the tag of its text
+  virtual void AddLink(Area, const LinkTarget&) {}         // inside the tag of its text
+  virtual void AddCommented(Area, int32_t /*comment*/) {}  // text that a comment is about
   virtual void AddAnchor(const std::string& /*name*/) {}
+  virtual void AddRunningText(const std::string& /*name*/, const std::string& /*text*/) {}  // for headers
   virtual void AddHeading(uint32_t /*level*/, const std::string& /*title*/) {}  // for the outline; the top level is 0
 };
 

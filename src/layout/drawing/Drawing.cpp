@@ -11,6 +11,17 @@ void Drawing::AddGlyphs(const GlyphRun& run) {
   Add(std::move(glyphs));
 }
 
+void Drawing::BeginTransform(const Common::Matrix2D& matrix) {
+  Add(matrix);
+  m_transform_pens.push_back(m_pen);
+}
+
+void Drawing::EndTransform() {
+  m_pen = m_transform_pens.back();
+  m_transform_pens.pop_back();
+  Add(TransformEnd{});
+}
+
 uint32_t Drawing::Open(Vec place) {
   const auto box = static_cast<uint32_t>(m_records.size());
   m_records.push_back({m_pen + place, Box{m_pen}});
@@ -93,11 +104,19 @@ private:
     if (const Tag* tag = std::get_if<Tag>(&record.what)) return m_handler.BeginTag(*tag);
     if (std::holds_alternative<TagEnd>(record.what)) return m_handler.EndTag();
     MoveTo(origin + record.pen);
+    if (const auto* matrix = std::get_if<Common::Matrix2D>(&record.what)) return m_handler.BeginTransform(*matrix);
+    if (std::holds_alternative<TransformEnd>(record.what)) return m_handler.EndTransform();
+    if (const Clip* clip = std::get_if<Clip>(&record.what)) return m_handler.BeginClip(clip->area);
+    if (std::holds_alternative<ClipEnd>(record.what)) return m_handler.EndClip();
     if (const Rect* rect = std::get_if<Rect>(&record.what)) return m_handler.FillRect(rect->area, rect->color);
     if (const Picture* picture = std::get_if<Picture>(&record.what)) return m_handler.AddPicture(*picture);
     if (const auto* shape = std::get_if<std::shared_ptr<const Shape>>(&record.what)) return m_handler.AddShape(*shape);
     if (const Link* link = std::get_if<Link>(&record.what)) return m_handler.AddLink(link->area, link->target);
+    if (const Commented* part = std::get_if<Commented>(&record.what))
+      return m_handler.AddCommented(part->area, part->comment);
     if (const Anchor* anchor = std::get_if<Anchor>(&record.what)) return m_handler.AddAnchor(anchor->name);
+    if (const RunningText* running = std::get_if<RunningText>(&record.what))
+      return m_handler.AddRunningText(running->name, running->text);
     if (const Heading* heading = std::get_if<Heading>(&record.what))
       return m_handler.AddHeading(heading->level, heading->title);
     const Glyphs& glyphs = std::get<Glyphs>(record.what);

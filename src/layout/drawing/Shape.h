@@ -1,9 +1,11 @@
 // Lines and areas of any form. Places are seen from the pen.
 #pragma once
 
+#include <memory>
 #include <vector>
 
-#include "layout/values/Units.h"
+#include "layout/drawing/Gradient.h"
+#include "layout/drawing/Picture.h"
 
 namespace qox::Layout {
 
@@ -14,9 +16,11 @@ struct Shape {
 
   std::vector<Step> steps;
   std::vector<Vec> points;
-  uint32_t fill = 0, stroke = 0;  // nothing, while the alpha value is 0
-  bool even_odd = false;          // what parts of the path lie inside
-  Unit width = 0;                 // of the lines; 0: as thin as possible
+  uint32_t fill = 0, stroke = 0;                                   // nothing, while the alpha value is 0
+  std::shared_ptr<const Gradient> fill_gradient, stroke_gradient;  // instead of the colours
+  std::shared_ptr<const Picture> picture;                          // seen inside the shape, over its colour
+  bool even_odd = false;                                           // what parts of the path lie inside
+  Unit width = 0;                                                  // of the lines; 0: as thin as possible
   Cap cap = Cap::butt;
   Join join = Join::miter;
   std::vector<Unit> dashes;  // and the gaps between them, in turn
@@ -27,6 +31,7 @@ struct Shape {
     Add(Step::curve, {first_control, second_control, place});
   }
   void Close() { Add(Step::close, {}); }
+  void AddRect(Area area);
   void AddCircle(Vec middle, Unit radius);
 
 private:

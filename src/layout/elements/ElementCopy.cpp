@@ -5,6 +5,7 @@
 #include "layout/elements/Section.h"
 #include "layout/elements/boxes/Box.h"
 #include "layout/elements/boxes/FloatingBox.h"
+#include "layout/elements/insets/Canvas.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/elements/insets/Note.h"
 #include "layout/elements/tables/Table.h"
@@ -37,6 +38,10 @@ std::unique_ptr<Element> CopyAlone(const Element& element) {
       return CopyAs<FloatingBox>(element);
     case Kind::note:
       return CopyAs<Note>(element);
+    case Kind::canvas:
+      return CopyAs<Canvas>(element);
+    case Kind::figure:
+      return CopyAs<Figure>(element);
     case Kind::text_run:
       return CopyAs<TextRun>(element);
     case Kind::image:
@@ -45,6 +50,8 @@ std::unique_ptr<Element> CopyAlone(const Element& element) {
       return CopyAs<Anchor>(element);
     case Kind::field:
       return CopyAs<Field>(element);
+    case Kind::running_text:
+      return CopyAs<RunningText>(element);
     case Kind::document:
       break;
   }

@@ -18,10 +18,13 @@ enum class Kind : uint8_t {
   box,
   floating_box,
   note,
+  canvas,
+  figure,
   text_run,
   image,
   anchor,
-  field
+  field,
+  running_text
 };
 
 class ContentNode;

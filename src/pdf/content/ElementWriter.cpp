@@ -27,7 +27,8 @@ SDF::Obj* CreateMark(SDF::SDFDoc& doc, StringRef op, N mark) {
 
 void ElementWriter::Start(SDF::SDFDoc& doc, bool compress, SDF::Obj& resources, bool reuse_names) {
   m_doc = &doc;
-  m_page = m_replaced = m_target = nullptr;
+  m_page = m_target = nullptr;
+  m_replaced = nullptr;
   m_compresses = compress;
   m_names.Begin(doc, resources, reuse_names);
   m_out.ReturnWindow();
@@ -47,9 +48,15 @@ void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upr
   EnclosedContent old;
   if (placement == ContentPlacement::overlay && !IsEnclosed(page.GetContents())) old = PrepareToEnclose(page);
 
+  // The page gets new resources at the end: until then, somebody may read its old content.
+  const SDF::Obj* const old_resources = page.FindInheritedAttribute(N::Resources);
   const bool are_given = resources;
+  m_given.reset();
   if (resources) {
-    if (dictionary->FindObj(N::Resources) != resources) resources = dictionary->PutCopy(N::Resources, *resources);
+    if (!resources->IsIndirect() && dictionary->FindObj(N::Resources) != resources) {
+      m_given.reset(resources->Clone());
+      resources = m_given.get();
+    }
   } else if (placement == ContentPlacement::replacement) {
     resources = doc.CreateIndirectDict();
   } else {
@@ -59,7 +66,8 @@ void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upr
   Start(doc, compress, *resources, are_given);
   m_page = dictionary;
   m_placement = placement;
-  if (placement == ContentPlacement::replacement && !are_given) m_replaced = page.FindInheritedAttribute(N::Resources);
+  m_changes_resources = are_given || placement == ContentPlacement::replacement;
+  if (placement == ContentPlacement::replacement && old_resources != resources) m_replaced = old_resources;
 
   m_balanced = std::move(old.balanced);
   for (; old.open_marks > 0; --old.open_marks) WriteOperator(" EMC");
@@ -94,8 +102,7 @@ SDF::Obj* ElementWriter::End() {
     content = m_doc->CreateIndirectStream(m_buffer.GetBuffer(), m_buffer.Count(), std::move(encoder));
   SDF::Obj* resources = m_names.GetResources();
   if (m_page) {
-    if (m_placement == ContentPlacement::replacement && m_page->FindObj(N::Resources) != resources)
-      m_page->PutCopy(N::Resources, *resources);
+    if (m_changes_resources && m_page->FindObj(N::Resources) != resources) m_page->PutCopy(N::Resources, *resources);
     PutOnPage(*content);
   } else if (content->FindObj(N::Resources) != resources) {
     content->PutCopy(N::Resources, *resources);

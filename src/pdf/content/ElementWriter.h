@@ -102,10 +102,12 @@ private:
   void StartTextLine(double dx, double dy);
   void MoveText(double dx, double dy);
 
-  SDF::SDFDoc* m_doc = nullptr;    // null unless content is being written
-  SDF::Obj* m_page = nullptr;      // null for other content
-  SDF::Obj* m_replaced = nullptr;  // the resources that the page had before; null when they stay
-  SDF::Obj* m_target = nullptr;    // the stream to write into
+  SDF::SDFDoc* m_doc = nullptr;          // null unless content is being written
+  SDF::Obj* m_page = nullptr;            // null for other content
+  SDF::ObjHolder m_given;                // resources for the page that are part of something else
+  const SDF::Obj* m_replaced = nullptr;  // the resources that the page had before; null when they stay
+  bool m_changes_resources = false;
+  SDF::Obj* m_target = nullptr;  // the stream to write into
   ContentPlacement m_placement = ContentPlacement::overlay;
   std::optional<std::string> m_balanced;  // what has to stand in the place of the page's content
   bool m_compresses = true;

@@ -11,6 +11,7 @@ namespace qox::PDF {
 namespace {
 
 using Common::Matrix2D;
+using SDF::N;
 
 // From the unit square to the area, turned and flipped about its middle.
 Matrix2D GetMatrix(const Layout::Picture& picture, const Rect& area) {
@@ -41,9 +42,46 @@ SDF::Obj* FlowPictures::Find(const Layout::ImageSource& source) {
   }
 }
 
-void FlowPictures::Draw(const Layout::Picture& picture, const Rect& area, ElementWriter& writer) {
+// The cell of the pattern is a tile, or two by two when they are mirrored. The unit square of its content is the first
+// tile; the others follow to the right and below, where the cells repeat.
+void FlowPictures::DrawTiles(const Layout::Picture& picture, const Rect& first, const Matrix2D& transform,
+                             SDF::Obj& image, ElementWriter& writer) {
+  const int columns = picture.tiles_across < 0 ? 2 : 1, rows = picture.tiles_down < 0 ? 2 : 1;
+  ElementWriter cell;
+  cell.Begin(GetDoc());
+  bool swaps_sides;
+  const Matrix2D upright = GetUprightMatrix(image, swaps_sides);
+  for (int x = 0; x < columns; ++x)
+    for (int y = 0; y < rows; ++y) {
+      const Matrix2D place(x ? -1 : 1, 0, 0, y ? -1 : 1, x ? 2 : 0, y ? 2 : 0);
+      ElementBuilder builder;
+      cell.WritePlacedElement(builder.CreateImage(image, place * upright));
+    }
+  SDF::Obj& pattern = *cell.End();
+  const double width = first.x2 - first.x1, height = first.y2 - first.y1;
+  pattern.PutName(N::Type, N::Pattern);
+  for (const char* key : {"PatternType", "PaintType", "TilingType"}) pattern.PutNumber(key, 1);
+  pattern.PutRect(N::BBox, {0, 0, double(columns), double(rows)});
+  pattern.PutNumber(N::XStep, columns);
+  pattern.PutNumber(N::YStep, rows);
+  pattern.PutMatrix("Matrix", transform * Matrix2D(width, 0, 0, height, first.x1, first.y1));
+
+  const double all_down = height * std::abs(picture.tiles_down);
+  ElementBuilder builder;
+  Element& area = builder.CreateRect(first.x1, first.y2 - all_down, width * std::abs(picture.tiles_across), all_down);
+  area.SetPathFill(true);
+  GState& state = area.GetGState();
+  state.SetFillColorSpace(ColorSpace::CreatePattern());
+  state.SetFillColor(PatternColor(&pattern));
+  state.SetFillOpacity(picture.opacity);
+  writer.WritePlacedElement(area);
+}
+
+void FlowPictures::Draw(const Layout::Picture& picture, const Rect& area, const Matrix2D& transform,
+                        ElementWriter& writer) {
   SDF::Obj* image = picture.source ? Find(*picture.source) : nullptr;
   if (!image) return;
+  if (picture.tiles_across != 1 || picture.tiles_down != 1) return DrawTiles(picture, area, transform, *image, writer);
   const Matrix2D seen = GetMatrix(picture, area);
   const auto& crop = picture.crop;
   const double left = crop.of[0], up = crop.of[1], width = 1 - left - crop.of[2], height = 1 - up - crop.of[3];

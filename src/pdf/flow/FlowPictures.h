@@ -14,11 +14,15 @@ class FlowPictures {
 public:
   FlowPictures(const PDFDoc& doc, RunInfo& info) : m_doc(doc), m_info(info) {}
 
-  // `area` is where the picture is seen, in points from the lower left corner. One that can't be read leaves its place
-  // empty, with a warning.
-  void Draw(const Layout::Picture& picture, const Rect& area, ElementWriter& writer);
+  // `area` is where the picture is seen, in points from the lower left corner; the matrix is that of the transforms
+  // around it. A picture that can't be read leaves its place empty, with a warning.
+  void Draw(const Layout::Picture& picture, const Rect& area, const Common::Matrix2D& transform, ElementWriter& writer);
+
+  SDF::SDFDoc& GetDoc() const { return m_doc.GetSDFDoc(); }
 
 private:
+  void DrawTiles(const Layout::Picture& picture, const Rect& first, const Common::Matrix2D& transform, SDF::Obj& image,
+                 ElementWriter& writer);
   SDF::Obj* Find(const Layout::ImageSource& source);
 
   PDFDoc m_doc;

@@ -2,7 +2,8 @@
 
 #include "base/values/PackedColor.h"
 #include "pdf/colour/ColorSpace.h"
-#include "pdf/content/ElementBuilderImpl.h"
+#include "pdf/content/ElementBuilder.h"
+#include "pdf/flow/FlowGradients.h"
 
 namespace qox::PDF {
 namespace {
@@ -36,33 +37,92 @@ void AddPath(const Shape& shape, Point pen, ElementBuilderImpl& path) {
   }
 }
 
+void SetFill(const Shape& shape, GState& state) {
+  state.SetFillColorSpace(ColorSpace::CreateDeviceRGB());
+  state.SetFillColor(UnpackColor(shape.fill));
+  state.SetFillOpacity((shape.fill >> 24) / 255.0);
+}
+
+void SetStroke(const Shape& shape, GState& state) {
+  state.SetStrokeColorSpace(ColorSpace::CreateDeviceRGB());
+  state.SetStrokeColor(UnpackColor(shape.stroke));
+  state.SetStrokeOpacity((shape.stroke >> 24) / 255.0);
+}
+
+void SetLine(const Shape& shape, GState& state) {
+  state.SetLineWidth(ToPoints(shape.width));
+  state.SetLineCap(static_cast<uint32_t>(shape.cap));
+  state.SetLineJoin(static_cast<uint32_t>(shape.join));
+  std::vector<double> dashes;
+  for (const Layout::Unit dash : shape.dashes) dashes.push_back(ToPoints(dash));
+  if (!dashes.empty()) state.SetDashPattern(dashes, 0);
+}
+
+void SetGradients(const Layout::Gradient* fill, const Layout::Gradient* stroke, Point pen,
+                  const Common::Matrix2D& transform, SDF::SDFDoc& doc, const ElementBuilderImpl& path) {
+  GState& state = path.State();
+  const auto make = [&](const Layout::Gradient& gradient) {
+    return MakeGradientPattern(doc, gradient, pen, transform, GradientShows::colors);
+  };
+  if (fill) {
+    state.SetFillColorSpace(ColorSpace::CreatePattern());
+    state.SetFillColor(make(*fill));
+    state.SetFillOpacity(1);
+  }
+  if (stroke) {
+    state.SetStrokeColorSpace(ColorSpace::CreatePattern());
+    state.SetStrokeColor(make(*stroke));
+    state.SetStrokeOpacity(1);
+  }
+  if ((!fill || !IsTransparent(*fill)) && (!stroke || !IsTransparent(*stroke))) return;
+  const SoftMask mask = MakeGradientSoftMask(doc, fill, stroke, pen, path);
+  state.SetSoftMask(&mask);
+}
+
+// Between the fill and the line
+void DrawPicture(const Shape& shape, Point pen, const Common::Matrix2D& transform, FlowPictures& pictures,
+                 ElementWriter& writer) {
+  ElementBuilder group;
+  writer.WriteElement(group.CreateGroupBegin());
+  ElementBuilderImpl clip;
+  clip.Prepare();
+  AddPath(shape, pen, clip);
+  clip.Clip(!shape.even_odd);
+  clip.EndPath();
+  writer.WriteElement(clip);
+  const Layout::Area& area = shape.picture->area;
+  const double left = pen.x + ToPoints(area.x), top = pen.y - ToPoints(area.y);
+  pictures.Draw(*shape.picture, {left, top - ToPoints(area.height), left + ToPoints(area.width), top}, transform,
+                writer);
+  writer.WriteElement(group.CreateGroupEnd());
+}
+
 }  // namespace
 
-void DrawShape(const Shape& shape, Point pen, ElementWriter& writer) {
-  const bool is_filled = shape.fill >> 24, is_stroked = shape.stroke >> 24;
-  if (shape.steps.empty() || !(is_filled || is_stroked)) return;
-  ElementBuilderImpl path;
-  path.Prepare();
-  GState& state = path.State();
-  if (is_filled) {
-    state.SetFillColorSpace(ColorSpace::CreateDeviceRGB());
-    state.SetFillColor(UnpackColor(shape.fill));
-    state.SetFillOpacity((shape.fill >> 24) / 255.0);
-  }
-  if (is_stroked) {
-    state.SetStrokeColorSpace(ColorSpace::CreateDeviceRGB());
-    state.SetStrokeColor(UnpackColor(shape.stroke));
-    state.SetStrokeOpacity((shape.stroke >> 24) / 255.0);
-    state.SetLineWidth(ToPoints(shape.width));
-    state.SetLineCap(static_cast<uint32_t>(shape.cap));
-    state.SetLineJoin(static_cast<uint32_t>(shape.join));
-    std::vector<double> dashes;
-    for (const Layout::Unit dash : shape.dashes) dashes.push_back(ToPoints(dash));
-    if (!dashes.empty()) state.SetDashPattern(dashes, 0);
-  }
-  AddPath(shape, pen, path);
-  path.PaintPath(is_filled, is_stroked, !shape.even_odd);
-  writer.WritePlacedElement(path);
+void DrawShape(const Shape& shape, Point pen, const Common::Matrix2D& transform, FlowPictures& pictures,
+               ElementWriter& writer) {
+  if (shape.steps.empty()) return;
+  const auto get = [](const std::shared_ptr<const Layout::Gradient>& gradient) {
+    return gradient && !gradient->stops.empty() ? gradient.get() : nullptr;
+  };
+  const Layout::Gradient *fill = get(shape.fill_gradient), *stroke = get(shape.stroke_gradient);
+  const bool is_filled = fill || shape.fill >> 24, is_stroked = stroke || shape.stroke >> 24;
+  const auto draw = [&](bool fills, bool strokes) {
+    if (!fills && !strokes) return;
+    ElementBuilderImpl path;
+    path.Prepare();
+    GState& state = path.State();
+    if (fills) SetFill(shape, state);
+    if (strokes) SetStroke(shape, state), SetLine(shape, state);
+    AddPath(shape, pen, path);
+    path.PaintPath(fills, strokes, !shape.even_odd);
+    SetGradients(fills ? fill : nullptr, strokes ? stroke : nullptr, pen, transform, pictures.GetDoc(), path);
+    writer.WritePlacedElement(path);
+  };
+  if (!shape.picture) return draw(is_filled, is_stroked);
+  draw(is_filled, false);
+  DrawPicture(shape, pen, transform, pictures, writer);
+  draw(false, is_stroked);
 }
 
 }  // namespace qox::PDF

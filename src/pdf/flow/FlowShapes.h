@@ -1,12 +1,13 @@
-// Lines and areas on the pages of a layout.
+// Lines and areas of a layout on a page.
 #pragma once
 
-#include "base/values/Point.h"
 #include "layout/drawing/Shape.h"
-#include "pdf/content/ElementWriter.h"
+#include "pdf/flow/FlowPictures.h"
 
 namespace qox::PDF {
 
-void DrawShape(const Layout::Shape& shape, Point pen, ElementWriter& writer);
+// Seen from the pen, in points from the lower left corner of the page. The matrix is that of the transforms around it.
+void DrawShape(const Layout::Shape& shape, Point pen, const Common::Matrix2D& transform, FlowPictures& pictures,
+               ElementWriter& writer);
 
 }  // namespace qox::PDF

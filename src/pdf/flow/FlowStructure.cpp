@@ -64,6 +64,7 @@ SDF::Obj& FlowStructure::AddElement(const Layout::Tag& tag, SDF::Obj& parent) {
   element.PutName(N::S, tag.type);
   element.Put(N::P, &parent);
   element.Put(N::Pg, m_page.GetSDFObj());
+  if (!tag.text.empty()) element.PutText(N::Alt, UString(tag.text));
   SDF::GetOrCreateArray(parent, N::K).PushBack(&element);
   return element;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/core/PlatformInfo.h"
+#include "base/text/NumberFormat.h"
 #include "pdf/flow/FlowShapes.h"
 #include "sdf/objects/Lookup.h"
 
@@ -12,6 +13,12 @@ namespace {
 using SDF::N;
 
 constexpr int32_t kPatience = 10;  // milliseconds until the caller is asked whether he still wants the page
+
+std::string FormatNumbers(std::initializer_list<double> numbers) {
+  std::string text;
+  for (const double number : numbers) text += (text.empty() ? "" : " ") + FormatDouble(number, 6);
+  return text;
+}
 
 }  // namespace
 
@@ -96,6 +103,36 @@ void FlowToPDFStream::EndMark() {
   if (std::exchange(m_is_marked, false)) m_text->EndMark();
 }
 
+void FlowToPDFStream::BeginTransform(const Common::Matrix2D& matrix) {
+  EndMark();
+  const Point pen = GetPlace();  // what is seen from there, with y growing downwards, is seen from the corner here
+  const Common::Matrix2D from_pen(1, 0, 0, -1, pen.x, pen.y);
+  const double unit = Layout::ToPoints(1);
+  const Common::Matrix2D in_points(matrix.m_a, matrix.m_b, matrix.m_c, matrix.m_d, matrix.m_h * unit,
+                                   matrix.m_v * unit);
+  const Common::Matrix2D on_page = from_pen * in_points * from_pen.Inverse();
+  m_transforms.push_back(GetTransform() * on_page);
+  m_text->BeginGroup(FormatNumbers({on_page.m_a, on_page.m_b, on_page.m_c, on_page.m_d, on_page.m_h, on_page.m_v}) +
+                     " cm");
+}
+
+void FlowToPDFStream::EndTransform() {
+  EndMark();
+  m_text->EndGroup();
+  m_transforms.pop_back();
+}
+
+void FlowToPDFStream::BeginClip(Layout::Area area) {
+  EndMark();
+  const Rect rect = GetRect(area);
+  m_text->BeginGroup(FormatNumbers({rect.x1, rect.y1, rect.x2 - rect.x1, rect.y2 - rect.y1}) + " re W n");
+}
+
+void FlowToPDFStream::EndClip() {
+  EndMark();
+  m_text->EndGroup();
+}
+
 void FlowToPDFStream::FillRect(Layout::Area area, uint32_t color) {
   const bool is_artifact = m_structure && !m_is_marked;
   if (is_artifact) m_text->BeginArtifact();
@@ -108,22 +145,34 @@ Rect FlowToPDFStream::GetRect(Layout::Area area) const {
   return {left, top - Layout::ToPoints(area.height), left + Layout::ToPoints(area.width), top};
 }
 
+Point FlowToPDFStream::GetPlaceOnPage() const {
+  Point place = GetPlace();
+  GetTransform().Mult(&place.x, &place.y);
+  return place;
+}
+
+Rect FlowToPDFStream::GetRectOnPage(Layout::Area area) const {
+  const Rect rect = GetRect(area);
+  return GetTransform().IsIdentity() ? rect : rect.Transform(GetTransform());
+}
+
 void FlowToPDFStream::AddPicture(const Layout::Picture& picture) {
   Mark();
   m_text->EndText();
-  m_pictures.Draw(picture, GetRect(picture.area), *m_writer);
+  m_pictures.Draw(picture, GetRect(picture.area), GetTransform(), *m_writer);
 }
 
 void FlowToPDFStream::AddShape(const std::shared_ptr<const Layout::Shape>& shape) {
+  if (!m_tags.empty() && m_tags.back().type == StringRef("Figure")) Mark();
   const bool is_artifact = m_structure && !m_is_marked;
   if (is_artifact) m_text->BeginArtifact();
   m_text->EndText();
-  DrawShape(*shape, GetPlace(), *m_writer);
+  DrawShape(*shape, GetPlace(), GetTransform(), m_pictures, *m_writer);
   if (is_artifact) m_text->EndMark();
 }
 
 void FlowToPDFStream::AddLink(Layout::Area area, const Layout::LinkTarget& target) {
-  m_navigation.AddLink(target, GetRect(area), m_structure ? m_structure->FindElement(m_tags) : nullptr);
+  m_navigation.AddLink(target, GetRectOnPage(area), m_structure ? m_structure->FindElement(m_tags) : nullptr);
 }
 
 void FlowToPDFStream::AddGlyphs(const Layout::GlyphRun& run) {

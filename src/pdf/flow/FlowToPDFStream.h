@@ -2,6 +2,7 @@
 // all.
 #pragma once
 
+#include <map>
 #include <mutex>
 #include <optional>
 
@@ -24,15 +25,24 @@ public:
   void MoveBy(Layout::Vec move) override { m_pen = {m_pen.x + move.x, m_pen.y + move.y}; }
   void BeginTag(const Layout::Tag& tag) override;
   void EndTag() override;
+  void BeginTransform(const Common::Matrix2D& matrix) override;
+  void EndTransform() override;
+  void BeginClip(Layout::Area area) override;
+  void EndClip() override;
   void AddGlyphs(const Layout::GlyphRun& run) override;
   void FillRect(Layout::Area area, uint32_t color) override;
   void AddPicture(const Layout::Picture& picture) override;
   void AddShape(const std::shared_ptr<const Layout::Shape>& shape) override;
   void AddLink(Layout::Area area, const Layout::LinkTarget& target) override;
-  void AddAnchor(const std::string& name) override { m_navigation.AddAnchor(name, GetPlace()); }
+  void AddCommented(Layout::Area area, int32_t comment) override { m_commented[comment].push_back(GetRect(area)); }
+  void AddAnchor(const std::string& name) override { m_navigation.AddAnchor(name, GetPlaceOnPage()); }
   void AddHeading(uint32_t level, const std::string& title) override {
-    m_navigation.AddHeading(level, title, GetPlace());
+    m_navigation.AddHeading(level, title, GetPlaceOnPage());
   }
+
+  // Where comments belong on the last page, by their numbers
+  using CommentAreas = std::map<int32_t, std::vector<Rect>>;
+  CommentAreas TakeCommentAreas() { return std::exchange(m_commented, {}); }
 
 private:
   void Lock();
@@ -42,6 +52,10 @@ private:
   void PutProducer();
   Point GetPlace() const { return {Layout::ToPoints(m_pen.x), m_height - Layout::ToPoints(m_pen.y)}; }
   Rect GetRect(Layout::Area area) const;  // seen from the pen
+  // For what has its place on the page and not in its content
+  const Common::Matrix2D& GetTransform() const { return m_transforms.back(); }
+  Point GetPlaceOnPage() const;
+  Rect GetRectOnPage(Layout::Area area) const;
 
   PDFDoc m_doc;
   const RunInfo& m_info;
@@ -56,8 +70,10 @@ private:
   Page m_page;
   double m_height = 0;
   Layout::Vec m_pen;
-  std::vector<Layout::Tag> m_tags;  // the open ones
-  bool m_is_marked = false;         // is the content of the last one of them
+  CommentAreas m_commented;
+  std::vector<Common::Matrix2D> m_transforms{{}};  // the open ones, each with those around it
+  std::vector<Layout::Tag> m_tags;                 // the open ones
+  bool m_is_marked = false;                        // is the content of the last one of them
 };
 
 }  // namespace qox::PDF

@@ -126,7 +126,7 @@ private:
   const UsedCodes& m_used;
   CFFFontBuilder& m_builder;
   std::vector<uint32_t> m_codes;  // by CID, when the font needs an encoding of its own
-  std::string m_name;             // without the tag of a subset
+  std::string m_name;             // with the tag of a subset
   std::vector<uint16_t> m_charset;
   std::optional<uint16_t> m_cid_of_code_0;
   SDF::Obj* m_widths = nullptr;
@@ -140,8 +140,7 @@ SDF::Obj* Embedder::Make(bool keeps_code_0_visible) {
   const SDF::Obj* old_descendant = is_simple ? nullptr : m_font.GetDescendant().GetSDFObj();
   if (!is_simple && !encoding) return nullptr;
 
-  const std::string full_name = m_font.GetName().ToStdString();
-  m_name = m_font.IsSubsetted() ? full_name.substr(7) : full_name;
+  m_name = (m_font.IsSubsetted() ? "" : MakeSubsetTag(m_used)) + m_font.GetName().ToStdString();
   SDF::Obj& font = *m_doc.CreateIndirectDict();
   font.PutName(N::Type, N::Font);
   font.PutName(N::Subtype, N::Type0);
@@ -187,8 +186,7 @@ SDF::Obj* Embedder::Make(bool keeps_code_0_visible) {
   const SDF::Obj* keeps_height = SDF::FindLive(&m_old, SDF::kKeepsHeight);
   if (keeps_height && keeps_height->IsBool() && keeps_height->GetBool() && m_font.GetAscent() && m_font.GetDescent())
     m_builder.SetHeight(m_font.GetDescent() / m_builder.scale, m_font.GetAscent() / m_builder.scale);
-  const std::string program =
-      m_builder.Finish(m_font.IsSubsetted() ? full_name : MakeSubsetTag(m_used) + m_name, m_charset);
+  const std::string program = m_builder.Finish(m_name, m_charset);
   SDF::Obj& stream = AddStream(m_doc, program);
   stream.PutName(N::Subtype, N::CIDFontType0C);
   descriptor.Put(N::FontFile3, &stream);
@@ -260,6 +258,27 @@ void Embedder::AddWidth(uint32_t cid, double width) {
   m_next_cid = cid + 1;
 }
 
+// All that the streams of a font take in a file
+class StoredSize final : public SDF::ReferenceFollower {
+public:
+  static uint64_t Of(const SDF::Obj& font) {
+    StoredSize size;
+    size.VisitIndirect(*font.GetIndirect());
+    return size.m_size;
+  }
+
+protected:
+  bool Enter(SDF::Indirect& object) override {
+    const bool is_new = m_seen.insert(&object).second;
+    if (is_new && object.IsStream()) m_size += object.GetRawStreamLength();
+    return is_new;
+  }
+
+private:
+  std::set<const SDF::Obj*> m_seen;
+  uint64_t m_size = 0;
+};
+
 }  // namespace
 
 void EmbedUsedCodes(SDF::SDFDoc& doc, SDF::Obj& font, uint32_t rounding) {
@@ -285,6 +304,10 @@ std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, c
   Embedder embedder(doc, font, used, builder);
   const SDF::Obj* made = embedder.Make(options.keeps_code_0_visible);
   if (!made) return {};
+  if (options.only_if_smaller && StoredSize::Of(*made) >= StoredSize::Of(font)) {
+    SDF::DeletingDirtCleaner(doc.GetImpl()).Free(*made->GetIndirect());
+    return {};
+  }
   // Nobody may go on with what was read from the old font.
   SDF::DocImpl& impl = doc.GetImpl();
   const SDF::Obj* old_descendant = font.FindObjWithPath("DescendantFonts/0");

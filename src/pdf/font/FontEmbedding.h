@@ -22,6 +22,7 @@ using UsedCodes = std::map<uint32_t, uint8_t>;
 struct EmbedOptions {
   bool free_old_font = true;          // with all that only it leads to
   bool keeps_code_0_visible = false;  // the glyph of code 0 gets a CID of its own
+  bool only_if_smaller = false;       // else the old font stays
 };
 
 // Puts the new font in the place of the old one, so that all references lead to it. Handles of the old font are empty

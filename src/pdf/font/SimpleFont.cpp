@@ -63,6 +63,11 @@ void SimpleFont::TakeStandardMetrics(int font) {
   m_ascent = metrics.ascent;
   m_descent = metrics.descent;
   m_bbox = metrics.GetBBox();
+  if (font >= Font::e_symbol) return;
+  const bool is_courier = font >= Font::e_courier;
+  if (is_courier) m_flags |= e_fixed_pitch;
+  if (is_courier || font < Font::e_helvetica) m_flags |= e_serif;
+  if (font % 4 >= 2) m_flags |= e_italic;  // each family has its upright styles first
 }
 
 // The encoding
@@ -122,7 +127,9 @@ void SimpleFont::InitWidths() {
   }
   const FontProgram* program = m_standard_font == Font::e_null ? GetProgram() : nullptr;
   if (program) return TakeWidthsOfProgram(*program);
-  if (m_standard_font == Font::e_null && GetInstalledSubst().GoesFirst()) return TakeWidthsOfInstalledFont();
+  // Fonts without a descriptor count as Helvetica, whatever their name.
+  const bool has_standard_name = m_standard_font != Font::e_null && GetBase14Index(GetName()) != Font::e_null;
+  if (!has_standard_name && GetInstalledSubst().GoesFirst()) return TakeWidthsOfInstalledFont();
   const int font = GetSubstitute();
   for (int code = 0; code < 256; ++code) {
     const auto width = FindStandardWidth(font, m_encoding[code]);

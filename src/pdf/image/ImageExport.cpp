@@ -10,6 +10,7 @@
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
 #include "base/sys/PathOps.h"
+#include "graphics/image/RowFilter.h"
 #include "io/images/ImageCodecs.h"
 #include "io/streams/ReadAllBytes.h"
 #include "io/streams/StdFile.h"
@@ -18,11 +19,12 @@
 #include "pdf/image/Palette.h"
 #include "pdf/image/PixelFilters.h"
 #include "pdf/image/Raster.h"
-#include "pdf/image/RowFilter.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 namespace {
+
+using Img::RowFilter;
 
 using Filters::Filter;
 using Filters::FilterReader;

@@ -6,15 +6,19 @@
 
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
+#include "graphics/image/RowFilter.h"
 #include "graphics/image/TIFFImage.h"
 #include "pdf/colour/NChannel.h"
 #include "pdf/image/ImageCreation.h"
-#include "pdf/image/RowFilter.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/PrivateKeys.h"
 
 namespace qox::PDF {
 namespace {
+
+using Img::GetSample;
+using Img::PutSample;
+using Img::RowFilter;
 
 constexpr char kOrientation[] = "__kavello_exif_orientation";  // 1 to 8, as photos tell it
 

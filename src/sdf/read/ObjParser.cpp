@@ -203,7 +203,8 @@ bool ObjParser::LoadFromStream(const Indirect& object) {
   try {
     LoadCompressedObjects(StreamOf(object));
   } catch (const Common::Exception&) {
-    if (mp_doc->IsLocked()) throw;
+    if (mp_doc->IsLocked())
+      QOX_FAIL("The document is encrypted: its objects can't be read before InitStdSecurityHandler gets its password");
     m_findings.OnCorrupt();
     return false;
   }

@@ -50,6 +50,7 @@ uint64_t CountBytes(Filters::Filter& source) {
 // The decoders in the order in which a reader needs them: the encoder that writes last comes first.
 void PutFilterNames(Dict& dict, const Filters::Filter* chain, const Filters::Filter* output) {
   if (chain == output) return dict.Erase(N::Filter);
+  dict.Erase(N::DecodeParms);  // of the old data
   if (chain->GetAttachedFilter() == output) {
     dict.PutName(N::Filter, chain->GetDecodeName());
     return;

@@ -1,19 +1,51 @@
 #include "tools/content/ContentWalk.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "base/core/Exception.h"
+#include "pdf/annot/AppearanceArea.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
+
+using Common::Matrix2D;
+using SDF::N;
+using SDF::Obj;
+
+double GetSize(const Matrix2D& m) {
+  return std::hypot(std::hypot(m.m_a, m.m_b), std::hypot(m.m_c, m.m_d)) / std::numbers::sqrt2;
+}
 
 void ContentWalk::AddPage(const Page& page) {
   const IPDFElementReader::Scope content = m_reader.ScopedBegin(page);
   Walk();
 }
 
-void ContentWalk::AddForm(SDF::Obj& form) {
-  if (!form.IsStream() || !m_seen.insert(form.GetDirect()).second) return;
-  const IPDFElementReader::Scope content = m_reader.ScopedBegin(form, SDF::FindDict(&form, SDF::N::Resources));
+void ContentWalk::AddForm(Obj& form, const Matrix2D& place) {
+  if (!form.IsStream() || !IsNew(&form, place)) return;
+  const IPDFElementReader::Scope content = m_reader.ScopedBegin(form, SDF::FindDict(&form, N::Resources));
+  GState& state = *m_reader.GetCurrentGState();
+  state.SetTransform(place * state.GetTransform());
   Walk();
+}
+
+void ContentWalk::AddAnnotations(const Page& page) {
+  for (uint32_t i = 0, count = page.GetNumAnnots(); i < count; ++i) {
+    Obj* const annot = page.GetAnnot(i);
+    if (!Annot(annot).IsValid()) continue;
+    const Rect rect = Annot(annot).GetRect();
+    const auto add_all = [&](const auto& add, Obj* look, int depth) -> void {
+      if (!look || look->IsFree()) return;
+      if (look->IsStream()) {
+        const auto area = GetAppearanceArea(rect, *look);
+        AddForm(*look, area ? FitAppearance(area->placed, rect) : Matrix2D());
+      } else if (look->IsDict() && depth > 0) {  // of states, which have looks or further states
+        for (const SDF::DictEntry entry : look->Entries()) add(add, entry.value, depth - 1);
+      }
+    };
+    for (const char* const key : {"AP", "MK"}) add_all(add_all, SDF::FindDict(annot, key), 2);
+  }
 }
 
 void ContentWalk::Walk() {
@@ -29,10 +61,19 @@ void ContentWalk::Walk() {
   }
 }
 
-// Content without resources has those of its page, so it may show something else on the next one.
+bool ContentWalk::IsNew(const Obj* content, const Matrix2D& place) {
+  constexpr double kNoticeable = 1.01;
+  const Obj* const resources = SDF::FindDict(content, N::Resources) ? nullptr : m_reader.GetCurrentResources();
+  double& known = m_sizes.try_emplace({content->GetDirect(), resources}, -1).first->second;
+  const double size = GetSize(place);
+  if (known >= 0 && !(size > known * kNoticeable)) return false;
+  known = size;
+  return true;
+}
+
 template <class Open>
-void ContentWalk::EnterOnce(const SDF::Obj* content, Open open) {
-  if (!content || (SDF::FindDict(content, SDF::N::Resources) && !m_seen.insert(content->GetDirect()).second)) return;
+void ContentWalk::EnterOnce(const Obj* content, const Matrix2D& place, Open open) {
+  if (!content || !IsNew(content, place)) return;
   open();
   const IPDFElementReader::Scope scope(m_reader);
   Walk();
@@ -43,19 +84,18 @@ void ContentWalk::Enter(const Element& element) {
   for (const bool fill : {true, false}) {
     const PatternColor& pattern = fill ? state.GetFillPattern() : state.GetStrokePattern();
     if (pattern.IsValid() && pattern.GetType() != PatternColor::e_shading)
-      EnterOnce(pattern.GetSDFObj(), [&] { m_reader.PatternBegin(state, fill); });
+      EnterOnce(pattern.GetSDFObj(), m_reader.GetPatternBaseMatrix(state, fill) * pattern.GetMatrix(),
+                [&] { m_reader.PatternBegin(state, fill); });
   }
   if (const SoftMask* const mask = state.GetSoftMask(); mask && mask->IsValid())
-    EnterOnce(mask->GetGroup(), [this] { m_reader.SoftMaskBegin(); });
-  if (element.GetType() == Element::e_form) EnterOnce(element.GetXObject(), [this] { m_reader.FormBegin(); });
+    EnterOnce(mask->GetGroup(), state.GetSoftMaskTransform(), [this] { m_reader.SoftMaskBegin(); });
+  if (element.GetType() == Element::e_form)
+    EnterOnce(element.GetXObject(), element.GetCTM(), [this] { m_reader.FormBegin(); });
   if (element.GetType() != Element::e_text || state.GetFont().GetType() != Font::e_Type3) return;
-  for (CharIterator c = element.GetCharIterator(); c != element.GetCharIteratorEnd(); c.Next()) {
-    SDF::Obj* const procedure = state.GetFont().GetType3GlyphStream(c->char_code);
-    if (!procedure || !m_seen.insert(procedure->GetDirect()).second) continue;
-    m_reader.Type3FontBegin(*c);
-    const IPDFElementReader::Scope scope(m_reader);
-    Walk();
-  }
+  const double size = state.GetFontSize();
+  const Matrix2D place = element.GetCTM() * element.GetTextMatrix() * Matrix2D(size, 0, 0, size);
+  for (CharIterator c = element.GetCharIterator(); c != element.GetCharIteratorEnd(); c.Next())
+    EnterOnce(state.GetFont().GetType3GlyphStream(c->char_code), place, [&] { m_reader.Type3FontBegin(*c); });
 }
 
 }  // namespace qox::PDF

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <functional>
-#include <set>
+#include <map>
 
 #include "pdf/content/ElementReaderImpl.h"
 
@@ -14,24 +14,30 @@ inline SDF::Indirect* AsIndirect(const SDF::Obj* object) {
   return owner && owner->GetDirect() == object->GetDirect() ? owner : nullptr;
 }
 
+// How long the sides of a unit square become, on average
+double GetSize(const Common::Matrix2D& matrix);
+
 class ContentWalk {
 public:
   using Visitor = std::function<void(const Element& element)>;
   explicit ContentWalk(Visitor visit) : m_visit(std::move(visit)) {}
 
-  // What several pages share is read once.
+  // What several pages share is read once, and again where it is drawn larger.
   void AddPage(const Page& page);
-  void AddForm(SDF::Obj& form);  // such as the look of an annotation
+  void AddForm(SDF::Obj& form, const Common::Matrix2D& place = {});
+  void AddAnnotations(const Page& page);  // all their looks, those of buttons and icons, too
 
 private:
   void Walk();
   void Enter(const Element& element);
+  bool IsNew(const SDF::Obj* content, const Common::Matrix2D& place);
   template <class Open>
-  void EnterOnce(const SDF::Obj* content, Open open);
+  void EnterOnce(const SDF::Obj* content, const Common::Matrix2D& place, Open open);
 
   Visitor m_visit;
   ElementReaderImpl m_reader;
-  std::set<const SDF::Obj*> m_seen;
+  // By the content, and for one without resources, those of the page
+  std::map<std::pair<const SDF::Obj*, const SDF::Obj*>, double> m_sizes;
 };
 
 }  // namespace qox::PDF

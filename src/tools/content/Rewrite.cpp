@@ -28,9 +28,9 @@ class Rewriter {
 public:
   Rewriter(SDF::SDFDoc& doc, ContentJudge& judge) : m_doc(doc), m_judge(judge) {}
 
-  bool Rewrite(const Page& page) {
+  bool Rewrite(const Page& page, OCG::Context* layers) {
     const Obj* const old_resources = page.FindInheritedAttribute(N::Resources);
-    const IPDFElementReader::Scope content = m_reader.ScopedBegin(page);
+    const IPDFElementReader::Scope content = m_reader.ScopedBegin(page, layers);
     ElementWriter out;
     out.keeps_digits = true;
     out.Begin(page, ContentPlacement::replacement, false);
@@ -250,9 +250,9 @@ Point GetOrigin(const GState& state, const CharData& character) {
 
 }  // namespace
 
-bool RewritePage(Page page, ContentJudge& judge) {
+bool RewritePage(Page page, ContentJudge& judge, OCG::Context* layers) {
   QOX_REQUIRE(page.IsValid(), "The page is not valid");
-  return Rewriter(*page.GetSDFObj()->GetDoc(), judge).Rewrite(page);
+  return Rewriter(*page.GetSDFObj()->GetDoc(), judge).Rewrite(page, layers);
 }
 
 void WriteGlyphs(Element& text, const std::vector<bool>& are_kept, ElementWriter& out) {

@@ -8,6 +8,10 @@
 
 namespace qox::PDF {
 
+namespace OCG {
+class Context;
+}
+
 enum class Fate : uint8_t {
   keep,
   drop,
@@ -35,8 +39,9 @@ protected:
 };
 
 // Forms, the cells of patterns and soft masks are content, too: a copy is made for each place where it changes. What
-// can't be read is gone. False: all was kept, and nothing is written. After an error the page is as before.
-bool RewritePage(Page page, ContentJudge& judge);
+// can't be read is gone. False: all was kept, and nothing is written. After an error the page is as before. The layers,
+// which may be null, decide what elements say of their visibility.
+bool RewritePage(Page page, ContentJudge& judge, OCG::Context* layers = nullptr);
 
 // Some characters of shown text, each where it stands now
 void WriteGlyphs(Element& text, const std::vector<bool>& are_kept, ElementWriter& out);

@@ -13,6 +13,7 @@
 #include "sdf/objects/Lookup.h"
 #include "text/page/TextExtractor.h"
 #include "tools/content/ContentWalk.h"
+#include "tools/content/Usage.h"
 
 namespace qox::PDF {
 namespace {
@@ -20,49 +21,6 @@ namespace {
 using SDF::Indirect;
 using SDF::N;
 using SDF::Obj;
-
-// Streams that are shown: of pages, forms, pictures and patterns
-bool IsShown(const Obj& stream) {
-  return SDF::HasName(&stream, N::Subtype, "Image") || SDF::HasName(&stream, N::Subtype, "Form") ||
-         SDF::FindLive(&stream, N::PatternType);
-}
-
-// Annotations refer to their pages, and these to all others.
-bool IsOfPageTree(const Obj& dictionary) {
-  return SDF::HasName(&dictionary, N::Type, "Page") || SDF::HasName(&dictionary, N::Type, "Pages") ||
-         SDF::FindLive(&dictionary, N::MediaBox);
-}
-
-// All that can be shown by way of an object, whether it is or not
-void Collect(Obj* start, std::set<Indirect*>& found) {
-  std::set<Obj*> seen;
-  std::vector<Obj*> waiting{start};
-  while (!waiting.empty()) {
-    Obj* const object = waiting.back();
-    waiting.pop_back();
-    if (!object || object->IsFree() || !seen.insert(object->GetDirect()).second) continue;
-    if (object->IsArray()) {
-      for (size_t i = 0; i < object->Size(); ++i) waiting.push_back(object->GetAt(i));
-    } else if (object->IsStream() || (object->IsDict() && !IsOfPageTree(*object))) {
-      if (object->IsStream() && IsShown(*object)) found.insert(AsIndirect(object));
-      for (const SDF::DictEntry entry : object->Entries()) waiting.push_back(entry.value);
-    }
-  }
-}
-
-// The content that an element shows, but for what is within a form: its resources may list more than it uses.
-void AddShown(const Element& element, std::set<Indirect*>& shown) {
-  const GState& state = element.GetGState();
-  Collect(state.GetFillPattern().GetSDFObj(), shown);
-  Collect(state.GetStrokePattern().GetSDFObj(), shown);
-  if (state.GetSoftMask()) Collect(state.GetSoftMask()->GetSDFObj(), shown);
-  Obj* const object = element.GetXObject();
-  if (element.GetType() != Element::e_form) {
-    Collect(object, shown);
-  } else {
-    shown.insert(AsIndirect(object));
-  }
-}
 
 void Free(SDF::DocImpl& doc, Obj* object) {
   if (object && !object->IsFree() && AsIndirect(object)) doc.FreeObj(*AsIndirect(object));
@@ -72,12 +30,11 @@ void Free(SDF::DocImpl& doc, Obj* object) {
 
 void Leftovers::RemoveFrom(Page page, const Regions& regions) {
   Obj& dictionary = *page.GetSDFObj();
-  m_pages.insert(dictionary.GetDirect());
+  m_originals.Add(page, page.FindInheritedAttribute(N::Resources));
   NoteWords(page, regions);
   RemoveNotes(page, regions);
   Free(m_doc.GetImpl(), page.GetThumb());
   for (const N key : {N::Thumb, N::PieceInfo, N::Metadata}) dictionary.Erase(key);
-  Collect(page.FindInheritedAttribute(N::Resources), m_originals);
 }
 
 void Leftovers::RemoveNotes(Page page, const Regions& regions) {
@@ -150,29 +107,6 @@ void Leftovers::CleanBookmarks() {
   }
 }
 
-// Only pages whose resources lead to an original can show it.
-void Leftovers::FreeOriginals() {
-  std::set<Indirect*> shown;
-  ContentWalk walk([&shown](const Element& element) { AddShown(element, shown); });
-  for (PageIterator page = m_doc.GetPageIterator(1); !page.AtEnd(); ++page) {
-    if (!page.Current().IsValid()) continue;
-    Obj* const resources = page.Current().FindInheritedAttribute(N::Resources);
-    Collect(page.Current().GetAnnots(), shown);
-    if (m_pages.contains(page.Current().GetSDFObj()->GetDirect())) {
-      Collect(resources, shown);
-      continue;
-    }
-    std::set<Indirect*> listed;
-    Collect(resources, listed);
-    const bool leads_there = std::ranges::any_of(
-        listed, [&](Indirect* object) { return m_originals.contains(object) && !shown.contains(object); });
-    if (leads_there) walk.AddPage(page.Current());
-  }
-  for (Indirect* const object : m_originals) {
-    if (!shown.contains(object)) m_doc.GetImpl().FreeObj(*object);
-  }
-}
-
 // The glyphs of such a font are content, which may be whole words. Others may have the same list of them.
 void KeepGlyphs(Obj& font, const Fnt::UsedCodes& used) {
   const Font::Encoding names = Font(&font).GetEncoding();
@@ -194,24 +128,7 @@ void Leftovers::ShrinkFonts() {
     for (const SDF::DictEntry entry : fonts->Entries()) m_fonts.erase(AsIndirect(entry.value));
   }
   if (m_fonts.empty()) return;
-  std::map<Indirect*, Fnt::UsedCodes> used;
-  ContentWalk walk([&](const Element& element) {
-    if (element.GetType() != Element::e_text) return;
-    Obj* const font = element.GetGState().GetFontObj();
-    if (!m_fonts.contains(AsIndirect(font))) return;
-    Fnt::UsedCodes& codes = used[AsIndirect(font)];
-    for (CharIterator c = element.GetCharIterator(); c != element.GetCharIteratorEnd(); c.Next())
-      codes.emplace(c->char_code, static_cast<uint8_t>(c->bytes));
-  });
-  for (PageIterator page = m_doc.GetPageIterator(1); !page.AtEnd(); ++page) {
-    if (!page.Current().IsValid()) continue;
-    walk.AddPage(page.Current());
-    std::set<Indirect*> looks;
-    Collect(page.Current().GetAnnots(), looks);
-    for (Indirect* const look : looks) {
-      if (SDF::HasName(look, N::Subtype, "Form")) walk.AddForm(*look);
-    }
-  }
+  std::map<Indirect*, Fnt::UsedCodes> used = FindUsage(m_doc).codes;
   for (Indirect* const font : m_fonts) {
     if (!used.contains(font)) {
       m_doc.GetImpl().FreeObj(*font);
@@ -228,7 +145,7 @@ void Leftovers::ShrinkFonts() {
 
 void Leftovers::Finish() {
   CleanBookmarks();
-  FreeOriginals();
+  m_originals.Free();
   ShrinkFonts();
 }
 

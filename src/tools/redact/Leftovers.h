@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "pdf/doc/PDFDoc.h"
+#include "tools/content/Originals.h"
 #include "tools/redact/Regions.h"
 
 namespace qox::PDF {
@@ -26,13 +26,11 @@ private:
   void RemoveNotes(Page page, const Regions& regions);
   void NoteWords(const Page& page, const Regions& regions);
   void CleanBookmarks();
-  void FreeOriginals();
   void ShrinkFonts();
 
   PDFDoc& m_doc;
-  std::set<SDF::Indirect*> m_originals;  // what the pages had for showing
+  Originals m_originals{m_doc};
   std::set<SDF::Indirect*> m_fonts;
-  std::set<const SDF::Obj*> m_pages;
   std::map<const SDF::Obj*, std::vector<std::u16string>> m_words;  // that went, by page
 };
 

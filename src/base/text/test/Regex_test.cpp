@@ -15,7 +15,7 @@ TEST(Regex, MatchSearchReplace) {
   EXPECT_TRUE(Regex("red|green", true).Matches("Green"));
   EXPECT_THROW(Regex("(a"), std::runtime_error);
   EXPECT_TRUE(Regex("[ab]*b?").Matches(std::string(300000, 'a')));
-  EXPECT_THROW(Regex("(?:a|b)*").Matches(std::string(300000, 'a')), std::runtime_error);  // and no crash
+  EXPECT_THROW(Regex("(?:a|b)*").Matches(std::string(3000000, 'a')), std::runtime_error);  // and no crash
 }
 
 }  // namespace qox

@@ -32,6 +32,7 @@ const char* const kKinds[] = {
     "/Subtype /Sound /Name /Mic",
     "/Subtype /Stamp /Name /NotForPublicRelease",
     "/Subtype /FreeText /Contents (Text) /BE <</S /C /I 1>> /DA (0 0 /broken)",
+    "/Subtype /FreeText /RC (<p>a <b>b</b></p>) /Q 1 /Rotate 90",
     "/Subtype /FreeText /IT /FreeTextCallout /Contents (Text) /LE /OpenArrow /CL [0 0 5 50 10 50] /RD [10 0 0 0]",
 };
 

@@ -1,8 +1,11 @@
 #include "forms/annots/text/AnnotText.h"
 
+#include "base/values/PackedColor.h"
 #include "base/values/WorkerVar.h"
 #include "forms/annots/shapes/ShapePaint.h"
 #include "forms/annots/text/AppearanceText.h"
+#include "layout/input/rich/RichContent.h"
+#include "pdf/flow/FlowToContent.h"
 
 namespace qox::PDF {
 namespace {
@@ -23,20 +26,50 @@ Matrix2D GetFrame(const Rect& box, int32_t rotation) {
   }
 }
 
+struct Room {  // an upright one
+  double width, height;
+  double slack;  // other programs make their boxes as wide as the text, so lines may be a little longer than that
+};
+Room GetRoom(const Rect& box, const AnnotTextStyle& style) {
+  const double width = std::max(box.x2 - box.x1, 0.), height = std::max(box.y2 - box.y1, 0.);
+  return style.rotation % 180 ? Room{height, width, style.size / 2} : Room{width, height, style.size / 2};
+}
+
 }  // namespace
 
 void DrawAnnotText(const UString& text, const AnnotTextStyle& style, const Rect& box, AppearanceStream& look) {
-  if (text.Empty() || !(box.x2 > box.x1) || !(box.y2 > box.y1)) return;
+  const Room room = GetRoom(box, style);
+  if (text.Empty() || !(room.width > 0 && room.height > 0)) return;
   const Font font = FindTextFont(look.GetDoc(), style.font, text);
-  double width = box.x2 - box.x1, height = box.y2 - box.y1;
-  if (style.rotation % 180) std::swap(width, height);
   look.BeginGroup(GetFrame(box, style.rotation));
-  SetFillColor(look.builder.Path().State(), style.rgb, 3);
+  GState& state = look.builder.Path().State();
+  SetFillColor(state, style.rgb, 3);
+  state.SetFillOpacity(style.opacity);
   look.writer.WriteElement(look.builder.CreateTextBegin(font, style.size));
+  const double left = style.align == 1 ? room.slack / 2 : style.align == 2 ? room.slack : 0;
   // A line that is a little too high is shown all the same.
-  const double room = std::max(height, style.size * kLineHeight);
-  WriteText(text, {{0, height - room, width, height}, font, style.size, style.align}, look.builder, look.writer);
+  const double bottom = std::min(room.height - style.size * kLineHeight, 0.);
+  const Rect rect(-left, bottom, room.width + room.slack - left, room.height);
+  WriteText(text, {rect, font, style.size, style.align}, look.builder, look.writer);
   look.writer.WriteElement(look.builder.CreateTextEnd());
+  look.writer.WriteElement(look.builder.CreateGroupEnd());
+}
+
+void DrawAnnotText(const RichText& text, const AnnotTextStyle& style, const Rect& box, AppearanceStream& look) {
+  const Room room = GetRoom(box, style);
+  if (!(room.width > 0 && room.height > 0)) return;
+  const auto flow = Layout::ReadRichContent(
+      text.xhtml, {.default_style = text.css,
+                   .font = style.font,
+                   .size = style.size,
+                   .color = PackColor(style.rgb) | static_cast<uint32_t>(std::lround(style.opacity * 255)) << 24,
+                   .quadding = style.align,
+                   .contents = text.plain,
+                   .width = room.width,
+                   .height = room.height,
+                   .slack = room.slack});
+  look.BeginGroup(GetFrame(box, style.rotation) * Matrix2D(1, 0, 0, 1, 0, -room.slack));
+  DrawFlowToContent(*flow, look.GetDoc(), look.writer);
   look.writer.WriteElement(look.builder.CreateGroupEnd());
 }
 

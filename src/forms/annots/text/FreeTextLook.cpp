@@ -15,14 +15,27 @@ namespace {
 
 AnnotTextStyle GetTextStyle(const FreeText& annot) {
   AnnotTextStyle style{annot.GetFontName(), annot.GetFontSize(), {}, annot.GetQuaddingFormat(), annot.GetRotation()};
+  style.opacity = annot.GetOpacity();
   const CSSStyle declared{StringRef(annot.GetDefaultStyle())};
-  const bool is_bold = declared.declarations.contains("font-weight");
-  const bool is_italic = declared.declarations.contains("font-style");
+  const auto says = [&](const char* name, const char* word) {
+    const auto found = declared.declarations.find(name);
+    return found != declared.declarations.end() && StringRef(found->second).Find(word) != StringRef::kNotFound;
+  };
+  const bool is_bold = says("font-weight", "bold"), is_italic = says("font-style", "italic");
   if ((is_bold || is_italic) && style.font.find('-') == std::string::npos)
     style.font += std::string("-") + (is_bold ? "Bold" : "") + (is_italic ? "Italic" : "");
   const FreeText::Color color = annot.GetTextColor();
   GetSpaceOfComponents(color.count).Convert2RGB(color.components, style.rgb);
   return style;
+}
+
+void DrawText(const FreeText& annot, const Rect& box, AppearanceStream& look) {
+  const AnnotTextStyle style = GetTextStyle(annot);
+  const SDF::Obj* const rich = annot.GetSDFObj()->FindObj(SDF::N::RC);
+  const std::string xhtml = rich && rich->IsString() ? rich->GetUTF8String() : std::string();
+  if (!xhtml.starts_with('<') || !annot.GetCustomData(kWrappedLines).Empty())
+    return DrawAnnotText(GetWrappedText(annot, annot.GetContents()), style, box, look);
+  DrawAnnotText(RichText{xhtml, annot.GetDefaultStyle(), annot.GetContents().ConvertToUtf8()}, style, box, look);
 }
 
 // Returns what it covers.
@@ -85,9 +98,12 @@ void RefreshFreeText(Annot annot, const RefreshOptions& options) {
   if (callout) Join(box, DrawCallout(text, *callout, paint, look.builder));
   if (!options.background_only) {
     Rect inner = content;
-    const double room = std::min({1.5 * border + 1, (content.x2 - content.x1) / 4, (content.y2 - content.y1) / 4});
+    const double room = std::min({2 * border, (content.x2 - content.x1) / 4, (content.y2 - content.y1) / 4});
     inner.Inflate(-room, -room);
-    DrawAnnotText(GetWrappedText(text, text.GetContents()), GetTextStyle(text), inner, look);
+    const double bulge = text.GetFontSize() / 6.5 + border;  // as far as a cloud reaches inwards
+    if (text.GetBorderEffect() == Markup::e_cloudy && inner.y2 - inner.y1 > 2 * bulge + 1)
+      inner.Inflate(-bulge / 2, -bulge);
+    DrawText(text, inner, look);
   }
   look.Install(box, box);
   if (options.target) return;

@@ -31,7 +31,7 @@ TEST(Encoders, FlateLevels) {
   SetDefaultFlateCompressionLevel(1);
   EXPECT_EQ(Encode<FlateEncode>(sample, 99, -5), Encode<FlateEncode>(sample, 99, 1));
   SetDefaultFlateCompressionLevel(-1);
-  EXPECT_EQ(Decode<FlateDecode>(Encode<FlateEncode>(sample, 99, -1, size_t{256}, true), 99, true), sample);
+  EXPECT_EQ(Decode<FlateDecode>(Encode<FlateEncode>(sample, 99, -1, size_t{0}, true), 99, true), sample);
 }
 
 TEST(Encoders, GZIPMember) {

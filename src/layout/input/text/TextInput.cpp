@@ -87,6 +87,8 @@ void ReadStyle(OptionsBase& options, bool is_source_code, Style& style) {
 
 }  // namespace
 
+std::string DecodeText(StringRef text) { return ReplaceInvalid(Decode(text)); }
+
 std::shared_ptr<const FlowDocument> ReadPlainText(StringRef text, OptionsBase& options, bool is_source_code) {
   const OptionValue formatting = options.Get("UseSourceCodeFormatting");
   is_source_code |= !formatting.IsNone() && formatting.GetBool();
@@ -95,7 +97,7 @@ std::shared_ptr<const FlowDocument> ReadPlainText(StringRef text, OptionsBase& o
   Section& body = document->GetBody();
   body.page = ReadPageFormat(options);
   ReadStyle(options, is_source_code, *document->style);
-  const std::string decoded = ReplaceInvalid(Decode(text));
+  const std::string decoded = DecodeText(text);
   StringRef rest = decoded;
   do {
     Paragraph& paragraph = body.Add<Paragraph>(document->style);

@@ -6,8 +6,12 @@
 
 namespace qox::Layout {
 
-// The text may be in any of the Unicode encodings, or in Windows-1252. Source code gets a font of fixed width, and tabs
-// of four spaces. Raises an error for an empty text, for one that can't be read, and for wrong options.
+// The text, which may be in any of the Unicode encodings or in Windows-1252, as valid UTF-8. Raises an error for an
+// empty text, and for one that can't be read.
+std::string DecodeText(StringRef text);
+
+// Reads the text as DecodeText does. Source code gets a font of fixed width, and tabs
+// of four spaces. Raises an error for wrong options, too.
 //
 // Options: "PageWidth", "PageHeight", "MarginLeft", "MarginTop", "MarginRight" and "MarginBottom" in inches,
 // "LineHeightMultiplier", "FontSize" in points, "FontFace", "UseSourceCodeFormatting".

@@ -23,15 +23,21 @@ struct PageState {
   size_t drawn = 0;      // records of the drawing
   uint32_t page = 1;     // the one in hand
   uint32_t content = 0;  // paragraphs that are placed
-  size_t behind_text = 0, before_text = 0, obstacles = 0, notes = 0;
+  size_t floats = 0, obstacles = 0, notes = 0;
   Unit note_height = 0;  // that the notes keep free at the end of the column
+};
+
+// Of one name on one page
+struct RunningTexts {
+  std::string first, last;
 };
 
 // What is known once all pages are made. A document whose fields show it is made into pages twice.
 struct PageTotals {
   uint32_t pages = 0;
-  std::unordered_map<uint64_t, uint32_t> of_section;  // by their serials
-  std::map<std::string, std::string> of_anchor;       // the numbers of their pages, by their names
+  std::unordered_map<uint64_t, uint32_t> of_section;                      // by their serials
+  std::map<std::string, std::string> of_anchor;                           // the numbers of their pages, by their names
+  std::map<std::string, std::map<uint32_t, RunningTexts>> running_texts;  // by their names and pages
 };
 
 // How the page in hand is called
@@ -44,6 +50,20 @@ struct PageName {
 struct WaitingNote {
   const Note* note;
   RestPtr rest = nullptr;
+};
+
+// What floats on the page, with all in it
+struct FloatLayer {
+  int32_t level;  // it lies above those with lower ones
+  bool is_behind_text;
+  bool comes_again;  // on other pages; what belongs to this page lies above it
+  Drawing drawing = {};
+};
+
+// The text of several boxes
+struct LinkedText {
+  const ContentNode* content = nullptr;
+  std::vector<RestPtr> rests = {};  // behind each box that is placed; null: nothing
 };
 
 struct PaginationRun {
@@ -67,9 +87,11 @@ struct PaginationRun {
 
   // Of the page in hand
   const PageFormat* paper = nullptr;
-  Drawing drawing, behind_text, before_text;
-  Obstacles obstacles;             // for its lines
-  std::vector<WaitingNote> notes;  // of the column in hand
+  Drawing drawing;
+  std::vector<FloatLayer> floats;
+  std::map<uint64_t, LinkedText> linked_texts;  // by their serials; each box tells anew what the next one needs
+  Obstacles obstacles;                          // for its lines
+  std::vector<WaitingNote> notes;               // of the column in hand
   Unit note_width = 0;
   bool is_only_seen = false;  // what is placed now comes on other pages, too
   bool is_in_float = false;
@@ -78,16 +100,14 @@ struct PaginationRun {
   PageState Save() const {
     PageState saved = state;
     saved.drawn = drawing.GetSize();
-    saved.behind_text = behind_text.GetSize();
-    saved.before_text = before_text.GetSize();
+    saved.floats = floats.size();
     saved.obstacles = obstacles.GetSize();
     saved.notes = notes.size();
     return saved;
   }
   void TakeBack(const PageState& saved) {
     drawing.CutTo(saved.drawn);
-    behind_text.CutTo(saved.behind_text);
-    before_text.CutTo(saved.before_text);
+    floats.erase(floats.begin() + static_cast<ptrdiff_t>(saved.floats), floats.end());
     obstacles.CutTo(saved.obstacles);
     notes.erase(notes.begin() + static_cast<ptrdiff_t>(saved.notes), notes.end());
     state = saved;

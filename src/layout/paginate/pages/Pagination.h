@@ -11,12 +11,15 @@ public:
   // These must outlive it. Raises an error when the margins leave no room.
   Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info, const PageTotals& totals);
 
+  // Before the first page. They go before the installed ones.
+  void AddFonts(std::shared_ptr<FontSupport::iFontProvider> fonts) { m_run.fonts.AddProvider(std::move(fonts)); }
+
   bool PaginateNextPage();  // false when there is no more page; a document has one at least
   bool IsDone() const { return m_next.IsDone(); }
   const PageName& GetPageName() const { return m_run.page_name; }  // of the last page that was made
 
 private:
-  void NamePage(bool begins_section);
+  void NamePage(bool begins_section, bool is_other);
   BodyStart PlaceAroundFloats(Area room);
   void WritePage();
 

@@ -1,5 +1,4 @@
 // The one place that knows how each kind of element is placed.
-#include "layout/elements/insets/Insets.h"
 #include "layout/paginate/boxes/BoxPlacement.h"
 #include "layout/paginate/core/PaginationRun.h"
 #include "layout/paginate/flow/ChildrenPlacement.h"
@@ -11,12 +10,12 @@
 namespace qox::Layout {
 namespace {
 
-// One that stands alone
-ResultBox PlaceImage(PaginationRun& run, const Image& image, const PlacementContext& context) {
-  const Unit bottom = context.above + image.picture.area.height;
+// A picture or a drawing that stands alone
+ResultBox PlaceAlone(PaginationRun& run, const Element& object, const PlacementContext& context) {
+  const Unit bottom = context.above + MeasureObject(object).ascent;
   if (!context.is_empty && bottom > context.height - run.state.note_height) return {Outcome::waits};
   run.drawing.MoveBy({0, bottom});
-  DrawObject(run, image);
+  DrawObject(run, object);
   run.drawing.MoveBy({0, -bottom});
   return {.height = bottom};
 }
@@ -31,7 +30,8 @@ ResultBox PlaceByKind(PaginationRun& run, const Element& element, const RestPtr&
     case Kind::box:
       return PlaceBox(run, *As<Box>(&element), rest, context);
     case Kind::image:
-      return PlaceImage(run, *As<Image>(&element), context);
+    case Kind::canvas:
+      return PlaceAlone(run, element, context);
     case Kind::table:
       return PlaceTable(run, *As<Table>(&element), rest, context);
     default:  // stands in no column
@@ -54,7 +54,7 @@ ContentWidths MeasureContent(PaginationRun& run, const Element& element) {
   run.info.Check();
   if (const Paragraph* paragraph = As<Paragraph>(&element)) return MeasureParagraph(run, *paragraph);
   if (const Table* table = As<Table>(&element)) return MeasureTable(run, *table);
-  if (const Image* image = As<Image>(&element)) return {image->picture.area.width, image->picture.area.width};
+  if (const Unit width = MeasureObject(element).width) return {width, width};
   if (const Box* box = As<Box>(&element)) return MeasureBox(run, *box);
   const ContentNode* node = AsNode(&element);
   return node ? MeasureChildren(run, *node) : ContentWidths();

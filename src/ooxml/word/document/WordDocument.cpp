@@ -24,9 +24,9 @@ const Node& FindBody(opc::Part& main) {
 
 const Node* FindChild(const Node* parent, XML::Name name) { return parent ? parent->Child(name) : nullptr; }
 
-Theme ReadTheme(const Node* root) { return root ? Theme(*root) : Theme(); }
+FlowTheme ReadTheme(const Node* root, const opc::Part* part) { return root ? FlowTheme(*root, part) : FlowTheme(); }
 
-FormatContext MakeContext(const Theme& theme, const Node* settings) {
+FormatContext MakeContext(const FlowTheme& theme, const Node* settings) {
   FormatContext context{WordColors(theme), {}};
   if (const Node* mapping = FindChild(settings, w::el::clrSchemeMapping)) context.colors.ReadMapping(*mapping);
 
@@ -63,9 +63,13 @@ WordSettings::WordSettings(const Node* settings) {
   if (const Node* tab = settings->Child(w::el::defaultTabStop))
     tab_width = tab->Get(w::TwipsMeasure::val).value_or(tab_width);
   has_even_headers = IsSwitchedOn(*settings, w::el::evenAndOddHeaders);
+  shows_background = IsSwitchedOn(*settings, w::el::displayBackgroundShape);
   gutter_at_top = IsSwitchedOn(*settings, w::el::gutterAtTop);
+  footnotes = settings->Child(w::el::footnotePr);
+  endnotes = settings->Child(w::el::endnotePr);
   const Node* compatibility = settings->Child(w::el::compat);
   if (!compatibility) return;
+  has_grid_in_tables = IsSwitchedOn(*compatibility, w::el::adjustLineHeightInTable);
   sums_spacing = IsSwitchedOn(*compatibility, w::el::doNotUseHTMLParagraphAutoSpacing);
   for (XML::Walk walk(*compatibility); const Node* setting = walk.Next();) {
     if (setting->GetName() != w::el::compatSetting) continue;
@@ -82,13 +86,13 @@ WordDocument::WordDocument(OfficeFile office_file, const OfficeOptions& office_o
       m_body(&FindBody(*file.main)),
       m_settings_root(FindChild(FindRoot("/settings", info), w::el::settings)),
       settings(m_settings_root),
-      theme(ReadTheme(FindRoot("/theme", info))),
+      theme(ReadTheme(FindRoot("/theme", info), file.main->Related("/theme"))),
       context(MakeContext(theme, m_settings_root)),
       styles(FindChild(FindRoot("/styles", info), w::el::styles), context),
       numbering(FindChild(FindRoot("/numbering", info), w::el::numbering)),
       sections(FindSections(*m_body)) {}
 
-const Node* WordDocument::FindRoot(StringRef relationship_type, RunInfo& info) {
+const Node* WordDocument::FindRoot(StringRef relationship_type, RunInfo& info) const {
   opc::Part* part = file.main->Related(relationship_type);
   if (!part) return nullptr;
   try {

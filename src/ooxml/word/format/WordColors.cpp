@@ -4,7 +4,7 @@
 
 #include "io/schema/Schema.h"
 #include "io/schema/office/Tokens.h"
-#include "ooxml/drawing/paint/DrawingColors.h"
+#include "ooxml/drawing/paint/ColorTransforms.h"
 #include "ooxml/values/Record.h"
 
 namespace qox::OOXML {

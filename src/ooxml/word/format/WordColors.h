@@ -4,18 +4,15 @@
 #include <optional>
 
 #include "io/schema/office/w.h"
-#include "ooxml/drawing/paint/Theme.h"
+#include "ooxml/drawing/paint/FlowTheme.h"
 
 namespace qox::OOXML {
 
 struct WordColors {
-  const Theme& theme;
-  std::array<ThemeColor, 12> names{ThemeColor::light1,  ThemeColor::dark1,     ThemeColor::light2,
-                                   ThemeColor::dark2,   ThemeColor::accent1,   ThemeColor::accent2,
-                                   ThemeColor::accent3, ThemeColor::accent4,   ThemeColor::accent5,
-                                   ThemeColor::accent6, ThemeColor::hyperlink, ThemeColor::followed_hyperlink};
+  const FlowTheme& theme;
+  ColorMap names = kUsualColorMap;
 
-  explicit WordColors(const Theme& used) : theme(used) {}
+  explicit WordColors(const FlowTheme& used) : theme(used) {}
   void ReadMapping(const XML::Node& mapping);  // w:clrSchemeMapping
 
   // None for "auto". Elements with a colour have these attributes under one name or another.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "graphics/font/SymbolFonts.h"
 #include "io/schema/Schema.h"
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
@@ -106,6 +105,7 @@ ResolvedFormat MakeFormat(const RunProperties& run, FontSlot slot, uint32_t pape
   format.color = run.color.value_or(TextColor()).argb.value_or(on_dark ? 0xFFFFFFFF : 0xFF000000);
   format.flags = GetFlags(run, format.size);
   format.spacing = ToUnits(run.spacing.value_or(0));
+  format.stretch = static_cast<uint32_t>(run.scale.value_or(100));
   format.raise = ToUnits(run.position.value_or(0));
   format.underline = Map(kUnderlines, run.underline, Underline::none);
   format.underline_color = run.underline_color.value_or(0);
@@ -120,9 +120,11 @@ void SetFormat(const ResolvedFormat& format, Style& style) {
       .Set<&ResolvedFormat::background>(format.background)
       .Set<&ResolvedFormat::spacing>(format.spacing)
       .Set<&ResolvedFormat::raise>(format.raise)
+      .Set<&ResolvedFormat::stretch>(format.stretch)
       .Set<&ResolvedFormat::underline>(format.underline)
       .Set<&ResolvedFormat::underline_color>(format.underline_color)
       .Set<&ResolvedFormat::link>(format.link)
+      .Set<&ResolvedFormat::comments>(format.comments)
       .SetFlags(~format.flags, false)
       .SetFlags(format.flags, true);
 }
@@ -143,18 +145,6 @@ std::shared_ptr<Style> MakeMarkerStyle(const RunProperties& run, bool is_numbere
   if (run.italic || !is_numbered) style->SetFlags(Layout::e_italic, run.italic.value_or(false));
   style->Set<&ResolvedFormat::underline>(format.underline);
   return style;
-}
-
-std::string ShowSymbols(StringRef text, StringRef font) {
-  std::string result = text.ToStdString();
-  const FontSupport::EncodingTable* table = FontSupport::GetSymbolTable(FontSupport::GetSymbolFontNumber(font));
-  FontSupport::MapCodePoints(result, [table](uint32_t c) {
-    const bool is_symbol = c >= FontSupport::kSymbolPage && c < FontSupport::kSymbolPage + 256;
-    if (!table || c == ' ' || (c > 0xFF && !is_symbol)) return c;
-    const uint32_t shown = (*table)[c];
-    return shown ? shown : c;
-  });
-  return result;
 }
 
 FontSlot ChooseSlot(uint32_t code_point, const RunProperties& run) {

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "layout/styles/Style.h"
+#include "ooxml/values/SymbolText.h"
 #include "ooxml/word/format/RunProperties.h"
 
 namespace qox::OOXML {
@@ -23,9 +24,6 @@ private:
   std::map<Layout::ResolvedFormat, std::shared_ptr<Layout::Style>> m_styles;
 };
 void SetFormat(const Layout::ResolvedFormat& format, Layout::Style& style);
-
-// Text that a symbol font shows as pictures, with the characters of these pictures.
-std::string ShowSymbols(StringRef text, StringRef font);
 
 // The font that Word takes for a character.
 FontSlot ChooseSlot(uint32_t code_point, const RunProperties& run);

@@ -1,16 +1,19 @@
 #include "ooxml/word/text/WordDrawings.h"
 
-#include <cmath>
-
+#include "base/core/Exception.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
-#include "io/schema/office/pic.h"
 #include "io/schema/office/wp.h"
-#include "io/schema/office/wpg.h"
 #include "io/schema/office/wps.h"
 #include "layout/elements/insets/Insets.h"
-#include "ooxml/drawing/paint/DrawingColors.h"
+#include "ooxml/drawing/objects/CanvasBuilder.h"
+#include "ooxml/drawing/objects/ShapeForm.h"
+#include "ooxml/drawing/objects/ShapePaint.h"
+#include "ooxml/drawing/pictures/PictureFill.h"
+#include "ooxml/drawing/text/TextRoom.h"
+#include "ooxml/values/Attempt.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/text/WordDrawingPlace.h"
 #include "ooxml/word/text/WordFloats.h"
 #include "ooxml/word/text/WordPictures.h"
 
@@ -19,169 +22,199 @@ namespace qox::OOXML {
 namespace {
 
 namespace a = XML::a;
-namespace pic = XML::pic;
 namespace tok = XML::tok;
-namespace w = XML::w;
 namespace wp = XML::wp;
-namespace wpg = XML::wpg;
-namespace wps = XML::wps;
+using Kind = DrawingObject::Kind;
 using Layout::Direction;
-using Layout::FloatPlace;
 using Layout::Vec;
 using XML::Node;
 
-constexpr double kDegree = 60000;
-constexpr double kWhole = 100000;  // thousandths of a percent
-constexpr XML::Emu kUsualLine = 9525;
-constexpr int kMostGroups = 10;  // in each other
+constexpr StringRef kStampName = "qox_d_stamp";  // of drawings that other parts of the library have left
 
-const Node* Find(const Node* node, std::initializer_list<XML::Name> path) {
-  for (const XML::Name name : path) node = node ? node->Child(name) : nullptr;
-  return node;
-}
-
-Vec ReadSize(const Node* size) {
-  if (!size) return {};
-  return {ToUnits(size->Get(a::PositiveSize2D::cx).value_or(0)), ToUnits(size->Get(a::PositiveSize2D::cy).value_or(0))};
-}
-Vec ReadPoint(const Node* point) {
-  return point ? Vec{ToUnits(point->Get(a::Point2D::x).value_or(0)), ToUnits(point->Get(a::Point2D::y).value_or(0))}
-               : Vec{};
-}
-
-class DrawingBuilder {
+class WordDrawingHost final : public iDrawingHost {
 public:
-  DrawingBuilder(WordBuild& build, const Story& story)
-      : m_build(build), m_story(story), m_theme(build.document.theme) {}
+  WordDrawingHost(WordBuild& build, const Story& story, const Node& drawing)
+      : m_build(build), m_story(story), m_drawing(drawing) {}
 
-  // pic:pic, wps:wsp or wpg:wgp
-  void Build(const Node& shape, Vec size, Layout::ContentNode& into, int depth = 0) const {
-    const XML::Name name = shape.GetName();
-    if (name == pic::el::pic) BuildPicture(shape, size, into);
-    if (name == wps::el::wsp) BuildBox(shape, size, into);
-    if ((name == wpg::el::wgp || name == wpg::el::grpSp) && depth < kMostGroups) BuildGroup(shape, size, into, depth);
+  ColorContext GetColors() const override {
+    return {m_build.document.theme, m_build.document.context.colors.names, {}};
+  }
+  Layout::FlowDocument& GetDocument() const override { return m_build.flow; }
+  void BuildWordText(const DrawingObject& object, const WordTextLook& look, Layout::Box& into) const override {
+    if (object.text_link) into.link = FindLink(*object.text_link);
+    if (object.word_text) BuildBoxText(m_build, m_story, *object.word_text, look, into);
   }
 
 private:
-  void BuildPicture(const Node& picture, Vec size, Layout::ContentNode& into) const {
-    const Node* fill = picture.Child(pic::el::blipFill);
-    const Node* blip = Find(fill, {a::el::blip});
-    const auto source = blip ? GetImageSource(m_story, blip->Get(a::Blip::r_embed).value_or(StringRef())) : nullptr;
-    if (!source || size.x <= 0 || size.y <= 0) return;
-    Layout::Picture& image = into.Add<Layout::Image>(source, size).picture;
-    if (const Node* crop = fill->Child(a::el::srcRect)) {
-      image.crop[Direction::left] = crop->Get(a::RelativeRect::l).value_or(0) / kWhole;
-      image.crop[Direction::up] = crop->Get(a::RelativeRect::t).value_or(0) / kWhole;
-      image.crop[Direction::right] = crop->Get(a::RelativeRect::r).value_or(0) / kWhole;
-      image.crop[Direction::down] = crop->Get(a::RelativeRect::b).value_or(0) / kWhole;
-    }
-    if (const Node* transform = Find(&picture, {pic::el::spPr, a::el::xfrm})) {
-      image.rotation = transform->Get(a::Transform2D::rot).value_or(0) / kDegree;
-      image.flips_across = transform->Get(a::Transform2D::flipH).value_or(false);
-      image.flips_down = transform->Get(a::Transform2D::flipV).value_or(false);
-    }
+  // Programs number boxes that are alone, too. Those must not lose what they have no room for.
+  Layout::TextLink FindLink(const FlowTextLink& link) const {
+    const auto [texts, is_new] = m_build.linked_texts.try_emplace(m_story.part);
+    const Node* root = &m_drawing;
+    while (root->Parent()) root = root->Parent();
+    if (is_new) CollectLinks(*root, texts->second);
+    const auto text = texts->second.find(link.id);
+    return text == texts->second.end() ? Layout::TextLink() : Layout::TextLink{text->second, link.part};
   }
 
-  // What the shape says itself comes before what its style says. A gradient counts as its first colour.
-  std::optional<uint32_t> ReadFill(const Node* look, const Node* style) const {
-    if (look && look->Child(a::el::noFill)) return {};
-    if (const Node* solid = Find(look, {a::el::solidFill})) return ReadDrawingColor(*solid, m_theme);
-    if (const Node* stop = Find(look, {a::el::gradFill, a::el::gsLst, a::el::gs}))
-      return ReadDrawingColor(*stop, m_theme);
-    if (!style || style->Get(a::StyleMatrixReference::idx).value_or(0) == 0) return {};
-    return ReadDrawingColor(*style, m_theme);
-  }
-
-  // A shape with text is a box, whatever its form. Without text only rectangles are seen.
-  void BuildBox(const Node& shape, Vec size, Layout::ContentNode& into) const {
-    const Node *look = shape.Child(wps::el::spPr), *style = shape.Child(wps::el::style);
-    const Node* text = Find(&shape, {wps::el::txbx, w::el::txbxContent});
-    const Node* form = Find(look, {a::el::prstGeom});
-    const bool is_rectangle = form && form->Get(a::PresetGeometry2D::prst) == tok::rect;
-    const auto fill = ReadFill(look, Find(style, {a::el::fillRef}));
-    const Node* line = Find(look, {a::el::ln});
-    const auto line_color = ReadFill(line, Find(style, {a::el::lnRef}));
-    if (!text && !(is_rectangle && (fill || line_color))) return;
-
-    auto& box = into.Add<Layout::Box>();
-    box.width = size.x;
-    box.height = size.y;
-    box.background = fill.value_or(0);
-    if (line_color) {
-      const XML::Emu width = line ? line->Get(a::LineProperties::w).value_or(kUsualLine) : kUsualLine;
-      for (Layout::Border& side : box.border.of) side = {ToUnits(width), 0, *line_color};
+  static void CollectLinks(const Node& node, std::map<uint32_t, uint64_t>& into) {
+    for (const Node* child = node.First(); child; child = child->Next()) {
+      if (child->GetName() == XML::wps::el::linkedTxbx)
+        into.try_emplace(child->Get(XML::wps::LinkedTextboxInformation::id).value_or(0), Layout::Element::MakeSerial());
+      CollectLinks(*child, into);
     }
-    if (!text) return;
-    const Node* inside = shape.Child(wps::el::bodyPr);
-    const bool grows = inside && inside->Child(a::el::spAutoFit);
-    if (grows) box.height = 0;
-    box.cuts_off = !grows && size.y > 0;
-    const auto get_inset = [inside](auto attribute, XML::Emu otherwise) {
-      return ToUnits(inside ? inside->Get(attribute).value_or(otherwise) : otherwise);
-    };
-    using Body = a::TextBodyProperties;
-    box.padding = {{get_inset(Body::lIns, 91440), get_inset(Body::tIns, 45720), get_inset(Body::rIns, 91440),
-                    get_inset(Body::bIns, 45720)}};
-    const auto anchor = inside ? inside->Get(Body::anchor) : std::nullopt;
-    if (anchor == tok::ctr) box.down = Layout::Alignment::middle;
-    if (anchor == tok::b) box.down = Layout::Alignment::end;
-    const Node* font = Find(style, {a::el::fontRef});
-    BuildBoxText(m_build, m_story, *text, box, font ? ReadDrawingColor(*font, m_theme) : std::nullopt);
-  }
-
-  // The members float in a box of the group's size, whose coordinates are scaled to that.
-  void BuildGroup(const Node& group, Vec size, Layout::ContentNode& into, int depth) const {
-    const Node* transform = Find(&group, {wpg::el::grpSpPr, a::el::xfrm});
-    const Vec origin = ReadPoint(Find(transform, {a::el::chOff})), extent = ReadSize(Find(transform, {a::el::chExt}));
-    const double across = extent.x > 0 ? double(size.x) / extent.x : 1,
-                 down = extent.y > 0 ? double(size.y) / extent.y : 1;
-    auto& box = into.Add<Layout::Box>();
-    box.width = size.x;
-    box.height = size.y;
-    auto& paragraph = box.Add<Layout::Paragraph>(m_build.flow.style);
-    for (XML::Walk walk(group); const Node* member = walk.Next();) {
-      const Node* own = nullptr;
-      for (const XML::Name name : {wps::el::spPr, pic::el::spPr, wpg::el::grpSpPr})
-        if (!own) own = Find(member, {name, a::el::xfrm});
-      if (!own) continue;
-      const Vec place = ReadPoint(own->Child(a::el::off)) - origin, length = ReadSize(own->Child(a::el::ext));
-      auto& part = paragraph.Add<Layout::FloatingBox>();
-      part.wrap = Layout::Wrap::none;
-      part.across.offset = static_cast<Layout::Unit>(std::lround(place.x * across));
-      part.down.offset = static_cast<Layout::Unit>(std::lround(place.y * down));
-      const Vec scaled{static_cast<Layout::Unit>(std::lround(length.x * across)),
-                       static_cast<Layout::Unit>(std::lround(length.y * down))};
-      part.width = scaled.x;
-      Build(*member, scaled, part, depth + 1);
-      if (!part.First()) paragraph.Take(part);
-    }
-    if (!paragraph.First()) into.Take(box);
   }
 
   WordBuild& m_build;
   const Story& m_story;
-  const Theme& m_theme;
+  const Node& m_drawing;
 };
+
+bool IsTurned(const FlowShapeProperties& look) {
+  const FlowTransformation& place = look.transformation;
+  return place.rotation != 0 || place.flips_across || place.flips_down || !look.camera.GetMatrix().IsIdentity();
+}
+
+bool HasForm(const DrawingObject& object, XML::Token form) {
+  const Node* geometry = object.look.geometry;
+  if (!geometry) return form == tok::rect;
+  return geometry->GetName() == a::el::prstGeom && geometry->Get(a::PresetGeometry2D::prst).value_or(tok::rect) == form;
+}
+
+// A shape that has grown is filled to its end.
+Layout::Shape Stretch(Layout::Shape shape, double down) {
+  if (!shape.fill_gradient || shape.fill_gradient->type != Layout::Gradient::Type::linear) return shape;
+  Layout::Gradient gradient = *shape.fill_gradient;
+  for (Layout::Unit* y : {&gradient.start.y, &gradient.direction.y})
+    *y = static_cast<Layout::Unit>(std::clamp<double>(*y * down, -Layout::kMostUnits, Layout::kMostUnits));
+  shape.fill_gradient = std::make_shared<const Layout::Gradient>(std::move(gradient));
+  return shape;
+}
+
+class DrawingBuilder {
+public:
+  DrawingBuilder(const DrawingPlace& place, const opc::Part& part, const iDrawingHost& host)
+      : m_place(place), m_part(part), m_host(host) {}
+
+  // In a line, or in a box that floats
+  void Build(DrawingObject object, Layout::ContentNode& into) const {
+    const bool is_inline = m_place.IsInline();
+    if (object.kind == Kind::picture && BuildPicture(object, into)) return;
+    if (!is_inline && BuildTextFrame(object, into)) return;
+    Vec size = m_place.size;
+    if (is_inline && object.kind == Kind::picture && object.look.transformation.IsOnItsSide())
+      std::swap(size.x, size.y);
+    Layout::Area area{(size.x - m_place.size.x) / 2, (size.y - m_place.size.y) / 2, m_place.size.x, m_place.size.y};
+    if (is_inline) {
+      area.x += m_place.effects[Direction::left], area.y += m_place.effects[Direction::up];
+      size.x += m_place.effects[Direction::left] + m_place.effects[Direction::right];
+      size.y += m_place.effects[Direction::up] + m_place.effects[Direction::down];
+    }
+    auto& canvas = into.Add<Layout::Canvas>(size);
+    canvas.text = m_place.about.text;
+    canvas.is_decorative = m_place.about.is_decorative;
+    if (!m_place.about.link.empty()) canvas.link = m_part.Link(m_place.about.link).ToStdString();
+    DrawObject(std::move(object), area, m_host, canvas);
+  }
+
+  // So that the text around it stands where it should.
+  void LeaveEmpty(Layout::ContentNode& into) const { into.Add<Layout::Canvas>(m_place.size).text = m_place.about.text; }
+
+private:
+  // One that only lies there. Others become shapes that are filled with it.
+  bool BuildPicture(const DrawingObject& object, Layout::ContentNode& into) const {
+    const auto* fill = object.look.fill ? std::get_if<FlowBlipFillProperties>(&*object.look.fill) : nullptr;
+    const bool has_line = object.look.outline && object.look.outline->fill;
+    if (!fill || has_line || object.look.solid.opacity != 1 || fill->tile || IsTurned(object.look) ||
+        !HasForm(object, tok::rect) || fill->target != Layout::Sides<double>() ||
+        !(object.about.link.empty() && m_place.about.link.empty()) ||
+        (m_place.IsInline() && m_place.effects != Layout::Sides<Layout::Unit>()))
+      return false;
+    Layout::Picture picture = MakePicture(*fill, m_host.GetColors(), {0, 0, m_place.size.x, m_place.size.y});
+    if (!picture.source || m_place.size.x == 0 || m_place.size.y == 0) return false;
+    auto& image = into.Add<Layout::Image>(picture.source, m_place.size);
+    image.picture = std::move(picture);
+    image.text = m_place.about.text;
+    image.is_decorative = m_place.about.is_decorative;
+    return true;
+  }
+
+  // Boxes with text may grow with it. Other shapes with text are as high as they are.
+  bool BuildTextFrame(const DrawingObject& object, Layout::ContentNode& into) const {
+    const TextRoom room = FindTextRoom(object.body_properties);
+    const bool is_rectangle = HasForm(object, tok::rect);
+    if (!object.HasWordText() || IsTurned(object.look) || room.quarters) return false;
+    if (!is_rectangle && !(room.grows && HasForm(object, tok::roundRect))) return false;
+    const ShapeLook look = MakeLook(object, FindFillOf(object, {nullptr, m_host.GetColors()}), m_place.size);
+    const Layout::Shape& shape = look.shape;
+    const bool is_plain =
+        is_rectangle && !shape.fill_gradient && !shape.picture && !shape.stroke_gradient && shape.dashes.empty();
+    if (!is_plain && !room.grows) return false;
+
+    auto& box = into.Add<Layout::Box>();
+    room.ApplyTo(box, m_place.size);
+    if (room.grows) box.height = 0;
+    box.excess = room.grows || m_place.size.y == 0 ? Layout::Excess::makes_higher : Layout::Excess::is_hidden;
+    if (is_plain)
+      SetPlainLook(shape, box);
+    else
+      box.draw_shapes = [form = FindForm(object), shape, height = m_place.size.y](Vec size) {
+        return Draw(form.GetOutline({Layout::ToPoints(size.x), Layout::ToPoints(size.y)}),
+                    Stretch(shape, double(size.y) / std::max(height, 1)));
+      };
+    const auto& font = object.style.text;
+    const auto color = font ? std::optional(Resolve(*font, m_host.GetColors())) : std::nullopt;
+    m_host.BuildWordText(object, {color, shape.fill}, box);
+    PlaceUnwrapped(box);
+    if (box.link.text) {  // the next one goes on with what is too much
+      box.height = m_place.size.y;
+      box.excess = Layout::Excess::is_hidden;
+    }
+    return true;
+  }
+
+  static void SetPlainLook(const Layout::Shape& shape, Layout::Box& box) {
+    box.background = shape.fill;
+    if (shape.stroke >> 24)
+      for (Layout::Border& side : box.border.of) side = {shape.width, 0, shape.stroke};
+  }
+
+  const DrawingPlace& m_place;
+  const opc::Part& m_part;
+  const iDrawingHost& m_host;
+};
+
+bool IsHidden(const Node& place) {
+  const Node* properties = place.Child(wp::el::docPr);
+  using Properties = a::NonVisualDrawingProps;
+  return properties &&
+         (properties->Get(Properties::hidden).value_or(false) || properties->Get(Properties::name) == kStampName);
+}
 
 }  // namespace
 
-void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, Layout::Paragraph& into) {
-  const DrawingBuilder builder(build, story);
-  for (XML::Walk walk(drawing); const Node* place = walk.Next();) {
-    const Node* data = Find(place, {a::el::graphic, a::el::graphicData});
-    const Node* shape = data ? XML::Walk(*data).Next() : nullptr;
-    if (!shape) continue;
-    const Vec size = ReadSize(place->Child(wp::el::extent));
-    const bool floats = place->GetName() == wp::el::anchor;
-    if (!floats && shape->GetName() == pic::el::pic) {
-      builder.Build(*shape, size, into);
-      continue;
-    }
-    Layout::FloatingBox& box = floats ? AddFloat(*place, into) : into.Add<Layout::FloatingBox>();
-    if (!floats) box.wrap = Layout::Wrap::above_and_below;  // lines hold no blocks
-    box.width = size.x;
-    builder.Build(*shape, size, box);
-    if (!box.First()) into.Take(box);
+void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, bool has_twin, Layout::Paragraph& into) {
+  const WordDrawingHost host(build, story, drawing);
+  const Layout::PageFormat& page = build.flow.GetBody().page;
+  for (XML::Walk walk(drawing); const Node* node = walk.Next();) {
+    const Node* graphic = node->Child(a::el::graphic);
+    const Node* data = graphic ? graphic->Child(a::el::graphicData) : nullptr;
+    const Node* content = data ? XML::Walk(*data).Next() : nullptr;
+    if (!content || IsHidden(*node)) continue;
+    const DrawingPlace place(*node, page);
+    const DrawingBuilder builder(place, *story.part, host);
+    const auto find_room = [&](const FlowTransformation& transformation) -> Layout::ContentNode& {
+      if (place.IsInline()) return into;
+      Layout::FloatingBox& box = AddFloat(*node, page, into);
+      place.SetOutline(transformation, box);
+      return box;
+    };
+    const bool is_built = Attempt(build.info, into, "A drawing is left out", [&] {
+      std::optional<DrawingObject> object = ReadDrawingObject(*content, *story.part);
+      QOX_REQUIRE(object, "its content is of an unknown kind");
+      Layout::ContentNode& room = find_room(object->look.transformation);
+      builder.Build(std::move(*object), room);
+    });
+    if (!is_built && !has_twin) builder.LeaveEmpty(find_room({}));
   }
 }
 

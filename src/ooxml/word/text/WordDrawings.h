@@ -5,7 +5,9 @@
 
 namespace qox::OOXML {
 
-// The pictures, text boxes and plain rectangles of w:drawing. What holds none of them adds nothing.
-void BuildDrawing(WordBuild& build, const Story& story, const XML::Node& drawing, Layout::Paragraph& into);
+// What w:drawing shows. A drawing that can't be read leaves its place empty, with a warning; with a twin in the older
+// language it adds nothing.
+void BuildDrawing(WordBuild& build, const Story& story, const XML::Node& drawing, bool has_twin,
+                  Layout::Paragraph& into);
 
 }  // namespace qox::OOXML

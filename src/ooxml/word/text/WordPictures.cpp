@@ -1,7 +1,7 @@
 #include "ooxml/word/text/WordPictures.h"
 
 #include "ooxml/word/text/WordDrawings.h"
-#include "ooxml/word/text/WordShapes.h"
+#include "ooxml/word/vml/WordVml.h"
 
 namespace qox::OOXML {
 
@@ -21,27 +21,32 @@ std::shared_ptr<const Layout::ImageSource> GetImageSource(const Story& story, St
       Layout::ImageSource{part->Name().ToStdString(), part->GetReader()});
 }
 
-void BuildBoxText(WordBuild& build, const Story& story, const Node& text, Layout::Box& box,
-                  std::optional<uint32_t> color) {
+void BuildBoxText(WordBuild& build, const Story& story, const Node& text, const WordTextLook& look, Layout::Box& box) {
   if (story.depth >= kMostTextBoxes) return;
-  CellText look;
-  look.background = box.background;
-  if (color) look.run.color = TextColor{color};
+  CellText given;
+  given.background = look.paper;
+  if (look.color) given.run.color = TextColor{look.color};
   std::vector<OpenField> fields;
-  BuildBlocks(build, {.into = &box, .part = story.part, .fields = &fields, .cell = &look, .depth = story.depth + 1},
+  BuildBlocks(build,
+              {.into = &box,
+               .part = story.part,
+               .fields = &fields,
+               .cell = &given,
+               .depth = story.depth + 1,
+               .is_repeated = story.is_repeated},
               text);
 }
 
 // Files hold many drawings twice, the second time in the older language, which our trees show first. The newer one says
-// more, but we don't know all of it.
+// more.
 void BuildPictures(WordBuild& build, const Story& story, const Node& node, Layout::Paragraph& into) {
-  if (node.GetName() == w::el::drawing) return BuildDrawing(build, story, node, into);
+  if (node.GetName() == w::el::drawing) return BuildDrawing(build, story, node, false, into);
   const Node* alternatives = node.Parent()->Parent();
   const Node* other = alternatives ? alternatives->OtherBranch() : nullptr;
   const Node* drawing = other ? other->Child(w::el::drawing) : nullptr;
   const Layout::Element* last = into.Last();
-  if (drawing) BuildDrawing(build, story, *drawing, into);
-  if (into.Last() == last) BuildShapes(build, story, node, into);
+  if (drawing) BuildDrawing(build, story, *drawing, true, into);
+  if (into.Last() == last) BuildVml(build, story, node, into);
 }
 
 }  // namespace qox::OOXML

@@ -3,6 +3,7 @@
 
 #include "layout/drawing/ContentHandler.h"
 #include "layout/elements/boxes/Box.h"
+#include "ooxml/drawing/objects/iDrawingHost.h"
 #include "ooxml/word/document/WordBuild.h"
 
 namespace qox::OOXML {
@@ -13,8 +14,7 @@ void BuildPictures(WordBuild& build, const Story& story, const XML::Node& node, 
 // For those who read one of these
 
 std::shared_ptr<const Layout::ImageSource> GetImageSource(const Story& story, StringRef id);  // null: there is none
-// The colour is that of text that has none of its own.
-void BuildBoxText(WordBuild& build, const Story& story, const XML::Node& text, Layout::Box& box,
-                  std::optional<uint32_t> color = {});
+void BuildBoxText(WordBuild& build, const Story& story, const XML::Node& text, const WordTextLook& look,
+                  Layout::Box& box);
 
 }  // namespace qox::OOXML

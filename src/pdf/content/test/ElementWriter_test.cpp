@@ -234,21 +234,25 @@ TEST(ElementWriter, FormsKeepTheResourcesOfTheirPage) {
 }
 
 TEST(ElementWriter, Type3FontsKeepTheResourcesOfTheirPage) {
-  ContentDoc made;
-  SDF::Obj* font = made.AddFont("Drawn");
-  font->PutName("Subtype", "Type3");
-  font->PutDict("CharProcs");
-  font->PutMatrix("FontMatrix", Common::Matrix2D(0.001, 0, 0, 0.001));
-  PDFDoc doc(made.doc);
-  const Page page = AddPage(doc, made.Stream("BT /Drawn 12 Tf (a) Tj ET"));
-  page.GetSDFObj()->Put("Resources", made.resources);
-  ElementReaderImpl reader;
-  ElementWriter writer;
-  reader.Begin(page);
-  writer.Begin(page, ContentPlacement::replacement);
-  while (Element* element = reader.Next()) writer.WriteElement(*element);
-  writer.End();
-  EXPECT_TRUE(font->FindObjWithPath("Resources/Font/Drawn"));
+  for (const bool are_given : {false, true}) {
+    ContentDoc made;
+    SDF::Obj* font = made.AddFont("Drawn");
+    font->PutName("Subtype", "Type3");
+    font->PutDict("CharProcs");
+    font->PutMatrix("FontMatrix", Common::Matrix2D(0.001, 0, 0, 0.001));
+    PDFDoc doc(made.doc);
+    const Page page = AddPage(doc, made.Stream("BT /Drawn 12 Tf (a) Tj ET"));
+    page.GetSDFObj()->PutDict("Resources")->PutDict("Font")->Put("Drawn", font);
+    ElementReaderImpl reader;
+    ElementWriter writer;
+    reader.Begin(page);
+    writer.Begin(page, ContentPlacement::replacement, false, false,
+                 are_given ? made.doc->CreateIndirectDict() : nullptr);
+    while (Element* element = reader.Next()) writer.WriteElement(*element);
+    writer.End();
+    EXPECT_TRUE(font->FindObjWithPath("Resources/Font/Drawn"));
+    EXPECT_EQ(page.GetSDFObj()->FindObjWithPath("Resources/Font/F0"), font);
+  }
 }
 
 // Glyphs with places of their own: what comes next doesn't depend on where the last one was.

@@ -68,6 +68,7 @@ TEST(FontEmbedding, SavedFontsHaveTheSameGlyphsTextAndWidths) {
         const auto saved = MakeRef<SDF::SDFDoc>(std::make_unique<Filters::ExtBufInputFilter>(file.data(), file.size()));
         const Font read(saved->GetImpl().GetRoot()->FindObj("Font"));
         EXPECT_TRUE(read.IsEmbedded());
+        EXPECT_TRUE(!subset || read.IsSubsetted());
         EXPECT_EQ(TextOf(read, code), u"\u00C4");
         EXPECT_NEAR(read.GetWidth(code), width, 0.01);
         ASSERT_TRUE(read.GetGlyphPath(code, after));

@@ -130,6 +130,14 @@ TEST_F(FontSubstTest, FontFilesOfTheUserGoFirst) {
   EXPECT_NE(own.points, standard.points);
 }
 
+TEST_F(FontSubstTest, FontsWithoutWidthsHaveThoseOfTheFontThatDraws) {
+  for (const char* type : {"TrueType", "Type1"}) {
+    const Font font(Make("<</Type /Font /BaseFont /DejaVuSansMono /Subtype /" + std::string(type) + ">>"));
+    if (!GetSubst(font).HasWantedFont()) GTEST_SKIP() << "the font isn't installed";
+    EXPECT_NEAR(font.GetWidth('i'), 602, 1) << type;
+  }
+}
+
 TEST_F(FontSubstTest, VerticalTextTurnsWhatLiesOnItsSide) {
   if (!HasFontFor("日本ー。々참")) GTEST_SKIP() << "no font for this text is installed";
   const FontFaceInfo request = FontFaceInfo::FromName("MS-Gothic");

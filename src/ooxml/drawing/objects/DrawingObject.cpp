@@ -1,0 +1,172 @@
+#include "ooxml/drawing/objects/DrawingObject.h"
+
+#include "base/core/Exception.h"
+#include "io/schema/Schema.h"
+#include "io/schema/office/a.h"
+#include "io/schema/office/adec.h"
+#include "io/schema/office/dgm.h"
+#include "io/schema/office/dsp.h"
+#include "io/schema/office/w.h"
+#include "io/schema/office/wpc.h"
+#include "io/schema/office/wps.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace a = XML::a;
+using Kind = DrawingObject::Kind;
+using XML::Node;
+
+constexpr int kMostGroups = 100;  // in each other
+
+// Each namespace has its own names for the same elements.
+StringRef GetName(const Node& node) {
+  const XML::Name name = node.GetName();
+  return static_cast<uint16_t>(name) < XML::Schema::CountNames() ? XML::Schema::LocalName(name) : StringRef();
+}
+
+const Node* Find(const Node* node, std::initializer_list<XML::Name> path) {
+  for (const XML::Name name : path) node = node ? node->Child(name) : nullptr;
+  return node;
+}
+
+std::optional<Kind> FindKind(StringRef name) {
+  constexpr std::pair<StringRef, Kind> kKinds[] = {
+      {"wsp", Kind::shape},   {"sp", Kind::shape},           {"cxnSp", Kind::shape},
+      {"pic", Kind::picture}, {"wgp", Kind::group},          {"grpSp", Kind::group},
+      {"wpc", Kind::canvas},  {"lockedCanvas", Kind::group}, {"spTree", Kind::group}};
+  for (const auto& [word, kind] : kKinds)
+    if (word == name) return kind;
+  return {};
+}
+
+class Reader {
+public:
+  explicit Reader(const opc::Part& part, int depth = 0) : m_part(part), m_depth(depth) {}
+
+  std::optional<DrawingObject> Read(const Node& element) const {
+    const StringRef name = GetName(element);
+    if (name == "graphicFrame") return ReadFrame(element);
+    if (name == "relIds") return ReadDiagram(element);
+    const std::optional<Kind> kind = FindKind(name);
+    if (!kind || m_depth > kMostGroups) return {};
+    DrawingObject object;
+    object.kind = *kind;
+    object.part = &m_part;
+    for (XML::Walk walk(element); const Node* child = walk.Next();) ReadPart(*child, object);
+    return object;
+  }
+
+private:
+  void ReadPart(const Node& child, DrawingObject& object) const {
+    const StringRef name = GetName(child);
+    if (name == "cNvPr")
+      object.about = ReadNonVisualProperties(child);
+    else if (name.StartsWith("nv"))
+      ReadAbout(child, object);
+    else if (name == "spPr" || name == "grpSpPr")
+      ReadLook(child, object);
+    else if (name == "style")
+      object.style = ReadShapeStyle(child);
+    else if (name == "blipFill")
+      object.look.fill = ReadPictureFill(child, &m_part);
+    else if (name == "txBody")
+      object.text_body = &child, object.body_properties = child.Child(a::el::bodyPr);
+    else if (name == "txXfrm")
+      object.text_place = ReadTransformation(child);
+    else if (name == "txbx")
+      ReadTextBox(child, object);
+    else if (name == "linkedTxbx")
+      object.text_link = FlowTextLink{child.Get(XML::wps::LinkedTextboxInformation::id).value_or(0),
+                                      child.Get(XML::wps::LinkedTextboxInformation::seq).value_or(1)};
+    else if (name == "bodyPr")
+      object.body_properties = &child;
+    else if (child.GetName() == XML::wpc::el::bg)
+      object.look.fill = FindFill(child, &m_part);
+    else if (child.GetName() == XML::wpc::el::whole)
+      object.look.outline = ReadShapeProperties(child, &m_part).outline;
+    else if (object.kind >= Kind::group)
+      if (auto member = Reader(m_part, m_depth + 1).Read(child)) object.members.push_back(std::move(*member));
+  }
+
+  // What a picture shows comes before what its background is.
+  void ReadLook(const Node& properties, DrawingObject& object) const {
+    std::optional<FlowFillProperties> picture = std::move(object.look.fill);
+    object.look = ReadShapeProperties(properties, &m_part);
+    if (picture) object.look.fill = std::move(picture);
+  }
+
+  static void ReadTextBox(const Node& text, DrawingObject& object) {
+    object.word_text = text.Child(XML::w::el::txbxContent);
+    if (const auto id = text.Get(XML::wps::TextboxInfo::id)) object.text_link = FlowTextLink{*id, 0};
+  }
+
+  static void ReadAbout(const Node& child, DrawingObject& object) {
+    for (XML::Walk walk(child); const Node* properties = walk.Next();)
+      if (GetName(*properties) == "cNvPr") object.about = ReadNonVisualProperties(*properties);
+  }
+
+  // What it shows gets the place of the frame.
+  std::optional<DrawingObject> ReadFrame(const Node& frame) const {
+    const Node* data = Find(&frame, {a::el::graphic, a::el::graphicData});
+    const Node* content = data ? XML::Walk(*data).Next() : nullptr;
+    std::optional<DrawingObject> object = content ? Reader(m_part, m_depth + 1).Read(*content) : std::nullopt;
+    if (!object) return {};
+    for (XML::Walk walk(frame); const Node* child = walk.Next();) {
+      const StringRef name = GetName(*child);
+      if (name == "xfrm") {
+        const FlowTransformation place = ReadTransformation(*child);
+        object->look.transformation.offset = place.offset;
+        object->look.transformation.size = place.size;
+      } else if (name == "cNvPr" || name.StartsWith("nv")) {
+        ReadPart(*child, *object);
+      }
+    }
+    return object;
+  }
+
+  // The data of a diagram name the part that holds what it looked like when it was saved.
+  std::optional<DrawingObject> ReadDiagram(const Node& ids) const {
+    opc::Part* data = m_part.Related(ids.Get(XML::dgm::RelIds::r_dm).value_or(StringRef()));
+    const Node* list = data ? Find(&data->Content().Root(), {XML::dgm::el::dataModel, XML::dgm::el::extLst}) : nullptr;
+    for (const Node* entry = list ? list->First() : nullptr; entry; entry = entry->Next()) {
+      const Node* extension = entry->Child(XML::dsp::el::dataModelExt);
+      opc::Part* drawing =
+          extension ? m_part.Related(extension->Get(XML::dsp::DataModelExtBlock::relId).value_or(StringRef()))
+                    : nullptr;
+      const Node* tree =
+          drawing ? Find(&drawing->Content().Root(), {XML::dsp::el::drawing, XML::dsp::el::spTree}) : nullptr;
+      if (tree) return Reader(*drawing, m_depth + 1).Read(*tree);
+    }
+    QOX_FAIL("The diagram has no stored drawing");
+  }
+
+  const opc::Part& m_part;
+  const int m_depth;
+};
+
+}  // namespace
+
+FlowNonVisualProperties ReadNonVisualProperties(const Node& properties) {
+  using Properties = a::NonVisualDrawingProps;
+  FlowNonVisualProperties result{.text = properties.Get(Properties::title).value_or(StringRef()).ToStdString(),
+                                 .link = {},
+                                 .is_hidden = properties.Get(Properties::hidden).value_or(false)};
+  const StringRef description = properties.Get(Properties::descr).value_or(StringRef());
+  if (!result.text.empty() && !description.empty()) result.text += "\n\n";
+  result.text += description.ToStdString();
+  if (const Node* link = properties.Child(a::el::hlinkClick))
+    result.link = link->Get(a::Hyperlink::r_id).value_or(StringRef());
+  if (const Node* extensions = properties.Child(a::el::extLst))
+    for (XML::Walk walk(*extensions); const Node* extension = walk.Next();)
+      if (const Node* mark = extension->Child(XML::adec::el::decorative))
+        result.is_decorative = mark->Get(XML::adec::Decorative::val).value_or(false);
+  return result;
+}
+
+std::optional<DrawingObject> ReadDrawingObject(const Node& element, const opc::Part& part) {
+  return Reader(part).Read(element);
+}
+
+}  // namespace qox::OOXML

@@ -1,0 +1,44 @@
+// What an office file draws, as one tree: shapes, pictures and groups of Word, of sheets, slides and charts, and those
+// that a diagram was stored as.
+#pragma once
+
+#include "ooxml/drawing/objects/FlowShapeProperties.h"
+
+namespace qox::OOXML {
+
+struct FlowNonVisualProperties {
+  std::string text;  // for those who can't see it
+  StringRef link;    // the id of a relationship
+  bool is_hidden = false;
+  bool is_decorative = false;  // nobody needs to be told of it
+};
+FlowNonVisualProperties ReadNonVisualProperties(const XML::Node& properties);  // cNvPr or docPr
+
+struct FlowTextLink {  // text boxes with one id share a text
+  uint32_t id = 0, part = 0;
+};
+
+struct DrawingObject {
+  enum class Kind : uint8_t { shape, picture, group, canvas };  // a canvas is a group with a look
+
+  Kind kind = Kind::shape;
+  const opc::Part* part = nullptr;  // whose relationships it names
+  FlowNonVisualProperties about;
+  FlowShapeProperties look;
+  FlowShapeStyle style;
+  std::vector<DrawingObject> members;  // of a group, the lowest one first
+
+  const XML::Node* text_body = nullptr;          // with paragraphs of DrawingML
+  const XML::Node* word_text = nullptr;          // or with content of Word
+  std::optional<FlowTextLink> text_link;         // that may go on in other boxes, or comes from there
+  const XML::Node* body_properties = nullptr;    // of either
+  std::optional<FlowTransformation> text_place;  // unless it is the shape's own
+
+  bool HasWordText() const { return word_text || (text_link && text_link->part > 0); }
+};
+
+// An element that is one, whatever its namespace, or what a:graphicData holds. Nothing for a chart, and for elements of
+// other kinds; an error for a diagram whose drawing is missing.
+std::optional<DrawingObject> ReadDrawingObject(const XML::Node& element, const opc::Part& part);
+
+}  // namespace qox::OOXML

@@ -1,0 +1,25 @@
+// What a drawing asks the document that it stands in.
+#pragma once
+
+#include "layout/document/FlowDocument.h"
+#include "layout/elements/boxes/Box.h"
+#include "ooxml/drawing/objects/DrawingObject.h"
+
+namespace qox::OOXML {
+
+struct WordTextLook {
+  std::optional<uint32_t> color;  // of text that has none of its own
+  uint32_t paper = 0;             // below it
+};
+
+class iDrawingHost {
+public:
+  virtual ~iDrawingHost() = default;
+
+  virtual ColorContext GetColors() const = 0;
+  virtual Layout::FlowDocument& GetDocument() const = 0;  // that is being built
+  // Builds the blocks of a text box, or leaves it to the text of another one that it goes on with.
+  virtual void BuildWordText(const DrawingObject& object, const WordTextLook& look, Layout::Box& into) const = 0;
+};
+
+}  // namespace qox::OOXML

@@ -1,0 +1,153 @@
+#include "ooxml/drawing/paint/FlowTheme.h"
+
+#include <algorithm>
+
+#include "io/schema/office/Tokens.h"
+#include "io/schema/office/a.h"
+#include "ooxml/values/Record.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace a = XML::a;
+namespace tok = XML::tok;
+using XML::Node;
+
+constexpr uint32_t kBackgrounds = 1000;
+
+constexpr XML::Name kColors[] = {a::el::dk1,     a::el::lt1,     a::el::dk2,     a::el::lt2,
+                                 a::el::accent1, a::el::accent2, a::el::accent3, a::el::accent4,
+                                 a::el::accent5, a::el::accent6, a::el::hlink,   a::el::folHlink};
+
+uint32_t ReadColor(const Node& slot, uint32_t otherwise) {
+  if (const Node* system = slot.Child(a::el::sysClr)) {
+    const auto name = system->Get(a::SystemColor::val);
+    if (name == XML::tok::window) return 0xFFFFFFFF;
+    if (name == XML::tok::windowText) return 0xFF000000;
+    return 0xFF000000 | system->Get(a::SystemColor::lastClr).value_or(0);
+  }
+  const Node* rgb = slot.Child(a::el::srgbClr);
+  const auto value = rgb ? rgb->Get(a::SRgbColor::val) : std::nullopt;
+  return value ? 0xFF000000 | *value : otherwise;
+}
+
+StringRef ReadTypeface(const Node& fonts, XML::Name name) {
+  const Node* font = fonts.Child(name);
+  return font ? font->Get(a::TextFont::typeface).value_or(StringRef()) : StringRef();
+}
+
+ThemeFonts ReadFonts(const Node& fonts) {
+  ThemeFonts result{.latin = ReadTypeface(fonts, a::el::latin),
+                    .east_asian = ReadTypeface(fonts, a::el::ea),
+                    .complex = ReadTypeface(fonts, a::el::cs)};
+  for (const Node* font = fonts.First(); font; font = font->Next())
+    if (font->GetName() == a::el::font)
+      result.by_script[font->Get(a::SupplementalFont::script).value_or(StringRef())] =
+          font->Get(a::SupplementalFont::typeface).value_or(StringRef());
+  return result;
+}
+
+std::vector<FlowFillProperties> ReadFills(const Node* list, const opc::Part* part) {
+  std::vector<FlowFillProperties> fills;
+  if (!list) return fills;
+  for (XML::Walk walk(*list); const Node* child = walk.Next();)
+    fills.push_back(ReadFill(*child, part).value_or(FlowNoFill()));  // each keeps its number
+  return fills;
+}
+
+FlowFormatScheme ReadFormats(const Node& scheme, const opc::Part* part) {
+  FlowFormatScheme formats{
+      ReadFills(scheme.Child(a::el::fillStyleLst), part), ReadFills(scheme.Child(a::el::bgFillStyleLst), part), {}};
+  if (const Node* lines = scheme.Child(a::el::lnStyleLst))
+    for (XML::Walk walk(*lines); const Node* line = walk.Next();) formats.lines.push_back(ReadOutline(*line, part));
+  return formats;
+}
+
+struct LanguageScript {
+  StringRef language, script;
+};
+constexpr LanguageScript kScripts[] = {
+    // by their languages
+    {"am", "Ethi"},    {"ar", "Arab"},  {"bho", "Deva"},   {"bn", "Beng"},    {"bo", "Tibt"},    {"chr", "Cher"},
+    {"de", "Latn"},    {"dv", "Thaa"},  {"dz", "Tibt"},    {"el", "Grec"},    {"en", "Latn"},    {"es", "Latn"},
+    {"fa", "Arab"},    {"fr", "Latn"},  {"gu", "Gujr"},    {"he", "Hebr"},    {"hi", "Deva"},    {"hy", "Armn"},
+    {"id", "Latn"},    {"ii", "Yiii"},  {"it", "Latn"},    {"iu", "Cans"},    {"ja", "Jpan"},    {"ka", "Geor"},
+    {"km", "Khmr"},    {"kn", "Knda"},  {"ko", "Hang"},    {"ks", "Deva"},    {"lis", "Lisu"},   {"lo", "Laoo"},
+    {"ml", "Mlym"},    {"mn", "Mong"},  {"mr", "Deva"},    {"my", "Mymr"},    {"or", "Orya"},    {"pa", "Guru"},
+    {"pa-PK", "Arab"}, {"pl", "Latn"},  {"pt", "Latn"},    {"ru", "Cyrl"},    {"sat", "Olck"},   {"sd", "Guru"},
+    {"si", "Sinh"},    {"srb", "Sora"}, {"syr", "Syrc"},   {"ta", "Taml"},    {"tdd", "Tale"},   {"te", "Telu"},
+    {"th", "Thai"},    {"ti", "Ethi"},  {"tr", "Latn"},    {"ug", "Uigh"},    {"ur", "Arab"},    {"vi", "Viet"},
+    {"yo", "Latn"},    {"zh", "Hans"},  {"zh-HK", "Hant"}, {"zh-MO", "Hant"}, {"zh-TW", "Hant"},
+};
+
+StringRef FindScript(StringRef language) {
+  const auto find = [](StringRef tag) {
+    const auto* row = std::ranges::find(kScripts, tag, &LanguageScript::language);
+    return row == std::end(kScripts) ? StringRef() : row->script;
+  };
+  const StringRef whole = find(language);
+  return whole.empty() ? find(language.SplitAtChar('-').first) : whole;
+}
+
+// Fonts are installed under their English names.
+StringRef GetEnglishName(StringRef font) {
+  constexpr StringRef kNames[][2] = {
+      {"ＭＳ Ｐゴシック", "MS PGothic"}, {"맑은 고딕", "Malgun Gothic"}, {"宋体", "SimSun"},
+      {"新細明體", "PMingLiU"},          {"等线", "DengXian"},           {"等线 Light", "DengXian Light"}};
+  for (const auto& [name, english] : kNames)
+    if (name == font) return english;
+  return font;
+}
+
+}  // namespace
+
+const ColorMap kUsualColorMap{ThemeColor::light1,  ThemeColor::dark1,     ThemeColor::light2,
+                              ThemeColor::dark2,   ThemeColor::accent1,   ThemeColor::accent2,
+                              ThemeColor::accent3, ThemeColor::accent4,   ThemeColor::accent5,
+                              ThemeColor::accent6, ThemeColor::hyperlink, ThemeColor::followed_hyperlink};
+
+StringRef ThemeFonts::Choose(ThemeScript script, StringRef language) const {
+  const auto own = by_script.find(FindScript(language.empty() ? StringRef("en-US") : language));
+  if (own != by_script.end() && !own->second.empty()) return GetEnglishName(own->second);
+  if (script == ThemeScript::east_asian && !east_asian.empty()) return east_asian;
+  if (script == ThemeScript::complex && !complex.empty()) return complex;
+  return latin.empty() ? StringRef("Arial") : latin;
+}
+
+const FlowFillProperties* FlowFormatScheme::GetFill(uint32_t index) const {
+  const auto& list = index > kBackgrounds ? backgrounds : fills;
+  const size_t number = index > kBackgrounds ? index - kBackgrounds : index;
+  return number > 0 && number <= list.size() ? &list[number - 1] : nullptr;
+}
+
+const FlowOutline* FlowFormatScheme::GetLine(uint32_t index) const {
+  const size_t number = index > kBackgrounds ? index - kBackgrounds : index;
+  return number > 0 && number <= lines.size() ? &lines[number - 1] : nullptr;
+}
+
+FlowTheme::FlowTheme(const Node& root, const opc::Part* part) {
+  const Node* theme = root.Child(a::el::theme);
+  const Node* elements = theme ? theme->Child(a::el::themeElements) : nullptr;
+  if (!elements) return;
+  if (const Node* scheme = elements->Child(a::el::clrScheme))
+    for (size_t i = 0; i < colors.size(); ++i)
+      if (const Node* slot = scheme->Child(kColors[i])) colors[i] = ReadColor(*slot, colors[i]);
+  if (const Node* scheme = elements->Child(a::el::fontScheme)) {
+    if (const Node* fonts = scheme->Child(a::el::majorFont)) major = ReadFonts(*fonts);
+    if (const Node* fonts = scheme->Child(a::el::minorFont)) minor = ReadFonts(*fonts);
+  }
+  if (const Node* scheme = elements->Child(a::el::fmtScheme)) formats = ReadFormats(*scheme, part);
+}
+
+ThemeColor FindThemeColor(XML::Token name, const ColorMap& map) {
+  constexpr XML::Token kMapped[] = {tok::bg1,     tok::tx1,     tok::bg2,     tok::tx2,
+                                    tok::accent1, tok::accent2, tok::accent3, tok::accent4,
+                                    tok::accent5, tok::accent6, tok::hlink,   tok::folHlink};
+  constexpr TokenRow<ThemeColor> kSlots[] = {
+      {tok::lt1, ThemeColor::light1}, {tok::dk2, ThemeColor::dark2}, {tok::lt2, ThemeColor::light2}};
+  const auto* place = std::ranges::find(kMapped, name);
+  return place != std::end(kMapped) ? map[static_cast<size_t>(place - kMapped)] : Map(kSlots, name, ThemeColor::dark1);
+}
+
+}  // namespace qox::OOXML

@@ -1,0 +1,149 @@
+#include "ooxml/drawing/text/FlowTextBody.h"
+
+#include <array>
+
+#include "io/schema/Schema.h"
+#include "io/schema/office/a.h"
+#include "layout/elements/insets/Insets.h"
+#include "ooxml/drawing/text/FlowDmlParagraphProperties.h"
+#include "ooxml/drawing/text/TextRoom.h"
+#include "ooxml/values/Record.h"
+#include "ooxml/values/SymbolText.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace a = XML::a;
+using Layout::ResolvedFormat;
+using Layout::Style;
+using XML::Node;
+
+constexpr XML::Name kLevels[] = {a::el::lvl1pPr, a::el::lvl2pPr, a::el::lvl3pPr, a::el::lvl4pPr, a::el::lvl5pPr,
+                                 a::el::lvl6pPr, a::el::lvl7pPr, a::el::lvl8pPr, a::el::lvl9pPr};
+
+void SetTextFormat(const ResolvedFormat& format, Style& style) {
+  style.Set<&ResolvedFormat::font>(format.font)
+      .Set<&ResolvedFormat::language>(format.language)
+      .Set<&ResolvedFormat::size>(format.size)
+      .Set<&ResolvedFormat::color>(format.color)
+      .Set<&ResolvedFormat::background>(format.background)
+      .Set<&ResolvedFormat::spacing>(format.spacing)
+      .Set<&ResolvedFormat::underline>(format.underline)
+      .Set<&ResolvedFormat::link>(format.link)
+      .SetFlags(~format.flags, false)
+      .SetFlags(format.flags, true);
+}
+
+class BodyBuilder {
+public:
+  BodyBuilder(const Node& body, const opc::Part& part, std::optional<uint32_t> color, const iDrawingHost& host,
+              Layout::Box& into)
+      : m_part(part),
+        m_host(host),
+        m_colors(host.GetColors()),
+        m_room(FindTextRoom(body.Child(a::el::bodyPr))),
+        m_list_style(body.Child(a::el::lstStyle)),
+        m_into(into) {
+    m_usual.run.latin = "+mn-lt";
+    m_usual.run.east_asian = "+mn-ea";
+    m_usual.run.complex = "+mn-cs";
+    m_usual.run.fill = FlowSolidFill{color.value_or(0xFF000000), {}, {}};
+  }
+
+  void Build(const Node& paragraph) {
+    const Node* own = paragraph.Child(a::el::pPr);
+    const auto level = static_cast<uint32_t>(std::clamp(own ? own->Get(a::TextParagraphProperties::lvl).value_or(0) : 0,
+                                                        0, int32_t{std::size(kLevels)} - 1));
+    FlowDmlParagraphProperties format = m_usual;
+    if (const Node* inherited = m_list_style ? m_list_style->Child(kLevels[level]) : nullptr)
+      LayOver(format, ReadTextParagraph(*inherited, &m_part));
+    if (own) LayOver(format, ReadTextParagraph(*own, &m_part));
+    FlowDmlRunProperties mark = format.run;  // what an empty paragraph is as high as
+    if (const Node* end = paragraph.Child(a::el::endParaRPr)) Overlay(mark, ReadTextProperties(*end, &m_part));
+
+    auto style = std::make_shared<Style>();
+    SetParagraphFormat(format, m_room.line_reduction, *style);
+    SetTextFormat(MakeFormat(mark, ScriptClass::latin), *style);
+    auto& built = m_into.Add<Layout::Paragraph>(std::move(style));
+    std::optional<ResolvedFormat> first;  // which the bullet takes after
+    for (XML::Walk walk(paragraph); const Node* child = walk.Next();) AddRun(*child, format.run, built, first);
+    if (first) SetItem(format, level, *first, built);
+  }
+
+private:
+  ResolvedFormat MakeFormat(const FlowDmlRunProperties& run, ScriptClass script) const {
+    ResolvedFormat format = MakeTextFormat(run, script, m_colors);
+    format.size = std::max(static_cast<Layout::Unit>(std::lround(format.size * m_room.font_scale)), 1);
+    if (run.link) format.link = m_part.Link(*run.link).ToStdString();
+    return format;
+  }
+
+  void AddRun(const Node& run, const FlowDmlRunProperties& inherited, Layout::Paragraph& into,
+              std::optional<ResolvedFormat>& first) const {
+    const XML::Name name = run.GetName();
+    const bool is_break = name == a::el::br;
+    const Node* content = name == a::el::r || name == a::el::fld ? run.Child(a::el::t) : nullptr;
+    if (!content && !is_break) return;
+    FlowDmlRunProperties format = inherited;
+    if (const Node* own = run.Child(a::el::rPr)) Overlay(format, ReadTextProperties(*own, &m_part));
+    StringRef text = is_break ? StringRef("\n") : content->Text();
+    while (!text.empty()) {
+      ScriptClass script;
+      const StringRef segment = NextScriptSegment(text, format, script);
+      const ResolvedFormat resolved = MakeFormat(format, script);
+      auto style = std::make_shared<Style>();
+      SetTextFormat(resolved, *style);
+      into.Add<Layout::TextRun>(ShowSymbols(segment, resolved.font), std::move(style));
+      if (!first) first = resolved;
+    }
+  }
+
+  // Neighbours with the same kind of marker on a level are one list.
+  void SetItem(const FlowDmlParagraphProperties& format, uint32_t level, const ResolvedFormat& text,
+               Layout::Paragraph& paragraph) {
+    const FlowBullet bullet = format.bullet.value_or(FlowBullet());
+    if (bullet.kind == FlowBullet::Kind::none) {
+      if (level == 0) m_list = nullptr;
+      return;
+    }
+    std::optional<FlowBullet>& known = m_bullets[level];
+    if (!m_list || (known && *known != bullet)) {
+      m_list = std::make_shared<Layout::ListStyle>();
+      m_list_number = ++m_host.GetDocument().list_count;
+      m_bullets = {};
+    }
+    if (!known) {
+      known = bullet;
+      Layout::ListLevel made = ConfigureListLevel(format, text, m_colors);
+      for (Layout::ListLevel::Piece& piece : made.marker)
+        if (piece.level == 0) piece.level = static_cast<int32_t>(level);
+      if (level > 0) made.restarts_behind = static_cast<int32_t>(level) - 1;
+      m_list->GetLevel(level) = std::move(made);
+    }
+    paragraph.item = Layout::ListItem{.list = m_list_number, .level = level, .style = m_list};
+  }
+
+  const opc::Part& m_part;
+  const iDrawingHost& m_host;
+  const ColorContext m_colors;
+  const TextRoom m_room;
+  const Node* const m_list_style;
+  Layout::Box& m_into;
+  FlowDmlParagraphProperties m_usual;
+
+  std::shared_ptr<Layout::ListStyle> m_list;  // that neighbours go on with
+  uint32_t m_list_number = 0;
+  std::array<std::optional<FlowBullet>, std::size(kLevels)> m_bullets;  // of the list
+};
+
+}  // namespace
+
+void BuildTextBody(const Node& body, const opc::Part& part, std::optional<uint32_t> color, const iDrawingHost& host,
+                   Layout::Box& into) {
+  BodyBuilder builder(body, part, color, host, into);
+  for (XML::Walk walk(body); const Node* child = walk.Next();)
+    if (child->GetName() == a::el::p) builder.Build(*child);
+}
+
+}  // namespace qox::OOXML

@@ -1,0 +1,13 @@
+// Text of DrawingML: a:txBody and its kin.
+#pragma once
+
+#include "ooxml/drawing/objects/iDrawingHost.h"
+#include "ooxml/opc/OfficePackage.h"
+
+namespace qox::OOXML {
+
+// Its paragraphs, in this box. The colour is that of text that has none of its own.
+void BuildTextBody(const XML::Node& body, const opc::Part& part, std::optional<uint32_t> color,
+                   const iDrawingHost& host, Layout::Box& into);
+
+}  // namespace qox::OOXML

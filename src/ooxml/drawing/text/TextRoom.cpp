@@ -1,0 +1,66 @@
+#include "ooxml/drawing/text/TextRoom.h"
+
+#include <algorithm>
+
+#include "io/schema/office/Tokens.h"
+#include "io/schema/office/a.h"
+#include "layout/elements/Paragraph.h"
+#include "ooxml/values/Lengths.h"
+#include "ooxml/values/Record.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace a = XML::a;
+namespace tok = XML::tok;
+using Body = a::TextBodyProperties;
+using Layout::Alignment;
+
+constexpr XML::Emu kUsualInsets[] = {91440, 45720, 91440, 45720};  // left, top, right, bottom
+
+}  // namespace
+
+TextRoom FindTextRoom(const XML::Node* properties) {
+  TextRoom room;
+  const auto get = [properties](auto attribute) {
+    return properties ? properties->Get(attribute) : decltype(properties->Get(attribute))();
+  };
+  constexpr TokenRow<int> kQuarters[] = {{tok::vert, 1}, {tok::eaVert, 1}, {tok::mongolianVert, 1}, {tok::vert270, 3}};
+  constexpr TokenRow<Alignment> kAnchors[] = {{tok::ctr, Alignment::middle}, {tok::b, Alignment::end}};
+  room.quarters = Map(kQuarters, get(Body::vert), 0);
+  room.down = Map(kAnchors, get(Body::anchor), Alignment::begin);
+  room.rotation = get(Body::rot).value_or(0) / 60000.0;
+  room.wraps = get(Body::wrap) != tok::none;
+  room.grows = properties && properties->Child(a::el::spAutoFit);
+  room.is_upright = get(Body::upright).value_or(false);
+  const std::optional<XML::Emu> insets[] = {get(Body::lIns), get(Body::tIns), get(Body::rIns), get(Body::bIns)};
+  for (size_t side = 0; side < 4; ++side) {  // of the shape, which is another one of the text
+    const size_t own = (side + 4 - static_cast<size_t>(room.quarters)) % 4;
+    room.padding.of[own] = std::max(ToUnits(insets[side].value_or(kUsualInsets[side])), 0);
+  }
+  if (const XML::Node* fit = properties ? properties->Child(a::el::normAutofit) : nullptr) {
+    room.font_scale = std::clamp(fit->Get(a::TextNormalAutofit::fontScale).value_or(100000) / 1e5, 0.01, 1.0);
+    room.line_reduction = std::clamp(fit->Get(a::TextNormalAutofit::lnSpcReduction).value_or(0) / 1e5, 0.0, 0.9);
+  }
+  return room;
+}
+
+void TextRoom::ApplyTo(Layout::Box& box, Layout::Vec size) const {
+  box.width = size.x;
+  box.height = size.y;
+  box.padding = padding;
+  box.down = down;
+  box.excess = Layout::Excess::is_seen;
+  box.fits_lines = !wraps;
+}
+
+void PlaceUnwrapped(Layout::Box& box) {
+  const auto* first = Layout::As<Layout::Paragraph>(box.First());
+  if (!box.fits_lines || !first) return;
+  const Layout::Justification side = first->style->Get<&Layout::ResolvedParagraph::justification>();
+  if (side == Layout::Justification::center) box.across = Alignment::middle;
+  if (side == Layout::Justification::end) box.across = Alignment::end;
+}
+
+}  // namespace qox::OOXML

@@ -1,0 +1,66 @@
+// Parts of the text that the file holds in another format.
+#include "io/schema/office/Tokens.h"
+#include "layout/input/text/TextInput.h"
+#include "layout/template/markup/InsertMarkup.h"
+#include "ooxml/values/Lengths.h"
+#include "ooxml/word/document/WordBuild.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace w = XML::w;
+using Layout::ResolvedFormat;
+using Layout::ResolvedParagraph;
+
+constexpr char kWebStyle[] = "NormalWeb";
+
+// As browsers set text
+std::shared_ptr<Layout::Style> MakeWebStyle() {
+  auto style = std::make_shared<Layout::Style>();
+  style->Set<&ResolvedFormat::font>("Times New Roman").Set<&ResolvedFormat::size>(Layout::ToUnits({12}));
+  style->Set<&ResolvedParagraph::before>(Layout::ToUnits({14})).Set<&ResolvedParagraph::after>(Layout::ToUnits({14}));
+  return style;
+}
+
+bool KeepsItsLook(const XML::Node& chunk) {
+  const XML::Node* properties = chunk.Child(w::el::altChunkPr);
+  const XML::Node* matches = properties ? properties->Child(w::el::matchSrc) : nullptr;
+  return matches && matches->Get(w::OnOff::val).value_or(true);
+}
+
+}  // namespace
+
+void BuildChunk(WordBuild& build, const Story& story, const XML::Node& chunk) {
+  BuildParagraph(build, story, chunk);  // an empty one
+  auto& paragraph = *Layout::As<Layout::Paragraph>(story.into->Last());
+  build.last = {};
+  const opc::Part* part = story.part->Related(chunk.Get(w::AltChunk::r_id).value_or(StringRef()));
+  if (!part) return;
+  const StringRef type = part->ContentType();
+  const bool is_html = type.StartsWith("text/html") || type.StartsWith("application/xhtml+xml");
+  if (!is_html && !type.StartsWith("text/plain"))
+    return build.info.Warn("Text in another format is left out: " + type.ToStdString());
+
+  const ByteSpan data = part->Data();
+  const std::string text = Layout::DecodeText(data.AsText());
+  auto& place = paragraph.Add<Layout::TextRun>("", paragraph.style);
+  if (!is_html) {
+    place.text = text;
+    return NormalizeLineEndings(place.text);
+  }
+  const bool keeps_look = KeepsItsLook(chunk);
+  std::shared_ptr<Layout::Style> web = MakeNamedStyle(build, story, kWebStyle);
+  if (!web) web = MakeWebStyle();
+  if (keeps_look) place.style = web;
+  try {
+    InsertMarkup(place, text, Layout::MarkupKind::html, build.flow,
+                 {.web_paragraph = web, .ignores_headings = keeps_look, .info = &build.info});
+  } catch (const Common::Exception& error) {
+    build.info.Warn("The rest of a part in HTML is left out: " + std::string(error.GetMessage()));
+  }
+  Layout::ContentNode& last = *place.Parent();
+  if (last.First() == &place && !place.Next()) last.Parent()->Take(last);
+}
+
+}  // namespace qox::OOXML

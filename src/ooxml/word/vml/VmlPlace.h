@@ -1,0 +1,17 @@
+// Where VML elements stand on the page.
+#pragma once
+
+#include "layout/elements/Section.h"
+#include "layout/elements/boxes/FloatingBox.h"
+#include "ooxml/drawing/vml/VmlGeometry.h"
+
+namespace qox::OOXML {
+
+// Shares of the page or its margins instead of lengths
+void ApplyVmlShares(const VmlStyle& style, const Layout::PageFormat& page, Point& size);
+
+// The frame counts points.
+void PlaceVmlFloat(const XML::Node& element, const VmlStyle& style, const VmlFrame& frame,
+                   const Layout::PageFormat& page, Layout::FloatingBox& box);
+
+}  // namespace qox::OOXML

@@ -1,0 +1,36 @@
+// For what looks at every object of a document, whether something leads to it or not.
+#pragma once
+
+#include <vector>
+
+#include "sdf/doc/SDFDoc.h"
+
+namespace qox::PDF {
+
+// Calls back for each indirect object in use, but for those that are made meanwhile.
+template <class Visit>
+void ForEachObject(SDF::DocImpl& doc, Visit visit) {
+  for (uint64_t number = 1, count = doc.xref.GetSize(); number < count; ++number) {
+    SDF::Indirect* const object = *doc.xref.GetEntry(number);
+    if (object && !object->IsFree()) visit(*object);
+  }
+}
+
+// Calls back for the arrays and dictionaries that an object consists of, but not for those that it refers to.
+template <class Visit>
+void ForEachContainer(SDF::Obj& object, Visit visit) {
+  std::vector<SDF::Obj*> waiting{object.GetDirect()};
+  while (!waiting.empty()) {
+    SDF::Obj* const container = waiting.back();
+    waiting.pop_back();
+    if (container->IsIndirect() || !container->IsContainer()) continue;
+    visit(*container);
+    if (container->IsArray()) {
+      for (size_t i = 0; i < container->Size(); ++i) waiting.push_back(container->GetAt(i));
+    } else {
+      for (const SDF::DictEntry entry : container->Entries()) waiting.push_back(entry.value);
+    }
+  }
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,89 @@
+#include "tools/content/Originals.h"
+
+#include <algorithm>
+
+#include "pdf/doc/PageIterator.h"
+#include "sdf/objects/Lookup.h"
+#include "tools/content/ContentWalk.h"
+
+namespace qox::PDF {
+namespace {
+
+using SDF::Indirect;
+using SDF::N;
+using SDF::Obj;
+
+// Streams that are shown: of pages, forms, pictures and patterns
+bool IsShown(const Obj& stream) {
+  return SDF::HasName(&stream, N::Subtype, "Image") || SDF::HasName(&stream, N::Subtype, "Form") ||
+         SDF::FindLive(&stream, N::PatternType);
+}
+
+// Annotations refer to their pages, and these to all others.
+bool IsOfPageTree(const Obj& dictionary) {
+  return SDF::HasName(&dictionary, N::Type, "Page") || SDF::HasName(&dictionary, N::Type, "Pages") ||
+         SDF::FindLive(&dictionary, N::MediaBox);
+}
+
+// All that can be shown by way of an object, whether it is or not
+void Collect(Obj* start, std::set<Indirect*>& found) {
+  std::set<Obj*> seen;
+  std::vector<Obj*> waiting{start};
+  while (!waiting.empty()) {
+    Obj* const object = waiting.back();
+    waiting.pop_back();
+    if (!object || object->IsFree() || !seen.insert(object->GetDirect()).second) continue;
+    if (object->IsArray()) {
+      for (size_t i = 0; i < object->Size(); ++i) waiting.push_back(object->GetAt(i));
+    } else if (object->IsStream() || (object->IsDict() && !IsOfPageTree(*object))) {
+      if (object->IsStream() && IsShown(*object)) found.insert(AsIndirect(object));
+      for (const SDF::DictEntry entry : object->Entries()) waiting.push_back(entry.value);
+    }
+  }
+}
+
+// The content that an element shows, but for what is within a form: its resources may list more than it uses.
+void AddShown(const Element& element, std::set<Indirect*>& shown) {
+  const GState& state = element.GetGState();
+  Collect(state.GetFillPattern().GetSDFObj(), shown);
+  Collect(state.GetStrokePattern().GetSDFObj(), shown);
+  if (state.GetSoftMask()) Collect(state.GetSoftMask()->GetSDFObj(), shown);
+  Obj* const object = element.GetXObject();
+  if (element.GetType() != Element::e_form) {
+    Collect(object, shown);
+  } else {
+    shown.insert(AsIndirect(object));
+  }
+}
+
+}  // namespace
+
+void Originals::Add(const Page& page, Obj* old_resources) {
+  m_pages.insert(page.GetSDFObj()->GetDirect());
+  if (old_resources && m_resources.insert(old_resources->GetDirect()).second) Collect(old_resources, m_originals);
+}
+
+// Only pages whose resources lead to an original can show it.
+void Originals::Free() {
+  std::set<Indirect*> shown;
+  ContentWalk walk([&shown](const Element& element) { AddShown(element, shown); });
+  for (PageIterator page = m_doc.GetPageIterator(1); !page.AtEnd(); ++page) {
+    if (!page.Current().IsValid()) continue;
+    Obj* const resources = page.Current().FindInheritedAttribute(N::Resources);
+    Collect(page.Current().GetAnnots(), shown);
+    if (m_pages.contains(page.Current().GetSDFObj()->GetDirect())) {
+      Collect(resources, shown);
+      continue;
+    }
+    std::set<Indirect*> listed;
+    Collect(resources, listed);
+    const bool leads_there = std::ranges::any_of(
+        listed, [&](Indirect* object) { return m_originals.contains(object) && !shown.contains(object); });
+    if (leads_there) walk.AddPage(page.Current());
+  }
+  for (Indirect* const object : m_originals) {
+    if (!shown.contains(object)) m_doc.GetImpl().FreeObj(*object);
+  }
+}
+
+}  // namespace qox::PDF

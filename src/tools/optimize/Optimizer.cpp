@@ -1,0 +1,84 @@
+#include "tools/optimize/Optimizer.h"
+
+#include <set>
+
+#include "base/core/Exception.h"
+#include "graphics/font/CFFFontBuilder.h"
+#include "sdf/objects/Lookup.h"
+#include "tools/content/ContentWalk.h"
+#include "tools/content/Usage.h"
+#include "tools/optimize/CleanUp.h"
+#include "tools/optimize/DuplicateStreams.h"
+#include "tools/optimize/StreamCompression.h"
+#include "tools/optimize/UnusedResources.h"
+
+namespace qox::PDF {
+namespace {
+
+using SDF::Indirect;
+using SDF::N;
+
+std::set<const Indirect*> FindMasks(const Usage& usage) {
+  std::set<const Indirect*> masks;
+  for (const auto& [image, size] : usage.sizes) {
+    masks.insert(AsIndirect(SDF::FindLive(image, N::Mask)));
+    masks.insert(AsIndirect(SDF::FindLive(image, N::SMask)));
+  }
+  return masks;
+}
+
+void OptimizeImages(SDF::SDFDoc& doc, const Usage& usage, const ImageRules& rules) {
+  const std::set<const Indirect*> masks = FindMasks(usage);
+  for (const auto& [image, size] : usage.sizes) {
+    try {
+      OptimizeImage(doc, *image, size, masks.contains(image), rules);
+    } catch (const Common::Exception&) {  // it stays as it is
+    }
+  }
+}
+
+// Those of forms stay whole: fields get new text.
+std::set<const Indirect*> FindFormFonts(const PDFDoc& doc) {
+  std::set<const Indirect*> fonts;
+  const SDF::Obj* const resources = SDF::FindDict(SDF::FindDict(doc.GetRoot(), N::AcroForm), N::DR);
+  if (const SDF::Obj* const list = SDF::FindDict(resources, N::Font)) {
+    for (const SDF::DictEntry entry : list->Entries()) fonts.insert(AsIndirect(entry.value));
+  }
+  return fonts;
+}
+
+void OptimizeFonts(const PDFDoc& doc, const Usage& usage, const TextSettings& settings) {
+  if (!settings.subset_fonts && !settings.embed_fonts) return;
+  const std::set<const Indirect*> form_fonts = FindFormFonts(doc);
+  for (const auto& [object, codes] : usage.codes) {
+    try {
+      const Font font(object);
+      if (form_fonts.contains(object) || font.GetType() == Font::e_Type3) continue;
+      const bool is_embedded = font.IsEmbedded();
+      if (!(is_embedded ? settings.subset_fonts : settings.embed_fonts)) continue;
+      Fnt::CFFFontBuilder builder;
+      Fnt::CreateCIDFontProgram(doc.GetSDFDoc(), *object, codes, builder, {.only_if_smaller = is_embedded});
+    } catch (const Common::Exception&) {  // it stays as it is
+    }
+  }
+}
+
+}  // namespace
+
+void Optimize(PDFDoc& doc, const ImageRules& images, const TextSettings& text, bool removes_unknown_entries) {
+  RemoveDuplicateStreams(doc);
+  RemoveDanglingDests(doc);
+  if (removes_unknown_entries) RemoveUnknownEntries(doc);
+  RemoveUnusedResources(doc.GetImpl());
+  const Usage usage = FindUsage(doc);
+  OptimizeImages(doc.GetSDFDoc(), usage, images);
+  OptimizeFonts(doc, usage, text);
+  CompressStreams(doc.GetImpl());
+}
+
+void RemoveDuplicateStreams(PDFDoc& doc) {
+  doc.GetImpl().parts.BeforeSave(SDF::SaveStep::fonts);  // those that wait for it aren't what they will be
+  MergeDuplicateStreams(doc.GetImpl());
+}
+
+}  // namespace qox::PDF

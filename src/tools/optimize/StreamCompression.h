@@ -1,0 +1,11 @@
+// Streams are compressed as well as Flate can do it, unless an image codec has their data. Those that would grow stay
+// as they are.
+#pragma once
+
+#include "sdf/doc/SDFDoc.h"
+
+namespace qox::PDF {
+
+void CompressStreams(SDF::DocImpl& doc);
+
+}  // namespace qox::PDF

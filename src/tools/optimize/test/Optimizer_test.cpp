@@ -1,0 +1,111 @@
+// Documents become smaller, and still say and show the same.
+#include "tools/optimize/Optimizer.h"
+
+#include <gtest/gtest.h>
+
+#include "io/streams/ReadAllBytes.h"
+#include "pdf/colour/test/TextObjects.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+namespace {
+
+struct Optimizing : testing::Test, TextObjects {
+  Optimizing() { doc = pdf.GetHandle(); }
+
+  SDF::Obj* AddPage(const std::string& content) {
+    SDF::Obj* const page = Make("<</Type /Page /MediaBox [0 0 200 200] /Resources <<>> /Mine 1 /DPart 2>>");
+    page->Put("Contents", MakeStream("", content));
+    pdf.PagePushBack(Page(page));
+    return pdf.GetPage(pdf.GetPageCount()).GetSDFObj();
+  }
+  static SDF::Obj* AddTo(SDF::Obj* page, const char* category, const char* name, SDF::Obj* object) {
+    SDF::GetOrCreateDict(*page->FindObj("Resources"), category).Put(name, object);
+    return object;
+  }
+  static SDF::Obj* Find(const SDF::Obj* page, const char* path) {
+    return page->FindObjWithPath(std::string("Resources/") + path);
+  }
+  SDF::Obj* MakeImage(int side, const std::string& entries = "") {
+    std::string samples;
+    for (int i = 0; i < side * side; ++i) samples += static_cast<char>(i / side + i % side);
+    return MakeStream("/Subtype /Image /ColorSpace /DeviceGray /BitsPerComponent 8 /Width " + std::to_string(side) +
+                          " /Height " + std::to_string(side) + " " + entries,
+                      samples);
+  }
+
+  PDFDoc pdf;
+};
+
+TEST_F(Optimizing, MergesWhatIsEqualFromTheInnermostOutwards) {
+  SDF::Obj* const page = AddPage("/A Do /B Do /C Do");
+  const auto make_form = [&](const char* font) {
+    SDF::Obj* const form =
+        MakeStream("/Subtype /Form /BBox [0 0 9 9] /Resources <</Font <<>> >>", "BT /F 9 Tf (x) Tj ET");
+    form->FindObjWithPath("Resources/Font")
+        ->Put("F", Make(std::string("<</Type /Font /Subtype /Type1 /BaseFont /") + font + ">>"));
+    return form;
+  };
+  AddTo(page, "XObject", "A", make_form("Helvetica"));
+  AddTo(page, "XObject", "B", make_form("Helvetica"));
+  AddTo(page, "XObject", "C", make_form("Courier"));
+  RemoveDuplicateStreams(pdf);
+  EXPECT_EQ(Find(page, "XObject/A"), Find(page, "XObject/B"));
+  EXPECT_NE(Find(page, "XObject/A"), Find(page, "XObject/C"));
+}
+
+TEST_F(Optimizing, RemovesOnlyWhatNothingUses) {
+  SDF::Obj* const page = AddPage("/Used Do /Fm#20x Do /Cs cs");
+  SDF::Obj* const other = AddPage("/Inner Do");
+  SDF::Obj* const shared = Make("<<>>");
+  for (const SDF::Obj* const user : {page, other}) user->FindObj("Resources")->Put("XObject", shared);
+  for (const char* const name : {"Used", "Unused", "Inner", "Deep"}) AddTo(page, "XObject", name, MakeImage(2));
+  AddTo(page, "XObject", "Fm x", MakeStream("/Subtype /Form /BBox [0 0 9 9]", "/Deep Do"));  // has none of its own
+  for (const char* const name : {"Cs", "DefaultRGB", "Cs2"}) AddTo(page, "ColorSpace", name, Make("[/Lab <<>>]"));
+  Optimize(pdf);
+  EXPECT_EQ(Find(page, "XObject")->Size(), 4);
+  EXPECT_EQ(Find(page, "XObject/Unused"), nullptr);
+  EXPECT_EQ(Find(page, "ColorSpace")->Size(), 2);
+  EXPECT_EQ(page->FindObj("Mine"), nullptr);
+  EXPECT_NE(page->FindObj("DPart"), nullptr);
+}
+
+TEST_F(Optimizing, ScalesImagesToTheirLargestPlace) {
+  const std::string layer = "/OC <</Type /OCMD>>";
+  SDF::Obj* const page =
+      AddPage("q 72 0 0 72 0 0 cm /Large Do /Sharp Do Q q 7 0 0 7 0 0 cm /Sharp Do /Small Do /Key Do Q /F Do");
+  AddTo(page, "XObject", "Large", MakeImage(300, layer));
+  AddTo(page, "XObject", "Sharp", MakeImage(200));
+  AddTo(page, "XObject", "Small", MakeImage(4));
+  AddTo(page, "XObject", "Key", MakeImage(299, "/Mask [0 0]"));
+  Optimize(pdf);
+  const SDF::Obj* const scaled = Find(page, "XObject/Large");
+  EXPECT_EQ(scaled->FindObj("Width")->GetNumber(), 150);
+  EXPECT_NE(scaled->FindObj("OC"), nullptr);
+  EXPECT_EQ(Find(page, "XObject/Sharp")->FindObj("Width")->GetNumber(), 200);
+  EXPECT_EQ(Find(page, "XObject/Small")->FindObj("Width")->GetNumber(), 4);
+  EXPECT_EQ(Find(page, "XObject/Key")->FindObj("Width")->GetNumber(), 299);
+}
+
+TEST_F(Optimizing, CutsLargeImagesIntoBands) {
+  SDF::Obj* const page = AddPage("72 0 0 72 0 0 cm /I Do");
+  AddTo(page, "XObject", "I", MakeImage(100));
+  Optimize(pdf, {.gray = {.max_pixels = 4000}});
+  const SDF::Obj* const form = Find(page, "XObject/I");
+  EXPECT_TRUE(SDF::HasName(form, "Subtype", "Form"));
+  EXPECT_EQ(Find(form, "XObject")->Size(), 3);  // of 40, 40 and 26 rows
+}
+
+TEST_F(Optimizing, KeepsRowsThatTellTheirDifferences) {
+  const std::string text(4000, 'x');
+  SDF::Obj* const plain = MakeStream("/Type /Metadata", text);
+  SDF::Obj* const coded = MakeStream("/Filter /ASCIIHexDecode", std::string(4000, '7') + ">");
+  Optimize(pdf);
+  EXPECT_EQ(plain->GetRawStreamLength(), 4000);
+  EXPECT_LT(coded->GetRawStreamLength(), 100);
+  const std::vector<unsigned char> data = Filters::ReadAll(*coded->GetDecodedStream());
+  EXPECT_EQ(std::string(data.begin(), data.end()), std::string(2000, 'w'));
+}
+
+}  // namespace
+}  // namespace qox::PDF

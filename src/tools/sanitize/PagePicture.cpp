@@ -1,0 +1,100 @@
+#include "tools/sanitize/PagePicture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "pdf/content/ElementReaderImpl.h"
+#include "pdf/content/FormXObj.h"
+#include "render/page/RenderPage.h"
+#include "render/pixel/PageTransfer.h"
+#include "tools/content/TextKey.h"
+
+namespace qox::PDF {
+namespace {
+
+using Common::Matrix2D;
+
+constexpr uint32_t kFilled = 0, kInvisible = 3;
+constexpr size_t kPixelSize = 3;
+
+class ChoosingReader final : public ElementReaderImpl {
+public:
+  explicit ChoosingReader(const PagePicture::Choice& choice) : m_choice(choice) {}
+
+  Element* Next() override {
+    if (m_shown) m_shown->SetTextRenderMode(kInvisible);  // later text may rely on it
+    m_shown = nullptr;
+    Element* element = ElementReaderImpl::Next();
+    while (element && IsLeftOut(*element)) element = ElementReaderImpl::Next();
+    if (!element || element->GetType() != Element::e_text || !m_choice.shows_invisible) return element;
+    GState& state = element->GetGState();
+    if (state.GetTextRenderMode() == kInvisible && state.GetFont().GetType() != Font::e_Type3) {
+      m_shown = &state;
+      state.SetTextRenderMode(kFilled);
+    }
+    return element;
+  }
+
+  std::set<std::string> missing;
+
+private:
+  bool IsLeftOut(const Element& element) {
+    if (element.GetType() != Element::e_text) return false;
+    std::string key = GetTextKey(element);
+    if (!m_choice.left_out.contains(key)) return false;
+    missing.insert(std::move(key));
+    return true;
+  }
+
+  PagePicture::Choice m_choice;
+  GState* m_shown = nullptr;
+};
+
+}  // namespace
+
+PagePicture::PagePicture(const Page& page, OCG::Context* layers, const Choice& choice) {
+  constexpr double kResolution = 100. / 72, kMostPixels = 1 << 24;
+  const double width = std::max(page.GetPageWidth(), 1.), height = std::max(page.GetPageHeight(), 1.);
+  const double scale = std::min(kResolution, std::sqrt(kMostPixels / width / height));
+  m_to_pixels = Matrix2D(scale, 0, 0, scale) * page.GetDefaultMatrix(true);
+  m_width = static_cast<int>(std::ceil(width * scale));
+  m_height = static_cast<int>(std::ceil(height * scale));
+
+  PixelTarget target;
+  target.width = m_width;
+  target.height = m_height;
+  target.components = static_cast<int>(FormXObj(*page.GetSDFObj()).GetBlendingSpaceKind(4)) - 1;
+  target.stride = ptrdiff_t{m_width} * target.PixelSize();
+  m_pixels.resize(static_cast<size_t>(target.stride) * static_cast<size_t>(m_height));
+  target.first_row = m_pixels.data();
+  RenderPage renderer;
+  renderer.Options().path_hinting = false;  // it would fit paths to what is left out
+  Rect box = page.GetCropBox();
+  box.Normalize();
+  ChoosingReader reader(choice);
+  const IPDFElementReader::Scope content = reader.ScopedBegin(page, layers);
+  renderer.Render(target, reader, m_to_pixels, box);
+  m_missing = std::move(reader.missing);
+  constexpr uint8_t kPaper[] = {255, 255, 255, 255};
+  m_stride = PackPage(target, kPaper, PixelFormat::e_rgb, {});
+}
+
+PagePicture::Box PagePicture::ToPixels(const Rect& on_page) const {
+  const Rect r = on_page.Transform(m_to_pixels);
+  const auto clamp = [](double value, int end) { return static_cast<int>(std::clamp(value, 0., double(end))); };
+  return {clamp(std::floor(r.x1), m_width), clamp(std::floor(r.y1), m_height), clamp(std::ceil(r.x2), m_width),
+          clamp(std::ceil(r.y2), m_height)};
+}
+
+bool PagePicture::IsSame(const PagePicture& other, const Box& box) const {
+  if (box.x1 >= box.x2) return true;
+  for (int y = box.y1; y < box.y2; ++y) {
+    const size_t first = static_cast<size_t>(y) * m_stride + static_cast<size_t>(box.x1) * kPixelSize;
+    const size_t count = static_cast<size_t>(box.x2 - box.x1) * kPixelSize;
+    if (std::memcmp(&m_pixels[first], &other.m_pixels[first], count) != 0) return false;
+  }
+  return true;
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,90 @@
+#include "tools/sanitize/Sanitizer.h"
+
+#include "forms/pages/Flatten.h"
+#include "pdf/doc/PageIterator.h"
+#include "sdf/objects/Lookup.h"
+#include "sdf/write/SaveState.h"
+#include "tools/sanitize/HiddenLayers.h"
+#include "tools/sanitize/HiddenText.h"
+#include "tools/sanitize/SideContent.h"
+
+namespace qox::PDF {
+namespace {
+
+using SDF::N;
+
+constexpr std::pair<uint32_t, bool (*)(PDFDoc&, Look)> kSideContent[] = {{e_embedded_content, HandleEmbeddedFiles},
+                                                                         {e_actions, HandleActions},
+                                                                         {e_bookmarks, HandleBookmarks},
+                                                                         {e_search_indices, HandleSearchIndices},
+                                                                         {e_metadata, HandleMetadata}};
+
+bool IsOfForm(const Annot& annot) { return annot.Is(Annot::e_widget) || annot.Is(Annot::e_link); }
+
+uint32_t FindAnnotations(const Page& page) {
+  uint32_t found = 0;
+  for (uint32_t i = 0; i < page.GetNumAnnots(); ++i) {
+    const Annot annot(page.GetAnnot(i));
+    if (annot.IsValid()) found |= IsOfForm(annot) ? e_form_data : e_markups;
+  }
+  return found;
+}
+
+void RemoveAnnotations(Page page, uint32_t content) {
+  if (content & e_form_data) FlattenPage(page, e_flatten_widgets | e_flatten_links);
+  for (uint32_t i = page.GetNumAnnots(); i-- > 0;) {
+    const Annot annot(page.GetAnnot(i));
+    if (content & (IsOfForm(annot) ? e_form_data : e_markups)) page.AnnotRemove(i);
+  }
+  if (page.GetAnnots() && page.GetNumAnnots() == 0) page.GetSDFObj()->Erase(N::Annots);
+}
+
+uint8_t GetHiddenKinds(uint32_t content) {
+  return (content & e_hidden_text ? e_hidden : 0) | (content & e_occluded_text ? e_covered : 0);
+}
+
+uint32_t FindText(const Page& page) {
+  uint32_t found = 0;
+  for (const auto& [key, glyphs] : FindHiddenText(page)) {
+    for (const uint8_t kinds : glyphs) {
+      if (kinds & e_hidden) found |= e_hidden_text;
+      if (kinds & e_covered) found |= e_occluded_text;
+    }
+  }
+  return found;
+}
+
+}  // namespace
+
+uint32_t FindSanitizableContent(PDFDoc& doc) {
+  constexpr uint32_t kText = e_hidden_text | e_occluded_text;
+  uint32_t found = HasHiddenLayers(doc) ? uint32_t{e_hidden_layers} : 0;
+  for (const auto& [content, handle] : kSideContent) {
+    if (handle(doc, Look::find)) found |= content;
+  }
+  if (doc.GetAcroForm()) found |= e_form_data;
+  for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
+    if (!page.Current().IsValid()) continue;
+    found |= FindAnnotations(page.Current());
+    if ((found & kText) != kText) found |= FindText(page.Current());
+  }
+  return found;
+}
+
+void Sanitize(PDFDoc& doc, uint32_t content) {
+  doc.GetImpl().Part<SDF::SaveState>().has_removed_content = true;
+  Originals originals(doc);
+  if (content & e_hidden_layers) RemoveHiddenLayers(doc, originals);
+  for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
+    if (!page.Current().IsValid()) continue;
+    if (content & (e_form_data | e_markups)) RemoveAnnotations(page.Current(), content);
+    if (const uint8_t kinds = GetHiddenKinds(content)) RemoveHiddenText(page.Current(), kinds, originals);
+  }
+  if (content & e_form_data) doc.GetRoot()->Erase(N::AcroForm);
+  for (const auto& [kind, handle] : kSideContent) {
+    if (content & kind) handle(doc, Look::remove);
+  }
+  originals.Free();
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,109 @@
+#include "tools/sanitize/SideContent.h"
+
+#include <algorithm>
+#include <set>
+
+#include "pdf/annot/Annot.h"
+#include "pdf/doc/PageIterator.h"
+#include "sdf/objects/Lookup.h"
+#include "tools/content/AllObjects.h"
+
+namespace qox::PDF {
+namespace {
+
+using SDF::N;
+using SDF::Obj;
+
+bool HandleEntry(Obj* dictionary, SDF::Key key, Look look) {
+  if (!SDF::FindLive(dictionary, key)) return false;
+  if (look == Look::remove) dictionary->Erase(key);
+  return true;
+}
+
+// Bookmarks below an item, or fields below a field: each with what lies below it and behind it
+template <class Visit>
+void ForEachBelow(Obj* first, std::initializer_list<SDF::Key> links, Visit visit) {
+  std::vector<Obj*> waiting{first};
+  for (std::set<const Obj*> seen; !waiting.empty();) {
+    Obj* const item = waiting.back();
+    waiting.pop_back();
+    if (!item || item->IsFree() || !item->IsContainer() || !seen.insert(item->GetDirect()).second) continue;
+    if (item->IsArray()) {
+      for (size_t i = 0; i < item->Size(); ++i) waiting.push_back(item->GetAt(i));
+      continue;
+    }
+    for (const SDF::Key link : links) waiting.push_back(SDF::FindLive(item, link));
+    visit(*item);
+  }
+}
+
+bool IsFileSpec(const Obj& dictionary) { return SDF::FindDict(&dictionary, N::EF); }
+
+}  // namespace
+
+bool HandleMetadata(PDFDoc& doc, Look look) {
+  Obj* const trailer = doc.GetImpl().GetObj(0);
+  const Obj* const info = SDF::FindDict(trailer, N::Info);
+  bool has_any = info && HandleEntry(trailer, N::Info, look);
+  has_any |= HandleEntry(doc.GetRoot(), "EncryptMetadata", look);
+  ForEachObject(doc.GetImpl(), [&](SDF::Indirect& object) {  // pages and pictures have their own
+    ForEachContainer(object, [&](Obj& container) {
+      const Obj* const metadata = container.IsArray() ? nullptr : SDF::FindLive(&container, N::Metadata);
+      if (metadata && metadata->IsStream()) has_any |= HandleEntry(&container, N::Metadata, look);
+    });
+  });
+  return has_any;
+}
+
+bool HandleActions(PDFDoc& doc, Look look) {
+  bool has_any = HandleEntry(doc.GetRoot(), N::OpenAction, look) | HandleEntry(doc.GetRoot(), N::AA, look) |
+                 HandleEntry(SDF::FindDict(doc.GetRoot(), N::Names), N::JavaScript, look);
+  const auto handle = [&](Obj& item) {
+    for (const N key : {N::A, N::AA, N::Dest}) has_any |= HandleEntry(&item, key, look);
+  };
+  ForEachBelow(doc.GetFirstBookmark(), {N::First, N::Next}, handle);
+  ForEachBelow(SDF::FindArray(doc.GetAcroForm(), N::Fields), {N::Kids}, handle);
+  for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
+    has_any |= HandleEntry(page.Current().GetSDFObj(), N::AA, look);
+    for (uint32_t i = 0; i < page.Current().GetNumAnnots(); ++i) {
+      if (page.Current().GetAnnot(i)->IsDict()) handle(*page.Current().GetAnnot(i));
+    }
+  }
+  return has_any;
+}
+
+bool HandleBookmarks(PDFDoc& doc, Look look) { return HandleEntry(doc.GetRoot(), N::Outlines, look); }
+
+bool HandleSearchIndices(PDFDoc& doc, Look look) {
+  Obj* const data = SDF::FindDict(doc.GetRoot(), N::PieceInfo);
+  return HandleEntry(data, "SearchIndex", look);
+}
+
+bool HandleEmbeddedFiles(PDFDoc& doc, Look look) {
+  bool has_any = HandleEntry(SDF::FindDict(doc.GetRoot(), N::Names), N::EmbeddedFiles, look);
+  if (look == Look::remove) doc.GetRoot()->Erase("Collection");  // it would show an empty list in place of the pages
+  for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
+    Page current = page.Current();
+    for (uint32_t i = current.GetNumAnnots(); i-- > 0;) {
+      if (!Annot(current.GetAnnot(i)).Is(Annot::e_file_attachment)) continue;
+      has_any = true;
+      if (look == Look::remove) current.AnnotRemove(i);
+    }
+  }
+  // Files belong to pages, pictures, annotations and others; some are only referred to, and those stay.
+  const auto for_each = [&](const auto& visit) {
+    ForEachObject(doc.GetImpl(), [&](SDF::Indirect& object) { ForEachContainer(object, visit); });
+  };
+  for_each([&](Obj& container) {
+    const Obj* const files = container.IsArray() ? nullptr : SDF::FindLive(&container, "AF");
+    const bool has_files =
+        files && ((files->IsArray() && files->Size() > 0 && IsFileSpec(*files->GetAt(0))) || IsFileSpec(*files));
+    if (has_files) has_any |= HandleEntry(&container, "AF", look);
+  });
+  for_each([&](Obj& container) {
+    if (!container.IsArray() && IsFileSpec(container)) has_any |= HandleEntry(&container, N::EF, look);
+  });
+  return has_any;
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,148 @@
+// What readers don't see goes, and all that they see stays.
+#include "tools/sanitize/Sanitizer.h"
+
+#include <gtest/gtest.h>
+
+#include "base/text/Unicode.h"
+#include "io/streams/FilterRW.h"
+#include "io/streams/MemoryFilter.h"
+#include "pdf/colour/test/TextObjects.h"
+#include "sdf/save/Save.h"
+#include "text/page/TextExtractor.h"
+
+namespace qox::PDF {
+namespace {
+
+struct Sanitizing : testing::Test, TextObjects {
+  Sanitizing() { doc = pdf.GetHandle(); }
+
+  SDF::Obj* AddPage(const std::string& content, const std::string& entries = "") {
+    SDF::Obj* const page =
+        Make("<</Type /Page /MediaBox [0 0 200 200] /Resources <<" + kFonts + ">> " + entries + ">>");
+    page->Put("Contents", MakeStream("", content));
+    pdf.PagePushBack(Page(page));
+    return pdf.GetPage(pdf.GetPageCount()).GetSDFObj();
+  }
+  std::string GetText() {
+    Text::TextExtractor text;
+    text.Begin(pdf.GetPage(1), nullptr, 0);
+    std::string result = Uni::FromUTF16Native(text.GetAsText(false).Body());
+    while (!result.empty() && result.back() == '\n') result.pop_back();
+    return result;
+  }
+  // All objects of the saved file with their data decoded
+  std::string Save() {
+    const std::span<const unsigned char> file = SDF::SaveToBuffer(pdf.GetImpl(), 0, "%PDF-1.7");
+    PDFDoc saved = PDFDoc::CreateFromBuffer(file.data(), file.size());
+    Filters::MemoryFilter memory(4096, false);
+    Filters::FilterWriter out(memory);
+    for (uint32_t i = 1; i < saved.GetImpl().xref.GetSize(); ++i) {
+      const SDF::Obj* const object = saved.GetImpl().GetObj(i)->GetDirect();
+      object->Write(out);
+      if (!object->IsStream()) continue;
+      const std::unique_ptr<Filters::Filter> data = object->GetDecodedStream();
+      Filters::FilterReader reader(*data);
+      out.WriteFilter(reader);
+    }
+    out.Flush();
+    return {reinterpret_cast<char*>(memory.GetBuffer()), memory.Count()};
+  }
+
+  inline static const std::string kFonts = "/Font <</F <</Type /Font /Subtype /Type1 /BaseFont /Helvetica>> >> ";
+  PDFDoc pdf;
+};
+
+TEST_F(Sanitizing, KnowsTextThatNobodySees) {
+  const auto show = [](const char* text, int x = 50) {
+    return "BT /F 20 Tf " + std::to_string(x) + " 100 Td (" + text + ") Tj ET ";
+  };
+  const std::string black = "0 0 0 rg ", white = "1 1 1 rg ", box = "40 90 120 30 re f ";
+  constexpr uint32_t kHidden = e_hidden_text, kCovered = e_occluded_text;
+  const struct {
+    const char* about;
+    std::string content, rest;
+    uint32_t found;
+  } kCases[] = {
+      {"white on paper", white + show("Secret"), "", kHidden},
+      {"in the colour of its area", "1 0 0 rg " + box + show("Secret"), "", kHidden},
+      {"white on black", black + box + white + show("Shown"), "Shown", 0},
+      {"under an area, which has a text of its own", show("Secret") + black + box + white + show("Gone"), "Gone",
+       kCovered},
+      {"partly covered", show("ABC") + black + "0 0 64 200 re f", "BC", kCovered},
+      {"found, but not seen, under an area", "3 Tr " + show("Secret") + "0 Tr " + box, "", kCovered},
+      {"found, but not seen, without one", "3 Tr " + show("Scanned"), "Scanned", 0},
+      {"in a cell with a frame of two areas", show("Cell") + "40 90 120 1 re 40 119 120 1 re f", "Cell", 0},
+      {"twice in the same place", white + "0 0 200 200 re f " + black + show("Bold") + show("Bold"), "Bold", 0},
+      {"transparent", "/None gs " + show("Secret"), "", kHidden},
+      {"beyond the edge", show("Secret", 300) + show("Shown"), "Shown", kCovered},
+  };
+  for (const auto& test : kCases) {
+    SCOPED_TRACE(test.about);
+    pdf = PDFDoc();
+    doc = pdf.GetHandle();
+    AddPage(test.content)->FindObj("Resources")->Put("ExtGState", Make("<</None <</ca 0>> >>"));
+    EXPECT_EQ(FindSanitizableContent(pdf) & (kHidden | kCovered), test.found);
+    Sanitize(pdf);
+    EXPECT_EQ(GetText(), test.rest);
+    EXPECT_EQ(Save().find("Secret"), std::string::npos);
+  }
+}
+
+TEST_F(Sanitizing, RemovesLayersWithWhatTheyHide) {
+  SDF::Obj* const page = AddPage(
+      "/OC /Off BDC BT /F 20 Tf 50 100 Td (Secret) Tj ET 10 10 50 50 re W n EMC "
+      "/OC /On BDC BT /F 20 Tf 50 50 Td (Shown) Tj ET EMC /OC /Not BDC BT /F 20 Tf 50 20 Td (Also) Tj ET EMC /Form Do");
+  SDF::Obj *const on = Make("<</Type /OCG /Name (Same)>>"), *const off = Make("<</Type /OCG /Name (Same)>>");
+  SDF::Obj* const properties = Make("<</OCGs [] /D <</BaseState /OFF /ON [] /Order []>> >>");
+  for (SDF::Obj* const group : {on, off}) {
+    properties->FindObj("OCGs")->PushBack(group);
+    properties->FindObjWithPath("D/Order")->PushBack(group);
+  }
+  properties->FindObjWithPath("D/ON")->PushBack(on);
+  pdf.GetRoot()->Put("OCProperties", properties);
+  SDF::Obj* const names = page->FindObj("Resources")->PutDict("Properties");
+  names->Put("On", on);
+  names->Put("Off", off);
+  names->Put("Not", Make("<</Type /OCMD /P /AllOff>>")).Value()->Put("OCGs", off);
+  SDF::Obj* const form = MakeStream("/Type /XObject /Subtype /Form /BBox [0 0 200 200]", "BT /F 20 Tf (Secret) Tj ET");
+  form->Put("OC", off);
+  page->FindObj("Resources")->PutDict("XObject")->Put("Form", form);
+
+  EXPECT_EQ(FindSanitizableContent(pdf), e_hidden_layers);
+  Sanitize(pdf, e_hidden_layers);
+  EXPECT_EQ(FindSanitizableContent(pdf), 0);
+  EXPECT_EQ(GetText(), "Shown\nAlso");
+  EXPECT_EQ(Save().find("Secret"), std::string::npos);
+  EXPECT_EQ(pdf.GetOCGs()->Size(), 1);
+}
+
+TEST_F(Sanitizing, TakesOnlyWhatItIsToldTo) {
+  AddPage(
+      "",
+      "/AA <</O <</S /JavaScript /JS (Script)>> >> /Annots [<</Type /Annot /Subtype /Text /Rect [1 1 9 9] /Contents "
+      "(Markup)>> <</Type /Annot /Subtype /Widget /FT /Tx /T (Field) /Rect [1 1 9 9]>>]");
+  pdf.GetRoot()->Put("AcroForm", Make("<</Fields []>>"));
+  pdf.GetRoot()->Put("PieceInfo", Make("<</SearchIndex <</Words (Index)>> >>"));
+  pdf.GetRoot()->Put("Outlines", Make("<</First <</Title (Bookmark)>> >>"));
+  pdf.GetRoot()->Put("Metadata", MakeStream("/Type /Metadata", "Author"));
+  SDF::Obj* const file = Make("<</Type /Filespec /F (x)>>");
+  file->PutDict("EF")->Put("F", MakeStream("", "Attached"));
+  pdf.GetRoot()->PutDict("Names")->PutDict("EmbeddedFiles")->PutArray("Names")->PushBackString("x");
+  pdf.GetRoot()->FindObjWithPath("Names/EmbeddedFiles/Names")->PushBack(file);
+  const std::pair<uint32_t, const char*> kParts[] = {
+      {e_metadata, "Author"}, {e_actions, "Script"}, {e_bookmarks, "Bookmark"},       {e_search_indices, "Index"},
+      {e_form_data, "Field"}, {e_markups, "Markup"}, {e_embedded_content, "Attached"}};
+  uint32_t left = 0;
+  for (const auto& [kind, word] : kParts) left |= kind;
+  EXPECT_EQ(FindSanitizableContent(pdf), left);
+  for (const auto& [kind, word] : kParts) {
+    SCOPED_TRACE(word);
+    EXPECT_NE(Save().find(word), std::string::npos);
+    Sanitize(pdf, kind);
+    EXPECT_EQ(Save().find(word), std::string::npos);
+    EXPECT_EQ(FindSanitizableContent(pdf), left &= ~kind);
+  }
+}
+
+}  // namespace
+}  // namespace qox::PDF
