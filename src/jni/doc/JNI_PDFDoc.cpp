@@ -23,6 +23,20 @@ std::span<const uint8_t> Save(jlong doc, jlong flags) {
 
 }  // namespace
 
+NATIVE(jlong, pdf_PDFDoc_FDFExtract__JI, jlong doc, jint content) {
+  return Call<QOX_PDFDocFDFExtract>(env, doc, content);
+}
+NATIVE(jlong, pdf_PDFDoc_FDFExtract__JJI, jlong doc, jlong pages, jint content) {
+  return Call<QOX_PDFDocFDFExtractPageSet>(env, doc, pages, content);
+}
+NATIVE(jlong, pdf_PDFDoc_FDFExtract__J_3J, jlong doc, jlongArray annots) {
+  return Call<QOX_PDFDocFDFExtractAnnots>(env, doc, annots);
+}
+NATIVE(jlong, pdf_PDFDoc_FDFExtract__J_3J_3J_3J, jlong doc, jlongArray added, jlongArray modified, jlongArray deleted) {
+  return Call<QOX_PDFDocFDFExtractCommand>(env, doc, added, modified, deleted);
+}
+NATIVE(void, pdf_PDFDoc_FDFMerge, jlong doc, jlong fdf) { Call<QOX_PDFDocFDFMerge>(env, doc, fdf); }
+NATIVE(void, pdf_PDFDoc_FDFUpdate, jlong doc, jlong fdf) { Call<QOX_PDFDocFDFUpdate>(env, doc, fdf); }
 NATIVE(void, pdf_PDFDoc_MergeXFDF, jlong doc, jlong xfdf, jlong options) {
   Call<QOX_PDFDocMergeXFDF>(env, doc, xfdf, options);
 }

@@ -6,6 +6,7 @@ import com.kavello.common.Lifetime;
 import com.kavello.common.LumosaIterator;
 import com.kavello.common.Record;
 import com.kavello.common.Uses;
+import com.kavello.fdf.FDFDoc;
 import com.kavello.filters.Filter;
 import com.kavello.filters.FilterReader;
 import com.kavello.sdf.Doc;
@@ -67,6 +68,49 @@ public final class PDFDoc extends Doc {
   /** Shows a document as its readers know it: both are faces of the same one. */
   public PDFDoc(Doc doc) {
     this(lifetimeOf(doc), doc.handle());
+  }
+
+  /** Form data and comments: 0 fields, 1 annotations, 2 both, 3 links, 5 annotations but links. */
+  public FDFDoc fdfExtract(int content) {
+    try (Lifetime use = use()) {
+      return FDFDoc.of(FDFExtract(handle(), content));
+    }
+  }
+
+  /** The same of some pages. */
+  public FDFDoc fdfExtract(PageSet pages, int content) {
+    try (Lifetime use = use(); Lifetime pagesUse = pages.use()) {
+      return FDFDoc.of(FDFExtract(handle(), pages.handle(), content));
+    }
+  }
+
+  /** The data of these annotations. */
+  public FDFDoc fdfExtract(Annot[] annots) {
+    try (Lifetime use = use(); Uses annotsUses = new Uses(annots)) {
+      return FDFDoc.of(FDFExtract(handle(), annotsUses.handles()));
+    }
+  }
+
+  /** Commands that bring such changes into another copy of the document: {@link FDFDoc#mergeAnnots} runs them. */
+  public FDFDoc fdfExtract(Annot[] added, Annot[] modified, Annot[] deleted) {
+    try (Lifetime use = use(); Uses addedUses = new Uses(added); Uses modifiedUses = new Uses(modified);
+         Uses deletedUses = new Uses(deleted)) {
+      return FDFDoc.of(FDFExtract(handle(), addedUses.handles(), modifiedUses.handles(), deletedUses.handles()));
+    }
+  }
+
+  /** Takes form data and comments over. */
+  public void fdfMerge(FDFDoc fdf) {
+    try (Lifetime use = use(); Lifetime fdfUse = fdf.use()) {
+      FDFMerge(handle(), fdf.handle());
+    }
+  }
+
+  /** The same; annotations that are missing there are deleted. */
+  public void fdfUpdate(FDFDoc fdf) {
+    try (Lifetime use = use(); Lifetime fdfUse = fdf.use()) {
+      FDFUpdate(handle(), fdf.handle());
+    }
   }
 
   /** Takes form data and comments over that are stored as XML. The options may be null. */
@@ -769,6 +813,12 @@ public final class PDFDoc extends Doc {
     }
   }
 
+  private static native long FDFExtract(long doc, int content);
+  private static native long FDFExtract(long doc, long pages, int content);
+  private static native long FDFExtract(long doc, long[] annots);
+  private static native long FDFExtract(long doc, long[] added, long[] modified, long[] deleted);
+  private static native void FDFMerge(long doc, long fdf);
+  private static native void FDFUpdate(long doc, long fdf);
   private static native void MergeXFDF(long doc, long xfdf, long options);
   private static native void MergeXFDFString(long doc, String textOrFile, long options);
   private static native long PDFDocCreate();
