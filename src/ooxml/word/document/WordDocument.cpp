@@ -64,6 +64,9 @@ WordSettings::WordSettings(const Node* settings) {
     tab_width = tab->Get(w::TwipsMeasure::val).value_or(tab_width);
   has_even_headers = IsSwitchedOn(*settings, w::el::evenAndOddHeaders);
   gutter_at_top = IsSwitchedOn(*settings, w::el::gutterAtTop);
+  const Node* separator = settings->Child(w::el::listSeparator);
+  const StringRef sign = separator ? separator->Get(w::String::val).value_or(StringRef()) : StringRef();
+  if (sign.size() == 1) list_separator = sign[0];
   footnotes = settings->Child(w::el::footnotePr);
   endnotes = settings->Child(w::el::endnotePr);
   const Node* compatibility = settings->Child(w::el::compat);

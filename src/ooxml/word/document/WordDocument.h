@@ -18,6 +18,7 @@ struct WordSettings {
   bool has_even_headers = false;
   bool sums_spacing = false;  // between two paragraphs; else the larger space counts
   bool gutter_at_top = false;
+  char list_separator = ',';                                  // in instructions of fields, besides the comma
   bool has_grid_in_tables = false;                            // for lines
   const XML::Node *footnotes = nullptr, *endnotes = nullptr;  // how they are numbered
 };

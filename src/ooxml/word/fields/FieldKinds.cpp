@@ -144,6 +144,7 @@ constexpr Kind kKinds[] = {
     {"SYMBOL", ShowSymbol},
     {"STYLEREF", ShowStyledText},
     {"DISPLAYBARCODE", ShowBarcode},
+    {"EQ", ShowEquation},
     {"TOC", ShowContents},
     {"TC", RecordContentsEntry},
     {"SEQ", RecordSequence},
