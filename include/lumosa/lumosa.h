@@ -16,6 +16,7 @@
 #include "lumosa/QOX_ColorSpace.h"
 #include "lumosa/QOX_ComboBoxWidget.h"
 #include "lumosa/QOX_ContentElement.h"
+#include "lumosa/QOX_ContentReplacer.h"
 #include "lumosa/QOX_Convert.h"
 #include "lumosa/QOX_CubicCurveBuilder.h"
 #include "lumosa/QOX_Date.h"

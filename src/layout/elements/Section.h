@@ -8,6 +8,7 @@
 #include "layout/borders/Border.h"
 #include "layout/elements/LayoutGroup.h"
 #include "layout/numbering/Numbering.h"
+#include "layout/values/Alignment.h"
 #include "layout/values/Units.h"
 
 namespace qox::Layout {
@@ -74,7 +75,8 @@ public:
 
   PageFormat page;
   Columns columns;
-  bool begins_page = true;  // else it goes on below the last one, on paper of that one
+  Alignment down = Alignment::begin;  // of its content, on pages that have room left
+  bool begins_page = true;            // else it goes on below the last one, on paper of that one
   RepeatedContent header, footer;
   PageBorder border;
   NoteNumbering notes;

@@ -58,8 +58,9 @@ struct ResolvedFormat {
   uint32_t color = 0xFF000000;  // the alpha value is the top byte
   uint32_t background = 0;      // nothing, while its alpha value is 0
   uint32_t flags = 0;
-  Unit spacing = 0;  // more between letters
-  Unit raise = 0;    // above the baseline
+  Unit spacing = 0;        // more between letters
+  Unit raise = 0;          // above the baseline
+  uint32_t stretch = 100;  // how wide letters are, in percent
   Underline underline = Underline::none;
   uint32_t underline_color = 0;   // that of the text, while its alpha value is 0
   std::string link;               // where the text leads to, see LinkTarget; empty: nowhere

@@ -19,6 +19,7 @@ inline constexpr std::tuple kStyleProperties{
     &ResolvedFormat::background,
     &ResolvedFormat::spacing,
     &ResolvedFormat::raise,
+    &ResolvedFormat::stretch,
     &ResolvedFormat::underline,
     &ResolvedFormat::underline_color,
     &ResolvedFormat::link,

@@ -19,7 +19,7 @@ private:
 
   PageTextWriter& m_out;
   const Direction& m_direction;
-  const std::vector<GlyphIntake::Cover>& m_covers;
+  const GlyphIntake& m_intake;
   double m_word_gap;  // in widths of a letter
   bool m_is_turned;
 };

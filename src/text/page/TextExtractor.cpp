@@ -120,8 +120,7 @@ void TextExtractor::Begin(const Page& page, const Rect* clip, uint32_t options, 
 
 // Lines that were read from right to left stand in the store as they were read.
 UString TextExtractor::ToLogicalOrder(std::u16string text) const {
-  const bool is_plain = !right_to_left && std::all_of(text.begin(), text.end(), [](char16_t u) { return u < 0x590; });
-  if (is_plain || text.empty()) return UString(std::move(text));
+  if (text.empty() || (!right_to_left && ICU::IsLeftToRightOnly(text))) return UString(std::move(text));
   const std::vector<char16_t> result = ICU::VisualToLogical({text.begin(), text.end()}, right_to_left, right_to_left);
   return UString(std::u16string(result.begin(), result.end()));
 }

@@ -52,6 +52,7 @@ public:
   void Add(const Highlights& other);
   // What stands at positions of a page: one for each line, and more when other text lies between them.
   void Add(int32_t page, const LogicalText& text, const std::vector<int32_t>& positions);
+  const std::set<Highlight>& GetEntries() const noexcept { return m_entries; }
   void Clear();
   // The name of a file, or the text of one. What can't be read is an error, and then the set is empty.
   void Load(const UString& path_or_text);

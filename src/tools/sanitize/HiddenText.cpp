@@ -12,6 +12,7 @@
 #include "pdf/glyphs/GlyphBoxes.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/Rewrite.h"
+#include "tools/content/TextKey.h"
 #include "tools/sanitize/PagePicture.h"
 
 namespace qox::PDF {

@@ -8,6 +8,7 @@
 #include "pdf/content/FormXObj.h"
 #include "render/page/RenderPage.h"
 #include "render/pixel/PageTransfer.h"
+#include "tools/content/TextKey.h"
 
 namespace qox::PDF {
 namespace {
@@ -51,32 +52,6 @@ private:
 };
 
 }  // namespace
-
-std::string GetTextKey(const Element& text) {
-  const Common::Matrix2D &ctm = text.GetCTM(), &place = text.GetTextMatrix();
-  const CharIterator first = text.GetCharIterator();
-  const bool is_empty = first == text.GetCharIteratorEnd();
-  const double numbers[] = {ctm.m_a,
-                            ctm.m_b,
-                            ctm.m_c,
-                            ctm.m_d,
-                            ctm.m_h,
-                            ctm.m_v,
-                            place.m_a,
-                            place.m_b,
-                            place.m_c,
-                            place.m_d,
-                            place.m_h,
-                            place.m_v,
-                            text.GetGState().GetFontSize(),
-                            is_empty ? 0 : first->x,
-                            is_empty ? 0 : first->y};
-  const SDF::Obj* const font = text.GetGState().GetFontObj();
-  std::string key(reinterpret_cast<const char*>(numbers), sizeof numbers);
-  key.append(reinterpret_cast<const char*>(&font), sizeof font);
-  const StringRef codes = text.GetTextData();
-  return key.append(codes.data(), codes.size());
-}
 
 PagePicture::PagePicture(const Page& page, OCG::Context* layers, const Choice& choice) {
   constexpr double kResolution = 100. / 72, kMostPixels = 1 << 24;

@@ -5,14 +5,10 @@
 #include <string>
 #include <vector>
 
-#include "pdf/content/Element.h"
 #include "pdf/doc/Page.h"
 #include "pdf/ocg/Context.h"
 
 namespace qox::PDF {
-
-// Texts are the same when the same codes stand in the same place.
-std::string GetTextKey(const Element& text);
 
 class PagePicture {
 public:

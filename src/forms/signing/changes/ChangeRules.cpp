@@ -80,6 +80,15 @@ bool HasNewValue(const Field& field, const Field& signed_field) {
   return !now->IsEqualValue(then, true, exactly);
 }
 
+// Who signs locks fields, the one that he signs among them, and has it printed. No flag may go.
+bool IsAllowedInField(const ChangeRecord& change) {
+  constexpr uint32_t kReadOnly = 1, kPrinted = 4, kLockedAnnotation = 128;
+  const uint32_t may_come = change.key == "Ff" ? kReadOnly : change.key == "F" ? kPrinted | kLockedAnnotation : 0;
+  if (!may_come) return !IsOneOf(change.key, {"Rect", "A", "Parent"});
+  const uint32_t now = ToFlags(change.new_value), then = ToFlags(change.old_value);
+  return (now & then) == then && (now | may_come) == (then | may_come);
+}
+
 }  // namespace
 
 std::optional<DisallowedChange::Type> ChangeRules::Judge(const ChangeRecord& change) const {
@@ -206,17 +215,7 @@ ChangeRules::Verdict ChangeRules::JudgeField(const ChangeRecord& change) const {
   if (change.kind != ChangeKind::judged || (was_signed && change.key == "V")) return kOther;
   // Fields below it may have their value from here.
   if (change.key == "V" && had_kids && IsProtected(*signed_node)) return DisallowedChange::e_form_filled;
-  return IsAllowedInField(change, field) ? std::nullopt : Verdict(kOther);
-}
-
-bool ChangeRules::IsAllowedInField(const ChangeRecord& change, const Field& field) const {
-  constexpr uint32_t kReadOnly = 1, kLockedAnnotation = 128;
-  // Another signature that locks the field says so in the field, too.
-  if (!is_strict && change.key == "Ff")
-    return ToFlags(change.new_value) == ToFlags(change.old_value) + kReadOnly || !IsLockedByDigitalSignature(field);
-  if (!is_strict && change.key == "F")
-    return ToFlags(change.new_value) == ToFlags(change.old_value) + kLockedAnnotation;
-  return !IsOneOf(change.key, {"Rect", "A", "Parent"});
+  return IsAllowedInField(change) ? std::nullopt : Verdict(kOther);
 }
 
 bool ChangeRules::IsAllowedInForm(const ChangeRecord& change) const {

@@ -23,7 +23,6 @@ private:
   Verdict JudgeAnnotation(const ChangeRecord& change) const;
   Verdict JudgeList(const ChangeRecord& change) const;
   Verdict JudgeField(const ChangeRecord& change) const;
-  bool IsAllowedInField(const ChangeRecord& change, const Field& field) const;
   bool IsAllowedInForm(const ChangeRecord& change) const;
   bool IsAllowedInCatalog(const ChangeRecord& change) const;
   bool IsAllowedInTrailer(const ChangeRecord& change) const;

@@ -27,6 +27,24 @@ bool IsStandardKey(const std::string& key) {
   return kKeys.contains(key);
 }
 
+// The references in the document's file, for all its signatures.
+struct SavedReferences : SDF::DocPart {
+  explicit SavedReferences(DocImpl&) {}
+  void Reopened() override { m_references = nullptr; }
+  void Unlocked() override { m_references = nullptr; }
+
+  // `saved` reads that file, and nothing else.
+  std::shared_ptr<const References> Get(DocImpl& saved) {
+    std::lock_guard lock(m_making);
+    if (!m_references) m_references = std::make_shared<References>(saved);
+    return m_references;
+  }
+
+private:
+  std::mutex m_making;
+  std::shared_ptr<const References> m_references;
+};
+
 // The beginning of the document's file as a document of its own, which the user's document takes no notice of.
 RefPtr<SDF::SDFDoc> OpenBeginning(DocImpl& doc, uint64_t size) {
   auto view = std::make_unique<Filters::MultipleFilterAdaptor>(doc.source->CreateInputIterator());
@@ -60,8 +78,9 @@ std::vector<DisallowedChange> FindDisallowed(const DigitalSignatureField& field,
 
   const ChangeRules rules{GetDocumentPermissions(*signed_field), GetLockedFields(*signed_field), is_strict, current,
                           signed_revision};
+  const auto references = doc.Part<SavedReferences>().Get(current);
   std::vector<DisallowedChange> disallowed;
-  for (const ChangeRecord& change : FindChanges(current, signed_revision)) {
+  for (const ChangeRecord& change : FindChanges(current, signed_revision, *references)) {
     // Data of pictures are judged whatever their key is; those of metadata and evidence are free.
     const bool is_shown = change.key == kStreamData && change.role == Role::other;
     if (rules.level != e_no_changes_allowed && !change.key.empty() && !is_shown && !IsStandardKey(change.key)) continue;

@@ -45,7 +45,9 @@ std::vector<bool> FindMoved(DocImpl& current, DocImpl& earlier) {
 
 class RevisionSearch {
 public:
-  RevisionSearch(DocImpl& current, DocImpl& earlier) : m_moved(FindMoved(current, earlier)) {
+  RevisionSearch(DocImpl& current, DocImpl& earlier, const References& references)
+      : m_moved(FindMoved(current, earlier)), m_touched(m_moved) {
+    references.AddUsers(m_touched);
     m_equality.compare_stream_offsets = true;
     m_equality.tolerance = 0.00015;
     m_stops.compare_by_reference = true;
@@ -81,7 +83,11 @@ private:
     bool is_changed;  // compared entry by entry: one of them is not what it was
   };
 
+  bool IsUntouched(const Obj& now, const Obj& then) const {
+    return IsSameReference(now, then) && !m_touched[now.GetObjNum()];
+  }
   void Push(Item item) {
+    if (IsUntouched(*item.now, *item.then)) return;
     if (!item.now->IsIndirect() || m_seen.emplace(item.now, item.role, item.then->GetDirect()).second)
       m_queue.push(item);
   }
@@ -132,6 +138,7 @@ private:
   }
 
   void CompareEntry(const Item& item, StringRef key, const Obj& now, const Obj& then) {
+    if (IsUntouched(now, then)) return;  // before anything loads them
     const bool is_link = IsLinkKey(item.role, key), is_watched = !is_link && IsWatchedKey(item.role, key);
     // In an object that stays as it is, only what a reference leads to can differ.
     const ChangeKind kind = is_link || is_watched || !item.is_changed ? ChangeKind::judged : ChangeKind::modified;
@@ -200,6 +207,10 @@ private:
   // Finds the old element that the new one was. Those before it that are no longer there were removed.
   void CompareElement(const Item& item, size_t i, size_t& j) {
     const Obj& now = *item.now->GetAt(i);
+    if (j < item.then->Size() && IsUntouched(now, *item.then->GetAt(j))) {
+      ++j;
+      return;
+    }
     const Role role = GetRole(*item.now, item.role, "", now, static_cast<int64_t>(i));
     for (; j < item.then->Size(); ++j) {
       const Obj& then = *item.then->GetAt(j);
@@ -253,11 +264,13 @@ private:
 
   // What lies behind pages and the catalog is found elsewhere.
   bool IsEqual(const Obj& now, const Obj& then, bool follow) {
+    if (IsUntouched(now, then)) return true;
     if (m_stops.objects.contains(&now)) return IsSameReference(now, then);
     return now.IsEqualValue(&then, m_stops, follow, m_equality);
   }
 
   const std::vector<bool> m_moved;
+  std::vector<bool> m_touched;  // they, and all from which one of them can be reached
   SDF::EqualityOptions m_equality;
   SDF::ObjSkipSet m_stops;
   std::queue<Item> m_queue;
@@ -268,8 +281,8 @@ private:
 
 }  // namespace
 
-std::vector<ChangeRecord> FindChanges(DocImpl& current, DocImpl& earlier) {
-  return RevisionSearch(current, earlier).Run();
+std::vector<ChangeRecord> FindChanges(DocImpl& current, DocImpl& earlier, const References& references) {
+  return RevisionSearch(current, earlier, references).Run();
 }
 
 }  // namespace qox::PDF

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "forms/signing/changes/References.h"
 #include "sdf/doc/SDFDoc.h"
 
 namespace qox::PDF {
@@ -77,7 +78,7 @@ struct ChangeRecord {
   std::string key;  // kStreamData for that; empty for elements of arrays, and for changes of the container as such
 };
 
-// Both documents stay as they are. They must read from the same file.
-std::vector<ChangeRecord> FindChanges(SDF::DocImpl& current, SDF::DocImpl& earlier);
+// Both documents stay as they are. They must read from the same file. The references are those of the current one.
+std::vector<ChangeRecord> FindChanges(SDF::DocImpl& current, SDF::DocImpl& earlier, const References& references);
 
 }  // namespace qox::PDF

@@ -1,6 +1,7 @@
 #include "forms/signing/field/SignatureLock.h"
 
 #include <algorithm>
+#include <mutex>
 #include <set>
 
 #include "sdf/doc/SDFDoc.h"
@@ -109,6 +110,41 @@ void AddFieldMDP(const DigitalSignatureField& field, const Obj& lock) {
   for (size_t i = 0; given && i < given->Size(); ++i) names.PushBackText(given->GetAt(i)->GetAsPDFText());
 }
 
+// What all signatures of a document lock, until it changes.
+class SignatureLocks final : public SDF::DocPart {
+public:
+  explicit SignatureLocks(SDF::DocImpl& doc) : m_doc(doc) {}
+
+  bool Contain(const Field& field) {
+    std::lock_guard lock(m_reading);
+    if (m_changes != m_doc.invalidator.CountChanges()) Read();
+    if (m_is_everything_locked || m_locks.empty()) return m_is_everything_locked;
+    const UString name = field.GetName();
+    return std::ranges::any_of(m_locks, [&](const LockedFields& locked) { return locked.Contains(name); });
+  }
+
+private:
+  void Read() {
+    m_changes = std::nullopt;  // also when this fails
+    const uint64_t changes = m_doc.invalidator.CountChanges();
+    m_is_everything_locked = false;
+    m_locks.clear();
+    for (const DigitalSignatureField& signature : ListSignedFields(m_doc)) {
+      m_is_everything_locked |= GetDocumentPermissions(signature) == e_no_changes_allowed;
+      ForEachReference(signature, [&](StringRef method, const Obj* parameters) {
+        if (method == "FieldMDP" && parameters) m_locks.emplace_back(*parameters);
+      });
+    }
+    m_changes = changes;
+  }
+
+  SDF::DocImpl& m_doc;
+  std::mutex m_reading;
+  std::optional<uint64_t> m_changes;  // how many there were when this was read
+  bool m_is_everything_locked = false;
+  std::vector<LockedFields> m_locks;
+};
+
 }  // namespace
 
 void SetDocumentPermissions(DigitalSignatureField field, DocumentPermissions in_perms) {
@@ -200,15 +236,7 @@ DocumentPermissions GetDigitalSignaturePermissions(SDF::DocImpl& doc) {
 }
 
 bool IsLockedByDigitalSignature(const Field& field) {
-  const std::vector<DigitalSignatureField> signatures = ListSignedFields(field.GetSDFObj()->GetDoc()->GetImpl());
-  const UString name = signatures.empty() ? UString() : field.GetName();
-  return std::ranges::any_of(signatures, [&](const DigitalSignatureField& signature) {
-    bool is_locked = GetDocumentPermissions(signature) == e_no_changes_allowed;
-    ForEachReference(signature, [&](StringRef method, const Obj* parameters) {
-      is_locked = is_locked || (method == "FieldMDP" && parameters && LockedFields(*parameters).Contains(name));
-    });
-    return is_locked;
-  });
+  return field.GetSDFObj()->GetDoc()->GetImpl().Part<SignatureLocks>().Contain(field);
 }
 
 }  // namespace qox::PDF

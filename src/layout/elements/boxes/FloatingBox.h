@@ -1,6 +1,8 @@
 // Content that stands beside the text. It is a child of a paragraph, and comes on the page where that begins.
 #pragma once
 
+#include <vector>
+
 #include "layout/model/LayoutElement.h"
 #include "layout/values/Alignment.h"
 #include "layout/values/Units.h"
@@ -36,6 +38,7 @@ public:
   FloatPlace across, down{.from = FloatPlace::From::paragraph};
   Wrap wrap = Wrap::around;
   Sides<Unit> distance;         // that text keeps
+  std::vector<Vec> outline;     // of what text flows around, from the corner of the box; empty: all of it
   bool is_behind_text = false;  // else in front of it
   int32_t level = 0;            // it lies above those with lower ones
   bool stays_in_cell = false;   // in a table, its place counts from there and not from the page

@@ -20,6 +20,18 @@ Unit Place(Alignment alignment, Unit spare) {
   return alignment == Alignment::middle ? spare / 2 : spare;
 }
 
+ResultBox PlaceLinkedText(PaginationRun& run, const Box& box, const PlacementContext& room) {
+  LinkedText& text = run.linked_texts[box.link.text];
+  const uint32_t part = box.link.part;
+  if (part == 0) text = {&box};
+  if (text.rests.size() < part) return {};  // the box before this one comes later
+  const RestPtr rest = part > 0 ? text.rests[part - 1] : nullptr;
+  text.rests.resize(part);
+  const ResultBox content = part == 0 || rest ? PlaceChildren(run, *text.content, rest, room) : ResultBox();
+  text.rests.push_back(content.outcome == Outcome::goes_on ? content.rest : nullptr);
+  return {.height = content.height};
+}
+
 }  // namespace
 
 ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, const PlacementContext& context) {
@@ -44,10 +56,17 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
   const size_t under = run.drawing.GetSize();
   const PageState before = run.Save();
   uint32_t inner = run.drawing.Open(inside);
-  ResultBox content = PlaceChildren(run, box, rest, room);
+  ResultBox content;
+  if (box.link.text) {
+    room.height = std::max(box.height - padding[Direction::up] - padding[Direction::down], 0) + run.state.note_height;
+    content = PlaceLinkedText(run, box, room);
+  } else {
+    content = PlaceChildren(run, box, rest, room);
+  }
   if (keeps_height) content = {.height = content.height};
   run.drawing.Close();
-  const bool is_cut = box.excess == Excess::is_hidden && inside.y + content.height > place.y + box.height;
+  const bool is_cut =
+      !box.link.text && box.excess == Excess::is_hidden && inside.y + content.height > place.y + box.height;
   if (is_cut) {
     run.TakeBack(before);
     run.drawing.BeginClip({place.x, place.y, width, box.height});
@@ -67,6 +86,11 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
   const Area area{place.x, place.y, width, height};
   if (box.background >> 24) run.drawing.FillRect(area, box.background);
   DrawBorder(box.border, area, run.drawing);
+  if (box.draw_shapes) {
+    run.drawing.MoveBy(place);
+    for (const auto& shape : box.draw_shapes({width, height})) run.drawing.AddShape(shape);
+    run.drawing.MoveBy(Vec{} - place);
+  }
   run.drawing.EndUnder();
 
   const bool may_wait = !rest && !context.is_empty;

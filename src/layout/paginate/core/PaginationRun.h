@@ -60,6 +60,12 @@ struct FloatLayer {
   Drawing drawing = {};
 };
 
+// The text of several boxes
+struct LinkedText {
+  const ContentNode* content = nullptr;
+  std::vector<RestPtr> rests = {};  // behind each box that is placed; null: nothing
+};
+
 struct PaginationRun {
   PaginationRun(const FlowDocument& source, RunInfo& run_info, const PageTotals& known)
       : document(source),
@@ -83,8 +89,9 @@ struct PaginationRun {
   const PageFormat* paper = nullptr;
   Drawing drawing;
   std::vector<FloatLayer> floats;
-  Obstacles obstacles;             // for its lines
-  std::vector<WaitingNote> notes;  // of the column in hand
+  std::map<uint64_t, LinkedText> linked_texts;  // by their serials; each box tells anew what the next one needs
+  Obstacles obstacles;                          // for its lines
+  std::vector<WaitingNote> notes;               // of the column in hand
   Unit note_width = 0;
   bool is_only_seen = false;  // what is placed now comes on other pages, too
   bool is_in_float = false;

@@ -52,6 +52,7 @@ public:
     area.x = FindPlace(m_box.across, GetFrameAcross(), area.width);
     if (IsInCell() && m_box.across.alignment != Alignment::none) area.x = std::max(area.x, m_context.origin.x);
     area.y = FindPlace(m_box.down, GetFrameDown(), area.height);
+    if (IsInCell() && m_box.down.alignment != Alignment::none) area.y = std::max(area.y, m_top);  // no end is known yet
     KeepOnPage(area);
 
     const Area taken = GetTakenArea(area);
@@ -59,7 +60,10 @@ public:
     if (known) area.x += known->x - taken.x, area.y += known->y - taken.y;
     Draw(area);
     const bool covers_text = !m_context.is_empty && taken.y < m_context.origin.y;
-    if (m_box.wrap != Wrap::none) m_run.obstacles.Add(m_box.GetSerial(), known ? *known : taken, !known && covers_text);
+    if (m_box.wrap == Wrap::none) return;
+    std::vector<Vec> outline = m_box.wrap == Wrap::around ? m_box.outline : std::vector<Vec>();
+    for (Vec& point : outline) point = point + Vec{area.x, area.y};
+    m_run.obstacles.Add(m_box.GetSerial(), known ? *known : taken, !known && covers_text, std::move(outline));
   }
 
 private:

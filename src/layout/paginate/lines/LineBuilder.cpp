@@ -153,10 +153,11 @@ void LineBuilder::Measure() {
   }
 }
 
-// The text stands in the middle of its steps.
+// The text stands in the middle of its steps. Where it needs a little more than these, as other fonts than the wanted
+// ones do, it doesn't get another one.
 void LineBuilder::SnapHeight() {
   const Unit grid = m_format.line_grid, height = m_height.ascent + m_height.descent;
-  const Unit snapped = (height + grid - 1) / grid * grid, above = (snapped - height) / 2;
+  const Unit snapped = std::max((height - grid / 8 + grid - 1) / grid, 1) * grid, above = (snapped - height) / 2;
   m_height.ascent += above;
   m_height.descent = snapped - m_height.ascent;
   m_height.below = RoundEven(snapped * std::max(m_format.line_height - 1, 0.0));

@@ -157,6 +157,7 @@ void LineBuilder::AddGlyphs(const GlyphPiece& piece, std::span<const ShapedGlyph
                            .glyphs = glyphs,
                            .shift = shift,
                            .color = format.color,
+                           .stretch = format.stretch / 100.0,
                            .right_to_left = piece.right_to_left,
                            .is_bold = (format.flags & e_bold) != 0,
                            .is_italic = (format.flags & e_italic) != 0});

@@ -5,6 +5,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
+#include "ooxml/drawing/objects/ShapeForm.h"
 #include "ooxml/drawing/objects/ShapePaint.h"
 #include "ooxml/drawing/pictures/MissingPicture.h"
 #include "ooxml/drawing/pictures/PictureFill.h"
@@ -76,10 +77,10 @@ public:
     const Frame frame = FindFrame(object.look.transformation, object.look.camera, space);
     const PaintedFill fill = FindFillOf(object, space.fill);
     if (object.kind == Kind::group) return AddGroup(object, frame, fill);
-    const Outline outline = FindOutline(object, frame.size);
+    const Outline outline = FindForm(object).GetOutline(frame.size * (1 / Layout::kUnitsPerPoint));
     AddLook(object, frame, fill, outline);
     if (object.kind == Kind::canvas) return AddGroup(object, frame, space.fill);
-    if (object.word_text || object.text_body) AddText(object, frame, space, fill, outline);
+    if (object.HasWordText() || object.text_body) AddText(object, frame, space, fill, outline);
   }
 
 private:
@@ -91,16 +92,6 @@ private:
     if (place.child_size && place.child_size->x > 0) space.scale.x = frame.size.x / double(place.child_size->x);
     if (place.child_size && place.child_size->y > 0) space.scale.y = frame.size.y / double(place.child_size->y);
     for (const DrawingObject& member : group.members) Add(member, space);
-  }
-
-  static Outline FindOutline(const DrawingObject& object, Point size) {
-    const XML::Node* node = object.look.geometry;
-    std::shared_ptr<const Geometry> geometry;
-    if (node && node->GetName() == a::el::custGeom) geometry = ReadGeometry(*node);
-    if (node && !geometry) geometry = PresetGeometry(node->Get(a::PresetGeometry2D::prst).value_or(tok::rect));
-    if (!geometry) geometry = PresetGeometry(tok::rect);
-    const std::vector<double> adjustments = ReadAdjustments(*geometry, node ? node->Child(a::el::avLst) : nullptr);
-    return Evaluate(*geometry, size * (1 / Layout::kUnitsPerPoint), adjustments);
   }
 
   Layout::Figure& AddFigure(const Matrix2D& matrix, Point size) const {
@@ -116,7 +107,8 @@ private:
     const bool is_missing = object.kind == Kind::picture && !(picture && FindPicture(*picture));
     if (!is_missing && !look.IsSeen()) return;
     Layout::Figure& figure = AddFigure(frame.matrix, frame.size);
-    figure.shapes = is_missing ? DrawMissingPicture(figure.size) : Draw(outline, look.shape, look.begin, look.end);
+    figure.shapes =
+        is_missing ? MakeMissingPictureContent(figure.size) : Draw(outline, look.shape, look.begin, look.end);
     if (!object.about.is_decorative) figure.text = object.about.text;
     figure.is_picture = object.kind == Kind::picture && !object.about.is_decorative;
     if (!object.about.link.empty()) figure.link = object.part->Link(object.about.link).ToStdString();
@@ -147,11 +139,11 @@ private:
     Layout::Figure& figure = AddFigure(matrix, size);
     auto& box = figure.Add<Layout::Box>();
     room.ApplyTo(box, figure.size);
-    if (object.word_text && !room.grows && room.wraps) box.excess = Layout::Excess::is_hidden;  // as Word has it
+    if (object.HasWordText() && !room.grows && room.wraps) box.excess = Layout::Excess::is_hidden;  // as Word has it
     const auto& font = object.style.text;
     const auto color = font ? std::optional(Resolve(*font, space.fill.colors)) : std::nullopt;
-    if (object.word_text)
-      m_host.BuildWordText(*object.word_text, {color, fill.fill ? GetPlainColor(*fill.fill, fill.colors) : 0}, box);
+    if (object.HasWordText())
+      m_host.BuildWordText(object, {color, fill.fill ? GetPlainColor(*fill.fill, fill.colors) : 0}, box);
     else
       BuildTextBody(*object.text_body, *object.part, color, m_host, box);
     PlaceUnwrapped(box);

@@ -76,7 +76,10 @@ private:
     else if (name == "txXfrm")
       object.text_place = ReadTransformation(child);
     else if (name == "txbx")
-      object.word_text = child.Child(XML::w::el::txbxContent);
+      ReadTextBox(child, object);
+    else if (name == "linkedTxbx")
+      object.text_link = FlowTextLink{child.Get(XML::wps::LinkedTextboxInformation::id).value_or(0),
+                                      child.Get(XML::wps::LinkedTextboxInformation::seq).value_or(1)};
     else if (name == "bodyPr")
       object.body_properties = &child;
     else if (child.GetName() == XML::wpc::el::bg)
@@ -92,6 +95,11 @@ private:
     std::optional<FlowFillProperties> picture = std::move(object.look.fill);
     object.look = ReadShapeProperties(properties, &m_part);
     if (picture) object.look.fill = std::move(picture);
+  }
+
+  static void ReadTextBox(const Node& text, DrawingObject& object) {
+    object.word_text = text.Child(XML::w::el::txbxContent);
+    if (const auto id = text.Get(XML::wps::TextboxInfo::id)) object.text_link = FlowTextLink{*id, 0};
   }
 
   static void ReadAbout(const Node& child, DrawingObject& object) {

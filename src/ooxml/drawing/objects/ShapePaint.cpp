@@ -37,9 +37,9 @@ std::shared_ptr<const Gradient> MakeGradient(const FlowGradientFillProperties& f
 }
 
 void FillWith(const FlowPatternFillProperties& pattern, const ColorContext& colors, Area area, Shape& shape) {
-  const PatternTile tile = MakePatternTile(pattern, colors);
+  const PatternTile tile = BuildPatternImage(pattern, colors);
   if (!tile.source) {
-    shape.fill = BlendPattern(pattern, colors);
+    shape.fill = GetBlendedColor(pattern, colors);
     return;
   }
   shape.picture = std::make_shared<const Layout::Picture>(
@@ -83,7 +83,7 @@ void SetLine(const FlowOutline& line, const ColorContext& colors, double rotatio
   shape.join = line.join == a::el::bevel   ? Shape::Join::bevel
                : line.join == a::el::miter ? Shape::Join::miter
                                            : Shape::Join::round;
-  for (const uint8_t dash : GetDashes(line.dash)) shape.dashes.push_back(dash * std::max(shape.width, 10));
+  for (const uint8_t dash : GetDashPattern(line.dash)) shape.dashes.push_back(dash * std::max(shape.width, 10));
   look.begin = GetArrow(line.head);
   look.end = GetArrow(line.tail);
 }

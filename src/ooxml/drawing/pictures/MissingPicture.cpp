@@ -26,7 +26,7 @@ std::shared_ptr<const Shape> DrawRectangle(uint32_t color, Vec corner, Vec size)
 
 }  // namespace
 
-std::vector<std::shared_ptr<const Shape>> DrawMissingPicture(Vec size) {
+std::vector<std::shared_ptr<const Shape>> MakeMissingPictureContent(Vec size) {
   constexpr Vec kSheet{200, 200}, kCross{320, 360};
   constexpr Layout::Unit kCrossSize = 160;
   const auto cross = MakeLines(0xFFFF0000);

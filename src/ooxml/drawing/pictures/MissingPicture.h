@@ -5,6 +5,6 @@
 
 namespace qox::OOXML {
 
-std::vector<std::shared_ptr<const Layout::Shape>> DrawMissingPicture(Layout::Vec size);
+std::vector<std::shared_ptr<const Layout::Shape>> MakeMissingPictureContent(Layout::Vec size);
 
 }  // namespace qox::OOXML

@@ -75,7 +75,7 @@ const opc::Part* FindPicture(const FlowBlipFillProperties& fill) {
 Picture MakePicture(const FlowBlipFillProperties& fill, const ColorContext& colors, Area area) {
   const opc::Part* part = FindPicture(fill);
   if (!part) return {};
-  Picture picture{.source = Recolor({part->Name().ToStdString(), part->GetReader()}, fill.effects, colors),
+  Picture picture{.source = RecolorPicture({part->Name().ToStdString(), part->GetReader()}, fill.effects, colors),
                   .crop = fill.source,
                   .opacity = fill.opacity};
   if (fill.tile) {
@@ -84,7 +84,9 @@ Picture MakePicture(const FlowBlipFillProperties& fill, const ColorContext& colo
     return picture;
   }
   const auto& free = fill.target;
-  const auto part_of = [](double share, Unit length) { return static_cast<Unit>(std::lround(share * length)); };
+  const auto part_of = [](double share, Unit length) {
+    return static_cast<Unit>(std::clamp<double>(share * length, -Layout::kMostUnits, Layout::kMostUnits));
+  };
   const Unit left = part_of(free[Direction::left], area.width), top = part_of(free[Direction::up], area.height);
   picture.area = {area.x + left, area.y + top, area.width - left - part_of(free[Direction::right], area.width),
                   area.height - top - part_of(free[Direction::down], area.height)};

@@ -30,7 +30,7 @@ std::optional<double> ReadWeight(std::optional<StringRef> text) {
 }
 
 uint32_t SetOpacity(uint32_t argb, std::optional<StringRef> opacity) {
-  const std::optional<double> share = opacity ? ReadVmlFraction(*opacity) : std::nullopt;
+  const std::optional<double> share = ReadVmlFraction(opacity);
   if (!share) return argb;
   return (argb & 0xFFFFFF) | static_cast<uint32_t>(std::lround(std::clamp(*share, 0., 1.) * 255)) << 24;
 }
@@ -124,7 +124,7 @@ private:
 
   // Its angle runs against the clock, from the way up. The first colour is where it begins.
   void ReadGradient(const Node& fill, bool is_radial) {
-    const std::optional<double> focus = ReadVmlFraction(fill.Get(v::Fill::focus).value_or(StringRef()));
+    const std::optional<double> focus = ReadVmlFraction(fill.Get(v::Fill::focus));
     double angle = 270 - std::fmod(std::trunc(fill.Get(v::Fill::angle).value_or(0)), 360);
     if (focus.value_or(0) != 0) angle += 180;
     const uint32_t last = ReadVmlColor(fill.Get(v::Fill::color2).value_or(StringRef()), m_fill).value_or(kWhite);

@@ -59,7 +59,7 @@ void BeginSection(WordBuild& build) {
 
 uint32_t ReadBackground(const WordDocument& document) {
   const XML::Node* background = document.GetBody().Parent()->Child(w::el::background);
-  if (!background) return 0;
+  if (!background || !document.settings.shows_background) return 0;
   const auto color = document.context.colors.Read(
       background->Get(w::Background::color), background->Get(w::Background::themeColor),
       background->Get(w::Background::themeTint), background->Get(w::Background::themeShade));

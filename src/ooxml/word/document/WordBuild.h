@@ -41,6 +41,7 @@ struct LastParagraph {
   const WordStyle* style = nullptr;
   bool drops_space = false;  // towards neighbours of its style
   ParagraphBorders borders = {};
+  bool is_item = false, has_automatic_after = false;  // of a list; is its space behind
 };
 
 // What number fields have counted so far
@@ -109,9 +110,11 @@ struct WordBuild {
   size_t endnote_section = 0;                        // of the last one
   std::map<uint64_t, const XML::Node*> frames = {};  // w:framePr and w:tblpPr by the serials of what they place
   std::string endnote_mark = {};                     // of the one in hand
-  Authors authors = {};                              // of tracked changes and comments
-  std::vector<int32_t> open_comments = {};           // that are about the text in hand
-  std::set<int32_t> begun_comments = {};             // these, and those that have ended
+  // Texts that several boxes share: their serials by the numbers that they have in a part
+  std::map<const opc::Part*, std::map<uint32_t, uint64_t>> linked_texts = {};
+  Authors authors = {};                                                    // of tracked changes and comments
+  std::vector<int32_t> open_comments = {};                                 // that are about the text in hand
+  std::set<int32_t> begun_comments = {};                                   // these, and those that have ended
   std::unordered_map<const XML::Node*, BoundControl> bound_controls = {};  // by w:sdt, once they were met
   FieldCounters counters = {};
   Contents contents = {};                          // only where they are made anew

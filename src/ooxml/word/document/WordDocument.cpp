@@ -63,6 +63,7 @@ WordSettings::WordSettings(const Node* settings) {
   if (const Node* tab = settings->Child(w::el::defaultTabStop))
     tab_width = tab->Get(w::TwipsMeasure::val).value_or(tab_width);
   has_even_headers = IsSwitchedOn(*settings, w::el::evenAndOddHeaders);
+  shows_background = IsSwitchedOn(*settings, w::el::displayBackgroundShape);
   gutter_at_top = IsSwitchedOn(*settings, w::el::gutterAtTop);
   const Node* separator = settings->Child(w::el::listSeparator);
   const StringRef sign = separator ? separator->Get(w::String::val).value_or(StringRef()) : StringRef();

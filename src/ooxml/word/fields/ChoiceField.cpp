@@ -53,7 +53,9 @@ private:
 }  // namespace
 
 FieldContent ShowChoice(const FieldCall& call) {
-  if (!call.story.is_repeated) return {.keeps_result = true};
+  const std::vector<FieldWord> words = SplitInstruction(call.field.instruction);
+  const bool compares = words.size() > 4 && !StringRef(words[2].text).StartsWith("\\");
+  if (!call.story.is_repeated || !compares) return {.keeps_result = true};
   return {.page = PageField{.shows = Field::Shows::computed, .compute = Choice(call.field)}};
 }
 

@@ -40,17 +40,22 @@ struct FieldContent {
 
 struct OpenField {
   std::string instruction = {};
-  std::string result = {};                   // its text
-  std::vector<PageField> inner = {};         // in the instruction, where each is a character: see MakeInnerField
-  const XML::Node* form = nullptr;           // w:ffData
-  bool is_locked = false;                    // it keeps its result
-  bool shows_result = false;                 // the instruction has ended
-  bool is_hidden_around = false;             // by fields around it
-  FieldContent content = {};                 // once the instruction has ended
+  std::string result = {};            // its text
+  std::vector<PageField> inner = {};  // in the instruction, where each is a character: see MakeInnerField
+  const XML::Node* form = nullptr;    // w:ffData
+  bool is_locked = false;             // it keeps its result
+  bool shows_result = false;          // the instruction has ended
+  bool is_hidden_around = false;      // by fields around it
+  size_t linked = 0;                  // the place of the innermost open field with a link, from 1; 0: there is none
+  FieldContent content = {};          // once the instruction has ended
   std::optional<RunProperties> format = {};  // of the last text in its result
 
   bool Hides() const { return is_hidden_around || !shows_result || !content.keeps_result; }
 };
+
+// Takes the last one off the stack. It comes back when something is to be shown in place of its result; else the field
+// around it, if any, learns its text.
+std::optional<OpenField> CloseField(std::vector<OpenField>& fields);
 
 // With a number it is written in digits, whatever its format.
 Layout::Field MakeField(const PageField& page, std::shared_ptr<Layout::Style> style, bool as_number = false);

@@ -86,7 +86,7 @@ const WordStyle* StyleSheet::Find(XML::Token kind, StringRef id) const {
 }
 
 const WordStyle* StyleSheet::FindNamed(StringRef name) const {
-  const std::string wanted = NormalizeStyleName(name);
+  const std::string wanted = NormalizeStyleName(name.SplitAtChar(',').first);  // other names follow
   for (const auto& [key, style] : m_styles)
     if (key.first == tok::paragraph && NormalizeStyleName(style.GetName()) == wanted) return &style;
   return Find(tok::paragraph, name);

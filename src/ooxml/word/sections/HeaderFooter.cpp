@@ -53,6 +53,10 @@ void SetSection(WordBuild& build, const Node& properties, Layout::Section& into)
   into.notes = ReadNoteNumbering(build.document.settings.footnotes, properties.Child(w::el::footnotePr),
                                  Layout::NumberFormat::decimal);
   into.border = ReadPageBorder(properties, build.document.context.colors);
+  constexpr TokenRow<Layout::Alignment> kDown[] = {{tok::center, Layout::Alignment::middle},
+                                                   {tok::bottom, Layout::Alignment::end}};
+  const Node* down = properties.Child(w::el::vAlign);
+  into.down = Map(kDown, down ? down->Get(w::VerticalJc::val) : std::nullopt, Layout::Alignment::begin);
   into.header = build.header;
   into.footer = build.footer;
   const Node* title = properties.Child(w::el::titlePg);

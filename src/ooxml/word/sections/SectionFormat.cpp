@@ -22,9 +22,7 @@ Layout::Unit FromInches(const std::optional<double>& inches, double otherwise) {
   return Layout::ToUnits({inches.value_or(otherwise) * kPointsPerInch});
 }
 
-}  // namespace
-
-Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& document) {
+Layout::PageFormat ReadPage(const XML::Node* section, const WordDocument& document) {
   const OfficeOptions& options = document.options;
   Layout::PageFormat page;
   page.width = FromInches(options.page_width, 8.5);
@@ -59,6 +57,17 @@ Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& 
   page.footer_moves_body = margins->Get(w::PageMar::bottom).value_or(0) >= 0;
   page.margins[document.settings.gutter_at_top ? Direction::up : Direction::left] +=
       ToUnits(margins->Get(w::PageMar::gutter).value_or(0));
+  return page;
+}
+
+}  // namespace
+
+// Margins that leave no room can't be meant.
+Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& document) {
+  Layout::PageFormat page = ReadPage(section, document);
+  const Layout::Vec room = page.GetRoom();
+  const Layout::Unit across = page.width / 8, down = page.height / 8;
+  if (room.x <= 0 || room.y <= 0) page.margins = {{across, down, across, down}};
   return page;
 }
 

@@ -110,6 +110,7 @@ public:
     const Node* place = m_properties ? m_properties->Child(w::el::tblpPr) : nullptr;
     if (place && MayFloat()) {
       m_table.indent = 0;
+      if (m_table.width.kind == Layout::ColumnWidth::percent) m_table.width.value = 100;  // of its box
       m_build.frames[m_table.GetSerial()] = place;
     }
     if (m_grid.rows.empty()) m_story.into->Take(m_table);
@@ -217,7 +218,12 @@ void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::Table
 }  // namespace
 
 void BuildTable(WordBuild& build, const Story& story, const Node& table) {
-  if (story.depth < kMostTables) return TableBuilder(build, story, table).Build();
+  if (story.depth < kMostTables) {
+    TableBuilder(build, story, table).Build();
+    for (XML::Walk walk(table); const Node* stray = walk.Next();)  // between the rows, where none belongs
+      if (stray->GetName() == w::el::p) BuildParagraph(build, story, *stray);
+    return;
+  }
   for (XML::Walk rows(table); const Node* row = rows.Next();)
     for (XML::Walk cells(*row); const Node* cell = cells.Next();)
       if (cell->GetName() == w::el::tc) BuildBlocks(build, story, *cell);

@@ -83,9 +83,8 @@ Formats ReadFormats(WordBuild& build, const Story& story, const WordStyle& style
   return formats;
 }
 
-Layout::Unit GetSpace(const std::optional<XML::Emu>& space, const std::optional<int32_t>& lines,
-                      const std::optional<bool>& is_automatic) {
-  if (is_automatic.value_or(false)) return ToUnits(kAutomaticSpace);
+Layout::Unit GetSpace(const std::optional<XML::Emu>& space, const std::optional<int32_t>& lines, bool is_automatic) {
+  if (is_automatic) return ToUnits(kAutomaticSpace);
   return ToUnits(lines.value_or(0) ? *lines * kLine / 100 : space.value_or(0));
 }
 
@@ -113,12 +112,15 @@ void SetParagraph(const ParagraphProperties& paragraph, const WordSettings& sett
                   Style& style) {
   const Layout::Unit first = paragraph.first_chars.value_or(0) ? *paragraph.first_chars * font_size / 100
                                                                : ToUnits(paragraph.first_indent.value_or(0));
+  const auto get_space = [&](const auto& space, const auto& in_lines, const std::optional<bool>& is_automatic) {
+    return GetSpace(space, in_lines, is_automatic.value_or(false) && !settings.sums_spacing);
+  };
   const uint32_t lines = paragraph.widow_control.value_or(true) ? 2 : 1;
   style.Set<&ResolvedParagraph::start_indent>(ToUnits(paragraph.start_indent.value_or(0)))
       .Set<&ResolvedParagraph::end_indent>(ToUnits(paragraph.end_indent.value_or(0)))
       .Set<&ResolvedParagraph::first_indent>(first)
-      .Set<&ResolvedParagraph::before>(GetSpace(paragraph.before, paragraph.before_lines, paragraph.automatic_before))
-      .Set<&ResolvedParagraph::after>(GetSpace(paragraph.after, paragraph.after_lines, paragraph.automatic_after))
+      .Set<&ResolvedParagraph::before>(get_space(paragraph.before, paragraph.before_lines, paragraph.automatic_before))
+      .Set<&ResolvedParagraph::after>(get_space(paragraph.after, paragraph.after_lines, paragraph.automatic_after))
       .Set<&ResolvedParagraph::justification>(paragraph.justification.value_or(Layout::Justification::start))
       .Set<&ResolvedParagraph::tabs>(ListTabs(paragraph))
       .Set<&ResolvedParagraph::tab_width>(ToUnits(settings.tab_width))
@@ -141,6 +143,10 @@ void JoinSpaces(const WordSettings& settings, const LastParagraph& last, const F
   const bool is_same = last.style == &formats.style;
   if (is_same && last.drops_space) above.Set<&ResolvedParagraph::after>(0);
   if (is_same && formats.paragraph.contextual_spacing.value_or(false)) style.Set<&ResolvedParagraph::before>(0);
+  if (last.is_item && *formats.paragraph.list) {  // as in lists of web pages
+    if (last.has_automatic_after) above.Set<&ResolvedParagraph::after>(0);
+    if (formats.paragraph.automatic_before.value_or(false)) style.Set<&ResolvedParagraph::before>(0);
+  }
   if (settings.sums_spacing) return;
   const Layout::Unit before = style.Get<&ResolvedParagraph::before>(), after = above.Get<&ResolvedParagraph::after>();
   style.Set<&ResolvedParagraph::before>(std::max(before - after, 0));
@@ -240,8 +246,13 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   if (loses_end) build.unended = paragraph.GetSerial();
   if (build.document.options.updates_contents) build.contents.styles[paragraph.GetSerial()] = &formats.style;
   if (build.running_styles.contains(&formats.style) && !story.is_repeated) AddRunningText(formats.style, paragraph);
-  build.last = {paragraph.GetSerial(), &paragraph, &formats.style, formats.paragraph.contextual_spacing.value_or(false),
-                formats.paragraph.borders.value_or(ParagraphBorders())};
+  build.last = {paragraph.GetSerial(),
+                &paragraph,
+                &formats.style,
+                formats.paragraph.contextual_spacing.value_or(false),
+                formats.paragraph.borders.value_or(ParagraphBorders()),
+                *formats.paragraph.list != 0,
+                formats.paragraph.automatic_after.value_or(false)};
   if (const Node* frame = properties ? properties->Child(w::el::framePr) : nullptr) {
     build.frames[paragraph.GetSerial()] = frame;
     build.last = {};

@@ -1,7 +1,5 @@
 #include "ooxml/word/text/WordRuns.h"
 
-#include <algorithm>
-
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/m.h"
 #include "layout/elements/insets/Insets.h"
@@ -10,6 +8,7 @@
 #include "ooxml/word/blocks/BoundControls.h"
 #include "ooxml/word/fields/FieldKinds.h"
 #include "ooxml/word/math/OfficeMath.h"
+#include "ooxml/word/text/TextWriter.h"
 #include "ooxml/word/text/TrackedChanges.h"
 #include "ooxml/word/text/WordComments.h"
 #include "ooxml/word/text/WordNotes.h"
@@ -21,7 +20,6 @@ namespace {
 
 namespace w = XML::w;
 namespace tok = XML::tok;
-using Layout::ResolvedFormat;
 using XML::Node;
 
 constexpr const char* kPageBreak = "\f";
@@ -31,7 +29,7 @@ constexpr const char* kNothing = "\xE2\x80\x8B";  // a blank without a width
 class RunBuilder {
 public:
   RunBuilder(WordBuild& build, const Story& story, const RunFormats& formats, Layout::Paragraph& into)
-      : m_build(build), m_story(story), m_formats(formats), m_into(into) {}
+      : m_build(build), m_story(story), m_formats(formats), m_into(into), m_writer(build, formats.paper, into) {}
 
   void BuildContent(const Node& parent, const std::string& link);
 
@@ -46,21 +44,16 @@ private:
   void HandleField(const Node& mark, const RunProperties& run, const std::string& link);
   void EndInstruction(const RunProperties& run);
   void EndField(const RunProperties& run, const std::string& link);
-  void TellOuterField(OpenField field);
-  void AddContent(FieldContent content, RunProperties run, const std::string& link);
-  void HideRest();
 
   RunProperties ReadProperties(const Node* properties) const;
   void AddInField(const Node& child, const RunProperties& run, const std::string& link);
   void AddChild(const Node& child, const RunProperties& run, const std::string& link);
-  ResolvedFormat GetFormat(const RunProperties& run, FontSlot slot, const std::string& link) const;
-  void AddText(StringRef text, const RunProperties& run, const std::string& link);
-  void AddPiece(StringRef text, const RunProperties& run, FontSlot slot, const std::string& link);
 
   WordBuild& m_build;
   const Story& m_story;
   const RunFormats& m_formats;
   Layout::Paragraph& m_into;
+  TextWriter m_writer;
   const Node* m_change = nullptr;  // that the text in hand belongs to
 };
 
@@ -123,18 +116,19 @@ void RunBuilder::BuildFormula(const Node& formula, const std::string& link) {
     const MathPlace place{m_build, m_formats.base, m_formats.paper, m_formats.is_formula};
     AddFormula(ReadOfficeMath(place, formula), text, m_into);
   };
-  if (!Attempt(m_build.info, m_into, "A formula is set as plain text", build)) AddText(text, m_formats.base, link);
+  if (!Attempt(m_build.info, m_into, "A formula is set as plain text", build))
+    m_writer.AddText(text, m_formats.base, link);
 }
 
 void RunBuilder::BuildDirection(const Node& node, const std::string& link) {
   const bool is_override = node.GetName() == w::el::bdo;
   const bool right_to_left = node.Get(is_override ? w::BdoContentRun::val : w::DirContentRun::val) == tok::rtl;
   const RunProperties run = ReadProperties(nullptr);
-  AddText(is_override ? (right_to_left ? "\xE2\x80\xAE" : "\xE2\x80\xAD")
-                      : (right_to_left ? "\xE2\x80\xAB" : "\xE2\x80\xAA"),
-          run, link);
+  m_writer.AddText(is_override ? (right_to_left ? "\xE2\x80\xAE" : "\xE2\x80\xAD")
+                               : (right_to_left ? "\xE2\x80\xAB" : "\xE2\x80\xAA"),
+                   run, link);
   BuildContent(node, link);
-  AddText("\xE2\x80\xAC", run, link);
+  m_writer.AddText("\xE2\x80\xAC", run, link);
 }
 
 void RunBuilder::HandleField(const Node& mark, const RunProperties& run, const std::string& link) {
@@ -156,62 +150,14 @@ void RunBuilder::EndInstruction(const RunProperties& run) {
   OpenField& field = m_story.fields->back();
   field.content = ShowField({m_build, m_story, field, run, m_into});
   field.shows_result = true;
+  const size_t count = m_story.fields->size();
+  field.linked = !field.content.link.empty() ? count : count > 1 ? (*m_story.fields)[count - 2].linked : 0;
 }
 
 // What a field shows looks like the result that it replaces.
 void RunBuilder::EndField(const RunProperties& run, const std::string& link) {
-  OpenField field = std::move(m_story.fields->back());
-  m_story.fields->pop_back();
-  if (field.content.page) field.content.page->otherwise = field.result;
-  if (!field.is_hidden_around && !field.content.keeps_result)
-    AddContent(std::move(field.content), field.format.value_or(run), link);
-  else if (!m_story.fields->empty())
-    TellOuterField(std::move(field));
-}
-
-// The result is a word of the instruction around it, or a part of the result there.
-void RunBuilder::TellOuterField(OpenField field) {
-  OpenField& outer = m_story.fields->back();
-  const bool is_kept = field.content.keeps_result;
-  if (outer.shows_result) {
-    outer.result += is_kept || field.content.page ? field.result : field.content.text;
-    return;
-  }
-  std::string word = is_kept ? std::move(field.result) : std::move(field.content.text);
-  if (field.content.page) {
-    word = MakeInnerField(outer.inner.size());
-    outer.inner.push_back(*std::move(field.content.page));
-  }
-  bool is_in_quotes = false;
-  SplitInstruction(outer.instruction, &is_in_quotes);
-  for (size_t i = 0; (i = word.find_first_of("\\\"", i)) != std::string::npos; i += 2) word.insert(i, "\\");
-  outer.instruction += is_in_quotes ? word : " \"" + word + "\" ";
-}
-
-void RunBuilder::AddContent(FieldContent content, RunProperties run, const std::string& outer_link) {
-  const std::string& link = content.link.empty() ? outer_link : content.link;
-  if (!content.font.empty()) run.ascii = run.high_ansi = run.east_asian = content.font;
-  if (content.size) run.size = run.complex_size = content.size;
-  if (content.hides_rest) return HideRest();
-  if (content.element) {
-    if (!run.hidden.value_or(false)) m_into.Insert(std::move(content.element));
-  } else if (content.page) {
-    const auto style = m_build.run_styles.Get(GetFormat(run, FontSlot::ascii, link));
-    m_into.Insert(std::make_unique<Layout::Field>(MakeField(*content.page, style)));
-  } else {
-    AddText(content.text, run, link);
-  }
-}
-
-// "Page 3 of 9" becomes "Page 3".
-void RunBuilder::HideRest() {
-  const auto is_page = [](const Layout::Element* element) {
-    const auto* field = Layout::As<Layout::Field>(element);
-    return field && field->shows == Layout::Field::Shows::page;
-  };
-  const Layout::Element* last = m_into.Last();
-  while (last && !is_page(last)) last = last->Previous();
-  while (last && m_into.Last() != last) m_into.Take(*m_into.Last());
+  if (std::optional<OpenField> field = CloseField(*m_story.fields))
+    m_writer.AddContent(std::move(field->content), field->format.value_or(run), link);
 }
 
 RunProperties RunBuilder::ReadProperties(const Node* properties) const {
@@ -239,7 +185,7 @@ void RunBuilder::BuildRun(const Node& node, const std::string& link) {
   if (m_change && m_build.document.options.shows_changes) ShowChange(m_build.authors, *m_change, run);
   if (const Node* control = FindBoundControl(m_build, node)) {
     const std::optional<BoundText> bound = TakeBoundText(m_build, *control);
-    if (bound && !IsHidden(m_story)) AddContent({.text = bound->text, .font = bound->font}, run, link);
+    if (bound && !IsHidden(m_story)) m_writer.AddContent({.text = bound->text, .font = bound->font}, run, link);
     return;
   }
   for (XML::Walk walk(node); const Node* child = walk.Next();) {
@@ -266,85 +212,43 @@ void RunBuilder::AddInField(const Node& child, const RunProperties& run, const s
     field.format = run;
   }
   if (field.Hides()) return;
-  const auto& fields = *m_story.fields;
-  const auto linked = std::find_if(fields.rbegin(), fields.rend(), [](auto& one) { return !one.content.link.empty(); });
-  AddChild(child, run, linked == fields.rend() ? outer_link : linked->content.link);
+  AddChild(child, run, field.linked ? (*m_story.fields)[field.linked - 1].content.link : outer_link);
 }
 
 void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std::string& link) {
   constexpr std::pair<XML::Name, const char*> kCharacters[] = {
       {w::el::tab, "\t"}, {w::el::cr, "\n"}, {w::el::noBreakHyphen, "\xE2\x80\x91"}, {w::el::softHyphen, "\xC2\xAD"}};
   const XML::Name name = child.GetName();
-  if (name == w::el::t || name == w::el::delText) return AddText(child.Text(), run, link);
+  if (name == w::el::t || name == w::el::delText) return m_writer.AddText(child.Text(), run, link);
   for (const auto& [known, text] : kCharacters)
-    if (known == name) return AddText(text, run, link);
+    if (known == name) return m_writer.AddText(text, run, link);
+  if (name == w::el::ptab) return m_writer.AddMarginTab(child, run, link);
   if (name == w::el::br) {
     const auto type = child.Get(w::Br::type);
-    AddText(type == tok::page ? kPageBreak : type == tok::column ? kColumnBreak : "\n", run, link);
+    m_writer.AddText(type == tok::page ? kPageBreak : type == tok::column ? kColumnBreak : "\n", run, link);
   } else if (name == w::el::sym) {
     RunProperties symbol = run;
     symbol.ascii = symbol.high_ansi = symbol.east_asian = child.Get(w::Sym::font);
     const auto code = static_cast<char16_t>(child.Get(w::Sym::char_).value_or(0));
-    if (code) AddText(Layout::ToDocumentText(std::u16string(1, code)), symbol, link);
+    if (code) m_writer.AddText(Layout::ToDocumentText(std::u16string(1, code)), symbol, link);
   } else if (name == w::el::drawing || name == w::el::pict || name == w::el::object) {
     if (!run.hidden.value_or(false)) BuildPictures(m_build, m_story, child, m_into);
   } else if (name == w::el::footnoteReference || name == w::el::endnoteReference) {
     if (!MayHaveNote(m_build, m_story, name == w::el::endnoteReference)) return;
-    BuildNote(m_build, child, m_build.run_styles.Get(MakeFormat(run, FontSlot::ascii, m_formats.paper)), m_into);
+    BuildNote(m_build, child, m_writer.GetStyle(run), m_into);
   } else if (name == w::el::footnoteRef) {
-    const auto style = m_build.run_styles.Get(MakeFormat(run, FontSlot::ascii, m_formats.paper));
-    m_into.Add<Layout::Field>(Layout::Field::Shows::note_number, style);
+    m_into.Add<Layout::Field>(Layout::Field::Shows::note_number, m_writer.GetStyle(run));
   } else if (name == w::el::endnoteRef) {
-    AddText(m_build.endnote_mark, run, link);
+    m_writer.AddText(m_build.endnote_mark, run, link);
   } else if (name == w::el::commentReference) {
     if (!PassCommentMark(m_build, child)) return;
-    AddPiece(kNothing, run, FontSlot::ascii, link);
+    m_writer.AddText(kNothing, run, link);
     PassCommentMark(m_build, child);
   } else if (name == w::el::ruby) {
     if (const Node* base = child.Child(w::el::rubyBase)) BuildContent(*base, link);
   } else {
     BuildItem(child, link);  // some programs put links into runs
   }
-}
-
-ResolvedFormat RunBuilder::GetFormat(const RunProperties& run, FontSlot slot, const std::string& link) const {
-  ResolvedFormat format = MakeFormat(run, slot, m_formats.paper);
-  format.link = link;
-  format.comments = m_build.open_comments;
-  return format;
-}
-
-void RunBuilder::AddText(StringRef text, const RunProperties& run, const std::string& link) {
-  if (text.empty() || (run.hidden.value_or(false) && !m_build.document.options.shows_hidden_text)) return;
-  if (run.UsesComplexFormat()) return AddPiece(text, run, FontSlot::complex, link);
-  StringRef rest = text;
-  FontSlot slot = FontSlot::ascii;
-  bool has_slot = false;
-  while (!rest.empty()) {
-    const char* begin = rest.data();
-    const uint32_t character = rest.PopFrontCodePoint();
-    const bool stays = has_slot && character == ' ';  // blanks go with what stands before them
-    const FontSlot next = stays ? slot : ChooseSlot(character, run);
-    if (has_slot && next != slot && run.GetFont(next) != run.GetFont(slot)) {
-      AddPiece({text.data(), static_cast<size_t>(begin - text.data())}, run, slot, link);
-      text = {begin, static_cast<size_t>(text.end() - begin)};
-      slot = next;
-    }
-    if (!has_slot) slot = next, has_slot = true;
-  }
-  AddPiece(text, run, slot, link);
-}
-
-void RunBuilder::AddPiece(StringRef text, const RunProperties& run, FontSlot slot, const std::string& link) {
-  const ResolvedFormat format = GetFormat(run, slot, link);
-  if (format.size <= 0) return;
-  std::string shown = ShowSymbols(text, format.font);
-  const auto style = m_build.run_styles.Get(format);
-  auto* last = Layout::As<Layout::TextRun>(m_into.Last());
-  if (last && last->style == style)  // Word splits text where nothing differs
-    last->text += shown;
-  else
-    m_into.Add<Layout::TextRun>(std::move(shown), style);
 }
 
 }  // namespace

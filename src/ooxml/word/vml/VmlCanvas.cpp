@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/v.h"
@@ -106,17 +105,13 @@ private:
                                                                           {Direction::right, v::ImageData::cropright},
                                                                           {Direction::down, v::ImageData::cropbottom}};
     for (const auto& [side, attribute] : kCrops)
-      picture.crop[side] = std::min(ReadVmlFraction(data->Get(attribute).value_or(StringRef())).value_or(0), 1.);
+      picture.crop[side] = std::min(ReadVmlFraction(data->Get(attribute)).value_or(0), 1.);
     // Pictures behind text are washed out by both.
     if (data->Get(v::ImageData::blacklevel))
-      picture.opacity =
-          std::clamp(ReadVmlFraction(data->Get(v::ImageData::gain).value_or(StringRef())).value_or(1), 0., 1.);
+      picture.opacity = std::clamp(ReadVmlFraction(data->Get(v::ImageData::gain)).value_or(1), 0., 1.);
     auto look = std::make_shared<Layout::Shape>();
+    look->AddRect(picture.area);
     look->picture = std::make_shared<const Layout::Picture>(std::move(picture));
-    const Layout::Vec corner = Round(size);
-    look->MoveTo({0, 0});
-    for (const Layout::Vec next : {Layout::Vec{corner.x, 0}, corner, Layout::Vec{0, corner.y}}) look->LineTo(next);
-    look->Close();
     Layout::Figure& figure = AddFigure(matrix, size);
     figure.shapes = {std::move(look)};
     figure.is_picture = true;
@@ -183,7 +178,7 @@ Outline FindVmlOutline(const Node& shape, const VmlType* type, const VmlLook& lo
   if (name == v::el::arc) return Evaluate(*ReadVmlArc(shape, size), size);
   if (name == v::el::roundrect) {
     constexpr double kWhole = 100000;
-    const double share = ReadVmlFraction(shape.Get(v::RoundRect::arcsize).value_or(StringRef())).value_or(0.2);
+    const double share = ReadVmlFraction(shape.Get(v::RoundRect::arcsize)).value_or(0.2);
     const double adjustment = share * kWhole;
     return Evaluate(*PresetGeometry(tok::roundRect), size, std::span(&adjustment, 1));
   }

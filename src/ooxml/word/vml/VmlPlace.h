@@ -10,8 +10,8 @@ namespace qox::OOXML {
 // Shares of the page or its margins instead of lengths
 void ApplyVmlShares(const VmlStyle& style, const Layout::PageFormat& page, Point& size);
 
-// The frame counts points. In cells of tables there is no page, only the cell.
+// The frame counts points.
 void PlaceVmlFloat(const XML::Node& element, const VmlStyle& style, const VmlFrame& frame,
-                   const Layout::PageFormat& page, bool is_in_cell, Layout::FloatingBox& box);
+                   const Layout::PageFormat& page, Layout::FloatingBox& box);
 
 }  // namespace qox::OOXML

@@ -68,10 +68,7 @@ void BuildRule(WordBuild& build, const Story& story, const Node& rule, Point siz
   const Unit left = alignment == tok::center ? spare / 2 : alignment == tok::right ? spare : 0;
   auto shape = std::make_shared<Layout::Shape>(ReadVmlLook(build, story, rule, nullptr, size).shape);
   shape->stroke = 0;
-  shape->MoveTo({left, 0});
-  for (const Layout::Vec corner : {Layout::Vec{left + length.x, 0}, {left + length.x, length.y}, {left, length.y}})
-    shape->LineTo(corner);
-  shape->Close();
+  shape->AddRect({left, 0, length.x, length.y});
   into.Add<Layout::Canvas>(Layout::Vec{left + length.x, length.y}).Add<Layout::Figure>().shapes = {std::move(shape)};
 }
 
@@ -97,7 +94,7 @@ void BuildElement(WordBuild& build, const Story& story, const Node& element, Lay
   Layout::ContentNode* place = &into;
   if (floats) {
     auto& box = into.Add<Layout::FloatingBox>();
-    PlaceVmlFloat(element, style, seen, section.page, story.into->GetKind() == Layout::Kind::table_cell, box);
+    PlaceVmlFloat(element, style, seen, section.page, box);
     if (BuildTextFrame(build, story, element, style, frame.size, box)) return;
     place = &box;
   }

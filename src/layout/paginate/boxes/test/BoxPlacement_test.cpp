@@ -53,6 +53,17 @@ TEST_F(BoxPlacementTest, NotesTakeNoRoomInBoxes) {
   EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na1\nx\ny\nn"}));
 }
 
+TEST_F(BoxPlacementTest, LinkedOnesShareAText) {
+  for (uint32_t part = 0; part < 4; ++part) {
+    Box& box = part == 0 ? AddBox("a\nb\nc\nd\ne") : document.GetBody().Add<Box>();
+    box.height = 520;
+    box.excess = Excess::is_hidden;
+    box.link = {7, part};
+  }
+  EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na\nb\nc\nd\ne"}));
+  EXPECT_EQ(reader.last_line, 400 + 2 * 520 + 208);
+}
+
 TEST_F(BoxPlacementTest, NeighboursShareAFrame) {
   BoxBorder border;
   border[Direction::up] = {40, 0, 0xFF000000};

@@ -16,7 +16,7 @@ class Host final : public iDrawingHost {
 public:
   ColorContext GetColors() const override { return {m_theme}; }
   Layout::FlowDocument& GetDocument() const override { return m_document; }
-  void BuildWordText(const XML::Node&, const WordTextLook&, Layout::Box&) const override {}
+  void BuildWordText(const DrawingObject&, const WordTextLook&, Layout::Box&) const override {}
 
 private:
   FlowTheme m_theme;
