@@ -132,6 +132,7 @@ void EquationBuilder::Add(const EquationItem& item, Row& into) const {
       return Put(std::move(pile), into);
     }
     case 'r':
+      if (count == 1) return Put(math::Root{Argument(item, 0), {}}, into);
       return count == 2 ? Put(math::Root{Argument(item, 1), Argument(item, 0)}, into) : void();
     case 's':
       return count > 1 ? Put(MakeArray(item), into) : Put(MakeRaised(item), into);
