@@ -18,6 +18,7 @@ using Layout::Direction;
 using XML::Node;
 
 constexpr uint32_t kMostColumns = 16384;
+constexpr double kTwipsPerPoint = 20;
 constexpr int kMostTables = 50;  // in each other; the text of deeper ones goes into the last
 
 struct GridCell {
@@ -92,6 +93,17 @@ Grid ReadGrid(const Node& table, bool shows_changes) {
   return grid;
 }
 
+// The first row, and those behind it that come again on each page
+uint32_t CountHeaderRows(const Grid& grid) {
+  uint32_t count = 1;
+  while (count < grid.rows.size()) {
+    const Node* header = FindProperty(*grid.rows[count].node, w::el::trPr, w::el::tblHeader);
+    if (!header || !IsOn(*header)) break;
+    ++count;
+  }
+  return count;
+}
+
 class TableBuilder {
 public:
   TableBuilder(WordBuild& build, const Story& story, const Node& node)
@@ -100,7 +112,8 @@ public:
         m_node(node),
         m_grid(ReadGrid(node, build.document.options.shows_changes)),
         m_properties(node.Child(w::el::tblPr)),
-        m_look(build.document, m_properties, static_cast<uint32_t>(m_grid.rows.size()), m_grid.columns),
+        m_look(build.document, m_properties,
+               {static_cast<uint32_t>(m_grid.rows.size()), m_grid.columns, CountHeaderRows(m_grid)}),
         m_table(story.into->Add<Layout::Table>()) {}
 
   void Build() {
@@ -121,6 +134,7 @@ private:
   void SetPlace();
   bool MayFloat() const;
   void BuildRow(uint32_t number);
+  const Node* FindRowProperty(uint32_t row, XML::Name name) const;
   void BuildCell(const GridCell& cell, uint32_t row, Layout::TableRow& into);
 
   WordBuild& m_build;
@@ -143,13 +157,18 @@ void TableBuilder::SetWidths() {
             {is_known ? Layout::ColumnWidth::fixed : Layout::ColumnWidth::automatic, ToPoints(width)});
     }
   const Node* width = m_properties ? m_properties->Child(w::el::tblW) : nullptr;
-  if (!width || width->Get(w::TblWidth::type) != tok::pct) return;
-  const double percent = width->Get(w::TblWidth::w).value_or(0) / 50.0;
+  const double wanted = width ? width->Get(w::TblWidth::w).value_or(0) : 0;
   double sum = 0;
   for (const Layout::ColumnWidth& column : m_table.widths) sum += column.value;
-  if (percent <= 0 || sum <= 0) return;
-  m_table.width = {Layout::ColumnWidth::percent, std::min(percent, 100.0)};
-  for (Layout::ColumnWidth& column : m_table.widths) column = {Layout::ColumnWidth::percent, column.value / sum * 100};
+  if (wanted <= 0 || sum <= 0) return;
+  const auto type = width->Get(w::TblWidth::type);
+  if (type == tok::pct) {
+    m_table.width = {Layout::ColumnWidth::percent, std::min(wanted / 50, 100.0)};
+    for (Layout::ColumnWidth& column : m_table.widths)
+      column = {Layout::ColumnWidth::percent, column.value / sum * 100};
+  } else if (type != tok::auto_) {
+    for (Layout::ColumnWidth& column : m_table.widths) column.value *= wanted / kTwipsPerPoint / sum;
+  }
 }
 
 void TableBuilder::SetPlace() {
@@ -176,13 +195,21 @@ bool TableBuilder::MayFloat() const {
   return m_grid.rows.size() <= kMostRows && length <= kMostText;
 }
 
+// Its own, or what the table's style has for it
+const Node* TableBuilder::FindRowProperty(uint32_t row, XML::Name name) const {
+  if (const Node* own = FindProperty(*m_grid.rows[row].node, w::el::trPr, name)) return own;
+  for (const Node* properties : m_look.ListRowProperties(row))
+    if (const Node* found = properties->Child(name)) return found;
+  return nullptr;
+}
+
 void TableBuilder::BuildRow(uint32_t number) {
   const GridRow& source = m_grid.rows[number];
   auto& row = m_table.Add<Layout::TableRow>();
-  if (const Node* height = FindProperty(*source.node, w::el::trPr, w::el::trHeight))
+  if (const Node* height = FindRowProperty(number, w::el::trHeight))
     row.height = ToUnits(height->Get(w::Height::val).value_or(0));
   const auto is_on = [&](XML::Name name) {
-    const Node* element = FindProperty(*source.node, w::el::trPr, name);
+    const Node* element = FindRowProperty(number, name);
     return element && IsOn(*element);
   };
   row.is_header = is_on(w::el::tblHeader);
@@ -197,8 +224,15 @@ void TableBuilder::BuildRow(uint32_t number) {
 
 void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::TableRow& into) {
   constexpr TokenRow<Alignment> kPlaces[] = {{tok::center, Alignment::middle}, {tok::bottom, Alignment::end}};
-  const TableLook::Look look = m_look.Get({row, source.column, row + source.rows, source.column + source.columns},
-                                          source.node->Child(w::el::tcPr));
+  const std::vector<GridCell>& cells = m_grid.rows[row].cells;
+  const CellPlace place{row,
+                        source.column,
+                        row + source.rows,
+                        source.column + source.columns,
+                        static_cast<uint32_t>(&source - cells.data()),
+                        &source == &cells.back()};
+  const TableLook::Look look =
+      m_look.Get(place, source.node->Child(w::el::tcPr), m_grid.rows[row].node->Child(w::el::tblPrEx));
   auto& cell = into.Add<Layout::TableCell>();
   cell.SetSpans(source.columns, source.rows);
   cell.border = look.border;
