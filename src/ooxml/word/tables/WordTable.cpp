@@ -4,9 +4,10 @@
 #include "io/schema/office/Tokens.h"
 #include "layout/elements/tables/Table.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/blocks/BoundControls.h"
 #include "ooxml/word/tables/TableLook.h"
+#include "ooxml/word/tables/TableRows.h"
 #include "ooxml/word/tables/TurnedCell.h"
-#include "ooxml/word/text/TrackedChanges.h"
 
 namespace qox::OOXML {
 
@@ -32,6 +33,7 @@ struct GridCell {
 struct GridRow {
   const Node* node;
   std::vector<GridCell> cells;
+  std::vector<DataItem> items;  // of the data that it is about
 };
 
 struct Grid {
@@ -50,8 +52,8 @@ uint32_t ReadCount(const Node& node, XML::Name properties, XML::Name name, uint3
   return value > 0 ? std::min<uint32_t>(value, kMostColumns) : otherwise;
 }
 
-void ReadRow(const Node& node, Grid& grid) {
-  GridRow row{&node, {}};
+void ReadRow(const Node& node, std::vector<DataItem> items, Grid& grid) {
+  GridRow row{&node, {}, std::move(items)};
   uint32_t column = ReadCount(node, w::el::trPr, w::el::gridBefore, 0);
   for (XML::Walk walk(node); const Node* cell = walk.Next();) {
     if (cell->GetName() != w::el::tc || column >= kMostColumns) continue;
@@ -86,10 +88,9 @@ void MergeDown(Grid& grid) {
   }
 }
 
-Grid ReadGrid(const Node& table, bool shows_changes) {
+Grid ReadGrid(WordBuild& build, const Node& table) {
   Grid grid;
-  for (XML::Walk walk(table); const Node* row = walk.Next();)
-    if (row->GetName() == w::el::tr && (shows_changes || !IsRemoved(row->Child(w::el::trPr)))) ReadRow(*row, grid);
+  for (TableRowRef& row : ListRows(build, table)) ReadRow(*row.node, std::move(row.items), grid);
   MergeDown(grid);
   return grid;
 }
@@ -111,7 +112,7 @@ public:
       : m_build(build),
         m_story(story),
         m_node(node),
-        m_grid(ReadGrid(node, build.document.options.shows_changes)),
+        m_grid(ReadGrid(build, node)),
         m_properties(node.Child(w::el::tblPr)),
         m_look(build.document, m_properties,
                {static_cast<uint32_t>(m_grid.rows.size()), m_grid.columns, CountHeaderRows(m_grid)}),
@@ -120,7 +121,9 @@ public:
   void Build() {
     SetWidths();
     SetPlace();
+    const std::vector<DataItem> outer_items = m_build.data_items;
     for (uint32_t row = 0; row < m_grid.rows.size(); ++row) BuildRow(row);
+    m_build.data_items = outer_items;
     const Node* place = m_properties ? m_properties->Child(w::el::tblpPr) : nullptr;
     if (place && MayFloat()) {
       m_table.indent = 0;
@@ -218,6 +221,8 @@ void TableBuilder::BuildRow(uint32_t number) {
   };
   row.is_header = is_on(w::el::tblHeader);
   row.keeps_together = is_on(w::el::cantSplit);
+  m_build.data_items = source.items;
+  if (!source.items.empty()) ForgetBoundControls(m_build, *source.node);
   uint32_t column = 0;
   for (const GridCell& cell : source.cells) {
     if (cell.column > column) row.Add<Layout::TableCell>().SetSpans(cell.column - column, 1);  // nothing stands there
