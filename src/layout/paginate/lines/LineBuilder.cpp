@@ -143,7 +143,7 @@ void LineBuilder::Measure() {
     if (&piece != last) add(m_run.fonts.GetHeight(piece.format, piece.face), *piece.format);
     last = &piece;
     if (const Element* object = m_text.Find(i)->object) {
-      const ObjectSize size = MeasureObject(*object);
+      const ObjectSize size = MeasureObject(m_run, *object);
       m_height.ascent = std::max(m_height.ascent, size.ascent);
       m_height.descent = std::max(m_height.descent, size.descent);
       needed = std::max(needed, size.ascent + size.descent);
