@@ -81,25 +81,28 @@ void Tree::Append(Node& parent, Node& child) {
 }
 
 const Node& Tree::Insert(const Node& parent, Name name) {
-  Schema::Child found = Schema::FindChild(parent.Type(), name);
-  if (!found.type && Schema::Marks(parent.Type()) & Schema::kAny) found = Schema::FindChild(Schema::kDocument, name);
   Node& child = m_memory->AddNode();
   child.m_name = name;
-  child.m_type = found.type ? found.type : uint16_t{Schema::kUnknown};
-  const Node* before = found.type ? parent.First() : nullptr;  // the first sibling that has to follow
-  if (before && PositionOf(parent, *parent.At(parent.m_last)) <= found.position) before = nullptr;
-  while (before && PositionOf(parent, *before) <= found.position) before = before->Next();
+  child.m_type = Schema::FindClass(parent, name);
+  Place(Writable(parent), child);
+  return child;
+}
+
+void Tree::Place(Node& parent, Node& child) {
+  const int position = PositionOf(parent, child);
+  const Node* before = position < 0 ? nullptr : parent.First();  // the first sibling that has to follow
+  if (before && PositionOf(parent, *parent.At(parent.m_last)) <= position) before = nullptr;
+  while (before && PositionOf(parent, *before) <= position) before = before->Next();
   const int32_t old_last = parent.m_last;
-  Append(Writable(parent), child);  // the end of the circle is its start, too
-  if (!before) return child;
+  Append(parent, child);  // the end of the circle is its start, too
+  if (!before) return;
   Node& last = Writable(*parent.At(old_last));
   last.m_next = TreeMemory::Link(last, *child.At(child.m_next));
   Node* previous = &last;
   while (previous->At(previous->m_next) != before) previous = &Writable(*previous->At(previous->m_next));
   previous->m_next = TreeMemory::Link(*previous, child);
   child.m_next = TreeMemory::Link(child, *before);
-  Writable(parent).m_last = old_last;
-  return child;
+  parent.m_last = old_last;
 }
 
 void Tree::Remove(const Node& node) {
