@@ -58,7 +58,7 @@ private:
   void SetValue(const Node& node, Name name, StringRef text);
   void Append(Node& parent, Node& child);
   void Place(Node& parent, Node& child);
-  Node& CopyAlone(const Tree& from, const Node& source, uint16_t type);
+  Node& CopyAlone(const Node& parent, const Tree& from, const Node& source);
   Name Translate(const Tree& from, Name name);
   std::string TranslatePrefixes(const Tree& from, StringRef prefixes);
   uint16_t AddSpace(StringRef uri, StringRef prefix);

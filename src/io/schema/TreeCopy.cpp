@@ -10,7 +10,7 @@ namespace qox::XML {
 
 // The copy gets its place when it is whole, so that an element can be copied into itself.
 const Node& Tree::Copy(const Node& parent, const Tree& from, const Node& element) {
-  Node& copy = CopyAlone(from, element, Schema::FindClass(parent, Translate(from, element.m_name)));
+  Node& copy = CopyAlone(parent, from, element);
   copy.m_parent = TreeMemory::Link(copy, parent);
   Node* into = &copy;
   for (const Node *node = element.First(), *above = &element; above;) {
@@ -20,9 +20,7 @@ const Node& Tree::Copy(const Node& parent, const Tree& from, const Node& element
       into = const_cast<Node*>(into->Parent());
       continue;
     }
-    const bool is_text = node->m_type == Schema::kText;
-    const uint16_t type = is_text ? node->m_type : Schema::FindClass(*into, Translate(from, node->m_name));
-    Node& child = CopyAlone(from, *node, type);
+    Node& child = CopyAlone(*into, from, *node);
     Append(*into, child);
     above = node;
     into = &child;
@@ -32,10 +30,11 @@ const Node& Tree::Copy(const Node& parent, const Tree& from, const Node& element
   return copy;
 }
 
-Node& Tree::CopyAlone(const Tree& from, const Node& source, uint16_t type) {
+// Without what it holds, and without a place in the parent.
+Node& Tree::CopyAlone(const Node& parent, const Tree& from, const Node& source) {
   Node& copy = m_memory->AddNode();
   copy.m_name = Translate(from, source.m_name);
-  copy.m_type = type;
+  copy.m_type = source.m_type == Schema::kText ? source.m_type : Schema::FindClass(parent, copy.m_name);
   copy.m_flags = source.m_flags;
   if (!source.m_value_count) return copy;
   Node::Value* values = m_memory->AddValues(source.m_value_count);

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "base/core/Exception.h"
 #include "io/schema/Node.h"
 #include "os/NearMemory.h"
 
@@ -36,6 +37,7 @@ private:
     size_t size;
   };
   static constexpr size_t kReach = size_t{1} << 34;  // of links, which have 32 bits and count steps of 8 bytes
+  static constexpr size_t kLimit = size_t{1} << 32;  // small archives can unpack to any size
   static constexpr size_t kFirst = size_t{1} << 16, kMost = size_t{1} << 26;
 
   std::byte* Take(size_t size) {
@@ -61,6 +63,7 @@ inline void TreeMemory::Grow(size_t needed) {
   const size_t next = m_pieces.empty() ? 0 : m_current + 1;
   if (next == m_pieces.size() || m_pieces[next].size < needed) {
     const size_t size = (std::max(needed, std::clamp(m_total, kFirst, kMost)) + kFirst - 1) / kFirst * kFirst;
+    QOX_REQUIRE(m_total + size <= kLimit, "The XML is too large");
     m_pieces.insert(m_pieces.begin() + static_cast<ptrdiff_t>(next), Piece{m_memory.Add(size), size});
     m_total += size;
   }
