@@ -40,7 +40,10 @@ public:
     SetValue(node, attribute.name, FormatValue<T>(value, attribute.form));
   }
   void SetText(const Node& node, StringRef text) { SetValue(node, Name{}, text); }
-  void Remove(const Node& node);  // from its parent
+  void Unset(const Node& node, Name attribute);
+  void Remove(const Node& node) { RemoveSiblings(node, node); }  // from its parent
+  // All from the first to the last, in the order of the document. Elements that hold the last one stay.
+  void RemoveRange(const Node& first, const Node& last);
 
   void Write(Filters::FilterWriter& out) const;
 
@@ -57,6 +60,7 @@ private:
 
   void SetValue(const Node& node, Name name, StringRef text);
   void Append(Node& parent, Node& child);
+  void RemoveSiblings(const Node& first, const Node& last);
   void Place(Node& parent, Node& child);
   Node& CopyAlone(const Node& parent, const Tree& from, const Node& source);
   Name Translate(const Tree& from, Name name);

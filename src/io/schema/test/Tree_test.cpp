@@ -186,6 +186,36 @@ TEST(Tree, PutsNewElementsWhereTheSchemaWantsThem) {
       << text;
 }
 
+TEST(Tree, RemovesRanges) {
+  // What is left of paragraphs with a letter each, where brackets are tables. "f<" means the table before "f".
+  const auto left = [](const char* first, const char* last) {
+    std::string xml;
+    for (const char c : std::string("ab[cd[e]f]gh"))
+      xml += c == '[' ? "<w:tbl>" : c == ']' ? "</w:tbl>" : std::string("<w:p><w:t>") + c + "</w:t></w:p>";
+    Tree tree = Parse(Document(xml));
+    std::map<std::string, const Node*> found;
+    const auto visit = [&](const Node& node, auto& self) -> void {
+      for (const Node* child = node.First(); child; child = child->Next()) self(*child, self);
+      if (node.GetName() == w::el::p) found[node.First()->Text().ToStdString()] = &node;
+      if (node.GetName() == w::el::tbl) found[node.Next()->First()->Text().ToStdString() + "<"] = &node;
+    };
+    visit(Body(tree), visit);
+    tree.RemoveRange(*found.at(first), *found.at(last));
+    const std::string text = Write(tree);
+    std::string letters;
+    for (size_t at = 0; (at = text.find("<w:t>", at)) != text.npos; ++at) letters += text[at + 5];
+    return letters;
+  };
+  EXPECT_EQ(left("a", "a"), "bcdefgh");
+  EXPECT_EQ(left("b", "e"), "afgh");
+  EXPECT_EQ(left("d", "g"), "abch");
+  EXPECT_EQ(left("e", "h"), "abcd");
+  EXPECT_EQ(left("a", "h"), "");
+  EXPECT_EQ(left("g<", "d"), "abefgh");
+  EXPECT_THROW(left("e", "d"), Common::Exception);
+  EXPECT_THROW(left("e", "g<"), Common::Exception);
+}
+
 TEST(Tree, CopiesElementsWithTheirNamespaces) {
   const Tree from = Parse(
       "<w:document xmlns:w='http://schemas.openxmlformats.org/wordprocessingml/2006/main' "
