@@ -222,7 +222,12 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   constexpr std::pair<XML::Name, const char*> kCharacters[] = {
       {w::el::tab, "\t"}, {w::el::cr, "\n"}, {w::el::noBreakHyphen, "\xE2\x80\x91"}, {w::el::softHyphen, "\xC2\xAD"}};
   const XML::Name name = child.GetName();
-  if (name == w::el::t || name == w::el::delText) return m_writer.AddText(child.Text(), run, link);
+  if (name == w::el::t || name == w::el::delText || name == XML::Name{}) {
+    m_writer.AddText(child.Text(), run, link);
+    // Some programs put tabs and breaks between two texts of one element.
+    for (XML::Walk walk(child); const Node* piece = walk.Next();) AddChild(*piece, run, link);
+    return;
+  }
   for (const auto& [known, text] : kCharacters)
     if (known == name) return m_writer.AddText(text, run, link);
   if (name == w::el::ptab) return m_writer.AddMarginTab(child, run, link);
