@@ -1,31 +1,44 @@
-/* Fills a PDF file that is a template: each [KEY] on its pages becomes the value that is given for it.
+/* Fills a Word document whose text has tags, such as {{name}}, with data.
  *
- *   fill_template TEMPLATE NEW_FILE KEY VALUE ...
+ *   fill_template TEMPLATE.docx DATA.json RESULT.pdf
+ *
+ * The data is an object. A text takes the place of the tag with its name; a value may also be an object that says what
+ * to show: {"html": "<b>bold</b>"}, {"markdown": "**bold**"}, {"image_url": "logo.png", "size": 50} or
+ * {"qr_code": "text", "size": 50}. Arrays fill what stands between {{loop name}} and {{endloop}}.
  */
 #include "example.h"
 
+/* The whole file, with a zero behind it. */
+static char* ReadFile(const char* path) {
+  FILE* file = fopen(path, "rb");
+  if (!file || fseek(file, 0, SEEK_END)) {
+    perror(path);
+    exit(1);
+  }
+  const long size = ftell(file);
+  char* text = calloc((size_t)size + 1, 1);
+  rewind(file);
+  if (!text || fread(text, 1, (size_t)size, file) != (size_t)size) exit(1);
+  fclose(file);
+  return text;
+}
+
 int main(int argc, char** argv) {
-  if (argc < 5 || argc % 2 == 0) return Usage(argv[0], "TEMPLATE NEW_FILE KEY VALUE ...");
+  if (argc != 4) return Usage(argv[0], "TEMPLATE.docx DATA.json RESULT.pdf");
   Check(QOX_LumosaInitialize(NULL));
-  QOX_PDFDoc doc = Open(argv[1]);
-  QOX_ContentReplacer replacer;
-  Check(QOX_ContentReplacerCreate(&replacer));
-  for (int i = 3; i < argc; i += 2) {
-    QOX_UString key = Text(argv[i]), value = Text(argv[i + 1]);
-    Check(QOX_ContentReplacer_AddString(replacer, key, value));
-    Check(QOX_UStringDestroy(key));
-    Check(QOX_UStringDestroy(value));
-  }
-  uint32_t count;
-  Check(QOX_PDFDocGetPageCount(doc, &count));
-  for (uint32_t number = 1; number <= count; ++number) {
-    QOX_Page page;
-    Check(QOX_PDFDocGetPage(doc, number, &page));
-    Check(QOX_ContentReplacer_Process(replacer, page));
-  }
-  Check(QOX_ContentReplacerDestroy(replacer));
-  Save(doc, argv[2]);
+  QOX_UString path = Text(argv[1]);
+  QOX_TemplateDocument document;
+  Check(QOX_ConvertCreateOfficeTemplateWithPath(path, NULL, &document));
+  char* json = ReadFile(argv[2]);
+  QOX_UString data = Text(json);
+  QOX_PDFDoc doc;
+  Check(QOX_TemplateDocumentFillTemplateJson(document, data, &doc));
+  Save(doc, argv[3]);
   Check(QOX_PDFDocDestroy(doc));
+  Check(QOX_TemplateDocumentDestroy(document));
+  Check(QOX_UStringDestroy(data));
+  Check(QOX_UStringDestroy(path));
+  free(json);
   Check(QOX_LumosaTerminate());
   return 0;
 }

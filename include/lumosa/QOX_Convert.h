@@ -18,10 +18,18 @@ QOX_Exception QOX_ConvertToPdf(QOX_PDFDoc doc, QOX_UString path);
  * "FileExtension", which tells the kind of a file whose name doesn't. */
 QOX_Exception QOX_ConvertFromText(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 
-/* A Word document (DOCX), known by its content. The options may be null, or a dictionary with some of these: the
- * numbers "DefaultPageWidth", "DefaultPageHeight", "DefaultMarginLeft", "DefaultMarginTop", "DefaultMarginRight" and
- * "DefaultMarginBottom" (inches) for documents that name none, and the boolean "DisplayHiddenText". The library takes
- * over the filter, also when the call fails. */
+/* A Word document (DOCX), known by its content. The library takes over the filter, also when the call fails. The
+ * options may be null, or a dictionary with some of these:
+ * - the numbers "DefaultPageWidth", "DefaultPageHeight", "DefaultMarginLeft", "DefaultMarginTop", "DefaultMarginRight"
+ *   and "DefaultMarginBottom" (inches) for documents that name none;
+ * - the string "Password";
+ * - the boolean "DisplayHiddenText";
+ * - the boolean "DisplayChangeTracking": false shows the text as if all changes were accepted, else they are marked;
+ * - the number "DisplayComments": with 1 they become annotations;
+ * - the boolean "UpdateTableOfContents": tables of contents are made anew;
+ * - the number "UpdateDynamicFields": with 1, fields show the present properties of the document;
+ * - the boolean "HideTotalNumberOfPages", for fields that show it;
+ * - the string "Locale", such as "de-DE": date fields in this language keep the date that they have. */
 QOX_Exception QOX_ConvertOfficeToPdfWithPath(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 QOX_Exception QOX_ConvertOfficeToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QOX_Obj options);
 QOX_Exception QOX_ConvertWordToPdf(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
@@ -38,6 +46,11 @@ QOX_Exception QOX_ConvertStreamingPdfConversionWithPath(QOX_UString path, QOX_Ob
                                                         QOX_DocumentConversion* result);
 QOX_Exception QOX_ConvertStreamingPdfConversionWithFilter(QOX_Filter file, QOX_Obj options,
                                                           QOX_DocumentConversion* result);
+/* The same for a Word document, known by its content, whatever its name is. */
+QOX_Exception QOX_ConvertWordToPdfConversion(const QOX_PDFDoc* doc, QOX_UString path, QOX_Obj options,
+                                             QOX_DocumentConversion* result);
+QOX_Exception QOX_ConvertWordToPdfConversionWithFilter(const QOX_PDFDoc* doc, QOX_Filter file, QOX_Obj options,
+                                                       QOX_DocumentConversion* result);
 
 /* A Word document whose text has tags, which data can fill again and again: see QOX_TemplateDocument.h. The options are
  * those of Word documents, and the strings "TemplateLeftDelimiter" and "TemplateRightDelimiter" ("{{" and "}}") and the

@@ -31,7 +31,8 @@ QOX_Exception QOX_ImageCreateFromStream2(QOX_SDFDoc doc, QOX_Filter file, QOX_Ob
  * `hints` choose the compression, in an array. For JBIG2 and RAW the name alone will do:
  *   [/Flate /Level 0-9]  [/JPEG /Quality 0-100]  [/JP2]  [/JPEG2000]  [/CCITT]
  *   [/JBIG2 /Threshold 0.4-0.9 /SharePages n]  /RAW
- * QOX_ObjSet.h makes them without a document. Hints that don't suit the image are ignored. Null: JPEG for 8-bit images that it can hold, else Flate. */
+ * QOX_ObjSet.h makes them without a document. Hints that don't suit the image are ignored. Null: JPEG for 8-bit images
+ * that it can hold, else Flate. */
 
 QOX_Exception QOX_ImageCreateFromMemory(QOX_SDFDoc doc, const uint8_t* samples, size_t size, int32_t width,
                                         int32_t height, int32_t bits_per_component, QOX_ColorSpace space, QOX_Obj hints,

@@ -9,6 +9,10 @@
 #include "io/images/ImageCodecs.h"
 #include "io/packages/EmbeddedOpenTypeDecode.h"
 #include "io/streams/ReadAllBytes.h"
+#include "layout/input/markup/MarkdownInput.h"
+#include "layout/input/rich/RichContent.h"
+#include "layout/paginate/pages/Pagination.h"
+#include "layout/template/markup/InsertMarkup.h"
 #include "text/page/TextExtractor.h"
 #include "tools/optimize/Optimizer.h"
 #include "tools/redact/Redactor.h"
@@ -96,6 +100,27 @@ Attached UseTools(Attached attached, const Parameters&) {
   qox::PDF::Optimize(doc, {}, {.subset_fonts = true, .embed_fonts = true});
   qox::PDF::FindSanitizableContent(doc);
   qox::PDF::Sanitize(doc);
+std::shared_ptr<qox::Layout::FlowDocument> ReadMarkup(const std::string& text, int kind) {
+  using namespace qox::Layout;
+  if (kind == 2) return ReadMarkdown(text, {.may_download = false});
+  if (kind == 3) return ReadRichContent(text, {.contents = text, .width = 300, .height = 200, .slack = 6});
+  auto document = std::make_shared<FlowDocument>();
+  TextRun& place = document->GetBody().Add<Paragraph>(document->style).Add<TextRun>("", document->style);
+  qox::RunInfo info;
+  InsertMarkup(place, text, kind ? MarkupKind::markdown : MarkupKind::html, *document, {.info = &info});
+  return document;
+}
+
+// The first pages of a text: 0 HTML in a document, 1 Markdown in a document, 2 a Markdown file, 3 rich text.
+Attached MakePages(Attached attached, const Parameters& parameters) {
+  const std::vector<unsigned char> data = ReadAll(*attached);
+  const auto document = ReadMarkup(std::string(data.begin(), data.end()), parameters(0, 0) & 3);
+  qox::Layout::iContentHandler nobody;
+  qox::RunInfo info;
+  const qox::Layout::PageTotals totals;
+  qox::Layout::Pagination pages(*document, nobody, info, totals);
+  for (int i = 0; i < 20 && pages.PaginateNextPage(); ++i) {
+  }
   auto nothing = std::make_unique<MemoryFilter>(1, false);
   nothing->SetAsInputFilter();
   return nothing;
@@ -130,6 +155,7 @@ const std::map<std::string, Maker> kDecoders = {
      }},
     {"EOT", DecodeFont},
     {"annots", DrawAnnotations},
+    {"markup", MakePages},
     {"redact", RedactPages},
     {"tools", UseTools},
     // width, height

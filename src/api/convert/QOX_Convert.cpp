@@ -3,6 +3,7 @@
 #include "api/frame/Filters.h"
 #include "api/pdfdoc/Doc.h"
 #include "convert/files/FileKinds.h"
+#include "convert/office/OfficeConversion.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -61,6 +62,18 @@ QOX_Exception QOX_ConvertStreamingPdfConversionWithPath(QOX_UString path, QOX_Ob
 QOX_Exception QOX_ConvertStreamingPdfConversionWithFilter(QOX_Filter file, QOX_Obj options,
                                                           QOX_DocumentConversion* result) {
   return Guard([&] { *result = NewHandle(PDF::CreateConversion(PDF::PDFDoc(), TakeInput(file), ObjectOf(options))); });
+}
+
+QOX_Exception QOX_ConvertWordToPdfConversion(const QOX_PDFDoc* doc, QOX_UString path, QOX_Obj options,
+                                             QOX_DocumentConversion* result) {
+  return Guard([&] { *result = NewHandle(PDF::CreateOfficeConversion(Target(doc), Text(path), ObjectOf(options))); });
+}
+QOX_Exception QOX_ConvertWordToPdfConversionWithFilter(const QOX_PDFDoc* doc, QOX_Filter file, QOX_Obj options,
+                                                       QOX_DocumentConversion* result) {
+  return Guard([&] {
+    auto input = TakeInput(file);
+    *result = NewHandle(PDF::CreateOfficeConversion(Target(doc), std::move(input), ObjectOf(options)));
+  });
 }
 
 QOX_Exception QOX_ConvertCreateOfficeTemplateWithPath(QOX_UString path, QOX_Obj options, QOX_TemplateDocument* result) {

@@ -5,6 +5,7 @@
 #include <unicode/ushape.h>
 
 #include <algorithm>
+#include <optional>
 #include <string_view>
 
 namespace qox::ICU {
@@ -44,6 +45,15 @@ void RestorePairs(u16string& text, std::vector<uint32_t>& places) {
   }
 }
 
+// A line that has only letters from right to left is read from there, whatever the others of its paragraph are.
+uint8_t FindLevel(u16string_view line, uint8_t paragraph_level) noexcept {
+  const auto has = [line](UCharDirection direction) {
+    return std::any_of(line.begin(), line.end(), [=](char16_t u) { return u_charDirection(u) == direction; });
+  };
+  const bool is_backwards = !has(U_LEFT_TO_RIGHT) && (has(U_RIGHT_TO_LEFT) || has(U_RIGHT_TO_LEFT_ARABIC));
+  return is_backwards ? 1 : paragraph_level;
+}
+
 // One ICU handle for all lines of a conversion.
 class Reorderer {
 public:
@@ -56,9 +66,9 @@ public:
   Reorderer& operator=(const Reorderer&) = delete;
   ~Reorderer() { ubidi_close(m_bidi); }
 
-  u16string Reorder(u16string_view text, uint16_t options) const {
+  u16string Reorder(u16string_view text, uint16_t options, std::optional<uint8_t> level = {}) const {
     UErrorCode error = U_ZERO_ERROR;
-    ubidi_setPara(m_bidi, text.data(), static_cast<int32_t>(text.size()), m_level, nullptr, &error);
+    ubidi_setPara(m_bidi, text.data(), static_cast<int32_t>(text.size()), level.value_or(m_level), nullptr, &error);
     Check(error, m_place, m_place.m_set_text);
     u16string result(text.size(), u'\0');
     result.resize(ubidi_writeReordered(m_bidi, result.data(), static_cast<int32_t>(text.size()), options, &error));
@@ -139,7 +149,7 @@ u16string VisualToLogicalHelper(u16string_view text, uint8_t level, bool reverse
   const Reorderer reorderer(kVisualToLogical, UBIDI_REORDER_INVERSE_LIKE_DIRECT, level);
   const uint16_t options = reverse ? kMirrored | UBIDI_OUTPUT_REVERSE : kMirrored;
   return ConvertLines(text, [&](u16string_view line, bool) {
-    const u16string ordered = reorderer.Reorder(line, options);
+    const u16string ordered = reorderer.Reorder(line, options, FindLevel(line, level));
     return reorderer.Shape(ordered, 2 * ordered.size(), U_SHAPE_LETTERS_UNSHAPE);  // a ligature gives two letters
   });
 }
@@ -149,6 +159,15 @@ u16string VisualToLogicalHelper(u16string_view text, uint8_t level, bool reverse
 ICUException::ICUException(const char* message)
     : Exception("U_FAILURE(error_code) == 0", 779, kFile,
                 "qox::ICU::BidiConverter::BidiConverterImpl::CalculateAndAppendVisualRuns", message, 0) {}
+
+bool IsLeftToRightOnly(u16string_view text) noexcept {
+  constexpr char16_t kOthers[][2] = {{0x590, 0x8FF},   {0x200C, 0x200F}, {0x202A, 0x202E}, {0x2066, 0x2069},
+                                     {0xD802, 0xD803}, {0xD83A, 0xD83B}, {0xFB1D, 0xFDFF}, {0xFE70, 0xFEFF}};
+  return std::all_of(text.begin(), text.end(), [&](char16_t u) {
+    return u < kOthers[0][0] || std::none_of(std::begin(kOthers), std::end(kOthers),
+                                             [u](const auto& range) { return u >= range[0] && u <= range[1]; });
+  });
+}
 
 UString LogicalToVisual(const UString& text, uint8_t paragraph_level) {
   if (text.Empty()) return {};
@@ -172,7 +191,8 @@ std::vector<char16_t> VisualToLogical(const std::vector<char16_t>& text, uint8_t
 u16string VisualToLogical(u16string_view line, uint8_t paragraph_level, bool reverse, std::vector<uint32_t>& places) {
   places.clear();
   if (line.empty()) return {};
-  return Reorderer(kVisualToLogical, UBIDI_REORDER_INVERSE_LIKE_DIRECT, paragraph_level).Reorder(line, reverse, places);
+  return Reorderer(kVisualToLogical, UBIDI_REORDER_INVERSE_LIKE_DIRECT, FindLevel(line, paragraph_level))
+      .Reorder(line, reverse, places);
 }
 
 UString ToLogicalOrder(const UString& text, uint8_t paragraph_level) {

@@ -21,7 +21,12 @@ public:
   const char* GetName() const noexcept override { return "ICUException"; }
 };
 
-// Line by line, with Arabic letters in the shapes they take, or back to plain letters.
+// Whether the text is the same in both orders: no character in it has to do with the other direction. This is told
+// without ICU, which takes time to load.
+bool IsLeftToRightOnly(std::u16string_view text) noexcept;
+
+// Line by line, with Arabic letters in the shapes they take, or back to plain letters. What was drawn is read from
+// right to left, whatever the level, where all of its letters are.
 UString LogicalToVisual(const UString& text, uint8_t paragraph_level);
 UString VisualToLogical(const UString& text, uint8_t paragraph_level);
 std::vector<char16_t> VisualToLogical(const std::vector<char16_t>& text, uint8_t paragraph_level, bool reverse);

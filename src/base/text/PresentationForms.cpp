@@ -47,9 +47,8 @@ public:
   }
 
   UStringRef Find(const char16_t& unit, unsigned groups) const {
-    const size_t slot = SlotOf(unit);
-    if (slot == kNoSlot || !(m_forms[slot].group & groups)) return {&unit, 1};
-    return m_forms[slot].letters;
+    const Form& form = m_forms[SlotOf(unit)];
+    return form.group & groups ? UStringRef(form.letters) : UStringRef(&unit, 1);
   }
   char16_t Compose(UStringRef letters) const {
     const auto found = m_ligatures.find(letters.View());
@@ -83,7 +82,14 @@ const Forms& GetForms() {
 
 }  // namespace
 
-UStringRef GetDecomposition(const char16_t& unit, unsigned groups) { return GetForms().Find(unit, groups); }
+// Latin text needs no ICU, which takes time to load.
+UStringRef GetDecomposition(const char16_t& unit, unsigned groups) {
+  static constexpr std::u16string_view kLatin[] = {u"ff", u"fi", u"fl", u"ffi", u"ffl", u"\u017Ft", u"st"};
+  const size_t slot = SlotOf(unit);
+  const bool is_latin = slot < std::size(kLatin);
+  if (slot == kNoSlot || (is_latin && !(groups & e_ligatures))) return {&unit, 1};
+  return is_latin ? UStringRef(kLatin[slot].data(), kLatin[slot].size()) : GetForms().Find(unit, groups);
+}
 
 UString DecomposeString(UStringRef text) {
   std::u16string plain;

@@ -97,7 +97,7 @@ void Convert::FromOffice(const PDFDoc& doc, std::unique_ptr<Filters::Filter> fil
 }
 
 void Convert::FromOffice(const PDFDoc& doc, const UString& path, SDF::Obj* options) {
-  ConvertAtOnce(doc, [&] { CreateOfficeConversion(doc, Open(path), options)->Convert(); });
+  ConvertAtOnce(doc, [&] { CreateOfficeConversion(doc, path, options)->Convert(); });
 }
 
 void Convert::ToPdf(const PDFDoc& doc, const UString& path) {

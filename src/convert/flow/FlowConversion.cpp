@@ -34,7 +34,11 @@ DocumentConversion::Step FlowConversion::MakePage(PDFDoc& doc, RunInfo& info) {
     PutInfo(m_run->document->about, doc);
   }
   m_run->pages.PaginateNextPage();
-  return m_run->pages.IsDone() ? Step::made_last_page : Step::made_page;
+  if (const auto areas = m_run->output.TakeCommentAreas(); !areas.empty())
+    m_run->comments.AddPage(doc.GetPageCount() - 1, areas);
+  if (!m_run->pages.IsDone()) return Step::made_page;
+  m_run->comments.PutInto(doc);
+  return Step::made_last_page;
 }
 
 void FlowConversion::Close() noexcept {

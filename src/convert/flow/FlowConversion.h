@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "base/values/Options.h"
+#include "convert/flow/CommentAnnots.h"
 #include "convert/flow/DocumentConversion.h"
 #include "layout/paginate/fields/FieldText.h"
 #include "layout/paginate/pages/Pagination.h"
@@ -31,6 +32,7 @@ private:
     std::shared_ptr<const Layout::FlowDocument> document;
     const Layout::PageTotals totals;
     FlowToPDFStream output;
+    CommentAnnots comments{document->comments};
     Layout::Pagination pages;
   };
 

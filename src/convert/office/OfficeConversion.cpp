@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "convert/flow/FlowConversion.h"
+#include "io/streams/StdFile.h"
 #include "ooxml/word/WordInput.h"
 #include "sdf/doc/SDFOptionsBase.h"
 
@@ -27,6 +28,11 @@ RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, std::uni
     if (!data.empty()) Layout::FillTemplate(*document, data, tags);
     return document;
   });
+}
+
+RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, const UString& path, SDF::Obj* options) {
+  return CreateOfficeConversion(target, std::make_unique<Filters::StdFile>(path, Filters::StdFile::e_read_mode),
+                                options);
 }
 
 Layout::TemplateOptions ReadTemplateOptions(OptionsBase& options) {

@@ -18,6 +18,7 @@ bool IsOfficeExtension(StringRef extension);  // in small letters, with its "."
 // itself is read with its first page.
 RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, std::unique_ptr<Filters::Filter> file,
                                                   SDF::Obj* options);
+RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, const UString& path, SDF::Obj* options);
 
 // "TemplateLeftDelimiter", "TemplateRightDelimiter" and "TemplateStrictMode"
 Layout::TemplateOptions ReadTemplateOptions(OptionsBase& options);

@@ -6,13 +6,11 @@
 namespace qox::Crypto {
 namespace {
 
+// Signatures name it by its issuer and number, or by its key.
 X509* FindSignerCertificate(CMS_SignerInfo* signer, STACK_OF(X509) * certificates) {
-  ASN1_OCTET_STRING* key_identifier = nullptr;
-  X509_NAME* issuer = nullptr;
-  ASN1_INTEGER* serial = nullptr;
-  QOX_REQUIRE(CMS_SignerInfo_get0_signer_id(signer, &key_identifier, &issuer, &serial),
-              "Cert retrieval failed: unable to find signer certificate");
-  X509* const found = issuer && serial ? X509_find_by_issuer_and_serial(certificates, issuer, serial) : nullptr;
+  X509* found = nullptr;
+  for (int i = 0; !found && i < sk_X509_num(certificates); ++i)
+    if (CMS_SignerInfo_cert_cmp(signer, sk_X509_value(certificates, i)) == 0) found = sk_X509_value(certificates, i);
   QOX_REQUIRE(found, "Cert retrieval failed: unable to find signer certificate in CMS certificates");
   return found;
 }

@@ -134,7 +134,7 @@ TEST_F(Signing, FindsTheCertificateOfTheSigner) {
   EXPECT_EQ(ErrorOf([&] { certificates(rsa + ec, false); }), "Only one signerInfo allowed");
   const char no_certificate[] = "Cert retrieval failed: unable to find signer certificate in CMS certificates";
   EXPECT_EQ(ErrorOf([&] { certificates(rsa + "-nocerts", false); }), no_certificate);
-  EXPECT_EQ(ErrorOf([&] { certificates(rsa + "-keyid", false); }), no_certificate);
+  EXPECT_EQ(certificates(rsa + "-keyid", false), "rsa ");
 }
 
 TEST_F(Signing, ReadsTheRevocationListsOfSignatures) {

@@ -18,15 +18,16 @@ using SDF::Obj;
 
 namespace {
 
-void EraseElement(Obj* array, const Obj& element) {
-  for (size_t i = 0; array && i < array->Size(); ++i)
-    if (array->GetAt(i)->IsEqual(&element)) return array->EraseAt(i);
+// For changes. Pages may share the array, but what goes from one of them stays on the others.
+Obj& GetOwnAnnots(Page page) {
+  Obj& annots = *page.GetAnnots();
+  if (!annots.IsIndirect()) return annots;
+  Obj& own = *page.GetSDFObj()->PutArray(N::Annots);
+  for (size_t i = 0; i < annots.Size(); ++i) own.PushBackCopy(*annots.GetAt(i));
+  return own;
 }
 
-bool Shows(Annot annot) {
-  const bool is_reply = annot.GetType() == Annot::e_text && SDF::FindLive(annot.GetSDFObj(), N::IRT);
-  return !annot.GetFlag(Annot::e_hidden) && !is_reply && annot.GetType() != Annot::e_popup;
-}
+bool Shows(Annot annot) { return annot.IsShown(false) || annot.IsShown(true); }  // on the screen or in print
 
 // Writes the looks of annotations over the content of their page, in one piece.
 class PageFlattener {
@@ -85,17 +86,16 @@ void FlattenPage(Page page, uint32_t flags) {
     }
   }
   flattener.Finish();
-  while (!gone.empty()) {
-    annots->EraseAt(gone.back());
-    gone.pop_back();
-  }
+  if (gone.empty()) return;
+  Obj& own = GetOwnAnnots(page);
+  for (const size_t index : gone | std::views::reverse) own.EraseAt(index);
 }
 
 void Flatten(Annot annot, Page page) {
   QOX_REQUIRE(annot.IsValid(), "Operation on invalid object");
-  Obj* const annots = page.GetAnnots();
-  const auto is_it = [&](uint32_t i) { return page.GetAnnot(i)->IsEqual(annot.GetSDFObj()); };
-  if (!std::ranges::any_of(std::views::iota(0u, page.GetNumAnnots()), is_it)) return;
+  uint32_t index = 0;
+  while (index < page.GetNumAnnots() && !page.GetAnnot(index)->IsEqual(annot.GetSDFObj())) ++index;
+  if (index == page.GetNumAnnots()) return;
   PageFlattener flattener(page);
   flattener.Draw(annot);
   flattener.Finish();
@@ -103,7 +103,7 @@ void Flatten(Annot annot, Page page) {
     UnlinkField(*annot.GetSDFObj());
     annot.GetSDFObj()->Erase(N::Parent);
   }
-  EraseElement(annots, *annot.GetSDFObj());
+  GetOwnAnnots(page).EraseAt(index);
 }
 
 void FlattenAnnotations(const PDFDoc& doc, uint32_t flags) {

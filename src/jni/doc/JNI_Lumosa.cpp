@@ -40,7 +40,7 @@ NATIVE(jboolean, pdf_Lumosa_addFontSubst__Ljava_lang_String_2Ljava_lang_String_2
 // Where the C function says false, this one fails: its callers don't look at the result.
 NATIVE(jboolean, pdf_Lumosa_addFontSubst__ILjava_lang_String_2, jint ordering, jstring file) {
   return Enter(env, [&] {
-    const jboolean added = CallAs<QOX_LumosaAddFontSubst>(env, QOX_LumosaAddFontSubst, ordering, file);
+    const jboolean added = CallAs<AsItIs, QOX_LumosaAddFontSubst>(env, QOX_LumosaAddFontSubst, ordering, file);
     QOX_REQUIRE(added, "The font file can't be opened");
     return added;
   });

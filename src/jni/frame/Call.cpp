@@ -1,7 +1,5 @@
-// What the frame of the native methods does for all of them: exceptions, strings and arrays of bytes.
+// Exceptions on their way to Java.
 #include "jni/frame/Call.h"
-
-#include <limits>
 
 namespace qox::java {
 namespace {
@@ -40,6 +38,8 @@ void ThrowToJava(JNIEnv* env) noexcept {
       Throw(env, kLibraryError, Describe(e));
     } catch (const Common::ReadFailure& e) {
       Throw(env, kLibraryError, Describe(e.GetError()));
+    } catch (const JavaException& e) {
+      e.Throw(env);
     } catch (const std::exception& e) {
       Throw(env, kOtherError, e.what());
     } catch (...) {
@@ -50,40 +50,18 @@ void ThrowToJava(JNIEnv* env) noexcept {
   }
 }
 
+void ThrowLate::Throw() const noexcept {
+  env->ExceptionClear();  // what the library made of it
+  try {
+    std::rethrow_exception(frame.thrown);
+  } catch (const JavaException& e) {
+    e.Throw(env);
+  }
+}
+
 void Rethrow(const api::ErrorScope& scope, QOX_Exception error) {
   if (scope.error) std::rethrow_exception(scope.error);
   QOX_FAIL("%s", QOX_GetMessage(error));  // it comes from another thread
-}
-
-std::u16string ReadString(JNIEnv* env, jstring text) {
-  if (!text) throw NothingToDo();
-  std::u16string result(env->GetStringLength(text), 0);
-  env->GetStringRegion(text, 0, static_cast<jsize>(result.size()), reinterpret_cast<jchar*>(result.data()));
-  return result;
-}
-
-std::vector<uint8_t> ReadBytes(JNIEnv* env, jbyteArray array) {
-  if (!array) throw NothingToDo();
-  std::vector<uint8_t> result(env->GetArrayLength(array));
-  env->GetByteArrayRegion(array, 0, static_cast<jsize>(result.size()), reinterpret_cast<jbyte*>(result.data()));
-  return result;
-}
-
-jstring NewString(JNIEnv* env, const UString& text) {
-  size_t length = text.GetLength();
-  while (length && !text.GetBuffer()[length - 1]) --length;  // some programs write the zero behind C strings, too
-  const jstring result = env->NewString(reinterpret_cast<const jchar*>(text.GetBuffer()), static_cast<jsize>(length));
-  if (!result) throw NothingToDo();
-  return result;
-}
-
-jbyteArray NewBytes(JNIEnv* env, const uint8_t* data, uint64_t size) {
-  QOX_REQUIRE(size <= std::numeric_limits<jsize>::max(), "An array of Java has no room for %llu bytes",
-              static_cast<unsigned long long>(size));
-  const jbyteArray result = env->NewByteArray(static_cast<jsize>(size));
-  if (!result) throw NothingToDo();
-  env->SetByteArrayRegion(result, 0, static_cast<jsize>(size), reinterpret_cast<const jbyte*>(data));
-  return result;
 }
 
 }  // namespace qox::java

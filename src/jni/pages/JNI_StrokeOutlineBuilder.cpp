@@ -12,12 +12,8 @@ StrokeOutlineBuilder& Builder(jlong handle) { return *reinterpret_cast<StrokeOut
 
 // x and y by turns
 jdoubleArray NewPoints(JNIEnv* env, const std::vector<Point>& points) {
-  const jsize size = static_cast<jsize>(2 * points.size());
-  const jdoubleArray array = env->NewDoubleArray(size);
-  if (!array) throw NothingToDo();
-  static_assert(sizeof(Point) == 2 * sizeof(jdouble));
-  env->SetDoubleArrayRegion(array, 0, size, reinterpret_cast<const jdouble*>(points.data()));
-  return array;
+  static_assert(sizeof(Point) == 2 * sizeof(double));
+  return NewArray(env, std::span(&points.data()->x, 2 * points.size()));
 }
 
 }  // namespace

@@ -24,6 +24,17 @@ struct DocumentInfo {
   std::string title, author, subject, keywords;
 };
 
+// What a reader says about a part of the text, or about another comment. Dates are ISO 8601, or empty.
+struct Comment {
+  struct Reaction {
+    std::string author, date;
+  };
+  std::string author = {}, date = {}, text = {};
+  bool is_resolved = false;
+  std::optional<int32_t> answers = {};  // the comment that its thread begins with
+  std::vector<Reaction> reactions = {};
+};
+
 class FlowDocument final : public ContentNode {
 public:
   static constexpr Kind kKind = Kind::document;
@@ -36,9 +47,11 @@ public:
 
   DocumentInfo about;
   DocumentKind made_for = DocumentKind::plain;
+  uint32_t background = 0;                                   // of all pages; nothing, while its alpha value is 0
   std::shared_ptr<Style> style = std::make_shared<Style>();  // of new paragraphs
   std::array<std::shared_ptr<Style>, 6> headings;            // for those in markup that comes in; may be null
   std::vector<std::unique_ptr<Element>> removed;             // which callers may still have handles of
+  std::map<int32_t, Comment> comments;                       // by their numbers
   std::map<uint64_t, ListPart> lists, list_items;            // by the serials of their paragraphs
   uint32_t list_count = 0;                                   // also the number of the last one
 };

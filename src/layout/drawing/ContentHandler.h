@@ -19,6 +19,7 @@ struct GlyphRun {
   std::span<const ShapedGlyph> glyphs;     // their places are in 1/16 unit
   int32_t shift = 0;                       // to be added to these places
   uint32_t color = 0xFF000000;
+  double stretch = 1;                       // across; their places are those of the stretched ones
   bool right_to_left = false;               // is the text
   bool is_bold = false, is_italic = false;  // wanted, though the face may be neither
 };
@@ -48,10 +49,14 @@ public:
   // What is drawn in between is turned, scaled or mirrored, as seen from the pen. Afterwards the pen is where it was.
   virtual void BeginTransform(const Common::Matrix2D&) {}
   virtual void EndTransform() {}
+  virtual void BeginClip(Area) {}  // outside of which nothing is seen until the end
+  virtual void EndClip() {}
   virtual void AddPicture(const Picture&) {}
   virtual void AddShape(const std::shared_ptr<const Shape>&) {}
-  virtual void AddLink(Area, const LinkTarget&) {}  // inside the tag of its text
+  virtual void AddLink(Area, const LinkTarget&) {}         // inside the tag of its text
+  virtual void AddCommented(Area, int32_t /*comment*/) {}  // text that a comment is about
   virtual void AddAnchor(const std::string& /*name*/) {}
+  virtual void AddRunningText(const std::string& /*name*/, const std::string& /*text*/) {}  // for headers
   virtual void AddHeading(uint32_t /*level*/, const std::string& /*title*/) {}  // for the outline; the top level is 0
 };
 

@@ -106,11 +106,17 @@ private:
     MoveTo(origin + record.pen);
     if (const auto* matrix = std::get_if<Common::Matrix2D>(&record.what)) return m_handler.BeginTransform(*matrix);
     if (std::holds_alternative<TransformEnd>(record.what)) return m_handler.EndTransform();
+    if (const Clip* clip = std::get_if<Clip>(&record.what)) return m_handler.BeginClip(clip->area);
+    if (std::holds_alternative<ClipEnd>(record.what)) return m_handler.EndClip();
     if (const Rect* rect = std::get_if<Rect>(&record.what)) return m_handler.FillRect(rect->area, rect->color);
     if (const Picture* picture = std::get_if<Picture>(&record.what)) return m_handler.AddPicture(*picture);
     if (const auto* shape = std::get_if<std::shared_ptr<const Shape>>(&record.what)) return m_handler.AddShape(*shape);
     if (const Link* link = std::get_if<Link>(&record.what)) return m_handler.AddLink(link->area, link->target);
+    if (const Commented* part = std::get_if<Commented>(&record.what))
+      return m_handler.AddCommented(part->area, part->comment);
     if (const Anchor* anchor = std::get_if<Anchor>(&record.what)) return m_handler.AddAnchor(anchor->name);
+    if (const RunningText* running = std::get_if<RunningText>(&record.what))
+      return m_handler.AddRunningText(running->name, running->text);
     if (const Heading* heading = std::get_if<Heading>(&record.what))
       return m_handler.AddHeading(heading->level, heading->title);
     const Glyphs& glyphs = std::get<Glyphs>(record.what);

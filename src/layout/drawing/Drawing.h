@@ -17,11 +17,15 @@ public:
   void EndTag() override { Add(TagEnd{}); }
   void BeginTransform(const Common::Matrix2D& matrix) override;
   void EndTransform() override;
+  void BeginClip(Area area) override { Add(Clip{area}); }
+  void EndClip() override { Add(ClipEnd{}); }
   void AddGlyphs(const GlyphRun& run) override;
   void AddPicture(const Picture& picture) override { Add(picture); }
   void AddShape(const std::shared_ptr<const Shape>& shape) override { Add(shape); }
   void AddLink(Area area, const LinkTarget& target) override { Add(Link{area, target}); }
+  void AddCommented(Area area, int32_t comment) override { Add(Commented{area, comment}); }
   void AddAnchor(const std::string& name) override { Add(Anchor{name}); }
+  void AddRunningText(const std::string& name, const std::string& text) override { Add(RunningText{name, text}); }
   void AddHeading(uint32_t level, const std::string& title) override { Add(Heading{level, title}); }
 
   // Places are seen from the pen of the box around it, or that of the page. Inside, the pen begins at the box's place,
@@ -52,8 +56,15 @@ private:
     Area area;
     LinkTarget target;
   };
+  struct Commented {
+    Area area;
+    int32_t comment;
+  };
   struct Anchor {
     std::string name;
+  };
+  struct RunningText {
+    std::string name, text;
   };
   struct Heading {
     uint32_t level;
@@ -61,6 +72,10 @@ private:
   };
   struct TagEnd {};
   struct TransformEnd {};
+  struct Clip {
+    Area area;
+  };
+  struct ClipEnd {};
   struct Box {
     Vec outer_pen;
   };
@@ -71,8 +86,8 @@ private:
   struct UnderEnd {};
   struct Record {
     Vec pen;  // from the place of the box around it; of a box: its place
-    std::variant<Rect, Glyphs, Picture, std::shared_ptr<const Shape>, Link, Anchor, Heading, Tag, TagEnd,
-                 Common::Matrix2D, TransformEnd, Box, BoxEnd, Under, UnderEnd>
+    std::variant<Rect, Glyphs, Picture, std::shared_ptr<const Shape>, Link, Commented, Anchor, RunningText, Heading,
+                 Tag, TagEnd, Common::Matrix2D, TransformEnd, Clip, ClipEnd, Box, BoxEnd, Under, UnderEnd>
         what;
   };
   class Player;

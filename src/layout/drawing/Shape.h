@@ -31,6 +31,7 @@ struct Shape {
     Add(Step::curve, {first_control, second_control, place});
   }
   void Close() { Add(Step::close, {}); }
+  void AddRect(Area area);
   void AddCircle(Vec middle, Unit radius);
 
 private:

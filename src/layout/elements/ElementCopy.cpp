@@ -50,6 +50,8 @@ std::unique_ptr<Element> CopyAlone(const Element& element) {
       return CopyAs<Anchor>(element);
     case Kind::field:
       return CopyAs<Field>(element);
+    case Kind::running_text:
+      return CopyAs<RunningText>(element);
     case Kind::document:
       break;
   }

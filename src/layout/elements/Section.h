@@ -5,8 +5,10 @@
 #include <optional>
 #include <vector>
 
+#include "layout/borders/Border.h"
 #include "layout/elements/LayoutGroup.h"
 #include "layout/numbering/Numbering.h"
+#include "layout/values/Alignment.h"
 #include "layout/values/Units.h"
 
 namespace qox::Layout {
@@ -50,6 +52,22 @@ struct Columns {
   }
 };
 
+// A frame on each page, around the room between the margins or inside the edges of the page
+struct PageBorder {
+  enum class Pages : uint8_t { all, first, all_but_first };
+
+  BoxBorder sides = {};
+  bool is_at_edge = false;
+  Pages pages = Pages::all;
+};
+
+// How the notes of a section are numbered
+struct NoteNumbering {
+  NumberFormat format = NumberFormat::decimal;
+  int32_t first = 1;
+  bool begins_anew = false;  // in each section; else only the first one decides where it begins
+};
+
 class Section final : public ContentNode {
 public:
   static constexpr Kind kKind = Kind::section;
@@ -57,8 +75,11 @@ public:
 
   PageFormat page;
   Columns columns;
-  bool begins_page = true;  // else it goes on below the last one, on paper of that one
+  Alignment down = Alignment::begin;  // of its content, on pages that have room left
+  bool begins_page = true;            // else it goes on below the last one, on paper of that one
   RepeatedContent header, footer;
+  PageBorder border;
+  NoteNumbering notes;
   std::optional<int32_t> first_number;  // of its pages; else they are counted on
   NumberFormat number_format = NumberFormat::decimal;
 };

@@ -23,7 +23,8 @@ enum class Kind : uint8_t {
   text_run,
   image,
   anchor,
-  field
+  field,
+  running_text
 };
 
 class ContentNode;

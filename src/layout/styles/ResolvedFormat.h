@@ -58,11 +58,13 @@ struct ResolvedFormat {
   uint32_t color = 0xFF000000;  // the alpha value is the top byte
   uint32_t background = 0;      // nothing, while its alpha value is 0
   uint32_t flags = 0;
-  Unit spacing = 0;  // more between letters
-  Unit raise = 0;    // above the baseline
+  Unit spacing = 0;        // more between letters
+  Unit raise = 0;          // above the baseline
+  uint32_t stretch = 100;  // how wide letters are, in percent
   Underline underline = Underline::none;
-  uint32_t underline_color = 0;  // that of the text, while its alpha value is 0
-  std::string link;              // where the text leads to, see LinkTarget; empty: nowhere
+  uint32_t underline_color = 0;   // that of the text, while its alpha value is 0
+  std::string link;               // where the text leads to, see LinkTarget; empty: nowhere
+  std::vector<int32_t> comments;  // that are about the text, by their numbers in the document
 
   friend auto operator<=>(const ResolvedFormat&, const ResolvedFormat&) = default;
 };
@@ -87,6 +89,7 @@ struct ResolvedParagraph {
   LineHeightRule height_rule = LineHeightRule::multiple;
   double line_height = 1;       // times that of the font
   Unit fixed_height = 0;        // for the other rules
+  Unit line_grid = 0;           // where a multiple counts, the font's height is rounded up to whole steps of this
   std::vector<TabStop> tabs;    // by their positions
   Unit tab_width = 1440;        // of the stops behind these
   uint32_t spaces_per_tab = 0;  // 0: the tab width holds

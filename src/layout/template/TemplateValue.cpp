@@ -1,7 +1,10 @@
 #include "layout/template/TemplateValue.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "layout/drawing/QRCode.h"
+#include "layout/elements/insets/Canvas.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/input/images/PictureFile.h"
 #include "layout/template/markup/CSSValues.h"
@@ -46,14 +49,41 @@ Unit ReadSize(const WorkerVar& picture, const std::string& name, const TextRun& 
   return std::max(ToUnits({points}), 1);
 }
 
-void ShowPicture(TextRun& run, const WorkerVar& picture, const FlowDocument& document) {
+// How much of a QR code may be damaged: "L", "M", "Q" and "H", or 0 to 3
+int ReadErrorCorrectionLevel(const WorkerVar& level) {
+  constexpr std::string_view kLevels = "LMQH";
+  const std::string name = level.GetType() == WorkerVar::eUndefined ? "Q" : level.GetString();
+  if (level.GetType() == WorkerVar::eUndefined || level.GetType() == WorkerVar::eString) {
+    if (name.size() == 1 && kLevels.find(name[0]) != kLevels.npos) return static_cast<int>(kLevels.find(name[0]));
+  } else if (level.IsNumber()) {
+    const double number = std::nearbyint(level.GetDouble());
+    if (number >= 0 && number <= 3) return static_cast<int>(number);
+  }
+  FailTemplate(
+      "The error_correction_level property must be one of: 'L' or 0 (lowest error correction), 'M' or 1, 'Q' or 2, or "
+      "'H' or 3 (highest error correction).");
+}
+
+// `kind` is the key of what makes it: "image_url" or "qr_code".
+void ShowPicture(TextRun& run, const std::string& kind, const WorkerVar& picture, const FlowDocument& document) {
   if (!picture.Contains("size") && !(picture.Contains("width") && picture.Contains("height")))
-    FailTemplate("The image_url directive requires 'width' and 'height' properties, or 'size' property");
+    FailTemplate("The " + kind + " directive requires 'width' and 'height' properties, or 'size' property");
   const Vec size{ReadSize(picture, "width", run, document), ReadSize(picture, "height", run, document)};
-  const WorkerVar name = picture.Get("image_url");
-  if (name.GetType() != WorkerVar::eString) FailTemplate("The image_url property must be a string");
-  PictureFile file = FindPictureFile(name.GetStringRef(), {}, true);
-  if (file.source) run.Parent()->Insert(std::make_unique<Image>(std::move(file.source), size), &run);
+  const WorkerVar content = picture.Get(StringRef(kind));
+  if (content.GetType() != WorkerVar::eString) FailTemplate("The " + kind + " property must be a string");
+  if (kind == "qr_code") {
+    const std::string text = content.GetString();
+    if (text.empty()) FailTemplate("The qr_code property must be non-empty");
+    const auto level = static_cast<uint32_t>(ReadErrorCorrectionLevel(picture.Get("error_correction_level")));
+    auto canvas = std::make_unique<Canvas>(size);
+    canvas->text = text;
+    Figure& figure = canvas->Add<Figure>();
+    figure.size = size;
+    figure.shapes = DrawQRCode(text, {.error_level = level, .size = size}).shapes;
+    run.Parent()->Insert(std::move(canvas), &run);
+  } else if (PictureFile file = FindPictureFile(content.GetStringRef(), {}, true); file.source) {
+    run.Parent()->Insert(std::make_unique<Image>(std::move(file.source), size), &run);
+  }
 }
 
 }  // namespace
@@ -69,9 +99,9 @@ bool ShowTemplateValue(TextRun& run, const TemplateTag& tag, const WorkerVar& va
     InsertMarkup(run, text.GetStringRef(), kind, document);
     return false;
   }
-  if (value.Contains("qr_code")) FailTemplate("The qr_code directive is not supported");
-  if (value.Contains("image_url")) {
-    ShowPicture(run, value, document);
+  for (const char* kind : {"qr_code", "image_url"}) {
+    if (!value.Contains(kind)) continue;
+    ShowPicture(run, kind, value, document);
     return false;
   }
   if (value.Contains("text")) return ShowText(run, tag, value.Get("text"));

@@ -1,4 +1,4 @@
-// What a value looks like in a document: text, lines of text, a picture, HTML or Markdown.
+// What a value looks like in a document: text, lines of text, a picture, a QR code, HTML or Markdown.
 #pragma once
 
 #include "layout/document/FlowDocument.h"

@@ -89,7 +89,17 @@ OfficeOptions::OfficeOptions(OptionsBase& options) {
       into = value.GetDouble();
   };
   read("Password", password);
+  read("Locale", locale);
   read("DisplayHiddenText", shows_hidden_text);
+  read("DisplayChangeTracking", shows_changes);
+  read("UpdateTableOfContents", updates_contents);
+  read("HideTotalNumberOfPages", hides_page_count);
+  double number = 0;
+  read("DisplayComments", number);
+  shows_comments = static_cast<int64_t>(number) == 1;
+  number = 0;
+  read("UpdateDynamicFields", number);
+  updates_fields = static_cast<int64_t>(number) & 1;
   read("DefaultPageWidth", page_width);
   read("DefaultPageHeight", page_height);
   read("DefaultMarginLeft", margin_left);

@@ -13,7 +13,13 @@ struct OfficeOptions {
   explicit OfficeOptions(OptionsBase& options);  // a value of the wrong type raises an error
 
   std::string password;
+  std::string locale;  // that the reader knows: "de-DE"
   bool shows_hidden_text = false;
+  bool shows_changes = true;  // else the text as if all were accepted
+  bool shows_comments = false;
+  bool updates_contents = false;  // tables of contents
+  bool updates_fields = false;    // that show properties of the document
+  bool hides_page_count = false;
   // In inches. What is absent gives way to US Letter with margins of an inch.
   std::optional<double> page_width, page_height, margin_left, margin_top, margin_right, margin_bottom;
 };

@@ -48,9 +48,8 @@ std::shared_ptr<const Geometry> ReadPreset(StringRef lines) {
   auto geometry = std::make_shared<Geometry>();
   GeometryReader reader(*geometry);
   StringRef adjustments = lines.TakeUntilChar('\n');
-  while (!adjustments.empty()) {
-    auto [name, value] = adjustments.TakeUntilChar(' ').SplitAtChar('=');
-    adjustments.ConsumePrefix(" ");
+  while (adjustments.ConsumePrefix(" ")) {
+    const auto [name, value] = adjustments.TakeUntilChar(' ').SplitAtChar('=');
     double number = 0;
     if (value.ParseDouble(&number)) reader.AddAdjustment(name, number);
   }

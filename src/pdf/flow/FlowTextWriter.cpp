@@ -5,7 +5,6 @@
 
 #include <cmath>
 
-#include "base/text/NumberFormat.h"
 #include "base/text/ScriptClass.h"
 #include "base/text/Unicode.h"
 #include "base/values/PackedColor.h"
@@ -94,18 +93,15 @@ void FlowTextWriter::FillRect(const Rect& area, uint32_t color) {
   m_writer.WriteElement(m_state);
 }
 
-void FlowTextWriter::BeginTransform(const Common::Matrix2D& matrix) {
+void FlowTextWriter::BeginGroup(const std::string& operators) {
   EndText();
   m_state.Prepare();
   m_state.SaveState();
   m_writer.WriteElement(m_state);
-  std::string numbers;
-  for (const double number : {matrix.m_a, matrix.m_b, matrix.m_c, matrix.m_d, matrix.m_h, matrix.m_v})
-    numbers += FormatDouble(number, 6) + ' ';
-  m_writer.WriteBuffer(numbers + "cm\r");
+  m_writer.WriteBuffer(operators + '\r');
 }
 
-void FlowTextWriter::EndTransform() {
+void FlowTextWriter::EndGroup() {
   EndText();
   m_state.Prepare();
   m_state.RestoreState();
@@ -137,11 +133,12 @@ void FlowTextWriter::EndText() {
 }
 
 void FlowTextWriter::SetState(const Layout::GlyphRun& run) {
-  const Look look{run.face.get(), run.color, run.is_bold, run.is_italic};
+  const Look look{run.face.get(), run.color, run.stretch, run.is_bold, run.is_italic};
   if (m_is_in_text && look == m_look) return;
   m_look = look;
   m_font = &m_fonts.Get(run.face);
   m_size = run.face->GetSize().size / 64.0;
+  m_stretch = run.stretch;
   m_skew = run.is_italic && !IsItalic(*run.face) ? kItalicSkew : 0;
 
   GState& state = m_state.State();
@@ -227,7 +224,7 @@ void FlowTextWriter::WriteGlyph(const ShapedGlyph& glyph, int32_t shift) {
     EndArray();
     MoveTo(along, glyph.y);
   }
-  const double ahead = m_pen - along * 1000 / m_size;
+  const double ahead = m_pen - along * 1000 / (m_size * m_stretch);
   if (!m_is_in_array) m_operators += '[';
   if (std::abs(ahead) * m_size > kFreedom * 1000) {
     const double step = std::round(ahead);
@@ -245,7 +242,8 @@ void FlowTextWriter::WriteGlyph(const ShapedGlyph& glyph, int32_t shift) {
 }
 
 void FlowTextWriter::MoveTo(double along, int32_t rise) {
-  m_operators += "1 0 ";
+  AppendNumber(m_operators, m_stretch);
+  m_operators += " 0 ";
   AppendNumber(m_operators, m_skew);
   m_operators += " 1 ";
   AppendNumber(m_operators, m_place.x + along);
@@ -253,7 +251,7 @@ void FlowTextWriter::MoveTo(double along, int32_t rise) {
   AppendNumber(m_operators, m_place.y - rise / kFacePixelsPerPoint);
   m_operators += " Tm\r";
   m_rise = rise;
-  m_pen = along * 1000 / m_size;
+  m_pen = along * 1000 / (m_size * m_stretch);
 }
 
 void FlowTextWriter::EndArray() {

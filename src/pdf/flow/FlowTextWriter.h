@@ -20,9 +20,9 @@ public:
 
   void FillRect(const Rect& area, uint32_t color);
 
-  // What is written in between has its places changed by the matrix.
-  void BeginTransform(const Common::Matrix2D& matrix);
-  void EndTransform();
+  // What these operators set holds until the end of the group.
+  void BeginGroup(const std::string& operators);
+  void EndGroup();
 
   // What is written in between belongs to a mark of the logical structure.
   void BeginMark(const char* type, uint32_t number);
@@ -33,6 +33,7 @@ private:
   struct Look {
     const FT::FreeTypeFace* face;
     uint32_t color;
+    double stretch;
     bool is_bold, is_italic;
     friend bool operator==(const Look&, const Look&) = default;
   };
@@ -55,7 +56,7 @@ private:
   // Of the run in hand
   FlowFont* m_font = nullptr;
   double m_size = 0;  // of the font
-  double m_skew = 0;
+  double m_skew = 0, m_stretch = 1;
   Point m_place{};
   int32_t m_rise = 0;  // of the last glyph, as faces count
   double m_pen = 0;    // behind it, in thousandths of the font size

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/core/PlatformInfo.h"
+#include "base/text/NumberFormat.h"
 #include "pdf/flow/FlowShapes.h"
 #include "sdf/objects/Lookup.h"
 
@@ -12,6 +13,12 @@ namespace {
 using SDF::N;
 
 constexpr int32_t kPatience = 10;  // milliseconds until the caller is asked whether he still wants the page
+
+std::string FormatNumbers(std::initializer_list<double> numbers) {
+  std::string text;
+  for (const double number : numbers) text += (text.empty() ? "" : " ") + FormatDouble(number, 6);
+  return text;
+}
 
 }  // namespace
 
@@ -105,13 +112,25 @@ void FlowToPDFStream::BeginTransform(const Common::Matrix2D& matrix) {
                                    matrix.m_v * unit);
   const Common::Matrix2D on_page = from_pen * in_points * from_pen.Inverse();
   m_transforms.push_back(GetTransform() * on_page);
-  m_text->BeginTransform(on_page);
+  m_text->BeginGroup(FormatNumbers({on_page.m_a, on_page.m_b, on_page.m_c, on_page.m_d, on_page.m_h, on_page.m_v}) +
+                     " cm");
 }
 
 void FlowToPDFStream::EndTransform() {
   EndMark();
-  m_text->EndTransform();
+  m_text->EndGroup();
   m_transforms.pop_back();
+}
+
+void FlowToPDFStream::BeginClip(Layout::Area area) {
+  EndMark();
+  const Rect rect = GetRect(area);
+  m_text->BeginGroup(FormatNumbers({rect.x1, rect.y1, rect.x2 - rect.x1, rect.y2 - rect.y1}) + " re W n");
+}
+
+void FlowToPDFStream::EndClip() {
+  EndMark();
+  m_text->EndGroup();
 }
 
 void FlowToPDFStream::FillRect(Layout::Area area, uint32_t color) {

@@ -2,6 +2,7 @@
 // all.
 #pragma once
 
+#include <map>
 #include <mutex>
 #include <optional>
 
@@ -26,15 +27,22 @@ public:
   void EndTag() override;
   void BeginTransform(const Common::Matrix2D& matrix) override;
   void EndTransform() override;
+  void BeginClip(Layout::Area area) override;
+  void EndClip() override;
   void AddGlyphs(const Layout::GlyphRun& run) override;
   void FillRect(Layout::Area area, uint32_t color) override;
   void AddPicture(const Layout::Picture& picture) override;
   void AddShape(const std::shared_ptr<const Layout::Shape>& shape) override;
   void AddLink(Layout::Area area, const Layout::LinkTarget& target) override;
+  void AddCommented(Layout::Area area, int32_t comment) override { m_commented[comment].push_back(GetRect(area)); }
   void AddAnchor(const std::string& name) override { m_navigation.AddAnchor(name, GetPlaceOnPage()); }
   void AddHeading(uint32_t level, const std::string& title) override {
     m_navigation.AddHeading(level, title, GetPlaceOnPage());
   }
+
+  // Where comments belong on the last page, by their numbers
+  using CommentAreas = std::map<int32_t, std::vector<Rect>>;
+  CommentAreas TakeCommentAreas() { return std::exchange(m_commented, {}); }
 
 private:
   void Lock();
@@ -62,6 +70,7 @@ private:
   Page m_page;
   double m_height = 0;
   Layout::Vec m_pen;
+  CommentAreas m_commented;
   std::vector<Common::Matrix2D> m_transforms{{}};  // the open ones, each with those around it
   std::vector<Layout::Tag> m_tags;                 // the open ones
   bool m_is_marked = false;                        // is the content of the last one of them

@@ -63,6 +63,11 @@ void SimpleFont::TakeStandardMetrics(int font) {
   m_ascent = metrics.ascent;
   m_descent = metrics.descent;
   m_bbox = metrics.GetBBox();
+  if (font >= Font::e_symbol) return;
+  const bool is_courier = font >= Font::e_courier;
+  if (is_courier) m_flags |= e_fixed_pitch;
+  if (is_courier || font < Font::e_helvetica) m_flags |= e_serif;
+  if (font % 4 >= 2) m_flags |= e_italic;  // each family has its upright styles first
 }
 
 // The encoding

@@ -40,6 +40,20 @@ bool KeepsInks(const PaintState& paint) {
          !paint.group_shape;
 }
 
+// Where only spot inks are printed over an opaque page, its process inks stay as they are.
+void LetProcessInksThrough(const PaintState& group, const PixelTarget& page, const PixelBox& area) {
+  const auto n = static_cast<size_t>(group.target.components);
+  const uint8_t* hides = group.spot_alpha;
+  for (int32_t y = 0; y < group.target.height; ++y) {
+    uint8_t* pixel = group.target.Row(y);
+    const uint8_t* below = page.Pixel(area.x1, area.y1 + y);
+    for (int32_t x = 0; x < group.target.width; ++x, ++hides, pixel += n + 1, below += n + 1) {
+      const bool has_process_ink = std::any_of(pixel, pixel + n, [&](uint8_t light) { return light != pixel[n]; });
+      if (*hides == 0 && below[n] == 255 && !has_process_ink) std::fill_n(pixel, n + 1, 0);
+    }
+  }
+}
+
 }  // namespace
 
 void RenderPage::FillPattern(const Element& element, bool is_fill, ScanlineRasterizer& shape) {
@@ -77,6 +91,8 @@ void RenderPage::PaintWithInks(const PatternTile& tile, const GState& state, boo
   tile.CopyTo(planes, area.x1, area.y1);
   const bool is_overprinted = is_fill ? state.GetFillOverprint() : state.GetStrokeOverprint();
   if (is_overprinted) std::fill_n(planes.spot_alpha, size_t{1} * planes.target.width * planes.target.height, 0);
+  if (std::none_of(tile.inks.begin(), tile.inks.end(), [](const auto& ink) { return ink->is_all; }))
+    LetProcessInksThrough(planes, m_pixels.Target(), area);
   const PixFmt::StateGuard guard(m_pixels);
   PaintGroup(group, is_fill ? state.GetFillOpacity() : state.GetStrokeOpacity(), &shape);
 }

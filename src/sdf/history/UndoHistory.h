@@ -66,6 +66,8 @@ public:
   iObjLoader& GetLoader() noexcept override;
   std::unique_ptr<Filters::Filter> CreateReader() const override { return m_store->CreateReader(); }
 
+  bool HasChanges() const;  // since the last snapshot
+
   static constexpr int kOwnChangesUndone = 2;
   int collaboration_mode = 3;  // of those who work on the document together; 3: nobody does
 
@@ -98,7 +100,6 @@ private:
   Snapshot Record();
   std::vector<uint32_t> FindChanged() const;
   void Add(Snapshot snapshot);
-  bool HasChanges() const;
   SnapshotId FindVisible(int32_t index) const;  // at the index or below
   void StepBack();
   void StepForward();

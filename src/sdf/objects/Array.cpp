@@ -2,6 +2,7 @@
 #include <cstring>
 
 #include "base/core/Exception.h"
+#include "sdf/doc/KeptObjects.h"
 #include "sdf/objects/Objects.h"
 #include "sdf/objects/Pool.h"
 #include "sdf/objects/Visitors.h"
@@ -65,7 +66,7 @@ void Array::Replace(size_t index, Obj* value) {
     Common::Throw("pos < size()", 148, "SDF/Array", "qox::SDF::Array::Replace",
                   "Array::Replace: Index is out of range");
   }
-  DeleteOrUnlink(std::exchange(m_block->items[index], value));
+  LetGo(std::exchange(m_block->items[index], value));
   SetDirty(true);
 }
 
@@ -73,7 +74,7 @@ void Array::EraseAt(size_t index) {
   if (index >= Size()) return;
   RequireChangeable();
   Obj** place = m_block->items + index;
-  DeleteOrUnlink(*place);
+  LetGo(*place);
   std::memmove(place, place + 1, (--m_block->size - index) * sizeof(Obj*));
   SetDirty(true);
 }

@@ -2,6 +2,7 @@
 #include <cstring>
 
 #include "base/core/Exception.h"
+#include "sdf/doc/KeptObjects.h"
 #include "sdf/objects/Objects.h"
 #include "sdf/objects/Pool.h"
 #include "sdf/objects/Visitors.h"
@@ -161,7 +162,7 @@ DictIterator Dict::Put(Key key, Obj* value) {
     SetDirty(true, value);
     return position;
   }
-  DeleteOrUnlink(std::exchange(At(place).value, value));
+  LetGo(std::exchange(At(place).value, value));
   SetDirty(true, value);
   return IteratorAt(place);
 }
@@ -179,7 +180,7 @@ void Dict::Replace(const DictIterator& position, Obj* value) {
   if (At(place).value != value) {
     value->RequireLoose();
     AssocIndirectVst(GetIndirect()).Visit(*value);
-    DeleteOrUnlink(std::exchange(At(place).value, value));
+    LetGo(std::exchange(At(place).value, value));
   }
   SetDirty(true, value);
 }
@@ -263,8 +264,8 @@ void Dict::Remove(Place place) noexcept {
   std::span<Block*> blocks = Blocks();
   Block* block = blocks[place.block];
   Entry* entry = block->entries + place.index;
-  DeleteOrUnlink(entry->key);
-  DeleteOrUnlink(entry->value);
+  LetGo(entry->key);
+  LetGo(entry->value);
   std::memmove(entry, entry + 1, (--block->size - place.index) * sizeof(Entry));
   if (m_entries->capacity) return;
   --m_entries->size;

@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
+#include "sdf/doc/KeptObjects.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Nesting.h"
 #include "sdf/objects/Pool.h"
@@ -64,6 +65,15 @@ void Obj::operator delete(Obj* object, std::destroying_delete_t) noexcept {
 
 void DeleteOrUnlink(Obj* object) noexcept {
   if (object && !object->IsIndirect() && !object->IsShared()) delete object;
+}
+
+void LetGo(Obj* object) {
+  const Indirect* owner = object && !object->IsIndirect() && !object->IsShared() ? object->GetIndirect() : nullptr;
+  KeptObjects* kept = owner ? owner->GetDocImpl().FindPart<KeptObjects>() : nullptr;
+  if (kept)
+    kept->Keep(std::unique_ptr<Obj>(object));
+  else
+    DeleteOrUnlink(object);
 }
 
 Obj* Obj::Load() const {

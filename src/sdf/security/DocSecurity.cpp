@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/core/Exception.h"
+#include "sdf/doc/KeptObjects.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/security/DefaultSecurityHandler.h"
 #include "sdf/security/KavelloCustomSecurityHandler.h"
@@ -74,6 +75,12 @@ void ForgetUndecrypted(DocImpl& doc) {
   }
 }
 
+void Replace(DocImpl& doc, std::unique_ptr<SecurityHandler> handler) {
+  std::swap(doc.crypt.writing, handler);
+  KeptObjects* kept = handler ? doc.FindPart<KeptObjects>() : nullptr;
+  if (kept) kept->Keep(std::move(handler));
+}
+
 bool UseSecurityHandler(DocImpl& doc, std::unique_ptr<SecurityHandler> handler, const Obj& encrypt_dict) {
   CryptState& crypt = doc.crypt;
   try {
@@ -83,7 +90,7 @@ bool UseSecurityHandler(DocImpl& doc, std::unique_ptr<SecurityHandler> handler, 
     return false;
   }
   const bool was_locked = std::exchange(crypt.is_locked, false) != false;
-  crypt.writing = std::move(handler);
+  Replace(doc, std::move(handler));
   crypt.loaded = crypt.writing->Clone();
   crypt.loaded->SetModified(false);
   if (was_locked) ForgetUndecrypted(doc);
@@ -149,7 +156,7 @@ void SetSecurityHandler(DocImpl& doc, std::unique_ptr<SecurityHandler> handler) 
   if (!handler && doc.IsLocked())
     QOX_FAIL("The document is encrypted: its security can't be removed without its password");
   if (handler) handler->SetModified(true);
-  doc.crypt.writing = std::move(handler);
+  Replace(doc, std::move(handler));
 }
 
 void CommitSecurityHandler(DocImpl& doc) {

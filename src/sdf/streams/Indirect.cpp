@@ -3,6 +3,7 @@
 #include "base/core/Exception.h"
 #include "io/streams/FilterRW.h"
 #include "sdf/doc/DocImpl.h"
+#include "sdf/doc/KeptObjects.h"
 #include "sdf/objects/VariantForms.h"
 #include "sdf/objects/Visitors.h"
 
@@ -34,7 +35,7 @@ void Indirect::SetDirect(Obj* direct, bool associate) {
   if (direct) AssocIndirectVst(this).Visit(*direct);
   SetLink(direct);
   SetFlag(e_too_deep, false);
-  if (old != direct) DeleteOrUnlink(old);
+  if (old != direct) LetGo(old);
 }
 
 void Indirect::UnloadDirect() {
@@ -45,7 +46,7 @@ void Indirect::UnloadDirect() {
   m_doc->invalidator.NotifyRemoved(direct);
   m_doc->resources.NotifyChange(*this);
   SetLink(nullptr);
-  DeleteOrUnlink(direct);
+  LetGo(direct);
 }
 
 void Indirect::NoteDirty(bool dirty, Obj* changed) {

@@ -14,6 +14,7 @@ namespace {
 using Common::Matrix2D;
 
 constexpr double kDegree = 3.14159265358979323846 / 180;
+constexpr double kNear = 0.08;     // in font sizes: what begins so near to something touches it
 constexpr double kSpacedOut = 10;  // letters further apart than this are no words
 
 bool Meet(const Rect& a, const Rect& b) noexcept {
@@ -75,6 +76,16 @@ void GlyphIntake::Read(const Page& page) {
   const IPDFElementReader::Scope scope = m_reader.ScopedBegin(page, m_settings.layers);
   Walk();
   if (m_actual_marks) EndActualText();  // the content has left it open
+  std::sort(m_blanks.begin(), m_blanks.end());
+}
+
+bool GlyphIntake::HasBlank(uint32_t direction, double baseline, double left, double right) const {
+  const int64_t row = RowOf(baseline);
+  for (int64_t near = row - 1; near <= row + 1; ++near) {
+    const auto found = std::lower_bound(m_blanks.begin(), m_blanks.end(), Blank{direction, near, left});
+    if (found != m_blanks.end() && *found < Blank{direction, near, right}) return true;
+  }
+  return false;
 }
 
 void GlyphIntake::Walk() {
@@ -183,6 +194,7 @@ void GlyphIntake::BeginMark(const Element& mark) {
       if (u < 0x20 || (u >= 0x7F && u < 0x81)) u = ' ';
     }
     m_actual_text = ICU::LogicalToVisual(text, m_settings.right_to_left).Body();
+    if (m_settings.right_to_left) std::reverse(m_actual_text.begin(), m_actual_text.end());  // as the frame is mirrored
     m_actual_marks = 1;
     EndRun();
   }
@@ -341,23 +353,36 @@ void GlyphIntake::AddText(const Element& text) {
     BeginRun(*place, text.GetPosAdjustment());
   }
   Point pen;
+  std::optional<Point> blank;
+  const size_t old_blanks = m_blanks.size();
+  bool has_letters = false;
   for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
     const Character& character = GetCharacter(measures, c->char_code);
     const Rect cell(c->x, c->y + measures.height.descent * size, c->x + character.width * wide,
                     c->y + measures.height.ascent * size);
     if (character.is_blank && !m_actual_marks) {
+      blank = {cell.x1, c->y};
+      if (!has_letters) AddLoneBlank(*place, {(cell.x1 + cell.x2) / 2, c->y});
       AddBlank();
       if (!m_run) BeginRun(*place, 0);
     } else if (const Rect box = BoxOf(ToQuad(cell, place->to_page)); character.count && Meet(box, clip)) {
       if (m_settings.cells) GoToCell(*place, box);
       AddGlyph(*place, character, cell, c->y);
+      has_letters = true;
       if (is_spaced_out) EndRun(), BeginRun(*place, 0);
     }
     m_position += c->bytes;
     pen = {cell.x2, c->y};
   }
+  if (has_letters) m_blanks.resize(old_blanks);
   place->to_page.Mult(&pen.x, &pen.y);
   m_pen = pen;
+  // Text from right to left is often drawn word by word, each up to the blank before it.
+  if (m_run && !m_run->fragments.empty() && Length(m_blank - pen) < kNear * place->size)
+    m_run->fragments.back().before_blank = true;
+  if (!blank) return;
+  place->to_page.Mult(&blank->x, &blank->y);
+  m_blank = *blank;
 }
 
 // Letters are often moved a little towards each other, which makes elements of them. Words are further apart.
@@ -366,7 +391,7 @@ bool GlyphIntake::IsAtPen(const Element& text, const TextPlace& place) const {
   if (first == text.GetCharIteratorEnd()) return false;
   Point start{first->x, first->y};
   place.to_page.Mult(&start.x, &start.y);
-  return Length(start - m_pen) < 0.08 * place.size;
+  return Length(start - m_pen) < kNear * place.size;
 }
 
 bool GlyphIntake::GoesOn(const Element& text, const TextPlace& place) const {
@@ -394,6 +419,12 @@ void GlyphIntake::GoToCell(const TextPlace& place, const Rect& glyph) {
   EndRun();
   BeginRun(place, 0);
   m_run->cell = cell;
+}
+
+void GlyphIntake::AddLoneBlank(const TextPlace& place, Point middle) {
+  place.to_page.Mult(&middle.x, &middle.y);
+  FindDirection(place.direction)->to_frame.Mult(&middle.x, &middle.y);
+  m_blanks.push_back({place.direction, RowOf(middle.y), middle.x});
 }
 
 // The first blank ends a word, the second one the run.

@@ -43,6 +43,9 @@ public:
     uint32_t last_run;
   };
   const std::vector<Cover>& GetCovers() const noexcept { return m_covers; }
+  // Whether a blank that is drawn without letters stands there, in the frame of the direction. Some programs draw all
+  // blanks of a line first, and then the words.
+  bool HasBlank(uint32_t direction, double baseline, double left, double right) const;
 
 private:
   // What a font says of a code, asked once a page
@@ -67,6 +70,14 @@ private:
     bool is_mirrored;
   };
 
+  struct Blank {
+    uint32_t direction;
+    int64_t row;  // a quarter of a point high
+    double x;
+    auto operator<=>(const Blank&) const = default;
+  };
+  static int64_t RowOf(double baseline) noexcept { return std::llround(baseline * 4); }
+
   void Walk();
   void Add(const Element& element);
   void AddForm(const Element& form);
@@ -84,6 +95,7 @@ private:
   bool IsShown(const Element& text) const;
   void AddGlyph(const TextPlace& place, const Character& character, const Rect& cell, double origin);
   void AddBlank();
+  void AddLoneBlank(const TextPlace& place, Point middle);
   bool IsAtPen(const Element& text, const TextPlace& place) const;
   bool GoesOn(const Element& text, const TextPlace& place) const;
   void BeginRun(const TextPlace& place, double adjustment);
@@ -99,6 +111,7 @@ private:
   std::unordered_map<const SDF::Obj*, FontMeasures> m_fonts;
   std::vector<Direction> m_directions;
   std::vector<Cover> m_covers;
+  std::vector<Blank> m_blanks;
 
   int m_skipped_marks = 0;  // open ones, from that of a watermark on
   int m_actual_marks = 0;   // the same from the one whose text stands for what it holds
@@ -108,7 +121,8 @@ private:
 
   RunPtr m_run;
   uint32_t m_direction = 0;
-  Point m_pen;  // behind the last text, on the page
+  Point m_pen;    // behind the last text, on the page
+  Point m_blank;  // where the last blank began
   bool m_after_blank = false;
   bool m_begins_text = false;  // a blank before it counts only where the text goes on from it
   int32_t m_position = 0;

@@ -39,9 +39,29 @@ public:
 
   bool JoinLines(Block& a, Block& b) const {
     if (a.IsInset() || b.IsInset()) return false;
-    if (a.IsParagraph() || b.IsParagraph() || !JoinLine(a.lines[0], b.lines[0], m_options)) return false;
+    if (a.IsParagraph() != b.IsParagraph()) return JoinPiece(a, b);
+    if (a.IsParagraph() || !JoinLine(a.lines[0], b.lines[0], m_options)) return false;
     Line line = std::move(a.lines[0]);
     a = Block(std::move(line));
+    return true;
+  }
+
+  // A paragraph takes a piece of one of its lines, which is as near as the next word.
+  bool JoinPiece(Block& a, Block& b) const {
+    Block &paragraph = a.IsParagraph() ? a : b, &piece = a.IsParagraph() ? b : a;
+    const Line& part = piece.lines[0];
+    const auto line = std::partition_point(paragraph.lines.begin(), paragraph.lines.end(),
+                                           [&](const Line& l) { return l.baseline > part.baseline + 0.1 * l.size; });
+    if (line == paragraph.lines.end() || std::abs(line->baseline - part.baseline) > 0.1 * line->size ||
+        std::abs(GapBetween(line->box, part.box)) > 0.4 * line->size)
+      return false;
+    const Rect both = Unite(paragraph.box, part.box);
+    const uint32_t first = std::min(a.first, b.first), last = std::max(a.last, b.last);
+    if (!JoinLine(*line, piece.lines[0], m_options)) return false;
+    if (&paragraph != &a) a = std::move(paragraph);
+    a.box = both;
+    a.first = first;
+    a.last = last;
     return true;
   }
 

@@ -14,6 +14,11 @@ struct Room {
   double left = -std::numeric_limits<double>::infinity(), right = std::numeric_limits<double>::infinity();
 };
 
+// Lines below each other often overlap a little, with raised digits and with the tails of letters.
+bool AreBeside(const Rect& a, const Rect& b) noexcept {
+  return std::min(a.y2, b.y2) - std::max(a.y1, b.y1) > 0.5 * std::min(a.y2 - a.y1, b.y2 - b.y1);
+}
+
 class Columns {
 public:
   explicit Columns(std::vector<Block> blocks) : m_blocks(std::move(blocks)), m_next(m_blocks.size() + 1) {
@@ -56,6 +61,7 @@ private:
     for (size_t k = Left(i + 1); k < m_blocks.size(); k = Left(k + 1)) {
       const Rect &a = m_blocks[best].box, &b = m_blocks[k].box;
       if (b.y2 <= a.y1) break;
+      if (!AreBeside(a, b)) continue;
       const double near = 0.3 * std::min(m_blocks[best].size, m_blocks[k].size);
       if (b.x2 <= a.x1 || (b.x1 < a.x1 - near && std::abs(b.x2 - a.x2) > near)) best = k;
     }
@@ -67,7 +73,7 @@ private:
     for (size_t k = FirstAt(box.y2); k < m_blocks.size(); k = Left(k + 1)) {
       const Rect& b = m_blocks[k].box;
       if (b.y2 < box.y1) break;
-      if (b.y1 > box.y2 || (is_head && b.x1 > box.x2 + 5 * size)) continue;
+      if (!AreBeside(b, box) || (is_head && b.x1 > box.x2 + 5 * size)) continue;
       if (b.x1 < box.x1) room.left = std::max(room.left, std::min(b.x2, box.x1));
       if (b.x2 > box.x2) room.right = std::min(room.right, std::max(b.x1, box.x2));
     }

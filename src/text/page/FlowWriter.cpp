@@ -1,15 +1,35 @@
 #include "text/page/FlowWriter.h"
 
+#include <unicode/uchar.h>
+
 #include <algorithm>
 
 #include "text/zones/ZoneFit.h"
 
 namespace qox::PDF::Text {
+namespace {
+
+constexpr double kNear = 0.1;  // in font sizes
+
+// Accents and vowels that stand above or below letters. European ones are told without ICU, which takes time to load.
+bool IsMark(char16_t u) noexcept {
+  if (u < 0x590) return u >= 0x300 && u < 0x370;
+  return u < 0x2000 && u_charType(u) == U_NON_SPACING_MARK;
+}
+
+bool HasOnlyMarks(const Run& run) {
+  return std::all_of(run.fragments.begin(), run.fragments.end(), [](const Fragment& fragment) {
+    return std::all_of(fragment.glyphs.begin(), fragment.glyphs.end(),
+                       [](const Glyph& glyph) { return IsMark(glyph.unit); });
+  });
+}
+
+}  // namespace
 
 FlowWriter::FlowWriter(PageTextWriter& out, const Direction& direction, const GlyphIntake& intake, bool right_to_left)
     : m_out(out),
       m_direction(direction),
-      m_covers(intake.GetCovers()),
+      m_intake(intake),
       m_word_gap(right_to_left ? 0.75 : 0.3),
       m_is_turned(direction.code != 0 || direction.to_frame.m_b != 0) {}
 
@@ -23,7 +43,10 @@ void FlowWriter::Write(const Line& line) {
   m_out.BeginLine(ToQuad(line.box, m_direction.to_frame.Inverse()), m_is_turned);
   const Run* before = nullptr;
   for (const RunPtr& run : line.runs) {
-    if (before && HasGap(*before, *run)) m_out.EndWord();
+    // A mark in front of its letter stands somewhere above it.
+    const bool has_letter = &run != &line.runs.back() && HasOnlyMarks(*run);
+    const double begin = has_letter ? std::min(run->box.x1, (&run)[1]->box.x1) : run->box.x1;
+    if (before && HasGap(*before, *run, begin)) m_out.EndWord();
     for (const Fragment& fragment : run->fragments) {
       if (&fragment != &run->fragments.front()) m_out.EndWord();
       for (const Glyph& glyph : fragment.glyphs) {
@@ -35,19 +58,22 @@ void FlowWriter::Write(const Line& line) {
   m_out.EndLine();
 }
 
-bool FlowWriter::HasGap(const Run& a, const Run& b) const {
+bool FlowWriter::HasGap(const Run& a, const Run& b, double begin) const {
   if (IsZone(a)) return true;
   const bool are_neighbours = b.previous == a.number || a.previous == b.number;
   if (b.fragments.front().after_blank || (are_neighbours && a.fragments.back().before_blank)) return true;
-  const double gap = b.box.x1 - a.box.x2;
+  const double gap = begin - a.box.x2;
+  if (gap <= 0.03 * b.size) return false;
+  if (m_intake.HasBlank(m_direction.code, b.baseline, a.box.x2 - kNear * b.size, begin + kNear * b.size)) return true;
   const double width = (std::max(0.3 * a.size, a.GlyphWidth()) + std::max(0.3 * b.size, b.GlyphWidth())) / 2;
-  return gap > 0.03 * b.size && gap > m_word_gap * width;
+  return gap > m_word_gap * width;
 }
 
 bool FlowWriter::IsCovered(const Run& run, const Glyph& glyph) const {
-  const auto later = std::lower_bound(m_covers.begin(), m_covers.end(), run.number,
+  const std::vector<GlyphIntake::Cover>& covers = m_intake.GetCovers();
+  const auto later = std::lower_bound(covers.begin(), covers.end(), run.number,
                                       [](const GlyphIntake::Cover& c, uint32_t number) { return c.last_run < number; });
-  return later != m_covers.end() && std::any_of(later, m_covers.end(), [&glyph](const GlyphIntake::Cover& cover) {
+  return later != covers.end() && std::any_of(later, covers.end(), [&glyph](const GlyphIntake::Cover& cover) {
            return cover.box.ContainsRect(BoxOf(glyph.quad));
          });
 }

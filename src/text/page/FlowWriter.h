@@ -14,12 +14,12 @@ public:
 
 private:
   void Write(const Line& line);
-  bool HasGap(const Run& a, const Run& b) const;
+  bool HasGap(const Run& a, const Run& b, double begin) const;  // `b` counts from there
   bool IsCovered(const Run& run, const Glyph& glyph) const;
 
   PageTextWriter& m_out;
   const Direction& m_direction;
-  const std::vector<GlyphIntake::Cover>& m_covers;
+  const GlyphIntake& m_intake;
   double m_word_gap;  // in widths of a letter
   bool m_is_turned;
 };

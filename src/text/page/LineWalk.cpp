@@ -116,7 +116,8 @@ const Style* FindStyle(const LineView& line) {
 std::string GetFontName(const Style& style) {
   std::string name = Font(style.font).GetName().ToStdString();
   if (name.find('+') == 6 && name.size() > 7) name.erase(0, 7);
-  return name.substr(0, name.find(','));
+  name.resize(std::min(name.size(), name.find(',')));
+  return UString(name, UString::e_src_escaped_bytes).ConvertToUtf8();
 }
 
 int GetWeight(const Style& style) {
@@ -131,7 +132,7 @@ int GetWeight(const Style& style) {
 std::string ToCSS(const Style& style) {
   char color[16];
   std::snprintf(color, sizeof color, "#%02X%02X%02X;", style.red, style.green, style.blue);
-  return "font-family:" + XMLEscape(GetFontName(style)) + "; font-size:" + ToSixDigits(style.size) + ";" +
+  return "font-family:" + ToXMLText(UString(GetFontName(style)).View()) + "; font-size:" + ToSixDigits(style.size) + ";" +
          (Font(style.font).IsSerif() ? " " : " sans-serif; ") + "color: " + color;
 }
 

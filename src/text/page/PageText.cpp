@@ -19,9 +19,9 @@ Quad Unite(const std::vector<Quad>& quads) {
   return {a[0], b[1], b[2], a[3]};
 }
 
-bool IsHyphen(char16_t u) noexcept { return u == 0xAD || u == '-' || u == 0x2010 || u == 0x2011 || u == 0xFF0D; }
-
 }  // namespace
+
+bool IsHyphen(char16_t u) noexcept { return u == 0xAD || u == '-' || u == 0x2010 || u == 0x2011 || u == 0xFF0D; }
 
 PageTextWriter::PageTextWriter(PageText& text, uint32_t options) : m_text(text), m_options(options) {
   text.lines.assign(1, 0);

@@ -84,4 +84,6 @@ private:
   std::vector<Quad> m_glyphs;  // of the open word
 };
 
+bool IsHyphen(char16_t unit) noexcept;
+
 }  // namespace qox::PDF::Text

@@ -63,8 +63,10 @@ private:
     const CellPlace place = run->cell;
     Quarters& glyphs = m_glyphs[static_cast<size_t>(place.table + 1)];
     if (direction % 10 == 0) glyphs[direction / 10] += run->glyph_count;
-    if (place.table < 0) return m_page.Add(std::move(run), direction);
-    if (place.cell < 0) return;
+    if (place.cell < 0) {  // also what stands in a table, but in none of its cells
+      run->cell = {};
+      return m_page.Add(std::move(run), direction);
+    }
     m_cells.try_emplace({place.table, place.cell}, m_settings.options, m_settings.right_to_left)
         .first->second.Add(std::move(run), direction);
   }

@@ -42,8 +42,6 @@ bool FindBox(const Page& page, const Rect* clip, Rect& box) {
   return box.IntersectRect(Rect(box), part);
 }
 
-bool IsHyphen(char16_t u) noexcept { return u == '-' || u == 0x2010 || u == 0x2011 || u == 0xFF0D || u == 0xAD; }
-
 // The second half of a broken word moves up, and the line ends behind it. Of several blanks one stays.
 std::u16string Dehyphenate(const std::u16string& text) {
   std::u16string result;
@@ -122,8 +120,7 @@ void TextExtractor::Begin(const Page& page, const Rect* clip, uint32_t options, 
 
 // Lines that were read from right to left stand in the store as they were read.
 UString TextExtractor::ToLogicalOrder(std::u16string text) const {
-  const bool is_plain = !right_to_left && std::all_of(text.begin(), text.end(), [](char16_t u) { return u < 0x590; });
-  if (is_plain || text.empty()) return UString(std::move(text));
+  if (text.empty() || (!right_to_left && ICU::IsLeftToRightOnly(text))) return UString(std::move(text));
   const std::vector<char16_t> result = ICU::VisualToLogical({text.begin(), text.end()}, right_to_left, right_to_left);
   return UString(std::u16string(result.begin(), result.end()));
 }

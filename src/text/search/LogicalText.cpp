@@ -29,7 +29,7 @@ LogicalText::LogicalText(std::shared_ptr<const PageText> page, bool right_to_lef
 }
 
 void LogicalText::Append(std::u16string_view line, size_t begin, bool right_to_left) {
-  if (!right_to_left && std::all_of(line.begin(), line.end(), [](char16_t u) { return u < 0x590; })) {
+  if (!right_to_left && ICU::IsLeftToRightOnly(line)) {
     m_units += line;
     for (size_t i = 0; i < line.size(); ++i) m_places.push_back(static_cast<uint32_t>(begin + i));
     return;

@@ -14,8 +14,6 @@ bool IsBetweenWords(std::u16string_view text, size_t line_feed) {
 
 }  // namespace
 
-bool IsHyphen(char16_t u) noexcept { return u == '-' || u == 0xAD || u == 0x2010 || u == 0x2011 || u == 0xFF0D; }
-
 bool IsSeparator(char16_t u) noexcept {
   return u == '\n' || (u >= ' ' && u <= '/') || (u >= ':' && u <= '@') || (u >= '[' && u <= '`') ||
          (u >= '{' && u <= '~');

@@ -50,7 +50,6 @@ private:
   void Show(char16_t unit, size_t from);
 };
 
-bool IsHyphen(char16_t unit) noexcept;
 bool IsSeparator(char16_t unit) noexcept;  // between words: blanks, line feeds and ASCII punctuation
 // The same for all that counts as equal: typographic and plain quotes, and without `match_case` capitals, too.
 char16_t ToComparable(char16_t unit, bool match_case) noexcept;

@@ -1,6 +1,7 @@
 #include "text/search/TextSearch.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/core/Exception.h"
 
@@ -75,7 +76,7 @@ void TextSearch::SetCurrentPage(int32_t page) {
 
 void TextSearch::ForgetPage() noexcept {
   m_text.reset();
-  m_is_end_reported = false;
+  m_is_end_reported = m_is_round_over = false;
   ForgetHits();
 }
 
@@ -89,6 +90,7 @@ void TextSearch::MoveToNextPage() {
   m_page += m_mode & e_backward ? -1 : 1;
   if (wraps_around && !IsInRange()) m_page = m_page < m_first ? m_last : m_first;
   ForgetPage();
+  m_is_round_over = wraps_around && m_page == m_origin;
 }
 
 // A step from the page before is quicker than a way through the tree.
@@ -142,8 +144,8 @@ TextSearch::Result TextSearch::Run(Match& match, Highlights& highlights) {
   QOX_REQUIRE(!m_is_pattern_empty, "Search string is empty.");
   QOX_REQUIRE(m_has_begun, "The instance hasn't been initialized yet.");
   QOX_REQUIRE(m_pattern, "No regular expression is available.");
-  for (bool has_moved = false;; has_moved = true) {
-    if (wraps_around ? has_moved && m_page == m_origin : !IsInRange()) return Result::done;
+  while (true) {
+    if (std::exchange(m_is_round_over, false) || !IsInRange()) return Result::done;
     try {
       if (!m_text) ReadPage();
       if (m_text && !m_searched) FindHits();

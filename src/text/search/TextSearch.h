@@ -69,6 +69,7 @@ private:
   std::shared_ptr<const LogicalText> m_text;  // of the page; null until it is needed
   uint32_t m_position = 0;                    // in it: the search goes on from there
   bool m_is_end_reported = false;
+  bool m_is_round_over = false;  // of a search that wraps around
   std::optional<SearchText> m_searched;
   std::vector<Hit> m_hits;       // in all of it
   std::exception_ptr m_failure;  // what ended the search for them

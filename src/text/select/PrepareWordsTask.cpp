@@ -10,6 +10,7 @@ namespace qox::PDF::Text {
 PrepareWordsTask::PrepareWordsTask(PDFDoc doc, uint32_t page, const SinglePageTextSelection::Options& options)
     : m_doc(std::move(doc)), m_page(page), m_work(std::make_unique<SinglePageTextSelection>()) {
   m_work->options = options;
+  if (options.layers) m_work->options.layers = &m_layers.emplace(*options.layers);
 }
 
 bool PrepareWordsTask::Run() {

@@ -3,9 +3,11 @@
 
 #include <memory>
 #include <mutex>
+#include <optional>
 
 #include "base/sys/Task.h"
 #include "pdf/doc/PDFDoc.h"
+#include "pdf/ocg/Context.h"
 #include "text/select/SinglePageTextSelection.h"
 
 namespace qox::PDF::Text {
@@ -21,6 +23,7 @@ public:
 private:
   PDFDoc m_doc;
   uint32_t m_page;
+  std::optional<OCG::Context> m_layers;  // a copy: their owner may go first
   std::unique_ptr<SinglePageTextSelection> m_work;
   std::mutex m_lock;  // guards the result
   std::unique_ptr<SinglePageTextSelection> m_result;

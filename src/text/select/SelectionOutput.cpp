@@ -37,8 +37,6 @@ Quad GetArea(const WordView& word, int first, int end) {
   return {whole[0] + from, whole[1] + to, whole[2] + to, whole[3] + from};
 }
 
-bool IsHyphen(char16_t u) noexcept { return u == 0xAD || u == '-' || u == 0x2010 || u == 0x2011 || u == 0xFF0D; }
-
 bool EndsRightToLeft(std::u16string_view text) noexcept {
   for (size_t i = text.size(); i-- > 0;) {
     const char16_t u = text[i];

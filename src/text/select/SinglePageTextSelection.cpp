@@ -59,7 +59,7 @@ bool SinglePageTextSelection::PreparePage(const Page& page, const std::atomic<bo
 void SinglePageTextSelection::ReleaseText() {
   m_page = Page();
   m_blocks = PageBlocks();
-  m_extractor.Begin(Page(), nullptr, 0);
+  m_extractor = TextExtractor();  // it knows layers that may be gone by its next page
 }
 
 bool SinglePageTextSelection::IntersectsText(const Rect& area) const {

@@ -35,7 +35,7 @@ struct Zone {
   double confidence = 0;
   uint32_t turns = 0;  // of the page's text against the page as displayed, in quarters
   // Of one within a line: how far the text before and behind it is, and how far it stands above the baseline
-  std::optional<double> left, right, bottom;
+  std::optional<double> left = {}, right = {}, bottom = {};
 };
 
 struct TableCell {

@@ -3,6 +3,10 @@ package com.kavello.common;
 import java.lang.invoke.MethodHandles;
 import java.lang.invoke.VarHandle;
 import java.lang.ref.Cleaner;
+import java.util.Arrays;
+import java.util.HashSet;
+import java.util.List;
+import java.util.Set;
 import java.util.function.LongConsumer;
 
 /**
@@ -10,32 +14,32 @@ import java.util.function.LongConsumer;
  * returned, or when nobody can reach it any more.
  *
  * <pre>try (Lifetime use = use()) { return GetRotation(handle()); }</pre>
+ *
+ * <p>It ends with what it needs, as an iterator ends with its document, and is always freed before that.
  */
 public final class Lifetime implements AutoCloseable {
   private static final Cleaner CLEANER = Cleaner.create();
-  private static final VarHandle STATE;
-  private static final int ENDED = Integer.MIN_VALUE;
 
-  static {
-    try {
-      STATE = MethodHandles.lookup().findVarHandle(Lifetime.class, "state", int.class);
-    } catch (ReflectiveOperationException e) {
-      throw new ExceptionInInitializerError(e);
-    }
+  private final Resource object;
+  private volatile List<Lifetime> needs; // they can't be collected as long as this one can be used
+
+  /** For a new native object, which {@code free} will free, and what it points to. */
+  public Lifetime(long handle, LongConsumer free, Lifetime... needs) {
+    object = new Resource(handle, free);
+    this.needs = List.of(needs);
+    for (Lifetime need : needs) object.addNeed(need.object, true);
+    CLEANER.register(this, object::end);
   }
 
-  private final Cleaner.Cleanable object;
-  private volatile int state; // how many calls use the object now, and ENDED
-
-  /** For a new native object, which {@code free} will free. */
-  public Lifetime(long handle, LongConsumer free) {
-    object = CLEANER.register(this, () -> free.accept(handle));
+  /** What the object points to. */
+  public Lifetime[] needs() {
+    return needs.toArray(new Lifetime[0]);
   }
 
   /** Begins a call that uses the object; throws {@link IllegalStateException} when it has been closed. */
   public Lifetime use() {
-    if ((int) STATE.getAndAdd(this, 1) < 0) {
-      close();
+    if (!object.enter() || !object.hasNeeds()) {
+      object.leave();
       throw new IllegalStateException("This object, or what it belongs to, has been closed");
     }
     return this;
@@ -44,11 +48,141 @@ public final class Lifetime implements AutoCloseable {
   /** Ends that call. */
   @Override
   public void close() {
-    if ((int) STATE.getAndAdd(this, -1) == ENDED + 1) object.clean();
+    object.leave();
   }
 
   /** Lets no further call begin. */
   public void end() {
-    if ((int) STATE.getAndBitwiseOr(this, ENDED) == 0) object.clean();
+    object.end();
+  }
+
+  /**
+   * Within a use that replaces what the object points to, such as the page of a reader: tells what that is now. The object
+   * doesn't end with these, but waits to be given others.
+   */
+  public void setNeeds(Lifetime... needs) {
+    List<Resource> old = object.dropNeeds();
+    for (Lifetime need : needs) object.addNeed(need.object, false);
+    this.needs = List.of(needs);
+    old.forEach(Resource::leave);
+  }
+
+  /** Begins such a use: what the object pointed to may have been closed. */
+  public Lifetime useAnew() {
+    if (object.enter()) return this;
+    object.leave();
+    throw new IllegalStateException("This object has been closed");
+  }
+
+  /**
+   * Lets no further call begin, as the native object now belongs to another one. Throws when it does already, or is being
+   * used.
+   */
+  public void handOver(long handle) {
+    if (handle != object.handle) throw new IllegalStateException("This object belongs to another one");
+    object.handOver();
+  }
+
+  /** What the cleaner frees. It doesn't refer to the lifetime, which could never be collected then. */
+  private static final class Resource {
+    private static final VarHandle STATE;
+    private static final int ENDED = Integer.MIN_VALUE;
+    private static final int FREED = 1 << 30;
+
+    static {
+      try {
+        STATE = MethodHandles.lookup().findVarHandle(Resource.class, "state", int.class);
+      } catch (ReflectiveOperationException e) {
+        throw new ExceptionInInitializerError(e);
+      }
+    }
+
+    private final long handle;
+    private final LongConsumer free;
+    private volatile int state; // how many calls use the object and how many others need it, ENDED, FREED
+    private volatile Resource[] needs = {};
+    private Set<Resource> parts; // those that end with this one
+
+    Resource(long handle, LongConsumer free) {
+      this.handle = handle;
+      this.free = free;
+    }
+
+    boolean enter() {
+      return (int) STATE.getAndAdd(this, 1) >= 0;
+    }
+
+    void leave() {
+      if ((int) STATE.getAndAdd(this, -1) == ENDED + 1) freeUnused();
+    }
+
+    void end() {
+      int old = (int) STATE.getAndBitwiseOr(this, ENDED);
+      if (old < 0) return;
+      endParts();
+      if (old == 0) freeUnused();
+    }
+
+    void handOver() {
+      endParts();
+      if (!STATE.compareAndSet(this, 0, ENDED | FREED)) {
+        throw new IllegalStateException("This object has been closed, or is being used");
+      }
+      releaseNeeds();
+    }
+
+    boolean hasNeeds() {
+      for (Resource need : needs) {
+        if (need.state < 0) return false;
+      }
+      return true;
+    }
+
+    void addNeed(Resource need, boolean endsWithIt) {
+      need.enter();
+      Resource[] more = Arrays.copyOf(needs, needs.length + 1);
+      more[needs.length] = need;
+      needs = more;
+      if (endsWithIt) need.addPart(this);
+    }
+
+    List<Resource> dropNeeds() {
+      List<Resource> old = List.of(needs);
+      needs = new Resource[0];
+      return old;
+    }
+
+    private void freeUnused() {
+      if (!STATE.compareAndSet(this, ENDED, ENDED | FREED)) return; // a call that will throw has begun; it ends here, too
+      free.accept(handle);
+      releaseNeeds();
+    }
+
+    private void releaseNeeds() {
+      for (Resource need : dropNeeds()) {
+        need.removePart(this);
+        need.leave();
+      }
+    }
+
+    private void addPart(Resource part) {
+      synchronized (this) {
+        if (parts == null) parts = new HashSet<>();
+        parts.add(part);
+      }
+      if (state < 0) part.end();
+    }
+
+    private synchronized void removePart(Resource part) {
+      if (parts != null) parts.remove(part);
+    }
+
+    private void endParts() {
+      List<Resource> ending;
+      synchronized (this) {
+        ending = parts == null ? List.of() : List.copyOf(parts);
+      }
+      ending.forEach(Resource::end);
+    }
   }
 }

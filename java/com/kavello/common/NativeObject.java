@@ -24,8 +24,29 @@ public abstract class NativeObject {
     return handle;
   }
 
+  /** For the classes of the library: the native object, which now belongs to another one. This one is closed. */
+  public final long handOver() {
+    lifetime.handOver(handle);
+    return handle;
+  }
+
+  /** For the classes of the library: what the native object points to, for the one that it belongs to now. */
+  public final Lifetime[] needs() {
+    return lifetime.needs();
+  }
+
   /** What objects that belong to this one share with it. */
   protected final Lifetime lifetime() {
     return lifetime;
+  }
+
+  /** The same of another object. */
+  protected static Lifetime lifetimeOf(NativeObject object) {
+    return object.lifetime;
+  }
+
+  /** The handle of an object that may be missing. */
+  protected static long handleOf(NativeObject object) {
+    return object == null ? 0 : object.handle;
   }
 }

@@ -3,17 +3,42 @@ package com.kavello.pdf;
 import static java.util.Objects.requireNonNull;
 
 import com.kavello.common.Lifetime;
-import com.kavello.common.NativeObject;
-import java.util.ArrayList;
+import com.kavello.common.LumosaIterator;
+import com.kavello.common.Record;
+import com.kavello.common.Uses;
+import com.kavello.filters.Filter;
+import com.kavello.filters.FilterReader;
+import com.kavello.sdf.Doc;
+import com.kavello.sdf.Obj;
+import com.kavello.sdf.SecurityHandler;
+import com.kavello.sdf.UndoManager;
+import java.io.IOException;
+import java.io.InputStream;
+import java.io.OutputStream;
 import java.util.Arrays;
-import java.util.List;
 
 /**
- * A document. Its pages end with it. Threads that share it lock it: for reading, or for changes.
+ * A document. Its pages and all that is in it end with it. Threads that share it lock it: for reading, or for changes.
  *
- * <p>An encrypted document needs its password before it is read.
+ * <p>An encrypted document needs its password before it is read. The flags of saves are those of {@link
+ * com.kavello.sdf.SDFDoc}.
  */
-public final class PDFDoc extends NativeObject implements AutoCloseable {
+public final class PDFDoc extends Doc {
+  private static final int PIECE = 1 << 16;
+
+  private PDFDoc(Lifetime owner, long handle) {
+    super(owner, handle);
+  }
+
+  private PDFDoc(long handle, Lifetime... needs) {
+    super(new Lifetime(handle, PDFDoc::Close, needs), handle);
+  }
+
+  /** For the classes of the library: a new document, null for none. */
+  public static PDFDoc of(long handle) {
+    return handle == 0 ? null : new PDFDoc(handle);
+  }
+
   /** Makes a new document without pages. */
   public PDFDoc() {
     this(PDFDocCreate());
@@ -29,14 +54,98 @@ public final class PDFDoc extends NativeObject implements AutoCloseable {
     this(PDFDocCreate(requireNonNull(data)));
   }
 
-  private PDFDoc(long handle) {
-    super(new Lifetime(handle, PDFDoc::Close), handle);
+  /** Opens what a filter reads, and takes that over. */
+  public PDFDoc(Filter file) {
+    this(PDFDocCreateFilter(file.handOver()), file.needs());
   }
 
-  /** Frees the document as soon as no other thread uses it; nothing of it can be used afterwards. */
-  @Override
-  public void close() {
-    lifetime().end();
+  /** Opens what a stream delivers. */
+  public PDFDoc(InputStream file) throws IOException {
+    this(MemStreamCreateDoc(read(file).handOver()));
+  }
+
+  /** Shows a document as its readers know it: both are faces of the same one. */
+  public PDFDoc(Doc doc) {
+    this(lifetimeOf(doc), doc.handle());
+  }
+
+  /** Takes form data and comments over that are stored as XML. The options may be null. */
+  public void mergeXFDF(Filter xfdf, Obj options) {
+    try (Lifetime use = use(); Lifetime xfdfUse = xfdf.use();
+         Lifetime optionsUse = options == null ? null : options.use()) {
+      MergeXFDF(handle(), xfdf.handle(), handleOf(options));
+    }
+  }
+
+  /** The same with a text. */
+  public void mergeXFDF(String textOrFile, Obj options) {
+    requireNonNull(textOrFile);
+    try (Lifetime use = use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      MergeXFDFString(handle(), textOrFile, handleOf(options));
+    }
+  }
+
+  /** The dictionary from which all others are reached. */
+  public Obj getTrailer() {
+    try (Lifetime use = use()) {
+      return Obj.of(use, GetTrailer(handle()));
+    }
+  }
+
+  /** The catalog. */
+  public Obj getRoot() {
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), GetRoot(handle()));
+    }
+  }
+
+  /** The root of the page tree. */
+  public Obj getPages() {
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), GetPages(handle()));
+    }
+  }
+
+  /** What the document tells about itself: its title, its author and so on. */
+  public PDFDocInfo getDocInfo() {
+    try (Lifetime use = use()) {
+      return PDFDocInfo.of(lifetime(), GetDocInfo(handle()));
+    }
+  }
+
+  /** Whether the file was damaged and its table of objects had to be made anew. Save such a document in full. */
+  public boolean hasRepairedXRef() {
+    try (Lifetime use = use()) {
+      return HasRepairedXRef(handle());
+    }
+  }
+
+  /** Whether the document was changed since it was opened or last saved. */
+  public boolean isModified() {
+    try (Lifetime use = use()) {
+      return IsModified(handle());
+    }
+  }
+
+  /** Whether the file shows its first page before the rest has arrived. */
+  public boolean isLinearized() {
+    try (Lifetime use = use()) {
+      return IsLinearized(handle());
+    }
+  }
+
+  /** Whether the document tells its logical structure. */
+  public boolean isTagged() {
+    try (Lifetime use = use()) {
+      return IsTagged(handle());
+    }
+  }
+
+  /** Whether there are signature fields. */
+  public boolean hasSignatures() {
+    try (Lifetime use = use()) {
+      return HasSignatures(handle());
+    }
   }
 
   /** Whether the document needs a password or a key. */
@@ -69,6 +178,20 @@ public final class PDFDoc extends NativeObject implements AutoCloseable {
     }
   }
 
+  /** What the next save encrypts the document with; null when it does not. Change it in place. */
+  public SecurityHandler getSecurityHandler() {
+    try (Lifetime use = use()) {
+      return SecurityHandler.of(lifetime(), GetSecurityHandler(handle()));
+    }
+  }
+
+  /** Lets the next save encrypt the document. It takes the handler over. */
+  public void setSecurityHandler(SecurityHandler handler) {
+    try (Lifetime use = use()) {
+      SetSecurityHandler(handle(), handler.handOver());
+    }
+  }
+
   /** Lets the next save write the document without encryption. */
   public void removeSecurity() {
     try (Lifetime use = use()) {
@@ -76,90 +199,7 @@ public final class PDFDoc extends NativeObject implements AutoCloseable {
     }
   }
 
-  /** Whether the document was changed since it was opened or last saved. */
-  public boolean isModified() {
-    try (Lifetime use = use()) {
-      return IsModified(handle());
-    }
-  }
-
-  /** Whether the file was damaged and its table of objects had to be made anew. Save such a document in full. */
-  public boolean hasRepairedXRef() {
-    try (Lifetime use = use()) {
-      return HasRepairedXRef(handle());
-    }
-  }
-
-  /** Whether the file shows its first page before the rest has arrived. */
-  public boolean isLinearized() {
-    try (Lifetime use = use()) {
-      return IsLinearized(handle());
-    }
-  }
-
-  /** What the document tells about itself: its title, its author and so on. */
-  public PDFDocInfo getDocInfo() {
-    try (Lifetime use = use()) {
-      return new PDFDocInfo(lifetime(), GetDocInfo(handle()));
-    }
-  }
-
-  /** How many pages there are. */
-  public int getPagesCount() {
-    try (Lifetime use = use()) {
-      return GetPagesCount(handle());
-    }
-  }
-
-  /** The page of a number, from 1; null when there is none. */
-  public Page getPage(int number) {
-    try (Lifetime use = use()) {
-      return page(GetPage(handle(), number));
-    }
-  }
-
-  /** Makes an empty page, which is not among those of the document yet. */
-  public Page pageCreate(Rect mediaBox) {
-    return mediaBox.lend(record -> {
-      try (Lifetime use = use()) {
-        return page(PageCreate(handle(), record));
-      }
-    });
-  }
-
-  /** Puts a page before all others; one of another document is copied. */
-  public void pagePushFront(Page page) {
-    try (Lifetime use = use(); Lifetime source = page.use()) {
-      PagePushFront(handle(), page.handle());
-    }
-  }
-
-  /** Puts a page behind all others; one of another document is copied. */
-  public void pagePushBack(Page page) {
-    try (Lifetime use = use(); Lifetime source = page.use()) {
-      PagePushBack(handle(), page.handle());
-    }
-  }
-
-  /**
-   * Copies pages of one other document, with the bookmarks that lead to them if these are wanted. The copies share their
-   * fonts and images, and are not among the pages of this document yet.
-   */
-  public Page[] importPages(Page[] pages, boolean bookmarks) {
-    List<Lifetime> sources = new ArrayList<>();
-    try (Lifetime use = use()) {
-      for (Page page : pages) sources.add(page.use());
-      if (sources.stream().distinct().count() > 1) {
-        throw new IllegalArgumentException("The pages belong to several documents");
-      }
-      long[] handles = Arrays.stream(pages).mapToLong(Page::handle).toArray();
-      return Arrays.stream(ImportPages(handle(), handles, bookmarks)).mapToObj(this::page).toArray(Page[]::new);
-    } finally {
-      sources.forEach(Lifetime::close);
-    }
-  }
-
-  /** Saves the document; the flags are those of {@link com.kavello.sdf.SDFDoc}. The old file may have the same path. */
+  /** Saves the document; the old file may have the same path. */
   public void save(String path, int flags) {
     requireNonNull(path);
     try (Lifetime use = use()) {
@@ -174,11 +214,394 @@ public final class PDFDoc extends NativeObject implements AutoCloseable {
     }
   }
 
+  /** Saves the document into a stream. */
+  public void save(OutputStream out, int flags) throws IOException {
+    requireNonNull(out);
+    try (Lifetime use = use()) {
+      copy(SaveStream(handle(), flags), out);
+    }
+  }
+
   /** Saves for viewers that open the document over a network. The document is changed, too. */
   public void saveViewerOptimized(String path) {
     requireNonNull(path);
     try (Lifetime use = use()) {
       SaveViewerOptimized(handle(), path, 0);
+    }
+  }
+
+  /** The same into memory. The options, which may be null, tell which pages get pictures, and how large these are. */
+  public byte[] saveViewerOptimized(Obj options) {
+    try (Lifetime use = use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      return SaveViewerOptimizedBuffer(handle(), handleOf(options));
+    }
+  }
+
+  /** Gives each page a small picture of this size. */
+  public void generateThumbnails(long size) {
+    try (Lifetime use = use()) {
+      GenerateThumbnails(handle(), size);
+    }
+  }
+
+  /** Lets signature fields be signed with a key file; returns the number of this handler. */
+  public long addStdSignatureHandler(String keyFile, String password) {
+    requireNonNull(keyFile);
+    requireNonNull(password);
+    try (Lifetime use = use()) {
+      return AddStdSignatureHandlerFromFile(handle(), keyFile, password);
+    }
+  }
+
+  /** The same with the bytes of a key file. */
+  public long addStdSignatureHandler(byte[] keyFile, String password) {
+    requireNonNull(keyFile);
+    requireNonNull(password);
+    try (Lifetime use = use()) {
+      return AddStdSignatureHandlerFromBuffer(handle(), keyFile, password);
+    }
+  }
+
+  /** One that isn't there changes nothing. */
+  public void removeSignatureHandler(long handler) {
+    try (Lifetime use = use()) {
+      RemoveSignatureHandler(handle(), handler);
+    }
+  }
+
+  /** What signatures allow to change: {@link DigitalSignatureField} names it. */
+  public int getDigitalSignaturePermissions() {
+    try (Lifetime use = use()) {
+      return GetDigitalSignaturePermissions(handle());
+    }
+  }
+
+  /** How many pages there are. */
+  public int getPagesCount() {
+    try (Lifetime use = use()) {
+      return GetPagesCount(handle());
+    }
+  }
+
+  /** The page of a number, from 1; null when there is none. */
+  public Page getPage(int pageNumber) {
+    try (Lifetime use = use()) {
+      return Page.of(lifetime(), GetPage(handle(), pageNumber));
+    }
+  }
+
+  /** All pages. */
+  public LumosaIterator<Page> getPageIterator() {
+    try (Lifetime use = use()) {
+      return LumosaIterator.of(use, GetPageIteratorBegin(handle()), Page::of);
+    }
+  }
+
+  /** The pages from this number on. */
+  public LumosaIterator<Page> getPageIterator(int pageNumber) {
+    try (Lifetime use = use()) {
+      return LumosaIterator.of(lifetime(), GetPageIterator(handle(), pageNumber), Page::of);
+    }
+  }
+
+  /** Makes an empty page, which is not among those of the document yet. */
+  public Page pageCreate(Rect mediaBox) {
+    try (Lifetime use = use(); Record mediaBoxRecord = mediaBox.record()) {
+      return Page.of(lifetime(), PageCreate(handle(), mediaBoxRecord.handle()));
+    }
+  }
+
+  /** Puts a page before that at which the iterator stands. */
+  public void pageInsert(LumosaIterator<Page> where, Page page) {
+    try (Lifetime use = use(); Lifetime whereUse = where.use(); Lifetime pageUse = page.use()) {
+      PageInsert(handle(), where.handle(), page.handle());
+    }
+  }
+
+  /** Puts a page before all others; one of another document is copied. */
+  public void pagePushFront(Page page) {
+    try (Lifetime use = use(); Lifetime pageUse = page.use()) {
+      PagePushFront(handle(), page.handle());
+    }
+  }
+
+  /** Puts a page behind all others; one of another document is copied. */
+  public void pagePushBack(Page page) {
+    try (Lifetime use = use(); Lifetime pageUse = page.use()) {
+      PagePushBack(handle(), page.handle());
+    }
+  }
+
+  /** Takes the page away at which the iterator stands. */
+  public void pageRemove(LumosaIterator<Page> where) {
+    try (Lifetime use = use(); Lifetime whereUse = where.use()) {
+      PageRemove(handle(), where.handle());
+    }
+  }
+
+  /** Copies pages of another document before a page of this one. */
+  public void insertPages(int insertBefore, Doc source, PageSet pages, int flags) {
+    try (Lifetime use = use(); Lifetime sourceUse = source.use(); Lifetime pagesUse = pages.use()) {
+      InsertPageSet(handle(), insertBefore, source.handle(), pages.handle(), flags);
+    }
+  }
+
+  /** Moves pages of another document before a page of this one. */
+  public void movePages(int moveBefore, Doc source, PageSet pages, int flags) {
+    try (Lifetime use = use(); Lifetime sourceUse = source.use(); Lifetime pagesUse = pages.use()) {
+      MovePageSet(handle(), moveBefore, source.handle(), pages.handle(), flags);
+    }
+  }
+
+  /**
+   * Copies pages of one other document, with the bookmarks that lead to them if these are wanted. The copies share
+   * their fonts and images, and are not among the pages of this document yet.
+   */
+  public Page[] importPages(Page[] pages, boolean bookmarks) {
+    try (Lifetime use = use(); Uses sources = new Uses(pages).ofOneDocument()) {
+      long[] copies = ImportPages(handle(), sources.handles(), bookmarks);
+      return Arrays.stream(copies).mapToObj(copy -> Page.of(use, copy)).toArray(Page[]::new);
+    }
+  }
+
+  /** Draws the annotations anew. The options may be null. */
+  public void refreshAnnotAppearances(Obj options) {
+    try (Lifetime use = use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      RefreshAnnotAppearances(handle(), handleOf(options));
+    }
+  }
+
+  /** The same with a choice; add up 1 for form fields, 2 for others, 4 for links, 8 for all. */
+  public void flattenAnnotations(long flags) {
+    try (Lifetime use = use()) {
+      FlattenAnnotationsAdvanced(handle(), flags);
+    }
+  }
+
+  /** Makes annotations a part of what the pages show: all, or only form fields. */
+  public void flattenAnnotations(boolean formsOnly) {
+    try (Lifetime use = use()) {
+      FlattenAnnotations(handle(), formsOnly);
+    }
+  }
+
+  /** The dictionary of the form; null when there is none. */
+  public Obj getAcroForm() {
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), GetAcroForm(handle()));
+    }
+  }
+
+  /** Draws the form fields anew. */
+  public void refreshFieldAppearances() {
+    try (Lifetime use = use()) {
+      RefreshFieldAppearances(handle());
+    }
+  }
+
+  /** Marks text, as a file or a text in the format of highlight files tells. */
+  public void addHighlights(String fileOrText) {
+    requireNonNull(fileOrText);
+    try (Lifetime use = use()) {
+      AddHighlights(handle(), fileOrText);
+    }
+  }
+
+  /** Appends copies of two pages whose texts are marked where they differ; tells in how many places. */
+  public int appendTextDiff(Page a, Page b) {
+    try (Lifetime use = use(); Lifetime aUse = a.use(); Lifetime bUse = b.use()) {
+      return AppendTextDiffPage(handle(), a.handle(), b.handle());
+    }
+  }
+
+  /** The same with all pages of two documents. */
+  public int appendTextDiff(Doc a, Doc b, Obj options) {
+    try (Lifetime use = use(); Lifetime aUse = a.use(); Lifetime bUse = b.use();
+         Lifetime optionsUse = options == null ? null : options.use()) {
+      return AppendTextDiffDoc(handle(), a.handle(), b.handle(), handleOf(options));
+    }
+  }
+
+  /** Marks in two documents where their texts differ; tells in how many places. */
+  public static int highlightTextDiff(Doc a, Doc b, Obj options) {
+    try (Lifetime aUse = a.use(); Lifetime bUse = b.use();
+         Lifetime optionsUse = options == null ? null : options.use()) {
+      return HighlightTextDiff(a.handle(), b.handle(), handleOf(options));
+    }
+  }
+
+  /** Appends a page that shows where two pages look different. */
+  public void appendVisualDiff(Page a, Page b, Obj options) {
+    try (Lifetime use = use(); Lifetime aUse = a.use(); Lifetime bUse = b.use();
+         Lifetime optionsUse = options == null ? null : options.use()) {
+      AppendVisualDiff(handle(), a.handle(), b.handle(), handleOf(options));
+    }
+  }
+
+  /** The first item of the outline; null when there is none. */
+  public Bookmark getFirstBookmark() {
+    try (Lifetime use = use()) {
+      return Bookmark.of(lifetime(), GetFirstBookmark(handle()));
+    }
+  }
+
+  /** Puts an item at the end of the outline. */
+  public void addRootBookmark(Bookmark bookmark) {
+    try (Lifetime use = use(); Lifetime bookmarkUse = bookmark.use()) {
+      AddRootBookmark(handle(), bookmark.handle());
+    }
+  }
+
+  /** What happens when the document is opened: an action or a destination; null for nothing. */
+  public Action getOpenAction() {
+    try (Lifetime use = use()) {
+      return Action.of(lifetime(), GetOpenAction(handle()));
+    }
+  }
+
+  /** Changes what happens then. */
+  public void setOpenAction(Action action) {
+    try (Lifetime use = use(); Lifetime actionUse = action.use()) {
+      SetOpenAction(handle(), action.handle());
+    }
+  }
+
+  /**
+   * What happens before the document is closed (17), saved (18), printed (20), and after that (19, 21); null for
+   * nothing.
+   */
+  public Action getTriggerAction(int trigger) {
+    try (Lifetime use = use()) {
+      return Action.of(lifetime(), GetTriggerAction(handle(), trigger));
+    }
+  }
+
+  /** Runs the scripts that the document has as a whole; otherwise they wait for the first event of a field. */
+  public void jsContextInitialize() {
+    try (Lifetime use = use()) {
+      JSContextInitialize(handle());
+    }
+  }
+
+  /** Lets the document carry a file under this key. */
+  public void addFileAttachment(String key, FileSpec file) {
+    requireNonNull(key);
+    try (Lifetime use = use(); Lifetime fileUse = file.use()) {
+      AddFileAttachment(handle(), key, file.handle());
+    }
+  }
+
+  /** Takes the label away that holds for a page: the one before it goes on. */
+  public void removePageLabel(int pageNumber) {
+    try (Lifetime use = use()) {
+      RemovePageLabel(handle(), pageNumber);
+    }
+  }
+
+  /** The root of the logical structure; null when there is none. */
+  public Obj getStructTree() {
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), GetStructTree(handle()));
+    }
+  }
+
+  /** Whether there are layers. */
+  public boolean hasOC() {
+    try (Lifetime use = use()) {
+      return HasOC(handle());
+    }
+  }
+
+  /** The array of the layers; null when there are none. */
+  public Obj getOCGs() {
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), GetOCGs(handle()));
+    }
+  }
+
+  /** Which layers are on at first; null when there are none. */
+  public Obj getOCGConfig() {
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), GetOCGConfig(handle()));
+    }
+  }
+
+  /** Makes a name with a number of its own. This and the like are only saved for good when something refers to them. */
+  public Obj createIndirectName(String name) {
+    requireNonNull(name);
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), CreateIndirectName(handle(), name));
+    }
+  }
+
+  /** Makes an empty array. */
+  public Obj createIndirectArray() {
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), CreateIndirectArray(handle()));
+    }
+  }
+
+  /** Makes a boolean. */
+  public Obj createIndirectBool(boolean value) {
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), CreateIndirectBool(handle(), value));
+    }
+  }
+
+  /** Makes an empty dictionary. */
+  public Obj createIndirectDict() {
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), CreateIndirectDict(handle()));
+    }
+  }
+
+  /** Makes a null. */
+  public Obj createIndirectNull() {
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), CreateIndirectNull(handle()));
+    }
+  }
+
+  /** Makes a number. */
+  public Obj createIndirectNumber(double value) {
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), CreateIndirectNumber(handle(), value));
+    }
+  }
+
+  /** Makes a string of any bytes. */
+  public Obj createIndirectString(byte[] data) {
+    requireNonNull(data);
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), CreateIndirectString(handle(), data));
+    }
+  }
+
+  /** Makes a string with a text. */
+  public Obj createIndirectString(String text) {
+    requireNonNull(text);
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), CreateIndirectString(handle(), text));
+    }
+  }
+
+  /** Makes a stream with these data. */
+  public Obj createIndirectStream(byte[] data) {
+    return createIndirectStream(data, null);
+  }
+
+  /** The same through a chain of encoders, which the stream then names and keeps. */
+  public Obj createIndirectStream(byte[] data, Filter encoders) {
+    requireNonNull(data);
+    try (Lifetime use = use()) {
+      return Obj.of(use, CreateIndirectStream(handle(), data, encoders == null ? 0 : encoders.handOver()));
+    }
+  }
+
+  /** Makes a stream with all that a reader still gives. The encoders may be null. */
+  public Obj createIndirectStream(FilterReader data, Filter encoders) {
+    try (Lifetime use = use(); Lifetime dataUse = data.use()) {
+      return Obj.of(use, CreateIndirectStream(handle(), data.handle(), encoders == null ? 0 : encoders.handOver()));
     }
   }
 
@@ -189,17 +612,17 @@ public final class PDFDoc extends NativeObject implements AutoCloseable {
     }
   }
 
-  /** The same, but waits no longer than this; false when another thread still has it. */
-  public boolean tryLock(int milliseconds) {
-    try (Lifetime use = use()) {
-      return TryLock(handle(), milliseconds);
-    }
-  }
-
   /** Ends what {@link #lock} began. */
   public void unlock() {
     try (Lifetime use = use()) {
       Unlock(handle());
+    }
+  }
+
+  /** The same, but waits no longer than this; false when another thread still has it. */
+  public boolean tryLock(int milliseconds) {
+    try (Lifetime use = use()) {
+      return TryLock(handle(), milliseconds);
     }
   }
 
@@ -210,13 +633,6 @@ public final class PDFDoc extends NativeObject implements AutoCloseable {
     }
   }
 
-  /** The same, but waits no longer than this; false when another thread still changes it. */
-  public boolean tryLockRead(int milliseconds) {
-    try (Lifetime use = use()) {
-      return TryLockRead(handle(), milliseconds);
-    }
-  }
-
   /** Ends what {@link #lockRead} began. */
   public void unlockRead() {
     try (Lifetime use = use()) {
@@ -224,36 +640,171 @@ public final class PDFDoc extends NativeObject implements AutoCloseable {
     }
   }
 
-  private Page page(long page) {
-    return page == 0 ? null : new Page(lifetime(), page);
+  /** The same, but waits no longer than this; false when another thread still changes it. */
+  public boolean tryLockRead(int milliseconds) {
+    try (Lifetime use = use()) {
+      return TryLockRead(handle(), milliseconds);
+    }
   }
 
+  /** How viewers are to show the document. */
+  public PDFDocViewPrefs getViewPrefs() {
+    try (Lifetime use = use()) {
+      return PDFDocViewPrefs.of(lifetime(), GetViewPrefs(handle()));
+    }
+  }
+
+  /** Undo and redo. */
+  public UndoManager getUndoManager() {
+    try (Lifetime use = use()) {
+      return UndoManager.of(GetUndoManager(handle()), lifetime());
+    }
+  }
+
+  /** Whether the document was changed since the last snapshot of its undo manager. */
+  public boolean hasChangesSinceSnapshot() {
+    try (Lifetime use = use()) {
+      return HasChangesSinceSnapshot(handle());
+    }
+  }
+
+  /** Saves the document into a filter, which stays the caller's. */
+  public void save(Filter filter, int flags) {
+    try (Lifetime use = use(); Lifetime filterUse = filter.use()) {
+      SaveCustomFilter(handle(), filter.handle(), flags);
+    }
+  }
+
+  /**
+   * Writes only what a save with {@link com.kavello.sdf.SDFDoc#INCREMENTAL} would append; false when nothing can be.
+   */
+  public boolean saveIncrementalData(String path) {
+    requireNonNull(path);
+    try (Lifetime use = use()) {
+      return SaveIncrementalData(handle(), path);
+    }
+  }
+
+  /** Where the document was opened or last saved; empty for one in memory. */
+  public String getFileName() {
+    try (Lifetime use = use()) {
+      return GetFileName(handle());
+    }
+  }
+
+  // In pieces, so that Java never holds the whole file
+  private static Filter read(InputStream stream) throws IOException {
+    Filter memory = Filter.of(MemStreamCreateMemFilt(PIECE));
+    byte[] piece = new byte[PIECE];
+    try (Lifetime use = memory.use()) {
+      for (int size = stream.read(piece); size > 0; size = stream.read(piece)) {
+        MemStreamWriteData(memory.handle(), piece, size);
+      }
+    }
+    return memory;
+  }
+
+  private void copy(long[] range, OutputStream out) throws IOException {
+    byte[] piece = new byte[PIECE];
+    for (long at = range[0]; at < range[1]; at += piece.length) {
+      int size = (int) Math.min(piece.length, range[1] - at);
+      ReadData(piece, size, at);
+      out.write(piece, 0, size);
+    }
+  }
+
+  private static native void MergeXFDF(long doc, long xfdf, long options);
+  private static native void MergeXFDFString(long doc, String textOrFile, long options);
   private static native long PDFDocCreate();
   private static native long PDFDocCreate(String path);
+  private static native long PDFDocCreateFilter(long file);
   private static native long PDFDocCreate(byte[] data);
   private static native void Close(long doc);
+  private static native long GetTrailer(long doc);
+  private static native long GetRoot(long doc);
+  private static native long GetPages(long doc);
+  private static native long GetDocInfo(long doc);
+  private static native boolean HasRepairedXRef(long doc);
+  private static native boolean IsModified(long doc);
+  private static native boolean IsLinearized(long doc);
+  private static native boolean IsTagged(long doc);
+  private static native boolean HasSignatures(long doc);
   private static native boolean IsEncrypted(long doc);
   private static native boolean InitSecurityHandler(long doc);
   private static native boolean InitStdSecurityHandler(long doc, String password);
   private static native boolean InitStdSecurityHandlerBuffer(long doc, byte[] password);
+  private static native long GetSecurityHandler(long doc);
+  private static native void SetSecurityHandler(long doc, long handler);
   private static native void RemoveSecurity(long doc);
-  private static native boolean IsModified(long doc);
-  private static native boolean HasRepairedXRef(long doc);
-  private static native boolean IsLinearized(long doc);
-  private static native long GetDocInfo(long doc);
-  private static native int GetPagesCount(long doc);
-  private static native long GetPage(long doc, int number);
-  private static native long PageCreate(long doc, long mediaBox);
-  private static native void PagePushFront(long doc, long page);
-  private static native void PagePushBack(long doc, long page);
-  private static native long[] ImportPages(long doc, long[] pages, boolean bookmarks);
   private static native void Save(long doc, String path, long flags, ProgressMonitor monitor);
   private static native byte[] Save(long doc, long flags, ProgressMonitor monitor);
+  private static native long[] SaveStream(long doc, long flags);
   private static native void SaveViewerOptimized(long doc, String path, long options);
+  private static native byte[] SaveViewerOptimizedBuffer(long doc, long options);
+  private static native void GenerateThumbnails(long doc, long size);
+  private static native long AddStdSignatureHandlerFromFile(long doc, String keyFile, String password);
+  private static native long AddStdSignatureHandlerFromBuffer(long doc, byte[] keyFile, String password);
+  private static native void RemoveSignatureHandler(long doc, long handler);
+  private static native int GetDigitalSignaturePermissions(long doc);
+  private static native int GetPagesCount(long doc);
+  private static native long GetPage(long doc, int pageNumber);
+  private static native long GetPageIteratorBegin(long doc);
+  private static native long GetPageIterator(long doc, int pageNumber);
+  private static native long PageCreate(long doc, long mediaBox);
+  private static native void PageInsert(long doc, long where, long page);
+  private static native void PagePushFront(long doc, long page);
+  private static native void PagePushBack(long doc, long page);
+  private static native void PageRemove(long doc, long where);
+  private static native void InsertPageSet(long doc, int insertBefore, long source, long pages, int flags);
+  private static native void MovePageSet(long doc, int moveBefore, long source, long pages, int flags);
+  private static native long[] ImportPages(long doc, long[] pages, boolean bookmarks);
+  private static native void RefreshAnnotAppearances(long doc, long options);
+  private static native void FlattenAnnotationsAdvanced(long doc, long flags);
+  private static native void FlattenAnnotations(long doc, boolean formsOnly);
+  private static native long GetAcroForm(long doc);
+  private static native void RefreshFieldAppearances(long doc);
+  private static native void AddHighlights(long doc, String fileOrText);
+  private static native int AppendTextDiffPage(long doc, long a, long b);
+  private static native int AppendTextDiffDoc(long doc, long a, long b, long options);
+  private static native int HighlightTextDiff(long a, long b, long options);
+  private static native void AppendVisualDiff(long doc, long a, long b, long options);
+  private static native long GetFirstBookmark(long doc);
+  private static native void AddRootBookmark(long doc, long bookmark);
+  private static native long GetOpenAction(long doc);
+  private static native void SetOpenAction(long doc, long action);
+  private static native long GetTriggerAction(long doc, int trigger);
+  private static native void JSContextInitialize(long doc);
+  private static native void AddFileAttachment(long doc, String key, long file);
+  private static native void RemovePageLabel(long doc, int pageNumber);
+  private static native long GetStructTree(long doc);
+  private static native boolean HasOC(long doc);
+  private static native long GetOCGs(long doc);
+  private static native long GetOCGConfig(long doc);
+  private static native long CreateIndirectName(long doc, String name);
+  private static native long CreateIndirectArray(long doc);
+  private static native long CreateIndirectBool(long doc, boolean value);
+  private static native long CreateIndirectDict(long doc);
+  private static native long CreateIndirectNull(long doc);
+  private static native long CreateIndirectNumber(long doc, double value);
+  private static native long CreateIndirectString(long doc, byte[] data);
+  private static native long CreateIndirectString(long doc, String text);
+  private static native long CreateIndirectStream(long doc, byte[] data, long encoders);
+  private static native long CreateIndirectStream(long doc, long data, long encoders);
   private static native void Lock(long doc);
-  private static native boolean TryLock(long doc, int milliseconds);
   private static native void Unlock(long doc);
+  private static native boolean TryLock(long doc, int milliseconds);
   private static native void LockRead(long doc);
-  private static native boolean TryLockRead(long doc, int milliseconds);
   private static native void UnlockRead(long doc);
+  private static native boolean TryLockRead(long doc, int milliseconds);
+  private static native long GetViewPrefs(long doc);
+  private static native long GetUndoManager(long doc);
+  private static native long MemStreamCreateMemFilt(long bufferSize);
+  private static native void MemStreamWriteData(long filter, byte[] data, int size);
+  private static native long MemStreamCreateDoc(long filter);
+  private static native boolean HasChangesSinceSnapshot(long doc);
+  private static native void ReadData(byte[] buffer, int size, long address);
+  private static native void SaveCustomFilter(long doc, long filter, int flags);
+  private static native void SaveCustomFilter2();
+  private static native boolean SaveIncrementalData(long doc, String path);
+  private static native String GetFileName(long doc);
 }

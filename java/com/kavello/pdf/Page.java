@@ -1,10 +1,15 @@
 package com.kavello.pdf;
 
+import static java.util.Objects.requireNonNull;
+
 import com.kavello.common.Lifetime;
-import com.kavello.common.NativeObject;
+import com.kavello.common.Matrix2D;
+import com.kavello.common.Record;
+import com.kavello.sdf.Obj;
+import com.kavello.sdf.ObjectView;
 
 /** A page of a document. It can be used until that is closed. */
-public final class Page extends NativeObject {
+public final class Page extends ObjectView {
   /** The sheet. */
   public static final int MEDIA_BOX = 0;
 
@@ -35,8 +40,18 @@ public final class Page extends NativeObject {
   /** A quarter turn, counterclockwise. */
   public static final int ROTATE_270 = 3;
 
-  Page(Lifetime document, long handle) {
+  private Page(Lifetime document, long handle) {
     super(document, handle);
+  }
+
+  /** For the classes of the library: null for no page. */
+  public static Page of(Lifetime document, long handle) {
+    return handle == 0 ? null : new Page(document, handle);
+  }
+
+  /** Takes an object of a document for a page. */
+  public Page(Obj object) {
+    this(lifetimeOf(object), object.handle());
   }
 
   /** False when the page was removed from its document. */
@@ -62,32 +77,36 @@ public final class Page extends NativeObject {
 
   /** Sets a box of the page. */
   public void setBox(int box, Rect rect) {
-    rect.lend(record -> {
-      try (Lifetime use = use()) {
-        SetBox(handle(), box, record);
-        return null;
-      }
-    });
-  }
-
-  /** The part of the page that its content paints. */
-  public Rect getVisibleContentBox() {
-    try (Lifetime use = use()) {
-      return Rect.take(GetVisibleContentBox(handle()));
+    try (Lifetime use = use(); Record rectRecord = rect.record()) {
+      SetBox(handle(), box, rectRecord.handle());
     }
   }
 
-  /** The width in points of a box of the page as it is seen, upright. */
-  public double getPageWidth(int box) {
+  /** The sheet. */
+  public Rect getMediaBox() {
     try (Lifetime use = use()) {
-      return GetPageWidth(handle(), box);
+      return Rect.take(GetMediaBox(handle()));
     }
   }
 
-  /** The height of the same. */
-  public double getPageHeight(int box) {
+  /** Changes the sheet. */
+  public void setMediaBox(Rect rect) {
+    try (Lifetime use = use(); Record rectRecord = rect.record()) {
+      SetMediaBox(handle(), rectRecord.handle());
+    }
+  }
+
+  /** What is shown of it. */
+  public Rect getCropBox() {
     try (Lifetime use = use()) {
-      return GetPageHeight(handle(), box);
+      return Rect.take(GetCropBox(handle()));
+    }
+  }
+
+  /** Changes what is shown. */
+  public void setCropBox(Rect rect) {
+    try (Lifetime use = use(); Record rectRecord = rect.record()) {
+      SetCropBox(handle(), rectRecord.handle());
     }
   }
 
@@ -105,6 +124,64 @@ public final class Page extends NativeObject {
     }
   }
 
+  /** One rotation after the other. */
+  public static int addRotations(int first, int second) {
+    return AddRotations(first, second);
+  }
+
+  /** What turns the second rotation into the first. */
+  public static int subtractRotations(int first, int second) {
+    return SubtractRotations(first, second);
+  }
+
+  /** A rotation in degrees. */
+  public static int rotationToDegree(int rotation) {
+    return RotationToDegree(rotation);
+  }
+
+  /** The rotation for so many degrees; {@link #ROTATE_0} for what is no quarter turn. */
+  public static int degreeToRotation(int degree) {
+    return DegreeToRotation(degree);
+  }
+
+  /** The width in points of a box of the page as it is seen, upright. */
+  public double getPageWidth(int box) {
+    try (Lifetime use = use()) {
+      return GetPageWidth(handle(), box);
+    }
+  }
+
+  /** The height of the same. */
+  public double getPageHeight(int box) {
+    try (Lifetime use = use()) {
+      return GetPageHeight(handle(), box);
+    }
+  }
+
+  /**
+   * Leads from the page to the upright rectangle that viewers show, which begins at 0 0; its y grows downwards if it is
+   * flipped.
+   */
+  public Matrix2D getDefaultMatrix(boolean flipY, int box, int angle) {
+    try (Lifetime use = use()) {
+      return Matrix2D.take(GetDefaultMatrix(handle(), flipY, box, angle));
+    }
+  }
+
+  /** The part of the page that its content paints. */
+  public Rect getVisibleContentBox() {
+    try (Lifetime use = use()) {
+      return Rect.take(GetVisibleContentBox(handle()));
+    }
+  }
+
+  /** The array of the annotations; null when there is none. */
+  public Obj getAnnots() {
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), GetAnnots(handle()));
+    }
+  }
+
   /** How many annotations the page has. */
   public int getNumAnnots() {
     try (Lifetime use = use()) {
@@ -112,10 +189,24 @@ public final class Page extends NativeObject {
     }
   }
 
-  /** Scales the page with its content, boxes and annotations. */
-  public void scale(double scale) {
+  /** What is painted: a stream, or an array of streams; null for an empty page. */
+  public Obj getContents() {
     try (Lifetime use = use()) {
-      Scale(handle(), scale);
+      return Obj.of(lifetime(), GetContents(handle()));
+    }
+  }
+
+  /** The fonts, images and the like that the content uses; throws when there are none. */
+  public Obj getResourceDict() {
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), GetResourceDict(handle()));
+    }
+  }
+
+  /** The small picture that the page carries; null when there is none. */
+  public Obj getThumb() {
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), GetThumb(handle()));
     }
   }
 
@@ -134,9 +225,38 @@ public final class Page extends NativeObject {
   }
 
   /** Sets how many 1/72 inches a unit of the page is. */
-  public void setUserUnitSize(double size) {
+  public void setUserUnitSize(double unit) {
     try (Lifetime use = use()) {
-      SetUserUnitSize(handle(), size);
+      SetUserUnitSize(handle(), unit);
+    }
+  }
+
+  /** What happens when the page is opened (11) or closed (12). */
+  public Action getTriggerAction(int trigger) {
+    try (Lifetime use = use()) {
+      return Action.of(lifetime(), GetTriggerAction(handle(), trigger));
+    }
+  }
+
+  /** The entry of the page, or else of the nearest node above it in the page tree that has one. */
+  public Obj findInheritedAttribute(String attrib) {
+    requireNonNull(attrib);
+    try (Lifetime use = use()) {
+      return Obj.of(lifetime(), FindInheritedAttribute(handle(), attrib));
+    }
+  }
+
+  /** Scales the page with its content, boxes and annotations. */
+  public void scale(double scale) {
+    try (Lifetime use = use()) {
+      Scale(handle(), scale);
+    }
+  }
+
+  /** The width and height of the thumbnail in pixels; zeros when there is none. */
+  public int[] getThumbInfo() {
+    try (Lifetime use = use()) {
+      return GetThumbInfo(handle());
     }
   }
 
@@ -144,14 +264,30 @@ public final class Page extends NativeObject {
   private static native int GetIndex(long page);
   private static native long GetBox(long page, int box);
   private static native void SetBox(long page, int box, long rect);
-  private static native long GetVisibleContentBox(long page);
-  private static native double GetPageWidth(long page, int box);
-  private static native double GetPageHeight(long page, int box);
+  private static native long GetMediaBox(long page);
+  private static native void SetMediaBox(long page, long rect);
+  private static native long GetCropBox(long page);
+  private static native void SetCropBox(long page, long rect);
   private static native int GetRotation(long page);
   private static native void SetRotation(long page, int rotation);
+  private static native int AddRotations(int r0, int r1);
+  private static native int SubtractRotations(int r0, int r1);
+  private static native int RotationToDegree(int r);
+  private static native int DegreeToRotation(int degree);
+  private static native double GetPageWidth(long page, int box);
+  private static native double GetPageHeight(long page, int box);
+  private static native long GetDefaultMatrix(long page, boolean flipY, int box, int angle);
+  private static native long GetVisibleContentBox(long page);
+  private static native long GetAnnots(long page);
   private static native int GetNumAnnots(long page);
-  private static native void Scale(long page, double scale);
+  private static native long GetContents(long page);
+  private static native long GetResourceDict(long page);
+  private static native long GetThumb(long page);
   private static native boolean HasTransition(long page);
   private static native double GetUserUnitSize(long page);
-  private static native void SetUserUnitSize(long page, double size);
+  private static native void SetUserUnitSize(long page, double unit);
+  private static native long GetTriggerAction(long page, int trigger);
+  private static native long FindInheritedAttribute(long page, String attrib);
+  private static native void Scale(long page, double scale);
+  private static native int[] GetThumbInfo(long page);
 }

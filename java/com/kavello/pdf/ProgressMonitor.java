@@ -1,4 +1,4 @@
 package com.kavello.pdf;
 
-/** Stands in the signatures of the native saves, which report no progress. */
-interface ProgressMonitor {}
+/** The same for the saves of {@link PDFDoc}. */
+interface ProgressMonitor extends com.kavello.sdf.ProgressMonitor {}

@@ -19,10 +19,17 @@ TEST(Bidi, WholeTexts) {
   EXPECT_TRUE(ToLogicalOrder({}, 0).Empty() && VisualToLogical(UString(), 0).Empty());
 }
 
+TEST(Bidi, KnowsTextOfOneDirection) {
+  EXPECT_TRUE(IsLeftToRightOnly(u"a \u201Cb\u201D \u4E00 \U0001D4B3"));
+  for (const char16_t* text : {u"a\u05D0", u"a\u200F", u"a\U00010900", u"a\uFEDF"})
+    EXPECT_FALSE(IsLeftToRightOnly(text));
+}
+
 TEST(Bidi, TellsWhereUnitsWere) {
   std::vector<uint32_t> places;
   EXPECT_EQ(VisualToLogical(u"ab \u05d2(\u05d1\u05d0 c", 0, false, places), u"ab \u05d0\u05d1)\u05d2 c");
   EXPECT_EQ(places, (std::vector<uint32_t>{0, 1, 2, 6, 5, 4, 3, 7, 8}));
+  EXPECT_EQ(VisualToLogical(u"21 \u05d1\u05d0 43", 0, false, places), u"43 \u05d0\u05d1 21");  // no Latin letter
   const std::u16string line = u"321 \u05d0\u05d1 cba";  // as it is stored when it is read from right to left
   const std::vector<char16_t> whole = VisualToLogical({line.begin(), line.end()}, 1, true);
   EXPECT_EQ(VisualToLogical(line, 1, true, places), std::u16string(whole.begin(), whole.end()));

@@ -39,6 +39,7 @@ AnnotTextStyle GetTextStyle(const Redaction& redaction) {
   const TextLook look = ReadDefaultAppearance(redaction.GetSDFObj()->FindObj(N::DA), nullptr);
   AnnotTextStyle style{look.font.empty() ? "Helvetica" : look.font, look.size > 0 ? look.size : 12, look.line_rgb,
                        redaction.GetQuadForm()};
+  style.opacity = redaction.GetOpacity();
   // Other programs give the colour of areas, as for all text.
   const bool is_black = look.line_rgb[0] + look.line_rgb[1] + look.line_rgb[2] == 0;
   if (is_black) GetSpaceOfComponents(look.components).Convert2RGB(look.color, style.rgb);

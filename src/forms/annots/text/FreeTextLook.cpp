@@ -100,6 +100,9 @@ void RefreshFreeText(Annot annot, const RefreshOptions& options) {
     Rect inner = content;
     const double room = std::min({2 * border, (content.x2 - content.x1) / 4, (content.y2 - content.y1) / 4});
     inner.Inflate(-room, -room);
+    const double bulge = text.GetFontSize() / 6.5 + border;  // as far as a cloud reaches inwards
+    if (text.GetBorderEffect() == Markup::e_cloudy && inner.y2 - inner.y1 > 2 * bulge + 1)
+      inner.Inflate(-bulge / 2, -bulge);
     DrawText(text, inner, look);
   }
   look.Install(box, box);

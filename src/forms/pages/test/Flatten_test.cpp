@@ -46,6 +46,7 @@ TEST(Flatten, LooksStayWhereViewersShowThem) {
       {"/Subtype /Stamp /F 16", PageRotate::quarter, "10 40 30 80 "},       // upright, from its upper left corner on
       {"/Subtype /Text /Name /Comment", PageRotate::none, "10 20 30 40 "},  // notes have a size of their own
       {"/Subtype /Stamp /F 2", PageRotate::none, ""},
+      {"/Subtype /Stamp /F 32", PageRotate::none, ""},  // neither on the screen nor in print
       {"/Subtype /Text /IRT 1 0 R", PageRotate::none, ""},
   };
   for (const auto& c : kCases) {
@@ -73,6 +74,16 @@ TEST(Flatten, TakesTheChosenKindsAndTheForm) {
   FlattenAnnotations(page.pdf, 0);
   EXPECT_EQ(page.page.GetNumAnnots(), 1u);
   EXPECT_FALSE(page.pdf.GetAcroForm());
+}
+
+TEST(Flatten, PagesMayShareTheirAnnotations) {
+  TestPage page;
+  page.Add("/Subtype /Square /C [1 0 0]");
+  Page other = page.pdf.PageCreate({0, 0, 100, 100});
+  other.GetSDFObj()->Put("Annots", page.page.GetAnnots());
+  FlattenPage(page.page, e_flatten_all);
+  EXPECT_EQ(page.page.GetNumAnnots(), 0u);
+  EXPECT_EQ(other.GetNumAnnots(), 1u);
 }
 
 TEST(Flatten, AFieldLeavesTheFormWithItsLastWidget) {

@@ -1,6 +1,7 @@
 #include "forms/signing/changes/ChangeRules.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "pdf/annot/Annot.h"
 #include "sdf/objects/Lookup.h"
@@ -35,6 +36,57 @@ uint32_t ToFlags(const Obj* value) {
 
 bool IsOneOf(const std::string& key, std::initializer_list<const char*> keys) {
   return std::ranges::find(keys, key) != keys.end();
+}
+
+// The node and those below it, each once: hostile forms hold theirs in many places.
+std::vector<const Obj*> ListNodes(const Obj& top) {
+  std::vector<const Obj*> nodes = {&top};
+  std::unordered_set<const Obj*> seen = {&top};
+  for (size_t i = 0; i < nodes.size(); ++i) {
+    const Obj* const kids = SDF::FindArray(nodes[i], N::Kids);
+    for (size_t k = 0; kids && k < kids->Size(); ++k)
+      if (seen.insert(kids->GetAt(k)->GetDirect()).second) nodes.push_back(kids->GetAt(k));
+  }
+  return nodes;
+}
+
+bool HoldsSignaturesOnly(const Obj& top) {
+  return std::ranges::all_of(ListNodes(top), [](const Obj* node) {
+    return node->IsDict() && (SDF::FindArray(node, N::Kids) || IsSignatureField(FieldOf(node)));
+  });
+}
+
+// Whether all fonts of a form that were there still are, each as it was.
+bool KeepsFonts(const Obj& now, const Obj& then) {
+  const Obj* const fonts = SDF::FindDict(&now, "Font");
+  const Obj* const old_fonts = SDF::FindDict(&then, "Font");
+  if (!old_fonts) return true;
+  for (const SDF::DictEntry old : old_fonts->Entries()) {
+    const Obj* const font = fonts ? fonts->FindObj(old.key->Text()) : nullptr;
+    SDF::EqualityOptions exactly;
+    if (!font || !font->IsEqualValue(old.value, true, exactly)) return false;
+  }
+  return true;
+}
+
+// Whoever fills a field changes these entries. /AS chooses the look of a check box, /I are the numbers of the options.
+bool IsFilledIn(const std::string& key) { return IsOneOf(key, {"V", "AP", "AS", "DA", "I", "M", "RV"}); }
+
+bool HasNewValue(const Field& field, const Field& signed_field) {
+  const Obj* const now = field.FindAttribute(N::V);
+  const Obj* const then = signed_field.FindAttribute(N::V);
+  if (!now || !then) return now != then;
+  SDF::EqualityOptions exactly;
+  return !now->IsEqualValue(then, true, exactly);
+}
+
+// Who signs locks fields, the one that he signs among them, and has it printed. No flag may go.
+bool IsAllowedInField(const ChangeRecord& change) {
+  constexpr uint32_t kReadOnly = 1, kPrinted = 4, kLockedAnnotation = 128;
+  const uint32_t may_come = change.key == "Ff" ? kReadOnly : change.key == "F" ? kPrinted | kLockedAnnotation : 0;
+  if (!may_come) return !IsOneOf(change.key, {"Rect", "A", "Parent"});
+  const uint32_t now = ToFlags(change.new_value), then = ToFlags(change.old_value);
+  return (now & then) == then && (now | may_come) == (then | may_come);
 }
 
 }  // namespace
@@ -105,10 +157,12 @@ bool ChangeRules::IsAllowedIfNothingMayChange(const ChangeRecord& change) const 
 }
 
 ChangeRules::Verdict ChangeRules::JudgeAnnotation(const ChangeRecord& change) const {
-  const bool is_widget = AnnotOf(change.container).Is(Annot::e_widget);
+  const bool is_widget =
+      AnnotOf(change.container).Is(Annot::e_widget) || AnnotOf(change.old_container).Is(Annot::e_widget);
   if (is_widget && IsSignatureField(FieldOf(change.container))) return JudgeField(change);
   if (level >= e_annotating_formfilling_signing_allowed) return is_widget ? JudgeField(change) : std::nullopt;
-  if (is_widget && change.kind == ChangeKind::judged && IsOneOf(change.key, {"AP", "V"})) return JudgeField(change);
+  if (is_widget && (IsFilledIn(change.key) || change.key == "Type" || change.kind == ChangeKind::rewritten))
+    return JudgeField(change);
   return DisallowedChange::e_annotation_created_updated_or_deleted;
 }
 
@@ -116,24 +170,21 @@ ChangeRules::Verdict ChangeRules::JudgeAnnotation(const ChangeRecord& change) co
 ChangeRules::Verdict ChangeRules::JudgeList(const ChangeRecord& change) const {
   if (level < e_annotating_formfilling_signing_allowed)
     return DisallowedChange::e_annotation_created_updated_or_deleted;
-  if (change.kind == ChangeKind::added || change.kind == ChangeKind::rewritten) return std::nullopt;
-  if (change.kind != ChangeKind::removed || IsProtected(*change.old_value)) return kOther;
-  return std::nullopt;
+  if (change.kind == ChangeKind::rewritten) return std::nullopt;
+  // Nobody may exchange a field that the signer saw for another one. Fields for signatures are what signing needs.
+  const bool is_addition = change.kind == ChangeKind::added;
+  if (!is_addition && (change.kind != ChangeKind::removed || IsProtected(*change.old_value))) return kOther;
+  const Obj& item = is_addition ? *change.new_value : *change.old_value;
+  const bool is_field = change.role == Role::fields_array || AnnotOf(&item).Is(Annot::e_widget);
+  return is_field && !HoldsSignaturesOnly(item) ? Verdict(kOther) : std::nullopt;
 }
 
 // Whether this field, or one below it, is locked or signed.
-bool ChangeRules::IsProtected(const Obj& dict, int depth) const {
-  constexpr int kMaxDepth = 100;
-  if (depth == kMaxDepth) return true;
-  if (!dict.IsDict() || !FieldOf(&dict).FindAttribute(N::FT)) {
-    if (!SDF::FindArray(&dict, N::Kids)) return false;
-  } else if (FindSignature(FieldOf(&dict)) || IsLocked(FieldOf(&dict).GetName())) {
-    return true;
-  }
-  const Obj* const kids = SDF::FindArray(&dict, N::Kids);
-  for (size_t i = 0; kids && i < kids->Size(); ++i)
-    if (IsProtected(*kids->GetAt(i), depth + 1)) return true;
-  return false;
+bool ChangeRules::IsProtected(const Obj& top) const {
+  return std::ranges::any_of(ListNodes(top), [this](const Obj* node) {
+    const Field field = FieldOf(node);
+    return node->IsDict() && field.FindAttribute(N::FT) && (FindSignature(field) || IsLocked(field.GetName()));
+  });
 }
 
 bool ChangeRules::IsLocked(const UString& name) const {
@@ -142,7 +193,9 @@ bool ChangeRules::IsLocked(const UString& name) const {
 
 ChangeRules::Verdict ChangeRules::JudgeField(const ChangeRecord& change) const {
   const Field field = FieldOf(change.container);
-  Obj* const signed_node = signed_revision.GetObj(change.container->GetObjNum());
+  // A field that is stored inside another object has no number of its own.
+  Obj* const signed_node = change.container->IsIndirect() ? signed_revision.GetObj(change.container->GetObjNum())
+                                                          : const_cast<Obj*>(change.old_container);
   const Field signed_field(signed_node);
   const bool was_signed = signed_field.IsValid() && FindSignature(signed_field);
   const Obj* const signature = FindSignature(field);
@@ -152,29 +205,26 @@ ChangeRules::Verdict ChangeRules::JudgeField(const ChangeRecord& change) const {
   const bool is_moved = signed_field.IsValid() && change.key == "Rect";
   if (may_stamp && !was_signed && !is_moved && SDF::HasName(signature, N::SubFilter, "ETSI.RFC3161"))
     return std::nullopt;
-  const bool is_look = !is_strict && change.key == "AP";
-  if (signed_field.IsValid() && IsLocked(signed_field.GetName()) && !is_look) return DisallowedChange::e_form_filled;
+  if (signed_field.IsValid() && IsLocked(signed_field.GetName())) return DisallowedChange::e_form_filled;
   if (change.kind == ChangeKind::rewritten) return std::nullopt;
-  if (change.kind != ChangeKind::judged || (was_signed && IsOneOf(change.key, {"V", "AP"}))) return kOther;
+  // What a field shows is its value. Another look for the same value would say what the signer never saw.
+  if (IsFilledIn(change.key) && change.key != "V")
+    return !was_signed && signed_field.IsValid() && HasNewValue(field, signed_field) ? std::nullopt : Verdict(kOther);
+  if (change.kind == ChangeKind::added && change.key == "Type" && change.new_value->IsName("Annot"))
+    return std::nullopt;
+  if (change.kind != ChangeKind::judged || (was_signed && change.key == "V")) return kOther;
   // Fields below it may have their value from here.
   if (change.key == "V" && had_kids && IsProtected(*signed_node)) return DisallowedChange::e_form_filled;
-  return IsAllowedInField(change, field) ? std::nullopt : Verdict(kOther);
-}
-
-bool ChangeRules::IsAllowedInField(const ChangeRecord& change, const Field& field) const {
-  constexpr uint32_t kReadOnly = 1, kLockedAnnotation = 128;
-  // Another signature that locks the field says so in the field, too.
-  if (!is_strict && change.key == "Ff")
-    return ToFlags(change.new_value) == ToFlags(change.old_value) + kReadOnly || !IsLockedByDigitalSignature(field);
-  if (!is_strict && change.key == "F")
-    return ToFlags(change.new_value) == ToFlags(change.old_value) + kLockedAnnotation;
-  return change.key != "Rect" && change.key != "A";
+  return IsAllowedInField(change) ? std::nullopt : Verdict(kOther);
 }
 
 bool ChangeRules::IsAllowedInForm(const ChangeRecord& change) const {
-  if (is_strict || change.kind != ChangeKind::judged) return false;
-  if (change.key != "SigFlags") return true;
-  if (!change.new_value) return false;
+  if (change.kind != ChangeKind::judged) return false;
+  // Viewers may draw fields anew, by these rules and with these fonts.
+  if (change.key == "DA") return !change.old_value;
+  if (change.key == "DR")
+    return !change.old_value || (change.new_value && KeepsFonts(*change.new_value, *change.old_value));
+  if (is_strict || !change.new_value) return false;
   constexpr uint32_t kHasFields = 1, kIsSigned = 2;
   const uint32_t flags = ToFlags(change.new_value);
   uint32_t possible = DigitalSignatureFieldIterator(current).AtEnd() ? 0 : kHasFields;
@@ -192,12 +242,11 @@ bool ChangeRules::IsAllowedInCatalog(const ChangeRecord& change) const {
 }
 
 bool ChangeRules::IsAllowedInTrailer(const ChangeRecord& change) const {
-  if (IsOneOf(change.key, {"Size", "Prev", "ID", "DecodeParms", "Length", "W", "Index"})) return true;
+  // How the table of objects is stored says nothing about them.
+  if (IsOneOf(change.key, {"Size", "Prev", "ID", "DecodeParms", "Length", "W", "Index", "Type", "Filter"})) return true;
   if (change.key == "Info") return !is_strict;
   if (change.key == kStreamData) return change.kind == ChangeKind::judged;
-  return level >= e_annotating_formfilling_signing_allowed &&
-         ((change.key == "XRefStm" && change.kind == ChangeKind::removed) ||
-          (change.key == "Filter" && change.kind == ChangeKind::added));
+  return change.key == "XRefStm" && change.kind == ChangeKind::removed;
 }
 
 // The place of a new annotation in the structure.

@@ -23,13 +23,12 @@ private:
   Verdict JudgeAnnotation(const ChangeRecord& change) const;
   Verdict JudgeList(const ChangeRecord& change) const;
   Verdict JudgeField(const ChangeRecord& change) const;
-  bool IsAllowedInField(const ChangeRecord& change, const Field& field) const;
   bool IsAllowedInForm(const ChangeRecord& change) const;
   bool IsAllowedInCatalog(const ChangeRecord& change) const;
   bool IsAllowedInTrailer(const ChangeRecord& change) const;
   bool IsAllowedInStructure(const ChangeRecord& change) const;
   bool IsAllowedIfNothingMayChange(const ChangeRecord& change) const;
-  bool IsProtected(const SDF::Obj& field, int depth = 0) const;
+  bool IsProtected(const SDF::Obj& top) const;
   bool IsLocked(const UString& name) const;
 };
 

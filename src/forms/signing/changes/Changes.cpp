@@ -27,6 +27,24 @@ bool IsStandardKey(const std::string& key) {
   return kKeys.contains(key);
 }
 
+// The references in the document's file, for all its signatures.
+struct SavedReferences : SDF::DocPart {
+  explicit SavedReferences(DocImpl&) {}
+  void Reopened() override { m_references = nullptr; }
+  void Unlocked() override { m_references = nullptr; }
+
+  // `saved` reads that file, and nothing else.
+  std::shared_ptr<const References> Get(DocImpl& saved) {
+    std::lock_guard lock(m_making);
+    if (!m_references) m_references = std::make_shared<References>(saved);
+    return m_references;
+  }
+
+private:
+  std::mutex m_making;
+  std::shared_ptr<const References> m_references;
+};
+
 // The beginning of the document's file as a document of its own, which the user's document takes no notice of.
 RefPtr<SDF::SDFDoc> OpenBeginning(DocImpl& doc, uint64_t size) {
   auto view = std::make_unique<Filters::MultipleFilterAdaptor>(doc.source->CreateInputIterator());
@@ -60,12 +78,20 @@ std::vector<DisallowedChange> FindDisallowed(const DigitalSignatureField& field,
 
   const ChangeRules rules{GetDocumentPermissions(*signed_field), GetLockedFields(*signed_field), is_strict, current,
                           signed_revision};
+  const auto references = doc.Part<SavedReferences>().Get(current);
   std::vector<DisallowedChange> disallowed;
-  for (const ChangeRecord& change : FindChanges(current, signed_revision)) {
+  for (const ChangeRecord& change : FindChanges(current, signed_revision, *references)) {
     // Data of pictures are judged whatever their key is; those of metadata and evidence are free.
     const bool is_shown = change.key == kStreamData && change.role == Role::other;
     if (rules.level != e_no_changes_allowed && !change.key.empty() && !is_shown && !IsStandardKey(change.key)) continue;
-    if (const auto type = rules.Judge(change)) disallowed.push_back({change.container->GetObjNum(), *type});
+    if (getenv("DBG"))
+      fprintf(stderr, "  %u role %d kind %d key %s -> %d\n", change.container->GetObjNum(), (int)change.role,
+              (int)change.kind, change.key.c_str(),
+              (int)rules.Judge(change).value_or((DisallowedChange::Type)99));  // DBG
+    if (const auto type = rules.Judge(change)) {
+      const Obj& place = change.kind == ChangeKind::removed ? *change.old_container : *change.container;
+      disallowed.push_back({place.GetObjNum(), *type});
+    }
   }
   std::ranges::sort(disallowed);
   return disallowed;
@@ -96,7 +122,12 @@ Changes JudgeChanges(const DigitalSignatureField& field, uint64_t signed_size, b
     changes.unsupported_feature = "legal content attestations";
     return changes;
   }
-  changes.disallowed = FindDisallowed(field, signed_size, is_strict);
+  try {
+    changes.disallowed = FindDisallowed(field, signed_size, is_strict);
+  } catch (const Common::Exception& e) {  // what can't be compared may be anything
+    DigSigLog("MDP: %s", e.GetMessage().c_str());
+    changes.disallowed = {{field.GetSDFObj()->GetObjNum(), DisallowedChange::e_other}};
+  }
   changes.status =
       changes.disallowed.empty() ? PermissionsStatus::allowed_changes : PermissionsStatus::disallowed_changes;
   for (const DisallowedChange& change : changes.disallowed)

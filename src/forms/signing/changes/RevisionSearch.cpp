@@ -45,7 +45,9 @@ std::vector<bool> FindMoved(DocImpl& current, DocImpl& earlier) {
 
 class RevisionSearch {
 public:
-  RevisionSearch(DocImpl& current, DocImpl& earlier) : m_moved(FindMoved(current, earlier)) {
+  RevisionSearch(DocImpl& current, DocImpl& earlier, const References& references)
+      : m_moved(FindMoved(current, earlier)), m_touched(m_moved) {
+    references.AddUsers(m_touched);
     m_equality.compare_stream_offsets = true;
     m_equality.tolerance = 0.00015;
     m_stops.compare_by_reference = true;
@@ -81,13 +83,16 @@ private:
     bool is_changed;  // compared entry by entry: one of them is not what it was
   };
 
+  bool IsUntouched(const Obj& now, const Obj& then) const {
+    return IsSameReference(now, then) && !m_touched[now.GetObjNum()];
+  }
   void Push(Item item) {
+    if (IsUntouched(*item.now, *item.then)) return;
     if (!item.now->IsIndirect() || m_seen.emplace(item.now, item.role, item.then->GetDirect()).second)
       m_queue.push(item);
   }
   void Record(const Item& item, ChangeKind kind, const Obj* now, const Obj* then, StringRef key = "") {
-    m_records.push_back(
-        {item.role, kind, kind == ChangeKind::removed ? item.then : item.now, now, then, key.ToStdString()});
+    m_records.push_back({item.role, kind, item.now, item.then, now, then, key.ToStdString()});
   }
 
   void Compare(Item item) {
@@ -95,11 +100,11 @@ private:
     const size_t known = m_records.size();
     if (item.now->IsArray()) {
       CompareArrays(item);
-    } else if (item.now->GetType() != item.then->GetType()) {
+    } else if (item.now->GetType() != item.then->GetType() && item.role != Role::trailer) {
       return Record(item, ChangeKind::modified, item.now, item.then);
     } else {
       CompareDicts(item);
-      if (item.is_changed && item.now->IsStream() && !SDF::HasSameData(*item.now, *item.then))
+      if (item.is_changed && item.now->IsStream() && item.then->IsStream() && !SDF::HasSameData(*item.now, *item.then))
         Record(item, ChangeKind::judged, nullptr, nullptr, kStreamData);
     }
     if (item.is_changed && item.now->IsIndirect() && m_records.size() == known)
@@ -133,6 +138,7 @@ private:
   }
 
   void CompareEntry(const Item& item, StringRef key, const Obj& now, const Obj& then) {
+    if (IsUntouched(now, then)) return;  // before anything loads them
     const bool is_link = IsLinkKey(item.role, key), is_watched = !is_link && IsWatchedKey(item.role, key);
     // In an object that stays as it is, only what a reference leads to can differ.
     const ChangeKind kind = is_link || is_watched || !item.is_changed ? ChangeKind::judged : ChangeKind::modified;
@@ -159,33 +165,52 @@ private:
     for (; j < item.then->Size(); ++j) Record(item, ChangeKind::removed, nullptr, item.then->GetAt(j));
   }
 
-  // Annotations and fields, in whatever order.
+  // Annotations and fields, in whatever order. Those that are stored in the array itself keep theirs.
   void CompareLists(const Item& item) {
-    std::map<uint32_t, const Obj*> then;  // by number; direct ones count as new
+    std::map<uint32_t, const Obj*> then;  // by number
+    std::queue<const Obj*> direct;
     for (size_t i = 0; i < item.then->Size(); ++i) {
       const Obj* const each = item.then->GetAt(i);
+      if (IsMissing(*each)) continue;
       if (each->IsIndirect())
         then.emplace(each->GetObjNum(), each);
       else
-        Record(item, ChangeKind::removed, nullptr, each);
+        direct.push(each);
     }
     for (size_t i = 0; i < item.now->Size(); ++i) {
       const Obj& now = *item.now->GetAt(i);
-      const auto found = now.IsIndirect() ? then.find(now.GetObjNum()) : then.end();
-      const bool was_there = found != then.end() && !IsMissing(*found->second);
-      if (!IsMissing(now) && !was_there) Record(item, ChangeKind::added, &now, nullptr);
-      if (IsMissing(now) || !was_there) continue;
-      if (now.IsContainer())
-        Push({&now, GetRole(*item.now, item.role, "", now, static_cast<int64_t>(i)), found->second, false});
-      then.erase(found);
+      if (IsMissing(now)) continue;
+      const Obj* old = nullptr;
+      if (!now.IsIndirect() && !direct.empty()) {
+        old = direct.front();
+        direct.pop();
+      } else if (const auto found = now.IsIndirect() ? then.find(now.GetObjNum()) : then.end(); found != then.end()) {
+        old = found->second;
+        then.erase(found);
+      }
+      if (!old)
+        Record(item, ChangeKind::added, &now, nullptr);
+      else if (!now.IsContainer() || !old->IsContainer())
+        CompareValues(item, now, *old);
+      else
+        Push({&now, GetRole(*item.now, item.role, "", now, static_cast<int64_t>(i)), old, !now.IsIndirect()});
     }
-    for (const auto& [number, each] : then)
-      if (!IsMissing(*each)) Record(item, ChangeKind::removed, nullptr, each);
+    for (const auto& [number, each] : then) Record(item, ChangeKind::removed, nullptr, each);
+    for (; !direct.empty(); direct.pop()) Record(item, ChangeKind::removed, nullptr, direct.front());
+  }
+
+  // The same reference may lead to another kind of value.
+  void CompareValues(const Item& item, const Obj& now, const Obj& then) {
+    if (!IsEqual(now, then, true)) Record(item, ChangeKind::modified, &now, &then);
   }
 
   // Finds the old element that the new one was. Those before it that are no longer there were removed.
   void CompareElement(const Item& item, size_t i, size_t& j) {
     const Obj& now = *item.now->GetAt(i);
+    if (j < item.then->Size() && IsUntouched(now, *item.then->GetAt(j))) {
+      ++j;
+      return;
+    }
     const Role role = GetRole(*item.now, item.role, "", now, static_cast<int64_t>(i));
     for (; j < item.then->Size(); ++j) {
       const Obj& then = *item.then->GetAt(j);
@@ -204,7 +229,8 @@ private:
       if (IsMissing(now) != IsMissing(then))
         return IsMissing(now) ? Record(item, ChangeKind::removed, nullptr, &then)
                               : Record(item, ChangeKind::added, &now, nullptr);
-      if (role == Role::other || !now.IsContainer()) return;
+      if (role == Role::other) return;
+      if (!now.IsContainer() || !then.IsContainer()) return CompareValues(item, now, then);
       return Push({&now, role, &then, item.is_changed && !now.IsIndirect()});
     }
     if (!IsMissing(now)) Record(item, ChangeKind::added, &now, nullptr);
@@ -213,7 +239,18 @@ private:
   // References to followed objects are the same whatever became of these, which is found there.
   bool IsSameElement(const Obj& now, const Obj& then, Role role, bool is_changed) {
     if (role == Role::other) return IsEqual(now, then, true);
+    if (role == Role::structure_kids) return HoldSameReferences(now, then);
     return now.IsIndirect() ? IsSameReference(now, then) : !is_changed || IsEqual(now, then, false);
+  }
+
+  // Programs write the arrays of the structure anew, as other objects.
+  bool HoldSameReferences(const Obj& now, const Obj& then) {
+    if (IsSameReference(now, then)) return true;
+    if (!now.IsArray() || !then.IsArray() || now.Size() != then.Size()) return false;
+    for (size_t i = 0; i < now.Size(); ++i)
+      if (!IsSameReference(*now.GetAt(i), *then.GetAt(i)) && !IsEqual(*now.GetAt(i), *then.GetAt(i), false))
+        return false;
+    return true;
   }
 
   // One reference became an array.
@@ -227,11 +264,13 @@ private:
 
   // What lies behind pages and the catalog is found elsewhere.
   bool IsEqual(const Obj& now, const Obj& then, bool follow) {
+    if (IsUntouched(now, then)) return true;
     if (m_stops.objects.contains(&now)) return IsSameReference(now, then);
     return now.IsEqualValue(&then, m_stops, follow, m_equality);
   }
 
   const std::vector<bool> m_moved;
+  std::vector<bool> m_touched;  // they, and all from which one of them can be reached
   SDF::EqualityOptions m_equality;
   SDF::ObjSkipSet m_stops;
   std::queue<Item> m_queue;
@@ -242,8 +281,8 @@ private:
 
 }  // namespace
 
-std::vector<ChangeRecord> FindChanges(DocImpl& current, DocImpl& earlier) {
-  return RevisionSearch(current, earlier).Run();
+std::vector<ChangeRecord> FindChanges(DocImpl& current, DocImpl& earlier, const References& references) {
+  return RevisionSearch(current, earlier, references).Run();
 }
 
 }  // namespace qox::PDF

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "forms/signing/changes/References.h"
 #include "sdf/doc/SDFDoc.h"
 
 namespace qox::PDF {
@@ -70,13 +71,14 @@ constexpr char kStreamData[] = "DATA";
 struct ChangeRecord {
   Role role;  // of the container
   ChangeKind kind;
-  const SDF::Obj* container;  // the old one for what was removed
-  const SDF::Obj* new_value;  // null when it is missing, as below
+  const SDF::Obj* container;
+  const SDF::Obj* old_container;  // what it was
+  const SDF::Obj* new_value;      // null when it is missing, as below
   const SDF::Obj* old_value;
   std::string key;  // kStreamData for that; empty for elements of arrays, and for changes of the container as such
 };
 
-// Both documents stay as they are. They must read from the same file.
-std::vector<ChangeRecord> FindChanges(SDF::DocImpl& current, SDF::DocImpl& earlier);
+// Both documents stay as they are. They must read from the same file. The references are those of the current one.
+std::vector<ChangeRecord> FindChanges(SDF::DocImpl& current, SDF::DocImpl& earlier, const References& references);
 
 }  // namespace qox::PDF

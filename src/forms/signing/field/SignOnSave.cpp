@@ -41,14 +41,6 @@ void RequireUnsigned(const DigitalSignatureField& field, const char* space = "")
   }
 }
 
-void RequirePermission(SDF::DocImpl& doc, SignatureKind kind) {
-  if (kind == SignatureKind::certification)
-    QOX_REQUIRE(GetDigitalSignaturePermissions(doc) == e_unrestricted,
-                "Cannot certify -- certification already present in document");
-  if (kind == SignatureKind::time_stamp)
-    QOX_REQUIRE(GetDigitalSignaturePermissions(doc) != e_no_changes_allowed, "Cannot timestamp; document is locked.");
-}
-
 // A signature without what its handler adds.
 template <class Handler>
 void PutSignature(Obj& field, Handler&& handler) {
@@ -68,9 +60,14 @@ void PutSignature(Obj& field, Handler&& handler) {
 template <class Handler>
 void Prepare(DigitalSignatureField field, SignatureKind kind, Handler&& handler) {
   SDF::DocImpl& doc = field.GetDocImpl();
-  RequirePermission(doc, kind);
+  if (kind == SignatureKind::certification)
+    QOX_REQUIRE(GetDigitalSignaturePermissions(doc) == e_unrestricted,
+                "Cannot certify -- certification already present in document");
   RequireUnsigned(field);
-  if (kind != SignatureKind::time_stamp) RequireValidLock(field);
+  if (kind == SignatureKind::time_stamp)
+    QOX_REQUIRE(GetDigitalSignaturePermissions(doc) != e_no_changes_allowed, "Cannot timestamp; document is locked.");
+  else
+    RequireValidLock(field);
   PutSignature(*field.GetSDFObj(), std::forward<Handler>(handler));
   if (kind == SignatureKind::time_stamp) return;
   if (kind == SignatureKind::certification)

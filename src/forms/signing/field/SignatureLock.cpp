@@ -1,6 +1,7 @@
 #include "forms/signing/field/SignatureLock.h"
 
 #include <algorithm>
+#include <mutex>
 #include <set>
 
 #include "sdf/doc/SDFDoc.h"
@@ -39,19 +40,29 @@ Obj& GetOrCreateLock(const DigitalSignatureField& field, bool& is_new) {
   return *lock;
 }
 
-// Adds the full names of the document's fields that the dictionary locks.
-void GetLockedFieldsFromTransformParams(const Obj& dict, std::set<UString>& names) {
-  const Obj* const action_obj = dict.FindObj("Action");
-  QOX_REQUIRE(action_obj, "Action is required inside Lock dictionary/FieldMDP TransformParams dictionary");
-  const FieldPermissions action = GetActionAsEnum(*action_obj);
-  std::set<UString> given;
-  const Obj* const fields = SDF::FindArray(&dict, N::Fields);
-  for (size_t i = 0; fields && i < fields->Size(); ++i) given.insert(fields->GetAt(i)->GetAsPDFText());
-  for (FieldIterator at(SDF::FindDict(dict.GetDoc()->GetImpl().GetRoot(), N::AcroForm)); !at.AtEnd(); at.Next()) {
-    UString name = at.Current().GetName();
-    if (action == e_lock_all || given.contains(name) == (action == e_include)) names.insert(std::move(name));
+// What a dictionary says about the fields that it locks.
+class LockedFields {
+public:
+  explicit LockedFields(const Obj& dict) {
+    const Obj* const action_obj = dict.FindObj("Action");
+    QOX_REQUIRE(action_obj, "Action is required inside Lock dictionary/FieldMDP TransformParams dictionary");
+    m_action = GetActionAsEnum(*action_obj);
+    const Obj* const fields = SDF::FindArray(&dict, N::Fields);
+    for (size_t i = 0; fields && i < fields->Size(); ++i) m_given.insert(fields->GetAt(i)->GetAsPDFText());
   }
-}
+  bool Contains(const UString& name) const {
+    return m_action == e_lock_all || m_given.contains(name) == (m_action == e_include);
+  }
+  // The full names of those that the document has.
+  void AddNames(SDF::DocImpl& doc, std::set<UString>& names) const {
+    for (FieldIterator at(SDF::FindDict(doc.GetRoot(), N::AcroForm)); !at.AtEnd(); at.Next())
+      if (UString name = at.Current().GetName(); Contains(name)) names.insert(std::move(name));
+  }
+
+private:
+  FieldPermissions m_action;
+  std::set<UString> m_given;
+};
 
 // Calls back with the method and the parameters, which may be null, of each reference of the signature.
 template <class Visit>
@@ -98,6 +109,41 @@ void AddFieldMDP(const DigitalSignatureField& field, const Obj& lock) {
   const Obj* const given = SDF::FindArray(&lock, N::Fields);
   for (size_t i = 0; given && i < given->Size(); ++i) names.PushBackText(given->GetAt(i)->GetAsPDFText());
 }
+
+// What all signatures of a document lock, until it changes.
+class SignatureLocks final : public SDF::DocPart {
+public:
+  explicit SignatureLocks(SDF::DocImpl& doc) : m_doc(doc) {}
+
+  bool Contain(const Field& field) {
+    std::lock_guard lock(m_reading);
+    if (m_changes != m_doc.invalidator.CountChanges()) Read();
+    if (m_is_everything_locked || m_locks.empty()) return m_is_everything_locked;
+    const UString name = field.GetName();
+    return std::ranges::any_of(m_locks, [&](const LockedFields& locked) { return locked.Contains(name); });
+  }
+
+private:
+  void Read() {
+    m_changes = std::nullopt;  // also when this fails
+    const uint64_t changes = m_doc.invalidator.CountChanges();
+    m_is_everything_locked = false;
+    m_locks.clear();
+    for (const DigitalSignatureField& signature : ListSignedFields(m_doc)) {
+      m_is_everything_locked |= GetDocumentPermissions(signature) == e_no_changes_allowed;
+      ForEachReference(signature, [&](StringRef method, const Obj* parameters) {
+        if (method == "FieldMDP" && parameters) m_locks.emplace_back(*parameters);
+      });
+    }
+    m_changes = changes;
+  }
+
+  SDF::DocImpl& m_doc;
+  std::mutex m_reading;
+  std::optional<uint64_t> m_changes;  // how many there were when this was read
+  bool m_is_everything_locked = false;
+  std::vector<LockedFields> m_locks;
+};
 
 }  // namespace
 
@@ -157,10 +203,10 @@ std::vector<UString> GetLockedFields(const DigitalSignatureField& field) {
   std::set<UString> names;
   if (field.HasCryptographicSignature()) {
     ForEachReference(field, [&](StringRef method, const Obj* parameters) {
-      if (method == "FieldMDP" && parameters) GetLockedFieldsFromTransformParams(*parameters, names);
+      if (method == "FieldMDP" && parameters) LockedFields(*parameters).AddNames(field.GetDocImpl(), names);
     });
   } else if (const Obj* const lock = SDF::FindDict(field.GetSDFObj(), "Lock")) {
-    GetLockedFieldsFromTransformParams(*lock, names);
+    LockedFields(*lock).AddNames(field.GetDocImpl(), names);
   }
   return {names.begin(), names.end()};
 }
@@ -190,13 +236,7 @@ DocumentPermissions GetDigitalSignaturePermissions(SDF::DocImpl& doc) {
 }
 
 bool IsLockedByDigitalSignature(const Field& field) {
-  const std::vector<DigitalSignatureField> signatures = ListSignedFields(field.GetSDFObj()->GetDoc()->GetImpl());
-  const UString name = signatures.empty() ? UString() : field.GetName();
-  return std::ranges::any_of(signatures, [&](const DigitalSignatureField& signature) {
-    return GetDocumentPermissions(signature) == e_no_changes_allowed ||
-           std::ranges::binary_search(GetLockedFields(signature), name,
-                                      [](const UString& a, const UString& b) { return a < b; });
-  });
+  return field.GetSDFObj()->GetDoc()->GetImpl().Part<SignatureLocks>().Contain(field);
 }
 
 }  // namespace qox::PDF

@@ -40,11 +40,21 @@ Bytes MakeUnsignedAttributes(const std::vector<Bytes>& attributes) {
   return attributes.empty() ? Bytes() : SetOf(kContext + 1, {attributes.begin(), attributes.end()});
 }
 
+// What was signed as a set goes into the signature under another tag.
+Bytes ReformatCMSSignedAttrsForEmbedding(std::span<const unsigned char> attributes) {
+  try {
+    return Value(kContext, ContentOf(kSet, attributes));
+  } catch (const Common::Exception& e) {
+    QOX_FAIL("Failed to reformat CMS signed attributes for embedding: %s", e.GetMessage().c_str());
+  }
+}
+
 Bytes MakeSignerInfo(const CMSParts& parts) {
-  const Bytes attributes = Value(kContext, ContentOf(kSet, parts.signed_attributes));
-  return Value(kSequence, {Unsigned(1), Value(kSequence, {IssuerOf(parts.signer), SerialOf(parts.signer)}),
-                           parts.digest_algorithm.EncodeDER(), attributes, parts.signature_algorithm.EncodeDER(),
-                           Value(kOctetString, parts.signature), MakeUnsignedAttributes(parts.unsigned_attributes)});
+  return Value(kSequence,
+               {Unsigned(1), Value(kSequence, {IssuerOf(parts.signer), SerialOf(parts.signer)}),
+                parts.digest_algorithm.EncodeDER(), ReformatCMSSignedAttrsForEmbedding(parts.signed_attributes),
+                parts.signature_algorithm.EncodeDER(), Value(kOctetString, parts.signature),
+                MakeUnsignedAttributes(parts.unsigned_attributes)});
 }
 
 // The values that fill a content.

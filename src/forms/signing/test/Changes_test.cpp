@@ -31,11 +31,21 @@ protected:
     return font;
   }
 
-  // A form that was signed at this level, and changed. "locked" and "group.locked" are locked.
+  // A field that the form has in its own dictionary.
+  static Obj& DirectField(SDF::SDFDoc& doc) { return *Root(doc).FindObj(N::AcroForm)->FindObj(N::Fields)->GetAt(0); }
+
+  // A form that was signed at this level, and changed. "locked", "group.locked" and "direct" are locked.
   VerificationResult Change(DocumentPermissions level, const Update& update, int32_t strictness = 0) const {
     const DocRef doc = Open(Path("a.pdf"));
+    Obj& direct = *Root(*doc).PutDict(N::AcroForm)->PutArray(N::Fields)->PushBackDict();
+    direct.PutName(N::FT, "Ch");
+    direct.PutText(N::T, u"direct");
+    direct.Put(N::V, doc->CreateIndirectArray());
     AddTextField(*doc, u"free");
     AddTextField(*doc, u"locked");
+    Obj& box = AddTextField(*doc, u"box");
+    box.PutName(N::FT, "Btn");
+    box.PutName(N::AS, "Off");
     AddNote(*doc);
     const DigitalSignatureField other = AddSignatureField(*doc, u"other");
     EXPECT_FALSE(other.HasCryptographicSignature());
@@ -50,9 +60,11 @@ protected:
     }
     const DigitalSignatureField field = AddSignatureField(*doc, u"signature");
     SetDocumentPermissions(field, level);
-    SetFieldPermissions(field, e_include, {u"locked", u"group.locked"});
+    SetFieldPermissions(field, e_include, {u"locked", u"group.locked", u"direct"});
     SignOnNextSave(field, SignatureKind::certification, Signer("ec"));
-    SDF::SaveToPath(doc->GetImpl(), Path("signed.pdf"), 0, "%PDF-1.7");
+    // The update has another kind of table then.
+    const uint32_t flags = level == e_formfilling_signing_allowed ? SDF::e_legacy_syntax : 0;
+    SDF::SaveToPath(doc->GetImpl(), Path("signed.pdf"), flags, "%PDF-1.7");
 
     const DocRef changed = Open(Path("signed.pdf"));
     update(*changed);
@@ -79,14 +91,20 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
     std::string at_2, at_3;  // at 1, everything is disallowed
   } cases[] = {
       {"a free field is filled", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutText(N::V, u"new"); }, "", ""},
+      {"a box is ticked",
+       [](SDF::SDFDoc& doc) {
+         FieldOf(doc, u"box").PutName(N::V, "On");
+         FieldOf(doc, u"box").PutName(N::AS, "On");
+       },
+       "", ""},
       {"a locked field is filled", [](SDF::SDFDoc& doc) { FieldOf(doc, u"locked").PutText(N::V, u"new"); }, "Form ",
        "Form "},
       {"a field moves", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutRect(N::Rect, 0, 0, 9, 9); }, "Anno Misc ",
        "Misc "},
       {"a note comes", [](SDF::SDFDoc& doc) { AddNote(doc); }, "Anno ", ""},
       {"a note changes",
-       [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Annots)->GetAt(2)->PutText(N::Contents, u"new"); }, "Anno ", ""},
-      {"a note goes", [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Annots)->EraseAt(2); }, "Anno ", ""},
+       [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Annots)->GetAt(3)->PutText(N::Contents, u"new"); }, "Anno ", ""},
+      {"a note goes", [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Annots)->EraseAt(3); }, "Anno ", ""},
       {"another field is signed",
        [](SDF::SDFDoc& doc) { SignOnNextSave(Find(doc, u"other"), SignatureKind::approval, Signer("ec")); }, "", ""},
       {"a new field is signed",
@@ -129,6 +147,14 @@ TEST_F(SignedChanges, TricksDoNotPass) {
          }
          FieldOf(doc, u"locked").PutText(N::V, u"new");
        }},
+      {"a field shows another text for the same value",
+       [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutDict("AP")->Put("N", doc.CreateIndirectDict()); }},
+      {"a field hides", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutNumber("F", 6); }},
+      {"a field comes that nobody has seen", [](SDF::SDFDoc& doc) { AddTextField(doc, u"new"); }},
+      {"a locked field without a number of its own is filled",
+       [](SDF::SDFDoc& doc) { DirectField(doc).FindObj(N::V)->PushBackText(u"new"); }},
+      {"a locked field is named but gone",
+       [](SDF::SDFDoc& doc) { doc.GetImpl().FreeObj(static_cast<SDF::Indirect&>(FieldOf(doc, u"locked"))); }},
       {"pages exchange their fonts",
        [](SDF::SDFDoc& doc) {
          const SDF::ObjHolder first(Page(doc, 0).FindObj(N::Resources)->Clone());
@@ -144,6 +170,8 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        }},
       {"a locked field gets its value from above",
        [](SDF::SDFDoc& doc) { FieldOf(doc, u"group.locked").FindObj(N::Parent)->PutText(N::V, u"new"); }},
+      {"a box gets its value from another field",
+       [](SDF::SDFDoc& doc) { FieldOf(doc, u"box").PutCopy(N::Parent, FieldOf(doc, u"free")); }},
       {"a locked field turns into a time stamp with a look of its own",
        [](SDF::SDFDoc& doc) {
          Obj& field = FieldOf(doc, u"locked");

@@ -1,6 +1,8 @@
 // Content that stands beside the text. It is a child of a paragraph, and comes on the page where that begins.
 #pragma once
 
+#include <vector>
+
 #include "layout/model/LayoutElement.h"
 #include "layout/values/Alignment.h"
 #include "layout/values/Units.h"
@@ -9,7 +11,16 @@ namespace qox::Layout {
 
 // Across or down the page
 struct FloatPlace {
-  enum class From : uint8_t { page, margins, column, paragraph };  // down, a column reaches from margin to margin
+  enum class From : uint8_t {
+    page,
+    margins,  // what lies between them
+    column,   // down, it reaches from margin to margin
+    paragraph,
+    first_margin,  // the left or upper one
+    last_margin,
+    inner_margin,  // that pages have where they are bound: on the left of those with odd numbers
+    outer_margin
+  };
 
   From from = From::column;
   Alignment alignment = Alignment::none;  // none: the offset counts
@@ -27,8 +38,10 @@ public:
   FloatPlace across, down{.from = FloatPlace::From::paragraph};
   Wrap wrap = Wrap::around;
   Sides<Unit> distance;         // that text keeps
+  std::vector<Vec> outline;     // of what text flows around, from the corner of the box; empty: all of it
   bool is_behind_text = false;  // else in front of it
   int32_t level = 0;            // it lies above those with lower ones
+  bool stays_in_cell = false;   // in a table, its place counts from there and not from the page
 };
 
 }  // namespace qox::Layout

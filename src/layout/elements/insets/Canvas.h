@@ -6,6 +6,7 @@
 #include "base/values/Matrix2D.h"
 #include "layout/drawing/Shape.h"
 #include "layout/model/LayoutElement.h"
+#include "layout/styles/ResolvedFormat.h"
 
 namespace qox::Layout {
 
@@ -16,8 +17,15 @@ public:
   explicit Canvas(Vec given_size) : ContentNode(kKind), size(given_size) {}
 
   Vec size;
-  std::string text;  // for those who can't see it
+  std::string text;            // for those who can't see it
+  bool is_decorative = false;  // nobody needs to be told of it
   std::string link;
+};
+
+struct Lettering {
+  std::string text;
+  ResolvedFormat format;
+  std::shared_ptr<const Shape> look;  // the colours and the line of the letters, without a path; null: the format's
 };
 
 // Its shapes lie below its children, boxes with text, which all begin at its corner.
@@ -29,8 +37,9 @@ public:
   Common::Matrix2D matrix;  // from its own upper left corner to that of the canvas
   Vec size;
   std::vector<std::shared_ptr<const Shape>> shapes;
-  std::string text;         // for those who can't see it
-  bool is_picture = false;  // else it is only there to look at, unless there is such a text
+  std::shared_ptr<const Lettering> letters;  // stretched to fill it
+  std::string text;                          // for those who can't see it
+  bool is_picture = false;                   // else it is only there to look at, unless there is such a text
   std::string link;
 };
 

@@ -1,6 +1,8 @@
 // What stands in lines besides text.
 #pragma once
 
+#include <functional>
+
 #include "layout/drawing/ContentHandler.h"
 #include "layout/model/LayoutElement.h"
 #include "layout/numbering/Numbering.h"
@@ -18,7 +20,9 @@ public:
   }
 
   Picture picture;
-  std::string text;  // for those who can't see it
+  std::string link;            // where it leads to; empty: nowhere
+  std::string text;            // for those who can't see it
+  bool is_decorative = false;  // nobody needs to be told of it
 };
 
 // A place that links lead to.
@@ -30,18 +34,40 @@ public:
   std::string name;
 };
 
+// What headers may show of the page where it stands, and of those behind it up to the next one with its name.
+class RunningText final : public Element {
+public:
+  static constexpr Kind kKind = Kind::running_text;
+  RunningText(std::string given_name, std::string shown)
+      : Element(kKind), name(std::move(given_name)), text(std::move(shown)) {}
+
+  std::string name, text;
+};
+
 // Text that only the page tells, or the number of the note that it stands in.
 class Field final : public Element {
 public:
   static constexpr Kind kKind = Kind::field;
-  enum class Shows : uint8_t { page, page_count, section_page_count, page_of_anchor, note_number };
+  enum class Shows : uint8_t {
+    page,
+    page_count,
+    section_page_count,
+    page_of_anchor,
+    note_number,
+    running_text,
+    computed
+  };
+  // Gives the text of another field, as it is where this one stands.
+  using Show = std::function<std::string(const Field&)>;
   Field(Shows what, std::shared_ptr<Style> given_style) : Element(kKind), shows(what), style(std::move(given_style)) {}
 
   Shows shows;
-  std::shared_ptr<Style> style;              // never null
-  NumberFormat format = NumberFormat::none;  // none: that of the section
-  std::string anchor;
-  std::string otherwise;  // for an anchor that isn't there
+  std::shared_ptr<Style> style;                     // never null
+  NumberFormat format = NumberFormat::none;         // none: that of the section
+  std::string anchor;                               // or the name of a running text
+  std::string otherwise;                            // for an anchor that isn't there
+  bool takes_last = false;                          // of the running texts on a page, else the first
+  std::function<std::string(const Show&)> compute;  // from the texts of others
 };
 
 }  // namespace qox::Layout

@@ -79,6 +79,7 @@ public:
   Unit default_column_width = 0, default_row_height = 0;
   bool fits_content = false;  // columns get as wide as their content wants
   Unit indent = 0;
+  bool right_to_left = false;  // the first column stands on the right; all left sides are right ones then
   Alignment across = Alignment::begin;
   uint32_t background = 0;               // of cells without one of their own
   BoxBorder border;                      // around it, where the cells have none

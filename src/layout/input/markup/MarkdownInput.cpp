@@ -260,7 +260,7 @@ private:
     const double width = file.pixels.x * kUnitsPerPoint, height = file.pixels.y * kUnitsPerPoint;
     const double scale = std::min({1.0, (room.x - m_blocks.back().indent) / width, room.y / height});
     const Vec size{std::max(static_cast<Unit>(width * scale), 1), std::max(static_cast<Unit>(height * scale), 1)};
-    m_paragraph->Add<Image>(std::move(file.source), size);
+    m_paragraph->Add<Image>(std::move(file.source), size).link = m_link;
   }
 
   void BeginTable(cmark_node* node) {

@@ -6,8 +6,8 @@
 namespace qox::Layout {
 
 struct MarkdownOptions {
-  std::string font;          // of all text but code; empty: those of the look
-  std::string folder;        // where the names of pictures count from
+  std::string font = {};     // of all text but code; empty: those of the look
+  std::string folder = {};   // where the names of pictures count from
   bool may_download = true;  // pictures
 };
 

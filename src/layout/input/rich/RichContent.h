@@ -9,12 +9,12 @@
 namespace qox::Layout {
 
 struct RCConversionOptions {
-  std::string default_style;  // declarations in CSS; font, size and colour go before those in it
-  std::string font;           // may have a style behind its name, as "Helvetica-Bold"
-  double size = 12;           // points
+  std::string default_style = {};  // declarations in CSS; font, size and colour go before those in it
+  std::string font = {};           // may have a style behind its name, as "Helvetica-Bold"
+  double size = 12;                // points
   uint32_t color = 0xFF000000;
   int quadding = -1;             // 0 left, 1 centred, 2 right, unless the style says something else
-  std::string contents;          // the same as plain text, which may have line ends that the rich text lacks
+  std::string contents = {};     // the same as plain text, which may have line ends that the rich text lacks
   double width = 0, height = 0;  // of the room, in points
   double slack = 0;              // by which lines may be longer, and the last one lower
 };

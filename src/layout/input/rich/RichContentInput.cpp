@@ -152,18 +152,19 @@ private:
   // Walks along the plain text as long as both are the same but for its line ends.
   std::string AddMissingBreaks(StringRef text) {
     std::string result;
-    for (const char c : text) {
-      if (!m_contents.empty() && c != m_contents.Front() && kLineEnds.Contains(m_contents.Front())) {
+    while (!text.empty() && !m_contents.empty()) {
+      const char c = text.Front();
+      if (c != m_contents.Front() && kLineEnds.Contains(m_contents.Front())) {
         if (!m_contents.ConsumePrefix("\r\n")) m_contents.TakeFront(1);
         result += '\n';
-      }
-      if (c == m_contents.Front())
-        m_contents.TakeFront(1);
-      else
+      } else if (m_contents.ConsumePrefix({&c, 1})) {
+        result += c;
+        text.TakeFront(1);
+      } else {
         m_contents = {};
-      result += c;
+      }
     }
-    return result;
+    return result + text.ToStdString();
   }
 
   Style& ChangeFormat() {

@@ -20,43 +20,77 @@ Unit Place(Alignment alignment, Unit spare) {
   return alignment == Alignment::middle ? spare / 2 : spare;
 }
 
+ResultBox PlaceLinkedText(PaginationRun& run, const Box& box, const PlacementContext& room) {
+  LinkedText& text = run.linked_texts[box.link.text];
+  const uint32_t part = box.link.part;
+  if (part == 0) text = {&box};
+  if (text.rests.size() < part) return {};  // the box before this one comes later
+  const RestPtr rest = part > 0 ? text.rests[part - 1] : nullptr;
+  text.rests.resize(part);
+  const ResultBox content = part == 0 || rest ? PlaceChildren(run, *text.content, rest, room) : ResultBox();
+  text.rests.push_back(content.outcome == Outcome::goes_on ? content.rest : nullptr);
+  return {.height = content.height};
+}
+
 }  // namespace
 
 ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, const PlacementContext& context) {
   const Sides<Unit> frame = GetFrame(box), &padding = box.padding;
   const Unit frame_width = box.indent + frame[Direction::left] + frame[Direction::right];
-  const Unit width = box.width > 0 ? box.width : std::max(context.width - frame_width, 0);
-  const Vec place{
-      box.indent + frame[Direction::left] + Place(box.across, std::max(context.width - frame_width - width, 0)),
-      context.above + (rest ? 0 : box.before) + frame[Direction::up]};
+  const Unit side_padding = padding[Direction::left] + padding[Direction::right];
+  Unit width = box.width > 0 ? box.width : std::max(context.width - frame_width, 0);
+  if (box.fits_lines) width = MeasureChildren(run, box).natural + side_padding;
+  const Unit spare = context.width - frame_width - width;
+  const Vec place{box.indent + frame[Direction::left] + Place(box.across, box.fits_lines ? spare : std::max(spare, 0)),
+                  context.above + (rest ? 0 : box.before) + frame[Direction::up]};
   const Unit below_content = padding[Direction::down] + frame[Direction::down];
 
   PlacementContext room = context;
   const Vec inside = place + Vec{padding[Direction::left], padding[Direction::up]};
   room.origin = context.origin + inside;
-  room.width = std::max(width - padding[Direction::left] - padding[Direction::right], 0);
+  room.width = std::max(width - side_padding, 0);
   room.height = context.height - inside.y - below_content;
   room.above = 0;
-  if (box.cuts_off) {  // its end isn't that of the column, where notes need room
-    room.height = std::max(box.height - padding[Direction::up] - padding[Direction::down], 0) + run.state.note_height;
-    room.is_empty = true;
-  }
+  const bool keeps_height = box.excess != Excess::makes_higher;
+  if (keeps_height) room.height = kEndless, room.is_empty = true;
   const size_t under = run.drawing.GetSize();
-  const uint32_t inner = run.drawing.Open(inside);
-  ResultBox content = PlaceChildren(run, box, rest, room);
-  if (box.cuts_off) content = {.height = content.height};
+  const PageState before = run.Save();
+  uint32_t inner = run.drawing.Open(inside);
+  ResultBox content;
+  if (box.link.text) {
+    room.height = std::max(box.height - padding[Direction::up] - padding[Direction::down], 0) + run.state.note_height;
+    content = PlaceLinkedText(run, box, room);
+  } else {
+    content = PlaceChildren(run, box, rest, room);
+  }
+  if (keeps_height) content = {.height = content.height};
   run.drawing.Close();
+  const bool is_cut =
+      !box.link.text && box.excess == Excess::is_hidden && inside.y + content.height > place.y + box.height;
+  if (is_cut) {
+    run.TakeBack(before);
+    run.drawing.BeginClip({place.x, place.y, width, box.height});
+    inner = run.drawing.Open(inside);
+    PlaceChildren(run, box, rest, room);
+    run.drawing.Close();
+    run.drawing.EndClip();
+  }
 
   const Unit below = content.outcome == Outcome::done ? std::clamp(room.height - content.height, 0, content.below) : 0;
   const Unit used = padding[Direction::up] + content.height + below + padding[Direction::down];
   Unit height = content.outcome == Outcome::done ? std::max(used, rest ? 0 : box.height) : used;
-  if (box.overflows) height = box.height;
+  if (keeps_height) height = box.height;
   const bool fits = place.y + height + frame[Direction::down] <= context.height - run.state.note_height;
-  if (content.outcome == Outcome::done) run.drawing.MoveBox(inner, {0, Place(box.down, height - used)});
+  if (content.outcome == Outcome::done && !is_cut) run.drawing.MoveBox(inner, {0, Place(box.down, height - used)});
   run.drawing.BeginUnder(under);
   const Area area{place.x, place.y, width, height};
   if (box.background >> 24) run.drawing.FillRect(area, box.background);
   DrawBorder(box.border, area, run.drawing);
+  if (box.draw_shapes) {
+    run.drawing.MoveBy(place);
+    for (const auto& shape : box.draw_shapes({width, height})) run.drawing.AddShape(shape);
+    run.drawing.MoveBy(Vec{} - place);
+  }
   run.drawing.EndUnder();
 
   const bool may_wait = !rest && !context.is_empty;

@@ -27,11 +27,17 @@ struct PageState {
   Unit note_height = 0;  // that the notes keep free at the end of the column
 };
 
+// Of one name on one page
+struct RunningTexts {
+  std::string first, last;
+};
+
 // What is known once all pages are made. A document whose fields show it is made into pages twice.
 struct PageTotals {
   uint32_t pages = 0;
-  std::unordered_map<uint64_t, uint32_t> of_section;  // by their serials
-  std::map<std::string, std::string> of_anchor;       // the numbers of their pages, by their names
+  std::unordered_map<uint64_t, uint32_t> of_section;                      // by their serials
+  std::map<std::string, std::string> of_anchor;                           // the numbers of their pages, by their names
+  std::map<std::string, std::map<uint32_t, RunningTexts>> running_texts;  // by their names and pages
 };
 
 // How the page in hand is called
@@ -52,6 +58,12 @@ struct FloatLayer {
   bool is_behind_text;
   bool comes_again;  // on other pages; what belongs to this page lies above it
   Drawing drawing = {};
+};
+
+// The text of several boxes
+struct LinkedText {
+  const ContentNode* content = nullptr;
+  std::vector<RestPtr> rests = {};  // behind each box that is placed; null: nothing
 };
 
 struct PaginationRun {
@@ -77,8 +89,9 @@ struct PaginationRun {
   const PageFormat* paper = nullptr;
   Drawing drawing;
   std::vector<FloatLayer> floats;
-  Obstacles obstacles;             // for its lines
-  std::vector<WaitingNote> notes;  // of the column in hand
+  std::map<uint64_t, LinkedText> linked_texts;  // by their serials; each box tells anew what the next one needs
+  Obstacles obstacles;                          // for its lines
+  std::vector<WaitingNote> notes;               // of the column in hand
   Unit note_width = 0;
   bool is_only_seen = false;  // what is placed now comes on other pages, too
   bool is_in_float = false;

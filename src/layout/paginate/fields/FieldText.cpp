@@ -29,6 +29,10 @@ class PageCounter final : public iContentHandler {
 public:
   explicit PageCounter(PageTotals& totals) : m_totals(totals) {}
   void AddAnchor(const std::string& name) override { m_anchors.push_back(name); }
+  void AddRunningText(const std::string& name, const std::string& text) override {
+    const auto [place, is_first] = m_totals.running_texts[name].try_emplace(m_totals.pages + 1, text, text);
+    if (!is_first) place->second.last = text;
+  }
 
   void EndPage(const PageName& page) {
     ++m_totals.pages;
@@ -42,6 +46,16 @@ private:
   PageTotals& m_totals;
   std::vector<std::string> m_anchors;  // of the page in hand
 };
+
+// That of the page, or of the last page before it that has one
+std::string FindRunningText(const PaginationRun& run, const Field& field) {
+  const auto texts = run.totals.running_texts.find(field.anchor);
+  if (texts == run.totals.running_texts.end()) return field.otherwise;
+  auto behind = texts->second.upper_bound(run.state.page);
+  if (behind == texts->second.begin()) return behind->second.first;
+  --behind;
+  return behind->first == run.state.page && !field.takes_last ? behind->second.first : behind->second.last;
+}
 
 }  // namespace
 
@@ -67,6 +81,10 @@ std::string GetFieldText(const PaginationRun& run, const Field& field) {
       while (node && node->GetKind() != Kind::note) node = node->Parent();
       return node ? run.note_numbers.GetText(*As<Note>(node)) : std::string();
     }
+    case Field::Shows::running_text:
+      return FindRunningText(run, field);
+    case Field::Shows::computed:
+      return field.compute([&run](const Field& other) { return GetFieldText(run, other); });
   }
   return {};
 }

@@ -50,27 +50,56 @@ public:
       m_run.TakeBack(before);
     }
     area.x = FindPlace(m_box.across, GetFrameAcross(), area.width);
+    if (IsInCell() && m_box.across.alignment != Alignment::none) area.x = std::max(area.x, m_context.origin.x);
     area.y = FindPlace(m_box.down, GetFrameDown(), area.height);
-    if (m_box.down.from == FloatPlace::From::paragraph)  // it doesn't hang out of the page
-      area.y = std::max(std::min(area.y, m_paper.height - area.height), std::min(area.y, 0));
+    if (IsInCell() && m_box.down.alignment != Alignment::none) area.y = std::max(area.y, m_top);  // no end is known yet
+    KeepOnPage(area);
 
     const Area taken = GetTakenArea(area);
     const Area* known = m_run.obstacles.FindKnown(m_box.GetSerial());
     if (known) area.x += known->x - taken.x, area.y += known->y - taken.y;
     Draw(area);
     const bool covers_text = !m_context.is_empty && taken.y < m_context.origin.y;
-    if (m_box.wrap != Wrap::none) m_run.obstacles.Add(m_box.GetSerial(), known ? *known : taken, !known && covers_text);
+    if (m_box.wrap == Wrap::none) return;
+    std::vector<Vec> outline = m_box.wrap == Wrap::around ? m_box.outline : std::vector<Vec>();
+    for (Vec& point : outline) point = point + Vec{area.x, area.y};
+    m_run.obstacles.Add(m_box.GetSerial(), known ? *known : taken, !known && covers_text, std::move(outline));
   }
 
 private:
+  using From = FloatPlace::From;
+
+  // What text flows around doesn't hang out of the page, unless it comes with a header.
+  void KeepOnPage(Area& area) const {
+    if (m_box.wrap == Wrap::none || m_run.is_only_seen || m_run.is_in_float) return;
+    area.x = std::max(std::min(area.x, m_paper.width - area.width), 0);
+    area.y = std::max(std::min(area.y, m_paper.height - area.height), 0);
+  }
+
+  Range GetMargin(From which, Unit paper, Unit first, Unit last) const {
+    const bool is_odd = m_run.page_name.number % 2 != 0;
+    const bool is_first = which == From::first_margin || which == (is_odd ? From::inner_margin : From::outer_margin);
+    return is_first ? Range{0, first} : Range{paper - last, last};
+  }
+
+  bool IsInCell() const { return m_box.stays_in_cell && m_context.is_in_table; }
+
   Range GetFrameAcross() const {
+    if (IsInCell()) return {m_context.origin.x, m_context.width};
     const Range margins{m_paper.margins[Direction::left], m_paper.GetRoom().x};
-    if (m_box.across.from == FloatPlace::From::page) return {0, m_paper.width};
-    return m_box.across.from == FloatPlace::From::margins ? margins : Range{m_context.origin.x, m_context.width};
+    if (m_box.across.from == From::page) return {0, m_paper.width};
+    if (m_box.across.from >= From::first_margin)
+      return GetMargin(m_box.across.from, m_paper.width, m_paper.margins[Direction::left],
+                       m_paper.margins[Direction::right]);
+    return m_box.across.from == From::margins ? margins : Range{m_context.origin.x, m_context.width};
   }
   Range GetFrameDown() const {
-    if (m_box.down.from == FloatPlace::From::page) return {0, m_paper.height};
-    if (m_box.down.from == FloatPlace::From::paragraph) return {m_top, 0};
+    if (IsInCell()) return {m_top, 0};
+    if (m_box.down.from == From::page) return {0, m_paper.height};
+    if (m_box.down.from >= From::first_margin)
+      return GetMargin(m_box.down.from, m_paper.height, m_paper.margins[Direction::up],
+                       m_paper.margins[Direction::down]);
+    if (m_box.down.from == From::paragraph) return {m_top, 0};
     return {m_paper.margins[Direction::up], m_paper.GetRoom().y};
   }
 

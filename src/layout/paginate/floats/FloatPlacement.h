@@ -6,7 +6,7 @@
 
 namespace qox::Layout {
 
-// The first line may begin `top` below the room's beginning.
+// The paragraph begins `top` below the beginning of the room, with the space that it keeps free above its lines.
 void PlaceFloats(PaginationRun& run, const Paragraph& paragraph, const PlacementContext& context, Unit top);
 
 }  // namespace qox::Layout

@@ -1,6 +1,7 @@
 #include "layout/paginate/floats/Obstacles.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace qox::Layout {
 namespace {
@@ -9,16 +10,42 @@ constexpr Unit kLeastGap = 720;  // narrower ones stay free
 
 }  // namespace
 
+// Of an outline only what is as high as the line counts.
+Area Obstacles::Obstacle::GetPartBeside(Area line) const {
+  if (outline.empty()) return area;
+  const Unit top = line.y, bottom = line.y + std::max(line.height, 1);
+  const auto [left, right] = std::ranges::minmax(outline, {}, &Vec::x);
+  Unit begin = right.x, end = left.x;
+  const auto add = [&](double x) {
+    begin = std::min(begin, static_cast<Unit>(std::floor(x)));
+    end = std::max(end, static_cast<Unit>(std::ceil(x)));
+  };
+  for (size_t i = 0; i < outline.size(); ++i) {
+    Vec a = outline[i], b = outline[(i + 1) % outline.size()];
+    if (a.y > b.y) std::swap(a, b);
+    if (b.y < top || a.y > bottom) continue;
+    const auto find_x = [&](Unit y) { return a.x + double{1} * (b.x - a.x) * (y - a.y) / std::max(b.y - a.y, 1); };
+    add(a.y >= top ? a.x : find_x(top));
+    add(b.y <= bottom ? b.x : find_x(bottom));
+  }
+  if (begin > end) return {};
+  const Unit before = left.x - area.x, behind = area.x + area.width - right.x;
+  return {begin - before, top, end - begin + before + behind, bottom - top};
+}
+
 template <class Visit>
 void Obstacles::VisitInWay(Area line, const Visit& visit) const {
   const auto is_in_way = [&](const Area& area) {
     return area.y < line.y + line.height && area.y + area.height > line.y && area.x < line.x + line.width &&
            area.x + area.width > line.x;
   };
-  for (const Obstacle& one : m_placed)
-    if (is_in_way(one.area)) visit(one.area);
+  const auto visit_one = [&](const Obstacle& one) {
+    const Area area = is_in_way(one.area) ? one.GetPartBeside(line) : Area();
+    if (area.width > 0 && is_in_way(area)) visit(area);
+  };
+  for (const Obstacle& one : m_placed) visit_one(one);
   for (const Obstacle& one : m_known)
-    if (is_in_way(one.area) && !std::ranges::count(m_placed, one.serial, &Obstacle::serial)) visit(one.area);
+    if (!std::ranges::count(m_placed, one.serial, &Obstacle::serial)) visit_one(one);
 }
 
 std::vector<LineGap> Obstacles::GetGaps(Area line) const {

@@ -22,7 +22,10 @@ public:
   Unit GetNextEnd(Area line) const;
 
   // `is_late`: text stands there already, so that the page must be made again.
-  void Add(uint64_t serial, Area area, bool is_late) { m_placed.push_back({serial, area, is_late}); }
+  // The outline, if there is one, lies in the area; its sides keep as far from text as the area's do from it.
+  void Add(uint64_t serial, Area area, bool is_late, std::vector<Vec> outline = {}) {
+    m_placed.push_back({serial, area, is_late, std::move(outline)});
+  }
   size_t GetSize() const noexcept { return m_placed.size(); }
   void CutTo(size_t size) { m_placed.resize(size); }
 
@@ -37,6 +40,9 @@ private:
     uint64_t serial = 0;
     Area area{};
     bool is_late = false;
+    std::vector<Vec> outline{};
+
+    Area GetPartBeside(Area line) const;  // without a width where the line is free
   };
   template <class Visit>
   void VisitInWay(Area line, const Visit& visit) const;

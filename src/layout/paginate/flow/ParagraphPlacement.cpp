@@ -55,12 +55,13 @@ private:
     tags.push_back({GetTagType(), m_paragraph.GetSerial()});
     for (const Tag& tag : tags) m_run.drawing.BeginTag(tag);
     if (!m_rest && m_format.outline_level >= 0) AddHeading(top);
-    if (!m_rest) PlaceFloats(m_run, m_paragraph, m_context, top);
+    if (!m_rest) PlaceFloats(m_run, m_paragraph, m_context, m_context.above);
     AddLines(result, most);
     for (size_t i = 0; i < tags.size(); ++i) m_run.drawing.EndTag();
     if (result.height > 0 && HasFrame(m_format)) {
-      const Unit left = m_format.start_indent + std::min(m_format.first_indent, 0);
-      result.frame = {left, top, m_context.width - m_format.end_indent - left, result.height - top};
+      const Unit start = m_format.start_indent + std::min(m_format.first_indent, 0);
+      result.frame = {m_format.right_to_left ? m_format.end_indent : start, top,
+                      m_context.width - m_format.end_indent - start, result.height - top};
     }
     if (result.outcome != Outcome::done) return result;
     const bool goes_on = ShareFrame(m_run, &m_paragraph, m_paragraph.Next());

@@ -9,6 +9,7 @@
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
 #include "graphics/font/FontConfigFontProvider.h"
+#include "graphics/font/SymbolFonts.h"
 #include "graphics/font/WebFontProvider.h"
 #include "layout/paginate/fonts/Clusters.h"
 
@@ -17,6 +18,7 @@ namespace {
 
 using FontSupport::FontFaceInfo;
 
+constexpr int32_t kLargestSize = 4000 * 64;  // in 1/64 point; files may claim more than a font can be drawn in
 constexpr uint32_t kBoldCode = 6;
 constexpr const char* kLastFont = "Arial";
 
@@ -105,10 +107,23 @@ FontChooser::Face FontChooser::FindFace(const FontFaceInfo& wanted, FT::FaceSize
   return nullptr;
 }
 
+// Style sheets list several fonts, the best one first. The request is left with the name of that one.
+FontChooser::Face FontChooser::FindListedFace(FontFaceInfo& request, StringRef names, FT::FaceSize size) {
+  const auto find = [&](StringRef name) {
+    request.family = name.Trim(" ").ToStdString();
+    return FindFace(request, size);
+  };
+  const std::vector<StringRef> list = names.Split(',');
+  for (const StringRef name : list)
+    if (Face face = find(name)) return face;
+  return find(list[0]);
+}
+
 FontChooser::Face FontChooser::FindOwnFace(const ResolvedFormat& format, FT::FaceSize size) {
   FontFaceInfo request = MakeRequest(format);
   Face face = FindFace(request, size);
   if (!face && SplitStyleOffName(request)) face = FindFace(request, size);
+  if (!face && format.font.find(',') != std::string::npos) face = FindListedFace(request, format.font, size);
   if (!face) {
     request.request_flags |= FontSupport::e_any_name;
     face = FindFace(request, size);
@@ -127,7 +142,7 @@ FontChooser::Fonts& FontChooser::FindFonts(const ResolvedFormat* format) {
   if (!is_new && fonts.own) return fonts;
   const auto size_of = [&](double scale) {
     const int32_t size = RoundEven(ToPoints(format->size) * scale * 64);
-    return FT::FaceSize{static_cast<uint32_t>(std::max(size, 1)), kFaceResolution};
+    return FT::FaceSize{static_cast<uint32_t>(std::clamp(size, 1, kLargestSize)), kFaceResolution};
   };
   fonts.size = size_of(1);
   fonts.own = FindOwnFace(*format, fonts.size);
@@ -175,6 +190,8 @@ FontChooser::Face FontChooser::FindFaceFor(const ResolvedFormat& format, Fonts& 
   FontFaceInfo request = MakeRequest(format);
   request.request_flags |= FontSupport::e_any_name;
   request.remember = false;
+  // No other font has the pages of a symbol font, but the text has the characters that they stand for.
+  if (FontSupport::GetSymbolFontNumber(format.font)) request.family = kLastFont;
   for (const StringRef wanted : {stretch, cluster}) {
     request.coverage = FontSupport::CoverageRanges::FromText(wanted);
     if (Face face = FindFace(request, fonts.size)) return fonts.others.emplace_back(std::move(face));

@@ -5,12 +5,14 @@
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/paginate/core/PaginationRun.h"
+#include "layout/paginate/insets/Lettering.h"
 
 namespace qox::Layout {
 namespace {
 
-void DrawLook(PaginationRun& run, const Figure& figure) {
-  const bool is_told = figure.is_picture || !figure.text.empty();
+// `is_told_already`: the drawing as a whole says what it is.
+void DrawLook(PaginationRun& run, const Figure& figure, bool is_told_already) {
+  const bool is_told = !figure.text.empty() || (figure.is_picture && !is_told_already);
   if (is_told) run.drawing.BeginTag({"Figure", figure.GetSerial(), figure.text});
   for (const auto& shape : figure.shapes) run.drawing.AddShape(shape);
   if (is_told) run.drawing.EndTag();
@@ -24,19 +26,21 @@ void DrawCanvas(PaginationRun& run, const Canvas& canvas) {
   Obstacles others;
   std::swap(run.obstacles, others);
   run.drawing.MoveBy(top);
-  if (!canvas.text.empty()) run.drawing.BeginTag({"Figure", canvas.GetSerial(), canvas.text});
+  const bool is_told = !canvas.text.empty() || canvas.is_decorative;
+  if (is_told) run.drawing.BeginTag(canvas.is_decorative ? Tag() : Tag{"Figure", canvas.GetSerial(), canvas.text});
   for (const Element* child = canvas.First(); child; child = child->Next()) {
     const Figure* figure = As<Figure>(child);
     if (!figure) continue;
     const bool is_moved = !figure->matrix.IsIdentity();
     if (is_moved) run.drawing.BeginTransform(figure->matrix);
-    DrawLook(run, *figure);
+    DrawLook(run, *figure, is_told);
+    if (figure->letters) DrawLettering(run, *figure->letters, figure->size);
     for (const Element* content = figure->First(); content; content = content->Next())
       PlaceContent(run, *content, nullptr, {.width = figure->size.x, .height = kEndless});
     if (is_moved) run.drawing.EndTransform();
   }
   if (!canvas.link.empty()) run.drawing.AddLink({0, 0, canvas.size.x, canvas.size.y}, canvas.link);
-  if (!canvas.text.empty()) run.drawing.EndTag();
+  if (is_told) run.drawing.EndTag();
   run.drawing.MoveBy(Vec{} - top);
   std::swap(run.obstacles, others);
   run.is_in_float = is_in_float;
@@ -44,7 +48,10 @@ void DrawCanvas(PaginationRun& run, const Canvas& canvas) {
 
 }  // namespace
 
-bool IsMark(const Element& element) { return element.GetKind() == Kind::anchor || element.GetKind() == Kind::note; }
+bool IsMark(const Element& element) {
+  const Kind kind = element.GetKind();
+  return kind == Kind::anchor || kind == Kind::note || kind == Kind::running_text;
+}
 
 ObjectSize MeasureObject(const Element& element) {
   if (const Canvas* canvas = As<Canvas>(&element)) return {canvas->size.x, canvas->size.y, 0};
@@ -55,12 +62,14 @@ ObjectSize MeasureObject(const Element& element) {
 
 void DrawObject(PaginationRun& run, const Element& element) {
   if (const Anchor* anchor = As<Anchor>(&element)) run.drawing.AddAnchor(anchor->name);
+  if (const RunningText* running = As<RunningText>(&element)) run.drawing.AddRunningText(running->name, running->text);
   if (const Canvas* canvas = As<Canvas>(&element)) DrawCanvas(run, *canvas);
   if (const Image* image = As<Image>(&element)) {
     Picture picture = image->picture;
     picture.area.y = -picture.area.height;
-    run.drawing.BeginTag({"Figure", image->GetSerial(), image->text});
+    run.drawing.BeginTag(image->is_decorative ? Tag() : Tag{"Figure", image->GetSerial(), image->text});
     run.drawing.AddPicture(picture);
+    if (!image->link.empty()) run.drawing.AddLink(picture.area, image->link);
     run.drawing.EndTag();
   }
 }

@@ -48,14 +48,18 @@ RestPtr LineBuilder::GetRest() const {
   return rest;
 }
 
+// A paragraph from right to left is made like any other, seen from its right side, and then mirrored.
 bool LineBuilder::Make(Unit width, LineGap gap) {
+  const Unit room = std::min(width, kWidest);
+  if (m_format.right_to_left) gap = {room - std::min(gap.right, room), room - std::max(gap.left, 0)};
   m_start = (m_format.start_indent + (m_line_count == 0 ? m_format.first_indent : 0)) * kPixelsPerUnit;
   if (gap.left > 0) m_start = std::max(m_start, std::min(gap.left, kWidest) * kPixelsPerUnit);
-  const int32_t line_end = std::min(std::min(width, kWidest) - m_format.end_indent, gap.right) * kPixelsPerUnit;
+  const int32_t line_end = std::min(room - m_format.end_indent, gap.right) * kPixelsPerUnit;
   FindEnd(line_end);
   if (m_count == 0 && !m_must_follow) return false;
   Measure();
   Align(line_end);
+  if (m_format.right_to_left) m_start = room * kPixelsPerUnit - m_start - m_content;
   return true;
 }
 
@@ -144,7 +148,19 @@ void LineBuilder::Measure() {
     m_height.descent = m_format.fixed_height - m_height.ascent;
   } else if (m_format.height_rule == LineHeightRule::at_least) {
     m_height.ascent = std::max(m_height.ascent, m_format.fixed_height - m_height.descent);
+  } else if (m_format.line_grid > 0) {
+    SnapHeight();
   }
+}
+
+// The text stands in the middle of its steps. Where it needs a little more than these, as other fonts than the wanted
+// ones do, it doesn't get another one.
+void LineBuilder::SnapHeight() {
+  const Unit grid = m_format.line_grid, height = m_height.ascent + m_height.descent;
+  const Unit snapped = std::max((height - grid / 8 + grid - 1) / grid, 1) * grid, above = (snapped - height) / 2;
+  m_height.ascent += above;
+  m_height.descent = snapped - m_height.ascent;
+  m_height.below = RoundEven(snapped * std::max(m_format.line_height - 1, 0.0));
 }
 
 std::vector<const Note*> LineBuilder::GetNotes() {
@@ -157,7 +173,9 @@ std::vector<const Note*> LineBuilder::GetNotes() {
 
 size_t LineBuilder::CountVisible() {
   size_t count = m_count;
-  const auto is_blank = [](const TextCluster& cluster) { return cluster.is_space || cluster.signal != Signal::none; };
+  const auto is_blank = [](const TextCluster& cluster) {
+    return (cluster.is_space && !cluster.is_wide_space) || cluster.signal != Signal::none;
+  };
   while (count > 0 && is_blank(*m_text.Find(count - 1))) --count;
   return count;
 }
@@ -166,7 +184,7 @@ size_t LineBuilder::CountVisible() {
 void LineBuilder::Align(int32_t line_end) {
   m_tabs.clear();
   m_stretch = 0;
-  if (m_format.justification == Justification::start && !m_has_tabs) return;
+  if (m_format.justification == Justification::start && !m_has_tabs && !m_format.right_to_left) return;
 
   const size_t visible = CountVisible();
   m_fitter.Begin(m_start);
@@ -181,6 +199,7 @@ void LineBuilder::Align(int32_t line_end) {
     m_last_tab = i;
   }
   const int32_t hyphen = m_is_hyphenated ? GetHyphenWidth(m_text.GetPiece(*m_text.Find(m_count - 1)).format) : 0;
+  m_content = m_fitter.GetEnd(hyphen) - m_start;
   const int32_t room = std::max(line_end - m_fitter.GetEnd(hyphen), 0);
   m_tabs = m_fitter.TakeTabs();
   const bool is_last = m_end != LineEnd::open || !m_text.Find(m_count);
@@ -201,6 +220,7 @@ void LineBuilder::Align(int32_t line_end) {
       break;
   }
   if (m_space_count == 0) m_stretch = 0;
+  m_content += m_stretch;
 }
 
 void LineBuilder::Accept(Vec baseline) {

@@ -54,6 +54,7 @@ private:
   void FindEnd(int32_t line_end);
   void Fit(const TextCluster& cluster, int32_t line_end);
   void Measure();
+  void SnapHeight();
   void Align(int32_t line_end);
   size_t CountVisible();  // clusters; the blanks at the end hang over the margin
 
@@ -82,6 +83,7 @@ private:
   LineEnd m_end = LineEnd::open;
   LineHeight m_height;
   int32_t m_start = 0;
+  int32_t m_content = 0;  // how wide it is, from right to left only
   bool m_has_tabs = false;
   std::vector<TabFitter::Tab> m_tabs;
   size_t m_last_tab = 0;  // its cluster

@@ -79,6 +79,7 @@ int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
     m_run.drawing.AddLink(area, piece.format->link);
     m_run.drawing.EndTag();
   }
+  for (const int32_t comment : piece.format->comments) m_run.drawing.AddCommented(area, comment);
   return x + width;
 }
 
@@ -156,6 +157,7 @@ void LineBuilder::AddGlyphs(const GlyphPiece& piece, std::span<const ShapedGlyph
                            .glyphs = glyphs,
                            .shift = shift,
                            .color = format.color,
+                           .stretch = format.stretch / 100.0,
                            .right_to_left = piece.right_to_left,
                            .is_bold = (format.flags & e_bold) != 0,
                            .is_italic = (format.flags & e_italic) != 0});

@@ -45,9 +45,9 @@ void TabFitter::AddTab(int32_t line_end) {
   m_stop = stop != m_format.tabs.end() ? &*stop : nullptr;
   m_target = m_stop ? m_stop->position * kPixelsPerUnit : pen - pen % m_tab_width + (pen < 0 ? 0 : m_tab_width);
   if (m_stop && m_stop->alignment != TabAlignment::start) m_target = std::min(m_target, line_end);
-  // In front of a hanging indent, its end is a stop.
+  // In front of a hanging indent, its end is a stop, and only those that somebody set come before it.
   const int32_t indent = m_format.start_indent * kPixelsPerUnit;
-  if (pen < indent && m_target > indent) {
+  if (pen < indent && (!m_stop || m_target > indent)) {
     m_target = indent;
     m_stop = nullptr;
   }

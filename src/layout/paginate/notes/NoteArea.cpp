@@ -49,6 +49,7 @@ void BeginNotes(PaginationRun& run, const std::vector<WaitingNote>& waiting, con
 }
 
 bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room, bool must_stay) {
+  if (run.is_only_seen) return true;  // they stand where the text is read
   const PageState before = run.Save();
   for (const Note* note : notes) {
     const Unit height = Measure(run, {note});

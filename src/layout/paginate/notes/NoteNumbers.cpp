@@ -1,16 +1,28 @@
 #include "layout/paginate/notes/NoteNumbers.h"
 
+#include "layout/elements/Section.h"
+
 namespace qox::Layout {
 
 NoteNumbers::NoteNumbers(const ContentNode& document) {
-  uint32_t count = 0;
-  for (const Element* element = &document; element; element = NextInTree(*element, document))
-    if (const Note* note = As<Note>(element); note && note->mark.empty()) m_numbers[note->GetSerial()] = ++count;
+  NoteNumbering numbering;
+  std::optional<int32_t> next;  // none before the first section
+  for (const Element* element = &document; element; element = NextInTree(*element, document)) {
+    if (const Section* section = As<Section>(element)) {
+      numbering = section->notes;
+      if (!next || numbering.begins_anew) next = numbering.first;
+    }
+    if (const Note* note = As<Note>(element); note && note->mark.empty()) {
+      const int32_t number = next.value_or(1);
+      m_numbers[note->GetSerial()] = FormatNumber(number, static_cast<uint32_t>(numbering.format), {});
+      next = number + 1;
+    }
+  }
 }
 
 std::string NoteNumbers::GetText(const Note& note) const {
   const auto number = m_numbers.find(note.GetSerial());
-  return number != m_numbers.end() ? std::to_string(number->second) : note.mark;
+  return number != m_numbers.end() ? number->second : note.mark;
 }
 
 }  // namespace qox::Layout

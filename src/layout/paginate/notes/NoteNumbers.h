@@ -15,7 +15,7 @@ public:
   std::string GetText(const Note& note) const;
 
 private:
-  std::unordered_map<uint64_t, uint32_t> m_numbers;  // by the serials of the notes
+  std::unordered_map<uint64_t, std::string> m_numbers;  // by the serials of the notes
 };
 
 }  // namespace qox::Layout

@@ -29,9 +29,10 @@ bool Pagination::PaginateNextPage() {
   m_run.obstacles.Clear();
   m_run.styles.ForgetMany();
   const bool begins_section = m_next.section && !m_next.rest;
+  const bool is_other = m_next.section && m_next.section != m_section;
   if (m_next.section) m_section = m_next.section;
   m_run.paper = &m_section->page;
-  NamePage(begins_section);
+  NamePage(begins_section, is_other);
   m_next = PlaceAroundFloats(PlaceHeaderAndFooter(m_run, *m_section, begins_section));
   WritePage();
   return true;
@@ -49,15 +50,22 @@ BodyStart Pagination::PlaceAroundFloats(Area room) {
   }
 }
 
-void Pagination::NamePage(bool begins_section) {
+// A section that began below another one has its first number on that page, though the page has the other's.
+void Pagination::NamePage(bool begins_section, bool is_other) {
   PageName& name = m_run.page_name;
-  const bool begins_anew = begins_section && m_section->first_number;
-  name = {begins_anew ? *m_section->first_number : name.number + 1, m_section->number_format, m_section->GetSerial()};
+  int32_t number = name.number + 1;
+  if (m_section->first_number && (begins_section || is_other)) number = *m_section->first_number + !begins_section;
+  name = {number, m_section->number_format, m_section->GetSerial()};
 }
 
 void Pagination::WritePage() {
   const PageFormat& page = m_section->page;
   m_output.BeginPage({page.width, page.height});
+  if (const uint32_t color = m_run.document.background; color >> 24) {
+    m_output.BeginTag({});
+    m_output.FillRect({0, 0, page.width, page.height}, color);
+    m_output.EndTag();
+  }
   const auto play_floats = [&](bool behind_text) {
     for (const FloatLayer& layer : m_run.floats)
       if (layer.is_behind_text == behind_text) layer.drawing.Play(m_output);

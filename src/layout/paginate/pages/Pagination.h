@@ -19,7 +19,7 @@ public:
   const PageName& GetPageName() const { return m_run.page_name; }  // of the last page that was made
 
 private:
-  void NamePage(bool begins_section);
+  void NamePage(bool begins_section, bool is_other);
   BodyStart PlaceAroundFloats(Area room);
   void WritePage();
 

@@ -28,6 +28,7 @@ public:
       const ResultBox placed = PlaceSection(*m_next.section);
       QOX_REQUIRE(placed.outcome != Outcome::waits || m_y > 0, "The content fits on no page");
       if (placed.outcome == Outcome::goes_on) m_next.rest = placed.rest;
+      m_is_full = placed.outcome != Outcome::done || m_note_height > 0;
       if (placed.outcome != Outcome::done) return m_next;
       m_next.rest = nullptr;
       m_next.section = As<Section>(m_next.section->Next());
@@ -37,6 +38,8 @@ public:
       if (!GoesOn(m_next.section) || placed.ends == Break::page || !m_next.notes.empty()) return m_next;
     }
   }
+
+  Unit GetSpare() const { return m_is_full ? 0 : std::max(m_room.height - m_y, 0); }  // below the content
 
 private:
   bool GoesOn(const Section* section) const {
@@ -119,13 +122,21 @@ private:
   BodyStart m_next;
   Area m_room;
   Unit m_y = 0, m_above = 0;  // what stands already, and what it keeps free
-  Unit m_note_height = 0;     // at the bottom of the section in hand
+  bool m_is_full = false;
+  Unit m_note_height = 0;  // at the bottom of the section in hand
 };
 
 }  // namespace
 
 BodyStart PlaceBody(PaginationRun& run, const BodyStart& start, Area room) {
-  return BodyPlacer(run, start, room).Place();
+  BodyPlacer placer(run, start, room);
+  const Alignment down = start.section ? start.section->down : Alignment::begin;
+  if (down <= Alignment::begin) return placer.Place();
+  const uint32_t box = run.drawing.Open();
+  BodyStart next = placer.Place();
+  run.drawing.Close();
+  run.drawing.MoveBox(box, {0, down == Alignment::middle ? placer.GetSpare() / 2 : placer.GetSpare()});
+  return next;
 }
 
 }  // namespace qox::Layout

@@ -50,8 +50,9 @@ private:
       while (last + 1 < m_parts.size() && m_parts[last + 1].row == m_parts[last].row + 1 &&
              m_parts[last + 1].row < m_table.GetEndRow(slot))
         ++last;
-      const Unit left = m_columns[slot.column], top = m_parts[part].top;
-      m_drawing.FillRect({left, top, m_columns[slot.column + slot.columns] - left, m_parts[last].bottom - top}, color);
+      const auto [left, right] = std::minmax(m_columns[slot.column], m_columns[slot.column + slot.columns]);
+      const Unit top = m_parts[part].top;
+      m_drawing.FillRect({left, top, right - left, m_parts[last].bottom - top}, color);
     }
   }
 
@@ -99,6 +100,7 @@ private:
       line.to = to;
       return;
     }
+    if (line.from.x > line.to.x) std::swap(line.from, line.to);
     if (line.border.IsVisible()) m_lines.push_back(line);
     line = {border, from, to};
   }
@@ -130,7 +132,11 @@ const Border& GetCellBorder(const Table& table, const Table::Slot& slot, Directi
 
 void DrawTableGround(const Table& table, const std::vector<RowPart>& parts, const std::vector<Unit>& columns,
                      iContentHandler& drawing) {
-  if (!parts.empty()) GroundDrawer(table, parts, columns, drawing).Draw();
+  if (parts.empty()) return;
+  if (!table.right_to_left) return GroundDrawer(table, parts, columns, drawing).Draw();
+  std::vector<Unit> mirrored;
+  for (const Unit place : columns) mirrored.push_back(columns.back() - place);
+  GroundDrawer(table, parts, mirrored, drawing).Draw();
 }
 
 }  // namespace qox::Layout

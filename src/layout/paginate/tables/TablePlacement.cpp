@@ -91,7 +91,8 @@ private:
   Unit GetLeft() const {
     const Unit room = m_context.width - m_columns.back();
     if (m_table.across == Alignment::middle) return room / 2;
-    return m_table.across == Alignment::end ? room : m_table.indent;
+    const Unit start = m_table.across == Alignment::end ? room : m_table.indent;
+    return m_table.right_to_left ? room - start : start;
   }
 
   bool IsAtTop() const { return m_context.is_empty && !m_has_rows; }
@@ -180,8 +181,12 @@ private:
   // False when nothing of its content fits.
   bool PlaceCell(OpenCell& cell) {
     const TableCell& content = *cell.slot.cell;
-    const Sides<Unit> insets = GetCellInsets(m_table, cell.slot);
-    const Unit left = m_columns[cell.slot.column], right = m_columns[cell.slot.column + cell.slot.columns];
+    Sides<Unit> insets = GetCellInsets(m_table, cell.slot);
+    Unit left = m_columns[cell.slot.column], right = m_columns[cell.slot.column + cell.slot.columns];
+    if (m_table.right_to_left) {
+      std::swap(insets[Direction::left], insets[Direction::right]);
+      left = m_columns.back() - std::exchange(right, m_columns.back() - left);
+    }
     PlacementContext room{.is_empty = IsAtTop(), .is_in_table = true};
     room.width = std::max(right - left - insets[Direction::left] - insets[Direction::right], 0);
     room.height = m_context.height - m_y - insets[Direction::up] - insets[Direction::down];

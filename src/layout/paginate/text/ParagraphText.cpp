@@ -1,6 +1,7 @@
 #include "layout/paginate/text/ParagraphText.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/core/Rounding.h"
 #include "base/text/BIDIwrap.h"
@@ -54,6 +55,14 @@ FeatureKey ChooseFeatures(const ResolvedFormat& format) {
   for (const auto& [flag, feature] : switches)
     if (!(format.flags & flag)) off |= feature;
   return kDefaultFeatures | off << 32;
+}
+
+void Stretch(std::span<ShapedGlyph> glyphs, double by) {
+  for (ShapedGlyph& glyph : glyphs) {
+    glyph.x = static_cast<int32_t>(std::lround(glyph.x * by));
+    glyph.advance = static_cast<int32_t>(std::lround(glyph.advance * by));
+    glyph.extra = static_cast<int16_t>(std::clamp(glyph.extra * by, -32767.0, 32767.0));
+  }
 }
 
 }  // namespace
@@ -193,15 +202,17 @@ void ParagraphText::AddPiece(uint32_t begin, uint32_t end, const ResolvedFormat*
   const auto piece = static_cast<uint32_t>(m_pieces.size()), first = static_cast<uint32_t>(m_glyphs.size());
   m_pieces.push_back({format, std::move(face), right_to_left});
   m_glyphs.insert(m_glyphs.end(), glyphs.begin(), glyphs.end());
+  if (format->stretch != 100) Stretch(std::span(m_glyphs).subspan(first), format->stretch / 100.0);
 
   std::vector<TextCluster> clusters;  // `end` holds their length at first
   int32_t pen = 0;
   for (uint32_t i = 0; i < glyphs.size(); ++i) {
+    const ShapedGlyph& glyph = m_glyphs[first + i];
     if (glyphs[i].cluster_bytes || clusters.empty())
       clusters.push_back({glyphs[i].cluster_bytes, piece, first + i, first + i, pen});
     clusters.back().glyph_end = first + i + 1;
     if (glyphs[i].glyph == ShapedGlyph::kNoGlyph) continue;
-    pen += glyphs[i].advance + glyphs[i].extra;
+    pen += glyph.advance + glyph.extra;
     clusters.back().width = pen - clusters.back().x;
   }
   if (clusters.empty()) clusters.push_back({0, piece});
@@ -227,6 +238,7 @@ void ParagraphText::AddCluster(TextCluster cluster) {
       text.PopFrontCodePoint();
     if (first) {
       cluster.is_space = IsSpace(code_point);
+      cluster.is_wide_space = code_point == 0x2002 || code_point == 0x2003;
       cluster.is_soft_hyphen = code_point == kSoftHyphen;
       cluster.can_begin_line = !is_first && CanBreakLine(m_before, m_previous, code_point);
     }

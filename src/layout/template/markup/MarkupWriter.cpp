@@ -142,7 +142,7 @@ void MarkupWriter::AddRule() {
 
 ListLevel& MarkupWriter::BeginList(bool is_numbered) {
   CompleteItem();
-  const auto depth = static_cast<uint32_t>(std::min<size_t>(m_lists.size() - m_flow.lists, kMostLevels));
+  const auto depth = static_cast<uint32_t>(std::min<size_t>(m_lists.size() - m_flow.lists, kMostLevels - 1));
   List list{.item = {.list = ++m_document.list_count, .level = depth, .style = std::make_shared<ListStyle>()}};
   ListLevel& look = list.item.style->GetLevel(depth);
   static constexpr NumberFormat formats[] = {NumberFormat::decimal, NumberFormat::lower_letter,

@@ -33,6 +33,7 @@ constexpr const char* kData = R"({
   "items": [{"name": "a", "parts": [{"p": "1"}, {"p": "2"}]}, {"name": "b", "parts": []}, {"name": "c"}],
   "empty": [], "lines": {"text_lines": ["one", 2, "three"]}, "md": {"markdown": "**A**\n\n1. b\n2. c"},
   "html": {"html": "a<p>b</p><table><tr><td>c</td><td>d</td></tr></table>"},
+  "code": {"qr_code": "a", "size": 30}, "no_code": {"qr_code": "", "size": 30},
   "rows": {"insert_rows": [["1", "2"], [{"text": "3", "col_span": 2}]]},
   "cells": {"table_cells": [["1", "2"], ["3"]]}
 })";
@@ -58,6 +59,7 @@ TEST(TemplateTest, FillsDocuments) {
       {"|h|i|\n|-|-|\n|{{loop empty}}{{name}}|-{{endloop}}|\n|y|z|", "\nhi\nyz"},
       {"|h|i|\n|-|-|\n|{{rows}}|-|\n|y|z|", "\nhi\n12\n3\nyz"},
       {"|h|i|\n|-|-|\n|{{cells}}|-|\n|y|z|", "\nhi\n12\n3"},
+      {"x {{code}} y", "\nx  y"},
       {"x {{md}} y", "\nx A\n1. b\n2. c\n y"},
       {"{{loop items}}{{html}}{{endloop}}", "\na\nb\ncd\na\nb\ncd\na\nb\ncd"},
   };
@@ -85,6 +87,7 @@ TEST(TemplateTest, TellsWhatIsWrong) {
       {"{{loop name}}{{endloop}}", "The JSON value for the loop 'loop name' is not an array."},
       {"{{who}}", "Text replacement value must be a string in the input JSON. Tag: 'who'."},
       {"{{name.x}}", "'name' did not evaluate to an object used in the tag 'name.x'"},
+      {"{{no_code}}", "The qr_code property must be non-empty"},
       {"{{rows}}", "Insert rows directive outside of predefined table cell"},
   };
   for (const auto& [text, error] : cases) {

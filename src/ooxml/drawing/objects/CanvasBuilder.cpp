@@ -5,7 +5,10 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
+#include "ooxml/drawing/objects/ShapeForm.h"
 #include "ooxml/drawing/objects/ShapePaint.h"
+#include "ooxml/drawing/pictures/MissingPicture.h"
+#include "ooxml/drawing/pictures/PictureFill.h"
 #include "ooxml/drawing/text/FlowTextBody.h"
 #include "ooxml/drawing/text/TextRoom.h"
 #include "ooxml/values/Lengths.h"
@@ -44,7 +47,7 @@ Matrix2D Turn(double degrees) {
 Point Middle(Point size) { return size * 0.5; }
 
 // Turned objects are stretched as they are seen, so that width and height may change places. Their middle stays.
-Frame FindFrame(const FlowTransformation& transformation, const GroupSpace& space) {
+Frame FindFrame(const FlowTransformation& transformation, const FlowCamera& camera, const GroupSpace& space) {
   const EmuPair offset = transformation.offset.value_or(EmuPair()), size = transformation.size.value_or(EmuPair());
   const Point length{double(size.x), double(size.y)},
       middle = Point{double(offset.x), double(offset.y)} + Middle(length) - space.origin;
@@ -54,7 +57,7 @@ Frame FindFrame(const FlowTransformation& transformation, const GroupSpace& spac
                 length.y * (is_on_side ? space.scale.x : space.scale.y)};
   const Matrix2D flip(transformation.flips_across ? -1 : 1, 0, 0, transformation.flips_down ? -1 : 1);
   frame.matrix = space.matrix * Move({middle.x * space.scale.x, middle.y * space.scale.y}) *
-                 Turn(transformation.GetDegrees()) * flip * Move(Middle(frame.size) * -1);
+                 Turn(transformation.GetDegrees()) * camera.GetMatrix() * flip * Move(Middle(frame.size) * -1);
   return frame;
 }
 
@@ -71,13 +74,13 @@ public:
 
   void Add(const DrawingObject& object, const GroupSpace& space) const {
     if (object.about.is_hidden) return;
-    const Frame frame = FindFrame(object.look.transformation, space);
+    const Frame frame = FindFrame(object.look.transformation, object.look.camera, space);
     const PaintedFill fill = FindFillOf(object, space.fill);
     if (object.kind == Kind::group) return AddGroup(object, frame, fill);
-    const Outline outline = FindOutline(object, frame.size);
+    const Outline outline = FindForm(object).GetOutline(frame.size * (1 / Layout::kUnitsPerPoint));
     AddLook(object, frame, fill, outline);
     if (object.kind == Kind::canvas) return AddGroup(object, frame, space.fill);
-    if (object.word_text || object.text_body) AddText(object, frame, space, fill, outline);
+    if (object.HasWordText() || object.text_body) AddText(object, frame, space, fill, outline);
   }
 
 private:
@@ -91,16 +94,6 @@ private:
     for (const DrawingObject& member : group.members) Add(member, space);
   }
 
-  static Outline FindOutline(const DrawingObject& object, Point size) {
-    const XML::Node* node = object.look.geometry;
-    std::shared_ptr<const Geometry> geometry;
-    if (node && node->GetName() == a::el::custGeom) geometry = ReadGeometry(*node);
-    if (node && !geometry) geometry = PresetGeometry(node->Get(a::PresetGeometry2D::prst).value_or(tok::rect));
-    if (!geometry) geometry = PresetGeometry(tok::rect);
-    const std::vector<double> adjustments = ReadAdjustments(*geometry, node ? node->Child(a::el::avLst) : nullptr);
-    return Evaluate(*geometry, size * (1 / Layout::kUnitsPerPoint), adjustments);
-  }
-
   Layout::Figure& AddFigure(const Matrix2D& matrix, Point size) const {
     auto& figure = m_canvas.Add<Layout::Figure>();
     figure.matrix = matrix;
@@ -110,9 +103,12 @@ private:
 
   void AddLook(const DrawingObject& object, const Frame& frame, const PaintedFill& fill, const Outline& outline) const {
     const ShapeLook look = MakeLook(object, fill, Round(frame.size));
-    if (!look.IsSeen()) return;
+    const auto* picture = fill.fill ? std::get_if<FlowBlipFillProperties>(fill.fill) : nullptr;
+    const bool is_missing = object.kind == Kind::picture && !(picture && FindPicture(*picture));
+    if (!is_missing && !look.IsSeen()) return;
     Layout::Figure& figure = AddFigure(frame.matrix, frame.size);
-    figure.shapes = Draw(outline, look.shape, look.begin, look.end);
+    figure.shapes =
+        is_missing ? MakeMissingPictureContent(figure.size) : Draw(outline, look.shape, look.begin, look.end);
     if (!object.about.is_decorative) figure.text = object.about.text;
     figure.is_picture = object.kind == Kind::picture && !object.about.is_decorative;
     if (!object.about.link.empty()) figure.link = object.part->Link(object.about.link).ToStdString();
@@ -123,7 +119,7 @@ private:
                const Outline& outline) const {
     Point begin = outline.text_begin * Layout::kUnitsPerPoint, end = outline.text_end * Layout::kUnitsPerPoint;
     if (object.text_place) {
-      frame = FindFrame(*object.text_place, space);
+      frame = FindFrame(*object.text_place, object.look.camera, space);
       begin = {}, end = frame.size;
     }
     if (frame.matrix.m_a * frame.matrix.m_d < frame.matrix.m_b * frame.matrix.m_c) {
@@ -143,12 +139,14 @@ private:
     Layout::Figure& figure = AddFigure(matrix, size);
     auto& box = figure.Add<Layout::Box>();
     room.ApplyTo(box, figure.size);
+    if (object.HasWordText() && !room.grows && room.wraps) box.excess = Layout::Excess::is_hidden;  // as Word has it
     const auto& font = object.style.text;
     const auto color = font ? std::optional(Resolve(*font, space.fill.colors)) : std::nullopt;
-    if (object.word_text)
-      m_host.BuildWordText(*object.word_text, {color, fill.fill ? GetPlainColor(*fill.fill, fill.colors) : 0}, box);
+    if (object.HasWordText())
+      m_host.BuildWordText(object, {color, fill.fill ? GetPlainColor(*fill.fill, fill.colors) : 0}, box);
     else
       BuildTextBody(*object.text_body, *object.part, color, m_host, box);
+    PlaceUnwrapped(box);
   }
 
   const iDrawingHost& m_host;

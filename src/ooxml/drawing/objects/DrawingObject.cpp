@@ -66,7 +66,7 @@ private:
     else if (name.StartsWith("nv"))
       ReadAbout(child, object);
     else if (name == "spPr" || name == "grpSpPr")
-      object.look = ReadShapeProperties(child, &m_part);
+      ReadLook(child, object);
     else if (name == "style")
       object.style = ReadShapeStyle(child);
     else if (name == "blipFill")
@@ -76,7 +76,10 @@ private:
     else if (name == "txXfrm")
       object.text_place = ReadTransformation(child);
     else if (name == "txbx")
-      object.word_text = child.Child(XML::w::el::txbxContent);
+      ReadTextBox(child, object);
+    else if (name == "linkedTxbx")
+      object.text_link = FlowTextLink{child.Get(XML::wps::LinkedTextboxInformation::id).value_or(0),
+                                      child.Get(XML::wps::LinkedTextboxInformation::seq).value_or(1)};
     else if (name == "bodyPr")
       object.body_properties = &child;
     else if (child.GetName() == XML::wpc::el::bg)
@@ -85,6 +88,18 @@ private:
       object.look.outline = ReadShapeProperties(child, &m_part).outline;
     else if (object.kind >= Kind::group)
       if (auto member = Reader(m_part, m_depth + 1).Read(child)) object.members.push_back(std::move(*member));
+  }
+
+  // What a picture shows comes before what its background is.
+  void ReadLook(const Node& properties, DrawingObject& object) const {
+    std::optional<FlowFillProperties> picture = std::move(object.look.fill);
+    object.look = ReadShapeProperties(properties, &m_part);
+    if (picture) object.look.fill = std::move(picture);
+  }
+
+  static void ReadTextBox(const Node& text, DrawingObject& object) {
+    object.word_text = text.Child(XML::w::el::txbxContent);
+    if (const auto id = text.Get(XML::wps::TextboxInfo::id)) object.text_link = FlowTextLink{*id, 0};
   }
 
   static void ReadAbout(const Node& child, DrawingObject& object) {

@@ -14,6 +14,10 @@ struct FlowNonVisualProperties {
 };
 FlowNonVisualProperties ReadNonVisualProperties(const XML::Node& properties);  // cNvPr or docPr
 
+struct FlowTextLink {  // text boxes with one id share a text
+  uint32_t id = 0, part = 0;
+};
+
 struct DrawingObject {
   enum class Kind : uint8_t { shape, picture, group, canvas };  // a canvas is a group with a look
 
@@ -26,8 +30,11 @@ struct DrawingObject {
 
   const XML::Node* text_body = nullptr;          // with paragraphs of DrawingML
   const XML::Node* word_text = nullptr;          // or with content of Word
+  std::optional<FlowTextLink> text_link;         // that may go on in other boxes, or comes from there
   const XML::Node* body_properties = nullptr;    // of either
   std::optional<FlowTransformation> text_place;  // unless it is the shape's own
+
+  bool HasWordText() const { return word_text || (text_link && text_link->part > 0); }
 };
 
 // An element that is one, whatever its namespace, or what a:graphicData holds. Nothing for a chart, and for elements of

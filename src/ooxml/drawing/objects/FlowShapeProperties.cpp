@@ -47,6 +47,10 @@ FlowShapeProperties ReadShapeProperties(const Node& properties, const opc::Part*
       result.geometry = child;
     else if (name == a::el::ln)
       result.outline = ReadOutline(*child, part);
+    else if (name == a::el::scene3d)
+      result.camera = ReadCamera(*child);
+    else if (name == a::el::sp3d)
+      result.solid = ReadShape3D(*child);
     else if (auto fill = ReadFill(*child, part))
       result.fill = std::move(fill);
   }

@@ -1,6 +1,7 @@
 // What a:spPr and its kin say of an object, and a style that speaks where they are silent.
 #pragma once
 
+#include "ooxml/drawing/objects/FlowScene3D.h"
 #include "ooxml/drawing/paint/FlowOutline.h"
 
 namespace qox::OOXML {
@@ -26,6 +27,8 @@ struct FlowShapeProperties {
   const XML::Node* geometry = nullptr;  // a:prstGeom or a:custGeom
   std::optional<FlowOutline> outline;
   std::optional<FlowFillProperties> fill;
+  FlowCamera camera;
+  FlowShape3D solid;
 };
 FlowShapeProperties ReadShapeProperties(const XML::Node& properties, const opc::Part* part);
 

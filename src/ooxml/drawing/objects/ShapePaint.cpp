@@ -37,9 +37,9 @@ std::shared_ptr<const Gradient> MakeGradient(const FlowGradientFillProperties& f
 }
 
 void FillWith(const FlowPatternFillProperties& pattern, const ColorContext& colors, Area area, Shape& shape) {
-  const PatternTile tile = MakePatternTile(pattern, colors);
+  const PatternTile tile = BuildPatternImage(pattern, colors);
   if (!tile.source) {
-    shape.fill = BlendPattern(pattern, colors);
+    shape.fill = GetBlendedColor(pattern, colors);
     return;
   }
   shape.picture = std::make_shared<const Layout::Picture>(
@@ -83,9 +83,21 @@ void SetLine(const FlowOutline& line, const ColorContext& colors, double rotatio
   shape.join = line.join == a::el::bevel   ? Shape::Join::bevel
                : line.join == a::el::miter ? Shape::Join::miter
                                            : Shape::Join::round;
-  for (const uint8_t dash : GetDashes(line.dash)) shape.dashes.push_back(dash * std::max(shape.width, 10));
+  for (const uint8_t dash : GetDashPattern(line.dash)) shape.dashes.push_back(dash * std::max(shape.width, 10));
   look.begin = GetArrow(line.head);
   look.end = GetArrow(line.tail);
+}
+
+// A contour shows where it is wider than the line.
+void SetSolid(const FlowShape3D& solid, Shape& shape) {
+  if (const Layout::Unit width = ToUnits(solid.contour); width > shape.width) {
+    shape.width = width;
+    if (solid.contour_color) shape.stroke = 0xFF000000 | *solid.contour_color;
+  }
+  if (!shape.picture || solid.opacity == 1) return;
+  Layout::Picture picture = *shape.picture;
+  picture.opacity *= solid.opacity;
+  shape.picture = std::make_shared<const Layout::Picture>(std::move(picture));
 }
 
 }  // namespace
@@ -111,6 +123,7 @@ ShapeLook MakeLook(const DrawingObject& object, const PaintedFill& fill, Layout:
   ColorContext colors = fill.colors;
   colors.placeholder = {};
   SetLine(line, reference ? WithPlaceholder(colors, *reference) : colors, rotation, area, look);
+  SetSolid(object.look.solid, look.shape);
   return look;
 }
 

@@ -3,7 +3,7 @@
 
 #include "layout/document/FlowDocument.h"
 #include "layout/elements/boxes/Box.h"
-#include "ooxml/drawing/paint/FlowSolidFill.h"
+#include "ooxml/drawing/objects/DrawingObject.h"
 
 namespace qox::OOXML {
 
@@ -18,8 +18,8 @@ public:
 
   virtual ColorContext GetColors() const = 0;
   virtual Layout::FlowDocument& GetDocument() const = 0;  // that is being built
-  // Builds the blocks of a text box.
-  virtual void BuildWordText(const XML::Node& content, const WordTextLook& look, Layout::Box& into) const = 0;
+  // Builds the blocks of a text box, or leaves it to the text of another one that it goes on with.
+  virtual void BuildWordText(const DrawingObject& object, const WordTextLook& look, Layout::Box& into) const = 0;
 };
 
 }  // namespace qox::OOXML

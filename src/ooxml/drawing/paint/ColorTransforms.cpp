@@ -31,7 +31,7 @@ uint32_t ChangeChannels(uint32_t argb, const Change& change) {
 }
 
 uint32_t ToLight(uint32_t argb) {
-  return ChangeChannels(argb, [](uint32_t c) { return GetLightTable()[c]; });
+  return ChangeChannels(argb, [](uint32_t c) { return GetSrgbToLinearTable()[c]; });
 }
 uint32_t FromLight(uint32_t argb) {
   return ChangeChannels(argb,
@@ -112,7 +112,7 @@ uint32_t MakeGray(uint32_t argb) {
 
 }  // namespace
 
-const std::array<uint8_t, 256>& GetLightTable() {
+const std::array<uint8_t, 256>& GetSrgbToLinearTable() {
   static const std::array<uint8_t, 256> table = [] {
     std::array<uint8_t, 256> values{};
     for (size_t i = 0; i < values.size(); ++i)

@@ -24,6 +24,6 @@ uint32_t HslToRgb(HslColor color);
 uint32_t ChangeLightness(uint32_t argb, double scale, double offset);
 
 // How much light a channel of a screen's colour gives, both from 0 to 255.
-const std::array<uint8_t, 256>& GetLightTable();
+const std::array<uint8_t, 256>& GetSrgbToLinearTable();
 
 }  // namespace qox::OOXML

@@ -89,7 +89,7 @@ FlowPictureEffects ReadEffects(const Node& blip) {
   return effects;
 }
 
-uint32_t GetAverage(const FlowGradientFillProperties& gradient, const ColorContext& colors) {
+uint32_t GetAverageColor(const FlowGradientFillProperties& gradient, const ColorContext& colors) {
   const auto& stops = gradient.stops;
   uint32_t average = stops.empty() ? 0 : Resolve(stops[0].color, colors);
   for (size_t i = 1; i < stops.size(); ++i)
@@ -133,8 +133,8 @@ std::optional<FlowFillProperties> FindFill(const Node& parent, const opc::Part* 
 
 uint32_t GetPlainColor(const FlowFillProperties& fill, const ColorContext& colors) {
   if (const auto* solid = std::get_if<FlowSolidFill>(&fill)) return Resolve(*solid, colors);
-  if (const auto* gradient = std::get_if<FlowGradientFillProperties>(&fill)) return GetAverage(*gradient, colors);
-  if (const auto* pattern = std::get_if<FlowPatternFillProperties>(&fill)) return BlendPattern(*pattern, colors);
+  if (const auto* gradient = std::get_if<FlowGradientFillProperties>(&fill)) return GetAverageColor(*gradient, colors);
+  if (const auto* pattern = std::get_if<FlowPatternFillProperties>(&fill)) return GetBlendedColor(*pattern, colors);
   return 0;
 }
 

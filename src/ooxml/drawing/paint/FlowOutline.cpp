@@ -39,7 +39,7 @@ void LayOver(FlowOutline& base, const FlowOutline& top) {
   Overlay(base.tail, top.tail);
 }
 
-std::vector<uint8_t> GetDashes(std::optional<XML::Token> preset) {
+std::vector<uint8_t> GetDashPattern(std::optional<XML::Token> preset) {
   struct Row {
     XML::Token name;
     std::initializer_list<uint8_t> dashes;

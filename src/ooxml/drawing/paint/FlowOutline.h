@@ -29,6 +29,6 @@ FlowOutline ReadOutline(const XML::Node& line, const opc::Part* part);  // a:ln,
 void LayOver(FlowOutline& base, const FlowOutline& top);  // what is stated on top wins
 
 // Lengths of dashes and gaps in turn, in widths of the line; empty for a solid one.
-std::vector<uint8_t> GetDashes(std::optional<XML::Token> preset);
+std::vector<uint8_t> GetDashPattern(std::optional<XML::Token> preset);
 
 }  // namespace qox::OOXML

@@ -98,7 +98,7 @@ std::unique_ptr<Filters::Filter> Paint(StringRef rows, uint32_t width, uint32_t 
 
 }  // namespace
 
-PatternTile MakePatternTile(const FlowPatternFillProperties& pattern, const ColorContext& colors) {
+PatternTile BuildPatternImage(const FlowPatternFillProperties& pattern, const ColorContext& colors) {
   const Preset* preset = FindPreset(pattern.preset);
   if (!preset) return {};
   const StringRef rows = preset->rows;
@@ -113,7 +113,7 @@ PatternTile MakePatternTile(const FlowPatternFillProperties& pattern, const Colo
   return {std::move(source), {Layout::ToUnits({width * kPixel}), Layout::ToUnits({height * kPixel})}};
 }
 
-uint32_t BlendPattern(const FlowPatternFillProperties& pattern, const ColorContext& colors) {
+uint32_t GetBlendedColor(const FlowPatternFillProperties& pattern, const ColorContext& colors) {
   const Preset* preset = FindPreset(pattern.preset);
   return Common::LerpRGBA(Resolve(pattern.background, colors), Resolve(pattern.foreground, colors),
                           preset ? preset->share : 0.5);

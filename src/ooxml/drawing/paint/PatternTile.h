@@ -10,8 +10,8 @@ struct PatternTile {
   std::shared_ptr<const Layout::ImageSource> source = nullptr;  // null for the few patterns without a picture
   Layout::Vec size{};
 };
-PatternTile MakePatternTile(const FlowPatternFillProperties& pattern, const ColorContext& colors);
+PatternTile BuildPatternImage(const FlowPatternFillProperties& pattern, const ColorContext& colors);
 
-uint32_t BlendPattern(const FlowPatternFillProperties& pattern, const ColorContext& colors);
+uint32_t GetBlendedColor(const FlowPatternFillProperties& pattern, const ColorContext& colors);
 
 }  // namespace qox::OOXML

@@ -35,7 +35,7 @@ double GetLightness(const Pixel& pixel) {
 }
 void SetGray(Pixel& pixel, uint8_t gray) { pixel.red = pixel.green = pixel.blue = gray; }
 
-ColorMapping ChangeColor(uint32_t from, uint32_t to) {
+ColorMapping MakeChangeColorMapping(uint32_t from, uint32_t to) {
   constexpr int kTolerance = 10;
   const Pixel wanted{GetChannel(to, 16), GetChannel(to, 8), GetChannel(to, 0), GetChannel(to, 24)};
   return {"_xch/" + std::to_string(from) + '/' + std::to_string(to),
@@ -49,7 +49,7 @@ ColorMapping ChangeColor(uint32_t from, uint32_t to) {
           wanted.alpha < 255};
 }
 
-ColorMapping MakeDuotone(uint32_t dark, uint32_t light) {
+ColorMapping MakeDuotoneColorMapping(uint32_t dark, uint32_t light) {
   return {"_xduo/" + std::to_string(dark) + '/' + std::to_string(light), [=](std::span<Pixel> row) {
             for (Pixel& pixel : row) {
               const uint32_t color = Common::LerpRGBA(dark, light, GetLightness(pixel));
@@ -59,7 +59,7 @@ ColorMapping MakeDuotone(uint32_t dark, uint32_t light) {
 }
 
 // Light pixels stay as they are.
-ColorMapping ChangeLight(double brightness, double contrast) {
+ColorMapping MakeLuminanceColorMapping(double brightness, double contrast) {
   const double slope = contrast >= 0 ? 128 / (128 - contrast * 127) : (contrast * 127 + 128) / 128;
   std::array<uint8_t, 256> levels{};
   for (size_t i = 0; i < levels.size(); ++i)
@@ -67,7 +67,7 @@ ColorMapping ChangeLight(double brightness, double contrast) {
         static_cast<uint8_t>(std::clamp(128 + (static_cast<double>(i) - 128) * slope + 255 * brightness, 0.0, 255.0));
   return {"_xlum/" + std::to_string(brightness) + '/' + std::to_string(contrast), [=](std::span<Pixel> row) {
             constexpr double kLight = 1.5 / 1.13 - 0.5;
-            const auto& light = GetLightTable();
+            const auto& light = GetSrgbToLinearTable();
             for (Pixel& pixel : row) {
               const double sum = light[pixel.red] * 0.2126 + light[pixel.green] * 0.7152 + light[pixel.blue] * 0.0722;
               if (sum / 255 < kLight) pixel = {levels[pixel.red], levels[pixel.green], levels[pixel.blue], pixel.alpha};
@@ -75,13 +75,13 @@ ColorMapping ChangeLight(double brightness, double contrast) {
           }};
 }
 
-ColorMapping MakeBlackAndWhite(double threshold) {
+ColorMapping MakeBiLevelColorMapping(double threshold) {
   return {"_xbil/" + std::to_string(threshold), [=](std::span<Pixel> row) {
             for (Pixel& pixel : row) SetGray(pixel, GetLightness(pixel) > threshold ? 255 : 0);
           }};
 }
 
-ColorMapping MakeGray() {
+ColorMapping MakeGrayscaleColorMapping() {
   return {"_xgrayscl", [](std::span<Pixel> row) {
             for (Pixel& pixel : row) SetGray(pixel, static_cast<uint8_t>(GetLightness(pixel) * 255));
           }};
@@ -92,14 +92,15 @@ std::vector<ColorMapping> MakeMappings(const FlowPictureEffects& effects, const 
   if (effects.color_change) {
     const uint32_t from = Resolve(effects.color_change->first, colors),
                    to = Resolve(effects.color_change->second, colors);
-    if (from != to) mappings.push_back(ChangeColor(from, to));
+    if (from != to) mappings.push_back(MakeChangeColorMapping(from, to));
   }
   if (effects.duotone)
-    mappings.push_back(MakeDuotone(Resolve(effects.duotone->first, colors), Resolve(effects.duotone->second, colors)));
+    mappings.push_back(
+        MakeDuotoneColorMapping(Resolve(effects.duotone->first, colors), Resolve(effects.duotone->second, colors)));
   if (effects.brightness || effects.contrast)
-    mappings.push_back(ChangeLight(effects.brightness.value_or(0), effects.contrast.value_or(0)));
-  if (effects.threshold) mappings.push_back(MakeBlackAndWhite(*effects.threshold));
-  if (effects.is_gray) mappings.push_back(MakeGray());
+    mappings.push_back(MakeLuminanceColorMapping(effects.brightness.value_or(0), effects.contrast.value_or(0)));
+  if (effects.threshold) mappings.push_back(MakeBiLevelColorMapping(*effects.threshold));
+  if (effects.is_gray) mappings.push_back(MakeGrayscaleColorMapping());
   return mappings;
 }
 
@@ -164,6 +165,7 @@ private:
 
 std::unique_ptr<Filters::Filter> Encode(const ImageFile& file, const std::vector<ColorMapping>& mappings) {
   QOX_REQUIRE(file.m_num_comps > 0 && file.m_bps > 0 && file.m_bps <= 16, "The picture has unknown samples");
+  Img::RequireFewPixels(file.m_width, file.m_height);
   const size_t width = file.m_width;
   const bool is_photo = file.GetType() == ImageFile::e_jpeg || file.GetType() == ImageFile::e_jp2;
   const bool has_alpha = file.m_has_alpha || std::ranges::any_of(mappings, &ColorMapping::changes_alpha) || !is_photo;
@@ -197,8 +199,8 @@ std::unique_ptr<Filters::Filter> Encode(const ImageFile& file, const std::vector
 
 }  // namespace
 
-std::shared_ptr<const ImageSource> Recolor(ImageSource original, const FlowPictureEffects& effects,
-                                           const ColorContext& colors) {
+std::shared_ptr<const ImageSource> RecolorPicture(ImageSource original, const FlowPictureEffects& effects,
+                                                  const ColorContext& colors) {
   std::vector<ColorMapping> mappings = MakeMappings(effects, colors);
   const StringRef name = original.key;
   if (mappings.empty() || name.EndsWith(".wmf") || name.EndsWith(".emf"))

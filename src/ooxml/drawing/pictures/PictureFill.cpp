@@ -34,15 +34,16 @@ Vec GetNaturalSize(const Layout::ImageSource& source) {
 
 struct Row {  // of tiles, in one direction
   Unit begin;
-  int32_t count;
+  int32_t count;  // below 0: every second one is mirrored
 };
 
-// The first tile reaches to the beginning of the area or beyond it, so that all are whole.
-Row FindTiles(Unit length, Unit tile, Unit moved_by,
-              int place) {  // 0: at the beginning, 1: in the middle, 2: at the end
-  const int64_t begin = int64_t{moved_by} + int64_t{length - tile} * place / 2;
-  const auto first = static_cast<Unit>((begin % tile + tile) % tile - tile);
-  return {first, (length - first + tile - 1) / tile};
+// The first tile reaches to the beginning of the area or beyond it, so that all are whole. Of mirrored ones, every
+// second one may begin. `place`: 0 at the beginning, 1 in the middle, 2 at the end.
+Row FindTiles(Unit length, Unit tile, bool is_mirrored, Unit moved_by, int place) {
+  const int64_t begin = int64_t{moved_by} + int64_t{length - tile} * place / 2,
+                period = int64_t{tile} * (is_mirrored ? 2 : 1);
+  const int64_t first = (begin % period + period) % period - period, count = (length - first + tile - 1) / tile;
+  return {static_cast<Unit>(first), static_cast<int32_t>(is_mirrored ? -count : count)};
 }
 
 void SetTiles(const FlowTile& tile, Area area, Picture& picture) {
@@ -56,19 +57,25 @@ void SetTiles(const FlowTile& tile, Area area, Picture& picture) {
     picture.source = nullptr;
     return;
   }
-  const Row across = FindTiles(area.width, width, ToUnits(tile.left), Map(kAcross, tile.alignment, 1)),
-            down = FindTiles(area.height, height, ToUnits(tile.top), Map(kDown, tile.alignment, 1));
+  const bool flips_across = tile.flip == tok::x || tile.flip == tok::xy,
+             flips_down = tile.flip == tok::y || tile.flip == tok::xy;
+  const Row across = FindTiles(area.width, width, flips_across, ToUnits(tile.left), Map(kAcross, tile.alignment, 1)),
+            down = FindTiles(area.height, height, flips_down, ToUnits(tile.top), Map(kDown, tile.alignment, 1));
   picture.area = {area.x + across.begin, area.y + down.begin, width, height};
-  picture.tiles_across = tile.flip == tok::x || tile.flip == tok::xy ? -across.count : across.count;
-  picture.tiles_down = tile.flip == tok::y || tile.flip == tok::xy ? -down.count : down.count;
+  picture.tiles_across = across.count;
+  picture.tiles_down = down.count;
 }
 
 }  // namespace
 
+const opc::Part* FindPicture(const FlowBlipFillProperties& fill) {
+  return fill.part && !fill.embed.empty() ? fill.part->Related(fill.embed) : nullptr;
+}
+
 Picture MakePicture(const FlowBlipFillProperties& fill, const ColorContext& colors, Area area) {
-  const opc::Part* part = fill.part && !fill.embed.empty() ? fill.part->Related(fill.embed) : nullptr;
+  const opc::Part* part = FindPicture(fill);
   if (!part) return {};
-  Picture picture{.source = Recolor({part->Name().ToStdString(), part->GetReader()}, fill.effects, colors),
+  Picture picture{.source = RecolorPicture({part->Name().ToStdString(), part->GetReader()}, fill.effects, colors),
                   .crop = fill.source,
                   .opacity = fill.opacity};
   if (fill.tile) {
@@ -77,7 +84,9 @@ Picture MakePicture(const FlowBlipFillProperties& fill, const ColorContext& colo
     return picture;
   }
   const auto& free = fill.target;
-  const auto part_of = [](double share, Unit length) { return static_cast<Unit>(std::lround(share * length)); };
+  const auto part_of = [](double share, Unit length) {
+    return static_cast<Unit>(std::clamp<double>(share * length, -Layout::kMostUnits, Layout::kMostUnits));
+  };
   const Unit left = part_of(free[Direction::left], area.width), top = part_of(free[Direction::up], area.height);
   picture.area = {area.x + left, area.y + top, area.width - left - part_of(free[Direction::right], area.width),
                   area.height - top - part_of(free[Direction::down], area.height)};

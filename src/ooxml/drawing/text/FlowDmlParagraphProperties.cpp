@@ -169,7 +169,8 @@ void SetParagraphFormat(const FlowDmlParagraphProperties& paragraph, double line
   }
 }
 
-ListLevel MakeListLevel(const FlowDmlParagraphProperties& paragraph, ResolvedFormat text, const ColorContext& colors) {
+ListLevel ConfigureListLevel(const FlowDmlParagraphProperties& paragraph, ResolvedFormat text,
+                             const ColorContext& colors) {
   ListLevel level;
   const FlowBullet bullet = paragraph.bullet.value_or(FlowBullet());
   const FlowBulletLook& look = paragraph.bullet_look;

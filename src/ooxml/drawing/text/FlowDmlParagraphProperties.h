@@ -45,7 +45,7 @@ void LayOver(FlowDmlParagraphProperties& base, const FlowDmlParagraphProperties&
 // `line_reduction` is taken from the height of lines.
 void SetParagraphFormat(const FlowDmlParagraphProperties& paragraph, double line_reduction, Layout::Style& style);
 // The marker of an item, after text of this format.
-Layout::ListLevel MakeListLevel(const FlowDmlParagraphProperties& paragraph, Layout::ResolvedFormat text,
-                                const ColorContext& colors);
+Layout::ListLevel ConfigureListLevel(const FlowDmlParagraphProperties& paragraph, Layout::ResolvedFormat text,
+                                     const ColorContext& colors);
 
 }  // namespace qox::OOXML

@@ -143,7 +143,7 @@ ResolvedFormat MakeTextFormat(const FlowDmlRunProperties& run, ScriptClass scrip
   return format;
 }
 
-StringRef TakeScriptSegment(StringRef& text, const FlowDmlRunProperties& run, ScriptClass& script) {
+StringRef NextScriptSegment(StringRef& text, const FlowDmlRunProperties& run, ScriptClass& script) {
   StringRef rest = text;
   script = ScriptClass::latin;
   for (bool is_first = true; !rest.empty(); is_first = false) {

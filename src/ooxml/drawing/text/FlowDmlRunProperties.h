@@ -30,6 +30,6 @@ enum class ScriptClass : uint8_t { latin, complex, east_asian, symbol };
 Layout::ResolvedFormat MakeTextFormat(const FlowDmlRunProperties& run, ScriptClass script, const ColorContext& colors);
 
 // The longest beginning of the text in one class, which is taken away from it.
-StringRef TakeScriptSegment(StringRef& text, const FlowDmlRunProperties& run, ScriptClass& script);
+StringRef NextScriptSegment(StringRef& text, const FlowDmlRunProperties& run, ScriptClass& script);
 
 }  // namespace qox::OOXML

@@ -90,7 +90,7 @@ private:
     StringRef text = is_break ? StringRef("\n") : content->Text();
     while (!text.empty()) {
       ScriptClass script;
-      const StringRef segment = TakeScriptSegment(text, format, script);
+      const StringRef segment = NextScriptSegment(text, format, script);
       const ResolvedFormat resolved = MakeFormat(format, script);
       auto style = std::make_shared<Style>();
       SetTextFormat(resolved, *style);
@@ -115,7 +115,7 @@ private:
     }
     if (!known) {
       known = bullet;
-      Layout::ListLevel made = MakeListLevel(format, text, m_colors);
+      Layout::ListLevel made = ConfigureListLevel(format, text, m_colors);
       for (Layout::ListLevel::Piece& piece : made.marker)
         if (piece.level == 0) piece.level = static_cast<int32_t>(level);
       if (level > 0) made.restarts_behind = static_cast<int32_t>(level) - 1;

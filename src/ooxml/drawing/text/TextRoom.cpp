@@ -4,6 +4,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
+#include "layout/elements/Paragraph.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/values/Record.h"
 
@@ -25,11 +26,13 @@ TextRoom FindTextRoom(const XML::Node* properties) {
   const auto get = [properties](auto attribute) {
     return properties ? properties->Get(attribute) : decltype(properties->Get(attribute))();
   };
-  constexpr TokenRow<int> kQuarters[] = {{tok::vert, 1}, {tok::eaVert, 1}, {tok::vert270, 3}};
+  constexpr TokenRow<int> kQuarters[] = {{tok::vert, 1}, {tok::eaVert, 1}, {tok::mongolianVert, 1}, {tok::vert270, 3}};
   constexpr TokenRow<Alignment> kAnchors[] = {{tok::ctr, Alignment::middle}, {tok::b, Alignment::end}};
   room.quarters = Map(kQuarters, get(Body::vert), 0);
   room.down = Map(kAnchors, get(Body::anchor), Alignment::begin);
   room.rotation = get(Body::rot).value_or(0) / 60000.0;
+  room.wraps = get(Body::wrap) != tok::none;
+  room.grows = properties && properties->Child(a::el::spAutoFit);
   room.is_upright = get(Body::upright).value_or(false);
   const std::optional<XML::Emu> insets[] = {get(Body::lIns), get(Body::tIns), get(Body::rIns), get(Body::bIns)};
   for (size_t side = 0; side < 4; ++side) {  // of the shape, which is another one of the text
@@ -48,7 +51,16 @@ void TextRoom::ApplyTo(Layout::Box& box, Layout::Vec size) const {
   box.height = size.y;
   box.padding = padding;
   box.down = down;
-  box.overflows = true;
+  box.excess = Layout::Excess::is_seen;
+  box.fits_lines = !wraps;
+}
+
+void PlaceUnwrapped(Layout::Box& box) {
+  const auto* first = Layout::As<Layout::Paragraph>(box.First());
+  if (!box.fits_lines || !first) return;
+  const Layout::Justification side = first->style->Get<&Layout::ResolvedParagraph::justification>();
+  if (side == Layout::Justification::center) box.across = Alignment::middle;
+  if (side == Layout::Justification::end) box.across = Alignment::end;
 }
 
 }  // namespace qox::OOXML

@@ -12,10 +12,15 @@ struct TextRoom {
   double rotation = 0;      // degrees, clockwise
   int quarters = 0;         // by which the lines are turned, clockwise
   bool is_upright = false;  // whatever the shape does
+  bool wraps = true;        // else lines end where the text says so
+  bool grows = false;       // the shape is as high as its text
   double font_scale = 1, line_reduction = 0;
 
   void ApplyTo(Layout::Box& box, Layout::Vec size) const;
 };
+// Once a box has its text: where lines that don't wrap begin.
+void PlaceUnwrapped(Layout::Box& box);
+
 TextRoom FindTextRoom(const XML::Node* properties);  // null: the usual one
 
 }  // namespace qox::OOXML

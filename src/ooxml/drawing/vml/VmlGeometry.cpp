@@ -130,22 +130,12 @@ private:
   GeometryReader& m_reader;
 };
 
-template <class T>
-std::optional<T> Find(const Node& shape, const Node* type, XML::Attribute<T> attribute) {
-  const std::optional<T> own = shape.Get(attribute);
-  return own || !type ? own : type->Get(attribute);
-}
-const Node* FindChild(const Node& shape, const Node* type, XML::Name name) {
-  const Node* own = shape.Child(name);
-  return own || !type ? own : type->Child(name);
-}
-
-Geometry::Space ReadSpace(const Node& shape, const Node* type) {
-  const double usual = type ? 1000 : 21600;
-  Point size = ReadVmlPair(Find(shape, type, v::Shape::coordsize), {usual, usual});
+Geometry::Space ReadSpace(const Node& shape) {
+  const double usual = shape.GetName() == v::el::shapetype ? 1000 : 21600;
+  Point size = ReadVmlPair(shape.Get(v::Shape::coordsize), {usual, usual});
   for (double* side : {&size.x, &size.y})
     if (*side == 0) *side = usual;
-  return {ReadVmlPair(Find(shape, type, v::Shape::coordorigin), {}), size.x, size.y};
+  return {ReadVmlPair(shape.Get(v::Shape::coordorigin), {}), size.x, size.y};
 }
 
 // The formulas are guides named @0, @1 and so on. `names` must stay as long as the reader.
@@ -178,20 +168,20 @@ std::shared_ptr<const Geometry> MakeGeometry(const std::vector<Point>& points, s
 
 }  // namespace
 
-std::shared_ptr<const Geometry> ReadVmlGeometry(const Node& shape, const Node* type) {
-  const StringRef path = Find(shape, type, v::Shape::path).value_or(StringRef());
+std::shared_ptr<const Geometry> ReadVmlGeometry(const Node& shape) {
+  const StringRef path = shape.Get(v::Shape::path).value_or(StringRef());
   if (path.empty()) return nullptr;
   auto geometry = std::make_shared<Geometry>();
   geometry->degree = kVmlDegree;
-  geometry->space = ReadSpace(shape, type);
+  geometry->space = ReadSpace(shape);
   std::deque<std::string> names;
   GeometryReader reader(*geometry);
   for (const char* name : kFactNames) reader.AddAdjustment(name, 0);
   for (const char* name : kAdjustmentNames) reader.AddAdjustment(name, kUnknownAdjustment);
-  AddFormulas(FindChild(shape, type, v::el::formulas), geometry->space, reader, names);
+  AddFormulas(shape.Child(v::el::formulas), geometry->space, reader, names);
   PathReader(*geometry, reader).Read(path);
 
-  const Node* details = FindChild(shape, type, v::el::path);
+  const Node* details = shape.Child(v::el::path);
   const StringRef text = details ? details->Get(v::Path::textboxrect).value_or(StringRef()) : StringRef();
   if (!text.empty()) ReadNumbers(text.SplitAtChar(';').first, reader, geometry->text);
   return geometry;
@@ -204,10 +194,11 @@ std::vector<double> ReadVmlAdjustments(const Node& shape, const Node* type, cons
   const size_t begin = values.size();
   for (const Node* node : {type, &shape}) {
     const StringRef list = node ? node->Get(v::Shape::adj).value_or(StringRef()) : StringRef();
+    if (list.empty()) continue;
     size_t i = begin;
     for (const StringRef item : list.Split(',')) {
       if (i == begin + kMostAdjustments) break;
-      if (i == values.size()) values.push_back(item.empty() && !list.empty() ? 0 : kUnknownAdjustment);
+      if (i == values.size()) values.push_back(item.empty() ? 0 : kUnknownAdjustment);
       double value = 0;
       if (!item.empty() && item.Trim(" ").ParseDouble(&value)) values[i] = value;
       ++i;

@@ -11,8 +11,8 @@ struct VmlFrame {
   Point corner, size;
 };
 
-// Of v:shape. What it doesn't say, its type does; null: it has none.
-std::shared_ptr<const Geometry> ReadVmlGeometry(const XML::Node& shape, const XML::Node* type);
+// Of v:shape or v:shapetype; null: it has no path.
+std::shared_ptr<const Geometry> ReadVmlGeometry(const XML::Node& shape);
 
 // What formulas ask about the shape that they belong to
 struct VmlFacts {

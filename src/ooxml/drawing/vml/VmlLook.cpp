@@ -5,6 +5,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/v.h"
+#include "ooxml/drawing/pictures/PictureFill.h"
 #include "ooxml/drawing/vml/VmlValues.h"
 #include "ooxml/values/Record.h"
 
@@ -29,7 +30,7 @@ std::optional<double> ReadWeight(std::optional<StringRef> text) {
 }
 
 uint32_t SetOpacity(uint32_t argb, std::optional<StringRef> opacity) {
-  const std::optional<double> share = opacity ? ReadVmlFraction(*opacity) : std::nullopt;
+  const std::optional<double> share = ReadVmlFraction(opacity);
   if (!share) return argb;
   return (argb & 0xFFFFFF) | static_cast<uint32_t>(std::lround(std::clamp(*share, 0., 1.) * 255)) << 24;
 }
@@ -65,12 +66,17 @@ Arrow GetArrow(std::optional<XML::Token> kind, Arrow otherwise) {
 // Types and shapes tell the same things, one after the other.
 class LookReader {
 public:
-  explicit LookReader(Point size) : m_size(size) { m_look.shape.join = Shape::Join::round; }
+  LookReader(Point size, const opc::Part* part, const ColorContext& colors)
+      : m_area{0, 0, Layout::ToUnits({size.x}), Layout::ToUnits({size.y})}, m_part(part), m_colors(colors) {
+    m_look.shape.join = Shape::Join::round;
+  }
 
   void Read(const Node& node) {
     m_is_filled = node.Get(v::Shape::filled).value_or(m_is_filled);
+    if (const Node* path = node.Child(v::el::path)) m_is_stroked = path->Get(v::Path::strokeok).value_or(m_is_stroked);
     m_is_stroked = node.Get(v::Shape::stroked).value_or(m_is_stroked);
-    if (const auto color = node.Get(v::Shape::fillcolor)) m_fill = ReadVmlColor(*color, m_fill).value_or(kWhite);
+    if (const auto color = node.Get(v::Shape::fillcolor))
+      m_fill = color->StartsWith("none") ? 0 : ReadVmlColor(*color, m_fill).value_or(kWhite);
     if (const auto color = node.Get(v::Shape::strokecolor)) m_stroke = ReadVmlColor(*color, m_fill).value_or(kBlack);
     m_width = ReadWeight(node.Get(v::Shape::strokeweight)).value_or(m_width);
     const auto opacity = node.Get(v::Shape::opacity);
@@ -84,6 +90,7 @@ public:
     if (m_is_filled) {
       m_look.shape.fill = m_fill;
       m_look.shape.fill_gradient = m_gradient;
+      m_look.shape.picture = m_picture;
     }
     if (!m_is_stroked) {
       m_look.begin = m_look.end = Arrow::none;
@@ -101,12 +108,23 @@ private:
     if (const auto color = fill.Get(v::Fill::color)) m_fill = ReadVmlColor(*color, m_fill).value_or(m_fill);
     m_fill = SetOpacity(m_fill, fill.Get(v::Fill::opacity));
     const auto type = fill.Get(v::Fill::type);
+    if (type == tok::frame || type == tok::tile) ReadPicture(fill, type == tok::tile);
     if (type == tok::gradient || type == tok::gradientRadial) ReadGradient(fill, type == tok::gradientRadial);
+  }
+
+  void ReadPicture(const Node& fill, bool is_tiled) {
+    FlowBlipFillProperties properties{.part = m_part, .embed = fill.Get(v::Fill::r_id).value_or(StringRef())};
+    if (is_tiled) properties.tile = FlowTile{};
+    properties.opacity = (m_fill >> 24) / 255.;
+    Layout::Picture picture = MakePicture(properties, m_colors, m_area);
+    if (!picture.source) return;
+    m_picture = std::make_shared<const Layout::Picture>(std::move(picture));
+    m_fill = 0;  // it shows where the picture is transparent
   }
 
   // Its angle runs against the clock, from the way up. The first colour is where it begins.
   void ReadGradient(const Node& fill, bool is_radial) {
-    const std::optional<double> focus = ReadVmlFraction(fill.Get(v::Fill::focus).value_or(StringRef()));
+    const std::optional<double> focus = ReadVmlFraction(fill.Get(v::Fill::focus));
     double angle = 270 - std::fmod(std::trunc(fill.Get(v::Fill::angle).value_or(0)), 360);
     if (focus.value_or(0) != 0) angle += 180;
     const uint32_t last = ReadVmlColor(fill.Get(v::Fill::color2).value_or(StringRef()), m_fill).value_or(kWhite);
@@ -118,9 +136,8 @@ private:
       if (share && argb && *share > 0 && *share < 1) stops.insert(stops.end() - 1, {*share, *argb});
     }
     std::ranges::stable_sort(stops, {}, &Gradient::Stop::place);
-    const Layout::Area area{0, 0, Layout::ToUnits({m_size.x}), Layout::ToUnits({m_size.y})};
     m_gradient = std::make_shared<const Gradient>(Gradient::CreateGradientFromBox(
-        angle, area, is_radial ? Gradient::Type::radial : Gradient::Type::linear, std::move(stops)));
+        angle, m_area, is_radial ? Gradient::Type::radial : Gradient::Type::linear, std::move(stops)));
   }
 
   void ReadStroke(const Node& stroke) {
@@ -137,19 +154,23 @@ private:
     m_look.end = GetArrow(stroke.Get(v::Stroke::endarrow), m_look.end);
   }
 
-  const Point m_size;
+  const Layout::Area m_area;
+  const opc::Part* const m_part;
+  const ColorContext m_colors;
   VmlLook m_look;
   bool m_is_filled = true, m_is_stroked = true;
   uint32_t m_fill = kWhite, m_stroke = kBlack;
   double m_width = 1;
   StringRef m_dashes;
   std::shared_ptr<const Gradient> m_gradient;
+  std::shared_ptr<const Layout::Picture> m_picture;
 };
 
 }  // namespace
 
-VmlLook ReadVmlLook(const Node& shape, const Node* type, Point size) {
-  LookReader reader(size);
+VmlLook ReadVmlLook(const Node& shape, const Node* type, Point size, const opc::Part* part,
+                    const ColorContext& colors) {
+  LookReader reader(size, part, colors);
   if (type) reader.Read(*type);
   reader.Read(shape);
   return reader.Finish();

@@ -2,6 +2,8 @@
 #pragma once
 
 #include "io/schema/Node.h"
+#include "ooxml/drawing/paint/FlowSolidFill.h"
+#include "ooxml/opc/OfficePackage.h"
 #include "ooxml/shapes/Outline.h"
 
 namespace qox::OOXML {
@@ -10,11 +12,13 @@ struct VmlLook {
   Layout::Shape shape;  // without a path
   Arrow begin = Arrow::none, end = Arrow::none;
 
-  bool IsFilled() const { return shape.fill >> 24 || shape.fill_gradient; }
+  bool IsFilled() const { return shape.fill >> 24 || shape.fill_gradient || shape.picture; }
   bool IsStroked() const { return shape.stroke >> 24; }
 };
 
-// What the shape doesn't say, its type does; null: it has none. The size is in points.
-VmlLook ReadVmlLook(const XML::Node& shape, const XML::Node* type, Point size);
+// What the shape doesn't say, its type does; null: it has none. The size is in points. Pictures are those of the part
+// that the shape lies in.
+VmlLook ReadVmlLook(const XML::Node& shape, const XML::Node* type, Point size, const opc::Part* part,
+                    const ColorContext& colors);
 
 }  // namespace qox::OOXML

@@ -76,8 +76,8 @@ Point ReadVmlPair(std::optional<StringRef> text, Point otherwise) {
   return otherwise;
 }
 
-std::optional<double> ReadVmlFraction(StringRef text) {
-  text = text.Trim(kBlanks);
+std::optional<double> ReadVmlFraction(std::optional<StringRef> stated) {
+  StringRef text = stated.value_or(StringRef()).Trim(kBlanks);
   double value = 0;
   if (!text.ConsumeDouble(&value) || !std::isfinite(value)) return {};
   return text.StartsWith("f") ? value / 65536 : text.StartsWith("%") ? value / 100 : value;

@@ -21,7 +21,7 @@ struct VmlUnits {
 std::optional<double> ReadVmlLength(StringRef text, VmlUnits units = {});  // "12pt", "1in"
 std::vector<double> ReadVmlLengths(StringRef text, VmlUnits units = {});   // with commas; what is missing is 0
 Point ReadVmlPair(std::optional<StringRef> text, Point otherwise);         // "21600,21600"
-std::optional<double> ReadVmlFraction(StringRef text);                     // "32768f", "50%" or ".5"
+std::optional<double> ReadVmlFraction(std::optional<StringRef> text);      // "32768f", "50%" or ".5"
 double ReadVmlAngle(StringRef text);                                       // in degrees: "45", "2949120fd"
 
 // "#4472c4 [3204]", "red" or "fill darken(118)", which changes the second colour. Opaque; none when it is no colour.

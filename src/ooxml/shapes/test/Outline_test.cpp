@@ -152,6 +152,13 @@ TEST(Outline, AllPresetsCloseAsAtAnySize) {
   EXPECT_FALSE(PresetGeometry(XML::tok::center));
 }
 
+TEST(Outline, AdjustmentsTakeTheirPlaces) {
+  const auto geometry = PresetGeometry(XML::tok::roundRect);
+  EXPECT_NEAR(Evaluate(*geometry, {100, 60}).figures[0].points[0].y, 10, 0.01);
+  const double half = 50000;
+  EXPECT_NEAR(Evaluate(*geometry, {100, 60}, std::span(&half, 1)).figures[0].points[0].y, 30, 0.01);
+}
+
 TEST(Outline, Arrows) {
   const Outline line = Evaluate(*PresetGeometry(XML::tok::line), {300, 400});
   Layout::Shape look;

@@ -3,7 +3,9 @@
 #include "ooxml/opc/CoreProperties.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/document/WordBuild.h"
+#include "ooxml/word/fields/TableOfContents.h"
 #include "ooxml/word/sections/SectionFormat.h"
+#include "ooxml/word/text/WordComments.h"
 #include "ooxml/word/text/WordFloats.h"
 #include "ooxml/word/text/WordNotes.h"
 
@@ -17,7 +19,13 @@ using Builder = void (*)(WordBuild&, const Story&, const XML::Node&);
 
 Builder FindBuilder(XML::Name name) {
   constexpr std::pair<XML::Name, Builder> kBuilders[] = {
-      {w::el::p, BuildParagraph}, {w::el::tbl, BuildTable}, {w::el::altChunk, BuildChunk}};
+      {w::el::p, BuildParagraph},
+      {w::el::tbl, BuildTable},
+      {w::el::altChunk, BuildChunk},
+      {w::el::commentRangeStart,
+       [](WordBuild& build, const Story&, const XML::Node& mark) { PassCommentMark(build, mark); }},
+      {w::el::commentRangeEnd,
+       [](WordBuild& build, const Story&, const XML::Node& mark) { PassCommentMark(build, mark); }}};
   for (const auto& [known, builder] : kBuilders)
     if (known == name) return builder;
   return nullptr;
@@ -38,12 +46,24 @@ void BeginSection(WordBuild& build) {
   const bool is_same =
       page.width == last.page.width && page.height == last.page.height && page.margins == last.page.margins;
   const bool begins_page = BeginsPage(section);
-  const bool has_own_headers = section.Child(w::el::headerReference) || section.Child(w::el::footerReference);
+  const bool has_own_headers = section.Child(w::el::headerReference) || section.Child(w::el::footerReference) ||
+                               section.Child(w::el::pgNumType) || section.Child(w::el::titlePg) ||
+                               section.Child(w::el::footnotePr);
+  const bool has_border = last.border.sides != Layout::BoxBorder() || section.Child(w::el::pgBorders);
   const bool has_columns = last.columns.count != 1 || ReadColumns(section).count != 1;
-  if (is_same && !begins_page && !has_own_headers && !has_columns) return;
+  if (is_same && !begins_page && !has_own_headers && !has_border && !has_columns) return;
   auto& next = build.flow.Add<Layout::Section>(page);
   next.begins_page = begins_page;
   SetSection(build, section, next);
+}
+
+uint32_t ReadBackground(const WordDocument& document) {
+  const XML::Node* background = document.GetBody().Parent()->Child(w::el::background);
+  if (!background || !document.settings.shows_background) return 0;
+  const auto color = document.context.colors.Read(
+      background->Get(w::Background::color), background->Get(w::Background::themeColor),
+      background->Get(w::Background::themeTint), background->Get(w::Background::themeShade));
+  return color.value_or(0);
 }
 
 Layout::DocumentInfo ReadInfo(const opc::Package& package) {
@@ -67,6 +87,8 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   flow->about = ReadInfo(*document.file.package);
   flow->GetBody().page = ReadPageFormat(document.sections.empty() ? nullptr : document.sections[0], document);
   WordBuild build{document, *flow, info, WordLists(document.numbering, document.context, document.styles, *flow)};
+  flow->background = ReadBackground(document);
+  if (document.options.shows_comments) ReadComments(document, info, *flow);
   if (!document.sections.empty()) SetSection(build, *document.sections[0], flow->GetBody());
   std::vector<OpenField> fields;
   const auto get_story = [&] { return Story{&flow->GetBody(), document.file.main, &fields}; };
@@ -80,6 +102,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   for (Layout::Element* section = flow->First(); section; section = section->Next())
     FloatFrames(build, *Layout::AsNode(section));
   BuildEndnotes(build, flow->GetBody());
+  FillContents(build);
   return flow;
 }
 

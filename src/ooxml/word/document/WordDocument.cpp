@@ -63,9 +63,13 @@ WordSettings::WordSettings(const Node* settings) {
   if (const Node* tab = settings->Child(w::el::defaultTabStop))
     tab_width = tab->Get(w::TwipsMeasure::val).value_or(tab_width);
   has_even_headers = IsSwitchedOn(*settings, w::el::evenAndOddHeaders);
+  shows_background = IsSwitchedOn(*settings, w::el::displayBackgroundShape);
   gutter_at_top = IsSwitchedOn(*settings, w::el::gutterAtTop);
+  footnotes = settings->Child(w::el::footnotePr);
+  endnotes = settings->Child(w::el::endnotePr);
   const Node* compatibility = settings->Child(w::el::compat);
   if (!compatibility) return;
+  has_grid_in_tables = IsSwitchedOn(*compatibility, w::el::adjustLineHeightInTable);
   sums_spacing = IsSwitchedOn(*compatibility, w::el::doNotUseHTMLParagraphAutoSpacing);
   for (XML::Walk walk(*compatibility); const Node* setting = walk.Next();) {
     if (setting->GetName() != w::el::compatSetting) continue;
@@ -88,7 +92,7 @@ WordDocument::WordDocument(OfficeFile office_file, const OfficeOptions& office_o
       numbering(FindChild(FindRoot("/numbering", info), w::el::numbering)),
       sections(FindSections(*m_body)) {}
 
-const Node* WordDocument::FindRoot(StringRef relationship_type, RunInfo& info) {
+const Node* WordDocument::FindRoot(StringRef relationship_type, RunInfo& info) const {
   opc::Part* part = file.main->Related(relationship_type);
   if (!part) return nullptr;
   try {

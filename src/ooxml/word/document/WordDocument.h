@@ -16,8 +16,11 @@ struct WordSettings {
   XML::Emu tab_width = 457200;
   int32_t mode = 12;  // the edition of Word whose rules hold: 15 is that of 2013
   bool has_even_headers = false;
-  bool sums_spacing = false;  // between two paragraphs; else the larger space counts
+  bool sums_spacing = false;  // between two paragraphs, and none is automatic; else the larger one counts
   bool gutter_at_top = false;
+  bool shows_background = false;
+  bool has_grid_in_tables = false;                            // for lines
+  const XML::Node *footnotes = nullptr, *endnotes = nullptr;  // how they are numbered
 };
 
 class WordDocument {
@@ -27,14 +30,13 @@ public:
   WordDocument(OfficeFile office_file, const OfficeOptions& office_options, RunInfo& info);
 
   const XML::Node& GetBody() const { return *m_body; }
+  // The root of a part that the main one points to; null when there is none, or none that can be read.
+  const XML::Node* FindRoot(StringRef relationship_type, RunInfo& info) const;
 
   OfficeFile file;
   const OfficeOptions options;
 
 private:
-  // The first element of a part that the main one points to; null when there is none.
-  const XML::Node* FindRoot(StringRef relationship_type, RunInfo& info);
-
   const XML::Node* m_body;
   const XML::Node* m_settings_root;
 

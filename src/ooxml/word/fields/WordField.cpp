@@ -4,73 +4,63 @@ namespace qox::OOXML {
 
 namespace {
 
-using Layout::Field;
-using Layout::NumberFormat;
+// Characters that no XML file holds stand around the number of the inner field.
+constexpr char kBegin = '\x01', kEnd = '\x02';
 
-constexpr StringRef kBlanks = " \t";
+constexpr size_t kLongestInstruction = 1 << 16;  // that takes more
 
-// The next word, or all between two quotes. Inside these a backslash stands in front of a quote or another one.
-std::string TakeWord(StringRef& text) {
-  text = text.TrimStart(kBlanks);
-  std::string word;
-  if (!text.ConsumePrefix("\"")) return text.TakeUntilAnyOf(kBlanks).ToStdString();
-  while (!text.empty() && text.Front() != '"') {
-    if (text.StartsWith("\\\\") || text.StartsWith("\\\"")) text.TakeFront(1);
-    word += text.TakeFront(1)[0];
+// The text is a word of the instruction around the field, or a part of the result there.
+void Tell(OpenField& outer, OpenField field) {
+  const bool is_kept = field.content.keeps_result;
+  if (outer.shows_result) {
+    outer.result += is_kept || field.content.page ? field.result : field.content.text;
+    return;
   }
-  text.ConsumePrefix("\"");
-  return word;
-}
-
-std::string ReadLink(StringRef text) {
-  std::string address, anchor;
-  while (!(text = text.TrimStart(kBlanks)).empty()) {
-    const bool is_quoted = text.StartsWith("\"");
-    const std::string word = TakeWord(text);
-    if (is_quoted || word[0] != '\\') {
-      if (address.empty()) address = word;
-    } else if (word == "\\l") {
-      anchor = TakeWord(text);
-    } else if (word == "\\o" || word == "\\t") {
-      TakeWord(text);  // a tip, a window
-    }
+  if (outer.instruction.size() > kLongestInstruction) return;
+  std::string word = is_kept ? std::move(field.result) : std::move(field.content.text);
+  if (field.content.page) {
+    word = MakeInnerField(outer.inner.size());
+    outer.inner.push_back(*std::move(field.content.page));
   }
-  if (anchor.empty()) return address;
-  return (address.empty() ? "@" : address + "#") + anchor;
-}
-
-NumberFormat ReadFormat(StringRef text) {
-  constexpr std::pair<StringRef, NumberFormat> kFormats[] = {
-      {"Arabic", NumberFormat::decimal},          {"roman", NumberFormat::lower_roman},
-      {"ROMAN", NumberFormat::upper_roman},       {"alphabetic", NumberFormat::lower_letter},
-      {"ALPHABETIC", NumberFormat::upper_letter}, {"Ordinal", NumberFormat::ordinal},
-      {"OrdText", NumberFormat::ordinal_text},    {"CardText", NumberFormat::cardinal_text}};
-  while (!(text = text.TrimStart(kBlanks)).empty()) {
-    if (TakeWord(text) != "\\*") continue;
-    const std::string name = TakeWord(text);
-    for (const auto& [known, format] : kFormats)
-      if (known == name) return format;
-  }
-  return NumberFormat::none;
+  bool is_in_quotes = false;
+  SplitInstruction(outer.instruction, &is_in_quotes);
+  for (size_t i = 0; (i = word.find_first_of("\\\"", i)) != std::string::npos; i += 2) word.insert(i, "\\");
+  outer.instruction += is_in_quotes ? word : " \"" + word + "\" ";
 }
 
 }  // namespace
 
-FieldMeaning ReadInstruction(StringRef instruction) {
-  constexpr std::pair<StringRef, Field::Shows> kPages[] = {{"PAGE", Field::Shows::page},
-                                                           {"NUMPAGES", Field::Shows::page_count},
-                                                           {"SECTIONPAGES", Field::Shows::section_page_count},
-                                                           {"PAGEREF", Field::Shows::page_of_anchor}};
-  const std::string name = TakeWord(instruction);
-  if (StringRef(name).EqualsIgnoreCase("HYPERLINK")) return {{}, ReadLink(instruction)};
-  for (const auto& [known, shows] : kPages) {
-    if (!StringRef(name).EqualsIgnoreCase(known)) continue;
-    PageField page{shows};
-    if (shows == Field::Shows::page_of_anchor) page.anchor = TakeWord(instruction);
-    page.format = ReadFormat(instruction);
-    return {std::move(page)};
+std::optional<OpenField> CloseField(std::vector<OpenField>& fields) {
+  OpenField field = std::move(fields.back());
+  fields.pop_back();
+  if (field.content.page) field.content.page->otherwise = field.result;
+  if (!field.is_hidden_around && !field.content.keeps_result) return field;
+  if (!fields.empty()) Tell(fields.back(), std::move(field));
+  return std::nullopt;
+}
+
+Layout::Field MakeField(const PageField& page, std::shared_ptr<Layout::Style> style, bool as_number) {
+  Layout::Field field(page.shows, std::move(style));
+  field.format = as_number ? Layout::NumberFormat::decimal : page.format;
+  field.anchor = page.anchor;
+  field.otherwise = page.otherwise;
+  field.takes_last = page.takes_last;
+  field.compute = page.compute;
+  return field;
+}
+
+std::string MakeInnerField(size_t index) { return kBegin + std::to_string(index) + kEnd; }
+
+std::string FillInnerFields(StringRef text, const std::function<std::string(size_t)>& get) {
+  std::string filled = text.TakeUntilChar(kBegin).ToStdString();
+  while (!text.empty()) {
+    text.TakeFront(1);
+    uint32_t index = 0;
+    if (text.TakeUntilChar(kEnd).ParseUInt32(&index)) filled += get(index);
+    text.TakeFront(1);
+    filled += text.TakeUntilChar(kBegin).View();
   }
-  return {};
+  return filled;
 }
 
 }  // namespace qox::OOXML

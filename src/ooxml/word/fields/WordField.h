@@ -1,34 +1,68 @@
-// Fields: an instruction, and the result that the program which wrote the file has put there. Most show it; what
-// depends on pages is found anew.
+// Fields: an instruction, and the result that the program which wrote the file has put there. Most show it, some as a
+// link; the others show something new in its place.
+//
+// Fields may begin in the instruction or the result of others, and end paragraphs later. So they lie on a stack, and
+// what a field shows is decided where its instruction ends.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
-#include "base/core/StringRef.h"
+#include "io/schema/Node.h"
 #include "layout/elements/insets/Insets.h"
+#include "ooxml/word/fields/FieldInstruction.h"
+#include "ooxml/word/format/RunProperties.h"
 
 namespace qox::OOXML {
 
-struct PageField {
+struct PageField {  // what only the page tells
   Layout::Field::Shows shows;
   Layout::NumberFormat format = Layout::NumberFormat::none;
   std::string anchor = {};
+  std::string otherwise = {};
+  bool takes_last = false;
+  std::function<std::string(const Layout::Field::Show&)> compute = {};
 };
 
-struct FieldMeaning {
-  std::optional<PageField> page;
-  std::string link = {};  // that the result leads to
+struct FieldContent {
+  bool keeps_result = false;  // only the link counts then
+  std::string text = {};
+  std::optional<PageField> page = {};             // instead of text
+  std::unique_ptr<Layout::Element> element = {};  // likewise
+  std::string link = {};                          // see Layout::LinkTarget
+  std::string font = {};                          // instead of that of the result
+  XML::Emu size = 0;                              // likewise; 0: none
+  bool hides_rest = false;                        // and what stands between it and the number of the page
 };
-FieldMeaning ReadInstruction(StringRef instruction);
 
-// A field that has begun. Its instruction doesn't show, its result does, and both may reach over paragraphs.
 struct OpenField {
   std::string instruction = {};
-  bool shows_result = false;
-  FieldMeaning meaning = {};
-  bool is_placed = false;  // the page's number stands where the result began
+  std::string result = {};            // its text
+  std::vector<PageField> inner = {};  // in the instruction, where each is a character: see MakeInnerField
+  const XML::Node* form = nullptr;    // w:ffData
+  bool is_locked = false;             // it keeps its result
+  bool shows_result = false;          // the instruction has ended
+  bool is_hidden_around = false;      // by fields around it
+  size_t linked = 0;                  // the place of the innermost open field with a link, from 1; 0: there is none
+  FieldContent content = {};          // once the instruction has ended
+  std::optional<RunProperties> format = {};  // of the last text in its result
+
+  bool Hides() const { return is_hidden_around || !shows_result || !content.keeps_result; }
 };
+
+// Takes the last one off the stack. It comes back when something is to be shown in place of its result; else the field
+// around it, if any, learns its text.
+std::optional<OpenField> CloseField(std::vector<OpenField>& fields);
+
+// With a number it is written in digits, whatever its format.
+Layout::Field MakeField(const PageField& page, std::shared_ptr<Layout::Style> style, bool as_number = false);
+
+// A field in the instruction of another one
+std::string MakeInnerField(size_t index);
+// The text, where what stands for inner fields gives way to theirs.
+std::string FillInnerFields(StringRef text, const std::function<std::string(size_t)>& get);
 
 }  // namespace qox::OOXML

@@ -67,8 +67,6 @@ void ReadTabs(const Node& tabs, ParagraphProperties& into) {
       {tok::start, TabAlignment::start},    {tok::left, TabAlignment::start}, {tok::num, TabAlignment::start},
       {tok::end, TabAlignment::end},        {tok::right, TabAlignment::end},  {tok::center, TabAlignment::center},
       {tok::decimal, TabAlignment::decimal}};
-  constexpr TokenRow<const char*> kLeaders[] = {
-      {tok::dot, "."}, {tok::hyphen, "-"}, {tok::underscore, "_"}, {tok::heavy, "_"}, {tok::middleDot, "\xC2\xB7"}};
   for (XML::Walk walk(tabs); const Node* tab = walk.Next();) {
     const Layout::Unit position = ToUnits(tab->Get(w::TabStop::pos).value_or(0));
     const auto kind = tab->Get(w::TabStop::val);
@@ -76,7 +74,7 @@ void ReadTabs(const Node& tabs, ParagraphProperties& into) {
       into.tabs[position] = std::nullopt;
     else
       into.tabs[position] = Layout::TabStop{position, Map(kAlignments, kind, TabAlignment::start),
-                                            Map(kLeaders, tab->Get(w::TabStop::leader), "")};
+                                            ReadTabLeader(tab->Get(w::TabStop::leader))};
   }
 }
 
@@ -138,6 +136,12 @@ void ReadOther(const Node& node, const WordColors& colors, ParagraphProperties& 
 }
 
 }  // namespace
+
+std::string ReadTabLeader(std::optional<XML::Token> leader) {
+  constexpr TokenRow<const char*> kLeaders[] = {
+      {tok::dot, "."}, {tok::hyphen, "-"}, {tok::underscore, "_"}, {tok::heavy, "_"}, {tok::middleDot, "\xC2\xB7"}};
+  return Map(kLeaders, leader, "");
+}
 
 Layout::Border ReadBorder(const Node& border, const WordColors& colors) {
   using Layout::LineKind;

@@ -58,12 +58,19 @@ void ReadUnderline(const Node& line, const WordColors& colors, RunProperties& in
 constexpr TokenRow<VerticalPlace> kPlaces[] = {{tok::superscript, VerticalPlace::superscript},
                                                {tok::subscript, VerticalPlace::subscript}};
 
+// None where no program would write such a size
+std::optional<XML::Emu> ReadSize(const Node& node) {
+  constexpr XML::Emu kLargest = 1638 * XML::Emu{12700};
+  const std::optional<XML::Emu> size = node.Get(w::HpsMeasure::val);
+  return size && *size >= 0 && *size <= kLargest ? size : std::nullopt;
+}
+
 void ReadOther(const Node& node, const FormatContext& context, RunProperties& into) {
   const XML::Name name = node.GetName();
   if (name == w::el::sz) {
-    if (const auto size = node.Get(w::HpsMeasure::val)) into.size = size;  // an unreadable one leaves the inherited one
+    if (const auto size = ReadSize(node)) into.size = size;  // an unreadable one leaves the inherited one
   } else if (name == w::el::szCs) {
-    if (const auto size = node.Get(w::HpsMeasure::val)) into.complex_size = size;
+    if (const auto size = ReadSize(node)) into.complex_size = size;
   } else if (name == w::el::color) {
     into.color = TextColor{context.colors.Read(node.Get(w::Color::val), node.Get(w::Color::themeColor),
                                                node.Get(w::Color::themeTint), node.Get(w::Color::themeShade))};

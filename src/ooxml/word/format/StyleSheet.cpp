@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "io/schema/office/Tokens.h"
+#include "ooxml/word/format/StyleNames.h"
 
 namespace qox::OOXML {
 
@@ -18,6 +19,13 @@ std::optional<StringRef> GetBaseId(const Node& style) {
 }
 
 }  // namespace
+
+StringRef WordStyle::GetName() const {
+  const Node* name = node ? node->Child(w::el::name) : nullptr;
+  return name ? name->Get(w::String::val).value_or(StringRef()) : StringRef();
+}
+
+StringRef WordStyle::GetId() const { return node ? node->Get(w::Style::styleId).value_or(StringRef()) : StringRef(); }
 
 StyleSheet::StyleSheet(const Node* styles, const FormatContext& context) {
   ReadDefaults(styles ? styles->Child(w::el::docDefaults) : nullptr, context);
@@ -75,6 +83,13 @@ void StyleSheet::Resolve(WordStyle& style, const FormatContext& context) {
 const WordStyle* StyleSheet::Find(XML::Token kind, StringRef id) const {
   const auto found = m_styles.find({kind, id.ToStdString()});
   return found == m_styles.end() ? nullptr : &found->second;
+}
+
+const WordStyle* StyleSheet::FindNamed(StringRef name) const {
+  const std::string wanted = NormalizeStyleName(name.SplitAtChar(',').first);  // other names follow
+  for (const auto& [key, style] : m_styles)
+    if (key.first == tok::paragraph && NormalizeStyleName(style.GetName()) == wanted) return &style;
+  return Find(tok::paragraph, name);
 }
 
 const WordStyle& StyleSheet::GetDefault(XML::Token kind) const {

@@ -9,6 +9,9 @@
 namespace qox::OOXML {
 
 struct WordStyle {
+  StringRef GetName() const;  // as users see it
+  StringRef GetId() const;
+
   const XML::Node* node = nullptr;  // w:style; null: the document names no default
   const WordStyle* base = nullptr;
   RunProperties run;              // with those of its bases, without the defaults of the document
@@ -23,6 +26,8 @@ public:
 
   // Ids differ by case. Of styles with one id the last counts.
   const WordStyle* Find(XML::Token kind, StringRef id) const;
+  // A paragraph's style by the name that users see, in whatever language, or by its id.
+  const WordStyle* FindNamed(StringRef name) const;
   const WordStyle& GetDefault(XML::Token kind) const;
   const WordStyle& FindOrDefault(XML::Token kind, std::optional<StringRef> id) const;
 

@@ -23,7 +23,7 @@ std::shared_ptr<const Group> BuildPart(WordBuild& build, const Node& reference) 
   std::vector<OpenField> fields;
   Attempt(build.info, *group, part->Name(), [&] {
     for (XML::Walk walk(part->Content().Root()); const Node* root = walk.Next();)
-      BuildBlocks(build, {group.get(), part, &fields}, *root);
+      BuildBlocks(build, {.into = group.get(), .part = part, .fields = &fields, .is_repeated = true}, *root);
   });
   return place->second = group;
 }
@@ -50,6 +50,13 @@ void SetSection(WordBuild& build, const Node& properties, Layout::Section& into)
   TakeReferences(build, properties, w::el::headerReference, build.header);
   TakeReferences(build, properties, w::el::footerReference, build.footer);
   into.columns = ReadColumns(properties);
+  into.notes = ReadNoteNumbering(build.document.settings.footnotes, properties.Child(w::el::footnotePr),
+                                 Layout::NumberFormat::decimal);
+  into.border = ReadPageBorder(properties, build.document.context.colors);
+  constexpr TokenRow<Layout::Alignment> kDown[] = {{tok::center, Layout::Alignment::middle},
+                                                   {tok::bottom, Layout::Alignment::end}};
+  const Node* down = properties.Child(w::el::vAlign);
+  into.down = Map(kDown, down ? down->Get(w::VerticalJc::val) : std::nullopt, Layout::Alignment::begin);
   into.header = build.header;
   into.footer = build.footer;
   const Node* title = properties.Child(w::el::titlePg);

@@ -5,6 +5,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/sections/WordLists.h"
 
 namespace qox::OOXML {
 
@@ -15,14 +16,13 @@ using Layout::Direction;
 using XML::Emu;
 
 constexpr double kPointsPerInch = 72;
+constexpr int32_t kMostNotes = 1000000;
 
 Layout::Unit FromInches(const std::optional<double>& inches, double otherwise) {
   return Layout::ToUnits({inches.value_or(otherwise) * kPointsPerInch});
 }
 
-}  // namespace
-
-Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& document) {
+Layout::PageFormat ReadPage(const XML::Node* section, const WordDocument& document) {
   const OfficeOptions& options = document.options;
   Layout::PageFormat page;
   page.width = FromInches(options.page_width, 8.5);
@@ -60,6 +60,17 @@ Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& 
   return page;
 }
 
+}  // namespace
+
+// Margins that leave no room can't be meant.
+Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& document) {
+  Layout::PageFormat page = ReadPage(section, document);
+  const Layout::Vec room = page.GetRoom();
+  const Layout::Unit across = page.width / 8, down = page.height / 8;
+  if (room.x <= 0 || room.y <= 0) page.margins = {{across, down, across, down}};
+  return page;
+}
+
 Layout::Columns ReadColumns(const XML::Node& section) {
   constexpr int32_t kMostColumns = 45;
   Layout::Columns columns;
@@ -76,6 +87,44 @@ Layout::Columns ReadColumns(const XML::Node& section) {
   }
   columns.count = std::max(static_cast<uint32_t>(columns.own.size()), 1u);
   return columns;
+}
+
+Layout::PageBorder ReadPageBorder(const XML::Node& section, const WordColors& colors) {
+  using Pages = Layout::PageBorder::Pages;
+  constexpr TokenRow<Pages> kPages[] = {{XML::tok::firstPage, Pages::first},
+                                        {XML::tok::notFirstPage, Pages::all_but_first}};
+  Layout::PageBorder border;
+  const XML::Node* node = section.Child(w::el::pgBorders);
+  if (!node) return border;
+  for (const auto& [name, side] : {std::pair{w::el::left, Direction::left},
+                                   {w::el::top, Direction::up},
+                                   {w::el::right, Direction::right},
+                                   {w::el::bottom, Direction::down}})
+    if (const XML::Node* line = node->Child(name)) border.sides[side] = ReadBorder(*line, colors);
+  border.is_at_edge = node->Get(w::PageBorders::offsetFrom) == XML::tok::page;
+  border.pages = Map(kPages, node->Get(w::PageBorders::display), Pages::all);
+  return border;
+}
+
+Layout::NoteNumbering ReadNoteNumbering(const XML::Node* of_document, const XML::Node* of_section,
+                                        Layout::NumberFormat otherwise) {
+  Layout::NoteNumbering numbering{.format = otherwise};
+  for (const XML::Node* node : {of_document, of_section}) {
+    const XML::Node* format = node ? node->Child(w::el::numFmt) : nullptr;
+    const XML::Node* start = node ? node->Child(w::el::numStart) : nullptr;
+    const XML::Node* restart = node ? node->Child(w::el::numRestart) : nullptr;
+    if (format) numbering.format = ReadNumberFormat(format->Get(w::NumFmt::val), {});
+    if (start) numbering.first = std::clamp(start->Get(w::DecimalNumber::val).value_or(1), 0, kMostNotes);
+    if (restart) numbering.begins_anew = restart->Get(w::NumRestart::val) == XML::tok::eachSect;
+  }
+  return numbering;
+}
+
+Layout::Unit ReadLineGrid(const XML::Node& section) {
+  const XML::Node* grid = section.Child(w::el::docGrid);
+  const auto type = grid ? grid->Get(w::DocGrid::type) : std::nullopt;
+  if (!type || type == XML::tok::default_) return 0;
+  return std::max(ToUnits(grid->Get(w::DocGrid::linePitch).value_or(0) * kEmuPerTwip), 0);
 }
 
 bool BeginsPage(const XML::Node& section) {

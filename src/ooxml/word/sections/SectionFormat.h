@@ -10,6 +10,15 @@ Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& 
 
 Layout::Columns ReadColumns(const XML::Node& section);
 
+Layout::PageBorder ReadPageBorder(const XML::Node& section, const WordColors& colors);
+
+// Of footnotes or endnotes: what the section says counts before what the document says. Either may be null.
+Layout::NoteNumbering ReadNoteNumbering(const XML::Node* of_document, const XML::Node* of_section,
+                                        Layout::NumberFormat otherwise);
+
+// The height that its lines are multiples of; 0: none
+Layout::Unit ReadLineGrid(const XML::Node& section);
+
 // False for one that goes on where the last one ended.
 bool BeginsPage(const XML::Node& section);
 

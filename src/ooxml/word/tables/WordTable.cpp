@@ -5,6 +5,7 @@
 #include "layout/elements/tables/Table.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/tables/TableLook.h"
+#include "ooxml/word/text/TrackedChanges.h"
 
 namespace qox::OOXML {
 
@@ -83,10 +84,10 @@ void MergeDown(Grid& grid) {
   }
 }
 
-Grid ReadGrid(const Node& table) {
+Grid ReadGrid(const Node& table, bool shows_changes) {
   Grid grid;
   for (XML::Walk walk(table); const Node* row = walk.Next();)
-    if (row->GetName() == w::el::tr) ReadRow(*row, grid);
+    if (row->GetName() == w::el::tr && (shows_changes || !IsRemoved(row->Child(w::el::trPr)))) ReadRow(*row, grid);
   MergeDown(grid);
   return grid;
 }
@@ -97,7 +98,7 @@ public:
       : m_build(build),
         m_story(story),
         m_node(node),
-        m_grid(ReadGrid(node)),
+        m_grid(ReadGrid(node, build.document.options.shows_changes)),
         m_properties(node.Child(w::el::tblPr)),
         m_look(build.document, m_properties, static_cast<uint32_t>(m_grid.rows.size()), m_grid.columns),
         m_table(story.into->Add<Layout::Table>()) {}
@@ -106,11 +107,19 @@ public:
     SetWidths();
     SetPlace();
     for (uint32_t row = 0; row < m_grid.rows.size(); ++row) BuildRow(row);
+    const Node* place = m_properties ? m_properties->Child(w::el::tblpPr) : nullptr;
+    if (place && MayFloat()) {
+      m_table.indent = 0;
+      if (m_table.width.kind == Layout::ColumnWidth::percent) m_table.width.value = 100;  // of its box
+      m_build.frames[m_table.GetSerial()] = place;
+    }
+    if (m_grid.rows.empty()) m_story.into->Take(m_table);
   }
 
 private:
   void SetWidths();
   void SetPlace();
+  bool MayFloat() const;
   void BuildRow(uint32_t number);
   void BuildCell(const GridCell& cell, uint32_t row, Layout::TableRow& into);
 
@@ -146,6 +155,8 @@ void TableBuilder::SetWidths() {
 void TableBuilder::SetPlace() {
   constexpr TokenRow<Alignment> kPlaces[] = {
       {tok::center, Alignment::middle}, {tok::right, Alignment::end}, {tok::end, Alignment::end}};
+  const Node* visual = m_properties ? m_properties->Child(w::el::bidiVisual) : nullptr;
+  m_table.right_to_left = visual && IsOn(*visual);
   const Node* place = m_properties ? m_properties->Child(w::el::jc) : nullptr;
   m_table.across = Map(kPlaces, place ? place->Get(w::Jc::val) : std::nullopt, Alignment::begin);
   const Node* indent = m_properties ? m_properties->Child(w::el::tblInd) : nullptr;
@@ -154,6 +165,15 @@ void TableBuilder::SetPlace() {
   // Up to Word 2010 it is the text that stands at the margin, not the edge.
   const TableLook::Look corner = m_look.Get({0, 0, 1, 1}, nullptr);
   m_table.indent -= ToUnits(corner.format.left_margin.value_or(0));
+}
+
+// What floats stands on one page. A table that may need more stays in the text.
+bool TableBuilder::MayFloat() const {
+  constexpr size_t kMostRows = 30, kMostText = 3000;
+  size_t length = 0;
+  for (const Layout::Element* element = &m_table; element; element = Layout::NextInTree(*element, m_table))
+    if (const auto* run = Layout::As<Layout::TextRun>(element)) length += run->text.size();
+  return m_grid.rows.size() <= kMostRows && length <= kMostText;
 }
 
 void TableBuilder::BuildRow(uint32_t number) {
@@ -198,7 +218,12 @@ void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::Table
 }  // namespace
 
 void BuildTable(WordBuild& build, const Story& story, const Node& table) {
-  if (story.depth < kMostTables) return TableBuilder(build, story, table).Build();
+  if (story.depth < kMostTables) {
+    TableBuilder(build, story, table).Build();
+    for (XML::Walk walk(table); const Node* stray = walk.Next();)  // between the rows, where none belongs
+      if (stray->GetName() == w::el::p) BuildParagraph(build, story, *stray);
+    return;
+  }
   for (XML::Walk rows(table); const Node* row = rows.Next();)
     for (XML::Walk cells(*row); const Node* cell = cells.Next();)
       if (cell->GetName() == w::el::tc) BuildBlocks(build, story, *cell);

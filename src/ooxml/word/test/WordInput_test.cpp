@@ -1,85 +1,15 @@
-#include "ooxml/word/WordInput.h"
-
 #include <gtest/gtest.h>
 
-#include "base/core/Exception.h"
 #include "layout/elements/boxes/Box.h"
 #include "layout/elements/boxes/FloatingBox.h"
-#include "layout/elements/insets/Insets.h"
 #include "layout/elements/tables/Table.h"
-#include "ooxml/test/SavedPackage.h"
+#include "ooxml/word/test/WordFile.h"
 
 namespace qox::OOXML {
 namespace {
 
 using Layout::ResolvedFormat;
 using Layout::ResolvedParagraph;
-
-const std::string kWord =
-    "xmlns:w='http://schemas.openxmlformats.org/wordprocessingml/2006/main' "
-    "xmlns:r='http://schemas.openxmlformats.org/officeDocument/2006/relationships'";
-
-// A document in memory, part by part
-class WordFile {
-public:
-  explicit WordFile(const std::string& body) {
-    m_main = &m_package.AddRelatedPart(
-        m_package.GetRelationships(), "x/officeDocument", "word/document.xml",
-        "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml", opc::PartConflict::fail);
-    Set(*m_main, "<w:document " + kWord + "><w:body>" + body + "</w:body></w:document>");
-  }
-
-  WordFile& Add(const std::string& name, const std::string& root, const std::string& content) {
-    opc::Part& part =
-        m_package.AddRelatedPart(m_main->GetRelationships(), "x/" + name, name + ".xml", "", opc::PartConflict::fail);
-    Set(part, "<w:" + root + " " + kWord + ">" + content + "</w:" + root + ">");
-    return *this;
-  }
-
-  std::shared_ptr<const Layout::FlowDocument> Read() {
-    return ReadWordDocument(opc::SaveToMemory(m_package), {}, info);
-  }
-
-  WordFile& AddChunk(const std::string& id, const std::string& content_type, const std::string& content) {
-    std::string made_id;
-    opc::Part& part = m_package.AddRelatedPart(m_main->GetRelationships(), "x/aFChunk", id, content_type,
-                                               opc::PartConflict::fail, &made_id);
-    EXPECT_EQ(made_id, id);
-    Set(part, content);
-    return *this;
-  }
-
-  RunInfo info;
-
-private:
-  static void Set(opc::Part& part, const std::string& xml) { part.SetData(ByteSpan({xml.begin(), xml.end()})); }
-
-  opc::Package m_package;
-  opc::Part* m_main;
-};
-
-std::string Describe(const Layout::ContentNode& node) {
-  std::string text;
-  for (const Layout::Element* element = node.First(); element; element = element->Next()) {
-    if (const auto* run = Layout::As<Layout::TextRun>(element)) {
-      const uint32_t flags = run->style->GetFlags();
-      text += run->text + (flags & Layout::e_bold ? "*" : "") + (flags & Layout::e_italic ? "/" : "");
-    } else if (const auto* field = Layout::As<Layout::Field>(element)) {
-      text += '#' + std::to_string(static_cast<int>(field->shows));
-    } else if (const auto* inner = Layout::AsNode(element)) {
-      text += '[' + Describe(*inner) + ']';
-    }
-  }
-  return text;
-}
-
-std::string MakeRun(const std::string& text, const std::string& properties = "") {
-  return "<w:r><w:rPr>" + properties + "</w:rPr><w:t xml:space='preserve'>" + text + "</w:t></w:r>";
-}
-
-std::string Paragraph(const std::string& content, const std::string& properties = "") {
-  return "<w:p><w:pPr>" + properties + "</w:pPr>" + content + "</w:p>";
-}
 
 TEST(WordInput, StylesOfParagraphAndRunExcludeEachOther) {
   const std::string styles =
@@ -177,6 +107,21 @@ TEST(WordInput, NotesStandWhereTheyBelong) {
   EXPECT_EQ(Describe(document->GetBody()), "[a[[#4n]]][bici][im]");
 }
 
+TEST(WordInput, FootnotesHaveEndnotesInTheFormatOfTheSection) {
+  const auto document =
+      WordFile(Paragraph(MakeRun("a") + "<w:r><w:footnoteReference w:id='1'/><w:endnoteReference w:id='3'/></w:r>") +
+               "<w:sectPr><w:endnotePr><w:numFmt w:val='upperLetter'/></w:endnotePr></w:sectPr>")
+          .Add("footnotes", "footnotes",
+               "<w:footnote w:id='1'>" + Paragraph(MakeRun("n") + "<w:r><w:endnoteReference w:id='2'/></w:r>") +
+                   "</w:footnote>")
+          .Add("endnotes", "endnotes",
+               "<w:endnote w:id='2'>" + Paragraph("<w:r><w:endnoteRef/></w:r>" + MakeRun("m")) +
+                   "</w:endnote><w:endnote w:id='3'>" + Paragraph(MakeRun("o")) + "</w:endnote>")
+          .Add("settings", "settings", "<w:endnotePr><w:numFmt w:val='decimal'/><w:numStart w:val='4'/></w:endnotePr>")
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[a[[nD]]E][Dm][o]");
+}
+
 TEST(WordInput, SectionsShareAPage) {
   const std::string columns = "<w:sectPr><w:cols w:num='2' w:space='100'/></w:sectPr>";
   const auto document = WordFile(Paragraph(MakeRun("a"), columns) + Paragraph(MakeRun("b")) +
@@ -225,7 +170,8 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
       "<w:framePr w:w='400' w:wrap='around' w:vAnchor='text' w:hAnchor='margin' w:xAlign='right'/>";
   const std::string shape =
       "<w:r><w:pict xmlns:v='urn:schemas-microsoft-com:vml'><v:rect fillcolor='#ff0000 [1]' stroked='f' "
-      "style='position:absolute;margin-left:2pt;width:10pt;height:5pt'><v:textbox inset='1pt,,3pt' style='mso-fit-shape-to-text:t'><w:txbxContent>" +
+      "style='position:absolute;margin-left:2pt;width:10pt;height:5pt'><v:textbox inset='1pt,,3pt' "
+      "style='mso-fit-shape-to-text:t'><w:txbxContent>" +
       Paragraph(MakeRun("d")) + "</w:txbxContent></v:textbox></v:rect></w:pict></w:r>";
   const auto document =
       WordFile(Paragraph(MakeRun("a"), frame) + Paragraph(MakeRun("b"), frame) + Paragraph(MakeRun("c") + shape))

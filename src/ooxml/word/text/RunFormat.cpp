@@ -105,6 +105,7 @@ ResolvedFormat MakeFormat(const RunProperties& run, FontSlot slot, uint32_t pape
   format.color = run.color.value_or(TextColor()).argb.value_or(on_dark ? 0xFFFFFFFF : 0xFF000000);
   format.flags = GetFlags(run, format.size);
   format.spacing = ToUnits(run.spacing.value_or(0));
+  format.stretch = static_cast<uint32_t>(run.scale.value_or(100));
   format.raise = ToUnits(run.position.value_or(0));
   format.underline = Map(kUnderlines, run.underline, Underline::none);
   format.underline_color = run.underline_color.value_or(0);
@@ -119,9 +120,11 @@ void SetFormat(const ResolvedFormat& format, Style& style) {
       .Set<&ResolvedFormat::background>(format.background)
       .Set<&ResolvedFormat::spacing>(format.spacing)
       .Set<&ResolvedFormat::raise>(format.raise)
+      .Set<&ResolvedFormat::stretch>(format.stretch)
       .Set<&ResolvedFormat::underline>(format.underline)
       .Set<&ResolvedFormat::underline_color>(format.underline_color)
       .Set<&ResolvedFormat::link>(format.link)
+      .Set<&ResolvedFormat::comments>(format.comments)
       .SetFlags(~format.flags, false)
       .SetFlags(format.flags, true);
 }

@@ -4,14 +4,16 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/wp.h"
-#include "io/schema/office/wp14.h"
+#include "io/schema/office/wps.h"
 #include "layout/elements/insets/Insets.h"
 #include "ooxml/drawing/objects/CanvasBuilder.h"
+#include "ooxml/drawing/objects/ShapeForm.h"
 #include "ooxml/drawing/objects/ShapePaint.h"
 #include "ooxml/drawing/pictures/PictureFill.h"
 #include "ooxml/drawing/text/TextRoom.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/text/WordDrawingPlace.h"
 #include "ooxml/word/text/WordFloats.h"
 #include "ooxml/word/text/WordPictures.h"
 
@@ -22,7 +24,6 @@ namespace {
 namespace a = XML::a;
 namespace tok = XML::tok;
 namespace wp = XML::wp;
-namespace wp14 = XML::wp14;
 using Kind = DrawingObject::Kind;
 using Layout::Direction;
 using Layout::Vec;
@@ -32,143 +33,154 @@ constexpr StringRef kStampName = "qox_d_stamp";  // of drawings that other parts
 
 class WordDrawingHost final : public iDrawingHost {
 public:
-  WordDrawingHost(WordBuild& build, const Story& story) : m_build(build), m_story(story) {}
+  WordDrawingHost(WordBuild& build, const Story& story, const Node& drawing)
+      : m_build(build), m_story(story), m_drawing(drawing) {}
 
   ColorContext GetColors() const override {
     return {m_build.document.theme, m_build.document.context.colors.names, {}};
   }
   Layout::FlowDocument& GetDocument() const override { return m_build.flow; }
-  void BuildWordText(const Node& content, const WordTextLook& look, Layout::Box& into) const override {
-    BuildBoxText(m_build, m_story, content, look, into);
+  void BuildWordText(const DrawingObject& object, const WordTextLook& look, Layout::Box& into) const override {
+    if (object.text_link) into.link = FindLink(*object.text_link);
+    if (object.word_text) BuildBoxText(m_build, m_story, *object.word_text, look, into);
   }
 
 private:
+  // Programs number boxes that are alone, too. Those must not lose what they have no room for.
+  Layout::TextLink FindLink(const FlowTextLink& link) const {
+    const auto [texts, is_new] = m_build.linked_texts.try_emplace(m_story.part);
+    const Node* root = &m_drawing;
+    while (root->Parent()) root = root->Parent();
+    if (is_new) CollectLinks(*root, texts->second);
+    const auto text = texts->second.find(link.id);
+    return text == texts->second.end() ? Layout::TextLink() : Layout::TextLink{text->second, link.part};
+  }
+
+  static void CollectLinks(const Node& node, std::map<uint32_t, uint64_t>& into) {
+    for (const Node* child = node.First(); child; child = child->Next()) {
+      if (child->GetName() == XML::wps::el::linkedTxbx)
+        into.try_emplace(child->Get(XML::wps::LinkedTextboxInformation::id).value_or(0), Layout::Element::MakeSerial());
+      CollectLinks(*child, into);
+    }
+  }
+
   WordBuild& m_build;
   const Story& m_story;
+  const Node& m_drawing;
 };
 
-bool IsTurned(const FlowTransformation& place) { return place.rotation != 0 || place.flips_across || place.flips_down; }
+bool IsTurned(const FlowShapeProperties& look) {
+  const FlowTransformation& place = look.transformation;
+  return place.rotation != 0 || place.flips_across || place.flips_down || !look.camera.GetMatrix().IsIdentity();
+}
 
-bool IsRectangle(const DrawingObject& object) {
+bool HasForm(const DrawingObject& object, XML::Token form) {
   const Node* geometry = object.look.geometry;
-  return !geometry || (geometry->GetName() == a::el::prstGeom &&
-                       geometry->Get(a::PresetGeometry2D::prst).value_or(tok::rect) == tok::rect);
+  if (!geometry) return form == tok::rect;
+  return geometry->GetName() == a::el::prstGeom && geometry->Get(a::PresetGeometry2D::prst).value_or(tok::rect) == form;
+}
+
+// A shape that has grown is filled to its end.
+Layout::Shape Stretch(Layout::Shape shape, double down) {
+  if (!shape.fill_gradient || shape.fill_gradient->type != Layout::Gradient::Type::linear) return shape;
+  Layout::Gradient gradient = *shape.fill_gradient;
+  for (Layout::Unit* y : {&gradient.start.y, &gradient.direction.y})
+    *y = static_cast<Layout::Unit>(std::clamp<double>(*y * down, -Layout::kMostUnits, Layout::kMostUnits));
+  shape.fill_gradient = std::make_shared<const Layout::Gradient>(std::move(gradient));
+  return shape;
 }
 
 class DrawingBuilder {
 public:
-  DrawingBuilder(const Node& place, const iDrawingHost& host, const Layout::PageFormat& page)
-      : m_place(place), m_host(host), m_size(ReadSize(place, page)), m_effects(ReadEffects(place)) {
-    if (const Node* properties = place.Child(wp::el::docPr)) m_about = ReadNonVisualProperties(*properties);
-  }
+  DrawingBuilder(const DrawingPlace& place, const opc::Part& part, const iDrawingHost& host)
+      : m_place(place), m_part(part), m_host(host) {}
 
   // In a line, or in a box that floats
-  void Build(DrawingObject object, Layout::ContentNode& into) {
-    const bool is_inline = m_place.GetName() == wp::el::inline_;
-    if (object.about.link.empty()) object.about.link = m_about.link;
+  void Build(DrawingObject object, Layout::ContentNode& into) const {
+    const bool is_inline = m_place.IsInline();
     if (object.kind == Kind::picture && BuildPicture(object, into)) return;
     if (!is_inline && BuildTextFrame(object, into)) return;
-    Vec size = m_size;
+    Vec size = m_place.size;
     if (is_inline && object.kind == Kind::picture && object.look.transformation.IsOnItsSide())
       std::swap(size.x, size.y);
-    Layout::Area area{(size.x - m_size.x) / 2, (size.y - m_size.y) / 2, m_size.x, m_size.y};
+    Layout::Area area{(size.x - m_place.size.x) / 2, (size.y - m_place.size.y) / 2, m_place.size.x, m_place.size.y};
     if (is_inline) {
-      area.x += m_effects[Direction::left], area.y += m_effects[Direction::up];
-      size.x += m_effects[Direction::left] + m_effects[Direction::right];
-      size.y += m_effects[Direction::up] + m_effects[Direction::down];
+      area.x += m_place.effects[Direction::left], area.y += m_place.effects[Direction::up];
+      size.x += m_place.effects[Direction::left] + m_place.effects[Direction::right];
+      size.y += m_place.effects[Direction::up] + m_place.effects[Direction::down];
     }
     auto& canvas = into.Add<Layout::Canvas>(size);
-    if (!m_about.is_decorative) canvas.text = m_about.text;
+    canvas.text = m_place.about.text;
+    canvas.is_decorative = m_place.about.is_decorative;
+    if (!m_place.about.link.empty()) canvas.link = m_part.Link(m_place.about.link).ToStdString();
     DrawObject(std::move(object), area, m_host, canvas);
   }
 
-  Vec GetSize() const { return m_size; }
   // So that the text around it stands where it should.
-  void LeaveEmpty(Layout::ContentNode& into) const { into.Add<Layout::Canvas>(m_size).text = m_about.text; }
+  void LeaveEmpty(Layout::ContentNode& into) const { into.Add<Layout::Canvas>(m_place.size).text = m_place.about.text; }
 
 private:
-  static Vec ReadSize(const Node& place, const Layout::PageFormat& page) {
-    Vec size;
-    if (const Node* extent = place.Child(wp::el::extent))
-      size = {ToUnits(extent->Get(a::PositiveSize2D::cx).value_or(0)),
-              ToUnits(extent->Get(a::PositiveSize2D::cy).value_or(0))};
-    if (const Node* width = place.Child(wp14::el::sizeRelH))
-      size.x = ReadShare(*width, wp14::el::pctWidth, page.width, page.margins[Direction::left],
-                         page.margins[Direction::right], size.x);
-    if (const Node* height = place.Child(wp14::el::sizeRelV))
-      size.y = ReadShare(*height, wp14::el::pctHeight, page.height, page.margins[Direction::up],
-                         page.margins[Direction::down], size.y);
-    return {std::max(size.x, 0), std::max(size.y, 0)};
-  }
-
-  // Of the page or of one of its margins
-  static Layout::Unit ReadShare(const Node& size, XML::Name percent, Layout::Unit page, Layout::Unit first_margin,
-                                Layout::Unit last_margin, Layout::Unit otherwise) {
-    const Node* share = size.Child(percent);
-    uint32_t thousandths = 0;
-    if (!share || !share->Text().ParseUInt32(&thousandths) || thousandths == 0) return otherwise;
-    const TokenRow<Layout::Unit> frames[] = {{tok::page, page},
-                                             {tok::leftMargin, first_margin},
-                                             {tok::topMargin, first_margin},
-                                             {tok::insideMargin, first_margin},
-                                             {tok::rightMargin, last_margin},
-                                             {tok::bottomMargin, last_margin},
-                                             {tok::outsideMargin, last_margin}};
-    const Layout::Unit frame = Map(frames, size.Get(wp14::SizeRelH::relativeFrom), page - first_margin - last_margin);
-    return Layout::ToUnits({Layout::ToPoints(frame) * thousandths / 1e5});
-  }
-
-  static Layout::Sides<Layout::Unit> ReadEffects(const Node& place) {
-    const Node* extent = place.Child(wp::el::effectExtent);
-    if (!extent) return {};
-    const auto get = [extent](auto side) { return std::max(ToUnits(extent->Get(side).value_or(0)), 0); };
-    using Extent = wp::EffectExtent;
-    return {{get(Extent::l), get(Extent::t), get(Extent::r), get(Extent::b)}};
-  }
-
   // One that only lies there. Others become shapes that are filled with it.
   bool BuildPicture(const DrawingObject& object, Layout::ContentNode& into) const {
     const auto* fill = object.look.fill ? std::get_if<FlowBlipFillProperties>(&*object.look.fill) : nullptr;
     const bool has_line = object.look.outline && object.look.outline->fill;
-    if (!fill || has_line || fill->tile || IsTurned(object.look.transformation) || !IsRectangle(object) ||
-        fill->target != Layout::Sides<double>() || !object.about.link.empty() || m_effects != Layout::Sides<int>())
+    if (!fill || has_line || object.look.solid.opacity != 1 || fill->tile || IsTurned(object.look) ||
+        !HasForm(object, tok::rect) || fill->target != Layout::Sides<double>() ||
+        !(object.about.link.empty() && m_place.about.link.empty()) ||
+        (m_place.IsInline() && m_place.effects != Layout::Sides<Layout::Unit>()))
       return false;
-    Layout::Picture picture = MakePicture(*fill, m_host.GetColors(), {0, 0, m_size.x, m_size.y});
-    if (!picture.source || m_size.x == 0 || m_size.y == 0) return false;
-    auto& image = into.Add<Layout::Image>(picture.source, m_size);
+    Layout::Picture picture = MakePicture(*fill, m_host.GetColors(), {0, 0, m_place.size.x, m_place.size.y});
+    if (!picture.source || m_place.size.x == 0 || m_place.size.y == 0) return false;
+    auto& image = into.Add<Layout::Image>(picture.source, m_place.size);
     image.picture = std::move(picture);
-    image.text = m_about.text;
+    image.text = m_place.about.text;
+    image.is_decorative = m_place.about.is_decorative;
     return true;
   }
 
-  // Plain boxes with text grow with it.
+  // Boxes with text may grow with it. Other shapes with text are as high as they are.
   bool BuildTextFrame(const DrawingObject& object, Layout::ContentNode& into) const {
     const TextRoom room = FindTextRoom(object.body_properties);
-    if (!object.word_text || !IsRectangle(object) || IsTurned(object.look.transformation) || room.quarters)
-      return false;
-    const ShapeLook look = MakeLook(object, FindFillOf(object, {nullptr, m_host.GetColors()}), m_size);
+    const bool is_rectangle = HasForm(object, tok::rect);
+    if (!object.HasWordText() || IsTurned(object.look) || room.quarters) return false;
+    if (!is_rectangle && !(room.grows && HasForm(object, tok::roundRect))) return false;
+    const ShapeLook look = MakeLook(object, FindFillOf(object, {nullptr, m_host.GetColors()}), m_place.size);
     const Layout::Shape& shape = look.shape;
-    if (shape.fill_gradient || shape.picture || shape.stroke_gradient || !shape.dashes.empty()) return false;
+    const bool is_plain =
+        is_rectangle && !shape.fill_gradient && !shape.picture && !shape.stroke_gradient && shape.dashes.empty();
+    if (!is_plain && !room.grows) return false;
+
     auto& box = into.Add<Layout::Box>();
-    room.ApplyTo(box, m_size);
-    box.overflows = false;
-    const bool grows = object.body_properties && object.body_properties->Child(a::el::spAutoFit);
-    if (grows) box.height = 0;
-    box.cuts_off = !grows && m_size.y > 0;
+    room.ApplyTo(box, m_place.size);
+    if (room.grows) box.height = 0;
+    box.excess = room.grows || m_place.size.y == 0 ? Layout::Excess::makes_higher : Layout::Excess::is_hidden;
+    if (is_plain)
+      SetPlainLook(shape, box);
+    else
+      box.draw_shapes = [form = FindForm(object), shape, height = m_place.size.y](Vec size) {
+        return Draw(form.GetOutline({Layout::ToPoints(size.x), Layout::ToPoints(size.y)}),
+                    Stretch(shape, double(size.y) / std::max(height, 1)));
+      };
+    const auto& font = object.style.text;
+    const auto color = font ? std::optional(Resolve(*font, m_host.GetColors())) : std::nullopt;
+    m_host.BuildWordText(object, {color, shape.fill}, box);
+    PlaceUnwrapped(box);
+    if (box.link.text) {  // the next one goes on with what is too much
+      box.height = m_place.size.y;
+      box.excess = Layout::Excess::is_hidden;
+    }
+    return true;
+  }
+
+  static void SetPlainLook(const Layout::Shape& shape, Layout::Box& box) {
     box.background = shape.fill;
     if (shape.stroke >> 24)
       for (Layout::Border& side : box.border.of) side = {shape.width, 0, shape.stroke};
-    const auto& font = object.style.text;
-    const auto color = font ? std::optional(Resolve(*font, m_host.GetColors())) : std::nullopt;
-    m_host.BuildWordText(*object.word_text, {color, box.background}, box);
-    return true;
   }
 
-  const Node& m_place;
+  const DrawingPlace& m_place;
+  const opc::Part& m_part;
   const iDrawingHost& m_host;
-  const Vec m_size;
-  const Layout::Sides<Layout::Unit> m_effects;
-  FlowNonVisualProperties m_about;
 };
 
 bool IsHidden(const Node& place) {
@@ -181,25 +193,28 @@ bool IsHidden(const Node& place) {
 }  // namespace
 
 void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, bool has_twin, Layout::Paragraph& into) {
-  const WordDrawingHost host(build, story);
-  for (XML::Walk walk(drawing); const Node* place = walk.Next();) {
-    const Node* graphic = place->Child(a::el::graphic);
+  const WordDrawingHost host(build, story, drawing);
+  const Layout::PageFormat& page = build.flow.GetBody().page;
+  for (XML::Walk walk(drawing); const Node* node = walk.Next();) {
+    const Node* graphic = node->Child(a::el::graphic);
     const Node* data = graphic ? graphic->Child(a::el::graphicData) : nullptr;
     const Node* content = data ? XML::Walk(*data).Next() : nullptr;
-    if (!content || IsHidden(*place)) continue;
-    DrawingBuilder builder(*place, host, build.flow.GetBody().page);
-    const auto find_room = [&]() -> Layout::ContentNode& {
-      if (place->GetName() != wp::el::anchor) return into;
-      Layout::FloatingBox& box = AddFloat(*place, into);
-      box.width = builder.GetSize().x;
+    if (!content || IsHidden(*node)) continue;
+    const DrawingPlace place(*node, page);
+    const DrawingBuilder builder(place, *story.part, host);
+    const auto find_room = [&](const FlowTransformation& transformation) -> Layout::ContentNode& {
+      if (place.IsInline()) return into;
+      Layout::FloatingBox& box = AddFloat(*node, page, into);
+      place.SetOutline(transformation, box);
       return box;
     };
     const bool is_built = Attempt(build.info, into, "A drawing is left out", [&] {
       std::optional<DrawingObject> object = ReadDrawingObject(*content, *story.part);
       QOX_REQUIRE(object, "its content is of an unknown kind");
-      builder.Build(std::move(*object), find_room());
+      Layout::ContentNode& room = find_room(object->look.transformation);
+      builder.Build(std::move(*object), room);
     });
-    if (!is_built && !has_twin) builder.LeaveEmpty(find_room());
+    if (!is_built && !has_twin) builder.LeaveEmpty(find_room({}));
   }
 }
 

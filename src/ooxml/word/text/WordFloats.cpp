@@ -48,10 +48,19 @@ FloatPlace ReadPlace(const Node* position, From from) {
 }
 
 From ReadFrame(std::optional<XML::Token> from, From otherwise) {
-  if (from == tok::margin) return From::margins;
-  if (from == tok::column || from == tok::character) return From::column;
-  if (from == tok::paragraph || from == tok::line) return From::paragraph;
-  return from ? From::page : otherwise;  // the margins themselves begin with the page
+  constexpr TokenRow<From> kFrames[] = {{tok::page, From::page},
+                                        {tok::margin, From::margins},
+                                        {tok::column, From::column},
+                                        {tok::character, From::column},
+                                        {tok::paragraph, From::paragraph},
+                                        {tok::line, From::paragraph},
+                                        {tok::leftMargin, From::first_margin},
+                                        {tok::topMargin, From::first_margin},
+                                        {tok::rightMargin, From::last_margin},
+                                        {tok::bottomMargin, From::last_margin},
+                                        {tok::insideMargin, From::inner_margin},
+                                        {tok::outsideMargin, From::outer_margin}};
+  return Map(kFrames, from, otherwise);
 }
 
 FloatPlace ReadFramePlace(std::optional<XML::Token> anchor, std::optional<XML::Token> alignment,
@@ -60,6 +69,23 @@ FloatPlace ReadFramePlace(std::optional<XML::Token> anchor, std::optional<XML::T
   place.offset = ToUnits(offset.value_or(0));
   if (alignment && alignment != tok::inline_) place.alignment = ReadAlignment(XML::Schema::Literal(*alignment));
   return place;
+}
+
+std::unique_ptr<Layout::FloatingBox> MakeTableFrame(const Node& place) {
+  using Place = w::TblPPr;
+  auto box = std::make_unique<Layout::FloatingBox>();
+  box->across =
+      ReadFramePlace(place.Get(Place::horzAnchor), place.Get(Place::tblpXSpec), place.Get(Place::tblpX), From::column);
+  box->down = ReadFramePlace(place.Get(Place::vertAnchor), place.Get(Place::tblpYSpec), place.Get(Place::tblpY),
+                             From::paragraph);
+  box->distance[Direction::left] = ToUnits(place.Get(Place::leftFromText).value_or(0));
+  box->distance[Direction::right] = ToUnits(place.Get(Place::rightFromText).value_or(0));
+  box->distance[Direction::up] = ToUnits(place.Get(Place::topFromText).value_or(0));
+  box->distance[Direction::down] = ToUnits(place.Get(Place::bottomFromText).value_or(0));
+  const Node* grid = place.Parent()->Parent()->Child(w::el::tblGrid);  // as wide as it was last shown
+  for (const Node* column = grid ? grid->First() : nullptr; column; column = column->Next())
+    if (column->GetName() == w::el::gridCol) box->width += ToUnits(column->Get(w::TblGridCol::w).value_or(0));
+  return box;
 }
 
 std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame) {
@@ -77,6 +103,7 @@ std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame) {
 
 bool IsSameFrame(const Node& a, const Node& b) {
   using Frame = w::FramePr;
+  if (a.GetName() != w::el::framePr || b.GetName() != w::el::framePr) return &a == &b;
   const auto key = [](const Node& frame) {
     return std::tuple(frame.Get(Frame::x), frame.Get(Frame::y), frame.Get(Frame::w), frame.Get(Frame::h),
                       frame.Get(Frame::xAlign), frame.Get(Frame::yAlign), frame.Get(Frame::hAnchor),
@@ -98,7 +125,8 @@ void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
     Layout::Paragraph* paragraph = Layout::As<Layout::Paragraph>(beside);
     while (paragraph && child != beside) {
       const Node& frame = *find(child);
-      std::unique_ptr<Layout::FloatingBox> box = MakeFrame(frame);
+      std::unique_ptr<Layout::FloatingBox> box =
+          frame.GetName() == w::el::tblpPr ? MakeTableFrame(frame) : MakeFrame(frame);
       for (const Node* other = &frame; other && IsSameFrame(frame, *other); other = find(child)) {
         Layout::Element& member = *child;
         child = child->Next();
@@ -111,11 +139,12 @@ void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
   }
 }
 
-Layout::FloatingBox& AddFloat(const Node& anchor, Layout::Paragraph& into) {
+Layout::FloatingBox& AddFloat(const Node& anchor, const Layout::PageFormat& page, Layout::Paragraph& into) {
   auto& box = into.Add<Layout::FloatingBox>();
   const Node *across = FindPosition(anchor, wp::el::positionH), *down = FindPosition(anchor, wp::el::positionV);
   box.across = ReadPlace(across, ReadFrame(across ? across->Get(wp::PosH::relativeFrom) : std::nullopt, From::column));
   box.down = ReadPlace(down, ReadFrame(down ? down->Get(wp::PosV::relativeFrom) : std::nullopt, From::paragraph));
+  box.stays_in_cell = anchor.Get(wp::Anchor::layoutInCell).value_or(false);
   box.is_behind_text = anchor.Get(wp::Anchor::behindDoc).value_or(false);
   const uint32_t order = anchor.Get(wp::Anchor::relativeHeight).value_or(0);
   box.level = static_cast<int32_t>(order < 2 ? kUsualOrder : std::min<uint32_t>(order, INT32_MAX));
@@ -127,6 +156,12 @@ Layout::FloatingBox& AddFloat(const Node& anchor, Layout::Paragraph& into) {
   box.distance[Direction::up] = ToUnits(anchor.Get(wp::Anchor::distT).value_or(0));
   box.distance[Direction::right] = ToUnits(anchor.Get(wp::Anchor::distR).value_or(0));
   box.distance[Direction::down] = ToUnits(anchor.Get(wp::Anchor::distB).value_or(0));
+  for (const XML::Name name : {wp::el::wrapSquare, wp::el::wrapTight}) {
+    const Node* wrap = anchor.Child(name);
+    const std::optional<XML::Token> side = wrap ? wrap->Get(wp::WrapSquare::wrapText) : std::nullopt;  // with text
+    if (side == tok::left) box.distance[Direction::right] = page.width;
+    if (side == tok::right) box.distance[Direction::left] = page.width;
+  }
   return box;
 }
 

@@ -7,9 +7,10 @@
 namespace qox::OOXML {
 
 // An empty box for the content of wp:anchor.
-Layout::FloatingBox& AddFloat(const XML::Node& anchor, Layout::Paragraph& into);
+Layout::FloatingBox& AddFloat(const XML::Node& anchor, const Layout::PageFormat& page, Layout::Paragraph& into);
 
-// Paragraphs with w:framePr, initial letters among them, go into a box that floats beside the next paragraph without.
+// Paragraphs with w:framePr, initial letters among them, and tables with w:tblpPr go into boxes that float beside the
+// next paragraph without.
 void FloatFrames(WordBuild& build, Layout::ContentNode& node);
 
 }  // namespace qox::OOXML

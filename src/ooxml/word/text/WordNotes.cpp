@@ -4,6 +4,7 @@
 
 #include "layout/elements/insets/Note.h"
 #include "ooxml/values/Attempt.h"
+#include "ooxml/word/sections/SectionFormat.h"
 
 namespace qox::OOXML {
 
@@ -27,6 +28,21 @@ NoteTexts ReadNotes(WordBuild& build, StringRef relationship, XML::Name root) {
   return notes;
 }
 
+// Endnotes are the last thing in the document, but each is numbered as its section wants.
+std::string CountEndnote(WordBuild& build) {
+  const auto& sections = build.document.sections;
+  const Node* section = build.section < sections.size() ? sections[build.section] : nullptr;
+  const Layout::NoteNumbering numbering =
+      ReadNoteNumbering(build.document.settings.endnotes, section ? section->Child(w::el::endnotePr) : nullptr,
+                        Layout::NumberFormat::lower_roman);
+  if (!build.next_endnote || (numbering.begins_anew && build.endnote_section != build.section))
+    build.next_endnote = numbering.first;
+  build.endnote_section = build.section;
+  const int32_t number = *build.next_endnote;
+  build.next_endnote = number + 1;
+  return Layout::FormatNumber(number, static_cast<uint32_t>(numbering.format), {});
+}
+
 }  // namespace
 
 void BuildNote(WordBuild& build, const Node& reference, std::shared_ptr<Layout::Style> style, Layout::Paragraph& into) {
@@ -42,8 +58,7 @@ void BuildNote(WordBuild& build, const Node& reference, std::shared_ptr<Layout::
     std::vector<WaitingEndnote>& waiting = build.waiting_endnotes;
     auto note = std::ranges::find(waiting, found->second, &WaitingEndnote::text);
     if (note == waiting.end())  // else it is referred to again
-      note =
-          waiting.insert(note, {found->second, has_own_mark ? "" : Layout::FormatRoman(++build.endnote_count, true)});
+      note = waiting.insert(note, {found->second, has_own_mark ? "" : CountEndnote(build)});
     into.Add<Layout::TextRun>(note->mark, std::move(style));
     return;
   }
@@ -51,6 +66,11 @@ void BuildNote(WordBuild& build, const Node& reference, std::shared_ptr<Layout::
   if (has_own_mark) note.mark = kNoMark;
   std::vector<OpenField> fields;
   BuildBlocks(build, {&note, notes->part, &fields}, *found->second);
+}
+
+bool MayHaveNote(const WordBuild& build, const Story& story, bool is_endnote) {
+  if (story.part == build.document.file.main) return true;
+  return is_endnote && build.footnotes && build.footnotes->part == story.part;
 }
 
 void BuildEndnotes(WordBuild& build, Layout::ContentNode& into) {

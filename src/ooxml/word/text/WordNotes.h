@@ -9,6 +9,9 @@ namespace qox::OOXML {
 void BuildNote(WordBuild& build, const XML::Node& reference, std::shared_ptr<Layout::Style> style,
                Layout::Paragraph& into);
 
+// Footnotes may have endnotes. Any other note of a note could lead in circles.
+bool MayHaveNote(const WordBuild& build, const Story& story, bool is_endnote);
+
 void BuildEndnotes(WordBuild& build, Layout::ContentNode& into);
 
 }  // namespace qox::OOXML

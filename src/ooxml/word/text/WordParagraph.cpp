@@ -4,6 +4,9 @@
 
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/fields/TableOfContents.h"
+#include "ooxml/word/sections/SectionFormat.h"
+#include "ooxml/word/text/TrackedChanges.h"
 #include "ooxml/word/text/WordRuns.h"
 
 namespace qox::OOXML {
@@ -35,6 +38,11 @@ void TakeFromTable(const CellText& cell, const WordDocument& document, Formats& 
   if (cell.run.size && formats.run.base.size == kUsualSize) formats.run.base.size = cell.run.size;
   if (cell.paragraph.justification && formats.paragraph.justification == Layout::Justification::start)
     formats.paragraph.justification = cell.paragraph.justification;
+}
+
+const WordStyle& FindStyle(const StyleSheet& styles, const Node* properties) {
+  const Node* named = properties ? properties->Child(w::el::pStyle) : nullptr;
+  return styles.FindOrDefault(tok::paragraph, named ? named->Get(w::String::val) : std::nullopt);
 }
 
 Formats ReadFormats(WordBuild& build, const Story& story, const WordStyle& style, const Node* properties) {
@@ -74,9 +82,8 @@ Formats ReadFormats(WordBuild& build, const Story& story, const WordStyle& style
   return formats;
 }
 
-Layout::Unit GetSpace(const std::optional<XML::Emu>& space, const std::optional<int32_t>& lines,
-                      const std::optional<bool>& is_automatic) {
-  if (is_automatic.value_or(false)) return ToUnits(kAutomaticSpace);
+Layout::Unit GetSpace(const std::optional<XML::Emu>& space, const std::optional<int32_t>& lines, bool is_automatic) {
+  if (is_automatic) return ToUnits(kAutomaticSpace);
   return ToUnits(lines.value_or(0) ? *lines * kLine / 100 : space.value_or(0));
 }
 
@@ -104,12 +111,15 @@ void SetParagraph(const ParagraphProperties& paragraph, const WordSettings& sett
                   Style& style) {
   const Layout::Unit first = paragraph.first_chars.value_or(0) ? *paragraph.first_chars * font_size / 100
                                                                : ToUnits(paragraph.first_indent.value_or(0));
+  const auto get_space = [&](const auto& space, const auto& in_lines, const std::optional<bool>& is_automatic) {
+    return GetSpace(space, in_lines, is_automatic.value_or(false) && !settings.sums_spacing);
+  };
   const uint32_t lines = paragraph.widow_control.value_or(true) ? 2 : 1;
   style.Set<&ResolvedParagraph::start_indent>(ToUnits(paragraph.start_indent.value_or(0)))
       .Set<&ResolvedParagraph::end_indent>(ToUnits(paragraph.end_indent.value_or(0)))
       .Set<&ResolvedParagraph::first_indent>(first)
-      .Set<&ResolvedParagraph::before>(GetSpace(paragraph.before, paragraph.before_lines, paragraph.automatic_before))
-      .Set<&ResolvedParagraph::after>(GetSpace(paragraph.after, paragraph.after_lines, paragraph.automatic_after))
+      .Set<&ResolvedParagraph::before>(get_space(paragraph.before, paragraph.before_lines, paragraph.automatic_before))
+      .Set<&ResolvedParagraph::after>(get_space(paragraph.after, paragraph.after_lines, paragraph.automatic_after))
       .Set<&ResolvedParagraph::justification>(paragraph.justification.value_or(Layout::Justification::start))
       .Set<&ResolvedParagraph::tabs>(ListTabs(paragraph))
       .Set<&ResolvedParagraph::tab_width>(ToUnits(settings.tab_width))
@@ -132,6 +142,10 @@ void JoinSpaces(const WordSettings& settings, const LastParagraph& last, const F
   const bool is_same = last.style == &formats.style;
   if (is_same && last.drops_space) above.Set<&ResolvedParagraph::after>(0);
   if (is_same && formats.paragraph.contextual_spacing.value_or(false)) style.Set<&ResolvedParagraph::before>(0);
+  if (last.is_item && *formats.paragraph.list) {  // as in lists of web pages
+    if (last.has_automatic_after) above.Set<&ResolvedParagraph::after>(0);
+    if (formats.paragraph.automatic_before.value_or(false)) style.Set<&ResolvedParagraph::before>(0);
+  }
   if (settings.sums_spacing) return;
   const Layout::Unit before = style.Get<&ResolvedParagraph::before>(), after = above.Get<&ResolvedParagraph::after>();
   style.Set<&ResolvedParagraph::before>(std::max(before - after, 0));
@@ -162,12 +176,39 @@ ResolvedFormat ReadMark(const WordBuild& build, const RunFormats& formats, const
   return MakeFormat(mark, mark.UsesComplexFormat() ? FontSlot::complex : FontSlot::ascii, formats.paper);
 }
 
+void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
+  std::string title = GetTitle(paragraph);
+  if (title.empty()) return;
+  paragraph.Insert(std::make_unique<Layout::RunningText>(GetRunningName(style), std::move(title)), paragraph.First());
+}
+
+// The section's, which counts for running text only
+Layout::Unit FindGrid(const WordBuild& build, const Story& story) {
+  const auto& sections = build.document.sections;
+  const bool is_running =
+      story.part == build.document.file.main && (!story.cell || build.document.settings.has_grid_in_tables);
+  return is_running && build.section < sections.size() ? ReadLineGrid(*sections[build.section]) : 0;
+}
+
 std::shared_ptr<Style> MakeStyle(const WordBuild& build, const Formats& formats, const Node* properties) {
   const ResolvedFormat mark = ReadMark(build, formats.run, properties);
   auto style = std::make_shared<Style>();
   SetFormat(mark, *style);
   SetParagraph(formats.paragraph, build.document.settings, mark.size, *style);
   return style;
+}
+
+// An empty one, which knows its neighbour above
+Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& formats, const Node* properties) {
+  const std::shared_ptr<Style> style = MakeStyle(build, formats, properties);
+  auto& paragraph = story.into->Add<Paragraph>(style);
+  if (formats.paragraph.snaps_to_grid.value_or(true)) style->Set<&ResolvedParagraph::line_grid>(FindGrid(build, story));
+  const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
+  if (follows) JoinSpaces(build.document.settings, build.last, formats, *style);
+  SetBorders(formats.paragraph.borders.value_or(ParagraphBorders()), follows ? &build.last : nullptr, *style);
+  if (*formats.paragraph.list)
+    paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level);
+  return paragraph;
 }
 
 }  // namespace
@@ -179,23 +220,33 @@ std::shared_ptr<Style> MakeNamedStyle(WordBuild& build, const Story& story, Stri
 
 void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   const Node* properties = node.Child(w::el::pPr);
-  const Node* named = properties ? properties->Child(w::el::pStyle) : nullptr;
-  const Formats formats = ReadFormats(
-      build, story,
-      build.document.styles.FindOrDefault(tok::paragraph, named ? named->Get(w::String::val) : std::nullopt),
-      properties);
-  const std::shared_ptr<Style> style = MakeStyle(build, formats, properties);
-
-  auto& paragraph = story.into->Add<Paragraph>(style);
-  const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
-  if (follows) JoinSpaces(build.document.settings, build.last, formats, *style);
-  const ParagraphBorders borders = formats.paragraph.borders.value_or(ParagraphBorders());
-  SetBorders(borders, follows ? &build.last : nullptr, *style);
-  if (*formats.paragraph.list)
-    paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level);
+  const Formats formats = ReadFormats(build, story, FindStyle(build.document.styles, properties), properties);
+  const bool loses_end =
+      !build.document.options.shows_changes && IsRemoved(properties ? properties->Child(w::el::rPr) : nullptr);
+  Paragraph* unended = Layout::As<Paragraph>(story.into->Last());
+  if (unended && unended->GetSerial() == build.unended) {
+    BuildRuns(build, story, formats.run, *unended, node);
+    if (!loses_end) build.unended = 0;
+    return;
+  }
+  Paragraph& paragraph = AddParagraph(build, story, formats, properties);
+  const bool begins_hidden = IsHidden(story);
   BuildRuns(build, story, formats.run, paragraph, node);
-  build.last = {paragraph.GetSerial(), &paragraph, &formats.style, formats.paragraph.contextual_spacing.value_or(false),
-                borders};
+  const bool shows_elsewhere = begins_hidden && IsHidden(story);  // it is of a field that shows something else
+  if (!paragraph.First() && (loses_end || shows_elsewhere)) {
+    story.into->Take(paragraph);
+    return;
+  }
+  if (loses_end) build.unended = paragraph.GetSerial();
+  if (build.document.options.updates_contents) build.contents.styles[paragraph.GetSerial()] = &formats.style;
+  if (build.running_styles.contains(&formats.style) && !story.is_repeated) AddRunningText(formats.style, paragraph);
+  build.last = {paragraph.GetSerial(),
+                &paragraph,
+                &formats.style,
+                formats.paragraph.contextual_spacing.value_or(false),
+                formats.paragraph.borders.value_or(ParagraphBorders()),
+                *formats.paragraph.list != 0,
+                formats.paragraph.automatic_after.value_or(false)};
   if (const Node* frame = properties ? properties->Child(w::el::framePr) : nullptr) {
     build.frames[paragraph.GetSerial()] = frame;
     build.last = {};

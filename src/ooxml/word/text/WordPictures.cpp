@@ -27,7 +27,13 @@ void BuildBoxText(WordBuild& build, const Story& story, const Node& text, const 
   given.background = look.paper;
   if (look.color) given.run.color = TextColor{look.color};
   std::vector<OpenField> fields;
-  BuildBlocks(build, {.into = &box, .part = story.part, .fields = &fields, .cell = &given, .depth = story.depth + 1},
+  BuildBlocks(build,
+              {.into = &box,
+               .part = story.part,
+               .fields = &fields,
+               .cell = &given,
+               .depth = story.depth + 1,
+               .is_repeated = story.is_repeated},
               text);
 }
 

@@ -1,11 +1,14 @@
 #include "ooxml/word/text/WordRuns.h"
 
-#include <algorithm>
-
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/m.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/values/DocumentText.h"
+#include "ooxml/word/blocks/BoundControls.h"
+#include "ooxml/word/fields/FieldKinds.h"
+#include "ooxml/word/text/TextWriter.h"
+#include "ooxml/word/text/TrackedChanges.h"
+#include "ooxml/word/text/WordComments.h"
 #include "ooxml/word/text/WordNotes.h"
 #include "ooxml/word/text/WordPictures.h"
 
@@ -15,59 +18,65 @@ namespace {
 
 namespace w = XML::w;
 namespace tok = XML::tok;
-using Layout::ResolvedFormat;
 using XML::Node;
 
 constexpr const char* kPageBreak = "\f";
 constexpr const char* kColumnBreak = "\r";
+constexpr const char* kNothing = "\xE2\x80\x8B";  // a blank without a width
 
 class RunBuilder {
 public:
   RunBuilder(WordBuild& build, const Story& story, const RunFormats& formats, Layout::Paragraph& into)
-      : m_build(build), m_story(story), m_formats(formats), m_into(into) {}
+      : m_build(build), m_story(story), m_formats(formats), m_into(into), m_writer(build, formats.paper, into) {}
 
   void BuildContent(const Node& parent, const std::string& link);
 
 private:
+  void BuildItem(const Node& item, const std::string& link);
   void BuildRun(const Node& run, const std::string& link);
   void BuildLink(const Node& hyperlink);
   void BuildSimpleField(const Node& field, const std::string& link);
   void AddFormula(const Node& formula, const std::string& link);
   void BuildDirection(const Node& node, const std::string& link);
+  void BuildChange(const Node& change, const std::string& link);
   void HandleField(const Node& mark, const RunProperties& run, const std::string& link);
-  bool IsInInstruction() const;
+  void EndInstruction(const RunProperties& run);
+  void EndField(const RunProperties& run, const std::string& link);
 
   RunProperties ReadProperties(const Node* properties) const;
-  void AddResult(const Node& child, const RunProperties& run, const std::string& link);
-  void AddPageField(const PageField& page, StringRef stored, const RunProperties& run, const std::string& link);
+  void AddInField(const Node& child, const RunProperties& run, const std::string& link);
   void AddChild(const Node& child, const RunProperties& run, const std::string& link);
-  void AddText(StringRef text, const RunProperties& run, const std::string& link);
-  void AddPiece(StringRef text, const RunProperties& run, FontSlot slot, const std::string& link);
 
   WordBuild& m_build;
   const Story& m_story;
   const RunFormats& m_formats;
   Layout::Paragraph& m_into;
+  TextWriter m_writer;
+  const Node* m_change = nullptr;  // that the text in hand belongs to
 };
 
 void RunBuilder::BuildContent(const Node& parent, const std::string& link) {
-  for (XML::Walk walk(parent); const Node* child = walk.Next();) {
-    const XML::Name name = child->GetName();
-    if (name == w::el::r)
-      BuildRun(*child, link);
-    else if (name == w::el::hyperlink)
-      BuildLink(*child);
-    else if (name == w::el::fldSimple)
-      BuildSimpleField(*child, link);
-    else if (name == w::el::ins || name == w::el::moveTo)
-      BuildContent(*child, link);
-    else if (name == XML::m::el::oMath || name == XML::m::el::oMathPara)
-      AddFormula(*child, link);
-    else if (name == w::el::dir || name == w::el::bdo)
-      BuildDirection(*child, link);
-    else if (name == w::el::bookmarkStart && !child->Get(w::Bookmark::name).value_or(StringRef()).empty())
-      m_into.Add<Layout::Anchor>(child->Get(w::Bookmark::name)->ToStdString());
-  }
+  for (XML::Walk walk(parent); const Node* child = walk.Next();) BuildItem(*child, link);
+}
+
+void RunBuilder::BuildItem(const Node& item, const std::string& link) {
+  const XML::Name name = item.GetName();
+  if (name == w::el::r)
+    BuildRun(item, link);
+  else if (name == w::el::hyperlink)
+    BuildLink(item);
+  else if (name == w::el::fldSimple)
+    BuildSimpleField(item, link);
+  else if (name == w::el::ins || name == w::el::moveTo || name == w::el::del || name == w::el::moveFrom)
+    BuildChange(item, link);
+  else if (name == XML::m::el::oMath || name == XML::m::el::oMathPara)
+    AddFormula(item, link);
+  else if (name == w::el::dir || name == w::el::bdo)
+    BuildDirection(item, link);
+  else if (name == w::el::commentRangeStart || name == w::el::commentRangeEnd)
+    PassCommentMark(m_build, item);
+  else if (name == w::el::bookmarkStart && !item.Get(w::Bookmark::name).value_or(StringRef()).empty())
+    m_into.Add<Layout::Anchor>(item.Get(w::Bookmark::name)->ToStdString());
 }
 
 void RunBuilder::BuildLink(const Node& hyperlink) {
@@ -79,17 +88,28 @@ void RunBuilder::BuildLink(const Node& hyperlink) {
 }
 
 void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) {
-  const StringRef instruction = field.Get(w::SimpleField::instr).value_or(StringRef());
-  m_story.fields->push_back({instruction.ToStdString(), true, ReadInstruction(instruction)});
+  const RunProperties run = ReadProperties(nullptr);
+  m_story.fields->push_back({.instruction = field.Get(w::SimpleField::instr).value_or(StringRef()).ToStdString(),
+                             .is_locked = field.Get(w::SimpleField::fldLock).value_or(false),
+                             .is_hidden_around = IsHidden(m_story)});
+  EndInstruction(run);
   BuildContent(field, link);
-  m_story.fields->pop_back();
+  EndField(run, link);
+}
+
+void RunBuilder::BuildChange(const Node& change, const std::string& link) {
+  const bool is_removed = change.GetName() == w::el::del || change.GetName() == w::el::moveFrom;
+  if (is_removed && !m_build.document.options.shows_changes) return;
+  const Node* outer = std::exchange(m_change, &change);
+  BuildContent(change, link);
+  m_change = outer;
 }
 
 // Its letters in the order of the file: nothing is lost, though fractions and roots don't look like any.
 void RunBuilder::AddFormula(const Node& formula, const std::string& link) {
   for (XML::Walk walk(formula); const Node* child = walk.Next();) {
     if (child->GetName() == XML::m::el::t)
-      AddText(child->Text(), m_formats.base, link);
+      m_writer.AddText(child->Text(), m_formats.base, link);
     else
       AddFormula(*child, link);
   }
@@ -99,32 +119,40 @@ void RunBuilder::BuildDirection(const Node& node, const std::string& link) {
   const bool is_override = node.GetName() == w::el::bdo;
   const bool right_to_left = node.Get(is_override ? w::BdoContentRun::val : w::DirContentRun::val) == tok::rtl;
   const RunProperties run = ReadProperties(nullptr);
-  AddText(is_override ? (right_to_left ? "\xE2\x80\xAE" : "\xE2\x80\xAD")
-                      : (right_to_left ? "\xE2\x80\xAB" : "\xE2\x80\xAA"),
-          run, link);
+  m_writer.AddText(is_override ? (right_to_left ? "\xE2\x80\xAE" : "\xE2\x80\xAD")
+                               : (right_to_left ? "\xE2\x80\xAB" : "\xE2\x80\xAA"),
+                   run, link);
   BuildContent(node, link);
-  AddText("\xE2\x80\xAC", run, link);
-}
-
-bool RunBuilder::IsInInstruction() const {
-  return std::ranges::any_of(*m_story.fields, [](const OpenField& field) { return !field.shows_result; });
+  m_writer.AddText("\xE2\x80\xAC", run, link);
 }
 
 void RunBuilder::HandleField(const Node& mark, const RunProperties& run, const std::string& link) {
   std::vector<OpenField>& fields = *m_story.fields;
   const auto kind = mark.Get(w::FldChar::fldCharType);
   if (kind == tok::begin) {
-    fields.emplace_back();
-  } else if (!fields.empty() && kind == tok::separate) {
-    fields.back().shows_result = true;
-    fields.back().meaning = ReadInstruction(fields.back().instruction);
+    fields.push_back({.form = mark.Child(w::el::ffData),
+                      .is_locked = mark.Get(w::FldChar::fldLock).value_or(false),
+                      .is_hidden_around = IsHidden(m_story)});
+  } else if (!fields.empty() && kind == tok::separate && !fields.back().shows_result) {
+    EndInstruction(run);
   } else if (!fields.empty() && kind == tok::end) {
-    OpenField field = std::move(fields.back());
-    fields.pop_back();
-    if (!field.shows_result) field.meaning = ReadInstruction(field.instruction);
-    // Many programs write page numbers without a result.
-    if (field.meaning.page && !field.is_placed && !IsInInstruction()) AddPageField(*field.meaning.page, {}, run, link);
+    if (!fields.back().shows_result) EndInstruction(run);
+    EndField(run, link);
   }
+}
+
+void RunBuilder::EndInstruction(const RunProperties& run) {
+  OpenField& field = m_story.fields->back();
+  field.content = ShowField({m_build, m_story, field, run, m_into});
+  field.shows_result = true;
+  const size_t count = m_story.fields->size();
+  field.linked = !field.content.link.empty() ? count : count > 1 ? (*m_story.fields)[count - 2].linked : 0;
+}
+
+// What a field shows looks like the result that it replaces.
+void RunBuilder::EndField(const RunProperties& run, const std::string& link) {
+  if (std::optional<OpenField> field = CloseField(*m_story.fields))
+    m_writer.AddContent(std::move(field->content), field->format.value_or(run), link);
 }
 
 RunProperties RunBuilder::ReadProperties(const Node* properties) const {
@@ -148,99 +176,74 @@ RunProperties RunBuilder::ReadProperties(const Node* properties) const {
 }
 
 void RunBuilder::BuildRun(const Node& node, const std::string& link) {
-  const RunProperties run = ReadProperties(node.Child(w::el::rPr));
+  RunProperties run = ReadProperties(node.Child(w::el::rPr));
+  if (m_change && m_build.document.options.shows_changes) ShowChange(m_build.authors, *m_change, run);
+  if (const Node* control = FindBoundControl(m_build, node)) {
+    const std::optional<BoundText> bound = TakeBoundText(m_build, *control);
+    if (bound && !IsHidden(m_story)) m_writer.AddContent({.text = bound->text, .font = bound->font}, run, link);
+    return;
+  }
   for (XML::Walk walk(node); const Node* child = walk.Next();) {
-    if (child->GetName() == w::el::fldChar) {
+    if (child->GetName() == w::el::fldChar)
       HandleField(*child, run, link);
-    } else if (child->GetName() == w::el::instrText) {
-      if (!m_story.fields->empty()) m_story.fields->back().instruction += child->Text().View();
-    } else if (!IsInInstruction()) {
-      AddResult(*child, run, link);
-    }
+    else if (m_story.fields->empty())
+      AddChild(*child, run, link);
+    else
+      AddInField(*child, run, link);
   }
 }
 
-// The innermost field decides.
-void RunBuilder::AddResult(const Node& child, const RunProperties& run, const std::string& link) {
-  OpenField* field = m_story.fields->empty() ? nullptr : &m_story.fields->back();
-  if (!field || !field->meaning.page)
-    return AddChild(child, run, field && !field->meaning.link.empty() ? field->meaning.link : link);
-  if (child.GetName() != w::el::t || std::exchange(field->is_placed, true)) return;
-  AddPageField(*field->meaning.page, child.Text(), run, link);
-}
-
-void RunBuilder::AddPageField(const PageField& page, StringRef stored, const RunProperties& run,
-                              const std::string& link) {
-  ResolvedFormat format = MakeFormat(run, FontSlot::ascii, m_formats.paper);
-  format.link = link;
-  auto& element = m_into.Add<Layout::Field>(page.shows, m_build.run_styles.Get(format));
-  element.format = page.format;
-  element.anchor = page.anchor;
-  element.otherwise = stored.ToStdString();
+// The innermost field takes the text down, for those around it. Its link comes before theirs.
+void RunBuilder::AddInField(const Node& child, const RunProperties& run, const std::string& outer_link) {
+  OpenField& field = m_story.fields->back();
+  const XML::Name name = child.GetName();
+  const bool is_text = name == w::el::t || name == w::el::delText;
+  if (!field.shows_result) {
+    if (is_text || name == w::el::instrText || name == w::el::delInstrText) field.instruction += child.Text().View();
+    return;
+  }
+  if (is_text) {
+    field.result += child.Text().View();
+    field.format = run;
+  }
+  if (field.Hides()) return;
+  AddChild(child, run, field.linked ? (*m_story.fields)[field.linked - 1].content.link : outer_link);
 }
 
 void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std::string& link) {
   constexpr std::pair<XML::Name, const char*> kCharacters[] = {
       {w::el::tab, "\t"}, {w::el::cr, "\n"}, {w::el::noBreakHyphen, "\xE2\x80\x91"}, {w::el::softHyphen, "\xC2\xAD"}};
   const XML::Name name = child.GetName();
-  if (name == w::el::t) return AddText(child.Text(), run, link);
+  if (name == w::el::t || name == w::el::delText) return m_writer.AddText(child.Text(), run, link);
   for (const auto& [known, text] : kCharacters)
-    if (known == name) return AddText(text, run, link);
+    if (known == name) return m_writer.AddText(text, run, link);
+  if (name == w::el::ptab) return m_writer.AddMarginTab(child, run, link);
   if (name == w::el::br) {
     const auto type = child.Get(w::Br::type);
-    AddText(type == tok::page ? kPageBreak : type == tok::column ? kColumnBreak : "\n", run, link);
+    m_writer.AddText(type == tok::page ? kPageBreak : type == tok::column ? kColumnBreak : "\n", run, link);
   } else if (name == w::el::sym) {
     RunProperties symbol = run;
     symbol.ascii = symbol.high_ansi = symbol.east_asian = child.Get(w::Sym::font);
     const auto code = static_cast<char16_t>(child.Get(w::Sym::char_).value_or(0));
-    if (code) AddText(Layout::ToDocumentText(std::u16string(1, code)), symbol, link);
+    if (code) m_writer.AddText(Layout::ToDocumentText(std::u16string(1, code)), symbol, link);
   } else if (name == w::el::drawing || name == w::el::pict || name == w::el::object) {
     if (!run.hidden.value_or(false)) BuildPictures(m_build, m_story, child, m_into);
   } else if (name == w::el::footnoteReference || name == w::el::endnoteReference) {
-    if (m_story.part != m_build.document.file.main) return;  // notes of notes could go in circles
-    BuildNote(m_build, child, m_build.run_styles.Get(MakeFormat(run, FontSlot::ascii, m_formats.paper)), m_into);
+    if (!MayHaveNote(m_build, m_story, name == w::el::endnoteReference)) return;
+    BuildNote(m_build, child, m_writer.GetStyle(run), m_into);
   } else if (name == w::el::footnoteRef) {
-    const auto style = m_build.run_styles.Get(MakeFormat(run, FontSlot::ascii, m_formats.paper));
-    m_into.Add<Layout::Field>(Layout::Field::Shows::note_number, style);
+    m_into.Add<Layout::Field>(Layout::Field::Shows::note_number, m_writer.GetStyle(run));
   } else if (name == w::el::endnoteRef) {
-    AddText(m_build.endnote_mark, run, link);
+    m_writer.AddText(m_build.endnote_mark, run, link);
+  } else if (name == w::el::commentReference) {
+    if (!PassCommentMark(m_build, child)) return;
+    m_writer.AddText(kNothing, run, link);
+    PassCommentMark(m_build, child);
   } else if (name == w::el::ruby) {
     if (const Node* base = child.Child(w::el::rubyBase)) BuildContent(*base, link);
+  } else {
+    BuildItem(child, link);  // some programs put links into runs
   }
-}
-
-void RunBuilder::AddText(StringRef text, const RunProperties& run, const std::string& link) {
-  if (text.empty() || (run.hidden.value_or(false) && !m_build.document.options.shows_hidden_text)) return;
-  if (run.UsesComplexFormat()) return AddPiece(text, run, FontSlot::complex, link);
-  StringRef rest = text;
-  FontSlot slot = FontSlot::ascii;
-  bool has_slot = false;
-  while (!rest.empty()) {
-    const char* begin = rest.data();
-    const uint32_t character = rest.PopFrontCodePoint();
-    const bool stays = has_slot && character == ' ';  // blanks go with what stands before them
-    const FontSlot next = stays ? slot : ChooseSlot(character, run);
-    if (has_slot && next != slot && run.GetFont(next) != run.GetFont(slot)) {
-      AddPiece({text.data(), static_cast<size_t>(begin - text.data())}, run, slot, link);
-      text = {begin, static_cast<size_t>(text.end() - begin)};
-      slot = next;
-    }
-    if (!has_slot) slot = next, has_slot = true;
-  }
-  AddPiece(text, run, slot, link);
-}
-
-void RunBuilder::AddPiece(StringRef text, const RunProperties& run, FontSlot slot, const std::string& link) {
-  ResolvedFormat format = MakeFormat(run, slot, m_formats.paper);
-  if (format.size <= 0) return;
-  format.link = link;
-  std::string shown = ShowSymbols(text, format.font);
-  const auto style = m_build.run_styles.Get(format);
-  auto* last = Layout::As<Layout::TextRun>(m_into.Last());
-  if (last && last->style == style)  // Word splits text where nothing differs
-    last->text += shown;
-  else
-    m_into.Add<Layout::TextRun>(std::move(shown), style);
 }
 
 }  // namespace

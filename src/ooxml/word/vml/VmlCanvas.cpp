@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/v.h"
@@ -26,7 +25,7 @@ constexpr double kUsualSize = 49.7;  // of elements that don't say it, in points
 constexpr int kMostGroups = 100;     // in each other
 
 Matrix2D Move(Point by) { return {1, 0, 0, 1, by.x, by.y}; }
-Matrix2D Turn(double degrees) { return Matrix2D::RotationMatrixFromDegrees(degrees); }
+Matrix2D Turn(double degrees) { return Matrix2D::RotationMatrixFromDegrees(-degrees); }  // y grows downwards
 
 Layout::Vec Round(Point size) {
   return {std::max(Layout::ToUnits({size.x}), 0), std::max(Layout::ToUnits({size.y}), 0)};
@@ -79,11 +78,12 @@ private:
     if (DrawPicture(shape, frame.size, matrix)) return;
     const std::optional<StringRef> type_name = shape.Get(v::Shape::type);
     const VmlType* type = type_name ? m_build.vml_types.Find(*type_name) : nullptr;
-    const VmlLook look = ReadVmlLook(shape, type ? type->node : nullptr, frame.size);
+    const VmlLook look = ReadVmlLook(m_build, m_story, shape, type, frame.size);
+    if (DrawLetters(shape, look, frame.size, matrix)) return;
     const Outline outline = FindVmlOutline(shape, type, look, frame.size);
     if (look.IsFilled() || look.IsStroked())
       AddFigure(matrix, frame.size).shapes = OOXML::Draw(outline, look.shape, look.begin, look.end);
-    DrawText(shape, outline, matrix);
+    DrawText(shape, outline, look.shape.fill, matrix);
   }
 
   Layout::Figure& AddFigure(Matrix2D matrix, Point size) {
@@ -105,25 +105,40 @@ private:
                                                                           {Direction::right, v::ImageData::cropright},
                                                                           {Direction::down, v::ImageData::cropbottom}};
     for (const auto& [side, attribute] : kCrops)
-      picture.crop[side] = std::min(ReadVmlFraction(data->Get(attribute).value_or(StringRef())).value_or(0), 1.);
+      picture.crop[side] = std::min(ReadVmlFraction(data->Get(attribute)).value_or(0), 1.);
     // Pictures behind text are washed out by both.
     if (data->Get(v::ImageData::blacklevel))
-      picture.opacity =
-          std::clamp(ReadVmlFraction(data->Get(v::ImageData::gain).value_or(StringRef())).value_or(1), 0., 1.);
+      picture.opacity = std::clamp(ReadVmlFraction(data->Get(v::ImageData::gain)).value_or(1), 0., 1.);
     auto look = std::make_shared<Layout::Shape>();
+    look->AddRect(picture.area);
     look->picture = std::make_shared<const Layout::Picture>(std::move(picture));
-    const Layout::Vec corner = Round(size);
-    look->MoveTo({0, 0});
-    for (const Layout::Vec next : {Layout::Vec{corner.x, 0}, corner, Layout::Vec{0, corner.y}}) look->LineTo(next);
-    look->Close();
     Layout::Figure& figure = AddFigure(matrix, size);
     figure.shapes = {std::move(look)};
+    figure.is_picture = true;
     figure.text = shape.Get(v::Shape::alt).value_or(StringRef()).ToStdString();
     return true;
   }
 
+  // Letters take the place of the outline.
+  bool DrawLetters(const Node& shape, const VmlLook& look, Point size, const Matrix2D& matrix) {
+    const Node* path = shape.Child(v::el::textpath);
+    const StringRef text = path ? path->Get(v::TextPath::string).value_or(StringRef()) : StringRef();
+    if (text.empty()) return false;
+    const VmlStyle style(path->Get(v::TextPath::style).value_or(StringRef()));
+    auto letters = std::make_shared<Layout::Lettering>();
+    letters->text = text.ToStdString();
+    letters->format.color = look.shape.fill;
+    if (look.IsStroked() || look.shape.fill_gradient) letters->look = std::make_shared<const Layout::Shape>(look.shape);
+    const StringRef font = style["font-family"].Trim("\"' ");
+    if (!font.empty()) letters->format.font = font.ToStdString();
+    if (style["font-weight"] == "bold") letters->format.flags |= Layout::e_bold;
+    if (style["font-style"] == "italic") letters->format.flags |= Layout::e_italic;
+    AddFigure(matrix, size).letters = std::move(letters);
+    return true;
+  }
+
   // Text stays upright in turned shapes. In those on their side its room is turned instead.
-  void DrawText(const Node& shape, const Outline& outline, const Matrix2D& matrix) {
+  void DrawText(const Node& shape, const Outline& outline, uint32_t paper, const Matrix2D& matrix) {
     const Node* frame = shape.Child(v::el::textbox);
     const Node* text = frame ? frame->Child(w::el::txbxContent) : nullptr;
     if (!text) return;
@@ -140,7 +155,8 @@ private:
     auto& box = figure.Add<Layout::Box>();
     box.width = figure.size.x;
     box.height = figure.size.y;
-    BuildVmlText(m_build, m_story, shape, *frame, *text, box);
+    box.excess = Layout::Excess::is_seen;
+    BuildVmlText(m_build, m_story, shape, *frame, *text, paper, box);
   }
 
   WordBuild& m_build;
@@ -162,19 +178,25 @@ Outline FindVmlOutline(const Node& shape, const VmlType* type, const VmlLook& lo
   if (name == v::el::arc) return Evaluate(*ReadVmlArc(shape, size), size);
   if (name == v::el::roundrect) {
     constexpr double kWhole = 100000;
-    const double share = ReadVmlFraction(shape.Get(v::RoundRect::arcsize).value_or(StringRef())).value_or(0.2);
+    const double share = ReadVmlFraction(shape.Get(v::RoundRect::arcsize)).value_or(0.2);
     const double adjustment = share * kWhole;
     return Evaluate(*PresetGeometry(tok::roundRect), size, std::span(&adjustment, 1));
   }
   VmlFrame unused;
   std::shared_ptr<const Geometry> geometry = ReadVmlPoints(shape, {}, unused);
   if (!geometry && name == v::el::line) geometry = PresetGeometry(tok::line);
-  if (!geometry && name == v::el::shape && shape.Get(v::Shape::path))
-    geometry = ReadVmlGeometry(shape, type ? type->node : nullptr);
-  if (!geometry && type) geometry = type->geometry;
+  if (!geometry && type) geometry = type->geometry;  // some programs write nonsense as the shape's own path
+  if (!geometry && name == v::el::shape) geometry = ReadVmlGeometry(shape);
+  const bool is_unknown = name == v::el::shape && shape.Get(v::Shape::type) && !type && !shape.Child(v::el::textbox);
+  if (!geometry && is_unknown) return {};  // a rectangle would only hide what lies below it
   if (!geometry) return Evaluate(*PresetGeometry(tok::rect), size);
   const VmlFacts facts{look.IsStroked(), look.IsFilled(), Layout::ToPoints(look.shape.width), size};
   return Evaluate(*geometry, size, ReadVmlAdjustments(shape, type ? type->node : nullptr, facts));
+}
+
+VmlLook ReadVmlLook(const WordBuild& build, const Story& story, const Node& shape, const VmlType* type, Point size) {
+  return ReadVmlLook(shape, type ? type->node : nullptr, size, story.part,
+                     {build.document.theme, build.document.context.colors.names, {}});
 }
 
 VmlFrame ReadVmlFrame(const Node& element, VmlUnits units) {
@@ -190,7 +212,7 @@ VmlFrame ReadVmlFrame(const Node& element, VmlUnits units) {
 }
 
 void BuildVmlText(WordBuild& build, const Story& story, const Node& shape, const Node& frame, const Node& text,
-                  Layout::Box& into) {
+                  uint32_t paper, Layout::Box& into) {
   into.padding = {{288, 144, 288, 144}};
   const StringRef insets = frame.Get(v::Textbox::inset).value_or(StringRef());
   size_t side = 0;
@@ -203,7 +225,7 @@ void BuildVmlText(WordBuild& build, const Story& story, const Node& shape, const
   const StringRef anchor = style["v-text-anchor"];
   if (anchor.StartsWith("middle")) into.down = Alignment::middle;
   if (anchor.StartsWith("bottom")) into.down = Alignment::end;
-  BuildBoxText(build, story, text, {.color = {}, .paper = into.background}, into);
+  BuildBoxText(build, story, text, {.color = {}, .paper = paper}, into);
 }
 
 void DrawVml(WordBuild& build, const Story& story, const Node& element, const VmlFrame& frame, Layout::Canvas& into) {

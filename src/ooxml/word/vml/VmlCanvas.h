@@ -14,6 +14,8 @@ bool IsVmlShape(const XML::Node& element);  // or a picture, or a group
 // Where an element lies in what is around it, before it is turned
 VmlFrame ReadVmlFrame(const XML::Node& element, VmlUnits units = {});
 
+VmlLook ReadVmlLook(const WordBuild& build, const Story& story, const XML::Node& shape, const VmlType* type,
+                    Point size);
 // Of a single shape; the type is null when it has none.
 Outline FindVmlOutline(const XML::Node& shape, const VmlType* type, const VmlLook& look, Point size);
 
@@ -21,8 +23,8 @@ Outline FindVmlOutline(const XML::Node& shape, const VmlType* type, const VmlLoo
 void DrawVml(WordBuild& build, const Story& story, const XML::Node& element, const VmlFrame& frame,
              Layout::Canvas& into);
 
-// The text of v:textbox, which is `frame`, with its distance from the sides of the box
+// The text of v:textbox, which is `frame`, with its distance from the sides of the box. `paper` is the colour below.
 void BuildVmlText(WordBuild& build, const Story& story, const XML::Node& shape, const XML::Node& frame,
-                  const XML::Node& text, Layout::Box& into);
+                  const XML::Node& text, uint32_t paper, Layout::Box& into);
 
 }  // namespace qox::OOXML

@@ -14,38 +14,49 @@ namespace tok = XML::tok;
 using Layout::Alignment;
 using Layout::Direction;
 using Layout::FloatPlace;
+using From = FloatPlace::From;
 using Layout::PageFormat;
 using Layout::Unit;
 
-constexpr double kUsualDistance = 9;  // of text at both sides, in points
-
-struct Range {
-  Unit begin, length;
-};
+constexpr double kUsualDistance = 9;         // of text at both sides, in points
+constexpr int32_t kBehindText = 0x1E000000;  // that Word takes off the order of what lies there
 
 // One of the two directions. The names are those of style properties.
 struct Axis {
   Direction begin, end;
   const char *alignment, *frame, *share;
-  FloatPlace::From text;
+  From text;
 };
 constexpr Axis kAcross{Direction::left,           Direction::right,
                        "mso-position-horizontal", "mso-position-horizontal-relative",
-                       "mso-left-percent",        FloatPlace::From::column};
-constexpr Axis kDown{Direction::up,           Direction::down,
-                     "mso-position-vertical", "mso-position-vertical-relative",
-                     "mso-top-percent",       FloatPlace::From::paragraph};
+                       "mso-left-percent",        From::column};
+constexpr Axis kDown{Direction::up,     Direction::down, "mso-position-vertical", "mso-position-vertical-relative",
+                     "mso-top-percent", From::paragraph};
 
-// What a name means on the page; none for what only the text tells.
-std::optional<Range> FindRange(StringRef name, const Axis& axis, const PageFormat& page) {
+From ReadFrame(StringRef name, const Axis& axis) {
+  constexpr std::pair<StringRef, From> kFrames[] = {{"page", From::page},
+                                                    {"margin", From::margins},
+                                                    {"left-margin-area", From::first_margin},
+                                                    {"top-margin-area", From::first_margin},
+                                                    {"right-margin-area", From::last_margin},
+                                                    {"bottom-margin-area", From::last_margin},
+                                                    {"inner-margin-area", From::inner_margin},
+                                                    {"outer-margin-area", From::outer_margin}};
+  for (const auto& [known, from] : kFrames)
+    if (known == name) return from;
+  return axis.text;
+}
+
+bool IsMargin(From from) { return from >= From::first_margin; }
+
+// What shares are parts of; a length of 0 is none.
+Unit GetLength(From from, const Axis& axis, const PageFormat& page) {
   const Unit all = axis.begin == Direction::left ? page.width : page.height;
   const Unit before = page.margins[axis.begin], behind = page.margins[axis.end];
-  if (name == "page") return Range{0, all};
-  if (name == "margin") return Range{before, all - before - behind};
-  if (name == "left-margin-area" || name == "top-margin-area" || name == "inner-margin-area") return Range{0, before};
-  if (name == "right-margin-area" || name == "bottom-margin-area" || name == "outer-margin-area")
-    return Range{all - behind, behind};
-  return {};
+  if (from == From::page) return all;
+  if (from == From::margins) return all - before - behind;
+  if (!IsMargin(from)) return 0;
+  return from == From::last_margin || from == From::outer_margin ? behind : before;
 }
 
 // In thousandths. Word writes -10001 where there is none.
@@ -61,24 +72,14 @@ Alignment ReadAlignment(StringRef text) {
   return text == "right" || text == "bottom" || text == "outside" ? Alignment::end : Alignment::none;
 }
 
-FloatPlace ReadPlace(const VmlStyle& style, const Axis& axis, double offset, double length, const PageFormat& page) {
-  const StringRef name = style[axis.frame];
-  FloatPlace place{.from = axis.text, .alignment = ReadAlignment(style[axis.alignment])};
+FloatPlace ReadPlace(const VmlStyle& style, const Axis& axis, double offset, const PageFormat& page) {
+  FloatPlace place{.from = ReadFrame(style[axis.frame], axis), .alignment = ReadAlignment(style[axis.alignment])};
   place.offset = Layout::ToUnits({offset});
-  const std::optional<Range> range = FindRange(name, axis, page);
-  if (!range) return place;
   const std::optional<double> share = ReadShare(style[axis.share]);
-  place.from = name == "margin" && !share ? FloatPlace::From::margins : FloatPlace::From::page;
-  if (share) {
-    place.alignment = Alignment::none;
-    place.offset = range->begin + static_cast<Unit>(std::lround(range->length * *share));
-  } else if (name != "page" && name != "margin") {
-    const Unit spare = range->length - Layout::ToUnits({length});
-    if (place.alignment != Alignment::none)
-      place.offset = place.alignment == Alignment::begin ? 0 : place.alignment == Alignment::end ? spare : spare / 2;
-    place.alignment = Alignment::none;
-    place.offset += range->begin;
-  }
+  const Unit length = GetLength(place.from, axis, page);
+  if (!share || length == 0) return place;
+  place.alignment = Alignment::none;
+  place.offset = static_cast<Unit>(std::lround(length * *share));
   return place;
 }
 
@@ -94,9 +95,12 @@ Layout::Wrap ReadWrap(const XML::Node& element) {
 void ApplyVmlShares(const VmlStyle& style, const PageFormat& page, Point& size) {
   const auto apply = [&](const char* share_name, const char* frame_name, const Axis& axis, double& length) {
     const std::optional<double> share = ReadShare(style[share_name]);
-    const StringRef frame = style[frame_name];
-    const std::optional<Range> range = FindRange(frame.empty() ? "page" : frame, axis, page);
-    if (share && *share > 0 && range) length = Layout::ToPoints(range->length) * *share;
+    const StringRef name = style[frame_name];
+    From from = name.empty() ? From::page : ReadFrame(name, axis);
+    const From place = ReadFrame(style[axis.frame], axis);
+    if (from == From::margins && IsMargin(place)) from = place;  // what stands in a margin means that one
+    const Unit whole = GetLength(from, axis, page);
+    if (share && *share > 0 && whole > 0) length = Layout::ToPoints(whole) * *share;
   };
   apply("mso-width-percent", "mso-width-relative", kAcross, size.x);
   apply("mso-height-percent", "mso-height-relative", kDown, size.y);
@@ -105,11 +109,13 @@ void ApplyVmlShares(const VmlStyle& style, const PageFormat& page, Point& size) 
 void PlaceVmlFloat(const XML::Node& element, const VmlStyle& style, const VmlFrame& frame, const PageFormat& page,
                    Layout::FloatingBox& box) {
   box.width = std::max(Layout::ToUnits({frame.size.x}), 1);
-  box.across = ReadPlace(style, kAcross, frame.corner.x, frame.size.x, page);
-  box.down = ReadPlace(style, kDown, frame.corner.y, frame.size.y, page);
+  box.across = ReadPlace(style, kAcross, frame.corner.x, page);
+  box.down = ReadPlace(style, kDown, frame.corner.y, page);
+  box.stays_in_cell = element.Get(XML::v::Shape::o_allowincell).value_or(true);
   box.wrap = ReadWrap(element);
   style["z-index"].ParseInt32(&box.level);
   box.is_behind_text = box.level < 0;
+  if (box.is_behind_text) box.level += kBehindText;
   constexpr std::tuple<Direction, const char*, double> kDistances[] = {
       {Direction::left, "mso-wrap-distance-left", kUsualDistance},
       {Direction::right, "mso-wrap-distance-right", kUsualDistance},

@@ -7,7 +7,7 @@ namespace qox::OOXML {
 
 void VmlTypes::Add(const XML::Node& type) {
   const auto [place, is_new] = m_types.try_emplace(type.Get(XML::v::Shapetype::id).value_or(StringRef()).ToStdString());
-  if (is_new) place->second = {&type, ReadVmlGeometry(type, &type)};
+  if (is_new) place->second = {&type, ReadVmlGeometry(type)};
 }
 
 const VmlType* VmlTypes::Find(StringRef name) const {

@@ -29,30 +29,36 @@ bool IsRectangle(const Outline& outline, Point size) {
                              [&](Point corner) { return lies_on(corner.x, size.x) && lies_on(corner.y, size.y); });
 }
 
-// A text box without anything special is a box of the layout, which grows with its text.
-bool BuildGrowingBox(WordBuild& build, const Story& story, const Node& shape, const VmlStyle& style, Point size,
-                     Layout::ContentNode& into) {
+// A text box without anything special is a box of the layout. It may grow with its text.
+bool BuildTextFrame(WordBuild& build, const Story& story, const Node& shape, const VmlStyle& style, Point size,
+                    Layout::ContentNode& into) {
   const Node* frame = shape.Child(v::el::textbox);
   const Node* text = frame ? frame->Child(w::el::txbxContent) : nullptr;
   if (!text || ReadVmlAngle(style["rotation"]) != 0) return false;
   const VmlStyle inside(frame->Get(v::Textbox::style).value_or(StringRef()));
-  if (inside["mso-fit-shape-to-text"] != "t" || !inside["layout-flow"].empty()) return false;
+  if (!inside["layout-flow"].empty()) return false;
   const VmlType* type = build.vml_types.Find(shape.Get(v::Shape::type).value_or(StringRef()));
-  const VmlLook look = ReadVmlLook(shape, type ? type->node : nullptr, size);
-  if (look.shape.fill_gradient || !IsRectangle(FindVmlOutline(shape, type, look, size), size)) return false;
+  const VmlLook look = ReadVmlLook(build, story, shape, type, size);
+  if (look.shape.fill_gradient || look.shape.picture || !look.shape.dashes.empty() ||
+      !IsRectangle(FindVmlOutline(shape, type, look, size), size))
+    return false;
 
   auto& box = into.Add<Layout::Box>();
   box.width = Layout::ToUnits({size.x});
-  box.height = Layout::ToUnits({size.y});
+  if (inside["mso-fit-shape-to-text"] != "t") {
+    box.height = Layout::ToUnits({size.y});
+    box.excess = Layout::Excess::is_hidden;
+  }
   box.background = look.shape.fill;
   if (look.IsStroked())
     for (Layout::Border& side : box.border.of) side = {look.shape.width, 0, look.shape.stroke};
-  BuildVmlText(build, story, shape, *frame, *text, box);
+  BuildVmlText(build, story, shape, *frame, *text, box.background, box);
   return true;
 }
 
 // A line across the column, or a part of it, which stands in the text like a letter.
-void BuildRule(const Layout::Section& section, const Node& rule, Point size, Layout::Paragraph& into) {
+void BuildRule(WordBuild& build, const Story& story, const Node& rule, Point size, Layout::Paragraph& into) {
+  const Layout::Section& section = build.flow.GetBody();
   const Unit column = section.columns.Get(0, section.page.GetRoom().x).width;
   const double share = std::clamp(rule.Get(v::Rect::o_hrpct).value_or(1000) / 1000, 0., 1.);
   const Layout::Vec length{share > 0 ? static_cast<Unit>(std::lround(column * share)) : Layout::ToUnits({size.x}),
@@ -60,13 +66,18 @@ void BuildRule(const Layout::Section& section, const Node& rule, Point size, Lay
   const auto alignment = rule.Get(v::Rect::o_hralign);
   const Unit spare = std::max(column - length.x, 0);
   const Unit left = alignment == tok::center ? spare / 2 : alignment == tok::right ? spare : 0;
-  auto shape = std::make_shared<Layout::Shape>(ReadVmlLook(rule, nullptr, size).shape);
+  auto shape = std::make_shared<Layout::Shape>(ReadVmlLook(build, story, rule, nullptr, size).shape);
   shape->stroke = 0;
-  shape->MoveTo({left, 0});
-  for (const Layout::Vec corner : {Layout::Vec{left + length.x, 0}, {left + length.x, length.y}, {left, length.y}})
-    shape->LineTo(corner);
-  shape->Close();
+  shape->AddRect({left, 0, length.x, length.y});
   into.Add<Layout::Canvas>(Layout::Vec{left + length.x, length.y}).Add<Layout::Figure>().shapes = {std::move(shape)};
+}
+
+// What a shape on its side takes of the page: width and height have changed places around its middle.
+VmlFrame FindSeenFrame(const VmlStyle& style, const VmlFrame& frame) {
+  const double angle = std::abs(std::remainder(ReadVmlAngle(style["rotation"]), 180));
+  if (angle < 45) return frame;
+  const Point size{frame.size.y, frame.size.x};
+  return {frame.corner + (frame.size - size) * 0.5, size};
 }
 
 void BuildElement(WordBuild& build, const Story& story, const Node& element, Layout::Paragraph& into) {
@@ -77,18 +88,19 @@ void BuildElement(WordBuild& build, const Story& story, const Node& element, Lay
   ApplyVmlShares(style, section.page, frame.size);
   const StringRef position = style["position"];
   const bool floats = !position.empty() && position != "static" && position != "relative";
-  if (!floats && element.Get(v::Rect::o_hr).value_or(false)) return BuildRule(section, element, frame.size, into);
+  if (!floats && element.Get(v::Rect::o_hr).value_or(false)) return BuildRule(build, story, element, frame.size, into);
 
+  const VmlFrame seen = FindSeenFrame(style, frame);
   Layout::ContentNode* place = &into;
   if (floats) {
     auto& box = into.Add<Layout::FloatingBox>();
-    PlaceVmlFloat(element, style, frame, section.page, box);
-    if (BuildGrowingBox(build, story, element, style, frame.size, box)) return;
+    PlaceVmlFloat(element, style, seen, section.page, box);
+    if (BuildTextFrame(build, story, element, style, frame.size, box)) return;
     place = &box;
   }
   auto& canvas =
-      place->Add<Layout::Canvas>(Layout::Vec{Layout::ToUnits({frame.size.x}), Layout::ToUnits({frame.size.y})});
-  DrawVml(build, story, element, {{}, frame.size}, canvas);
+      place->Add<Layout::Canvas>(Layout::Vec{Layout::ToUnits({seen.size.x}), Layout::ToUnits({seen.size.y})});
+  DrawVml(build, story, element, {frame.corner - seen.corner, frame.size}, canvas);
   if (!canvas.First()) into.Take(floats ? *static_cast<Layout::Element*>(place) : canvas);
 }
 

@@ -176,14 +176,16 @@ TEST(RenderPage, PatternsKeepInksApart) {
     canvas.AddState("Over")->PutBool("op", overprint);
     SeparationChannels inks;
     canvas.page.SetChannels(&inks);
-    canvas.Draw("/Silver cs 0.4 scn 0 0 40 40 re f /Over gs /Pattern cs /P scn 0 0 m 40 0 l 0 40 l f");
+    canvas.Draw(
+        "0.6 0 0 0 k 0 0 40 40 re f /Over gs /Silver cs 0.4 scn 0 0 40 40 re f /Pattern cs /P scn 0 0 m 40 0 l 0 "
+        "40 l f");
     ASSERT_EQ(inks.size(), 2u);
     const auto amount = [&](size_t ink, size_t x) { return inks[ink]->plane[20 * Canvas::kSize + x]; };
     EXPECT_NEAR(amount(1, 5), 204, 1);
     EXPECT_EQ(amount(1, 35), 0);
     EXPECT_NEAR(amount(0, 5), overprint ? 102 : 0, 1);
     EXPECT_NEAR(amount(0, 35), 102, 1);
-    EXPECT_EQ(canvas.At(5, 20), "255 255 255 255");
+    EXPECT_EQ(canvas.At(5, 20), overprint ? "102 255 255 255" : "255 255 255 255");
   }
 }
 

@@ -23,6 +23,12 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
        "BT /F 10 Tf 50 700 Td (left one) Tj 200 0 Td (right one) Tj -200 -12 Td (left two) Tj 200 0 Td (right two) Tj "
        "ET",
        "left one\nright one\nleft two\nright two\n", e_content_order},
+      {"lines in the middle, a little over each other",
+       "BT /F 10 Tf 80 700 Td (short) Tj -10 -8 Td (not so short) Tj -10 -8 Td (the longest of all) Tj ET",
+       "short\nnot so short\nthe longest of all\n"},
+      {"the end of a line before the rest of its paragraph",
+       "BT /F 10 Tf 12 TL 100 700 Td (last) Tj -56.7 0 Td [(some) -278 (words)] TJ T* (below these) Tj ET",
+       "some words last\nbelow these\n"},
       {"a line that is drawn backwards", "BT /F 10 Tf 80 700 Td (world) Tj -27 0 Td (hello) Tj ET", "hello world\n"},
       {"a shadow", "BT /F 10 Tf 50 700 Td (bold) Tj 0.3 0.2 Td (bold) Tj ET", "bold\n"},
       {"the same, a line later", "BT /F 10 Tf 12 TL 50 700 Td (a b) Tj T* (c) Tj 0.3 12.2 Td (a b) Tj T* (c) Tj ET",
@@ -56,10 +62,24 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
 TEST(TextExtractor, ReadsFromRightToLeft) {
   const char* const content = "BT /F 10 Tf 50 700 Td (12 ) Tj /H 10 Tf (BA CB) Tj ET";
   EXPECT_EQ(TextPage(content, 0, true).Get(), "\u05D1\u05D2 \u05D0\u05D1 12\n");
+  const char* const replaced =
+      "BT /F 10 Tf 50 700 Td /Span <</ActualText <FEFF05D005D1002000310032>>> BDC (xyz) Tj EMC ET";
+  for (const bool is_right_to_left : {false, true})
+    EXPECT_EQ(TextPage(replaced, 0, is_right_to_left).Get(), "\u05D0\u05D1 12\n");
+  // A vowel is drawn before the letter that it stands below.
+  EXPECT_EQ(TextPage("BT /H 10 Tf 50 700 Td [(B) -400 (D) 400 (A)] TJ ET").Get(), "\u05D0\u05B7\u05D1\n");
   // As office programs draw it: the blank between both scripts is a text object of its own.
   const char* const apart =
       "BT /H 10 Tf 50 700 Td (BA) Tj ET BT /F 10 Tf 60 700 Td ( ) Tj ET BT /F 10 Tf 62.78 700 Td (ab) Tj ET";
   EXPECT_EQ(TextPage(apart, 0, true).Get(), "ab \u05D0\u05D1\n");
+  // Or word by word, as they are read
+  const char* const words =
+      "BT /H 10 Tf 62.78 700 Td (BA) Tj ET BT /F 10 Tf 60 700 Td ( ) Tj ET BT /H 10 Tf 50 700 Td (CB) Tj ET";
+  // Or the blanks first
+  const char* const blanks = "BT /F 10 Tf 60 700 Td ( ) Tj ET BT /H 10 Tf 50 700 Td [(CB) -278 (BA)] TJ ET";
+  EXPECT_EQ(TextPage(blanks, 0, true).Get(), "\u05D0\u05D1 \u05D1\u05D2\n");
+  for (const bool is_right_to_left : {false, true})
+    EXPECT_EQ(TextPage(words, 0, is_right_to_left).Get(), "\u05D0\u05D1 \u05D1\u05D2\n");
 }
 
 TEST(TextExtractor, PutsBrokenWordsTogether) {
@@ -86,9 +106,11 @@ TEST(TextExtractor, TellsPlacesAndStyles) {
 }
 
 TEST(TextExtractor, WritesXML) {
-  const TextPage page("BT /F 10 Tf 50 700 Td (a <b) Tj ET");
+  TextPage page("BT /F 10 Tf 50 700 Td (a <b) Tj ET");
   const std::string xml = Uni::FromUTF16Native(WriteXML(page.extractor, e_words).Body());
   EXPECT_NE(xml.find("<Line>\n<Word>a</Word>\n<Word>&lt;b</Word>\n</Line>\n"), std::string::npos) << xml;
+  const Style style{.font = page.Make("<</Subtype /Type1 /BaseFont /#BA#DA>>")};
+  EXPECT_EQ(GetFontName(style), "\\xBA\\xDA");  // a name is any bytes, XML is text
 }
 
 }  // namespace

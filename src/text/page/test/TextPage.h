@@ -1,4 +1,5 @@
-// A page of 600 x 800 with the text of its content. Font /F is Helvetica, /H has three Hebrew letters for "ABC".
+// A page of 600 x 800 with the text of its content. Font /F is Helvetica, /H has three Hebrew letters for "ABC",
+// and for "D" a vowel without a width.
 #pragma once
 
 #include <string>
@@ -15,8 +16,8 @@ struct TextPage : TextObjects {
     const std::string page =
         "<</Type /Page /MediaBox [0 0 600 800] /Resources <</Font <</F <</Type /Font /Subtype /Type1 /BaseFont "
         "/Helvetica /Encoding /WinAnsiEncoding>> /H <</Type /Font /Subtype /Type1 /BaseFont /Helvetica /FirstChar 65 "
-        "/Widths [500 500 500] /Encoding "
-        "<</Differences [65 /afii57664 /afii57665 /afii57666]>> >> >> >> >>";
+        "/Widths [500 500 500 0] /Encoding "
+        "<</Differences [65 /afii57664 /afii57665 /afii57666 /afii57798]>> >> >> >> >>";
     SDF::Obj* dictionary = Make(page);
     dictionary->Put("Contents", doc->CreateIndirectStream(content.data(), content.size(), nullptr));
     extractor.right_to_left = right_to_left;

@@ -129,6 +129,12 @@ TEST(TextSearch, GoesOnBehindAPageThatTakesTooLong) {
   EXPECT_THROW(search.Run(match, highlights), std::runtime_error);
   EXPECT_EQ(search.Run(match, highlights), TextSearch::Result::found);
   EXPECT_EQ(match.page, 2);
+
+  search.wraps_around = true;
+  search.SetCurrentPage(2);
+  EXPECT_EQ(search.Run(match, highlights), TextSearch::Result::found);
+  EXPECT_THROW(search.Run(match, highlights), std::runtime_error);
+  EXPECT_EQ(search.Run(match, highlights), TextSearch::Result::done);  // it is back where it began
 }
 
 TEST(TextSearch, TellsWhatIsMissing) {

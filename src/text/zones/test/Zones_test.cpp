@@ -28,6 +28,14 @@ TEST(Zones, TablesAreReadCellByCell) {
   EXPECT_EQ(TextPage(kTable, 0, false, kCells).Get(), "above\nname\nfirst value\ngoes on\nother\nlast\nbelow\n");
 }
 
+TEST(Zones, TextThatFitsNoCellStays) {
+  const char* const cells = R"([{"type":"table","rect":[40,140,300,200],"cells":[
+      {"rect":[40,140,140,170],"row-st":0,"row-en":0,"col-st":0,"col-en":0}]}])";
+  const std::string text = TextPage(kTable, 0, false, cells).Get();
+  for (const char* word : {"name", "first value", "goes on", "other", "last"})
+    EXPECT_NE(text.find(word), std::string::npos) << word;
+}
+
 TEST(Zones, StandForTheirText) {
   const char* const content =
       "BT /F 10 Tf 12 TL 50 700 Td (text above) Tj T* (in the way) Tj T* (text below) Tj 0 -300 Td (a) Tj 200 0 Td "

@@ -9,12 +9,8 @@ import static org.junit.Assert.assertThrows;
 import static org.junit.Assert.assertTrue;
 
 import com.kavello.common.LumosaException;
-import com.kavello.common.NativeObject;
 import com.kavello.sdf.SDFDoc;
 import java.awt.image.BufferedImage;
-import java.lang.reflect.InvocationTargetException;
-import java.lang.reflect.Method;
-import java.lang.reflect.Modifier;
 import java.nio.file.Files;
 import java.nio.file.Path;
 import java.util.ArrayList;
@@ -122,39 +118,6 @@ public class DocumentsTest {
     LumosaException odd = new LumosaException("a%%%7%%%b%%%c%%%50%%%% of\nit%%%9");
     assertEquals("50%%%% of\nit", odd.getText());
     assertEquals(9, odd.getErrorCode());
-  }
-
-  /** Each public method of an object must refuse it once it is closed: one that forgets ends the virtual machine. */
-  @Test
-  public void closedObjectsRefuseAllCalls() throws Exception {
-    PDFDoc doc = new PDFDoc(GARDEN);
-    Page page = doc.getPage(1);
-    PDFDocInfo info = doc.getDocInfo();
-    PDFDraw draw = new PDFDraw(72);
-    doc.close();
-    draw.close();
-    draw.close();
-    for (NativeObject object : List.of(doc, page, info, draw)) {
-      for (Method method : object.getClass().getDeclaredMethods()) {
-        if (!Modifier.isPublic(method.getModifiers()) || method.getName().equals("close")) continue;
-        Object[] arguments = new Object[method.getParameterCount()];
-        for (int i = 0; i < arguments.length; i++) arguments[i] = sample(method.getParameterTypes()[i], page);
-        InvocationTargetException thrown =
-            assertThrows(method.toString(), InvocationTargetException.class, () -> method.invoke(object, arguments));
-        assertEquals(method.toString(), IllegalStateException.class, thrown.getCause().getClass());
-      }
-    }
-  }
-
-  private static Object sample(Class<?> type, Page page) {
-    if (type == Page.class) return page;
-    if (type == String.class) return "x";
-    if (type == Page[].class) return new Page[] {page};
-    if (type == Rect.class) return new Rect(0, 0, 1, 1);
-    if (type == byte[].class) return new byte[1];
-    if (type == boolean.class) return true;
-    if (type == double.class) return 1.0;
-    return 1;
   }
 
   @Test

@@ -49,8 +49,19 @@ TEST_F(BoxPlacementTest, NotesTakeNoRoomInBoxes) {
   paragraph.Add<Note>(style).Add<Paragraph>(style).Add<TextRun>("n", style);
   Box& box = AddBox("x\ny");
   box.height = 520;
-  box.cuts_off = true;
+  box.excess = Excess::is_hidden;
   EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na1\nx\ny\nn"}));
+}
+
+TEST_F(BoxPlacementTest, LinkedOnesShareAText) {
+  for (uint32_t part = 0; part < 4; ++part) {
+    Box& box = part == 0 ? AddBox("a\nb\nc\nd\ne") : document.GetBody().Add<Box>();
+    box.height = 520;
+    box.excess = Excess::is_hidden;
+    box.link = {7, part};
+  }
+  EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na\nb\nc\nd\ne"}));
+  EXPECT_EQ(reader.last_line, 400 + 2 * 520 + 208);
 }
 
 TEST_F(BoxPlacementTest, NeighboursShareAFrame) {

@@ -34,6 +34,26 @@ TEST_F(FloatPlacementTest, LinesFlowAround) {
   EXPECT_EQ(reader.rects, (std::vector<Area>{{0, 0, 1900, 500}}));
 }
 
+TEST_F(FloatPlacementTest, LinesFollowAnOutline) {
+  FloatingBox& box = AddFloat("mmm mmm mmm", {1880, 520});
+  box.outline = {{0, 0}, {1880, 0}, {0, 520}};  // half as wide where the second line begins
+  box.distance = {{0, 0, 10, 0}};
+  EXPECT_EQ(GetLines(), (std::vector<Unit>{1890, 950, 0}));
+}
+
+TEST_F(FloatPlacementTest, HigherOnesLieAbove) {
+  const std::pair<Unit, int32_t> boxes[] = {{1, 7}, {2, 5}, {3, 7}, {4, 6}};
+  for (const auto& [width, level] : boxes) {
+    FloatingBox& box = AddFloat("", {width, 1});
+    box.wrap = Wrap::none;
+    box.level = level;
+  }
+  MakePages();
+  std::vector<Unit> widths;
+  for (const Area& rect : reader.rects) widths.push_back(rect.width);
+  EXPECT_EQ(widths, (std::vector<Unit>{2, 4, 1, 3}));
+}
+
 TEST_F(FloatPlacementTest, TextStandsOnBothSides) {
   FloatingBox& box = AddFloat("mm mm mm", {1000, 200});
   box.across.alignment = Alignment::middle;

@@ -49,6 +49,33 @@ TEST_F(PaginationTest, LinesBreakWhereTheyMay) {
   }
 }
 
+TEST_F(PaginationTest, ParagraphsFromRightToLeftAreMirrored) {
+  style->Set<&ResolvedParagraph::right_to_left>(true).Set<&ResolvedParagraph::start_indent>(200);
+  style->Set<&ResolvedParagraph::first_indent>(100);
+  Add("\u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1");
+  MakePages();
+  ASSERT_GT(reader.lines.size(), 1u);
+  EXPECT_NEAR(reader.lines[0].second, 3200 - 300, 1);
+  EXPECT_NEAR(reader.lines[1].second, 3200 - 200, 1);
+}
+
+TEST_F(PaginationTest, HeadersShowTheTextOfTheirPage) {
+  const auto add = [&](const std::string& title, bool begins_page) {
+    auto& paragraph = document.GetBody().Add<Paragraph>(std::make_shared<Style>(*style));
+    paragraph.style->Set<&ResolvedParagraph::begins_page>(begins_page);
+    if (!title.empty()) paragraph.Add<RunningText>("name", title);
+    paragraph.Add<TextRun>(".", style);
+  };
+  add("a", false);
+  add("b", false);
+  add("", true);
+  add("c", true);
+  const auto header = std::make_shared<Group>();
+  header->Add<Paragraph>(style).Add<Field>(Field::Shows::running_text, style).anchor = "name";
+  document.GetBody().header.other = header;
+  EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na\n.\n.", "\nb\n.", "\nc\n."}));
+}
+
 TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   const Unit room = 3200;
   const auto place = [&](const char* text) {  // the left end of the first line, and its right one, from the margin

@@ -51,6 +51,17 @@ TEST_F(TablePlacementTest, ColumnsShareTheRoomThatNobodyAskedFor) {
   EXPECT_EQ(reader.rects[2].x, 800 + 1200 - 20);
 }
 
+TEST_F(TablePlacementTest, TheFirstColumnMayStandOnTheRight) {
+  Table& table = AddTable(1, 2);
+  table.widths = {{ColumnWidth::fixed, 20}, {ColumnWidth::fixed, 10}};
+  table.right_to_left = true;
+  As<TableCell>(AsNode(table.First())->First())->background = 0xFFFF0000;
+  MakePages();
+  ASSERT_EQ(reader.rects.size(), 1u);
+  EXPECT_EQ(reader.rects[0].x, 3200 - 800);
+  EXPECT_EQ(reader.lines[0].first, 3200 - 800);
+}
+
 TEST_F(TablePlacementTest, ColumnsFitTheirContent) {
   Table& table = AddTable(0, 0);
   table.fits_content = true;

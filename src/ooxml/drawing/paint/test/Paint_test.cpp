@@ -122,11 +122,11 @@ TEST(DrawingPaint, ThemesKeepTheNumbersOfTheirFills) {
 TEST(DrawingPaint, PatternsArePictures) {
   const FlowTheme theme;
   const FlowPatternFillProperties pattern{{0xFFFF0000, {}, {}}, {0xFFFFFFFF, {}, {}}, XML::tok::pct50};
-  const PatternTile tile = MakePatternTile(pattern, {theme});
+  const PatternTile tile = BuildPatternImage(pattern, {theme});
   EXPECT_EQ(tile.size, (Layout::Vec{63, 63}));
-  EXPECT_EQ(tile.source->key, MakePatternTile(pattern, {theme}).source->key);
+  EXPECT_EQ(tile.source->key, BuildPatternImage(pattern, {theme}).source->key);
   EXPECT_GT(tile.source->open()->GetTotalSize(), 50u);
-  EXPECT_EQ(BlendPattern(pattern, {theme}), 0xFFFF8080);
+  EXPECT_EQ(GetBlendedColor(pattern, {theme}), 0xFFFF8080);
 }
 
 }  // namespace

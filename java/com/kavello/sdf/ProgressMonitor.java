@@ -1,0 +1,4 @@
+package com.kavello.sdf;
+
+/** Stands in the signatures of the native saves, which report no progress. */
+public interface ProgressMonitor {}

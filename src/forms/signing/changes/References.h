@@ -1,0 +1,22 @@
+// Which objects of a file refer to which. What neither changed nor leads to a change needn't be compared.
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "sdf/doc/DocImpl.h"
+
+namespace qox::PDF {
+
+class References {
+public:
+  explicit References(SDF::DocImpl& doc);
+
+  // Adds those from which one of the objects can be reached. All are given by their numbers.
+  void AddUsers(std::vector<bool>& objects) const;
+
+private:
+  std::vector<std::pair<uint32_t, uint32_t>> m_uses;  // an object, and one that refers to it, in order
+};
+
+}  // namespace qox::PDF

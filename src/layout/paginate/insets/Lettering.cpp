@@ -1,0 +1,116 @@
+#include "layout/paginate/insets/Lettering.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/values/Point.h"
+#include "layout/paginate/core/PaginationRun.h"
+
+namespace qox::Layout {
+namespace {
+
+constexpr int32_t kPixelsPerUnit = 16;
+
+struct Piece {
+  std::shared_ptr<FT::FreeTypeFace> face;
+  std::vector<ShapedGlyph> glyphs;
+  int32_t x;
+};
+
+std::vector<Piece> ShapeText(PaginationRun& run, const ResolvedFormat* format, StringRef text) {
+  std::vector<Piece> pieces;
+  int32_t x = 0;
+  uint32_t begin = 0;
+  for (FontPiece& font : run.fonts.Choose(format, text)) {
+    const StringRef part = text.SubView(static_cast<int32_t>(begin), font.end - begin);
+    const std::span<const ShapedGlyph> glyphs = run.shaper.Shape(part, *font.face).glyphs;
+    pieces.push_back({std::move(font.face), {glyphs.begin(), glyphs.end()}, x});
+    for (const ShapedGlyph& glyph : glyphs) x += glyph.advance;
+    begin = font.end;
+  }
+  return pieces;
+}
+
+// Of the ink, in units; y grows downwards from the baseline.
+struct Ink {
+  double left = 0, top = 0, right = 0, bottom = 0;
+};
+Ink Measure(const std::vector<Piece>& pieces) {
+  Ink ink;
+  for (const Piece& piece : pieces) {
+    const FT::GlyphBox box = piece.face->GetOutlineBounds(piece.glyphs, -piece.x, 0);
+    if (box.width == 0) continue;
+    const bool is_first = ink.left == ink.right;
+    const Ink own{double(box.x), double(box.y), double(box.x + box.width), double(box.y + box.height)};
+    ink = is_first ? own
+                   : Ink{std::min(ink.left, own.left), std::min(ink.top, own.top), std::max(ink.right, own.right),
+                         std::max(ink.bottom, own.bottom)};
+  }
+  return {ink.left / kPixelsPerUnit, ink.top / kPixelsPerUnit, ink.right / kPixelsPerUnit, ink.bottom / kPixelsPerUnit};
+}
+
+// From places on the baseline to those in the area
+struct Stretch {
+  double across, down, left, top;
+  Vec operator()(double x, double y) const {
+    return {static_cast<Unit>(std::lround(x * across + left)), static_cast<Unit>(std::lround(y * down + top))};
+  }
+};
+
+void AddOutline(const Piece& piece, const ShapedGlyph& glyph, double size, const Stretch& stretch, Shape& into) {
+  PDF::GlyphOutline outline;
+  if (glyph.glyph == ShapedGlyph::kNoGlyph || !piece.face->GetGlyphPath(glyph.glyph, true, outline)) return;
+  const double scale = size / std::max(piece.face->GetUnitsPerEm(), 1u);
+  const double x = double(piece.x + glyph.x) / kPixelsPerUnit, y = -double(glyph.y) / kPixelsPerUnit;
+  const double* next = outline.points.data();
+  const auto take = [&] {
+    next += 2;
+    return stretch(x + next[-2] * scale, y + next[-1] * scale);
+  };
+  for (const uint8_t code : outline.codes) {
+    if (code == PDF::e_moveto) into.MoveTo(take());
+    if (code == PDF::e_lineto) into.LineTo(take());
+    if (code == PDF::e_closepath) into.Close();
+    if (code != PDF::e_cubicto) continue;
+    const Vec first = take(), second = take();
+    into.CurveTo(first, second, take());
+  }
+}
+
+// Letters of more than one colour are drawn as shapes, with the text itself unseen on top.
+void DrawLine(PaginationRun& run, const Lettering& letters, StringRef text, double top, Point size) {
+  const ResolvedFormat& format = letters.format;
+  const std::vector<Piece> pieces = ShapeText(run, run.fonts.Keep(format), text);
+  const Ink ink = Measure(pieces);
+  if (ink.left >= ink.right || ink.top >= ink.bottom) return;
+  const double across = size.x / (ink.right - ink.left), down = size.y / (ink.bottom - ink.top);
+  const Stretch stretch{across, down, -ink.left * across, top - ink.top * down};
+  if (letters.look) {
+    auto shape = std::make_shared<Shape>(*letters.look);
+    for (const Piece& piece : pieces)
+      for (const ShapedGlyph& glyph : piece.glyphs) AddOutline(piece, glyph, format.size, stretch, *shape);
+    run.drawing.AddShape(std::move(shape));
+  }
+  run.drawing.BeginTransform({across, 0, 0, down, stretch.left, stretch.top});
+  for (const Piece& piece : pieces)
+    run.drawing.AddGlyphs({.face = piece.face,
+                           .glyphs = piece.glyphs,
+                           .shift = piece.x,
+                           .color = letters.look ? 0 : format.color,
+                           .is_bold = (format.flags & e_bold) != 0,
+                           .is_italic = (format.flags & e_italic) != 0});
+  run.drawing.EndTransform();
+}
+
+}  // namespace
+
+void DrawLettering(PaginationRun& run, const Lettering& letters, Vec size) {
+  const std::vector<StringRef> lines = StringRef(letters.text).Split('\n');
+  const double height = double(size.y) / lines.size();
+  run.drawing.BeginTag({"P", Element::MakeSerial()});
+  for (size_t i = 0; i < lines.size(); ++i)
+    if (!lines[i].empty()) DrawLine(run, letters, lines[i], i * height, {double(size.x), height});
+  run.drawing.EndTag();
+}
+
+}  // namespace qox::Layout

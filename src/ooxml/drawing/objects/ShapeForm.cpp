@@ -1,0 +1,21 @@
+#include "ooxml/drawing/objects/ShapeForm.h"
+
+#include "io/schema/office/Tokens.h"
+#include "io/schema/office/a.h"
+
+namespace qox::OOXML {
+
+namespace a = XML::a;
+namespace tok = XML::tok;
+
+ShapeForm FindForm(const DrawingObject& object) {
+  const XML::Node* node = object.look.geometry;
+  ShapeForm form;
+  if (node && node->GetName() == a::el::custGeom) form.geometry = ReadGeometry(*node);
+  if (node && !form.geometry) form.geometry = PresetGeometry(node->Get(a::PresetGeometry2D::prst).value_or(tok::rect));
+  if (!form.geometry) form.geometry = PresetGeometry(tok::rect);
+  form.adjustments = ReadAdjustments(*form.geometry, node ? node->Child(a::el::avLst) : nullptr);
+  return form;
+}
+
+}  // namespace qox::OOXML

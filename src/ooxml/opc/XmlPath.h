@@ -1,0 +1,18 @@
+// One text out of an XML part that no schema describes: "/order[1]/items/item[2]" or
+// "/Properties/property[@name='Client']".
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "base/core/StringRef.h"
+
+namespace qox::opc {
+
+class Part;
+
+// Each step names an element, whatever its namespace, and may choose one of several by its number or by an attribute,
+// whose letters may be large or small. Prefixes don't count. None when there is no such element, or no readable part.
+std::optional<std::string> FindXmlText(const Part& part, StringRef path);
+
+}  // namespace qox::opc

@@ -1,0 +1,121 @@
+#include "ooxml/word/blocks/BoundControls.h"
+
+#include <algorithm>
+
+#include "base/format/DataFormatter.h"
+#include "io/schema/office/Tokens.h"
+#include "io/schema/office/ds.h"
+#include "io/schema/office/w14.h"
+#include "layout/values/DocumentText.h"
+#include "ooxml/opc/XmlPath.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace ds = XML::ds;
+namespace w = XML::w;
+namespace w14 = XML::w14;
+using Common::DataFormatter;
+using XML::Node;
+
+constexpr StringRef kCoreProperties = "{6C3C8BC8-F283-45AE-878A-BAB7291924A1}";  // Office knows them by this id
+
+const opc::Part* FindData(WordBuild& build, StringRef id) {
+  const WordDocument& document = build.document;
+  if (id == kCoreProperties) return document.file.package->Related("/core-properties");
+  const opc::Relationships& relationships = document.file.main->GetRelationships();
+  for (const opc::Relationship* one : relationships.FindAll({.type = "/customXml", .type_is_suffix = true})) {
+    opc::Part* part = document.file.package->GetTarget(relationships, *one);
+    opc::Part* about = part ? part->Related("/customXmlProps") : nullptr;
+    if (!about) continue;
+    try {
+      const Node* item = about->Content().Root().Child(ds::el::datastoreItem);
+      if (item && (id.empty() || item->Get(ds::DatastoreItem::itemID) == id)) return part;
+    } catch (const Common::Exception& error) {
+      build.info.Warn(about->Name().ToStdString() + ": " + error.GetMessage());
+    }
+  }
+  return nullptr;
+}
+
+std::optional<std::string> FindValue(WordBuild& build, const Node& properties) {
+  const Node* binding = properties.Child(w::el::dataBinding);
+  const StringRef path = binding ? binding->Get(w::DataBinding::xpath).value_or(StringRef()) : StringRef();
+  // The date of a cover page stays as it is written there.
+  if (path.empty() || path.Find("PublishDate") != StringRef::kNotFound) return {};
+  const opc::Part* data = FindData(build, binding->Get(w::DataBinding::storeItemID).value_or(StringRef()));
+  return data ? opc::FindXmlText(*data, path) : std::nullopt;
+}
+
+// The control keeps its text when neither date can be read.
+std::optional<BoundText> ShowDate(const Node& date, const std::string& value) {
+  const Node *format = date.Child(w::el::dateFormat), *language = date.Child(w::el::lid);
+  auto parsed = DataFormatter::ParseDateTime(value);
+  if (!parsed) parsed = DataFormatter::ParseDateTime(date.Get(w::SdtDate::fullDate).value_or(StringRef()));
+  if (!parsed) return {};
+  const StringRef code = format ? format->Get(w::String::val).value_or("dd MMM yyyy") : "dd MMM yyyy";
+  const StringRef locale = language ? language->Get(w::Lang::val).value_or(StringRef()) : StringRef();
+  DataFormatter formatter;
+  return BoundText{formatter.FormatText(std::to_string(parsed->serial), DataFormatter::kDateTime, code, locale).text};
+}
+
+BoundText ShowCheckBox(const Node& box, const std::string& value) {
+  const bool is_checked = value == "true" || value == "1";
+  const Node* symbol = box.Child(is_checked ? w14::el::checkedState : w14::el::uncheckedState);
+  const uint32_t code = symbol ? symbol->Get(w14::SdtCheckboxSymbol::val).value_or(0) : 0;
+  const char16_t shown = static_cast<char16_t>(code ? code : is_checked ? 0x2612 : 0x2610);
+  return {Layout::ToDocumentText(std::u16string(1, shown)),
+          symbol ? symbol->Get(w14::SdtCheckboxSymbol::font).value_or(StringRef()).ToStdString() : std::string()};
+}
+
+// What stands for the value
+std::optional<BoundText> ShowChoice(const Node& list, const std::string& value) {
+  if (list.Get(w::SdtDropDownList::lastValue) == StringRef(value)) return {};
+  std::string shown = value;
+  for (const Node* item = list.First(); item; item = item->Next()) {
+    if (item->Get(w::SdtListItem::value) != StringRef(value)) continue;
+    if (const auto text = item->Get(w::SdtListItem::displayText)) shown = text->ToStdString();
+    break;
+  }
+  return shown.empty() ? std::nullopt : std::optional(BoundText{std::move(shown)});
+}
+
+std::optional<BoundText> ReadBoundText(WordBuild& build, const Node& control) {
+  const Node* properties = control.First();
+  while (properties && properties->GetName() != w::el::sdtPr) properties = properties->Next();
+  if (!properties || properties->Child(w::el::picture)) return {};
+  std::optional<std::string> value = FindValue(build, *properties);
+  if (!value) return {};
+  const Node* placeholder = properties->Child(w::el::showingPlcHdr);
+  if (value->empty() && placeholder && IsOn(*placeholder)) return {};
+  if (const Node* date = properties->Child(w::el::date)) return ShowDate(*date, *value);
+  if (const Node* box = properties->Child(w14::el::checkbox)) return ShowCheckBox(*box, *value);
+  for (const XML::Name kind : {w::el::dropDownList, w::el::comboBox})
+    if (const Node* list = properties->Child(kind)) return ShowChoice(*list, *value);
+  const Node* text = properties->Child(w::el::text);
+  if (text && !text->Get(w::SdtText::multiLine).value_or(false)) std::erase(*value, '\n');
+  return BoundText{*std::move(value)};
+}
+
+}  // namespace
+
+const Node* FindBoundControl(WordBuild& build, const Node& run) {
+  for (const Node* node = run.Parent(); node; node = node->Parent()) {
+    if (node->GetName() != w::el::sdt) continue;
+    const auto [place, is_new] = build.bound_controls.try_emplace(node);
+    if (is_new) {
+      const auto text = ReadBoundText(build, *node);
+      place->second = {text.value_or(BoundText()), text.has_value()};
+    }
+    if (place->second.is_bound) return node;
+  }
+  return nullptr;
+}
+
+std::optional<BoundText> TakeBoundText(WordBuild& build, const Node& control) {
+  BoundControl& found = build.bound_controls.at(&control);
+  return std::exchange(found.is_shown, true) ? std::nullopt : std::optional(found.text);
+}
+
+}  // namespace qox::OOXML

@@ -1,0 +1,39 @@
+// What a field is told to do: TOC \o "1-3" \h has the name "TOC", no arguments and two switches.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/core/StringRef.h"
+#include "layout/numbering/Numbering.h"
+
+namespace qox::OOXML {
+
+// Words and quoted texts. Inside quotes a backslash may stand in front of a quote or another backslash.
+struct FieldWord {
+  std::string text;
+  bool is_quoted;
+  uint32_t begin;  // in the instruction
+};
+// Tells, if asked, whether the instruction ends inside of quotes.
+std::vector<FieldWord> SplitInstruction(StringRef instruction, bool* ends_in_quotes = nullptr);
+
+struct FieldInstruction {
+  FieldInstruction() = default;
+  explicit FieldInstruction(StringRef instruction);
+
+  // The value of a switch, which may be empty; null without it. Names of switches are small letters.
+  const std::string* Find(char name) const;
+  const std::string& GetArgument(size_t index) const;  // empty behind the last one
+  // The value of "\*" as a format of numbers; none: another one, or no such switch
+  Layout::NumberFormat GetFormat() const;
+
+  std::string name;  // "TOC" or "toc"
+  std::vector<std::string> arguments;
+  std::map<char, std::string> switches;
+  std::string rest;  // all behind the first argument, as it is written
+};
+
+}  // namespace qox::OOXML

@@ -1,0 +1,169 @@
+#include "ooxml/word/fields/FieldKinds.h"
+
+#include <chrono>
+
+#include "base/format/DataFormatter.h"
+#include "base/text/Language.h"
+#include "layout/values/DocumentText.h"
+#include "ooxml/word/fields/DocumentProperty.h"
+#include "ooxml/word/fields/TableOfContents.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+using Layout::Field;
+using Layout::NumberFormat;
+
+FieldContent KeepResult() { return {.keeps_result = true}; }
+
+FieldContent ShowPageNumber(Field::Shows shows, const FieldCall& call) {
+  return {.page = PageField{.shows = shows, .format = call.instruction.GetFormat()}};
+}
+FieldContent ShowPage(const FieldCall& call) { return ShowPageNumber(Field::Shows::page, call); }
+FieldContent ShowSectionPages(const FieldCall& call) { return ShowPageNumber(Field::Shows::section_page_count, call); }
+
+FieldContent ShowPageCount(const FieldCall& call) {
+  if (call.build.document.options.hides_page_count) return {.hides_rest = true};
+  return ShowPageNumber(Field::Shows::page_count, call);
+}
+
+FieldContent ShowPageOfAnchor(const FieldCall& call) {
+  const std::string& anchor = call.instruction.GetArgument(0);
+  if (anchor.empty()) return KeepResult();
+  FieldContent content = ShowPageNumber(Field::Shows::page_of_anchor, call);
+  content.page->anchor = anchor;
+  if (call.instruction.Find('h')) content.link = "@" + anchor;
+  return content;
+}
+
+FieldContent LinkReference(const FieldCall& call) {
+  const std::string& anchor = call.instruction.GetArgument(0);
+  return {.keeps_result = true, .link = anchor.empty() ? "" : "@" + anchor};
+}
+
+FieldContent LinkAddress(const FieldCall& call) {
+  const std::string& address = call.instruction.GetArgument(0);
+  const std::string* anchor = call.instruction.Find('l');
+  if (!anchor || anchor->empty()) return {.keeps_result = true, .link = address};
+  return {.keeps_result = true, .link = (address.empty() ? "@" : address + "#") + *anchor};
+}
+
+FieldContent ShowButton(const FieldCall& call) { return {.text = MakePlain(call.instruction.rest, call.field)}; }
+
+FieldContent ShowJump(const FieldCall& call) {
+  FieldContent content = ShowButton(call);
+  const StringRef text = StringRef(content.text).Trim(" ");
+  if (text.size() > 1 && text.StartsWith("\"") && text.EndsWith("\""))
+    content.text = text.SubView(1, text.size() - 2).ToStdString();
+  content.link = "@" + call.instruction.GetArgument(0);
+  return content;
+}
+
+// The day counts up to midnight where the computer stands.
+double GetNow() {
+  const std::time_t now = std::time(nullptr);
+  std::tm local{};
+  localtime_r(&now, &local);
+  const auto day = std::chrono::sys_days(std::chrono::year(local.tm_year + 1900) / (local.tm_mon + 1) / local.tm_mday);
+  const double seconds = local.tm_hour * 3600 + local.tm_min * 60 + local.tm_sec;
+  return static_cast<double>((day - Common::SerialDateTime::kEpoch).count()) + seconds / 86400;
+}
+
+// A date that was written in the language that the caller reads stays as it is.
+FieldContent ShowDate(const FieldCall& call) {
+  const std::string& locale = call.build.document.options.locale;
+  const std::string language = call.run.language.value_or(StringRef()).ToStdString();
+  const bool is_readable = !locale.empty() && !language.empty() &&
+                           Common::LanguageFromLocale(locale) == Common::LanguageFromLocale(language);
+  if (call.field.is_locked || is_readable) return KeepResult();
+  const std::string* picture = call.instruction.Find('@');
+  const std::string code = picture && !picture->empty() ? *picture : "mm/dd/yyyy";
+  const std::string today = std::to_string(GetNow());
+  Common::DataFormatter formatter;
+  return {.text = formatter.FormatText(today, Common::DataFormatter::kDateTime, code, language).text};
+}
+
+FieldContent ShowProperty(const FieldCall& call) {
+  if (!call.build.document.options.updates_fields) return KeepResult();
+  std::string text = FindDocumentProperty(*call.build.document.file.package, call.instruction.GetArgument(0));
+  if (text.empty()) return KeepResult();
+  return {.text = std::move(text)};
+}
+
+// SYMBOL 61623 \f Wingdings \s 12, or 0xF0B7
+FieldContent ShowSymbol(const FieldCall& call) {
+  StringRef number = call.instruction.GetArgument(0);
+  uint32_t code = 0, size = 0;
+  const bool is_known = number.ConsumePrefixIgnoreCase("0x") ? number.ParseHexUInt32(&code) : number.ParseUInt32(&code);
+  if (!is_known || code == 0 || code > 0x10FFFF) return {};
+  const std::u16string text = code > 0xFFFF ? std::u16string{static_cast<char16_t>(0xD7C0 + (code >> 10)),
+                                                             static_cast<char16_t>(0xDC00 + (code & 0x3FF))}
+                                            : std::u16string(1, static_cast<char16_t>(code));
+  FieldContent content{.text = Layout::ToDocumentText(text)};
+  if (const std::string* font = call.instruction.Find('f')) content.font = *font;
+  const std::string* points = call.instruction.Find('s');
+  if (points && StringRef(*points).ParseUInt32(&size) && size < 2000) content.size = XML::Emu{size} * 12700;
+  return content;
+}
+
+// In headers the text of a paragraph on the page. DocTitle names a control, no style.
+FieldContent ShowStyledText(const FieldCall& call) {
+  const std::string& name = call.instruction.GetArgument(0);
+  if (!call.story.is_repeated || name.empty() || StringRef(name).StartsWith("DocTitle")) return KeepResult();
+  const WordStyle* style = call.build.document.styles.FindNamed(name);
+  if (!style) return KeepResult();
+  call.build.running_styles.insert(style);
+  return {.page = PageField{.shows = Field::Shows::running_text,
+                            .anchor = GetRunningName(*style),
+                            .takes_last = call.instruction.Find('l') != nullptr}};
+}
+
+FieldContent ShowNothing(const FieldCall&) { return {}; }
+
+struct Kind {
+  StringRef name;
+  FieldContent (*show)(const FieldCall&);
+};
+constexpr Kind kKinds[] = {
+    {"PAGE", ShowPage},
+    {"NUMPAGES", ShowPageCount},
+    {"SECTIONPAGES", ShowSectionPages},
+    {"PAGEREF", ShowPageOfAnchor},
+    {"REF", LinkReference},
+    {"HYPERLINK", LinkAddress},
+    {"GOTOBUTTON", ShowJump},
+    {"MACROBUTTON", ShowButton},
+    {"IF", ShowChoice},
+    {"LISTNUM", ShowListNumber},
+    {"AUTONUM", ShowAutoNumber},
+    {"FORMCHECKBOX", ShowCheckBox},
+    {"FORMDROPDOWN", ShowSelection},
+    {"DATE", ShowDate},
+    {"DOCPROPERTY", ShowProperty},
+    {"SYMBOL", ShowSymbol},
+    {"STYLEREF", ShowStyledText},
+    {"DISPLAYBARCODE", ShowBarcode},
+    {"TOC", ShowContents},
+    {"TC", RecordContentsEntry},
+    {"SEQ", RecordSequence},
+    {"ASK", ShowNothing},
+    {"SET", ShowNothing},
+};
+
+}  // namespace
+
+FieldContent ShowField(const FieldPlace& place) {
+  const FieldInstruction instruction(place.field.instruction);
+  for (const Kind& kind : kKinds)
+    if (kind.name.EqualsIgnoreCase(instruction.name)) return kind.show({place, instruction});
+  return KeepResult();
+}
+
+std::string MakePlain(StringRef text, const OpenField& field) {
+  return FillInnerFields(text, [&field](size_t index) {
+    return index < field.inner.size() ? field.inner[index].otherwise : std::string();
+  });
+}
+
+}  // namespace qox::OOXML

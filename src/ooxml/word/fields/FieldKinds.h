@@ -1,0 +1,34 @@
+// What each kind of field shows.
+#pragma once
+
+#include "ooxml/word/document/WordBuild.h"
+
+namespace qox::OOXML {
+
+struct FieldPlace {
+  WordBuild& build;
+  const Story& story;
+  const OpenField& field;
+  const RunProperties& run;  // that its instruction ends in
+  const Layout::Paragraph& paragraph;
+};
+
+// Called once for each field, in their order, as some are counted. Unknown kinds keep their results.
+FieldContent ShowField(const FieldPlace& place);
+
+// For those who show one kind
+
+struct FieldCall : FieldPlace {
+  const FieldInstruction& instruction;
+};
+FieldContent ShowListNumber(const FieldCall& call);  // LISTNUM
+FieldContent ShowAutoNumber(const FieldCall& call);  // AUTONUM
+FieldContent ShowChoice(const FieldCall& call);      // IF
+FieldContent ShowCheckBox(const FieldCall& call);    // FORMCHECKBOX
+FieldContent ShowSelection(const FieldCall& call);   // FORMDROPDOWN
+FieldContent ShowBarcode(const FieldCall& call);     // DISPLAYBARCODE
+
+// The text with what it says for other readers where inner fields stand.
+std::string MakePlain(StringRef text, const OpenField& field);
+
+}  // namespace qox::OOXML

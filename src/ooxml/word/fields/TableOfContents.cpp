@@ -1,0 +1,227 @@
+#include "ooxml/word/fields/TableOfContents.h"
+
+#include <algorithm>
+#include <climits>
+#include <unordered_map>
+
+#include "io/schema/office/Tokens.h"
+#include "layout/paginate/lists/ListMarkers.h"
+#include "ooxml/word/format/StyleNames.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+using Layout::Paragraph;
+using Layout::ResolvedParagraph;
+
+struct Levels {
+  int32_t first, last;
+  bool Has(int32_t level) const { return level >= first && level <= last; }
+};
+
+// "1-3" or "2". What can't be read stays as it was.
+Levels ReadLevels(StringRef text, Levels levels) {
+  const auto [first, last] = text.SplitAtChar('-');
+  uint32_t number = 0;
+  if (first.Trim(" ").ParseUInt32(&number)) levels = {static_cast<int32_t>(number), static_cast<int32_t>(number)};
+  if (text.Contains('-')) levels.last = last.Trim(" ").ParseUInt32(&number) ? static_cast<int32_t>(number) : INT_MAX;
+  return levels;
+}
+
+// "Titre,1;Annexe,2"
+std::map<std::string, int32_t> ReadStyleLevels(StringRef text) {
+  std::map<std::string, int32_t> levels;
+  while (!text.empty()) {
+    const std::string name = NormalizeStyleName(text.TakeUntilAnyOf(",;").Trim(" "));
+    text.TakeFront(1);
+    uint32_t level = 1;
+    text.TakeUntilAnyOf(",;").Trim(" ").ParseUInt32(&level);
+    text.TakeFront(1);
+    if (!name.empty()) levels[name] = static_cast<int32_t>(level);
+  }
+  return levels;
+}
+
+struct Entry {
+  uint64_t paragraph;  // its serial
+  int32_t level = 0;   // 0: in the style of the table's own paragraph
+  std::string text = {};
+};
+
+class ContentsWriter {
+public:
+  explicit ContentsWriter(WordBuild& build) : m_build(build), m_markers(build.flow) {
+    for (Layout::Element* element = &build.flow; element; element = Layout::NextInTree(*element, build.flow))
+      if (Paragraph* paragraph = Layout::As<Paragraph>(element)) {
+        m_paragraphs[paragraph->GetSerial()] = paragraph;
+        m_order.push_back(paragraph);
+      }
+  }
+
+  void Fill(const ContentsPlace& place) {
+    const auto found = m_paragraphs.find(place.paragraph);
+    if (found == m_paragraphs.end()) return;
+    Paragraph& behind = *found->second;
+    for (const Entry& entry : ListEntries(place.instruction)) Write(entry, behind);
+    if (!behind.First()) behind.Parent()->Take(behind);
+  }
+
+private:
+  std::vector<Entry> ListEntries(const FieldInstruction& instruction) const;
+  std::vector<Entry> ListHeadings(const FieldInstruction& instruction) const;
+  void Write(const Entry& entry, Paragraph& behind);
+  const WordStyle* FindStyle(int32_t level, const Paragraph& behind) const;
+  const std::string& GetAnchor(Paragraph& target);
+
+  const WordStyle* GetStyle(const Paragraph& paragraph) const {
+    const auto found = m_build.contents.styles.find(paragraph.GetSerial());
+    return found == m_build.contents.styles.end() ? nullptr : found->second;
+  }
+
+  WordBuild& m_build;
+  const Layout::ListMarkers m_markers;
+  std::vector<const Paragraph*> m_order;
+  std::unordered_map<uint64_t, Paragraph*> m_paragraphs;  // by their serials
+  std::unordered_map<uint64_t, std::string> m_anchors;    // likewise
+};
+
+std::vector<Entry> ContentsWriter::ListEntries(const FieldInstruction& instruction) const {
+  const std::string* sequence = instruction.Find('c') ? instruction.Find('c') : instruction.Find('a');
+  const std::string *kind = instruction.Find('f'), *levels = instruction.Find('l');
+  std::vector<Entry> entries;
+  if (sequence) {
+    for (const SequenceEntry& one : m_build.contents.sequences)
+      if (sequence->empty() || one.name == *sequence) entries.push_back({one.paragraph});
+  } else if (kind || levels) {
+    const Levels wanted = ReadLevels(levels ? StringRef(*levels) : StringRef(), {1, INT_MAX});
+    for (const ContentsEntry& one : m_build.contents.entries)
+      if ((!kind || kind->empty() || one.kind == *kind) && wanted.Has(one.level))
+        entries.push_back({one.paragraph, one.level, one.text});
+  } else {
+    return ListHeadings(instruction);
+  }
+  return entries;
+}
+
+std::vector<Entry> ContentsWriter::ListHeadings(const FieldInstruction& instruction) const {
+  const std::string *outline = instruction.Find('o'), *named = instruction.Find('t');
+  const auto style_levels = ReadStyleLevels(named ? StringRef(*named) : StringRef());
+  const Levels all = style_levels.empty() || outline ? Levels{1, INT_MAX} : Levels{1, 0};
+  const Levels levels = outline ? ReadLevels(*outline, all) : all;
+  std::vector<Entry> entries;
+  for (const Paragraph* paragraph : m_order) {
+    const WordStyle* style = GetStyle(*paragraph);
+    const auto by_name = style ? style_levels.find(NormalizeStyleName(style->GetName())) : style_levels.end();
+    const int32_t stated = instruction.Find('u') ? paragraph->style->Get<&ResolvedParagraph::outline_level>()
+                           : style               ? style->paragraph.outline_level.value_or(-1)
+                                                 : -1;
+    const int32_t level = by_name != style_levels.end() ? by_name->second : stated >= 0 && stated < 9 ? stated + 1 : 0;
+    if (by_name != style_levels.end() || (level && levels.Has(level)))
+      entries.push_back({paragraph->GetSerial(), level});
+  }
+  return entries;
+}
+
+// Null: the document has no style for this level.
+const WordStyle* ContentsWriter::FindStyle(int32_t level_number, const Paragraph& behind) const {
+  const WordStyle* own = GetStyle(behind);
+  if (!level_number) return own;
+  const StringRef base = own ? own->GetName().TrimEnd("0123456789") : StringRef();
+  const std::string level = std::to_string(level_number);
+  const StyleSheet& styles = m_build.document.styles;
+  const WordStyle* found = own && base != own->GetName() ? styles.FindNamed(base.ToStdString() + level) : nullptr;
+  return found ? found : styles.FindNamed("toc " + level);
+}
+
+const std::string& ContentsWriter::GetAnchor(Paragraph& target) {
+  std::string& name = m_anchors[target.GetSerial()];
+  if (name.empty()) {
+    name = "_TocEntry" + std::to_string(m_anchors.size() - 1);
+    target.Insert(std::make_unique<Layout::Anchor>(name), target.First());
+  }
+  return name;
+}
+
+// The heading, a tab, and the number of its page at the end of the line
+void ContentsWriter::Write(const Entry& entry, Paragraph& behind) {
+  const auto found = m_paragraphs.find(entry.paragraph);
+  if (found == m_paragraphs.end()) return;
+  Paragraph& target = *found->second;
+  std::string title = entry.text.empty() ? GetTitle(target) : entry.text;
+  if (title.empty()) return;
+  const std::string& marker = m_markers.GetText(target);
+  if (entry.text.empty() && !marker.empty()) title = StringRef(marker).TrimEnd(" \t").ToStdString() + "   " + title;
+
+  const WordStyle* known = FindStyle(entry.level, behind);
+  const WordStyle& word_style = known ? *known : m_build.document.styles.GetDefault(XML::tok::paragraph);
+  std::shared_ptr<Layout::Style> look = MakeNamedStyle(m_build, {}, word_style.GetId());
+  if (!look) look = std::make_shared<Layout::Style>(*behind.style);
+  if (!known && entry.level)  // as such a style is when nobody has changed it
+    look->Set<&ResolvedParagraph::start_indent>(Layout::ToUnits({11.0 * (entry.level - 1)}))
+        .Set<&ResolvedParagraph::before>(0)
+        .Set<&ResolvedParagraph::after>(Layout::ToUnits({5}));
+  auto tabs = look->Get<&ResolvedParagraph::tabs>();
+  for (const Layout::TabStop& tab : behind.style->Get<&ResolvedParagraph::tabs>())
+    if (std::ranges::find(tabs, tab.position, &Layout::TabStop::position) == tabs.end()) tabs.push_back(tab);
+  if (std::ranges::find(tabs, Layout::TabAlignment::end, &Layout::TabStop::alignment) == tabs.end()) {
+    const Layout::Element* section = &behind;
+    while (section && section->GetKind() != Layout::Kind::section) section = section->Parent();
+    if (section)
+      tabs.push_back({Layout::As<Layout::Section>(section)->page.GetRoom().x, Layout::TabAlignment::end, "."});
+  }
+  std::ranges::sort(tabs, {}, &Layout::TabStop::position);
+  look->Set<&ResolvedParagraph::tabs>(std::move(tabs));
+
+  const std::string& anchor = GetAnchor(target);
+  Layout::ResolvedFormat format = look->Resolve().text;
+  format.link = "@" + anchor;
+  const auto style = m_build.run_styles.Get(format);
+  auto line = std::make_unique<Paragraph>(look);
+  line->Add<Layout::TextRun>(title + "\t", style);
+  line->Add<Layout::Field>(Layout::Field::Shows::page_of_anchor, style).anchor = anchor;
+  behind.Parent()->Insert(std::move(line), &behind);
+}
+
+}  // namespace
+
+FieldContent ShowContents(const FieldCall& call) {
+  if (!call.build.document.options.updates_contents) return {.keeps_result = true};
+  call.build.contents.places.push_back({call.paragraph.GetSerial(), call.instruction});
+  return {};
+}
+
+FieldContent RecordContentsEntry(const FieldCall& call) {
+  uint32_t level = 1;
+  if (const std::string* given = call.instruction.Find('l')) StringRef(*given).ParseUInt32(&level);
+  const std::string* kind = call.instruction.Find('f');
+  if (call.instruction.arguments.size() == 1)
+    call.build.contents.entries.push_back({call.paragraph.GetSerial(), static_cast<int32_t>(std::min(level, 9u)),
+                                           kind ? *kind : "", call.instruction.GetArgument(0)});
+  return {.keeps_result = true};
+}
+
+FieldContent RecordSequence(const FieldCall& call) {
+  if (!call.instruction.arguments.empty())
+    call.build.contents.sequences.push_back({call.paragraph.GetSerial(), call.instruction.GetArgument(0)});
+  return {.keeps_result = true};
+}
+
+void FillContents(WordBuild& build) {
+  if (build.contents.places.empty()) return;
+  ContentsWriter writer(build);
+  for (const ContentsPlace& place : build.contents.places) writer.Fill(place);
+}
+
+std::string GetRunningName(const WordStyle& style) { return style.GetId().ToStdString(); }
+
+std::string GetTitle(const Paragraph& paragraph) {
+  std::string title;
+  for (const Layout::Element* element = paragraph.First(); element; element = element->Next())
+    if (const auto* run = Layout::As<Layout::TextRun>(element)) title += run->text;
+  for (char& c : title)
+    if (c == '\t' || c == '\n' || c == '\f' || c == '\r') c = ' ';
+  return StringRef(title).Trim(" ").ToStdString();
+}
+
+}  // namespace qox::OOXML

@@ -1,0 +1,22 @@
+// Tables of contents that are made anew: of headings, of captions that a SEQ field numbers, or of entries that TC
+// fields name. They are filled when the whole document stands.
+#pragma once
+
+#include "ooxml/word/fields/FieldKinds.h"
+
+namespace qox::OOXML {
+
+// For the table of field kinds
+FieldContent ShowContents(const FieldCall& call);         // TOC
+FieldContent RecordContentsEntry(const FieldCall& call);  // TC
+FieldContent RecordSequence(const FieldCall& call);       // SEQ
+
+void FillContents(WordBuild& build);
+
+// What headers know the texts of this style by
+std::string GetRunningName(const WordStyle& style);
+
+// The text of a heading as one line, without blanks in front.
+std::string GetTitle(const Layout::Paragraph& paragraph);
+
+}  // namespace qox::OOXML

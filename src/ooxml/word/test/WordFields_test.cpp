@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "ooxml/word/test/WordFile.h"
+
+namespace qox::OOXML {
+namespace {
+
+std::string Mark(const std::string& type, const std::string& more = "") {
+  return "<w:r><w:fldChar w:fldCharType='" + type + "'>" + more + "</w:fldChar></w:r>";
+}
+std::string Tell(const std::string& text) {
+  return "<w:r><w:instrText xml:space='preserve'>" + text + "</w:instrText></w:r>";
+}
+
+std::string MakeField(const std::string& instruction, const std::string& result, const std::string& form = "") {
+  return Mark("begin", form.empty() ? "" : "<w:ffData>" + form + "</w:ffData>") + instruction + Mark("separate") +
+         MakeRun(result) + Mark("end");
+}
+
+std::string GetLink(const Layout::FlowDocument& document) {
+  const auto* run = Layout::As<Layout::TextRun>(Layout::AsNode(document.GetBody().First())->First());
+  return run ? run->style->Get<&Layout::ResolvedFormat::link>() : "";
+}
+
+// Word cuts instructions anywhere, so each is tried whole and letter by letter.
+TEST(WordFields, ShowWhatTheirKindAsksFor) {
+  const std::string list = "<w:ddList><w:result w:val='1'/><w:listEntry w:val='x'/><w:listEntry w:val='y'/></w:ddList>";
+  const struct {
+    std::string instruction, shown, link = {}, form = {};
+  } cases[] = {
+      {" PAGE ", "#0"},
+      {" PAGEREF m \\h ", "#3"},
+      {" MERGEFIELD name ", "old"},
+      {" REF m \\h ", "old", "@m"},
+      {"HYPERLINK \\n \"\\\\\\\\server\\\\a b\" \\l \"c d\" \\o \"tip\"", "old", "\\\\server\\a b#c d"},
+      {"HYPERLINK \\l m", "old", "@m"},
+      {" GOTOBUTTON m two words ", "two words", "@m"},
+      {" MACROBUTTON Run Click \"here\"", "Click \"here\""},
+      {" SYMBOL 0x41 \\f Arial ", "A"},
+      {" SYMBOL 99999999999 ", ""},
+      {" SET a \"b\" ", ""},
+      {" DISPLAYBARCODE 12 CODE39 ", "old"},
+      {" FORMDROPDOWN ", "y", "", list},
+      {" LISTNUM \\l 4 \\s 010 ", "(10)"},
+      {" LISTNUM LegalDefault \\l 2000000000 ", "1.1.1.1.1.1.1.1.1."},
+      {" AUTONUM \\* ROMAN \\s : ", "I:"},
+  };
+  for (const auto& one : cases) {
+    std::string letters;
+    for (const char letter : one.instruction) letters += Tell(std::string(1, letter));
+    for (const std::string& instruction : {Tell(one.instruction), letters}) {
+      const auto document = WordFile(Paragraph(MakeField(instruction, "old", one.form))).Read();
+      EXPECT_EQ(Describe(document->GetBody()), "[" + one.shown + "]") << one.instruction;
+      if (!one.link.empty()) {
+        EXPECT_EQ(GetLink(*document), one.link);
+      }
+    }
+  }
+}
+
+TEST(WordFields, HeadersChooseByThePage) {
+  const std::string choice = Mark("begin") + Tell("IF ") + MakeField(Tell("PAGE"), "1") + Tell(" &lt; 10 \"p. ") +
+                             MakeField(Tell("PAGE"), "1") + Tell("\" \"late\"") + Mark("separate") + MakeRun("old") +
+                             Mark("end");
+  const auto document =
+      WordFile(Paragraph(choice) + "<w:sectPr><w:headerReference w:type='default' r:id='rId1'/></w:sectPr>")
+          .Add("header", "hdr", Paragraph(choice))
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[old]");
+  const auto& paragraph = *Layout::AsNode(document->GetBody().header.other->First());
+  const auto* field = Layout::As<Layout::Field>(paragraph.First());
+  ASSERT_TRUE(field && field->compute);
+  for (const auto& [page, text] : {std::pair{"9", "p. 9"}, {"10", "late"}})
+    EXPECT_EQ(field->compute([&, shown = page](const Layout::Field&) { return std::string(shown); }), text);
+}
+
+TEST(WordFields, ContentsAreMadeAnew) {
+  const std::string styles =
+      "<w:style w:type='paragraph' w:styleId='U1'><w:name w:val='heading 1'/><w:pPr><w:outlineLvl w:val='0'/></w:pPr>"
+      "</w:style>";
+  WordFile file(Paragraph(Mark("begin") + Tell("TOC \\o 1-3") + Mark("separate") + MakeRun("old")) +
+                Paragraph(MakeRun("older")) + Paragraph(Mark("end")) +
+                Paragraph(MakeRun("Title"), "<w:pStyle w:val='U1'/>") + Paragraph(MakeRun("text")));
+  file.Add("styles", "styles", styles);
+  EXPECT_EQ(Describe(file.Read()->GetBody()), "[old][older][][Title][text]");
+  file.options.updates_contents = true;
+  EXPECT_EQ(Describe(file.Read()->GetBody()), "[Title\t#3][][Title][text]");
+}
+
+}  // namespace
+}  // namespace qox::OOXML

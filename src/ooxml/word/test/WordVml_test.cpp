@@ -1,0 +1,121 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "layout/elements/boxes/FloatingBox.h"
+#include "layout/elements/insets/Canvas.h"
+#include "ooxml/word/test/WordFile.h"
+
+namespace qox::OOXML {
+namespace {
+
+std::string Pict(const std::string& shapes) {
+  return "<w:r><w:pict xmlns:v='urn:schemas-microsoft-com:vml' xmlns:o='urn:schemas-microsoft-com:office:office'>" +
+         shapes + "</w:pict></w:r>";
+}
+
+std::string Shape(const std::string& name, const std::string& style, const std::string& attributes = "",
+                  const std::string& content = "") {
+  return "<v:" + name + " style='" + style + "' " + attributes + ">" + content + "</v:" + name + ">";
+}
+
+// The places that the shapes of a paragraph go through, in points from the corner of their canvas
+std::string Draw(const std::string& shapes) {
+  const auto document = WordFile(Paragraph(Pict(shapes))).Read();
+  std::string places;
+  const auto* paragraph = Layout::AsNode(document->GetBody().First());
+  for (const Layout::Element* element = paragraph->First(); element;
+       element = Layout::NextInTree(*element, *paragraph)) {
+    const auto* figure = Layout::As<Layout::Figure>(element);
+    if (!figure) continue;
+    for (const auto& shape : figure->shapes)
+      for (const Layout::Vec point : shape->points) {
+        double x = point.x, y = point.y;
+        figure->matrix.Mult(&x, &y);
+        places += std::to_string(std::lround(x / 40)) + "," + std::to_string(std::lround(y / 40)) + " ";
+      }
+    places += "; ";
+  }
+  return places;
+}
+
+TEST(WordVml, PathsAndFormulas) {
+  const auto draw = [](const std::string& path, const std::string& adjustments = "") {
+    return Draw(Shape("shape", "width:100pt;height:50pt",
+                      "coordsize='1000,500' adj='" + adjustments + "' path='" + path + "'",
+                      "<v:formulas><v:f eqn='val #0'/><v:f eqn='sum width 0 @0'/><v:f eqn='prod @0 -1.5 -3'/>"
+                      "<v:f eqn='sum @9'/></v:formulas>"));
+  };
+  const std::tuple<const char*, const char*> kCases[] = {{"m0,0l1000,500xe", "0,0 100,50 ; "},
+                                                         {"m,100l100,,200,300e", "0,10 10,0 20,30 ; "},
+                                                         {"m10.5 20-30l1e", "1,2 -3,0 0,0 ; "},
+                                                         {"m100,100r100,,,100xe", "10,10 20,10 20,20 ; "},
+                                                         {"m0,0l@0,@2,@1,@3,@77,0e", "0,0 20,10 80,0 0,0 ; "},
+                                                         {"M5,5l100,0nfem0,0l200,200nse", "0,0 20,20 0,0 10,0 ; "},
+                                                         {"m0,0ha5,5l100,0xe", "0,0 10,0 ; "}};
+  for (const auto& [path, places] : kCases) EXPECT_EQ(draw(path, "200"), places) << path;
+  EXPECT_EQ(draw("m0,0l@0,0e", ",5"), "0,0 0,0 ; ");
+}
+
+// An arc of a type, from the left end of its ellipse to the upper one: against the clock it takes the long way.
+TEST(WordVml, ArcsTakeTheirWay) {
+  const auto count_curves = [](const std::string& path) {
+    const std::string places = Draw(Shape("shape", "width:100pt;height:50pt", "coordsize='10,10' path='" + path + "'"));
+    return std::ranges::count(places, ',') / 3;
+  };
+  EXPECT_EQ(count_curves("wr0,0,10,10,0,5,5,0e"), 1);
+  EXPECT_EQ(count_curves("ar0,0,10,10,0,5,5,0e"), 3);
+  EXPECT_EQ(count_curves("al5,5,5,5,0,23592960xe"), 4);
+  EXPECT_EQ(count_curves("m5,0qx10,5,5,10,0,5,5,0xe"), 4);
+}
+
+TEST(WordVml, GroupsDissolve) {
+  const std::string square = Draw(Shape("rect", "width:20pt;height:20pt"));
+  EXPECT_EQ(square, "0,0 20,0 20,20 0,20 ; ");
+  const std::string turned = Draw(Shape("rect", "width:20pt;height:20pt;rotation:90"));
+  EXPECT_EQ(turned, "20,0 20,20 0,20 0,0 ; ");
+
+  const auto group = [](const std::string& style, const std::string& content) {
+    return Shape("group", style, "coordorigin='-100,50' coordsize='200,400'", content);
+  };
+  const std::string whole = "left:-100;top:50;width:200;height:400";
+  std::string inner = Shape("rect", whole);
+  for (int levels = 1; levels <= 6; ++levels) {
+    EXPECT_EQ(Draw(group("width:20pt;height:20pt", inner)), square) << levels;
+    EXPECT_EQ(Draw(group("width:20pt;height:20pt;rotation:5898240fd", inner)), turned) << levels;
+    inner = group(whole, inner);
+  }
+  EXPECT_EQ(Draw(group("width:20pt;height:20pt;flip:x", group(whole + ";flip:x", Shape("rect", whole)))), square);
+  EXPECT_EQ(Draw(group("width:20pt;height:20pt", Shape("line", "", "from='-100,50' to='100,450'"))), "0,0 20,20 ; ");
+  // It is turned first and mirrored then.
+  EXPECT_EQ(Draw(Shape("line", "width:20pt;height:20pt;rotation:90;flip:x")), "0,0 20,20 ; ");
+}
+
+TEST(WordVml, ShapesShareNothingButTheirType) {
+  const std::string type =
+      "<v:shapetype id='t' coordsize='100,100' adj='10' path='m@0,0l100,100e'><v:formulas><v:f eqn='val #0'/>"
+      "</v:formulas></v:shapetype><v:shapetype id='t' path='m0,0e'/>";
+  const std::string size = "width:100pt;height:100pt";
+  EXPECT_EQ(Draw(type + Shape("shape", size, "id='a' type='#t'") + Shape("shape", size, "id='a' type='#t' adj='50'") +
+                 Shape("shape", "width:10pt;height:10pt", "id='a' type='#t'")),
+            "10,0 100,100 ; 50,0 100,100 ; 1,0 10,10 ; ");
+}
+
+TEST(WordVml, LettersFillTheirShape) {
+  const auto document = WordFile(Paragraph(Pict(Shape("shape", "position:absolute;width:100pt;height:20pt;z-index:-5",
+                                                      "fillcolor='silver' stroked='f'",
+                                                      "<v:fill opacity='.5'/><v:textpath style='font-family:\"Times\"' "
+                                                      "string='Draft'/>"))))
+                            .Read();
+  const auto& floating = *Layout::As<Layout::FloatingBox>(Layout::AsNode(document->GetBody().First())->First());
+  EXPECT_TRUE(floating.is_behind_text);
+  const auto& figure = *Layout::As<Layout::Figure>(Layout::AsNode(floating.First())->First());
+  ASSERT_TRUE(figure.letters);
+  EXPECT_EQ(figure.letters->text, "Draft");
+  EXPECT_EQ(figure.letters->format.font, "Times");
+  EXPECT_EQ(figure.letters->format.color, 0x80C0C0C0);
+}
+
+}  // namespace
+}  // namespace qox::OOXML

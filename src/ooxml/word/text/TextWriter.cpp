@@ -1,0 +1,100 @@
+#include "ooxml/word/text/TextWriter.h"
+
+#include "io/schema/office/Tokens.h"
+
+namespace qox::OOXML {
+
+namespace w = XML::w;
+namespace tok = XML::tok;
+using Layout::ResolvedFormat;
+using XML::Node;
+
+void TextWriter::AddText(StringRef text, const RunProperties& run, const std::string& link) {
+  if (text.empty() || (run.hidden.value_or(false) && !m_build.document.options.shows_hidden_text)) return;
+  if (run.UsesComplexFormat()) return AddPiece(text, run, FontSlot::complex, link);
+  StringRef rest = text;
+  FontSlot slot = FontSlot::ascii;
+  bool has_slot = false;
+  while (!rest.empty()) {
+    const char* begin = rest.data();
+    const uint32_t character = rest.PopFrontCodePoint();
+    const bool stays = has_slot && character == ' ';  // blanks go with what stands before them
+    const FontSlot next = stays ? slot : ChooseSlot(character, run);
+    if (has_slot && next != slot && run.GetFont(next) != run.GetFont(slot)) {
+      AddPiece({text.data(), static_cast<size_t>(begin - text.data())}, run, slot, link);
+      text = {begin, static_cast<size_t>(text.end() - begin)};
+      slot = next;
+    }
+    if (!has_slot) slot = next, has_slot = true;
+  }
+  AddPiece(text, run, slot, link);
+}
+
+void TextWriter::AddPiece(StringRef text, const RunProperties& run, FontSlot slot, const std::string& link) {
+  const ResolvedFormat format = GetFormat(run, slot, link);
+  if (format.size <= 0) return;
+  std::string shown = ShowSymbols(text, format.font);
+  const auto style = m_build.run_styles.Get(format);
+  auto* last = Layout::As<Layout::TextRun>(m_into.Last());
+  if (last && last->style == style)  // Word splits text where nothing differs
+    last->text += shown;
+  else
+    m_into.Add<Layout::TextRun>(std::move(shown), style);
+}
+
+ResolvedFormat TextWriter::GetFormat(const RunProperties& run, FontSlot slot, const std::string& link) const {
+  ResolvedFormat format = MakeFormat(run, slot, m_paper);
+  format.link = link;
+  format.comments = m_build.open_comments;
+  return format;
+}
+
+std::shared_ptr<Layout::Style> TextWriter::GetStyle(const RunProperties& run) const {
+  return m_build.run_styles.Get(MakeFormat(run, FontSlot::ascii, m_paper));
+}
+
+void TextWriter::AddContent(FieldContent content, RunProperties run, const std::string& outer_link) {
+  const std::string& link = content.link.empty() ? outer_link : content.link;
+  if (!content.font.empty()) run.ascii = run.high_ansi = run.east_asian = content.font;
+  if (content.size) run.size = run.complex_size = content.size;
+  if (content.hides_rest) return HideRest();
+  if (content.element) {
+    if (!run.hidden.value_or(false)) m_into.Insert(std::move(content.element));
+  } else if (content.page) {
+    const auto style = m_build.run_styles.Get(GetFormat(run, FontSlot::ascii, link));
+    m_into.Insert(std::make_unique<Layout::Field>(MakeField(*content.page, style)));
+  } else {
+    AddText(content.text, run, link);
+  }
+}
+
+// "Page 3 of 9" becomes "Page 3".
+void TextWriter::HideRest() {
+  const auto is_page = [](const Layout::Element* element) {
+    const auto* field = Layout::As<Layout::Field>(element);
+    return field && field->shows == Layout::Field::Shows::page;
+  };
+  const Layout::Element* last = m_into.Last();
+  while (last && !is_page(last)) last = last->Previous();
+  while (last && m_into.Last() != last) m_into.Take(*m_into.Last());
+}
+
+// It ends in the middle or at the end of the line, whatever stops the paragraph has.
+void TextWriter::AddMarginTab(const Node& tab, const RunProperties& run, const std::string& link) {
+  using Layout::ResolvedParagraph;
+  constexpr TokenRow<Layout::TabAlignment> kAlignments[] = {{tok::center, Layout::TabAlignment::center},
+                                                            {tok::right, Layout::TabAlignment::end}};
+  const auto alignment = Map(kAlignments, tab.Get(w::PTab::alignment), Layout::TabAlignment::start);
+  if (alignment != Layout::TabAlignment::start) {
+    const Layout::Unit room = m_build.flow.GetBody().page.GetRoom().x;
+    const Layout::Unit position = alignment == Layout::TabAlignment::end ? room : room / 2;
+    std::vector<Layout::TabStop> stops;
+    if (std::exchange(m_has_margin_tabs, true)) stops = m_into.style->Get<&ResolvedParagraph::tabs>();
+    if (stops.empty() || stops.back().position < position)
+      stops.push_back({position, alignment, ReadTabLeader(tab.Get(w::PTab::leader))});
+    m_into.style->Set<&ResolvedParagraph::tabs>(std::move(stops));
+  }
+  AddText("\t", run, link);
+}
+
+}  // namespace qox::OOXML

@@ -1,0 +1,130 @@
+#include "ooxml/word/text/WordComments.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "io/schema/office/cr.h"
+#include "io/schema/office/w15.h"
+#include "io/schema/office/w16.h"
+#include "io/schema/office/w16cex.h"
+#include "io/schema/office/w16cid.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace cr = XML::cr;
+namespace w = XML::w;
+namespace w15 = XML::w15;
+namespace w16cex = XML::w16cex;
+namespace w16cid = XML::w16cid;
+using Layout::Comment;
+using XML::Node;
+
+void AddText(const Node& node, std::string& into) {
+  for (XML::Walk walk(node); const Node* child = walk.Next();) {
+    const XML::Name name = child->GetName();
+    if (name == w::el::t)
+      into += child->Text().View();
+    else if (name == w::el::tab)
+      into += '\t';
+    else if (name == w::el::br || name == w::el::cr)
+      into += '\n';
+    else if (name != w::el::pPr && name != w::el::rPr)
+      AddText(*child, into);
+  }
+}
+
+// Other parts say more of a comment, which they know by the ids of its paragraphs.
+class CommentReader {
+public:
+  CommentReader(const WordDocument& document, RunInfo& info, Layout::FlowDocument& flow) : m_flow(flow) {
+    const auto find = [&](StringRef relationship, XML::Name root) {
+      const Node* top = document.FindRoot(relationship, info);
+      return top ? top->Child(root) : nullptr;
+    };
+    const Node* comments = find("/comments", w::el::comments);
+    m_threads = find("/commentsExtended", w15::el::commentsEx);
+    m_ids = find("/commentsIds", w16cid::el::commentsIds);
+    m_more = find("/commentsExtensible", w16cex::el::commentsExtensible);
+    for (const Node* comment = comments ? comments->First() : nullptr; comment; comment = comment->Next())
+      if (comment->GetName() == w::el::comment) Read(*comment);
+  }
+
+private:
+  void Read(const Node& node) {
+    const auto id = node.Get(w::Comment::id);
+    if (!id) return;
+    const auto [place, is_new] = m_flow.comments.try_emplace(*id);
+    if (!is_new) return;
+    Comment& comment = place->second;
+    comment.author = node.Get(w::Comment::author).value_or(StringRef()).ToStdString();
+    comment.date = node.Get(w::Comment::date).value_or(StringRef()).ToStdString();
+    std::vector<uint32_t> paragraphs;
+    for (XML::Walk walk(node); const Node* paragraph = walk.Next();) {
+      if (!comment.text.empty()) comment.text += '\n';
+      AddText(*paragraph, comment.text);
+      if (const auto name = paragraph->Get(w::P::w14_paraId)) paragraphs.push_back(*name);
+    }
+    for (const uint32_t paragraph : paragraphs) {
+      ReadThread(paragraph, comment);
+      ReadReactions(paragraph, comment);
+    }
+    for (const uint32_t paragraph : paragraphs) m_owners.try_emplace(paragraph, comment.answers.value_or(*id));
+  }
+
+  template <class Attribute>
+  static const Node* Find(const Node* parent, Attribute attribute, uint32_t wanted) {
+    const Node* child = parent ? parent->First() : nullptr;
+    while (child && child->Get(attribute) != wanted) child = child->Next();
+    return child;
+  }
+
+  void ReadThread(uint32_t paragraph, Comment& comment) const {
+    const Node* thread = Find(m_threads, w15::CommentEx::paraId, paragraph);
+    if (!thread) return;
+    comment.is_resolved = thread->Get(w15::CommentEx::done).value_or(false);
+    const auto outer = m_owners.find(thread->Get(w15::CommentEx::paraIdParent).value_or(0));
+    if (outer != m_owners.end()) comment.answers = outer->second;
+  }
+
+  void ReadReactions(uint32_t paragraph, Comment& comment) const {
+    const Node* id = Find(m_ids, w16cid::CommentId::paraId, paragraph);
+    const auto durable = id ? id->Get(w16cid::CommentId::durableId) : std::nullopt;
+    const Node* node = durable ? Find(m_more, w16cex::CommentExtensible::durableId, *durable) : nullptr;
+    for (const XML::Name name : {w16cex::el::extLst, XML::w16::el::ext, cr::el::reactions})
+      node = node ? node->Child(name) : nullptr;
+    for (const Node* kind = node ? node->First() : nullptr; kind; kind = kind->Next()) {
+      if (kind->Get(cr::CommentReaction::reactionType) != StringRef("1")) continue;
+      comment.reactions.clear();  // the last one of this kind counts
+      for (const Node* one = kind->First(); one; one = one->Next())
+        if (const Node* user = one->Child(cr::el::user))
+          comment.reactions.push_back({user->Get(cr::User::userName).value_or(StringRef()).ToStdString(),
+                                       one->Get(cr::CommentReactionInfo::dateUtc).value_or(StringRef()).ToStdString()});
+    }
+  }
+
+  Layout::FlowDocument& m_flow;
+  const Node *m_threads, *m_ids, *m_more;
+  std::unordered_map<uint32_t, int32_t> m_owners;  // the first comment of the thread that a paragraph belongs to
+};
+
+}  // namespace
+
+void ReadComments(const WordDocument& document, RunInfo& info, Layout::FlowDocument& into) {
+  CommentReader(document, info, into);
+}
+
+bool PassCommentMark(WordBuild& build, const Node& mark) {
+  const int32_t id = mark.Get(w::Markup::id).value_or(-1);
+  const auto comment = build.flow.comments.find(id);
+  if (comment == build.flow.comments.end() || comment->second.answers) return false;
+  if (mark.GetName() != w::el::commentRangeEnd && build.begun_comments.insert(id).second) {
+    build.open_comments.push_back(id);
+    return mark.GetName() == w::el::commentReference;
+  }
+  if (mark.GetName() != w::el::commentRangeStart) std::erase(build.open_comments, id);
+  return false;
+}
+
+}  // namespace qox::OOXML

@@ -1,0 +1,15 @@
+// Comments: who has said what, and about which text.
+#pragma once
+
+#include "ooxml/word/document/WordBuild.h"
+
+namespace qox::OOXML {
+
+// Into the flow document, which has no others. Where it has none, marks in the text have no effect.
+void ReadComments(const WordDocument& document, RunInfo& info, Layout::FlowDocument& into);
+
+// The text behind the mark belongs to a comment, or no longer. True for a reference to a comment that hasn't begun: it
+// is about this place, and ends with the next call.
+bool PassCommentMark(WordBuild& build, const XML::Node& mark);
+
+}  // namespace qox::OOXML
