@@ -100,6 +100,11 @@ Attached UseTools(Attached attached, const Parameters&) {
   qox::PDF::Optimize(doc, {}, {.subset_fonts = true, .embed_fonts = true});
   qox::PDF::FindSanitizableContent(doc);
   qox::PDF::Sanitize(doc);
+  auto nothing = std::make_unique<MemoryFilter>(1, false);
+  nothing->SetAsInputFilter();
+  return nothing;
+}
+
 std::shared_ptr<qox::Layout::FlowDocument> ReadMarkup(const std::string& text, int kind) {
   using namespace qox::Layout;
   if (kind == 2) return ReadMarkdown(text, {.may_download = false});
