@@ -148,6 +148,11 @@ Layout::Border ReadBorder(const Node& border, const WordColors& colors) {
   constexpr TokenRow<LineKind> kKinds[] = {
       {tok::double_, LineKind::two},
       {tok::triple, LineKind::three},
+      {tok::dotted, LineKind::square_dots},
+      {tok::dashed, LineKind::dashes},
+      {tok::dotDash, LineKind::dash_dot},
+      {tok::dotDotDash, LineKind::dash_dot_dot},
+      {tok::dashSmallGap, LineKind::near_dashes},
       {tok::thinThickSmallGap, LineKind::thin_thick},
       {tok::thickThinSmallGap, LineKind::thick_thin},
       {tok::thinThickThinSmallGap, LineKind::thin_thick_thin},

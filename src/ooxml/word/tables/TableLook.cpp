@@ -151,7 +151,7 @@ std::vector<TableLook::Region> TableLook::ListRegions(const CellPlace& place) co
   return regions;
 }
 
-TableLook::Look TableLook::Get(const CellPlace& place, const Node* properties) const {
+TableLook::Look TableLook::Get(const CellPlace& place, const Node* properties, const Node* last) const {
   Look look{{}, m_whole.cell, {m_whole.run, m_whole.paragraph}};
   TakeBorders(m_whole.cell.borders, place, 0, 0, m_rows, m_columns, look.border);
   for (const Region& region : ListRegions(place)) {
@@ -165,6 +165,11 @@ TableLook::Look TableLook::Get(const CellPlace& place, const Node* properties) c
     CellFormat own;
     ReadFormat(*properties, m_document.context.colors, own);
     Overlay(look.format, own);
+    if (last != properties) {
+      CellFormat lowest;
+      if (last) ReadFormat(*last, m_document.context.colors, lowest);
+      own.borders.bottom = lowest.borders.bottom;
+    }
     TakeBorders(own.borders, place, place.row, place.column, place.end_row, place.end_column, look.border);
   }
   look.text.background = look.format.shading.value_or(0);

@@ -38,7 +38,8 @@ public:
     CellFormat format;
     CellText text;
   };
-  Look Get(const CellPlace& place, const XML::Node* cell_properties) const;
+  // The border below a cell of several rows is that of the last one.
+  Look Get(const CellPlace& place, const XML::Node* properties = nullptr, const XML::Node* last = nullptr) const;
 
 private:
   struct Part {

@@ -25,7 +25,8 @@ struct GridCell {
   const Node* node;
   uint32_t column, columns;
   uint32_t rows = 1;
-  bool goes_on = false;  // it belongs to the one above
+  bool goes_on = false;     // it belongs to the one above
+  const Node* last = node;  // of those that belong to it
 };
 
 struct GridRow {
@@ -78,7 +79,7 @@ void MergeDown(Grid& grid) {
       const auto found = above.find(cell.column);
       const bool fits = found != above.end() && found->second->columns == cell.columns;
       cell.goes_on = cell.goes_on && fits;
-      if (cell.goes_on) ++found->second->rows;
+      if (cell.goes_on) ++found->second->rows, found->second->last = cell.node;
       next[cell.column] = cell.goes_on ? found->second : &cell;
     }
     above = std::move(next);
@@ -166,7 +167,7 @@ void TableBuilder::SetPlace() {
   m_table.indent = indent ? ToUnits(indent->Get(w::TblWidth::w).value_or(0) * kEmuPerTwip) : 0;
   if (m_table.across != Alignment::begin || m_build.document.settings.mode >= 15 || m_story.cell) return;
   // Up to Word 2010 it is the text that stands at the margin, not the edge.
-  const TableLook::Look corner = m_look.Get({0, 0, 1, 1}, nullptr);
+  const TableLook::Look corner = m_look.Get({0, 0, 1, 1});
   m_table.indent -= ToUnits(corner.format.left_margin.value_or(0));
 }
 
@@ -183,8 +184,10 @@ bool TableBuilder::MayFloat() const {
 void TableBuilder::BuildRow(uint32_t number) {
   const GridRow& source = m_grid.rows[number];
   auto& row = m_table.Add<Layout::TableRow>();
-  if (const Node* height = FindProperty(*source.node, w::el::trPr, w::el::trHeight))
+  if (const Node* height = FindProperty(*source.node, w::el::trPr, w::el::trHeight)) {
     row.height = ToUnits(height->Get(w::Height::val).value_or(0));
+    row.is_exact = height->Get(w::Height::hRule) == tok::exact;
+  }
   const auto is_on = [&](XML::Name name) {
     const Node* element = FindProperty(*source.node, w::el::trPr, name);
     return element && IsOn(*element);
@@ -202,7 +205,7 @@ void TableBuilder::BuildRow(uint32_t number) {
 void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::TableRow& into) {
   constexpr TokenRow<Alignment> kPlaces[] = {{tok::center, Alignment::middle}, {tok::bottom, Alignment::end}};
   const TableLook::Look look = m_look.Get({row, source.column, row + source.rows, source.column + source.columns},
-                                          source.node->Child(w::el::tcPr));
+                                          source.node->Child(w::el::tcPr), source.last->Child(w::el::tcPr));
   auto& cell = into.Add<Layout::TableCell>();
   cell.SetSpans(source.columns, source.rows);
   cell.border = look.border;
