@@ -66,6 +66,15 @@ TEST(WordInput, MergedCellsAreOne) {
   EXPECT_EQ(table.FindSlot(2, 0)->columns, 2u);
 }
 
+TEST(WordInput, NothingBelowATableHasNoHeight) {
+  const auto table = [](const std::string& content) {
+    return "<w:tbl><w:tr><w:tc>" + content + "</w:tc></w:tr></w:tbl>";
+  };
+  const std::string inner = table(Paragraph(MakeRun("a")));
+  const auto document = WordFile(table(inner + Paragraph("")) + table(inner + Paragraph("") + Paragraph(""))).Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[[[[a]]]]]]][[[[[[[a]]]][][]]]]");
+}
+
 TEST(WordInput, CellsTurnTheirLines) {
   const auto cell = [](const std::string& direction, const std::string& text) {
     return "<w:tc><w:tcPr><w:textDirection w:val='" + direction + "'/></w:tcPr>" + Paragraph(MakeRun(text)) + "</w:tc>";
