@@ -68,6 +68,7 @@ int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
                   height.line_ascent + height.line_descent};
   if (piece.format->background >> 24) m_run.drawing.FillRect(area, piece.format->background);
   m_rules->Add(*piece.format, *piece.face, x, width - hanging);
+  m_rules->AddBorder(piece.format->border, area);
   if (!piece.format->link.empty()) m_run.drawing.BeginTag({"Link", Element::MakeSerial()});
   AddGlyphs(piece, glyphs, x - left.x);
   if (!piece.format->link.empty()) {

@@ -53,14 +53,26 @@ TEST(WordInput, MergedCellsAreOne) {
   const auto cell = [](const std::string& text, const std::string& properties = "") {
     return "<w:tc><w:tcPr>" + properties + "</w:tcPr>" + Paragraph(MakeRun(text)) + "</w:tc>";
   };
+  const std::string line = "<w:tcBorders><w:bottom w:val='single' w:sz='8'/></w:tcBorders>";
   const auto document =
       WordFile("<w:tbl><w:tr>" + cell("a", "<w:vMerge w:val='restart'/>") + cell("b", "<w:gridSpan w:val='2'/>") +
-               "</w:tr><w:tr>" + cell("", "<w:vMerge/>") + cell("c") + cell("d") + "</w:tr></w:tbl>" + Paragraph(""))
+               "</w:tr><w:tr>" + cell("", "<w:vMerge/>" + line) + cell("c") + cell("d") + "</w:tr></w:tbl>" +
+               Paragraph(""))
           .Read();
   EXPECT_EQ(Describe(document->GetBody()), "[[[[a]][[b]]][[[c]][[d]]]][]");
   const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
   EXPECT_EQ(table.FindSlot(0, 1)->first_row, 0u);
+  EXPECT_EQ(table.FindSlot(0, 0)->cell->border[Layout::Direction::down].thickness, 40);
   EXPECT_EQ(table.FindSlot(2, 0)->columns, 2u);
+}
+
+TEST(WordInput, NothingBelowATableHasNoHeight) {
+  const auto table = [](const std::string& content) {
+    return "<w:tbl><w:tr><w:tc>" + content + "</w:tc></w:tr></w:tbl>";
+  };
+  const std::string inner = table(Paragraph(MakeRun("a")));
+  const auto document = WordFile(table(inner + Paragraph("")) + table(inner + Paragraph("") + Paragraph(""))).Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[[[[a]]]]]]][[[[[[[a]]]][][]]]]");
 }
 
 TEST(WordInput, CellsTurnTheirLines) {
