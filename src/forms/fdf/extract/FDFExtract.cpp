@@ -79,8 +79,11 @@ public:
     std::vector<Obj*> sources;
     for (const PlacedAnnot& it : annots) sources.push_back(it.annot.GetSDFObj());
     AnnotCloner cloner(fdf.GetSDFDoc().GetImpl());
-    const std::vector<Obj*> copies = SDF::ImportObjHelper(sources, cloner);
+    std::vector<Obj*> copies = SDF::ImportObjHelper(sources, cloner);
+    std::set<const Obj*> used;
     for (size_t i = 0; i < annots.size(); ++i) {
+      // Pages may share an annotation.
+      if (!used.insert(copies[i]).second) copies[i] = fdf.GetSDFDoc().GetImpl().AddObj(copies[i]->GetDirect()->Clone());
       try {
         if (Prepare(annots[i], *copies[i])) target.PushBack(copies[i]);
       } catch (const FieldTypeException&) {  // a damaged one costs itself only

@@ -42,7 +42,8 @@ SDF::ObjHolder ToState(Field field, const Obj& value) {
 std::vector<std::u16string> GetTexts(const Obj* value) {
   std::vector<std::u16string> texts;
   const auto add = [&texts](const Obj& object) {
-    const std::string text = object.IsStream() ? SDF::GetObjText(&object).ConvertToUtf8() : FDF::WriteText(object);
+    const SDF::Str long_text(object.IsStream() ? SDF::GetObjText(&object) : UString());
+    const std::string text = FDF::WriteText(object.IsStream() ? long_text : object);
     if (!text.empty()) texts.push_back(UString(StringRef(text)).Body());
   };
   if (value && !value->IsArray()) add(*value);

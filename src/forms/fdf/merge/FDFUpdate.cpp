@@ -25,9 +25,10 @@ void DeleteMissing(const Obj& annots, const FDFMerger& merger, KnownAnnots& know
   for (const auto& [name, place] : known.GetAll()) {
     const Annot annot(place.annot);
     const Annot::Type type = annot.GetType();
-    // A widget that belongs to no field has no place in FDF documents.
+    // A widget without a field, or of one without a type, has no place in FDF documents.
     const Field field(type == Annot::e_widget ? place.annot : nullptr);
-    const bool has_field = type == Annot::e_widget && !field.GetName().Empty() && !IsSigned(field);
+    const bool has_field =
+        type == Annot::e_widget && field.FindAttribute(N::FT) && !field.GetName().Empty() && !IsSigned(field);
     const bool is_meant = type == Annot::e_link     ? has_links
                           : type == Annot::e_widget ? has_widgets && has_field
                                                     : annot.IsMarkup() && has_comments;

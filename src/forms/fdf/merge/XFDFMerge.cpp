@@ -35,15 +35,18 @@ void CheckNames(const Obj& annots) {
   }
 }
 
-// Of several with the same name only the last one stays. Their pop-ups stand before them.
+// Of several with the same name on a page only the last one stays. Their pop-ups stand before them.
 void EraseRepeated(Obj& annots) {
-  std::set<std::u16string> names;
+  std::set<std::pair<double, std::u16string>> names;
   std::set<const Obj*> popups;  // of those that went
   for (size_t i = annots.Size(); i-- > 0;) {
     const Obj* const annot = annots.GetAt(i);
     const bool is_popup = SDF::HasName(annot, N::Subtype, N::Popup);
     const UString name = SDF::FindText(annot, N::NM);
-    if (is_popup ? !popups.contains(annot) : name.Empty() || names.insert(name.Body()).second) continue;
+    const Obj* const page = SDF::FindNumber(annot, "Page");
+    if (is_popup ? !popups.contains(annot)
+                 : name.Empty() || names.emplace(page ? page->GetNumber() : -1, name.Body()).second)
+      continue;
     if (!is_popup) popups.insert(SDF::FindDict(annot, N::Popup));
     annots.EraseAt(i);
   }

@@ -22,7 +22,8 @@ constexpr struct {
 } kSoundEncodings[] = {{"raw", "Raw"}, {"signed", "Signed"}, {"mulaw", "muLaw"}, {"alaw", "ALaw"}};
 
 const Obj* FindFileStream(const Obj& annot) {
-  const Obj* const file = SDF::FindLive(SDF::FindDict(SDF::FindDict(&annot, "FS"), "EF"), N::F);
+  const Obj* const files = SDF::FindDict(SDF::FindDict(&annot, "FS"), "EF");
+  const Obj* const file = SDF::FindLive(files, N::F) ? SDF::FindLive(files, N::F) : SDF::FindLive(files, "UF");
   return file && file->IsStream() ? file : nullptr;
 }
 const Obj* FindSound(const Obj& annot) {
