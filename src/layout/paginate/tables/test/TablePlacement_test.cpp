@@ -131,6 +131,14 @@ TEST_F(TablePlacementTest, ContentStandsWhereItsCellWantsIt) {
   EXPECT_EQ(reader.last_line, 400 + 1000 - 52) << "a fifth of the line is below";
 }
 
+TEST_F(TablePlacementTest, NoRowIsHigherThanItsPage) {
+  Table& table = AddTable(2, 1);
+  table.GetRow(1).height = 9000;
+  As<TableCell>(table.GetRow(1).First())->down = Alignment::end;
+  EXPECT_EQ(MakeLetters(), (Pages{"a", "b"}));
+  EXPECT_GT(reader.last_line, 3000);
+}
+
 TEST_F(TablePlacementTest, NeighboursBecomeOneCell) {
   Table& table = AddTable(3, 3);
   const auto cell = [&](uint32_t column, uint32_t row) -> TableCell& { return *table.FindSlot(column, row)->cell; };
