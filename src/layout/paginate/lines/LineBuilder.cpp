@@ -115,9 +115,11 @@ void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
 void LineBuilder::Measure() {
   m_height = {};
   Unit needed = 0;  // on a grid
+  // In word processing, superscripts count as full letters on the baseline.
+  const bool counts_scripts = m_run.document.made_for != DocumentKind::text;
   const auto add = [&](FontHeight font, const ResolvedFormat& format) {
     needed = std::max(needed, std::min(font.line_ascent + font.line_descent, RoundEven(kTallestFont * format.size)));
-    const Unit raise = font.raise + format.raise;
+    const Unit raise = format.raise + (counts_scripts ? font.raise : 0);
     font.line_ascent = std::max(font.line_ascent + raise, 0);
     font.line_descent = std::max(font.line_descent - raise, 0);
     Unit below = 0;
