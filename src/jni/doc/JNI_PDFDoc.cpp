@@ -1,6 +1,7 @@
 #include "com_kavello_pdf_PDFDoc.h"
 #include "jni/frame/Call.h"
 #include "jni/signing/JavaSignatureHandler.h"
+#include "jni/streams/Input.h"
 #include "jni/streams/MemoryStream.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/history/UndoHistory.h"
@@ -39,7 +40,7 @@ NATIVE(jlong, pdf_PDFDoc_FDFExtract__J_3J_3J_3J, jlong doc, jlongArray added, jl
 NATIVE(void, pdf_PDFDoc_FDFMerge, jlong doc, jlong fdf) { Call<QOX_PDFDocFDFMerge>(env, doc, fdf); }
 NATIVE(void, pdf_PDFDoc_FDFUpdate, jlong doc, jlong fdf) { Call<QOX_PDFDocFDFUpdate>(env, doc, fdf); }
 NATIVE(void, pdf_PDFDoc_MergeXFDF, jlong doc, jlong xfdf, jlong options) {
-  Call<QOX_PDFDocMergeXFDF>(env, doc, xfdf, options);
+  Enter(env, [&] { Call<QOX_PDFDocMergeXFDF>(env, doc, NewInput(xfdf), options); });
 }
 NATIVE(void, pdf_PDFDoc_MergeXFDFString, jlong doc, jstring text_or_file, jlong options) {
   Call<QOX_PDFDocMergeXFDFString>(env, doc, text_or_file, options);

@@ -13,6 +13,9 @@ import com.kavello.fdf.FDFDoc;
 import com.kavello.filters.FilterReader;
 import com.kavello.filters.FilterWriter;
 import com.kavello.filters.MemoryFilter;
+import com.kavello.layout.FlowDocument;
+import com.kavello.layout.Table;
+import com.kavello.layout.TableRow;
 import com.kavello.pdf.Action;
 import com.kavello.pdf.ActionParameter;
 import com.kavello.pdf.Bookmark;
@@ -21,6 +24,8 @@ import com.kavello.pdf.CMSSignatureOptions;
 import com.kavello.pdf.CharData;
 import com.kavello.pdf.ColorPt;
 import com.kavello.pdf.ColorSpace;
+import com.kavello.pdf.ContentReplacer;
+import com.kavello.pdf.Convert;
 import com.kavello.pdf.CubicCurveBuilder;
 import com.kavello.pdf.Date;
 import com.kavello.pdf.Destination;
@@ -49,6 +54,7 @@ import com.kavello.pdf.PageSet;
 import com.kavello.pdf.PatternColor;
 import com.kavello.pdf.Rect;
 import com.kavello.pdf.SignatureHandler;
+import com.kavello.pdf.Stamper;
 import com.kavello.pdf.TextExtractor;
 import com.kavello.pdf.TextSearch;
 import com.kavello.pdf.TimestampingConfiguration;
@@ -188,6 +194,10 @@ public class ClosedObjectsTest {
     Obj pattern = makeGradient(doc);
     waiting.add(new PatternColor(pattern));
     waiting.addAll(sign());
+    waiting.addAll(layOut());
+    waiting.addAll(List.of(
+        new Stamper(Stamper.FONT_SIZE, 12, 0), new ContentReplacer(),
+        Convert.universalConversion("examples/garden.pdf", null)));
     TextExtractor extractor = new TextExtractor();
     extractor.begin(page);
     TextSearch search = new TextSearch();
@@ -237,6 +247,14 @@ public class ClosedObjectsTest {
         certificate.getSubjectField().getAllAttributesAndValues()[0], new CMSSignatureOptions(),
         AlgorithmIdentifier.createFromDigestAlgorithm(DigestAlgorithm.SHA256), new RSASSAPSSParams(),
         new TimestampingConfiguration("http://localhost:1"));
+  }
+
+  private static List<NativeObject> layOut() {
+    FlowDocument doc = new FlowDocument();
+    Table table = doc.addTable();
+    TableRow row = table.addTableRow();
+    com.kavello.layout.List list = doc.addList();
+    return List.of(doc, table, row, row.addTableCell(), list, list.addItem(), doc.addParagraph().addText("x"), doc.getBody().getContentNodeIterator().next());
   }
 
   private static Obj makeGradient(PDFDoc doc) {

@@ -10,7 +10,10 @@ import static org.junit.Assert.assertTrue;
 import com.kavello.common.LumosaException;
 import com.kavello.fdf.FDFDoc;
 import com.kavello.fdf.FDFField;
+import com.kavello.filters.MappedFile;
 import java.io.ByteArrayInputStream;
+import java.nio.file.Files;
+import java.nio.file.Path;
 import java.util.ArrayList;
 import java.util.List;
 import org.junit.BeforeClass;
@@ -73,12 +76,13 @@ public class TextTest {
   @Test
   public void formDataGoFromOneDocumentToAnother() throws Exception {
     byte[] data;
+    String xml;
     try (PDFDoc doc = new PDFDoc()) {
       doc.pagePushBack(doc.pageCreate(new Rect(0, 0, 100, 100)));
       doc.fieldCreate("person.name", Field.TEXT, "Zoë 🌱", "");
       try (FDFDoc form = doc.fdfExtract(0)) {
         data = form.save();
-        assertTrue(form.saveAsXFDF(), form.saveAsXFDF().contains("Zoë 🌱"));
+        xml = form.saveAsXFDF();
       }
     }
     try (PDFDoc doc = new PDFDoc(); FDFDoc form = new FDFDoc(new ByteArrayInputStream(data))) {
@@ -87,6 +91,14 @@ public class TextTest {
       assertEquals("person.name", field.getName());
       assertNull(form.getField("nobody"));
       doc.fdfMerge(form);
+      assertEquals("Zoë 🌱", doc.getField("person.name").getValueAsString());
+      doc.getField("person.name").setValue("");
+      Path file = Files.createTempFile("lumosa", ".xfdf");
+      Files.writeString(file, xml);
+      try (MappedFile source = new MappedFile(file.toString())) {
+        doc.mergeXFDF(source, null);
+      }
+      Files.delete(file);
       assertEquals("Zoë 🌱", doc.getField("person.name").getValueAsString());
     }
   }
