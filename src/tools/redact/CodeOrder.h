@@ -1,5 +1,5 @@
-// Some programs number the letters of a font by their first use. What is left then tells how a text began that has gone.
-// Here such letters get the order of their characters, in the font and in all text.
+// Some programs number the letters of a font by their first use. What is left then tells how a text began that has
+// gone. Here such letters get the order of their characters, in the font and in all text.
 #pragma once
 
 #include <set>
