@@ -85,26 +85,6 @@ Attached RedactPages(Attached attached, const Parameters&) {
   return nothing;
 }
 
-// A document that is stamped, filled, made smaller and sanitized.
-Attached UseTools(Attached attached, const Parameters&) {
-  const std::vector<unsigned char> data = ReadAll(*attached);
-  auto doc = qox::PDF::PDFDoc::CreateFromBuffer(data.data(), data.size());
-  qox::PDF::PageSet pages;
-  pages.AddRange(1, std::min(doc.GetPageCount(), 3u));
-  qox::PDF::Stamper(qox::PDF::Stamper::e_relative_scale, 0.5, 0).StampText(doc, u"Stamp", pages);
-  qox::PDF::ContentReplacer replacer;
-  replacer.SetMatchStrings(u"", u"");
-  replacer.AddString(u"the", u"another");
-  replacer.AddText({100, 100, 300, 200}, u"a new text");
-  if (const qox::PDF::Page page = doc.FindPage(1); page.IsValid()) replacer.Process(page);
-  qox::PDF::Optimize(doc, {}, {.subset_fonts = true, .embed_fonts = true});
-  qox::PDF::FindSanitizableContent(doc);
-  qox::PDF::Sanitize(doc);
-  auto nothing = std::make_unique<MemoryFilter>(1, false);
-  nothing->SetAsInputFilter();
-  return nothing;
-}
-
 std::shared_ptr<qox::Layout::FlowDocument> ReadMarkup(const std::string& text, int kind) {
   using namespace qox::Layout;
   if (kind == 2) return ReadMarkdown(text, {.may_download = false});
@@ -126,6 +106,26 @@ Attached MakePages(Attached attached, const Parameters& parameters) {
   qox::Layout::Pagination pages(*document, nobody, info, totals);
   for (int i = 0; i < 20 && pages.PaginateNextPage(); ++i) {
   }
+  auto nothing = std::make_unique<MemoryFilter>(1, false);
+  nothing->SetAsInputFilter();
+  return nothing;
+}
+
+// A document that is stamped, filled, made smaller and sanitized.
+Attached UseTools(Attached attached, const Parameters&) {
+  const std::vector<unsigned char> data = ReadAll(*attached);
+  auto doc = qox::PDF::PDFDoc::CreateFromBuffer(data.data(), data.size());
+  qox::PDF::PageSet pages;
+  pages.AddRange(1, std::min(doc.GetPageCount(), 3u));
+  qox::PDF::Stamper(qox::PDF::Stamper::e_relative_scale, 0.5, 0).StampText(doc, u"Stamp", pages);
+  qox::PDF::ContentReplacer replacer;
+  replacer.SetMatchStrings(u"", u"");
+  replacer.AddString(u"the", u"another");
+  replacer.AddText({100, 100, 300, 200}, u"a new text");
+  if (const qox::PDF::Page page = doc.FindPage(1); page.IsValid()) replacer.Process(page);
+  qox::PDF::Optimize(doc, {}, {.subset_fonts = true, .embed_fonts = true});
+  qox::PDF::FindSanitizableContent(doc);
+  qox::PDF::Sanitize(doc);
   auto nothing = std::make_unique<MemoryFilter>(1, false);
   nothing->SetAsInputFilter();
   return nothing;
