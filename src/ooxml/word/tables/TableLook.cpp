@@ -152,7 +152,7 @@ std::vector<TableLook::Region> TableLook::ListRegions(const CellPlace& place) co
   return regions;
 }
 
-TableLook::Look TableLook::Get(const CellPlace& place, const Node* properties, const Node* last) const {
+TableLook::Look TableLook::Get(const CellPlace& place, const CellNodes& nodes) const {
   Look look{{}, m_whole.cell, {m_whole.run, m_whole.paragraph}};
   TakeBorders(m_whole.cell.borders, place, 0, 0, m_rows, m_columns, look.border);
   for (const Region& region : ListRegions(place)) {
@@ -162,13 +162,19 @@ TableLook::Look TableLook::Get(const CellPlace& place, const Node* properties, c
     TakeBorders(region.part->cell.borders, place, region.row, region.column, region.end_row, region.end_column,
                 look.border);
   }
-  if (properties) {
+  if (nodes.row) {
+    CellFormat row;
+    ReadFormat(*nodes.row, m_document.context.colors, row);
+    Overlay(look.format, row);
+    TakeBorders(row.borders, place, 0, 0, m_rows, m_columns, look.border);
+  }
+  if (nodes.cell) {
     CellFormat own;
-    ReadFormat(*properties, m_document.context.colors, own);
+    ReadFormat(*nodes.cell, m_document.context.colors, own);
     Overlay(look.format, own);
-    if (last != properties) {
+    if (nodes.last != nodes.cell) {
       CellFormat lowest;
-      if (last) ReadFormat(*last, m_document.context.colors, lowest);
+      if (nodes.last) ReadFormat(*nodes.last, m_document.context.colors, lowest);
       own.borders.bottom = lowest.borders.bottom;
     }
     TakeBorders(own.borders, place, place.row, place.column, place.end_row, place.end_column, look.border);

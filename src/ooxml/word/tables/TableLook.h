@@ -29,6 +29,13 @@ struct CellPlace {
   uint32_t row, column, end_row, end_column;  // behind its last ones
 };
 
+// Where its format is stated
+struct CellNodes {
+  const XML::Node* cell = nullptr;
+  const XML::Node* last = nullptr;  // of those that the cell is made of, whose lower border counts
+  const XML::Node* row = nullptr;   // what it has instead of the table's
+};
+
 class TableLook {
 public:
   TableLook(const WordDocument& document, const XML::Node* table_properties, uint32_t rows, uint32_t columns);
@@ -38,8 +45,7 @@ public:
     CellFormat format;
     CellText text;
   };
-  // The border below a cell of several rows is that of the last one.
-  Look Get(const CellPlace& place, const XML::Node* properties = nullptr, const XML::Node* last = nullptr) const;
+  Look Get(const CellPlace& place, const CellNodes& nodes = {}) const;
 
 private:
   struct Part {

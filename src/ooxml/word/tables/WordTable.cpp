@@ -204,8 +204,9 @@ void TableBuilder::BuildRow(uint32_t number) {
 
 void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::TableRow& into) {
   constexpr TokenRow<Alignment> kPlaces[] = {{tok::center, Alignment::middle}, {tok::bottom, Alignment::end}};
-  const TableLook::Look look = m_look.Get({row, source.column, row + source.rows, source.column + source.columns},
-                                          source.node->Child(w::el::tcPr), source.last->Child(w::el::tcPr));
+  const TableLook::Look look = m_look.Get(
+      {row, source.column, row + source.rows, source.column + source.columns},
+      {source.node->Child(w::el::tcPr), source.last->Child(w::el::tcPr), m_grid.rows[row].node->Child(w::el::tblPrEx)});
   auto& cell = into.Add<Layout::TableCell>();
   cell.SetSpans(source.columns, source.rows);
   cell.border = look.border;
