@@ -181,6 +181,7 @@ std::vector<const Note*> LineBuilder::GetNotes() {
 size_t LineBuilder::CountVisible() {
   size_t count = m_count;
   const auto is_blank = [](const TextCluster& cluster) {
+    if (cluster.signal == Signal::tab) return false;  // it may be filled or underlined
     return (cluster.is_space && !cluster.is_wide_space) || cluster.signal != Signal::none;
   };
   while (count > 0 && is_blank(*m_text.Find(count - 1))) --count;

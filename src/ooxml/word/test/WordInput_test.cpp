@@ -75,6 +75,24 @@ TEST(WordInput, NothingBelowATableHasNoHeight) {
   EXPECT_EQ(Describe(document->GetBody()), "[[[[[[[a]]]]]]][[[[[[[a]]]][][]]]]");
 }
 
+TEST(WordInput, RowsHaveTheirOwnBorders) {
+  const std::string cells = "<w:tc>" + Paragraph("") + "</w:tc><w:tc>" + Paragraph("") + "</w:tc>";
+  const auto document = WordFile("<w:tbl><w:tr>" + cells +
+                                 "</w:tr><w:tr><w:tblPrEx><w:tblBorders><w:insideV w:val='single' w:sz='8'/>"
+                                 "</w:tblBorders></w:tblPrEx>" +
+                                 cells + "</w:tr></w:tbl>")
+                            .Read();
+  const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
+  for (const uint32_t row : {0, 1})
+    EXPECT_EQ(table.FindSlot(0, row)->cell->border[Layout::Direction::right].thickness, row * 40);
+}
+
+TEST(WordInput, PagesDontEndInCells) {
+  const std::string content = Paragraph("<w:r><w:t>a</w:t><w:br w:type='page'/><w:t>b</w:t></w:r>");
+  const auto document = WordFile("<w:tbl><w:tr><w:tc>" + content + "</w:tc></w:tr></w:tbl>" + content).Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[ab]]]][a\fb]");
+}
+
 TEST(WordInput, CellsTurnTheirLines) {
   const auto cell = [](const std::string& direction, const std::string& text) {
     return "<w:tc><w:tcPr><w:textDirection w:val='" + direction + "'/></w:tcPr>" + Paragraph(MakeRun(text)) + "</w:tc>";

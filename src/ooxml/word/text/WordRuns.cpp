@@ -233,6 +233,7 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   if (name == w::el::ptab) return m_writer.AddMarginTab(child, run, link);
   if (name == w::el::br) {
     const auto type = child.Get(w::Br::type);
+    if (type == tok::page && m_story.cell) return;  // a row ends where the page does
     m_writer.AddText(type == tok::page ? kPageBreak : type == tok::column ? kColumnBreak : "\n", run, link);
   } else if (name == w::el::sym) {
     RunProperties symbol = run;

@@ -178,6 +178,14 @@ TEST_F(PaginationTest, BackgroundsOfTextEndAtTheMargin) {
   EXPECT_EQ(reader.rects[0].width, reader.rects[1].width);
 }
 
+TEST_F(PaginationTest, TabsAreUnderlinedAtTheEndOfALineToo) {
+  style->Set<&ResolvedFormat::underline>(Underline::plain).Set<&ResolvedParagraph::tab_width>(2000);
+  Add("m\t");
+  MakePages();
+  ASSERT_EQ(reader.rects.size(), 1u);
+  EXPECT_EQ(reader.rects[0].width, 2000);
+}
+
 TEST_F(PaginationTest, NeighboursShareTheirBorder) {
   style->Set<&ResolvedFormat::border>(Border{40, 0, 0xFF000000});
   auto bold = std::make_shared<Style>(*style);
