@@ -132,6 +132,8 @@ constexpr XFDFAttribute kAttributes[] = {
     {"leaderExtend", "LLE", WriteNumber, PutNumber},
     {"leaderLength", "LL", WriteNumber, PutNumber},
     {"symbol", "Sy", WriteSymbol, ReadSymbol},
+    {"TextColor", "TextColor", WriteColor, ReadColor},
+    {"FontSize", "FontSize", WriteNumber, PutNumber},
 };
 
 constexpr struct {
