@@ -8,7 +8,9 @@
 #include "forms/fdf/merge/FieldLooks.h"
 #include "forms/fdf/merge/WidgetJoiner.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
+#include "forms/fields/ChangeField.h"
 #include "forms/pages/AnnotExport.h"
+#include "forms/script/UpdatedFields.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
 #include "pdf/structure/STree.h"
@@ -68,6 +70,18 @@ bool SetValue(Field field, const Obj* value) {
   return GetTexts(old) != GetTexts(value) && SetFieldValue(field, value);
 }
 
+// Once, when all values are there, for scripts see values that are still to come otherwise.
+void Calculate(SDF::DocImpl& doc) {
+  if (!js::IsActive(doc) || !js::HasFormScripts(doc)) return;
+  ViewChangeCollection changes;
+  {
+    js::ScriptEvent event(doc);
+    event->Run("calculateNow();");
+    js::ApplyUpdatedFields(event, doc, changes);
+  }
+  ShowNewValues(changes);
+}
+
 void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
   FDF::FDFFieldIterator source(fdf.FindFields());
   if (source.AtEnd()) return;
@@ -76,18 +90,21 @@ void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
     const Field named = field.Current().ResolveFieldDict();
     if (named.IsValid()) fields.try_emplace(named.GetName().Body(), named);
   }
+  bool calculates = false;
   for (; !source.AtEnd(); source.Next()) {
     const auto found = fields.find(source.GetName().Body());
     if (found == fields.end()) continue;
     const Field field = found->second;
     if (!field.FindAttribute(N::FT) || field.GetType() == Field::e_signature) continue;
     const bool has_changed = SetValue(field, source.Current().GetValue());
+    calculates |= has_changed;
     const bool has_looks = TakeActionAndLooks(field, *source.Current().field);
     if (source.Current().field->FindObj(N::A))
       for (Obj* const widget : field.GetWidgets()) PointAtPages(doc, *widget);
     if (has_looks || !has_changed) continue;
     for (Obj* const widget : field.GetWidgets()) DrawLook(Annot(widget));
   }
+  if (calculates) Calculate(doc.GetImpl());
 }
 
 // The annotations of a page, as incoming ones find them

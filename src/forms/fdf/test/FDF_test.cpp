@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
+#include "base/sys/Settings.h"
 #include "forms/fdf/extract/FDFExtract.h"
 #include "forms/fdf/merge/FDFMerge.h"
 #include "forms/fdf/merge/FDFUpdate.h"
@@ -104,6 +105,24 @@ TEST(FDFMerge, FillsFields) {
   fdf.CreateField(u"unknown").SetText(Field::e_text, u"x");
   MergeFDF(form.pdf, Reopen(fdf));
   EXPECT_EQ(ListFields(ExtractFDF(form.pdf, form.AllPages(), FDFContent::fields)), "name=Bob box=/S\xED ");
+}
+
+TEST(FDFMerge, CalculatesWhenAllValuesAreThere) {
+  Lumosa::GetSwitches().m_javascript = true;
+  Form form;
+  Obj* const sum = form.Make(
+      "<</FT /Tx /T (sum) /Type /Annot /Subtype /Widget /Rect [10 40 50 50] /AA <</C <</S /JavaScript /JS (event.value "
+      "= "
+      "this.getField\\('name'\\).value + '!')>>>>>>");
+  form.pdf.GetAcroForm()->FindObj("Fields")->PushBack(sum);
+  form.pdf.GetAcroForm()->PutArray("CO")->PushBack(sum);
+  form.pdf.GetPage(1).AnnotInsert(0, sum);
+  FDF::FDFDoc fdf;
+  fdf.CreateField(u"sum").SetText(Field::e_text, u"old");
+  fdf.CreateField(u"name").SetText(Field::e_text, u"Bob");
+  MergeFDF(form.pdf, fdf);
+  Lumosa::GetSwitches().m_javascript = false;
+  EXPECT_EQ(ListFields(ExtractFDF(form.pdf, form.AllPages(), FDFContent::fields)), "name=Bob box=/Off sum=Bob! ");
 }
 
 TEST(FDFMerge, FitsLooksToWidgets) {

@@ -139,12 +139,25 @@ constexpr XFDFAttribute kAttributes[] = {
 constexpr struct {
   const char *element, *subtype;
 } kElements[] = {
-    {"text", "Text"},           {"link", "Link"},         {"freetext", "FreeText"},
-    {"line", "Line"},           {"square", "Square"},     {"circle", "Circle"},
-    {"polygon", "Polygon"},     {"polyline", "PolyLine"}, {"highlight", "Highlight"},
-    {"underline", "Underline"}, {"squiggly", "Squiggly"}, {"strikeout", "StrikeOut"},
-    {"stamp", "Stamp"},         {"caret", "Caret"},       {"ink", "Ink"},
-    {"sound", "Sound"},         {"redact", "Redact"},     {"fileattachment", "FileAttachment"},
+    {"text", "Text"},
+    {"link", "Link"},
+    {"freetext", "FreeText"},
+    {"line", "Line"},
+    {"square", "Square"},
+    {"circle", "Circle"},
+    {"polygon", "Polygon"},
+    {"polyline", "PolyLine"},
+    {"highlight", "Highlight"},
+    {"underline", "Underline"},
+    {"squiggly", "Squiggly"},
+    {"strikeout", "StrikeOut"},
+    {"stamp", "Stamp"},
+    {"caret", "Caret"},
+    {"ink", "Ink"},
+    {"sound", "Sound"},
+    {"projection", "Projection"},
+    {"redact", "Redact"},
+    {"fileattachment", "FileAttachment"},
 };
 
 }  // namespace
