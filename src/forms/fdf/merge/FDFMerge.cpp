@@ -5,12 +5,15 @@
 
 #include "base/text/Unicode.h"
 #include "forms/fdf/extract/PageNumbers.h"
+#include "forms/fdf/merge/FieldLooks.h"
 #include "forms/fdf/merge/WidgetJoiner.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
+#include "forms/fields/ChangeField.h"
 #include "forms/pages/AnnotExport.h"
-#include "pdf/annot/AnnotKinds.h"
+#include "forms/script/UpdatedFields.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
+#include "pdf/structure/STree.h"
 #include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
@@ -67,6 +70,18 @@ bool SetValue(Field field, const Obj* value) {
   return GetTexts(old) != GetTexts(value) && SetFieldValue(field, value);
 }
 
+// Once, when all values are there, for scripts see values that are still to come otherwise.
+void Calculate(SDF::DocImpl& doc) {
+  if (!js::IsActive(doc) || !js::HasFormScripts(doc)) return;
+  ViewChangeCollection changes;
+  {
+    js::ScriptEvent event(doc);
+    event->Run("calculateNow();");
+    js::ApplyUpdatedFields(event, doc, changes);
+  }
+  ShowNewValues(changes);
+}
+
 void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
   FDF::FDFFieldIterator source(fdf.FindFields());
   if (source.AtEnd()) return;
@@ -75,16 +90,21 @@ void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
     const Field named = field.Current().ResolveFieldDict();
     if (named.IsValid()) fields.try_emplace(named.GetName().Body(), named);
   }
+  bool calculates = false;
   for (; !source.AtEnd(); source.Next()) {
     const auto found = fields.find(source.GetName().Body());
     if (found == fields.end()) continue;
-    try {
-      if (!SetValue(found->second, source.Current().GetValue())) continue;
-    } catch (const FieldTypeException&) {  // it has no type
-      continue;
-    }
-    for (Obj* const widget : found->second.GetWidgets()) RefreshAppearance(Annot(widget), {});
+    const Field field = found->second;
+    if (!field.FindAttribute(N::FT) || field.GetType() == Field::e_signature) continue;
+    const bool has_changed = SetValue(field, source.Current().GetValue());
+    calculates |= has_changed;
+    const bool has_looks = TakeActionAndLooks(field, *source.Current().field);
+    if (source.Current().field->FindObj(N::A))
+      for (Obj* const widget : field.GetWidgets()) PointAtPages(doc, *widget);
+    if (has_looks || !has_changed) continue;
+    for (Obj* const widget : field.GetWidgets()) DrawLook(Annot(widget));
   }
+  if (calculates) Calculate(doc.GetImpl());
 }
 
 // The annotations of a page, as incoming ones find them
@@ -199,8 +219,20 @@ private:
     it.page.AnnotInsert(index, &annot, false);
     GetKnown(it.page).Add(annot);
     FindLooks(m_doc, *it.source, annot, index, m_looks);
-    RefreshAppearance(Annot(&annot), {.refresh_existing = false});
+    JoinStructure(it.page, annot);
+    DrawLook(Annot(&annot), {.refresh_existing = false});
     if (is_widget) RestoreOnState(copy, annot);
+  }
+
+  // Below the element of the logical structure that the data name by its identifier
+  void JoinStructure(Page page, Obj& annot) const {
+    constexpr char16_t kElement[] = u"StructNodeID";
+    const UString id = Annot(&annot).GetCustomData(kElement);
+    if (id.Empty()) return;
+    Annot(&annot).DeleteCustomData(kElement);
+    const Struct::STree tree(m_doc.GetStructTree());
+    Struct::SElement element = tree.IsValid() ? tree.GetElement(id.ConvertToUtf8()) : Struct::SElement();
+    if (element.IsValid()) element.CreateOBJR(page, annot);
   }
 
   PDFDoc& m_doc;

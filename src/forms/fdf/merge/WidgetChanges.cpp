@@ -6,7 +6,7 @@
 #include "forms/fdf/describe/FormDescriber.h"
 #include "forms/fdf/describe/RestoredWidget.h"
 #include "forms/fdf/extract/PageNumbers.h"
-#include "pdf/annot/AnnotKinds.h"
+#include "forms/fdf/merge/LookReferences.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/objects/Lookup.h"
 
@@ -117,7 +117,7 @@ void ChangeWidgets(const PDFDoc& doc, const FDF::FDFDoc& fdf, const KnownAnnots&
     }
     if (!has_changed) continue;
     PointAtPages(doc, annot);
-    RefreshAppearance(widget);
+    DrawLook(widget);
   }
 }
 
