@@ -49,6 +49,16 @@ public final class Lifetime implements AutoCloseable {
     return this;
   }
 
+  /**
+   * The same for a call that lets others go on, such as the end of a lock, and so must reach an object that has been closed
+   * in the meantime. Null when it was freed: nobody waits for it then.
+   */
+  public Lifetime useToRelease() {
+    if (object.enterClosed()) return this;
+    object.leave();
+    return null;
+  }
+
   /** Ends that call. */
   @Override
   public void close() {
@@ -123,6 +133,10 @@ public final class Lifetime implements AutoCloseable {
 
     boolean enter() {
       return (int) STATE.getAndAdd(this, 1) >= 0;
+    }
+
+    boolean enterClosed() {
+      return ((int) STATE.getAndAdd(this, 1) & FREED) == 0;
     }
 
     void leave() {

@@ -121,7 +121,8 @@ import org.junit.Test;
 
 /** Each public method of an object must refuse it once it is closed: one that forgets ends the virtual machine. */
 public class ClosedObjectsTest {
-  private static final Set<String> NO_USE = Set.of("close", "equals", "hashCode", "toString", "handle", "needs", "copy");
+  private static final Set<String> NO_USE = Set.of(
+      "close", "equals", "hashCode", "toString", "handle", "needs", "copy", "unlock", "unlockRead");
 
   private static final Set<String> NO_GETTERS = Set.of("next", "pathEnd", "end"); // these go on with something else
 

@@ -169,4 +169,21 @@ public class DocumentsTest {
       assertEquals(12, dot[1], 1e-9);
     }
   }
+
+  @Test
+  public void aLockEndsAfterItsDocumentWasClosed() throws Exception {
+    PDFDoc doc = new PDFDoc(GARDEN);
+    doc.lock();
+    Thread other = new Thread(() -> {
+      doc.lock();
+      doc.unlock();
+    });
+    other.start();
+    while (other.getState() == Thread.State.NEW) Thread.onSpinWait();
+    Thread.sleep(20); // it waits inside the library, or will find the document closed
+    doc.close();
+    doc.unlock();
+    other.join(10_000);
+    assertFalse(other.isAlive());
+  }
 }
