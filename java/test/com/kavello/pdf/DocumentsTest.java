@@ -46,7 +46,8 @@ public class DocumentsTest {
       doc.save(path, SDFDoc.INCREMENTAL);
       copies.pagePushBack(doc.getPage(1));
       copies.pagePushFront(doc.getPage(2));
-      for (Page copy : copies.importPages(new Page[] {doc.getPage(3), doc.getPage(2)}, false)) copies.pagePushBack(copy);
+      for (Page copy : copies.importPages(new Page[] {doc.getPage(3), doc.getPage(2)}, false))
+        copies.pagePushBack(copy);
       assertEquals(0, copies.importPages(new Page[0], true).length);
       Page[] mixed = {doc.getPage(1), copies.getPage(1)};
       assertThrows(IllegalArgumentException.class, () -> new PDFDoc().importPages(mixed, false));

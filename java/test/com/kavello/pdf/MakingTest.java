@@ -48,14 +48,15 @@ public class MakingTest {
       Table table = doc.addTable();
       table.addTableRow().addTableCell().addParagraph().addText("Plums");
       java.util.List<Class<?>> kinds = new ArrayList<>();
-      for (var elements = doc.getBody().getContentNodeIterator(); elements.hasNext(); ) {
+      for (var elements = doc.getBody().getContentNodeIterator(); elements.hasNext();) {
         ContentElement element = elements.next();
         kinds.add(element.asTable() != null ? Table.class : element.asList() != null ? List.class : Paragraph.class);
       }
       assertEquals(java.util.List.of(Paragraph.class, List.class, Paragraph.class, Table.class), kinds);
       try (PDFDoc pages = doc.paginateToPDF()) {
         String text = textOf(pages);
-        for (String part : java.util.List.of("Gärten", "1.", "2.", "Apples", "Pears", "Plums")) assertTrue(text, text.contains(part));
+        for (String part : java.util.List.of("Gärten", "1.", "2.", "Apples", "Pears", "Plums"))
+          assertTrue(text, text.contains(part));
       }
     }
   }
