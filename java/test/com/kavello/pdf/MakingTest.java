@@ -85,11 +85,11 @@ public class MakingTest {
 
   @Test
   public void stampsComeAndRedactedTextGoes() {
-    byte[] saved;
     try (PDFDoc doc = new PDFDoc("examples/garden.pdf"); Stamper stamper = new Stamper(Stamper.FONT_SIZE, 20, 0);
          TextExtractor extractor = new TextExtractor()) {
       PageSet pages = new PageSet(1);
       assertFalse(Stamper.hasStamps(doc, pages));
+      assertTrue(LumosaInternalTools.checkDocIntegrity(doc));
       stamper.setFontColor(new ColorPt(1, 0, 0));
       stamper.stampText(doc, "Entwurf", pages);
       assertTrue(Stamper.hasStamps(doc, pages));
