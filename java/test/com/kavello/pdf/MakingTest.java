@@ -48,14 +48,15 @@ public class MakingTest {
       Table table = doc.addTable();
       table.addTableRow().addTableCell().addParagraph().addText("Plums");
       java.util.List<Class<?>> kinds = new ArrayList<>();
-      for (var elements = doc.getBody().getContentNodeIterator(); elements.hasNext(); ) {
+      for (var elements = doc.getBody().getContentNodeIterator(); elements.hasNext();) {
         ContentElement element = elements.next();
         kinds.add(element.asTable() != null ? Table.class : element.asList() != null ? List.class : Paragraph.class);
       }
       assertEquals(java.util.List.of(Paragraph.class, List.class, Paragraph.class, Table.class), kinds);
       try (PDFDoc pages = doc.paginateToPDF()) {
         String text = textOf(pages);
-        for (String part : java.util.List.of("Gärten", "1.", "2.", "Apples", "Pears", "Plums")) assertTrue(text, text.contains(part));
+        for (String part : java.util.List.of("Gärten", "1.", "2.", "Apples", "Pears", "Plums"))
+          assertTrue(text, text.contains(part));
       }
     }
   }
@@ -84,11 +85,11 @@ public class MakingTest {
 
   @Test
   public void stampsComeAndRedactedTextGoes() {
-    byte[] saved;
     try (PDFDoc doc = new PDFDoc("examples/garden.pdf"); Stamper stamper = new Stamper(Stamper.FONT_SIZE, 20, 0);
          TextExtractor extractor = new TextExtractor()) {
       PageSet pages = new PageSet(1);
       assertFalse(Stamper.hasStamps(doc, pages));
+      assertTrue(LumosaInternalTools.checkDocIntegrity(doc));
       stamper.setFontColor(new ColorPt(1, 0, 0));
       stamper.stampText(doc, "Entwurf", pages);
       assertTrue(Stamper.hasStamps(doc, pages));
