@@ -106,6 +106,12 @@ uint32_t CountHeaderRows(const Grid& grid) {
   return count;
 }
 
+bool HasText(const Layout::ContentNode& node) {
+  for (const Layout::Element* element = &node; element; element = Layout::NextInTree(*element, node))
+    if (Layout::IsLeaf(element->GetKind())) return true;
+  return false;
+}
+
 class TableBuilder {
 public:
   TableBuilder(WordBuild& build, const Story& story, const Node& node)
@@ -213,8 +219,10 @@ const Node* TableBuilder::FindRowProperty(uint32_t row, XML::Name name) const {
 void TableBuilder::BuildRow(uint32_t number) {
   const GridRow& source = m_grid.rows[number];
   auto& row = m_table.Add<Layout::TableRow>();
-  if (const Node* height = FindRowProperty(number, w::el::trHeight))
+  if (const Node* height = FindRowProperty(number, w::el::trHeight)) {
     row.height = ToUnits(height->Get(w::Height::val).value_or(0));
+    row.is_exact = height->Get(w::Height::hRule) == tok::exact;
+  }
   const auto is_on = [&](XML::Name name) {
     const Node* element = FindRowProperty(number, name);
     return element && IsOn(*element);
@@ -229,6 +237,8 @@ void TableBuilder::BuildRow(uint32_t number) {
     column = cell.column + cell.columns;
     if (!cell.goes_on) BuildCell(cell, number, row);
   }
+  const bool is_alone = std::ranges::all_of(source.cells, [](const GridCell& c) { return c.rows == 1 && !c.goes_on; });
+  if (is_on(w::el::hidden) && is_alone && !HasText(row)) m_table.Take(row);
 }
 
 void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::TableRow& into) {
