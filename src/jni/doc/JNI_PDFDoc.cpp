@@ -145,6 +145,19 @@ NATIVE(void, pdf_PDFDoc_FlattenAnnotations, jlong doc, jboolean forms_only) {
   Call<QOX_PDFDocFlattenAnnotations>(env, doc, forms_only);
 }
 NATIVE(jlong, pdf_PDFDoc_GetAcroForm, jlong doc) { return Call<QOX_PDFDocGetAcroForm>(env, doc); }
+NATIVE(jlong, pdf_PDFDoc_GetFieldIteratorBegin, jlong doc) { return Call<QOX_PDFDocGetFieldIteratorBegin>(env, doc); }
+NATIVE(jlong, pdf_PDFDoc_GetFieldIterator, jlong doc, jstring name) {
+  return Call<QOX_PDFDocGetFieldIterator>(env, doc, name);
+}
+NATIVE(jlong, pdf_PDFDoc_GetField, jlong doc, jstring name) { return Call<QOX_PDFDocGetField>(env, doc, name); }
+NATIVE(jlong, pdf_PDFDoc_FieldCreate__JLjava_lang_String_2IJJ, jlong doc, jstring name, jint type, jlong value,
+       jlong default_value) {
+  return Call<QOX_PDFDocFieldCreate>(env, doc, name, type, value, default_value);
+}
+NATIVE(jlong, pdf_PDFDoc_FieldCreate__JLjava_lang_String_2ILjava_lang_String_2Ljava_lang_String_2, jlong doc,
+       jstring name, jint type, jstring value, jstring default_value) {
+  return Call<QOX_PDFDocFieldCreateFromStrings>(env, doc, name, type, value, default_value);
+}
 NATIVE(void, pdf_PDFDoc_RefreshFieldAppearances, jlong doc) { Call<QOX_PDFDocRefreshFieldAppearances>(env, doc); }
 NATIVE(void, pdf_PDFDoc_AddHighlights, jlong doc, jstring file_or_text) {
   Call<QOX_PDFDocAddHighlights>(env, doc, file_or_text);
@@ -173,6 +186,12 @@ NATIVE(jlong, pdf_PDFDoc_GetTriggerAction, jlong doc, jint trigger) {
 NATIVE(void, pdf_PDFDoc_JSContextInitialize, jlong doc) { Call<QOX_PDFDocJSContextInitialize>(env, doc); }
 NATIVE(void, pdf_PDFDoc_AddFileAttachment, jlong doc, jstring key, jlong file) {
   Call<QOX_PDFDocAddFileAttachment>(env, doc, key, file);
+}
+NATIVE(jlong, pdf_PDFDoc_GetPageLabel, jlong doc, jint page_number) {
+  return Call<QOX_PDFDocGetPageLabel>(env, doc, page_number);
+}
+NATIVE(void, pdf_PDFDoc_SetPageLabel, jlong doc, jint page_number, jlong label) {
+  Call<QOX_PDFDocSetPageLabel>(env, doc, page_number, label);
 }
 NATIVE(void, pdf_PDFDoc_RemovePageLabel, jlong doc, jint page_number) {
   Call<QOX_PDFDocRemovePageLabel>(env, doc, page_number);

@@ -29,14 +29,15 @@ public:
   Rewriter(SDF::SDFDoc& doc, ContentJudge& judge) : m_doc(doc), m_judge(judge) {}
 
   bool Rewrite(const Page& page, OCG::Context* layers) {
-    const Obj* const old_resources = page.FindInheritedAttribute(N::Resources);
+    const Obj* const old_spaces = SDF::FindDict(page.FindInheritedAttribute(N::Resources), N::ColorSpace);
+    const SDF::ObjHolder spaces(old_spaces ? old_spaces->Clone() : nullptr);  // the page loses its resources
     const IPDFElementReader::Scope content = m_reader.ScopedBegin(page, layers);
     ElementWriter out;
     out.keeps_digits = true;
     out.Begin(page, ContentPlacement::replacement, false);
     if (!Walk(out)) return false;
     out.End();
-    KeepColorSpaces(old_resources, *page.GetSDFObj());
+    KeepColorSpaces(spaces.get(), *page.GetSDFObj());
     return true;
   }
 
@@ -213,13 +214,12 @@ private:
     for (const SDF::DictEntry entry : original.Entries()) {
       if (!IsOfOldContent(entry.key->GetName())) copy->PutCopy(*entry.key, *entry.value);
     }
-    KeepColorSpaces(resources, *copy);
+    KeepColorSpaces(SDF::FindDict(resources, N::ColorSpace), *copy);
     return known->second = copy;
   }
 
   // Shadings call them by their names, and the default ones decide what images in colours of the device look like.
-  static void KeepColorSpaces(const Obj* resources, Obj& content) {
-    const Obj* const spaces = SDF::FindDict(resources, N::ColorSpace);
+  static void KeepColorSpaces(const Obj* spaces, Obj& content) {
     if (!spaces || spaces->Size() == 0) return;
     Obj* const own = content.FindObj(N::Resources);
     Obj* own_spaces = own->FindObj(N::ColorSpace);

@@ -30,7 +30,7 @@ void Free(SDF::DocImpl& doc, Obj* object) {
 
 void Leftovers::RemoveFrom(Page page, const Regions& regions) {
   Obj& dictionary = *page.GetSDFObj();
-  m_originals.Add(page, page.FindInheritedAttribute(N::Resources));
+  m_originals.Add(page);
   NoteWords(page, regions);
   RemoveNotes(page, regions);
   Free(m_doc.GetImpl(), page.GetThumb());
@@ -58,8 +58,9 @@ void Leftovers::RemoveNotes(Page page, const Regions& regions) {
       UnlinkField(*annot);
       if (form) form->Erase(N::XFA);  // it has all values once more
     }
+    Indirect* const object = AsIndirect(annot);  // any other goes with its place in the list
     page.AnnotRemove(annot);
-    Free(m_doc.GetImpl(), annot);
+    Free(m_doc.GetImpl(), object);
   }
   Obj* const order = SDF::FindArray(form, N::CO);
   for (size_t i = order ? order->Size() : 0; i-- > 0;) {
@@ -120,6 +121,17 @@ void KeepGlyphs(Obj& font, const Fnt::UsedCodes& used) {
   kept.release();
 }
 
+// Content may still choose a font that no text is left for.
+void BecomePlain(Indirect& font) {
+  font.GetDocImpl().resources.Forget(font.GetDirect());
+  std::vector<std::string> keys;
+  for (const SDF::DictEntry entry : font.Entries()) keys.emplace_back(entry.key->GetName());
+  for (const std::string& key : keys) font.Erase(key);
+  font.PutName(N::Type, N::Font);
+  font.PutName(N::Subtype, "Type1");
+  font.PutName(N::BaseFont, "Helvetica");
+}
+
 // A subset has the letters of its text, often in the order in which they came first. Others may use it as well, so all
 // text counts. Fonts of forms stay whole: fields get new text.
 void Leftovers::ShrinkFonts() {
@@ -131,7 +143,7 @@ void Leftovers::ShrinkFonts() {
   std::map<Indirect*, Fnt::UsedCodes> used = FindUsage(m_doc).codes;
   for (Indirect* const font : m_fonts) {
     if (!used.contains(font)) {
-      m_doc.GetImpl().FreeObj(*font);
+      BecomePlain(*font);
       continue;
     }
     if (Font::GetTypeFromObj(*font) == Font::e_Type3) {
@@ -140,6 +152,7 @@ void Leftovers::ShrinkFonts() {
     }
     Fnt::CFFFontBuilder builder;
     Fnt::CreateCIDFontProgram(m_doc.GetSDFDoc(), *font, used[font], builder);
+    m_doc.GetImpl().resources.Clear();  // other fonts may have parts of the old one
   }
 }
 

@@ -15,7 +15,7 @@ public abstract class NativeObject {
   }
 
   /** For the classes of the library: begins a call that uses this object, and throws when it has been closed. */
-  public final Lifetime use() {
+  public Lifetime use() {
     return lifetime.use();
   }
 

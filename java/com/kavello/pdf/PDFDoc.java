@@ -392,6 +392,48 @@ public final class PDFDoc extends Doc {
     }
   }
 
+  /** All form fields. */
+  public LumosaIterator<Field> getFieldIterator() {
+    try (Lifetime use = use()) {
+      return LumosaIterator.of(lifetime(), GetFieldIteratorBegin(handle()), Field::ofDict);
+    }
+  }
+
+  /** The form fields from the one of this name on; none when there is no such one. */
+  public LumosaIterator<Field> getFieldIterator(String name) {
+    requireNonNull(name);
+    try (Lifetime use = use()) {
+      return LumosaIterator.of(lifetime(), GetFieldIterator(handle(), name), Field::ofDict);
+    }
+  }
+
+  /** The form field of this name; null when there is none. */
+  public Field getField(String name) {
+    requireNonNull(name);
+    try (Lifetime use = use()) {
+      return Field.of(GetField(handle(), name), lifetime());
+    }
+  }
+
+  /** Makes a form field: {@link Field#BUTTON} and so on. Its values may be null. */
+  public Field fieldCreate(String name, int type, Obj value, Obj defaultValue) {
+    requireNonNull(name);
+    try (Lifetime use = use(); Lifetime valueUse = value == null ? null : value.use();
+         Lifetime defaultValueUse = defaultValue == null ? null : defaultValue.use()) {
+      return Field.of(FieldCreate(handle(), name, type, handleOf(value), handleOf(defaultValue)), lifetime());
+    }
+  }
+
+  /** The same with texts, which may be empty. */
+  public Field fieldCreate(String name, int type, String value, String defaultValue) {
+    requireNonNull(name);
+    requireNonNull(value);
+    requireNonNull(defaultValue);
+    try (Lifetime use = use()) {
+      return Field.of(FieldCreate(handle(), name, type, value, defaultValue), lifetime());
+    }
+  }
+
   /** Draws the form fields anew. */
   public void refreshFieldAppearances() {
     try (Lifetime use = use()) {
@@ -488,6 +530,20 @@ public final class PDFDoc extends Doc {
     requireNonNull(key);
     try (Lifetime use = use(); Lifetime fileUse = file.use()) {
       AddFileAttachment(handle(), key, file.handle());
+    }
+  }
+
+  /** The label that holds for a page. */
+  public PageLabel getPageLabel(int pageNumber) {
+    try (Lifetime use = use()) {
+      return PageLabel.take(lifetime(), GetPageLabel(handle(), pageNumber));
+    }
+  }
+
+  /** Lets a label hold from this page on, up to the next one. */
+  public void setPageLabel(int pageNumber, PageLabel label) {
+    try (Lifetime use = use(); Record labelRecord = label.record()) {
+      SetPageLabel(handle(), pageNumber, labelRecord.handle());
     }
   }
 
@@ -762,6 +818,11 @@ public final class PDFDoc extends Doc {
   private static native void FlattenAnnotationsAdvanced(long doc, long flags);
   private static native void FlattenAnnotations(long doc, boolean formsOnly);
   private static native long GetAcroForm(long doc);
+  private static native long GetFieldIteratorBegin(long doc);
+  private static native long GetFieldIterator(long doc, String name);
+  private static native long GetField(long doc, String name);
+  private static native long FieldCreate(long doc, String name, int type, long value, long defaultValue);
+  private static native long FieldCreate(long doc, String name, int type, String value, String defaultValue);
   private static native void RefreshFieldAppearances(long doc);
   private static native void AddHighlights(long doc, String fileOrText);
   private static native int AppendTextDiffPage(long doc, long a, long b);
@@ -775,6 +836,8 @@ public final class PDFDoc extends Doc {
   private static native long GetTriggerAction(long doc, int trigger);
   private static native void JSContextInitialize(long doc);
   private static native void AddFileAttachment(long doc, String key, long file);
+  private static native long GetPageLabel(long doc, int pageNumber);
+  private static native void SetPageLabel(long doc, int pageNumber, long label);
   private static native void RemovePageLabel(long doc, int pageNumber);
   private static native long GetStructTree(long doc);
   private static native boolean HasOC(long doc);

@@ -42,6 +42,7 @@ public:
       : Element(kKind), name(std::move(given_name)), text(std::move(shown)) {}
 
   std::string name, text;
+  bool shows_number = false;  // that of its paragraph, instead of the text
 };
 
 // Text that only the page tells, or the number of the note that it stands in.

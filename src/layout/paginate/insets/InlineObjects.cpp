@@ -46,6 +46,12 @@ void DrawCanvas(PaginationRun& run, const Canvas& canvas) {
   run.is_in_float = is_in_float;
 }
 
+// "1.2." is called 1.2.
+std::string GetNumber(const PaginationRun& run, const Element& element) {
+  const Paragraph* paragraph = As<Paragraph>(static_cast<const Element*>(element.Parent()));
+  return paragraph ? StringRef(run.lists.GetText(*paragraph)).TrimEnd(". \t").ToStdString() : std::string();
+}
+
 }  // namespace
 
 bool IsMark(const Element& element) {
@@ -62,7 +68,8 @@ ObjectSize MeasureObject(const Element& element) {
 
 void DrawObject(PaginationRun& run, const Element& element) {
   if (const Anchor* anchor = As<Anchor>(&element)) run.drawing.AddAnchor(anchor->name);
-  if (const RunningText* running = As<RunningText>(&element)) run.drawing.AddRunningText(running->name, running->text);
+  if (const RunningText* running = As<RunningText>(&element))
+    run.drawing.AddRunningText(running->name, running->shows_number ? GetNumber(run, element) : running->text);
   if (const Canvas* canvas = As<Canvas>(&element)) DrawCanvas(run, *canvas);
   if (const Image* image = As<Image>(&element)) {
     Picture picture = image->picture;

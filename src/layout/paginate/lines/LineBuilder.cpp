@@ -8,10 +8,12 @@
 namespace qox::Layout {
 namespace {
 
-constexpr int32_t kPixelsPerUnit = 16;
-constexpr Unit kWidest = 1 << 24;  // lines; what is wider couldn't be counted in 1/16 units
+// Where a grid counts steps. Higher ones stand in for fonts that aren't there, which would have fitted.
+constexpr double kTallestFont = 1.3;  // font sizes
+constexpr Unit kWidest = 1 << 24;     // lines; what is wider couldn't be counted in 1/16 units
 
 int32_t MeasureTab(PaginationRun& run, const ResolvedParagraph& format) {
+  constexpr int32_t kPixelsPerUnit = LineBuilder::kPixelsPerUnit;
   if (!format.spaces_per_tab) return std::min(format.tab_width, kWidest) * kPixelsPerUnit;
   const std::vector<FontPiece> space = run.fonts.Choose(run.fonts.Keep(format.text), " ");
   const int64_t width = int64_t{SumAdvances(run.shaper.Shape(" ", *space[0].face).glyphs)} * format.spaces_per_tab;
@@ -93,9 +95,10 @@ void LineBuilder::FindEnd(int32_t line_end) {
     const bool is_tab = cluster->signal == Signal::tab;
     const bool fits = is_tab ? m_fitter.GetEnd() < line_end : m_fitter.GetEnd(cluster->width) <= line_end;
     if (!fits && !cluster->is_space && m_count > 0) {
-      m_count = last_break ? last_break : m_count;
-      m_is_hyphenated = last_break && is_hyphen_break;
-      m_is_cut = !last_break;
+      const size_t divided = is_hyphen_break ? 0 : DivideWord(last_break, line_end);
+      m_is_hyphenated = divided || is_hyphen_break;
+      m_is_cut = !divided && !last_break;
+      if (divided || last_break) m_count = divided ? divided : last_break;
       return;
     }
     m_has_tabs |= is_tab;
@@ -111,7 +114,9 @@ void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
 
 void LineBuilder::Measure() {
   m_height = {};
+  Unit needed = 0;  // on a grid
   const auto add = [&](FontHeight font, const ResolvedFormat& format) {
+    needed = std::max(needed, std::min(font.line_ascent + font.line_descent, RoundEven(kTallestFont * format.size)));
     const Unit raise = font.raise + format.raise;
     font.line_ascent = std::max(font.line_ascent + raise, 0);
     font.line_descent = std::max(font.line_descent - raise, 0);
@@ -141,6 +146,7 @@ void LineBuilder::Measure() {
       const ObjectSize size = MeasureObject(*object);
       m_height.ascent = std::max(m_height.ascent, size.ascent);
       m_height.descent = std::max(m_height.descent, size.descent);
+      needed = std::max(needed, size.ascent + size.descent);
     }
   }
   if (m_format.height_rule == LineHeightRule::exactly) {
@@ -149,16 +155,15 @@ void LineBuilder::Measure() {
   } else if (m_format.height_rule == LineHeightRule::at_least) {
     m_height.ascent = std::max(m_height.ascent, m_format.fixed_height - m_height.descent);
   } else if (m_format.line_grid > 0) {
-    SnapHeight();
+    SnapHeight(needed);
   }
 }
 
-// The text stands in the middle of its steps. Where it needs a little more than these, as other fonts than the wanted
-// ones do, it doesn't get another one.
-void LineBuilder::SnapHeight() {
-  const Unit grid = m_format.line_grid, height = m_height.ascent + m_height.descent;
-  const Unit snapped = std::max((height - grid / 8 + grid - 1) / grid, 1) * grid, above = (snapped - height) / 2;
-  m_height.ascent += above;
+// The text stands in the middle of its steps.
+void LineBuilder::SnapHeight(Unit needed) {
+  const Unit grid = m_format.line_grid;
+  const Unit snapped = std::max((needed + grid - 1) / grid, 1) * grid;
+  m_height.ascent += (snapped - m_height.ascent - m_height.descent) / 2;
   m_height.descent = snapped - m_height.ascent;
   m_height.below = RoundEven(snapped * std::max(m_format.line_height - 1, 0.0));
 }

@@ -62,6 +62,9 @@ WordSettings::WordSettings(const Node* settings) {
   if (!settings) return;
   if (const Node* tab = settings->Child(w::el::defaultTabStop))
     tab_width = tab->Get(w::TwipsMeasure::val).value_or(tab_width);
+  divides_words = IsSwitchedOn(*settings, w::el::autoHyphenation);
+  if (const Node* zone = settings->Child(w::el::hyphenationZone))
+    hyphen_zone = zone->Get(w::TwipsMeasure::val).value_or(hyphen_zone);
   has_even_headers = IsSwitchedOn(*settings, w::el::evenAndOddHeaders);
   shows_background = IsSwitchedOn(*settings, w::el::displayBackgroundShape);
   gutter_at_top = IsSwitchedOn(*settings, w::el::gutterAtTop);

@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "base/core/Ascii.h"
 #include "base/format/DataFormatter.h"
 #include "base/text/Language.h"
 #include "layout/values/DocumentText.h"
@@ -111,11 +112,13 @@ FieldContent ShowSymbol(const FieldCall& call) {
 FieldContent ShowStyledText(const FieldCall& call) {
   const std::string& name = call.instruction.GetArgument(0);
   if (!call.story.is_repeated || name.empty() || StringRef(name).StartsWith("DocTitle")) return KeepResult();
-  const WordStyle* style = call.build.document.styles.FindNamed(name);
+  const bool is_level = name.size() == 1 && IsDigit(name[0]);  // of headings
+  const WordStyle* style = call.build.document.styles.FindNamed(is_level ? "heading " + name : name);
   if (!style) return KeepResult();
   call.build.running_styles.insert(style);
+  const bool is_number = call.instruction.Find('n') || call.instruction.Find('r') || call.instruction.Find('w');
   return {.page = PageField{.shows = Field::Shows::running_text,
-                            .anchor = GetRunningName(*style),
+                            .anchor = GetRunningName(*style, is_number),
                             .takes_last = call.instruction.Find('l') != nullptr}};
 }
 

@@ -186,7 +186,7 @@ void ContentsWriter::Write(const Entry& entry, Paragraph& behind) {
 }  // namespace
 
 FieldContent ShowContents(const FieldCall& call) {
-  if (!call.build.document.options.updates_contents) return {.keeps_result = true};
+  if (!call.build.document.options.updates_contents) return {.keeps_result = true, .is_contents = true};
   call.build.contents.places.push_back({call.paragraph.GetSerial(), call.instruction});
   return {};
 }
@@ -213,7 +213,9 @@ void FillContents(WordBuild& build) {
   for (const ContentsPlace& place : build.contents.places) writer.Fill(place);
 }
 
-std::string GetRunningName(const WordStyle& style) { return style.GetId().ToStdString(); }
+std::string GetRunningName(const WordStyle& style, bool is_number) {
+  return (is_number ? "#" : "") + style.GetId().ToStdString();
+}
 
 std::string GetTitle(const Paragraph& paragraph) {
   std::string title;

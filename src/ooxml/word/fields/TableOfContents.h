@@ -13,8 +13,8 @@ FieldContent RecordSequence(const FieldCall& call);       // SEQ
 
 void FillContents(WordBuild& build);
 
-// What headers know the texts of this style by
-std::string GetRunningName(const WordStyle& style);
+// What headers know the texts of this style by, or the numbers of its paragraphs
+std::string GetRunningName(const WordStyle& style, bool is_number = false);
 
 // The text of a heading as one line, without blanks in front.
 std::string GetTitle(const Layout::Paragraph& paragraph);

@@ -35,6 +35,7 @@ struct FieldContent {
   std::string link = {};                          // see Layout::LinkTarget
   std::string font = {};                          // instead of that of the result
   XML::Emu size = 0;                              // likewise; 0: none
+  bool is_contents = false;                       // a table of contents: its links don't look like any
   bool hides_rest = false;                        // and what stands between it and the number of the page
 };
 
@@ -45,6 +46,7 @@ struct OpenField {
   const XML::Node* form = nullptr;    // w:ffData
   bool is_locked = false;             // it keeps its result
   bool shows_result = false;          // the instruction has ended
+  bool is_in_contents = false;        // itself, or a field around it
   bool is_hidden_around = false;      // by fields around it
   size_t linked = 0;                  // the place of the innermost open field with a link, from 1; 0: there is none
   FieldContent content = {};          // once the instruction has ended

@@ -5,6 +5,7 @@
 #include "layout/elements/tables/Table.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/tables/TableLook.h"
+#include "ooxml/word/tables/TurnedCell.h"
 #include "ooxml/word/text/TrackedChanges.h"
 
 namespace qox::OOXML {
@@ -130,6 +131,7 @@ private:
   const Node* m_properties;
   const TableLook m_look;
   Layout::Table& m_table;
+  std::vector<Layout::Unit> m_shown;  // widths of columns
 };
 
 // The columns of the grid have the widths that the table was last shown with.
@@ -137,6 +139,7 @@ void TableBuilder::SetWidths() {
   if (const Node* grid = m_node.Child(w::el::tblGrid))
     for (XML::Walk walk(*grid); const Node* column = walk.Next();) {
       const XML::Emu width = column->Get(w::TblGridCol::w).value_or(0);
+      if (column->GetName() == w::el::gridCol) m_shown.push_back(ToUnits(width));
       const bool is_known = width > 0 && column->GetName() == w::el::gridCol;
       if (m_table.widths.size() < m_grid.columns)
         m_table.widths.push_back(
@@ -169,6 +172,7 @@ void TableBuilder::SetPlace() {
 
 // What floats stands on one page. A table that may need more stays in the text.
 bool TableBuilder::MayFloat() const {
+  if (m_story.cell) return false;  // its place counts from the cell
   constexpr size_t kMostRows = 30, kMostText = 3000;
   size_t length = 0;
   for (const Layout::Element* element = &m_table; element; element = Layout::NextInTree(*element, m_table))
@@ -209,7 +213,10 @@ void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::Table
   cell.padding[Direction::right] = ToUnits(look.format.right_margin.value_or(0));
   cell.padding[Direction::down] = ToUnits(look.format.bottom_margin.value_or(0));
   Story inside = m_story;
-  inside.into = &cell;
+  Layout::Unit width = 0;  // as it was last shown
+  for (uint32_t column = source.column; column < source.column + source.columns && column < m_shown.size(); ++column)
+    width += m_shown[column];
+  inside.into = &AddRoomForText(*source.node, width, source.rows == 1 ? into.height : 0, cell);
   inside.cell = &look.text;
   ++inside.depth;
   BuildBlocks(m_build, inside, *source.node);

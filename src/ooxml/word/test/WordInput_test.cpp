@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 #include "layout/elements/boxes/Box.h"
 #include "layout/elements/boxes/FloatingBox.h"
+#include "layout/elements/insets/Canvas.h"
 #include "layout/elements/tables/Table.h"
 #include "ooxml/word/test/WordFile.h"
 
@@ -58,6 +61,27 @@ TEST(WordInput, MergedCellsAreOne) {
   const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
   EXPECT_EQ(table.FindSlot(0, 1)->first_row, 0u);
   EXPECT_EQ(table.FindSlot(2, 0)->columns, 2u);
+}
+
+TEST(WordInput, CellsTurnTheirLines) {
+  const auto cell = [](const std::string& direction, const std::string& text) {
+    return "<w:tc><w:tcPr><w:textDirection w:val='" + direction + "'/></w:tcPr>" + Paragraph(MakeRun(text)) + "</w:tc>";
+  };
+  WordFile file(
+      "<w:tbl><w:tblGrid><w:gridCol w:w='400'/><w:gridCol w:w='400'/><w:gridCol w:w='400'/></w:tblGrid>"
+      "<w:tr><w:trPr><w:trHeight w:val='2000'/></w:trPr>" +
+      cell("btLr", "up") + cell("tbRl", "\u5B57") + cell("lrTb", "plain") + "</w:tr></w:tbl>");
+  const auto document = file.Read();
+  const Layout::Figure* figure = nullptr;
+  for (const Layout::Element* at = document.get(); at; at = Layout::NextInTree(*at, *document))
+    if (const auto* found = Layout::As<Layout::Figure>(at)) {
+      EXPECT_FALSE(figure);
+      figure = found;
+    }
+  ASSERT_TRUE(figure);
+  EXPECT_EQ(Describe(*figure), "[[up]]");
+  EXPECT_EQ(figure->size.x, Layout::ToUnits({100}));  // as long as the row is high
+  EXPECT_NEAR(figure->matrix.GetXAxisAngle(), -std::numbers::pi / 2, 1e-9);
 }
 
 TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {

@@ -74,10 +74,11 @@ FloatPlace ReadFramePlace(std::optional<XML::Token> anchor, std::optional<XML::T
 std::unique_ptr<Layout::FloatingBox> MakeTableFrame(const Node& place) {
   using Place = w::TblPPr;
   auto box = std::make_unique<Layout::FloatingBox>();
-  box->across =
-      ReadFramePlace(place.Get(Place::horzAnchor), place.Get(Place::tblpXSpec), place.Get(Place::tblpX), From::column);
-  box->down = ReadFramePlace(place.Get(Place::vertAnchor), place.Get(Place::tblpYSpec), place.Get(Place::tblpY),
-                             From::paragraph);
+  // Programs leave out the anchors that Word takes for granted.
+  box->across = ReadFramePlace(place.Get(Place::horzAnchor).value_or(tok::text), place.Get(Place::tblpXSpec),
+                               place.Get(Place::tblpX), From::column);
+  box->down = ReadFramePlace(place.Get(Place::vertAnchor).value_or(tok::margin), place.Get(Place::tblpYSpec),
+                             place.Get(Place::tblpY), From::paragraph);
   box->distance[Direction::left] = ToUnits(place.Get(Place::leftFromText).value_or(0));
   box->distance[Direction::right] = ToUnits(place.Get(Place::rightFromText).value_or(0));
   box->distance[Direction::up] = ToUnits(place.Get(Place::topFromText).value_or(0));

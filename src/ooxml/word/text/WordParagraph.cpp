@@ -114,6 +114,7 @@ void SetParagraph(const ParagraphProperties& paragraph, const WordSettings& sett
   const auto get_space = [&](const auto& space, const auto& in_lines, const std::optional<bool>& is_automatic) {
     return GetSpace(space, in_lines, is_automatic.value_or(false) && !settings.sums_spacing);
   };
+  const bool divides_words = settings.divides_words && !paragraph.keeps_words_whole.value_or(false);
   const uint32_t lines = paragraph.widow_control.value_or(true) ? 2 : 1;
   style.Set<&ResolvedParagraph::start_indent>(ToUnits(paragraph.start_indent.value_or(0)))
       .Set<&ResolvedParagraph::end_indent>(ToUnits(paragraph.end_indent.value_or(0)))
@@ -123,6 +124,7 @@ void SetParagraph(const ParagraphProperties& paragraph, const WordSettings& sett
       .Set<&ResolvedParagraph::justification>(paragraph.justification.value_or(Layout::Justification::start))
       .Set<&ResolvedParagraph::tabs>(ListTabs(paragraph))
       .Set<&ResolvedParagraph::tab_width>(ToUnits(settings.tab_width))
+      .Set<&ResolvedParagraph::hyphen_zone>(divides_words ? std::max(ToUnits(settings.hyphen_zone), 0) : -1)
       .Set<&ResolvedParagraph::begins_page>(paragraph.begins_page.value_or(false))
       .Set<&ResolvedParagraph::keeps_together>(paragraph.keeps_together.value_or(false))
       .Set<&ResolvedParagraph::keeps_with_next>(paragraph.keeps_with_next.value_or(false))
@@ -180,6 +182,10 @@ void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
   std::string title = GetTitle(paragraph);
   if (title.empty()) return;
   paragraph.Insert(std::make_unique<Layout::RunningText>(GetRunningName(style), std::move(title)), paragraph.First());
+  if (!paragraph.item) return;
+  auto number = std::make_unique<Layout::RunningText>(GetRunningName(style, true), "");
+  number->shows_number = true;
+  paragraph.Insert(std::move(number), paragraph.First());
 }
 
 // The section's, which counts for running text only

@@ -146,6 +146,7 @@ void RunBuilder::EndInstruction(const RunProperties& run) {
   field.content = ShowField({m_build, m_story, field, run, m_into});
   field.shows_result = true;
   const size_t count = m_story.fields->size();
+  field.is_in_contents = field.content.is_contents || (count > 1 && (*m_story.fields)[count - 2].is_in_contents);
   field.linked = !field.content.link.empty() ? count : count > 1 ? (*m_story.fields)[count - 2].linked : 0;
 }
 
@@ -160,7 +161,9 @@ RunProperties RunBuilder::ReadProperties(const Node* properties) const {
   if (!properties) return run;
   const Node* named = properties->Child(w::el::rStyle);
   const auto id = named ? named->Get(w::String::val) : std::nullopt;
-  if (const WordStyle* style = id ? m_build.document.styles.Find(tok::character, *id) : nullptr) {
+  const WordStyle* style = id ? m_build.document.styles.Find(tok::character, *id) : nullptr;
+  const bool is_in_contents = !m_story.fields->empty() && m_story.fields->back().is_in_contents;
+  if (style && !(is_in_contents && style->GetName() == "Hyperlink")) {
     Overlay(run, style->run);
     const auto exclude = [&](std::optional<bool> RunProperties::*field, bool is_outer) {
       if (!is_outer && (m_formats.style->*field).value_or(false) && (style->run.*field).value_or(false))

@@ -1,4 +1,4 @@
-#include "io/images/jbig2dec/Picture.h"
+#include "io/images/jbig2dec/Jbig2Picture.h"
 
 #include <algorithm>
 

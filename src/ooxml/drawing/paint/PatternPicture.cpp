@@ -1,4 +1,4 @@
-#include "ooxml/drawing/paint/PatternTile.h"
+#include "ooxml/drawing/paint/PatternPicture.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
-#include "ooxml/drawing/objects/ShapePaint.h"
+#include "ooxml/drawing/objects/ShapeLook.h"
 
 #include <algorithm>
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "ooxml/drawing/paint/FlowTheme.h"
-#include "ooxml/drawing/paint/PatternTile.h"
+#include "ooxml/drawing/paint/PatternPicture.h"
 #include "ooxml/drawing/pictures/PictureFill.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/values/Record.h"

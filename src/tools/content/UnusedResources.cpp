@@ -1,4 +1,4 @@
-#include "tools/optimize/UnusedResources.h"
+#include "tools/content/UnusedResources.h"
 
 #include <map>
 #include <set>
@@ -17,7 +17,8 @@ using SDF::N;
 using SDF::Obj;
 using Names = std::set<std::string, std::less<>>;
 
-constexpr N kCategories[] = {N::ColorSpace, N::Pattern, N::Shading, N::XObject, N::Font};
+constexpr N kCategories[] = {N::ColorSpace, N::Pattern, N::Shading, N::XObject, N::Font, N::ExtGState, N::Properties};
+constexpr size_t kUsualCategories = 5;  // the others are small
 
 int FromHex(char c) {
   if (c >= '0' && c <= '9') return c - '0';
@@ -58,33 +59,47 @@ std::string ReadAll(const Obj& stream) {
 
 class Pruner {
 public:
-  explicit Pruner(SDF::DocImpl& doc) : m_doc(doc) {}
+  // Without lists, all of the usual categories
+  Pruner(SDF::DocImpl& doc, const ResourceLists* lists) : m_doc(doc), m_lists(lists) {}
 
   void Run() {
     Keep(SDF::FindDict(SDF::FindDict(m_doc.GetRoot(), N::AcroForm), N::DR));  // new text of fields needs its fonts
     ForEachObject(m_doc, [this](SDF::Indirect& object) {
-      if (IsContent(object)) Add(ReadAll(object), SDF::FindDict(&object, N::Resources));
+      if (IsContent(object)) Add(object, SDF::FindDict(&object, N::Resources));
       ForEachContainer(object, [this](Obj& container) { AddContainer(container); });
     });
     for (const auto& [list, used] : m_used) Prune(*list, used);
   }
 
 private:
+  template <class Visit>
+  void ForEachList(const Obj* resources, Visit visit) const {
+    const size_t count = m_lists ? std::size(kCategories) : kUsualCategories;
+    for (size_t i = 0; i < count; ++i) {
+      Obj* const list = SDF::FindDict(resources, kCategories[i]);
+      if (list && (!m_lists || m_lists->contains(list->GetDirect()))) visit(*list->GetDirect());
+    }
+  }
+
   static bool IsContent(const Obj& object) {
     return object.IsStream() && (SDF::FindLive(&object, N::Resources) || SDF::HasName(&object, N::Subtype, N::Form) ||
                                  SDF::FindLive(&object, N::PatternType));
   }
 
+  void Add(const Obj& stream, const Obj* resources) {
+    if (IsConcerned(resources)) Add(ReadAll(stream), resources);
+  }
+  // Content without resources has those of whatever shows it.
+  bool IsConcerned(const Obj* resources) const {
+    bool has_any = !resources;
+    ForEachList(resources, [&](const Obj&) { has_any = true; });
+    return has_any;
+  }
   void Add(std::string_view content, const Obj* resources) {
     Names names;
     AddNames(content, names);
-    if (!resources) return m_everywhere.merge(names);  // those of whatever shows the content
-    for (const N category : kCategories) {
-      if (Obj* const list = SDF::FindDict(resources, category)) {
-        Names& used = m_used[list->GetDirect()];
-        used.insert(names.begin(), names.end());
-      }
-    }
+    if (!resources) return m_everywhere.merge(names);
+    ForEachList(resources, [&](Obj& list) { m_used[&list].insert(names.begin(), names.end()); });
   }
 
   void AddContainer(Obj& container) {
@@ -93,9 +108,11 @@ private:
     if (const Obj* const space = SDF::FindName(&container, N::ColorSpace)) m_everywhere.insert(space->GetName());
     if (const Obj* const glyphs = SDF::FindDict(&container, N::CharProcs)) {
       for (const SDF::DictEntry glyph : glyphs->Entries()) {
-        if (glyph.value->IsStream()) Add(ReadAll(*glyph.value), SDF::FindDict(&container, N::Resources));
+        if (glyph.value->IsStream()) Add(*glyph.value, SDF::FindDict(&container, N::Resources));
       }
     }
+    if (SDF::HasName(&container, N::Type, "Pages"))  // perhaps no page below uses any of it
+      ForEachList(SDF::FindDict(&container, N::Resources), [this](Obj& list) { m_used[&list]; });
     const Obj* const contents = container.IsDict() ? SDF::FindLive(&container, N::Contents) : nullptr;
     if (contents && (contents->IsStream() || contents->IsArray())) AddPage(&container);
   }
@@ -103,7 +120,7 @@ private:
   // Pages outside of the page tree are some, too.
   void AddPage(const Page& page) {
     const Obj* const resources = page.FindInheritedAttribute(N::Resources);
-    if (!resources || !resources->IsDict()) return;
+    if (!resources || !resources->IsDict() || !IsConcerned(resources)) return;
     try {
       Add(ReadContent(page), resources);
     } catch (const Common::Exception&) {  // nobody knows what it uses
@@ -112,9 +129,7 @@ private:
   }
 
   void Keep(const Obj* resources) {
-    for (const N category : kCategories) {
-      if (const Obj* const list = SDF::FindDict(resources, category)) m_kept.insert(list->GetDirect());
-    }
+    ForEachList(resources, [this](const Obj& list) { m_kept.insert(&list); });
   }
 
   void Prune(Obj& list, const Names& used) {
@@ -129,6 +144,7 @@ private:
   }
 
   SDF::DocImpl& m_doc;
+  const ResourceLists* m_lists;
   std::map<Obj*, Names> m_used;  // by the list of a category
   Names m_everywhere;
   std::set<const Obj*> m_kept;  // lists
@@ -136,6 +152,13 @@ private:
 
 }  // namespace
 
-void RemoveUnusedResources(SDF::DocImpl& doc) { Pruner(doc).Run(); }
+void RemoveUnusedResources(SDF::DocImpl& doc) { Pruner(doc, nullptr).Run(); }
+void RemoveUnusedResources(SDF::DocImpl& doc, const ResourceLists& lists) { Pruner(doc, &lists).Run(); }
+
+void AddResourceLists(const Obj* resources, ResourceLists& lists) {
+  for (const N category : kCategories) {
+    if (const Obj* const list = SDF::FindDict(resources, category)) lists.insert(list->GetDirect());
+  }
+}
 
 }  // namespace qox::PDF
