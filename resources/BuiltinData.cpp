@@ -25,6 +25,9 @@ asm(".pushsection .rodata\n"
     "lumosa_preset_shapes: .incbin \"" PRESET_SHAPES
     "\"\n"
     "lumosa_preset_shapes_end:\n"
+    "lumosa_hyphens: .incbin \"" HYPHENS
+    "\"\n"
+    "lumosa_hyphens_end:\n"
     "lumosa_document_root: .incbin \"" DOCUMENT_ROOT
     "\"\n"
     "lumosa_document_root_end:\n"
@@ -37,6 +40,7 @@ extern "C" __attribute__((visibility("hidden"))) const uint16_t lumosa_ink_grid[
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_box_fonts[], lumosa_box_fonts_end[];
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_office_schema[];
 extern "C" __attribute__((visibility("hidden"))) const char lumosa_preset_shapes[], lumosa_preset_shapes_end[];
+extern "C" __attribute__((visibility("hidden"))) const char lumosa_hyphens[], lumosa_hyphens_end[];
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_document_root[], lumosa_document_root_end[];
 
 namespace qox {
@@ -54,6 +58,10 @@ const uint16_t* BuiltinInkGrid() noexcept { return lumosa_ink_grid; }
 std::span<const unsigned char> BuiltinBoxFonts() noexcept { return {lumosa_box_fonts, lumosa_box_fonts_end}; }
 
 const unsigned char* BuiltinOfficeSchema() noexcept { return lumosa_office_schema; }
+
+StringRef BuiltinHyphens() noexcept {
+  return {lumosa_hyphens, static_cast<size_t>(lumosa_hyphens_end - lumosa_hyphens)};
+}
 
 StringRef BuiltinPresetShapes() noexcept {
   return {lumosa_preset_shapes, static_cast<size_t>(lumosa_preset_shapes_end - lumosa_preset_shapes)};

@@ -14,7 +14,11 @@
 #include "layout/paginate/pages/Pagination.h"
 #include "layout/template/markup/InsertMarkup.h"
 #include "text/page/TextExtractor.h"
+#include "tools/optimize/Optimizer.h"
 #include "tools/redact/Redactor.h"
+#include "tools/sanitize/Sanitizer.h"
+#include "tools/stamp/Stamper.h"
+#include "tools/template/ContentReplacer.h"
 
 using namespace qox::Filters;
 
@@ -107,6 +111,26 @@ Attached MakePages(Attached attached, const Parameters& parameters) {
   return nothing;
 }
 
+// A document that is stamped, filled, made smaller and sanitized.
+Attached UseTools(Attached attached, const Parameters&) {
+  const std::vector<unsigned char> data = ReadAll(*attached);
+  auto doc = qox::PDF::PDFDoc::CreateFromBuffer(data.data(), data.size());
+  qox::PDF::PageSet pages;
+  pages.AddRange(1, std::min(doc.GetPageCount(), 3u));
+  qox::PDF::Stamper(qox::PDF::Stamper::e_relative_scale, 0.5, 0).StampText(doc, u"Stamp", pages);
+  qox::PDF::ContentReplacer replacer;
+  replacer.SetMatchStrings(u"", u"");
+  replacer.AddString(u"the", u"another");
+  replacer.AddText({100, 100, 300, 200}, u"a new text");
+  if (const qox::PDF::Page page = doc.FindPage(1); page.IsValid()) replacer.Process(page);
+  qox::PDF::Optimize(doc, {}, {.subset_fonts = true, .embed_fonts = true});
+  qox::PDF::FindSanitizableContent(doc);
+  qox::PDF::Sanitize(doc);
+  auto nothing = std::make_unique<MemoryFilter>(1, false);
+  nothing->SetAsInputFilter();
+  return nothing;
+}
+
 const std::map<std::string, Maker> kDecoders = {
     {"Flate", [](Attached a, const Parameters&) { return Make<FlateDecode>(std::move(a)); }},
     {"raw", [](Attached a, const Parameters&) { return Make<FlateDecode>(std::move(a), true); }},
@@ -138,6 +162,7 @@ const std::map<std::string, Maker> kDecoders = {
     {"annots", DrawAnnotations},
     {"markup", MakePages},
     {"redact", RedactPages},
+    {"tools", UseTools},
     // width, height
     {"JBIG2",
      [](Attached a, const Parameters& p) -> Attached {

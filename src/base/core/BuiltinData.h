@@ -30,6 +30,9 @@ const unsigned char* BuiltinOfficeSchema() noexcept;
 // The preset shapes of DrawingML; ooxml/shapes/GeometryReader.h says how they are written.
 StringRef BuiltinPresetShapes() noexcept;
 
+// Where English words may be divided; layout/hyphen/Hyphenator.h says how it is written.
+StringRef BuiltinHyphens() noexcept;
+
 // The certificate of an authority whose signers are trusted unless the caller says otherwise, in DER.
 std::span<const unsigned char> BuiltinDocumentRoot() noexcept;
 

@@ -122,8 +122,13 @@ ShapedRun TextShaper::Shape(StringRef utf8, const FT::FreeTypeFace& face, const 
 
   hb_buffer_t* buffer = m_buffer.get();
   hb_buffer_clear_contents(buffer);
-  const int length = static_cast<int>(utf8.size());
-  hb_buffer_add_utf8(buffer, utf8.data(), length, 0, length);
+  const auto add = [buffer](StringRef text, size_t begin, size_t count) {
+    hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), static_cast<unsigned>(begin),
+                       static_cast<int>(count));
+  };
+  if (!settings.before.empty()) add(settings.before, settings.before.size(), 0);
+  add(utf8, 0, utf8.size());
+  if (!settings.behind.empty()) add(settings.behind, 0, 0);
   hb_buffer_set_direction(buffer, settings.right_to_left ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
   static const hb_language_t no_language = hb_language_from_string("und", -1);  // else the one of the host's locale
   hb_buffer_set_language(buffer, no_language);

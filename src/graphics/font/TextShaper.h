@@ -42,6 +42,7 @@ struct ShapeSettings {
   int32_t spacing = 0;  // between letters, in the units of the caller
   FeatureKey features = kDefaultFeatures;
   bool right_to_left = false;
+  StringRef before = {}, behind = {};  // the text around, which letters may be joined with
 };
 
 struct ShapedRun {  // valid until the next run

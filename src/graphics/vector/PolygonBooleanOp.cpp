@@ -1,6 +1,7 @@
 #include "graphics/vector/PolygonBooleanOp.h"
 
 #include <algorithm>
+#include <map>
 #include <polyclipping/clipper.hpp>
 
 namespace qox::PDF {
@@ -41,6 +42,32 @@ void AddPolygons(const Polygons& polygons, ClipperLib::PolyType role, bool are_c
   }
 }
 
+// A closed line has no ends, but the clipper begins it somewhere. What is left of it on both sides of that place is one
+// line, with a corner there. Answers which lines are still closed.
+std::vector<bool> JoinLines(const std::vector<ClipperLib::IntPoint>& begins, ClipperLib::Paths& lines) {
+  std::vector<bool> are_closed(lines.size());
+  std::multimap<std::pair<ClipperLib::cInt, ClipperLib::cInt>, size_t> ends;
+  for (size_t i = 0; !begins.empty() && i < lines.size(); ++i) {
+    for (const ClipperLib::IntPoint& p : {lines[i].front(), lines[i].back()}) ends.emplace(std::pair(p.X, p.Y), i);
+  }
+  for (const ClipperLib::IntPoint& begin : begins) {
+    const auto [first, last] = ends.equal_range({begin.X, begin.Y});
+    if (std::distance(first, last) != 2) continue;  // other lines end there, too
+    ClipperLib::Path &a = lines[first->second], &b = lines[std::next(first)->second];
+    if (&a == &b) {
+      are_closed[first->second] = a.size() > 2;
+      continue;
+    }
+    if (a.empty() || b.empty()) continue;
+    if (a.back() != begin) std::reverse(a.begin(), a.end());
+    if (b.front() != begin) std::reverse(b.begin(), b.end());
+    if (a.back() != begin || b.front() != begin) continue;
+    a.insert(a.end(), b.begin() + 1, b.end());
+    b.clear();
+  }
+  return are_closed;
+}
+
 ClipperLib::PolyFillType GetRule(PolygonBooleanOp::Fill fill) {
   return fill == PolygonBooleanOp::Fill::non_zero ? ClipperLib::pftNonZero : ClipperLib::pftEvenOdd;
 }
@@ -74,13 +101,24 @@ void PolygonBooleanOp::Rewind() {
   clipper.Execute(type, tree, GetRule(fill), GetRule(other_fill));
   ClipperLib::Paths result;
   are_lines ? ClipperLib::OpenPathsFromPolyTree(tree, result) : ClipperLib::ClosedPathsFromPolyTree(tree, result);
-  for (const ClipperLib::Path& path : result) {
+  std::vector<bool> are_closed(result.size(), true);
+  if (are_lines) {
+    std::vector<ClipperLib::IntPoint> begins;
+    for (const auto& line : subject) {
+      if (line.size() > 2 && line.front() == line.back())
+        begins.emplace_back(std::llround(line.front().x * scale), std::llround(line.front().y * scale));
+    }
+    are_closed = JoinLines(begins, result);
+  }
+  for (size_t i = 0; i < result.size(); ++i) {
+    ClipperLib::Path& path = result[i];
+    if (are_lines && are_closed[i]) path.pop_back();  // the end is the beginning
     VertexCommand command = VertexCommand::move_to;
     for (const ClipperLib::IntPoint& p : path) {
       m_result.AddVertex(static_cast<double>(p.X) / scale, static_cast<double>(p.Y) / scale, command);
       command = VertexCommand::line_to;
     }
-    if (!are_lines) m_result.Close();
+    if (are_closed[i] && !path.empty()) m_result.Close();
   }
 }
 

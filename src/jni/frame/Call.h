@@ -38,7 +38,6 @@ struct ThrowLate {
   Frame& frame;
 };
 
-// Runs a C function, and throws its error as the exception that it was.
 template <class Function>
 void Check(Function&& function) {
   api::ErrorScope scope;

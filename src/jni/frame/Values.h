@@ -30,6 +30,16 @@ jintArray NewArray(JNIEnv* env, std::span<const jint> values);
 jlongArray NewArray(JNIEnv* env, std::span<const jlong> values);
 jdoubleArray NewArray(JNIEnv* env, std::span<const double> values);
 
+// An object of one of our classes. Its constructor takes a handle over.
+template <class... Java>
+jobject NewObject(JNIEnv* env, const char* class_name, const char* signature, Java... arguments) {
+  const jclass type = env->FindClass(class_name);
+  const jmethodID create = type ? env->GetMethodID(type, "<init>", signature) : nullptr;
+  const jobject object = create ? env->NewObject(type, create, arguments...) : nullptr;
+  if (!object) throw NothingToDo();
+  return object;
+}
+
 // An argument from Java, as one or more parameters of the C function want it, for the length of the call
 template <class C, class Java>
 struct Argument {
@@ -62,6 +72,66 @@ struct Argument<const char*, jstring> {
   std::tuple<const char*> Get() const { return {text.c_str()}; }
 
   std::string text;
+};
+
+template <>
+struct Argument<const QOX_Unicode*, jstring> {
+  static constexpr size_t kParameters = 2;
+  Argument(JNIEnv* env, jstring given) : text(ReadString(env, given)) {}
+  std::tuple<const QOX_Unicode*, jsize> Get() const {
+    return {reinterpret_cast<const QOX_Unicode*>(text.data()), static_cast<jsize>(text.size())};
+  }
+
+  std::u16string text;
+};
+
+// Fonts and colours are objects of documents in Java, and records that stand for them in C.
+template <class C>
+struct ViewOf;
+template <>
+struct ViewOf<QOX_Font> {
+  static constexpr auto Create = &QOX_FontCreateFromObj;
+  static constexpr auto Destroy = &QOX_FontDestroy;
+  static constexpr auto GetObject = &QOX_FontGetSDFObj;
+};
+template <>
+struct ViewOf<QOX_ColorSpace> {
+  static constexpr auto Create = &QOX_ColorSpaceCreate;
+  static constexpr auto Destroy = &QOX_ColorSpaceDestroy;
+  static constexpr auto GetObject = &QOX_ColorSpaceGetSDFObj;
+};
+template <>
+struct ViewOf<QOX_Shading> {
+  static constexpr auto Create = &QOX_ShadingCreate;
+  static constexpr auto Destroy = &QOX_ShadingDestroy;
+  static constexpr auto GetObject = &QOX_ShadingGetSDFObj;
+};
+template <>
+struct ViewOf<QOX_PatternColor> {
+  static constexpr auto Create = &QOX_PatternColorCreate;
+  static constexpr auto Destroy = &QOX_PatternColorDestroy;
+  static constexpr auto GetObject = &QOX_PatternColorGetSDFObj;
+};
+template <class C>
+concept IsView = requires {
+  ViewOf<C>::Create;
+};
+
+// Runs a C function, and throws its error as the exception that it was.
+template <class Function>
+void Check(Function&& function);
+
+template <IsView C>
+struct Argument<C, jlong> {
+  static constexpr size_t kParameters = 1;
+  Argument(JNIEnv*, jlong object) {
+    Check([&] { return ViewOf<C>::Create(reinterpret_cast<QOX_Obj>(object), &view); });
+  }
+  ~Argument() { ViewOf<C>::Destroy(view); }
+  Argument(const Argument&) = delete;
+  std::tuple<C> Get() const { return {view}; }
+
+  C view = nullptr;
 };
 
 // Settings for one call, which Java gives as a dictionary; zero for none
@@ -194,6 +264,11 @@ auto ToJava(JNIEnv* env, Output<Pointer>& output) {
     const std::unique_ptr<std::remove_pointer_t<QOX_UString>, decltype(&QOX_UStringDestroy)> owner(value,
                                                                                                    &QOX_UStringDestroy);
     return value ? NewString(env, api::Text(value)) : nullptr;
+  } else if constexpr (IsView<C>) {
+    const std::unique_ptr<std::remove_pointer_t<C>, decltype(ViewOf<C>::Destroy)> owner(value, ViewOf<C>::Destroy);
+    QOX_Obj object = nullptr;
+    if (value) Check([&] { return ViewOf<C>::GetObject(value, &object); });
+    return reinterpret_cast<jlong>(object);
   } else if constexpr (std::is_same_v<C, const char*>) {
     return value ? NewString(env, UString(StringRef(value))) : nullptr;
   } else if constexpr (std::is_pointer_v<C>) {

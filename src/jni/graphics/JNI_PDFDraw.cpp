@@ -60,6 +60,9 @@ NATIVE(void, pdf_PDFDraw_SetHighlightFields, jlong draw, jboolean highlight) {
 NATIVE(void, pdf_PDFDraw_SetPrintMode, jlong draw, jboolean is_printing) {
   Call<QOX_PDFDrawSetPrintMode>(env, draw, is_printing);
 }
+NATIVE(void, pdf_PDFDraw_SetOCGContext, jlong draw, jlong context) {
+  Call<QOX_PDFDrawSetOCGContext>(env, draw, context);
+}
 NATIVE(void, pdf_PDFDraw_SetOverprint, jlong draw, jint mode) { Call<QOX_PDFDrawSetOverprint>(env, draw, mode); }
 NATIVE(void, pdf_PDFDraw_SetAntiAliasing, jlong draw, jboolean enable) {
   Call<QOX_PDFDrawSetAntiAliasing>(env, draw, enable);

@@ -51,6 +51,9 @@ NATIVE(void, pdf_PDFRasterizer_SetHighlightFields, jlong rasterizer, jboolean hi
 NATIVE(void, pdf_PDFRasterizer_SetPrintMode, jlong rasterizer, jboolean is_printing) {
   Call<QOX_PDFRasterizerSetPrintMode>(env, rasterizer, is_printing);
 }
+NATIVE(void, pdf_PDFRasterizer_SetOCGContext, jlong rasterizer, jlong context) {
+  Call<QOX_PDFRasterizerSetOCGContext>(env, rasterizer, context);
+}
 NATIVE(void, pdf_PDFRasterizer_SetOverprint, jlong rasterizer, jint mode) {
   Call<QOX_PDFRasterizerSetOverprint>(env, rasterizer, mode);
 }

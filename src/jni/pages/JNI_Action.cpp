@@ -54,3 +54,6 @@ NATIVE(void, pdf_Action_SetFormActionFlag, jlong action, jint flag, jboolean val
 }
 NATIVE(jboolean, pdf_Action_NeedsWriteLock, jlong action) { return Call<QOX_ActionNeedsWriteLock>(env, action); }
 NATIVE(void, pdf_Action_Execute, jlong action) { Call<QOX_Action_Execute>(env, action); }
+NATIVE(jlong, pdf_Action_ExecuteKeyStrokeAction, jlong action, jlong data) {
+  return Call<QOX_ActionExecuteKeyStrokeAction>(env, action, data);
+}

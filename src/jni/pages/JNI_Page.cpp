@@ -27,6 +27,18 @@ NATIVE(jlong, pdf_Page_GetDefaultMatrix, jlong page, jboolean flip_y, jint box, 
 NATIVE(jlong, pdf_Page_GetVisibleContentBox, jlong page) { return Call<QOX_PageGetVisibleContentBox>(env, page); }
 NATIVE(jlong, pdf_Page_GetAnnots, jlong page) { return Call<QOX_PageGetAnnots>(env, page); }
 NATIVE(jint, pdf_Page_GetNumAnnots, jlong page) { return Call<QOX_PageGetNumAnnots>(env, page); }
+NATIVE(jlong, pdf_Page_GetAnnot, jlong page, jint index) { return Call<QOX_PageGetAnnot>(env, page, index); }
+NATIVE(void, pdf_Page_AnnotInsert, jlong page, jint pos, jlong annot) {
+  Call<QOX_PageAnnotInsert>(env, page, pos, annot);
+}
+NATIVE(void, pdf_Page_AnnotInsertWithTagging, jlong page, jint pos, jlong annot, jlong parent, jlong options) {
+  Call<QOX_PageAnnotInsertWithTagging>(env, page, pos, annot, parent, options);
+}
+NATIVE(void, pdf_Page_AnnotPushBack, jlong page, jlong annot) { Call<QOX_PageAnnotPushBack>(env, page, annot); }
+NATIVE(void, pdf_Page_AnnotPushFront, jlong page, jlong annot) { Call<QOX_PageAnnotPushFront>(env, page, annot); }
+NATIVE(void, pdf_Page_AnnotRemove__JJ, jlong page, jlong annot) { Call<QOX_PageAnnotRemove>(env, page, annot); }
+NATIVE(void, pdf_Page_AnnotRemove__JI, jlong page, jint index) { Call<QOX_PageAnnotRemoveByIndex>(env, page, index); }
+NATIVE(void, pdf_Page_FlattenField, jlong page, jlong field) { Call<QOX_PageFlattenField>(env, page, field); }
 NATIVE(jlong, pdf_Page_GetContents, jlong page) { return Call<QOX_PageGetContents>(env, page); }
 NATIVE(jlong, pdf_Page_GetResourceDict, jlong page) { return Call<QOX_PageGetResourceDict>(env, page); }
 NATIVE(jlong, pdf_Page_GetThumb, jlong page) { return Call<QOX_PageGetThumb>(env, page); }

@@ -94,6 +94,7 @@ struct ResolvedParagraph {
   std::vector<TabStop> tabs;    // by their positions
   Unit tab_width = 1440;        // of the stops behind these
   uint32_t spaces_per_tab = 0;  // 0: the tab width holds
+  Unit hyphen_zone = -1;        // words are divided where they leave more than this free; below 0: never
   bool begins_page = false;
   bool keeps_together = false, keeps_with_next = false;  // on one page, where that is possible
   uint32_t first_lines = 1, last_lines = 1;              // that stand together at least, where a page ends in between

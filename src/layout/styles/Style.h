@@ -38,6 +38,7 @@ inline constexpr std::tuple kStyleProperties{
     &ResolvedParagraph::tabs,
     &ResolvedParagraph::tab_width,
     &ResolvedParagraph::spaces_per_tab,
+    &ResolvedParagraph::hyphen_zone,
     &ResolvedParagraph::begins_page,
     &ResolvedParagraph::keeps_together,
     &ResolvedParagraph::keeps_with_next,

@@ -73,7 +73,7 @@ void Page::AnnotInsert(uint32_t position, Obj* annot, bool rotate_with_page) {
 void Page::AnnotRemove(Obj* annot) {
   Obj* annots = GetAnnots();
   if (!annot || !annots) return;
-  Obj* popup = annot->FindObj(N::Popup);
+  Obj* popup = annot->IsDict() ? annot->FindObj(N::Popup) : nullptr;  // a damaged file may list anything
   size_t found = SIZE_MAX;
   for (size_t i = 0, count = annots->Size(); i < count; ++i) {
     const Obj* other = annots->GetAt(i);
@@ -85,8 +85,10 @@ void Page::AnnotRemove(Obj* annot) {
     }
   }
   if (found != SIZE_MAX) {
-    annot->Erase(N::P);
-    annot->Erase(N::Rotate);
+    if (annot->IsDict()) {
+      annot->Erase(N::P);
+      annot->Erase(N::Rotate);
+    }
     annots->EraseAt(found);
   }
   if (popup && IsAnnot(popup) && !popup->FindObj(N::Popup)) AnnotRemove(popup);

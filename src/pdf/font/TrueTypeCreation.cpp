@@ -22,6 +22,7 @@
 #include "pdf/font/CMapText.h"
 #include "pdf/font/FontCreation.h"
 #include "pdf/font/FontEmbedding.h"
+#include "pdf/font/FontFromMemory.h"
 #include "pdf/font/UnfinishedFonts.h"
 #include "sdf/doc/SDFDoc.h"
 
@@ -343,12 +344,21 @@ Font Font::CreateCIDTrueTypeFont(SDF::SDFDoc& doc, const UString& path, bool emb
   return MakeComposite(doc, Fnt::ReadFontFile(path), embed, subset, codes, index);
 }
 
-Font Font::CreateCIDTrueTypeFont(SDF::SDFDoc& doc, std::span<const unsigned char> file, bool embed, bool subset,
-                                 CIDCodes codes, uint32_t index) {
+static FontProgram::Bytes CopyFile(std::span<const unsigned char> file) {
   FontProgram::Bytes bytes;
   bytes.Resize(static_cast<uint32_t>(file.size()));
   std::ranges::copy(file, bytes.data());
-  return MakeComposite(doc, std::move(bytes), embed, subset, codes, index);
+  return bytes;
+}
+
+Font CreateTrueTypeFont(SDF::SDFDoc& doc, std::span<const unsigned char> file, bool embed, bool subset) {
+  const FontProgram program(TakeFont(CopyFile(file), 0));
+  return program.WithFace([&](FT_Face face) { return Maker(doc, program, face, embed, subset).MakeSimple(); });
+}
+
+Font Font::CreateCIDTrueTypeFont(SDF::SDFDoc& doc, std::span<const unsigned char> file, bool embed, bool subset,
+                                 CIDCodes codes, uint32_t index) {
+  return MakeComposite(doc, CopyFile(file), embed, subset, codes, index);
 }
 
 }  // namespace qox::PDF

@@ -58,9 +58,21 @@ void AddShown(const Element& element, std::set<Indirect*>& shown) {
 
 }  // namespace
 
-void Originals::Add(const Page& page, Obj* old_resources) {
+void Originals::Add(const Page& page) {
   m_pages.insert(page.GetSDFObj()->GetDirect());
-  if (old_resources && m_resources.insert(old_resources->GetDirect()).second) Collect(old_resources, m_originals);
+  AddResources(page.FindInheritedAttribute(N::Resources));
+  // Those of the page tree may go unseen behind the page's own ones.
+  constexpr int kDeepest = 100;
+  const Obj* node = SDF::FindDict(page.GetSDFObj(), N::Parent);
+  for (int depth = 0; node && depth < kDeepest; ++depth, node = SDF::FindDict(node, N::Parent))
+    AddResources(SDF::FindDict(node, N::Resources));
+}
+
+void Originals::AddResources(Obj* resources) {
+  const Indirect* const shared = AsIndirect(resources);
+  if (!resources || (shared && !m_resources.insert(shared).second)) return;
+  Collect(resources, m_originals);
+  AddResourceLists(resources, m_lists);
 }
 
 // Only pages whose resources lead to an original can show it.
@@ -84,6 +96,7 @@ void Originals::Free() {
   for (Indirect* const object : m_originals) {
     if (!shown.contains(object)) m_doc.GetImpl().FreeObj(*object);
   }
+  if (!m_lists.empty()) RemoveUnusedResources(m_doc.GetImpl(), m_lists);
 }
 
 }  // namespace qox::PDF

@@ -6,11 +6,11 @@
 #include "graphics/font/CFFFontBuilder.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/ContentWalk.h"
+#include "tools/content/UnusedResources.h"
 #include "tools/content/Usage.h"
 #include "tools/optimize/CleanUp.h"
 #include "tools/optimize/DuplicateStreams.h"
 #include "tools/optimize/StreamCompression.h"
-#include "tools/optimize/UnusedResources.h"
 
 namespace qox::PDF {
 namespace {
@@ -58,6 +58,7 @@ void OptimizeFonts(const PDFDoc& doc, const Usage& usage, const TextSettings& se
       if (!(is_embedded ? settings.subset_fonts : settings.embed_fonts)) continue;
       Fnt::CFFFontBuilder builder;
       Fnt::CreateCIDFontProgram(doc.GetSDFDoc(), *object, codes, builder, {.only_if_smaller = is_embedded});
+      doc.GetImpl().resources.Clear();    // other fonts may have parts of the old one
     } catch (const Common::Exception&) {  // it stays as it is
     }
   }
@@ -78,6 +79,7 @@ void Optimize(PDFDoc& doc, const ImageRules& images, const TextSettings& text, b
 
 void RemoveDuplicateStreams(PDFDoc& doc) {
   doc.GetImpl().parts.BeforeSave(SDF::SaveStep::fonts);  // those that wait for it aren't what they will be
+  doc.GetImpl().resources.Clear();                       // in damaged files, other fonts may share their parts
   MergeDuplicateStreams(doc.GetImpl());
 }
 

@@ -157,6 +157,11 @@ Fate ContentRedactor::DecidePath(Element& path, ElementWriter& out) {
   flattener.SetScale(std::hypot(ctm.m_a + ctm.m_b, ctm.m_c + ctm.m_d) * 0.707106781);
   PathStorage lines;
   AddLines({path.GetPathTypes(), path.GetPathPoints()}, {}, lines, flattener);
+  // Frames lie around most areas.
+  const bool is_area = path.IsFilled() || path.IsClippingPath();
+  const double width = path.IsStroked() ? path.GetGState().GetLineWidth() * GetSize(ctm) : -1;
+  const bool is_winding = path.IsFilled() ? path.IsWindingFill() : path.IsClipWindingFill();
+  if (!m_regions.Touches(lines, is_area, is_winding, width, from_page)) return Fate::keep;
 
   out.WriteGStateChanges(path);
   enum Use : uint8_t { e_fill, e_stroke, e_clip };

@@ -86,9 +86,25 @@ uint16_t FindNearestIndex(const ColorSpace& space, const ColorPt& color) {
   return best;
 }
 
-std::vector<uint16_t> ToSamples(const ColorPt& color, const Samples& samples, const ColorSpace& space,
+// An RGB colour in the components of a space. Where these are inks, none would be white.
+ColorPt ToComponents(const ColorPt& rgb, const ColorSpace& space) {
+  const double light = std::max({rgb[0], rgb[1], rgb[2]}), black = 1 - light;
+  if (space.GetType() == ColorSpace::e_lab) return ColorPt(light, 0.5, 0.5);
+  if (space.GetType() == ColorSpace::e_separation || space.GetType() == ColorSpace::e_device_n) {
+    ColorPt inks;
+    inks.SetColorantNum(space.GetComponentNum());
+    for (int i = 0; i < space.GetComponentNum(); ++i) inks[i] = black;
+    return inks;
+  }
+  if (space.GetComponentNum() != 4) return rgb;
+  const auto ink = [&](double component) { return light > 0 ? 1 - component / light : 0; };
+  return ColorPt(ink(rgb[0]), ink(rgb[1]), ink(rgb[2]), black);
+}
+
+std::vector<uint16_t> ToSamples(const ColorPt& rgb, const Samples& samples, const ColorSpace& space,
                                 const SDF::Obj* decode) {
-  if (space.GetType() == ColorSpace::e_indexed) return {FindNearestIndex(space, color)};
+  if (space.GetType() == ColorSpace::e_indexed) return {FindNearestIndex(space, rgb)};
+  const ColorPt color = ToComponents(rgb, space);
   std::vector<uint16_t> pixel;
   for (int i = 0; i < samples.components; ++i) {
     double low = 0, high = 1;
@@ -138,7 +154,7 @@ private:
     if (samples.bytes.empty()) return nullptr;
     const SDF::Obj* const decode = image.GetDecodeArray();
     Paint(samples, ToSamples(is_stencil ? ColorPt(0) : color, samples, space, decode));
-    SDF::Obj* const result = Store(samples, space, is_stencil, IsJPEG(image));
+    SDF::Obj* const result = Store(samples, space, is_stencil, IsJPEG(image) ? "JPEG" : "Flate");
     if (decode) result->PutCopy(N::Decode, *decode);
     return result;
   }
@@ -157,11 +173,11 @@ private:
     }
     const ColorSpace space = ColorSpace::CreateDeviceRGB();
     Paint(colors, ToSamples(m_color, colors, space, nullptr));
-    SDF::Obj* const result = Store(colors, space, false, true);
+    SDF::Obj* const result = Store(colors, space, false, "JPEG2000");
     if (std::all_of(opacity.bytes.begin(), opacity.bytes.end(), [](uint8_t alpha) { return alpha == 255; }))
       return result;
     Paint(opacity, {255});
-    result->Put(N::SMask, Store(opacity, ColorSpace::CreateDeviceGray(), false, false));
+    result->Put(N::SMask, Store(opacity, ColorSpace::CreateDeviceGray(), false, "Flate"));
     return result;
   }
 
@@ -169,17 +185,15 @@ private:
     return image.GetSDFObj() && Image(image.GetSDFObj()).GetCompression() == Image::e_jpeg;
   }
 
-  SDF::Obj* Store(const Samples& samples, const ColorSpace& space, bool is_stencil, bool was_jpeg) {
+  SDF::Obj* Store(const Samples& samples, const ColorSpace& space, bool is_stencil, const char* encoder) {
     Filters::ExtBufInputFilter source(samples.bytes.data(), samples.bytes.size());
     Filters::FilterReader reader(source);
     SDF::ObjHolder hints(new SDF::Array);
-    if (was_jpeg && !is_stencil) {
+    hints->PushBackName(encoder);
+    if (std::string_view(encoder) == "JPEG") {
       constexpr double kQuality = 90;
-      hints->PushBackName("JPEG");
       hints->PushBackName("Quality");
       hints->PushBackNumber(kQuality);
-    } else {
-      hints->PushBackName("Flate");
     }
     if (is_stencil) return CreateImageMask(m_doc, reader, samples.width, samples.height, hints.get());
     return CreateImage(m_doc, reader, {samples.width, samples.height, samples.bits, space}, hints.get());

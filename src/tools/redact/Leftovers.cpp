@@ -3,17 +3,19 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
+#include "forms/annots/text/DefaultAppearance.h"
 #include "graphics/font/CFFFontBuilder.h"
 #include "pdf/annot/Annot.h"
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Bookmark.h"
 #include "pdf/doc/PageIterator.h"
+#include "pdf/field/Field.h"
 #include "pdf/field/FieldMerge.h"
 #include "pdf/font/FontEmbedding.h"
 #include "sdf/objects/Lookup.h"
 #include "text/page/TextExtractor.h"
 #include "tools/content/ContentWalk.h"
-#include "tools/content/Usage.h"
+#include "tools/redact/CodeOrder.h"
 
 namespace qox::PDF {
 namespace {
@@ -30,7 +32,7 @@ void Free(SDF::DocImpl& doc, Obj* object) {
 
 void Leftovers::RemoveFrom(Page page, const Regions& regions) {
   Obj& dictionary = *page.GetSDFObj();
-  m_originals.Add(page, page.FindInheritedAttribute(N::Resources));
+  m_originals.Add(page);
   NoteWords(page, regions);
   RemoveNotes(page, regions);
   Free(m_doc.GetImpl(), page.GetThumb());
@@ -58,8 +60,9 @@ void Leftovers::RemoveNotes(Page page, const Regions& regions) {
       UnlinkField(*annot);
       if (form) form->Erase(N::XFA);  // it has all values once more
     }
+    Indirect* const object = AsIndirect(annot);  // any other goes with its place in the list
     page.AnnotRemove(annot);
-    Free(m_doc.GetImpl(), annot);
+    Free(m_doc.GetImpl(), object);
   }
   Obj* const order = SDF::FindArray(form, N::CO);
   for (size_t i = order ? order->Size() : 0; i-- > 0;) {
@@ -120,18 +123,47 @@ void KeepGlyphs(Obj& font, const Fnt::UsedCodes& used) {
   kept.release();
 }
 
-// A subset has the letters of its text, often in the order in which they came first. Others may use it as well, so all
-// text counts. Fonts of forms stay whole: fields get new text.
-void Leftovers::ShrinkFonts() {
+// Content may still choose a font that no text is left for.
+void BecomePlain(Indirect& font) {
+  font.GetDocImpl().resources.Forget(font.GetDirect());
+  std::vector<std::string> keys;
+  for (const SDF::DictEntry entry : font.Entries()) keys.emplace_back(entry.key->GetName());
+  for (const std::string& key : keys) font.Erase(key);
+  font.PutName(N::Type, N::Font);
+  font.PutName(N::Subtype, "Type1");
+  font.PutName(N::BaseFont, "Helvetica");
+}
+
+// Fields get new text in the fonts that they name, so these stay whole. Others may be in the list as well.
+void Leftovers::SpareFieldFonts() {
   const Obj* const form = SDF::FindDict(m_doc.GetRoot(), N::AcroForm);
-  if (const Obj* const fonts = SDF::FindDict(SDF::FindDict(form, N::DR), N::Font)) {
-    for (const SDF::DictEntry entry : fonts->Entries()) m_fonts.erase(AsIndirect(entry.value));
+  const Obj* const fonts = SDF::FindDict(SDF::FindDict(form, N::DR), N::Font);
+  if (!fonts) return;
+  const auto spare = [&](const Obj* look) {
+    const std::string name = ReadDefaultAppearance(look, nullptr).font;
+    if (!name.empty()) m_fonts.erase(AsIndirect(SDF::FindLive(fonts, name.c_str())));
+  };
+  spare(SDF::FindLive(form, N::DA));
+  for (PageIterator page = m_doc.GetPageIterator(1); !page.AtEnd(); ++page) {
+    for (uint32_t i = 0; page.Current().IsValid() && i < page.Current().GetNumAnnots(); ++i) {
+      Obj* const annot = page.Current().GetAnnot(i);
+      if (annot->IsDict()) spare(Field(annot).GetDefaultAppearance());
+    }
   }
+}
+
+// A subset has the letters of its text, often in the order in which they came first. Others may use it as well, so all
+// text counts.
+void Leftovers::ShrinkFonts() {
+  SpareFieldFonts();
   if (m_fonts.empty()) return;
-  std::map<Indirect*, Fnt::UsedCodes> used = FindUsage(m_doc).codes;
+  Usage usage = FindUsage(m_doc);
+  std::map<Indirect*, Fnt::UsedCodes>& used = usage.codes;
+  const std::set<Indirect*> done = SortCodes(m_doc, m_fonts, usage);
   for (Indirect* const font : m_fonts) {
+    if (done.contains(font)) continue;
     if (!used.contains(font)) {
-      m_doc.GetImpl().FreeObj(*font);
+      BecomePlain(*font);
       continue;
     }
     if (Font::GetTypeFromObj(*font) == Font::e_Type3) {
@@ -139,7 +171,8 @@ void Leftovers::ShrinkFonts() {
       continue;
     }
     Fnt::CFFFontBuilder builder;
-    Fnt::CreateCIDFontProgram(m_doc.GetSDFDoc(), *font, used[font], builder);
+    Fnt::CreateCIDFontProgram(m_doc.GetSDFDoc(), *font, used[font], builder, {.renews_tag = true});
+    m_doc.GetImpl().resources.Clear();  // other fonts may have parts of the old one
   }
 }
 

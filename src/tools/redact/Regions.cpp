@@ -168,6 +168,23 @@ void Regions::CutAway(PathStorage& path, bool is_winding, const Common::Matrix2D
   Cut(path, is_winding ? Fill::non_zero : Fill::even_odd, from_page);
 }
 
+bool Regions::Touches(PathStorage& path, bool is_area, bool is_winding, double line_width,
+                      const Common::Matrix2D& from_page) const {
+  using Fill = PolygonBooleanOp::Fill;
+  if (!m_negative.empty()) return true;
+  const auto meets = [&](Fill fill, double margin) {
+    std::vector<Redactor::Redaction> areas = m_positive;
+    for (Redactor::Redaction& area : areas) area.rect.Inflate(margin, margin);
+    PathStorage others = MakeArea(areas, from_page);
+    PolygonBooleanOp both(path, others, PolygonBooleanOp::Operation::intersect, fill, Fill::non_zero);
+    both.Rewind();
+    double x, y;
+    return both.Vertex(x, y) != VertexCommand::stop;
+  };
+  return (is_area && meets(is_winding ? Fill::non_zero : Fill::even_odd, 0)) ||
+         (line_width >= 0 && meets(Fill::none, line_width / 2));
+}
+
 void Regions::CutAwayLines(PathStorage& path, const Common::Matrix2D& from_page) const {
   Cut(path, PolygonBooleanOp::Fill::none, from_page);
 }

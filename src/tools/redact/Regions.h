@@ -29,6 +29,10 @@ public:
   // The area of a path, which has no curves, that stays. Both are in the space that the matrix leads to from the page.
   void CutAway(PathStorage& path, bool is_winding, const Common::Matrix2D& from_page) const;
   void CutAwayLines(PathStorage& path, const Common::Matrix2D& from_page) const;
+  // Whether any of them lies on a path: on its area, if that counts, or on its lines, whose width on the page is below
+  // 0 when they don't.
+  bool Touches(PathStorage& path, bool is_area, bool is_winding, double line_width,
+               const Common::Matrix2D& from_page) const;
 
 private:
   void Cut(PathStorage& path, PolygonBooleanOp::Fill fill, const Common::Matrix2D& from_page) const;

@@ -102,9 +102,9 @@ void RemoveHiddenLayers(const PDFDoc& doc, Originals& originals) {
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
     if (!page.Current().IsValid()) continue;
     RemoveAnnotations(page.Current(), layers);
-    Obj* const resources = page.Current().FindInheritedAttribute(N::Resources);
+    originals.Add(page.Current());
     LayerJudge judge;
-    if (RewritePage(page.Current(), judge, &layers)) originals.Add(page.Current(), resources);
+    RewritePage(page.Current(), judge, &layers);
   }
   const auto for_each_container = [&](const auto& visit) {
     ForEachObject(doc.GetImpl(), [&](SDF::Indirect& object) { ForEachContainer(object, visit); });

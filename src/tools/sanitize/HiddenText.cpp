@@ -10,6 +10,7 @@
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/glyphs/GlyphBoxes.h"
+#include "render/page/RenderPage.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/Rewrite.h"
 #include "tools/content/TextKey.h"
@@ -51,6 +52,25 @@ private:
   std::array<uint32_t, kSide> m_rows{};
 };
 
+// Where areas lie: exactly while there are few of them, else by their cells
+class Areas {
+public:
+  void Add(const Rect& box, const Cells& cells) {
+    m_cells.Add(cells);
+    if (m_boxes.size() <= kMost) m_boxes.push_back(box);
+  }
+  bool Touches(const Rect& box, const Cells& cells) const {
+    if (!m_cells.Touches(cells)) return false;
+    return m_boxes.size() > kMost ||
+           std::ranges::any_of(m_boxes, [&](const Rect& area) { return Rect().IntersectRect(area, box); });
+  }
+
+private:
+  static constexpr size_t kMost = 500;
+  Cells m_cells;
+  std::vector<Rect> m_boxes;
+};
+
 class PixelSet {
 public:
   explicit PixelSet(const PagePicture& size)
@@ -89,6 +109,7 @@ struct Text {
 
 struct Item {  // a text, or an area that is filled
   std::unique_ptr<Text> text;
+  Rect box;
   Cells cells;
   Color color{};
   bool is_plain = false;
@@ -108,7 +129,7 @@ std::optional<Color> GetColor(const GState& state, bool fill) {
 
 class TextSearcher {
 public:
-  explicit TextSearcher(const Page& page) : m_page(page), m_crop(page.GetCropBox()) {
+  TextSearcher(const Page& page, RenderPage& renderer) : m_page(page), m_renderer(renderer), m_crop(page.GetCropBox()) {
     m_crop.Normalize();
     Obj* const config = PDFDoc(RefPtr<SDF::SDFDoc>(page.GetSDFObj()->GetDoc())).GetOCGConfig();
     if (config) m_layers = std::make_unique<OCG::Context>(OCG::Config(config));
@@ -123,7 +144,12 @@ public:
     FindCovers();
     std::vector<Text*> seen, unseen;
     for (const Item& item : m_items) {
-      if (item.text && MayBeHidden(*item.text)) (item.text->is_invisible ? unseen : seen).push_back(item.text.get());
+      if (!item.text || !MayBeHidden(*item.text)) continue;
+      if (Rect().IntersectRect(item.box, m_crop)) {
+        (item.text->is_invisible ? unseen : seen).push_back(item.text.get());
+      } else {  // nobody needs a picture to see that
+        m_hidden[item.text->key] = item.text->kinds;
+      }
     }
     Try(std::move(seen), false);
     Try(std::move(unseen), true);
@@ -168,7 +194,7 @@ private:
     }
     text->key = GetTextKey(element);
     text->is_invisible = mode == kInvisible;
-    Item item{.text = nullptr, .cells = Cells(text->box, m_crop)};
+    Item item{.text = nullptr, .box = text->box, .cells = Cells(text->box, m_crop)};
     item.text = std::move(text);
     if (const auto color = GetColor(state, mode != kStroked); color && mode != kInvisible) {
       item.color = *color;
@@ -181,7 +207,7 @@ private:
     Rect box;
     if (!path.GetBBox(box) || !std::isfinite(box.x1 + box.y1 + box.x2 + box.y2)) return;
     const auto color = GetColor(path.GetGState(), true);
-    m_items.push_back({nullptr, Cells(box, m_crop), color.value_or(Color()), color.has_value()});
+    m_items.push_back({nullptr, box, Cells(box, m_crop), color.value_or(Color()), color.has_value()});
   }
 
   static void Mark(Text& text, HiddenKind kind) {
@@ -190,24 +216,25 @@ private:
 
   // The page itself is white.
   void FindSameColors() {
-    std::map<Color, Cells> areas;
-    areas[Color{1, 1, 1}] = Cells(m_crop, m_crop);
+    std::map<Color, Areas> areas;
+    areas[Color{1, 1, 1}].Add(m_crop, Cells(m_crop, m_crop));
     for (const Item& item : m_items) {
       if (!item.is_plain) continue;
       if (!item.text) {
-        areas[item.color].Add(item.cells);
-      } else if (const auto area = areas.find(item.color); area != areas.end() && area->second.Touches(item.cells)) {
-        Mark(*item.text, e_hidden);
+        areas[item.color].Add(item.box, item.cells);
+        continue;
       }
+      const auto area = areas.find(item.color);
+      if (area != areas.end() && area->second.Touches(item.box, item.cells)) Mark(*item.text, e_hidden);
     }
   }
 
   void FindCovers() {
-    Cells covers;
+    Areas covers;
     for (size_t i = m_items.size(); i-- > 0;) {
       if (!m_items[i].text) {
-        covers.Add(m_items[i].cells);
-      } else if (covers.Touches(m_items[i].cells)) {
+        covers.Add(m_items[i].box, m_items[i].cells);
+      } else if (covers.Touches(m_items[i].box, m_items[i].cells)) {
         Mark(*m_items[i].text, e_covered);
       }
     }
@@ -224,7 +251,7 @@ private:
   void Try(std::vector<Text*> texts, bool shows_invisible) {
     constexpr int kMostTurns = 16;  // in the last one, all that are left
     if (texts.empty()) return;
-    const PagePicture whole(m_page, m_layers.get(), {m_gone, shows_invisible});
+    const PagePicture whole(m_page, m_layers.get(), m_renderer, {m_gone, shows_invisible});
     for (int turn = 1; !texts.empty(); ++turn) {
       PixelSet taken(whole);
       std::vector<Text*> tried, others;
@@ -239,7 +266,7 @@ private:
         tried.push_back(text);
         left_out.insert(text->key);
       }
-      const PagePicture rest(m_page, m_layers.get(), {left_out, shows_invisible});
+      const PagePicture rest(m_page, m_layers.get(), m_renderer, {left_out, shows_invisible});
       for (Text* const text : tried) Judge(*text, whole, rest);
       texts = std::move(others);
     }
@@ -282,6 +309,7 @@ private:
   }
 
   Page m_page;
+  RenderPage& m_renderer;
   Rect m_crop;
   std::unique_ptr<OCG::Context> m_layers;
   ElementReaderImpl m_reader;
@@ -318,14 +346,19 @@ private:
 
 }  // namespace
 
-HiddenGlyphs FindHiddenText(const Page& page) { return TextSearcher(page).Run(); }
+HiddenText::HiddenText() : m_renderer(std::make_unique<RenderPage>()) {
+  m_renderer->Options().path_hinting = false;  // it would fit paths to what is left out
+}
+HiddenText::~HiddenText() = default;
 
-void RemoveHiddenText(Page page, uint8_t kinds, Originals& originals) {
-  const HiddenGlyphs hidden = FindHiddenText(page);
+HiddenGlyphs HiddenText::Find(const Page& page) { return TextSearcher(page, *m_renderer).Run(); }
+
+void HiddenText::Remove(Page page, uint8_t kinds, Originals& originals) {
+  const HiddenGlyphs hidden = Find(page);
   if (hidden.empty()) return;
-  Obj* const resources = page.FindInheritedAttribute(N::Resources);
+  originals.Add(page);
   TextJudge judge(hidden, kinds);
-  if (RewritePage(page, judge)) originals.Add(page, resources);
+  RewritePage(page, judge);
 }
 
 }  // namespace qox::PDF

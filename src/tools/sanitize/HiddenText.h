@@ -6,6 +6,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -13,6 +14,8 @@
 #include "tools/content/Originals.h"
 
 namespace qox::PDF {
+
+class RenderPage;
 
 enum HiddenKind : uint8_t {
   e_visible = 0,
@@ -23,7 +26,18 @@ enum HiddenKind : uint8_t {
 // What is hidden of each text, by a key that tells its place, its font and its codes
 using HiddenGlyphs = std::map<std::string, std::vector<uint8_t>>;
 
-HiddenGlyphs FindHiddenText(const Page& page);
-void RemoveHiddenText(Page page, uint8_t kinds, Originals& originals);
+// For the pages of one document, one after the other
+class HiddenText {
+public:
+  HiddenText();
+  HiddenText(const HiddenText&) = delete;
+  ~HiddenText();
+
+  HiddenGlyphs Find(const Page& page);
+  void Remove(Page page, uint8_t kinds, Originals& originals);
+
+private:
+  std::unique_ptr<RenderPage> m_renderer;  // which remembers outlines
+};
 
 }  // namespace qox::PDF

@@ -53,7 +53,7 @@ private:
 
 }  // namespace
 
-PagePicture::PagePicture(const Page& page, OCG::Context* layers, const Choice& choice) {
+PagePicture::PagePicture(const Page& page, OCG::Context* layers, RenderPage& renderer, const Choice& choice) {
   constexpr double kResolution = 100. / 72, kMostPixels = 1 << 24;
   const double width = std::max(page.GetPageWidth(), 1.), height = std::max(page.GetPageHeight(), 1.);
   const double scale = std::min(kResolution, std::sqrt(kMostPixels / width / height));
@@ -68,8 +68,6 @@ PagePicture::PagePicture(const Page& page, OCG::Context* layers, const Choice& c
   target.stride = ptrdiff_t{m_width} * target.PixelSize();
   m_pixels.resize(static_cast<size_t>(target.stride) * static_cast<size_t>(m_height));
   target.first_row = m_pixels.data();
-  RenderPage renderer;
-  renderer.Options().path_hinting = false;  // it would fit paths to what is left out
   Rect box = page.GetCropBox();
   box.Normalize();
   ChoosingReader reader(choice);

@@ -10,6 +10,8 @@
 
 namespace qox::PDF {
 
+class RenderPage;
+
 class PagePicture {
 public:
   struct Choice {
@@ -17,7 +19,7 @@ public:
     bool shows_invisible = false;           // text that is there to be found, not seen, is painted
   };
   // The layers may be null.
-  PagePicture(const Page& page, OCG::Context* layers, const Choice& choice);
+  PagePicture(const Page& page, OCG::Context* layers, RenderPage& renderer, const Choice& choice);
 
   // Whole pixels; what lies beyond the picture has none.
   struct Box {

@@ -43,9 +43,9 @@ uint8_t GetHiddenKinds(uint32_t content) {
   return (content & e_hidden_text ? e_hidden : 0) | (content & e_occluded_text ? e_covered : 0);
 }
 
-uint32_t FindText(const Page& page) {
+uint32_t FindText(const Page& page, HiddenText& text) {
   uint32_t found = 0;
-  for (const auto& [key, glyphs] : FindHiddenText(page)) {
+  for (const auto& [key, glyphs] : text.Find(page)) {
     for (const uint8_t kinds : glyphs) {
       if (kinds & e_hidden) found |= e_hidden_text;
       if (kinds & e_covered) found |= e_occluded_text;
@@ -63,10 +63,11 @@ uint32_t FindSanitizableContent(PDFDoc& doc) {
     if (handle(doc, Look::find)) found |= content;
   }
   if (doc.GetAcroForm()) found |= e_form_data;
+  HiddenText text;
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
     if (!page.Current().IsValid()) continue;
     found |= FindAnnotations(page.Current());
-    if ((found & kText) != kText) found |= FindText(page.Current());
+    if ((found & kText) != kText) found |= FindText(page.Current(), text);
   }
   return found;
 }
@@ -74,11 +75,12 @@ uint32_t FindSanitizableContent(PDFDoc& doc) {
 void Sanitize(PDFDoc& doc, uint32_t content) {
   doc.GetImpl().Part<SDF::SaveState>().has_removed_content = true;
   Originals originals(doc);
+  HiddenText text;
   if (content & e_hidden_layers) RemoveHiddenLayers(doc, originals);
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
     if (!page.Current().IsValid()) continue;
     if (content & (e_form_data | e_markups)) RemoveAnnotations(page.Current(), content);
-    if (const uint8_t kinds = GetHiddenKinds(content)) RemoveHiddenText(page.Current(), kinds, originals);
+    if (const uint8_t kinds = GetHiddenKinds(content)) text.Remove(page.Current(), kinds, originals);
   }
   if (content & e_form_data) doc.GetRoot()->Erase(N::AcroForm);
   for (const auto& [kind, handle] : kSideContent) {

@@ -42,7 +42,7 @@ void AddLayer(Obj& form, bool shows_on_screen, bool shows_on_print) {
   membership.Put(N::OCGs, &group);
   form.Put(N::OC, &membership);
 
-  Obj& config = SDF::GetOrCreateDict(*SDF::FindDict(doc.GetImpl().GetRoot(), N::OCProperties), N::D);
+  Obj& config = SDF::GetOrCreateDict(OCG::GetOrMakeProperties(doc.GetImpl()), N::D);
   SDF::GetOrCreateArray(config, N::ON).PushBack(&group);
   for (const N event : {N::Print, N::View}) {
     Obj& usages = *SDF::GetOrCreateArray(config, N::AS).PushBackDict();

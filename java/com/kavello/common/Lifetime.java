@@ -3,6 +3,7 @@ package com.kavello.common;
 import java.lang.invoke.MethodHandles;
 import java.lang.invoke.VarHandle;
 import java.lang.ref.Cleaner;
+import java.util.ArrayList;
 import java.util.Arrays;
 import java.util.HashSet;
 import java.util.List;
@@ -19,6 +20,9 @@ import java.util.function.LongConsumer;
  */
 public final class Lifetime implements AutoCloseable {
   private static final Cleaner CLEANER = Cleaner.create();
+
+  /** That of what the library has for all documents. It never ends. */
+  public static final Lifetime LIBRARY = new Lifetime(0, none -> {});
 
   private final Resource object;
   private volatile List<Lifetime> needs; // they can't be collected as long as this one can be used
@@ -65,6 +69,15 @@ public final class Lifetime implements AutoCloseable {
     for (Lifetime need : needs) object.addNeed(need.object, false);
     this.needs = List.of(needs);
     old.forEach(Resource::leave);
+  }
+
+  /** Within a use that lets the object point to one more, such as a font: tells what that is. */
+  public void addNeed(Lifetime need) {
+    if (need == this || needs.contains(need)) return;
+    object.addNeed(need.object, false);
+    List<Lifetime> more = new ArrayList<>(needs);
+    more.add(need);
+    needs = more;
   }
 
   /** Begins such a use: what the object pointed to may have been closed. */

@@ -12,17 +12,24 @@ public final class LumosaIterator<T> extends NativeObject implements Iterator<T>
 
   private final Lifetime owner;
   private final Maker<T> maker;
+  private final boolean hasRecords;
   private boolean isAtEnd;
 
-  private LumosaIterator(Lifetime owner, long handle, Maker<T> maker) {
+  private LumosaIterator(Lifetime owner, long handle, Maker<T> maker, boolean hasRecords) {
     super(new Lifetime(handle, LumosaIterator::Destroy, owner), handle);
     this.owner = owner;
     this.maker = maker;
+    this.hasRecords = hasRecords;
   }
 
   /** For the classes of the library: null for no iterator. */
   public static <T> LumosaIterator<T> of(Lifetime owner, long handle, Maker<T> maker) {
-    return handle == 0 ? null : new LumosaIterator<>(owner, handle, maker);
+    return handle == 0 ? null : new LumosaIterator<>(owner, handle, maker, false);
+  }
+
+  /** The same for records, which the maker reads at once: they change with the next step. */
+  public static <T> LumosaIterator<T> ofRecords(Lifetime owner, long handle, Maker<T> maker) {
+    return handle == 0 ? null : new LumosaIterator<>(owner, handle, maker, true);
   }
 
   @Override
@@ -40,14 +47,14 @@ public final class LumosaIterator<T> extends NativeObject implements Iterator<T>
   public synchronized T next() {
     if (!hasNext()) throw new NoSuchElementException();
     try (Lifetime use = use()) {
-      return maker.make(owner, NextD(handle()));
+      return maker.make(owner, hasRecords ? Next(handle()) : NextD(handle()));
     }
   }
 
   /** A second iterator that stands where this one does. */
   public synchronized LumosaIterator<T> copy() {
     try (Lifetime use = use()) {
-      return of(owner, Clone(handle()), maker);
+      return new LumosaIterator<>(owner, Clone(handle()), maker, hasRecords);
     }
   }
 

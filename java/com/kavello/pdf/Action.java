@@ -206,6 +206,13 @@ public final class Action extends ObjectView {
     }
   }
 
+  /** Asks the scripts of a field about a change of its text. */
+  public KeyStrokeActionResult executeKeyStrokeAction(KeyStrokeEventData data) {
+    try (Lifetime use = use(); Lifetime dataUse = data.use()) {
+      return KeyStrokeActionResult.of(ExecuteKeyStrokeAction(handle(), data.handle()));
+    }
+  }
+
   private static native long CreateGoto(long destination);
   private static native long CreateGoto(byte[] key, long destination);
   private static native long CreateGotoRemote(long file, int pageNumber);
@@ -225,4 +232,5 @@ public final class Action extends ObjectView {
   private static native void SetFormActionFlag(long action, int flag, boolean value);
   private static native boolean NeedsWriteLock(long action);
   private static native void Execute(long action);
+  private static native long ExecuteKeyStrokeAction(long action, long data);
 }

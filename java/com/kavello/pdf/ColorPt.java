@@ -69,6 +69,10 @@ public final class ColorPt {
     }
   }
 
+  static ColorPt read(Record record) {
+    return new ColorPt(GetAll(record.handle()));
+  }
+
   private static native long ColorPtCreate(double x, double y, double z, double w);
   private static native void Destroy(long point);
   private static native boolean Equals(long point, long other);

@@ -5,6 +5,7 @@ import static java.util.Objects.requireNonNull;
 import com.kavello.common.Lifetime;
 import com.kavello.common.NativeObject;
 import com.kavello.common.Record;
+import com.kavello.pdf.ocg.Context;
 import com.kavello.sdf.Obj;
 import java.awt.image.BufferedImage;
 import java.awt.image.DataBufferInt;
@@ -110,6 +111,14 @@ public final class PDFDraw extends NativeObject implements AutoCloseable {
   public synchronized void setPrintMode(boolean isPrinting) {
     try (Lifetime use = use()) {
       SetPrintMode(handle(), isPrinting);
+    }
+  }
+
+  /** Which layers show. Until this is called, it is what each document says. */
+  public synchronized void setOCGContext(Context context) {
+    try (Lifetime use = lifetime().useAnew(); Lifetime contextUse = context.use()) {
+      SetOCGContext(handle(), context.handle());
+      use.setNeeds(contextUse);
     }
   }
 
@@ -230,6 +239,7 @@ public final class PDFDraw extends NativeObject implements AutoCloseable {
   private static native void SetDrawAnnotations(long draw, boolean enable);
   private static native void SetHighlightFields(long draw, boolean highlight);
   private static native void SetPrintMode(long draw, boolean isPrinting);
+  private static native void SetOCGContext(long draw, long context);
   private static native void SetOverprint(long draw, int mode);
   private static native void SetAntiAliasing(long draw, boolean enable);
   private static native void SetPathHinting(long draw, boolean enable);

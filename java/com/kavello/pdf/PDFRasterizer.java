@@ -6,6 +6,7 @@ import com.kavello.common.Lifetime;
 import com.kavello.common.Matrix2D;
 import com.kavello.common.NativeObject;
 import com.kavello.common.Record;
+import com.kavello.pdf.ocg.Context;
 
 /** Draws pages into arrays of the caller. It keeps its settings from page to page. */
 public final class PDFRasterizer extends NativeObject implements AutoCloseable {
@@ -45,6 +46,14 @@ public final class PDFRasterizer extends NativeObject implements AutoCloseable {
   public synchronized void setPrintMode(boolean isPrinting) {
     try (Lifetime use = use()) {
       SetPrintMode(handle(), isPrinting);
+    }
+  }
+
+  /** Which layers show. Until this is called, it is what each document says. */
+  public synchronized void setOCGContext(Context context) {
+    try (Lifetime use = lifetime().useAnew(); Lifetime contextUse = context.use()) {
+      SetOCGContext(handle(), context.handle());
+      use.setNeeds(contextUse);
     }
   }
 
@@ -166,6 +175,7 @@ public final class PDFRasterizer extends NativeObject implements AutoCloseable {
   private static native void SetDrawAnnotations(long rasterizer, boolean enable);
   private static native void SetHighlightFields(long rasterizer, boolean highlight);
   private static native void SetPrintMode(long rasterizer, boolean isPrinting);
+  private static native void SetOCGContext(long rasterizer, long context);
   private static native void SetOverprint(long rasterizer, int mode);
   private static native void SetAntiAliasing(long rasterizer, boolean enable);
   private static native void SetPathHinting(long rasterizer, boolean enable);

@@ -189,6 +189,67 @@ public final class Page extends ObjectView {
     }
   }
 
+  /** An annotation, from 0; null behind the last one. */
+  public Annot getAnnot(int index) {
+    try (Lifetime use = use()) {
+      return Annot.of(lifetime(), GetAnnot(handle(), index));
+    }
+  }
+
+  /** Puts an annotation before this one, and turns it with the page; behind the last one it is appended. */
+  public void annotInsert(int pos, Annot annot) {
+    try (Lifetime use = use(); Lifetime annotUse = annot.use()) {
+      AnnotInsert(handle(), pos, annot.handle());
+    }
+  }
+
+  /**
+   * The same, and a new element of the document's logical structure for it, below this one. Options: "Description", a
+   * text for those who can't see it, and "InsertIndex", the element's place.
+   */
+  public void annotInsert(int pos, Annot annot, Obj parent, Obj options) {
+    try (Lifetime use = use(); Lifetime annotUse = annot.use();
+         Lifetime parentUse = parent == null ? null : parent.use();
+         Lifetime optionsUse = options == null ? null : options.use()) {
+      AnnotInsertWithTagging(handle(), pos, annot.handle(), handleOf(parent), handleOf(options));
+    }
+  }
+
+  /** Puts an annotation behind all others. */
+  public void annotPushBack(Annot annot) {
+    try (Lifetime use = use(); Lifetime annotUse = annot.use()) {
+      AnnotPushBack(handle(), annot.handle());
+    }
+  }
+
+  /** Puts an annotation before all others. */
+  public void annotPushFront(Annot annot) {
+    try (Lifetime use = use(); Lifetime annotUse = annot.use()) {
+      AnnotPushFront(handle(), annot.handle());
+    }
+  }
+
+  /** Takes an annotation away, with its pop-up unless another one has the same. */
+  public void annotRemove(Annot annot) {
+    try (Lifetime use = use(); Lifetime annotUse = annot.use()) {
+      AnnotRemove(handle(), annot.handle());
+    }
+  }
+
+  /** The same by its number, from 0. */
+  public void annotRemove(int index) {
+    try (Lifetime use = use()) {
+      AnnotRemove(handle(), index);
+    }
+  }
+
+  /** Makes a form field a part of what the page shows. */
+  public void flattenField(Field field) {
+    try (Lifetime use = use(); Lifetime fieldUse = field.use()) {
+      FlattenField(handle(), field.handle());
+    }
+  }
+
   /** What is painted: a stream, or an array of streams; null for an empty page. */
   public Obj getContents() {
     try (Lifetime use = use()) {
@@ -280,6 +341,14 @@ public final class Page extends ObjectView {
   private static native long GetVisibleContentBox(long page);
   private static native long GetAnnots(long page);
   private static native int GetNumAnnots(long page);
+  private static native long GetAnnot(long page, int index);
+  private static native void AnnotInsert(long page, int pos, long annot);
+  private static native void AnnotInsertWithTagging(long page, int pos, long annot, long parent, long options);
+  private static native void AnnotPushBack(long page, long annot);
+  private static native void AnnotPushFront(long page, long annot);
+  private static native void AnnotRemove(long page, long annot);
+  private static native void AnnotRemove(long page, int index);
+  private static native void FlattenField(long page, long field);
   private static native long GetContents(long page);
   private static native long GetResourceDict(long page);
   private static native long GetThumb(long page);

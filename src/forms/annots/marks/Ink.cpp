@@ -106,6 +106,21 @@ bool Ink::Erase(Point from, Point to, double width) {
   return list && EraseInk(*list, SDF::FindArray(&Dict(), kThickness), from, to, width);
 }
 
+bool Ink::ErasePaths(Point from, Point to, double width) {
+  SDF::Obj* const list = SDF::FindArray(&Dict(), kInkList);
+  SDF::Obj* const thickness = SDF::FindArray(&Dict(), kThickness);
+  bool is_changed = false;
+  for (size_t i = list ? list->Size() : 0; i-- > 0;) {
+    SDF::Array alone;  // a copy shows whether the rubber touches it
+    alone.PushBack(list->GetAt(i)->GetDirect()->Clone());
+    if (!EraseInk(alone, nullptr, from, to, width)) continue;
+    list->EraseAt(i);
+    if (thickness) thickness->EraseAt(i);
+    is_changed = true;
+  }
+  return is_changed;
+}
+
 void RefreshInk(Annot annot, const RefreshOptions& options) {
   const Ink ink(annot);
   if (!SDF::FindArray(annot.GetSDFObj(), kInkList)) return;

@@ -30,6 +30,7 @@ public:
 
   // Takes away what a rubber touches on its way between two points. True when that was anything.
   bool Erase(Point from, Point to, double width);
+  bool ErasePaths(Point from, Point to, double width);  // the whole strokes that it touches
 
 private:
   SDF::Obj* FindPath(uint32_t path) const;

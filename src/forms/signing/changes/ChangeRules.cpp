@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "forms/signing/changes/NewFonts.h"
 #include "pdf/annot/Annot.h"
 #include "sdf/objects/Lookup.h"
 
@@ -56,23 +57,11 @@ bool HoldsSignaturesOnly(const Obj& top) {
   });
 }
 
-// Whether all fonts of a form that were there still are, each as it was.
-bool KeepsFonts(const Obj& now, const Obj& then) {
-  const Obj* const fonts = SDF::FindDict(&now, "Font");
-  const Obj* const old_fonts = SDF::FindDict(&then, "Font");
-  if (!old_fonts) return true;
-  for (const SDF::DictEntry old : old_fonts->Entries()) {
-    const Obj* const font = fonts ? fonts->FindObj(old.key->Text()) : nullptr;
-    SDF::EqualityOptions exactly;
-    if (!font || !font->IsEqualValue(old.value, true, exactly)) return false;
-  }
-  return true;
-}
-
 // Whoever fills a field changes these entries. /AS chooses the look of a check box, /I are the numbers of the options.
 bool IsFilledIn(const std::string& key) { return IsOneOf(key, {"V", "AP", "AS", "DA", "I", "M", "RV"}); }
 
 bool HasNewValue(const Field& field, const Field& signed_field) {
+  if (!signed_field.IsValid()) return false;
   const Obj* const now = field.FindAttribute(N::V);
   const Obj* const then = signed_field.FindAttribute(N::V);
   if (!now || !then) return now != then;
@@ -126,6 +115,8 @@ std::optional<DisallowedChange::Type> ChangeRules::Judge(const ChangeRecord& cha
     case Role::vri:
     case Role::vri_entry:
       return std::nullopt;
+    case Role::resources:
+      return unless(change.key == "Font" && new_fonts.AreUnused(*change.container, *change.old_container));
     case Role::structure_root:
     case Role::structure_element:
       return unless(change.key == "ParentTreeNextKey" && may_annotate && change.new_value && change.old_value &&
@@ -161,7 +152,8 @@ ChangeRules::Verdict ChangeRules::JudgeAnnotation(const ChangeRecord& change) co
       AnnotOf(change.container).Is(Annot::e_widget) || AnnotOf(change.old_container).Is(Annot::e_widget);
   if (is_widget && IsSignatureField(FieldOf(change.container))) return JudgeField(change);
   if (level >= e_annotating_formfilling_signing_allowed) return is_widget ? JudgeField(change) : std::nullopt;
-  if (is_widget && (IsFilledIn(change.key) || change.key == "Type" || change.kind == ChangeKind::rewritten))
+  if (is_widget &&
+      (IsFilledIn(change.key) || IsOneOf(change.key, {"Type", "DR"}) || change.kind == ChangeKind::rewritten))
     return JudgeField(change);
   return DisallowedChange::e_annotation_created_updated_or_deleted;
 }
@@ -207,15 +199,24 @@ ChangeRules::Verdict ChangeRules::JudgeField(const ChangeRecord& change) const {
     return std::nullopt;
   if (signed_field.IsValid() && IsLocked(signed_field.GetName())) return DisallowedChange::e_form_filled;
   if (change.kind == ChangeKind::rewritten) return std::nullopt;
-  // What a field shows is its value. Another look for the same value would say what the signer never saw.
-  if (IsFilledIn(change.key) && change.key != "V")
-    return !was_signed && signed_field.IsValid() && HasNewValue(field, signed_field) ? std::nullopt : Verdict(kOther);
-  if (change.kind == ChangeKind::added && change.key == "Type" && change.new_value->IsName("Annot"))
+  if (was_signed && IsFilledIn(change.key)) return kOther;
+  return JudgeFreeField(change, signed_field);
+}
+
+ChangeRules::Verdict ChangeRules::JudgeFreeField(const ChangeRecord& change, const Field& signed_field) const {
+  const auto unless = [](bool is_allowed) { return is_allowed ? std::nullopt : Verdict(kOther); };
+  if (change.key == "V") {
+    // Fields below it may have their value from here.
+    const bool has_fields_below = SDF::FindArray(signed_field.GetSDFObj(), N::Kids);
+    if (has_fields_below && IsProtected(*signed_field.GetSDFObj())) return DisallowedChange::e_form_filled;
     return std::nullopt;
-  if (change.kind != ChangeKind::judged || (was_signed && change.key == "V")) return kOther;
-  // Fields below it may have their value from here.
-  if (change.key == "V" && had_kids && IsProtected(*signed_node)) return DisallowedChange::e_form_filled;
-  return IsAllowedInField(change) ? std::nullopt : Verdict(kOther);
+  }
+  // What a field shows is its value. Another look for the same value would say what the signer never saw.
+  if (IsFilledIn(change.key)) return unless(HasNewValue(FieldOf(change.container), signed_field));
+  if (change.key == "Type") return unless(change.kind == ChangeKind::added && change.new_value->IsName("Annot"));
+  if (change.key == "DR")
+    return unless(change.new_value && change.old_value && new_fonts.AreUnused(*change.new_value, *change.old_value));
+  return unless(change.kind == ChangeKind::judged && IsAllowedInField(change));
 }
 
 bool ChangeRules::IsAllowedInForm(const ChangeRecord& change) const {
@@ -223,7 +224,7 @@ bool ChangeRules::IsAllowedInForm(const ChangeRecord& change) const {
   // Viewers may draw fields anew, by these rules and with these fonts.
   if (change.key == "DA") return !change.old_value;
   if (change.key == "DR")
-    return !change.old_value || (change.new_value && KeepsFonts(*change.new_value, *change.old_value));
+    return !change.old_value || (change.new_value && new_fonts.AreUnused(*change.new_value, *change.old_value));
   if (is_strict || !change.new_value) return false;
   constexpr uint32_t kHasFields = 1, kIsSigned = 2;
   const uint32_t flags = ToFlags(change.new_value);

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "forms/signing/changes/Changes.h"
+#include "forms/signing/changes/NewFonts.h"
 #include "forms/signing/changes/RevisionSearch.h"
 
 namespace qox::PDF {
@@ -14,6 +15,7 @@ struct ChangeRules {
   bool is_strict;
   SDF::DocImpl& current;
   SDF::DocImpl& signed_revision;
+  NewFonts& new_fonts;
 
   // What the change is, when it isn't allowed.
   std::optional<DisallowedChange::Type> Judge(const ChangeRecord& change) const;
@@ -23,6 +25,7 @@ private:
   Verdict JudgeAnnotation(const ChangeRecord& change) const;
   Verdict JudgeList(const ChangeRecord& change) const;
   Verdict JudgeField(const ChangeRecord& change) const;
+  Verdict JudgeFreeField(const ChangeRecord& change, const Field& signed_field) const;
   bool IsAllowedInForm(const ChangeRecord& change) const;
   bool IsAllowedInCatalog(const ChangeRecord& change) const;
   bool IsAllowedInTrailer(const ChangeRecord& change) const;

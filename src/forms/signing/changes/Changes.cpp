@@ -19,12 +19,18 @@ using SDF::Obj;
 
 namespace {
 
-// Other keys are private data of some program: they can't alter what the signer saw.
 bool IsStandardKey(const std::string& key) {
   static const std::unordered_set<std::string_view> kKeys = {
 #include "forms/signing/changes/StandardKeys.inc"
   };
   return kKeys.contains(key);
+}
+
+// What can't alter anything that the signer saw: data of metadata and evidence, and what programs keep under keys of
+// their own. But private data that change in place, in an object that others may use, too, aren't private.
+bool IsFree(const ChangeRecord& change) {
+  if (change.key == kStreamData) return change.role != Role::other;
+  return !change.key.empty() && change.kind != ChangeKind::judged && !IsStandardKey(change.key);
 }
 
 // The references in the document's file, for all its signatures.
@@ -76,18 +82,17 @@ std::vector<DisallowedChange> FindDisallowed(const DigitalSignatureField& field,
   if (!signed_field || signed_revision.has_repaired_xref)
     return {{field.GetSDFObj()->GetObjNum(), DisallowedChange::e_other}};
 
-  const ChangeRules rules{GetDocumentPermissions(*signed_field), GetLockedFields(*signed_field), is_strict, current,
-                          signed_revision};
+  NewFonts new_fonts(signed_revision);
+  const ChangeRules rules{GetDocumentPermissions(*signed_field),
+                          GetLockedFields(*signed_field),
+                          is_strict,
+                          current,
+                          signed_revision,
+                          new_fonts};
   const auto references = doc.Part<SavedReferences>().Get(current);
   std::vector<DisallowedChange> disallowed;
   for (const ChangeRecord& change : FindChanges(current, signed_revision, *references)) {
-    // Data of pictures are judged whatever their key is; those of metadata and evidence are free.
-    const bool is_shown = change.key == kStreamData && change.role == Role::other;
-    if (rules.level != e_no_changes_allowed && !change.key.empty() && !is_shown && !IsStandardKey(change.key)) continue;
-    if (getenv("DBG"))
-      fprintf(stderr, "  %u role %d kind %d key %s -> %d\n", change.container->GetObjNum(), (int)change.role,
-              (int)change.kind, change.key.c_str(),
-              (int)rules.Judge(change).value_or((DisallowedChange::Type)99));  // DBG
+    if (rules.level != e_no_changes_allowed && IsFree(change)) continue;
     if (const auto type = rules.Judge(change)) {
       const Obj& place = change.kind == ChangeKind::removed ? *change.old_container : *change.container;
       disallowed.push_back({place.GetObjNum(), *type});

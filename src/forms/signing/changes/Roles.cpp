@@ -22,6 +22,7 @@ constexpr KeyRole kKeyRoles[] = {
     {Role::annotation, "A", Role::action},
     {Role::annotation, "Popup", Role::annotation},
     {Role::annotation, "Dest", Role::destination},
+    {Role::annotation, "Kids", Role::fields_array},
     {Role::field, "P", Role::page},
     {Role::field, "Parent", Role::field},
     {Role::field, "A", Role::action},

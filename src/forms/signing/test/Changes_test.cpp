@@ -31,6 +31,8 @@ protected:
     return font;
   }
 
+  static Obj& PageFonts(SDF::SDFDoc& doc) { return *Page(doc, 0).FindObj(N::Resources)->FindObj("Font"); }
+
   // A field that the form has in its own dictionary.
   static Obj& DirectField(SDF::SDFDoc& doc) { return *Root(doc).FindObj(N::AcroForm)->FindObj(N::Fields)->GetAt(0); }
 
@@ -58,12 +60,15 @@ protected:
       resources.PutCopy("Font", *Page(*doc, page).FindObj(N::Resources)->FindObj("Font"));
       Page(*doc, page).PutCopy(N::Resources, resources);
     }
+    Root(*doc).Put("MyPicture", doc->CreateIndirectDict());
+    constexpr char kText[] = "BT /N#65w 9 Tf (a font that is missing) Tj ET";
+    Page(*doc, 0).Put(N::Contents, doc->CreateIndirectStream(kText, sizeof kText - 1, nullptr));
     const DigitalSignatureField field = AddSignatureField(*doc, u"signature");
     SetDocumentPermissions(field, level);
     SetFieldPermissions(field, e_include, {u"locked", u"group.locked", u"direct"});
     SignOnNextSave(field, SignatureKind::certification, Signer("ec"));
     // The update has another kind of table then.
-    const uint32_t flags = level == e_formfilling_signing_allowed ? SDF::e_legacy_syntax : 0;
+    const uint32_t flags = level == e_formfilling_signing_allowed ? uint32_t{SDF::e_legacy_syntax} : 0;
     SDF::SaveToPath(doc->GetImpl(), Path("signed.pdf"), flags, "%PDF-1.7");
 
     const DocRef changed = Open(Path("signed.pdf"));
@@ -97,6 +102,8 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
          FieldOf(doc, u"box").PutName(N::AS, "On");
        },
        "", ""},
+      {"a font comes that a field needs",
+       [](SDF::SDFDoc& doc) { PageFonts(doc).PutCopy("Helv", AddFont(doc, "Helvetica")); }, "", ""},
       {"a locked field is filled", [](SDF::SDFDoc& doc) { FieldOf(doc, u"locked").PutText(N::V, u"new"); }, "Form ",
        "Form "},
       {"a field moves", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutRect(N::Rect, 0, 0, 9, 9); }, "Anno Misc ",
@@ -155,6 +162,10 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        [](SDF::SDFDoc& doc) { DirectField(doc).FindObj(N::V)->PushBackText(u"new"); }},
       {"a locked field is named but gone",
        [](SDF::SDFDoc& doc) { doc.GetImpl().FreeObj(static_cast<SDF::Indirect&>(FieldOf(doc, u"locked"))); }},
+      {"a picture changes that a program keeps, too",
+       [](SDF::SDFDoc& doc) { Root(doc).FindObj("MyPicture")->PutNumber("Width", 9); }},
+      {"a font comes that the page has waited for",
+       [](SDF::SDFDoc& doc) { PageFonts(doc).PutCopy("New", AddFont(doc, "Helvetica")); }},
       {"pages exchange their fonts",
        [](SDF::SDFDoc& doc) {
          const SDF::ObjHolder first(Page(doc, 0).FindObj(N::Resources)->Clone());

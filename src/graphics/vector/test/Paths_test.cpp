@@ -254,7 +254,10 @@ TEST(Paths, PolygonsAreCombined) {
   EXPECT_NEAR(Area(once), 96, 1e-6);
   PathStorage lines = MakePath("M 0 5 L 10 5 M 4 0 L 4 -1 L 5 -1 Z");
   PolygonBooleanOp cut(lines, hole, Op::a_minus_b, Fill::none);
-  EXPECT_EQ(ToText(cut), "M 4 5 L 0 5 M 10 5 L 6 5 M 4 0 L 4 -1 L 5 -1 L 4 0");
+  EXPECT_EQ(ToText(cut), "M 4 5 L 0 5 M 10 5 L 6 5 M 4 0 L 4 -1 L 5 -1 Z");
+  PathStorage frame = MakePath("M 0 0 L 20 0 L 20 5 L 0 5 Z");  // has its four corners afterwards
+  PolygonBooleanOp rest(frame, hole, Op::a_minus_b, Fill::none);
+  EXPECT_EQ(ToText(rest), "M 4 5 L 0 5 L 0 0 L 20 0 L 20 5 L 6 5");
 }
 
 }  // namespace

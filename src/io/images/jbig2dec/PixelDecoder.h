@@ -5,7 +5,7 @@
 #include <span>
 
 #include "io/images/jbig2dec/ArithmeticDecoder.h"
-#include "io/images/jbig2dec/Picture.h"
+#include "io/images/jbig2dec/Jbig2Picture.h"
 
 namespace qox::Filters::JBIG2 {
 

@@ -8,12 +8,12 @@
 namespace qox::Layout {
 namespace {
 
-constexpr int32_t kPixelsPerUnit = 16;
 // Where a grid counts steps. Higher ones stand in for fonts that aren't there, which would have fitted.
 constexpr double kTallestFont = 1.3;  // font sizes
 constexpr Unit kWidest = 1 << 24;     // lines; what is wider couldn't be counted in 1/16 units
 
 int32_t MeasureTab(PaginationRun& run, const ResolvedParagraph& format) {
+  constexpr int32_t kPixelsPerUnit = LineBuilder::kPixelsPerUnit;
   if (!format.spaces_per_tab) return std::min(format.tab_width, kWidest) * kPixelsPerUnit;
   const std::vector<FontPiece> space = run.fonts.Choose(run.fonts.Keep(format.text), " ");
   const int64_t width = int64_t{SumAdvances(run.shaper.Shape(" ", *space[0].face).glyphs)} * format.spaces_per_tab;
@@ -95,9 +95,10 @@ void LineBuilder::FindEnd(int32_t line_end) {
     const bool is_tab = cluster->signal == Signal::tab;
     const bool fits = is_tab ? m_fitter.GetEnd() < line_end : m_fitter.GetEnd(cluster->width) <= line_end;
     if (!fits && !cluster->is_space && m_count > 0) {
-      m_count = last_break ? last_break : m_count;
-      m_is_hyphenated = last_break && is_hyphen_break;
-      m_is_cut = !last_break;
+      const size_t divided = is_hyphen_break ? 0 : DivideWord(last_break, line_end);
+      m_is_hyphenated = divided || is_hyphen_break;
+      m_is_cut = !divided && !last_break;
+      if (divided || last_break) m_count = divided ? divided : last_break;
       return;
     }
     m_has_tabs |= is_tab;
@@ -114,9 +115,11 @@ void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
 void LineBuilder::Measure() {
   m_height = {};
   Unit needed = 0;  // on a grid
+  // In word processing, superscripts count as full letters on the baseline.
+  const bool counts_scripts = m_run.document.made_for != DocumentKind::text;
   const auto add = [&](FontHeight font, const ResolvedFormat& format) {
     needed = std::max(needed, std::min(font.line_ascent + font.line_descent, RoundEven(kTallestFont * format.size)));
-    const Unit raise = font.raise + format.raise;
+    const Unit raise = format.raise + (counts_scripts ? font.raise : 0);
     font.line_ascent = std::max(font.line_ascent + raise, 0);
     font.line_descent = std::max(font.line_descent - raise, 0);
     Unit below = 0;
@@ -142,7 +145,7 @@ void LineBuilder::Measure() {
     if (&piece != last) add(m_run.fonts.GetHeight(piece.format, piece.face), *piece.format);
     last = &piece;
     if (const Element* object = m_text.Find(i)->object) {
-      const ObjectSize size = MeasureObject(*object);
+      const ObjectSize size = MeasureObject(m_run, *object);
       m_height.ascent = std::max(m_height.ascent, size.ascent);
       m_height.descent = std::max(m_height.descent, size.descent);
       needed = std::max(needed, size.ascent + size.descent);

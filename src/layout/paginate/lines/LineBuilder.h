@@ -29,6 +29,8 @@ struct LineStart final : Rest {
 
 class LineBuilder {
 public:
+  static constexpr int32_t kPixelsPerUnit = 16;  // of widths and places within lines
+
   // The paragraph and the run must outlive this, and the run must keep its styles. The rest is a LineStart.
   LineBuilder(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest = nullptr);
 
@@ -50,6 +52,13 @@ private:
     const TabFitter::Tab* tab = nullptr;
   };
 
+  struct Word {
+    std::u16string letters;
+    std::vector<size_t> clusters;  // that they belong to
+  };
+
+  Word FindWord(size_t first);
+  size_t DivideWord(size_t first, int32_t line_end);
   int32_t GetHyphenWidth(const ResolvedFormat* format);
   void FindEnd(int32_t line_end);
   void Fit(const TextCluster& cluster, int32_t line_end);

@@ -8,11 +8,6 @@
 #include "layout/paginate/text/LineBreaks.h"
 
 namespace qox::Layout {
-namespace {
-
-constexpr int32_t kPixelsPerUnit = 16;
-
-}  // namespace
 
 void LineBuilder::Draw() {
   m_spaces_done = 0;

@@ -144,8 +144,10 @@ private:
   bool PlaceRow() {
     const TableRow& row = m_table.GetRow(m_next.row);
     const bool may_wait = !IsAtTop() && !m_next.has_begun;
-    const Unit least = m_next.has_begun ? 0 : row.height < 0 ? m_table.default_row_height : row.height;
-    if (may_wait && m_y + least > m_context.height - m_run.state.note_height) return false;
+    Unit least = m_next.has_begun ? 0 : row.height < 0 ? m_table.default_row_height : row.height;
+    const Unit room = m_context.height - m_run.state.note_height - m_y;
+    if (may_wait && least > room) return false;
+    least = std::min(least, std::max(room, 0));  // no page has more
     const State before = Save();
     bool fits = m_next.has_begun || BeginCells();
 

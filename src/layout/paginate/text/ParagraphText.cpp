@@ -158,7 +158,7 @@ void ParagraphText::AddObject(uint32_t begin, const ResolvedFormat* format, cons
   m_pieces.push_back({format, nullptr, m_joined->right_to_left});
   TextCluster cluster{begin + kObjectLength, static_cast<uint32_t>(m_pieces.size() - 1)};
   cluster.object = &element;
-  cluster.width = std::min(MeasureObject(element).width, kWidestObject) * kPixelsPerUnit;
+  cluster.width = std::min(MeasureObject(m_run, element).width, kWidestObject) * kPixelsPerUnit;
   if (IsMark(element))
     m_clusters.push_back(cluster);
   else
@@ -198,6 +198,8 @@ void ParagraphText::AddPiece(uint32_t begin, uint32_t end, const ResolvedFormat*
   settings.spacing = std::clamp(format->spacing, -kWidestSpacing, kWidestSpacing) * kPixelsPerUnit;
   const Unit raise = m_run.fonts.GetHeight(format, face).raise + format->raise;
   settings.origin_y = -std::clamp(raise, -kHighestRaise, kHighestRaise) * kPixelsPerUnit;
+  settings.before = GetText(0, begin);
+  settings.behind = m_text.SubView(end);
   const std::span<const ShapedGlyph> glyphs = m_run.shaper.Shape(GetText(begin, end), *face, settings).glyphs;
   const auto piece = static_cast<uint32_t>(m_pieces.size()), first = static_cast<uint32_t>(m_glyphs.size());
   m_pieces.push_back({format, std::move(face), right_to_left});

@@ -6,7 +6,7 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "ooxml/drawing/objects/ShapeForm.h"
-#include "ooxml/drawing/objects/ShapePaint.h"
+#include "ooxml/drawing/objects/ShapeLook.h"
 #include "ooxml/drawing/pictures/MissingPicture.h"
 #include "ooxml/drawing/pictures/PictureFill.h"
 #include "ooxml/drawing/text/FlowTextBody.h"

@@ -4,7 +4,7 @@
 
 #include "graphics/pixel/Color32.h"
 #include "io/schema/office/a.h"
-#include "ooxml/drawing/paint/PatternTile.h"
+#include "ooxml/drawing/paint/PatternPicture.h"
 
 namespace qox::OOXML {
 

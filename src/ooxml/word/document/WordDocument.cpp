@@ -62,9 +62,15 @@ WordSettings::WordSettings(const Node* settings) {
   if (!settings) return;
   if (const Node* tab = settings->Child(w::el::defaultTabStop))
     tab_width = tab->Get(w::TwipsMeasure::val).value_or(tab_width);
+  divides_words = IsSwitchedOn(*settings, w::el::autoHyphenation);
+  if (const Node* zone = settings->Child(w::el::hyphenationZone))
+    hyphen_zone = zone->Get(w::TwipsMeasure::val).value_or(hyphen_zone);
   has_even_headers = IsSwitchedOn(*settings, w::el::evenAndOddHeaders);
   shows_background = IsSwitchedOn(*settings, w::el::displayBackgroundShape);
   gutter_at_top = IsSwitchedOn(*settings, w::el::gutterAtTop);
+  const Node* separator = settings->Child(w::el::listSeparator);
+  const StringRef sign = separator ? separator->Get(w::String::val).value_or(StringRef()) : StringRef();
+  if (sign.size() == 1) list_separator = sign[0];
   footnotes = settings->Child(w::el::footnotePr);
   endnotes = settings->Child(w::el::endnotePr);
   const Node* compatibility = settings->Child(w::el::compat);

@@ -14,10 +14,13 @@ struct WordSettings {
   explicit WordSettings(const XML::Node* settings);
 
   XML::Emu tab_width = 457200;
-  int32_t mode = 12;  // the edition of Word whose rules hold: 15 is that of 2013
+  XML::Emu hyphen_zone = 228600;  // where words are divided, see ResolvedParagraph
+  int32_t mode = 12;              // the edition of Word whose rules hold: 15 is that of 2013
   bool has_even_headers = false;
+  bool divides_words = false;
   bool sums_spacing = false;  // between two paragraphs, and none is automatic; else the larger one counts
   bool gutter_at_top = false;
+  char list_separator = ',';  // in instructions of fields, besides the comma
   bool shows_background = false;
   bool has_grid_in_tables = false;                            // for lines
   const XML::Node *footnotes = nullptr, *endnotes = nullptr;  // how they are numbered

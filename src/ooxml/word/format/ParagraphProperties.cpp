@@ -30,6 +30,7 @@ constexpr Switch kSwitches[] = {
     {w::el::contextualSpacing, &ParagraphProperties::contextual_spacing},
     {w::el::bidi, &ParagraphProperties::right_to_left},
     {w::el::snapToGrid, &ParagraphProperties::snaps_to_grid},
+    {w::el::suppressAutoHyphens, &ParagraphProperties::keeps_words_whole},
 };
 
 template <class Attribute, class Value>

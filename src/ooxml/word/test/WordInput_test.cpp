@@ -116,6 +116,32 @@ TEST(WordInput, CellsTurnTheirLines) {
   EXPECT_NEAR(figure->matrix.GetXAxisAngle(), -std::numbers::pi / 2, 1e-9);
 }
 
+// Two header rows, then bands. Bands don't change text.
+TEST(WordInput, PartsOfTableStylesHaveTheirPlaces) {
+  const auto part = [](const std::string& type, const std::string& fill, const std::string& more = "") {
+    return "<w:tblStylePr w:type='" + type + "'><w:rPr><w:b/></w:rPr>" + more + "<w:tcPr><w:shd w:fill='" + fill +
+           "'/></w:tcPr></w:tblStylePr>";
+  };
+  const std::string cell = "<w:tc>" + Paragraph(MakeRun("x")) + "</w:tc>", header = "<w:trPr><w:tblHeader/></w:trPr>";
+  const auto row = [&](const std::string& properties) { return "<w:tr>" + properties + cell + cell + "</w:tr>"; };
+  const auto document =
+      WordFile("<w:tbl><w:tblPr><w:tblStyle w:val='T'/><w:tblLook w:val='04A0'/></w:tblPr>" + row("") + row(header) +
+               row("") + row("") + "</w:tbl>" + Paragraph(""))
+          .Add("styles", "styles",
+               "<w:style w:type='table' w:styleId='T'>" +
+                   part("firstRow", "000001", "<w:trPr><w:cantSplit/></w:trPr>") + part("band1Horz", "000002") +
+                   part("band2Horz", "000003") + part("nwCell", "000004") + part("news", "000005") + "</w:style>")
+          .Read();
+  std::string shown;
+  for (const auto* one = Layout::AsNode(document->GetBody().First())->First(); one; one = one->Next()) {
+    const auto& in_row = *Layout::As<Layout::TableRow>(one);
+    for (const auto* each = in_row.First(); each; each = each->Next())
+      shown += std::to_string(Layout::As<Layout::TableCell>(each)->background & 0xFF);
+    shown += Describe(in_row) + (in_row.keeps_together ? "! " : " ");
+  }
+  EXPECT_EQ(shown, "41[[x*]][[x*]]! 41[[x*]][[x*]]! 22[[x]][[x]] 33[[x]][[x]] ");
+}
+
 TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
   const std::string size =
       "<w:sectPr><w:headerReference w:type='default' r:id='rId1'/><w:pgSz w:w='2000' w:h='3000'/></w:sectPr>";
@@ -160,7 +186,18 @@ TEST(WordInput, NotesStandWhereTheyBelong) {
                             .Add("footnotes", "footnotes", note("foot", "n"))
                             .Add("endnotes", "endnotes", note("end", "m"))
                             .Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[a[[#4n]]][bici][im]");
+  EXPECT_EQ(Describe(document->GetBody()), "[a[[#4n]]][bici][imi]");
+}
+
+TEST(WordInput, FootnotesHaveFootnotes) {
+  const auto refer_to = [](char id) { return std::string("<w:r><w:footnoteReference w:id='") + id + "'/></w:r>"; };
+  const auto document =
+      WordFile(Paragraph(MakeRun("a") + refer_to('1')))
+          .Add("footnotes", "footnotes",
+               "<w:footnote w:id='1'>" + Paragraph(MakeRun("n") + refer_to('2')) +
+                   "</w:footnote><w:footnote w:id='2'>" + Paragraph(MakeRun("o") + refer_to('1')) + "</w:footnote>")
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[a[[n[[o]]]]]");
 }
 
 TEST(WordInput, FootnotesHaveEndnotesInTheFormatOfTheSection) {

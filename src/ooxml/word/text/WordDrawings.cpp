@@ -8,7 +8,7 @@
 #include "layout/elements/insets/Insets.h"
 #include "ooxml/drawing/objects/CanvasBuilder.h"
 #include "ooxml/drawing/objects/ShapeForm.h"
-#include "ooxml/drawing/objects/ShapePaint.h"
+#include "ooxml/drawing/objects/ShapeLook.h"
 #include "ooxml/drawing/pictures/PictureFill.h"
 #include "ooxml/drawing/text/TextRoom.h"
 #include "ooxml/values/Attempt.h"

@@ -5,6 +5,7 @@
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/fields/TableOfContents.h"
+#include "ooxml/word/math/OfficeMath.h"
 #include "ooxml/word/sections/SectionFormat.h"
 #include "ooxml/word/text/TrackedChanges.h"
 #include "ooxml/word/text/WordRuns.h"
@@ -114,6 +115,7 @@ void SetParagraph(const ParagraphProperties& paragraph, const WordSettings& sett
   const auto get_space = [&](const auto& space, const auto& in_lines, const std::optional<bool>& is_automatic) {
     return GetSpace(space, in_lines, is_automatic.value_or(false) && !settings.sums_spacing);
   };
+  const bool divides_words = settings.divides_words && !paragraph.keeps_words_whole.value_or(false);
   const uint32_t lines = paragraph.widow_control.value_or(true) ? 2 : 1;
   style.Set<&ResolvedParagraph::start_indent>(ToUnits(paragraph.start_indent.value_or(0)))
       .Set<&ResolvedParagraph::end_indent>(ToUnits(paragraph.end_indent.value_or(0)))
@@ -123,6 +125,7 @@ void SetParagraph(const ParagraphProperties& paragraph, const WordSettings& sett
       .Set<&ResolvedParagraph::justification>(paragraph.justification.value_or(Layout::Justification::start))
       .Set<&ResolvedParagraph::tabs>(ListTabs(paragraph))
       .Set<&ResolvedParagraph::tab_width>(ToUnits(settings.tab_width))
+      .Set<&ResolvedParagraph::hyphen_zone>(divides_words ? std::max(ToUnits(settings.hyphen_zone), 0) : -1)
       .Set<&ResolvedParagraph::begins_page>(paragraph.begins_page.value_or(false))
       .Set<&ResolvedParagraph::keeps_together>(paragraph.keeps_together.value_or(false))
       .Set<&ResolvedParagraph::keeps_with_next>(paragraph.keeps_with_next.value_or(false))
@@ -225,7 +228,12 @@ std::shared_ptr<Style> MakeNamedStyle(WordBuild& build, const Story& story, Stri
 
 void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   const Node* properties = node.Child(w::el::pPr);
-  const Formats formats = ReadFormats(build, story, FindStyle(build.document.styles, properties), properties);
+  Formats formats = ReadFormats(build, story, FindStyle(build.document.styles, properties), properties);
+  if (const auto place = FindFormulaPlace(node)) {
+    formats.run.is_formula = true;
+    formats.paragraph.justification = *place;
+    formats.paragraph.first_indent = formats.paragraph.first_chars = 0;
+  }
   const bool loses_end =
       !build.document.options.shows_changes && IsRemoved(properties ? properties->Child(w::el::rPr) : nullptr);
   Paragraph* unended = Layout::As<Paragraph>(story.into->Last());

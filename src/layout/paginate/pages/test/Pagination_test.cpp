@@ -49,6 +49,35 @@ TEST_F(PaginationTest, LinesBreakWhereTheyMay) {
   }
 }
 
+TEST_F(PaginationTest, WordsAreDividedWhereTheirParagraphWantsIt) {
+  style->Set<&ResolvedFormat::language>("en-GB");
+  const std::string text = "mm (dictionary)";  // eight letters and more fit
+  Add(text);
+  EXPECT_EQ(MakePages()[0], "\nmm \n(dictionary)");
+  style->Set<&ResolvedParagraph::hyphen_zone>(0);
+  reader.pages.clear();
+  EXPECT_EQ(MakePages()[0], "\nmm (diction-\nary)");
+  style->Set<&ResolvedParagraph::hyphen_zone>(3000);  // more than the line leaves free
+  reader.pages.clear();
+  EXPECT_EQ(MakePages()[0], "\nmm \n(dictionary)");
+}
+
+TEST_F(PaginationTest, LettersStayJoinedWhereTheFormatChanges) {
+  const auto get_width = [&](std::vector<std::string> parts) {
+    while (document.GetBody().Last()) document.GetBody().Take(*document.GetBody().Last());
+    auto& paragraph = document.GetBody().Add<Paragraph>(style);
+    for (size_t i = 0; i < parts.size(); ++i) {
+      auto own = std::make_shared<Style>(*style);
+      own->Set<&ResolvedFormat::color>(i % 2 ? 0xFFFF0000 : 0xFF000000);
+      paragraph.Add<TextRun>(parts[i], own);
+    }
+    MakePages();
+    const auto [from, to] = reader.lines.back();
+    return to - from;
+  };
+  EXPECT_NEAR(get_width({"\u0633\u0633\u0633"}), get_width({"\u0633", "\u0633", "\u0633"}), 1);
+}
+
 TEST_F(PaginationTest, ParagraphsFromRightToLeftAreMirrored) {
   style->Set<&ResolvedParagraph::right_to_left>(true).Set<&ResolvedParagraph::start_indent>(200);
   style->Set<&ResolvedParagraph::first_indent>(100);

@@ -143,6 +143,14 @@ TEST_F(TablePlacementTest, ExactRowsStayAsTheyAre) {
   EXPECT_EQ(reader.last_line, 400 + 600 + 208);
 }
 
+TEST_F(TablePlacementTest, NoRowIsHigherThanItsPage) {
+  Table& table = AddTable(2, 1);
+  table.GetRow(1).height = 9000;
+  As<TableCell>(table.GetRow(1).First())->down = Alignment::end;
+  EXPECT_EQ(MakeLetters(), (Pages{"a", "b"}));
+  EXPECT_GT(reader.last_line, 3000);
+}
+
 TEST_F(TablePlacementTest, NeighboursBecomeOneCell) {
   Table& table = AddTable(3, 3);
   const auto cell = [&](uint32_t column, uint32_t row) -> TableCell& { return *table.FindSlot(column, row)->cell; };

@@ -5,7 +5,7 @@
 #include "io/schema/office/a.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "ooxml/drawing/paint/FlowTheme.h"
-#include "ooxml/drawing/paint/PatternTile.h"
+#include "ooxml/drawing/paint/PatternPicture.h"
 
 namespace qox::OOXML {
 namespace {

@@ -1,0 +1,61 @@
+package com.kavello.pdf.annots;
+
+import static java.util.Objects.requireNonNull;
+
+import com.kavello.common.Lifetime;
+import com.kavello.common.Record;
+import com.kavello.pdf.Field;
+import com.kavello.pdf.Rect;
+import com.kavello.sdf.Doc;
+import com.kavello.sdf.Obj;
+
+/** A check box. */
+public final class CheckBoxWidget extends Widget {
+  private CheckBoxWidget(Lifetime owner, long handle) {
+    super(owner, handle);
+  }
+
+  /** For the classes of the library: null for no object. */
+  public static CheckBoxWidget of(Lifetime owner, long handle) {
+    return handle == 0 ? null : new CheckBoxWidget(owner, handle);
+  }
+
+  /** Takes an object of a document for one. */
+  public CheckBoxWidget(Obj object) {
+    this(lifetimeOf(object), object.handle());
+  }
+
+  /** Makes a field of this name, and shows it in this rectangle. An empty name stands for one that is free. */
+  public static CheckBoxWidget create(Doc doc, Rect position, String fieldName) {
+    requireNonNull(fieldName);
+    try (Lifetime docUse = doc.use(); Record positionRecord = position.record()) {
+      return CheckBoxWidget.of(docUse, Create(doc.handle(), positionRecord.handle(), fieldName));
+    }
+  }
+
+  /** Shows a field in this rectangle. */
+  public static CheckBoxWidget create(Doc doc, Rect position, Field field) {
+    try (Lifetime docUse = doc.use(); Record positionRecord = position.record(); Lifetime fieldUse = field.use()) {
+      return CheckBoxWidget.of(docUse, Create(doc.handle(), positionRecord.handle(), field.handle()));
+    }
+  }
+
+  /** Whether it is checked. */
+  public boolean isChecked() {
+    try (Lifetime use = use()) {
+      return IsChecked(handle());
+    }
+  }
+
+  /** Checks it, or not. */
+  public void setChecked(boolean checked) {
+    try (Lifetime use = use()) {
+      SetChecked(handle(), checked);
+    }
+  }
+
+  private static native long Create(long doc, long position, String fieldName);
+  private static native long Create(long doc, long position, long field);
+  private static native boolean IsChecked(long widget);
+  private static native void SetChecked(long widget, boolean checked);
+}

@@ -1,0 +1,159 @@
+package com.kavello.pdf;
+
+import static org.junit.Assert.assertArrayEquals;
+import static org.junit.Assert.assertEquals;
+import static org.junit.Assert.assertNull;
+import static org.junit.Assert.assertThrows;
+import static org.junit.Assert.assertTrue;
+
+import com.kavello.common.LumosaException;
+import com.kavello.common.Matrix2D;
+import com.kavello.filters.Filter;
+import com.kavello.filters.FilterReader;
+import com.kavello.pdf.ocg.Config;
+import com.kavello.pdf.ocg.Context;
+import com.kavello.pdf.ocg.Group;
+import com.kavello.sdf.Obj;
+import java.awt.image.BufferedImage;
+import java.util.ArrayList;
+import java.util.List;
+import org.junit.BeforeClass;
+import org.junit.Test;
+
+public class ContentTest {
+  private static final String TEXT = "Größe 5 €";
+
+  @BeforeClass
+  public static void start() {
+    Lumosa.initialize();
+  }
+
+  private static Page write(PDFDoc doc) {
+    Page page = doc.pageCreate(new Rect(0, 0, 200, 100));
+    doc.pagePushBack(page);
+    BufferedImage picture = new BufferedImage(2, 1, BufferedImage.TYPE_INT_ARGB);
+    picture.setRGB(0, 0, 0xFF0000FF);
+    picture.setRGB(1, 0, 0x80FF0000);
+    try (ElementBuilder builder = new ElementBuilder(); ElementWriter writer = new ElementWriter()) {
+      writer.begin(page, ElementWriter.OVERLAY);
+      Element rect = builder.createRect(10, 10, 50, 20);
+      rect.setPathFill(true);
+      rect.getGState().setFillColorSpace(ColorSpace.createDeviceRGB());
+      rect.getGState().setFillColor(new ColorPt(0, 1, 0));
+      writer.writeElement(rect);
+      writer.writePlacedElement(builder.createImage(Image.create(doc, picture), 100, 50, 40, 20));
+      assertThrows(IllegalStateException.class, rect::getType); // the builder has gone on
+      writer.writeElement(builder.createTextBegin(Font.create(doc, Font.HELVETICA, true), 12));
+      Element run = builder.createTextRun(TEXT);
+      run.setTextMatrix(new Matrix2D(1, 0, 0, 1, 10, 80));
+      writer.writeElement(run);
+      writer.writeElement(builder.createTextEnd());
+      writer.end();
+    }
+    return page;
+  }
+
+  @Test
+  public void contentIsWrittenAndRead() {
+    byte[] saved;
+    try (PDFDoc doc = new PDFDoc()) {
+      write(doc);
+      saved = doc.save(0);
+    }
+    try (PDFDoc doc = new PDFDoc(saved); ElementReader reader = new ElementReader(); PDFDraw draw = new PDFDraw(72)) {
+      BufferedImage drawn = draw.getBitmap(doc.getPage(1));
+      assertEquals(0xFF00FF00, drawn.getRGB(20, 80));
+      assertEquals(0xFF0000FF, drawn.getRGB(101, 40));
+      List<Integer> types = new ArrayList<>();
+      reader.begin(doc.getPage(1));
+      for (Element element = reader.next(); element != null; element = reader.next()) {
+        types.add(element.getType());
+        if (element.getType() == Element.PATH) {
+          assertArrayEquals(new byte[] {PathData.RECT}, element.getPathTypes());
+          assertArrayEquals(new double[] {10, 10, 50, 20}, element.getPathPoints(), 0);
+          assertEquals(new ColorPt(0, 1, 0), element.getGState().getFillColor());
+        } else if (element.getType() == Element.TEXT) {
+          assertEquals(TEXT, element.getTextString());
+          assertEquals(TEXT.length(), element.getChars().size());
+          assertTrue(element.getChars().get(1).getGlyphX() > 1);
+          assertEquals("Helvetica", element.getGState().getFont().getName());
+        } else if (element.getType() == Element.IMAGE) {
+          BufferedImage picture = new Image(element.getXObject()).getPicture();
+          assertEquals(0x80FF0000, picture.getRGB(1, 0));
+        }
+      }
+      assertTrue(types.toString(), types.containsAll(List.of(Element.PATH, Element.TEXT, Element.IMAGE)));
+      reader.begin(doc.getPage(1));
+      doc.close();
+      assertThrows(IllegalStateException.class, reader::next);
+      try (PDFDoc other = new PDFDoc(saved)) {
+        reader.begin(other.getPage(1)); // a reader goes on with another document
+        assertTrue(reader.next() != null);
+      }
+    }
+  }
+
+  @Test
+  public void fontsTellTheirGlyphs() {
+    try (PDFDoc doc = new PDFDoc()) {
+      Font font = Font.create(doc, Font.HELVETICA, true);
+      assertEquals("Helvetica", font.getName());
+      assertEquals(667, font.getWidth('A'), 0);
+      assertEquals("A", font.mapToUnicode('A'));
+      assertEquals("A", font.getEncoding()['A']);
+      PathData outline = font.getGlyphPath('A', true, new Matrix2D(2, 0, 0, 2, 0, 0));
+      assertTrue(outline.isDefined());
+      assertEquals(PathData.MOVE_TO, outline.getOperators()[0]);
+      assertThrows(LumosaException.class, () -> Font.createTrueTypeFont(doc, "/missing.ttf", true, true));
+    }
+  }
+
+  @Test
+  public void coloursAreConverted() {
+    ColorSpace rgb = ColorSpace.createDeviceRGB();
+    assertEquals(ColorSpace.DEVICE_RGB, rgb.getType());
+    assertEquals(3, rgb.getComponentNum());
+    assertEquals(1, rgb.convert2Gray(new ColorPt(1, 1, 1)).get(0), 1e-6);
+    assertNull(rgb.getAlternateColorSpace());
+    assertThrows(LumosaException.class, () -> rgb.initComponentRanges(new double[2], new double[3]));
+  }
+
+  @Test
+  public void layersShowOrNot() {
+    try (PDFDoc doc = new PDFDoc("examples/garden.pdf")) {
+      Config config = Config.create(doc, true);
+      Group layer = Group.create(doc, "Paths");
+      config.setOrder(doc.createIndirectArray());
+      Context context = new Context(config);
+      assertTrue(layer.getCurrentState(context));
+      context.setState(layer, false);
+      assertTrue(layer.getInitialState(config));
+      assertEquals(false, layer.getCurrentState(context));
+      try (PDFDraw draw = new PDFDraw(20)) {
+        draw.setOCGContext(context);
+        draw.getBitmap(doc.getPage(1));
+        context.close();
+        assertThrows(IllegalStateException.class, () -> draw.getBitmap(doc.getPage(1)));
+      }
+    }
+  }
+
+  @Test
+  public void imagesKeepTheirData() {
+    try (PDFDoc doc = new PDFDoc()) {
+      byte[] samples = {1, 2, 3, 4};
+      Obj lossless = doc.createIndirectArray();
+      lossless.pushBackName("Flate");
+      Image image = Image.create(doc, samples, 2, 2, 8, ColorSpace.createDeviceGray(), lossless);
+      assertEquals(4, image.getImageDataSize());
+      byte[] read = new byte[4];
+      try (Filter data = image.getImageData(); FilterReader reader = new FilterReader(data)) {
+        reader.read(read);
+      }
+      assertArrayEquals(samples, read);
+      Image copy = Image.create(doc, image.getBitmap(), null); // as a PNG file
+      assertEquals(2, copy.getImageWidth());
+      assertThrows(LumosaException.class, () -> Image.create(doc, new byte[] {1, 2}, null));
+    }
+  }
+}

@@ -1,0 +1,115 @@
+#include "forms/signing/changes/NewFonts.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "base/core/Ascii.h"
+#include "io/streams/ReadAllBytes.h"
+#include "pdf/content/ContentInput.h"
+#include "pdf/doc/Page.h"
+#include "pdf/field/FieldIterator.h"
+#include "sdf/doc/PageTree.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+using Names = std::set<std::string, std::less<>>;
+
+// "F#31" is F1.
+std::string Unescape(std::string_view name) {
+  std::string text;
+  for (size_t i = 0; i < name.size(); ++i) {
+    const bool is_escape =
+        name[i] == '#' && i + 2 < name.size() && HexDigit(name[i + 1]) >= 0 && HexDigit(name[i + 2]) >= 0;
+    text += is_escape ? static_cast<char>(HexDigit(name[i + 1]) * 16 + HexDigit(name[i + 2])) : name[i];
+    if (is_escape) i += 2;
+  }
+  return text;
+}
+
+// Whatever looks like a name counts as one, also inside strings and pictures.
+bool HasOneOf(const Names& names, std::string_view content) {
+  constexpr std::string_view kEnds("\0\t\n\f\r ()<>[]{}/%", 16);
+  for (size_t at = content.find('/'); at < content.size();) {
+    const size_t end = std::min(content.find_first_of(kEnds, at + 1), content.size());
+    if (names.contains(Unescape(content.substr(at + 1, end - at - 1)))) return true;
+    at = content.find('/', end);
+  }
+  return false;
+}
+
+// Null when a font that was there is another one or missing.
+std::optional<Names> FindNewNames(const Obj& resources, const Obj& old_resources) {
+  const Obj* const fonts = SDF::FindDict(&resources, N::Font);
+  const Obj* const old_fonts = SDF::FindDict(&old_resources, N::Font);
+  Names names;
+  if (fonts)
+    for (const SDF::DictEntry entry : fonts->Entries()) names.insert(entry.key->Text().ToStdString());
+  if (!old_fonts) return names;
+  for (const SDF::DictEntry old : old_fonts->Entries()) {
+    const Obj* const font = fonts ? fonts->FindObj(old.key->Text()) : nullptr;
+    SDF::EqualityOptions exactly;
+    if (!font || !font->IsEqualValue(old.value, true, exactly)) return std::nullopt;
+    names.erase(old.key->Text().ToStdString());
+  }
+  return names;
+}
+
+// Content without resources of its own uses those that it lies in.
+bool HasDependentContent(const Obj& resources) {
+  for (const N category : {N::XObject, N::Font}) {
+    const Obj* const all = SDF::FindDict(&resources, category);
+    if (!all) continue;
+    for (const SDF::DictEntry each : all->Entries()) {
+      const bool has_content =
+          SDF::HasName(each.value, N::Subtype, "Form") || SDF::HasName(each.value, N::Subtype, "Type3");
+      if (has_content && !SDF::FindDict(each.value, N::Resources)) return true;
+    }
+  }
+  return false;
+}
+
+// Viewers that draw fields anew take the fonts that these name.
+bool DoFieldsUse(const Names& names, SDF::DocImpl& doc) {
+  Obj* const form = SDF::FindDict(doc.GetRoot(), N::AcroForm);
+  const Obj* const is_redrawn = SDF::FindLive(form, "NeedAppearances");
+  if (!is_redrawn || !is_redrawn->IsBool() || !is_redrawn->GetBool()) return false;
+  for (FieldIterator at(form); !at.AtEnd(); at.Next()) {
+    const Obj* const look = at.Current().GetDefaultAppearance();
+    if (look && look->IsString() && HasOneOf(names, SDF::BytesOf(*look).View())) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+bool NewFonts::DoPagesUse(const Names& names, const Obj& resources) {
+  if (m_pages.empty())
+    for (SDF::Indirect* const page : SDF::ListPages(m_signed))
+      if (const Obj* const used = Page(page).FindInheritedAttribute(N::Resources))
+        m_pages.emplace(used->GetDirect(), page);
+  const auto [first, last] = m_pages.equal_range(resources.GetDirect());
+  return std::any_of(first, last, [&](const auto& page) {
+    const Obj* const contents = Page(page.second).GetContents();
+    if (!contents) return false;
+    ContentInput input(ContentInput::Parts{*contents});
+    const std::vector<unsigned char> bytes = Filters::ReadAll(input);
+    return HasOneOf(names, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+  });
+}
+
+bool NewFonts::AreUnused(const Obj& resources, const Obj& old_resources) {
+  const auto [known, is_new] = m_known.try_emplace({resources.GetDirect(), old_resources.GetDirect()}, false);
+  if (!is_new) return known->second;
+  const std::optional<Names> names = FindNewNames(resources, old_resources);
+  known->second = names && (names->empty() || !(HasDependentContent(old_resources) || DoFieldsUse(*names, m_signed) ||
+                                                DoPagesUse(*names, old_resources)));
+  return known->second;
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,29 @@
+// Who fills or signs fields adds their fonts to resources that pages may use, too. That changes nothing as long as no
+// signed text calls for a font of such a name: it had to do without until then.
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+
+#include "sdf/doc/DocImpl.h"
+
+namespace qox::PDF {
+
+class NewFonts {
+public:
+  explicit NewFonts(SDF::DocImpl& signed_revision) : m_signed(signed_revision) {}
+
+  // Of resource dictionaries, the second one in the signed revision. Also false when a font changed that was there.
+  bool AreUnused(const SDF::Obj& resources, const SDF::Obj& old_resources);
+
+private:
+  using Names = std::set<std::string, std::less<>>;
+  bool DoPagesUse(const Names& names, const SDF::Obj& resources);
+
+  SDF::DocImpl& m_signed;
+  std::map<std::pair<const SDF::Obj*, const SDF::Obj*>, bool> m_known;  // many fields share theirs
+  std::multimap<const SDF::Obj*, SDF::Obj*> m_pages;                    // by their resources, once somebody asks
+};
+
+}  // namespace qox::PDF

@@ -1,0 +1,164 @@
+#include "tools/content/UnusedResources.h"
+
+#include <map>
+#include <set>
+#include <string>
+
+#include "base/core/Exception.h"
+#include "io/streams/FilterRW.h"
+#include "pdf/content/EnclosedContent.h"
+#include "sdf/objects/Lookup.h"
+#include "tools/content/AllObjects.h"
+
+namespace qox::PDF {
+namespace {
+
+using SDF::N;
+using SDF::Obj;
+using Names = std::set<std::string, std::less<>>;
+
+constexpr N kCategories[] = {N::ColorSpace, N::Pattern, N::Shading, N::XObject, N::Font, N::ExtGState, N::Properties};
+constexpr size_t kUsualCategories = 5;  // the others are small
+
+int FromHex(char c) {
+  if (c >= '0' && c <= '9') return c - '0';
+  if (c >= 'a' && c <= 'f') return c - 'a' + 10;
+  return c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1;
+}
+
+// Whatever follows a slash, also in texts and in the samples of images: a name too many does no harm.
+void AddNames(std::string_view content, Names& names) {
+  constexpr std::string_view kEnds("()<>[]{}/% \t\r\n\f\0", 16);
+  for (size_t at = content.find('/'); at != content.npos; at = content.find('/', at)) {
+    const size_t end = std::min(content.find_first_of(kEnds, ++at), content.size());
+    std::string name;
+    for (; at < end; ++at) {
+      const int high = content[at] == '#' && at + 2 < end ? FromHex(content[at + 1]) : -1;
+      const int low = high >= 0 ? FromHex(content[at + 2]) : -1;
+      name += low >= 0 ? static_cast<char>(high << 4 | low) : content[at];
+      if (low >= 0) at += 2;
+    }
+    names.insert(std::move(name));
+  }
+}
+
+// What can be read of it, as viewers do
+std::string ReadAll(const Obj& stream) {
+  constexpr size_t kPart = 65536;
+  std::string content;
+  try {
+    const std::unique_ptr<Filters::Filter> data = stream.GetDecodedStream();
+    Filters::FilterReader reader(*data);
+    std::string part(kPart, '\0');
+    while (const size_t count = reader.Read(reinterpret_cast<unsigned char*>(part.data()), kPart))
+      content.append(part, 0, count);
+  } catch (const Common::Exception&) {
+  }
+  return content;
+}
+
+class Pruner {
+public:
+  // Without lists, all of the usual categories
+  Pruner(SDF::DocImpl& doc, const ResourceLists* lists) : m_doc(doc), m_lists(lists) {}
+
+  void Run() {
+    Keep(SDF::FindDict(SDF::FindDict(m_doc.GetRoot(), N::AcroForm), N::DR));  // new text of fields needs its fonts
+    ForEachObject(m_doc, [this](SDF::Indirect& object) {
+      if (IsContent(object)) Add(object, SDF::FindDict(&object, N::Resources));
+      ForEachContainer(object, [this](Obj& container) { AddContainer(container); });
+    });
+    for (const auto& [list, used] : m_used) Prune(*list, used);
+  }
+
+private:
+  template <class Visit>
+  void ForEachList(const Obj* resources, Visit visit) const {
+    const size_t count = m_lists ? std::size(kCategories) : kUsualCategories;
+    for (size_t i = 0; i < count; ++i) {
+      Obj* const list = SDF::FindDict(resources, kCategories[i]);
+      if (list && (!m_lists || m_lists->contains(list->GetDirect()))) visit(*list->GetDirect());
+    }
+  }
+
+  static bool IsContent(const Obj& object) {
+    return object.IsStream() && (SDF::FindLive(&object, N::Resources) || SDF::HasName(&object, N::Subtype, N::Form) ||
+                                 SDF::FindLive(&object, N::PatternType));
+  }
+
+  void Add(const Obj& stream, const Obj* resources) {
+    if (IsConcerned(resources)) Add(ReadAll(stream), resources);
+  }
+  // Content without resources has those of whatever shows it.
+  bool IsConcerned(const Obj* resources) const {
+    bool has_any = !resources;
+    ForEachList(resources, [&](const Obj&) { has_any = true; });
+    return has_any;
+  }
+  void Add(std::string_view content, const Obj* resources) {
+    Names names;
+    AddNames(content, names);
+    if (!resources) return m_everywhere.merge(names);
+    ForEachList(resources, [&](Obj& list) { m_used[&list].insert(names.begin(), names.end()); });
+  }
+
+  void AddContainer(Obj& container) {
+    if (!container.IsDict() && !container.IsStream()) return;
+    // Images and shadings may call a colour space of the page by its name.
+    if (const Obj* const space = SDF::FindName(&container, N::ColorSpace)) m_everywhere.insert(space->GetName());
+    if (const Obj* const glyphs = SDF::FindDict(&container, N::CharProcs)) {
+      for (const SDF::DictEntry glyph : glyphs->Entries()) {
+        if (glyph.value->IsStream()) Add(*glyph.value, SDF::FindDict(&container, N::Resources));
+      }
+    }
+    if (SDF::HasName(&container, N::Type, "Pages"))  // perhaps no page below uses any of it
+      ForEachList(SDF::FindDict(&container, N::Resources), [this](Obj& list) { m_used[&list]; });
+    const Obj* const contents = container.IsDict() ? SDF::FindLive(&container, N::Contents) : nullptr;
+    if (contents && (contents->IsStream() || contents->IsArray())) AddPage(&container);
+  }
+
+  // Pages outside of the page tree are some, too.
+  void AddPage(const Page& page) {
+    const Obj* const resources = page.FindInheritedAttribute(N::Resources);
+    if (!resources || !resources->IsDict() || !IsConcerned(resources)) return;
+    try {
+      Add(ReadContent(page), resources);
+    } catch (const Common::Exception&) {  // nobody knows what it uses
+      Keep(resources);
+    }
+  }
+
+  void Keep(const Obj* resources) {
+    ForEachList(resources, [this](const Obj& list) { m_kept.insert(&list); });
+  }
+
+  void Prune(Obj& list, const Names& used) {
+    if (m_kept.contains(&list)) return;
+    std::vector<std::string> unused;
+    for (const SDF::DictEntry entry : list.Entries()) {
+      const std::string_view name = entry.key->GetName();
+      const bool is_default_space = name.starts_with("Default");  // that images use without a name
+      if (!is_default_space && !used.contains(name) && !m_everywhere.contains(name)) unused.emplace_back(name);
+    }
+    for (const std::string& name : unused) list.Erase(name);
+  }
+
+  SDF::DocImpl& m_doc;
+  const ResourceLists* m_lists;
+  std::map<Obj*, Names> m_used;  // by the list of a category
+  Names m_everywhere;
+  std::set<const Obj*> m_kept;  // lists
+};
+
+}  // namespace
+
+void RemoveUnusedResources(SDF::DocImpl& doc) { Pruner(doc, nullptr).Run(); }
+void RemoveUnusedResources(SDF::DocImpl& doc, const ResourceLists& lists) { Pruner(doc, &lists).Run(); }
+
+void AddResourceLists(const Obj* resources, ResourceLists& lists) {
+  for (const N category : kCategories) {
+    if (const Obj* const list = SDF::FindDict(resources, category)) lists.insert(list->GetDirect());
+  }
+}
+
+}  // namespace qox::PDF

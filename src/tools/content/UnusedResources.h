@@ -1,0 +1,19 @@
+// Fonts, images, patterns, shadings and colour spaces that resources list, but that no content calls by their names,
+// are taken off the lists. Pages and forms that share a list keep what any of them uses.
+#pragma once
+
+#include <set>
+
+#include "sdf/doc/SDFDoc.h"
+
+namespace qox::PDF {
+
+void RemoveUnusedResources(SDF::DocImpl& doc);
+
+// Only from these dictionaries, each of which resources have for one category. There, settings and marks go as well:
+// they may hold masks and texts.
+using ResourceLists = std::set<const SDF::Obj*>;
+void RemoveUnusedResources(SDF::DocImpl& doc, const ResourceLists& lists);
+void AddResourceLists(const SDF::Obj* resources, ResourceLists& lists);
+
+}  // namespace qox::PDF
