@@ -1,5 +1,6 @@
 #include "ooxml/word/fields/FieldKinds.h"
 
+#include <algorithm>
 #include <chrono>
 
 #include "base/core/Ascii.h"
@@ -79,7 +80,9 @@ FieldContent ShowDate(const FieldCall& call) {
                            Common::LanguageFromLocale(locale) == Common::LanguageFromLocale(language);
   if (call.field.is_locked || is_readable) return KeepResult();
   const std::string* picture = call.instruction.Find('@');
-  const std::string code = picture && !picture->empty() ? *picture : "mm/dd/yyyy";
+  const bool is_time = StringRef(call.instruction.name).EqualsIgnoreCase("TIME");
+  std::string code = picture && !picture->empty() ? *picture : is_time ? "h:mm AM/PM" : "mm/dd/yyyy";
+  std::ranges::replace(code, '\'', '"');  // around words that stay as they are
   const std::string today = std::to_string(GetNow());
   Common::DataFormatter formatter;
   return {.text = formatter.FormatText(today, Common::DataFormatter::kDateTime, code, language).text};
@@ -143,6 +146,7 @@ constexpr Kind kKinds[] = {
     {"FORMCHECKBOX", ShowCheckBox},
     {"FORMDROPDOWN", ShowSelection},
     {"DATE", ShowDate},
+    {"TIME", ShowDate},
     {"DOCPROPERTY", ShowProperty},
     {"SYMBOL", ShowSymbol},
     {"STYLEREF", ShowStyledText},
