@@ -226,9 +226,7 @@ private:
     cell.box = m_run.drawing.Open(place);
     m_run.drawing.BeginTag({"TR", row.GetSerial()});
     m_run.drawing.BeginTag({row.is_header ? "TH" : "TD", content.GetSerial()});
-    const ResultBox placed = cell.is_done  ? ResultBox()
-                             : IsCut(cell) ? PlaceCut(content, row, insets, room)
-                                           : PlaceChildren(m_run, content, cell.rest, room);
+    const ResultBox placed = cell.is_done ? ResultBox() : PlaceChildren(m_run, content, cell.rest, room);
     m_run.drawing.EndTag();
     m_run.drawing.EndTag();
     m_run.drawing.Close();
@@ -245,23 +243,6 @@ private:
       height = std::min(height + row.height, kMostUnits);
     }
     return m_y + height <= m_context.height - m_run.state.note_height ? height : 0;
-  }
-
-  bool IsCut(const OpenCell& cell) const {
-    const TableRow& row = m_table.GetRow(cell.slot.first_row);
-    return row.is_exact && row.height > 0 && m_table.GetEndRow(cell.slot) == cell.slot.first_row + 1;
-  }
-
-  ResultBox PlaceCut(const TableCell& content, const TableRow& row, const Sides<Unit>& insets, PlacementContext room) {
-    const Unit left = insets[Direction::left];
-    const Unit height = std::max(row.height - insets[Direction::up] - insets[Direction::down], 0);
-    m_run.drawing.BeginClip({-left, -insets[Direction::up], room.width + left + insets[Direction::right], row.height});
-    room.height = kEndless;
-    ResultBox placed = PlaceChildren(m_run, content, nullptr, room);
-    m_run.drawing.EndClip();
-    placed.height = std::min(placed.height, height);
-    placed.below = 0;
-    return placed;
   }
 
   // Those that end with the row in hand. Now that it is known where, their content gets its place.
