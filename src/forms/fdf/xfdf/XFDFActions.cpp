@@ -31,25 +31,28 @@ double GetPageNumber(const Obj& destination) {
                          : PDF::Destination(const_cast<Obj*>(&destination)).GetTargetPageNumber();
 }
 
+// Null when the destination leads nowhere
+const Fit* FindFit(const Obj& destination) {
+  if (!destination.IsArray() || destination.Size() < 2 || !(GetPageNumber(destination) > 0)) return nullptr;
+  const auto found =
+      std::ranges::find_if(kFits, [&](const Fit& fit) { return destination.GetAt(1)->IsName(fit.name); });
+  return found == std::end(kFits) ? nullptr : found;
+}
+
 void WriteDestination(XMLTextWriter& writer, const Obj* destination) {
-  if (!destination) return;
+  const Fit* const fit = destination ? FindFit(*destination) : nullptr;
+  if (!fit && !(destination && (destination->IsName() || destination->IsString()))) return;
   writer.StartElement("Dest");
-  if (destination->IsArray() && destination->Size() > 1) {
-    const double page = GetPageNumber(*destination);
-    for (const auto& [fit, places] : kFits) {
-      if (!(page > 0) || !destination->GetAt(1)->IsName(fit)) continue;
-      writer.AddAttribute("Page", FormatXFDFNumber(page));
-      for (size_t i = 0; i < 4 && places[i]; ++i)
-        if (const std::string number = NumberAt(*destination, i + 2); !number.empty())
-          writer.AddAttribute(places[i], number);
-      writer.StartElement(fit);
-      writer.EndElement();
-    }
-  } else if (destination->IsName() || destination->IsString()) {
+  if (fit) {
+    writer.AddAttribute("Page", FormatXFDFNumber(GetPageNumber(*destination)));
+    for (size_t i = 0; i < 4 && fit->places[i]; ++i)
+      if (const std::string number = NumberAt(*destination, i + 2); !number.empty())
+        writer.AddAttribute(fit->places[i], number);
+  } else {
     writer.AddAttribute("Name", WriteText(*destination));
-    writer.StartElement("Named");
-    writer.EndElement();
   }
+  writer.StartElement(fit ? fit->name : "Named");
+  writer.EndElement();
   writer.EndElement();
 }
 
