@@ -145,7 +145,7 @@ void LineBuilder::Measure() {
     if (&piece != last) add(m_run.fonts.GetHeight(piece.format, piece.face), *piece.format);
     last = &piece;
     if (const Element* object = m_text.Find(i)->object) {
-      const ObjectSize size = MeasureObject(*object);
+      const ObjectSize size = MeasureObject(m_run, *object);
       m_height.ascent = std::max(m_height.ascent, size.ascent);
       m_height.descent = std::max(m_height.descent, size.descent);
       needed = std::max(needed, size.ascent + size.descent);
@@ -181,6 +181,7 @@ std::vector<const Note*> LineBuilder::GetNotes() {
 size_t LineBuilder::CountVisible() {
   size_t count = m_count;
   const auto is_blank = [](const TextCluster& cluster) {
+    if (cluster.signal == Signal::tab) return false;  // it may be filled or underlined
     return (cluster.is_space && !cluster.is_wide_space) || cluster.signal != Signal::none;
   };
   while (count > 0 && is_blank(*m_text.Find(count - 1))) --count;

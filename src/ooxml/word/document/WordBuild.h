@@ -84,6 +84,12 @@ struct BoundControl {
   bool is_shown = false;  // in place of the first one
 };
 
+// Which of several elements of the data counts in the row in hand, instead of the first one
+struct DataItem {
+  std::string path;
+  uint32_t number;
+};
+
 struct NoteTexts {
   opc::Part* part = nullptr;
   std::map<int32_t, const XML::Node*> by_id = {};
@@ -117,6 +123,7 @@ struct WordBuild {
   std::vector<int32_t> open_comments = {};                                 // that are about the text in hand
   std::set<int32_t> begun_comments = {};                                   // these, and those that have ended
   std::unordered_map<const XML::Node*, BoundControl> bound_controls = {};  // by w:sdt, once they were met
+  std::vector<DataItem> data_items = {};                                   // the outermost one first
   FieldCounters counters = {};
   Contents contents = {};                          // only where they are made anew
   std::set<const WordStyle*> running_styles = {};  // whose paragraphs headers show
