@@ -68,6 +68,7 @@ struct NoteNumbering {
   NumberFormat format = NumberFormat::decimal;
   int32_t first = 1;
   bool begins_anew = false;  // in each section; else only the first one decides where it begins
+  bool begins_on_each_page = false;
 };
 
 // In the margin beside the lines of a section

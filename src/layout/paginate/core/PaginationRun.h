@@ -36,7 +36,8 @@ struct RunningTexts {
 // What is known once all pages are made. A document whose fields show it is made into pages twice.
 struct PageTotals {
   uint32_t pages = 0;
-  std::unordered_map<uint64_t, uint32_t> of_section;                      // by their serials
+  std::unordered_map<uint64_t, uint32_t> of_section;  // by their serials
+  NoteNumbers::Pages of_note;
   std::map<std::string, std::string> of_anchor;                           // the numbers of their pages, by their names
   std::map<std::string, std::map<uint32_t, RunningTexts>> running_texts;  // by their names and pages
 };
@@ -74,7 +75,7 @@ struct PaginationRun {
         totals(known),
         fonts(run_info, source.made_for),
         lists(source),
-        note_numbers(source) {}
+        note_numbers(source, known.of_note) {}
 
   const FlowDocument& document;
   RunInfo& info;

@@ -142,7 +142,9 @@ Layout::NoteNumbering ReadNoteNumbering(const XML::Node* of_document, const XML:
     const XML::Node* restart = node ? node->Child(w::el::numRestart) : nullptr;
     if (format) numbering.format = ReadNumberFormat(format->Get(w::NumFmt::val), {});
     if (start) numbering.first = std::clamp(start->Get(w::DecimalNumber::val).value_or(1), 0, kMostNotes);
-    if (restart) numbering.begins_anew = restart->Get(w::NumRestart::val) == XML::tok::eachSect;
+    if (!restart) continue;
+    numbering.begins_anew = restart->Get(w::NumRestart::val) == XML::tok::eachSect;
+    numbering.begins_on_each_page = restart->Get(w::NumRestart::val) == XML::tok::eachPage;
   }
   return numbering;
 }

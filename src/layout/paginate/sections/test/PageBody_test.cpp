@@ -89,6 +89,15 @@ TEST_F(PageBodyTest, NotesStandBelow) {
   EXPECT_EQ(MakeLetters(), (Pages{"aaaaax1x2b1nn2o", "bbb"}));
 }
 
+TEST_F(PageBodyTest, NotesAreNumberedOnEachPage) {
+  document.GetBody().notes.begins_on_each_page = true;
+  AddNote("n", 1);
+  AddNote("o", 1);
+  AddLines('a', 10);
+  AddNote("p", 1);
+  EXPECT_EQ(MakeLetters(), (Pages{"x1x2aaaaaaa1n2o", "aaax11p"}));
+}
+
 TEST_F(PageBodyTest, NotesOfNotesStandLast) {
   AddLines('a', 5);
   Note& outer = AddNote("n", 1);
