@@ -2,6 +2,7 @@ package com.kavello.pdf;
 
 import static org.junit.Assert.assertEquals;
 import static org.junit.Assert.assertFalse;
+import static org.junit.Assert.assertThrows;
 import static org.junit.Assert.assertTrue;
 
 import com.kavello.filters.MappedFile;
@@ -103,6 +104,25 @@ public class MakingTest {
       assertTrue(textOf(doc), textOf(doc).contains("X") && !textOf(doc).startsWith(gone));
       Sanitizer.sanitizeDocument(doc, null);
       assertEquals("{}", Sanitizer.getSanitizableContent(doc));
+    }
+  }
+
+  @Test
+  public void keysOfTemplatesBecomeValues() {
+    try (FlowDocument letter = new FlowDocument(); ContentReplacer replacer = new ContentReplacer()) {
+      letter.addParagraph().addText("Dear [NAME], welcome");
+      replacer.addString("NAME", "Zoë");
+      try (PDFDoc doc = letter.paginateToPDF(); PDFDoc second = letter.paginateToPDF()) {
+        replacer.process(doc.getPage(1));
+        doc.close();
+        replacer.process(second.getPage(1));
+        assertEquals("Dear Zoë, welcome", textOf(second));
+        replacer.addImage(new Rect(0, 0, 9, 9), second.createIndirectDict());
+      }
+      try (PDFDoc third = letter.paginateToPDF()) {
+        Page page = third.getPage(1);
+        assertThrows(IllegalStateException.class, () -> replacer.process(page)); // its picture is gone
+      }
     }
   }
 }
