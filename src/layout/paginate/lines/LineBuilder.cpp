@@ -178,7 +178,9 @@ std::vector<const Note*> LineBuilder::GetNotes() {
 
 size_t LineBuilder::CountVisible() {
   size_t count = m_count;
-  const auto is_blank = [](const TextCluster& cluster) {
+  const bool may_be_filled = std::ranges::any_of(m_format.tabs, [](const TabStop& tab) { return !tab.leader.empty(); });
+  const auto is_blank = [=](const TextCluster& cluster) {
+    if (cluster.signal == Signal::tab) return !may_be_filled;
     return (cluster.is_space && !cluster.is_wide_space) || cluster.signal != Signal::none;
   };
   while (count > 0 && is_blank(*m_text.Find(count - 1))) --count;
