@@ -144,8 +144,10 @@ private:
   bool PlaceRow() {
     const TableRow& row = m_table.GetRow(m_next.row);
     const bool may_wait = !IsAtTop() && !m_next.has_begun;
-    const Unit least = m_next.has_begun ? 0 : row.height < 0 ? m_table.default_row_height : row.height;
-    if (may_wait && m_y + least > m_context.height - m_run.state.note_height) return false;
+    Unit least = m_next.has_begun ? 0 : row.height < 0 ? m_table.default_row_height : row.height;
+    const Unit room = m_context.height - m_run.state.note_height - m_y;
+    if (may_wait && least > room) return false;
+    least = std::min(least, std::max(room, 0));  // no page has more
     const State before = Save();
     bool fits = m_next.has_begun || BeginCells();
 
@@ -156,7 +158,6 @@ private:
       bottom = std::max(bottom, cell.bottom);
       is_complete &= cell.is_done;
     }
-    if (row.is_exact && row.height > 0) bottom = m_y + row.height;
     if (may_wait) fits &= bottom <= m_context.height - m_run.state.note_height && (is_complete || !row.keeps_together);
     if (!fits) {
       TakeBack(before);
@@ -199,38 +200,48 @@ private:
     }
     room.origin = m_context.origin + Vec{GetLeft(), 0} + place;
 
-    const TableRow& row = m_table.GetRow(cell.slot.first_row);
-    cell.box = m_run.drawing.Open(place);
-    m_run.drawing.BeginTag({"TR", row.GetSerial()});
-    m_run.drawing.BeginTag({row.is_header ? "TH" : "TD", content.GetSerial()});
-    const ResultBox placed = cell.is_done  ? ResultBox()
-                             : IsCut(cell) ? PlaceCut(content, row, insets, room)
-                                           : PlaceChildren(m_run, content, cell.rest, room);
-    m_run.drawing.EndTag();
-    m_run.drawing.EndTag();
-    m_run.drawing.Close();
+    const Unit exact = GetExactHeight(cell.slot);
+    if (exact > 0) room.height = kEndless, room.is_empty = true;
+    const PageState before = m_run.Save();
+    ResultBox placed = PlaceContent(cell, place, room);
+    const bool is_cut = exact > 0 && place.y + placed.height > m_y + exact;
+    if (is_cut) {
+      m_run.TakeBack(before);
+      m_run.drawing.BeginClip({left, m_y, right - left, exact});
+      placed = PlaceContent(cell, place, room);
+      m_run.drawing.EndClip();
+    }
     if (placed.outcome != Outcome::waits) cell.rest = placed.rest;
     cell.is_done = placed.outcome == Outcome::done;
     const Unit below = std::clamp(room.height - placed.height, 0, placed.below);
     cell.bottom = place.y + placed.height + below + insets[Direction::down];
+    if (exact > 0) cell.bottom = std::min(cell.bottom, m_y + exact);
     return placed.outcome != Outcome::waits;
   }
 
-  bool IsCut(const OpenCell& cell) const {
+  ResultBox PlaceContent(OpenCell& cell, Vec place, const PlacementContext& room) {
     const TableRow& row = m_table.GetRow(cell.slot.first_row);
-    return row.is_exact && row.height > 0 && m_table.GetEndRow(cell.slot) == cell.slot.first_row + 1;
+    const TableCell& content = *cell.slot.cell;
+    cell.box = m_run.drawing.Open(place);
+    m_run.drawing.BeginTag({"TR", row.GetSerial()});
+    m_run.drawing.BeginTag({row.is_header ? "TH" : "TD", content.GetSerial()});
+    const ResultBox placed = cell.is_done ? ResultBox() : PlaceChildren(m_run, content, cell.rest, room);
+    m_run.drawing.EndTag();
+    m_run.drawing.EndTag();
+    m_run.drawing.Close();
+    return placed;
   }
 
-  ResultBox PlaceCut(const TableCell& content, const TableRow& row, const Sides<Unit>& insets, PlacementContext room) {
-    const Unit left = insets[Direction::left];
-    const Unit height = std::max(row.height - insets[Direction::up] - insets[Direction::down], 0);
-    m_run.drawing.BeginClip({-left, -insets[Direction::up], room.width + left + insets[Direction::right], row.height});
-    room.height = kEndless;
-    ResultBox placed = PlaceChildren(m_run, content, nullptr, room);
-    m_run.drawing.EndClip();
-    placed.height = std::min(placed.height, height);
-    placed.below = 0;
-    return placed;
+  // Of the cell that begins now, when all its rows have one and the page has room for them; else 0.
+  Unit GetExactHeight(const Table::Slot& slot) const {
+    if (slot.first_row != m_next.row || m_next.has_begun) return 0;
+    Unit height = 0;
+    for (uint32_t number = slot.first_row; number < m_table.GetEndRow(slot); ++number) {
+      const TableRow& row = m_table.GetRow(number);
+      if (!row.is_exact || row.height <= 0) return 0;
+      height = std::min(height + row.height, kMostUnits);
+    }
+    return m_y + height <= m_context.height - m_run.state.note_height ? height : 0;
   }
 
   // Those that end with the row in hand. Now that it is known where, their content gets its place.

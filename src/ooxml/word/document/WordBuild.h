@@ -112,6 +112,7 @@ struct WordBuild {
   Layout::RepeatedContent header = {}, footer = {};        // that were named last, whether they show or not
   std::optional<NoteTexts> footnotes = {}, endnotes = {};  // once the first one is met
   std::vector<WaitingEndnote> waiting_endnotes = {};
+  std::set<const XML::Node*> known_notes = {};       // footnotes that something refers to
   std::optional<int32_t> next_endnote = {};          // none before the first one
   size_t endnote_section = 0;                        // of the last one
   std::map<uint64_t, const XML::Node*> frames = {};  // w:framePr and w:tblpPr by the serials of what they place

@@ -5,6 +5,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/format/WordBorder.h"
 
 namespace qox::OOXML {
 
@@ -203,19 +204,25 @@ void TableLook::AddText(const CellPlace& place, CellText& text) const {
 }
 
 // The strongest part comes last: the bands, then columns, rows and corners.
-TableLook::Look TableLook::Get(const CellPlace& place, const Node* properties, const Node* row_exceptions) const {
+TableLook::Look TableLook::Get(const CellPlace& place, const Node* properties, const Node* row_exceptions,
+                               const Node* last) const {
   constexpr Edges kAll{{true, true, true, true}};
   const Edges of_table{{place.index == 0, place.row == 0, place.is_last, place.end_row >= m_size.rows}};
   Look look{{}, m_whole.cell, {m_whole.run, m_whole.paragraph}};
   TakeBorders(m_whole.cell.borders, of_table, look.border);
-  const auto read_own = [&](const Node* own_properties, const Edges& edges) {
+  const auto read_own = [&](const Node* own_properties, const Edges& edges, const Node* lowest_properties) {
     if (!own_properties) return;
     CellFormat own;
     ReadFormat(*own_properties, m_document.context.colors, own);
     Overlay(look.format, own);
+    if (lowest_properties != own_properties) {
+      CellFormat lowest;
+      if (lowest_properties) ReadFormat(*lowest_properties, m_document.context.colors, lowest);
+      own.borders.bottom = lowest.borders.bottom;
+    }
     TakeBorders(own.borders, edges, look.border);
   };
-  read_own(row_exceptions, {{place.index == 0, true, place.is_last, true}});
+  read_own(row_exceptions, {{place.index == 0, true, place.is_last, true}}, row_exceptions);
   const Region row = FindRowPart(place), column = FindColumnPart(place);
   const bool is_column_band = !(place.index == 0 && m_used.first_column) && !(place.is_last && m_used.last_column);
   const bool is_row_band = !(IsHeader(place.row) && m_used.first_row) && !(IsLast(place.row) && m_used.last_row);
@@ -227,7 +234,7 @@ TableLook::Look TableLook::Get(const CellPlace& place, const Node* properties, c
     TakeBorders(region.part->cell.borders, region.edges, look.border);
   }
   AddText(place, look.text);
-  read_own(properties, kAll);
+  read_own(properties, kAll, last);
   look.text.background = look.format.shading.value_or(0);
   return look;
 }

@@ -46,8 +46,10 @@ public:
     CellFormat format;
     CellText text;
   };
-  // The row may state what holds for it instead of what the table says.
-  Look Get(const CellPlace& place, const XML::Node* cell_properties, const XML::Node* row_exceptions = nullptr) const;
+  // The row may state what holds for it instead of what the table says. The border below a cell of several rows is that
+  // of the last one.
+  Look Get(const CellPlace& place, const XML::Node* cell_properties = nullptr,
+           const XML::Node* row_exceptions = nullptr, const XML::Node* last = nullptr) const;
   // What the style says of the row: w:trPr, the strongest first.
   std::vector<const XML::Node*> ListRowProperties(uint32_t row) const;
 

@@ -27,7 +27,8 @@ struct GridCell {
   const Node* node;
   uint32_t column, columns;
   uint32_t rows = 1;
-  bool goes_on = false;  // it belongs to the one above
+  bool goes_on = false;     // it belongs to the one above
+  const Node* last = node;  // of those that belong to it
 };
 
 struct GridRow {
@@ -81,7 +82,7 @@ void MergeDown(Grid& grid) {
       const auto found = above.find(cell.column);
       const bool fits = found != above.end() && found->second->columns == cell.columns;
       cell.goes_on = cell.goes_on && fits;
-      if (cell.goes_on) ++found->second->rows;
+      if (cell.goes_on) ++found->second->rows, found->second->last = cell.node;
       next[cell.column] = cell.goes_on ? found->second : &cell;
     }
     above = std::move(next);
@@ -194,7 +195,7 @@ void TableBuilder::SetPlace() {
   m_table.indent = indent ? ToUnits(indent->Get(w::TblWidth::w).value_or(0) * kEmuPerTwip) : 0;
   if (m_table.across != Alignment::begin || m_build.document.settings.mode >= 15 || m_story.cell) return;
   // Up to Word 2010 it is the text that stands at the margin, not the edge.
-  const TableLook::Look corner = m_look.Get({0, 0, 1, 1}, nullptr);
+  const TableLook::Look corner = m_look.Get({0, 0, 1, 1, 0, false});
   m_table.indent -= ToUnits(corner.format.left_margin.value_or(0));
 }
 
@@ -251,7 +252,8 @@ void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::Table
                         static_cast<uint32_t>(&source - cells.data()),
                         &source == &cells.back()};
   const TableLook::Look look =
-      m_look.Get(place, source.node->Child(w::el::tcPr), m_grid.rows[row].node->Child(w::el::tblPrEx));
+      m_look.Get(place, source.node->Child(w::el::tcPr), m_grid.rows[row].node->Child(w::el::tblPrEx),
+                 source.last->Child(w::el::tcPr));
   auto& cell = into.Add<Layout::TableCell>();
   cell.SetSpans(source.columns, source.rows);
   cell.border = look.border;

@@ -53,14 +53,44 @@ TEST(WordInput, MergedCellsAreOne) {
   const auto cell = [](const std::string& text, const std::string& properties = "") {
     return "<w:tc><w:tcPr>" + properties + "</w:tcPr>" + Paragraph(MakeRun(text)) + "</w:tc>";
   };
+  const std::string line = "<w:tcBorders><w:bottom w:val='single' w:sz='8'/></w:tcBorders>";
   const auto document =
       WordFile("<w:tbl><w:tr>" + cell("a", "<w:vMerge w:val='restart'/>") + cell("b", "<w:gridSpan w:val='2'/>") +
-               "</w:tr><w:tr>" + cell("", "<w:vMerge/>") + cell("c") + cell("d") + "</w:tr></w:tbl>" + Paragraph(""))
+               "</w:tr><w:tr>" + cell("", "<w:vMerge/>" + line) + cell("c") + cell("d") + "</w:tr></w:tbl>" +
+               Paragraph(""))
           .Read();
   EXPECT_EQ(Describe(document->GetBody()), "[[[[a]][[b]]][[[c]][[d]]]][]");
   const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
   EXPECT_EQ(table.FindSlot(0, 1)->first_row, 0u);
+  EXPECT_EQ(table.FindSlot(0, 0)->cell->border[Layout::Direction::down].thickness, 40);
   EXPECT_EQ(table.FindSlot(2, 0)->columns, 2u);
+}
+
+TEST(WordInput, NothingBelowATableHasNoHeight) {
+  const auto table = [](const std::string& content) {
+    return "<w:tbl><w:tr><w:tc>" + content + "</w:tc></w:tr></w:tbl>";
+  };
+  const std::string inner = table(Paragraph(MakeRun("a")));
+  const auto document = WordFile(table(inner + Paragraph("")) + table(inner + Paragraph("") + Paragraph(""))).Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[[[[a]]]]]]][[[[[[[a]]]][][]]]]");
+}
+
+TEST(WordInput, RowsHaveTheirOwnBorders) {
+  const std::string cells = "<w:tc>" + Paragraph("") + "</w:tc><w:tc>" + Paragraph("") + "</w:tc>";
+  const auto document = WordFile("<w:tbl><w:tr>" + cells +
+                                 "</w:tr><w:tr><w:tblPrEx><w:tblBorders><w:insideV w:val='single' w:sz='8'/>"
+                                 "</w:tblBorders></w:tblPrEx>" +
+                                 cells + "</w:tr></w:tbl>")
+                            .Read();
+  const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
+  for (const uint32_t row : {0, 1})
+    EXPECT_EQ(table.FindSlot(0, row)->cell->border[Layout::Direction::right].thickness, row * 40);
+}
+
+TEST(WordInput, PagesDontEndInCells) {
+  const std::string content = Paragraph("<w:r><w:t>a</w:t><w:br w:type='page'/><w:t>b</w:t></w:r>");
+  const auto document = WordFile("<w:tbl><w:tr><w:tc>" + content + "</w:tc></w:tr></w:tbl>" + content).Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[ab]]]][a\fb]");
 }
 
 TEST(WordInput, CellsTurnTheirLines) {
@@ -154,7 +184,18 @@ TEST(WordInput, NotesStandWhereTheyBelong) {
                             .Add("footnotes", "footnotes", note("foot", "n"))
                             .Add("endnotes", "endnotes", note("end", "m"))
                             .Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[a[[#4n]]][bici][im]");
+  EXPECT_EQ(Describe(document->GetBody()), "[a[[#4n]]][bici][imi]");
+}
+
+TEST(WordInput, FootnotesHaveFootnotes) {
+  const auto refer_to = [](char id) { return std::string("<w:r><w:footnoteReference w:id='") + id + "'/></w:r>"; };
+  const auto document =
+      WordFile(Paragraph(MakeRun("a") + refer_to('1')))
+          .Add("footnotes", "footnotes",
+               "<w:footnote w:id='1'>" + Paragraph(MakeRun("n") + refer_to('2')) +
+                   "</w:footnote><w:footnote w:id='2'>" + Paragraph(MakeRun("o") + refer_to('1')) + "</w:footnote>")
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[a[[n[[o]]]]]");
 }
 
 TEST(WordInput, FootnotesHaveEndnotesInTheFormatOfTheSection) {

@@ -176,6 +176,7 @@ ResolvedFormat ReadMark(const WordBuild& build, const RunFormats& formats, const
   mark.underline.reset();
   mark.highlight.reset();
   mark.shading.reset();
+  mark.border.reset();
   return MakeFormat(mark, mark.UsesComplexFormat() ? FontSlot::complex : FontSlot::ascii, formats.paper);
 }
 

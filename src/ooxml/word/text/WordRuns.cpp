@@ -222,12 +222,18 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   constexpr std::pair<XML::Name, const char*> kCharacters[] = {
       {w::el::tab, "\t"}, {w::el::cr, "\n"}, {w::el::noBreakHyphen, "\xE2\x80\x91"}, {w::el::softHyphen, "\xC2\xAD"}};
   const XML::Name name = child.GetName();
-  if (name == w::el::t || name == w::el::delText) return m_writer.AddText(child.Text(), run, link);
+  if (name == w::el::t || name == w::el::delText || name == XML::Name{}) {
+    m_writer.AddText(child.Text(), run, link);
+    // Some programs put tabs and breaks between two texts of one element.
+    for (XML::Walk walk(child); const Node* piece = walk.Next();) AddChild(*piece, run, link);
+    return;
+  }
   for (const auto& [known, text] : kCharacters)
     if (known == name) return m_writer.AddText(text, run, link);
   if (name == w::el::ptab) return m_writer.AddMarginTab(child, run, link);
   if (name == w::el::br) {
     const auto type = child.Get(w::Br::type);
+    if (type == tok::page && m_story.cell) return;  // a row ends where the page does
     m_writer.AddText(type == tok::page ? kPageBreak : type == tok::column ? kColumnBreak : "\n", run, link);
   } else if (name == w::el::sym) {
     RunProperties symbol = run;
@@ -237,8 +243,7 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   } else if (name == w::el::drawing || name == w::el::pict || name == w::el::object) {
     if (!run.hidden.value_or(false)) BuildPictures(m_build, m_story, child, m_into);
   } else if (name == w::el::footnoteReference || name == w::el::endnoteReference) {
-    if (!MayHaveNote(m_build, m_story, name == w::el::endnoteReference)) return;
-    BuildNote(m_build, child, m_writer.GetStyle(run), m_into);
+    BuildNote(m_build, m_story, child, m_writer.GetStyle(run), m_into);
   } else if (name == w::el::footnoteRef) {
     m_into.Add<Layout::Field>(Layout::Field::Shows::note_number, m_writer.GetStyle(run));
   } else if (name == w::el::endnoteRef) {
