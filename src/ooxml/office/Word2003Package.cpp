@@ -51,6 +51,17 @@ struct PartText {
   std::string xml = {}, end = {};  // and its last tag
 };
 
+// A damaged one counts as absent.
+ByteSpan DecodePicture(StringRef text) {
+  try {
+    FlexStringStream<256> decoded;
+    const StringRef bytes = text.Base64DecodedMultiline(decoded);
+    return ByteSpan({bytes.begin(), bytes.end()});
+  } catch (const Common::Exception&) {
+    return {};
+  }
+}
+
 class Reader final : public XML::XMLParser {
 public:
   Reader(Filters::FilterReader& source, opc::Package& package) : XMLParser(source, false), m_package(package) {}
@@ -267,11 +278,7 @@ void Reader::OnEndElement(const char*) {
     if (m_dropped > m_open.size()) m_dropped = 0;
     return;
   }
-  if (!open.picture.empty()) {
-    FlexStringStream<256> decoded;
-    const StringRef bytes = StringRef(m_binary).Base64DecodedMultiline(decoded);
-    m_pictures[open.picture].data = ByteSpan({bytes.begin(), bytes.end()});
-  }
+  if (!open.picture.empty()) m_pictures[open.picture].data = DecodePicture(m_binary);
   if (m_out) m_out->xml += open.end;
   if (open.outer || m_open.size() == 1) m_out = open.outer;
 }

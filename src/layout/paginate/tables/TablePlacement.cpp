@@ -158,7 +158,6 @@ private:
       bottom = std::max(bottom, cell.bottom);
       is_complete &= cell.is_done;
     }
-    if (row.is_exact && row.height > 0) bottom = m_y + row.height;
     if (may_wait) fits &= bottom <= m_context.height - m_run.state.note_height && (is_complete || !row.keeps_together);
     if (!fits) {
       TakeBack(before);

@@ -205,7 +205,10 @@ MathLook ReadLook(const Node* properties) {
 
 void MathReader::ReadRun(const Node& run, const Context& context, Row& into) {
   const Node* properties = run.Child(m::el::rPr);
-  const Layout::ResolvedFormat format = MakeFormat(run.Child(w::el::rPr), context);
+  const Node* own = run.Child(w::el::rPr);
+  const Node* hides = own ? own->Child(w::el::vanish) : nullptr;
+  if (hides && IsOn(*hides) && !m_place.build.document.options.shows_hidden_text) return;
+  const Layout::ResolvedFormat format = MakeFormat(own, context);
   const MathLook look = ReadLook(properties);
   RunStyles& styles = m_place.build.run_styles;
   const auto add_mark = [&](const char* mark) { into.push_back({styles.Get(format), math::Text{mark}}); };

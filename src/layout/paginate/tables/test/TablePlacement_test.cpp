@@ -51,15 +51,6 @@ TEST_F(TablePlacementTest, ColumnsShareTheRoomThatNobodyAskedFor) {
   EXPECT_EQ(reader.rects[2].x, 800 + 1200 - 20);
 }
 
-TEST_F(TablePlacementTest, ExactRowsKeepTheirHeight) {
-  Table& table = AddTable(2, 1);
-  AddCell(table.GetRow(0), "x\ny\nz");
-  table.GetRow(0).height = 300;
-  table.GetRow(0).is_exact = true;
-  MakePages();
-  EXPECT_EQ(reader.last_line, 400 + 300 + 208);
-}
-
 TEST_F(TablePlacementTest, TheFirstColumnMayStandOnTheRight) {
   Table& table = AddTable(1, 2);
   table.widths = {{ColumnWidth::fixed, 20}, {ColumnWidth::fixed, 10}};
