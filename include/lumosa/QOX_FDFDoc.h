@@ -75,6 +75,11 @@ QOX_Exception QOX_FDFFieldFindAttribute(const QOX_FDFField* field, const char* k
 QOX_Exception QOX_FDFDocCreateFromXFDF(QOX_UString text_or_file, QOX_FDFDoc* result);
 QOX_Exception QOX_FDFDocSaveAsXFDF(QOX_FDFDoc doc, QOX_UString path);
 QOX_Exception QOX_FDFDocSaveAsXFDFAsString(QOX_FDFDoc doc, QOX_UString* result); /* a new string */
+/* The options may be null: "WriteAnnotationAppearance"  looks come along that somebody else has made
+ *   "WriteImagedata"  stamps and signatures come along as pictures */
+QOX_Exception QOX_FDFDocSaveAsXFDFWithOptions(QOX_FDFDoc doc, QOX_UString path, const QOX_OptionBase* options);
+QOX_Exception QOX_FDFDocSaveAsXFDFAsStringWithOptions(QOX_FDFDoc doc, const QOX_OptionBase* options,
+                                                      QOX_UString* result); /* a new string */
 /* Adds, changes and deletes annotations of the FDF document as the commands in the XFDF say. With a user, only those
  * that this user has written; an empty name stands for all. */
 QOX_Exception QOX_FDFDocMergeAnnots(QOX_FDFDoc doc, QOX_UString text_or_file, QOX_UString user);
@@ -103,6 +108,21 @@ QOX_Exception QOX_PDFDocFDFMerge(QOX_PDFDoc doc, QOX_FDFDoc fdf);
 /* Besides, annotations that are there already change, and those that the FDF document lacks go: links when it has any,
  * and comments when it has any or an empty list. */
 QOX_Exception QOX_PDFDocFDFUpdate(QOX_PDFDoc doc, QOX_FDFDoc fdf);
+/* The same. Annotations without a look may refer to one in another document, by the name of its file. */
+typedef struct {
+  QOX_PDFDoc doc;
+  QOX_UString name;
+} QOX_AppearanceDoc;
+typedef struct {
+  uint32_t referenced;  /* the object that has the look */
+  uint32_t annot;       /* the annotation that got it, or 0 */
+  uint32_t generation;  /* of the annotation */
+  uint32_t annot_index; /* its place on the page, or 0xFFFFFFFF */
+  uint32_t is_dropped;  /* 1: the object isn't the one that was meant */
+} QOX_AppearanceChange;
+/* A new vector of QOX_AppearanceChange records, of references into the document itself. */
+QOX_Exception QOX_PDFDocFDFUpdateAppearanceDocs(QOX_PDFDoc doc, QOX_FDFDoc fdf, const QOX_AppearanceDoc* looks,
+                                                int32_t count, QOX_Vector* result);
 /* The same as the merge, from XFDF. Annotations that the document has already are changed, and deleted when it says so.
  * The options may be null: "Force"  annotations may lack names, and names may come twice; an error otherwise
  *   "UseNonStandardRotation"  new looks turn with their annotations, also by other angles than quarters
@@ -110,7 +130,18 @@ QOX_Exception QOX_PDFDocFDFUpdate(QOX_PDFDoc doc, QOX_FDFDoc fdf);
 QOX_Exception QOX_PDFDocMergeXFDF(QOX_PDFDoc doc, QOX_Filter xfdf, const QOX_OptionBase* options);
 QOX_Exception QOX_PDFDocMergeXFDFString(QOX_PDFDoc doc, QOX_UString text_or_file, const QOX_OptionBase* options);
 
+/* A page as the look of an annotation. The page is known by its object number: nothing happens when it is none. The
+ * kind is 0 for the normal look, 1 under the mouse, 2 when pressed; the state may be null. The first one makes the text
+ * that XFDF has for looks, a new string. */
+QOX_Exception QOX_ConvertPageToAnnotAppearance(QOX_PDFDoc doc, uint32_t page, uint32_t kind, const char* state,
+                                               QOX_UString* result);
+QOX_Exception QOX_ConvertPageToAnnotAppearanceOnAnnot(QOX_PDFDoc doc, uint32_t page, uint32_t kind, const char* state,
+                                                      QOX_Annot annot, QOX_PDFDoc annot_doc);
+
 #ifdef __cplusplus
 }
+/* The same text for a picture: a data URI. It may follow an object of JSON with the "rect" of the annotation, its
+ * "rotation" in degrees, and its "unrotatedRect". A new string. */
+QOX_Exception QOX_FDFDocConvertImagedataToAP(const char* picture, QOX_UString* result);
 #endif
 #endif

@@ -32,6 +32,9 @@ QOX_Exception QOX_PDFDocCreateFromFilePath(const char* path, QOX_PDFDoc* result)
 QOX_Exception QOX_PDFDocCreateFromFilter(QOX_Filter file, QOX_PDFDoc* result);
 /* Copies the data. */
 QOX_Exception QOX_PDFDocCreateFromBuffer(const uint8_t* data, uint64_t size, QOX_PDFDoc* result);
+/* A new document with the pages that these bytes draw: recorded drawings in blocks packed by LZ4. They are only read
+ * during the call. The first damaged one ends the drawing, and the document has what came before it. */
+QOX_Exception QOX_PDFDocCreateFromLayoutEls(const uint8_t* data, uint64_t size, QOX_PDFDoc* result);
 /* Another reference to the same document. For the second one, null gives null. */
 QOX_Exception QOX_PDFDocCreateFromSDFDoc(QOX_SDFDoc doc, QOX_PDFDoc* result);
 QOX_Exception QOX_PDFDocCreateShallowCopy(QOX_PDFDoc doc, QOX_PDFDoc* result);

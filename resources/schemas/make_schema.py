@@ -7,7 +7,8 @@ A line of the files here is a class of elements, in the namespace that stands in
 
 Its bases and groups of attributes, its attributes with the forms of their values (io/schema/Value.h), its children with
 their classes. "/" starts the next position, braces hold a group of children, a star puts all of it at one position. A star
-alone takes any element that can begin a part. Elements with a text alone are "Text" everywhere. "+" before a name adds to the class, "@left" puts a child where "left" is.
+alone takes any element that can begin a part. Elements with a text alone are "Text" everywhere. "+" before a name adds to
+the class, "@left" puts a child where "left" is, and an element whose prefix is empty has no namespace.
 """
 import pathlib
 import struct

@@ -1,5 +1,6 @@
 // Form data and comments, from documents and into them.
 #include "api/frame/OptionRecord.h"
+#include "api/frame/PolyVector.h"
 #include "api/pdfdoc/Doc.h"
 #include "forms/fdf/extract/FDFExtract.h"
 #include "forms/fdf/merge/FDFMerge.h"
@@ -61,6 +62,20 @@ QOX_Exception QOX_PDFDocFDFUpdate(QOX_PDFDoc doc, QOX_FDFDoc fdf) {
   return Guard([&] {
     PDF::PDFDoc target = Doc(doc);
     PDF::UpdateFromFDF(target, FDF::FDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(fdf))));
+  });
+}
+QOX_Exception QOX_PDFDocFDFUpdateAppearanceDocs(QOX_PDFDoc doc, QOX_FDFDoc fdf, const QOX_AppearanceDoc* looks,
+                                                int32_t count, QOX_Vector* result) {
+  return Guard([&] {
+    PDF::PDFDoc target = Doc(doc);
+    PDF::LookSources sources;
+    for (const QOX_AppearanceDoc& it : Values(looks, std::max(count, 0)))
+      sources.documents.insert_or_assign(Text(it.name).Body(), Doc(it.doc));
+    PDF::UpdateFromFDF(target, FDF::FDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(fdf))), sources);
+    std::vector<QOX_AppearanceChange> changes;
+    for (const auto& it : sources.changes)
+      changes.push_back({it.referenced, it.annot, it.generation, it.index, it.is_dropped});
+    *result = NewHandle(std::make_unique<PolyVectorValues<QOX_AppearanceChange>>(std::move(changes)));
   });
 }
 QOX_Exception QOX_PDFDocMergeXFDF(QOX_PDFDoc doc, QOX_Filter xfdf, const QOX_OptionBase* options) {

@@ -2,6 +2,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "api/frame/OptionRecord.h"
 #include "api/frame/PolyIterator.h"
 #include "forms/fdf/doc/FDFDoc.h"
 #include "forms/fdf/xfdf/XFDF.h"
@@ -55,10 +56,10 @@ FDFFieldIterator FindField(const FDFDoc& doc, const UString& name) {
   return field;
 }
 
-std::string ToXFDF(QOX_FDFDoc doc) {
+std::string ToXFDF(QOX_FDFDoc doc, const QOX_OptionBase* options) {
   Filters::MemoryFilter text(1024, false);
   Filters::FilterWriter out(text);
-  FDF::WriteXFDF(Doc(doc), out);
+  FDF::WriteXFDF(Doc(doc), out, FDF::XFDFExportOptions(*ReadOptions(options)));
   return {reinterpret_cast<const char*>(text.GetBuffer()), text.Count()};
 }
 
@@ -149,16 +150,23 @@ QOX_Exception QOX_FDFDocCreateFromXFDF(QOX_UString text_or_file, QOX_FDFDoc* res
       [&] { *result = NewHandle(RefPtr<SDF::SDFDoc>(FDF::ReadXFDF(FDF::OpenXFDF(Text(text_or_file))).GetHandle())); });
 }
 QOX_Exception QOX_FDFDocSaveAsXFDF(QOX_FDFDoc doc, QOX_UString path) {
+  return QOX_FDFDocSaveAsXFDFWithOptions(doc, path, nullptr);
+}
+QOX_Exception QOX_FDFDocSaveAsXFDFAsString(QOX_FDFDoc doc, QOX_UString* result) {
+  return QOX_FDFDocSaveAsXFDFAsStringWithOptions(doc, nullptr, result);
+}
+QOX_Exception QOX_FDFDocSaveAsXFDFWithOptions(QOX_FDFDoc doc, QOX_UString path, const QOX_OptionBase* options) {
   return Guard([&] {
-    const std::string text = ToXFDF(doc);  // an error here leaves the file as it was
+    const std::string text = ToXFDF(doc, options);  // an error here leaves the file as it was
     Filters::StdFile file(Text(path), Filters::StdFile::e_write_mode);
     Filters::FilterWriter out(file);
     out.WriteString(StringRef(text));
     out.Flush();
   });
 }
-QOX_Exception QOX_FDFDocSaveAsXFDFAsString(QOX_FDFDoc doc, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(UString(StringRef(ToXFDF(doc)))); });
+QOX_Exception QOX_FDFDocSaveAsXFDFAsStringWithOptions(QOX_FDFDoc doc, const QOX_OptionBase* options,
+                                                      QOX_UString* result) {
+  return Guard([&] { *result = NewHandle(UString(StringRef(ToXFDF(doc, options)))); });
 }
 QOX_Exception QOX_FDFDocMergeAnnots(QOX_FDFDoc doc, QOX_UString text_or_file, QOX_UString user) {
   return Guard([&] {

@@ -14,8 +14,9 @@ QOX_Exception QOX_KeyStrokeEventDataCreate(QOX_UString field_name, QOX_UString c
                                            int32_t selection_start, int32_t selection_end,
                                            QOX_KeyStrokeEventData* result) {
   return Guard([&] {
-    auto data = std::make_unique<KeyStrokeEventData>(KeyStrokeEventData{
-        UString(Text(field_name)), UString(Text(current)), UString(Text(change)), selection_start, selection_end});
+    auto data = std::make_unique<KeyStrokeEventData>(
+        KeyStrokeEventData{UString(Text(field_name).View()), UString(Text(current).View()),
+                           UString(Text(change).View()), selection_start, selection_end});
     *result = reinterpret_cast<QOX_KeyStrokeEventData>(data.release());
   });
 }

@@ -1,5 +1,6 @@
 // Documents from their creation to saving. What the low-level functions do as well is in SameAsSDFDoc.cpp.
 #include "api/pdfdoc/Doc.h"
+#include "convert/records/RecordPlayer.h"
 #include "io/streams/FilterRW.h"
 #include "pdf/field/Field.h"
 #include "sdf/save/CustomSignature.h"
@@ -37,6 +38,12 @@ QOX_Exception QOX_PDFDocCreateFromFilter(QOX_Filter file, QOX_PDFDoc* result) {
 }
 QOX_Exception QOX_PDFDocCreateFromBuffer(const uint8_t* data, uint64_t size, QOX_PDFDoc* result) {
   return Guard([&] { *result = NewHandle(PDFDoc::CreateFromBuffer(Values(data, size).data(), size)); });
+}
+QOX_Exception QOX_PDFDocCreateFromLayoutEls(const uint8_t* data, uint64_t size, QOX_PDFDoc* result) {
+  return Guard([&] {
+    const uint64_t used = size & UINT32_MAX;  // callers may have more in the upper half
+    *result = NewHandle(PDF::CreateFromDrawingRecords({Values(data, used).data(), used}));
+  });
 }
 QOX_Exception QOX_PDFDocCreateFromSDFDoc(QOX_SDFDoc doc, QOX_PDFDoc* result) {
   return Guard([&] { *result = NewHandle(Doc(doc)); });

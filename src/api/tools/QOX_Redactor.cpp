@@ -14,8 +14,8 @@ using PDF::Redactor::Redaction;
 QOX_Exception QOX_Redactor_RedactionCreate(int32_t page_num, const QOX_Rect* bbox, bool negative, QOX_UString text,
                                            QOX_Redaction* result) {
   return Guard([&] {
-    auto redaction =
-        std::make_unique<Redaction>(Redaction{page_num, Value(bbox), negative, text ? UString(Text(text)) : UString()});
+    auto redaction = std::make_unique<Redaction>(
+        Redaction{page_num, Value(bbox), negative, text ? UString(Text(text).View()) : UString()});
     redaction->rect.Normalize();
     *result = reinterpret_cast<QOX_Redaction>(redaction.release());
   });

@@ -11,9 +11,6 @@ FlowConversion::FlowConversion(const PDFDoc& target, OptionsBase& options, Read 
   m_adds_structure = level.m_val_type != kJsonNumber || level.GetDouble() != 1;
 }
 
-namespace {
-
-// A document that the pages are added to keeps what it says about itself.
 void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc) {
   const PDFDocInfo info(&**doc.GetImpl().xref.GetEntry(0));
   const auto put = [&info](SDF::Key key, const std::string& text) {
@@ -25,8 +22,6 @@ void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc) {
   put("Keywords", about.keywords);
   if (!about.title.empty()) PDFDocViewPrefs(doc.GetRoot()).SetPref(PDFDocViewPrefs::e_display_doc_title, true);
 }
-
-}  // namespace
 
 DocumentConversion::Step FlowConversion::MakePage(PDFDoc& doc, RunInfo& info) {
   if (!m_run) {

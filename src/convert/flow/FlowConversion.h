@@ -13,6 +13,9 @@
 
 namespace qox::PDF {
 
+// A document that pages are added to keeps what it says about itself.
+void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc);
+
 class FlowConversion final : public DocumentConversion {
 public:
   using Read = std::function<std::shared_ptr<const Layout::FlowDocument>(RunInfo&)>;

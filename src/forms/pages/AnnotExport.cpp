@@ -57,8 +57,12 @@ Seed MakeSeed(const Obj* ids) {
 
 Obj* CopyAnnot(Annot annot, SDF::SDFDoc& target) {
   QOX_REQUIRE(annot.IsValid(), "Operation on invalid object");
+  return CopyWithoutPages(*annot.GetSDFObj(), target);
+}
+
+Obj* CopyWithoutPages(Obj& object, SDF::SDFDoc& target) {
   WithoutPages cloner(target.GetImpl());
-  return SDF::ImportObjHelper({annot.GetSDFObj()}, cloner).front();
+  return SDF::ImportObjHelper({&object}, cloner).front();
 }
 
 // An annotation that is no object of its own is told from others by its place in the one that has it.

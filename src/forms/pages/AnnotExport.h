@@ -8,6 +8,7 @@ namespace qox::PDF {
 
 // With all that it refers to, but no pages.
 SDF::Obj* CopyAnnot(Annot annot, SDF::SDFDoc& target);
+SDF::Obj* CopyWithoutPages(SDF::Obj& object, SDF::SDFDoc& target);
 
 // For one without /NM: the same in every session, and another one for each annotation of the document.
 std::string MakeAnnotName(Annot annot);

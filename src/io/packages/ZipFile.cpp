@@ -166,7 +166,7 @@ const FileEntry* ZipFile::FindEntry(const char* name) const {
 std::unique_ptr<Filter> ZipFile::GetEntryStream(const FileEntry& entry) {
   m_reader.Seek(static_cast<ptrdiff_t>(entry.local_header_offset), Filter::e_begin);
   const Record<30> header(m_reader);
-  const uint16_t version = header.U16(4), method = header.U16(8);
+  const uint16_t version = header.U16(4) & 0xFF, method = header.U16(8);  // some name their system in the upper byte
   QOX_REQUIRE(version == 10 || version == 20 || version == 45, "File is not valid: ZIP version is incorrect");
   const uint64_t data = entry.local_header_offset + 30 + header.U16(26) + header.U16(28);
   std::unique_ptr<Filter> stream = m_source->CreateInputIterator();

@@ -1,6 +1,8 @@
 #include "io/schema/Schema.h"
 
 #include "base/core/BuiltinData.h"
+#include "io/schema/Node.h"
+#include "io/schema/office/mc.h"
 
 namespace qox::XML::Schema {
 namespace {
@@ -112,6 +114,17 @@ Child FindChild(uint16_t parent_type, Name name) {
     }
   }
   return {};
+}
+
+uint16_t FindClass(const Node& parent, Name name) {
+  if (name == mc::el::AlternateContent) return mc::AlternateContent::kType;
+  const bool in_branch = parent.Type() == mc::Choice::kType || parent.Type() == mc::Fallback::kType;
+  const Node* model = &parent;
+  while (model->Parent() && (model->Type() == mc::Choice::kType || model->Type() == mc::Fallback::kType))
+    model = model->Parent()->Parent();
+  uint16_t type = FindChild(model->Type(), name).type;
+  if (!type && (in_branch || Marks(model->Type()) & kAny)) type = FindChild(kDocument, name).type;
+  return type ? type : uint16_t{kUnknown};
 }
 
 uint8_t Marks(uint16_t type) { return Table()[Head().marks + type]; }

@@ -17,6 +17,10 @@
 #include "base/core/StringRef.h"
 #include "io/schema/Value.h"
 
+namespace qox::XML {
+class Node;
+}
+
 namespace qox::XML::Schema {
 
 enum Class : uint16_t { kNoClass, kDocument, kText, kUnknown };  // the classes of the schemas follow
@@ -42,6 +46,9 @@ Token FindToken(StringRef literal);
 StringRef Literal(Token token);
 
 Child FindChild(uint16_t parent_type, Name name);
+// The class that a child of this name gets, kUnknown for none. What lies in the branches of mc:AlternateContent counts
+// as a child of what lies around that.
+uint16_t FindClass(const Node& parent, Name name);
 uint8_t Marks(uint16_t type);
 
 uint32_t Hash(uint32_t space, StringRef text);

@@ -21,6 +21,23 @@ int PositionOf(const Node& parent, const Node& child) {
   return found.type ? found.position : -1;
 }
 
+// The sibling of `node`, or itself, that is or holds `inner`; null when none does.
+const Node* SiblingAround(const Node& node, const Node& inner) {
+  const Node* around = &inner;
+  while (around && around->Parent() != node.Parent()) around = around->Parent();
+  return around;
+}
+
+// Whether `last` is `first`, lies in it or comes after it.
+bool Precedes(const Node& first, const Node& last) {
+  const Node* from = &first;
+  while (!SiblingAround(*from, last)) from = from->Parent();
+  const Node* around = SiblingAround(*from, last);
+  if (around == from) return from == &first;
+  while (from && from != around) from = from->Next();
+  return from;
+}
+
 }  // namespace
 
 Tree::Tree() : m_memory(std::make_unique<TreeMemory>()), m_root(&m_memory->AddNode()) {
@@ -81,39 +98,75 @@ void Tree::Append(Node& parent, Node& child) {
 }
 
 const Node& Tree::Insert(const Node& parent, Name name) {
-  Schema::Child found = Schema::FindChild(parent.Type(), name);
-  if (!found.type && Schema::Marks(parent.Type()) & Schema::kAny) found = Schema::FindChild(Schema::kDocument, name);
   Node& child = m_memory->AddNode();
   child.m_name = name;
-  child.m_type = found.type ? found.type : uint16_t{Schema::kUnknown};
-  const Node* before = found.type ? parent.First() : nullptr;  // the first sibling that has to follow
-  if (before && PositionOf(parent, *parent.At(parent.m_last)) <= found.position) before = nullptr;
-  while (before && PositionOf(parent, *before) <= found.position) before = before->Next();
+  child.m_type = Schema::FindClass(parent, name);
+  Place(Writable(parent), child);
+  return child;
+}
+
+void Tree::Place(Node& parent, Node& child) {
+  const int position = PositionOf(parent, child);
+  const Node* before = position < 0 ? nullptr : parent.First();  // the first sibling that has to follow
+  if (before && PositionOf(parent, *parent.At(parent.m_last)) <= position) before = nullptr;
+  while (before && PositionOf(parent, *before) <= position) before = before->Next();
   const int32_t old_last = parent.m_last;
-  Append(Writable(parent), child);  // the end of the circle is its start, too
-  if (!before) return child;
+  Append(parent, child);  // the end of the circle is its start, too
+  if (!before) return;
   Node& last = Writable(*parent.At(old_last));
   last.m_next = TreeMemory::Link(last, *child.At(child.m_next));
   Node* previous = &last;
   while (previous->At(previous->m_next) != before) previous = &Writable(*previous->At(previous->m_next));
   previous->m_next = TreeMemory::Link(*previous, child);
   child.m_next = TreeMemory::Link(child, *before);
-  Writable(parent).m_last = old_last;
-  return child;
+  parent.m_last = old_last;
 }
 
-void Tree::Remove(const Node& node) {
-  QOX_REQUIRE(node.Parent(), "The root of a tree can't be removed");
-  Node& parent = Writable(*node.Parent());
+void Tree::RemoveSiblings(const Node& first, const Node& last) {
+  QOX_REQUIRE(first.Parent(), "The root of a tree can't be removed");
+  Node& parent = Writable(*first.Parent());
   Node* previous = &Writable(*parent.At(parent.m_last));
-  while (previous->At(previous->m_next) != &node) previous = &Writable(*previous->At(previous->m_next));
-  if (previous == &node) {
+  while (previous->At(previous->m_next) != &first) previous = &Writable(*previous->At(previous->m_next));
+  const Node* next = last.At(last.m_next);
+  if (next == &first) {
     parent.m_last = 0;
   } else {
-    previous->m_next = TreeMemory::Link(*previous, *node.At(node.m_next));
-    if (parent.At(parent.m_last) == &node) parent.m_last = TreeMemory::Link(parent, *previous);
+    previous->m_next = TreeMemory::Link(*previous, *next);
+    if (parent.At(parent.m_last) == &last) parent.m_last = TreeMemory::Link(parent, *previous);
   }
-  Writable(node).m_parent = 0;
+  for (const Node *node = &first, *after; node; node = after) {
+    after = node == &last ? nullptr : node->At(node->m_next);
+    Writable(*node).m_parent = 0;
+  }
+}
+
+void Tree::RemoveRange(const Node& first, const Node& last) {
+  QOX_REQUIRE(Precedes(first, last), "The end of a range comes before its start");
+  const Node* from = &first;
+  for (const Node* around; (around = SiblingAround(*from, last)) != &last;) {
+    const Node* next = around ? around->First() : from->Parent();
+    if (!around) {
+      while (!next->Next()) next = next->Parent();
+      next = next->Next();
+    }
+    const Node* end = from;
+    while (end != around && end->Next() != around) end = end->Next();
+    if (end != around) RemoveSiblings(*from, *end);
+    from = next;
+  }
+  RemoveSiblings(*from, last);
+}
+
+void Tree::Unset(const Node& node, Name attribute) {
+  auto* values = const_cast<Node::Value*>(node.Values());
+  for (uint16_t i = 0; i < node.m_value_count; ++i) {
+    if (values[i].name != attribute) continue;
+    for (; i + 1 < node.m_value_count; ++i) {  // a long text is found from where its value lies
+      values[i].name = values[i + 1].name;
+      m_memory->SetText(values[i], values[i + 1].Get());
+    }
+    --Writable(node).m_value_count;
+  }
 }
 
 void Tree::SetValue(const Node& node, Name name, StringRef text) {

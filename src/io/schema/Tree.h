@@ -17,7 +17,7 @@ class TreeMemory;
 class Tree {
 public:
   Tree();
-  // Malformed XML, a document type and more than 1,000 levels raise an error.
+  // Malformed XML and a document type raise an error. What lies more than 1,000 levels deep is left out.
   explicit Tree(Filters::FilterReader& source);
   Tree(Tree&&) noexcept;
   ~Tree();
@@ -33,12 +33,17 @@ public:
 
   // Nodes are changed through their tree. A new one stands where the schema wants it, the last of its position.
   const Node& Insert(const Node& parent, Name name);
+  // The same with a copy of an element of any tree, and of all that it holds.
+  const Node& Copy(const Node& parent, const Tree& from, const Node& element);
   template <class T>
   void Set(const Node& node, Attribute<T> attribute, std::type_identity_t<T> value) {
     SetValue(node, attribute.name, FormatValue<T>(value, attribute.form));
   }
   void SetText(const Node& node, StringRef text) { SetValue(node, Name{}, text); }
-  void Remove(const Node& node);  // from its parent
+  void Unset(const Node& node, Name attribute);
+  void Remove(const Node& node) { RemoveSiblings(node, node); }  // from its parent
+  // All from the first to the last, in the order of the document. Elements that hold the last one stay.
+  void RemoveRange(const Node& first, const Node& last);
 
   void Write(Filters::FilterWriter& out) const;
 
@@ -55,6 +60,11 @@ private:
 
   void SetValue(const Node& node, Name name, StringRef text);
   void Append(Node& parent, Node& child);
+  void RemoveSiblings(const Node& first, const Node& last);
+  void Place(Node& parent, Node& child);
+  Node& CopyAlone(const Node& parent, const Tree& from, const Node& source);
+  Name Translate(const Tree& from, Name name);
+  std::string TranslatePrefixes(const Tree& from, StringRef prefixes);
   uint16_t AddSpace(StringRef uri, StringRef prefix);
   Name AddName(uint16_t space, StringRef local);
   uint16_t SpaceOf(Name name) const;

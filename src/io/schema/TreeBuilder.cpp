@@ -8,6 +8,8 @@
 #include "io/schema/Schema.h"
 #include "io/schema/Tree.h"
 #include "io/schema/TreeMemory.h"
+#include "io/schema/office/a.h"
+#include "io/schema/office/m.h"
 #include "io/schema/office/mc.h"
 #include "io/schema/office/w.h"
 #include "io/schema/office/xml.h"
@@ -27,6 +29,14 @@ std::pair<std::string_view, std::string_view> SplitName(std::string_view name) {
                             : std::pair(name.substr(0, colon), name.substr(colon + 1));
 }
 
+// Some programs write runs of formulas where those of text belong, and what a graphic holds in a namespace of their
+// own.
+uint16_t SecondNamespace(const Node& parent, uint16_t space) {
+  if (parent.Type() == w::P::kType && space == Schema::NamespaceOf(m::el::oMath)) return Schema::NamespaceOf(w::el::p);
+  if (parent.Type() != a::GraphicalObjectData::kType) return 0;
+  return Schema::FindNamespace(parent.Get(a::GraphicalObjectData::uri).value_or(StringRef()));
+}
+
 }  // namespace
 
 class TreeBuilder {
@@ -40,7 +50,7 @@ public:
     XML_SetStartDoctypeDeclHandler(m_parser.get(),
                                    Handle<&TreeBuilder::RefuseDoctype, const char*, const char*, const char*, int>);
     m_scopes.push_back({"xml", Schema::NamespaceOf(xml::space)});
-    m_open.push_back({tree.m_root, Schema::kDocument, false, m_scopes.size(), nullptr, {}});
+    m_open.push_back({tree.m_root, false, m_scopes.size(), nullptr, {}});
   }
 
   void HandOn(Name each, const std::function<void(const Node&)>& take) { m_each = each, m_take = &take; }
@@ -63,7 +73,6 @@ private:
   };
   struct Open {
     Node* node;
-    uint16_t model;  // the class that knows the children
     bool keep_blanks;
     size_t scopes;
     Node* before;  // the sibling that precedes
@@ -84,14 +93,17 @@ private:
   }
 
   void RefuseDoctype(const char*, const char*, const char*, int) { QOX_FAIL("DOCTYPE is not allowed"); }
-  void AddText(const char* text, int length) { m_text.append(text, length); }
+  void AddText(const char* text, int length) {
+    if (!m_too_deep) m_text.append(text, length);
+  }
 
   void Start(const char* name, const char** attributes);
   void End(const char*);
   void Declare(const char** attributes);
   uint16_t FindSpace(std::string_view prefix) const;
   void ReadAttributes(Open& open, const char** attributes);
-  void Bind(const Open& parent, uint16_t space, std::string_view local, Node& node);
+  void Bind(const Node& parent, uint16_t space, std::string_view local, Node& node);
+  static bool BindIn(uint16_t space, const Node& parent, std::string_view local, Node& node);
   void NoteIgnorable(std::string_view prefixes);
   void FlushText(bool at_end);
   void CleanWordText(bool at_end);
@@ -106,6 +118,7 @@ private:
   std::string m_text;
   std::vector<Scope> m_scopes;
   std::vector<Open> m_open;
+  size_t m_too_deep = 0;  // open elements that are left out
   Name m_each{};
   const std::function<void(const Node&)>* m_take = nullptr;
 };
@@ -131,40 +144,43 @@ void TreeBuilder::Declare(const char** attributes) {
 }
 
 void TreeBuilder::Start(const char* name, const char** attributes) {
+  if (m_open.size() > kMaxDepth) {
+    ++m_too_deep;
+    return;
+  }
   if (!m_text.empty()) FlushText(false);
-  QOX_REQUIRE(m_open.size() <= kMaxDepth, "Elements lie more than 1,000 levels deep");
   const Open parent = m_open.back();
-  Open open{nullptr, 0, parent.keep_blanks, m_scopes.size(), nullptr, m_tree.m_memory->GetMark()};
+  Open open{nullptr, parent.keep_blanks, m_scopes.size(), nullptr, m_tree.m_memory->GetMark()};
   Declare(attributes);
   if (parent.node->m_last) open.before = const_cast<Node*>(parent.node->At(parent.node->m_last));
   open.node = &m_tree.m_memory->AddNode();
   const auto [prefix, local] = SplitName(name);
-  Bind(parent, FindSpace(prefix), local, *open.node);
+  Bind(*parent.node, FindSpace(prefix), local, *open.node);
   m_tree.Append(*parent.node, *open.node);
-  open.model = open.node->m_type;
-  if (open.model == mc::Choice::kType || open.model == mc::Fallback::kType)
-    open.model = m_open[m_open.size() - 2].model;
   ReadAttributes(open, attributes);
   m_open.push_back(open);
 }
 
-void TreeBuilder::Bind(const Open& parent, uint16_t space, std::string_view local, Node& node) {
+void TreeBuilder::Bind(const Node& parent, uint16_t space, std::string_view local, Node& node) {
+  if (BindIn(space, parent, local, node)) return;
+  const uint16_t second = SecondNamespace(parent, space);
+  if (second && BindIn(second, parent, local, node)) return;
   node.m_type = Schema::kUnknown;
-  const bool any = Schema::Marks(parent.model) & Schema::kAny || parent.node->m_type == mc::Choice::kType ||
-                   parent.node->m_type == mc::Fallback::kType;
-  // An element without a namespace is taken for the first of its name that may stand here.
-  for (uint16_t s = space, last = space ? space : Schema::CountNamespaces() - 1; s <= last; ++s) {
-    if (s >= Schema::CountNamespaces()) break;
-    const Name name = Schema::FindName(s, local);
-    if (name == Name{}) continue;
-    uint16_t type =
-        name == mc::el::AlternateContent ? mc::AlternateContent::kType : Schema::FindChild(parent.model, name).type;
-    if (!type && any) type = Schema::FindChild(Schema::kDocument, name).type;
-    if (!type) continue;
-    node.m_name = name, node.m_type = type;
-    return;
-  }
   node.m_name = m_tree.AddName(space, local);
+}
+
+// An element without a namespace is taken for the first of its name that may stand here.
+bool TreeBuilder::BindIn(uint16_t space, const Node& parent, std::string_view local, Node& node) {
+  const uint16_t last = space ? space : Schema::CountNamespaces() - 1;
+  if (last >= Schema::CountNamespaces()) return false;
+  for (; space <= last; ++space) {
+    const Name name = Schema::FindName(space, local);
+    if (name == Name{}) continue;
+    node.m_name = name;
+    node.m_type = Schema::FindClass(parent, name);
+    if (node.m_type != Schema::kUnknown) return true;
+  }
+  return false;
 }
 
 void TreeBuilder::ReadAttributes(Open& open, const char** attributes) {
@@ -225,6 +241,10 @@ void TreeBuilder::FlushText(bool at_end) {
 }
 
 void TreeBuilder::End(const char*) {
+  if (m_too_deep) {
+    --m_too_deep;
+    return;
+  }
   if (!m_text.empty()) FlushText(true);
   const Open open = m_open.back();
   m_open.pop_back();

@@ -1,28 +1,28 @@
-// The memory of one tree: a range of addresses of its own, with the texts from its start, the nodes from its middle.
+// The memory of one tree: nodes, their attributes and long texts, in the order in which they come.
 #pragma once
 
+#include <algorithm>
 #include <cstring>
 
+#include "base/core/Exception.h"
 #include "io/schema/Node.h"
-#include "os/AddressRange.h"
+#include "os/NearMemory.h"
 
 namespace qox::XML {
 
 class TreeMemory {
 public:
   struct Mark {
-    size_t texts, nodes;
+    size_t piece;
+    std::byte* end;
   };
-  TreeMemory() : m_range(kSize), m_texts{0, 0}, m_nodes{m_range.Size() / 2, m_range.Size() / 2} {}
 
-  Node& AddNode() { return *new (Take(m_nodes, sizeof(Node), m_range.Size())) Node{}; }
-  Node::Value* AddValues(size_t count) {
-    return reinterpret_cast<Node::Value*>(Take(m_nodes, count * sizeof(Node::Value), m_range.Size()));
-  }
+  Node& AddNode() { return *new (Take(sizeof(Node))) Node{}; }
+  Node::Value* AddValues(size_t count) { return reinterpret_cast<Node::Value*>(Take(count * sizeof(Node::Value))); }
   void SetText(Node::Value& value, StringRef text);
 
-  Mark GetMark() const { return {m_texts.end, m_nodes.end}; }
-  void ReturnTo(Mark mark) { m_texts.end = mark.texts, m_nodes.end = mark.nodes; }
+  Mark GetMark() const { return {m_current, m_end}; }
+  void ReturnTo(Mark mark);  // what was added since then goes
 
   static int32_t Link(const void* from, const void* to) {
     return static_cast<int32_t>((static_cast<const char*>(to) - static_cast<const char*>(from)) / 8);
@@ -32,28 +32,47 @@ public:
   }
 
 private:
-  static constexpr size_t kSize = size_t{1} << 34;  // what links of 32 bits reach
-  static constexpr size_t kStep = size_t{1} << 18;
-  struct Area {
-    size_t end, committed;
+  struct Piece {
+    std::byte* begin;
+    size_t size;
   };
-  std::byte* Take(Area& area, size_t size, size_t limit);
+  static constexpr size_t kReach = size_t{1} << 34;  // of links, which have 32 bits and count steps of 8 bytes
+  static constexpr size_t kLimit = size_t{1} << 32;  // small archives can unpack to any size
+  static constexpr size_t kFirst = size_t{1} << 16, kMost = size_t{1} << 26;
 
-  os::AddressRange m_range;
-  Area m_texts, m_nodes;
+  std::byte* Take(size_t size) {
+    size = (size + 7) / 8 * 8;
+    if (size > static_cast<size_t>(m_limit - m_end)) [[unlikely]]
+      Grow(size);
+    return std::exchange(m_end, m_end + size);
+  }
+  void Grow(size_t needed);
+  void Use(size_t piece) {
+    m_current = piece;
+    m_end = m_pieces[piece].begin;
+    m_limit = m_end + m_pieces[piece].size;
+  }
+
+  os::NearMemory m_memory{kReach};
+  std::vector<Piece> m_pieces;  // those after the current one are free
+  size_t m_current = 0, m_total = 0;
+  std::byte *m_end = nullptr, *m_limit = nullptr;
 };
 
-inline std::byte* TreeMemory::Take(Area& area, size_t size, size_t limit) {
-  const size_t begin = area.end;
-  const size_t end = begin + (size + 7) / 8 * 8;
-  if (end > area.committed) [[unlikely]] {
-    const size_t wanted = (end + kStep - 1) / kStep * kStep;
-    if (wanted > limit) throw std::bad_alloc();
-    m_range.Commit(area.committed, wanted);
-    area.committed = wanted;
+inline void TreeMemory::Grow(size_t needed) {
+  const size_t next = m_pieces.empty() ? 0 : m_current + 1;
+  if (next == m_pieces.size() || m_pieces[next].size < needed) {
+    const size_t size = (std::max(needed, std::clamp(m_total, kFirst, kMost)) + kFirst - 1) / kFirst * kFirst;
+    QOX_REQUIRE(m_total + size <= kLimit, "The XML is too large");
+    m_pieces.insert(m_pieces.begin() + static_cast<ptrdiff_t>(next), Piece{m_memory.Add(size), size});
+    m_total += size;
   }
-  area.end = end;
-  return m_range.Begin() + begin;
+  Use(next);
+}
+
+inline void TreeMemory::ReturnTo(Mark mark) {
+  if (mark.piece != m_current) Use(mark.piece);
+  m_end = mark.end;
 }
 
 inline void TreeMemory::SetText(Node::Value& value, StringRef text) {
@@ -63,7 +82,7 @@ inline void TreeMemory::SetText(Node::Value& value, StringRef text) {
     return;
   }
   const uint32_t size = text.size();
-  std::byte* far = Take(m_texts, sizeof size + size, m_range.Size() / 2);
+  std::byte* far = Take(sizeof size + size);
   std::memcpy(far, &size, sizeof size);
   std::memcpy(far + sizeof size, text.data(), size);
   const int32_t link = Link(&value, far);

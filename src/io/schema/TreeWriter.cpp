@@ -55,6 +55,7 @@ public:
   TreeWriter(const Tree& tree, Filters::FilterWriter& out) : m_tree(tree), m_out(out) {}
 
   void Write() {
+    if (!m_tree.Root().First()) return;
     ChoosePrefixes();
     m_out.WriteString("<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\n");
     const Node* node = m_tree.Root().First();

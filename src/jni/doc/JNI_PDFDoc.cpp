@@ -1,5 +1,7 @@
 #include "com_kavello_pdf_PDFDoc.h"
 #include "jni/frame/Call.h"
+#include "jni/signing/JavaSignatureHandler.h"
+#include "jni/streams/Input.h"
 #include "jni/streams/MemoryStream.h"
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/history/UndoHistory.h"
@@ -23,8 +25,22 @@ std::span<const uint8_t> Save(jlong doc, jlong flags) {
 
 }  // namespace
 
+NATIVE(jlong, pdf_PDFDoc_FDFExtract__JI, jlong doc, jint content) {
+  return Call<QOX_PDFDocFDFExtract>(env, doc, content);
+}
+NATIVE(jlong, pdf_PDFDoc_FDFExtract__JJI, jlong doc, jlong pages, jint content) {
+  return Call<QOX_PDFDocFDFExtractPageSet>(env, doc, pages, content);
+}
+NATIVE(jlong, pdf_PDFDoc_FDFExtract__J_3J, jlong doc, jlongArray annots) {
+  return Call<QOX_PDFDocFDFExtractAnnots>(env, doc, annots);
+}
+NATIVE(jlong, pdf_PDFDoc_FDFExtract__J_3J_3J_3J, jlong doc, jlongArray added, jlongArray modified, jlongArray deleted) {
+  return Call<QOX_PDFDocFDFExtractCommand>(env, doc, added, modified, deleted);
+}
+NATIVE(void, pdf_PDFDoc_FDFMerge, jlong doc, jlong fdf) { Call<QOX_PDFDocFDFMerge>(env, doc, fdf); }
+NATIVE(void, pdf_PDFDoc_FDFUpdate, jlong doc, jlong fdf) { Call<QOX_PDFDocFDFUpdate>(env, doc, fdf); }
 NATIVE(void, pdf_PDFDoc_MergeXFDF, jlong doc, jlong xfdf, jlong options) {
-  Call<QOX_PDFDocMergeXFDF>(env, doc, xfdf, options);
+  Enter(env, [&] { Call<QOX_PDFDocMergeXFDF>(env, doc, NewInput(xfdf), options); });
 }
 NATIVE(void, pdf_PDFDoc_MergeXFDFString, jlong doc, jstring text_or_file, jlong options) {
   Call<QOX_PDFDocMergeXFDFString>(env, doc, text_or_file, options);
@@ -87,17 +103,49 @@ NATIVE(jbyteArray, pdf_PDFDoc_SaveViewerOptimizedBuffer, jlong doc, jlong option
 NATIVE(void, pdf_PDFDoc_GenerateThumbnails, jlong doc, jlong size) {
   Call<QOX_PDFDocGenerateThumbnails>(env, doc, size);
 }
+NATIVE(jlong, pdf_PDFDoc_AddSignatureHandler, jlong doc, jobject handler) {
+  return Enter(env, [&] { return AddSignatureHandler(env, Of(doc), handler); });
+}
 NATIVE(jlong, pdf_PDFDoc_AddStdSignatureHandlerFromFile, jlong doc, jstring key_file, jstring password) {
   return Call<QOX_PDFDocAddStdSignatureHandlerFromFile>(env, doc, key_file, password);
 }
 NATIVE(jlong, pdf_PDFDoc_AddStdSignatureHandlerFromBuffer, jlong doc, jbyteArray key_file, jstring password) {
   return Call<QOX_PDFDocAddStdSignatureHandlerFromBuffer>(env, doc, key_file, password);
 }
-NATIVE(void, pdf_PDFDoc_RemoveSignatureHandler, jlong doc, jlong handler) {
-  Call<QOX_PDFDocRemoveSignatureHandler>(env, doc, handler);
+NATIVE(jobject, pdf_PDFDoc_RemoveSignatureHandler, jlong doc, jlong handler) {
+  return Enter(env, [&] { return RemoveSignatureHandler(env, Of(doc), handler); });
+}
+NATIVE(jobject, pdf_PDFDoc_GetSignatureHandler, jlong doc, jlong handler) {
+  return Enter(env, [&] { return GetSignatureHandler(env, Of(doc), handler); });
+}
+NATIVE(jlong, pdf_PDFDoc_CreateDigitalSignatureField__JLjava_lang_String_2, jlong doc, jstring name) {
+  return Call<QOX_PDFDocCreateDigitalSignatureField>(env, doc, name);
+}
+NATIVE(jlong, pdf_PDFDoc_CreateDigitalSignatureField__J, jlong doc) {
+  return Enter(env, [&] {
+    Output<QOX_DigitalSignatureField*> field;
+    std::u16string no_name;
+    Check([&] {
+      return QOX_PDFDocCreateDigitalSignatureField(reinterpret_cast<QOX_PDFDoc>(doc),
+                                                   reinterpret_cast<QOX_UString>(&no_name), field.Get());
+    });
+    return ToJava(env, field);
+  });
+}
+NATIVE(jlong, pdf_PDFDoc_GetDigitalSignatureFieldIteratorBegin, jlong doc) {
+  return Call<QOX_PDFDocGetDigitalSignatureFieldIteratorBegin>(env, doc);
+}
+NATIVE(jint, pdf_PDFDoc_VerifySignedDigitalSignatures, jlong doc, jlong options) {
+  return Call<QOX_PDFDocVerifySignedDigitalSignatures>(env, doc, options);
 }
 NATIVE(jint, pdf_PDFDoc_GetDigitalSignaturePermissions, jlong doc) {
   return Call<QOX_PDFDocGetDigitalSignaturePermissions>(env, doc);
+}
+NATIVE(void, pdf_PDFDoc_SaveCustomSignaturePath, jlong doc, jbyteArray signature, jlong field, jstring path) {
+  Call<QOX_PDFDocSaveCustomSignature>(env, doc, signature, field, path);
+}
+NATIVE(void, pdf_PDFDoc_SaveCustomSignatureCustomFilter, jlong doc, jbyteArray signature, jlong field, jlong output) {
+  Call<QOX_PDFDocSaveCustomSignatureStream>(env, doc, signature, field, output);
 }
 NATIVE(jint, pdf_PDFDoc_GetPagesCount, jlong doc) { return Call<QOX_PDFDocGetPageCount>(env, doc); }
 NATIVE(jlong, pdf_PDFDoc_GetPage, jlong doc, jint page_number) {

@@ -30,6 +30,16 @@ jintArray NewArray(JNIEnv* env, std::span<const jint> values);
 jlongArray NewArray(JNIEnv* env, std::span<const jlong> values);
 jdoubleArray NewArray(JNIEnv* env, std::span<const double> values);
 
+// An object of one of our classes. Its constructor takes a handle over.
+template <class... Java>
+jobject NewObject(JNIEnv* env, const char* class_name, const char* signature, Java... arguments) {
+  const jclass type = env->FindClass(class_name);
+  const jmethodID create = type ? env->GetMethodID(type, "<init>", signature) : nullptr;
+  const jobject object = create ? env->NewObject(type, create, arguments...) : nullptr;
+  if (!object) throw NothingToDo();
+  return object;
+}
+
 // An argument from Java, as one or more parameters of the C function want it, for the length of the call
 template <class C, class Java>
 struct Argument {

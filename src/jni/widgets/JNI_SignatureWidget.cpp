@@ -10,6 +10,12 @@ NATIVE(jlong, pdf_annots_SignatureWidget_CreateSigWidgetAndFieldWithName__JJLjav
 NATIVE(jlong, pdf_annots_SignatureWidget_CreateFromField, jlong doc, jlong position, jlong field) {
   return Call<QOX_SignatureWidgetCreateWithField>(env, doc, position, field);
 }
+NATIVE(jlong, pdf_annots_SignatureWidget_CreateFromDigitalSignatureField, jlong doc, jlong position, jlong field) {
+  return Call<QOX_SignatureWidgetCreateWithDigitalSignatureField>(env, doc, position, field);
+}
+NATIVE(jlong, pdf_annots_SignatureWidget_GetDigitalSignatureField, jlong widget) {
+  return Call<QOX_SignatureWidgetGetDigitalSignatureField>(env, widget);
+}
 NATIVE(void, pdf_annots_SignatureWidget_CreateSignatureAppearance, jlong widget, jlong image) {
   Call<QOX_SignatureWidgetCreateSignatureAppearance>(env, widget, image);
 }

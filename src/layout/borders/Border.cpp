@@ -5,6 +5,7 @@
 
 #include "base/core/Rounding.h"
 #include "layout/drawing/ContentHandler.h"
+#include "layout/drawing/Shape.h"
 
 namespace qox::Layout {
 namespace {
@@ -36,6 +37,40 @@ Pattern GetPattern(LineKind kind) {
     default:
       return {{8}, 1};
   }
+}
+
+// Of lines that have gaps: the lengths of their pieces and of these, in turn, seen from the thickness.
+std::span<const uint8_t> GetDashes(LineKind kind) {
+  static constexpr std::array<uint8_t, 6> kDots{1, 1}, kDashes{4, 3}, kNearDashes{4, 1}, kDashDot{4, 2, 1, 2},
+      kDashDotDot{4, 2, 1, 2, 1, 2};
+  switch (kind) {
+    case LineKind::square_dots:
+    case LineKind::dots:
+      return std::span(kDots).first(2);
+    case LineKind::dashes:
+      return std::span(kDashes).first(2);
+    case LineKind::near_dashes:
+      return std::span(kNearDashes).first(2);
+    case LineKind::dash_dot:
+      return std::span(kDashDot).first(4);
+    case LineKind::dash_dot_dot:
+      return kDashDotDot;
+    default:
+      return {};
+  }
+}
+
+void FillLine(Area area, bool is_level, LineKind kind, uint32_t color, iContentHandler& drawing) {
+  const std::span<const uint8_t> dashes = GetDashes(kind);
+  if (dashes.empty()) return drawing.FillRect(area, color);
+  auto line = std::make_shared<Shape>();
+  line->stroke = color;
+  line->width = is_level ? area.height : area.width;
+  for (const uint8_t dash : dashes) line->dashes.push_back(dash * line->width);
+  const Vec start{area.x, area.y}, half{line->width / 2, line->width / 2};
+  line->MoveTo(start + (is_level ? Vec{0, half.y} : Vec{half.x, 0}));
+  line->LineTo(start + (is_level ? Vec{area.width, half.y} : Vec{half.x, area.height}));
+  drawing.AddShape(line);
 }
 
 Unit GetPart(Unit thickness, uint32_t eighths) { return RoundEven(thickness * (eighths / 8.0)); }
@@ -85,7 +120,7 @@ void DrawLine(const Border& line, Vec from, Vec to, iContentHandler& drawing) {
     const Unit width = GetPart(line.thickness, pattern.parts[part]);
     const Area area = is_level ? Area{from.x - half, from.y + across, to.x - from.x + 2 * half, width}
                                : Area{from.x + across, from.y - half, width, to.y - from.y + 2 * half};
-    if (part % 2 == 0) drawing.FillRect(area, line.color);
+    if (part % 2 == 0) FillLine(area, is_level, line.kind, line.color, drawing);
     across += width;
   }
 }
@@ -105,7 +140,9 @@ void DrawBorder(const BoxBorder& border, Area box, iContentHandler& drawing) {
     const Area outside = Grow(box, reach);
     const bool is_gap = part % 2;
     for (const Direction side : sides) {
-      if (widths[side] > 0 && !is_gap) drawing.FillRect(GetLine(outside, widths, side), GetColor(border[side], side));
+      if (widths[side] > 0 && !is_gap)
+        FillLine(GetLine(outside, widths, side), side == Direction::up || side == Direction::down, border[side].kind,
+                 GetColor(border[side], side), drawing);
       reach[side] -= widths[side];
     }
   }

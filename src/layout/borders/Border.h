@@ -14,6 +14,12 @@ enum class LineKind : uint8_t {  // documents store them; all others are plain l
   plain = 0,
   two = 1,
   three = 2,
+  square_dots = 3,
+  dashes = 4,
+  dots = 5,
+  dash_dot = 6,
+  dash_dot_dot = 7,
+  near_dashes = 9,
   thin_thick = 10,  // from the outside to the inside
   thick_thin = 11,
   thin_thick_thin = 12,

@@ -6,6 +6,7 @@
 #include "layout/elements/boxes/Box.h"
 #include "layout/elements/boxes/FloatingBox.h"
 #include "layout/elements/insets/Canvas.h"
+#include "layout/elements/insets/Formula.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/elements/insets/Note.h"
 #include "layout/elements/tables/Table.h"
@@ -52,6 +53,8 @@ std::unique_ptr<Element> CopyAlone(const Element& element) {
       return CopyAs<Field>(element);
     case Kind::running_text:
       return CopyAs<RunningText>(element);
+    case Kind::formula:
+      return CopyAs<Formula>(element);
     case Kind::document:
       break;
   }

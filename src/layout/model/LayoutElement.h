@@ -24,7 +24,8 @@ enum class Kind : uint8_t {
   image,
   anchor,
   field,
-  running_text
+  running_text,
+  formula
 };
 
 class ContentNode;

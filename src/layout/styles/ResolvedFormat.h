@@ -57,6 +57,7 @@ struct ResolvedFormat {
   Unit size = 480;
   uint32_t color = 0xFF000000;  // the alpha value is the top byte
   uint32_t background = 0;      // nothing, while its alpha value is 0
+  Border border;                // on all sides; neighbours with the same one are in one box
   uint32_t flags = 0;
   Unit spacing = 0;        // more between letters
   Unit raise = 0;          // above the baseline

@@ -17,6 +17,7 @@ inline constexpr std::tuple kStyleProperties{
     &ResolvedFormat::size,
     &ResolvedFormat::color,
     &ResolvedFormat::background,
+    &ResolvedFormat::border,
     &ResolvedFormat::spacing,
     &ResolvedFormat::raise,
     &ResolvedFormat::stretch,

@@ -64,6 +64,12 @@ int ReadErrorCorrectionLevel(const WorkerVar& level) {
       "'H' or 3 (highest error correction).");
 }
 
+// Its place stays free, and whoever draws it warns of it.
+std::shared_ptr<const ImageSource> MakeMissingPicture(std::string name) {
+  const auto open = []() -> std::unique_ptr<Filters::Filter> { QOX_FAIL("there is no such picture"); };
+  return std::make_shared<const ImageSource>(ImageSource{std::move(name), open});
+}
+
 // `kind` is the key of what makes it: "image_url" or "qr_code".
 void ShowPicture(TextRun& run, const std::string& kind, const WorkerVar& picture, const FlowDocument& document) {
   if (!picture.Contains("size") && !(picture.Contains("width") && picture.Contains("height")))
@@ -81,8 +87,10 @@ void ShowPicture(TextRun& run, const std::string& kind, const WorkerVar& picture
     figure.size = size;
     figure.shapes = DrawQRCode(text, {.error_level = level, .size = size}).shapes;
     run.Parent()->Insert(std::move(canvas), &run);
-  } else if (PictureFile file = FindPictureFile(content.GetStringRef(), {}, true); file.source) {
-    run.Parent()->Insert(std::make_unique<Image>(std::move(file.source), size), &run);
+  } else {
+    std::shared_ptr<const ImageSource> source = FindPictureFile(content.GetStringRef(), {}, true).source;
+    if (!source) source = MakeMissingPicture(content.GetString());
+    run.Parent()->Insert(std::make_unique<Image>(std::move(source), size), &run);
   }
 }
 

@@ -8,6 +8,7 @@
 #include "io/streams/ReadAllBytes.h"
 #include "ooxml/office/EncryptedPackage.h"
 #include "ooxml/office/OfficeErrors.h"
+#include "ooxml/office/Word2003Package.h"
 
 namespace qox::OOXML {
 
@@ -57,14 +58,21 @@ OfficeFile OpenPackage(std::unique_ptr<Filters::Filter> source) {
   return file;
 }
 
+OfficeFile OpenWord2003(Filters::Filter& source) {
+  source.Seek(0, Filters::Filter::e_begin);
+  Filters::FilterReader reader(source);
+  OfficeFile file{OfficeFileType::docx, ReadWord2003(reader)};
+  file.main = file.package->Related("/officeDocument");
+  return file;
+}
+
 OfficeFileType GetTypeOfXml(Filters::Filter& source) {
   const std::unique_ptr<Filters::Filter> stream = source.CreateInputIterator();
   stream->Seek(0, Filters::Filter::e_begin);
   Filters::FilterReader reader(*stream);
   XML::XMLParser parser(reader, false);
-  constexpr StringRef kWord2003 = "http://schemas.microsoft.com/office/word/2003/wordml@wordDocument";
-  return parser.Advance() && parser.m_element_name == kWord2003.View() ? OfficeFileType::word_2003_xml
-                                                                       : OfficeFileType::unknown;
+  const bool is_word = parser.Advance() && parser.m_element_name == kWord2003Namespace.ToStdString() + "@wordDocument";
+  return is_word ? OfficeFileType::word_2003_xml : OfficeFileType::unknown;
 }
 
 OfficeFileType GetTypeOfCompound(const Legacy::CompoundFile& file) {
@@ -86,8 +94,6 @@ Legacy::CompoundFile ReadCompound(Filters::Filter& source) {
 
 const char* GetRefusal(OfficeFileType type) {
   switch (type) {
-    case OfficeFileType::word_2003_xml:
-      return "Word 2003 XML documents can't be converted.";
     case OfficeFileType::rtf:
       return "RTF documents can't be converted.";
     case OfficeFileType::doc:
@@ -130,7 +136,11 @@ OfficeFile OpenOfficeFile(std::unique_ptr<Filters::Filter> source, StringRef pas
       const std::vector<unsigned char> package = DecryptPackage(file, password);
       source = Filters::ExtSharedBufInputFilter::CreateFromCopy(package.data(), package.size());
     }
-    if (StringRef(ReadStart(*source, 2)) != "PK") QOX_FAIL_BAD_DOCUMENT(GetRefusal(DetermineOfficeFileType(*source)));
+    if (StringRef(ReadStart(*source, 2)) != "PK") {
+      const OfficeFileType type = DetermineOfficeFileType(*source);
+      if (type != OfficeFileType::word_2003_xml) QOX_FAIL_BAD_DOCUMENT(GetRefusal(type));
+      return OpenWord2003(*source);
+    }
     OfficeFile file = OpenPackage(std::move(source));
     if (file.type != OfficeFileType::unknown) return file;
   } catch (const OOXMLException&) {

@@ -94,6 +94,9 @@ public:
   Part& RenamePart(Part& part, StringRef name = {});
   // Brings along what the part reaches in another package.
   Part& CopyPart(StringRef name, const Part& source, PartConflict conflict);
+  // Whether two relationships lead to the same content, perhaps in two copies of a package.
+  bool IsSameTarget(const Relationships& from, const Relationship& one, const Package& other_package,
+                    const Relationships& other_from, const Relationship& other) const;
   // The id of the new relationship; empty when it leads to no part.
   std::string CopyRelationship(Relationships& into, const Package& package, const Relationships& from,
                                const Relationship& relationship, PartConflict conflict, bool keep_id);

@@ -60,6 +60,15 @@ std::string Package::CopyOne(Relationships& into, const Package& package, const 
   return into.Add(target->m_name, relationship.type, false, id).id;
 }
 
+bool Package::IsSameTarget(const Relationships& from, const Relationship& one, const Package& other_package,
+                           const Relationships& other_from, const Relationship& other) const {
+  if (one.type != other.type || one.external != other.external) return false;
+  if (one.external) return one.target == other.target;
+  const Part *target = GetTarget(from, one), *other_target = other_package.GetTarget(other_from, other);
+  if (!target || !other_target) return target == other_target;
+  return target->ContentType() == other_target->ContentType() && target->HasSameContent(*other_target);
+}
+
 Part& Package::RenamePart(Part& part, StringRef name) {
   const std::string old_name = part.m_name;
   Part& copy = CopyPart(name.empty() ? StringRef(old_name) : name, part, PartConflict::number_new);

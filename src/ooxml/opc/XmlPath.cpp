@@ -50,6 +50,7 @@ public:
       : XMLParser(source, false), m_steps(ReadSteps(path)), m_counts(m_steps.size() + 1) {}
 
   std::optional<std::string> text;
+  uint32_t CountLast() const { return m_counts[m_steps.size() - 1]; }
 
 private:
   // The steps that are found are always the outermost of the open elements.
@@ -95,6 +96,21 @@ std::optional<std::string> FindXmlText(const Part& part, StringRef path) {
     return std::move(parser.text);
   } catch (const Common::Exception&) {
     return {};
+  }
+}
+
+uint32_t CountXmlElements(const Part& part, StringRef path) {
+  if (path.Trim(" ").EndsWith("]")) return FindXmlText(part, path) ? 1 : 0;
+  const auto stream = part.Open();
+  if (!stream || path.Trim("/").empty()) return 0;
+  try {
+    Filters::FilterReader reader(*stream);
+    const std::string to_the_end = path.ToStdString() + '[' + std::to_string(UINT32_MAX) + ']';
+    PathReader parser(reader, to_the_end);
+    parser.ParseAll();
+    return parser.CountLast();
+  } catch (const Common::Exception&) {
+    return 0;
   }
 }
 

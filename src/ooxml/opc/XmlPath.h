@@ -15,4 +15,7 @@ class Part;
 // whose letters may be large or small. Prefixes don't count. None when there is no such element, or no readable part.
 std::optional<std::string> FindXmlText(const Part& part, StringRef path);
 
+// How many elements the last step finds: all of its name, unless it chooses one.
+uint32_t CountXmlElements(const Part& part, StringRef path);
+
 }  // namespace qox::opc

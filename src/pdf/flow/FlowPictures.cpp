@@ -4,6 +4,8 @@
 #include <numbers>
 
 #include "base/text/NumberFormat.h"
+#include "graphics/image/SvgDrawing.h"
+#include "pdf/annot/PageForm.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/image/ImageImport.h"
 
@@ -25,6 +27,17 @@ Matrix2D GetMatrix(const Layout::Picture& picture, const Rect& area) {
 
 }  // namespace
 
+SDF::Obj* FlowPictures::Import(const Layout::ImageSource& source) {
+  const std::string svg = Img::ReadSvg(*source.open());
+  if (svg.empty()) return ImportImage(m_doc.GetSDFDoc(), source.open());
+  const std::string file = Img::SvgDrawing(svg).ConvertToPDF();
+  const PDFDoc drawing = PDFDoc::CreateFromBuffer(reinterpret_cast<const unsigned char*>(file.data()), file.size());
+  const Page page = drawing.GetPage(1);
+  SDF::Obj& form = CreatePageForm(page, m_doc);
+  form.PutMatrix("Matrix", {1 / page.GetPageWidth(), 0, 0, 1 / page.GetPageHeight(), 0, 0});  // as large as images are
+  return &form;
+}
+
 SDF::Obj* FlowPictures::Find(const Layout::ImageSource& source) {
   const auto [known, is_new] = m_images.try_emplace(source.key);
   if (!is_new) {
@@ -33,7 +46,7 @@ SDF::Obj* FlowPictures::Find(const Layout::ImageSource& source) {
   }
   known->second = 0;
   try {
-    SDF::Obj* image = ImportImage(m_doc.GetSDFDoc(), source.open());
+    SDF::Obj* image = Import(source);
     known->second = image->GetObjNum();
     return image;
   } catch (const Common::Exception& error) {

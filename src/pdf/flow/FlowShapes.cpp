@@ -1,5 +1,6 @@
 #include "pdf/flow/FlowShapes.h"
 
+#include "base/text/NumberFormat.h"
 #include "base/values/PackedColor.h"
 #include "pdf/colour/ColorSpace.h"
 #include "pdf/content/ElementBuilder.h"
@@ -58,6 +59,13 @@ void SetLine(const Shape& shape, GState& state) {
   if (!dashes.empty()) state.SetDashPattern(dashes, 0);
 }
 
+void SetBlending(const Shape& shape, GState& state) {
+  constexpr BlendMode modes[] = {
+      BlendMode::normal, BlendMode::normal,  BlendMode::multiply,    BlendMode::screen,     BlendMode::overlay,
+      BlendMode::darken, BlendMode::lighten, BlendMode::color_dodge, BlendMode::color_burn, BlendMode::hard_light};
+  state.SetBlendMode(modes[static_cast<size_t>(shape.blend)]);
+}
+
 void SetGradients(const Layout::Gradient* fill, const Layout::Gradient* stroke, Point pen,
                   const Common::Matrix2D& transform, SDF::SDFDoc& doc, const ElementBuilderImpl& path) {
   GState& state = path.State();
@@ -99,6 +107,22 @@ void DrawPicture(const Shape& shape, Point pen, const Common::Matrix2D& transfor
 
 }  // namespace
 
+std::string FormatClip(const Shape& shape, Point pen) {
+  std::string text;
+  size_t next = 0;
+  for (const Shape::Step step : shape.steps) {
+    const auto [count, letter] = step == Shape::Step::close   ? std::pair(0, 'h')
+                                 : step == Shape::Step::curve ? std::pair(3, 'c')
+                                                              : std::pair(1, step == Shape::Step::move ? 'm' : 'l');
+    for (int i = 0; i < count; ++i, ++next)
+      text += FormatDouble(pen.x + ToPoints(shape.points[next].x), 6) + ' ' +
+              FormatDouble(pen.y - ToPoints(shape.points[next].y), 6) + ' ';
+    text += letter;
+    text += ' ';
+  }
+  return text + "W n";
+}
+
 void DrawShape(const Shape& shape, Point pen, const Common::Matrix2D& transform, FlowPictures& pictures,
                ElementWriter& writer) {
   if (shape.steps.empty()) return;
@@ -114,6 +138,7 @@ void DrawShape(const Shape& shape, Point pen, const Common::Matrix2D& transform,
     GState& state = path.State();
     if (fills) SetFill(shape, state);
     if (strokes) SetStroke(shape, state), SetLine(shape, state);
+    SetBlending(shape, state);
     AddPath(shape, pen, path);
     path.PaintPath(fills, strokes, !shape.even_odd);
     SetGradients(fills ? fill : nullptr, strokes ? stroke : nullptr, pen, transform, pictures.GetDoc(), path);

@@ -10,4 +10,7 @@ namespace qox::PDF {
 void DrawShape(const Layout::Shape& shape, Point pen, const Common::Matrix2D& transform, FlowPictures& pictures,
                ElementWriter& writer);
 
+// The operators after which only what lies inside the shape is seen.
+std::string FormatClip(const Layout::Shape& shape, Point pen);
+
 }  // namespace qox::PDF

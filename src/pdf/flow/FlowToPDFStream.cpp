@@ -128,6 +128,11 @@ void FlowToPDFStream::BeginClip(Layout::Area area) {
   m_text->BeginGroup(FormatNumbers({rect.x1, rect.y1, rect.x2 - rect.x1, rect.y2 - rect.y1}) + " re W n");
 }
 
+void FlowToPDFStream::BeginClip(const Layout::Shape& shape) {
+  EndMark();
+  m_text->BeginGroup(FormatClip(shape, GetPlace()));
+}
+
 void FlowToPDFStream::EndClip() {
   EndMark();
   m_text->EndGroup();

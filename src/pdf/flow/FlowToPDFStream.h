@@ -28,6 +28,7 @@ public:
   void BeginTransform(const Common::Matrix2D& matrix) override;
   void EndTransform() override;
   void BeginClip(Layout::Area area) override;
+  void BeginClip(const Layout::Shape& shape);  // of any form
   void EndClip() override;
   void AddGlyphs(const Layout::GlyphRun& run) override;
   void FillRect(Layout::Area area, uint32_t color) override;

@@ -21,6 +21,7 @@ namespace {
 using SDF::N;
 
 constexpr uint32_t kTagSeed = 0x0B3F21C0;
+constexpr size_t kTagSize = 7;
 constexpr double kMissingWidth = 800;  // of the glyph for what a font lacks
 
 constexpr const char* kHead =
@@ -52,7 +53,11 @@ SDF::Obj& AddStream(SDF::SDFDoc& doc, StringRef data) {
   return *doc.CreateIndirectStream(data.data(), data.size(), std::make_unique<Filters::FlateEncode>(nullptr));
 }
 
-SDF::Obj& CreateToUnicodeCMap(SDF::SDFDoc& doc, const UsedCodes& used, const Font& font) {
+uint32_t GetOldCode(const EmbedOptions& options, uint32_t code) {
+  return options.old_codes ? options.old_codes->at(code) : code;
+}
+
+SDF::Obj& CreateToUnicodeCMap(SDF::SDFDoc& doc, const UsedCodes& used, const Font& font, const EmbedOptions& options) {
   if (used.empty())
     return AddStream(doc, kHead +
                               std::string("1 begincodespacerange\n<00> <00>\nendcodespacerange\n\n1 beginbfchar\n"
@@ -69,8 +74,9 @@ SDF::Obj& CreateToUnicodeCMap(SDF::SDFDoc& doc, const UsedCodes& used, const Fon
   for (const auto& [code, length] : used) {
     char16_t units[10];
     int32_t size = 0;
-    const bool is_known = font.MapToUnicode(code, units, size);
-    if (!is_known && !(size == 1 && units[0] == 0xE000 + code)) continue;
+    const uint32_t old_code = GetOldCode(options, code);
+    const bool is_known = font.MapToUnicode(old_code, units, size);
+    if (!is_known && !(size == 1 && units[0] == 0xE000 + old_code)) continue;
     texts += WriteCMapCode(code, length) + " <";
     for (int32_t i = 0; i < size; ++i) texts += Hex(units[i], 4);
     texts += ">\n";
@@ -98,8 +104,9 @@ SDF::Obj& CreateCodeToCIDCMap(SDF::SDFDoc& doc, const std::vector<uint32_t>& cod
 
 class Embedder {
 public:
-  Embedder(SDF::SDFDoc& doc, SDF::Obj& old_font, const UsedCodes& used, CFFFontBuilder& builder)
-      : m_doc(doc), m_old(old_font), m_font(&old_font), m_used(used), m_builder(builder) {
+  Embedder(SDF::SDFDoc& doc, SDF::Obj& old_font, const UsedCodes& used, CFFFontBuilder& builder,
+           const EmbedOptions& options)
+      : m_doc(doc), m_old(old_font), m_font(&old_font), m_used(used), m_builder(builder), m_options(options) {
     // Codes of more than two bytes can't be CIDs.
     const bool needs_encoding = !used.empty() && std::prev(used.end())->second > 2;
     if (!needs_encoding || m_font.IsSimple()) return;
@@ -110,12 +117,12 @@ public:
   }
 
   // Null when the old font doesn't tell enough.
-  SDF::Obj* Make(bool keeps_code_0_visible);
+  SDF::Obj* Make();
   std::optional<uint16_t> GetCIDOfCode0() const noexcept { return m_cid_of_code_0; }
 
 private:
   SDF::Obj& MakeDescriptor() const;
-  void AddGlyphs(bool keeps_code_0_visible, SDF::Obj& descendant);
+  void AddGlyphs(SDF::Obj& descendant);
   void AddGlyph(uint32_t code, uint32_t cid);
   void AddWidth(uint32_t cid, double width);
   uint32_t GetCID(uint32_t code) const;
@@ -125,6 +132,7 @@ private:
   Font m_font;
   const UsedCodes& m_used;
   CFFFontBuilder& m_builder;
+  const EmbedOptions& m_options;
   std::vector<uint32_t> m_codes;  // by CID, when the font needs an encoding of its own
   std::string m_name;             // with the tag of a subset
   std::vector<uint16_t> m_charset;
@@ -134,18 +142,20 @@ private:
   uint32_t m_next_cid = 0;
 };
 
-SDF::Obj* Embedder::Make(bool keeps_code_0_visible) {
+SDF::Obj* Embedder::Make() {
   const bool is_simple = m_font.IsSimple() && m_font.GetType() != Font::e_Type0;
   const SDF::Obj* encoding = SDF::FindLive(&m_old, N::Encoding);
   const SDF::Obj* old_descendant = is_simple ? nullptr : m_font.GetDescendant().GetSDFObj();
   if (!is_simple && !encoding) return nullptr;
 
-  m_name = (m_font.IsSubsetted() ? "" : MakeSubsetTag(m_used)) + m_font.GetName().ToStdString();
+  m_name = m_font.GetName().ToStdString();
+  if (m_options.renews_tag && m_font.IsSubsetted()) m_name.erase(0, kTagSize);
+  if (m_options.renews_tag || !m_font.IsSubsetted()) m_name.insert(0, MakeSubsetTag(m_used));
   SDF::Obj& font = *m_doc.CreateIndirectDict();
   font.PutName(N::Type, N::Font);
   font.PutName(N::Subtype, N::Type0);
   font.PutName(N::BaseFont, m_name);
-  font.Put(N::ToUnicode, &CreateToUnicodeCMap(m_doc, m_used, m_font));
+  font.Put(N::ToUnicode, &CreateToUnicodeCMap(m_doc, m_used, m_font, m_options));
   SDF::Obj& descendant = *m_doc.CreateIndirectDict();
   font.PutArray(N::DescendantFonts)->PushBack(&descendant);
   descendant.PutName(N::Type, N::Font);
@@ -182,7 +192,7 @@ SDF::Obj* Embedder::Make(bool keeps_code_0_visible) {
 
   SDF::Obj& descriptor = MakeDescriptor();
   descendant.Put(N::FontDescriptor, &descriptor);
-  AddGlyphs(keeps_code_0_visible, descendant);
+  AddGlyphs(descendant);
   const SDF::Obj* keeps_height = SDF::FindLive(&m_old, SDF::kKeepsHeight);
   if (keeps_height && keeps_height->IsBool() && keeps_height->GetBool() && m_font.GetAscent() && m_font.GetDescent())
     m_builder.SetHeight(m_font.GetDescent() / m_builder.scale, m_font.GetAscent() / m_builder.scale);
@@ -215,7 +225,8 @@ uint32_t Embedder::GetCID(uint32_t code) const {
   return m_font.GetType() == Font::e_Type0 ? m_font.MapToCID(code) : code;
 }
 
-void Embedder::AddGlyphs(bool keeps_code_0_visible, SDF::Obj& descendant) {
+void Embedder::AddGlyphs(SDF::Obj& descendant) {
+  const bool keeps_code_0_visible = m_options.keeps_code_0_visible;
   m_widths = descendant.PutArray(N::W);
   const bool uses_code_0 = m_used.contains(0);
   if (!uses_code_0 || keeps_code_0_visible) {
@@ -237,13 +248,14 @@ void Embedder::AddGlyphs(bool keeps_code_0_visible, SDF::Obj& descendant) {
 }
 
 void Embedder::AddGlyph(uint32_t code, uint32_t cid) {
+  const uint32_t old_code = GetOldCode(m_options, code);
   GlyphOutline outline;
   try {
-    m_font.GetGlyphPath(code, outline);
+    m_font.GetGlyphPath(old_code, outline);
   } catch (const Common::Exception&) {
     outline.Clear();  // a damaged glyph must not cost the others
   }
-  const double width = m_font.GetWidth(code);
+  const double width = m_font.GetWidth(old_code);
   AddWidth(cid, width);
   if (cid) m_charset.push_back(static_cast<uint16_t>(cid));
   m_builder.AddGlyph(width / m_builder.scale, outline.points, outline.codes);
@@ -301,8 +313,8 @@ std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, c
   SDF::Indirect* place = font.GetIndirect();
   if (!place || place->GetDirect() != font.GetDirect()) return {};
   builder.scale = 1000.0 / Font(&font).GetUnitsPerEm();
-  Embedder embedder(doc, font, used, builder);
-  const SDF::Obj* made = embedder.Make(options.keeps_code_0_visible);
+  Embedder embedder(doc, font, used, builder, options);
+  const SDF::Obj* made = embedder.Make();
   if (!made) return {};
   if (options.only_if_smaller && StoredSize::Of(*made) >= StoredSize::Of(font)) {
     SDF::DeletingDirtCleaner(doc.GetImpl()).Free(*made->GetIndirect());

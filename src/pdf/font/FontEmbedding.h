@@ -23,6 +23,9 @@ struct EmbedOptions {
   bool free_old_font = true;          // with all that only it leads to
   bool keeps_code_0_visible = false;  // the glyph of code 0 gets a CID of its own
   bool only_if_smaller = false;       // else the old font stays
+  bool renews_tag = false;            // that of the old subset may tell which glyphs it had
+  // When text gets other codes: the old ones by the new ones. In a composite font, these are CIDs.
+  const std::map<uint32_t, uint32_t>* old_codes = nullptr;
 };
 
 // Puts the new font in the place of the old one, so that all references lead to it. Handles of the old font are empty

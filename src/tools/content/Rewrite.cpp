@@ -24,6 +24,24 @@ bool IsOfOldContent(StringRef key) {
   return std::find(std::begin(kKeys), std::end(kKeys), key) != std::end(kKeys);
 }
 
+// From the place that content is told to the one where its reader sees the glyph
+Point GetOrigin(const GState& state, const CharData& character) {
+  const Font& font = state.GetFont();
+  Point origin{character.x, character.y};
+  if (font.IsHorizontalMode()) return origin;
+  double x = 0, y = 0;
+  font.GetDescendant().GetVerticalAdvance(character.char_code, x, y);
+  return {origin.x + x * state.GetFontSize() / 1000, origin.y + y * state.GetFontSize() / 1000};
+}
+
+// Lets the run start where that character does, whatever text came before.
+void StartAt(ShadowElement& run, const CharData& first) {
+  const Point origin = GetOrigin(run.GetGState(), first);
+  run.SetTextMatrix(run.GetTextMatrix() * Matrix2D(1, 0, 0, 1, origin.x, origin.y));
+  run.SetPosAdjustment(0);
+  if (run.GetGState().GetFont().IsHorizontalMode()) run.GetGState().SetTextRise(0);  // the place has it
+}
+
 class Rewriter {
 public:
   Rewriter(SDF::SDFDoc& doc, ContentJudge& judge) : m_doc(doc), m_judge(judge) {}
@@ -84,17 +102,23 @@ private:
   bool Write(Element& element, bool is_touched, ElementWriter& out) {
     const Element::Type type = element.GetType();
     if (type == Element::e_form) return AddForm(element, is_touched, out);
-    if (m_is_loose && type == Element::e_text) {
-      WriteGlyphs(element, {}, out);
-    } else if (m_is_loose && type == Element::e_text_new_line) {
+    if (type == Element::e_text) return WriteText(element, out);
+    if (m_is_loose && type == Element::e_text_new_line)
       out.QueueGStateChanges(element);
-    } else if (type == Element::e_text) {
-      ShadowElement run(element);  // the element itself would bring the other runs of its array along
-      out.WriteElement(run);
-    } else {
+    else
       out.WriteElement(element);
-    }
     return false;
+  }
+
+  bool WriteText(Element& text, ElementWriter& out) {
+    ShadowElement run(text);  // the element itself would bring the other runs of its array along
+    std::string codes;
+    const bool has_new_codes = m_judge.Recode(text, codes);
+    if (has_new_codes) run.SetTextData(codes);
+    const CharIterator first = text.GetCharIterator();
+    if (m_is_loose && first != text.GetCharIteratorEnd()) StartAt(run, *first);
+    out.WriteElement(run);
+    return has_new_codes;
   }
 
   // A form without resources has those of its page, which gets new ones.
@@ -238,16 +262,6 @@ private:
   bool m_is_loose = false;             // text has gone, so the text after it needs places of its own
 };
 
-// From the place that content is told to the one where its reader sees the glyph
-Point GetOrigin(const GState& state, const CharData& character) {
-  const Font& font = state.GetFont();
-  Point origin{character.x, character.y};
-  if (font.IsHorizontalMode()) return origin;
-  double x = 0, y = 0;
-  font.GetDescendant().GetVerticalAdvance(character.char_code, x, y);
-  return {origin.x + x * state.GetFontSize() / 1000, origin.y + y * state.GetFontSize() / 1000};
-}
-
 }  // namespace
 
 bool RewritePage(Page page, ContentJudge& judge, OCG::Context* layers) {
@@ -256,26 +270,22 @@ bool RewritePage(Page page, ContentJudge& judge, OCG::Context* layers) {
 }
 
 void WriteGlyphs(Element& text, const std::vector<bool>& are_kept, ElementWriter& out) {
-  const bool is_horizontal = text.GetGState().GetFont().IsHorizontalMode();
-  const auto is_kept = [&are_kept](size_t i) { return are_kept.empty() || are_kept[i]; };
   size_t i = 0;
   for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd();) {
-    if (!is_kept(i++)) {
+    if (!are_kept[i++]) {
       c.Next();
       continue;
     }
-    const Point origin = GetOrigin(text.GetGState(), *c);
-    const unsigned char* const begin = c->char_data;
-    const unsigned char* end = begin;
+    const CharData first = *c;
+    const unsigned char* end = first.char_data;
     do {
       end = c->char_data + c->bytes;
       c.Next();
-    } while (c != text.GetCharIteratorEnd() && is_kept(i) && ++i);
+    } while (c != text.GetCharIteratorEnd() && are_kept[i] && ++i);
     ShadowElement run(text);
-    run.SetTextData(StringRef(reinterpret_cast<const char*>(begin), static_cast<size_t>(end - begin)));
-    run.SetTextMatrix(text.GetTextMatrix() * Matrix2D(1, 0, 0, 1, origin.x, origin.y));
-    run.SetPosAdjustment(0);
-    if (is_horizontal) run.GetGState().SetTextRise(0);  // the place has it
+    run.SetTextData(
+        StringRef(reinterpret_cast<const char*>(first.char_data), static_cast<size_t>(end - first.char_data)));
+    StartAt(run, first);
     out.WriteElement(run);
   }
 }

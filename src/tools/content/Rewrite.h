@@ -1,6 +1,7 @@
 // Rewrites the content of a page element by element. What others share with it, such as forms, stays as it is for them.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "pdf/content/ElementWriter.h"
@@ -31,6 +32,8 @@ public:
   // False: the element stays, with all that it shows and paints with.
   virtual bool IsTouched(const Element& element) = 0;
   virtual Fate Decide(Element& element, ElementWriter& out) = 0;  // about one that is touched
+  // Of text that stays: whether it gets other codes, which take the same room.
+  virtual bool Recode(const Element& /*text*/, std::string& /*codes*/) { return false; }
 
   const Tiling* tiling = nullptr;  // of the pattern that the element is in
 

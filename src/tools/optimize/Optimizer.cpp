@@ -58,7 +58,7 @@ void OptimizeFonts(const PDFDoc& doc, const Usage& usage, const TextSettings& se
       if (!(is_embedded ? settings.subset_fonts : settings.embed_fonts)) continue;
       Fnt::CFFFontBuilder builder;
       Fnt::CreateCIDFontProgram(doc.GetSDFDoc(), *object, codes, builder, {.only_if_smaller = is_embedded});
-      doc.GetImpl().resources.Clear();  // other fonts may have parts of the old one
+      doc.GetImpl().resources.Clear();    // other fonts may have parts of the old one
     } catch (const Common::Exception&) {  // it stays as it is
     }
   }
@@ -79,6 +79,7 @@ void Optimize(PDFDoc& doc, const ImageRules& images, const TextSettings& text, b
 
 void RemoveDuplicateStreams(PDFDoc& doc) {
   doc.GetImpl().parts.BeforeSave(SDF::SaveStep::fonts);  // those that wait for it aren't what they will be
+  doc.GetImpl().resources.Clear();                       // in damaged files, other fonts may share their parts
   MergeDuplicateStreams(doc.GetImpl());
 }
 

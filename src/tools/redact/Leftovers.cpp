@@ -3,17 +3,19 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
+#include "forms/annots/text/DefaultAppearance.h"
 #include "graphics/font/CFFFontBuilder.h"
 #include "pdf/annot/Annot.h"
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Bookmark.h"
 #include "pdf/doc/PageIterator.h"
+#include "pdf/field/Field.h"
 #include "pdf/field/FieldMerge.h"
 #include "pdf/font/FontEmbedding.h"
 #include "sdf/objects/Lookup.h"
 #include "text/page/TextExtractor.h"
 #include "tools/content/ContentWalk.h"
-#include "tools/content/Usage.h"
+#include "tools/redact/CodeOrder.h"
 
 namespace qox::PDF {
 namespace {
@@ -132,16 +134,34 @@ void BecomePlain(Indirect& font) {
   font.PutName(N::BaseFont, "Helvetica");
 }
 
-// A subset has the letters of its text, often in the order in which they came first. Others may use it as well, so all
-// text counts. Fonts of forms stay whole: fields get new text.
-void Leftovers::ShrinkFonts() {
+// Fields get new text in the fonts that they name, so these stay whole. Others may be in the list as well.
+void Leftovers::SpareFieldFonts() {
   const Obj* const form = SDF::FindDict(m_doc.GetRoot(), N::AcroForm);
-  if (const Obj* const fonts = SDF::FindDict(SDF::FindDict(form, N::DR), N::Font)) {
-    for (const SDF::DictEntry entry : fonts->Entries()) m_fonts.erase(AsIndirect(entry.value));
+  const Obj* const fonts = SDF::FindDict(SDF::FindDict(form, N::DR), N::Font);
+  if (!fonts) return;
+  const auto spare = [&](const Obj* look) {
+    const std::string name = ReadDefaultAppearance(look, nullptr).font;
+    if (!name.empty()) m_fonts.erase(AsIndirect(SDF::FindLive(fonts, name.c_str())));
+  };
+  spare(SDF::FindLive(form, N::DA));
+  for (PageIterator page = m_doc.GetPageIterator(1); !page.AtEnd(); ++page) {
+    for (uint32_t i = 0; page.Current().IsValid() && i < page.Current().GetNumAnnots(); ++i) {
+      Obj* const annot = page.Current().GetAnnot(i);
+      if (annot->IsDict()) spare(Field(annot).GetDefaultAppearance());
+    }
   }
+}
+
+// A subset has the letters of its text, often in the order in which they came first. Others may use it as well, so all
+// text counts.
+void Leftovers::ShrinkFonts() {
+  SpareFieldFonts();
   if (m_fonts.empty()) return;
-  std::map<Indirect*, Fnt::UsedCodes> used = FindUsage(m_doc).codes;
+  Usage usage = FindUsage(m_doc);
+  std::map<Indirect*, Fnt::UsedCodes>& used = usage.codes;
+  const std::set<Indirect*> done = SortCodes(m_doc, m_fonts, usage);
   for (Indirect* const font : m_fonts) {
+    if (done.contains(font)) continue;
     if (!used.contains(font)) {
       BecomePlain(*font);
       continue;
@@ -151,7 +171,7 @@ void Leftovers::ShrinkFonts() {
       continue;
     }
     Fnt::CFFFontBuilder builder;
-    Fnt::CreateCIDFontProgram(m_doc.GetSDFDoc(), *font, used[font], builder);
+    Fnt::CreateCIDFontProgram(m_doc.GetSDFDoc(), *font, used[font], builder, {.renews_tag = true});
     m_doc.GetImpl().resources.Clear();  // other fonts may have parts of the old one
   }
 }

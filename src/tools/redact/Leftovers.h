@@ -26,6 +26,7 @@ private:
   void RemoveNotes(Page page, const Regions& regions);
   void NoteWords(const Page& page, const Regions& regions);
   void CleanBookmarks();
+  void SpareFieldFonts();
   void ShrinkFonts();
 
   PDFDoc& m_doc;

@@ -150,6 +150,10 @@ private:
     box.font = m_fonts.Find(state.GetFont(), box.text);
     box.size = std::abs(state.GetFontSize()) * GetSize(text.GetCTM() * text.GetTextMatrix());
     box.space = state.GetFillColorSpace();
+    // One that is a part of the page's resources goes with these.
+    Obj* const space = box.space.GetSDFObj();
+    if (space && space->GetDoc() && !AsIndirect(space))
+      box.space = ColorSpace(space->GetDoc()->GetImpl().AddObj(space->Clone()));
     box.color = state.GetFillColor();
   }
 

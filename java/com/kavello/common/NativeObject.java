@@ -45,8 +45,8 @@ public abstract class NativeObject {
     return object.lifetime;
   }
 
-  /** The handle of an object that may be missing. */
-  protected static long handleOf(NativeObject object) {
+  /** For the classes of the library: the native object of one that may be null. */
+  public static long handleOf(NativeObject object) {
     return object == null ? 0 : object.handle;
   }
 }

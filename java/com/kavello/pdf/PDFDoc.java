@@ -6,6 +6,7 @@ import com.kavello.common.Lifetime;
 import com.kavello.common.LumosaIterator;
 import com.kavello.common.Record;
 import com.kavello.common.Uses;
+import com.kavello.fdf.FDFDoc;
 import com.kavello.filters.Filter;
 import com.kavello.filters.FilterReader;
 import com.kavello.sdf.Doc;
@@ -67,6 +68,49 @@ public final class PDFDoc extends Doc {
   /** Shows a document as its readers know it: both are faces of the same one. */
   public PDFDoc(Doc doc) {
     this(lifetimeOf(doc), doc.handle());
+  }
+
+  /** Form data and comments: 0 fields, 1 annotations, 2 both, 3 links, 5 annotations but links. */
+  public FDFDoc fdfExtract(int content) {
+    try (Lifetime use = use()) {
+      return FDFDoc.of(FDFExtract(handle(), content));
+    }
+  }
+
+  /** The same of some pages. */
+  public FDFDoc fdfExtract(PageSet pages, int content) {
+    try (Lifetime use = use(); Lifetime pagesUse = pages.use()) {
+      return FDFDoc.of(FDFExtract(handle(), pages.handle(), content));
+    }
+  }
+
+  /** The data of these annotations. */
+  public FDFDoc fdfExtract(Annot[] annots) {
+    try (Lifetime use = use(); Uses annotsUses = new Uses(annots)) {
+      return FDFDoc.of(FDFExtract(handle(), annotsUses.handles()));
+    }
+  }
+
+  /** Commands that bring such changes into another copy of the document: {@link FDFDoc#mergeAnnots} runs them. */
+  public FDFDoc fdfExtract(Annot[] added, Annot[] modified, Annot[] deleted) {
+    try (Lifetime use = use(); Uses addedUses = new Uses(added); Uses modifiedUses = new Uses(modified);
+         Uses deletedUses = new Uses(deleted)) {
+      return FDFDoc.of(FDFExtract(handle(), addedUses.handles(), modifiedUses.handles(), deletedUses.handles()));
+    }
+  }
+
+  /** Takes form data and comments over. */
+  public void fdfMerge(FDFDoc fdf) {
+    try (Lifetime use = use(); Lifetime fdfUse = fdf.use()) {
+      FDFMerge(handle(), fdf.handle());
+    }
+  }
+
+  /** The same; annotations that are missing there are deleted. */
+  public void fdfUpdate(FDFDoc fdf) {
+    try (Lifetime use = use(); Lifetime fdfUse = fdf.use()) {
+      FDFUpdate(handle(), fdf.handle());
+    }
   }
 
   /** Takes form data and comments over that are stored as XML. The options may be null. */
@@ -244,6 +288,14 @@ public final class PDFDoc extends Doc {
     }
   }
 
+  /** Lets signature fields be signed by a program of yours; returns the number of this handler. */
+  public long addSignatureHandler(SignatureHandler handler) {
+    requireNonNull(handler);
+    try (Lifetime use = use()) {
+      return AddSignatureHandler(handle(), handler);
+    }
+  }
+
   /** Lets signature fields be signed with a key file; returns the number of this handler. */
   public long addStdSignatureHandler(String keyFile, String password) {
     requireNonNull(keyFile);
@@ -262,10 +314,50 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** One that isn't there changes nothing. */
-  public void removeSignatureHandler(long handler) {
+  /** The same, and the document forgets it. */
+  public SignatureHandler removeSignatureHandler(long handler) {
     try (Lifetime use = use()) {
-      RemoveSignatureHandler(handle(), handler);
+      return (SignatureHandler) RemoveSignatureHandler(handle(), handler);
+    }
+  }
+
+  /** The handler of a number; null for none, and for one that is not of Java. */
+  public SignatureHandler getSignatureHandler(long handler) {
+    try (Lifetime use = use()) {
+      return (SignatureHandler) GetSignatureHandler(handle(), handler);
+    }
+  }
+
+  /** Makes a signature field. */
+  public DigitalSignatureField createDigitalSignatureField(String name) {
+    requireNonNull(name);
+    try (Lifetime use = use()) {
+      return DigitalSignatureField.of(CreateDigitalSignatureField(handle(), name), lifetime());
+    }
+  }
+
+  /** Makes a signature field with a name that is free. */
+  public DigitalSignatureField createDigitalSignatureField() {
+    try (Lifetime use = use()) {
+      return DigitalSignatureField.of(CreateDigitalSignatureField(handle()), use);
+    }
+  }
+
+  /** All signature fields. */
+  public LumosaIterator<DigitalSignatureField> getDigitalSignatureFieldIterator() {
+    try (Lifetime use = use()) {
+      return LumosaIterator.of(
+          lifetime(), GetDigitalSignatureFieldIteratorBegin(handle()), DigitalSignatureField::ofDict);
+    }
+  }
+
+  /**
+   * Checks all signatures: 0 there are none, 1 one has failed, 2 not every signer is trusted, 3 one has what can not be
+   * checked, 4 all is well.
+   */
+  public int verifySignedDigitalSignatures(VerificationOptions options) {
+    try (Lifetime use = use(); Lifetime optionsUse = options.use()) {
+      return VerifySignedDigitalSignatures(handle(), options.handle());
     }
   }
 
@@ -273,6 +365,26 @@ public final class PDFDoc extends Doc {
   public int getDigitalSignaturePermissions() {
     try (Lifetime use = use()) {
       return GetDigitalSignaturePermissions(handle());
+    }
+  }
+
+  /**
+   * Saves the document with a signature that was made elsewhere, see {@link
+   * DigitalSignatureField#createSigDictForCustomSigning}.
+   */
+  public void saveCustomSignature(byte[] signature, DigitalSignatureField field, String path) {
+    requireNonNull(signature);
+    requireNonNull(path);
+    try (Lifetime use = use(); Lifetime fieldUse = field.use()) {
+      SaveCustomSignaturePath(handle(), signature, field.handle(), path);
+    }
+  }
+
+  /** The same into a filter, which stays the caller's. */
+  public void saveCustomSignature(byte[] signature, DigitalSignatureField field, Filter output) {
+    requireNonNull(signature);
+    try (Lifetime use = use(); Lifetime fieldUse = field.use(); Lifetime outputUse = output.use()) {
+      SaveCustomSignatureCustomFilter(handle(), signature, field.handle(), output.handle());
     }
   }
 
@@ -769,6 +881,12 @@ public final class PDFDoc extends Doc {
     }
   }
 
+  private static native long FDFExtract(long doc, int content);
+  private static native long FDFExtract(long doc, long pages, int content);
+  private static native long FDFExtract(long doc, long[] annots);
+  private static native long FDFExtract(long doc, long[] added, long[] modified, long[] deleted);
+  private static native void FDFMerge(long doc, long fdf);
+  private static native void FDFUpdate(long doc, long fdf);
   private static native void MergeXFDF(long doc, long xfdf, long options);
   private static native void MergeXFDFString(long doc, String textOrFile, long options);
   private static native long PDFDocCreate();
@@ -798,10 +916,18 @@ public final class PDFDoc extends Doc {
   private static native void SaveViewerOptimized(long doc, String path, long options);
   private static native byte[] SaveViewerOptimizedBuffer(long doc, long options);
   private static native void GenerateThumbnails(long doc, long size);
+  private static native long AddSignatureHandler(long doc, Object handler);
   private static native long AddStdSignatureHandlerFromFile(long doc, String keyFile, String password);
   private static native long AddStdSignatureHandlerFromBuffer(long doc, byte[] keyFile, String password);
-  private static native void RemoveSignatureHandler(long doc, long handler);
+  private static native Object RemoveSignatureHandler(long doc, long handler);
+  private static native Object GetSignatureHandler(long doc, long handler);
+  private static native long CreateDigitalSignatureField(long doc, String name);
+  private static native long CreateDigitalSignatureField(long doc);
+  private static native long GetDigitalSignatureFieldIteratorBegin(long doc);
+  private static native int VerifySignedDigitalSignatures(long doc, long options);
   private static native int GetDigitalSignaturePermissions(long doc);
+  private static native void SaveCustomSignaturePath(long doc, byte[] signature, long field, String path);
+  private static native void SaveCustomSignatureCustomFilter(long doc, byte[] signature, long field, long output);
   private static native int GetPagesCount(long doc);
   private static native long GetPage(long doc, int pageNumber);
   private static native long GetPageIteratorBegin(long doc);

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "base/core/Exception.h"
+#include "forms/fdf/describe/FormDescriber.h"
 #include "forms/fdf/extract/PageNumbers.h"
 #include "forms/pages/AnnotExport.h"
 #include "pdf/annot/Widget.h"
@@ -59,11 +60,15 @@ bool IsChosen(Annot::Type type, FDFContent content) {
 
 class Extraction {
 public:
-  explicit Extraction(const PDFDoc& source) : m_source(source) {}
+  Extraction(const PDFDoc& source, bool describes_form) : m_source(source) {
+    if (describes_form) form.emplace(fdf.GetFDF());
+  }
 
   FDF::FDFDoc fdf;
+  std::optional<FDF::FormDescriber> form;
 
   void AddField(Field field) {
+    if (form) form->AddField(field);
     const UString name = field.GetName();
     if (name.Empty() || !m_names.insert(name.Body()).second) return;
     if (!m_tree) m_tree.emplace(SDF::GetOrCreateArray(fdf.GetFDF(), N::Fields));
@@ -74,8 +79,11 @@ public:
     std::vector<Obj*> sources;
     for (const PlacedAnnot& it : annots) sources.push_back(it.annot.GetSDFObj());
     AnnotCloner cloner(fdf.GetSDFDoc().GetImpl());
-    const std::vector<Obj*> copies = SDF::ImportObjHelper(sources, cloner);
+    std::vector<Obj*> copies = SDF::ImportObjHelper(sources, cloner);
+    std::set<const Obj*> used;
     for (size_t i = 0; i < annots.size(); ++i) {
+      // Pages may share an annotation.
+      if (!used.insert(copies[i]).second) copies[i] = fdf.GetSDFDoc().GetImpl().AddObj(copies[i]->GetDirect()->Clone());
       try {
         if (Prepare(annots[i], *copies[i])) target.PushBack(copies[i]);
       } catch (const FieldTypeException&) {  // a damaged one costs itself only
@@ -138,7 +146,14 @@ private:
     const Annot::Type type = it.annot.GetType();
     if (type == Annot::e_widget && !PrepareWidget(Widget(it.annot), copy)) return false;
     if (type == Annot::e_widget || type == Annot::e_link) NumberPages(*it.annot.GetSDFObj(), copy);
-    if (!HasCustomAppearance(it.annot, *m_scratch)) copy.Erase(N::AP);
+    const bool has_custom_look = HasCustomAppearance(it.annot, *m_scratch);
+    if (has_custom_look) {
+      FDF::DescribeLooks(it.annot, copy);
+    } else {
+      copy.Erase(N::AP);
+    }
+    if (type == Annot::e_widget && form)
+      form->AddWidget(Widget(it.annot), it.page, SDF::BytesOf(*copy.FindObj(N::NM)).ToStdString(), has_custom_look);
     return true;
   }
 
@@ -206,10 +221,14 @@ void CopyFileId(const PDFDoc& doc, FDF::FDFDoc& fdf) {
     if (ids->GetAt(i)->IsString()) copy.PushBackString(SDF::BytesOf(*ids->GetAt(i)));
 }
 
+bool HasWidgets(const std::vector<Annot>& annots) {
+  return std::ranges::any_of(annots, [](const Annot& annot) { return annot.Is(Annot::e_widget); });
+}
+
 }  // namespace
 
 FDF::FDFDoc ExtractFDF(const PDFDoc& doc, const PageSet& pages, FDFContent content) {
-  Extraction extraction(doc);
+  Extraction extraction(doc, content == FDFContent::all);
   CopyFileId(doc, extraction.fdf);
   const PageSet wanted = pages.Sorted().ClippedTo(doc.GetPageCount());
   const std::vector<uint32_t>& numbers = wanted.GetPages();
@@ -218,6 +237,7 @@ FDF::FDFDoc ExtractFDF(const PDFDoc& doc, const PageSet& pages, FDFContent conte
     for (FieldIterator field(doc.GetAcroForm()); !field.AtEnd(); field.Next()) extraction.AddField(field.Current());
   }
   if (content == FDFContent::fields) return extraction.fdf;
+  if (extraction.form) extraction.form->AddDocument(doc, !numbers.empty() && numbers[0] == 1);
   PageMatrices matrices(extraction.fdf);
   std::vector<PlacedAnnot> annots;
   auto next = numbers.begin();
@@ -225,25 +245,27 @@ FDF::FDFDoc ExtractFDF(const PDFDoc& doc, const PageSet& pages, FDFContent conte
     if (page.GetPageNumber() != *next) continue;
     ++next;
     matrices.Add(page);
+    if (extraction.form) extraction.form->AddPage(page.Current(), page.GetPageNumber());
     for (uint32_t i = 0; i < page.Current().GetNumAnnots(); ++i) {
       const Annot annot(page.Current().GetAnnot(i));
       if (annot.IsValid() && IsChosen(annot.GetType(), content)) annots.push_back({annot, page.GetPageNumber()});
     }
   }
   // An empty list says that there are no comments, and none that they weren't asked for.
-  if (content != FDFContent::page_matrices) extraction.AddAnnots(annots, *extraction.fdf.GetFDF().PutArray(N::Annots));
+  const bool has_comments = content != FDFContent::page_matrices && content != FDFContent::links;
+  if (has_comments || !annots.empty()) extraction.AddAnnots(annots, *extraction.fdf.GetFDF().PutArray(N::Annots));
   return extraction.fdf;
 }
 
 FDF::FDFDoc ExtractFDF(const PDFDoc& doc, const std::vector<Annot>& annots) {
-  Extraction extraction(doc);
+  Extraction extraction(doc, HasWidgets(annots));
   extraction.AddAnnots(extraction.Place(annots), *extraction.fdf.GetFDF().PutArray(N::Annots));
   return extraction.fdf;
 }
 
 FDF::FDFDoc ExtractFDF(const PDFDoc& doc, const std::vector<Annot>& added, const std::vector<Annot>& modified,
                        const std::vector<Annot>& deleted) {
-  Extraction extraction(doc);
+  Extraction extraction(doc, HasWidgets(added) || HasWidgets(modified));
   Obj& fdf = extraction.fdf.GetFDF();
   extraction.AddAnnots(extraction.Place(added), *fdf.PutArray("Add"));
   extraction.AddAnnots(extraction.Place(modified), *fdf.PutArray("Modify"));

@@ -10,6 +10,7 @@
 #include "io/streams/MemoryFilter.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/doc/PageIterator.h"
+#include "pdf/field/FieldMerge.h"
 #include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
 
@@ -27,7 +28,7 @@ constexpr const char* kOtherKeys[] = {"BS",       "BE",     "Border", "L",  "LE"
 
 // What ties an annotation to its document
 bool IsTie(StringRef key) {
-  constexpr const char* kTies[] = {"Page", "NM", "IRT", "Popup", "Parent", "Type", "Subtype", "AP"};
+  constexpr const char* kTies[] = {"Page", "NM", "IRT", "Popup", "Parent", "Type", "Subtype", "AP", "Aprefs"};
   return std::ranges::any_of(kTies, [&key](const char* tie) { return StringRef(tie) == key; });
 }
 
@@ -40,7 +41,7 @@ std::string ToXFDF(const Obj& annot) {
   return {reinterpret_cast<const char*>(text.GetBuffer()), text.Count()};
 }
 
-void Change(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& fdf, bool any_angle) {
+void Change(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& fdf) {
   const Obj& copy = *SDF::ImportObj(doc.GetImpl(), &fdf, true);
   const std::span<const FDF::XFDFAttribute> rows = FDF::GetXFDFAttributes();
   for (const SDF::DictEntry entry : copy.Entries()) {
@@ -57,30 +58,60 @@ void Change(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& fdf, bool an
   for (const char* const key : kOtherKeys) erase_missing(key);
   if (copy.FindObj(N::A)) annot.Erase(N::Dest);
   PointAtPages(doc, annot);
-  RefreshAppearance(Annot(&annot), {.any_angle = any_angle});
+}
+
+// The copy of the old one is compared, as both may come from an encrypted document.
+void TakeLook(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& looks) {
+  const Obj* const copy = SDF::FindDict(&old_fdf, N::AP);
+  const Obj* const old = copy ? copy : SDF::FindDict(&annot, N::AP);
+  SDF::EqualityOptions options;
+  if (old && old->IsEqualValue(&looks, true, options)) return;
+  annot.PutCopy(N::AP, *SDF::ImportObj(doc.GetImpl(), &looks, true)->GetDirect());
 }
 
 }  // namespace
 
-AnnotsByName FindAnnots(const PDFDoc& doc) {
-  AnnotsByName annots;
+KnownAnnots::KnownAnnots(const PDFDoc& doc) : m_doc(doc) {
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page)
     for (uint32_t i = 0; i < page.Current().GetNumAnnots(); ++i) {
       Obj* const annot = page.Current().GetAnnot(i);
-      if (Annot(annot).IsValid()) annots.try_emplace(GetAnnotName(*annot), KnownAnnot{annot, page.GetPageNumber()});
+      if (Annot(annot).IsValid()) m_annots.emplace(GetAnnotName(*annot), Place{annot, page.GetPageNumber()});
     }
-  return annots;
 }
 
-// Compared as XFDF, the old one and the new one have the same shape. Widgets have none there: their fields change.
-void ChangeAnnots(const PDFDoc& doc, const Obj& annots, const AnnotsByName& known, bool any_angle) {
+Obj* KnownAnnots::Find(const std::u16string& name, double page) const {
+  Obj* found = nullptr;
+  const auto [begin, end] = m_annots.equal_range(name);
+  for (auto it = begin; it != end; ++it) {
+    if (page && it->second.page != page) continue;
+    if (found) return nullptr;
+    found = it->second.annot;
+  }
+  return found;
+}
+
+void KnownAnnots::Delete(const std::u16string& name) {
+  if (const auto found = m_annots.find(name); found != m_annots.end()) Delete(found->second);
+}
+
+void KnownAnnots::Delete(const Place& place) {
+  Page page = m_doc.GetPage(place.page);
+  const Obj* const popup = SDF::FindDict(place.annot, N::Popup);
+  for (uint32_t i = page.GetNumAnnots(); i-- > 0;) {
+    Obj* const annot = page.GetAnnot(i);
+    if (annot == place.annot || (popup && annot == popup)) page.AnnotRemove(i);
+  }
+  if (SDF::HasName(place.annot, N::Subtype, N::Widget)) UnlinkField(*place.annot);
+}
+
+// Compared as XFDF, the old one and the new one have the same shape. Widgets have none there.
+void ChangeAnnots(const PDFDoc& doc, const Obj& annots, const KnownAnnots& known, bool any_angle) {
   std::vector<Annot> old;
   std::vector<Obj*> fresh;
   for (size_t i = 0; i < annots.Size(); ++i) {
-    const auto found = known.find(SDF::FindText(annots.GetAt(i), N::NM).Body());
-    if (found == known.end()) continue;
-    const Annot annot(found->second.annot);
-    if (annot.GetType() == Annot::e_popup || annot.GetType() == Annot::e_widget) continue;
+    const Obj* const page = SDF::FindNumber(annots.GetAt(i), "Page");
+    const Annot annot(known.Find(SDF::FindText(annots.GetAt(i), N::NM).Body(), page ? page->GetNumber() + 1 : 0));
+    if (!annot.GetSDFObj() || annot.Is(Annot::e_popup) || annot.Is(Annot::e_widget)) continue;
     old.push_back(annot);
     fresh.push_back(annots.GetAt(i));
   }
@@ -88,16 +119,18 @@ void ChangeAnnots(const PDFDoc& doc, const Obj& annots, const AnnotsByName& know
   const FDF::FDFDoc extracted = ExtractFDF(doc, old);
   const Obj& old_fdf = *SDF::FindArray(extracted.FindFDF(), N::Annots);
   QOX_REQUIRE(old_fdf.Size() == old.size(), "An annotation of the document can't be compared");
-  for (size_t i = 0; i < old.size(); ++i)
-    if (ToXFDF(*old_fdf.GetAt(i)) != ToXFDF(*fresh[i]))
-      Change(doc, *old[i].GetSDFObj(), *old_fdf.GetAt(i), *fresh[i], any_angle);
-}
-
-void DeleteAnnot(const PDFDoc& doc, const KnownAnnot& known) {
-  Page page = doc.GetPage(known.page);
-  const Obj* const popup = SDF::FindDict(known.annot, N::Popup);
-  for (uint32_t i = page.GetNumAnnots(); i-- > 0;)
-    if (page.GetAnnot(i) == known.annot || (popup && page.GetAnnot(i) == popup)) page.AnnotRemove(i);
+  for (size_t i = 0; i < old.size(); ++i) {
+    Obj& annot = *old[i].GetSDFObj();
+    if (const Obj* const page = SDF::FindNumber(fresh[i], "Page"))  // several pages may have the annotation
+      old_fdf.GetAt(i)->PutNumber("Page", page->GetNumber());
+    const bool is_changed = ToXFDF(*old_fdf.GetAt(i)) != ToXFDF(*fresh[i]);
+    if (is_changed) Change(doc, annot, *old_fdf.GetAt(i), *fresh[i]);
+    if (Obj* const looks = SDF::FindDict(fresh[i], N::AP)) {
+      TakeLook(doc, annot, *old_fdf.GetAt(i), *looks);
+    } else if (is_changed) {
+      RefreshAppearance(old[i], {.any_angle = any_angle});
+    }
+  }
 }
 
 }  // namespace qox::PDF

@@ -5,19 +5,32 @@
 #include <map>
 #include <string>
 
+#include "forms/fdf/doc/FDFDoc.h"
 #include "pdf/doc/PDFDoc.h"
 
 namespace qox::PDF {
 
-struct KnownAnnot {
-  SDF::Obj* annot;
-  uint32_t page;
-};
-using AnnotsByName = std::map<std::u16string, KnownAnnot>;
+class KnownAnnots {
+public:
+  explicit KnownAnnots(const PDFDoc& doc);  // all of them
 
-AnnotsByName FindAnnots(const PDFDoc& doc);  // all of them
+  // Null when there is none, or more than one. Without a page, any may have it.
+  SDF::Obj* Find(const std::u16string& name, double page = 0) const;
+  void Delete(const std::u16string& name);  // with its pop-up
+
+  struct Place {
+    SDF::Obj* annot;
+    uint32_t page;
+  };
+  const std::multimap<std::u16string, Place>& GetAll() const noexcept { return m_annots; }
+  void Delete(const Place& place);
+
+private:
+  const PDFDoc& m_doc;
+  std::multimap<std::u16string, Place> m_annots;  // by name
+};
+
 // Takes over what differs, as far as XFDF can tell it. `annots` is a list of an FDF document.
-void ChangeAnnots(const PDFDoc& doc, const SDF::Obj& annots, const AnnotsByName& known, bool any_angle);
-void DeleteAnnot(const PDFDoc& doc, const KnownAnnot& known);  // with its pop-up
+void ChangeAnnots(const PDFDoc& doc, const SDF::Obj& annots, const KnownAnnots& known, bool any_angle);
 
 }  // namespace qox::PDF

@@ -1,17 +1,20 @@
 #include "forms/fdf/merge/FDFMerge.h"
 
 #include <unordered_map>
+#include <unordered_set>
 
 #include "base/text/Unicode.h"
 #include "forms/fdf/extract/PageNumbers.h"
+#include "forms/fdf/merge/WidgetJoiner.h"
+#include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "forms/pages/AnnotExport.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/field/FieldIterator.h"
-#include "pdf/field/FieldTree.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/trees/Scripts.h"
 
 namespace qox::PDF {
 
@@ -19,15 +22,6 @@ using SDF::N;
 using SDF::Obj;
 
 namespace {
-
-// An annotation without a name is known by its kind, place and text.
-bool LookAlike(const Obj& a, const Obj& b) {
-  const Rect rect = Annot(const_cast<Obj*>(&a)).GetRect(), other = Annot(const_cast<Obj*>(&b)).GetRect();
-  const auto is_near = [](double x, double y) { return std::abs(x - y) < 0.006; };
-  return Annot(const_cast<Obj*>(&a)).GetType() == Annot(const_cast<Obj*>(&b)).GetType() && is_near(rect.x1, other.x1) &&
-         is_near(rect.y1, other.y1) && is_near(rect.x2, other.x2) && is_near(rect.y2, other.y2) &&
-         SDF::FindText(&a, N::Contents) == SDF::FindText(&b, N::Contents);
-}
 
 // The look that a value of a switch stands for. Other programs write it as a string, in one encoding or the other.
 SDF::ObjHolder ToState(Field field, const Obj& value) {
@@ -44,6 +38,19 @@ SDF::ObjHolder ToState(Field field, const Obj& value) {
   return SDF::ObjHolder(new SDF::Name(SDF::Key(bytes)));
 }
 
+// The texts of a value, several for a choice. XML has one kind of line ends.
+std::vector<std::u16string> GetTexts(const Obj* value) {
+  std::vector<std::u16string> texts;
+  const auto add = [&texts](const Obj& object) {
+    const SDF::Str long_text(object.IsStream() ? SDF::GetObjText(&object) : UString());
+    const std::string text = FDF::WriteText(object.IsStream() ? long_text : object);
+    if (!text.empty()) texts.push_back(UString(StringRef(text)).Body());
+  };
+  if (value && !value->IsArray()) add(*value);
+  for (size_t i = 0; value && value->IsArray() && i < value->Size(); ++i) add(*value->GetAt(i));
+  return texts;
+}
+
 // What a field says already is left alone, also where its widgets have lost their states.
 bool SetValue(Field field, const Obj* value) {
   const Field::Type type = field.GetType();
@@ -52,13 +59,12 @@ bool SetValue(Field field, const Obj* value) {
   if (type == Field::e_check || type == Field::e_radio) {
     const bool is_state = value && (value->IsString() || value->IsName());
     const SDF::ObjHolder state = is_state ? ToState(field, *value) : SDF::ObjHolder(new SDF::Name("Off"));
-    const char* const old_state = old && old->IsName() ? old->GetName() : "Off";
+    const std::vector<Obj*> widgets = field.GetWidgets();
+    const Obj* const shown = type == Field::e_check && widgets.size() == 1 ? SDF::FindName(widgets[0], N::AS) : nullptr;
+    const char* const old_state = shown ? shown->GetName() : old && old->IsName() ? old->GetName() : "Off";
     return StringRef(old_state) != StringRef(state->GetName()) && SetFieldValue(field, state.get());
   }
-  const auto is_text = [](const Obj* text) { return !text || text->IsString(); };
-  const auto get_text = [](const Obj* text) { return text ? text->GetAsPDFText() : UString(); };
-  if (is_text(old) && is_text(value) && get_text(old) == get_text(value)) return false;
-  return SetFieldValue(field, value);
+  return GetTexts(old) != GetTexts(value) && SetFieldValue(field, value);
 }
 
 void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
@@ -81,25 +87,83 @@ void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
   }
 }
 
+// The annotations of a page, as incoming ones find them
+class PageAnnots {
+public:
+  explicit PageAnnots(Page page) {
+    for (uint32_t i = 0; i < page.GetNumAnnots(); ++i)
+      if (Annot(page.GetAnnot(i)).IsValid()) Add(*page.GetAnnot(i));
+  }
+
+  void Add(Obj& annot) {
+    m_by_name.try_emplace(GetAnnotName(annot), &annot);
+    if (!SDF::FindLive(&annot, N::NM)) m_nameless.emplace(GetPlace(annot), &annot);
+  }
+  Obj* Find(const std::u16string& name) const {
+    const auto found = m_by_name.find(name);
+    return found == m_by_name.end() ? nullptr : found->second;
+  }
+  // Those without a name get another one when their document is written anew: they are known by what they show. Null
+  // when there is none.
+  Obj* Match(const Obj& annot) {
+    const UString name = SDF::FindText(&annot, N::NM);
+    if (Obj* const known = name.Empty() ? nullptr : Find(name.Body())) return known;
+    for (const int64_t step : {-1, 0, 1}) {
+      auto [at, end] = m_nameless.equal_range(GetPlace(annot) + step);
+      for (; at != end; ++at) {
+        if (!LookAlike(annot, *at->second) || !HasFieldOf(annot, *at->second)) continue;
+        Obj* const known = at->second;
+        m_nameless.erase(at);
+        return known;
+      }
+    }
+    return nullptr;
+  }
+
+private:
+  static int64_t GetPlace(const Obj& annot) {
+    const double left = Annot(const_cast<Obj*>(&annot)).GetRect().x1;
+    return std::abs(left) < 1e9 ? std::llround(left) : 0;
+  }
+  static bool HasFieldOf(const Obj& annot, const Obj& known) {
+    return !SDF::HasName(&annot, N::Subtype, N::Widget) ||
+           Field(const_cast<Obj*>(&known)).GetName() == SDF::FindText(&annot, N::T);
+  }
+
+  std::unordered_map<std::u16string, Obj*> m_by_name;
+  std::unordered_multimap<int64_t, Obj*> m_nameless;  // by their left sides
+};
+
 class AnnotMerger {
 public:
-  AnnotMerger(PDFDoc& doc, const FDF::FDFDoc& fdf) : m_doc(doc), m_fields(doc.GetImpl()) {
+  AnnotMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks) : m_doc(doc), m_joiner(doc), m_looks(looks) {
     const Obj* const annots = SDF::FindArray(fdf.FindFDF(), N::Annots);
+    std::unordered_set<const Obj*> known;
+    for (size_t i = 0; annots && i < annots->Size(); ++i) {
+      const Page page = FindPage(*annots->GetAt(i));
+      const Obj* const match = page.IsValid() ? GetKnown(page).Match(*annots->GetAt(i)) : nullptr;
+      if (!match) continue;
+      known.insert(annots->GetAt(i)->GetDirect());
+      m_matches.insert(match->GetDirect());
+    }
     for (size_t i = 0; annots && i < annots->Size(); ++i) {
       Obj* const annot = annots->GetAt(i);
-      const Obj* const number = SDF::FindNumber(annot, "Page");
-      if (!number || !(number->GetNumber() >= 0 && number->GetNumber() < doc.GetPageCount())) continue;
-      const Page page = doc.FindPage(static_cast<uint32_t>(number->GetNumber()) + 1);
-      if (page.IsValid() && !Has(page, *annot)) m_new.push_back({annot, page});
+      const Obj* const owner = SDF::HasName(annot, N::Subtype, N::Popup) ? SDF::FindDict(annot, N::Parent) : annot;
+      const Page page = FindPage(*annot);
+      if (!page.IsValid() || known.contains(annot->GetDirect()) || (owner && known.contains(owner->GetDirect())))
+        continue;
+      if (!SDF::HasName(annot, N::Subtype, N::Widget) || m_joiner.CanJoin(*annot)) m_new.push_back({annot, page});
     }
   }
+
+  const std::unordered_set<const Obj*>& GetMatches() const noexcept { return m_matches; }
 
   void Run() {
     std::vector<Obj*> sources;
     for (const New& it : m_new) sources.push_back(it.source);
     SDF::ImportObjClonerSet cloner(m_doc.GetImpl(), nullptr);
     const std::vector<Obj*> copies = SDF::ImportObjHelper(sources, cloner);
-    for (size_t i = 0; i < m_new.size(); ++i) Insert(m_new[i], copies[i]);
+    for (size_t i = 0; i < m_new.size(); ++i) Insert(m_new[i], *copies[i]);
   }
 
 private:
@@ -107,84 +171,44 @@ private:
     Obj* source;
     Page page;
   };
-  using Names = std::unordered_map<std::u16string, Obj*>;
 
-  bool Has(Page page, const Obj& annot) {
-    const UString name = SDF::FindText(&annot, N::NM);
-    if (!name.Empty()) return FindByName(page, name.Body());
-    for (uint32_t i = 0; i < page.GetNumAnnots(); ++i)
-      if (Annot(page.GetAnnot(i)).IsValid() && LookAlike(annot, *page.GetAnnot(i))) return true;
-    return false;
+  Page FindPage(const Obj& annot) const {
+    const Obj* const number = SDF::FindNumber(&annot, "Page");
+    const bool is_there = number && number->GetNumber() >= 0 && number->GetNumber() < m_doc.GetPageCount();
+    return is_there ? m_doc.FindPage(static_cast<uint32_t>(number->GetNumber()) + 1) : Page();
   }
+  PageAnnots& GetKnown(Page page) { return m_known.try_emplace(page.GetSDFObj(), page).first->second; }
 
-  Obj* FindByName(Page page, const std::u16string& name) {
-    const auto [names, is_new] = m_names.try_emplace(page.GetSDFObj());
-    for (uint32_t i = 0; is_new && i < page.GetNumAnnots(); ++i) {
-      Obj* const annot = page.GetAnnot(i);
-      if (Annot(annot).IsValid()) names->second.try_emplace(GetAnnotName(*annot), annot);
-    }
-    const auto found = names->second.find(name);
-    return found == names->second.end() ? nullptr : found->second;
-  }
-
-  void Insert(const New& it, Obj* copy) {
-    copy->Erase("Page");
+  void Insert(New it, Obj& copy) {
+    copy.Erase("Page");
+    copy.Erase("Aprefs");
     // A reply to a comment that was there already belongs to that one.
     for (const N key : {N::IRT, N::Parent}) {
-      const Obj* const other = SDF::FindLive(copy, key);
+      const Obj* const other = SDF::FindLive(&copy, key);
       const std::u16string name = !other              ? u""
                                   : other->IsDict()   ? SDF::FindText(other, N::NM).Body()
                                   : other->IsString() ? other->GetAsPDFText().Body()
                                                       : u"";
-      Obj* const known = name.empty() ? nullptr : FindByName(it.page, name);
-      if (known && known != other) copy->Put(key, known);
+      Obj* const known = name.empty() ? nullptr : GetKnown(it.page).Find(name);
+      if (known && known != other) copy.Put(key, known);
     }
-    PointAtPages(m_doc, *copy);
-    if (Annot(copy).GetType() == Annot::e_widget) copy = JoinField(*copy);
-    if (!copy) return;
-    Page page = it.page;
-    page.AnnotInsert(page.GetNumAnnots(), copy, false);
-    m_names[page.GetSDFObj()].try_emplace(GetAnnotName(*copy), copy);
-    RefreshAppearance(Annot(copy), {.refresh_existing = false});
-  }
-
-  // Becomes a place of the field that it names. That one is made when the document lacks it. Null when it can't be one,
-  // as that of a field of another type.
-  Obj* JoinField(const Obj& copy) {
-    const UString name = SDF::FindText(&copy, N::T);
-    const Obj* const type = SDF::FindName(&copy, N::FT);
-    if (name.Empty() || !type) return nullptr;
-    try {
-      UString remaining;
-      const bool is_new = !m_fields.FindDeepest(name, remaining) || !remaining.Empty();
-      bool joins_other = false;
-      const Field::Type field_type = Field(const_cast<Obj*>(&copy)).GetTypeFromFT(*type);
-      Obj& widget = *m_fields.Create(name, field_type, joins_other).GetSDFObj();
-      for (const SDF::DictEntry entry : copy.Entries()) {
-        const auto is_one_of = [&entry](std::initializer_list<std::string_view> keys) {
-          return std::ranges::find(keys, entry.key->Text().View()) != keys.end();
-        };
-        if (is_one_of({"T", "N", "BC", "BG", "ButtonLabel", "R"})) continue;
-        if (is_new || !is_one_of({"FT", "Ff", "V", "DA"})) widget.PutCopy(*entry.key, *entry.value);
-      }
-      RestoreLook(copy, widget);
-      return &widget;
-    } catch (const Common::Exception&) {
-      return nullptr;
-    }
-  }
-
-  static void RestoreLook(const Obj& copy, Obj& widget) {
-    for (const char* const key : {"BC", "BG", "R"})
-      if (const Obj* const value = SDF::FindLive(&copy, key)) SDF::GetOrCreateDict(widget, N::MK).PutCopy(key, *value);
-    if (const UString label = SDF::FindText(&copy, "ButtonLabel"); !label.Empty())
-      SDF::GetOrCreateDict(widget, N::MK).PutText(N::CA, label);
+    PointAtPages(m_doc, copy);
+    const bool is_widget = SDF::HasName(&copy, N::Subtype, N::Widget);
+    Obj& annot = is_widget ? m_joiner.Join(copy) : copy;
+    const uint32_t index = it.page.GetNumAnnots();
+    it.page.AnnotInsert(index, &annot, false);
+    GetKnown(it.page).Add(annot);
+    FindLooks(m_doc, *it.source, annot, index, m_looks);
+    RefreshAppearance(Annot(&annot), {.refresh_existing = false});
+    if (is_widget) RestoreOnState(copy, annot);
   }
 
   PDFDoc& m_doc;
-  acroforms::FieldTree m_fields;
+  WidgetJoiner m_joiner;
+  LookSources& m_looks;
   std::vector<New> m_new;
-  std::unordered_map<const Obj*, Names> m_names;  // of the annotations on each page
+  std::unordered_set<const Obj*> m_matches;
+  std::unordered_map<const Obj*, PageAnnots> m_known;  // by page
 };
 
 }  // namespace
@@ -194,11 +218,27 @@ std::u16string GetAnnotName(const Obj& annot) {
   return name.Empty() ? UString(StringRef(MakeAnnotName(Annot(const_cast<Obj*>(&annot))))).Body() : name.Body();
 }
 
-void MergeFDF(PDFDoc& doc, const FDF::FDFDoc& fdf) {
+struct FDFMerger::Impl {
+  const FDF::FDFDoc& fdf;
+  AnnotMerger annots;
+};
+
+FDFMerger::FDFMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks) : m_doc(doc) {
   fdf.GetFDF();  // an error when it is another kind of document
-  AnnotMerger annots(doc, fdf);
-  annots.Run();
-  MergeFields(doc, fdf);
+  m_impl.reset(new Impl{fdf, {doc, fdf, looks}});
+}
+FDFMerger::~FDFMerger() = default;
+
+bool FDFMerger::Knows(const Obj& annot) const { return m_impl->annots.GetMatches().contains(annot.GetDirect()); }
+
+void FDFMerger::Run() {
+  m_impl->annots.Run();
+  MergeFields(m_doc, m_impl->fdf);
+}
+
+void MergeFDF(PDFDoc& doc, const FDF::FDFDoc& fdf) {
+  LookSources none;
+  FDFMerger(doc, fdf, none).Run();
 }
 
 }  // namespace qox::PDF

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "forms/fdf/doc/FDFDoc.h"
+#include "forms/fdf/merge/LookReferences.h"
 #include "pdf/doc/PDFDoc.h"
 
 namespace qox::PDF {
@@ -9,6 +10,20 @@ namespace qox::PDF {
 // Fields of the same names get the values; those without one get empty. Annotations come behind those of their pages,
 // unless the page has one of that name already. Widgets bring their fields along. Nothing of the FDF document changes.
 void MergeFDF(PDFDoc& doc, const FDF::FDFDoc& fdf);
+
+// The same in two steps: an error comes from the first one, which changes nothing.
+class FDFMerger {
+public:
+  FDFMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks);  // which must stay
+  ~FDFMerger();
+  bool Knows(const SDF::Obj& annot) const;  // an annotation of the document that the FDF document has, too
+  void Run();
+
+private:
+  struct Impl;
+  PDFDoc& m_doc;
+  std::unique_ptr<Impl> m_impl;
+};
 
 // By which an annotation is found again: as text, as programs write it in more than one encoding.
 std::u16string GetAnnotName(const SDF::Obj& annot);

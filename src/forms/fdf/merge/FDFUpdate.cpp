@@ -1,9 +1,8 @@
 #include "forms/fdf/merge/FDFUpdate.h"
 
-#include <set>
-
 #include "forms/fdf/merge/AnnotChanges.h"
 #include "forms/fdf/merge/FDFMerge.h"
+#include "forms/fdf/merge/WidgetChanges.h"
 #include "pdf/annot/Annot.h"
 #include "sdf/objects/Lookup.h"
 
@@ -14,31 +13,41 @@ using SDF::Obj;
 
 namespace {
 
-void DeleteMissing(const PDFDoc& doc, const Obj& annots, const AnnotsByName& known) {
-  std::set<std::u16string> names;
-  bool has_links = false, has_comments = annots.Size() == 0;
+void DeleteMissing(const Obj& annots, const FDFMerger& merger, KnownAnnots& known) {
+  bool has_links = false, has_widgets = false, has_comments = annots.Size() == 0;
   for (size_t i = 0; i < annots.Size(); ++i) {
     const Annot::Type type = Annot(annots.GetAt(i)).GetType();
-    names.insert(GetAnnotName(*annots.GetAt(i)));
     has_links |= type == Annot::e_link;
+    has_widgets |= type == Annot::e_widget;
     has_comments |= type != Annot::e_link && type != Annot::e_widget && type != Annot::e_popup;
   }
-  for (const auto& [name, it] : known) {
-    const Annot::Type type = Annot(it.annot).GetType();
-    const bool is_meant = type == Annot::e_link ? has_links : Annot(it.annot).IsMarkup() && has_comments;
-    if (is_meant && !names.contains(name)) DeleteAnnot(doc, it);
+  std::vector<KnownAnnots::Place> missing;
+  for (const auto& [name, place] : known.GetAll()) {
+    const Annot annot(place.annot);
+    const Annot::Type type = annot.GetType();
+    // A widget without a field, or of one without a type, has no place in FDF documents.
+    const Field field(type == Annot::e_widget ? place.annot : nullptr);
+    const bool has_field =
+        type == Annot::e_widget && field.FindAttribute(N::FT) && !field.GetName().Empty() && !IsSigned(field);
+    const bool is_meant = type == Annot::e_link     ? has_links
+                          : type == Annot::e_widget ? has_widgets && has_field
+                                                    : annot.IsMarkup() && has_comments;
+    if (is_meant && !merger.Knows(*place.annot)) missing.push_back(place);
   }
+  for (const KnownAnnots::Place& place : missing) known.Delete(place);
 }
 
 }  // namespace
 
-void UpdateFromFDF(PDFDoc& doc, const FDF::FDFDoc& fdf) {
+void UpdateFromFDF(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks) {
+  FDFMerger merger(doc, fdf, looks);
   if (const Obj* const annots = SDF::FindArray(&fdf.GetFDF(), N::Annots)) {
-    const AnnotsByName known = FindAnnots(doc);
+    KnownAnnots known(doc);
     ChangeAnnots(doc, *annots, known, false);
-    DeleteMissing(doc, *annots, known);
+    ChangeWidgets(doc, fdf, known);
+    DeleteMissing(*annots, merger, known);
   }
-  MergeFDF(doc, fdf);
+  merger.Run();
 }
 
 }  // namespace qox::PDF

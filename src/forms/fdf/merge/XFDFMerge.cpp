@@ -5,6 +5,7 @@
 #include "base/core/Exception.h"
 #include "forms/fdf/merge/AnnotChanges.h"
 #include "forms/fdf/merge/FDFMerge.h"
+#include "forms/fdf/merge/WidgetChanges.h"
 #include "forms/fdf/xfdf/XFDF.h"
 #include "sdf/objects/Lookup.h"
 
@@ -34,15 +35,18 @@ void CheckNames(const Obj& annots) {
   }
 }
 
-// Of several with the same name only the last one stays. Their pop-ups stand before them.
+// Of several with the same name on a page only the last one stays. Their pop-ups stand before them.
 void EraseRepeated(Obj& annots) {
-  std::set<std::u16string> names;
+  std::set<std::pair<double, std::u16string>> names;
   std::set<const Obj*> popups;  // of those that went
   for (size_t i = annots.Size(); i-- > 0;) {
     const Obj* const annot = annots.GetAt(i);
     const bool is_popup = SDF::HasName(annot, N::Subtype, N::Popup);
     const UString name = SDF::FindText(annot, N::NM);
-    if (is_popup ? !popups.contains(annot) : name.Empty() || names.insert(name.Body()).second) continue;
+    const Obj* const page = SDF::FindNumber(annot, "Page");
+    if (is_popup ? !popups.contains(annot)
+                 : name.Empty() || names.emplace(page ? page->GetNumber() : -1, name.Body()).second)
+      continue;
     if (!is_popup) popups.insert(SDF::FindDict(annot, N::Popup));
     annots.EraseAt(i);
   }
@@ -65,11 +69,16 @@ void MergeXFDF(PDFDoc& doc, const FDF::XMLNode& xfdf, const MergeXFDFOptions& op
   Obj* const annots = SDF::FindArray(fdf.FindFDF(), N::Annots);
   if (annots && !options.force) CheckNames(*annots);
   if (annots) EraseRepeated(*annots);
-  const AnnotsByName known = annots || !deleted.empty() ? FindAnnots(doc) : AnnotsByName();
-  if (annots) ChangeAnnots(doc, *annots, known, options.any_angle);
-  MergeFDF(doc, fdf);
-  for (const UString& name : deleted)
-    if (const auto found = known.find(name.Body()); found != known.end()) DeleteAnnot(doc, found->second);
+  LookSources none;
+  FDFMerger merger(doc, fdf, none);
+  std::optional<KnownAnnots> known;
+  if (annots || !deleted.empty()) known.emplace(doc);
+  if (annots) {
+    ChangeAnnots(doc, *annots, *known, options.any_angle);
+    ChangeWidgets(doc, fdf, *known);
+  }
+  merger.Run();
+  for (const UString& name : deleted) known->Delete(name.Body());
 }
 
 }  // namespace qox::PDF

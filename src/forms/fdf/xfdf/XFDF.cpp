@@ -4,6 +4,7 @@
 #include <set>
 
 #include "base/text/XmlEscape.h"
+#include "forms/fdf/xfdf/PDFInfoXML.h"
 #include "forms/fdf/xfdf/XFDFAnnots.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "io/streams/ExtBufInputFilter.h"
@@ -101,11 +102,12 @@ void WriteFields(XMLTextWriter& writer, const Obj& fields, int depth, std::set<c
   }
 }
 
-void WriteAnnots(XMLTextWriter& writer, const Obj& fdf, const char* element, const char* key) {
+void WriteAnnots(XMLTextWriter& writer, const Obj& fdf, const char* element, const char* key,
+                 const XFDFExportOptions& options) {
   const Obj* const annots = SDF::FindArray(&fdf, key);
   if (!annots) return;
   writer.StartElement(element);
-  for (size_t i = 0; i < annots->Size(); ++i) WriteXFDFAnnot(writer, *annots->GetAt(i));
+  for (size_t i = 0; i < annots->Size(); ++i) WriteXFDFAnnot(writer, *annots->GetAt(i), &options);
   writer.EndElement();
 }
 
@@ -184,10 +186,11 @@ FDFDoc ReadXFDF(const XMLNode& xfdf) {
       if (Obj* const annot = ReadAnnot(fdf, element)) AddAnnot(annots, *annot);
     ResolveReplies(annots);
   }
+  if (const XMLNode* const info = xfdf.FindChild("pdf-info")) ReadPDFInfo(*info, fdf.GetFDF());
   return fdf;
 }
 
-void WriteXFDF(const FDFDoc& doc, Filters::FilterWriter& out) {
+void WriteXFDF(const FDFDoc& doc, Filters::FilterWriter& out, const XFDFExportOptions& options) {
   const Obj* const fdf = doc.FindFDF();
   QOX_REQUIRE(fdf, "The document has no form data");
   XMLTextWriter writer(out, false, true);
@@ -200,9 +203,9 @@ void WriteXFDF(const FDFDoc& doc, Filters::FilterWriter& out) {
     WriteFields(writer, *fields, 0, seen);
     writer.EndElement();
   }
-  WriteAnnots(writer, *fdf, "annots", "Annots");
-  WriteAnnots(writer, *fdf, "add", "Add");
-  WriteAnnots(writer, *fdf, "modify", "Modify");
+  WriteAnnots(writer, *fdf, "annots", "Annots", options);
+  WriteAnnots(writer, *fdf, "add", "Add", options);
+  WriteAnnots(writer, *fdf, "modify", "Modify", options);
   WriteDeleted(writer, *fdf);
   WriteMatrices(writer, *fdf);
   if (SDF::FindLive(fdf, N::F)) {
@@ -210,6 +213,7 @@ void WriteXFDF(const FDFDoc& doc, Filters::FilterWriter& out) {
     writer.StartElement("f");
     writer.EndElement();
   }
+  WritePDFInfo(writer, *fdf, options);
   writer.EndAllElements();
   out.Flush();
 }

@@ -1,10 +1,12 @@
 // XFDF, the XML form of FDF (ISO 19444-1).
 //
 //   <xfdf> <fields><field name="a"><value>1</value></field></fields>  <annots><text page="0" ...>...</text></annots>
-//          <add>, <modify> (annotations)  <delete><id>name</id></delete>  <f href="form.pdf"/> </xfdf>
+//          <add>, <modify> (annotations)  <delete><id>name</id></delete>  <f href="form.pdf"/>
+//          <pdf-info> (the form itself, see PDFInfoXML.h) </xfdf>
 #pragma once
 
 #include "forms/fdf/doc/FDFDoc.h"
+#include "forms/fdf/xfdf/XFDFExportOptions.h"
 #include "forms/fdf/xfdf/XMLNode.h"
 
 namespace qox::FDF {
@@ -14,7 +16,7 @@ XMLNode OpenXFDF(const UString& text_or_path);
 XMLNode OpenXFDF(Filters::Filter& source);
 
 FDFDoc ReadXFDF(const XMLNode& xfdf);  // with all annotations in one list
-void WriteXFDF(const FDFDoc& fdf, Filters::FilterWriter& out);
+void WriteXFDF(const FDFDoc& fdf, Filters::FilterWriter& out, const XFDFExportOptions& options = {});
 // Annotations that are to go, by name
 std::vector<UString> GetDeletedAnnots(const XMLNode& xfdf);
 

@@ -2,11 +2,12 @@
 
 #include <set>
 
+#include "forms/fdf/describe/ActionEntries.h"
+#include "forms/fdf/describe/Fits.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "io/streams/MemoryFilter.h"
 #include "pdf/doc/Action.h"
 #include "pdf/doc/FileSpec.h"
-#include "pdf/field/Field.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::FDF {
@@ -15,21 +16,6 @@ using SDF::N;
 using SDF::Obj;
 
 namespace {
-
-// The places of a destination, in the order of its array
-constexpr struct {
-  const char* fit;
-  const char* places[4];
-} kFits[] = {
-    {"XYZ", {"Left", "Top", "Zoom"}},
-    {"Fit", {}},
-    {"FitH", {"Top"}},
-    {"FitV", {"Left"}},
-    {"FitR", {"Left", "Bottom", "Right", "Top"}},
-    {"FitB", {}},
-    {"FitBH", {"Top"}},
-    {"FitBV", {"Left"}},
-};
 
 std::string NumberAt(const Obj& array, size_t index) {
   const Obj* const value = index < array.Size() ? array.GetAt(index) : nullptr;
@@ -115,16 +101,11 @@ void WriteKind(XMLTextWriter& writer, const std::string& type, const Obj& action
   writer.EndElement();
 }
 
-// A field stands there with its name, or as its dictionary.
-std::string GetFieldName(const Obj& field) {
-  if (field.IsDict()) return PDF::Field(const_cast<Obj*>(&field)).GetName().ConvertToUtf8();
-  return field.IsString() ? WriteText(field) : std::string();
-}
-
 std::string ListFields(const Obj& fields) {
-  if (!fields.IsArray()) return GetFieldName(fields);
+  if (!fields.IsArray()) return GetFieldName(fields).ConvertToUtf8();
   std::string names;
-  for (size_t i = 0; i < fields.Size(); ++i) names.append(i > 0 ? "," : "") += GetFieldName(*fields.GetAt(i));
+  for (size_t i = 0; i < fields.Size(); ++i)
+    names.append(i > 0 ? "," : "") += GetFieldName(*fields.GetAt(i)).ConvertToUtf8();
   return names;
 }
 

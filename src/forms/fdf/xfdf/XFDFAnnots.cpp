@@ -2,6 +2,9 @@
 
 #include "base/core/Exception.h"
 #include "base/text/XmlEscape.h"
+#include "forms/fdf/looks/AnnotPicture.h"
+#include "forms/fdf/xfdf/LooksXML.h"
+#include "forms/fdf/xfdf/MeasureXML.h"
 #include "forms/fdf/xfdf/XFDFActions.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "forms/fdf/xfdf/XFDFData.h"
@@ -132,6 +135,16 @@ std::string FindText(const Obj& annot, const char* key) {
   return text ? WriteText(*text) : std::string();
 }
 
+// A stamp as a picture needs no other look.
+void WriteLook(XMLTextWriter& writer, const Obj& annot, const XFDFExportOptions& options) {
+  const Obj* const looks = SDF::FindDict(&annot, N::AP);
+  const bool is_picture = options.with_pictures && SDF::HasName(&annot, N::Subtype, "Stamp");
+  if (looks && options.with_looks && !is_picture) writer.WriteTextElement("appearance", WriteLooks(*looks), false);
+  if (const std::string picture = is_picture ? DrawPicture(PDF::Annot(const_cast<Obj*>(&annot))) : ""; !picture.empty())
+    writer.WriteTextElement("imagedata", picture, false);
+  WriteLookReferences(writer, annot);
+}
+
 void WriteChildren(XMLTextWriter& writer, const Obj& annot) {
   if (const Obj* const action = SDF::FindDict(&annot, N::A)) WriteXFDFActions(writer, *action);
   for (const auto& [element, key] :
@@ -151,6 +164,7 @@ void WriteChildren(XMLTextWriter& writer, const Obj& annot) {
       writer.WriteTextElement("gesture", WriteNumbers(*strokes->GetAt(i), true), true);
     writer.EndElement();
   }
+  if (const Obj* const measure = SDF::FindDict(&annot, "Measure")) WriteMeasure(writer, *measure);
   if (const std::string data = FindText(annot, "QoxCustomData"); !data.empty()) {
     writer.AddAttribute("bytes", data);
     writer.StartElement("qox-custom-data");
@@ -186,25 +200,41 @@ void ReadChild(const XMLNode& child, Obj& annot) {
       if (stroke.name == "gesture") ReadNumbers(stroke.GetText(), *strokes.PushBackArray());
   } else if (child.name == "OnActivation") {
     ReadXFDFActions(child, annot);
+  } else if (child.name == "measure") {
+    ReadMeasure(child, *annot.PutDict("Measure"));
+  } else if (child.name == "apref") {
+    ReadLookReference(child, annot);
+  } else if (child.name == "appearance" || child.name == "AP") {
+    if (SDF::ObjHolder looks = ReadLooks(child.GetText(), *annot.GetDoc())) annot.Put(N::AP, looks.release());
   } else if (child.name == "qox-custom-data") {
     if (const std::string* const data = child.FindAttribute("bytes")) put_text("QoxCustomData", *data);
   }
 }
 
-}  // namespace
-
-void WriteXFDFAnnot(XMLTextWriter& writer, const Obj& annot) {
-  const Obj* const subtype = SDF::FindName(&annot, N::Subtype);
-  const char* const element = subtype ? FindXFDFElement(subtype->GetName()) : nullptr;
-  if (!element) return;
+void WriteElement(XMLTextWriter& writer, const char* element, const Obj& annot, const XFDFExportOptions* options) {
   WriteAttributes(writer, annot);
   WriteBorder(writer, annot);
   WriteLine(writer, annot);
   WriteFileAttributes(writer, annot);
   writer.StartElement(element);
   WriteChildren(writer, annot);
+  if (options) WriteLook(writer, annot, *options);
   WriteFileData(writer, annot);
   writer.EndElement();
+}
+
+}  // namespace
+
+void WriteXFDFAnnot(XMLTextWriter& writer, const Obj& annot, const XFDFExportOptions* options) {
+  const Obj* const subtype = SDF::FindName(&annot, N::Subtype);
+  if (const char* const element = subtype ? FindXFDFElement(subtype->GetName()) : nullptr)
+    WriteElement(writer, element, annot, options);
+}
+
+void WriteCustomAnnot(XMLTextWriter& writer, const Obj& annot, const XFDFExportOptions& options) {
+  const Obj* const subtype = SDF::FindName(&annot, N::Subtype);
+  if (subtype && !subtype->IsName(N::Widget) && !subtype->IsName(N::Popup) && !FindXFDFElement(subtype->GetName()))
+    WriteElement(writer, "custom", annot, &options);
 }
 
 bool ReadXFDFAnnot(const XMLNode& element, Obj& annot) {
@@ -217,6 +247,9 @@ bool ReadXFDFAnnot(const XMLNode& element, Obj& annot) {
   ReadLine(element, annot);
   for (const XMLNode& child : element.children) ReadChild(child, annot);
   ReadFile(element, annot);
+  // It is turned and faded as the annotation says.
+  if (const XMLNode* const picture = element.FindChild("imagedata"))
+    ShowPicture(PDF::Annot(&annot), picture->GetText());
   return true;
 }
 

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "base/core/StringConcat.h"
+#include "base/text/Unicode.h"
 #include "base/text/XmlEscape.h"
 #include "pdf/annot/ColorArray.h"
 #include "sdf/objects/Lookup.h"
@@ -16,13 +17,6 @@ using SDF::Obj;
 namespace {
 
 UString ToUString(const std::string& utf8) { return UString(StringRef(utf8)); }
-
-double ReadNumber(const std::string& text) {
-  double number = 0;
-  const size_t begin = std::min(text.find_first_not_of(" +"), text.size());
-  std::from_chars(text.data() + begin, text.data() + text.size(), number);
-  return std::isfinite(number) ? number : 0;
-}
 
 void ReadText(Obj& annot, const char* key, const std::string& value) { annot.PutText(key, ToUString(value)); }
 void ReadName(Obj& annot, const char* key, const std::string& value) { annot.PutName(key, SDF::Key(value)); }
@@ -176,6 +170,13 @@ std::string FormatXFDFNumber(double number) {
   return text == "-0" ? "0" : text;
 }
 
+double ReadNumber(const std::string& text) {
+  double number = 0;
+  const size_t begin = std::min(text.find_first_not_of(" +"), text.size());
+  std::from_chars(text.data() + begin, text.data() + text.size(), number);
+  return std::isfinite(number) ? number : 0;
+}
+
 std::string WriteNumbers(const Obj& array, bool in_points) {
   std::string text;
   for (size_t i = 0; array.IsArray() && i < array.Size(); ++i) {
@@ -195,7 +196,10 @@ void ReadNumbers(const std::string& text, Obj& array) {
 }
 
 std::string WriteText(const Obj& value) {
-  if (value.IsName()) return ToXMLSafeUtf8(UString(StringRef(value.GetName()), UString::e_src_escaped_bytes).View());
+  if (value.IsName()) {  // of bytes, which are UTF-8 in newer documents
+    const StringRef bytes(value.GetName());
+    return ToXMLSafeUtf8(UString(bytes, Uni::IsStrictUTF8(bytes) ? UString::e_src_utf8 : UString::e_src_ascii).View());
+  }
   if (!value.IsString()) return {};
   std::string text = ToXMLSafeUtf8(value.GetAsPDFText().View());
   // Readers of XML make line feeds of all line ends.

@@ -23,6 +23,7 @@ const char* FindXFDFElement(StringRef subtype);
 const char* FindXFDFSubtype(StringRef element);
 
 std::string FormatXFDFNumber(double number);  // with four decimals at most
+double ReadNumber(const std::string& text);   // 0 when there is none
 // Numbers with a comma between them; with `in_points`, a semicolon stands between points.
 std::string WriteNumbers(const SDF::Obj& array, bool in_points = false);
 void ReadNumbers(const std::string& text, SDF::Obj& array);

@@ -22,7 +22,8 @@ constexpr struct {
 } kSoundEncodings[] = {{"raw", "Raw"}, {"signed", "Signed"}, {"mulaw", "muLaw"}, {"alaw", "ALaw"}};
 
 const Obj* FindFileStream(const Obj& annot) {
-  const Obj* const file = SDF::FindLive(SDF::FindDict(SDF::FindDict(&annot, "FS"), "EF"), N::F);
+  const Obj* const files = SDF::FindDict(SDF::FindDict(&annot, "FS"), "EF");
+  const Obj* const file = SDF::FindLive(files, N::F) ? SDF::FindLive(files, N::F) : SDF::FindLive(files, "UF");
   return file && file->IsStream() ? file : nullptr;
 }
 const Obj* FindSound(const Obj& annot) {
@@ -38,22 +39,6 @@ std::string GetFilters(const Obj& stream) {
   for (size_t i = 0; filters->IsArray() && i < filters->Size(); ++i)
     names += (i ? "," : "") + std::string(filters->GetAt(i)->IsName() ? filters->GetAt(i)->GetName() : "");
   return names;
-}
-
-std::vector<unsigned char> ReadHex(const std::string& text) {
-  std::vector<unsigned char> bytes;
-  int high = -1;
-  for (const char c : text) {
-    if (std::isspace(static_cast<unsigned char>(c))) continue;
-    const int digit = c >= '0' && c <= '9'                     ? c - '0'
-                      : (c | 0x20) >= 'a' && (c | 0x20) <= 'f' ? (c | 0x20) - 'a' + 10
-                                                               : -1;
-    QOX_REQUIRE(digit >= 0, "Invalid Hexadecimal string in file attachment.");
-    if (high >= 0) bytes.push_back(static_cast<unsigned char>(16 * high + digit));
-    high = high < 0 ? digit : -1;
-  }
-  QOX_REQUIRE(high < 0, "Invalid Hexadecimal string in file attachment.");
-  return bytes;
 }
 
 bool IsReadable(const Obj& stream) {
@@ -118,6 +103,22 @@ void ReadAttachment(const XMLNode& element, const XMLNode* data, Obj& annot) {
 }
 
 }  // namespace
+
+std::vector<unsigned char> ReadHex(const std::string& text) {
+  std::vector<unsigned char> bytes;
+  int high = -1;
+  for (const char c : text) {
+    if (std::isspace(static_cast<unsigned char>(c))) continue;
+    const int digit = c >= '0' && c <= '9'                     ? c - '0'
+                      : (c | 0x20) >= 'a' && (c | 0x20) <= 'f' ? (c | 0x20) - 'a' + 10
+                                                               : -1;
+    QOX_REQUIRE(digit >= 0, "Invalid Hexadecimal string in file attachment.");
+    if (high >= 0) bytes.push_back(static_cast<unsigned char>(16 * high + digit));
+    high = high < 0 ? digit : -1;
+  }
+  QOX_REQUIRE(high < 0, "Invalid Hexadecimal string in file attachment.");
+  return bytes;
+}
 
 void WriteFileAttributes(XMLTextWriter& writer, const Obj& annot) {
   if (const Obj* const file = SDF::FindDict(&annot, "FS")) {

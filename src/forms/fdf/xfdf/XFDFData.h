@@ -9,6 +9,8 @@
 
 namespace qox::FDF {
 
+std::vector<unsigned char> ReadHex(const std::string& text);  // blanks don't count
+
 void WriteFileAttributes(XMLTextWriter& writer, const SDF::Obj& annot);  // of the annotation's element
 void WriteFileData(XMLTextWriter& writer, const SDF::Obj& annot);        // an element within it
 void ReadFile(const XMLNode& element, SDF::Obj& annot);

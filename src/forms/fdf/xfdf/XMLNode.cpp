@@ -52,7 +52,10 @@ private:
 // Rich text has attributes of one namespace beside its own, whose prefix some readers expect to be this one.
 void AppendMarkup(const XMLNode& node, const std::string& space, std::string& markup) {
   if (node.name.empty()) {
-    markup += XMLEscape(node.text);
+    std::string text = XMLEscape(node.text);
+    // Readers would make a line feed of it.
+    for (size_t i = text.find('\r'); i != text.npos; i = text.find('\r', i)) text.replace(i, 1, "&#13;");
+    markup += text;
     return;
   }
   const auto append = [&markup](const std::string& name, const std::string& value) {

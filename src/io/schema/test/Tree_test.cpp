@@ -8,6 +8,7 @@
 #include "base/core/Exception.h"
 #include "io/packages/ZipFile.h"
 #include "io/schema/Schema.h"
+#include "io/schema/Xstring.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/mc.h"
@@ -94,6 +95,16 @@ TEST(Value, ReadsWhatProgramsWrite) {
   EXPECT_EQ(FormatValue<Emu>(457200, Form::twips), "720");
 }
 
+TEST(Xstring, ReadsCharactersThatXmlCannotCarry) {
+  const std::pair<const char*, const char*> cases[] = {{"A_x0041_B", "AAB"},
+                                                       {"a_x000D_\nb_x000d_c", "a\nb\nc"},
+                                                       {"_x00G1_ _x0041", "_x00G1_ _x0041"},
+                                                       {"_xD83D__xDE00_!", "\xF0\x9F\x98\x80!"},
+                                                       {"_xD83D_x_xDE00_", "x"},
+                                                       {"_x005F_x0041_", "_x0041_"}};
+  for (const auto& [written, meant] : cases) EXPECT_EQ(DecodeXstring(written), meant) << written;
+}
+
 TEST(Tree, KeepsWhatNoSchemaListsAndWritesItBack) {
   const std::string file = Document(
       "<w:p w:new='1' my:own='a&lt;&#10;b'><my:thing other='2'>x<my:more/> y</my:thing><w:r><w:t xml:space='preserve'> "
@@ -175,6 +186,56 @@ TEST(Tree, PutsNewElementsWhereTheSchemaWantsThem) {
       << text;
 }
 
+TEST(Tree, RemovesRanges) {
+  // What is left of paragraphs with a letter each, where brackets are tables. "f<" means the table before "f".
+  const auto left = [](const char* first, const char* last) {
+    std::string xml;
+    for (const char c : std::string("ab[cd[e]f]gh"))
+      xml += c == '[' ? "<w:tbl>" : c == ']' ? "</w:tbl>" : std::string("<w:p><w:t>") + c + "</w:t></w:p>";
+    Tree tree = Parse(Document(xml));
+    std::map<std::string, const Node*> found;
+    const auto visit = [&](const Node& node, auto& self) -> void {
+      for (const Node* child = node.First(); child; child = child->Next()) self(*child, self);
+      if (node.GetName() == w::el::p) found[node.First()->Text().ToStdString()] = &node;
+      if (node.GetName() == w::el::tbl) found[node.Next()->First()->Text().ToStdString() + "<"] = &node;
+    };
+    visit(Body(tree), visit);
+    tree.RemoveRange(*found.at(first), *found.at(last));
+    const std::string text = Write(tree);
+    std::string letters;
+    for (size_t at = 0; (at = text.find("<w:t>", at)) != text.npos; ++at) letters += text[at + 5];
+    return letters;
+  };
+  EXPECT_EQ(left("a", "a"), "bcdefgh");
+  EXPECT_EQ(left("b", "e"), "afgh");
+  EXPECT_EQ(left("d", "g"), "abch");
+  EXPECT_EQ(left("e", "h"), "abcd");
+  EXPECT_EQ(left("a", "h"), "");
+  EXPECT_EQ(left("g<", "d"), "abefgh");
+  EXPECT_THROW(left("e", "d"), Common::Exception);
+  EXPECT_THROW(left("e", "g<"), Common::Exception);
+}
+
+TEST(Tree, CopiesElementsWithTheirNamespaces) {
+  const Tree from = Parse(
+      "<w:document xmlns:w='http://schemas.openxmlformats.org/wordprocessingml/2006/main' "
+      "xmlns:mc='http://schemas.openxmlformats.org/markup-compatibility/2006' xmlns:my='urn:other' "
+      "xmlns:new='http://schemas.microsoft.com/office/word/2010/wordprocessingShape' mc:Ignorable='my'><w:body>"
+      "<w:p my:own='1'><w:r><mc:AlternateContent><mc:Choice "
+      "Requires='new'><w:drawing/></mc:Choice></mc:AlternateContent>"
+      "<w:t>a text of some length</w:t></w:r><my:thing>x<my:more/>y</my:thing></w:p></w:body></w:document>");
+  Tree into = Parse(Document("<w:sectPr xmlns:new='urn:mine'/>"));
+  const Node& paragraph = into.Copy(Body(into), from, *Body(from).First());
+  into.Copy(*paragraph.First(), into, paragraph);  // into itself
+  const std::string text = Write(into);
+  EXPECT_EQ(paragraph.Next()->GetName(), w::el::sectPr);
+  EXPECT_EQ(paragraph.First()->Type(), w::R::kType);
+  EXPECT_EQ(text.find("Requires=\"new\""), std::string::npos) << text;
+  EXPECT_NE(text.find("Requires=\"new_\""), std::string::npos) << text;
+  EXPECT_NE(text.find("urn:other"), std::string::npos) << text;
+  EXPECT_EQ(Describe(Parse(text)), Describe(into));
+}
+
 TEST(Tree, WritesATextBeforeChildrenAddedLater) {
   Tree tree;
   const Node& document = tree.Insert(tree.Root(), w::el::document);
@@ -207,6 +268,16 @@ TEST(Tree, RefusesWhatIsNoSoundXml) {
   const std::string files[] = {"",        "<a><b></a>", "<!DOCTYPE a [<!ENTITY x 'y'>]><a>&x;</a>",
                                "<my:a/>", deep,         wide + "/>"};
   for (const std::string& file : files) EXPECT_THROW(Parse(file), Common::Exception) << file.substr(0, 30);
+}
+
+TEST(Tree, LeavesOutOnlyWhatLiesTooDeep) {
+  std::string deep;
+  for (const char* tag : {"<w:p>", "</w:p>"}) {
+    for (int i = 0; i < 100000; ++i) deep += tag;
+  }
+  const Tree tree = Parse(Document(deep + "<w:p><w:r><w:t>after it</w:t></w:r></w:p>"));
+  EXPECT_EQ(Body(tree).First()->Next()->First()->First()->Text(), "after it");
+  EXPECT_EQ(Write(Parse(Write(tree))), Write(tree));
 }
 
 // Each part of the corpus says the same after it was written and read again.

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "layout/drawing/ContentHandler.h"
+#include "layout/drawing/Shape.h"
 
 namespace qox::Layout {
 namespace {
@@ -14,7 +15,9 @@ constexpr uint32_t kRed = 0xFFFF0000, kDarkRed = 0xFF7F0000;
 
 struct Reader : iContentHandler {
   void FillRect(Area area, uint32_t color) override { rects.push_back({area, color}); }
+  void AddShape(const std::shared_ptr<const Shape>& shape) override { shapes.push_back(*shape); }
   std::vector<std::pair<Area, uint32_t>> rects;
+  std::vector<Shape> shapes;
 };
 
 auto Draw(const BoxBorder& border) {
@@ -45,6 +48,16 @@ TEST(BorderTest, SeveralLinesAreBoxesInsideEachOther) {
   EXPECT_TRUE(Has(rects, {940, 940, 620, 40}, kRed)) << "the thick one above";
   EXPECT_TRUE(Has(rects, {990, 990, 520, 10}, kRed)) << "the thin one above";
   EXPECT_TRUE(Has(rects, {1500, 1000, 10, 300}, kRed)) << "the thin one on the right";
+}
+
+TEST(BorderTest, DashesLieInTheMiddleOfTheirLine) {
+  BoxBorder border;
+  border[Direction::left] = {40, 0, kRed, LineKind::dashes};
+  Reader reader;
+  DrawBorder(border, {1000, 1000, 500, 300}, reader);
+  ASSERT_EQ(reader.shapes.size(), 1u);
+  EXPECT_EQ(reader.shapes[0].points, (std::vector<Vec>{{980, 1000}, {980, 1300}}));
+  EXPECT_EQ(reader.shapes[0].dashes, (std::vector<Unit>{160, 120}));
 }
 
 }  // namespace

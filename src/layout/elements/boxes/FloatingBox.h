@@ -41,6 +41,7 @@ public:
   std::vector<Vec> outline;     // of what text flows around, from the corner of the box; empty: all of it
   bool is_behind_text = false;  // else in front of it
   int32_t level = 0;            // it lies above those with lower ones
+  bool is_text = false;         // that has moved: what floats inside lies above it or behind, by its own level
   bool stays_in_cell = false;   // in a table, its place counts from there and not from the page
 };
 

@@ -41,6 +41,7 @@ public:
   TableRow() : ContentNode(kKind) {}
 
   Unit height = -1;        // at least; below 0: that of the table
+  bool is_exact = false;   // no higher than that either: what reaches deeper isn't seen
   bool is_header = false;  // the first rows of a table that are headers come again on each page
   bool keeps_together = false, keeps_with_next = false, begins_page = false;
 

@@ -7,6 +7,7 @@
 #include "base/core/Exception.h"
 #include "base/sys/Path.h"
 #include "graphics/image/ImageFile.h"
+#include "graphics/image/SvgDrawing.h"
 #include "io/net/WebResource.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/StdFile.h"
@@ -39,6 +40,18 @@ std::string FindPath(StringRef name, StringRef folder) {
   return IsReadable(plain) ? plain : std::string();
 }
 
+Vec GetSize(const Open& open) {
+  if (const std::string svg = Img::ReadSvg(*open()); !svg.empty()) {
+    const Img::SvgDrawing drawing(svg);
+    const auto round = [](double length) { return static_cast<Unit>(std::max(std::lround(length), 1L)); };
+    return {round(drawing.GetWidth()), round(drawing.GetHeight())};
+  }
+  int width = 0, height = 0;
+  double rotation = 0;
+  if (!Img::ImageFile::GetWidthAndHeight(open(), width, height, rotation)) return {};
+  return std::lround(rotation) % 180 == 0 ? Vec{width, height} : Vec{height, width};
+}
+
 }  // namespace
 
 PictureFile FindPictureFile(StringRef name, StringRef folder, bool may_download) {
@@ -52,11 +65,8 @@ PictureFile FindPictureFile(StringRef name, StringRef folder, bool may_download)
   }
   if (!open) return found;
   try {
-    int width = 0, height = 0;
-    double rotation = 0;
-    if (!Img::ImageFile::GetWidthAndHeight(open(), width, height, rotation) || width < 1 || height < 1) return found;
-    if (std::lround(rotation) % 180 != 0) std::swap(width, height);
-    found.pixels = {width, height};
+    found.pixels = GetSize(open);
+    if (found.pixels.x < 1 || found.pixels.y < 1) return found;
     found.source = std::make_shared<const ImageSource>(ImageSource{std::move(key), std::move(open)});
   } catch (const Common::Exception&) {  // a damaged one is no picture
   }

@@ -112,12 +112,14 @@ private:
   // On a layer of its own, whose pen is at the corner of the page; one inside of another stays on that one's layer.
   // Text inside doesn't care for what floats outside.
   Unit Draw(Area area) {
-    const bool is_inner = std::exchange(m_run.is_in_float, true);
+    const bool is_inner = m_run.is_in_float;
+    m_run.is_in_float = is_inner || !m_box.is_text;
+    const size_t layer = m_run.floats.size();
     const Vec pen = is_inner ? m_context.origin : Vec{};
     Obstacles others;
     if (!is_inner) {
       m_run.floats.push_back({m_box.level, m_box.is_behind_text, m_run.is_only_seen});
-      std::swap(m_run.drawing, m_run.floats.back().drawing);
+      std::swap(m_run.drawing, m_run.floats[layer].drawing);
     }
     std::swap(m_run.obstacles, others);
     const Vec place{area.x, area.y};
@@ -128,7 +130,7 @@ private:
     m_run.drawing.MoveBy(pen - place);
     if (m_run.is_only_seen) m_run.drawing.EndTag();
     std::swap(m_run.obstacles, others);
-    if (!is_inner) std::swap(m_run.drawing, m_run.floats.back().drawing);
+    if (!is_inner) std::swap(m_run.drawing, m_run.floats[layer].drawing);
     m_run.is_in_float = is_inner;
     return content.height;
   }

@@ -21,6 +21,7 @@ using FontSupport::FontFaceInfo;
 constexpr int32_t kLargestSize = 4000 * 64;  // in 1/64 point; files may claim more than a font can be drawn in
 constexpr uint32_t kBoldCode = 6;
 constexpr const char* kLastFont = "Arial";
+constexpr const char* kWordsMathFont = "Cambria Math";  // nobody but Word has it
 
 bool IsAscii(StringRef text) {
   return std::none_of(text.begin(), text.end(), [](char c) { return c & 0x80; });
@@ -122,6 +123,10 @@ FontChooser::Face FontChooser::FindListedFace(FontFaceInfo& request, StringRef n
 FontChooser::Face FontChooser::FindOwnFace(const ResolvedFormat& format, FT::FaceSize size) {
   FontFaceInfo request = MakeRequest(format);
   Face face = FindFace(request, size);
+  if (!face && format.font == kWordsMathFont) {
+    request.family = format.flags & (e_bold | e_italic) ? "STIX" : "STIX Math";
+    face = FindFace(request, size);
+  }
   if (!face && SplitStyleOffName(request)) face = FindFace(request, size);
   if (!face && format.font.find(',') != std::string::npos) face = FindListedFace(request, format.font, size);
   if (!face) {

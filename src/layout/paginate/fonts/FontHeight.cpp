@@ -22,8 +22,19 @@ struct DesignHeight {
   int32_t ascent, descent;  // in font units
 };
 
+bool IsForFormulas(const FT::FreeTypeFace& face) {
+  FT_ULong size = 0;
+  face.With([&](FT_Face font) {
+    if (FT_Load_Sfnt_Table(font, FT_MAKE_TAG('M', 'A', 'T', 'H'), 0, nullptr, &size) != 0) size = 0;
+  });
+  return size > 0;
+}
+
 DesignHeight GetDesignHeight(const FT::FreeTypeFace& face, const TT_OS2& os2) {
   DesignHeight height{os2.usWinAscent, os2.usWinDescent};
+  // Tall signs make these several times as high as a line of text may be.
+  if (height.ascent + height.descent > 2 * static_cast<int32_t>(face.GetUnitsPerEm()) && IsForFormulas(face))
+    return {std::max(0, os2.sTypoAscender + os2.sTypoLineGap), std::max(0, -int32_t{os2.sTypoDescender})};
   if (face.GetFontFormat() == FT::FontFormat::kCFF) return height;
   const bool typographic = os2.fsSelection & kUseTypographicHeights;
   if (typographic)

@@ -3,8 +3,10 @@
 #include <utility>
 
 #include "layout/elements/insets/Canvas.h"
+#include "layout/elements/insets/Formula.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/paginate/core/PaginationRun.h"
+#include "layout/paginate/formulas/FormulaDrawing.h"
 #include "layout/paginate/insets/Lettering.h"
 
 namespace qox::Layout {
@@ -59,7 +61,11 @@ bool IsMark(const Element& element) {
   return kind == Kind::anchor || kind == Kind::note || kind == Kind::running_text;
 }
 
-ObjectSize MeasureObject(const Element& element) {
+ObjectSize MeasureObject(PaginationRun& run, const Element& element) {
+  if (const Formula* formula = As<Formula>(&element)) {
+    const FormulaDrawing drawing = DrawFormula(run, formula->parts);
+    return {drawing.width, drawing.ascent, drawing.descent};
+  }
   if (const Canvas* canvas = As<Canvas>(&element)) return {canvas->size.x, canvas->size.y, 0};
   const Image* image = As<Image>(&element);
   if (!image) return {};
@@ -67,6 +73,11 @@ ObjectSize MeasureObject(const Element& element) {
 }
 
 void DrawObject(PaginationRun& run, const Element& element) {
+  if (const Formula* formula = As<Formula>(&element)) {
+    run.drawing.BeginTag({"Formula", formula->whole, formula->text});
+    DrawFormula(run, formula->parts).Play(run.drawing);
+    run.drawing.EndTag();
+  }
   if (const Anchor* anchor = As<Anchor>(&element)) run.drawing.AddAnchor(anchor->name);
   if (const RunningText* running = As<RunningText>(&element))
     run.drawing.AddRunningText(running->name, running->shows_number ? GetNumber(run, element) : running->text);

@@ -15,7 +15,7 @@ struct ObjectSize {
 
 // Objects without a width are marks: they stand between two letters, and nothing there changes by them.
 bool IsMark(const Element& element);
-ObjectSize MeasureObject(const Element& element);
+ObjectSize MeasureObject(PaginationRun& run, const Element& element);
 // On the baseline, at the pen, once the line is accepted.
 void DrawObject(PaginationRun& run, const Element& element);
 

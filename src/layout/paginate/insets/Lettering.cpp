@@ -5,49 +5,12 @@
 
 #include "base/values/Point.h"
 #include "layout/paginate/core/PaginationRun.h"
+#include "layout/paginate/text/TextPieces.h"
 
 namespace qox::Layout {
 namespace {
 
 constexpr int32_t kPixelsPerUnit = 16;
-
-struct Piece {
-  std::shared_ptr<FT::FreeTypeFace> face;
-  std::vector<ShapedGlyph> glyphs;
-  int32_t x;
-};
-
-std::vector<Piece> ShapeText(PaginationRun& run, const ResolvedFormat* format, StringRef text) {
-  std::vector<Piece> pieces;
-  int32_t x = 0;
-  uint32_t begin = 0;
-  for (FontPiece& font : run.fonts.Choose(format, text)) {
-    const StringRef part = text.SubView(static_cast<int32_t>(begin), font.end - begin);
-    const std::span<const ShapedGlyph> glyphs = run.shaper.Shape(part, *font.face).glyphs;
-    pieces.push_back({std::move(font.face), {glyphs.begin(), glyphs.end()}, x});
-    for (const ShapedGlyph& glyph : glyphs) x += glyph.advance;
-    begin = font.end;
-  }
-  return pieces;
-}
-
-// Of the ink, in units; y grows downwards from the baseline.
-struct Ink {
-  double left = 0, top = 0, right = 0, bottom = 0;
-};
-Ink Measure(const std::vector<Piece>& pieces) {
-  Ink ink;
-  for (const Piece& piece : pieces) {
-    const FT::GlyphBox box = piece.face->GetOutlineBounds(piece.glyphs, -piece.x, 0);
-    if (box.width == 0) continue;
-    const bool is_first = ink.left == ink.right;
-    const Ink own{double(box.x), double(box.y), double(box.x + box.width), double(box.y + box.height)};
-    ink = is_first ? own
-                   : Ink{std::min(ink.left, own.left), std::min(ink.top, own.top), std::max(ink.right, own.right),
-                         std::max(ink.bottom, own.bottom)};
-  }
-  return {ink.left / kPixelsPerUnit, ink.top / kPixelsPerUnit, ink.right / kPixelsPerUnit, ink.bottom / kPixelsPerUnit};
-}
 
 // From places on the baseline to those in the area
 struct Stretch {
@@ -57,7 +20,7 @@ struct Stretch {
   }
 };
 
-void AddOutline(const Piece& piece, const ShapedGlyph& glyph, double size, const Stretch& stretch, Shape& into) {
+void AddOutline(const TextPiece& piece, const ShapedGlyph& glyph, double size, const Stretch& stretch, Shape& into) {
   PDF::GlyphOutline outline;
   if (glyph.glyph == ShapedGlyph::kNoGlyph || !piece.face->GetGlyphPath(glyph.glyph, true, outline)) return;
   const double scale = size / std::max(piece.face->GetUnitsPerEm(), 1u);
@@ -80,19 +43,19 @@ void AddOutline(const Piece& piece, const ShapedGlyph& glyph, double size, const
 // Letters of more than one colour are drawn as shapes, with the text itself unseen on top.
 void DrawLine(PaginationRun& run, const Lettering& letters, StringRef text, double top, Point size) {
   const ResolvedFormat& format = letters.format;
-  const std::vector<Piece> pieces = ShapeText(run, run.fonts.Keep(format), text);
-  const Ink ink = Measure(pieces);
+  const std::vector<TextPiece> pieces = ShapeText(run, run.fonts.Keep(format), text);
+  const Ink ink = MeasureInk(pieces);
   if (ink.left >= ink.right || ink.top >= ink.bottom) return;
   const double across = size.x / (ink.right - ink.left), down = size.y / (ink.bottom - ink.top);
   const Stretch stretch{across, down, -ink.left * across, top - ink.top * down};
   if (letters.look) {
     auto shape = std::make_shared<Shape>(*letters.look);
-    for (const Piece& piece : pieces)
+    for (const TextPiece& piece : pieces)
       for (const ShapedGlyph& glyph : piece.glyphs) AddOutline(piece, glyph, format.size, stretch, *shape);
     run.drawing.AddShape(std::move(shape));
   }
   run.drawing.BeginTransform({across, 0, 0, down, stretch.left, stretch.top});
-  for (const Piece& piece : pieces)
+  for (const TextPiece& piece : pieces)
     run.drawing.AddGlyphs({.face = piece.face,
                            .glyphs = piece.glyphs,
                            .shift = piece.x,

@@ -115,9 +115,11 @@ void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
 void LineBuilder::Measure() {
   m_height = {};
   Unit needed = 0;  // on a grid
+  // In word processing, superscripts count as full letters on the baseline.
+  const bool counts_scripts = m_run.document.made_for != DocumentKind::text;
   const auto add = [&](FontHeight font, const ResolvedFormat& format) {
     needed = std::max(needed, std::min(font.line_ascent + font.line_descent, RoundEven(kTallestFont * format.size)));
-    const Unit raise = font.raise + format.raise;
+    const Unit raise = format.raise + (counts_scripts ? font.raise : 0);
     font.line_ascent = std::max(font.line_ascent + raise, 0);
     font.line_descent = std::max(font.line_descent - raise, 0);
     Unit below = 0;
@@ -143,7 +145,7 @@ void LineBuilder::Measure() {
     if (&piece != last) add(m_run.fonts.GetHeight(piece.format, piece.face), *piece.format);
     last = &piece;
     if (const Element* object = m_text.Find(i)->object) {
-      const ObjectSize size = MeasureObject(*object);
+      const ObjectSize size = MeasureObject(m_run, *object);
       m_height.ascent = std::max(m_height.ascent, size.ascent);
       m_height.descent = std::max(m_height.descent, size.descent);
       needed = std::max(needed, size.ascent + size.descent);
@@ -179,6 +181,7 @@ std::vector<const Note*> LineBuilder::GetNotes() {
 size_t LineBuilder::CountVisible() {
   size_t count = m_count;
   const auto is_blank = [](const TextCluster& cluster) {
+    if (cluster.signal == Signal::tab) return false;  // it may be filled or underlined
     return (cluster.is_space && !cluster.is_wide_space) || cluster.signal != Signal::none;
   };
   while (count > 0 && is_blank(*m_text.Find(count - 1))) --count;

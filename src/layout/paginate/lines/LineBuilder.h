@@ -72,7 +72,7 @@ private:
   int32_t DrawGroup(const Group& group, int32_t x);  // these return where the next ones begin
   int32_t DrawClusters(size_t first, size_t end, int32_t x);
   int32_t DrawReordered(const std::vector<Group>& groups);
-  int32_t DrawTab(const TabFitter::Tab& tab, const ResolvedFormat* format, int32_t x);
+  int32_t DrawTab(const Group& group, int32_t x);
   int32_t DrawText(StringRef text, const ResolvedFormat* format, bool right_to_left, int32_t x);
   void AddGlyphs(const GlyphPiece& piece, std::span<const ShapedGlyph> glyphs, int32_t shift);
   int32_t Stretch(std::span<const ShapedGlyph>& glyphs);  // by how much

@@ -43,7 +43,7 @@ std::vector<LineBuilder::Group> LineBuilder::GroupClusters() {
 
 int32_t LineBuilder::DrawGroup(const Group& group, int32_t x) {
   const TextCluster& first = *m_text.Find(group.first);
-  if (group.tab) return DrawTab(*group.tab, m_text.GetPiece(first).format, x);
+  if (group.tab) return DrawTab(group, x);
   if (first.object) {
     const Vec place{x / kPixelsPerUnit, 0};
     m_run.drawing.MoveBy(place);
@@ -68,6 +68,7 @@ int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
                   height.line_ascent + height.line_descent};
   if (piece.format->background >> 24) m_run.drawing.FillRect(area, piece.format->background);
   m_rules->Add(*piece.format, *piece.face, x, width - hanging);
+  m_rules->AddBorder(piece.format->border, area);
   if (!piece.format->link.empty()) m_run.drawing.BeginTag({"Link", Element::MakeSerial()});
   AddGlyphs(piece, glyphs, x - left.x);
   if (!piece.format->link.empty()) {
@@ -107,9 +108,20 @@ int32_t LineBuilder::DrawReordered(const std::vector<Group>& groups) {
 }
 
 // The text that fills a tab stands at its right end, so that neighbouring lines have theirs below each other.
-int32_t LineBuilder::DrawTab(const TabFitter::Tab& tab, const ResolvedFormat* format, int32_t x) {
+int32_t LineBuilder::DrawTab(const Group& group, int32_t x) {
+  const TabFitter::Tab& tab = *group.tab;
+  const ResolvedFormat* format = m_text.GetPiece(*m_text.Find(group.first)).format;
   const int32_t end = x + tab.width;
-  DrawText(" ", format, false, x);  // for those who read the text of the page
+  const FontPiece blank = m_run.fonts.Choose(format, " ")[0];
+  if (blank.face) {
+    const FontHeight& height = m_run.fonts.GetHeight(format, blank.face);
+    const Area area{x / kPixelsPerUnit, -height.line_ascent, tab.width / kPixelsPerUnit,
+                    height.line_ascent + height.line_descent};
+    if (format->background >> 24) m_run.drawing.FillRect(area, format->background);
+    m_rules->Add(*format, *blank.face, x, tab.width);
+    m_rules->AddBorder(format->border, area);
+  }
+  if (group.end < m_count) DrawText(" ", format, false, x);  // for those who read the text of the page
   if (!tab.stop || tab.stop->leader.empty()) return end;
   const StringRef leader = tab.stop->leader;
   const int32_t width = SumAdvances(m_run.shaper.Shape(leader, *m_run.fonts.Choose(format, leader)[0].face).glyphs);

@@ -87,6 +87,22 @@ void TextRules::Add(const ResolvedFormat& format, const FT::FreeTypeFace& face, 
   m_end = x + width;
 }
 
+void TextRules::AddBorder(const Border& border, Area area) {
+  const Unit gap = area.x - m_box.x - m_box.width;
+  if (border != m_border || gap < -1 || gap > 1) {
+    DrawBox();
+    m_border = border;
+    m_box = area;
+    return;
+  }
+  const Unit top = std::min(m_box.y, area.y), bottom = std::max(m_box.y + m_box.height, area.y + area.height);
+  m_box = {m_box.x, top, area.x + area.width - m_box.x, bottom - top};
+}
+
+void TextRules::DrawBox() {
+  if (m_border.IsVisible()) DrawBorder({{m_border, m_border, m_border, m_border}}, m_box, m_drawing);
+}
+
 void TextRules::Draw() {
   Draw(m_rules.under);
   Draw(m_rules.through);

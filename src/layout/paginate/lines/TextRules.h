@@ -1,4 +1,4 @@
-// The lines under and through text. Pieces of text next to each other get one line when it looks the same.
+// The lines under, through and around text. Pieces of text next to each other get one line when it looks the same.
 #pragma once
 
 #include "graphics/font/FreeTypeFace.h"
@@ -10,9 +10,14 @@ namespace qox::Layout {
 class TextRules {
 public:
   explicit TextRules(iContentHandler& drawing) : m_drawing(drawing) {}
-  ~TextRules() { Draw(); }
+  ~TextRules() {
+    Draw();
+    DrawBox();
+  }
   TextRules(const TextRules&) = delete;
   TextRules& operator=(const TextRules&) = delete;
+
+  void AddBorder(const Border& border, Area area);
 
   // Places and widths of the text are in 1/16 unit.
   void Add(const ResolvedFormat& format, const FT::FreeTypeFace& face, int32_t x, int32_t width);
@@ -32,10 +37,13 @@ private:
   static Rules GetRules(const ResolvedFormat& format, const FT::FreeTypeFace& face);
   void Draw();
   void Draw(const Rule& rule);
+  void DrawBox();
 
   iContentHandler& m_drawing;
   Rules m_rules;
   int32_t m_begin = 0, m_end = 0;
+  Border m_border;
+  Area m_box;
 };
 
 }  // namespace qox::Layout

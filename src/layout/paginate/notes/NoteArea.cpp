@@ -1,6 +1,7 @@
 #include "layout/paginate/notes/NoteArea.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "layout/paginate/flow/ChildrenPlacement.h"
 
@@ -19,12 +20,14 @@ ResultBox Place(PaginationRun& run, const WaitingNote& note, const PlacementCont
   return result;
 }
 
-// All of it, wherever it will stand.
+// All of it, wherever it will stand, with the notes that it has itself.
 Unit Measure(PaginationRun& run, const WaitingNote& note) {
   const PageState before = run.Save();
   const ResultBox result = Place(run, note, {.width = run.note_width, .height = kEndless});
+  const bool begins_area = before.notes == 0 && !run.notes.empty();
+  const Unit own_notes = run.state.note_height - before.note_height - (begins_area ? kGap : 0);
   run.TakeBack(before);
-  return result.height + result.below;
+  return result.height + result.below + own_notes;
 }
 
 void Add(PaginationRun& run, const WaitingNote& note, Unit height) {
@@ -67,7 +70,7 @@ bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room,
 
 std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column) {
   std::vector<WaitingNote> waiting;
-  const std::vector<WaitingNote> notes = std::exchange(run.notes, {});
+  std::vector<WaitingNote> notes = std::exchange(run.notes, {});
   const Unit top = column.height - std::exchange(run.state.note_height, 0);
   if (notes.empty()) return waiting;
   run.drawing.BeginTag({});
@@ -75,7 +78,8 @@ std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& co
   run.drawing.EndTag();
   PlacementContext room{.width = column.width, .above = 0};
   Unit y = top + kGap;
-  for (const WaitingNote& note : notes) {
+  for (size_t i = 0; i < notes.size(); ++i) {  // they may have notes themselves, which come last
+    const WaitingNote note = notes[i];
     room.origin = column.origin + Vec{0, y};
     room.height = column.height - y;
     room.is_empty = y == top + kGap;
@@ -83,6 +87,8 @@ std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& co
     const PageState before = run.Save();
     const ResultBox placed = waiting.empty() ? Place(run, note, room) : ResultBox{Outcome::waits};
     if (placed.outcome == Outcome::waits) run.TakeBack(before);
+    std::ranges::move(std::exchange(run.notes, {}), std::back_inserter(notes));
+    run.state.note_height = 0;
     run.drawing.MoveBy({0, -y});
     y += placed.height + placed.below;
     if (placed.outcome != Outcome::done)

@@ -12,7 +12,7 @@ namespace {
 
 // A picture or a drawing that stands alone
 ResultBox PlaceAlone(PaginationRun& run, const Element& object, const PlacementContext& context) {
-  const Unit bottom = context.above + MeasureObject(object).ascent;
+  const Unit bottom = context.above + MeasureObject(run, object).ascent;
   if (!context.is_empty && bottom > context.height - run.state.note_height) return {Outcome::waits};
   run.drawing.MoveBy({0, bottom});
   DrawObject(run, object);
@@ -54,7 +54,7 @@ ContentWidths MeasureContent(PaginationRun& run, const Element& element) {
   run.info.Check();
   if (const Paragraph* paragraph = As<Paragraph>(&element)) return MeasureParagraph(run, *paragraph);
   if (const Table* table = As<Table>(&element)) return MeasureTable(run, *table);
-  if (const Unit width = MeasureObject(element).width) return {width, width};
+  if (const Unit width = MeasureObject(run, element).width) return {width, width};
   if (const Box* box = As<Box>(&element)) return MeasureBox(run, *box);
   const ContentNode* node = AsNode(&element);
   return node ? MeasureChildren(run, *node) : ContentWidths();

@@ -144,8 +144,10 @@ private:
   bool PlaceRow() {
     const TableRow& row = m_table.GetRow(m_next.row);
     const bool may_wait = !IsAtTop() && !m_next.has_begun;
-    const Unit least = m_next.has_begun ? 0 : row.height < 0 ? m_table.default_row_height : row.height;
-    if (may_wait && m_y + least > m_context.height - m_run.state.note_height) return false;
+    Unit least = m_next.has_begun ? 0 : row.height < 0 ? m_table.default_row_height : row.height;
+    const Unit room = m_context.height - m_run.state.note_height - m_y;
+    if (may_wait && least > room) return false;
+    least = std::min(least, std::max(room, 0));  // no page has more
     const State before = Save();
     bool fits = m_next.has_begun || BeginCells();
 
@@ -198,7 +200,28 @@ private:
     }
     room.origin = m_context.origin + Vec{GetLeft(), 0} + place;
 
+    const Unit exact = GetExactHeight(cell.slot);
+    if (exact > 0) room.height = kEndless, room.is_empty = true;
+    const PageState before = m_run.Save();
+    ResultBox placed = PlaceContent(cell, place, room);
+    const bool is_cut = exact > 0 && place.y + placed.height > m_y + exact;
+    if (is_cut) {
+      m_run.TakeBack(before);
+      m_run.drawing.BeginClip({left, m_y, right - left, exact});
+      placed = PlaceContent(cell, place, room);
+      m_run.drawing.EndClip();
+    }
+    if (placed.outcome != Outcome::waits) cell.rest = placed.rest;
+    cell.is_done = placed.outcome == Outcome::done;
+    const Unit below = std::clamp(room.height - placed.height, 0, placed.below);
+    cell.bottom = place.y + placed.height + below + insets[Direction::down];
+    if (exact > 0) cell.bottom = std::min(cell.bottom, m_y + exact);
+    return placed.outcome != Outcome::waits;
+  }
+
+  ResultBox PlaceContent(OpenCell& cell, Vec place, const PlacementContext& room) {
     const TableRow& row = m_table.GetRow(cell.slot.first_row);
+    const TableCell& content = *cell.slot.cell;
     cell.box = m_run.drawing.Open(place);
     m_run.drawing.BeginTag({"TR", row.GetSerial()});
     m_run.drawing.BeginTag({row.is_header ? "TH" : "TD", content.GetSerial()});
@@ -206,11 +229,19 @@ private:
     m_run.drawing.EndTag();
     m_run.drawing.EndTag();
     m_run.drawing.Close();
-    if (placed.outcome != Outcome::waits) cell.rest = placed.rest;
-    cell.is_done = placed.outcome == Outcome::done;
-    const Unit below = std::clamp(room.height - placed.height, 0, placed.below);
-    cell.bottom = place.y + placed.height + below + insets[Direction::down];
-    return placed.outcome != Outcome::waits;
+    return placed;
+  }
+
+  // Of the cell that begins now, when all its rows have one and the page has room for them; else 0.
+  Unit GetExactHeight(const Table::Slot& slot) const {
+    if (slot.first_row != m_next.row || m_next.has_begun) return 0;
+    Unit height = 0;
+    for (uint32_t number = slot.first_row; number < m_table.GetEndRow(slot); ++number) {
+      const TableRow& row = m_table.GetRow(number);
+      if (!row.is_exact || row.height <= 0) return 0;
+      height = std::min(height + row.height, kMostUnits);
+    }
+    return m_y + height <= m_context.height - m_run.state.note_height ? height : 0;
   }
 
   // Those that end with the row in hand. Now that it is known where, their content gets its place.

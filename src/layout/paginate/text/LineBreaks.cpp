@@ -50,7 +50,7 @@ bool CanBreakBetween(uint32_t previous, uint32_t next) {
 bool CanBreakLine(uint32_t before, uint32_t previous, uint32_t next) {
   if (IsSpace(next)) return false;
   if (IsSpace(previous) || previous == kZeroWidthSpace || previous == kSoftHyphen) return true;
-  if (previous == kObject || next == kObject) return true;
+  if (previous == kObject || next == kObject) return !IsIn(kNeverFirst, next) && !IsIn(kNeverLast, previous);
   if (previous == '-')
     return IsWordCharacter(before) && IsWordCharacter(next);  // not behind a sign or an option's dash
   if (previous < 0x80 && next < 0x80) return false;

@@ -158,7 +158,7 @@ void ParagraphText::AddObject(uint32_t begin, const ResolvedFormat* format, cons
   m_pieces.push_back({format, nullptr, m_joined->right_to_left});
   TextCluster cluster{begin + kObjectLength, static_cast<uint32_t>(m_pieces.size() - 1)};
   cluster.object = &element;
-  cluster.width = std::min(MeasureObject(element).width, kWidestObject) * kPixelsPerUnit;
+  cluster.width = std::min(MeasureObject(m_run, element).width, kWidestObject) * kPixelsPerUnit;
   if (IsMark(element))
     m_clusters.push_back(cluster);
   else

@@ -23,8 +23,8 @@ const Value* Find(const Keyword<Value> (&keywords)[kCount], StringRef name) {
 }
 
 constexpr Keyword<LineKind> kBorderStyles[] = {
-    {"solid", LineKind::plain},   {"double", LineKind::two},     {"dashed", LineKind::plain},
-    {"dotted", LineKind::plain},  {"inset", LineKind::raised},   {"groove", LineKind::raised},
+    {"solid", LineKind::plain},   {"double", LineKind::two},     {"dashed", LineKind::dashes},
+    {"dotted", LineKind::dots},   {"inset", LineKind::raised},   {"groove", LineKind::raised},
     {"ridge", LineKind::lowered}, {"outset", LineKind::lowered},
 };
 constexpr Keyword<double> kBorderWidths[] = {{"thin", 0.75}, {"medium", kMediumBorder}, {"thick", 3.75}};

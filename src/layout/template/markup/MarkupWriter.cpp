@@ -95,7 +95,23 @@ void MarkupWriter::SplitParagraph() {
     m_flow.node->Take(first);
   else if (second.item)
     second.item->is_continuation = true;
-  m_flow.before = &second;
+  m_flow.before = m_rest = &second;
+}
+
+// Paragraphs in the middle of an item belong to it. The first one has its marker if nothing stands in front of it, and
+// the others begin where its text does.
+void MarkupWriter::JoinItem() {
+  ListItem& item = *m_rest->item;
+  const bool is_first = !item.is_continuation;
+  const auto join = [&](Paragraph& paragraph, bool has_marker) {
+    paragraph.style = Derive(paragraph.style);
+    paragraph.style->Set<&ResolvedParagraph::start_indent>(m_rest->style->Get<&ResolvedParagraph::start_indent>())
+        .Set<&ResolvedParagraph::first_indent>(has_marker ? m_rest->style->Get<&ResolvedParagraph::first_indent>() : 0);
+  };
+  m_paragraph->item = item;
+  join(*m_paragraph, is_first);
+  item.is_continuation = true;
+  join(*m_rest, false);
 }
 
 void MarkupWriter::BeginParagraph(const std::shared_ptr<Style>& style) {
@@ -113,6 +129,8 @@ void MarkupWriter::BeginParagraph(const std::shared_ptr<Style>& style) {
   if (list) {
     m_paragraph->item = list->item;
     list->item.is_continuation = true;
+  } else if (m_rest && m_rest->item && m_flow.before == m_rest) {
+    JoinItem();
   }
   m_text_style = nullptr;
   m_run = nullptr;

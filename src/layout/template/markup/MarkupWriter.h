@@ -71,6 +71,7 @@ private:
 
   void Append(StringRef text, const std::shared_ptr<Style>& style);
   void SplitParagraph();
+  void JoinItem();
   void CompleteItem();
   void EndCell();
   void CountCells(uint32_t count);
@@ -82,6 +83,7 @@ private:
   Flow m_flow;
   Paragraph* m_paragraph;  // the last one
   bool m_is_split = false;
+  Paragraph* m_rest = nullptr;              // what stood behind the run, once the paragraph is split
   bool m_is_open = true;                    // it takes more text
   bool m_has_text = false;                  // does its last line have some of ours?
   TextRun* m_run = nullptr;                 // the last one; null: not in this paragraph

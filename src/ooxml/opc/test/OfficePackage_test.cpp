@@ -125,6 +125,17 @@ TEST(OfficePackage, KeepsWhatPointsToAPartThatMoves) {
   Package copy;
   copy.CopyPart("/a.xml", *saved->Related("/officeDocument"), PartConflict::fail);
   EXPECT_EQ(Names(copy), (std::vector<std::string>{"/a.xml", "/word/document1.xml", "/word/media/image7.png"}));
+
+  const Package twin(*saved);
+  const auto is_same = [&](const Package& other) {
+    const Relationships &mine = saved->Related("/officeDocument")->GetRelationships(),
+                        &its = other.Related("/officeDocument")->GetRelationships();
+    return saved->IsSameTarget(mine, mine.All().front(), other, its, its.All().front());
+  };
+  EXPECT_TRUE(is_same(twin));
+  twin.Find("/word/media/image7.png")->SetData(Bytes("another"));
+  EXPECT_FALSE(is_same(twin));
+
   saved->RemovePart(*saved->Find("/word/media/image7.png"));
   EXPECT_TRUE(saved->Related("/officeDocument")->GetRelationships().IsEmpty());
   saved->RemoveUnreachableParts();

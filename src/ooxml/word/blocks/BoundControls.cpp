@@ -6,6 +6,7 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/ds.h"
 #include "io/schema/office/w14.h"
+#include "io/schema/office/w15.h"
 #include "layout/values/DocumentText.h"
 #include "ooxml/opc/XmlPath.h"
 
@@ -16,6 +17,7 @@ namespace {
 namespace ds = XML::ds;
 namespace w = XML::w;
 namespace w14 = XML::w14;
+namespace w15 = XML::w15;
 using Common::DataFormatter;
 using XML::Node;
 
@@ -39,9 +41,22 @@ const opc::Part* FindData(WordBuild& build, StringRef id) {
   return nullptr;
 }
 
+// "/a/b[1]/c" is "/a/b[3]/c" in the third row for "/a/b".
+std::string ChooseItems(StringRef given, const std::vector<DataItem>& items) {
+  std::string path = given.ToStdString();
+  for (const DataItem& item : items) {
+    const std::string first = item.path + "[1]";
+    if (path.compare(0, first.size(), first) == 0)
+      path = item.path + '[' + std::to_string(item.number) + ']' + path.substr(first.size());
+  }
+  return path;
+}
+
 std::optional<std::string> FindValue(WordBuild& build, const Node& properties) {
   const Node* binding = properties.Child(w::el::dataBinding);
-  const StringRef path = binding ? binding->Get(w::DataBinding::xpath).value_or(StringRef()) : StringRef();
+  const std::string chosen =
+      ChooseItems(binding ? binding->Get(w::DataBinding::xpath).value_or(StringRef()) : StringRef(), build.data_items);
+  const StringRef path = chosen;
   // The date of a cover page stays as it is written there.
   if (path.empty() || path.Find("PublishDate") != StringRef::kNotFound) return {};
   const opc::Part* data = FindData(build, binding->Get(w::DataBinding::storeItemID).value_or(StringRef()));
@@ -111,6 +126,29 @@ const Node* FindBoundControl(WordBuild& build, const Node& run) {
     if (place->second.is_bound) return node;
   }
   return nullptr;
+}
+
+std::optional<BoundItems> CountBoundItems(WordBuild& build, const Node& control, const std::vector<DataItem>& items) {
+  const Node* properties = control.First();
+  while (properties && properties->GetName() != w::el::sdtPr) properties = properties->Next();
+  if (!properties) return {};
+  const Node* binding = properties->Child(w::el::dataBinding);
+  if (!binding) binding = properties->Child(w15::el::dataBinding);
+  const StringRef path = binding ? binding->Get(w::DataBinding::xpath).value_or(StringRef()) : StringRef();
+  const opc::Part* data =
+      path.empty() ? nullptr : FindData(build, binding->Get(w::DataBinding::storeItemID).value_or(StringRef()));
+  if (!data) return {};
+  BoundItems found{ChooseItems(path, items), 0};
+  found.count = opc::CountXmlElements(*data, found.path);
+  return found;
+}
+
+void ForgetBoundControls(WordBuild& build, const Node& node) {
+  std::erase_if(build.bound_controls, [&node](const auto& entry) {
+    const Node* outer = entry.first;
+    while (outer && outer != &node) outer = outer->Parent();
+    return outer != nullptr;
+  });
 }
 
 std::optional<BoundText> TakeBoundText(WordBuild& build, const Node& control) {

@@ -11,4 +11,15 @@ const XML::Node* FindBoundControl(WordBuild& build, const XML::Node& run);
 // For the first run of the control; later ones get none.
 std::optional<BoundText> TakeBoundText(WordBuild& build, const XML::Node& control);
 
+// How many elements of the data the control stands for, and the path to them; nothing without such data
+struct BoundItems {
+  std::string path;
+  uint32_t count;
+};
+std::optional<BoundItems> CountBoundItems(WordBuild& build, const XML::Node& control,
+                                          const std::vector<DataItem>& items);
+
+// The controls in the node are read anew when they are met again.
+void ForgetBoundControls(WordBuild& build, const XML::Node& node);
+
 }  // namespace qox::OOXML

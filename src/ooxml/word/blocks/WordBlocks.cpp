@@ -31,6 +31,13 @@ Builder FindBuilder(XML::Name name) {
   return nullptr;
 }
 
+// A cell has to end with a paragraph. Below a table, one with nothing in it has no height.
+bool IsMereEnd(const XML::Node& block, const XML::Node& cell) {
+  if (block.GetName() != w::el::p || block.Parent() != &cell || block.Next()) return false;
+  const XML::Node* first = block.First();
+  return !first || (first->GetName() == w::el::pPr && !first->Next() && !first->Child(w::el::numPr));
+}
+
 void BuildBlock(WordBuild& build, const Story& story, const XML::Node& block) {
   build.info.Check();
   if (const Builder builder = FindBuilder(block.GetName()))
@@ -76,7 +83,11 @@ Layout::DocumentInfo ReadInfo(const opc::Package& package) {
 }  // namespace
 
 void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent) {
-  for (XML::Walk walk(parent); const XML::Node* block = walk.Next();) BuildBlock(build, story, *block);
+  bool is_below_table = false;
+  for (XML::Walk walk(parent); const XML::Node* block = walk.Next();) {
+    if (!is_below_table || !IsMereEnd(*block, parent)) BuildBlock(build, story, *block);
+    is_below_table = story.cell && block->GetName() == w::el::tbl;
+  }
   FloatFrames(build, *story.into);
 }
 

@@ -84,6 +84,12 @@ struct BoundControl {
   bool is_shown = false;  // in place of the first one
 };
 
+// Which of several elements of the data counts in the row in hand, instead of the first one
+struct DataItem {
+  std::string path;
+  uint32_t number;
+};
+
 struct NoteTexts {
   opc::Part* part = nullptr;
   std::map<int32_t, const XML::Node*> by_id = {};
@@ -106,6 +112,7 @@ struct WordBuild {
   Layout::RepeatedContent header = {}, footer = {};        // that were named last, whether they show or not
   std::optional<NoteTexts> footnotes = {}, endnotes = {};  // once the first one is met
   std::vector<WaitingEndnote> waiting_endnotes = {};
+  std::set<const XML::Node*> known_notes = {};       // footnotes that something refers to
   std::optional<int32_t> next_endnote = {};          // none before the first one
   size_t endnote_section = 0;                        // of the last one
   std::map<uint64_t, const XML::Node*> frames = {};  // w:framePr and w:tblpPr by the serials of what they place
@@ -116,6 +123,7 @@ struct WordBuild {
   std::vector<int32_t> open_comments = {};                                 // that are about the text in hand
   std::set<int32_t> begun_comments = {};                                   // these, and those that have ended
   std::unordered_map<const XML::Node*, BoundControl> bound_controls = {};  // by w:sdt, once they were met
+  std::vector<DataItem> data_items = {};                                   // the outermost one first
   FieldCounters counters = {};
   Contents contents = {};                          // only where they are made anew
   std::set<const WordStyle*> running_styles = {};  // whose paragraphs headers show

@@ -68,6 +68,9 @@ WordSettings::WordSettings(const Node* settings) {
   has_even_headers = IsSwitchedOn(*settings, w::el::evenAndOddHeaders);
   shows_background = IsSwitchedOn(*settings, w::el::displayBackgroundShape);
   gutter_at_top = IsSwitchedOn(*settings, w::el::gutterAtTop);
+  const Node* separator = settings->Child(w::el::listSeparator);
+  const StringRef sign = separator ? separator->Get(w::String::val).value_or(StringRef()) : StringRef();
+  if (sign.size() == 1) list_separator = sign[0];
   footnotes = settings->Child(w::el::footnotePr);
   endnotes = settings->Child(w::el::endnotePr);
   const Node* compatibility = settings->Child(w::el::compat);

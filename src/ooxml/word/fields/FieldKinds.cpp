@@ -147,6 +147,7 @@ constexpr Kind kKinds[] = {
     {"SYMBOL", ShowSymbol},
     {"STYLEREF", ShowStyledText},
     {"DISPLAYBARCODE", ShowBarcode},
+    {"EQ", ShowEquation},
     {"TOC", ShowContents},
     {"TC", RecordContentsEntry},
     {"SEQ", RecordSequence},

@@ -27,6 +27,7 @@ FieldContent ShowChoice(const FieldCall& call);      // IF
 FieldContent ShowCheckBox(const FieldCall& call);    // FORMCHECKBOX
 FieldContent ShowSelection(const FieldCall& call);   // FORMDROPDOWN
 FieldContent ShowBarcode(const FieldCall& call);     // DISPLAYBARCODE
+FieldContent ShowEquation(const FieldCall& call);    // EQ
 
 // The text with what it says for other readers where inner fields stand.
 std::string MakePlain(StringRef text, const OpenField& field);

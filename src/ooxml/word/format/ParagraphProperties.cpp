@@ -4,6 +4,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/format/WordBorder.h"
 
 namespace qox::OOXML {
 
@@ -142,31 +143,6 @@ std::string ReadTabLeader(std::optional<XML::Token> leader) {
   constexpr TokenRow<const char*> kLeaders[] = {
       {tok::dot, "."}, {tok::hyphen, "-"}, {tok::underscore, "_"}, {tok::heavy, "_"}, {tok::middleDot, "\xC2\xB7"}};
   return Map(kLeaders, leader, "");
-}
-
-Layout::Border ReadBorder(const Node& border, const WordColors& colors) {
-  using Layout::LineKind;
-  constexpr TokenRow<LineKind> kKinds[] = {
-      {tok::double_, LineKind::two},
-      {tok::triple, LineKind::three},
-      {tok::thinThickSmallGap, LineKind::thin_thick},
-      {tok::thickThinSmallGap, LineKind::thick_thin},
-      {tok::thinThickThinSmallGap, LineKind::thin_thick_thin},
-      {tok::thinThickMediumGap, LineKind::half_thick},
-      {tok::thickThinMediumGap, LineKind::thick_half},
-      {tok::thinThickThinMediumGap, LineKind::half_thick_half},
-      {tok::inset, LineKind::lowered},
-      {tok::outset, LineKind::raised},
-  };
-  const auto kind = border.Get(w::Border::val);
-  if (!kind || kind == tok::none || kind == tok::nil) return {};
-  const auto color = colors.Read(border.Get(w::Border::color), border.Get(w::Border::themeColor),
-                                 border.Get(w::Border::themeTint), border.Get(w::Border::themeShade));
-  const double width = static_cast<double>(border.Get(w::Border::sz).value_or(4)) / 8;  // points
-  return {.thickness = Layout::ToUnits({width}),
-          .distance = Layout::ToUnits({static_cast<double>(border.Get(w::Border::space).value_or(0))}),
-          .color = color.value_or(0xFF000000),
-          .kind = Map(kKinds, kind, LineKind::plain)};
 }
 
 ParagraphProperties ReadParagraphProperties(const Node& properties, const WordColors& colors) {

@@ -45,6 +45,5 @@ ParagraphProperties ReadParagraphProperties(const XML::Node& properties, const W
 void OverlayParagraph(ParagraphProperties& base, const ParagraphProperties& top);  // with the tab stops
 
 std::string ReadTabLeader(std::optional<XML::Token> leader);  // what fills the gap
-Layout::Border ReadBorder(const XML::Node& border, const WordColors& colors);
 
 }  // namespace qox::OOXML

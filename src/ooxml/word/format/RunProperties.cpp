@@ -2,6 +2,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/w14.h"
+#include "ooxml/word/format/WordBorder.h"
 
 namespace qox::OOXML {
 
@@ -84,6 +85,8 @@ void ReadOther(const Node& node, const FormatContext& context, RunProperties& in
     into.highlight = ReadHighlight(node).value_or(0);
   } else if (name == w::el::shd) {
     into.shading = context.colors.ReadShading(node).value_or(0);
+  } else if (name == w::el::bdr) {
+    into.border = ReadBorder(node, context.colors);
   } else if (name == w::el::vertAlign) {
     into.place = Map(kPlaces, node.Get(w::VerticalAlignRun::val), VerticalPlace::baseline);
   } else if (name == w::el::spacing) {

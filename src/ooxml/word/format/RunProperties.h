@@ -3,6 +3,7 @@
 
 #include <compare>
 
+#include "layout/borders/Border.h"
 #include "ooxml/values/Record.h"
 #include "ooxml/word/format/WordColors.h"
 
@@ -25,6 +26,7 @@ struct RunProperties {
   std::optional<VerticalPlace> place;
   std::optional<TextColor> color;
   std::optional<int32_t> scale;  // percent
+  std::optional<Layout::Border> border;
   std::optional<bool> prefers_east_asian;
   std::optional<StringRef> ascii, high_ansi, complex, east_asian;  // fonts
   std::optional<StringRef> language, east_asian_language, complex_language;
@@ -55,6 +57,7 @@ struct RunProperties {
                                       &R::place,
                                       &R::color,
                                       &R::scale,
+                                      &R::border,
                                       &R::prefers_east_asian,
                                       &R::ascii,
                                       &R::high_ansi,

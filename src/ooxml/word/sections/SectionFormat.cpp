@@ -5,6 +5,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/format/WordBorder.h"
 #include "ooxml/word/sections/WordLists.h"
 
 namespace qox::OOXML {

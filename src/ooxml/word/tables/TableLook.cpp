@@ -5,6 +5,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/format/WordBorder.h"
 
 namespace qox::OOXML {
 
@@ -55,41 +56,42 @@ void ReadFormat(const Node& properties, const WordColors& colors, CellFormat& in
 
 uint32_t ReadBand(const Node* properties, XML::Name name, uint32_t otherwise) {
   const Node* size = properties ? properties->Child(name) : nullptr;
-  return size ? static_cast<uint32_t>(std::clamp(size->Get(w::DecimalNumber::val).value_or(1), 1, 1000)) : otherwise;
+  return size ? static_cast<uint32_t>(std::clamp(size->Get(w::DecimalNumber::val).value_or(0), 0, 3)) : otherwise;
 }
 
-// An edge of the region takes its outer line, all else the line between.
-void TakeBorders(const GridBorders& from, const CellPlace& place, uint32_t row, uint32_t column, uint32_t end_row,
-                 uint32_t end_column, Layout::BoxBorder& into) {
-  const auto take = [&into](Direction side, const std::optional<Border>& border) {
-    if (border) into[side] = *border;
+// At an edge a cell takes the outer line, elsewhere the one between.
+void TakeBorders(const GridBorders& from, const Layout::Sides<bool>& edges, Layout::BoxBorder& into) {
+  const auto take = [&](Direction side, const std::optional<Border>& outer, const std::optional<Border>& between) {
+    if (const std::optional<Border>& border = edges[side] ? outer : between) into[side] = *border;
   };
-  take(Direction::left, place.column <= column ? from.left : from.between_columns);
-  take(Direction::right, place.end_column >= end_column ? from.right : from.between_columns);
-  take(Direction::up, place.row <= row ? from.top : from.between_rows);
-  take(Direction::down, place.end_row >= end_row ? from.bottom : from.between_rows);
+  take(Direction::left, from.left, from.between_columns);
+  take(Direction::right, from.right, from.between_columns);
+  take(Direction::up, from.top, from.between_rows);
+  take(Direction::down, from.bottom, from.between_rows);
 }
 
 }  // namespace
 
-TableLook::TableLook(const WordDocument& document, const Node* properties, uint32_t rows, uint32_t columns)
-    : m_document(document), m_rows(rows), m_columns(columns) {
+TableLook::TableLook(const WordDocument& document, const Node* properties, TableSize size)
+    : m_document(document), m_size(size) {
   m_whole.cell.left_margin = m_whole.cell.right_margin = kSideMargin;
   const Node* named = properties ? properties->Child(w::el::tblStyle) : nullptr;
-  const auto id = named ? named->Get(w::String::val) : std::nullopt;
-  if (const WordStyle* style = id ? document.styles.Find(tok::table, *id) : nullptr) ReadStyle(*style);
-  if (!properties) return;
-  ReadFormat(*properties, document.context.colors, m_whole.cell);
-  ReadLook(properties->Child(w::el::tblLook));
-  m_row_band = ReadBand(properties, w::el::tblStyleRowBandSize, m_row_band);
-  m_column_band = ReadBand(properties, w::el::tblStyleColBandSize, m_column_band);
+  ReadStyle(document.styles.FindOrDefault(tok::table, named ? named->Get(w::String::val) : std::nullopt));
+  if (properties) {
+    ReadFormat(*properties, document.context.colors, m_whole.cell);
+    ReadLook(properties->Child(w::el::tblLook));
+    m_row_band = ReadBand(properties, w::el::tblStyleRowBandSize, m_row_band);
+    m_column_band = ReadBand(properties, w::el::tblStyleColBandSize, m_column_band);
+  }
+  FindUsedParts();
 }
 
 // Its bases first. The chain has no circle.
 void TableLook::ReadStyle(const WordStyle& style) {
   std::vector<const WordStyle*> chain;
-  for (const WordStyle* next = &style; next; next = next->base) chain.push_back(next);
+  for (const WordStyle* next = &style; next && next->node; next = next->base) chain.push_back(next);
   for (const WordStyle* one : chain | std::views::reverse) {
+    if (one->GetName() == "Normal Table") continue;  // it is what cells have anyway
     ReadPart(*one->node, m_whole);
     const Node* properties = one->node->Child(w::el::tblPr);
     m_row_band = ReadBand(properties, w::el::tblStyleRowBandSize, m_row_band);
@@ -106,69 +108,143 @@ void TableLook::ReadPart(const Node& node, Part& into) const {
   if (const Node* run = node.Child(w::el::rPr)) Overlay(into.run, ReadRunProperties(*run, m_document.context));
   if (const Node* paragraph = node.Child(w::el::pPr))
     OverlayParagraph(into.paragraph, ReadParagraphProperties(*paragraph, m_document.context.colors));
+  for (const XML::Name name : {w::el::tcPr, w::el::rPr, w::el::pPr})
+    if (const Node* format = node.Child(name)) into.has_format |= format->First() != nullptr;
+  if (const Node* row = node.Child(w::el::trPr)) into.row = row;
 }
 
-// Newer programs write a name for each bit.
+// Newer programs write a name for each bit. Where they write some, the others are as below.
 void TableLook::ReadLook(const Node* look) {
   if (!look) return;
-  const uint32_t bits = look->Get(w::TblLook::val).value_or(0);
-  m_first_row = look->Get(w::TblLook::firstRow).value_or(bits & 0x20);
-  m_last_row = look->Get(w::TblLook::lastRow).value_or(bits & 0x40);
-  m_first_column = look->Get(w::TblLook::firstColumn).value_or(bits & 0x80);
-  m_last_column = look->Get(w::TblLook::lastColumn).value_or(bits & 0x100);
-  m_row_bands = !look->Get(w::TblLook::noHBand).value_or(bits & 0x200);
-  m_column_bands = !look->Get(w::TblLook::noVBand).value_or(bits & 0x400);
+  const auto first_row = look->Get(w::TblLook::firstRow), last_row = look->Get(w::TblLook::lastRow),
+             first_column = look->Get(w::TblLook::firstColumn), last_column = look->Get(w::TblLook::lastColumn),
+             no_rows = look->Get(w::TblLook::noHBand), no_columns = look->Get(w::TblLook::noVBand);
+  const bool has_names = first_row || last_row || first_column || last_column || no_rows || no_columns;
+  const uint32_t bits = has_names ? 0x4A0 : look->Get(w::TblLook::val).value_or(0x4A0);
+  m_wanted.first_row = first_row.value_or(bits & 0x20);
+  m_wanted.last_row = last_row.value_or(bits & 0x40);
+  m_wanted.first_column = first_column.value_or(bits & 0x80);
+  m_wanted.last_column = last_column.value_or(bits & 0x100);
+  m_wanted.row_bands = !no_rows.value_or(bits & 0x200);
+  m_wanted.column_bands = !no_columns.value_or(bits & 0x400);
 }
 
-// The parts that the cell lies in, the strongest last
-std::vector<TableLook::Region> TableLook::ListRegions(const CellPlace& place) const {
-  std::vector<Region> regions;
-  const auto add = [&](bool counts, XML::Token kind, uint32_t row, uint32_t column, uint32_t end_row,
-                       uint32_t end_column) {
-    const auto part = counts ? m_parts.find(kind) : m_parts.end();
-    if (part != m_parts.end()) regions.push_back({&part->second, row, column, end_row, end_column});
+// Bands begin behind the first row only where that looks different.
+void TableLook::FindUsedParts() {
+  const auto has = [&](XML::Token kind) {
+    const Part* part = FindPart(kind);
+    return part && part->has_format;
   };
-  const bool in_first_row = m_first_row && place.row == 0, in_last_row = m_last_row && place.end_row >= m_rows;
-  const bool in_first_column = m_first_column && place.column == 0,
-             in_last_column = m_last_column && place.end_column >= m_columns;
-  if (m_column_bands && !in_first_column && !in_last_column) {
-    const uint32_t band = (place.column - m_first_column) / m_column_band,
-                   begin = m_first_column + band * m_column_band;
-    add(true, band % 2 ? tok::band2Vert : tok::band1Vert, 0, begin, m_rows, begin + m_column_band);
-  }
-  if (m_row_bands && !in_first_row && !in_last_row) {
-    const uint32_t band = (place.row - m_first_row) / m_row_band, begin = m_first_row + band * m_row_band;
-    add(true, band % 2 ? tok::band2Horz : tok::band1Horz, begin, 0, begin + m_row_band, m_columns);
-  }
-  add(in_last_column, tok::lastCol, 0, m_columns - 1, m_rows, m_columns);
-  add(in_first_column, tok::firstCol, 0, 0, m_rows, 1);
-  add(in_last_row, tok::lastRow, m_rows - 1, 0, m_rows, m_columns);
-  add(in_first_row, tok::firstRow, 0, 0, 1, m_columns);
-  add(in_first_row && in_first_column, tok::nwCell, 0, 0, 1, 1);
-  add(in_first_row && in_last_column, tok::neCell, 0, m_columns - 1, 1, m_columns);
-  add(in_last_row && in_first_column, tok::swCell, m_rows - 1, 0, m_rows, 1);
-  add(in_last_row && in_last_column, tok::seCell, m_rows - 1, m_columns - 1, m_rows, m_columns);
-  return regions;
+  m_used = {m_wanted.first_row && has(tok::firstRow),
+            m_wanted.last_row && has(tok::lastRow),
+            m_wanted.first_column && has(tok::firstCol),
+            m_wanted.last_column && has(tok::lastCol),
+            m_wanted.row_bands && m_row_band && (has(tok::band1Horz) || has(tok::band2Horz)),
+            m_wanted.column_bands && m_column_band && (has(tok::band1Vert) || has(tok::band2Vert))};
 }
 
-TableLook::Look TableLook::Get(const CellPlace& place, const Node* properties) const {
+const TableLook::Part* TableLook::FindPart(XML::Token kind) const {
+  const auto part = m_parts.find(kind);
+  return part == m_parts.end() ? nullptr : &part->second;
+}
+
+TableLook::Region TableLook::FindRowPart(const CellPlace& place) const {
+  const bool ends = place.end_row >= m_size.rows;
+  Region region{nullptr, {{place.index == 0, true, place.is_last, true}}};
+  if (IsHeader(place.row) && m_used.first_row) {
+    region.edges[Direction::up] = place.row == 0;
+    region.edges[Direction::down] = ends || place.end_row >= m_size.header_rows;
+    region.part = FindPart(tok::firstRow);
+  } else if (IsLast(place.row) && m_used.last_row) {
+    region.part = FindPart(tok::lastRow);
+  } else if (m_used.row_bands) {
+    const uint32_t begin = m_used.first_row ? m_size.header_rows : 0;
+    region.edges[Direction::up] = (place.row - begin) % m_row_band == 0;
+    region.edges[Direction::down] = ends || (place.end_row - begin) % m_row_band == 0;
+    region.part = FindPart((place.row - begin) / m_row_band % 2 ? tok::band2Horz : tok::band1Horz);
+  }
+  return region;
+}
+
+TableLook::Region TableLook::FindColumnPart(const CellPlace& place) const {
+  Region region{nullptr, {{true, place.row == 0, true, place.end_row >= m_size.rows}}};
+  if (place.index == 0 && m_used.first_column) {
+    region.part = FindPart(tok::firstCol);
+  } else if (place.is_last && m_used.last_column) {
+    region.part = FindPart(tok::lastCol);
+  } else if (m_used.column_bands) {
+    const uint32_t index = place.index - m_used.first_column;
+    region.edges[Direction::left] = index % m_column_band == 0;
+    region.edges[Direction::right] = place.is_last || (index + 1) % m_column_band == 0;
+    region.part = FindPart(index / m_column_band % 2 ? tok::band2Vert : tok::band1Vert);
+  }
+  return region;
+}
+
+const TableLook::Part* TableLook::FindCorner(const CellPlace& place) const {
+  const bool is_left = place.index == 0 && m_wanted.first_column, is_right = place.is_last && m_wanted.last_column;
+  if (IsHeader(place.row) && m_wanted.first_row && (is_left || is_right))
+    return FindPart(is_left ? tok::nwCell : tok::neCell);
+  if (IsLast(place.row) && m_wanted.last_row && (is_left || is_right))
+    return FindPart(is_left ? tok::swCell : tok::seCell);
+  return nullptr;
+}
+
+// Bands don't change text.
+void TableLook::AddText(const CellPlace& place, CellText& text) const {
+  const Part* parts[] = {place.index == 0 && m_wanted.first_column ? FindPart(tok::firstCol) : nullptr,
+                         place.is_last && m_wanted.last_column ? FindPart(tok::lastCol) : nullptr,
+                         IsHeader(place.row) && m_wanted.first_row ? FindPart(tok::firstRow) : nullptr,
+                         IsLast(place.row) && m_wanted.last_row ? FindPart(tok::lastRow) : nullptr, FindCorner(place)};
+  for (const Part* part : parts) {
+    if (!part) continue;
+    Overlay(text.run, part->run);
+    OverlayParagraph(text.paragraph, part->paragraph);
+  }
+}
+
+// The strongest part comes last: the bands, then columns, rows and corners.
+TableLook::Look TableLook::Get(const CellPlace& place, const Node* properties, const Node* row_exceptions,
+                               const Node* last) const {
+  constexpr Edges kAll{{true, true, true, true}};
+  const Edges of_table{{place.index == 0, place.row == 0, place.is_last, place.end_row >= m_size.rows}};
   Look look{{}, m_whole.cell, {m_whole.run, m_whole.paragraph}};
-  TakeBorders(m_whole.cell.borders, place, 0, 0, m_rows, m_columns, look.border);
-  for (const Region& region : ListRegions(place)) {
-    Overlay(look.format, region.part->cell);
-    Overlay(look.text.run, region.part->run);
-    OverlayParagraph(look.text.paragraph, region.part->paragraph);
-    TakeBorders(region.part->cell.borders, place, region.row, region.column, region.end_row, region.end_column,
-                look.border);
-  }
-  if (properties) {
+  TakeBorders(m_whole.cell.borders, of_table, look.border);
+  const auto read_own = [&](const Node* own_properties, const Edges& edges, const Node* lowest_properties) {
+    if (!own_properties) return;
     CellFormat own;
-    ReadFormat(*properties, m_document.context.colors, own);
+    ReadFormat(*own_properties, m_document.context.colors, own);
     Overlay(look.format, own);
-    TakeBorders(own.borders, place, place.row, place.column, place.end_row, place.end_column, look.border);
+    if (lowest_properties != own_properties) {
+      CellFormat lowest;
+      if (lowest_properties) ReadFormat(*lowest_properties, m_document.context.colors, lowest);
+      own.borders.bottom = lowest.borders.bottom;
+    }
+    TakeBorders(own.borders, edges, look.border);
+  };
+  read_own(row_exceptions, {{place.index == 0, true, place.is_last, true}}, row_exceptions);
+  const Region row = FindRowPart(place), column = FindColumnPart(place);
+  const bool is_column_band = !(place.index == 0 && m_used.first_column) && !(place.is_last && m_used.last_column);
+  const bool is_row_band = !(IsHeader(place.row) && m_used.first_row) && !(IsLast(place.row) && m_used.last_row);
+  const Region none{};
+  for (const Region& region : {is_row_band ? row : none, is_column_band ? column : none, is_column_band ? none : column,
+                               is_row_band ? none : row, Region{FindCorner(place), kAll}}) {
+    if (!region.part) continue;
+    Overlay(look.format, region.part->cell);
+    TakeBorders(region.part->cell.borders, region.edges, look.border);
   }
+  AddText(place, look.text);
+  read_own(properties, kAll, last);
   look.text.background = look.format.shading.value_or(0);
   return look;
+}
+
+std::vector<const Node*> TableLook::ListRowProperties(uint32_t row) const {
+  std::vector<const Node*> found;
+  const Part* part = FindRowPart({row, 0, row + 1, 1}).part;
+  for (const Node* properties : {part ? part->row : nullptr, m_whole.row})
+    if (properties) found.push_back(properties);
+  return found;
 }
 
 }  // namespace qox::OOXML

@@ -27,42 +27,71 @@ struct CellFormat {
 
 struct CellPlace {
   uint32_t row, column, end_row, end_column;  // behind its last ones
+  uint32_t index = 0;                         // among the cells of its row
+  bool is_last = false;                       // of these
+};
+
+// The rows of a table, as far as its style asks
+struct TableSize {
+  uint32_t rows, columns;
+  uint32_t header_rows = 1;  // the first one, and those behind it that come again on each page
 };
 
 class TableLook {
 public:
-  TableLook(const WordDocument& document, const XML::Node* table_properties, uint32_t rows, uint32_t columns);
+  TableLook(const WordDocument& document, const XML::Node* table_properties, TableSize size);
 
   struct Look {
     Layout::BoxBorder border;
     CellFormat format;
     CellText text;
   };
-  Look Get(const CellPlace& place, const XML::Node* cell_properties) const;
+  // The row may state what holds for it instead of what the table says. The border below a cell of several rows is that
+  // of the last one.
+  Look Get(const CellPlace& place, const XML::Node* cell_properties = nullptr,
+           const XML::Node* row_exceptions = nullptr, const XML::Node* last = nullptr) const;
+  // What the style says of the row: w:trPr, the strongest first.
+  std::vector<const XML::Node*> ListRowProperties(uint32_t row) const;
 
 private:
   struct Part {
     CellFormat cell;
     RunProperties run;
     ParagraphProperties paragraph;
+    const XML::Node* row = nullptr;  // w:trPr
+    bool has_format = false;
   };
-  struct Region {  // of the table, where a part counts
+  // Which edges of what a part holds for the cell touches
+  using Edges = Layout::Sides<bool>;
+  struct Region {
     const Part* part;
-    uint32_t row, column, end_row, end_column;
+    Edges edges;
+  };
+  // What the table wants to be told apart
+  struct Switches {
+    bool first_row = false, last_row = false, first_column = false, last_column = false, row_bands = true,
+         column_bands = true;
   };
 
   void ReadStyle(const WordStyle& style);
   void ReadPart(const XML::Node& node, Part& into) const;
   void ReadLook(const XML::Node* look);
-  std::vector<Region> ListRegions(const CellPlace& place) const;
+  void FindUsedParts();
+  const Part* FindPart(XML::Token kind) const;
+  bool IsHeader(uint32_t row) const { return row < m_size.header_rows; }
+  bool IsLast(uint32_t row) const { return row + 1 == m_size.rows; }
+
+  Region FindRowPart(const CellPlace& place) const;
+  Region FindColumnPart(const CellPlace& place) const;
+  const Part* FindCorner(const CellPlace& place) const;
+  void AddText(const CellPlace& place, CellText& text) const;
 
   const WordDocument& m_document;
-  const uint32_t m_rows, m_columns;
+  const TableSize m_size;
   Part m_whole;
   std::map<XML::Token, Part> m_parts;
-  bool m_first_row = false, m_last_row = false, m_first_column = false, m_last_column = false, m_row_bands = true,
-       m_column_bands = true;
-  uint32_t m_row_band = 1, m_column_band = 1;  // rows and columns in each
+  Switches m_wanted, m_used;                   // the latter without those for which the style has nothing
+  uint32_t m_row_band = 1, m_column_band = 1;  // rows and columns in each; 0: there are no bands
 };
 
 }  // namespace qox::OOXML

@@ -4,9 +4,10 @@
 #include "io/schema/office/Tokens.h"
 #include "layout/elements/tables/Table.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/blocks/BoundControls.h"
 #include "ooxml/word/tables/TableLook.h"
+#include "ooxml/word/tables/TableRows.h"
 #include "ooxml/word/tables/TurnedCell.h"
-#include "ooxml/word/text/TrackedChanges.h"
 
 namespace qox::OOXML {
 
@@ -19,18 +20,21 @@ using Layout::Direction;
 using XML::Node;
 
 constexpr uint32_t kMostColumns = 16384;
+constexpr double kTwipsPerPoint = 20;
 constexpr int kMostTables = 50;  // in each other; the text of deeper ones goes into the last
 
 struct GridCell {
   const Node* node;
   uint32_t column, columns;
   uint32_t rows = 1;
-  bool goes_on = false;  // it belongs to the one above
+  bool goes_on = false;     // it belongs to the one above
+  const Node* last = node;  // of those that belong to it
 };
 
 struct GridRow {
   const Node* node;
   std::vector<GridCell> cells;
+  std::vector<DataItem> items;  // of the data that it is about
 };
 
 struct Grid {
@@ -49,8 +53,8 @@ uint32_t ReadCount(const Node& node, XML::Name properties, XML::Name name, uint3
   return value > 0 ? std::min<uint32_t>(value, kMostColumns) : otherwise;
 }
 
-void ReadRow(const Node& node, Grid& grid) {
-  GridRow row{&node, {}};
+void ReadRow(const Node& node, std::vector<DataItem> items, Grid& grid) {
+  GridRow row{&node, {}, std::move(items)};
   uint32_t column = ReadCount(node, w::el::trPr, w::el::gridBefore, 0);
   for (XML::Walk walk(node); const Node* cell = walk.Next();) {
     if (cell->GetName() != w::el::tc || column >= kMostColumns) continue;
@@ -78,19 +82,29 @@ void MergeDown(Grid& grid) {
       const auto found = above.find(cell.column);
       const bool fits = found != above.end() && found->second->columns == cell.columns;
       cell.goes_on = cell.goes_on && fits;
-      if (cell.goes_on) ++found->second->rows;
+      if (cell.goes_on) ++found->second->rows, found->second->last = cell.node;
       next[cell.column] = cell.goes_on ? found->second : &cell;
     }
     above = std::move(next);
   }
 }
 
-Grid ReadGrid(const Node& table, bool shows_changes) {
+Grid ReadGrid(WordBuild& build, const Node& table) {
   Grid grid;
-  for (XML::Walk walk(table); const Node* row = walk.Next();)
-    if (row->GetName() == w::el::tr && (shows_changes || !IsRemoved(row->Child(w::el::trPr)))) ReadRow(*row, grid);
+  for (TableRowRef& row : ListRows(build, table)) ReadRow(*row.node, std::move(row.items), grid);
   MergeDown(grid);
   return grid;
+}
+
+// The first row, and those behind it that come again on each page
+uint32_t CountHeaderRows(const Grid& grid) {
+  uint32_t count = 1;
+  while (count < grid.rows.size()) {
+    const Node* header = FindProperty(*grid.rows[count].node, w::el::trPr, w::el::tblHeader);
+    if (!header || !IsOn(*header)) break;
+    ++count;
+  }
+  return count;
 }
 
 class TableBuilder {
@@ -99,15 +113,18 @@ public:
       : m_build(build),
         m_story(story),
         m_node(node),
-        m_grid(ReadGrid(node, build.document.options.shows_changes)),
+        m_grid(ReadGrid(build, node)),
         m_properties(node.Child(w::el::tblPr)),
-        m_look(build.document, m_properties, static_cast<uint32_t>(m_grid.rows.size()), m_grid.columns),
+        m_look(build.document, m_properties,
+               {static_cast<uint32_t>(m_grid.rows.size()), m_grid.columns, CountHeaderRows(m_grid)}),
         m_table(story.into->Add<Layout::Table>()) {}
 
   void Build() {
     SetWidths();
     SetPlace();
+    const std::vector<DataItem> outer_items = m_build.data_items;
     for (uint32_t row = 0; row < m_grid.rows.size(); ++row) BuildRow(row);
+    m_build.data_items = outer_items;
     const Node* place = m_properties ? m_properties->Child(w::el::tblpPr) : nullptr;
     if (place && MayFloat()) {
       m_table.indent = 0;
@@ -122,6 +139,7 @@ private:
   void SetPlace();
   bool MayFloat() const;
   void BuildRow(uint32_t number);
+  const Node* FindRowProperty(uint32_t row, XML::Name name) const;
   void BuildCell(const GridCell& cell, uint32_t row, Layout::TableRow& into);
 
   WordBuild& m_build;
@@ -146,13 +164,18 @@ void TableBuilder::SetWidths() {
             {is_known ? Layout::ColumnWidth::fixed : Layout::ColumnWidth::automatic, ToPoints(width)});
     }
   const Node* width = m_properties ? m_properties->Child(w::el::tblW) : nullptr;
-  if (!width || width->Get(w::TblWidth::type) != tok::pct) return;
-  const double percent = width->Get(w::TblWidth::w).value_or(0) / 50.0;
+  const double wanted = width ? width->Get(w::TblWidth::w).value_or(0) : 0;
   double sum = 0;
   for (const Layout::ColumnWidth& column : m_table.widths) sum += column.value;
-  if (percent <= 0 || sum <= 0) return;
-  m_table.width = {Layout::ColumnWidth::percent, std::min(percent, 100.0)};
-  for (Layout::ColumnWidth& column : m_table.widths) column = {Layout::ColumnWidth::percent, column.value / sum * 100};
+  if (wanted <= 0 || sum <= 0) return;
+  const auto type = width->Get(w::TblWidth::type);
+  if (type == tok::pct) {
+    m_table.width = {Layout::ColumnWidth::percent, std::min(wanted / 50, 100.0)};
+    for (Layout::ColumnWidth& column : m_table.widths)
+      column = {Layout::ColumnWidth::percent, column.value / sum * 100};
+  } else if (type != tok::auto_) {
+    for (Layout::ColumnWidth& column : m_table.widths) column.value *= wanted / kTwipsPerPoint / sum;
+  }
 }
 
 void TableBuilder::SetPlace() {
@@ -166,7 +189,7 @@ void TableBuilder::SetPlace() {
   m_table.indent = indent ? ToUnits(indent->Get(w::TblWidth::w).value_or(0) * kEmuPerTwip) : 0;
   if (m_table.across != Alignment::begin || m_build.document.settings.mode >= 15 || m_story.cell) return;
   // Up to Word 2010 it is the text that stands at the margin, not the edge.
-  const TableLook::Look corner = m_look.Get({0, 0, 1, 1}, nullptr);
+  const TableLook::Look corner = m_look.Get({0, 0, 1, 1, 0, false});
   m_table.indent -= ToUnits(corner.format.left_margin.value_or(0));
 }
 
@@ -180,17 +203,29 @@ bool TableBuilder::MayFloat() const {
   return m_grid.rows.size() <= kMostRows && length <= kMostText;
 }
 
+// Its own, or what the table's style has for it
+const Node* TableBuilder::FindRowProperty(uint32_t row, XML::Name name) const {
+  if (const Node* own = FindProperty(*m_grid.rows[row].node, w::el::trPr, name)) return own;
+  for (const Node* properties : m_look.ListRowProperties(row))
+    if (const Node* found = properties->Child(name)) return found;
+  return nullptr;
+}
+
 void TableBuilder::BuildRow(uint32_t number) {
   const GridRow& source = m_grid.rows[number];
   auto& row = m_table.Add<Layout::TableRow>();
-  if (const Node* height = FindProperty(*source.node, w::el::trPr, w::el::trHeight))
+  if (const Node* height = FindRowProperty(number, w::el::trHeight)) {
     row.height = ToUnits(height->Get(w::Height::val).value_or(0));
+    row.is_exact = height->Get(w::Height::hRule) == tok::exact;
+  }
   const auto is_on = [&](XML::Name name) {
-    const Node* element = FindProperty(*source.node, w::el::trPr, name);
+    const Node* element = FindRowProperty(number, name);
     return element && IsOn(*element);
   };
   row.is_header = is_on(w::el::tblHeader);
   row.keeps_together = is_on(w::el::cantSplit);
+  m_build.data_items = source.items;
+  if (!source.items.empty()) ForgetBoundControls(m_build, *source.node);
   uint32_t column = 0;
   for (const GridCell& cell : source.cells) {
     if (cell.column > column) row.Add<Layout::TableCell>().SetSpans(cell.column - column, 1);  // nothing stands there
@@ -201,8 +236,16 @@ void TableBuilder::BuildRow(uint32_t number) {
 
 void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::TableRow& into) {
   constexpr TokenRow<Alignment> kPlaces[] = {{tok::center, Alignment::middle}, {tok::bottom, Alignment::end}};
-  const TableLook::Look look = m_look.Get({row, source.column, row + source.rows, source.column + source.columns},
-                                          source.node->Child(w::el::tcPr));
+  const std::vector<GridCell>& cells = m_grid.rows[row].cells;
+  const CellPlace place{row,
+                        source.column,
+                        row + source.rows,
+                        source.column + source.columns,
+                        static_cast<uint32_t>(&source - cells.data()),
+                        &source == &cells.back()};
+  const TableLook::Look look =
+      m_look.Get(place, source.node->Child(w::el::tcPr), m_grid.rows[row].node->Child(w::el::tblPrEx),
+                 source.last->Child(w::el::tcPr));
   auto& cell = into.Add<Layout::TableCell>();
   cell.SetSpans(source.columns, source.rows);
   cell.border = look.border;

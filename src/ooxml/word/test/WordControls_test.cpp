@@ -37,5 +37,21 @@ TEST(WordControls, ShowTheirData) {
   }
 }
 
+TEST(WordControls, RowsRepeatForEachElement) {
+  const std::string section =
+      "<w15:repeatingSection xmlns:w15='http://schemas.microsoft.com/office/word/2012/wordml'/>";
+  const auto row = [](const std::string& path) {
+    return "<w:tr><w:tc>" + Paragraph(Bind(path, "<w:text/>", MakeRun("old"))) + "</w:tc></w:tr>";
+  };
+  WordFile file(
+      "<w:tbl>" +
+      Bind("/a[1]/b", section, row("/a[1]/b[1]/n[1]") + Bind("/a[1]/b[1]/c", section, row("/a[1]/b[1]/c[1]"))) +
+      row("/a[1]/b[1]/n[1]") + "</w:tbl>");
+  file.AddRaw(
+      "customXml", "<a><b><n>1</n><c>x</c><c>y</c></b><b><n>2</n><c>z</c></b></a>", "customXmlProps",
+      "<d:datastoreItem d:itemID='{a}' xmlns:d='http://schemas.openxmlformats.org/officeDocument/2006/customXml'/>");
+  EXPECT_EQ(Describe(file.Read()->GetBody()), "[[[[1]]][[[x]]][[[y]]][[[2]]][[[z]]][[[1]]]]");
+}
+
 }  // namespace
 }  // namespace qox::OOXML

@@ -53,14 +53,44 @@ TEST(WordInput, MergedCellsAreOne) {
   const auto cell = [](const std::string& text, const std::string& properties = "") {
     return "<w:tc><w:tcPr>" + properties + "</w:tcPr>" + Paragraph(MakeRun(text)) + "</w:tc>";
   };
+  const std::string line = "<w:tcBorders><w:bottom w:val='single' w:sz='8'/></w:tcBorders>";
   const auto document =
       WordFile("<w:tbl><w:tr>" + cell("a", "<w:vMerge w:val='restart'/>") + cell("b", "<w:gridSpan w:val='2'/>") +
-               "</w:tr><w:tr>" + cell("", "<w:vMerge/>") + cell("c") + cell("d") + "</w:tr></w:tbl>" + Paragraph(""))
+               "</w:tr><w:tr>" + cell("", "<w:vMerge/>" + line) + cell("c") + cell("d") + "</w:tr></w:tbl>" +
+               Paragraph(""))
           .Read();
   EXPECT_EQ(Describe(document->GetBody()), "[[[[a]][[b]]][[[c]][[d]]]][]");
   const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
   EXPECT_EQ(table.FindSlot(0, 1)->first_row, 0u);
+  EXPECT_EQ(table.FindSlot(0, 0)->cell->border[Layout::Direction::down].thickness, 40);
   EXPECT_EQ(table.FindSlot(2, 0)->columns, 2u);
+}
+
+TEST(WordInput, NothingBelowATableHasNoHeight) {
+  const auto table = [](const std::string& content) {
+    return "<w:tbl><w:tr><w:tc>" + content + "</w:tc></w:tr></w:tbl>";
+  };
+  const std::string inner = table(Paragraph(MakeRun("a")));
+  const auto document = WordFile(table(inner + Paragraph("")) + table(inner + Paragraph("") + Paragraph(""))).Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[[[[a]]]]]]][[[[[[[a]]]][][]]]]");
+}
+
+TEST(WordInput, RowsHaveTheirOwnBorders) {
+  const std::string cells = "<w:tc>" + Paragraph("") + "</w:tc><w:tc>" + Paragraph("") + "</w:tc>";
+  const auto document = WordFile("<w:tbl><w:tr>" + cells +
+                                 "</w:tr><w:tr><w:tblPrEx><w:tblBorders><w:insideV w:val='single' w:sz='8'/>"
+                                 "</w:tblBorders></w:tblPrEx>" +
+                                 cells + "</w:tr></w:tbl>")
+                            .Read();
+  const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
+  for (const uint32_t row : {0, 1})
+    EXPECT_EQ(table.FindSlot(0, row)->cell->border[Layout::Direction::right].thickness, row * 40);
+}
+
+TEST(WordInput, PagesDontEndInCells) {
+  const std::string content = Paragraph("<w:r><w:t>a</w:t><w:br w:type='page'/><w:t>b</w:t></w:r>");
+  const auto document = WordFile("<w:tbl><w:tr><w:tc>" + content + "</w:tc></w:tr></w:tbl>" + content).Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[ab]]]][a\fb]");
 }
 
 TEST(WordInput, CellsTurnTheirLines) {
@@ -82,6 +112,32 @@ TEST(WordInput, CellsTurnTheirLines) {
   EXPECT_EQ(Describe(*figure), "[[up]]");
   EXPECT_EQ(figure->size.x, Layout::ToUnits({100}));  // as long as the row is high
   EXPECT_NEAR(figure->matrix.GetXAxisAngle(), -std::numbers::pi / 2, 1e-9);
+}
+
+// Two header rows, then bands. Bands don't change text.
+TEST(WordInput, PartsOfTableStylesHaveTheirPlaces) {
+  const auto part = [](const std::string& type, const std::string& fill, const std::string& more = "") {
+    return "<w:tblStylePr w:type='" + type + "'><w:rPr><w:b/></w:rPr>" + more + "<w:tcPr><w:shd w:fill='" + fill +
+           "'/></w:tcPr></w:tblStylePr>";
+  };
+  const std::string cell = "<w:tc>" + Paragraph(MakeRun("x")) + "</w:tc>", header = "<w:trPr><w:tblHeader/></w:trPr>";
+  const auto row = [&](const std::string& properties) { return "<w:tr>" + properties + cell + cell + "</w:tr>"; };
+  const auto document =
+      WordFile("<w:tbl><w:tblPr><w:tblStyle w:val='T'/><w:tblLook w:val='04A0'/></w:tblPr>" + row("") + row(header) +
+               row("") + row("") + "</w:tbl>" + Paragraph(""))
+          .Add("styles", "styles",
+               "<w:style w:type='table' w:styleId='T'>" +
+                   part("firstRow", "000001", "<w:trPr><w:cantSplit/></w:trPr>") + part("band1Horz", "000002") +
+                   part("band2Horz", "000003") + part("nwCell", "000004") + part("news", "000005") + "</w:style>")
+          .Read();
+  std::string shown;
+  for (const auto* one = Layout::AsNode(document->GetBody().First())->First(); one; one = one->Next()) {
+    const auto& in_row = *Layout::As<Layout::TableRow>(one);
+    for (const auto* each = in_row.First(); each; each = each->Next())
+      shown += std::to_string(Layout::As<Layout::TableCell>(each)->background & 0xFF);
+    shown += Describe(in_row) + (in_row.keeps_together ? "! " : " ");
+  }
+  EXPECT_EQ(shown, "41[[x*]][[x*]]! 41[[x*]][[x*]]! 22[[x]][[x]] 33[[x]][[x]] ");
 }
 
 TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
@@ -128,7 +184,18 @@ TEST(WordInput, NotesStandWhereTheyBelong) {
                             .Add("footnotes", "footnotes", note("foot", "n"))
                             .Add("endnotes", "endnotes", note("end", "m"))
                             .Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[a[[#4n]]][bici][im]");
+  EXPECT_EQ(Describe(document->GetBody()), "[a[[#4n]]][bici][imi]");
+}
+
+TEST(WordInput, FootnotesHaveFootnotes) {
+  const auto refer_to = [](char id) { return std::string("<w:r><w:footnoteReference w:id='") + id + "'/></w:r>"; };
+  const auto document =
+      WordFile(Paragraph(MakeRun("a") + refer_to('1')))
+          .Add("footnotes", "footnotes",
+               "<w:footnote w:id='1'>" + Paragraph(MakeRun("n") + refer_to('2')) +
+                   "</w:footnote><w:footnote w:id='2'>" + Paragraph(MakeRun("o") + refer_to('1')) + "</w:footnote>")
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[a[[n[[o]]]]]");
 }
 
 TEST(WordInput, FootnotesHaveEndnotesInTheFormatOfTheSection) {

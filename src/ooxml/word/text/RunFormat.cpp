@@ -106,6 +106,7 @@ ResolvedFormat MakeFormat(const RunProperties& run, FontSlot slot, uint32_t pape
   format.flags = GetFlags(run, format.size);
   format.spacing = ToUnits(run.spacing.value_or(0));
   format.stretch = static_cast<uint32_t>(run.scale.value_or(100));
+  format.border = run.border.value_or(Layout::Border());
   format.raise = ToUnits(run.position.value_or(0));
   format.underline = Map(kUnderlines, run.underline, Underline::none);
   format.underline_color = run.underline_color.value_or(0);
@@ -119,6 +120,7 @@ void SetFormat(const ResolvedFormat& format, Style& style) {
       .Set<&ResolvedFormat::color>(format.color)
       .Set<&ResolvedFormat::background>(format.background)
       .Set<&ResolvedFormat::spacing>(format.spacing)
+      .Set<&ResolvedFormat::border>(format.border)
       .Set<&ResolvedFormat::raise>(format.raise)
       .Set<&ResolvedFormat::stretch>(format.stretch)
       .Set<&ResolvedFormat::underline>(format.underline)

@@ -74,6 +74,7 @@ FloatPlace ReadFramePlace(std::optional<XML::Token> anchor, std::optional<XML::T
 std::unique_ptr<Layout::FloatingBox> MakeTableFrame(const Node& place) {
   using Place = w::TblPPr;
   auto box = std::make_unique<Layout::FloatingBox>();
+  box->is_text = true;
   // Programs leave out the anchors that Word takes for granted.
   box->across = ReadFramePlace(place.Get(Place::horzAnchor).value_or(tok::text), place.Get(Place::tblpXSpec),
                                place.Get(Place::tblpX), From::column);
@@ -92,6 +93,7 @@ std::unique_ptr<Layout::FloatingBox> MakeTableFrame(const Node& place) {
 std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame) {
   using Frame = w::FramePr;
   auto box = std::make_unique<Layout::FloatingBox>();
+  box->is_text = true;
   box->width = ToUnits(frame.Get(Frame::w).value_or(0));
   box->across = ReadFramePlace(frame.Get(Frame::hAnchor), frame.Get(Frame::xAlign), frame.Get(Frame::x), From::column);
   box->down = ReadFramePlace(frame.Get(Frame::vAnchor), frame.Get(Frame::yAlign), frame.Get(Frame::y), From::paragraph);

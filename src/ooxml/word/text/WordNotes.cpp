@@ -43,9 +43,17 @@ std::string CountEndnote(WordBuild& build) {
   return Layout::FormatNumber(number, static_cast<uint32_t>(numbering.format), {});
 }
 
+// Headers and boxes in them have none.
+bool MayHaveNotes(const WordBuild& build, const opc::Part* part) {
+  return part == build.document.file.main || (build.footnotes && part == build.footnotes->part) ||
+         (build.endnotes && part == build.endnotes->part);
+}
+
 }  // namespace
 
-void BuildNote(WordBuild& build, const Node& reference, std::shared_ptr<Layout::Style> style, Layout::Paragraph& into) {
+void BuildNote(WordBuild& build, const Story& story, const Node& reference, std::shared_ptr<Layout::Style> style,
+               Layout::Paragraph& into) {
+  if (!MayHaveNotes(build, story.part)) return;
   const bool is_endnote = reference.GetName() == w::el::endnoteReference;
   std::optional<NoteTexts>& notes = is_endnote ? build.endnotes : build.footnotes;
   if (!notes)
@@ -62,19 +70,17 @@ void BuildNote(WordBuild& build, const Node& reference, std::shared_ptr<Layout::
     into.Add<Layout::TextRun>(note->mark, std::move(style));
     return;
   }
+  const bool is_new = build.known_notes.insert(found->second).second;
+  if (!is_new && notes->part == story.part) return;  // notes of notes could lead in circles
   auto& note = into.Add<Layout::Note>(std::move(style));
   if (has_own_mark) note.mark = kNoMark;
   std::vector<OpenField> fields;
   BuildBlocks(build, {&note, notes->part, &fields}, *found->second);
 }
 
-bool MayHaveNote(const WordBuild& build, const Story& story, bool is_endnote) {
-  if (story.part == build.document.file.main) return true;
-  return is_endnote && build.footnotes && build.footnotes->part == story.part;
-}
-
 void BuildEndnotes(WordBuild& build, Layout::ContentNode& into) {
-  for (const WaitingEndnote& note : build.waiting_endnotes) {
+  for (size_t i = 0; i < build.waiting_endnotes.size(); ++i) {  // they may have more of them
+    const WaitingEndnote note = build.waiting_endnotes[i];
     build.endnote_mark = note.mark;
     std::vector<OpenField> fields;
     BuildBlocks(build, {&into, build.endnotes->part, &fields}, *note.text);

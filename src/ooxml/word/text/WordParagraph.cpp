@@ -5,6 +5,7 @@
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/fields/TableOfContents.h"
+#include "ooxml/word/math/OfficeMath.h"
 #include "ooxml/word/sections/SectionFormat.h"
 #include "ooxml/word/text/TrackedChanges.h"
 #include "ooxml/word/text/WordRuns.h"
@@ -175,6 +176,7 @@ ResolvedFormat ReadMark(const WordBuild& build, const RunFormats& formats, const
   mark.underline.reset();
   mark.highlight.reset();
   mark.shading.reset();
+  mark.border.reset();
   return MakeFormat(mark, mark.UsesComplexFormat() ? FontSlot::complex : FontSlot::ascii, formats.paper);
 }
 
@@ -226,7 +228,12 @@ std::shared_ptr<Style> MakeNamedStyle(WordBuild& build, const Story& story, Stri
 
 void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   const Node* properties = node.Child(w::el::pPr);
-  const Formats formats = ReadFormats(build, story, FindStyle(build.document.styles, properties), properties);
+  Formats formats = ReadFormats(build, story, FindStyle(build.document.styles, properties), properties);
+  if (const auto place = FindFormulaPlace(node)) {
+    formats.run.is_formula = true;
+    formats.paragraph.justification = *place;
+    formats.paragraph.first_indent = formats.paragraph.first_chars = 0;
+  }
   const bool loses_end =
       !build.document.options.shows_changes && IsRemoved(properties ? properties->Child(w::el::rPr) : nullptr);
   Paragraph* unended = Layout::As<Paragraph>(story.into->Last());

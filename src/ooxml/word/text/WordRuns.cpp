@@ -4,8 +4,10 @@
 #include "io/schema/office/m.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/values/DocumentText.h"
+#include "ooxml/values/Attempt.h"
 #include "ooxml/word/blocks/BoundControls.h"
 #include "ooxml/word/fields/FieldKinds.h"
+#include "ooxml/word/math/OfficeMath.h"
 #include "ooxml/word/text/TextWriter.h"
 #include "ooxml/word/text/TrackedChanges.h"
 #include "ooxml/word/text/WordComments.h"
@@ -36,7 +38,7 @@ private:
   void BuildRun(const Node& run, const std::string& link);
   void BuildLink(const Node& hyperlink);
   void BuildSimpleField(const Node& field, const std::string& link);
-  void AddFormula(const Node& formula, const std::string& link);
+  void BuildFormula(const Node& formula, const std::string& link);
   void BuildDirection(const Node& node, const std::string& link);
   void BuildChange(const Node& change, const std::string& link);
   void HandleField(const Node& mark, const RunProperties& run, const std::string& link);
@@ -69,8 +71,10 @@ void RunBuilder::BuildItem(const Node& item, const std::string& link) {
     BuildSimpleField(item, link);
   else if (name == w::el::ins || name == w::el::moveTo || name == w::el::del || name == w::el::moveFrom)
     BuildChange(item, link);
-  else if (name == XML::m::el::oMath || name == XML::m::el::oMathPara)
-    AddFormula(item, link);
+  else if (name == XML::m::el::oMath)
+    BuildFormula(item, link);
+  else if (name == XML::m::el::oMathPara)
+    BuildContent(item, link);
   else if (name == w::el::dir || name == w::el::bdo)
     BuildDirection(item, link);
   else if (name == w::el::commentRangeStart || name == w::el::commentRangeEnd)
@@ -105,14 +109,15 @@ void RunBuilder::BuildChange(const Node& change, const std::string& link) {
   m_change = outer;
 }
 
-// Its letters in the order of the file: nothing is lost, though fractions and roots don't look like any.
-void RunBuilder::AddFormula(const Node& formula, const std::string& link) {
-  for (XML::Walk walk(formula); const Node* child = walk.Next();) {
-    if (child->GetName() == XML::m::el::t)
-      m_writer.AddText(child->Text(), m_formats.base, link);
-    else
-      AddFormula(*child, link);
-  }
+void RunBuilder::BuildFormula(const Node& formula, const std::string& link) {
+  if (IsHidden(m_story)) return;
+  const std::string text = GetMathText(formula);
+  const auto build = [&] {
+    const MathPlace place{m_build, m_formats.base, m_formats.paper, m_formats.is_formula};
+    AddFormula(ReadOfficeMath(place, formula), text, m_into);
+  };
+  if (!Attempt(m_build.info, m_into, "A formula is set as plain text", build))
+    m_writer.AddText(text, m_formats.base, link);
 }
 
 void RunBuilder::BuildDirection(const Node& node, const std::string& link) {
@@ -217,12 +222,18 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   constexpr std::pair<XML::Name, const char*> kCharacters[] = {
       {w::el::tab, "\t"}, {w::el::cr, "\n"}, {w::el::noBreakHyphen, "\xE2\x80\x91"}, {w::el::softHyphen, "\xC2\xAD"}};
   const XML::Name name = child.GetName();
-  if (name == w::el::t || name == w::el::delText) return m_writer.AddText(child.Text(), run, link);
+  if (name == w::el::t || name == w::el::delText || name == XML::Name{}) {
+    m_writer.AddText(child.Text(), run, link);
+    // Some programs put tabs and breaks between two texts of one element.
+    for (XML::Walk walk(child); const Node* piece = walk.Next();) AddChild(*piece, run, link);
+    return;
+  }
   for (const auto& [known, text] : kCharacters)
     if (known == name) return m_writer.AddText(text, run, link);
   if (name == w::el::ptab) return m_writer.AddMarginTab(child, run, link);
   if (name == w::el::br) {
     const auto type = child.Get(w::Br::type);
+    if (type == tok::page && m_story.cell) return;  // a row ends where the page does
     m_writer.AddText(type == tok::page ? kPageBreak : type == tok::column ? kColumnBreak : "\n", run, link);
   } else if (name == w::el::sym) {
     RunProperties symbol = run;
@@ -232,8 +243,7 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   } else if (name == w::el::drawing || name == w::el::pict || name == w::el::object) {
     if (!run.hidden.value_or(false)) BuildPictures(m_build, m_story, child, m_into);
   } else if (name == w::el::footnoteReference || name == w::el::endnoteReference) {
-    if (!MayHaveNote(m_build, m_story, name == w::el::endnoteReference)) return;
-    BuildNote(m_build, child, m_writer.GetStyle(run), m_into);
+    BuildNote(m_build, m_story, child, m_writer.GetStyle(run), m_into);
   } else if (name == w::el::footnoteRef) {
     m_into.Add<Layout::Field>(Layout::Field::Shows::note_number, m_writer.GetStyle(run));
   } else if (name == w::el::endnoteRef) {

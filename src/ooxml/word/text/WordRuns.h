@@ -12,6 +12,7 @@ struct RunFormats {
   // A weight or slant that both this style and the run's style state is none, unless it comes from further out.
   bool outer_bold = false, outer_italic = false, outer_complex_bold = false, outer_complex_italic = false;
   uint32_t paper = 0;
+  bool is_formula = false;  // the paragraph has nothing else
 };
 
 void BuildRuns(WordBuild& build, const Story& story, const RunFormats& formats, Layout::Paragraph& into,

@@ -3,12 +3,16 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "base/text/Unicode.h"
+#include "graphics/font/CFFFontBuilder.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReaderImpl.h"
+#include "pdf/font/FontEmbedding.h"
 #include "pdf/image/ImageCreation.h"
 #include "sdf/save/Save.h"
 #include "text/page/TextExtractor.h"
@@ -153,6 +157,38 @@ TEST_F(Redacting, CutsDrawings) {
   ASSERT_EQ(boxes.size(), 2u);
   EXPECT_TRUE(boxes[0].Equals({0, 0, 50, 100}));
   EXPECT_NEAR(boxes[1].x2, 55, 0.01);  // with half of its width
+}
+
+// Its letters are numbered by their first use, as some programs do it: S, e, c, r, t, a.
+TEST_F(Redacting, SortsLettersThatTellHowTheTextBegan) {
+  constexpr const char* kPath = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+  if (!std::ifstream(kPath)) GTEST_SKIP();
+  SDF::Obj* const dictionary =
+      Font::CreateCIDTrueTypeFont(pdf.GetSDFDoc(), UString(StringRef(kPath)), true, false).GetSDFObj();
+  std::map<uint32_t, uint32_t> old_codes;
+  Fnt::UsedCodes used;
+  for (const char16_t letter : std::u16string(u"Secrta")) {
+    const auto code = static_cast<uint32_t>(used.size() + 1);
+    old_codes[code] = letter;
+    used[code] = 2;
+  }
+  Fnt::CFFFontBuilder builder;
+  const uint32_t number = dictionary->GetObjNum();
+  Fnt::CreateCIDFontProgram(pdf.GetSDFDoc(), *dictionary, used, builder, {.old_codes = &old_codes});
+  const Page page = AddPage("BT /G 10 Tf 50 100 Td <000100020003000400020005> Tj 0 -50 Td <000300060005> Tj ET");
+  Put(page.GetSDFObj(), "Resources/Font/G", pdf.GetImpl().GetObj(number));
+  Save();
+  EXPECT_EQ(GetText(), "Secret\ncat\n");
+
+  Redact({49, 95, 120, 112});
+  Save();
+  EXPECT_EQ(GetText(), "cat\n");
+  ElementReaderImpl reader;
+  reader.Begin(saved.GetPage(1));
+  const Element* element = reader.Next();
+  while (element && element->GetType() != Element::e_text) element = reader.Next();
+  ASSERT_TRUE(element);
+  EXPECT_EQ(element->GetTextData().ToStdString(), std::string("\0\2\0\1\0\3", 6));
 }
 
 TEST_F(Redacting, PaintsPictures) {

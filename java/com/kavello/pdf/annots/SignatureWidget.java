@@ -4,6 +4,7 @@ import static java.util.Objects.requireNonNull;
 
 import com.kavello.common.Lifetime;
 import com.kavello.common.Record;
+import com.kavello.pdf.DigitalSignatureField;
 import com.kavello.pdf.Field;
 import com.kavello.pdf.Image;
 import com.kavello.pdf.Rect;
@@ -42,6 +43,21 @@ public final class SignatureWidget extends Widget {
     }
   }
 
+  /** The same. */
+  public static SignatureWidget create(Doc doc, Rect position, DigitalSignatureField field) {
+    try (Lifetime docUse = doc.use(); Record positionRecord = position.record(); Lifetime fieldUse = field.use()) {
+      return SignatureWidget.of(
+          docUse, CreateFromDigitalSignatureField(doc.handle(), positionRecord.handle(), field.handle()));
+    }
+  }
+
+  /** The field that it shows. */
+  public DigitalSignatureField getDigitalSignatureField() {
+    try (Lifetime use = use()) {
+      return DigitalSignatureField.of(GetDigitalSignatureField(handle()), lifetime());
+    }
+  }
+
   /** Lets it show an image. */
   public void createSignatureAppearance(Image image) {
     try (Lifetime use = use(); Lifetime imageUse = image.use()) {
@@ -58,6 +74,8 @@ public final class SignatureWidget extends Widget {
 
   private static native long CreateSigWidgetAndFieldWithName(long doc, long position, String fieldName);
   private static native long CreateFromField(long doc, long position, long field);
+  private static native long CreateFromDigitalSignatureField(long doc, long position, long field);
+  private static native long GetDigitalSignatureField(long widget);
   private static native void CreateSignatureAppearance(long widget, long image);
   private static native long CreateSigWidgetAndFieldWithName(long doc, long position);
 }

@@ -5,19 +5,31 @@ import static org.junit.Assert.assertNotNull;
 import static org.junit.Assert.assertThrows;
 import static org.junit.Assert.assertTrue;
 
+import com.kavello.crypto.AlgorithmIdentifier;
+import com.kavello.crypto.DigestAlgorithm;
+import com.kavello.crypto.RSASSAPSSParams;
+import com.kavello.crypto.X509Certificate;
+import com.kavello.fdf.FDFDoc;
 import com.kavello.filters.FilterReader;
 import com.kavello.filters.FilterWriter;
 import com.kavello.filters.MemoryFilter;
+import com.kavello.layout.FlowDocument;
+import com.kavello.layout.Table;
+import com.kavello.layout.TableRow;
 import com.kavello.pdf.Action;
 import com.kavello.pdf.ActionParameter;
 import com.kavello.pdf.Bookmark;
 import com.kavello.pdf.BorderStyle;
+import com.kavello.pdf.CMSSignatureOptions;
 import com.kavello.pdf.CharData;
 import com.kavello.pdf.ColorPt;
 import com.kavello.pdf.ColorSpace;
+import com.kavello.pdf.ContentReplacer;
+import com.kavello.pdf.Convert;
 import com.kavello.pdf.CubicCurveBuilder;
 import com.kavello.pdf.Date;
 import com.kavello.pdf.Destination;
+import com.kavello.pdf.DigitalSignatureField;
 import com.kavello.pdf.Element;
 import com.kavello.pdf.ElementBuilder;
 import com.kavello.pdf.ElementReader;
@@ -26,20 +38,28 @@ import com.kavello.pdf.ErrorReport;
 import com.kavello.pdf.Field;
 import com.kavello.pdf.FileSpec;
 import com.kavello.pdf.Font;
+import com.kavello.pdf.Function;
 import com.kavello.pdf.GeometryCollection;
+import com.kavello.pdf.Highlights;
 import com.kavello.pdf.Image;
+import com.kavello.pdf.KeyFile;
 import com.kavello.pdf.KeyStrokeEventData;
 import com.kavello.pdf.Lumosa;
 import com.kavello.pdf.PDFDoc;
 import com.kavello.pdf.PDFDraw;
 import com.kavello.pdf.PDFRasterizer;
 import com.kavello.pdf.Page;
-import com.kavello.sdf.Obj;
-import com.kavello.pdf.Function;
-import com.kavello.pdf.PatternColor;
 import com.kavello.pdf.PageLabel;
 import com.kavello.pdf.PageSet;
+import com.kavello.pdf.PatternColor;
 import com.kavello.pdf.Rect;
+import com.kavello.pdf.SignatureHandler;
+import com.kavello.pdf.Stamper;
+import com.kavello.pdf.TextExtractor;
+import com.kavello.pdf.TextSearch;
+import com.kavello.pdf.TimestampingConfiguration;
+import com.kavello.pdf.VerificationOptions;
+import com.kavello.pdf.VerificationResult;
 import com.kavello.pdf.ViewChangeCollection;
 import com.kavello.pdf.annots.Caret;
 import com.kavello.pdf.annots.CheckBoxWidget;
@@ -78,6 +98,7 @@ import com.kavello.pdf.ocg.OCMD;
 import com.kavello.sdf.Doc;
 import com.kavello.sdf.NameTree;
 import com.kavello.sdf.NumberTree;
+import com.kavello.sdf.Obj;
 import com.kavello.sdf.ObjSet;
 import com.kavello.sdf.SecurityHandler;
 import java.awt.image.BufferedImage;
@@ -89,6 +110,7 @@ import java.lang.reflect.Array;
 import java.lang.reflect.InvocationTargetException;
 import java.lang.reflect.Method;
 import java.lang.reflect.Modifier;
+import java.lang.reflect.Proxy;
 import java.util.ArrayDeque;
 import java.util.ArrayList;
 import java.util.HashMap;
@@ -171,6 +193,19 @@ public class ClosedObjectsTest {
     }
     Obj pattern = makeGradient(doc);
     waiting.add(new PatternColor(pattern));
+    waiting.addAll(sign());
+    waiting.addAll(layOut());
+    waiting.addAll(List.of(
+        new Stamper(Stamper.FONT_SIZE, 12, 0), new ContentReplacer(),
+        Convert.universalConversion("examples/garden.pdf", null)));
+    TextExtractor extractor = new TextExtractor();
+    extractor.begin(page);
+    TextSearch search = new TextSearch();
+    search.begin(doc, "a", TextSearch.HIGHLIGHT, 1, 0);
+    Highlights highlights = search.run().getHighlights();
+    highlights.begin(doc);
+    FDFDoc data = new FDFDoc();
+    waiting.addAll(List.of(extractor, search, highlights, data, data.fieldCreate("name", Field.TEXT, "x")));
     waiting.add(new Function(pattern.findObj("Shading").findObj("Function")));
     waiting.add(Text.create(doc, 1, 1));
     waiting.add(RubberStamp.create(doc, rect));
@@ -194,6 +229,32 @@ public class ClosedObjectsTest {
       }
     }
     return all;
+  }
+
+  /** What comes of a signed document. */
+  private static List<NativeObject> sign() throws Exception {
+    PDFDoc doc = new PDFDoc("examples/garden.pdf");
+    DigitalSignatureField field = doc.createDigitalSignatureField();
+    field.certifyOnNextSave(KeyFile.getPath(), KeyFile.PASSWORD);
+    doc = new PDFDoc(doc.save(0));
+    field = doc.getDigitalSignatureFieldIterator().next();
+    VerificationOptions options = new VerificationOptions(0);
+    options.enableOnlineRevocationChecking(false);
+    VerificationResult result = field.verify(options);
+    X509Certificate certificate = field.getSignerCertFromCMS();
+    return List.of(
+        field, options, result, certificate, certificate.getExtensions()[0],
+        certificate.getSubjectField().getAllAttributesAndValues()[0], new CMSSignatureOptions(),
+        AlgorithmIdentifier.createFromDigestAlgorithm(DigestAlgorithm.SHA256), new RSASSAPSSParams(),
+        new TimestampingConfiguration("http://localhost:1"));
+  }
+
+  private static List<NativeObject> layOut() {
+    FlowDocument doc = new FlowDocument();
+    Table table = doc.addTable();
+    TableRow row = table.addTableRow();
+    com.kavello.layout.List list = doc.addList();
+    return List.of(doc, table, row, row.addTableCell(), list, list.addItem(), doc.addParagraph().addText("x"), doc.getBody().getContentNodeIterator().next());
   }
 
   private static Obj makeGradient(PDFDoc doc) {
@@ -234,6 +295,9 @@ public class ClosedObjectsTest {
     if (type == CharData.class) return character;
     if (type == BufferedImage.class) return new BufferedImage(1, 1, BufferedImage.TYPE_INT_RGB);
     if (type == InputStream.class) return new ByteArrayInputStream(new byte[1]);
+    if (type == SignatureHandler.class) {
+      return Proxy.newProxyInstance(type.getClassLoader(), new Class<?>[] {type}, (proxy, called, given) -> null);
+    }
     if (type == OutputStream.class) return new ByteArrayOutputStream();
     if (type == ErrorReport.class) return (ErrorReport) (message, data) -> {};
     Object object = found.values().stream().filter(type::isInstance).findFirst().orElse(null);

@@ -54,6 +54,22 @@ TEST_F(FloatPlacementTest, HigherOnesLieAbove) {
   EXPECT_EQ(widths, (std::vector<Unit>{2, 4, 1, 3}));
 }
 
+TEST_F(FloatPlacementTest, ThoseInTextThatHasMovedHaveTheirOwnLevels) {
+  for (const bool is_text : {true, false}) {
+    FloatingBox& outer = AddFloat("", {1, 1});
+    outer.is_text = is_text;
+    for (const Unit width : {3, 2}) {
+      auto& box = outer.Add<Paragraph>(style).Add<FloatingBox>();
+      box.level = width;
+      box.Add<Image>(nullptr, Vec{width, 1});
+    }
+  }
+  MakePages();
+  std::vector<Unit> widths;
+  for (const Area& rect : reader.rects) widths.push_back(rect.width);
+  EXPECT_EQ(widths, (std::vector<Unit>{1, 1, 3, 2, 2, 3}));
+}
+
 TEST_F(FloatPlacementTest, TextStandsOnBothSides) {
   FloatingBox& box = AddFloat("mm mm mm", {1000, 200});
   box.across.alignment = Alignment::middle;

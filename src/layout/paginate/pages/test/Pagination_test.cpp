@@ -178,6 +178,26 @@ TEST_F(PaginationTest, BackgroundsOfTextEndAtTheMargin) {
   EXPECT_EQ(reader.rects[0].width, reader.rects[1].width);
 }
 
+TEST_F(PaginationTest, TabsAreUnderlinedAtTheEndOfALineToo) {
+  style->Set<&ResolvedFormat::underline>(Underline::plain).Set<&ResolvedParagraph::tab_width>(2000);
+  Add("m\t");
+  MakePages();
+  ASSERT_EQ(reader.rects.size(), 1u);
+  EXPECT_EQ(reader.rects[0].width, 2000);
+}
+
+TEST_F(PaginationTest, NeighboursShareTheirBorder) {
+  style->Set<&ResolvedFormat::border>(Border{40, 0, 0xFF000000});
+  auto bold = std::make_shared<Style>(*style);
+  bold->SetFlags(e_bold, true);
+  auto& paragraph = document.GetBody().Add<Paragraph>(style);
+  paragraph.Add<TextRun>("mm", style);
+  paragraph.Add<TextRun>("mm", bold);
+  MakePages();
+  ASSERT_EQ(reader.rects.size(), 4u);
+  EXPECT_NEAR(reader.rects[1].width, reader.lines[0].second + 80, 2) << "above";
+}
+
 TEST_F(PaginationTest, RightToLeftTextIsDrawnFromTheRight) {
   Add("\u05d0\u05d1 12 ab.");
   EXPECT_EQ(MakePages()[0], "\n.ab 12 \u05d1\u05d0");

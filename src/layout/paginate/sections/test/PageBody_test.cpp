@@ -60,6 +60,15 @@ TEST_F(PageBodyTest, NotesStandBelow) {
   EXPECT_EQ(MakeLetters(), (Pages{"aaaaax1x2b1nn2o", "bbb"}));
 }
 
+TEST_F(PageBodyTest, NotesOfNotesStandLast) {
+  AddLines('a', 5);
+  Note& outer = AddNote("n", 1);
+  outer.Add<Paragraph>(style).Add<Note>(style).Add<Paragraph>(style).Add<TextRun>("i", style);
+  AddNote("o", 1);
+  AddLines('b', 4);
+  EXPECT_EQ(MakeLetters(), (Pages{"aaaaax1x31n23oi", "bbbb"}));
+}
+
 TEST_F(PageBodyTest, ALineGoesWithItsNote) {
   AddLines('a', 10);
   AddNote("n", 1);

@@ -131,6 +131,26 @@ TEST_F(TablePlacementTest, ContentStandsWhereItsCellWantsIt) {
   EXPECT_EQ(reader.last_line, 400 + 1000 - 52) << "a fifth of the line is below";
 }
 
+TEST_F(TablePlacementTest, ExactRowsStayAsTheyAre) {
+  Table& table = AddTable(0, 0);
+  TableRow &first = table.Add<TableRow>(), &second = table.Add<TableRow>();
+  for (TableRow* row : {&first, &second}) row->height = 300, row->is_exact = true;
+  AddCell(first, Repeat("x", 11)).SetSpans(1, 2);
+  AddCell(first, "a");
+  AddCell(second, Repeat("y", 3));
+  AddCell(table.Add<TableRow>(), "z");
+  EXPECT_EQ(MakeLetters(), (Pages{std::string(11, 'x') + "ayyyz"}));
+  EXPECT_EQ(reader.last_line, 400 + 600 + 208);
+}
+
+TEST_F(TablePlacementTest, NoRowIsHigherThanItsPage) {
+  Table& table = AddTable(2, 1);
+  table.GetRow(1).height = 9000;
+  As<TableCell>(table.GetRow(1).First())->down = Alignment::end;
+  EXPECT_EQ(MakeLetters(), (Pages{"a", "b"}));
+  EXPECT_GT(reader.last_line, 3000);
+}
+
 TEST_F(TablePlacementTest, NeighboursBecomeOneCell) {
   Table& table = AddTable(3, 3);
   const auto cell = [&](uint32_t column, uint32_t row) -> TableCell& { return *table.FindSlot(column, row)->cell; };

@@ -86,6 +86,26 @@ TEST(InsertMarkupTest, Markdown) {
   for (const auto& [text, inserted] : cases) EXPECT_EQ(Insert(text, MarkupKind::markdown), inserted) << text;
 }
 
+TEST(InsertMarkupTest, ParagraphsStayInTheirItem) {
+  for (const bool has_text : {false, true}) {
+    Host host;
+    auto& first = static_cast<Paragraph&>(*host.place->Parent());
+    first.item = ListItem{.list = 1, .style = std::make_shared<ListStyle>()};
+    first.style = std::make_shared<Style>();
+    first.style->Set<&ResolvedParagraph::start_indent>(800).Set<&ResolvedParagraph::first_indent>(-400);
+    if (!has_text) first.Take(*first.First());
+    InsertMarkup(*host.place, "<p>a</p><p>b</p>", MarkupKind::html, host.document);
+    bool is_first = true;
+    for (const Element* child = host.document.GetBody().First(); child; child = child->Next(), is_first = false) {
+      const Paragraph& paragraph = *As<Paragraph>(child);
+      ASSERT_TRUE(paragraph.item);
+      EXPECT_EQ(paragraph.item->is_continuation, !is_first);
+      EXPECT_EQ(paragraph.style->Get<&ResolvedParagraph::start_indent>(), 800);
+      EXPECT_EQ(paragraph.style->Get<&ResolvedParagraph::first_indent>(), is_first ? -400 : 0);
+    }
+  }
+}
+
 TEST(InsertMarkupTest, LimitsTables) {
   std::string html = "<table><tr>";
   for (int i = 0; i < 1000; ++i) html += "<td rowspan=5000>";

@@ -1,0 +1,162 @@
+package com.kavello.pdf;
+
+import static java.util.Objects.requireNonNull;
+
+import com.kavello.common.Library;
+import com.kavello.common.Lifetime;
+import com.kavello.common.NativeObject;
+import com.kavello.filters.Filter;
+import com.kavello.sdf.Doc;
+import com.kavello.sdf.Obj;
+
+/**
+ * Makes pages of files of other kinds. They come behind those that a document has; it has no new ones when that fails.
+ * Options may be null.
+ *
+ * <p>For text, they are a dictionary with some of these: the numbers "PageWidth", "PageHeight", "MarginLeft",
+ * "MarginTop", "MarginRight", "MarginBottom" (inches), "FontSize" (points) and "LineHeightMultiplier", the string
+ * "FontFace", the boolean "UseSourceCodeFormatting", and the string "FileExtension", which tells the kind of a file
+ * whose name does not.
+ *
+ * <p>For Word documents: the numbers "DefaultPageWidth", "DefaultPageHeight" and "DefaultMarginLeft" and so on, for
+ * documents that name none; "Password"; the booleans "DisplayHiddenText", "DisplayChangeTracking" and
+ * "UpdateTableOfContents"; the number "DisplayComments" (1: they become annotations).
+ */
+public final class Convert {
+  static {
+    Library.load();
+  }
+
+  private Convert() {}
+
+  /** A PDF file, a picture or a text file, as the ending of its name tells. */
+  public static void fileToPdf(Doc doc, String path) {
+    requireNonNull(path);
+    try (Lifetime docUse = doc.use()) {
+      FileToPdf(doc.handle(), path);
+    }
+  }
+
+  /** A text file in UTF-8, UTF-16, UTF-32 or Windows-1252. */
+  public static void fromText(Doc doc, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      FromText(doc.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
+  /** A Word document. */
+  public static void officeToPdf(Doc doc, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      OfficeToPdf(doc.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same from a filter. */
+  public static void officeToPdf(Doc doc, Filter file, Obj options) {
+    try (Lifetime use = doc.use(); Lifetime fileUse = file.use();
+         Lifetime optionsUse = options == null ? null : options.use()) {
+      OfficeToPdfWithFilter(doc.handle(), file.handle(), NativeObject.handleOf(options));
+    }
+  }
+
+  /** A Word document. */
+  public static void wordToPdf(Doc doc, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      WordToPdf(doc.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same from a filter. */
+  public static void wordToPdf(Doc doc, Filter file, Obj options) {
+    try (Lifetime use = doc.use(); Lifetime fileUse = file.use();
+         Lifetime optionsUse = options == null ? null : options.use()) {
+      WordToPdfWithFilter(doc.handle(), file.handle(), NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same step by step: nothing is converted yet. */
+  public static DocumentConversion wordToPdfConversion(Doc doc, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      return DocumentConversion.of(WordToPdfConversion(doc.handle(), path, NativeObject.handleOf(options)));
+    }
+  }
+
+  /** The same from a filter. */
+  public static DocumentConversion wordToPdfConversion(Doc doc, Filter file, Obj options) {
+    try (Lifetime use = doc.use(); Lifetime fileUse = file.use();
+         Lifetime optionsUse = options == null ? null : options.use()) {
+      return DocumentConversion.of(
+          WordToPdfConversionWithFilter(doc.handle(), file.handle(), NativeObject.handleOf(options)));
+    }
+  }
+
+  /** A new document from a PDF file, a picture or a text, as the ending of its name tells, step by step. */
+  public static DocumentConversion universalConversion(String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime optionsUse = options == null ? null : options.use()) {
+      return DocumentConversion.of(UniversalConversion(path, NativeObject.handleOf(options)));
+    }
+  }
+
+  /** The same for a document that has pages. */
+  public static DocumentConversion universalConversion(Doc doc, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      return DocumentConversion.of(UniversalConversionWithPdf(doc.handle(), path, NativeObject.handleOf(options)));
+    }
+  }
+
+  /** A new document from a filter, step by step. The option "FileExtension" tells the kind. */
+  public static DocumentConversion universalConversion(Filter file, Obj options) {
+    try (Lifetime fileUse = file.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      return DocumentConversion.of(UniversalConversionWithFilter(file.handle(), NativeObject.handleOf(options)));
+    }
+  }
+
+  /** The same for a document that has pages. */
+  public static DocumentConversion universalConversion(Doc doc, Filter file, Obj options) {
+    try (Lifetime use = doc.use(); Lifetime fileUse = file.use();
+         Lifetime optionsUse = options == null ? null : options.use()) {
+      return DocumentConversion.of(
+          UniversalConversionWithPdfAndFilter(doc.handle(), file.handle(), NativeObject.handleOf(options)));
+    }
+  }
+
+  /**
+   * A template from a Word document with tags. Further options are "TemplateLeftDelimiter", "TemplateRightDelimiter"
+   * and "TemplateStrictMode", with which missing data are an error.
+   */
+  public static TemplateDocument createOfficeTemplate(String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime optionsUse = options == null ? null : options.use()) {
+      return TemplateDocument.of(CreateOfficeTemplateConversion(path, NativeObject.handleOf(options)));
+    }
+  }
+
+  /** The same from a filter. */
+  public static TemplateDocument createOfficeTemplate(Filter file, Obj options) {
+    try (Lifetime fileUse = file.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      return TemplateDocument.of(
+          CreateOfficeTemplateConversionWithFilter(file.handle(), NativeObject.handleOf(options)));
+    }
+  }
+
+  private static native void FileToPdf(long doc, String path);
+  private static native void FromText(long doc, String path, long options);
+  private static native void OfficeToPdf(long doc, String path, long options);
+  private static native void OfficeToPdfWithFilter(long doc, long filter, long options);
+  private static native void WordToPdf(long doc, String path, long options);
+  private static native void WordToPdfWithFilter(long doc, long filter, long options);
+  private static native long WordToPdfConversion(long doc, String path, long options);
+  private static native long WordToPdfConversionWithFilter(long doc, long filter, long options);
+  private static native long UniversalConversion(String path, long options);
+  private static native long UniversalConversionWithPdf(long doc, String path, long options);
+  private static native long UniversalConversionWithFilter(long filter, long options);
+  private static native long UniversalConversionWithPdfAndFilter(long doc, long filter, long options);
+  private static native long CreateOfficeTemplateConversion(String path, long options);
+  private static native long CreateOfficeTemplateConversionWithFilter(long filter, long options);
+}

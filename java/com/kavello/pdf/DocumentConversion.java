@@ -1,0 +1,153 @@
+package com.kavello.pdf;
+
+import com.kavello.common.Lifetime;
+import com.kavello.common.NativeObject;
+
+/** A conversion that is driven by its caller: to the end in one call, or page by page. {@link Convert} makes them. */
+public final class DocumentConversion extends NativeObject implements AutoCloseable {
+  public static final int CONVERSION_FINISHED = 0;
+
+  /** Also for one that was cancelled. */
+  public static final int CONVERSION_INCOMPLETE = 1;
+
+  /** The document keeps the pages that it has got. */
+  public static final int CONVERSION_FAILED = 2;
+
+  /** All pages are converted. */
+  public static final int FINISHED = 0;
+
+  /** Pages are left, also in a conversion that was cancelled. */
+  public static final int INCOMPLETE = 1;
+
+  /** The document keeps the pages that it has got. */
+  public static final int FAILED = 2;
+
+  private DocumentConversion(long handle) {
+    super(new Lifetime(handle, DocumentConversion::Destroy), handle);
+  }
+
+  /** For the classes of the library: null for none. */
+  public static DocumentConversion of(long handle) {
+    return handle == 0 ? null : new DocumentConversion(handle);
+  }
+
+  /** Frees it. */
+  @Override
+  public void close() {
+    lifetime().end();
+  }
+
+  /** Converts all pages that are left; {@link #FINISHED} and so on. */
+  public synchronized int tryConvert() {
+    try (Lifetime use = use()) {
+      return TryConvert(handle());
+    }
+  }
+
+  /** The same, but throws when the conversion fails. */
+  public synchronized void convert() {
+    try (Lifetime use = use()) {
+      Convert(handle());
+    }
+  }
+
+  /** Converts one page. */
+  public synchronized void convertNextPage() {
+    try (Lifetime use = use()) {
+      ConvertNextPage(handle());
+    }
+  }
+
+  /** Stops the conversion, which another thread may be running, after its next page. */
+  public void cancelConversion() {
+    try (Lifetime use = use()) {
+      CancelConversion(handle());
+    }
+  }
+
+  /** The document with the pages. */
+  public synchronized PDFDoc getDoc() {
+    try (Lifetime use = use()) {
+      return PDFDoc.of(GetDoc(handle()));
+    }
+  }
+
+  /** {@link #FINISHED} and so on. */
+  public synchronized int getConversionStatus() {
+    try (Lifetime use = use()) {
+      return GetConversionStatus(handle());
+    }
+  }
+
+  /** Whether it was cancelled. */
+  public synchronized boolean isCancelled() {
+    try (Lifetime use = use()) {
+      return IsCancelled(handle());
+    }
+  }
+
+  /** Whether it can tell how far it is. */
+  public synchronized boolean hasProgressTracking() {
+    try (Lifetime use = use()) {
+      return HasProgressTracking(handle());
+    }
+  }
+
+  /** How far it is, from 0 to 1. */
+  public synchronized double getProgress() {
+    try (Lifetime use = use()) {
+      return GetProgress(handle());
+    }
+  }
+
+  /** What it does now, for people to read. */
+  public synchronized String getProgressLabel() {
+    try (Lifetime use = use()) {
+      return GetProgressLabel(handle());
+    }
+  }
+
+  /** How many pages it has made. */
+  public synchronized int getNumConvertedPages() {
+    try (Lifetime use = use()) {
+      return GetNumConvertedPages(handle());
+    }
+  }
+
+  /** Why it failed. */
+  public synchronized String getErrorString() {
+    try (Lifetime use = use()) {
+      return GetErrorString(handle());
+    }
+  }
+
+  /** How many warnings there are. */
+  public synchronized int getNumWarnings() {
+    try (Lifetime use = use()) {
+      return GetNumWarnings(handle());
+    }
+  }
+
+  /** One of them, from 0; empty for none. */
+  public synchronized String getWarningString(int index) {
+    try (Lifetime use = use()) {
+      return GetWarningString(handle(), index);
+    }
+  }
+
+  private static native int TryConvert(long conversion);
+  private static native void Convert(long conversion);
+  private static native void ConvertNextPage(long conversion);
+  private static native void CancelConversion(long conversion);
+  private static native long GetDoc(long conversion);
+  private static native int GetConversionStatus(long conversion);
+  private static native boolean IsCancelled(long conversion);
+  private static native boolean HasProgressTracking(long conversion);
+  private static native double GetProgress(long conversion);
+  private static native String GetProgressLabel(long conversion);
+  private static native int GetNumConvertedPages(long conversion);
+  private static native String GetErrorString(long conversion);
+  private static native int GetNumWarnings(long conversion);
+  private static native String GetWarningString(long conversion, int index);
+  private static native void Destroy(long conversion);
+}

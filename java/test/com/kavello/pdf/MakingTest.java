@@ -1,0 +1,107 @@
+package com.kavello.pdf;
+
+import static org.junit.Assert.assertEquals;
+import static org.junit.Assert.assertFalse;
+import static org.junit.Assert.assertTrue;
+
+import com.kavello.filters.MappedFile;
+import com.kavello.layout.ContentElement;
+import com.kavello.layout.FlowDocument;
+import com.kavello.layout.List;
+import com.kavello.layout.ListItem;
+import com.kavello.layout.Paragraph;
+import com.kavello.layout.Table;
+import com.kavello.sdf.Obj;
+import java.nio.charset.StandardCharsets;
+import java.nio.file.Files;
+import java.nio.file.Path;
+import java.util.ArrayList;
+import org.junit.BeforeClass;
+import org.junit.Test;
+
+/** Documents out of other things, and what is done to whole pages. */
+public class MakingTest {
+  @BeforeClass
+  public static void start() {
+    Lumosa.initialize();
+  }
+
+  private static String textOf(PDFDoc doc) {
+    try (TextExtractor extractor = new TextExtractor()) {
+      extractor.begin(doc.getPage(1));
+      return extractor.getAsText(true).trim().replaceAll("\\s+", " ");
+    }
+  }
+
+  @Test
+  public void elementsBecomePages() {
+    try (FlowDocument doc = new FlowDocument()) {
+      Paragraph title = doc.addParagraph();
+      title.addText("Gärten").setBold(true);
+      title.setJustificationMode(Paragraph.JUSTIFY_CENTER);
+      List list = doc.addList();
+      list.setNumberFormat(List.DECIMAL, ".", false);
+      list.addItem().addParagraph().addText("Apples");
+      ListItem item = list.addItem();
+      item.addParagraph().addText("Pears");
+      assertEquals(1, item.getIndex());
+      Table table = doc.addTable();
+      table.addTableRow().addTableCell().addParagraph().addText("Plums");
+      java.util.List<Class<?>> kinds = new ArrayList<>();
+      for (var elements = doc.getBody().getContentNodeIterator(); elements.hasNext(); ) {
+        ContentElement element = elements.next();
+        kinds.add(element.asTable() != null ? Table.class : element.asList() != null ? List.class : Paragraph.class);
+      }
+      assertEquals(java.util.List.of(Paragraph.class, List.class, Paragraph.class, Table.class), kinds);
+      try (PDFDoc pages = doc.paginateToPDF()) {
+        String text = textOf(pages);
+        for (String part : java.util.List.of("Gärten", "1.", "2.", "Apples", "Pears", "Plums")) assertTrue(text, text.contains(part));
+      }
+    }
+  }
+
+  @Test
+  public void filesAreConvertedStepByStep() throws Exception {
+    Path file = Files.createTempFile("lumosa", ".txt");
+    Files.write(file, "Bäume und Wege".getBytes(StandardCharsets.UTF_8));
+    try (PDFDoc doc = new PDFDoc(); MappedFile source = new MappedFile(file.toString())) {
+      Obj options = doc.createIndirectDict();
+      options.putString("FileExtension", "txt");
+      for (int i = 0; i < 2; i++) { // the filter stays as it is
+        try (DocumentConversion conversion = Convert.universalConversion(doc, source, options)) {
+          conversion.convert();
+          assertEquals(DocumentConversion.FINISHED, conversion.getConversionStatus());
+        }
+      }
+      assertEquals(2, doc.getPagesCount());
+      assertEquals("Bäume und Wege", textOf(doc));
+      Convert.fileToPdf(doc, "examples/garden.pdf");
+      assertTrue(doc.getPagesCount() > 2);
+    } finally {
+      Files.delete(file);
+    }
+  }
+
+  @Test
+  public void stampsComeAndRedactedTextGoes() {
+    byte[] saved;
+    try (PDFDoc doc = new PDFDoc("examples/garden.pdf"); Stamper stamper = new Stamper(Stamper.FONT_SIZE, 20, 0);
+         TextExtractor extractor = new TextExtractor()) {
+      PageSet pages = new PageSet(1);
+      assertFalse(Stamper.hasStamps(doc, pages));
+      stamper.setFontColor(new ColorPt(1, 0, 0));
+      stamper.stampText(doc, "Entwurf", pages);
+      assertTrue(Stamper.hasStamps(doc, pages));
+      assertTrue(textOf(doc).contains("Entwurf"));
+      Stamper.deleteStamps(doc, pages);
+      assertFalse(textOf(doc).contains("Entwurf"));
+      extractor.begin(doc.getPage(1));
+      TextLine line = extractor.getFirstLine();
+      String gone = line.getFirstWord().getString();
+      Redactor.redact(doc, new Redactor.Area(1, line.getBBox(), false, "X"));
+      assertTrue(textOf(doc), textOf(doc).contains("X") && !textOf(doc).startsWith(gone));
+      Sanitizer.sanitizeDocument(doc, null);
+      assertEquals("{}", Sanitizer.getSanitizableContent(doc));
+    }
+  }
+}

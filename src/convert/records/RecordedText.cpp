@@ -1,0 +1,138 @@
+#include "convert/records/RecordedText.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/text/Unicode.h"
+#include "graphics/font/TextShaper.h"
+
+namespace qox::PDF {
+namespace {
+
+constexpr size_t kGlyphSize = 24, kListHead = 16;  // of recorded glyphs
+constexpr int32_t kPixelsPerUnit = 16;             // of places within lines
+constexpr Layout::Unit kLargestFont = 1 << 16;
+
+int32_t ToPixels(int32_t length) {
+  return std::clamp(length, -Layout::kMostUnits / kPixelsPerUnit, Layout::kMostUnits / kPixelsPerUnit) * kPixelsPerUnit;
+}
+
+// Its place, number, advance and character, the letter spacing behind it, and how many characters it stands for.
+ShapedGlyph ReadGlyph(const DrawingRecord& record, size_t at) {
+  ShapedGlyph glyph;
+  glyph.x = ToPixels(record.Get<int32_t>(at));
+  glyph.y = ToPixels(record.Get<int32_t>(at + 4));
+  glyph.glyph = record.Get<uint32_t>(at + 8);
+  glyph.advance = ToPixels(record.Get<int32_t>(at + 12));
+  glyph.character = record.Get<uint32_t>(at + 16);
+  glyph.extra = static_cast<int16_t>(std::clamp(record.Get<int16_t>(at + 20) * kPixelsPerUnit, -32767, 32767));
+  if (glyph.character > 0x10FFFF || (glyph.character >= 0xD800 && glyph.character < 0xE000)) throw BadRecord();
+  return glyph;
+}
+
+}  // namespace
+
+void RecordedText::AddFont(StringRef name, StringRef file) {
+  if (name.empty() || file.empty()) return;
+  std::vector<unsigned char> bytes(file.Bytes(), file.Bytes() + file.size());
+  m_files.try_emplace(name.ToStdString(), std::make_shared<const FT::FontData>(std::move(bytes)));
+}
+
+// Flags, size, letter spacing, stretch and colour; the font of this name is told once more by SetFont.
+void RecordedText::SetStyle(const DrawingRecord& record) {
+  m_style.size = std::clamp(record.Get<int32_t>(8), 1, kLargestFont);
+  m_style.color = record.Get<uint32_t>(24);
+  const auto stretch = record.Get<double>(16);
+  m_stretch = stretch > 0.01 && stretch < 100 ? stretch : 1;
+  m_format = nullptr;
+}
+
+// How far the font reaches up and down, an address, and the description of the font.
+void RecordedText::SetFont(const DrawingRecord& record) {
+  constexpr size_t description = 24;
+  m_ascent = std::abs(record.GetOffset(0).x);
+  m_descent = std::abs(record.GetOffset(0).y);
+  m_wanted = FontSupport::FontFaceInfo::Deserialize(
+      record.GetBytes(description, static_cast<size_t>(std::max(record.number, 0))));
+  if (!Uni::IsStrictUTF8(m_wanted.family)) throw BadRecord();
+  m_format = nullptr;
+}
+
+void RecordedText::Choose() {
+  if (m_format) return;
+  const bool is_bold = FontSupport::WeightOfCode(m_wanted.WeightCode()) >= 600;
+  if (!m_wanted.family.empty()) m_style.font = m_wanted.family;
+  m_style.flags = Layout::kUsualFeatures;
+  if (is_bold) m_style.flags |= Layout::e_bold;
+  if (m_wanted.IsItalic()) m_style.flags |= Layout::e_italic;
+  m_format = m_fonts.Keep(m_style);
+  m_own_face = nullptr;
+  const std::string name = m_wanted.GetDisplayName();
+  const auto file = std::ranges::find_if(m_files, [&](const auto& known) {
+    const std::string_view rest = std::string_view(known.first).substr(std::min(name.size(), known.first.size()));
+    return known.first.starts_with(name) && rest.find_first_not_of("0123456789") == rest.npos;
+  });
+  if (file == m_files.end()) return;
+  FT::FaceRequest request;
+  request.data_name = "drawing:" + file->first;
+  FontSupport::FontFaceInfo any = m_wanted;
+  any.coverage = {};
+  try {
+    const auto size = static_cast<uint32_t>(std::lround(Layout::ToPoints(m_style.size) * 64));
+    m_own_face = m_fonts.GetLibrary().GetFace(request, any, {size, Layout::kFaceResolution}, file->second);
+  } catch (const Common::Exception&) {
+    // A font that can't be read is none.
+  }
+}
+
+Layout::Area RecordedText::DrawGlyphs(const DrawingRecord& record) {
+  const auto count = record.Get<uint64_t>(8);
+  if (record.data.size() < kListHead || count > (record.data.size() - kListHead) / kGlyphSize) throw BadRecord();
+  std::vector<ShapedGlyph> glyphs;
+  for (size_t i = 0; i < count; ++i) glyphs.push_back(ReadGlyph(record, kListHead + i * kGlyphSize));
+  if (glyphs.empty()) return {};
+  Choose();
+  const int32_t left = glyphs[0].x / kPixelsPerUnit, right = (glyphs.back().x + glyphs.back().advance) / kPixelsPerUnit;
+  if (m_own_face) {
+    Draw(std::move(glyphs), m_own_face);
+    return {left, -m_ascent, right - left, m_ascent + m_descent};
+  }
+  std::vector<ShapedGlyph> part;  // of one face
+  std::shared_ptr<FT::FreeTypeFace> face;
+  for (ShapedGlyph& glyph : glyphs) {
+    if (glyph.character == 0) continue;
+    std::shared_ptr<FT::FreeTypeFace> next =
+        m_fonts.Choose(m_format, Uni::FromUTF32(&glyph.character, 1, false))[0].face;
+    if (next != face && !part.empty()) Draw(std::exchange(part, {}), face);
+    face = std::move(next);
+    if (glyph.glyph != ShapedGlyph::kNoGlyph) glyph.glyph = face->GetGlyphIndex(glyph.character);
+    part.push_back(glyph);
+  }
+  if (!part.empty()) Draw(std::move(part), face);
+  return {left, -m_ascent, right - left, m_ascent + m_descent};
+}
+
+void RecordedText::DrawText(StringRef text) {
+  Choose();
+  int32_t x = 0;
+  uint32_t begin = 0;
+  TextShaper shaper;
+  for (const Layout::FontPiece& piece : m_fonts.Choose(m_format, text)) {
+    const auto shaped =
+        shaper.Shape(text.SubView(static_cast<int32_t>(begin), piece.end - begin), *piece.face, {.origin_x = x}).glyphs;
+    for (const ShapedGlyph& glyph : shaped) x += glyph.advance;
+    Draw(std::vector(shaped.begin(), shaped.end()), piece.face);
+    begin = piece.end;
+  }
+}
+
+void RecordedText::Draw(std::vector<ShapedGlyph> glyphs, std::shared_ptr<FT::FreeTypeFace> face) {
+  m_output.AddGlyphs({.face = std::move(face),
+                      .glyphs = glyphs,
+                      .color = m_style.color,
+                      .stretch = m_stretch,
+                      .is_bold = (m_style.flags & Layout::e_bold) != 0,
+                      .is_italic = (m_style.flags & Layout::e_italic) != 0});
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,41 @@
+// The text of recorded drawings. Its fonts come with the drawing, or are found among the installed ones: then the
+// characters of the glyphs count, and not their numbers.
+#pragma once
+
+#include "convert/records/DrawingRecords.h"
+#include "layout/paginate/fonts/FontChooser.h"
+#include "pdf/flow/FlowToPDFStream.h"
+
+namespace qox::PDF {
+
+class RecordedText {
+public:
+  RecordedText(RunInfo& info, FlowToPDFStream& output) : m_fonts(info), m_output(output) {}
+
+  // The name is that of SetFont, with a number at its end.
+  void AddFont(StringRef name, StringRef file);
+  void SetStyle(const DrawingRecord& record);
+  void SetFont(const DrawingRecord& record);
+  // Returns where the text stands, seen from the pen.
+  Layout::Area DrawGlyphs(const DrawingRecord& record);
+  void DrawText(StringRef text);
+
+private:
+  void Choose();
+  void Draw(std::vector<ShapedGlyph> glyphs, std::shared_ptr<FT::FreeTypeFace> face);
+
+  Layout::FontChooser m_fonts;
+  FlowToPDFStream& m_output;
+  std::map<std::string, std::shared_ptr<const FT::FontData>, std::less<>> m_files;
+
+  FontSupport::FontFaceInfo m_wanted;
+  Layout::ResolvedFormat m_style;
+  double m_stretch = 1;
+  Layout::Unit m_ascent = 0, m_descent = 0;
+
+  // What these lead to; null: not known yet
+  const Layout::ResolvedFormat* m_format = nullptr;
+  std::shared_ptr<FT::FreeTypeFace> m_own_face;  // of the drawing
+};
+
+}  // namespace qox::PDF

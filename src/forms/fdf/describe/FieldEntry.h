@@ -1,0 +1,13 @@
+// One field in the description of a form: see FormDescriber.h.
+#pragma once
+
+#include "pdf/field/Field.h"
+
+namespace qox::FDF {
+
+void DescribeField(const PDF::Field& field, SDF::Obj& entry);
+// How text looks, /DA: of a field or a widget with one of its own
+void DescribeFont(const PDF::Field& field, SDF::Obj& entry);
+void DescribeColor(const SDF::Obj* components, SDF::Obj& entry, const char* key);  // as RGB; nothing when there is none
+
+}  // namespace qox::FDF

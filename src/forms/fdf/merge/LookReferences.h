@@ -1,0 +1,30 @@
+// Looks that an annotation of an FDF document doesn't bring along, but refers to: see FormDescriber.h. They belong to
+// another annotation, or are a page, of the document that it comes into, or of one that the caller has opened:
+//
+//   /Aprefs [<< /ObjNum 12 /GenNum 0 >>  << /ObjNum 3 /FileName (looks.pdf) >>]
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "pdf/doc/PDFDoc.h"
+
+namespace qox::PDF {
+
+struct LookSources {
+  struct Change {
+    uint32_t referenced, annot, generation, index;  // numbers of objects; which of the page's annotations
+    bool is_dropped;                                // the referenced one isn't what it was
+  };
+  std::map<std::u16string, PDFDoc> documents;  // by the names of their files
+  std::vector<Change> changes;
+};
+
+// `source` is the annotation in the FDF document. One that has a look keeps it.
+void FindLooks(const PDFDoc& doc, const SDF::Obj& source, SDF::Obj& annot, uint32_t index, LookSources& sources);
+
+// Same kind, place and text
+bool LookAlike(const SDF::Obj& a, const SDF::Obj& b);
+
+}  // namespace qox::PDF

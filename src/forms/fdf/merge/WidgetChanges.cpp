@@ -1,0 +1,124 @@
+#include "forms/fdf/merge/WidgetChanges.h"
+
+#include <span>
+#include <unordered_map>
+
+#include "forms/fdf/describe/FormDescriber.h"
+#include "forms/fdf/describe/RestoredWidget.h"
+#include "forms/fdf/extract/PageNumbers.h"
+#include "pdf/annot/AnnotKinds.h"
+#include "pdf/field/FieldValue.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+// What widgets and fields say themselves, and in dictionaries of theirs
+using Keys = std::span<const char* const>;
+constexpr const char* kWidgetKeys[] = {"Rect", "F", "BS", "Q", "A", "DA", "Lock", "QoxCustomData"};
+constexpr const char* kLookKeys[] = {"R", "BC", "BG", "CA", "RC", "AC"};
+constexpr const char* kWidgetEvents[] = {"E", "X", "D", "U", "Fo", "Bl", "PO", "PC", "PV", "PI"};
+constexpr const char* kFieldKeys[] = {"Ff", "MaxLen", "TU", "DV", "Opt", "DA"};
+constexpr const char* kFieldEvents[] = {"K", "F", "V", "C"};
+
+bool IsChanged(const Obj* old, const Obj* fresh) {
+  SDF::EqualityOptions options;
+  return old && fresh ? !old->IsEqualValue(fresh, true, options) : old != fresh;
+}
+
+// True when there was anything to take over.
+bool TakeChanges(const Obj* old, const Obj* fresh, Keys keys, Obj& owner, const char* dict_key = nullptr) {
+  bool has_changed = false;
+  for (const char* const key : keys) {
+    const Obj* const value = SDF::FindLive(fresh, key);
+    if (!IsChanged(SDF::FindLive(old, key), value)) continue;
+    has_changed = true;
+    Obj& target = dict_key ? SDF::GetOrCreateDict(owner, dict_key) : owner;
+    if (value) {
+      target.PutCopy(key, *value);
+    } else {
+      target.Erase(key);
+    }
+  }
+  return has_changed;
+}
+bool TakeChanges(const Obj& old, const Obj& fresh, Keys keys, Obj& owner, const char* dict_key) {
+  return TakeChanges(SDF::FindDict(&old, dict_key), SDF::FindDict(&fresh, dict_key), keys, owner, dict_key);
+}
+
+const Obj* FindData(const FDF::FDFDoc& fdf) { return SDF::FindArray(SDF::FindDict(fdf.FindFDF(), "PDFInfo"), "Data"); }
+
+using FieldsByName = std::unordered_map<std::u16string, const Obj*>;
+FieldsByName FindFields(const Obj& data) {
+  FieldsByName fields;
+  for (size_t i = 0; i < data.Size(); ++i)
+    if (SDF::HasName(data.GetAt(i), N::Type, "Field"))
+      fields.try_emplace(SDF::FindText(data.GetAt(i), "Name").Body(), data.GetAt(i));
+  return fields;
+}
+
+}  // namespace
+
+bool IsSigned(const Field& field) {
+  return field.FindAttribute(N::FT) && field.GetType() == Field::e_signature && GetFieldValue(field);
+}
+
+void ChangeWidgets(const PDFDoc& doc, const FDF::FDFDoc& fdf, const KnownAnnots& known) {
+  const Obj* const fresh = FindData(fdf);
+  if (!fresh) return;
+  FDF::FDFDoc scratch;
+  FDF::FormDescriber describer(scratch.GetFDF());
+  std::vector<std::pair<Widget, const Obj*>> widgets;  // with what they are to be
+  for (size_t i = 0; i < fresh->Size(); ++i) {
+    const Obj& entry = *fresh->GetAt(i);
+    const Obj* const page = SDF::FindNumber(&entry, "Page");
+    if (!SDF::HasName(&entry, N::Type, "Widget") || !page) continue;
+    Obj* const annot = known.Find(SDF::FindText(&entry, N::NM).Body(), page->GetNumber());
+    if (!annot || !Annot(annot).Is(Annot::e_widget)) continue;
+    const Widget widget(annot);
+    const Field field = widget.GetField();
+    if (!(field.GetName() == SDF::FindText(&entry, "Field")) || !field.FindAttribute(N::FT) || IsSigned(field))
+      continue;
+    describer.AddWidget(widget, static_cast<uint32_t>(page->GetNumber()), "", false);
+    widgets.emplace_back(widget, &entry);
+  }
+  if (widgets.empty()) return;
+  const Obj& old = *FindData(scratch);
+  const FieldsByName fields = FindFields(*fresh);
+  size_t next = 0;
+  const Obj* old_field = nullptr;  // comes with its first widget
+  for (size_t i = 0; i < old.Size(); ++i) {
+    if (SDF::HasName(old.GetAt(i), N::Type, "Field")) {
+      old_field = old.GetAt(i);
+      continue;
+    }
+    const auto& [widget, entry] = widgets[next++];
+    Obj& annot = *widget.GetSDFObj();
+    const auto field = fields.find(SDF::FindText(entry, "Field").Body());
+    const Obj* const fresh_field = field == fields.end() ? nullptr : field->second;
+    const Obj* const known_field = fresh_field ? std::exchange(old_field, nullptr) : nullptr;
+    const auto restore = [&scratch](const Obj& it) -> const Obj& {
+      Obj& restored = *scratch.GetSDFDoc().CreateIndirectDict();
+      SDF::HasName(&it, N::Type, "Field") ? FDF::RestoreField(it, restored) : FDF::RestoreWidget(it, nullptr, restored);
+      return restored;
+    };
+    const Obj &before = restore(*old.GetAt(i)), &after = restore(*entry);
+    bool has_changed = TakeChanges(&before, &after, kWidgetKeys, annot);
+    has_changed |= TakeChanges(before, after, kLookKeys, annot, "MK");
+    has_changed |= TakeChanges(before, after, kWidgetEvents, annot, "AA");
+    if (Obj* const node = widget.GetField().FindNamedNode(); known_field && node) {
+      const Obj &field_before = restore(*known_field), &field_after = restore(*fresh_field);
+      has_changed |= TakeChanges(&field_before, &field_after, kFieldKeys, *node);
+      has_changed |= TakeChanges(field_before, field_after, kFieldEvents, *node, "AA");
+    }
+    if (!has_changed) continue;
+    PointAtPages(doc, annot);
+    RefreshAppearance(widget);
+  }
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,53 @@
+#include "com_kavello_pdf_Convert.h"
+#include "jni/frame/Call.h"
+#include "jni/streams/Input.h"
+
+using namespace qox;
+using namespace qox::java;
+
+NATIVE(void, pdf_Convert_FileToPdf, jlong doc, jstring path) { Call<QOX_ConvertToPdf>(env, doc, path); }
+NATIVE(void, pdf_Convert_FromText, jlong doc, jstring path, jlong options) {
+  Call<QOX_ConvertFromText>(env, doc, path, options);
+}
+NATIVE(void, pdf_Convert_OfficeToPdf, jlong doc, jstring path, jlong options) {
+  Call<QOX_ConvertOfficeToPdfWithPath>(env, doc, path, options);
+}
+NATIVE(void, pdf_Convert_OfficeToPdfWithFilter, jlong doc, jlong filter, jlong options) {
+  Enter(env, [&] { Call<QOX_ConvertOfficeToPdfWithFilter>(env, doc, NewInput(filter), options); });
+}
+NATIVE(void, pdf_Convert_WordToPdf, jlong doc, jstring path, jlong options) {
+  Call<QOX_ConvertWordToPdf>(env, doc, path, options);
+}
+NATIVE(void, pdf_Convert_WordToPdfWithFilter, jlong doc, jlong filter, jlong options) {
+  Enter(env, [&] { Call<QOX_ConvertWordToPdfWithFilter>(env, doc, NewInput(filter), options); });
+}
+NATIVE(jlong, pdf_Convert_WordToPdfConversion, jlong doc, jstring path, jlong options) {
+  return Call<QOX_ConvertWordToPdfConversion>(env, reinterpret_cast<jlong>(&doc), path, options);
+}
+NATIVE(jlong, pdf_Convert_WordToPdfConversionWithFilter, jlong doc, jlong filter, jlong options) {
+  return Enter(env, [&] {
+    return Call<QOX_ConvertWordToPdfConversionWithFilter>(env, reinterpret_cast<jlong>(&doc), NewInput(filter),
+                                                          options);
+  });
+}
+NATIVE(jlong, pdf_Convert_UniversalConversion, jstring path, jlong options) {
+  return Call<QOX_ConvertStreamingPdfConversionWithPath>(env, path, options);
+}
+NATIVE(jlong, pdf_Convert_UniversalConversionWithPdf, jlong doc, jstring path, jlong options) {
+  return Call<QOX_ConvertStreamingPdfConversionWithPdfAndPath>(env, reinterpret_cast<jlong>(&doc), path, options);
+}
+NATIVE(jlong, pdf_Convert_UniversalConversionWithFilter, jlong filter, jlong options) {
+  return Enter(env, [&] { return Call<QOX_ConvertStreamingPdfConversionWithFilter>(env, NewInput(filter), options); });
+}
+NATIVE(jlong, pdf_Convert_UniversalConversionWithPdfAndFilter, jlong doc, jlong filter, jlong options) {
+  return Enter(env, [&] {
+    return Call<QOX_ConvertStreamingPdfConversionWithPdfAndFilter>(env, reinterpret_cast<jlong>(&doc), NewInput(filter),
+                                                                   options);
+  });
+}
+NATIVE(jlong, pdf_Convert_CreateOfficeTemplateConversion, jstring path, jlong options) {
+  return Call<QOX_ConvertCreateOfficeTemplateWithPath>(env, path, options);
+}
+NATIVE(jlong, pdf_Convert_CreateOfficeTemplateConversionWithFilter, jlong filter, jlong options) {
+  return Enter(env, [&] { return Call<QOX_ConvertCreateOfficeTemplateWithFilter>(env, NewInput(filter), options); });
+}

@@ -1,0 +1,43 @@
+#include "layout/paginate/text/TextPieces.h"
+
+#include <algorithm>
+
+namespace qox::Layout {
+
+std::vector<TextPiece> ShapeText(PaginationRun& run, const ResolvedFormat* format, StringRef text) {
+  std::vector<TextPiece> pieces;
+  int32_t x = 0;
+  uint32_t begin = 0;
+  for (FontPiece& font : run.fonts.Choose(format, text)) {
+    const StringRef part = text.SubView(static_cast<int32_t>(begin), font.end - begin);
+    const std::span<const ShapedGlyph> glyphs = run.shaper.Shape(part, *font.face).glyphs;
+    pieces.push_back({std::move(font.face), {glyphs.begin(), glyphs.end()}, x});
+    for (const ShapedGlyph& glyph : glyphs) x += glyph.advance;
+    begin = font.end;
+  }
+  return pieces;
+}
+
+int32_t SumAdvances(std::span<const TextPiece> pieces) {
+  if (pieces.empty()) return 0;
+  int32_t end = pieces.back().x;
+  for (const ShapedGlyph& glyph : pieces.back().glyphs) end += glyph.advance;
+  return end;
+}
+
+Ink MeasureInk(std::span<const TextPiece> pieces) {
+  constexpr int32_t kPixelsPerUnit = 16;
+  Ink ink;
+  for (const TextPiece& piece : pieces) {
+    const FT::GlyphBox box = piece.face->GetOutlineBounds(piece.glyphs, -piece.x, 0);
+    if (box.width == 0) continue;
+    const bool is_first = ink.left == ink.right;
+    const Ink own{double(box.x), double(box.y), double(box.x + box.width), double(box.y + box.height)};
+    ink = is_first ? own
+                   : Ink{std::min(ink.left, own.left), std::min(ink.top, own.top), std::max(ink.right, own.right),
+                         std::max(ink.bottom, own.bottom)};
+  }
+  return {ink.left / kPixelsPerUnit, ink.top / kPixelsPerUnit, ink.right / kPixelsPerUnit, ink.bottom / kPixelsPerUnit};
+}
+
+}  // namespace qox::Layout

@@ -1,0 +1,170 @@
+// EQ fields as formulas
+#include <algorithm>
+
+#include "ooxml/word/fields/FieldKinds.h"
+#include "ooxml/word/math/EquationText.h"
+#include "ooxml/word/math/OfficeMath.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+using Layout::Alignment;
+using Layout::Direction;
+using Items = std::vector<EquationItem>;
+using math::Row;
+
+constexpr size_t kMostColumns = 64;
+
+class EquationBuilder {
+public:
+  explicit EquationBuilder(std::shared_ptr<Layout::Style> style)
+      : m_style(std::move(style)), m_em(std::max(m_style->Get<&Layout::ResolvedFormat::size>(), 1)) {}
+
+  Row Build(const Items& items) const {
+    Row row;
+    for (const EquationItem& item : items) Add(item, row);
+    return row;
+  }
+
+private:
+  void Add(const EquationItem& item, Row& into) const;
+  template <class What>
+  void Put(What what, Row& into) const {
+    into.push_back({m_style, std::move(what)});
+  }
+  Row Argument(const EquationItem& item, size_t index) const {
+    return index < item.arguments.size() ? Build(item.arguments[index]) : Row();
+  }
+  double Ems(int32_t points) const { return Layout::ToUnits({double(points)}) / double(m_em); }
+  math::Grid MakeArray(const EquationItem& item) const;
+  math::Brackets MakeBrackets(const EquationItem& item) const;
+  math::Raised MakeRaised(const EquationItem& item) const;
+  void AddIntegral(const EquationItem& item, Row& into) const;
+  void AddList(const EquationItem& item, Row& into) const;
+
+  const std::shared_ptr<Layout::Style> m_style;
+  const Layout::Unit m_em;
+};
+
+Alignment GetAlignment(const EquationItem& item) {
+  return item.Has("al") ? Alignment::begin : item.Has("ar") ? Alignment::end : Alignment::middle;
+}
+
+math::Grid EquationBuilder::MakeArray(const EquationItem& item) const {
+  const int32_t columns = item.GetNumber("col", item.GetNumber("co", 1, 1), 1);
+  math::Grid grid;
+  for (const Items& argument : item.arguments) grid.cells.push_back(Build(argument));
+  const size_t most = std::clamp<size_t>(item.arguments.size(), 1, kMostColumns);
+  grid.columns.resize(std::min(static_cast<size_t>(std::max(columns, 1)), most), GetAlignment(item));
+  grid.row_ems = 1.2 + Ems(item.GetNumber("vs", 0, 0));
+  grid.column_ems = Ems(item.GetNumber("hs", 0, 0));
+  return grid;
+}
+
+// Options name the sign on the left, on the right, or both.
+math::Brackets EquationBuilder::MakeBrackets(const EquationItem& item) const {
+  math::Brackets brackets{{Argument(item, 0)}, "(", ")", ""};
+  for (size_t i = 0; i + 1 < item.options.size(); ++i) {
+    const StringRef option = item.options[i];
+    const bool is_both = option.EqualsIgnoreCase("bc");
+    if (!is_both && !option.EqualsIgnoreCase("lc") && !option.EqualsIgnoreCase("rc")) continue;
+    const std::string sign = item.options[++i].ToStdString();
+    if (!option.EqualsIgnoreCase("rc")) brackets.opening = sign;
+    if (option.EqualsIgnoreCase("rc")) brackets.closing = sign;
+    if (is_both)
+      brackets.closing = sign == "(" ? ")" : sign == "[" ? "]" : sign == "{" ? "}" : sign == "<" ? ">" : sign;
+  }
+  return brackets;
+}
+
+math::Raised EquationBuilder::MakeRaised(const EquationItem& item) const {
+  const auto units = [&](StringRef option) {
+    return Layout::ToUnits({double(std::max(item.GetNumber(option, 0, 0), 0))});
+  };
+  const int32_t raise = item.GetNumber("up", item.Has("up") ? 2 : 4, 2);
+  const int32_t points = item.GetNumber("do", -raise, 2);
+  return {Argument(item, 0), Layout::ToUnits({double(-points)}), units("ai"), units("di")};
+}
+
+void EquationBuilder::AddIntegral(const EquationItem& item, Row& into) const {
+  std::string sign = "\u222B";
+  for (size_t i = 0; i < item.options.size(); ++i) {
+    const StringRef option = item.options[i];
+    if (option.EqualsIgnoreCase("su")) sign = "\u2211";
+    if (option.EqualsIgnoreCase("pr")) sign = "\u220F";
+    const bool is_named = option.EqualsIgnoreCase("fc") || option.EqualsIgnoreCase("vc");
+    if (is_named && i + 1 < item.options.size()) sign = item.options[++i].ToStdString();
+  }
+  Row base;
+  Put(math::Text{std::move(sign)}, base);
+  Put(math::Limits{std::move(base), Argument(item, 0), Argument(item, 1)}, into);
+  Put(math::Space{Ems(3)}, into);
+  for (math::Part& part : Argument(item, 2)) into.push_back(std::move(part));
+}
+
+void EquationBuilder::AddList(const EquationItem& item, Row& into) const {
+  for (size_t i = 0; i < item.arguments.size(); ++i) {
+    if (i > 0) Put(math::Text{","}, into);
+    for (math::Part& part : Argument(item, i)) into.push_back(std::move(part));
+  }
+}
+
+void EquationBuilder::Add(const EquationItem& item, Row& into) const {
+  const size_t count = item.arguments.size();
+  const char name = item.name.size() == 1 ? static_cast<char>(item.name[0] | 0x20) : '\0';
+  switch (name) {
+    case 'a':
+      return Put(MakeArray(item), into);
+    case 'b':
+      return count == 1 ? Put(MakeBrackets(item), into) : void();
+    case 'd':
+      return Put(math::Space{Ems(-item.GetNumber("ba", -item.GetNumber("fo", 0, 0), 0)), item.Has("li")}, into);
+    case 'f':
+      return count == 2 ? Put(math::Fraction{Argument(item, 0), Argument(item, 1)}, into) : void();
+    case 'i':
+      return count == 3 ? AddIntegral(item, into) : void();
+    case 'l':
+      return AddList(item, into);
+    case 'o': {
+      math::Pile pile{{}, GetAlignment(item)};
+      for (const Items& argument : item.arguments) pile.layers.push_back(Build(argument));
+      return Put(std::move(pile), into);
+    }
+    case 'r':
+      if (count == 1) return Put(math::Root{Argument(item, 0), {}}, into);
+      return count == 2 ? Put(math::Root{Argument(item, 1), Argument(item, 0)}, into) : void();
+    case 's':
+      return count > 1 ? Put(MakeArray(item), into) : Put(MakeRaised(item), into);
+    case 'x': {
+      const bool all = item.options.empty();
+      const auto has = [&](StringRef side) { return all || item.Has(side); };
+      return Put(
+          math::Frame{
+              .content = Argument(item, 0), .lines = {{has("le"), has("to"), has("ri"), has("bo")}}, .has_room = true},
+          into);
+    }
+    default:
+      break;
+  }
+  std::string text;
+  for (const StringRef option : item.options) text += option.View();
+  if (!text.empty()) Put(math::Text{std::move(text)}, into);
+}
+
+}  // namespace
+
+FieldContent ShowEquation(const FieldCall& call) {
+  const std::string instruction = MakePlain(call.field.instruction, call.field);
+  StringRef text = StringRef(instruction).TrimStart(" ");
+  text.ConsumePrefixIgnoreCase("eq");
+  text = text.TrimStart(" ");
+  const auto style = call.build.run_styles.Get(MakeFormat(call.run, FontSlot::ascii));
+  const Items items = ParseEquation(text, call.build.document.settings.list_separator);
+  auto formula = std::make_unique<Layout::Formula>(EquationBuilder(style).Build(items));
+  formula->text = text.ToStdString();
+  if (formula->parts.empty()) return {};
+  return {.element = std::move(formula)};
+}
+
+}  // namespace qox::OOXML

@@ -1,0 +1,27 @@
+// The text of formulas, cut into letters, digits and operators, which differ in their look.
+#pragma once
+
+#include <functional>
+
+#include "layout/elements/insets/Formula.h"
+#include "ooxml/word/text/RunFormat.h"
+
+namespace qox::OOXML {
+
+namespace math = Layout::math;
+
+constexpr const char kAlignmentPoint[] = "&";  // in the rows of an equation array
+constexpr const char kLineEnd[] = "\n";
+
+struct MathLook {
+  bool is_bold = false, is_italic = true;  // letters only
+  uint8_t alphabet = 0;                    // of Layout::MathAlphabet; 0: that of the font
+  bool is_normal_text = false;             // looks as its format says
+  bool has_operators = true;
+};
+
+// `format` is that of the whole text.
+void AddMathText(StringRef text, const Layout::ResolvedFormat& format, const MathLook& look, RunStyles& styles,
+                 math::Row& into);
+
+}  // namespace qox::OOXML
