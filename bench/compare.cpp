@@ -74,7 +74,7 @@ const Job kJobs[] = {
      1,
      {"qpdf --empty --pages FILE FILE -- OUT/q.pdf", "pdfunite FILE FILE OUT/p.pdf",
       "mutool merge -o OUT/m.pdf FILE FILE"}},
-    {"optimize", 1, {"qpdf --object-streams=generate --recompress-flate FILE OUT/q.pdf"}},
+    {"optimize", 1, {"qpdf --object-streams=generate --recompress-flate --compression-level=9 FILE OUT/q.pdf"}},
     {"convert",
      1,
      {"soffice -env:UserInstallation=file://OUT.tools/office --headless --convert-to pdf --outdir OUT FILE"},
