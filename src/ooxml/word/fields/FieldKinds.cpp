@@ -80,8 +80,7 @@ FieldContent ShowDate(const FieldCall& call) {
                            Common::LanguageFromLocale(locale) == Common::LanguageFromLocale(language);
   if (call.field.is_locked || is_readable) return KeepResult();
   const std::string* picture = call.instruction.Find('@');
-  const bool is_time = StringRef(call.instruction.name).EqualsIgnoreCase("TIME");
-  std::string code = picture && !picture->empty() ? *picture : is_time ? "h:mm AM/PM" : "mm/dd/yyyy";
+  std::string code = picture && !picture->empty() ? *picture : "mm/dd/yyyy";
   std::ranges::replace(code, '\'', '"');  // around words that stay as they are
   const std::string today = std::to_string(GetNow());
   Common::DataFormatter formatter;
@@ -146,7 +145,6 @@ constexpr Kind kKinds[] = {
     {"FORMCHECKBOX", ShowCheckBox},
     {"FORMDROPDOWN", ShowSelection},
     {"DATE", ShowDate},
-    {"TIME", ShowDate},
     {"DOCPROPERTY", ShowProperty},
     {"SYMBOL", ShowSymbol},
     {"STYLEREF", ShowStyledText},

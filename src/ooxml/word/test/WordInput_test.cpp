@@ -275,6 +275,9 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
   EXPECT_EQ(first.width, 800);
   EXPECT_EQ(first.across.from, Layout::FloatPlace::From::margins);
   EXPECT_EQ(first.across.alignment, Layout::Alignment::end);
+  const std::string low = "<w:framePr w:h='400' w:hRule='exact'/>";
+  const auto cut = WordFile(Paragraph(MakeRun("a"), low) + Paragraph(MakeRun("b"))).Read();
+  EXPECT_EQ(Describe(cut->GetBody()), "[[[[a]]]b]") << "in a box of that height";
   const auto& last = *Layout::As<Layout::FloatingBox>(paragraph.Last());
   EXPECT_EQ(last.across.offset, 80);
   const auto& box = *Layout::As<Layout::Box>(last.First());
