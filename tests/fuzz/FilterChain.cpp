@@ -12,11 +12,13 @@
 #include "io/codecs/Codecs.h"
 #include "io/images/ImageCodecs.h"
 #include "io/packages/EmbeddedOpenTypeDecode.h"
+#include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
 #include "layout/input/markup/MarkdownInput.h"
 #include "layout/input/rich/RichContent.h"
 #include "layout/paginate/pages/Pagination.h"
 #include "layout/template/markup/InsertMarkup.h"
+#include "ooxml/word/WordInput.h"
 #include "text/page/TextExtractor.h"
 #include "tools/optimize/Optimizer.h"
 #include "tools/redact/Redactor.h"
@@ -100,19 +102,32 @@ std::shared_ptr<qox::Layout::FlowDocument> ReadMarkup(const std::string& text, i
   return document;
 }
 
-// The first pages of a text: 0 HTML in a document, 1 Markdown in a document, 2 a Markdown file, 3 rich text.
-Attached MakePages(Attached attached, const Parameters& parameters) {
-  const std::vector<unsigned char> data = ReadAll(*attached);
-  const auto document = ReadMarkup(std::string(data.begin(), data.end()), parameters(0, 0) & 3);
+Attached MakeFirstPages(const qox::Layout::FlowDocument& document) {
   qox::Layout::iContentHandler nobody;
   qox::RunInfo info;
   const qox::Layout::PageTotals totals;
-  qox::Layout::Pagination pages(*document, nobody, info, totals);
+  qox::Layout::Pagination pages(document, nobody, info, totals);
   for (int i = 0; i < 20 && pages.PaginateNextPage(); ++i) {
   }
   auto nothing = std::make_unique<MemoryFilter>(1, false);
   nothing->SetAsInputFilter();
   return nothing;
+}
+
+// The first pages of a text: 0 HTML in a document, 1 Markdown in a document, 2 a Markdown file, 3 rich text.
+Attached MakePages(Attached attached, const Parameters& parameters) {
+  const std::vector<unsigned char> data = ReadAll(*attached);
+  return MakeFirstPages(*ReadMarkup(std::string(data.begin(), data.end()), parameters(0, 0) & 3));
+}
+
+// The same of an office file, which may have the password "x".
+Attached MakeOfficePages(Attached attached, const Parameters&) {
+  const std::vector<unsigned char> data = ReadAll(*attached);
+  qox::OOXML::OfficeOptions options;
+  options.password = "x";
+  qox::RunInfo info;
+  auto file = ExtSharedBufInputFilter::CreateFromCopy(data.data(), data.size());
+  return MakeFirstPages(*qox::OOXML::ReadWordDocument(std::move(file), options, info));
 }
 
 // A document that is stamped, filled, made smaller and sanitized.
@@ -193,6 +208,7 @@ const std::map<std::string, Maker> kDecoders = {
     {"exchange", ExchangeData},
     {"annots", DrawAnnotations},
     {"markup", MakePages},
+    {"office", MakeOfficePages},
     {"redact", RedactPages},
     {"tools", UseTools},
     // width, height
