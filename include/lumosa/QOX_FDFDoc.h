@@ -88,7 +88,7 @@ QOX_Exception QOX_FDFDocMergeAnnots(QOX_FDFDoc doc, QOX_UString text_or_file, QO
 typedef enum QOX_PDFDocFDFContent {
   QOX_PDFDocFDFForms,  /* the fields and their values */
   QOX_PDFDocFDFAnnots, /* comments and links */
-  QOX_PDFDocFDFAll,    /* fields, comments, links, and the places of the fields */
+  QOX_PDFDocFDFAll,    /* all that a document without the form needs to get it, too */
   QOX_PDFDocFDFLinks,
   QOX_PDFDocFDFPageMatrices, /* from each page to its picture at 96 dpi */
   QOX_PDFDocFDFComments
