@@ -106,7 +106,7 @@ QOX_Exception QOX_PDFDocFDFExtractCommand(QOX_PDFDoc doc, const QOX_Annot* added
  * unless the page has one of that name. Places of fields bring missing fields along. */
 QOX_Exception QOX_PDFDocFDFMerge(QOX_PDFDoc doc, QOX_FDFDoc fdf);
 /* Besides, annotations that are there already change, and those that the FDF document lacks go: links when it has any,
- * and comments when it has any or an empty list. */
+ * places of fields as well, and comments when it has one or an empty list. Signed fields stay. */
 QOX_Exception QOX_PDFDocFDFUpdate(QOX_PDFDoc doc, QOX_FDFDoc fdf);
 /* The same. Annotations without a look may refer to one in another document, by the name of its file. */
 typedef struct {
