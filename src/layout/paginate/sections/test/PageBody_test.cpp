@@ -98,6 +98,15 @@ TEST_F(PageBodyTest, NotesAreNumberedOnEachPage) {
   EXPECT_EQ(MakeLetters(), (Pages{"x1x2aaaaaaa1n2o", "aaax11p"}));
 }
 
+TEST_F(PageBodyTest, NotesMayFollowTheText) {
+  AddNote("n", 1);
+  MakePages();
+  const Unit at_end = reader.last_line;
+  document.GetBody().notes.follow_text = true;
+  MakePages();
+  EXPECT_GT(at_end, reader.last_line + 1000);
+}
+
 TEST_F(PageBodyTest, NotesOfNotesStandLast) {
   AddLines('a', 5);
   Note& outer = AddNote("n", 1);
