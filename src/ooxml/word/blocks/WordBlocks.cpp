@@ -81,6 +81,14 @@ Layout::DocumentInfo ReadInfo(const opc::Package& package) {
   return {properties.title, properties.author, properties.subject, std::move(keywords)};
 }
 
+// When the last paragraph ends with a break, its mark stands on one more page.
+void AddLastPage(Layout::FlowDocument& flow) {
+  Layout::ContentNode* section = Layout::AsNode(flow.Last());
+  const auto* last = section ? Layout::As<Layout::Paragraph>(section->Last()) : nullptr;
+  const auto* run = last ? Layout::As<Layout::TextRun>(last->Last()) : nullptr;
+  if (run && run->text.ends_with('\f')) section->Add<Layout::Paragraph>(last->style);
+}
+
 }  // namespace
 
 void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent) {
@@ -114,6 +122,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   }
   for (Layout::Element* section = flow->First(); section; section = section->Next())
     FloatFrames(build, *Layout::AsNode(section));
+  AddLastPage(*flow);
   BuildEndnotes(build, flow->GetBody());
   FillContents(build);
   return flow;
