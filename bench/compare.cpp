@@ -1,6 +1,6 @@
-// bench_compare [JOB [FILE]]: the library, through its C interface, against qpdf, poppler and mupdf on the same files
-// of the corpus (LUMOSA_CORPUS). Prints our time and memory, and how many times as much as each of them we take: of CPU
-// time, wall time and memory. Below 1 we are ahead. JOB and FILE choose those whose names begin so.
+// bench_compare [JOB [FILE]]: the library, through its C interface, against qpdf, poppler, mupdf and LibreOffice on the
+// same files of the corpus (LUMOSA_CORPUS). Prints our time and memory, and how many times as much as each of them we
+// take: of CPU time, wall time and memory. Below 1 we are ahead. JOB and FILE choose those whose names begin so.
 //
 // Each run is a process of its own, ours too: the program calls itself. Where eight draw at once, we have eight threads
 // on one document, and the others eight processes.
@@ -18,37 +18,49 @@
 #include <map>
 #include <sstream>
 #include <string>
-#include <thread>
 #include <vector>
 
-#include "lumosa/lumosa.h"
+#include "Work.h"
 
 namespace {
 
-constexpr uint32_t kDrawnPages = 10;
 constexpr int kRounds = 3;
 
-const char* const kFiles[] = {
-    "viewer/freeculture.pdf",          // a book
-    "viewer/tracemonkey.pdf",          // a paper in two columns, with charts
-    "archive/316267.pdf",              // a handbook with screen shots
-    "archive/495712.pdf",              // a newsletter with photographs
-    "archive/020806.pdf",              // a report
-    "viewer/bug1721218_reduced.pdf",   // a data sheet
-    "viewer/personwithdog.pdf",        // an illustration: gradients and transparency
-    "viewer/issue13520.pdf",           // a large graphic
-    "viewer/images.pdf",               // pictures from a browser
-    "structure/fax-decode-parms.pdf",  // scans
-    "structure/image-streams.pdf",     // pictures in all compressions
-    "everyday/cmyk-image.pdf",         // a photograph for print
-    "viewer/160F-2019.pdf",            // a form
+using Files = std::vector<const char*>;
+const Files kDocuments = {
+    "pdf/viewer/freeculture.pdf",          // a book
+    "pdf/viewer/tracemonkey.pdf",          // a paper in two columns, with charts
+    "pdf/archive/316267.pdf",              // a handbook with screen shots
+    "pdf/archive/495712.pdf",              // a newsletter with photographs
+    "pdf/archive/020806.pdf",              // a report
+    "pdf/viewer/bug1721218_reduced.pdf",   // a data sheet
+    "pdf/viewer/personwithdog.pdf",        // an illustration: gradients and transparency
+    "pdf/viewer/issue13520.pdf",           // a large graphic
+    "pdf/viewer/images.pdf",               // pictures from a browser
+    "pdf/structure/fax-decode-parms.pdf",  // scans
+    "pdf/structure/image-streams.pdf",     // pictures in all compressions
+    "pdf/everyday/cmyk-image.pdf",         // a photograph for print
+    "pdf/viewer/160F-2019.pdf",            // a form
+};
+const Files kForms = {"pdf/viewer/160F-2019.pdf", "pdf/viewer/prefilled_f1040.pdf", "pdf/signed/fieldmdp-exclude.pdf",
+                      "pdf/archive/392154.pdf", "pdf/viewer/issue17492.pdf"};
+const Files kLetters = {
+    "office/office/stress010.docx",                    // a long report
+    "office/office/stress018.docx",                    // a long letter
+    "office/standard/Hyperlink_-_internal.docx",       // a handbook
+    "office/standard/632399964516872542_1.docx",       // a handbook with tables and pictures
+    "office/mixed/017097.docx",                        // tables
+    "office/standard/footnote.docx",                   // a short report
+    "office/builder/RA001-Tracked-Revisions-01.docx",  // tracked changes
 };
 
-// FILE, OUT and LAST (the last page that is drawn) are replaced.
+// FILE, OUT (a folder that is new for each run) and LAST (the last page that is drawn) are replaced. What others need
+// is in the folder OUT.tools.
 struct Job {
   const char* name;
   int copies;
   std::vector<const char*> others;
+  const Files& files = kDocuments;
 };
 const Job kJobs[] = {
     {"open", 1, {"qpdf --show-npages FILE", "pdfinfo FILE", "mutool show FILE trailer/Root/Pages/Count"}},
@@ -56,107 +68,22 @@ const Job kJobs[] = {
     {"split", 1, {"qpdf --split-pages FILE OUT/q.pdf", "pdfseparate FILE OUT/p%d.pdf"}},
     {"flatten", 1, {"qpdf --flatten-annotations=all FILE OUT/q.pdf"}},
     {"text", 1, {"pdftotext FILE -", "mutool draw -q -F txt -o /dev/null FILE"}},
+    {"fill", 1, {"mutool run OUT.tools/fill.js FILE OUT/m.pdf"}, kForms},
+    {"sign", 1, {"pdfsig -nocert -nssdir OUT.tools/nss -add-signature -nick bench FILE OUT/p.pdf"}},
+    {"merge",
+     1,
+     {"qpdf --empty --pages FILE FILE -- OUT/q.pdf", "pdfunite FILE FILE OUT/p.pdf",
+      "mutool merge -o OUT/m.pdf FILE FILE"}},
+    {"optimize", 1, {"qpdf --object-streams=generate --recompress-flate --compression-level=9 FILE OUT/q.pdf"}},
+    {"convert",
+     1,
+     {"soffice -env:UserInstallation=file://OUT.tools/office --headless --convert-to pdf --outdir OUT FILE"},
+     kLetters},
     {"draw-100", 1, {"pdftoppm -r 100 -l LAST FILE", "mutool draw -q -r 100 -F ppm -o /dev/null FILE 1-LAST"}},
     {"draw-150", 1, {"pdftoppm -r 150 -l LAST FILE", "mutool draw -q -r 150 -F ppm -o /dev/null FILE 1-LAST"}},
     {"eight-100", 8, {"pdftoppm -r 100 -l LAST FILE", "mutool draw -q -r 100 -F ppm -o /dev/null FILE 1-LAST"}},
     {"eight-150", 8, {"pdftoppm -r 150 -l LAST FILE", "mutool draw -q -r 150 -F ppm -o /dev/null FILE 1-LAST"}},
 };
-
-// What is measured of us
-
-void Check(QOX_Exception error) {
-  if (!error) return;
-  std::fprintf(stderr, "%s\n", QOX_GetFullMessage(error));
-  std::exit(1);
-}
-
-template <class Result, class Function, class... Args>
-Result Get(Function function, Args... args) {
-  Result result{};
-  Check(function(args..., &result));
-  return result;
-}
-
-void Save(QOX_PDFDoc doc, const std::string& path) {
-  const QOX_UString text = Get<QOX_UString>(QOX_UStringCreateFromCharString, path.c_str(), -1, QOX_UStringUtf8);
-  Check(QOX_PDFDocSave(doc, text, 0));
-  Check(QOX_UStringDestroy(text));
-}
-
-void Split(QOX_PDFDoc doc, const std::string& folder) {
-  const uint32_t count = Get<uint32_t>(QOX_PDFDocGetPageCount, doc);
-  for (uint32_t page = 1; page <= count; ++page) {
-    const auto part = Get<QOX_PDFDoc>(QOX_PDFDocCreate);
-    Check(QOX_PDFDocInsertPages(part, 1, doc, page, page, 0));
-    Save(part, folder + "/" + std::to_string(page) + ".pdf");
-    Check(QOX_PDFDocDestroy(part));
-  }
-}
-
-size_t ReadText(QOX_ElementReader reader) {
-  size_t units = 0;
-  while (const auto element = Get<QOX_Element>(QOX_ElementReaderNext, reader)) {
-    const auto type = Get<int32_t>(QOX_ElementGetType, element);
-    if (type == QOX_ElementText) {
-      const auto text = Get<QOX_UString>(QOX_ElementGetTextString, element);
-      units += Get<uint32_t>(QOX_UStringGetLength, text);
-      Check(QOX_UStringDestroy(text));
-    } else if (type == QOX_ElementForm) {
-      Check(QOX_ElementReaderFormBegin(reader));
-      units += ReadText(reader);
-      Get<bool>(QOX_ElementReaderEnd, reader);
-    }
-  }
-  return units;
-}
-
-void ReadText(QOX_PDFDoc doc) {
-  const auto reader = Get<QOX_ElementReader>(QOX_ElementReaderCreate);
-  size_t units = 0;
-  const auto count = Get<uint32_t>(QOX_PDFDocGetPageCount, doc);
-  for (uint32_t page = 1; page <= count; ++page) {
-    Check(QOX_ElementReaderBeginOnPage(reader, Get<QOX_Page>(QOX_PDFDocGetPage, doc, page), nullptr));
-    units += ReadText(reader);
-    Get<bool>(QOX_ElementReaderEnd, reader);
-  }
-  Check(QOX_ElementReaderDestroy(reader));
-  std::printf("%zu\n", units);
-}
-
-void Draw(QOX_PDFDoc doc, double dpi) {
-  const uint32_t last = std::min(Get<uint32_t>(QOX_PDFDocGetPageCount, doc), kDrawnPages);
-  const auto draw = Get<QOX_PDFDraw>(QOX_PDFDrawCreate, dpi);
-  for (uint32_t page = 1; page <= last; ++page) {
-    uint32_t width, height, stride;
-    const uint8_t* pixels;
-    Check(QOX_PDFDrawGetBitmap(draw, Get<QOX_Page>(QOX_PDFDocGetPage, doc, page), &width, &height, &stride, &dpi,
-                               QOX_PDFDrawRGB, false, &pixels));
-  }
-  Check(QOX_PDFDrawDestroy(draw));
-}
-
-int Work(const std::string& job, const char* path, const std::string& folder) {
-  Check(QOX_LumosaInitialize(nullptr));
-  const auto doc = Get<QOX_PDFDoc>(QOX_PDFDocCreateFromFilePath, path);
-  if (Get<bool>(QOX_PDFDocIsEncrypted, doc)) Get<bool>(QOX_PDFDocInitSecurityHandler, doc, nullptr);
-  if (job == "open") std::printf("%u\n", Get<uint32_t>(QOX_PDFDocGetPageCount, doc));
-  if (job == "text") ReadText(doc);
-  if (job == "save") Save(doc, folder + "/ours.pdf");
-  if (job == "split") Split(doc, folder);
-  if (job == "flatten") {
-    Check(QOX_PDFDocFlattenAnnotations(doc, false));
-    Save(doc, folder + "/ours.pdf");
-  }
-  const double dpi = job.ends_with("150") ? 150 : 100;
-  if (job.starts_with("draw")) Draw(doc, dpi);
-  if (job.starts_with("eight")) {
-    std::vector<std::jthread> threads;
-    for (int i = 0; i < 8; ++i) threads.emplace_back(Draw, doc, dpi);
-  }
-  Check(QOX_PDFDocDestroy(doc));
-  Check(QOX_LumosaTerminate());
-  return 0;
-}
 
 // Measuring
 
@@ -210,6 +137,23 @@ std::vector<std::string> GetWords(const char* command, const std::string& path, 
   return words;
 }
 
+// A key to sign with, and a script that fills the texts of a form.
+void MakeTools(const std::string& folder) {
+  const std::string command = "mkdir " + folder + " && cd " + folder + R"( && mkdir nss &&
+    openssl req -x509 -newkey rsa:2048 -nodes -subj /CN=bench -keyout key.pem -out certificate.pem 2>/dev/null &&
+    openssl pkcs12 -export -in certificate.pem -inkey key.pem -name bench -passout pass: -out key.p12 &&
+    certutil -N -d nss --empty-password && pk12util -i key.p12 -d nss -W '' >/dev/null &&
+    cat >fill.js <<'END'
+      var doc = new PDFDocument(scriptArgs[0]);
+      for (var i = 0; i < doc.countPages(); ++i)
+        doc.loadPage(i).getWidgets().forEach(function (widget) {
+          if (widget.getFieldType() == "text") widget.setTextValue("Text"), widget.update();
+        });
+      doc.save(scriptArgs[1]);
+END)";
+  if (std::system(command.c_str()) != 0) std::puts("No tools: openssl, or certutil and pk12util of libnss3-tools");
+}
+
 struct Means {
   double cpu = 0, wall = 0, memory = 0;  // sums of logarithms
   int count = 0;
@@ -227,12 +171,13 @@ int main(int argc, char** argv) {
   if (!corpus) return std::puts("LUMOSA_CORPUS is not set"), 1;
   const std::string folder = std::filesystem::temp_directory_path() / ("bench_compare." + std::to_string(getpid()));
   const std::string wanted_job = argc > 1 ? argv[1] : "", wanted_file = argc > 2 ? argv[2] : "";
+  MakeTools(folder + ".tools");
   std::puts("ours, then ours / theirs: CPU time, wall time, memory");
   for (const Job& job : kJobs) {
     if (!std::string(job.name).starts_with(wanted_job)) continue;
     std::map<std::string, Means> means;
-    for (const std::string file : kFiles) {
-      const std::string path = std::string(corpus) + "/pdf/" + file, name = std::filesystem::path(file).stem();
+    for (const std::string file : job.files) {
+      const std::string path = std::string(corpus) + "/" + file, name = std::filesystem::path(file).stem();
       if (!name.starts_with(wanted_file)) continue;
       std::vector<std::vector<std::string>> commands{{argv[0], "--work", job.name, path, folder}};
       for (const char* other : job.others) commands.push_back(GetWords(other, path, folder));
@@ -262,4 +207,5 @@ int main(int argc, char** argv) {
                   std::exp(mean.memory / mean.count));
     std::puts("");
   }
+  std::filesystem::remove_all(folder + ".tools");
 }

@@ -19,8 +19,8 @@ public class Tour {
     try (PDFDoc doc = new PDFDoc(args[0]); PDFDraw draw = new PDFDraw(100)) {
       for (int number = 1; number <= doc.getPagesCount(); number++) {
         Page page = doc.getPage(number);
-        System.out.printf("page %d  %.0f x %.0f%n", number, page.getPageWidth(Page.CROP_BOX),
-            page.getPageHeight(Page.CROP_BOX));
+        System.out.printf(
+            "page %d  %.0f x %.0f%n", number, page.getPageWidth(Page.CROP_BOX), page.getPageHeight(Page.CROP_BOX));
       }
       Page first = doc.getPage(1);
       first.setRotation(Page.ROTATE_90);

@@ -17,8 +17,10 @@ int main(int argc, char** argv) {
   QOX_DigitalSignatureField field;
   Check(QOX_PDFDocCreateDigitalSignatureField(doc, name, &field));
   Check(QOX_DigitalSignatureFieldSignOnNextSave(&field, key_file, secret));
-  /* An update keeps the signatures that are there already. */
-  Check(QOX_PDFDocSave(doc, result, QOX_SDFDocSaveIncremental));
+  /* An update keeps the signatures that are there already. A damaged file can't be updated, only written anew. */
+  bool was_damaged;
+  Check(QOX_PDFDocHasRepairedXRef(doc, &was_damaged));
+  Check(QOX_PDFDocSave(doc, result, was_damaged ? 0 : QOX_SDFDocSaveIncremental));
   Check(QOX_UStringDestroy(name));
   Check(QOX_UStringDestroy(key_file));
   Check(QOX_UStringDestroy(secret));

@@ -4,6 +4,10 @@
 #include <sstream>
 
 #include "base/core/Exception.h"
+#include "forms/fdf/extract/FDFExtract.h"
+#include "forms/fdf/merge/FDFUpdate.h"
+#include "forms/fdf/merge/XFDFMerge.h"
+#include "forms/fdf/xfdf/XFDF.h"
 #include "forms/pages/Flatten.h"
 #include "io/codecs/Codecs.h"
 #include "io/images/ImageCodecs.h"
@@ -146,6 +150,33 @@ Attached UseTools(Attached attached, const Parameters&) {
   return nothing;
 }
 
+// Form data and comments, as XFDF or FDF, that come into a document twice and out of it again.
+Attached ExchangeData(Attached attached, const Parameters&) {
+  using namespace qox;
+  const std::vector<unsigned char> data = ReadAll(*attached);
+  PDF::PDFDoc doc;
+  doc.PagePushBack(doc.PageCreate(PDF::Rect(0, 0, 300, 300)));
+  PDF::PageSet pages;
+  pages.AddRange(1, 1);
+  const std::string text(data.begin(), data.end());
+  const bool is_xml = text.starts_with('<');
+  const FDF::FDFDoc fdf = is_xml ? FDF::ReadXFDF(FDF::OpenXFDF(UString(StringRef(text))))
+                                 : FDF::FDFDoc(PDF::PDFDoc::CreateFromBuffer(data.data(), data.size()).GetHandle());
+  PDF::MergeXFDFOptions options;
+  options.force = true;
+  for (int i = 0; i < 2; ++i) {
+    if (is_xml) PDF::MergeXFDF(doc, FDF::OpenXFDF(UString(StringRef(text))), options);
+    PDF::UpdateFromFDF(doc, fdf);
+  }
+  auto result = std::make_unique<MemoryFilter>(1024, false);
+  FilterWriter out(*result);
+  FDF::XFDFExportOptions all;
+  all.with_looks = all.with_pictures = true;
+  FDF::WriteXFDF(PDF::ExtractFDF(doc, pages, PDF::FDFContent::all), out, all);
+  result->SetAsInputFilter();
+  return result;
+}
+
 const std::map<std::string, Maker> kDecoders = {
     {"Flate", [](Attached a, const Parameters&) { return Make<FlateDecode>(std::move(a)); }},
     {"raw", [](Attached a, const Parameters&) { return Make<FlateDecode>(std::move(a), true); }},
@@ -174,6 +205,7 @@ const std::map<std::string, Maker> kDecoders = {
        return Make<JPXDecode>(std::move(a), p(0, -1), p(1, 0) != 0, p(2, 8), p(3, 0) != 0);
      }},
     {"EOT", DecodeFont},
+    {"exchange", ExchangeData},
     {"annots", DrawAnnotations},
     {"markup", MakePages},
     {"office", MakeOfficePages},

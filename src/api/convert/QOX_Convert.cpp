@@ -15,7 +15,7 @@ QOX_DocumentConversion NewHandle(RefPtr<PDF::DocumentConversion> conversion) {
 }
 
 PDF::PDFDoc Target(const QOX_PDFDoc* doc) {
-  QOX_REQUIRE(doc, "The given handle is null");
+  QOX_REQUIRE(doc, kNullHandle);
   return Doc(*doc);
 }
 

@@ -81,7 +81,7 @@ QOX_Exception QOX_PDFDocFDFUpdateAppearanceDocs(QOX_PDFDoc doc, QOX_FDFDoc fdf, 
 QOX_Exception QOX_PDFDocMergeXFDF(QOX_PDFDoc doc, QOX_Filter xfdf, const QOX_OptionBase* options) {
   return Guard([&] {
     const auto source = Take<Filters::Filter>(xfdf);
-    QOX_REQUIRE(source, "The given handle is null");
+    QOX_REQUIRE(source, kNullHandle);
     PDF::PDFDoc target = Doc(doc);
     const PDF::MergeXFDFOptions wanted(*ReadOptions(options));
     PDF::MergeXFDF(target, FDF::OpenXFDF(*source), wanted);

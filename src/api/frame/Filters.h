@@ -9,7 +9,7 @@ namespace qox::api {
 // Data that the library takes over to read them.
 inline std::unique_ptr<Filters::Filter> TakeInput(QOX_Filter handle) {
   auto filter = Take<Filters::Filter>(handle);
-  QOX_REQUIRE(filter, "The given handle is null");
+  QOX_REQUIRE(filter, kNullHandle);
   QOX_REQUIRE(filter->IsInputFilter(), "The filter is none that can be read");
   return filter;
 }

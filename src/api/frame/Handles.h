@@ -22,10 +22,14 @@ class SecurityHandler;
 
 namespace qox::api {
 
+// Beginners meet it first: the cause lies before the call that says so.
+inline constexpr char kNullHandle[] =
+    "The given handle is null: the call that should have made it failed or found nothing";
+
 // The object behind a handle. A null handle raises an error.
 template <class Object, class Handle>
 Object& Unwrap(Handle handle) {
-  QOX_REQUIRE(handle, "The given handle is null");
+  QOX_REQUIRE(handle, kNullHandle);
   return *reinterpret_cast<Object*>(handle);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <mutex>
 #include <polyclipping/clipper.hpp>
 
 namespace qox::PDF {
@@ -31,6 +32,31 @@ double FarthestCoordinate(const Polygons& polygons) {
   }
   return farthest;
 }
+
+// Clippers are used again and never destroyed: whoever destroys one needs a variable of its library, which would then
+// be loaded with ours (cmake/LateLibraries.cmake), for half a millisecond of every start.
+struct IdleClippers {
+  std::mutex mutex;
+  std::vector<ClipperLib::Clipper*> clippers;
+
+  static IdleClippers& Get() {
+    static IdleClippers& idle = *new IdleClippers;
+    return idle;
+  }
+  ClipperLib::Clipper& Take() {
+    const std::lock_guard lock(mutex);
+    if (clippers.empty()) return *new ClipperLib::Clipper;
+    ClipperLib::Clipper* const clipper = clippers.back();
+    clippers.pop_back();
+    return *clipper;
+  }
+  // Not after an exception, which may have left it in the middle of its work.
+  void GiveBack(ClipperLib::Clipper& clipper) {
+    clipper.Clear();
+    const std::lock_guard lock(mutex);
+    clippers.push_back(&clipper);
+  }
+};
 
 void AddPolygons(const Polygons& polygons, ClipperLib::PolyType role, bool are_closed, double scale,
                  ClipperLib::Clipper& clipper) {
@@ -90,7 +116,7 @@ void PolygonBooleanOp::Rewind() {
   std::frexp(std::max(FarthestCoordinate(subject), FarthestCoordinate(other)), &exponent);
   const double scale = std::ldexp(1, 29 - exponent);
 
-  ClipperLib::Clipper clipper;
+  ClipperLib::Clipper& clipper = IdleClippers::Get().Take();
   AddPolygons(subject, ClipperLib::ptSubject, !are_lines, scale, clipper);
   AddPolygons(other, ClipperLib::ptClip, true, scale, clipper);
   const ClipperLib::ClipType type = m_operation == Operation::unite          ? ClipperLib::ctUnion
@@ -99,6 +125,7 @@ void PolygonBooleanOp::Rewind() {
                                                                              : ClipperLib::ctDifference;
   ClipperLib::PolyTree tree;
   clipper.Execute(type, tree, GetRule(fill), GetRule(other_fill));
+  IdleClippers::Get().GiveBack(clipper);
   ClipperLib::Paths result;
   are_lines ? ClipperLib::OpenPathsFromPolyTree(tree, result) : ClipperLib::ClosedPathsFromPolyTree(tree, result);
   std::vector<bool> are_closed(result.size(), true);

@@ -1,0 +1,32 @@
+import com.kavello.pdf.Field;
+import com.kavello.pdf.Lumosa;
+import com.kavello.pdf.PDFDoc;
+
+/**
+ * Fills the fields of a form. Without fields, it tells what they are called and what they hold.
+ *
+ * <pre>java -cp lumosa.jar FillForm.java FORM [RESULT NAME VALUE...]</pre>
+ */
+public class FillForm {
+  public static void main(String[] args) {
+    if (args.length == 0 || args.length == 2 || (args.length > 2 && args.length % 2 != 0)) {
+      System.err.println("Usage: FillForm.java FORM [RESULT NAME VALUE...]");
+      System.exit(2);
+    }
+    Lumosa.initialize();
+    try (PDFDoc doc = new PDFDoc(args[0])) {
+      if (args.length == 1) {
+        doc.getFieldIterator().forEachRemaining(
+            field -> System.out.println(field.getName() + ": " + field.getValueAsString()));
+        return;
+      }
+      for (int i = 2; i < args.length; i += 2) {
+        Field field = doc.getField(args[i]);
+        if (field == null) throw new IllegalArgumentException("There is no field " + args[i]);
+        field.setValue(args[i + 1]); // of a check box: the name of its state, or "Off"
+        field.refreshAppearance(); // now pages show it, too
+      }
+      doc.save(args[1], 0);
+    }
+  }
+}
