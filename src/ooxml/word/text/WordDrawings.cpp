@@ -3,9 +3,11 @@
 #include "base/core/Exception.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
+#include "io/schema/office/c.h"
 #include "io/schema/office/wp.h"
 #include "io/schema/office/wps.h"
 #include "layout/elements/insets/Insets.h"
+#include "ooxml/drawing/charts/ChartBuilder.h"
 #include "ooxml/drawing/objects/CanvasBuilder.h"
 #include "ooxml/drawing/objects/ShapeForm.h"
 #include "ooxml/drawing/objects/ShapeLook.h"
@@ -116,6 +118,15 @@ public:
     DrawObject(std::move(object), area, m_host, canvas);
   }
 
+  void BuildChart(const Node& reference, Layout::ContentNode& into) const {
+    opc::Part* chart = m_part.Related(reference.Get(XML::c::RelId::r_id).value_or(StringRef()));
+    QOX_REQUIRE(chart, "the chart isn't there");
+    auto& canvas = into.Add<Layout::Canvas>(m_place.size);
+    canvas.text = m_place.about.text;
+    canvas.is_decorative = m_place.about.is_decorative;
+    OOXML::BuildChart(*chart, m_host, canvas);
+  }
+
   // So that the text around it stands where it should.
   void LeaveEmpty(Layout::ContentNode& into) const { into.Add<Layout::Canvas>(m_place.size).text = m_place.about.text; }
 
@@ -209,6 +220,7 @@ void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, boo
       return box;
     };
     const bool is_built = Attempt(build.info, into, "A drawing is left out", [&] {
+      if (content->GetName() == XML::c::el::chart) return builder.BuildChart(*content, find_room({}));
       std::optional<DrawingObject> object = ReadDrawingObject(*content, *story.part);
       QOX_REQUIRE(object, "its content is of an unknown kind");
       Layout::ContentNode& room = find_room(object->look.transformation);
