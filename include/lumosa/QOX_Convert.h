@@ -18,8 +18,9 @@ QOX_Exception QOX_ConvertToPdf(QOX_PDFDoc doc, QOX_UString path);
  * "FileExtension", which tells the kind of a file whose name doesn't. */
 QOX_Exception QOX_ConvertFromText(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 
-/* A Word document (DOCX or Word 2003 XML), known by its content. The library takes over the filter, also when the call fails. The
- * options may be null, or a dictionary with some of these:
+/* A Word document (DOCX or Word 2003 XML), known by its content. The library takes over the filter, also when the call
+ * fails. The error code 2 tells that the password is missing or wrong. The options may be null, or a dictionary with
+ * some of these:
  * - the numbers "DefaultPageWidth", "DefaultPageHeight", "DefaultMarginLeft", "DefaultMarginTop", "DefaultMarginRight"
  *   and "DefaultMarginBottom" (inches) for documents that name none;
  * - the string "Password";

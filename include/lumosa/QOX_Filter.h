@@ -78,7 +78,7 @@ typedef uint64_t (*QOX_FilterWriteProc)(const void* from, uint64_t size, uint64_
 /* A new input filter over the same data, which the library owns, or null. Without one, the library reads through the
  * stream itself, which several readers then use in turns. */
 typedef QOX_Filter (*QOX_FilterCreateInputIteratorProc)(void* stream);
-/* Called once, when the filter is destroyed: the last use of the stream. */
+/* Called once, when the filter and the input iterators that share its stream are destroyed: the last use of it. */
 typedef void (*QOX_FilterDestroyProc)(void* stream);
 
 typedef struct {

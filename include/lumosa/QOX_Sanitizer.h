@@ -5,7 +5,8 @@
  *
  * These kinds of content have names, which reports and options use as keys with the value true:
  *
- *   Metadata         the document's information and metadata, also those of pages and pictures
+ *   Metadata         the document's information and metadata, also those of pages and pictures,
+ *                    and what programs keep in it for themselves
  *   Actions          scripts and other actions, and where links and bookmarks lead
  *   Bookmarks
  *   HiddenLayers     layers that are off, with what lies on them

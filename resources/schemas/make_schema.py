@@ -22,7 +22,7 @@ FORMS = {  # the C++ type of a value, and its Form
     "text": ("StringRef", "plain"), "token": ("Token", "plain"), "bool": ("bool", "plain"), "int": ("int32_t", "plain"),
     "uint": ("uint32_t", "plain"), "long": ("int64_t", "plain"), "double": ("double", "plain"),
     "hex2": ("uint32_t", "hex2"), "hex4": ("uint32_t", "hex4"), "hex6": ("uint32_t", "hex6"), "hex8": ("uint32_t", "hex8"),
-    "percent": ("int32_t", "percent"), "emu": ("Emu", "plain"), "twips": ("Emu", "twips"),
+    "percent": ("int32_t", "thousandths"), "fiftieths": ("int32_t", "fiftieths"), "emu": ("Emu", "plain"), "twips": ("Emu", "twips"),
     "halfpoints": ("Emu", "half_points")}
 TAKEN = set("""alignas and asm auto bool break case char class const continue default delete do double else enum explicit
 export extern false float for friend if inline int long mutable namespace new not operator or private protected public

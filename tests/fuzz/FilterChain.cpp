@@ -4,15 +4,21 @@
 #include <sstream>
 
 #include "base/core/Exception.h"
+#include "forms/fdf/extract/FDFExtract.h"
+#include "forms/fdf/merge/FDFUpdate.h"
+#include "forms/fdf/merge/XFDFMerge.h"
+#include "forms/fdf/xfdf/XFDF.h"
 #include "forms/pages/Flatten.h"
 #include "io/codecs/Codecs.h"
 #include "io/images/ImageCodecs.h"
 #include "io/packages/EmbeddedOpenTypeDecode.h"
+#include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
 #include "layout/input/markup/MarkdownInput.h"
 #include "layout/input/rich/RichContent.h"
 #include "layout/paginate/pages/Pagination.h"
 #include "layout/template/markup/InsertMarkup.h"
+#include "ooxml/word/WordInput.h"
 #include "text/page/TextExtractor.h"
 #include "tools/optimize/Optimizer.h"
 #include "tools/redact/Redactor.h"
@@ -96,19 +102,32 @@ std::shared_ptr<qox::Layout::FlowDocument> ReadMarkup(const std::string& text, i
   return document;
 }
 
-// The first pages of a text: 0 HTML in a document, 1 Markdown in a document, 2 a Markdown file, 3 rich text.
-Attached MakePages(Attached attached, const Parameters& parameters) {
-  const std::vector<unsigned char> data = ReadAll(*attached);
-  const auto document = ReadMarkup(std::string(data.begin(), data.end()), parameters(0, 0) & 3);
+Attached MakeFirstPages(const qox::Layout::FlowDocument& document) {
   qox::Layout::iContentHandler nobody;
   qox::RunInfo info;
   const qox::Layout::PageTotals totals;
-  qox::Layout::Pagination pages(*document, nobody, info, totals);
+  qox::Layout::Pagination pages(document, nobody, info, totals);
   for (int i = 0; i < 20 && pages.PaginateNextPage(); ++i) {
   }
   auto nothing = std::make_unique<MemoryFilter>(1, false);
   nothing->SetAsInputFilter();
   return nothing;
+}
+
+// The first pages of a text: 0 HTML in a document, 1 Markdown in a document, 2 a Markdown file, 3 rich text.
+Attached MakePages(Attached attached, const Parameters& parameters) {
+  const std::vector<unsigned char> data = ReadAll(*attached);
+  return MakeFirstPages(*ReadMarkup(std::string(data.begin(), data.end()), parameters(0, 0) & 3));
+}
+
+// The same of an office file, which may have the password "x".
+Attached MakeOfficePages(Attached attached, const Parameters&) {
+  const std::vector<unsigned char> data = ReadAll(*attached);
+  qox::OOXML::OfficeOptions options;
+  options.password = "x";
+  qox::RunInfo info;
+  auto file = ExtSharedBufInputFilter::CreateFromCopy(data.data(), data.size());
+  return MakeFirstPages(*qox::OOXML::ReadWordDocument(std::move(file), options, info));
 }
 
 // A document that is stamped, filled, made smaller and sanitized.
@@ -129,6 +148,33 @@ Attached UseTools(Attached attached, const Parameters&) {
   auto nothing = std::make_unique<MemoryFilter>(1, false);
   nothing->SetAsInputFilter();
   return nothing;
+}
+
+// Form data and comments, as XFDF or FDF, that come into a document twice and out of it again.
+Attached ExchangeData(Attached attached, const Parameters&) {
+  using namespace qox;
+  const std::vector<unsigned char> data = ReadAll(*attached);
+  PDF::PDFDoc doc;
+  doc.PagePushBack(doc.PageCreate(PDF::Rect(0, 0, 300, 300)));
+  PDF::PageSet pages;
+  pages.AddRange(1, 1);
+  const std::string text(data.begin(), data.end());
+  const bool is_xml = text.starts_with('<');
+  const FDF::FDFDoc fdf = is_xml ? FDF::ReadXFDF(FDF::OpenXFDF(UString(StringRef(text))))
+                                 : FDF::FDFDoc(PDF::PDFDoc::CreateFromBuffer(data.data(), data.size()).GetHandle());
+  PDF::MergeXFDFOptions options;
+  options.force = true;
+  for (int i = 0; i < 2; ++i) {
+    if (is_xml) PDF::MergeXFDF(doc, FDF::OpenXFDF(UString(StringRef(text))), options);
+    PDF::UpdateFromFDF(doc, fdf);
+  }
+  auto result = std::make_unique<MemoryFilter>(1024, false);
+  FilterWriter out(*result);
+  FDF::XFDFExportOptions all;
+  all.with_looks = all.with_pictures = true;
+  FDF::WriteXFDF(PDF::ExtractFDF(doc, pages, PDF::FDFContent::all), out, all);
+  result->SetAsInputFilter();
+  return result;
 }
 
 const std::map<std::string, Maker> kDecoders = {
@@ -159,8 +205,10 @@ const std::map<std::string, Maker> kDecoders = {
        return Make<JPXDecode>(std::move(a), p(0, -1), p(1, 0) != 0, p(2, 8), p(3, 0) != 0);
      }},
     {"EOT", DecodeFont},
+    {"exchange", ExchangeData},
     {"annots", DrawAnnotations},
     {"markup", MakePages},
+    {"office", MakeOfficePages},
     {"redact", RedactPages},
     {"tools", UseTools},
     // width, height

@@ -48,16 +48,18 @@ void RemovePagesFrom(PDFDoc doc, uint32_t count) {
 
 // What callers of the functions for one call are told.
 void ConvertAtOnce(const PDFDoc& doc, const std::function<void()>& convert) {
-  constexpr const char* kFailure = "An error occurred while converting the file.\nDetailed error:\n\t%s";
   const uint32_t count = doc.GetPageCount();
+  const auto fail = [&](const std::string& reason, uint32_t code) {
+    RemovePagesFrom(doc, count);
+    const std::string message = "An error occurred while converting the file.\nDetailed error:\n\t" + reason;
+    throw Common::Exception("false", __LINE__, __FILE__, __PRETTY_FUNCTION__, message.c_str(), code);
+  };
   try {
     convert();
   } catch (const Common::Exception& error) {
-    RemovePagesFrom(doc, count);
-    QOX_FAIL(kFailure, error.GetMessage().c_str());
+    fail(error.GetMessage(), error.GetErrorCode());
   } catch (const std::exception& error) {
-    RemovePagesFrom(doc, count);
-    QOX_FAIL(kFailure, error.what());
+    fail(error.what(), 0);
   }
 }
 

@@ -14,6 +14,7 @@ void DocumentConversion::ConvertNextPage() {
     return;
   } catch (const Common::Exception& error) {
     m_error = "document layout failed: " + error.GetMessage();
+    m_error_code = error.GetErrorCode();
     m_status = ConversionStatus::failed;
   } catch (const std::exception& error) {
     m_error = "document layout failed: " + std::string(error.what());
@@ -30,7 +31,7 @@ ConversionStatus DocumentConversion::TryConvert() {
 void DocumentConversion::Convert() {
   if (TryConvert() == ConversionStatus::failed)
     throw ConversionFailure("convert_result != eFailure", __LINE__, __FILE__, "qox::PDF::DocumentConversion::Convert",
-                            m_error.c_str(), 0);
+                            m_error.c_str(), m_error_code);
 }
 
 std::string DocumentConversion::GetProgressLabel() const {

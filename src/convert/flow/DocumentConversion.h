@@ -52,6 +52,7 @@ private:
   uint32_t m_page_count = 0;
   bool m_has_begun = false;
   std::string m_error;
+  uint32_t m_error_code = 0;  // callers know a missing password by it
 };
 
 }  // namespace qox::PDF

@@ -85,16 +85,20 @@ Name Tree::AddName(uint16_t space, StringRef local) {
   return row->second;
 }
 
-void Tree::Append(Node& parent, Node& child) {
+void Tree::Append(Node& parent, Node& child) { LinkAfter(parent, parent.At(parent.m_last), child); }
+
+// Without a previous sibling the child becomes the first.
+void Tree::LinkAfter(Node& parent, const Node* previous, Node& child) {
   child.m_parent = TreeMemory::Link(child, parent);
-  if (parent.m_last) {
-    Node& last = Writable(*parent.At(parent.m_last));
-    child.m_next = TreeMemory::Link(child, *last.At(last.m_next));
-    last.m_next = TreeMemory::Link(last, child);
+  const Node* const last = parent.At(parent.m_last);
+  if (last) {
+    Node& before = Writable(previous ? *previous : *last);  // the last one leads to the first
+    child.m_next = TreeMemory::Link(child, *before.At(before.m_next));
+    before.m_next = TreeMemory::Link(before, child);
   } else {
     child.m_next = Node::kSelf;
   }
-  parent.m_last = TreeMemory::Link(parent, child);
+  if (previous == last) parent.m_last = TreeMemory::Link(parent, child);
 }
 
 const Node& Tree::Insert(const Node& parent, Name name) {
@@ -105,21 +109,24 @@ const Node& Tree::Insert(const Node& parent, Name name) {
   return child;
 }
 
+// Behind all siblings that may stand before it. Many come one after the other, so the search goes on from the last
+// place.
 void Tree::Place(Node& parent, Node& child) {
   const int position = PositionOf(parent, child);
-  const Node* before = position < 0 ? nullptr : parent.First();  // the first sibling that has to follow
-  if (before && PositionOf(parent, *parent.At(parent.m_last)) <= position) before = nullptr;
-  while (before && PositionOf(parent, *before) <= position) before = before->Next();
-  const int32_t old_last = parent.m_last;
-  Append(parent, child);  // the end of the circle is its start, too
-  if (!before) return;
-  Node& last = Writable(*parent.At(old_last));
-  last.m_next = TreeMemory::Link(last, *child.At(child.m_next));
-  Node* previous = &last;
-  while (previous->At(previous->m_next) != before) previous = &Writable(*previous->At(previous->m_next));
-  previous->m_next = TreeMemory::Link(*previous, child);
-  child.m_next = TreeMemory::Link(child, *before);
-  parent.m_last = old_last;
+  const auto may_precede = [&](const Node* node) {
+    const int its = PositionOf(parent, *node);
+    return its >= 0 && its <= position;
+  };
+  const Node* previous = parent.At(parent.m_last);
+  if (position >= 0 && previous && !may_precede(previous)) {
+    previous = m_placed;
+    while (previous && previous->Parent() != &parent) previous = previous->Parent();
+    if (previous && !may_precede(previous)) previous = nullptr;
+    const Node* next = previous ? previous->Next() : parent.First();
+    for (; next && PositionOf(parent, *next) <= position; next = next->Next()) previous = next;
+  }
+  LinkAfter(parent, previous, child);
+  m_placed = &child;
 }
 
 void Tree::RemoveSiblings(const Node& first, const Node& last) {

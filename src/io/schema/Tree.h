@@ -61,6 +61,7 @@ private:
   void SetValue(const Node& node, Name name, StringRef text);
   void Append(Node& parent, Node& child);
   void RemoveSiblings(const Node& first, const Node& last);
+  void LinkAfter(Node& parent, const Node* previous, Node& child);
   void Place(Node& parent, Node& child);
   Node& CopyAlone(const Node& parent, const Tree& from, const Node& source);
   Name Translate(const Tree& from, Name name);
@@ -72,6 +73,7 @@ private:
 
   std::unique_ptr<TreeMemory> m_memory;
   Node* m_root;
+  const Node* m_placed = nullptr;  // the last that was inserted
   std::vector<Space> m_spaces;
   std::vector<LocalNameRow> m_names;
   std::map<std::pair<uint16_t, std::string>, Name, std::less<>> m_name_index;

@@ -20,6 +20,8 @@ constexpr int64_t kTwip = 635, kHalfPoint = 6350;
 
 int64_t UnitOf(Form form) { return form == Form::twips ? kTwip : form == Form::half_points ? kHalfPoint : 1; }
 
+int PartsOfPercent(Form form) { return form == Form::thousandths ? 1000 : form == Form::fiftieths ? 50 : 1; }
+
 int HexDigits(Form form) {
   constexpr int kDigits[] = {0, 2, 4, 6, 8};
   return form <= Form::hex8 ? kDigits[static_cast<int>(form)] : 0;
@@ -53,7 +55,7 @@ std::optional<int64_t> ParseWhole(StringRef raw, Form form) {
   if (error == std::errc() && end == text.data() + text.size()) return whole;
   const std::optional<double> value = TakeNumber(text);
   if (!value || std::isnan(*value) || (!text.empty() && text != "%")) return std::nullopt;
-  const double scaled = *value * (text == "%" && form == Form::percent ? 1000 : 1);
+  const double scaled = *value * (text.empty() ? 1 : PartsOfPercent(form));
   constexpr double kBound = 9.2e18;
   return static_cast<int64_t>(scaled < -kBound ? -kBound : scaled > kBound ? kBound : scaled);
 }
@@ -154,6 +156,7 @@ std::string FormatValue(uint32_t value, Form form) {
 
 template <>
 std::string FormatValue(double value, Form) {
+  if (!std::isfinite(value)) return std::isnan(value) ? "NaN" : value > 0 ? "INF" : "-INF";
   char text[32];
   return {text, std::to_chars(text, text + sizeof text, value).ptr};
 }

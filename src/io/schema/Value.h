@@ -14,8 +14,8 @@ enum class Name : uint16_t {};   // of an element or attribute: w::el::pPr
 enum class Token : uint16_t {};  // any literal of any enumeration: tok::center
 using Emu = int64_t;             // a length, whatever unit the file uses: 914,400 to the inch, 12,700 to the point
 
-// How a number is written, or what a length without a unit counts: EMU, twips or half points.
-enum class Form : uint8_t { plain, hex2, hex4, hex6, hex8, percent, twips, half_points };
+// How a number is written, what part of a percent it counts, or what a length without a unit counts.
+enum class Form : uint8_t { plain, hex2, hex4, hex6, hex8, thousandths, fiftieths, twips, half_points };
 
 template <class T>
 struct Attribute {  // w::PageMar::top
@@ -24,7 +24,7 @@ struct Attribute {  // w::PageMar::top
 };
 
 // None when the text isn't such a value. Whole numbers of more than 32 bits wrap, as programs write negative ones so;
-// "150%" is 150, and 150,000 in the form `percent`, which counts thousandths.
+// "150%" is 150, or 150,000 thousandths of a percent.
 template <class T>
 std::optional<T> ParseValue(StringRef text, Form form);
 

@@ -14,22 +14,19 @@ constexpr size_t kClientBufferSize = 1024;
 CWrapFilterBase::CWrapFilterBase(Mode mode, void* stream, const FilterCallbacks& callbacks)
     : PositionedFilter(kClientBufferSize, mode == e_read_mode),
       m_callbacks(callbacks),
-      m_stream(stream),
-      m_mode(mode),
-      m_owns_stream(true) {}
+      m_stream(stream,
+               [release = callbacks.m_release](void* released) {
+                 if (release) release(released);
+               }),
+      m_mode(mode) {}
 
 CWrapFilterBase::CWrapFilterBase(const CWrapFilterBase& origin)
     : PositionedFilter(kClientBufferSize, true),
       m_callbacks(origin.m_callbacks),
       m_stream(origin.m_stream),
-      m_mode(origin.m_mode),
-      m_owns_stream(false) {
+      m_mode(origin.m_mode) {
   m_pos = origin.m_pos;
   m_stream_length = origin.m_stream_length;
-}
-
-CWrapFilterBase::~CWrapFilterBase() {
-  if (m_owns_stream && m_callbacks.m_release) m_callbacks.m_release(m_stream);
 }
 
 // The client takes 32-bit offsets, so a far position is reached in steps.
@@ -37,7 +34,7 @@ bool CWrapFilterBase::SeekStream(ptrdiff_t position) {
   ReferencePos origin = e_begin;
   do {
     const auto step = static_cast<int32_t>(std::min<ptrdiff_t>(position, INT32_MAX));
-    if (m_callbacks.m_seek(m_stream, step, origin) != 0) return false;
+    if (m_callbacks.m_seek(m_stream.get(), step, origin) != 0) return false;
     position -= step;
     origin = e_cur;
   } while (position > 0);
@@ -46,7 +43,7 @@ bool CWrapFilterBase::SeekStream(ptrdiff_t position) {
 
 // A stream that can't seek is read or written as it comes.
 bool CWrapFilterBase::StandsAt(ptrdiff_t position) {
-  return !CanSeek() || m_callbacks.m_tell(m_stream) == position || SeekStream(position);
+  return !CanSeek() || m_callbacks.m_tell(m_stream.get()) == position || SeekStream(position);
 }
 
 size_t CWrapFilterBase::ReadBlock(unsigned char* to, size_t n) {
@@ -54,23 +51,23 @@ size_t CWrapFilterBase::ReadBlock(unsigned char* to, size_t n) {
     throw Common::ReadFailure({"m_seek(m_stream, static_cast<long>(m_pos), e_begin) == 0", __LINE__, __FILE__,
                                __PRETTY_FUNCTION__, "Operation file seek failed", 0});
   }
-  return std::min<size_t>(m_callbacks.m_read(to, 1, n, m_stream), n);
+  return std::min<size_t>(m_callbacks.m_read(to, 1, n, m_stream.get()), n);
 }
 
 void CWrapFilterBase::WriteBlock(ptrdiff_t position, const unsigned char* from, size_t bytes_to_write) {
   if (m_mode == e_append_mode) {
-    if (CanSeek()) m_callbacks.m_seek(m_stream, 0, e_end);
+    if (CanSeek()) m_callbacks.m_seek(m_stream.get(), 0, e_end);
   } else if (!StandsAt(position)) {
     Common::Throw("m_seek(m_stream, static_cast<long>(m_write_pos), e_begin) == 0", __LINE__, __FILE__,
                   __PRETTY_FUNCTION__, "Operation file seek failed");
   }
-  const size_t count_bytes = m_callbacks.m_write(from, 1, bytes_to_write, m_stream);
+  const size_t count_bytes = m_callbacks.m_write(from, 1, bytes_to_write, m_stream.get());
   QOX_REQUIRE(count_bytes == bytes_to_write, "Error writing to the file");
 }
 
 void CWrapFilterBase::Flush() {
   PositionedFilter::Flush();
-  if (!m_is_input && m_callbacks.m_flush) m_callbacks.m_flush(m_stream);
+  if (!m_is_input && m_callbacks.m_flush) m_callbacks.m_flush(m_stream.get());
 }
 
 void CWrapFilterBase::Seek(ptrdiff_t offset, ReferencePos origin) {
@@ -82,20 +79,21 @@ void CWrapFilterBase::Seek(ptrdiff_t offset, ReferencePos origin) {
   // The client's stream stands ahead of this filter by what is still in the window.
   const ptrdiff_t target = origin == e_end ? 0 : SeekTarget(offset, origin, 0);
   const auto from_end = static_cast<int32_t>(offset);
-  const bool done = origin == e_end ? from_end == offset && m_callbacks.m_seek(m_stream, from_end, e_end) == 0
+  const bool done = origin == e_end ? from_end == offset && m_callbacks.m_seek(m_stream.get(), from_end, e_end) == 0
                                     : target >= 0 && SeekStream(target);
   if (!done) QOX_FAIL("File seek failed");
   BufFilter::Reset();
-  m_pos = m_callbacks.m_tell(m_stream);
+  m_pos = m_callbacks.m_tell(m_stream.get());
 }
 
 size_t CWrapFilterBase::Truncate(size_t new_size) {
-  return m_callbacks.m_truncate ? m_callbacks.m_truncate(m_stream, new_size) : PositionedFilter::Truncate(new_size);
+  return m_callbacks.m_truncate ? m_callbacks.m_truncate(m_stream.get(), new_size)
+                                : PositionedFilter::Truncate(new_size);
 }
 
 std::unique_ptr<Filter> CWrapFilterBase::CreateInputIterator() {
   if (m_callbacks.m_create_input_iterator) {
-    std::unique_ptr<Filter> input_iterator(static_cast<Filter*>(m_callbacks.m_create_input_iterator(m_stream)));
+    std::unique_ptr<Filter> input_iterator(static_cast<Filter*>(m_callbacks.m_create_input_iterator(m_stream.get())));
     if (input_iterator) {
       QOX_REQUIRE(input_iterator->CanSeek() && input_iterator->IsInputFilter(), "%s", "");
       return input_iterator;

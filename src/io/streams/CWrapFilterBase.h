@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 
 #include "io/streams/PositionedFilter.h"
 
@@ -24,14 +25,15 @@ class CWrapFilterBase : public PositionedFilter {
 public:
   enum Mode { e_read_mode = 0, e_write_mode = 1, e_append_mode = 2 };
 
+  // The filter releases the client's stream at its end; flush before.
   CWrapFilterBase(Mode mode, void* stream, const FilterCallbacks& callbacks);
-  ~CWrapFilterBase() override;  // releases the client's stream; flush before
 
   const char* GetName() const override { return "CWrapFilterBase"; }
   void Flush() override;
   bool CanSeek() const override { return m_callbacks.m_seek; }
   void Seek(ptrdiff_t offset, ReferencePos origin) override;
-  // The client's own, or one that shares the client's stream: then the two must take turns, and this one lives longer.
+  // The client's own, or one that shares the client's stream: then the two must take turns, and the last one releases
+  // it.
   std::unique_ptr<Filter> CreateInputIterator() override;
   size_t Truncate(size_t new_size) override;
 
@@ -45,9 +47,8 @@ private:
   bool StandsAt(ptrdiff_t position);
 
   FilterCallbacks m_callbacks;
-  void* m_stream;
+  std::shared_ptr<void> m_stream;
   Mode m_mode;
-  bool m_owns_stream;
 };
 
 }  // namespace qox::Filters

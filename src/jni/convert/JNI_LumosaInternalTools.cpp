@@ -1,6 +1,9 @@
 #include "com_kavello_pdf_LumosaInternalTools.h"
 #include "jni/frame/Call.h"
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/save/Save.h"
 
+using namespace qox;
 using namespace qox::java;
 
 NATIVE(jboolean, pdf_LumosaInternalTools_IsLogSystemAvailable) {
@@ -44,4 +47,8 @@ NATIVE(jstring, pdf_LumosaInternalTools_RunUniversalConversionTests, jstring opt
 }
 NATIVE(jstring, pdf_LumosaInternalTools_GetPDFViewTileSummary) {
   return Call<QOX_LumosaInternalToolsGetPDFViewTileSummary>(env);
+}
+NATIVE(jboolean, pdf_LumosaInternalTools_CheckDocIntegrity, jlong doc) {
+  return Enter(
+      env, [&] { return static_cast<jboolean>(SDF::CheckIntegrity(reinterpret_cast<SDF::SDFDoc*>(doc)->GetImpl())); });
 }

@@ -59,3 +59,4 @@ NATIVE(void, pdf_Lumosa_setDefaultFlateCompressionLevel, jint level) {
 NATIVE(void, pdf_Lumosa_addKavelloCustomHandler, jint custom_id) {
   Call<QOX_LumosaAddKavelloCustomHandler>(env, custom_id);
 }
+NATIVE(void, pdf_Lumosa_setLogLevel, jint level) { Call<QOX_LumosaSetLogLevel>(env, level); }

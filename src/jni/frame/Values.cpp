@@ -29,7 +29,19 @@ std::u16string ReadString(JNIEnv* env, jstring text) {
   return result;
 }
 
-std::string ReadUtf8(JNIEnv* env, jstring text) { return UString(UStringRef(ReadString(env, text))).ConvertToUtf8(); }
+// For C strings, which end at a zero. Java has texts with halves of pairs, which UTF-8 hasn't.
+std::string ReadUtf8(JNIEnv* env, jstring text) {
+  std::u16string units = ReadString(env, text);
+  QOX_REQUIRE(units.find(u'\0') == units.npos, "This text can't have the character U+0000");
+  for (size_t i = 0; i < units.size(); ++i) {
+    if (units[i] >> 11 != 0xD800 >> 11) continue;
+    if (units[i] < 0xDC00 && i + 1 < units.size() && units[i + 1] >> 10 == 0xDC00 >> 10)
+      ++i;
+    else
+      units[i] = u'\uFFFD';
+  }
+  return UString(UStringRef(units)).ConvertToUtf8();
+}
 
 std::vector<std::u16string> ReadStrings(JNIEnv* env, jobjectArray texts) {
   if (!texts) throw NothingToDo();

@@ -8,6 +8,7 @@
 #include "layout/borders/Border.h"
 #include "layout/elements/LayoutGroup.h"
 #include "layout/numbering/Numbering.h"
+#include "layout/styles/ResolvedFormat.h"
 #include "layout/values/Alignment.h"
 #include "layout/values/Units.h"
 
@@ -41,8 +42,9 @@ struct Columns {
   };
 
   uint32_t count = 1;
-  Unit gap = 720;             // between two of them
-  bool has_lines = false;     // in the gaps
+  Unit gap = 720;          // between two of them
+  bool has_lines = false;  // in the gaps
+  bool right_to_left = false;
   std::vector<Column> own{};  // for each, when they differ; else they share the room
 
   Column Get(uint32_t index, Unit room) const {
@@ -66,6 +68,18 @@ struct NoteNumbering {
   NumberFormat format = NumberFormat::decimal;
   int32_t first = 1;
   bool begins_anew = false;  // in each section; else only the first one decides where it begins
+  bool begins_on_each_page = false;
+};
+
+// In the margin beside the lines of a section
+struct LineNumbers {
+  enum class Restart : uint8_t { on_each_page, in_each_section, never };
+
+  int32_t first = 1;
+  int32_t step = 1;     // numbers that are no multiples of this don't show
+  Unit distance = 720;  // from the text
+  Restart restart = Restart::on_each_page;
+  ResolvedFormat format = {};
 };
 
 class Section final : public ContentNode {
@@ -77,9 +91,11 @@ public:
   Columns columns;
   Alignment down = Alignment::begin;  // of its content, on pages that have room left
   bool begins_page = true;            // else it goes on below the last one, on paper of that one
+  enum class FirstPage : uint8_t { any, odd, even } first_page = FirstPage::any;  // before it one may stay blank
   RepeatedContent header, footer;
   PageBorder border;
   NoteNumbering notes;
+  std::optional<LineNumbers> line_numbers;
   std::optional<int32_t> first_number;  // of its pages; else they are counted on
   NumberFormat number_format = NumberFormat::decimal;
 };

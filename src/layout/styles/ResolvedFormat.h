@@ -97,6 +97,7 @@ struct ResolvedParagraph {
   Unit hyphen_zone = -1;        // words are divided where they leave more than this free; below 0: never
   bool begins_page = false;
   bool keeps_together = false, keeps_with_next = false;  // on one page, where that is possible
+  bool has_line_numbers = true;                          // where its section has them
   uint32_t first_lines = 1, last_lines = 1;              // that stand together at least, where a page ends in between
   bool right_to_left = false;                            // else the first letter decides
   int32_t outline_level = -1;                            // of headings, from 0; below 0: it is none

@@ -42,6 +42,7 @@ inline constexpr std::tuple kStyleProperties{
     &ResolvedParagraph::begins_page,
     &ResolvedParagraph::keeps_together,
     &ResolvedParagraph::keeps_with_next,
+    &ResolvedParagraph::has_line_numbers,
     &ResolvedParagraph::first_lines,
     &ResolvedParagraph::last_lines,
     &ResolvedParagraph::right_to_left,

@@ -51,6 +51,18 @@ struct PartText {
   std::string xml = {}, end = {};  // and its last tag
 };
 
+// A damaged one counts as absent.
+ByteSpan DecodePicture(StringRef text) {
+  try {
+    FlexStringStream<256> decoded;
+    const StringRef bytes = text.Base64DecodedMultiline(decoded);
+    return ByteSpan({bytes.begin(), bytes.end()});
+  } catch (const Common::Exception&) {
+    return {};
+  }
+}
+
+// Writes each element as it comes, under its new name.
 class Reader final : public XML::XMLParser {
 public:
   Reader(Filters::FilterReader& source, opc::Package& package) : XMLParser(source, false), m_package(package) {}
@@ -75,6 +87,8 @@ private:
   void StartWord(StringRef name, const std::vector<Attribute>& attributes);
   void StartTopLevel(StringRef name);
   void StartAnnotation(const std::vector<Attribute>& attributes);
+  void StartLink(const std::vector<Attribute>& attributes);
+  void StartPicture(std::vector<Attribute> attributes);
   void StartNote(StringRef name);
   void StartRepeated(StringRef name, const std::vector<Attribute>& attributes);
   void Write(const char* prefix, StringRef name, const std::vector<Attribute>& attributes, bool keeps_text);
@@ -159,17 +173,7 @@ void Reader::OnStartElement(const char* name, const char** given) {
   if (uri == kAnnotations && local == "annotation") return StartAnnotation(attributes);
   const char* prefix = FindPrefix(uri);
   if (!prefix || !m_out) return;  // hints around text, such as sections and marked names
-  if (local == "imagedata") {
-    const std::string source = Get(attributes, "src").ToStdString();
-    std::string id;
-    m_pictures[source].parts.push_back(&m_package.AddRelatedPart(m_out->part->GetRelationships(),
-                                                                 kRelationship + std::string("image"), "media/picture",
-                                                                 "image/x", opc::PartConflict::number_new, &id));
-    std::erase_if(attributes, [](const Attribute& attribute) { return attribute.name == "src"; });
-    m_out->xml += "<v:imagedata r:id=\"" + id + '"' + WriteAttributes(local, attributes) + '>';
-    m_open.back().end = "</v:imagedata>";
-    return;
-  }
+  if (local == "imagedata") return StartPicture(std::move(attributes));
   Write(prefix, local, attributes, local == "textpath");
 }
 
@@ -206,21 +210,33 @@ void Reader::StartWord(StringRef name, const std::vector<Attribute>& attributes)
   if (name == "footnotePr" || name == "endnotePr" || name == "latentStyles" || is_list_style) return Drop();
   if (name == "footnote" || name == "endnote") return StartNote(name);
   if (name == "hdr" || name == "ftr") return StartRepeated(name, attributes);
-  if (name == "hlink") {
-    const StringRef address = Get(attributes, "dest");
-    std::string id;
-    if (!address.empty())
-      id = m_out->part->GetRelationships().Add(address, kRelationship + std::string("hyperlink"), true).id;
-    m_out->xml += "<w:hyperlink" + (id.empty() ? "" : " r:id=\"" + id + '"');
-    const StringRef anchor = Get(attributes, "bookmark");
-    if (!anchor.empty()) m_out->xml += " w:anchor=\"" + XMLEscapeAttribute(anchor) + '"';
-    m_out->xml += '>';
-    m_open.back().end = "</w:hyperlink>";
-    return;
-  }
+  if (name == "hlink") return StartLink(attributes);
   const bool is_in_endnote = m_out->end == "</w:endnotes>";  // some programs name the wrong mark there
   if (name == "footnoteRef" && is_in_endnote) return Write("w:", "endnoteRef", attributes, false);
   Write("w:", name, attributes, name == "t" || name == "delText" || name == "instrText");
+}
+
+void Reader::StartLink(const std::vector<Attribute>& attributes) {
+  const StringRef address = Get(attributes, "dest"), anchor = Get(attributes, "bookmark");
+  m_out->xml += "<w:hyperlink";
+  if (!address.empty()) {
+    opc::Relationships& links = m_out->part->GetRelationships();
+    m_out->xml += " r:id=\"" + links.Add(address, kRelationship + std::string("hyperlink"), true).id + '"';
+  }
+  if (!anchor.empty()) m_out->xml += " w:anchor=\"" + XMLEscapeAttribute(anchor) + '"';
+  m_out->xml += '>';
+  m_open.back().end = "</w:hyperlink>";
+}
+
+// Its bytes may come later. So each picture gets a part at once, and the parts get their bytes at the end.
+void Reader::StartPicture(std::vector<Attribute> attributes) {
+  std::string id;
+  opc::Part& part = m_package.AddRelatedPart(m_out->part->GetRelationships(), kRelationship + std::string("image"),
+                                             "media/picture", "image/x", opc::PartConflict::number_new, &id);
+  m_pictures[Get(attributes, "src").ToStdString()].parts.push_back(&part);
+  std::erase_if(attributes, [](const Attribute& attribute) { return attribute.name == "src"; });
+  m_out->xml += "<v:imagedata r:id=\"" + id + '"' + WriteAttributes("imagedata", attributes) + '>';
+  m_open.back().end = "</v:imagedata>";
 }
 
 // Inserted text stays, deleted text goes, as do comments and earlier formats.
@@ -267,11 +283,7 @@ void Reader::OnEndElement(const char*) {
     if (m_dropped > m_open.size()) m_dropped = 0;
     return;
   }
-  if (!open.picture.empty()) {
-    FlexStringStream<256> decoded;
-    const StringRef bytes = StringRef(m_binary).Base64DecodedMultiline(decoded);
-    m_pictures[open.picture].data = ByteSpan({bytes.begin(), bytes.end()});
-  }
+  if (!open.picture.empty()) m_pictures[open.picture].data = DecodePicture(m_binary);
   if (m_out) m_out->xml += open.end;
   if (open.outer || m_open.size() == 1) m_out = open.outer;
 }

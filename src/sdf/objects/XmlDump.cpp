@@ -17,7 +17,7 @@ constexpr size_t kLongestText = 4095;  // anything longer is written in hexadeci
 bool IsPlainText(StringRef bytes) {
   if (bytes.size() > kLongestText) return false;
   for (unsigned char c : bytes.View()) {
-    bool is_space = c == '\t' || c == '\n' || c == '\r';
+    bool is_space = c == '\t' || c == '\n';  // readers make a line feed of a carriage return
     if ((c < 32 && !is_space) || c >= 127 || c == '"' || c == '&' || c == '<' || c == '>') return false;
   }
   return true;

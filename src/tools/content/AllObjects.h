@@ -16,6 +16,13 @@ void ForEachObject(SDF::DocImpl& doc, Visit visit) {
   }
 }
 
+// Some damaged files have the catalog within the trailer, where it counts as free. It gets an object of its own.
+inline void MakeCatalogIndirect(SDF::DocImpl& doc) {
+  SDF::Indirect* const trailer = *doc.xref.GetEntry(0);
+  const SDF::Obj* const root = doc.GetRoot();
+  if (root->IsDict() && root->GetIndirect() == trailer) trailer->Put(SDF::N::Root, doc.AddObj(root->Clone()));
+}
+
 // Calls back for the arrays and dictionaries that an object consists of, but not for those that it refers to.
 template <class Visit>
 void ForEachContainer(SDF::Obj& object, Visit visit) {

@@ -9,6 +9,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/write/SaveState.h"
+#include "tools/content/AllObjects.h"
 #include "tools/redact/ContentRedactor.h"
 #include "tools/redact/Leftovers.h"
 #include "tools/redact/RedactionOverlay.h"
@@ -79,6 +80,7 @@ void Redact(PDFDoc& doc, std::span<const Redaction> redactions, const Appearance
   }
   if (pages.empty()) return;
   doc.GetImpl().Part<SDF::SaveState>().has_removed_content = true;
+  MakeCatalogIndirect(doc.GetImpl());
   RemoveFromCatalog(*doc.GetRoot());
   Leftovers leftovers(doc);
   for (const auto& [number, regions] : pages) RedactPage(doc.FindPage(number), regions, appearance, leftovers);

@@ -4,6 +4,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/write/SaveState.h"
+#include "tools/content/AllObjects.h"
 #include "tools/sanitize/HiddenLayers.h"
 #include "tools/sanitize/HiddenText.h"
 #include "tools/sanitize/SideContent.h"
@@ -58,6 +59,7 @@ uint32_t FindText(const Page& page, HiddenText& text) {
 
 uint32_t FindSanitizableContent(PDFDoc& doc) {
   constexpr uint32_t kText = e_hidden_text | e_occluded_text;
+  MakeCatalogIndirect(doc.GetImpl());
   uint32_t found = HasHiddenLayers(doc) ? uint32_t{e_hidden_layers} : 0;
   for (const auto& [content, handle] : kSideContent) {
     if (handle(doc, Look::find)) found |= content;
@@ -74,6 +76,7 @@ uint32_t FindSanitizableContent(PDFDoc& doc) {
 
 void Sanitize(PDFDoc& doc, uint32_t content) {
   doc.GetImpl().Part<SDF::SaveState>().has_removed_content = true;
+  MakeCatalogIndirect(doc.GetImpl());
   Originals originals(doc);
   HiddenText text;
   if (content & e_hidden_layers) RemoveHiddenLayers(doc, originals);

@@ -14,6 +14,8 @@ namespace {
 using SDF::N;
 using SDF::Obj;
 
+constexpr const char* kSearchIndex = "SearchIndex";
+
 bool HandleEntry(Obj* dictionary, SDF::Key key, Look look) {
   if (!SDF::FindLive(dictionary, key)) return false;
   if (look == Look::remove) dictionary->Erase(key);
@@ -39,20 +41,38 @@ void ForEachBelow(Obj* first, std::initializer_list<SDF::Key> links, Visit visit
 
 bool IsFileSpec(const Obj& dictionary) { return SDF::FindDict(&dictionary, N::EF); }
 
+// What programs keep in the catalog for themselves, but for the search index
+bool HandlePrivateData(Obj& catalog, Look look) {
+  const Obj* const data = SDF::FindDict(&catalog, N::PieceInfo);
+  const Obj* const index = SDF::FindLive(data, kSearchIndex);
+  if (!data || data->Size() == (index ? 1 : 0)) return false;
+  if (look == Look::find) return true;
+  if (!index) return HandleEntry(&catalog, N::PieceInfo, look);
+  SDF::ObjHolder rest(new SDF::Dict);
+  rest->PutCopy(kSearchIndex, *index);
+  catalog.Put(N::PieceInfo, rest.get());
+  rest.release();
+  return true;
+}
+
 }  // namespace
 
 bool HandleMetadata(PDFDoc& doc, Look look) {
-  Obj* const trailer = doc.GetImpl().GetObj(0);
-  const Obj* const info = SDF::FindDict(trailer, N::Info);
-  bool has_any = info && HandleEntry(trailer, N::Info, look);
+  Obj& trailer = **doc.GetImpl().xref.GetEntry(0);
+  const Obj* const info = trailer.FindObj(N::Info);
+  bool has_any = info && info->IsDict();
+  if (look == Look::remove) trailer.Erase(N::Info);
   has_any |= HandleEntry(doc.GetRoot(), "EncryptMetadata", look);
+  const Obj* const catalog = doc.GetRoot()->GetDirect();
   ForEachObject(doc.GetImpl(), [&](SDF::Indirect& object) {  // pages and pictures have their own
     ForEachContainer(object, [&](Obj& container) {
-      const Obj* const metadata = container.IsArray() ? nullptr : SDF::FindLive(&container, N::Metadata);
+      if (container.IsArray()) return;
+      const Obj* const metadata = SDF::FindLive(&container, N::Metadata);
       if (metadata && metadata->IsStream()) has_any |= HandleEntry(&container, N::Metadata, look);
+      if (&container != catalog) has_any |= HandleEntry(&container, N::PieceInfo, look);
     });
   });
-  return has_any;
+  return HandlePrivateData(*doc.GetRoot(), look) || has_any;
 }
 
 bool HandleActions(PDFDoc& doc, Look look) {
@@ -76,7 +96,7 @@ bool HandleBookmarks(PDFDoc& doc, Look look) { return HandleEntry(doc.GetRoot(),
 
 bool HandleSearchIndices(PDFDoc& doc, Look look) {
   Obj* const data = SDF::FindDict(doc.GetRoot(), N::PieceInfo);
-  return HandleEntry(data, "SearchIndex", look);
+  return HandleEntry(data, kSearchIndex, look);
 }
 
 bool HandleEmbeddedFiles(PDFDoc& doc, Look look) {

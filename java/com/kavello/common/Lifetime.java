@@ -49,6 +49,16 @@ public final class Lifetime implements AutoCloseable {
     return this;
   }
 
+  /**
+   * The same for a call that lets others go on, such as the end of a lock, and so must reach an object that has been
+   * closed in the meantime. Null when it was freed: nobody waits for it then.
+   */
+  public Lifetime useToRelease() {
+    if (object.enterClosed()) return this;
+    object.leave();
+    return null;
+  }
+
   /** Ends that call. */
   @Override
   public void close() {
@@ -61,8 +71,8 @@ public final class Lifetime implements AutoCloseable {
   }
 
   /**
-   * Within a use that replaces what the object points to, such as the page of a reader: tells what that is now. The object
-   * doesn't end with these, but waits to be given others.
+   * Within a use that replaces what the object points to, such as the page of a reader: tells what that is now. The
+   * object doesn't end with these, but waits to be given others.
    */
   public void setNeeds(Lifetime... needs) {
     List<Resource> old = object.dropNeeds();
@@ -88,8 +98,8 @@ public final class Lifetime implements AutoCloseable {
   }
 
   /**
-   * Lets no further call begin, as the native object now belongs to another one. Throws when it does already, or is being
-   * used.
+   * Lets no further call begin, as the native object now belongs to another one. Throws when it does already, or is
+   * being used.
    */
   public void handOver(long handle) {
     if (handle != object.handle) throw new IllegalStateException("This object belongs to another one");
@@ -123,6 +133,10 @@ public final class Lifetime implements AutoCloseable {
 
     boolean enter() {
       return (int) STATE.getAndAdd(this, 1) >= 0;
+    }
+
+    boolean enterClosed() {
+      return ((int) STATE.getAndAdd(this, 1) & FREED) == 0;
     }
 
     void leave() {
@@ -166,7 +180,8 @@ public final class Lifetime implements AutoCloseable {
     }
 
     private void freeUnused() {
-      if (!STATE.compareAndSet(this, ENDED, ENDED | FREED)) return; // a call that will throw has begun; it ends here, too
+      if (!STATE.compareAndSet(this, ENDED, ENDED | FREED))
+        return; // a call that will throw has begun; it ends here, too
       free.accept(handle);
       releaseNeeds();
     }

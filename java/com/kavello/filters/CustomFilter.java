@@ -3,8 +3,8 @@ package com.kavello.filters;
 import com.kavello.common.Library;
 
 /**
- * A filter over a stream of the program's own. What a method of that throws ends the operation that called it, and reaches
- * the caller.
+ * A filter over a stream of the program's own. What a method of that throws ends the operation that called it, and
+ * reaches the caller.
  */
 public final class CustomFilter extends Filter {
   /** Reads the stream. */
@@ -17,8 +17,8 @@ public final class CustomFilter extends Filter {
   public static final int APPEND = 2;
 
   /**
-   * What is read or written, on the thread that uses the filter. The stream is needed until {@link #close}, also when the
-   * filter was handed over.
+   * What is read or written, on the thread that uses the filter. The stream is needed until {@link #close}, also when
+   * the filter was handed over.
    */
   public interface Stream {
     /** Reads up to {@code buffer.length} bytes, and returns how many; 0 or less at the end. */
@@ -41,7 +41,9 @@ public final class CustomFilter extends Filter {
     /** Called when the filter is flushed, after the last write. */
     default void flush() {}
 
-    /** Another reader of the same data, which the library takes over; or null: then readers use this stream in turns. */
+    /**
+     * Another reader of the same data, which the library takes over; or null: then readers use this stream in turns.
+     */
     default Filter createInputIterator() {
       return null;
     }

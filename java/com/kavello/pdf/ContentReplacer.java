@@ -61,6 +61,7 @@ public final class ContentReplacer extends NativeObject implements AutoCloseable
   /** The picture, an image of the same document, that takes the place of the one that fits an area best. */
   public synchronized void addImage(Rect area, Obj image) {
     try (Lifetime use = use(); Record areaRecord = area.record(); Lifetime imageUse = image.use()) {
+      use.addNeed(imageUse);
       AddImage(handle(), areaRecord.handle(), image.handle());
     }
   }
@@ -68,7 +69,6 @@ public final class ContentReplacer extends NativeObject implements AutoCloseable
   /** Fills a page. */
   public synchronized void process(Page page) {
     try (Lifetime use = use(); Lifetime pageUse = page.use()) {
-      use.addNeed(pageUse);
       Process(handle(), page.handle());
     }
   }

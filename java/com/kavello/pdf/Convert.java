@@ -90,7 +90,7 @@ public final class Convert {
     try (Lifetime use = doc.use(); Lifetime fileUse = file.use();
          Lifetime optionsUse = options == null ? null : options.use()) {
       return DocumentConversion.of(
-          WordToPdfConversionWithFilter(doc.handle(), file.handle(), NativeObject.handleOf(options)));
+          WordToPdfConversionWithFilter(doc.handle(), file.handle(), NativeObject.handleOf(options)), file.needs());
     }
   }
 
@@ -113,7 +113,8 @@ public final class Convert {
   /** A new document from a filter, step by step. The option "FileExtension" tells the kind. */
   public static DocumentConversion universalConversion(Filter file, Obj options) {
     try (Lifetime fileUse = file.use(); Lifetime optionsUse = options == null ? null : options.use()) {
-      return DocumentConversion.of(UniversalConversionWithFilter(file.handle(), NativeObject.handleOf(options)));
+      return DocumentConversion.of(
+          UniversalConversionWithFilter(file.handle(), NativeObject.handleOf(options)), file.needs());
     }
   }
 
@@ -122,7 +123,8 @@ public final class Convert {
     try (Lifetime use = doc.use(); Lifetime fileUse = file.use();
          Lifetime optionsUse = options == null ? null : options.use()) {
       return DocumentConversion.of(
-          UniversalConversionWithPdfAndFilter(doc.handle(), file.handle(), NativeObject.handleOf(options)));
+          UniversalConversionWithPdfAndFilter(doc.handle(), file.handle(), NativeObject.handleOf(options)),
+          file.needs());
     }
   }
 
@@ -141,7 +143,7 @@ public final class Convert {
   public static TemplateDocument createOfficeTemplate(Filter file, Obj options) {
     try (Lifetime fileUse = file.use(); Lifetime optionsUse = options == null ? null : options.use()) {
       return TemplateDocument.of(
-          CreateOfficeTemplateConversionWithFilter(file.handle(), NativeObject.handleOf(options)));
+          CreateOfficeTemplateConversionWithFilter(file.handle(), NativeObject.handleOf(options)), file.needs());
     }
   }
 

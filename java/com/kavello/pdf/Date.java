@@ -33,8 +33,8 @@ public final class Date {
   }
 
   /** A date with its relation to universal time. */
-  public Date(
-      int year, int month, int day, int hour, int minute, int second, char relation, int offsetHours, int offsetMinutes) {
+  public Date(int year, int month, int day, int hour, int minute, int second, char relation, int offsetHours,
+      int offsetMinutes) {
     this.year = year;
     this.month = month;
     this.day = day;
@@ -101,10 +101,10 @@ public final class Date {
   public static Date take(long date) {
     if (date == 0) return null;
     try {
-      return new Date(
-          Short.toUnsignedInt(GetYear(date)), Byte.toUnsignedInt(GetMonth(date)), Byte.toUnsignedInt(GetDay(date)),
-          Byte.toUnsignedInt(GetHour(date)), Byte.toUnsignedInt(GetMinute(date)), Byte.toUnsignedInt(GetSecond(date)),
-          (char) GetUT(date), Byte.toUnsignedInt(GetUTHour(date)), Byte.toUnsignedInt(GetUTMinutes(date)));
+      return new Date(Short.toUnsignedInt(GetYear(date)), Byte.toUnsignedInt(GetMonth(date)),
+          Byte.toUnsignedInt(GetDay(date)), Byte.toUnsignedInt(GetHour(date)), Byte.toUnsignedInt(GetMinute(date)),
+          Byte.toUnsignedInt(GetSecond(date)), (char) GetUT(date), Byte.toUnsignedInt(GetUTHour(date)),
+          Byte.toUnsignedInt(GetUTMinutes(date)));
     } finally {
       Destroy(date);
     }

@@ -205,7 +205,7 @@ public final class DigitalSignatureField extends NativeObject implements AutoClo
     }
   }
 
-  /** Which fields can not be changed afterwards: {@link #LOCK_THESE} or {@link #LOCK_OTHERS}, by their full names. */
+  /** Which fields can't be changed afterwards: {@link #LOCK_THESE} or {@link #LOCK_OTHERS}, by their full names. */
   public void setFieldPermissions(int action, String[] names) {
     requireNonNull(names);
     try (Lifetime use = use()) {
@@ -220,7 +220,7 @@ public final class DigitalSignatureField extends NativeObject implements AutoClo
     }
   }
 
-  /** The full names of the fields that can not be changed. */
+  /** The full names of the fields that can't be changed. */
   public String[] getLockedFields() {
     try (Lifetime use = use()) {
       return GetLockedFields(handle());
@@ -285,7 +285,7 @@ public final class DigitalSignatureField extends NativeObject implements AutoClo
   }
 
   /**
-   * How the field wants to be signed: {@link #PKCS7_DETACHED} or {@link #CADES_DETACHED}. A handler that can not do
+   * How the field wants to be signed: {@link #PKCS7_DETACHED} or {@link #CADES_DETACHED}. A handler that can't do
    * what is mandatory refuses.
    */
   public void useSubFilter(int encoding, boolean makeMandatory) {

@@ -22,13 +22,13 @@ public final class DocumentConversion extends NativeObject implements AutoClosea
   /** The document keeps the pages that it has got. */
   public static final int FAILED = 2;
 
-  private DocumentConversion(long handle) {
-    super(new Lifetime(handle, DocumentConversion::Destroy), handle);
+  private DocumentConversion(long handle, Lifetime... needs) {
+    super(new Lifetime(handle, DocumentConversion::Destroy, needs), handle);
   }
 
   /** For the classes of the library: null for none. */
-  public static DocumentConversion of(long handle) {
-    return handle == 0 ? null : new DocumentConversion(handle);
+  public static DocumentConversion of(long handle, Lifetime... needs) {
+    return handle == 0 ? null : new DocumentConversion(handle, needs);
   }
 
   /** Frees it. */

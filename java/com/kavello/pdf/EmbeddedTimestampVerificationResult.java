@@ -97,7 +97,7 @@ public final class EmbeddedTimestampVerificationResult extends NativeObject impl
     }
   }
 
-  /** What the signature has that the library can not check. */
+  /** What the signature has that the library can't check. */
   public String[] getUnsupportedFeatures() {
     try (Lifetime use = use()) {
       return GetUnsupportedFeatures(handle());

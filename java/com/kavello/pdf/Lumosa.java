@@ -89,4 +89,7 @@ public final class Lumosa {
 
   /** The fonts of the system as JSON text; the list is always empty. */
   public static native String getSystemFontList();
+
+  /** Does nothing: the library keeps no log. */
+  public static native void setLogLevel(int level);
 }

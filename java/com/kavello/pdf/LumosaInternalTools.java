@@ -3,6 +3,8 @@ package com.kavello.pdf;
 import static java.util.Objects.requireNonNull;
 
 import com.kavello.common.Library;
+import com.kavello.common.Lifetime;
+import com.kavello.sdf.Doc;
 
 /** For the makers of the library: this one has no log, and says so. */
 public final class LumosaInternalTools {
@@ -93,6 +95,13 @@ public final class LumosaInternalTools {
     return GetPDFViewTileSummary();
   }
 
+  /** Whether the file of a document still has what the document knows of, and all of it can be read. */
+  public static boolean checkDocIntegrity(Doc doc) {
+    try (Lifetime use = doc.use()) {
+      return CheckDocIntegrity(doc.handle());
+    }
+  }
+
   private static native boolean IsLogSystemAvailable();
   private static native boolean ConfigureLogFromJsonString(String json);
   private static native String GetDefaultConfigFile();
@@ -107,4 +116,5 @@ public final class LumosaInternalTools {
   private static native void DisableLogBackend(int backend);
   private static native String RunUniversalConversionTests(String options);
   private static native String GetPDFViewTileSummary();
+  private static native boolean CheckDocIntegrity(long doc);
 }

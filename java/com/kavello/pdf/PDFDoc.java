@@ -352,7 +352,7 @@ public final class PDFDoc extends Doc {
   }
 
   /**
-   * Checks all signatures: 0 there are none, 1 one has failed, 2 not every signer is trusted, 3 one has what can not be
+   * Checks all signatures: 0 there are none, 1 one has failed, 2 not every signer is trusted, 3 one has what can't be
    * checked, 4 all is well.
    */
   public int verifySignedDigitalSignatures(VerificationOptions options) {
@@ -780,10 +780,10 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** Ends what {@link #lock} began. */
+  /** Ends what {@link #lock} began, also when the document has been closed. */
   public void unlock() {
-    try (Lifetime use = use()) {
-      Unlock(handle());
+    try (Lifetime use = lifetime().useToRelease()) {
+      if (use != null) Unlock(handle());
     }
   }
 
@@ -801,10 +801,10 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** Ends what {@link #lockRead} began. */
+  /** Ends what {@link #lockRead} began, also when the document has been closed. */
   public void unlockRead() {
-    try (Lifetime use = use()) {
-      UnlockRead(handle());
+    try (Lifetime use = lifetime().useToRelease()) {
+      if (use != null) UnlockRead(handle());
     }
   }
 

@@ -5,6 +5,9 @@ package com.kavello.pdf;
  *
  * <p>When a document is saved that it signs, it is reset, gets all bytes that the signature covers, is asked for the
  * signature, and is reset again, all on the thread that saves. What it throws ends the save.
+ *
+ * <p>For other programs, the signature must tell how it is encoded: once the field is prepared, put the name "SubFilter",
+ * such as "adbe.pkcs7.detached", into the dictionary that is its value.
  */
 public interface SignatureHandler {
   /** The name that the signature tells as that of its handler, such as "Adobe.PPKLite". */

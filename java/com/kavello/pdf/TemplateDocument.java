@@ -14,13 +14,13 @@ import com.kavello.common.NativeObject;
  * "insert_rows" (an array of rows, each an array of values).
  */
 public final class TemplateDocument extends NativeObject implements AutoCloseable {
-  private TemplateDocument(long handle) {
-    super(new Lifetime(handle, TemplateDocument::Destroy), handle);
+  private TemplateDocument(long handle, Lifetime... needs) {
+    super(new Lifetime(handle, TemplateDocument::Destroy, needs), handle);
   }
 
   /** For the classes of the library: null for none. */
-  public static TemplateDocument of(long handle) {
-    return handle == 0 ? null : new TemplateDocument(handle);
+  public static TemplateDocument of(long handle, Lifetime... needs) {
+    return handle == 0 ? null : new TemplateDocument(handle, needs);
   }
 
   /** Frees it. */

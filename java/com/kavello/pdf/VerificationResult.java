@@ -157,7 +157,7 @@ public final class VerificationResult extends NativeObject implements AutoClosea
     }
   }
 
-  /** What the signature has that the library can not check. */
+  /** What the signature has that the library can't check. */
   public String[] getUnsupportedFeatures() {
     try (Lifetime use = use()) {
       return GetUnsupportedFeatures(handle());

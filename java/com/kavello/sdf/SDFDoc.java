@@ -367,10 +367,10 @@ public final class SDFDoc extends Doc {
     }
   }
 
-  /** Ends what {@link #lock} began. */
+  /** Ends what {@link #lock} began, also when the document has been closed. */
   public void unlock() {
-    try (Lifetime use = use()) {
-      Unlock(handle());
+    try (Lifetime use = lifetime().useToRelease()) {
+      if (use != null) Unlock(handle());
     }
   }
 
@@ -388,10 +388,10 @@ public final class SDFDoc extends Doc {
     }
   }
 
-  /** Ends what {@link #lockRead} began. */
+  /** Ends what {@link #lockRead} began, also when the document has been closed. */
   public void unlockRead() {
-    try (Lifetime use = use()) {
-      UnlockRead(handle());
+    try (Lifetime use = lifetime().useToRelease()) {
+      if (use != null) UnlockRead(handle());
     }
   }
 

@@ -104,7 +104,7 @@ void RestoreState(const Obj& entry, Obj& annot) {
   const Obj* const states = SDF::FindDict(&entry, "Appearances");
   if (!states) return;
   for (const SDF::DictEntry it : states->Entries())
-    if (!it.key->IsName("Off")) return static_cast<void>(annot.PutString(N::N, it.key->Text()));
+    if (it.key->Text() != StringRef("Off")) return static_cast<void>(annot.PutString(N::N, it.key->Text()));
 }
 
 }  // namespace

@@ -22,6 +22,19 @@ void AppendName(UString& name, const Obj& node, bool is_first) {
   name += partial->GetAsPDFText();
 }
 
+// A node without a name has its kids in its place.
+void AddNodes(const Obj& list, size_t depth, std::unordered_map<std::u16string, Obj*>& nodes) {
+  for (size_t i = 0; depth < kDeepest && i < list.Size(); ++i) {
+    Obj* const node = list.GetAt(i);
+    if (node->IsFree() || !node->IsDict()) continue;
+    if (SDF::FindLive(node, N::T)) {
+      if (!node->FindObj(N::V)) nodes.try_emplace(SDF::FindText(node, N::T).Body(), node);
+    } else if (const Obj* const kids = SDF::FindArray(node, N::Kids)) {
+      AddNodes(*kids, depth + 1, nodes);
+    }
+  }
+}
+
 }  // namespace
 
 Obj* FDFField::GetValue() const { return field ? field->FindObj(N::V) : nullptr; }
@@ -94,36 +107,30 @@ Obj* FDFFieldTree::Find(const UString& name) {
   return found == m_by_name.end() ? nullptr : found->second;
 }
 
-// A node without a name has its kids in its place.
-Obj* FDFFieldTree::FindNode(Obj* nodes, const UString& partial_name, size_t depth) const {
-  for (size_t i = 0; nodes && depth < kDeepest && i < nodes->Size(); ++i) {
-    Obj* const node = nodes->GetAt(i);
-    if (node->IsFree() || !node->IsDict()) continue;
-    if (!SDF::FindLive(node, N::T)) {
-      if (Obj* const found = FindNode(SDF::FindArray(node, N::Kids), partial_name, depth + 1)) return found;
-    } else if (!node->FindObj(N::V) && SDF::FindText(node, N::T) == partial_name) {
-      return node;
-    }
-  }
-  return nullptr;
+FDFFieldTree::Nodes& FDFFieldTree::NodesIn(const Obj& list) {
+  const auto [known, is_new] = m_lists.try_emplace(&list);
+  if (is_new) AddNodes(list, 0, known->second);
+  return known->second;
 }
 
 Obj& FDFFieldTree::Create(const UString& name) {
-  Obj* nodes = &m_fields;
+  Obj* list = &m_fields;
   std::u16string_view rest = name.Body();
   // The last part always gets a new field.
   for (size_t period = rest.find(u'.'); period != rest.npos; period = rest.find(u'.')) {
-    const UString part{UStringRef(rest.substr(0, period))};
-    Obj* node = FindNode(nodes, part, 0);
-    if (!node) {
-      node = nodes->PushBackDict();
-      node->PutText(N::T, part);
+    const std::u16string part(rest.substr(0, period));
+    Obj*& node = NodesIn(*list)[part];
+    if (!node || node->FindObj(N::V)) {
+      node = list->PushBackDict();
+      node->PutText(N::T, UString(UStringRef(part)));
     }
-    nodes = &SDF::GetOrCreateArray(*node, N::Kids);
+    list = &SDF::GetOrCreateArray(*node, N::Kids);
     rest.remove_prefix(period + 1);
   }
-  Obj* const field = nodes->PushBackDict();
+  Obj* const field = list->PushBackDict();
   field->PutText(N::T, UString(UStringRef(rest)));
+  if (const auto known = m_lists.find(list); known != m_lists.end())
+    known->second.try_emplace(std::u16string(rest), field);
   if (m_is_read) m_by_name.try_emplace(name.Body(), field);
   return *field;
 }

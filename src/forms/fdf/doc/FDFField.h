@@ -56,9 +56,11 @@ public:
   SDF::Obj& Create(const UString& name);
 
 private:
-  SDF::Obj* FindNode(SDF::Obj* nodes, const UString& partial_name, size_t depth) const;
+  using Nodes = std::unordered_map<std::u16string, SDF::Obj*>;
+  Nodes& NodesIn(const SDF::Obj& list);
 
   SDF::Obj& m_fields;
+  std::unordered_map<const SDF::Obj*, Nodes> m_lists;  // those that are read: the nodes without values
   std::unordered_map<std::u16string, SDF::Obj*> m_by_name;
   bool m_is_read = false;
 };

@@ -38,7 +38,8 @@ protected:
   bool ShouldSkip(const Obj* parent, const Obj& object) const override {
     if (!object.IsIndirect() || object.IsFree() || !object.IsDict()) return false;
     if (HasType(object, N::Page) || HasType(object, N::Pages) || HasType(object, N::StructElem)) return true;
-    return parent && SDF::HasName(parent, N::Subtype, N::Widget) && parent->FindObj(N::Parent) == &object;
+    return parent && (object.FindObj(N::FT) || (object.FindObj(N::T) && object.FindObj(N::Kids)) ||
+                      (SDF::HasName(parent, N::Subtype, N::Widget) && parent->FindObj(N::Parent) == &object));
   }
 };
 

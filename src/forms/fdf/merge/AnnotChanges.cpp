@@ -8,7 +8,6 @@
 #include "forms/fdf/xfdf/XFDFAnnots.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "io/streams/MemoryFilter.h"
-#include "pdf/annot/AnnotKinds.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/field/FieldMerge.h"
 #include "sdf/import/Import.h"
@@ -128,7 +127,7 @@ void ChangeAnnots(const PDFDoc& doc, const Obj& annots, const KnownAnnots& known
     if (Obj* const looks = SDF::FindDict(fresh[i], N::AP)) {
       TakeLook(doc, annot, *old_fdf.GetAt(i), *looks);
     } else if (is_changed) {
-      RefreshAppearance(old[i], {.any_angle = any_angle});
+      DrawLook(old[i], {.any_angle = any_angle});
     }
   }
 }

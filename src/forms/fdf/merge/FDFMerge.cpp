@@ -3,18 +3,14 @@
 #include <unordered_map>
 #include <unordered_set>
 
-#include "base/text/Unicode.h"
 #include "forms/fdf/extract/PageNumbers.h"
+#include "forms/fdf/merge/ValueMerge.h"
 #include "forms/fdf/merge/WidgetJoiner.h"
-#include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "forms/pages/AnnotExport.h"
-#include "pdf/annot/AnnotKinds.h"
-#include "pdf/field/FieldIterator.h"
-#include "pdf/field/FieldValue.h"
+#include "pdf/structure/STree.h"
 #include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
-#include "sdf/trees/Scripts.h"
 
 namespace qox::PDF {
 
@@ -22,70 +18,6 @@ using SDF::N;
 using SDF::Obj;
 
 namespace {
-
-// The look that a value of a switch stands for. Other programs write it as a string, in one encoding or the other.
-SDF::ObjHolder ToState(Field field, const Obj& value) {
-  const StringRef bytes = value.IsName() ? StringRef(value.GetName()) : SDF::BytesOf(value);
-  const UString text = value.IsString() ? value.GetAsPDFText() : UString(bytes);
-  for (const Obj* const widget : field.GetWidgets()) {
-    const char* const state = FindOnState(widget);
-    if (!state) continue;
-    const StringRef name(state);
-    if (name == bytes || UString(name, UString::e_src_ascii) == text ||
-        (Uni::IsStrictUTF8(name) && UString(name) == text))
-      return SDF::ObjHolder(new SDF::Name(SDF::Key(state)));
-  }
-  return SDF::ObjHolder(new SDF::Name(SDF::Key(bytes)));
-}
-
-// The texts of a value, several for a choice. XML has one kind of line ends.
-std::vector<std::u16string> GetTexts(const Obj* value) {
-  std::vector<std::u16string> texts;
-  const auto add = [&texts](const Obj& object) {
-    const SDF::Str long_text(object.IsStream() ? SDF::GetObjText(&object) : UString());
-    const std::string text = FDF::WriteText(object.IsStream() ? long_text : object);
-    if (!text.empty()) texts.push_back(UString(StringRef(text)).Body());
-  };
-  if (value && !value->IsArray()) add(*value);
-  for (size_t i = 0; value && value->IsArray() && i < value->Size(); ++i) add(*value->GetAt(i));
-  return texts;
-}
-
-// What a field says already is left alone, also where its widgets have lost their states.
-bool SetValue(Field field, const Obj* value) {
-  const Field::Type type = field.GetType();
-  if (type == Field::e_signature || type == Field::e_button || (value && value->IsStream())) return false;
-  const Obj* const old = GetFieldValue(field);
-  if (type == Field::e_check || type == Field::e_radio) {
-    const bool is_state = value && (value->IsString() || value->IsName());
-    const SDF::ObjHolder state = is_state ? ToState(field, *value) : SDF::ObjHolder(new SDF::Name("Off"));
-    const std::vector<Obj*> widgets = field.GetWidgets();
-    const Obj* const shown = type == Field::e_check && widgets.size() == 1 ? SDF::FindName(widgets[0], N::AS) : nullptr;
-    const char* const old_state = shown ? shown->GetName() : old && old->IsName() ? old->GetName() : "Off";
-    return StringRef(old_state) != StringRef(state->GetName()) && SetFieldValue(field, state.get());
-  }
-  return GetTexts(old) != GetTexts(value) && SetFieldValue(field, value);
-}
-
-void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
-  FDF::FDFFieldIterator source(fdf.FindFields());
-  if (source.AtEnd()) return;
-  std::unordered_map<std::u16string, Field> fields;
-  for (FieldIterator field(doc.GetAcroForm()); !field.AtEnd(); field.Next()) {
-    const Field named = field.Current().ResolveFieldDict();
-    if (named.IsValid()) fields.try_emplace(named.GetName().Body(), named);
-  }
-  for (; !source.AtEnd(); source.Next()) {
-    const auto found = fields.find(source.GetName().Body());
-    if (found == fields.end()) continue;
-    try {
-      if (!SetValue(found->second, source.Current().GetValue())) continue;
-    } catch (const FieldTypeException&) {  // it has no type
-      continue;
-    }
-    for (Obj* const widget : found->second.GetWidgets()) RefreshAppearance(Annot(widget), {});
-  }
-}
 
 // The annotations of a page, as incoming ones find them
 class PageAnnots {
@@ -199,8 +131,22 @@ private:
     it.page.AnnotInsert(index, &annot, false);
     GetKnown(it.page).Add(annot);
     FindLooks(m_doc, *it.source, annot, index, m_looks);
-    RefreshAppearance(Annot(&annot), {.refresh_existing = false});
-    if (is_widget) RestoreOnState(copy, annot);
+    JoinStructure(it.page, annot);
+    DrawLook(Annot(&annot), {.refresh_existing = false});
+    if (!is_widget) return;
+    RestoreOnState(copy, annot);
+    m_doc.GetImpl().FreeObj(*copy.GetIndirect());
+  }
+
+  // Below the element of the logical structure that the data name by its identifier
+  void JoinStructure(Page page, Obj& annot) const {
+    constexpr char16_t kElement[] = u"StructNodeID";
+    const UString id = Annot(&annot).GetCustomData(kElement);
+    if (id.Empty()) return;
+    Annot(&annot).DeleteCustomData(kElement);
+    const Struct::STree tree(m_doc.GetStructTree());
+    Struct::SElement element = tree.IsValid() ? tree.GetElement(id.ConvertToUtf8()) : Struct::SElement();
+    if (element.IsValid()) element.CreateOBJR(page, annot);
   }
 
   PDFDoc& m_doc;

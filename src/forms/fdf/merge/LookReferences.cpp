@@ -1,5 +1,6 @@
 #include "forms/fdf/merge/LookReferences.h"
 
+#include "base/core/Exception.h"
 #include "forms/fdf/looks/PageLook.h"
 #include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
@@ -42,6 +43,11 @@ void UseLook(const Obj& reference, Obj& source, Annot annot) {
 }
 
 }  // namespace
+
+void DrawLook(Annot annot, const RefreshOptions& options) try {
+  RefreshAppearance(annot, options);
+} catch (const Common::Exception&) {
+}
 
 bool LookAlike(const Obj& a, const Obj& b) {
   const Annot first(const_cast<Obj*>(&a)), second(const_cast<Obj*>(&b));

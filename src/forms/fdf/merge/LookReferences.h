@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "pdf/annot/AnnotKinds.h"
 #include "pdf/doc/PDFDoc.h"
 
 namespace qox::PDF {
@@ -23,6 +24,9 @@ struct LookSources {
 
 // `source` is the annotation in the FDF document. One that has a look keeps it.
 void FindLooks(const PDFDoc& doc, const SDF::Obj& source, SDF::Obj& annot, uint32_t index, LookSources& sources);
+
+// Draws it anew. One that can't be drawn shows what it did: the rest of the data still comes in.
+void DrawLook(Annot annot, const RefreshOptions& options = {});
 
 // Same kind, place and text
 bool LookAlike(const SDF::Obj& a, const SDF::Obj& b);

@@ -6,7 +6,7 @@
 #include "forms/fdf/describe/FormDescriber.h"
 #include "forms/fdf/describe/RestoredWidget.h"
 #include "forms/fdf/extract/PageNumbers.h"
-#include "pdf/annot/AnnotKinds.h"
+#include "forms/fdf/merge/LookReferences.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/objects/Lookup.h"
 
@@ -61,6 +61,49 @@ FieldsByName FindFields(const Obj& data) {
   return fields;
 }
 
+struct Described {
+  Widget widget;
+  const Obj* entry;  // what it is to be
+};
+
+// The widgets that are there, in the order in which they are described in the scratch document
+std::vector<Described> DescribeKnown(const Obj& fresh, const KnownAnnots& known, FDF::FDFDoc& scratch) {
+  FDF::FormDescriber describer(scratch.GetFDF());
+  std::vector<Described> widgets;
+  for (size_t i = 0; i < fresh.Size(); ++i) {
+    const Obj& entry = *fresh.GetAt(i);
+    const Obj* const page = SDF::FindNumber(&entry, "Page");
+    if (!SDF::HasName(&entry, N::Type, "Widget") || !page) continue;
+    Obj* const annot = known.Find(SDF::FindText(&entry, N::NM).Body(), page->GetNumber());
+    if (!annot || !Annot(annot).Is(Annot::e_widget)) continue;
+    const Widget widget(annot);
+    const Field field = widget.GetField();
+    const bool is_same_field = field.GetName() == SDF::FindText(&entry, "Field");
+    if (!is_same_field || !field.FindAttribute(N::FT) || IsSigned(field)) continue;
+    describer.AddWidget(widget, static_cast<uint32_t>(page->GetNumber()), "", false);
+    widgets.push_back({widget, &entry});
+  }
+  return widgets;
+}
+
+// Both descriptions are compared as what they stand for, which is the same for several of them.
+bool ChangeWidget(const Obj& old, const Obj& fresh, Obj& widget, FDF::FDFDoc& scratch) {
+  Obj &before = *scratch.GetSDFDoc().CreateIndirectDict(), &after = *scratch.GetSDFDoc().CreateIndirectDict();
+  FDF::RestoreWidget(old, nullptr, before);
+  FDF::RestoreWidget(fresh, nullptr, after);
+  bool has_changed = TakeChanges(&before, &after, kWidgetKeys, widget);
+  has_changed |= TakeChanges(before, after, kLookKeys, widget, "MK");
+  has_changed |= TakeChanges(before, after, kWidgetEvents, widget, "AA");
+  return has_changed;
+}
+bool ChangeField(const Obj& old, const Obj& fresh, Obj& field, FDF::FDFDoc& scratch) {
+  Obj &before = *scratch.GetSDFDoc().CreateIndirectDict(), &after = *scratch.GetSDFDoc().CreateIndirectDict();
+  FDF::RestoreField(old, before);
+  FDF::RestoreField(fresh, after);
+  const bool has_changed = TakeChanges(&before, &after, kFieldKeys, field);
+  return TakeChanges(before, after, kFieldEvents, field, "AA") || has_changed;
+}
+
 }  // namespace
 
 bool IsSigned(const Field& field) {
@@ -71,53 +114,25 @@ void ChangeWidgets(const PDFDoc& doc, const FDF::FDFDoc& fdf, const KnownAnnots&
   const Obj* const fresh = FindData(fdf);
   if (!fresh) return;
   FDF::FDFDoc scratch;
-  FDF::FormDescriber describer(scratch.GetFDF());
-  std::vector<std::pair<Widget, const Obj*>> widgets;  // with what they are to be
-  for (size_t i = 0; i < fresh->Size(); ++i) {
-    const Obj& entry = *fresh->GetAt(i);
-    const Obj* const page = SDF::FindNumber(&entry, "Page");
-    if (!SDF::HasName(&entry, N::Type, "Widget") || !page) continue;
-    Obj* const annot = known.Find(SDF::FindText(&entry, N::NM).Body(), page->GetNumber());
-    if (!annot || !Annot(annot).Is(Annot::e_widget)) continue;
-    const Widget widget(annot);
-    const Field field = widget.GetField();
-    if (!(field.GetName() == SDF::FindText(&entry, "Field")) || !field.FindAttribute(N::FT) || IsSigned(field))
-      continue;
-    describer.AddWidget(widget, static_cast<uint32_t>(page->GetNumber()), "", false);
-    widgets.emplace_back(widget, &entry);
-  }
+  const std::vector<Described> widgets = DescribeKnown(*fresh, known, scratch);
   if (widgets.empty()) return;
   const Obj& old = *FindData(scratch);
   const FieldsByName fields = FindFields(*fresh);
-  size_t next = 0;
+  auto next = widgets.begin();
   const Obj* old_field = nullptr;  // comes with its first widget
   for (size_t i = 0; i < old.Size(); ++i) {
     if (SDF::HasName(old.GetAt(i), N::Type, "Field")) {
       old_field = old.GetAt(i);
       continue;
     }
-    const auto& [widget, entry] = widgets[next++];
-    Obj& annot = *widget.GetSDFObj();
+    const auto& [widget, entry] = *next++;
     const auto field = fields.find(SDF::FindText(entry, "Field").Body());
-    const Obj* const fresh_field = field == fields.end() ? nullptr : field->second;
-    const Obj* const known_field = fresh_field ? std::exchange(old_field, nullptr) : nullptr;
-    const auto restore = [&scratch](const Obj& it) -> const Obj& {
-      Obj& restored = *scratch.GetSDFDoc().CreateIndirectDict();
-      SDF::HasName(&it, N::Type, "Field") ? FDF::RestoreField(it, restored) : FDF::RestoreWidget(it, nullptr, restored);
-      return restored;
-    };
-    const Obj &before = restore(*old.GetAt(i)), &after = restore(*entry);
-    bool has_changed = TakeChanges(&before, &after, kWidgetKeys, annot);
-    has_changed |= TakeChanges(before, after, kLookKeys, annot, "MK");
-    has_changed |= TakeChanges(before, after, kWidgetEvents, annot, "AA");
-    if (Obj* const node = widget.GetField().FindNamedNode(); known_field && node) {
-      const Obj &field_before = restore(*known_field), &field_after = restore(*fresh_field);
-      has_changed |= TakeChanges(&field_before, &field_after, kFieldKeys, *node);
-      has_changed |= TakeChanges(field_before, field_after, kFieldEvents, *node, "AA");
-    }
+    bool has_changed = ChangeWidget(*old.GetAt(i), *entry, *widget.GetSDFObj(), scratch);
+    if (Obj* const node = widget.GetField().FindNamedNode(); old_field && field != fields.end() && node)
+      has_changed |= ChangeField(*std::exchange(old_field, nullptr), *field->second, *node, scratch);
     if (!has_changed) continue;
-    PointAtPages(doc, annot);
-    RefreshAppearance(widget);
+    PointAtPages(doc, *widget.GetSDFObj());
+    DrawLook(widget);
   }
 }
 

@@ -2,12 +2,14 @@
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
+#include "base/sys/Settings.h"
 #include "forms/fdf/extract/FDFExtract.h"
 #include "forms/fdf/merge/FDFMerge.h"
 #include "forms/fdf/merge/FDFUpdate.h"
 #include "forms/fdf/merge/XFDFMerge.h"
 #include "forms/fdf/xfdf/XFDF.h"
 #include "io/streams/MemoryFilter.h"
+#include "io/streams/ReadAllBytes.h"
 #include "pdf/annot/Markup.h"
 #include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/Action.h"
@@ -105,6 +107,42 @@ TEST(FDFMerge, FillsFields) {
   EXPECT_EQ(ListFields(ExtractFDF(form.pdf, form.AllPages(), FDFContent::fields)), "name=Bob box=/S\xED ");
 }
 
+TEST(FDFMerge, CalculatesWhenAllValuesAreThere) {
+  Lumosa::GetSwitches().m_javascript = true;
+  Form form;
+  Obj* const sum = form.Make(
+      "<</FT /Tx /T (sum) /Type /Annot /Subtype /Widget /Rect [10 40 50 50] /AA <</C <</S /JavaScript /JS (event.value "
+      "= "
+      "this.getField\\('name'\\).value + '!')>>>>>>");
+  form.pdf.GetAcroForm()->FindObj("Fields")->PushBack(sum);
+  form.pdf.GetAcroForm()->PutArray("CO")->PushBack(sum);
+  form.pdf.GetPage(1).AnnotInsert(0, sum);
+  FDF::FDFDoc fdf;
+  fdf.CreateField(u"sum").SetText(Field::e_text, u"old");
+  fdf.CreateField(u"name").SetText(Field::e_text, u"Bob");
+  MergeFDF(form.pdf, fdf);
+  Lumosa::GetSwitches().m_javascript = false;
+  EXPECT_EQ(ListFields(ExtractFDF(form.pdf, form.AllPages(), FDFContent::fields)), "name=Bob box=/Off sum=Bob! ");
+}
+
+TEST(FDFMerge, FitsLooksToWidgets) {
+  Form form;
+  TextObjects data;
+  FDF::FDFDoc fdf;
+  data.doc = fdf.GetHandle();
+  Obj* const field = fdf.CreateField(u"name").field;
+  field->Put("A", data.Make("<</S /Named /N /NextPage>>"));
+  field->PutDict("AP")->Put("N", data.MakeStream("/Subtype /Form /BBox [100 100 200 150]", "100 100 99 49 re f"));
+  MergeFDF(form.pdf, Reopen(fdf));
+  const Annot widget(form.Find(u"name").GetWidgets()[0]);  // 40 by 10
+  EXPECT_TRUE(widget.GetSDFObj()->FindObj("A"));
+  const Obj& look = *widget.GetAppearance();
+  EXPECT_TRUE(Rect(SDF::RectArray(look.FindObj("BBox"))).Equals(Rect(0, 0, 40, 10)));
+  const std::vector<unsigned char> content = Filters::ReadAll(*look.GetDecodedStream());
+  EXPECT_NE(std::string(content.begin(), content.end()).find("0.16 0 0 0.16 -5 -15 cm"), std::string::npos)
+      << std::string(content.begin(), content.end());
+}
+
 TEST(FDFMerge, BringsCommentsOnce) {
   Form form, copy;
   form.AddComments();
@@ -182,6 +220,11 @@ TEST(XFDF, HasAnnotations) {
       "<highlight coords=\"0,1,2,3,4,5,6,7\"><contents-richtext><p>a <b>b</b></p></contents-richtext></highlight>",
       "<link><OnActivation><Action Trigger=\"U\"><URI Name=\"http://a\" /></Action><Action Trigger=\"U\"><GoTo>"
       "<Dest><XYZ Page=\"2\" Left=\"10\" Top=\"20\" Zoom=\"0\" /></Dest></GoTo></Action></OnActivation></link>",
+      "<link><OnActivation><Action Trigger=\"U\"><GoToE NewWindow=\"true\"><File OriginalName=\"a.pdf\" "
+      "/><Target><Child "
+      "FileName=\"b.pdf\" Page=\"2\" /></Target><Dest><Fit Page=\"1\" /></Dest></GoToE></Action><Action "
+      "Trigger=\"U\"><Hide Fields=\"a,b.c\" Hide=\"false\" /></Action><Action Trigger=\"U\"><SubmitForm "
+      "URL=\"http://x\" Fields=\"a\" Flags=\"4\" /></Action></OnActivation></link>",
       "<fileattachment file=\"a b.txt\" mimetype=\"text/plain\"><data MODE=\"raw\" encoding=\"hex\" "
       "length=\"3\">610A62</data></fileattachment>",
       "<sound bits=\"8\" rate=\"8000\" encoding=\"signed\"><data MODE=\"raw\" encoding=\"hex\" "
@@ -241,15 +284,18 @@ TEST(XFDF, AddsTheLastOfAName) {
 }
 
 TEST(XFDF, CommandsOfOneUser) {
-  FDF::FDFDoc fdf =
-      FromXFDF("<xfdf><annots><text name=\"a\" title=\"Ann\"/><text name=\"b\" title=\"Bob\"/></annots></xfdf>");
+  FDF::FDFDoc fdf = FromXFDF(
+      "<xfdf><fields><field name=\"f\"/></fields><annots><text name=\"a\" title=\"Ann\"/><text name=\"b\" "
+      "title=\"Bob\"/></annots></xfdf>");
   const FDF::XMLNode commands = FDF::OpenXFDF(
       u"<xfdf><add><text name=\"c\" title=\"Ann\"/></add><modify><text name=\"b\" title=\"Ann\"/></modify><delete>"
-      u"<id>a</id><id>b</id></delete></xfdf>");
+      u"<id>a</id><id>b</id></delete><fields><field name=\"f\"><value>1</value></field><field "
+      u"name=\"g\"/></fields></xfdf>");
   FDF::ApplyXFDFCommands(fdf, commands, u"Ann");
   const Obj& annots = *fdf.GetFDF().FindObj("Annots");
   ASSERT_EQ(annots.Size(), 2u);
   EXPECT_EQ(Markup(annots.GetAt(0)).GetTitle(), UString(u"Bob"));
+  EXPECT_EQ(ListFields(fdf), "f=1 ");
 }
 
 }  // namespace

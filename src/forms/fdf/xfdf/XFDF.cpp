@@ -1,5 +1,6 @@
 #include "forms/fdf/xfdf/XFDF.h"
 
+#include <charconv>
 #include <map>
 #include <set>
 
@@ -19,6 +20,7 @@ using SDF::Obj;
 namespace {
 
 constexpr char kNamespace[] = "http://ns.adobe.com/xfdf/";
+constexpr char kAuthor[] = "__qoxAuthorID";  // viewers tell by it whose data these are
 constexpr const char* kAnnotLists[] = {"annots", "add", "modify"};
 
 void ReadField(const XMLNode& element, const std::string& parent, FDFFieldTree& tree) {
@@ -122,17 +124,29 @@ void WriteDeleted(XMLTextWriter& writer, const Obj& fdf) {
   writer.EndElement();
 }
 
+// With six decimals each
+std::string WriteMatrix(const Obj& matrix) {
+  std::string text;
+  for (size_t i = 0; matrix.IsArray() && i < matrix.Size(); ++i) {
+    char number[330];
+    const double value = matrix.GetAt(i)->IsNumber() ? matrix.GetAt(i)->GetNumber() : 0;
+    char* const end = std::to_chars(number, std::end(number), value, std::chars_format::fixed, 6).ptr;
+    text.append(i > 0 ? "," : "").append(number, end);
+  }
+  return text;
+}
+
 void WriteMatrices(XMLTextWriter& writer, const Obj& fdf) {
   const Obj* const matrices = SDF::FindDict(&fdf, "PageMatrix");
   const Obj* const common = SDF::FindArray(matrices, "DefaultMatrix");
   if (!common) return;
   writer.StartElement("pages");
-  writer.AddAttribute("matrix", WriteNumbers(*common));
+  writer.AddAttribute("matrix", WriteMatrix(*common));
   writer.StartElement("defmtx");
   writer.EndElement();
   if (const Obj* const others = SDF::FindDict(matrices, "Exceptions")) {
     for (const SDF::DictEntry entry : others->Entries()) {
-      writer.AddAttribute("matrix", WriteNumbers(*entry.value));
+      writer.AddAttribute("matrix", WriteMatrix(*entry.value));
       writer.AddAttribute("page", entry.key->Text());
       writer.StartElement("pgmtx");
       writer.EndElement();
@@ -141,10 +155,15 @@ void WriteMatrices(XMLTextWriter& writer, const Obj& fdf) {
   writer.EndElement();
 }
 
-size_t FindByName(const Obj& annots, const UString& name) {
-  for (size_t i = 0; !name.Empty() && i < annots.Size(); ++i)
-    if (SDF::FindText(annots.GetAt(i), N::NM) == name) return i;
-  return SIZE_MAX;
+// Those that the document lacks are left out.
+void SetKnownFields(const FDFDoc& fdf, const XMLNode& commands) {
+  Obj* const fields = fdf.FindFields();
+  if (!fields || !commands.FindChild("fields")) return;
+  FDFFieldTree known(*fields);
+  const FDFDoc fresh = ReadXFDF(commands);
+  for (FDFFieldIterator field(fresh.FindFields()); !field.AtEnd(); field.Next())
+    if (Obj* const target = known.Find(field.GetName()); target && field.Current().GetValue())
+      target->PutCopy(N::V, *field.Current().GetValue());
 }
 
 }  // namespace
@@ -196,6 +215,7 @@ void WriteXFDF(const FDFDoc& doc, Filters::FilterWriter& out, const XFDFExportOp
   XMLTextWriter writer(out, false, true);
   writer.AddAttribute("xml:space", "preserve");
   writer.AddAttribute("xmlns", kNamespace);
+  if (const Obj* const author = SDF::FindLive(fdf, kAuthor)) writer.AddAttribute(kAuthor, WriteText(*author));
   writer.StartElement("xfdf");
   if (const Obj* const fields = SDF::FindArray(fdf, N::Fields)) {
     writer.StartElement("fields");
@@ -231,28 +251,35 @@ void ApplyXFDFCommands(FDFDoc& fdf, const XMLNode& commands, const UString& user
   const auto may_change = [&user](const Obj& annot) {
     return user.Empty() || !SDF::FindLive(&annot, N::T) || SDF::FindText(&annot, N::T) == user;
   };
-  const auto remove = [&annots](size_t index) {
-    const Obj* const popup = SDF::FindDict(annots.GetAt(index), N::Popup);
-    annots.EraseAt(index);
-    for (size_t i = 0; popup && i < annots.Size(); ++i)
-      if (annots.GetAt(i) == popup) return annots.EraseAt(i);
+  std::map<std::u16string, Obj*> by_name;  // the first of each name
+  for (size_t i = 0; i < annots.Size(); ++i)
+    if (const UString name = SDF::FindText(annots.GetAt(i), N::NM); !name.Empty())
+      by_name.try_emplace(name.Body(), annots.GetAt(i));
+  std::set<const Obj*> gone;
+  const auto remove = [&](Obj* annot) {
+    gone.insert(annot);
+    if (const Obj* const popup = SDF::FindDict(annot, N::Popup)) gone.insert(popup);
   };
   for (const char* const list : {"add", "modify"}) {
     const XMLNode* const elements = commands.FindChild(list);
     for (size_t i = 0; elements && i < elements->children.size(); ++i) {
       Obj* const annot = ReadAnnot(fdf, elements->children[i]);
       if (!annot || !may_change(*annot)) continue;
-      const size_t known = FindByName(annots, SDF::FindText(annot, N::NM));
-      if (known != SIZE_MAX && !may_change(*annots.GetAt(known))) continue;
-      if (known != SIZE_MAX) remove(known);
+      const UString name = SDF::FindText(annot, N::NM);
+      Obj** const known = name.Empty() ? nullptr : &by_name[name.Body()];
+      if (known && *known && !may_change(**known)) continue;
+      if (known && *known) remove(*known);
+      if (known) *known = annot;
       AddAnnot(annots, *annot);
     }
   }
-  for (const UString& name : GetDeletedAnnots(commands)) {
-    const size_t known = FindByName(annots, name);
-    if (known != SIZE_MAX && may_change(*annots.GetAt(known))) remove(known);
-  }
+  for (const UString& name : GetDeletedAnnots(commands))
+    if (const auto known = by_name.find(name.Body()); known != by_name.end() && may_change(*known->second))
+      remove(known->second);
+  for (size_t i = annots.Size(); i-- > 0;)
+    if (gone.contains(annots.GetAt(i))) annots.EraseAt(i);
   ResolveReplies(annots);
+  SetKnownFields(fdf, commands);
 }
 
 }  // namespace qox::FDF

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "base/text/XmlEscape.h"
 #include "forms/fdf/describe/ActionEntries.h"
 #include "forms/fdf/describe/Fits.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
@@ -9,6 +10,7 @@
 #include "pdf/doc/Action.h"
 #include "pdf/doc/FileSpec.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/trees/Scripts.h"
 
 namespace qox::FDF {
 
@@ -29,25 +31,28 @@ double GetPageNumber(const Obj& destination) {
                          : PDF::Destination(const_cast<Obj*>(&destination)).GetTargetPageNumber();
 }
 
+// Null when the destination leads nowhere
+const Fit* FindFit(const Obj& destination) {
+  if (!destination.IsArray() || destination.Size() < 2 || !(GetPageNumber(destination) > 0)) return nullptr;
+  const auto found =
+      std::ranges::find_if(kFits, [&](const Fit& fit) { return destination.GetAt(1)->IsName(fit.name); });
+  return found == std::end(kFits) ? nullptr : found;
+}
+
 void WriteDestination(XMLTextWriter& writer, const Obj* destination) {
-  if (!destination) return;
+  const Fit* const fit = destination ? FindFit(*destination) : nullptr;
+  if (!fit && !(destination && (destination->IsName() || destination->IsString()))) return;
   writer.StartElement("Dest");
-  if (destination->IsArray() && destination->Size() > 1) {
-    const double page = GetPageNumber(*destination);
-    for (const auto& [fit, places] : kFits) {
-      if (!(page > 0) || !destination->GetAt(1)->IsName(fit)) continue;
-      writer.AddAttribute("Page", FormatXFDFNumber(page));
-      for (size_t i = 0; i < 4 && places[i]; ++i)
-        if (const std::string number = NumberAt(*destination, i + 2); !number.empty())
-          writer.AddAttribute(places[i], number);
-      writer.StartElement(fit);
-      writer.EndElement();
-    }
-  } else if (destination->IsName() || destination->IsString()) {
+  if (fit) {
+    writer.AddAttribute("Page", FormatXFDFNumber(GetPageNumber(*destination)));
+    for (size_t i = 0; i < 4 && fit->places[i]; ++i)
+      if (const std::string number = NumberAt(*destination, i + 2); !number.empty())
+        writer.AddAttribute(fit->places[i], number);
+  } else {
     writer.AddAttribute("Name", WriteText(*destination));
-    writer.StartElement("Named");
-    writer.EndElement();
   }
+  writer.StartElement(fit ? fit->name : "Named");
+  writer.EndElement();
   writer.EndElement();
 }
 
@@ -79,28 +84,6 @@ void ReadDestination(const XMLNode& element, Obj& action) {
 // Texts that stand in one attribute each
 constexpr struct { const char *type, *attribute, *key; } kTexts[] = {{"URI", "Name", "URI"}, {"Named", "Name", "N"}};
 
-void WriteKind(XMLTextWriter& writer, const std::string& type, const Obj& action) {
-  for (const auto& text : kTexts) {
-    const Obj* const value = type == text.type ? SDF::FindLive(&action, text.key) : nullptr;
-    if (value) writer.AddAttribute(text.attribute, WriteText(*value));
-  }
-  if (type == "JavaScript") {
-    const Obj* const script = SDF::FindLive(&action, "JS");
-    return writer.WriteTextElement(type, script ? WriteText(*script) : std::string(), true);
-  }
-  const Obj* const file = type == "GoToR" ? SDF::FindLive(&action, N::F) : nullptr;
-  if (const Obj* const new_window = SDF::FindLive(&action, "NewWindow"); file && new_window && new_window->IsBool())
-    writer.AddAttribute("NewWindow", new_window->GetBool() ? "true" : "false");
-  writer.StartElement(type);
-  if (file) {
-    writer.AddAttribute("OriginalName", PDF::IMPL_QOX_FileSpecGetFilePath(file).ConvertToUtf8());
-    writer.StartElement("File");
-    writer.EndElement();
-  }
-  if (type.starts_with("GoTo")) WriteDestination(writer, SDF::FindLive(&action, N::D));
-  writer.EndElement();
-}
-
 std::string ListFields(const Obj& fields) {
   if (!fields.IsArray()) return GetFieldName(fields).ConvertToUtf8();
   std::string names;
@@ -127,18 +110,96 @@ void WriteFormAction(XMLTextWriter& writer, const std::string& type, const Obj& 
   writer.EndElement();
 }
 
+// An embedded file within others:  /T << /R /C or /P  /N (its name)  /P (page)  /A (annotation)  /T (the next) >>
+constexpr size_t kMostTargets = 100;
+void WriteTarget(XMLTextWriter& writer, const Obj* target, size_t depth = 0) {
+  if (!target || depth == kMostTargets) return;
+  writer.StartElement("Target");
+  for (const auto& [key, name, number] :
+       {std::tuple{"N", "FileName", ""}, {"P", "NamedDest", "Page"}, {"A", "AnnotName", "Annot"}}) {
+    const Obj* const value = SDF::FindLive(target, key);
+    if (value && value->IsString()) writer.AddAttribute(name, WriteText(*value));
+    if (value && value->IsNumber() && *number) writer.AddAttribute(number, FormatXFDFNumber(value->GetNumber()));
+  }
+  writer.StartElement(SDF::HasName(target, N::R, "P") ? "Parent" : "Child");
+  writer.EndElement();
+  WriteTarget(writer, SDF::FindDict(target, N::T), depth + 1);
+  writer.EndElement();
+}
+
+// Levels stand within each other, or one after the other.
+void ReadTarget(const XMLNode& element, Obj*& owner) {
+  if (element.name == "Child" || element.name == "Parent") {
+    owner = owner->PutDict(N::T);
+    owner->PutName(N::R, element.name == "Child" ? "C" : "P");
+    for (const auto& [key, name, number] :
+         {std::tuple{"N", "FileName", ""}, {"P", "NamedDest", "Page"}, {"A", "AnnotName", "Annot"}}) {
+      if (const std::string* const text = element.FindAttribute(name)) {
+        owner->PutString(key, *text);
+      } else if (const std::string* const value = *number ? element.FindAttribute(number) : nullptr) {
+        owner->PutNumber(key, ReadNumber(*value));
+      }
+    }
+  }
+  for (const XMLNode& child : element.children)
+    if (child.name == "Target" || child.name == "Child" || child.name == "Parent") ReadTarget(child, owner);
+}
+
 bool IsKnown(StringRef type) {
-  constexpr const char* kTypes[] = {"GoTo", "GoToR", "URI", "Named", "JavaScript"};
+  constexpr const char* kTypes[] = {"GoTo",       "GoToR", "GoToE",     "URI",       "Named",
+                                    "JavaScript", "Hide",  "ResetForm", "SubmitForm"};
   return std::ranges::any_of(kTypes, [&type](const char* known) { return StringRef(known) == type; });
+}
+
+void WriteKind(XMLTextWriter& writer, const std::string& type, const Obj& action) {
+  if (type == "Hide" || type == "ResetForm" || type == "SubmitForm") return WriteFormAction(writer, type, action);
+  if (type == "JavaScript") {
+    const SDF::Str script(SDF::GetObjText(SDF::FindLive(&action, N::JS)));
+    return writer.WriteTextElement(type, WriteText(script), true);
+  }
+  for (const auto& text : kTexts) {
+    const Obj* const value = type == text.type ? SDF::FindLive(&action, text.key) : nullptr;
+    if (value) writer.AddAttribute(text.attribute, WriteText(*value));
+  }
+  const bool leads_out = type == "GoToR" || type == "GoToE";
+  const Obj* const file = leads_out ? SDF::FindLive(&action, N::F) : nullptr;
+  if (const Obj* const window = SDF::FindLive(&action, "NewWindow"); leads_out && window && window->IsBool())
+    writer.AddAttribute("NewWindow", window->GetBool() ? "true" : "false");
+  writer.StartElement(type);
+  if (file) {
+    writer.AddAttribute("OriginalName", ToXMLSafeUtf8(PDF::IMPL_QOX_FileSpecGetFilePath(file).View()));
+    writer.StartElement("File");
+    writer.EndElement();
+  }
+  if (type == "GoToE") WriteTarget(writer, SDF::FindDict(&action, N::T));
+  if (type.starts_with("GoTo")) WriteDestination(writer, SDF::FindLive(&action, N::D));
+  writer.EndElement();
+}
+
+void ReadFormAction(const XMLNode& element, Obj& action) {
+  const bool hides = element.name == "Hide";
+  if (const std::string* const names = element.FindAttribute("Fields")) {
+    Obj& fields = *action.PutArray(hides ? N::T : N::Fields);
+    for (const StringRef name : StringRef(*names).Split(','))
+      if (!name.empty()) fields.PushBackText(UString(name));
+  }
+  if (const std::string* const flags = element.FindAttribute("Flags")) action.PutNumber(N::Flags, ReadNumber(*flags));
+  if (const std::string* const hide = element.FindAttribute("Hide")) action.PutBool(N::H, *hide != "false");
+  if (const std::string* const url = element.FindAttribute("URL")) {
+    Obj& address = *action.PutDict(N::F);
+    address.PutText(N::F, UString(StringRef(*url)));
+    address.PutName("FS", "URL");
+  }
 }
 
 bool ReadKind(const XMLNode& element, Obj& action) {
   if (!IsKnown(element.name)) return false;
   action.PutName(N::S, SDF::Key(element.name));
   const std::string* const name = element.FindAttribute("Name");
-  if (element.name == "URI" && name) action.PutString("URI", *name);
+  if (element.name == "URI" && name) action.PutText("URI", UString(StringRef(*name)));
   if (element.name == "Named" && name) action.PutName(N::N, SDF::Key(*name));
   if (element.name == "JavaScript") action.PutText("JS", UString(StringRef(element.GetText())));
+  ReadFormAction(element, action);
   if (const std::string* const window = element.FindAttribute("NewWindow"))
     action.PutBool("NewWindow", *window == "true");
   if (const XMLNode* const file = element.FindChild("File")) {
@@ -148,7 +209,13 @@ bool ReadKind(const XMLNode& element, Obj& action) {
       spec.PutText(N::F, UString(StringRef(*path)));
     }
   }
-  if (const XMLNode* const destination = element.FindChild("Dest")) ReadDestination(*destination, action);
+  if (element.name == "GoToE") {
+    Obj* target = &action;
+    ReadTarget(element, target);
+  }
+  // The place stands in an element of its own, or not.
+  const XMLNode* const destination = element.FindChild("Dest");
+  if (element.name.starts_with("GoTo")) ReadDestination(destination ? *destination : element, action);
   return true;
 }
 
@@ -187,7 +254,6 @@ std::string GetActionXFDF(const Obj& first) {
     } else if (const Obj* const type = SDF::FindName(node, N::S)) {
       const std::string name = type->GetName();
       if (IsKnown(name)) WriteKind(writer, name, *node);
-      if (name == "Hide" || name == "ResetForm" || name == "SubmitForm") WriteFormAction(writer, name, *node);
     }
     writer.EndElement();
     node = node->IsDict() ? SDF::FindDict(node, N::Next) : nullptr;
@@ -199,17 +265,31 @@ std::string GetActionXFDF(const Obj& first) {
 
 void ReadXFDFActions(const XMLNode& element, Obj& annot) {
   Obj* owner = &annot;
-  for (const XMLNode& step : element.children) {
-    if (step.name != "Action") continue;
-    for (const XMLNode& kind : step.children) {
-      const N key = owner == &annot ? N::A : N::Next;
-      Obj& action = *owner->PutDict(key);
-      if (ReadKind(kind, action)) {
-        owner = &action;
-      } else {
-        owner->Erase(key);
-      }
+  while (Obj* const last = SDF::FindDict(owner, owner == &annot ? N::A : N::Next)) owner = last;
+  const auto add = [&](const auto& read) {
+    const N key = owner == &annot ? N::A : N::Next;
+    Obj& action = *owner->PutDict(key);
+    if (read(action)) {
+      owner = &action;
+    } else {
+      owner->Erase(key);
     }
+  };
+  const auto go_to = [&](const XMLNode& place) {
+    add([&](Obj& action) {
+      action.PutName(N::S, "GoTo");
+      ReadDestination(place, action);
+      return true;
+    });
+  };
+  if (element.name == "Dest") return go_to(element);
+  const auto read_kinds = [&](const XMLNode& step) {
+    for (const XMLNode& kind : step.children) add([&kind](Obj& action) { return ReadKind(kind, action); });
+  };
+  if (element.name == "Action") return read_kinds(element);
+  for (const XMLNode& step : element.children) {
+    if (step.name == "Action") read_kinds(step);
+    if (step.name == "Dest") go_to(step);
   }
 }
 

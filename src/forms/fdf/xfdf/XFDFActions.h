@@ -14,6 +14,7 @@ namespace qox::FDF {
 void WriteXFDFActions(XMLTextWriter& writer, const SDF::Obj& action);  // with those that follow it
 // The elements of an action of any document, and of those that follow it, without what stands around them
 std::string GetActionXFDF(const SDF::Obj& action);
+// Of an element that has actions, or is one, or a place to go to. They follow those that the annotation has.
 void ReadXFDFActions(const XMLNode& element, SDF::Obj& annot);
 
 }  // namespace qox::FDF

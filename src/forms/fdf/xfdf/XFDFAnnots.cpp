@@ -1,7 +1,13 @@
 #include "forms/fdf/xfdf/XFDFAnnots.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "base/core/Exception.h"
+#include "base/core/StringConcat.h"
 #include "base/text/XmlEscape.h"
+#include "base/values/CSSStyle.h"
+#include "forms/annots/text/FreeText.h"
 #include "forms/fdf/looks/AnnotPicture.h"
 #include "forms/fdf/xfdf/LooksXML.h"
 #include "forms/fdf/xfdf/MeasureXML.h"
@@ -135,6 +141,24 @@ std::string FindText(const Obj& annot, const char* key) {
   return text ? WriteText(*text) : std::string();
 }
 
+// Other programs know the text of a box by it: without one, it is made from what the text looks like.
+std::string GetDefaultStyle(const Obj& annot) {
+  const std::string own = FindText(annot, "DS");
+  if (!own.empty() || !SDF::HasName(&annot, N::Subtype, "FreeText")) return own;
+  const PDF::FreeText box(const_cast<Obj*>(&annot));
+  const double size = box.GetFontSize();
+  const std::string font = box.GetFontName();
+  if (size <= 0 || font.empty()) return {};
+  CSSStyle style;
+  style.declarations["font-family"] = font;
+  style.declarations["font-size"] = FormatXFDFNumber(size) + "pt";
+  if (const PDF::FreeText::Color color = box.GetTextColor(); color.count == 3) {
+    const auto part = [&color](int i) { return std::lround(255 * std::clamp(color.components[i], 0., 1.)); };
+    style.declarations["color"] = StringPrintf("#%02lX%02lX%02lX", part(0), part(1), part(2));
+  }
+  return style.ToString();
+}
+
 // A stamp as a picture needs no other look.
 void WriteLook(XMLTextWriter& writer, const Obj& annot, const XFDFExportOptions& options) {
   const Obj* const looks = SDF::FindDict(&annot, N::AP);
@@ -147,9 +171,10 @@ void WriteLook(XMLTextWriter& writer, const Obj& annot, const XFDFExportOptions&
 
 void WriteChildren(XMLTextWriter& writer, const Obj& annot) {
   if (const Obj* const action = SDF::FindDict(&annot, N::A)) WriteXFDFActions(writer, *action);
-  for (const auto& [element, key] :
-       {std::pair{"contents", "Contents"}, {"defaultappearance", "DA"}, {"defaultstyle", "DS"}})
-    if (const std::string text = FindText(annot, key); !text.empty()) writer.WriteTextElement(element, text, true);
+  for (const auto& [element, text] : {std::pair{"contents", FindText(annot, "Contents")},
+                                      {"defaultappearance", FindText(annot, "DA")},
+                                      {"defaultstyle", GetDefaultStyle(annot)}})
+    if (!text.empty()) writer.WriteTextElement(element, text, true);
   if (const std::string text = FindText(annot, "RC"); !text.empty()) WriteRichText(writer, text);
   if (const Obj* const popup = SDF::FindDict(&annot, N::Popup)) {
     WriteAttributes(writer, *popup);
@@ -198,7 +223,7 @@ void ReadChild(const XMLNode& child, Obj& annot) {
     Obj& strokes = *annot.PutArray("InkList");
     for (const XMLNode& stroke : child.children)
       if (stroke.name == "gesture") ReadNumbers(stroke.GetText(), *strokes.PushBackArray());
-  } else if (child.name == "OnActivation") {
+  } else if (child.name == "OnActivation" || child.name == "Action" || child.name == "Dest") {
     ReadXFDFActions(child, annot);
   } else if (child.name == "measure") {
     ReadMeasure(child, *annot.PutDict("Measure"));

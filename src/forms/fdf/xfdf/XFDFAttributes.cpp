@@ -132,17 +132,32 @@ constexpr XFDFAttribute kAttributes[] = {
     {"leaderExtend", "LLE", WriteNumber, PutNumber},
     {"leaderLength", "LL", WriteNumber, PutNumber},
     {"symbol", "Sy", WriteSymbol, ReadSymbol},
+    {"TextColor", "TextColor", WriteColor, ReadColor},
+    {"FontSize", "FontSize", WriteNumber, PutNumber},
 };
 
 constexpr struct {
   const char *element, *subtype;
 } kElements[] = {
-    {"text", "Text"},           {"link", "Link"},         {"freetext", "FreeText"},
-    {"line", "Line"},           {"square", "Square"},     {"circle", "Circle"},
-    {"polygon", "Polygon"},     {"polyline", "PolyLine"}, {"highlight", "Highlight"},
-    {"underline", "Underline"}, {"squiggly", "Squiggly"}, {"strikeout", "StrikeOut"},
-    {"stamp", "Stamp"},         {"caret", "Caret"},       {"ink", "Ink"},
-    {"sound", "Sound"},         {"redact", "Redact"},     {"fileattachment", "FileAttachment"},
+    {"text", "Text"},
+    {"link", "Link"},
+    {"freetext", "FreeText"},
+    {"line", "Line"},
+    {"square", "Square"},
+    {"circle", "Circle"},
+    {"polygon", "Polygon"},
+    {"polyline", "PolyLine"},
+    {"highlight", "Highlight"},
+    {"underline", "Underline"},
+    {"squiggly", "Squiggly"},
+    {"strikeout", "StrikeOut"},
+    {"stamp", "Stamp"},
+    {"caret", "Caret"},
+    {"ink", "Ink"},
+    {"sound", "Sound"},
+    {"projection", "Projection"},
+    {"redact", "Redact"},
+    {"fileattachment", "FileAttachment"},
 };
 
 }  // namespace

@@ -57,6 +57,7 @@ std::string Calls(Client& client) { return std::exchange(client.calls, ""); }
 
 TEST(CWrapFilterBase, ReadsInBlocks) {
   Client client{std::string(3000, 'x'), 50};
+  std::unique_ptr<Filter> last;
   {
     CWrapFilterBase filter(CWrapFilterBase::e_read_mode, &client, kCallbacks);
     EXPECT_EQ(Rest(filter).size(), 3000u);
@@ -69,8 +70,11 @@ TEST(CWrapFilterBase, ReadsInBlocks) {
     filter.Consume(10);
     filter.Seek(5, Filter::e_cur);  // from where this filter stands, not the client
     EXPECT_EQ(filter.Tell(), 15);
+    last = filter.CreateInputIterator();
     Calls(client);
   }
+  EXPECT_EQ(Calls(client), "");  // others read on
+  last.reset();
   EXPECT_EQ(Calls(client), "release ");
 }
 

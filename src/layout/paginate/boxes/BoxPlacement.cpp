@@ -76,7 +76,8 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
     run.drawing.EndClip();
   }
 
-  const Unit below = content.outcome == Outcome::done ? std::clamp(room.height - content.height, 0, content.below) : 0;
+  const Unit below =
+      content.outcome == Outcome::done ? std::clamp(room.height - content.height, 0, std::max(content.below, 0)) : 0;
   const Unit used = padding[Direction::up] + content.height + below + padding[Direction::down];
   Unit height = content.outcome == Outcome::done ? std::max(used, rest ? 0 : box.height) : used;
   if (keeps_height) height = box.height;

@@ -24,7 +24,8 @@ struct PageState {
   uint32_t page = 1;     // the one in hand
   uint32_t content = 0;  // paragraphs that are placed
   size_t floats = 0, obstacles = 0, notes = 0;
-  Unit note_height = 0;  // that the notes keep free at the end of the column
+  Unit note_height = 0;                                        // that the notes keep free at the end of the column
+  int32_t lines_on_page = 0, lines_in_section = 0, lines = 0;  // that are numbered
 };
 
 // Of one name on one page
@@ -35,7 +36,8 @@ struct RunningTexts {
 // What is known once all pages are made. A document whose fields show it is made into pages twice.
 struct PageTotals {
   uint32_t pages = 0;
-  std::unordered_map<uint64_t, uint32_t> of_section;                      // by their serials
+  std::unordered_map<uint64_t, uint32_t> of_section;  // by their serials
+  NoteNumbers::Pages of_note;
   std::map<std::string, std::string> of_anchor;                           // the numbers of their pages, by their names
   std::map<std::string, std::map<uint32_t, RunningTexts>> running_texts;  // by their names and pages
 };
@@ -73,7 +75,7 @@ struct PaginationRun {
         totals(known),
         fonts(run_info, source.made_for),
         lists(source),
-        note_numbers(source) {}
+        note_numbers(source, known.of_note) {}
 
   const FlowDocument& document;
   RunInfo& info;
@@ -87,6 +89,7 @@ struct PaginationRun {
 
   // Of the page in hand
   const PageFormat* paper = nullptr;
+  const LineNumbers* line_numbers = nullptr;  // null where lines aren't numbered
   Drawing drawing;
   std::vector<FloatLayer> floats;
   std::map<uint64_t, LinkedText> linked_texts;  // by their serials; each box tells anew what the next one needs
@@ -96,6 +99,11 @@ struct PaginationRun {
   bool is_only_seen = false;  // what is placed now comes on other pages, too
   bool is_in_float = false;
   PageState state;
+
+  Unit GetLeftMargin(const PageFormat& page) const {
+    const bool is_mirrored = document.mirrors_margins && page_name.number % 2 == 0;
+    return page.margins[is_mirrored ? Direction::right : Direction::left];
+  }
 
   PageState Save() const {
     PageState saved = state;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "layout/elements/insets/Note.h"
 #include "layout/paginate/pages/Pagination.h"
 
 namespace qox::Layout {
@@ -24,11 +25,21 @@ bool ShowsTotals(const RepeatedContent& content) {
                              [](const auto& group) { return group && ShowsTotals(*group); });
 }
 
-// Takes down on which pages the anchors stand.
+bool HasNotesByPage(const Section& section) {
+  if (!section.notes.begins_on_each_page) return false;
+  for (const Element* element = &section; element; element = NextInTree(*element, section))
+    if (element->GetKind() == Kind::note) return true;
+  return false;
+}
+
+// Takes down on which pages the anchors and the notes stand.
 class PageCounter final : public iContentHandler {
 public:
   explicit PageCounter(PageTotals& totals) : m_totals(totals) {}
   void AddAnchor(const std::string& name) override { m_anchors.push_back(name); }
+  void BeginTag(const Tag& tag) override {
+    if (tag.type == StringRef("Note")) m_totals.of_note.try_emplace(tag.serial, m_totals.pages + 1);
+  }
   void AddRunningText(const std::string& name, const std::string& text) override {
     const auto [place, is_first] = m_totals.running_texts[name].try_emplace(m_totals.pages + 1, text, text);
     if (!is_first) place->second.last = text;
@@ -92,7 +103,8 @@ std::string GetFieldText(const PaginationRun& run, const Field& field) {
 bool NeedsTotals(const FlowDocument& document) {
   if (ShowsTotals(document)) return true;
   for (const Element* section = document.First(); section; section = section->Next())
-    if (const Section* one = As<Section>(section); one && (ShowsTotals(one->header) || ShowsTotals(one->footer)))
+    if (const Section* one = As<Section>(section);
+        one && (ShowsTotals(one->header) || ShowsTotals(one->footer) || HasNotesByPage(*one)))
       return true;
   return false;
 }

@@ -86,11 +86,10 @@ private:
 
   Range GetFrameAcross() const {
     if (IsInCell()) return {m_context.origin.x, m_context.width};
-    const Range margins{m_paper.margins[Direction::left], m_paper.GetRoom().x};
+    const Range margins{m_run.GetLeftMargin(m_paper), m_paper.GetRoom().x};
     if (m_box.across.from == From::page) return {0, m_paper.width};
     if (m_box.across.from >= From::first_margin)
-      return GetMargin(m_box.across.from, m_paper.width, m_paper.margins[Direction::left],
-                       m_paper.margins[Direction::right]);
+      return GetMargin(m_box.across.from, m_paper.width, margins.begin, m_paper.width - margins.begin - margins.length);
     return m_box.across.from == From::margins ? margins : Range{m_context.origin.x, m_context.width};
   }
   Range GetFrameDown() const {

@@ -5,6 +5,7 @@
 
 #include "layout/paginate/floats/FloatPlacement.h"
 #include "layout/paginate/lines/LineBuilder.h"
+#include "layout/paginate/lines/LineNumber.h"
 #include "layout/paginate/notes/NoteArea.h"
 
 namespace qox::Layout {
@@ -147,11 +148,20 @@ private:
       result.below = below;
     }
     if (lines.GetEnd() >= LineEnd::page) result.ends = lines.GetEnd() == LineEnd::page ? Break::page : Break::column;
+    if (m_run.line_numbers && !m_baseline && height.ascent + height.descent > 0) NumberLine(baseline);
     lines.Accept({0, baseline});
     if (!m_gaps.empty()) m_gaps.erase(m_gaps.begin());
     if (lines.GetEnd() != LineEnd::open) m_gaps.clear();
     m_baseline = m_gaps.empty() ? std::nullopt : std::optional(baseline);
     return true;
+  }
+
+  // The lines of tables and of what floats aren't counted.
+  void NumberLine(Unit baseline) {
+    if (m_context.is_in_table || m_run.is_in_float || m_run.is_only_seen || !m_format.has_line_numbers) return;
+    PageState& state = m_run.state;
+    const int32_t counts[] = {state.lines_on_page++, state.lines_in_section++, state.lines++};
+    DrawLineNumber(m_run, counts[static_cast<size_t>(m_run.line_numbers->restart)], baseline);
   }
 
   // How many of the lines that fit may stay, when the others go on elsewhere. None: all wait.

@@ -56,6 +56,9 @@ private:
   const Unit m_em;
 };
 
+// Files may ask for more than any page has.
+constexpr Unit Sum(Unit a, Unit b) { return std::min(a + b, kMostUnits); }
+
 Vec Middle(const Drawn& part, Unit width, Unit y) { return {(width - part.width) / 2, y}; }
 
 Unit GetPlace(Alignment alignment, Unit room) {
@@ -301,7 +304,7 @@ Drawn PartDrawer::operator()(const math::Grid& part) const {
     if (row == 0)
       first_ascent = ascent;
     else
-      baselines[row] = baselines[row - 1] + std::max(Ems(part.row_ems), last_descent + ascent + Ems(0.2));
+      baselines[row] = Sum(baselines[row - 1], std::max(Ems(part.row_ems), last_descent + ascent + Ems(0.2)));
     last_descent = descent;
   }
   const Unit height = rows ? first_ascent + baselines.back() + last_descent : 0;
@@ -309,16 +312,15 @@ Drawn PartDrawer::operator()(const math::Grid& part) const {
                      : part.down == Alignment::end ? (rows ? -baselines.back() : 0)
                                                    : first_ascent - height / 2 - Ems(kAxis);
   Drawn drawn;
+  std::vector<Unit> lefts(columns);
+  for (size_t i = 1; i < columns; ++i) lefts[i] = Sum(lefts[i - 1], widths[i - 1] + Ems(part.column_ems));
   for (size_t i = 0; i < cells.size(); ++i) {
     const size_t column = i % columns;
-    Unit x = 0;
-    for (size_t before = 0; before < column; ++before) x += widths[before] + Ems(part.column_ems);
     const Unit room = widths[column] - cells[i].width;
     const Alignment alignment = part.columns.empty() ? Alignment::middle : part.columns[column];
-    drawn.Add(std::move(cells[i]), {x + GetPlace(alignment, room), baselines[i / columns] + shift});
+    drawn.Add(std::move(cells[i]), {lefts[column] + GetPlace(alignment, room), baselines[i / columns] + shift});
   }
-  for (const Unit width : widths) drawn.width += width;
-  drawn.width += static_cast<Unit>(columns - 1) * Ems(part.column_ems);
+  drawn.width = Sum(lefts.back(), widths.back());
   return drawn;
 }
 
@@ -370,7 +372,7 @@ void FormulaDrawing::Add(FormulaDrawing part, Vec place) {
 
 void FormulaDrawing::Append(FormulaDrawing part) {
   const Unit end = width;
-  width += part.width;
+  width = Sum(width, part.width);
   Add(std::move(part), {end, 0});
 }
 

@@ -14,9 +14,11 @@ constexpr Unit kLeastText = 2880;              // that notes from the page befor
 constexpr Unit kSeparatorWidth = 2 * 72 * 40;  // of the line above
 
 ResultBox Place(PaginationRun& run, const WaitingNote& note, const PlacementContext& room) {
+  const LineNumbers* line_numbers = std::exchange(run.line_numbers, nullptr);
   run.drawing.BeginTag({"Note", note.note->GetSerial()});
   const ResultBox result = PlaceChildren(run, *note.note, note.rest, room);
   run.drawing.EndTag();
+  run.line_numbers = line_numbers;
   return result;
 }
 

@@ -10,7 +10,10 @@ namespace qox::Layout {
 
 class NoteNumbers {
 public:
-  explicit NoteNumbers(const ContentNode& document);
+  using Pages = std::unordered_map<uint64_t, uint32_t>;  // of notes, by their serials
+
+  // Without pages, notes that are numbered on each page are numbered in a row.
+  NoteNumbers(const ContentNode& document, const Pages& pages);
 
   std::string GetText(const Note& note) const;
 

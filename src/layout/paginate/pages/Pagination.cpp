@@ -33,9 +33,23 @@ bool Pagination::PaginateNextPage() {
   if (m_next.section) m_section = m_next.section;
   m_run.paper = &m_section->page;
   NamePage(begins_section, is_other);
+  if (begins_section && IsLeftBlank()) return LeaveBlank(), true;
+  m_run.state.lines_on_page = 0;
   m_next = PlaceAroundFloats(PlaceHeaderAndFooter(m_run, *m_section, begins_section));
   WritePage();
   return true;
+}
+
+// Sections that begin on a right or a left page wait for one.
+bool Pagination::IsLeftBlank() const {
+  const bool is_odd = m_run.state.page % 2 == 1;
+  return m_section->first_page == (is_odd ? Section::FirstPage::even : Section::FirstPage::odd);
+}
+
+void Pagination::LeaveBlank() {
+  m_output.BeginPage({m_section->page.width, m_section->page.height});
+  m_output.EndPage();
+  ++m_run.state.page;
 }
 
 // What floats may cover text that was placed before it. Then the page is made again, around it.

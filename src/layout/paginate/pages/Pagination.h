@@ -22,6 +22,8 @@ private:
   void NamePage(bool begins_section, bool is_other);
   BodyStart PlaceAroundFloats(Area room);
   void WritePage();
+  bool IsLeftBlank() const;
+  void LeaveBlank();
 
   iContentHandler& m_output;
   PaginationRun m_run;

@@ -31,6 +31,7 @@ public:
       m_is_full = placed.outcome != Outcome::done || m_note_height > 0;
       if (placed.outcome != Outcome::done) return m_next;
       m_next.rest = nullptr;
+      m_run.state.lines_in_section = 0;
       m_next.section = As<Section>(m_next.section->Next());
       m_y += placed.height;
       m_above = placed.below;
@@ -49,7 +50,7 @@ private:
 
   PlacementContext MakeContext() const {
     const PageFormat& page = m_next.section ? m_next.section->page : *m_run.paper;
-    return {.origin = {page.margins[Direction::left], m_room.y + m_y},
+    return {.origin = {m_run.GetLeftMargin(page), m_room.y + m_y},
             .width = std::max(page.GetRoom().x, 1),
             .height = m_room.height - m_y,
             .above = m_above,
@@ -76,12 +77,15 @@ private:
 
   ResultBox PlaceColumns(const Section& section, PlacementContext context) {
     const uint32_t count = std::max(section.columns.count, 1u);
-    const Unit room = context.width;
+    const Unit room = context.width, left = context.origin.x;
+    const bool right_to_left = section.columns.right_to_left;
+    Unit begin = 0;
     ResultBox all;
     RestPtr rest = m_next.rest;
     for (uint32_t column = 0; column < count; ++column) {
       const auto [width, gap] = section.columns.Get(column, room);
       context.width = width;
+      context.origin.x = left + (right_to_left ? room - begin - width : begin);
       const ResultBox placed = PlaceColumn(section, rest, context);
       if (placed.outcome == Outcome::waits && column == 0) return placed;
       all.outcome = placed.outcome == Outcome::waits ? Outcome::goes_on : placed.outcome;
@@ -90,7 +94,7 @@ private:
       all.below = count == 1 ? placed.below : 0;
       if (placed.outcome != Outcome::waits) rest = placed.rest;
       if (placed.outcome != Outcome::goes_on || placed.ends == Break::page) break;
-      context.origin.x += width + gap;
+      begin += width + gap;
     }
     if (all.outcome == Outcome::goes_on) all.rest = rest;
     if (section.columns.has_lines && count > 1) DrawLines(section, MakeContext(), all.height);
@@ -111,7 +115,9 @@ private:
     const Vec& place = context.origin;
     m_run.drawing.MoveBy(place);
     BeginNotes(m_run, m_next.notes, context, true);
+    m_run.line_numbers = section.line_numbers ? &*section.line_numbers : nullptr;
     const ResultBox placed = PlaceChildren(m_run, section, rest, context);
+    m_run.line_numbers = nullptr;
     m_note_height = std::max(m_note_height, m_run.state.note_height);
     m_next.notes = EndNotes(m_run, context);
     m_run.drawing.MoveBy(Vec{} - place);

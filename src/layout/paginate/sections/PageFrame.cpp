@@ -30,7 +30,7 @@ void DrawPageBorder(PaginationRun& run, const Section& section, bool is_first_pa
   const PageFormat& page = section.page;
   if (border.pages == (is_first_page ? PageBorder::Pages::all_but_first : PageBorder::Pages::first)) return;
   const Vec room = page.GetRoom();
-  Area box{page.margins[Direction::left], page.margins[Direction::up], room.x, room.y};
+  Area box{run.GetLeftMargin(page), page.margins[Direction::up], room.x, room.y};
   if (border.is_at_edge) {  // the distances count inwards
     const auto get = [&](Direction side) { return border.sides[side].GetRoom() + border.sides[side].distance; };
     box = {get(Direction::left), get(Direction::up), page.width - get(Direction::left) - get(Direction::right),
@@ -47,7 +47,7 @@ Area PlaceHeaderAndFooter(PaginationRun& run, const Section& section, bool is_fi
   const PageFormat& page = section.page;
   const bool is_even = run.page_name.number % 2 == 0;
   DrawPageBorder(run, section, is_first_page);
-  const Unit left = page.margins[Direction::left];
+  const Unit left = run.GetLeftMargin(page);
   const Unit header_height =
       Place(run, section, section.header.Choose(is_first_page, is_even), {left, page.header_distance});
   // A footer is placed once more when it is known how high it is.

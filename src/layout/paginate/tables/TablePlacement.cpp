@@ -213,7 +213,7 @@ private:
     }
     if (placed.outcome != Outcome::waits) cell.rest = placed.rest;
     cell.is_done = placed.outcome == Outcome::done;
-    const Unit below = std::clamp(room.height - placed.height, 0, placed.below);
+    const Unit below = std::clamp(room.height - placed.height, 0, std::max(placed.below, 0));
     cell.bottom = place.y + placed.height + below + insets[Direction::down];
     if (exact > 0) cell.bottom = std::min(cell.bottom, m_y + exact);
     return placed.outcome != Outcome::waits;

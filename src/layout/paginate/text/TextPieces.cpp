@@ -4,6 +4,12 @@
 
 namespace qox::Layout {
 
+static int32_t AddAdvances(int64_t x, std::span<const ShapedGlyph> glyphs) {
+  constexpr int64_t kFarthest = 1 << 30;
+  for (const ShapedGlyph& glyph : glyphs) x = std::min(x + glyph.advance, kFarthest);
+  return static_cast<int32_t>(x);
+}
+
 std::vector<TextPiece> ShapeText(PaginationRun& run, const ResolvedFormat* format, StringRef text) {
   std::vector<TextPiece> pieces;
   int32_t x = 0;
@@ -12,17 +18,14 @@ std::vector<TextPiece> ShapeText(PaginationRun& run, const ResolvedFormat* forma
     const StringRef part = text.SubView(static_cast<int32_t>(begin), font.end - begin);
     const std::span<const ShapedGlyph> glyphs = run.shaper.Shape(part, *font.face).glyphs;
     pieces.push_back({std::move(font.face), {glyphs.begin(), glyphs.end()}, x});
-    for (const ShapedGlyph& glyph : glyphs) x += glyph.advance;
+    x = AddAdvances(x, glyphs);
     begin = font.end;
   }
   return pieces;
 }
 
 int32_t SumAdvances(std::span<const TextPiece> pieces) {
-  if (pieces.empty()) return 0;
-  int32_t end = pieces.back().x;
-  for (const ShapedGlyph& glyph : pieces.back().glyphs) end += glyph.advance;
-  return end;
+  return pieces.empty() ? 0 : AddAdvances(pieces.back().x, pieces.back().glyphs);
 }
 
 Ink MeasureInk(std::span<const TextPiece> pieces) {

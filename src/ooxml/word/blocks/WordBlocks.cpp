@@ -55,7 +55,8 @@ void BeginSection(WordBuild& build) {
   const bool begins_page = BeginsPage(section);
   const bool has_own_headers = section.Child(w::el::headerReference) || section.Child(w::el::footerReference) ||
                                section.Child(w::el::pgNumType) || section.Child(w::el::titlePg) ||
-                               section.Child(w::el::footnotePr);
+                               section.Child(w::el::footnotePr) || section.Child(w::el::lnNumType) ||
+                               last.line_numbers;
   const bool has_border = last.border.sides != Layout::BoxBorder() || section.Child(w::el::pgBorders);
   const bool has_columns = last.columns.count != 1 || ReadColumns(section).count != 1;
   if (is_same && !begins_page && !has_own_headers && !has_border && !has_columns) return;
@@ -80,6 +81,14 @@ Layout::DocumentInfo ReadInfo(const opc::Package& package) {
   return {properties.title, properties.author, properties.subject, std::move(keywords)};
 }
 
+// When the last paragraph ends with a break, its mark stands on one more page.
+void AddLastPage(Layout::FlowDocument& flow) {
+  Layout::ContentNode* section = Layout::AsNode(flow.Last());
+  const auto* last = section ? Layout::As<Layout::Paragraph>(section->Last()) : nullptr;
+  const auto* run = last ? Layout::As<Layout::TextRun>(last->Last()) : nullptr;
+  if (run && run->text.ends_with('\f')) section->Add<Layout::Paragraph>(last->style);
+}
+
 }  // namespace
 
 void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent) {
@@ -95,6 +104,7 @@ void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent) 
 std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& document, RunInfo& info) {
   auto flow = std::make_shared<Layout::FlowDocument>();
   flow->made_for = Layout::DocumentKind::text;
+  flow->mirrors_margins = document.settings.mirrors_margins;
   flow->about = ReadInfo(*document.file.package);
   flow->GetBody().page = ReadPageFormat(document.sections.empty() ? nullptr : document.sections[0], document);
   WordBuild build{document, *flow, info, WordLists(document.numbering, document.context, document.styles, *flow)};
@@ -112,6 +122,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   }
   for (Layout::Element* section = flow->First(); section; section = section->Next())
     FloatFrames(build, *Layout::AsNode(section));
+  AddLastPage(*flow);
   BuildEndnotes(build, flow->GetBody());
   FillContents(build);
   return flow;

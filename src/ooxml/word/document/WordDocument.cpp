@@ -65,6 +65,7 @@ WordSettings::WordSettings(const Node* settings) {
   divides_words = IsSwitchedOn(*settings, w::el::autoHyphenation);
   if (const Node* zone = settings->Child(w::el::hyphenationZone))
     hyphen_zone = zone->Get(w::TwipsMeasure::val).value_or(hyphen_zone);
+  mirrors_margins = IsSwitchedOn(*settings, w::el::mirrorMargins);
   has_even_headers = IsSwitchedOn(*settings, w::el::evenAndOddHeaders);
   shows_background = IsSwitchedOn(*settings, w::el::displayBackgroundShape);
   gutter_at_top = IsSwitchedOn(*settings, w::el::gutterAtTop);

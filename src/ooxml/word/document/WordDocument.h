@@ -17,6 +17,7 @@ struct WordSettings {
   XML::Emu hyphen_zone = 228600;  // where words are divided, see ResolvedParagraph
   int32_t mode = 12;              // the edition of Word whose rules hold: 15 is that of 2013
   bool has_even_headers = false;
+  bool mirrors_margins = false;
   bool divides_words = false;
   bool sums_spacing = false;  // between two paragraphs, and none is automatic; else the larger one counts
   bool gutter_at_top = false;

@@ -1,5 +1,6 @@
 #include "ooxml/word/fields/FieldKinds.h"
 
+#include <algorithm>
 #include <chrono>
 
 #include "base/core/Ascii.h"
@@ -79,7 +80,8 @@ FieldContent ShowDate(const FieldCall& call) {
                            Common::LanguageFromLocale(locale) == Common::LanguageFromLocale(language);
   if (call.field.is_locked || is_readable) return KeepResult();
   const std::string* picture = call.instruction.Find('@');
-  const std::string code = picture && !picture->empty() ? *picture : "mm/dd/yyyy";
+  std::string code = picture && !picture->empty() ? *picture : "mm/dd/yyyy";
+  std::ranges::replace(code, '\'', '"');  // around words that stay as they are
   const std::string today = std::to_string(GetNow());
   Common::DataFormatter formatter;
   return {.text = formatter.FormatText(today, Common::DataFormatter::kDateTime, code, language).text};

@@ -1,5 +1,6 @@
 #include "ooxml/word/format/ParagraphProperties.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "io/schema/office/Tokens.h"
@@ -29,6 +30,7 @@ constexpr Switch kSwitches[] = {
     {w::el::contextualSpacing, &ParagraphProperties::contextual_spacing},
     {w::el::bidi, &ParagraphProperties::right_to_left},
     {w::el::snapToGrid, &ParagraphProperties::snaps_to_grid},
+    {w::el::suppressLineNumbers, &ParagraphProperties::skips_line_numbers},
     {w::el::suppressAutoHyphens, &ParagraphProperties::keeps_words_whole},
 };
 
@@ -58,7 +60,8 @@ void ReadSpacing(const Node& spacing, ParagraphProperties& into) {
   Take(spacing, w::Spacing::beforeAutospacing, into.automatic_before);
   Take(spacing, w::Spacing::afterAutospacing, into.automatic_after);
   if (const auto line = spacing.Get(w::Spacing::line)) {
-    into.line = static_cast<int32_t>(*line / kEmuPerTwip);
+    constexpr XML::Emu kHighest = 31680;  // that Word allows: 22 inches, or 132 lines
+    into.line = static_cast<int32_t>(std::clamp(*line / kEmuPerTwip, -kHighest, kHighest));
     into.line_rule = spacing.Get(w::Spacing::lineRule).value_or(tok::auto_);
   }
 }

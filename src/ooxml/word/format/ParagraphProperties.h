@@ -22,7 +22,7 @@ struct ParagraphProperties {
   std::optional<XML::Token> line_rule;
   std::optional<Layout::Justification> justification;
   std::optional<bool> begins_page, keeps_together, keeps_with_next, widow_control, contextual_spacing, right_to_left,
-      snaps_to_grid, keeps_words_whole;
+      snaps_to_grid, keeps_words_whole, skips_line_numbers;
   std::optional<int32_t> outline_level, list, list_level;
   std::optional<uint32_t> shading;  // 0: none
   std::optional<ParagraphBorders> borders;
@@ -30,15 +30,33 @@ struct ParagraphProperties {
   std::map<Layout::Unit, std::optional<Layout::TabStop>> tabs;
 
   using P = ParagraphProperties;
-  static constexpr std::tuple kFields{&P::start_indent,    &P::end_indent,    &P::first_indent,
-                                      &P::before,          &P::after,         &P::first_chars,
-                                      &P::before_lines,    &P::after_lines,   &P::automatic_before,
-                                      &P::automatic_after, &P::line,          &P::line_rule,
-                                      &P::justification,   &P::begins_page,   &P::keeps_together,
-                                      &P::keeps_with_next, &P::widow_control, &P::contextual_spacing,
-                                      &P::right_to_left,   &P::snaps_to_grid, &P::keeps_words_whole,
-                                      &P::outline_level,   &P::list,          &P::list_level,
-                                      &P::shading,         &P::borders};
+  static constexpr std::tuple kFields{&P::start_indent,
+                                      &P::end_indent,
+                                      &P::first_indent,
+                                      &P::before,
+                                      &P::after,
+                                      &P::first_chars,
+                                      &P::before_lines,
+                                      &P::after_lines,
+                                      &P::automatic_before,
+                                      &P::automatic_after,
+                                      &P::line,
+                                      &P::line_rule,
+                                      &P::justification,
+                                      &P::begins_page,
+                                      &P::keeps_together,
+                                      &P::keeps_with_next,
+                                      &P::widow_control,
+                                      &P::contextual_spacing,
+                                      &P::right_to_left,
+                                      &P::snaps_to_grid,
+                                      &P::keeps_words_whole,
+                                      &P::skips_line_numbers,
+                                      &P::outline_level,
+                                      &P::list,
+                                      &P::list_level,
+                                      &P::shading,
+                                      &P::borders};
 };
 
 ParagraphProperties ReadParagraphProperties(const XML::Node& properties, const WordColors& colors);

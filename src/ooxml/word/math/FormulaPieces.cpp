@@ -18,7 +18,7 @@ void AddFormula(math::Row row, const std::string& text, Layout::Paragraph& into)
   const auto end_piece = [&] {
     if (piece.empty()) return;
     auto& formula = into.Add<Layout::Formula>(std::exchange(piece, {}));
-    formula.text = text;
+    if (!whole) formula.text = text;
     whole = formula.whole = whole ? whole : formula.whole;
   };
   for (size_t i = 0; i < row.size(); ++i) {

@@ -22,6 +22,7 @@ using XML::Node;
 constexpr const char* kFont = "Cambria Math";
 constexpr int kDeepest = 50;  // what lies deeper is text only
 constexpr size_t kMostColumns = 64;
+constexpr double kWidestGap = 50;          // in font sizes
 constexpr XML::Emu kOldSize = 11 * 12700;  // of all formulas, up to Word 2010
 
 struct Context {
@@ -205,7 +206,10 @@ MathLook ReadLook(const Node* properties) {
 
 void MathReader::ReadRun(const Node& run, const Context& context, Row& into) {
   const Node* properties = run.Child(m::el::rPr);
-  const Layout::ResolvedFormat format = MakeFormat(run.Child(w::el::rPr), context);
+  const Node* own = run.Child(w::el::rPr);
+  const Node* hides = own ? own->Child(w::el::vanish) : nullptr;
+  if (hides && IsOn(*hides) && !m_place.build.document.options.shows_hidden_text) return;
+  const Layout::ResolvedFormat format = MakeFormat(own, context);
   const MathLook look = ReadLook(properties);
   RunStyles& styles = m_place.build.run_styles;
   const auto add_mark = [&](const char* mark) { into.push_back({styles.Get(format), math::Text{mark}}); };
@@ -344,9 +348,9 @@ double GetDistance(const Node* properties, XML::Name rule_name, XML::Name name, 
     case 2:
       return single * 2;
     case 3:
-      return std::min(value * 0.05 / em, 1000.0);
+      return std::min(value * 0.05 / em, kWidestGap);
     case 4:
-      return std::min(value * 0.5, 1000.0);
+      return std::min(value * 0.5, kWidestGap);
     default:
       return single;
   }

@@ -50,6 +50,8 @@ void SetSection(WordBuild& build, const Node& properties, Layout::Section& into)
   TakeReferences(build, properties, w::el::headerReference, build.header);
   TakeReferences(build, properties, w::el::footerReference, build.footer);
   into.columns = ReadColumns(properties);
+  into.line_numbers = ReadLineNumbers(properties, build.document);
+  into.first_page = ReadFirstPage(properties);
   into.notes = ReadNoteNumbering(build.document.settings.footnotes, properties.Child(w::el::footnotePr),
                                  Layout::NumberFormat::decimal);
   into.border = ReadPageBorder(properties, build.document.context.colors);

@@ -7,6 +7,7 @@
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/format/WordBorder.h"
 #include "ooxml/word/sections/WordLists.h"
+#include "ooxml/word/text/RunFormat.h"
 
 namespace qox::OOXML {
 
@@ -75,6 +76,8 @@ Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& 
 Layout::Columns ReadColumns(const XML::Node& section) {
   constexpr int32_t kMostColumns = 45;
   Layout::Columns columns;
+  const XML::Node* direction = section.Child(w::el::bidi);
+  columns.right_to_left = direction && IsOn(*direction);
   const XML::Node* node = section.Child(w::el::cols);
   if (!node) return columns;
   columns.count = static_cast<uint32_t>(std::clamp(node->Get(w::Columns::num).value_or(1), 1, kMostColumns));
@@ -88,6 +91,29 @@ Layout::Columns ReadColumns(const XML::Node& section) {
   }
   columns.count = std::max(static_cast<uint32_t>(columns.own.size()), 1u);
   return columns;
+}
+
+std::optional<Layout::LineNumbers> ReadLineNumbers(const XML::Node& section, const WordDocument& document) {
+  using Restart = Layout::LineNumbers::Restart;
+  constexpr TokenRow<Restart> kRestarts[] = {{XML::tok::continuous, Restart::never},
+                                             {XML::tok::newSection, Restart::in_each_section}};
+  const XML::Node* node = section.Child(w::el::lnNumType);
+  const int32_t step = node ? node->Get(w::LineNumber::countBy).value_or(0) : 0;
+  if (step <= 0) return {};
+  Layout::LineNumbers numbers;
+  numbers.first = std::clamp(node->Get(w::LineNumber::start).value_or(0), 0, kMostNotes) + 1;
+  numbers.step = step;
+  if (const auto distance = node->Get(w::LineNumber::distance)) numbers.distance = std::max(ToUnits(*distance), 0);
+  numbers.restart = Map(kRestarts, node->Get(w::LineNumber::restart), Restart::on_each_page);
+  numbers.format = MakeFormat(document.styles.default_run, FontSlot::ascii);
+  return numbers;
+}
+
+Layout::Section::FirstPage ReadFirstPage(const XML::Node& section) {
+  using FirstPage = Layout::Section::FirstPage;
+  constexpr TokenRow<FirstPage> kPages[] = {{XML::tok::oddPage, FirstPage::odd}, {XML::tok::evenPage, FirstPage::even}};
+  const XML::Node* type = section.Child(w::el::type);
+  return Map(kPages, type ? type->Get(w::SectType::val) : std::nullopt, FirstPage::any);
 }
 
 Layout::PageBorder ReadPageBorder(const XML::Node& section, const WordColors& colors) {
@@ -116,7 +142,9 @@ Layout::NoteNumbering ReadNoteNumbering(const XML::Node* of_document, const XML:
     const XML::Node* restart = node ? node->Child(w::el::numRestart) : nullptr;
     if (format) numbering.format = ReadNumberFormat(format->Get(w::NumFmt::val), {});
     if (start) numbering.first = std::clamp(start->Get(w::DecimalNumber::val).value_or(1), 0, kMostNotes);
-    if (restart) numbering.begins_anew = restart->Get(w::NumRestart::val) == XML::tok::eachSect;
+    if (!restart) continue;
+    numbering.begins_anew = restart->Get(w::NumRestart::val) == XML::tok::eachSect;
+    numbering.begins_on_each_page = restart->Get(w::NumRestart::val) == XML::tok::eachPage;
   }
   return numbering;
 }

@@ -19,6 +19,10 @@ Layout::NoteNumbering ReadNoteNumbering(const XML::Node* of_document, const XML:
 // The height that its lines are multiples of; 0: none
 Layout::Unit ReadLineGrid(const XML::Node& section);
 
+std::optional<Layout::LineNumbers> ReadLineNumbers(const XML::Node& section, const WordDocument& document);
+
+Layout::Section::FirstPage ReadFirstPage(const XML::Node& section);
+
 // False for one that goes on where the last one ended.
 bool BeginsPage(const XML::Node& section);
 

@@ -107,6 +107,12 @@ uint32_t CountHeaderRows(const Grid& grid) {
   return count;
 }
 
+bool HasText(const Layout::ContentNode& node) {
+  for (const Layout::Element* element = &node; element; element = Layout::NextInTree(*element, node))
+    if (Layout::IsLeaf(element->GetKind())) return true;
+  return false;
+}
+
 class TableBuilder {
 public:
   TableBuilder(WordBuild& build, const Story& story, const Node& node)
@@ -232,6 +238,8 @@ void TableBuilder::BuildRow(uint32_t number) {
     column = cell.column + cell.columns;
     if (!cell.goes_on) BuildCell(cell, number, row);
   }
+  const bool is_alone = std::ranges::all_of(source.cells, [](const GridCell& c) { return c.rows == 1 && !c.goes_on; });
+  if (is_on(w::el::hidden) && is_alone && !HasText(row)) m_table.Take(row);
 }
 
 void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::TableRow& into) {

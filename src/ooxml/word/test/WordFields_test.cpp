@@ -43,6 +43,7 @@ TEST(WordFields, ShowWhatTheirKindAsksFor) {
       {" FORMDROPDOWN ", "y", "", list},
       {" LISTNUM \\l 4 \\s 010 ", "(10)"},
       {" LISTNUM LegalDefault \\l 2000000000 ", "1.1.1.1.1.1.1.1.1."},
+      {" DATE \\@ \"'on' 'time'\" ", "on time"},
       {" AUTONUM \\* ROMAN \\s : ", "I:"},
   };
   for (const auto& one : cases) {

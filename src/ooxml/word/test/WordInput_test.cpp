@@ -91,6 +91,8 @@ TEST(WordInput, PagesDontEndInCells) {
   const std::string content = Paragraph("<w:r><w:t>a</w:t><w:br w:type='page'/><w:t>b</w:t></w:r>");
   const auto document = WordFile("<w:tbl><w:tr><w:tc>" + content + "</w:tc></w:tr></w:tbl>" + content).Read();
   EXPECT_EQ(Describe(document->GetBody()), "[[[[ab]]]][a\fb]");
+  const auto ends = WordFile(Paragraph("<w:r><w:br w:type='page'/></w:r>")).Read();
+  EXPECT_EQ(Describe(ends->GetBody()), "[\f][]") << "its mark is on the next page";
 }
 
 TEST(WordInput, CellsTurnTheirLines) {
@@ -273,6 +275,9 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
   EXPECT_EQ(first.width, 800);
   EXPECT_EQ(first.across.from, Layout::FloatPlace::From::margins);
   EXPECT_EQ(first.across.alignment, Layout::Alignment::end);
+  const std::string low = "<w:framePr w:h='400' w:hRule='exact'/>";
+  const auto cut = WordFile(Paragraph(MakeRun("a"), low) + Paragraph(MakeRun("b"))).Read();
+  EXPECT_EQ(Describe(cut->GetBody()), "[[[[a]]]b]") << "in a box of that height";
   const auto& last = *Layout::As<Layout::FloatingBox>(paragraph.Last());
   EXPECT_EQ(last.across.offset, 80);
   const auto& box = *Layout::As<Layout::Box>(last.First());

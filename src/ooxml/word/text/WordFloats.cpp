@@ -6,6 +6,7 @@
 #include "io/schema/Schema.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/wp.h"
+#include "layout/elements/boxes/Box.h"
 #include "ooxml/values/Lengths.h"
 
 namespace qox::OOXML {
@@ -115,6 +116,17 @@ bool IsSameFrame(const Node& a, const Node& b) {
   return key(a) == key(b);
 }
 
+// What the content of the frame goes into: a frame may be higher than that, or cut it.
+Layout::ContentNode& AddRoom(const Node& frame, Layout::FloatingBox& box) {
+  const Layout::Unit height = frame.GetName() == w::el::framePr ? ToUnits(frame.Get(w::FramePr::h).value_or(0)) : 0;
+  const auto rule = frame.Get(w::FramePr::hRule).value_or(tok::atLeast);
+  if (height <= 0 || rule == tok::auto_) return box;
+  auto& room = box.Add<Layout::Box>();
+  room.height = height;
+  if (rule == tok::exact) room.excess = Layout::Excess::is_hidden;
+  return room;
+}
+
 }  // namespace
 
 void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
@@ -130,11 +142,12 @@ void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
       const Node& frame = *find(child);
       std::unique_ptr<Layout::FloatingBox> box =
           frame.GetName() == w::el::tblpPr ? MakeTableFrame(frame) : MakeFrame(frame);
+      Layout::ContentNode& room = AddRoom(frame, *box);
       for (const Node* other = &frame; other && IsSameFrame(frame, *other); other = find(child)) {
         Layout::Element& member = *child;
         child = child->Next();
         build.frames.erase(member.GetSerial());
-        box->Insert(node.Take(member));
+        room.Insert(node.Take(member));
       }
       paragraph->Insert(std::move(box), paragraph->First());
     }

@@ -129,6 +129,7 @@ void SetParagraph(const ParagraphProperties& paragraph, const WordSettings& sett
       .Set<&ResolvedParagraph::begins_page>(paragraph.begins_page.value_or(false))
       .Set<&ResolvedParagraph::keeps_together>(paragraph.keeps_together.value_or(false))
       .Set<&ResolvedParagraph::keeps_with_next>(paragraph.keeps_with_next.value_or(false))
+      .Set<&ResolvedParagraph::has_line_numbers>(!paragraph.skips_line_numbers.value_or(false))
       .Set<&ResolvedParagraph::first_lines>(lines)
       .Set<&ResolvedParagraph::last_lines>(lines)
       .Set<&ResolvedParagraph::right_to_left>(paragraph.right_to_left.value_or(false))

@@ -14,7 +14,10 @@ namespace qox::PDF {
 namespace {
 
 struct Sanitizing : testing::Test, TextObjects {
-  Sanitizing() { doc = pdf.GetHandle(); }
+  Sanitizing() {
+    doc = pdf.GetHandle();
+    (*pdf.GetImpl().xref.GetEntry(0))->Erase("Info");
+  }
 
   SDF::Obj* AddPage(const std::string& content, const std::string& entries = "") {
     SDF::Obj* const page =
@@ -125,6 +128,7 @@ TEST_F(Sanitizing, TakesOnlyWhatItIsToldTo) {
   pdf.GetRoot()->Put("PieceInfo", Make("<</SearchIndex <</Words (Index)>> >>"));
   pdf.GetRoot()->Put("Outlines", Make("<</First <</Title (Bookmark)>> >>"));
   pdf.GetRoot()->Put("Metadata", MakeStream("/Type /Metadata", "Author"));
+  (*pdf.GetImpl().xref.GetEntry(0))->Put("Info", Make("<</Author (Author)>>"));
   SDF::Obj* const file = Make("<</Type /Filespec /F (x)>>");
   file->PutDict("EF")->Put("F", MakeStream("", "Attached"));
   pdf.GetRoot()->PutDict("Names")->PutDict("EmbeddedFiles")->PutArray("Names")->PushBackString("x");

@@ -121,7 +121,8 @@ import org.junit.Test;
 
 /** Each public method of an object must refuse it once it is closed: one that forgets ends the virtual machine. */
 public class ClosedObjectsTest {
-  private static final Set<String> NO_USE = Set.of("close", "equals", "hashCode", "toString", "handle", "needs", "copy");
+  private static final Set<String> NO_USE =
+      Set.of("close", "equals", "hashCode", "toString", "handle", "needs", "copy", "unlock", "unlockRead");
 
   private static final Set<String> NO_GETTERS = Set.of("next", "pathEnd", "end"); // these go on with something else
 
@@ -171,32 +172,29 @@ public class ClosedObjectsTest {
     while (element.getType() != Element.TEXT) element = reader.next();
     character = element.getChars().get(0);
     Field field = doc.fieldCreate("name", Field.TEXT, "x", "y");
-    ArrayDeque<NativeObject> waiting = new ArrayDeque<>(List.of(
-        doc, page.getSDFObj().getDoc(), page, bookmark, memory, new FilterReader(memory), new FilterWriter(memory),
-        new PDFDraw(72), new PDFRasterizer(), new ObjSet(), new SecurityHandler(), Action.createResetForm(doc),
-        Destination.createFit(page), FileSpec.createURL(doc, "https://example.org"), NameTree.create(doc, "Dests"),
+    ArrayDeque<NativeObject> waiting = new ArrayDeque<>(List.of(doc, page.getSDFObj().getDoc(), page, bookmark, memory,
+        new FilterReader(memory), new FilterWriter(memory), new PDFDraw(72), new PDFRasterizer(), new ObjSet(),
+        new SecurityHandler(), Action.createResetForm(doc), Destination.createFit(page),
+        FileSpec.createURL(doc, "https://example.org"), NameTree.create(doc, "Dests"),
         new NumberTree(doc.createIndirectDict()), new PageSet(1), layers, layer, new Context(layers),
         OCMD.create(doc, layer.getSDFObj(), OCMD.ALL_ON), reader, element, element.getGState(), builder,
         new ElementWriter(), font, font.getShapedText("x"), new CubicCurveBuilder(), new GeometryCollection(doc, 1),
         ColorSpace.create(doc.createIndirectName("DeviceRGB")), field, new ViewChangeCollection(),
         new KeyStrokeEventData("name", "", "x", 0, 0), new ActionParameter(Action.createResetForm(doc)),
-        Image.create(doc, new BufferedImage(1, 1, BufferedImage.TYPE_INT_RGB)),
-        TextWidget.create(doc, rect, field), CheckBoxWidget.create(doc, rect, "check"),
-        ComboBoxWidget.create(doc, rect, "combo"), ListBoxWidget.create(doc, rect, "list"),
-        PushButtonWidget.create(doc, rect, "push"), SignatureWidget.create(doc, rect),
-        RadioButtonGroup.create(doc, "radio").add(rect, "on")));
-    for (Class<?> kind : List.of(
-        Caret.class, Circle.class, FreeText.class, Highlight.class, Ink.class, Line.class, Link.class, Movie.class,
-        Polygon.class, PolyLine.class, Popup.class, Redaction.class, Screen.class, Sound.class, Square.class,
-        Squiggly.class, StrikeOut.class, Underline.class, Watermark.class)) {
+        Image.create(doc, new BufferedImage(1, 1, BufferedImage.TYPE_INT_RGB)), TextWidget.create(doc, rect, field),
+        CheckBoxWidget.create(doc, rect, "check"), ComboBoxWidget.create(doc, rect, "combo"),
+        ListBoxWidget.create(doc, rect, "list"), PushButtonWidget.create(doc, rect, "push"),
+        SignatureWidget.create(doc, rect), RadioButtonGroup.create(doc, "radio").add(rect, "on")));
+    for (Class<?> kind : List.of(Caret.class, Circle.class, FreeText.class, Highlight.class, Ink.class, Line.class,
+             Link.class, Movie.class, Polygon.class, PolyLine.class, Popup.class, Redaction.class, Screen.class,
+             Sound.class, Square.class, Squiggly.class, StrikeOut.class, Underline.class, Watermark.class)) {
       waiting.add((NativeObject) kind.getMethod("create", Doc.class, Rect.class).invoke(null, doc, rect));
     }
     Obj pattern = makeGradient(doc);
     waiting.add(new PatternColor(pattern));
     waiting.addAll(sign());
     waiting.addAll(layOut());
-    waiting.addAll(List.of(
-        new Stamper(Stamper.FONT_SIZE, 12, 0), new ContentReplacer(),
+    waiting.addAll(List.of(new Stamper(Stamper.FONT_SIZE, 12, 0), new ContentReplacer(),
         Convert.universalConversion("examples/garden.pdf", null)));
     TextExtractor extractor = new TextExtractor();
     extractor.begin(page);
@@ -242,8 +240,7 @@ public class ClosedObjectsTest {
     options.enableOnlineRevocationChecking(false);
     VerificationResult result = field.verify(options);
     X509Certificate certificate = field.getSignerCertFromCMS();
-    return List.of(
-        field, options, result, certificate, certificate.getExtensions()[0],
+    return List.of(field, options, result, certificate, certificate.getExtensions()[0],
         certificate.getSubjectField().getAllAttributesAndValues()[0], new CMSSignatureOptions(),
         AlgorithmIdentifier.createFromDigestAlgorithm(DigestAlgorithm.SHA256), new RSASSAPSSParams(),
         new TimestampingConfiguration("http://localhost:1"));
@@ -254,7 +251,8 @@ public class ClosedObjectsTest {
     Table table = doc.addTable();
     TableRow row = table.addTableRow();
     com.kavello.layout.List list = doc.addList();
-    return List.of(doc, table, row, row.addTableCell(), list, list.addItem(), doc.addParagraph().addText("x"), doc.getBody().getContentNodeIterator().next());
+    return List.of(doc, table, row, row.addTableCell(), list, list.addItem(), doc.addParagraph().addText("x"),
+        doc.getBody().getContentNodeIterator().next());
   }
 
   private static Obj makeGradient(PDFDoc doc) {

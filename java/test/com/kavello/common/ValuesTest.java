@@ -64,7 +64,8 @@ public class ValuesTest {
       Obj array = doc.createIndirectDict().putRect("Box", 0, 0, 0, 0);
       new Rect(1, 2, 3, 4).write(array);
       assertEquals(new Rect(1, 2, 3, 4), Rect.read(array));
-      assertEquals("[1.0, 2.0]", Arrays.toString(new double[] {array.getAt(0).getNumber(), array.getAt(1).getNumber()}));
+      assertEquals(
+          "[1.0, 2.0]", Arrays.toString(new double[] {array.getAt(0).getNumber(), array.getAt(1).getNumber()}));
     }
   }
 }

@@ -46,7 +46,8 @@ public class DocumentsTest {
       doc.save(path, SDFDoc.INCREMENTAL);
       copies.pagePushBack(doc.getPage(1));
       copies.pagePushFront(doc.getPage(2));
-      for (Page copy : copies.importPages(new Page[] {doc.getPage(3), doc.getPage(2)}, false)) copies.pagePushBack(copy);
+      for (Page copy : copies.importPages(new Page[] {doc.getPage(3), doc.getPage(2)}, false))
+        copies.pagePushBack(copy);
       assertEquals(0, copies.importPages(new Page[0], true).length);
       Page[] mixed = {doc.getPage(1), copies.getPage(1)};
       assertThrows(IllegalArgumentException.class, () -> new PDFDoc().importPages(mixed, false));
@@ -168,5 +169,22 @@ public class DocumentsTest {
       assertEquals(26, dot.length);
       assertEquals(12, dot[1], 1e-9);
     }
+  }
+
+  @Test
+  public void aLockEndsAfterItsDocumentWasClosed() throws Exception {
+    PDFDoc doc = new PDFDoc(GARDEN);
+    doc.lock();
+    Thread other = new Thread(() -> {
+      doc.lock();
+      doc.unlock();
+    });
+    other.start();
+    while (other.getState() == Thread.State.NEW) Thread.onSpinWait();
+    Thread.sleep(20); // it waits inside the library, or will find the document closed
+    doc.close();
+    doc.unlock();
+    other.join(10_000);
+    assertFalse(other.isAlive());
   }
 }

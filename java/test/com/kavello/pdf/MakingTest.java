@@ -2,6 +2,7 @@ package com.kavello.pdf;
 
 import static org.junit.Assert.assertEquals;
 import static org.junit.Assert.assertFalse;
+import static org.junit.Assert.assertThrows;
 import static org.junit.Assert.assertTrue;
 
 import com.kavello.filters.MappedFile;
@@ -48,14 +49,15 @@ public class MakingTest {
       Table table = doc.addTable();
       table.addTableRow().addTableCell().addParagraph().addText("Plums");
       java.util.List<Class<?>> kinds = new ArrayList<>();
-      for (var elements = doc.getBody().getContentNodeIterator(); elements.hasNext(); ) {
+      for (var elements = doc.getBody().getContentNodeIterator(); elements.hasNext();) {
         ContentElement element = elements.next();
         kinds.add(element.asTable() != null ? Table.class : element.asList() != null ? List.class : Paragraph.class);
       }
       assertEquals(java.util.List.of(Paragraph.class, List.class, Paragraph.class, Table.class), kinds);
       try (PDFDoc pages = doc.paginateToPDF()) {
         String text = textOf(pages);
-        for (String part : java.util.List.of("Gärten", "1.", "2.", "Apples", "Pears", "Plums")) assertTrue(text, text.contains(part));
+        for (String part : java.util.List.of("Gärten", "1.", "2.", "Apples", "Pears", "Plums"))
+          assertTrue(text, text.contains(part));
       }
     }
   }
@@ -84,11 +86,11 @@ public class MakingTest {
 
   @Test
   public void stampsComeAndRedactedTextGoes() {
-    byte[] saved;
     try (PDFDoc doc = new PDFDoc("examples/garden.pdf"); Stamper stamper = new Stamper(Stamper.FONT_SIZE, 20, 0);
          TextExtractor extractor = new TextExtractor()) {
       PageSet pages = new PageSet(1);
       assertFalse(Stamper.hasStamps(doc, pages));
+      assertTrue(LumosaInternalTools.checkDocIntegrity(doc));
       stamper.setFontColor(new ColorPt(1, 0, 0));
       stamper.stampText(doc, "Entwurf", pages);
       assertTrue(Stamper.hasStamps(doc, pages));
@@ -102,6 +104,25 @@ public class MakingTest {
       assertTrue(textOf(doc), textOf(doc).contains("X") && !textOf(doc).startsWith(gone));
       Sanitizer.sanitizeDocument(doc, null);
       assertEquals("{}", Sanitizer.getSanitizableContent(doc));
+    }
+  }
+
+  @Test
+  public void keysOfTemplatesBecomeValues() {
+    try (FlowDocument letter = new FlowDocument(); ContentReplacer replacer = new ContentReplacer()) {
+      letter.addParagraph().addText("Dear [NAME], welcome");
+      replacer.addString("NAME", "Zoë");
+      try (PDFDoc doc = letter.paginateToPDF(); PDFDoc second = letter.paginateToPDF()) {
+        replacer.process(doc.getPage(1));
+        doc.close();
+        replacer.process(second.getPage(1));
+        assertEquals("Dear Zoë, welcome", textOf(second));
+        replacer.addImage(new Rect(0, 0, 9, 9), second.createIndirectDict());
+      }
+      try (PDFDoc third = letter.paginateToPDF()) {
+        Page page = third.getPage(1);
+        assertThrows(IllegalStateException.class, () -> replacer.process(page)); // its picture is gone
+      }
     }
   }
 }

@@ -39,7 +39,8 @@ public class SignatureTest {
   public void aSignatureTellsWhoMadeItAndWhetherItHolds() {
     byte[] signed = sign();
     VerificationResult result;
-    try (PDFDoc doc = new PDFDoc(signed); VerificationOptions options = new VerificationOptions(VerificationOptions.MAXIMUM)) {
+    try (PDFDoc doc = new PDFDoc(signed);
+         VerificationOptions options = new VerificationOptions(VerificationOptions.MAXIMUM)) {
       DigitalSignatureField field = doc.getDigitalSignatureFieldIterator().next();
       assertEquals("Ernte 🌱", field.getReason());
       assertTrue(field.isCertification());
@@ -48,7 +49,8 @@ public class SignatureTest {
       options.enableOnlineRevocationChecking(false);
       assertEquals(2, doc.verifySignedDigitalSignatures(options)); // nobody vouches for the signer
       X509Certificate signer = field.getSignerCertFromCMS();
-      assertArrayEquals(new String[] {"Ada Gärtner"}, signer.getSubjectField().getStringValuesForAttribute(ObjectIdentifier.create(2, 5, 4, 3)));
+      assertArrayEquals(new String[] {"Ada Gärtner"},
+          signer.getSubjectField().getStringValuesForAttribute(ObjectIdentifier.create(2, 5, 4, 3)));
       options.addTrustedCertificate(signer.getData(), 0x63);
       result = field.verify(options);
       assertTrue(result.getTrustVerificationResult().getResultString(), result.getVerificationStatus());

@@ -63,7 +63,8 @@ public class TextTest {
       try (TextSearchResult hit = search.run()) {
         assertEquals(TextSearchResult.FOUND, hit.getCode());
         assertEquals(word, hit.getResultStr());
-        assertTrue(hit.getAmbientStr(), hit.getAmbientStr().startsWith(word) && hit.getAmbientStr().length() > word.length());
+        assertTrue(
+            hit.getAmbientStr(), hit.getAmbientStr().startsWith(word) && hit.getAmbientStr().length() > word.length());
         Highlights places = hit.getHighlights();
         places.begin(doc);
         assertEquals(hit.getPageNum(), places.getCurrentPageNumber());

@@ -33,6 +33,8 @@ public class ObjectsTest {
       Obj dict = doc.createIndirectDict();
       doc.getTrailer().put("Root", dict);
       dict.putName("Type", "Catalog");
+      dict.putName("Half", "x\uD800y"); // one half of a pair
+      assertThrows(LumosaException.class, () -> dict.putName("Half", "x\0y"));
       dict.putText("Text", text);
       dict.putString("Bytes", KEY);
       dict.putMatrix("Matrix", new Matrix2D(1, 2, 3, 4, 5, 6));
@@ -49,6 +51,7 @@ public class ObjectsTest {
       Obj dict = doc.getTrailer().findObj("Root");
       assertEquals(Obj.KIND_DICT, dict.getType());
       assertEquals(text, dict.findObj("Text").getAsPDFText());
+      assertEquals("x\uFFFDy", dict.findObj("Half").getName());
       assertArrayEquals(KEY, dict.findObj("Bytes").getBuffer());
       assertEquals(5, dict.findObj("Matrix").getAt(4).getNumber(), 0);
       Obj array = dict.findObj("Array");

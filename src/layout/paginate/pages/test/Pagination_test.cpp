@@ -138,6 +138,7 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   style->Set<&ResolvedParagraph::start_indent>(0).Set<&ResolvedParagraph::first_indent>(0);
   const Unit point = place(".").second;
   EXPECT_NEAR(place("\t\t10.").second, 2800 + point, 1);
+  EXPECT_NEAR(place("a\t").second, 2000, 1) << "a line to be filled in";
 }
 
 TEST_F(PaginationTest, LettersOfSeveralFormats) {

@@ -43,6 +43,35 @@ TEST_F(PageBodyTest, ColumnsFollowEachOther) {
   EXPECT_EQ(reader.lines[12].first, 1700);
 }
 
+TEST_F(PageBodyTest, TheFirstColumnMayStandOnTheRight) {
+  document.GetBody().columns = {.count = 2, .gap = 200, .right_to_left = true};
+  AddLines('a', 13);
+  MakePages();
+  EXPECT_EQ(reader.lines.front().first, 1700);
+  EXPECT_EQ(reader.lines.back().first, 0);
+}
+
+TEST_F(PageBodyTest, LinesAreNumbered) {
+  document.GetBody().line_numbers = LineNumbers{.step = 5};
+  AddLines('a', 17);
+  EXPECT_EQ(MakeLetters(), (Pages{"aaaa5aaaaa10aaa", "aaaa5a"}));
+  document.GetBody().line_numbers->restart = LineNumbers::Restart::never;
+  reader.pages.clear();
+  EXPECT_EQ(MakeLetters(), (Pages{"aaaa5aaaaa10aaa", "aa15aaa"}));
+}
+
+TEST_F(PageBodyTest, SectionsWaitForTheirPage) {
+  AddLines('a', 1);
+  document.Add<Section>(document.GetBody().page).first_page = Section::FirstPage::odd;
+  AddLines('b', 1);
+  document.Add<Section>(document.GetBody().page).first_page = Section::FirstPage::even;
+  AddLines('c', 1);
+  document.mirrors_margins = true;
+  document.GetBody().page.margins = {{500, 660, 700, 400}};
+  EXPECT_EQ(MakeLetters(), (Pages{"a", "", "b", "c"}));
+  EXPECT_EQ(reader.lines.back().first, 300);  // counted from 400
+}
+
 TEST_F(PageBodyTest, SectionsShareAPage) {
   document.GetBody().columns = {2, 200};
   AddLines('a', 6);
@@ -58,6 +87,15 @@ TEST_F(PageBodyTest, NotesStandBelow) {
   AddNote("o", 1);
   AddLines('b', 4);
   EXPECT_EQ(MakeLetters(), (Pages{"aaaaax1x2b1nn2o", "bbb"}));
+}
+
+TEST_F(PageBodyTest, NotesAreNumberedOnEachPage) {
+  document.GetBody().notes.begins_on_each_page = true;
+  AddNote("n", 1);
+  AddNote("o", 1);
+  AddLines('a', 10);
+  AddNote("p", 1);
+  EXPECT_EQ(MakeLetters(), (Pages{"x1x2aaaaaaa1n2o", "aaax11p"}));
 }
 
 TEST_F(PageBodyTest, NotesOfNotesStandLast) {

@@ -1,0 +1,106 @@
+#include "forms/fdf/merge/ValueMerge.h"
+
+#include <unordered_map>
+
+#include "base/text/Unicode.h"
+#include "forms/fdf/extract/PageNumbers.h"
+#include "forms/fdf/merge/FieldLooks.h"
+#include "forms/fdf/merge/LookReferences.h"
+#include "forms/fdf/xfdf/XFDFAttributes.h"
+#include "forms/fields/ChangeField.h"
+#include "forms/script/UpdatedFields.h"
+#include "pdf/field/FieldIterator.h"
+#include "pdf/field/FieldValue.h"
+#include "sdf/objects/Lookup.h"
+#include "sdf/trees/Scripts.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+// The look that a value of a switch stands for. Other programs write it as a string, in one encoding or the other.
+SDF::ObjHolder ToState(Field field, const Obj& value) {
+  const StringRef bytes = value.IsName() ? StringRef(value.GetName()) : SDF::BytesOf(value);
+  const UString text = value.IsString() ? value.GetAsPDFText() : UString(bytes);
+  for (const Obj* const widget : field.GetWidgets()) {
+    const char* const state = FindOnState(widget);
+    if (!state) continue;
+    const StringRef name(state);
+    if (name == bytes || UString(name, UString::e_src_ascii) == text ||
+        (Uni::IsStrictUTF8(name) && UString(name) == text))
+      return SDF::ObjHolder(new SDF::Name(SDF::Key(state)));
+  }
+  return SDF::ObjHolder(new SDF::Name(SDF::Key(bytes)));
+}
+
+// The texts of a value, several for a choice. XML has one kind of line ends.
+std::vector<std::u16string> GetTexts(const Obj* value) {
+  std::vector<std::u16string> texts;
+  const auto add = [&texts](const Obj& object) {
+    const SDF::Str long_text(object.IsStream() ? SDF::GetObjText(&object) : UString());
+    const std::string text = FDF::WriteText(object.IsStream() ? long_text : object);
+    if (!text.empty()) texts.push_back(UString(StringRef(text)).Body());
+  };
+  if (value && !value->IsArray()) add(*value);
+  for (size_t i = 0; value && value->IsArray() && i < value->Size(); ++i) add(*value->GetAt(i));
+  return texts;
+}
+
+// What a field says already is left alone, also where its widgets have lost their states.
+bool SetValue(Field field, const Obj* value) {
+  const Field::Type type = field.GetType();
+  if (type == Field::e_signature || type == Field::e_button || (value && value->IsStream())) return false;
+  const Obj* const old = GetFieldValue(field);
+  if (type == Field::e_check || type == Field::e_radio) {
+    const bool is_state = value && (value->IsString() || value->IsName());
+    const SDF::ObjHolder state = is_state ? ToState(field, *value) : SDF::ObjHolder(new SDF::Name("Off"));
+    const std::vector<Obj*> widgets = field.GetWidgets();
+    const Obj* const shown = type == Field::e_check && widgets.size() == 1 ? SDF::FindName(widgets[0], N::AS) : nullptr;
+    const char* const old_state = shown ? shown->GetName() : old && old->IsName() ? old->GetName() : "Off";
+    return StringRef(old_state) != StringRef(state->GetName()) && SetFieldValue(field, state.get());
+  }
+  return GetTexts(old) != GetTexts(value) && SetFieldValue(field, value);
+}
+
+// Once, when all values are there, for scripts see values that are still to come otherwise.
+void Calculate(SDF::DocImpl& doc) {
+  if (!js::IsActive(doc) || !js::HasFormScripts(doc)) return;
+  ViewChangeCollection changes;
+  {
+    js::ScriptEvent event(doc);
+    event->Run("calculateNow();");
+    js::ApplyUpdatedFields(event, doc, changes);
+  }
+  ShowNewValues(changes);
+}
+
+}  // namespace
+
+void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
+  FDF::FDFFieldIterator source(fdf.FindFields());
+  if (source.AtEnd()) return;
+  std::unordered_map<std::u16string, Field> fields;
+  for (FieldIterator field(doc.GetAcroForm()); !field.AtEnd(); field.Next()) {
+    const Field named = field.Current().ResolveFieldDict();
+    if (named.IsValid()) fields.try_emplace(named.GetName().Body(), named);
+  }
+  bool calculates = false;
+  for (; !source.AtEnd(); source.Next()) {
+    const auto found = fields.find(source.GetName().Body());
+    if (found == fields.end()) continue;
+    const Field field = found->second;
+    if (!field.FindAttribute(N::FT) || field.GetType() == Field::e_signature) continue;
+    const bool has_changed = SetValue(field, source.Current().GetValue());
+    calculates |= has_changed;
+    const bool has_looks = TakeActionAndLooks(field, *source.Current().field);
+    if (source.Current().field->FindObj(N::A))
+      for (Obj* const widget : field.GetWidgets()) PointAtPages(doc, *widget);
+    if (has_looks || !has_changed) continue;
+    for (Obj* const widget : field.GetWidgets()) DrawLook(Annot(widget));
+  }
+  if (calculates) Calculate(doc.GetImpl());
+}
+}  // namespace qox::PDF

@@ -1,0 +1,178 @@
+// Whole forms and the looks of annotations, on their way through XFDF
+#include <gtest/gtest.h>
+
+#include "base/core/Exception.h"
+#include "base/text/Base64Text.h"
+#include "forms/fdf/extract/FDFExtract.h"
+#include "forms/fdf/looks/AnnotPicture.h"
+#include "forms/fdf/merge/FDFMerge.h"
+#include "forms/fdf/merge/FDFUpdate.h"
+#include "forms/fdf/merge/XFDFMerge.h"
+#include "forms/fdf/xfdf/LooksXML.h"
+#include "forms/fdf/xfdf/XFDF.h"
+#include "io/streams/MemoryFilter.h"
+#include "io/streams/ReadAllBytes.h"
+#include "pdf/annot/Widget.h"
+#include "pdf/colour/test/TextObjects.h"
+#include "pdf/field/FieldIterator.h"
+#include "pdf/field/FieldValue.h"
+#include "sdf/objects/Lookup.h"
+#include "sdf/save/Save.h"
+
+namespace qox::PDF {
+namespace {
+
+using SDF::Obj;
+
+PDFDoc MakeEmpty() {
+  PDFDoc pdf;
+  pdf.PagePushBack(pdf.PageCreate(Rect(0, 0, 100, 100)));
+  return pdf;
+}
+
+std::string ToXFDF(const PDFDoc& pdf, FDFContent content) {
+  PageSet pages;
+  pages.AddRange(1, 1);
+  Filters::MemoryFilter text(1024, false);
+  Filters::FilterWriter out(text);
+  FDF::WriteXFDF(ExtractFDF(pdf, pages, content), out);
+  return {reinterpret_cast<const char*>(text.GetBuffer()), text.Count()};
+}
+
+void Merge(PDFDoc& pdf, const std::string& xfdf) { MergeXFDF(pdf, FDF::OpenXFDF(UString(StringRef(xfdf))), {}); }
+
+Field Find(const PDFDoc& pdf, const char16_t* name) { return FindField(pdf.GetAcroForm(), name).Current(); }
+
+// A text with scripts, a choice, and two buttons of a group
+constexpr char kForm[] =
+    "<xfdf><fields><field name='p'><field name='text'><value>Ann</value></field></field><field name='group'>"
+    "<value>b</value></field></fields><pdf-info import-version='4'>"
+    "<ffield type='Tx' name='p.text' flags='Required Multiline' max-len='20' tooltip-name='tip'><actions><action "
+    "trigger='K'><javascript>a &lt; b</javascript></action></actions><default-value>d</default-value><font "
+    "name='Courier' size='9'><fill-color r='255'/></font></ffield>"
+    "<widget field='p.text' page='1' name='w1' rotation='90'><rect x1='10' y1='10' x2='50' y2='20'/><border "
+    "style='Dashed' width='2'><color g='51'/></border><actions><action trigger='U'><hide><fields><ffield "
+    "name='group'/></fields></hide><goto><dest page='1' fit='FitH' top='9'/></goto></action></actions></widget>"
+    "<ffield type='Ch' name='list'><options><option value='x' display-value='X'/><option value='y'/></options></ffield>"
+    "<widget field='list' page='1' name='w2'><rect x1='60' y1='10' x2='90' y2='20'/></widget>"
+    "<ffield type='Btn' name='group' flags='Radio'/>"
+    "<widget field='group' page='1' name='w3'><rect x1='10' y1='60' x2='20' y2='70'/><appearances><aappearance "
+    "name='a'/></appearances></widget>"
+    "<widget field='group' page='1' name='w4' index='1'><rect x1='30' y1='60' x2='40' y2='70'/><appearances>"
+    "<aappearance name='b'/></appearances><captions Normal='l'/></widget></pdf-info></xfdf>";
+
+TEST(XFDFForms, ComeBackWhole) {
+  PDFDoc first = MakeEmpty(), second = MakeEmpty();
+  Merge(first, kForm);
+  const Field text = Find(first, u"p.text");
+  ASSERT_TRUE(text.IsValid());
+  EXPECT_TRUE(text.GetFlag(Field::e_required));
+  EXPECT_EQ(text.GetMaxLen(), 20);
+  EXPECT_EQ(text.FindAttribute("DA")->GetAsPDFText(), UString(u"/Courier 9 Tf 1 0 0 rg"));
+  EXPECT_EQ(GetValueText(text, GetFieldValue(text)), UString(u"Ann"));
+  EXPECT_EQ(Annot(text.GetSDFObj()).GetRect().y1, -20);  // it was turned around its upper left corner
+  const std::vector<Obj*> buttons = Find(first, u"group").GetWidgets();
+  ASSERT_EQ(buttons.size(), 2u);
+  EXPECT_TRUE(SDF::HasName(buttons[0], "AS", "Off") && SDF::HasName(buttons[1], "AS", "b"));
+
+  const std::string xfdf = ToXFDF(first, FDFContent::all);
+  Merge(second, xfdf);
+  EXPECT_EQ(ToXFDF(second, FDFContent::all), xfdf);
+}
+
+TEST(XFDFForms, ChangeWithoutTheirValues) {
+  PDFDoc pdf = MakeEmpty();
+  Merge(pdf, kForm);
+  std::string xfdf = kForm;
+  xfdf.erase(xfdf.find("<fields>"), xfdf.find("</fields>") + 9 - xfdf.find("<fields>"));
+  xfdf.replace(xfdf.find("y1='60' x2='20'"), 15, "y1='50' x2='20'");
+  xfdf.replace(xfdf.find("max-len='20'"), 12, "max-len='30'");
+  Merge(pdf, xfdf);
+  EXPECT_EQ(pdf.GetPage(1).GetNumAnnots(), 4u);
+  EXPECT_EQ(Annot(Find(pdf, u"group").GetWidgets()[0]).GetRect().y1, 50);
+  EXPECT_EQ(Find(pdf, u"p.text").GetMaxLen(), 30);
+  EXPECT_EQ(GetFieldValue(Find(pdf, u"p.text"))->GetAsPDFText(), UString(u"Ann"));
+  // A widget that can't belong to the field that is there changes nothing.
+  EXPECT_THROW(Merge(pdf,
+                     "<xfdf><annots><text page='0' rect='1,1,9,9' name='n'/></annots><pdf-info import-version='4'>"
+                     "<ffield type='Btn' name='list'/><widget field='list' page='1' name='w9'/></pdf-info></xfdf>"),
+               Common::Exception);
+  EXPECT_EQ(pdf.GetPage(1).GetNumAnnots(), 4u);
+}
+
+// Annotations without a name are called otherwise in each file.
+TEST(XFDFForms, FindNamelessWidgetsAgain) {
+  PDFDoc pdf = MakeEmpty();
+  Merge(pdf, kForm);
+  for (uint32_t i = 0; i < 4; ++i) pdf.GetPage(1).GetAnnot(i)->Erase("NM");
+  const std::string xfdf = ToXFDF(pdf, FDFContent::all);
+  PDFDoc other = MakeEmpty();
+  other.GetHandle()->CreateIndirectDict();  // all numbers are different
+  Merge(other, kForm);
+  for (uint32_t i = 0; i < 4; ++i) other.GetPage(1).GetAnnot(i)->Erase("NM");
+  Merge(other, xfdf);
+  UpdateFromFDF(other, FDF::ReadXFDF(FDF::OpenXFDF(UString(StringRef(xfdf)))));
+  EXPECT_EQ(other.GetPage(1).GetNumAnnots(), 4u);
+}
+
+TEST(XFDFLooks, KeepBytesAndText) {
+  TextObjects objects;
+  Obj* const looks = objects.Make("<</N <</On null>> /Old [1 0.5 (a\\rb) <00FF0D>]>>");
+  const std::string data("q\n\n  1 0 0 rg\nQ");
+  for (const char* const entries : {"/Subtype /Form /BBox [0 0 9 9]", "/Filter /ASCIIHexDecode"})
+    looks->PutArray(entries[1] == 'S' ? "Plain" : "Coded")->PushBack(objects.MakeStream(entries, "71 20 FF>"));
+  looks->Put("Text", objects.MakeStream("", data));
+  const std::string text = FDF::WriteLooks(*looks);
+  const SDF::ObjHolder copy = FDF::ReadLooks(text, *objects.doc);
+  ASSERT_TRUE(copy);
+  SDF::EqualityOptions options;
+  EXPECT_TRUE(copy->FindObj("Old")->IsEqualValue(looks->FindObj("Old"), true, options));
+  const std::vector<unsigned char> read = Filters::ReadAll(*copy->FindObj("Text")->GetDecodedStream());
+  EXPECT_EQ(std::string(read.begin(), read.end()), data);
+  EXPECT_EQ(Filters::ReadAll(*copy->FindObj("Coded")->GetAt(0)->GetDecodedStream()),
+            Filters::ReadAll(*looks->FindObj("Coded")->GetAt(0)->GetDecodedStream()));
+  EXPECT_FALSE(FDF::ReadLooks("PEI+", *objects.doc));
+}
+
+// A grey picture, two pixels wide and one high
+constexpr char kPicture[] =
+    "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAIAAAABCAAAAADRSSBWAAAAC0lEQVR4nGNQaAAAAMMAoUn2EtEAAAAA"
+    "SUVORK5CYII=";
+
+TEST(XFDFLooks, PicturesTurnWithTheirStamps) {
+  constexpr struct {
+    double degrees, width, height;
+  } kCases[] = {{0, 2, 1}, {90, 1, 2}, {180, 2, 1}, {-90, 1, 2}, {45, 0, 0}};
+  for (const auto& c : kCases) {
+    PDFDoc pdf;
+    Annot stamp = Annot::Create(*pdf.GetHandle(), Annot::e_stamp, {10, 10, 70, 70});
+    stamp.GetSDFObj()->Erase("AP");
+    if (c.degrees != 0) stamp.GetSDFObj()->PutNumber("Rotate", c.degrees);
+    FDF::ShowPicture(stamp, kPicture);
+    const Obj* const look = stamp.GetAppearance();
+    ASSERT_TRUE(look) << c.degrees;
+    const Rect box = SDF::RectArray(look->FindObj("BBox"));
+    if (c.width) EXPECT_TRUE(box.Equals(Rect(0, 0, c.width, c.height))) << c.degrees;
+    if (!c.width) EXPECT_NEAR((box.x2 - box.x1) / (box.y2 - box.y1), 2, 0.01);
+    EXPECT_TRUE(Rect(stamp.GetRect()).Equals(Rect(10, 10, 70, 70))) << c.degrees;
+    EXPECT_TRUE(StringRef(FDF::DrawPicture(stamp)).View().starts_with("data:image/png;base64,"));
+  }
+}
+
+TEST(XFDFLooks, ComeFromOtherDocuments) {
+  PDFDoc pdf = MakeEmpty(), other = MakeEmpty();
+  Annot stamp = Annot::Create(*other.GetHandle(), Annot::e_stamp, {10, 10, 70, 70});
+  stamp.GetSDFObj()->Erase("AP");
+  FDF::ShowPicture(stamp, kPicture);
+  const std::string xfdf = "<xfdf><annots><stamp page='0' rect='10,10,70,70' name='s'><apref objnum='" +
+                           std::to_string(stamp.GetSDFObj()->GetObjNum()) +
+                           "' gennum='0' x='0' y='0' file-name='a.pdf'/></stamp></annots></xfdf>";
+  LookSources looks;
+  looks.documents.emplace(u"a.pdf", other);
+  UpdateFromFDF(pdf, FDF::ReadXFDF(FDF::OpenXFDF(UString(StringRef(xfdf)))), looks);
+  const Obj* const look = Annot(pdf.GetPage(1).GetAnnot(0)).GetAppearance();
+  EXPECT_TRUE(Rect(SDF::RectArray(look->FindObj("BBox"))).Equals(Rect(0, 0, 2, 1)));
+}
+
+}  // namespace
+}  // namespace qox::PDF
