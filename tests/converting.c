@@ -140,6 +140,17 @@ static void StepByStep(void) {
   CHECK(strstr(SavedText(doc), "three"));
   CHECK(strstr(Run("pdfinfo -struct-text pages.pdf"), "    \"three\""));
   OK(QOX_PDFDocDestroy(doc));
+
+  /* Its pages and their tags come behind those of another document. */
+  const QOX_UString path = String("pages.pdf");
+  OK(QOX_PDFDocCreate(&doc));
+  OK(Convert(doc, "zero", 4, NULL));
+  OK(QOX_ConvertToPdf(doc, path));
+  SavedText(doc);
+  const char* tags = Run("pdfinfo -struct-text pages.pdf");
+  CHECK(strstr(tags, "zero") && strstr(strstr(tags, "zero"), "one"));
+  OK(QOX_UStringDestroy(path));
+  OK(QOX_PDFDocDestroy(doc));
 }
 
 static void FailedAndCancelled(void) {
