@@ -15,7 +15,8 @@ QOX_Exception QOX_ConvertToPdf(QOX_PDFDoc doc, QOX_UString path);
 /* A text file in UTF-8, UTF-16, UTF-32 or Windows-1252. The options may be null, or a dictionary with some of these:
  * the numbers "PageWidth", "PageHeight", "MarginLeft", "MarginTop", "MarginRight", "MarginBottom" (inches), "FontSize"
  * (points) and "LineHeightMultiplier", the string "FontFace", the boolean "UseSourceCodeFormatting", and the string
- * "FileExtension", which tells the kind of a file whose name doesn't. */
+ * "FileExtension", which tells the kind of a file whose name doesn't. With the boolean "IncludeBookmarks" false, no
+ * conversion adds to the outline; with the number "structure_tag_level" 1, none adds tags. */
 QOX_Exception QOX_ConvertFromText(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 /* One page with an SVG drawing. The options may be null, or a dictionary with some of these: the numbers "ForcedWidth"
  * and "ForcedHeight" (points), or "FallbackWidth" and "FallbackHeight" for drawings that name no size, the string

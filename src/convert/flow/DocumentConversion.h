@@ -37,6 +37,7 @@ public:
   uint32_t GetPageCount() const noexcept { return m_page_count; }  // of those that it has made
   const std::string& GetError() const noexcept { return m_error; }
   const std::vector<std::string>& GetWarnings() const noexcept { return m_info.warnings; }
+  std::string DescribeRun() const;  // its error and warnings as JSON; nothing before its end
 
 protected:
   explicit DocumentConversion(const PDFDoc& target) : m_doc(target) {}

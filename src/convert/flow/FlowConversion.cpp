@@ -8,7 +8,9 @@ namespace qox::PDF {
 FlowConversion::FlowConversion(const PDFDoc& target, OptionsBase& options, Read read)
     : DocumentConversion(target), m_read(std::move(read)) {
   const OptionValue level = options.Get("structure_tag_level");
-  m_adds_structure = level.m_val_type != kJsonNumber || level.GetDouble() != 1;
+  m_wanted.structure = level.m_val_type != kJsonNumber || level.GetDouble() != 1;
+  const OptionValue outline = options.Get("IncludeBookmarks");
+  m_wanted.outline = outline.m_val_type != kJsonBool || outline.GetBool();
 }
 
 void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc) {
@@ -25,7 +27,7 @@ void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc) {
 
 DocumentConversion::Step FlowConversion::MakePage(PDFDoc& doc, RunInfo& info) {
   if (!m_run) {
-    m_run = std::make_unique<Run>(m_read(info), doc, info, m_adds_structure);
+    m_run = std::make_unique<Run>(m_read(info), doc, info, m_wanted);
     PutInfo(m_run->document->about, doc);
   }
   m_run->pages.PaginateNextPage();

@@ -22,9 +22,14 @@ std::string FormatNumbers(std::initializer_list<double> numbers) {
 
 }  // namespace
 
-FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, RunInfo& info, bool adds_structure)
-    : m_doc(doc), m_info(info), m_fonts(doc.GetSDFDoc()), m_pictures(doc, info), m_navigation(doc) {
-  if (adds_structure) m_structure.emplace(doc);
+FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, RunInfo& info, FlowOutput output)
+    : m_doc(doc),
+      m_info(info),
+      m_fonts(doc.GetSDFDoc()),
+      m_pictures(doc, info),
+      m_navigation(doc),
+      m_adds_outline(output.outline) {
+  if (output.structure) m_structure.emplace(doc);
 }
 
 void FlowToPDFStream::Lock() {

@@ -165,9 +165,10 @@ private:
 
   void BeginList(cmark_node* node) {
     CompleteItem();
+    if (m_lists.size() >= kMostLevels) return m_lists.push_back(List(m_lists.back()));
     const bool is_numbered = cmark_node_get_list_type(node) == CMARK_ORDERED_LIST;
     const int start = cmark_node_get_list_start(node);
-    const auto level = static_cast<uint32_t>(std::min(m_lists.size(), kMostLevels - 1));
+    const auto level = static_cast<uint32_t>(m_lists.size());
     const auto style = std::make_shared<ListStyle>();
     ListLevel& look = style->GetLevel(level);
     look.is_numbered = is_numbered;
