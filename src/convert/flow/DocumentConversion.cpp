@@ -31,11 +31,11 @@ void DocumentConversion::ConvertNextPage() {
     Close();
     return;
   } catch (const Common::Exception& error) {
-    m_error = "document layout failed: " + error.GetMessage();
+    m_error = DescribeError(error.GetMessage());
     m_error_code = error.GetErrorCode();
     m_status = ConversionStatus::failed;
   } catch (const std::exception& error) {
-    m_error = "document layout failed: " + std::string(error.what());
+    m_error = DescribeError(error.what());
     m_status = ConversionStatus::failed;
   }
   if (m_status != ConversionStatus::incomplete) Close();
