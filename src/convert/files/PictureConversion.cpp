@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "convert/files/PicturePages.h"
+#include "convert/flow/FlowConversion.h"
 #include "pdf/image/ImageImport.h"
 #include "sdf/doc/SDFOptionsBase.h"
 
@@ -67,7 +68,9 @@ struct PageLook {
 class PictureConversion final : public DocumentConversion {
 public:
   PictureConversion(const PDFDoc& target, ListPicturesLater list, OptionsBase& options)
-      : DocumentConversion(target), m_list(std::move(list)), m_look(options) {}
+      : DocumentConversion(target), m_list(std::move(list)), m_look(options) {
+    if (AddsStructure(options)) m_structure.emplace(target);
+  }
 
 private:
   Step MakePage(PDFDoc& doc, RunInfo& info) override {
@@ -95,7 +98,7 @@ private:
     const std::vector<SDF::Obj*> images = ImportImageParts(doc.GetSDFDoc(), picture);
     const Point size = m_look.GetPicture(page, GetPictureSize(images));
     if (m_look.removes_padding) page = size;
-    AppendPicturePage(doc, images, page, size);
+    AppendPicturePage(doc, images, page, size, m_structure ? &*m_structure : nullptr);
     ++m_number;
   }
 
@@ -106,6 +109,7 @@ private:
 
   ListPicturesLater m_list;
   const PageLook m_look;
+  std::optional<FlowStructure> m_structure;
   std::optional<PictureReader> m_pictures;
   size_t m_number = 0;  // of the next page
 };

@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/StdFile.h"
+#include "layout/model/LayoutElement.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementWriter.h"
 #include "pdf/image/ImageImport.h"
@@ -73,7 +74,8 @@ std::unique_ptr<Filters::Filter> Open(const UString& path) {
 
 Point GetPictureSize(const std::vector<SDF::Obj*>& images) { return Placed(*images.front()).page; }
 
-void AppendPicturePage(PDFDoc& doc, const std::vector<SDF::Obj*>& images, Point page_size, Point picture_size) {
+void AppendPicturePage(PDFDoc& doc, const std::vector<SDF::Obj*>& images, Point page_size, Point picture_size,
+                       FlowStructure* structure) {
   const Point own = GetPictureSize(images);
   const Matrix2D fitted(picture_size.x / own.x, 0, 0, picture_size.y / own.y, (page_size.x - picture_size.x) / 2,
                         (page_size.y - picture_size.y) / 2);
@@ -81,12 +83,19 @@ void AppendPicturePage(PDFDoc& doc, const std::vector<SDF::Obj*>& images, Point 
   ElementBuilder builder;
   ElementWriter writer;
   writer.Begin(page, ContentPlacement::replacement);
+  if (structure) {
+    const Layout::Tag tag{"Figure", Layout::Element::MakeSerial()};
+    structure->BeginPage(page);
+    writer.WriteBuffer("/Figure<</MCID " + std::to_string(structure->AddMark({&tag, 1})) + ">>BDC\r");
+  }
   for (SDF::Obj* image : images) {
     builder.Reset();
     writer.WritePlacedElement(builder.CreateImage(*image, fitted * Placed(*image).GetMatrix()));
   }
+  if (structure) writer.WriteBuffer("EMC\r");
   writer.End();
   doc.PagePushBack(page);
+  if (structure) structure->EndPage();
 }
 
 void AppendPicturePages(PDFDoc& doc, const UString& path) {

@@ -5,10 +5,14 @@
 
 namespace qox::PDF {
 
+bool AddsStructure(OptionsBase& options) {
+  const OptionValue level = options.Get("structure_tag_level");
+  return level.m_val_type != kJsonNumber || level.GetDouble() != 1;
+}
+
 FlowConversion::FlowConversion(const PDFDoc& target, OptionsBase& options, Read read)
     : DocumentConversion(target), m_read(std::move(read)) {
-  const OptionValue level = options.Get("structure_tag_level");
-  m_wanted.structure = level.m_val_type != kJsonNumber || level.GetDouble() != 1;
+  m_wanted.structure = AddsStructure(options);
   const OptionValue outline = options.Get("IncludeBookmarks");
   m_wanted.outline = outline.m_val_type != kJsonBool || outline.GetBool();
 }

@@ -16,12 +16,15 @@ namespace qox::PDF {
 // A document that pages are added to keeps what it says about itself.
 void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc);
 
+// The option "structure_tag_level" is 1 for pages without a logical structure.
+bool AddsStructure(OptionsBase& options);
+
 class FlowConversion final : public DocumentConversion {
 public:
   using Read = std::function<std::shared_ptr<const Layout::FlowDocument>(RunInfo&)>;
 
-  // The input is read when the first page is made. The option "structure_tag_level" is 1 for pages without a logical
-  // structure; the boolean "IncludeBookmarks" is false for no outline.
+  // The input is read when the first page is made. The option "IncludeBookmarks" is false for pages that add nothing to
+  // the outline.
   FlowConversion(const PDFDoc& target, OptionsBase& options, Read read);
 
 private:
