@@ -26,6 +26,8 @@ void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc) {
   put(SDF::N::Author, about.author);
   put("Subject", about.subject);
   put("Keywords", about.keywords);
+  SDF::Obj& root = *doc.GetRoot();
+  if (!about.language.empty() && !root.FindObj("Lang")) root.PutText("Lang", UString(StringRef(about.language)));
   if (!about.title.empty()) PDFDocViewPrefs(doc.GetRoot()).SetPref(PDFDocViewPrefs::e_display_doc_title, true);
 }
 

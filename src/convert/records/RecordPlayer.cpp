@@ -172,6 +172,8 @@ void RecordPlayer::ObeyMarker(StringRef text) {
     m_link = text.ToStdString();
   } else if (text.ConsumePrefix("{{URL_END}}") || text.ConsumePrefix("{{REF_END}}")) {
     m_link.reset();
+  } else if (text.ConsumePrefix("{{lang}}")) {
+    PutInfo({.language = text.ToStdString()}, m_doc);
   } else if (text.ConsumePrefix("{{metadata}}")) {
     uint32_t offset = 0;
     const char* error = "";
