@@ -211,7 +211,8 @@ void RecordPlayer::BeginTag(StringRef text) {
   if (!is_told) return;
   uint64_t& serial = m_serials[m_tags.back().key];
   if (tag.marker != '&' || !serial) serial = Layout::Element::MakeSerial();
-  m_output.BeginTag({is_decorative ? nullptr : found->type, serial, tag.third.ToStdString()});
+  m_output.BeginTag(
+      {is_decorative ? nullptr : found->type, serial, tag.third.ToStdString(), tag.GetSpan("cs:"), tag.GetSpan("rs:")});
   const bool is_heading = tag.name.size() == 2 && tag.name[0] == 'H';
   if (is_heading && !tag.title.empty())
     m_output.AddHeading(static_cast<uint32_t>(tag.name[1] - '1'), tag.title.ToStdString());

@@ -87,6 +87,8 @@ void FlowToPDFStream::PutProducer() {
 void FlowToPDFStream::BeginTag(const Layout::Tag& tag) {
   EndMark();
   m_tags.push_back(tag);
+  const bool is_cell = tag.type == StringRef("TD") || tag.type == StringRef("TH");
+  if (is_cell && m_structure && !IsArtifact()) m_structure->AddElements(m_tags);  // a row without it would be shifted
 }
 
 void FlowToPDFStream::EndTag() {
@@ -94,10 +96,12 @@ void FlowToPDFStream::EndTag() {
   m_tags.pop_back();
 }
 
+bool FlowToPDFStream::IsArtifact() const { return std::ranges::count(m_tags, nullptr, &Layout::Tag::type) > 0; }
+
 // A tag without content has no mark.
 void FlowToPDFStream::Mark() {
   if (m_tags.empty() || m_is_marked || !m_structure) return;
-  if (std::ranges::count(m_tags, nullptr, &Layout::Tag::type))
+  if (IsArtifact())
     m_text->BeginArtifact();
   else
     m_text->BeginMark(m_tags.back().type, m_structure->AddMark(m_tags));

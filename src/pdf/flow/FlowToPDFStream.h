@@ -52,6 +52,7 @@ public:
 private:
   void Lock();
   SDF::Obj& GetGroup();
+  bool IsArtifact() const;
   void Mark();
   void EndMark();
   void PutProducer();
