@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "forms/fdf/describe/Fits.h"
+#include "forms/fdf/describe/DestinationFits.h"
 #include "forms/fdf/describe/FlagNames.h"
 #include "pdf/doc/Action.h"
 #include "pdf/doc/FileSpec.h"

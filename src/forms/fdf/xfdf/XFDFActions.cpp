@@ -4,7 +4,7 @@
 
 #include "base/text/XmlEscape.h"
 #include "forms/fdf/describe/ActionEntries.h"
-#include "forms/fdf/describe/Fits.h"
+#include "forms/fdf/describe/DestinationFits.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "io/streams/MemoryFilter.h"
 #include "pdf/doc/Action.h"

@@ -1,3 +1,4 @@
+// The reading half of RichContent.h.
 #include "base/core/Exception.h"
 #include "base/text/ScriptClass.h"
 #include "base/text/Unicode.h"
