@@ -27,7 +27,7 @@ public:
     try {
       for (StringRef blocks = m_blocks; const auto records = TakeRecordBlock(blocks);) PlayBlock(*records);
     } catch (const BadRecord&) {
-      // What came before it is drawn.
+      // The document has what came before the damage.
     }
     EndPage();
   }

@@ -66,7 +66,7 @@ void Compress(Obj& stream) {
   const uint64_t size = writer.WriteFilter(reader);
   writer.FlushAll();
   if (size == 0 || compressed.Count() >= stream.GetRawStreamLength()) return;
-  // Of damaged data, other programs may read more.
+  // Damaged data stay as they are: other programs may read more of them.
   if (codec.Is("FlateDecode") && !static_cast<const Filters::FlateDecode&>(*data).IsComplete()) return;
 
   const bool has_rows = codec.parameters && (codec.Is("FlateDecode") || codec.Is("LZWDecode"));

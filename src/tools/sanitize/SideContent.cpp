@@ -41,7 +41,7 @@ void ForEachBelow(Obj* first, std::initializer_list<SDF::Key> links, Visit visit
 
 bool IsFileSpec(const Obj& dictionary) { return SDF::FindDict(&dictionary, N::EF); }
 
-// What programs keep in the catalog for themselves, but for the search index
+// Finds or removes what programs keep in the catalog for themselves, but for the search index.
 bool HandlePrivateData(Obj& catalog, Look look) {
   const Obj* const data = SDF::FindDict(&catalog, N::PieceInfo);
   const Obj* const index = SDF::FindLive(data, kSearchIndex);

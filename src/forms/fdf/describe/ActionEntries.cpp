@@ -40,7 +40,7 @@ uint32_t GetFlags(const Obj& action) {
 }
 bool IsOn(const Obj* flag) { return flag && flag->IsBool() && flag->GetBool(); }
 
-// What a destination doesn't say is the corner of the page that is seen first, or last.
+// The number that stands for one that a destination leaves out: the corner of the page where reading begins, or ends.
 double GetCorner(PDF::Page page, std::string_view place) {
   if (place == "Zoom") return 0;
   double x = 0, y = 0;
@@ -192,7 +192,7 @@ void RestoreSubmit(const Obj& entry, Obj& action) {
   action.PutNumber(N::Flags, flags);
 }
 
-// Of the others, nothing but the name is known.
+// Entries of other kinds have nothing but a name, which is too little to make an action of.
 bool CanRestore(const Obj& entry) {
   constexpr const char* kKinds[] = {"GoTo", "GoToR", "URI", "Hide", "Named", "SubmitForm", "ResetForm", "JavaScript"};
   const Obj* const name = SDF::FindName(&entry, "Name");

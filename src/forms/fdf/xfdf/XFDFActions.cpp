@@ -31,7 +31,7 @@ double GetPageNumber(const Obj& destination) {
                          : PDF::Destination(const_cast<Obj*>(&destination)).GetTargetPageNumber();
 }
 
-// Null when the destination leads nowhere
+// The way in which the destination shows its page; null when it leads nowhere.
 const Fit* FindFit(const Obj& destination) {
   if (!destination.IsArray() || destination.Size() < 2 || !(GetPageNumber(destination) > 0)) return nullptr;
   const auto found =
