@@ -81,6 +81,7 @@ void Stamper::StampText(PDFDoc& doc, const UString& text, const PageSet& pages) 
   Stamp(doc, MakeStampForm(doc.GetSDFDoc(), TextStamp{text, m_font, size, m_font_color, m_text_alignment}), pages);
 }
 
+// Errors show the condition that failed, and programs know this one by its name.
 void Stamper::StampImage(PDFDoc& doc, const Image& image, const PageSet& pages) const {
   const bool m_uses_font_size = m_size_type == e_font_size;
   QOX_REQUIRE(!m_uses_font_size, "Font sizes cannot be applied to image stamps");
