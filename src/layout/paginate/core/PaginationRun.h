@@ -28,7 +28,7 @@ struct PageState {
   int32_t lines_on_page = 0, lines_in_section = 0, lines = 0;  // that are numbered
 };
 
-// Of one name on one page
+// The texts of one name on one page
 struct RunningTexts {
   std::string first, last;
 };
@@ -54,7 +54,7 @@ struct WaitingNote {
   RestPtr rest = nullptr;
 };
 
-// What floats on the page, with all in it
+// A box that floats on the page, with all that stands in it
 struct FloatLayer {
   int32_t level;  // it lies above those with lower ones
   bool is_behind_text;
