@@ -139,21 +139,6 @@ void DescribeAction(const Obj& action, Obj& entry) {
   }
 }
 
-// The first one isn't among the visited: a loop has it twice.
-void Append(const Obj* action, std::set<const Obj*>& visited, Obj& list) {
-  while (action && action->IsDict() && list.Size() < kMostActions) {
-    if (const Obj* const type = SDF::FindName(action, N::S)) {
-      Obj& entry = *list.PushBackDict();
-      entry.PutName("Name", type->GetName());
-      DescribeAction(*action, entry);
-    }
-    const Obj* const next = SDF::FindLive(action, N::Next);
-    if (!next || !visited.insert(next->GetDirect()).second) return;
-    for (size_t i = 0; next->IsArray() && i < next->Size(); ++i) Append(next->GetAt(i), visited, list);
-    action = next;
-  }
-}
-
 bool IsOfFields(StringRef event) {
   constexpr std::string_view kOfFields[] = {"C", "K", "V", "F"};
   return std::ranges::find(kOfFields, event.View()) != std::end(kOfFields);
@@ -231,9 +216,23 @@ void RestoreAction(const Obj& entry, Obj& action) {
 
 }  // namespace
 
-void DescribeActions(const Obj& action, Obj& list) {
-  std::set<const Obj*> visited;
-  Append(&action, visited, list);
+void DescribeActions(const Obj& first, Obj& list) {
+  std::set<const Obj*> visited;  // without the first one: a loop has it twice
+  std::vector<const Obj*> waiting{&first};
+  while (!waiting.empty() && list.Size() < kMostActions) {
+    const Obj& action = *waiting.back();
+    waiting.pop_back();
+    if (!action.IsDict()) continue;
+    if (const Obj* const type = SDF::FindName(&action, N::S)) {
+      Obj& entry = *list.PushBackDict();
+      entry.PutName("Name", type->GetName());
+      DescribeAction(action, entry);
+    }
+    const Obj* const next = SDF::FindLive(&action, N::Next);
+    if (!next || !visited.insert(next->GetDirect()).second) continue;
+    if (!next->IsArray()) waiting.push_back(next);
+    for (size_t i = next->IsArray() ? next->Size() : 0; i-- > 0;) waiting.push_back(next->GetAt(i));
+  }
 }
 
 void DescribeTriggers(const Obj* additional, const Obj* activation, TriggersOf what, Obj& triggers) {
