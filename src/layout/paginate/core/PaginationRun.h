@@ -8,12 +8,12 @@
 #include "graphics/font/TextShaper.h"
 #include "layout/document/FlowDocument.h"
 #include "layout/drawing/Drawing.h"
+#include "layout/paginate/core/NoteNumbers.h"
+#include "layout/paginate/core/Obstacles.h"
 #include "layout/paginate/core/PlacementContext.h"
 #include "layout/paginate/core/ResolvedStyles.h"
-#include "layout/paginate/floats/Obstacles.h"
 #include "layout/paginate/fonts/FontChooser.h"
 #include "layout/paginate/lists/ListMarkers.h"
-#include "layout/paginate/notes/NoteNumbers.h"
 
 namespace qox::Layout {
 

@@ -1,4 +1,4 @@
-#include "layout/paginate/floats/Obstacles.h"
+#include "layout/paginate/core/Obstacles.h"
 
 #include <algorithm>
 #include <cmath>
