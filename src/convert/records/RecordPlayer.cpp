@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "base/text/Unicode.h"
-#include "base/values/FourLaneHasher.h"
 #include "base/values/WorkerVar.h"
 #include "convert/flow/FlowConversion.h"
 #include "convert/records/RecordedPaths.h"
+#include "convert/records/RecordedPicture.h"
+#include "convert/records/RecordedTag.h"
 #include "convert/records/RecordedText.h"
-#include "io/streams/MemoryFilter.h"
 
 namespace qox::PDF {
 namespace {
@@ -17,40 +17,6 @@ using Layout::Vec;
 
 constexpr Vec kLetterPaper{24480, 31680};
 constexpr Layout::Unit kLargestPage = 14400 * 40;
-
-// What tags may say, and which type of the logical structure that is. Others are groups without a meaning.
-struct TagType {
-  const char *name, *type;
-};
-constexpr TagType kTagTypes[] = {
-    {"P", "P"},        {"H1", "H1"},         {"H2", "H2"},        {"H3", "H3"},         {"H4", "H4"},
-    {"H5", "H5"},      {"H6", "H6"},         {"Table", "Table"},  {"TR", "TR"},         {"TH", "TH"},
-    {"TD", "TD"},      {"L", "L"},           {"UL", "L"},         {"OL", "L"},          {"LI", "LI"},
-    {"Lbl", "Lbl"},    {"LBody", "LBody"},   {"Link", "Link"},    {"Figure", "Figure"}, {"Diagram", "Figure"},
-    {"Note", "Note"},  {"Footnote", "Note"}, {"EndNote", "Note"}, {"Span", "Span"},     {"Caption", "Caption"},
-    {"Sect", "Sect"},  {"Header", "Sect"},   {"Footer", "Sect"},  {"Textbox", "Sect"},  {"Chart", "Sect"},
-    {"Slide", "Part"}, {"Worksheet", "Part"}};
-
-// A tag is written as <<*name:second:third>>title: one of *, &, # and @ may stand in front, and all but the name may be
-// missing.
-struct RecordedTag {
-  explicit RecordedTag(StringRef text) {
-    if (!text.ConsumePrefix("<<")) throw BadRecord();
-    const auto [inside, behind] =
-        text.View().find(">>") == text.View().npos ? std::pair(text, StringRef()) : text.After(">>");
-    StringRef parts = inside.Trim(" ");
-    if (!parts.empty() && StringRef("*&#@").View().find(parts[0]) != std::string_view::npos)
-      marker = parts.TakeFront(1)[0];
-    key = parts;
-    const std::vector<StringRef> fields = parts.Split(':');
-    name = fields.empty() ? StringRef() : fields[0];
-    if (fields.size() > 2) third = fields[2];
-    title = behind;
-  }
-
-  char marker = '\0';
-  StringRef key, name, third, title;
-};
 
 class RecordPlayer {
 public:
@@ -81,7 +47,6 @@ private:
   void MoveOutput(Vec place) { m_output.MoveBy(place - std::exchange(m_told_pen, place)); }
   void DrawPath();
   void DrawGlyphs(const DrawingRecord& record);
-  void DrawPicture(const DrawingRecord& record);
   void ObeyMarker(StringRef text);
   void BeginTag(StringRef text);
   void EndTag(StringRef text);
@@ -166,7 +131,8 @@ void RecordPlayer::Play(const DrawingRecord& record) {
     case RecordKind::glyphs:
       return DrawGlyphs(record);
     case RecordKind::image:
-      return DrawPicture(record);
+      if (const auto picture = ReadRecordedPicture(record)) m_output.AddPicture(*picture);
+      return;
     case RecordKind::marker:
       return ObeyMarker(get_text());
     case RecordKind::begin_tag:
@@ -200,51 +166,6 @@ void RecordPlayer::DrawGlyphs(const DrawingRecord& record) {
   if (m_link) m_output.AddLink(area, *m_link);
 }
 
-// A head, and then what its flags tell.
-void RecordPlayer::DrawPicture(const DrawingRecord& record) {
-  enum Flags { crop = 1, rotation = 2, flip_down = 4, flip_across = 8, opacity = 0x10, package = 0x20, name = 0x40 };
-  enum MoreFlags { own_bytes = 0x80, rotation_in_space = 0x100, tiles = 0x200, own_rotation = 0x400 };
-  const auto size = record.Get<uint32_t>(8), flags = record.Get<uint32_t>(12);
-  if (!(flags & own_bytes) || flags & package) throw BadRecord();  // they lie in the memory of the writer
-  const Vec area = record.GetOffset(16);
-  Layout::Picture picture;
-  picture.area = {0, 0, area.x, area.y};
-  size_t next = 24;
-  const auto get_number = [&] {
-    const auto value = record.Get<double>(next);
-    next += 8;
-    if (!std::isfinite(value)) throw BadRecord();
-    return value;
-  };
-  if (flags & crop)
-    for (double& side : picture.crop.of) {
-      side = record.Get<float>(next);
-      if (!(side > -1000 && side < 1)) throw BadRecord();
-      next += 4;
-    }
-  if (flags & rotation) picture.rotation = get_number();
-  if (flags & rotation_in_space) next += 24;
-  if (flags & opacity) picture.opacity = std::clamp(get_number(), 0.0, 1.0);
-  if (flags & name) next += (record.Get<uint32_t>(next) + size_t{11}) / 8 * 8;
-  const StringRef bytes = record.GetBytes(next, size);
-  next += (size_t{size} + 7) / 8 * 8;
-  if (flags & tiles) {
-    picture.tiles_across = std::clamp(record.Get<int32_t>(next), -10000, 10000);
-    picture.tiles_down = std::clamp(record.Get<int32_t>(next + 4), -10000, 10000);
-  }
-  if (bytes.empty() || area.x <= 0 || area.y <= 0) return;
-  picture.flips_across = flags & flip_across;
-  picture.flips_down = flags & flip_down;
-  const auto open = [bytes] {  // a copy, which may live longer than the record
-    auto file = std::make_unique<Filters::MemoryFilter>(bytes.size(), true);
-    std::memcpy(file->GetBuffer(), bytes.data(), bytes.size());
-    return file;
-  };
-  const auto digest = Common::FourLaneHasher().Update(bytes).Digest();
-  picture.source = std::make_shared<Layout::ImageSource>(std::string(digest.begin(), digest.end()), open);
-  m_output.AddPicture(picture);
-}
-
 void RecordPlayer::ObeyMarker(StringRef text) {
   if (text.ConsumePrefix("{{URL}}") || text.ConsumePrefix("{{REF}}")) {
     m_link = text.ToStdString();
@@ -255,11 +176,12 @@ void RecordPlayer::ObeyMarker(StringRef text) {
     const char* error = "";
     const WorkerVar values = WorkerVar::ParseJSON(text, &offset, &error);
     if (values.GetType() != WorkerVar::eDict) return;
-    const auto get = [&](const char* key) {
-      const WorkerVar value = values.Get(key);
-      return value.GetType() == WorkerVar::eString ? value.GetStringRef().ToStdString() : std::string();
-    };
-    PutInfo({get("title"), get("author"), get("subject"), {}}, m_doc);
+    const auto get = [&](const char* key) { return values.Get(key).GetString(); };
+    std::string keywords;
+    const WorkerVar list = values.Get("keywords");
+    for (uint32_t i = 0; i < list.ArraySize(); ++i)
+      keywords += (keywords.empty() ? "" : ", ") + list.GetAt(i).GetString();
+    PutInfo({get("title"), get("author"), get("subject"), std::move(keywords)}, m_doc);
   } else if (text.ConsumePrefix("{{NumberOfPages") && text.ConsumeSuffix("}}")) {
     int32_t more = 0;  // than there are
     const auto [shown, number] = text.SplitAtChar(',');

@@ -27,7 +27,7 @@ Vec Round(Point point) {
   return {round(point.x), round(point.y)};
 }
 
-constexpr double kMostStops = 1 << 16;
+constexpr uint32_t kMostStops = 1 << 16;
 
 }  // namespace
 

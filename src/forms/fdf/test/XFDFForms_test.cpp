@@ -47,7 +47,8 @@ Field Find(const PDFDoc& pdf, const char16_t* name) { return FindField(pdf.GetAc
 constexpr char kForm[] =
     "<xfdf><fields><field name='p'><field name='text'><value>Ann</value></field></field><field name='group'>"
     "<value>b</value></field></fields><pdf-info import-version='4'>"
-    "<ffield type='Tx' name='p.text' flags='Required Multiline' max-len='20' tooltip-name='tip'><actions><action "
+    "<calculation-order><ffield name='p.text'/></calculation-order><ffield type='Tx' name='p.text' flags='Required "
+    "Multiline' max-len='20' tooltip-name='tip'><actions><action "
     "trigger='K'><javascript>a &lt; b</javascript></action></actions><default-value>d</default-value><font "
     "name='Courier' size='9'><fill-color r='255'/></font></ffield>"
     "<widget field='p.text' page='1' name='w1' rotation='90'><rect x1='10' y1='10' x2='50' y2='20'/><border "
@@ -75,6 +76,7 @@ TEST(XFDFForms, ComeBackWhole) {
   ASSERT_EQ(buttons.size(), 2u);
   EXPECT_TRUE(SDF::HasName(buttons[0], "AS", "Off") && SDF::HasName(buttons[1], "AS", "b"));
 
+  EXPECT_EQ(first.GetAcroForm()->FindObj("CO")->GetAt(0), text.GetSDFObj());
   const std::string xfdf = ToXFDF(first, FDFContent::all);
   Merge(second, xfdf);
   EXPECT_EQ(ToXFDF(second, FDFContent::all), xfdf);

@@ -205,10 +205,11 @@ Drawn PartDrawer::operator()(const math::Scripts& part) const {
   if (part.above.empty()) up = 0;
   if (part.below.empty()) down = 0;
   if (up && down) down = std::max(down, below.ascent + above.descent + Ems(0.1) - up);
-  const Unit scripts = std::max(above.width, below.width) + Ems(0.04);
+  const Unit slant = part.are_in_front ? 0 : Ems(GetSlant(part.base));
+  const Unit scripts = std::max(above.width, below.width - slant) + Ems(0.04);
   const Unit side = part.are_in_front ? 0 : base.width;
   const Unit above_side = part.are_in_front ? scripts - above.width : side;
-  const Unit below_side = part.are_in_front ? scripts - below.width : side - Ems(GetSlant(part.base));
+  const Unit below_side = part.are_in_front ? scripts - below.width : side - slant;
   drawn.width = base.width + scripts;
   if (!part.are_in_front) drawn.Add(std::move(base), {});
   drawn.Add(std::move(below), {below_side, down});

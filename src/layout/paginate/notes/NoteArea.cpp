@@ -70,10 +70,10 @@ bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room,
   return true;
 }
 
-std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column) {
+std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column, Unit lowest_top) {
   std::vector<WaitingNote> waiting;
   std::vector<WaitingNote> notes = std::exchange(run.notes, {});
-  const Unit top = column.height - std::exchange(run.state.note_height, 0);
+  const Unit top = std::min(column.height - std::exchange(run.state.note_height, 0), lowest_top);
   if (notes.empty()) return waiting;
   run.drawing.BeginTag({});
   run.drawing.FillRect({0, top + kGap / 2, std::min(kSeparatorWidth, column.width), kLine}, 0xFF000000);

@@ -19,10 +19,11 @@ struct CellFormat {
   GridBorders borders;
   std::optional<uint32_t> shading;
   std::optional<XML::Token> vertical;
+  std::optional<Layout::Border> falling, rising;  // from corner to corner
   std::optional<XML::Emu> left_margin, top_margin, right_margin, bottom_margin;
   using C = CellFormat;
-  static constexpr std::tuple kFields{&C::shading,    &C::vertical,     &C::left_margin,
-                                      &C::top_margin, &C::right_margin, &C::bottom_margin};
+  static constexpr std::tuple kFields{&C::shading,     &C::vertical,   &C::falling,      &C::rising,
+                                      &C::left_margin, &C::top_margin, &C::right_margin, &C::bottom_margin};
 };
 
 struct CellPlace {

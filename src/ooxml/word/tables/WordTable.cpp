@@ -257,6 +257,8 @@ void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::Table
   auto& cell = into.Add<Layout::TableCell>();
   cell.SetSpans(source.columns, source.rows);
   cell.border = look.border;
+  cell.falling = look.format.falling.value_or(Layout::Border());
+  cell.rising = look.format.rising.value_or(Layout::Border());
   cell.background = look.format.shading.value_or(0);
   cell.down = Map(kPlaces, look.format.vertical, Alignment::begin);
   cell.padding[Direction::left] = ToUnits(look.format.left_margin.value_or(0));
