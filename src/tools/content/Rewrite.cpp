@@ -85,7 +85,9 @@ private:
     const bool is_touched = m_judge.IsTouched(element);
     GStateImpl& state = static_cast<GStateImpl&>(element.GetGState());
     const PaintsOf original(state);
+    const bool follows_text = std::exchange(m_follows_text, false);
     const bool has_new_paints = RewritePaints(element);
+    m_follows_text = follows_text && element.GetType() == Element::e_text;
     const bool has_changed = is_touched ? AddTouched(element, out) : Write(element, false, out);
     if (has_new_paints) original.Restore(state);
     return has_changed || has_new_paints;
@@ -96,6 +98,7 @@ private:
     if (fate == Fate::keep) return Write(element, true, out);
     if (fate == Fate::drop) out.QueueGStateChanges(element);
     if (element.GetType() == Element::e_text) m_is_loose = true;
+    m_follows_text = false;
     return true;
   }
 
@@ -116,7 +119,13 @@ private:
     const bool has_new_codes = m_judge.Recode(text, codes);
     if (has_new_codes) run.SetTextData(codes);
     const CharIterator first = text.GetCharIterator();
-    if (m_is_loose && first != text.GetCharIteratorEnd()) StartAt(run, *first);
+    const GState& state = text.GetGState();
+    const bool can_follow = state.GetTextRise() == 0 && state.GetFont().IsHorizontalMode();
+    m_follows_text &= can_follow && !text.HasTextMatrix();
+    if (m_is_loose && !m_follows_text && first != text.GetCharIteratorEnd()) {
+      StartAt(run, *first);
+      m_follows_text = can_follow;
+    }
     out.WriteElement(run);
     return has_new_codes;
   }
@@ -260,6 +269,7 @@ private:
   std::map<const Obj*, bool> m_plain_patterns;
   std::map<const Obj*, Obj*> m_masks;  // the dictionaries of copied groups
   bool m_is_loose = false;             // text has gone, so the text after it needs places of its own
+  bool m_follows_text = false;         // that has one, so the next in its line is right without
 };
 
 }  // namespace
