@@ -114,6 +114,7 @@ private:
   }
 
   bool WriteText(Element& text, ElementWriter& out) {
+    m_has_text = true;
     ShadowElement run(text);  // the element itself would bring the other runs of its array along
     std::string codes;
     const bool has_new_codes = m_judge.Recode(text, codes);
@@ -130,11 +131,11 @@ private:
     return has_new_codes;
   }
 
-  // A form without resources has those of its page, which gets new ones.
+  // A form without resources, or fonts among them, has those of its page, which gets new ones.
   bool AddForm(Element& element, bool is_touched, ElementWriter& out) {
     Obj* const form = element.GetXObject();
     Obj* shown = form;
-    if (is_touched || !SDF::FindDict(form, N::Resources))
+    if (is_touched || !SDF::FindDict(SDF::FindDict(form, N::Resources), N::Font))
       shown = GetCopy(*form, element.GetCTM(), [this] { m_reader.FormBegin(); });
     if (shown != form) element.SetXObject(shown);
     out.WriteElement(element);
@@ -242,7 +243,10 @@ private:
     out.Begin(m_doc);
     out.SetDefaultGState(*m_reader.GetCurrentGState());
     const Obj* const resources = SDF::FindDict(&original, N::Resources);
-    if (!Walk(out) && resources) return &original;
+    const bool outer_has_text = std::exchange(m_has_text, false);
+    const bool has_changed = Walk(out);
+    const bool borrows_fonts = std::exchange(m_has_text, outer_has_text) && !SDF::FindDict(resources, N::Font);
+    if (!has_changed && resources && !borrows_fonts) return &original;
     Obj* const copy = out.End();
     for (const SDF::DictEntry entry : original.Entries()) {
       if (!IsOfOldContent(entry.key->GetName())) copy->PutCopy(*entry.key, *entry.value);
@@ -268,6 +272,7 @@ private:
   std::map<Place, Obj*> m_places;
   std::map<const Obj*, bool> m_plain_patterns;
   std::map<const Obj*, Obj*> m_masks;  // the dictionaries of copied groups
+  bool m_has_text = false;             // the content that is read now
   bool m_is_loose = false;             // text has gone, so the text after it needs places of its own
   bool m_follows_text = false;         // that has one, so the next in its line is right without
 };

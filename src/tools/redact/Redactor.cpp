@@ -76,10 +76,12 @@ void FreeStructure(SDF::DocImpl& doc) {
   for (SDF::Indirect* const element : elements) doc.FreeObj(*element);
 }
 
-// The structure has the texts of the page, and so may what other programs keep for themselves, such as an index.
+// The structure has the texts of the page, and so has the second form of some files, besides its fields. What other
+// programs keep for themselves, such as an index, may have them, too.
 void RemoveFromCatalog(SDF::Obj& root) {
   for (const N key : {N::StructTreeRoot, N::MarkInfo, N::PieceInfo}) root.Erase(key);
   if (SDF::Obj* const names = SDF::FindDict(&root, N::Names)) names->Erase("IDS");
+  if (SDF::Obj* const form = SDF::FindDict(&root, N::AcroForm)) form->Erase(N::XFA);
 }
 
 }  // namespace
