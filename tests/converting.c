@@ -13,10 +13,14 @@
 #include "lumosa/QOX_PDFDoc.h"
 #include "sample.h"
 
-static QOX_Exception Convert(QOX_PDFDoc doc, const char* bytes, size_t size, QOX_Obj options) {
-  FILE* file = fopen("text.txt", "wb");
+static void Write(const char* name, const void* bytes, size_t size) {
+  FILE* file = fopen(name, "wb");
   CHECK(fwrite(bytes, 1, size, file) == size);
   fclose(file);
+}
+
+static QOX_Exception Convert(QOX_PDFDoc doc, const char* bytes, size_t size, QOX_Obj options) {
+  Write("text.txt", bytes, size);
   const QOX_UString path = String("text.txt");
   const QOX_Exception error = QOX_ConvertFromText(doc, path, options);
   OK(QOX_UStringDestroy(path));
@@ -136,6 +140,17 @@ static void StepByStep(void) {
   CHECK(strstr(SavedText(doc), "three"));
   CHECK(strstr(Run("pdfinfo -struct-text pages.pdf"), "    \"three\""));
   OK(QOX_PDFDocDestroy(doc));
+
+  /* Its pages and their tags come behind those of another document. */
+  const QOX_UString path = String("pages.pdf");
+  OK(QOX_PDFDocCreate(&doc));
+  OK(Convert(doc, "zero", 4, NULL));
+  OK(QOX_ConvertToPdf(doc, path));
+  SavedText(doc);
+  const char* tags = Run("pdfinfo -struct-text pages.pdf");
+  CHECK(strstr(tags, "zero") && strstr(strstr(tags, "zero"), "one"));
+  OK(QOX_UStringDestroy(path));
+  OK(QOX_PDFDocDestroy(doc));
 }
 
 static void FailedAndCancelled(void) {
@@ -156,6 +171,41 @@ static void FailedAndCancelled(void) {
   OK(QOX_DocumentConversionTryConvert(conversion, &status));
   CHECK(status == QOX_ConversionIncomplete);
   OK(QOX_DocumentConversionDestroy(conversion));
+  OK(QOX_UStringDestroy(path));
+}
+
+/* A folder with a broken picture between two good ones. */
+static void Pictures(void) {
+  static const char gif[] = "GIF89a\1\0\1\0\x80\0\0\0\0\0\xFF\xFF\xFF,\0\0\0\0\1\0\1\0\0\2\2D\1\0;";
+  QOX_ObjSet set = NULL;
+  QOX_Obj options = NULL, put;
+  QOX_DocumentConversion conversion = NULL;
+  QOX_PDFDoc doc = NULL;
+  uint32_t status = 9, warnings = 9;
+  const QOX_UString path = String("pictures");
+  CHECK(system("mkdir pictures") == 0);
+  Write("pictures/a.gif", gif, sizeof gif - 1);
+  Write("pictures/b.png", "text", 4);
+  Write("pictures/c.GIF", gif, sizeof gif - 1);
+  OK(QOX_ObjSetCreate(&set));
+  OK(QOX_ObjSetCreateDict(set, &options));
+  OK(QOX_ObjPutString(options, "FileExtension", "png", &put));
+  OK(QOX_ObjPutBool(options, "RemovePadding", true, &put));
+  OK(QOX_ConvertStreamingPdfConversionWithPath(path, options, &conversion));
+  OK(QOX_DocumentConversionTryConvert(conversion, &status));
+  OK(QOX_DocumentConversionGetNumWarnings(conversion, &warnings));
+  OK(QOX_DocumentConversionGetDoc(conversion, &doc));
+  CHECK(status == QOX_ConversionFinished && warnings == 1 && CountPages(doc) == 2);
+  SavedText(doc);
+  CHECK(strstr(Run("pdfinfo pages.pdf"), "612 x 612 pts"));
+  OK(QOX_PDFDocDestroy(doc));
+  OK(QOX_DocumentConversionDestroy(conversion));
+
+  CHECK(system("rm pictures/*F pictures/*f") == 0); /* no picture can be read */
+  OK(QOX_ConvertStreamingPdfConversionWithPath(path, options, &conversion));
+  FAILS(QOX_DocumentConversionConvert(conversion), "Image format not recognized.");
+  OK(QOX_DocumentConversionDestroy(conversion));
+  OK(QOX_ObjSetDestroy(set));
   OK(QOX_UStringDestroy(path));
 }
 
@@ -198,6 +248,7 @@ int main(void) {
   Options();
   StepByStep();
   FailedAndCancelled();
+  Pictures();
   ByName(sources);
   OK(QOX_LumosaTerminate());
   CHECK(system("rm -r \"$PWD\"") == 0);

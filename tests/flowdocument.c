@@ -193,7 +193,8 @@ static void Tables(void) {
   const char* boxes = Run("pdftotext -bbox table.pdf -");
   CHECK(fabs(Find(boxes, "tb", "xMin") - (72 + 184 + 0.5)) < 0.1);
   CHECK(fabs(Find(boxes, "te", "xMax") - (72 + 368 - 0.5)) < 0.5);
-  CHECK(strstr(Run("pdfinfo -struct table.pdf | sed 's/(block)//' | tr -d ' \\n'"), "TableTRTDPTDPTDPTRTDPPTDP"));
+  CHECK(strstr(Run("pdfinfo -struct table.pdf | sed 's/(block)//' | tr -d ' \\n'"),
+               "TableTRTDPTDPTDPTRTD:/ColSpan2PPTDP"));
 }
 
 static const char* Count(QOX_PDFDoc paper, const char* what) {

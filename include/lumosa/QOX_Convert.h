@@ -10,13 +10,20 @@ extern "C" {
 
 /* In one call. The document has no new pages when it fails. */
 
-/* A PDF file, a picture or a text file, as the ending of its name tells. */
+/* A PDF file, a picture, an SVG drawing, a text, Markdown or Word file, as the ending of its name tells. */
 QOX_Exception QOX_ConvertToPdf(QOX_PDFDoc doc, QOX_UString path);
 /* A text file in UTF-8, UTF-16, UTF-32 or Windows-1252. The options may be null, or a dictionary with some of these:
  * the numbers "PageWidth", "PageHeight", "MarginLeft", "MarginTop", "MarginRight", "MarginBottom" (inches), "FontSize"
  * (points) and "LineHeightMultiplier", the string "FontFace", the boolean "UseSourceCodeFormatting", and the string
- * "FileExtension", which tells the kind of a file whose name doesn't. */
+ * "FileExtension", which tells the kind of a file whose name doesn't. With the boolean "IncludeBookmarks" false, no
+ * conversion adds to the outline; with the number "structure_tag_level" 1, none adds tags. */
 QOX_Exception QOX_ConvertFromText(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+/* One page with an SVG drawing. The options may be null, or a dictionary with some of these: the numbers "ForcedWidth"
+ * and "ForcedHeight" (points), or "FallbackWidth" and "FallbackHeight" for drawings that name no size, the string
+ * "DefaultFontFamily" and the boolean "ConvertLinks". */
+QOX_Exception QOX_ConvertFromSVG(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+/* A page for each of a TIFF file. The library takes over the filter, also when the call fails. */
+QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file);
 
 /* A Word document (DOCX or Word 2003 XML), known by its content. The library takes over the filter, also when the call
  * fails. The error code 2 tells that the password is missing or wrong. The options may be null, or a dictionary with
@@ -36,9 +43,16 @@ QOX_Exception QOX_ConvertOfficeToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, 
 QOX_Exception QOX_ConvertWordToPdf(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 QOX_Exception QOX_ConvertWordToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QOX_Obj options);
 
-/* Step by step: see QOX_DocumentConversion.h. Nothing is converted yet. The kind of the file, a PDF file or a text, is
- * told by the ending of its name or by the option "FileExtension". The library takes over the filter, also when the
- * call fails. The first two add pages to a document, which is not changed by the call; the others make a new one. */
+/* Step by step: see QOX_DocumentConversion.h. Nothing is converted yet. The kind of the file is told by the ending of
+ * its name, by the option "FileExtension", or else by its content. The library takes over the filter, also when the
+ * call fails. The first two add pages to a document, which is not changed by the call; the others make a new one.
+ *
+ * Pictures may come as one file, as a folder (with "FileExtension") or as a ZIP archive. All get pages of one size. Of
+ * the options, these are for them, in points:
+ * - the array "DefaultPageSize" (612 and 792), and "PageSizes", an array of such arrays, one for each picture;
+ * - the number "DPI", without a page size: the page is as large as the picture in this resolution;
+ * - the boolean "StretchToPage": the picture fills the page (true where a size is given);
+ * - the boolean "RemovePadding": the page is no larger than the picture on it. */
 QOX_Exception QOX_ConvertStreamingPdfConversionWithPdfAndPath(const QOX_PDFDoc* doc, QOX_UString path, QOX_Obj options,
                                                               QOX_DocumentConversion* result);
 QOX_Exception QOX_ConvertStreamingPdfConversionWithPdfAndFilter(const QOX_PDFDoc* doc, QOX_Filter file, QOX_Obj options,

@@ -31,7 +31,7 @@ QOX_Exception QOX_TemplateDocumentGetTemplateKeysJson(QOX_TemplateDocument docum
 QOX_Exception QOX_TemplateDocumentGetConversionStatus(QOX_TemplateDocument document, int32_t* result);
 QOX_Exception QOX_TemplateDocumentGetErrorString(QOX_TemplateDocument document, QOX_UString* result);
 QOX_Exception QOX_TemplateDocumentGetNumWarnings(QOX_TemplateDocument document, int32_t* result);
-/* Empty when there is no warning with this number. */
+/* Empty when there is no warning with this number. -1 stands for all that went wrong, as JSON. */
 QOX_Exception QOX_TemplateDocumentGetWarningString(QOX_TemplateDocument document, int32_t index, QOX_UString* result);
 
 /* A template that was cancelled makes no more pages. */

@@ -3,6 +3,7 @@
 #include "api/frame/Filters.h"
 #include "api/pdfdoc/Doc.h"
 #include "convert/files/FileKinds.h"
+#include "convert/files/SvgPages.h"
 #include "convert/office/OfficeConversion.h"
 
 using namespace qox;
@@ -26,6 +27,15 @@ QOX_Exception QOX_ConvertToPdf(QOX_PDFDoc doc, QOX_UString path) {
 }
 QOX_Exception QOX_ConvertFromText(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
   return Guard([&] { PDF::Convert::FromText(Doc(doc), Text(path), ObjectOf(options)); });
+}
+QOX_Exception QOX_ConvertFromSVG(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return Guard([&] { PDF::AppendSvgPage(Doc(doc), Text(path), ObjectOf(options)); });
+}
+QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file) {
+  return Guard([&] {
+    auto input = TakeInput(file);
+    PDF::Convert::FromTiff(Doc(doc), std::move(input));
+  });
 }
 
 QOX_Exception QOX_ConvertOfficeToPdfWithPath(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {

@@ -67,6 +67,7 @@ QOX_Exception QOX_DocumentConversionGetWarningString(QOX_DocumentConversion conv
                                                      QOX_UString* result) {
   return Guard([&] {
     const std::vector<std::string>& warnings = Get(conversion).GetWarnings();
+    if (index == UINT32_MAX) return void(*result = NewText(Get(conversion).DescribeRun()));
     *result = NewText(index < warnings.size() ? warnings[index] : std::string());
   });
 }

@@ -39,6 +39,7 @@ QOX_Exception QOX_TemplateDocumentGetNumWarnings(QOX_TemplateDocument document, 
 QOX_Exception QOX_TemplateDocumentGetWarningString(QOX_TemplateDocument document, int32_t index, QOX_UString* result) {
   return Guard([&] {
     const std::vector<std::string> warnings = Get(document).GetWarnings();
+    if (index == -1) return void(*result = NewText(Get(document).DescribeRun()));
     *result = NewText(static_cast<uint32_t>(index) < warnings.size() ? warnings[index] : std::string());
   });
 }

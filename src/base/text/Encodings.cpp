@@ -86,7 +86,7 @@ DetectedEncoding DetectUTF16(StringRef data) noexcept {
     zeros[i & 1] += data[i] == 0;
     if ((i & 1) && data[i] == 0 && data[i - 1] == 0) return e_det_none;
   }
-  if ((zeros[0] == 1 || zeros[1] == 1) && data.Back() == 0) return e_det_none;  // a lone terminator proves nothing
+  if (zeros[0] + zeros[1] == 1 && data.Back() == 0) return e_det_none;  // a lone terminator proves nothing
   return zeros[0] > zeros[1] ? e_det_utf16be : zeros[1] > zeros[0] ? e_det_utf16le : e_det_none;
 }
 

@@ -10,11 +10,14 @@
 #include "base/sys/Path.h"
 #include "base/text/Unicode.h"
 #include "convert/files/PageCopies.h"
+#include "convert/files/PictureConversion.h"
 #include "convert/files/PicturePages.h"
+#include "convert/files/SvgPages.h"
 #include "convert/flow/MarkdownConversion.h"
 #include "convert/flow/TextConversion.h"
 #include "convert/office/OfficeConversion.h"
 #include "io/streams/StdFile.h"
+#include "ooxml/office/OfficeFile.h"
 #include "pdf/doc/PageIterator.h"
 #include "sdf/objects/Lookup.h"
 
@@ -24,6 +27,7 @@ namespace {
 constexpr StringRef kPDF[] = {".pdf"};
 constexpr StringRef kMarkdown[] = {".md"};
 constexpr StringRef kText[] = {".txt", ".xml", ".log", ".cpp", ".hpp", ".monotext", ".plaintext"};
+constexpr StringRef kDrawings[] = {".svg", ".svgz"};
 constexpr StringRef kPictures[] = {".bmp",  ".dib", ".rle",  ".gif", ".jpe", ".jpg", ".jfif",
                                    ".jpeg", ".jpf", ".jpx",  ".jp2", ".j2k", ".j2c", ".jpc",
                                    ".png",  ".tif", ".tiff", ".cal", ".hdp", ".wdp", ".jxr"};
@@ -42,16 +46,20 @@ std::unique_ptr<Filters::Filter> Open(const UString& path) {
   return std::make_unique<Filters::StdFile>(path, Filters::StdFile::e_read_mode);
 }
 
+bool IsOffice(Filters::Filter& file) {
+  return OOXML::DetermineOfficeFileType(*file.CreateInputIterator()) != OOXML::OfficeFileType::unknown;
+}
+
 void RemovePagesFrom(PDFDoc doc, uint32_t count) {
   while (doc.GetPageCount() > count) doc.PageRemove(doc.GetPageIterator(doc.GetPageCount()));
 }
 
 // What callers of the functions for one call are told.
-void ConvertAtOnce(const PDFDoc& doc, const std::function<void()>& convert) {
+void ConvertAtOnce(const PDFDoc& doc, const std::function<void()>& convert, const std::string& what = "file") {
   const uint32_t count = doc.GetPageCount();
   const auto fail = [&](const std::string& reason, uint32_t code) {
     RemovePagesFrom(doc, count);
-    const std::string message = "An error occurred while converting the file.\nDetailed error:\n\t" + reason;
+    const std::string message = "An error occurred while converting the " + what + ".\nDetailed error:\n\t" + reason;
     throw Common::Exception("false", __LINE__, __FILE__, __PRETTY_FUNCTION__, message.c_str(), code);
   };
   try {
@@ -66,6 +74,9 @@ void ConvertAtOnce(const PDFDoc& doc, const std::function<void()>& convert) {
 }  // namespace
 
 RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, const UString& path, SDF::Obj* options) {
+  if (IsPictureExtension(FindExtension(path, options)))
+    return CreatePictureConversion(
+        target, [=] { return ListPictures(path); }, options);
   return CreateConversion(target, Open(path), options);
 }
 
@@ -75,7 +86,15 @@ RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, std::unique_pt
   if (IsAmong(kText, extension)) return CreateTextConversion(target, std::move(file), extension, options);
   if (IsAmong(kMarkdown, extension)) return CreateMarkdownConversion(target, std::move(file), options);
   if (IsOfficeExtension(extension)) return CreateOfficeConversion(target, std::move(file), options);
-  if (IsAmong(kPDF, extension) || PDFDoc::IsPDF(*file)) return CreatePageCopies(target, std::move(file));
+  const bool is_picture = IsPictureExtension(extension);
+  if (!is_picture && (IsAmong(kPDF, extension) || PDFDoc::IsPDF(*file)))
+    return CreatePageCopies(target, std::move(file));
+  if (!is_picture && IsOffice(*file)) return CreateOfficeConversion(target, std::move(file), options);
+  if (is_picture || HoldsPictures(*file)) {
+    const std::shared_ptr<Filters::Filter> input = std::move(file);
+    return CreatePictureConversion(
+        target, [=] { return ListPictures(input); }, options);
+  }
   QOX_FAIL("Unable to create conversion for filetype \"%s\"", extension.c_str());
 }
 
@@ -85,7 +104,8 @@ RefPtr<TemplateDocument> CreateTemplate(const UString& path, SDF::Obj* options) 
 
 // Other files become templates, too, but can't be filled. Those that have no conversion raise an error here.
 RefPtr<TemplateDocument> CreateTemplate(std::unique_ptr<Filters::Filter> file, SDF::Obj* options) {
-  const bool is_office = IsOfficeExtension(FindExtension(file->GetFilePath(), options));
+  const std::string extension = FindExtension(file->GetFilePath(), options);
+  const bool is_office = IsOfficeExtension(extension) || (extension.empty() && IsOffice(*file));
   if (!is_office) CreateConversion(PDFDoc(), std::move(file), options);
   return MakeRef<TemplateDocument>(is_office ? std::move(file) : nullptr, options);
 }
@@ -102,12 +122,19 @@ void Convert::FromOffice(const PDFDoc& doc, const UString& path, SDF::Obj* optio
   ConvertAtOnce(doc, [&] { CreateOfficeConversion(doc, path, options)->Convert(); });
 }
 
+void Convert::FromTiff(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file) {
+  PDFDoc target = doc;
+  ConvertAtOnce(
+      doc, [&] { AppendTIFFPages(target, std::move(file)); }, "TIFF");
+}
+
 void Convert::ToPdf(const PDFDoc& doc, const UString& path) {
   ConvertAtOnce(doc, [&] {
     QOX_REQUIRE(std::filesystem::exists(path.ConvertToUtf8()), "Input file does not exist.");
     const std::string extension = FindExtension(path, nullptr);
     QOX_REQUIRE(!extension.empty(), "Input file is of unknown type because file extension is not specified.");
     PDFDoc target = doc;
+    if (IsAmong(kDrawings, extension)) return AppendSvgPage(doc, path, nullptr);
     if (IsAmong(kPictures, extension)) return AppendPicturePages(target, path);
     CreateConversion(doc, path, nullptr)->Convert();
   });

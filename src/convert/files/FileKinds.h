@@ -19,6 +19,7 @@ namespace Convert {
 void FromText(const PDFDoc& doc, const UString& path, SDF::Obj* options);
 void FromOffice(const PDFDoc& doc, const UString& path, SDF::Obj* options);
 void FromOffice(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file, SDF::Obj* options);
+void FromTiff(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file);
 void ToPdf(const PDFDoc& doc, const UString& path);
 }  // namespace Convert
 

@@ -14,7 +14,11 @@ public:
   PageCopies(const PDFDoc& target, std::unique_ptr<Filters::Filter> file)
       : DocumentConversion(target), m_file(std::move(file)) {}
 
+  std::string GetProgressLabel() const override { return {}; }  // callers know copies by it
+
 private:
+  std::string DescribeError(const std::string& reason) const override { return reason; }
+
   Step MakePage(PDFDoc& doc, RunInfo& info) override {
     if (!m_source) {
       m_source = PDFDoc::CreateFromFilter(std::move(m_file));

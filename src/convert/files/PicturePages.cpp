@@ -1,6 +1,8 @@
 #include "convert/files/PicturePages.h"
 
+#include "base/core/Exception.h"
 #include "io/streams/StdFile.h"
+#include "layout/model/LayoutElement.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementWriter.h"
 #include "pdf/image/ImageImport.h"
@@ -59,19 +61,9 @@ struct Placed {
   Matrix2D orientation;
 };
 
-void AppendPage(PDFDoc& doc, const std::vector<SDF::Obj*>& images) {
-  if (images.empty()) return;
-  const Placed first(*images[0]);
-  const Page page = doc.PageCreate({0, 0, first.page.x, first.page.y});
-  ElementBuilder builder;
-  ElementWriter writer;
-  writer.Begin(page, ContentPlacement::replacement);
-  for (SDF::Obj* image : images) {
-    builder.Reset();
-    writer.WritePlacedElement(builder.CreateImage(*image, Placed(*image).GetMatrix()));
-  }
-  writer.End();
-  doc.PagePushBack(page);
+void AppendPages(PDFDoc& doc, const std::vector<std::vector<SDF::Obj*>>& pages) {
+  for (const std::vector<SDF::Obj*>& images : pages)
+    if (!images.empty()) AppendPicturePage(doc, images, GetPictureSize(images), GetPictureSize(images));
 }
 
 std::unique_ptr<Filters::Filter> Open(const UString& path) {
@@ -80,10 +72,42 @@ std::unique_ptr<Filters::Filter> Open(const UString& path) {
 
 }  // namespace
 
+Point GetPictureSize(const std::vector<SDF::Obj*>& images) { return Placed(*images.front()).page; }
+
+void AppendPicturePage(PDFDoc& doc, const std::vector<SDF::Obj*>& images, Point page_size, Point picture_size,
+                       FlowStructure* structure) {
+  const Point own = GetPictureSize(images);
+  const Matrix2D fitted(picture_size.x / own.x, 0, 0, picture_size.y / own.y, (page_size.x - picture_size.x) / 2,
+                        (page_size.y - picture_size.y) / 2);
+  const Page page = doc.PageCreate({0, 0, page_size.x, page_size.y});
+  ElementBuilder builder;
+  ElementWriter writer;
+  writer.Begin(page, ContentPlacement::replacement);
+  if (structure) {
+    const Layout::Tag tag{"Figure", Layout::Element::MakeSerial()};
+    structure->BeginPage(page);
+    writer.WriteBuffer("/Figure<</MCID " + std::to_string(structure->AddMark({&tag, 1})) + ">>BDC\r");
+  }
+  for (SDF::Obj* image : images) {
+    builder.Reset();
+    writer.WritePlacedElement(builder.CreateImage(*image, fitted * Placed(*image).GetMatrix()));
+  }
+  if (structure) writer.WriteBuffer("EMC\r");
+  writer.End();
+  doc.PagePushBack(page);
+  if (structure) structure->EndPage();
+}
+
 void AppendPicturePages(PDFDoc& doc, const UString& path) {
   std::vector<std::vector<SDF::Obj*>> pages = ImportTIFFPages(doc.GetSDFDoc(), Open(path));
   if (pages.empty()) pages.push_back({ImportImage(doc.GetSDFDoc(), Open(path))});
-  for (const std::vector<SDF::Obj*>& images : pages) AppendPage(doc, images);
+  AppendPages(doc, pages);
+}
+
+void AppendTIFFPages(PDFDoc& doc, std::unique_ptr<Filters::Filter> file) {
+  const std::vector<std::vector<SDF::Obj*>> pages = ImportTIFFPages(doc.GetSDFDoc(), std::move(file));
+  QOX_REQUIRE(!pages.empty(), "Unable to convert non-TIFF image to PDF using the FromTiff API");
+  AppendPages(doc, pages);
 }
 
 }  // namespace qox::PDF

@@ -24,7 +24,7 @@ Unit FromPoints(double points) { return Layout::ToUnits({points}); }
 class Sheet {
 public:
   explicit Sheet(const Paper& paper)
-      : m_size{FromInches(paper.width), FromInches(paper.height)}, m_output(m_doc, m_info, false) {
+      : m_size{FromInches(paper.width), FromInches(paper.height)}, m_output(m_doc, m_info, {.structure = false}) {
     const bool is_paper = std::isfinite(paper.width) && std::isfinite(paper.height) && m_size.x > 0 && m_size.y > 0;
     QOX_REQUIRE(is_paper, "The size of the paper is out of range");
     m_output.BeginPage(m_size);

@@ -1,6 +1,24 @@
 #include "convert/flow/DocumentConversion.h"
 
+#include "base/core/StringStream.h"
+#include "base/values/WorkerVar.h"
+
 namespace qox::PDF {
+namespace {
+
+// Callers know these keys.
+WorkerVar MakeMessages(const std::vector<std::string>& texts, uint32_t code) {
+  WorkerVar messages = WorkerVar::NewArray();
+  for (const std::string& text : texts) {
+    WorkerVar message = WorkerVar::NewDict();
+    message.Put("msg", StringRef(text));
+    message.Put("code", code);
+    messages.SetAt(messages.ArraySize(), std::move(message));
+  }
+  return messages;
+}
+
+}  // namespace
 
 void DocumentConversion::ConvertNextPage() {
   if (m_status != ConversionStatus::incomplete || IsCancelled()) return;
@@ -13,11 +31,11 @@ void DocumentConversion::ConvertNextPage() {
     Close();
     return;
   } catch (const Common::Exception& error) {
-    m_error = "document layout failed: " + error.GetMessage();
+    m_error = DescribeError(error.GetMessage());
     m_error_code = error.GetErrorCode();
     m_status = ConversionStatus::failed;
   } catch (const std::exception& error) {
-    m_error = "document layout failed: " + std::string(error.what());
+    m_error = DescribeError(error.what());
     m_status = ConversionStatus::failed;
   }
   if (m_status != ConversionStatus::incomplete) Close();
@@ -32,6 +50,15 @@ void DocumentConversion::Convert() {
   if (TryConvert() == ConversionStatus::failed)
     throw ConversionFailure("convert_result != eFailure", __LINE__, __FILE__, "qox::PDF::DocumentConversion::Convert",
                             m_error.c_str(), m_error_code);
+}
+
+std::string DocumentConversion::DescribeRun() const {
+  if (m_status == ConversionStatus::incomplete) return {};
+  WorkerVar run = WorkerVar::NewDict();
+  if (m_status == ConversionStatus::failed) run.Put("Errors", MakeMessages({m_error}, m_error_code));
+  if (!GetWarnings().empty()) run.Put("Warnings", MakeMessages(GetWarnings(), 0));
+  FlexStringStream<0> json;
+  return run.ToJSON(json).ToStdString();
 }
 
 std::string DocumentConversion::GetProgressLabel() const {

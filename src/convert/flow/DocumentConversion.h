@@ -33,10 +33,11 @@ public:
   const PDFDoc& GetDoc() const noexcept { return m_doc; }
   ConversionStatus GetStatus() const noexcept { return m_status; }
   double GetProgress() const noexcept { return m_status == ConversionStatus::finished ? 1 : m_info.progress; }
-  std::string GetProgressLabel() const;
+  virtual std::string GetProgressLabel() const;
   uint32_t GetPageCount() const noexcept { return m_page_count; }  // of those that it has made
   const std::string& GetError() const noexcept { return m_error; }
   const std::vector<std::string>& GetWarnings() const noexcept { return m_info.warnings; }
+  std::string DescribeRun() const;  // its error and warnings as JSON; nothing before its end
 
 protected:
   explicit DocumentConversion(const PDFDoc& target) : m_doc(target) {}
@@ -44,6 +45,7 @@ protected:
   enum class Step { made_page, made_last_page, found_no_page };
   virtual Step MakePage(PDFDoc& doc, RunInfo& info) = 0;
   virtual void Close() noexcept = 0;  // frees what only a conversion that goes on needs
+  virtual std::string DescribeError(const std::string& reason) const { return "document layout failed: " + reason; }
 
 private:
   PDFDoc m_doc;

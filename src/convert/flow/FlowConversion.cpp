@@ -5,10 +5,16 @@
 
 namespace qox::PDF {
 
+bool AddsStructure(OptionsBase& options) {
+  const OptionValue level = options.Get("structure_tag_level");
+  return level.m_val_type != kJsonNumber || level.GetDouble() != 1;
+}
+
 FlowConversion::FlowConversion(const PDFDoc& target, OptionsBase& options, Read read)
     : DocumentConversion(target), m_read(std::move(read)) {
-  const OptionValue level = options.Get("structure_tag_level");
-  m_adds_structure = level.m_val_type != kJsonNumber || level.GetDouble() != 1;
+  m_wanted.structure = AddsStructure(options);
+  const OptionValue outline = options.Get("IncludeBookmarks");
+  m_wanted.outline = outline.m_val_type != kJsonBool || outline.GetBool();
 }
 
 void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc) {
@@ -20,12 +26,14 @@ void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc) {
   put(SDF::N::Author, about.author);
   put("Subject", about.subject);
   put("Keywords", about.keywords);
+  SDF::Obj& root = *doc.GetRoot();
+  if (!about.language.empty() && !root.FindObj("Lang")) root.PutText("Lang", UString(StringRef(about.language)));
   if (!about.title.empty()) PDFDocViewPrefs(doc.GetRoot()).SetPref(PDFDocViewPrefs::e_display_doc_title, true);
 }
 
 DocumentConversion::Step FlowConversion::MakePage(PDFDoc& doc, RunInfo& info) {
   if (!m_run) {
-    m_run = std::make_unique<Run>(m_read(info), doc, info, m_adds_structure);
+    m_run = std::make_unique<Run>(m_read(info), doc, info, m_wanted);
     PutInfo(m_run->document->about, doc);
   }
   m_run->pages.PaginateNextPage();

@@ -16,20 +16,23 @@ namespace qox::PDF {
 // A document that pages are added to keeps what it says about itself.
 void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc);
 
+// The option "structure_tag_level" is 1 for pages without a logical structure.
+bool AddsStructure(OptionsBase& options);
+
 class FlowConversion final : public DocumentConversion {
 public:
   using Read = std::function<std::shared_ptr<const Layout::FlowDocument>(RunInfo&)>;
 
-  // The input is read when the first page is made. The option "structure_tag_level" is 1 for pages without a logical
-  // structure.
+  // The input is read when the first page is made. The option "IncludeBookmarks" is false for pages that add nothing to
+  // the outline.
   FlowConversion(const PDFDoc& target, OptionsBase& options, Read read);
 
 private:
   struct Run {
-    Run(std::shared_ptr<const Layout::FlowDocument> source, const PDFDoc& doc, RunInfo& info, bool adds_structure)
+    Run(std::shared_ptr<const Layout::FlowDocument> source, const PDFDoc& doc, RunInfo& info, FlowOutput wanted)
         : document(std::move(source)),
           totals(Layout::NeedsTotals(*document) ? Layout::CountPages(*document, info) : Layout::PageTotals()),
-          output(doc, info, adds_structure),
+          output(doc, info, wanted),
           pages(*document, output, info, totals) {}
 
     std::shared_ptr<const Layout::FlowDocument> document;
@@ -42,7 +45,7 @@ private:
   Step MakePage(PDFDoc& doc, RunInfo& info) override;
   void Close() noexcept override;
 
-  bool m_adds_structure;
+  FlowOutput m_wanted;
   Read m_read;
   std::unique_ptr<Run> m_run;
 };

@@ -1,5 +1,6 @@
 #include "convert/flow/MarkdownConversion.h"
 
+#include "base/core/Exception.h"
 #include "base/sys/Path.h"
 #include "convert/flow/FlowConversion.h"
 #include "io/streams/ReadAllBytes.h"
@@ -20,6 +21,7 @@ RefPtr<DocumentConversion> CreateMarkdownConversion(const PDFDoc& target, std::u
   const std::shared_ptr<Filters::Filter> input = std::move(file);
   return MakeRef<FlowConversion>(target, *given, [=](RunInfo&) {
     const std::vector<unsigned char> text = Filters::ReadAll(*input);
+    QOX_REQUIRE(!text.empty(), "Unable to create Markdown conversion");
     return Layout::ReadMarkdown({text.data(), text.size()}, look);
   });
 }

@@ -29,6 +29,7 @@ public:
   ConversionStatus GetStatus() const { return m_last ? m_last->GetStatus() : ConversionStatus::incomplete; }
   const std::string& GetError() const noexcept { return m_error; }
   std::vector<std::string> GetWarnings() const { return m_last ? m_last->GetWarnings() : std::vector<std::string>(); }
+  std::string DescribeRun() const { return m_last ? m_last->DescribeRun() : std::string(); }
 
 private:
   std::shared_ptr<Layout::FlowDocument> Read(RunInfo& info) const;

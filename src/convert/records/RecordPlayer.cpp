@@ -78,6 +78,7 @@ private:
   std::vector<OpenTag> m_tags;
   std::map<std::string, uint64_t, std::less<>> m_serials;  // of tags that may go on, by their keys
   std::optional<Layout::LinkTarget> m_link;                // of the text that follows
+  std::optional<uint32_t> m_total;                         // of all pages, once somebody asks
   std::optional<std::string> m_page_count;                 // the next glyphs stand for this text
 };
 
@@ -173,6 +174,8 @@ void RecordPlayer::ObeyMarker(StringRef text) {
     m_link = text.ToStdString();
   } else if (text.ConsumePrefix("{{URL_END}}") || text.ConsumePrefix("{{REF_END}}")) {
     m_link.reset();
+  } else if (text.ConsumePrefix("{{lang}}")) {
+    PutInfo({.language = text.ToStdString()}, m_doc);
   } else if (text.ConsumePrefix("{{metadata}}")) {
     uint32_t offset = 0;
     const char* error = "";
@@ -188,7 +191,8 @@ void RecordPlayer::ObeyMarker(StringRef text) {
     int32_t more = 0;  // than there are
     const auto [shown, number] = text.SplitAtChar(',');
     number.ParseInt32(&more);
-    m_page_count = std::to_string(int64_t{CountPages()} + more);
+    if (!m_total) m_total = CountPages();
+    m_page_count = std::to_string(int64_t{*m_total} + more);
   }
 }
 
@@ -211,7 +215,8 @@ void RecordPlayer::BeginTag(StringRef text) {
   if (!is_told) return;
   uint64_t& serial = m_serials[m_tags.back().key];
   if (tag.marker != '&' || !serial) serial = Layout::Element::MakeSerial();
-  m_output.BeginTag({is_decorative ? nullptr : found->type, serial, tag.third.ToStdString()});
+  m_output.BeginTag(
+      {is_decorative ? nullptr : found->type, serial, tag.third.ToStdString(), tag.GetSpan("cs:"), tag.GetSpan("rs:")});
   const bool is_heading = tag.name.size() == 2 && tag.name[0] == 'H';
   if (is_heading && !tag.title.empty())
     m_output.AddHeading(static_cast<uint32_t>(tag.name[1] - '1'), tag.title.ToStdString());

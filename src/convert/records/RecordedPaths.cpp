@@ -145,6 +145,9 @@ void RecordedPaths::SetValue(const DrawingRecord& record) {
     case join:
       m_paint.join = value == 1 ? Shape::Join::round : value == 3 ? Shape::Join::bevel : Shape::Join::miter;
       break;
+    case miter_limit:
+      if (const auto limit = record.Get<double>(0); limit >= 1 && std::isfinite(limit)) m_paint.miter_limit = limit;
+      break;
     case blend_mode:
       m_paint.blend = value >= 1 && value <= 9 ? static_cast<Shape::Blend>(value) : Shape::Blend::normal;
       break;

@@ -37,6 +37,15 @@ struct RecordedTag {
     title = behind;
   }
 
+  // How many columns or rows a cell reaches over: {rs:2,cs:3} behind its tag, in any order.
+  uint32_t GetSpan(StringRef name) const {
+    uint32_t span = 1;
+    if (!title.StartsWith("{")) return span;
+    for (StringRef part : title.Trim("{} ").Split(','))
+      if (part = part.Trim(" "); part.ConsumePrefix(name)) part.ParseUInt32(&span);
+    return span;
+  }
+
   char marker = '\0';
   StringRef key, name, third, title;
 };

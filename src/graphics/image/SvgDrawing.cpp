@@ -34,6 +34,26 @@ void FindSize(RsvgHandle* handle, double& width, double& height) {
   height = has_box ? box.height : 0;
 }
 
+// Sides that callers ask for take the others along.
+void ApplySize(const SvgLook& look, double& width, double& height) {
+  if (!(width > 0)) width = look.fallback_width;
+  if (!(height > 0)) height = look.fallback_height;
+  const double across = look.width > 0 ? look.width / width : 0, down = look.height > 0 ? look.height / height : 0;
+  if (across > 0 || down > 0) {
+    width *= across > 0 ? across : down;
+    height *= down > 0 ? down : across;
+  }
+}
+
+// A rule for the root lies below whatever the file says of its elements.
+void SetFont(RsvgHandle* handle, const std::string& font) {
+  if (font.empty()) return;
+  QOX_REQUIRE(font.find_first_of("\"\\\n\r\f") == font.npos, "The name of the font has wrong characters");
+  const std::string rule = "svg:root:not([font-family]):not([style]) { font-family: \"" + font + "\" }";
+  GError* error = nullptr;
+  Check(rsvg_handle_set_stylesheet(handle, reinterpret_cast<const guint8*>(rule.data()), rule.size(), &error), error);
+}
+
 }  // namespace
 
 std::string ReadSvg(Filters::Filter& file) {
@@ -45,12 +65,14 @@ std::string ReadSvg(Filters::Filter& file) {
   return is_svg ? text : std::string();
 }
 
-SvgDrawing::SvgDrawing(StringRef file) {
+SvgDrawing::SvgDrawing(StringRef file, const SvgLook& look) {
   GError* error = nullptr;
   m_handle = rsvg_handle_new_from_data(file.Bytes(), file.size(), &error);
   Check(m_handle, error);
   rsvg_handle_set_dpi(Handle(m_handle), kDotsPerInch);
   FindSize(Handle(m_handle), m_width, m_height);
+  ApplySize(look, m_width, m_height);
+  SetFont(Handle(m_handle), look.font);
   if (m_width > 0 && m_height > 0 && m_width <= kLargestSize && m_height <= kLargestSize) return;
   g_object_unref(m_handle);
   QOX_FAIL("The SVG drawing has no size");

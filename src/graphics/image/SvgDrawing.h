@@ -10,13 +10,20 @@ namespace qox::Img {
 
 std::string ReadSvg(Filters::Filter& file);  // to its end; empty when it is no SVG
 
+// What callers may say about a drawing. Lengths are in pixels of 1/96 inch.
+struct SvgLook {
+  double width = 0, height = 0;                    // 0: what the file says, in proportion to the other one
+  double fallback_width = 0, fallback_height = 0;  // for files that don't say it
+  std::string font = {};                           // of text without one
+};
+
 class SvgDrawing {
 public:
-  explicit SvgDrawing(StringRef file);  // an error when it can't be read
+  explicit SvgDrawing(StringRef file, const SvgLook& look = {});  // an error when it can't be read
   ~SvgDrawing();
   SvgDrawing(const SvgDrawing&) = delete;
 
-  // In pixels of 1/96 inch, as the file wants to be seen
+  // In pixels
   double GetWidth() const noexcept { return m_width; }
   double GetHeight() const noexcept { return m_height; }
 

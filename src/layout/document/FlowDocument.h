@@ -21,7 +21,8 @@ struct ListPart {
 
 // What the document says of itself; empty texts say nothing.
 struct DocumentInfo {
-  std::string title, author, subject, keywords;
+  std::string title = {}, author = {}, subject = {}, keywords = {};
+  std::string language = {};  // such as "en-US"
 };
 
 // What a reader says about a part of the text, or about another comment. Dates are ISO 8601, or empty.

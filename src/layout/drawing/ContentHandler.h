@@ -29,7 +29,8 @@ struct GlyphRun {
 struct Tag {
   const char* type = nullptr;  // a type of the logical structure of PDF, such as "P"; null: only there to look at
   uint64_t serial = 0;
-  std::string text = {};  // instead of what is seen
+  std::string text = {};           // instead of what is seen
+  uint32_t columns = 1, rows = 1;  // that a cell of a table reaches over
 };
 
 // Where a link leads: to an address, or behind an @ to the name of an anchor, on whatever page that is.

@@ -34,6 +34,7 @@ struct Shape {
   Unit width = 0;                                                  // of the lines; 0: as thin as possible
   Cap cap = Cap::butt;
   Join join = Join::miter;
+  double miter_limit = 10;   // how far the point of a corner may reach, in widths of the line
   std::vector<Unit> dashes;  // and the gaps between them, in turn
   Blend blend = Blend::normal;
 

@@ -71,7 +71,8 @@ std::shared_ptr<const ImageSource> MakeMissingPicture(std::string name) {
 }
 
 // `kind` is the key of what makes it: "image_url" or "qr_code".
-void ShowPicture(TextRun& run, const std::string& kind, const WorkerVar& picture, const FlowDocument& document) {
+void ShowPicture(TextRun& run, const TemplateTag& tag, const std::string& kind, const WorkerVar& picture,
+                 const FlowDocument& document) {
   if (!picture.Contains("size") && !(picture.Contains("width") && picture.Contains("height")))
     FailTemplate("The " + kind + " directive requires 'width' and 'height' properties, or 'size' property");
   const Vec size{ReadSize(picture, "width", run, document), ReadSize(picture, "height", run, document)};
@@ -90,7 +91,9 @@ void ShowPicture(TextRun& run, const std::string& kind, const WorkerVar& picture
   } else {
     std::shared_ptr<const ImageSource> source = FindPictureFile(content.GetStringRef(), {}, true).source;
     if (!source) source = MakeMissingPicture(content.GetString());
-    run.Parent()->Insert(std::make_unique<Image>(std::move(source), size), &run);
+    auto image = std::make_unique<Image>(std::move(source), size);
+    image->text = GetKeyPath(*tag.expression);
+    run.Parent()->Insert(std::move(image), &run);
   }
 }
 
@@ -109,7 +112,7 @@ bool ShowTemplateValue(TextRun& run, const TemplateTag& tag, const WorkerVar& va
   }
   for (const char* kind : {"qr_code", "image_url"}) {
     if (!value.Contains(kind)) continue;
-    ShowPicture(run, kind, value, document);
+    ShowPicture(run, tag, kind, value, document);
     return false;
   }
   if (value.Contains("text")) return ShowText(run, tag, value.Get("text"));

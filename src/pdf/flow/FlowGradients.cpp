@@ -85,6 +85,9 @@ SoftMask MakeGradientSoftMask(SDF::SDFDoc& doc, const Gradient* fill, const Grad
   copy.SetPathPoints(path.GetPathPoints());
   GState& state = copy.State();
   state.SetLineWidth(path.State().GetLineWidth());
+  state.SetLineCap(path.State().GetLineCap());
+  state.SetLineJoin(path.State().GetLineJoin());
+  state.SetMiterLimit(path.State().GetMiterLimit());
   const auto pattern = [&](const Gradient& gradient) {
     return MakeGradientPattern(doc, gradient, pen, {}, GradientShows::opacity);
   };

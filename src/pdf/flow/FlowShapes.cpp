@@ -54,6 +54,7 @@ void SetLine(const Shape& shape, GState& state) {
   state.SetLineWidth(ToPoints(shape.width));
   state.SetLineCap(static_cast<uint32_t>(shape.cap));
   state.SetLineJoin(static_cast<uint32_t>(shape.join));
+  state.SetMiterLimit(shape.miter_limit);
   std::vector<double> dashes;
   for (const Layout::Unit dash : shape.dashes) dashes.push_back(ToPoints(dash));
   if (!dashes.empty()) state.SetDashPattern(dashes, 0);

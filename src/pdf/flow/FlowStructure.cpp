@@ -14,7 +14,7 @@ void FlowStructure::BeginPage(const Page& page) {
   ++m_page_count;
 }
 
-uint32_t FlowStructure::AddMark(std::span<const Layout::Tag> tags) {
+FlowStructure::Known& FlowStructure::Reach(std::span<const Layout::Tag> tags) {
   SDF::Obj* element = &GetTop();
   Known* known = nullptr;
   for (const Layout::Tag& tag : tags) {
@@ -27,11 +27,17 @@ uint32_t FlowStructure::AddMark(std::span<const Layout::Tag> tags) {
     known->last_page = m_page_count;
     element = found;
   }
+  return *known;
+}
+
+uint32_t FlowStructure::AddMark(std::span<const Layout::Tag> tags) {
+  const Known& known = Reach(tags);
+  SDF::Obj* element = Find(known.element);
   if (!m_marks) m_marks = m_doc.GetSDFDoc().CreateIndirectArray();
   const auto number = static_cast<uint32_t>(m_marks->Size());
   m_marks->PushBack(element);
   SDF::Obj& kids = SDF::GetOrCreateArray(*element, N::K);
-  if (known && m_page.GetSDFObj()->GetObjNum() == known->first_page) {
+  if (m_page.GetSDFObj()->GetObjNum() == known.first_page) {
     kids.PushBackNumber(number);
   } else {
     SDF::Obj& mark = *kids.PushBackDict();
@@ -64,7 +70,13 @@ SDF::Obj& FlowStructure::AddElement(const Layout::Tag& tag, SDF::Obj& parent) {
   element.PutName(N::S, tag.type);
   element.Put(N::P, &parent);
   element.Put(N::Pg, m_page.GetSDFObj());
-  if (!tag.text.empty()) element.PutText(N::Alt, UString(tag.text));
+  if (!tag.text.empty() || tag.type == StringRef("Figure")) element.PutText(N::Alt, UString(tag.text));
+  if (tag.columns > 1 || tag.rows > 1) {
+    SDF::Obj& spans = *element.PutDict(N::A);
+    spans.PutName(N::O, N::Table);
+    if (tag.columns > 1) spans.PutNumber("ColSpan", tag.columns);
+    if (tag.rows > 1) spans.PutNumber("RowSpan", tag.rows);
+  }
   SDF::GetOrCreateArray(parent, N::K).PushBack(&element);
   return element;
 }

@@ -17,6 +17,8 @@ public:
   void BeginPage(const Page& page);
   // For content of this page in the last of these tags, which lie in each other. Returns the number of its mark.
   uint32_t AddMark(std::span<const Layout::Tag> tags);
+  // For tags that are there without content, too
+  void AddElements(std::span<const Layout::Tag> tags) { Reach(tags); }
   // That of the last tag; null when it has no mark.
   SDF::Obj* FindElement(std::span<const Layout::Tag> tags) const;
   void EndPage();
@@ -29,7 +31,8 @@ private:
     uint32_t last_page = 0;   // counted
   };
 
-  SDF::Obj* Find(uint32_t number) const;  // null once it is gone
+  Known& Reach(std::span<const Layout::Tag> tags);  // the last of them; makes those that are missing
+  SDF::Obj* Find(uint32_t number) const;            // null once it is gone
   SDF::Obj& GetTop();
   SDF::Obj& AddElement(const Layout::Tag& tag, SDF::Obj& parent);
 

@@ -22,9 +22,14 @@ std::string FormatNumbers(std::initializer_list<double> numbers) {
 
 }  // namespace
 
-FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, RunInfo& info, bool adds_structure)
-    : m_doc(doc), m_info(info), m_fonts(doc.GetSDFDoc()), m_pictures(doc, info), m_navigation(doc) {
-  if (adds_structure) m_structure.emplace(doc);
+FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, RunInfo& info, FlowOutput output)
+    : m_doc(doc),
+      m_info(info),
+      m_fonts(doc.GetSDFDoc()),
+      m_pictures(doc, info),
+      m_navigation(doc),
+      m_adds_outline(output.outline) {
+  if (output.structure) m_structure.emplace(doc);
 }
 
 void FlowToPDFStream::Lock() {
@@ -82,6 +87,8 @@ void FlowToPDFStream::PutProducer() {
 void FlowToPDFStream::BeginTag(const Layout::Tag& tag) {
   EndMark();
   m_tags.push_back(tag);
+  const bool is_cell = tag.type == StringRef("TD") || tag.type == StringRef("TH");
+  if (is_cell && m_structure && !IsArtifact()) m_structure->AddElements(m_tags);  // a row without it would be shifted
 }
 
 void FlowToPDFStream::EndTag() {
@@ -89,10 +96,12 @@ void FlowToPDFStream::EndTag() {
   m_tags.pop_back();
 }
 
+bool FlowToPDFStream::IsArtifact() const { return std::ranges::count(m_tags, nullptr, &Layout::Tag::type) > 0; }
+
 // A tag without content has no mark.
 void FlowToPDFStream::Mark() {
   if (m_tags.empty() || m_is_marked || !m_structure) return;
-  if (std::ranges::count(m_tags, nullptr, &Layout::Tag::type))
+  if (IsArtifact())
     m_text->BeginArtifact();
   else
     m_text->BeginMark(m_tags.back().type, m_structure->AddMark(m_tags));

@@ -16,9 +16,13 @@
 
 namespace qox::PDF {
 
+struct FlowOutput {
+  bool structure = true, outline = true;  // that pages get besides what they show
+};
+
 class FlowToPDFStream final : public Layout::iContentHandler {
 public:
-  FlowToPDFStream(const PDFDoc& doc, RunInfo& info, bool adds_structure = true);
+  FlowToPDFStream(const PDFDoc& doc, RunInfo& info, FlowOutput output = {true, true});
 
   void BeginPage(Layout::Vec size) override;  // raises Cancelled when that happens while others use the document
   void EndPage() override;
@@ -38,7 +42,7 @@ public:
   void AddCommented(Layout::Area area, int32_t comment) override { m_commented[comment].push_back(GetRect(area)); }
   void AddAnchor(const std::string& name) override { m_navigation.AddAnchor(name, GetPlaceOnPage()); }
   void AddHeading(uint32_t level, const std::string& title) override {
-    m_navigation.AddHeading(level, title, GetPlaceOnPage());
+    if (m_adds_outline) m_navigation.AddHeading(level, title, GetPlaceOnPage());
   }
 
   // The areas of the last page that comments are about, by the numbers of the comments
@@ -48,6 +52,7 @@ public:
 private:
   void Lock();
   SDF::Obj& GetGroup();
+  bool IsArtifact() const;
   void Mark();
   void EndMark();
   void PutProducer();
@@ -64,6 +69,7 @@ private:
   FlowFontCache m_fonts;
   FlowPictures m_pictures;
   FlowNavigation m_navigation;
+  const bool m_adds_outline;
   std::optional<FlowStructure> m_structure;
   std::optional<ElementWriter> m_writer;  // of the page in hand
   std::optional<FlowTextWriter> m_text;

@@ -279,6 +279,16 @@ SDF::Obj* ImportImage(SDF::SDFDoc& doc, const Img::ImageFile& picture, const SDF
   return image;
 }
 
+std::vector<SDF::Obj*> ImportImageParts(SDF::SDFDoc& doc, const Img::ImageFile& picture, const SDF::Obj* hints) {
+  const auto* const tiff = dynamic_cast<const Img::TIFFImage*>(&picture);
+  const SDF::ObjHolder jpeg = MakeHint("JPEG");
+  if (!hints && tiff && tiff->GetCompression() == "JPEG") hints = jpeg.get();
+  const bool is_split =
+      std::max(picture.m_width, picture.m_height) >= kLargestTile && hints && hints->GetAt(0)->IsName("JPEG");
+  if (is_split) return ImportTiles(doc, picture, *hints);
+  return {ImportImage(doc, picture, hints)};
+}
+
 std::vector<std::vector<SDF::Obj*>> ImportTIFFPages(SDF::SDFDoc& doc, std::unique_ptr<Filter> file) {
   const size_t size = file->Size();
   if (size <= 8)
@@ -290,12 +300,7 @@ std::vector<std::vector<SDF::Obj*>> ImportTIFFPages(SDF::SDFDoc& doc, std::uniqu
   for (int page = 0, count = Img::TIFFImage::CountPages(bytes); page < count; ++page) {
     const Img::TIFFImage picture(bytes, page);
     if (picture.GetCompression() == "JPEG") hints = MakeHint("JPEG");  // for the pages behind it, too
-    const bool is_split =
-        std::max(picture.m_width, picture.m_height) >= kLargestTile && hints->GetAt(0)->IsName("JPEG");
-    if (is_split)
-      pages.push_back(ImportTiles(doc, picture, *hints));
-    else
-      pages.push_back({ImportImage(doc, picture, hints.get())});
+    pages.push_back(ImportImageParts(doc, picture, hints.get()));
   }
   return pages;
 }

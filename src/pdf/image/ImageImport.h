@@ -20,6 +20,11 @@ SDF::Obj* ImportImage(SDF::SDFDoc& doc, std::unique_ptr<Filters::Filter> file, c
                       std::unique_ptr<Filters::Filter> profile = nullptr);
 SDF::Obj* ImportImage(SDF::SDFDoc& doc, const Img::ImageFile& picture, const SDF::Obj* hints = nullptr);
 
+// Several images that lie beside each other, where JPEG can't hold the picture in one. Without hints, pages of TIFF
+// files in JPEG stay that.
+std::vector<SDF::Obj*> ImportImageParts(SDF::SDFDoc& doc, const Img::ImageFile& picture,
+                                        const SDF::Obj* hints = nullptr);
+
 // From the unit square to itself, so that a photo is upright.
 Common::Matrix2D GetUprightMatrix(const SDF::Obj& image, bool& swaps_sides);
 

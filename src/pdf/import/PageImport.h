@@ -33,7 +33,7 @@ std::vector<Page> IMPL_QOX_PDFDocImportPages(PDFDoc& destination, const std::vec
 std::vector<Page> IMPL_QOX_PDFDocImportPages(PDFDoc& destination, const std::vector<Page>& pages, uint32_t flags,
                                              int32_t position);
 
-// The logical structure of pages that the cloner copied before.
+// The logical structure of pages that the cloner copied before, behind that of the destination.
 void IMPL_QOX_PDFDocImportStructForPages(PDFDoc& destination, const std::vector<Page>& pages,
                                          SDF::ImportObjClonerMap& cloner);
 

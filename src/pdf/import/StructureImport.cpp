@@ -205,7 +205,7 @@ void IMPL_QOX_PDFDocImportStructForPages(PDFDoc& destination, const std::vector<
   SDF::ImportExclusions excluded;
   structure.Collect(excluded);
   const SDF::ExclusionScope scope(cloner, excluded);
-  structure.Merge(destination, cloner, true);
+  structure.Merge(destination, cloner, false);
   for (Page page : pages) {
     const Page copy(cloner.FindClone(*page.GetSDFObj()));
     for (uint32_t i = 0; copy.GetSDFObj() && i < std::min(page.GetNumAnnots(), copy.GetNumAnnots()); ++i)

@@ -146,6 +146,7 @@ TEST(Unicode, DetectsEncodings) {
       {"\xFF\xFE"sv, e_det_utf16le_bom},
       {"A\0B\0"sv, e_det_utf16le},
       {"\0A\0B"sv, e_det_utf16be},
+      {"A\0\0\1B\0"sv, e_det_utf16le},
       {"A\0\0\0"sv, e_det_utf32le},
       {"\0\0\0A\0"sv, e_det_utf32be},
       {"ABC\0"sv, e_det_utf32le},  // one zero at the end is no sign of UTF-16

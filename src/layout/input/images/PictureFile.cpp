@@ -8,6 +8,7 @@
 #include "base/sys/Path.h"
 #include "graphics/image/ImageFile.h"
 #include "graphics/image/SvgDrawing.h"
+#include "io/net/URIUtil.h"
 #include "io/net/WebResource.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/StdFile.h"
@@ -33,11 +34,16 @@ bool IsReadable(const std::string& path) {
   return std::filesystem::is_regular_file(path, error) && std::filesystem::file_size(path, error) <= kLargestFile;
 }
 
+// Names may be written as in addresses, with "%20" for a space.
 std::string FindPath(StringRef name, StringRef folder) {
   name.ConsumePrefix("file://");
-  const std::string beside = JoinPath(folder, name).GetStringRef().ToStdString(), plain = name.ToStdString();
-  if (!name.StartsWith("/") && !folder.empty() && IsReadable(beside)) return beside;
-  return IsReadable(plain) ? plain : std::string();
+  FlexStringStream<128> decoded;
+  for (const std::string& plain : {name.ToStdString(), name.PercentDecoded(decoded).ToStdString()}) {
+    const std::string beside = JoinPath(folder, plain).GetStringRef().ToStdString();
+    if (!plain.starts_with('/') && !folder.empty() && IsReadable(beside)) return beside;
+    if (IsReadable(plain)) return plain;
+  }
+  return {};
 }
 
 Vec GetSize(const Open& open) {
@@ -58,7 +64,9 @@ PictureFile FindPictureFile(StringRef name, StringRef folder, bool may_download)
   PictureFile found;
   std::string key = name.ToStdString();
   Open open;
-  if (name.StartsWith("http://") || name.StartsWith("https://")) {
+  if (name.StartsWith("data:")) {
+    open = [key] { return URIDataProvider().GetDataForPath(key.c_str()); };
+  } else if (name.StartsWith("http://") || name.StartsWith("https://")) {
     if (may_download) open = Download(key);
   } else if (key = FindPath(name, folder); !key.empty()) {
     open = [key] { return std::make_unique<Filters::StdFile>(UString(key), Filters::StdFile::e_read_mode); };

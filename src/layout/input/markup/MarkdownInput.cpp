@@ -96,6 +96,7 @@ private:
     const int depth = enters ? 1 : -1;
     switch (cmark_node_get_type(node)) {
       case CMARK_NODE_TEXT:
+        if (m_images && m_image) m_image->text += cmark_node_get_literal(node);
         AddText(m_images ? kImageText : StringRef(cmark_node_get_literal(node)), 0);
         return true;
       case CMARK_NODE_SOFTBREAK:
@@ -119,6 +120,7 @@ private:
       case CMARK_NODE_IMAGE:
         if (enters) AddImage(cmark_node_get_url(node));
         m_images += depth;
+        if (!enters) m_image = nullptr;
         return true;
       default:
         return false;
@@ -163,9 +165,10 @@ private:
 
   void BeginList(cmark_node* node) {
     CompleteItem();
+    if (m_lists.size() >= kMostLevels) return m_lists.push_back(List(m_lists.back()));
     const bool is_numbered = cmark_node_get_list_type(node) == CMARK_ORDERED_LIST;
     const int start = cmark_node_get_list_start(node);
-    const auto level = static_cast<uint32_t>(std::min(m_lists.size(), kMostLevels - 1));
+    const auto level = static_cast<uint32_t>(m_lists.size());
     const auto style = std::make_shared<ListStyle>();
     ListLevel& look = style->GetLevel(level);
     look.is_numbered = is_numbered;
@@ -260,7 +263,8 @@ private:
     const double width = file.pixels.x * kUnitsPerPoint, height = file.pixels.y * kUnitsPerPoint;
     const double scale = std::min({1.0, (room.x - m_blocks.back().indent) / width, room.y / height});
     const Vec size{std::max(static_cast<Unit>(width * scale), 1), std::max(static_cast<Unit>(height * scale), 1)};
-    m_paragraph->Add<Image>(std::move(file.source), size).link = m_link;
+    m_image = &m_paragraph->Add<Image>(std::move(file.source), size);
+    m_image->link = m_link;
   }
 
   void BeginTable(cmark_node* node) {
@@ -305,6 +309,7 @@ private:
   // How many elements of each kind are open
   int m_bold = 0, m_italic = 0, m_struck = 0, m_images = 0;
   std::string m_link;
+  Image* m_image = nullptr;  // whose description is being read
 
   Table* m_table = nullptr;
   TableRow* m_row = nullptr;

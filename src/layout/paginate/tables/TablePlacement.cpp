@@ -224,7 +224,11 @@ private:
     const TableCell& content = *cell.slot.cell;
     cell.box = m_run.drawing.Open(place);
     m_run.drawing.BeginTag({"TR", row.GetSerial()});
-    m_run.drawing.BeginTag({row.is_header ? "TH" : "TD", content.GetSerial()});
+    m_run.drawing.BeginTag({row.is_header ? "TH" : "TD",
+                            content.GetSerial(),
+                            {},
+                            content.GetColumnSpan(),
+                            m_table.GetEndRow(cell.slot) - cell.slot.first_row});
     const ResultBox placed = cell.is_done ? ResultBox() : PlaceChildren(m_run, content, cell.rest, room);
     m_run.drawing.EndTag();
     m_run.drawing.EndTag();

@@ -106,6 +106,8 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   flow->made_for = Layout::DocumentKind::text;
   flow->mirrors_margins = document.settings.mirrors_margins;
   flow->about = ReadInfo(*document.file.package);
+  const std::optional<StringRef>& language = document.styles.GetDefault(XML::tok::paragraph).run.language;
+  flow->about.language = language.value_or(document.styles.default_run.language.value_or(StringRef())).ToStdString();
   flow->GetBody().page = ReadPageFormat(document.sections.empty() ? nullptr : document.sections[0], document);
   WordBuild build{document, *flow, info, WordLists(document.numbering, document.context, document.styles, *flow)};
   flow->background = ReadBackground(document);

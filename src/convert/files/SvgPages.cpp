@@ -1,0 +1,62 @@
+#include "convert/files/SvgPages.h"
+
+#include "convert/files/PageCopies.h"
+#include "graphics/image/SvgDrawing.h"
+#include "io/streams/ExtBufInputFilter.h"
+#include "io/streams/ReadAllBytes.h"
+#include "io/streams/StdFile.h"
+#include "sdf/doc/SDFOptionsBase.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+namespace {
+
+constexpr double kPixelsPerPoint = 96 / 72.0;
+
+struct SvgOptions {
+  explicit SvgOptions(SDF::Obj* given) : m_options(given) {
+    converts_links = Get("ConvertLinks", kJsonBool).m_bool || m_options.Get("ConvertLinks").IsNone();
+    look.font = Get("DefaultFontFamily", kJsonString).m_text.ToStdString();
+    look.fallback_height = GetLength("FallbackHeight");
+    look.fallback_width = GetLength("FallbackWidth");
+    look.height = GetLength("ForcedHeight");
+    look.width = GetLength("ForcedWidth");
+    // The drawing has no say in these, but wrong ones are errors all the same.
+    for (const char* name : {"ForceSRGB", "HonorIccProfile", "Inline"}) Get(name, kJsonBool);
+    for (const char* name : {"FallbackFontFamily", "Lang"}) Get(name, kJsonString);
+  }
+
+  Img::SvgLook look;
+  bool converts_links;
+
+private:
+  OptionValue Get(const char* name, ValueKind kind) {
+    const OptionValue value = m_options.Get(name);
+    QOX_REQUIRE(value.IsNone() || value.m_val_type == kind, "Wrong %s Type!", name);
+    return value;
+  }
+  double GetLength(const char* name) { return Get(name, kJsonNumber).m_number * kPixelsPerPoint; }
+
+  SDF::SDFOptionsBase m_options;
+};
+
+std::string DrawPage(const UString& path, const Img::SvgLook& look) {
+  try {
+    Filters::StdFile file(path, Filters::StdFile::e_read_mode);
+    const std::vector<unsigned char> bytes = Filters::ReadAll(file);
+    return Img::SvgDrawing({bytes.data(), bytes.size()}, look).ConvertToPDF();
+  } catch (const Common::Exception& error) {
+    QOX_FAIL("Error in SVG conversion: [0] load_graphics: %s", error.GetMessage().c_str());
+  }
+}
+
+}  // namespace
+
+void AppendSvgPage(const PDFDoc& doc, const UString& path, SDF::Obj* options) {
+  const SvgOptions wanted(options);
+  const std::string page = DrawPage(path, wanted.look);
+  CreatePageCopies(doc, Filters::ExtSharedBufInputFilter::CreateFromCopy(page.data(), page.size()))->Convert();
+  if (!wanted.converts_links) doc.GetPage(doc.GetPageCount()).GetSDFObj()->Erase(SDF::N::Annots);
+}
+
+}  // namespace qox::PDF
