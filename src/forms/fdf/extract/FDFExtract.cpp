@@ -238,7 +238,8 @@ FDF::FDFDoc ExtractFDF(const PDFDoc& doc, const PageSet& pages, FDFContent conte
   const std::vector<uint32_t>& numbers = wanted.GetPages();
   const bool has_fields = content == FDFContent::fields || content == FDFContent::all;
   if (has_fields && !numbers.empty() && numbers[0] == 1) {
-    for (FieldIterator field(doc.GetAcroForm()); !field.AtEnd(); field.Next()) extraction.AddField(field.Current());
+    for (FieldIterator field(doc.GetAcroForm()); !field.AtEnd(); field.Next())
+      extraction.AddField(field.GetNamedField());
   }
   if (content == FDFContent::fields) return extraction.fdf;
   if (extraction.form) extraction.form->AddDocument(doc, !numbers.empty() && numbers[0] == 1);
