@@ -49,9 +49,7 @@ void ReadField(const XMLNode& element, const std::string& parent, FDFFieldTree& 
   }
   if (has_kids && values.empty()) return;
   const UString key{StringRef(full_name)};
-  // Damaged forms have several fields of one name, each with its value.
-  Obj* const known = tree.Find(key);
-  Obj& field = known && !known->FindObj(N::V) ? *known : tree.Create(key);
+  Obj& field = tree.Create(key);  // also when there is one: damaged forms have several of a name
   if (values.size() == 1 && !values[0].empty()) field.PutText(N::V, UString(StringRef(values[0])));
   if (values.size() < 2) return;
   Obj& list = *field.PutArray(N::V);
