@@ -5,6 +5,7 @@
 
 #include "forms/fdf/extract/PageNumbers.h"
 #include "forms/fdf/merge/AnnotChanges.h"
+#include "forms/fdf/merge/FormActions.h"
 #include "forms/fdf/merge/ValueMerge.h"
 #include "forms/fdf/merge/WidgetChanges.h"
 #include "forms/fdf/merge/WidgetJoiner.h"
@@ -204,7 +205,9 @@ FDFMerger::~FDFMerger() = default;
 bool FDFMerger::Knows(const Obj& annot) const { return m_impl->annots.GetMatches().contains(annot.GetDirect()); }
 
 void FDFMerger::Run() {
+  const bool had_form = !FieldIterator(m_doc.GetAcroForm()).AtEnd();
   m_impl->annots.Run();
+  if (!had_form && !FieldIterator(m_doc.GetAcroForm()).AtEnd()) RestoreFormActions(m_doc, m_impl->fdf);
   OrderCalculations(m_doc, m_impl->fdf);
   MergeFields(m_doc, m_impl->fdf);
 }
