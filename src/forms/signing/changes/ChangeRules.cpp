@@ -69,7 +69,7 @@ bool HasNewValue(const Field& field, const Field& signed_field) {
   return !now->IsEqualValue(then, true, exactly);
 }
 
-// Who signs locks fields, the one that he signs among them, and has it printed. No flag may go.
+// Signing locks fields, the signed one among them, and has that printed. So these flags may come, but none may go.
 bool IsAllowedInField(const ChangeRecord& change) {
   constexpr uint32_t kReadOnly = 1, kPrinted = 4, kLockedAnnotation = 128;
   const uint32_t may_come = change.key == "Ff" ? kReadOnly : change.key == "F" ? kPrinted | kLockedAnnotation : 0;
