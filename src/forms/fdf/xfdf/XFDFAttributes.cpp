@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include "forms/fdf/xfdf/XMLNode.h"
 
 #include "base/core/StringConcat.h"
 #include "base/text/Unicode.h"
 #include "base/text/XmlEscape.h"
+#include "forms/fdf/xfdf/XMLNode.h"
 #include "pdf/annot/ColorArray.h"
 #include "sdf/objects/Lookup.h"
 
