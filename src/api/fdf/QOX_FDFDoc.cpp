@@ -50,12 +50,6 @@ FDFField ToField(const QOX_FDFField* field) {
   return {ObjectOf(field->field), ObjectOf(field->fields)};
 }
 
-FDFFieldIterator FindField(const FDFDoc& doc, const UString& name) {
-  FDFFieldIterator field(doc.FindFields());
-  while (!field.AtEnd() && !(field.GetName() == name)) field.Next();
-  return field;
-}
-
 std::string ToXFDF(QOX_FDFDoc doc, const QOX_OptionBase* options) {
   Filters::MemoryFilter text(1024, false);
   Filters::FilterWriter out(text);
@@ -124,10 +118,10 @@ QOX_Exception QOX_FDFDocGetFieldIteratorBegin(QOX_FDFDoc doc, QOX_Iterator* resu
       [&] { *result = NewHandle(std::make_unique<PolyFDFFieldIterator>(FDFFieldIterator(Doc(doc).FindFields()))); });
 }
 QOX_Exception QOX_FDFDocGetFieldIterator(QOX_FDFDoc doc, QOX_UString name, QOX_Iterator* result) {
-  return Guard([&] { *result = NewHandle(std::make_unique<PolyFDFFieldIterator>(FindField(Doc(doc), Text(name)))); });
+  return Guard([&] { *result = NewHandle(std::make_unique<PolyFDFFieldIterator>(Doc(doc).FindField(Text(name)))); });
 }
 QOX_Exception QOX_FDFDocGetField(QOX_FDFDoc doc, QOX_UString name, QOX_FDFField* result) {
-  return Guard([&] { *result = ToRecord(FindField(Doc(doc), Text(name)).Current()); });
+  return Guard([&] { *result = ToRecord(Doc(doc).FindField(Text(name)).Current()); });
 }
 QOX_Exception QOX_FDFDocFieldCreate(QOX_FDFDoc doc, QOX_UString name, uint32_t, QOX_Obj value, QOX_FDFField* result) {
   return Guard([&] {

@@ -48,6 +48,12 @@ void FieldIterator::Next() {
   }
 }
 
+Field FieldIterator::GetNamedField() const {
+  const Field field = Current();
+  const bool is_lost = m_path.size() > 1 && !m_current->FindObj(N::Parent) && !m_current->FindObj(N::T);
+  return is_lost ? Field(m_path.back().owner) : field;
+}
+
 Field::Type FieldIterator::GetType() const {
   if (m_path.empty())
     Common::Throw("(ritr!=rend)", __LINE__, "PDF/FieldIterator", "qox::PDF::FieldIterator::FindInheritableAttribute",

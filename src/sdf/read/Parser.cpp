@@ -330,7 +330,7 @@ bool Parser::PushReference(StringRef token) {
   Obj* const object = number ? mp_doc->GetReferenced(number) : CreateNull();
   // Other programs find nothing behind such a reference.
   if (m_findings && ((m_whole_numbers & 3) != 3 || (number && !object->IsFree() && generation != object->GetGenNum())))
-    m_findings.OnCorrupt();
+    m_findings.OnDoubtful();
   m_operand_stack.PushObj(object);
   return true;
 }

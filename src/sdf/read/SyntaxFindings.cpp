@@ -42,6 +42,7 @@ void SyntaxFindings::OnDict(size_t size) const {
 }
 
 double SyntaxFindings::OnNumber(StringRef text, bool converted, double value) const {
+  if (!converted) OnDoubtful();
   if (!m_log || m_part > 3) return value;
   const bool is_real = text.Contains('.');
   if (m_part == 1) {

@@ -21,6 +21,10 @@ public:
   void AddFor(int code, uint32_t object_number) const;
 
   void OnCorrupt() const { Add(11); }
+  // What other programs may read otherwise, though it breaks no rule of PDF/A. Only the last level asks for it.
+  void OnDoubtful() const {
+    if (m_level == 12) Add(11);
+  }
   void OnName(StringRef bytes) const;
   void OnString(size_t size) const;
   void OnArray(size_t size) const;

@@ -228,7 +228,14 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
     is_first = false;
     parts.emplace_back(start, count);
     m_operand_stack.Clear();
+    constexpr int64_t kEntrySize = 20;  // some programs count on it
+    int64_t last = 0;
     for (uint32_t i = 0; i < count; ++i) {
+      if (m_findings) {
+        SkipSpace();
+        if (i > 0 && m_stream.Tell() - last != kEntrySize) m_findings.OnDoubtful();
+        last = m_stream.Tell();
+      }
       Entry entry;
       if ((m_findings || !TakeUsualEntry(entry)) && !ReadEntry(entry)) break;
       const uint64_t number = uint64_t{start} - shifted + i;
@@ -275,8 +282,11 @@ bool XRefParser::TakeUsualEntry(Entry& entry) {
 bool XRefParser::ReadEntry(Entry& entry) {
   // A table may hold fewer entries than it says.
   if (!GetObj()) return false;
-  const auto is_whole = [this] { return StringRef(m_token).TrimStart("0123456789").empty(); };
-  QOX_REQUIRE(is_whole() && GetObj() && is_whole() && !GetObj() && (m_token == "n" || m_token == "f"),
+  const auto is_whole = [this](size_t usual_size) {
+    if (m_token.size() != usual_size) m_findings.OnDoubtful();
+    return StringRef(m_token).TrimStart("0123456789").empty();
+  };
+  QOX_REQUIRE(is_whole(10) && GetObj() && is_whole(5) && !GetObj() && (m_token == "n" || m_token == "f"),
               "Cross reference table is corrupt.");
   const int generation = m_operand_stack.GetNonNegativeIntAt(1);
   QOX_REQUIRE(generation <= UINT16_MAX, "Cross reference table is corrupt.");

@@ -244,16 +244,24 @@ void DescribeTriggers(const Obj* additional, const Obj* activation, TriggersOf w
       DescribeActions(*entry.value, SDF::GetOrCreateArray(triggers, *entry.key));
 }
 
+void RestoreActions(const Obj& list, Obj& owner, SDF::Key key) {
+  Obj* last = &owner;
+  for (size_t i = 0; list.IsArray() && i < list.Size(); ++i) {
+    if (!CanRestore(*list.GetAt(i))) continue;
+    last = last->PutDict(last == &owner ? key : SDF::Key(N::Next));
+    RestoreAction(*list.GetAt(i), *last);
+  }
+}
+
 void RestoreTriggers(const Obj& triggers, Obj& object) {
   for (const SDF::DictEntry entry : triggers.Entries()) {
-    Obj* owner = &object;
-    for (size_t i = 0; entry.value->IsArray() && i < entry.value->Size(); ++i) {
-      if (!CanRestore(*entry.value->GetAt(i))) continue;
-      const bool is_first = owner == &object, is_activation = entry.key->Text() == StringRef("U");
-      if (is_first && !is_activation) owner = &SDF::GetOrCreateDict(object, N::AA);
-      owner = owner->PutDict(!is_first ? SDF::Key(N::Next) : is_activation ? SDF::Key(N::A) : SDF::Key(*entry.key));
-      RestoreAction(*entry.value->GetAt(i), *owner);
+    if (entry.key->Text() == StringRef("U")) {
+      RestoreActions(*entry.value, object, N::A);
+      continue;
     }
+    Obj& events = SDF::GetOrCreateDict(object, N::AA);
+    RestoreActions(*entry.value, events, *entry.key);
+    if (events.Size() == 0) object.Erase(N::AA);
   }
 }
 

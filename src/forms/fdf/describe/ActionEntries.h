@@ -24,7 +24,9 @@ void DescribeActions(const SDF::Obj& action, SDF::Obj& list);
 enum class TriggersOf { field, widget };
 void DescribeTriggers(const SDF::Obj* additional, const SDF::Obj* activation, TriggersOf what, SDF::Obj& triggers);
 
-// The way back: /A and /AA of the object. Pages count from 0 there, as in all FDF documents.
+// The way back. Pages count from 0 there, as in all FDF documents. The first action gets the key, the others follow it.
+void RestoreActions(const SDF::Obj& list, SDF::Obj& owner, SDF::Key key);
+// /A and /AA of the object
 void RestoreTriggers(const SDF::Obj& triggers, SDF::Obj& object);
 
 // A field stands in actions with its name, or as its dictionary. Empty for anything else.

@@ -14,6 +14,40 @@ namespace {
 constexpr uint32_t kSaveFlags = 0x22;
 constexpr char kHeader[] = "%FDF-1.2";
 
+// Where the fields are that were asked for, and below which nodes new ones belong.
+class KnownFields final : public SDF::DocPart {
+public:
+  explicit KnownFields(SDF::DocImpl&) {}
+  void Restored() override { Forget(); }
+  void Reopened() override { Forget(); }
+
+  FDFFieldIterator Find(Obj* fields, const UString& name) {
+    const std::lock_guard lock(m_lock);
+    const auto known = m_places.find(name.Body());
+    if (known != m_places.end() && known->second.IsInPlace(fields) && known->second.GetName() == name)
+      return known->second;
+    m_places.clear();
+    for (FDFFieldIterator field(fields); !field.AtEnd(); field.Next())
+      m_places.try_emplace(field.GetName().Body(), field);
+    const auto found = m_places.find(name.Body());
+    return found == m_places.end() ? FDFFieldIterator() : found->second;
+  }
+  Obj& Create(Obj& fields, const UString& name) {
+    if (!m_tree || &m_tree->GetFields() != &fields) m_tree.emplace(fields);
+    return m_tree->Create(name);
+  }
+
+private:
+  void Forget() {
+    m_places.clear();
+    m_tree.reset();
+  }
+
+  std::mutex m_lock;
+  std::unordered_map<std::u16string, FDFFieldIterator> m_places;  // the first of each name
+  std::optional<FDFFieldTree> m_tree;
+};
+
 }  // namespace
 
 FDFDoc::FDFDoc() : m_doc(MakeRef<SDF::SDFDoc>()) {
@@ -34,7 +68,10 @@ void FDFDoc::SetPDFFileName(const UString& name) { GetFDF().PutText(N::F, name);
 
 FDFField FDFDoc::CreateField(const UString& name) {
   Obj& fields = SDF::GetOrCreateArray(GetFDF(), N::Fields);
-  return {&FDFFieldTree(fields).Create(name), &fields};
+  return {&m_doc->GetImpl().Part<KnownFields>().Create(fields, name), &fields};
+}
+FDFFieldIterator FDFDoc::FindField(const UString& name) const {
+  return m_doc->GetImpl().Part<KnownFields>().Find(FindFields(), name);
 }
 
 void FDFDoc::Save(const UString& path) { SDF::SaveToPath(m_doc->GetImpl(), path, kSaveFlags, kHeader); }

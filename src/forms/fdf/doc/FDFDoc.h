@@ -25,6 +25,7 @@ public:
   UString GetPDFFileName() const;
   void SetPDFFileName(const UString& name);
 
+  FDFFieldIterator FindField(const UString& name) const;  // at the end when there is none
   // A new field, even when there is one of this name.
   FDFField CreateField(const UString& name);
 

@@ -90,6 +90,18 @@ void FDFFieldIterator::Next() {
   }
 }
 
+bool FDFFieldIterator::IsInPlace(const Obj* fields) const {
+  if (m_path.empty()) return false;
+  for (const Level& level : m_path) {
+    if (!fields || fields != level.nodes || level.next > fields->Size()) return false;
+    const Obj* const node = fields->GetAt(level.next - 1);
+    const Obj* const wanted = &level == &m_path.back() ? m_current : (&level + 1)->owner;
+    if (node != wanted || node->IsFree() || !node->IsDict()) return false;
+    fields = SDF::FindArray(node, N::Kids);
+  }
+  return !fields || fields->Size() == 0;
+}
+
 UString FDFFieldIterator::GetName() const {
   UString name;
   for (size_t i = 1; i < m_path.size(); ++i) AppendName(name, *m_path[i].owner, i == 1);
@@ -109,7 +121,10 @@ Obj* FDFFieldTree::Find(const UString& name) {
 
 FDFFieldTree::Nodes& FDFFieldTree::NodesIn(const Obj& list) {
   const auto [known, is_new] = m_lists.try_emplace(&list);
-  if (is_new) AddNodes(list, 0, known->second);
+  if (is_new || known->second.size != list.Size()) {
+    known->second = {{}, list.Size()};
+    AddNodes(list, 0, known->second.by_name);
+  }
   return known->second;
 }
 
@@ -119,18 +134,22 @@ Obj& FDFFieldTree::Create(const UString& name) {
   // The last part always gets a new field.
   for (size_t period = rest.find(u'.'); period != rest.npos; period = rest.find(u'.')) {
     const std::u16string part(rest.substr(0, period));
-    Obj*& node = NodesIn(*list)[part];
+    Nodes& nodes = NodesIn(*list);
+    Obj*& node = nodes.by_name[part];
     if (!node || node->FindObj(N::V)) {
       node = list->PushBackDict();
       node->PutText(N::T, UString(UStringRef(part)));
+      ++nodes.size;
     }
     list = &SDF::GetOrCreateArray(*node, N::Kids);
     rest.remove_prefix(period + 1);
   }
   Obj* const field = list->PushBackDict();
   field->PutText(N::T, UString(UStringRef(rest)));
-  if (const auto known = m_lists.find(list); known != m_lists.end())
-    known->second.try_emplace(std::u16string(rest), field);
+  if (const auto known = m_lists.find(list); known != m_lists.end()) {
+    known->second.by_name.try_emplace(std::u16string(rest), field);
+    ++known->second.size;
+  }
   if (m_is_read) m_by_name.try_emplace(name.Body(), field);
   return *field;
 }

@@ -31,6 +31,7 @@ public:
   FDFField Current() const noexcept { return {m_current, m_fields}; }
   UString GetName() const;
   void Next();
+  bool IsInPlace(const SDF::Obj* fields) const;  // the tree still has this field there
 
 private:
   struct Level {
@@ -45,22 +46,27 @@ private:
   uint64_t m_steps_left = 0;  // damaged trees may hold their nodes so often that no walk would end
 };
 
-// Finds fields by their full names, and makes new ones. The names are read once: nobody else may change the fields
-// while one of these is in use.
+// Finds fields by their full names, and makes new ones. The names are read once: nobody else may change them between
+// two searches. Before a new field is made, the nodes above it are checked.
 class FDFFieldTree {
 public:
   explicit FDFFieldTree(SDF::Obj& fields) : m_fields(fields) {}
+  const SDF::Obj& GetFields() const noexcept { return m_fields; }
 
   SDF::Obj* Find(const UString& name);  // null when there is none
   // Below the nodes that are there already, unless these have values. There may be two of a name.
   SDF::Obj& Create(const UString& name);
 
 private:
-  using Nodes = std::unordered_map<std::u16string, SDF::Obj*>;
+  // The nodes of a list that have no value, by their names.
+  struct Nodes {
+    std::unordered_map<std::u16string, SDF::Obj*> by_name;
+    size_t size = 0;  // of the list
+  };
   Nodes& NodesIn(const SDF::Obj& list);
 
   SDF::Obj& m_fields;
-  std::unordered_map<const SDF::Obj*, Nodes> m_lists;  // those that are read: the nodes without values
+  std::unordered_map<const SDF::Obj*, Nodes> m_lists;  // those that are read
   std::unordered_map<std::u16string, SDF::Obj*> m_by_name;
   bool m_is_read = false;
 };

@@ -77,9 +77,10 @@ public:
   void AddField(Field field) {
     if (form) form->AddField(field);
     const UString name = field.GetName();
-    if (name.Empty() || !m_names.insert(name.Body()).second) return;
+    const Field node = field.ResolveFieldDict();
+    if (name.Empty() || !m_fields.insert(node.GetSDFObj()).second) return;
     if (!m_tree) m_tree.emplace(SDF::GetOrCreateArray(fdf.GetFDF(), N::Fields));
-    PutValue(m_tree->Create(name), field.ResolveFieldDict());
+    PutValue(m_tree->Create(name), node);
   }
 
   void AddAnnots(const std::vector<PlacedAnnot>& annots, Obj& target) {
@@ -192,7 +193,7 @@ private:
   }
 
   const PDFDoc& m_source;
-  std::set<std::u16string> m_names;  // of the fields that are there
+  std::set<const Obj*> m_fields;  // those that are there: damaged forms have several of a name
   std::optional<FDF::FDFFieldTree> m_tree;
   std::optional<std::unordered_map<const Obj*, uint32_t>> m_pages;  // of annotations that don't tell their own
   RefPtr<SDF::SDFDoc> m_scratch = MakeRef<SDF::SDFDoc>();
@@ -238,7 +239,8 @@ FDF::FDFDoc ExtractFDF(const PDFDoc& doc, const PageSet& pages, FDFContent conte
   const std::vector<uint32_t>& numbers = wanted.GetPages();
   const bool has_fields = content == FDFContent::fields || content == FDFContent::all;
   if (has_fields && !numbers.empty() && numbers[0] == 1) {
-    for (FieldIterator field(doc.GetAcroForm()); !field.AtEnd(); field.Next()) extraction.AddField(field.Current());
+    for (FieldIterator field(doc.GetAcroForm()); !field.AtEnd(); field.Next())
+      extraction.AddField(field.GetNamedField());
   }
   if (content == FDFContent::fields) return extraction.fdf;
   if (extraction.form) extraction.form->AddDocument(doc, !numbers.empty() && numbers[0] == 1);

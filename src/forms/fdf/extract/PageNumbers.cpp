@@ -103,6 +103,9 @@ void PointAtPages(const PDFDoc& doc, Obj& annot) {
     ForEachNext(&action, walk);
   };
   if (const Obj* const action = SDF::FindDict(&annot, N::A)) walk(*action);
+  if (const Obj* const events = SDF::FindDict(&annot, N::AA))
+    for (const SDF::DictEntry event : events->Entries())
+      if (!event.value->IsFree() && event.value->IsDict()) walk(*event.value);
 }
 
 }  // namespace qox::PDF

@@ -56,6 +56,7 @@ void Change(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& fdf) {
   for (const FDF::XFDFAttribute& row : rows) erase_missing(row.key);
   for (const char* const key : kOtherKeys) erase_missing(key);
   if (copy.FindObj(N::A)) annot.Erase(N::Dest);
+  Annot(&annot).DeleteCustomData(kTakesSignatureLook);
   PointAtPages(doc, annot);
 }
 
@@ -129,6 +130,20 @@ void ChangeAnnots(const PDFDoc& doc, const Obj& annots, const KnownAnnots& known
     } else if (is_changed) {
       DrawLook(old[i], {.any_angle = any_angle});
     }
+  }
+}
+
+void TakeSignatureLooks(const PDFDoc& doc, const Obj& annots, const KnownAnnots& known) {
+  for (size_t i = 0; i < annots.Size(); ++i) {
+    const Annot fresh(annots.GetAt(i));
+    if (fresh.GetCustomData(kTakesSignatureLook) != UString(u"true")) continue;
+    const Obj* const page = SDF::FindNumber(annots.GetAt(i), "Page");
+    Annot annot(known.Find(SDF::FindText(annots.GetAt(i), N::NM).Body(), page ? page->GetNumber() + 1 : 0));
+    Obj* const look = annot.GetSDFObj() ? fresh.GetAppearance() : nullptr;
+    SDF::EqualityOptions options;
+    if (!look || look->IsFree() || !look->IsStream()) continue;
+    if (const Obj* const old = annot.GetAppearance(); old && old->IsEqualValue(look, true, options)) continue;
+    annot.SetAppearance(*SDF::ImportObj(doc.GetImpl(), look, true));
   }
 }
 

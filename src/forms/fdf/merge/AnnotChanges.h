@@ -10,6 +10,9 @@
 
 namespace qox::PDF {
 
+// Custom data that speak to the merge alone
+constexpr char16_t kTakesSignatureLook[] = u"qox-update-signature-appearance";
+
 class KnownAnnots {
 public:
   explicit KnownAnnots(const PDFDoc& doc);  // all of them
@@ -29,6 +32,9 @@ private:
   const PDFDoc& m_doc;
   std::multimap<std::u16string, Place> m_annots;  // by name
 };
+
+// Signatures whose data ask for it get their normal looks, though nothing else of them changes.
+void TakeSignatureLooks(const PDFDoc& doc, const SDF::Obj& annots, const KnownAnnots& known);
 
 // Takes over what differs, as far as XFDF can tell it. `annots` is a list of an FDF document.
 void ChangeAnnots(const PDFDoc& doc, const SDF::Obj& annots, const KnownAnnots& known, bool any_angle);

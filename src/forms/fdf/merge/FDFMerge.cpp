@@ -4,7 +4,10 @@
 #include <unordered_set>
 
 #include "forms/fdf/extract/PageNumbers.h"
+#include "forms/fdf/merge/AnnotChanges.h"
+#include "forms/fdf/merge/FormActions.h"
 #include "forms/fdf/merge/ValueMerge.h"
+#include "forms/fdf/merge/WidgetChanges.h"
 #include "forms/fdf/merge/WidgetJoiner.h"
 #include "forms/pages/AnnotExport.h"
 #include "pdf/field/FieldIterator.h"
@@ -69,12 +72,18 @@ private:
 
 class AnnotMerger {
 public:
-  AnnotMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks) : m_doc(doc), m_joiner(doc), m_looks(looks) {
+  AnnotMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks, bool counts_widgets)
+      : m_doc(doc), m_joiner(doc), m_looks(looks) {
     const Obj* const annots = SDF::FindArray(fdf.FindFDF(), N::Annots);
     std::unordered_set<const Obj*> known;
+    WidgetsInOrder nameless(doc);
     for (size_t i = 0; annots && i < annots->Size(); ++i) {
       const Page page = FindPage(*annots->GetAt(i));
-      const Obj* const match = page.IsValid() ? GetKnown(page).Match(*annots->GetAt(i)) : nullptr;
+      if (!page.IsValid()) continue;
+      const bool is_counted = counts_widgets && SDF::HasName(annots->GetAt(i), N::Subtype, N::Widget) &&
+                              SDF::FindText(annots->GetAt(i), N::NM).Empty();
+      const Obj* match = is_counted ? nameless.Next(SDF::FindText(annots->GetAt(i), N::T)) : nullptr;
+      if (!match) match = GetKnown(page).Match(*annots->GetAt(i));
       if (!match) continue;
       known.insert(annots->GetAt(i)->GetDirect());
       m_matches.insert(match->GetDirect());
@@ -125,6 +134,7 @@ private:
       Obj* const known = name.empty() ? nullptr : GetKnown(it.page).Find(name);
       if (known && known != other) copy.Put(key, known);
     }
+    Annot(&copy).DeleteCustomData(kTakesSignatureLook);
     PointAtPages(m_doc, copy);
     const bool is_widget = SDF::HasName(&copy, N::Subtype, N::Widget);
     Obj& annot = is_widget ? m_joiner.Join(copy) : copy;
@@ -186,16 +196,18 @@ struct FDFMerger::Impl {
   AnnotMerger annots;
 };
 
-FDFMerger::FDFMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks) : m_doc(doc) {
+FDFMerger::FDFMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks, bool counts_widgets) : m_doc(doc) {
   fdf.GetFDF();  // an error when it is another kind of document
-  m_impl.reset(new Impl{fdf, {doc, fdf, looks}});
+  m_impl.reset(new Impl{fdf, {doc, fdf, looks, counts_widgets}});
 }
 FDFMerger::~FDFMerger() = default;
 
 bool FDFMerger::Knows(const Obj& annot) const { return m_impl->annots.GetMatches().contains(annot.GetDirect()); }
 
 void FDFMerger::Run() {
+  const bool had_form = !FieldIterator(m_doc.GetAcroForm()).AtEnd();
   m_impl->annots.Run();
+  if (!had_form && !FieldIterator(m_doc.GetAcroForm()).AtEnd()) RestoreFormActions(m_doc, m_impl->fdf);
   OrderCalculations(m_doc, m_impl->fdf);
   MergeFields(m_doc, m_impl->fdf);
 }

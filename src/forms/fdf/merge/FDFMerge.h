@@ -14,7 +14,8 @@ void MergeFDF(PDFDoc& doc, const FDF::FDFDoc& fdf);
 // The same in two steps: an error comes from the first one, which changes nothing.
 class FDFMerger {
 public:
-  FDFMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks);  // which must stay
+  // The looks must stay. With `counts_widgets`, those without names are the widgets of their fields in order.
+  FDFMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks, bool counts_widgets = false);
   ~FDFMerger();
   bool Knows(const SDF::Obj& annot) const;  // an annotation of the document that the FDF document has, too
   void Run();

@@ -45,6 +45,7 @@ void UpdateFromFDF(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks) {
     KnownAnnots known(doc);
     ChangeAnnots(doc, *annots, known, false);
     ChangeWidgets(doc, fdf, known);
+    TakeSignatureLooks(doc, *annots, known);
     DeleteMissing(*annots, merger, known);
   }
   merger.Run();

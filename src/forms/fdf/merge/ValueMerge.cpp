@@ -77,30 +77,63 @@ void Calculate(SDF::DocImpl& doc) {
   ShowNewValues(changes);
 }
 
+struct NewData {
+  Field field;
+  Obj* source;
+};
+
+// Damaged forms have several fields of one name. They get as many values in their order, or all the same one.
+std::vector<NewData> Pair(const PDFDoc& doc, FDF::FDFFieldIterator source) {
+  struct Named {
+    std::vector<Field> fields;
+    std::vector<Obj*> sources;
+  };
+  std::unordered_map<std::u16string, Named> by_name;
+  for (FieldIterator field(doc.GetAcroForm()); !field.AtEnd(); field.Next()) {
+    const Field named = field.GetNamedField().ResolveFieldDict();
+    if (!named.IsValid()) continue;
+    std::vector<Field>& fields = by_name[named.GetName().Body()].fields;
+    if (fields.empty() || fields.back().GetSDFObj() != named.GetSDFObj()) fields.push_back(named);
+  }
+  std::vector<Named*> order;
+  for (; !source.AtEnd(); source.Next()) {
+    const auto found = by_name.find(source.GetName().Body());
+    if (found == by_name.end()) continue;
+    if (found->second.sources.empty()) order.push_back(&found->second);
+    found->second.sources.push_back(source.Current().field);
+  }
+  std::vector<NewData> pairs;
+  for (const Named* const named : order) {
+    const std::vector<Obj*>& sources = named->sources;
+    const auto has_value = [](const Obj* data) { return data->FindObj(N::V); };
+    if (named->fields.size() == 1) {  // the last one that says something
+      const auto last = std::find_if(sources.rbegin(), sources.rend(), has_value);
+      pairs.push_back({named->fields[0], last == sources.rend() ? sources.back() : *last});
+      continue;
+    }
+    for (size_t i = 0; i < named->fields.size(); ++i)
+      pairs.push_back({named->fields[i], sources[std::min(i, sources.size() - 1)]});
+  }
+  return pairs;
+}
+
 }  // namespace
 
 void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
   FDF::FDFFieldIterator source(fdf.FindFields());
   if (source.AtEnd()) return;
-  std::unordered_map<std::u16string, Field> fields;
-  for (FieldIterator field(doc.GetAcroForm()); !field.AtEnd(); field.Next()) {
-    const Field named = field.Current().ResolveFieldDict();
-    if (named.IsValid()) fields.try_emplace(named.GetName().Body(), named);
-  }
   bool calculates = false;
-  for (; !source.AtEnd(); source.Next()) {
-    const auto found = fields.find(source.GetName().Body());
-    if (found == fields.end()) continue;
-    const Field field = found->second;
+  for (const auto& [field, data] : Pair(doc, std::move(source))) {
     if (!field.FindAttribute(N::FT) || field.GetType() == Field::e_signature) continue;
-    const bool has_changed = SetValue(field, source.Current().GetValue());
+    const bool has_changed = SetValue(field, data->FindObj(N::V));
     calculates |= has_changed;
-    const bool has_looks = TakeActionAndLooks(field, *source.Current().field);
-    if (source.Current().field->FindObj(N::A))
+    const bool has_looks = TakeActionAndLooks(field, *data);
+    if (data->FindObj(N::A))
       for (Obj* const widget : field.GetWidgets()) PointAtPages(doc, *widget);
     if (has_looks || !has_changed) continue;
     for (Obj* const widget : field.GetWidgets()) DrawLook(Annot(widget));
   }
   if (calculates) Calculate(doc.GetImpl());
 }
+
 }  // namespace qox::PDF

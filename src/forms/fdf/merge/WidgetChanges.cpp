@@ -7,6 +7,7 @@
 #include "forms/fdf/describe/RestoredWidget.h"
 #include "forms/fdf/extract/PageNumbers.h"
 #include "forms/fdf/merge/LookReferences.h"
+#include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/objects/Lookup.h"
 
@@ -67,14 +68,18 @@ struct Described {
 };
 
 // The widgets that are there, in the order in which they are described in the scratch document
-std::vector<Described> DescribeKnown(const Obj& fresh, const KnownAnnots& known, FDF::FDFDoc& scratch) {
+std::vector<Described> DescribeKnown(const PDFDoc& doc, const Obj& fresh, const KnownAnnots& known,
+                                     FDF::FDFDoc& scratch) {
   FDF::FormDescriber describer(scratch.GetFDF());
+  WidgetsInOrder nameless(doc);
   std::vector<Described> widgets;
   for (size_t i = 0; i < fresh.Size(); ++i) {
     const Obj& entry = *fresh.GetAt(i);
     const Obj* const page = SDF::FindNumber(&entry, "Page");
     if (!SDF::HasName(&entry, N::Type, "Widget") || !page) continue;
-    Obj* const annot = known.Find(SDF::FindText(&entry, N::NM).Body(), page->GetNumber());
+    const UString name = SDF::FindText(&entry, N::NM);
+    Obj* const annot =
+        name.Empty() ? nameless.Next(SDF::FindText(&entry, "Field")) : known.Find(name.Body(), page->GetNumber());
     if (!annot || !Annot(annot).Is(Annot::e_widget)) continue;
     const Widget widget(annot);
     const Field field = widget.GetField();
@@ -106,6 +111,15 @@ bool ChangeField(const Obj& old, const Obj& fresh, Obj& field, FDF::FDFDoc& scra
 
 }  // namespace
 
+Obj* WidgetsInOrder::Next(const UString& field) {
+  const auto [known, is_new] = m_places.try_emplace(field.Body());
+  Place& place = known->second;
+  if (is_new)
+    if (const Field found = FindField(m_doc.GetAcroForm(), field).Current().ResolveFieldDict(); found.IsValid())
+      place.widgets = found.GetWidgets();
+  return place.next < place.widgets.size() ? place.widgets[place.next++] : nullptr;
+}
+
 bool IsSigned(const Field& field) {
   return field.FindAttribute(N::FT) && field.GetType() == Field::e_signature && GetFieldValue(field);
 }
@@ -114,7 +128,7 @@ void ChangeWidgets(const PDFDoc& doc, const FDF::FDFDoc& fdf, const KnownAnnots&
   const Obj* const fresh = FindData(fdf);
   if (!fresh) return;
   FDF::FDFDoc scratch;
-  const std::vector<Described> widgets = DescribeKnown(*fresh, known, scratch);
+  const std::vector<Described> widgets = DescribeKnown(doc, *fresh, known, scratch);
   if (widgets.empty()) return;
   const Obj& old = *FindData(scratch);
   const FieldsByName fields = FindFields(*fresh);

@@ -7,6 +7,21 @@
 
 namespace qox::PDF {
 
+// The widgets of fields in their order, for data that tell nothing else of them than the field
+class WidgetsInOrder {
+public:
+  explicit WidgetsInOrder(const PDFDoc& doc) : m_doc(doc) {}
+  SDF::Obj* Next(const UString& field);  // null when the field has no more
+
+private:
+  struct Place {
+    std::vector<SDF::Obj*> widgets;
+    size_t next = 0;
+  };
+  const PDFDoc& m_doc;
+  std::map<std::u16string, Place> m_places;
+};
+
 // Signed fields stay as they are.
 void ChangeWidgets(const PDFDoc& doc, const FDF::FDFDoc& fdf, const KnownAnnots& known);
 

@@ -70,7 +70,7 @@ void MergeXFDF(PDFDoc& doc, const FDF::XMLNode& xfdf, const MergeXFDFOptions& op
   if (annots && !options.force) CheckNames(*annots);
   if (annots) EraseRepeated(*annots);
   LookSources none;
-  FDFMerger merger(doc, fdf, none);
+  FDFMerger merger(doc, fdf, none, true);
   std::optional<KnownAnnots> known;
   if (annots || !deleted.empty()) known.emplace(doc);
   if (annots) {

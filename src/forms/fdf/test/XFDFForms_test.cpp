@@ -19,10 +19,13 @@
 #include "pdf/field/FieldValue.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/Save.h"
+#include "sdf/trees/NameTree.h"
+#include "sdf/trees/Scripts.h"
 
 namespace qox::PDF {
 namespace {
 
+using SDF::N;
 using SDF::Obj;
 
 PDFDoc MakeEmpty() {
@@ -62,6 +65,72 @@ constexpr char kForm[] =
     "name='a'/></appearances></widget>"
     "<widget field='group' page='1' name='w4' index='1'><rect x1='30' y1='60' x2='40' y2='70'/><appearances>"
     "<aappearance name='b'/></appearances><captions Normal='l'/></widget></pdf-info></xfdf>";
+
+TEST(XFDFForms, BringTheirActions) {
+  PDFDoc first = MakeEmpty(), second = MakeEmpty();
+  Merge(first, kForm);
+  const auto add_action = [](Obj& owner, SDF::Key key, const char16_t* script) {
+    Obj& action = *owner.PutDict(key);
+    action.PutName(N::S, "JavaScript");
+    action.PutText(N::JS, script);
+  };
+  Obj& root = *first.GetImpl().GetRoot();
+  add_action(root, "OpenAction", u"open()");
+  Obj& script = *first.GetHandle()->CreateIndirectDict();
+  script.PutName(N::S, "JavaScript");
+  script.PutText(N::JS, u"function open() {}");
+  SDF::NameTree::Create(first.GetImpl(), "JavaScript").Put("a", &script);
+  Obj& page = *first.GetPage(1).GetSDFObj();
+  add_action(*page.PutDict(N::AA), "O", u"shown()");
+  page.PutArray("VP")->PushBackDict()->PutRect("BBox", 1, 2, 3, 4);
+
+  const std::string xfdf = ToXFDF(first, FDFContent::all);
+  for (int i = 0; i < 2; ++i) {
+    Merge(second, xfdf);
+    EXPECT_EQ(SDF::FindText(SDF::FindDict(second.GetImpl().GetRoot(), "OpenAction"), N::JS), UString(u"open()"));
+    EXPECT_EQ(SDF::GetDocumentJavaScripts(second.GetImpl()), SDF::GetDocumentJavaScripts(first.GetImpl()));
+    const Obj& restored = *second.GetPage(1).GetSDFObj();
+    EXPECT_EQ(SDF::FindText(SDF::FindDict(SDF::FindDict(&restored, N::AA), "O"), N::JS), UString(u"shown()"));
+    EXPECT_EQ(SDF::FindArray(&restored, "VP")->GetAt(0)->FindObj("BBox")->GetAt(3)->GetNumber(), 4);
+  }
+}
+
+TEST(XFDFForms, KeepLineEndsAndFieldsOfOneName) {
+  const auto make = [](const char16_t* first, const char16_t* second) {
+    PDFDoc pdf = MakeEmpty();
+    Obj& fields = *pdf.GetImpl().GetRoot()->PutDict(N::AcroForm)->PutArray(N::Fields);
+    for (const char16_t* const value : {first, second}) {
+      Obj& field = *pdf.GetHandle()->CreateIndirectDict();
+      field.PutName(N::FT, "Tx");
+      field.PutText(N::T, u"twice");
+      field.PutText(N::V, value);
+      fields.PushBack(&field);
+    }
+    return pdf;
+  };
+  PDFDoc changed = make(u"", u"old");
+  Merge(changed, ToXFDF(make(u"one\rtwo", u"three"), FDFContent::fields));
+  const Obj& fields = *changed.GetAcroForm()->FindObj(N::Fields);
+  EXPECT_EQ(SDF::FindText(fields.GetAt(0), N::V), UString(u"one\rtwo"));
+  EXPECT_EQ(SDF::FindText(fields.GetAt(1), N::V), UString(u"three"));
+}
+
+TEST(XFDFForms, FindWidgetsWithoutNamesByTheirOrder) {
+  PDFDoc pdf = MakeEmpty();
+  Merge(pdf, kForm);
+  const std::string widget = "<widget field='group' page='1'><rect x1='70' y1='";
+  const std::string changed = "<xfdf><pdf-info><ffield type='Btn' name='group' flags='Radio'/>" + widget +
+                              "10' x2='80' y2='20'/></widget>" + widget +
+                              "30' x2='80' y2='40'/></widget></pdf-info></xfdf>";
+  EXPECT_THROW(Merge(pdf, changed), Common::Exception);
+  MergeXFDFOptions options;
+  options.force = true;
+  MergeXFDF(pdf, FDF::OpenXFDF(UString(StringRef(changed))), options);
+  const std::vector<Obj*> buttons = Find(pdf, u"group").GetWidgets();
+  ASSERT_EQ(buttons.size(), 2u);
+  EXPECT_EQ(Annot(buttons[0]).GetRect().y1, 10);
+  EXPECT_EQ(Annot(buttons[1]).GetRect().y1, 30);
+}
 
 TEST(XFDFForms, ComeBackWhole) {
   PDFDoc first = MakeEmpty(), second = MakeEmpty();

@@ -49,8 +49,7 @@ void ReadField(const XMLNode& element, const std::string& parent, FDFFieldTree& 
   }
   if (has_kids && values.empty()) return;
   const UString key{StringRef(full_name)};
-  Obj* const known = tree.Find(key);
-  Obj& field = known ? *known : tree.Create(key);
+  Obj& field = tree.Create(key);  // also when there is one: damaged forms have several of a name
   if (values.size() == 1 && !values[0].empty()) field.PutText(N::V, UString(StringRef(values[0])));
   if (values.size() < 2) return;
   Obj& list = *field.PutArray(N::V);
@@ -97,8 +96,8 @@ void WriteFields(XMLTextWriter& writer, const Obj& fields, int depth, std::set<c
     writer.StartElement("field");
     const bool is_list = value && value->IsArray();
     for (size_t k = 0; is_list && k < value->Size(); ++k)
-      writer.WriteTextElement("value", WriteText(*value->GetAt(k)), true);
-    if (value && !is_list) writer.WriteTextElement("value", WriteText(*value), true);
+      writer.WriteTextElement("value", WriteValue(*value->GetAt(k)), false);
+    if (value && !is_list) writer.WriteTextElement("value", WriteValue(*value), false);
     if (const Obj* const kids = SDF::FindArray(&field, N::Kids)) WriteFields(writer, *kids, depth + 1, seen);
     writer.EndElement();
   }

@@ -25,10 +25,21 @@ using SDF::Obj;
 
 namespace {
 
+// Redactions name the sides of their text in other words, and may have their colour elsewhere.
+std::string WriteAttribute(const XFDFAttribute& row, const Obj& dict) {
+  const bool is_redaction = SDF::HasName(&dict, N::Subtype, "Redact"), is_color = StringRef(row.key) == "C";
+  const Obj* const own_color = is_redaction && is_color ? SDF::FindArray(&dict, N::OC) : nullptr;
+  const Obj* const value = own_color ? own_color : SDF::FindLive(&dict, row.key);
+  if (!value) return {};
+  if (StringRef(row.key) != "Q") return row.write(*value);
+  if (!is_redaction) return SDF::HasName(&dict, N::Subtype, "FreeText") ? row.write(*value) : std::string();
+  const double side = value->IsNumber() ? value->GetNumber() : 0;
+  return side == 1 ? "Centered" : side == 2 ? "Right-justified" : "Left-justified";
+}
+
 void WriteAttributes(XMLTextWriter& writer, const Obj& dict) {
   for (const XFDFAttribute& row : GetXFDFAttributes()) {
-    const Obj* const value = SDF::FindLive(&dict, row.key);
-    const std::string text = value ? row.write(*value) : std::string();
+    const std::string text = WriteAttribute(row, dict);
     if (!text.empty()) writer.AddAttribute(row.name, text);
   }
 }
@@ -54,9 +65,11 @@ void WriteBorder(XMLTextWriter& writer, const Obj& annot) {
                             : border && border->Size() > 3 ? border->GetAt(3)
                                                            : nullptr;
   if (width && width->IsNumber()) writer.AddAttribute("width", FormatXFDFNumber(width->GetNumber()));
-  const char* name = is_cloudy ? "cloudy" : border && dashes ? "dash" : border ? "solid" : nullptr;
+  const char* name = border && dashes ? "dash" : border ? "solid" : nullptr;
   for (const auto& known : kBorderStyles)
-    if (!is_cloudy && SDF::HasName(style, N::S, known.letter)) name = known.name;
+    if (SDF::HasName(style, N::S, known.letter)) name = known.name;
+  // Beside another style, the intensity tells of the clouds.
+  if (is_cloudy && (!name || StringRef(name) == "solid" || !SDF::FindNumber(effect, N::I))) name = "cloudy";
   if (name) writer.AddAttribute("style", name);
   if (dashes && dashes->IsArray()) writer.AddAttribute("dashes", WriteNumbers(*dashes));
   if (const Obj* const intensity = is_cloudy ? SDF::FindNumber(effect, N::I) : nullptr)
@@ -78,6 +91,7 @@ void ReadBorder(const XMLNode& element, Obj& annot) {
   };
   read_number("width", N::BS, "W");
   read_number("intensity", N::BE, "I");
+  if (Obj* const effect = SDF::FindDict(&annot, N::BE)) effect->PutName(N::S, "C");
   if (const std::string* const dashes = element.FindAttribute("dashes"))
     ReadNumbers(*dashes, *SDF::GetOrCreateDict(annot, N::BS).PutArray(N::D));
 }
@@ -91,10 +105,9 @@ void WriteLine(XMLTextWriter& writer, const Obj& annot) {
   }
   const Obj* const endings = SDF::FindLive(&annot, "LE");
   if (endings && endings->IsName()) writer.AddAttribute("head", endings->GetName());
-  if (endings && endings->IsArray() && endings->Size() == 2) {
-    writer.AddAttribute("head", WriteText(*endings->GetAt(0)));
-    writer.AddAttribute("tail", WriteText(*endings->GetAt(1)));
-  }
+  constexpr const char* kEnds[] = {"head", "tail"};
+  for (size_t i = 0; endings && endings->IsArray() && i < std::min<size_t>(endings->Size(), 2); ++i)
+    writer.AddAttribute(kEnds[i], WriteText(*endings->GetAt(i)));
   if (const Obj* const offset = SDF::FindArray(&annot, "CO"); offset && offset->Size() == 2) {
     const std::string numbers = WriteNumbers(*offset);
     writer.AddAttribute("caption-offset-h", numbers.substr(0, numbers.find(',')));
@@ -270,6 +283,9 @@ bool ReadXFDFAnnot(const XMLNode& element, Obj& annot) {
   ReadAttributes(element, annot);
   ReadBorder(element, annot);
   ReadLine(element, annot);
+  // Some programs have attributes for what others have elements for.
+  for (const auto& [attribute, key] : {std::pair{"defaultappearance", "DA"}, {"defaultstyle", "DS"}})
+    if (const std::string* const text = element.FindAttribute(attribute)) annot.PutText(key, UString(StringRef(*text)));
   for (const XMLNode& child : element.children) ReadChild(child, annot);
   ReadFile(element, annot);
   // It is turned and faded as the annotation says.

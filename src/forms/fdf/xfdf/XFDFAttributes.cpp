@@ -7,6 +7,7 @@
 #include "base/core/StringConcat.h"
 #include "base/text/Unicode.h"
 #include "base/text/XmlEscape.h"
+#include "forms/fdf/xfdf/XMLNode.h"
 #include "pdf/annot/ColorArray.h"
 #include "sdf/objects/Lookup.h"
 
@@ -210,13 +211,18 @@ void ReadNumbers(const std::string& text, Obj& array) {
   }
 }
 
-std::string WriteText(const Obj& value) {
+static std::string GetSafeText(const Obj& value) {
   if (value.IsName()) {  // of bytes, which are UTF-8 in newer documents
     const StringRef bytes(value.GetName());
     return ToXMLSafeUtf8(UString(bytes, Uni::IsStrictUTF8(bytes) ? UString::e_src_utf8 : UString::e_src_ascii).View());
   }
-  if (!value.IsString()) return {};
-  std::string text = ToXMLSafeUtf8(value.GetAsPDFText().View());
+  return value.IsString() ? ToXMLSafeUtf8(value.GetAsPDFText().View()) : std::string();
+}
+
+std::string WriteValue(const Obj& value) { return XMLEscapeContent(GetSafeText(value)); }
+
+std::string WriteText(const Obj& value) {
+  std::string text = GetSafeText(value);
   // Readers of XML make line feeds of all line ends.
   for (size_t i = 0; (i = text.find('\r', i)) != text.npos;) {
     if (i + 1 < text.size() && text[i + 1] == '\n') {

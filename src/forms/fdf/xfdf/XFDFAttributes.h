@@ -27,6 +27,7 @@ double ReadNumber(const std::string& text);   // 0 when there is none
 // Numbers with a comma between them; with `in_points`, a semicolon stands between points.
 std::string WriteNumbers(const SDF::Obj& array, bool in_points = false);
 void ReadNumbers(const std::string& text, SDF::Obj& array);
-std::string WriteText(const SDF::Obj& value);  // of a string, with line feeds at its line ends, or of a name
+std::string WriteValue(const SDF::Obj& value);  // the content of an element: escaped, with line ends as they are
+std::string WriteText(const SDF::Obj& value);   // of a string, with line feeds at its line ends, or of a name
 
 }  // namespace qox::FDF

@@ -41,9 +41,13 @@ std::string GetFilters(const Obj& stream) {
   return names;
 }
 
+// Its first part tells: all of it may be more than fits into memory.
 bool IsReadable(const Obj& stream) {
+  constexpr size_t kEnough = 1 << 24;
   try {
-    Filters::ReadAll(*stream.GetDecodedStream());
+    const auto data = stream.GetDecodedStream();
+    size_t read = 0;
+    for (size_t size; read < kEnough && (size = data->Size()) > 0; read += size) data->Consume(size);
     return true;
   } catch (const Common::Exception&) {
     return false;

@@ -52,10 +52,7 @@ private:
 // Rich text has attributes of one namespace beside its own, whose prefix some readers expect to be this one.
 void AppendMarkup(const XMLNode& node, const std::string& space, std::string& markup) {
   if (node.name.empty()) {
-    std::string text = XMLEscape(node.text);
-    // Readers would make a line feed of it.
-    for (size_t i = text.find('\r'); i != text.npos; i = text.find('\r', i)) text.replace(i, 1, "&#13;");
-    markup += text;
+    markup += XMLEscapeContent(node.text);
     return;
   }
   const auto append = [&markup](const std::string& name, const std::string& value) {
@@ -76,6 +73,12 @@ void AppendMarkup(const XMLNode& node, const std::string& space, std::string& ma
 }
 
 }  // namespace
+
+std::string XMLEscapeContent(const std::string& text) {
+  std::string escaped = XMLEscape(text);
+  for (size_t i = escaped.find('\r'); i != escaped.npos; i = escaped.find('\r', i)) escaped.replace(i, 1, "&#13;");
+  return escaped;
+}
 
 const std::string* XMLNode::FindAttribute(const char* attribute) const {
   for (const Attribute& it : attributes)

@@ -27,4 +27,7 @@ struct XMLNode {
 // The root element. An error for what is no XML, or nests too deep.
 XMLNode ParseXML(Filters::FilterReader& reader);
 
+// Text of an element. Readers would make line feeds of carriage returns that aren't escaped.
+std::string XMLEscapeContent(const std::string& text);
+
 }  // namespace qox::FDF

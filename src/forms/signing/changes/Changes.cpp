@@ -38,10 +38,9 @@ struct SavedReferences : SDF::DocPart {
   void Reopened() override { m_references = nullptr; }
   void Unlocked() override { m_references = nullptr; }
 
-  // `saved` reads that file, and nothing else.
-  std::shared_ptr<const References> Get(DocImpl& saved) {
+  std::shared_ptr<const References> Get(DocImpl& doc) {
     std::lock_guard lock(m_making);
-    if (!m_references) m_references = std::make_shared<References>(saved);
+    if (!m_references) m_references = std::make_shared<References>(OpenBeginning(doc, UINT64_MAX)->GetImpl());
     return m_references;
   }
 
@@ -65,7 +64,7 @@ std::vector<DisallowedChange> FindDisallowed(const DigitalSignatureField& field,
   const auto signed_doc = OpenBeginning(doc, signed_size), current_doc = OpenBeginning(doc, UINT64_MAX);
   DocImpl &signed_revision = signed_doc->GetImpl(), &current = current_doc->GetImpl();
   const auto signed_field = FindIn(signed_revision, field);
-  const auto references = doc.Part<SavedReferences>().Get(current);
+  const auto references = doc.Part<SavedReferences>().Get(doc);
   // Without sound tables or the field, nobody can say what was signed, or what others see now.
   if (!signed_field || signed_revision.has_repaired_xref || current.has_repaired_xref ||
       IsAmbiguous(current, signed_revision, signed_size, *references))
