@@ -8,7 +8,7 @@
 namespace qox::Layout {
 namespace {
 
-// Of its border and what this keeps free; both lie outside of its width.
+// The room for the border and what this keeps free. Both lie outside of the width of the box.
 Sides<Unit> GetFrame(const Box& box) {
   Sides<Unit> frame;
   for (size_t side = 0; side < 4; ++side) frame.of[side] = box.border.of[side].GetRoom();
@@ -30,6 +30,17 @@ ResultBox PlaceLinkedText(PaginationRun& run, const Box& box, const PlacementCon
   const ResultBox content = part == 0 || rest ? PlaceChildren(run, *text.content, rest, room) : ResultBox();
   text.rests.push_back(content.outcome == Outcome::goes_on ? content.rest : nullptr);
   return {.height = content.height};
+}
+
+// What lies below the content: how high that is must be known before.
+void DrawBack(const Box& box, const Area& area, Drawing& drawing) {
+  if (box.background >> 24) drawing.FillRect(area, box.background);
+  DrawBorder(box.border, area, drawing);
+  if (!box.draw_shapes) return;
+  const Vec corner{area.x, area.y};
+  drawing.MoveBy(corner);
+  for (const auto& shape : box.draw_shapes({area.width, area.height})) drawing.AddShape(shape);
+  drawing.MoveBy(Vec{} - corner);
 }
 
 }  // namespace
@@ -84,14 +95,7 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
   const bool fits = place.y + height + frame[Direction::down] <= context.height - run.state.note_height;
   if (content.outcome == Outcome::done && !is_cut) run.drawing.MoveBox(inner, {0, Place(box.down, height - used)});
   run.drawing.BeginUnder(under);
-  const Area area{place.x, place.y, width, height};
-  if (box.background >> 24) run.drawing.FillRect(area, box.background);
-  DrawBorder(box.border, area, run.drawing);
-  if (box.draw_shapes) {
-    run.drawing.MoveBy(place);
-    for (const auto& shape : box.draw_shapes({width, height})) run.drawing.AddShape(shape);
-    run.drawing.MoveBy(Vec{} - place);
-  }
+  DrawBack(box, {place.x, place.y, width, height}, run.drawing);
   run.drawing.EndUnder();
 
   const bool may_wait = !rest && !context.is_empty;

@@ -1,16 +1,11 @@
 // A flow document grows from a Word document, element by element. A table says which function builds what.
 #pragma once
 
-#include <array>
-#include <set>
-#include <unordered_map>
-
+#include "ooxml/word/document/BuildParts.h"
 #include "ooxml/word/document/WordDocument.h"
-#include "ooxml/word/fields/WordField.h"
-#include "ooxml/word/sections/WordLists.h"
-#include "ooxml/word/text/Authors.h"
-#include "ooxml/word/text/RunFormat.h"
-#include "ooxml/word/vml/VmlTypes.h"
+#include "ooxml/word/document/WordField.h"
+#include "ooxml/word/format/RunFormat.h"
+#include "ooxml/word/format/WordLists.h"
 
 namespace qox::OOXML {
 
@@ -44,61 +39,6 @@ struct LastParagraph {
   bool is_item = false, has_automatic_after = false;  // of a list; is its space behind
 };
 
-// What number fields have counted so far
-struct FieldCounters {
-  std::vector<int32_t> legal = {};  // the last number of each level: "1.2.3."
-  int32_t last = 0;
-  bool was_legal = false;
-  std::array<int32_t, 11> automatic = {};  // by the levels of headings; the last one is that of other paragraphs
-};
-
-// Where a table of contents is to be made anew. Paragraphs are known by their serials.
-struct ContentsPlace {
-  uint64_t paragraph;  // the table comes in front of it
-  FieldInstruction instruction;
-};
-struct ContentsEntry {
-  uint64_t paragraph;
-  int32_t level;
-  std::string kind, text;
-};
-struct SequenceEntry {
-  uint64_t paragraph;
-  std::string name;
-};
-struct Contents {
-  std::vector<ContentsPlace> places = {};
-  std::vector<ContentsEntry> entries = {};
-  std::vector<SequenceEntry> sequences = {};
-  std::unordered_map<uint64_t, const WordStyle*> styles = {};  // of all paragraphs
-};
-
-// The text instead of all runs of a content control, and the font where it is a symbol
-struct BoundText {
-  std::string text = {};
-  std::string font = {};
-};
-struct BoundControl {
-  BoundText text = {};
-  bool is_bound = false;  // else it keeps its runs
-  bool is_shown = false;  // in place of the first one
-};
-
-// Which of several elements of the data counts in the row in hand, instead of the first one
-struct DataItem {
-  std::string path;
-  uint32_t number;
-};
-
-struct NoteTexts {
-  opc::Part* part = nullptr;
-  std::map<int32_t, const XML::Node*> by_id = {};
-};
-struct WaitingEndnote {
-  const XML::Node* text;
-  std::string mark;
-};
-
 struct WordBuild {
   const WordDocument& document;
   Layout::FlowDocument& flow;
@@ -106,28 +46,13 @@ struct WordBuild {
   WordLists lists;
   RunStyles run_styles = {};
   LastParagraph last = {};
-  uint64_t unended = 0;  // the serial of a paragraph whose end was removed: the next one goes on in it
-  size_t section = 0;    // that the next block belongs to
-  std::map<const opc::Part*, std::shared_ptr<const Layout::Group>> repeated = {};  // headers and footers
-  Layout::RepeatedContent header = {}, footer = {};        // that were named last, whether they show or not
-  std::optional<NoteTexts> footnotes = {}, endnotes = {};  // once the first one is met
-  std::vector<WaitingEndnote> waiting_endnotes = {};
-  std::set<const XML::Node*> known_notes = {};       // footnotes that something refers to
-  std::optional<int32_t> next_endnote = {};          // none before the first one
-  size_t endnote_section = 0;                        // of the last one
-  std::map<uint64_t, const XML::Node*> frames = {};  // w:framePr and w:tblpPr by the serials of what they place
-  std::string endnote_mark = {};                     // of the one in hand
-  // Texts that several boxes share: their serials by the numbers that they have in a part
-  std::map<const opc::Part*, std::map<uint32_t, uint64_t>> linked_texts = {};
-  Authors authors = {};                                                    // of tracked changes and comments
-  std::vector<int32_t> open_comments = {};                                 // that are about the text in hand
-  std::set<int32_t> begun_comments = {};                                   // these, and those that have ended
-  std::unordered_map<const XML::Node*, BoundControl> bound_controls = {};  // by w:sdt, once they were met
-  std::vector<DataItem> data_items = {};                                   // the outermost one first
-  FieldCounters counters = {};
-  Contents contents = {};                          // only where they are made anew
-  std::set<const WordStyle*> running_styles = {};  // whose paragraphs headers show
-  VmlTypes vml_types = {};
+  size_t section = 0;  // that the next block belongs to
+  BuildParts parts = {};
+
+  template <class T>
+  T& Part() {
+    return parts.Get<T>();
+  }
 };
 
 // Each child of the node by its function. One that fails costs itself, with a warning.

@@ -117,7 +117,7 @@ FieldContent ShowStyledText(const FieldCall& call) {
   const bool is_level = name.size() == 1 && IsDigit(name[0]);  // of headings
   const WordStyle* style = call.build.document.styles.FindNamed(is_level ? "heading " + name : name);
   if (!style) return KeepResult();
-  call.build.running_styles.insert(style);
+  call.build.Part<RunningStyles>().styles.insert(style);
   const bool is_number = call.instruction.Find('n') || call.instruction.Find('r') || call.instruction.Find('w');
   return {.page = PageField{.shows = Field::Shows::running_text,
                             .anchor = GetRunningName(*style, is_number),

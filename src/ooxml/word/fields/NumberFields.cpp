@@ -1,5 +1,6 @@
 // Numbers that fields give to paragraphs, without the lists of the document. They count on from field to field.
 #include <algorithm>
+#include <array>
 
 #include "layout/numbering/Numbering.h"
 #include "ooxml/word/fields/FieldKinds.h"
@@ -12,6 +13,14 @@ using Layout::NumberFormat;
 
 constexpr int32_t kLevels = 9;
 constexpr uint32_t kLargest = 1000000000;  // others count on from it
+
+// What the fields have counted so far
+struct FieldCounters {
+  std::vector<int32_t> legal = {};  // the last number of each level: "1.2.3."
+  int32_t last = 0;
+  bool was_legal = false;
+  std::array<int32_t, 11> automatic = {};  // by the levels of headings; the last one is that of other paragraphs
+};
 
 struct Look {
   const char* before;
@@ -62,7 +71,7 @@ std::string CountLegal(FieldCounters& counters, int32_t level, std::optional<int
 }  // namespace
 
 FieldContent ShowListNumber(const FieldCall& call) {
-  FieldCounters& counters = call.build.counters;
+  FieldCounters& counters = call.build.Part<FieldCounters>();
   const std::string& given = call.instruction.GetArgument(0);
   const StringRef list = given.empty() ? "NumberDefault" : StringRef(given);
   const int32_t level = std::clamp(FindNumber(call.instruction, 'l').value_or(1), 1, kLevels);
@@ -76,7 +85,7 @@ FieldContent ShowListNumber(const FieldCall& call) {
 
 // Each level of headings counts for itself, from 1 below each heading of a higher one.
 FieldContent ShowAutoNumber(const FieldCall& call) {
-  std::array<int32_t, 11>& numbers = call.build.counters.automatic;
+  std::array<int32_t, 11>& numbers = call.build.Part<FieldCounters>().automatic;
   const int32_t outline = call.paragraph.style->Get<&Layout::ResolvedParagraph::outline_level>();
   const size_t level = outline >= 0 && outline < 10 ? outline : 10;
   const int32_t number = ++numbers[level];

@@ -50,9 +50,31 @@ struct Entry {
   std::string text = {};
 };
 
+// What the fields of the document have said. Paragraphs are known by their serials.
+struct ContentsPlace {
+  uint64_t paragraph;  // the table comes in front of it
+  FieldInstruction instruction;
+};
+struct ContentsEntry {
+  uint64_t paragraph;
+  int32_t level;
+  std::string kind, text;
+};
+struct SequenceEntry {
+  uint64_t paragraph;
+  std::string name;
+};
+struct Contents {
+  std::vector<ContentsPlace> places = {};
+  std::vector<ContentsEntry> entries = {};
+  std::vector<SequenceEntry> sequences = {};
+  std::unordered_map<uint64_t, const WordStyle*> styles = {};  // of all paragraphs
+};
+
 class ContentsWriter {
 public:
-  explicit ContentsWriter(WordBuild& build) : m_build(build), m_markers(build.flow) {
+  explicit ContentsWriter(WordBuild& build)
+      : m_build(build), m_contents(build.Part<Contents>()), m_markers(build.flow) {
     for (Layout::Element* element = &build.flow; element; element = Layout::NextInTree(*element, build.flow))
       if (Paragraph* paragraph = Layout::As<Paragraph>(element)) {
         m_paragraphs[paragraph->GetSerial()] = paragraph;
@@ -76,11 +98,12 @@ private:
   const std::string& GetAnchor(Paragraph& target);
 
   const WordStyle* GetStyle(const Paragraph& paragraph) const {
-    const auto found = m_build.contents.styles.find(paragraph.GetSerial());
-    return found == m_build.contents.styles.end() ? nullptr : found->second;
+    const auto found = m_contents.styles.find(paragraph.GetSerial());
+    return found == m_contents.styles.end() ? nullptr : found->second;
   }
 
   WordBuild& m_build;
+  const Contents& m_contents;
   const Layout::ListMarkers m_markers;
   std::vector<const Paragraph*> m_order;
   std::unordered_map<uint64_t, Paragraph*> m_paragraphs;  // by their serials
@@ -92,11 +115,11 @@ std::vector<Entry> ContentsWriter::ListEntries(const FieldInstruction& instructi
   const std::string *kind = instruction.Find('f'), *levels = instruction.Find('l');
   std::vector<Entry> entries;
   if (sequence) {
-    for (const SequenceEntry& one : m_build.contents.sequences)
+    for (const SequenceEntry& one : m_contents.sequences)
       if (sequence->empty() || one.name == *sequence) entries.push_back({one.paragraph});
   } else if (kind || levels) {
     const Levels wanted = ReadLevels(levels ? StringRef(*levels) : StringRef(), {1, INT_MAX});
-    for (const ContentsEntry& one : m_build.contents.entries)
+    for (const ContentsEntry& one : m_contents.entries)
       if ((!kind || kind->empty() || one.kind == *kind) && wanted.Has(one.level))
         entries.push_back({one.paragraph, one.level, one.text});
   } else {
@@ -188,7 +211,7 @@ void ContentsWriter::Write(const Entry& entry, Paragraph& behind) {
 
 FieldContent ShowContents(const FieldCall& call) {
   if (!call.build.document.options.updates_contents) return {.keeps_result = true, .is_contents = true};
-  call.build.contents.places.push_back({call.paragraph.GetSerial(), call.instruction});
+  call.build.Part<Contents>().places.push_back({call.paragraph.GetSerial(), call.instruction});
   return {};
 }
 
@@ -197,21 +220,27 @@ FieldContent RecordContentsEntry(const FieldCall& call) {
   if (const std::string* given = call.instruction.Find('l')) StringRef(*given).ParseUInt32(&level);
   const std::string* kind = call.instruction.Find('f');
   if (call.instruction.arguments.size() == 1)
-    call.build.contents.entries.push_back({call.paragraph.GetSerial(), static_cast<int32_t>(std::min(level, 9u)),
-                                           kind ? *kind : "", call.instruction.GetArgument(0)});
+    call.build.Part<Contents>().entries.push_back({call.paragraph.GetSerial(),
+                                                   static_cast<int32_t>(std::min(level, 9u)), kind ? *kind : "",
+                                                   call.instruction.GetArgument(0)});
   return {.keeps_result = true};
 }
 
 FieldContent RecordSequence(const FieldCall& call) {
   if (!call.instruction.arguments.empty())
-    call.build.contents.sequences.push_back({call.paragraph.GetSerial(), call.instruction.GetArgument(0)});
+    call.build.Part<Contents>().sequences.push_back({call.paragraph.GetSerial(), call.instruction.GetArgument(0)});
   return {.keeps_result = true};
 }
 
 void FillContents(WordBuild& build) {
-  if (build.contents.places.empty()) return;
+  const std::vector<ContentsPlace>& places = build.Part<Contents>().places;
+  if (places.empty()) return;
   ContentsWriter writer(build);
-  for (const ContentsPlace& place : build.contents.places) writer.Fill(place);
+  for (const ContentsPlace& place : places) writer.Fill(place);
+}
+
+void RecordStyle(WordBuild& build, const Paragraph& paragraph, const WordStyle& style) {
+  if (build.document.options.updates_contents) build.Part<Contents>().styles[paragraph.GetSerial()] = &style;
 }
 
 std::string GetRunningName(const WordStyle& style, bool is_number) {

@@ -2,6 +2,8 @@
 // fields name. They are filled when the whole document stands.
 #pragma once
 
+#include <set>
+
 #include "ooxml/word/fields/FieldKinds.h"
 
 namespace qox::OOXML {
@@ -13,6 +15,13 @@ FieldContent RecordSequence(const FieldCall& call);       // SEQ
 
 void FillContents(WordBuild& build);
 
+// Tables of contents know paragraphs by their styles.
+void RecordStyle(WordBuild& build, const Layout::Paragraph& paragraph, const WordStyle& style);
+
+// Styles whose paragraphs headers show
+struct RunningStyles {
+  std::set<const WordStyle*> styles;
+};
 // The name by which headers know the texts of this style, or the numbers of its paragraphs
 std::string GetRunningName(const WordStyle& style, bool is_number = false);
 

@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "layout/elements/insets/Formula.h"
-#include "ooxml/word/text/RunFormat.h"
+#include "ooxml/word/format/RunFormat.h"
 
 namespace qox::OOXML {
 

@@ -5,7 +5,7 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/m.h"
 #include "layout/paginate/text/MathLetters.h"
-#include "ooxml/word/text/TrackedChanges.h"
+#include "ooxml/word/format/TrackedChanges.h"
 
 namespace qox::OOXML {
 
@@ -124,7 +124,7 @@ Layout::ResolvedFormat MathReader::MakeFormat(const Node* properties, const Cont
   if (properties) Overlay(run, ReadRunProperties(*properties, m_place.build.document.context));
   run.place.reset();
   if (context.change && m_place.build.document.options.shows_changes)
-    ShowChange(m_place.build.authors, *context.change, run);
+    ShowChange(m_place.build.Part<Authors>(), *context.change, run);
   Layout::ResolvedFormat format = OOXML::MakeFormat(run, FontSlot::ascii, m_place.paper);
   constexpr double kScales[] = {1, 0.8, 0.7};
   format.size = static_cast<Layout::Unit>(std::lround(format.size * kScales[context.script_level]));

@@ -13,11 +13,16 @@ namespace tok = XML::tok;
 using Layout::Group;
 using XML::Node;
 
+struct HeadersAndFooters {
+  std::map<const opc::Part*, std::shared_ptr<const Group>> built;
+  Layout::RepeatedContent header, footer;  // that were named last, whether they show or not
+};
+
 // A part is built once, for all sections that show it.
 std::shared_ptr<const Group> BuildPart(WordBuild& build, const Node& reference) {
   opc::Part* part = build.document.file.main->Related(reference.Get(w::HdrFtrRef::r_id).value_or(StringRef()));
   if (!part) return nullptr;
-  const auto [place, is_new] = build.repeated.try_emplace(part);
+  const auto [place, is_new] = build.Part<HeadersAndFooters>().built.try_emplace(part);
   if (!is_new) return place->second;
   const auto group = std::make_shared<Group>();
   std::vector<OpenField> fields;
@@ -47,8 +52,9 @@ void SetEmpty(std::shared_ptr<const Group>& content, bool counts) {
 }  // namespace
 
 void SetSection(WordBuild& build, const Node& properties, Layout::Section& into) {
-  TakeReferences(build, properties, w::el::headerReference, build.header);
-  TakeReferences(build, properties, w::el::footerReference, build.footer);
+  HeadersAndFooters& last = build.Part<HeadersAndFooters>();
+  TakeReferences(build, properties, w::el::headerReference, last.header);
+  TakeReferences(build, properties, w::el::footerReference, last.footer);
   into.columns = ReadColumns(properties);
   into.line_numbers = ReadLineNumbers(properties, build.document);
   into.first_page = ReadFirstPage(properties);
@@ -59,8 +65,8 @@ void SetSection(WordBuild& build, const Node& properties, Layout::Section& into)
                                                    {tok::bottom, Layout::Alignment::end}};
   const Node* down = properties.Child(w::el::vAlign);
   into.down = Map(kDown, down ? down->Get(w::VerticalJc::val) : std::nullopt, Layout::Alignment::begin);
-  into.header = build.header;
-  into.footer = build.footer;
+  into.header = last.header;
+  into.footer = last.footer;
   const Node* title = properties.Child(w::el::titlePg);
   for (Layout::RepeatedContent* content : {&into.header, &into.footer}) {
     SetEmpty(content->first, title && IsOn(*title));

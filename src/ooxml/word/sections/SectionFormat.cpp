@@ -5,9 +5,9 @@
 
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/format/RunFormat.h"
 #include "ooxml/word/format/WordBorder.h"
-#include "ooxml/word/sections/WordLists.h"
-#include "ooxml/word/text/RunFormat.h"
+#include "ooxml/word/format/WordLists.h"
 
 namespace qox::OOXML {
 

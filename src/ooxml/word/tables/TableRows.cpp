@@ -3,8 +3,8 @@
 #include <span>
 
 #include "io/schema/office/w15.h"
-#include "ooxml/word/blocks/BoundControls.h"
-#include "ooxml/word/text/TrackedChanges.h"
+#include "ooxml/word/controls/BoundControls.h"
+#include "ooxml/word/format/TrackedChanges.h"
 
 namespace qox::OOXML {
 
@@ -69,7 +69,7 @@ std::vector<TableRowRef> ListRows(WordBuild& build, const Node& table) {
   for (XML::Walk walk(table); const Node* row = walk.Next();)
     if (row->GetName() == w::el::tr && (shows_changes || !IsRemoved(row->Child(w::el::trPr)))) rows.push_back(row);
   std::vector<TableRowRef> found;
-  AddRows(build, rows, table, build.data_items, found);
+  AddRows(build, rows, table, GetDataItems(build), found);
   return found;
 }
 

@@ -2,7 +2,7 @@
 // of its data, there is one for each of these.
 #pragma once
 
-#include "ooxml/word/document/WordBuild.h"
+#include "ooxml/word/controls/BoundControls.h"
 
 namespace qox::OOXML {
 

@@ -4,10 +4,11 @@
 #include "io/schema/office/Tokens.h"
 #include "layout/elements/tables/Table.h"
 #include "ooxml/values/Lengths.h"
-#include "ooxml/word/blocks/BoundControls.h"
+#include "ooxml/word/controls/BoundControls.h"
 #include "ooxml/word/tables/TableLook.h"
 #include "ooxml/word/tables/TableRows.h"
 #include "ooxml/word/tables/TurnedCell.h"
+#include "ooxml/word/text/WordFloats.h"
 
 namespace qox::OOXML {
 
@@ -128,14 +129,14 @@ public:
   void Build() {
     SetWidths();
     SetPlace();
-    const std::vector<DataItem> outer_items = m_build.data_items;
+    const std::vector<DataItem> outer_items = GetDataItems(m_build);
     for (uint32_t row = 0; row < m_grid.rows.size(); ++row) BuildRow(row);
-    m_build.data_items = outer_items;
+    GetDataItems(m_build) = outer_items;
     const Node* place = m_properties ? m_properties->Child(w::el::tblpPr) : nullptr;
     if (place && MayFloat()) {
       m_table.indent = 0;
       if (m_table.width.kind == Layout::ColumnWidth::percent) m_table.width.value = 100;  // of its box
-      m_build.frames[m_table.GetSerial()] = place;
+      SetFrame(m_build, m_table, *place);
     }
     if (m_grid.rows.empty()) m_story.into->Take(m_table);
   }
@@ -230,7 +231,7 @@ void TableBuilder::BuildRow(uint32_t number) {
   };
   row.is_header = is_on(w::el::tblHeader);
   row.keeps_together = is_on(w::el::cantSplit);
-  m_build.data_items = source.items;
+  GetDataItems(m_build) = source.items;
   if (!source.items.empty()) ForgetBoundControls(m_build, *source.node);
   uint32_t column = 0;
   for (const GridCell& cell : source.cells) {

@@ -1,4 +1,5 @@
 #include "ooxml/word/text/TextWriter.h"
+#include "ooxml/word/text/WordComments.h"
 
 #include "io/schema/office/Tokens.h"
 
@@ -45,7 +46,7 @@ void TextWriter::AddPiece(StringRef text, const RunProperties& run, FontSlot slo
 ResolvedFormat TextWriter::GetFormat(const RunProperties& run, FontSlot slot, const std::string& link) const {
   ResolvedFormat format = MakeFormat(run, slot, m_paper);
   format.link = link;
-  format.comments = m_build.open_comments;
+  format.comments = GetOpenComments(m_build);
   return format;
 }
 

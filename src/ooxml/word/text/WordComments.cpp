@@ -1,6 +1,7 @@
 #include "ooxml/word/text/WordComments.h"
 
 #include <algorithm>
+#include <set>
 #include <unordered_map>
 
 #include "io/schema/office/cr.h"
@@ -109,7 +110,14 @@ private:
   std::unordered_map<uint32_t, int32_t> m_owners;  // the first comment of the thread that a paragraph belongs to
 };
 
+struct CommentMarks {
+  std::vector<int32_t> open;
+  std::set<int32_t> begun;  // these, and those that have ended
+};
+
 }  // namespace
+
+const std::vector<int32_t>& GetOpenComments(WordBuild& build) { return build.Part<CommentMarks>().open; }
 
 void ReadComments(const WordDocument& document, RunInfo& info, Layout::FlowDocument& into) {
   CommentReader(document, info, into);
@@ -119,11 +127,12 @@ bool PassCommentMark(WordBuild& build, const Node& mark) {
   const int32_t id = mark.Get(w::Markup::id).value_or(-1);
   const auto comment = build.flow.comments.find(id);
   if (comment == build.flow.comments.end() || comment->second.answers) return false;
-  if (mark.GetName() != w::el::commentRangeEnd && build.begun_comments.insert(id).second) {
-    build.open_comments.push_back(id);
+  CommentMarks& marks = build.Part<CommentMarks>();
+  if (mark.GetName() != w::el::commentRangeEnd && marks.begun.insert(id).second) {
+    marks.open.push_back(id);
     return mark.GetName() == w::el::commentReference;
   }
-  if (mark.GetName() != w::el::commentRangeStart) std::erase(build.open_comments, id);
+  if (mark.GetName() != w::el::commentRangeStart) std::erase(marks.open, id);
   return false;
 }
 

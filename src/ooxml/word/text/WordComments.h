@@ -12,4 +12,7 @@ void ReadComments(const WordDocument& document, RunInfo& info, Layout::FlowDocum
 // is about this place, and ends with the next call.
 bool PassCommentMark(WordBuild& build, const XML::Node& mark);
 
+// The comments that are about the text in hand
+const std::vector<int32_t>& GetOpenComments(WordBuild& build);
+
 }  // namespace qox::OOXML

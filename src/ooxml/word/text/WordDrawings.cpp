@@ -33,6 +33,11 @@ using XML::Node;
 
 constexpr StringRef kStampName = "qox_d_stamp";  // of drawings that other parts of the library have left
 
+// Texts that several boxes share: their serials by the numbers that they have in a part
+struct LinkedTexts {
+  std::map<const opc::Part*, std::map<uint32_t, uint64_t>> serials;
+};
+
 class WordDrawingHost final : public iDrawingHost {
 public:
   WordDrawingHost(WordBuild& build, const Story& story, const Node& drawing)
@@ -50,7 +55,7 @@ public:
 private:
   // Programs number boxes that are alone, too. Those must not lose what they have no room for.
   Layout::TextLink FindLink(const FlowTextLink& link) const {
-    const auto [texts, is_new] = m_build.linked_texts.try_emplace(m_story.part);
+    const auto [texts, is_new] = m_build.Part<LinkedTexts>().serials.try_emplace(m_story.part);
     const Node* root = &m_drawing;
     while (root->Parent()) root = root->Parent();
     if (is_new) CollectLinks(*root, texts->second);

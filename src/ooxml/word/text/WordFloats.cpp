@@ -127,14 +127,24 @@ Layout::ContentNode& AddRoom(const Node& frame, Layout::FloatingBox& box) {
   return room;
 }
 
+// The properties of frames by the serials of what stands in them
+struct Frames {
+  std::map<uint64_t, const Node*> properties;
+};
+
 }  // namespace
 
+void SetFrame(WordBuild& build, const Layout::Element& content, const Node& properties) {
+  build.Part<Frames>().properties[content.GetSerial()] = &properties;
+}
+
 void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
+  std::map<uint64_t, const Node*>& frames = build.Part<Frames>().properties;
   const auto find = [&](const Layout::Element* element) {
-    const auto found = element ? build.frames.find(element->GetSerial()) : build.frames.end();
-    return found == build.frames.end() ? nullptr : found->second;
+    const auto found = element ? frames.find(element->GetSerial()) : frames.end();
+    return found == frames.end() ? nullptr : found->second;
   };
-  for (Layout::Element* child = build.frames.empty() ? nullptr : node.First(); child;) {
+  for (Layout::Element* child = frames.empty() ? nullptr : node.First(); child;) {
     Layout::Element* beside = child;
     while (find(beside)) beside = beside->Next();
     Layout::Paragraph* paragraph = Layout::As<Layout::Paragraph>(beside);
@@ -146,7 +156,7 @@ void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
       for (const Node* other = &frame; other && IsSameFrame(frame, *other); other = find(child)) {
         Layout::Element& member = *child;
         child = child->Next();
-        build.frames.erase(member.GetSerial());
+        frames.erase(member.GetSerial());
         room.Insert(node.Take(member));
       }
       paragraph->Insert(std::move(box), paragraph->First());

@@ -1,6 +1,8 @@
 #include "ooxml/word/text/WordNotes.h"
 
 #include <algorithm>
+#include <map>
+#include <set>
 
 #include "layout/elements/insets/Note.h"
 #include "ooxml/values/Attempt.h"
@@ -14,6 +16,23 @@ namespace w = XML::w;
 using XML::Node;
 
 constexpr const char* kNoMark = "\xEF\xBB\xBF";  // what stands for the number follows as text
+
+struct NoteTexts {
+  opc::Part* part = nullptr;
+  std::map<int32_t, const Node*> by_id = {};
+};
+struct WaitingEndnote {
+  const Node* text;
+  std::string mark;
+};
+struct WordNotes {
+  std::optional<NoteTexts> footnotes = {}, endnotes = {};  // once the first one is met
+  std::set<const Node*> known_footnotes = {};              // that something refers to
+  std::vector<WaitingEndnote> waiting_endnotes = {};
+  std::optional<int32_t> next_endnote = {};  // none before the first one
+  size_t endnote_section = 0;                // of the last one
+  std::string endnote_mark = {};             // of the one in hand
+};
 
 NoteTexts ReadNotes(WordBuild& build, StringRef relationship, XML::Name root) {
   NoteTexts notes;
@@ -35,18 +54,20 @@ std::string CountEndnote(WordBuild& build) {
   const Layout::NoteNumbering numbering =
       ReadNoteNumbering(build.document.settings.endnotes, section ? section->Child(w::el::endnotePr) : nullptr,
                         Layout::NumberFormat::lower_roman);
-  if (!build.next_endnote || (numbering.begins_anew && build.endnote_section != build.section))
-    build.next_endnote = numbering.first;
-  build.endnote_section = build.section;
-  const int32_t number = *build.next_endnote;
-  build.next_endnote = number + 1;
+  WordNotes& notes = build.Part<WordNotes>();
+  if (!notes.next_endnote || (numbering.begins_anew && notes.endnote_section != build.section))
+    notes.next_endnote = numbering.first;
+  notes.endnote_section = build.section;
+  const int32_t number = *notes.next_endnote;
+  notes.next_endnote = number + 1;
   return Layout::FormatNumber(number, static_cast<uint32_t>(numbering.format), {});
 }
 
 // Headers and boxes in them have none.
-bool MayHaveNotes(const WordBuild& build, const opc::Part* part) {
-  return part == build.document.file.main || (build.footnotes && part == build.footnotes->part) ||
-         (build.endnotes && part == build.endnotes->part);
+bool MayHaveNotes(WordBuild& build, const opc::Part* part) {
+  const WordNotes& notes = build.Part<WordNotes>();
+  return part == build.document.file.main || (notes.footnotes && part == notes.footnotes->part) ||
+         (notes.endnotes && part == notes.endnotes->part);
 }
 
 }  // namespace
@@ -55,7 +76,8 @@ void BuildNote(WordBuild& build, const Story& story, const Node& reference, std:
                Layout::Paragraph& into) {
   if (!MayHaveNotes(build, story.part)) return;
   const bool is_endnote = reference.GetName() == w::el::endnoteReference;
-  std::optional<NoteTexts>& notes = is_endnote ? build.endnotes : build.footnotes;
+  WordNotes& all = build.Part<WordNotes>();
+  std::optional<NoteTexts>& notes = is_endnote ? all.endnotes : all.footnotes;
   if (!notes)
     notes =
         is_endnote ? ReadNotes(build, "/endnotes", w::el::endnotes) : ReadNotes(build, "/footnotes", w::el::footnotes);
@@ -63,14 +85,14 @@ void BuildNote(WordBuild& build, const Story& story, const Node& reference, std:
   if (found == notes->by_id.end()) return;
   const bool has_own_mark = reference.Get(w::FtnEdnRef::customMarkFollows).value_or(false);
   if (is_endnote) {
-    std::vector<WaitingEndnote>& waiting = build.waiting_endnotes;
+    std::vector<WaitingEndnote>& waiting = all.waiting_endnotes;
     auto note = std::ranges::find(waiting, found->second, &WaitingEndnote::text);
     if (note == waiting.end())  // else it is referred to again
       note = waiting.insert(note, {found->second, has_own_mark ? "" : CountEndnote(build)});
     into.Add<Layout::TextRun>(note->mark, std::move(style));
     return;
   }
-  const bool is_new = build.known_notes.insert(found->second).second;
+  const bool is_new = all.known_footnotes.insert(found->second).second;
   if (!is_new && notes->part == story.part) return;  // notes of notes could lead in circles
   auto& note = into.Add<Layout::Note>(std::move(style));
   if (has_own_mark) note.mark = kNoMark;
@@ -78,12 +100,15 @@ void BuildNote(WordBuild& build, const Story& story, const Node& reference, std:
   BuildBlocks(build, {&note, notes->part, &fields}, *found->second);
 }
 
+const std::string& GetEndnoteMark(WordBuild& build) { return build.Part<WordNotes>().endnote_mark; }
+
 void BuildEndnotes(WordBuild& build, Layout::ContentNode& into) {
-  for (size_t i = 0; i < build.waiting_endnotes.size(); ++i) {  // they may have more of them
-    const WaitingEndnote note = build.waiting_endnotes[i];
-    build.endnote_mark = note.mark;
+  WordNotes& notes = build.Part<WordNotes>();
+  for (size_t i = 0; i < notes.waiting_endnotes.size(); ++i) {  // they may have more of them
+    const WaitingEndnote note = notes.waiting_endnotes[i];
+    notes.endnote_mark = note.mark;
     std::vector<OpenField> fields;
-    BuildBlocks(build, {&into, build.endnotes->part, &fields}, *note.text);
+    BuildBlocks(build, {&into, notes.endnotes->part, &fields}, *note.text);
   }
 }
 

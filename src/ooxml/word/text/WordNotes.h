@@ -9,6 +9,9 @@ namespace qox::OOXML {
 void BuildNote(WordBuild& build, const Story& story, const XML::Node& reference, std::shared_ptr<Layout::Style> style,
                Layout::Paragraph& into);
 
+// The number of the endnote in hand, which stands in its own text, too
+const std::string& GetEndnoteMark(WordBuild& build);
+
 void BuildEndnotes(WordBuild& build, Layout::ContentNode& into);
 
 }  // namespace qox::OOXML

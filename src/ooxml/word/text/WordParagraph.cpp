@@ -5,9 +5,10 @@
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/fields/TableOfContents.h"
+#include "ooxml/word/format/TrackedChanges.h"
 #include "ooxml/word/math/OfficeMath.h"
 #include "ooxml/word/sections/SectionFormat.h"
-#include "ooxml/word/text/TrackedChanges.h"
+#include "ooxml/word/text/WordFloats.h"
 #include "ooxml/word/text/WordRuns.h"
 
 namespace qox::OOXML {
@@ -184,6 +185,11 @@ ResolvedFormat ReadMark(const WordBuild& build, const RunFormats& formats, const
   return MakeFormat(mark, mark.UsesComplexFormat() ? FontSlot::complex : FontSlot::ascii, formats.paper);
 }
 
+// A paragraph whose end was removed: the next one goes on in it.
+struct UnendedParagraph {
+  uint64_t serial = 0;
+};
+
 void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
   std::string title = GetTitle(paragraph);
   if (title.empty()) return;
@@ -241,9 +247,10 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   const bool loses_end =
       !build.document.options.shows_changes && IsRemoved(properties ? properties->Child(w::el::rPr) : nullptr);
   Paragraph* unended = Layout::As<Paragraph>(story.into->Last());
-  if (unended && unended->GetSerial() == build.unended) {
+  uint64_t& known_unended = build.Part<UnendedParagraph>().serial;
+  if (unended && unended->GetSerial() == known_unended) {
     BuildRuns(build, story, formats.run, *unended, node);
-    if (!loses_end) build.unended = 0;
+    if (!loses_end) known_unended = 0;
     return;
   }
   Paragraph& paragraph = AddParagraph(build, story, formats, properties);
@@ -254,9 +261,10 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     story.into->Take(paragraph);
     return;
   }
-  if (loses_end) build.unended = paragraph.GetSerial();
-  if (build.document.options.updates_contents) build.contents.styles[paragraph.GetSerial()] = &formats.style;
-  if (build.running_styles.contains(&formats.style) && !story.is_repeated) AddRunningText(formats.style, paragraph);
+  if (loses_end) known_unended = paragraph.GetSerial();
+  RecordStyle(build, paragraph, formats.style);
+  if (!story.is_repeated && build.Part<RunningStyles>().styles.contains(&formats.style))
+    AddRunningText(formats.style, paragraph);
   build.last = {paragraph.GetSerial(),
                 &paragraph,
                 &formats.style,
@@ -265,7 +273,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
                 *formats.paragraph.list != 0,
                 formats.paragraph.automatic_after.value_or(false)};
   if (const Node* frame = properties ? properties->Child(w::el::framePr) : nullptr) {
-    build.frames[paragraph.GetSerial()] = frame;
+    SetFrame(build, paragraph, *frame);
     build.last = {};
   }
 }

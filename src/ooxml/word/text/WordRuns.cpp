@@ -5,11 +5,11 @@
 #include "layout/elements/insets/Insets.h"
 #include "layout/values/DocumentText.h"
 #include "ooxml/values/Attempt.h"
-#include "ooxml/word/blocks/BoundControls.h"
+#include "ooxml/word/controls/BoundControls.h"
 #include "ooxml/word/fields/FieldKinds.h"
+#include "ooxml/word/format/TrackedChanges.h"
 #include "ooxml/word/math/OfficeMath.h"
 #include "ooxml/word/text/TextWriter.h"
-#include "ooxml/word/text/TrackedChanges.h"
 #include "ooxml/word/text/WordComments.h"
 #include "ooxml/word/text/WordNotes.h"
 #include "ooxml/word/text/WordPictures.h"
@@ -185,7 +185,7 @@ RunProperties RunBuilder::ReadProperties(const Node* properties) const {
 
 void RunBuilder::BuildRun(const Node& node, const std::string& link) {
   RunProperties run = ReadProperties(node.Child(w::el::rPr));
-  if (m_change && m_build.document.options.shows_changes) ShowChange(m_build.authors, *m_change, run);
+  if (m_change && m_build.document.options.shows_changes) ShowChange(m_build.Part<Authors>(), *m_change, run);
   if (const Node* control = FindBoundControl(m_build, node)) {
     const std::optional<BoundText> bound = TakeBoundText(m_build, *control);
     if (bound && !IsHidden(m_story)) m_writer.AddContent({.text = bound->text, .font = bound->font}, run, link);
@@ -247,7 +247,7 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   } else if (name == w::el::footnoteRef) {
     m_into.Add<Layout::Field>(Layout::Field::Shows::note_number, m_writer.GetStyle(run));
   } else if (name == w::el::endnoteRef) {
-    m_writer.AddText(m_build.endnote_mark, run, link);
+    m_writer.AddText(GetEndnoteMark(m_build), run, link);
   } else if (name == w::el::commentReference) {
     if (!PassCommentMark(m_build, child)) return;
     m_writer.AddText(kNothing, run, link);

@@ -69,7 +69,7 @@ private:
     const Point extent = ReadVmlPair(group.Get(v::Group::coordsize), {1000, 1000});
     space.scale = {extent.x ? size.x / extent.x : 0, extent.y ? size.y / extent.y : 0};
     for (XML::Walk walk(group); const Node* member = walk.Next();) {
-      if (member->GetName() == v::el::shapetype) m_build.vml_types.Add(*member);
+      if (member->GetName() == v::el::shapetype) m_build.Part<VmlTypes>().Add(*member);
       if (IsVmlShape(*member)) Draw(*member, space.ToPoints(ReadVmlFrame(*member, space.units)), space, depth + 1);
     }
   }
@@ -77,7 +77,7 @@ private:
   void DrawShape(const Node& shape, const VmlFrame& frame, const Matrix2D& matrix) {
     if (DrawPicture(shape, frame.size, matrix)) return;
     const std::optional<StringRef> type_name = shape.Get(v::Shape::type);
-    const VmlType* type = type_name ? m_build.vml_types.Find(*type_name) : nullptr;
+    const VmlType* type = type_name ? m_build.Part<VmlTypes>().Find(*type_name) : nullptr;
     const VmlLook look = ReadVmlLook(m_build, m_story, shape, type, frame.size);
     if (DrawLetters(shape, look, frame.size, matrix)) return;
     const Outline outline = FindVmlOutline(shape, type, look, frame.size);

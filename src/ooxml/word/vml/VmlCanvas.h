@@ -6,6 +6,7 @@
 #include "ooxml/drawing/vml/VmlGeometry.h"
 #include "ooxml/drawing/vml/VmlLook.h"
 #include "ooxml/word/document/WordBuild.h"
+#include "ooxml/word/vml/VmlTypes.h"
 
 namespace qox::OOXML {
 

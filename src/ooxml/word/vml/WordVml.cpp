@@ -37,7 +37,7 @@ bool BuildTextFrame(WordBuild& build, const Story& story, const Node& shape, con
   if (!text || ReadVmlAngle(style["rotation"]) != 0) return false;
   const VmlStyle inside(frame->Get(v::Textbox::style).value_or(StringRef()));
   if (!inside["layout-flow"].empty()) return false;
-  const VmlType* type = build.vml_types.Find(shape.Get(v::Shape::type).value_or(StringRef()));
+  const VmlType* type = build.Part<VmlTypes>().Find(shape.Get(v::Shape::type).value_or(StringRef()));
   const VmlLook look = ReadVmlLook(build, story, shape, type, size);
   if (look.shape.fill_gradient || look.shape.picture || !look.shape.dashes.empty() ||
       !IsRectangle(FindVmlOutline(shape, type, look, size), size))
@@ -109,7 +109,7 @@ void BuildElement(WordBuild& build, const Story& story, const Node& element, Lay
 
 void BuildVml(WordBuild& build, const Story& story, const Node& node, Layout::Paragraph& into) {
   for (XML::Walk walk(node); const Node* child = walk.Next();) {
-    if (child->GetName() == v::el::shapetype) build.vml_types.Add(*child);
+    if (child->GetName() == v::el::shapetype) build.Part<VmlTypes>().Add(*child);
     if (IsVmlShape(*child))
       Attempt(build.info, into, "A shape is left out", [&] { BuildElement(build, story, *child, into); });
   }

@@ -1,8 +1,8 @@
 // How changes that nobody has accepted yet show in the text.
 #pragma once
 
+#include "ooxml/word/format/Authors.h"
 #include "ooxml/word/format/RunProperties.h"
-#include "ooxml/word/text/Authors.h"
 
 namespace qox::OOXML {
 

@@ -1,4 +1,4 @@
-#include "ooxml/word/fields/FieldInstruction.h"
+#include "ooxml/word/document/FieldInstruction.h"
 
 #include "base/core/Ascii.h"
 

@@ -1,4 +1,4 @@
-#include "ooxml/word/text/RunFormat.h"
+#include "ooxml/word/format/RunFormat.h"
 
 #include <algorithm>
 

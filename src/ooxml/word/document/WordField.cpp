@@ -1,4 +1,4 @@
-#include "ooxml/word/fields/WordField.h"
+#include "ooxml/word/document/WordField.h"
 
 namespace qox::OOXML {
 

@@ -13,7 +13,7 @@
 
 #include "io/schema/Node.h"
 #include "layout/elements/insets/Insets.h"
-#include "ooxml/word/fields/FieldInstruction.h"
+#include "ooxml/word/document/FieldInstruction.h"
 #include "ooxml/word/format/RunProperties.h"
 
 namespace qox::OOXML {

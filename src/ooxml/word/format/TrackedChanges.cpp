@@ -1,4 +1,4 @@
-#include "ooxml/word/text/TrackedChanges.h"
+#include "ooxml/word/format/TrackedChanges.h"
 
 #include "io/schema/office/Tokens.h"
 

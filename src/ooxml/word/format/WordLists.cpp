@@ -1,9 +1,9 @@
-#include "ooxml/word/sections/WordLists.h"
+#include "ooxml/word/format/WordLists.h"
 
 #include <algorithm>
 
 #include "io/schema/office/Tokens.h"
-#include "ooxml/word/text/RunFormat.h"
+#include "ooxml/word/format/RunFormat.h"
 
 namespace qox::OOXML {
 

@@ -1,6 +1,7 @@
-#include "ooxml/word/blocks/BoundControls.h"
+#include "ooxml/word/controls/BoundControls.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "base/format/DataFormatter.h"
 #include "io/schema/office/Tokens.h"
@@ -20,6 +21,16 @@ namespace w14 = XML::w14;
 namespace w15 = XML::w15;
 using Common::DataFormatter;
 using XML::Node;
+
+struct BoundControl {
+  BoundText text = {};
+  bool is_bound = false;  // else it keeps its runs
+  bool is_shown = false;  // in place of the first one
+};
+struct BoundControls {
+  std::unordered_map<const Node*, BoundControl> known;  // by w:sdt, once they were met
+  std::vector<DataItem> items;
+};
 
 constexpr StringRef kCoreProperties = "{6C3C8BC8-F283-45AE-878A-BAB7291924A1}";  // Office knows them by this id
 
@@ -54,8 +65,8 @@ std::string ChooseItems(StringRef given, const std::vector<DataItem>& items) {
 
 std::optional<std::string> FindValue(WordBuild& build, const Node& properties) {
   const Node* binding = properties.Child(w::el::dataBinding);
-  const std::string chosen =
-      ChooseItems(binding ? binding->Get(w::DataBinding::xpath).value_or(StringRef()) : StringRef(), build.data_items);
+  const std::string chosen = ChooseItems(
+      binding ? binding->Get(w::DataBinding::xpath).value_or(StringRef()) : StringRef(), GetDataItems(build));
   const StringRef path = chosen;
   // The date of a cover page stays as it is written there.
   if (path.empty() || path.Find("PublishDate") != StringRef::kNotFound) return {};
@@ -115,10 +126,12 @@ std::optional<BoundText> ReadBoundText(WordBuild& build, const Node& control) {
 
 }  // namespace
 
+std::vector<DataItem>& GetDataItems(WordBuild& build) { return build.Part<BoundControls>().items; }
+
 const Node* FindBoundControl(WordBuild& build, const Node& run) {
   for (const Node* node = run.Parent(); node; node = node->Parent()) {
     if (node->GetName() != w::el::sdt) continue;
-    const auto [place, is_new] = build.bound_controls.try_emplace(node);
+    const auto [place, is_new] = build.Part<BoundControls>().known.try_emplace(node);
     if (is_new) {
       const auto text = ReadBoundText(build, *node);
       place->second = {text.value_or(BoundText()), text.has_value()};
@@ -144,7 +157,7 @@ std::optional<BoundItems> CountBoundItems(WordBuild& build, const Node& control,
 }
 
 void ForgetBoundControls(WordBuild& build, const Node& node) {
-  std::erase_if(build.bound_controls, [&node](const auto& entry) {
+  std::erase_if(build.Part<BoundControls>().known, [&node](const auto& entry) {
     const Node* outer = entry.first;
     while (outer && outer != &node) outer = outer->Parent();
     return outer != nullptr;
@@ -152,7 +165,7 @@ void ForgetBoundControls(WordBuild& build, const Node& node) {
 }
 
 std::optional<BoundText> TakeBoundText(WordBuild& build, const Node& control) {
-  BoundControl& found = build.bound_controls.at(&control);
+  BoundControl& found = build.Part<BoundControls>().known.at(&control);
   return std::exchange(found.is_shown, true) ? std::nullopt : std::optional(found.text);
 }
 

@@ -5,6 +5,19 @@
 
 namespace qox::OOXML {
 
+// Which of several elements of the data counts, instead of the first one
+struct DataItem {
+  std::string path;
+  uint32_t number;
+};
+std::vector<DataItem>& GetDataItems(WordBuild& build);  // in the row in hand, the outermost one first
+
+// The text instead of all runs of a content control, and the font where it is a symbol
+struct BoundText {
+  std::string text = {};
+  std::string font = {};
+};
+
 // The innermost one around the run whose data can be read; null: there is none, so the run keeps its text.
 const XML::Node* FindBoundControl(WordBuild& build, const XML::Node& run);
 
