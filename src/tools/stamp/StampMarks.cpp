@@ -29,7 +29,7 @@ bool IsStampForm(const Obj* object) {
 
 // By its usages: on the screen and on paper it may be there or not.
 void AddLayer(Obj& form, bool shows_on_screen, bool shows_on_print) {
-  SDF::SDFDoc& doc = *form.GetDoc();
+  SDF::SDFDoc& doc = form.RequireDoc();
   Obj& group = *OCG::Group::Create(doc.GetImpl(), UString("Watermark")).GetSDFObj();
   PutMark(group);
   Obj& usage = *group.PutDict(N::Usage);

@@ -153,7 +153,7 @@ private:
     // One that is a part of the page's resources goes with these.
     Obj* const space = box.space.GetSDFObj();
     if (space && space->GetDoc() && !AsIndirect(space))
-      box.space = ColorSpace(space->GetDoc()->GetImpl().AddObj(space->Clone()));
+      box.space = ColorSpace(space->RequireDoc().GetImpl().AddObj(space->Clone()));
     box.color = state.GetFillColor();
   }
 
