@@ -64,6 +64,11 @@ std::unique_ptr<Filter> Filter::ReleaseAttachedFilter() { return std::move(m_att
 
 Filter* Filter::GetAttachedFilter() const { return m_attached.get(); }
 
+Filter& Filter::Attached() const {
+  QOX_REQUIRE(m_attached, "No filter is attached");
+  return *m_attached;
+}
+
 Filter* Filter::GetSourceFilter() {
   Filter* last = this;
   while (Filter* next = last->GetAttachedFilter()) last = next;

@@ -60,7 +60,7 @@ void UpdateOpenCount(Obj* item, int32_t change) {
 }
 
 Bookmark NewItem(const Obj& neighbour, const UString& title) {
-  Obj* item = neighbour.GetDoc()->CreateIndirectDict();
+  Obj* item = neighbour.RequireDoc().CreateIndirectDict();
   item->PutText(N::Title, title);
   return item;
 }
@@ -77,7 +77,7 @@ struct OutlineCuts final : SDF::DocPart {
 };
 
 bool IsCut(const Obj& item, std::set<const Obj*> LinkCuts::*links) {
-  auto* known = item.GetDoc()->GetImpl().FindPart<OutlineCuts>();
+  auto* known = item.RequireDoc().GetImpl().FindPart<OutlineCuts>();
   if (!known) return false;
   std::lock_guard lock(known->lock);
   return (known->cuts.*links).contains(&item);
