@@ -1,5 +1,6 @@
 #include "forms/fields/FieldTextLayout.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "forms/annots/text/AppearanceText.h"
@@ -80,8 +81,10 @@ private:
 
   double GetMiddleBaseline(double size) const {
     const double depth = std::abs(m_text.font.GetDescent()) / 1000;
-    const double y = (m_box.height - (1 - depth) * size) / 2;
-    return m_border > y ? depth * size + m_border : y;
+    const double middle = (m_box.height - (1 - depth) * size) / 2;
+    if (m_border <= middle) return middle;
+    constexpr double kCapitals = 0.72;  // their height; in a low box they matter more than what reaches below the line
+    return std::clamp(m_box.height - kCapitals * size, middle, depth * size + m_border);
   }
 
   bool HasCells() const {

@@ -75,6 +75,12 @@ public:
     return Find(source ? source->m_values : GetDefaults(), kProperty);
   }
 
+  // By this style or one that it is based on.
+  template <auto kProperty>
+  bool IsStated() const {
+    return FindSource(GetBit<kProperty>());
+  }
+
   // Flags that exclude or complete each other are stated together: who wants small capitals gets no inherited large
   // ones.
   Style& SetFlags(uint32_t flags, bool value);

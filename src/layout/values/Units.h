@@ -19,7 +19,7 @@ struct Points {
 constexpr Unit kMostUnits = 1 << 27;  // sums of several lengths still fit
 
 inline Unit ToUnits(Points points) {
-  const double units = std::round(points.value * kUnitsPerPoint);
+  const double units = std::nearbyint(points.value * kUnitsPerPoint);
   return units == units ? static_cast<Unit>(std::clamp<double>(units, -kMostUnits, kMostUnits)) : 0;
 }
 constexpr double ToPoints(Unit units) { return units / kUnitsPerPoint; }

@@ -5,6 +5,8 @@
 #include "base/text/Unicode.h"
 #include "layout/paginate/fields/FieldText.h"
 #include "layout/paginate/insets/InlineObjects.h"
+#include "layout/paginate/text/Ground.h"
+#include "layout/values/Contrast.h"
 
 namespace qox::Layout {
 namespace {
@@ -28,32 +30,53 @@ constexpr bool HasOwnCapitals(const ResolvedFormat& format) {
   return format.flags & (e_all_capitals | e_small_capitals);
 }
 
+// Text without a colour of its own is white on dark ground.
+class Formats {
+public:
+  Formats(ResolvedStyles& styles, const Paragraph& paragraph)
+      : m_styles(styles), m_ground(FindGround(paragraph, styles)) {}
+
+  // What they return is good until the next call.
+  const ResolvedFormat& Get(const std::shared_ptr<Style>& style) { return Adapt(*style, m_styles.Get(style).text); }
+  const ResolvedFormat& Adapt(const Style& style, const ResolvedFormat& format) {
+    const uint32_t ground = format.background >> 24 ? format.background : m_ground;
+    if (!IsDark(ground) || style.IsStated<&ResolvedFormat::color>()) return format;
+    m_light = format;
+    m_light.color = 0xFFFFFFFF;
+    return m_light;
+  }
+
+private:
+  ResolvedStyles& m_styles;
+  const uint32_t m_ground;
+  ResolvedFormat m_light;
+};
+
 class Joiner {
 public:
-  Joiner(PaginationRun& run, JoinedText& joined) : m_run(run), m_joined(joined) {}
+  Joiner(PaginationRun& run, Formats& formats, JoinedText& joined) : m_run(run), m_formats(formats), m_joined(joined) {}
 
   void Add(const Paragraph& paragraph) {
     if (paragraph.item && !paragraph.item->is_continuation) AddMarker(paragraph);
     for (const Element* element = paragraph.First(); element; element = element->Next()) {
       if (const Field* field = As<Field>(element)) {
-        AddText(GetFieldText(m_run, *field), m_run.styles.Get(field->style).text);
+        AddText(GetFieldText(m_run, *field), m_formats.Get(field->style));
         continue;
       }
       if (element->GetKind() == Kind::floating_box) continue;  // stands beside the lines
-      if (const Note* note = As<Note>(element))
-        AddText(m_run.note_numbers.GetText(*note), m_run.styles.Get(note->style).text);
+      if (const Note* note = As<Note>(element)) AddText(m_run.note_numbers.GetText(*note), m_formats.Get(note->style));
       if (element->GetKind() != Kind::text_run) {
         AddObject(*element, paragraph);
         continue;
       }
       const TextRun& run = *As<TextRun>(element);
-      const ResolvedFormat& format = m_run.styles.Get(run.style).text;
+      const ResolvedFormat& format = m_formats.Get(run.style);
       if (HasOwnCapitals(format))
         AddCapitals(run.text, format);
       else
         AddText(run.text, format);
     }
-    if (m_joined.spans.empty()) AddText({}, m_run.styles.Get(paragraph.style).text);
+    if (m_joined.spans.empty()) AddText({}, m_formats.Get(paragraph.style));
     m_joined.text = m_joined.own;
   }
 
@@ -61,11 +84,11 @@ private:
   void AddMarker(const Paragraph& paragraph) {
     const ListLevel* level = paragraph.item->style->FindLevel(paragraph.item->level);
     if (!level) return;
-    ResolvedFormat format = m_run.styles.Get(paragraph.style).text;
+    ResolvedFormat format = m_formats.Get(paragraph.style);
     if (level->style) {
       Style style(*level->style);
       style.AddBase(paragraph.style);
-      format = style.Resolve().text;
+      format = m_formats.Adapt(style, style.Resolve().text);
     }
     AddText(m_run.lists.GetText(paragraph), format);
     AddText(level->separator, format);
@@ -73,7 +96,7 @@ private:
 
   void AddObject(const Element& element, const Paragraph& paragraph) {
     const auto position = static_cast<uint32_t>(m_joined.own.size());
-    AddText(IsMark(element) ? kMark : kObject, m_run.styles.Get(paragraph.style).text);
+    AddText(IsMark(element) ? kMark : kObject, m_formats.Get(paragraph.style));
     m_joined.objects.push_back({position, &element});
   }
 
@@ -96,6 +119,7 @@ private:
   }
 
   PaginationRun& m_run;
+  Formats& m_formats;
   JoinedText& m_joined;
 };
 
@@ -109,12 +133,13 @@ bool MayHaveIdeographs(StringRef text) {
 std::shared_ptr<const JoinedText> JoinText(PaginationRun& run, const Paragraph& paragraph) {
   const auto joined = std::make_shared<JoinedText>();
   const TextRun* only = paragraph.First() == paragraph.Last() ? As<TextRun>(paragraph.First()) : nullptr;
-  const ResolvedFormat* format = only ? &run.styles.Get(only->style).text : nullptr;
+  Formats formats(run.styles, paragraph);
+  const ResolvedFormat* format = only ? &formats.Get(only->style) : nullptr;
   if (format && !HasOwnCapitals(*format) && !paragraph.item) {
     joined->text = only->text;
     joined->spans.push_back({joined->text.size(), run.fonts.Keep(*format)});
   } else {
-    Joiner(run, *joined).Add(paragraph);
+    Joiner(run, formats, *joined).Add(paragraph);
   }
   const ResolvedParagraph& style = run.styles.Get(paragraph.style);
   joined->right_to_left = style.right_to_left || BeginsRightToLeft(joined->text);

@@ -4,6 +4,7 @@
 
 #include "io/schema/Schema.h"
 #include "io/schema/office/Tokens.h"
+#include "layout/values/Contrast.h"
 #include "ooxml/values/Lengths.h"
 
 namespace qox::OOXML {
@@ -66,11 +67,6 @@ uint32_t GetFlags(const RunProperties& run, Layout::Unit size) {
   return flags;
 }
 
-bool IsDark(uint32_t argb) {
-  const uint32_t light = (argb >> 16 & 0xFF) * 299 + (argb >> 8 & 0xFF) * 587 + (argb & 0xFF) * 114;
-  return argb >> 24 && light < 60 * 1000;
-}
-
 struct Range {
   uint32_t first, last;
 };
@@ -101,7 +97,7 @@ ResolvedFormat MakeFormat(const RunProperties& run, FontSlot slot, uint32_t pape
   format.language = language.value_or(StringRef()).ToStdString();
   format.size = ToUnits((run.UsesComplexFormat() ? run.complex_size : run.size).value_or(0));
   format.background = run.highlight.value_or(0) ? *run.highlight : run.shading.value_or(0);
-  const bool on_dark = IsDark(format.background ? format.background : paper);
+  const bool on_dark = Layout::IsDark(format.background ? format.background : paper);
   format.color = run.color.value_or(TextColor()).argb.value_or(on_dark ? 0xFFFFFFFF : 0xFF000000);
   format.flags = GetFlags(run, format.size);
   format.spacing = ToUnits(run.spacing.value_or(0));

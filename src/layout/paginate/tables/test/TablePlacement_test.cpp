@@ -140,6 +140,16 @@ TEST_F(TablePlacementTest, ContentStandsWhereItsCellWantsIt) {
   EXPECT_EQ(reader.last_line, 400 + 1000 - 52) << "a fifth of the line is below";
 }
 
+TEST_F(TablePlacementTest, TextWithoutAColourStandsOutFromItsCell) {
+  Table& table = AddTable(1, 3);
+  const auto red = std::make_shared<Style>(*style);
+  red->Set<&ResolvedFormat::color>(0xFFFF0000);
+  As<Paragraph>(table.FindSlot(2, 0)->cell->First())->Add<TextRun>("red", red);
+  for (const uint32_t column : {1, 2}) table.FindSlot(column, 0)->cell->background = 0xFF000000;
+  MakePages();
+  EXPECT_EQ(reader.colors, (std::vector<uint32_t>{0xFF000000, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFF0000}));
+}
+
 TEST_F(TablePlacementTest, ExactRowsStayAsTheyAre) {
   Table& table = AddTable(0, 0);
   TableRow &first = table.Add<TableRow>(), &second = table.Add<TableRow>();
