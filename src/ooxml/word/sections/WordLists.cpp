@@ -189,6 +189,11 @@ void WordLists::ReadLevel(const Node& node, int32_t number, List& into) {
   const Node* legal = node.Child(w::el::isLgl);
   level.shows_decimals = legal && IsOn(*legal);
   level.separator = ReadSeparator(node).ToStdString();
+  constexpr TokenRow<Layout::Alignment> kPlaces[] = {{tok::center, Layout::Alignment::middle},
+                                                     {tok::right, Layout::Alignment::end},
+                                                     {tok::end, Layout::Alignment::end}};
+  const Node* place = node.Child(w::el::lvlJc);
+  level.marker_place = Map(kPlaces, place ? place->Get(w::Jc::val) : std::nullopt, Layout::Alignment::begin);
 
   RunProperties run;
   if (const Node* properties = node.Child(w::el::rPr)) run = ReadRunProperties(*properties, m_context);
