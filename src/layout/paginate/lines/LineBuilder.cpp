@@ -8,7 +8,8 @@
 namespace qox::Layout {
 namespace {
 
-// Where a grid counts steps. Higher ones stand in for fonts that aren't there, which would have fitted.
+// The tallest font that must fit into a step of the grid. Taller ones stand in for fonts that aren't there, which would
+// have fitted.
 constexpr double kTallestFont = 1.3;  // font sizes
 constexpr Unit kWidest = 1 << 24;     // lines; what is wider couldn't be counted in 1/16 units
 

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "layout/elements/insets/Note.h"
+#include "layout/paginate/core/Obstacles.h"
 #include "layout/paginate/core/PlacementContext.h"
-#include "layout/paginate/floats/Obstacles.h"
 #include "layout/paginate/lines/TabFitter.h"
 #include "layout/paginate/text/ParagraphText.h"
 
