@@ -2,8 +2,8 @@
 
 #include "api/frame/Filters.h"
 #include "api/pdfdoc/Doc.h"
+#include "convert/files/DrawingPages.h"
 #include "convert/files/FileKinds.h"
-#include "convert/files/SvgPages.h"
 #include "convert/office/OfficeConversion.h"
 
 using namespace qox;
@@ -27,6 +27,12 @@ QOX_Exception QOX_ConvertToPdf(QOX_PDFDoc doc, QOX_UString path) {
 }
 QOX_Exception QOX_ConvertFromText(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
   return Guard([&] { PDF::Convert::FromText(Doc(doc), Text(path), ObjectOf(options)); });
+}
+QOX_Exception QOX_ConvertFromEmf(QOX_PDFDoc doc, QOX_UString path) {
+  return Guard([&] {
+    PDF::PDFDoc target = Doc(doc);
+    PDF::AppendMetafilePage(target, Text(path));
+  });
 }
 QOX_Exception QOX_ConvertFromSVG(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
   return Guard([&] { PDF::AppendSvgPage(Doc(doc), Text(path), ObjectOf(options)); });

@@ -9,10 +9,10 @@
 #include "base/core/Exception.h"
 #include "base/sys/Path.h"
 #include "base/text/Unicode.h"
+#include "convert/files/DrawingPages.h"
 #include "convert/files/PageCopies.h"
 #include "convert/files/PictureConversion.h"
 #include "convert/files/PicturePages.h"
-#include "convert/files/SvgPages.h"
 #include "convert/flow/MarkdownConversion.h"
 #include "convert/flow/TextConversion.h"
 #include "convert/office/OfficeConversion.h"
@@ -28,6 +28,7 @@ constexpr StringRef kPDF[] = {".pdf"};
 constexpr StringRef kMarkdown[] = {".md"};
 constexpr StringRef kText[] = {".txt", ".xml", ".log", ".cpp", ".hpp", ".monotext", ".plaintext"};
 constexpr StringRef kDrawings[] = {".svg", ".svgz"};
+constexpr StringRef kMetafiles[] = {".emf", ".wmf"};
 constexpr StringRef kPictures[] = {".bmp",  ".dib", ".rle",  ".gif", ".jpe", ".jpg", ".jfif",
                                    ".jpeg", ".jpf", ".jpx",  ".jp2", ".j2k", ".j2c", ".jpc",
                                    ".png",  ".tif", ".tiff", ".cal", ".hdp", ".wdp", ".jxr"};
@@ -135,6 +136,7 @@ void Convert::ToPdf(const PDFDoc& doc, const UString& path) {
     QOX_REQUIRE(!extension.empty(), "Input file is of unknown type because file extension is not specified.");
     PDFDoc target = doc;
     if (IsAmong(kDrawings, extension)) return AppendSvgPage(doc, path, nullptr);
+    if (IsAmong(kMetafiles, extension)) return AppendMetafilePage(target, path);
     if (IsAmong(kPictures, extension)) return AppendPicturePages(target, path);
     CreateConversion(doc, path, nullptr)->Convert();
   });
