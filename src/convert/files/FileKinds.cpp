@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <functional>
+#include <mutex>
 #include <span>
 
 #include "base/core/Ascii.h"
@@ -52,6 +53,7 @@ bool IsOffice(Filters::Filter& file) {
 }
 
 void RemovePagesFrom(PDFDoc doc, uint32_t count) {
+  const std::scoped_lock lock(doc.GetImpl().lock);
   while (doc.GetPageCount() > count) doc.PageRemove(doc.GetPageIterator(doc.GetPageCount()));
 }
 

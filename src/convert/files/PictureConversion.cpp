@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <mutex>
 #include <optional>
 
 #include "convert/files/PicturePages.h"
@@ -79,7 +78,7 @@ private:
     while (!m_pictures->IsAtEnd() && m_number == number) {
       info.Check();
       try {
-        AddPage(doc, *m_pictures->Read());
+        AddPage(doc, *m_pictures->Read(), info);
       } catch (const Common::Exception& error) {
         info.Warn("A picture is missing: " + error.GetMessage());
       }
@@ -90,11 +89,11 @@ private:
     return m_pictures->IsAtEnd() ? Step::made_last_page : Step::made_page;
   }
 
-  void AddPage(PDFDoc& doc, const Img::ImageFile& picture) {
+  void AddPage(PDFDoc& doc, const Img::ImageFile& picture, const RunInfo& info) {
     Point pixels(picture.m_width, picture.m_height);
     if (picture.m_orientation >= kFirstTurned) std::swap(pixels.x, pixels.y);
     Point page = m_look.GetPage(m_number, pixels);
-    const std::scoped_lock lock(doc.GetImpl().lock);
+    const auto lock = LockFor(info, doc);
     const std::vector<SDF::Obj*> images = ImportImageParts(doc.GetSDFDoc(), picture);
     const Point size = m_look.GetPicture(page, GetPictureSize(images));
     if (m_look.removes_padding) page = size;
