@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "convert/files/PageCopies.h"
+#include "convert/flow/InputFile.h"
 #include "graphics/image/SvgDrawing.h"
 #include "graphics/metafile/MetafileDrawing.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
-#include "io/streams/StdFile.h"
 #include "pdf/annot/PageForm.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementWriter.h"
@@ -20,10 +20,7 @@ namespace {
 constexpr double kPixelsPerPoint = 96 / 72.0;
 constexpr Point kLetter = {612, 792};
 
-std::vector<unsigned char> ReadFile(const UString& path) {
-  Filters::StdFile file(path, Filters::StdFile::e_read_mode);
-  return Filters::ReadAll(file);
-}
+std::vector<unsigned char> ReadFile(const UString& path) { return Filters::ReadAll(*OpenInputFile(path)); }
 
 struct SvgOptions {
   explicit SvgOptions(SDF::Obj* given) : m_options(given) {

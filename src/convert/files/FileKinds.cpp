@@ -14,10 +14,10 @@
 #include "convert/files/PageCopies.h"
 #include "convert/files/PictureConversion.h"
 #include "convert/files/PicturePages.h"
+#include "convert/flow/InputFile.h"
 #include "convert/flow/MarkdownConversion.h"
 #include "convert/flow/TextConversion.h"
 #include "convert/office/OfficeConversion.h"
-#include "io/streams/StdFile.h"
 #include "ooxml/office/OfficeFile.h"
 #include "pdf/doc/PageIterator.h"
 #include "sdf/objects/Lookup.h"
@@ -42,10 +42,6 @@ std::string FindExtension(const UString& path, const SDF::Obj* options) {
   const std::string given = ToLower(SDF::FindText(options, "FileExtension").ConvertToUtf8());
   if (!given.empty()) return given[0] == '.' ? given : '.' + given;
   return ToLower(SplitFileExtension(path.ConvertToUtf8()).second.ToStdString());
-}
-
-std::unique_ptr<Filters::Filter> Open(const UString& path) {
-  return std::make_unique<Filters::StdFile>(path, Filters::StdFile::e_read_mode);
 }
 
 bool IsOffice(Filters::Filter& file) {
@@ -80,7 +76,7 @@ RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, const UString&
   if (IsPictureExtension(FindExtension(path, options)))
     return CreatePictureConversion(
         target, [=] { return ListPictures(path); }, options);
-  return CreateConversion(target, Open(path), options);
+  return CreateConversion(target, OpenInputFile(path), options);
 }
 
 RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, std::unique_ptr<Filters::Filter> file,
@@ -102,7 +98,7 @@ RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, std::unique_pt
 }
 
 RefPtr<TemplateDocument> CreateTemplate(const UString& path, SDF::Obj* options) {
-  return CreateTemplate(Open(path), options);
+  return CreateTemplate(OpenInputFile(path), options);
 }
 
 // Other files become templates, too, but can't be filled. Those that have no conversion raise an error here.
@@ -114,7 +110,8 @@ RefPtr<TemplateDocument> CreateTemplate(std::unique_ptr<Filters::Filter> file, S
 }
 
 void Convert::FromText(const PDFDoc& doc, const UString& path, SDF::Obj* options) {
-  ConvertAtOnce(doc, [&] { CreateTextConversion(doc, Open(path), FindExtension(path, options), options)->Convert(); });
+  ConvertAtOnce(
+      doc, [&] { CreateTextConversion(doc, OpenInputFile(path), FindExtension(path, options), options)->Convert(); });
 }
 
 void Convert::FromOffice(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file, SDF::Obj* options) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "convert/flow/FlowConversion.h"
-#include "io/streams/StdFile.h"
+#include "convert/flow/InputFile.h"
 #include "ooxml/word/WordInput.h"
 #include "sdf/doc/SDFOptionsBase.h"
 
@@ -31,8 +31,7 @@ RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, std::uni
 }
 
 RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, const UString& path, SDF::Obj* options) {
-  return CreateOfficeConversion(target, std::make_unique<Filters::StdFile>(path, Filters::StdFile::e_read_mode),
-                                options);
+  return CreateOfficeConversion(target, OpenInputFile(path), options);
 }
 
 Layout::TemplateOptions ReadTemplateOptions(OptionsBase& options) {
