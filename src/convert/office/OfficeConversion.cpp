@@ -25,7 +25,7 @@ RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, std::uni
   const std::shared_ptr<Filters::Filter> input = std::move(file);
   return MakeRef<FlowConversion>(target, *copy, [=](RunInfo& info) {
     auto document = OOXML::ReadWordDocument(input->CreateInputIterator(), wanted, info);
-    if (!data.empty()) Layout::FillTemplate(*document, data, tags);
+    if (!data.empty()) Layout::FillTemplate(*document, data, tags, &info);
     return document;
   });
 }
