@@ -235,6 +235,14 @@ static void ByName(const char* sources) {
   OK(QOX_ConvertToPdf(doc, picture));
   OK(QOX_UStringDestroy(picture));
   CHECK(CountPages(doc) == pages + 1);
+
+  static const char svg[] = "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"40\" height=\"20\"/>";
+  const QOX_UString drawing = String("drawing.svg");
+  Write("drawing.svg", svg, sizeof svg - 1);
+  OK(QOX_ConvertToPdf(doc, drawing));
+  OK(QOX_UStringDestroy(drawing));
+  SavedText(doc);
+  CHECK(strstr(Run("pdfinfo -l 99 pages.pdf"), "30 x 15 pts"));
   OK(QOX_PDFDocDestroy(doc));
 }
 

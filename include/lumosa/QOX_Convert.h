@@ -10,7 +10,7 @@ extern "C" {
 
 /* In one call. The document has no new pages when it fails. */
 
-/* A PDF file, a picture, an SVG drawing, a text, Markdown or Word file, as the ending of its name tells. */
+/* A PDF file, a picture, a drawing (SVG, EMF, WMF), a text, Markdown or Word file, as the ending of its name tells. */
 QOX_Exception QOX_ConvertToPdf(QOX_PDFDoc doc, QOX_UString path);
 /* A text file in UTF-8, UTF-16, UTF-32 or Windows-1252. The options may be null, or a dictionary with some of these:
  * the numbers "PageWidth", "PageHeight", "MarginLeft", "MarginTop", "MarginRight", "MarginBottom" (inches), "FontSize"
@@ -18,6 +18,8 @@ QOX_Exception QOX_ConvertToPdf(QOX_PDFDoc doc, QOX_UString path);
  * "FileExtension", which tells the kind of a file whose name doesn't. With the boolean "IncludeBookmarks" false, no
  * conversion adds to the outline; with the number "structure_tag_level" 1, none adds tags. */
 QOX_Exception QOX_ConvertFromText(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+/* One page of letter size with a metafile of Windows (EMF or WMF). */
+QOX_Exception QOX_ConvertFromEmf(QOX_PDFDoc doc, QOX_UString path);
 /* One page with an SVG drawing. The options may be null, or a dictionary with some of these: the numbers "ForcedWidth"
  * and "ForcedHeight" (points), or "FallbackWidth" and "FallbackHeight" for drawings that name no size, the string
  * "DefaultFontFamily" and the boolean "ConvertLinks". */

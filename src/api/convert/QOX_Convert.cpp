@@ -2,8 +2,8 @@
 
 #include "api/frame/Filters.h"
 #include "api/pdfdoc/Doc.h"
+#include "convert/files/DrawingPages.h"
 #include "convert/files/FileKinds.h"
-#include "convert/files/SvgPages.h"
 #include "convert/office/OfficeConversion.h"
 
 using namespace qox;
@@ -13,6 +13,12 @@ namespace {
 
 QOX_DocumentConversion NewHandle(RefPtr<PDF::DocumentConversion> conversion) {
   return reinterpret_cast<QOX_DocumentConversion>(conversion.release());
+}
+
+// Whatever isn't a dictionary holds no options.
+SDF::Obj* OptionsOf(QOX_Obj handle) {
+  SDF::Obj* options = ObjectOf(handle);
+  return options && options->IsDict() ? options : nullptr;
 }
 
 PDF::PDFDoc Target(const QOX_PDFDoc* doc) {
@@ -26,7 +32,13 @@ QOX_Exception QOX_ConvertToPdf(QOX_PDFDoc doc, QOX_UString path) {
   return Guard([&] { PDF::Convert::ToPdf(Doc(doc), Text(path)); });
 }
 QOX_Exception QOX_ConvertFromText(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
-  return Guard([&] { PDF::Convert::FromText(Doc(doc), Text(path), ObjectOf(options)); });
+  return Guard([&] { PDF::Convert::FromText(Doc(doc), Text(path), OptionsOf(options)); });
+}
+QOX_Exception QOX_ConvertFromEmf(QOX_PDFDoc doc, QOX_UString path) {
+  return Guard([&] {
+    PDF::PDFDoc target = Doc(doc);
+    PDF::AppendMetafilePage(target, Text(path));
+  });
 }
 QOX_Exception QOX_ConvertFromSVG(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
   return Guard([&] { PDF::AppendSvgPage(Doc(doc), Text(path), ObjectOf(options)); });
@@ -39,12 +51,12 @@ QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file) {
 }
 
 QOX_Exception QOX_ConvertOfficeToPdfWithPath(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
-  return Guard([&] { PDF::Convert::FromOffice(Doc(doc), Text(path), ObjectOf(options)); });
+  return Guard([&] { PDF::Convert::FromOffice(Doc(doc), Text(path), OptionsOf(options)); });
 }
 QOX_Exception QOX_ConvertOfficeToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QOX_Obj options) {
   return Guard([&] {
     auto input = TakeInput(file);
-    PDF::Convert::FromOffice(Doc(doc), std::move(input), ObjectOf(options));
+    PDF::Convert::FromOffice(Doc(doc), std::move(input), OptionsOf(options));
   });
 }
 QOX_Exception QOX_ConvertWordToPdf(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
@@ -56,44 +68,45 @@ QOX_Exception QOX_ConvertWordToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QO
 
 QOX_Exception QOX_ConvertStreamingPdfConversionWithPdfAndPath(const QOX_PDFDoc* doc, QOX_UString path, QOX_Obj options,
                                                               QOX_DocumentConversion* result) {
-  return Guard([&] { *result = NewHandle(PDF::CreateConversion(Target(doc), Text(path), ObjectOf(options))); });
+  return Guard([&] { *result = NewHandle(PDF::CreateConversion(Target(doc), Text(path), OptionsOf(options))); });
 }
 QOX_Exception QOX_ConvertStreamingPdfConversionWithPdfAndFilter(const QOX_PDFDoc* doc, QOX_Filter file, QOX_Obj options,
                                                                 QOX_DocumentConversion* result) {
   return Guard([&] {
     auto input = TakeInput(file);
-    *result = NewHandle(PDF::CreateConversion(Target(doc), std::move(input), ObjectOf(options)));
+    *result = NewHandle(PDF::CreateConversion(Target(doc), std::move(input), OptionsOf(options)));
   });
 }
 QOX_Exception QOX_ConvertStreamingPdfConversionWithPath(QOX_UString path, QOX_Obj options,
                                                         QOX_DocumentConversion* result) {
-  return Guard([&] { *result = NewHandle(PDF::CreateConversion(PDF::PDFDoc(), Text(path), ObjectOf(options))); });
+  return Guard([&] { *result = NewHandle(PDF::CreateConversion(PDF::PDFDoc(), Text(path), OptionsOf(options))); });
 }
 QOX_Exception QOX_ConvertStreamingPdfConversionWithFilter(QOX_Filter file, QOX_Obj options,
                                                           QOX_DocumentConversion* result) {
-  return Guard([&] { *result = NewHandle(PDF::CreateConversion(PDF::PDFDoc(), TakeInput(file), ObjectOf(options))); });
+  return Guard([&] { *result = NewHandle(PDF::CreateConversion(PDF::PDFDoc(), TakeInput(file), OptionsOf(options))); });
 }
 
 QOX_Exception QOX_ConvertWordToPdfConversion(const QOX_PDFDoc* doc, QOX_UString path, QOX_Obj options,
                                              QOX_DocumentConversion* result) {
-  return Guard([&] { *result = NewHandle(PDF::CreateOfficeConversion(Target(doc), Text(path), ObjectOf(options))); });
+  return Guard([&] { *result = NewHandle(PDF::CreateOfficeConversion(Target(doc), Text(path), OptionsOf(options))); });
 }
 QOX_Exception QOX_ConvertWordToPdfConversionWithFilter(const QOX_PDFDoc* doc, QOX_Filter file, QOX_Obj options,
                                                        QOX_DocumentConversion* result) {
   return Guard([&] {
     auto input = TakeInput(file);
-    *result = NewHandle(PDF::CreateOfficeConversion(Target(doc), std::move(input), ObjectOf(options)));
+    *result = NewHandle(PDF::CreateOfficeConversion(Target(doc), std::move(input), OptionsOf(options)));
   });
 }
 
 QOX_Exception QOX_ConvertCreateOfficeTemplateWithPath(QOX_UString path, QOX_Obj options, QOX_TemplateDocument* result) {
   return Guard([&] {
-    *result = reinterpret_cast<QOX_TemplateDocument>(PDF::CreateTemplate(Text(path), ObjectOf(options)).release());
+    *result = reinterpret_cast<QOX_TemplateDocument>(PDF::CreateTemplate(Text(path), OptionsOf(options)).release());
   });
 }
 QOX_Exception QOX_ConvertCreateOfficeTemplateWithFilter(QOX_Filter file, QOX_Obj options,
                                                         QOX_TemplateDocument* result) {
   return Guard([&] {
-    *result = reinterpret_cast<QOX_TemplateDocument>(PDF::CreateTemplate(TakeInput(file), ObjectOf(options)).release());
+    *result =
+        reinterpret_cast<QOX_TemplateDocument>(PDF::CreateTemplate(TakeInput(file), OptionsOf(options)).release());
   });
 }

@@ -3,20 +3,21 @@
 #include <algorithm>
 #include <filesystem>
 #include <functional>
+#include <mutex>
 #include <span>
 
 #include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "base/sys/Path.h"
 #include "base/text/Unicode.h"
+#include "convert/files/DrawingPages.h"
 #include "convert/files/PageCopies.h"
 #include "convert/files/PictureConversion.h"
 #include "convert/files/PicturePages.h"
-#include "convert/files/SvgPages.h"
+#include "convert/flow/InputFile.h"
 #include "convert/flow/MarkdownConversion.h"
 #include "convert/flow/TextConversion.h"
 #include "convert/office/OfficeConversion.h"
-#include "io/streams/StdFile.h"
 #include "ooxml/office/OfficeFile.h"
 #include "pdf/doc/PageIterator.h"
 #include "sdf/objects/Lookup.h"
@@ -28,6 +29,7 @@ constexpr StringRef kPDF[] = {".pdf"};
 constexpr StringRef kMarkdown[] = {".md"};
 constexpr StringRef kText[] = {".txt", ".xml", ".log", ".cpp", ".hpp", ".monotext", ".plaintext"};
 constexpr StringRef kDrawings[] = {".svg", ".svgz"};
+constexpr StringRef kMetafiles[] = {".emf", ".wmf"};
 constexpr StringRef kPictures[] = {".bmp",  ".dib", ".rle",  ".gif", ".jpe", ".jpg", ".jfif",
                                    ".jpeg", ".jpf", ".jpx",  ".jp2", ".j2k", ".j2c", ".jpc",
                                    ".png",  ".tif", ".tiff", ".cal", ".hdp", ".wdp", ".jxr"};
@@ -42,15 +44,12 @@ std::string FindExtension(const UString& path, const SDF::Obj* options) {
   return ToLower(SplitFileExtension(path.ConvertToUtf8()).second.ToStdString());
 }
 
-std::unique_ptr<Filters::Filter> Open(const UString& path) {
-  return std::make_unique<Filters::StdFile>(path, Filters::StdFile::e_read_mode);
-}
-
 bool IsOffice(Filters::Filter& file) {
   return OOXML::DetermineOfficeFileType(*file.CreateInputIterator()) != OOXML::OfficeFileType::unknown;
 }
 
 void RemovePagesFrom(PDFDoc doc, uint32_t count) {
+  const std::scoped_lock lock(doc.GetImpl().lock);
   while (doc.GetPageCount() > count) doc.PageRemove(doc.GetPageIterator(doc.GetPageCount()));
 }
 
@@ -77,7 +76,7 @@ RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, const UString&
   if (IsPictureExtension(FindExtension(path, options)))
     return CreatePictureConversion(
         target, [=] { return ListPictures(path); }, options);
-  return CreateConversion(target, Open(path), options);
+  return CreateConversion(target, OpenInputFile(path), options);
 }
 
 RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, std::unique_ptr<Filters::Filter> file,
@@ -99,7 +98,7 @@ RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, std::unique_pt
 }
 
 RefPtr<TemplateDocument> CreateTemplate(const UString& path, SDF::Obj* options) {
-  return CreateTemplate(Open(path), options);
+  return CreateTemplate(OpenInputFile(path), options);
 }
 
 // Other files become templates, too, but can't be filled. Those that have no conversion raise an error here.
@@ -111,7 +110,8 @@ RefPtr<TemplateDocument> CreateTemplate(std::unique_ptr<Filters::Filter> file, S
 }
 
 void Convert::FromText(const PDFDoc& doc, const UString& path, SDF::Obj* options) {
-  ConvertAtOnce(doc, [&] { CreateTextConversion(doc, Open(path), FindExtension(path, options), options)->Convert(); });
+  ConvertAtOnce(
+      doc, [&] { CreateTextConversion(doc, OpenInputFile(path), FindExtension(path, options), options)->Convert(); });
 }
 
 void Convert::FromOffice(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file, SDF::Obj* options) {
@@ -135,6 +135,7 @@ void Convert::ToPdf(const PDFDoc& doc, const UString& path) {
     QOX_REQUIRE(!extension.empty(), "Input file is of unknown type because file extension is not specified.");
     PDFDoc target = doc;
     if (IsAmong(kDrawings, extension)) return AppendSvgPage(doc, path, nullptr);
+    if (IsAmong(kMetafiles, extension)) return AppendMetafilePage(target, path);
     if (IsAmong(kPictures, extension)) return AppendPicturePages(target, path);
     CreateConversion(doc, path, nullptr)->Convert();
   });

@@ -1,8 +1,8 @@
 #include "convert/files/PageCopies.h"
 
-#include <mutex>
 #include <optional>
 
+#include "pdf/flow/FlowToPDFStream.h"
 #include "pdf/import/PageImport.h"
 #include "sdf/import/ImportObjCloner.h"
 
@@ -26,7 +26,7 @@ private:
     }
     const uint32_t count = m_source->GetPageCount();
     if (m_pages.size() == count) return Step::found_no_page;
-    const std::scoped_lock lock(doc.GetImpl().lock);
+    const auto lock = LockFor(info, doc);
     m_pages.push_back(m_source->GetPage(static_cast<uint32_t>(m_pages.size()) + 1));
     const std::vector<Page> copies = IMPL_QOX_PDFDocImportPages(doc, {m_pages.back()}, *m_cloner, e_skip_structure,
                                                                 static_cast<int32_t>(doc.GetPageCount()) + 1);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <mutex>
 #include <optional>
 
 #include "convert/files/PicturePages.h"
@@ -75,31 +74,33 @@ public:
 private:
   Step MakePage(PDFDoc& doc, RunInfo& info) override {
     if (!m_pictures) m_pictures.emplace(m_list());
-    const size_t number = m_number;
-    while (!m_pictures->IsAtEnd() && m_number == number) {
+    const size_t count = m_page_count;
+    while (!m_pictures->IsAtEnd() && m_page_count == count) {
       info.Check();
+      ++m_number;
       try {
-        AddPage(doc, *m_pictures->Read());
+        AddPage(doc, *m_pictures->Read(), info);
       } catch (const Common::Exception& error) {
         info.Warn("A picture is missing: " + error.GetMessage());
       }
       info.progress = m_pictures->GetProgress();
     }
-    QOX_REQUIRE(m_number > 0, "%s", info.warnings.empty() ? "There are no pictures." : info.warnings.back().c_str());
-    if (m_number == number) return Step::found_no_page;
+    QOX_REQUIRE(m_page_count > 0, "%s",
+                info.warnings.empty() ? "There are no pictures." : info.warnings.back().c_str());
+    if (m_page_count == count) return Step::found_no_page;
     return m_pictures->IsAtEnd() ? Step::made_last_page : Step::made_page;
   }
 
-  void AddPage(PDFDoc& doc, const Img::ImageFile& picture) {
+  void AddPage(PDFDoc& doc, const Img::ImageFile& picture, const RunInfo& info) {
     Point pixels(picture.m_width, picture.m_height);
     if (picture.m_orientation >= kFirstTurned) std::swap(pixels.x, pixels.y);
-    Point page = m_look.GetPage(m_number, pixels);
-    const std::scoped_lock lock(doc.GetImpl().lock);
+    Point page = m_look.GetPage(m_number - 1, pixels);
+    const auto lock = LockFor(info, doc);
     const std::vector<SDF::Obj*> images = ImportImageParts(doc.GetSDFDoc(), picture);
     const Point size = m_look.GetPicture(page, GetPictureSize(images));
     if (m_look.removes_padding) page = size;
     AppendPicturePage(doc, images, page, size, m_structure ? &*m_structure : nullptr);
-    ++m_number;
+    ++m_page_count;
   }
 
   void Close() noexcept override {
@@ -111,7 +112,8 @@ private:
   const PageLook m_look;
   std::optional<FlowStructure> m_structure;
   std::optional<PictureReader> m_pictures;
-  size_t m_number = 0;  // of the next page
+  size_t m_number = 0;      // of the picture in hand, from 1
+  size_t m_page_count = 0;  // those that can't be read have none
 };
 
 }  // namespace

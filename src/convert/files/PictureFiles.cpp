@@ -6,9 +6,9 @@
 #include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "base/sys/Path.h"
+#include "convert/flow/InputFile.h"
 #include "graphics/image/TIFFImage.h"
 #include "io/packages/ZipFile.h"
-#include "io/streams/StdFile.h"
 
 namespace qox::PDF {
 namespace {
@@ -23,7 +23,7 @@ bool IsPictureName(StringRef name) {
 }
 
 PictureSource MakeSource(const std::string& path) {
-  return {path, [path] { return std::make_unique<Filters::StdFile>(UString(path), Filters::StdFile::e_read_mode); }};
+  return {path, [path] { return OpenInputFile(UString(path)); }};
 }
 
 bool IsArchive(Filters::Filter& file) {

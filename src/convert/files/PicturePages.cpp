@@ -1,7 +1,7 @@
 #include "convert/files/PicturePages.h"
 
 #include "base/core/Exception.h"
-#include "io/streams/StdFile.h"
+#include "convert/flow/InputFile.h"
 #include "layout/model/LayoutElement.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementWriter.h"
@@ -66,10 +66,6 @@ void AppendPages(PDFDoc& doc, const std::vector<std::vector<SDF::Obj*>>& pages) 
     if (!images.empty()) AppendPicturePage(doc, images, GetPictureSize(images), GetPictureSize(images));
 }
 
-std::unique_ptr<Filters::Filter> Open(const UString& path) {
-  return std::make_unique<Filters::StdFile>(path, Filters::StdFile::e_read_mode);
-}
-
 }  // namespace
 
 Point GetPictureSize(const std::vector<SDF::Obj*>& images) { return Placed(*images.front()).page; }
@@ -99,8 +95,8 @@ void AppendPicturePage(PDFDoc& doc, const std::vector<SDF::Obj*>& images, Point 
 }
 
 void AppendPicturePages(PDFDoc& doc, const UString& path) {
-  std::vector<std::vector<SDF::Obj*>> pages = ImportTIFFPages(doc.GetSDFDoc(), Open(path));
-  if (pages.empty()) pages.push_back({ImportImage(doc.GetSDFDoc(), Open(path))});
+  std::vector<std::vector<SDF::Obj*>> pages = ImportTIFFPages(doc.GetSDFDoc(), OpenInputFile(path));
+  if (pages.empty()) pages.push_back({ImportImage(doc.GetSDFDoc(), OpenInputFile(path))});
   AppendPages(doc, pages);
 }
 

@@ -34,13 +34,19 @@ void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc) {
 DocumentConversion::Step FlowConversion::MakePage(PDFDoc& doc, RunInfo& info) {
   if (!m_run) {
     m_run = std::make_unique<Run>(m_read(info), doc, info, m_wanted);
+    const auto lock = LockFor(info, doc);
     PutInfo(m_run->document->about, doc);
   }
   m_run->pages.PaginateNextPage();
   if (const auto areas = m_run->output.TakeCommentAreas(); !areas.empty())
     m_run->comments.AddPage(doc.GetPageCount() - 1, areas);
   if (!m_run->pages.IsDone()) return Step::made_page;
-  m_run->comments.PutInto(doc);
+  try {
+    const auto lock = LockFor(info, doc);
+    m_run->comments.PutInto(doc);
+  } catch (const Cancelled&) {
+    return Step::made_page;  // it is there, and stays
+  }
   return Step::made_last_page;
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "convert/flow/FlowConversion.h"
-#include "io/streams/StdFile.h"
+#include "convert/flow/InputFile.h"
 #include "ooxml/word/document/WordInput.h"
 #include "sdf/doc/SDFOptionsBase.h"
 
@@ -25,14 +25,13 @@ RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, std::uni
   const std::shared_ptr<Filters::Filter> input = std::move(file);
   return MakeRef<FlowConversion>(target, *copy, [=](RunInfo& info) {
     auto document = OOXML::ReadWordDocument(input->CreateInputIterator(), wanted, info);
-    if (!data.empty()) Layout::FillTemplate(*document, data, tags);
+    if (!data.empty()) Layout::FillTemplate(*document, data, tags, &info);
     return document;
   });
 }
 
 RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, const UString& path, SDF::Obj* options) {
-  return CreateOfficeConversion(target, std::make_unique<Filters::StdFile>(path, Filters::StdFile::e_read_mode),
-                                options);
+  return CreateOfficeConversion(target, OpenInputFile(path), options);
 }
 
 Layout::TemplateOptions ReadTemplateOptions(OptionsBase& options) {

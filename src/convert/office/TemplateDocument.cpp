@@ -2,7 +2,6 @@
 
 #include "convert/flow/FlowConversion.h"
 #include "convert/office/OfficeConversion.h"
-#include "layout/template/TemplateErrors.h"
 #include "layout/template/TemplateSchema.h"
 #include "ooxml/word/document/WordInput.h"
 
@@ -25,8 +24,9 @@ PDFDoc TemplateDocument::Fill(StringRef json) {
   const RefPtr<DocumentConversion> conversion = MakeRef<FlowConversion>(PDFDoc(), *m_options, [&](RunInfo& info) {
     const std::shared_ptr<Layout::FlowDocument> document = Read(info);
     try {
-      Layout::FillTemplate(*document, json, m_tags);
-    } catch (const Layout::TemplateException&) {
+      QOX_REQUIRE(Layout::FillTemplate(*document, json, m_tags, &info),
+                  "Internal consistency error.");  // it has no tags
+    } catch (const Common::Exception&) {
       template_error = std::current_exception();
       throw;
     }
@@ -41,7 +41,7 @@ PDFDoc TemplateDocument::Fill(StringRef json) {
   m_error = conversion->GetError();
   try {
     if (template_error) std::rethrow_exception(template_error);
-  } catch (const Layout::TemplateException& error) {
+  } catch (const Common::Exception& error) {
     m_error = error.GetMessage();
     throw;
   }

@@ -78,6 +78,7 @@ private:
   std::vector<OpenTag> m_tags;
   std::map<std::string, uint64_t, std::less<>> m_serials;  // of tags that may go on, by their keys
   std::optional<Layout::LinkTarget> m_link;                // of the text that follows
+  std::optional<Layout::LinkTarget> m_picture_link;        // of the next picture
   std::optional<uint32_t> m_total;                         // of all pages, once somebody asks
   std::optional<std::string> m_page_count;                 // the next glyphs stand for this text
 };
@@ -134,7 +135,10 @@ void RecordPlayer::Play(const DrawingRecord& record) {
     case RecordKind::glyphs:
       return DrawGlyphs(record);
     case RecordKind::image:
-      if (const auto picture = ReadRecordedPicture(record)) m_output.AddPicture(*picture);
+      if (const auto picture = ReadRecordedPicture(record)) {
+        m_output.AddPicture(*picture);
+        if (m_picture_link) m_output.AddLink(picture->area, *std::exchange(m_picture_link, {}));
+      }
       return;
     case RecordKind::marker:
       return ObeyMarker(get_text());
@@ -174,6 +178,8 @@ void RecordPlayer::ObeyMarker(StringRef text) {
     m_link = text.ToStdString();
   } else if (text.ConsumePrefix("{{URL_END}}") || text.ConsumePrefix("{{REF_END}}")) {
     m_link.reset();
+  } else if (text.ConsumePrefix("{{ImageURI}}")) {
+    m_picture_link = text.ToStdString();
   } else if (text.ConsumePrefix("{{lang}}")) {
     PutInfo({.language = text.ToStdString()}, m_doc);
   } else if (text.ConsumePrefix("{{metadata}}")) {

@@ -26,13 +26,14 @@ std::vector<ContentNode*> TakeTemplateFlows(FlowDocument& document) {
   return flows;
 }
 
-void FillTemplate(FlowDocument& document, StringRef json, const TemplateOptions& options) {
+bool FillTemplate(FlowDocument& document, StringRef json, const TemplateOptions& options, RunInfo* info) {
   TemplateData data(json);
   TemplateTags tags(options.left, options.right);
   std::vector<ContentNode*> flows = TakeTemplateFlows(document);
   std::erase_if(flows, [&](ContentNode* flow) { return !tags.FindIn(*flow); });  // all are checked before one is filled
-  TemplateFiller filler(document, tags, data, options.is_strict);
+  TemplateFiller filler(document, tags, data, options.is_strict, info);
   for (ContentNode* flow : flows) filler.Fill(*flow);
+  return !flows.empty();
 }
 
 }  // namespace qox::Layout

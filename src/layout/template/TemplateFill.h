@@ -1,6 +1,7 @@
 // Documents whose text has tags become documents that have the data in their places.
 #pragma once
 
+#include "base/sys/RunInfo.h"
 #include "layout/document/FlowDocument.h"
 
 namespace qox::Layout {
@@ -10,8 +11,9 @@ struct TemplateOptions {
   bool is_strict = false;                 // missing data raise an error
 };
 
-// A document can be filled once: it has no tags afterwards. After an error it is no use any more.
-void FillTemplate(FlowDocument& document, StringRef json, const TemplateOptions& options);
+// A document can be filled once: it has no tags afterwards. After an error it is no use any more. Faults of HTML in the
+// data are warnings. False: it has no tags.
+bool FillTemplate(FlowDocument& document, StringRef json, const TemplateOptions& options, RunInfo* info = nullptr);
 
 // The document itself, and its headers and footers. These become its own, since others may share them.
 std::vector<ContentNode*> TakeTemplateFlows(FlowDocument& document);

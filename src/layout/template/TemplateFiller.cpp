@@ -47,7 +47,7 @@ Element* TemplateFiller::FillValue(TextRun& run, const TemplateTag& tag) {
   if (cells.GetType() != WorkerVar::eUndefined) return FillCells(run, tag, cells);
   if (rows.GetType() != WorkerVar::eUndefined) return InsertRows(run, tag, rows);
   Element* next = NextBehind(run, *m_flow);
-  if (!ShowTemplateValue(run, tag, value, m_document)) Remove(run);
+  if (!ShowTemplateValue(run, tag, value, m_document, m_info)) Remove(run);
   return next;
 }
 

@@ -8,6 +8,7 @@
 #include <set>
 #include <unordered_set>
 
+#include "base/sys/RunInfo.h"
 #include "layout/document/FlowDocument.h"
 #include "layout/template/TemplateData.h"
 #include "layout/template/TemplateTags.h"
@@ -16,8 +17,8 @@ namespace qox::Layout {
 
 class TemplateFiller {
 public:
-  TemplateFiller(FlowDocument& document, TemplateTags& tags, TemplateData& data, bool is_strict)
-      : m_document(document), m_tags(tags), m_data(data), m_is_strict(is_strict) {}
+  TemplateFiller(FlowDocument& document, TemplateTags& tags, TemplateData& data, bool is_strict, RunInfo* info)
+      : m_document(document), m_tags(tags), m_data(data), m_is_strict(is_strict), m_info(info) {}
 
   void Fill(ContentNode& flow);
 
@@ -52,6 +53,7 @@ private:
   TemplateTags& m_tags;
   TemplateData& m_data;
   const bool m_is_strict;
+  RunInfo* const m_info;  // may be null
   ContentNode* m_flow = nullptr;
   std::vector<std::unique_ptr<Element>> m_removed;  // until all is done, since walks may stand on them
   std::unordered_set<uint64_t> m_losers;            // nodes that have lost something, by their serials

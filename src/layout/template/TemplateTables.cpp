@@ -135,7 +135,7 @@ void TemplateFiller::FillCell(TableCell& cell, const TemplateTag& tag, const Wor
   }
   if (!paragraph) paragraph = &cell.Add<Paragraph>(m_document.style);
   TextRun& run = paragraph->Add<TextRun>("", style ? style : paragraph->style);
-  if (!ShowTemplateValue(run, tag, value, m_document)) Remove(run);
+  if (!ShowTemplateValue(run, tag, value, m_document, m_info)) Remove(run);
 }
 
 }  // namespace qox::Layout

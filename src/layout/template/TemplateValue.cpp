@@ -99,7 +99,8 @@ void ShowPicture(TextRun& run, const TemplateTag& tag, const std::string& kind, 
 
 }  // namespace
 
-bool ShowTemplateValue(TextRun& run, const TemplateTag& tag, const WorkerVar& value, FlowDocument& document) {
+bool ShowTemplateValue(TextRun& run, const TemplateTag& tag, const WorkerVar& value, FlowDocument& document,
+                       RunInfo* info) {
   if (value.GetType() != WorkerVar::eDict) return ShowText(run, tag, value);
   constexpr std::tuple<const char*, const char*, MarkupKind> kMarkups[] = {
       {"markdown", "Markdown", MarkupKind::markdown}, {"html", "HTML", MarkupKind::html}};
@@ -107,7 +108,7 @@ bool ShowTemplateValue(TextRun& run, const TemplateTag& tag, const WorkerVar& va
     if (!value.Contains(key)) continue;
     const WorkerVar text = value.Get(key);
     if (text.GetType() != WorkerVar::eString) RefuseKind(name, tag);
-    InsertMarkup(run, text.GetStringRef(), kind, document);
+    InsertMarkup(run, text.GetStringRef(), kind, document, {.info = info});
     return false;
   }
   for (const char* kind : {"qr_code", "image_url"}) {

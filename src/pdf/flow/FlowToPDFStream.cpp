@@ -22,6 +22,13 @@ std::string FormatNumbers(std::initializer_list<double> numbers) {
 
 }  // namespace
 
+std::unique_lock<Common::RecursiveSharedMutex> LockFor(const RunInfo& info, const PDFDoc& doc) {
+  Common::RecursiveSharedMutex& lock = doc.GetImpl().lock;
+  do info.Check();
+  while (!lock.timed_lock(kPatience));
+  return std::unique_lock(lock, std::adopt_lock);
+}
+
 FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, RunInfo& info, FlowOutput output)
     : m_doc(doc),
       m_info(info),
@@ -30,13 +37,6 @@ FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, RunInfo& info, FlowOutput ou
       m_navigation(doc),
       m_adds_outline(output.outline) {
   if (output.structure) m_structure.emplace(doc);
-}
-
-void FlowToPDFStream::Lock() {
-  Common::RecursiveSharedMutex& lock = m_doc.GetImpl().lock;
-  do m_info.Check();
-  while (!lock.timed_lock(kPatience));
-  m_lock = std::unique_lock(lock, std::adopt_lock);
 }
 
 SDF::Obj& FlowToPDFStream::GetGroup() {
@@ -53,7 +53,7 @@ SDF::Obj& FlowToPDFStream::GetGroup() {
 }
 
 void FlowToPDFStream::BeginPage(Layout::Vec size) {
-  Lock();
+  m_lock = LockFor(m_info, m_doc);
   m_fonts.DropFinished();
   m_height = Layout::ToPoints(size.y);
   m_page = m_doc.PageCreate({0, 0, Layout::ToPoints(size.x), m_height});

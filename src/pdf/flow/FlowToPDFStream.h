@@ -16,6 +16,9 @@
 
 namespace qox::PDF {
 
+// Waits until nobody else uses the document. Raises Cancelled when that happens meanwhile.
+std::unique_lock<Common::RecursiveSharedMutex> LockFor(const RunInfo& info, const PDFDoc& doc);
+
 struct FlowOutput {
   bool structure = true, outline = true;  // that pages get besides what they show
 };
@@ -50,7 +53,6 @@ public:
   CommentAreas TakeCommentAreas() { return std::exchange(m_commented, {}); }
 
 private:
-  void Lock();
   SDF::Obj& GetGroup();
   bool IsArtifact() const;
   void Mark();

@@ -1,4 +1,4 @@
-// SVG drawings as pages.
+// SVG drawings and Windows' metafiles as pages.
 #pragma once
 
 #include "base/text/UString.h"
@@ -10,5 +10,8 @@ namespace qox::PDF {
 // points, "FallbackWidth" and "FallbackHeight" for drawings without a size, the string "DefaultFontFamily", and the
 // boolean "ConvertLinks" (true).
 void AppendSvgPage(const PDFDoc& doc, const UString& path, SDF::Obj* options);
+
+// In the middle of a page of letter size, which it fills as far as its form allows.
+void AppendMetafilePage(PDFDoc& doc, const UString& path);
 
 }  // namespace qox::PDF

@@ -1,10 +1,16 @@
-#include "convert/files/SvgPages.h"
+#include "convert/files/DrawingPages.h"
+
+#include <algorithm>
 
 #include "convert/files/PageCopies.h"
+#include "convert/flow/InputFile.h"
 #include "graphics/image/SvgDrawing.h"
+#include "graphics/metafile/MetafileDrawing.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
-#include "io/streams/StdFile.h"
+#include "pdf/annot/PageForm.h"
+#include "pdf/content/ElementBuilder.h"
+#include "pdf/content/ElementWriter.h"
 #include "sdf/doc/SDFOptionsBase.h"
 #include "sdf/objects/Lookup.h"
 
@@ -12,6 +18,9 @@ namespace qox::PDF {
 namespace {
 
 constexpr double kPixelsPerPoint = 96 / 72.0;
+constexpr Point kLetter = {612, 792};
+
+std::vector<unsigned char> ReadFile(const UString& path) { return Filters::ReadAll(*OpenInputFile(path)); }
 
 struct SvgOptions {
   explicit SvgOptions(SDF::Obj* given) : m_options(given) {
@@ -42,8 +51,7 @@ private:
 
 std::string DrawPage(const UString& path, const Img::SvgLook& look) {
   try {
-    Filters::StdFile file(path, Filters::StdFile::e_read_mode);
-    const std::vector<unsigned char> bytes = Filters::ReadAll(file);
+    const std::vector<unsigned char> bytes = ReadFile(path);
     return Img::SvgDrawing({bytes.data(), bytes.size()}, look).ConvertToPDF();
   } catch (const Common::Exception& error) {
     QOX_FAIL("Error in SVG conversion: [0] load_graphics: %s", error.GetMessage().c_str());
@@ -57,6 +65,24 @@ void AppendSvgPage(const PDFDoc& doc, const UString& path, SDF::Obj* options) {
   const std::string page = DrawPage(path, wanted.look);
   CreatePageCopies(doc, Filters::ExtSharedBufInputFilter::CreateFromCopy(page.data(), page.size()))->Convert();
   if (!wanted.converts_links) doc.GetPage(doc.GetPageCount()).GetSDFObj()->Erase(SDF::N::Annots);
+}
+
+void AppendMetafilePage(PDFDoc& doc, const UString& path) {
+  const std::string file = Meta::ConvertToPDF(ReadFile(path));
+  const PDFDoc drawing = PDFDoc::CreateFromBuffer(reinterpret_cast<const unsigned char*>(file.data()), file.size());
+  const Page drawn = drawing.GetPage(1);
+  const double width = drawn.GetPageWidth(), height = drawn.GetPageHeight();
+  const double scale = std::min(kLetter.x / width, kLetter.y / height);
+  const Page page = doc.PageCreate({0, 0, kLetter.x, kLetter.y});
+  ElementBuilder builder;
+  ElementWriter writer;
+  writer.Begin(page, ContentPlacement::replacement);
+  Element& form = builder.CreateForm(CreatePageForm(drawn, doc));
+  form.GetGState().SetTransform(
+      {scale, 0, 0, scale, (kLetter.x - width * scale) / 2, (kLetter.y - height * scale) / 2});
+  writer.WritePlacedElement(form);
+  writer.End();
+  doc.PagePushBack(page);
 }
 
 }  // namespace qox::PDF
