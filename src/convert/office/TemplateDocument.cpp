@@ -4,7 +4,7 @@
 #include "convert/office/OfficeConversion.h"
 #include "layout/template/TemplateErrors.h"
 #include "layout/template/TemplateSchema.h"
-#include "ooxml/word/document/WordInput.h"
+#include "ooxml/word/WordInput.h"
 
 namespace qox::PDF {
 

@@ -5,7 +5,7 @@
 
 #include "layout/elements/insets/Insets.h"
 #include "ooxml/test/SavedPackage.h"
-#include "ooxml/word/document/WordInput.h"
+#include "ooxml/word/WordInput.h"
 
 namespace qox::OOXML {
 
