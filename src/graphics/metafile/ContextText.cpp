@@ -48,11 +48,12 @@ Face ChooseFace(const Font& font, const std::u32string& text) {
 
 }  // namespace
 
+// Halves of surrogate pairs are no characters.
 std::string ToUtf8(const std::u32string& text) {
   std::string utf8;
   for (const char32_t letter : text) {
     if (!letter) break;
-    const uint32_t code_point = letter;
+    const uint32_t code_point = letter >> 11 == 0x1B || letter > 0x10FFFF ? 0xFFFD : letter;
     utf8 += Uni::FromUTF32(&code_point, 1, false);
   }
   return utf8;

@@ -1,5 +1,5 @@
 // Records begin with their kind and their size, both of 32 bits. Drawing with GDI+, which comments hold, is passed
-// over: files have both, so that all programs can draw them.
+// over: nearly all files have both, so that all programs can draw them.
 #include "base/core/Exception.h"
 #include "graphics/metafile/DibPicture.h"
 #include "graphics/metafile/MetafilePlayer.h"
@@ -33,11 +33,21 @@ public:
   explicit Player(DeviceContext& context) : m_context(context) {}
 
   void Play(uint32_t kind, const Record& record) {
+    if (kind == kComment) return CheckComment(record);
     if (PlayState(kind, record) || PlayLines(kind, record) || PlayShapes(kind, record)) return;
     PlayPictures(kind, record);
   }
 
 private:
+  static constexpr uint32_t kComment = 70;
+
+  static void CheckComment(const Record& r) {
+    constexpr uint32_t kPlus = 0x2B464D45;  // "EMF+"
+    constexpr uint16_t kPlusHeader = 0x4001;
+    const bool is_header = r.Get<uint32_t>(12) == kPlus && r.Get<uint16_t>(16) == kPlusHeader;
+    QOX_REQUIRE(!is_header || r.Get<uint16_t>(18) & 1, "The metafile is drawn with GDI+ alone");
+  }
+
   template <class Number>
   std::vector<Point> ReadPoints(const Record& record, size_t offset, uint32_t count) const {
     std::vector<Point> points;

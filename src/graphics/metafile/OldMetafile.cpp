@@ -300,7 +300,9 @@ MetafileFrame FindOldFrame(Bytes file) {
   if (header.Get<uint32_t>(0) == kPlaceable) {
     size = header.GetPoint<int16_t>(10) - header.GetPoint<int16_t>(6);
     if (const auto stated = header.Get<uint16_t>(14)) units_per_inch = stated;
-  } else {
+  }
+  if (size.x == 0 || size.y == 0) {
+    size = {};
     ReadRecords(file, [&](uint16_t kind, const Record& r) {
       if (kind == kSetWindowSize && size == Point()) size = {double(r.Get<int16_t>(2)), double(r.Get<int16_t>(0))};
     });

@@ -20,6 +20,7 @@ struct OfficeOptions {
   bool updates_contents = false;  // tables of contents
   bool updates_fields = false;    // that show properties of the document
   bool hides_page_count = false;
+  int depth = 0;  // of documents that stand in others
   // In inches. What is absent gives way to US Letter with margins of an inch.
   std::optional<double> page_width, page_height, margin_left, margin_top, margin_right, margin_bottom;
 };

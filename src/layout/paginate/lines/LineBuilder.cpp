@@ -56,6 +56,7 @@ bool LineBuilder::Make(Unit width, LineGap gap) {
   const Unit room = std::min(width, kWidest);
   if (m_format.right_to_left) gap = {room - std::min(gap.right, room), room - std::max(gap.left, 0)};
   m_start = (m_format.start_indent + (m_line_count == 0 ? m_format.first_indent : 0)) * kPixelsPerUnit;
+  if (m_text.GetPosition() == 0) m_start -= FindMarkerShift();
   if (gap.left > 0) m_start = std::max(m_start, std::min(gap.left, kWidest) * kPixelsPerUnit);
   const int32_t line_end = std::min(room - m_format.end_indent, gap.right) * kPixelsPerUnit;
   FindEnd(line_end);
@@ -64,6 +65,16 @@ bool LineBuilder::Make(Unit width, LineGap gap) {
   Align(line_end);
   if (m_format.right_to_left) m_start = room * kPixelsPerUnit - m_start - m_content;
   return true;
+}
+
+// How far the marker of a list item reaches back from where the line begins
+int32_t LineBuilder::FindMarkerShift() {
+  const JoinedText& joined = *m_text.GetJoined();
+  if (joined.marker_place != Alignment::middle && joined.marker_place != Alignment::end) return 0;
+  int32_t width = 0;
+  const TextCluster* cluster;
+  for (size_t i = 0; (cluster = m_text.Find(i)) && cluster->end <= joined.marker_end; ++i) width += cluster->width;
+  return joined.marker_place == Alignment::middle ? width / 2 : width;
 }
 
 int32_t LineBuilder::GetHyphenWidth(const ResolvedFormat* format) {

@@ -68,6 +68,8 @@ private:
       format = style.Resolve().text;
     }
     AddText(m_run.lists.GetText(paragraph), format);
+    m_joined.marker_end = static_cast<uint32_t>(m_joined.own.size());
+    m_joined.marker_place = level->marker_place;
     AddText(level->separator, format);
   }
 

@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "io/schema/Schema.h"
+#include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/adec.h"
 #include "io/schema/office/dgm.h"
@@ -126,6 +127,28 @@ private:
     return object;
   }
 
+  // Programs of 2007 left no such part. Then the texts stand in boxes, one below the other.
+  static DrawingObject ListNodes(opc::Part* data) {
+    constexpr XML::Emu kWidth = 1000, kHeight = 100, kGap = 10;  // only their relation counts
+    const Node* points = data ? Find(&data->Content().Root(), {XML::dgm::el::dataModel, XML::dgm::el::ptLst}) : nullptr;
+    DrawingObject list;
+    list.kind = Kind::group;
+    list.part = data;
+    for (const Node* point = points ? points->First() : nullptr; point; point = point->Next()) {
+      const Node* text = point->Child(XML::dgm::el::t);
+      if (!text || point->Get(XML::dgm::Pt::type).value_or(XML::tok::node) != XML::tok::node) continue;
+      DrawingObject& box = list.members.emplace_back();
+      box.part = data;
+      box.text_body = text, box.body_properties = text->Child(a::el::bodyPr);
+      box.look.transformation.offset = EmuPair{0, static_cast<XML::Emu>(list.members.size() - 1) * kHeight};
+      box.look.transformation.size = EmuPair{kWidth, kHeight - kGap};
+      box.look.outline = FlowOutline{.fill = FlowSolidFill{0, XML::tok::accent1, {}}};
+    }
+    QOX_REQUIRE(!list.members.empty(), "The diagram has neither a stored drawing nor texts");
+    list.look.transformation.child_size = EmuPair{kWidth, static_cast<XML::Emu>(list.members.size()) * kHeight};
+    return list;
+  }
+
   // The data of a diagram name the part that holds what it looked like when it was saved.
   std::optional<DrawingObject> ReadDiagram(const Node& ids) const {
     opc::Part* data = m_part.Related(ids.Get(XML::dgm::RelIds::r_dm).value_or(StringRef()));
@@ -139,7 +162,7 @@ private:
           drawing ? Find(&drawing->Content().Root(), {XML::dsp::el::drawing, XML::dsp::el::spTree}) : nullptr;
       if (tree) return Reader(*drawing, m_depth + 1).Read(*tree);
     }
-    QOX_FAIL("The diagram has no stored drawing");
+    return ListNodes(data);
   }
 
   const opc::Part& m_part;

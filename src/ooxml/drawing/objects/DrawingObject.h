@@ -38,7 +38,7 @@ struct DrawingObject {
 };
 
 // An element that is one, whatever its namespace, or what a:graphicData holds. Nothing for a chart, and for elements of
-// other kinds; an error for a diagram whose drawing is missing.
+// other kinds; an error for a diagram of which nothing is there.
 std::optional<DrawingObject> ReadDrawingObject(const XML::Node& element, const opc::Part& part);
 
 }  // namespace qox::OOXML

@@ -1,8 +1,11 @@
 // Parts of the text that the file holds in another format.
 #include "io/schema/office/Tokens.h"
+#include "io/streams/ExtBufInputFilter.h"
 #include "layout/input/text/TextInput.h"
 #include "layout/template/markup/InsertMarkup.h"
+#include "ooxml/values/Attempt.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/WordInput.h"
 #include "ooxml/word/document/WordBuild.h"
 
 namespace qox::OOXML {
@@ -29,6 +32,29 @@ bool KeepsItsLook(const XML::Node& chunk) {
   return matches && matches->Get(w::OnOff::val).value_or(true);
 }
 
+// Numbers of lists go on behind those that the document has.
+void MoveLists(Layout::ContentNode& node, uint32_t by) {
+  if (auto* paragraph = Layout::As<Layout::Paragraph>(&node); paragraph && paragraph->item) paragraph->item->list += by;
+  for (Layout::Element* element = node.First(); element; element = element->Next())
+    if (auto* inner = Layout::AsNode(element)) MoveLists(*inner, by);
+}
+
+// The text of another document stands on the pages of this one.
+void AddDocument(WordBuild& build, const opc::Part& part, Layout::ContentNode& into) {
+  constexpr int kDeepest = 5;
+  OfficeOptions options = build.document.options;
+  QOX_REQUIRE(++options.depth <= kDeepest, "documents stand in each other too deep");
+  options.shows_comments = false;  // they have numbers of their own
+  const ByteSpan data = part.Data();
+  auto file = Filters::ExtSharedBufInputFilter::CreateFromCopy(data.bytes.data(), data.bytes.size());
+  const auto document = ReadWordDocument(std::move(file), options, build.info);
+  MoveLists(*document, build.flow.list_count);
+  build.flow.list_count += document->list_count;
+  for (Layout::Element* section = document->First(); section; section = section->Next())
+    while (Layout::Element* block = Layout::AsNode(section)->First())
+      into.Insert(Layout::AsNode(section)->Take(*block));
+}
+
 }  // namespace
 
 void BuildChunk(WordBuild& build, const Story& story, const XML::Node& chunk) {
@@ -38,6 +64,12 @@ void BuildChunk(WordBuild& build, const Story& story, const XML::Node& chunk) {
   const opc::Part* part = story.part->Related(chunk.Get(w::AltChunk::r_id).value_or(StringRef()));
   if (!part) return;
   const StringRef type = part->ContentType();
+  if (type.StartsWith("application/vnd.openxmlformats-officedocument.wordprocessingml")) {
+    story.into->Take(paragraph);
+    Attempt(build.info, *story.into, "A document in this one is left out",
+            [&] { AddDocument(build, *part, *story.into); });
+    return;
+  }
   const bool is_html = type.StartsWith("text/html") || type.StartsWith("application/xhtml+xml");
   if (!is_html && !type.StartsWith("text/plain"))
     return build.info.Warn("Text in another format is left out: " + type.ToStdString());

@@ -16,8 +16,6 @@ namespace tok = XML::tok;
 using Layout::Direction;
 using XML::Node;
 
-constexpr XML::Emu kCharacter = 12 * 12700;  // what a length in characters counts
-
 struct Switch {
   XML::Name name;
   std::optional<bool> ParagraphProperties::*field;
@@ -50,7 +48,7 @@ void ReadIndents(const Node& ind, ParagraphProperties& into) {
   Take(ind, w::Ind::firstLine, into.first_indent);
   if (const auto hanging = ind.Get(w::Ind::hanging)) into.first_indent = -*hanging;
   if (const auto chars = ind.Get(w::Ind::hangingChars))
-    into.first_indent = -*chars * kCharacter / 100;
+    into.first_chars = -*chars;
   else
     Take(ind, w::Ind::firstLineChars, into.first_chars);
 }

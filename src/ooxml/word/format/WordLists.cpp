@@ -61,6 +61,14 @@ constexpr TokenRow<NumberFormat> kFormats[] = {
     {tok::koreanDigital2, NumberFormat::korean_digital_2},
 };
 
+// Formats of our own stand beside a known one, for older programs.
+const Node* FindFormat(const Node& level) {
+  for (const Node* child = level.First(); child; child = child->Next())
+    if (const Node* other = child->OtherBranch())
+      if (const Node* format = other->Child(w::el::numFmt)) return format;
+  return level.Child(w::el::numFmt);
+}
+
 std::optional<int32_t> GetNumber(const Node& parent, XML::Name name) {
   const Node* number = parent.Child(name);
   return number ? number->Get(w::DecimalNumber::val) : std::nullopt;
@@ -171,7 +179,7 @@ void WordLists::ReadOverrides(const Node& node, List& into) {
 void WordLists::ReadLevel(const Node& node, int32_t number, List& into) {
   if (number < 0 || number >= kLevels) return;
   Layout::ListLevel& level = into.style->GetLevel(number);
-  const Node* format = node.Child(w::el::numFmt);
+  const Node* format = FindFormat(node);
   const auto kind = format ? format->Get(w::NumFmt::val) : std::nullopt;
   level.is_numbered = kind != tok::bullet && kind != tok::none;
   level.format = ReadNumberFormat(kind, format ? format->Get(w::NumFmt::format).value_or(StringRef()) : StringRef());
@@ -181,6 +189,11 @@ void WordLists::ReadLevel(const Node& node, int32_t number, List& into) {
   const Node* legal = node.Child(w::el::isLgl);
   level.shows_decimals = legal && IsOn(*legal);
   level.separator = ReadSeparator(node).ToStdString();
+  constexpr TokenRow<Layout::Alignment> kPlaces[] = {{tok::center, Layout::Alignment::middle},
+                                                     {tok::right, Layout::Alignment::end},
+                                                     {tok::end, Layout::Alignment::end}};
+  const Node* place = node.Child(w::el::lvlJc);
+  level.marker_place = Map(kPlaces, place ? place->Get(w::Jc::val) : std::nullopt, Layout::Alignment::begin);
 
   RunProperties run;
   if (const Node* properties = node.Child(w::el::rPr)) run = ReadRunProperties(*properties, m_context);

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "io/streams/ReadAllBytes.h"
 #include "layout/elements/insets/Insets.h"
 #include "ooxml/test/SavedPackage.h"
 #include "ooxml/word/WordInput.h"
@@ -51,6 +52,12 @@ public:
 
   std::shared_ptr<const Layout::FlowDocument> Read() {
     return ReadWordDocument(opc::SaveToMemory(m_package), options, info);
+  }
+  std::string Save() const {
+    const auto saved = opc::SaveToMemory(m_package);
+    saved->Seek(0, Filters::Filter::e_begin);
+    const std::vector<unsigned char> bytes = Filters::ReadAll(*saved);
+    return {bytes.begin(), bytes.end()};
   }
 
   OfficeOptions options;

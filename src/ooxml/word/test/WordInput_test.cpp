@@ -296,6 +296,20 @@ TEST(WordInput, TakesChunksOfHTMLAndPlainText) {
   EXPECT_EQ(file.info.warnings.size(), 1u);
 }
 
+TEST(WordInput, TakesWholeDocumentsAsChunks) {
+  const std::string type = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
+  const std::string item = "<w:p><w:pPr><w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr></w:pPr></w:p>";
+  WordFile file(item + "<w:altChunk r:id='rId1'/>" + Paragraph(MakeRun("c")));
+  file.AddChunk("rId1", type, WordFile(Paragraph(MakeRun("b")) + item).Save());
+  const auto document = file.Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[][b][][c]");
+  const auto get_list = [](const Layout::Element* element) {
+    return Layout::As<Layout::Paragraph>(element)->item->list;
+  };
+  const Layout::Element* first = document->GetBody().First();
+  EXPECT_NE(get_list(first), get_list(first->Next()->Next())) << "each has lists of its own";
+}
+
 TEST(WordInput, DamageCostsItselfOnly) {
   WordFile file(Paragraph(MakeRun("a")));
   const auto document = file.Add("styles", "styles", "<oops").Read();

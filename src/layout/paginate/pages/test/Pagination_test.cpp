@@ -145,6 +145,26 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   EXPECT_NEAR(place("a\t").second, 2000, 1) << "a line to be filled in";
 }
 
+TEST_F(PaginationTest, MarkersStandAroundWhereTheirLineBegins) {
+  style->Set<&ResolvedParagraph::start_indent>(1200).Set<&ResolvedParagraph::first_indent>(-400);
+  const auto list = std::make_shared<ListStyle>();
+  const auto place = [&](Alignment marker) {
+    list->GetLevel(0) = {.marker = {{-1, "abc"}}, .marker_place = marker, .style = nullptr};
+    reader.lines.clear();
+    while (document.GetBody().Last()) document.GetBody().Take(*document.GetBody().Last());
+    Add("x");
+    As<Paragraph>(document.GetBody().First())->item = ListItem{.list = 1, .style = list};
+    MakePages();
+    return reader.lines[0];
+  };
+  const auto [begin, pushed_end] = place(Alignment::begin);
+  EXPECT_EQ(begin, 800);
+  const auto [before, end] = place(Alignment::end);
+  EXPECT_LT(before, 800 - 400) << "three letters are so wide";
+  EXPECT_LT(end, pushed_end) << "the text begins at its indent once the marker leaves room for that";
+  EXPECT_NEAR(place(Alignment::middle).first, (800 + before) / 2, 1);
+}
+
 TEST_F(PaginationTest, LettersOfSeveralFormats) {
   const auto small = std::make_shared<Style>(*style), raised = std::make_shared<Style>(*style);
   small->SetFlags(e_small_capitals, true);
