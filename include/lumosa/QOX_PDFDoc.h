@@ -67,8 +67,8 @@ QOX_Exception QOX_PDFDocIsXFA(QOX_PDFDoc doc, bool* result);
 /* True when its form has a field for a signature, signed or not, or when it gives rights to certain readers. */
 QOX_Exception QOX_PDFDocHasSignatures(QOX_PDFDoc doc, bool* result);
 
-/* Encryption: as the functions of the same names in QOX_SDFDoc.h. A document that becomes readable so gives new looks to
- * the fields of its form, when its file asks for them. */
+/* Encryption: as the functions of the same names in QOX_SDFDoc.h. A document that becomes readable so gives new looks
+ * to the fields of its form, when its file asks for them. */
 
 QOX_Exception QOX_PDFDocIsEncrypted(QOX_PDFDoc doc, bool* result);
 QOX_Exception QOX_PDFDocInitSecurityHandler(QOX_PDFDoc doc, void* custom_data, bool* result);

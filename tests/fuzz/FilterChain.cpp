@@ -19,7 +19,7 @@
 #include "layout/input/rich/RichContent.h"
 #include "layout/paginate/pages/Pagination.h"
 #include "layout/template/markup/InsertMarkup.h"
-#include "ooxml/word/document/WordInput.h"
+#include "ooxml/word/WordInput.h"
 #include "text/page/TextExtractor.h"
 #include "tools/optimize/Optimizer.h"
 #include "tools/redact/Redactor.h"

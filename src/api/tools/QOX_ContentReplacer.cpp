@@ -29,9 +29,8 @@ QOX_Exception QOX_ContentReplacer_AddText(QOX_ContentReplacer replacer, const QO
 }
 QOX_Exception QOX_ContentReplacer_AddImage(QOX_ContentReplacer replacer, const QOX_Rect* target_region,
                                            QOX_Obj replacement_image) {
-  return Guard([&] {
-    Unwrap<ContentReplacer>(replacer).AddImage(Value(target_region), Unwrap<SDF::Obj>(replacement_image));
-  });
+  return Guard(
+      [&] { Unwrap<ContentReplacer>(replacer).AddImage(Value(target_region), Unwrap<SDF::Obj>(replacement_image)); });
 }
 
 QOX_Exception QOX_ContentReplacer_Process(QOX_ContentReplacer replacer, QOX_Page page) {

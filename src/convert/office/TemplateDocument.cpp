@@ -3,7 +3,7 @@
 #include "convert/flow/FlowConversion.h"
 #include "convert/office/OfficeConversion.h"
 #include "layout/template/TemplateSchema.h"
-#include "ooxml/word/document/WordInput.h"
+#include "ooxml/word/WordInput.h"
 
 namespace qox::PDF {
 

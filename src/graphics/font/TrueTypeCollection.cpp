@@ -102,7 +102,12 @@ std::vector<unsigned char> Collection::Extract(uint32_t font) const {
   const uint32_t count = m_file.U16(directory + 4);
   const auto head = m_file.Part(directory, kHeader + kTableRecord * count);
   QOX_REQUIRE(head, "The font collection is damaged");
-  std::vector<unsigned char> out(head->begin(), head->end());
+  uint64_t size = head->size();
+  for (uint32_t i = 0; i < count; ++i) size += uint64_t{m_file.U32(directory + kHeader + kTableRecord * i + 12)} + 3;
+  constexpr uint64_t kMostAtOnce = 64 << 20;  // damaged ones may tell anything
+  std::vector<unsigned char> out;
+  out.reserve(std::min(size, kMostAtOnce));
+  out.assign(head->begin(), head->end());
   for (uint32_t i = 0; i < count; ++i) {
     const uint64_t record = directory + kHeader + kTableRecord * i;
     const auto table = m_file.Part(m_file.U32(record + 8), m_file.U32(record + 12));

@@ -61,7 +61,7 @@ std::string ToUtf8(const std::u32string& text) {
 
 namespace {
 
-// Of Chinese, Japanese and Korean, where higher bytes begin letters of two
+// Text of Chinese, Japanese and Korean, where higher bytes begin letters of two
 std::u32string DecodePairs(const char* encoding, Bytes text, std::vector<double>& steps) {
   UErrorCode error = U_ZERO_ERROR;
   const std::unique_ptr<UConverter, Freer<UConverter, ucnv_close>> converter(ucnv_open(encoding, &error));
@@ -105,12 +105,81 @@ std::u32string Font::Decode(Bytes text, std::vector<double>& steps) const {
   return letters;
 }
 
+namespace {
+
+// Null for a size that can't be drawn.
+Scaled ScaleFace(const Face& face, const Matrix2D& size) {
+  if (!(std::abs(size.m_a * size.m_d - size.m_b * size.m_c) > 1e-9)) return nullptr;
+  const cairo_matrix_t font_matrix{size.m_a, size.m_b, size.m_c, size.m_d, 0, 0}, identity{1, 0, 0, 1, 0, 0};
+  cairo_font_options_t* options = cairo_font_options_create();
+  cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
+  Scaled scaled(cairo_scaled_font_create(face.get(), &font_matrix, &identity, options));
+  cairo_font_options_destroy(options);
+  return cairo_scaled_font_status(scaled.get()) == CAIRO_STATUS_SUCCESS ? std::move(scaled) : nullptr;
+}
+
+// The glyphs of a line of text, seen from the point where the first one stands on the baseline
+class GlyphLine {
+public:
+  GlyphLine(cairo_scaled_font_t* font, const std::u32string& text) : m_font(font), m_text(ToUtf8(text)) {
+    cairo_glyph_t* glyphs = nullptr;
+    cairo_text_cluster_t* clusters = nullptr;
+    m_is_whole =
+        cairo_scaled_font_text_to_glyphs(font, 0, 0, m_text.data(), static_cast<int>(m_text.size()), &glyphs,
+                                         &m_glyph_count, &clusters, &m_cluster_count, &m_flags) == CAIRO_STATUS_SUCCESS;
+    m_glyphs.reset(glyphs);
+    m_clusters.reset(clusters);
+  }
+  bool IsWhole() const { return m_is_whole; }
+
+  // Where the next letter would stand. The steps count along the baseline; they need a glyph for each letter.
+  Point Space(std::span<const double> steps, size_t letters, Point along) {
+    if (steps.size() < letters || static_cast<size_t>(m_glyph_count) != letters) {
+      cairo_text_extents_t extents;
+      cairo_scaled_font_glyph_extents(m_font, m_glyphs.get(), m_glyph_count, &extents);
+      return {extents.x_advance, extents.y_advance};
+    }
+    double distance = 0;
+    for (size_t i = 0; i < letters; ++i) {
+      m_glyphs.get()[i].x = distance * along.x, m_glyphs.get()[i].y = distance * along.y;
+      distance += steps[i];
+    }
+    return along * distance;
+  }
+
+  void Draw(Point place, cairo_t* page) {
+    for (int i = 0; i < m_glyph_count; ++i) m_glyphs.get()[i].x += place.x, m_glyphs.get()[i].y += place.y;
+    cairo_set_scaled_font(page, m_font);
+    cairo_show_text_glyphs(page, m_text.data(), static_cast<int>(m_text.size()), m_glyphs.get(), m_glyph_count,
+                           m_clusters.get(), m_cluster_count, m_flags);
+  }
+
+private:
+  cairo_scaled_font_t* m_font;
+  std::string m_text;
+  std::unique_ptr<cairo_glyph_t, Freer<cairo_glyph_t, cairo_glyph_free>> m_glyphs;
+  std::unique_ptr<cairo_text_cluster_t, Freer<cairo_text_cluster_t, cairo_text_cluster_free>> m_clusters;
+  int m_glyph_count = 0, m_cluster_count = 0;
+  cairo_text_cluster_flags_t m_flags{};
+  bool m_is_whole;
+};
+
+void DrawRule(Point begin, Point end, double thickness, cairo_t* page) {
+  cairo_new_path(page);
+  cairo_move_to(page, begin.x, begin.y);
+  cairo_line_to(page, end.x, end.y);
+  cairo_set_dash(page, nullptr, 0, 0);
+  cairo_set_line_width(page, thickness);
+  cairo_stroke(page);
+}
+
+}  // namespace
+
 void DeviceContext::Write(Point at, std::u32string text, std::span<const double> steps) {
   while (!text.empty() && text.back() == 0) text.pop_back();
   std::erase_if(text, [](char32_t letter) { return letter < ' '; });
   if (text.empty()) return;
   ShowSymbols(font, text);
-  const Face face = ChooseFace(font, text);
 
   // Letters stand upright, whatever the axes do, but for turns of the world.
   const Point scale = GetScale();
@@ -121,47 +190,20 @@ void DeviceContext::Write(Point at, std::u32string text, std::span<const double>
                           Matrix2D(world.m_a, world.m_b, world.m_c, world.m_d) * Matrix2D(c, s, -s, c);
   const double height = font.height < 0 ? -font.height : font.height > 0 ? font.height / kLine : 12 / std::abs(scale.y);
   const Matrix2D size = turned * Matrix2D(height, 0, 0, height);
-  if (!(std::abs(size.m_a * size.m_d - size.m_b * size.m_c) > 1e-9)) return;
-  const cairo_matrix_t font_matrix{size.m_a, size.m_b, size.m_c, size.m_d, 0, 0}, identity{1, 0, 0, 1, 0, 0};
-  cairo_font_options_t* options = cairo_font_options_create();
-  cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
-  const Scaled scaled(cairo_scaled_font_create(face.get(), &font_matrix, &identity, options));
-  cairo_font_options_destroy(options);
-  if (cairo_scaled_font_status(scaled.get()) != CAIRO_STATUS_SUCCESS) return;
-
-  const std::string utf8 = ToUtf8(text);
-  cairo_glyph_t* glyphs = nullptr;
-  cairo_text_cluster_t* clusters = nullptr;
-  int glyph_count = 0, cluster_count = 0;
-  cairo_text_cluster_flags_t flags;
-  if (cairo_scaled_font_text_to_glyphs(scaled.get(), 0, 0, utf8.data(), static_cast<int>(utf8.size()), &glyphs,
-                                       &glyph_count, &clusters, &cluster_count, &flags) != CAIRO_STATUS_SUCCESS)
-    return;
-  const std::unique_ptr<cairo_glyph_t, Freer<cairo_glyph_t, cairo_glyph_free>> kept_glyphs(glyphs);
-  const std::unique_ptr<cairo_text_cluster_t, Freer<cairo_text_cluster_t, cairo_text_cluster_free>> kept(clusters);
-
-  Point end;
-  if (steps.size() >= text.size() && static_cast<size_t>(glyph_count) == text.size()) {
-    double along = 0;
-    for (int i = 0; i < glyph_count; ++i) {
-      glyphs[i].x = along * turned.m_a, glyphs[i].y = along * turned.m_b;
-      along += steps[static_cast<size_t>(i)];
-    }
-    end = {along * turned.m_a, along * turned.m_b};
-  } else {
-    cairo_text_extents_t extents;
-    cairo_scaled_font_glyph_extents(scaled.get(), glyphs, glyph_count, &extents);
-    end = {extents.x_advance, extents.y_advance};
-  }
+  const Point down_by_size{size.m_c, size.m_d};
+  const Face face = ChooseFace(font, text);
+  const Scaled scaled = ScaleFace(face, size);
+  if (!scaled) return;
+  GlyphLine line(scaled.get(), text);
+  if (!line.IsWhole()) return;
+  const Point end = line.Space(steps, text.size(), {turned.m_a, turned.m_b});
 
   constexpr uint32_t kMovesOn = 1, kRight = 2, kMiddle = 6, kBottom = 8, kBaseline = 24;
   const bool moves_on = text_place & kMovesOn;
-  Point place = ToPage(moves_on ? position : at);
   const uint32_t across = text_place & kMiddle, down = text_place & kBaseline;
+  Point place = ToPage(moves_on ? position : at);
   if (across) place = place - end * (across == kRight ? 1 : 0.5);
-  const double drop = down == kBaseline ? 0 : down == kBottom ? -kDescent : kAscent;
-  place = place + Point{size.m_c, size.m_d} * drop;
-  for (int i = 0; i < glyph_count; ++i) glyphs[i].x += place.x, glyphs[i].y += place.y;
+  place = place + down_by_size * (down == kBaseline ? 0 : down == kBottom ? -kDescent : kAscent);
   if (moves_on) {
     Point after = ToPage(position) + end;
     GetMatrix().Inverse().Mult(&after.x, &after.y);
@@ -169,18 +211,10 @@ void DeviceContext::Write(Point at, std::u32string text, std::span<const double>
   }
 
   SetColor(text_color);
-  cairo_set_scaled_font(m_page, scaled.get());
-  cairo_show_text_glyphs(m_page, utf8.data(), static_cast<int>(utf8.size()), glyphs, glyph_count, clusters,
-                         cluster_count, flags);
-  for (const auto& [is_there, height_of_line] : {std::pair(font.is_underlined, 0.12), {font.is_struck, -0.28}}) {
-    if (!is_there) continue;
-    const Point begin = place + Point{size.m_c, size.m_d} * height_of_line;
-    cairo_new_path(m_page);
-    cairo_move_to(m_page, begin.x, begin.y);
-    cairo_line_to(m_page, begin.x + end.x, begin.y + end.y);
-    cairo_set_dash(m_page, nullptr, 0, 0);
-    cairo_set_line_width(m_page, Length({size.m_c, size.m_d}) * 0.06);
-    cairo_stroke(m_page);
+  line.Draw(place, m_page);
+  for (const auto& [is_there, height_of_rule] : {std::pair(font.is_underlined, 0.12), {font.is_struck, -0.28}}) {
+    const Point begin = place + down_by_size * height_of_rule;
+    if (is_there) DrawRule(begin, begin + end, Length(down_by_size) * 0.06, m_page);
   }
 }
 

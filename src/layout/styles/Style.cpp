@@ -45,6 +45,24 @@ Style& Style::SetFlags(uint32_t flags, bool value) {
   return *this;
 }
 
+Style& Style::SetFormat(const ResolvedFormat& format) {
+  return Set<&ResolvedFormat::font>(format.font)
+      .Set<&ResolvedFormat::language>(format.language)
+      .Set<&ResolvedFormat::size>(format.size)
+      .Set<&ResolvedFormat::color>(format.color)
+      .Set<&ResolvedFormat::background>(format.background)
+      .Set<&ResolvedFormat::border>(format.border)
+      .Set<&ResolvedFormat::spacing>(format.spacing)
+      .Set<&ResolvedFormat::raise>(format.raise)
+      .Set<&ResolvedFormat::stretch>(format.stretch)
+      .Set<&ResolvedFormat::underline>(format.underline)
+      .Set<&ResolvedFormat::underline_color>(format.underline_color)
+      .Set<&ResolvedFormat::link>(format.link)
+      .Set<&ResolvedFormat::comments>(format.comments)
+      .SetFlags(~format.flags, false)
+      .SetFlags(format.flags, true);
+}
+
 uint32_t Style::GetFlags() const {
   uint32_t flags = GetDefaults().text.flags, known = 0;
   for (const Style* source : ListSources()) {

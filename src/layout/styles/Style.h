@@ -86,6 +86,9 @@ public:
   Style& SetFlags(uint32_t flags, bool value);
   uint32_t GetFlags() const;
 
+  // States all properties of text, so that none is inherited.
+  Style& SetFormat(const ResolvedFormat& format);
+
   // What two bases state, the first one decides, or else those that it is based on itself. False, and nothing is
   // changed, when the base is this style or based on it.
   bool AddBase(std::shared_ptr<const Style> base);

@@ -19,8 +19,6 @@ namespace {
 
 using SDF::N;
 
-constexpr int kUnknownFontType = 323;  // of a check of PDF/A conformance
-
 // Chinese names of fonts, in the bytes of GBK
 bool HasGBKName(const SDF::Obj& dictionary) {
   const SDF::Obj* name = SDF::FindName(&dictionary, N::BaseFont);

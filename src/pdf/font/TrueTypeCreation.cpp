@@ -52,17 +52,30 @@ FontProgram::Bytes ReadTable(FT_Face face, FT_ULong table) {
   return bytes;
 }
 
-// One font of a collection, or what is packed in a font for the web.
+FontProgram::Bytes Copy(std::span<const unsigned char> file) {
+  FontProgram::Bytes bytes;
+  bytes.Resize(static_cast<uint32_t>(file.size()));
+  std::ranges::copy(file, bytes.data());
+  return bytes;
+}
+
+bool IsCollection(std::span<const unsigned char> file) {
+  return StringRef(file.data(), file.size()).StartsWith("ttcf");
+}
+
+// One font of a collection, or what is packed in a font for the web. Those of East Asia are large: as few copies as
+// possible are there at a time.
 FontProgram::Bytes TakeFont(FontProgram::Bytes file, uint32_t index) {
   const StringRef text(file.data(), file.size());
   if (text.StartsWith("wOF"))
     return FontProgram(std::move(file)).WithFace([](FT_Face face) { return ReadTable(face, kWholeFont); });
-  if (!text.StartsWith("ttcf")) return file;
+  if (!IsCollection({file.data(), file.size()})) return file;
   const auto font = FontSupport::ExtractTtfFromTtc({file.data(), file.size()}, {}, index);
-  FontProgram::Bytes bytes;
-  bytes.Resize(static_cast<uint32_t>(font.size()));
-  std::ranges::copy(font, bytes.data());
-  return bytes;
+  FontProgram::Bytes().swap(file);
+  return Copy(font);
+}
+FontProgram::Bytes TakeFont(std::span<const unsigned char> file, uint32_t index) {
+  return IsCollection(file) ? Copy(FontSupport::ExtractTtfFromTtc(file, {}, index)) : TakeFont(Copy(file), index);
 }
 
 bool HasCFFOutlines(const FontProgram& program) {
@@ -326,9 +339,8 @@ Font Maker::MakeComposite(Font::CIDCodes codes) {
   return Finish(key, font);
 }
 
-Font MakeComposite(SDF::SDFDoc& doc, FontProgram::Bytes file, bool embed, bool subset, Font::CIDCodes codes,
-                   uint32_t index) {
-  const FontProgram program(TakeFont(std::move(file), index));
+Font MakeComposite(SDF::SDFDoc& doc, FontProgram::Bytes font, bool embed, bool subset, Font::CIDCodes codes) {
+  const FontProgram program(std::move(font));
   return program.WithFace([&](FT_Face face) { return Maker(doc, program, face, embed, subset).MakeComposite(codes); });
 }
 
@@ -341,24 +353,17 @@ Font Font::CreateTrueTypeFont(SDF::SDFDoc& doc, const UString& path, bool embed,
 
 Font Font::CreateCIDTrueTypeFont(SDF::SDFDoc& doc, const UString& path, bool embed, bool subset, CIDCodes codes,
                                  uint32_t index) {
-  return MakeComposite(doc, Fnt::ReadFontFile(path), embed, subset, codes, index);
-}
-
-static FontProgram::Bytes CopyFile(std::span<const unsigned char> file) {
-  FontProgram::Bytes bytes;
-  bytes.Resize(static_cast<uint32_t>(file.size()));
-  std::ranges::copy(file, bytes.data());
-  return bytes;
+  return MakeComposite(doc, TakeFont(Fnt::ReadFontFile(path), index), embed, subset, codes);
 }
 
 Font CreateTrueTypeFont(SDF::SDFDoc& doc, std::span<const unsigned char> file, bool embed, bool subset) {
-  const FontProgram program(TakeFont(CopyFile(file), 0));
+  const FontProgram program(TakeFont(file, 0));
   return program.WithFace([&](FT_Face face) { return Maker(doc, program, face, embed, subset).MakeSimple(); });
 }
 
 Font Font::CreateCIDTrueTypeFont(SDF::SDFDoc& doc, std::span<const unsigned char> file, bool embed, bool subset,
                                  CIDCodes codes, uint32_t index) {
-  return MakeComposite(doc, CopyFile(file), embed, subset, codes, index);
+  return MakeComposite(doc, TakeFont(file, index), embed, subset, codes);
 }
 
 }  // namespace qox::PDF

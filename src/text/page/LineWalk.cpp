@@ -132,8 +132,8 @@ int GetWeight(const Style& style) {
 std::string ToCSS(const Style& style) {
   char color[16];
   std::snprintf(color, sizeof color, "#%02X%02X%02X;", style.red, style.green, style.blue);
-  return "font-family:" + ToXMLText(UString(GetFontName(style)).View()) + "; font-size:" + ToSixDigits(style.size) + ";" +
-         (Font(style.font).IsSerif() ? " " : " sans-serif; ") + "color: " + color;
+  return "font-family:" + ToXMLText(UString(GetFontName(style)).View()) + "; font-size:" + ToSixDigits(style.size) +
+         ";" + (Font(style.font).IsSerif() ? " " : " sans-serif; ") + "color: " + color;
 }
 
 std::string ToSixDigits(double value) {

@@ -16,7 +16,7 @@ void ForEachObject(SDF::DocImpl& doc, Visit visit) {
   }
 }
 
-// Some damaged files have the catalog within the trailer, where it counts as free. It gets an object of its own.
+// Gives the catalog an object of its own. Some damaged files have it within the trailer, where it counts as free.
 inline void MakeCatalogIndirect(SDF::DocImpl& doc) {
   SDF::Indirect* const trailer = *doc.xref.GetEntry(0);
   const SDF::Obj* const root = doc.GetRoot();

@@ -58,7 +58,7 @@ void BlankPage(const Page& page, const Appearance& appearance, Leftovers& leftov
   out.End();
 }
 
-// Some files have further ways to the elements, such as an index of their names.
+// Frees all elements of the logical structure: some files have further ways to them, such as an index of their names.
 void FreeStructure(SDF::DocImpl& doc) {
   std::vector<SDF::Obj*> waiting{SDF::FindLive(SDF::FindDict(doc.GetRoot(), N::StructTreeRoot), N::K)};
   std::vector<SDF::Indirect*> elements;

@@ -115,7 +115,8 @@ TEST(TaskQueue, HighPriorityFirstAndStopDropsTheRest) {
   add('0', 0);
   queue.Add(std::make_shared<TestTask>([&] {
               second_started.set_value();
-              std::this_thread::sleep_for(std::chrono::milliseconds(50));  // Stop comes meanwhile
+              while (ThreadNames().count("Simulated User ") > 1)  // Stop ends the manager first
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
               return false;
             }),
             1);

@@ -84,7 +84,7 @@ Rect DrawCallout(const FreeText& annot, const FreeText::Callout& callout, ShapeP
   return box;
 }
 
-// Some programs write the text nowhere else.
+// Whether only the look has the text: some programs write it nowhere else.
 bool HasTextOnlyInLook(const FreeText& annot) {
   const SDF::Obj& dict = *annot.GetSDFObj();
   return !dict.FindObj(SDF::N::Contents) && !dict.FindObj(SDF::N::RC) && annot.GetShownFontSize() > 0;

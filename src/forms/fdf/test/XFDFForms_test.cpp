@@ -241,8 +241,11 @@ TEST(XFDFLooks, PicturesTurnWithTheirStamps) {
     const Obj* const look = stamp.GetAppearance();
     ASSERT_TRUE(look) << c.degrees;
     const Rect box = SDF::RectArray(look->FindObj("BBox"));
-    if (c.width) EXPECT_TRUE(box.Equals(Rect(0, 0, c.width, c.height))) << c.degrees;
-    if (!c.width) EXPECT_NEAR((box.x2 - box.x1) / (box.y2 - box.y1), 2, 0.01);
+    if (c.width) {
+      EXPECT_TRUE(box.Equals(Rect(0, 0, c.width, c.height))) << c.degrees;
+    } else {
+      EXPECT_NEAR((box.x2 - box.x1) / (box.y2 - box.y1), 2, 0.01);
+    }
     EXPECT_TRUE(Rect(stamp.GetRect()).Equals(Rect(10, 10, 70, 70))) << c.degrees;
     EXPECT_TRUE(StringRef(FDF::DrawPicture(stamp)).View().starts_with("data:image/png;base64,"));
   }

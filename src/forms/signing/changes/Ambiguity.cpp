@@ -59,7 +59,7 @@ std::optional<std::pair<uint32_t, size_t>> ReadNumbersBefore(std::string_view te
   return std::pair(number, text.size());
 }
 
-// Also those that lie in streams and strings: not all programs know better.
+// Finds the words that begin objects and trailers, also those in streams and strings: not all programs know better.
 AddedWords FindWords(Filters::Filter& file, uint64_t from) {
   constexpr size_t kBlock = 1 << 20, kContext = 256, kLongest = sizeof "trailer";
   AddedWords found;
@@ -91,7 +91,7 @@ AddedWords FindWords(Filters::Filter& file, uint64_t from) {
 class TrailerReader : public SDF::Parser {
 public:
   using Parser::Parser;
-  // Null when no dictionary follows.
+  // Reads the dictionary at this place; null when there is none.
   SDF::ObjHolder ReadAt(uint64_t offset) {
     m_stream.Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
     if (SkipSpace() != '<' || !GetObj()) return nullptr;

@@ -15,7 +15,7 @@ namespace qox::PDF {
 // takes no notice of it.
 RefPtr<SDF::SDFDoc> OpenBeginning(SDF::DocImpl& doc, uint64_t size);
 
-// Of two such documents, before anybody looks at their objects. `references` are those of the current one.
+// Compares two such documents, before anybody looks at their objects. `references` are those of the current one.
 bool IsAmbiguous(SDF::DocImpl& current, SDF::DocImpl& earlier, uint64_t earlier_size, const References& references);
 
 }  // namespace qox::PDF

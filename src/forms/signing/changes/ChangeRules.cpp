@@ -243,10 +243,10 @@ bool ChangeRules::IsAllowedInCatalog(const ChangeRecord& change) const {
 }
 
 bool ChangeRules::IsAllowedInTrailer(const ChangeRecord& change) const {
-  // How the table of objects is stored says nothing about them.
-  // Objects beyond the size count as missing.
+  // Objects beyond the size count as missing, so it may only grow.
   if (change.key == "Size")
     return change.new_value && change.old_value && ToFlags(change.new_value) >= ToFlags(change.old_value);
+  // How the table of objects is stored says nothing about the objects.
   if (IsOneOf(change.key, {"Prev", "ID", "DecodeParms", "Length", "W", "Index", "Type", "Filter"})) return true;
   if (change.key == "Info") return !is_strict;
   if (change.key == kStreamData) return change.kind == ChangeKind::judged;

@@ -82,7 +82,7 @@ struct ChangeRecord {
 // behind the earlier end: a file may keep objects in store that a later table brings up.
 std::vector<bool> FindMoved(SDF::DocImpl& current, SDF::DocImpl& earlier);
 
-// Both documents stay as they are. They must read from the same file. The references are those of the current one.
+// Compares two states of a document, which must read from the same file. The references are those of the current one.
 std::vector<ChangeRecord> FindChanges(SDF::DocImpl& current, SDF::DocImpl& earlier, const References& references);
 
 }  // namespace qox::PDF

@@ -22,19 +22,6 @@ using XML::Node;
 constexpr XML::Name kLevels[] = {a::el::lvl1pPr, a::el::lvl2pPr, a::el::lvl3pPr, a::el::lvl4pPr, a::el::lvl5pPr,
                                  a::el::lvl6pPr, a::el::lvl7pPr, a::el::lvl8pPr, a::el::lvl9pPr};
 
-void SetTextFormat(const ResolvedFormat& format, Style& style) {
-  style.Set<&ResolvedFormat::font>(format.font)
-      .Set<&ResolvedFormat::language>(format.language)
-      .Set<&ResolvedFormat::size>(format.size)
-      .Set<&ResolvedFormat::color>(format.color)
-      .Set<&ResolvedFormat::background>(format.background)
-      .Set<&ResolvedFormat::spacing>(format.spacing)
-      .Set<&ResolvedFormat::underline>(format.underline)
-      .Set<&ResolvedFormat::link>(format.link)
-      .SetFlags(~format.flags, false)
-      .SetFlags(format.flags, true);
-}
-
 class BodyBuilder {
 public:
   BodyBuilder(const Node& body, const opc::Part& part, std::optional<uint32_t> color, const iDrawingHost& host,
@@ -64,7 +51,7 @@ public:
 
     auto style = std::make_shared<Style>();
     SetParagraphFormat(format, m_room.line_reduction, *style);
-    SetTextFormat(MakeFormat(mark, ScriptClass::latin), *style);
+    style->SetFormat(MakeFormat(mark, ScriptClass::latin));
     auto& built = m_into.Add<Layout::Paragraph>(std::move(style));
     std::optional<ResolvedFormat> first;  // which the bullet takes after
     for (XML::Walk walk(paragraph); const Node* child = walk.Next();) AddRun(*child, format.run, built, first);
@@ -93,7 +80,7 @@ private:
       const StringRef segment = NextScriptSegment(text, format, script);
       const ResolvedFormat resolved = MakeFormat(format, script);
       auto style = std::make_shared<Style>();
-      SetTextFormat(resolved, *style);
+      style->SetFormat(resolved);
       into.Add<Layout::TextRun>(ShowSymbols(segment, resolved.font), std::move(style));
       if (!first) first = resolved;
     }

@@ -55,8 +55,7 @@ void BeginSection(WordBuild& build) {
   const bool begins_page = BeginsPage(section);
   const bool has_own_headers = section.Child(w::el::headerReference) || section.Child(w::el::footerReference) ||
                                section.Child(w::el::pgNumType) || section.Child(w::el::titlePg) ||
-                               section.Child(w::el::footnotePr) || section.Child(w::el::lnNumType) ||
-                               last.line_numbers;
+                               section.Child(w::el::footnotePr) || section.Child(w::el::lnNumType) || last.line_numbers;
   const bool has_border = last.border.sides != Layout::BoxBorder() || section.Child(w::el::pgBorders);
   const bool has_columns = last.columns.count != 1 || ReadColumns(section).count != 1;
   if (is_same && !begins_page && !has_own_headers && !has_border && !has_columns) return;

@@ -1,4 +1,4 @@
-#include "ooxml/word/document/WordInput.h"
+#include "ooxml/word/WordInput.h"
 
 #include "ooxml/office/OfficeErrors.h"
 #include "ooxml/word/document/WordBuild.h"

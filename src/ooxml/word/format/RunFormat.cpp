@@ -109,27 +109,9 @@ ResolvedFormat MakeFormat(const RunProperties& run, FontSlot slot, uint32_t pape
   return format;
 }
 
-void SetFormat(const ResolvedFormat& format, Style& style) {
-  style.Set<&ResolvedFormat::font>(format.font)
-      .Set<&ResolvedFormat::language>(format.language)
-      .Set<&ResolvedFormat::size>(format.size)
-      .Set<&ResolvedFormat::color>(format.color)
-      .Set<&ResolvedFormat::background>(format.background)
-      .Set<&ResolvedFormat::spacing>(format.spacing)
-      .Set<&ResolvedFormat::border>(format.border)
-      .Set<&ResolvedFormat::raise>(format.raise)
-      .Set<&ResolvedFormat::stretch>(format.stretch)
-      .Set<&ResolvedFormat::underline>(format.underline)
-      .Set<&ResolvedFormat::underline_color>(format.underline_color)
-      .Set<&ResolvedFormat::link>(format.link)
-      .Set<&ResolvedFormat::comments>(format.comments)
-      .SetFlags(~format.flags, false)
-      .SetFlags(format.flags, true);
-}
-
 std::shared_ptr<Style> RunStyles::Get(const ResolvedFormat& format) {
   std::shared_ptr<Style>& style = m_styles[format];
-  if (!style) SetFormat(format, *(style = std::make_shared<Style>()));
+  if (!style) (style = std::make_shared<Style>())->SetFormat(format);
   return style;
 }
 

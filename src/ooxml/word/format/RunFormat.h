@@ -23,7 +23,6 @@ public:
 private:
   std::map<Layout::ResolvedFormat, std::shared_ptr<Layout::Style>> m_styles;
 };
-void SetFormat(const Layout::ResolvedFormat& format, Layout::Style& style);
 
 // The font that Word takes for a character.
 FontSlot ChooseSlot(uint32_t code_point, const RunProperties& run);

@@ -3,7 +3,7 @@
 #include "layout/elements/boxes/FloatingBox.h"
 #include "layout/elements/insets/Canvas.h"
 #include "ooxml/test/SavedPackage.h"
-#include "ooxml/word/document/WordInput.h"
+#include "ooxml/word/WordInput.h"
 
 namespace qox::OOXML {
 namespace {

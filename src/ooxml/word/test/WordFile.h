@@ -6,7 +6,7 @@
 #include "io/streams/ReadAllBytes.h"
 #include "layout/elements/insets/Insets.h"
 #include "ooxml/test/SavedPackage.h"
-#include "ooxml/word/document/WordInput.h"
+#include "ooxml/word/WordInput.h"
 
 namespace qox::OOXML {
 

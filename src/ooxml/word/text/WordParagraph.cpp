@@ -211,7 +211,7 @@ Layout::Unit FindGrid(const WordBuild& build, const Story& story) {
 std::shared_ptr<Style> MakeStyle(const WordBuild& build, const Formats& formats, const Node* properties) {
   const ResolvedFormat mark = ReadMark(build, formats.run, properties);
   auto style = std::make_shared<Style>();
-  SetFormat(mark, *style);
+  style->SetFormat(mark);
   SetParagraph(formats.paragraph, build.document.settings, mark.size, *style);
   return style;
 }

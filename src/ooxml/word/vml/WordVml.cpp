@@ -67,6 +67,8 @@ void BuildRule(WordBuild& build, const Story& story, const Node& rule, Point siz
   const Unit spare = std::max(column - length.x, 0);
   const Unit left = alignment == tok::center ? spare / 2 : alignment == tok::right ? spare : 0;
   auto shape = std::make_shared<Layout::Shape>(ReadVmlLook(build, story, rule, nullptr, size).shape);
+  constexpr uint32_t kUsualRule = 0xFFA0A0A0;
+  if (!rule.Get(v::Rect::fillcolor)) shape->fill = kUsualRule;
   shape->stroke = 0;
   shape->AddRect({left, 0, length.x, length.y});
   into.Add<Layout::Canvas>(Layout::Vec{left + length.x, length.y}).Add<Layout::Figure>().shapes = {std::move(shape)};

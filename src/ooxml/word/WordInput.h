@@ -1,4 +1,4 @@
-// Word documents as flow documents.
+// Word documents as flow documents: the door to the rooms of this folder.
 #pragma once
 
 #include "base/sys/RunInfo.h"
