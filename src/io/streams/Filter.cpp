@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <utility>
 
@@ -162,6 +163,7 @@ size_t BufFilter::Size() {
 }
 
 void BufFilter::Consume(size_t n) {
+  n = std::min(n, m_avail);  // two readers may hand back the same bytes
   m_count += n;
   m_avail -= n;
   mp_pos += n;
