@@ -4,7 +4,7 @@
 
 #include "convert/flow/FlowConversion.h"
 #include "convert/flow/InputFile.h"
-#include "ooxml/word/document/WordInput.h"
+#include "ooxml/word/WordInput.h"
 #include "sdf/doc/SDFOptionsBase.h"
 
 namespace qox::PDF {

@@ -5,8 +5,8 @@
 #include "layout/template/markup/InsertMarkup.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/WordInput.h"
 #include "ooxml/word/document/WordBuild.h"
-#include "ooxml/word/document/WordInput.h"
 
 namespace qox::OOXML {
 
