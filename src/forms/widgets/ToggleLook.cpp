@@ -1,3 +1,4 @@
+// What check boxes and radio buttons show: a box with a mark.
 #include <numbers>
 
 #include "forms/annots/shapes/ShapePaint.h"
