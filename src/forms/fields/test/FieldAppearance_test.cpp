@@ -77,6 +77,21 @@ TEST(FieldAppearance, ShowsTheValueWhereItBelongs) {
   }
 }
 
+TEST(FieldAppearance, RaisedBordersHaveALineAndTwoShades) {
+  TestForm form;
+  SDF::Obj& field = form.Add("/FT /Tx /MK <</BC [0]>> /BS <</S /B /W 2>>");
+  RefreshFieldAppearance(Field(&field));
+  ElementReader reader;
+  reader.Begin(*field.FindObjWithPath("AP/N"), nullptr);
+  int lines = 0, shades = 0;
+  while (const Element* const element = reader.Next()) {
+    lines += element->IsStroked();
+    shades += element->IsFilled();
+  }
+  EXPECT_EQ(lines, 1);
+  EXPECT_EQ(shades, 2);
+}
+
 TEST(FieldAppearance, OnlyTheTextOfOtherProgramsIsReplaced) {
   const struct {
     const char *look, *content;
