@@ -77,6 +77,15 @@ TEST(FieldAppearance, ShowsTheValueWhereItBelongs) {
   }
 }
 
+TEST(FieldAppearance, FieldsWithoutANameShowTheirValuesToo) {
+  TestForm form;
+  SDF::Obj& field = form.Add("/FT /Tx /V (ab) /DA (/Helv 10 Tf)");
+  field.Erase("T");
+  RefreshAppearance(Annot(&field));
+  ASSERT_TRUE(field.FindObjWithPath("AP/N"));
+  EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), "ab@1,6/10 ");
+}
+
 TEST(FieldAppearance, RaisedBordersHaveALineAndTwoShades) {
   TestForm form;
   SDF::Obj& field = form.Add("/FT /Tx /MK <</BC [0]>> /BS <</S /B /W 2>>");
