@@ -158,5 +158,5 @@ QOX_Exception QOX_FieldGetUpdateRect(const QOX_Field* field, QOX_Rect* result) {
   return Guard([&] { Value(result) = Get(field).GetUpdateRect(); });
 }
 QOX_Exception QOX_FieldFlatten(QOX_Field* field, QOX_Page page) {
-  return Guard([&] { PDF::Flatten(PDF::Annot(Get(field).GetSDFObj()), PDF::Page(&Unwrap<SDF::Obj>(page))); });
+  return Guard([&] { PDF::Flatten(Get(field), PDF::Page(&Unwrap<SDF::Obj>(page))); });
 }

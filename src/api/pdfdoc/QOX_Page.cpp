@@ -131,7 +131,7 @@ QOX_Exception QOX_PageAnnotRemoveByIndex(QOX_Page page, uint32_t index) {
 }
 
 QOX_Exception QOX_PageFlattenField(QOX_Page page, const QOX_Field* field) {
-  return Guard([&] { PDF::Flatten(PDF::Annot(ObjectOf(Unwrap<const QOX_Field>(field).mp_leaf_node)), Change(page)); });
+  return Guard([&] { PDF::Flatten(PDF::Field(ObjectOf(Unwrap<const QOX_Field>(field).mp_leaf_node)), Change(page)); });
 }
 
 QOX_Exception QOX_PageGetContents(QOX_Page page, QOX_Obj* result) {

@@ -56,7 +56,7 @@ private:
   }
 
   double FitSize(double width) const {
-    double room = 0.95 * m_box.width;
+    double room = std::min(0.95 * m_box.width, m_box.width - 2 * m_border);
     if (m_field.GetType() == Field::e_choice) {  // with room for the arrow that viewers show
       const double arrow = std::max(std::min(0.8 * m_box.height, 24.), 12.);
       if (arrow > 0.05 * m_box.width) room = std::max(0.75 * m_box.width, m_box.width - arrow);

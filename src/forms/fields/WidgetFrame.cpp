@@ -31,6 +31,7 @@ void DrawShade(bool is_upper, double gray, double border, const UprightBox& box,
   SetFillColor(path.State(), ColorPt(gray), 1);
   Element& shade = look.builder.PathEnd();
   shade.SetPathFill(true);
+  shade.SetPathStroke(false);
   look.writer.WriteElement(shade);
 }
 

@@ -106,6 +106,12 @@ void Flatten(Annot annot, Page page) {
   GetOwnAnnots(page).EraseAt(index);
 }
 
+void Flatten(const Field& field, Page page) {
+  Obj* const node = field.GetSDFObj();
+  if (!field.IsValid() || node->FindObj(N::Subtype)) return Flatten(Annot(node), page);
+  for (Obj* const widget : field.GetWidgets()) Flatten(Annot(widget), page);
+}
+
 void FlattenAnnotations(const PDFDoc& doc, uint32_t flags) {
   if (!(flags & (e_flatten_widgets | e_flatten_markups | e_flatten_links | e_flatten_all))) flags = e_flatten_widgets;
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page)

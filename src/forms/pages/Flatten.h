@@ -4,11 +4,14 @@
 #include "pdf/annot/Annot.h"
 #include "pdf/annot/AppearanceStream.h"
 #include "pdf/doc/PDFDoc.h"
+#include "pdf/field/Field.h"
 
 namespace qox::PDF {
 
 // Nothing happens when it isn't on the page.
 void Flatten(Annot annot, Page page);
+// All of its widgets there; of a widget, only itself.
+void Flatten(const Field& field, Page page);
 
 enum FlattenFlag : uint32_t { e_flatten_widgets = 1, e_flatten_markups = 2, e_flatten_links = 4, e_flatten_all = 8 };
 // Without any flag, the widgets. When these go, the form goes, too. What can't be drawn stays as it is.

@@ -65,7 +65,9 @@ Field::Type Field::GetTypeFromFT(const Obj& type) const {
 
 Field Field::ResolveFieldDict() const {
   if (!mp_leaf_node || SDF::FindLive(mp_leaf_node, N::T)) return *this;
-  return Field(SDF::FindDict(mp_leaf_node, N::Parent));
+  Obj* const parent = SDF::FindDict(mp_leaf_node, N::Parent);
+  const bool is_nameless = !parent && IsValid() && mp_leaf_node->FindObj(N::FT);  // but a field all the same
+  return is_nameless ? *this : Field(parent);
 }
 
 Field Field::RequireField(const char* function, const char* message) const {

@@ -77,6 +77,30 @@ TEST(FieldAppearance, ShowsTheValueWhereItBelongs) {
   }
 }
 
+TEST(FieldAppearance, FieldsWithoutANameShowTheirValuesToo) {
+  TestForm form;
+  SDF::Obj& field = form.Add("/FT /Tx /V (ab) /DA (/Helv 10 Tf)");
+  field.Erase("T");
+  RefreshAppearance(Annot(&field));
+  ASSERT_TRUE(field.FindObjWithPath("AP/N"));
+  EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), "ab@1,6/10 ");
+}
+
+TEST(FieldAppearance, RaisedBordersHaveALineAndTwoShades) {
+  TestForm form;
+  SDF::Obj& field = form.Add("/FT /Tx /MK <</BC [0]>> /BS <</S /B /W 2>>");
+  RefreshFieldAppearance(Field(&field));
+  ElementReader reader;
+  reader.Begin(*field.FindObjWithPath("AP/N"), nullptr);
+  int lines = 0, shades = 0;
+  while (const Element* const element = reader.Next()) {
+    lines += element->IsStroked();
+    shades += element->IsFilled();
+  }
+  EXPECT_EQ(lines, 1);
+  EXPECT_EQ(shades, 2);
+}
+
 TEST(FieldAppearance, OnlyTheTextOfOtherProgramsIsReplaced) {
   const struct {
     const char *look, *content;

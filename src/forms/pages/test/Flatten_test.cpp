@@ -60,6 +60,23 @@ TEST(Flatten, LooksStayWhereViewersShowThem) {
   }
 }
 
+TEST(Flatten, TakesAllWidgetsOfAField) {
+  TestPage page;
+  SDF::Obj& field = *page.Make("<</FT /Tx /T (name)>>");
+  SDF::Obj& kids = *field.PutArray("Kids");
+  page.pdf.GetRoot()->PutDict("AcroForm")->PutArray("Fields")->PushBack(&field);
+  for (const char* const look : {"0 0 1 1 re f", "0 0 2 2 re f"}) {
+    Annot widget = page.Add("/Subtype /Widget");
+    widget.SetAppearance(*page.MakeStream("/Subtype /Form /BBox [0 0 1 1]", look));
+    widget.GetSDFObj()->Put("Parent", &field);
+    kids.PushBack(widget.GetSDFObj());
+  }
+  Flatten(Field(&field), page.page);
+  EXPECT_EQ(page.Boxes(), "10 20 50 40 10 20 50 40 ");
+  EXPECT_EQ(page.page.GetNumAnnots(), 0u);
+  EXPECT_EQ(page.pdf.GetRoot()->FindObjWithPath("AcroForm/Fields")->Size(), 0u);
+}
+
 TEST(Flatten, TakesTheChosenKindsAndTheForm) {
   TestPage page;
   page.pdf.GetRoot()->PutDict("AcroForm");
