@@ -5,6 +5,7 @@
 
 #include <memory>
 #include <numbers>
+#include <set>
 
 #include "base/text/Unicode.h"
 #include "graphics/font/SymbolFonts.h"
@@ -33,6 +34,15 @@ void ShowSymbols(const Font& font, std::u32string& text) {
   if (!table) return;
   for (char32_t& letter : text)
     if (const uint32_t shown = letter < 0x100 || letter >> 8 == 0xF0 ? (*table)[letter & 0xFF] : 0) letter = shown;
+}
+
+// Texts with letters of the same scripts share a face: it takes long to find one.
+std::string MakeFaceKey(const Font& font, const std::u32string& text) {
+  std::set<char32_t> pages;
+  for (const char32_t letter : text) pages.insert(letter >> 8);
+  std::string key = font.family + (font.is_bold ? "*" : "") + (font.is_italic ? "/" : "");
+  for (const char32_t page : pages) key += ' ' + std::to_string(page);
+  return key;
 }
 
 Face ChooseFace(const Font& font, const std::u32string& text) {
@@ -110,7 +120,8 @@ void DeviceContext::Write(Point at, std::u32string text, std::span<const double>
   std::erase_if(text, [](char32_t letter) { return letter < ' '; });
   if (text.empty()) return;
   ShowSymbols(font, text);
-  const Face face = ChooseFace(font, text);
+  std::shared_ptr<cairo_font_face_t>& face = m_faces[MakeFaceKey(font, text)];
+  if (!face) face = ChooseFace(font, text);
 
   // Letters stand upright, whatever the axes do, but for turns of the world.
   const Point scale = GetScale();
