@@ -59,6 +59,11 @@ QOX_Exception QOX_PDFDocHasRepairedXRef(QOX_PDFDoc doc, bool* result);
 QOX_Exception QOX_PDFDocIsModified(QOX_PDFDoc doc, bool* result);
 /* True for a file that shows its first page before the rest has arrived. */
 QOX_Exception QOX_PDFDocIsLinearized(QOX_PDFDoc doc, bool* result);
+/* Whether the document is shown while it still arrives. Files, buffers and streams are there as a whole: for them, the
+ * numbers of bytes are an error. */
+QOX_Exception QOX_PDFDocHasDownloader(QOX_PDFDoc doc, bool* result);
+QOX_Exception QOX_PDFDocGetDownloadedByteCount(QOX_PDFDoc doc, uint64_t* result);
+QOX_Exception QOX_PDFDocGetTotalRemoteByteCount(QOX_PDFDoc doc, uint64_t* result);
 
 /* True when the document says that it tells its logical structure. */
 QOX_Exception QOX_PDFDocIsTagged(QOX_PDFDoc doc, bool* result);
@@ -67,8 +72,8 @@ QOX_Exception QOX_PDFDocIsXFA(QOX_PDFDoc doc, bool* result);
 /* True when its form has a field for a signature, signed or not, or when it gives rights to certain readers. */
 QOX_Exception QOX_PDFDocHasSignatures(QOX_PDFDoc doc, bool* result);
 
-/* Encryption: as the functions of the same names in QOX_SDFDoc.h. A document that becomes readable so gives new looks to
- * the fields of its form, when its file asks for them. */
+/* Encryption: as the functions of the same names in QOX_SDFDoc.h. A document that becomes readable so gives new looks
+ * to the fields of its form, when its file asks for them. */
 
 QOX_Exception QOX_PDFDocIsEncrypted(QOX_PDFDoc doc, bool* result);
 QOX_Exception QOX_PDFDocInitSecurityHandler(QOX_PDFDoc doc, void* custom_data, bool* result);
