@@ -7,6 +7,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/AllObjects.h"
+#include "tools/content/SourceFile.h"
 
 namespace qox::PDF {
 namespace {
@@ -101,6 +102,8 @@ bool HandleSearchIndices(PDFDoc& doc, Look look) {
 
 bool HandleEmbeddedFiles(PDFDoc& doc, Look look) {
   bool has_any = HandleEntry(SDF::FindDict(doc.GetRoot(), N::Names), N::EmbeddedFiles, look);
+  has_any |= HasSourceFile(doc.GetImpl());
+  if (look == Look::remove) RemoveSourceFile(doc.GetImpl());
   if (look == Look::remove) doc.GetRoot()->Erase("Collection");  // it would show an empty list in place of the pages
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
     Page current = page.Current();
