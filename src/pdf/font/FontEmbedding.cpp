@@ -285,7 +285,7 @@ void Embedder::AddWidth(uint32_t cid, double width) {
   m_next_cid = cid + 1;
 }
 
-// All that the streams of a font take in a file
+// Sums up what the streams of a font take in a file.
 class StoredSize final : public SDF::ReferenceFollower {
 public:
   static uint64_t Of(const SDF::Obj& font) {

@@ -25,7 +25,7 @@ bool IsOfOldContent(StringRef key) {
   return std::find(std::begin(kKeys), std::end(kKeys), key) != std::end(kKeys);
 }
 
-// From the place that content is told to the one where its reader sees the glyph
+// Where the pen stands for the character. Readers tell where its glyph begins, which is another place in vertical text.
 Point GetOrigin(const GState& state, const CharData& character) {
   const Font& font = state.GetFont();
   Point origin{character.x, character.y};
