@@ -59,6 +59,11 @@ QOX_Exception QOX_PDFDocHasRepairedXRef(QOX_PDFDoc doc, bool* result);
 QOX_Exception QOX_PDFDocIsModified(QOX_PDFDoc doc, bool* result);
 /* True for a file that shows its first page before the rest has arrived. */
 QOX_Exception QOX_PDFDocIsLinearized(QOX_PDFDoc doc, bool* result);
+/* Whether the document is shown while it still arrives. Files, buffers and streams are there as a whole: for them, the
+ * numbers of bytes are an error. */
+QOX_Exception QOX_PDFDocHasDownloader(QOX_PDFDoc doc, bool* result);
+QOX_Exception QOX_PDFDocGetDownloadedByteCount(QOX_PDFDoc doc, uint64_t* result);
+QOX_Exception QOX_PDFDocGetTotalRemoteByteCount(QOX_PDFDoc doc, uint64_t* result);
 
 /* True when the document says that it tells its logical structure. */
 QOX_Exception QOX_PDFDocIsTagged(QOX_PDFDoc doc, bool* result);

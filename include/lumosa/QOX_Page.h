@@ -24,9 +24,11 @@ enum {
   QOX_PageArtBox = 4,
   QOX_PageUserCropBox = 5 /* the library's own: a crop box for the time being */
 };
+typedef int32_t QOX_PageBox;
 
 /* Rotations, clockwise, in quarters of a turn. */
 enum { QOX_PageRotate0 = 0, QOX_PageRotate90 = 1, QOX_PageRotate180 = 2, QOX_PageRotate270 = 3 };
+typedef int32_t QOX_PageRotate;
 
 /* From a page's dictionary, and back. */
 QOX_Exception QOX_PageCreate(QOX_Obj page_dict, QOX_Page* result);
@@ -41,8 +43,8 @@ QOX_Exception QOX_PageGetIndex(QOX_Page page, int32_t* result);
 
 /* A page without a media box has the size 612 x 792; one without another box has the crop box for it, and one without a
  * crop box the media box. What lies outside the media box is cut off. */
-QOX_Exception QOX_PageGetBox(QOX_Page page, int32_t box, QOX_Rect* result);
-QOX_Exception QOX_PageSetBox(QOX_Page page, int32_t box, const QOX_Rect* rect);
+QOX_Exception QOX_PageGetBox(QOX_Page page, QOX_PageBox box, QOX_Rect* result);
+QOX_Exception QOX_PageSetBox(QOX_Page page, QOX_PageBox box, const QOX_Rect* rect);
 QOX_Exception QOX_PageGetMediaBox(QOX_Page page, QOX_Rect* result);
 QOX_Exception QOX_PageSetMediaBox(QOX_Page page, const QOX_Rect* rect);
 QOX_Exception QOX_PageGetCropBox(QOX_Page page, QOX_Rect* result);
@@ -50,24 +52,26 @@ QOX_Exception QOX_PageSetCropBox(QOX_Page page, const QOX_Rect* rect);
 
 /* Rotation */
 
-QOX_Exception QOX_PageGetRotation(QOX_Page page, int32_t* result);
-QOX_Exception QOX_PageSetRotation(QOX_Page page, int32_t rotation);
-QOX_Exception QOX_PageAddRotations(int32_t r0, int32_t r1, int32_t* result);
-QOX_Exception QOX_PageSubtractRotations(int32_t r0, int32_t r1, int32_t* result);
-QOX_Exception QOX_PageRotationToDegree(int32_t r, int32_t* result);
+QOX_Exception QOX_PageGetRotation(QOX_Page page, QOX_PageRotate* result);
+QOX_Exception QOX_PageSetRotation(QOX_Page page, QOX_PageRotate rotation);
+QOX_Exception QOX_PageAddRotations(QOX_PageRotate r0, QOX_PageRotate r1, QOX_PageRotate* result);
+QOX_Exception QOX_PageSubtractRotations(QOX_PageRotate r0, QOX_PageRotate r1, QOX_PageRotate* result);
+QOX_Exception QOX_PageRotationToDegree(QOX_PageRotate r, int32_t* result);
 /* 0 for what is no quarter turn. */
-QOX_Exception QOX_PageDegreeToRotation(int32_t degree, int32_t* result);
+QOX_Exception QOX_PageDegreeToRotation(int32_t degree, QOX_PageRotate* result);
 
 /* The page as it is seen, upright. `angle` turns it further. */
 
-QOX_Exception QOX_PageGetPageWidth(QOX_Page page, int32_t box, double* result);
-QOX_Exception QOX_PageGetPageHeight(QOX_Page page, int32_t box, double* result);
+QOX_Exception QOX_PageGetPageWidth(QOX_Page page, QOX_PageBox box, double* result);
+QOX_Exception QOX_PageGetPageHeight(QOX_Page page, QOX_PageBox box, double* result);
 /* From the page to the upright rectangle, which begins at 0 0. With `flip_y`, y grows downwards there. */
-QOX_Exception QOX_PageGetDefaultMatrix(QOX_Page page, bool flip_y, int32_t box, int32_t angle, QOX_Matrix2D* result);
+QOX_Exception QOX_PageGetDefaultMatrix(QOX_Page page, bool flip_y, QOX_PageBox box, QOX_PageRotate angle,
+                                       QOX_Matrix2D* result);
 /* All of the above at once, without `angle` but for the matrix; and the numbers of links and of other annotations, not
  * counting pop-ups. */
-QOX_Exception QOX_PageGetPageInfo(QOX_Page page, bool flip_y, int32_t box, int32_t angle, double* width, double* height,
-                                  QOX_Matrix2D* matrix, int32_t* rotation, uint32_t* link_count, uint32_t* annot_count);
+QOX_Exception QOX_PageGetPageInfo(QOX_Page page, bool flip_y, QOX_PageBox box, QOX_PageRotate angle, double* width,
+                                  double* height, QOX_Matrix2D* matrix, QOX_PageRotate* rotation, uint32_t* link_count,
+                                  uint32_t* annot_count);
 
 /* The area that the page's content visibly paints, within the crop box; all 0 when there is none. Annotations don't
  * count, and neither do hidden layers. */

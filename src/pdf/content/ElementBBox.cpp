@@ -96,6 +96,7 @@ bool GetObjectBox(const Element& element, Rect& box) {
   SDF::Obj* array = SDF::FindArray(object, SDF::N::BBox);
   if (!array || array->Size() != 4) return false;
   box = SDF::RectArray(array);
+  box.Normalize();
   // The box of a shading lies in the space it is painted in; the matrix of a shading is for its domain.
   box = box.Transform(element.GetType() == Element::e_form ? element.GetCTM() * GetMatrixEntry(object)
                                                            : element.GetCTM());

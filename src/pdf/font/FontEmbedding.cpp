@@ -58,6 +58,22 @@ uint32_t GetOldCode(const EmbedOptions& options, uint32_t code) {
   return options.old_codes ? options.old_codes->at(code) : code;
 }
 
+// Their limits hold for each byte of a code by itself. Codes of four bytes are UTF-16.
+std::string WriteCodeSpaces(const UsedCodes& used) {
+  if (used.rbegin()->second == 4)
+    return "3 begincodespacerange\n<0000> <D7FF>\n<D800DC00> <DBFFDFFF>\n<E000> <FFFF>\nendcodespacerange\n\n";
+  std::string spaces;
+  int count = 0;
+  for (auto run = used.begin(); run != used.end(); ++count) {
+    const auto end = std::find_if(run, used.end(), [&](const auto& code) { return code.second != run->second; });
+    const uint32_t later_bytes = (1U << 8 * (run->second - 1)) - 1;
+    spaces += WriteCMapCode(run->first & ~later_bytes, run->second) + ' ' +
+              WriteCMapCode(std::prev(end)->first | later_bytes, run->second) + '\n';
+    run = end;
+  }
+  return std::to_string(count) + " begincodespacerange\n" + spaces + "endcodespacerange\n\n";
+}
+
 SDF::Obj& CreateToUnicodeCMap(SDF::SDFDoc& doc, const UsedCodes& used, const Font& font, const EmbedOptions& options) {
   if (used.empty())
     return AddStream(doc, kHead +
@@ -65,31 +81,24 @@ SDF::Obj& CreateToUnicodeCMap(SDF::SDFDoc& doc, const UsedCodes& used, const Fon
                                           "<00> <0000>\nendbfchar\n\n") +
                               kTail);
   const bool has_own_text = SDF::FindLive(font.GetSDFObj(), N::ToUnicode);
-  std::string spaces, texts;
-  int runs = 0, count = 0;
-  for (auto run = used.begin(); run != used.end(); ++runs) {
-    const auto end = std::find_if(run, used.end(), [&](const auto& code) { return code.second != run->second; });
-    const auto last = std::prev(end);
-    spaces += WriteCMapCode(run->first, run->second) + ' ' + WriteCMapCode(last->first, last->second) + '\n';
-    run = end;
-  }
+  std::vector<std::string> texts;
   for (const auto& [code, length] : used) {
     char16_t units[10];
     int32_t size = 0;
     const uint32_t old_code = GetOldCode(options, code);
     const bool is_known = font.MapToUnicode(old_code, units, size);
     if (!is_known && !(size == 1 && units[0] == 0xE000 + old_code)) continue;
-    texts += WriteCMapCode(code, length) + " <";
+    std::string& line = texts.emplace_back(WriteCMapCode(code, length) + " <");
     for (int32_t i = 0; i < size; ++i) {
       // The names of such glyphs tell readers of their letters; only the font's own text may want the ligature.
       for (const char16_t unit : Uni::GetDecomposition(units[i], has_own_text ? 0u : unsigned{Uni::e_ligatures}))
-        texts += Hex(unit, 4);
+        line += Hex(unit, 4);
     }
-    texts += ">\n";
-    ++count;
+    line += ">\n";
   }
-  return AddStream(doc, kHead + std::to_string(runs) + " begincodespacerange\n" + spaces + "endcodespacerange\n\n" +
-                            std::to_string(count) + " beginbfchar\n" + texts + "endbfchar\n\n" + kTail);
+  std::string program = kHead + WriteCodeSpaces(used);
+  AppendTable(program, texts, "bfchar");
+  return AddStream(doc, program + kTail);
 }
 
 // The codes by their CIDs: CID 1 is the first. Codes beyond the first plane have four bytes and come last.

@@ -68,6 +68,10 @@ void Originals::Add(const Page& page) {
     AddResources(SDF::FindDict(node, N::Resources));
 }
 
+void Originals::AddLooks(const Obj& annot) {
+  for (const char* const key : {"AP", "MK"}) Collect(SDF::FindDict(&annot, key), m_originals);
+}
+
 void Originals::AddResources(Obj* resources) {
   const Indirect* const shared = AsIndirect(resources);
   if (!resources || (shared && !m_resources.insert(shared).second)) return;

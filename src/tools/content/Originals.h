@@ -16,6 +16,7 @@ class Originals {
 public:
   explicit Originals(PDFDoc& doc) : m_doc(doc) {}
   void Add(const Page& page);
+  void AddLooks(const SDF::Obj& annot);  // before it is removed: forms and names may lead to them, too
   void Free();
 
 private:

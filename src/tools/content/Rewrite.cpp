@@ -8,6 +8,7 @@
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/content/ShadowElement.h"
 #include "sdf/objects/Lookup.h"
+#include "tools/content/KnownEntries.h"
 
 namespace qox::PDF {
 namespace {
@@ -53,7 +54,7 @@ public:
     ElementWriter out;
     out.keeps_digits = true;
     out.Begin(page, ContentPlacement::replacement, false);
-    if (!Walk(out)) return false;
+    if (!Walk(out) && !m_judge.keeps_nothing_unread) return false;
     out.End();
     KeepColorSpaces(spaces.get(), *page.GetSDFObj());
     return true;
@@ -251,6 +252,7 @@ private:
     for (const SDF::DictEntry entry : original.Entries()) {
       if (!IsOfOldContent(entry.key->GetName())) copy->PutCopy(*entry.key, *entry.value);
     }
+    if (SDF::HasName(copy, N::Subtype, N::Form)) KeepKnownEntries(*copy, kFormEntries);
     KeepColorSpaces(SDF::FindDict(resources, N::ColorSpace), *copy);
     return known->second = copy;
   }

@@ -12,7 +12,9 @@ namespace qox::PDF {
 class ContentRedactor final : public ContentJudge {
 public:
   ContentRedactor(SDF::SDFDoc& doc, const Regions& regions, const ColorPt& content_color)
-      : m_doc(doc), m_regions(regions), m_color(content_color) {}
+      : m_doc(doc), m_regions(regions), m_color(content_color) {
+    keeps_nothing_unread = true;
+  }
 
   bool IsTouched(const Element& element) override;
   Fate Decide(Element& element, ElementWriter& out) override;

@@ -15,6 +15,7 @@
 #include "sdf/objects/Lookup.h"
 #include "text/page/TextExtractor.h"
 #include "tools/content/ContentWalk.h"
+#include "tools/content/KnownEntries.h"
 #include "tools/redact/CodeOrder.h"
 
 namespace qox::PDF {
@@ -37,6 +38,7 @@ void Leftovers::RemoveFrom(Page page, const Regions& regions) {
   RemoveNotes(page, regions);
   Free(m_doc.GetImpl(), page.GetThumb());
   for (const N key : {N::Thumb, N::PieceInfo, N::Metadata}) dictionary.Erase(key);
+  KeepKnownEntries(dictionary, kPageEntries);
 }
 
 void Leftovers::RemoveNotes(Page page, const Regions& regions) {
@@ -57,6 +59,7 @@ void Leftovers::RemoveNotes(Page page, const Regions& regions) {
   Obj* const form = SDF::FindDict(m_doc.GetRoot(), N::AcroForm);
   for (Obj* const annot : gone) {
     if (annot->IsDict() && SDF::HasName(annot, N::Subtype, "Widget")) UnlinkField(*annot);
+    if (annot->IsDict()) m_originals.AddLooks(*annot);
     Indirect* const object = AsIndirect(annot);  // any other goes with its place in the list
     page.AnnotRemove(annot);
     Free(m_doc.GetImpl(), object);

@@ -12,6 +12,7 @@
 #include "sdf/write/SaveState.h"
 #include "tools/content/AllObjects.h"
 #include "tools/content/ContentWalk.h"
+#include "tools/content/SourceFile.h"
 #include "tools/redact/ContentRedactor.h"
 #include "tools/redact/Leftovers.h"
 #include "tools/redact/RedactionOverlay.h"
@@ -105,6 +106,7 @@ void Redact(PDFDoc& doc, std::span<const Redaction> redactions, const Appearance
   MakeCatalogIndirect(doc.GetImpl());
   FreeStructure(doc.GetImpl());
   RemoveFromCatalog(*doc.GetRoot());
+  RemoveSourceFile(doc.GetImpl());
   Leftovers leftovers(doc);
   for (const auto& [number, regions] : pages) RedactPage(doc.FindPage(number), regions, appearance, leftovers);
   if (extend_negative_mode && has_negative) {

@@ -44,7 +44,9 @@ void Regions::Add(Redactor::Redaction redaction) {
   m_positive.push_back(std::move(redaction));
 }
 
-Regions::Verdict Regions::Judge(const Rect& box, bool mostly) const {
+Regions::Verdict Regions::Judge(const Rect& given, bool mostly) const {
+  Rect box = given;
+  box.Normalize();  // files have corners in any order
   bool is_touched = false;
   Rect both;
   auto region = std::lower_bound(m_sorted.begin(), m_sorted.end(), box.y1 - m_tallest,

@@ -7,6 +7,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/AllObjects.h"
+#include "tools/content/SourceFile.h"
 
 namespace qox::PDF {
 namespace {
@@ -101,6 +102,8 @@ bool HandleSearchIndices(PDFDoc& doc, Task task) {
 
 bool HandleEmbeddedFiles(PDFDoc& doc, Task task) {
   bool has_any = HandleEntry(SDF::FindDict(doc.GetRoot(), N::Names), N::EmbeddedFiles, task);
+  has_any |= HasSourceFile(doc.GetImpl());
+  if (task == Task::remove) RemoveSourceFile(doc.GetImpl());
   if (task == Task::remove) doc.GetRoot()->Erase("Collection");  // it would show an empty list in place of the pages
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
     Page current = page.Current();

@@ -103,7 +103,7 @@ void Stamper::Stamp(const PDFDoc& doc, const StampForm& stamp, const PageSet& pa
   const PageSet wanted = pages.Sorted().ClippedTo(doc.GetPageCount());
   for (const uint32_t number : wanted.GetPages()) {
     const Page page = doc.GetPage(number);
-    if (!page.IsValid()) continue;
+    if (!page.IsValid() || page.GetSDFObj()->IsDummyPage()) continue;
     builder.Reset();
     const Matrix2D to_page = page.GetDefaultMatrix().Inverse();
     Element& element = builder.CreateImage(*stamp.form, to_page * GetPlace(stamp, page));

@@ -218,6 +218,24 @@ TEST_F(Redacting, KeepsPicturesWhoseSamplesStateTheirColors) {
   EXPECT_TRUE(element && element->GetType() == Element::e_image);
 }
 
+TEST_F(Redacting, LeavesNothingThatReadersPassOver) {
+  SDF::Obj* const look = MakeStream("/Type /XObject /Subtype /Form /BBox [0 0 9 9]", "% Secret look");
+  SDF::Obj* const turned =
+      MakeStream("/Type /XObject /Subtype /Form /BBox [0 200 200 0] /Resources <</Font <</F " + kFont + ">> >>",
+                 "BT /F 10 Tf 50 100 Td (Secret) Tj ET");
+  const Page page = AddPage("% Secret remark\nBT /F 10 Tf 50 20 Td (Public) Tj ET -2 w 50 100 m 77 100 l S /X Do", "",
+                            "/SecretKey 1 /Annots [<</Type /Annot /Subtype /Stamp /Rect [60 100 70 110]>>]");
+  page.GetAnnot(0)->PutDict("AP")->Put("N", look);
+  Put(page.GetSDFObj(), "Resources/XObject/X", turned);
+  Put(pdf.GetRoot(), "AcroForm/DR/XObject/FRM", look);
+  (*pdf.GetImpl().xref.GetEntry(0))->Put("AdditionalStreams", MakeStream("", "Secret source"));
+  Redact({40, 90, 100, 120});
+  const std::string file = Save();
+  EXPECT_EQ(file.find("Secret"), std::string::npos);
+  EXPECT_EQ(file.find("77 100 l"), std::string::npos);
+  EXPECT_EQ(GetText(), "Public\n");
+}
+
 TEST_F(Redacting, KeepsOnlyNegativeAreas) {
   AddPage("BT /F 10 Tf 20 100 Td (inside) Tj 100 0 Td (outside) Tj ET");
   AddPage("BT /F 10 Tf 20 100 Td (elsewhere) Tj ET");
