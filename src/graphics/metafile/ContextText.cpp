@@ -5,6 +5,7 @@
 
 #include <memory>
 #include <numbers>
+#include <set>
 
 #include "base/text/Unicode.h"
 #include "graphics/font/SymbolFonts.h"
@@ -33,6 +34,15 @@ void ShowSymbols(const Font& font, std::u32string& text) {
   if (!table) return;
   for (char32_t& letter : text)
     if (const uint32_t shown = letter < 0x100 || letter >> 8 == 0xF0 ? (*table)[letter & 0xFF] : 0) letter = shown;
+}
+
+// Texts with letters of the same scripts share a face: it takes long to find one.
+std::string MakeFaceKey(const Font& font, const std::u32string& text) {
+  std::set<char32_t> pages;
+  for (const char32_t letter : text) pages.insert(letter >> 8);
+  std::string key = font.family + (font.is_bold ? "*" : "") + (font.is_italic ? "/" : "");
+  for (const char32_t page : pages) key += ' ' + std::to_string(page);
+  return key;
 }
 
 Face ChooseFace(const Font& font, const std::u32string& text) {
@@ -108,12 +118,12 @@ std::u32string Font::Decode(Bytes text, std::vector<double>& steps) const {
 namespace {
 
 // Null for a size that can't be drawn.
-Scaled ScaleFace(const Face& face, const Matrix2D& size) {
+Scaled ScaleFace(cairo_font_face_t* face, const Matrix2D& size) {
   if (!(std::abs(size.m_a * size.m_d - size.m_b * size.m_c) > 1e-9)) return nullptr;
   const cairo_matrix_t font_matrix{size.m_a, size.m_b, size.m_c, size.m_d, 0, 0}, identity{1, 0, 0, 1, 0, 0};
   cairo_font_options_t* options = cairo_font_options_create();
   cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
-  Scaled scaled(cairo_scaled_font_create(face.get(), &font_matrix, &identity, options));
+  Scaled scaled(cairo_scaled_font_create(face, &font_matrix, &identity, options));
   cairo_font_options_destroy(options);
   return cairo_scaled_font_status(scaled.get()) == CAIRO_STATUS_SUCCESS ? std::move(scaled) : nullptr;
 }
@@ -191,8 +201,9 @@ void DeviceContext::Write(Point at, std::u32string text, std::span<const double>
   const double height = font.height < 0 ? -font.height : font.height > 0 ? font.height / kLine : 12 / std::abs(scale.y);
   const Matrix2D size = turned * Matrix2D(height, 0, 0, height);
   const Point down_by_size{size.m_c, size.m_d};
-  const Face face = ChooseFace(font, text);
-  const Scaled scaled = ScaleFace(face, size);
+  std::shared_ptr<cairo_font_face_t>& face = m_faces[MakeFaceKey(font, text)];
+  if (!face) face = ChooseFace(font, text);
+  const Scaled scaled = ScaleFace(face.get(), size);
   if (!scaled) return;
   GlyphLine line(scaled.get(), text);
   if (!line.IsWhole()) return;

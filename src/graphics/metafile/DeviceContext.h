@@ -5,6 +5,8 @@
 #include <cairo.h>
 
 #include <array>
+#include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <variant>
@@ -122,6 +124,7 @@ private:
   const Point m_dot;
   bool m_has_path = false;  // one is being made
   std::vector<DeviceState> m_saved;
+  std::map<std::string, std::shared_ptr<cairo_font_face_t>> m_faces;  // of texts
 };
 
 }  // namespace qox::Meta

@@ -11,6 +11,62 @@ namespace {
 using Arc = DeviceContext::Arc;
 using Clip = DeviceContext::Clip;
 
+// Records. Those with many points have numbers in order, see Player::PlayLines.
+enum Kind : uint32_t {
+  set_window_size = 9,
+  set_window = 10,
+  set_viewport_size = 11,
+  set_viewport = 12,
+  end_of_file = 14,
+  set_map_mode = 17,
+  set_paper_mode = 18,
+  set_fill_mode = 19,
+  set_text_place = 22,
+  set_text_color = 24,
+  set_paper_color = 25,
+  move_to = 27,
+  exclude_rectangle = 29,
+  intersect_rectangle = 30,
+  save_state = 33,
+  restore_state = 34,
+  set_world = 35,
+  modify_world = 36,
+  select_tool = 37,
+  create_pen = 38,
+  create_brush = 39,
+  delete_tool = 40,
+  ellipse = 42,
+  rectangle = 43,
+  round_rectangle = 44,
+  arc = 45,
+  chord = 46,
+  pie = 47,
+  line_to = 54,
+  arc_to = 55,
+  set_arc_direction = 57,
+  begin_path = 59,
+  end_path = 60,
+  close_figure = 61,
+  fill_path = 62,
+  stroke_and_fill_path = 63,
+  stroke_path = 64,
+  select_clip_path = 67,
+  comment = 70,
+  select_clip_region = 75,
+  copy_bits = 76,
+  stretch_bits = 77,
+  set_bitmap = 80,
+  stretch_bitmap = 81,
+  create_font = 82,
+  write_bytes = 83,
+  write_text = 84,
+  create_mono_brush = 93,
+  create_pattern_brush = 94,
+  create_extended_pen = 95,
+  blend_bits = 114,
+  copy_bits_but_one_color = 116,
+};
+
 constexpr size_t kHead = 8;
 constexpr uint32_t kSignature = 0x464D4520;  // " EMF"
 constexpr uint32_t kMostObjects = 0x10000;
@@ -33,14 +89,12 @@ public:
   explicit Player(DeviceContext& context) : m_context(context) {}
 
   void Play(uint32_t kind, const Record& record) {
-    if (kind == kComment) return CheckComment(record);
+    if (kind == comment) return CheckComment(record);
     if (PlayState(kind, record) || PlayLines(kind, record) || PlayShapes(kind, record)) return;
     PlayPictures(kind, record);
   }
 
 private:
-  static constexpr uint32_t kComment = 70;
-
   static void CheckComment(const Record& r) {
     constexpr uint32_t kPlus = 0x2B464D45;  // "EMF+"
     constexpr uint16_t kPlusHeader = 0x4001;
@@ -68,71 +122,71 @@ private:
     DeviceContext& c = m_context;
     Coordinates& coordinates = c.coordinates;
     switch (kind) {
-      case 9:
+      case set_window_size:
         coordinates.window_size = r.GetPoint<int32_t>(kHead);
         return true;
-      case 10:
+      case set_window:
         coordinates.window = r.GetPoint<int32_t>(kHead);
         return true;
-      case 11:
+      case set_viewport_size:
         coordinates.viewport_size = r.GetPoint<int32_t>(kHead);
         return true;
-      case 12:
+      case set_viewport:
         coordinates.viewport = r.GetPoint<int32_t>(kHead);
         return true;
-      case 17:
+      case set_map_mode:
         coordinates.mode = r.Get<int32_t>(kHead);
         return true;
-      case 18:
+      case set_paper_mode:
         c.shows_paper = r.Get<uint32_t>(kHead) == 2;
         return true;
-      case 19:
+      case set_fill_mode:
         c.fills_all = r.Get<uint32_t>(kHead) == 2;
         return true;
-      case 22:
+      case set_text_place:
         c.text_place = r.Get<uint32_t>(kHead);
         return true;
-      case 24:
+      case set_text_color:
         c.text_color = r.Get<uint32_t>(kHead);
         return true;
-      case 25:
+      case set_paper_color:
         c.paper_color = r.Get<uint32_t>(kHead);
         return true;
-      case 33:
+      case save_state:
         c.Save();
         return true;
-      case 34:
+      case restore_state:
         c.Restore(r.Get<int32_t>(kHead));
         return true;
-      case 35:
+      case set_world:
         coordinates.world = ReadMatrix(r, kHead);
         return true;
-      case 36:
+      case modify_world:
         ChangeWorld(r);
         return true;
-      case 37:
+      case select_tool:
         Select(r.Get<uint32_t>(kHead));
         return true;
-      case 38:
+      case create_pen:
         Keep(r, Pen{r.Get<uint32_t>(12) != 5, double(r.Get<int32_t>(16)), r.Get<uint32_t>(24), r.Get<uint32_t>(12)});
         return true;
-      case 39:
+      case create_brush:
         Keep(r, MakeBrush(r.Get<uint32_t>(12), r.Get<uint32_t>(16)));
         return true;
-      case 40:
+      case delete_tool:
         Keep(r, {});
         return true;
-      case 57:
+      case set_arc_direction:
         c.runs_clockwise = r.Get<uint32_t>(kHead) == 2;
         return true;
-      case 82:
+      case create_font:
         KeepFont(r);
         return true;
-      case 93:
-      case 94:
+      case create_mono_brush:
+      case create_pattern_brush:
         Keep(r, ReadPatternBrush(r));
         return true;
-      case 95:
+      case create_extended_pen:
         KeepExtendedPen(r);
         return true;
       default:
@@ -173,10 +227,9 @@ private:
 
   // A plain colour stands for a pattern: its mean. Those of one bit have no colours of their own.
   static Brush ReadPatternBrush(const Record& r) {
-    constexpr uint32_t kOneBit = 93;
     const Bytes header = r.GetPart(r.Get<uint32_t>(16), r.Get<uint32_t>(20)),
                 pixels = r.GetPart(r.Get<uint32_t>(24), r.Get<uint32_t>(28));
-    if (r.Get<uint32_t>(0) == kOneBit) return {true, kWhite, CountSetBits(header, pixels)};
+    if (r.Get<uint32_t>(0) == create_mono_brush) return {true, kWhite, CountSetBits(header, pixels)};
     const DibPicture dib = ReadDib(header, pixels);
     return {true, dib ? GetMeanColor(*dib) : kWhite};
   }
@@ -231,8 +284,8 @@ private:
     constexpr uint32_t kShortPoints = 83;  // these have the numbers of the others and so many more
     const bool is_short = kind >= 85 && kind <= 91;
     const uint32_t form = is_short ? kind - kShortPoints : kind;
-    if (form == 27) return m_context.MoveTo(r.GetPoint<int32_t>(kHead)), true;
-    if (form == 54) return m_context.LineTo(r.GetPoint<int32_t>(kHead)), true;
+    if (form == move_to) return m_context.MoveTo(r.GetPoint<int32_t>(kHead)), true;
+    if (form == line_to) return m_context.LineTo(r.GetPoint<int32_t>(kHead)), true;
     if (form < 2 || form > 8) return false;
     if (form >= 7) return PlayGroups(form == 8, is_short, r), true;
     const auto count = r.Get<uint32_t>(kCount);
@@ -274,61 +327,61 @@ private:
     const Point corner = r.GetPoint<int32_t>(8), other = r.GetPoint<int32_t>(16), third = r.GetPoint<int32_t>(24),
                 fourth = r.GetPoint<int32_t>(32);
     switch (kind) {
-      case 29:
+      case exclude_rectangle:
         c.ClipRectangle({corner, other}, Clip::outside);
         return true;
-      case 30:
+      case intersect_rectangle:
         c.ClipRectangle({corner, other}, Clip::inside);
         return true;
-      case 42:
+      case ellipse:
         c.DrawEllipse(corner, other);
         return true;
-      case 43:
+      case rectangle:
         c.DrawRectangle(corner, other);
         return true;
-      case 44:
+      case round_rectangle:
         c.DrawRectangle(corner, other, third);
         return true;
-      case 45:
+      case arc:
         c.DrawArc(corner, other, third, fourth, Arc::open);
         return true;
-      case 46:
+      case chord:
         c.DrawArc(corner, other, third, fourth, Arc::chord);
         return true;
-      case 47:
+      case pie:
         c.DrawArc(corner, other, third, fourth, Arc::pie);
         return true;
-      case 55:
+      case arc_to:
         c.DrawArc(corner, other, third, fourth, Arc::connected);
         return true;
-      case 59:
+      case begin_path:
         c.BeginPath();
         return true;
-      case 60:
+      case end_path:
         c.EndPath();
         return true;
-      case 61:
+      case close_figure:
         c.CloseFigure();
         return true;
-      case 62:
+      case fill_path:
         c.PaintPath(true, false);
         return true;
-      case 63:
+      case stroke_and_fill_path:
         c.PaintPath(true, true);
         return true;
-      case 64:
+      case stroke_path:
         c.PaintPath(false, true);
         return true;
-      case 67:
+      case select_clip_path:
         c.ClipPath(r.Get<uint32_t>(kHead) == 5 ? Clip::replace : Clip::inside);
         return true;
-      case 75:
+      case select_clip_region:
         ClipRegion(r);
         return true;
-      case 83:
+      case write_bytes:
         Write(r, false);
         return true;
-      case 84:
+      case write_text:
         Write(r, true);
         return true;
       default:
@@ -377,22 +430,22 @@ private:
     size_t data = 84;
     std::optional<uint32_t> transparent;
     switch (kind) {
-      case 76:
+      case copy_bits:
         break;
-      case 77:
+      case stretch_bits:
         from_size = r.GetPoint<int32_t>(100);
         break;
-      case 80:
-      case 81:
+      case set_bitmap:
+      case stretch_bitmap:
         from = r.GetPoint<int32_t>(32), from_size = size = r.GetPoint<int32_t>(40);
-        operation = kind == 81 ? r.Get<RasterOperation>(68) : RasterOperation::copy;
-        if (kind == 81) size = r.GetPoint<int32_t>(72);
+        operation = kind == stretch_bitmap ? r.Get<RasterOperation>(68) : RasterOperation::copy;
+        if (kind == stretch_bitmap) size = r.GetPoint<int32_t>(72);
         data = 48;
         break;
-      case 114:
+      case blend_bits:
         from_size = r.GetPoint<int32_t>(100);
         break;
-      case 116:
+      case copy_bits_but_one_color:
         from_size = r.GetPoint<int32_t>(100);
         transparent = r.Get<uint32_t>(40);
         break;
@@ -403,13 +456,13 @@ private:
     const Bytes header = part(data);
     if (header.empty()) return FillPattern(operation, corner, size, m_context);
     if (operation == RasterOperation::nothing) return;
-    const bool has_opacity = kind == 114 && r.Get<uint8_t>(43) & 1;
+    const bool has_opacity = kind == blend_bits && r.Get<uint8_t>(43) & 1;
     const DibPicture picture =
         has_opacity ? ReadBlendedDib(header, part(data + 8)) : ReadDib(header, part(data + 8), transparent);
     if (!picture) return;
     if (data == 48) from.y = cairo_image_surface_get_height(picture.get()) - from.y - from_size.y;  // from below
     m_context.DrawPicture(picture.get(), from, from_size, corner, size,
-                          kind >= 114 ? DeviceContext::Mix::copy : GetMix(operation));
+                          kind >= blend_bits ? DeviceContext::Mix::copy : GetMix(operation));
   }
 
   DeviceContext& m_context;
@@ -443,12 +496,11 @@ MetafileFrame FindEnhancedFrame(Bytes file) {
 }
 
 void PlayEnhanced(Bytes file, DeviceContext& context) {
-  constexpr uint32_t kEnd = 14;
   Player player(context);
   while (file.size() >= kHead) {
     const Record record(file);
     const auto kind = record.Get<uint32_t>(0), size = record.Get<uint32_t>(4);
-    if (kind == kEnd || size < kHead || size > file.size()) return;
+    if (kind == end_of_file || size < kHead || size > file.size()) return;
     player.Play(kind, Record(file.first(size)));
     file = file.subspan(size);
   }

@@ -10,9 +10,50 @@ namespace {
 using Arc = DeviceContext::Arc;
 using Clip = DeviceContext::Clip;
 
+// Records
+enum Kind : uint16_t {
+  save_state = 0x001E,
+  set_paper_mode = 0x0102,
+  set_fill_mode = 0x0106,
+  restore_state = 0x0127,
+  select_tool = 0x012D,
+  set_text_place = 0x012E,
+  create_pattern_brush = 0x0142,
+  create_palette = 0x00F7,
+  delete_tool = 0x01F0,
+  create_old_pattern = 0x01F9,
+  set_paper_color = 0x0201,
+  set_text_color = 0x0209,
+  set_window = 0x020B,
+  set_window_size = 0x020C,
+  line_to = 0x0213,
+  move_to = 0x0214,
+  create_pen = 0x02FA,
+  create_font = 0x02FB,
+  create_brush = 0x02FC,
+  polygon = 0x0324,
+  lines = 0x0325,
+  exclude_rectangle = 0x0415,
+  intersect_rectangle = 0x0416,
+  ellipse = 0x0418,
+  rectangle = 0x041B,
+  write_text = 0x0521,
+  polygons = 0x0538,
+  round_rectangle = 0x061C,
+  fill_pattern = 0x061D,
+  escape = 0x0626,
+  create_region = 0x06FF,
+  arc = 0x0817,
+  pie = 0x081A,
+  chord = 0x0830,
+  copy_bits = 0x0940,
+  write_extended_text = 0x0A32,
+  stretch_bits = 0x0B41,
+  stretch_bitmap = 0x0F43,
+};
+
 constexpr uint32_t kPlaceable = 0x9AC6CDD7;
 constexpr size_t kPlaceableHeader = 22, kHeader = 18, kHead = 6;
-constexpr uint16_t kSetWindow = 0x020B, kSetWindowSize = 0x020C;
 
 Bytes SkipPlaceableHeader(Bytes file) {
   return Record(file).Get<uint32_t>(0) == kPlaceable ? file.subspan(std::min(kPlaceableHeader, file.size())) : file;
@@ -56,54 +97,54 @@ private:
   bool PlayState(uint16_t kind, const Record& r) {
     DeviceContext& c = m_context;
     switch (kind) {
-      case kSetWindow:
+      case set_window:
         c.coordinates.window = GetPair(r, 0);
         return true;
-      case kSetWindowSize:
+      case set_window_size:
         c.coordinates.window_size = GetPair(r, 0);
         return true;
-      case 0x001E:
+      case save_state:
         c.Save();
         return true;
-      case 0x0127:
+      case restore_state:
         c.Restore(r.Get<int16_t>(0));
         return true;
-      case 0x0102:
+      case set_paper_mode:
         c.shows_paper = r.Get<uint16_t>(0) == 2;
         return true;
-      case 0x0106:
+      case set_fill_mode:
         c.fills_all = r.Get<uint16_t>(0) == 2;
         return true;
-      case 0x012E:
+      case set_text_place:
         c.text_place = r.Get<uint16_t>(0);
         return true;
-      case 0x0201:
+      case set_paper_color:
         c.paper_color = r.Get<uint32_t>(0);
         return true;
-      case 0x0209:
+      case set_text_color:
         c.text_color = r.Get<uint32_t>(0);
         return true;
-      case 0x012D:
+      case select_tool:
         Select(r.Get<uint16_t>(0));
         return true;
-      case 0x01F0:
+      case delete_tool:
         Forget(r.Get<uint16_t>(0));
         return true;
-      case 0x02FA:
+      case create_pen:
         Keep(Pen{r.Get<uint16_t>(0) != 5, Get(r, 1), r.Get<uint32_t>(6), r.Get<uint16_t>(0)});
         return true;
-      case 0x02FC:
+      case create_brush:
         Keep(MakeBrush(r.Get<uint16_t>(0), r.Get<uint32_t>(2)));
         return true;
-      case 0x02FB:
+      case create_font:
         KeepFont(r);
         return true;
-      case 0x0142:
+      case create_pattern_brush:
         KeepPattern(r);
         return true;
-      case 0x00F7:
-      case 0x01F9:
-      case 0x06FF:
+      case create_palette:
+      case create_old_pattern:
+      case create_region:
         Keep(Nothing());
         return true;  // palettes, old patterns and regions
       default:
@@ -152,49 +193,49 @@ private:
     DeviceContext& c = m_context;
     const auto draw_arc = [&](Arc arc) { c.DrawArc(GetPair(r, 6), GetPair(r, 4), GetPair(r, 2), GetPair(r, 0), arc); };
     switch (kind) {
-      case 0x0213:
+      case line_to:
         c.LineTo(GetPair(r, 0));
         return true;
-      case 0x0214:
+      case move_to:
         c.MoveTo(GetPair(r, 0));
         return true;
-      case 0x0324:
+      case polygon:
         DrawGroups(ReadPoints(r, 2, r.Get<uint16_t>(0)));
         return true;
-      case 0x0325:
+      case lines:
         DrawLines(ReadPoints(r, 2, r.Get<uint16_t>(0)));
         return true;
-      case 0x0538:
+      case polygons:
         DrawPolygons(r);
         return true;
-      case 0x0415:
+      case exclude_rectangle:
         c.ClipRectangle({GetPair(r, 2), GetPair(r, 0)}, Clip::outside);
         return true;
-      case 0x0416:
+      case intersect_rectangle:
         c.ClipRectangle({GetPair(r, 2), GetPair(r, 0)}, Clip::inside);
         return true;
-      case 0x0418:
+      case ellipse:
         c.DrawEllipse(GetPair(r, 2), GetPair(r, 0));
         return true;
-      case 0x041B:
+      case rectangle:
         c.DrawRectangle(GetPair(r, 2), GetPair(r, 0));
         return true;
-      case 0x061C:
+      case round_rectangle:
         c.DrawRectangle(GetPair(r, 4), GetPair(r, 2), GetPair(r, 0));
         return true;
-      case 0x0817:
+      case arc:
         draw_arc(Arc::open);
         return true;
-      case 0x081A:
+      case pie:
         draw_arc(Arc::pie);
         return true;
-      case 0x0830:
+      case chord:
         draw_arc(Arc::chord);
         return true;
-      case 0x0521:
+      case write_text:
         Write(r);
         return true;
-      case 0x0A32:
+      case write_extended_text:
         WriteExtended(r);
         return true;
       default:
@@ -250,21 +291,21 @@ private:
     size_t word = 2;
     bool has_own_size = true;
     switch (kind) {
-      case 0x061D:
+      case fill_pattern:
         return FillPattern(operation, GetPair(r, 4), GetPair(r, 2), m_context);
-      case 0x0940:
+      case copy_bits:
         has_own_size = false;
         break;
-      case 0x0B41:
+      case stretch_bits:
         break;
-      case 0x0F43:
+      case stretch_bitmap:
         word = 3;
         break;
       default:
         return;
     }
     const size_t without_picture = (word + (has_own_size ? 9 : 7)) * 2;  // then a spare word stands there
-    if (kind != 0x0F43 && r.GetSize() == without_picture)
+    if (kind != stretch_bitmap && r.GetSize() == without_picture)
       return FillPattern(operation, GetPair(r, without_picture / 2 - 2), GetPair(r, without_picture / 2 - 4),
                          m_context);
     const Point from_size = has_own_size ? GetPair(r, word) : Point();
@@ -275,7 +316,8 @@ private:
     const DibPicture picture = ReadDib(data);
     if (!picture || operation == RasterOperation::nothing) return;
     const Point taken = has_own_size ? from_size : size;
-    if (kind == 0x0F43) from.y = cairo_image_surface_get_height(picture.get()) - from.y - taken.y;  // from below
+    if (kind == stretch_bitmap)
+      from.y = cairo_image_surface_get_height(picture.get()) - from.y - taken.y;  // from below
     m_context.DrawPicture(picture.get(), from, taken, corner, size, GetMix(operation));
   }
 
@@ -304,7 +346,7 @@ MetafileFrame FindOldFrame(Bytes file) {
   if (size.x == 0 || size.y == 0) {
     size = {};
     ReadRecords(file, [&](uint16_t kind, const Record& r) {
-      if (kind == kSetWindowSize && size == Point()) size = {double(r.Get<int16_t>(2)), double(r.Get<int16_t>(0))};
+      if (kind == set_window_size && size == Point()) size = {double(r.Get<int16_t>(2)), double(r.Get<int16_t>(0))};
     });
     constexpr double kUsualInches = 5;
     units_per_inch = std::max(std::abs(size.x), std::abs(size.y)) / kUsualInches;
@@ -317,14 +359,13 @@ MetafileFrame FindOldFrame(Bytes file) {
 }
 
 std::vector<uint8_t> FindEnhancedInside(Bytes file) {
-  constexpr uint16_t kEscape = 0x0626, kComment = 15;
+  constexpr uint16_t kComment = 15;
   constexpr uint32_t kMark = 0x43464D57, kPiece = 1;  // "WMFC"
   constexpr size_t kData = 38;
   std::vector<uint8_t> found;
   uint32_t total = 0;
   ReadRecords(file, [&](uint16_t kind, const Record& r) {
-    if (kind != kEscape || r.Get<uint16_t>(0) != kComment || r.Get<uint32_t>(4) != kMark ||
-        r.Get<uint32_t>(8) != kPiece)
+    if (kind != escape || r.Get<uint16_t>(0) != kComment || r.Get<uint32_t>(4) != kMark || r.Get<uint32_t>(8) != kPiece)
       return;
     const Bytes piece = r.GetPart(kData, r.Get<uint32_t>(26));
     found.insert(found.end(), piece.begin(), piece.end());

@@ -32,8 +32,10 @@ struct LegendEntry {
   uint32_t fill;
 };
 
-// Slices have names of their own, all else is named by its series.
+// Slices have names of their own, all else is named by its series. Those that stand on each other have their names in
+// the same order.
 std::vector<LegendEntry> FindEntries(const ChartData& chart) {
+  const bool is_beside = chart.legend != tok::t && chart.legend != tok::b;
   std::vector<LegendEntry> entries;
   for (const ChartGroup& group : chart.groups) {
     if (group.kind == ChartGroup::Kind::slices) {
@@ -43,6 +45,8 @@ std::vector<LegendEntry> FindEntries(const ChartData& chart) {
             {i < first.categories.size() ? first.categories[i] : std::to_string(i + 1), first.GetFill(i)});
     } else {
       for (const ChartSeries& series : group.series) entries.push_back({series.name, series.fill});
+      if (is_beside && group.stacking != ChartGroup::Stacking::none && !group.lies)
+        std::reverse(entries.end() - static_cast<ptrdiff_t>(group.series.size()), entries.end());
     }
   }
   return entries;

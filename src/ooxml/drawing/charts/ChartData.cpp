@@ -279,7 +279,8 @@ private:
     series.line = ReadLine(look, {is_line ? GetAccent(number) : 0, is_line ? 90 : 30});
     if (is_line && series.line.color >> 24) series.fill = series.line.color;
     const Node* mark = node.Child(c::el::marker);
-    const bool has_usual_marks = group.kind == Kind::points || IsOn(&group_node, c::el::marker);
+    const bool has_usual_marks =
+        group.kind == Kind::points || !group_node.Child(c::el::marker) || IsOn(&group_node, c::el::marker);
     series.has_marks =
         is_line && (mark ? ReadValue(mark, c::el::symbol, c::MarkerStyle::val) != tok::none : has_usual_marks);
     if (mark) series.fill = ReadFillOf(mark->Child(c::el::spPr), series.fill);

@@ -17,6 +17,17 @@ using Stacking = ChartGroup::Stacking;
 
 constexpr double kGap = 4 * Layout::kUnitsPerPoint;
 
+// The parts of a label are those that its series asks for; a share of 0 has no meaning.
+std::string MakeLabel(const ChartSeries& series, size_t point, double share) {
+  const ChartLabels& labels = series.labels;
+  std::string text = labels.series ? series.name : std::string();
+  const auto add = [&](const std::string& part) { text += (text.empty() || part.empty() ? "" : "; ") + part; };
+  if (labels.category && point < series.categories.size()) add(series.categories[point]);
+  if (labels.value) add(ShowNumber(*series.values[point], series.number_format));
+  if (labels.percent && share > 0) add(ShowNumber(share, "0%"));
+  return text;
+}
+
 // Where a value begins and ends once it stands on those below it.
 struct Span {
   double from, to;
@@ -348,10 +359,7 @@ private:
     for (size_t i = 0; i < series.values.size(); ++i) {
       const auto& span = group.spans[index][i];
       if (!span) continue;
-      std::string text = series.labels.series ? series.name : std::string();
-      const auto add = [&](const std::string& part) { text += (text.empty() || part.empty() ? "" : "; ") + part; };
-      if (series.labels.category && i < series.categories.size()) add(series.categories[i]);
-      if (series.labels.value) add(ShowNumber(*series.values[i], series.number_format));
+      const std::string text = MakeLabel(series, i, 0);
       const bool is_inside = group.data->stacking != Stacking::none;
       const double value = is_inside ? (span->from + span->to) / 2 : span->to;
       const Point place = At(group, GetAlong(group, index, i), scale.GetPlace(value));
@@ -439,11 +447,7 @@ private:
 };
 
 void LabelSlice(const ChartSeries& series, size_t point, double share, Point place, ChartCanvas& canvas) {
-  std::string text = series.labels.series ? series.name : std::string();
-  const auto add = [&](const std::string& part) { text += (text.empty() || part.empty() ? "" : "; ") + part; };
-  if (series.labels.category && point < series.categories.size()) add(series.categories[point]);
-  if (series.labels.value) add(ShowNumber(*series.values[point], series.number_format));
-  if (series.labels.percent) add(ShowNumber(share, "0%"));
+  const std::string text = MakeLabel(series, point, share);
   const Point size = GuessSize(text, series.labels.text);
   canvas.Write(text, series.labels.text, {place.x - size.x, place.y - size.y / 2, 2 * size.x, size.y},
                Justification::center);
