@@ -116,7 +116,7 @@ QOX_Exception QOX_FDFDocGetID(QOX_FDFDoc doc, QOX_Obj* result) {
   return Guard([&] { *result = Lend(Doc(doc).GetFDF().FindObj(SDF::N::ID)); });
 }
 QOX_Exception QOX_FDFDocSetID(QOX_FDFDoc doc, QOX_Obj id) {
-  return Guard([&] { Doc(doc).GetFDF().Put(SDF::N::ID, &Unwrap<SDF::Obj>(id)); });
+  return Guard([&] { Doc(doc).GetFDF().PutCopy(SDF::N::ID, Unwrap<SDF::Obj>(id)); });
 }
 
 QOX_Exception QOX_FDFDocGetFieldIteratorBegin(QOX_FDFDoc doc, QOX_Iterator* result) {
@@ -132,7 +132,7 @@ QOX_Exception QOX_FDFDocGetField(QOX_FDFDoc doc, QOX_UString name, QOX_FDFField*
 QOX_Exception QOX_FDFDocFieldCreate(QOX_FDFDoc doc, QOX_UString name, uint32_t, QOX_Obj value, QOX_FDFField* result) {
   return Guard([&] {
     const FDFField field = Doc(doc).CreateField(Text(name));
-    if (value) field.field->Put(SDF::N::V, ObjectOf(value));
+    if (value) field.field->PutCopy(SDF::N::V, *ObjectOf(value));
     *result = ToRecord(field);
   });
 }
@@ -185,7 +185,7 @@ QOX_Exception QOX_FDFFieldGetValue(const QOX_FDFField* field, QOX_Obj* result) {
   return Guard([&] { *result = Lend(ToField(field).GetValue()); });
 }
 QOX_Exception QOX_FDFFieldSetValue(const QOX_FDFField* field, QOX_Obj value) {
-  return Guard([&] { ToField(field).field->Put(SDF::N::V, &Unwrap<SDF::Obj>(value)); });
+  return Guard([&] { ToField(field).field->PutCopy(SDF::N::V, Unwrap<SDF::Obj>(value)); });
 }
 QOX_Exception QOX_FDFFieldGetName(const QOX_FDFField* field, QOX_UString* result) {
   return Guard([&] { *result = NewHandle(ToField(field).GetName()); });

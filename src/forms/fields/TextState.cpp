@@ -32,7 +32,7 @@ Obj* FindInherited(const Field& field, N key) {
 Font ImportFont(const Font& font, SDF::SDFDoc& doc) {
   Obj& source = *font.GetSDFObj();
   if (source.GetDoc() == &doc) return font;
-  const auto& id = source.GetDoc()->GetImpl().GetUUID();
+  const auto& id = source.RequireDoc().GetImpl().GetUUID();
   const std::string key =
       "Imported_" + StringRef(id.data(), id.size()).ToStdString() + std::to_string(source.GetObjNum());
   Obj* copy = doc.GetImpl().Part<UnfinishedFonts>().Find(SDF::Key(key));

@@ -60,7 +60,7 @@ void SetByScripts(ScriptEvent& event, Field field) {
 
 ViewChangeCollection SetValue(Field field, const Obj* value) {
   if (!NeedsScripts(field, value)) return SetDirectly(field, value);
-  SDF::DocImpl& doc = field.GetSDFObj()->GetDoc()->GetImpl();
+  SDF::DocImpl& doc = field.GetSDFObj()->RequireDoc().GetImpl();
   ScriptEvent event(doc);
   PDF::KeyStrokeEventData entry;
   entry.field_name = field.GetName();

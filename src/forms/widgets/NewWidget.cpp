@@ -15,6 +15,7 @@ using SDF::Obj;
 Widget CreateWidget(SDF::SDFDoc& doc, const Rect& rect, const Field& field) {
   Obj* node = field.GetSDFObj();
   QOX_REQUIRE(node, "Cannot create a widget with an invalid field!");
+  QOX_REQUIRE(node->GetDoc() == &doc, "The field belongs to another document");
   if (node->FindObj(N::Subtype) || node->FindObj(N::Kids)) node = &acroforms::AddWidget(field);
   node->PutName(N::Type, N::Annot);
   node->PutName(N::Subtype, N::Widget);

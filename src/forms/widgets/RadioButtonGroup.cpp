@@ -44,7 +44,7 @@ RadioButtonGroup RadioButtonGroup::Create(SDF::SDFDoc& doc, const UString& name)
 Widget RadioButtonGroup::Add(const Rect& rect, StringRef state) {
   const bool is_first = GetNumButtons() == 0;
   const std::string name = state.empty() ? MakeState(*this) : state.ToStdString();
-  Widget button = CreateWidget(*m_field.GetSDFObj()->GetDoc(), rect, m_field, kRadioButton);
+  Widget button = CreateWidget(m_field.GetSDFObj()->RequireDoc(), rect, m_field, kRadioButton);
   m_field = button.GetField().ResolveFieldDict();  // it may have got one of its own
   button.SetBackgroundColor(ColorPt(1), 1);
   button.SetBorderColor(ColorPt(0), 1);

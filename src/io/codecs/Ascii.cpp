@@ -56,8 +56,8 @@ size_t ASCII85Decode::Process() {
 }
 
 std::unique_ptr<Filter> ASCII85Decode::CreateInputIterator() {
-  std::unique_ptr<Filter> source = m_attached->CreateInputIterator();
-  if (source && source->CanSeek()) source->Seek(m_attached->Tell(), e_begin);
+  std::unique_ptr<Filter> source = Attached().CreateInputIterator();
+  if (source && source->CanSeek()) source->Seek(Attached().Tell(), e_begin);
   return std::make_unique<ASCII85Decode>(std::move(source), m_buf_size);
 }
 

@@ -18,11 +18,11 @@ size_t BrotliDecode::Process() {
   size_t room = m_buf_size;
   unsigned char* to = mp_buf_begin;
   while (room && !m_ended) {
-    const size_t available = m_attached->Size();
+    const size_t available = Attached().Size();
     size_t rest = available;
-    const unsigned char* from = available ? m_attached->Begin() : nullptr;
+    const unsigned char* from = available ? Attached().Begin() : nullptr;
     const BrotliDecoderResult result = BrotliDecoderDecompressStream(m_state, &rest, &from, &room, &to, nullptr);
-    m_attached->Consume(available - rest);
+    Attached().Consume(available - rest);
     m_ended = result == BROTLI_DECODER_RESULT_ERROR || result == BROTLI_DECODER_RESULT_SUCCESS ||
               (result == BROTLI_DECODER_RESULT_NEEDS_MORE_INPUT && !available);
   }

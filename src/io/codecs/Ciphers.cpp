@@ -19,15 +19,15 @@ CipherFilter::CipherFilter(CipherFilter& origin) : ReadingFilter(origin.SourceFr
 
 std::unique_ptr<Filter> CipherFilter::SourceFromHere() {
   m_reader.ReturnWindow();
-  const ptrdiff_t position = m_attached->Tell();
-  std::unique_ptr<Filter> source = m_attached->CreateInputIterator();
+  const ptrdiff_t position = Attached().Tell();
+  std::unique_ptr<Filter> source = Attached().CreateInputIterator();
   source->Seek(position, e_begin);
   return source;
 }
 
 void CipherFilter::SetStreamLength(size_t n) {
   m_reader.ReturnWindow();
-  m_attached->SetStreamLength(n);
+  Attached().SetStreamLength(n);
 }
 
 CryptoFilter::CryptoFilter(std::unique_ptr<Filter> source, const unsigned char* key, size_t key_size)

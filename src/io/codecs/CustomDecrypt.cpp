@@ -19,10 +19,10 @@ KavelloCustomDecryptFilter::KavelloCustomDecryptFilter(std::unique_ptr<Filter> s
 size_t KavelloCustomDecryptFilter::Process() {
   size_t n = 0;
   while (n < m_buf_size) {
-    const size_t part = std::min(m_attached->Size(), m_buf_size - n);
+    const size_t part = std::min(Attached().Size(), m_buf_size - n);
     if (part == 0) break;
-    std::memcpy(mp_buf_begin + n, m_attached->Begin(), part);
-    m_attached->Consume(part);
+    std::memcpy(mp_buf_begin + n, Attached().Begin(), part);
+    Attached().Consume(part);
     n += part;
   }
   static_assert(std::endian::native == std::endian::little);

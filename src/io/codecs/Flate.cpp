@@ -51,8 +51,8 @@ size_t FlateDecode::Process() {
   state.next_out = mp_buf_begin;
   state.avail_out = Clamp(m_buf_size);
   while (state.avail_out && !m_ended) {
-    const uint32_t available = Clamp(m_attached->Size());
-    state.next_in = m_attached->Begin() + m_ahead;
+    const uint32_t available = Clamp(Attached().Size());
+    state.next_in = Attached().Begin() + m_ahead;
     state.avail_in = available - m_ahead;
     const int error = isal_inflate(&state);
     ReleaseVectorRegisters();
@@ -62,7 +62,7 @@ size_t FlateDecode::Process() {
     const uint32_t taken = available - state.avail_in;
     const bool needs_more = state.avail_out && !m_ended;
     m_ahead = needs_more ? 0 : std::min(static_cast<uint32_t>(state.read_in_length) / 8, taken);
-    m_attached->Consume(taken - m_ahead);
+    Attached().Consume(taken - m_ahead);
     if (error == ISAL_INVALID_LOOKBACK) DropLastMatch();
   }
   return state.next_out - mp_buf_begin;
@@ -90,12 +90,12 @@ DeflateFilter::~DeflateFilter() { deflateEnd(m_stream.get()); }
 
 int DeflateFilter::DeflateWindow(int flush, const char* function) {
   z_stream& z = *m_stream;
-  const uInt room = m_attached ? Clamp(m_attached->Size()) : 0;
+  const uInt room = m_attached ? Clamp(Attached().Size()) : 0;
   if (!room) Common::Throw("avail_out != 0", __LINE__, GetName(), function, "The attached stream is corrupt");
-  z.next_out = m_attached->Begin();
+  z.next_out = Attached().Begin();
   z.avail_out = room;
   const int result = deflate(&z, flush);
-  m_attached->Consume(room - z.avail_out);
+  Attached().Consume(room - z.avail_out);
   return result;
 }
 
@@ -131,7 +131,7 @@ void FlateEncode::Flush() {
   EndDeflate("qox::Filters::FlateEncode::Flush");
   m_finished = true;
   m_avail = 0;
-  m_attached->Flush();
+  Attached().Flush();
 }
 
 GZIPEncode::GZIPEncode(std::unique_ptr<Filter> sink) : DeflateFilter(std::move(sink), -1, 4096, true) {}
@@ -148,7 +148,7 @@ size_t GZIPEncode::Process() {
   m_finished = true;  // unless all goes well: the destructor must not complete a member with a hole
   if (!m_has_header) {
     static constexpr unsigned char kHeader[10] = {0x1F, 0x8B, 8, 0, 0, 0, 0, 0, 0, 10};
-    FilterWriter writer(*m_attached);
+    FilterWriter writer(Attached());
     writer.WriteBuffer(kHeader, sizeof kHeader);
     writer.Flush();
     m_has_header = true;
@@ -165,7 +165,7 @@ void GZIPEncode::Finish() {
   m_finished = true;
   m_avail = 0;
   EndDeflate("qox::Filters::GZIPEncode::Finish");
-  FilterWriter writer(*m_attached);
+  FilterWriter writer(Attached());
   writer.WriteUInt64LittleEndian(m_crc | uint64_t{m_stream->total_in} << 32);
   writer.Flush();
 }

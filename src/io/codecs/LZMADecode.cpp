@@ -45,7 +45,7 @@ size_t LZMADecode::Process() {
   if (m_ended) return 0;
   if (!m_decoder) {
     unsigned char properties[5];
-    FilterReader reader(*m_attached);
+    FilterReader reader(Attached());
     const size_t avail = reader.Read(properties, sizeof properties);
     reader.ReturnWindow();
     QOX_REQUIRE(avail >= 5, "Not enough data to get lzma properties");
@@ -55,11 +55,11 @@ size_t LZMADecode::Process() {
   stream.next_out = mp_buf_begin;
   stream.avail_out = m_buf_size;
   while (stream.avail_out && !m_ended) {
-    const size_t available = m_attached->Size();
-    stream.next_in = available ? m_attached->Begin() : nullptr;
+    const size_t available = Attached().Size();
+    stream.next_in = available ? Attached().Begin() : nullptr;
     stream.avail_in = available;
     const lzma_ret result = lzma_code(&stream, LZMA_RUN);
-    m_attached->Consume(available - stream.avail_in);
+    Attached().Consume(available - stream.avail_in);
     if (result != LZMA_OK && result != LZMA_STREAM_END && result != LZMA_BUF_ERROR) Decoder::Fail();
     m_ended = result == LZMA_STREAM_END || !available;
   }

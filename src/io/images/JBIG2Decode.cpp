@@ -48,7 +48,7 @@ bool JBIG2Decode::DecodePage() {
   JBIG2::Decoder decoder(static_cast<uint32_t>(8 * m_stride), m_height);
   try {
     if (m_globals) decoder.Read(ReadAll(*m_globals));
-    decoder.Read(ReadAll(*m_attached));
+    decoder.Read(ReadAll(Attached()));
   } catch (const Common::Exception&) {
     return false;
   }

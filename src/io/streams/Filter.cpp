@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <utility>
 
@@ -63,6 +64,11 @@ void Filter::AttachFilter(std::unique_ptr<Filter> filter) {
 std::unique_ptr<Filter> Filter::ReleaseAttachedFilter() { return std::move(m_attached); }
 
 Filter* Filter::GetAttachedFilter() const { return m_attached.get(); }
+
+Filter& Filter::Attached() const {
+  QOX_REQUIRE(m_attached, "No filter is attached");
+  return *m_attached;
+}
 
 Filter* Filter::GetSourceFilter() {
   Filter* last = this;
@@ -157,6 +163,7 @@ size_t BufFilter::Size() {
 }
 
 void BufFilter::Consume(size_t n) {
+  n = std::min(n, m_avail);  // two readers may hand back the same bytes
   m_count += n;
   m_avail -= n;
   mp_pos += n;

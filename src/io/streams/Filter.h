@@ -61,6 +61,7 @@ protected:
   // Input: puts the next bytes into the buffer and returns their number, 0 at the end.
   // Output: passes on what was written and returns the room there is now.
   virtual size_t Process() = 0;
+  Filter& Attached() const;  // raises an error when there is none: it may have been released
 
   std::unique_ptr<Filter> m_attached;
 };

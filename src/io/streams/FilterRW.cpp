@@ -28,6 +28,11 @@ void FilterRWBase::AttachFilter(Filter& filter) noexcept {
   m_cur = m_begin = m_end = nullptr;
 }
 
+Filter& FilterRWBase::GetFilter() const {
+  QOX_REQUIRE(m_filter, "No filter is attached");
+  return *m_filter;
+}
+
 void FilterRWBase::ReturnWindow() {
   const unsigned char* begin = m_begin;
   const unsigned char* cur = m_cur;
@@ -46,27 +51,32 @@ size_t FilterRWBase::Refill() {
 
 void FilterRWBase::Seek(ptrdiff_t offset, Filter::ReferencePos origin) {
   ReturnWindow();
-  m_filter->Seek(offset, origin);
+  GetFilter().Seek(offset, origin);
 }
 
 ptrdiff_t FilterRWBase::Tell() {
   ReturnWindow();
-  return m_filter->Tell();
+  return GetFilter().Tell();
 }
 
 size_t FilterRWBase::Count() {
   ReturnWindow();
-  return m_filter->Count();
+  return GetFilter().Count();
 }
 
 void FilterRWBase::Flush() {
   ReturnWindow();
-  m_filter->Flush();
+  GetFilter().Flush();
 }
 
 void FilterRWBase::FlushAll() {
   ReturnWindow();
-  m_filter->FlushAll();
+  GetFilter().FlushAll();
+}
+
+size_t FilterReader::Refill() {
+  QOX_REQUIRE(!m_filter || m_filter->IsInputFilter(), "This filter is written, not read");
+  return FilterRWBase::Refill();
 }
 
 size_t FilterReader::Read(unsigned char* buffer, size_t n) {
@@ -111,19 +121,20 @@ void FilterReader::AppendUntil(const bool (&stop)[256], std::string& out) {
 }
 
 size_t FilterReader::TotalFilterSize() {
-  Filter* filt = m_filter;
-  QOX_REQUIRE(filt->CanSeek(), "Need a seekable filter");
+  Filter& filter = GetFilter();
+  QOX_REQUIRE(filter.CanSeek(), "Need a seekable filter");
   ReturnWindow();
-  const ptrdiff_t position = filt->Tell();
-  filt->Seek(0, Filter::e_begin);
-  const ptrdiff_t begin = filt->Tell();
-  filt->Seek(0, Filter::e_end);
-  const ptrdiff_t end = filt->Tell();
-  filt->Seek(position, Filter::e_begin);
+  const ptrdiff_t position = filter.Tell();
+  filter.Seek(0, Filter::e_begin);
+  const ptrdiff_t begin = filter.Tell();
+  filter.Seek(0, Filter::e_end);
+  const ptrdiff_t end = filter.Tell();
+  filter.Seek(position, Filter::e_begin);
   return end - begin;
 }
 
 void FilterWriter::NeedRoom() {
+  QOX_REQUIRE(!m_filter || !m_filter->IsInputFilter(), "This filter is read, not written");
   if (!Refill()) QOX_FAIL("Output stream is corrupt");
 }
 

@@ -26,7 +26,8 @@ public:
   void ReturnWindow();
 
 protected:
-  size_t Refill();  // the next window's size; 0 at the end, or when the sink takes no more
+  Filter& GetFilter() const;  // raises an error when there is none yet
+  size_t Refill();            // the next window's size; 0 at the end, or when the sink takes no more
 
   Filter* m_filter = nullptr;
   unsigned char* m_cur = nullptr;
@@ -46,6 +47,9 @@ public:
   int SkipWhile(const bool (&skip)[256]);                       // the first byte that stays, not consumed, or -1
   void AppendUntil(const bool (&stop)[256], std::string& out);  // all bytes before the next one of the set
   size_t TotalFilterSize();
+
+private:
+  size_t Refill();  // raises an error for a filter that is written: it gives room without an end
 };
 
 class FilterWriter : public FilterRWBase {

@@ -1,6 +1,9 @@
 #include "com_kavello_pdf_PDFRasterizer.h"
 #include "jni/frame/Call.h"
 #include "jni/graphics/SeparationArray.h"
+#include "jni/streams/Input.h"
+#include "render/draw/GradientMap.h"
+#include "render/draw/PDFRasterizer.h"
 
 using namespace qox;
 using namespace qox::java;
@@ -8,6 +11,10 @@ using namespace qox::java;
 namespace {
 
 constexpr jint kBytesOfPixel = 4;
+
+PDF::ColorPostProcess& PostProcessOf(jlong rasterizer) {
+  return reinterpret_cast<PDF::PDFRasterizer*>(rasterizer)->GetOptions().post_process;
+}
 
 void SetRegion(JNIEnv* env, jbyteArray array, const Elements<jbyteArray>& from) {
   env->SetByteArrayRegion(array, 0, from.size, from.data.get());
@@ -81,6 +88,17 @@ NATIVE(void, pdf_PDFRasterizer_SetColorPostProcessMode, jlong rasterizer, jint m
 }
 NATIVE(jint, pdf_PDFRasterizer_GetColorPostProcessMode, jlong rasterizer) {
   return Call<QOX_PDFRasterizerGetColorPostProcessMode>(env, rasterizer);
+}
+NATIVE(void, pdf_PDFRasterizer_SetColorPostProcessColors, jlong rasterizer, jint white, jint black) {
+  Enter(env, [&] { PostProcessOf(rasterizer).SetColors(static_cast<uint32_t>(white), static_cast<uint32_t>(black)); });
+}
+NATIVE(void, pdf_PDFRasterizer_SetColorPostProcessMapFile, jlong rasterizer, jlong picture) {
+  Enter(env, [&] {
+    std::unique_ptr<Filters::Filter> input(reinterpret_cast<Filters::Filter*>(NewInput(picture)));
+    PDF::ColorPostProcess& process = PostProcessOf(rasterizer);
+    process.colors = PDF::ReadGradientMap(std::move(input));
+    process.mode = PDF::ColorPostProcess::e_gradient_map;
+  });
 }
 NATIVE(jobjectArray, pdf_PDFRasterizer_RasterizeSeparations, jlong rasterizer, jlong page, jint width, jint height,
        jlong device, jlong clip) {

@@ -62,7 +62,7 @@ void TurnLook(Annot annot, Obj& form, double degrees) {
 Obj& CopyForm(const Obj& form) {
   const auto content = form.GetRawStream(true);
   Filters::FilterReader data(*content);
-  Obj& copy = *form.GetDoc()->CreateIndirectStream(data, nullptr);
+  Obj& copy = *form.RequireDoc().CreateIndirectStream(data, nullptr);
   for (const auto [key, value] : form.Entries())
     if (!key->IsName(N::Length)) copy.PutCopy(*key, *value);
   return copy;

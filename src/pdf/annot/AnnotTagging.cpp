@@ -35,7 +35,7 @@ UString Describe(Obj& annot) {
 void Page::AnnotInsertWithTagging(uint32_t position, Obj* annot, Obj* parent, OptionsBase& options) {
   AnnotInsert(position, annot);
   if (!parent || !parent->IsDict() || !Page(annot).IsValid()) return;
-  SDF::SDFDoc& doc = *mp_leaf_node->GetDoc();
+  SDF::SDFDoc& doc = mp_leaf_node->RequireDoc();
   const bool is_widget = SDF::HasName(annot, N::Subtype, N::Widget), is_link = SDF::HasName(annot, N::Subtype, N::Link);
   const OptionValue description = options.Get("Description");
   UString text = description.IsNone() ? UString() : UString(description.GetString());

@@ -57,7 +57,7 @@ void Page::AnnotInsert(uint32_t position, Obj* annot, bool rotate_with_page) {
   if (!IsAnnot(annot)) return;
   Obj* annots = GetAnnots();
   if (!annots || !annots->IsArray()) {
-    annots = mp_leaf_node->GetDoc()->CreateIndirectArray();
+    annots = mp_leaf_node->RequireDoc().CreateIndirectArray();
     mp_leaf_node->Put(N::Annots, annots);
   }
   if (mp_leaf_node->IsIndirect()) annot->Put(N::P, mp_leaf_node);

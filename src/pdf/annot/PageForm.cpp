@@ -40,7 +40,7 @@ std::string AddAppearance(Obj& forms, Obj& appearance) {
 
 void AppendAnnotation(Annot annot, Obj& forms, std::string& text) {
   if (!annot.IsShown(false)) return;
-  const ShownLook look = GetShownLook(annot, [&]() -> SDF::SDFDoc& { return *annot.GetSDFObj()->GetDoc(); });
+  const ShownLook look = GetShownLook(annot, [&]() -> SDF::SDFDoc& { return annot.GetSDFObj()->RequireDoc(); });
   const auto area = look.form ? GetAppearanceArea(look.rect, *look.form) : std::nullopt;
   if (!area) return;
   const Common::Matrix2D m = FitAppearance(area->placed, look.rect);
@@ -72,7 +72,7 @@ void FreeContent(Obj& page, const Obj& form) {
     if (contents->GetAt(i)->IsStream()) streams.insert(contents->GetAt(i)->GetIndirect());
   page.Erase(N::Contents);
   for (SDF::Indirect* const stream : streams)
-    if (!reached.Has(stream)) page.GetDoc()->GetImpl().FreeObj(*stream);
+    if (!reached.Has(stream)) page.RequireDoc().GetImpl().FreeObj(*stream);
 }
 
 }  // namespace
@@ -81,7 +81,7 @@ Obj& CreatePageForm(Page page) {
   const Obj* const page_dict = page.GetSDFObj();
   if (!page_dict || !page_dict->GetDoc())
     Common::Throw("page_dict && page_dict->GetDoc()", __LINE__, __FILE__, __func__, "Corrupt page");
-  SDF::SDFDoc& doc = *page_dict->GetDoc();
+  SDF::SDFDoc& doc = page_dict->RequireDoc();
 
   const SDF::ObjHolder form(new SDF::Dict);
   const Obj* const page_resources = page.FindInheritedAttribute(N::Resources);

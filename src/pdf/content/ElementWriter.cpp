@@ -44,7 +44,7 @@ void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upr
   SDF::Obj* dictionary = page.GetSDFObj();
   if (!dictionary) Common::Throw("m_page", __LINE__, __FILE__, "qox::PDF::ElementWriterImpl::Begin", "%s", "");
   QOX_REQUIRE(dictionary->GetDoc(), "The page belongs to no document");
-  SDF::SDFDoc& doc = *dictionary->GetDoc();
+  SDF::SDFDoc& doc = dictionary->RequireDoc();
   EnclosedContent old;
   if (placement == ContentPlacement::overlay && !IsEnclosed(page.GetContents())) old = PrepareToEnclose(page);
 
@@ -83,7 +83,7 @@ void ElementWriter::Begin(SDF::SDFDoc& doc, bool compress, SDF::Obj* resources) 
 
 void ElementWriter::BeginOnObj(SDF::Obj& stream, bool compress, SDF::Obj* resources) {
   QOX_REQUIRE(stream.IsStream(), "Content needs a stream");
-  SDF::SDFDoc& doc = *stream.GetDoc();
+  SDF::SDFDoc& doc = stream.RequireDoc();
   Start(doc, compress, resources ? *resources : *doc.CreateIndirectDict(), resources);
   m_target = &stream;
 }

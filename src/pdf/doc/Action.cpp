@@ -63,11 +63,11 @@ Action Action::CreateGoto(const Obj& destination) {
   const bool is_name = destination.IsName() || destination.IsString();
   const Obj& place = is_name ? *destination.GetDirect()
                              : *IMPL_QOX_DestinationGetExplicitDestObj(Destination(const_cast<Obj*>(&destination)));
-  return CreateGoto(*destination.GetDoc(), SDF::ObjHolder(place.Clone()));
+  return CreateGoto(destination.RequireDoc(), SDF::ObjHolder(place.Clone()));
 }
 
 Action Action::CreateGotoRemote(Obj* file_spec, int32_t page_number) {
-  const Action action = Create(*file_spec->GetDoc(), ActionType::GoToR);
+  const Action action = Create(file_spec->RequireDoc(), ActionType::GoToR);
   action.GetSDFObj()->PutCopy(N::F, *file_spec);
   Obj* place = action.GetSDFObj()->PutArray(N::D);
   place->PushBackNumber(page_number);
@@ -88,7 +88,7 @@ Action Action::CreateURI(SDF::DocImpl& doc, StringRef uri) {
 }
 
 Action Action::CreateSubmitForm(Obj* url) {
-  const Action action = Create(*url->GetDoc(), ActionType::SubmitForm);
+  const Action action = Create(url->RequireDoc(), ActionType::SubmitForm);
   action.GetSDFObj()->PutCopy(N::F, *url);
   return action;
 }
@@ -133,7 +133,7 @@ bool Action::NeedsWriteLock() const {
 }
 
 Action IMPL_QOX_ActionCreateGoto(StringRef key, const Destination& destination) {
-  SDF::SDFDoc& doc = *IMPL_QOX_DestinationGetExplicitDestObj(destination)->GetDoc();
+  SDF::SDFDoc& doc = IMPL_QOX_DestinationGetExplicitDestObj(destination)->RequireDoc();
   SDF::NameTree dests = SDF::NameTree::Create(doc.GetImpl(), N::Dests);
   QOX_REQUIRE(dests.IsValid(), "Corrupt NameTree");
   dests.Put(key, destination.GetSDFObj()->Clone());

@@ -35,6 +35,10 @@ void RequireUnlinked(Bookmark place, Bookmark item, std::source_location caller 
   if (!new_node || !place.GetSDFObj() || !place.GetSDFObj()->IsIndirect())
     fail("new_node && mp_obj && mp_obj->IsIndirect()", "Invalid Bookmark");
   if (new_node->FindObj(N::Parent)) fail("itr == new_node->DictEnd()", "Bookmark is linked to the bookmark tree");
+  std::set<const Obj*> seen;  // damaged outlines have loops
+  for (Obj* above = place.GetSDFObj(); above && seen.insert(above).second; above = above->FindObj(N::Parent)) {
+    if (above == new_node) fail("above != new_node", "A bookmark can't lie below itself");
+  }
 }
 
 int32_t GetCount(const Obj& item) {
@@ -60,7 +64,7 @@ void UpdateOpenCount(Obj* item, int32_t change) {
 }
 
 Bookmark NewItem(const Obj& neighbour, const UString& title) {
-  Obj* item = neighbour.GetDoc()->CreateIndirectDict();
+  Obj* item = neighbour.RequireDoc().CreateIndirectDict();
   item->PutText(N::Title, title);
   return item;
 }
@@ -77,7 +81,7 @@ struct OutlineCuts final : SDF::DocPart {
 };
 
 bool IsCut(const Obj& item, std::set<const Obj*> LinkCuts::*links) {
-  auto* known = item.GetDoc()->GetImpl().FindPart<OutlineCuts>();
+  auto* known = item.RequireDoc().GetImpl().FindPart<OutlineCuts>();
   if (!known) return false;
   std::lock_guard lock(known->lock);
   return (known->cuts.*links).contains(&item);

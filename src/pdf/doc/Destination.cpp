@@ -38,7 +38,7 @@ Obj* Create(Page page, const char* condition, Destination::FitType fit, std::ini
   if (!object || !object->IsIndirect())
     Common::Throw(condition, caller.line(), caller.file_name(), caller.function_name(),
                   "Destinations cannot be created from direct pages");
-  Obj* destination = object->GetDoc()->CreateIndirectArray(static_cast<uint32_t>(2 + numbers.size()));
+  Obj* destination = object->RequireDoc().CreateIndirectArray(static_cast<uint32_t>(2 + numbers.size()));
   destination->PushBack(object);
   destination->PushBackName(kFitNames[fit]);
   for (double number : numbers) destination->PushBackNumber(number);
@@ -82,7 +82,7 @@ Obj* Destination::GetPage() const {
   if (page->IsFree() || !page->IsNumber() || !page->GetDoc()) return page;
   const double index = page->GetNumber();
   if (!(index >= 0 && index < INT32_MAX)) return page;
-  const PageIterator found(page->GetDoc()->GetImpl().GetRoot()->Get(N::Pages).Value(),
+  const PageIterator found(page->RequireDoc().GetImpl().GetRoot()->Get(N::Pages).Value(),
                            static_cast<uint32_t>(index) + 1);
   return found.AtEnd() ? page : found.Current().GetSDFObj();
 }
@@ -166,7 +166,7 @@ std::string Register(SDF::DocImpl& doc, const std::string& name, std::unique_ptr
 SDF::ObjHolder CopyDestination(const Obj& source, Page copied_page) {
   const Destination destination(const_cast<Obj*>(&source));
   Obj& page = *copied_page.GetSDFObj();
-  SDF::DocImpl& doc = page.GetDoc()->GetImpl();
+  SDF::DocImpl& doc = page.RequireDoc().GetImpl();
   std::unique_ptr<Obj> place = CopyPlace(*IMPL_QOX_DestinationGetExplicitDestObj(destination), page);
   if (source.IsString()) {
     SDF::NameTree names = SDF::NameTree::Create(doc, N::Dests);

@@ -19,7 +19,7 @@ Obj* PDFDocInfo::FindInfoEntry(SDF::Key key) const {
 Obj& PDFDocInfo::SetInfoEntry(SDF::Key key) const {
   QOX_REQUIRE(m_trailer, "The document has no trailer");
   Obj* info = GetSDFObj();
-  if (!info) info = m_trailer->Put(N::Info, m_trailer->GetDoc()->CreateIndirectDict()).Value();
+  if (!info) info = m_trailer->Put(N::Info, m_trailer->RequireDoc().CreateIndirectDict()).Value();
   Obj* entry = info->FindObj(key);
   return entry && entry->IsString() ? *entry : *info->PutString(key, {});
 }

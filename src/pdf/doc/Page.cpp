@@ -60,7 +60,7 @@ void ScaleContents(Obj& page, const Obj& contents, double factor) {
   }
   const std::string number = Filters::GetNumberText(factor);
   const std::string text = number + " 0 0 " + number + " 0 0 cm ";
-  Obj* scaling = page.GetDoc()->CreateIndirectStream(text.data(), text.size(), nullptr);
+  Obj* scaling = page.RequireDoc().CreateIndirectStream(text.data(), text.size(), nullptr);
   scaling->PutNumber(kScaleKey, factor);
 
   std::unique_ptr<SDF::Array> streams(new SDF::Array);

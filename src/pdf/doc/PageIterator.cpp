@@ -56,7 +56,7 @@ public:
       const Obj* next = i + 1 < m_path.size() ? m_path[i + 1].node : m_page;
       if (!KidAt(*kids, index)->IsEqual(next)) return false;
     }
-    return m_root->IsEqual(m_root->GetDoc()->GetImpl().GetRoot()->FindObj(N::Pages));
+    return m_root->IsEqual(m_root->RequireDoc().GetImpl().GetRoot()->FindObj(N::Pages));
   }
 
   void increment() override {
@@ -124,7 +124,7 @@ private:
       if (!(kid->IsIndirect() && kid->IsFree()) && kid->IsDict()) return kid;
     } catch (const Common::Exception&) {
     }
-    return SDF::GetDummyPage(m_root->GetDoc()->GetImpl());
+    return SDF::GetDummyPage(m_root->RequireDoc().GetImpl());
   }
 
   bool CanEnter(const Obj& node) const {
@@ -184,7 +184,7 @@ private:
   // Goes to the next page in this direction; null when there is none.
   Obj* Step(int direction) {
     if (m_path.empty()) return nullptr;
-    uint64_t nodes_left = m_root->GetDoc()->GetImpl().xref.GetSize();
+    uint64_t nodes_left = m_root->RequireDoc().GetImpl().xref.GetSize();
     m_path.back().index += direction;
     while (true) {
       const auto [index, node] = m_path.back();

@@ -15,7 +15,7 @@ using SDF::Obj;
 FieldIterator::FieldIterator(Obj* acroform) {
   if (!acroform) return;
   constexpr uint64_t kUsesOfANode = 16;
-  m_steps_left = kUsesOfANode * acroform->GetDoc()->GetImpl().xref.GetSize();
+  m_steps_left = kUsesOfANode * acroform->RequireDoc().GetImpl().xref.GetSize();
   Enter(acroform, SDF::FindArray(acroform, N::Fields));
   Next();
 }
@@ -100,7 +100,7 @@ private:
 
 FieldIterator FindField(Obj* acroform, const UString& name) {
   if (!acroform) return {};
-  return acroform->GetDoc()->GetImpl().Part<FieldPlaces>().Find(acroform, name);
+  return acroform->RequireDoc().GetImpl().Part<FieldPlaces>().Find(acroform, name);
 }
 
 }  // namespace qox::PDF

@@ -108,11 +108,11 @@ void ReplaceInCalculationOrder(const Obj& node, Obj& other) {
 }
 
 Obj& SplitWidgetFromField(Obj& node) {
-  Obj* field = node.GetDoc()->CreateIndirectDict();
+  Obj* field = node.RequireDoc().CreateIndirectDict();
   Obj* parent = SDF::FindDict(&node, N::Parent);
   if (parent) field->Put(N::Parent, parent);
   field->PutArray(N::Kids)->PushBack(&node);  // an error for a direct node, while it is still in its place
-  Obj& siblings = parent ? SDF::GetOrCreateArray(*parent, N::Kids) : GetOrMakeFields(node.GetDoc()->GetImpl());
+  Obj& siblings = parent ? SDF::GetOrCreateArray(*parent, N::Kids) : GetOrMakeFields(node.RequireDoc().GetImpl());
   const size_t index = siblings.GetObjIndex(&node);
   if (index == SIZE_MAX)
     siblings.PushBack(field);
@@ -135,7 +135,7 @@ Obj& AddWidget(const Field& field) {
   const Obj* const kids = SDF::FindArray(named, N::Kids);
   QOX_REQUIRE(!kids || !kids->Size() || !SDF::FindLive(kids->GetAt(0), N::T), "The field has others below it");
   if (!kids && named->FindObj(N::Subtype)) named = &SplitWidgetFromField(*named);
-  Obj& widget = *named->GetDoc()->CreateIndirectDict();
+  Obj& widget = *named->RequireDoc().CreateIndirectDict();
   widget.Put(N::Parent, named);
   SDF::GetOrCreateArray(*named, N::Kids).PushBack(&widget);
   return widget;

@@ -139,7 +139,7 @@ std::string CMapStm::ComposeProgram(bool maps_to_cids, StringRef header) const {
 void CMapStm::WriteStream(bool maps_to_cids, StringRef header) const {
   if (!m_stream) return;
   const std::string program = ComposeProgram(maps_to_cids, header);
-  SDF::SDFDoc& doc = *m_stream->GetDoc();
+  SDF::SDFDoc& doc = m_stream->RequireDoc();
   SDF::Obj& made =
       *doc.CreateIndirectStream(program.data(), program.size(), std::make_unique<Filters::FlateEncode>(nullptr));
   made.PutName(SDF::N::Type, "CMap");

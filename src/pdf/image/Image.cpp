@@ -157,7 +157,8 @@ void Image::SoftMaskToStencilMask() {
 
   Filters::ExtBufInputFilter data(bits.data(), bits.size());
   Filters::FilterReader reader(data);
-  SDF::Obj* const stencil = CreateImageMask(*soft_mask->GetDoc(), reader, mask.GetImageWidth(), mask.GetImageHeight());
+  SDF::Obj* const stencil =
+      CreateImageMask(soft_mask->RequireDoc(), reader, mask.GetImageWidth(), mask.GetImageHeight());
   m_stream->Erase("SMask");
   m_stream->Put("Mask", stencil);
 }

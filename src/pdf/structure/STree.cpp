@@ -47,7 +47,7 @@ SDF::Array& GetOrCreateKids(Obj& node) {
 
 Obj& GetOrCreateIndirect(Obj& root, SDF::Key key) {
   Obj* found = FindLive(&root, key);
-  return found ? *found : *root.Put(key, root.GetDoc()->CreateIndirectDict()).Value();
+  return found ? *found : *root.Put(key, root.RequireDoc().CreateIndirectDict()).Value();
 }
 
 }  // namespace
@@ -115,7 +115,7 @@ const char* SElement::GetType() const {
 
 SElement SElement::GetParent() const { return SElement(Find(N::P)); }
 Obj* SElement::GetStructTreeRoot() const {
-  return m_obj ? FindLive(m_obj->GetDoc()->GetImpl().GetRoot(), N::StructTreeRoot) : nullptr;
+  return m_obj ? FindLive(m_obj->RequireDoc().GetImpl().GetRoot(), N::StructTreeRoot) : nullptr;
 }
 
 uint32_t SElement::GetNumKids() const { return CountKids(m_kids); }
@@ -160,7 +160,7 @@ Obj& GetOrCreateMarks(STree& tree, Obj& owner) {
   SDF::NumberTree parents = tree.GetOrCreateParentTree();
   const int32_t key = GetInteger(owner, N::StructParents, -1);
   if (Obj* marks = key >= 0 ? parents.GetValue(key) : nullptr; marks && marks->IsArray()) return *marks;
-  Obj* marks = owner.GetDoc()->CreateIndirectArray();
+  Obj* marks = owner.RequireDoc().CreateIndirectArray();
   if (key >= 0) {
     parents.Put(key, marks);
     tree.ReserveParentTreeKey(key);

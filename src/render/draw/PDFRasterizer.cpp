@@ -44,7 +44,7 @@ void PDFRasterizer::HideAnnotation(const SDF::Obj& annot, bool hide) {
   if (!annot.GetDoc()) return;
   const std::lock_guard lock(m_hidden_lock);
   if (hide) {
-    m_hidden[&annot] = annot.GetDoc()->GetImpl().GetUUID();
+    m_hidden[&annot] = annot.RequireDoc().GetImpl().GetUUID();
   } else {
     m_hidden.erase(&annot);
   }
@@ -118,7 +118,7 @@ std::vector<Separation> PDFRasterizer::RasterizeSeparations(Page page, int32_t w
   QOX_REQUIRE(width > 0 && height > 0,
               "Both the width and the height of the rasterizer's output image have to be greater than zero.");
   const Use use(*this);
-  UseDocument(page.GetSDFObj()->GetDoc()->GetImpl());
+  UseDocument(page.GetSDFObj()->RequireDoc().GetImpl());
   const Rect box = GetDrawnBox(page, clip);
   const auto draw_page = [&](const PixelTarget& target, SeparationChannels& channels) {
     RenderPage& renderer = PrepareRenderer(cancel);
@@ -149,7 +149,7 @@ std::optional<AnnotBitmap> PDFRasterizer::RasterizeAnnot(SDF::Obj& annot, Page p
   bitmap.pixels.resize(static_cast<size_t>(bitmap.width) * static_cast<size_t>(bitmap.height) * 4);
   const PixelTarget target{bitmap.pixels.data(), bitmap.width, bitmap.height, ptrdiff_t{bitmap.width} * 4, 3};
   const Use use(*this);
-  UseDocument(page.GetSDFObj()->GetDoc()->GetImpl());
+  UseDocument(page.GetSDFObj()->RequireDoc().GetImpl());
   if (!AnnotPainter(*this, page, target, to_pixels, box, nullptr).Draw(Annot(&annot))) return std::nullopt;
   if (demultiply) Unpremultiply(target);
   return bitmap;

@@ -48,7 +48,7 @@ void MapToGradient(const RenderedBitmap& bitmap, const DeviceRect& region, const
 void ColorPostProcess::SetColors(uint32_t white, uint32_t black) {
   mode = e_gradient_map;
   colors.resize(256);
-  for (size_t i = 0; i < 256; ++i) colors[i] = Common::LerpRGBA(black, white, static_cast<double>(i) / 255);
+  for (size_t i = 0; i < 256; ++i) colors[i] = Common::LerpRGBA(black, white, static_cast<double>(i) / 256);
 }
 
 void ColorPostProcess::CheckFormat(int bytes_per_pixel) const {

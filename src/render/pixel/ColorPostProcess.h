@@ -16,7 +16,8 @@ struct ColorPostProcess {
   std::vector<uint32_t> colors = {};                     // BGRA for each luminance; with fewer than 256 it is grey
   double contrast = -1, saturation = -1, flipness = -1;  // of the night mode, see NightModeConverter
 
-  void SetColors(uint32_t white, uint32_t black);  // BGRA; a gradient map, with mixtures for what lies between
+  // BGRA; a gradient map, with mixtures for what lies between. White itself becomes a step darker than its colour.
+  void SetColors(uint32_t white, uint32_t black);
 
   void CheckFormat(int bytes_per_pixel) const;  // raises when there is something to do, but not for such pixels
   // The part of the bitmap that lies in the clip of the page and within the corners of the box, if there are any.

@@ -21,8 +21,8 @@
 #include <utility>
 #include <vector>
 
-#include "graphics/vector/CoveragePlane.h"
 #include "graphics/vector/CoverStamp.h"
+#include "graphics/vector/CoveragePlane.h"
 #include "pdf/content/GState.h"
 #include "render/pixel/BlendModes.h"
 #include "render/pixel/PaintedRows.h"

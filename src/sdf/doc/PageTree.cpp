@@ -16,7 +16,7 @@ std::vector<PageNode> ListPageTree(DocImpl& doc) {
 
 std::vector<PageNode> ListPageTree(Obj& root) {
   std::vector<PageNode> nodes;
-  std::vector<bool> seen(root.GetDoc()->GetImpl().xref.GetSize());
+  std::vector<bool> seen(root.RequireDoc().GetImpl().xref.GetSize());
   std::vector<std::pair<Obj*, size_t>> waiting{{&root, 0}};
   while (!waiting.empty()) {
     const auto [node, parent] = waiting.back();
@@ -214,7 +214,7 @@ uint32_t GetPageCount(const Obj& root) {
   const Obj* kids = GetKids(root);
   if (!value && !kids) return 1;
   const double count = value && value->IsNumber() ? value->GetNumber() : -1;
-  DocImpl& doc = root.GetDoc()->GetImpl();
+  DocImpl& doc = root.RequireDoc().GetImpl();
   const bool has_pages = kids && kids->Size();
   if (count >= has_pages && count <= static_cast<double>(doc.xref.GetSize())) return static_cast<uint32_t>(count);
   // Each inner node adds its kids and is one itself. A page may be there more than once.

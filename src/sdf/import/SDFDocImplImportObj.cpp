@@ -100,7 +100,7 @@ Obj* ImportObj(DocImpl& doc, Obj* object, bool deep) {
   }
   const Obj& content = *object->GetDirect();
   if (!object->GetDoc() || !content.IsContainer()) return doc.AddObj(content.Clone());
-  RequireUnlocked(*object->GetDoc());
+  RequireUnlocked(object->RequireDoc());
   if (!deep) return ImportAlone(content, doc);
   ImportObjClonerSet cloner(doc, nullptr);
   return ImportWithReferences(*object, cloner);

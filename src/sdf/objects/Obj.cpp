@@ -93,6 +93,12 @@ SDFDoc* Obj::GetDoc() const {
   return owner ? &owner->GetDocImpl().GetOwner() : nullptr;
 }
 
+SDFDoc& Obj::RequireDoc() const {
+  SDFDoc* doc = GetDoc();
+  QOX_REQUIRE(doc, "The object belongs to no document");
+  return *doc;
+}
+
 uint32_t Obj::GetObjNum() const {
   if (Indirect* owner = Owner()) return owner->GetNumber();
   IllegalFunctionException("GetObjNum");

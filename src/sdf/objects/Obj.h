@@ -102,7 +102,8 @@ public:
   Type GetType() const { return TypeOf(Target()->GetKind()); }
   void Accept(ObjVisitor& visitor);
   SDFDoc* GetDoc() const;  // null for an object that belongs to no document
-  Obj* Clone() const;      // a new object without owner; an indirect object and a stream give their reference
+  SDFDoc& RequireDoc() const;
+  Obj* Clone() const;  // a new object without owner; an indirect object and a stream give their reference
   void Write(Filters::FilterWriter& out, const WriteContext* context = nullptr) const;
   void WriteTree(XMLTextWriter& out, const char* key, std::set<const Obj*>& active) const;
   bool IsEqual(const Obj* other) const;  // the same object, or the loaded value of an indirect one

@@ -51,6 +51,7 @@ private:
     m_block.resize(size);
     m_block.resize(ReadAt(offset, m_block));
     m_start = offset;
+    if (m_block.size() < size) m_size = offset + m_block.size();  // the file ends earlier than it said
   }
 
   size_t ReadAt(uint64_t offset, std::string& to) {

@@ -72,7 +72,7 @@ SecurityHandler* FileStream::HandlerFor(const std::unique_ptr<SecurityHandler>& 
   if (handler->GetEncryptionAlgorithmID() < 4) return handler.get();
   if (CryptFilterOf(*m_dict, *handler) == "Identity") return nullptr;
   if (type && type->IsName(N::Metadata) && !handler->GetEncryptMetadata()) {
-    const Obj* metadata = GetDoc()->GetImpl().GetRoot()->FindObj(N::Metadata);
+    const Obj* metadata = RequireDoc().GetImpl().GetRoot()->FindObj(N::Metadata);
     if (metadata && metadata->GetIndirect() == GetIndirect()) return nullptr;
   }
   return handler.get();
@@ -124,7 +124,7 @@ std::unique_ptr<Filters::Filter> FileStream::GetDecodedStream(bool before_last_f
 }
 
 void FileStream::SetStreamData(const unsigned char* data, size_t size, std::unique_ptr<Filters::Filter> filter_chain) {
-  CreateIndirectHelper(*GetDoc(), nullptr, data, size, std::move(filter_chain), nullptr, GetIndirect());
+  CreateIndirectHelper(RequireDoc(), nullptr, data, size, std::move(filter_chain), nullptr, GetIndirect());
 }
 
 Obj* FileStream::CreateIndirectHelper(SDFDoc& doc, Filters::FilterReader* reader, const void* data, size_t size,

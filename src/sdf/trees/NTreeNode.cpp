@@ -57,7 +57,7 @@ NTreeNode::NTreeNode(TreeKind kind, Obj& root, const Obj& key) : m_kind(kind) {
 
 // Puts a node at the end of the path, in front of its first element. One that holds nothing is left out.
 void NTreeNode::Enter(Obj& node) {
-  if (node.IsIndirect() && ++m_entered > node.GetDoc()->GetImpl().xref.GetSize())
+  if (node.IsIndirect() && ++m_entered > node.RequireDoc().GetImpl().xref.GetSize())
     Common::Throw("false", __LINE__, kFile, "qox::SDF::NTreeNode::Next", "The name/number tree contains itself");
   if (!node.IsDict()) return;
   if (Obj* kids = node.FindObj(N::Kids))
@@ -203,7 +203,7 @@ private:
   }
 
   void AddLeaf(const Obj& parent, Obj& kids, const Obj& key) {
-    Obj* leaf = parent.GetDoc()->CreateIndirectDict();
+    Obj* leaf = parent.RequireDoc().CreateIndirectDict();
     kids.PushBack(leaf);
     SetLimits(*leaf, {&key, &key});
     leaf->PutArray(LeafKey(m_kind));
@@ -276,7 +276,7 @@ private:
   // What the root holds goes into a node of its own, the root's only kid.
   void LowerRoot() {
     Obj& root = *m_path.back().node;
-    Obj* node = root.GetDoc()->CreateIndirectDict();
+    Obj* node = root.RequireDoc().CreateIndirectDict();
     const Key key = root.FindObj(N::Kids) ? N::Kids : LeafKey(m_kind);
     SetLimits(*node, FindLimits(root, 0, Elements(root).Size()));
     Elements(root).MoveTail(0, AsArray(node->PutArray(key)));
@@ -292,7 +292,7 @@ private:
     const size_t size = elements.Size();
     const size_t kept = size <= 2 * kMostElements ? kKeptElements : size - kKeptElements;
     const Limits limits = FindLimits(node, 0, kept), rest_limits = FindLimits(node, kept, size);
-    Obj* rest = node.GetDoc()->CreateIndirectDict();
+    Obj* rest = node.RequireDoc().CreateIndirectDict();
     elements.MoveTail(kept, AsArray(rest->PutArray(node.FindObj(N::Kids) ? Key(N::Kids) : LeafKey(m_kind))));
     SetLimits(*rest, rest_limits);
     SetLimits(node, limits);

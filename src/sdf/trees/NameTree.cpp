@@ -8,7 +8,7 @@ namespace {
 
 Obj& GetOrMakeDict(Obj& parent, Key key) {
   Obj* found = parent.FindObj(key);
-  return found && found->IsDict() ? *found : *parent.Put(key, parent.GetDoc()->CreateIndirectDict()).Value();
+  return found && found->IsDict() ? *found : *parent.Put(key, parent.RequireDoc().CreateIndirectDict()).Value();
 }
 
 }  // namespace

@@ -281,7 +281,7 @@ private:
 
 bool RewritePage(Page page, ContentJudge& judge, OCG::Context* layers) {
   QOX_REQUIRE(page.IsValid(), "The page is not valid");
-  return Rewriter(*page.GetSDFObj()->GetDoc(), judge).Rewrite(page, layers);
+  return Rewriter(page.GetSDFObj()->RequireDoc(), judge).Rewrite(page, layers);
 }
 
 void WriteGlyphs(Element& text, const std::vector<bool>& are_kept, ElementWriter& out) {

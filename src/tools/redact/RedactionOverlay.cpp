@@ -32,7 +32,7 @@ PathStorage ToPath(const Rect& r) {
 class Overlay {
 public:
   Overlay(const Page& page, const Regions& regions, const Redactor::Appearance& look)
-      : m_doc(*page.GetSDFObj()->GetDoc()), m_look(look), m_to_display(page.GetDefaultMatrix()) {
+      : m_doc(page.GetSDFObj()->RequireDoc()), m_look(look), m_to_display(page.GetDefaultMatrix()) {
     for (const Redactor::Redaction& redaction : regions.GetPositive()) m_positive.push_back(ToDisplay(redaction));
     for (const Redactor::Redaction& redaction : regions.GetNegative()) m_negative.push_back(ToDisplay(redaction));
     m_page = Rect(0, 0, page.GetPageWidth(), page.GetPageHeight());

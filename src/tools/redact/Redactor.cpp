@@ -23,7 +23,7 @@ using SDF::N;
 
 void RedactPage(const Page& page, const Regions& regions, const Appearance& appearance, Leftovers& leftovers) {
   leftovers.RemoveFrom(page, regions);
-  ContentRedactor content(*page.GetSDFObj()->GetDoc(), regions, appearance.redacted_content_color);
+  ContentRedactor content(page.GetSDFObj()->RequireDoc(), regions, appearance.redacted_content_color);
   RewritePage(page, content);
   leftovers.AddFonts(content.GetFonts());
   if (appearance.redaction_overlay) DrawRedactionOverlay(page, regions, content.GetRemoved(), appearance);
@@ -42,7 +42,7 @@ void BlankPage(const Page& page, const Appearance& appearance, Leftovers& leftov
   Regions all;
   all.Add({0, {-kFar, -kFar, kFar, kFar}, false, {}});
   leftovers.RemoveFrom(page, all);
-  ContentRedactor content(*page.GetSDFObj()->GetDoc(), all, appearance.redacted_content_color);
+  ContentRedactor content(page.GetSDFObj()->RequireDoc(), all, appearance.redacted_content_color);
   RewritePage(page, content);  // tells which fonts lost text, and where there was something
   leftovers.AddFonts(content.GetFonts());
   ElementWriter out;

@@ -21,7 +21,7 @@ double Align(int32_t alignment, double length, double size, double distance) {
 }
 
 void AddAnnotation(Page page, Element& element) {
-  SDF::SDFDoc& doc = *page.GetSDFObj()->GetDoc();
+  SDF::SDFDoc& doc = page.GetSDFObj()->RequireDoc();
   Rect box;
   element.GetBBox(box);
   ElementWriter out;

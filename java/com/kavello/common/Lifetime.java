@@ -40,6 +40,14 @@ public final class Lifetime implements AutoCloseable {
     return needs.toArray(new Lifetime[0]);
   }
 
+  /** The lifetime of a native object among what this one points to; null when it isn't there. */
+  public Lifetime needOf(long handle) {
+    for (Lifetime need : needs) {
+      if (need.object.handle == handle) return need;
+    }
+    return null;
+  }
+
   /** Begins a call that uses the object; throws {@link IllegalStateException} when it has been closed. */
   public Lifetime use() {
     if (!object.enter() || !object.hasNeeds()) {

@@ -45,6 +45,11 @@ public abstract class NativeObject {
     return object.lifetime;
   }
 
+  /** The document of an object that is more than a view of it, such as a field: what it has found there stays. */
+  protected final Lifetime lifetimeOfDocument() {
+    return lifetime.needs()[0];
+  }
+
   /** For the classes of the library: the native object of one that may be null. */
   public static long handleOf(NativeObject object) {
     return object == null ? 0 : object.handle;

@@ -47,7 +47,7 @@ public final class FDFField extends NativeObject implements AutoCloseable {
   /** Its value; null for none. */
   public Obj getValue() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetValue(handle()));
+      return Obj.of(lifetimeOfDocument(), GetValue(handle()));
     }
   }
 
@@ -75,7 +75,7 @@ public final class FDFField extends NativeObject implements AutoCloseable {
   /** Its dictionary. */
   public Obj getSDFObj() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetSDFObj(handle()));
+      return Obj.of(lifetimeOfDocument(), GetSDFObj(handle()));
     }
   }
 
@@ -83,7 +83,7 @@ public final class FDFField extends NativeObject implements AutoCloseable {
   public Obj findAttribute(String key) {
     requireNonNull(key);
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), FindAttribute(handle(), key));
+      return Obj.of(lifetimeOfDocument(), FindAttribute(handle(), key));
     }
   }
 

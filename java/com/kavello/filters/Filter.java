@@ -55,16 +55,17 @@ public class Filter extends NativeObject implements AutoCloseable {
   /** Takes a filter over in the place of the attached one, which is gone then. */
   public synchronized void attachFilter(Filter attached) {
     try (Lifetime use = use()) {
-      AttachFilter(handle(), attached.handOver());
-      endLent();
+      long taken = attached.handOver();
+      endLent(); // first: the end of the old one may throw what a program's stream has thrown
+      AttachFilter(handle(), taken);
     }
   }
 
   /** Hands the attached filter to the caller; null when there is none. */
   public synchronized Filter releaseAttachedFilter() {
     try (Lifetime use = use()) {
-      long released = ReleaseAttachedFilter(handle());
       endLent();
+      long released = ReleaseAttachedFilter(handle());
       return released == 0 ? null : new Filter(released, needs());
     }
   }

@@ -8,6 +8,7 @@ import com.kavello.filters.Filter;
 import com.kavello.sdf.Doc;
 import com.kavello.sdf.Obj;
 import com.kavello.sdf.ObjectView;
+import java.util.Set;
 
 /** What the numbers of a colour mean. */
 public final class ColorSpace extends ObjectView {
@@ -32,7 +33,14 @@ public final class ColorSpace extends ObjectView {
 
   /** For the classes of the library: null for no object. */
   public static ColorSpace of(Lifetime owner, long handle) {
-    return handle == 0 ? null : new ColorSpace(owner, handle);
+    if (handle == 0) return null;
+    return new ColorSpace(Standard.HANDLES.contains(handle) ? Lifetime.LIBRARY : owner, handle);
+  }
+
+  /** Those that the library has for all documents. */
+  private static final class Standard {
+    static final Set<Long> HANDLES =
+        Set.of(CreateDeviceGrayL(), CreateDeviceRGBL(), CreateDeviceCMYKL(), CreatePatternL());
   }
 
   /** Takes an object of a document for one. */

@@ -83,7 +83,7 @@ public final class DigitalSignatureField extends NativeObject implements AutoClo
   /** The dictionary of the field. */
   public Obj getSDFObj() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetSDFObj(handle()));
+      return Obj.of(lifetimeOfDocument(), GetSDFObj(handle()));
     }
   }
 

@@ -57,6 +57,11 @@ public final class Element extends NativeObject {
     return source.use(this);
   }
 
+  /** What an object ends with that was found here. */
+  Lifetime ownerOf(long object) {
+    return source.ownerOf(object);
+  }
+
   /** The kind of element: {@link #PATH} and so on. */
   public int getType() {
     try (Lifetime use = use()) {
@@ -204,21 +209,23 @@ public final class Element extends NativeObject {
   /** The object of an image or a form. */
   public Obj getXObject() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetXObject(handle()));
+      long found = GetXObject(handle());
+      return Obj.of(ownerOf(found), found);
     }
   }
 
   /** The colours that run into each other. */
   public Shading getShading() {
     try (Lifetime use = use()) {
-      return Shading.of(lifetime(), GetShading(handle()));
+      long found = GetShading(handle());
+      return Shading.of(ownerOf(found), found);
     }
   }
 
   /** The pixels, as the colour space and the bits per component say. */
   public Filter getImageData() {
     try (Lifetime use = use()) {
-      return Filter.of(GetImageData(handle()), lifetime());
+      return Filter.of(GetImageData(handle()), ownerOf(GetXObject(handle())));
     }
   }
 
@@ -232,7 +239,8 @@ public final class Element extends NativeObject {
   /** What the components of its pixels mean. */
   public ColorSpace getImageColorSpace() {
     try (Lifetime use = use()) {
-      return ColorSpace.of(lifetime(), GetImageColorSpace(handle()));
+      long found = GetImageColorSpace(handle());
+      return ColorSpace.of(ownerOf(found), found);
     }
   }
 
@@ -253,7 +261,8 @@ public final class Element extends NativeObject {
   /** How components are scaled; null when they are not. */
   public Obj getDecodeArray() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetDecodeArray(handle()));
+      long found = GetDecodeArray(handle());
+      return Obj.of(ownerOf(found), found);
     }
   }
 
@@ -288,7 +297,8 @@ public final class Element extends NativeObject {
   /** A stencil, or the array of a colour key. */
   public Obj getMask() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetMask(handle()));
+      long found = GetMask(handle());
+      return Obj.of(ownerOf(found), found);
     }
   }
 
@@ -403,14 +413,16 @@ public final class Element extends NativeObject {
   /** The name of marked content. */
   public Obj getMCTag() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetMCTag(handle()));
+      long found = GetMCTag(handle());
+      return Obj.of(ownerOf(found), found);
     }
   }
 
   /** The properties of marked content; null when it has none. */
   public Obj getMCPropertyDict() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetMCPropertyDict(handle()));
+      long found = GetMCPropertyDict(handle());
+      return Obj.of(ownerOf(found), found);
     }
   }
 

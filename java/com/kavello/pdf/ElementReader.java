@@ -51,7 +51,8 @@ public final class ElementReader extends ElementSource implements AutoCloseable 
   /** The next element; null at the end. When it throws, the next call goes on behind what can't be read. */
   public synchronized Element next() {
     try (Lifetime use = use()) {
-      return renew(Next(handle()));
+      forget();
+      return lend(Next(handle()));
     }
   }
 
@@ -95,6 +96,7 @@ public final class ElementReader extends ElementSource implements AutoCloseable 
     try (Lifetime use = use(); Record record = character.record();
          Lifetime more = resources == null ? null : resources.use()) {
       Type3FontBegin(handle(), record.handle(), handleOf(resources));
+      if (resources != null) use.addNeed(more);
     }
   }
 
@@ -129,7 +131,7 @@ public final class ElementReader extends ElementSource implements AutoCloseable 
   public synchronized Obj getFont(String name) {
     requireNonNull(name);
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetFont(handle(), name));
+      return found(GetFont(handle(), name));
     }
   }
 
@@ -137,7 +139,7 @@ public final class ElementReader extends ElementSource implements AutoCloseable 
   public synchronized Obj getXObject(String name) {
     requireNonNull(name);
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetXObject(handle(), name));
+      return found(GetXObject(handle(), name));
     }
   }
 
@@ -145,7 +147,7 @@ public final class ElementReader extends ElementSource implements AutoCloseable 
   public synchronized Obj getShading(String name) {
     requireNonNull(name);
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetShading(handle(), name));
+      return found(GetShading(handle(), name));
     }
   }
 
@@ -153,7 +155,7 @@ public final class ElementReader extends ElementSource implements AutoCloseable 
   public synchronized Obj getColorSpace(String name) {
     requireNonNull(name);
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetColorSpace(handle(), name));
+      return found(GetColorSpace(handle(), name));
     }
   }
 
@@ -161,7 +163,7 @@ public final class ElementReader extends ElementSource implements AutoCloseable 
   public synchronized Obj getPattern(String name) {
     requireNonNull(name);
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetPattern(handle(), name));
+      return found(GetPattern(handle(), name));
     }
   }
 
@@ -169,8 +171,12 @@ public final class ElementReader extends ElementSource implements AutoCloseable 
   public synchronized Obj getExtGState(String name) {
     requireNonNull(name);
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetExtGState(handle(), name));
+      return found(GetExtGState(handle(), name));
     }
+  }
+
+  private Obj found(long object) {
+    return Obj.of(ownerOf(object), object);
   }
 
   /** Begins with any stream of content. */

@@ -48,6 +48,7 @@ public final class ElementWriter extends NativeObject implements AutoCloseable {
          Lifetime more = resources == null ? null : resources.use()) {
       Begin(handle(), page.handle(), placement, pageCoordinates, compress, handleOf(resources));
       use.setNeeds(pageUse);
+      if (resources != null) use.addNeed(more);
     }
   }
 
@@ -65,13 +66,15 @@ public final class ElementWriter extends NativeObject implements AutoCloseable {
          Lifetime more = resources == null ? null : resources.use()) {
       BeginObj(handle(), stream.handle(), compress, handleOf(resources));
       use.setNeeds(streamUse);
+      if (resources != null) use.addNeed(more);
     }
   }
 
   /** Ends the content, and returns the stream that has it. */
   public synchronized Obj end() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), End(handle()));
+      long stream = End(handle());
+      return stream == 0 ? null : Obj.of(lifetime().needOf(Obj.docOf(stream)), stream);
     }
   }
 

@@ -90,7 +90,7 @@ public final class Field extends NativeObject implements AutoCloseable {
   /** The dictionary of the field. */
   public Obj getSDFObj() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetSDFObj(handle()));
+      return Obj.of(lifetimeOfDocument(), GetSDFObj(handle()));
     }
   }
 
@@ -126,7 +126,7 @@ public final class Field extends NativeObject implements AutoCloseable {
   /** The value as an object; null for none. */
   public Obj getValue() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetValue(handle()));
+      return Obj.of(lifetimeOfDocument(), GetValue(handle()));
     }
   }
 
@@ -147,7 +147,7 @@ public final class Field extends NativeObject implements AutoCloseable {
   /** The value at first, as an object; null for none. */
   public Obj getDefaultValue() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetDefaultValue(handle()));
+      return Obj.of(lifetimeOfDocument(), GetDefaultValue(handle()));
     }
   }
 
@@ -183,14 +183,14 @@ public final class Field extends NativeObject implements AutoCloseable {
   /** What happens on an event; null for nothing. */
   public Obj getTriggerAction(int trigger) {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetTriggerAction(handle(), trigger));
+      return Obj.of(lifetimeOfDocument(), GetTriggerAction(handle(), trigger));
     }
   }
 
   /** Lets the next save sign the field with this handler. */
   public Obj useSignatureHandler(long handler) {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), UseSignatureHandler(handle(), handler));
+      return Obj.of(lifetimeOfDocument(), UseSignatureHandler(handle(), handler));
     }
   }
 
@@ -261,7 +261,7 @@ public final class Field extends NativeObject implements AutoCloseable {
   public Obj findInheritedAttribute(String attribute) {
     requireNonNull(attribute);
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), FindInheritedAttribute(handle(), attribute));
+      return Obj.of(lifetimeOfDocument(), FindInheritedAttribute(handle(), attribute));
     }
   }
 

@@ -72,7 +72,7 @@ public final class Function extends NativeObject implements AutoCloseable {
   /** The object itself. */
   public Obj getSDFObj() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetSDFObj(handle()));
+      return Obj.of(lifetimeOfDocument(), GetSDFObj(handle()));
     }
   }
 

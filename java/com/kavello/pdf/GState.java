@@ -103,6 +103,10 @@ public final class GState extends NativeObject {
     return owner.use();
   }
 
+  private Lifetime ownerOf(long object) {
+    return owner instanceof Element ? ((Element) owner).ownerOf(object) : lifetimeOfDocument();
+  }
+
   /** From the coordinates of the element to those of the page. */
   public Matrix2D getTransform() {
     try (Lifetime use = use()) {
@@ -141,14 +145,16 @@ public final class GState extends NativeObject {
   /** What the colour of lines means. */
   public ColorSpace getStrokeColorSpace() {
     try (Lifetime use = use()) {
-      return ColorSpace.of(lifetime(), GetStrokeColorSpace(handle()));
+      long found = GetStrokeColorSpace(handle());
+      return ColorSpace.of(ownerOf(found), found);
     }
   }
 
   /** What the colour of areas means. */
   public ColorSpace getFillColorSpace() {
     try (Lifetime use = use()) {
-      return ColorSpace.of(lifetime(), GetFillColorSpace(handle()));
+      long found = GetFillColorSpace(handle());
+      return ColorSpace.of(ownerOf(found), found);
     }
   }
 
@@ -169,14 +175,16 @@ public final class GState extends NativeObject {
   /** The pattern of lines. */
   public PatternColor getStrokePattern() {
     try (Lifetime use = use()) {
-      return PatternColor.of(lifetime(), GetStrokePattern(handle()));
+      long found = GetStrokePattern(handle());
+      return PatternColor.of(ownerOf(found), found);
     }
   }
 
   /** The pattern of areas. */
   public PatternColor getFillPattern() {
     try (Lifetime use = use()) {
-      return PatternColor.of(lifetime(), GetFillPattern(handle()));
+      long found = GetFillPattern(handle());
+      return PatternColor.of(ownerOf(found), found);
     }
   }
 
@@ -323,7 +331,8 @@ public final class GState extends NativeObject {
   /** The font; null for none. */
   public Font getFont() {
     try (Lifetime use = use()) {
-      return Font.of(lifetime(), GetFont(handle()));
+      long found = GetFont(handle());
+      return Font.of(ownerOf(found), found);
     }
   }
 
@@ -471,7 +480,8 @@ public final class GState extends NativeObject {
   /** What else makes it transparent; null for nothing. */
   public Obj getSoftMask() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetSoftMask(handle()));
+      long found = GetSoftMask(handle());
+      return Obj.of(ownerOf(found), found);
     }
   }
 
@@ -576,28 +586,32 @@ public final class GState extends NativeObject {
   /** How ink is corrected; null for not at all. */
   public Obj getTransferFunct() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetTransferFunct(handle()));
+      long found = GetTransferFunct(handle());
+      return Obj.of(ownerOf(found), found);
     }
   }
 
   /** How much black ink stands for the others; null for the usual. */
   public Obj getBlackGenFunct() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetBlackGenFunct(handle()));
+      long found = GetBlackGenFunct(handle());
+      return Obj.of(ownerOf(found), found);
     }
   }
 
   /** How much less of the others there is then. */
   public Obj getUCRFunct() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetUCRFunct(handle()));
+      long found = GetUCRFunct(handle());
+      return Obj.of(ownerOf(found), found);
     }
   }
 
   /** How shades become dots. */
   public Obj getHalftone() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetHalftone(handle()));
+      long found = GetHalftone(handle());
+      return Obj.of(ownerOf(found), found);
     }
   }
 

@@ -314,7 +314,7 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** The same, and the document forgets it. */
+  /** Lets the document forget a handler, and returns it; null for one that is not of Java. */
   public SignatureHandler removeSignatureHandler(long handler) {
     try (Lifetime use = use()) {
       return (SignatureHandler) RemoveSignatureHandler(handle(), handler);
@@ -787,7 +787,7 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** The same, but waits no longer than this; false when another thread still has it. */
+  /** {@link #lock}, but waits no longer than this; false when another thread still has it. */
   public boolean tryLock(int milliseconds) {
     try (Lifetime use = use()) {
       return TryLock(handle(), milliseconds);
@@ -808,7 +808,7 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** The same, but waits no longer than this; false when another thread still changes it. */
+  /** {@link #lockRead}, but waits no longer than this; false when another thread still changes it. */
   public boolean tryLockRead(int milliseconds) {
     try (Lifetime use = use()) {
       return TryLockRead(handle(), milliseconds);

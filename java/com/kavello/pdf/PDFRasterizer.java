@@ -6,6 +6,7 @@ import com.kavello.common.Lifetime;
 import com.kavello.common.Matrix2D;
 import com.kavello.common.NativeObject;
 import com.kavello.common.Record;
+import com.kavello.filters.Filter;
 import com.kavello.pdf.ocg.Context;
 
 /** Draws pages into arrays of the caller. It keeps its settings from page to page. */
@@ -116,6 +117,20 @@ public final class PDFRasterizer extends NativeObject implements AutoCloseable {
     }
   }
 
+  /** Lets pictures go from one colour, 0xAARRGGBB, in the place of white to another one in that of black. */
+  public synchronized void setColorPostProcessColors(int white, int black) {
+    try (Lifetime use = use()) {
+      SetColorPostProcessColors(handle(), white, black);
+    }
+  }
+
+  /** Lets pictures have the colours of the upper edge of another picture: black becomes its left end. */
+  public synchronized void setColorPostProcessMapFile(Filter picture) {
+    try (Lifetime use = use(); Lifetime pictureUse = picture.use()) {
+      SetColorPostProcessMapFile(handle(), picture.handle());
+    }
+  }
+
   /** How the colours of the picture are changed. */
   public synchronized int getColorPostProcessMode() {
     try (Lifetime use = use()) {
@@ -185,6 +200,8 @@ public final class PDFRasterizer extends NativeObject implements AutoCloseable {
   private static native void SetCaching(long rasterizer, boolean enable);
   private static native void SetColorPostProcessMode(long rasterizer, int mode);
   private static native int GetColorPostProcessMode(long rasterizer);
+  private static native void SetColorPostProcessColors(long rasterizer, int white, int black);
+  private static native void SetColorPostProcessMapFile(long rasterizer, long picture);
   private static native Separation[] RasterizeSeparations(
       long rasterizer, long page, int width, int height, long device, long clip);
   private static native long PDFRasterizerCreateCancelFlag();

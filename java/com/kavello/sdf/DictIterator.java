@@ -35,14 +35,14 @@ public final class DictIterator extends NativeObject {
   /** The key of that entry. */
   public synchronized Obj key() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), Key(handle()));
+      return Obj.of(lifetimeOfDocument(), Key(handle()));
     }
   }
 
   /** The value of that entry. */
   public synchronized Obj value() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), Value(handle()));
+      return Obj.of(lifetimeOfDocument(), Value(handle()));
     }
   }
 

@@ -36,6 +36,11 @@ public class Obj extends NativeObject {
     return handle == 0 ? null : new Obj(owner, handle);
   }
 
+  /** For the classes of the library: the native document that an object belongs to, or 0. */
+  public static long docOf(long object) {
+    return GetDoc(object);
+  }
+
   /** The kind of object: {@link #KIND_NULL} and so on. */
   public int getType() {
     try (Lifetime use = use()) {

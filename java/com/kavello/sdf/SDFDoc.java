@@ -374,7 +374,7 @@ public final class SDFDoc extends Doc {
     }
   }
 
-  /** The same, but waits no longer than this; false when another thread still has it. */
+  /** {@link #lock}, but waits no longer than this; false when another thread still has it. */
   public boolean tryLock(int milliseconds) {
     try (Lifetime use = use()) {
       return TryLock(handle(), milliseconds);
@@ -395,7 +395,7 @@ public final class SDFDoc extends Doc {
     }
   }
 
-  /** The same, but waits no longer than this; false when another thread still changes it. */
+  /** {@link #lockRead}, but waits no longer than this; false when another thread still changes it. */
   public boolean tryLockRead(int milliseconds) {
     try (Lifetime use = use()) {
       return TryLockRead(handle(), milliseconds);

@@ -151,7 +151,7 @@ void FormDescriber::AddPage(const PDF::Page& page, uint32_t number) {
   Obj& entry = *SDF::GetOrCreateArray(m_info, "Pages").PushBackDict();
   entry.PutNumber("Number", number);
   if (actions) DescribeTriggers(actions, nullptr, TriggersOf::widget, *entry.PutDict("Actions"));
-  if (viewports) entry.Put("VP", PDF::CopyWithoutPages(*viewports, *m_info.GetDoc()));
+  if (viewports) entry.Put("VP", PDF::CopyWithoutPages(*viewports, m_info.RequireDoc()));
 }
 
 void FormDescriber::AddDocument(const PDF::PDFDoc& doc, bool with_actions) {

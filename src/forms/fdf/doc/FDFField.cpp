@@ -60,7 +60,7 @@ void FDFField::SetText(PDF::Field::Type type, const UString& value) const {
 FDFFieldIterator::FDFFieldIterator(Obj* fields) : m_fields(fields) {
   if (!fields || !fields->IsArray()) return;
   constexpr uint64_t kUsesOfANode = 16;
-  m_steps_left = kUsesOfANode * fields->GetDoc()->GetImpl().xref.GetSize();
+  m_steps_left = kUsesOfANode * fields->RequireDoc().GetImpl().xref.GetSize();
   m_path.push_back({nullptr, fields, 0});
   Next();
 }

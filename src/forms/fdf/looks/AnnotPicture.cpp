@@ -124,7 +124,7 @@ void ShowPicture(Annot annot, StringRef data_uri) {
   std::string digits(data_uri.View().substr(comma + 1));
   std::erase_if(digits, [](char c) { return static_cast<unsigned char>(c) <= ' '; });
   const std::string file = Common::Base64DecodeText(digits);
-  SDF::SDFDoc& doc = *annot.GetSDFObj()->GetDoc();
+  SDF::SDFDoc& doc = annot.GetSDFObj()->RequireDoc();
   auto source = std::make_unique<Filters::MemoryFilter>(file.size(), true);
   std::copy(file.begin(), file.end(), source->GetBuffer());
   int pixels_wide = 0, pixels_high = 0;

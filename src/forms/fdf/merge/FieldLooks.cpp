@@ -44,7 +44,7 @@ Obj* FitLook(Obj& form, const Rect& box, SDF::SDFDoc& doc) {
 void FitLooks(Obj& source, const Rect& box, Obj& target, SDF::Key key, int depth = 0) {
   constexpr int kStates = 2;
   if (source.IsStream()) {
-    if (Obj* const look = FitLook(source, box, *target.GetDoc())) target.Put(key, look);
+    if (Obj* const look = FitLook(source, box, target.RequireDoc())) target.Put(key, look);
   } else if (source.IsDict() && depth < kStates) {
     Obj& looks = *target.PutDict(key);
     for (const SDF::DictEntry entry : source.Entries())
@@ -62,7 +62,7 @@ bool TakeActionAndLooks(Field field, Obj& source) {
     const Obj* const old = SDF::FindLive(&widget, key);
     SDF::EqualityOptions options;
     if (old && old->IsEqualValue(&value, true, options)) return;
-    widget.PutCopy(key, *SDF::ImportObj(widget.GetDoc()->GetImpl(), &value, true)->GetDirect());
+    widget.PutCopy(key, *SDF::ImportObj(widget.RequireDoc().GetImpl(), &value, true)->GetDirect());
   };
   for (Obj* const widget : field.GetWidgets()) {
     if (action) take(*widget, N::A, *action);

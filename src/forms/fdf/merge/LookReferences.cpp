@@ -38,7 +38,7 @@ void UseLook(const Obj& reference, Obj& source, Annot annot) {
   Obj* look = SDF::FindDict(&source, N::AP) ? Annot(&source).GetAppearance(state, state_name) : nullptr;
   if (!look || look->IsFree() || !look->IsStream()) return;
   if (look->GetDoc() != annot.GetSDFObj()->GetDoc())
-    look = SDF::ImportObj(annot.GetSDFObj()->GetDoc()->GetImpl(), look, true);
+    look = SDF::ImportObj(annot.GetSDFObj()->RequireDoc().GetImpl(), look, true);
   annot.SetAppearance(*look, state, state_name);
 }
 

@@ -248,7 +248,7 @@ void ReadWidget(const XMLNode& element, Obj& entry, const Obj* field, Obj& annot
   RestoreWidget(entry, field, annot);
   const XMLNode* const look = element.FindChild("AP") ? element.FindChild("AP") : element.FindChild("appearance");
   if (look)
-    if (SDF::ObjHolder looks = ReadLooks(look->GetText(), *annot.GetDoc())) annot.Put(N::AP, looks.release());
+    if (SDF::ObjHolder looks = ReadLooks(look->GetText(), annot.RequireDoc())) annot.Put(N::AP, looks.release());
   const XMLNode* const states = element.FindChild("appearances");
   for (size_t i = 0; states && i < states->children.size(); ++i) {
     const std::string* const name = states->children[i].FindAttribute("name");
@@ -336,7 +336,7 @@ void ReadPDFInfo(const XMLNode& element, Obj& fdf) {
     } else if (child.name == "widget") {
       const std::string* const name = child.FindAttribute("field");
       const auto field = name ? fields.find(*name) : fields.end();
-      Obj& annot = *fdf.GetDoc()->CreateIndirectDict();
+      Obj& annot = *fdf.RequireDoc().CreateIndirectDict();
       ReadWidget(child, *data.PushBackDict(), field == fields.end() ? nullptr : field->second, annot);
       SDF::GetOrCreateArray(fdf, N::Annots).PushBack(&annot);
     }

@@ -212,7 +212,7 @@ void ReadChild(const XMLNode& child, Obj& annot) {
     put_text("RC", is_markup ? child.GetMarkup() : child.GetText());
     if (!annot.FindObj("Contents") && !is_markup) put_text("Contents", child.GetText());
   } else if (child.name == "popup") {
-    Obj& popup = *annot.GetDoc()->CreateIndirectDict();
+    Obj& popup = *annot.RequireDoc().CreateIndirectDict();
     popup.PutName(N::Type, N::Annot);
     popup.PutName(N::Subtype, N::Popup);
     ReadAttributes(child, popup);
@@ -230,7 +230,7 @@ void ReadChild(const XMLNode& child, Obj& annot) {
   } else if (child.name == "apref") {
     ReadLookReference(child, annot);
   } else if (child.name == "appearance" || child.name == "AP") {
-    if (SDF::ObjHolder looks = ReadLooks(child.GetText(), *annot.GetDoc())) annot.Put(N::AP, looks.release());
+    if (SDF::ObjHolder looks = ReadLooks(child.GetText(), annot.RequireDoc())) annot.Put(N::AP, looks.release());
   } else if (child.name == "qox-custom-data") {
     if (const std::string* const data = child.FindAttribute("bytes")) put_text("QoxCustomData", *data);
   }

@@ -68,7 +68,7 @@ Obj& CreateStream(SDF::SDFDoc& doc, const XMLNode& data) {
 }
 
 void ReadSound(const XMLNode& element, const XMLNode& data, Obj& annot) {
-  Obj& sound = CreateStream(*annot.GetDoc(), data);
+  Obj& sound = CreateStream(annot.RequireDoc(), data);
   sound.PutName(N::Type, "Sound");
   for (const auto& [attribute, key] : kSoundNumbers) {
     const std::string* const value = element.FindAttribute(attribute);
@@ -83,7 +83,7 @@ void ReadSound(const XMLNode& element, const XMLNode& data, Obj& annot) {
 }
 
 void ReadAttachment(const XMLNode& element, const XMLNode* data, Obj& annot) {
-  Obj& file = *annot.GetDoc()->CreateIndirectDict();
+  Obj& file = *annot.RequireDoc().CreateIndirectDict();
   file.PutName(N::Type, "Filespec");
   if (const std::string* const name = element.FindAttribute("file")) {
     file.PutText(N::F, UString(StringRef(*name)));
@@ -91,7 +91,7 @@ void ReadAttachment(const XMLNode& element, const XMLNode* data, Obj& annot) {
   }
   annot.Put("FS", &file);
   if (!data) return;
-  Obj& stream = CreateStream(*annot.GetDoc(), *data);
+  Obj& stream = CreateStream(annot.RequireDoc(), *data);
   file.PutDict("EF")->Put(N::F, &stream);
   if (const std::string* const type = element.FindAttribute("mimetype")) stream.PutName(N::Subtype, SDF::Key(*type));
   Obj& facts = *stream.PutDict("Params");

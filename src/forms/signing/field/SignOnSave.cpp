@@ -44,7 +44,7 @@ void RequireUnsigned(const DigitalSignatureField& field, const char* space = "")
 // A signature without what its handler adds.
 template <class Handler>
 void PutSignature(Obj& field, Handler&& handler) {
-  SDF::SDFDoc& doc = *field.GetDoc();
+  SDF::SDFDoc& doc = field.RequireDoc();
   Obj& signature = *field.Put(N::V, doc.CreateIndirectDict()).Value();
   signature.PutName(N::Type, "Sig");
   signature.PutArray(N::ByteRange);
@@ -77,7 +77,7 @@ void Prepare(DigitalSignatureField field, SignatureKind kind, Handler&& handler)
 
 void PutSeedValue(const DigitalSignatureField& field, SDF::Key key, const char* name, bool is_mandatory, int bit) {
   Obj& dict = *field.GetSDFObj();
-  SDF::SDFDoc& doc = *dict.GetDoc();
+  SDF::SDFDoc& doc = dict.RequireDoc();
   Obj* values = SDF::FindDict(&dict, "SV");
   if (!values) values = dict.Put("SV", doc.CreateIndirectDict()).Value();
   values->Put(key, doc.CreateIndirectArray()).Value()->PushBackName(name);
@@ -113,7 +113,7 @@ Obj* UseSignatureHandler(const Field& field, uintptr_t handler) {
                   "Cannot assign a siganture handler to a non-signature type Field.");
   }
   Obj& dict = *field.ResolveFieldDict().GetSDFObj();
-  SDF::SignatureManager& signatures = dict.GetDoc()->GetImpl().Part<SDF::SignatureManager>();
+  SDF::SignatureManager& signatures = dict.RequireDoc().GetImpl().Part<SDF::SignatureManager>();
   if (!signatures.GetSignatureHandler(handler)) return nullptr;
   if (dict.FindObj(N::V))
     signatures.SetPendingSignature(dict, handler);

@@ -35,7 +35,7 @@ Obj& GetOrCreateLock(const DigitalSignatureField& field, bool& is_new) {
   Obj& dict = *field.GetSDFObj();
   Obj* lock = SDF::FindDict(&dict, "Lock");
   is_new = !lock;
-  if (is_new) lock = dict.Put("Lock", dict.GetDoc()->CreateIndirectDict()).Value();
+  if (is_new) lock = dict.Put("Lock", dict.RequireDoc().CreateIndirectDict()).Value();
   lock->PutName(N::Type, "SigFieldLock");
   return *lock;
 }
@@ -77,7 +77,7 @@ void ForEachReference(const DigitalSignatureField& field, Visit visit) {
 // A reference without entries that say what it forbids.
 Obj& AppendReference(const DigitalSignatureField& field, const char* method) {
   Obj& signature = field.GetSigDict();
-  SDF::SDFDoc& doc = *field.GetSDFObj()->GetDoc();
+  SDF::SDFDoc& doc = field.GetSDFObj()->RequireDoc();
   Obj& reference = *SDF::GetOrCreateArray(signature, "Reference").PushBackDict();
   reference.PutName(N::Type, "SigRef");
   reference.PutName("TransformMethod", method);
@@ -236,7 +236,8 @@ DocumentPermissions GetDigitalSignaturePermissions(SDF::DocImpl& doc) {
 }
 
 bool IsLockedByDigitalSignature(const Field& field) {
-  return field.GetSDFObj()->GetDoc()->GetImpl().Part<SignatureLocks>().Contain(field);
+  QOX_REQUIRE(field.IsValid(), "The field doesn't exist");
+  return field.GetSDFObj()->RequireDoc().GetImpl().Part<SignatureLocks>().Contain(field);
 }
 
 }  // namespace qox::PDF

@@ -66,11 +66,11 @@ void PutDate(Obj& dict, time_t time) {
 
 Obj& GetOrAddArray(Obj& dict, SDF::Key key) {
   Obj* const found = SDF::FindArray(&dict, key);
-  return found ? *found : *dict.Put(key, dict.GetDoc()->CreateIndirectArray()).Value();
+  return found ? *found : *dict.Put(key, dict.RequireDoc().CreateIndirectArray()).Value();
 }
 Obj& GetOrAddDict(Obj& dict, SDF::Key key) {
   Obj* const found = SDF::FindDict(&dict, key);
-  return found ? *found : *dict.Put(key, dict.GetDoc()->CreateIndirectDict()).Value();
+  return found ? *found : *dict.Put(key, dict.RequireDoc().CreateIndirectDict()).Value();
 }
 
 bool Holds(const Obj& array, const Obj& item) {
@@ -85,8 +85,8 @@ Obj& GetOrAddStream(Obj& streams, const Bytes& data) {
     Obj& each = *streams.GetAt(i);
     if (each.IsStream() && Filters::ReadAll(*each.GetDecodedStream()) == data) return each;
   }
-  Obj& stream = *streams.GetDoc()->CreateIndirectStream(data.data(), data.size(),
-                                                        std::make_unique<Filters::FlateEncode>(nullptr));
+  Obj& stream = *streams.RequireDoc().CreateIndirectStream(data.data(), data.size(),
+                                                           std::make_unique<Filters::FlateEncode>(nullptr));
   streams.PushBack(&stream);
   return stream;
 }

@@ -19,7 +19,7 @@ TEST(ColorPostProcess, ChangesColors) {
   };
   for (const Case& c : {Case{invert, kBlack, kWhite, 0x8000FFFF},
                         {gray, 0xFFFDFDFD, kBlack, 0x804B4B4B},
-                        {blue, 0xFFEEDDCC, 0xFF000033, 0x80474261},
+                        {blue, 0xFFEDDCCB, 0xFF000033, 0x80474260},
                         {night, kBlack, 0xFFA6A6A6, 0x80CE2929}}) {
     uint32_t pixels[] = {kWhite, kBlack, kRed};
     c.process.Apply({reinterpret_cast<unsigned char*>(pixels), 3, 1, 12, 4, 8});

@@ -46,7 +46,7 @@ public final class RadioButtonGroup extends NativeObject implements AutoCloseabl
   public RadioButtonWidget add(Rect position, String onState) {
     requireNonNull(onState);
     try (Lifetime use = use(); Record positionRecord = position.record()) {
-      return RadioButtonWidget.of(lifetime(), Add(handle(), positionRecord.handle(), onState));
+      return RadioButtonWidget.of(lifetimeOfDocument(), Add(handle(), positionRecord.handle(), onState));
     }
   }
 
@@ -60,7 +60,7 @@ public final class RadioButtonGroup extends NativeObject implements AutoCloseabl
   /** A button, from 0. */
   public RadioButtonWidget getButton(int index) {
     try (Lifetime use = use()) {
-      return RadioButtonWidget.of(lifetime(), GetButton(handle(), index));
+      return RadioButtonWidget.of(lifetimeOfDocument(), GetButton(handle(), index));
     }
   }
 

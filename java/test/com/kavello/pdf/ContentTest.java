@@ -156,4 +156,33 @@ public class ContentTest {
       assertThrows(LumosaException.class, () -> Image.create(doc, new byte[] {1, 2}, null));
     }
   }
+
+  /** What a reader has found belongs to the document; only what the element itself has ends with it. */
+  @Test
+  public void keepWhatWasFound() {
+    try (PDFDoc doc = new PDFDoc("examples/garden.pdf")) {
+      Font font = null;
+      try (ElementReader reader = new ElementReader()) {
+        reader.begin(doc.getPage(1));
+        for (Element element = reader.next(); element != null; element = reader.next()) {
+          if (element.getType() == Element.TEXT) font = element.getGState().getFont();
+        }
+      }
+      assertTrue(font.getName().length() > 0);
+      Obj form;
+      try (ElementWriter writer = new ElementWriter(); ElementBuilder builder = new ElementBuilder();
+           ElementReader reader = new ElementReader()) {
+        writer.begin(doc, true);
+        writer.writeElement(builder.createMarkedContentBegin("Artifact", null));
+        writer.writeElement(builder.createMarkedContentEnd());
+        form = writer.end();
+        reader.begin(form);
+        Obj tag = reader.next().getMCTag();
+        assertEquals("Artifact", tag.getName());
+        reader.next();
+        assertThrows(IllegalStateException.class, tag::getName);
+      }
+      assertTrue(form.isStream());
+    }
+  }
 }
