@@ -44,7 +44,7 @@ void RegisterExtensions() {
 
 // The parser of tables takes the square of their columns for each row.
 bool MayHaveTables(StringRef text) {
-  constexpr ptrdiff_t kMostColumns = 2000;
+  constexpr ptrdiff_t kMostColumns = 10'000;
   while (!text.empty()) {
     const size_t end = text.View().find('\n');
     const std::string_view line = text.TakeFront(std::min<size_t>(end, text.size() - 1) + 1).View();
