@@ -6,6 +6,7 @@
 #include <cerrno>
 #include <cstdio>
 
+#include "base/core/Exception.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/StdFile.h"
@@ -95,7 +96,7 @@ std::unique_ptr<Filters::Filter> MakeStaging(bool on_disk) {
   return std::make_unique<Filters::MemoryFilter>(size_t{1} << 18, false);
 }
 
-void SaveText(const UString& path, StringRef text) {
+void SaveText(const UString& path, StringRef text) try {
   const auto write = [&](Filters::Filter& file) {
     Filters::FilterWriter writer(file);
     writer.WriteString(text);
@@ -109,6 +110,8 @@ void SaveText(const UString& path, StringRef text) {
   Draft draft(target);
   write(*draft.Open());
   draft.TakePlace();
+} catch (const std::system_error& error) {
+  QOX_FAIL("%s", error.what());
 }
 
 }  // namespace qox::SDF
