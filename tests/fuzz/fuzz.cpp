@@ -68,6 +68,10 @@ void Fuzz(const std::filesystem::path& file, const std::string& amount) {
   const std::string name = file.filename();
   const Stage stage = ParseStages(name.substr(0, name.find('-'))).at(0);
   std::ifstream in(file, std::ios::binary);
+  if (!in) {
+    std::perror(file.c_str());
+    std::exit(1);
+  }
   const std::string data{std::istreambuf_iterator<char>(in), {}};
   const bool is_single = amount[0] == '#';
   const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(is_single ? 0 : std::stod(amount));

@@ -54,9 +54,10 @@ RestPtr LineBuilder::GetRest() const {
 bool LineBuilder::Make(Unit width, LineGap gap) {
   const Unit room = std::min(width, kWidest);
   if (m_format.right_to_left) gap = {room - std::min(gap.right, room), room - std::max(gap.left, 0)};
-  m_start = (m_format.start_indent + (m_line_count == 0 ? m_format.first_indent : 0)) * kPixelsPerUnit;
-  if (gap.left > 0) m_start = std::max(m_start, std::min(gap.left, kWidest) * kPixelsPerUnit);
-  const int32_t line_end = std::min(room - m_format.end_indent, gap.right) * kPixelsPerUnit;
+  const auto to_pixels = [](Unit place) { return std::clamp(place, -kWidest, kWidest) * kPixelsPerUnit; };
+  m_start = to_pixels(m_format.start_indent + (m_line_count == 0 ? m_format.first_indent : 0));
+  if (gap.left > 0) m_start = std::max(m_start, to_pixels(gap.left));
+  const int32_t line_end = to_pixels(std::min(room - m_format.end_indent, gap.right));
   FindEnd(line_end);
   if (m_count == 0 && !m_must_follow) return false;
   Measure();
