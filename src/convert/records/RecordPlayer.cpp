@@ -27,7 +27,7 @@ public:
     try {
       for (StringRef blocks = m_blocks; const auto records = TakeRecordBlock(blocks);) PlayBlock(*records);
     } catch (const BadRecord&) {
-      // What came before it is drawn.
+      // The document has what came before the damage.
     }
     EndPage();
   }
@@ -50,7 +50,7 @@ private:
   void ObeyMarker(StringRef text);
   void BeginTag(StringRef text);
   void EndTag(StringRef text);
-  uint32_t CountPages() const;
+  uint32_t CountPages();
 
   // Clips and transforms lie in each other. Who ends one ends those in it; the clip of the page has no name.
   struct Group {
@@ -67,6 +67,7 @@ private:
   FlowToPDFStream m_output;
   RecordedText m_text;
   RecordedPaths m_paths;
+  std::optional<uint32_t> m_num_pages;  // of the whole drawing, once somebody has asked
   bool m_has_page = false;
   Vec m_pen, m_told_pen;
   std::vector<Group> m_groups;
@@ -112,8 +113,9 @@ void RecordPlayer::Play(const DrawingRecord& record) {
   if (kind == RecordKind::begin_page) return BeginPage(record.GetOffset(0));
   if (kind == RecordKind::end_page) return EndPage();
   if (kind == RecordKind::resource) {  // a name and a font file, each with zeros up to whole units
-    const auto name = record.Get<uint32_t>(0), size = record.Get<uint32_t>(4);
-    return m_text.AddFont(record.GetBytes(8, name), record.GetBytes(8 + (size_t{name} + 7) / 8 * 8, size));
+    const auto name_size = record.Get<uint32_t>(0), file_size = record.Get<uint32_t>(4);
+    return m_text.AddFont(record.GetBytes(8, name_size),
+                          record.GetBytes(8 + (size_t{name_size} + 7) / 8 * 8, file_size));
   }
   if (kind == RecordKind::text_style) return m_text.SetStyle(record);
   if (kind == RecordKind::font) return m_text.SetFont(record);
@@ -143,9 +145,9 @@ void RecordPlayer::Play(const DrawingRecord& record) {
       EndGroup({});
       return record.data.empty() ? void() : BeginClip({}, record.data);
     case RecordKind::begin_clip: {
-      const auto name = record.Get<uint32_t>(0);
-      const size_t path = 8 + (size_t{name} + 7) / 8 * 8;
-      return BeginClip(record.GetBytes(8, name), record.GetBytes(path, record.Get<uint32_t>(4) * size_t{8}));
+      const auto name_size = record.Get<uint32_t>(0);
+      const size_t path = 8 + (size_t{name_size} + 7) / 8 * 8;
+      return BeginClip(record.GetBytes(8, name_size), record.GetBytes(path, record.Get<uint32_t>(4) * size_t{8}));
     }
     case RecordKind::begin_transform:
       return BeginTransform(record);
@@ -190,8 +192,10 @@ void RecordPlayer::ObeyMarker(StringRef text) {
   }
 }
 
-uint32_t RecordPlayer::CountPages() const {
-  uint32_t count = 0;
+// Each page may tell how many there are, so they are counted once.
+uint32_t RecordPlayer::CountPages() {
+  if (m_num_pages) return *m_num_pages;
+  uint32_t& count = m_num_pages.emplace(0);
   for (StringRef blocks = m_blocks; const auto block = TakeRecordBlock(blocks);)
     for (StringRef records = *block; const auto record = DrawingRecord::Take(records);)
       count += record->kind == RecordKind::begin_page;

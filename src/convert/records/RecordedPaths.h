@@ -11,7 +11,7 @@ class RecordedPaths {
 public:
   RecordedPaths();
 
-  // What AddStep and SetPaint take. Steps move the pen.
+  // Whether AddStep or SetPaint takes records of this kind. Steps move the pen.
   static bool IsPath(RecordKind kind) { return kind >= RecordKind::move && kind <= RecordKind::rect; }
   static bool IsPaint(RecordKind kind) { return kind >= RecordKind::setting && kind <= RecordKind::dashes; }
 

@@ -6,7 +6,7 @@
 
 namespace qox::PDF {
 
-// Nothing: it is empty.
+// Nothing when the record has no picture.
 std::optional<Layout::Picture> ReadRecordedPicture(const DrawingRecord& record);
 
 }  // namespace qox::PDF

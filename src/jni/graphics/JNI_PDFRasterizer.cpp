@@ -1,6 +1,6 @@
 #include "com_kavello_pdf_PDFRasterizer.h"
 #include "jni/frame/Call.h"
-#include "jni/graphics/Separations.h"
+#include "jni/graphics/SeparationArray.h"
 
 using namespace qox;
 using namespace qox::java;

@@ -72,7 +72,7 @@ struct NoteNumbering {
   bool follow_text = false;  // they stand right below it, and not at the end of the page
 };
 
-// In the margin beside the lines of a section
+// Numbers in the margin beside the lines of a section
 struct LineNumbers {
   enum class Restart : uint8_t { on_each_page, in_each_section, never };
 

@@ -23,7 +23,7 @@ bool HasSameBytes(Filters::Filter& a, Filters::Filter& b) {
   }
 }
 
-// By one filter without parameters, as most streams are.
+// Whether both streams are encoded by the same one filter without parameters, as most are.
 bool IsEncodedAlike(const Obj& a, const Obj& b) {
   const Obj* const filter = FindLive(&a, N::Filter);
   return filter && filter->IsName() && HasName(&b, N::Filter, filter->GetName()) && !FindLive(&a, N::DecodeParms) &&

@@ -36,8 +36,8 @@ public:
     const auto found = m_by_name.find(name);
     return found == m_by_name.end() ? nullptr : found->second;
   }
-  // Those without a name get another one when their document is written anew: they are known by what they show. Null
-  // when there is none.
+  // Finds the annotation that this one describes, null when there is none. Annotations without a name get another one
+  // whenever their document is written anew, so these are known by what they show.
   Obj* Match(const Obj& annot) {
     const UString name = SDF::FindText(&annot, N::NM);
     if (Obj* const known = name.Empty() ? nullptr : Find(name.Body())) return known;

@@ -14,7 +14,7 @@ using SDF::Obj;
 
 namespace {
 
-// What only FDF documents have, and what the field of the widget says when there is one.
+// Entries that only FDF documents have, and those that the field of the widget has instead of it
 constexpr std::string_view kOfExchange[] = {"T", "N", "BC", "BG", "ButtonLabel", "R", "Page", "Aprefs"};
 constexpr std::string_view kOfFields[] = {"FT", "Ff", "V", "DV", "DA", "Opt", "MaxLen", "TU", "TM", "I", "TI"};
 

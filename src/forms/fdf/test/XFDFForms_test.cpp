@@ -3,6 +3,7 @@
 
 #include "base/core/Exception.h"
 #include "base/text/Base64Text.h"
+#include "forms/fdf/describe/ActionEntries.h"
 #include "forms/fdf/extract/FDFExtract.h"
 #include "forms/fdf/looks/AnnotPicture.h"
 #include "forms/fdf/merge/FDFMerge.h"
@@ -103,6 +104,23 @@ TEST(XFDFForms, ChangeWithoutTheirValues) {
 }
 
 // Annotations without a name are called otherwise in each file.
+// Actions may lead to each other without an end, and damaged ones through thousands of others that do nothing.
+TEST(XFDFForms, DescribeTangledActions) {
+  FDF::FDFDoc fdf;
+  SDF::Obj& first = *fdf.GetSDFDoc().CreateIndirectDict();
+  SDF::Obj* last = &first;
+  for (int i = 0; i < 300000; ++i) {
+    SDF::Obj* const next = fdf.GetSDFDoc().CreateIndirectDict();
+    last->PutArray("Next")->PushBack(next);
+    last = next;
+  }
+  last->PutName("S", "Named");
+  last->Put("Next", &first);
+  SDF::Obj& list = *fdf.GetFDF().PutArray("List");
+  FDF::DescribeActions(first, list);
+  EXPECT_EQ(list.Size(), 1u);
+}
+
 TEST(XFDFForms, FindNamelessWidgetsAgain) {
   PDFDoc pdf = MakeEmpty();
   Merge(pdf, kForm);

@@ -13,7 +13,7 @@ using Drawn = FormulaDrawing;
 
 constexpr int32_t kPixelsPerUnit = 16;
 
-// All in parts of the font size
+// Distances in formulas, in parts of the font size
 constexpr double kAxis = 0.26;  // above the baseline: here are the bars of fractions, and the middle of large signs
 constexpr double kOperatorSpace = 0.2;
 constexpr double kLine = 0.05;
@@ -197,7 +197,7 @@ double GetSlant(const Row& base) {
   return !is_integral ? 0 : text->is_large ? 0.5 : 0.2;
 }
 
-// They begin at fixed heights. Beside a tall base they go up and down with its ends.
+// Scripts stand at fixed heights. Beside a tall base they go up and down with its ends.
 Drawn PartDrawer::operator()(const math::Scripts& part) const {
   Drawn base = Draw(part.base), above = Draw(part.above), below = Draw(part.below), drawn;
   Unit up = std::max({Ems(0.38), base.ascent - Ems(0.38), above.descent + Ems(0.12)});

@@ -22,7 +22,7 @@ ResultBox Place(PaginationRun& run, const WaitingNote& note, const PlacementCont
   return result;
 }
 
-// All of it, wherever it will stand, with the notes that it has itself.
+// How high the whole note is, with the notes that it has itself.
 Unit Measure(PaginationRun& run, const WaitingNote& note) {
   const PageState before = run.Save();
   const ResultBox result = Place(run, note, {.width = run.note_width, .height = kEndless});

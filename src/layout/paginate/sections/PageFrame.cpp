@@ -9,8 +9,8 @@ namespace {
 
 constexpr Unit kLeastBody = 2880;  // that header and footer leave free
 
-// What doesn't fit into the height is cut off. Nobody reads it page after page in the logical structure. Returns
-// the height, with the space behind the last paragraph.
+// Places a header or footer, and cuts off what doesn't fit into the height. It stays out of the logical structure,
+// where nobody wants to read it page after page. Returns its height, with the space behind the last paragraph.
 Unit Place(PaginationRun& run, const Section& section, const Group* content, Vec place, Unit height) {
   if (!content) return 0;
   const PageFormat& page = section.page;

@@ -23,7 +23,8 @@ public:
   void DrawLine(Point from, Point to, const ChartLine& line) { DrawLine(std::array{from, to}, line); }
   void FillArea(std::span<const Point> corners, uint32_t fill, const ChartLine& line = {});
   void FillRoom(const Room& room, uint32_t fill, const ChartLine& line = {});
-  // Between two angles (radians, clockwise from above), `hole` is the part of the radius that stays free.
+  // Fills a slice between two angles, in radians clockwise from above. `hole` is the part of the radius that stays
+  // free.
   void FillSlice(Point middle, double radius, double hole, double from, double to, uint32_t fill,
                  const ChartLine& line);
   void FillCircle(Point middle, double radius, uint32_t fill);

@@ -266,7 +266,7 @@ private:
     return series;
   }
 
-  // Those that say nothing take the accents of the theme in turn.
+  // Data without a colour of their own take the accents of the theme in turn.
   uint32_t GetAccent(uint32_t number) const {
     return m_colors.theme.colors[static_cast<size_t>(ThemeColor::accent1) + number % 6];
   }

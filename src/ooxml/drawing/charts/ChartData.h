@@ -89,7 +89,7 @@ struct ChartData {
 // Charts with depth are read as flat ones, surfaces as bars of the same heights, and radars as lines.
 ChartData ReadChart(const XML::Node& chart_space, const opc::Part& part, const ColorContext& colors);
 
-// As a number format shows it, which may be that of dates. Without one it is only as long as needed.
+// Writes the value in a number format, which may be one of dates. Without a format, it is only as long as needed.
 std::string ShowNumber(double value, StringRef format);
 
 }  // namespace qox::OOXML

@@ -128,7 +128,7 @@ private:
     }
     group.along = along ? *along : AddAxis(has_points, lies);
     group.values = values ? *values : AddAxis(true, !lies);
-    // Both stand across each other, whatever the file says.
+    // The two axes stand across each other, whatever the file says.
     if (m_axes[group.along].IsUpright() == m_axes[group.values].IsUpright())
       m_axes[group.along].axis.side = m_axes[group.values].IsUpright() ? tok::b : tok::l;
   }
@@ -387,7 +387,8 @@ private:
     return places;
   }
 
-  // Where there are too many, only each second one is shown, or each third ...
+  // How many labels lie from one that is shown to the next: where there are too many, only each second or third has
+  // room.
   static size_t GetSkip(const PlacedAxis& axis, double length) {
     const double slot = GetSlot(axis, length), line = GetLineHeight(axis.axis.text) * 0.9;
     return slot > 0 ? static_cast<size_t>(std::max(1.0, std::ceil(line / slot))) : axis.labels.size();

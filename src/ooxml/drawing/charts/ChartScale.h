@@ -8,8 +8,8 @@ namespace qox::OOXML {
 class ChartScale {
 public:
   ChartScale() = default;
-  // For values in this range. The axis may fix its ends and its steps. `has_zero`: bars and areas stand on it.
-  // `most_steps`: as many have room.
+  // A scale for values in this range, unless the axis fixes its ends and its steps. `has_zero`: the scale needs the
+  // zero, on which bars and areas stand. `most_steps` is how many have room.
   ChartScale(const ChartAxis& axis, double least, double most, bool has_zero, double most_steps);
 
   double GetPlace(double value) const;  // 0 is the beginning of the axis, 1 its end

@@ -124,7 +124,7 @@ std::vector<Entry> ContentsWriter::ListHeadings(const FieldInstruction& instruct
   return entries;
 }
 
-// Null: the document has no style for this level.
+// The style of an entry of this level; null when the document has none.
 const WordStyle* ContentsWriter::FindStyle(int32_t level_number, const Paragraph& behind) const {
   const WordStyle* own = GetStyle(behind);
   if (!level_number) return own;

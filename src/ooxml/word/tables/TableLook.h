@@ -51,7 +51,7 @@ public:
   // of the last one.
   Look Get(const CellPlace& place, const XML::Node* cell_properties = nullptr,
            const XML::Node* row_exceptions = nullptr, const XML::Node* last = nullptr) const;
-  // What the style says of the row: w:trPr, the strongest first.
+  // The elements w:trPr that the style has for the row, the strongest first.
   std::vector<const XML::Node*> ListRowProperties(uint32_t row) const;
 
 private:
@@ -62,13 +62,13 @@ private:
     const XML::Node* row = nullptr;  // w:trPr
     bool has_format = false;
   };
-  // Which edges of what a part holds for the cell touches
+  // Which edges of a part of the table a cell touches
   using Edges = Layout::Sides<bool>;
   struct Region {
     const Part* part;
     Edges edges;
   };
-  // What the table wants to be told apart
+  // The parts that the table wants to be told apart
   struct Switches {
     bool first_row = false, last_row = false, first_column = false, last_column = false, row_bands = true,
          column_bands = true;

@@ -210,7 +210,7 @@ bool TableBuilder::MayFloat() const {
   return m_grid.rows.size() <= kMostRows && length <= kMostText;
 }
 
-// Its own, or what the table's style has for it
+// The property of the row itself, or the one that the table's style has for it
 const Node* TableBuilder::FindRowProperty(uint32_t row, XML::Name name) const {
   if (const Node* own = FindProperty(*m_grid.rows[row].node, w::el::trPr, name)) return own;
   for (const Node* properties : m_look.ListRowProperties(row))

@@ -97,7 +97,7 @@ public:
   DrawingBuilder(const DrawingPlace& place, const opc::Part& part, const iDrawingHost& host)
       : m_place(place), m_part(part), m_host(host) {}
 
-  // In a line, or in a box that floats
+  // Puts the object into a line, or into a box that floats.
   void Build(DrawingObject object, Layout::ContentNode& into) const {
     const bool is_inline = m_place.IsInline();
     if (object.kind == Kind::picture && BuildPicture(object, into)) return;
@@ -127,11 +127,11 @@ public:
     OOXML::BuildChart(*chart, m_host, canvas);
   }
 
-  // So that the text around it stands where it should.
+  // Keeps the place of a drawing that failed, so that the text around it stands where it should.
   void LeaveEmpty(Layout::ContentNode& into) const { into.Add<Layout::Canvas>(m_place.size).text = m_place.about.text; }
 
 private:
-  // One that only lies there. Others become shapes that are filled with it.
+  // Builds a picture that only lies there. False for others, which become shapes that are filled with them.
   bool BuildPicture(const DrawingObject& object, Layout::ContentNode& into) const {
     const auto* fill = object.look.fill ? std::get_if<FlowBlipFillProperties>(&*object.look.fill) : nullptr;
     const bool has_line = object.look.outline && object.look.outline->fill;

@@ -5,7 +5,7 @@
 
 #include "base/text/Unicode.h"
 #include "graphics/font/InstalledFonts.h"
-#include "layout/paginate/fields/FieldText.h"
+#include "layout/paginate/pages/CountPages.h"
 #include "layout/paginate/pages/Pagination.h"
 
 namespace qox::Layout {

@@ -1,4 +1,4 @@
-#include "jni/graphics/Separations.h"
+#include "jni/graphics/SeparationArray.h"
 
 namespace qox::java {
 
@@ -17,9 +17,9 @@ jobjectArray NewSeparations(JNIEnv* env, QOX_Vector separations) {
     const auto& ink = *static_cast<const QOX_Separation*>(element);
     const jstring name = NewString(env, api::Text(ink.separation_name));
     const jbyteArray data = NewArray(env, std::span<const uint8_t>(ink.data, ink.data_size));
-    const jobject separation = env->NewObject(type, create, name, data, static_cast<jbyte>(ink.c),
-                                              static_cast<jbyte>(ink.m), static_cast<jbyte>(ink.y),
-                                              static_cast<jbyte>(ink.k));
+    const jobject separation =
+        env->NewObject(type, create, name, data, static_cast<jbyte>(ink.c), static_cast<jbyte>(ink.m),
+                       static_cast<jbyte>(ink.y), static_cast<jbyte>(ink.k));
     if (!separation) throw NothingToDo();
     env->SetObjectArrayElement(result, static_cast<jsize>(i), separation);
     env->DeleteLocalRef(separation);
