@@ -190,11 +190,8 @@ void DeviceContext::Write(Point at, std::u32string text, std::span<const double>
   std::erase_if(text, [](char32_t letter) { return letter < ' '; });
   if (text.empty()) return;
   ShowSymbols(font, text);
-<<<<<<< HEAD
   std::shared_ptr<cairo_font_face_t>& face = m_faces[MakeFaceKey(font, text)];
   if (!face) face = ChooseFace(font, text);
-=======
->>>>>>> ready-house
 
   // Letters stand upright, whatever the axes do, but for turns of the world.
   const Point scale = GetScale();
@@ -206,11 +203,6 @@ void DeviceContext::Write(Point at, std::u32string text, std::span<const double>
   const double height = font.height < 0 ? -font.height : font.height > 0 ? font.height / kLine : 12 / std::abs(scale.y);
   const Matrix2D size = turned * Matrix2D(height, 0, 0, height);
   const Point down_by_size{size.m_c, size.m_d};
-<<<<<<< HEAD
-=======
-  std::shared_ptr<cairo_font_face_t>& face = m_faces[MakeFaceKey(font, text)];
-  if (!face) face = ChooseFace(font, text);
->>>>>>> ready-house
   const Scaled scaled = ScaleFace(face.get(), size);
   if (!scaled) return;
   GlyphLine line(scaled.get(), text);
