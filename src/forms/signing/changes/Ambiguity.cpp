@@ -155,7 +155,7 @@ private:
       if (!rest.TakeWhile([](char c) { return IsDigit(c); }).ParseUInt32(&number) || number != expected) return false;
     }
     rest.TakeWhile(IsBlank);
-    return rest.StartsWith("obj");
+    return rest.ConsumePrefix("obj") && SDF::kTokenEnds(static_cast<unsigned char>(rest.Front()));
   }
 
   bool IsUndamaged(const Indirect& object) {
