@@ -149,9 +149,11 @@ ObjHolder ObjParser::ReadValue(const Header& header) {
   while (is_value) is_value = Parser::GetObj();
   if (StringRef(m_token).StartsWith("stream")) {
     const int end = m_stream.Peek();
+    if (m_token != "stream" || (end != '\n' && end != '\r')) m_findings.OnDoubtful();
     int c;
     do c = m_stream.Get();
     while (c > 0 && c != '\n' && c != '\r');
+    if (c == '\r' && m_stream.Peek() != '\n') m_findings.OnDoubtful();
     if (c == '\r' && m_stream.Peek() == '\n')
       m_stream.Get();
     else if (m_findings && (end != '\n' || c == '\r'))
