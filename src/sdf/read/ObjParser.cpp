@@ -65,7 +65,7 @@ void ObjParser::GetObj(Indirect& object) {
   value.release();
 }
 
-std::unique_ptr<Obj> ObjParser::ReadStored(const Indirect& object) {
+ObjHolder ObjParser::ReadStored(const Indirect& object) {
   struct KeepText {
     bool& flag;
     explicit KeepText(bool& f) : flag(f) { flag = true; }
@@ -74,12 +74,12 @@ std::unique_ptr<Obj> ObjParser::ReadStored(const Indirect& object) {
   if (object.GetState() != Indirect::e_compressed) {
     const std::optional<Header> header = FindHeader(object);
     QOX_REQUIRE(header, "Object header not found");
-    return std::unique_ptr<Obj>(ReadValue(*header).release());
+    return ReadValue(*header);
   }
   ObjStmParser parser(StreamOf(object), *mp_doc);
   parser.KeepNumberText();
   for (size_t i = 0; i < parser.GetItems().size(); ++i)
-    if (parser.GetItems()[i].number == object.GetNumber()) return std::unique_ptr<Obj>(parser.ReadObj(i).release());
+    if (parser.GetItems()[i].number == object.GetNumber()) return parser.ReadObj(i);
   QOX_FAIL("Could not locate expected object in object stream");
 }
 
