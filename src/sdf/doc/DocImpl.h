@@ -32,7 +32,7 @@ public:
   virtual ~iObjLoader() = default;
   virtual void GetObj(Indirect& object) = 0;  // parses the object and binds it with SetDirect
   // The object as it stands in the file: a value of its own, whose strings were not decrypted one by one.
-  virtual std::unique_ptr<Obj> ReadStored(const Indirect& object) = 0;
+  virtual ObjHolder ReadStored(const Indirect& object) = 0;
 };
 
 // Where objects lie that the history of the document has recorded: at positions behind those of any file.

@@ -51,7 +51,7 @@ std::vector<unsigned char> Obj::GetRawBuffer() const {
   QOX_REQUIRE(doc.loader, "Document is not attached to a file");
   std::vector<DirectPathStep> path;
   FindDirectPath(*this, path);
-  const std::unique_ptr<Obj> stored = doc.loader->ReadStored(*owner);
+  const ObjHolder stored = doc.loader->ReadStored(*owner);
   const Obj* string = FollowDirectPath(path, stored.get());
   QOX_REQUIRE(string && string->IsString(), "The file has no such string");
   const StringRef bytes = static_cast<const Str*>(string)->Bytes();

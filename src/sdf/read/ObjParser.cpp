@@ -65,7 +65,7 @@ void ObjParser::GetObj(Indirect& object) {
   value.release();
 }
 
-std::unique_ptr<Obj> ObjParser::ReadStored(const Indirect& object) {
+ObjHolder ObjParser::ReadStored(const Indirect& object) {
   struct KeepText {
     bool& flag;
     explicit KeepText(bool& f) : flag(f) { flag = true; }
@@ -74,12 +74,12 @@ std::unique_ptr<Obj> ObjParser::ReadStored(const Indirect& object) {
   if (object.GetState() != Indirect::e_compressed) {
     const std::optional<Header> header = FindHeader(object);
     QOX_REQUIRE(header, "Object header not found");
-    return std::unique_ptr<Obj>(ReadValue(*header).release());
+    return ReadValue(*header);
   }
   ObjStmParser parser(StreamOf(object), *mp_doc);
   parser.KeepNumberText();
   for (size_t i = 0; i < parser.GetItems().size(); ++i)
-    if (parser.GetItems()[i].number == object.GetNumber()) return std::unique_ptr<Obj>(parser.ReadObj(i).release());
+    if (parser.GetItems()[i].number == object.GetNumber()) return parser.ReadObj(i);
   QOX_FAIL("Could not locate expected object in object stream");
 }
 
@@ -149,9 +149,11 @@ ObjHolder ObjParser::ReadValue(const Header& header) {
   while (is_value) is_value = Parser::GetObj();
   if (StringRef(m_token).StartsWith("stream")) {
     const int end = m_stream.Peek();
+    if (m_token != "stream" || (end != '\n' && end != '\r')) m_findings.OnDoubtful();
     int c;
     do c = m_stream.Get();
     while (c > 0 && c != '\n' && c != '\r');
+    if (c == '\r' && m_stream.Peek() != '\n') m_findings.OnDoubtful();
     if (c == '\r' && m_stream.Peek() == '\n')
       m_stream.Get();
     else if (m_findings && (end != '\n' || c == '\r'))

@@ -22,7 +22,7 @@ public:
   using Parser::GetObj;
   void GetObj(Indirect& object) override;
   // With undecrypted strings, and numbers that keep their text.
-  std::unique_ptr<Obj> ReadStored(const Indirect& object) override;
+  ObjHolder ReadStored(const Indirect& object) override;
   void LoadCompressedObjects(Indirect& stream);
 
 private:
@@ -64,7 +64,7 @@ private:
 
   DocImpl& m_doc;
   const Indirect* m_last = nullptr;
-  std::unique_ptr<Obj> m_stored;                                        // its value as it stands in the file
+  ObjHolder m_stored;                                                   // its value as it stands in the file
   std::unordered_map<const Obj*, const OriginalStringNumber*> m_texts;  // of the numbers at the same places
 };
 

@@ -59,6 +59,7 @@ void ObjStmParser::ReadItems(size_t count) {
     m_operand_stack.Clear();
   }
   QOX_REQUIRE(count == 0 || !m_items.empty(), "Compressed object is corrupt");
+  if (m_items.size() != count || m_first < position()) m_findings.OnDoubtful();
   if (m_items.size() == count && m_first < position()) m_first = position();
 }
 

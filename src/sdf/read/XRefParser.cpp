@@ -237,7 +237,10 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
         last = m_stream.Tell();
       }
       Entry entry;
-      if ((m_findings || !TakeUsualEntry(entry)) && !ReadEntry(entry)) break;
+      if ((m_findings || !TakeUsualEntry(entry)) && !ReadEntry(entry)) {
+        m_findings.OnDoubtful();
+        break;
+      }
       const uint64_t number = uint64_t{start} - shifted + i;
       const bool in_use = entry.type == 'n' && (entry.value != 0 || number == mp_doc->first_object);
       if (in_use)
@@ -248,6 +251,7 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
     if (m_token == "trailer") break;
   }
   QOX_REQUIRE(StringRef(m_token).StartsWith("trailer"), "Missing trailer.");
+  if (m_token != "trailer") m_findings.OnDoubtful();
   if (m_findings && Overlap(std::move(parts))) m_findings.OnCorrupt();
   m_operand_stack.Clear();
   StartAtDepthZero();
@@ -360,6 +364,7 @@ void XRefParser::ReadStreamEntries(Filters::FilterReader& data, const uint32_t (
     const uint64_t location = ReadField(data, widths[1], complete);
     const auto generation = static_cast<uint32_t>(ReadField(data, widths[2], complete));
     QOX_REQUIRE(complete, "Cross reference table is corrupt.");
+    if (type > Indirect::e_compressed) m_findings.OnDoubtful();
     if (type == Indirect::e_in_use)
       Store(number, type, m_header_offset + location, generation);
     else  // other types stand for null

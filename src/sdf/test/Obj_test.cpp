@@ -278,7 +278,7 @@ struct Loader : iObjLoader {
     if (object.GetNumber() == 999) dict->PutBool("Own", object.IsNull());
     object.SetDirect(dict);
   }
-  std::unique_ptr<Obj> ReadStored(const Indirect&) override { return nullptr; }
+  ObjHolder ReadStored(const Indirect&) override { return nullptr; }
 };
 
 TEST(Doc, ThreadsLoadTogether) {

@@ -252,8 +252,8 @@ TEST(Streams, NewDataReplacesTheOldOnlyWhenItIsComplete) {
 // What a parser without keys would find.
 struct StoredObjects : iObjLoader {
   void GetObj(Indirect&) override {}
-  std::unique_ptr<Obj> ReadStored(const Indirect&) override {
-    auto dict = std::make_unique<Dict>();
+  ObjHolder ReadStored(const Indirect&) override {
+    ObjHolder dict(new Dict);
     dict->PutArray("Kids")->PushBackString("stored");
     return dict;
   }

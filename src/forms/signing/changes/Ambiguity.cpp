@@ -30,33 +30,38 @@ constexpr int kDamaged = 11;     // its code
 
 bool IsBlank(char c) { return SDF::kWhiteSpace(static_cast<unsigned char>(c)); }
 
+struct Header {
+  uint32_t number = 0, generation = 0;
+  size_t start = 0;
+};
+
 struct AddedWords {
-  std::map<uint32_t, uint64_t> objects;  // where the last one of each number begins
-  std::vector<uint64_t> trailers;        // the positions behind the word
+  std::map<uint32_t, Header> objects;  // the last one of each number, with the highest generation of all
+  std::vector<uint64_t> trailers;      // the positions behind the word
   bool has_hidden_number = false;
 };
 
-// The first number in "12 0 " at the end of a text, and where it begins. It is 0 when there is none, and nothing when
-// programs may disagree on it: some skip comments before the word, or take of large numbers what fits.
-std::optional<std::pair<uint32_t, size_t>> ReadNumbersBefore(std::string_view text) {
-  std::string_view digits;
-  for (int i = 0; i < 2; ++i) {
+// "12 0 " at the end of a text. The number is 0 when there is none, and nothing comes back when programs may disagree
+// on it: some skip comments before the word, or take of large numbers what fits.
+std::optional<Header> ReadNumbersBefore(std::string_view text) {
+  Header header;
+  for (uint32_t* const number : {&header.generation, &header.number}) {
     const size_t end = text.size();
     while (!text.empty() && IsBlank(text.back())) text.remove_suffix(1);
     const bool has_line_end = text.size() < end;
     size_t start = text.size();
     while (start > 0 && IsDigit(text[start - 1])) --start;
-    digits = text.substr(start);
+    const std::string_view digits = text.substr(start);
     if (digits.empty()) {
       const std::string_view line = text.substr(text.find_last_of("\r\n") + 1);
       if (has_line_end && line.find('%') != std::string_view::npos) return std::nullopt;
-      return std::pair(0u, size_t{0});
+      return Header();
     }
+    if (std::from_chars(digits.data(), digits.data() + digits.size(), *number).ec != std::errc()) return std::nullopt;
     text.remove_suffix(digits.size());
   }
-  uint32_t number = 0;
-  if (std::from_chars(digits.data(), digits.data() + digits.size(), number).ec != std::errc()) return std::nullopt;
-  return std::pair(number, text.size());
+  header.start = text.size();
+  return header;
 }
 
 // Finds the words that begin objects and trailers, also those in streams and strings: not all programs know better.
@@ -79,9 +84,11 @@ AddedWords FindWords(Filters::Filter& file, uint64_t from) {
     for (size_t at = next - base; (at = text.find("obj", at)) < end; ++at) {
       if (at && IsLetter(text[at - 1])) continue;
       const size_t start = at - std::min(at, kContext);
-      const auto number = ReadNumbersBefore(std::string_view(text).substr(start, at - start));
-      found.has_hidden_number |= !number;
-      if (number && number->first) found.objects[number->first] = base + start + number->second;
+      const auto header = ReadNumbersBefore(std::string_view(text).substr(start, at - start));
+      found.has_hidden_number |= !header;
+      if (!header || !header->number) continue;
+      Header& last = found.objects[header->number];
+      last = {header->number, std::max(last.generation, header->generation), base + start + header->start};
     }
     next = base + end;
   }
@@ -114,48 +121,78 @@ public:
   bool IsClear() {
     if (m_log.IsErrorFlagged(kDamaged) && !m_earlier.Part<PDFA::PDFAComplianceImpl>().IsErrorFlagged(kDamaged))
       return false;
+    if (!HasEnd()) return false;
+    std::vector<Indirect*> objects, packed;
     const std::vector<bool> moved = FindMoved(m_current, m_earlier);
     for (uint32_t number = 1; number < moved.size(); ++number) {
       Indirect* const object = *m_current.xref.GetEntry(number);
-      if (moved[number] && object && object->GetState() != Indirect::e_free && !IsSound(*object)) return false;
+      if (!moved[number] || !object || object->GetState() == Indirect::e_free) continue;
+      (object->GetState() == Indirect::e_compressed ? packed : objects).push_back(object);
     }
+    // In this order: reading an object mends its place, and an object stream brings what it has.
+    if (!std::ranges::all_of(objects, [&](const Indirect* object) { return HasHeader(*object); }) ||
+        !std::ranges::all_of(objects, [&](const Indirect* object) { return IsSound(*object); }) ||
+        !std::ranges::all_of(packed, [&](const Indirect* object) { return IsSoundInStream(*object); }))
+      return false;
     const AddedWords added = FindWords(*m_current.source->CreateInputIterator(), m_earlier_size);
-    return !added.has_hidden_number &&
-           std::ranges::all_of(added.objects, [&](const auto& each) { return IsLive(each.first, each.second); }) &&
-           std::ranges::all_of(added.trailers, [&](uint64_t offset) { return IsSoundTrailerAt(offset); });
+    return !added.has_hidden_number && std::ranges::all_of(added.objects, [&](const auto& each) {
+      const Header& last = each.second;
+      return last.generation <= m_current.GetObj(last.number)->GetGenNum() && IsLive(last.number, last.start);
+    }) && std::ranges::all_of(added.trailers, [&](uint64_t offset) { return IsSoundTrailerAt(offset); });
   }
 
 private:
-  bool IsSound(Indirect& object) {
-    if (object.GetState() == Indirect::e_compressed) {
-      const auto& items = ItemsOf(static_cast<uint32_t>(object.GetLocation()));
-      const auto is_it = [&](const auto& item) { return item.number == object.GetNumber(); };
-      const uint32_t index = object.GetGeneration();
-      return index < items.size() && is_it(items[index]) && std::ranges::count_if(items, is_it) == 1 &&
-             IsUndamaged(object);
-    }
-    if (!HasHeader(object) || !IsUndamaged(object)) return false;
+  bool IsSoundInStream(const Indirect& object) {
+    const auto& items = ItemsOf(static_cast<uint32_t>(object.GetLocation()));
+    const auto is_it = [&](const auto& item) { return item.number == object.GetNumber(); };
+    const uint32_t index = object.GetGeneration();
+    return index < items.size() && is_it(items[index]) && std::ranges::count_if(items, is_it) == 1 &&
+           IsUndamaged(object);
+  }
+
+  bool IsSound(const Indirect& object) {
+    if (!IsUndamaged(object)) return false;
     if (!object.IsStream()) return true;
     const auto& stream = static_cast<const SDF::FileStream&>(*object.GetDirect());
     const Obj* const length = SDF::FindNumber(&object, N::Length);
     if (!length || length->GetNumber() != static_cast<double>(stream.GetRawStreamLength())) return false;
+    const std::string behind = ReadAt(stream.GetDataOffset() + stream.GetRawStreamLength(), 32);
+    if (StringRef end(behind); end.TakeWhile(IsBlank), !end.ConsumePrefix("endstream") || !IsBlank(end.Front()))
+      return false;
     if (SDF::HasName(&object, N::Type, "XRef")) return IsSoundTrailer(object);
     return !SDF::HasName(&object, N::Type, "ObjStm") || HoldsNothingHidden(object);
   }
 
-  // Where the table has the object, it begins with the same numbers.
+  std::string ReadAt(uint64_t offset, size_t size) const {
+    std::string text(size, 0);
+    const auto file = m_current.source->CreateInputIterator();
+    file->Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
+    text.resize(Filters::FilterReader(*file).Read(reinterpret_cast<unsigned char*>(text.data()), size));
+    return text;
+  }
+
+  // Programs look for the newest table here, and search the whole file when it isn't.
+  bool HasEnd() const {
+    constexpr uint64_t kSearched = 1024;
+    const uint64_t size = m_current.GetSourceSize();
+    const std::string end = ReadAt(size - std::min(size, kSearched), kSearched);
+    const size_t table = end.rfind("startxref");
+    return table != end.npos && end.find("%%EOF", table) != end.npos;
+  }
+
+  // Where the table has the object, a line begins with the same numbers.
   bool HasHeader(const Indirect& object) {
-    char text[64];
-    auto file = m_current.source->CreateInputIterator();
-    file->Seek(static_cast<ptrdiff_t>(object.GetLocation()), Filters::Filter::e_begin);
-    StringRef rest(text, Filters::FilterReader(*file).Read(reinterpret_cast<unsigned char*>(text), sizeof text));
+    const std::string text = ReadAt(object.GetLocation() - 1, 64);
+    StringRef rest(text);
+    if (!IsBlank(rest.Front())) rest.TakeFront(1);  // the place is that of the line end
+    const StringRef blanks = rest.TakeWhile(IsBlank);
+    if (blanks.empty() || (blanks[blanks.size() - 1] != '\n' && blanks[blanks.size() - 1] != '\r')) return false;
     for (const uint32_t expected : {object.GetNumber(), object.GetGeneration()}) {
       uint32_t number;
-      rest.TakeWhile(IsBlank);
       if (!rest.TakeWhile([](char c) { return IsDigit(c); }).ParseUInt32(&number) || number != expected) return false;
+      if (rest.TakeWhile([](char c) { return c == ' '; }).empty()) return false;
     }
-    rest.TakeWhile(IsBlank);
-    return rest.StartsWith("obj");
+    return rest.ConsumePrefix("obj") && SDF::kTokenEnds(static_cast<unsigned char>(rest.Front()));
   }
 
   bool IsUndamaged(const Indirect& object) {

@@ -88,6 +88,9 @@ std::optional<DisallowedChange::Type> ChangeRules::Judge(const ChangeRecord& cha
   if (level == e_no_changes_allowed && !IsAllowedIfNothingMayChange(change)) return kOther;
   if (change.kind == ChangeKind::wrapped)
     return unless(change.role == Role::structure_kids && change.old_value->IsDict());
+  if ((change.role == Role::annotation || change.role == Role::field) && change.key == "AP" && change.new_value &&
+      change.old_value && NewFonts::ShowSame(*change.new_value, *change.old_value))
+    return std::nullopt;
   const bool is_addition = change.kind == ChangeKind::added;
   const bool may_annotate = level >= e_annotating_formfilling_signing_allowed;
   switch (change.role) {

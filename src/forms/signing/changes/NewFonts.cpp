@@ -10,6 +10,7 @@
 #include "pdf/field/FieldIterator.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/StreamData.h"
 
 namespace qox::PDF {
 
@@ -86,6 +87,33 @@ bool DoFieldsUse(const Names& names, SDF::DocImpl& doc) {
   return false;
 }
 
+bool IsEqual(const Obj* a, const Obj* b) {
+  SDF::EqualityOptions exactly;
+  return a && b ? a->IsEqualValue(b, true, exactly) : a == b;
+}
+
+// But for one entry.
+bool HaveSameEntries(const Obj& a, const Obj& b, const char* except) {
+  const auto has_all = [except](const Obj& from, const Obj& in) {
+    for (const SDF::DictEntry entry : from.Entries())
+      if (!(entry.key->Text() == except) && !IsEqual(entry.value, in.FindObj(*entry.key))) return false;
+    return true;
+  };
+  return has_all(a, b) && has_all(b, a);
+}
+
+bool IsSameLook(const Obj& look, const Obj& old_look) {
+  const Obj* const resources = SDF::FindDict(&look, N::Resources);
+  const Obj* const old_resources = SDF::FindDict(&old_look, N::Resources);
+  if (!resources || !old_resources || !HaveSameEntries(look, old_look, "Resources") ||
+      !HaveSameEntries(*resources, *old_resources, "Font") || !SDF::HasSameData(look, old_look))
+    return false;
+  const std::optional<Names> names = FindNewNames(*resources, *old_resources);
+  if (!names || HasDependentContent(*old_resources)) return false;
+  const std::vector<unsigned char> content = Filters::ReadAll(*look.GetDecodedStream());
+  return !HasOneOf(*names, {reinterpret_cast<const char*>(content.data()), content.size()});
+}
+
 }  // namespace
 
 bool NewFonts::DoPagesUse(const Names& names, const Obj& resources) {
@@ -110,6 +138,20 @@ bool NewFonts::AreUnused(const Obj& resources, const Obj& old_resources) {
   known->second = names && (names->empty() || !(HasDependentContent(old_resources) || DoFieldsUse(*names, m_signed) ||
                                                 DoPagesUse(*names, old_resources)));
   return known->second;
+}
+
+// One for each kind, or for each state of a kind.
+bool NewFonts::ShowSame(const Obj& looks, const Obj& old_looks, int levels) {
+  if (levels == 0 || !looks.IsDict() || !old_looks.IsDict() || looks.Size() != old_looks.Size()) return false;
+  for (const SDF::DictEntry entry : looks.Entries()) {
+    const Obj* const old = old_looks.FindObj(*entry.key);
+    if (!old) return false;
+    const bool are_streams = entry.value->IsStream() && old->IsStream();
+    if (!IsEqual(entry.value, old) &&
+        !(are_streams ? IsSameLook(*entry.value, *old) : ShowSame(*entry.value, *old, levels - 1)))
+      return false;
+  }
+  return true;
 }
 
 }  // namespace qox::PDF

@@ -44,7 +44,9 @@ protected:
     direct.PutText(N::T, u"direct");
     direct.Put(N::V, doc->CreateIndirectArray());
     AddTextField(*doc, u"free");
-    AddTextField(*doc, u"locked");
+    Obj& look = *doc->CreateIndirectStream("n", 1, nullptr);
+    look.Put(N::Resources, doc->CreateIndirectDict()).Value()->PutDict("Font");
+    AddTextField(*doc, u"locked").PutDict("AP")->PutCopy("N", look);
     Obj& box = AddTextField(*doc, u"box");
     box.PutName(N::FT, "Btn");
     box.PutName(N::AS, "Off");
@@ -134,6 +136,12 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
       {"a note changes",
        [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Annots)->GetAt(3)->PutText(N::Contents, u"new"); }, "Anno ", ""},
       {"a note goes", [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Annots)->EraseAt(3); }, "Anno ", ""},
+      {"a font comes to what a field shows",
+       [](SDF::SDFDoc& doc) {
+         const Obj& look = *FieldOf(doc, u"locked").FindObj("AP")->FindObj("N");
+         look.FindObj(N::Resources)->FindObj("Font")->PutCopy("Helv", AddFont(doc, "Helvetica"));
+       },
+       "", ""},
       {"another field is signed",
        [](SDF::SDFDoc& doc) { SignOnNextSave(Find(doc, u"other"), SignatureKind::approval, Signer("ec")); }, "", ""},
       {"a new field is signed",
