@@ -60,7 +60,7 @@ inline void ReadText(QOX_PDFDoc doc) {
   std::printf("%zu\n", units);
 }
 
-// All texts of a form.
+// Fills all texts of a form.
 inline void Fill(QOX_PDFDoc doc) {
   const QOX_UString text = MakeText("Text");
   const auto fields = Get<QOX_Iterator>(QOX_PDFDocGetFieldIteratorBegin, doc);
@@ -84,7 +84,7 @@ inline void Sign(QOX_PDFDoc doc, const std::string& key_path, const std::string&
   Check(QOX_UStringDestroy(name));
 }
 
-// Twice the same document, as one.
+// Joins the document with itself.
 inline void Merge(QOX_PDFDoc doc, const std::string& path) {
   const auto result = Get<QOX_PDFDoc>(QOX_PDFDocCreate);
   const auto count = Get<uint32_t>(QOX_PDFDocGetPageCount, doc);
@@ -93,7 +93,7 @@ inline void Merge(QOX_PDFDoc doc, const std::string& path) {
   Check(QOX_PDFDocDestroy(result));
 }
 
-// Its streams packed anew, its images left as they are.
+// Packs the streams anew and leaves the images as they are.
 inline void Optimize(QOX_PDFDoc doc, const std::string& path) {
   auto images = Get<QOX_OptimizerImageSettings>(QOX_OptimizerImageSettingsInit);
   auto mono = Get<QOX_OptimizerMonoImageSettings>(QOX_OptimizerMonoImageSettingsInit);

@@ -20,6 +20,10 @@ configure_file(${DUKTAPE_SOURCE}/duktape.h ${duktape}/duktape.h COPYONLY)
 file(READ ${DUKTAPE_SOURCE}/duktape.c source)
 # A hostile pattern gives up after a fifth of a second, not after ten.
 replace_text(source "DUK_RE_EXECUTE_STEPS_LIMIT 1000000000L" "DUK_RE_EXECUTE_STEPS_LIMIT 10000000L")
+# When memory runs out, it is collected once, not ten times: later rounds find only what finalizers let go, and scripts
+# can't set any.
+replace_text(source "10 /* Retry allocation" "1 /* Retry allocation")
+replace_text(source "3 /* Starting from this round" "1 /* Starting from this round")
 # Where the garbage collector can't follow references any deeper, it leaves a mark and looks for the marks later, in all
 # objects each time: a long chain takes it hours. Marked objects move to the front, so it needn't search.
 replace_text(source "DUK_HEAPHDR_SET_TEMPROOT(h);" "DUK_HEAPHDR_SET_TEMPROOT(h);

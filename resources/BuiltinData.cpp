@@ -1,3 +1,4 @@
+// Puts the data files that the build has made into the library.
 #include "base/core/BuiltinData.h"
 
 asm(".pushsection .rodata\n"

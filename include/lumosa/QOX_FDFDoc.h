@@ -88,7 +88,7 @@ QOX_Exception QOX_FDFDocMergeAnnots(QOX_FDFDoc doc, QOX_UString text_or_file, QO
 typedef enum QOX_PDFDocFDFContent {
   QOX_PDFDocFDFForms,  /* the fields and their values */
   QOX_PDFDocFDFAnnots, /* comments and links */
-  QOX_PDFDocFDFAll,    /* fields, comments, links, and the places of the fields */
+  QOX_PDFDocFDFAll,    /* all that a document without the form needs to get it, too */
   QOX_PDFDocFDFLinks,
   QOX_PDFDocFDFPageMatrices, /* from each page to its picture at 96 dpi */
   QOX_PDFDocFDFComments
@@ -106,7 +106,7 @@ QOX_Exception QOX_PDFDocFDFExtractCommand(QOX_PDFDoc doc, const QOX_Annot* added
  * unless the page has one of that name. Places of fields bring missing fields along. */
 QOX_Exception QOX_PDFDocFDFMerge(QOX_PDFDoc doc, QOX_FDFDoc fdf);
 /* Besides, annotations that are there already change, and those that the FDF document lacks go: links when it has any,
- * and comments when it has any or an empty list. */
+ * places of fields as well, and comments when it has one or an empty list. Signed fields stay. */
 QOX_Exception QOX_PDFDocFDFUpdate(QOX_PDFDoc doc, QOX_FDFDoc fdf);
 /* The same. Annotations without a look may refer to one in another document, by the name of its file. */
 typedef struct {

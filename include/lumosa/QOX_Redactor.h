@@ -48,7 +48,7 @@ QOX_Exception QOX_RedactionAppearanceDestroy(QOX_RedactionAppearance app);
 
 /* With `negative_all_pages`, pages without a negative area are blanked when there is one elsewhere. With
  * `display_coordinates`, areas lie on the page as it is displayed, else in its own space. Areas on pages that don't
- * exist are ignored. The structure of the document goes, even when there is no area. */
+ * exist are ignored. With the first one that isn't, the structure of the document goes, and its XFA form. */
 QOX_Exception QOX_RedactorRedact(QOX_PDFDoc doc, const QOX_Redaction* areas, int32_t count, QOX_RedactionAppearance app,
                                  bool negative_all_pages, bool display_coordinates);
 

@@ -92,6 +92,7 @@
 #include "lumosa/QOX_ResultSnapshot.h"
 #include "lumosa/QOX_RubberStampAnnot.h"
 #include "lumosa/QOX_SDFDoc.h"
+#include "lumosa/QOX_STree.h"
 #include "lumosa/QOX_Sanitizer.h"
 #include "lumosa/QOX_ScreenAnnot.h"
 #include "lumosa/QOX_SecurityHandler.h"

@@ -9,6 +9,7 @@
 #include "forms/fdf/merge/XFDFMerge.h"
 #include "forms/fdf/xfdf/XFDF.h"
 #include "forms/pages/Flatten.h"
+#include "graphics/metafile/MetafileDrawing.h"
 #include "io/codecs/Codecs.h"
 #include "io/images/ImageCodecs.h"
 #include "io/packages/EmbeddedOpenTypeDecode.h"
@@ -130,6 +131,12 @@ Attached MakeOfficePages(Attached attached, const Parameters&) {
   return MakeFirstPages(*qox::OOXML::ReadWordDocument(std::move(file), options, info));
 }
 
+Attached DrawMetafile(Attached attached, const Parameters&) {
+  const std::vector<unsigned char> data = ReadAll(*attached);
+  const std::string page = qox::Meta::ConvertToPDF(data);
+  return ExtSharedBufInputFilter::CreateFromCopy(page.data(), page.size());
+}
+
 // A document that is stamped, filled, made smaller and sanitized.
 Attached UseTools(Attached attached, const Parameters&) {
   const std::vector<unsigned char> data = ReadAll(*attached);
@@ -208,6 +215,7 @@ const std::map<std::string, Maker> kDecoders = {
     {"exchange", ExchangeData},
     {"annots", DrawAnnotations},
     {"markup", MakePages},
+    {"metafile", DrawMetafile},
     {"office", MakeOfficePages},
     {"redact", RedactPages},
     {"tools", UseTools},

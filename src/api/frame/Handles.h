@@ -22,7 +22,7 @@ class SecurityHandler;
 
 namespace qox::api {
 
-// Beginners meet it first: the cause lies before the call that says so.
+// The error that beginners meet first. Its cause lies before the call that raises it, so the text says where to look.
 inline constexpr char kNullHandle[] =
     "The given handle is null: the call that should have made it failed or found nothing";
 

@@ -1,3 +1,4 @@
+// The reading half of JSON.h. RapidJSON parses the text; what nests too deeply is refused.
 #include <rapidjson/document.h>
 #include <rapidjson/error/en.h>
 #include <rapidjson/memorystream.h>

@@ -1,3 +1,4 @@
+// The writing half of JSON.h.
 #include <rapidjson/internal/dtoa.h>
 
 #include <array>

@@ -7,7 +7,7 @@
 #include "base/values/Options.h"
 #include "convert/flow/CommentAnnots.h"
 #include "convert/flow/DocumentConversion.h"
-#include "layout/paginate/fields/FieldText.h"
+#include "layout/paginate/pages/CountPages.h"
 #include "layout/paginate/pages/Pagination.h"
 #include "pdf/flow/FlowToPDFStream.h"
 

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "base/text/Unicode.h"
-#include "base/values/FourLaneHasher.h"
 #include "base/values/WorkerVar.h"
 #include "convert/flow/FlowConversion.h"
 #include "convert/records/RecordedPaths.h"
+#include "convert/records/RecordedPicture.h"
+#include "convert/records/RecordedTag.h"
 #include "convert/records/RecordedText.h"
-#include "io/streams/MemoryFilter.h"
 
 namespace qox::PDF {
 namespace {
@@ -17,40 +17,6 @@ using Layout::Vec;
 
 constexpr Vec kLetterPaper{24480, 31680};
 constexpr Layout::Unit kLargestPage = 14400 * 40;
-
-// What tags may say, and which type of the logical structure that is. Others are groups without a meaning.
-struct TagType {
-  const char *name, *type;
-};
-constexpr TagType kTagTypes[] = {
-    {"P", "P"},        {"H1", "H1"},         {"H2", "H2"},        {"H3", "H3"},         {"H4", "H4"},
-    {"H5", "H5"},      {"H6", "H6"},         {"Table", "Table"},  {"TR", "TR"},         {"TH", "TH"},
-    {"TD", "TD"},      {"L", "L"},           {"UL", "L"},         {"OL", "L"},          {"LI", "LI"},
-    {"Lbl", "Lbl"},    {"LBody", "LBody"},   {"Link", "Link"},    {"Figure", "Figure"}, {"Diagram", "Figure"},
-    {"Note", "Note"},  {"Footnote", "Note"}, {"EndNote", "Note"}, {"Span", "Span"},     {"Caption", "Caption"},
-    {"Sect", "Sect"},  {"Header", "Sect"},   {"Footer", "Sect"},  {"Textbox", "Sect"},  {"Chart", "Sect"},
-    {"Slide", "Part"}, {"Worksheet", "Part"}};
-
-// A tag is written as <<*name:second:third>>title: one of *, &, # and @ may stand in front, and all but the name may be
-// missing.
-struct RecordedTag {
-  explicit RecordedTag(StringRef text) {
-    if (!text.ConsumePrefix("<<")) throw BadRecord();
-    const auto [inside, behind] =
-        text.View().find(">>") == text.View().npos ? std::pair(text, StringRef()) : text.After(">>");
-    StringRef parts = inside.Trim(" ");
-    if (!parts.empty() && StringRef("*&#@").View().find(parts[0]) != std::string_view::npos)
-      marker = parts.TakeFront(1)[0];
-    key = parts;
-    const std::vector<StringRef> fields = parts.Split(':');
-    name = fields.empty() ? StringRef() : fields[0];
-    if (fields.size() > 2) third = fields[2];
-    title = behind;
-  }
-
-  char marker = '\0';
-  StringRef key, name, third, title;
-};
 
 class RecordPlayer {
 public:
@@ -61,7 +27,7 @@ public:
     try {
       for (StringRef blocks = m_blocks; const auto records = TakeRecordBlock(blocks);) PlayBlock(*records);
     } catch (const BadRecord&) {
-      // What came before it is drawn.
+      // The document has what came before the damage.
     }
     EndPage();
   }
@@ -81,11 +47,10 @@ private:
   void MoveOutput(Vec place) { m_output.MoveBy(place - std::exchange(m_told_pen, place)); }
   void DrawPath();
   void DrawGlyphs(const DrawingRecord& record);
-  void DrawPicture(const DrawingRecord& record);
   void ObeyMarker(StringRef text);
   void BeginTag(StringRef text);
   void EndTag(StringRef text);
-  uint32_t CountPages() const;
+  uint32_t CountPages();
 
   // Clips and transforms lie in each other. Who ends one ends those in it; the clip of the page has no name.
   struct Group {
@@ -102,6 +67,7 @@ private:
   FlowToPDFStream m_output;
   RecordedText m_text;
   RecordedPaths m_paths;
+  std::optional<uint32_t> m_num_pages;  // of the whole drawing, once somebody has asked
   bool m_has_page = false;
   Vec m_pen, m_told_pen;
   std::vector<Group> m_groups;
@@ -147,8 +113,9 @@ void RecordPlayer::Play(const DrawingRecord& record) {
   if (kind == RecordKind::begin_page) return BeginPage(record.GetOffset(0));
   if (kind == RecordKind::end_page) return EndPage();
   if (kind == RecordKind::resource) {  // a name and a font file, each with zeros up to whole units
-    const auto name = record.Get<uint32_t>(0), size = record.Get<uint32_t>(4);
-    return m_text.AddFont(record.GetBytes(8, name), record.GetBytes(8 + (size_t{name} + 7) / 8 * 8, size));
+    const auto name_size = record.Get<uint32_t>(0), file_size = record.Get<uint32_t>(4);
+    return m_text.AddFont(record.GetBytes(8, name_size),
+                          record.GetBytes(8 + (size_t{name_size} + 7) / 8 * 8, file_size));
   }
   if (kind == RecordKind::text_style) return m_text.SetStyle(record);
   if (kind == RecordKind::font) return m_text.SetFont(record);
@@ -166,7 +133,8 @@ void RecordPlayer::Play(const DrawingRecord& record) {
     case RecordKind::glyphs:
       return DrawGlyphs(record);
     case RecordKind::image:
-      return DrawPicture(record);
+      if (const auto picture = ReadRecordedPicture(record)) m_output.AddPicture(*picture);
+      return;
     case RecordKind::marker:
       return ObeyMarker(get_text());
     case RecordKind::begin_tag:
@@ -177,9 +145,9 @@ void RecordPlayer::Play(const DrawingRecord& record) {
       EndGroup({});
       return record.data.empty() ? void() : BeginClip({}, record.data);
     case RecordKind::begin_clip: {
-      const auto name = record.Get<uint32_t>(0);
-      const size_t path = 8 + (size_t{name} + 7) / 8 * 8;
-      return BeginClip(record.GetBytes(8, name), record.GetBytes(path, record.Get<uint32_t>(4) * size_t{8}));
+      const auto name_size = record.Get<uint32_t>(0);
+      const size_t path = 8 + (size_t{name_size} + 7) / 8 * 8;
+      return BeginClip(record.GetBytes(8, name_size), record.GetBytes(path, record.Get<uint32_t>(4) * size_t{8}));
     }
     case RecordKind::begin_transform:
       return BeginTransform(record);
@@ -200,51 +168,6 @@ void RecordPlayer::DrawGlyphs(const DrawingRecord& record) {
   if (m_link) m_output.AddLink(area, *m_link);
 }
 
-// A head, and then what its flags tell.
-void RecordPlayer::DrawPicture(const DrawingRecord& record) {
-  enum Flags { crop = 1, rotation = 2, flip_down = 4, flip_across = 8, opacity = 0x10, package = 0x20, name = 0x40 };
-  enum MoreFlags { own_bytes = 0x80, rotation_in_space = 0x100, tiles = 0x200, own_rotation = 0x400 };
-  const auto size = record.Get<uint32_t>(8), flags = record.Get<uint32_t>(12);
-  if (!(flags & own_bytes) || flags & package) throw BadRecord();  // they lie in the memory of the writer
-  const Vec area = record.GetOffset(16);
-  Layout::Picture picture;
-  picture.area = {0, 0, area.x, area.y};
-  size_t next = 24;
-  const auto get_number = [&] {
-    const auto value = record.Get<double>(next);
-    next += 8;
-    if (!std::isfinite(value)) throw BadRecord();
-    return value;
-  };
-  if (flags & crop)
-    for (double& side : picture.crop.of) {
-      side = record.Get<float>(next);
-      if (!(side > -1000 && side < 1)) throw BadRecord();
-      next += 4;
-    }
-  if (flags & rotation) picture.rotation = get_number();
-  if (flags & rotation_in_space) next += 24;
-  if (flags & opacity) picture.opacity = std::clamp(get_number(), 0.0, 1.0);
-  if (flags & name) next += (record.Get<uint32_t>(next) + size_t{11}) / 8 * 8;
-  const StringRef bytes = record.GetBytes(next, size);
-  next += (size_t{size} + 7) / 8 * 8;
-  if (flags & tiles) {
-    picture.tiles_across = std::clamp(record.Get<int32_t>(next), -10000, 10000);
-    picture.tiles_down = std::clamp(record.Get<int32_t>(next + 4), -10000, 10000);
-  }
-  if (bytes.empty() || area.x <= 0 || area.y <= 0) return;
-  picture.flips_across = flags & flip_across;
-  picture.flips_down = flags & flip_down;
-  const auto open = [bytes] {  // a copy, which may live longer than the record
-    auto file = std::make_unique<Filters::MemoryFilter>(bytes.size(), true);
-    std::memcpy(file->GetBuffer(), bytes.data(), bytes.size());
-    return file;
-  };
-  const auto digest = Common::FourLaneHasher().Update(bytes).Digest();
-  picture.source = std::make_shared<Layout::ImageSource>(std::string(digest.begin(), digest.end()), open);
-  m_output.AddPicture(picture);
-}
-
 void RecordPlayer::ObeyMarker(StringRef text) {
   if (text.ConsumePrefix("{{URL}}") || text.ConsumePrefix("{{REF}}")) {
     m_link = text.ToStdString();
@@ -255,11 +178,12 @@ void RecordPlayer::ObeyMarker(StringRef text) {
     const char* error = "";
     const WorkerVar values = WorkerVar::ParseJSON(text, &offset, &error);
     if (values.GetType() != WorkerVar::eDict) return;
-    const auto get = [&](const char* key) {
-      const WorkerVar value = values.Get(key);
-      return value.GetType() == WorkerVar::eString ? value.GetStringRef().ToStdString() : std::string();
-    };
-    PutInfo({get("title"), get("author"), get("subject"), {}}, m_doc);
+    const auto get = [&](const char* key) { return values.Get(key).GetString(); };
+    std::string keywords;
+    const WorkerVar list = values.Get("keywords");
+    for (uint32_t i = 0; i < list.ArraySize(); ++i)
+      keywords += (keywords.empty() ? "" : ", ") + list.GetAt(i).GetString();
+    PutInfo({get("title"), get("author"), get("subject"), std::move(keywords)}, m_doc);
   } else if (text.ConsumePrefix("{{NumberOfPages") && text.ConsumeSuffix("}}")) {
     int32_t more = 0;  // than there are
     const auto [shown, number] = text.SplitAtChar(',');
@@ -268,8 +192,10 @@ void RecordPlayer::ObeyMarker(StringRef text) {
   }
 }
 
-uint32_t RecordPlayer::CountPages() const {
-  uint32_t count = 0;
+// Each page may tell how many there are, so they are counted once.
+uint32_t RecordPlayer::CountPages() {
+  if (m_num_pages) return *m_num_pages;
+  uint32_t& count = m_num_pages.emplace(0);
   for (StringRef blocks = m_blocks; const auto block = TakeRecordBlock(blocks);)
     for (StringRef records = *block; const auto record = DrawingRecord::Take(records);)
       count += record->kind == RecordKind::begin_page;

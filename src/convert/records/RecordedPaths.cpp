@@ -27,7 +27,7 @@ Vec Round(Point point) {
   return {round(point.x), round(point.y)};
 }
 
-constexpr double kMostStops = 1 << 16;
+constexpr uint32_t kMostStops = 1 << 16;
 
 }  // namespace
 
@@ -153,7 +153,8 @@ void RecordedPaths::SetValue(const DrawingRecord& record) {
   }
 }
 
-// Where it begins and where it leads, its type, the colours of its ends, how many stops lie between them, and these.
+// The record tells where the gradient begins and where it leads, its type, the colours of its ends, how many stops lie
+// between them, and these.
 std::shared_ptr<const Layout::Gradient> RecordedPaths::ReadGradient(const DrawingRecord& record) {
   auto gradient = std::make_shared<Layout::Gradient>();
   gradient->type = record.Get<uint32_t>(16) == 2 ? Layout::Gradient::Type::radial : Layout::Gradient::Type::linear;

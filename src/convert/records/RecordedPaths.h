@@ -11,7 +11,7 @@ class RecordedPaths {
 public:
   RecordedPaths();
 
-  // All records for which this is true belong to Add, with the pen, which they move.
+  // Whether AddStep or SetPaint takes records of this kind. Steps move the pen.
   static bool IsPath(RecordKind kind) { return kind >= RecordKind::move && kind <= RecordKind::rect; }
   static bool IsPaint(RecordKind kind) { return kind >= RecordKind::setting && kind <= RecordKind::dashes; }
 
@@ -39,7 +39,7 @@ private:
   Gradient m_fill, m_stroke;
 };
 
-// The path elements of a clip.
+// What the records of a path enclose, seen from the pen.
 Layout::Shape ReadClip(StringRef records, Layout::Vec pen);
 
 }  // namespace qox::PDF

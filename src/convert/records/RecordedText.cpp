@@ -17,7 +17,8 @@ int32_t ToPixels(int32_t length) {
   return std::clamp(length, -Layout::kMostUnits / kPixelsPerUnit, Layout::kMostUnits / kPixelsPerUnit) * kPixelsPerUnit;
 }
 
-// Its place, number, advance and character, the letter spacing behind it, and how many characters it stands for.
+// The record tells the place, number, advance and character of a glyph, the letter spacing behind it, and how many
+// characters it stands for.
 ShapedGlyph ReadGlyph(const DrawingRecord& record, size_t at) {
   ShapedGlyph glyph;
   glyph.x = ToPixels(record.Get<int32_t>(at));
@@ -47,7 +48,8 @@ void RecordedText::SetStyle(const DrawingRecord& record) {
   m_format = nullptr;
 }
 
-// How far the font reaches up and down, an address, and the description of the font.
+// The record tells how far the font reaches up and down, an address, which means nothing here, and the description of
+// the font.
 void RecordedText::SetFont(const DrawingRecord& record) {
   constexpr size_t description = 24;
   m_ascent = std::abs(record.GetOffset(0).x);

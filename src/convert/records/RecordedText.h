@@ -33,7 +33,7 @@ private:
   double m_stretch = 1;
   Layout::Unit m_ascent = 0, m_descent = 0;
 
-  // What these lead to; null: not known yet
+  // The format and face that these settings lead to; null while nothing has asked for them
   const Layout::ResolvedFormat* m_format = nullptr;
   std::shared_ptr<FT::FreeTypeFace> m_own_face;  // of the drawing
 };

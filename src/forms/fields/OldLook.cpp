@@ -23,11 +23,30 @@ bool Fits(SDF::Obj& form, const UprightBox& box) {
          std::abs(area.x2 - box.width) <= kTolerance && std::abs(area.y2 - box.height) <= kTolerance;
 }
 
+bool OpensText(const Element& element) {
+  const SDF::Obj* const tag = element.GetType() == Element::e_marked_content_begin ? element.GetMCTag() : nullptr;
+  return tag && tag->IsName(kTextTag);
+}
+
+// Some programs draw the border between the marks, so that it would go with the text.
+bool HasFrameAmongText(SDF::Obj& form, SDF::Obj* resources) {
+  ElementReaderImpl reader;
+  reader.Begin(form, resources, nullptr, true);
+  for (bool is_text = false; const Element* const element = reader.Next();) {
+    const Element::Type type = element->GetType();
+    const bool is_drawn = type == Element::e_path && (element->IsStroked() || element->IsFilled());
+    if (is_drawn || type == Element::e_form || type == Element::e_image) return is_text;
+    is_text |= OpensText(*element);
+  }
+  return false;
+}
+
 }  // namespace
 
 std::unique_ptr<OldLook> OldLook::Find(const Widget& widget, const UprightBox& box, SDF::Obj* resources) {
   SDF::Obj* const form = SDF::FindLive(SDF::FindDict(widget.GetSDFObj(), SDF::N::AP), SDF::N::N);
   if (!form || !form->IsStream() || SDF::FindLive(form, kOwnLook) || !Fits(*form, box)) return nullptr;
+  if (HasFrameAmongText(*form, resources)) return nullptr;
   return std::unique_ptr<OldLook>(new OldLook(*form, resources));
 }
 
@@ -48,9 +67,7 @@ bool OldLook::WriteUnlessText(Element& element, ElementWriter& writer) {
 
 void OldLook::WriteUpToText(AppearanceStream& look) {
   while (Element* const element = m_reader.Next()) {
-    const bool is_written = WriteUnlessText(*element, look.writer);
-    if (!is_written || element->GetType() != Element::e_marked_content_begin) continue;
-    if (const SDF::Obj* const tag = element->GetMCTag(); tag && tag->IsName(kTextTag)) return;
+    if (WriteUnlessText(*element, look.writer) && OpensText(*element)) return;
   }
   ++m_open_marks;
   look.writer.WriteElement(look.builder.CreateMarkedContentBegin(kTextTag));

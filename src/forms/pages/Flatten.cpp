@@ -18,7 +18,7 @@ using SDF::Obj;
 
 namespace {
 
-// For changes. Pages may share the array, but what goes from one of them stays on the others.
+// The array of annotations, to be changed. Pages may share one, but what goes from one of them stays on the others.
 Obj& GetOwnAnnots(Page page) {
   Obj& annots = *page.GetAnnots();
   if (!annots.IsIndirect()) return annots;

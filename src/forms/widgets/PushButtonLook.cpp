@@ -1,3 +1,4 @@
+// What push buttons show: their caption.
 #include "forms/annots/text/AppearanceText.h"
 #include "forms/fields/FieldTextLayout.h"
 #include "forms/fields/TextState.h"

@@ -1,3 +1,4 @@
+// What check boxes and radio buttons show: a box with a mark.
 #include <numbers>
 
 #include "forms/annots/shapes/ShapePaint.h"
@@ -44,7 +45,7 @@ public:
     const BorderStyle border = m_widget.GetBorderStyle();
     Element& frame = m_mark == Mark::circle ? look.builder.CreateEllipse(Middle().x, Middle().y, m_side / 2, m_side / 2)
                                             : CreateBorderRect(m_inner, border, look.builder, m_options);
-    if (border.style == BorderStyle::e_dashed) look.builder.Path().State().SetDashPattern(border.dash, 0);
+    if (border.style == BorderStyle::e_dashed) look.builder.Path().State().SetDashPattern(border.GetDrawnDash(), 0);
     PaintFrame(m_widget, frame, true, true, look);
     if (!is_on || m_options.background_only || !(m_side > 0)) return;
     const Common::Matrix2D turn = Common::Matrix2D::RotationMatrixFromDegrees(-m_widget.GetRotation());

@@ -23,7 +23,7 @@ void Check(bool is_good, GError* error) {
   QOX_FAIL("The SVG drawing can't be read: %s", message.c_str());
 }
 
-// Without a size of their own, drawings are as large as the area that they show.
+// Drawings without a size of their own are as large as the area that they show.
 void FindSize(RsvgHandle* handle, double& width, double& height) {
   if (rsvg_handle_get_intrinsic_size_in_pixels(handle, &width, &height)) return;
   gboolean has_width, has_height, has_box;

@@ -50,7 +50,8 @@ struct IdleClippers {
     clippers.pop_back();
     return *clipper;
   }
-  // Not after an exception, which may have left it in the middle of its work.
+  // Keeps the clipper for the next call. One that raised an exception may be in the middle of its work, and is not
+  // given back.
   void GiveBack(ClipperLib::Clipper& clipper) {
     clipper.Clear();
     const std::lock_guard lock(mutex);

@@ -1,3 +1,4 @@
+// BrotliDecode of Codecs.h, by the Brotli library.
 #include <brotli/decode.h>
 
 #include <new>

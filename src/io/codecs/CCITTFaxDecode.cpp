@@ -1,3 +1,4 @@
+// CCITTFaxDecode of Codecs.h: rows of black and white runs, of groups 3 and 4.
 #include <algorithm>
 #include <array>
 #include <bit>

@@ -1,3 +1,4 @@
+// CCITTFaxEncode of Codecs.h.
 #include <algorithm>
 #include <bit>
 #include <cstring>

@@ -1,3 +1,4 @@
+// KavelloCustomDecryptFilter of Codecs.h: a repeated word over all bytes.
 #include <algorithm>
 #include <bit>
 #include <cstring>

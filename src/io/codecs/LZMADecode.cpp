@@ -1,3 +1,4 @@
+// LZMADecode of Codecs.h, by liblzma.
 #include <lzma.h>
 
 #include <algorithm>

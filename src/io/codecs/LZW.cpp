@@ -1,3 +1,4 @@
+// LZWDecode of Codecs.h.
 #include "io/codecs/Codecs.h"
 
 namespace qox::Filters {

@@ -1,3 +1,4 @@
+// What the byte codecs of Codecs.h have in common: the reader of their source, the writer to their sink.
 #include <algorithm>
 
 #include "io/codecs/Codecs.h"

@@ -1,3 +1,4 @@
+// ChannelSelectedBitmapFilter of ImageCodecs.h: some components of each pixel, in another order.
 #include <algorithm>
 #include <cstring>
 

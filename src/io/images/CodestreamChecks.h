@@ -1,3 +1,4 @@
+// Looks over a JPEG 2000 codestream before OpenJPEG gets it: whether it is whole, and how much memory it would take.
 #pragma once
 
 #include <optional>

@@ -1,3 +1,4 @@
+// ImageHalfDownsample of ImageCodecs.h: pictures in half their size, as often as wanted.
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>

@@ -1,3 +1,4 @@
+// JBIG2Decode of ImageCodecs.h: the decoder of jbig2dec/ as a filter.
 #include <algorithm>
 
 #include "base/core/Exception.h"

@@ -1,3 +1,4 @@
+// JPXDecode of ImageCodecs.h: a JPEG 2000 picture as a filter.
 #include <algorithm>
 #include <utility>
 

@@ -1,3 +1,4 @@
+// The colours of JPEG 2000 pictures, turned into RGB.
 #include <lcms2.h>
 
 #include <algorithm>

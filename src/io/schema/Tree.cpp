@@ -109,8 +109,8 @@ const Node& Tree::Insert(const Node& parent, Name name) {
   return child;
 }
 
-// Behind all siblings that may stand before it. Many come one after the other, so the search goes on from the last
-// place.
+// Puts the child behind all siblings that may stand before it. Many come one after the other, so the search goes on
+// from the last place.
 void Tree::Place(Node& parent, Node& child) {
   const int position = PositionOf(parent, child);
   const auto may_precede = [&](const Node* node) {

@@ -30,7 +30,7 @@ const Node& Tree::Copy(const Node& parent, const Tree& from, const Node& element
   return copy;
 }
 
-// Without what it holds, and without a place in the parent.
+// Copies the element without what it holds. The copy has no place in the parent yet.
 Node& Tree::CopyAlone(const Node& parent, const Tree& from, const Node& source) {
   Node& copy = m_memory->AddNode();
   copy.m_name = Translate(from, source.m_name);

@@ -39,7 +39,7 @@ Pattern GetPattern(LineKind kind) {
   }
 }
 
-// Of lines that have gaps: the lengths of their pieces and of these, in turn, seen from the thickness.
+// The lengths of dashes and gaps in turn, in thicknesses of the line. Lines without gaps have none.
 std::span<const uint8_t> GetDashes(LineKind kind) {
   static constexpr std::array<uint8_t, 6> kDots{1, 1}, kDashes{4, 3}, kNearDashes{4, 1}, kDashDot{4, 2, 1, 2},
       kDashDotDot{4, 2, 1, 2, 1, 2};

@@ -19,7 +19,7 @@ struct Gradient {
   Vec direction;  // from there to the end; of a radial one: the inner and the outer radius
   std::vector<Stop> stops;
 
-  // One that reaches over the whole area. Angles are degrees, clockwise from the right.
+  // A gradient that reaches over the whole area. Angles are degrees, clockwise from the right.
   static Gradient CreateGradientFromBox(double angle, Area area, Type type, std::vector<Stop> stops);
 };
 

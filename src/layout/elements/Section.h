@@ -63,15 +63,16 @@ struct PageBorder {
   Pages pages = Pages::all;
 };
 
-// How the notes of a section are numbered
+// How the notes of a section are numbered, and where they stand
 struct NoteNumbering {
   NumberFormat format = NumberFormat::decimal;
   int32_t first = 1;
   bool begins_anew = false;  // in each section; else only the first one decides where it begins
   bool begins_on_each_page = false;
+  bool follow_text = false;  // they stand right below it, and not at the end of the page
 };
 
-// In the margin beside the lines of a section
+// Numbers in the margin beside the lines of a section
 struct LineNumbers {
   enum class Restart : uint8_t { on_each_page, in_each_section, never };
 

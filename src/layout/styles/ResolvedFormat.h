@@ -100,7 +100,9 @@ struct ResolvedParagraph {
   bool has_line_numbers = true;                          // where its section has them
   uint32_t first_lines = 1, last_lines = 1;              // that stand together at least, where a page ends in between
   bool right_to_left = false;                            // else the first letter decides
-  int32_t outline_level = -1;                            // of headings, from 0; below 0: it is none
+  bool sets_letters_apart = false, sets_digits_apart = false;  // from ideographs beside them
+  bool hangs_punctuation = false;
+  int32_t outline_level = -1;  // of headings, from 0; below 0: it is none
   uint32_t background = 0;
   BoxBorder border;
   ResolvedFormat text;  // of runs without a format of their own

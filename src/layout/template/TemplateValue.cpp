@@ -64,7 +64,7 @@ int ReadErrorCorrectionLevel(const WorkerVar& level) {
       "'H' or 3 (highest error correction).");
 }
 
-// Its place stays free, and whoever draws it warns of it.
+// A picture that fails when it is read: its place stays free, and there is a warning.
 std::shared_ptr<const ImageSource> MakeMissingPicture(std::string name) {
   const auto open = []() -> std::unique_ptr<Filters::Filter> { QOX_FAIL("there is no such picture"); };
   return std::make_shared<const ImageSource>(ImageSource{std::move(name), open});

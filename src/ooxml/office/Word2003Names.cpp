@@ -26,14 +26,14 @@ std::string JoinWords(StringRef name) {
   return joined;
 }
 
-// What these say is written by users.
+// Whether the value of this element is a text of the user, which must stay as it is.
 bool HoldsText(StringRef element) {
   constexpr StringRef kTexts[] = {"name",     "basedOn", "next", "link",    "pStyle", "rStyle",
                                   "tblStyle", "lvlText", "font", "aliases", "rFonts", "hyperlink"};
   return std::ranges::find(kTexts, element) != std::end(kTexts);
 }
 
-// By the numbers of the older formats
+// Today's name for the format that the older files know by this number
 std::string GetNumberFormat(StringRef number) {
   constexpr StringRef kFormats[] = {"decimal",     "upperRoman", "lowerRoman",   "upperLetter",
                                     "lowerLetter", "ordinal",    "cardinalText", "ordinalText"};

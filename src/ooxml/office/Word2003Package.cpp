@@ -228,7 +228,8 @@ void Reader::StartLink(const std::vector<Attribute>& attributes) {
   m_open.back().end = "</w:hyperlink>";
 }
 
-// Its bytes may come later. So each picture gets a part at once, and the parts get their bytes at the end.
+// The bytes of a picture may come later in the file. So each picture gets a part at once, and the parts get their bytes
+// at the end.
 void Reader::StartPicture(std::vector<Attribute> attributes) {
   std::string id;
   opc::Part& part = m_package.AddRelatedPart(m_out->part->GetRelationships(), kRelationship + std::string("image"),

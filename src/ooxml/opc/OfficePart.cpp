@@ -1,3 +1,4 @@
+// Part of OfficePackage.h: one file of the package, and what it points to.
 #include "base/core/Exception.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/MemoryFilter.h"

@@ -96,7 +96,7 @@ struct Geometry {
 std::shared_ptr<const Geometry> PresetGeometry(XML::Token name);        // of a:prstGeom; null: there is none
 std::shared_ptr<const Geometry> ReadGeometry(const XML::Node& custom);  // of a:custGeom
 
-// What a:avLst of a preset says of its adjustments, in their order.
+// The adjustments of a preset, in their order, as a:avLst states them
 std::vector<double> ReadAdjustments(const Geometry& geometry, const XML::Node* list);
 
 }  // namespace qox::OOXML

@@ -151,7 +151,7 @@ std::optional<Geometry::Slot> GeometryReader::FindOperand(StringRef word) {
   return FindName(word);
 }
 
-// What names nothing is left out, and a formula that lacks operands is 0.
+// Names without a meaning are left out, and a formula that lacks operands is 0.
 Geometry::Slot GeometryReader::Read(StringRef formula) {
   double number = 0;
   if (formula.ParseDouble(&number)) return AddConstant(number);

@@ -89,7 +89,7 @@ private:
   std::vector<double> m_values;
 };
 
-// From a space with its own units to points.
+// Leads from a space with its own units to points.
 class Scale {
 public:
   Scale(const Geometry::Space& space, Point size)

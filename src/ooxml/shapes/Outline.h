@@ -25,8 +25,8 @@ Outline Evaluate(const Geometry& geometry, Point size, std::span<const double> a
 
 enum class Arrow : uint8_t { none, open, triangle, stealth, diamond, oval };
 
-// What draws the outline with the colours and the line of `look`, which has no path of its own. Arrows stand at the
-// ends of lines that aren't closed.
+// Makes the shapes that draw the outline with the colours and the line of `look`, which has no path of its own. Arrows
+// stand at the ends of lines that aren't closed.
 std::vector<std::shared_ptr<const Layout::Shape>> Draw(const Outline& outline, const Layout::Shape& look,
                                                        Arrow begin = Arrow::none, Arrow end = Arrow::none);
 

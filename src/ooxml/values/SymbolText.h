@@ -7,7 +7,7 @@
 
 namespace qox::OOXML {
 
-// With the characters of these pictures.
+// Text in a symbol font, written with the characters that stand for its pictures.
 std::string ShowSymbols(StringRef text, StringRef font);
 
 }  // namespace qox::OOXML

@@ -185,7 +185,7 @@ void Annot::SetUniqueID(StringRef id) { Dict().PutString(N::NM, id); }
 
 Page Annot::GetPage() const { return Dict().FindObj(N::P); }
 void Annot::SetPage(Page page) {
-  QOX_REQUIRE(page.GetSDFObj(), "The page is null");
+  QOX_REQUIRE(page.GetSDFObj(), "The value can't be NULL (0)");
   Dict().PutCopy(N::P, *page.GetSDFObj());
 }
 
@@ -200,7 +200,7 @@ Obj* Annot::GetOptionalContent() const {
 
 void Annot::SetOptionalContent(Obj* layer) {
   Obj& dict = Dict();
-  QOX_REQUIRE(layer, "The layer is null");
+  QOX_REQUIRE(layer, "The value can't be NULL (0)");
   if (const Obj* const color = SDF::FindArray(&dict, N::OC)) dict.PutCopy(N::C, *color);
   dict.PutCopy(N::OC, *layer);
 }

@@ -36,6 +36,7 @@ struct BorderStyle {
   double width = 1;
   std::vector<double> dash{};  // lengths of dashes and gaps; empty: none
 
+  std::vector<double> GetDrawnDash() const;  // a dashed border may come without lengths
   friend bool operator==(const BorderStyle& a, const BorderStyle& b);  // about equal
 };
 

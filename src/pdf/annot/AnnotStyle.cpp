@@ -1,4 +1,5 @@
 // Colours, borders, opacity and rotation of annotations.
+#include <algorithm>
 #include <cmath>
 
 #include "base/core/Exception.h"
@@ -61,6 +62,13 @@ bool KeepsRotationInLook(const Obj& annot) {
 bool operator==(const BorderStyle& a, const BorderStyle& b) {
   return a.style == b.style && AlmostEqual(a.hr, b.hr) && AlmostEqual(a.width, b.width) && AlmostEqual(a.vr, b.vr) &&
          std::equal(a.dash.begin(), a.dash.end(), b.dash.begin(), b.dash.end(), AlmostEqual);
+}
+
+std::vector<double> BorderStyle::GetDrawnDash() const {
+  if (dash.empty() && style == e_dashed) return {3};
+  const bool is_usable = std::ranges::all_of(dash, [](double length) { return length >= 0; }) &&
+                         std::ranges::any_of(dash, [](double length) { return length > 0; });
+  return is_usable ? dash : std::vector<double>();
 }
 
 int Annot::GetColorCompNum() const { return CountComponents(FindColor(Dict())); }

@@ -28,11 +28,16 @@ void PutColor(Obj& looks, SDF::Key key, const ColorPt& color, int components) {
 
 }  // namespace
 
+// Callers know this error by its small letter.
+Obj& Control::Owner() const {
+  QOX_REQUIRE(IsValid(), "operation on invalid object");
+  return *m_dict;
+}
 Obj* Control::FindLook(SDF::Key key) const {
-  const Obj* const looks = Dict().FindObj(N::MK);
+  const Obj* const looks = Owner().FindObj(N::MK);
   return looks ? looks->FindObj(key) : nullptr;
 }
-Obj& Control::Looks() { return SDF::GetOrCreateDict(Dict(), N::MK); }
+Obj& Control::Looks() { return SDF::GetOrCreateDict(Owner(), N::MK); }
 Obj& Control::Fit() { return SDF::GetOrCreateDict(Looks(), N::IF); }
 
 int Control::GetBorderColorCompNum() const { return CountComponents(FindLook(N::BC)); }
@@ -50,7 +55,7 @@ void Control::SetCaption(const UString& text, State state) { Looks().PutText(Key
 
 Obj* Control::GetIcon(State state) const { return FindLook(KeyOf(kIcons, state, e_down)); }
 void Control::SetIcon(Obj* icon, State state) {
-  QOX_REQUIRE(icon, "The icon is null");
+  QOX_REQUIRE(icon, "The value can't be NULL (0)");
   Looks().PutCopy(KeyOf(kIcons, state, e_down), *icon);
 }
 
@@ -91,7 +96,7 @@ void Control::SetLeftOver(size_t index, double share) {
 
 Action Control::GetAction() const { return Action(Dict().FindObj(N::A)); }
 void Control::SetAction(const Action& action) {
-  QOX_REQUIRE(action.IsValid(), "The action is null");
+  QOX_REQUIRE(action.IsValid(), "The value can't be NULL (0)");
   Dict().PutCopy(N::A, *action.GetSDFObj());
 }
 

@@ -47,6 +47,7 @@ public:
   void SetAction(const Action& action);
 
 private:
+  SDF::Obj& Owner() const;  // of /MK
   SDF::Obj* FindLook(SDF::Key key) const;
   SDF::Obj& Looks();  // /MK, made when it is missing
   SDF::Obj& Fit();    // /IF, the same

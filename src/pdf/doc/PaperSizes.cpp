@@ -1,3 +1,4 @@
+// The paper sizes that have a code in printer settings, in millimetres.
 #include "pdf/doc/Page.h"
 
 namespace qox::PDF {

@@ -19,7 +19,7 @@ PatternColor MakeGradientPattern(SDF::SDFDoc& doc, const Layout::Gradient& gradi
 
 bool IsTransparent(const Layout::Gradient& gradient);
 
-// As transparent as the gradients of this path, which may be null, wherever it is drawn.
+// A mask that is as transparent as the gradients of this path, wherever it is drawn. Each of the two may be null.
 SoftMask MakeGradientSoftMask(SDF::SDFDoc& doc, const Layout::Gradient* fill, const Layout::Gradient* stroke, Point pen,
                               const ElementBuilderImpl& path);
 

@@ -5,6 +5,8 @@
 
 #include "base/text/NumberFormat.h"
 #include "graphics/image/SvgDrawing.h"
+#include "graphics/metafile/MetafileDrawing.h"
+#include "io/streams/ReadAllBytes.h"
 #include "pdf/annot/PageForm.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/image/ImageImport.h"
@@ -25,12 +27,19 @@ Matrix2D GetMatrix(const Layout::Picture& picture, const Rect& area) {
   return {a, b, e, d, x - (a + e) / 2, y - (b + d) / 2};
 }
 
+// Drawings as a PDF file; empty for pictures of pixels.
+std::string DrawAsPage(const Layout::ImageSource& source) {
+  const auto file = source.open();
+  if (Meta::IsMetafile(*file)) return Meta::ConvertToPDF(Filters::ReadAll(*file));
+  const std::string svg = Img::ReadSvg(*file);
+  return svg.empty() ? std::string() : Img::SvgDrawing(svg).ConvertToPDF();
+}
+
 }  // namespace
 
 SDF::Obj* FlowPictures::Import(const Layout::ImageSource& source) {
-  const std::string svg = Img::ReadSvg(*source.open());
-  if (svg.empty()) return ImportImage(m_doc.GetSDFDoc(), source.open());
-  const std::string file = Img::SvgDrawing(svg).ConvertToPDF();
+  const std::string file = DrawAsPage(source);
+  if (file.empty()) return ImportImage(m_doc.GetSDFDoc(), source.open());
   const PDFDoc drawing = PDFDoc::CreateFromBuffer(reinterpret_cast<const unsigned char*>(file.data()), file.size());
   const Page page = drawing.GetPage(1);
   SDF::Obj& form = CreatePageForm(page, m_doc);

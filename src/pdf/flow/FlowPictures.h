@@ -23,7 +23,7 @@ public:
 private:
   void DrawTiles(const Layout::Picture& picture, const Rect& first, const Common::Matrix2D& transform, SDF::Obj& image,
                  ElementWriter& writer);
-  SDF::Obj* Import(const Layout::ImageSource& source);  // SVG drawings become forms that fill the unit square
+  SDF::Obj* Import(const Layout::ImageSource& source);  // drawings become forms that fill the unit square
   SDF::Obj* Find(const Layout::ImageSource& source);
 
   PDFDoc m_doc;

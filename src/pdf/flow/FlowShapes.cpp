@@ -87,7 +87,7 @@ void SetGradients(const Layout::Gradient* fill, const Layout::Gradient* stroke, 
   state.SetSoftMask(&mask);
 }
 
-// Between the fill and the line
+// Draws the picture of a shape, which lies between its fill and its line.
 void DrawPicture(const Shape& shape, Point pen, const Common::Matrix2D& transform, FlowPictures& pictures,
                  ElementWriter& writer) {
   ElementBuilder group;

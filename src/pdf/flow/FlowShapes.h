@@ -6,7 +6,8 @@
 
 namespace qox::PDF {
 
-// Seen from the pen, in points from the lower left corner of the page. The matrix is that of the transforms around it.
+// The shape's places are seen from the pen, which is told in points from the lower left corner of the page. The matrix
+// is that of the transforms around the shape.
 void DrawShape(const Layout::Shape& shape, Point pen, const Common::Matrix2D& transform, FlowPictures& pictures,
                ElementWriter& writer);
 

@@ -70,7 +70,7 @@ private:
   Layout::Vec m_pen;
 };
 
-// By how much the first line, when it has text, stands lower than if its letters began at the top.
+// Finds out by how much the first line, when it has text, stands lower than if its letters began at the top.
 class FirstLine final : public Layout::iContentHandler {
 public:
   void MoveBy(Layout::Vec move) override { m_pen = m_pen + move; }

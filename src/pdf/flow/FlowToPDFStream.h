@@ -41,7 +41,7 @@ public:
     m_navigation.AddHeading(level, title, GetPlaceOnPage());
   }
 
-  // Where comments belong on the last page, by their numbers
+  // The areas of the last page that comments are about, by the numbers of the comments
   using CommentAreas = std::map<int32_t, std::vector<Rect>>;
   CommentAreas TakeCommentAreas() { return std::exchange(m_commented, {}); }
 
@@ -53,7 +53,7 @@ private:
   void PutProducer();
   Point GetPlace() const { return {Layout::ToPoints(m_pen.x), m_height - Layout::ToPoints(m_pen.y)}; }
   Rect GetRect(Layout::Area area) const;  // seen from the pen
-  // For what has its place on the page and not in its content
+  // Where the content stands on the page: links and form fields have their places there.
   const Common::Matrix2D& GetTransform() const { return m_transforms.back(); }
   Point GetPlaceOnPage() const;
   Rect GetRectOnPage(Layout::Area area) const;

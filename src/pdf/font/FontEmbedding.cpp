@@ -6,6 +6,7 @@
 #include <set>
 #include <vector>
 
+#include "base/text/PresentationForms.h"
 #include "graphics/font/CFFFontBuilder.h"
 #include "io/codecs/Codecs.h"
 #include "pdf/font/CMapText.h"
@@ -63,6 +64,7 @@ SDF::Obj& CreateToUnicodeCMap(SDF::SDFDoc& doc, const UsedCodes& used, const Fon
                               std::string("1 begincodespacerange\n<00> <00>\nendcodespacerange\n\n1 beginbfchar\n"
                                           "<00> <0000>\nendbfchar\n\n") +
                               kTail);
+  const bool has_own_text = SDF::FindLive(font.GetSDFObj(), N::ToUnicode);
   std::string spaces, texts;
   int runs = 0, count = 0;
   for (auto run = used.begin(); run != used.end(); ++runs) {
@@ -78,7 +80,11 @@ SDF::Obj& CreateToUnicodeCMap(SDF::SDFDoc& doc, const UsedCodes& used, const Fon
     const bool is_known = font.MapToUnicode(old_code, units, size);
     if (!is_known && !(size == 1 && units[0] == 0xE000 + old_code)) continue;
     texts += WriteCMapCode(code, length) + " <";
-    for (int32_t i = 0; i < size; ++i) texts += Hex(units[i], 4);
+    for (int32_t i = 0; i < size; ++i) {
+      // The names of such glyphs tell readers of their letters; only the font's own text may want the ligature.
+      for (const char16_t unit : Uni::GetDecomposition(units[i], has_own_text ? 0u : unsigned{Uni::e_ligatures}))
+        texts += Hex(unit, 4);
+    }
     texts += ">\n";
     ++count;
   }
@@ -270,7 +276,7 @@ void Embedder::AddWidth(uint32_t cid, double width) {
   m_next_cid = cid + 1;
 }
 
-// All that the streams of a font take in a file
+// Sums up what the streams of a font take in a file.
 class StoredSize final : public SDF::ReferenceFollower {
 public:
   static uint64_t Of(const SDF::Obj& font) {

@@ -24,7 +24,7 @@ struct EmbedOptions {
   bool keeps_code_0_visible = false;  // the glyph of code 0 gets a CID of its own
   bool only_if_smaller = false;       // else the old font stays
   bool renews_tag = false;            // that of the old subset may tell which glyphs it had
-  // When text gets other codes: the old ones by the new ones. In a composite font, these are CIDs.
+  // The old codes by the new ones, when text gets others; else null. In a composite font, these are CIDs.
   const std::map<uint32_t, uint32_t>* old_codes = nullptr;
 };
 

@@ -7,7 +7,7 @@
 
 namespace qox::PDF {
 
-// As Font::CreateTrueTypeFont
+// Does what Font::CreateTrueTypeFont does with a file on the disk.
 Font CreateTrueTypeFont(SDF::SDFDoc& doc, std::span<const unsigned char> file, bool embed, bool subset);
 
 }  // namespace qox::PDF

@@ -1,3 +1,4 @@
+// The part of RenderPage that paints shadings.
 #include "render/page/RenderPage.h"
 #include "render/paint/ShadingColors.h"
 

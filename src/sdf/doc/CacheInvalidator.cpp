@@ -1,3 +1,4 @@
+// Tells caches whether the objects that they were made from have changed: see CacheIdentifier.h.
 #include <algorithm>
 #include <shared_mutex>
 

@@ -69,6 +69,7 @@ Indirect* DocImpl::GetObj(uint32_t number) {
 // A place in the table that is still empty gets a free object. Written as null instead, a missing page would keep other
 // readers from all pages after it.
 Indirect* DocImpl::GetReferenced(uint32_t number) {
+  if (!states && number >= m_first_added) return &m_missing;
   Indirect* found = GetObj(number);
   if (found != &m_missing || number >= xref.GetSize()) return found;
   std::lock_guard lock(object_lock);
@@ -88,6 +89,7 @@ Obj* DocImpl::AddObj(Obj* object) {
                   "The object belongs to a different document");
   }
   auto number = static_cast<uint32_t>(xref.GetSize());
+  m_first_added = std::min(m_first_added, number);
   auto* added = new Indirect(*this, object, 0, number, 0, Indirect::e_in_use, true);
   xref.PushBack(added);
   return added;

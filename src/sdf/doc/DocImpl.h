@@ -84,8 +84,9 @@ public:
   // document is returned as it is.
   Obj* AddObj(Obj* object);
   void FreeObj(Indirect& object);
-  void Swap(uint32_t a, uint32_t b);         // what two numbers stand for
-  void SwapObjNums(uint32_t a, uint32_t b);  // the numbers of two objects
+  void OnNewFile() noexcept { m_first_added = UINT32_MAX; }  // it has the objects that were added so far
+  void Swap(uint32_t a, uint32_t b);                         // what two numbers stand for
+  void SwapObjNums(uint32_t a, uint32_t b);                  // the numbers of two objects
   void ClearMarks();
 
   // Of a file that shows its first page before the rest has arrived. Null when it is no such file any more.
@@ -125,6 +126,7 @@ private:
   SDFDoc& m_owner;
   Null m_shared_null{true};
   Indirect m_missing;
+  uint32_t m_first_added = UINT32_MAX;  // since the file was read, which may refer to such a number without having it
   std::once_flag m_has_uuid;
   std::array<unsigned char, 16> m_uuid;
   std::vector<const Indirect*> m_loading;  // the objects being loaded, each for the one before it

@@ -32,7 +32,7 @@ private:
   std::vector<std::unique_ptr<SecurityHandler>> m_handlers;
 };
 
-// What a container that goes on does with a child that it lets go: see DeleteOrUnlink for one that ends.
+// A container that lets go of a child calls this. One that ends itself calls DeleteOrUnlink.
 void LetGo(Obj* object);
 
 }  // namespace qox::SDF

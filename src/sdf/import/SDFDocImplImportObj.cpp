@@ -1,3 +1,4 @@
+// Objects on their way from one document into another. Errors name this file: callers may know it.
 #include "sdf/import/Import.h"
 
 #include "base/core/Exception.h"

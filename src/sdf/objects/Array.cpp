@@ -1,3 +1,4 @@
+// Array of Objects.h.
 #include <algorithm>
 #include <cstring>
 

@@ -1,3 +1,4 @@
+// Dict of Objects.h.
 #include <algorithm>
 #include <cstring>
 

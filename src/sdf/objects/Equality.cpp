@@ -5,21 +5,37 @@
 
 #include "base/text/UString.h"
 #include "io/streams/FilterRW.h"
+#include "sdf/objects/Lookup.h"
 #include "sdf/objects/Objects.h"
 #include "sdf/objects/StreamData.h"
 
 namespace qox::SDF {
 
-bool HasSameData(const Obj& a, const Obj& b) {
-  auto a_data = a.GetDecodedStream();
-  auto b_data = b.GetDecodedStream();
-  Filters::FilterReader a_reader(*a_data), b_reader(*b_data);
+namespace {
+
+bool HasSameBytes(Filters::Filter& a, Filters::Filter& b) {
+  Filters::FilterReader a_reader(a), b_reader(b);
   unsigned char a_block[1024], b_block[1024];
   for (;;) {
-    size_t n = a_reader.Read(a_block, sizeof a_block);
+    const size_t n = a_reader.Read(a_block, sizeof a_block);
     if (n != b_reader.Read(b_block, sizeof b_block) || std::memcmp(a_block, b_block, n) != 0) return false;
     if (n < sizeof a_block) return true;
   }
+}
+
+// Whether both streams are encoded by the same one filter without parameters, as most are.
+bool IsEncodedAlike(const Obj& a, const Obj& b) {
+  const Obj* const filter = FindLive(&a, N::Filter);
+  return filter && filter->IsName() && HasName(&b, N::Filter, filter->GetName()) && !FindLive(&a, N::DecodeParms) &&
+         !FindLive(&b, N::DecodeParms);
+}
+
+}  // namespace
+
+bool HasSameData(const Obj& a, const Obj& b) {
+  const bool may_be_copies = a.GetRawStreamLength() == b.GetRawStreamLength() && IsEncodedAlike(a, b);
+  if (may_be_copies && HasSameBytes(*a.GetRawStream(true), *b.GetRawStream(true))) return true;
+  return HasSameBytes(*a.GetDecodedStream(), *b.GetDecodedStream());
 }
 
 namespace {

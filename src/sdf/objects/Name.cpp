@@ -1,3 +1,4 @@
+// Name of Objects.h, and the keys of dictionaries.
 #include <cstring>
 
 #include "sdf/objects/Objects.h"

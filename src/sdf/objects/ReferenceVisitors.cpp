@@ -1,3 +1,4 @@
+// The visitors of Visitors.h that follow references.
 #include <algorithm>
 
 #include "base/core/Exception.h"

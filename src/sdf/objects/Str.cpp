@@ -1,3 +1,4 @@
+// Str of Objects.h: strings, as bytes and as text.
 #include <cstring>
 
 #include "base/core/Exception.h"

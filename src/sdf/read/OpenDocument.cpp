@@ -95,6 +95,7 @@ void Attach(DocImpl& doc, std::unique_ptr<Filters::Filter> file) {
   doc.loader = std::make_unique<ObjParser>(doc, *view);
   doc.loader_view = std::move(view);
   doc.source = std::move(file);
+  doc.OnNewFile();
 }
 
 SDFDoc::SDFDoc(const UString& path) : SDFDoc(std::make_unique<Filters::MappedFile>(path)) {}

@@ -118,6 +118,7 @@ StringRef Parser::ParseToKeyword(bool clear, uint64_t* after_first) {
 
 // What damage has put behind a number doesn't take its value. An exponent does: most such numbers are tiny.
 void Parser::LexNumber() {
+  if (m_findings) m_whole_numbers = m_whole_numbers << 1 | StringRef(m_token).TrimStart("0123456789").empty();
   double value;
   const bool converted = Filters::GetNumberReadProc()(m_token.c_str(), &value);
   if (!converted && value == 0) {
@@ -294,15 +295,18 @@ void Parser::BuildDict(size_t first) {
   const size_t end = m_operand_stack.Size();
   std::unique_ptr<Dict> dict(new Dict);
   dict->Reserve(static_cast<uint32_t>((end - first) / 2));
+  size_t entries = 0;
   for (size_t i = first; i < end;) {
     if (i + 1 < end && m_operand_stack.IsNameAt(i)) {
       dict->Put(m_operand_stack.GetNameAt(i), m_operand_stack.TakeAt(i + 1));
+      ++entries;
       i += 2;
     } else {
       m_findings.OnCorrupt();
       ++i;
     }
   }
+  if (dict->Size() < entries) m_findings.OnCorrupt();
   m_findings.OnDict(dict->Size());
   m_operand_stack.Discard(end - first);
   m_operand_stack.PushObj(dict.release());
@@ -323,7 +327,11 @@ bool Parser::TakeReference(StringRef token, uint32_t* number, uint32_t* generati
 bool Parser::PushReference(StringRef token) {
   uint32_t number, generation;  // which tells nothing that the table doesn't
   if (!TakeReference(token, &number, &generation)) return false;
-  m_operand_stack.PushObj(number ? mp_doc->GetReferenced(number) : CreateNull());
+  Obj* const object = number ? mp_doc->GetReferenced(number) : CreateNull();
+  // Other programs find nothing behind such a reference.
+  if (m_findings && ((m_whole_numbers & 3) != 3 || (number && !object->IsFree() && generation != object->GetGenNum())))
+    m_findings.OnCorrupt();
+  m_operand_stack.PushObj(object);
   return true;
 }
 

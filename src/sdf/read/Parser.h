@@ -75,6 +75,7 @@ private:
   size_t m_nesting = 0;          // arrays and dictionaries that are open
   size_t m_open_arrays = 0;      // of these
   size_t m_container_start = 0;  // of the innermost one's values on the stack
+  uint32_t m_whole_numbers = 0;  // a bit for each number, the last one the lowest: whether it has digits only
 };
 
 }  // namespace qox::SDF

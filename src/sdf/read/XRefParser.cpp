@@ -31,6 +31,16 @@ uint64_t ReadField(Filters::FilterReader& data, uint32_t width, bool& complete) 
   return value;
 }
 
+// First numbers and counts.
+using Subsections = std::vector<std::pair<uint64_t, uint64_t>>;
+
+bool Overlap(Subsections parts) {
+  std::ranges::sort(parts);
+  for (size_t i = 1; i < parts.size(); ++i)
+    if (parts[i].first - parts[i - 1].first < parts[i - 1].second) return true;
+  return false;
+}
+
 bool IsIdentifier(const Obj* id) {
   return id && !id->IsIndirect() && id->IsArray() && id->Size() == 2 && id->GetAt(0)->IsString() &&
          id->GetAt(1)->IsString();
@@ -205,6 +215,7 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
   if (m_findings && !IsDigit(PeekAfterEOL())) m_findings.Add(142);
   const uint32_t shifted = shift.section == offset ? shift.by : 0;
   Section section{offset, 0, nullptr};
+  Subsections parts;
   bool is_first = true;
   m_operand_stack.Clear();
   while (GetObj()) {
@@ -215,6 +226,7 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
     QOX_REQUIRE(start >= shifted, "Bad xref");
     if (is_first) section.first_number = start;
     is_first = false;
+    parts.emplace_back(start, count);
     m_operand_stack.Clear();
     for (uint32_t i = 0; i < count; ++i) {
       Entry entry;
@@ -229,6 +241,7 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
     if (m_token == "trailer") break;
   }
   QOX_REQUIRE(StringRef(m_token).StartsWith("trailer"), "Missing trailer.");
+  if (m_findings && Overlap(std::move(parts))) m_findings.OnCorrupt();
   m_operand_stack.Clear();
   StartAtDepthZero();
   GetObj();
@@ -315,10 +328,13 @@ XRefParser::Section XRefParser::ReadXRefStream(uint64_t offset, bool is_newest) 
   const std::unique_ptr<Filters::Filter> decoded = stream->GetDecodedStream();
   Filters::FilterReader data(*decoded);
   if (const Obj* index = stream->FindObj(N::Index)) {
+    Subsections parts;
     for (size_t i = 0; i + 1 < index->Size(); i += 2) {
-      ReadStreamEntries(data, widths, static_cast<uint64_t>(ToNonNegativeInt(index->GetAt(i)->GetNumber())),
-                        static_cast<uint64_t>(ToNonNegativeInt(index->GetAt(i + 1)->GetNumber())));
+      parts.emplace_back(ToNonNegativeInt(index->GetAt(i)->GetNumber()),
+                         ToNonNegativeInt(index->GetAt(i + 1)->GetNumber()));
+      ReadStreamEntries(data, widths, parts.back().first, parts.back().second);
     }
+    if (m_findings && Overlap(std::move(parts))) m_findings.OnCorrupt();
   } else {
     ReadStreamEntries(data, widths, 0, size);
   }

@@ -1,3 +1,4 @@
+// Appends what has changed to the file of a document. Errors name this file: callers may know it.
 #include "sdf/save/FileUpdate.h"
 
 #include <algorithm>

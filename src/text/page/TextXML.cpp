@@ -1,3 +1,4 @@
+// The text of a page as XML.
 #include <cstdio>
 
 #include "base/text/XmlEscape.h"

@@ -1,3 +1,4 @@
+// Zones that stand in a line of text, such as formulas.
 #include <algorithm>
 
 #include "text/zones/ZoneFit.h"

@@ -1,3 +1,4 @@
+// Joins the zones of one figure, which recognizers may find in pieces or twice.
 #include <algorithm>
 #include <cmath>
 

@@ -1,3 +1,4 @@
+// Reads the zones that a recognizer has written as JSON.
 #include <algorithm>
 #include <iterator>
 

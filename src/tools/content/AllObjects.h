@@ -1,4 +1,4 @@
-// For what looks at every object of a document, whether something leads to it or not.
+// Walks over every object of a document, whether something leads to it or not.
 #pragma once
 
 #include <vector>

@@ -22,7 +22,7 @@ public:
   using Visitor = std::function<void(const Element& element)>;
   explicit ContentWalk(Visitor visit) : m_visit(std::move(visit)) {}
 
-  // What several pages share is read once, and again where it is drawn larger.
+  // Content that several pages share is read once, and again where it is drawn larger.
   void AddPage(const Page& page);
   void AddForm(SDF::Obj& form, const Common::Matrix2D& place = {});
   void AddAnnotations(const Page& page);  // all their looks, those of buttons and icons, too
@@ -36,7 +36,7 @@ private:
 
   Visitor m_visit;
   ElementReaderImpl m_reader;
-  // By the content, and for one without resources, those of the page
+  // How large content was drawn. Content without resources uses those of its page, so these belong to the key.
   std::map<std::pair<const SDF::Obj*, const SDF::Obj*>, double> m_sizes;
 };
 

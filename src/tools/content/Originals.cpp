@@ -25,7 +25,7 @@ bool IsOfPageTree(const Obj& dictionary) {
          SDF::FindLive(&dictionary, N::MediaBox);
 }
 
-// All that can be shown by way of an object, whether it is or not
+// Finds all content that the object can lead to, whether a page shows it or not.
 void Collect(Obj* start, std::set<Indirect*>& found) {
   std::set<Obj*> seen;
   std::vector<Obj*> waiting{start};
@@ -61,7 +61,7 @@ void AddShown(const Element& element, std::set<Indirect*>& shown) {
 void Originals::Add(const Page& page) {
   m_pages.insert(page.GetSDFObj()->GetDirect());
   AddResources(page.FindInheritedAttribute(N::Resources));
-  // Those of the page tree may go unseen behind the page's own ones.
+  // A page's own resources hide those of the page tree, which hold originals all the same.
   constexpr int kDeepest = 100;
   const Obj* node = SDF::FindDict(page.GetSDFObj(), N::Parent);
   for (int depth = 0; node && depth < kDeepest; ++depth, node = SDF::FindDict(node, N::Parent))

@@ -24,7 +24,7 @@ bool IsOfOldContent(StringRef key) {
   return std::find(std::begin(kKeys), std::end(kKeys), key) != std::end(kKeys);
 }
 
-// From the place that content is told to the one where its reader sees the glyph
+// Where the pen stands for the character. Readers tell where its glyph begins, which is another place in vertical text.
 Point GetOrigin(const GState& state, const CharData& character) {
   const Font& font = state.GetFont();
   Point origin{character.x, character.y};
@@ -85,7 +85,9 @@ private:
     const bool is_touched = m_judge.IsTouched(element);
     GStateImpl& state = static_cast<GStateImpl&>(element.GetGState());
     const PaintsOf original(state);
+    const bool follows_text = std::exchange(m_follows_text, false);
     const bool has_new_paints = RewritePaints(element);
+    m_follows_text = follows_text && element.GetType() == Element::e_text;
     const bool has_changed = is_touched ? AddTouched(element, out) : Write(element, false, out);
     if (has_new_paints) original.Restore(state);
     return has_changed || has_new_paints;
@@ -96,6 +98,7 @@ private:
     if (fate == Fate::keep) return Write(element, true, out);
     if (fate == Fate::drop) out.QueueGStateChanges(element);
     if (element.GetType() == Element::e_text) m_is_loose = true;
+    m_follows_text = false;
     return true;
   }
 
@@ -111,21 +114,28 @@ private:
   }
 
   bool WriteText(Element& text, ElementWriter& out) {
+    m_has_text = true;
     ShadowElement run(text);  // the element itself would bring the other runs of its array along
     std::string codes;
     const bool has_new_codes = m_judge.Recode(text, codes);
     if (has_new_codes) run.SetTextData(codes);
     const CharIterator first = text.GetCharIterator();
-    if (m_is_loose && first != text.GetCharIteratorEnd()) StartAt(run, *first);
+    const GState& state = text.GetGState();
+    const bool can_follow = state.GetTextRise() == 0 && state.GetFont().IsHorizontalMode();
+    m_follows_text &= can_follow && !text.HasTextMatrix();
+    if (m_is_loose && !m_follows_text && first != text.GetCharIteratorEnd()) {
+      StartAt(run, *first);
+      m_follows_text = can_follow;
+    }
     out.WriteElement(run);
     return has_new_codes;
   }
 
-  // A form without resources has those of its page, which gets new ones.
+  // A form without resources, or fonts among them, has those of its page, which gets new ones.
   bool AddForm(Element& element, bool is_touched, ElementWriter& out) {
     Obj* const form = element.GetXObject();
     Obj* shown = form;
-    if (is_touched || !SDF::FindDict(form, N::Resources))
+    if (is_touched || !SDF::FindDict(SDF::FindDict(form, N::Resources), N::Font))
       shown = GetCopy(*form, element.GetCTM(), [this] { m_reader.FormBegin(); });
     if (shown != form) element.SetXObject(shown);
     out.WriteElement(element);
@@ -233,7 +243,10 @@ private:
     out.Begin(m_doc);
     out.SetDefaultGState(*m_reader.GetCurrentGState());
     const Obj* const resources = SDF::FindDict(&original, N::Resources);
-    if (!Walk(out) && resources) return &original;
+    const bool outer_has_text = std::exchange(m_has_text, false);
+    const bool has_changed = Walk(out);
+    const bool borrows_fonts = std::exchange(m_has_text, outer_has_text) && !SDF::FindDict(resources, N::Font);
+    if (!has_changed && resources && !borrows_fonts) return &original;
     Obj* const copy = out.End();
     for (const SDF::DictEntry entry : original.Entries()) {
       if (!IsOfOldContent(entry.key->GetName())) copy->PutCopy(*entry.key, *entry.value);
@@ -259,7 +272,9 @@ private:
   std::map<Place, Obj*> m_places;
   std::map<const Obj*, bool> m_plain_patterns;
   std::map<const Obj*, Obj*> m_masks;  // the dictionaries of copied groups
+  bool m_has_text = false;             // the content that is read now
   bool m_is_loose = false;             // text has gone, so the text after it needs places of its own
+  bool m_follows_text = false;         // that has one, so the next in its line is right without
 };
 
 }  // namespace

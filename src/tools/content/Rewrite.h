@@ -32,7 +32,7 @@ public:
   // False: the element stays, with all that it shows and paints with.
   virtual bool IsTouched(const Element& element) = 0;
   virtual Fate Decide(Element& element, ElementWriter& out) = 0;  // about one that is touched
-  // Of text that stays: whether it gets other codes, which take the same room.
+  // Text that stays may get other codes, which take the same room. True when it does.
   virtual bool Recode(const Element& /*text*/, std::string& /*codes*/) { return false; }
 
   const Tiling* tiling = nullptr;  // of the pattern that the element is in

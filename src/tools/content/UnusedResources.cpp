@@ -42,7 +42,7 @@ void AddNames(std::string_view content, Names& names) {
   }
 }
 
-// What can be read of it, as viewers do
+// The data up to the place where they are damaged, as viewers read them
 std::string ReadAll(const Obj& stream) {
   constexpr size_t kPart = 65536;
   std::string content;
@@ -59,7 +59,7 @@ std::string ReadAll(const Obj& stream) {
 
 class Pruner {
 public:
-  // Without lists, all of the usual categories
+  // Without lists, resources of all usual categories may go.
   Pruner(SDF::DocImpl& doc, const ResourceLists* lists) : m_doc(doc), m_lists(lists) {}
 
   void Run() {

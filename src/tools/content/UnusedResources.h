@@ -10,8 +10,8 @@ namespace qox::PDF {
 
 void RemoveUnusedResources(SDF::DocImpl& doc);
 
-// Only from these dictionaries, each of which resources have for one category. There, settings and marks go as well:
-// they may hold masks and texts.
+// Cleans up only these dictionaries, each of which resources have for one category. There, settings and marks go as
+// well: they may hold masks and texts.
 using ResourceLists = std::set<const SDF::Obj*>;
 void RemoveUnusedResources(SDF::DocImpl& doc, const ResourceLists& lists);
 void AddResourceLists(const SDF::Obj* resources, ResourceLists& lists);

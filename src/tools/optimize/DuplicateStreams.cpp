@@ -18,7 +18,7 @@ using SDF::Indirect;
 using SDF::N;
 using SDF::Obj;
 
-// What has no identity of its own, so that nobody minds whether there are one or two of it
+// Whether the object is a mere value: nobody minds whether there are one or two of it.
 bool IsValue(const Obj& object) {
   constexpr const char* kTypes[] = {"Font", "FontDescriptor", "Encoding", "ExtGState"};
   constexpr const char* kColorSpaces[] = {"ICCBased", "Indexed", "Separation", "DeviceN", "CalRGB", "CalGray", "Lab"};
@@ -60,7 +60,7 @@ private:
     if (alike.size() < kMostCompared) alike.push_back(&object);
   }
 
-  // All of it as syntax, but for the data of a stream, of which this has the beginning.
+  // The object as syntax, with only the beginning of the data when it is a stream.
   static std::string Describe(const Obj& object) {
     Filters::MemoryFilter text(1024, false);
     Filters::FilterWriter out(text);
@@ -86,7 +86,7 @@ private:
     return {reinterpret_cast<const char*>(text.GetBuffer()), text.Count()};
   }
 
-  // As they are stored: to decode images would take long.
+  // Compares the data as they are stored: to decode images would take long.
   static bool HasSameData(const Obj& a, const Obj& b) {
     if (a.GetRawStreamLength() != b.GetRawStreamLength()) return false;
     const auto a_data = a.GetRawStream(true), b_data = b.GetRawStream(true);

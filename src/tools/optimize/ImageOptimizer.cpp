@@ -50,7 +50,7 @@ bool IsGray(const ColorSpace& space) {
   return base.GetType() == ColorSpace::e_device_gray || base.GetType() == ColorSpace::e_cal_gray;
 }
 
-// Some images are more than their samples.
+// Whether the samples are all that there is to the image.
 bool CanBeRebuilt(const Image& image) {
   const Obj& object = *image.GetSDFObj();
   const bool has_colors = image.IsImageMask() || SDF::FindLive(&object, N::ColorSpace);
@@ -101,7 +101,7 @@ Plan MakePlan(const Image& image, const MonoImageSettings& settings) {
   }
 }
 
-// None when the image stays as it is.
+// What is to happen to the image. Nothing when it stays as it is.
 template <class Settings>
 std::optional<Plan> MakePlan(const Image& image, double size, bool is_mask, const Settings& settings) {
   constexpr int kFewest = 5;  // samples that a side keeps

@@ -37,7 +37,7 @@ void OptimizeImages(SDF::SDFDoc& doc, const Usage& usage, const ImageRules& rule
   }
 }
 
-// Those of forms stay whole: fields get new text.
+// The fonts of forms stay whole, as fields get new text.
 std::set<const Indirect*> FindFormFonts(const PDFDoc& doc) {
   std::set<const Indirect*> fonts;
   const SDF::Obj* const resources = SDF::FindDict(SDF::FindDict(doc.GetRoot(), N::AcroForm), N::DR);

@@ -21,7 +21,7 @@ constexpr int kBestLevel = 9;
 struct Codec {
   const Obj* name = nullptr;        // of the last filter; null for plain data
   const Obj* parameters = nullptr;  // its own
-  bool is_known = true;             // all filters are
+  bool is_known = true;             // all filters are, and what their parameters mean
 
   bool Is(const char* other) const { return name && name->IsName(other); }
 };
@@ -35,7 +35,10 @@ Codec GetCodec(const Obj& stream) {
   const Obj *const filter = SDF::FindLive(&stream, N::Filter), *const parameters =
                                                                    SDF::FindLive(&stream, N::DecodeParms);
   if (!filter) return {};
-  if (!filter->IsArray()) return {filter, parameters && parameters->IsArray() ? nullptr : parameters, is_known(filter)};
+  if (!filter->IsArray()) {
+    const bool is_clear = !parameters || parameters->IsDict();  // else readers take them for good or for none
+    return {filter, parameters, is_clear && is_known(filter)};
+  }
   if (filter->Size() == 0) return {};
   const size_t last = filter->Size() - 1;
   Codec codec{filter->GetAt(last)};
@@ -66,7 +69,7 @@ void Compress(Obj& stream) {
   const uint64_t size = writer.WriteFilter(reader);
   writer.FlushAll();
   if (size == 0 || compressed.Count() >= stream.GetRawStreamLength()) return;
-  // Of damaged data, other programs may read more.
+  // Damaged data stay as they are: other programs may read more of them.
   if (codec.Is("FlateDecode") && !static_cast<const Filters::FlateDecode&>(*data).IsComplete()) return;
 
   const bool has_rows = codec.parameters && (codec.Is("FlateDecode") || codec.Is("LZWDecode"));

@@ -159,7 +159,7 @@ Fate ContentRedactor::DecidePath(Element& path, ElementWriter& out) {
   AddLines({path.GetPathTypes(), path.GetPathPoints()}, {}, lines, flattener);
   // Frames lie around most areas.
   const bool is_area = path.IsFilled() || path.IsClippingPath();
-  const double width = path.IsStroked() ? path.GetGState().GetLineWidth() * GetSize(ctm) : -1;
+  const double width = path.IsStroked() ? std::abs(path.GetGState().GetLineWidth()) * GetSize(ctm) : -1;
   const bool is_winding = path.IsFilled() ? path.IsWindingFill() : path.IsClipWindingFill();
   if (!m_regions.Touches(lines, is_area, is_winding, width, from_page)) return Fate::keep;
 

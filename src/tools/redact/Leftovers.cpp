@@ -56,10 +56,7 @@ void Leftovers::RemoveNotes(Page page, const Regions& regions) {
   }
   Obj* const form = SDF::FindDict(m_doc.GetRoot(), N::AcroForm);
   for (Obj* const annot : gone) {
-    if (annot->IsDict() && SDF::HasName(annot, N::Subtype, "Widget")) {
-      UnlinkField(*annot);
-      if (form) form->Erase(N::XFA);  // it has all values once more
-    }
+    if (annot->IsDict() && SDF::HasName(annot, N::Subtype, "Widget")) UnlinkField(*annot);
     Indirect* const object = AsIndirect(annot);  // any other goes with its place in the list
     page.AnnotRemove(annot);
     Free(m_doc.GetImpl(), object);

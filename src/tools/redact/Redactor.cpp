@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <set>
 
 #include "base/core/Exception.h"
 #include "pdf/content/ElementBuilder.h"
@@ -10,6 +11,7 @@
 #include "sdf/objects/Lookup.h"
 #include "sdf/write/SaveState.h"
 #include "tools/content/AllObjects.h"
+#include "tools/content/ContentWalk.h"
 #include "tools/redact/ContentRedactor.h"
 #include "tools/redact/Leftovers.h"
 #include "tools/redact/RedactionOverlay.h"
@@ -56,10 +58,30 @@ void BlankPage(const Page& page, const Appearance& appearance, Leftovers& leftov
   out.End();
 }
 
-// The structure has the texts of the page, and so may what other programs keep for themselves, such as an index.
+// Some files have further ways to the elements, such as an index of their names.
+void FreeStructure(SDF::DocImpl& doc) {
+  std::vector<SDF::Obj*> waiting{SDF::FindLive(SDF::FindDict(doc.GetRoot(), N::StructTreeRoot), N::K)};
+  std::vector<SDF::Indirect*> elements;
+  for (std::set<const SDF::Obj*> seen; !waiting.empty();) {
+    SDF::Obj* const kid = waiting.back();
+    waiting.pop_back();
+    if (!kid || !kid->IsContainer() || !seen.insert(kid->GetDirect()).second) continue;
+    if (kid->IsArray()) {
+      for (size_t i = 0; i < kid->Size(); ++i) waiting.push_back(kid->GetAt(i));
+    } else if (SDF::FindName(kid, N::S)) {  // others lead to what pages show
+      waiting.push_back(SDF::FindLive(kid, N::K));
+      if (SDF::Indirect* const element = AsIndirect(kid)) elements.push_back(element);
+    }
+  }
+  for (SDF::Indirect* const element : elements) doc.FreeObj(*element);
+}
+
+// The structure has the texts of the page, and so has the second form of some files, besides its fields. What other
+// programs keep for themselves, such as an index, may have them, too.
 void RemoveFromCatalog(SDF::Obj& root) {
   for (const N key : {N::StructTreeRoot, N::MarkInfo, N::PieceInfo}) root.Erase(key);
   if (SDF::Obj* const names = SDF::FindDict(&root, N::Names)) names->Erase("IDS");
+  if (SDF::Obj* const form = SDF::FindDict(&root, N::AcroForm)) form->Erase(N::XFA);
 }
 
 }  // namespace
@@ -81,6 +103,7 @@ void Redact(PDFDoc& doc, std::span<const Redaction> redactions, const Appearance
   if (pages.empty()) return;
   doc.GetImpl().Part<SDF::SaveState>().has_removed_content = true;
   MakeCatalogIndirect(doc.GetImpl());
+  FreeStructure(doc.GetImpl());
   RemoveFromCatalog(*doc.GetRoot());
   Leftovers leftovers(doc);
   for (const auto& [number, regions] : pages) RedactPage(doc.FindPage(number), regions, appearance, leftovers);

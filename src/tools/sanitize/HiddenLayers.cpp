@@ -77,7 +77,7 @@ void RemoveAnnotations(Page page, const OCG::Context& layers) {
   }
 }
 
-// What is visible because another layer is hidden would change without that one.
+// Content may be visible because a layer is hidden. It must stay so when that layer is gone.
 void FreeFromLayers(Obj& membership, const Groups& hidden) {
   bool depends = SDF::FindArray(&membership, N::VE);
   SDF::ForEachInArrayOrSingle(membership, N::OCGs,

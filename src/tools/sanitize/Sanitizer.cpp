@@ -14,7 +14,7 @@ namespace {
 
 using SDF::N;
 
-constexpr std::pair<uint32_t, bool (*)(PDFDoc&, Look)> kSideContent[] = {{e_embedded_content, HandleEmbeddedFiles},
+constexpr std::pair<uint32_t, bool (*)(PDFDoc&, Task)> kSideContent[] = {{e_embedded_content, HandleEmbeddedFiles},
                                                                          {e_actions, HandleActions},
                                                                          {e_bookmarks, HandleBookmarks},
                                                                          {e_search_indices, HandleSearchIndices},
@@ -62,7 +62,7 @@ uint32_t FindSanitizableContent(PDFDoc& doc) {
   MakeCatalogIndirect(doc.GetImpl());
   uint32_t found = HasHiddenLayers(doc) ? uint32_t{e_hidden_layers} : 0;
   for (const auto& [content, handle] : kSideContent) {
-    if (handle(doc, Look::find)) found |= content;
+    if (handle(doc, Task::find)) found |= content;
   }
   if (doc.GetAcroForm()) found |= e_form_data;
   HiddenText text;
@@ -87,7 +87,7 @@ void Sanitize(PDFDoc& doc, uint32_t content) {
   }
   if (content & e_form_data) doc.GetRoot()->Erase(N::AcroForm);
   for (const auto& [kind, handle] : kSideContent) {
-    if (content & kind) handle(doc, Look::remove);
+    if (content & kind) handle(doc, Task::remove);
   }
   originals.Free();
 }

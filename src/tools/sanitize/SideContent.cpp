@@ -16,9 +16,9 @@ using SDF::Obj;
 
 constexpr const char* kSearchIndex = "SearchIndex";
 
-bool HandleEntry(Obj* dictionary, SDF::Key key, Look look) {
+bool HandleEntry(Obj* dictionary, SDF::Key key, Task task) {
   if (!SDF::FindLive(dictionary, key)) return false;
-  if (look == Look::remove) dictionary->Erase(key);
+  if (task == Task::remove) dictionary->Erase(key);
   return true;
 }
 
@@ -41,13 +41,13 @@ void ForEachBelow(Obj* first, std::initializer_list<SDF::Key> links, Visit visit
 
 bool IsFileSpec(const Obj& dictionary) { return SDF::FindDict(&dictionary, N::EF); }
 
-// What programs keep in the catalog for themselves, but for the search index
-bool HandlePrivateData(Obj& catalog, Look look) {
+// Finds or removes what programs keep in the catalog for themselves, but for the search index.
+bool HandlePrivateData(Obj& catalog, Task task) {
   const Obj* const data = SDF::FindDict(&catalog, N::PieceInfo);
   const Obj* const index = SDF::FindLive(data, kSearchIndex);
   if (!data || data->Size() == (index ? 1 : 0)) return false;
-  if (look == Look::find) return true;
-  if (!index) return HandleEntry(&catalog, N::PieceInfo, look);
+  if (task == Task::find) return true;
+  if (!index) return HandleEntry(&catalog, N::PieceInfo, task);
   SDF::ObjHolder rest(new SDF::Dict);
   rest->PutCopy(kSearchIndex, *index);
   catalog.Put(N::PieceInfo, rest.get());
@@ -57,34 +57,34 @@ bool HandlePrivateData(Obj& catalog, Look look) {
 
 }  // namespace
 
-bool HandleMetadata(PDFDoc& doc, Look look) {
+bool HandleMetadata(PDFDoc& doc, Task task) {
   Obj& trailer = **doc.GetImpl().xref.GetEntry(0);
   const Obj* const info = trailer.FindObj(N::Info);
   bool has_any = info && info->IsDict();
-  if (look == Look::remove) trailer.Erase(N::Info);
-  has_any |= HandleEntry(doc.GetRoot(), "EncryptMetadata", look);
+  if (task == Task::remove) trailer.Erase(N::Info);
+  has_any |= HandleEntry(doc.GetRoot(), "EncryptMetadata", task);
   const Obj* const catalog = doc.GetRoot()->GetDirect();
   ForEachObject(doc.GetImpl(), [&](SDF::Indirect& object) {  // pages and pictures have their own
     ForEachContainer(object, [&](Obj& container) {
       if (container.IsArray()) return;
       const Obj* const metadata = SDF::FindLive(&container, N::Metadata);
-      if (metadata && metadata->IsStream()) has_any |= HandleEntry(&container, N::Metadata, look);
-      if (&container != catalog) has_any |= HandleEntry(&container, N::PieceInfo, look);
+      if (metadata && metadata->IsStream()) has_any |= HandleEntry(&container, N::Metadata, task);
+      if (&container != catalog) has_any |= HandleEntry(&container, N::PieceInfo, task);
     });
   });
-  return HandlePrivateData(*doc.GetRoot(), look) || has_any;
+  return HandlePrivateData(*doc.GetRoot(), task) || has_any;
 }
 
-bool HandleActions(PDFDoc& doc, Look look) {
-  bool has_any = HandleEntry(doc.GetRoot(), N::OpenAction, look) | HandleEntry(doc.GetRoot(), N::AA, look) |
-                 HandleEntry(SDF::FindDict(doc.GetRoot(), N::Names), N::JavaScript, look);
+bool HandleActions(PDFDoc& doc, Task task) {
+  bool has_any = HandleEntry(doc.GetRoot(), N::OpenAction, task) | HandleEntry(doc.GetRoot(), N::AA, task) |
+                 HandleEntry(SDF::FindDict(doc.GetRoot(), N::Names), N::JavaScript, task);
   const auto handle = [&](Obj& item) {
-    for (const N key : {N::A, N::AA, N::Dest}) has_any |= HandleEntry(&item, key, look);
+    for (const N key : {N::A, N::AA, N::Dest}) has_any |= HandleEntry(&item, key, task);
   };
   ForEachBelow(doc.GetFirstBookmark(), {N::First, N::Next}, handle);
   ForEachBelow(SDF::FindArray(doc.GetAcroForm(), N::Fields), {N::Kids}, handle);
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
-    has_any |= HandleEntry(page.Current().GetSDFObj(), N::AA, look);
+    has_any |= HandleEntry(page.Current().GetSDFObj(), N::AA, task);
     for (uint32_t i = 0; i < page.Current().GetNumAnnots(); ++i) {
       if (page.Current().GetAnnot(i)->IsDict()) handle(*page.Current().GetAnnot(i));
     }
@@ -92,22 +92,22 @@ bool HandleActions(PDFDoc& doc, Look look) {
   return has_any;
 }
 
-bool HandleBookmarks(PDFDoc& doc, Look look) { return HandleEntry(doc.GetRoot(), N::Outlines, look); }
+bool HandleBookmarks(PDFDoc& doc, Task task) { return HandleEntry(doc.GetRoot(), N::Outlines, task); }
 
-bool HandleSearchIndices(PDFDoc& doc, Look look) {
+bool HandleSearchIndices(PDFDoc& doc, Task task) {
   Obj* const data = SDF::FindDict(doc.GetRoot(), N::PieceInfo);
-  return HandleEntry(data, kSearchIndex, look);
+  return HandleEntry(data, kSearchIndex, task);
 }
 
-bool HandleEmbeddedFiles(PDFDoc& doc, Look look) {
-  bool has_any = HandleEntry(SDF::FindDict(doc.GetRoot(), N::Names), N::EmbeddedFiles, look);
-  if (look == Look::remove) doc.GetRoot()->Erase("Collection");  // it would show an empty list in place of the pages
+bool HandleEmbeddedFiles(PDFDoc& doc, Task task) {
+  bool has_any = HandleEntry(SDF::FindDict(doc.GetRoot(), N::Names), N::EmbeddedFiles, task);
+  if (task == Task::remove) doc.GetRoot()->Erase("Collection");  // it would show an empty list in place of the pages
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
     Page current = page.Current();
     for (uint32_t i = current.GetNumAnnots(); i-- > 0;) {
       if (!Annot(current.GetAnnot(i)).Is(Annot::e_file_attachment)) continue;
       has_any = true;
-      if (look == Look::remove) current.AnnotRemove(i);
+      if (task == Task::remove) current.AnnotRemove(i);
     }
   }
   // Files belong to pages, pictures, annotations and others; some are only referred to, and those stay.
@@ -118,10 +118,10 @@ bool HandleEmbeddedFiles(PDFDoc& doc, Look look) {
     const Obj* const files = container.IsArray() ? nullptr : SDF::FindLive(&container, "AF");
     const bool has_files =
         files && ((files->IsArray() && files->Size() > 0 && IsFileSpec(*files->GetAt(0))) || IsFileSpec(*files));
-    if (has_files) has_any |= HandleEntry(&container, "AF", look);
+    if (has_files) has_any |= HandleEntry(&container, "AF", task);
   });
   for_each([&](Obj& container) {
-    if (!container.IsArray() && IsFileSpec(container)) has_any |= HandleEntry(&container, N::EF, look);
+    if (!container.IsArray() && IsFileSpec(container)) has_any |= HandleEntry(&container, N::EF, task);
   });
   return has_any;
 }

@@ -6,12 +6,12 @@
 
 namespace qox::PDF {
 
-enum class Look : bool { find, remove };
+enum class Task : bool { find, remove };
 
-bool HandleMetadata(PDFDoc& doc, Look look);
-bool HandleActions(PDFDoc& doc, Look look);
-bool HandleBookmarks(PDFDoc& doc, Look look);
-bool HandleSearchIndices(PDFDoc& doc, Look look);
-bool HandleEmbeddedFiles(PDFDoc& doc, Look look);
+bool HandleMetadata(PDFDoc& doc, Task task);
+bool HandleActions(PDFDoc& doc, Task task);
+bool HandleBookmarks(PDFDoc& doc, Task task);
+bool HandleSearchIndices(PDFDoc& doc, Task task);
+bool HandleEmbeddedFiles(PDFDoc& doc, Task task);
 
 }  // namespace qox::PDF

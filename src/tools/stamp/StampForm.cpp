@@ -20,7 +20,7 @@ Font GetFontIn(SDF::SDFDoc& doc, const Font& font, const UString& text) {
   return dictionary->GetDoc() == &doc ? font : Font(SDF::ImportObj(doc.GetImpl(), dictionary, true));
 }
 
-// In the order in which they are drawn
+// The lines of the text, each with its characters in the order in which they are drawn
 std::vector<UString> SplitLines(const UString& text) {
   const std::u16string_view rest = text.Body();
   const bool from_right = RunsFromRight(text);

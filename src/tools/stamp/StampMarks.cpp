@@ -27,7 +27,7 @@ bool IsStampForm(const Obj* object) {
   return SDF::HasName(object, N::Subtype, N::Form) && IsMarked(SDF::FindDict(SDF::FindDict(object, N::OC), N::OCGs));
 }
 
-// By its usages: on the screen and on paper it may be there or not.
+// Puts the form on a layer whose usage says whether it is there on the screen, and on paper.
 void AddLayer(Obj& form, bool shows_on_screen, bool shows_on_print) {
   SDF::SDFDoc& doc = form.RequireDoc();
   Obj& group = *OCG::Group::Create(doc.GetImpl(), UString("Watermark")).GetSDFObj();

@@ -81,6 +81,7 @@ void Stamper::StampText(PDFDoc& doc, const UString& text, const PageSet& pages) 
   Stamp(doc, MakeStampForm(doc.GetSDFDoc(), TextStamp{text, m_font, size, m_font_color, m_text_alignment}), pages);
 }
 
+// Errors show the condition that failed, and programs know this one by its name.
 void Stamper::StampImage(PDFDoc& doc, const Image& image, const PageSet& pages) const {
   const bool m_uses_font_size = m_size_type == e_font_size;
   QOX_REQUIRE(!m_uses_font_size, "Font sizes cannot be applied to image stamps");
@@ -95,7 +96,7 @@ void Stamper::StampPage(PDFDoc& doc, const Page& page, const PageSet& pages) con
 
 void Stamper::Stamp(const PDFDoc& doc, const StampForm& stamp, const PageSet& pages) const {
   MarkStampForm(*stamp.form, m_shows_on_screen, m_shows_on_print);
-  // Its parts would shine through each other.
+  // Without a group, the parts of the stamp would shine through each other.
   if (m_opacity < 1) stamp.form->PutDict(N::Group)->PutName(N::S, N::Transparency);
   ElementBuilder builder;
   ElementWriter out;
@@ -118,7 +119,7 @@ void Stamper::Stamp(const PDFDoc& doc, const StampForm& stamp, const PageSet& pa
   }
 }
 
-// On the page as it is displayed
+// Where the stamp lies on the page. Its distances count from the edges of the page as it is displayed.
 Matrix2D Stamper::GetPlace(const StampForm& stamp, const Page& page) const {
   const Matrix2D turn = Matrix2D::RotationMatrixFromDegrees(m_rotation);
   const double scale = GetScale(stamp, stamp.GetExtent(turn), page);

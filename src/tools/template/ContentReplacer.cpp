@@ -97,7 +97,7 @@ public:
   }
 
 private:
-  // What it says stands for what it holds, and that may have changed.
+  // Marked content loses its /ActualText: that says what the text was before.
   static Fate DecideMark(const Element& mark, ElementWriter& out) {
     SDF::ObjHolder properties(new SDF::Dict);
     for (const SDF::DictEntry entry : mark.GetMCPropertyDict()->Entries()) {
@@ -127,7 +127,7 @@ private:
     return Fate::replace;
   }
 
-  // What lies in the area of a new text. False when nothing does.
+  // Takes out the glyphs that lie in the area of a new text. False when there are none.
   bool TakeOut(const Element& text, std::vector<GlyphChange>& glyphs) {
     if (m_replacer.m_boxes.empty()) return false;
     std::vector<PlacedGlyph> places;
@@ -150,7 +150,7 @@ private:
     box.font = m_fonts.Find(state.GetFont(), box.text);
     box.size = std::abs(state.GetFontSize()) * GetSize(text.GetCTM() * text.GetTextMatrix());
     box.space = state.GetFillColorSpace();
-    // One that is a part of the page's resources goes with these.
+    // A colour space that is stored within the page's resources goes when these go, so the box gets a copy.
     Obj* const space = box.space.GetSDFObj();
     if (space && space->GetDoc() && !AsIndirect(space))
       box.space = ColorSpace(space->RequireDoc().GetImpl().AddObj(space->Clone()));

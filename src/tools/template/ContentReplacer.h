@@ -12,7 +12,7 @@ namespace qox::PDF {
 class ContentReplacer {
 public:
   void AddString(const UString& key, const UString& value) { m_values[key] = value; }
-  // Of keys on the pages. When one of the two is empty, keys are words, whose case doesn't count.
+  // What stands around keys on the pages. When one of the two is empty, keys are words, whose case doesn't count.
   void SetMatchStrings(const UString& start, const UString& end) { m_syntax = {start, end}; }
   // The picture takes the place of the one that fits the area best. It belongs to the document of the pages.
   void AddImage(const Rect& area, SDF::Obj& image);

@@ -76,7 +76,7 @@ KeyParts FindParts(const PDFDoc& doc, int32_t page, const KeyValues& values, con
   return parts;
 }
 
-// How far each place moves along its line. Blanks have none.
+// How far each character moves along its line. Blanks are left out.
 std::map<int32_t, double> FindShifts(const PageText& text, const KeyParts& parts) {
   std::map<int32_t, double> shifts;
   const KeyPart* part = nullptr;  // that was met last in the line

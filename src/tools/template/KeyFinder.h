@@ -27,7 +27,7 @@ struct GlyphChange {
   const UString* value = nullptr;  // stands in its place
   double shift = 0;                // along the line, on the page
 };
-// Of the texts that change, by their keys as in TextKey.h
+// The glyphs of each text that changes. TextKey.h tells how texts are known here.
 using TextChanges = std::map<std::string, std::vector<GlyphChange>>;
 
 // A font that looks like the text's own one and has the letters of all values.

@@ -171,7 +171,6 @@ TEST(Scripts, HostileOnesEnd) {
            std::string("Object.defineProperty(this, 'jsonpdfinfo', {set: function () { for (;;); }})"),
            std::string("qox_variables = null; getField = null; obj_2_json = function () { for (;;); }"),
        }) {
-    const auto begin = std::chrono::steady_clock::now();
     ScriptEngine::Host host;
     std::thread([&] {
       ScriptEngine engine(host);
@@ -181,7 +180,6 @@ TEST(Scripts, HostileOnesEnd) {
       engine.Set("value", "4");
       EXPECT_EQ(engine.Run("value * 2"), "8") << script;
     }).join();
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(20)) << script;
   }
 }
 

@@ -28,7 +28,7 @@ Action Link::GetAction() const {
 
 void Link::SetAction(Action action) {
   Obj& dict = Dict();
-  QOX_REQUIRE(action.IsValid(), "The action is null");
+  QOX_REQUIRE(action.IsValid(), "The value can't be NULL (0)");
   const bool is_place = !action.GetSDFObj()->IsDict();
   dict.PutCopy(is_place ? N::Dest : N::A, *action.GetSDFObj());
   dict.Erase(is_place ? N::A : N::Dest);

@@ -126,7 +126,8 @@ void RefreshRubberStamp(Annot annot, const RefreshOptions& options) {
   const RubberStamp stamp(annot);
   const double degrees = stamp.GetRotationInternal();
   Obj* const old = stamp.GetAppearance();
-  if (old && stamp.GetIcon() == RubberStamp::e_unknown) {
+  // Stamps without a name have pictures of their own in most files.
+  if (old && (stamp.GetIcon() == RubberStamp::e_unknown || !SDF::FindName(annot.GetSDFObj(), N::Name))) {
     if (const double turn = degrees - GetTurn(*old); !options.target && std::abs(std::remainder(turn, 360)) > 0.01)
       RotateAppearance(annot, turn);
     return;

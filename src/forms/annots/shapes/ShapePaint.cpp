@@ -21,7 +21,7 @@ ShapePaint::ShapePaint(const Markup& markup, AppearanceStream& look)
       m_has_interior(markup.GetInteriorColorCompNum()) {
   GState& state = look.builder.Path().State();
   state.SetLineWidth(m_border.width);
-  if (HasDashes(markup, m_border)) state.SetDashPattern(m_border.dash, 0);
+  if (HasDashes(markup, m_border)) state.SetDashPattern(m_border.GetDrawnDash(), 0);
   if (m_has_color) SetStrokeColor(state, markup.GetColor(), markup.GetColorCompNum());
   if (m_has_interior) SetFillColor(state, markup.GetInteriorColor(), markup.GetInteriorColorCompNum());
   PDF::SetOpacity(markup, state);

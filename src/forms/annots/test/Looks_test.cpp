@@ -104,6 +104,18 @@ TEST(Looks, TurnedInTwoStepsTheyKeepTheirSize) {
   EXPECT_NEAR(drawn_anew.y2 - drawn_anew.y1, turned.y2 - turned.y1, 1e-3);
 }
 
+// A new look would show less than the old one.
+TEST(Looks, WhatStandsNowhereElseStays) {
+  TextObjects objects;
+  for (const char* const kind : {"/Subtype /Stamp", "/Subtype /FreeText"}) {
+    const Annot annot(objects.Make(std::string("<</Rect [0 0 100 50]") + kind + ">>"));
+    SDF::Obj* const look = objects.MakeStream("/Subtype /Form /BBox [0 0 100 50]", "BT /F 12 Tf (Text) Tj ET");
+    Annot(annot).SetAppearance(*look);
+    RefreshAppearance(annot);
+    EXPECT_EQ(annot.GetAppearance(), look) << kind;
+  }
+}
+
 TEST(Looks, EndingsShortenALineAlongIt) {
   TextObjects objects;
   const Annot line(objects.Make("<</Subtype /Line /L [100 0 0 0] /C [0] /BS <</W 2>> /LE [/OpenArrow /OpenArrow]>>"));

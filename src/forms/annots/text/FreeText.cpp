@@ -36,19 +36,6 @@ FreeText::Color FindColor(const Obj& annot, const char* key, const TextLook& oth
   return {otherwise.color, otherwise.components};
 }
 
-// Of the first text that the look shows; 0 when there is none.
-double FindShownSize(Obj* look) {
-  if (!look || !look->IsStream()) return 0;
-  try {
-    ElementReader reader;
-    reader.Begin(*look, nullptr);
-    while (const Element* const element = reader.Next())
-      if (element->GetType() == Element::e_text) return element->GetGState().GetFontSize();
-  } catch (const Common::Exception&) {  // a damaged look tells nothing
-  }
-  return 0;
-}
-
 }  // namespace
 
 FreeText FreeText::Create(SDF::SDFDoc& doc, const Rect& rect) {
@@ -183,11 +170,23 @@ void FreeText::SetFontName(StringRef name) {
   SetStyleEntry("font-family", name);
 }
 
+double FreeText::GetShownFontSize() const {
+  Obj* const look = GetAppearance();
+  if (!look || !look->IsStream()) return 0;
+  try {
+    ElementReader reader;
+    reader.Begin(*look, nullptr);
+    while (const Element* const element = reader.Next())
+      if (element->GetType() == Element::e_text) return element->GetGState().GetFontSize();
+  } catch (const Common::Exception&) {  // a damaged look tells nothing
+  }
+  return 0;
+}
+
 // Where style and operators differ, the look tells which of them counted last.
 double FreeText::GetFontSize() const {
   const double styled = FindSize(CSSStyle(SDF::FindText(&Dict(), N::DS).ConvertToUtf8())), set = ReadLook().size;
-  if (styled > 0 && set > 0 && std::abs(styled - set) >= 0.1 && std::abs(FindShownSize(GetAppearance()) - set) < 0.1)
-    return set;
+  if (styled > 0 && set > 0 && std::abs(styled - set) >= 0.1 && std::abs(GetShownFontSize() - set) < 0.1) return set;
   return styled > 0 ? styled : set > 0 ? set : 12;
 }
 void FreeText::SetFontSize(double size) {

@@ -48,6 +48,7 @@ public:
   void SetFontName(StringRef name);
   double GetFontSize() const;
   void SetFontSize(double size);
+  double GetShownFontSize() const;  // of the first text in the look; 0 when that has none
 
 private:
   std::string GetOperators() const;

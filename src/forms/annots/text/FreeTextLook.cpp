@@ -84,13 +84,19 @@ Rect DrawCallout(const FreeText& annot, const FreeText::Callout& callout, ShapeP
   return box;
 }
 
+// Some programs write the text nowhere else.
+bool HasTextOnlyInLook(const FreeText& annot) {
+  const SDF::Obj& dict = *annot.GetSDFObj();
+  return !dict.FindObj(SDF::N::Contents) && !dict.FindObj(SDF::N::RC) && annot.GetShownFontSize() > 0;
+}
+
 }  // namespace
 
 void RefreshFreeText(Annot annot, const RefreshOptions& options) {
   FreeText text(annot.GetSDFObj());
   const Rect content = text.GetContentRect();
   const double border = text.GetBorderStyle().width;
-  if (border > content.x2 - content.x1 || border > content.y2 - content.y1) return;
+  if (border > content.x2 - content.x1 || border > content.y2 - content.y1 || HasTextOnlyInLook(text)) return;
   AppearanceStream look(annot, options);
   ShapePaint paint(text, look);
   Rect box = DrawBox(text, content, paint, look, options);

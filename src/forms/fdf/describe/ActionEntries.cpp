@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "forms/fdf/describe/Fits.h"
+#include "forms/fdf/describe/DestinationFits.h"
 #include "forms/fdf/describe/FlagNames.h"
 #include "pdf/doc/Action.h"
 #include "pdf/doc/FileSpec.h"
@@ -40,7 +40,7 @@ uint32_t GetFlags(const Obj& action) {
 }
 bool IsOn(const Obj* flag) { return flag && flag->IsBool() && flag->GetBool(); }
 
-// What a destination doesn't say is the corner of the page that is seen first, or last.
+// The number that stands for one that a destination leaves out: the corner of the page where reading begins, or ends.
 double GetCorner(PDF::Page page, std::string_view place) {
   if (place == "Zoom") return 0;
   double x = 0, y = 0;
@@ -139,21 +139,6 @@ void DescribeAction(const Obj& action, Obj& entry) {
   }
 }
 
-// The first one isn't among the visited: a loop has it twice.
-void Append(const Obj* action, std::set<const Obj*>& visited, Obj& list) {
-  while (action && action->IsDict() && list.Size() < kMostActions) {
-    if (const Obj* const type = SDF::FindName(action, N::S)) {
-      Obj& entry = *list.PushBackDict();
-      entry.PutName("Name", type->GetName());
-      DescribeAction(*action, entry);
-    }
-    const Obj* const next = SDF::FindLive(action, N::Next);
-    if (!next || !visited.insert(next->GetDirect()).second) return;
-    for (size_t i = 0; next->IsArray() && i < next->Size(); ++i) Append(next->GetAt(i), visited, list);
-    action = next;
-  }
-}
-
 bool IsOfFields(StringRef event) {
   constexpr std::string_view kOfFields[] = {"C", "K", "V", "F"};
   return std::ranges::find(kOfFields, event.View()) != std::end(kOfFields);
@@ -192,7 +177,7 @@ void RestoreSubmit(const Obj& entry, Obj& action) {
   action.PutNumber(N::Flags, flags);
 }
 
-// Of the others, nothing but the name is known.
+// Entries of other kinds have nothing but a name, which is too little to make an action of.
 bool CanRestore(const Obj& entry) {
   constexpr const char* kKinds[] = {"GoTo", "GoToR", "URI", "Hide", "Named", "SubmitForm", "ResetForm", "JavaScript"};
   const Obj* const name = SDF::FindName(&entry, "Name");
@@ -231,9 +216,23 @@ void RestoreAction(const Obj& entry, Obj& action) {
 
 }  // namespace
 
-void DescribeActions(const Obj& action, Obj& list) {
-  std::set<const Obj*> visited;
-  Append(&action, visited, list);
+void DescribeActions(const Obj& first, Obj& list) {
+  std::set<const Obj*> visited;  // without the first one: a loop has it twice
+  std::vector<const Obj*> waiting{&first};
+  while (!waiting.empty() && list.Size() < kMostActions) {
+    const Obj& action = *waiting.back();
+    waiting.pop_back();
+    if (!action.IsDict()) continue;
+    if (const Obj* const type = SDF::FindName(&action, N::S)) {
+      Obj& entry = *list.PushBackDict();
+      entry.PutName("Name", type->GetName());
+      DescribeAction(action, entry);
+    }
+    const Obj* const next = SDF::FindLive(&action, N::Next);
+    if (!next || !visited.insert(next->GetDirect()).second) continue;
+    if (!next->IsArray()) waiting.push_back(next);
+    for (size_t i = next->IsArray() ? next->Size() : 0; i-- > 0;) waiting.push_back(next->GetAt(i));
+  }
 }
 
 void DescribeTriggers(const Obj* additional, const Obj* activation, TriggersOf what, Obj& triggers) {

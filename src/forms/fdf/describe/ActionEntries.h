@@ -19,7 +19,8 @@ namespace qox::FDF {
 // Adds the action and those that follow it.
 void DescribeActions(const SDF::Obj& action, SDF::Obj& list);
 
-// Of an object's /AA and its activation, which may be null. Fields have other events than their widgets.
+// Describes the actions of an object's /AA, and the one that its activation starts; both may be null. Fields have other
+// events than their widgets.
 enum class TriggersOf { field, widget };
 void DescribeTriggers(const SDF::Obj* additional, const SDF::Obj* activation, TriggersOf what, SDF::Obj& triggers);
 

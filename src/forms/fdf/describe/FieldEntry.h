@@ -6,7 +6,7 @@
 namespace qox::FDF {
 
 void DescribeField(const PDF::Field& field, SDF::Obj& entry);
-// How text looks, /DA: of a field or a widget with one of its own
+// Describes how the text of a field looks, or that of a widget with a /DA of its own.
 void DescribeFont(const PDF::Field& field, SDF::Obj& entry);
 void DescribeColor(const SDF::Obj* components, SDF::Obj& entry, const char* key);  // as RGB; nothing when there is none
 

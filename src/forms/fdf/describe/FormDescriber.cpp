@@ -94,9 +94,10 @@ std::string FindBlendMode(const Obj& look) {
 
 }  // namespace
 
-FormDescriber::FormDescriber(Obj& fdf) : m_info(*fdf.PutDict("PDFInfo")), m_data(*m_info.PutArray("Data")) {
+FormDescriber::FormDescriber(Obj& fdf, int version)
+    : m_info(*fdf.PutDict("PDFInfo")), m_data(*m_info.PutArray("Data")) {
   m_info.PutNumber("Version", 1);
-  m_info.PutNumber("ImportVersion", 4);
+  m_info.PutNumber("ImportVersion", version);
 }
 
 void FormDescriber::AddField(const PDF::Field& node) {

@@ -27,7 +27,8 @@ namespace qox::FDF {
 
 class FormDescriber {
 public:
-  explicit FormDescriber(SDF::Obj& fdf);  // the dictionary that gets it
+  // The dictionary gets it. Readers tell by the version what to expect: 4 for whole pages, 3 for chosen widgets.
+  explicit FormDescriber(SDF::Obj& fdf, int version = 4);
 
   void AddField(const PDF::Field& field);  // once for each name
   void AddWidget(const PDF::Widget& widget, uint32_t page, const std::string& name, bool has_custom_look);

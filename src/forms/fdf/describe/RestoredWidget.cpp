@@ -26,10 +26,10 @@ constexpr struct {
   const char *name, *letter;
 } kBorderStyles[] = {{"Solid", "S"}, {"Dashed", "D"}, {"Beveled", "B"}, {"Inset", "I"}, {"Underline", "U"}};
 
-// As XFDF has it, in steps of 1/255
+// Colours in steps of 1/255, as XFDF tells them
 double RoundColor(const Obj& part) { return part.IsNumber() ? std::round(255 * part.GetNumber()) / 255 : 0; }
 
-// Nothing for black
+// The operator that sets a colour of text. Black needs none.
 std::string GetColorOperator(const Obj* font, const char* key, const char* name) {
   const Obj* const color = SDF::FindArray(font, key);
   std::string text;
@@ -42,7 +42,7 @@ std::string GetColorOperator(const Obj* font, const char* key, const char* name)
   return is_black ? std::string() : text + name;
 }
 
-// As /DA has it. The document may call the font otherwise: its name is cut down to what needs no escapes.
+// Writes the font as a /DA. The document may call it otherwise, so the name is cut down to what needs no escapes.
 void RestoreFont(const Obj* font, Obj& annot) {
   const Obj* const full_name = SDF::FindName(font, "Name");
   if (!full_name) return;

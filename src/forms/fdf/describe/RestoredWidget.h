@@ -9,7 +9,7 @@ namespace qox::FDF {
 // The entry of the field may be null. `annot` is an empty dictionary of a document.
 void RestoreWidget(const SDF::Obj& entry, const SDF::Obj* field, SDF::Obj& annot);
 
-// What the field says alone, without its name
+// Gives `node` what the entry says about the field, but for its name.
 void RestoreField(const SDF::Obj& entry, SDF::Obj& node);
 
 }  // namespace qox::FDF

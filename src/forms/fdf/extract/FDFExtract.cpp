@@ -61,8 +61,14 @@ bool IsChosen(Annot::Type type, FDFContent content) {
 
 class Extraction {
 public:
-  Extraction(const PDFDoc& source, bool describes_form) : m_source(source) {
-    if (describes_form) form.emplace(fdf.GetFDF());
+  explicit Extraction(const PDFDoc& source) : m_source(source) {}
+
+  // The form comes along when there are widgets.
+  void DescribeForm(const std::vector<Annot>& annots) {
+    if (form || std::ranges::none_of(annots, [](const Annot& annot) { return annot.Is(Annot::e_widget); })) return;
+    constexpr int kChosenWidgets = 3;
+    form.emplace(fdf.GetFDF(), kChosenWidgets);
+    form->AddDocument(m_source, false);
   }
 
   FDF::FDFDoc fdf;
@@ -222,14 +228,11 @@ void CopyFileId(const PDFDoc& doc, FDF::FDFDoc& fdf) {
     if (ids->GetAt(i)->IsString()) copy.PushBackString(SDF::BytesOf(*ids->GetAt(i)));
 }
 
-bool HasWidgets(const std::vector<Annot>& annots) {
-  return std::ranges::any_of(annots, [](const Annot& annot) { return annot.Is(Annot::e_widget); });
-}
-
 }  // namespace
 
 FDF::FDFDoc ExtractFDF(const PDFDoc& doc, const PageSet& pages, FDFContent content) {
-  Extraction extraction(doc, content == FDFContent::all);
+  Extraction extraction(doc);
+  if (content == FDFContent::all) extraction.form.emplace(extraction.fdf.GetFDF());
   CopyFileId(doc, extraction.fdf);
   const PageSet wanted = pages.Sorted().ClippedTo(doc.GetPageCount());
   const std::vector<uint32_t>& numbers = wanted.GetPages();
@@ -259,14 +262,17 @@ FDF::FDFDoc ExtractFDF(const PDFDoc& doc, const PageSet& pages, FDFContent conte
 }
 
 FDF::FDFDoc ExtractFDF(const PDFDoc& doc, const std::vector<Annot>& annots) {
-  Extraction extraction(doc, HasWidgets(annots));
+  Extraction extraction(doc);
+  extraction.DescribeForm(annots);
   extraction.AddAnnots(extraction.Place(annots), *extraction.fdf.GetFDF().PutArray(N::Annots));
   return extraction.fdf;
 }
 
 FDF::FDFDoc ExtractFDF(const PDFDoc& doc, const std::vector<Annot>& added, const std::vector<Annot>& modified,
                        const std::vector<Annot>& deleted) {
-  Extraction extraction(doc, HasWidgets(added) || HasWidgets(modified));
+  Extraction extraction(doc);
+  extraction.DescribeForm(added);
+  extraction.DescribeForm(modified);
   Obj& fdf = extraction.fdf.GetFDF();
   extraction.AddAnnots(extraction.Place(added), *fdf.PutArray("Add"));
   extraction.AddAnnots(extraction.Place(modified), *fdf.PutArray("Modify"));

@@ -58,7 +58,7 @@ Obj* FindOnlyImage(Obj& look, const Rect& box, const Matrix2D& upright) {
   return is_usable ? found : nullptr;
 }
 
-// As large as the annotation shows it.
+// Draws the look as large as the annotation shows it.
 void Render(PDF::PDFDoc& scratch, Obj& look, const Rect& box, const Matrix2D& matrix, const Matrix2D& turn,
             const Rect& shown, Filters::FilterWriter& out) {
   const Rect placed = box.Transform(matrix), upright = box.Transform(turn * matrix);

@@ -14,7 +14,7 @@ class KnownAnnots {
 public:
   explicit KnownAnnots(const PDFDoc& doc);  // all of them
 
-  // Null when there is none, or more than one. Without a page, any may have it.
+  // The annotation of this name; null when there is none, or more than one. Page 0 stands for any page.
   SDF::Obj* Find(const std::u16string& name, double page = 0) const;
   void Delete(const std::u16string& name);  // with its pop-up
 

@@ -7,6 +7,7 @@
 #include "forms/fdf/merge/ValueMerge.h"
 #include "forms/fdf/merge/WidgetJoiner.h"
 #include "forms/pages/AnnotExport.h"
+#include "pdf/field/FieldIterator.h"
 #include "pdf/structure/STree.h"
 #include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
@@ -35,8 +36,8 @@ public:
     const auto found = m_by_name.find(name);
     return found == m_by_name.end() ? nullptr : found->second;
   }
-  // Those without a name get another one when their document is written anew: they are known by what they show. Null
-  // when there is none.
+  // Finds the annotation that this one describes, null when there is none. Annotations without a name get another one
+  // whenever their document is written anew, so these are known by what they show.
   Obj* Match(const Obj& annot) {
     const UString name = SDF::FindText(&annot, N::NM);
     if (Obj* const known = name.Empty() ? nullptr : Find(name.Body())) return known;
@@ -157,6 +158,22 @@ private:
   std::unordered_map<const Obj*, PageAnnots> m_known;  // by page
 };
 
+// The scripts of fields that came in calculate in the order of their old form. One that the document has stays.
+void OrderCalculations(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
+  const Obj* const names = SDF::FindArray(SDF::FindDict(fdf.FindFDF(), "PDFInfo"), "CalculationOrder");
+  Obj* const form = doc.GetAcroForm();
+  if (!names || names->Size() == 0 || !form || SDF::FindLive(form, N::CO)) return;
+  std::vector<Obj*> fields;
+  for (size_t i = 0; i < names->Size(); ++i)
+    if (names->GetAt(i)->IsString())
+      if (const Field field = FindField(form, names->GetAt(i)->GetAsPDFText()).Current().ResolveFieldDict();
+          field.IsValid())
+        fields.push_back(field.GetSDFObj());
+  if (fields.empty()) return;
+  Obj& order = *form->PutArray(N::CO);
+  for (Obj* const field : fields) order.PushBack(field);
+}
+
 }  // namespace
 
 std::u16string GetAnnotName(const Obj& annot) {
@@ -179,6 +196,7 @@ bool FDFMerger::Knows(const Obj& annot) const { return m_impl->annots.GetMatches
 
 void FDFMerger::Run() {
   m_impl->annots.Run();
+  OrderCalculations(m_doc, m_impl->fdf);
   MergeFields(m_doc, m_impl->fdf);
 }
 

@@ -28,7 +28,7 @@ void FindLooks(const PDFDoc& doc, const SDF::Obj& source, SDF::Obj& annot, uint3
 // Draws it anew. One that can't be drawn shows what it did: the rest of the data still comes in.
 void DrawLook(Annot annot, const RefreshOptions& options = {});
 
-// Same kind, place and text
+// Whether two annotations have the same kind, place and text.
 bool LookAlike(const SDF::Obj& a, const SDF::Obj& b);
 
 }  // namespace qox::PDF

@@ -65,7 +65,7 @@ bool SetValue(Field field, const Obj* value) {
   return GetTexts(old) != GetTexts(value) && SetFieldValue(field, value);
 }
 
-// Once, when all values are there, for scripts see values that are still to come otherwise.
+// Runs the scripts once, when all values are there: earlier, they would calculate with old ones.
 void Calculate(SDF::DocImpl& doc) {
   if (!js::IsActive(doc) || !js::HasFormScripts(doc)) return;
   ViewChangeCollection changes;

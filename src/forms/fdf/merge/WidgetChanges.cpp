@@ -17,7 +17,7 @@ using SDF::Obj;
 
 namespace {
 
-// What widgets and fields say themselves, and in dictionaries of theirs
+// The entries that are compared: of widgets and fields, and of dictionaries that these have
 using Keys = std::span<const char* const>;
 constexpr const char* kWidgetKeys[] = {"Rect", "F", "BS", "Q", "A", "DA", "Lock", "QoxCustomData"};
 constexpr const char* kLookKeys[] = {"R", "BC", "BG", "CA", "RC", "AC"};
@@ -30,7 +30,7 @@ bool IsChanged(const Obj* old, const Obj* fresh) {
   return old && fresh ? !old->IsEqualValue(fresh, true, options) : old != fresh;
 }
 
-// True when there was anything to take over.
+// Gives the owner the entries in which `old` and `fresh` differ. True when there were any.
 bool TakeChanges(const Obj* old, const Obj* fresh, Keys keys, Obj& owner, const char* dict_key = nullptr) {
   bool has_changed = false;
   for (const char* const key : keys) {

@@ -14,7 +14,7 @@ using SDF::Obj;
 
 namespace {
 
-// What only FDF documents have, and what the field of the widget says when there is one.
+// Entries that only FDF documents have, and those that the field of the widget has instead of it
 constexpr std::string_view kOfExchange[] = {"T", "N", "BC", "BG", "ButtonLabel", "R", "Page", "Aprefs"};
 constexpr std::string_view kOfFields[] = {"FT", "Ff", "V", "DV", "DA", "Opt", "MaxLen", "TU", "TM", "I", "TI"};
 
@@ -48,19 +48,33 @@ bool WidgetJoiner::CanJoin(const Obj& widget) {
     require(remaining.Empty() ? is_field && fits(field.GetType()) : has_fields || !is_field);
     if (remaining.Empty()) return true;
   }
+  // Damaged forms have fields of one name that don't fit each other. They stay apart, as they are there.
   const std::u16string& full = name.Body();
+  bool fits_others = true;
   for (size_t period = full.find(u'.'); period != full.npos; period = full.find(u'.', period + 1))
-    require(m_planned.try_emplace(full.substr(0, period), Field::e_null).first->second == Field::e_null);
-  require(fits(m_planned.try_emplace(full, type).first->second));
+    fits_others &= m_planned.try_emplace(full.substr(0, period), Field::e_null).first->second == Field::e_null;
+  fits_others &= fits(m_planned.try_emplace(full, type).first->second);
+  if (!fits_others) m_apart.emplace(full, type);
   return true;
+}
+
+Obj& WidgetJoiner::MakeApart(const UString& name, const Obj& type) {
+  Obj& form = SDF::GetOrCreateDict(*m_doc.GetImpl().GetRoot(), N::AcroForm);
+  Obj& field = *m_doc.GetHandle()->CreateIndirectDict();
+  field.PutText(N::T, name);
+  field.PutCopy(N::FT, type);
+  SDF::GetOrCreateArray(form, N::Fields).PushBack(&field);
+  return field;
 }
 
 Obj& WidgetJoiner::Join(const Obj& copy) {
   const UString name = SDF::FindText(&copy, N::T);
   UString remaining;
-  const bool is_new = !m_fields.FindDeepest(name, remaining) || !remaining.Empty();
+  const bool is_apart = m_apart.contains({name.Body(), GetType(copy)});
+  const bool is_new = is_apart || !m_fields.FindDeepest(name, remaining) || !remaining.Empty();
   bool joins_other = false;
-  Obj& widget = *m_fields.Create(name, GetType(copy), joins_other).GetSDFObj();
+  Obj& widget = is_apart ? MakeApart(name, *SDF::FindName(&copy, N::FT))
+                         : *m_fields.Create(name, GetType(copy), joins_other).GetSDFObj();
   for (const SDF::DictEntry entry : copy.Entries()) {
     const StringRef key = entry.key->Text();
     if (!IsOneOf(kOfExchange, key) && (is_new || !IsOneOf(kOfFields, key))) widget.PutCopy(*entry.key, *entry.value);

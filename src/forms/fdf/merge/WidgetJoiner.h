@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 
 #include "pdf/doc/PDFDoc.h"
@@ -13,18 +14,19 @@ class WidgetJoiner {
 public:
   explicit WidgetJoiner(PDFDoc& doc) : m_doc(doc), m_fields(doc.GetImpl()) {}
 
-  // False for one that names no field or type. An error when its field can't be in the document beside those that are
-  // there, or were asked for.
+  // False for one that names no field or type. An error when the document has another kind of field of this name.
   bool CanJoin(const SDF::Obj& widget);
   // The widget of the document that is made from this copy.
   SDF::Obj& Join(const SDF::Obj& copy);
 
 private:
+  SDF::Obj& MakeApart(const UString& name, const SDF::Obj& type);
   void AddFont(const SDF::Obj& widget);
 
   PDFDoc& m_doc;
   acroforms::FieldTree m_fields;
   std::map<std::u16string, Field::Type> m_planned;  // fields that are to be made; of what has fields below it, none
+  std::set<std::pair<std::u16string, Field::Type>> m_apart;
 };
 
 // The look that a widget has when it is on: it is called as in the document that it comes from.

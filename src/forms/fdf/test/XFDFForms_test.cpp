@@ -3,6 +3,7 @@
 
 #include "base/core/Exception.h"
 #include "base/text/Base64Text.h"
+#include "forms/fdf/describe/ActionEntries.h"
 #include "forms/fdf/extract/FDFExtract.h"
 #include "forms/fdf/looks/AnnotPicture.h"
 #include "forms/fdf/merge/FDFMerge.h"
@@ -47,7 +48,8 @@ Field Find(const PDFDoc& pdf, const char16_t* name) { return FindField(pdf.GetAc
 constexpr char kForm[] =
     "<xfdf><fields><field name='p'><field name='text'><value>Ann</value></field></field><field name='group'>"
     "<value>b</value></field></fields><pdf-info import-version='4'>"
-    "<ffield type='Tx' name='p.text' flags='Required Multiline' max-len='20' tooltip-name='tip'><actions><action "
+    "<calculation-order><ffield name='p.text'/></calculation-order><ffield type='Tx' name='p.text' flags='Required "
+    "Multiline' max-len='20' tooltip-name='tip'><actions><action "
     "trigger='K'><javascript>a &lt; b</javascript></action></actions><default-value>d</default-value><font "
     "name='Courier' size='9'><fill-color r='255'/></font></ffield>"
     "<widget field='p.text' page='1' name='w1' rotation='90'><rect x1='10' y1='10' x2='50' y2='20'/><border "
@@ -75,6 +77,7 @@ TEST(XFDFForms, ComeBackWhole) {
   ASSERT_EQ(buttons.size(), 2u);
   EXPECT_TRUE(SDF::HasName(buttons[0], "AS", "Off") && SDF::HasName(buttons[1], "AS", "b"));
 
+  EXPECT_EQ(first.GetAcroForm()->FindObj("CO")->GetAt(0), text.GetSDFObj());
   const std::string xfdf = ToXFDF(first, FDFContent::all);
   Merge(second, xfdf);
   EXPECT_EQ(ToXFDF(second, FDFContent::all), xfdf);
@@ -101,6 +104,23 @@ TEST(XFDFForms, ChangeWithoutTheirValues) {
 }
 
 // Annotations without a name are called otherwise in each file.
+// Actions may lead to each other without an end, and damaged ones through thousands of others that do nothing.
+TEST(XFDFForms, DescribeTangledActions) {
+  FDF::FDFDoc fdf;
+  SDF::Obj& first = *fdf.GetSDFDoc().CreateIndirectDict();
+  SDF::Obj* last = &first;
+  for (int i = 0; i < 300000; ++i) {
+    SDF::Obj* const next = fdf.GetSDFDoc().CreateIndirectDict();
+    last->PutArray("Next")->PushBack(next);
+    last = next;
+  }
+  last->PutName("S", "Named");
+  last->Put("Next", &first);
+  SDF::Obj& list = *fdf.GetFDF().PutArray("List");
+  FDF::DescribeActions(first, list);
+  EXPECT_EQ(list.Size(), 1u);
+}
+
 TEST(XFDFForms, FindNamelessWidgetsAgain) {
   PDFDoc pdf = MakeEmpty();
   Merge(pdf, kForm);

@@ -124,7 +124,7 @@ void WriteDeleted(XMLTextWriter& writer, const Obj& fdf) {
   writer.EndElement();
 }
 
-// With six decimals each
+// The numbers of the matrix, with six decimals each
 std::string WriteMatrix(const Obj& matrix) {
   std::string text;
   for (size_t i = 0; matrix.IsArray() && i < matrix.Size(); ++i) {
@@ -155,7 +155,7 @@ void WriteMatrices(XMLTextWriter& writer, const Obj& fdf) {
   writer.EndElement();
 }
 
-// Those that the document lacks are left out.
+// Changes the values of the fields that the document has. The others are left out.
 void SetKnownFields(const FDFDoc& fdf, const XMLNode& commands) {
   Obj* const fields = fdf.FindFields();
   if (!fields || !commands.FindChild("fields")) return;

@@ -4,7 +4,7 @@
 
 #include "base/text/XmlEscape.h"
 #include "forms/fdf/describe/ActionEntries.h"
-#include "forms/fdf/describe/Fits.h"
+#include "forms/fdf/describe/DestinationFits.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "io/streams/MemoryFilter.h"
 #include "pdf/doc/Action.h"
@@ -31,7 +31,7 @@ double GetPageNumber(const Obj& destination) {
                          : PDF::Destination(const_cast<Obj*>(&destination)).GetTargetPageNumber();
 }
 
-// Null when the destination leads nowhere
+// The way in which the destination shows its page; null when it leads nowhere.
 const Fit* FindFit(const Obj& destination) {
   if (!destination.IsArray() || destination.Size() < 2 || !(GetPageNumber(destination) > 0)) return nullptr;
   const auto found =

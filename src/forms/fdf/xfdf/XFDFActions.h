@@ -14,7 +14,8 @@ namespace qox::FDF {
 void WriteXFDFActions(XMLTextWriter& writer, const SDF::Obj& action);  // with those that follow it
 // The elements of an action of any document, and of those that follow it, without what stands around them
 std::string GetActionXFDF(const SDF::Obj& action);
-// Of an element that has actions, or is one, or a place to go to. They follow those that the annotation has.
+// Gives the annotation the actions of an element that has some, is one, or is a place to go to. They follow those that
+// the annotation has already.
 void ReadXFDFActions(const XMLNode& element, SDF::Obj& annot);
 
 }  // namespace qox::FDF

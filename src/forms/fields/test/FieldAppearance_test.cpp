@@ -83,11 +83,11 @@ TEST(FieldAppearance, OnlyTheTextOfOtherProgramsIsReplaced) {
   } kCases[] = {
       {"1 0 0 rg 0 0 100 20 re f /Tx BMC q 1 1 98 18 re W n BT /F 9 Tf (old) Tj ET Q EMC 0 0 1 1 re f", "# ab@1,6/10 "},
       {"0 0 100 20 re f BT /F 9 Tf (old) Tj ET", "# ab@1,6/10 "},
-      {"/Tx BMC 0 0 50 20 re f", "ab@1,6/10 "},
+      {"/Tx BMC 0 0 50 20 re f", "# ab@1,6/10 "},  // a border among the text is drawn anew
   };
   for (const auto& c : kCases) {
     TestForm form;
-    SDF::Obj& field = form.Add("/FT /Tx /V (ab) /DA (/Helv 10 Tf)");
+    SDF::Obj& field = form.Add("/FT /Tx /V (ab) /DA (/Helv 10 Tf) /MK <</BC [0]>>");
     SDF::Obj* const old = form.MakeStream("/Subtype /Form /BBox [0 0 100 20]", c.look);
     field.PutDict("AP")->PutCopy("N", *old);
     RefreshFieldAppearance(Field(&field));

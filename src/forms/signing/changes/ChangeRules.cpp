@@ -69,7 +69,7 @@ bool HasNewValue(const Field& field, const Field& signed_field) {
   return !now->IsEqualValue(then, true, exactly);
 }
 
-// Who signs locks fields, the one that he signs among them, and has it printed. No flag may go.
+// Signing locks fields, the signed one among them, and has that printed. So these flags may come, but none may go.
 bool IsAllowedInField(const ChangeRecord& change) {
   constexpr uint32_t kReadOnly = 1, kPrinted = 4, kLockedAnnotation = 128;
   const uint32_t may_come = change.key == "Ff" ? kReadOnly : change.key == "F" ? kPrinted | kLockedAnnotation : 0;
@@ -244,7 +244,10 @@ bool ChangeRules::IsAllowedInCatalog(const ChangeRecord& change) const {
 
 bool ChangeRules::IsAllowedInTrailer(const ChangeRecord& change) const {
   // How the table of objects is stored says nothing about them.
-  if (IsOneOf(change.key, {"Size", "Prev", "ID", "DecodeParms", "Length", "W", "Index", "Type", "Filter"})) return true;
+  // Objects beyond the size count as missing.
+  if (change.key == "Size")
+    return change.new_value && change.old_value && ToFlags(change.new_value) >= ToFlags(change.old_value);
+  if (IsOneOf(change.key, {"Prev", "ID", "DecodeParms", "Length", "W", "Index", "Type", "Filter"})) return true;
   if (change.key == "Info") return !is_strict;
   if (change.key == kStreamData) return change.kind == ChangeKind::judged;
   return change.key == "XRefStm" && change.kind == ChangeKind::removed;

@@ -1,3 +1,4 @@
+// Judges what was changed in a document since it was signed: which changes the signature allows.
 #pragma once
 
 #include <optional>

@@ -5,9 +5,8 @@
 #include <unordered_set>
 
 #include "crypto/certs/DigSigLog.h"
+#include "forms/signing/changes/Ambiguity.h"
 #include "forms/signing/changes/ChangeRules.h"
-#include "io/streams/MultipleFilterAdaptor.h"
-#include "sdf/doc/SecurityHandler.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -51,18 +50,6 @@ private:
   std::shared_ptr<const References> m_references;
 };
 
-// The beginning of the document's file as a document of its own, which the user's document takes no notice of.
-RefPtr<SDF::SDFDoc> OpenBeginning(DocImpl& doc, uint64_t size) {
-  auto view = std::make_unique<Filters::MultipleFilterAdaptor>(doc.source->CreateInputIterator());
-  view->SetSegmentLength(0, std::min(size, doc.GetSourceSize()));
-  const auto beginning = MakeRef<SDF::SDFDoc>(std::move(view));
-  if (doc.crypt.loaded) {
-    beginning->GetImpl().crypt.loaded = doc.crypt.loaded->Clone();
-    beginning->GetImpl().crypt.is_locked = false;
-  }
-  return beginning;
-}
-
 // The same field in another state of the document, or none.
 std::optional<DigitalSignatureField> FindIn(DocImpl& state, const DigitalSignatureField& field) {
   Obj* const dict = state.GetObj(field.GetSDFObj()->GetObjNum());
@@ -78,8 +65,10 @@ std::vector<DisallowedChange> FindDisallowed(const DigitalSignatureField& field,
   const auto signed_doc = OpenBeginning(doc, signed_size), current_doc = OpenBeginning(doc, UINT64_MAX);
   DocImpl &signed_revision = signed_doc->GetImpl(), &current = current_doc->GetImpl();
   const auto signed_field = FindIn(signed_revision, field);
-  // Without a sound table or the field, nobody can say what was signed.
-  if (!signed_field || signed_revision.has_repaired_xref)
+  const auto references = doc.Part<SavedReferences>().Get(current);
+  // Without sound tables or the field, nobody can say what was signed, or what others see now.
+  if (!signed_field || signed_revision.has_repaired_xref || current.has_repaired_xref ||
+      IsAmbiguous(current, signed_revision, signed_size, *references))
     return {{field.GetSDFObj()->GetObjNum(), DisallowedChange::e_other}};
 
   NewFonts new_fonts(signed_revision);
@@ -89,7 +78,6 @@ std::vector<DisallowedChange> FindDisallowed(const DigitalSignatureField& field,
                           current,
                           signed_revision,
                           new_fonts};
-  const auto references = doc.Part<SavedReferences>().Get(current);
   std::vector<DisallowedChange> disallowed;
   for (const ChangeRecord& change : FindChanges(current, signed_revision, *references)) {
     if (rules.level != e_no_changes_allowed && IsFree(change)) continue;

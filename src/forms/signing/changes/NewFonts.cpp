@@ -43,7 +43,7 @@ bool HasOneOf(const Names& names, std::string_view content) {
   return false;
 }
 
-// Null when a font that was there is another one or missing.
+// The names of the fonts that are new in the resources. Nothing when an old font is missing, or another one now.
 std::optional<Names> FindNewNames(const Obj& resources, const Obj& old_resources) {
   const Obj* const fonts = SDF::FindDict(&resources, N::Font);
   const Obj* const old_fonts = SDF::FindDict(&old_resources, N::Font);

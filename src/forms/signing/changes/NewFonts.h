@@ -14,7 +14,8 @@ class NewFonts {
 public:
   explicit NewFonts(SDF::DocImpl& signed_revision) : m_signed(signed_revision) {}
 
-  // Of resource dictionaries, the second one in the signed revision. Also false when a font changed that was there.
+  // Whether no signed text calls for the fonts that `resources` has and `old_resources`, of the signed revision, lacks.
+  // Also false when an old font changed.
   bool AreUnused(const SDF::Obj& resources, const SDF::Obj& old_resources);
 
 private:

@@ -24,6 +24,11 @@ References::References(SDF::DocImpl& doc) {
   std::ranges::sort(m_uses);
 }
 
+bool References::IsUsed(uint32_t number) const {
+  const auto use = std::ranges::lower_bound(m_uses, std::pair(number, 0u));
+  return use != m_uses.end() && use->first == number;
+}
+
 void References::AddUsers(std::vector<bool>& objects) const {
   std::vector<uint32_t> waiting;
   for (uint32_t number = 0; number < objects.size(); ++number)

@@ -12,6 +12,7 @@ class References {
 public:
   explicit References(SDF::DocImpl& doc);
 
+  bool IsUsed(uint32_t number) const;
   // Adds those from which one of the objects can be reached. All are given by their numbers.
   void AddUsers(std::vector<bool>& objects) const;
 

@@ -17,7 +17,8 @@ using SDF::Obj;
 
 namespace {
 
-bool IsMissing(const Obj& value) { return value.IsFree() || value.IsNull(); }
+// What lies in the trailer belongs to an object that counts as free.
+bool IsMissing(const Obj& value) { return (value.IsIndirect() && value.IsFree()) || value.IsNull(); }
 bool IsSameReference(const Obj& a, const Obj& b) {
   return a.IsIndirect() && b.IsIndirect() && a.GetObjNum() == b.GetObjNum();
 }
@@ -26,21 +27,6 @@ bool IsSameReference(const Obj& a, const Obj& b) {
 std::pair<uint64_t, uint32_t> GetPlace(DocImpl& doc, const Indirect& object) {
   if (object.GetState() != Indirect::e_compressed) return {object.GetLocation(), UINT32_MAX};
   return {doc.GetObj(static_cast<uint32_t>(object.GetLocation()))->GetLocation(), object.GetGeneration()};
-}
-
-// By number: whether the object lies elsewhere than in the earlier state, so that it may be another one. It needn't be
-// behind the earlier end: a file may keep objects in store that a later table brings up.
-std::vector<bool> FindMoved(DocImpl& current, DocImpl& earlier) {
-  std::vector<bool> moved(current.xref.GetSize(), true);
-  moved[0] = current.xref.GetLastXRefOffset() != earlier.xref.GetLastXRefOffset();
-  for (uint32_t number = 1; number < std::min(moved.size(), earlier.xref.GetSize()); ++number) {
-    const Indirect* const now = *current.xref.GetEntry(number);
-    const Indirect* const then = *earlier.xref.GetEntry(number);
-    moved[number] = now && then &&
-                    (now->GetState() != then->GetState() ||
-                     (!now->IsFree() && GetPlace(current, *now) != GetPlace(earlier, *then)));
-  }
-  return moved;
 }
 
 class RevisionSearch {
@@ -280,6 +266,19 @@ private:
 };
 
 }  // namespace
+
+std::vector<bool> FindMoved(DocImpl& current, DocImpl& earlier) {
+  std::vector<bool> moved(current.xref.GetSize(), true);
+  moved[0] = current.xref.GetLastXRefOffset() != earlier.xref.GetLastXRefOffset();
+  for (uint32_t number = 1; number < std::min(moved.size(), earlier.xref.GetSize()); ++number) {
+    const Indirect* const now = *current.xref.GetEntry(number);
+    const Indirect* const then = *earlier.xref.GetEntry(number);
+    moved[number] = now && then &&
+                    (now->GetState() != then->GetState() ||
+                     (!now->IsFree() && GetPlace(current, *now) != GetPlace(earlier, *then)));
+  }
+  return moved;
+}
 
 std::vector<ChangeRecord> FindChanges(DocImpl& current, DocImpl& earlier, const References& references) {
   return RevisionSearch(current, earlier, references).Run();

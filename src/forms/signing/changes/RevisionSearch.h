@@ -78,6 +78,10 @@ struct ChangeRecord {
   std::string key;  // kStreamData for that; empty for elements of arrays, and for changes of the container as such
 };
 
+// By number: whether the object lies elsewhere than in the earlier state, so that it may be another one. It needn't be
+// behind the earlier end: a file may keep objects in store that a later table brings up.
+std::vector<bool> FindMoved(SDF::DocImpl& current, SDF::DocImpl& earlier);
+
 // Both documents stay as they are. They must read from the same file. The references are those of the current one.
 std::vector<ChangeRecord> FindChanges(SDF::DocImpl& current, SDF::DocImpl& earlier, const References& references);
 

@@ -1,3 +1,5 @@
+// What the objects of a document are for, told by the place where they stand: whether a change of one is allowed
+// depends on it.
 #pragma once
 
 #include "forms/signing/changes/RevisionSearch.h"

@@ -78,6 +78,28 @@ protected:
     options.checks_trust = false;
     return Verify(Find(*Open(Path("changed.pdf")), u"signature"), options);
   }
+  // Bytes, an object behind them, and entries of the trailer, as somebody without this library would write them.
+  struct Addition {
+    std::string before, object, trailer;
+  };
+  PermissionsStatus Append(const Addition& addition, uint32_t number) const {
+    const DocRef doc = Open(Path("signed.pdf"));
+    std::string file = Contents("signed.pdf") + addition.before;
+    char entry[21];
+    snprintf(entry, sizeof entry, "%010zu 00000 n \n", file.size());
+    file += std::to_string(number) + " 0 obj " + addition.object + " endobj\n";
+    const size_t table = file.size();
+    file += "xref\n" + std::to_string(number) + " 1\n" + entry + "trailer <</Size 99/Root " +
+            std::to_string(Root(*doc).GetObjNum()) + " 0 R/Prev " +
+            std::to_string(doc->GetImpl().xref.GetLastXRefOffset()) + addition.trailer + ">>\nstartxref\n" +
+            std::to_string(table) + "\n%%EOF\n";
+    std::ofstream(m_folder / "changed.pdf", std::ios::binary) << file;
+    VerificationOptions options(0);
+    options.checks_trust = false;
+    const VerificationResult result = Verify(Find(*Open(Path("changed.pdf")), u"signature"), options);
+    EXPECT_EQ(result.digest, DigestStatus::correct);
+    return result.permissions;
+  }
   static std::string TypesOf(const VerificationResult& result) {
     std::set<std::string> types;
     for (const DisallowedChange& change : result.disallowed_changes) types.insert(change.GetTypeAsString());
@@ -222,22 +244,32 @@ TEST_F(SignedChanges, WhatWasMissingIsNew) {
   AddFont(*doc, "Times-Roman");
   doc->GetImpl().FreeObj(static_cast<SDF::Indirect&>(missing));
   Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
-  std::string file = Contents("signed.pdf");
-  const std::string update = std::to_string(number) + " 0 obj <</Type/Font/BaseFont/Helvetica>> endobj\n";
-  const size_t place = file.size(), table = file.rfind("startxref") + 10;
-  file += update + "xref\n" + std::to_string(number) + " 1\n";
-  char entry[21];
-  snprintf(entry, sizeof entry, "%010zu 00000 n \n", place);
-  file += std::string(entry) + "trailer <</Size 99/Root " +
-          std::to_string(Open(Path("signed.pdf"))->GetImpl().GetRoot()->GetObjNum()) + " 0 R/Prev " +
-          file.substr(table, file.find('\n', table) - table) + ">>\nstartxref\n" +
-          std::to_string(place + update.size()) + "\n%%EOF\n";
-  std::ofstream(m_folder / "changed.pdf", std::ios::binary) << file;
-  VerificationOptions options(0);
-  options.checks_trust = false;
-  const VerificationResult result = Verify(Find(*Open(Path("changed.pdf")), u"signature"), options);
-  EXPECT_EQ(result.digest, DigestStatus::correct);
-  EXPECT_EQ(result.permissions, PermissionsStatus::disallowed_changes);
+  EXPECT_EQ(Append({"", "<</Type/Font/BaseFont/Helvetica>>", ""}, number), PermissionsStatus::disallowed_changes);
+}
+
+// A program that searches a file for its objects sees more than its tables tell.
+TEST_F(SignedChanges, NothingHidesBehindTheTables) {
+  Sign(*Open(Path("a.pdf")), u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
+  const DocRef doc = Open(Path("signed.pdf"));
+  const std::string page = std::to_string(Page(*doc, 0).GetObjNum()) + " 0 obj <</Type/Page>> endobj\n";
+  const struct {
+    const char* name;
+    Addition addition;
+    bool is_allowed;
+  } cases[] = {
+      {"nothing", {"", "<</MyKey 1>>", ""}, true},
+      {"another page", {page, "<<>>", ""}, false},
+      {"in a comment's shadow", {"7 0 %\nobj <<>> endobj\n", "<<>>", ""}, false},
+      {"another catalog", {"trailer <</Root 3 0 R>>\n", "<<>>", ""}, false},
+      {"encryption", {"", "<<>>", "/Encrypt<</Filter/Standard/V 1/R 2>>"}, false},
+      {"a key twice", {"", "<</A 1/A 2>>", ""}, false},
+      {"a dictionary without its end", {"", "<</A", ""}, false},
+      {"a wrong length", {"", "<</Length 1>>stream\nlong\nendstream", ""}, false},
+  };
+  for (const auto& [name, addition, is_allowed] : cases)
+    EXPECT_EQ(Append(addition, static_cast<uint32_t>(doc->GetImpl().xref.GetSize())),
+              is_allowed ? PermissionsStatus::allowed_changes : PermissionsStatus::disallowed_changes)
+        << name;
 }
 
 }  // namespace qox::PDF

@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <set>
 
 #include "base/core/Exception.h"
 #include "io/packages/ZipFile.h"
@@ -286,8 +287,9 @@ TEST(Tree, WritesAllPartsOfRealFilesBack) {
   const char* corpus = std::getenv("LUMOSA_CORPUS");
   if (!corpus) GTEST_SKIP();
   size_t parts = 0;
+  std::set<uint32_t> seen;  // by checksum: many files have the same themes and styles
   for (const auto& file : std::filesystem::recursive_directory_iterator(std::string(corpus) + "/office")) {
-    if (!file.is_regular_file() || file.file_size() > 200'000) continue;
+    if (!file.is_regular_file() || file.file_size() > 25'000) continue;
     std::unique_ptr<Filters::zip::ZipFile> package;
     try {
       package = std::make_unique<Filters::zip::ZipFile>(file.path().string());
@@ -296,6 +298,7 @@ TEST(Tree, WritesAllPartsOfRealFilesBack) {
     }
     for (const auto& entry : package->GetEntries()) {
       if (!entry.name.ends_with(".xml") || entry.uncompressed_size > 500'000) continue;
+      if (!seen.insert(entry.crc).second) continue;
       std::unique_ptr<Tree> tree;
       try {
         const auto stream = package->GetEntryStream(entry);

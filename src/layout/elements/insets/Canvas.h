@@ -28,7 +28,8 @@ struct Lettering {
   std::shared_ptr<const Shape> look;  // the colours and the line of the letters, without a path; null: the format's
 };
 
-// Its shapes lie below its children, boxes with text, which all begin at its corner.
+// Shapes with text. The shapes lie below the children, which are boxes with text and all begin at the corner of the
+// figure.
 class Figure final : public ContentNode {
 public:
   static constexpr Kind kKind = Kind::figure;

@@ -26,6 +26,7 @@ public:
   void SetSpans(uint32_t columns, uint32_t rows);          // both from 1
 
   BoxBorder border;
+  Border falling, rising;   // from corner to corner, seen from the left
   uint32_t background = 0;  // none, while its alpha value is 0
   Sides<Unit> padding;
   Alignment across = Alignment::begin, down = Alignment::begin;

@@ -1,3 +1,4 @@
+// The reading half of RichContent.h.
 #include "base/core/Exception.h"
 #include "base/text/ScriptClass.h"
 #include "base/text/Unicode.h"
@@ -48,7 +49,7 @@ public:
     try {
       ParseAll();
     } catch (const Common::Exception&) {
-      // What stands before the damage is there.
+      // The document has the text before the damage.
     }
     TakeText();
   }
@@ -127,7 +128,7 @@ private:
     m_paragraph = nullptr;
   }
 
-  // It lies on the right. Text that isn't aligned to the left has it on the other side, or on both.
+  // The slack of a line lies on the right. Text that isn't aligned to the left has it on the other side, or on both.
   void PlaceSlack(std::shared_ptr<Style>& style) const {
     const Justification justification = style->Get<&ResolvedParagraph::justification>();
     const bool is_centered = justification == Justification::center;
@@ -220,7 +221,7 @@ private:
     }
   }
 
-  // Only before there is any text
+  // Aligns the text in its box. That can be told only before there is any.
   void AlignDown(StringRef value) {
     const Alignment alignment = value == "center"   ? Alignment::middle
                                 : value == "bottom" ? Alignment::end

@@ -1,3 +1,4 @@
+// The writing half of RichContent.h.
 #include <cstdio>
 
 #include "io/streams/NumberText.h"

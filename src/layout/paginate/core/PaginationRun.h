@@ -8,12 +8,12 @@
 #include "graphics/font/TextShaper.h"
 #include "layout/document/FlowDocument.h"
 #include "layout/drawing/Drawing.h"
+#include "layout/paginate/core/NoteNumbers.h"
+#include "layout/paginate/core/Obstacles.h"
 #include "layout/paginate/core/PlacementContext.h"
 #include "layout/paginate/core/ResolvedStyles.h"
-#include "layout/paginate/floats/Obstacles.h"
 #include "layout/paginate/fonts/FontChooser.h"
 #include "layout/paginate/lists/ListMarkers.h"
-#include "layout/paginate/notes/NoteNumbers.h"
 
 namespace qox::Layout {
 
@@ -28,7 +28,7 @@ struct PageState {
   int32_t lines_on_page = 0, lines_in_section = 0, lines = 0;  // that are numbered
 };
 
-// Of one name on one page
+// The texts of one name on one page
 struct RunningTexts {
   std::string first, last;
 };
@@ -54,7 +54,7 @@ struct WaitingNote {
   RestPtr rest = nullptr;
 };
 
-// What floats on the page, with all in it
+// A box that floats on the page, with all that stands in it
 struct FloatLayer {
   int32_t level;  // it lies above those with lower ones
   bool is_behind_text;

@@ -8,9 +8,4 @@ namespace qox::Layout {
 
 std::string GetFieldText(const PaginationRun& run, const Field& field);
 
-// True for a document with a field that shows what only its last page tells.
-bool NeedsTotals(const FlowDocument& document);
-// Makes all pages, for their numbers alone.
-PageTotals CountPages(const FlowDocument& document, RunInfo& info);
-
 }  // namespace qox::Layout

@@ -69,7 +69,7 @@ public:
 private:
   using From = FloatPlace::From;
 
-  // What text flows around doesn't hang out of the page, unless it comes with a header.
+  // A box that text flows around doesn't hang out of the page, unless it comes with a header.
   void KeepOnPage(Area& area) const {
     if (m_box.wrap == Wrap::none || m_run.is_only_seen || m_run.is_in_float) return;
     area.x = std::max(std::min(area.x, m_paper.width - area.width), 0);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "layout/elements/PlainText.h"
 #include "layout/paginate/floats/FloatPlacement.h"
 #include "layout/paginate/lines/LineBuilder.h"
 #include "layout/paginate/lines/LineNumber.h"
@@ -13,13 +14,6 @@ namespace {
 
 bool HasFrame(const ResolvedParagraph& format) {
   return format.background >> 24 || std::ranges::any_of(format.border.of, &Border::IsVisible);
-}
-
-std::string GetText(const Paragraph& paragraph) {
-  std::string text;
-  for (const Element* element = paragraph.First(); element; element = element->Next())
-    if (const TextRun* run = As<TextRun>(element)) text += run->text;
-  return text;
 }
 
 class ParagraphPlacer {
@@ -78,7 +72,7 @@ private:
   }
 
   void AddHeading(Unit top) {
-    const std::string title = GetText(m_paragraph);
+    const std::string title = GetPlainText(m_paragraph);
     if (title.empty()) return;
     m_run.drawing.MoveBy({0, top});
     m_run.drawing.AddHeading(static_cast<uint32_t>(m_format.outline_level), title);

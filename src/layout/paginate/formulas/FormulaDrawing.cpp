@@ -13,7 +13,7 @@ using Drawn = FormulaDrawing;
 
 constexpr int32_t kPixelsPerUnit = 16;
 
-// All in parts of the font size
+// Distances in formulas, in parts of the font size
 constexpr double kAxis = 0.26;  // above the baseline: here are the bars of fractions, and the middle of large signs
 constexpr double kOperatorSpace = 0.2;
 constexpr double kLine = 0.05;
@@ -197,7 +197,7 @@ double GetSlant(const Row& base) {
   return !is_integral ? 0 : text->is_large ? 0.5 : 0.2;
 }
 
-// They begin at fixed heights. Beside a tall base they go up and down with its ends.
+// Scripts stand at fixed heights. Beside a tall base they go up and down with its ends.
 Drawn PartDrawer::operator()(const math::Scripts& part) const {
   Drawn base = Draw(part.base), above = Draw(part.above), below = Draw(part.below), drawn;
   Unit up = std::max({Ems(0.38), base.ascent - Ems(0.38), above.descent + Ems(0.12)});
@@ -205,10 +205,11 @@ Drawn PartDrawer::operator()(const math::Scripts& part) const {
   if (part.above.empty()) up = 0;
   if (part.below.empty()) down = 0;
   if (up && down) down = std::max(down, below.ascent + above.descent + Ems(0.1) - up);
-  const Unit scripts = std::max(above.width, below.width) + Ems(0.04);
+  const Unit slant = part.are_in_front ? 0 : Ems(GetSlant(part.base));
+  const Unit scripts = std::max(above.width, below.width - slant) + Ems(0.04);
   const Unit side = part.are_in_front ? 0 : base.width;
   const Unit above_side = part.are_in_front ? scripts - above.width : side;
-  const Unit below_side = part.are_in_front ? scripts - below.width : side - Ems(GetSlant(part.base));
+  const Unit below_side = part.are_in_front ? scripts - below.width : side - slant;
   drawn.width = base.width + scripts;
   if (!part.are_in_front) drawn.Add(std::move(base), {});
   drawn.Add(std::move(below), {below_side, down});

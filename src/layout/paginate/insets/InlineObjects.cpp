@@ -21,7 +21,7 @@ void DrawLook(PaginationRun& run, const Figure& figure, bool is_told_already) {
   if (!figure.link.empty()) run.drawing.AddLink({0, 0, figure.size.x, figure.size.y}, figure.link);
 }
 
-// On the baseline. What floats outside is in nobody's way inside.
+// Draws a canvas that stands on the baseline. What floats outside of it is in nobody's way inside.
 void DrawCanvas(PaginationRun& run, const Canvas& canvas) {
   const Vec top{0, -canvas.size.y};
   const bool is_in_float = std::exchange(run.is_in_float, true);

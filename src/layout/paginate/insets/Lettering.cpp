@@ -12,7 +12,7 @@ namespace {
 
 constexpr int32_t kPixelsPerUnit = 16;
 
-// From places on the baseline to those in the area
+// Leads from places on the baseline to those in the area
 struct Stretch {
   double across, down, left, top;
   Vec operator()(double x, double y) const {

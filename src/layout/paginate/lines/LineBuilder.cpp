@@ -8,7 +8,8 @@
 namespace qox::Layout {
 namespace {
 
-// Where a grid counts steps. Higher ones stand in for fonts that aren't there, which would have fitted.
+// The tallest font that must fit into a step of the grid. Taller ones stand in for fonts that aren't there, which would
+// have fitted.
 constexpr double kTallestFont = 1.3;  // font sizes
 constexpr Unit kWidest = 1 << 24;     // lines; what is wider couldn't be counted in 1/16 units
 
@@ -94,7 +95,7 @@ void LineBuilder::FindEnd(int32_t line_end) {
     }
     const bool is_tab = cluster->signal == Signal::tab;
     const bool fits = is_tab ? m_fitter.GetEnd() < line_end : m_fitter.GetEnd(cluster->width) <= line_end;
-    if (!fits && !cluster->is_space && m_count > 0) {
+    if (!fits && !cluster->is_space && m_count > 0 && !MayHang(m_count, line_end)) {
       const size_t divided = is_hyphen_break ? 0 : DivideWord(last_break, line_end);
       m_is_hyphenated = divided || is_hyphen_break;
       m_is_cut = !divided && !last_break;
@@ -104,6 +105,14 @@ void LineBuilder::FindEnd(int32_t line_end) {
     m_has_tabs |= is_tab;
     Fit(*cluster, line_end);
   }
+}
+
+// One comma or full stop of East Asian text may stand in the margin.
+bool LineBuilder::MayHang(size_t cluster, int32_t line_end) {
+  if (!m_format.hangs_punctuation || m_fitter.GetEnd() > line_end) return false;
+  const StringRef text = m_text.GetText(m_text.Find(cluster - 1)->end, m_text.Find(cluster)->end);
+  constexpr StringRef kMarks[] = {"、", "。", "，", "．", "：", "；", "！", "？"};
+  return std::ranges::find(kMarks, text) != std::end(kMarks);
 }
 
 void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
@@ -201,7 +210,7 @@ void LineBuilder::Align(int32_t line_end) {
   for (size_t i = 0; i < visible; ++i) {
     const TextCluster& cluster = *m_text.Find(i);
     Fit(cluster, line_end);
-    m_space_count += cluster.is_space;
+    m_space_count += cluster.takes_room && (cluster.is_space || i + 1 < visible);
     if (cluster.signal != Signal::tab) continue;
     m_space_count = 0;
     m_last_tab = i;

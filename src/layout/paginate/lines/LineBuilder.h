@@ -3,8 +3,8 @@
 #pragma once
 
 #include "layout/elements/insets/Note.h"
+#include "layout/paginate/core/Obstacles.h"
 #include "layout/paginate/core/PlacementContext.h"
-#include "layout/paginate/floats/Obstacles.h"
 #include "layout/paginate/lines/TabFitter.h"
 #include "layout/paginate/text/ParagraphText.h"
 
@@ -61,6 +61,7 @@ private:
   size_t DivideWord(size_t first, int32_t line_end);
   int32_t GetHyphenWidth(const ResolvedFormat* format);
   void FindEnd(int32_t line_end);
+  bool MayHang(size_t cluster, int32_t line_end);
   void Fit(const TextCluster& cluster, int32_t line_end);
   void Measure();
   void SnapHeight(Unit needed);
@@ -96,7 +97,7 @@ private:
   bool m_has_tabs = false;
   std::vector<TabFitter::Tab> m_tabs;
   size_t m_last_tab = 0;  // its cluster
-  int32_t m_stretch = 0;  // that the spaces behind it share
+  int32_t m_stretch = 0;  // that the spaces and ideographs behind it share
   uint32_t m_space_count = 0, m_spaces_done = 0;
   std::vector<ShapedGlyph> m_stretched;
   TextRules* m_rules = nullptr;  // while it is drawn

@@ -145,14 +145,14 @@ int32_t LineBuilder::DrawText(StringRef text, const ResolvedFormat* format, bool
   return x;
 }
 
-// Moves glyphs to the right, each by the share of the spaces in front of it.
+// Moves glyphs to the right, each by the share of the spaces and ideographs in front of it.
 int32_t LineBuilder::Stretch(std::span<const ShapedGlyph>& glyphs) {
   m_stretched.assign(glyphs.begin(), glyphs.end());
   const auto share = [&] { return static_cast<int32_t>(int64_t{m_stretch} * m_spaces_done / m_space_count); };
   const int32_t before = share();
   for (ShapedGlyph& glyph : m_stretched) {
     glyph.x += share() - before;
-    if (IsSpace(glyph.character) && m_spaces_done < m_space_count) ++m_spaces_done;
+    if (TakesRoom(glyph.character) && m_spaces_done < m_space_count) ++m_spaces_done;
   }
   glyphs = m_stretched;
   return share() - before;

@@ -22,7 +22,7 @@ ResultBox Place(PaginationRun& run, const WaitingNote& note, const PlacementCont
   return result;
 }
 
-// All of it, wherever it will stand, with the notes that it has itself.
+// How high the whole note is, with the notes that it has itself.
 Unit Measure(PaginationRun& run, const WaitingNote& note) {
   const PageState before = run.Save();
   const ResultBox result = Place(run, note, {.width = run.note_width, .height = kEndless});
@@ -70,10 +70,10 @@ bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room,
   return true;
 }
 
-std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column) {
+std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column, Unit lowest_top) {
   std::vector<WaitingNote> waiting;
   std::vector<WaitingNote> notes = std::exchange(run.notes, {});
-  const Unit top = column.height - std::exchange(run.state.note_height, 0);
+  const Unit top = std::min(column.height - std::exchange(run.state.note_height, 0), lowest_top);
   if (notes.empty()) return waiting;
   run.drawing.BeginTag({});
   run.drawing.FillRect({0, top + kGap / 2, std::min(kSeparatorWidth, column.width), kLine}, 0xFF000000);

@@ -18,7 +18,8 @@ void BeginNotes(PaginationRun& run, const std::vector<WaitingNote>& waiting, con
 // with the line; not when it `must_stay`.
 bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room, bool must_stay);
 
-// Draws them, seen from the upper left corner of the column, and returns what goes on in the next one.
-std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column);
+// Draws them, seen from the upper left corner of the column, and returns what goes on in the next one. They stand at
+// its end, but no lower than this.
+std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column, Unit lowest_top = kEndless);
 
 }  // namespace qox::Layout

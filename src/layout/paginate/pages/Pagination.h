@@ -11,7 +11,7 @@ public:
   // These must outlive it. Raises an error when the margins leave no room.
   Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info, const PageTotals& totals);
 
-  // Before the first page. They go before the installed ones.
+  // Adds fonts that go before the installed ones. They must be there before the first page.
   void AddFonts(std::shared_ptr<FontSupport::iFontProvider> fonts) { m_run.fonts.AddProvider(std::move(fonts)); }
 
   bool PaginateNextPage();  // false when there is no more page; a document has one at least

@@ -119,7 +119,7 @@ private:
     const ResultBox placed = PlaceChildren(m_run, section, rest, context);
     m_run.line_numbers = nullptr;
     m_note_height = std::max(m_note_height, m_run.state.note_height);
-    m_next.notes = EndNotes(m_run, context);
+    m_next.notes = EndNotes(m_run, context, section.notes.follow_text ? placed.height : kEndless);
     m_run.drawing.MoveBy(Vec{} - place);
     return placed;
   }

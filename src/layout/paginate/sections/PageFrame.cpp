@@ -7,9 +7,11 @@
 namespace qox::Layout {
 namespace {
 
-// What doesn't fit into half of the page is cut off. Nobody reads it page after page in the logical structure. Returns
-// the height, with the space behind the last paragraph.
-Unit Place(PaginationRun& run, const Section& section, const Group* content, Vec place) {
+constexpr Unit kLeastBody = 2880;  // that header and footer leave free
+
+// Places a header or footer, and cuts off what doesn't fit into the height. It stays out of the logical structure,
+// where nobody wants to read it page after page. Returns its height, with the space behind the last paragraph.
+Unit Place(PaginationRun& run, const Section& section, const Group* content, Vec place, Unit height) {
   if (!content) return 0;
   const PageFormat& page = section.page;
   const uint32_t paragraphs = run.state.content;
@@ -17,7 +19,7 @@ Unit Place(PaginationRun& run, const Section& section, const Group* content, Vec
   run.drawing.BeginTag({});
   run.drawing.MoveBy(place);
   const ResultBox result =
-      PlaceChildren(run, *content, nullptr, {.origin = place, .width = page.GetRoom().x, .height = page.height / 2});
+      PlaceChildren(run, *content, nullptr, {.origin = place, .width = page.GetRoom().x, .height = height});
   run.drawing.MoveBy(Vec{} - place);
   run.drawing.EndTag();
   run.is_only_seen = false;
@@ -49,19 +51,23 @@ Area PlaceHeaderAndFooter(PaginationRun& run, const Section& section, bool is_fi
   DrawPageBorder(run, section, is_first_page);
   const Unit left = run.GetLeftMargin(page);
   const Unit header_height =
-      Place(run, section, section.header.Choose(is_first_page, is_even), {left, page.header_distance});
+      Place(run, section, section.header.Choose(is_first_page, is_even), {left, page.header_distance}, page.height / 2);
   // A footer is placed once more when it is known how high it is.
   const Group* footer = section.footer.Choose(is_first_page, is_even);
   const PageState before = run.Save();
-  const Unit footer_height = Place(run, section, footer, {left, 0});
+  const Unit footer_height = Place(run, section, footer, {left, 0}, page.height / 2);
   run.TakeBack(before);
-  const Unit footer_top = page.height - page.footer_distance - footer_height;
-  Place(run, section, footer, {left, footer_top});
+  Unit footer_top = page.height - page.footer_distance - footer_height;
 
   Unit top = page.margins[Direction::up], bottom = page.height - page.margins[Direction::down];
   if (header_height && page.header_moves_body) top = std::max(top, page.header_distance + header_height);
   if (footer_height && page.footer_moves_body) bottom = std::min(bottom, footer_top);
-  if (bottom <= top) top = page.margins[Direction::up], bottom = page.height - page.margins[Direction::down];
+  if (bottom < top + kLeastBody && (header_height || footer_height)) {
+    if (top + kLeastBody > page.height - page.margins[Direction::down]) top = page.margins[Direction::up];
+    bottom = std::max(bottom, std::min(top + kLeastBody, page.height - page.margins[Direction::down]));
+    if (page.footer_moves_body) footer_top = std::max(footer_top, bottom);
+  }
+  Place(run, section, footer, {left, footer_top}, page.height - page.footer_distance - footer_top);
   return {left, top, page.GetRoom().x, bottom - top};
 }
 

@@ -45,15 +45,31 @@ private:
   void FillCells(size_t part) {
     for (const Slot& slot : m_table.GetSlots(m_parts[part].row)) {
       const uint32_t color = slot.cell->background >> 24 ? slot.cell->background : m_table.background;
-      if (!(color >> 24) || GoesOn(part, slot)) continue;
+      const bool is_crossed = slot.cell->falling.IsVisible() || slot.cell->rising.IsVisible();
+      if ((!(color >> 24) && !is_crossed) || GoesOn(part, slot)) continue;
       size_t last = part;
       while (last + 1 < m_parts.size() && m_parts[last + 1].row == m_parts[last].row + 1 &&
              m_parts[last + 1].row < m_table.GetEndRow(slot))
         ++last;
       const auto [left, right] = std::minmax(m_columns[slot.column], m_columns[slot.column + slot.columns]);
       const Unit top = m_parts[part].top;
-      m_drawing.FillRect({left, top, right - left, m_parts[last].bottom - top}, color);
+      const Area area{left, top, right - left, m_parts[last].bottom - top};
+      if (color >> 24) m_drawing.FillRect(area, color);
+      AddDiagonal(slot.cell->falling, {left, top}, {area.width, area.height});
+      AddDiagonal(slot.cell->rising, {left, top + area.height}, {area.width, -area.height});
     }
+  }
+
+  void AddDiagonal(const Border& line, Vec from, Vec way) {
+    if (!line.IsVisible()) return;
+    auto shape = std::make_shared<Shape>();
+    shape->stroke = line.color;
+    shape->width = line.thickness;
+    shape->MoveTo({});
+    shape->LineTo(way);
+    m_drawing.MoveBy(from);
+    m_drawing.AddShape(std::move(shape));
+    m_drawing.MoveBy(Vec{} - from);
   }
 
   const Border& GetSide(const Slot* slot, Direction side) const {

@@ -232,7 +232,7 @@ private:
     return placed;
   }
 
-  // Of the cell that begins now, when all its rows have one and the page has room for them; else 0.
+  // The height of the cell that begins now, when all its rows have an exact one and the page has room for them; else 0.
   Unit GetExactHeight(const Table::Slot& slot) const {
     if (slot.first_row != m_next.row || m_next.has_begun) return 0;
     Unit height = 0;

@@ -99,6 +99,11 @@ private:
   JoinedText& m_joined;
 };
 
+// They begin with higher bytes than all letters of Europe.
+bool MayHaveIdeographs(StringRef text) {
+  return std::any_of(text.begin(), text.end(), [](char byte) { return static_cast<uint8_t>(byte) >= 0xE3; });
+}
+
 }  // namespace
 
 std::shared_ptr<const JoinedText> JoinText(PaginationRun& run, const Paragraph& paragraph) {
@@ -111,7 +116,12 @@ std::shared_ptr<const JoinedText> JoinText(PaginationRun& run, const Paragraph& 
   } else {
     Joiner(run, *joined).Add(paragraph);
   }
-  joined->right_to_left = run.styles.Get(paragraph.style).right_to_left || BeginsRightToLeft(joined->text);
+  const ResolvedParagraph& style = run.styles.Get(paragraph.style);
+  joined->right_to_left = style.right_to_left || BeginsRightToLeft(joined->text);
+  if ((style.sets_letters_apart || style.sets_digits_apart) && MayHaveIdeographs(joined->text)) {
+    joined->sets_letters_apart = style.sets_letters_apart;
+    joined->sets_digits_apart = style.sets_digits_apart;
+  }
   return joined;
 }
 

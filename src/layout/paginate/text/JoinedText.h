@@ -27,6 +27,7 @@ struct JoinedText {
   std::vector<Span> spans;  // one at least
   std::vector<Object> objects;
   bool right_to_left = false;
+  bool sets_letters_apart = false, sets_digits_apart = false;  // never without ideographs
 };
 
 // The paragraph and the run must outlive the result.

@@ -41,6 +41,12 @@ bool IsWordCharacter(uint32_t code_point) { return u_isalnum(static_cast<UChar32
 
 }  // namespace
 
+bool IsIdeograph(uint32_t c) {
+  return c >= 0x3005 &&
+         (IsBetween(c, 0x3005, 0x3008) || IsBetween(c, 0x3041, 0x30FB) || IsBetween(c, 0x3400, 0x4DC0) ||
+          IsBetween(c, 0x4E00, 0xA000) || IsBetween(c, 0xF900, 0xFB00) || IsBetween(c, 0x20000, 0x2FA20));
+}
+
 bool CanBreakBetween(uint32_t previous, uint32_t next) {
   if (IsBetween(previous, 0xAC00, 0xD7A4)) return false;  // Korean words stay whole
   if (!IsEastAsian(previous) && !IsEastAsian(next)) return false;

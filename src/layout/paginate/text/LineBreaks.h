@@ -18,4 +18,13 @@ bool CanBreakBetween(uint32_t previous, uint32_t next);
 // Between `previous` and `next`, when `before` stands in front of both.
 bool CanBreakLine(uint32_t before, uint32_t previous, uint32_t next);
 
+// Of Chinese and Japanese, kana among them
+bool IsIdeograph(uint32_t code_point);
+
+// Justified lines get wider behind these: spaces, ideographs and their punctuation.
+inline bool TakesRoom(uint32_t code_point) {
+  return IsSpace(code_point) || (code_point >= 0x3000 && (code_point < 0x3040 || IsIdeograph(code_point) ||
+                                                          (code_point >= 0xFF00 && code_point < 0xFF61)));
+}
+
 }  // namespace qox::Layout

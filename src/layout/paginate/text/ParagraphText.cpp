@@ -65,6 +65,11 @@ void Stretch(std::span<ShapedGlyph> glyphs, double by) {
   }
 }
 
+constexpr bool IsEuropeanLetter(uint32_t c) {  // Latin, Greek and Cyrillic ones
+  return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= 0xC0 && c < 0x250 && c != 0xD7 && c != 0xF7) ||
+         (c >= 0x370 && c < 0x530);
+}
+
 }  // namespace
 
 int32_t SumAdvances(std::span<const ShapedGlyph> glyphs) {
@@ -173,13 +178,51 @@ void ParagraphText::AddLetters(uint32_t begin, uint32_t end, const ResolvedForma
     if (stop > begin) {
       uint32_t start = begin;
       for (FontPiece& piece : m_run.fonts.Choose(format, GetText(begin, stop))) {
-        AddPiece(start, begin + piece.end, format, std::move(piece.face), right_to_left);
-        start = begin + piece.end;
+        const uint32_t end_of_face = begin + piece.end;
+        while (start < end_of_face) {
+          const uint32_t next = right_to_left ? end_of_face : FindApart(start, end_of_face);
+          AddPiece(start, next, format, piece.face, right_to_left);
+          start = next;
+        }
       }
     }
     begin = stop + control.length;
     if (control.length) AddSignal(begin, format, control.signal);
   }
+}
+
+// Where the next letter stands a little apart from what is before it. So does the first one, from what came last.
+uint32_t ParagraphText::FindApart(uint32_t begin, uint32_t end) {
+  if (!m_joined->sets_letters_apart && !m_joined->sets_digits_apart) return end;
+  StringRef rest = GetText(begin, end);
+  uint32_t previous = m_previous;
+  while (!rest.empty()) {
+    const uint32_t place = end - rest.size(), next = rest.PopFrontCodePoint();
+    if (StandApart(previous, next)) {
+      if (place > begin) return place;
+      WidenLast();
+    }
+    previous = next;
+  }
+  return end;
+}
+
+bool ParagraphText::StandApart(uint32_t previous, uint32_t next) const {
+  const bool is_first = IsIdeograph(previous);
+  if (is_first == IsIdeograph(next)) return false;
+  const uint32_t other = is_first ? next : previous;
+  if (other >= '0' && other <= '9') return m_joined->sets_digits_apart;
+  return m_joined->sets_letters_apart && IsEuropeanLetter(other);
+}
+
+// By a quarter of the font's size. What ends a piece has nothing behind it there that would have to move.
+void ParagraphText::WidenLast() {
+  if (m_clusters.empty() || m_clusters.back().glyph_end == m_clusters.back().first_glyph) return;
+  TextCluster& last = m_clusters.back();
+  ShapedGlyph& glyph = m_glyphs[last.glyph_end - 1];
+  const int32_t extra = std::min(glyph.extra + m_pieces[last.piece].format->size * kPixelsPerUnit / 4, 32767);
+  last.width += extra - glyph.extra;
+  glyph.extra = static_cast<int16_t>(extra);
 }
 
 void ParagraphText::AddSignal(uint32_t end, const ResolvedFormat* format, Signal signal) {
@@ -240,6 +283,7 @@ void ParagraphText::AddCluster(TextCluster cluster) {
       text.PopFrontCodePoint();
     if (first) {
       cluster.is_space = IsSpace(code_point);
+      cluster.takes_room = TakesRoom(code_point);
       cluster.is_wide_space = code_point == 0x2002 || code_point == 0x2003;
       cluster.is_soft_hyphen = code_point == kSoftHyphen;
       cluster.can_begin_line = !is_first && CanBreakLine(m_before, m_previous, code_point);

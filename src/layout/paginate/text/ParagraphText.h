@@ -26,6 +26,7 @@ struct TextCluster {
   Signal signal = Signal::none;
   bool is_space = false;
   bool is_wide_space = false;  // seen at the end of lines, too: forms have them underlined, to be filled in
+  bool takes_room = false;     // behind it, in justified lines
   bool can_begin_line = false;
   bool is_soft_hyphen = false;
   const Element* object = nullptr;  // instead of glyphs
@@ -65,6 +66,9 @@ private:
   void AddLetters(uint32_t begin, uint32_t end, const ResolvedFormat* format, bool right_to_left);
   void AddObject(uint32_t begin, const ResolvedFormat* format, const Element& element);
   void AddCluster(TextCluster cluster);
+  bool StandApart(uint32_t previous, uint32_t next) const;
+  uint32_t FindApart(uint32_t begin, uint32_t end);
+  void WidenLast();
 
   PaginationRun& m_run;
   std::shared_ptr<const JoinedText> m_joined;

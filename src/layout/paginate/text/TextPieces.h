@@ -15,7 +15,7 @@ struct TextPiece {
 std::vector<TextPiece> ShapeText(PaginationRun& run, const ResolvedFormat* format, StringRef text);
 int32_t SumAdvances(std::span<const TextPiece> pieces);  // in 1/16 unit
 
-// In units from the left end of the baseline; y grows downwards.
+// Where glyphs have ink, in units from the left end of the baseline; y grows downwards.
 struct Ink {
   double left = 0, top = 0, right = 0, bottom = 0;
 };

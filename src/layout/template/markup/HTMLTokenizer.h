@@ -65,7 +65,7 @@ public:
   enum class Token { end_of_text, start_tag, end_tag, whole_element, word, white_space };
   Token Next();
 
-  // Of the last token
+  // The element, or the word, that the last token is
   const HTMLElement& GetElement() const { return m_element; }
   const std::string& GetWord() const { return m_word; }
 

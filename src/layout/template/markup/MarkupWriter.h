@@ -19,7 +19,7 @@ public:
   // unless these are ignored or missing.
   MarkupWriter(TextRun& place, FlowDocument& document, std::shared_ptr<Style> style, bool ignores_headings);
 
-  // These begin a paragraph where none is open.
+  // Adding content begins a paragraph where none is open.
   void AddText(StringRef text);
   void AddSpace();  // one, however often it is called, and none at the ends of a line
   void BreakLine();

@@ -107,7 +107,7 @@ private:
       if (GetName(*properties) == "cNvPr") object.about = ReadNonVisualProperties(*properties);
   }
 
-  // What it shows gets the place of the frame.
+  // Reads a frame around a chart, a diagram or the like, which gets the place of the frame.
   std::optional<DrawingObject> ReadFrame(const Node& frame) const {
     const Node* data = Find(&frame, {a::el::graphic, a::el::graphicData});
     const Node* content = data ? XML::Walk(*data).Next() : nullptr;

@@ -32,7 +32,7 @@ struct FlowShapeProperties {
 };
 FlowShapeProperties ReadShapeProperties(const XML::Node& properties, const opc::Part* part);
 
-// To the lists of the theme, see FlowFormatScheme
+// Names an entry of the lists of the theme: see FlowFormatScheme.
 struct FlowStyleReference {
   uint32_t index = 0;
   std::optional<FlowSolidFill> color;  // that phClr is there

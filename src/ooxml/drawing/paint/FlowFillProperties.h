@@ -58,7 +58,7 @@ std::optional<FlowFillProperties> ReadFill(const XML::Node& fill, const opc::Par
 std::optional<FlowFillProperties> FindFill(const XML::Node& parent, const opc::Part* part);  // among its children
 FlowBlipFillProperties ReadPictureFill(const XML::Node& fill, const opc::Part* part);  // of any namespace's blipFill
 
-// One colour for all of it, where only a colour can be shown; 0: nothing is seen.
+// The one colour that stands for the fill where only a colour can be shown; 0 when nothing is seen.
 uint32_t GetPlainColor(const FlowFillProperties& fill, const ColorContext& colors);
 
 }  // namespace qox::OOXML

@@ -38,7 +38,8 @@ struct FlowFormatScheme {
   std::vector<FlowFillProperties> fills, backgrounds;
   std::vector<FlowOutline> lines;
 
-  // By the numbers of style references, where those of backgrounds begin behind 1000. Null: nothing is drawn.
+  // An entry, by the number that style references have for it; backgrounds begin behind 1000. Null when nothing is
+  // drawn.
   const FlowFillProperties* GetFill(uint32_t index) const;
   const FlowOutline* GetLine(uint32_t index) const;
 };
@@ -56,7 +57,7 @@ struct FlowTheme {
   uint32_t GetColor(ThemeColor color) const { return colors[static_cast<size_t>(color)]; }
 };
 
-// What a:schemeClr names
+// The colour that a:schemeClr names
 ThemeColor FindThemeColor(XML::Token name, const ColorMap& map);
 
 }  // namespace qox::OOXML

@@ -6,11 +6,11 @@
 
 namespace qox::OOXML {
 
-// Of a file in the package; null when there is none. Linked files are never fetched.
+// The file in the package that has the picture; null when there is none. Linked files are never fetched.
 const opc::Part* FindPicture(const FlowBlipFillProperties& fill);
 
-// As it lies in this area, from which it may stand out. Without a source when the file isn't in the package, or when
-// nothing of it would be seen.
+// The picture as it lies in this area, from which it may stand out. It has no source when the file isn't in the
+// package, or when nothing of it would be seen.
 Layout::Picture MakePicture(const FlowBlipFillProperties& fill, const ColorContext& colors, Layout::Area area);
 
 }  // namespace qox::OOXML

@@ -6,7 +6,7 @@
 
 namespace qox::OOXML {
 
-// Its paragraphs, in this box. The colour is that of text that has none of its own.
+// Puts the paragraphs of a text body into the box. The colour is for text that has none of its own.
 void BuildTextBody(const XML::Node& body, const opc::Part& part, std::optional<uint32_t> color,
                    const iDrawingHost& host, Layout::Box& into);
 

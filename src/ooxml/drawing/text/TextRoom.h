@@ -18,7 +18,7 @@ struct TextRoom {
 
   void ApplyTo(Layout::Box& box, Layout::Vec size) const;
 };
-// Once a box has its text: where lines that don't wrap begin.
+// Finds out where lines that don't wrap begin. The box must have its text by then.
 void PlaceUnwrapped(Layout::Box& box);
 
 TextRoom FindTextRoom(const XML::Node* properties);  // null: the usual one

@@ -19,7 +19,7 @@ constexpr double kVmlDegree = 65536;
 constexpr size_t kMostAdjustments = 10;
 constexpr double kUnknownAdjustment = 1000;
 constexpr const char* kAdjustmentNames[kMostAdjustments] = {"#0", "#1", "#2", "#3", "#4", "#5", "#6", "#7", "#8", "#9"};
-// What comes before the adjustments that files state; see VmlFacts
+// Guides that come before the adjustments that files state; see VmlFacts
 constexpr const char* kFactNames[] = {"lineDrawn", "hasFill", "pixelLineWidth", "pixelWidth", "pixelHeight"};
 constexpr Guide kNamedValues[] = {{"width", "w"},
                                   {"height", "h"},

@@ -11,7 +11,7 @@ struct VmlFrame {
   Point corner, size;
 };
 
-// Of v:shape or v:shapetype; null: it has no path.
+// The geometry of v:shape or v:shapetype; null when it has no path.
 std::shared_ptr<const Geometry> ReadVmlGeometry(const XML::Node& shape);
 
 // What formulas ask about the shape that they belong to
@@ -22,10 +22,11 @@ struct VmlFacts {
 };
 std::vector<double> ReadVmlAdjustments(const XML::Node& shape, const XML::Node* type, const VmlFacts& facts);
 
-// Of v:line, v:curve and v:polyline, which name points instead of a size. `frame` is where these lie. Null for others.
+// The geometry of v:line, v:curve and v:polyline, which name points instead of a size. `frame` becomes the area where
+// these lie. Null for other elements.
 std::shared_ptr<const Geometry> ReadVmlPoints(const XML::Node& shape, VmlUnits units, VmlFrame& frame);
 
-// Of v:arc
+// The geometry of v:arc
 std::shared_ptr<const Geometry> ReadVmlArc(const XML::Node& arc, Point size);
 
 }  // namespace qox::OOXML

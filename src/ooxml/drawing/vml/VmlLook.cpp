@@ -122,7 +122,7 @@ private:
     m_fill = 0;  // it shows where the picture is transparent
   }
 
-  // Its angle runs against the clock, from the way up. The first colour is where it begins.
+  // The angle of a gradient runs against the clock, from the way up. The first colour is where it begins.
   void ReadGradient(const Node& fill, bool is_radial) {
     const std::optional<double> focus = ReadVmlFraction(fill.Get(v::Fill::focus));
     double angle = 270 - std::fmod(std::trunc(fill.Get(v::Fill::angle).value_or(0)), 360);

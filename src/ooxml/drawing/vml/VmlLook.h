@@ -16,8 +16,8 @@ struct VmlLook {
   bool IsStroked() const { return shape.stroke >> 24; }
 };
 
-// What the shape doesn't say, its type does; null: it has none. The size is in points. Pictures are those of the part
-// that the shape lies in.
+// The look of a shape. Its type, which may be null, speaks where the shape is silent. The size is in points; pictures
+// are those of the part that the shape lies in.
 VmlLook ReadVmlLook(const XML::Node& shape, const XML::Node* type, Point size, const opc::Part* part,
                     const ColorContext& colors);
 

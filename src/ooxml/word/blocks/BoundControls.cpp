@@ -84,7 +84,7 @@ BoundText ShowCheckBox(const Node& box, const std::string& value) {
           symbol ? symbol->Get(w14::SdtCheckboxSymbol::font).value_or(StringRef()).ToStdString() : std::string()};
 }
 
-// What stands for the value
+// The text that the list shows for the value
 std::optional<BoundText> ShowChoice(const Node& list, const std::string& value) {
   if (list.Get(w::SdtDropDownList::lastValue) == StringRef(value)) return {};
   std::string shown = value;

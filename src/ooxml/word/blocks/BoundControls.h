@@ -8,7 +8,7 @@ namespace qox::OOXML {
 // The innermost one around the run whose data can be read; null: there is none, so the run keeps its text.
 const XML::Node* FindBoundControl(WordBuild& build, const XML::Node& run);
 
-// For the first run of the control; later ones get none.
+// The text for the first run of the control. Later runs get none.
 std::optional<BoundText> TakeBoundText(WordBuild& build, const XML::Node& control);
 
 // How many elements of the data the control stands for, and the path to them; nothing without such data

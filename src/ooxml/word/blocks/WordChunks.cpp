@@ -15,7 +15,7 @@ using Layout::ResolvedParagraph;
 
 constexpr char kWebStyle[] = "NormalWeb";
 
-// As browsers set text
+// Text looks as in browsers.
 std::shared_ptr<Layout::Style> MakeWebStyle() {
   auto style = std::make_shared<Layout::Style>();
   style->Set<&ResolvedFormat::font>("Times New Roman").Set<&ResolvedFormat::size>(Layout::ToUnits({12}));

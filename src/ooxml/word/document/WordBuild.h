@@ -52,7 +52,7 @@ struct FieldCounters {
   std::array<int32_t, 11> automatic = {};  // by the levels of headings; the last one is that of other paragraphs
 };
 
-// For tables of contents that are made anew. Paragraphs are known by their serials.
+// Where a table of contents is to be made anew. Paragraphs are known by their serials.
 struct ContentsPlace {
   uint64_t paragraph;  // the table comes in front of it
   FieldInstruction instruction;

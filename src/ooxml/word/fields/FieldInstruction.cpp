@@ -17,7 +17,7 @@ char TakeQuote(StringRef& text) {
   return text.ConsumePrefix("'") ? '\'' : '\0';
 }
 
-// False when the text ends first.
+// Takes a text in quotes off the front. False when the quotes are never closed.
 bool TakeQuoted(StringRef& text, char quote, std::string& into) {
   while (!text.empty()) {
     if (text.StartsWith("\\\\") || text.StartsWith("\\\"")) {

@@ -110,7 +110,7 @@ FieldContent ShowSymbol(const FieldCall& call) {
   return content;
 }
 
-// In headers the text of a paragraph on the page. DocTitle names a control, no style.
+// In headers, the field shows the text of a paragraph on the page. DocTitle names a control, no style.
 FieldContent ShowStyledText(const FieldCall& call) {
   const std::string& name = call.instruction.GetArgument(0);
   if (!call.story.is_repeated || name.empty() || StringRef(name).StartsWith("DocTitle")) return KeepResult();

@@ -16,7 +16,7 @@ struct FieldPlace {
 // Called once for each field, in their order, as some are counted. Unknown kinds keep their results.
 FieldContent ShowField(const FieldPlace& place);
 
-// For those who show one kind
+// What the functions for single kinds of fields are told
 
 struct FieldCall : FieldPlace {
   const FieldInstruction& instruction;

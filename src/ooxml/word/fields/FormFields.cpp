@@ -24,7 +24,7 @@ std::unique_ptr<Layout::Canvas> DrawCheckBox(double points, bool is_checked, uin
   auto lines = std::make_shared<Layout::Shape>();
   lines->stroke = color;
   lines->width = kLine;
-  // Seen from the top; a part of it stands below the baseline.
+  // The box, seen from its upper left corner; a part of it stands below the baseline.
   const Unit left = kLine / 2, right = side - kLine / 2, top = left, bottom = right;
   lines->MoveTo({left, top});
   for (const Layout::Vec corner : {Layout::Vec{right, top}, {right, bottom}, {left, bottom}}) lines->LineTo(corner);

@@ -18,7 +18,7 @@ struct Look {
   NumberFormat format;
   const char* behind;
 };
-// By their levels
+// How numbers look, by their levels
 constexpr Look kUsual[kLevels] = {
     {"", NumberFormat::decimal, ")"},  {"", NumberFormat::lower_letter, ")"},  {"", NumberFormat::lower_roman, ")"},
     {"(", NumberFormat::decimal, ")"}, {"(", NumberFormat::lower_letter, ")"}, {"(", NumberFormat::lower_roman, ")"},

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "io/schema/office/Tokens.h"
+#include "layout/elements/PlainText.h"
 #include "layout/paginate/lists/ListMarkers.h"
 #include "ooxml/word/format/StyleNames.h"
 
@@ -123,7 +124,7 @@ std::vector<Entry> ContentsWriter::ListHeadings(const FieldInstruction& instruct
   return entries;
 }
 
-// Null: the document has no style for this level.
+// The style of an entry of this level; null when the document has none.
 const WordStyle* ContentsWriter::FindStyle(int32_t level_number, const Paragraph& behind) const {
   const WordStyle* own = GetStyle(behind);
   if (!level_number) return own;
@@ -218,9 +219,7 @@ std::string GetRunningName(const WordStyle& style, bool is_number) {
 }
 
 std::string GetTitle(const Paragraph& paragraph) {
-  std::string title;
-  for (const Layout::Element* element = paragraph.First(); element; element = element->Next())
-    if (const auto* run = Layout::As<Layout::TextRun>(element)) title += run->text;
+  std::string title = GetPlainText(paragraph);
   for (char& c : title)
     if (c == '\t' || c == '\n' || c == '\f' || c == '\r') c = ' ';
   return StringRef(title).Trim(" ").ToStdString();

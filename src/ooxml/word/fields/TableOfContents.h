@@ -13,7 +13,7 @@ FieldContent RecordSequence(const FieldCall& call);       // SEQ
 
 void FillContents(WordBuild& build);
 
-// What headers know the texts of this style by, or the numbers of its paragraphs
+// The name by which headers know the texts of this style, or the numbers of its paragraphs
 std::string GetRunningName(const WordStyle& style, bool is_number = false);
 
 // The text of a heading as one line, without blanks in front.

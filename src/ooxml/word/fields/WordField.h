@@ -59,7 +59,7 @@ struct OpenField {
 // around it, if any, learns its text.
 std::optional<OpenField> CloseField(std::vector<OpenField>& fields);
 
-// With a number it is written in digits, whatever its format.
+// With `as_number`, the field shows digits, whatever its format.
 Layout::Field MakeField(const PageField& page, std::shared_ptr<Layout::Style> style, bool as_number = false);
 
 // A field in the instruction of another one

@@ -31,6 +31,9 @@ constexpr Switch kSwitches[] = {
     {w::el::bidi, &ParagraphProperties::right_to_left},
     {w::el::snapToGrid, &ParagraphProperties::snaps_to_grid},
     {w::el::suppressLineNumbers, &ParagraphProperties::skips_line_numbers},
+    {w::el::autoSpaceDE, &ParagraphProperties::sets_letters_apart},
+    {w::el::autoSpaceDN, &ParagraphProperties::sets_digits_apart},
+    {w::el::overflowPunct, &ParagraphProperties::hangs_punctuation},
     {w::el::suppressAutoHyphens, &ParagraphProperties::keeps_words_whole},
 };
 

@@ -22,7 +22,7 @@ struct ParagraphProperties {
   std::optional<XML::Token> line_rule;
   std::optional<Layout::Justification> justification;
   std::optional<bool> begins_page, keeps_together, keeps_with_next, widow_control, contextual_spacing, right_to_left,
-      snaps_to_grid, keeps_words_whole, skips_line_numbers;
+      snaps_to_grid, keeps_words_whole, skips_line_numbers, sets_letters_apart, sets_digits_apart, hangs_punctuation;
   std::optional<int32_t> outline_level, list, list_level;
   std::optional<uint32_t> shading;  // 0: none
   std::optional<ParagraphBorders> borders;
@@ -52,6 +52,9 @@ struct ParagraphProperties {
                                       &P::snaps_to_grid,
                                       &P::keeps_words_whole,
                                       &P::skips_line_numbers,
+                                      &P::sets_letters_apart,
+                                      &P::sets_digits_apart,
+                                      &P::hangs_punctuation,
                                       &P::outline_level,
                                       &P::list,
                                       &P::list_level,

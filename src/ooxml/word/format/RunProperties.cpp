@@ -59,7 +59,7 @@ void ReadUnderline(const Node& line, const WordColors& colors, RunProperties& in
 constexpr TokenRow<VerticalPlace> kPlaces[] = {{tok::superscript, VerticalPlace::superscript},
                                                {tok::subscript, VerticalPlace::subscript}};
 
-// None where no program would write such a size
+// Nothing for sizes that no program would write.
 std::optional<XML::Emu> ReadSize(const Node& node) {
   constexpr XML::Emu kLargest = 1638 * XML::Emu{12700};
   const std::optional<XML::Emu> size = node.Get(w::HpsMeasure::val);

@@ -63,7 +63,7 @@ void Parser::ReadSwitch() {
     m_pending.options.push_back(name);
 }
 
-// Without a closing bracket the last argument is lost.
+// The last argument is lost when no bracket closes it.
 void Parser::ReadArguments() {
   uint32_t begin = m_place + 1;
   int depth = 0;

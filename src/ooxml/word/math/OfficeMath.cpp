@@ -167,7 +167,7 @@ MathReader::Reader MathReader::FindReader(XML::Name name) {
   return nullptr;
 }
 
-// What nobody knows, and boxes, are as good as what they hold.
+// Boxes, and elements that nobody knows, are as good as what they hold.
 void MathReader::ReadItem(const Node& item, const Context& context, Row& into) {
   const XML::Name name = item.GetName();
   if (name == m::el::ctrlPr || name == m::el::boxPr) return;

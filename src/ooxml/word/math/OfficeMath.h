@@ -16,7 +16,7 @@ struct MathPlace {
 math::Row ReadOfficeMath(const MathPlace& place, const XML::Node& formula);
 std::string GetMathText(const XML::Node& formula);  // its letters in the order of the file
 
-// Where a paragraph holds nothing but formulas, this is how they stand in it.
+// How formulas stand in a paragraph that holds nothing else. Nothing for other paragraphs.
 std::optional<Layout::Justification> FindFormulaPlace(const XML::Node& paragraph);
 
 // Long formulas may go on in the next line in front of their operators.

@@ -142,6 +142,8 @@ Layout::NoteNumbering ReadNoteNumbering(const XML::Node* of_document, const XML:
     const XML::Node* restart = node ? node->Child(w::el::numRestart) : nullptr;
     if (format) numbering.format = ReadNumberFormat(format->Get(w::NumFmt::val), {});
     if (start) numbering.first = std::clamp(start->Get(w::DecimalNumber::val).value_or(1), 0, kMostNotes);
+    const XML::Node* place = node ? node->Child(w::el::pos) : nullptr;
+    if (place) numbering.follow_text = place->Get(w::FtnPos::val) == XML::tok::beneathText;
     if (!restart) continue;
     numbering.begins_anew = restart->Get(w::NumRestart::val) == XML::tok::eachSect;
     numbering.begins_on_each_page = restart->Get(w::NumRestart::val) == XML::tok::eachPage;

@@ -12,7 +12,8 @@ Layout::Columns ReadColumns(const XML::Node& section);
 
 Layout::PageBorder ReadPageBorder(const XML::Node& section, const WordColors& colors);
 
-// Of footnotes or endnotes: what the section says counts before what the document says. Either may be null.
+// How footnotes or endnotes are numbered: what the section says counts before what the document says. Either may be
+// null.
 Layout::NoteNumbering ReadNoteNumbering(const XML::Node* of_document, const XML::Node* of_section,
                                         Layout::NumberFormat otherwise);
 

@@ -185,7 +185,11 @@ void WordLists::ReadLevel(const Node& node, int32_t number, List& into) {
   RunProperties run;
   if (const Node* properties = node.Child(w::el::rPr)) run = ReadRunProperties(*properties, m_context);
   const Node* text = node.Child(w::el::lvlText);
-  level.marker = ReadMarker(text ? text->Get(w::LevelText::val).value_or(StringRef()) : StringRef(), number);
+  // Pictures as marks are shown as bullets.
+  const StringRef shown = node.Child(w::el::lvlPicBulletId) ? "\xE2\x80\xA2"
+                          : text                            ? text->Get(w::LevelText::val).value_or(StringRef())
+                                                            : StringRef();
+  level.marker = ReadMarker(shown, number);
   for (Layout::ListLevel::Piece& piece : level.marker)
     piece.text = ShowSymbols(piece.text, run.GetFont(FontSlot::ascii));
   level.style = MakeMarkerStyle(run, level.is_numbered);

@@ -48,6 +48,10 @@ void ReadMargins(const Node& margins, CellFormat& into) {
 void ReadFormat(const Node& properties, const WordColors& colors, CellFormat& into) {
   for (const XML::Name name : {w::el::tblBorders, w::el::tcBorders})
     if (const Node* borders = properties.Child(name)) ReadBorders(*borders, colors, into.borders);
+  if (const Node* borders = properties.Child(w::el::tcBorders)) {
+    if (const Node* line = borders->Child(w::el::tl2br)) into.falling = ReadBorder(*line, colors);
+    if (const Node* line = borders->Child(w::el::tr2bl)) into.rising = ReadBorder(*line, colors);
+  }
   for (const XML::Name name : {w::el::tblCellMar, w::el::tcMar})
     if (const Node* margins = properties.Child(name)) ReadMargins(*margins, into);
   if (const Node* shading = properties.Child(w::el::shd)) into.shading = colors.ReadShading(*shading).value_or(0);

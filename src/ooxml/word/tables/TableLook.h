@@ -19,10 +19,11 @@ struct CellFormat {
   GridBorders borders;
   std::optional<uint32_t> shading;
   std::optional<XML::Token> vertical;
+  std::optional<Layout::Border> falling, rising;  // from corner to corner
   std::optional<XML::Emu> left_margin, top_margin, right_margin, bottom_margin;
   using C = CellFormat;
-  static constexpr std::tuple kFields{&C::shading,    &C::vertical,     &C::left_margin,
-                                      &C::top_margin, &C::right_margin, &C::bottom_margin};
+  static constexpr std::tuple kFields{&C::shading,     &C::vertical,   &C::falling,      &C::rising,
+                                      &C::left_margin, &C::top_margin, &C::right_margin, &C::bottom_margin};
 };
 
 struct CellPlace {
@@ -50,7 +51,7 @@ public:
   // of the last one.
   Look Get(const CellPlace& place, const XML::Node* cell_properties = nullptr,
            const XML::Node* row_exceptions = nullptr, const XML::Node* last = nullptr) const;
-  // What the style says of the row: w:trPr, the strongest first.
+  // The elements w:trPr that the style has for the row, the strongest first.
   std::vector<const XML::Node*> ListRowProperties(uint32_t row) const;
 
 private:
@@ -61,13 +62,13 @@ private:
     const XML::Node* row = nullptr;  // w:trPr
     bool has_format = false;
   };
-  // Which edges of what a part holds for the cell touches
+  // Which edges of a part of the table a cell touches
   using Edges = Layout::Sides<bool>;
   struct Region {
     const Part* part;
     Edges edges;
   };
-  // What the table wants to be told apart
+  // The parts that the table wants to be told apart
   struct Switches {
     bool first_row = false, last_row = false, first_column = false, last_column = false, row_bands = true,
          column_bands = true;

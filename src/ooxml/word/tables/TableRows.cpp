@@ -30,7 +30,8 @@ const Node* FindSection(const Node& row, const Node& outer) {
   return found;
 }
 
-// Its rows are already one for each element when it has several items.
+// The item of the section that the row stands in. A section with several items has one for each element of the data
+// already.
 const Node* FindItem(const Node& row, const Node& section) {
   const Node* found = nullptr;
   for (const Node* node = row.Parent(); node && node != &section; node = node->Parent())

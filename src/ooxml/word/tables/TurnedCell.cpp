@@ -20,7 +20,7 @@ using XML::Node;
 constexpr double kLetter = 7;         // points that a letter may need
 constexpr double kLongestLine = 400;  // where the row is as high as the text is long
 
-// Of the longest paragraph
+// How many letters the longest paragraph has
 size_t CountLetters(const Node& node) {
   size_t longest = 0, sum = 0;
   for (XML::Walk walk(node); const Node* child = walk.Next();) {

@@ -209,7 +209,7 @@ bool TableBuilder::MayFloat() const {
   return m_grid.rows.size() <= kMostRows && length <= kMostText;
 }
 
-// Its own, or what the table's style has for it
+// The property of the row itself, or the one that the table's style has for it
 const Node* TableBuilder::FindRowProperty(uint32_t row, XML::Name name) const {
   if (const Node* own = FindProperty(*m_grid.rows[row].node, w::el::trPr, name)) return own;
   for (const Node* properties : m_look.ListRowProperties(row))
@@ -257,6 +257,8 @@ void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::Table
   auto& cell = into.Add<Layout::TableCell>();
   cell.SetSpans(source.columns, source.rows);
   cell.border = look.border;
+  cell.falling = look.format.falling.value_or(Layout::Border());
+  cell.rising = look.format.rising.value_or(Layout::Border());
   cell.background = look.format.shading.value_or(0);
   cell.down = Map(kPlaces, look.format.vertical, Alignment::begin);
   cell.padding[Direction::left] = ToUnits(look.format.left_margin.value_or(0));

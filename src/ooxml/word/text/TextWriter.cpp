@@ -79,7 +79,7 @@ void TextWriter::HideRest() {
   while (last && m_into.Last() != last) m_into.Take(*m_into.Last());
 }
 
-// It ends in the middle or at the end of the line, whatever stops the paragraph has.
+// This kind of tab ends in the middle or at the end of the line, whatever stops the paragraph has.
 void TextWriter::AddMarginTab(const Node& tab, const RunProperties& run, const std::string& link) {
   using Layout::ResolvedParagraph;
   constexpr TokenRow<Layout::TabAlignment> kAlignments[] = {{tok::center, Layout::TabAlignment::center},

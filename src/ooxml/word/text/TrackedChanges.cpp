@@ -11,7 +11,7 @@ bool IsRemoved(const XML::Node* properties) {
   return properties && (properties->Child(w::el::del) || properties->Child(w::el::moveFrom));
 }
 
-// What is new is underlined, what is gone struck through; for moved text the lines are two.
+// New text is underlined, text that is gone is struck through. Moved text has two lines for one.
 void ShowChange(Authors& authors, const XML::Node& change, RunProperties& run) {
   constexpr uint32_t kMoved = 0xFF2C6234;
   const XML::Name name = change.GetName();

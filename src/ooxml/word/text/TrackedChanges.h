@@ -9,7 +9,7 @@ namespace qox::OOXML {
 // Whether a paragraph's end or a table's row is there no more, once all changes count.
 bool IsRemoved(const XML::Node* properties);  // may be null
 
-// Of w:ins, w:del, w:moveTo or w:moveFrom
+// Marks a run that stands in w:ins, w:del, w:moveTo or w:moveFrom.
 void ShowChange(Authors& authors, const XML::Node& change, RunProperties& run);
 
 }  // namespace qox::OOXML

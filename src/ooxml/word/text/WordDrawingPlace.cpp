@@ -22,7 +22,7 @@ using Layout::Direction;
 using Layout::Vec;
 using XML::Node;
 
-// Of the page or of one of its margins
+// A length that is stated as a part of the page or of one of its margins
 Layout::Unit ReadShare(const Node& size, XML::Name percent, Layout::Unit page, Layout::Unit first_margin,
                        Layout::Unit last_margin, Layout::Unit otherwise) {
   const Node* share = size.Child(percent);

@@ -3,9 +3,11 @@
 #include "base/core/Exception.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
+#include "io/schema/office/c.h"
 #include "io/schema/office/wp.h"
 #include "io/schema/office/wps.h"
 #include "layout/elements/insets/Insets.h"
+#include "ooxml/drawing/charts/ChartBuilder.h"
 #include "ooxml/drawing/objects/CanvasBuilder.h"
 #include "ooxml/drawing/objects/ShapeForm.h"
 #include "ooxml/drawing/objects/ShapeLook.h"
@@ -95,7 +97,7 @@ public:
   DrawingBuilder(const DrawingPlace& place, const opc::Part& part, const iDrawingHost& host)
       : m_place(place), m_part(part), m_host(host) {}
 
-  // In a line, or in a box that floats
+  // Puts the object into a line, or into a box that floats.
   void Build(DrawingObject object, Layout::ContentNode& into) const {
     const bool is_inline = m_place.IsInline();
     if (object.kind == Kind::picture && BuildPicture(object, into)) return;
@@ -116,11 +118,20 @@ public:
     DrawObject(std::move(object), area, m_host, canvas);
   }
 
-  // So that the text around it stands where it should.
+  void BuildChart(const Node& reference, Layout::ContentNode& into) const {
+    opc::Part* chart = m_part.Related(reference.Get(XML::c::RelId::r_id).value_or(StringRef()));
+    QOX_REQUIRE(chart, "the chart isn't there");
+    auto& canvas = into.Add<Layout::Canvas>(m_place.size);
+    canvas.text = m_place.about.text;
+    canvas.is_decorative = m_place.about.is_decorative;
+    OOXML::BuildChart(*chart, m_host, canvas);
+  }
+
+  // Keeps the place of a drawing that failed, so that the text around it stands where it should.
   void LeaveEmpty(Layout::ContentNode& into) const { into.Add<Layout::Canvas>(m_place.size).text = m_place.about.text; }
 
 private:
-  // One that only lies there. Others become shapes that are filled with it.
+  // Builds a picture that only lies there. False for others, which become shapes that are filled with them.
   bool BuildPicture(const DrawingObject& object, Layout::ContentNode& into) const {
     const auto* fill = object.look.fill ? std::get_if<FlowBlipFillProperties>(&*object.look.fill) : nullptr;
     const bool has_line = object.look.outline && object.look.outline->fill;
@@ -209,6 +220,7 @@ void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, boo
       return box;
     };
     const bool is_built = Attempt(build.info, into, "A drawing is left out", [&] {
+      if (content->GetName() == XML::c::el::chart) return builder.BuildChart(*content, find_room({}));
       std::optional<DrawingObject> object = ReadDrawingObject(*content, *story.part);
       QOX_REQUIRE(object, "its content is of an unknown kind");
       Layout::ContentNode& room = find_room(object->look.transformation);

@@ -116,7 +116,7 @@ bool IsSameFrame(const Node& a, const Node& b) {
   return key(a) == key(b);
 }
 
-// What the content of the frame goes into: a frame may be higher than that, or cut it.
+// Adds the box that the content of the frame goes into. The frame may be higher than its content, or cut it.
 Layout::ContentNode& AddRoom(const Node& frame, Layout::FloatingBox& box) {
   const Layout::Unit height = frame.GetName() == w::el::framePr ? ToUnits(frame.Get(w::FramePr::h).value_or(0)) : 0;
   const auto rule = frame.Get(w::FramePr::hRule).value_or(tok::atLeast);

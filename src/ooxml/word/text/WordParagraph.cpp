@@ -133,6 +133,9 @@ void SetParagraph(const ParagraphProperties& paragraph, const WordSettings& sett
       .Set<&ResolvedParagraph::first_lines>(lines)
       .Set<&ResolvedParagraph::last_lines>(lines)
       .Set<&ResolvedParagraph::right_to_left>(paragraph.right_to_left.value_or(false))
+      .Set<&ResolvedParagraph::sets_letters_apart>(paragraph.sets_letters_apart.value_or(true))
+      .Set<&ResolvedParagraph::sets_digits_apart>(paragraph.sets_digits_apart.value_or(true))
+      .Set<&ResolvedParagraph::hangs_punctuation>(paragraph.hangs_punctuation.value_or(true))
       .Set<&ResolvedParagraph::background>(paragraph.shading.value_or(0));
   const int32_t outline = paragraph.outline_level.value_or(-1);
   if (outline >= 0 && outline < 9) style.Set<&ResolvedParagraph::outline_level>(outline);

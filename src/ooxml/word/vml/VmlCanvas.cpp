@@ -31,7 +31,7 @@ Layout::Vec Round(Point size) {
   return {std::max(Layout::ToUnits({size.x}), 0), std::max(Layout::ToUnits({size.y}), 0)};
 }
 
-// What places inside are counted from: the page or a group. The matrix leads from its corner to that of the canvas.
+// The page or a group, from whose corner places inside count. The matrix leads from there to the corner of the canvas.
 struct Space {
   Matrix2D matrix;
   Point origin, scale{1, 1};

@@ -16,7 +16,7 @@ VmlFrame ReadVmlFrame(const XML::Node& element, VmlUnits units = {});
 
 VmlLook ReadVmlLook(const WordBuild& build, const Story& story, const XML::Node& shape, const VmlType* type,
                     Point size);
-// Of a single shape; the type is null when it has none.
+// The outline of a single shape. Its type may be null.
 Outline FindVmlOutline(const XML::Node& shape, const VmlType* type, const VmlLook& look, Point size);
 
 // Puts a shape, a picture or a group on the canvas, as large as this. Places are counted in points.

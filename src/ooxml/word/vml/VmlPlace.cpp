@@ -49,7 +49,7 @@ From ReadFrame(StringRef name, const Axis& axis) {
 
 bool IsMargin(From from) { return from >= From::first_margin; }
 
-// What shares are parts of; a length of 0 is none.
+// The length that shares are parts of. 0 when there is none.
 Unit GetLength(From from, const Axis& axis, const PageFormat& page) {
   const Unit all = axis.begin == Direction::left ? page.width : page.height;
   const Unit before = page.margins[axis.begin], behind = page.margins[axis.end];
@@ -59,7 +59,7 @@ Unit GetLength(From from, const Axis& axis, const PageFormat& page) {
   return from == From::last_margin || from == From::outer_margin ? behind : before;
 }
 
-// In thousandths. Word writes -10001 where there is none.
+// A share in thousandths. Word writes -10001 where there is none.
 std::optional<double> ReadShare(StringRef text) {
   double share = 0;
   if (text.empty() || !text.ParseDouble(&share) || share == 0 || !(std::abs(share) <= 10000)) return {};

@@ -72,7 +72,8 @@ void BuildRule(WordBuild& build, const Story& story, const Node& rule, Point siz
   into.Add<Layout::Canvas>(Layout::Vec{left + length.x, length.y}).Add<Layout::Figure>().shapes = {std::move(shape)};
 }
 
-// What a shape on its side takes of the page: width and height have changed places around its middle.
+// The room that a turned shape takes on the page. When it lies on its side, width and height have changed places around
+// its middle.
 VmlFrame FindSeenFrame(const VmlStyle& style, const VmlFrame& frame) {
   const double angle = std::abs(std::remainder(ReadVmlAngle(style["rotation"]), 180));
   if (angle < 45) return frame;

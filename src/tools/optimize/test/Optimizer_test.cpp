@@ -3,6 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include "io/codecs/Codecs.h"
+#include "io/streams/FilterRW.h"
+#include "io/streams/MemoryFilter.h"
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/colour/test/TextObjects.h"
 #include "sdf/objects/Lookup.h"
@@ -96,15 +99,32 @@ TEST_F(Optimizing, CutsLargeImagesIntoBands) {
   EXPECT_EQ(Find(form, "XObject")->Size(), 3);  // of 40, 40 and 26 rows
 }
 
-TEST_F(Optimizing, KeepsRowsThatTellTheirDifferences) {
-  const std::string text(4000, 'x');
-  SDF::Obj* const plain = MakeStream("/Type /Metadata", text);
-  SDF::Obj* const coded = MakeStream("/Filter /ASCIIHexDecode", std::string(4000, '7') + ">");
-  Optimize(pdf);
-  EXPECT_EQ(plain->GetRawStreamLength(), 4000);
-  EXPECT_LT(coded->GetRawStreamLength(), 100);
-  const std::vector<unsigned char> data = Filters::ReadAll(*coded->GetDecodedStream());
-  EXPECT_EQ(std::string(data.begin(), data.end()), std::string(2000, 'w'));
+TEST_F(Optimizing, PacksDataThatReadAsBefore) {
+  Filters::FlateEncode encoder(std::make_unique<Filters::MemoryFilter>(4096, false), 0);
+  Filters::FilterWriter out(encoder);
+  for (int i = 0; i < 2000; ++i) out.WriteString("\2\1");  // rows of one byte, each one more than the row above
+  out.FlushAll();
+  auto& memory = static_cast<Filters::MemoryFilter&>(*encoder.GetAttachedFilter());
+  const std::string rows(reinterpret_cast<const char*>(memory.GetBuffer()), memory.Count());
+  const std::string predictor = "<</Predictor 12 /Columns 1>>";
+  const struct {
+    const char* about;
+    std::string entries, data;
+    bool gets_smaller;
+  } kCases[] = {
+      {"metadata, which others look for", "/Type /Metadata", std::string(4000, 'x'), false},
+      {"digits", "/Filter /ASCIIHexDecode", std::string(4000, '7') + ">", true},
+      {"rows that tell their differences", "/Filter /FlateDecode /DecodeParms " + predictor, rows, true},
+      {"parameters that readers take for good or for none", "/Filter /FlateDecode /DecodeParms [" + predictor + "]",
+       rows, false},
+  };
+  for (const auto& c : kCases) {
+    SDF::Obj* const stream = MakeStream(c.entries, c.data);
+    const std::vector<unsigned char> before = Filters::ReadAll(*stream->GetDecodedStream());
+    Optimize(pdf);
+    EXPECT_EQ(stream->GetRawStreamLength() < c.data.size(), c.gets_smaller) << c.about;
+    EXPECT_EQ(Filters::ReadAll(*stream->GetDecodedStream()), before) << c.about;
+  }
 }
 
 }  // namespace

@@ -9,13 +9,12 @@
 #include "graphics/font/CFFFontBuilder.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/FilterRW.h"
-#include "io/streams/MemoryFilter.h"
 #include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/font/FontEmbedding.h"
 #include "pdf/image/ImageCreation.h"
-#include "sdf/save/Save.h"
 #include "text/page/TextExtractor.h"
+#include "tools/content/test/SavedContent.h"
 
 namespace qox::PDF::Redactor {
 namespace {
@@ -45,22 +44,9 @@ struct Redacting : testing::Test, TextObjects {
     Redactor::Redact(pdf, {&redaction, 1}, look);
   }
 
-  // All objects of the saved file with their data decoded
   std::string Save() {
-    const std::span<const unsigned char> file = SDF::SaveToBuffer(pdf.GetImpl(), 0, "%PDF-1.7");
-    saved = PDFDoc::CreateFromBuffer(file.data(), file.size());
-    Filters::MemoryFilter memory(4096, false);
-    Filters::FilterWriter out(memory);
-    for (size_t i = 1; i < saved.GetImpl().xref.GetSize(); ++i) {
-      const SDF::Obj* const object = saved.GetImpl().GetObj(static_cast<uint32_t>(i))->GetDirect();
-      object->Write(out);
-      if (!object->IsStream()) continue;
-      const std::unique_ptr<Filters::Filter> data = object->GetDecodedStream();
-      Filters::FilterReader reader(*data);
-      out.WriteFilter(reader);
-    }
-    out.Flush();
-    return {reinterpret_cast<char*>(memory.GetBuffer()), memory.Count()};
+    saved = SaveAndOpen(pdf);
+    return WriteDecoded(saved);
   }
   std::string GetText(uint32_t page = 1) {
     Text::TextExtractor text;

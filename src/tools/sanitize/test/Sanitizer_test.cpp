@@ -4,11 +4,9 @@
 #include <gtest/gtest.h>
 
 #include "base/text/Unicode.h"
-#include "io/streams/FilterRW.h"
-#include "io/streams/MemoryFilter.h"
 #include "pdf/colour/test/TextObjects.h"
-#include "sdf/save/Save.h"
 #include "text/page/TextExtractor.h"
+#include "tools/content/test/SavedContent.h"
 
 namespace qox::PDF {
 namespace {
@@ -33,23 +31,7 @@ struct Sanitizing : testing::Test, TextObjects {
     while (!result.empty() && result.back() == '\n') result.pop_back();
     return result;
   }
-  // All objects of the saved file with their data decoded
-  std::string Save() {
-    const std::span<const unsigned char> file = SDF::SaveToBuffer(pdf.GetImpl(), 0, "%PDF-1.7");
-    PDFDoc saved = PDFDoc::CreateFromBuffer(file.data(), file.size());
-    Filters::MemoryFilter memory(4096, false);
-    Filters::FilterWriter out(memory);
-    for (uint32_t i = 1; i < saved.GetImpl().xref.GetSize(); ++i) {
-      const SDF::Obj* const object = saved.GetImpl().GetObj(i)->GetDirect();
-      object->Write(out);
-      if (!object->IsStream()) continue;
-      const std::unique_ptr<Filters::Filter> data = object->GetDecodedStream();
-      Filters::FilterReader reader(*data);
-      out.WriteFilter(reader);
-    }
-    out.Flush();
-    return {reinterpret_cast<char*>(memory.GetBuffer()), memory.Count()};
-  }
+  std::string Save() { return WriteDecoded(SaveAndOpen(pdf)); }
 
   inline static const std::string kFonts = "/Font <</F <</Type /Font /Subtype /Type1 /BaseFont /Helvetica>> >> ";
   PDFDoc pdf;

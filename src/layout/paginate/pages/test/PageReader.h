@@ -5,7 +5,7 @@
 
 #include "base/text/Unicode.h"
 #include "graphics/font/InstalledFonts.h"
-#include "layout/paginate/fields/FieldText.h"
+#include "layout/paginate/pages/CountPages.h"
 #include "layout/paginate/pages/Pagination.h"
 
 namespace qox::Layout {
@@ -39,6 +39,7 @@ public:
     rects.push_back({m_pen.x + area.x - 400, m_pen.y + area.y - 400, area.width, area.height});
   }
 
+  void AddShape(const std::shared_ptr<const Shape>& shape) override { shapes.push_back(shape); }
   void AddPicture(const Picture& picture) override { FillRect(picture.area, 0); }
   void AddLink(Area, const LinkTarget& target) override { pages.back() += '<' + target + '>'; }
   void AddAnchor(const std::string& name) override { pages.back() += '@' + name; }
@@ -48,6 +49,7 @@ public:
 
   std::vector<std::string> pages;
   std::vector<Area> rects;
+  std::vector<std::shared_ptr<const Shape>> shapes;
   std::vector<std::pair<Unit, Unit>> lines;  // from where to where
   Unit farthest = 0, highest = 0, last_line = 0;
   Vec size;  // of the last page

@@ -123,12 +123,16 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   style->Set<&ResolvedParagraph::justification>(Justification::justify);
   EXPECT_EQ(place("abc").second, width);
   EXPECT_NEAR(place("abc abc abc abc abc abc abc").second, room, 1);
+  EXPECT_NEAR(place("漢字漢字漢字漢字漢字").second, room, 1);
   EXPECT_NEAR(place("\u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 "
                     "\u05d0\u05d1\u05d2")
                   .second,
               room, 1);
 
   style->Set<&ResolvedParagraph::justification>(Justification::start);
+  const Unit joined = place("漢a字1").second;
+  style->Set<&ResolvedParagraph::sets_letters_apart>(true);
+  EXPECT_NEAR(place("漢a字1").second, joined + 2 * 480 / 4, 1) << "a quarter of the font's size on both sides";
   style->Set<&ResolvedParagraph::start_indent>(400);
   style->Set<&ResolvedParagraph::first_indent>(-300);
   EXPECT_EQ(place("abc").first, 100);

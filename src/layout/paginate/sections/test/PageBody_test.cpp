@@ -72,6 +72,22 @@ TEST_F(PageBodyTest, SectionsWaitForTheirPage) {
   EXPECT_EQ(reader.lines.back().first, 300);  // counted from 400
 }
 
+TEST_F(PageBodyTest, HeaderAndFooterLeaveRoom) {
+  Section& section = document.GetBody();
+  section.page = {.width = 4000, .height = 12000, .margins = {{400, 400, 400, 400}}};
+  section.page.header_distance = section.page.footer_distance = 100;
+  const auto make = [&](const std::string& letter) {
+    auto group = std::make_shared<Group>();
+    for (int i = 0; i < 18; ++i) group->Add<Paragraph>(style).Add<TextRun>(letter, style);
+    return group;
+  };
+  section.header.other = make("h");
+  section.footer.other = make("f");
+  AddLines('a', 20);
+  const std::string around = std::string(18, 'h') + std::string(16, 'f');
+  EXPECT_EQ(MakeLetters(), (Pages{around + std::string(11, 'a'), around + std::string(9, 'a')}));
+}
+
 TEST_F(PageBodyTest, SectionsShareAPage) {
   document.GetBody().columns = {2, 200};
   AddLines('a', 6);
@@ -96,6 +112,15 @@ TEST_F(PageBodyTest, NotesAreNumberedOnEachPage) {
   AddLines('a', 10);
   AddNote("p", 1);
   EXPECT_EQ(MakeLetters(), (Pages{"x1x2aaaaaaa1n2o", "aaax11p"}));
+}
+
+TEST_F(PageBodyTest, NotesMayFollowTheText) {
+  AddNote("n", 1);
+  MakePages();
+  const Unit at_end = reader.last_line;
+  document.GetBody().notes.follow_text = true;
+  MakePages();
+  EXPECT_GT(at_end, reader.last_line + 1000);
 }
 
 TEST_F(PageBodyTest, NotesOfNotesStandLast) {

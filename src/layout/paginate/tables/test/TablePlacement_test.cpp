@@ -51,6 +51,15 @@ TEST_F(TablePlacementTest, ColumnsShareTheRoomThatNobodyAskedFor) {
   EXPECT_EQ(reader.rects[2].x, 800 + 1200 - 20);
 }
 
+TEST_F(TablePlacementTest, LinesCrossCells) {
+  Table& table = AddTable(2, 1);
+  table.widths = {{ColumnWidth::fixed, 20}};
+  table.FindSlot(0, 1)->cell->rising = {40, 0, 0xFF000000};
+  MakePages();
+  ASSERT_EQ(reader.shapes.size(), 1u);
+  EXPECT_EQ(reader.shapes[0]->points.back(), (Vec{800, -260}));
+}
+
 TEST_F(TablePlacementTest, TheFirstColumnMayStandOnTheRight) {
   Table& table = AddTable(1, 2);
   table.widths = {{ColumnWidth::fixed, 20}, {ColumnWidth::fixed, 10}};

@@ -1,4 +1,4 @@
-#include "layout/paginate/notes/NoteNumbers.h"
+#include "layout/paginate/core/NoteNumbers.h"
 
 #include <utility>
 

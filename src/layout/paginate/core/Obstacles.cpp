@@ -1,4 +1,4 @@
-#include "layout/paginate/floats/Obstacles.h"
+#include "layout/paginate/core/Obstacles.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,7 +10,7 @@ constexpr Unit kLeastGap = 720;  // narrower ones stay free
 
 }  // namespace
 
-// Of an outline only what is as high as the line counts.
+// Beside a line, only the part of an outline counts that stands at the same height.
 Area Obstacles::Obstacle::GetPartBeside(Area line) const {
   if (outline.empty()) return area;
   const Unit top = line.y, bottom = line.y + std::max(line.height, 1);

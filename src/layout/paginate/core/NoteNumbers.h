@@ -12,7 +12,7 @@ class NoteNumbers {
 public:
   using Pages = std::unordered_map<uint64_t, uint32_t>;  // of notes, by their serials
 
-  // Without pages, notes that are numbered on each page are numbered in a row.
+  // While the pages are unknown, notes that begin anew on each page are numbered in a row.
   NoteNumbers(const ContentNode& document, const Pages& pages);
 
   std::string GetText(const Note& note) const;

@@ -1,0 +1,21 @@
+// Whether programs may read different objects from what was added to a file.
+//
+// The tables of a file tell where its objects are. But a program that finds fault with them, were it only a reference
+// that leads nowhere, searches the whole file and takes the last object of each number. Who adds one that no table
+// names shows it to some readers and hides it from others. So does who adds damaged objects, of which each program
+// makes something else.
+#pragma once
+
+#include "forms/signing/changes/References.h"
+#include "sdf/doc/SDFDoc.h"
+
+namespace qox::PDF {
+
+// A private document that reads the first `size` bytes of the user's, and notes where they are damaged. The user's
+// takes no notice of it.
+RefPtr<SDF::SDFDoc> OpenBeginning(SDF::DocImpl& doc, uint64_t size);
+
+// Of two such documents, before anybody looks at their objects. `references` are those of the current one.
+bool IsAmbiguous(SDF::DocImpl& current, SDF::DocImpl& earlier, uint64_t earlier_size, const References& references);
+
+}  // namespace qox::PDF

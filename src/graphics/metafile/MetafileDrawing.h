@@ -1,0 +1,14 @@
+// Windows metafiles (WMF, EMF) as pages.
+#pragma once
+
+#include <string>
+
+#include "graphics/metafile/MetafileRecord.h"
+#include "io/streams/Filter.h"
+
+namespace qox::Meta {
+
+bool IsMetafile(Filters::Filter& file);  // by its first bytes, which stay
+std::string ConvertToPDF(Bytes file);    // one page; an error when it has no size
+
+}  // namespace qox::Meta

@@ -1,0 +1,85 @@
+#include "graphics/metafile/MetafilePlayer.h"
+
+#include <gtest/gtest.h>
+
+#include "graphics/metafile/DibPicture.h"
+
+namespace qox::Meta {
+namespace {
+
+std::vector<uint8_t> Join(std::initializer_list<std::vector<int32_t>> records) {
+  std::vector<uint8_t> file;
+  for (const std::vector<int32_t>& record : records) {
+    const auto* bytes = reinterpret_cast<const uint8_t*>(record.data());
+    file.insert(file.end(), bytes, bytes + record.size() * 4);
+  }
+  return file;
+}
+
+// A page of 40 by 40 dots, white at first.
+class Page {
+public:
+  Page() : m_surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, 40, 40)), m_page(cairo_create(m_surface.get())) {
+    cairo_set_source_rgb(m_page, 1, 1, 1);
+    cairo_paint(m_page);
+  }
+  ~Page() { cairo_destroy(m_page); }
+
+  uint32_t GetColor(int x, int y) const {  // 0xRRGGBB
+    cairo_surface_flush(m_surface.get());
+    const uint8_t* row =
+        cairo_image_surface_get_data(m_surface.get()) + y * cairo_image_surface_get_stride(m_surface.get());
+    return reinterpret_cast<const uint32_t*>(row)[x] & 0xFFFFFF;
+  }
+  DeviceContext MakeContext() const { return {m_page, {}, {0.25, 0.25}}; }
+
+private:
+  DibPicture m_surface;
+  cairo_t* m_page;
+};
+
+TEST(MetafilePlayer, EnhancedRecordsDraw) {
+  constexpr int32_t kRed = 0x0000FF, kNullPen = INT32_MIN + 8;
+  const Page page;
+  DeviceContext context = page.MakeContext();
+  PlayEnhanced(Join({{17, 12, 8},              // of any scale:
+                     {9, 16, 20, -20},         // a window of 20 by 20, upside down,
+                     {11, 16, 40, 40},         // fills the page
+                     {10, 16, 0, 20},          //
+                     {39, 24, 1, 0, kRed, 0},  // a red brush
+                     {37, 12, 1},
+                     {37, 12, kNullPen},
+                     {33, 8},
+                     {30, 24, 0, 0, 5, 20},  // the left quarter alone is seen
+                     {43, 24, 0, 20, 20, 15},
+                     {34, 12, -1},
+                     {59, 8},
+                     {27, 16, 10, 0},
+                     {54, 16, 20, 0},
+                     {54, 16, 20, 5},
+                     {54, 16, 10, 5},
+                     {60, 8},
+                     {62, 24, 0, 0, 0, 0}}),
+               context);
+  EXPECT_EQ(page.GetColor(5, 5), 0xFF0000u) << "a rectangle at the upper left";
+  EXPECT_EQ(page.GetColor(15, 5), 0xFFFFFFu) << "beyond the clip";
+  EXPECT_EQ(page.GetColor(30, 35), 0xFF0000u) << "a path at the lower right";
+  EXPECT_EQ(page.GetColor(5, 35), 0xFFFFFFu);
+}
+
+TEST(MetafilePlayer, MasksCutPicturesOut) {
+  constexpr int32_t kAnd = 0x008800C6, kXor = 0x00660046;
+  const auto make_record = [](int32_t operation) {
+    return std::vector<int32_t>{81, 128, 0, 0, 0, 0, 0, 0, 0, 0, 2, 1, 80, 40, 120, 8, 0, operation, 2, 1};
+  };
+  const std::vector<int32_t> header{40, 2, 1, 24 << 16 | 1, 0, 8, 0, 0, 0, 0};  // two pixels of three bytes
+  const std::vector<int32_t> black_white{int32_t(0xFF000000), 0xFFFF}, color_black{0x112233, 0};
+  const Page page;
+  DeviceContext context = page.MakeContext();
+  PlayEnhanced(Join({make_record(kAnd), header, black_white, make_record(kXor), header, color_black}), context);
+  EXPECT_EQ(page.GetColor(0, 0), 0x112233u);
+  EXPECT_EQ(page.GetColor(1, 0), 0xFFFFFFu);
+}
+
+}  // namespace
+}  // namespace qox::Meta

@@ -1,0 +1,12 @@
+// What a paragraph says, for outlines and tables of contents.
+#pragma once
+
+#include <string>
+
+#include "layout/elements/Paragraph.h"
+
+namespace qox::Layout {
+
+std::string GetPlainText(const Paragraph& paragraph);
+
+}  // namespace qox::Layout

@@ -1,0 +1,148 @@
+#include "ooxml/drawing/charts/ChartCanvas.h"
+
+#include <numbers>
+
+#include "layout/elements/Paragraph.h"
+#include "ooxml/drawing/text/FlowTextBody.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+using Layout::ResolvedFormat;
+using Layout::ResolvedParagraph;
+using Layout::Shape;
+using Layout::Unit;
+using Layout::Vec;
+
+Vec Round(Point point) {
+  const auto round = [](double length) {
+    return static_cast<Unit>(std::lround(std::clamp<double>(length, -Layout::kMostUnits, Layout::kMostUnits)));
+  };
+  return {round(point.x), round(point.y)};
+}
+
+Shape MakeShape(uint32_t fill, const ChartLine& line) {
+  Shape shape;
+  shape.fill = fill, shape.stroke = line.color, shape.width = line.width;
+  shape.join = Shape::Join::round;
+  return shape;
+}
+
+void AddPath(std::span<const Point> points, Shape& shape) {
+  for (const Point point : points) shape.steps.empty() ? shape.MoveTo(Round(point)) : shape.LineTo(Round(point));
+}
+
+Point OnCircle(Point middle, double radius, double angle) {
+  return middle + Point{std::sin(angle), -std::cos(angle)} * radius;
+}
+
+// Goes on from the beginning of the arc, in curves of at most a quarter.
+void AddArc(Point middle, double radius, double from, double to, Shape& shape) {
+  const int parts = std::max(1, static_cast<int>(std::ceil(std::abs(to - from) / (std::numbers::pi / 2) - 1e-9)));
+  const double part = (to - from) / parts, handle = 4.0 / 3 * std::tan(part / 4) * radius;
+  for (int i = 0; i < parts; ++i) {
+    const double begin = from + i * part, end = begin + part;
+    const Point first = OnCircle(middle, radius, begin), last = OnCircle(middle, radius, end);
+    shape.CurveTo(Round(first + Point{std::cos(begin), std::sin(begin)} * handle),
+                  Round(last - Point{std::cos(end), std::sin(end)} * handle), Round(last));
+  }
+}
+
+void Show(Shape shape, Layout::Canvas& canvas) {
+  auto& figure = canvas.Add<Layout::Figure>();
+  figure.size = canvas.size;
+  figure.shapes.push_back(std::make_shared<const Shape>(std::move(shape)));
+}
+
+}  // namespace
+
+ChartCanvas::ChartCanvas(const opc::Part& part, const iDrawingHost& host, Layout::Canvas& canvas)
+    : m_part(part), m_host(host), m_canvas(canvas) {}
+
+void ChartCanvas::DrawLine(std::span<const Point> points, const ChartLine& line) {
+  if (points.size() < 2 || !(line.color >> 24)) return;
+  Shape shape = MakeShape(0, line);
+  AddPath(points, shape);
+  Show(std::move(shape), m_canvas);
+}
+
+void ChartCanvas::FillArea(std::span<const Point> corners, uint32_t fill, const ChartLine& line) {
+  if (corners.size() < 3 || !((fill | line.color) >> 24)) return;
+  Shape shape = MakeShape(fill, line);
+  AddPath(corners, shape);
+  shape.Close();
+  Show(std::move(shape), m_canvas);
+}
+
+void ChartCanvas::FillRoom(const Room& room, uint32_t fill, const ChartLine& line) {
+  const double right = room.x + room.width, bottom = room.y + room.height;
+  FillArea(std::array<Point, 4>{{{room.x, room.y}, {right, room.y}, {right, bottom}, {room.x, bottom}}}, fill, line);
+}
+
+void ChartCanvas::FillSlice(Point middle, double radius, double hole, double from, double to, uint32_t fill,
+                            const ChartLine& line) {
+  Shape shape = MakeShape(fill, line);
+  shape.MoveTo(Round(OnCircle(middle, radius, from)));
+  AddArc(middle, radius, from, to, shape);
+  shape.LineTo(Round(OnCircle(middle, radius * hole, to)));
+  if (hole > 0) AddArc(middle, radius * hole, to, from, shape);
+  shape.Close();
+  Show(std::move(shape), m_canvas);
+}
+
+void ChartCanvas::FillCircle(Point middle, double radius, uint32_t fill) {
+  FillSlice(middle, radius, 0, 0, 2 * std::numbers::pi, fill, {});
+}
+
+Layout::Box& ChartCanvas::AddText(const Room& room, Turn turn) {
+  auto& figure = m_canvas.Add<Layout::Figure>();
+  const bool is_up = turn == Turn::up;
+  figure.matrix = is_up ? Common::Matrix2D(0, -1, 1, 0, room.x, room.y + room.height)
+                        : Common::Matrix2D(1, 0, 0, 1, room.x, room.y);
+  figure.size = Round(is_up ? Point{room.height, room.width} : Point{room.width, room.height});
+  auto& box = figure.Add<Layout::Box>();
+  box.width = std::max(figure.size.x, 1), box.height = figure.size.y;
+  box.excess = Layout::Excess::is_seen;
+  box.down = Layout::Alignment::middle;
+  return box;
+}
+
+void ChartCanvas::Write(StringRef text, const FlowDmlRunProperties& format, const Room& room,
+                        Layout::Justification side, Turn turn) {
+  if (text.empty()) return;
+  auto paragraph = std::make_shared<Layout::Style>();
+  paragraph->Set<&ResolvedParagraph::justification>(side);
+  auto& into = AddText(room, turn).Add<Layout::Paragraph>(std::move(paragraph));
+  while (!text.empty()) {
+    ScriptClass script;
+    const StringRef part = NextScriptSegment(text, format, script);
+    const ResolvedFormat look = MakeTextFormat(format, script, m_host.GetColors());
+    auto style = std::make_shared<Layout::Style>();
+    style->Set<&ResolvedFormat::font>(look.font).Set<&ResolvedFormat::size>(look.size);
+    style->Set<&ResolvedFormat::color>(look.color).SetFlags(look.flags, true);
+    into.Add<Layout::TextRun>(part.ToStdString(), std::move(style));
+  }
+}
+
+void ChartCanvas::Write(const ChartText& text, const Room& room, Turn turn) {
+  if (!text.rich) return Write(text.plain, text.format, room, Layout::Justification::center, turn);
+  Layout::Box& box = AddText(room, turn);
+  BuildTextBody(*text.rich, m_part, std::nullopt, m_host, box);
+  box.fits_lines = true;
+  box.across = Layout::Alignment::middle;
+}
+
+Point GuessSize(StringRef text, const FlowDmlRunProperties& format) {
+  constexpr double kLetter = 0.55;  // of the font's size; letters of three bytes are about twice as wide
+  double letters = 0;
+  for (const char byte : text) letters += (byte & 0xC0) == 0x80 ? 0 : (byte & 0xF0) == 0xE0 ? 2 : 1;
+  const double size = format.size.value_or(1000) / 100.0 * Layout::kUnitsPerPoint;
+  return {letters * kLetter * size, GetLineHeight(format)};
+}
+
+double GetLineHeight(const FlowDmlRunProperties& format) {
+  return format.size.value_or(1000) / 100.0 * Layout::kUnitsPerPoint * 1.2;
+}
+
+}  // namespace qox::OOXML

@@ -1,0 +1,95 @@
+// What the part of a chart says, as far as it is drawn. Colours are those of the theme already; texts and nodes are
+// the part's own, which must stay.
+#pragma once
+
+#include "ooxml/drawing/text/FlowDmlRunProperties.h"
+
+namespace qox::OOXML {
+
+struct ChartLine {
+  uint32_t color = 0;  // nothing is drawn, while its alpha value is 0
+  Layout::Unit width = 30;
+};
+
+struct ChartText {
+  const XML::Node* rich = nullptr;  // a text body, or
+  std::string plain;                // all in one format
+  FlowDmlRunProperties format;
+
+  bool IsEmpty() const { return !rich && plain.empty(); }
+};
+
+struct ChartAxis {
+  uint32_t id = 0;
+  bool has_values = false;  // else categories
+  XML::Token side{};        // l, r, t or b
+  bool is_shown = true, is_reversed = false, has_labels = true, has_grid = false;
+  std::optional<double> least, most, step;  // what the file fixes of its scale
+  std::string number_format;                // empty: that of the data
+  ChartLine line, grid;
+  FlowDmlRunProperties text;
+  ChartText title;
+};
+
+struct ChartLabels {  // that stand at each value
+  bool value = false, percent = false, category = false, series = false;
+  FlowDmlRunProperties text;
+
+  bool IsEmpty() const { return !value && !percent && !category && !series; }
+};
+
+struct ChartSeries {
+  std::string name, number_format;
+  std::vector<std::string> categories;
+  std::vector<std::optional<double>> values, across, sizes;  // `across` and `sizes` only where points have them
+  uint32_t fill = 0;
+  ChartLine line;
+  bool has_marks = false;
+  double offset = 0;  // of slices from the middle, as a part of the radius
+  std::map<uint32_t, uint32_t> point_fills;
+  ChartLabels labels;
+
+  uint32_t GetFill(uint32_t point) const {
+    const auto own = point_fills.find(point);
+    return own == point_fills.end() ? fill : own->second;
+  }
+};
+
+struct ChartGroup {  // series that are drawn in one way
+  enum class Kind : uint8_t { bars, lines, areas, slices, points };
+  enum class Stacking : uint8_t { none, sums, percent };
+
+  Kind kind = Kind::bars;
+  Stacking stacking = Stacking::none;
+  bool lies = false;              // bars that grow to the right
+  double gap = 1.5, overlap = 0;  // between the bars of two categories, and of one, in widths of a bar
+  double first_angle = 0;         // of slices: degrees, clockwise from above
+  double hole = 0;                // in their middle, as a part of the radius
+  std::vector<uint32_t> axes;     // ids
+  std::vector<ChartSeries> series;
+};
+
+struct ChartPlace {  // parts of the chart's width and height
+  double x = 0, y = 0, width = 0, height = 0;
+  bool has_labels = false;  // the labels of axes are inside
+};
+
+struct ChartData {
+  uint32_t fill = 0;
+  ChartLine border;
+  ChartText title;
+  std::optional<XML::Token> legend;  // l, r, t, b or tr
+  FlowDmlRunProperties legend_text;
+  std::optional<ChartPlace> plot;
+  uint32_t plot_fill = 0;
+  std::vector<ChartAxis> axes;
+  std::vector<ChartGroup> groups;
+};
+
+// Charts with depth are read as flat ones, surfaces as bars of the same heights, and radars as lines.
+ChartData ReadChart(const XML::Node& chart_space, const opc::Part& part, const ColorContext& colors);
+
+// Writes the value in a number format, which may be one of dates. Without a format, it is only as long as needed.
+std::string ShowNumber(double value, StringRef format);
+
+}  // namespace qox::OOXML

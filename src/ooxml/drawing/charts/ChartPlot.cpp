@@ -1,0 +1,485 @@
+#include "ooxml/drawing/charts/ChartPlot.h"
+
+#include <numbers>
+
+#include "io/schema/office/Tokens.h"
+#include "ooxml/drawing/charts/ChartScale.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace tok = XML::tok;
+using Kind = ChartGroup::Kind;
+using Layout::Justification;
+using Room = ChartCanvas::Room;
+using Stacking = ChartGroup::Stacking;
+
+constexpr double kGap = 4 * Layout::kUnitsPerPoint;
+
+// Where a value begins and ends once it stands on those below it.
+struct Span {
+  double from, to;
+};
+using Spans = std::vector<std::vector<std::optional<Span>>>;  // of each series, of each point
+
+Spans Stack(const ChartGroup& group) {
+  Spans spans;
+  std::vector<double> above, below, sums;
+  for (const ChartSeries& series : group.series)
+    for (size_t i = 0; i < series.values.size(); ++i) {
+      if (sums.size() <= i) sums.resize(i + 1);
+      sums[i] += std::abs(series.values[i].value_or(0));
+    }
+  above.resize(sums.size()), below.resize(sums.size());
+  for (const ChartSeries& series : group.series) {
+    auto& own = spans.emplace_back(series.values.size());
+    for (size_t i = 0; i < series.values.size(); ++i) {
+      if (!series.values[i]) continue;
+      double value = *series.values[i];
+      if (group.stacking == Stacking::none) {
+        own[i] = Span{0, value};
+        continue;
+      }
+      if (group.stacking == Stacking::percent) value = sums[i] > 0 ? value / sums[i] : 0;
+      double& end = value < 0 ? below[i] : above[i];
+      own[i] = Span{end, end + value};
+      end += value;
+    }
+  }
+  return spans;
+}
+
+size_t CountCategories(const ChartGroup& group) {
+  size_t count = 1;
+  for (const ChartSeries& series : group.series)
+    count = std::max({count, series.values.size(), series.categories.size()});
+  return count;
+}
+
+struct Range {
+  double least = INFINITY, most = -INFINITY;
+  void Add(double value) { least = std::min(least, value), most = std::max(most, value); }
+};
+
+// One axis with what it measures. Categories have no scale: each has the same part of it.
+struct PlacedAxis {
+  ChartAxis axis;
+  ChartScale scale;
+  std::vector<std::string> labels;
+
+  bool IsUpright() const { return axis.side == tok::l || axis.side == tok::r; }
+  bool IsSeen() const { return axis.is_shown && axis.has_labels && !labels.empty(); }
+  double GetPlace(double category) const {
+    const double place = category / double(labels.size());
+    return axis.is_reversed ? 1 - place : place;
+  }
+};
+
+class AxisPlot {
+public:
+  AxisPlot(const ChartData& chart, const Room& room, ChartCanvas& canvas) : m_canvas(canvas), m_room(room) {
+    for (const ChartGroup& group : chart.groups)
+      if (group.kind != Kind::slices) m_groups.push_back({&group, Stack(group)});
+    for (const ChartAxis& axis : chart.axes) m_axes.push_back({axis, {}, {}});
+    for (Group& group : m_groups) FindAxes(group);
+    for (size_t i = 0; i < m_axes.size(); ++i) Measure(i);
+  }
+
+  void Draw(const std::optional<ChartPlace>& place, const Room& whole, Room room, uint32_t fill) {
+    if (place)
+      room = {place->x * whole.width, place->y * whole.height, place->width * whole.width,
+              place->height * whole.height};
+    if (!place || place->has_labels) LeaveRoomForLabels(room);
+    m_room = room;
+    m_canvas.FillRoom(m_room, fill);
+    for (const PlacedAxis& axis : m_axes) DrawGrid(axis);
+    for (const Kind kind : {Kind::areas, Kind::bars, Kind::lines, Kind::points})
+      for (const Group& group : m_groups)
+        if (group.data->kind == kind) DrawGroup(group);
+    for (const PlacedAxis& axis : m_axes) DrawAxis(axis);
+  }
+
+private:
+  struct Group {
+    const ChartGroup* data;
+    Spans spans;
+    size_t along = 0, values = 0;  // its axes: categories, or the first numbers of points; and values
+  };
+
+  // Files may name axes that aren't there.
+  size_t AddAxis(bool has_values, bool is_upright) {
+    ChartAxis axis;
+    axis.has_values = has_values;
+    axis.side = is_upright ? tok::l : tok::b;
+    axis.is_shown = false;
+    m_axes.push_back({axis, {}, {}});
+    return m_axes.size() - 1;
+  }
+
+  void FindAxes(Group& group) {
+    const bool has_points = group.data->kind == Kind::points, lies = group.data->lies;
+    std::optional<size_t> along, values;
+    for (size_t i = 0; i < m_axes.size(); ++i) {
+      const ChartAxis& axis = m_axes[i].axis;
+      if (std::find(group.data->axes.begin(), group.data->axes.end(), axis.id) == group.data->axes.end()) continue;
+      const bool is_along = has_points ? !m_axes[i].IsUpright() : !axis.has_values;
+      (is_along ? along : values) = i;
+    }
+    group.along = along ? *along : AddAxis(has_points, lies);
+    group.values = values ? *values : AddAxis(true, !lies);
+    // The two axes stand across each other, whatever the file says.
+    if (m_axes[group.along].IsUpright() == m_axes[group.values].IsUpright())
+      m_axes[group.along].axis.side = m_axes[group.values].IsUpright() ? tok::b : tok::l;
+  }
+
+  void Measure(size_t index) {
+    PlacedAxis& axis = m_axes[index];
+    Range range;
+    bool stands_on_zero = false, is_percent = false;
+    std::string format = axis.axis.number_format;
+    for (const Group& group : m_groups) {
+      if (group.along == index && group.data->kind != Kind::points) return SetCategories(*group.data, axis);
+      if (group.along != index && group.values != index) continue;
+      if (format.empty()) format = group.data->series.front().number_format;
+      stands_on_zero |= group.data->kind == Kind::bars || group.data->kind == Kind::areas;
+      is_percent |= group.data->stacking == Stacking::percent;
+      group.values == index ? AddValues(group, range) : AddPlaces(group, range);
+    }
+    if (range.least > range.most) range = {0, 1};
+    if (is_percent) range = {std::min(0.0, std::floor(range.least)), 0.95}, format = "0%";
+    axis.scale = ChartScale(axis.axis, range.least, range.most, stands_on_zero, CountSteps(axis));
+    for (const double mark : axis.scale.GetMarks()) axis.labels.push_back(ShowNumber(mark, format));
+  }
+
+  double CountSteps(const PlacedAxis& axis) const {
+    constexpr double kMostSteps = 10.5;
+    const double line = GetLineHeight(axis.axis.text);  // labels beside each other are about twice as wide as high
+    return std::clamp(axis.IsUpright() ? m_room.height / (2.2 * line) : m_room.width / (2.5 * line), 2.0, kMostSteps);
+  }
+
+  static void SetCategories(const ChartGroup& group, PlacedAxis& axis) {
+    axis.labels.resize(CountCategories(group));
+    const std::vector<std::string>& names = group.series.front().categories;
+    for (size_t i = 0; i < axis.labels.size(); ++i)
+      axis.labels[i] = names.empty() ? std::to_string(i + 1) : i < names.size() ? names[i] : std::string();
+  }
+
+  static void AddValues(const Group& group, Range& range) {
+    for (const auto& spans : group.spans)
+      for (const auto& span : spans)
+        if (span) range.Add(span->to);
+  }
+
+  static void AddPlaces(const Group& group, Range& range) {
+    for (const ChartSeries& series : group.data->series)
+      for (size_t i = 0; i < series.values.size(); ++i)
+        if (series.values[i]) range.Add(GetAcross(series, i));
+  }
+
+  static double GetAcross(const ChartSeries& series, size_t point) {
+    return point < series.across.size() && series.across[point] ? *series.across[point] : double(point + 1);
+  }
+
+  // How far labels reach away from the axis.
+  static double GetDepth(const PlacedAxis& axis, double length) {
+    if (!axis.IsSeen()) return 0;
+    double widest = 0;
+    for (const std::string& label : axis.labels) widest = std::max(widest, GuessSize(label, axis.axis.text).x);
+    const double line = GetLineHeight(axis.axis.text);
+    if (axis.IsUpright()) return widest + kGap;
+    return (StandsUp(axis, length) ? widest : CountLines(axis, length) * line) + kGap;
+  }
+
+  static double GetSlot(const PlacedAxis& axis, double length) { return length / double(axis.labels.size()); }
+
+  static double GetWidestWord(const PlacedAxis& axis) {
+    double widest = 0;
+    for (const std::string& label : axis.labels)
+      for (size_t begin = 0; begin <= label.size();) {
+        const size_t end = std::min(label.find(' ', begin), label.size());
+        widest = std::max(widest, GuessSize(StringRef(label.data() + begin, end - begin), axis.axis.text).x);
+        begin = end + 1;
+      }
+    return widest;
+  }
+
+  // Labels of categories that are too wide for their places are turned.
+  static bool StandsUp(const PlacedAxis& axis, double length) {
+    return !axis.IsUpright() && !axis.axis.has_values && GetWidestWord(axis) > GetSlot(axis, length);
+  }
+
+  static double CountLines(const PlacedAxis& axis, double length) {
+    if (axis.axis.has_values) return 1;
+    double widest = 0;
+    for (const std::string& label : axis.labels) widest = std::max(widest, GuessSize(label, axis.axis.text).x);
+    return std::clamp(std::ceil(widest / GetSlot(axis, length)), 1.0, 4.0);
+  }
+
+  void LeaveRoomForLabels(Room& room) const {
+    const Room given = room;
+    for (const PlacedAxis& axis : m_axes) {
+      const double title =
+          axis.axis.is_shown && !axis.axis.title.IsEmpty() ? GetLineHeight(axis.axis.title.format) + kGap : 0;
+      const double most = (axis.IsUpright() ? given.width : given.height) / 3;
+      const double depth = std::min(GetDepth(axis, given.width) + title, most);
+      if (axis.axis.side == tok::l) room.x += depth;
+      if (axis.axis.side == tok::t) room.y += depth;
+      (axis.IsUpright() ? room.width : room.height) -= depth;
+    }
+    // Half of the last label stands beside the axis.
+    if (m_axes.size() > 1) room.y += kGap, room.height -= kGap;
+    room.width = std::max(room.width, 1.0), room.height = std::max(room.height, 1.0);
+  }
+
+  Point At(const Group& group, double along, double value) const {
+    return m_axes[group.along].IsUpright() ? At(value, along) : At(along, value);
+  }
+  Point At(double right, double up) const {
+    return {m_room.x + right * m_room.width, m_room.y + (1 - up) * m_room.height};
+  }
+
+  void DrawGrid(const PlacedAxis& axis) const {
+    if (!axis.axis.has_grid || !axis.axis.has_values) return;
+    for (const double mark : axis.scale.GetMarks()) {
+      const double place = axis.scale.GetPlace(mark);
+      axis.IsUpright() ? m_canvas.DrawLine(At(0, place), At(1, place), axis.axis.grid)
+                       : m_canvas.DrawLine(At(place, 0), At(place, 1), axis.axis.grid);
+    }
+  }
+
+  void DrawGroup(const Group& group) const {
+    for (size_t i = 0; i < group.data->series.size(); ++i) {
+      const ChartSeries& series = group.data->series[i];
+      switch (group.data->kind) {
+        case Kind::bars:
+          DrawBars(group, i);
+          break;
+        case Kind::areas:
+          DrawAreas(group, i);
+          break;
+        default:
+          DrawPoints(group, i);
+          break;
+      }
+      if (!series.labels.IsEmpty()) DrawLabels(group, i);
+    }
+  }
+
+  // The middle of a point's place along the first axis
+  double GetAlong(const Group& group, size_t series, size_t point) const {
+    const PlacedAxis& axis = m_axes[group.along];
+    if (group.data->kind == Kind::points) return axis.scale.GetPlace(GetAcross(group.data->series[series], point));
+    if (group.data->kind != Kind::bars) return axis.GetPlace(double(point) + 0.5);
+    const BarPlace bar = GetBar(group, series);
+    return axis.GetPlace(double(point) + bar.begin + bar.width / 2);
+  }
+
+  struct BarPlace {
+    double begin, width;  // in categories
+  };
+  static BarPlace GetBar(const Group& group, size_t series) {
+    const bool stands_on_others = group.data->stacking != Stacking::none;
+    const double count = stands_on_others ? 1 : double(group.data->series.size());
+    const double step = 1 - (stands_on_others ? 0 : group.data->overlap);
+    const double width = 1 / (1 + (count - 1) * step + group.data->gap);
+    return {(group.data->gap / 2 + (stands_on_others ? 0 : double(series) * step)) * width, width};
+  }
+
+  void DrawBars(const Group& group, size_t index) const {
+    const ChartSeries& series = group.data->series[index];
+    const PlacedAxis &along = m_axes[group.along], &values = m_axes[group.values];
+    const BarPlace bar = GetBar(group, index);
+    for (size_t i = 0; i < series.values.size(); ++i) {
+      const auto& span = group.spans[index][i];
+      if (!span) continue;
+      const double begin = along.GetPlace(double(i) + bar.begin),
+                   end = along.GetPlace(double(i) + bar.begin + bar.width);
+      const double low = values.scale.GetPlace(span->from), high = values.scale.GetPlace(span->to);
+      m_canvas.FillArea(
+          std::array{At(group, begin, low), At(group, begin, high), At(group, end, high), At(group, end, low)},
+          series.GetFill(static_cast<uint32_t>(i)), series.line);
+    }
+  }
+
+  void DrawAreas(const Group& group, size_t index) const {
+    const ChartSeries& series = group.data->series[index];
+    const ChartScale& scale = m_axes[group.values].scale;
+    std::vector<Point> corners, below;
+    for (size_t i = 0; i < series.values.size(); ++i) {
+      const Span span = group.spans[index][i].value_or(Span{0, 0});
+      const double along = GetAlong(group, index, i);
+      corners.push_back(At(group, along, scale.GetPlace(span.to)));
+      below.push_back(At(group, along, scale.GetPlace(span.from)));
+    }
+    corners.insert(corners.end(), below.rbegin(), below.rend());
+    m_canvas.FillArea(corners, series.fill, series.line);
+  }
+
+  void DrawPoints(const Group& group, size_t index) const {
+    const ChartSeries& series = group.data->series[index];
+    const ChartScale& scale = m_axes[group.values].scale;
+    const bool has_sizes = !series.sizes.empty();
+    std::vector<Point> line;
+    for (size_t i = 0; i < series.values.size(); ++i) {
+      const auto& span = group.spans[index][i];
+      if (span) line.push_back(At(group, GetAlong(group, index, i), scale.GetPlace(span->to)));
+      if (span && has_sizes) m_canvas.FillCircle(line.back(), GetBubble(group, series, i), series.GetFill(uint32_t(i)));
+      if (has_sizes || (span && i + 1 < series.values.size())) continue;
+      m_canvas.DrawLine(line, series.line);  // up to the next gap
+      if (series.has_marks)
+        for (const Point point : line) m_canvas.FillCircle(point, 2.5 * Layout::kUnitsPerPoint, series.fill);
+      line.clear();
+    }
+  }
+
+  // Areas are to each other as the sizes. The largest one takes a quarter of the plot.
+  double GetBubble(const Group& group, const ChartSeries& series, size_t point) const {
+    double most = 0;
+    for (const ChartSeries& other : group.data->series)
+      for (const auto& size : other.sizes) most = std::max(most, size.value_or(0));
+    const double size = point < series.sizes.size() ? std::max(series.sizes[point].value_or(0), 0.0) : 0;
+    return most > 0 ? std::sqrt(size / most) * std::min(m_room.width, m_room.height) / 8 : 0;
+  }
+
+  void DrawLabels(const Group& group, size_t index) const {
+    const ChartSeries& series = group.data->series[index];
+    const ChartScale& scale = m_axes[group.values].scale;
+    for (size_t i = 0; i < series.values.size(); ++i) {
+      const auto& span = group.spans[index][i];
+      if (!span) continue;
+      std::string text = series.labels.series ? series.name : std::string();
+      const auto add = [&](const std::string& part) { text += (text.empty() || part.empty() ? "" : "; ") + part; };
+      if (series.labels.category && i < series.categories.size()) add(series.categories[i]);
+      if (series.labels.value) add(ShowNumber(*series.values[i], series.number_format));
+      const bool is_inside = group.data->stacking != Stacking::none;
+      const double value = is_inside ? (span->from + span->to) / 2 : span->to;
+      const Point place = At(group, GetAlong(group, index, i), scale.GetPlace(value));
+      const Point size = GuessSize(text, series.labels.text);
+      const bool is_beside = m_axes[group.along].IsUpright() && !is_inside;
+      m_canvas.Write(text, series.labels.text,
+                     {is_beside ? place.x + kGap / 2 : place.x - size.x,
+                      is_inside || is_beside ? place.y - size.y / 2 : place.y - size.y - kGap / 2, 2 * size.x, size.y},
+                     is_beside ? Justification::start : Justification::center);
+    }
+  }
+
+  void DrawAxis(const PlacedAxis& axis) const {
+    if (!axis.axis.is_shown) return;
+    const bool is_far = axis.axis.side == tok::r || axis.axis.side == tok::t;
+    const double side = is_far ? 1 : 0;
+    axis.IsUpright() ? m_canvas.DrawLine(At(side, 0), At(side, 1), axis.axis.line)
+                     : m_canvas.DrawLine(At(0, side), At(1, side), axis.axis.line);
+    double depth = 0;
+    if (axis.IsSeen()) {
+      depth = GetDepth(axis, m_room.width);
+      axis.IsUpright() ? DrawLabelsBeside(axis, is_far) : DrawLabelsBelow(axis, is_far, depth);
+    }
+    DrawTitle(axis, is_far, depth);
+  }
+
+  std::vector<double> GetLabelPlaces(const PlacedAxis& axis) const {
+    std::vector<double> places;
+    if (axis.axis.has_values)
+      for (const double mark : axis.scale.GetMarks()) places.push_back(axis.scale.GetPlace(mark));
+    else
+      for (size_t i = 0; i < axis.labels.size(); ++i) places.push_back(axis.GetPlace(double(i) + 0.5));
+    return places;
+  }
+
+  // How many labels lie from one that is shown to the next: where there are too many, only each second or third has
+  // room.
+  static size_t GetSkip(const PlacedAxis& axis, double length) {
+    const double slot = GetSlot(axis, length), line = GetLineHeight(axis.axis.text) * 0.9;
+    return slot > 0 ? static_cast<size_t>(std::max(1.0, std::ceil(line / slot))) : axis.labels.size();
+  }
+
+  void DrawLabelsBeside(const PlacedAxis& axis, bool is_far) const {
+    const std::vector<double> places = GetLabelPlaces(axis);
+    const double line = GetLineHeight(axis.axis.text);
+    for (size_t i = 0; i < places.size(); i += GetSkip(axis, m_room.height)) {
+      const double width = GuessSize(axis.labels[i], axis.axis.text).x * 2;
+      const Point at = At(is_far ? 1 : 0, places[i]);
+      m_canvas.Write(axis.labels[i], axis.axis.text,
+                     {is_far ? at.x + kGap : at.x - kGap - width, at.y - line / 2, width, line},
+                     is_far ? Justification::start : Justification::end);
+    }
+  }
+
+  void DrawLabelsBelow(const PlacedAxis& axis, bool is_far, double depth) const {
+    const std::vector<double> places = GetLabelPlaces(axis);
+    const double slot = GetSlot(axis, m_room.width), line = GetLineHeight(axis.axis.text);
+    const bool stands_up = StandsUp(axis, m_room.width);
+    const double height = depth - kGap, width = stands_up ? line : axis.axis.has_values ? 3 * slot : slot;
+    for (size_t i = 0; i < places.size(); i += stands_up ? GetSkip(axis, m_room.width) : 1) {
+      const Point at = At(places[i], is_far ? 1 : 0);
+      m_canvas.Write(axis.labels[i], axis.axis.text,
+                     {at.x - width / 2, is_far ? at.y - kGap - height : at.y + kGap, width, height},
+                     stands_up ? Justification::end : Justification::center,
+                     stands_up ? ChartCanvas::Turn::up : ChartCanvas::Turn::none);
+    }
+  }
+
+  void DrawTitle(const PlacedAxis& axis, bool is_far, double depth) const {
+    const ChartText& title = axis.axis.title;
+    if (title.IsEmpty()) return;
+    const double line = GetLineHeight(title.format), away = depth + kGap / 2;
+    if (axis.IsUpright())
+      return m_canvas.Write(
+          title, {is_far ? m_room.x + m_room.width + away : m_room.x - away - line, m_room.y, line, m_room.height},
+          ChartCanvas::Turn::up);
+    m_canvas.Write(title,
+                   {m_room.x, is_far ? m_room.y - away - line : m_room.y + m_room.height + away, m_room.width, line});
+  }
+
+  ChartCanvas& m_canvas;
+  std::vector<Group> m_groups;
+  std::vector<PlacedAxis> m_axes;
+  Room m_room;
+};
+
+void LabelSlice(const ChartSeries& series, size_t point, double share, Point place, ChartCanvas& canvas) {
+  std::string text = series.labels.series ? series.name : std::string();
+  const auto add = [&](const std::string& part) { text += (text.empty() || part.empty() ? "" : "; ") + part; };
+  if (series.labels.category && point < series.categories.size()) add(series.categories[point]);
+  if (series.labels.value) add(ShowNumber(*series.values[point], series.number_format));
+  if (series.labels.percent) add(ShowNumber(share, "0%"));
+  const Point size = GuessSize(text, series.labels.text);
+  canvas.Write(text, series.labels.text, {place.x - size.x, place.y - size.y / 2, 2 * size.x, size.y},
+               Justification::center);
+}
+
+// Rings of several series lie within each other, the first one innermost. A pie without a hole shows only the first.
+void DrawSlices(const ChartGroup& group, const Room& room, ChartCanvas& canvas) {
+  const Point middle{room.x + room.width / 2, room.y + room.height / 2};
+  const double radius = std::min(room.width, room.height) / 2 / (1 + group.series.front().offset);
+  const size_t rings = group.hole > 0 ? group.series.size() : 1;
+  const double ring = radius * (1 - group.hole) / double(rings);
+  for (size_t i = 0; i < rings; ++i) {
+    const ChartSeries& series = group.series[i];
+    const double outer = radius - ring * double(rings - 1 - i), inner = group.hole > 0 ? outer - ring : 0;
+    double sum = 0, angle = group.first_angle * std::numbers::pi / 180;
+    for (const auto& value : series.values) sum += std::abs(value.value_or(0));
+    for (size_t point = 0; point < series.values.size() && sum > 0; ++point) {
+      if (!series.values[point] || *series.values[point] == 0) continue;
+      const double share = std::abs(*series.values[point]) / sum, end = angle + share * 2 * std::numbers::pi;
+      const double half = (angle + end) / 2, far = inner > 0 ? (inner + outer) / 2 : outer * 0.7;
+      const Point outwards{std::sin(half), -std::cos(half)}, own_middle = middle + outwards * (radius * series.offset);
+      canvas.FillSlice(own_middle, outer, inner / outer, angle, end, series.GetFill(uint32_t(point)), series.line);
+      if (!series.labels.IsEmpty()) LabelSlice(series, point, share, own_middle + outwards * far, canvas);
+      angle = end;
+    }
+  }
+}
+
+}  // namespace
+
+void DrawPlot(const ChartData& chart, const Room& whole, const Room& room, ChartCanvas& canvas) {
+  const auto is_pie = [](const ChartGroup& group) { return group.kind == Kind::slices; };
+  if (!std::all_of(chart.groups.begin(), chart.groups.end(), is_pie))
+    AxisPlot(chart, room, canvas).Draw(chart.plot, whole, room, chart.plot_fill);
+  for (const ChartGroup& group : chart.groups)
+    if (is_pie(group)) DrawSlices(group, room, canvas);
+}
+
+}  // namespace qox::OOXML

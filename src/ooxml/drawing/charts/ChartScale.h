@@ -1,0 +1,24 @@
+// The numbers along an axis.
+#pragma once
+
+#include "ooxml/drawing/charts/ChartData.h"
+
+namespace qox::OOXML {
+
+class ChartScale {
+public:
+  ChartScale() = default;
+  // A scale for values in this range, unless the axis fixes its ends and its steps. `has_zero`: the scale needs the
+  // zero, on which bars and areas stand. `most_steps` is how many have room.
+  ChartScale(const ChartAxis& axis, double least, double most, bool has_zero, double most_steps);
+
+  double GetPlace(double value) const;  // 0 is the beginning of the axis, 1 its end
+  double GetZero() const { return GetPlace(0); }
+  std::vector<double> GetMarks() const;
+
+private:
+  double m_least = 0, m_most = 1, m_step = 0.2;
+  bool m_is_reversed = false;
+};
+
+}  // namespace qox::OOXML

@@ -1,0 +1,61 @@
+#include "layout/elements/insets/Canvas.h"
+#include "ooxml/word/test/WordFile.h"
+
+namespace qox::OOXML {
+namespace {
+
+std::shared_ptr<const Layout::FlowDocument> ReadChartFile(const std::string& area) {
+  const std::string names =
+      " xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main'"
+      " xmlns:c='http://schemas.openxmlformats.org/drawingml/2006/chart'";
+  WordFile file(
+      "<w:p><w:r><w:drawing><wp:inline xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/"
+      "wordprocessingDrawing'><wp:extent cx='3810000' cy='2540000'/><a:graphic" +
+      names + "><a:graphicData><c:chart r:id='rId1'/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>");
+  file.AddRaw("chart", "<c:chartSpace" + names + "><c:chart><c:plotArea>" + area +
+                           "</c:plotArea><c:legend/></c:chart></c:chartSpace>");
+  auto document = file.Read();
+  EXPECT_TRUE(file.info.warnings.empty()) << file.info.warnings.front();
+  return document;
+}
+
+std::string MakeBars(const std::string& values, const std::string& axis) {
+  return "<c:barChart><c:ser><c:tx><c:v>Fruit</c:v></c:tx><c:spPr><a:solidFill><a:srgbClr val='102030'/>"
+         "</a:solidFill></c:spPr><c:cat><c:strLit><c:pt idx='0'><c:v>Apples</c:v></c:pt><c:pt idx='1'><c:v>Pears</c:v>"
+         "</c:pt></c:strLit></c:cat><c:val><c:numLit>" +
+         values + "</c:numLit></c:val></c:ser><c:axId val='1'/><c:axId val='2'/></c:barChart>" +
+         "<c:catAx><c:axId val='1'/><c:axPos val='b'/></c:catAx><c:valAx><c:axId val='2'/><c:axPos val='l'/>" + axis +
+         "</c:valAx>";
+}
+
+const Layout::Canvas& GetCanvas(const Layout::FlowDocument& document) {
+  return *Layout::As<Layout::Canvas>(Layout::AsNode(document.GetBody().First())->First());
+}
+
+TEST(WordCharts, BarsAreAsHighAsTheirValues) {
+  const auto document =
+      ReadChartFile(MakeBars("<c:pt idx='0'><c:v>1</c:v></c:pt><c:pt idx='1'><c:v>-3</c:v></c:pt>", ""));
+  const Layout::Canvas& canvas = GetCanvas(*document);
+  std::vector<int> heights;
+  for (const Layout::Element* element = canvas.First(); element; element = element->Next())
+    for (const auto& shape : Layout::As<Layout::Figure>(element)->shapes)
+      if (shape->fill == 0xFF102030 && shape->points.size() == 4)
+        heights.push_back(shape->points[0].y - shape->points[1].y);
+  ASSERT_EQ(heights.size(), 3u);  // the first one is the key of the legend
+  EXPECT_GT(heights[1], 0);
+  EXPECT_NEAR(heights[2], -3 * heights[1], 3);
+  const std::string text = Describe(canvas);
+  for (const char* label : {"Fruit", "Apples", "Pears", "[-3]", "[1]"})
+    EXPECT_NE(text.find(label), std::string::npos) << label << " in " << text;
+}
+
+TEST(WordCharts, OddNumbersEnd) {
+  const std::string point = "<c:pt idx='0'><c:v>1e308</c:v></c:pt>";
+  ReadChartFile(
+      MakeBars(point + "<c:pt idx='4294967295'><c:v>-1e308</c:v></c:pt><c:pt idx='1'><c:v>-1e308</c:v></c:pt>", ""));
+  ReadChartFile(MakeBars(point, "<c:scaling><c:min val='5'/><c:max val='-5'/></c:scaling><c:majorUnit val='1e-300'/>"));
+  ReadChartFile(MakeBars("", "<c:scaling><c:min val='-1e308'/><c:max val='1e308'/></c:scaling>"));
+}
+
+}  // namespace
+}  // namespace qox::OOXML
