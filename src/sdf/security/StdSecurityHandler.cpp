@@ -298,7 +298,7 @@ void StdSecurityHandler::PutCryptFilters(Obj& encrypt_dict) {
 CryptHandler::Key StdSecurityHandler::KeyFor(uint32_t number, uint16_t generation) const {
   // With crypt filters the ciphers take 128 bits: a shorter key is filled up with zeros.
   const size_t size = m_entries.IsRandomKey() ? m_file_key.size() : m_algorithm == 4 ? 16 : m_entries.key_length;
-  return {{m_file_key.data(), size}, number, generation};
+  return {{m_file_key.data(), std::min(size, m_file_key.size())}, number, generation};
 }
 
 const CryptHandler& StdSecurityHandler::FindFilter(StringRef crypt_filter) const {
