@@ -278,6 +278,10 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
   const std::string low = "<w:framePr w:h='400' w:hRule='exact'/>";
   const auto cut = WordFile(Paragraph(MakeRun("a"), low) + Paragraph(MakeRun("b"))).Read();
   EXPECT_EQ(Describe(cut->GetBody()), "[[[[a]]]b]") << "in a box of that height";
+  const auto foot =
+      WordFile(Paragraph(MakeRun("a"), "<w:framePr w:yAlign='bottom'/>") + Paragraph(MakeRun("b"))).Read();
+  const auto* lowest = Layout::As<Layout::FloatingBox>(Layout::AsNode(foot->GetBody().First())->First());
+  EXPECT_EQ(lowest->down.from, Layout::FloatPlace::From::margins) << "where nothing is said";
   const auto& last = *Layout::As<Layout::FloatingBox>(paragraph.Last());
   EXPECT_EQ(last.across.offset, 80);
   const auto& box = *Layout::As<Layout::Box>(last.First());

@@ -96,8 +96,12 @@ std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame) {
   auto box = std::make_unique<Layout::FloatingBox>();
   box->is_text = true;
   box->width = ToUnits(frame.Get(Frame::w).value_or(0));
-  box->across = ReadFramePlace(frame.Get(Frame::hAnchor), frame.Get(Frame::xAlign), frame.Get(Frame::x), From::column);
-  box->down = ReadFramePlace(frame.Get(Frame::vAnchor), frame.Get(Frame::yAlign), frame.Get(Frame::y), From::paragraph);
+  // What programs leave out is what Word takes for granted.
+  const bool has_height = frame.Get(Frame::y) || frame.Get(Frame::yAlign);
+  box->across = ReadFramePlace(frame.Get(Frame::hAnchor).value_or(tok::page), frame.Get(Frame::xAlign),
+                               frame.Get(Frame::x), From::column);
+  box->down = ReadFramePlace(frame.Get(Frame::vAnchor).value_or(has_height ? tok::margin : tok::text),
+                             frame.Get(Frame::yAlign), frame.Get(Frame::y), From::paragraph);
   const std::optional<XML::Token> wrap = frame.Get(Frame::wrap);
   if (wrap == tok::none || wrap == tok::notBeside) box->wrap = Layout::Wrap::above_and_below;
   box->distance[Direction::left] = box->distance[Direction::right] = ToUnits(frame.Get(Frame::hSpace).value_or(0));
