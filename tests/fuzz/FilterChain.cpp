@@ -3,6 +3,7 @@
 #include <map>
 #include <sstream>
 
+#include "Readers.h"
 #include "base/core/Exception.h"
 #include "forms/fdf/extract/FDFExtract.h"
 #include "forms/fdf/merge/FDFUpdate.h"
@@ -184,6 +185,15 @@ Attached ExchangeData(Attached attached, const Parameters&) {
   return result;
 }
 
+template <void (*read)(const std::string&)>
+Attached Use(Attached attached, const Parameters&) {
+  const std::vector<unsigned char> data = ReadAll(*attached);
+  read(std::string(data.begin(), data.end()));
+  auto nothing = std::make_unique<MemoryFilter>(1, false);
+  nothing->SetAsInputFilter();
+  return nothing;
+}
+
 const std::map<std::string, Maker> kDecoders = {
     {"Flate", [](Attached a, const Parameters&) { return Make<FlateDecode>(std::move(a)); }},
     {"raw", [](Attached a, const Parameters&) { return Make<FlateDecode>(std::move(a), true); }},
@@ -217,6 +227,12 @@ const std::map<std::string, Maker> kDecoders = {
     {"markup", MakePages},
     {"metafile", DrawMetafile},
     {"office", MakeOfficePages},
+    {"parts", Use<ReadOfficeParts>},
+    {"records", Use<PlayRecords>},
+    {"schema", Use<ReadSchemaTree>},
+    {"script", Use<RunScripts>},
+    {"signed", Use<VerifySignatures>},
+    {"template", Use<UseTemplate>},
     {"redact", RedactPages},
     {"tools", UseTools},
     // width, height

@@ -16,6 +16,7 @@
 #include <iterator>
 #include <random>
 
+#include "Damage.h"
 #include "FilterChain.h"
 #include "io/streams/test/SmallWindows.h"
 
@@ -38,36 +39,6 @@ void NameVariant(int signal) {
   [[maybe_unused]] const ssize_t n = write(STDERR_FILENO, text.data(), text.size());
   ::signal(signal, SIG_DFL);
   raise(signal);
-}
-
-size_t Below(Random& random, size_t limit) { return limit ? random() % limit : 0; }
-
-void Damage(std::string& data, Random& random) {
-  static constexpr char kTelling[] = {0, 1, 0x7F, static_cast<char>(0x80), static_cast<char>(0xFF)};
-  for (size_t changes = 1 + Below(random, 8); changes--;) {
-    const size_t at = Below(random, data.size() + 1);
-    const size_t length = Below(random, 1 + Below(random, 64));
-    switch (random() % 6) {
-      case 0:
-        data.resize(at);
-        break;
-      case 1:
-        data.erase(at, length);
-        break;
-      case 2:
-        data.insert(at, length, kTelling[random() % std::size(kTelling)]);
-        break;
-      case 3:
-        data.insert(at, data.substr(Below(random, data.size()), length));
-        break;
-      case 4:
-        if (at < data.size()) data[at] ^= 1 << random() % 8;
-        break;
-      case 5:
-        if (at < data.size()) data[at] = static_cast<char>(random());
-        break;
-    }
-  }
 }
 
 void DamageParameters(std::vector<int>& parameters, Random& random) {
@@ -97,6 +68,10 @@ void Fuzz(const std::filesystem::path& file, const std::string& amount) {
   const std::string name = file.filename();
   const Stage stage = ParseStages(name.substr(0, name.find('-'))).at(0);
   std::ifstream in(file, std::ios::binary);
+  if (!in) {
+    std::perror(file.c_str());
+    std::exit(1);
+  }
   const std::string data{std::istreambuf_iterator<char>(in), {}};
   const bool is_single = amount[0] == '#';
   const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(is_single ? 0 : std::stod(amount));

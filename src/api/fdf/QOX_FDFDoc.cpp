@@ -7,8 +7,8 @@
 #include "forms/fdf/doc/FDFDoc.h"
 #include "forms/fdf/xfdf/XFDF.h"
 #include "io/streams/MemoryFilter.h"
-#include "io/streams/StdFile.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/save/Draft.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -156,13 +156,7 @@ QOX_Exception QOX_FDFDocSaveAsXFDFAsString(QOX_FDFDoc doc, QOX_UString* result) 
   return QOX_FDFDocSaveAsXFDFAsStringWithOptions(doc, nullptr, result);
 }
 QOX_Exception QOX_FDFDocSaveAsXFDFWithOptions(QOX_FDFDoc doc, QOX_UString path, const QOX_OptionBase* options) {
-  return Guard([&] {
-    const std::string text = ToXFDF(doc, options);  // an error here leaves the file as it was
-    Filters::StdFile file(Text(path), Filters::StdFile::e_write_mode);
-    Filters::FilterWriter out(file);
-    out.WriteString(StringRef(text));
-    out.Flush();
-  });
+  return Guard([&] { SDF::SaveText(Text(path), ToXFDF(doc, options)); });
 }
 QOX_Exception QOX_FDFDocSaveAsXFDFAsStringWithOptions(QOX_FDFDoc doc, const QOX_OptionBase* options,
                                                       QOX_UString* result) {

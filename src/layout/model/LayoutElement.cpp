@@ -7,7 +7,7 @@
 namespace qox::Layout {
 namespace {
 
-constexpr int kMostLevels = 1000;  // functions that walk the tree call themselves once a level
+constexpr int kMostLevels = 300;  // functions that walk the tree call themselves once a level, on any thread's stack
 
 int CountParents(const Element* element) {
   int count = 0;

@@ -1,10 +1,13 @@
 #include "sdf/save/Draft.h"
 
 #include <sys/file.h>
+#include <sys/stat.h>
 
 #include <cerrno>
 #include <cstdio>
 
+#include "base/core/Exception.h"
+#include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/StdFile.h"
 #include "io/streams/TempFile.h"
@@ -61,6 +64,11 @@ void Draft::TakePlace() {
   m_lock.Close();
 }
 
+bool IsDevice(const std::string& path) {
+  struct stat status;
+  return stat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode);
+}
+
 DeviceOutput::DeviceOutput(const std::string& path)
     : BufFilter(nullptr, 1 << 16, false), m_device(std::fopen(path.c_str(), "wbe"), std::fclose) {
   if (!m_device) throw std::system_error(errno, std::generic_category(), path);
@@ -86,6 +94,24 @@ std::unique_ptr<Filters::Filter> MakeStaging(bool on_disk) {
       return std::make_unique<Filters::StdFile>(std::move(file), UString(u"staging"));
   }
   return std::make_unique<Filters::MemoryFilter>(size_t{1} << 18, false);
+}
+
+void SaveText(const UString& path, StringRef text) try {
+  const auto write = [&](Filters::Filter& file) {
+    Filters::FilterWriter writer(file);
+    writer.WriteString(text);
+    writer.Flush();
+  };
+  const std::string target = path.ConvertToUtf8();
+  if (IsDevice(target)) {
+    DeviceOutput device(target);
+    return write(device);
+  }
+  Draft draft(target);
+  write(*draft.Open());
+  draft.TakePlace();
+} catch (const std::system_error& error) {
+  QOX_FAIL("%s", error.what());
 }
 
 }  // namespace qox::SDF

@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 
+#include "base/text/UString.h"
 #include "io/streams/Filter.h"
 #include "os/Files.h"
 
@@ -27,6 +28,8 @@ private:
   os::File m_lock;  // the same file, open until it is in its place: it shows others that somebody works on it
 };
 
+bool IsDevice(const std::string& path);  // it exists, and is no regular file
+
 // A pipe, a terminal or the like: it takes the bytes in their order.
 class DeviceOutput final : public Filters::BufFilter {
 public:
@@ -42,5 +45,8 @@ private:
 
 // Room that nobody else sees, on disk when there is some.
 std::unique_ptr<Filters::Filter> MakeStaging(bool on_disk);
+
+// A file with this text. After an error, an old one is as it was.
+void SaveText(const UString& path, StringRef text);
 
 }  // namespace qox::SDF

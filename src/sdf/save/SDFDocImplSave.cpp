@@ -2,8 +2,6 @@
 // it for its own file; until then, and after any failure, the old file and the document are what they were.
 #include "sdf/save/Save.h"
 
-#include <sys/stat.h>
-
 #include <algorithm>
 
 #include "base/core/Exception.h"
@@ -24,11 +22,6 @@ namespace qox::SDF {
 namespace {
 
 constexpr char kFile[] = "SDF/SDFDocImplSave";
-
-bool IsDevice(const std::string& path) {
-  struct stat status;
-  return stat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode);
-}
 
 // Bytes that came into the file or went have moved all that lies behind them. Other readers search such a file for its
 // objects, but not one that was appended to.

@@ -9,6 +9,7 @@
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/import/Import.h"
+#include "sdf/save/Draft.h"
 #include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
 #include "sdf/security/DocSecurity.h"
@@ -306,6 +307,7 @@ TEST_F(SavingTest, AFailureChangesNothing) {
     small.rlim_cur = 30000;
     setrlimit(RLIMIT_FSIZE, &small);
     EXPECT_THROW(SaveToPath(doc->GetImpl(), Path("a.pdf"), flags, "%PDF-1.7"), Common::Exception);
+    EXPECT_THROW(SaveText(Path("a.pdf"), data), Common::Exception);
     setrlimit(RLIMIT_FSIZE, &limit);
     EXPECT_EQ(Contents("a.pdf"), before);
     SaveToPath(doc->GetImpl(), Path("a.pdf"), flags, "%PDF-1.7");

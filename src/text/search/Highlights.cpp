@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "io/streams/FilterRW.h"
 #include "io/streams/StdFile.h"
+#include "sdf/save/Draft.h"
 
 namespace qox::PDF::Text {
 
@@ -76,13 +76,7 @@ void Highlights::Load(const UString& path_or_text) {
   m_entries = ReadHighlights({reinterpret_cast<const char*>(file.data()), file.size()});
 }
 
-void Highlights::Save(const UString& path) const {
-  const std::string text = WriteHighlights(m_entries);
-  Filters::StdFile file(path, Filters::StdFile::e_write_mode);
-  Filters::FilterWriter writer(file);
-  writer.WriteBuffer(reinterpret_cast<const unsigned char*>(text.data()), text.size());
-  writer.Flush();
-}
+void Highlights::Save(const UString& path) const { SDF::SaveText(path, WriteHighlights(m_entries)); }
 UString Highlights::SaveToString() const { return UString(StringRef(WriteHighlights(m_entries))); }
 
 void Highlights::SetCurrent(std::set<Highlight>::const_iterator at) {

@@ -4,6 +4,7 @@
 #include <cmark-gfm-extension_api.h>
 #include <malloc.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <mutex>
 #include <new>
@@ -41,6 +42,17 @@ void RegisterExtensions() {
   std::call_once(once, cmark_gfm_core_extensions_ensure_registered);
 }
 
+// The parser of tables takes the square of their columns for each row.
+bool MayHaveTables(StringRef text) {
+  constexpr ptrdiff_t kMostColumns = 10'000;
+  while (!text.empty()) {
+    const size_t end = text.View().find('\n');
+    const std::string_view line = text.TakeFront(std::min<size_t>(end, text.size() - 1) + 1).View();
+    if (std::ranges::count(line, '|') > kMostColumns) return false;
+  }
+  return true;
+}
+
 }  // namespace
 
 MarkdownTree ParseMarkdown(StringRef text) {
@@ -49,8 +61,11 @@ MarkdownTree ParseMarkdown(StringRef text) {
   const auto check = [&] { QOX_REQUIRE(memory_in_use <= most, "The Markdown text is too complex"); };
   const std::unique_ptr<cmark_parser, void (*)(cmark_parser*)> parser(
       cmark_parser_new_with_mem(CMARK_OPT_SMART | CMARK_OPT_VALIDATE_UTF8, &counting_memory), cmark_parser_free);
-  for (const char* name : {"table", "strikethrough"})
+  const auto extend = [&](const char* name) {
     cmark_parser_attach_syntax_extension(parser.get(), cmark_find_syntax_extension(name));
+  };
+  if (MayHaveTables(text)) extend("table");
+  extend("strikethrough");
   text.ConsumePrefix("\xEF\xBB\xBF");
   while (!text.empty()) {
     const size_t end = text.View().find('\n');

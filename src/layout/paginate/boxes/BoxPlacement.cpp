@@ -65,8 +65,7 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
   const bool keeps_height = box.excess != Excess::makes_higher;
   if (keeps_height) room.height = kEndless, room.is_empty = true;
   const size_t under = run.drawing.GetSize();
-  const PageState before = run.Save();
-  uint32_t inner = run.drawing.Open(inside);
+  const uint32_t inner = run.drawing.Open(inside);
   ResultBox content;
   if (box.link.text) {
     room.height = std::max(box.height - padding[Direction::up] - padding[Direction::down], 0) + run.state.note_height;
@@ -79,11 +78,9 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
   const bool is_cut =
       !box.link.text && box.excess == Excess::is_hidden && inside.y + content.height > place.y + box.height;
   if (is_cut) {
-    run.TakeBack(before);
+    run.drawing.BeginUnder(under);
     run.drawing.BeginClip({place.x, place.y, width, box.height});
-    inner = run.drawing.Open(inside);
-    PlaceChildren(run, box, rest, room);
-    run.drawing.Close();
+    run.drawing.EndUnder();
     run.drawing.EndClip();
   }
 

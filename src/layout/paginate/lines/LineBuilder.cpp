@@ -11,14 +11,12 @@ namespace {
 // The tallest font that must fit into a step of the grid. Taller ones stand in for fonts that aren't there, which would
 // have fitted.
 constexpr double kTallestFont = 1.3;  // font sizes
-constexpr Unit kWidest = 1 << 24;     // lines; what is wider couldn't be counted in 1/16 units
 
 int32_t MeasureTab(PaginationRun& run, const ResolvedParagraph& format) {
-  constexpr int32_t kPixelsPerUnit = LineBuilder::kPixelsPerUnit;
-  if (!format.spaces_per_tab) return std::min(format.tab_width, kWidest) * kPixelsPerUnit;
+  if (!format.spaces_per_tab) return ToPixels(format.tab_width);
   const std::vector<FontPiece> space = run.fonts.Choose(run.fonts.Keep(format.text), " ");
   const int64_t width = int64_t{SumAdvances(run.shaper.Shape(" ", *space[0].face).glyphs)} * format.spaces_per_tab;
-  return static_cast<int32_t>(std::min<int64_t>(width, kWidest * kPixelsPerUnit));
+  return static_cast<int32_t>(std::min<int64_t>(width, ToPixels(kWidestLine)));
 }
 
 LineStart BeginParagraph(PaginationRun& run, const Paragraph& paragraph) {
@@ -53,12 +51,12 @@ RestPtr LineBuilder::GetRest() const {
 
 // A paragraph from right to left is made like any other, seen from its right side, and then mirrored.
 bool LineBuilder::Make(Unit width, LineGap gap) {
-  const Unit room = std::min(width, kWidest);
+  const Unit room = std::min(width, kWidestLine);
   if (m_format.right_to_left) gap = {room - std::min(gap.right, room), room - std::max(gap.left, 0)};
-  m_start = (m_format.start_indent + (m_line_count == 0 ? m_format.first_indent : 0)) * kPixelsPerUnit;
+  m_start = ToPixels(m_format.start_indent + (m_line_count == 0 ? m_format.first_indent : 0));
   if (m_text.GetPosition() == 0) m_start -= FindMarkerShift();
-  if (gap.left > 0) m_start = std::max(m_start, std::min(gap.left, kWidest) * kPixelsPerUnit);
-  const int32_t line_end = std::min(room - m_format.end_indent, gap.right) * kPixelsPerUnit;
+  if (gap.left > 0) m_start = std::max(m_start, ToPixels(gap.left));
+  const int32_t line_end = ToPixels(std::min(room - m_format.end_indent, gap.right));
   FindEnd(line_end);
   if (m_count == 0 && !m_must_follow) return false;
   Measure();

@@ -4,11 +4,6 @@
 #include <utility>
 
 namespace qox::Layout {
-namespace {
-
-constexpr int32_t kPixelsPerUnit = 16;
-
-}  // namespace
 
 void TabFitter::Begin(int32_t line_start) {
   m_tabs.clear();
@@ -41,12 +36,12 @@ void TabFitter::AddTab(int32_t line_end) {
   m_before_point = -1;
   m_is_open = true;
   const auto stop =
-      std::ranges::find_if(m_format.tabs, [&](const TabStop& tab) { return tab.position * kPixelsPerUnit > pen; });
+      std::ranges::find_if(m_format.tabs, [&](const TabStop& tab) { return ToPixels(tab.position) > pen; });
   m_stop = stop != m_format.tabs.end() ? &*stop : nullptr;
-  m_target = m_stop ? m_stop->position * kPixelsPerUnit : pen - pen % m_tab_width + (pen < 0 ? 0 : m_tab_width);
+  m_target = m_stop ? ToPixels(m_stop->position) : pen - pen % m_tab_width + (pen < 0 ? 0 : m_tab_width);
   if (m_stop && m_stop->alignment != TabAlignment::start) m_target = std::min(m_target, line_end);
   // In front of a hanging indent, its end is a stop, and only those that somebody set come before it.
-  const int32_t indent = m_format.start_indent * kPixelsPerUnit;
+  const int32_t indent = ToPixels(m_format.start_indent);
   if (pen < indent && (!m_stop || m_target > indent)) {
     m_target = indent;
     m_stop = nullptr;

@@ -2,11 +2,15 @@
 // next tab or the end of the line.
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "layout/styles/ResolvedFormat.h"
 
 namespace qox::Layout {
+
+constexpr Unit kWidestLine = 1 << 24;  // what is wider couldn't be counted in 1/16 units
+constexpr int32_t ToPixels(Unit place) { return std::clamp(place, -kWidestLine, kWidestLine) * 16; }
 
 // All places and widths are in 1/16 unit. Places are counted from the start of the paragraph, without its indents.
 class TabFitter {

@@ -34,6 +34,7 @@ struct GridCell {
 
 struct GridRow {
   const Node* node;
+  const Node* exceptions;  // from the table's properties; null: none
   std::vector<GridCell> cells;
   std::vector<DataItem> items;  // of the data that it is about
 };
@@ -55,7 +56,7 @@ uint32_t ReadCount(const Node& node, XML::Name properties, XML::Name name, uint3
 }
 
 void ReadRow(const Node& node, std::vector<DataItem> items, Grid& grid) {
-  GridRow row{&node, {}, std::move(items)};
+  GridRow row{&node, node.Child(w::el::tblPrEx), {}, std::move(items)};
   uint32_t column = ReadCount(node, w::el::trPr, w::el::gridBefore, 0);
   for (XML::Walk walk(node); const Node* cell = walk.Next();) {
     if (cell->GetName() != w::el::tc || column >= kMostColumns) continue;
@@ -253,8 +254,7 @@ void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::Table
                         static_cast<uint32_t>(&source - cells.data()),
                         &source == &cells.back()};
   const TableLook::Look look =
-      m_look.Get(place, source.node->Child(w::el::tcPr), m_grid.rows[row].node->Child(w::el::tblPrEx),
-                 source.last->Child(w::el::tcPr));
+      m_look.Get(place, source.node->Child(w::el::tcPr), m_grid.rows[row].exceptions, source.last->Child(w::el::tcPr));
   auto& cell = into.Add<Layout::TableCell>();
   cell.SetSpans(source.columns, source.rows);
   cell.border = look.border;
@@ -285,9 +285,16 @@ void BuildTable(WordBuild& build, const Story& story, const Node& table) {
       if (stray->GetName() == w::el::p) BuildParagraph(build, story, *stray);
     return;
   }
-  for (XML::Walk rows(table); const Node* row = rows.Next();)
-    for (XML::Walk cells(*row); const Node* cell = cells.Next();)
-      if (cell->GetName() == w::el::tc) BuildBlocks(build, story, *cell);
+  std::vector<XML::Walk> open(1, XML::Walk(table));  // there may be too many levels for the stack
+  while (!open.empty()) {
+    const Node* node = open.back().Next();
+    if (!node)
+      open.pop_back();
+    else if (node->GetName() == w::el::p)
+      BuildParagraph(build, story, *node);
+    else
+      open.emplace_back(*node);
+  }
 }
 
 }  // namespace qox::OOXML

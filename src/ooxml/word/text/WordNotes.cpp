@@ -15,6 +15,7 @@ namespace {
 namespace w = XML::w;
 using XML::Node;
 
+constexpr int kMostNotes = 20;                   // and tables, in each other
 constexpr const char* kNoMark = "\xEF\xBB\xBF";  // what stands for the number follows as text
 
 struct NoteTexts {
@@ -74,7 +75,7 @@ bool MayHaveNotes(WordBuild& build, const opc::Part* part) {
 
 void BuildNote(WordBuild& build, const Story& story, const Node& reference, std::shared_ptr<Layout::Style> style,
                Layout::Paragraph& into) {
-  if (!MayHaveNotes(build, story.part)) return;
+  if (!MayHaveNotes(build, story.part) || story.depth >= kMostNotes) return;
   const bool is_endnote = reference.GetName() == w::el::endnoteReference;
   WordNotes& all = build.Part<WordNotes>();
   std::optional<NoteTexts>& notes = is_endnote ? all.endnotes : all.footnotes;
@@ -97,7 +98,7 @@ void BuildNote(WordBuild& build, const Story& story, const Node& reference, std:
   auto& note = into.Add<Layout::Note>(std::move(style));
   if (has_own_mark) note.mark = kNoMark;
   std::vector<OpenField> fields;
-  BuildBlocks(build, {&note, notes->part, &fields}, *found->second);
+  BuildBlocks(build, {.into = &note, .part = notes->part, .fields = &fields, .depth = story.depth + 1}, *found->second);
 }
 
 const std::string& GetEndnoteMark(WordBuild& build) { return build.Part<WordNotes>().endnote_mark; }

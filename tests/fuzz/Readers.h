@@ -1,0 +1,13 @@
+// Readers of whole files, for the stages of FilterChain.h. Each takes all bytes and does with them what a program
+// would.
+#pragma once
+
+#include <string>
+
+void PlayRecords(const std::string& records);  // of a drawing, not packed
+void RunScripts(const std::string& script);
+void ReadOfficeParts(
+    const std::string& text);                 // "== word/document.xml", its XML, and so on with all files of a package
+void ReadSchemaTree(const std::string& xml);  // as a tree that is written and read again
+void UseTemplate(const std::string& text);    // the data as JSON, an empty line, a text in Markdown with tags
+void VerifySignatures(const std::string& file);
