@@ -38,7 +38,7 @@ void Array::Adopt(Obj* value, uint32_t line, const char* function) {
   RequireChangeable();
   if (!value->IsIndirect()) {
     value->RequireLoose();
-    return AssocIndirectVst(GetIndirect()).Visit(*value);
+    return AssocIndirectVst(GetIndirect(), true).Visit(*value);
   }
   if (SDFDoc* this_doc = GetDoc(); this_doc && this_doc != value->GetDoc()) {
     uint32_t doc_line = line == 97 ? 102 : 134;

@@ -157,7 +157,7 @@ DictIterator Dict::Put(Key key, Obj* value) {
   const bool is_there = FindPlace(key, place);
   if (is_there && At(place).value == value) return IteratorAt(place);
   value->RequireLoose();
-  AssocIndirectVst(GetIndirect()).Visit(*value);
+  AssocIndirectVst(GetIndirect(), true).Visit(*value);
   if (!is_there) {
     DictIterator position = Insert(std::unique_ptr<Name>(NewKey(key)), value);
     SetDirty(true, value);
@@ -180,7 +180,7 @@ void Dict::Replace(const DictIterator& position, Obj* value) {
   RequireChangeable();
   if (At(place).value != value) {
     value->RequireLoose();
-    AssocIndirectVst(GetIndirect()).Visit(*value);
+    AssocIndirectVst(GetIndirect(), true).Visit(*value);
     LetGo(std::exchange(At(place).value, value));
   }
   SetDirty(true, value);

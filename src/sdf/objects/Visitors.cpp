@@ -1,4 +1,5 @@
 #include "sdf/objects/Visitors.h"
+#include "base/core/Exception.h"
 
 #include "sdf/objects/Nesting.h"
 #include "sdf/streams/FileStream.h"
@@ -71,6 +72,8 @@ void AssocIndirectVst::Visit(Obj& value) {
   auto own = [&](Obj* object) {
     switch (object->GetKind()) {
       case Obj::Kind::Indirect:
+        QOX_REQUIRE(!m_is_new || object->GetDoc() == m_owner->GetDoc(), "Objects cannot belong to different documents");
+        return;
       case Obj::Kind::BuiltInKey:
         return;
       case Obj::Kind::Dict:

@@ -23,14 +23,16 @@ private:
   void VisitEntries(Dict& dict);
 };
 
-// Makes a value, and all direct objects in it, belong to an indirect object.
+// Makes a value, and all direct objects in it, belong to an indirect object. A new one, which was not read from the
+// file, may refer to objects of another document: that is an error, as they end with that.
 class AssocIndirectVst {
 public:
-  explicit AssocIndirectVst(Indirect* owner) noexcept : m_owner(owner) {}
+  explicit AssocIndirectVst(Indirect* owner, bool is_new = false) noexcept : m_owner(owner), m_is_new(is_new) {}
   void Visit(Obj& value);
 
 private:
   Indirect* m_owner;  // null: nothing to do
+  bool m_is_new;
 };
 
 // The indirect objects that a value refers to itself; none is loaded.
