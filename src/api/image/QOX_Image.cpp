@@ -8,6 +8,7 @@
 #include "pdf/image/ImageCreation.h"
 #include "pdf/image/ImageExport.h"
 #include "pdf/image/ImageImport.h"
+#include "sdf/save/Draft.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -38,10 +39,11 @@ PDF::ImageFormat Format(int32_t width, int32_t height, int32_t bits, QOX_ColorSp
 
 template <class Write>
 void WriteFile(QOX_UString path, Write&& write) {
-  Filters::StdFile file(Text(path), Filters::StdFile::e_write_mode);
-  FilterWriter writer(file);
+  SDF::WholeFile file(Text(path));
+  FilterWriter writer(file.GetFilter());
   write(writer);
   writer.FlushAll();
+  file.Finish();
 }
 
 }  // namespace

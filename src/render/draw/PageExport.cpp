@@ -4,10 +4,10 @@
 #include "base/sys/Path.h"
 #include "graphics/image/Reduction.h"
 #include "io/images/ImageCodecs.h"
-#include "io/streams/StdFile.h"
 #include "render/draw/BMPWriter.h"
 #include "render/draw/ExportHints.h"
 #include "render/draw/PDFDraw.h"
+#include "sdf/save/Draft.h"
 
 namespace qox::PDF {
 
@@ -120,13 +120,15 @@ bool PDFDraw::ExportStream(Page page, Filters::FilterWriter& out, StringRef form
 }
 
 bool PDFDraw::ExportFile(Page page, const UString& path, StringRef format, const ExportHints& hints) {
-  std::optional<Filters::StdFile> file;
+  std::optional<SDF::WholeFile> file;
   Filters::FilterWriter out;
   const auto open = [&]() -> Filters::FilterWriter& {
-    out.AttachFilter(file.emplace(path, Filters::StdFile::e_write_mode));
+    out.AttachFilter(file.emplace(path).GetFilter());
     return out;
   };
-  return ExportTo(page, open, format, hints);
+  if (!ExportTo(page, open, format, hints)) return false;
+  file->Finish();
+  return true;
 }
 
 bool PDFDraw::Export(Page page, const UString& path, StringRef format, const Obj* hints) {

@@ -3,10 +3,10 @@
 
 #include "base/sys/Path.h"
 #include "io/images/ImageCodecs.h"
-#include "io/streams/StdFile.h"
 #include "render/draw/BMPWriter.h"
 #include "render/draw/ExportHints.h"
 #include "render/draw/PDFDraw.h"
+#include "sdf/save/Draft.h"
 
 namespace qox::PDF {
 
@@ -51,8 +51,8 @@ bool PDFDraw::ExportSeparationFiles(Page page, const UString& path, StringRef fo
   std::set<std::string> used;
   for (const Separation& ink : inks) {
     const std::string name = stem + "_" + MakeFileName(ink.name, used) + "." + std::string(format.View());
-    Filters::StdFile file(UString(StringRef(name)), Filters::StdFile::e_write_mode);
-    Filters::FilterWriter out(file);
+    SDF::WholeFile file{UString(StringRef(name))};
+    Filters::FilterWriter out(file.GetFilter());
     const std::vector<uint8_t> plane = ink.GetPlane();
     Filters::ExtBufInputFilter rows(plane.data(), plane.size());
     Filters::FilterReader source(rows);
@@ -61,13 +61,14 @@ bool PDFDraw::ExportSeparationFiles(Page page, const UString& path, StringRef fo
         Filters::PNG::PNGCompress(out, source, m_height, m_width, m_width, Filters::PNG::e_gray, 8, nullptr, m_dpi);
         break;
       case e_jpeg:
-        Filters::JPEG::JPEGCompress(file, source, m_height, m_width, m_width, Filters::JPEG::e_gray,
+        Filters::JPEG::JPEGCompress(file.GetFilter(), source, m_height, m_width, m_width, Filters::JPEG::e_gray,
                                     hints.quality.value_or(95), m_dpi);
         break;
       default:
         WriteBMP(out, plane.data(), m_width, m_height, m_width, true);
     }
     out.FlushAll();
+    file.Finish();
   }
   return true;
 }

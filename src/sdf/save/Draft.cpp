@@ -69,6 +69,20 @@ bool IsDevice(const std::string& path) {
   return stat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode);
 }
 
+WholeFile::WholeFile(const UString& path) {
+  const std::string target = path.ConvertToUtf8();
+  if (IsDevice(target)) {
+    m_file = std::make_unique<Filters::StdFile>(path, Filters::StdFile::e_write_mode);
+  } else {
+    m_file = m_draft.emplace(target).Open();
+  }
+}
+
+void WholeFile::Finish() {
+  m_file.reset();
+  if (m_draft) m_draft->TakePlace();
+}
+
 DeviceOutput::DeviceOutput(const std::string& path)
     : BufFilter(nullptr, 1 << 16, false), m_device(std::fopen(path.c_str(), "wbe"), std::fclose) {
   if (!m_device) throw std::system_error(errno, std::generic_category(), path);

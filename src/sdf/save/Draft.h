@@ -3,6 +3,7 @@
 
 #include <cstdio>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "base/text/UString.h"
@@ -29,6 +30,18 @@ private:
 };
 
 bool IsDevice(const std::string& path);  // it exists, and is no regular file
+
+// A file that others write, such as a picture. Unless they come to `Finish`, an old one stays as it was.
+class WholeFile {
+public:
+  explicit WholeFile(const UString& path);
+  Filters::Filter& GetFilter() { return *m_file; }
+  void Finish();  // when all is written and flushed
+
+private:
+  std::optional<Draft> m_draft;  // none for a device
+  std::unique_ptr<Filters::Filter> m_file;
+};
 
 // A pipe, a terminal or the like: it takes the bytes in their order.
 class DeviceOutput final : public Filters::BufFilter {

@@ -2,7 +2,11 @@
 #include "render/draw/PDFDraw.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
+#include <csignal>
+
+#include "io/streams/test/TempFolder.h"
 #include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/PDFDoc.h"
 #include "sdf/doc/DocImpl.h"
@@ -35,6 +39,27 @@ PDFDoc MakePage(const std::string& content, const char* category, const char* en
   }
   doc.PagePushBack(page);
   return Reopen(doc);
+}
+
+TEST(PDFDraw, AFailedExportLeavesTheOldFile) {
+  signal(SIGXFSZ, SIG_IGN);
+  const PDFDoc doc = MakePage("0 0 20 20 re f", nullptr, nullptr, nullptr);
+  const Filters::TempFolder folder;
+  const UString path = folder.File("page", "old");
+  PDFDraw draw;
+  rlimit limit;
+  getrlimit(RLIMIT_FSIZE, &limit);
+  for (const char* format : {"PNG", "TIFF", "JPEG", "BMP", "RAW"}) {
+    rlimit small = limit;
+    small.rlim_cur = 50;
+    setrlimit(RLIMIT_FSIZE, &small);
+    EXPECT_ANY_THROW(draw.Export(doc.GetPage(1), path, format, nullptr)) << format;
+    setrlimit(RLIMIT_FSIZE, &limit);
+    EXPECT_EQ(folder.Contents("page"), "old") << format;
+  }
+  EXPECT_EQ(folder.NumFiles(), 1);
+  EXPECT_TRUE(draw.Export(doc.GetPage(1), path, "TIFF", nullptr));
+  EXPECT_EQ(folder.Contents("page").substr(0, 2), "II");
 }
 
 TEST(PDFDraw, GammaHoldsForAllDocuments) {
