@@ -110,8 +110,8 @@ void FormDescriber::AddField(const PDF::Field& node) {
   DescribeField(field, *m_data.PushBackDict());
 }
 
-void FormDescriber::AddWidget(const PDF::Widget& widget, uint32_t page, const std::string& name, bool has_custom_look) {
-  const PDF::Field field = widget.GetField();
+void FormDescriber::AddWidget(const PDF::Widget& widget, const PDF::Field& field, uint32_t page,
+                              const std::string& name, bool has_custom_look) {
   AddField(field);
   const Obj& dict = *widget.GetSDFObj();
   Obj& entry = *m_data.PushBackDict();

@@ -31,7 +31,8 @@ public:
   explicit FormDescriber(SDF::Obj& fdf, int version = 4);
 
   void AddField(const PDF::Field& field);  // once for each name
-  void AddWidget(const PDF::Widget& widget, uint32_t page, const std::string& name, bool has_custom_look);
+  void AddWidget(const PDF::Widget& widget, const PDF::Field& field, uint32_t page, const std::string& name,
+                 bool has_custom_look);
   void AddPage(const PDF::Page& page, uint32_t number);
   void AddDocument(const PDF::PDFDoc& doc, bool with_actions);
 

@@ -1,5 +1,6 @@
 #include "forms/fdf/merge/FDFMerge.h"
 
+#include <map>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -62,8 +63,9 @@ private:
     return std::abs(left) < 1e9 ? std::llround(left) : 0;
   }
   static bool HasFieldOf(const Obj& annot, const Obj& known) {
-    return !SDF::HasName(&annot, N::Subtype, N::Widget) ||
-           Field(const_cast<Obj*>(&known)).GetName() == SDF::FindText(&annot, N::T);
+    if (!SDF::HasName(&annot, N::Subtype, N::Widget)) return true;
+    const UString name = Field(const_cast<Obj*>(&known)).GetName();
+    return name.Empty() || name == SDF::FindText(&annot, N::T);  // damaged widgets don't lead to their field
   }
 
   std::unordered_map<std::u16string, Obj*> m_by_name;
@@ -84,9 +86,9 @@ public:
                               SDF::FindText(annots->GetAt(i), N::NM).Empty();
       const Obj* match = is_counted ? nameless.Next(SDF::FindText(annots->GetAt(i), N::T)) : nullptr;
       if (!match) match = GetKnown(page).Match(*annots->GetAt(i));
-      if (!match) continue;
+      if (!match && !IsRepeated(*annots->GetAt(i), page)) continue;
       known.insert(annots->GetAt(i)->GetDirect());
-      m_matches.insert(match->GetDirect());
+      if (match) m_matches.insert(match->GetDirect());
     }
     for (size_t i = 0; annots && i < annots->Size(); ++i) {
       Obj* const annot = annots->GetAt(i);
@@ -118,6 +120,13 @@ private:
     const Obj* const number = SDF::FindNumber(&annot, "Page");
     const bool is_there = number && number->GetNumber() >= 0 && number->GetNumber() < m_doc.GetPageCount();
     return is_there ? m_doc.FindPage(static_cast<uint32_t>(number->GetNumber()) + 1) : Page();
+  }
+  // Pages may share their list of annotations. The data tell of such an annotation once for each page.
+  bool IsRepeated(Obj& annot, Page page) {
+    const UString name = SDF::FindText(&annot, N::NM);
+    if (!page.GetAnnots() || name.Empty()) return false;
+    const auto [first, is_new] = m_first.try_emplace({page.GetAnnots(), name.Body()}, New{&annot, page});
+    return !is_new && first->second.page.GetSDFObj() != page.GetSDFObj() && LookAlike(annot, *first->second.source);
   }
   PageAnnots& GetKnown(Page page) { return m_known.try_emplace(page.GetSDFObj(), page).first->second; }
 
@@ -165,7 +174,8 @@ private:
   LookSources& m_looks;
   std::vector<New> m_new;
   std::unordered_set<const Obj*> m_matches;
-  std::unordered_map<const Obj*, PageAnnots> m_known;  // by page
+  std::unordered_map<const Obj*, PageAnnots> m_known;            // by page
+  std::map<std::pair<const Obj*, std::u16string>, New> m_first;  // by list and name
 };
 
 // The scripts of fields that came in calculate in the order of their old form. One that the document has stays.

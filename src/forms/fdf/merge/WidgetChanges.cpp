@@ -85,7 +85,7 @@ std::vector<Described> DescribeKnown(const PDFDoc& doc, const Obj& fresh, const 
     const Field field = widget.GetField();
     const bool is_same_field = field.GetName() == SDF::FindText(&entry, "Field");
     if (!is_same_field || !field.FindAttribute(N::FT) || IsSigned(field)) continue;
-    describer.AddWidget(widget, static_cast<uint32_t>(page->GetNumber()), "", false);
+    describer.AddWidget(widget, field, static_cast<uint32_t>(page->GetNumber()), "", false);
     widgets.push_back({widget, &entry});
   }
   return widgets;

@@ -266,5 +266,50 @@ TEST(XFDFLooks, ComeFromOtherDocuments) {
   EXPECT_TRUE(Rect(SDF::RectArray(look->FindObj("BBox"))).Equals(Rect(0, 0, 2, 1)));
 }
 
+TEST(MergeXFDF, AddsWhatPagesShareOnce) {
+  TextObjects objects;
+  PDFDoc pdf = MakeEmpty();
+  pdf.PagePushBack(pdf.PageCreate(Rect(0, 0, 100, 100)));
+  objects.doc = pdf.GetHandle();
+  Obj* const shared = objects.doc->CreateIndirectArray();
+  for (const uint32_t page : {1, 2}) pdf.GetPage(page).GetSDFObj()->Put("Annots", shared);
+  const auto note = [](const char* page, const char* text) {
+    return std::string("<text name='n' rect='1,1,9,9' page='") + page + "'><contents>" + text +
+           "</contents><popup rect='1,1,9,9'/></text>";
+  };
+  const auto merge = [&pdf](const std::string& annots) {
+    const std::string xfdf = "<xfdf><annots>" + annots + "</annots></xfdf>";
+    MergeXFDFOptions options;
+    options.force = true;
+    MergeXFDF(pdf, FDF::OpenXFDF(UString(StringRef(xfdf))), options);
+  };
+  merge(note("0", "a") + note("1", "a"));
+  EXPECT_EQ(shared->Size(), 2u);  // with its pop-up
+  shared->EraseAt(1);
+  shared->EraseAt(0);
+  merge(note("0", "a") + note("1", "b"));  // the names of other pages may be the same
+  EXPECT_EQ(shared->Size(), 4u);
+}
+
+// Its field has it among its kids, but it doesn't lead there.
+TEST(MergeXFDF, RestoresAWidgetWithoutAParent) {
+  TextObjects objects;
+  PDFDoc pdf = MakeEmpty();
+  objects.doc = pdf.GetHandle();
+  Obj* const field = objects.Make("<</FT /Btn /T (box) /V /Off>>");
+  Obj* const widget = objects.Make("<</Type /Annot /Subtype /Widget /Rect [10 10 20 20] /AS /Off>>");
+  widget->PutDict("AP")->PutDict("N")->Put("Yup", objects.MakeStream("/Subtype /Form /BBox [0 0 9 9]", ""));
+  field->PutArray("Kids")->PushBack(widget);
+  pdf.GetRoot()->PutDict("AcroForm")->PutArray("Fields")->PushBack(field);
+  pdf.GetPage(1).AnnotInsert(0, widget);
+  const std::string xfdf = ToXFDF(pdf, FDFContent::all);
+  Merge(pdf, xfdf);
+  EXPECT_EQ(pdf.GetPage(1).GetNumAnnots(), 1u);
+  PDFDoc other = MakeEmpty();
+  Merge(other, xfdf);
+  ASSERT_EQ(other.GetPage(1).GetNumAnnots(), 1u);
+  EXPECT_EQ(Field(other.GetPage(1).GetAnnot(0)).GetName(), UString(u"box"));
+}
+
 }  // namespace
 }  // namespace qox::PDF
