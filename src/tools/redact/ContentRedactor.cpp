@@ -163,9 +163,10 @@ Fate ContentRedactor::DecidePath(Element& path, ElementWriter& out) {
   const bool is_winding = path.IsFilled() ? path.IsWindingFill() : path.IsClipWindingFill();
   if (!m_regions.Touches(lines, is_area, is_winding, width, from_page)) return Fate::keep;
 
-  out.WriteGStateChanges(path);
   enum Use : uint8_t { e_fill, e_stroke, e_clip };
+  bool has_rest = false;
   const auto write = [&](const PathParts& parts, Use use) {
+    if (!std::exchange(has_rest, true)) out.WriteGStateChanges(path);
     ShadowElement rest(path);
     rest.SetPathTypes(parts.codes);
     rest.SetPathPoints(parts.points);
@@ -188,7 +189,7 @@ Fate ContentRedactor::DecidePath(Element& path, ElementWriter& out) {
     m_regions.CutAway(lines, path.IsClipWindingFill(), from_page);
     write(lines.IsEmpty() ? MakeNothing() : ToParts(lines), e_clip);
   }
-  return Fate::replace;
+  return has_rest ? Fate::replace : Fate::drop;  // its pattern, too, unless others show that
 }
 
 Fate ContentRedactor::DecideImage(Element& image, ElementWriter& out) {

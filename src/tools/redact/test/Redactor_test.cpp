@@ -145,6 +145,21 @@ TEST_F(Redacting, CutsDrawings) {
   EXPECT_NEAR(boxes[1].x2, 55, 0.01);  // with half of its width
 }
 
+// What a path was filled with leaves with it, though the state that it set holds for what comes next.
+TEST_F(Redacting, TakesDrawingsInPatternsThatNothingShowsAnyMore) {
+  const std::string fill = "/Pattern cs /P scn 50 50 20 20 re f ";
+  for (const std::string& content : {fill, "q " + fill + "Q 0 0 9 9 re f", fill + "0 g 0 0 9 9 re f"}) {
+    pdf = PDFDoc();
+    doc = pdf.GetHandle();
+    SDF::Obj* const pattern =
+        MakeStream("/PatternType 1 /PaintType 1 /TilingType 1 /BBox [0 0 99 99] /XStep 99 /YStep 99 /Resources <<>>",
+                   "77 77 m 88 88 l S");
+    Put(AddPage(content).GetSDFObj(), "Resources/Pattern/P", pattern);
+    Redact({40, 40, 80, 80});
+    EXPECT_EQ(Save().find("77 77 m"), std::string::npos) << content;
+  }
+}
+
 // Its letters are numbered by their first use, as some programs do it: S, e, c, r, t, a.
 TEST_F(Redacting, SortsLettersThatTellHowTheTextBegan) {
   constexpr const char* kPath = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
