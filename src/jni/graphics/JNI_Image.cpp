@@ -1,4 +1,5 @@
 #include "com_kavello_pdf_Image.h"
+#include "graphics/image/ImageFile.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "jni/frame/Call.h"
@@ -134,6 +135,8 @@ NATIVE(jintArray, pdf_Image_GetRawImageData, jlong image) {
     int32_t width = 0, height = 0;
     Check([&] { return QOX_ImageGetImageWidth(handle, &width); });
     Check([&] { return QOX_ImageGetImageHeight(handle, &height); });
+    QOX_REQUIRE(width > 0 && height > 0, "The image has no pixels");
+    Img::RequireFewPixels(static_cast<uint64_t>(width), static_cast<uint64_t>(height));
     QOX_Filter rgba = nullptr;
     Check([&] { return QOX_FilterCreateImage2RGBA(handle, false, &rgba); });
     const std::unique_ptr<Filters::Filter> pixels(reinterpret_cast<Filters::Filter*>(rgba));
