@@ -1,7 +1,7 @@
 /* Writing bytes, texts and numbers to an output filter.
  *
  * The writer belongs to the caller, the filter stays its owner's and must live longer. Flush the writer at the end:
- * what the filter does not know about yet is lost when the writer is destroyed or gets another filter.
+ * a filter may still hold what was written.
  */
 #ifndef QOX_FILTERWRITER_H
 #define QOX_FILTERWRITER_H

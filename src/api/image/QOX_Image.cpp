@@ -191,17 +191,19 @@ QOX_Exception QOX_ImageExport(QOX_Image image, QOX_UString path, int32_t* result
   return Guard([&] { *result = static_cast<int32_t>(PDF::ExportImage(Of(image), Text(path))); });
 }
 QOX_Exception QOX_ImageExportFromStream(QOX_Image image, QOX_FilterWriter writer, int32_t* result) {
-  return Guard([&] { *result = static_cast<int32_t>(PDF::ExportImage(Of(image), &Unwrap<FilterWriter>(writer))); });
+  return Guard([&] {
+    WriteInto(writer, [&](FilterWriter& to) { *result = static_cast<int32_t>(PDF::ExportImage(Of(image), &to)); });
+  });
 }
 QOX_Exception QOX_ImageExportAsTiff(QOX_Image image, QOX_UString path) {
   return Guard([&] { WriteFile(path, [&](FilterWriter& writer) { PDF::ExportImageAsTiff(Of(image), writer); }); });
 }
 QOX_Exception QOX_ImageExportAsTiffFromStream(QOX_Image image, QOX_FilterWriter writer) {
-  return Guard([&] { PDF::ExportImageAsTiff(Of(image), Unwrap<FilterWriter>(writer)); });
+  return Guard([&] { WriteInto(writer, [&](FilterWriter& to) { PDF::ExportImageAsTiff(Of(image), to); }); });
 }
 QOX_Exception QOX_ImageExportAsPng(QOX_Image image, QOX_UString path) {
   return Guard([&] { WriteFile(path, [&](FilterWriter& writer) { PDF::ExportImageAsPng(Of(image), writer); }); });
 }
 QOX_Exception QOX_ImageExportAsPngFromStream(QOX_Image image, QOX_FilterWriter writer) {
-  return Guard([&] { PDF::ExportImageAsPng(Of(image), Unwrap<FilterWriter>(writer)); });
+  return Guard([&] { WriteInto(writer, [&](FilterWriter& to) { PDF::ExportImageAsPng(Of(image), to); }); });
 }

@@ -1,5 +1,6 @@
 #include "lumosa/QOX_Obj.h"
 
+#include "api/frame/Filters.h"
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
 #include "api/frame/PolyVector.h"
@@ -55,7 +56,7 @@ QOX_Exception QOX_ObjGetDoc(QOX_Obj obj, QOX_SDFDoc* result) {
   return Guard([&] { *result = Lend(Object(obj).GetDoc()); });
 }
 QOX_Exception QOX_ObjWrite(QOX_Obj obj, QOX_FilterWriter writer) {
-  return Guard([&] { Object(obj).Write(Unwrap<Filters::FilterWriter>(writer)); });
+  return Guard([&] { WriteInto(writer, [&](Filters::FilterWriter& to) { Object(obj).Write(to); }); });
 }
 QOX_Exception QOX_ObjIsEqual(QOX_Obj obj, QOX_Obj other, bool* result) {
   return Guard([&] { *result = Object(obj).IsEqual(ObjectOf(other)); });

@@ -53,39 +53,41 @@ QOX_Exception QOX_FilterWriterFlushAll(QOX_FilterWriter writer) {
 }
 
 QOX_Exception QOX_FilterWriterWriteUChar(QOX_FilterWriter writer, uint8_t byte) {
-  return Guard([&] { Of(writer).WriteUChar(byte); });
+  return Guard([&] { WriteInto(writer, [&](FilterWriter& to) { to.WriteUChar(byte); }); });
 }
 QOX_Exception QOX_FilterWriterWriteInt16(QOX_FilterWriter writer, int16_t number) {
-  return Guard([&] { Of(writer).WriteInt16(number); });
+  return Guard([&] { WriteInto(writer, [&](FilterWriter& to) { to.WriteInt16(number); }); });
 }
 QOX_Exception QOX_FilterWriterWriteUInt16(QOX_FilterWriter writer, uint16_t number) {
-  return Guard([&] { Of(writer).WriteUInt16(number); });
+  return Guard([&] { WriteInto(writer, [&](FilterWriter& to) { to.WriteUInt16(number); }); });
 }
 QOX_Exception QOX_FilterWriterWriteInt32(QOX_FilterWriter writer, int32_t number) {
-  return Guard([&] { Of(writer).WriteInt32(number); });
+  return Guard([&] { WriteInto(writer, [&](FilterWriter& to) { to.WriteInt32(number); }); });
 }
 QOX_Exception QOX_FilterWriterWriteUInt32(QOX_FilterWriter writer, uint32_t number) {
-  return Guard([&] { Of(writer).WriteUInt32(number); });
+  return Guard([&] { WriteInto(writer, [&](FilterWriter& to) { to.WriteUInt32(number); }); });
 }
 QOX_Exception QOX_FilterWriterWriteInt64(QOX_FilterWriter writer, int64_t number) {
-  return Guard([&] { Of(writer).WriteInt64(number); });
+  return Guard([&] { WriteInto(writer, [&](FilterWriter& to) { to.WriteInt64(number); }); });
 }
 QOX_Exception QOX_FilterWriterWriteUInt64(QOX_FilterWriter writer, uint64_t number) {
-  return Guard([&] { Of(writer).WriteUInt64(number); });
+  return Guard([&] { WriteInto(writer, [&](FilterWriter& to) { to.WriteUInt64(number); }); });
 }
 
 QOX_Exception QOX_FilterWriterWriteString(QOX_FilterWriter writer, const char* text) {
-  return Guard([&] { Of(writer).WriteString(text); });
+  return Guard([&] { WriteInto(writer, [&](FilterWriter& to) { to.WriteString(text); }); });
 }
 QOX_Exception QOX_FilterWriterWriteLine(QOX_FilterWriter writer, const char* text, uint8_t end_of_line) {
-  return Guard([&] { Of(writer).WriteLine(text, static_cast<char>(end_of_line)); });
+  return Guard(
+      [&] { WriteInto(writer, [&](FilterWriter& to) { to.WriteLine(text, static_cast<char>(end_of_line)); }); });
 }
 QOX_Exception QOX_FilterWriterWriteFilter(QOX_FilterWriter writer, QOX_FilterReader reader) {
-  return Guard([&] { Of(writer).WriteFilter(Unwrap<FilterReader>(reader)); });
+  return Guard([&] { WriteInto(writer, [&](FilterWriter& to) { to.WriteFilter(Unwrap<FilterReader>(reader)); }); });
 }
 QOX_Exception QOX_FilterWriterWriteBuffer(QOX_FilterWriter writer, const void* buffer, uint64_t count,
                                           uint64_t* result) {
   return Guard([&] {
-    *result = Of(writer).WriteBuffer(Values(static_cast<const unsigned char*>(buffer), count).data(), count);
+    const auto bytes = Values(static_cast<const unsigned char*>(buffer), count);
+    WriteInto(writer, [&](FilterWriter& to) { *result = to.WriteBuffer(bytes.data(), count); });
   });
 }

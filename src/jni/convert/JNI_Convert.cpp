@@ -9,6 +9,13 @@ NATIVE(void, pdf_Convert_FileToPdf, jlong doc, jstring path) { Call<QOX_ConvertT
 NATIVE(void, pdf_Convert_FromText, jlong doc, jstring path, jlong options) {
   Call<QOX_ConvertFromText>(env, doc, path, options);
 }
+NATIVE(void, pdf_Convert_FromEmf, jlong doc, jstring path) { Call<QOX_ConvertFromEmf>(env, doc, path); }
+NATIVE(void, pdf_Convert_FromSVG, jlong doc, jstring path, jlong options) {
+  Call<QOX_ConvertFromSVG>(env, doc, path, options);
+}
+NATIVE(void, pdf_Convert_FromTiff, jlong doc, jlong filter) {
+  Enter(env, [&] { Call<QOX_ConvertFromTiff>(env, doc, NewInput(filter)); });
+}
 NATIVE(void, pdf_Convert_OfficeToPdf, jlong doc, jstring path, jlong options) {
   Call<QOX_ConvertOfficeToPdfWithPath>(env, doc, path, options);
 }

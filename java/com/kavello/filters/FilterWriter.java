@@ -8,7 +8,7 @@ import com.kavello.common.NativeObject;
 /**
  * Writes into a filter.
  *
- * <p>{@link #flush} when all is written: what the writer still holds is lost otherwise.
+ * <p>{@link #flush} when all is written: the filter may still hold some of it.
  */
 public final class FilterWriter extends NativeObject implements AutoCloseable {
   private FilterWriter(long handle) {

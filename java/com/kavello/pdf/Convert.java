@@ -45,6 +45,33 @@ public final class Convert {
     }
   }
 
+  /** One page of letter size with a metafile of Windows (EMF or WMF). */
+  public static void fromEmf(Doc doc, String path) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use()) {
+      FromEmf(doc.handle(), path);
+    }
+  }
+
+  /**
+   * One page with an SVG drawing. The options are the numbers "ForcedWidth" and "ForcedHeight" (points), or
+   * "FallbackWidth" and "FallbackHeight" for drawings that name no size, the string "DefaultFontFamily" and the boolean
+   * "ConvertLinks".
+   */
+  public static void fromSVG(Doc doc, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      FromSVG(doc.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
+  /** A page for each of a TIFF file. The filter stays as it is. */
+  public static void fromTiff(Doc doc, Filter file) {
+    try (Lifetime use = doc.use(); Lifetime fileUse = file.use()) {
+      FromTiff(doc.handle(), file.handle());
+    }
+  }
+
   /** A Word document. */
   public static void officeToPdf(Doc doc, String path, Obj options) {
     requireNonNull(path);
@@ -149,6 +176,9 @@ public final class Convert {
 
   private static native void FileToPdf(long doc, String path);
   private static native void FromText(long doc, String path, long options);
+  private static native void FromEmf(long doc, String path);
+  private static native void FromSVG(long doc, String path, long options);
+  private static native void FromTiff(long doc, long filter);
   private static native void OfficeToPdf(long doc, String path, long options);
   private static native void OfficeToPdfWithFilter(long doc, long filter, long options);
   private static native void WordToPdf(long doc, String path, long options);

@@ -108,6 +108,20 @@ public class StreamsTest {
   }
 
   @Test
+  public void writersShareAFilterThatMovesItsMemory() {
+    try (MemoryFilter memory = new MemoryFilter(10); FilterWriter first = new FilterWriter(memory);
+         FilterWriter second = new FilterWriter(memory)) {
+      first.writeInt(1);
+      second.writeBuffer(new byte[1_000_000]);
+      first.writeInt(2);
+      byte[] written = memory.getBuffer();
+      assertEquals(1_000_002, written.length);
+      assertEquals('1', written[0]);
+      assertEquals('2', written[1_000_001]);
+    }
+  }
+
+  @Test
   public void documentsUseStreamsOfPrograms() throws Exception {
     Memory file = new Memory();
     file.data = Files.readAllBytes(Path.of("examples/garden.pdf"));

@@ -94,6 +94,17 @@ public class ContentTest {
   }
 
   @Test
+  public void imagesWithoutPixelsHaveNoPicture() {
+    try (PDFDoc doc = new PDFDoc()) {
+      Image image = Image.create(doc, new BufferedImage(1, 1, BufferedImage.TYPE_INT_RGB));
+      for (int width : new int[] {-2, -1, 0}) {
+        image.getSDFObj().putNumber("Width", width);
+        assertThrows(LumosaException.class, image::getPicture);
+      }
+    }
+  }
+
+  @Test
   public void fontsTellTheirGlyphs() {
     try (PDFDoc doc = new PDFDoc()) {
       Font font = Font.create(doc, Font.HELVETICA, true);

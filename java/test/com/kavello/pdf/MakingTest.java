@@ -5,7 +5,10 @@ import static org.junit.Assert.assertFalse;
 import static org.junit.Assert.assertThrows;
 import static org.junit.Assert.assertTrue;
 
+import com.kavello.common.LumosaException;
+import com.kavello.filters.FilterWriter;
 import com.kavello.filters.MappedFile;
+import com.kavello.filters.MemoryFilter;
 import com.kavello.layout.ContentElement;
 import com.kavello.layout.FlowDocument;
 import com.kavello.layout.List;
@@ -13,6 +16,7 @@ import com.kavello.layout.ListItem;
 import com.kavello.layout.Paragraph;
 import com.kavello.layout.Table;
 import com.kavello.sdf.Obj;
+import java.awt.image.BufferedImage;
 import java.nio.charset.StandardCharsets;
 import java.nio.file.Files;
 import java.nio.file.Path;
@@ -82,6 +86,36 @@ public class MakingTest {
     } finally {
       Files.delete(file);
     }
+  }
+
+  @Test
+  public void drawingsAndPicturesBecomePages() throws Exception {
+    Path file = Files.createTempFile("lumosa", ".svg");
+    Files.writeString(file, "<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'/>");
+    try (PDFDoc doc = new PDFDoc(); MemoryFilter tiff = new MemoryFilter(1000);
+         FilterWriter writer = new FilterWriter(tiff)) {
+      Obj options = doc.createIndirectDict();
+      options.putNumber("ForcedWidth", 70);
+      options.putNumber("ForcedHeight", 50);
+      Convert.fromSVG(doc, file.toString(), options);
+      assertEquals(70, doc.getPage(1).getPageWidth(Page.CROP_BOX), 1e-6);
+      Image.create(doc, new BufferedImage(3, 2, BufferedImage.TYPE_INT_RGB)).exportAsTiff(writer);
+      tiff.setAsInputFilter();
+      for (int i = 0; i < 2; i++) Convert.fromTiff(doc, tiff); // the filter stays as it is
+      assertEquals(3, doc.getPagesCount());
+      assertThrows(LumosaException.class, () -> Convert.fromEmf(doc, file.toString()));
+    } finally {
+      Files.delete(file);
+    }
+  }
+
+  @Test
+  public void papersHaveLimits() {
+    for (double spacing : new double[] {1e-9, Double.NaN, Double.POSITIVE_INFINITY}) {
+      assertThrows(
+          LumosaException.class, () -> PDFDocGenerator.generateDottedPaperDoc(8, 11, spacing, 1, 0, 0, 0, 1, 1, 1));
+    }
+    assertThrows(LumosaException.class, () -> PDFDocGenerator.generateBlankPaperDoc(-1, 11, 1, 1, 1));
   }
 
   @Test
