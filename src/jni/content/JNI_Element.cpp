@@ -29,6 +29,9 @@ NATIVE(jlong, pdf_Element_GetBBox, jlong element) {
 }
 NATIVE(jboolean, pdf_Element_IsOCVisible, jlong element) { return Call<QOX_ElementIsOCVisible>(env, element); }
 NATIVE(jint, pdf_Element_GetStructMCID, jlong element) { return Call<QOX_ElementGetStructMCID>(env, element); }
+NATIVE(jlong, pdf_Element_GetParentStructElement, jlong element) {
+  return Call<QOX_ElementGetParentStructElement>(env, element);
+}
 NATIVE(jbyteArray, pdf_Element_GetPathTypes, jlong element) {
   return Enter(env, [&] { return GetArray<QOX_ElementGetPathTypes, QOX_ElementGetPathTypesCount>(env, element); });
 }

@@ -8,6 +8,7 @@ import com.kavello.common.Matrix2D;
 import com.kavello.common.NativeObject;
 import com.kavello.common.Record;
 import com.kavello.filters.Filter;
+import com.kavello.pdf.struct.SElement;
 import com.kavello.sdf.Obj;
 import java.util.ArrayList;
 import java.util.List;
@@ -101,6 +102,13 @@ public final class Element extends NativeObject {
   public int getStructMCID() {
     try (Lifetime use = use()) {
       return GetStructMCID(handle());
+    }
+  }
+
+  /** What it belongs to in the logical structure; null for nothing. */
+  public SElement getParentStructElement() {
+    try (Lifetime use = use()) {
+      return SElement.of(GetParentStructElement(handle()), this::ownerOf);
     }
   }
 
@@ -432,6 +440,7 @@ public final class Element extends NativeObject {
   private static native long GetBBox(long element);
   private static native boolean IsOCVisible(long element);
   private static native int GetStructMCID(long element);
+  private static native long GetParentStructElement(long element);
   private static native byte[] GetPathTypes(long element);
   private static native double[] GetPathPoints(long element);
   private static native void SetPathTypes(long element, byte[] types);

@@ -9,6 +9,7 @@ import com.kavello.common.Uses;
 import com.kavello.fdf.FDFDoc;
 import com.kavello.filters.Filter;
 import com.kavello.filters.FilterReader;
+import com.kavello.pdf.struct.STree;
 import com.kavello.sdf.Doc;
 import com.kavello.sdf.Obj;
 import com.kavello.sdf.SecurityHandler;
@@ -666,10 +667,10 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** The root of the logical structure; null when there is none. */
-  public Obj getStructTree() {
+  /** The logical structure; null when there is none. */
+  public STree getStructTree() {
     try (Lifetime use = use()) {
-      return Obj.of(lifetime(), GetStructTree(handle()));
+      return STree.of(lifetime(), GetStructTree(handle()));
     }
   }
 

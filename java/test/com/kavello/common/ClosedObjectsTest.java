@@ -95,6 +95,11 @@ import com.kavello.pdf.ocg.Config;
 import com.kavello.pdf.ocg.Context;
 import com.kavello.pdf.ocg.Group;
 import com.kavello.pdf.ocg.OCMD;
+import com.kavello.pdf.struct.AttrObj;
+import com.kavello.pdf.struct.ClassMap;
+import com.kavello.pdf.struct.RoleMap;
+import com.kavello.pdf.struct.SElement;
+import com.kavello.pdf.struct.STree;
 import com.kavello.sdf.Doc;
 import com.kavello.sdf.NameTree;
 import com.kavello.sdf.NumberTree;
@@ -192,6 +197,11 @@ public class ClosedObjectsTest {
     }
     Obj pattern = makeGradient(doc);
     waiting.add(new PatternColor(pattern));
+    Obj marked = doc.createIndirectDict();
+    marked.putNumber("K", 0);
+    SElement paragraph = new SElement(marked);
+    waiting.addAll(List.of(paragraph, paragraph.getAsContentItem(0), new STree(marked), new RoleMap(marked),
+        new ClassMap(marked), new AttrObj(marked)));
     waiting.addAll(sign());
     waiting.addAll(layOut());
     waiting.addAll(List.of(new Stamper(Stamper.FONT_SIZE, 12, 0), new ContentReplacer(),

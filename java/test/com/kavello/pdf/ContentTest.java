@@ -10,9 +10,14 @@ import com.kavello.common.LumosaException;
 import com.kavello.common.Matrix2D;
 import com.kavello.filters.Filter;
 import com.kavello.filters.FilterReader;
+import com.kavello.layout.FlowDocument;
 import com.kavello.pdf.ocg.Config;
 import com.kavello.pdf.ocg.Context;
 import com.kavello.pdf.ocg.Group;
+import com.kavello.pdf.struct.AttrObj;
+import com.kavello.pdf.struct.ContentItem;
+import com.kavello.pdf.struct.SElement;
+import com.kavello.pdf.struct.STree;
 import com.kavello.sdf.Obj;
 import java.awt.image.BufferedImage;
 import java.util.ArrayList;
@@ -194,6 +199,47 @@ public class ContentTest {
         assertThrows(IllegalStateException.class, tag::getName);
       }
       assertTrue(form.isStream());
+    }
+  }
+
+  @Test
+  public void contentLeadsToTheLogicalStructure() {
+    try (FlowDocument letter = new FlowDocument(); ElementReader reader = new ElementReader()) {
+      letter.addParagraph().addText("Pears");
+      PDFDoc doc = letter.paginateToPDF();
+      reader.begin(doc.getPage(1));
+      Element run = reader.next();
+      while (run.getType() != Element.TEXT) run = reader.next();
+      SElement paragraph = run.getParentStructElement();
+      Obj dict = paragraph.getSDFObj();
+      assertEquals("P", paragraph.getType());
+      assertTrue(paragraph.isContentItem(0));
+      ContentItem item = paragraph.getAsContentItem(0);
+      assertEquals(run.getStructMCID(), item.getMCID());
+      assertEquals(doc.getPage(1), item.getPage());
+      assertEquals(dict, item.getParent().getSDFObj());
+      assertThrows(LumosaException.class, () -> paragraph.getAsContentItem(9));
+      assertNull(paragraph.getAsStructElem(9));
+
+      dict.putText("Alt", TEXT);
+      assertEquals(TEXT, paragraph.getAlt());
+      assertEquals("", paragraph.getTitle());
+      dict.putDict("A").putName("O", "Layout");
+      assertEquals("Layout", new AttrObj(dict.findObj("A")).getOwner());
+
+      STree tree = doc.getStructTree();
+      assertEquals(tree, paragraph.getStructTreeRoot());
+      Obj names = tree.getSDFObj().putDict("IDTree").putArray("Names");
+      names.pushBackString("first");
+      names.pushBack(dict);
+      assertEquals(dict, tree.getElement("first").getSDFObj());
+      assertEquals(dict, tree.getElement("first".getBytes()).getSDFObj());
+      assertNull(tree.getElement("second"));
+      tree.getSDFObj().putDict("RoleMap").putName("Fruit", "P");
+      assertEquals("P", tree.getRoleMap().getDirectMap("Fruit"));
+      assertNull(tree.getRoleMap().getDirectMap("P"));
+      doc.close();
+      assertThrows(IllegalStateException.class, paragraph::getType);
     }
   }
 }
