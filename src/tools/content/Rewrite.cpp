@@ -88,9 +88,13 @@ private:
     const PaintsOf original(state);
     const bool follows_text = std::exchange(m_follows_text, false);
     const bool has_new_paints = RewritePaints(element);
+    LeaveOutUnusedPatterns(element, state);
+    const std::shared_ptr<void> end(nullptr, [&](void*) {
+      original.RestoreSpaces(state);
+      if (has_new_paints) original.Restore(state);
+    });
     m_follows_text = follows_text && element.GetType() == Element::e_text;
     const bool has_changed = is_touched ? AddTouched(element, out) : Write(element, false, out);
-    if (has_new_paints) original.Restore(state);
     return has_changed || has_new_paints;
   }
 
@@ -149,6 +153,8 @@ private:
           stroke(state.GetStrokePattern()),
           fill_color(state.GetFillColor()),
           stroke_color(state.GetStrokeColor()),
+          fill_space(state.GetFillColorSpace()),
+          stroke_space(state.GetStrokeColorSpace()),
           mask(state.GetSoftMask() ? *state.GetSoftMask() : SoftMask()),
           mask_place(state.GetSoftMaskTransform()) {}
     void Restore(GStateImpl& state) const {
@@ -157,8 +163,20 @@ private:
       if (mask.IsValid()) state.SetSoftMask(&mask, mask_place);
     }
 
+    void RestoreSpaces(GStateImpl& state) const {
+      if (fill_space.GetType() != state.GetFillColorSpace().GetType()) {
+        state.SetFillColorSpace(fill_space);
+        state.SetFillColor(fill, fill_color);
+      }
+      if (stroke_space.GetType() != state.GetStrokeColorSpace().GetType()) {
+        state.SetStrokeColorSpace(stroke_space);
+        state.SetStrokeColor(stroke, stroke_color);
+      }
+    }
+
     PatternColor fill, stroke;
     ColorPt fill_color, stroke_color;
+    ColorSpace fill_space, stroke_space;
     SoftMask mask;
     Matrix2D mask_place;
   };
@@ -174,6 +192,22 @@ private:
     const bool has_new_fill = RewritePattern(true, fills ? box : Rect());
     const bool has_new_stroke = RewritePattern(false, strokes ? box : Rect());
     return RewriteMask() || has_new_fill || has_new_stroke;
+  }
+
+  // Else a pattern would stay in the file though all that it painted has gone.
+  static void LeaveOutUnusedPatterns(const Element& element, GStateImpl& state) {
+    const Element::Type type = element.GetType();
+    const bool paints = IsPaintingElement(element);
+    // What forms and glyphs with content of their own paint with isn't known here.
+    if (type == Element::e_form || (type == Element::e_text && state.GetFont().GetType() == Font::e_Type3)) return;
+    const auto has_pattern = [](const ColorSpace& space) {
+      const Obj* const definition = space.GetSDFObj();  // when it stands in the content, only the state keeps it
+      return space.GetType() == ColorSpace::e_pattern && (definition->IsName() || definition->GetDoc());
+    };
+    if (has_pattern(state.GetFillColorSpace()) && !(paints && (element.IsFilled() || element.IsImageMask())))
+      state.SetFillColorSpace(ColorSpace::CreateDeviceGray());
+    if (has_pattern(state.GetStrokeColorSpace()) && !(paints && element.IsStroked()))
+      state.SetStrokeColorSpace(ColorSpace::CreateDeviceGray());
   }
 
   GStateImpl& State() { return static_cast<GStateImpl&>(*m_reader.GetCurrentGState()); }

@@ -148,7 +148,9 @@ TEST_F(Redacting, CutsDrawings) {
 // What a path was filled with leaves with it, though the state that it set holds for what comes next.
 TEST_F(Redacting, TakesDrawingsInPatternsThatNothingShowsAnyMore) {
   const std::string fill = "/Pattern cs /P scn 50 50 20 20 re f ";
-  for (const std::string& content : {fill, "q " + fill + "Q 0 0 9 9 re f", fill + "0 g 0 0 9 9 re f"}) {
+  for (const std::string& content :
+       std::vector<std::string>{fill, "q " + fill + "Q 0 0 9 9 re f", fill + "0 g 0 0 9 9 re f", fill + "0 0 m 9 9 l S",
+                                "/Pattern CS /P SCN 50 50 20 20 re S BT /F 9 Tf (x) Tj ET"}) {
     pdf = PDFDoc();
     doc = pdf.GetHandle();
     SDF::Obj* const pattern =
