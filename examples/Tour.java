@@ -1,3 +1,4 @@
+import com.kavello.common.LumosaIterator;
 import com.kavello.pdf.Lumosa;
 import com.kavello.pdf.PDFDoc;
 import com.kavello.pdf.PDFDraw;
@@ -17,10 +18,11 @@ public class Tour {
     }
     Lumosa.initialize();
     try (PDFDoc doc = new PDFDoc(args[0]); PDFDraw draw = new PDFDraw(100)) {
-      for (int number = 1; number <= doc.getPagesCount(); number++) {
-        Page page = doc.getPage(number);
+      int number = 0;
+      for (LumosaIterator<Page> pages = doc.getPageIterator(); pages.hasNext();) {
+        Page page = pages.next();
         System.out.printf(
-            "page %d  %.0f x %.0f%n", number, page.getPageWidth(Page.CROP_BOX), page.getPageHeight(Page.CROP_BOX));
+            "page %d  %.0f x %.0f%n", ++number, page.getPageWidth(Page.CROP_BOX), page.getPageHeight(Page.CROP_BOX));
       }
       Page first = doc.getPage(1);
       first.setRotation(Page.ROTATE_90);
