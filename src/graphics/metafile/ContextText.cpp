@@ -221,6 +221,7 @@ void DeviceContext::Write(Point at, std::u32string text, std::span<const double>
     position = after;
   }
 
+  CountClips();
   SetColor(text_color);
   line.Draw(place, m_page);
   for (const auto& [is_there, height_of_rule] : {std::pair(font.is_underlined, 0.12), {font.is_struck, -0.28}}) {

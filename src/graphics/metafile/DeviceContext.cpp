@@ -1,6 +1,9 @@
 #include "graphics/metafile/DeviceContext.h"
 
 #include <numbers>
+#include <numeric>
+
+#include "base/core/Exception.h"
 
 namespace qox::Meta {
 
@@ -11,6 +14,9 @@ using Common::Matrix2D;
 constexpr double kThinnest = 0.4;  // points
 constexpr double kFarthest = 1e6;  // cairo can't count beyond
 constexpr size_t kMostSaved = 1000;
+constexpr size_t kFewClips = 20, kMostClipWork = 3'000'000;
+constexpr double kMostPixels = 1.5e8;
+constexpr double kMostDashes = 5e4, kMostDashesOfAll = 2e6;  // of a path, of the drawing
 constexpr double kFullTurn = 2 * std::numbers::pi;
 
 }  // namespace
@@ -91,7 +97,14 @@ void DeviceContext::Finish(bool fills) {
   if (!m_has_path) PaintPath(fills, true);
 }
 
+// cairo keeps a copy of the whole clip with all that is drawn. A small file could fill the memory with them.
+void DeviceContext::CountClips() {
+  if (clip_count > kFewClips) m_clip_work += clip_count;
+  QOX_REQUIRE(m_clip_work <= kMostClipWork, "The metafile has too many clips");
+}
+
 void DeviceContext::PaintPath(bool fills, bool draws) {
+  CountClips();
   m_has_path = false;
   const bool has_marks = !brush.paper_share || (*brush.paper_share > 0 && *brush.paper_share < 1);
   if (fills && brush.is_seen && (shows_paper || has_marks)) {
@@ -101,6 +114,22 @@ void DeviceContext::PaintPath(bool fills, bool draws) {
   }
   if (draws && pen.is_seen) Stroke();
   cairo_new_path(m_page);
+}
+
+// cairo makes an outline of each dash, also far beyond the page.
+bool DeviceContext::CanDash(double cycle) {
+  const std::unique_ptr<cairo_path_t, void (*)(cairo_path_t*)> path(cairo_copy_path(m_page), cairo_path_destroy);
+  double length = 0;
+  Point last;
+  for (int i = 0; i < path->num_data; i += path->data[i].header.length)
+    for (int j = 1; j < path->data[i].header.length; ++j) {
+      const Point next{path->data[i + j].point.x, path->data[i + j].point.y};
+      if (path->data[i].header.type != CAIRO_PATH_MOVE_TO) length += Length(next - last);
+      last = next;
+    }
+  if (length > kMostDashes * cycle || m_dash_count > kMostDashesOfAll) return false;
+  m_dash_count += length / cycle;
+  return true;
 }
 
 void DeviceContext::Stroke() {
@@ -113,6 +142,7 @@ void DeviceContext::Stroke() {
   const uint32_t style = pen.style & 0xF;
   std::vector<double> dashes = style < std::size(patterns) ? patterns[style] : std::vector<double>();
   for (double& dash : dashes) dash *= std::max(width, 1.0);
+  if (!dashes.empty() && !CanDash(std::accumulate(dashes.begin(), dashes.end(), 0.0))) dashes.clear();
   SetColor(pen.color);
   cairo_set_line_width(m_page, width);
   cairo_set_dash(m_page, dashes.data(), static_cast<int>(dashes.size()), 0);
@@ -253,15 +283,20 @@ void DeviceContext::DrawArc(Point corner, Point other, Point towards_begin, Poin
 
 void DeviceContext::ClipPath(Clip how) {
   m_has_path = false;
-  if (how == Clip::reset || how == Clip::replace) cairo_reset_clip(m_page);
+  if (how == Clip::reset || how == Clip::replace) cairo_reset_clip(m_page), clip_count = 0;
   if (how == Clip::reset) return;
+  ++clip_count;
+  CountClips();
   cairo_set_fill_rule(m_page, fills_all ? CAIRO_FILL_RULE_WINDING : CAIRO_FILL_RULE_EVEN_ODD);
   cairo_clip(m_page);
 }
 
 void DeviceContext::ClipRectangles(std::span<const std::array<Point, 2>> rectangles, Clip how) {
   cairo_new_path(m_page);
-  if (how == Clip::replace) cairo_reset_clip(m_page);
+  if (how == Clip::replace) cairo_reset_clip(m_page), clip_count = 0;
+  const bool is_upright = coordinates.world.m_b == 0 && coordinates.world.m_c == 0;
+  if (how == Clip::outside || rectangles.size() > 1 || !is_upright) clip_count += rectangles.size();
+  CountClips();
   if (how == Clip::outside) cairo_rectangle(m_page, -1e5, -1e5, 2e5, 2e5);
   for (const auto& [corner, other] : rectangles) {
     const Point places[] = {ToPage(corner), ToPage({other.x, corner.y}), ToPage(other), ToPage({corner.x, other.y})};
@@ -278,7 +313,12 @@ void DeviceContext::DrawPicture(cairo_surface_t* picture, Point from, Point from
   if (!picture || from_size.x == 0 || from_size.y == 0) return;
   const Matrix2D m = GetMatrix() * Matrix2D(size.x / from_size.x, 0, 0, size.y / from_size.y, corner.x, corner.y) *
                      Matrix2D(1, 0, 0, 1, -from.x, -from.y);
-  if (std::abs(m.m_a * m.m_d - m.m_b * m.m_c) < 1e-12) return;
+  const double area = std::abs(m.m_a * m.m_d - m.m_b * m.m_c);
+  if (!(area >= 1e-12 && std::isfinite(area + m.m_h + m.m_v))) return;
+  CountClips();
+  // All pictures stay in memory until the page is written, and packed ones can be far larger than the file.
+  m_pixel_count += double(cairo_image_surface_get_width(picture)) * cairo_image_surface_get_height(picture);
+  QOX_REQUIRE(m_pixel_count <= kMostPixels, "The pictures of the metafile are too large");
   cairo_save(m_page);
   const cairo_matrix_t matrix{m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v};
   cairo_transform(m_page, &matrix);

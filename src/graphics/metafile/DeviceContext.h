@@ -63,6 +63,7 @@ struct DeviceState {
   bool fills_all = false;   // whatever lies inside a path, also where it is there twice
   bool runs_clockwise = false;
   Point position;
+  size_t clip_count = 0;  // parts of the clip in force
 };
 
 class DeviceContext : public DeviceState {
@@ -116,6 +117,8 @@ private:
   void Begin() const;
   void Finish(bool fills);
   void Stroke();
+  bool CanDash(double cycle);
+  void CountClips();
   void SetColor(uint32_t color) const;
   void AddArc(Point middle, Point radius, double from, double to, bool begins);
 
@@ -123,6 +126,9 @@ private:
   const Common::Matrix2D m_device;
   const Point m_dot;
   bool m_has_path = false;  // one is being made
+  size_t m_clip_work = 0;
+  double m_pixel_count = 0;  // of all pictures
+  double m_dash_count = 0;
   std::vector<DeviceState> m_saved;
   std::map<std::string, std::shared_ptr<cairo_font_face_t>> m_faces;  // of texts
 };

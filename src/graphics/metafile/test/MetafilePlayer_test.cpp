@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/core/Exception.h"
 #include "graphics/metafile/DibPicture.h"
 
 namespace qox::Meta {
@@ -79,6 +80,19 @@ TEST(MetafilePlayer, MasksCutPicturesOut) {
   PlayEnhanced(Join({make_record(kAnd), header, black_white, make_record(kXor), header, color_black}), context);
   EXPECT_EQ(page.GetColor(0, 0), 0x112233u);
   EXPECT_EQ(page.GetColor(1, 0), 0xFFFFFFu);
+}
+
+TEST(MetafilePlayer, SmallFilesCantFillTheMemoryWithClips) {
+  constexpr int32_t kRectangles = 3000, kCopy = 5;
+  std::vector<int32_t> region{75, 48 + 16 * kRectangles, 1, kCopy, 32, 1, kRectangles, 0, 0, 0, 0, 0};
+  for (int32_t i = 0; i < kRectangles; ++i) region.insert(region.end(), {0, 0, 9, 9});
+  const Page page;
+  DeviceContext context = page.MakeContext();
+  PlayEnhanced(Join({region}), context);
+  const auto draw = [&] {
+    for (int i = 0; i < 2000; ++i) PlayEnhanced(Join({{43, 24, 0, 0, 9, 9}}), context);
+  };
+  EXPECT_THROW(draw(), Common::Exception);
 }
 
 }  // namespace

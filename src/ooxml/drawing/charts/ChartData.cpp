@@ -21,6 +21,7 @@ using Stacking = ChartGroup::Stacking;
 using XML::Node;
 
 constexpr uint32_t kMostPoints = 10000;  // of a series
+constexpr uint32_t kMostSeries = 255;    // of a chart, as office programs have it
 constexpr uint32_t kGray = 0xFF868686;   // of axes that say nothing
 constexpr uint32_t kLightGray = 0xFFD9D9D9;
 
@@ -237,7 +238,8 @@ private:
           std::clamp<uint32_t>(ReadValue(&node, c::el::holeSize, c::HoleSize::val).value_or(50), 1, 90) / 100.0;
     for (const Node* child = node.First(); child; child = child->Next()) {
       if (child->GetName() == c::el::axId) group.axes.push_back(child->Get(c::UnsignedInt::val).value_or(0));
-      if (child->GetName() == c::el::ser) group.series.push_back(ReadSeries(*child, node, group));
+      if (child->GetName() == c::el::ser && m_series < kMostSeries)
+        group.series.push_back(ReadSeries(*child, node, group));
     }
     return group;
   }

@@ -331,11 +331,13 @@ private:
     const ChartSeries& series = group.data->series[index];
     const ChartScale& scale = m_axes[group.values].scale;
     const bool has_sizes = !series.sizes.empty();
+    const double largest = has_sizes ? FindLargestSize(group) : 0;
     std::vector<Point> line;
     for (size_t i = 0; i < series.values.size(); ++i) {
       const auto& span = group.spans[index][i];
       if (span) line.push_back(At(group, GetAlong(group, index, i), scale.GetPlace(span->to)));
-      if (span && has_sizes) m_canvas.FillCircle(line.back(), GetBubble(group, series, i), series.GetFill(uint32_t(i)));
+      if (span && has_sizes)
+        m_canvas.FillCircle(line.back(), GetBubble(series, i, largest), series.GetFill(uint32_t(i)));
       if (has_sizes || (span && i + 1 < series.values.size())) continue;
       m_canvas.DrawLine(line, series.line);  // up to the next gap
       if (series.has_marks)
@@ -344,13 +346,17 @@ private:
     }
   }
 
-  // Areas are to each other as the sizes. The largest one takes a quarter of the plot.
-  double GetBubble(const Group& group, const ChartSeries& series, size_t point) const {
+  static double FindLargestSize(const Group& group) {
     double most = 0;
-    for (const ChartSeries& other : group.data->series)
-      for (const auto& size : other.sizes) most = std::max(most, size.value_or(0));
+    for (const ChartSeries& series : group.data->series)
+      for (const auto& size : series.sizes) most = std::max(most, size.value_or(0));
+    return most;
+  }
+
+  // Areas are to each other as the sizes. The largest one takes a quarter of the plot.
+  double GetBubble(const ChartSeries& series, size_t point, double largest) const {
     const double size = point < series.sizes.size() ? std::max(series.sizes[point].value_or(0), 0.0) : 0;
-    return most > 0 ? std::sqrt(size / most) * std::min(m_room.width, m_room.height) / 8 : 0;
+    return largest > 0 ? std::sqrt(size / largest) * std::min(m_room.width, m_room.height) / 8 : 0;
   }
 
   void DrawLabels(const Group& group, size_t index) const {
