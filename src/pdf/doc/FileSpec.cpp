@@ -6,6 +6,7 @@
 #include "io/codecs/Codecs.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/StdFile.h"
+#include "sdf/save/Draft.h"
 
 namespace qox::PDF {
 namespace {
@@ -86,7 +87,10 @@ bool FileSpec::Export(const Obj* fs, const UString& destination) {
     if (path.Empty()) return false;
     const auto data = IMPL_QOX_FileSpecGetFileData(fs, false, true);
     if (!data) return false;
-    data->WriteToFile(path, false);
+    SDF::WholeFile file(path);  // data that turn out to be damaged cost no file
+    Filters::CopyToFilter(*data, file.GetFilter());
+    file.GetFilter().FlushAll();
+    file.Finish();
     return true;
   } catch (const std::exception&) {
     return false;
