@@ -125,7 +125,7 @@ void Annot::SetBorderStyle(const BorderStyle& border, bool border_array_only) {
   Obj& style = *dict.PutDict(N::BS);
   style.PutName(N::Type, N::Border);
   style.PutNumber(N::W, border.width);
-  style.PutName(N::S, kStyleNames[border.style < std::size(kStyleNames) ? border.style : 0]);
+  style.PutName(N::S, kStyleNames[border.style < std::size(kStyleNames) ? size_t{border.style} : 0]);
   if (!border.dash.empty()) PutDash(*style.PutArray(N::D), border.dash);
 }
 

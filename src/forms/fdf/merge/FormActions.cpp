@@ -49,7 +49,7 @@ void RestoreFormActions(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
   if (!scripts || SDF::NameTree::Find(doc.GetImpl(), "JavaScript").IsValid()) return;
   SDF::NameTree tree = SDF::NameTree::Create(doc.GetImpl(), "JavaScript");
   for (size_t i = 0; i < scripts->Size(); ++i) {
-    char name[24];  // they run in the order of their names
+    char name[32];  // they run in the order of their names
     snprintf(name, sizeof name, "Script %06zu", i + 1);
     Obj& script = *doc.GetHandle()->CreateIndirectDict();
     script.PutName(N::S, "JavaScript");
