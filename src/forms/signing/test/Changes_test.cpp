@@ -51,7 +51,7 @@ protected:
     AddTextField(*doc, u"free");
     Obj& look = *doc->CreateIndirectStream("n", 1, nullptr);
     look.Put(N::Resources, doc->CreateIndirectDict()).Value()->PutDict("Font");
-    PutMatrix(look, {0.001, 0, 0, 0.001, 0, 0});
+    PutMatrix(look, {0.0001, 0, 0, 0.0001, 0, 0});
     AddTextField(*doc, u"locked").PutDict("AP")->PutCopy("N", look);
     Obj& box = AddTextField(*doc, u"box");
     box.PutName(N::FT, "Btn");
@@ -241,7 +241,7 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        [](SDF::SDFDoc& doc) { FieldOf(doc, u"signature").PutDict("AP")->PutCopy("N", *doc.CreateIndirectDict()); }},
       {"what a locked field shows is turned",
        [](SDF::SDFDoc& doc) {
-         PutMatrix(*FieldOf(doc, u"locked").FindObj("AP")->FindObj("N"), {0, 0.001, -0.001, 0, 0, 0});
+         PutMatrix(*FieldOf(doc, u"locked").FindObj("AP")->FindObj("N"), {0, 0.0001, -0.0001, 0, 0, 0});
        }},
       {"pictures for content that had none",
        [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Resources)->PutDict("XObject"); }},
