@@ -1,6 +1,6 @@
 #include "sdf/objects/Visitors.h"
-#include "base/core/Exception.h"
 
+#include "base/core/Exception.h"
 #include "sdf/objects/Nesting.h"
 #include "sdf/streams/FileStream.h"
 #include "sdf/streams/Indirect.h"

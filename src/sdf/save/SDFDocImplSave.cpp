@@ -3,6 +3,7 @@
 #include "sdf/save/Save.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
@@ -152,13 +153,14 @@ std::span<const unsigned char> SaveToBuffer(DocImpl& doc, uint32_t flags, String
       file = StageUpdate(doc, std::move(file));
     else if (way != SaveWay::whole)
       Filters::CopyToFilter(*doc.OpenAt(0), memory);
-    DocWriter writer(doc, *file, flags);
-    if (way == SaveWay::whole) writer.WriteWhole(header);
-    const bool is_copy = way == SaveWay::copy || (way == SaveWay::update && !writer.WriteUpdate());
+    std::optional<DocWriter> writer;
+    if (way != SaveWay::copy) writer.emplace(doc, *file, flags);  // it may mend pages, which a locked document hides
+    if (way == SaveWay::whole) writer->WriteWhole(header);
+    const bool is_copy = way == SaveWay::copy || (way == SaveWay::update && !writer->WriteUpdate());
     saved = {memory.GetBuffer(), memory.Count()};
     memory.SetAsInputFilter();
     file->Seek(0, Filters::Filter::e_begin);
-    if (!is_copy) return GoOnWith(doc, std::move(file), writer);
+    if (!is_copy) return GoOnWith(doc, std::move(file), *writer);
     ReOpen(doc, std::move(file));
     doc.parts.Reopened();
   });

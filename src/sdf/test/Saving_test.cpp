@@ -326,6 +326,15 @@ TEST_F(SavingTest, KeepsWhatAnotherProgramAppended) {
   ExpectSound("a.pdf", "theirs");
 }
 
+TEST_F(SavingTest, CopiesOfLockedDocumentsChangeNothing) {
+  ASSERT_EQ(Shell("qpdf --object-streams=generate --encrypt u o 256 -- a.pdf e.pdf"), 0) << Contents("log");
+  const RefPtr<SDFDoc> doc = Open(Path("e.pdf"));
+  const auto copy = SaveToBuffer(doc->GetImpl(), e_linear_layout, "%PDF-1.7");
+  EXPECT_TRUE(std::string(copy.begin(), copy.end()) == Contents("e.pdf"));
+  ASSERT_TRUE(InitStdSecurityHandler(doc->GetImpl(), StringRef("u")));
+  EXPECT_FALSE(IsModified(doc->GetImpl()));
+}
+
 TEST_F(SavingTest, EncryptionStaysAndGoes) {
   const std::string kinds[] = {"--allow-weak-crypto --encrypt u o 40 --",
                                "--allow-weak-crypto --encrypt u o 128 --use-aes=n --",

@@ -1,6 +1,7 @@
 #include "forms/signing/changes/NewFonts.h"
 
 #include <algorithm>
+#include <limits>
 #include <string_view>
 
 #include "base/core/Ascii.h"
@@ -44,6 +45,13 @@ bool HasOneOf(const Names& names, std::string_view content) {
   return false;
 }
 
+// To the last entry and digit: small numbers can turn what is shown.
+bool IsEqual(const Obj* a, const Obj* b) {
+  SDF::EqualityOptions exactly;
+  exactly.tolerance = std::numeric_limits<double>::min();
+  return a && b ? a->IsEqualValue(b, SDF::ObjSkipSet(), true, exactly) : a == b;
+}
+
 // The names of the fonts that are new in the resources. Nothing when an old font is missing, or another one now.
 std::optional<Names> FindNewNames(const Obj& resources, const Obj& old_resources) {
   const Obj* const fonts = SDF::FindDict(&resources, N::Font);
@@ -54,8 +62,7 @@ std::optional<Names> FindNewNames(const Obj& resources, const Obj& old_resources
   if (!old_fonts) return names;
   for (const SDF::DictEntry old : old_fonts->Entries()) {
     const Obj* const font = fonts ? fonts->FindObj(old.key->Text()) : nullptr;
-    SDF::EqualityOptions exactly;
-    if (!font || !font->IsEqualValue(old.value, true, exactly)) return std::nullopt;
+    if (!IsEqual(font, old.value)) return std::nullopt;
     names.erase(old.key->Text().ToStdString());
   }
   return names;
@@ -85,11 +92,6 @@ bool DoFieldsUse(const Names& names, SDF::DocImpl& doc) {
     if (look && look->IsString() && HasOneOf(names, SDF::BytesOf(*look).View())) return true;
   }
   return false;
-}
-
-bool IsEqual(const Obj* a, const Obj* b) {
-  SDF::EqualityOptions exactly;
-  return a && b ? a->IsEqualValue(b, true, exactly) : a == b;
 }
 
 // But for one entry.

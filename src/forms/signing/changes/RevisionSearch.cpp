@@ -1,5 +1,6 @@
 #include "forms/signing/changes/RevisionSearch.h"
 
+#include <limits>
 #include <map>
 #include <queue>
 #include <set>
@@ -34,8 +35,9 @@ public:
   RevisionSearch(DocImpl& current, DocImpl& earlier, const References& references)
       : m_moved(FindMoved(current, earlier)), m_touched(m_moved) {
     references.AddUsers(m_touched);
-    m_equality.compare_stream_offsets = true;
+    m_equality.compare_stream_offsets = m_exactly.compare_stream_offsets = true;
     m_equality.tolerance = 0.00015;
+    m_exactly.tolerance = std::numeric_limits<double>::min();
     m_stops.compare_by_reference = true;
     for (DocImpl* doc : {&current, &earlier}) {
       m_stops.objects.insert(doc->GetRoot());
@@ -136,7 +138,8 @@ private:
     const Role role = GetRole(*item.now, item.role, key, now, kNoIndex);
     const bool is_followed = !is_watched && (is_link || role != Role::other);
     if (is_link ? !IsEqual(now, then, false)
-                : !(is_followed && now.IsContainer() && then.IsContainer()) && !IsEqual(now, then, true))
+                : !(is_followed && now.IsContainer() && then.IsContainer()) &&
+                      !IsEqual(now, then, true, item.role == Role::resources || key == "AP"))
       return Record(item, kind, &now, &then, key);
     if (is_followed && now.IsContainer() && then.IsContainer())
       Push({&now, role, &then, item.is_changed && !is_link && !IsSameReference(now, then)});
@@ -249,15 +252,16 @@ private:
   }
 
   // What lies behind pages and the catalog is found elsewhere.
-  bool IsEqual(const Obj& now, const Obj& then, bool follow) {
+  bool IsEqual(const Obj& now, const Obj& then, bool follow, bool is_drawn = false) {
     if (IsUntouched(now, then)) return true;
     if (m_stops.objects.contains(&now)) return IsSameReference(now, then);
-    return now.IsEqualValue(&then, m_stops, follow, m_equality);
+    return now.IsEqualValue(&then, m_stops, follow, is_drawn ? m_exactly : m_equality);
   }
 
   const std::vector<bool> m_moved;
   std::vector<bool> m_touched;  // they, and all from which one of them can be reached
-  SDF::EqualityOptions m_equality;
+  // Programs round what they write anew. In what is drawn every digit counts: a matrix can enlarge what was hidden.
+  SDF::EqualityOptions m_equality, m_exactly;
   SDF::ObjSkipSet m_stops;
   std::queue<Item> m_queue;
   std::set<std::tuple<const Obj*, Role, const Obj*>> m_seen;

@@ -31,6 +31,11 @@ protected:
     return font;
   }
 
+  static void PutMatrix(Obj& look, std::initializer_list<double> numbers) {
+    Obj& matrix = *look.PutArray("Matrix");
+    for (const double number : numbers) matrix.PushBackNumber(number);
+  }
+
   static Obj& PageFonts(SDF::SDFDoc& doc) { return *Page(doc, 0).FindObj(N::Resources)->FindObj("Font"); }
 
   // A field that the form has in its own dictionary.
@@ -46,6 +51,7 @@ protected:
     AddTextField(*doc, u"free");
     Obj& look = *doc->CreateIndirectStream("n", 1, nullptr);
     look.Put(N::Resources, doc->CreateIndirectDict()).Value()->PutDict("Font");
+    PutMatrix(look, {0.0001, 0, 0, 0.0001, 0, 0});
     AddTextField(*doc, u"locked").PutDict("AP")->PutCopy("N", look);
     Obj& box = AddTextField(*doc, u"box");
     box.PutName(N::FT, "Btn");
@@ -233,6 +239,10 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        }},
       {"the signature looks like somebody else's",
        [](SDF::SDFDoc& doc) { FieldOf(doc, u"signature").PutDict("AP")->PutCopy("N", *doc.CreateIndirectDict()); }},
+      {"what a locked field shows is turned",
+       [](SDF::SDFDoc& doc) {
+         PutMatrix(*FieldOf(doc, u"locked").FindObj("AP")->FindObj("N"), {0, 0.0001, -0.0001, 0, 0, 0});
+       }},
       {"pictures for content that had none",
        [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Resources)->PutDict("XObject"); }},
   };
