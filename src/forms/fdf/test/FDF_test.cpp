@@ -60,6 +60,9 @@ TEST(FDFDoc, MakesFieldsWhereOthersWereDeleted) {
   fdf.FindFields()->PushBackDict()->PutText("T", u"c");
   fdf.CreateField(u"a.d");
   EXPECT_EQ(ListFields(fdf), "c= a.d= ");
+  EXPECT_TRUE(fdf.FindField(u"x").AtEnd());
+  fdf.FindFields()->GetAt(0)->FindObj("T")->SetString(UString(u"x"));
+  EXPECT_FALSE(fdf.FindField(u"x").AtEnd());
 }
 
 TEST(FDFDoc, OpensFilesWithoutATable) {
