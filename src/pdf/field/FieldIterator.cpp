@@ -81,25 +81,37 @@ namespace {
 // The first leaf of each field, by its full name.
 class FieldPlaces final : public SDF::DocPart {
 public:
-  explicit FieldPlaces(SDF::DocImpl&) {}
-  void Restored() override { m_places.clear(); }
-  void Reopened() override { m_places.clear(); }
+  explicit FieldPlaces(SDF::DocImpl& doc) : m_doc(doc) {}
+  void Restored() override { Forget(); }
+  void Reopened() override { Forget(); }
 
   FieldIterator Find(Obj* acroform, const UString& name) {
     const std::lock_guard lock(m_lock);
     const auto known = m_places.find(name.Body());
     if (known != m_places.end() && known->second.IsInPlace(acroform) && known->second.Current().GetName() == name)
       return known->second;
-    m_places.clear();
+    const uint64_t changes = m_doc.invalidator.CountChanges();
+    if (known == m_places.end() && m_form == acroform && m_changes == changes) return {};  // still missing
+    Forget();
     for (FieldIterator field(acroform); !field.AtEnd(); field.Next())
       m_places.try_emplace(field.Current().GetName().Body(), field);
+    m_form = acroform;
+    m_changes = changes;
     const auto found = m_places.find(name.Body());
     return found == m_places.end() ? FieldIterator() : found->second;
   }
 
 private:
+  void Forget() {
+    m_places.clear();
+    m_form = nullptr;
+  }
+
+  SDF::DocImpl& m_doc;
   std::mutex m_lock;
   std::unordered_map<std::u16string, FieldIterator> m_places;
+  const Obj* m_form = nullptr;  // all of its fields are here, as they were after so many changes
+  uint64_t m_changes = 0;
 };
 
 }  // namespace

@@ -16,9 +16,9 @@ public:
   bool AtEnd() const noexcept { return !m_current; }
   Field Current() const noexcept { return Field(m_current); }
   void Next();
-  // Found on the way that the iterator came, whatever the nodes say is above them.
   // The current one, or the node above it when a damaged widget doesn't know its field.
   Field GetNamedField() const;
+  // Found on the way that the iterator came, whatever the nodes say is above them.
   Field::Type GetType() const;
   // Whether the tree still leads here. Nodes that are gone are not touched.
   bool IsInPlace(SDF::Obj* acroform) const;

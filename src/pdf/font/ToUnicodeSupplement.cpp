@@ -13,7 +13,7 @@
 
 #include "base/core/StringConcat.h"
 #include "io/codecs/Codecs.h"
-#include "io/streams/FilterRW.h"
+#include "io/streams/ReadAllBytes.h"
 #include "sdf/objects/Objects.h"
 
 namespace qox::PDF::Fnt {
@@ -34,13 +34,6 @@ std::vector<Entry> ReadSupplement(const Obj& supplement) {
     if (value->IsNumber())
       entries.push_back({key->Text().ToStdString(), static_cast<uint32_t>(std::lround(value->GetNumber()))});
   return entries;
-}
-
-std::string ReadAll(const Obj& stream) {
-  const std::unique_ptr<Filters::Filter> data = stream.GetDecodedStream();
-  std::string text;
-  for (size_t n; (n = data->Size()); data->Consume(n)) text.append(reinterpret_cast<const char*>(data->Begin()), n);
-  return text;
 }
 
 class Merger {
@@ -104,7 +97,8 @@ void MergeToUnicodeSupplement(Obj& to_unicode, const Obj& supplement) {
   if (!to_unicode.IsStream() || !supplement.IsDict()) return;
   std::vector<Entry> entries = ReadSupplement(supplement);
   if (entries.empty()) return;
-  const std::string map = Merger(std::move(entries)).Merge(ReadAll(to_unicode));
+  const std::vector<unsigned char> old = Filters::ReadAll(*to_unicode.GetDecodedStream());
+  const std::string map = Merger(std::move(entries)).Merge({old.begin(), old.end()});
   to_unicode.SetStreamData(reinterpret_cast<const unsigned char*>(map.data()), map.size(),
                            std::make_unique<Filters::FlateEncode>(nullptr));
   to_unicode.Erase(N::DecodeParms);

@@ -1,5 +1,4 @@
 #include "pdf/image/ImageCreation.h"
-#include "pdf/image/Jbig2Queue.h"
 
 #include <algorithm>
 #include <optional>
@@ -7,6 +6,7 @@
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
 #include "io/images/ImageCodecs.h"
+#include "pdf/image/Jbig2Queue.h"
 #include "sdf/import/Import.h"
 
 namespace qox::PDF {

@@ -92,10 +92,7 @@ void DescribeRemote(const Obj& action, Obj& entry) {
 }
 
 void DescribeFields(const Obj* fields, Obj& entry) {
-  if (!fields) return;
-  Obj& names = *entry.PutArray("Fields");
-  if (!fields->IsArray()) names.PushBackText(GetFieldName(*fields));
-  for (size_t i = 0; fields->IsArray() && i < fields->Size(); ++i) names.PushBackText(GetFieldName(*fields->GetAt(i)));
+  if (fields) PutFieldNames(*fields, entry, N::Fields);
 }
 
 void DescribeSubmit(const Obj& action, Obj& entry) {
@@ -270,6 +267,12 @@ UString GetFieldName(const Obj& reference) {
   if (reference.IsString()) return reference.GetAsPDFText();
   const PDF::Field field(const_cast<Obj*>(&reference));
   return reference.IsDict() && field.IsValid() ? field.GetName() : UString();
+}
+
+void PutFieldNames(const Obj& fields, Obj& owner, SDF::Key key) {
+  Obj& names = *owner.PutArray(key);
+  if (!fields.IsArray()) names.PushBackText(GetFieldName(fields));
+  for (size_t i = 0; fields.IsArray() && i < fields.Size(); ++i) names.PushBackText(GetFieldName(*fields.GetAt(i)));
 }
 
 }  // namespace qox::FDF

@@ -31,5 +31,7 @@ void RestoreTriggers(const SDF::Obj& triggers, SDF::Obj& object);
 
 // A field stands in actions with its name, or as its dictionary. Empty for anything else.
 UString GetFieldName(const SDF::Obj& reference);
+// An array with the names of one field, or of a list of them
+void PutFieldNames(const SDF::Obj& fields, SDF::Obj& owner, SDF::Key key);
 
 }  // namespace qox::FDF

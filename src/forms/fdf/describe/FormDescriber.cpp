@@ -61,10 +61,7 @@ void DescribeLock(const Obj& lock, Obj& entry) {
   Obj& copy = *entry.PutDict("Lock");
   for (const char* const key : {"Type", "Action"})
     if (const Obj* const name = SDF::FindName(&lock, key)) copy.PutName(key, name->GetName());
-  if (const Obj* const fields = SDF::FindArray(&lock, N::Fields)) {
-    Obj& names = *copy.PutArray(N::Fields);
-    for (size_t i = 0; i < fields->Size(); ++i) names.PushBackText(GetFieldName(*fields->GetAt(i)));
-  }
+  if (const Obj* const fields = SDF::FindArray(&lock, N::Fields)) PutFieldNames(*fields, copy, N::Fields);
   if (const Obj* const permission = SDF::FindNumber(&lock, N::P)) copy.PutNumber(N::P, permission->GetNumber());
 }
 

@@ -47,7 +47,10 @@ void RestoreFont(const Obj* font, Obj& annot) {
   const Obj* const full_name = SDF::FindName(font, "Name");
   if (!full_name) return;
   std::string name = full_name->GetName();
-  std::erase_if(name, [](char c) { return !std::isalnum(static_cast<unsigned char>(c)) && c != '-' && c != '_'; });
+  std::erase_if(name, [](char c) {
+    const char lower = static_cast<char>(c | 0x20);
+    return !(lower >= 'a' && lower <= 'z') && !(c >= '0' && c <= '9') && c != '-' && c != '_';
+  });
   std::string text =
       "/" + (name.empty() ? "Helv" : name) + " " + Filters::GetNumberText(GetNumber(font, "Size")) + " Tf";
   if (const Obj* const scale = SDF::FindNumber(font, "HorizontalScaling"); scale && scale->GetNumber() != 100)

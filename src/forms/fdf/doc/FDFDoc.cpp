@@ -17,7 +17,7 @@ constexpr char kHeader[] = "%FDF-1.2";
 // Where the fields are that were asked for, and below which nodes new ones belong.
 class KnownFields final : public SDF::DocPart {
 public:
-  explicit KnownFields(SDF::DocImpl&) {}
+  explicit KnownFields(SDF::DocImpl& doc) : m_doc(doc) {}
   void Restored() override { Forget(); }
   void Reopened() override { Forget(); }
 
@@ -26,9 +26,14 @@ public:
     const auto known = m_places.find(name.Body());
     if (known != m_places.end() && known->second.IsInPlace(fields) && known->second.GetName() == name)
       return known->second;
+    const uint64_t changes = m_doc.invalidator.CountChanges();
+    if (known == m_places.end() && m_fields == fields && m_changes == changes) return {};  // still missing
     m_places.clear();
+    m_fields = nullptr;
     for (FDFFieldIterator field(fields); !field.AtEnd(); field.Next())
       m_places.try_emplace(field.GetName().Body(), field);
+    m_fields = fields;
+    m_changes = changes;
     const auto found = m_places.find(name.Body());
     return found == m_places.end() ? FDFFieldIterator() : found->second;
   }
@@ -40,11 +45,15 @@ public:
 private:
   void Forget() {
     m_places.clear();
+    m_fields = nullptr;
     m_tree.reset();
   }
 
+  SDF::DocImpl& m_doc;
   std::mutex m_lock;
   std::unordered_map<std::u16string, FDFFieldIterator> m_places;  // the first of each name
+  const Obj* m_fields = nullptr;  // all of these are there, as they were after so many changes
+  uint64_t m_changes = 0;
   std::optional<FDFFieldTree> m_tree;
 };
 

@@ -22,19 +22,6 @@ void AppendName(UString& name, const Obj& node, bool is_first) {
   name += partial->GetAsPDFText();
 }
 
-// A node without a name has its kids in its place.
-void AddNodes(const Obj& list, size_t depth, std::unordered_map<std::u16string, Obj*>& nodes) {
-  for (size_t i = 0; depth < kDeepest && i < list.Size(); ++i) {
-    Obj* const node = list.GetAt(i);
-    if (node->IsFree() || !node->IsDict()) continue;
-    if (SDF::FindLive(node, N::T)) {
-      if (!node->FindObj(N::V)) nodes.try_emplace(SDF::FindText(node, N::T).Body(), node);
-    } else if (const Obj* const kids = SDF::FindArray(node, N::Kids)) {
-      AddNodes(*kids, depth + 1, nodes);
-    }
-  }
-}
-
 }  // namespace
 
 Obj* FDFField::GetValue() const { return field ? field->FindObj(N::V) : nullptr; }
@@ -119,13 +106,42 @@ Obj* FDFFieldTree::Find(const UString& name) {
   return found == m_by_name.end() ? nullptr : found->second;
 }
 
+// A node without a name has its kids in its place.
+void FDFFieldTree::AddNodes(const Obj& list, size_t depth, size_t index, Nodes& nodes) {
+  for (size_t i = 0; depth < kDeepest && i < list.Size(); ++i) {
+    Obj* const node = list.GetAt(i);
+    if (node->IsFree() || !node->IsDict()) continue;
+    const size_t place = depth == 0 ? i : index;
+    if (SDF::FindLive(node, N::T)) {
+      if (!node->FindObj(N::V)) nodes.by_name.try_emplace(SDF::FindText(node, N::T).Body(), Place{place, node});
+    } else if (const Obj* const kids = SDF::FindArray(node, N::Kids)) {
+      AddNodes(*kids, depth + 1, place, nodes);
+    }
+  }
+}
+
 FDFFieldTree::Nodes& FDFFieldTree::NodesIn(const Obj& list) {
   const auto [known, is_new] = m_lists.try_emplace(&list);
   if (is_new || known->second.size != list.Size()) {
     known->second = {{}, list.Size()};
-    AddNodes(list, 0, known->second.by_name);
+    AddNodes(list, 0, 0, known->second);
   }
   return known->second;
+}
+
+// Callers may have deleted the node since: it isn't touched before the list is seen to have it.
+Obj* FDFFieldTree::FindNode(const Obj& list, const std::u16string& name) {
+  const Nodes& nodes = NodesIn(list);
+  const auto found = nodes.by_name.find(name);
+  if (found == nodes.by_name.end()) return nullptr;
+  const auto [index, node] = found->second;
+  const bool is_in_place =
+      list.GetAt(index) == node && !node->IsFree() && node->IsDict() && SDF::FindText(node, N::T).Body() == name;
+  if (is_in_place) return node->FindObj(N::V) ? nullptr : node;
+  m_lists.erase(&list);
+  const Nodes& fresh = NodesIn(list);
+  const auto again = fresh.by_name.find(name);
+  return again == fresh.by_name.end() ? nullptr : again->second.node;
 }
 
 Obj& FDFFieldTree::Create(const UString& name) {
@@ -134,12 +150,12 @@ Obj& FDFFieldTree::Create(const UString& name) {
   // The last part always gets a new field.
   for (size_t period = rest.find(u'.'); period != rest.npos; period = rest.find(u'.')) {
     const std::u16string part(rest.substr(0, period));
-    Nodes& nodes = NodesIn(*list);
-    Obj*& node = nodes.by_name[part];
-    if (!node || node->FindObj(N::V)) {
+    Obj* node = FindNode(*list, part);
+    if (!node) {
+      Nodes& nodes = NodesIn(*list);
       node = list->PushBackDict();
       node->PutText(N::T, UString(UStringRef(part)));
-      ++nodes.size;
+      nodes.by_name.insert_or_assign(part, Place{nodes.size++, node});
     }
     list = &SDF::GetOrCreateArray(*node, N::Kids);
     rest.remove_prefix(period + 1);
@@ -147,7 +163,7 @@ Obj& FDFFieldTree::Create(const UString& name) {
   Obj* const field = list->PushBackDict();
   field->PutText(N::T, UString(UStringRef(rest)));
   if (const auto known = m_lists.find(list); known != m_lists.end()) {
-    known->second.by_name.try_emplace(std::u16string(rest), field);
+    known->second.by_name.try_emplace(std::u16string(rest), Place{list->Size() - 1, field});
     ++known->second.size;
   }
   if (m_is_read) m_by_name.try_emplace(name.Body(), field);

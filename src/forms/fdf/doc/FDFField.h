@@ -58,12 +58,18 @@ public:
   SDF::Obj& Create(const UString& name);
 
 private:
+  struct Place {
+    size_t index;  // in the list: of the node, or of the nameless one that it is below
+    SDF::Obj* node;
+  };
   // The nodes of a list that have no value, by their names.
   struct Nodes {
-    std::unordered_map<std::u16string, SDF::Obj*> by_name;
+    std::unordered_map<std::u16string, Place> by_name;
     size_t size = 0;  // of the list
   };
+  static void AddNodes(const SDF::Obj& list, size_t depth, size_t index, Nodes& nodes);
   Nodes& NodesIn(const SDF::Obj& list);
+  SDF::Obj* FindNode(const SDF::Obj& list, const std::u16string& name);  // null when there is none
 
   SDF::Obj& m_fields;
   std::unordered_map<const SDF::Obj*, Nodes> m_lists;  // those that are read

@@ -45,16 +45,11 @@ bool PutNumbered(const Destination& destination, Obj& action) {
 }
 
 // Fields stay behind: their names go along.
-void PutFieldNames(const Obj& action, Obj& copy) {
+void NameFields(const Obj& action, Obj& copy) {
   const bool hides = SDF::HasName(&action, N::S, "Hide");
   if (!hides && !SDF::HasName(&action, N::S, "ResetForm") && !SDF::HasName(&action, N::S, "SubmitForm")) return;
   const N key = hides ? N::T : N::Fields;
-  const Obj* const fields = SDF::FindLive(&action, key);
-  if (!fields) return;
-  Obj& names = *copy.PutArray(key);
-  if (!fields->IsArray()) names.PushBackText(FDF::GetFieldName(*fields));
-  for (size_t i = 0; fields->IsArray() && i < fields->Size(); ++i)
-    names.PushBackText(FDF::GetFieldName(*fields->GetAt(i)));
+  if (const Obj* const fields = SDF::FindLive(&action, key)) FDF::PutFieldNames(*fields, copy, key);
 }
 
 // Both have the same shape.
@@ -63,7 +58,7 @@ public:
   void Walk(const Obj& source, Obj& copy) {
     if (!m_seen.insert(&source).second) return;
     if (GoesToPage(source) && !PutNumbered(Action(const_cast<Obj*>(&source)).GetDest(), copy)) copy.Erase(N::D);
-    PutFieldNames(source, copy);
+    NameFields(source, copy);
     std::vector<const Obj*> next, next_copies;
     ForEachNext(&source, [&](const Obj& action) { next.push_back(&action); });
     ForEachNext(&copy, [&](const Obj& action) { next_copies.push_back(&action); });

@@ -96,12 +96,15 @@ void KnownAnnots::Delete(const std::u16string& name) {
 
 void KnownAnnots::Delete(const Place& place) {
   Page page = m_doc.GetPage(place.page);
+  uint32_t index = 0;
+  while (index < page.GetNumAnnots() && page.GetAnnot(index) != place.annot) ++index;
+  if (index == page.GetNumAnnots()) return;  // it went before, from here or from a page that shares its list
+  if (SDF::HasName(place.annot, N::Subtype, N::Widget)) UnlinkField(*place.annot);
   const Obj* const popup = SDF::FindDict(place.annot, N::Popup);
   for (uint32_t i = page.GetNumAnnots(); i-- > 0;) {
     Obj* const annot = page.GetAnnot(i);
-    if (annot == place.annot || (popup && annot == popup)) page.AnnotRemove(i);
+    if (annot == place.annot || (popup && annot == popup)) page.AnnotRemove(i);  // deletes a direct one
   }
-  if (SDF::HasName(place.annot, N::Subtype, N::Widget)) UnlinkField(*place.annot);
 }
 
 // Compared as XFDF, the old one and the new one have the same shape. Widgets have none there.

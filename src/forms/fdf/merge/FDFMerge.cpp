@@ -103,6 +103,7 @@ public:
   const std::unordered_set<const Obj*>& GetMatches() const noexcept { return m_matches; }
 
   void Run() {
+    m_known.clear();  // some may have been deleted since
     std::vector<Obj*> sources;
     for (const New& it : m_new) sources.push_back(it.source);
     SDF::ImportObjClonerSet cloner(m_doc.GetImpl(), nullptr);

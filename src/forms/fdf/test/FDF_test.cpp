@@ -53,6 +53,18 @@ TEST(FDFDoc, KeepsFieldsInATree) {
   EXPECT_THROW(FDF::FDFDoc(PDFDoc().GetHandle()).GetFDF(), Common::Exception);
 }
 
+TEST(FDFDoc, MakesFieldsWhereOthersWereDeleted) {
+  FDF::FDFDoc fdf;
+  fdf.CreateField(u"a.b");
+  fdf.FindFields()->EraseAt(0);
+  fdf.FindFields()->PushBackDict()->PutText("T", u"c");
+  fdf.CreateField(u"a.d");
+  EXPECT_EQ(ListFields(fdf), "c= a.d= ");
+  EXPECT_TRUE(fdf.FindField(u"x").AtEnd());
+  fdf.FindFields()->GetAt(0)->FindObj("T")->SetString(UString(u"x"));
+  EXPECT_FALSE(fdf.FindField(u"x").AtEnd());
+}
+
 TEST(FDFDoc, OpensFilesWithoutATable) {
   const std::string text =
       "%FDF-1.2\n1 0 obj\n<</FDF <</Fields [<</T (a) /Kids [<</T (b) /V (1)>> 2 0 R]>>]>> >>\nendobj\n2 0 obj\n<</Kids "
@@ -192,6 +204,17 @@ TEST(FDFUpdate, DeletesOnlyWhatTheDataSpeakOf) {
   UpdateFromFDF(form.pdf, fdf);
   EXPECT_EQ(page.GetNumAnnots(), 1u);
   EXPECT_EQ(form.pdf.GetPage(1).GetNumAnnots(), 2u);
+}
+
+TEST(FDFUpdate, LinksNothingToWhatItDeletes) {
+  Form form;
+  form.AddComments();
+  UpdateFromFDF(form.pdf, FromXFDF("<xfdf><annots><text name='new' inreplyto='a' page='1' rect='1,1,9,9'/></annots>"
+                                   "</xfdf>"));
+  const Page page = form.pdf.GetPage(2);
+  ASSERT_EQ(page.GetNumAnnots(), 2u);
+  const Obj* const other = page.GetAnnot(1)->FindObj("IRT");
+  EXPECT_FALSE(other && other->IsDict());
 }
 
 TEST(XFDF, HasFields) {

@@ -53,7 +53,8 @@ constexpr char kForm[] =
     "<value>b</value></field></fields><pdf-info import-version='4'>"
     "<calculation-order><ffield name='p.text'/></calculation-order><ffield type='Tx' name='p.text' flags='Required "
     "Multiline' max-len='20' tooltip-name='tip'><actions><action "
-    "trigger='K'><javascript>a &lt; b</javascript></action></actions><default-value>d</default-value><font "
+    "trigger='K'><javascript>a &lt; b</javascript></action><action "
+    "trigger='F'><JavaScript>f()</JavaScript></action></actions><default-value>d</default-value><font "
     "name='Courier' size='9'><fill-color r='255'/></font></ffield>"
     "<widget field='p.text' page='1' name='w1' rotation='90'><rect x1='10' y1='10' x2='50' y2='20'/><border "
     "style='Dashed' width='2'><color g='51'/></border><actions><action trigger='U'><hide><fields><ffield "
@@ -146,6 +147,7 @@ TEST(XFDFForms, ComeBackWhole) {
   ASSERT_EQ(buttons.size(), 2u);
   EXPECT_TRUE(SDF::HasName(buttons[0], "AS", "Off") && SDF::HasName(buttons[1], "AS", "b"));
 
+  EXPECT_EQ(SDF::FindText(SDF::FindDict(SDF::FindDict(text.GetSDFObj(), N::AA), "F"), N::JS), UString(u"f()"));
   EXPECT_EQ(first.GetAcroForm()->FindObj("CO")->GetAt(0), text.GetSDFObj());
   const std::string xfdf = ToXFDF(first, FDFContent::all);
   Merge(second, xfdf);
@@ -288,6 +290,11 @@ TEST(MergeXFDF, AddsWhatPagesShareOnce) {
   shared->EraseAt(1);
   shared->EraseAt(0);
   merge(note("0", "a") + note("1", "b"));  // the names of other pages may be the same
+  EXPECT_EQ(shared->Size(), 4u);
+  Obj& direct = *shared->PushBackDict();
+  direct.PutName("Subtype", "Text");
+  direct.PutText("NM", u"d");
+  Merge(pdf, "<xfdf><delete><id>d</id><id>d</id></delete></xfdf>");
   EXPECT_EQ(shared->Size(), 4u);
 }
 

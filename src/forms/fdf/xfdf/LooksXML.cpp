@@ -67,14 +67,9 @@ public:
 private:
   static Obj* BuildString(const XMLNode& node) {
     const std::string text = node.GetText();
-    const ObjHolder holder(new SDF::Array);
-    if (HasAttribute(node, "ENCODING", "HEX")) {
-      const std::vector<unsigned char> bytes = ReadHex(text);
-      holder->PushBackString(StringRef(bytes.data(), bytes.size()));
-    } else {
-      holder->PushBackText(UString(StringRef(text)));
-    }
-    return holder->GetAt(0)->Clone();
+    if (!HasAttribute(node, "ENCODING", "HEX")) return new SDF::Str(UString(StringRef(text)));
+    const std::vector<unsigned char> bytes = ReadHex(text);
+    return new SDF::Str(StringRef(bytes.data(), bytes.size()));
   }
 
   Obj* BuildStream(const XMLNode& node) {

@@ -73,7 +73,7 @@ void ReadAction(const XMLNode& element, Obj& list) {
     Obj& entry = *list.PushBackDict();
     entry.PutName("Name", name);
     ReadEntries(element, entry, attributes);
-    if (element.name == "javascript") entry.PutText(name, UString(StringRef(element.GetText())));
+    if (std::string_view(name) == "JavaScript") entry.PutText(name, UString(StringRef(element.GetText())));
     if (const XMLNode* const file = element.FindChild("file"); file && !file->attributes.empty())
       entry.PutText(N::F, UString(StringRef(file->attributes[0].value)));
     if (const XMLNode* const fields = element.FindChild("fields")) ReadFieldNames(*fields, *entry.PutArray("Fields"));

@@ -112,14 +112,16 @@ void WriteFormAction(XMLTextWriter& writer, const std::string& type, const Obj& 
 
 // An embedded file within others:  /T << /R /C or /P  /N (its name)  /P (page)  /A (annotation)  /T (the next) >>
 constexpr size_t kMostTargets = 100;
+constexpr struct {
+  const char *key, *text, *number;
+} kTargetEntries[] = {{"N", "FileName", nullptr}, {"P", "NamedDest", "Page"}, {"A", "AnnotName", "Annot"}};
 void WriteTarget(XMLTextWriter& writer, const Obj* target, size_t depth = 0) {
   if (!target || depth == kMostTargets) return;
   writer.StartElement("Target");
-  for (const auto& [key, name, number] :
-       {std::tuple{"N", "FileName", ""}, {"P", "NamedDest", "Page"}, {"A", "AnnotName", "Annot"}}) {
+  for (const auto& [key, name, number] : kTargetEntries) {
     const Obj* const value = SDF::FindLive(target, key);
     if (value && value->IsString()) writer.AddAttribute(name, WriteText(*value));
-    if (value && value->IsNumber() && *number) writer.AddAttribute(number, FormatXFDFNumber(value->GetNumber()));
+    if (value && value->IsNumber() && number) writer.AddAttribute(number, FormatXFDFNumber(value->GetNumber()));
   }
   writer.StartElement(SDF::HasName(target, N::R, "P") ? "Parent" : "Child");
   writer.EndElement();
@@ -132,11 +134,10 @@ void ReadTarget(const XMLNode& element, Obj*& owner) {
   if (element.name == "Child" || element.name == "Parent") {
     owner = owner->PutDict(N::T);
     owner->PutName(N::R, element.name == "Child" ? "C" : "P");
-    for (const auto& [key, name, number] :
-         {std::tuple{"N", "FileName", ""}, {"P", "NamedDest", "Page"}, {"A", "AnnotName", "Annot"}}) {
+    for (const auto& [key, name, number] : kTargetEntries) {
       if (const std::string* const text = element.FindAttribute(name)) {
-        owner->PutString(key, *text);
-      } else if (const std::string* const value = *number ? element.FindAttribute(number) : nullptr) {
+        owner->PutText(key, UString(StringRef(*text)));
+      } else if (const std::string* const value = number ? element.FindAttribute(number) : nullptr) {
         owner->PutNumber(key, ReadNumber(*value));
       }
     }
