@@ -2,7 +2,7 @@
  *
  *   QOX_Redactor_RedactionCreate(1, &rect, false, text, &area);
  *   QOX_RedactorRedact(doc, &area, 1, appearance, false, false);
- *   QOX_PDFDocSaveToPath(doc, path, 0);
+ *   QOX_PDFDocSave(doc, path, 0);
  *
  * What was there is in no byte of the new file. The document refuses updates of its old file from then on. The same
  * words in other places stay: on other pages, in the document's information and metadata, in attached files, names and

@@ -79,8 +79,23 @@ void Originals::AddResources(Obj* resources) {
   AddResourceLists(resources, m_lists);
 }
 
+// Fonts whose glyphs are content may have got all that their page had. They keep what the glyphs name.
+void Originals::PruneFonts() {
+  ResourceLists lists;
+  for (PageIterator page = m_doc.GetPageIterator(1); !page.AtEnd(); ++page) {
+    if (!page.Current().IsValid() || !m_pages.contains(page.Current().GetSDFObj()->GetDirect())) continue;
+    const Obj* const fonts = SDF::FindDict(page.Current().FindInheritedAttribute(N::Resources), N::Font);
+    if (!fonts) continue;
+    for (const SDF::DictEntry font : fonts->Entries()) {
+      if (SDF::FindDict(font.value, N::CharProcs)) AddResourceLists(SDF::FindDict(font.value, N::Resources), lists);
+    }
+  }
+  if (!lists.empty()) RemoveUnusedResources(m_doc.GetImpl(), lists);
+}
+
 // Only pages whose resources lead to an original can show it.
 void Originals::Free() {
+  PruneFonts();
   std::set<Indirect*> shown;
   ContentWalk walk([&shown](const Element& element) { AddShown(element, shown); });
   for (PageIterator page = m_doc.GetPageIterator(1); !page.AtEnd(); ++page) {

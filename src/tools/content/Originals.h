@@ -21,6 +21,7 @@ public:
 
 private:
   void AddResources(SDF::Obj* resources);
+  void PruneFonts();
 
   PDFDoc& m_doc;
   std::set<const SDF::Obj*> m_pages;

@@ -88,7 +88,7 @@ private:
     const PaintsOf original(state);
     const bool follows_text = std::exchange(m_follows_text, false);
     const bool has_new_paints = RewritePaints(element);
-    LeaveOutUnusedPatterns(element, state);
+    if (element.GetType() != Element::e_form) LeaveOutUnusedPatterns(element);
     const std::shared_ptr<void> end(nullptr, [&](void*) {
       original.RestoreSpaces(state);
       if (has_new_paints) original.Restore(state);
@@ -143,6 +143,7 @@ private:
     if (is_touched || !SDF::FindDict(SDF::FindDict(form, N::Resources), N::Font))
       shown = GetCopy(*form, element.GetCTM(), [this] { m_reader.FormBegin(); });
     if (shown != form) element.SetXObject(shown);
+    LeaveOutUnusedPatterns(element);  // now that it has lost what it loses
     out.WriteElement(element);
     return shown != form;
   }
@@ -153,8 +154,10 @@ private:
           stroke(state.GetStrokePattern()),
           fill_color(state.GetFillColor()),
           stroke_color(state.GetStrokeColor()),
-          fill_space(state.GetFillColorSpace()),
-          stroke_space(state.GetStrokeColorSpace()),
+          fill_definition(CopyDefinition(state.GetFillColorSpace())),
+          stroke_definition(CopyDefinition(state.GetStrokeColorSpace())),
+          fill_space(fill_definition ? ColorSpace(fill_definition.get()) : state.GetFillColorSpace()),
+          stroke_space(stroke_definition ? ColorSpace(stroke_definition.get()) : state.GetStrokeColorSpace()),
           mask(state.GetSoftMask() ? *state.GetSoftMask() : SoftMask()),
           mask_place(state.GetSoftMaskTransform()) {}
     void Restore(GStateImpl& state) const {
@@ -165,17 +168,25 @@ private:
 
     void RestoreSpaces(GStateImpl& state) const {
       if (fill_space.GetType() != state.GetFillColorSpace().GetType()) {
-        state.SetFillColorSpace(fill_space);
+        state.SetColorSpace(true, fill_space, fill_definition);
         state.SetFillColor(fill, fill_color);
       }
       if (stroke_space.GetType() != state.GetStrokeColorSpace().GetType()) {
-        state.SetStrokeColorSpace(stroke_space);
+        state.SetColorSpace(false, stroke_space, stroke_definition);
         state.SetStrokeColor(stroke, stroke_color);
       }
     }
 
+    // Of a space for patterns that stands in the content: it would go with the state that has it.
+    static std::shared_ptr<Obj> CopyDefinition(const ColorSpace& space) {
+      const Obj* const definition = space.GetType() == ColorSpace::e_pattern ? space.GetSDFObj() : nullptr;
+      if (!definition || definition->IsName() || definition->GetDoc()) return nullptr;
+      return {definition->Clone(), SDF::ObjReleaser()};
+    }
+
     PatternColor fill, stroke;
     ColorPt fill_color, stroke_color;
+    std::shared_ptr<Obj> fill_definition, stroke_definition;
     ColorSpace fill_space, stroke_space;
     SoftMask mask;
     Matrix2D mask_place;
@@ -194,20 +205,49 @@ private:
     return RewriteMask() || has_new_fill || has_new_stroke;
   }
 
-  // Else a pattern would stay in the file though all that it painted has gone.
-  static void LeaveOutUnusedPatterns(const Element& element, GStateImpl& state) {
-    const Element::Type type = element.GetType();
-    const bool paints = IsPaintingElement(element);
-    // What forms and glyphs with content of their own paint with isn't known here.
-    if (type == Element::e_form || (type == Element::e_text && state.GetFont().GetType() == Font::e_Type3)) return;
-    const auto has_pattern = [](const ColorSpace& space) {
-      const Obj* const definition = space.GetSDFObj();  // when it stands in the content, only the state keeps it
-      return space.GetType() == ColorSpace::e_pattern && (definition->IsName() || definition->GetDoc());
-    };
-    if (has_pattern(state.GetFillColorSpace()) && !(paints && (element.IsFilled() || element.IsImageMask())))
-      state.SetFillColorSpace(ColorSpace::CreateDeviceGray());
-    if (has_pattern(state.GetStrokeColorSpace()) && !(paints && element.IsStroked()))
-      state.SetStrokeColorSpace(ColorSpace::CreateDeviceGray());
+  void LeaveOutUnusedPatterns(Element& element) {
+    GState& state = element.GetGState();
+    for (const bool fill : {true, false}) {
+      const Obj* const pattern = FindPattern(state, fill);
+      if (pattern && !Shows(element, *pattern)) LeaveOutPattern(state, fill);
+    }
+  }
+
+  static const Obj* FindPattern(const GState& state, bool fill) {
+    const ColorSpace& space = fill ? state.GetFillColorSpace() : state.GetStrokeColorSpace();
+    if (space.GetType() != ColorSpace::e_pattern) return nullptr;
+    return (fill ? state.GetFillPattern() : state.GetStrokePattern()).GetSDFObj();
+  }
+
+  // Forms and glyphs with content of their own may paint with what they find set, or not.
+  bool Shows(const Element& element, const Obj& pattern) {
+    if (!IsPaintingElement(element)) return false;
+    const GState& state = element.GetGState();
+    if (element.GetType() == Element::e_form) {
+      m_reader.FormBegin();
+      return ContentShows(pattern);
+    }
+    if (element.GetType() == Element::e_text && state.GetFont().GetType() == Font::e_Type3) {
+      for (CharIterator c = element.GetCharIterator(); c != element.GetCharIteratorEnd(); c.Next()) {
+        m_reader.Type3FontBegin(*c);
+        if (ContentShows(pattern)) return true;
+      }
+      return false;
+    }
+    return ((element.IsFilled() || element.IsImageMask()) && FindPattern(state, true) == &pattern) ||
+           (element.IsStroked() && FindPattern(state, false) == &pattern);
+  }
+
+  bool ContentShows(const Obj& pattern) {  // the content that was just opened
+    const IPDFElementReader::Scope content(m_reader);
+    for (;;) {
+      try {
+        const Element* const element = m_reader.Next();
+        if (!element) return false;
+        if (Shows(*element, pattern)) return true;
+      } catch (const Common::Exception&) {  // what is damaged shows nothing
+      }
+    }
   }
 
   GStateImpl& State() { return static_cast<GStateImpl&>(*m_reader.GetCurrentGState()); }
@@ -318,6 +358,13 @@ private:
 bool RewritePage(Page page, ContentJudge& judge, OCG::Context* layers) {
   QOX_REQUIRE(page.IsValid(), "The page is not valid");
   return Rewriter(page.GetSDFObj()->RequireDoc(), judge).Rewrite(page, layers);
+}
+
+void LeaveOutPattern(GState& state, bool fill) {
+  const ColorSpace& space = fill ? state.GetFillColorSpace() : state.GetStrokeColorSpace();
+  if (space.GetType() != ColorSpace::e_pattern) return;
+  fill ? state.SetFillColorSpace(ColorSpace::CreateDeviceGray())
+       : state.SetStrokeColorSpace(ColorSpace::CreateDeviceGray());
 }
 
 void WriteGlyphs(Element& text, const std::vector<bool>& are_kept, ElementWriter& out) {

@@ -47,6 +47,10 @@ protected:
 // which may be null, decide what elements say of their visibility.
 bool RewritePage(Page page, ContentJudge& judge, OCG::Context* layers = nullptr);
 
+// For an element that a judge decides about: a pattern that it no longer paints with would stay in the file. The
+// elements after it have theirs.
+void LeaveOutPattern(GState& state, bool fill);
+
 // Some characters of shown text, each where it stands now
 void WriteGlyphs(Element& text, const std::vector<bool>& are_kept, ElementWriter& out);
 

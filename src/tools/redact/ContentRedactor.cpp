@@ -163,6 +163,18 @@ Fate ContentRedactor::DecidePath(Element& path, ElementWriter& out) {
   const bool is_winding = path.IsFilled() ? path.IsWindingFill() : path.IsClipWindingFill();
   if (!m_regions.Touches(lines, is_area, is_winding, width, from_page)) return Fate::keep;
 
+  PathStorage area, strokes;
+  if (path.IsFilled()) {
+    area = lines;
+    m_regions.CutAway(area, path.IsWindingFill(), from_page);
+  }
+  if (path.IsStroked()) {
+    strokes = lines;
+    m_regions.CutAwayLines(strokes, from_page);
+  }
+  if (area.IsEmpty()) LeaveOutPattern(path.GetGState(), true);
+  if (strokes.IsEmpty()) LeaveOutPattern(path.GetGState(), false);
+
   enum Use : uint8_t { e_fill, e_stroke, e_clip };
   bool has_rest = false;
   const auto write = [&](const PathParts& parts, Use use) {
@@ -175,16 +187,8 @@ Fate ContentRedactor::DecidePath(Element& path, ElementWriter& out) {
     rest.SetPathClip(use == e_clip);
     out.WriteElement(rest);
   };
-  if (path.IsFilled()) {
-    PathStorage area = lines;
-    m_regions.CutAway(area, path.IsWindingFill(), from_page);
-    if (!area.IsEmpty()) write(ToParts(area), e_fill);
-  }
-  if (path.IsStroked()) {
-    PathStorage strokes = lines;
-    m_regions.CutAwayLines(strokes, from_page);
-    if (!strokes.IsEmpty()) write(ToParts(strokes), e_stroke);
-  }
+  if (!area.IsEmpty()) write(ToParts(area), e_fill);
+  if (!strokes.IsEmpty()) write(ToParts(strokes), e_stroke);
   if (path.IsClippingPath()) {
     m_regions.CutAway(lines, path.IsClipWindingFill(), from_page);
     write(lines.IsEmpty() ? MakeNothing() : ToParts(lines), e_clip);

@@ -148,17 +148,44 @@ TEST_F(Redacting, CutsDrawings) {
 // What a path was filled with leaves with it, though the state that it set holds for what comes next.
 TEST_F(Redacting, TakesDrawingsInPatternsThatNothingShowsAnyMore) {
   const std::string fill = "/Pattern cs /P scn 50 50 20 20 re f ";
-  for (const std::string& content :
-       std::vector<std::string>{fill, "q " + fill + "Q 0 0 9 9 re f", fill + "0 g 0 0 9 9 re f", fill + "0 0 m 9 9 l S",
-                                "/Pattern CS /P SCN 50 50 20 20 re S BT /F 9 Tf (x) Tj ET"}) {
+  const std::string direct = "[/Pattern /DeviceRGB] cs /P scn 50 50 20 20 re f 0 0 m 9 9 l S ";
+  struct Case {
+    std::string content;
+    bool stays = false;
+  };
+  const Case cases[] = {{fill},
+                        {"q " + fill + "Q 0 0 9 9 re f"},
+                        {fill + "0 g 0 0 9 9 re f"},
+                        {fill + "0 0 m 9 9 l S"},
+                        {"/Pattern CS /P SCN 50 50 20 20 re S BT /F 9 Tf (x) Tj ET"},
+                        {"/Pattern cs /P scn 50 50 20 20 re 99 99 m 150 150 l B"},
+                        {fill + "/X Do"},
+                        {fill + "/Y Do"},
+                        {fill + "/Z Do", true},
+                        {fill + "BT /T 10 Tf (a) Tj ET"},
+                        {fill + "BT /T 10 Tf (b) Tj ET", true},
+                        {direct},
+                        {direct + "0 0 9 9 re f", true}};
+  for (const auto& [content, stays] : cases) {
     pdf = PDFDoc();
     doc = pdf.GetHandle();
     SDF::Obj* const pattern =
         MakeStream("/PatternType 1 /PaintType 1 /TilingType 1 /BBox [0 0 99 99] /XStep 99 /YStep 99 /Resources <<>>",
                    "77 77 m 88 88 l S");
-    Put(AddPage(content).GetSDFObj(), "Resources/Pattern/P", pattern);
+    SDF::Obj* const font = Make(
+        "<</Type /Font /Subtype /Type3 /FontMatrix [0.001 0 0 0.001 0 0] /FontBBox [0 0 999 999] /FirstChar 97 /Widths "
+        "[1000 1000] /Encoding <</Differences [97 /a /b]>> /CharProcs <<>> >>");
+    Put(font, "CharProcs/a", MakeStream("", "1000 0 d0 0 g 0 0 999 999 re f"));
+    Put(font, "CharProcs/b", MakeStream("", "1000 0 d0 0 0 999 999 re f"));
+    SDF::Obj* const page = AddPage(content).GetSDFObj();
+    const std::string form = "/Type /XObject /Subtype /Form /BBox [0 0 99 99] /Resources <<>>";
+    Put(page, "Resources/XObject/X", MakeStream(form, "0 g 0 0 9 9 re f"));
+    Put(page, "Resources/XObject/Y", MakeStream(form, "50 50 20 20 re f 0 g 0 0 9 9 re f"));
+    Put(page, "Resources/XObject/Z", MakeStream(form, "0 0 9 9 re f"));
+    Put(page, "Resources/Font/T", font);
+    Put(page, "Resources/Pattern/P", pattern);
     Redact({40, 40, 80, 80});
-    EXPECT_EQ(Save().find("77 77 m"), std::string::npos) << content;
+    EXPECT_EQ(Save().find("77 77 m") != std::string::npos, stays) << content;
   }
 }
 
