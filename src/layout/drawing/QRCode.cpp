@@ -8,18 +8,9 @@
 #include "base/core/Exception.h"
 
 namespace qox::Layout {
-
 namespace {
 
 constexpr int kQuietZone = 4;
-
-void AddRect(Shape& shape, Vec from, Vec to) {
-  shape.MoveTo(from);
-  shape.LineTo({to.x, from.y});
-  shape.LineTo(to);
-  shape.LineTo({from.x, to.y});
-  shape.Close();
-}
 
 }  // namespace
 
@@ -46,11 +37,13 @@ QRCode DrawQRCode(const std::string& text, const QRCodeLook& look) {
   const auto paper = std::make_shared<Shape>(), ink = std::make_shared<Shape>();
   paper->fill = look.background;
   ink->fill = look.foreground;
-  AddRect(*paper, {}, size);
+  paper->AddRect({0, 0, size.x, size.y});
   for (int row = 0; row < squares; ++row) {
     for (int column = 0, end; column < squares; column = end + 1) {
       for (end = column; end < squares && is_dark(row, end);) ++end;
-      if (end > column) AddRect(*ink, get_corner(row, column), get_corner(row + 1, end));
+      if (end == column) continue;
+      const Vec from = get_corner(row, column), to = get_corner(row + 1, end);
+      ink->AddRect({from.x, from.y, to.x - from.x, to.y - from.y});
     }
   }
   return {size, {paper, ink}};

@@ -5,8 +5,6 @@
 namespace qox::Layout {
 namespace {
 
-constexpr uint32_t kLinkColor = 0xFF0000FF;
-
 bool IsIgnored(HTMLTag tag) { return tag == HTMLTag::html || tag == HTMLTag::head || tag == HTMLTag::body; }
 
 uint32_t ReadSpan(const HTMLElement& element, StringRef name) {
@@ -127,7 +125,7 @@ void HTMLToLayout::ChangeFormat(const HTMLElement& element) {
       if (const std::string* target = element.GetAttribute("href"))
         m_writer.ChangeFormat()
             .Set<&ResolvedFormat::link>(*target)
-            .Set<&ResolvedFormat::color>(kLinkColor)
+            .Set<&ResolvedFormat::color>(MarkupWriter::kLinkColor)
             .Set<&ResolvedFormat::underline>(Underline::plain);
       return;
     default:

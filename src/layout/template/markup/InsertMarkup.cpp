@@ -7,8 +7,6 @@
 namespace qox::Layout {
 namespace {
 
-constexpr uint32_t kLinkColor = 0xFF0000FF;
-
 class MarkdownToLayout {
 public:
   MarkdownToLayout(MarkupWriter& writer, HTMLToLayout& html) : m_writer(writer), m_html(html) {}
@@ -74,7 +72,7 @@ private:
         if (Nest(enters))
           m_writer.ChangeFormat()
               .Set<&ResolvedFormat::link>(cmark_node_get_url(node))
-              .Set<&ResolvedFormat::color>(kLinkColor);
+              .Set<&ResolvedFormat::color>(MarkupWriter::kLinkColor);
         return true;
       default:
         if (std::string_view(cmark_node_get_type_string(node)) != "strikethrough") return false;

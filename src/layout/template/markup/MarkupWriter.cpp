@@ -160,7 +160,8 @@ void MarkupWriter::AddRule() {
 
 ListLevel& MarkupWriter::BeginList(bool is_numbered) {
   CompleteItem();
-  const auto depth = static_cast<uint32_t>(std::min<size_t>(m_lists.size() - m_flow.lists, kMostLevels - 1));
+  const size_t outer = IsInList() ? m_lists.size() - m_flow.lists : 0;
+  const auto depth = static_cast<uint32_t>(std::min<size_t>(outer, kMostLevels - 1));
   List list{.item = {.list = ++m_document.list_count, .level = depth, .style = std::make_shared<ListStyle>()}};
   ListLevel& look = list.item.style->GetLevel(depth);
   static constexpr NumberFormat formats[] = {NumberFormat::decimal, NumberFormat::lower_letter,
@@ -189,6 +190,7 @@ void MarkupWriter::BeginItem() {
 }
 
 void MarkupWriter::EndItem() {
+  if (m_lists.empty()) return;  // HTML inside Markdown may end an item whose list has ended already
   CompleteItem();
   m_lists.back().has_item = false;
   m_is_open = false;

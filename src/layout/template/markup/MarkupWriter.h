@@ -15,6 +15,8 @@ namespace qox::Layout {
 
 class MarkupWriter {
 public:
+  static constexpr uint32_t kLinkColor = 0xFF0000FF;
+
   // Without a style, new paragraphs look like the one that the run stands in. Headings have those of the document,
   // unless these are ignored or missing.
   MarkupWriter(TextRun& place, FlowDocument& document, std::shared_ptr<Style> style, bool ignores_headings);

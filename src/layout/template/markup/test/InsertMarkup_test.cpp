@@ -82,6 +82,7 @@ TEST(InsertMarkupTest, Markdown) {
       {"# a\n1. b\n\n   c", "[<][*24:a][b][c][>]"},
       {"> a", "Template error: Unsupported markdown feature: block_quote."},
       {"a <b>b", "Template error: Unclosed HTML tag."},
+      {"- a <li>b\n\nc </li>", "[<][a ][b][c ][>]"},  // the item outlives its list
   };
   for (const auto& [text, inserted] : cases) EXPECT_EQ(Insert(text, MarkupKind::markdown), inserted) << text;
 }
