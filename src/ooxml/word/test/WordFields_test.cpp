@@ -89,8 +89,8 @@ TEST(WordFields, ContentsAreMadeAnew) {
 
   WordFile two(Paragraph(MakeField(Tell("TOC \\o 1-3"), "old")) +
                Paragraph(Mark("begin") + Tell("TOC \\t \"Titre 1,2\"") + Mark("separate")) +
-               "<w:altChunk r:id='rId1'/>" + Paragraph(Mark("end")) +
-               Paragraph(MakeRun("Title"), "<w:pStyle w:val='U1'/>"));
+               "<w:altChunk r:id='rId1'/>" + Paragraph("<w:dir w:val='rtl'>" + MakeRun("old") + "</w:dir>") +
+               Paragraph(Mark("end")) + Paragraph(MakeRun("Title"), "<w:pStyle w:val='U1'/>"));
   two.AddChunk("rId1", "text/plain", "old").Add("styles", "styles", styles);
   two.options.updates_contents = true;
   EXPECT_EQ(Describe(two.Read()->GetBody()), "[Title\t#3][Title\t#3][][Title]");

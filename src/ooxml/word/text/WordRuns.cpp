@@ -123,6 +123,7 @@ void RunBuilder::BuildFormula(const Node& formula, const std::string& link) {
 }
 
 void RunBuilder::BuildDirection(const Node& node, const std::string& link) {
+  if (IsHidden(m_story)) return BuildContent(node, link);
   const bool is_override = node.GetName() == w::el::bdo;
   const bool right_to_left = node.Get(is_override ? w::BdoContentRun::val : w::DirContentRun::val) == tok::rtl;
   const RunProperties run = ReadProperties(nullptr);
