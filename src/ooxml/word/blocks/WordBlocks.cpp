@@ -40,8 +40,13 @@ bool IsMereEnd(const XML::Node& block, const XML::Node& cell) {
 
 void BuildBlock(WordBuild& build, const Story& story, const XML::Node& block) {
   build.info.Check();
-  if (const Builder builder = FindBuilder(block.GetName()))
-    Attempt(build.info, *story.into, "A part of the text is left out", [&] { builder(build, story, block); });
+  const Builder builder = FindBuilder(block.GetName());
+  if (!builder) return;
+  std::vector<OpenField>& fields = *story.fields;
+  const size_t count = fields.size();
+  const auto build_it = [&] { builder(build, story, block); };
+  if (Attempt(build.info, *story.into, "A part of the text is left out", build_it)) return;
+  while (fields.size() > count) fields.pop_back();  // else they would hide the text below
 }
 
 void BeginSection(WordBuild& build) {

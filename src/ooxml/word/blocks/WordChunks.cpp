@@ -58,6 +58,7 @@ void AddDocument(WordBuild& build, const opc::Part& part, Layout::ContentNode& i
 }  // namespace
 
 void BuildChunk(WordBuild& build, const Story& story, const XML::Node& chunk) {
+  if (IsHidden(story)) return;
   BuildParagraph(build, story, chunk);  // an empty one
   auto& paragraph = *Layout::As<Layout::Paragraph>(story.into->Last());
   build.last = {};
@@ -65,7 +66,7 @@ void BuildChunk(WordBuild& build, const Story& story, const XML::Node& chunk) {
   if (!part) return;
   const StringRef type = part->ContentType();
   if (type.StartsWith("application/vnd.openxmlformats-officedocument.wordprocessingml")) {
-    story.into->Take(paragraph);
+    if (!paragraph.First()) story.into->Take(paragraph);  // else it is one above, whose end was removed
     Attempt(build.info, *story.into, "A document in this one is left out",
             [&] { AddDocument(build, *part, *story.into); });
     return;

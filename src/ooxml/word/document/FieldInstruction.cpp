@@ -56,6 +56,32 @@ StringRef GetPlainSwitches(StringRef field) {
   return {};
 }
 
+NumberFormat FindFormat(StringRef name, NumberFormat otherwise) {
+  constexpr std::pair<StringRef, NumberFormat> kFormats[] = {
+      {"Arabic", NumberFormat::decimal},
+      {"ARABIC", NumberFormat::decimal},
+      {"roman", NumberFormat::lower_roman},
+      {"ROMAN", NumberFormat::upper_roman},
+      {"Roman", NumberFormat::upper_roman},
+      {"alphabetic", NumberFormat::lower_letter},
+      {"ALPHABETIC", NumberFormat::upper_letter},
+      {"Ordinal", NumberFormat::ordinal},
+      {"OrdText", NumberFormat::ordinal_text},
+      {"CardText", NumberFormat::cardinal_text},
+      {"CHINESENUM1", NumberFormat::chinese_counting},
+      {"CHINESENUM3", NumberFormat::chinese_counting_thousand},
+      {"ARABICALPHA", NumberFormat::arabic_alpha},
+      {"ARABICABJAD", NumberFormat::arabic_abjad},
+      {"GB3", NumberFormat::decimal_enclosed_circle_limit_10},
+      {"CIRCLENUM", NumberFormat::decimal_enclosed_circle_limit_20},
+      {"GB1", NumberFormat::decimal_with_full_stop_limit_20},
+      {"GB2", NumberFormat::decimal_parenthesized_limit_20},
+      {"DBCHAR", NumberFormat::decimal_full_width}};
+  for (const auto& [known, format] : kFormats)
+    if (known == name) return format;
+  return otherwise;
+}
+
 }  // namespace
 
 std::vector<FieldWord> SplitInstruction(StringRef instruction, bool* ends_in_quotes) {
@@ -80,15 +106,16 @@ FieldInstruction::FieldInstruction(StringRef instruction) {
   if (words.empty()) return;
   name = words[0].text;
   const StringRef plain = GetPlainSwitches(name);
-  std::string* value = nullptr;  // of the switch in front
+  char waiting = '\0';  // the switch in front, for its value
   for (size_t i = 1; i < words.size(); ++i) {
     const FieldWord& word = words[i];
     if (!word.is_quoted && word.text.size() > 1 && word.text[0] == '\\') {
       const char letter = ToLower(word.text[1]);
       switches[letter].clear();
-      value = plain.Contains(letter) ? nullptr : &switches[letter];
-    } else if (value) {
-      *std::exchange(value, nullptr) = word.text;
+      waiting = plain.Contains(letter) ? '\0' : letter;
+    } else if (waiting) {
+      if (waiting == '*') format = FindFormat(word.text, format);
+      switches[std::exchange(waiting, '\0')] = word.text;
     } else {
       arguments.push_back(word.text);
       if (arguments.size() == 1 && i + 1 < words.size())
@@ -105,33 +132,6 @@ const std::string* FieldInstruction::Find(char switch_name) const {
 const std::string& FieldInstruction::GetArgument(size_t index) const {
   static const std::string nothing;
   return index < arguments.size() ? arguments[index] : nothing;
-}
-
-NumberFormat FieldInstruction::GetFormat() const {
-  constexpr std::pair<StringRef, NumberFormat> kFormats[] = {
-      {"Arabic", NumberFormat::decimal},
-      {"ARABIC", NumberFormat::decimal},
-      {"roman", NumberFormat::lower_roman},
-      {"ROMAN", NumberFormat::upper_roman},
-      {"Roman", NumberFormat::upper_roman},
-      {"alphabetic", NumberFormat::lower_letter},
-      {"ALPHABETIC", NumberFormat::upper_letter},
-      {"Ordinal", NumberFormat::ordinal},
-      {"OrdText", NumberFormat::ordinal_text},
-      {"CardText", NumberFormat::cardinal_text},
-      {"CHINESENUM1", NumberFormat::chinese_counting},
-      {"CHINESENUM3", NumberFormat::chinese_counting_thousand},
-      {"ARABICALPHA", NumberFormat::arabic_alpha},
-      {"ARABICABJAD", NumberFormat::arabic_abjad},
-      {"GB3", NumberFormat::decimal_enclosed_circle_limit_10},
-      {"CIRCLENUM", NumberFormat::decimal_enclosed_circle_limit_20},
-      {"GB1", NumberFormat::decimal_with_full_stop_limit_20},
-      {"GB2", NumberFormat::decimal_parenthesized_limit_20},
-      {"DBCHAR", NumberFormat::decimal_full_width}};
-  const std::string* wanted = Find('*');
-  for (const auto& [known, format] : kFormats)
-    if (wanted && known == *wanted) return format;
-  return NumberFormat::none;
 }
 
 }  // namespace qox::OOXML

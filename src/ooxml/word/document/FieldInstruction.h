@@ -27,12 +27,12 @@ struct FieldInstruction {
   // The value of a switch, which may be empty; null without it. Names of switches are small letters.
   const std::string* Find(char name) const;
   const std::string& GetArgument(size_t index) const;  // empty behind the last one
-  // The value of "\*" as a format of numbers; none: another one, or no such switch
-  Layout::NumberFormat GetFormat() const;
 
   std::string name;  // "TOC" or "toc"
   std::vector<std::string> arguments;
   std::map<char, std::string> switches;
+  // Of numbers: the last one that a "\*" names. Others may follow, such as MERGEFORMAT.
+  Layout::NumberFormat format = Layout::NumberFormat::none;
   std::string rest;  // all behind the first argument, as it is written
 };
 

@@ -23,9 +23,10 @@ void Tell(OpenField& outer, OpenField field) {
     outer.inner.push_back(*std::move(field.content.page));
   }
   bool is_in_quotes = false;
-  SplitInstruction(outer.instruction, &is_in_quotes);
+  SplitInstruction(StringRef(outer.instruction).SubView(static_cast<int32_t>(outer.words_end)), &is_in_quotes);
   for (size_t i = 0; (i = word.find_first_of("\\\"", i)) != std::string::npos; i += 2) word.insert(i, "\\");
   outer.instruction += is_in_quotes ? word : " \"" + word + "\" ";
+  if (!is_in_quotes) outer.words_end = outer.instruction.size();
 }
 
 }  // namespace

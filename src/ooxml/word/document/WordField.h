@@ -41,6 +41,7 @@ struct FieldContent {
 
 struct OpenField {
   std::string instruction = {};
+  size_t words_end = 0;               // the instruction has whole words up to here
   std::string result = {};            // its text
   std::vector<PageField> inner = {};  // in the instruction, where each is a character: see MakeInnerField
   const XML::Node* form = nullptr;    // w:ffData

@@ -20,7 +20,7 @@ using Layout::NumberFormat;
 FieldContent KeepResult() { return {.keeps_result = true}; }
 
 FieldContent ShowPageNumber(Field::Shows shows, const FieldCall& call) {
-  return {.page = PageField{.shows = shows, .format = call.instruction.GetFormat()}};
+  return {.page = PageField{.shows = shows, .format = call.instruction.format}};
 }
 FieldContent ShowPage(const FieldCall& call) { return ShowPageNumber(Field::Shows::page, call); }
 FieldContent ShowSectionPages(const FieldCall& call) { return ShowPageNumber(Field::Shows::section_page_count, call); }

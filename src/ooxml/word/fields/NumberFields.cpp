@@ -91,7 +91,7 @@ FieldContent ShowAutoNumber(const FieldCall& call) {
   const int32_t number = ++numbers[level];
   std::fill(numbers.begin() + static_cast<ptrdiff_t>(level) + 1, numbers.end(), 0);
 
-  const NumberFormat format = call.instruction.GetFormat();
+  const NumberFormat format = call.instruction.format;
   std::string separator = ".";
   if (const std::string* given = call.instruction.Find('s')) {
     StringRef rest = *given;

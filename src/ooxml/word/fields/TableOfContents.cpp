@@ -33,12 +33,15 @@ Levels ReadLevels(StringRef text, Levels levels) {
 // "Titre,1;Annexe,2"
 std::map<std::string, int32_t> ReadStyleLevels(StringRef text) {
   std::map<std::string, int32_t> levels;
+  const auto take = [&text] {
+    const StringRef word = text.TakeUntilAnyOf(",;").Trim(" ");
+    if (!text.empty()) text.TakeFront(1);
+    return word;
+  };
   while (!text.empty()) {
-    const std::string name = NormalizeStyleName(text.TakeUntilAnyOf(",;").Trim(" "));
-    text.TakeFront(1);
+    const std::string name = NormalizeStyleName(take());
     uint32_t level = 1;
-    text.TakeUntilAnyOf(",;").Trim(" ").ParseUInt32(&level);
-    text.TakeFront(1);
+    take().ParseUInt32(&level);
     if (!name.empty()) levels[name] = static_cast<int32_t>(level);
   }
   return levels;
@@ -85,9 +88,16 @@ public:
   void Fill(const ContentsPlace& place) {
     const auto found = m_paragraphs.find(place.paragraph);
     if (found == m_paragraphs.end()) return;
-    Paragraph& behind = *found->second;
-    for (const Entry& entry : ListEntries(place.instruction)) Write(entry, behind);
-    if (!behind.First()) behind.Parent()->Take(behind);
+    for (const Entry& entry : ListEntries(place.instruction)) Write(entry, *found->second);
+  }
+
+  // Takes the table's own paragraph away when nothing else stands in it. Tables that are still to be filled would miss
+  // it.
+  void RemoveEmpty(const ContentsPlace& place) {
+    const auto found = m_paragraphs.find(place.paragraph);
+    if (found == m_paragraphs.end() || found->second->First()) return;
+    found->second->Parent()->Take(*found->second);
+    m_paragraphs.erase(found);
   }
 
 private:
@@ -237,6 +247,7 @@ void FillContents(WordBuild& build) {
   if (places.empty()) return;
   ContentsWriter writer(build);
   for (const ContentsPlace& place : places) writer.Fill(place);
+  for (const ContentsPlace& place : places) writer.RemoveEmpty(place);
 }
 
 void RecordStyle(WordBuild& build, const Paragraph& paragraph, const WordStyle& style) {

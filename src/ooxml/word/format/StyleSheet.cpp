@@ -37,7 +37,10 @@ StyleSheet::StyleSheet(const Node* styles, const FormatContext& context) {
     style.node = node;
     if (node->Get(w::Style::default_).value_or(false)) m_defaults.try_emplace(kind, &style);
   }
-  for (auto& [key, style] : m_styles) Resolve(style, context);
+  for (auto& [key, style] : m_styles) {
+    Resolve(style, context);
+    if (key.first == tok::paragraph) m_named.try_emplace(NormalizeStyleName(style.GetName()), &style);
+  }
 }
 
 // What Word takes depends on which of the default elements are there, even without anything in them.
@@ -86,10 +89,8 @@ const WordStyle* StyleSheet::Find(XML::Token kind, StringRef id) const {
 }
 
 const WordStyle* StyleSheet::FindNamed(StringRef name) const {
-  const std::string wanted = NormalizeStyleName(name.SplitAtChar(',').first);  // other names follow
-  for (const auto& [key, style] : m_styles)
-    if (key.first == tok::paragraph && NormalizeStyleName(style.GetName()) == wanted) return &style;
-  return Find(tok::paragraph, name);
+  const auto found = m_named.find(NormalizeStyleName(name.SplitAtChar(',').first));  // other names follow
+  return found == m_named.end() ? Find(tok::paragraph, name) : found->second;
 }
 
 const WordStyle& StyleSheet::GetDefault(XML::Token kind) const {

@@ -41,6 +41,7 @@ private:
   using Key = std::pair<XML::Token, std::string>;
   std::map<Key, WordStyle> m_styles;
   std::map<XML::Token, const WordStyle*> m_defaults;
+  std::map<std::string, const WordStyle*> m_named;  // those of paragraphs, see NormalizeStyleName
 };
 
 }  // namespace qox::OOXML

@@ -44,7 +44,7 @@ TEST(WordFields, ShowWhatTheirKindAsksFor) {
       {" LISTNUM \\l 4 \\s 010 ", "(10)"},
       {" LISTNUM LegalDefault \\l 2000000000 ", "1.1.1.1.1.1.1.1.1."},
       {" DATE \\@ \"'on' 'time'\" ", "on time"},
-      {" AUTONUM \\* ROMAN \\s : ", "I:"},
+      {" AUTONUM \\* ROMAN \\* MERGEFORMAT \\s : ", "I:"},
   };
   for (const auto& one : cases) {
     std::string letters;
@@ -86,6 +86,26 @@ TEST(WordFields, ContentsAreMadeAnew) {
   EXPECT_EQ(Describe(file.Read()->GetBody()), "[old][older][][Title][text]");
   file.options.updates_contents = true;
   EXPECT_EQ(Describe(file.Read()->GetBody()), "[Title\t#3][][Title][text]");
+
+  WordFile two(Paragraph(MakeField(Tell("TOC \\o 1-3"), "old")) +
+               Paragraph(Mark("begin") + Tell("TOC \\t \"Titre 1,2\"") + Mark("separate")) +
+               "<w:altChunk r:id='rId1'/>" + Paragraph("<w:dir w:val='rtl'>" + MakeRun("old") + "</w:dir>") +
+               Paragraph(Mark("end")) + Paragraph(MakeRun("Title"), "<w:pStyle w:val='U1'/>"));
+  two.AddChunk("rId1", "text/plain", "old").Add("styles", "styles", styles);
+  two.options.updates_contents = true;
+  EXPECT_EQ(Describe(two.Read()->GetBody()), "[Title\t#3][Title\t#3][][Title]");
+}
+
+TEST(WordFields, BrokenOnesDontHideTheTextBelow) {
+  const std::string below = Paragraph(MakeRun("below"));
+  const auto make_simple = [](const std::string& content) {
+    return Paragraph("<w:fldSimple w:instr='REF m'>" + MakeRun("a") + content + "</w:fldSimple>" + MakeRun("b"));
+  };
+  const std::string too_long = " DISPLAYBARCODE " + std::string(10000, 'x') + " QR ";
+  for (const auto& [broken, shown] : {std::pair{make_simple(Mark("end")), "[ab][below]"},
+                                      {make_simple(Mark("begin")), "[ab][below]"},
+                                      {Paragraph(MakeField(Tell(too_long), "old")), "[old][below]"}})
+    EXPECT_EQ(Describe(WordFile(broken + below).Read()->GetBody()), shown);
 }
 
 }  // namespace

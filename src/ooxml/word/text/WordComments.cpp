@@ -36,23 +36,43 @@ void AddText(const Node& node, std::string& into) {
   }
 }
 
+// What stands in a list, by an attribute. The first one with a number counts.
+class NodeIndex {
+public:
+  template <class Attribute>
+  NodeIndex(const Node* list, Attribute number) {
+    for (const Node* child = list ? list->First() : nullptr; child; child = child->Next())
+      if (const auto own = child->Get(number)) m_nodes.try_emplace(*own, child);
+  }
+  const Node* Find(uint32_t number) const {
+    const auto found = m_nodes.find(number);
+    return found == m_nodes.end() ? nullptr : found->second;
+  }
+
+private:
+  std::unordered_map<uint32_t, const Node*> m_nodes;
+};
+
 // Other parts say more of a comment, which they know by the ids of its paragraphs.
 class CommentReader {
 public:
-  CommentReader(const WordDocument& document, RunInfo& info, Layout::FlowDocument& flow) : m_flow(flow) {
-    const auto find = [&](StringRef relationship, XML::Name root) {
-      const Node* top = document.FindRoot(relationship, info);
-      return top ? top->Child(root) : nullptr;
-    };
-    const Node* comments = find("/comments", w::el::comments);
-    m_threads = find("/commentsExtended", w15::el::commentsEx);
-    m_ids = find("/commentsIds", w16cid::el::commentsIds);
-    m_more = find("/commentsExtensible", w16cex::el::commentsExtensible);
+  CommentReader(const WordDocument& document, RunInfo& info, Layout::FlowDocument& flow)
+      : m_flow(flow),
+        m_threads(FindList(document, info, "/commentsExtended", w15::el::commentsEx), w15::CommentEx::paraId),
+        m_ids(FindList(document, info, "/commentsIds", w16cid::el::commentsIds), w16cid::CommentId::paraId),
+        m_more(FindList(document, info, "/commentsExtensible", w16cex::el::commentsExtensible),
+               w16cex::CommentExtensible::durableId) {
+    const Node* comments = FindList(document, info, "/comments", w::el::comments);
     for (const Node* comment = comments ? comments->First() : nullptr; comment; comment = comment->Next())
       if (comment->GetName() == w::el::comment) Read(*comment);
   }
 
 private:
+  static const Node* FindList(const WordDocument& document, RunInfo& info, StringRef relationship, XML::Name root) {
+    const Node* top = document.FindRoot(relationship, info);
+    return top ? top->Child(root) : nullptr;
+  }
+
   void Read(const Node& node) {
     const auto id = node.Get(w::Comment::id);
     if (!id) return;
@@ -74,15 +94,8 @@ private:
     for (const uint32_t paragraph : paragraphs) m_owners.try_emplace(paragraph, comment.answers.value_or(*id));
   }
 
-  template <class Attribute>
-  static const Node* Find(const Node* parent, Attribute attribute, uint32_t wanted) {
-    const Node* child = parent ? parent->First() : nullptr;
-    while (child && child->Get(attribute) != wanted) child = child->Next();
-    return child;
-  }
-
   void ReadThread(uint32_t paragraph, Comment& comment) const {
-    const Node* thread = Find(m_threads, w15::CommentEx::paraId, paragraph);
+    const Node* thread = m_threads.Find(paragraph);
     if (!thread) return;
     comment.is_resolved = thread->Get(w15::CommentEx::done).value_or(false);
     const auto outer = m_owners.find(thread->Get(w15::CommentEx::paraIdParent).value_or(0));
@@ -90,9 +103,9 @@ private:
   }
 
   void ReadReactions(uint32_t paragraph, Comment& comment) const {
-    const Node* id = Find(m_ids, w16cid::CommentId::paraId, paragraph);
+    const Node* id = m_ids.Find(paragraph);
     const auto durable = id ? id->Get(w16cid::CommentId::durableId) : std::nullopt;
-    const Node* node = durable ? Find(m_more, w16cex::CommentExtensible::durableId, *durable) : nullptr;
+    const Node* node = durable ? m_more.Find(*durable) : nullptr;
     for (const XML::Name name : {w16cex::el::extLst, XML::w16::el::ext, cr::el::reactions})
       node = node ? node->Child(name) : nullptr;
     for (const Node* kind = node ? node->First() : nullptr; kind; kind = kind->Next()) {
@@ -106,7 +119,7 @@ private:
   }
 
   Layout::FlowDocument& m_flow;
-  const Node *m_threads, *m_ids, *m_more;
+  const NodeIndex m_threads, m_ids, m_more;
   std::unordered_map<uint32_t, int32_t> m_owners;  // the first comment of the thread that a paragraph belongs to
 };
 

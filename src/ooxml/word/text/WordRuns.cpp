@@ -93,12 +93,14 @@ void RunBuilder::BuildLink(const Node& hyperlink) {
 
 void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) {
   const RunProperties run = ReadProperties(nullptr);
+  const size_t count = m_story.fields->size();
   m_story.fields->push_back({.instruction = field.Get(w::SimpleField::instr).value_or(StringRef()).ToStdString(),
                              .is_locked = field.Get(w::SimpleField::fldLock).value_or(false),
                              .is_hidden_around = IsHidden(m_story)});
   EndInstruction(run);
   BuildContent(field, link);
-  EndField(run, link);
+  // Its content may have marks that end it already, or that begin others and never end them.
+  while (m_story.fields->size() > count) EndField(run, link);
 }
 
 void RunBuilder::BuildChange(const Node& change, const std::string& link) {
@@ -121,6 +123,7 @@ void RunBuilder::BuildFormula(const Node& formula, const std::string& link) {
 }
 
 void RunBuilder::BuildDirection(const Node& node, const std::string& link) {
+  if (IsHidden(m_story)) return BuildContent(node, link);
   const bool is_override = node.GetName() == w::el::bdo;
   const bool right_to_left = node.Get(is_override ? w::BdoContentRun::val : w::DirContentRun::val) == tok::rtl;
   const RunProperties run = ReadProperties(nullptr);
@@ -148,7 +151,8 @@ void RunBuilder::HandleField(const Node& mark, const RunProperties& run, const s
 
 void RunBuilder::EndInstruction(const RunProperties& run) {
   OpenField& field = m_story.fields->back();
-  field.content = ShowField({m_build, m_story, field, run, m_into});
+  const auto show = [&] { field.content = ShowField({m_build, m_story, field, run, m_into}); };
+  if (!Attempt(m_build.info, m_into, "A field stays as it is", show)) field.content = {.keeps_result = true};
   field.shows_result = true;
   const size_t count = m_story.fields->size();
   field.is_in_contents = field.content.is_contents || (count > 1 && (*m_story.fields)[count - 2].is_in_contents);
