@@ -79,7 +79,6 @@ private:
   std::map<std::string, uint64_t, std::less<>> m_serials;  // of tags that may go on, by their keys
   std::optional<Layout::LinkTarget> m_link;                // of the text that follows
   std::optional<Layout::LinkTarget> m_picture_link;        // of the next picture
-  std::optional<uint32_t> m_total;                         // of all pages, once somebody asks
   std::optional<std::string> m_page_count;                 // the next glyphs stand for this text
 };
 
@@ -197,8 +196,7 @@ void RecordPlayer::ObeyMarker(StringRef text) {
     int32_t more = 0;  // than there are
     const auto [shown, number] = text.SplitAtChar(',');
     number.ParseInt32(&more);
-    if (!m_total) m_total = CountPages();
-    m_page_count = std::to_string(int64_t{*m_total} + more);
+    m_page_count = std::to_string(int64_t{CountPages()} + more);
   }
 }
 

@@ -64,6 +64,8 @@ public:
   virtual std::unique_ptr<Filters::Filter> GetDecodedData() const = 0;
   std::unique_ptr<Filters::Filter> GetICCProfile() const;  // raises an error when there is none
   bool IsValid() const noexcept { return m_width != 0; }
+  // In bytes, of decoded data
+  size_t GetRowSize() const noexcept { return (size_t{m_width} * static_cast<size_t>(m_num_comps * m_bps) + 7) / 8; }
   virtual std::string GetChannelName(size_t index) const;  // empty for one without
   virtual std::optional<Lab> GetChannelLab(size_t) const { return {}; }
   virtual int GetColorTransform() const { return -1; }  // see DCTDecode
@@ -85,8 +87,6 @@ public:
 protected:
   ImageFile() = default;
   explicit ImageFile(FileBytes file) : m_file(std::move(file)) {}
-
-  size_t GetRowSize() const noexcept { return (size_t{m_width} * static_cast<size_t>(m_num_comps * m_bps) + 7) / 8; }
 
   FileBytes m_file;
   std::vector<uint8_t> m_profile;

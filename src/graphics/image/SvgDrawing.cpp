@@ -3,8 +3,6 @@
 #include <cairo-pdf.h>
 #include <librsvg/rsvg.h>
 
-#include <memory>
-
 #include "base/core/Exception.h"
 #include "io/streams/ReadAllBytes.h"
 
@@ -12,8 +10,6 @@ namespace qox::Img {
 namespace {
 
 constexpr double kPointsPerPixel = 0.75, kDotsPerInch = 96, kLargestSize = 14400 / kPointsPerPixel;
-
-RsvgHandle* Handle(void* handle) { return static_cast<RsvgHandle*>(handle); }
 
 // Raises an error that tells what was wrong, if anything was.
 void Check(bool is_good, GError* error) {
@@ -65,20 +61,18 @@ std::string ReadSvg(Filters::Filter& file) {
   return is_svg ? text : std::string();
 }
 
-SvgDrawing::SvgDrawing(StringRef file, const SvgLook& look) {
+SvgDrawing::SvgDrawing(StringRef file, const SvgLook& look) : m_handle(nullptr, g_object_unref) {
   GError* error = nullptr;
-  m_handle = rsvg_handle_new_from_data(file.Bytes(), file.size(), &error);
-  Check(m_handle, error);
-  rsvg_handle_set_dpi(Handle(m_handle), kDotsPerInch);
-  FindSize(Handle(m_handle), m_width, m_height);
+  RsvgHandle* const handle = rsvg_handle_new_from_data(file.Bytes(), file.size(), &error);
+  Check(handle, error);
+  m_handle.reset(handle);
+  rsvg_handle_set_dpi(handle, kDotsPerInch);
+  FindSize(handle, m_width, m_height);
   ApplySize(look, m_width, m_height);
-  SetFont(Handle(m_handle), look.font);
-  if (m_width > 0 && m_height > 0 && m_width <= kLargestSize && m_height <= kLargestSize) return;
-  g_object_unref(m_handle);
-  QOX_FAIL("The SVG drawing has no size");
+  SetFont(handle, look.font);
+  const bool has_size = m_width > 0 && m_height > 0 && m_width <= kLargestSize && m_height <= kLargestSize;
+  QOX_REQUIRE(has_size, "The SVG drawing has no size");
 }
-
-SvgDrawing::~SvgDrawing() { g_object_unref(m_handle); }
 
 std::string SvgDrawing::ConvertToPDF() const {
   std::string file;
@@ -93,7 +87,7 @@ std::string SvgDrawing::ConvertToPDF() const {
                                                              [](cairo_t* used) { cairo_destroy(used); });
   const RsvgRectangle area{0, 0, m_width * kPointsPerPixel, m_height * kPointsPerPixel};
   GError* error = nullptr;
-  Check(rsvg_handle_render_document(Handle(m_handle), drawing.get(), &area, &error), error);
+  Check(rsvg_handle_render_document(static_cast<RsvgHandle*>(m_handle.get()), drawing.get(), &area, &error), error);
   cairo_surface_finish(surface.get());
   QOX_REQUIRE(cairo_surface_status(surface.get()) == CAIRO_STATUS_SUCCESS, "The SVG drawing can't be drawn");
   return file;

@@ -1,6 +1,7 @@
 // Drawings in SVG. Nothing outside of the file is read for them.
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "base/core/StringRef.h"
@@ -20,8 +21,6 @@ struct SvgLook {
 class SvgDrawing {
 public:
   explicit SvgDrawing(StringRef file, const SvgLook& look = {});  // an error when it can't be read
-  ~SvgDrawing();
-  SvgDrawing(const SvgDrawing&) = delete;
 
   // In pixels
   double GetWidth() const noexcept { return m_width; }
@@ -30,7 +29,7 @@ public:
   std::string ConvertToPDF() const;  // one page of this size
 
 private:
-  void* m_handle;
+  std::unique_ptr<void, void (*)(void*)> m_handle;
   double m_width = 0, m_height = 0;
 };
 

@@ -3,6 +3,7 @@
 #include <fontconfig/fontconfig.h>
 #include <unicode/ucnv.h>
 
+#include <algorithm>
 #include <memory>
 #include <numbers>
 #include <set>
@@ -187,7 +188,11 @@ void DrawRule(Point begin, Point end, double thickness, cairo_t* page) {
 
 void DeviceContext::Write(Point at, std::u32string text, std::span<const double> steps) {
   while (!text.empty() && text.back() == 0) text.pop_back();
-  std::erase_if(text, [](char32_t letter) { return letter < ' '; });
+  const auto is_control = [](char32_t letter) { return letter < ' '; };
+  if (steps.empty())
+    std::erase_if(text, is_control);
+  else
+    std::ranges::replace_if(text, is_control, U' ');  // each letter keeps its own step
   if (text.empty()) return;
   ShowSymbols(font, text);
   std::shared_ptr<cairo_font_face_t>& face = m_faces[MakeFaceKey(font, text)];

@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "base/core/Exception.h"
+#include "graphics/vector/BezierArc.h"
 
 namespace qox::Meta {
 
@@ -232,17 +233,12 @@ void DeviceContext::DrawRectangle(Point corner, Point other, Point rounding) {
 
 // Angles grow from x to y. A line leads to an arc that doesn't begin a figure.
 void DeviceContext::AddArc(Point middle, Point radius, double from, double to, bool begins) {
-  const auto at = [&](double angle) { return middle + Point{radius.x * std::cos(angle), radius.y * std::sin(angle)}; };
-  const int parts = std::max(1, static_cast<int>(std::ceil(std::abs(to - from) / (std::numbers::pi / 2) - 1e-9)));
-  const double part = (to - from) / parts, handle = 4.0 / 3 * std::tan(part / 4);
-  const Point begin = ToPage(at(from));
+  const PDF::BezierArc arc(middle, radius.x, radius.y, from, to - from);
+  const std::span<const Point> points = arc.Points();
+  const Point begin = ToPage(points[0]);
   begins ? cairo_move_to(m_page, begin.x, begin.y) : cairo_line_to(m_page, begin.x, begin.y);
-  for (int i = 0; i < parts; ++i) {
-    const double first = from + i * part, last = first + part;
-    const auto along = [&](double angle) {
-      return Point{-radius.x * std::sin(angle), radius.y * std::cos(angle)} * handle;
-    };
-    const Point one = ToPage(at(first) + along(first)), two = ToPage(at(last) - along(last)), end = ToPage(at(last));
+  for (size_t i = 1; i + 2 < points.size(); i += 3) {
+    const Point one = ToPage(points[i]), two = ToPage(points[i + 1]), end = ToPage(points[i + 2]);
     cairo_curve_to(m_page, one.x, one.y, two.x, two.y, end.x, end.y);
   }
 }

@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "graphics/image/ImageFile.h"
+#include "graphics/image/RowFilter.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
 
@@ -35,16 +36,10 @@ std::vector<uint8_t> MakeFile(Bytes header, std::optional<Bytes> pixels) {
   return file;
 }
 
-uint32_t GetSample(const uint8_t* row, size_t index, int bits) {
-  if (bits == 8) return row[index];
-  const size_t bit = index * static_cast<size_t>(bits);
-  return row[bit / 8] >> (8 - bits - static_cast<int>(bit % 8)) & ((1 << bits) - 1);
-}
-
 DibPicture Draw(const Img::ImageFile& image, std::optional<uint32_t> transparent) {
   const std::vector<unsigned char> samples = Filters::ReadAll(*image.GetDecodedData());
   const auto components = static_cast<size_t>(image.m_num_comps);
-  const size_t row_size = (image.m_width * components * static_cast<size_t>(image.m_bps) + 7) / 8;
+  const size_t row_size = image.GetRowSize();
   QOX_REQUIRE(image.m_bps <= 8 && samples.size() / row_size >= image.m_height, "the bitmap is damaged");
   DibPicture picture(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, static_cast<int>(image.m_width),
                                                 static_cast<int>(image.m_height)));
@@ -55,7 +50,7 @@ DibPicture Draw(const Img::ImageFile& image, std::optional<uint32_t> transparent
     auto* out = reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(picture.get()) + y * stride);
     for (size_t x = 0; x < image.m_width; ++x) {
       uint32_t color[4] = {0, 0, 0, 255};
-      for (size_t i = 0; i < components && i < 4; ++i) color[i] = GetSample(row, x * components + i, image.m_bps);
+      for (size_t i = 0; i < components && i < 4; ++i) color[i] = Img::GetSample(row, x * components + i, image.m_bps);
       if (image.m_color_space == Img::ImageFile::e_indexed) {
         const size_t entry = color[0] * 3;
         for (size_t i = 0; i < 3; ++i) color[i] = entry + i < image.m_palette.size() ? image.m_palette[entry + i] : 0;

@@ -254,7 +254,8 @@ bool IsEncryptedPackage(const Legacy::CompoundFile& file) {
 
 Bytes DecryptPackage(const Legacy::CompoundFile& file, StringRef password) {
   const std::unique_ptr<Decryptor> decryptor = ReadDescription(file.Read(*file.Find("EncryptionInfo")));
-  if (!decryptor->Open(kUsualPassword) && (password.empty() || !decryptor->Open(password)))
+  // Each try takes long, and the caller's password is more likely the right one.
+  if ((password.empty() || !decryptor->Open(password)) && !decryptor->Open(kUsualPassword))
     throw OOXMLBadOfficeDocException(
         "", 0, "", "Encrypted Document",
         "The document is encrypted. The correct password has to be provided to open the document.", kWrongPassword);

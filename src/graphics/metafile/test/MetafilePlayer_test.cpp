@@ -82,6 +82,21 @@ TEST(MetafilePlayer, MasksCutPicturesOut) {
   EXPECT_EQ(page.GetColor(1, 0), 0xFFFFFFu);
 }
 
+TEST(MetafilePlayer, LettersBehindTabsKeepTheirPlaces) {
+  const Page page;
+  DeviceContext context = page.MakeContext();
+  context.font.height = -30;
+  context.Write({0, 0}, U"\tH", std::array{20.0, 20.0});
+  const auto is_marked = [&](int from, int to) {
+    for (int x = from; x < to; ++x)
+      for (int y = 0; y < 40; ++y)
+        if (page.GetColor(x, y) != 0xFFFFFF) return true;
+    return false;
+  };
+  EXPECT_FALSE(is_marked(0, 20));
+  EXPECT_TRUE(is_marked(20, 40));
+}
+
 TEST(MetafilePlayer, SmallFilesCantFillTheMemoryWithClips) {
   constexpr int32_t kRectangles = 3000, kCopy = 5;
   std::vector<int32_t> region{75, 48 + 16 * kRectangles, 1, kCopy, 32, 1, kRectangles, 0, 0, 0, 0, 0};

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "graphics/vector/BezierArc.h"
 #include "layout/elements/Paragraph.h"
 #include "ooxml/drawing/text/FlowTextBody.h"
 
@@ -37,16 +38,12 @@ Point OnCircle(Point middle, double radius, double angle) {
   return middle + Point{std::sin(angle), -std::cos(angle)} * radius;
 }
 
-// Goes on from the beginning of the arc, in curves of at most a quarter.
+// Goes on from the beginning of the arc. Its angles count from above, those of curves from the right.
 void AddArc(Point middle, double radius, double from, double to, Shape& shape) {
-  const int parts = std::max(1, static_cast<int>(std::ceil(std::abs(to - from) / (std::numbers::pi / 2) - 1e-9)));
-  const double part = (to - from) / parts, handle = 4.0 / 3 * std::tan(part / 4) * radius;
-  for (int i = 0; i < parts; ++i) {
-    const double begin = from + i * part, end = begin + part;
-    const Point first = OnCircle(middle, radius, begin), last = OnCircle(middle, radius, end);
-    shape.CurveTo(Round(first + Point{std::cos(begin), std::sin(begin)} * handle),
-                  Round(last - Point{std::cos(end), std::sin(end)} * handle), Round(last));
-  }
+  const PDF::BezierArc arc(middle, radius, radius, from - std::numbers::pi / 2, to - from);
+  const std::span<const Point> points = arc.Points();
+  for (size_t i = 1; i + 2 < points.size(); i += 3)
+    shape.CurveTo(Round(points[i]), Round(points[i + 1]), Round(points[i + 2]));
 }
 
 void Show(Shape shape, Layout::Canvas& canvas) {

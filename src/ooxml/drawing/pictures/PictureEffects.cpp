@@ -169,10 +169,9 @@ std::unique_ptr<Filters::Filter> Encode(const ImageFile& file, const std::vector
   const size_t width = file.m_width;
   const bool is_photo = file.GetType() == ImageFile::e_jpeg || file.GetType() == ImageFile::e_jp2;
   const bool has_alpha = file.m_has_alpha || std::ranges::any_of(mappings, &ColorMapping::changes_alpha) || !is_photo;
-  const size_t row_size = (width * static_cast<size_t>(file.m_num_comps * file.m_bps) + 7) / 8,
-               result_size = width * (has_alpha ? 4 : 3);
+  const size_t result_size = width * (has_alpha ? 4 : 3);
   std::vector<Pixel> pixels(width);
-  Img::RowFilter rows(file.GetDecodedData(), row_size, result_size,
+  Img::RowFilter rows(file.GetDecodedData(), file.GetRowSize(), result_size,
                       [&, reader = PixelReader(file)](const uint8_t* row, uint8_t* result) {
                         reader.Read(row, pixels);
                         for (const ColorMapping& mapping : mappings) mapping.apply(pixels);
