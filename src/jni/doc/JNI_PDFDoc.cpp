@@ -291,8 +291,7 @@ NATIVE(void, pdf_PDFDoc_MemStreamWriteData, jlong filter, jbyteArray data, jint 
   WriteMemory(env, filter, data, size);
 }
 NATIVE(jlong, pdf_PDFDoc_MemStreamCreateDoc, jlong filter) {
-  Call<QOX_FilterMemoryFilterSetAsInputFilter>(env, filter);
-  return Call<QOX_PDFDocCreateFromFilter>(env, filter);
+  return OpenMemory<QOX_PDFDocCreateFromFilter>(env, filter);
 }
 NATIVE(jboolean, pdf_PDFDoc_HasChangesSinceSnapshot, jlong doc) {
   return Enter(env, [&] {

@@ -63,12 +63,7 @@ NATIVE(void, fdf_FDFDoc_MemStreamWriteData, jlong filter, jbyteArray data, jint 
   WriteMemory(env, filter, data, size);
 }
 NATIVE(jlong, fdf_FDFDoc_MemStreamCreateDoc, jlong filter) {
-  return Enter(env, [&] {
-    auto& memory = *reinterpret_cast<Filters::MemoryFilter*>(filter);
-    Output<QOX_FDFDoc*> doc;
-    Check([&] { return QOX_FDFDocCreateFromMemoryBuffer(memory.GetBuffer(), memory.Count(), doc.Get()); });
-    return ToJava(env, doc);
-  });
+  return OpenMemory<QOX_FDFDocCreateFromStream>(env, filter);
 }
 NATIVE(jlongArray, fdf_FDFDoc_SaveStream, jlong doc) {
   return Enter(env, [&] { return NewRange(env, Save(doc)); });

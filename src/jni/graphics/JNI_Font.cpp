@@ -23,7 +23,7 @@ std::vector<uint8_t> ReadStream(JNIEnv* env, jobject stream) {
   while (true) {
     const jint size = env->CallIntMethod(stream, read, block, 0, kBlock);
     LeaveJava(env);
-    if (size <= 0) return bytes;
+    if (size < 0) return bytes;
     bytes.resize(bytes.size() + static_cast<size_t>(size));
     env->GetByteArrayRegion(block, 0, size, reinterpret_cast<jbyte*>(bytes.data() + bytes.size() - size));
   }
@@ -113,11 +113,8 @@ NATIVE(jobject, pdf_Font_GetGlyphPath, jlong font, jlong char_code, jboolean to_
     operators.resize(operator_count);
     points.resize(point_count);
     if (operator_count) get(operators.data(), points.data());
-    const jclass type = env->FindClass("com/kavello/pdf/PathData");
-    const jmethodID create = type ? env->GetMethodID(type, "<init>", "(Z[B[D)V") : nullptr;
-    if (!create) throw NothingToDo();
-    return env->NewObject(type, create, static_cast<jboolean>(is_defined), NewArray(env, operators),
-                          NewArray(env, points));
+    return NewObject(env, "com/kavello/pdf/PathData", "(Z[B[D)V", static_cast<jboolean>(is_defined),
+                     NewArray(env, operators), NewArray(env, points));
   });
 }
 NATIVE(jstring, pdf_Font_MapToUnicode, jlong font, jlong char_code) {

@@ -129,12 +129,7 @@ NATIVE(void, sdf_SDFDoc_MemStreamWriteData, jlong filter, jbyteArray data, jint 
   WriteMemory(env, filter, data, size);
 }
 NATIVE(jlong, sdf_SDFDoc_MemStreamCreateDoc, jlong filter) {
-  return Enter(env, [&] {
-    auto& memory = *reinterpret_cast<Filters::MemoryFilter*>(filter);
-    Output<QOX_SDFDoc*> doc;
-    Check([&] { return QOX_SDFDocCreateFromMemoryBuffer(memory.GetBuffer(), memory.Count(), doc.Get()); });
-    return ToJava(env, doc);
-  });
+  return OpenMemory<QOX_SDFDocCreateFromFilter>(env, filter);
 }
 NATIVE(jboolean, sdf_SDFDoc_CanSaveToPath, jlong, jstring path) {
   return Enter(env,

@@ -1,4 +1,4 @@
-// Filters over streams that Java programs make. The filter and Java share the callback data: who leaves last frees them.
+// Filters over streams that Java programs make. The filter and Java share the callback data: the last one frees them.
 #include <algorithm>
 #include <atomic>
 
@@ -97,7 +97,8 @@ NATIVE(jlongArray, filters_CustomFilter_CustomFilterCreate, jobject callbacks, j
 NATIVE(void, filters_CustomFilter_AfterRead, jobject, jbyteArray buffer, jlong count, jlong callback_data) {
   auto* data = reinterpret_cast<CallbackData*>(callback_data);
   if (!data || !data->destination || count < 1 || !buffer) return;
-  const auto size = static_cast<jsize>(std::min<uint64_t>({uint64_t(count), data->room, uint64_t(env->GetArrayLength(buffer))}));
+  const auto size =
+      static_cast<jsize>(std::min<uint64_t>({uint64_t(count), data->room, uint64_t(env->GetArrayLength(buffer))}));
   env->GetByteArrayRegion(buffer, 0, size, reinterpret_cast<jbyte*>(data->destination));
   data->destination += size;
   data->room -= size;

@@ -5,18 +5,25 @@
 
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
-#include "jni/frame/Values.h"
+#include "jni/frame/Call.h"
 
 namespace qox::java {
 
 // The first bytes of an array, as many as it has
 inline void WriteMemory(JNIEnv* env, jlong filter, jbyteArray data, jint size) {
-  if (!data) return;
-  auto& memory = *reinterpret_cast<Filters::Filter*>(filter);
-  const Elements<jbyteArray> bytes(env, data);
-  Filters::FilterWriter writer(memory);
-  writer.WriteBuffer(reinterpret_cast<const uint8_t*>(bytes.data.get()), std::clamp(size, 0, bytes.size));
-  writer.Flush();
+  Enter(env, [&] {
+    const Elements<jbyteArray> bytes(env, data);
+    Filters::FilterWriter writer(*reinterpret_cast<Filters::Filter*>(filter));
+    writer.WriteBuffer(reinterpret_cast<const uint8_t*>(bytes.data.get()), std::clamp(size, 0, bytes.size));
+    writer.Flush();
+  });
+}
+
+// Opens such a file with a C function that takes the filter over.
+template <auto Create>
+jlong OpenMemory(JNIEnv* env, jlong filter) {
+  reinterpret_cast<Filters::MemoryFilter*>(filter)->SetAsInputFilter();
+  return Call<Create>(env, filter);
 }
 
 // Where a file lies: its first byte and the one behind its last

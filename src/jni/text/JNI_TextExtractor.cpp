@@ -16,6 +16,16 @@ jdoubleArray QuadOf(JNIEnv* env, const Record* record, Index... index) {
   });
 }
 
+// A text that the C function writes into a string of the caller
+template <auto Function, class Given>
+jstring TextOf(JNIEnv* env, jlong extractor, Given given) {
+  return Enter(env, [&] {
+    std::u16string text;
+    CallAs<AsItIs, Function>(env, Function, extractor, given, reinterpret_cast<jlong>(&text));
+    return NewString(env, UString::Borrow(&text));
+  });
+}
+
 jlong NewRect(const double* box) {
   return reinterpret_cast<jlong>(new QOX_Rect{box[0], box[1], box[2], box[3], nullptr});
 }
@@ -37,35 +47,13 @@ NATIVE(void, pdf_TextExtractor_Begin, jlong extractor, jlong page, jlong clip, j
   Call<QOX_TextExtractorBegin>(env, extractor, page, clip, flags);
 }
 NATIVE(jstring, pdf_TextExtractor_GetAsText, jlong extractor, jboolean dehyphen) {
-  return Enter(env, [&] {
-    std::u16string text;
-    Check([&] {
-      return QOX_TextExtractorGetAsText(reinterpret_cast<QOX_TextExtractor>(extractor), dehyphen,
-                                        reinterpret_cast<QOX_UString>(&text));
-    });
-    return NewString(env, UString::Borrow(&text));
-  });
+  return TextOf<QOX_TextExtractorGetAsText>(env, extractor, dehyphen);
 }
 NATIVE(jstring, pdf_TextExtractor_GetTextUnderAnnot, jlong extractor, jlong annot) {
-  return Enter(env, [&] {
-    std::u16string text;
-    Check([&] {
-      return QOX_TextExtractorGetTextUnderAnnot(reinterpret_cast<QOX_TextExtractor>(extractor),
-                                                reinterpret_cast<QOX_Annot>(annot),
-                                                reinterpret_cast<QOX_UString>(&text));
-    });
-    return NewString(env, UString::Borrow(&text));
-  });
+  return TextOf<QOX_TextExtractorGetTextUnderAnnot>(env, extractor, annot);
 }
 NATIVE(jstring, pdf_TextExtractor_GetAsXML, jlong extractor, jint flags) {
-  return Enter(env, [&] {
-    std::u16string text;
-    Check([&] {
-      return QOX_TextExtractorGetAsXML(reinterpret_cast<QOX_TextExtractor>(extractor), flags,
-                                       reinterpret_cast<QOX_UString>(&text));
-    });
-    return NewString(env, UString::Borrow(&text));
-  });
+  return TextOf<QOX_TextExtractorGetAsXML>(env, extractor, flags);
 }
 NATIVE(jobject, pdf_TextExtractor_GetHighlights, jlong extractor, jintArray ranges) {
   return Enter(env, [&] {

@@ -17,8 +17,6 @@ import java.io.OutputStream;
  * them out, and {@link com.kavello.pdf.PDFDoc#fdfMerge} brings them in.
  */
 public final class FDFDoc extends Doc {
-  private static final int PIECE = 1 << 16;
-
   private FDFDoc(long handle, Lifetime... needs) {
     super(new Lifetime(handle, FDFDoc::Close, needs), handle);
   }
@@ -50,13 +48,7 @@ public final class FDFDoc extends Doc {
 
   /** Opens what a stream delivers. */
   public FDFDoc(InputStream file) throws IOException {
-    this(open(file));
-  }
-
-  private static long open(InputStream file) throws IOException {
-    try (Filter memory = read(file)) {
-      return MemStreamCreateDoc(memory.handle());
-    }
+    this(MemStreamCreateDoc(read(file, FDFDoc::MemStreamCreateMemFilt, FDFDoc::MemStreamWriteData)));
   }
 
   /** Whether it was changed since it was opened or last saved. */
@@ -223,28 +215,7 @@ public final class FDFDoc extends Doc {
   public void save(OutputStream out) throws IOException {
     requireNonNull(out);
     try (Lifetime use = use()) {
-      copy(SaveStream(handle()), out);
-    }
-  }
-
-  // In pieces, so that Java never holds the whole file
-  private static Filter read(InputStream stream) throws IOException {
-    Filter memory = Filter.of(MemStreamCreateMemFilt(PIECE));
-    byte[] piece = new byte[PIECE];
-    try (Lifetime use = memory.use()) {
-      for (int size = stream.read(piece); size > 0; size = stream.read(piece)) {
-        MemStreamWriteData(memory.handle(), piece, size);
-      }
-    }
-    return memory;
-  }
-
-  private void copy(long[] range, OutputStream out) throws IOException {
-    byte[] piece = new byte[PIECE];
-    for (long at = range[0]; at < range[1]; at += piece.length) {
-      int size = (int) Math.min(piece.length, range[1] - at);
-      ReadData(piece, size, at);
-      out.write(piece, 0, size);
+      copy(SaveStream(handle()), FDFDoc::ReadData, out);
     }
   }
 

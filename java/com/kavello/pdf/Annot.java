@@ -397,11 +397,15 @@ public class Annot extends ObjectView {
 
   /** Changes how its border looks. */
   public void setBorderStyle(BorderStyle style) {
-    long record = BorderStyleCreate(style.style, 0, style.horizontalRadius, style.verticalRadius, style.dashes());
-    try (Lifetime use = use(); Record border = new Record(record, Annot::BorderStyleDestroy)) {
+    try (Lifetime use = use(); Record border = record(style)) {
       BSSetWidth(border.handle(), style.width);
       SetBorderStyle(handle(), border.handle());
     }
+  }
+
+  private static Record record(BorderStyle style) {
+    long border = BorderStyleCreate(style.style, 0, style.horizontalRadius, style.verticalRadius, style.dashes());
+    return new Record(border, Annot::BorderStyleDestroy);
   }
 
   /** Notes that it was changed now. */

@@ -26,8 +26,6 @@ import java.util.Arrays;
  * com.kavello.sdf.SDFDoc}.
  */
 public final class PDFDoc extends Doc {
-  private static final int PIECE = 1 << 16;
-
   private PDFDoc(Lifetime owner, long handle) {
     super(owner, handle);
   }
@@ -63,7 +61,7 @@ public final class PDFDoc extends Doc {
 
   /** Opens what a stream delivers. */
   public PDFDoc(InputStream file) throws IOException {
-    this(MemStreamCreateDoc(read(file).handOver()));
+    this(MemStreamCreateDoc(read(file, PDFDoc::MemStreamCreateMemFilt, PDFDoc::MemStreamWriteData)));
   }
 
   /** Shows a document as its readers know it: both are faces of the same one. */
@@ -263,7 +261,7 @@ public final class PDFDoc extends Doc {
   public void save(OutputStream out, int flags) throws IOException {
     requireNonNull(out);
     try (Lifetime use = use()) {
-      copy(SaveStream(handle(), flags), out);
+      copy(SaveStream(handle(), flags), PDFDoc::ReadData, out);
     }
   }
 
@@ -858,27 +856,6 @@ public final class PDFDoc extends Doc {
   public String getFileName() {
     try (Lifetime use = use()) {
       return GetFileName(handle());
-    }
-  }
-
-  // In pieces, so that Java never holds the whole file
-  private static Filter read(InputStream stream) throws IOException {
-    Filter memory = Filter.of(MemStreamCreateMemFilt(PIECE));
-    byte[] piece = new byte[PIECE];
-    try (Lifetime use = memory.use()) {
-      for (int size = stream.read(piece); size > 0; size = stream.read(piece)) {
-        MemStreamWriteData(memory.handle(), piece, size);
-      }
-    }
-    return memory;
-  }
-
-  private void copy(long[] range, OutputStream out) throws IOException {
-    byte[] piece = new byte[PIECE];
-    for (long at = range[0]; at < range[1]; at += piece.length) {
-      int size = (int) Math.min(piece.length, range[1] - at);
-      ReadData(piece, size, at);
-      out.write(piece, 0, size);
     }
   }
 

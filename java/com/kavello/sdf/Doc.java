@@ -2,12 +2,29 @@ package com.kavello.sdf;
 
 import com.kavello.common.Lifetime;
 import com.kavello.common.NativeObject;
+import com.kavello.filters.Filter;
+import java.io.IOException;
+import java.io.InputStream;
+import java.io.OutputStream;
+import java.util.function.LongUnaryOperator;
 
 /**
  * A document: {@link SDFDoc} shows it as a store of objects, {@link com.kavello.pdf.PDFDoc} as its readers know it.
  * Both can be faces of the same one, which closes them together.
  */
 public abstract class Doc extends NativeObject implements AutoCloseable {
+  private static final int PIECE = 1 << 16; // of a file on its way, so that Java never holds the whole
+
+  /** The native method that appends the first bytes of an array to a filter in memory. */
+  protected interface PieceWriter {
+    void write(long filter, byte[] piece, int size);
+  }
+
+  /** The native method that fills the beginning of an array with what lies at an address. */
+  protected interface PieceReader {
+    void read(byte[] piece, int size, long address);
+  }
+
   protected Doc(Lifetime lifetime, long handle) {
     super(lifetime, handle);
   }
@@ -16,5 +33,29 @@ public abstract class Doc extends NativeObject implements AutoCloseable {
   @Override
   public final void close() {
     lifetime().end();
+  }
+
+  /** Copies all that a stream delivers into a new filter in memory, which is the caller's. */
+  protected static long read(InputStream stream, LongUnaryOperator createFilter, PieceWriter writer)
+      throws IOException {
+    try (Filter memory = Filter.of(createFilter.applyAsLong(PIECE))) {
+      byte[] piece = new byte[PIECE];
+      int size;
+      do {
+        size = stream.readNBytes(piece, 0, PIECE);
+        writer.write(memory.handle(), piece, size);
+      } while (size == PIECE);
+      return memory.handOver();
+    }
+  }
+
+  /** Copies a file in memory, from its first address to the one behind its last, into a stream. */
+  protected static void copy(long[] range, PieceReader reader, OutputStream out) throws IOException {
+    byte[] piece = new byte[PIECE];
+    for (long at = range[0]; at < range[1]; at += PIECE) {
+      int size = (int) Math.min(PIECE, range[1] - at);
+      reader.read(piece, size, at);
+      out.write(piece, 0, size);
+    }
   }
 }

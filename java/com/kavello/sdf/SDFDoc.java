@@ -36,8 +36,6 @@ public final class SDFDoc extends Doc {
   /** For old readers: no object streams, a plain cross-reference table. */
   public static final int COMPATIBLE = 0x0020;
 
-  private static final int PIECE = 1 << 16;
-
   private SDFDoc(Lifetime owner, long handle) {
     super(owner, handle);
   }
@@ -73,13 +71,7 @@ public final class SDFDoc extends Doc {
 
   /** Opens what a stream delivers. */
   public SDFDoc(InputStream file) throws IOException {
-    this(create(file));
-  }
-
-  private static long create(InputStream file) throws IOException {
-    try (Filter memory = read(file); Lifetime use = memory.use()) {
-      return MemStreamCreateDoc(memory.handle());
-    }
+    this(MemStreamCreateDoc(read(file, SDFDoc::MemStreamCreateMemFilt, SDFDoc::MemStreamWriteData)));
   }
 
   /** True when the document was changed since it was opened or last saved. */
@@ -305,7 +297,7 @@ public final class SDFDoc extends Doc {
     requireNonNull(out);
     requireNonNull(header);
     try (Lifetime use = use()) {
-      copy(SaveStream(handle(), flags, null, header), out);
+      copy(SaveStream(handle(), flags, null, header), SDFDoc::ReadData, out);
     }
   }
 
@@ -407,27 +399,6 @@ public final class SDFDoc extends Doc {
     requireNonNull(path);
     try (Lifetime use = use()) {
       return CanSaveToPath(handle(), path);
-    }
-  }
-
-  // In pieces, so that Java never holds the whole file
-  private static Filter read(InputStream stream) throws IOException {
-    Filter memory = Filter.of(MemStreamCreateMemFilt(PIECE));
-    byte[] piece = new byte[PIECE];
-    try (Lifetime use = memory.use()) {
-      for (int size = stream.read(piece); size > 0; size = stream.read(piece)) {
-        MemStreamWriteData(memory.handle(), piece, size);
-      }
-    }
-    return memory;
-  }
-
-  private void copy(long[] range, OutputStream out) throws IOException {
-    byte[] piece = new byte[PIECE];
-    for (long at = range[0]; at < range[1]; at += piece.length) {
-      int size = (int) Math.min(piece.length, range[1] - at);
-      ReadData(piece, size, at);
-      out.write(piece, 0, size);
     }
   }
 

@@ -10,6 +10,11 @@ import com.kavello.common.LumosaException;
 import com.kavello.pdf.Lumosa;
 import com.kavello.pdf.PDFDoc;
 import com.kavello.sdf.Obj;
+import java.io.ByteArrayInputStream;
+import java.io.ByteArrayOutputStream;
+import java.io.FilterInputStream;
+import java.io.IOException;
+import java.io.InputStream;
 import java.nio.file.Files;
 import java.nio.file.Path;
 import java.util.Arrays;
@@ -136,6 +141,32 @@ public class StreamsTest {
     assertEquals(1, saved.closed);
     try (PDFDoc doc = new PDFDoc(saved.data)) {
       assertEquals(3, doc.getPagesCount());
+    }
+  }
+
+  @Test
+  public void documentsUseStreamsOfJava() throws Exception {
+    byte[] data = new byte[200_000]; // several pieces
+    new Random(1).nextBytes(data);
+    ByteArrayOutputStream file = new ByteArrayOutputStream();
+    try (PDFDoc doc = new PDFDoc()) {
+      doc.getRoot().put("Data", doc.createIndirectStream(data));
+      doc.save(file, 0);
+    }
+    InputStream slow = new FilterInputStream(new ByteArrayInputStream(file.toByteArray())) {
+      private boolean waits;
+
+      @Override
+      public int read(byte[] buffer, int offset, int length) throws IOException {
+        waits = !waits;
+        return waits ? 0 : super.read(buffer, offset, Math.min(length, 1000));
+      }
+    };
+    try (PDFDoc doc = new PDFDoc(slow); Filter stream = doc.getRoot().findObj("Data").getDecodedStream();
+         FilterReader reader = new FilterReader(stream)) {
+      byte[] read = new byte[data.length];
+      assertEquals(data.length, reader.read(read));
+      assertArrayEquals(data, read);
     }
   }
 
