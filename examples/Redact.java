@@ -6,13 +6,12 @@ import com.kavello.pdf.Sanitizer;
 import com.kavello.pdf.TextExtractor;
 import com.kavello.pdf.TextLine;
 import com.kavello.pdf.TextWord;
-import com.kavello.sdf.ObjSet;
 import java.util.ArrayList;
 import java.util.List;
 
 /**
- * Blacks out a word wherever it stands on the pages, and removes it from the file. What else may have it goes, too: the
- * document's information, attached files, scripts, and text that nobody sees.
+ * Blacks out a word wherever it stands on the pages, also in forms and comments, and removes it from the file. What else
+ * may have it goes, too: all that readers don't see on the pages, such as bookmarks, attached files and scripts.
  *
  * <pre>java -cp lumosa.jar Redact.java DOCUMENT NEW-FILE WORD</pre>
  */
@@ -23,15 +22,14 @@ public class Redact {
       System.exit(2);
     }
     Lumosa.initialize();
-    try (PDFDoc doc = new PDFDoc(args[0]); ObjSet options = new ObjSet()) {
+    try (PDFDoc doc = new PDFDoc(args[0])) {
+      doc.flattenAnnotations(false); // what they show becomes text of the pages, and is searched
       List<Redactor.Area> areas = new ArrayList<>();
       for (int page = 1; page <= doc.getPagesCount(); page++) findWord(doc, page, args[2], areas);
       Redactor.Appearance look = new Redactor.Appearance();
       look.areaColor = new ColorPt(0, 0, 0);
       Redactor.redact(doc, areas.toArray(new Redactor.Area[0]), look, false, false);
-      Sanitizer.sanitizeDocument(doc,
-          options.createFromJson("{\"Metadata\": true, \"Actions\": true, \"EmbeddedContent\": true, "
-              + "\"HiddenText\": true, \"OccludedText\": true}"));
+      Sanitizer.sanitizeDocument(doc, null);
       doc.save(args[1], 0);
       System.out.println("redacted: " + areas.size());
     }

@@ -1,5 +1,5 @@
-/* Blacks out words wherever they stand on the pages, and removes them from the file. What else may have them goes, too:
- * the document's information, attached files, scripts, and text that nobody sees.
+/* Blacks out words wherever they stand on the pages, also in forms and comments, and removes them from the file. What
+ * else may have them goes, too: all that readers don't see on the pages, such as bookmarks, attached files and scripts.
  *
  *   redact DOCUMENT NEW_FILE WORD...
  */
@@ -59,6 +59,7 @@ int main(int argc, char** argv) {
   if (argc < 4) return Usage(argv[0], "DOCUMENT NEW_FILE WORD...");
   Check(QOX_LumosaInitialize(NULL));
   QOX_PDFDoc doc = Open(argv[1]);
+  Check(QOX_PDFDocFlattenAnnotations(doc, false)); /* what they show becomes text of the pages, and is searched */
   uint32_t page_count;
   Areas areas = {NULL, 0};
   Check(QOX_PDFDocGetPageCount(doc, &page_count));
@@ -70,11 +71,7 @@ int main(int argc, char** argv) {
   Check(QOX_RedactionAppearanceCreate(true, &black, &black, false, false, NULL, 2, 24, &black, 0, 0, false, false,
                                       &black, &look));
   Check(QOX_RedactorRedact(doc, areas.items, areas.count, look, false, false));
-  const QOX_OptionBase others = {
-      "{\"Metadata\": true, \"Actions\": true, \"EmbeddedContent\": true, \"HiddenText\": true, \"OccludedText\": "
-      "true}",
-      QOX_OptionJSON};
-  Check(QOX_SanitizerSanitizeDocument(doc, &others));
+  Check(QOX_SanitizerSanitizeDocument(doc, NULL));
   Save(doc, argv[2]);
   printf("redacted: %d\n", areas.count);
 

@@ -4,16 +4,19 @@
 #include <unistd.h>
 
 #include "lumosa/QOX_Obj.h"
+#include "lumosa/QOX_Page.h"
+#include "lumosa/QOX_Rect.h"
 #include "lumosa/QOX_STree.h"
 #include "sample.h"
 
 int main(void) {
   char path[] = "/tmp/structureXXXXXX", command[200];
   QOX_PDFDoc doc = NewDocument();
-  QOX_Page page, found;
+  QOX_Page page, next, found;
   QOX_STree tree;
   QOX_SElement heading, section, parent, kid;
   QOX_ContentItem item;
+  QOX_Rect box = {0};
   QOX_UString title;
   const char* type;
   int32_t first = -1, second = -1, count, number;
@@ -47,6 +50,19 @@ int main(void) {
   OK(QOX_ContentItemGetPage(&item, &found));
   OK(QOX_ObjIsEqual(found, page, &yes));
   CHECK(yes);
+
+  /* An element that goes on on the next page: each of its marks stays on its own. */
+  OK(QOX_PageGetCropBox(page, &box));
+  OK(QOX_PDFDocPageCreate(doc, &box, &next));
+  OK(QOX_PDFDocPagePushBack(doc, next));
+  OK(QOX_SElementCreateContentItem(&heading, doc, next, 1, &number));
+  CHECK(number == 0);
+  for (int32_t i = 0; i < 2; ++i) {
+    OK(QOX_SElementGetAsContentItem(&heading, i, &item));
+    OK(QOX_ContentItemGetMCID(&item, &number));
+    OK(QOX_ContentItemGetPage(&item, &found));
+    CHECK(number == 0 && found == (i ? next : page));
+  }
   FAILS(QOX_SElementGetAsContentItem(&parent, 2, &item), "Failed to get the content item");
   FAILS(QOX_STreeInsert(tree, NULL, 0), "null");
 

@@ -75,8 +75,9 @@ QOX_Exception QOX_FDFFieldFindAttribute(const QOX_FDFField* field, const char* k
 QOX_Exception QOX_FDFDocCreateFromXFDF(QOX_UString text_or_file, QOX_FDFDoc* result);
 QOX_Exception QOX_FDFDocSaveAsXFDF(QOX_FDFDoc doc, QOX_UString path);
 QOX_Exception QOX_FDFDocSaveAsXFDFAsString(QOX_FDFDoc doc, QOX_UString* result); /* a new string */
-/* The options may be null: "WriteAnnotationAppearance"  looks come along that somebody else has made
- *   "WriteImagedata"  stamps and signatures come along as pictures */
+/* The options may be null, or have these as true:
+ *   "WriteAnnotationAppearance"  looks come along that somebody else has made
+ *   "WriteImagedata"             stamps and signatures come along as pictures */
 QOX_Exception QOX_FDFDocSaveAsXFDFWithOptions(QOX_FDFDoc doc, QOX_UString path, const QOX_OptionBase* options);
 QOX_Exception QOX_FDFDocSaveAsXFDFAsStringWithOptions(QOX_FDFDoc doc, const QOX_OptionBase* options,
                                                       QOX_UString* result); /* a new string */
@@ -124,7 +125,8 @@ typedef struct {
 QOX_Exception QOX_PDFDocFDFUpdateAppearanceDocs(QOX_PDFDoc doc, QOX_FDFDoc fdf, const QOX_AppearanceDoc* looks,
                                                 int32_t count, QOX_Vector* result);
 /* The same as the merge, from XFDF. Annotations that the document has already are changed, and deleted when it says so.
- * The options may be null: "Force"  annotations may lack names, and names may come twice; an error otherwise
+ * The options may be null, or have these as true:
+ *   "Force"                   annotations may lack names, and names may come twice; an error otherwise
  *   "UseNonStandardRotation"  new looks turn with their annotations, also by other angles than quarters
  * The library takes the filter over, also when the call fails. */
 QOX_Exception QOX_PDFDocMergeXFDF(QOX_PDFDoc doc, QOX_Filter xfdf, const QOX_OptionBase* options);
@@ -140,8 +142,9 @@ QOX_Exception QOX_ConvertPageToAnnotAppearanceOnAnnot(QOX_PDFDoc doc, uint32_t p
 
 #ifdef __cplusplus
 }
-/* The same text for a picture: a data URI. It may follow an object of JSON with the "rect" of the annotation, its
- * "rotation" in degrees, and its "unrotatedRect". A new string. */
+/* Only for C++, as its name in the library is one of that language: the same text for a picture, a data URI. It may
+ * follow an object of JSON with the "rect" of the annotation, its "rotation" in degrees, and its "unrotatedRect". A new
+ * string. */
 QOX_Exception QOX_FDFDocConvertImagedataToAP(const char* picture, QOX_UString* result);
 #endif
 #endif

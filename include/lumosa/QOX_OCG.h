@@ -94,7 +94,8 @@ QOX_Exception QOX_OCGContextGetNonOCDrawing(QOX_OCGContext context, bool* result
 /* What shows of the content on layers. 0: what the states of its layers let show; 1: all; other numbers: nothing. */
 QOX_Exception QOX_OCGContextSetOCDrawMode(QOX_OCGContext context, uint32_t mode);
 QOX_Exception QOX_OCGContextGetOCMode(QOX_OCGContext context, uint32_t* result);
-/* Sets the layers that the document lists for a use to what they want for it; those that say nothing about it are on. */
+/* Sets the layers that the document lists for a use to what they want for it; those that say nothing about it are on.
+ * Of several lists for one use, the first counts. */
 QOX_Exception QOX_OCGContextAdjustState(QOX_OCGContext context, QOX_OCGContextEvent event);
 
 /* Membership dictionaries */

@@ -76,7 +76,7 @@ QOX_Exception QOX_PDFDrawSetDrawUIElements(QOX_PDFDraw draw, bool draw_ui_elemen
 /* Shows the annotations that are meant for print. */
 QOX_Exception QOX_PDFDrawSetPrintMode(QOX_PDFDraw draw, bool is_printing);
 /* Which layers show. The caller keeps the context while it is in use; null shows all layers. Until this is called, it
- * is what each document says. */
+ * is what each document begins with. */
 QOX_Exception QOX_PDFDrawSetOCGContext(QOX_PDFDraw draw, QOX_OCGContext context);
 /* Whether inks are mixed where they are printed over each other: 0 never, 1 always, 2 in PDF/X documents, as at first.
  * Other values change nothing. */

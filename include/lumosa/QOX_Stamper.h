@@ -52,7 +52,8 @@ QOX_Exception QOX_StamperSetTextAlignment(QOX_Stamper stamper, int32_t alignment
 /* Stamps lie above what the page shows, or below it; or they are annotations, which users can move and delete. */
 QOX_Exception QOX_StamperSetAsBackground(QOX_Stamper stamper, bool background);
 QOX_Exception QOX_StamperSetAsAnnotation(QOX_Stamper stamper, bool annotation);
-/* Whether the next stamps show there; they do unless this says no. */
+/* Whether viewers show the next stamps there; they do unless this says no. Pictures of pages (QOX_PDFDraw.h) have them
+ * in either case. */
 QOX_Exception QOX_StamperShowsOnScreen(QOX_Stamper stamper, bool on_screen);
 QOX_Exception QOX_StamperShowsOnPrint(QOX_Stamper stamper, bool on_print);
 

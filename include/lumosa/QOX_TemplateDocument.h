@@ -22,7 +22,7 @@ extern "C" {
 
 typedef struct QOX_TemplateDocumentBody* QOX_TemplateDocument;
 
-/* A new document, which the caller drops with QOX_PDFDocDestroy. */
+/* A new document, which the caller drops with QOX_PDFDocDestroy. Without tags in the text, it is an error. */
 QOX_Exception QOX_TemplateDocumentFillTemplateJson(QOX_TemplateDocument document, QOX_UString json, QOX_PDFDoc* result);
 /* What data the tags ask for, as JSON. */
 QOX_Exception QOX_TemplateDocumentGetTemplateKeysJson(QOX_TemplateDocument document, QOX_UString* result);

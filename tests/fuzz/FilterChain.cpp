@@ -18,7 +18,6 @@
 #include "io/streams/ReadAllBytes.h"
 #include "layout/input/markup/MarkdownInput.h"
 #include "layout/input/rich/RichContent.h"
-#include "layout/paginate/pages/Pagination.h"
 #include "layout/template/markup/InsertMarkup.h"
 #include "ooxml/word/WordInput.h"
 #include "text/page/TextExtractor.h"
@@ -50,6 +49,13 @@ Attached Make(Attached attached, Arguments... arguments) {
   return std::make_unique<T>(std::move(attached), arguments...);
 }
 
+// For stages that only read.
+Attached Nothing() {
+  auto nothing = std::make_unique<MemoryFilter>(1, false);
+  nothing->SetAsInputFilter();
+  return nothing;
+}
+
 Attached DecodeFont(Attached attached, const Parameters&) {
   EmbeddedOpenTypeDecode decoder(std::move(attached));
   decoder.Process();
@@ -67,9 +73,7 @@ Attached DrawAnnotations(Attached attached, const Parameters&) {
   const auto doc = qox::PDF::PDFDoc::CreateFromBuffer(data.data(), data.size());
   qox::PDF::RefreshAnnotAppearances(doc, {.any_angle = true});
   qox::PDF::FlattenAnnotations(doc, qox::PDF::e_flatten_all);
-  auto nothing = std::make_unique<MemoryFilter>(1, false);
-  nothing->SetAsInputFilter();
-  return nothing;
+  return Nothing();
 }
 
 // A document, whose text is read and whose pages lose an area in their middle.
@@ -88,9 +92,7 @@ Attached RedactPages(Attached attached, const Parameters&) {
     areas.push_back({static_cast<int32_t>(i), {x - 50, y - 50, x + 50, y + 50}, i == 3, {}});
   }
   qox::PDF::Redactor::Redact(doc, areas);
-  auto nothing = std::make_unique<MemoryFilter>(1, false);
-  nothing->SetAsInputFilter();
-  return nothing;
+  return Nothing();
 }
 
 std::shared_ptr<qox::Layout::FlowDocument> ReadMarkup(const std::string& text, int kind) {
@@ -104,22 +106,11 @@ std::shared_ptr<qox::Layout::FlowDocument> ReadMarkup(const std::string& text, i
   return document;
 }
 
-Attached MakeFirstPages(const qox::Layout::FlowDocument& document) {
-  qox::Layout::iContentHandler nobody;
-  qox::RunInfo info;
-  const qox::Layout::PageTotals totals;
-  qox::Layout::Pagination pages(document, nobody, info, totals);
-  for (int i = 0; i < 20 && pages.PaginateNextPage(); ++i) {
-  }
-  auto nothing = std::make_unique<MemoryFilter>(1, false);
-  nothing->SetAsInputFilter();
-  return nothing;
-}
-
 // The first pages of a text: 0 HTML in a document, 1 Markdown in a document, 2 a Markdown file, 3 rich text.
 Attached MakePages(Attached attached, const Parameters& parameters) {
   const std::vector<unsigned char> data = ReadAll(*attached);
-  return MakeFirstPages(*ReadMarkup(std::string(data.begin(), data.end()), parameters(0, 0) & 3));
+  MakeFirstPages(*ReadMarkup(std::string(data.begin(), data.end()), parameters(0, 0) & 3));
+  return Nothing();
 }
 
 // The same of an office file, which may have the password "x".
@@ -129,7 +120,8 @@ Attached MakeOfficePages(Attached attached, const Parameters&) {
   options.password = "x";
   qox::RunInfo info;
   auto file = ExtSharedBufInputFilter::CreateFromCopy(data.data(), data.size());
-  return MakeFirstPages(*qox::OOXML::ReadWordDocument(std::move(file), options, info));
+  MakeFirstPages(*qox::OOXML::ReadWordDocument(std::move(file), options, info));
+  return Nothing();
 }
 
 Attached DrawMetafile(Attached attached, const Parameters&) {
@@ -153,9 +145,7 @@ Attached UseTools(Attached attached, const Parameters&) {
   qox::PDF::Optimize(doc, {}, {.subset_fonts = true, .embed_fonts = true});
   qox::PDF::FindSanitizableContent(doc);
   qox::PDF::Sanitize(doc);
-  auto nothing = std::make_unique<MemoryFilter>(1, false);
-  nothing->SetAsInputFilter();
-  return nothing;
+  return Nothing();
 }
 
 // Form data and comments, as XFDF or FDF, that come into a document twice and out of it again.
@@ -189,9 +179,7 @@ template <void (*read)(const std::string&)>
 Attached Use(Attached attached, const Parameters&) {
   const std::vector<unsigned char> data = ReadAll(*attached);
   read(std::string(data.begin(), data.end()));
-  auto nothing = std::make_unique<MemoryFilter>(1, false);
-  nothing->SetAsInputFilter();
-  return nothing;
+  return Nothing();
 }
 
 const std::map<std::string, Maker> kDecoders = {

@@ -17,6 +17,13 @@ using namespace qox;
 
 namespace {
 
+template <class T>
+void PutNumber(std::string& bytes, T value) {
+  bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
+}
+
+}  // namespace
+
 void MakeFirstPages(const Layout::FlowDocument& document) {
   Layout::iContentHandler nobody;
   RunInfo info;
@@ -25,13 +32,6 @@ void MakeFirstPages(const Layout::FlowDocument& document) {
   for (int i = 0; i < 20 && pages.PaginateNextPage(); ++i) {
   }
 }
-
-template <class T>
-void PutNumber(std::string& bytes, T value) {
-  bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
-}
-
-}  // namespace
 
 void PlayRecords(const std::string& records) {
   // As LZ4 without anything that repeats: a length, 15 in the head and the rest in bytes up to 255, and the bytes.

@@ -4,10 +4,14 @@
 
 #include <string>
 
+#include "layout/document/FlowDocument.h"
+
 void PlayRecords(const std::string& records);  // of a drawing, not packed
 void RunScripts(const std::string& script);
-void ReadOfficeParts(
-    const std::string& text);                 // "== word/document.xml", its XML, and so on with all files of a package
+// "== word/document.xml", its XML, and so on with all files of a package
+void ReadOfficeParts(const std::string& text);
 void ReadSchemaTree(const std::string& xml);  // as a tree that is written and read again
 void UseTemplate(const std::string& text);    // the data as JSON, an empty line, a text in Markdown with tags
 void VerifySignatures(const std::string& file);
+
+void MakeFirstPages(const qox::Layout::FlowDocument& document);

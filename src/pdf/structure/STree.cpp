@@ -170,6 +170,20 @@ Obj& GetOrCreateMarks(STree& tree, Obj& owner) {
   return *marks;
 }
 
+// A number stands for a mark on the element's page. A mark on another page names it, so that the others stay on theirs.
+Obj* InsertMark(Obj& element, Obj& kids, size_t index, Page page, int32_t mcid) {
+  const Obj* const own_page = FindLive(&element, N::Pg);
+  if (own_page && own_page != page.GetSDFObj()) {
+    Obj* mark = kids.Insert(index, new SDF::Dict);
+    mark->PutName(N::Type, N::MCR);
+    mark->Put(N::Pg, page.GetSDFObj());
+    mark->PutNumber(N::MCID, mcid);
+    return mark;
+  }
+  element.Put(N::Pg, page.GetSDFObj());
+  return kids.Insert(index, new SDF::Number(mcid));
+}
+
 }  // namespace
 
 int32_t SElement::CreateContentItem(Page page, int32_t index) {
@@ -177,8 +191,7 @@ int32_t SElement::CreateContentItem(Page page, int32_t index) {
   Obj& marks = GetOrCreateMarks(tree, *page.GetSDFObj());
   const int32_t mcid = static_cast<int32_t>(marks.Size());
   marks.PushBack(m_obj);
-  m_obj->Put(N::Pg, page.GetSDFObj());
-  GetOrCreateKidsArray().Insert(std::max(index, 0), new SDF::Number(mcid));
+  InsertMark(*m_obj, GetOrCreateKidsArray(), std::max(index, 0), page, mcid);
   return mcid;
 }
 
@@ -193,8 +206,7 @@ ContentItem SElement::CreateMCIDOrMCR(bool in_form, Page page, Obj& stream_owner
     kid->Put(N::Stm, &stream_owner);
     kid->PutNumber(N::MCID, mcid);
   } else {
-    kid = kids.PushBackNumber(mcid);
-    m_obj->Put(N::Pg, page.GetSDFObj());
+    kid = InsertMark(*m_obj, kids, kids.Size(), page, mcid);
   }
   STree tree(GetStructTreeRoot());
   Obj& marks = GetOrCreateMarks(tree, stream_owner);
