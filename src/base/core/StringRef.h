@@ -82,7 +82,8 @@ public:
   bool ConsumePrefix(StringRef prefix) noexcept;
   bool ConsumeSuffix(StringRef suffix) noexcept;
   bool ConsumePrefixIgnoreCase(StringRef prefix);
-  StringRef TakeFront(uint32_t n) noexcept {
+  StringRef TakeFront(uint32_t n) noexcept {  // at most all of it
+    n = n < m_size ? n : m_size;
     StringRef taken(m_data, n);
     *this = StringRef(m_data + n, m_size - n);
     return taken;

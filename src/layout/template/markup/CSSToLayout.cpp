@@ -64,6 +64,9 @@ void ApplyCSSBorder(StringRef name, StringRef value, const CSSBases& bases, BoxB
   constexpr std::string_view kSides[] = {"-left", "-top", "-right", "-bottom"};
   name.ConsumePrefix("border");
   const auto side = std::ranges::find_if(kSides, [&](std::string_view one) { return name.ConsumePrefix(one); });
+  const bool is_known =
+      name.empty() || name.StartsWith("-width") || name.StartsWith("-color") || name.StartsWith("-style");
+  if (!is_known) return;  // such as border-collapse, whose values are no lengths
   const auto set = [&](auto change) {
     for (size_t i = 0; i < border.of.size(); ++i)
       if (side == std::end(kSides) || side == kSides + i) change(border.of[i]);

@@ -64,6 +64,7 @@ TEST(InsertMarkupTest, HTML) {
       {"<table><tr><td colspan=2>a</td></tr>\n<tr><td rowspan='70000'>b</td> <th>c</th></tr></table>d",
        "[<][[{2x1[a]}][{1x65534[b]}{1x1[*c]}]][d][>]"},
       {"<table><td><table><td>a</td></table></td></table>", "[<][[{1x1[[{1x1[a]}]]}]][>]"},
+      {"<table style='border-collapse: collapse'><td>a</td></table>", "[<][[{1x1[a]}]][>]"},
       {"&lt;&AMP;&eacute&#x41;&#65;&apos;&euro&#128;", "[<<&éAA&apos;&euro&#128;>]"},
       {"<span style='font-size:2em;font-weight:bold'>a</span>", "[<*22:a>]"},
       {"a < b", "Template error: Unclosed HTML tag."},
