@@ -22,14 +22,17 @@ ResultBox Place(PaginationRun& run, const WaitingNote& note, const PlacementCont
   return result;
 }
 
-// How high the whole note is, with the notes that it has itself.
-Unit Measure(PaginationRun& run, const WaitingNote& note) {
+// How high the whole note is, with the notes that it has itself. Of a higher one than `most` only that much is placed:
+// a long note is measured again for each column.
+Unit Measure(PaginationRun& run, const WaitingNote& note, Unit most) {
   const PageState before = run.Save();
-  const ResultBox result = Place(run, note, {.width = run.note_width, .height = kEndless});
+  const Unit room = before.note_height + kGap + most;  // the notes before it, and the area that its own may begin
+  const ResultBox result = Place(run, note, {.width = run.note_width, .height = room});
   const bool begins_area = before.notes == 0 && !run.notes.empty();
   const Unit own_notes = run.state.note_height - before.note_height - (begins_area ? kGap : 0);
   run.TakeBack(before);
-  return result.height + result.below + own_notes;
+  const bool is_higher = result.outcome != Outcome::done && result.ends == Break::none;
+  return is_higher ? most : std::min(result.height + result.below + own_notes, most);
 }
 
 void Add(PaginationRun& run, const WaitingNote& note, Unit height) {
@@ -47,7 +50,7 @@ void BeginNotes(PaginationRun& run, const std::vector<WaitingNote>& waiting, con
   run.note_width = column.width;
   Unit room = column.height - kGap - (has_text ? std::min(kLeastText, column.height / 4) : 0);
   for (const WaitingNote& note : waiting) {
-    const Unit height = std::min(Measure(run, note), std::max(room, 0));
+    const Unit height = Measure(run, note, std::max(room, 0));
     Add(run, note, height);
     room -= height;
   }
@@ -57,8 +60,8 @@ bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room,
   if (run.is_only_seen) return true;  // they stand where the text is read
   const PageState before = run.Save();
   for (const Note* note : notes) {
-    const Unit height = Measure(run, {note});
     if (run.notes.empty()) room -= kGap;
+    const Unit height = Measure(run, {note}, std::max(room, kLeastNote));
     if (!must_stay && room < std::min(height, kLeastNote)) {
       run.TakeBack(before);
       return false;
