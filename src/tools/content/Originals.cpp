@@ -68,7 +68,8 @@ void Originals::Add(const Page& page) {
     AddResources(SDF::FindDict(node, N::Resources));
 }
 
-void Originals::AddLooks(const Obj& annot) {
+void Originals::AddAnnotation(const Obj& annot) {
+  if (Indirect* const object = AsIndirect(&annot)) m_originals.insert(object);
   for (const char* const key : {"AP", "MK"}) Collect(SDF::FindDict(&annot, key), m_originals);
 }
 
@@ -113,7 +114,7 @@ void Originals::Free() {
     if (leads_there) walk.AddPage(page.Current());
   }
   for (Indirect* const object : m_originals) {
-    if (!shown.contains(object)) m_doc.GetImpl().FreeObj(*object);
+    if (!object->IsFree() && !shown.contains(object)) m_doc.GetImpl().FreeObj(*object);
   }
   if (!m_lists.empty()) RemoveUnusedResources(m_doc.GetImpl(), m_lists);
 }

@@ -16,7 +16,8 @@ class Originals {
 public:
   explicit Originals(PDFDoc& doc) : m_doc(doc) {}
   void Add(const Page& page);
-  void AddLooks(const SDF::Obj& annot);  // before it is removed: forms and names may lead to them, too
+  // Before it is removed: the logical structure may lead to it, and forms and names to its looks.
+  void AddAnnotation(const SDF::Obj& annot);
   void Free();
 
 private:

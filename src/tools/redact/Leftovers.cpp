@@ -59,7 +59,7 @@ void Leftovers::RemoveNotes(Page page, const Regions& regions) {
   Obj* const form = SDF::FindDict(m_doc.GetRoot(), N::AcroForm);
   for (Obj* const annot : gone) {
     if (annot->IsDict() && SDF::HasName(annot, N::Subtype, "Widget")) UnlinkField(*annot);
-    if (annot->IsDict()) m_originals.AddLooks(*annot);
+    if (annot->IsDict()) m_originals.AddAnnotation(*annot);
     Indirect* const object = AsIndirect(annot);  // any other goes with its place in the list
     page.AnnotRemove(annot);
     Free(m_doc.GetImpl(), object);

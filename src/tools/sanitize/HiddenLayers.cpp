@@ -71,9 +71,11 @@ private:
   std::vector<bool> m_marks;  // that are open: whether they stay
 };
 
-void RemoveAnnotations(Page page, const OCG::Context& layers) {
+void RemoveAnnotations(Page page, const OCG::Context& layers, Originals& originals) {
   for (uint32_t i = page.GetNumAnnots(); i-- > 0;) {
-    if (!layers.IsVisible(SDF::FindDict(page.GetAnnot(i), N::OC))) page.AnnotRemove(i);
+    if (layers.IsVisible(SDF::FindDict(page.GetAnnot(i), N::OC))) continue;
+    originals.AddAnnotation(*page.GetAnnot(i));
+    page.AnnotRemove(i);
   }
 }
 
@@ -101,7 +103,7 @@ void RemoveHiddenLayers(const PDFDoc& doc, Originals& originals) {
   if (hidden.empty()) return;
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
     if (!page.Current().IsValid()) continue;
-    RemoveAnnotations(page.Current(), layers);
+    RemoveAnnotations(page.Current(), layers, originals);
     originals.Add(page.Current());
     LayerJudge judge;
     RewritePage(page.Current(), judge, &layers);

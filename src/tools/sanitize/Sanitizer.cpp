@@ -31,11 +31,15 @@ uint32_t FindAnnotations(const Page& page) {
   return found;
 }
 
-void RemoveAnnotations(Page page, uint32_t content) {
+void RemoveAnnotations(Page page, uint32_t content, Originals& originals) {
+  const auto goes = [content](const Annot& annot) { return content & (IsOfForm(annot) ? e_form_data : e_markups); };
+  for (uint32_t i = 0; i < page.GetNumAnnots(); ++i) {
+    const SDF::Obj* const annot = page.GetAnnot(i);
+    if (annot->IsDict() && goes(Annot(page.GetAnnot(i)))) originals.AddAnnotation(*annot);
+  }
   if (content & e_form_data) FlattenPage(page, e_flatten_widgets | e_flatten_links);
   for (uint32_t i = page.GetNumAnnots(); i-- > 0;) {
-    const Annot annot(page.GetAnnot(i));
-    if (content & (IsOfForm(annot) ? e_form_data : e_markups)) page.AnnotRemove(i);
+    if (goes(Annot(page.GetAnnot(i)))) page.AnnotRemove(i);
   }
   if (page.GetAnnots() && page.GetNumAnnots() == 0) page.GetSDFObj()->Erase(N::Annots);
 }
@@ -82,7 +86,7 @@ void Sanitize(PDFDoc& doc, uint32_t content) {
   if (content & e_hidden_layers) RemoveHiddenLayers(doc, originals);
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
     if (!page.Current().IsValid()) continue;
-    if (content & (e_form_data | e_markups)) RemoveAnnotations(page.Current(), content);
+    if (content & (e_form_data | e_markups)) RemoveAnnotations(page.Current(), content, originals);
     if (const uint8_t kinds = GetHiddenKinds(content)) text.Remove(page.Current(), kinds, originals);
   }
   if (content & e_form_data) doc.GetRoot()->Erase(N::AcroForm);

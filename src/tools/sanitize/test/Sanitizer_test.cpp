@@ -107,6 +107,10 @@ TEST_F(Sanitizing, TakesOnlyWhatItIsToldTo) {
       "/AA <</O <</S /JavaScript /JS (Script)>> >> /Annots [<</Type /Annot /Subtype /Text /Rect [1 1 9 9] /Contents "
       "(Markup)>> <</Type /Annot /Subtype /Widget /FT /Tx /T (Field) /Rect [1 1 9 9]>>]");
   pdf.GetRoot()->Put("AcroForm", Make("<</Fields []>>"));
+  SDF::Obj* const notes = pdf.GetPage(1).GetAnnots();  // tagged documents have a second way to them
+  pdf.GetRoot()->Put("StructTreeRoot", Make("<</Type /StructTreeRoot /K <</S /Annot /K <</Type /OBJR>> >> >>"));
+  notes->Replace(0, pdf.GetImpl().AddObj(notes->GetAt(0)->Clone()));
+  pdf.GetRoot()->FindObjWithPath("StructTreeRoot/K/K")->Put("Obj", notes->GetAt(0));
   pdf.GetRoot()->Put("PieceInfo", Make("<</SearchIndex <</Words (Index)>> >>"));
   pdf.GetRoot()->Put("Outlines", Make("<</First <</Title (Bookmark)>> >>"));
   pdf.GetRoot()->Put("Metadata", MakeStream("/Type /Metadata", "Author"));
