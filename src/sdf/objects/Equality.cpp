@@ -40,9 +40,9 @@ bool HasSameData(const Obj& a, const Obj& b) {
 
 namespace {
 
-bool HasSameText(const Obj& a, const Obj& b) {
+bool HasSameText(const Obj& a, const Obj& b, bool is_exact) {
   if (a.Size() == b.Size()) return a.Size() == 0 || std::memcmp(a.GetBuffer(), b.GetBuffer(), a.Size()) == 0;
-  return a.GetAsPDFText() == b.GetAsPDFText();
+  return !is_exact && a.GetAsPDFText() == b.GetAsPDFText();
 }
 
 bool IsFreeReference(const Obj& object) { return object.IsIndirect() && object.IsFree(); }
@@ -84,11 +84,12 @@ private:
       case Obj::e_bool:
         return a->GetBool() == b->GetBool();
       case Obj::e_number:
-        return std::abs(a->GetNumber() - b->GetNumber()) < m_options.tolerance;
+        return m_options.is_exact ? a->GetNumber() == b->GetNumber()
+                                  : std::abs(a->GetNumber() - b->GetNumber()) < m_options.tolerance;
       case Obj::e_name:
         return std::strcmp(a->GetName(), b->GetName()) == 0;
       case Obj::e_string:
-        return HasSameText(*a, *b);
+        return HasSameText(*a, *b, m_options.is_exact);
       default:
         if (m_pairs.emplace(a, b).second) m_waiting.emplace_back(a, b);
         if (!m_skip) m_seen.insert({a, b});

@@ -1,7 +1,6 @@
 #include "forms/signing/changes/NewFonts.h"
 
 #include <algorithm>
-#include <limits>
 #include <string_view>
 
 #include "base/core/Ascii.h"
@@ -45,10 +44,10 @@ bool HasOneOf(const Names& names, std::string_view content) {
   return false;
 }
 
-// To the last entry and digit: small numbers can turn what is shown.
+// A small number can turn what is shown, and the same text is other colours in a palette.
 bool IsEqual(const Obj* a, const Obj* b) {
   SDF::EqualityOptions exactly;
-  exactly.tolerance = std::numeric_limits<double>::min();
+  exactly.is_exact = true;
   return a && b ? a->IsEqualValue(b, SDF::ObjSkipSet(), true, exactly) : a == b;
 }
 

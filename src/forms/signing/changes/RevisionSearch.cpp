@@ -1,6 +1,5 @@
 #include "forms/signing/changes/RevisionSearch.h"
 
-#include <limits>
 #include <map>
 #include <queue>
 #include <set>
@@ -37,7 +36,7 @@ public:
     references.AddUsers(m_touched);
     m_equality.compare_stream_offsets = m_exactly.compare_stream_offsets = true;
     m_equality.tolerance = 0.00015;
-    m_exactly.tolerance = std::numeric_limits<double>::min();
+    m_exactly.is_exact = true;
     m_stops.compare_by_reference = true;
     for (DocImpl* doc : {&current, &earlier}) {
       m_stops.objects.insert(doc->GetRoot());

@@ -51,6 +51,7 @@ protected:
     AddTextField(*doc, u"free");
     Obj& look = *doc->CreateIndirectStream("n", 1, nullptr);
     look.Put(N::Resources, doc->CreateIndirectDict()).Value()->PutDict("Font");
+    look.FindObj(N::Resources)->PutString("Palette", StringRef("\xFE\xFF\0A", 4));
     PutMatrix(look, {0.0001, 0, 0, 0.0001, 0, 0});
     AddTextField(*doc, u"locked").PutDict("AP")->PutCopy("N", look);
     Obj& box = AddTextField(*doc, u"box");
@@ -239,6 +240,10 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        }},
       {"the signature looks like somebody else's",
        [](SDF::SDFDoc& doc) { FieldOf(doc, u"signature").PutDict("AP")->PutCopy("N", *doc.CreateIndirectDict()); }},
+      {"what a locked field shows gets other colours",
+       [](SDF::SDFDoc& doc) {
+         FieldOf(doc, u"locked").FindObj("AP")->FindObj("N")->FindObj(N::Resources)->PutString("Palette", "A");
+       }},
       {"what a locked field shows is turned",
        [](SDF::SDFDoc& doc) {
          PutMatrix(*FieldOf(doc, u"locked").FindObj("AP")->FindObj("N"), {0, 0.0001, -0.0001, 0, 0, 0});
