@@ -267,6 +267,7 @@ bool Parser::LexArray() {
   LexValues();
   --m_open_arrays;
   const bool complete = m_token == "]";
+  if (!complete) m_findings.OnDoubtful();  // other programs drop the object
   const size_t size = m_operand_stack.Size() - first;
   m_findings.OnArray(size);
   std::unique_ptr<Array> array(new Array(static_cast<uint32_t>(size)));

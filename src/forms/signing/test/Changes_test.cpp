@@ -287,6 +287,7 @@ TEST_F(SignedChanges, NothingHidesBehindTheTables) {
       {"encryption", {"", "<<>>", "/Encrypt<</Filter/Standard/V 1/R 2>>"}, false},
       {"a key twice", {"", "<</A 1/A 2>>", ""}, false},
       {"a dictionary without its end", {"", "<</A", ""}, false},
+      {"an array that only its dictionary ends", {"", "<</A[1>>", ""}, false},
       {"a wrong length", {"", "<</Length 1>>stream\nlong\nendstream", ""}, false},
   };
   for (const auto& [name, addition, is_allowed] : cases)
