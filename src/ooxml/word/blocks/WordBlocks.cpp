@@ -113,7 +113,9 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   const std::optional<StringRef>& language = document.styles.GetDefault(XML::tok::paragraph).run.language;
   flow->about.language = language.value_or(document.styles.default_run.language.value_or(StringRef())).ToStdString();
   flow->GetBody().page = ReadPageFormat(document.sections.empty() ? nullptr : document.sections[0], document);
-  WordBuild build{document, *flow, info, WordLists(document.numbering, document.context, document.styles, *flow)};
+  WordBuild build{document, *flow, info,
+                  WordLists(document.numbering, document.file.main->Related("/numbering"), document.context,
+                            document.styles, *flow)};
   flow->background = ReadBackground(document);
   if (document.options.shows_comments) ReadComments(document, info, *flow);
   if (!document.sections.empty()) SetSection(build, *document.sections[0], flow->GetBody());
