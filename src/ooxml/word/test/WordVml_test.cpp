@@ -102,6 +102,23 @@ TEST(WordVml, ShapesShareNothingButTheirType) {
             "10,0 100,100 ; 50,0 100,100 ; 1,0 10,10 ; ");
 }
 
+TEST(WordVml, TextComesAsCloseAsTheOutlineAllows) {
+  const auto read = [](const std::string& style, const std::string& corners, const std::string& wrap) {
+    const std::string shape =
+        Shape("rect", "position:absolute;width:100pt;height:50pt;" + style, "wrapcoords='" + corners + "'",
+              "<w10:wrap xmlns:w10='urn:schemas-microsoft-com:office:word' type='" + wrap + "'/>");
+    const auto document = WordFile(Paragraph("<w:r>" + Pict(shape) + "</w:r>")).Read();
+    return Layout::As<Layout::FloatingBox>(Layout::AsNode(document->GetBody().First())->First())->outline;
+  };
+  const std::vector<Layout::Vec> triangle{{0, 0}, {4000, 1000}, {0, 2000}};
+  EXPECT_EQ(read("", "0 0 21600 10800 0 21600", "tight"), triangle);
+  EXPECT_EQ(read("", "0,0,21600,10800,0,21600,5", "through"), triangle);
+  EXPECT_EQ(read("rotation:90", "0 0 21600 10800 0 21600", "tight"),
+            (std::vector<Layout::Vec>{{2000, 0}, {1000, 4000}, {0, 0}}));
+  EXPECT_TRUE(read("", "0 0 21600 10800 0 21600", "square").empty());
+  EXPECT_TRUE(read("", "", "tight").empty());
+}
+
 TEST(WordVml, PicturesMarkItems) {
   const auto document =
       WordFile(Paragraph(MakeRun("a"), "<w:numPr><w:numId w:val='1'/></w:numPr>"))
