@@ -2,12 +2,19 @@
 
 #include "pdf/annot/Annot.h"
 #include "pdf/doc/Action.h"
-#include "pdf/doc/Bookmark.h"
 #include "pdf/doc/Destination.h"
 #include "pdf/structure/STree.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
+namespace {
+
+void SetGoal(const Bookmark& item, const Page& page, Point place) {
+  SDF::Obj& goal = *IMPL_QOX_DestinationCreateXYZ(page, place.x, place.y, 0);
+  IMPL_QOX_BookmarkSetAction(item, Action::CreateGoto(goal).GetSDFObj());
+}
+
+}  // namespace
 
 using SDF::N;
 
@@ -20,8 +27,10 @@ void FlowNavigation::AddLink(const Layout::LinkTarget& target, const Rect& area,
   m_links.push_back({target, area, element ? element->GetObjNum() : 0});
 }
 
-void FlowNavigation::AddAnchor(const std::string& name, Point place) {
-  if (m_anchors.try_emplace(name, Place{0, place}).second) m_new_anchors.push_back(name);
+void FlowNavigation::AddAnchor(const std::string& name, const std::string& title, Point place) {
+  if (!m_anchors.try_emplace(name, Place{0, place}).second) return;
+  m_new_anchors.push_back(name);
+  if (!title.empty()) m_marks.push_back({name, title});
 }
 
 void FlowNavigation::AddHeading(uint32_t level, const std::string& title, Point place) {
@@ -64,19 +73,33 @@ bool FlowNavigation::AddAnnotation(const Link& link) {
   return true;
 }
 
+Bookmark FlowNavigation::AddTopItem(const std::string& title) {
+  Bookmark item(m_doc.GetSDFDoc().CreateIndirectDict());
+  item.SetTitle(UString(title));
+  m_doc.AddRootBookmark(item.GetSDFObj());
+  return item;
+}
+
+void FlowNavigation::EndDocument() {
+  if (m_marks.empty()) return;
+  const Bookmark group = AddTopItem("Bookmarks");
+  for (const Mark& mark : std::exchange(m_marks, {})) {
+    const Place& place = m_anchors.at(mark.anchor);
+    const Page page(Find(place.page));
+    if (page.IsValid()) SetGoal(IMPL_QOX_BookmarkAddNewChild(group, UString(mark.title)), page, place.point);
+  }
+}
+
 // Below the last heading of a higher level.
 void FlowNavigation::AddToOutline(const Heading& heading, Page page) {
   while (!m_open.empty() && (m_open.back().level >= heading.level || !Find(m_open.back().bookmark))) m_open.pop_back();
   Bookmark item;
   if (m_open.empty()) {
-    item = Bookmark(m_doc.GetSDFDoc().CreateIndirectDict());
-    item.SetTitle(UString(heading.title));
-    m_doc.AddRootBookmark(item.GetSDFObj());
+    item = AddTopItem(heading.title);
   } else {
     item = IMPL_QOX_BookmarkAddNewChild(Bookmark(Find(m_open.back().bookmark)), UString(heading.title));
   }
-  SDF::Obj& goal = *IMPL_QOX_DestinationCreateXYZ(page, heading.place.x, heading.place.y, 0);
-  IMPL_QOX_BookmarkSetAction(item, Action::CreateGoto(goal).GetSDFObj());
+  SetGoal(item, page, heading.place);
   m_open.push_back({heading.level, item.GetSDFObj()->GetObjNum()});
 }
 

@@ -77,6 +77,8 @@ void FlowToPDFStream::EndPage() {
   m_lock.unlock();
 }
 
+void FlowToPDFStream::EndDocument() { m_navigation.EndDocument(); }
+
 // Of documents that begin with a page of ours.
 void FlowToPDFStream::PutProducer() {
   SDF::Obj* info = SDF::FindDict(&**m_doc.GetImpl().xref.GetEntry(0), N::Info);
