@@ -1,5 +1,7 @@
 #include "pdf/flow/FlowNavigation.h"
 
+#include <algorithm>
+
 #include "pdf/annot/Annot.h"
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Destination.h"
@@ -33,6 +35,13 @@ void FlowNavigation::AddAnchor(const std::string& name, const std::string& title
   if (!title.empty()) m_marks.push_back({name, title});
 }
 
+void FlowNavigation::AddText(double top) {
+  for (; m_old_anchors < m_new_anchors.size(); ++m_old_anchors) {
+    Point& place = m_anchors.at(m_new_anchors[m_old_anchors]).point;
+    place.y = std::max(place.y, top);
+  }
+}
+
 void FlowNavigation::AddHeading(uint32_t level, const std::string& title, Point place) {
   m_headings.push_back({level, title, place});
 }
@@ -41,6 +50,7 @@ void FlowNavigation::EndPage(Page page) {
   const uint32_t number = page.GetSDFObj()->GetObjNum();
   for (const std::string& name : m_new_anchors) m_anchors[name].page = number;
   m_new_anchors.clear();
+  m_old_anchors = 0;
   for (const Heading& heading : m_headings) AddToOutline(heading, page);
   m_headings.clear();
   std::erase_if(m_links, [&](Link& link) {

@@ -20,6 +20,7 @@ public:
   // All of these are on the page that ends next.
   void AddLink(const Layout::LinkTarget& target, const Rect& area, const SDF::Obj* element);  // may be null
   void AddAnchor(const std::string& name, const std::string& title, Point place);  // with a title: a bookmark
+  void AddText(double top);  // who follows a link to an anchor in front of it sees all of its first line
   void AddHeading(uint32_t level, const std::string& title, Point place);
 
   void EndPage(Page page);  // once it stands in the document
@@ -58,6 +59,7 @@ private:
   std::vector<Link> m_links;                         // that aren't on their pages yet
   std::unordered_map<std::string, Place> m_anchors;  // those of this page have none yet
   std::vector<std::string> m_new_anchors;
+  size_t m_old_anchors = 0;  // of these; text has followed them
   std::vector<Mark> m_marks;
   std::vector<Heading> m_headings;
   std::vector<Item> m_open;  // headings that others may come under

@@ -66,7 +66,7 @@ private:
   Rect GetRect(Layout::Area area) const;  // seen from the pen
   // Where the content stands on the page: links and form fields have their places there.
   const Common::Matrix2D& GetTransform() const { return m_transforms.back(); }
-  Point GetPlaceOnPage() const;
+  Point GetPlaceOnPage(double up = 0) const;  // so many points above the pen
   Rect GetRectOnPage(Layout::Area area) const;
 
   PDFDoc m_doc;
