@@ -52,6 +52,8 @@ enum class Underline : uint32_t {  // documents store them
   two_waves = 262144,
 };
 
+enum class Emphasis : uint8_t { none, dot, dot_below, comma, circle };  // a mark at each letter
+
 struct ResolvedFormat {
   std::string font = "Arial", language;
   Unit size = 480;
@@ -63,7 +65,10 @@ struct ResolvedFormat {
   Unit raise = 0;          // above the baseline
   uint32_t stretch = 100;  // how wide letters are, in percent
   Underline underline = Underline::none;
-  uint32_t underline_color = 0;   // that of the text, while its alpha value is 0
+  uint32_t underline_color = 0;  // that of the text, while its alpha value is 0
+  Emphasis emphasis = Emphasis::none;
+  Unit outline = 0;  // the width of a line along the edges of letters; 0: there is none
+  uint32_t outline_color = 0;
   std::string link;               // where the text leads to, see LinkTarget; empty: nowhere
   std::vector<int32_t> comments;  // that are about the text, by their numbers in the document
 
