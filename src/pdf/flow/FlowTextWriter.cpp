@@ -19,7 +19,7 @@ constexpr double kItalicSkew = 1 / 3.0;
 constexpr double kBoldWidth = 1 / 35.0;  // of an outline that makes letters bold, in font sizes
 
 constexpr uint32_t kBlack = 0xFF000000;
-constexpr uint32_t kFill = 0, kFillAndStroke = 2;  // how text is painted
+constexpr uint32_t kFill = 0, kStroke = 1, kFillAndStroke = 2;  // how text is painted
 
 bool IsItalic(const FT::FreeTypeFace& face) {
   return face.With([](FT_Face font) { return (font->style_flags & FT_STYLE_FLAG_ITALIC) != 0; });
@@ -133,7 +133,7 @@ void FlowTextWriter::EndText() {
 }
 
 void FlowTextWriter::SetState(const Layout::GlyphRun& run) {
-  const Look look{run.face.get(), run.color, run.stretch, run.is_bold, run.is_italic};
+  const Look look{run.face.get(), run.color, run.outline, run.outline_color, run.stretch, run.is_bold, run.is_italic};
   if (m_is_in_text && look == m_look) return;
   m_look = look;
   m_font = &m_fonts.Get(run.face);
@@ -144,7 +144,7 @@ void FlowTextWriter::SetState(const Layout::GlyphRun& run) {
   GState& state = m_state.State();
   state.SetFont(m_font->GetFont(), m_size);
   if (run.color != kBlack || m_has_colors) SetColor(run.color);
-  SetBold(run.is_bold && NeedsBold(*run.face));
+  SetOutline(run);
   m_state.Prepare();
   if (m_is_in_text) return m_writer.WriteGStateChanges(m_state);
   m_state.BeginText();
@@ -160,7 +160,7 @@ void FlowTextWriter::SetColor(uint32_t color) {
   state.SetStrokeColorSpace(ColorSpace::CreateDeviceRGB());
   state.SetStrokeColor(point);
   const double opacity = (color >> 24) / 255.0;
-  if (opacity != state.GetFillOpacity()) {
+  if (opacity != state.GetFillOpacity() || opacity != state.GetStrokeOpacity()) {
     state.SetFillOpacity(opacity);
     state.SetStrokeOpacity(opacity);
   }
@@ -168,11 +168,19 @@ void FlowTextWriter::SetColor(uint32_t color) {
 }
 
 // An outline in the colour of the text makes letters bold whose font can't be.
-void FlowTextWriter::SetBold(bool is_bold) {
+void FlowTextWriter::SetOutline(const Layout::GlyphRun& run) {
   GState& state = m_state.State();
-  const uint32_t mode = is_bold ? kFillAndStroke : kFill;
+  const bool has_outline = run.outline > 0 && run.outline_color >> 24;
+  const bool is_bold = !has_outline && run.is_bold && NeedsBold(*run.face);
+  const uint32_t mode = !has_outline && !is_bold ? kFill : run.color >> 24 ? kFillAndStroke : kStroke;
   if (mode != state.GetTextRenderMode()) state.SetTextRenderMode(mode);
   if (is_bold) state.SetLineWidth(m_size * kBoldWidth);
+  if (!has_outline) return;
+  state.SetLineWidth(Layout::ToPoints(run.outline));
+  state.SetStrokeColorSpace(ColorSpace::CreateDeviceRGB());
+  state.SetStrokeColor(UnpackColor(run.outline_color));
+  state.SetStrokeOpacity((run.outline_color >> 24) / 255.0);
+  m_has_colors = true;
 }
 
 void FlowTextWriter::Write(const Layout::GlyphRun& run, Point place) {

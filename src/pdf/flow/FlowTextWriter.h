@@ -33,6 +33,8 @@ private:
   struct Look {
     const FT::FreeTypeFace* face;
     uint32_t color;
+    Layout::Unit outline;
+    uint32_t outline_color;
     double stretch;
     bool is_bold, is_italic;
     friend bool operator==(const Look&, const Look&) = default;
@@ -40,7 +42,7 @@ private:
 
   void SetState(const Layout::GlyphRun& run);
   void SetColor(uint32_t color);
-  void SetBold(bool is_bold);
+  void SetOutline(const Layout::GlyphRun& run);
   void WriteCluster(std::span<const ShapedGlyph> cluster, const Layout::GlyphRun& run);
   void WriteGlyph(const ShapedGlyph& glyph, int32_t shift);
   void MoveTo(double along, int32_t rise);

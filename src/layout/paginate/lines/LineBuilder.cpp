@@ -53,7 +53,7 @@ RestPtr LineBuilder::GetRest() const {
 bool LineBuilder::Make(Unit width, LineGap gap) {
   const Unit room = std::min(width, kWidestLine);
   if (m_format.right_to_left) gap = {room - std::min(gap.right, room), room - std::max(gap.left, 0)};
-  m_start = ToPixels(m_format.start_indent + (m_line_count == 0 ? m_format.first_indent : 0));
+  m_start = ToPixels(m_format.start_indent + (m_line_count == 0 ? Unit{m_format.first_indent} : 0));
   if (m_text.GetPosition() == 0) m_start -= FindMarkerShift();
   if (gap.left > 0) m_start = std::max(m_start, ToPixels(gap.left));
   const int32_t line_end = ToPixels(std::min(room - m_format.end_indent, gap.right));

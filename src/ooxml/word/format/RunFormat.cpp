@@ -12,6 +12,7 @@ namespace qox::OOXML {
 namespace {
 
 namespace tok = XML::tok;
+using Layout::Emphasis;
 using Layout::ResolvedFormat;
 using Layout::Style;
 using Layout::Underline;
@@ -35,6 +36,11 @@ constexpr TokenRow<Underline> kUnderlines[] = {
     {tok::wavyHeavy, Underline::thick_wave},
     {tok::wavyDouble, Underline::two_waves},
 };
+
+constexpr TokenRow<Emphasis> kEmphases[] = {{tok::dot, Emphasis::dot},
+                                            {tok::underDot, Emphasis::dot_below},
+                                            {tok::comma, Emphasis::comma},
+                                            {tok::circle, Emphasis::circle}};
 
 // "standardContextual" is both of these.
 uint32_t GetLigatures(XML::Token token) {
@@ -106,6 +112,12 @@ ResolvedFormat MakeFormat(const RunProperties& run, FontSlot slot, uint32_t pape
   format.raise = ToUnits(run.position.value_or(0));
   format.underline = Map(kUnderlines, run.underline, Underline::none);
   format.underline_color = run.underline_color.value_or(0);
+  format.emphasis = Map(kEmphases, run.emphasis, Emphasis::none);
+  if (run.is_outlined.value_or(false)) {
+    format.outline = ToUnits(run.outline_width.value_or(kEmuPerPoint));
+    format.outline_color = run.outline_color.value_or(format.color);
+    if (!run.outline_width) format.color = 0;  // letters are hollow, unless their line was chosen apart
+  }
   return format;
 }
 

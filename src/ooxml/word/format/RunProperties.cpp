@@ -2,6 +2,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/w14.h"
+#include "ooxml/values/Lengths.h"
 #include "ooxml/word/format/WordBorder.h"
 
 namespace qox::OOXML {
@@ -9,6 +10,7 @@ namespace qox::OOXML {
 namespace {
 
 namespace w = XML::w;
+namespace w14 = XML::w14;
 namespace tok = XML::tok;
 using XML::Node;
 
@@ -28,6 +30,7 @@ constexpr Switch kSwitches[] = {
     {w::el::rtl, &RunProperties::right_to_left},
     {w::el::cs, &RunProperties::is_complex},
     {w::el::vanish, &RunProperties::hidden},
+    {w::el::outline, &RunProperties::is_outlined},
 };
 
 void ReadFonts(const Node& fonts, const ThemeFontNames& theme, RunProperties& into) {
@@ -66,6 +69,25 @@ std::optional<XML::Emu> ReadSize(const Node& node) {
   return size && *size >= 0 && *size <= kLargest ? size : std::nullopt;
 }
 
+// Of the line along the edges of letters, or inside them
+std::optional<uint32_t> ReadFill(const Node& effect, const WordColors& colors) {
+  const Node* fill = effect.Child(w14::el::solidFill);
+  if (!fill) return {};
+  const Node *rgb = fill->Child(w14::el::srgbClr), *named = fill->Child(w14::el::schemeClr);
+  if (rgb) return 0xFF000000 | rgb->Get(w14::SRgbColor::val).value_or(0);
+  if (!named) return {};
+  constexpr TokenRow<XML::Token> kNames[] = {
+      {tok::tx1, tok::text1}, {tok::bg1, tok::background1}, {tok::tx2, tok::text2}, {tok::bg2, tok::background2}};
+  const auto name = named->Get(w14::SchemeColor::val);
+  return colors.Read({}, Map(kNames, name, name.value_or(tok::none)), {}, {});
+}
+
+void ReadOutline(const Node& outline, const WordColors& colors, RunProperties& into) {
+  into.outline_width = outline.Get(w14::TextOutlineEffect::w).value_or(kEmuPerPoint);
+  into.outline_color = ReadFill(outline, colors);
+  if (into.outline_color || outline.Child(w14::el::noFill)) into.is_outlined = into.outline_color.has_value();
+}
+
 void ReadOther(const Node& node, const FormatContext& context, RunProperties& into) {
   const XML::Name name = node.GetName();
   if (name == w::el::sz) {
@@ -98,10 +120,17 @@ void ReadOther(const Node& node, const FormatContext& context, RunProperties& in
   } else if (name == w::el::w) {
     const int32_t percent = node.Get(w::TextScale::val).value_or(0);
     if (percent > 0 && percent <= 600) into.scale = percent;
-  } else if (name == XML::w14::el::ligatures) {
-    into.ligatures = node.Get(XML::w14::Ligatures::val);
-  } else if (name == XML::w14::el::cntxtAlts) {
-    into.contextual_alternates = node.Get(XML::w14::OnOff::val).value_or(true);
+  } else if (name == w::el::em) {
+    into.emphasis = node.Get(w::Em::val);
+  } else if (name == w14::el::textOutline) {
+    ReadOutline(node, context.colors, into);
+  } else if (name == w14::el::textFill) {
+    const auto color = node.Child(w14::el::noFill) ? 0 : ReadFill(node, context.colors);
+    if (color) into.color = TextColor{color};
+  } else if (name == w14::el::ligatures) {
+    into.ligatures = node.Get(w14::Ligatures::val);
+  } else if (name == w14::el::cntxtAlts) {
+    into.contextual_alternates = node.Get(w14::OnOff::val).value_or(true);
   }
 }
 

@@ -21,7 +21,10 @@ struct RunProperties {
   std::optional<XML::Emu> size, complex_size, spacing, position, kerning;
   std::optional<bool> bold, italic, complex_bold, complex_italic, capitals, small_capitals, strike, double_strike,
       right_to_left, is_complex, hidden, contextual_alternates;
-  std::optional<XML::Token> underline, ligatures;
+  std::optional<XML::Token> underline, ligatures, emphasis;
+  std::optional<bool> is_outlined;
+  std::optional<XML::Emu> outline_width;
+  std::optional<uint32_t> outline_color;
   std::optional<uint32_t> underline_color, highlight, shading;  // 0: none
   std::optional<VerticalPlace> place;
   std::optional<TextColor> color;
@@ -51,6 +54,10 @@ struct RunProperties {
                                       &R::contextual_alternates,
                                       &R::underline,
                                       &R::ligatures,
+                                      &R::emphasis,
+                                      &R::is_outlined,
+                                      &R::outline_width,
+                                      &R::outline_color,
                                       &R::underline_color,
                                       &R::highlight,
                                       &R::shading,
