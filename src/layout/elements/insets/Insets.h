@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "layout/drawing/ContentHandler.h"
 #include "layout/model/LayoutElement.h"
@@ -66,9 +67,9 @@ public:
   std::shared_ptr<Style> style;                     // never null
   NumberFormat format = NumberFormat::none;         // none: that of the section
   std::string anchor;                               // or the name of a running text
-  std::string otherwise;                            // for an anchor that isn't there
+  std::string otherwise;                            // for what can't be known
   bool takes_last = false;                          // of the running texts on a page, else the first
-  std::function<std::string(const Show&)> compute;  // from the texts of others
+  std::function<std::optional<std::string>(const Show&)> compute;  // from the texts of others; nothing: `otherwise`
 };
 
 }  // namespace qox::Layout

@@ -8,6 +8,7 @@
 #include "ooxml/word/text/WordComments.h"
 #include "ooxml/word/text/WordFloats.h"
 #include "ooxml/word/text/WordNotes.h"
+#include "ooxml/word/text/WordRuns.h"
 
 namespace qox::OOXML {
 
@@ -22,6 +23,8 @@ Builder FindBuilder(XML::Name name) {
       {w::el::p, BuildParagraph},
       {w::el::tbl, BuildTable},
       {w::el::altChunk, BuildChunk},
+      {w::el::bookmarkStart, [](WordBuild& build, const Story&,
+                                const XML::Node& mark) { build.Part<WaitingBookmarks>().marks.push_back(&mark); }},
       {w::el::commentRangeStart,
        [](WordBuild& build, const Story&, const XML::Node& mark) { PassCommentMark(build, mark); }},
       {w::el::commentRangeEnd,

@@ -314,6 +314,13 @@ TEST(WordInput, TakesWholeDocumentsAsChunks) {
   EXPECT_NE(get_list(first), get_list(first->Next()->Next())) << "each has lists of its own";
 }
 
+TEST(WordInput, BookmarksBetweenParagraphsBelongToTheNextOne) {
+  const auto document = WordFile("<w:bookmarkStart w:name='m'/>" + Paragraph(MakeRun("a"))).Read();
+  const auto* anchor = Layout::As<Layout::Anchor>(Layout::AsNode(document->GetBody().First())->First());
+  ASSERT_TRUE(anchor);
+  EXPECT_EQ(anchor->name, "m");
+}
+
 TEST(WordInput, DamageCostsItselfOnly) {
   WordFile file(Paragraph(MakeRun("a")));
   const auto document = file.Add("styles", "styles", "<oops").Read();

@@ -272,6 +272,9 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
                 formats.paragraph.borders.value_or(ParagraphBorders()),
                 *formats.paragraph.list != 0,
                 formats.paragraph.automatic_after.value_or(false)};
+  const auto* last_run = Layout::As<Layout::TextRun>(paragraph.Last());
+  if (build.document.settings.ends_on_next_page && last_run && last_run->text.ends_with('\f'))
+    story.into->Add<Paragraph>(paragraph.style);
   if (const Node* frame = properties ? properties->Child(w::el::framePr) : nullptr) {
     SetFrame(build, paragraph, *frame);
     build.last = {};

@@ -32,9 +32,9 @@ public:
       : m_build(build), m_story(story), m_formats(formats), m_into(into), m_writer(build, formats.paper, into) {}
 
   void BuildContent(const Node& parent, const std::string& link);
+  void BuildItem(const Node& item, const std::string& link);
 
 private:
-  void BuildItem(const Node& item, const std::string& link);
   void BuildRun(const Node& run, const std::string& link);
   void BuildLink(const Node& hyperlink);
   void BuildSimpleField(const Node& field, const std::string& link);
@@ -245,7 +245,7 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
     const auto code = static_cast<char16_t>(child.Get(w::Sym::char_).value_or(0));
     if (code) m_writer.AddText(Layout::ToDocumentText(std::u16string(1, code)), symbol, link);
   } else if (name == w::el::drawing || name == w::el::pict || name == w::el::object) {
-    if (!run.hidden.value_or(false)) BuildPictures(m_build, m_story, child, m_into);
+    if (m_writer.IsSeen(run)) BuildPictures(m_build, m_story, child, m_into);
   } else if (name == w::el::footnoteReference || name == w::el::endnoteReference) {
     BuildNote(m_build, m_story, child, m_writer.GetStyle(run), m_into);
   } else if (name == w::el::footnoteRef) {
@@ -256,6 +256,8 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
     if (!PassCommentMark(m_build, child)) return;
     m_writer.AddText(kNothing, run, link);
     PassCommentMark(m_build, child);
+  } else if (name == w::el::pgNum) {
+    m_writer.AddContent({.page = PageField{.shows = Layout::Field::Shows::page}}, run, link);
   } else if (name == w::el::ruby) {
     if (const Node* base = child.Child(w::el::rubyBase)) BuildContent(*base, link);
   } else {
@@ -267,7 +269,9 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
 
 void BuildRuns(WordBuild& build, const Story& story, const RunFormats& formats, Layout::Paragraph& into,
                const Node& parent) {
-  RunBuilder(build, story, formats, into).BuildContent(parent, story.link);
+  RunBuilder builder(build, story, formats, into);
+  for (const Node* mark : std::exchange(build.Part<WaitingBookmarks>().marks, {})) builder.BuildItem(*mark, story.link);
+  builder.BuildContent(parent, story.link);
 }
 
 }  // namespace qox::OOXML
