@@ -292,11 +292,16 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
 
 TEST(WordInput, TakesChunksOfHTMLAndPlainText) {
   const auto chunk = [](const std::string& id) { return "<w:altChunk r:id='" + id + "'/>"; };
-  WordFile file(Paragraph(MakeRun("a")) + chunk("rId1") + chunk("rId2") + chunk("rId3") + Paragraph(MakeRun("b")));
+  WordFile file(Paragraph(MakeRun("a")) + chunk("rId1") + chunk("rId2") + chunk("rId3") + chunk("rId4") +
+                Paragraph(MakeRun("b")));
   file.AddChunk("rId1", "text/html", "<html><body><p>x<b>y</b></p><h1>z</h1></body></html>");
   file.AddChunk("rId2", "text/plain", "1 < 2\r\n\xE9");
   file.AddChunk("rId3", "application/rtf", "{}");
-  EXPECT_EQ(Describe(file.Read()->GetBody()), "[a][xy*][z*][1 < 2\né][][b]");
+  file.AddChunk("rId4", "message/rfc822",
+                "Content-Type: multipart/related;\r\n\tboundary=\"-x\"\r\n\r\n---x\r\n"
+                "Content-Type: text/html\r\nContent-Transfer-Encoding: quoted-printable\r\n\r\n"
+                "<p class=3D'a'>from=\r\n a mail</p>\r\n---x--\r\n");
+  EXPECT_EQ(Describe(file.Read()->GetBody()), "[a][xy*][z*][1 < 2\né][][from a mail][b]");
   EXPECT_EQ(file.info.warnings.size(), 1u);
 }
 
