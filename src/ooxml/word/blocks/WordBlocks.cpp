@@ -112,6 +112,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   auto flow = std::make_shared<Layout::FlowDocument>();
   flow->made_for = Layout::DocumentKind::text;
   flow->mirrors_margins = document.settings.mirrors_margins;
+  flow->stretches_ended_lines = document.settings.stretches_ended_lines;
   flow->about = ReadInfo(*document.file.package);
   const std::optional<StringRef>& language = document.styles.GetDefault(XML::tok::paragraph).run.language;
   flow->about.language = language.value_or(document.styles.default_run.language.value_or(StringRef())).ToStdString();

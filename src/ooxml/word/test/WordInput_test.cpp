@@ -30,6 +30,31 @@ TEST(WordInput, StylesOfParagraphAndRunExcludeEachOther) {
   EXPECT_EQ(Layout::As<Layout::TextRun>(first->First())->style->Get<&ResolvedFormat::size>(), 15 * 40);
 }
 
+TEST(WordInput, LettersHaveLinesAndMarks) {
+  const std::string w14 = "xmlns:w14='http://schemas.microsoft.com/office/word/2010/wordml'";
+  const auto effect = [&](const std::string& name, const std::string& fill) {
+    return "<w14:" + name + " " + w14 + " w14:w='12700'>" + fill + "</w14:" + name + ">";
+  };
+  const std::string red = "<w14:solidFill><w14:srgbClr w14:val='FF0000'/></w14:solidFill>", none = "<w14:noFill/>";
+  const struct {
+    std::string properties;
+    uint32_t color, line;
+    Layout::Unit thickness;
+  } cases[] = {{"<w:outline/><w:sz w:val='50'/>", 0, 0xFF000000, 20},
+               {effect("textOutline", red), 0xFF000000, 0xFFFF0000, 40},
+               {effect("textOutline", red) + effect("textFill", none), 0, 0xFFFF0000, 40},
+               {effect("textOutline", none), 0xFF000000, 0, 0},
+               {"<w:color w:val='00FF00'/>" + effect("textFill", red), 0xFFFF0000, 0, 0}};
+  for (const auto& one : cases) {
+    const auto document = WordFile(Paragraph(MakeRun("a", one.properties))).Read();
+    const auto* run = Layout::As<Layout::TextRun>(Layout::AsNode(document->GetBody().First())->First());
+    const Layout::ResolvedFormat format = run->style->Resolve().text;
+    EXPECT_EQ(format.color, one.color) << one.properties;
+    EXPECT_EQ(format.outline_color, one.line) << one.properties;
+    EXPECT_EQ(format.outline, one.thickness) << one.properties;
+  }
+}
+
 TEST(WordInput, FieldsShowTheirResultsAndPagesAreCountedAnew) {
   const auto mark = [](const std::string& type) { return "<w:r><w:fldChar w:fldCharType='" + type + "'/></w:r>"; };
   const auto field = [&](const std::string& instruction, const std::string& result) {
@@ -85,6 +110,13 @@ TEST(WordInput, RowsHaveTheirOwnBorders) {
   const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
   for (const uint32_t row : {0, 1})
     EXPECT_EQ(table.FindSlot(0, row)->cell->border[Layout::Direction::right].thickness, row * 40);
+}
+
+TEST(WordInput, NumbersInCellsStandBelowEachOther) {
+  const std::string stop = "<w:tabs><w:tab w:val='decimal' w:pos='700'/></w:tabs>";
+  const std::string number = Paragraph(MakeRun("1.5"), stop);
+  const auto document = WordFile("<w:tbl><w:tr><w:tc>" + number + "</w:tc></w:tr></w:tbl>" + number).Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[\t1.5]]]][1.5]");
 }
 
 TEST(WordInput, PagesDontEndInCells) {

@@ -2,6 +2,8 @@
 #include "ooxml/word/text/WordComments.h"
 
 #include "io/schema/office/Tokens.h"
+#include "layout/elements/insets/Canvas.h"
+#include "layout/elements/insets/Formula.h"
 
 namespace qox::OOXML {
 
@@ -65,6 +67,8 @@ void TextWriter::AddContent(FieldContent content, RunProperties run, const std::
   if (content.hides_rest) return HideRest();
   if (!IsSeen(run)) return;
   if (content.element) {
+    if (auto* formula = Layout::As<Layout::Formula>(content.element.get())) formula->link = link;
+    if (auto* canvas = Layout::As<Layout::Canvas>(content.element.get())) canvas->link = link;
     m_into.Insert(std::move(content.element));
   } else if (content.page) {
     const auto style = m_build.run_styles.Get(GetFormat(run, FontSlot::ascii, link));
