@@ -49,6 +49,7 @@ struct PageName {
   int32_t number = 1;
   NumberFormat format = NumberFormat::decimal;
   uint64_t section = 0;  // its serial
+  std::string chapter;   // see Section
 };
 
 struct WaitingNote {

@@ -57,7 +57,9 @@ bool LineBuilder::Make(Unit width, LineGap gap) {
   m_start = ToPixels(m_format.start_indent + (m_line_count == 0 ? Unit{m_format.first_indent} : 0));
   if (m_text.GetPosition() == 0) m_start -= FindMarkerShift();
   if (gap.left > 0) m_start = std::max(m_start, ToPixels(gap.left));
-  const int32_t line_end = ToPixels(std::min(room - m_format.end_indent, gap.right));
+  Unit right = room - m_format.end_indent;
+  if (m_format.letter_grid > 0) right -= std::max(right - m_format.start_indent, 0) % m_format.letter_grid;
+  const int32_t line_end = ToPixels(std::min(right, gap.right));
   FindEnd(line_end);
   if (m_count == 0 && !m_must_follow) return false;
   Measure();
