@@ -12,6 +12,8 @@
 namespace qox::Layout {
 namespace {
 
+constexpr uint32_t kMostKeptLines = 10;
+
 bool HasFrame(const ResolvedParagraph& format) {
   return format.background >> 24 || std::ranges::any_of(format.border.of, &Border::IsVisible);
 }
@@ -136,7 +138,7 @@ private:
       const Unit room = m_context.height - m_run.state.note_height - baseline - height.descent;
       if (!is_first && room < 0) return false;
       const std::vector<const Note*> notes = lines.GetNotes();
-      if (!notes.empty() && !AddNotes(m_run, notes, room, is_first)) return false;
+      if (!notes.empty() && !AddNotes(m_run, notes, room, GetRoomForNext(height), is_first)) return false;
       const Unit below = m_baseline ? std::max(result.below, height.below) : height.below;
       result.height = std::max(m_baseline ? result.height : 0, baseline + height.descent);
       result.below = below;
@@ -148,6 +150,14 @@ private:
     if (lines.GetEnd() != LineEnd::open) m_gaps.clear();
     m_baseline = m_gaps.empty() ? std::nullopt : std::optional(baseline);
     return true;
+  }
+
+  // Of the lines that have to stand with this one
+  Unit GetRoomForNext(const LineHeight& height) const {
+    const uint32_t count = m_rest ? 0 : std::min(m_format.first_lines + m_format.last_lines, kMostKeptLines);
+    return count > m_count + 2
+               ? static_cast<Unit>(count - m_count - 2) * (height.ascent + height.descent + height.below)
+               : 0;
   }
 
   // The lines of tables and of what floats aren't counted.

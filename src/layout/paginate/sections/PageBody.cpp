@@ -10,6 +10,7 @@ namespace qox::Layout {
 namespace {
 
 constexpr Unit kBalanceSteps = 50;  // in which the height of columns grows until all fits
+constexpr Unit kLeastText = 2880;   // beside notes from the page before
 
 class BodyPlacer {
 public:
@@ -111,12 +112,23 @@ private:
     }
   }
 
-  ResultBox PlaceColumn(const Section& section, const RestPtr& rest, const PlacementContext& context) {
+  // Text waits for the notes that are left from before, so that its own ones stand on the page of their numbers.
+  ResultBox PlaceColumn(const Section& section, const RestPtr& rest, PlacementContext context) {
     const Vec& place = context.origin;
     m_run.drawing.MoveBy(place);
-    BeginNotes(m_run, m_next.notes, context, true);
+    const bool may_wait = !m_next.notes.empty();
+    BeginNotes(m_run, m_next.notes, context, !rest);
+    context.is_empty &= !may_wait;
     m_run.line_numbers = section.line_numbers ? &*section.line_numbers : nullptr;
-    const ResultBox placed = PlaceChildren(m_run, section, rest, context);
+    const PageState before = m_run.Save();
+    ResultBox placed = PlaceChildren(m_run, section, rest, context);
+    if (placed.outcome == Outcome::waits) m_run.TakeBack(before);
+    if (placed.outcome == Outcome::waits && may_wait) {
+      const bool begins_page = placed.ends == Break::page && context.height - m_run.state.note_height > kLeastText;
+      context.is_empty = true;
+      placed = begins_page ? PlaceChildren(m_run, section, rest, context)
+                           : ResultBox{.outcome = Outcome::goes_on, .rest = rest};
+    }
     m_run.line_numbers = nullptr;
     m_note_height = std::max(m_note_height, m_run.state.note_height);
     m_next.notes = EndNotes(m_run, context, section.notes.follow_text ? placed.height : kEndless);

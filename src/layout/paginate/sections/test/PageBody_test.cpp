@@ -138,12 +138,13 @@ TEST_F(PageBodyTest, ALineGoesWithItsNote) {
   EXPECT_EQ(MakeLetters(), (Pages{"aaaaaaaaaa", "x11n"}));
 }
 
+// Text waits until they end, so that its own notes can stand on the page of their numbers.
 TEST_F(PageBodyTest, LongNotesGoOn) {
   AddLines('a', 6);
   AddNote("n", 15).mark = "*";
   AddLines('b', 2);
   const Pages pages = MakeLetters();
-  EXPECT_EQ(pages, (Pages{"aaaaaax**nnnn", "bbnnnnnnnn", "nnn"}));
+  EXPECT_EQ(pages, (Pages{"aaaaaax**nnnn", "nnnnnnnnnnn", "bb"}));
 }
 
 }  // namespace
