@@ -114,6 +114,12 @@ private:
     }
   }
 
+  bool IsCleared() const {
+    const bool is_left_free = m_gaps.front().left <= 0, is_right_free = m_gaps.back().right >= m_context.width;
+    if (m_clears_left && m_clears_right) return is_left_free && is_right_free && m_gaps.size() == 1;
+    return m_clears_left ? is_left_free : !m_clears_right || is_right_free;
+  }
+
   // For a line of the paragraph's own font, as far up as there is room for one.
   void FindGaps(ResultBox& result, Unit top) {
     const FontHeight& font = m_run.fonts.GetHeight(m_run.fonts.Keep(m_format.text));
@@ -122,7 +128,7 @@ private:
       m_row = {m_context.origin.x, m_context.origin.y + result.height + result.below, m_context.width,
                std::max(font.line_ascent + font.line_descent, 1)};
       m_gaps = m_run.obstacles.GetGaps(m_row);
-      if (!m_gaps.empty()) return;
+      if (!m_gaps.empty() && IsCleared()) return;
       result.below = m_run.obstacles.GetNextEnd(m_row) - m_context.origin.y - result.height;
     }
     if (m_context.is_empty && result.height == 0) result.below = top;  // no page has more room: it stands on top
@@ -145,6 +151,9 @@ private:
     }
     if (lines.GetEnd() >= LineEnd::page) result.ends = lines.GetEnd() == LineEnd::page ? Break::page : Break::column;
     if (m_run.line_numbers && !m_baseline && height.ascent + height.descent > 0) NumberLine(baseline);
+    const LineBreak* line_break = lines.GetBreak();
+    m_clears_left = line_break && line_break->clears_left;
+    m_clears_right = line_break && line_break->clears_right;
     lines.Accept({0, baseline});
     if (!m_gaps.empty()) m_gaps.erase(m_gaps.begin());
     if (lines.GetEnd() != LineEnd::open) m_gaps.clear();
@@ -199,7 +208,8 @@ private:
   // The line in hand, beside what floats: on the page, and what is still free of it
   Area m_row{};
   std::vector<LineGap> m_gaps;
-  std::optional<Unit> m_baseline;  // when another line stands beside it already
+  bool m_clears_left = false, m_clears_right = false;  // the next row is free of it on these sides
+  std::optional<Unit> m_baseline;                      // when another line stands beside it already
 };
 
 }  // namespace

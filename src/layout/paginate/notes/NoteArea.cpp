@@ -23,8 +23,34 @@ ResultBox Place(PaginationRun& run, const WaitingNote& note, const PlacementCont
   return result;
 }
 
+// What stands above the notes. Returns its height.
+Unit PlaceSeparator(PaginationRun& run) {
+  const Group* own = (run.has_old_notes ? run.document.later_note_separator : run.document.note_separator).get();
+  const uint32_t paragraphs = run.state.content;
+  const bool is_only_seen = std::exchange(run.is_only_seen, true);
+  Unit height = kGap;
+  run.drawing.BeginTag({});
+  if (own) {
+    const ResultBox placed = PlaceChildren(run, *own, nullptr, {.width = run.note_width, .height = kEndless});
+    height = placed.height + placed.below;
+  } else {
+    run.drawing.FillRect({0, kGap / 2, std::min(kSeparatorWidth, run.note_width), kLine}, 0xFF000000);
+  }
+  run.drawing.EndTag();
+  run.is_only_seen = is_only_seen;
+  run.state.content = paragraphs;
+  return height;
+}
+
+Unit MeasureSeparator(PaginationRun& run) {
+  const PageState before = run.Save();
+  const Unit height = PlaceSeparator(run);
+  run.TakeBack(before);
+  return height;
+}
+
 void Add(PaginationRun& run, const WaitingNote& note, Unit height) {
-  if (run.notes.empty()) run.state.note_height = kGap;
+  if (run.notes.empty()) run.state.note_height = MeasureSeparator(run);
   run.notes.push_back(note);
   run.state.note_height += height;
 }
@@ -50,7 +76,9 @@ void BeginNotes(PaginationRun& run, const std::vector<WaitingNote>& waiting, con
   run.notes.clear();
   run.state.note_height = 0;
   run.note_width = column.width;
-  Unit room = column.height - kGap - (leaves_text ? std::min(kLeastText, column.height / 4) : 0);
+  run.has_old_notes = !waiting.empty();
+  if (waiting.empty()) return;
+  Unit room = column.height - MeasureSeparator(run) - (leaves_text ? std::min(kLeastText, column.height / 4) : 0);
   for (const WaitingNote& note : waiting) {
     const Unit height = Measure(run, note, std::max(room, 0), run.notes.empty()).value_or(0);
     Add(run, note, height);
@@ -63,7 +91,7 @@ bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room,
   const PageState before = run.Save();
   bool may_follow = false;
   for (const Note* note : notes) {
-    if (run.notes.empty()) room -= kGap;
+    if (run.notes.empty()) room -= MeasureSeparator(run);
     std::optional<Unit> height = Measure(run, {note}, std::max(room, must_stay ? kLeastNote : 0), must_stay);
     if (height == room && room > next_lines)
       if (const auto less = Measure(run, {note}, room - next_lines, false)) height = less;
@@ -86,16 +114,16 @@ std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& co
   std::vector<WaitingNote> notes = std::exchange(run.notes, {});
   const Unit top = std::min(column.height - std::exchange(run.state.note_height, 0), lowest_top);
   if (notes.empty()) return waiting;
-  run.drawing.BeginTag({});
-  run.drawing.FillRect({0, top + kGap / 2, std::min(kSeparatorWidth, column.width), kLine}, 0xFF000000);
-  run.drawing.EndTag();
+  run.drawing.MoveBy({0, top});
+  const Unit first = top + PlaceSeparator(run);
+  run.drawing.MoveBy({0, -top});
   PlacementContext room{.width = column.width, .above = 0};
-  Unit y = top + kGap;
+  Unit y = first;
   for (size_t i = 0; i < notes.size(); ++i) {  // they may have notes themselves, which come last
     const WaitingNote note = notes[i];
     room.origin = column.origin + Vec{0, y};
     room.height = column.height - y;
-    room.is_empty = y == top + kGap;
+    room.is_empty = y == first;
     run.drawing.MoveBy({0, y});
     const PageState before = run.Save();
     const ResultBox placed = waiting.empty() ? Place(run, note, room) : ResultBox{Outcome::waits};

@@ -100,6 +100,7 @@ private:
     const auto position = static_cast<uint32_t>(m_joined.own.size());
     AddText(IsMark(element) ? kMark : kObject, m_formats.Get(paragraph.style));
     m_joined.objects.push_back({position, &element});
+    if (element.GetKind() == Kind::line_break) AddText("\n", m_formats.Get(paragraph.style));
   }
 
   void AddText(StringRef text, const ResolvedFormat& format) {
