@@ -201,6 +201,10 @@ std::vector<const Note*> LineBuilder::GetNotes() {
   return notes;
 }
 
+const LineBreak* LineBuilder::GetBreak() {
+  return m_end == LineEnd::line && m_count > 1 ? As<LineBreak>(m_text.Find(m_count - 2)->object) : nullptr;
+}
+
 size_t LineBuilder::CountVisible() {
   size_t count = m_count;
   const auto is_blank = [](const TextCluster& cluster) {
