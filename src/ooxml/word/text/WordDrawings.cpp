@@ -17,6 +17,7 @@
 #include "ooxml/values/Attempt.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/controls/BoundControls.h"
+#include "ooxml/word/math/OfficeMath.h"
 #include "ooxml/word/text/WordDrawingPlace.h"
 #include "ooxml/word/text/WordFloats.h"
 #include "ooxml/word/text/WordPictures.h"
@@ -52,6 +53,13 @@ public:
   void BuildWordText(const DrawingObject& object, const WordTextLook& look, Layout::Box& into) const override {
     if (object.text_link) into.link = FindLink(*object.text_link);
     if (object.word_text) BuildBoxText(m_build, m_story, *object.word_text, look, into);
+  }
+
+  void AddFormula(const Node& formula, const Layout::ResolvedFormat& text, Layout::Paragraph& into) const override {
+    RunProperties run;
+    run.size = std::llround(Layout::ToPoints(text.size) * kEmuPerPoint);
+    run.color = TextColor{text.color};
+    OOXML::AddFormula(ReadOfficeMath({m_build, run}, formula), GetMathText(formula), into);
   }
 
 private:
