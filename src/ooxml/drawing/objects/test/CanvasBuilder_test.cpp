@@ -104,6 +104,16 @@ TEST_F(CanvasBuilderTest, TextHasTheFontsOfItsScriptsAndItsLists) {
   EXPECT_EQ(lists, (std::vector<uint32_t>{0, 1, 1, 2}));
 }
 
+TEST_F(CanvasBuilderTest, TextOfDiagramsIsTurnedBack) {
+  const std::string turned = "rot='10800000'><a:off x='0' y='0'/><a:ext cx='31750' cy='12700'/>";
+  DrawTree("<d:sp xmlns:d='http://schemas.microsoft.com/office/drawing/2008/diagram'><d:spPr><a:xfrm " + turned +
+               "</a:xfrm></d:spPr><d:txBody><a:p/></d:txBody><d:txXfrm " + turned + "</d:txXfrm></d:sp>",
+           {4000, 4000});
+  const auto* figure = As<Layout::Figure>(canvas.Last());
+  ASSERT_NE(figure, nullptr);
+  EXPECT_NEAR(figure->matrix.m_a, 1, 1e-9);
+}
+
 TEST_F(CanvasBuilderTest, FormulasComeInsteadOfTheirPlainText) {
   const std::string formula =
       "<mc:AlternateContent xmlns:mc='http://schemas.openxmlformats.org/markup-compatibility/2006' "
