@@ -149,7 +149,7 @@ void RecordedPaths::SetValue(const DrawingRecord& record) {
       if (const auto limit = record.Get<double>(0); limit >= 1 && std::isfinite(limit)) m_paint.miter_limit = limit;
       break;
     case blend_mode:
-      m_paint.blend = value >= 1 && value <= 9 ? static_cast<Shape::Blend>(value) : Shape::Blend::normal;
+      m_paint.blend = value >= 1 && value <= 9 ? static_cast<Layout::Blend>(value) : Layout::Blend::normal;
       break;
     default:
       break;

@@ -35,12 +35,16 @@ private:
     uint32_t color;
     double stretch;
     bool is_bold, is_italic;
+    uint32_t outline;
+    Layout::Unit outline_width;
     friend bool operator==(const Look&, const Look&) = default;
   };
 
   void SetState(const Layout::GlyphRun& run);
   void SetColor(uint32_t color);
-  void SetBold(bool is_bold);
+  void SetOutline(const Layout::GlyphRun& run);
+  void Draw(const Layout::GlyphRun& run, Point place);
+  void DrawGlyph(const ShapedGlyph& glyph, const Layout::GlyphRun& run);
   void WriteCluster(std::span<const ShapedGlyph> cluster, const Layout::GlyphRun& run);
   void WriteGlyph(const ShapedGlyph& glyph, int32_t shift);
   void MoveTo(double along, int32_t rise);
