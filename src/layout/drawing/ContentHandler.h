@@ -20,12 +20,12 @@ struct GlyphRun {
   std::span<const ShapedGlyph> glyphs;     // their places are in 1/16 unit
   int32_t shift = 0;                       // to be added to these places
   uint32_t color = 0xFF000000;
+  int32_t outline = 0;                      // the thickness of a line around the letters, in units; 0: none
+  uint32_t outline_color = 0;               // then the letters may have a colour without opacity
   double stretch = 1;                       // across; their places are those of the stretched ones
   bool right_to_left = false;               // is the text
   bool is_bold = false, is_italic = false;  // wanted, though the face may be neither
-  uint32_t outline = 0;                     // a second colour, around the letters
-  Unit outline_width = 0;
-  bool is_drawing = false;  // they are shapes, which nobody can select
+  bool is_drawing = false;                  // they are shapes, which nobody can select
 };
 
 // Says what the content between BeginTag and EndTag is. Tags may lie in each other. What goes on on the next page has

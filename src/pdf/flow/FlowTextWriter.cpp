@@ -19,7 +19,7 @@ constexpr double kItalicSkew = 1 / 3.0;
 constexpr double kBoldWidth = 1 / 35.0;  // of an outline that makes letters bold, in font sizes
 
 constexpr uint32_t kBlack = 0xFF000000;
-constexpr uint32_t kFill = 0, kFillAndStroke = 2;  // how text is painted
+constexpr uint32_t kFill = 0, kStroke = 1, kFillAndStroke = 2;  // how text is painted
 
 bool IsItalic(const FT::FreeTypeFace& face) {
   return face.With([](FT_Face font) { return (font->style_flags & FT_STYLE_FLAG_ITALIC) != 0; });
@@ -86,7 +86,7 @@ size_t CountRecords(std::span<const ShapedGlyph> records) {
 
 void FlowTextWriter::FillRect(const Rect& area, uint32_t color) {
   EndText();
-  SetColor(color);
+  SetColors(color, color);
   m_state.Prepare();
   m_state.Rect(area.x1, area.y1, area.x2 - area.x1, area.y2 - area.y1);
   m_state.PaintPath(true, false, true);
@@ -133,7 +133,7 @@ void FlowTextWriter::EndText() {
 }
 
 void FlowTextWriter::SetState(const Layout::GlyphRun& run) {
-  const Look look{run.face.get(), run.color, run.stretch, run.is_bold, run.is_italic, run.outline, run.outline_width};
+  const Look look{run.face.get(), run.color, run.outline_color, run.outline, run.stretch, run.is_bold, run.is_italic};
   if (m_is_in_text && look == m_look) return;
   m_look = look;
   m_font = &m_fonts.Get(run.face);
@@ -143,7 +143,7 @@ void FlowTextWriter::SetState(const Layout::GlyphRun& run) {
 
   GState& state = m_state.State();
   state.SetFont(m_font->GetFont(), m_size);
-  SetOutline(run);
+  SetPaint(run);
   m_state.Prepare();
   if (m_is_in_text) return m_writer.WriteGStateChanges(m_state);
   m_state.BeginText();
@@ -151,32 +151,32 @@ void FlowTextWriter::SetState(const Layout::GlyphRun& run) {
   m_is_in_text = true;
 }
 
-void FlowTextWriter::SetColor(uint32_t color) {
+void FlowTextWriter::SetPaint(const Layout::GlyphRun& run) {
+  const uint32_t line = run.outline_color >> 24 ? run.outline_color : run.color;
+  const bool is_hollow = run.outline && !(run.color >> 24);
+  if (run.color != kBlack || line != kBlack || m_has_colors) SetColors(is_hollow ? line : run.color, line);
+  SetOutline(run);
+}
+
+void FlowTextWriter::SetColors(uint32_t fill, uint32_t stroke) {
   GState& state = m_state.State();
-  const ColorPt point = UnpackColor(color);
   state.SetFillColorSpace(ColorSpace::CreateDeviceRGB());
-  state.SetFillColor(point);
+  state.SetFillColor(UnpackColor(fill));
   state.SetStrokeColorSpace(ColorSpace::CreateDeviceRGB());
-  state.SetStrokeColor(point);
-  const double opacity = (color >> 24) / 255.0;
-  if (opacity != state.GetFillOpacity()) state.SetFillOpacity(opacity);
-  if (opacity != state.GetStrokeOpacity()) state.SetStrokeOpacity(opacity);
+  state.SetStrokeColor(UnpackColor(stroke));
+  const double fill_opacity = (fill >> 24) / 255.0, stroke_opacity = (stroke >> 24) / 255.0;
+  if (fill_opacity != state.GetFillOpacity()) state.SetFillOpacity(fill_opacity);
+  if (stroke_opacity != state.GetStrokeOpacity()) state.SetStrokeOpacity(stroke_opacity);
   m_has_colors = true;
 }
 
 // An outline in the colour of the text makes letters bold whose font can't be.
 void FlowTextWriter::SetOutline(const Layout::GlyphRun& run) {
   GState& state = m_state.State();
-  const bool has_outline = run.outline >> 24 && run.outline_width > 0;
-  const bool is_stroked = has_outline || (run.is_bold && NeedsBold(*run.face));
-  if (run.color != kBlack || m_has_colors || has_outline) SetColor(run.color);
-  if (has_outline) {
-    state.SetStrokeColor(UnpackColor(run.outline));
-    state.SetStrokeOpacity((run.outline >> 24) / 255.0);
-  }
-  const uint32_t mode = is_stroked ? kFillAndStroke : kFill;
+  const bool is_bold = !run.outline && run.is_bold && NeedsBold(*run.face);
+  const uint32_t mode = run.outline ? (run.color >> 24 ? kFillAndStroke : kStroke) : is_bold ? kFillAndStroke : kFill;
   if (mode != state.GetTextRenderMode()) state.SetTextRenderMode(mode);
-  if (is_stroked) state.SetLineWidth(has_outline ? Layout::ToPoints(run.outline_width) : m_size * kBoldWidth);
+  if (mode != kFill) state.SetLineWidth(is_bold ? m_size * kBoldWidth : Layout::ToPoints(run.outline));
 }
 
 void FlowTextWriter::Write(const Layout::GlyphRun& run, Point place) {
@@ -204,11 +204,11 @@ void FlowTextWriter::Draw(const Layout::GlyphRun& run, Point place) {
   m_stretch = run.stretch;
   m_skew = run.is_italic && !IsItalic(*run.face) ? kItalicSkew : 0;
   m_place = place;
-  SetOutline(run);
+  SetPaint(run);
   m_state.Prepare();
   for (const ShapedGlyph& glyph : run.glyphs)
     if (glyph.glyph != ShapedGlyph::kNoGlyph) DrawGlyph(glyph, run);
-  m_state.PaintPath(run.color >> 24 != 0, m_state.State().GetTextRenderMode() == kFillAndStroke, true);
+  m_state.PaintPath(run.color >> 24 != 0, m_state.State().GetTextRenderMode() != kFill, true);
   m_writer.WriteElement(m_state);
 }
 

@@ -32,16 +32,16 @@ public:
 private:
   struct Look {
     const FT::FreeTypeFace* face;
-    uint32_t color;
+    uint32_t color, outline_color;
+    int32_t outline;
     double stretch;
     bool is_bold, is_italic;
-    uint32_t outline;
-    Layout::Unit outline_width;
     friend bool operator==(const Look&, const Look&) = default;
   };
 
   void SetState(const Layout::GlyphRun& run);
-  void SetColor(uint32_t color);
+  void SetColors(uint32_t fill, uint32_t stroke);
+  void SetPaint(const Layout::GlyphRun& run);
   void SetOutline(const Layout::GlyphRun& run);
   void Draw(const Layout::GlyphRun& run, Point place);
   void DrawGlyph(const ShapedGlyph& glyph, const Layout::GlyphRun& run);

@@ -17,6 +17,8 @@
 
 namespace qox::Layout {
 
+struct FormulaDrawing;
+
 // All that placing content can change. Who places something to see whether it fits takes it back by this, so lists that
 // grow are told by their lengths.
 struct PageState {
@@ -84,6 +86,8 @@ struct PaginationRun {
   ResolvedStyles styles;
   FontChooser fonts;
   TextShaper shaper;
+  std::unordered_map<uint64_t, std::shared_ptr<const FormulaDrawing>>
+      formulas;  // by their serials, while they're fresh
   const ListMarkers lists;
   const NoteNumbers note_numbers;
 

@@ -48,7 +48,7 @@ std::string GetFieldText(const PaginationRun& run, const Field& field) {
     case Field::Shows::running_text:
       return FindRunningText(run, field);
     case Field::Shows::computed:
-      return field.compute([&run](const Field& other) { return GetFieldText(run, other); });
+      return field.compute([&run](const Field& other) { return GetFieldText(run, other); }).value_or(field.otherwise);
   }
   return {};
 }

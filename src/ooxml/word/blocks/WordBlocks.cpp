@@ -8,6 +8,7 @@
 #include "ooxml/word/text/WordComments.h"
 #include "ooxml/word/text/WordFloats.h"
 #include "ooxml/word/text/WordNotes.h"
+#include "ooxml/word/text/WordRuns.h"
 
 namespace qox::OOXML {
 
@@ -22,6 +23,8 @@ Builder FindBuilder(XML::Name name) {
       {w::el::p, BuildParagraph},
       {w::el::tbl, BuildTable},
       {w::el::altChunk, BuildChunk},
+      {w::el::bookmarkStart, [](WordBuild& build, const Story&,
+                                const XML::Node& mark) { build.Part<WaitingBookmarks>().marks.push_back(&mark); }},
       {w::el::commentRangeStart,
        [](WordBuild& build, const Story&, const XML::Node& mark) { PassCommentMark(build, mark); }},
       {w::el::commentRangeEnd,
@@ -109,6 +112,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   auto flow = std::make_shared<Layout::FlowDocument>();
   flow->made_for = Layout::DocumentKind::text;
   flow->mirrors_margins = document.settings.mirrors_margins;
+  flow->stretches_ended_lines = document.settings.stretches_ended_lines;
   flow->about = ReadInfo(*document.file.package);
   const std::optional<StringRef>& language = document.styles.GetDefault(XML::tok::paragraph).run.language;
   flow->about.language = language.value_or(document.styles.default_run.language.value_or(StringRef())).ToStdString();
