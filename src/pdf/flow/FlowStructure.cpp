@@ -42,8 +42,7 @@ void PutProperties(const Layout::Tag& tag, SDF::Obj& element) {
 }
 
 // Roles that the document has already keep their meaning.
-void AddRoles(SDF::Obj& root) {
-  SDF::Obj& roles = SDF::GetOrCreateDict(root, "RoleMap");
+void AddRoles(SDF::Obj& roles) {
   for (const auto& [type, role] : kRoles)
     if (!roles.FindObj(type)) roles.PutName(type, role);
 }
@@ -126,6 +125,7 @@ SDF::Obj& FlowStructure::AddElement(const Layout::Tag& tag, SDF::Obj& parent) {
     if (tag.columns > 1) spans.PutNumber("ColSpan", tag.columns);
     if (tag.rows > 1) spans.PutNumber("RowSpan", tag.rows);
   }
+  // Cells have none of these.
   if (!tag.properties.empty()) PutProperties(tag, element);
   SDF::GetOrCreateArray(parent, N::K).PushBack(&element);
   return element;
@@ -136,7 +136,7 @@ SDF::Obj& FlowStructure::GetTop() {
   Struct::STree tree = Struct::STree::CreateFromPDFDoc(m_doc, true);
   Struct::SElement top = Struct::SElement::Create(m_doc.GetImpl(), "Document");
   tree.Insert(top, UINT32_MAX);
-  AddRoles(*tree.GetSDFObj());
+  AddRoles(tree.GetOrCreateRoleMap());
   SDF::GetOrCreateDict(*m_doc.GetRoot(), N::MarkInfo).PutBool("Marked", true);
   m_top = top.GetSDFObj()->GetObjNum();
   return *top.GetSDFObj();
