@@ -144,6 +144,11 @@ public class MakingTest {
       String gone = line.getFirstWord().getString();
       Redactor.redact(doc, new Redactor.Area(1, line.getBBox(), false, "X"));
       assertTrue(textOf(doc), textOf(doc).contains("X") && !textOf(doc).startsWith(gone));
+      Obj kinds = doc.createIndirectDict();
+      kinds.putBool("Other", true);
+      Sanitizer.sanitizeDocument(doc, kinds);
+      kinds.putBool("metaData", true);
+      assertThrows(LumosaException.class, () -> Sanitizer.sanitizeDocument(doc, kinds));
       Sanitizer.sanitizeDocument(doc, null);
       assertEquals("{}", Sanitizer.getSanitizableContent(doc));
     }
