@@ -22,6 +22,9 @@ namespace {
 
 using SDF::N;
 
+// Damaged documents have empty pages in the place of missing ones, which can't be changed.
+bool HasContent(const Page& page) { return page.IsValid() && !page.GetSDFObj()->IsDummyPage(); }
+
 void RedactPage(const Page& page, const Regions& regions, const Appearance& appearance, Leftovers& leftovers) {
   leftovers.RemoveFrom(page, regions);
   ContentRedactor content(page.GetSDFObj()->RequireDoc(), regions, appearance.redacted_content_color);
@@ -96,7 +99,7 @@ void Redact(PDFDoc& doc, std::span<const Redaction> redactions, const Appearance
     const Page page = redaction.page > 0 ? doc.FindPage(static_cast<uint32_t>(redaction.page)) : Page();
     const Rect& r = redaction.rect;
     QOX_REQUIRE(std::isfinite(r.x1 + r.y1 + r.x2 + r.y2), "The area to redact has no place");
-    if (!page.IsValid()) continue;
+    if (!HasContent(page)) continue;
     redaction.rect.Normalize();
     if (page_coordinates) redaction.rect = redaction.rect.Transform(page.GetDefaultMatrix().Inverse());
     has_negative |= redaction.negative;
@@ -114,7 +117,7 @@ void Redact(PDFDoc& doc, std::span<const Redaction> redactions, const Appearance
     for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
       const auto known = pages.find(page.GetPageNumber());
       const bool has_own = known != pages.end() && !known->second.GetNegative().empty();
-      if (!has_own && page.Current().IsValid()) BlankPage(page.Current(), appearance, leftovers);
+      if (!has_own && HasContent(page.Current())) BlankPage(page.Current(), appearance, leftovers);
     }
   }
   leftovers.Finish();
