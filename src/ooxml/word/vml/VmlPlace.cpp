@@ -90,6 +90,25 @@ Layout::Wrap ReadWrap(const XML::Node& element) {
   return kind == tok::topAndBottom ? Layout::Wrap::above_and_below : Layout::Wrap::around;
 }
 
+// Points count 21,600 across the shape and down it. Those of pictures and of turned shapes don't count.
+std::vector<Layout::Vec> ReadOutline(const XML::Node& element, const VmlStyle& style, Point size) {
+  constexpr double kWhole = 21600;
+  constexpr StringRef kBetween = " ,";
+  const XML::Node* wrap = element.Child(XML::w10::el::wrap);
+  const std::optional<XML::Token> kind = wrap ? wrap->Get(XML::w10::Wrap::type) : std::nullopt;
+  std::vector<Layout::Vec> points;
+  if ((kind != tok::tight && kind != tok::through) || element.Child(XML::v::el::imagedata) ||
+      !style["rotation"].empty())
+    return points;
+  StringRef rest = element.Get(XML::v::Shape::wrapcoords).value_or(StringRef()).TrimStart(kBetween);
+  for (Point point; rest.ConsumeDouble(&point.x); rest = rest.TrimStart(kBetween)) {
+    rest = rest.TrimStart(kBetween);
+    if (!rest.ConsumeDouble(&point.y)) return {};
+    points.push_back({Layout::ToUnits({point.x / kWhole * size.x}), Layout::ToUnits({point.y / kWhole * size.y})});
+  }
+  return points;
+}
+
 }  // namespace
 
 void ApplyVmlShares(const VmlStyle& style, const PageFormat& page, Point& size) {
@@ -113,6 +132,7 @@ void PlaceVmlFloat(const XML::Node& element, const VmlStyle& style, const VmlFra
   box.down = ReadPlace(style, kDown, frame.corner.y, page);
   box.stays_in_cell = element.Get(XML::v::Shape::o_allowincell).value_or(true);
   box.wrap = ReadWrap(element);
+  box.outline = ReadOutline(element, style, frame.size);
   style["z-index"].ParseInt32(&box.level);
   box.is_behind_text = box.level < 0;
   if (box.is_behind_text) box.level += kBehindText;
