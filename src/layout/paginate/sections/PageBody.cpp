@@ -80,8 +80,12 @@ private:
   }
 
   // Columns before a section that goes on below them end at about the same height, unless they have notes: these stand
-  // at the end of the page. Each column gets as low as it can while those behind it get no higher.
+  // at the end of the page. Each gets as low as it can while those behind it get no higher; many columns share one
+  // height.
   ResultBox Balance(const Section& section, PlacementContext context, const PageState& before) {
+    constexpr uint32_t kMany = 7;
+    constexpr Unit kMostDifference = 1600;
+    const size_t own_heights = section.columns.count < kMany ? section.columns.count - 1 : 0;
     const Unit precision = std::max(context.height / kBalanceSteps, 40);
     std::vector<Unit> heights;
     const auto place = [&](Unit height) {
@@ -89,15 +93,16 @@ private:
       context.height = height;
       return PlaceColumns(section, context, heights);
     };
-    Unit height = context.height;  // all fits
-    while (heights.size() + 1 < section.columns.count) {
-      for (Unit too_low = 0; height - too_low > precision;) {
+    Unit height = context.height, too_low = 0;  // all fits into the former
+    for (;;) {
+      while (height - too_low > precision) {
         const Unit middle = too_low + (height - too_low) / 2;
         (place(middle).outcome == Outcome::done ? height : too_low) = middle;
       }
+      if (heights.size() == own_heights) return place(height);
       heights.push_back(height);
+      too_low = std::max(height - kMostDifference, 0);
     }
-    return place(height);
   }
 
   // The first ones may have heights of their own.
