@@ -31,6 +31,7 @@ struct Comment {
     std::string author, date;
   };
   std::string author = {}, date = {}, text = {};
+  std::string rich_text = {};  // the same with its formats, see RichContent.h; empty: there is none
   bool is_resolved = false;
   std::optional<int32_t> answers = {};  // the comment that its thread begins with
   std::vector<Reaction> reactions = {};

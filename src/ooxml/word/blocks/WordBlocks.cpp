@@ -119,7 +119,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   flow->GetBody().page = ReadPageFormat(document.sections.empty() ? nullptr : document.sections[0], document);
   WordBuild build{document, *flow, info, WordLists(document.numbering, document.context, document.styles, *flow)};
   flow->background = ReadBackground(document);
-  if (document.options.shows_comments) ReadComments(document, info, *flow);
+  if (document.options.shows_comments) ReadComments(build);
   if (!document.sections.empty()) SetSection(build, *document.sections[0], flow->GetBody());
   std::vector<OpenField> fields;
   const auto get_story = [&] { return Story{&flow->GetBody(), document.file.main, &fields}; };
