@@ -11,6 +11,8 @@
 
 namespace qox::Layout {
 
+class EmbeddedFonts;
+
 // A list, or one of its items, that somebody goes on writing.
 struct ListPart {
   Paragraph* paragraph;     // the first one of the list, or that of the item
@@ -52,6 +54,7 @@ public:
   bool mirrors_margins = false;                              // on pages with even numbers the left one is the right one
   bool stretches_ended_lines = false;                        // justified ones in front of a line end in a paragraph
   uint32_t background = 0;                                   // of all pages; nothing, while its alpha value is 0
+  std::shared_ptr<const EmbeddedFonts> fonts;                // that it brings along; null: none
   std::shared_ptr<Style> style = std::make_shared<Style>();  // of new paragraphs
   std::array<std::shared_ptr<Style>, 6> headings;            // for those in markup that comes in; may be null
   std::vector<std::unique_ptr<Element>> removed;             // which callers may still have handles of

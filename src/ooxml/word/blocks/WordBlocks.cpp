@@ -4,6 +4,7 @@
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/document/WordBuild.h"
 #include "ooxml/word/fields/TableOfContents.h"
+#include "ooxml/word/document/WordFonts.h"
 #include "ooxml/word/sections/SectionFormat.h"
 #include "ooxml/word/text/WordComments.h"
 #include "ooxml/word/text/WordFloats.h"
@@ -113,6 +114,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   flow->made_for = Layout::DocumentKind::text;
   flow->mirrors_margins = document.settings.mirrors_margins;
   flow->stretches_ended_lines = document.settings.stretches_ended_lines;
+  flow->fonts = ReadFonts(document, info);
   flow->about = ReadInfo(*document.file.package);
   const std::optional<StringRef>& language = document.styles.GetDefault(XML::tok::paragraph).run.language;
   flow->about.language = language.value_or(document.styles.default_run.language.value_or(StringRef())).ToStdString();
