@@ -5,6 +5,7 @@
 #include <map>
 #include <vector>
 
+#include "layout/drawing/Shape.h"
 #include "layout/elements/Paragraph.h"
 #include "layout/elements/Section.h"
 #include "layout/values/DocumentKind.h"
@@ -53,7 +54,7 @@ public:
   DocumentKind made_for = DocumentKind::plain;
   bool mirrors_margins = false;                              // on pages with even numbers the left one is the right one
   bool stretches_ended_lines = false;                        // justified ones in front of a line end in a paragraph
-  uint32_t background = 0;                                   // of all pages; nothing, while its alpha value is 0
+  std::shared_ptr<const Shape> background;                   // that fills all pages, without a path; null: none
   std::shared_ptr<const EmbeddedFonts> fonts;                // that it brings along; null: none
   std::shared_ptr<Style> style = std::make_shared<Style>();  // of new paragraphs
   std::array<std::shared_ptr<Style>, 6> headings;            // for those in markup that comes in; may be null

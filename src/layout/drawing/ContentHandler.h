@@ -58,7 +58,7 @@ public:
   virtual void AddShape(const std::shared_ptr<const Shape>&) {}
   virtual void AddLink(Area, const LinkTarget&) {}         // inside the tag of its text
   virtual void AddCommented(Area, int32_t /*comment*/) {}  // text that a comment is about
-  virtual void AddAnchor(const std::string& /*name*/) {}
+  virtual void AddAnchor(const std::string& /*name*/, const std::string& /*title*/) {}  // with one: a bookmark
   virtual void AddRunningText(const std::string& /*name*/, const std::string& /*text*/) {}  // for headers
   virtual void AddHeading(uint32_t /*level*/, const std::string& /*title*/) {}  // for the outline; the top level is 0
 };

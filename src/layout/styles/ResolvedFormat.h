@@ -89,9 +89,9 @@ struct TabStop {
 };
 
 struct ResolvedParagraph {
-  Unit start_indent = 0, end_indent = 0,
-       first_indent = 0;  // the last one is added to the first line, and may be negative
-  Unit before = 0, after = 0;
+  GivenLength start_indent, end_indent;
+  GivenLength first_indent;  // is added to the first line, and may be negative
+  GivenLength before, after;
   Justification justification = Justification::start;
   LineHeightRule height_rule = LineHeightRule::multiple;
   double line_height = 1;       // times that of the font

@@ -31,9 +31,11 @@ public:
 class Anchor final : public Element {
 public:
   static constexpr Kind kKind = Kind::anchor;
-  explicit Anchor(std::string anchor_name) : Element(kKind), name(std::move(anchor_name)) {}
+  explicit Anchor(std::string anchor_name, std::string listed_as = {})
+      : Element(kKind), name(std::move(anchor_name)), title(std::move(listed_as)) {}
 
   std::string name;
+  std::string title;  // among the bookmarks in the outline; empty: it isn't there
 };
 
 // What headers may show of the page where it stands, and of those behind it up to the next one with its name.

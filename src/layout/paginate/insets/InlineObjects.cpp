@@ -93,7 +93,7 @@ void DrawObject(PaginationRun& run, const Element& element) {
       run.drawing.AddLink({0, -drawing.ascent, drawing.width, drawing.ascent + drawing.descent}, formula->link);
     run.drawing.EndTag();
   }
-  if (const Anchor* anchor = As<Anchor>(&element)) run.drawing.AddAnchor(anchor->name);
+  if (const Anchor* anchor = As<Anchor>(&element)) run.drawing.AddAnchor(anchor->name, anchor->title);
   if (const RunningText* running = As<RunningText>(&element))
     run.drawing.AddRunningText(running->name, running->shows_number ? GetNumber(run, element) : running->text);
   if (const Canvas* canvas = As<Canvas>(&element)) DrawCanvas(run, *canvas);

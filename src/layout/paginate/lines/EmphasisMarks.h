@@ -1,4 +1,4 @@
-// Marks above or below each letter, which stress a text.
+// Dots, commas and circles at the letters of a text, as Chinese, Japanese and Korean writers emphasize it.
 #pragma once
 
 #include <span>
@@ -9,11 +9,10 @@
 
 namespace qox::Layout {
 
-// Dots of Chinese text from the mainland are below it.
-bool StandsBelow(const ResolvedFormat& format);
+bool HasMarksBelow(const ResolvedFormat& format);        // as Chinese text from the mainland has its dots
 double GetEmphasisHeight(const ResolvedFormat& format);  // more room for the line, in units; 0: there are no marks
 
-// As GlyphRun has them. The pen is on the baseline.
+// The pen is where the places of the glyphs count from, but for the shift, which is in 1/16 unit like these.
 void DrawEmphasis(const ResolvedFormat& format, std::span<const ShapedGlyph> glyphs, int32_t shift,
                   iContentHandler& drawing);
 

@@ -54,7 +54,7 @@ RestPtr LineBuilder::GetRest() const {
 bool LineBuilder::Make(Unit width, LineGap gap) {
   const Unit room = std::min(width, kWidestLine);
   if (m_format.right_to_left) gap = {room - std::min(gap.right, room), room - std::max(gap.left, 0)};
-  m_start = ToPixels(m_format.start_indent + (m_line_count == 0 ? m_format.first_indent : 0));
+  m_start = ToPixels(m_format.start_indent + (m_line_count == 0 ? Unit{m_format.first_indent} : 0));
   if (m_text.GetPosition() == 0) m_start -= FindMarkerShift();
   if (gap.left > 0) m_start = std::max(m_start, ToPixels(gap.left));
   const int32_t line_end = ToPixels(std::min(room - m_format.end_indent, gap.right));
@@ -142,7 +142,7 @@ void LineBuilder::Measure() {
     font.line_ascent = std::max(font.line_ascent + raise, 0);
     font.line_descent = std::max(font.line_descent - raise, 0);
     const Unit mark = RoundEven(GetEmphasisHeight(format));
-    (StandsBelow(format) ? font.line_descent : font.line_ascent) += mark;
+    (HasMarksBelow(format) ? font.line_descent : font.line_ascent) += mark;
     Unit below = 0;
     if (m_format.height_rule == LineHeightRule::multiple) {
       const double multiple = std::max(m_format.line_height, 0.0);

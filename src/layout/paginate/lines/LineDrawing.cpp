@@ -171,7 +171,7 @@ void LineBuilder::AddGlyphs(const GlyphPiece& piece, std::span<const ShapedGlyph
                            .right_to_left = piece.right_to_left,
                            .is_bold = (format.flags & e_bold) != 0,
                            .is_italic = (format.flags & e_italic) != 0});
-  if (format.emphasis != Emphasis::none) DrawEmphasis(format, glyphs, shift, m_run.drawing);
+  DrawEmphasis(format, glyphs, shift, m_run.drawing);
 }
 
 }  // namespace qox::Layout

@@ -3,8 +3,9 @@
 #include "ooxml/opc/CoreProperties.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/document/WordBuild.h"
-#include "ooxml/word/fields/TableOfContents.h"
 #include "ooxml/word/document/WordFonts.h"
+#include "ooxml/word/fields/TableOfContents.h"
+#include "ooxml/word/sections/PageBackground.h"
 #include "ooxml/word/sections/SectionFormat.h"
 #include "ooxml/word/text/WordComments.h"
 #include "ooxml/word/text/WordFloats.h"
@@ -73,15 +74,6 @@ void BeginSection(WordBuild& build) {
   SetSection(build, section, next);
 }
 
-uint32_t ReadBackground(const WordDocument& document) {
-  const XML::Node* background = document.GetBody().Parent()->Child(w::el::background);
-  if (!background || !document.settings.shows_background) return 0;
-  const auto color = document.context.colors.Read(
-      background->Get(w::Background::color), background->Get(w::Background::themeColor),
-      background->Get(w::Background::themeTint), background->Get(w::Background::themeShade));
-  return color.value_or(0);
-}
-
 Layout::DocumentInfo ReadInfo(const opc::Package& package) {
   const opc::CoreProperties properties = opc::ReadCoreProperties(package);
   std::string keywords;
@@ -119,8 +111,10 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   const std::optional<StringRef>& language = document.styles.GetDefault(XML::tok::paragraph).run.language;
   flow->about.language = language.value_or(document.styles.default_run.language.value_or(StringRef())).ToStdString();
   flow->GetBody().page = ReadPageFormat(document.sections.empty() ? nullptr : document.sections[0], document);
-  WordBuild build{document, *flow, info, WordLists(document.numbering, document.context, document.styles, *flow)};
-  flow->background = ReadBackground(document);
+  WordBuild build{document, *flow, info,
+                  WordLists(document.numbering, document.file.main->Related("/numbering"), document.context,
+                            document.styles, *flow)};
+  flow->background = ReadPageBackground(document, flow->GetBody().page);
   if (document.options.shows_comments) ReadComments(build);
   if (!document.sections.empty()) SetSection(build, *document.sections[0], flow->GetBody());
   std::vector<OpenField> fields;

@@ -42,6 +42,7 @@ private:
   void BuildSimpleField(const Node& field, const std::string& link);
   void BuildFormula(const Node& formula, const std::string& link);
   void BuildDirection(const Node& node, const std::string& link);
+  void BuildBookmark(const std::string& name);
   void BuildChange(const Node& change, const std::string& link);
   std::optional<OpenField> HandleField(const Node& mark, const RunProperties& run);
   void EndInstruction(const RunProperties& run);
@@ -83,8 +84,13 @@ void RunBuilder::BuildItem(const Node& item, const std::string& link) {
     BuildDirection(item, link);
   else if (name == w::el::commentRangeStart || name == w::el::commentRangeEnd)
     PassCommentMark(m_build, item);
-  else if (name == w::el::bookmarkStart && !item.Get(w::Bookmark::name).value_or(StringRef()).empty())
-    m_into.Add<Layout::Anchor>(item.Get(w::Bookmark::name)->ToStdString());
+  else if (name == w::el::bookmarkStart)
+    BuildBookmark(item.Get(w::Bookmark::name).value_or(StringRef()).ToStdString());
+}
+
+void RunBuilder::BuildBookmark(const std::string& name) {
+  const bool is_place_of_last_edit = name == "_GoBack";
+  if (!name.empty() && !is_place_of_last_edit) m_into.Add<Layout::Anchor>(name, name);
 }
 
 void RunBuilder::BuildLink(const Node& hyperlink) {

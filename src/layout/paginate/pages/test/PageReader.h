@@ -44,7 +44,7 @@ public:
   void AddShape(const std::shared_ptr<const Shape>& shape) override { shapes.push_back(shape); }
   void AddPicture(const Picture& picture) override { FillRect(picture.area, 0); }
   void AddLink(Area, const LinkTarget& target) override { pages.back() += '<' + target + '>'; }
-  void AddAnchor(const std::string& name) override { pages.back() += '@' + name; }
+  void AddAnchor(const std::string& name, const std::string&) override { pages.back() += '@' + name; }
   void AddHeading(uint32_t level, const std::string& title) override {
     pages.back() += std::to_string(level) + '[' + title + ']';
   }

@@ -168,6 +168,18 @@ TEST_F(PaginationTest, MarkersStandAroundWhereTheirLineBegins) {
   EXPECT_NEAR(place(Alignment::middle).first, (800 + before) / 2, 1);
 }
 
+TEST_F(PaginationTest, PicturesMarkItemsAsHighAsTheirText) {
+  style->Set<&ResolvedFormat::size>(400);
+  const auto list = std::make_shared<ListStyle>();
+  list->GetLevel(0).picture = std::make_shared<const Picture>(Picture{.source = nullptr, .area = {0, 0, 3000, 1000}});
+  Add("x");
+  As<Paragraph>(document.GetBody().First())->item = ListItem{.list = 1, .style = list};
+  MakePages();
+  ASSERT_EQ(reader.rects.size(), 1u);
+  EXPECT_EQ(reader.rects[0].height, 378);
+  EXPECT_EQ(reader.rects[0].width, 1133);
+}
+
 TEST_F(PaginationTest, LettersOfSeveralFormats) {
   const auto small = std::make_shared<Style>(*style), raised = std::make_shared<Style>(*style);
   small->SetFlags(e_small_capitals, true);
