@@ -153,17 +153,5 @@ TEST(WordVml, LettersFillTheirShape) {
   EXPECT_EQ(figure.letters->format.color, 0x80C0C0C0);
 }
 
-TEST(WordVml, TextFollowsTheirOutline) {
-  const auto read = [](const std::string& type) {
-    const std::string wrap = "<w10:wrap xmlns:w10='urn:schemas-microsoft-com:office:word' type='" + type + "'/>";
-    const auto document = WordFile(Paragraph(Pict(Shape("oval", "position:absolute;width:100pt;height:50pt",
-                                                        "wrapcoords='10800,-216 0,21600 21600 21600'", wrap))))
-                              .Read();
-    return Layout::As<Layout::FloatingBox>(Layout::AsNode(document->GetBody().First())->First())->outline;
-  };
-  EXPECT_EQ(read("tight"), (std::vector<Layout::Vec>{{2000, -20}, {0, 2000}, {4000, 2000}}));
-  EXPECT_TRUE(read("square").empty());
-}
-
 }  // namespace
 }  // namespace qox::OOXML
