@@ -261,6 +261,7 @@ std::shared_ptr<Style> MakeNamedStyle(WordBuild& build, const Story& story, Stri
 }
 
 void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
+  const TimedSection timed(build.info.timer, SectionTimer::e_paragraphs);
   const Node* properties = node.Child(w::el::pPr);
   Formats formats = ReadFormats(build, story, FindStyle(build.document.styles, properties), properties);
   if (const auto place = FindFormulaPlace(node)) {
