@@ -15,19 +15,13 @@ public final class Sound extends Markup {
   public static final int MIC = 1;
   public static final int UNKNOWN = 2;
 
-  private Sound(Lifetime owner, long handle) {
-    super(owner, handle);
-  }
+  private Sound(Lifetime owner, long handle) { super(owner, handle); }
 
   /** For the classes of the library: null for no object. */
-  public static Sound of(Lifetime owner, long handle) {
-    return handle == 0 ? null : new Sound(owner, handle);
-  }
+  public static Sound of(Lifetime owner, long handle) { return handle == 0 ? null : new Sound(owner, handle); }
 
   /** Takes an object of a document for one. */
-  public Sound(Obj object) {
-    this(lifetimeOf(object), object.handle());
-  }
+  public Sound(Obj object) { this(lifetimeOf(object), object.handle()); }
 
   /** Makes one in this rectangle. Put it on a page with {@link com.kavello.pdf.Page#annotPushBack}. */
   public static Sound create(Doc doc, Rect position) {
@@ -36,13 +30,13 @@ public final class Sound extends Markup {
     }
   }
 
-  /** The same with samples, which are taken over: so many bits each, so many a second, for so many channels. */
+  /** The same with samples, which a filter delivers: so many bits each, so many a second, for so many channels. */
   public static Sound createWithData(
       Doc doc, Rect position, Filter samples, int bitsPerSample, int samplesPerSecond, int channels) {
-    try (Lifetime docUse = doc.use(); Record positionRecord = position.record()) {
+    try (Lifetime docUse = doc.use(); Lifetime samplesUse = samples.use(); Record positionRecord = position.record()) {
       return Sound.of(docUse,
           CreateWithData(
-              doc.handle(), positionRecord.handle(), samples.handOver(), bitsPerSample, samplesPerSecond, channels));
+              doc.handle(), positionRecord.handle(), samples.handle(), bitsPerSample, samplesPerSecond, channels));
     }
   }
 
