@@ -83,6 +83,14 @@ public class MakingTest {
       }
       assertEquals(2, doc.getPagesCount());
       assertEquals("Bäume und Wege", textOf(doc));
+      try (DocumentConversion one = Convert.universalConversion(doc, source, options);
+           DocumentConversion two = Convert.appendUniversalConversion(one, file.toString(), null);
+           DocumentConversion three = Convert.appendUniversalConversion(two, source, options)) {
+        one.close();
+        three.convert();
+        assertEquals(5, doc.getPagesCount());
+        assertThrows(LumosaException.class, () -> Convert.appendUniversalConversion(two, "missing.txt", null));
+      }
       Convert.fileToPdf(doc, "examples/garden.pdf");
       assertTrue(doc.getPagesCount() > 2);
     } finally {
@@ -138,6 +146,11 @@ public class MakingTest {
       String gone = line.getFirstWord().getString();
       Redactor.redact(doc, new Redactor.Area(1, line.getBBox(), false, "X"));
       assertTrue(textOf(doc), textOf(doc).contains("X") && !textOf(doc).startsWith(gone));
+      Obj kinds = doc.createIndirectDict();
+      kinds.putBool("Other", true);
+      Sanitizer.sanitizeDocument(doc, kinds);
+      kinds.putBool("metaData", true);
+      assertThrows(LumosaException.class, () -> Sanitizer.sanitizeDocument(doc, kinds));
       Sanitizer.sanitizeDocument(doc, null);
       assertEquals("{}", Sanitizer.getSanitizableContent(doc));
     }
