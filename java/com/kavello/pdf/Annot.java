@@ -71,7 +71,9 @@ public class Annot extends ObjectView {
   public static final int ROLLOVER = 1;
   public static final int DOWN = 2;
 
-  protected Annot(Lifetime document, long handle) { super(document, handle); }
+  protected Annot(Lifetime document, long handle) {
+    super(document, handle);
+  }
 
   /** For the classes of the library: an object of the class for its kind; null for no annotation. */
   public static Annot of(Lifetime document, long handle) {
@@ -79,7 +81,9 @@ public class Annot extends ObjectView {
   }
 
   /** Takes an object of a document for an annotation. */
-  public Annot(Obj object) { this(lifetimeOf(object), object.handle()); }
+  public Annot(Obj object) {
+    this(lifetimeOf(object), object.handle());
+  }
 
   /** Makes an annotation of a kind, in this rectangle. Put it on a page with {@link Page#annotPushBack}. */
   public static Annot create(Doc doc, int type, Rect position) {

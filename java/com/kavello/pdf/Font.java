@@ -46,13 +46,19 @@ public final class Font extends ObjectView {
   public static final int ZAPF_DINGBATS = 13;
   public static final int NO_STANDARD_FONT = 14;
 
-  private Font(Lifetime owner, long handle) { super(owner, handle); }
+  private Font(Lifetime owner, long handle) {
+    super(owner, handle);
+  }
 
   /** For the classes of the library: null for no object. */
-  public static Font of(Lifetime owner, long handle) { return handle == 0 ? null : new Font(owner, handle); }
+  public static Font of(Lifetime owner, long handle) {
+    return handle == 0 ? null : new Font(owner, handle);
+  }
 
   /** Takes an object of a document for one. */
-  public Font(Obj object) { this(lifetimeOf(object), object.handle()); }
+  public Font(Obj object) {
+    this(lifetimeOf(object), object.handle());
+  }
 
   /** Makes a font that every reader has, such as {@link #HELVETICA}, with its program or without. */
   public static Font create(Doc doc, int standardFont, boolean embed) {

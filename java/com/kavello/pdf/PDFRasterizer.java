@@ -14,7 +14,9 @@ public final class PDFRasterizer extends NativeObject implements AutoCloseable {
   private final long cancelFlag;
 
   /** Makes a rasterizer. */
-  public PDFRasterizer() { this(PDFRasterizerCreate(), PDFRasterizerCreateCancelFlag()); }
+  public PDFRasterizer() {
+    this(PDFRasterizerCreate(), PDFRasterizerCreateCancelFlag());
+  }
 
   private PDFRasterizer(long handle, long cancelFlag) {
     super(new Lifetime(handle, rasterizer -> Destroy(rasterizer, cancelFlag)), handle);

@@ -40,13 +40,19 @@ public final class Page extends ObjectView {
   /** A quarter turn, counterclockwise. */
   public static final int ROTATE_270 = 3;
 
-  private Page(Lifetime document, long handle) { super(document, handle); }
+  private Page(Lifetime document, long handle) {
+    super(document, handle);
+  }
 
   /** For the classes of the library: null for no page. */
-  public static Page of(Lifetime document, long handle) { return handle == 0 ? null : new Page(document, handle); }
+  public static Page of(Lifetime document, long handle) {
+    return handle == 0 ? null : new Page(document, handle);
+  }
 
   /** Takes an object of a document for a page. */
-  public Page(Obj object) { this(lifetimeOf(object), object.handle()); }
+  public Page(Obj object) {
+    this(lifetimeOf(object), object.handle());
+  }
 
   /** False when the page was removed from its document. */
   public boolean isValid() {
@@ -119,16 +125,24 @@ public final class Page extends ObjectView {
   }
 
   /** One rotation after the other. */
-  public static int addRotations(int first, int second) { return AddRotations(first, second); }
+  public static int addRotations(int first, int second) {
+    return AddRotations(first, second);
+  }
 
   /** What turns the second rotation into the first. */
-  public static int subtractRotations(int first, int second) { return SubtractRotations(first, second); }
+  public static int subtractRotations(int first, int second) {
+    return SubtractRotations(first, second);
+  }
 
   /** A rotation in degrees. */
-  public static int rotationToDegree(int rotation) { return RotationToDegree(rotation); }
+  public static int rotationToDegree(int rotation) {
+    return RotationToDegree(rotation);
+  }
 
   /** The rotation for so many degrees; {@link #ROTATE_0} for what is no quarter turn. */
-  public static int degreeToRotation(int degree) { return DegreeToRotation(degree); }
+  public static int degreeToRotation(int degree) {
+    return DegreeToRotation(degree);
+  }
 
   /** The width in points of a box of the page as it is seen, upright. */
   public double getPageWidth(int box) {

@@ -15,13 +15,19 @@ public final class Sound extends Markup {
   public static final int MIC = 1;
   public static final int UNKNOWN = 2;
 
-  private Sound(Lifetime owner, long handle) { super(owner, handle); }
+  private Sound(Lifetime owner, long handle) {
+    super(owner, handle);
+  }
 
   /** For the classes of the library: null for no object. */
-  public static Sound of(Lifetime owner, long handle) { return handle == 0 ? null : new Sound(owner, handle); }
+  public static Sound of(Lifetime owner, long handle) {
+    return handle == 0 ? null : new Sound(owner, handle);
+  }
 
   /** Takes an object of a document for one. */
-  public Sound(Obj object) { this(lifetimeOf(object), object.handle()); }
+  public Sound(Obj object) {
+    this(lifetimeOf(object), object.handle());
+  }
 
   /** Makes one in this rectangle. Put it on a page with {@link com.kavello.pdf.Page#annotPushBack}. */
   public static Sound create(Doc doc, Rect position) {

@@ -91,7 +91,7 @@ public class AnnotsTest {
       colour.setSelectedOption("grün");
       check.setChecked(true);
       List<String> values = new ArrayList<>();
-      for (LumosaIterator<Field> fields = doc.getFieldIterator(); fields.hasNext();) {
+      for (LumosaIterator<Field> fields = doc.getFieldIterator(); fields.hasNext(); ) {
         Field field = fields.next();
         values.add(field.getName() + "=" + (field.getType() == Field.CHECK ? "on" : field.getValueAsString()));
       }
