@@ -324,6 +324,24 @@ TEST_F(Redacting, KeepsOnlyNegativeAreas) {
   EXPECT_EQ(file.find("outside"), std::string::npos);
 }
 
+TEST_F(Redacting, SetsMasksOnce) {
+  const std::string group = "/Type /XObject /Subtype /Form /BBox [0 0 200 200] /Group <</S /Transparency>> ";
+  SDF::Obj* const page = AddPage("/G gs /X Do").GetSDFObj();
+  SDF::Obj* const form = MakeStream(group, "q /Y Do Q");
+  Put(form, "Resources/XObject/Y", MakeStream(group, "0 0 200 200 re f"));
+  Put(page, "Resources/XObject/X", form);
+  Put(page, "Resources/ExtGState/G", Make("<</SMask <</S /Luminosity>> >>"));
+  Put(page, "Resources/ExtGState/G/SMask/G", MakeStream(group, "0.5 g 0 0 200 200 re f"));
+  Redact({50, 50, 150, 150}, true);
+  Save();
+  ElementReaderImpl reader;
+  reader.Begin(saved.GetPage(1));
+  const Element* element = reader.Next();
+  while (element && element->GetType() != Element::e_form) element = reader.Next();
+  ASSERT_TRUE(element && element->GetGState().GetSoftMask());
+  EXPECT_FALSE(element->GetXObject()->FindObjWithPath("Resources/ExtGState"));
+}
+
 // Callers count on it that whatever went through here has no structure and takes a full save.
 TEST_F(Redacting, TakesTheStructureEvenWhenNoPageIsMeant) {
   pdf.GetRoot()->PutDict("StructTreeRoot");
