@@ -326,13 +326,13 @@ TEST_F(Redacting, KeepsOnlyNegativeAreas) {
 
 TEST_F(Redacting, SetsMasksOnce) {
   const std::string group = "/Type /XObject /Subtype /Form /BBox [0 0 200 200] /Group <</S /Transparency>> ";
-  SDF::Obj* const page = AddPage("/G gs /X Do").GetSDFObj();
+  SDF::Obj* const page = AddPage("0.75 0 0 -0.75 14.173228 164.17322 cm /G gs /X Do").GetSDFObj();
   SDF::Obj* const form = MakeStream(group, "q /Y Do Q");
   Put(form, "Resources/XObject/Y", MakeStream(group, "0 0 200 200 re f"));
   Put(page, "Resources/XObject/X", form);
   Put(page, "Resources/ExtGState/G", Make("<</SMask <</S /Luminosity>> >>"));
   Put(page, "Resources/ExtGState/G/SMask/G", MakeStream(group, "0.5 g 0 0 200 200 re f"));
-  Redact({50, 50, 150, 150}, true);
+  Redact({52.387, 106.865, 139.067, 167.76}, true);  // cut again, its corners move by a hair
   Save();
   ElementReaderImpl reader;
   reader.Begin(saved.GetPage(1));
