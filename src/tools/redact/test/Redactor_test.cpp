@@ -303,6 +303,9 @@ TEST_F(Redacting, LeavesNothingThatReadersPassOver) {
   page.GetAnnot(0)->PutDict("AP")->Put("N", look);
   Put(page.GetSDFObj(), "Resources/XObject/X", turned);
   Put(pdf.GetRoot(), "AcroForm/DR/XObject/FRM", look);
+  SDF::Obj* const flattened = Make("<</FT /Tx /T (a) /V (A Secret) /Subtype /Widget>>");
+  for (const char* const list : {"Fields", "CO"})
+    pdf.GetRoot()->FindObj("AcroForm")->PutArray(list)->PushBack(flattened);
   Put(pdf.GetRoot(), "Names/AP", Make("<</Names [(SecretIcon-ENU-0) null (~icon+SecretIcon+1:2:3-ENU-0) null]>>"));
   Put(pdf.GetRoot(), "Perms/DocMDP", Make("<</Type /Sig /Reason (Secret)>>"));
   (*pdf.GetImpl().xref.GetEntry(0))->Put("AdditionalStreams", MakeStream("", "Secret source"));
