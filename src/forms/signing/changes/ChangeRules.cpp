@@ -60,10 +60,19 @@ bool HoldsSignaturesOnly(const Obj& top) {
 // Whoever fills a field changes these entries. /AS chooses the look of a check box, /I are the numbers of the options.
 bool IsFilledIn(const std::string& key) { return IsOneOf(key, {"V", "AP", "AS", "DA", "I", "M", "RV"}); }
 
+// Buttons that are pushed have none.
+const Obj* FindValue(const Field& field) {
+  if (IsSignatureField(field)) return FindSignature(field);
+  const Obj* const type = field.FindAttribute(N::FT);
+  if (type && type->IsName("Btn") && field.GetFlag(Field::e_pushbutton_flag)) return nullptr;
+  const Obj* const value = field.FindAttribute(N::V);
+  return value && !value->IsNull() ? value : nullptr;
+}
+
 bool HasNewValue(const Field& field, const Field& signed_field) {
   if (!signed_field.IsValid()) return false;
-  const Obj* const now = field.FindAttribute(N::V);
-  const Obj* const then = signed_field.FindAttribute(N::V);
+  const Obj* const now = FindValue(field);
+  const Obj* const then = FindValue(signed_field);
   if (!now || !then) return now != then;
   SDF::EqualityOptions exactly;
   return !now->IsEqualValue(then, true, exactly);

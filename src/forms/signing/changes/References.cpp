@@ -29,6 +29,15 @@ bool References::IsUsed(uint32_t number) const {
   return use != m_uses.end() && use->first == number;
 }
 
+std::vector<std::pair<uint32_t, uint32_t>> References::ListBroken(SDF::DocImpl& doc) const {
+  std::vector<std::pair<uint32_t, uint32_t>> broken;
+  std::ranges::copy_if(m_uses, std::back_inserter(broken), [&doc](const auto& use) {
+    const SDF::Indirect* const used = use.first < doc.xref.GetSize() ? *doc.xref.GetEntry(use.first) : nullptr;
+    return !used || used->GetState() == SDF::Indirect::e_free;
+  });
+  return broken;
+}
+
 void References::AddUsers(std::vector<bool>& objects) const {
   std::vector<uint32_t> waiting;
   for (uint32_t number = 0; number < objects.size(); ++number)
