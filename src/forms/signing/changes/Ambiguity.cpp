@@ -153,6 +153,7 @@ public:
   }
 
 private:
+  // A program that doesn't find what it needs searches the whole file, too.
   bool BreaksReferences() const {
     const auto broken = m_references.ListBroken(m_current);
     return !broken.empty() && !std::ranges::includes(References(m_earlier).ListBroken(m_earlier), broken);

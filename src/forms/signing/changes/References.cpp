@@ -30,11 +30,13 @@ bool References::IsUsed(uint32_t number) const {
 }
 
 std::vector<std::pair<uint32_t, uint32_t>> References::ListBroken(SDF::DocImpl& doc) const {
+  const SDF::Obj* const size = doc.GetObj(0)->FindObj(SDF::N::Size);
   std::vector<std::pair<uint32_t, uint32_t>> broken;
-  std::ranges::copy_if(m_uses, std::back_inserter(broken), [&doc](const auto& use) {
-    const SDF::Indirect* const used = use.first < doc.xref.GetSize() ? *doc.xref.GetEntry(use.first) : nullptr;
-    return !used || used->GetState() == SDF::Indirect::e_free;
-  });
+  for (const auto& use : m_uses) {
+    if (use.first >= doc.xref.GetSize() || (size && size->IsNumber() && use.first >= size->GetNumber())) break;
+    const SDF::Indirect* const used = *doc.xref.GetEntry(use.first);
+    if (!used || used->GetState() == SDF::Indirect::e_free) broken.push_back(use);
+  }
   return broken;
 }
 
