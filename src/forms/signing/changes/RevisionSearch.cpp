@@ -98,13 +98,14 @@ private:
       Record(item, ChangeKind::rewritten, nullptr, nullptr);
   }
 
-  // Entries without a value count, too: for some programs they hide what would be inherited.
   void CompareDicts(const Item& item) {
     SDF::DictIterator then = item.then->DictBegin();
     const SDF::DictIterator then_end = item.then->DictEnd();
     const auto remove_until = [&](const StringRef* key) {
       for (; then != then_end && (!key || then.Key()->Text().View() < key->View()); ++then)
-        Record(item, KindOf(item, then.Key()->Text(), ChangeKind::removed), nullptr, then.Value(), then.Key()->Text());
+        if (Counts(item, then.Key()->Text(), *then.Value()))
+          Record(item, KindOf(item, then.Key()->Text(), ChangeKind::removed), nullptr, then.Value(),
+                 then.Key()->Text());
     };
     for (const SDF::DictEntry now : item.now->Entries()) {
       const StringRef key = now.key->Text();
@@ -112,11 +113,17 @@ private:
       if (then != then_end && then.Key()->Text() == key) {
         CompareEntry(item, key, *now.value, *then.Value());
         ++then;
-      } else {
+      } else if (Counts(item, key, *now.value)) {
         Record(item, KindOf(item, key, ChangeKind::added), now.value, nullptr, key);
       }
     }
     remove_until(nullptr);
+  }
+
+  // Whether an entry that only one of the states has makes a difference. For some programs, one without a value hides
+  // what would be inherited.
+  static bool Counts(const Item& item, StringRef key, const Obj& value) {
+    return !IsMissing(value) || IsInheritedKey(item.role, key);
   }
 
   static ChangeKind KindOf(const Item& item, StringRef key, ChangeKind usual) {
