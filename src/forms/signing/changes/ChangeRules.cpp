@@ -87,6 +87,15 @@ bool IsAllowedInField(const ChangeRecord& change) {
   return (now & then) == then && (now | may_come) == (then | may_come);
 }
 
+// A document for print shows inks that are printed over each other.
+bool IsForPrint(const std::string& key) { return key.starts_with("GTS_PDFX"); }
+bool IsInfoForPrint(const Obj* info) {
+  if (!info || !info->IsDict()) return false;
+  for (const SDF::DictEntry entry : info->Entries())
+    if (IsForPrint(entry.key->Text().ToStdString())) return true;
+  return false;
+}
+
 }  // namespace
 
 std::optional<DisallowedChange::Type> ChangeRules::Judge(const ChangeRecord& change) const {
@@ -118,8 +127,9 @@ std::optional<DisallowedChange::Type> ChangeRules::Judge(const ChangeRecord& cha
       return unless(IsAllowedInCatalog(change));
     case Role::trailer:
       return unless(IsAllowedInTrailer(change));
-    case Role::metadata:
     case Role::info:
+      return unless(!IsForPrint(change.key));
+    case Role::metadata:
     case Role::security_store:  // evidence alters nothing that the signer saw
     case Role::certificates:
     case Role::ocsp_responses:
@@ -260,7 +270,7 @@ bool ChangeRules::IsAllowedInTrailer(const ChangeRecord& change) const {
     return change.new_value && change.old_value && ToFlags(change.new_value) >= ToFlags(change.old_value);
   // How the table of objects is stored says nothing about the objects.
   if (IsOneOf(change.key, {"Prev", "ID", "DecodeParms", "Length", "W", "Index", "Type", "Filter"})) return true;
-  if (change.key == "Info") return !is_strict;
+  if (change.key == "Info") return !is_strict && !IsInfoForPrint(change.new_value) && !IsInfoForPrint(change.old_value);
   if (change.key == kStreamData) return change.kind == ChangeKind::judged;
   return change.key == "XRefStm" && change.kind == ChangeKind::removed;
 }

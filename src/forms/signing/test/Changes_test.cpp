@@ -249,6 +249,11 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        [](SDF::SDFDoc& doc) {
          PutMatrix(*FieldOf(doc, u"locked").FindObj("AP")->FindObj("N"), {0, 0.0001, -0.0001, 0, 0, 0});
        }},
+      {"inks are printed over each other",
+       [](SDF::SDFDoc& doc) {
+         SetTitle(doc, "new");
+         doc.GetImpl().GetObj(0)->FindObj(N::Info)->PutText("GTS_PDFXVersion", u"PDF/X-4");
+       }},
       {"a field for signatures gets a text and a look",
        [](SDF::SDFDoc& doc) {
          FieldOf(doc, u"other").PutText(N::V, u"Alice");
