@@ -27,20 +27,6 @@ bool IsAscii(StringRef text) {
   return std::none_of(text.begin(), text.end(), [](char c) { return c & 0x80; });
 }
 
-// Chinese, Japanese and Korean share characters that each writes in its own way.
-uint32_t FindFontLanguage(StringRef tag) {
-  const std::vector<StringRef> parts = tag.Split('-');
-  const auto has = [&](StringRef name) {
-    return std::any_of(parts.begin(), parts.end(), [&](StringRef part) { return part.EqualsIgnoreCase(name); });
-  };
-  if (parts.empty()) return FontSupport::e_no_language;
-  if (parts[0].EqualsIgnoreCase("ja")) return FontSupport::e_japanese;
-  if (parts[0].EqualsIgnoreCase("ko")) return FontSupport::e_korean;
-  if (!parts[0].EqualsIgnoreCase("zh")) return FontSupport::e_no_language;
-  const bool traditional = has("Hant") || (!has("Hans") && (has("TW") || has("HK") || has("MO")));
-  return traditional ? FontSupport::e_traditional_chinese : FontSupport::e_simplified_chinese;
-}
-
 FontFaceInfo MakeRequest(const ResolvedFormat& format) {
   FontFaceInfo request;
   request.family = format.font;
@@ -84,6 +70,19 @@ StringRef TakeStretch(StringRef text, Has has) {
 }
 
 }  // namespace
+
+uint32_t FindFontLanguage(StringRef tag) {
+  const std::vector<StringRef> parts = tag.Split('-');
+  const auto has = [&](StringRef name) {
+    return std::any_of(parts.begin(), parts.end(), [&](StringRef part) { return part.EqualsIgnoreCase(name); });
+  };
+  if (parts.empty()) return FontSupport::e_no_language;
+  if (parts[0].EqualsIgnoreCase("ja")) return FontSupport::e_japanese;
+  if (parts[0].EqualsIgnoreCase("ko")) return FontSupport::e_korean;
+  if (!parts[0].EqualsIgnoreCase("zh")) return FontSupport::e_no_language;
+  const bool traditional = has("Hant") || (!has("Hans") && (has("TW") || has("HK") || has("MO")));
+  return traditional ? FontSupport::e_traditional_chinese : FontSupport::e_simplified_chinese;
+}
 
 FontChooser::FontChooser(RunInfo& info, DocumentKind made_for) : m_info(info), m_made_for(made_for) {
   m_providers.push_back(std::make_shared<FontSupport::FontConfigFontProvider>(m_library));

@@ -19,6 +19,10 @@ namespace qox::Layout {
 constexpr uint32_t kFaceResolution = 720;
 constexpr double kUnitsPerFacePixel = 1 / 16.0;
 
+// Of a tag such as "zh-TW", as fonts know it: Chinese, Japanese and Korean share characters that each writes in its own
+// way.
+uint32_t FindFontLanguage(StringRef tag);
+
 struct FontPiece {
   uint32_t end;  // in the text
   std::shared_ptr<FT::FreeTypeFace> face;
