@@ -4,6 +4,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/controls/BoundControls.h"
 #include "ooxml/word/fields/TableOfContents.h"
 #include "ooxml/word/format/TrackedChanges.h"
 #include "ooxml/word/math/OfficeMath.h"
@@ -280,6 +281,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     return;
   }
   Paragraph& paragraph = AddParagraph(build, story, formats, properties);
+  paragraph.part = FindNamedControl(node);
   const bool begins_hidden = IsHidden(story);
   BuildRuns(build, story, formats.run, paragraph, node);
   const bool shows_elsewhere = begins_hidden && IsHidden(story);  // it is of a field that shows something else
