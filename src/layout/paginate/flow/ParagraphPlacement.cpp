@@ -80,7 +80,7 @@ private:
   }
 
   void AddLines(ResultBox& result, uint32_t most) {
-    LineBuilder lines(m_run, m_paragraph, m_rest);
+    LineBuilder lines(m_run, m_paragraph, m_rest, m_context.width);
     m_gaps.clear();
     m_baseline.reset();
     for (m_count = 0; MakeLine(lines, result); ++m_count) {
