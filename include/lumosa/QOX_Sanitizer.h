@@ -30,7 +30,8 @@ extern "C" {
 
 /* The kinds that the document has: {"Metadata": true}, or {} when there are none. The caller frees the text. */
 QOX_Exception QOX_SanitizerGetSanitizableContent(QOX_PDFDoc doc, QOX_UString* result);
-/* Removes the kinds that the options name; without options, all. */
+/* Removes the kinds that the options name; without options, all. A name that is misspelled is an error; keys that have
+ * nothing in common with these names are passed over. */
 QOX_Exception QOX_SanitizerSanitizeDocument(QOX_PDFDoc doc, const QOX_OptionBase* options);
 QOX_Exception QOX_SanitizerSanitizeDocumentWithOptsObj(QOX_PDFDoc doc, QOX_Obj options);
 

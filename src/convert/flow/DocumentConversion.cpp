@@ -47,9 +47,12 @@ ConversionStatus DocumentConversion::TryConvert() {
 }
 
 void DocumentConversion::Convert() {
-  if (TryConvert() == ConversionStatus::failed)
-    throw ConversionFailure("convert_result != eFailure", __LINE__, __FILE__, "qox::PDF::DocumentConversion::Convert",
-                            m_error.c_str(), m_error_code);
+  if (TryConvert() == ConversionStatus::failed) RaiseFailure();
+}
+
+void DocumentConversion::RaiseFailure() const {
+  throw ConversionFailure("convert_result != eFailure", __LINE__, __FILE__, "qox::PDF::DocumentConversion::Convert",
+                          m_error.c_str(), m_error_code);
 }
 
 std::string DocumentConversion::DescribeRun() const {

@@ -27,11 +27,13 @@ public:
   ConversionStatus TryConvert();
   void Convert();  // raises ConversionFailure when it fails
   void ConvertNextPage();
-  void Cancel() noexcept { m_info.cancelled = true; }
+  [[noreturn]] void RaiseFailure() const;  // of one that has failed
+  virtual void Cancel() noexcept { m_info.cancelled = true; }
   bool IsCancelled() const noexcept { return m_info.cancelled; }
 
   const PDFDoc& GetDoc() const noexcept { return m_doc; }
   ConversionStatus GetStatus() const noexcept { return m_status; }
+  virtual bool TracksProgress() const noexcept { return true; }
   double GetProgress() const noexcept { return m_status == ConversionStatus::finished ? 1 : m_info.progress; }
   virtual std::string GetProgressLabel() const;
   uint32_t GetPageCount() const noexcept { return m_page_count; }  // of those that it has made

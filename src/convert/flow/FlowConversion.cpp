@@ -44,6 +44,7 @@ DocumentConversion::Step FlowConversion::MakePage(PDFDoc& doc, RunInfo& info) {
   try {
     const auto lock = LockFor(info, doc);
     m_run->comments.PutInto(doc);
+    m_run->output.EndDocument();
   } catch (const Cancelled&) {
     return Step::made_page;  // it is there, and stays
   }

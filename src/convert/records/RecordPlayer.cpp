@@ -212,7 +212,7 @@ uint32_t RecordPlayer::CountPages() {
 
 void RecordPlayer::BeginTag(StringRef text) {
   const RecordedTag tag(text);
-  if (tag.marker == '#') m_output.AddAnchor(tag.third.ToStdString());
+  if (tag.marker == '#') m_output.AddAnchor(tag.third.ToStdString(), {});
   const auto found = std::ranges::find(kTagTypes, tag.name, [](const TagType& type) { return StringRef(type.name); });
   const bool is_decorative = tag.name == "Decorative", is_told = found != std::end(kTagTypes) || is_decorative;
   m_tags.push_back({tag.key.ToStdString(), is_told});

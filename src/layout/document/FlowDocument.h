@@ -5,6 +5,7 @@
 #include <map>
 #include <vector>
 
+#include "layout/drawing/Shape.h"
 #include "layout/elements/Paragraph.h"
 #include "layout/elements/Section.h"
 #include "layout/values/DocumentKind.h"
@@ -49,13 +50,16 @@ public:
   DocumentInfo about;
   DocumentKind made_for = DocumentKind::plain;
   bool mirrors_margins = false;                              // on pages with even numbers the left one is the right one
-  uint32_t background = 0;                                   // of all pages; nothing, while its alpha value is 0
+  bool stretches_ended_lines = false;                        // justified ones in front of a line end in a paragraph
+  std::shared_ptr<const Shape> background;                   // that fills all pages, without a path; null: none
   std::shared_ptr<Style> style = std::make_shared<Style>();  // of new paragraphs
-  std::array<std::shared_ptr<Style>, 6> headings;            // for those in markup that comes in; may be null
-  std::vector<std::unique_ptr<Element>> removed;             // which callers may still have handles of
-  std::map<int32_t, Comment> comments;                       // by their numbers
-  std::map<uint64_t, ListPart> lists, list_items;            // by the serials of their paragraphs
-  uint32_t list_count = 0;                                   // also the number of the last one
+  // Between the text and its notes; the second one where notes go on from the page before. Null: a short line.
+  std::shared_ptr<const Group> note_separator, later_note_separator;
+  std::array<std::shared_ptr<Style>, 6> headings;  // for those in markup that comes in; may be null
+  std::vector<std::unique_ptr<Element>> removed;   // which callers may still have handles of
+  std::map<int32_t, Comment> comments;             // by their numbers
+  std::map<uint64_t, ListPart> lists, list_items;  // by the serials of their paragraphs
+  uint32_t list_count = 0;                         // also the number of the last one
 };
 
 // The one that the element stands in.

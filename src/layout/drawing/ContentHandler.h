@@ -19,8 +19,8 @@ struct GlyphRun {
   std::span<const ShapedGlyph> glyphs;     // their places are in 1/16 unit
   int32_t shift = 0;                       // to be added to these places
   uint32_t color = 0xFF000000;
-  Unit outline = 0;  // the width of a line along their edges; 0: there is none
-  uint32_t outline_color = 0;
+  int32_t outline = 0;                      // the thickness of a line around the letters, in units; 0: none
+  uint32_t outline_color = 0;               // then the letters may have a colour without opacity
   double stretch = 1;                       // across; their places are those of the stretched ones
   bool right_to_left = false;               // is the text
   bool is_bold = false, is_italic = false;  // wanted, though the face may be neither
@@ -58,7 +58,7 @@ public:
   virtual void AddShape(const std::shared_ptr<const Shape>&) {}
   virtual void AddLink(Area, const LinkTarget&) {}         // inside the tag of its text
   virtual void AddCommented(Area, int32_t /*comment*/) {}  // text that a comment is about
-  virtual void AddAnchor(const std::string& /*name*/) {}
+  virtual void AddAnchor(const std::string& /*name*/, const std::string& /*title*/) {}  // with one: a bookmark
   virtual void AddRunningText(const std::string& /*name*/, const std::string& /*text*/) {}  // for headers
   virtual void AddHeading(uint32_t /*level*/, const std::string& /*title*/) {}  // for the outline; the top level is 0
 };

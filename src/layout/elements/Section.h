@@ -91,7 +91,9 @@ public:
   PageFormat page;
   Columns columns;
   Alignment down = Alignment::begin;  // of its content, on pages that have room left
-  bool begins_page = true;            // else it goes on below the last one, on paper of that one
+  // It may go on where the last one ended, on paper of that one: below it, or in the next of its columns if both have as
+  // many.
+  enum class Start : uint8_t { page, below, column } start = Start::page;
   enum class FirstPage : uint8_t { any, odd, even } first_page = FirstPage::any;  // before it one may stay blank
   RepeatedContent header, footer;
   PageBorder border;

@@ -52,7 +52,8 @@ enum class Underline : uint32_t {  // documents store them
   two_waves = 262144,
 };
 
-enum class Emphasis : uint8_t { none, dot, dot_below, comma, circle };  // a mark at each letter
+// A mark beside each letter, as East Asian text has them for stress
+enum class Emphasis : uint8_t { none, dot, dot_below, comma, circle };
 
 struct ResolvedFormat {
   std::string font = "Arial", language;
@@ -67,8 +68,8 @@ struct ResolvedFormat {
   Underline underline = Underline::none;
   uint32_t underline_color = 0;  // that of the text, while its alpha value is 0
   Emphasis emphasis = Emphasis::none;
-  Unit outline = 0;  // the width of a line along the edges of letters; 0: there is none
-  uint32_t outline_color = 0;
+  Unit outline = 0;               // the thickness of a line around the letters
+  uint32_t outline_color = 0;     // that of the text, while its alpha value is 0
   std::string link;               // where the text leads to, see LinkTarget; empty: nowhere
   std::vector<int32_t> comments;  // that are about the text, by their numbers in the document
 

@@ -86,7 +86,7 @@ size_t CountRecords(std::span<const ShapedGlyph> records) {
 
 void FlowTextWriter::FillRect(const Rect& area, uint32_t color) {
   EndText();
-  SetColor(color);
+  SetColors(color, color);
   m_state.Prepare();
   m_state.Rect(area.x1, area.y1, area.x2 - area.x1, area.y2 - area.y1);
   m_state.PaintPath(true, false, true);
@@ -133,7 +133,7 @@ void FlowTextWriter::EndText() {
 }
 
 void FlowTextWriter::SetState(const Layout::GlyphRun& run) {
-  const Look look{run.face.get(), run.color, run.outline, run.outline_color, run.stretch, run.is_bold, run.is_italic};
+  const Look look{run.face.get(), run.color, run.outline_color, run.outline, run.stretch, run.is_bold, run.is_italic};
   if (m_is_in_text && look == m_look) return;
   m_look = look;
   m_font = &m_fonts.Get(run.face);
@@ -143,7 +143,9 @@ void FlowTextWriter::SetState(const Layout::GlyphRun& run) {
 
   GState& state = m_state.State();
   state.SetFont(m_font->GetFont(), m_size);
-  if (run.color != kBlack || m_has_colors) SetColor(run.color);
+  const uint32_t line = run.outline_color >> 24 ? run.outline_color : run.color;
+  const bool is_hollow = run.outline && !(run.color >> 24);
+  if (run.color != kBlack || line != kBlack || m_has_colors) SetColors(is_hollow ? line : run.color, line);
   SetOutline(run);
   m_state.Prepare();
   if (m_is_in_text) return m_writer.WriteGStateChanges(m_state);
@@ -152,35 +154,25 @@ void FlowTextWriter::SetState(const Layout::GlyphRun& run) {
   m_is_in_text = true;
 }
 
-void FlowTextWriter::SetColor(uint32_t color) {
+void FlowTextWriter::SetColors(uint32_t fill, uint32_t stroke) {
   GState& state = m_state.State();
-  const ColorPt point = UnpackColor(color);
   state.SetFillColorSpace(ColorSpace::CreateDeviceRGB());
-  state.SetFillColor(point);
+  state.SetFillColor(UnpackColor(fill));
   state.SetStrokeColorSpace(ColorSpace::CreateDeviceRGB());
-  state.SetStrokeColor(point);
-  const double opacity = (color >> 24) / 255.0;
-  if (opacity != state.GetFillOpacity() || opacity != state.GetStrokeOpacity()) {
-    state.SetFillOpacity(opacity);
-    state.SetStrokeOpacity(opacity);
-  }
+  state.SetStrokeColor(UnpackColor(stroke));
+  const double fill_opacity = (fill >> 24) / 255.0, stroke_opacity = (stroke >> 24) / 255.0;
+  if (fill_opacity != state.GetFillOpacity()) state.SetFillOpacity(fill_opacity);
+  if (stroke_opacity != state.GetStrokeOpacity()) state.SetStrokeOpacity(stroke_opacity);
   m_has_colors = true;
 }
 
 // An outline in the colour of the text makes letters bold whose font can't be.
 void FlowTextWriter::SetOutline(const Layout::GlyphRun& run) {
   GState& state = m_state.State();
-  const bool has_outline = run.outline > 0 && run.outline_color >> 24;
-  const bool is_bold = !has_outline && run.is_bold && NeedsBold(*run.face);
-  const uint32_t mode = !has_outline && !is_bold ? kFill : run.color >> 24 ? kFillAndStroke : kStroke;
+  const bool is_bold = !run.outline && run.is_bold && NeedsBold(*run.face);
+  const uint32_t mode = run.outline ? (run.color >> 24 ? kFillAndStroke : kStroke) : is_bold ? kFillAndStroke : kFill;
   if (mode != state.GetTextRenderMode()) state.SetTextRenderMode(mode);
-  if (is_bold) state.SetLineWidth(m_size * kBoldWidth);
-  if (!has_outline) return;
-  state.SetLineWidth(Layout::ToPoints(run.outline));
-  state.SetStrokeColorSpace(ColorSpace::CreateDeviceRGB());
-  state.SetStrokeColor(UnpackColor(run.outline_color));
-  state.SetStrokeOpacity((run.outline_color >> 24) / 255.0);
-  m_has_colors = true;
+  if (mode != kFill) state.SetLineWidth(is_bold ? m_size * kBoldWidth : Layout::ToPoints(run.outline));
 }
 
 void FlowTextWriter::Write(const Layout::GlyphRun& run, Point place) {

@@ -77,6 +77,8 @@ void FlowToPDFStream::EndPage() {
   m_lock.unlock();
 }
 
+void FlowToPDFStream::EndDocument() { m_navigation.EndDocument(); }
+
 // Of documents that begin with a page of ours.
 void FlowToPDFStream::PutProducer() {
   SDF::Obj* info = SDF::FindDict(&**m_doc.GetImpl().xref.GetEntry(0), N::Info);
@@ -159,8 +161,8 @@ Rect FlowToPDFStream::GetRect(Layout::Area area) const {
   return {left, top - Layout::ToPoints(area.height), left + Layout::ToPoints(area.width), top};
 }
 
-Point FlowToPDFStream::GetPlaceOnPage() const {
-  Point place = GetPlace();
+Point FlowToPDFStream::GetPlaceOnPage(double up) const {
+  Point place = GetPlace() + Point{0, up};
   GetTransform().Mult(&place.x, &place.y);
   return place;
 }
@@ -192,7 +194,8 @@ void FlowToPDFStream::AddLink(Layout::Area area, const Layout::LinkTarget& targe
 void FlowToPDFStream::AddGlyphs(const Layout::GlyphRun& run) {
   if (run.glyphs.empty()) return;
   Mark();
-  m_text->Write(run, {Layout::ToPoints(m_pen.x), m_height - Layout::ToPoints(m_pen.y)});
+  m_navigation.AddText(GetPlaceOnPage(run.face->GetSize().size / 64.0).y);
+  m_text->Write(run, GetPlace());
 }
 
 }  // namespace qox::PDF

@@ -78,9 +78,10 @@ void FreeStructure(SDF::DocImpl& doc) {
 }
 
 // The structure has the texts of the page, and so has the second form of some files, besides its fields. What other
-// programs keep for themselves, such as an index, may have them, too.
+// programs keep for themselves, such as an index, may have them, too. No signature holds any more: what it allowed and
+// the evidence for it would only tell who had signed.
 void RemoveFromCatalog(SDF::Obj& root) {
-  for (const N key : {N::StructTreeRoot, N::MarkInfo, N::PieceInfo}) root.Erase(key);
+  for (const char* const key : {"StructTreeRoot", "MarkInfo", "PieceInfo", "Perms", "DSS"}) root.Erase(key);
   if (SDF::Obj* const names = SDF::FindDict(&root, N::Names)) names->Erase("IDS");
   if (SDF::Obj* const form = SDF::FindDict(&root, N::AcroForm)) form->Erase(N::XFA);
 }

@@ -17,6 +17,8 @@
 
 namespace qox::Layout {
 
+struct FormulaDrawing;
+
 // All that placing content can change. Who places something to see whether it fits takes it back by this, so lists that
 // grow are told by their lengths.
 struct PageState {
@@ -85,6 +87,8 @@ struct PaginationRun {
   ResolvedStyles styles;
   FontChooser fonts;
   TextShaper shaper;
+  std::unordered_map<uint64_t, std::shared_ptr<const FormulaDrawing>>
+      formulas;  // by their serials, while they're fresh
   const ListMarkers lists;
   const NoteNumbers note_numbers;
 
@@ -97,7 +101,8 @@ struct PaginationRun {
   Obstacles obstacles;                          // for its lines
   std::vector<WaitingNote> notes;               // of the column in hand
   Unit note_width = 0;
-  bool is_only_seen = false;  // what is placed now comes on other pages, too
+  bool has_old_notes = false;  // from the column before
+  bool is_only_seen = false;   // what is placed now comes on other pages, too
   bool is_in_float = false;
   PageState state;
 

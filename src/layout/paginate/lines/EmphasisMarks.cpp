@@ -18,7 +18,9 @@ struct Mark {
   bool is_comma = false;
 };
 
-Mark ChooseMark(Emphasis emphasis, uint32_t language) {
+Mark ChooseMark(const ResolvedFormat& format) {
+  const Emphasis emphasis = format.emphasis;
+  const uint32_t language = FindFontLanguage(format.language);
   const bool is_traditional = language == FontSupport::e_traditional_chinese;
   switch (emphasis) {
     case Emphasis::dot:
@@ -51,10 +53,19 @@ std::shared_ptr<const Shape> MakeShape(const Mark& mark, const ResolvedFormat& f
 
 }  // namespace
 
+bool HasMarksBelow(const ResolvedFormat& format) {
+  return format.emphasis != Emphasis::none && ChooseMark(format).place > 0;
+}
+
+double GetEmphasisHeight(const ResolvedFormat& format) {
+  constexpr double kHeight = 0.11;  // in font sizes
+  return format.emphasis == Emphasis::none ? 0 : kHeight * format.size;
+}
+
 void DrawEmphasis(const ResolvedFormat& format, std::span<const ShapedGlyph> glyphs, int32_t shift,
                   iContentHandler& drawing) {
   if (format.emphasis == Emphasis::none) return;
-  const Mark mark = ChooseMark(format.emphasis, FindFontLanguage(format.language));
+  const Mark mark = ChooseMark(format);
   const auto shape = MakeShape(mark, format);
   const Unit down = ToUnits({ToPoints(format.size) * mark.place});
   for (const ShapedGlyph& glyph : glyphs) {

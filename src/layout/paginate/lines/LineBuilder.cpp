@@ -4,6 +4,7 @@
 
 #include "base/core/Rounding.h"
 #include "layout/paginate/insets/InlineObjects.h"
+#include "layout/paginate/lines/EmphasisMarks.h"
 
 namespace qox::Layout {
 namespace {
@@ -143,6 +144,8 @@ void LineBuilder::Measure() {
     const Unit raise = format.raise + (counts_scripts ? font.raise : 0);
     font.line_ascent = std::max(font.line_ascent + raise, 0);
     font.line_descent = std::max(font.line_descent - raise, 0);
+    const Unit mark = RoundEven(GetEmphasisHeight(format));
+    (HasMarksBelow(format) ? font.line_descent : font.line_ascent) += mark;
     Unit below = 0;
     if (m_format.height_rule == LineHeightRule::multiple) {
       const double multiple = std::max(m_format.line_height, 0.0);
@@ -199,6 +202,10 @@ std::vector<const Note*> LineBuilder::GetNotes() {
   return notes;
 }
 
+const LineBreak* LineBuilder::GetBreak() {
+  return m_end == LineEnd::line && m_count > 1 ? As<LineBreak>(m_text.Find(m_count - 2)->object) : nullptr;
+}
+
 size_t LineBuilder::CountVisible() {
   size_t count = m_count;
   const auto is_blank = [](const TextCluster& cluster) {
@@ -232,7 +239,8 @@ void LineBuilder::Align(int32_t line_end) {
   int32_t room = line_end - m_fitter.GetEnd(hyphen);
   if (m_format.overflow == Overflow::breaks) room = std::max(room, 0);  // else it may run on to the left
   m_tabs = m_fitter.TakeTabs();
-  const bool is_last = m_end != LineEnd::open || !m_text.Find(m_count);
+  const bool goes_on = m_end == LineEnd::open || (m_end == LineEnd::line && m_run.document.stretches_ended_lines);
+  const bool is_last = !goes_on || !m_text.Find(m_count);
   switch (m_format.justification) {
     case Justification::end:
       m_start += room;

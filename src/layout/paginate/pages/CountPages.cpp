@@ -35,7 +35,7 @@ bool HasNotesByPage(const Section& section) {
 class PageCounter final : public iContentHandler {
 public:
   explicit PageCounter(PageTotals& totals) : m_totals(totals) {}
-  void AddAnchor(const std::string& name) override { m_anchors.push_back(name); }
+  void AddAnchor(const std::string& name, const std::string&) override { m_anchors.push_back(name); }
   void BeginTag(const Tag& tag) override {
     if (tag.type == StringRef("Note")) m_totals.of_note.try_emplace(tag.serial, m_totals.pages + 1);
   }

@@ -75,9 +75,11 @@ void Pagination::NamePage(bool begins_section, bool is_other) {
 void Pagination::WritePage() {
   const PageFormat& page = m_section->page;
   m_output.BeginPage({page.width, page.height});
-  if (const uint32_t color = m_run.document.background; color >> 24) {
+  if (m_run.document.background) {
+    const auto background = std::make_shared<Shape>(*m_run.document.background);
+    background->AddRect({0, 0, page.width, page.height});
     m_output.BeginTag({});
-    m_output.FillRect({0, 0, page.width, page.height}, color);
+    m_output.AddShape(background);
     m_output.EndTag();
   }
   const auto play_floats = [&](bool behind_text) {

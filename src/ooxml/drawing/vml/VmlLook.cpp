@@ -108,13 +108,19 @@ private:
     if (const auto color = fill.Get(v::Fill::color)) m_fill = ReadVmlColor(*color, m_fill).value_or(m_fill);
     m_fill = SetOpacity(m_fill, fill.Get(v::Fill::opacity));
     const auto type = fill.Get(v::Fill::type);
-    if (type == tok::frame || type == tok::tile) ReadPicture(fill, type == tok::tile);
+    if (type == tok::frame || type == tok::tile || type == tok::pattern) ReadPicture(fill, *type);
     if (type == tok::gradient || type == tok::gradientRadial) ReadGradient(fill, type == tok::gradientRadial);
   }
 
-  void ReadPicture(const Node& fill, bool is_tiled) {
+  uint32_t ReadSecondColor(const Node& fill) const {
+    return ReadVmlColor(fill.Get(v::Fill::color2).value_or(StringRef()), m_fill).value_or(kWhite);
+  }
+
+  // A pattern is a picture in black and white, whose colours are those of the fill.
+  void ReadPicture(const Node& fill, XML::Token type) {
     FlowBlipFillProperties properties{.part = m_part, .embed = fill.Get(v::Fill::r_id).value_or(StringRef())};
-    if (is_tiled) properties.tile = FlowTile{};
+    if (type != tok::frame) properties.tile = FlowTile{};
+    if (type == tok::pattern) properties.effects.duotone = {{m_fill | kBlack, {}, {}}, {ReadSecondColor(fill), {}, {}}};
     properties.opacity = (m_fill >> 24) / 255.;
     Layout::Picture picture = MakePicture(properties, m_colors, m_area);
     if (!picture.source) return;
@@ -127,8 +133,8 @@ private:
     const std::optional<double> focus = ReadVmlFraction(fill.Get(v::Fill::focus));
     double angle = 270 - std::fmod(std::trunc(fill.Get(v::Fill::angle).value_or(0)), 360);
     if (focus.value_or(0) != 0) angle += 180;
-    const uint32_t last = ReadVmlColor(fill.Get(v::Fill::color2).value_or(StringRef()), m_fill).value_or(kWhite);
-    std::vector<Gradient::Stop> stops{{0, m_fill}, {1, SetOpacity(last, fill.Get(v::Fill::o_opacity2))}};
+    std::vector<Gradient::Stop> stops{{0, m_fill},
+                                      {1, SetOpacity(ReadSecondColor(fill), fill.Get(v::Fill::o_opacity2))}};
     for (const StringRef stop : fill.Get(v::Fill::colors).value_or(StringRef()).Split(';')) {
       const auto [place, color] = stop.NextToken(" ");
       const auto share = ReadVmlFraction(place);

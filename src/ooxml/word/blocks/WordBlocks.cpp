@@ -4,10 +4,12 @@
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/document/WordBuild.h"
 #include "ooxml/word/fields/TableOfContents.h"
+#include "ooxml/word/sections/PageBackground.h"
 #include "ooxml/word/sections/SectionFormat.h"
 #include "ooxml/word/text/WordComments.h"
 #include "ooxml/word/text/WordFloats.h"
 #include "ooxml/word/text/WordNotes.h"
+#include "ooxml/word/text/WordRuns.h"
 
 namespace qox::OOXML {
 
@@ -22,6 +24,8 @@ Builder FindBuilder(XML::Name name) {
       {w::el::p, BuildParagraph},
       {w::el::tbl, BuildTable},
       {w::el::altChunk, BuildChunk},
+      {w::el::bookmarkStart, [](WordBuild& build, const Story&,
+                                const XML::Node& mark) { build.Part<WaitingBookmarks>().marks.push_back(&mark); }},
       {w::el::commentRangeStart,
        [](WordBuild& build, const Story&, const XML::Node& mark) { PassCommentMark(build, mark); }},
       {w::el::commentRangeEnd,
@@ -57,25 +61,16 @@ void BeginSection(WordBuild& build) {
   const Layout::Section& last = build.flow.GetBody();
   const bool is_same =
       page.width == last.page.width && page.height == last.page.height && page.margins == last.page.margins;
-  const bool begins_page = BeginsPage(section);
+  const Layout::Section::Start start = ReadStart(section, build.document);
   const bool has_own_headers = section.Child(w::el::headerReference) || section.Child(w::el::footerReference) ||
                                section.Child(w::el::pgNumType) || section.Child(w::el::titlePg) ||
                                section.Child(w::el::footnotePr) || section.Child(w::el::lnNumType) || last.line_numbers;
   const bool has_border = last.border.sides != Layout::BoxBorder() || section.Child(w::el::pgBorders);
   const bool has_columns = last.columns.count != 1 || ReadColumns(section).count != 1;
-  if (is_same && !begins_page && !has_own_headers && !has_border && !has_columns) return;
+  if (is_same && start == Layout::Section::Start::below && !has_own_headers && !has_border && !has_columns) return;
   auto& next = build.flow.Add<Layout::Section>(page);
-  next.begins_page = begins_page;
+  next.start = start;
   SetSection(build, section, next);
-}
-
-uint32_t ReadBackground(const WordDocument& document) {
-  const XML::Node* background = document.GetBody().Parent()->Child(w::el::background);
-  if (!background || !document.settings.shows_background) return 0;
-  const auto color = document.context.colors.Read(
-      background->Get(w::Background::color), background->Get(w::Background::themeColor),
-      background->Get(w::Background::themeTint), background->Get(w::Background::themeShade));
-  return color.value_or(0);
 }
 
 Layout::DocumentInfo ReadInfo(const opc::Package& package) {
@@ -109,12 +104,15 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   auto flow = std::make_shared<Layout::FlowDocument>();
   flow->made_for = Layout::DocumentKind::text;
   flow->mirrors_margins = document.settings.mirrors_margins;
+  flow->stretches_ended_lines = document.settings.stretches_ended_lines;
   flow->about = ReadInfo(*document.file.package);
   const std::optional<StringRef>& language = document.styles.GetDefault(XML::tok::paragraph).run.language;
   flow->about.language = language.value_or(document.styles.default_run.language.value_or(StringRef())).ToStdString();
   flow->GetBody().page = ReadPageFormat(document.sections.empty() ? nullptr : document.sections[0], document);
-  WordBuild build{document, *flow, info, WordLists(document.numbering, document.context, document.styles, *flow)};
-  flow->background = ReadBackground(document);
+  WordBuild build{document, *flow, info,
+                  WordLists(document.numbering, document.file.main->Related("/numbering"), document.context,
+                            document.styles, *flow)};
+  flow->background = ReadPageBackground(document, flow->GetBody().page);
   if (document.options.shows_comments) ReadComments(document, info, *flow);
   if (!document.sections.empty()) SetSection(build, *document.sections[0], flow->GetBody());
   std::vector<OpenField> fields;
@@ -124,7 +122,10 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   for (XML::Walk walk(document.GetBody()); const XML::Node* block = walk.Next();) {
     BuildBlock(build, get_story(), *block);
     const XML::Node* properties = block->Child(w::el::pPr);
-    if (properties && properties->Child(w::el::sectPr)) BeginSection(build);
+    const XML::Node* section = properties ? properties->Child(w::el::sectPr) : nullptr;
+    if (!section) continue;
+    if (EndsWithNotes(build, *section)) BuildEndnotes(build, flow->GetBody());
+    BeginSection(build);
   }
   for (Layout::Element* section = flow->First(); section; section = section->Next())
     FloatFrames(build, *Layout::AsNode(section));

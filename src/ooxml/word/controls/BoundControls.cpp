@@ -107,9 +107,14 @@ std::optional<BoundText> ShowChoice(const Node& list, const std::string& value) 
   return shown.empty() ? std::nullopt : std::optional(BoundText{std::move(shown)});
 }
 
-std::optional<BoundText> ReadBoundText(WordBuild& build, const Node& control) {
+const Node* FindProperties(const Node& control) {
   const Node* properties = control.First();
   while (properties && properties->GetName() != w::el::sdtPr) properties = properties->Next();
+  return properties;
+}
+
+std::optional<BoundText> ReadBoundText(WordBuild& build, const Node& control) {
+  const Node* properties = FindProperties(control);
   if (!properties || properties->Child(w::el::picture)) return {};
   std::optional<std::string> value = FindValue(build, *properties);
   if (!value) return {};
@@ -142,8 +147,7 @@ const Node* FindBoundControl(WordBuild& build, const Node& run) {
 }
 
 std::optional<BoundItems> CountBoundItems(WordBuild& build, const Node& control, const std::vector<DataItem>& items) {
-  const Node* properties = control.First();
-  while (properties && properties->GetName() != w::el::sdtPr) properties = properties->Next();
+  const Node* properties = FindProperties(control);
   if (!properties) return {};
   const Node* binding = properties->Child(w::el::dataBinding);
   if (!binding) binding = properties->Child(w15::el::dataBinding);
@@ -167,6 +171,17 @@ void ForgetBoundControls(WordBuild& build, const Node& node) {
 std::optional<BoundText> TakeBoundText(WordBuild& build, const Node& control) {
   BoundControl& found = build.Part<BoundControls>().known.at(&control);
   return std::exchange(found.is_shown, true) ? std::nullopt : std::optional(found.text);
+}
+
+Layout::PictureFile TakeBoundPicture(WordBuild& build, const Node& drawing) {
+  const Node* control = &drawing;
+  while (control && control->GetName() != w::el::sdt) control = control->Parent();
+  const Node* properties = control ? FindProperties(*control) : nullptr;
+  if (!properties || !properties->Child(w::el::picture)) return {};
+  std::optional<std::string> bytes = FindValue(build, *properties);
+  if (!bytes || bytes->empty() || std::exchange(build.Part<BoundControls>().known[control].is_shown, true)) return {};
+  std::erase_if(*bytes, [](char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; });
+  return Layout::FindPictureFile("data:;base64," + *bytes, {}, false);
 }
 
 }  // namespace qox::OOXML

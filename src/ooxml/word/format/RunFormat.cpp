@@ -12,7 +12,6 @@ namespace qox::OOXML {
 namespace {
 
 namespace tok = XML::tok;
-using Layout::Emphasis;
 using Layout::ResolvedFormat;
 using Layout::Style;
 using Layout::Underline;
@@ -36,11 +35,6 @@ constexpr TokenRow<Underline> kUnderlines[] = {
     {tok::wavyHeavy, Underline::thick_wave},
     {tok::wavyDouble, Underline::two_waves},
 };
-
-constexpr TokenRow<Emphasis> kEmphases[] = {{tok::dot, Emphasis::dot},
-                                            {tok::underDot, Emphasis::dot_below},
-                                            {tok::comma, Emphasis::comma},
-                                            {tok::circle, Emphasis::circle}};
 
 // "standardContextual" is both of these.
 uint32_t GetLigatures(XML::Token token) {
@@ -91,6 +85,18 @@ bool IsIn(const Range (&ranges)[N], uint32_t code_point) {
   return std::ranges::any_of(ranges, [=](Range r) { return code_point >= r.first && code_point <= r.last; });
 }
 
+void SetOutline(const RunProperties& run, ResolvedFormat& format) {
+  constexpr Layout::Unit kThin = 50;  // in font sizes
+  format.outline = ToUnits(run.outline.value_or(0));
+  const bool is_hollow = run.hollow.value_or(false) && !format.outline;
+  if (is_hollow) format.outline = std::max(format.size / kThin, 1);
+  if (!format.outline) return;
+  format.outline_color = is_hollow ? format.color : run.outline_color.value_or(format.color);
+  if (!is_hollow && !run.has_no_fill.value_or(false)) return;
+  if (!format.underline_color) format.underline_color = format.color;
+  format.color &= 0xFFFFFF;
+}
+
 }  // namespace
 
 ResolvedFormat MakeFormat(const RunProperties& run, FontSlot slot, uint32_t paper) {
@@ -112,12 +118,8 @@ ResolvedFormat MakeFormat(const RunProperties& run, FontSlot slot, uint32_t pape
   format.raise = ToUnits(run.position.value_or(0));
   format.underline = Map(kUnderlines, run.underline, Underline::none);
   format.underline_color = run.underline_color.value_or(0);
-  format.emphasis = Map(kEmphases, run.emphasis, Emphasis::none);
-  if (run.is_outlined.value_or(false)) {
-    format.outline = ToUnits(run.outline_width.value_or(kEmuPerPoint));
-    format.outline_color = run.outline_color.value_or(format.color);
-    if (!run.outline_width) format.color = 0;  // letters are hollow, unless their line was chosen apart
-  }
+  format.emphasis = run.emphasis.value_or(Layout::Emphasis::none);
+  SetOutline(run, format);
   return format;
 }
 

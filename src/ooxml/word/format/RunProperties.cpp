@@ -1,8 +1,10 @@
 #include "ooxml/word/format/RunProperties.h"
 
+#include <algorithm>
+
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/w14.h"
-#include "ooxml/values/Lengths.h"
+#include "ooxml/word/format/TextEffects.h"
 #include "ooxml/word/format/WordBorder.h"
 
 namespace qox::OOXML {
@@ -10,7 +12,6 @@ namespace qox::OOXML {
 namespace {
 
 namespace w = XML::w;
-namespace w14 = XML::w14;
 namespace tok = XML::tok;
 using XML::Node;
 
@@ -30,7 +31,7 @@ constexpr Switch kSwitches[] = {
     {w::el::rtl, &RunProperties::right_to_left},
     {w::el::cs, &RunProperties::is_complex},
     {w::el::vanish, &RunProperties::hidden},
-    {w::el::outline, &RunProperties::is_outlined},
+    {w::el::outline, &RunProperties::hollow},
 };
 
 void ReadFonts(const Node& fonts, const ThemeFontNames& theme, RunProperties& into) {
@@ -62,6 +63,11 @@ void ReadUnderline(const Node& line, const WordColors& colors, RunProperties& in
 constexpr TokenRow<VerticalPlace> kPlaces[] = {{tok::superscript, VerticalPlace::superscript},
                                                {tok::subscript, VerticalPlace::subscript}};
 
+constexpr TokenRow<Layout::Emphasis> kEmphasis[] = {{tok::dot, Layout::Emphasis::dot},
+                                                    {tok::underDot, Layout::Emphasis::dot_below},
+                                                    {tok::comma, Layout::Emphasis::comma},
+                                                    {tok::circle, Layout::Emphasis::circle}};
+
 // Nothing for sizes that no program would write.
 std::optional<XML::Emu> ReadSize(const Node& node) {
   constexpr XML::Emu kLargest = 1638 * XML::Emu{12700};
@@ -69,23 +75,12 @@ std::optional<XML::Emu> ReadSize(const Node& node) {
   return size && *size >= 0 && *size <= kLargest ? size : std::nullopt;
 }
 
-// Of the line along the edges of letters, or inside them
-std::optional<uint32_t> ReadFill(const Node& effect, const WordColors& colors) {
-  const Node* fill = effect.Child(w14::el::solidFill);
-  if (!fill) return {};
-  const Node *rgb = fill->Child(w14::el::srgbClr), *named = fill->Child(w14::el::schemeClr);
-  if (rgb) return 0xFF000000 | rgb->Get(w14::SRgbColor::val).value_or(0);
-  if (!named) return {};
-  constexpr TokenRow<XML::Token> kNames[] = {
-      {tok::tx1, tok::text1}, {tok::bg1, tok::background1}, {tok::tx2, tok::text2}, {tok::bg2, tok::background2}};
-  const auto name = named->Get(w14::SchemeColor::val);
-  return colors.Read({}, Map(kNames, name, name.value_or(tok::none)), {}, {});
-}
-
-void ReadOutline(const Node& outline, const WordColors& colors, RunProperties& into) {
-  into.outline_width = outline.Get(w14::TextOutlineEffect::w).value_or(kEmuPerPoint);
-  into.outline_color = ReadFill(outline, colors);
-  if (into.outline_color || outline.Child(w14::el::noFill)) into.is_outlined = into.outline_color.has_value();
+void ReadOutline(const Node& line, const FlowTheme& theme, RunProperties& into) {
+  constexpr XML::Emu kUsual = 9525;
+  const std::optional<uint32_t> color = ReadEffectColor(line, theme);
+  into.outline =
+      color == 0u ? 0 : std::clamp<XML::Emu>(line.Get(XML::w14::TextOutlineEffect::w).value_or(kUsual), 0, 20116800);
+  if (color) into.outline_color = color;
 }
 
 void ReadOther(const Node& node, const FormatContext& context, RunProperties& into) {
@@ -120,17 +115,14 @@ void ReadOther(const Node& node, const FormatContext& context, RunProperties& in
   } else if (name == w::el::w) {
     const int32_t percent = node.Get(w::TextScale::val).value_or(0);
     if (percent > 0 && percent <= 600) into.scale = percent;
+  } else if (name == XML::w14::el::ligatures) {
+    into.ligatures = node.Get(XML::w14::Ligatures::val);
   } else if (name == w::el::em) {
-    into.emphasis = node.Get(w::Em::val);
-  } else if (name == w14::el::textOutline) {
-    ReadOutline(node, context.colors, into);
-  } else if (name == w14::el::textFill) {
-    const auto color = node.Child(w14::el::noFill) ? 0 : ReadFill(node, context.colors);
-    if (color) into.color = TextColor{color};
-  } else if (name == w14::el::ligatures) {
-    into.ligatures = node.Get(w14::Ligatures::val);
-  } else if (name == w14::el::cntxtAlts) {
-    into.contextual_alternates = node.Get(w14::OnOff::val).value_or(true);
+    into.emphasis = Map(kEmphasis, node.Get(w::Em::val), Layout::Emphasis::none);
+  } else if (name == XML::w14::el::textOutline) {
+    ReadOutline(node, context.colors.theme, into);
+  } else if (name == XML::w14::el::cntxtAlts) {
+    into.contextual_alternates = node.Get(XML::w14::OnOff::val).value_or(true);
   }
 }
 
@@ -165,6 +157,10 @@ RunProperties ReadRunProperties(const Node& properties, const FormatContext& con
       if (one.name == child->GetName()) result.*one.field = IsOn(*child), is_switch = true;
     if (!is_switch) ReadOther(*child, context, result);
   }
+  const Node* fill = properties.Child(XML::w14::el::textFill);  // counts before w:color
+  const std::optional<uint32_t> color = fill ? ReadEffectColor(*fill, context.colors.theme) : std::nullopt;
+  if (color) result.has_no_fill = *color == 0;
+  if (color && *color) result.color = TextColor{color};
   return result;
 }
 

@@ -3,7 +3,7 @@
 
 #include <compare>
 
-#include "layout/borders/Border.h"
+#include "layout/styles/ResolvedFormat.h"
 #include "ooxml/values/Record.h"
 #include "ooxml/word/format/WordColors.h"
 
@@ -21,13 +21,15 @@ struct RunProperties {
   std::optional<XML::Emu> size, complex_size, spacing, position, kerning;
   std::optional<bool> bold, italic, complex_bold, complex_italic, capitals, small_capitals, strike, double_strike,
       right_to_left, is_complex, hidden, contextual_alternates;
-  std::optional<XML::Token> underline, ligatures, emphasis;
-  std::optional<bool> is_outlined;
-  std::optional<XML::Emu> outline_width;
-  std::optional<uint32_t> outline_color;
+  std::optional<XML::Token> underline, ligatures;
   std::optional<uint32_t> underline_color, highlight, shading;  // 0: none
   std::optional<VerticalPlace> place;
   std::optional<TextColor> color;
+  std::optional<bool> hollow;       // letters have a thin line around them and no colour inside
+  std::optional<XML::Emu> outline;  // the thickness of a line around letters; 0: none
+  std::optional<uint32_t> outline_color;
+  std::optional<bool> has_no_fill;  // inside of that line
+  std::optional<Layout::Emphasis> emphasis;
   std::optional<int32_t> scale;  // percent
   std::optional<Layout::Border> border;
   std::optional<bool> prefers_east_asian;
@@ -54,15 +56,16 @@ struct RunProperties {
                                       &R::contextual_alternates,
                                       &R::underline,
                                       &R::ligatures,
-                                      &R::emphasis,
-                                      &R::is_outlined,
-                                      &R::outline_width,
-                                      &R::outline_color,
                                       &R::underline_color,
                                       &R::highlight,
                                       &R::shading,
                                       &R::place,
                                       &R::color,
+                                      &R::hollow,
+                                      &R::outline,
+                                      &R::outline_color,
+                                      &R::has_no_fill,
+                                      &R::emphasis,
                                       &R::scale,
                                       &R::border,
                                       &R::prefers_east_asian,

@@ -112,10 +112,11 @@ NumberFormat ReadNumberFormat(std::optional<XML::Token> format, StringRef sample
   return Map(kFormats, format, NumberFormat::decimal);
 }
 
-WordLists::WordLists(const Node* numbering, const FormatContext& context, const StyleSheet& styles,
-                     Layout::FlowDocument& flow)
+WordLists::WordLists(const Node* numbering, const opc::Part* part, const FormatContext& context,
+                     const StyleSheet& styles, Layout::FlowDocument& flow)
     : m_context(context), m_styles(styles), m_flow(flow) {
   if (!numbering) return;
+  m_pictures = ReadPictureBullets(*numbering, *part);
   for (XML::Walk walk(*numbering); const Node* node = walk.Next();) {
     if (node->GetName() == w::el::num) m_nodes[node->Get(w::Num::numId).value_or(0)] = node;
     if (node->GetName() == w::el::abstractNum) m_abstract[node->Get(w::AbstractNum::abstractNumId).value_or(0)] = node;
@@ -198,11 +199,9 @@ void WordLists::ReadLevel(const Node& node, int32_t number, List& into) {
   RunProperties run;
   if (const Node* properties = node.Child(w::el::rPr)) run = ReadRunProperties(*properties, m_context);
   const Node* text = node.Child(w::el::lvlText);
-  // Pictures as marks are shown as bullets.
-  const StringRef shown = node.Child(w::el::lvlPicBulletId) ? "\xE2\x80\xA2"
-                          : text                            ? text->Get(w::LevelText::val).value_or(StringRef())
-                                                            : StringRef();
-  level.marker = ReadMarker(shown, number);
+  level.marker = ReadMarker(text ? text->Get(w::LevelText::val).value_or(StringRef()) : StringRef(), number);
+  const auto picture = m_pictures.find(GetNumber(node, w::el::lvlPicBulletId).value_or(-1));
+  level.picture = picture == m_pictures.end() ? nullptr : picture->second;
   for (Layout::ListLevel::Piece& piece : level.marker)
     piece.text = ShowSymbols(piece.text, run.GetFont(FontSlot::ascii));
   level.style = MakeMarkerStyle(run, level.is_numbered);

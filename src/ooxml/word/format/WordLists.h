@@ -6,6 +6,7 @@
 #include <set>
 
 #include "layout/document/FlowDocument.h"
+#include "ooxml/word/format/PictureBullets.h"
 #include "ooxml/word/format/StyleSheet.h"
 
 namespace qox::OOXML {
@@ -15,8 +16,8 @@ Layout::NumberFormat ReadNumberFormat(std::optional<XML::Token> format, StringRe
 
 class WordLists {
 public:
-  // The numbering part may be null. All must outlive the lists.
-  WordLists(const XML::Node* numbering, const FormatContext& context, const StyleSheet& styles,
+  // The numbering may be null, else `part` holds it. All must outlive the lists.
+  WordLists(const XML::Node* numbering, const opc::Part* part, const FormatContext& context, const StyleSheet& styles,
             Layout::FlowDocument& flow);
 
   // What makes a paragraph an item; its first one in a list that begins anew says so.
@@ -42,6 +43,7 @@ private:
   const FormatContext& m_context;
   const StyleSheet& m_styles;
   Layout::FlowDocument& m_flow;
+  PictureBullets m_pictures;
   std::map<int32_t, const XML::Node*> m_nodes, m_abstract;  // w:num, w:abstractNum
   std::map<const XML::Node*, uint32_t> m_numbers;           // of what is counted together
   std::map<int32_t, List> m_lists;

@@ -162,9 +162,13 @@ TextGrid ReadTextGrid(const XML::Node& section, Layout::Unit font_size) {
   return grid;
 }
 
-bool BeginsPage(const XML::Node& section) {
+// Since the edition of 2013, Word begins a new page for the next column.
+Layout::Section::Start ReadStart(const XML::Node& section, const WordDocument& document) {
+  using Start = Layout::Section::Start;
   const XML::Node* type = section.Child(w::el::type);
-  return !type || type->Get(w::SectType::val) != XML::tok::continuous;
+  const std::optional<XML::Token> start = type ? type->Get(w::SectType::val) : std::nullopt;
+  if (start == XML::tok::continuous) return Start::below;
+  return start == XML::tok::nextColumn && document.settings.mode < 15 ? Start::column : Start::page;
 }
 
 }  // namespace qox::OOXML

@@ -27,7 +27,6 @@ std::optional<Layout::LineNumbers> ReadLineNumbers(const XML::Node& section, con
 
 Layout::Section::FirstPage ReadFirstPage(const XML::Node& section);
 
-// False for one that goes on where the last one ended.
-bool BeginsPage(const XML::Node& section);
+Layout::Section::Start ReadStart(const XML::Node& section, const WordDocument& document);
 
 }  // namespace qox::OOXML

@@ -30,6 +30,31 @@ TEST(WordInput, StylesOfParagraphAndRunExcludeEachOther) {
   EXPECT_EQ(Layout::As<Layout::TextRun>(first->First())->style->Get<&ResolvedFormat::size>(), 15 * 40);
 }
 
+TEST(WordInput, LettersHaveLinesAndMarks) {
+  const std::string w14 = "xmlns:w14='http://schemas.microsoft.com/office/word/2010/wordml'";
+  const auto effect = [&](const std::string& name, const std::string& fill) {
+    return "<w14:" + name + " " + w14 + " w14:w='12700'>" + fill + "</w14:" + name + ">";
+  };
+  const std::string red = "<w14:solidFill><w14:srgbClr w14:val='FF0000'/></w14:solidFill>", none = "<w14:noFill/>";
+  const struct {
+    std::string properties;
+    uint32_t color, line;
+    Layout::Unit thickness;
+  } cases[] = {{"<w:outline/><w:sz w:val='50'/>", 0, 0xFF000000, 20},
+               {effect("textOutline", red), 0xFF000000, 0xFFFF0000, 40},
+               {effect("textOutline", red) + effect("textFill", none), 0, 0xFFFF0000, 40},
+               {effect("textOutline", none), 0xFF000000, 0, 0},
+               {"<w:color w:val='00FF00'/>" + effect("textFill", red), 0xFFFF0000, 0, 0}};
+  for (const auto& one : cases) {
+    const auto document = WordFile(Paragraph(MakeRun("a", one.properties))).Read();
+    const auto* run = Layout::As<Layout::TextRun>(Layout::AsNode(document->GetBody().First())->First());
+    const Layout::ResolvedFormat format = run->style->Resolve().text;
+    EXPECT_EQ(format.color, one.color) << one.properties;
+    EXPECT_EQ(format.outline_color, one.line) << one.properties;
+    EXPECT_EQ(format.outline, one.thickness) << one.properties;
+  }
+}
+
 TEST(WordInput, FieldsShowTheirResultsAndPagesAreCountedAnew) {
   const auto mark = [](const std::string& type) { return "<w:r><w:fldChar w:fldCharType='" + type + "'/></w:r>"; };
   const auto field = [&](const std::string& instruction, const std::string& result) {
@@ -85,6 +110,13 @@ TEST(WordInput, RowsHaveTheirOwnBorders) {
   const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
   for (const uint32_t row : {0, 1})
     EXPECT_EQ(table.FindSlot(0, row)->cell->border[Layout::Direction::right].thickness, row * 40);
+}
+
+TEST(WordInput, NumbersInCellsStandBelowEachOther) {
+  const std::string stop = "<w:tabs><w:tab w:val='decimal' w:pos='700'/></w:tabs>";
+  const std::string number = Paragraph(MakeRun("1.5"), stop);
+  const auto document = WordFile("<w:tbl><w:tr><w:tc>" + number + "</w:tc></w:tr></w:tbl>" + number).Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[\t1.5]]]][1.5]");
 }
 
 TEST(WordInput, PagesDontEndInCells) {
@@ -215,6 +247,22 @@ TEST(WordInput, FootnotesHaveEndnotesInTheFormatOfTheSection) {
   EXPECT_EQ(Describe(document->GetBody()), "[a[[nD]]E][Dm][o]");
 }
 
+TEST(WordInput, EndnotesMayStandAtTheEndOfTheirSection) {
+  const std::string place = "<w:sectPr><w:endnotePr><w:pos w:val='sectEnd'/></w:endnotePr></w:sectPr>";
+  const auto refer_to = [](char id) { return std::string("<w:r><w:endnoteReference w:id='") + id + "'/></w:r>"; };
+  const auto note = [](const std::string& attributes, const std::string& text) {
+    return "<w:endnote " + attributes + ">" + Paragraph(MakeRun(text)) + "</w:endnote>";
+  };
+  const auto document =
+      WordFile(Paragraph(MakeRun("a") + refer_to('1'), place) +
+               Paragraph(MakeRun("b") + refer_to('1') + refer_to('2')) + "<w:sectPr/>")
+          .Add("endnotes", "endnotes",
+               note("w:type='separator' w:id='0'", "-") + note("w:id='1'", "m") + note("w:id='2'", "n"))
+          .Read();
+  EXPECT_EQ(Describe(*Layout::AsNode(document->First())), "[ai][-][m]");
+  EXPECT_EQ(Describe(document->GetBody()), "[biii][-][n]");
+}
+
 TEST(WordInput, SectionsShareAPage) {
   const std::string columns = "<w:sectPr><w:cols w:num='2' w:space='100'/></w:sectPr>";
   const auto document = WordFile(Paragraph(MakeRun("a"), columns) + Paragraph(MakeRun("b")) +
@@ -224,7 +272,7 @@ TEST(WordInput, SectionsShareAPage) {
   const auto* second = Layout::As<Layout::Section>(document->Last());
   EXPECT_EQ(first->columns.count, 2u);
   EXPECT_EQ(first->columns.gap, 200);
-  EXPECT_FALSE(second->begins_page);
+  EXPECT_EQ(second->start, Layout::Section::Start::below);
 
   const std::string plain = "<w:sectPr/>";
   const auto changed = WordFile(Paragraph(MakeRun("a"), plain) + Paragraph(MakeRun("b")) +
@@ -292,11 +340,16 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
 
 TEST(WordInput, TakesChunksOfHTMLAndPlainText) {
   const auto chunk = [](const std::string& id) { return "<w:altChunk r:id='" + id + "'/>"; };
-  WordFile file(Paragraph(MakeRun("a")) + chunk("rId1") + chunk("rId2") + chunk("rId3") + Paragraph(MakeRun("b")));
+  WordFile file(Paragraph(MakeRun("a")) + chunk("rId1") + chunk("rId2") + chunk("rId3") + chunk("rId4") +
+                Paragraph(MakeRun("b")));
   file.AddChunk("rId1", "text/html", "<html><body><p>x<b>y</b></p><h1>z</h1></body></html>");
   file.AddChunk("rId2", "text/plain", "1 < 2\r\n\xE9");
   file.AddChunk("rId3", "application/rtf", "{}");
-  EXPECT_EQ(Describe(file.Read()->GetBody()), "[a][xy*][z*][1 < 2\né][][b]");
+  file.AddChunk("rId4", "message/rfc822",
+                "Content-Type: multipart/related;\r\n\tboundary=\"-x\"\r\n\r\n---x\r\n"
+                "Content-Type: text/html\r\nContent-Transfer-Encoding: quoted-printable\r\n\r\n"
+                "<p class=3D'a'>from=\r\n a mail</p>\r\n---x--\r\n");
+  EXPECT_EQ(Describe(file.Read()->GetBody()), "[a][xy*][z*][1 < 2\né][][from a mail][b]");
   EXPECT_EQ(file.info.warnings.size(), 1u);
 }
 
@@ -312,6 +365,13 @@ TEST(WordInput, TakesWholeDocumentsAsChunks) {
   };
   const Layout::Element* first = document->GetBody().First();
   EXPECT_NE(get_list(first), get_list(first->Next()->Next())) << "each has lists of its own";
+}
+
+TEST(WordInput, BookmarksBetweenParagraphsBelongToTheNextOne) {
+  const auto document = WordFile("<w:bookmarkStart w:name='m'/>" + Paragraph(MakeRun("a"))).Read();
+  const auto* anchor = Layout::As<Layout::Anchor>(Layout::AsNode(document->GetBody().First())->First());
+  ASSERT_TRUE(anchor);
+  EXPECT_EQ(anchor->name, "m");
 }
 
 TEST(WordInput, DamageCostsItselfOnly) {

@@ -1,6 +1,7 @@
 #include "ooxml/word/text/WordDrawings.h"
 
 #include "base/core/Exception.h"
+#include "base/core/Rounding.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/c.h"
@@ -15,6 +16,7 @@
 #include "ooxml/drawing/text/TextRoom.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/controls/BoundControls.h"
 #include "ooxml/word/text/WordDrawingPlace.h"
 #include "ooxml/word/text/WordFloats.h"
 #include "ooxml/word/text/WordPictures.h"
@@ -199,6 +201,13 @@ private:
   const iDrawingHost& m_host;
 };
 
+// Shows what the data of the document have for the picture, as large as there is room.
+void ReplacePicture(const Layout::PictureFile& file, FlowBlipFillProperties& fill, Vec& size) {
+  const double scale = std::min(double(size.x) / file.pixels.x, double(size.y) / file.pixels.y);
+  size = {RoundEven(file.pixels.x * scale), RoundEven(file.pixels.y * scale)};
+  fill.replacement = file.source;
+}
+
 bool IsHidden(const Node& place) {
   const Node* properties = place.Child(wp::el::docPr);
   using Properties = a::NonVisualDrawingProps;
@@ -216,7 +225,7 @@ void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, boo
     const Node* data = graphic ? graphic->Child(a::el::graphicData) : nullptr;
     const Node* content = data ? XML::Walk(*data).Next() : nullptr;
     if (!content || IsHidden(*node)) continue;
-    const DrawingPlace place(*node, page);
+    DrawingPlace place(*node, page);
     const DrawingBuilder builder(place, *story.part, host);
     const auto find_room = [&](const FlowTransformation& transformation) -> Layout::ContentNode& {
       if (place.IsInline()) return into;
@@ -228,6 +237,10 @@ void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, boo
       if (content->GetName() == XML::c::el::chart) return builder.BuildChart(*content, find_room({}));
       std::optional<DrawingObject> object = ReadDrawingObject(*content, *story.part);
       QOX_REQUIRE(object, "its content is of an unknown kind");
+      auto* picture = object->look.fill ? std::get_if<FlowBlipFillProperties>(&*object->look.fill) : nullptr;
+      if (const Layout::PictureFile file = picture ? TakeBoundPicture(build, drawing) : Layout::PictureFile();
+          file.source)
+        ReplacePicture(file, *picture, place.size);
       Layout::ContentNode& room = find_room(object->look.transformation);
       builder.Build(std::move(*object), room);
     });

@@ -98,6 +98,8 @@ void BuildElement(WordBuild& build, const Story& story, const Node& element, Lay
   if (floats) {
     auto& box = into.Add<Layout::FloatingBox>();
     PlaceVmlFloat(element, style, seen, section.page, box);
+    const VmlType* type = build.Part<VmlTypes>().Find(element.Get(v::Shape::type).value_or(StringRef()));
+    SetVmlOutline(element, type ? type->node : nullptr, ReadVmlAngle(style["rotation"]), frame, seen, box);
     if (BuildTextFrame(build, story, element, style, frame.size, box)) return;
     place = &box;
   }

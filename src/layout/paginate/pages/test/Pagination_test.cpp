@@ -130,6 +130,9 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   style->Set<&ResolvedParagraph::justification>(Justification::justify);
   EXPECT_EQ(place("abc").second, width);
   EXPECT_NEAR(place("abc abc abc abc abc abc abc").second, room, 1);
+  document.stretches_ended_lines = true;
+  EXPECT_NEAR(place("a b\nabc").second, room, 1);
+  EXPECT_LT(place("a b\n").second, room) << "nothing follows";
   EXPECT_NEAR(place("漢字漢字漢字漢字漢字").second, room, 1);
   style->Set<&ResolvedParagraph::letter_grid>(500);
   EXPECT_NEAR(place("漢字漢字漢字漢字漢字").second, 3000, 1) << "six letters of the grid";
@@ -188,6 +191,18 @@ TEST_F(PaginationTest, TextMayNotBreakThoughItHasNoRoom) {
   EXPECT_NE(page.find("\nmm\n0.333333333"), page.npos) << page;
 }
 
+TEST_F(PaginationTest, PicturesMarkItemsAsHighAsTheirText) {
+  style->Set<&ResolvedFormat::size>(400);
+  const auto list = std::make_shared<ListStyle>();
+  list->GetLevel(0).picture = std::make_shared<const Picture>(Picture{.source = nullptr, .area = {0, 0, 3000, 1000}});
+  Add("x");
+  As<Paragraph>(document.GetBody().First())->item = ListItem{.list = 1, .style = list};
+  MakePages();
+  ASSERT_EQ(reader.rects.size(), 1u);
+  EXPECT_EQ(reader.rects[0].height, 378);
+  EXPECT_EQ(reader.rects[0].width, 1133);
+}
+
 TEST_F(PaginationTest, LettersOfSeveralFormats) {
   const auto small = std::make_shared<Style>(*style), raised = std::make_shared<Style>(*style);
   small->SetFlags(e_small_capitals, true);
@@ -208,7 +223,7 @@ TEST_F(PaginationTest, LinesHoldMoreThanText) {
   paragraph.Add<TextRun>("ab", style);
   paragraph.Add<Anchor>("here");
   paragraph.Add<TextRun>("cd", link);
-  paragraph.Add<Image>(nullptr, Vec{2900, 1000});
+  paragraph.Add<Image>(nullptr, Vec{2900, 1000}).raise = -200;
   paragraph.Add<TextRun>("e", style);
   EXPECT_EQ(MakePages()[0], "1[abcde]\nab@herecd<@there>\ne") << "the line breaks around the picture";
   ASSERT_EQ(reader.rects.size(), 2u);
@@ -216,6 +231,14 @@ TEST_F(PaginationTest, LinesHoldMoreThanText) {
   EXPECT_GT(line.x, 0);
   EXPECT_EQ(line.x + line.width, reader.lines[0].second);
   EXPECT_EQ(picture.width, 2900);
+  EXPECT_EQ(picture.y + picture.height, reader.baselines[1] + 200);
+}
+
+TEST_F(PaginationTest, MarksStressEachLetter) {
+  style->Set<&ResolvedFormat::emphasis>(Emphasis::dot);
+  Add("a b漢");
+  MakePages();
+  EXPECT_EQ(reader.shapes.size(), 3u);
 }
 
 TEST_F(PaginationTest, BackgroundsOfTextEndAtTheMargin) {
