@@ -19,6 +19,16 @@ bool ReadNumber(StringRef text, double& value) {
   return error == std::errc() && end == text.end() && std::isfinite(value);
 }
 
+// A little farther from zero, so that halves are rounded up. As it is kept, 9.995 lies below its half.
+double RaiseHalves(double value) {
+  constexpr int kReliableDigits = 15;
+  if (std::abs(value) >= 1e15) return value;
+  char buffer[40];
+  const auto end = std::to_chars(buffer, std::end(buffer), value, std::chars_format::scientific, kReliableDigits - 1);
+  std::from_chars(buffer, end.ptr, value);
+  return std::nextafter(value, std::copysign(HUGE_VAL, value));
+}
+
 void DropTrailingZeros(std::string& digits) {
   if (digits.find('.') == digits.npos) return;
   digits.erase(digits.find_last_not_of('0') + 1);
@@ -57,6 +67,7 @@ std::string FitNumber(StringRef number, const std::function<bool(const std::stri
 
   const double size = std::abs(value);
   const int whole_digits = size < 1 ? 1 : static_cast<int>(std::floor(std::log10(size))) + 1;
+  value = RaiseHalves(value);
   std::string text, last;
   if (size > 0.0001) {
     for (int decimals = kMostDigits - whole_digits; decimals >= 0; --decimals) {
