@@ -44,7 +44,8 @@ public:
 protected:
   explicit DocumentConversion(const PDFDoc& target) : m_doc(target) {}
 
-  enum class Step { made_page, made_last_page, found_no_page };
+  enum class Step { made_page, made_last_page, found_no_page, waits };  // the last one: for the next call
+  void CountPages(uint32_t more) noexcept { m_page_count += more; }     // that a step has made besides one
   virtual Step MakePage(PDFDoc& doc, RunInfo& info) = 0;
   virtual void Close() noexcept = 0;  // frees what only a conversion that goes on needs
   virtual std::string DescribeError(const std::string& reason) const { return "document layout failed: " + reason; }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "convert/flow/PageFunction.h"
 #include "convert/flow/TextConversion.h"
 #include "io/streams/ExtBufInputFilter.h"
 
@@ -22,6 +23,19 @@ TEST(CombinedConversion, GoesOnWithTheNextFile) {
   EXPECT_EQ(all->TryConvert(), ConversionStatus::finished);
   EXPECT_EQ(doc.GetPageCount(), 6u);
   EXPECT_EQ(all->GetPageCount(), 5u);
+}
+
+TEST(CombinedConversion, TakesPagesOfFunctions) {
+  const PDFDoc doc;
+  int calls = 0;
+  const auto add = [&](PDFDoc& target) {
+    for (int i = 0; i < calls; ++i) target.PagePushBack(target.PageCreate({0, 0, 612, 792}));
+    return ++calls < 3;
+  };
+  const RefPtr<DocumentConversion> all = CombineConversions(CreateConversion(doc, add), Convert(doc, "a"));
+  all->Convert();
+  EXPECT_EQ(doc.GetPageCount(), 4u);
+  EXPECT_EQ(all->GetPageCount(), 4u);
 }
 
 TEST(CombinedConversion, EndsWithAFailureOrACancel) {

@@ -13,6 +13,7 @@
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/font/FontEmbedding.h"
 #include "pdf/image/ImageCreation.h"
+#include "sdf/write/SaveState.h"
 #include "text/page/TextExtractor.h"
 #include "tools/content/test/SavedContent.h"
 
@@ -323,10 +324,14 @@ TEST_F(Redacting, KeepsOnlyNegativeAreas) {
   EXPECT_EQ(file.find("outside"), std::string::npos);
 }
 
-TEST_F(Redacting, KeepsTheStructureWhenNoPageIsMeant) {
+// Callers count on it that whatever went through here has no structure and takes a full save.
+TEST_F(Redacting, TakesTheStructureEvenWhenNoPageIsMeant) {
   pdf.GetRoot()->PutDict("StructTreeRoot");
+  pdf.GetRoot()->PutDict("PieceInfo");
   Redact({0, 0, 9, 9});
-  EXPECT_TRUE(pdf.GetRoot()->FindObj("StructTreeRoot"));
+  EXPECT_FALSE(pdf.GetRoot()->FindObj("StructTreeRoot"));
+  EXPECT_TRUE(pdf.GetRoot()->FindObj("PieceInfo"));
+  EXPECT_TRUE(SDF::IsFullSaveRequired(pdf.GetImpl()));
 }
 
 TEST_F(Redacting, WritesTextOverTurnedPages) {
