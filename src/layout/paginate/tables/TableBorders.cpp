@@ -23,12 +23,18 @@ class GroundDrawer {
 public:
   GroundDrawer(const Table& table, const std::vector<RowPart>& parts, const std::vector<Unit>& columns,
                iContentHandler& drawing)
-      : m_table(table), m_parts(parts), m_columns(columns), m_drawing(drawing) {}
+      : m_table(table), m_parts(parts), m_columns(columns), m_drawing(drawing) {
+    for (const RowPart& part : parts)
+      for (const Slot& slot : table.GetSlots(part.row))
+        m_edges.insert(m_edges.end(), {slot.column, slot.column + slot.columns});
+    std::ranges::sort(m_edges);
+    m_edges.erase(std::ranges::unique(m_edges).begin(), m_edges.end());
+  }
 
   void Draw() {
     for (size_t part = 0; part < m_parts.size(); ++part) FillCells(part);
     for (size_t part = 0; part <= m_parts.size(); ++part) AddLevelLines(part);
-    for (uint32_t column = 0; column < m_columns.size(); ++column) AddUprightLines(column);
+    for (const uint32_t column : m_edges) AddUprightLines(column);
     // Where lines cross, the stronger one is seen.
     std::ranges::stable_sort(m_lines, IsWeaker, &Line::border);
     for (const Line& line : m_lines) DrawLine(line.border, line.from, line.to, m_drawing);
@@ -80,13 +86,14 @@ private:
   void AddLevelLines(size_t part) {
     const Unit y = part < m_parts.size() ? m_parts[part].top : m_parts.back().bottom;
     Line line;
-    for (uint32_t column = 0; column + 1 < m_columns.size(); ++column) {
+    for (size_t edge = 0; edge + 1 < m_edges.size(); ++edge) {
+      const uint32_t column = m_edges[edge];
       const Slot* below = part < m_parts.size() ? m_table.FindSlot(column, m_parts[part].row) : nullptr;
       const Slot* above = part > 0 ? m_table.FindSlot(column, m_parts[part - 1].row) : nullptr;
       const bool is_inside = below && GoesOn(part, *below);
       const Border& border =
           is_inside ? kNone : GetStronger(GetSide(above, Direction::down), GetSide(below, Direction::up));
-      Continue(line, border, {m_columns[column], y}, {m_columns[column + 1], y});
+      Continue(line, border, {m_columns[column], y}, {m_columns[m_edges[edge + 1]], y});
     }
     Continue(line, kNone, {}, {});
   }
@@ -125,6 +132,7 @@ private:
   const std::vector<RowPart>& m_parts;
   const std::vector<Unit>& m_columns;
   iContentHandler& m_drawing;
+  std::vector<uint32_t> m_edges;  // columns where a cell begins or ends: lines change only there
   std::vector<Line> m_lines;
 };
 
