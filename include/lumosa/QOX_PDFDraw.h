@@ -73,7 +73,7 @@ QOX_Exception QOX_PDFDrawSetDrawAnnotations(QOX_PDFDraw draw, bool enable);
 QOX_Exception QOX_PDFDrawSetHighlightFields(QOX_PDFDraw draw, bool highlight);
 /* Puts a triangle on highlighted lists that open. Off at first. */
 QOX_Exception QOX_PDFDrawSetDrawUIElements(QOX_PDFDraw draw, bool draw_ui_elements);
-/* Shows the annotations that are meant for print. */
+/* Shows the annotations and layers that are meant for print, not those for screens. */
 QOX_Exception QOX_PDFDrawSetPrintMode(QOX_PDFDraw draw, bool is_printing);
 /* Which layers show. The caller keeps the context while it is in use; null shows all layers. Until this is called, it
  * is what each document begins with. */

@@ -17,7 +17,8 @@
  *   HiddenText       text that is transparent, or has the colour of what lies behind it
  *   OccludedText     text under something, or beyond the edges of its page
  *
- * What was removed is in no byte of the new file. The document refuses updates of its old file from then on.
+ * What was removed is in no byte of the new file. The next save writes all of it, even when an
+ * update is asked for.
  */
 #ifndef QOX_SANITIZER_H
 #define QOX_SANITIZER_H
@@ -30,7 +31,8 @@ extern "C" {
 
 /* The kinds that the document has: {"Metadata": true}, or {} when there are none. The caller frees the text. */
 QOX_Exception QOX_SanitizerGetSanitizableContent(QOX_PDFDoc doc, QOX_UString* result);
-/* Removes the kinds that the options name; without options, all. */
+/* Removes the kinds that the options name; without options, all. A name that is misspelled is an error; keys that have
+ * nothing in common with these names are passed over. */
 QOX_Exception QOX_SanitizerSanitizeDocument(QOX_PDFDoc doc, const QOX_OptionBase* options);
 QOX_Exception QOX_SanitizerSanitizeDocumentWithOptsObj(QOX_PDFDoc doc, QOX_Obj options);
 

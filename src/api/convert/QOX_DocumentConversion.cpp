@@ -43,10 +43,7 @@ QOX_Exception QOX_DocumentConversionIsCancelled(QOX_DocumentConversion conversio
   return Guard([&] { *result = Get(conversion).IsCancelled(); });
 }
 QOX_Exception QOX_DocumentConversionHasProgressTracking(QOX_DocumentConversion conversion, bool* result) {
-  return Guard([&] {
-    Get(conversion);
-    *result = true;
-  });
+  return Guard([&] { *result = Get(conversion).TracksProgress(); });
 }
 QOX_Exception QOX_DocumentConversionGetProgress(QOX_DocumentConversion conversion, double* result) {
   return Guard([&] { *result = Get(conversion).GetProgress(); });

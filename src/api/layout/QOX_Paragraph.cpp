@@ -35,11 +35,11 @@ QOX_Exception Ask(QOX_Paragraph handle, Read read) {
 }
 template <auto kLength>
 QOX_Exception SetLength(QOX_Paragraph handle, double points) {
-  return Set<kLength>(handle, ToUnits({points}));
+  return Set<kLength>(handle, Points{points});
 }
 template <auto kLength>
 QOX_Exception GetLength(QOX_Paragraph handle, double* result) {
-  return Ask(handle, [&](const Style& style) { *result = ToPoints(style.Get<kLength>()); });
+  return Ask(handle, [&](const Style& style) { *result = style.Get<kLength>().GetPoints().value; });
 }
 
 }  // namespace
@@ -121,10 +121,10 @@ QOX_Exception QOX_ParagraphGetNextTabStop(QOX_Paragraph paragraph, double positi
   return Ask(paragraph, [&](const Style& style) { *result = style.Resolve().FindTabBehind(ToUnits({position})); });
 }
 QOX_Exception QOX_ParagraphSetDefaultTabStop(QOX_Paragraph paragraph, double distance) {
-  return SetLength<&ResolvedParagraph::tab_width>(paragraph, distance);
+  return Set<&ResolvedParagraph::tab_width>(paragraph, ToUnits({distance}));
 }
 QOX_Exception QOX_ParagraphGetDefaultTabStop(QOX_Paragraph paragraph, double* result) {
-  return GetLength<&ResolvedParagraph::tab_width>(paragraph, result);
+  return Ask(paragraph, [&](const Style& style) { *result = ToPoints(style.Get<&ResolvedParagraph::tab_width>()); });
 }
 QOX_Exception QOX_ParagraphSetSpacesPerTab(QOX_Paragraph paragraph, uint32_t count) {
   return Set<&ResolvedParagraph::spaces_per_tab>(paragraph, count);

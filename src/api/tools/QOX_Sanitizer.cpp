@@ -2,10 +2,27 @@
 
 #include "api/frame/OptionRecord.h"
 #include "api/pdfdoc/Doc.h"
+#include "base/core/Ascii.h"
 #include "tools/sanitize/Sanitizer.h"
 
 using namespace qox;
 using namespace qox::api;
+
+namespace {
+
+// Other keys are the caller's affair, but one that is nearly a kind is a slip: what it was meant for would stay.
+void RefuseSlips(OptionsBase& options) {
+  constexpr uint32_t kMostSlips = 2;
+  for (const StringRef key : options.GetNames()) {
+    for (const auto& [name, content] : PDF::kSanitizableContent) {
+      const std::string given = ToLower(key.ToStdString()), known = ToLower(name);
+      if (key != name && StringRef(given).EditDistance(known, true) <= kMostSlips)
+        QOX_FAIL("Unknown kind of content: %s. Did you mean %s?", key.ToStdString().c_str(), name);
+    }
+  }
+}
+
+}  // namespace
 
 QOX_Exception QOX_SanitizerGetSanitizableContent(QOX_PDFDoc doc, QOX_UString* result) {
   return Guard([&] {
@@ -24,6 +41,7 @@ QOX_Exception QOX_SanitizerSanitizeDocument(QOX_PDFDoc doc, const QOX_OptionBase
     PDF::PDFDoc document = Doc(doc);
     uint32_t wanted = 0;
     const std::unique_ptr<OptionsBase> given = ReadOptions(options);
+    RefuseSlips(*given);
     for (const auto& [name, content] : PDF::kSanitizableContent) {
       const OptionValue value = given->Get(name);
       if (!options || (!value.IsNone() && value.GetBool())) wanted |= content;

@@ -25,7 +25,8 @@ class Sheet {
 public:
   explicit Sheet(const Paper& paper)
       : m_size{FromInches(paper.width), FromInches(paper.height)}, m_output(m_doc, m_info, {.structure = false}) {
-    const bool is_paper = std::isfinite(paper.width) && std::isfinite(paper.height) && m_size.x > 0 && m_size.y > 0;
+    const bool is_paper = std::isfinite(paper.width) && std::isfinite(paper.height) && m_size.x > 0 && m_size.y > 0 &&
+                          m_size.x < Layout::kMostUnits && m_size.y < Layout::kMostUnits;
     QOX_REQUIRE(is_paper, "The size of the paper is out of range");
     m_output.BeginPage(m_size);
     m_output.FillRect({0, 0, m_size.x, m_size.y}, paper.color);

@@ -25,8 +25,9 @@ void DocumentConversion::ConvertNextPage() {
   m_has_begun = true;
   try {
     const Step step = MakePage(m_doc, m_info);
-    if (step != Step::found_no_page) ++m_page_count;
-    if (step != Step::made_page) m_status = ConversionStatus::finished;
+    const bool goes_on = step == Step::made_page || step == Step::waits;
+    if (step == Step::made_page || step == Step::made_last_page) ++m_page_count;
+    if (!goes_on) m_status = ConversionStatus::finished;
   } catch (const Cancelled&) {
     Close();
     return;
@@ -47,9 +48,12 @@ ConversionStatus DocumentConversion::TryConvert() {
 }
 
 void DocumentConversion::Convert() {
-  if (TryConvert() == ConversionStatus::failed)
-    throw ConversionFailure("convert_result != eFailure", __LINE__, __FILE__, "qox::PDF::DocumentConversion::Convert",
-                            m_error.c_str(), m_error_code);
+  if (TryConvert() == ConversionStatus::failed) RaiseFailure();
+}
+
+void DocumentConversion::RaiseFailure() const {
+  throw ConversionFailure("convert_result != eFailure", __LINE__, __FILE__, "qox::PDF::DocumentConversion::Convert",
+                          m_error.c_str(), m_error_code);
 }
 
 std::string DocumentConversion::DescribeRun() const {

@@ -27,11 +27,13 @@ public:
   ConversionStatus TryConvert();
   void Convert();  // raises ConversionFailure when it fails
   void ConvertNextPage();
-  void Cancel() noexcept { m_info.cancelled = true; }
+  [[noreturn]] void RaiseFailure() const;  // of one that has failed
+  virtual void Cancel() noexcept { m_info.cancelled = true; }
   bool IsCancelled() const noexcept { return m_info.cancelled; }
 
   const PDFDoc& GetDoc() const noexcept { return m_doc; }
   ConversionStatus GetStatus() const noexcept { return m_status; }
+  virtual bool TracksProgress() const noexcept { return true; }
   double GetProgress() const noexcept { return m_status == ConversionStatus::finished ? 1 : m_info.progress; }
   virtual std::string GetProgressLabel() const;
   uint32_t GetPageCount() const noexcept { return m_page_count; }  // of those that it has made
@@ -42,7 +44,8 @@ public:
 protected:
   explicit DocumentConversion(const PDFDoc& target) : m_doc(target) {}
 
-  enum class Step { made_page, made_last_page, found_no_page };
+  enum class Step { made_page, made_last_page, found_no_page, waits };  // the last one: for the next call
+  void CountPages(uint32_t more) noexcept { m_page_count += more; }     // that a step has made besides one
   virtual Step MakePage(PDFDoc& doc, RunInfo& info) = 0;
   virtual void Close() noexcept = 0;  // frees what only a conversion that goes on needs
   virtual std::string DescribeError(const std::string& reason) const { return "document layout failed: " + reason; }

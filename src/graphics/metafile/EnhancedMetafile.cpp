@@ -72,13 +72,18 @@ constexpr uint32_t kSignature = 0x464D4520;  // " EMF"
 constexpr uint32_t kMostObjects = 0x10000;
 constexpr double kPointsPerMillimetre = 72 / 25.4;
 
-std::u32string ReadWideText(Bytes text) {
+// Letters of two units have the sum of their steps.
+std::u32string ReadWideText(Bytes text, std::vector<double>& steps) {
   std::u32string letters;
   const Record record(text);
   for (size_t i = 0; i + 1 < text.size(); i += 2) {
     char32_t letter = record.Get<uint16_t>(i);
-    if (letter >> 10 == 0x36 && record.Get<uint16_t>(i + 2) >> 10 == 0x37)
+    double step = i / 2 < steps.size() ? steps[i / 2] : 0;
+    if (letter >> 10 == 0x36 && record.Get<uint16_t>(i + 2) >> 10 == 0x37) {
       letter = 0x10000 + ((letter & 0x3FF) << 10 | (record.Get<uint16_t>(i += 2) & 0x3FF));
+      if (i / 2 < steps.size()) step += steps[i / 2];
+    }
+    if (letters.size() < steps.size()) steps[letters.size()] = step;
     letters += letter;
   }
   return letters;
@@ -251,7 +256,8 @@ private:
     font.is_bold = r.Get<int32_t>(28) > 550;
     font.is_italic = r.Get<uint8_t>(32), font.is_underlined = r.Get<uint8_t>(33), font.is_struck = r.Get<uint8_t>(34);
     font.charset = r.Get<uint8_t>(35);
-    font.family = ToUtf8(ReadWideText(r.GetPart(40, 64)));
+    std::vector<double> none;
+    font.family = ToUtf8(ReadWideText(r.GetPart(40, 64), none));
     Keep(r, std::move(font));
   }
 
@@ -418,7 +424,7 @@ private:
     const size_t offset = r.Get<uint32_t>(kText + 36);
     for (size_t i = 0; offset && i < count && offset + i * 4 + 4 <= r.GetSize(); ++i)
       steps.push_back(r.Get<int32_t>(offset + i * 4));
-    const std::u32string text = is_wide ? ReadWideText(bytes) : m_context.font.Decode(bytes, steps);
+    const std::u32string text = is_wide ? ReadWideText(bytes, steps) : m_context.font.Decode(bytes, steps);
     m_context.Write(r.GetPoint<int32_t>(kText), text, steps);
   }
 

@@ -1,9 +1,28 @@
 #include "com_kavello_pdf_Convert.h"
+#include "convert/flow/CombinedConversion.h"
 #include "jni/frame/Call.h"
 #include "jni/streams/Input.h"
 
 using namespace qox;
 using namespace qox::java;
+
+namespace {
+
+// `create` makes a conversion into the document that it is given.
+template <class Create>
+jlong Append(JNIEnv* env, jlong conversion, Create create) {
+  return Enter(env, [&] {
+    RefPtr first(reinterpret_cast<PDF::DocumentConversion*>(conversion));
+    const RefPtr<SDF::SDFDoc> doc = first->GetDoc().GetHandle();
+    const auto handle = reinterpret_cast<jlong>(doc.get());
+    auto second = RefPtr<PDF::DocumentConversion>::Adopt(
+        reinterpret_cast<PDF::DocumentConversion*>(create(reinterpret_cast<jlong>(&handle))));
+    if (!second) return jlong{0};  // an exception waits
+    return reinterpret_cast<jlong>(PDF::CombineConversions(std::move(first), std::move(second)).release());
+  });
+}
+
+}  // namespace
 
 NATIVE(void, pdf_Convert_FileToPdf, jlong doc, jstring path) { Call<QOX_ConvertToPdf>(env, doc, path); }
 NATIVE(void, pdf_Convert_FromText, jlong doc, jstring path, jlong options) {
@@ -50,6 +69,16 @@ NATIVE(jlong, pdf_Convert_UniversalConversionWithPdfAndFilter, jlong doc, jlong 
   return Enter(env, [&] {
     return Call<QOX_ConvertStreamingPdfConversionWithPdfAndFilter>(env, reinterpret_cast<jlong>(&doc), NewInput(filter),
                                                                    options);
+  });
+}
+NATIVE(jlong, pdf_Convert_AppendUniversalConversion, jlong conversion, jstring path, jlong options) {
+  return Append(env, conversion, [&](jlong doc) {
+    return Call<QOX_ConvertStreamingPdfConversionWithPdfAndPath>(env, doc, path, options);
+  });
+}
+NATIVE(jlong, pdf_Convert_AppendUniversalConversionWithFilter, jlong conversion, jlong filter, jlong options) {
+  return Append(env, conversion, [&](jlong doc) {
+    return Call<QOX_ConvertStreamingPdfConversionWithPdfAndFilter>(env, doc, NewInput(filter), options);
   });
 }
 NATIVE(jlong, pdf_Convert_CreateOfficeTemplateConversion, jstring path, jlong options) {

@@ -41,20 +41,21 @@ Pattern GetPattern(LineKind kind) {
 
 // The lengths of dashes and gaps in turn, in thicknesses of the line. Lines without gaps have none.
 std::span<const uint8_t> GetDashes(LineKind kind) {
-  static constexpr std::array<uint8_t, 6> kDots{1, 1}, kDashes{4, 3}, kNearDashes{4, 1}, kDashDot{4, 2, 1, 2},
-      kDashDotDot{4, 2, 1, 2, 1, 2};
+  static constexpr uint8_t dots[] = {1, 1}, wide_dots[] = {2, 2}, dashes[] = {3, 3}, near_dashes[] = {4, 1},
+                           dash_dot[] = {9, 3, 3, 3}, dash_dot_dot[] = {9, 3, 3, 3, 3, 3};
   switch (kind) {
     case LineKind::square_dots:
+      return dots;
     case LineKind::dots:
-      return std::span(kDots).first(2);
+      return wide_dots;
     case LineKind::dashes:
-      return std::span(kDashes).first(2);
+      return dashes;
     case LineKind::near_dashes:
-      return std::span(kNearDashes).first(2);
+      return near_dashes;
     case LineKind::dash_dot:
-      return std::span(kDashDot).first(4);
+      return dash_dot;
     case LineKind::dash_dot_dot:
-      return kDashDotDot;
+      return dash_dot_dot;
     default:
       return {};
   }

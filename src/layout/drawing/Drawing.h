@@ -24,7 +24,7 @@ public:
   void AddShape(const std::shared_ptr<const Shape>& shape) override { Add(shape); }
   void AddLink(Area area, const LinkTarget& target) override { Add(Link{area, target}); }
   void AddCommented(Area area, int32_t comment) override { Add(Commented{area, comment}); }
-  void AddAnchor(const std::string& name) override { Add(Anchor{name}); }
+  void AddAnchor(const std::string& name, const std::string& title) override { Add(Anchor{name, title}); }
   void AddRunningText(const std::string& name, const std::string& text) override { Add(RunningText{name, text}); }
   void AddHeading(uint32_t level, const std::string& title) override { Add(Heading{level, title}); }
 
@@ -61,7 +61,7 @@ private:
     int32_t comment;
   };
   struct Anchor {
-    std::string name;
+    std::string name, title;
   };
   struct RunningText {
     std::string name, text;

@@ -101,6 +101,7 @@ public:
   std::optional<LineNumbers> line_numbers;
   std::optional<int32_t> first_number;  // of its pages; else they are counted on
   NumberFormat number_format = NumberFormat::decimal;
+  std::string chapter;  // the name of a running text that stands in front of them, as in 2-5; empty: none does
 };
 
 }  // namespace qox::Layout

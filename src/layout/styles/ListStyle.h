@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "layout/drawing/Picture.h"
 #include "layout/numbering/Numbering.h"
 #include "layout/styles/Style.h"
 #include "layout/values/Alignment.h"
@@ -18,9 +19,10 @@ struct ListLevel {
   };
 
   std::vector<Piece> marker;
-  std::string separator = "\t";               // between the marker and the text
-  Alignment marker_place = Alignment::begin;  // which part of the marker stands where the first line begins
-  bool is_numbered = false;                   // else the numbers in its markers don't show
+  std::shared_ptr<const Picture> picture = nullptr;  // instead of the marker; it becomes as high as the text
+  std::string separator = "\t";                      // between the marker and the text
+  Alignment marker_place = Alignment::begin;         // which part of the marker stands where the first line begins
+  bool is_numbered = false;                          // else the numbers in its markers don't show
   NumberFormat format = NumberFormat::decimal;
   int32_t start = 1;
   int32_t restarts_behind = -1;  // the deepest level whose items make it start again; below 0: none does

@@ -52,6 +52,9 @@ enum class Underline : uint32_t {  // documents store them
   two_waves = 262144,
 };
 
+// A mark beside each letter, as East Asian text has them for stress
+enum class Emphasis : uint8_t { none, dot, dot_below, comma, circle };
+
 struct ResolvedFormat {
   std::string font = "Arial", language;
   Unit size = 480;
@@ -63,7 +66,10 @@ struct ResolvedFormat {
   Unit raise = 0;          // above the baseline
   uint32_t stretch = 100;  // how wide letters are, in percent
   Underline underline = Underline::none;
-  uint32_t underline_color = 0;   // that of the text, while its alpha value is 0
+  uint32_t underline_color = 0;  // that of the text, while its alpha value is 0
+  Emphasis emphasis = Emphasis::none;
+  Unit outline = 0;               // the thickness of a line around the letters
+  uint32_t outline_color = 0;     // that of the text, while its alpha value is 0
   std::string link;               // where the text leads to, see LinkTarget; empty: nowhere
   std::vector<int32_t> comments;  // that are about the text, by their numbers in the document
 
@@ -83,14 +89,15 @@ struct TabStop {
 };
 
 struct ResolvedParagraph {
-  Unit start_indent = 0, end_indent = 0,
-       first_indent = 0;  // the last one is added to the first line, and may be negative
-  Unit before = 0, after = 0;
+  GivenLength start_indent, end_indent;
+  GivenLength first_indent;  // is added to the first line, and may be negative
+  GivenLength before, after;
   Justification justification = Justification::start;
   LineHeightRule height_rule = LineHeightRule::multiple;
   double line_height = 1;       // times that of the font
   Unit fixed_height = 0;        // for the other rules
   Unit line_grid = 0;           // where a multiple counts, the font's height is rounded up to whole steps of this
+  Unit letter_grid = 0;         // lines are as long as whole steps of this
   std::vector<TabStop> tabs;    // by their positions
   Unit tab_width = 1440;        // of the stops behind these
   uint32_t spaces_per_tab = 0;  // 0: the tab width holds

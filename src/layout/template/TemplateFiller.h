@@ -47,6 +47,13 @@ private:
   void ChooseList(Paragraph& paragraph);
   void FillRow(const std::vector<TableCell*>& cells, const TemplateTag& tag, const WorkerVar& items, uint32_t columns);
   void FillCell(TableCell& cell, const TemplateTag& tag, const WorkerVar& value);
+  // Is this a tag of a loop or condition?
+  bool IsBlockTag(const Element& element) const {
+    const PlacedTag* placed = m_tags.Get(element);
+    return placed && placed->tag->type != TemplateTag::Type::value;
+  }
+  Element* FindBlockTag(const Element& from, const ContentNode& node) const;  // the next one in the node; may be null
+  void RemoveContent(ContentNode& node);
   bool RemoveEmpty(ContentNode& node);
 
   FlowDocument& m_document;

@@ -68,13 +68,14 @@ Element* TemplateFiller::FillCells(const TextRun& run, const TemplateTag& tag, c
   if (rows.ArraySize() > table.CountRows() - place.first_row)
     FailTemplate("Not enough table rows (" + std::to_string(table.CountRows() - place.first_row) +
                  " available) to display the table cells (" + std::to_string(rows.ArraySize()) + " required)");
+  Element* next = FindBlockTag(run, *cell);
   for (uint32_t i = 0; i < rows.ArraySize(); ++i) {
     std::vector<TableCell*> cells;
     for (const Table::Slot& slot : table.GetSlots(place.first_row + i))
       if (slot.first_row == place.first_row + i && slot.column >= place.column) cells.push_back(slot.cell);
     FillRow(cells, tag, rows.GetAt(i), table.CountColumns());
   }
-  return NextBehind(*cell, *m_flow);
+  return next ? next : NextBehind(*cell, *m_flow);
 }
 
 Element* TemplateFiller::InsertRows(const TextRun& run, const TemplateTag& tag, const WorkerVar& rows) {
@@ -90,7 +91,6 @@ Element* TemplateFiller::InsertRows(const TextRun& run, const TemplateTag& tag, 
   });
   if (is_merged) FailTemplate("The template row for insert_rows cannot contain any vertically-merged cells.");
 
-  Element* behind = pattern.Next();
   RowSpans spans(columns, rows.ArraySize());
   for (uint32_t i = 0; i < rows.ArraySize(); ++i) {
     const WorkerVar& items = rows.GetAt(i);
@@ -101,11 +101,31 @@ Element* TemplateFiller::InsertRows(const TextRun& run, const TemplateTag& tag, 
     std::vector<TableCell*> cells;
     for (Element* child = row.First(); child; child = child->Next()) cells.push_back(As<TableCell>(child));
     FillRow(cells, tag, items, columns);
-    table.Insert(std::move(copy), behind);
+    table.Insert(std::move(copy), &pattern);
   }
-  Element* next = NextBehind(pattern, *m_flow);
-  Remove(pattern);
+  Element* next = FindBlockTag(run, pattern);
+  if (!next) next = NextBehind(pattern, *m_flow);
+  RemoveContent(pattern);
   return next;
+}
+
+Element* TemplateFiller::FindBlockTag(const Element& from, const ContentNode& node) const {
+  Element* at = NextInTree(from, node);
+  while (at && !IsBlockTag(*at)) at = NextInTree(*at, node);
+  return at;
+}
+
+// Loops and conditions go on through the node, which goes with the last of their tags.
+void TemplateFiller::RemoveContent(ContentNode& node) {
+  m_losers.insert(node.GetSerial());
+  for (Element* at = NextInTree(node, node); at;) {
+    Element& element = *at;
+    at = NextInTree(element, node);
+    if (AsNode(&element))
+      m_losers.insert(element.GetSerial());
+    else if (!IsBlockTag(element))
+      Remove(element);
+  }
 }
 
 void TemplateFiller::FillRow(const std::vector<TableCell*>& cells, const TemplateTag& tag, const WorkerVar& items,
@@ -128,8 +148,7 @@ void TemplateFiller::FillCell(TableCell& cell, const TemplateTag& tag, const Wor
     at = NextInTree(element, cell);
     if (Paragraph* found = As<Paragraph>(&element)) paragraph = found;
     const TextRun* run = As<TextRun>(&element);
-    const PlacedTag* placed = m_tags.Get(element);
-    if (!run || (placed && placed->tag->type != TemplateTag::Type::value)) continue;
+    if (!run || IsBlockTag(element)) continue;
     if (!style) style = run->style;
     Remove(element);
   }

@@ -24,6 +24,20 @@ inline Unit ToUnits(Points points) {
 }
 constexpr double ToPoints(Unit units) { return units / kUnitsPerPoint; }
 
+// A length that callers read back as they gave it. For layout it is a whole number of units.
+class GivenLength {
+public:
+  constexpr GivenLength(Unit units = 0) : m_points{ToPoints(units)}, m_units(units) {}
+  GivenLength(Points points) : m_points(points), m_units(ToUnits(points)) {}
+
+  constexpr operator Unit() const { return m_units; }
+  constexpr Points GetPoints() const { return m_points; }
+
+private:
+  Points m_points;
+  Unit m_units;
+};
+
 enum class Direction : uint8_t { left, up, right, down };
 
 template <class T>

@@ -3,7 +3,7 @@
 //
 //   password key   H0 = hash(salt, password); Hi = hash(i, Hi-1) so many times; key = hash(Hn, purpose)
 //   agile          this key opens a random key, which the package is encrypted with, 4,096 bytes at a time
-//   standard       the package is encrypted with a key that is made of this one
+//   standard       the package is encrypted with a key that is made of this one, by AES or RC4
 #include "ooxml/office/EncryptedPackage.h"
 
 #include <algorithm>
@@ -14,6 +14,7 @@
 #include "base/text/UString.h"
 #include "base/values/Aes.h"
 #include "base/values/DigestContext.h"
+#include "base/values/Rc4.h"
 #include "io/packages/XMLParser.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "ooxml/office/OfficeErrors.h"
@@ -63,6 +64,7 @@ Bytes Fit(Bytes bytes, size_t size) {
 
 // Cipher and hash, as the description names them for one of its uses
 struct Method {
+  bool is_rc4 = false;  // else AES
   uint32_t hash = DigestContext::kSHA1;
   size_t key_size = 16;  // bytes
   bool feeds_back = false;
@@ -71,6 +73,12 @@ struct Method {
 
 // Without a vector each block stands for itself.
 Bytes Decrypt(const Method& method, const Bytes& key, const std::optional<Bytes>& vector, Bytes data) {
+  if (method.is_rc4) {
+    RC4Context context;
+    RC4Init(&context, key.data(), method.key_size);
+    RC4Crypt(&context, data.data(), data.data(), data.size());
+    return data;
+  }
   const bool forward = vector && method.feeds_back;  // this mode decrypts with the keys of encryption
   AesKeySchedule schedule{};
   const auto expand = method.key_size == 32   ? (forward ? AesExpandKey256 : AesExpandDecryptKey256)
@@ -112,20 +120,22 @@ public:
   explicit StandardDecryptor(const Bytes& info) {
     constexpr uint32_t kCryptoAPI = 4, kExternal = 16, kAES = 32;
     const uint32_t flags = ReadNumber(info, 4), header = ReadNumber(info, 8);
-    if ((flags & (kCryptoAPI | kExternal | kAES)) != (kCryptoAPI | kAES))
+    if (!(flags & kCryptoAPI) || flags & kExternal)
       QOX_FAIL_BAD_DOCUMENT("The file is encrypted with an unsupported encryption algorithm.");
+    m_method.is_rc4 = !(flags & kAES);
     m_method.key_size = ReadNumber(info, 12 + 16) / 8;
-    if (!m_method.key_size) m_method.key_size = 16;
-    const size_t verifier = size_t{12} + header;
-    const bool is_whole = verifier + 4 + 16 + 16 + 4 + 32 <= info.size();
-    if (!is_whole || (m_method.key_size != 16 && m_method.key_size != 24 && m_method.key_size != 32))
+    if (!m_method.key_size) m_method.key_size = m_method.is_rc4 ? 5 : 16;
+    const bool fits = m_method.is_rc4 ? m_method.key_size <= 16
+                                      : m_method.key_size == 16 || m_method.key_size == 24 || m_method.key_size == 32;
+    const size_t verifier = size_t{12} + header, hash_size = m_method.is_rc4 ? 20 : 32;
+    if (!fits || verifier + 4 + 16 + 16 + 4 + hash_size > info.size())
       QOX_FAIL_BAD_DOCUMENT("The file is encrypted with incorrect encryption info.");
     const auto take = [&info](size_t begin, size_t size) {
       return Bytes(info.begin() + begin, info.begin() + begin + size);
     };
     m_method.salt = take(verifier + 4, 16);
     m_verifier = take(verifier + 20, 16);
-    m_verifier_hash = take(verifier + 40, 32);
+    m_verifier_hash = take(verifier + 40, hash_size);
   }
 
   bool Open(StringRef password) override {

@@ -1,13 +1,22 @@
 #include "pdf/flow/FlowNavigation.h"
 
+#include <algorithm>
+
 #include "pdf/annot/Annot.h"
 #include "pdf/doc/Action.h"
-#include "pdf/doc/Bookmark.h"
 #include "pdf/doc/Destination.h"
 #include "pdf/structure/STree.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
+namespace {
+
+void SetGoal(const Bookmark& item, const Page& page, Point place) {
+  SDF::Obj& goal = *IMPL_QOX_DestinationCreateXYZ(page, place.x, place.y, 0);
+  IMPL_QOX_BookmarkSetAction(item, Action::CreateGoto(goal).GetSDFObj());
+}
+
+}  // namespace
 
 using SDF::N;
 
@@ -20,8 +29,17 @@ void FlowNavigation::AddLink(const Layout::LinkTarget& target, const Rect& area,
   m_links.push_back({target, area, element ? element->GetObjNum() : 0});
 }
 
-void FlowNavigation::AddAnchor(const std::string& name, Point place) {
-  if (m_anchors.try_emplace(name, Place{0, place}).second) m_new_anchors.push_back(name);
+void FlowNavigation::AddAnchor(const std::string& name, const std::string& title, Point place) {
+  if (!m_anchors.try_emplace(name, Place{0, place}).second) return;
+  m_new_anchors.push_back(name);
+  if (!title.empty()) m_marks.push_back({name, title});
+}
+
+void FlowNavigation::AddText(double top) {
+  for (; m_old_anchors < m_new_anchors.size(); ++m_old_anchors) {
+    Point& place = m_anchors.at(m_new_anchors[m_old_anchors]).point;
+    place.y = std::max(place.y, top);
+  }
 }
 
 void FlowNavigation::AddHeading(uint32_t level, const std::string& title, Point place) {
@@ -32,6 +50,7 @@ void FlowNavigation::EndPage(Page page) {
   const uint32_t number = page.GetSDFObj()->GetObjNum();
   for (const std::string& name : m_new_anchors) m_anchors[name].page = number;
   m_new_anchors.clear();
+  m_old_anchors = 0;
   for (const Heading& heading : m_headings) AddToOutline(heading, page);
   m_headings.clear();
   std::erase_if(m_links, [&](Link& link) {
@@ -64,19 +83,33 @@ bool FlowNavigation::AddAnnotation(const Link& link) {
   return true;
 }
 
+Bookmark FlowNavigation::AddTopItem(const std::string& title) {
+  Bookmark item(m_doc.GetSDFDoc().CreateIndirectDict());
+  item.SetTitle(UString(title));
+  m_doc.AddRootBookmark(item.GetSDFObj());
+  return item;
+}
+
+void FlowNavigation::EndDocument() {
+  if (m_marks.empty()) return;
+  const Bookmark group = AddTopItem("Bookmarks");
+  for (const Mark& mark : std::exchange(m_marks, {})) {
+    const Place& place = m_anchors.at(mark.anchor);
+    const Page page(Find(place.page));
+    if (page.IsValid()) SetGoal(IMPL_QOX_BookmarkAddNewChild(group, UString(mark.title)), page, place.point);
+  }
+}
+
 // Below the last heading of a higher level.
 void FlowNavigation::AddToOutline(const Heading& heading, Page page) {
   while (!m_open.empty() && (m_open.back().level >= heading.level || !Find(m_open.back().bookmark))) m_open.pop_back();
   Bookmark item;
   if (m_open.empty()) {
-    item = Bookmark(m_doc.GetSDFDoc().CreateIndirectDict());
-    item.SetTitle(UString(heading.title));
-    m_doc.AddRootBookmark(item.GetSDFObj());
+    item = AddTopItem(heading.title);
   } else {
     item = IMPL_QOX_BookmarkAddNewChild(Bookmark(Find(m_open.back().bookmark)), UString(heading.title));
   }
-  SDF::Obj& goal = *IMPL_QOX_DestinationCreateXYZ(page, heading.place.x, heading.place.y, 0);
-  IMPL_QOX_BookmarkSetAction(item, Action::CreateGoto(goal).GetSDFObj());
+  SetGoal(item, page, heading.place);
   m_open.push_back({heading.level, item.GetSDFObj()->GetObjNum()});
 }
 

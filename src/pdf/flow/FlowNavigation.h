@@ -1,5 +1,5 @@
 // What leads from one place to another on the pages of a layout: links, the anchors that some of them lead to, and the
-// outline that headings make.
+// outline: headings, and behind them a group of all bookmarks.
 #pragma once
 
 #include <unordered_map>
@@ -7,6 +7,7 @@
 
 #include "base/values/Point.h"
 #include "layout/drawing/ContentHandler.h"
+#include "pdf/doc/Bookmark.h"
 #include "pdf/doc/PDFDoc.h"
 
 namespace qox::PDF {
@@ -18,10 +19,12 @@ public:
 
   // All of these are on the page that ends next.
   void AddLink(const Layout::LinkTarget& target, const Rect& area, const SDF::Obj* element);  // may be null
-  void AddAnchor(const std::string& name, Point place);
+  void AddAnchor(const std::string& name, const std::string& title, Point place);  // with a title: a bookmark
+  void AddText(double top);  // who follows a link to an anchor in front of it sees all of its first line
   void AddHeading(uint32_t level, const std::string& title, Point place);
 
   void EndPage(Page page);  // once it stands in the document
+  void EndDocument();
 
 private:
   struct Link {
@@ -33,6 +36,9 @@ private:
   struct Place {
     uint32_t page = 0;
     Point point;
+  };
+  struct Mark {
+    std::string anchor, title;
   };
   struct Heading {
     uint32_t level;
@@ -47,11 +53,14 @@ private:
   SDF::Obj* Find(uint32_t number) const;  // null once it is gone
   bool AddAnnotation(const Link& link);   // false when its anchor isn't known yet
   void AddToOutline(const Heading& heading, Page page);
+  Bookmark AddTopItem(const std::string& title);
 
   PDFDoc m_doc;
   std::vector<Link> m_links;                         // that aren't on their pages yet
   std::unordered_map<std::string, Place> m_anchors;  // those of this page have none yet
   std::vector<std::string> m_new_anchors;
+  size_t m_old_anchors = 0;  // of these; text has followed them
+  std::vector<Mark> m_marks;
   std::vector<Heading> m_headings;
   std::vector<Item> m_open;  // headings that others may come under
 };

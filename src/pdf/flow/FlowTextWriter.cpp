@@ -19,7 +19,7 @@ constexpr double kItalicSkew = 1 / 3.0;
 constexpr double kBoldWidth = 1 / 35.0;  // of an outline that makes letters bold, in font sizes
 
 constexpr uint32_t kBlack = 0xFF000000;
-constexpr uint32_t kFill = 0, kFillAndStroke = 2;  // how text is painted
+constexpr uint32_t kFill = 0, kStroke = 1, kFillAndStroke = 2;  // how text is painted
 
 bool IsItalic(const FT::FreeTypeFace& face) {
   return face.With([](FT_Face font) { return (font->style_flags & FT_STYLE_FLAG_ITALIC) != 0; });
@@ -86,7 +86,7 @@ size_t CountRecords(std::span<const ShapedGlyph> records) {
 
 void FlowTextWriter::FillRect(const Rect& area, uint32_t color) {
   EndText();
-  SetColor(color);
+  SetColors(color, color);
   m_state.Prepare();
   m_state.Rect(area.x1, area.y1, area.x2 - area.x1, area.y2 - area.y1);
   m_state.PaintPath(true, false, true);
@@ -133,7 +133,7 @@ void FlowTextWriter::EndText() {
 }
 
 void FlowTextWriter::SetState(const Layout::GlyphRun& run) {
-  const Look look{run.face.get(), run.color, run.stretch, run.is_bold, run.is_italic};
+  const Look look{run.face.get(), run.color, run.outline_color, run.outline, run.stretch, run.is_bold, run.is_italic};
   if (m_is_in_text && look == m_look) return;
   m_look = look;
   m_font = &m_fonts.Get(run.face);
@@ -143,8 +143,7 @@ void FlowTextWriter::SetState(const Layout::GlyphRun& run) {
 
   GState& state = m_state.State();
   state.SetFont(m_font->GetFont(), m_size);
-  if (run.color != kBlack || m_has_colors) SetColor(run.color);
-  SetBold(run.is_bold && NeedsBold(*run.face));
+  SetPaint(run);
   m_state.Prepare();
   if (m_is_in_text) return m_writer.WriteGStateChanges(m_state);
   m_state.BeginText();
@@ -152,31 +151,37 @@ void FlowTextWriter::SetState(const Layout::GlyphRun& run) {
   m_is_in_text = true;
 }
 
-void FlowTextWriter::SetColor(uint32_t color) {
+void FlowTextWriter::SetPaint(const Layout::GlyphRun& run) {
+  const uint32_t line = run.outline_color >> 24 ? run.outline_color : run.color;
+  const bool is_hollow = run.outline && !(run.color >> 24);
+  if (run.color != kBlack || line != kBlack || m_has_colors) SetColors(is_hollow ? line : run.color, line);
+  SetOutline(run);
+}
+
+void FlowTextWriter::SetColors(uint32_t fill, uint32_t stroke) {
   GState& state = m_state.State();
-  const ColorPt point = UnpackColor(color);
   state.SetFillColorSpace(ColorSpace::CreateDeviceRGB());
-  state.SetFillColor(point);
+  state.SetFillColor(UnpackColor(fill));
   state.SetStrokeColorSpace(ColorSpace::CreateDeviceRGB());
-  state.SetStrokeColor(point);
-  const double opacity = (color >> 24) / 255.0;
-  if (opacity != state.GetFillOpacity()) {
-    state.SetFillOpacity(opacity);
-    state.SetStrokeOpacity(opacity);
-  }
+  state.SetStrokeColor(UnpackColor(stroke));
+  const double fill_opacity = (fill >> 24) / 255.0, stroke_opacity = (stroke >> 24) / 255.0;
+  if (fill_opacity != state.GetFillOpacity()) state.SetFillOpacity(fill_opacity);
+  if (stroke_opacity != state.GetStrokeOpacity()) state.SetStrokeOpacity(stroke_opacity);
   m_has_colors = true;
 }
 
 // An outline in the colour of the text makes letters bold whose font can't be.
-void FlowTextWriter::SetBold(bool is_bold) {
+void FlowTextWriter::SetOutline(const Layout::GlyphRun& run) {
   GState& state = m_state.State();
-  const uint32_t mode = is_bold ? kFillAndStroke : kFill;
+  const bool is_bold = !run.outline && run.is_bold && NeedsBold(*run.face);
+  const uint32_t mode = run.outline ? (run.color >> 24 ? kFillAndStroke : kStroke) : is_bold ? kFillAndStroke : kFill;
   if (mode != state.GetTextRenderMode()) state.SetTextRenderMode(mode);
-  if (is_bold) state.SetLineWidth(m_size * kBoldWidth);
+  if (mode != kFill) state.SetLineWidth(is_bold ? m_size * kBoldWidth : Layout::ToPoints(run.outline));
 }
 
 void FlowTextWriter::Write(const Layout::GlyphRun& run, Point place) {
   if (run.glyphs.empty()) return;
+  if (run.is_drawing) return Draw(run, place);
   SetState(run);
   m_operators.clear();
   m_place = place;
@@ -191,6 +196,41 @@ void FlowTextWriter::Write(const Layout::GlyphRun& run, Point place) {
   }
   EndArray();
   m_writer.WriteBuffer(m_operators);
+}
+
+void FlowTextWriter::Draw(const Layout::GlyphRun& run, Point place) {
+  EndText();
+  m_size = run.face->GetSize().size / 64.0;
+  m_stretch = run.stretch;
+  m_skew = run.is_italic && !IsItalic(*run.face) ? kItalicSkew : 0;
+  m_place = place;
+  SetPaint(run);
+  m_state.Prepare();
+  for (const ShapedGlyph& glyph : run.glyphs)
+    if (glyph.glyph != ShapedGlyph::kNoGlyph) DrawGlyph(glyph, run);
+  m_state.PaintPath(run.color >> 24 != 0, m_state.State().GetTextRenderMode() != kFill, true);
+  m_writer.WriteElement(m_state);
+}
+
+void FlowTextWriter::DrawGlyph(const ShapedGlyph& glyph, const Layout::GlyphRun& run) {
+  GlyphOutline outline;
+  if (!run.face->GetGlyphPath(glyph.glyph, true, outline)) return;
+  const double scale = m_size / std::max(run.face->GetUnitsPerEm(), 1u);
+  const Point origin = m_place + Point{(glyph.x + run.shift) / kFacePixelsPerPoint, -glyph.y / kFacePixelsPerPoint};
+  std::vector<double>& points = outline.points;
+  for (size_t i = 0; i + 1 < points.size(); i += 2) {
+    const double up = -points[i + 1] * scale;
+    points[i] = origin.x + points[i] * scale * m_stretch + up * m_skew;
+    points[i + 1] = origin.y + up;
+  }
+  const double* at = points.data();
+  for (const uint8_t code : outline.codes) {
+    if (code == e_moveto) m_state.MoveTo(at[0], at[1]);
+    if (code == e_lineto) m_state.LineTo(at[0], at[1]);
+    if (code == e_cubicto) m_state.CurveTo(at[0], at[1], at[2], at[3], at[4], at[5]);
+    if (code == e_closepath) m_state.ClosePath();
+    at += GetPointNumbers(code);
+  }
 }
 
 // Where the font says something else than the text, the cluster as a whole says what it stands for.

@@ -32,15 +32,19 @@ public:
 private:
   struct Look {
     const FT::FreeTypeFace* face;
-    uint32_t color;
+    uint32_t color, outline_color;
+    int32_t outline;
     double stretch;
     bool is_bold, is_italic;
     friend bool operator==(const Look&, const Look&) = default;
   };
 
   void SetState(const Layout::GlyphRun& run);
-  void SetColor(uint32_t color);
-  void SetBold(bool is_bold);
+  void SetColors(uint32_t fill, uint32_t stroke);
+  void SetPaint(const Layout::GlyphRun& run);
+  void SetOutline(const Layout::GlyphRun& run);
+  void Draw(const Layout::GlyphRun& run, Point place);
+  void DrawGlyph(const ShapedGlyph& glyph, const Layout::GlyphRun& run);
   void WriteCluster(std::span<const ShapedGlyph> cluster, const Layout::GlyphRun& run);
   void WriteGlyph(const ShapedGlyph& glyph, int32_t shift);
   void MoveTo(double along, int32_t rise);

@@ -77,11 +77,15 @@ void FlowToPDFStream::EndPage() {
   m_lock.unlock();
 }
 
+void FlowToPDFStream::EndDocument() { m_navigation.EndDocument(); }
+
 // Of documents that begin with a page of ours.
 void FlowToPDFStream::PutProducer() {
   SDF::Obj* info = SDF::FindDict(&**m_doc.GetImpl().xref.GetEntry(0), N::Info);
   if (!info || m_doc.GetPageCount() != 1) return;
-  info->PutString(N::Producer, std::string("Kavello built-in office converter, V") + kVersionString + '\n');
+  std::string producer = std::string("Kavello built-in office converter, V") + kVersionString;
+  if (!m_layout_version.empty()) producer += ", layout engine V" + m_layout_version;
+  info->PutString(N::Producer, producer + '\n');
 }
 
 void FlowToPDFStream::BeginTag(const Layout::Tag& tag) {
@@ -159,8 +163,8 @@ Rect FlowToPDFStream::GetRect(Layout::Area area) const {
   return {left, top - Layout::ToPoints(area.height), left + Layout::ToPoints(area.width), top};
 }
 
-Point FlowToPDFStream::GetPlaceOnPage() const {
-  Point place = GetPlace();
+Point FlowToPDFStream::GetPlaceOnPage(double up) const {
+  Point place = GetPlace() + Point{0, up};
   GetTransform().Mult(&place.x, &place.y);
   return place;
 }
@@ -192,7 +196,8 @@ void FlowToPDFStream::AddLink(Layout::Area area, const Layout::LinkTarget& targe
 void FlowToPDFStream::AddGlyphs(const Layout::GlyphRun& run) {
   if (run.glyphs.empty()) return;
   Mark();
-  m_text->Write(run, {Layout::ToPoints(m_pen.x), m_height - Layout::ToPoints(m_pen.y)});
+  m_navigation.AddText(GetPlaceOnPage(run.face->GetSize().size / 64.0).y);
+  m_text->Write(run, GetPlace());
 }
 
 }  // namespace qox::PDF

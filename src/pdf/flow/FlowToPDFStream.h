@@ -43,10 +43,15 @@ public:
   void AddShape(const std::shared_ptr<const Layout::Shape>& shape) override;
   void AddLink(Layout::Area area, const Layout::LinkTarget& target) override;
   void AddCommented(Layout::Area area, int32_t comment) override { m_commented[comment].push_back(GetRect(area)); }
-  void AddAnchor(const std::string& name) override { m_navigation.AddAnchor(name, GetPlaceOnPage()); }
+  void AddAnchor(const std::string& name, const std::string& title) override {
+    m_navigation.AddAnchor(name, m_adds_outline ? title : std::string(), GetPlaceOnPage());
+  }
   void AddHeading(uint32_t level, const std::string& title) override {
     if (m_adds_outline) m_navigation.AddHeading(level, title, GetPlaceOnPage());
   }
+
+  void SetLayoutVersion(StringRef version) { m_layout_version = version.ToStdString(); }  // who has drawn the pages
+  void EndDocument();  // behind the last page, while nobody else uses the document
 
   // The areas of the last page that comments are about, by the numbers of the comments
   using CommentAreas = std::map<int32_t, std::vector<Rect>>;
@@ -62,7 +67,7 @@ private:
   Rect GetRect(Layout::Area area) const;  // seen from the pen
   // Where the content stands on the page: links and form fields have their places there.
   const Common::Matrix2D& GetTransform() const { return m_transforms.back(); }
-  Point GetPlaceOnPage() const;
+  Point GetPlaceOnPage(double up = 0) const;  // so many points above the pen
   Rect GetRectOnPage(Layout::Area area) const;
 
   PDFDoc m_doc;
@@ -80,6 +85,7 @@ private:
   double m_height = 0;
   Layout::Vec m_pen;
   CommentAreas m_commented;
+  std::string m_layout_version;
   std::vector<Common::Matrix2D> m_transforms{{}};  // the open ones, each with those around it
   std::vector<Layout::Tag> m_tags;                 // the open ones
   bool m_is_marked = false;                        // is the content of the last one of them

@@ -54,19 +54,34 @@ bool IsRecommended(const Obj& group, const Obj& categories) {
   return true;
 }
 
-}  // namespace
-
-void Context::AdjustState(uint32_t usage) {
-  if (!m_usages || usage > e_export) return;
-  for (size_t i = 0; i < m_usages->Size(); ++i) {
-    const Obj* application = m_usages->GetAt(i);
+// The entries of a configuration for a usage; the visitor answers whether it wants further ones.
+template <class Visit>
+void ForEachApplication(const Obj* usages, uint32_t usage, Visit visit) {
+  for (size_t i = 0; usages && usage < std::size(kUsages) && i < usages->Size(); ++i) {
+    const Obj* application = usages->GetAt(i);
     const Obj* categories = SDF::FindArray(application, N::Category);
     const Obj* groups = SDF::FindArray(application, N::OCGs);
     if (!categories || !groups || groups->Size() == 0 || !SDF::HasName(application, N::Event, kUsages[usage])) continue;
-    for (size_t k = 0; k < groups->Size(); ++k)
-      SetState(groups->GetAt(k), IsRecommended(*groups->GetAt(k), *categories));
-    return;
+    if (!visit(*groups, *categories)) return;
   }
+}
+
+}  // namespace
+
+void Context::AdjustState(uint32_t usage) {
+  ForEachApplication(m_usages, usage, [this](const Obj& groups, const Obj& categories) {
+    for (size_t i = 0; i < groups.Size(); ++i) SetState(groups.GetAt(i), IsRecommended(*groups.GetAt(i), categories));
+    return false;
+  });
+}
+
+void Context::HideUnwanted(uint32_t usage) {
+  ForEachApplication(m_usages, usage, [this](const Obj& groups, const Obj& categories) {
+    for (size_t i = 0; i < groups.Size(); ++i) {
+      if (!IsRecommended(*groups.GetAt(i), categories)) SetState(groups.GetAt(i), false);
+    }
+    return true;
+  });
 }
 
 bool Context::IsVisible(const Obj* object) const {

@@ -24,6 +24,8 @@ public:
   void ResetStates(bool all_on);
   // What the configuration recommends for a usage. Groups that it lists are on, unless they say OFF themselves.
   void AdjustState(uint32_t usage);
+  // Turns off what says so for a usage, whichever entry of the configuration lists it. Other groups stay as they are.
+  void HideUnwanted(uint32_t usage);
 
   void SetNonOCDrawing(bool draw) noexcept { m_draws_others = m_place.is_visible = draw; }
   bool GetNonOCDrawing() const noexcept { return m_draws_others; }

@@ -60,8 +60,10 @@ void PDFRasterizer::UseDocument(SDF::DocImpl& doc) {
   if (m_chooses_layers) {
     m_own_layers.reset();
     const SDF::Obj* properties = SDF::FindDict(doc.GetRoot(), N::OCProperties);
-    if (SDF::Obj* config = SDF::FindDict(properties, N::D))
+    if (SDF::Obj* config = SDF::FindDict(properties, N::D)) {
       m_own_layers = std::make_unique<OCG::Context>(OCG::Config(config));
+      m_own_layers->HideUnwanted(m_options.print_mode ? OCG::Context::e_print : OCG::Context::e_view);
+    }
     m_layers = m_own_layers.get();
   }
   if (doc.GetUUID() == m_last_document) return;

@@ -61,8 +61,9 @@ public:
   }
 
 private:
-  // The object that has content, where that stands, and what shows of the cell of a pattern
-  using Place = std::pair<const Obj*, std::array<double, 10>>;
+  // The object that has content, the patterns and the mask that it finds set, where it stands, and what shows of the
+  // cell of a pattern
+  using Place = std::pair<std::array<const Obj*, 4>, std::array<double, 10>>;
 
   bool Walk(ElementWriter& out) {
     bool has_changed = false;
@@ -99,12 +100,22 @@ private:
   }
 
   bool AddTouched(Element& element, ElementWriter& out) {
-    const Fate fate = m_judge.Decide(element, out);
+    const Fate fate = element.GetType() == Element::e_text ? DecideText(element, out) : m_judge.Decide(element, out);
     if (fate == Fate::keep) return Write(element, true, out);
     if (fate == Fate::drop) out.QueueGStateChanges(element);
     if (element.GetType() == Element::e_text) m_is_loose = true;
     m_follows_text = false;
     return true;
+  }
+
+  Fate DecideText(Element& text, ElementWriter& out) {
+    const std::vector<bool> are_kept = m_judge.ChooseGlyphs(text);
+    if (are_kept.empty()) return m_judge.Decide(text, out);
+    if (std::ranges::find(are_kept, false) == are_kept.end()) return Fate::keep;
+    if (std::ranges::find(are_kept, true) == are_kept.end()) return Fate::drop;
+    LeaveOutUnusedPatterns(text, &are_kept);
+    WriteGlyphs(text, are_kept, out);
+    return Fate::replace;
   }
 
   bool Write(Element& element, bool is_touched, ElementWriter& out) {
@@ -205,11 +216,11 @@ private:
     return RewriteMask() || has_new_fill || has_new_stroke;
   }
 
-  void LeaveOutUnusedPatterns(Element& element) {
+  void LeaveOutUnusedPatterns(Element& element, const std::vector<bool>* shown_glyphs = nullptr) {
     GState& state = element.GetGState();
     for (const bool fill : {true, false}) {
       const Obj* const pattern = FindPattern(state, fill);
-      if (pattern && !Shows(element, *pattern)) LeaveOutPattern(state, fill);
+      if (pattern && !Shows(element, *pattern, shown_glyphs)) LeaveOutPattern(state, fill);
     }
   }
 
@@ -220,7 +231,7 @@ private:
   }
 
   // Forms and glyphs with content of their own may paint with what they find set, or not.
-  bool Shows(const Element& element, const Obj& pattern) {
+  bool Shows(const Element& element, const Obj& pattern, const std::vector<bool>* shown_glyphs = nullptr) {
     if (!IsPaintingElement(element)) return false;
     const GState& state = element.GetGState();
     if (element.GetType() == Element::e_form) {
@@ -228,7 +239,9 @@ private:
       return ContentShows(pattern);
     }
     if (element.GetType() == Element::e_text && state.GetFont().GetType() == Font::e_Type3) {
+      size_t i = 0;
       for (CharIterator c = element.GetCharIterator(); c != element.GetCharIteratorEnd(); c.Next()) {
+        if (shown_glyphs && !(*shown_glyphs)[i++]) continue;
         m_reader.Type3FontBegin(*c);
         if (ContentShows(pattern)) return true;
       }
@@ -305,10 +318,13 @@ private:
   // The same object when nothing in it changes.
   template <class Open>
   Obj* GetCopy(Obj& original, const Matrix2D& place, Open open, const Rect& painted = {}) {
-    const auto [known, is_new] = m_places.try_emplace({&original,
-                                                       {place.m_a, place.m_b, place.m_c, place.m_d, place.m_h,
-                                                        place.m_v, painted.x1, painted.y1, painted.x2, painted.y2}},
-                                                      &original);
+    const GState& state = State();
+    const Obj* const mask = state.GetSoftMask() ? state.GetSoftMask()->GetSDFObj() : nullptr;
+    const auto [known, is_new] =
+        m_places.try_emplace({{&original, FindPattern(state, true), FindPattern(state, false), mask},
+                              {place.m_a, place.m_b, place.m_c, place.m_d, place.m_h, place.m_v, painted.x1, painted.y1,
+                               painted.x2, painted.y2}},
+                             &original);
     if (!is_new) return known->second;
     open();
     const IPDFElementReader::Scope content(m_reader);

@@ -32,6 +32,8 @@ public:
   // False: the element stays, with all that it shows and paints with.
   virtual bool IsTouched(const Element& element) = 0;
   virtual Fate Decide(Element& element, ElementWriter& out) = 0;  // about one that is touched
+  // Text that is touched may lose some of its characters: which stay. Empty: Decide tells.
+  virtual std::vector<bool> ChooseGlyphs(const Element& /*text*/) { return {}; }
   // Text that stays may get other codes, which take the same room. True when it does.
   virtual bool Recode(const Element& /*text*/, std::string& /*codes*/) { return false; }
 

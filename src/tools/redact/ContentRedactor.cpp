@@ -86,8 +86,6 @@ bool ContentRedactor::IsTextTouched(const Element& text) {
 
 Fate ContentRedactor::Decide(Element& element, ElementWriter& out) {
   switch (element.GetType()) {
-    case Element::e_text:
-      return DecideText(element, out);
     case Element::e_text_end:
       return DecideTextEnd(element, out);
     case Element::e_marked_content_begin:
@@ -106,7 +104,7 @@ Fate ContentRedactor::Decide(Element& element, ElementWriter& out) {
   }
 }
 
-Fate ContentRedactor::DecideText(Element& text, ElementWriter& out) {
+std::vector<bool> ContentRedactor::ChooseGlyphs(const Element& text) {
   IsTextTouched(text);  // once more: text within its pattern may have been judged meanwhile
   // Other fonts than embedded subsets don't tell what they were used for.
   const Font& font = text.GetGState().GetFont();
@@ -119,9 +117,7 @@ Fate ContentRedactor::DecideText(Element& text, ElementWriter& out) {
     for (const PlacedGlyph& glyph : m_glyphs) Extend(box, BoxOf(glyph.quad));
     m_removed.push_back(ToQuad(*box, {}));
   }
-  if (std::find(m_are_kept.begin(), m_are_kept.end(), true) == m_are_kept.end()) return Fate::drop;
-  WriteGlyphs(text, m_are_kept, out);
-  return Fate::replace;
+  return m_are_kept;
 }
 
 // All that clipped has gone: what comes behind it still must not show.

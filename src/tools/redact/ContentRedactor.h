@@ -17,6 +17,7 @@ public:
   }
 
   bool IsTouched(const Element& element) override;
+  std::vector<bool> ChooseGlyphs(const Element& text) override;
   Fate Decide(Element& element, ElementWriter& out) override;
   const std::vector<Quad>& GetRemoved() const noexcept { return m_removed; }     // places of text and pictures
   const std::set<SDF::Indirect*>& GetFonts() const noexcept { return m_fonts; }  // that lost text
@@ -26,7 +27,6 @@ private:
     return tiling ? m_regions.JudgeTiled(box, *tiling) : m_regions.Judge(box, mostly);
   }
   bool IsTextTouched(const Element& text);
-  Fate DecideText(Element& text, ElementWriter& out);
   Fate DecideTextEnd(Element& end, ElementWriter& out);
   Fate DecideMark(const Element& mark);
   Fate DecidePath(Element& path, ElementWriter& out);

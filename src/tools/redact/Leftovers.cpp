@@ -13,6 +13,7 @@
 #include "pdf/field/FieldMerge.h"
 #include "pdf/font/FontEmbedding.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/trees/NameTree.h"
 #include "text/page/TextExtractor.h"
 #include "tools/content/ContentWalk.h"
 #include "tools/content/KnownEntries.h"
@@ -60,6 +61,8 @@ void Leftovers::RemoveNotes(Page page, const Regions& regions) {
   for (Obj* const annot : gone) {
     if (annot->IsDict() && SDF::HasName(annot, N::Subtype, "Widget")) UnlinkField(*annot);
     if (annot->IsDict()) m_originals.AddAnnotation(*annot);
+    if (const Obj* const icon = annot->IsDict() ? SDF::FindName(annot, N::Name) : nullptr)
+      m_icons.emplace(icon->GetName());
     Indirect* const object = AsIndirect(annot);  // any other goes with its place in the list
     page.AnnotRemove(annot);
     Free(m_doc.GetImpl(), object);
@@ -107,6 +110,32 @@ void Leftovers::CleanBookmarks() {
       for (size_t at; (at = title.find(word)) != std::u16string::npos;) title.erase(at, word.size());
     }
     if (title != old.Body()) bookmark.SetTitle(UString(std::move(title)));
+  }
+}
+
+// Some programs keep the looks of icons and stamps for the next one, by names such as "~icon+Comment+255:0:0-ENU-0" and
+// "SBApproved-ENU-0". They draw them anew when they need to.
+bool Leftovers::IsOfNote(std::string_view look) const {
+  constexpr std::string_view kIcon = "icon+";
+  if (look.starts_with('~')) look.remove_prefix(1);
+  if (look.starts_with(kIcon)) look.remove_prefix(kIcon.size());
+  return m_icons.contains(look.substr(0, look.find_first_of("+-")));
+}
+
+void Leftovers::RemoveIcons() {
+  const SDF::NameTree looks = SDF::NameTree::Find(m_doc.GetImpl(), N::AP);
+  if (m_icons.empty() || !looks.IsValid()) return;
+  try {
+    for (SDF::NTreeNode look = looks.GetIteratorBegin(); !look.AtEnd();) {
+      if (IsOfNote(SDF::BytesOf(*look.Key()).View())) {
+        look.Erase();
+        look = looks.GetIteratorBegin();
+      } else {
+        look.Next();
+      }
+    }
+  } catch (const Common::Exception&) {  // damaged, so nobody knows what it has
+    SDF::FindDict(m_doc.GetRoot(), N::Names)->Erase(N::AP);
   }
 }
 
@@ -178,8 +207,9 @@ void Leftovers::ShrinkFonts() {
 
 void Leftovers::Finish() {
   CleanBookmarks();
-  m_originals.Free();
+  RemoveIcons();
   ShrinkFonts();
+  m_originals.Free();  // glyphs that went had some of them
 }
 
 }  // namespace qox::PDF

@@ -26,6 +26,8 @@ private:
   void RemoveNotes(Page page, const Regions& regions);
   void NoteWords(const Page& page, const Regions& regions);
   void CleanBookmarks();
+  bool IsOfNote(std::string_view look) const;
+  void RemoveIcons();
   void SpareFieldFonts();
   void ShrinkFonts();
 
@@ -33,6 +35,7 @@ private:
   Originals m_originals{m_doc};
   std::set<SDF::Indirect*> m_fonts;
   std::map<const SDF::Obj*, std::vector<std::u16string>> m_words;  // that went, by page
+  std::set<std::string, std::less<>> m_icons;                      // of notes that went
 };
 
 }  // namespace qox::PDF

@@ -22,6 +22,9 @@ namespace {
 
 using SDF::N;
 
+// Damaged documents have empty pages in the place of missing ones, which can't be changed.
+bool HasContent(const Page& page) { return page.IsValid() && !page.GetSDFObj()->IsDummyPage(); }
+
 void RedactPage(const Page& page, const Regions& regions, const Appearance& appearance, Leftovers& leftovers) {
   leftovers.RemoveFrom(page, regions);
   ContentRedactor content(page.GetSDFObj()->RequireDoc(), regions, appearance.redacted_content_color);
@@ -59,8 +62,9 @@ void BlankPage(const Page& page, const Appearance& appearance, Leftovers& leftov
   out.End();
 }
 
-// Frees all elements of the logical structure: some files have further ways to them, such as an index of their names.
-void FreeStructure(SDF::DocImpl& doc) {
+// Frees all elements of the logical structure, which have the texts of the pages: some files have further ways to them,
+// such as an index of their names.
+void RemoveStructure(SDF::DocImpl& doc) {
   std::vector<SDF::Obj*> waiting{SDF::FindLive(SDF::FindDict(doc.GetRoot(), N::StructTreeRoot), N::K)};
   std::vector<SDF::Indirect*> elements;
   for (std::set<const SDF::Obj*> seen; !waiting.empty();) {
@@ -75,12 +79,14 @@ void FreeStructure(SDF::DocImpl& doc) {
     }
   }
   for (SDF::Indirect* const element : elements) doc.FreeObj(*element);
+  for (const N key : {N::StructTreeRoot, N::MarkInfo}) doc.GetRoot()->Erase(key);
 }
 
-// The structure has the texts of the page, and so has the second form of some files, besides its fields. What other
-// programs keep for themselves, such as an index, may have them, too.
+// The second form of some files has the values of their fields, and what other programs keep for themselves, such as an
+// index, may have any text. No signature holds any more: what it allowed and the evidence for it would only tell who
+// had signed.
 void RemoveFromCatalog(SDF::Obj& root) {
-  for (const N key : {N::StructTreeRoot, N::MarkInfo, N::PieceInfo}) root.Erase(key);
+  for (const char* const key : {"PieceInfo", "Perms", "DSS"}) root.Erase(key);
   if (SDF::Obj* const names = SDF::FindDict(&root, N::Names)) names->Erase("IDS");
   if (SDF::Obj* const form = SDF::FindDict(&root, N::AcroForm)) form->Erase(N::XFA);
 }
@@ -95,16 +101,16 @@ void Redact(PDFDoc& doc, std::span<const Redaction> redactions, const Appearance
     const Page page = redaction.page > 0 ? doc.FindPage(static_cast<uint32_t>(redaction.page)) : Page();
     const Rect& r = redaction.rect;
     QOX_REQUIRE(std::isfinite(r.x1 + r.y1 + r.x2 + r.y2), "The area to redact has no place");
-    if (!page.IsValid()) continue;
+    if (!HasContent(page)) continue;
     redaction.rect.Normalize();
     if (page_coordinates) redaction.rect = redaction.rect.Transform(page.GetDefaultMatrix().Inverse());
     has_negative |= redaction.negative;
     pages[static_cast<uint32_t>(redaction.page)].Add(std::move(redaction));
   }
-  if (pages.empty()) return;
   doc.GetImpl().Part<SDF::SaveState>().has_removed_content = true;
   MakeCatalogIndirect(doc.GetImpl());
-  FreeStructure(doc.GetImpl());
+  RemoveStructure(doc.GetImpl());
+  if (pages.empty()) return;
   RemoveFromCatalog(*doc.GetRoot());
   RemoveSourceFile(doc.GetImpl());
   Leftovers leftovers(doc);
@@ -113,7 +119,7 @@ void Redact(PDFDoc& doc, std::span<const Redaction> redactions, const Appearance
     for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
       const auto known = pages.find(page.GetPageNumber());
       const bool has_own = known != pages.end() && !known->second.GetNegative().empty();
-      if (!has_own && page.Current().IsValid()) BlankPage(page.Current(), appearance, leftovers);
+      if (!has_own && HasContent(page.Current())) BlankPage(page.Current(), appearance, leftovers);
     }
   }
   leftovers.Finish();

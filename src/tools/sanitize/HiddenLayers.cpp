@@ -10,6 +10,7 @@
 #include "sdf/objects/Lookup.h"
 #include "tools/content/AllObjects.h"
 #include "tools/content/Rewrite.h"
+#include "tools/sanitize/StandInTexts.h"
 
 namespace qox::PDF {
 namespace {
@@ -30,6 +31,8 @@ Groups FindHidden(const PDFDoc& doc, const OCG::Context& layers) {
 
 class LayerJudge final : public ContentJudge {
 public:
+  LayerJudge(const Page& page, OCG::Context& layers) : m_stand_ins(page, IsHidden, &layers) {}
+
   bool IsTouched(const Element& element) override {
     const Element::Type type = element.GetType();
     return !element.IsOCVisible() || type == Element::e_form || type == Element::e_marked_content_begin ||
@@ -40,7 +43,8 @@ public:
     switch (element.GetType()) {
       case Element::e_marked_content_begin:
         m_marks.push_back(element.IsOCVisible());
-        return m_marks.back() ? Fate::keep : Fate::drop;
+        if (!m_marks.back()) return Fate::drop;
+        return m_stand_ins.Has(element) ? m_stand_ins.LeaveOut(element, out) : Fate::keep;
       case Element::e_marked_content_end: {
         const bool stays = m_marks.empty() || m_marks.back();
         if (!m_marks.empty()) m_marks.pop_back();
@@ -60,6 +64,8 @@ public:
   }
 
 private:
+  static bool IsHidden(const Element& element) { return IsPaintingElement(element) && !element.IsOCVisible(); }
+
   static Fate KeepClip(Element& path, ElementWriter& out) {
     ShadowElement clip(path);
     clip.SetPathFill(false);
@@ -68,12 +74,14 @@ private:
     return Fate::replace;
   }
 
+  StandInTexts m_stand_ins;
   std::vector<bool> m_marks;  // that are open: whether they stay
 };
 
 void RemoveAnnotations(Page page, const OCG::Context& layers, Originals& originals) {
   for (uint32_t i = page.GetNumAnnots(); i-- > 0;) {
     if (layers.IsVisible(SDF::FindDict(page.GetAnnot(i), N::OC))) continue;
+    RemoveStandInTexts(*page.GetAnnot(i));
     originals.AddAnnotation(*page.GetAnnot(i));
     page.AnnotRemove(i);
   }
@@ -105,7 +113,7 @@ void RemoveHiddenLayers(const PDFDoc& doc, Originals& originals) {
     if (!page.Current().IsValid()) continue;
     RemoveAnnotations(page.Current(), layers, originals);
     originals.Add(page.Current());
-    LayerJudge judge;
+    LayerJudge judge(page.Current(), layers);
     RewritePage(page.Current(), judge, &layers);
   }
   const auto for_each_container = [&](const auto& visit) {

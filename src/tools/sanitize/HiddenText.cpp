@@ -15,6 +15,7 @@
 #include "tools/content/Rewrite.h"
 #include "tools/content/TextKey.h"
 #include "tools/sanitize/PagePicture.h"
+#include "tools/sanitize/StandInTexts.h"
 
 namespace qox::PDF {
 namespace {
@@ -321,27 +322,33 @@ private:
 
 class TextJudge final : public ContentJudge {
 public:
-  TextJudge(const HiddenGlyphs& hidden, uint8_t kinds) : m_hidden(hidden), m_kinds(kinds) {}
+  TextJudge(const Page& page, const HiddenGlyphs& hidden, uint8_t kinds)
+      : m_hidden(hidden), m_kinds(kinds), m_stand_ins(page, [this](const Element& element) { return Goes(element); }) {}
 
   bool IsTouched(const Element& element) override {
-    if (element.GetType() == Element::e_form) return true;
-    return element.GetType() == Element::e_text && m_hidden.contains(GetTextKey(element));
+    return element.GetType() == Element::e_form || m_stand_ins.Has(element) || Goes(element);
+  }
+
+  std::vector<bool> ChooseGlyphs(const Element& text) override {
+    std::vector<bool> are_kept;
+    for (const uint8_t kinds : m_hidden.at(GetTextKey(text))) are_kept.push_back(!(kinds & m_kinds));
+    return are_kept;
   }
 
   Fate Decide(Element& element, ElementWriter& out) override {
-    const auto text = element.GetType() == Element::e_text ? m_hidden.find(GetTextKey(element)) : m_hidden.end();
-    if (text == m_hidden.end()) return Fate::keep;
-    std::vector<bool> are_kept;
-    for (const uint8_t kinds : text->second) are_kept.push_back(!(kinds & m_kinds));
-    if (std::ranges::find(are_kept, false) == are_kept.end()) return Fate::keep;
-    if (std::ranges::find(are_kept, true) == are_kept.end()) return Fate::drop;
-    WriteGlyphs(element, are_kept, out);
-    return Fate::replace;
+    return m_stand_ins.Has(element) ? m_stand_ins.LeaveOut(element, out) : Fate::keep;
   }
 
 private:
+  bool Goes(const Element& element) const {  // at least a part of it
+    const auto text = element.GetType() == Element::e_text ? m_hidden.find(GetTextKey(element)) : m_hidden.end();
+    return text != m_hidden.end() &&
+           std::ranges::any_of(text->second, [this](uint8_t kinds) { return kinds & m_kinds; });
+  }
+
   const HiddenGlyphs& m_hidden;
   uint8_t m_kinds;
+  StandInTexts m_stand_ins;
 };
 
 }  // namespace
@@ -357,7 +364,7 @@ void HiddenText::Remove(Page page, uint8_t kinds, Originals& originals) {
   const HiddenGlyphs hidden = Find(page);
   if (hidden.empty()) return;
   originals.Add(page);
-  TextJudge judge(hidden, kinds);
+  TextJudge judge(page, hidden, kinds);
   RewritePage(page, judge);
 }
 

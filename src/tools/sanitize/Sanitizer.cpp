@@ -8,6 +8,7 @@
 #include "tools/sanitize/HiddenLayers.h"
 #include "tools/sanitize/HiddenText.h"
 #include "tools/sanitize/SideContent.h"
+#include "tools/sanitize/StandInTexts.h"
 
 namespace qox::PDF {
 namespace {
@@ -35,7 +36,9 @@ void RemoveAnnotations(Page page, uint32_t content, Originals& originals) {
   const auto goes = [content](const Annot& annot) { return content & (IsOfForm(annot) ? e_form_data : e_markups); };
   for (uint32_t i = 0; i < page.GetNumAnnots(); ++i) {
     const SDF::Obj* const annot = page.GetAnnot(i);
-    if (annot->IsDict() && goes(Annot(page.GetAnnot(i)))) originals.AddAnnotation(*annot);
+    if (!annot->IsDict() || !goes(Annot(page.GetAnnot(i)))) continue;
+    originals.AddAnnotation(*annot);
+    if (!IsOfForm(Annot(page.GetAnnot(i)))) RemoveStandInTexts(*annot);
   }
   if (content & e_form_data) FlattenPage(page, e_flatten_widgets | e_flatten_links);
   for (uint32_t i = page.GetNumAnnots(); i-- > 0;) {

@@ -40,6 +40,11 @@ void ForEachBelow(Obj* first, std::initializer_list<SDF::Key> links, Visit visit
   }
 }
 
+template <class Visit>
+void ForEachContainer(PDFDoc& doc, Visit visit) {
+  ForEachObject(doc.GetImpl(), [&](SDF::Indirect& object) { ForEachContainer(object, visit); });
+}
+
 bool IsFileSpec(const Obj& dictionary) { return SDF::FindDict(&dictionary, N::EF); }
 
 // Finds or removes what programs keep in the catalog for themselves, but for the search index.
@@ -65,13 +70,11 @@ bool HandleMetadata(PDFDoc& doc, Task task) {
   if (task == Task::remove) trailer.Erase(N::Info);
   has_any |= HandleEntry(doc.GetRoot(), "EncryptMetadata", task);
   const Obj* const catalog = doc.GetRoot()->GetDirect();
-  ForEachObject(doc.GetImpl(), [&](SDF::Indirect& object) {  // pages and pictures have their own
-    ForEachContainer(object, [&](Obj& container) {
-      if (container.IsArray()) return;
-      const Obj* const metadata = SDF::FindLive(&container, N::Metadata);
-      if (metadata && metadata->IsStream()) has_any |= HandleEntry(&container, N::Metadata, task);
-      if (&container != catalog) has_any |= HandleEntry(&container, N::PieceInfo, task);
-    });
+  ForEachContainer(doc, [&](Obj& container) {  // pages and pictures have their own
+    if (container.IsArray()) return;
+    const Obj* const metadata = SDF::FindLive(&container, N::Metadata);
+    if (metadata && metadata->IsStream()) has_any |= HandleEntry(&container, N::Metadata, task);
+    if (&container != catalog) has_any |= HandleEntry(&container, N::PieceInfo, task);
   });
   return HandlePrivateData(*doc.GetRoot(), task) || has_any;
 }
@@ -90,6 +93,11 @@ bool HandleActions(PDFDoc& doc, Task task) {
       if (page.Current().GetAnnot(i)->IsDict()) handle(*page.Current().GetAnnot(i));
     }
   }
+  ForEachContainer(doc, [&](Obj& container) {  // something else may lead to scripts
+    const bool is_script = SDF::HasName(&container, N::S, "JavaScript");
+    if (is_script || SDF::HasName(&container, N::S, "Rendition")) has_any |= HandleEntry(&container, N::JS, task);
+    if (is_script && task == Task::remove) container.Erase(N::S);
+  });
   return has_any;
 }
 
@@ -114,16 +122,13 @@ bool HandleEmbeddedFiles(PDFDoc& doc, Task task) {
     }
   }
   // Files belong to pages, pictures, annotations and others; some are only referred to, and those stay.
-  const auto for_each = [&](const auto& visit) {
-    ForEachObject(doc.GetImpl(), [&](SDF::Indirect& object) { ForEachContainer(object, visit); });
-  };
-  for_each([&](Obj& container) {
+  ForEachContainer(doc, [&](Obj& container) {
     const Obj* const files = container.IsArray() ? nullptr : SDF::FindLive(&container, "AF");
     const bool has_files =
         files && ((files->IsArray() && files->Size() > 0 && IsFileSpec(*files->GetAt(0))) || IsFileSpec(*files));
     if (has_files) has_any |= HandleEntry(&container, "AF", task);
   });
-  for_each([&](Obj& container) {
+  ForEachContainer(doc, [&](Obj& container) {
     if (!container.IsArray() && IsFileSpec(container)) has_any |= HandleEntry(&container, N::EF, task);
   });
   return has_any;

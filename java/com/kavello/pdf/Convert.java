@@ -156,6 +156,28 @@ public final class Convert {
   }
 
   /**
+   * A conversion of one more file into the document of this one, which comes first. It goes on with this one's pages:
+   * both can be used, and are closed each for itself.
+   */
+  public static DocumentConversion appendUniversalConversion(DocumentConversion conversion, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime use = conversion.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      return conversion.combined(
+          AppendUniversalConversion(conversion.handle(), path, NativeObject.handleOf(options)));
+    }
+  }
+
+  /** The same from a filter. */
+  public static DocumentConversion appendUniversalConversion(DocumentConversion conversion, Filter file, Obj options) {
+    try (Lifetime use = conversion.use(); Lifetime fileUse = file.use();
+         Lifetime optionsUse = options == null ? null : options.use()) {
+      return conversion.combined(
+          AppendUniversalConversionWithFilter(conversion.handle(), file.handle(), NativeObject.handleOf(options)),
+          file.needs());
+    }
+  }
+
+  /**
    * A template from a Word document with tags. Further options are "TemplateLeftDelimiter", "TemplateRightDelimiter"
    * and "TemplateStrictMode", with which missing data are an error.
    */
@@ -189,6 +211,8 @@ public final class Convert {
   private static native long UniversalConversionWithPdf(long doc, String path, long options);
   private static native long UniversalConversionWithFilter(long filter, long options);
   private static native long UniversalConversionWithPdfAndFilter(long doc, long filter, long options);
+  private static native long AppendUniversalConversion(long conversion, String path, long options);
+  private static native long AppendUniversalConversionWithFilter(long conversion, long filter, long options);
   private static native long CreateOfficeTemplateConversion(String path, long options);
   private static native long CreateOfficeTemplateConversionWithFilter(long filter, long options);
 }

@@ -31,6 +31,12 @@ public final class DocumentConversion extends NativeObject implements AutoClosea
     return handle == 0 ? null : new DocumentConversion(handle, needs);
   }
 
+  /** A conversion that has this one in it, and another one that points to {@code more}. It may be the same object. */
+  DocumentConversion combined(long handle, Lifetime... more) {
+    for (Lifetime need : more) lifetime().addNeed(need);
+    return of(handle, needs());
+  }
+
   /** Frees it. */
   @Override
   public void close() {

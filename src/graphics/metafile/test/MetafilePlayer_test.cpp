@@ -82,19 +82,33 @@ TEST(MetafilePlayer, MasksCutPicturesOut) {
   EXPECT_EQ(page.GetColor(1, 0), 0xFFFFFFu);
 }
 
+// From 0, before the end
+bool IsMarked(const Page& page, int from, int end) {
+  for (int x = from; x < end; ++x)
+    for (int y = 0; y < 40; ++y)
+      if (page.GetColor(x, y) != 0xFFFFFF) return true;
+  return false;
+}
+
 TEST(MetafilePlayer, LettersBehindTabsKeepTheirPlaces) {
   const Page page;
   DeviceContext context = page.MakeContext();
   context.font.height = -30;
   context.Write({0, 0}, U"\tH", std::array{20.0, 20.0});
-  const auto is_marked = [&](int from, int to) {
-    for (int x = from; x < to; ++x)
-      for (int y = 0; y < 40; ++y)
-        if (page.GetColor(x, y) != 0xFFFFFF) return true;
-    return false;
-  };
-  EXPECT_FALSE(is_marked(0, 20));
-  EXPECT_TRUE(is_marked(20, 40));
+  EXPECT_FALSE(IsMarked(page, 0, 20));
+  EXPECT_TRUE(IsMarked(page, 20, 40));
+}
+
+// An emoji left of the page has two units, whose steps count together.
+TEST(MetafilePlayer, LettersBehindPairsKeepTheirPlaces) {
+  constexpr int32_t kEmoji = int32_t(0xD83Du | 0xDE00u << 16);
+  const Page page;
+  DeviceContext context = page.MakeContext();
+  context.font.height = -30;
+  PlayEnhanced(Join({{84, 96, 0, 0, 0, 0, 1, 0, 0, -40, 0, 3, 76, 0, 0, 0, 0, 0, 84, kEmoji, 'H', 20, 40, 20}}),
+               context);
+  EXPECT_FALSE(IsMarked(page, 0, 20));
+  EXPECT_TRUE(IsMarked(page, 20, 40));
 }
 
 TEST(MetafilePlayer, SmallFilesCantFillTheMemoryWithClips) {

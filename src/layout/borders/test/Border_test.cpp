@@ -57,7 +57,7 @@ TEST(BorderTest, DashesLieInTheMiddleOfTheirLine) {
   DrawBorder(border, {1000, 1000, 500, 300}, reader);
   ASSERT_EQ(reader.shapes.size(), 1u);
   EXPECT_EQ(reader.shapes[0].points, (std::vector<Vec>{{980, 1000}, {980, 1300}}));
-  EXPECT_EQ(reader.shapes[0].dashes, (std::vector<Unit>{160, 120}));
+  EXPECT_EQ(reader.shapes[0].dashes, (std::vector<Unit>{120, 120}));
 }
 
 }  // namespace

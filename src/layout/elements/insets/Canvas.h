@@ -17,6 +17,7 @@ public:
   explicit Canvas(Vec given_size) : ContentNode(kKind), size(given_size) {}
 
   Vec size;
+  Unit raise = 0;              // above the baseline
   std::string text;            // for those who can't see it
   bool is_decorative = false;  // nobody needs to be told of it
   std::string link;

@@ -105,6 +105,7 @@ public:
   explicit Formula(math::Row row) : Element(kKind), parts(std::move(row)) {}
 
   math::Row parts;
+  std::string link;               // where it leads to; empty: nowhere
   std::string text;               // for those who can't see it; of several pieces the first one has it
   uint64_t whole = MakeSerial();  // the same number for all pieces of one formula
 };

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "layout/drawing/ContentHandler.h"
 #include "layout/model/LayoutElement.h"
@@ -20,6 +21,7 @@ public:
   }
 
   Picture picture;
+  Unit raise = 0;              // above the baseline
   std::string link;            // where it leads to; empty: nowhere
   std::string text;            // for those who can't see it
   bool is_decorative = false;  // nobody needs to be told of it
@@ -29,9 +31,11 @@ public:
 class Anchor final : public Element {
 public:
   static constexpr Kind kKind = Kind::anchor;
-  explicit Anchor(std::string anchor_name) : Element(kKind), name(std::move(anchor_name)) {}
+  explicit Anchor(std::string anchor_name, std::string listed_as = {})
+      : Element(kKind), name(std::move(anchor_name)), title(std::move(listed_as)) {}
 
   std::string name;
+  std::string title;  // among the bookmarks in the outline; empty: it isn't there
 };
 
 // What headers may show of the page where it stands, and of those behind it up to the next one with its name.
@@ -63,12 +67,12 @@ public:
   Field(Shows what, std::shared_ptr<Style> given_style) : Element(kKind), shows(what), style(std::move(given_style)) {}
 
   Shows shows;
-  std::shared_ptr<Style> style;                     // never null
-  NumberFormat format = NumberFormat::none;         // none: that of the section
-  std::string anchor;                               // or the name of a running text
-  std::string otherwise;                            // for an anchor that isn't there
-  bool takes_last = false;                          // of the running texts on a page, else the first
-  std::function<std::string(const Show&)> compute;  // from the texts of others
+  std::shared_ptr<Style> style;                                    // never null
+  NumberFormat format = NumberFormat::none;                        // none: that of the section
+  std::string anchor;                                              // or the name of a running text
+  std::string otherwise;                                           // for what can't be known
+  bool takes_last = false;                                         // of the running texts on a page, else the first
+  std::function<std::optional<std::string>(const Show&)> compute;  // from the texts of others; nothing: `otherwise`
 };
 
 // A line across the text, such as that between a page and its notes.

@@ -8,6 +8,7 @@
 #include "layout/elements/insets/Insets.h"
 #include "layout/elements/tables/Table.h"
 #include "layout/input/images/PictureFile.h"
+#include "layout/input/markup/HeadingNames.h"
 #include "layout/input/markup/MarkdownStyles.h"
 #include "layout/input/markup/MarkdownTree.h"
 
@@ -80,8 +81,7 @@ private:
         if (!enters) m_paragraph = nullptr;
         return true;
       case CMARK_NODE_HEADING:
-        if (enters) BeginParagraph({.heading = cmark_node_get_heading_level(node)});
-        if (!enters) m_paragraph = nullptr;
+        enters ? BeginParagraph({.heading = cmark_node_get_heading_level(node)}) : EndHeading();
         return true;
       case CMARK_NODE_THEMATIC_BREAK:
         BeginParagraph({.before = 672, .after = 672, .is_rule = true});
@@ -115,7 +115,7 @@ private:
         m_bold += depth;
         return true;
       case CMARK_NODE_LINK:
-        m_link = enters ? cmark_node_get_url(node) : "";
+        m_link = enters ? MakeLink(cmark_node_get_url(node)) : "";
         return true;
       case CMARK_NODE_IMAGE:
         if (enters) AddImage(cmark_node_get_url(node));
@@ -224,6 +224,18 @@ private:
     block.before = kItemGap;
   }
 
+  static std::string MakeLink(StringRef address) {
+    return address.StartsWith("#") ? '@' + ReadHeadingName(address) : address.ToStdString();
+  }
+
+  void EndHeading() {
+    std::string text;
+    for (const Element* part = m_paragraph->First(); part; part = part->Next())
+      if (const TextRun* run = As<TextRun>(part)) text += run->text;
+    m_paragraph->Insert(std::make_unique<Anchor>(m_headings.Add(text)), m_paragraph->First());
+    m_paragraph = nullptr;
+  }
+
   static StringRef TrimLineEnds(StringRef text) {
     while (!text.empty() && text[text.size() - 1] == '\n') text = text.SubView(0, text.size() - 1);
     return text;
@@ -302,6 +314,7 @@ private:
   FlowDocument& m_document;
   const MarkdownOptions& m_options;
   MarkdownStyles m_styles;
+  HeadingNames m_headings;
   std::vector<Block> m_blocks;
   std::vector<List> m_lists;
   Paragraph* m_paragraph = nullptr;  // that text goes into

@@ -17,6 +17,8 @@
 
 namespace qox::Layout {
 
+struct FormulaDrawing;
+
 // All that placing content can change. Who places something to see whether it fits takes it back by this, so lists that
 // grow are told by their lengths.
 struct PageState {
@@ -47,6 +49,7 @@ struct PageName {
   int32_t number = 1;
   NumberFormat format = NumberFormat::decimal;
   uint64_t section = 0;  // its serial
+  std::string chapter;   // see Section
 };
 
 struct WaitingNote {
@@ -75,7 +78,9 @@ struct PaginationRun {
         totals(known),
         fonts(run_info, source.made_for),
         lists(source),
-        note_numbers(source, known.of_note) {}
+        note_numbers(source, known.of_note) {
+    if (source.fonts) fonts.AddFonts(*source.fonts);
+  }
 
   const FlowDocument& document;
   RunInfo& info;
@@ -84,6 +89,8 @@ struct PaginationRun {
   ResolvedStyles styles;
   FontChooser fonts;
   TextShaper shaper;
+  std::unordered_map<uint64_t, std::shared_ptr<const FormulaDrawing>>
+      formulas;  // by their serials, while they're fresh
   const ListMarkers lists;
   const NoteNumbers note_numbers;
 

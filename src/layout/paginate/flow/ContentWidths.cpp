@@ -41,7 +41,7 @@ ContentWidths MeasureParagraph(PaginationRun& run, const Paragraph& paragraph) {
     widest_word = std::max(widest_word, word);
     longest_line = std::max(longest_line, line);
   }
-  const Unit indents = format.start_indent + format.end_indent + std::max(format.first_indent, 0);
+  const Unit indents = format.start_indent + format.end_indent + std::max<Unit>(format.first_indent, 0);
   return {RoundUp(widest_word) + indents, RoundUp(longest_line) + indents};
 }
 

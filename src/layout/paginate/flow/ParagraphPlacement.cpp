@@ -56,9 +56,9 @@ private:
     AddLines(result, most);
     for (size_t i = 0; i < tags.size(); ++i) m_run.drawing.EndTag();
     if (result.height > 0 && HasFrame(m_format)) {
-      const Unit start = m_format.start_indent + std::min(m_format.first_indent, 0);
-      result.frame = {m_format.right_to_left ? m_format.end_indent : start, top,
-                      m_context.width - m_format.end_indent - start, result.height - top};
+      const Unit start = m_format.start_indent + std::min<Unit>(m_format.first_indent, 0);
+      const Unit end = m_format.end_indent;
+      result.frame = {m_format.right_to_left ? end : start, top, m_context.width - end - start, result.height - top};
     }
     if (result.outcome != Outcome::done) return result;
     const bool goes_on = ShareFrame(m_run, &m_paragraph, m_paragraph.Next());
@@ -219,7 +219,7 @@ bool ShareFrame(PaginationRun& run, const Element* one, const Element* other) {
   if (!first || !second) return false;
   const ResolvedParagraph &a = run.styles.Get(first->style), &b = run.styles.Get(second->style);
   const auto get_left = [](const ResolvedParagraph& format) {
-    return format.start_indent + std::min(format.first_indent, 0);
+    return format.start_indent + std::min<Unit>(format.first_indent, 0);
   };
   return HasFrame(a) && a.background == b.background && a.border == b.border && a.end_indent == b.end_indent &&
          get_left(a) == get_left(b);

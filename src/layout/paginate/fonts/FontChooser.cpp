@@ -27,20 +27,6 @@ bool IsAscii(StringRef text) {
   return std::none_of(text.begin(), text.end(), [](char c) { return c & 0x80; });
 }
 
-// Chinese, Japanese and Korean share characters that each writes in its own way.
-uint32_t FindFontLanguage(StringRef tag) {
-  const std::vector<StringRef> parts = tag.Split('-');
-  const auto has = [&](StringRef name) {
-    return std::any_of(parts.begin(), parts.end(), [&](StringRef part) { return part.EqualsIgnoreCase(name); });
-  };
-  if (parts.empty()) return FontSupport::e_no_language;
-  if (parts[0].EqualsIgnoreCase("ja")) return FontSupport::e_japanese;
-  if (parts[0].EqualsIgnoreCase("ko")) return FontSupport::e_korean;
-  if (!parts[0].EqualsIgnoreCase("zh")) return FontSupport::e_no_language;
-  const bool traditional = has("Hant") || (!has("Hans") && (has("TW") || has("HK") || has("MO")));
-  return traditional ? FontSupport::e_traditional_chinese : FontSupport::e_simplified_chinese;
-}
-
 FontFaceInfo MakeRequest(const ResolvedFormat& format) {
   FontFaceInfo request;
   request.family = format.font;
@@ -85,6 +71,19 @@ StringRef TakeStretch(StringRef text, Has has) {
 
 }  // namespace
 
+uint32_t FindFontLanguage(StringRef tag) {
+  const std::vector<StringRef> parts = tag.Split('-');
+  const auto has = [&](StringRef name) {
+    return std::any_of(parts.begin(), parts.end(), [&](StringRef part) { return part.EqualsIgnoreCase(name); });
+  };
+  if (parts.empty()) return FontSupport::e_no_language;
+  if (parts[0].EqualsIgnoreCase("ja")) return FontSupport::e_japanese;
+  if (parts[0].EqualsIgnoreCase("ko")) return FontSupport::e_korean;
+  if (!parts[0].EqualsIgnoreCase("zh")) return FontSupport::e_no_language;
+  const bool traditional = has("Hant") || (!has("Hans") && (has("TW") || has("HK") || has("MO")));
+  return traditional ? FontSupport::e_traditional_chinese : FontSupport::e_simplified_chinese;
+}
+
 FontChooser::FontChooser(RunInfo& info, DocumentKind made_for) : m_info(info), m_made_for(made_for) {
   m_providers.push_back(std::make_shared<FontSupport::FontConfigFontProvider>(m_library));
   if (auto web = FT::GetFontLibrary()->FindWebFontProvider()) m_providers.push_back(std::move(web));
@@ -93,6 +92,11 @@ FontChooser::FontChooser(RunInfo& info, DocumentKind made_for) : m_info(info), m
 void FontChooser::AddProvider(std::shared_ptr<FontSupport::iFontProvider> provider) {
   m_providers.insert(m_providers.begin(), std::move(provider));
   m_fonts.clear();  // what wasn't found so far may be there now
+}
+
+void FontChooser::AddFonts(const EmbeddedFonts& fonts) {
+  m_embedded = &fonts;
+  AddProvider(std::make_shared<EmbeddedFontProvider>(fonts, m_library));
 }
 
 const ResolvedFormat* FontChooser::Keep(const ResolvedFormat& format) { return &*m_formats.insert(format).first; }
@@ -130,6 +134,8 @@ FontChooser::Face FontChooser::FindOwnFace(const ResolvedFormat& format, FT::Fac
   if (!face && SplitStyleOffName(request)) face = FindFace(request, size);
   if (!face && format.font.find(',') != std::string::npos) face = FindListedFace(request, format.font, size);
   if (!face) {
+    const std::string* other = m_embedded ? m_embedded->FindOtherName(format.font) : nullptr;
+    if (other) request.family = *other;
     request.request_flags |= FontSupport::e_any_name;
     face = FindFace(request, size);
   }

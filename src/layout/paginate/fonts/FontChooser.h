@@ -10,6 +10,7 @@
 
 #include "base/sys/RunInfo.h"
 #include "graphics/font/FreeTypeLibrary.h"
+#include "layout/paginate/fonts/EmbeddedFonts.h"
 #include "layout/styles/ResolvedFormat.h"
 #include "layout/values/DocumentKind.h"
 
@@ -18,6 +19,10 @@ namespace qox::Layout {
 // Faces are opened at this resolution, so that 1/64 pixel of theirs is 1/16 of a unit.
 constexpr uint32_t kFaceResolution = 720;
 constexpr double kUnitsPerFacePixel = 1 / 16.0;
+
+// Of a tag such as "zh-TW", as fonts know it: Chinese, Japanese and Korean share characters that each writes in its own
+// way.
+uint32_t FindFontLanguage(StringRef tag);
 
 struct FontPiece {
   uint32_t end;  // in the text
@@ -37,6 +42,8 @@ public:
 
   // Fonts that a document brings along go before the installed ones.
   void AddProvider(std::shared_ptr<FontSupport::iFontProvider> provider);
+  void AddFonts(const EmbeddedFonts& fonts);  // which must outlive the chooser
+
   FT::FreeTypeLibrary& GetLibrary() noexcept { return m_library; }
 
   // Equal formats get one address, by which all other functions know them.
@@ -68,6 +75,7 @@ private:
   RunInfo& m_info;
   const DocumentKind m_made_for;
   FT::FreeTypeLibrary m_library;  // its own, or fonts of one document would show up in others
+  const EmbeddedFonts* m_embedded = nullptr;
   std::vector<std::shared_ptr<FontSupport::iFontProvider>> m_providers;  // the first one that has a font gives it
   std::set<ResolvedFormat> m_formats;
   std::unordered_map<const ResolvedFormat*, Fonts> m_fonts;

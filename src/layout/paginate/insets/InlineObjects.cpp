@@ -13,6 +13,16 @@
 namespace qox::Layout {
 namespace {
 
+// A line asks for the size, then it is drawn.
+const FormulaDrawing& GetDrawing(PaginationRun& run, const Formula& formula) {
+  constexpr size_t kMostFormulas = 100;
+  if (run.formulas.size() > kMostFormulas) run.formulas.clear();
+  std::shared_ptr<const FormulaDrawing>& drawing = run.formulas[formula.GetSerial()];
+  if (!drawing) drawing = std::make_shared<const FormulaDrawing>(DrawFormula(run, formula.parts));
+  return *drawing;
+}
+
+ObjectSize GetSize(Vec size, Unit raise) { return {size.x, std::max(size.y + raise, 0), std::max(-raise, 0)}; }
 constexpr Unit kRuleHeight = 120, kRuleWidth = 20;  // above the baseline
 
 // `is_told_already`: the drawing as a whole says what it is.
@@ -26,7 +36,7 @@ void DrawLook(PaginationRun& run, const Figure& figure, bool is_told_already) {
 
 // Draws a canvas that stands on the baseline. What floats outside of it is in nobody's way inside.
 void DrawCanvas(PaginationRun& run, const Canvas& canvas) {
-  const Vec top{0, -canvas.size.y};
+  const Vec top{0, -canvas.size.y - canvas.raise};
   const bool is_in_float = std::exchange(run.is_in_float, true);
   Obstacles others;
   std::swap(run.obstacles, others);
@@ -66,23 +76,26 @@ bool IsMark(const Element& element) {
 
 ObjectSize MeasureObject(PaginationRun& run, const Element& element) {
   if (const Formula* formula = As<Formula>(&element)) {
-    const FormulaDrawing drawing = DrawFormula(run, formula->parts);
+    const FormulaDrawing& drawing = GetDrawing(run, *formula);
     return {drawing.width, drawing.ascent, drawing.descent};
   }
-  if (const Canvas* canvas = As<Canvas>(&element)) return {canvas->size.x, canvas->size.y, 0};
+  if (const Canvas* canvas = As<Canvas>(&element)) return GetSize(canvas->size, canvas->raise);
   if (const Rule* rule = As<Rule>(&element)) return {std::min(rule->length, run.note_width)};
   const Image* image = As<Image>(&element);
   if (!image) return {};
-  return {image->picture.area.width, image->picture.area.height, 0};
+  return GetSize({image->picture.area.width, image->picture.area.height}, image->raise);
 }
 
 void DrawObject(PaginationRun& run, const Element& element) {
   if (const Formula* formula = As<Formula>(&element)) {
     run.drawing.BeginTag({"Formula", formula->whole, formula->text});
-    DrawFormula(run, formula->parts).Play(run.drawing);
+    const FormulaDrawing& drawing = GetDrawing(run, *formula);
+    drawing.Play(run.drawing);
+    if (!formula->link.empty())
+      run.drawing.AddLink({0, -drawing.ascent, drawing.width, drawing.ascent + drawing.descent}, formula->link);
     run.drawing.EndTag();
   }
-  if (const Anchor* anchor = As<Anchor>(&element)) run.drawing.AddAnchor(anchor->name);
+  if (const Anchor* anchor = As<Anchor>(&element)) run.drawing.AddAnchor(anchor->name, anchor->title);
   if (const RunningText* running = As<RunningText>(&element))
     run.drawing.AddRunningText(running->name, running->shows_number ? GetNumber(run, element) : running->text);
   if (element.GetKind() == Kind::rule) {
@@ -93,7 +106,7 @@ void DrawObject(PaginationRun& run, const Element& element) {
   if (const Canvas* canvas = As<Canvas>(&element)) DrawCanvas(run, *canvas);
   if (const Image* image = As<Image>(&element)) {
     Picture picture = image->picture;
-    picture.area.y = -picture.area.height;
+    picture.area.y = -picture.area.height - image->raise;
     run.drawing.BeginTag(image->is_decorative ? Tag() : Tag{"Figure", image->GetSerial(), image->text});
     run.drawing.AddPicture(picture);
     if (!image->link.empty()) run.drawing.AddLink(picture.area, image->link);

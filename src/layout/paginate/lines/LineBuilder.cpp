@@ -4,6 +4,7 @@
 
 #include "base/core/Rounding.h"
 #include "layout/paginate/insets/InlineObjects.h"
+#include "layout/paginate/lines/EmphasisMarks.h"
 
 namespace qox::Layout {
 namespace {
@@ -53,10 +54,12 @@ RestPtr LineBuilder::GetRest() const {
 bool LineBuilder::Make(Unit width, LineGap gap) {
   const Unit room = std::min(width, kWidestLine);
   if (m_format.right_to_left) gap = {room - std::min(gap.right, room), room - std::max(gap.left, 0)};
-  m_start = ToPixels(m_format.start_indent + (m_line_count == 0 ? m_format.first_indent : 0));
+  m_start = ToPixels(m_format.start_indent + (m_line_count == 0 ? Unit{m_format.first_indent} : 0));
   if (m_text.GetPosition() == 0) m_start -= FindMarkerShift();
   if (gap.left > 0) m_start = std::max(m_start, ToPixels(gap.left));
-  const int32_t line_end = ToPixels(std::min(room - m_format.end_indent, gap.right));
+  Unit right = room - m_format.end_indent;
+  if (m_format.letter_grid > 0) right -= std::max(right - m_format.start_indent, 0) % m_format.letter_grid;
+  const int32_t line_end = ToPixels(std::min(right, gap.right));
   FindEnd(line_end);
   if (m_count == 0 && !m_must_follow) return false;
   Measure();
@@ -140,6 +143,8 @@ void LineBuilder::Measure() {
     const Unit raise = format.raise + (counts_scripts ? font.raise : 0);
     font.line_ascent = std::max(font.line_ascent + raise, 0);
     font.line_descent = std::max(font.line_descent - raise, 0);
+    const Unit mark = RoundEven(GetEmphasisHeight(format));
+    (HasMarksBelow(format) ? font.line_descent : font.line_ascent) += mark;
     Unit below = 0;
     if (m_format.height_rule == LineHeightRule::multiple) {
       const double multiple = std::max(m_format.line_height, 0.0);
@@ -232,7 +237,8 @@ void LineBuilder::Align(int32_t line_end) {
   m_content = m_fitter.GetEnd(hyphen) - m_start;
   const int32_t room = std::max(line_end - m_fitter.GetEnd(hyphen), 0);
   m_tabs = m_fitter.TakeTabs();
-  const bool is_last = m_end != LineEnd::open || !m_text.Find(m_count);
+  const bool goes_on = m_end == LineEnd::open || (m_end == LineEnd::line && m_run.document.stretches_ended_lines);
+  const bool is_last = !goes_on || !m_text.Find(m_count);
   switch (m_format.justification) {
     case Justification::end:
       m_start += room;

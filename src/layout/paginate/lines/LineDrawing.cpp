@@ -3,6 +3,7 @@
 
 #include "layout/paginate/inline/LineOrder.h"
 #include "layout/paginate/insets/InlineObjects.h"
+#include "layout/paginate/lines/EmphasisMarks.h"
 #include "layout/paginate/lines/LineBuilder.h"
 #include "layout/paginate/lines/TextRules.h"
 #include "layout/paginate/text/LineBreaks.h"
@@ -164,10 +165,13 @@ void LineBuilder::AddGlyphs(const GlyphPiece& piece, std::span<const ShapedGlyph
                            .glyphs = glyphs,
                            .shift = shift,
                            .color = format.color,
+                           .outline = format.outline,
+                           .outline_color = format.outline_color,
                            .stretch = format.stretch / 100.0,
                            .right_to_left = piece.right_to_left,
                            .is_bold = (format.flags & e_bold) != 0,
                            .is_italic = (format.flags & e_italic) != 0});
+  DrawEmphasis(format, glyphs, shift, m_run.drawing);
 }
 
 }  // namespace qox::Layout

@@ -41,6 +41,10 @@ std::span<const uint8_t> GetDashes(Underline kind) {
 
 bool IsDoubled(Underline kind) { return kind == Underline::two || kind == Underline::two_waves; }
 
+bool IsWave(Underline kind) {
+  return kind == Underline::wave || kind == Underline::thick_wave || kind == Underline::two_waves;
+}
+
 bool IsThick(Underline kind) {
   return static_cast<uint32_t>(kind) &
          (static_cast<uint32_t>(Underline::thick) | static_cast<uint32_t>(Underline::thick_dots) |
@@ -108,9 +112,26 @@ void TextRules::Draw() {
   Draw(m_rules.through);
 }
 
+void TextRules::DrawWave(const Rule& rule, Unit middle) {
+  const Unit end = m_end / kPixelsPerUnit, hill = 3 * rule.thickness;  // half a wave long
+  Shape wave;
+  wave.stroke = rule.color;
+  wave.width = std::max(rule.thickness * 2 / 3, 1);
+  Unit height = 2 * rule.thickness, x = m_begin / kPixelsPerUnit;
+  wave.MoveTo({x, middle});
+  for (; x < end; x += hill, height = -height)
+    wave.CurveTo({x + hill / 3, middle - height}, {x + hill * 2 / 3, middle - height}, {x + hill, middle});
+  m_drawing.AddShape(std::make_shared<const Shape>(std::move(wave)));
+}
+
 void TextRules::Draw(const Rule& rule) {
   if (rule.thickness == 0) return;
   const Unit begin = m_begin / kPixelsPerUnit, end = m_end / kPixelsPerUnit, top = rule.middle - rule.thickness / 2;
+  if (IsWave(rule.kind)) {
+    DrawWave(rule, rule.middle);
+    if (IsDoubled(rule.kind)) DrawWave(rule, rule.middle + 3 * rule.thickness);
+    return;
+  }
   if (IsDoubled(rule.kind)) {
     m_drawing.FillRect({begin, top - rule.thickness, end - begin, rule.thickness}, rule.color);
     m_drawing.FillRect({begin, top + rule.thickness, end - begin, rule.thickness}, rule.color);

@@ -37,6 +37,7 @@ private:
   static Rules GetRules(const ResolvedFormat& format, const FT::FreeTypeFace& face);
   void Draw();
   void Draw(const Rule& rule);
+  void DrawWave(const Rule& rule, Unit middle);
   void DrawBox();
 
   iContentHandler& m_drawing;

@@ -69,15 +69,17 @@ void Pagination::NamePage(bool begins_section, bool is_other) {
   PageName& name = m_run.page_name;
   int32_t number = name.number + 1;
   if (m_section->first_number && (begins_section || is_other)) number = *m_section->first_number + !begins_section;
-  name = {number, m_section->number_format, m_section->GetSerial()};
+  name = {number, m_section->number_format, m_section->GetSerial(), m_section->chapter};
 }
 
 void Pagination::WritePage() {
   const PageFormat& page = m_section->page;
   m_output.BeginPage({page.width, page.height});
-  if (const uint32_t color = m_run.document.background; color >> 24) {
+  if (m_run.document.background) {
+    const auto background = std::make_shared<Shape>(*m_run.document.background);
+    background->AddRect({0, 0, page.width, page.height});
     m_output.BeginTag({});
-    m_output.FillRect({0, 0, page.width, page.height}, color);
+    m_output.AddShape(background);
     m_output.EndTag();
   }
   const auto play_floats = [&](bool behind_text) {

@@ -3,6 +3,7 @@
 #include "base/core/Rounding.h"
 #include "base/text/BIDIwrap.h"
 #include "base/text/Unicode.h"
+#include "layout/elements/insets/Insets.h"
 #include "layout/paginate/fields/FieldText.h"
 #include "layout/paginate/insets/InlineObjects.h"
 #include "layout/paginate/text/Ground.h"
@@ -66,7 +67,7 @@ public:
       if (element->GetKind() == Kind::floating_box) continue;  // stands beside the lines
       if (const Note* note = As<Note>(element)) AddText(m_run.note_numbers.GetText(*note), m_formats.Get(note->style));
       if (element->GetKind() != Kind::text_run) {
-        AddObject(*element, paragraph);
+        AddObject(*element, m_formats.Get(paragraph.style));
         continue;
       }
       const TextRun& run = *As<TextRun>(element);
@@ -90,17 +91,27 @@ private:
       style.AddBase(paragraph.style);
       format = m_formats.Adapt(style, style.Resolve().text);
     }
-    AddText(m_run.lists.GetText(paragraph), format);
+    level->picture ? AddMarkerPicture(*level->picture, format) : AddText(m_run.lists.GetText(paragraph), format);
     m_joined.marker_end = static_cast<uint32_t>(m_joined.own.size());
     m_joined.marker_place = level->marker_place;
     AddText(level->separator, format);
   }
 
-  void AddObject(const Element& element, const Paragraph& paragraph) {
+  void AddMarkerPicture(const Picture& picture, const ResolvedFormat& format) {
+    constexpr double kHeight = 0.944;  // in font sizes
+    const double scale = ToPoints(format.size) * kHeight / std::max(picture.area.height, 1);
+    auto image = std::make_unique<Image>(
+        picture.source, Vec{ToUnits({picture.area.width * scale}), ToUnits({picture.area.height * scale})});
+    image->is_decorative = true;
+    AddObject(*image, format);
+    m_joined.marker_picture = std::move(image);
+  }
+
+  void AddObject(const Element& element, const ResolvedFormat& format) {
     const auto position = static_cast<uint32_t>(m_joined.own.size());
-    AddText(IsMark(element) ? kMark : kObject, m_formats.Get(paragraph.style));
+    AddText(IsMark(element) ? kMark : kObject, format);
     m_joined.objects.push_back({position, &element});
-    if (element.GetKind() == Kind::line_break) AddText("\n", m_formats.Get(paragraph.style));
+    if (element.GetKind() == Kind::line_break) AddText("\n", format);
   }
 
   void AddText(StringRef text, const ResolvedFormat& format) {

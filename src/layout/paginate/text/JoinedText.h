@@ -26,7 +26,8 @@ struct JoinedText {
   StringRef text;
   std::vector<Span> spans;  // one at least
   std::vector<Object> objects;
-  uint32_t marker_end = 0;  // of a list item
+  uint32_t marker_end = 0;                        // of a list item
+  std::unique_ptr<const Element> marker_picture;  // one of the objects
   Alignment marker_place = Alignment::begin;
   bool right_to_left = false;
   bool sets_letters_apart = false, sets_digits_apart = false;  // never without ideographs

@@ -106,7 +106,8 @@ void MarkupWriter::JoinItem() {
   const auto join = [&](Paragraph& paragraph, bool has_marker) {
     paragraph.style = Derive(paragraph.style);
     paragraph.style->Set<&ResolvedParagraph::start_indent>(m_rest->style->Get<&ResolvedParagraph::start_indent>())
-        .Set<&ResolvedParagraph::first_indent>(has_marker ? m_rest->style->Get<&ResolvedParagraph::first_indent>() : 0);
+        .Set<&ResolvedParagraph::first_indent>(has_marker ? m_rest->style->Get<&ResolvedParagraph::first_indent>()
+                                                          : GivenLength());
   };
   m_paragraph->item = item;
   join(*m_paragraph, is_first);

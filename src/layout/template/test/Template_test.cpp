@@ -59,6 +59,8 @@ TEST(TemplateTest, FillsDocuments) {
       {"|h|i|\n|-|-|\n|{{loop empty}}{{name}}|-{{endloop}}|\n|y|z|", "\nhi\nyz"},
       {"|h|i|\n|-|-|\n|{{rows}}|-|\n|y|z|", "\nhi\n12\n3\nyz"},
       {"|h|i|\n|-|-|\n|{{cells}}|-|\n|y|z|", "\nhi\n12\n3"},
+      {"|h|i|\n|-|-|\n|{{if yes}}{{rows}}{{endif}}|-|\n|y|{{if yes}}z{{endif}}|", "\nhi\n12\n3\nyz"},
+      {"|h|i|\n|-|-|\n|{{if yes}}{{cells}}{{endif}}| |\n|y|z|", "\nhi\n12\n3"},
       {"x {{code}} y", "\nx  y"},
       {"x {{md}} y", "\nx A\n1. b\n2. c\n y"},
       {"{{loop items}}{{html}}{{endloop}}", "\na\nb\ncd\na\nb\ncd\na\nb\ncd"},

@@ -3,7 +3,7 @@
 
 #include <variant>
 
-#include "layout/values/Units.h"
+#include "layout/drawing/Picture.h"
 #include "ooxml/drawing/paint/FlowSolidFill.h"
 #include "ooxml/opc/OfficePackage.h"
 
@@ -42,7 +42,8 @@ struct FlowPictureEffects {  // in the order in which they work
 struct FlowBlipFillProperties {
   const opc::Part* part = nullptr;  // whose relationships have the id
   StringRef embed = {};
-  Layout::Sides<double> source = {};  // parts of the picture that aren't shown
+  std::shared_ptr<const Layout::ImageSource> replacement = nullptr;  // of that picture, by the data of the document
+  Layout::Sides<double> source = {};                                 // parts of the picture that aren't shown
   Layout::Sides<double> target = {};  // parts of the shape that stay free; negative: the picture reaches beyond it
   std::optional<FlowTile> tile = {};
   bool turns_with_shape = true;

@@ -198,17 +198,16 @@ std::unique_ptr<Filters::Filter> Encode(const ImageFile& file, const std::vector
 
 }  // namespace
 
-std::shared_ptr<const ImageSource> RecolorPicture(ImageSource original, const FlowPictureEffects& effects,
-                                                  const ColorContext& colors) {
+std::shared_ptr<const ImageSource> RecolorPicture(std::shared_ptr<const ImageSource> original,
+                                                  const FlowPictureEffects& effects, const ColorContext& colors) {
   std::vector<ColorMapping> mappings = MakeMappings(effects, colors);
-  const StringRef name = original.key;
-  if (mappings.empty() || name.EndsWith(".wmf") || name.EndsWith(".emf"))
-    return std::make_shared<const ImageSource>(std::move(original));
+  const StringRef name = original->key;
+  if (mappings.empty() || name.EndsWith(".wmf") || name.EndsWith(".emf")) return original;
   std::string key;
   for (const ColorMapping& mapping : mappings) key += mapping.key + '/';
-  key += original.key;
+  key += original->key;
   return std::make_shared<const ImageSource>(
-      ImageSource{std::move(key), [open = std::move(original.open), steps = std::move(mappings)] {
+      ImageSource{std::move(key), [open = original->open, steps = std::move(mappings)] {
                     try {
                       const std::unique_ptr<ImageFile> file = ImageFile::Create(open());
                       if (file) return Encode(*file, steps);

@@ -68,16 +68,18 @@ void SetTiles(const FlowTile& tile, Area area, Picture& picture) {
 
 }  // namespace
 
-const opc::Part* FindPicture(const FlowBlipFillProperties& fill) {
-  return fill.part && !fill.embed.empty() ? fill.part->Related(fill.embed) : nullptr;
+std::shared_ptr<const Layout::ImageSource> FindPicture(const FlowBlipFillProperties& fill) {
+  if (fill.replacement) return fill.replacement;
+  const opc::Part* part = fill.part && !fill.embed.empty() ? fill.part->Related(fill.embed) : nullptr;
+  if (!part) return nullptr;
+  return std::make_shared<const Layout::ImageSource>(
+      Layout::ImageSource{part->Name().ToStdString(), part->GetReader()});
 }
 
 Picture MakePicture(const FlowBlipFillProperties& fill, const ColorContext& colors, Area area) {
-  const opc::Part* part = FindPicture(fill);
-  if (!part) return {};
-  Picture picture{.source = RecolorPicture({part->Name().ToStdString(), part->GetReader()}, fill.effects, colors),
-                  .crop = fill.source,
-                  .opacity = fill.opacity};
+  const auto source = FindPicture(fill);
+  if (!source) return {};
+  Picture picture{.source = RecolorPicture(source, fill.effects, colors), .crop = fill.source, .opacity = fill.opacity};
   if (fill.tile) {
     SetTiles(*fill.tile, area, picture);
     picture.crop = {};

@@ -6,8 +6,8 @@
 
 namespace qox::OOXML {
 
-// The file in the package that has the picture; null when there is none. Linked files are never fetched.
-const opc::Part* FindPicture(const FlowBlipFillProperties& fill);
+// Null when the package hasn't the picture. Linked files are never fetched.
+std::shared_ptr<const Layout::ImageSource> FindPicture(const FlowBlipFillProperties& fill);
 
 // The picture as it lies in this area, from which it may stand out. It has no source when the file isn't in the
 // package, or when nothing of it would be seen.

@@ -5,6 +5,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/v.h"
+#include "ooxml/drawing/paint/FlowOutline.h"
 #include "ooxml/drawing/pictures/PictureFill.h"
 #include "ooxml/drawing/vml/VmlValues.h"
 #include "ooxml/values/Record.h"
@@ -36,7 +37,7 @@ uint32_t SetOpacity(uint32_t argb, std::optional<StringRef> opacity) {
 }
 
 // Names, or lengths of dashes and gaps in turn, in widths of the line
-std::vector<Layout::Unit> ReadDashes(StringRef text, double width) {
+std::vector<double> ReadDashes(StringRef text) {
   constexpr std::pair<StringRef, StringRef> kNamed[] = {{"dash", "4 3"},
                                                         {"dashdot", "4 3 1 3"},
                                                         {"longdash", "8 3"},
@@ -45,15 +46,15 @@ std::vector<Layout::Unit> ReadDashes(StringRef text, double width) {
                                                         {"soliddash", "1 1"}};
   for (const auto& [name, lengths] : kNamed)
     if (text.EqualsIgnoreCase(name)) text = lengths;
-  std::vector<Layout::Unit> dashes;
+  std::vector<double> dashes;
   double sum = 0;
   for (const StringRef length : text.Split(' ')) {
     double value = 0;
     if (length.empty() || !length.ParseDouble(&value) || !(value >= 0)) return {};
-    dashes.push_back(Layout::ToUnits({value * std::max(width, 0.25)}));
+    dashes.push_back(value);
     sum += value;
   }
-  return sum > 0 ? dashes : std::vector<Layout::Unit>();
+  return sum > 0 ? dashes : std::vector<double>();
 }
 
 Arrow GetArrow(std::optional<XML::Token> kind, Arrow otherwise) {
@@ -98,7 +99,7 @@ public:
     }
     m_look.shape.stroke = m_stroke;
     m_look.shape.width = std::max(Layout::ToUnits({m_width}), 0);
-    m_look.shape.dashes = ReadDashes(m_dashes, m_width);
+    SetDashes(ReadDashes(m_dashes), m_look.shape);
     return m_look;
   }
 
@@ -108,13 +109,19 @@ private:
     if (const auto color = fill.Get(v::Fill::color)) m_fill = ReadVmlColor(*color, m_fill).value_or(m_fill);
     m_fill = SetOpacity(m_fill, fill.Get(v::Fill::opacity));
     const auto type = fill.Get(v::Fill::type);
-    if (type == tok::frame || type == tok::tile) ReadPicture(fill, type == tok::tile);
+    if (type == tok::frame || type == tok::tile || type == tok::pattern) ReadPicture(fill, *type);
     if (type == tok::gradient || type == tok::gradientRadial) ReadGradient(fill, type == tok::gradientRadial);
   }
 
-  void ReadPicture(const Node& fill, bool is_tiled) {
+  uint32_t ReadSecondColor(const Node& fill) const {
+    return ReadVmlColor(fill.Get(v::Fill::color2).value_or(StringRef()), m_fill).value_or(kWhite);
+  }
+
+  // A pattern is a picture in black and white, whose colours are those of the fill.
+  void ReadPicture(const Node& fill, XML::Token type) {
     FlowBlipFillProperties properties{.part = m_part, .embed = fill.Get(v::Fill::r_id).value_or(StringRef())};
-    if (is_tiled) properties.tile = FlowTile{};
+    if (type != tok::frame) properties.tile = FlowTile{};
+    if (type == tok::pattern) properties.effects.duotone = {{m_fill | kBlack, {}, {}}, {ReadSecondColor(fill), {}, {}}};
     properties.opacity = (m_fill >> 24) / 255.;
     Layout::Picture picture = MakePicture(properties, m_colors, m_area);
     if (!picture.source) return;
@@ -127,8 +134,8 @@ private:
     const std::optional<double> focus = ReadVmlFraction(fill.Get(v::Fill::focus));
     double angle = 270 - std::fmod(std::trunc(fill.Get(v::Fill::angle).value_or(0)), 360);
     if (focus.value_or(0) != 0) angle += 180;
-    const uint32_t last = ReadVmlColor(fill.Get(v::Fill::color2).value_or(StringRef()), m_fill).value_or(kWhite);
-    std::vector<Gradient::Stop> stops{{0, m_fill}, {1, SetOpacity(last, fill.Get(v::Fill::o_opacity2))}};
+    std::vector<Gradient::Stop> stops{{0, m_fill},
+                                      {1, SetOpacity(ReadSecondColor(fill), fill.Get(v::Fill::o_opacity2))}};
     for (const StringRef stop : fill.Get(v::Fill::colors).value_or(StringRef()).Split(';')) {
       const auto [place, color] = stop.NextToken(" ");
       const auto share = ReadVmlFraction(place);

@@ -3,11 +3,14 @@
 #include "ooxml/opc/CoreProperties.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/document/WordBuild.h"
+#include "ooxml/word/document/WordFonts.h"
 #include "ooxml/word/fields/TableOfContents.h"
+#include "ooxml/word/sections/PageBackground.h"
 #include "ooxml/word/sections/SectionFormat.h"
 #include "ooxml/word/text/WordComments.h"
 #include "ooxml/word/text/WordFloats.h"
 #include "ooxml/word/text/WordNotes.h"
+#include "ooxml/word/text/WordRuns.h"
 
 namespace qox::OOXML {
 
@@ -22,6 +25,8 @@ Builder FindBuilder(XML::Name name) {
       {w::el::p, BuildParagraph},
       {w::el::tbl, BuildTable},
       {w::el::altChunk, BuildChunk},
+      {w::el::bookmarkStart, [](WordBuild& build, const Story&,
+                                const XML::Node& mark) { build.Part<WaitingBookmarks>().marks.push_back(&mark); }},
       {w::el::commentRangeStart,
        [](WordBuild& build, const Story&, const XML::Node& mark) { PassCommentMark(build, mark); }},
       {w::el::commentRangeEnd,
@@ -69,15 +74,6 @@ void BeginSection(WordBuild& build) {
   SetSection(build, section, next);
 }
 
-uint32_t ReadBackground(const WordDocument& document) {
-  const XML::Node* background = document.GetBody().Parent()->Child(w::el::background);
-  if (!background || !document.settings.shows_background) return 0;
-  const auto color = document.context.colors.Read(
-      background->Get(w::Background::color), background->Get(w::Background::themeColor),
-      background->Get(w::Background::themeTint), background->Get(w::Background::themeShade));
-  return color.value_or(0);
-}
-
 Layout::DocumentInfo ReadInfo(const opc::Package& package) {
   const opc::CoreProperties properties = opc::ReadCoreProperties(package);
   std::string keywords;
@@ -109,13 +105,17 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   auto flow = std::make_shared<Layout::FlowDocument>();
   flow->made_for = Layout::DocumentKind::text;
   flow->mirrors_margins = document.settings.mirrors_margins;
+  flow->stretches_ended_lines = document.settings.stretches_ended_lines;
+  flow->fonts = ReadFonts(document, info);
   flow->about = ReadInfo(*document.file.package);
   const std::optional<StringRef>& language = document.styles.GetDefault(XML::tok::paragraph).run.language;
   flow->about.language = language.value_or(document.styles.default_run.language.value_or(StringRef())).ToStdString();
   flow->GetBody().page = ReadPageFormat(document.sections.empty() ? nullptr : document.sections[0], document);
-  WordBuild build{document, *flow, info, WordLists(document.numbering, document.context, document.styles, *flow)};
-  flow->background = ReadBackground(document);
-  if (document.options.shows_comments) ReadComments(document, info, *flow);
+  WordBuild build{document, *flow, info,
+                  WordLists(document.numbering, document.file.main->Related("/numbering"), document.context,
+                            document.styles, *flow)};
+  flow->background = ReadPageBackground(document, flow->GetBody().page);
+  if (document.options.shows_comments) ReadComments(build);
   if (!document.sections.empty()) SetSection(build, *document.sections[0], flow->GetBody());
   std::vector<OpenField> fields;
   const auto get_story = [&] { return Story{&flow->GetBody(), document.file.main, &fields}; };

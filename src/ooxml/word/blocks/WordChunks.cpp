@@ -6,6 +6,7 @@
 #include "ooxml/values/Attempt.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/WordInput.h"
+#include "ooxml/word/blocks/WebArchive.h"
 #include "ooxml/word/document/WordBuild.h"
 
 namespace qox::OOXML {
@@ -71,12 +72,13 @@ void BuildChunk(WordBuild& build, const Story& story, const XML::Node& chunk) {
             [&] { AddDocument(build, *part, *story.into); });
     return;
   }
-  const bool is_html = type.StartsWith("text/html") || type.StartsWith("application/xhtml+xml");
+  const ByteSpan data = part->Data();
+  const std::optional<std::string> page = type.StartsWith("text/") ? std::nullopt : FindWebPage(data.AsText());
+  const bool is_html = page || type.StartsWith("text/html") || type.StartsWith("application/xhtml+xml");
   if (!is_html && !type.StartsWith("text/plain"))
     return build.info.Warn("Text in another format is left out: " + type.ToStdString());
 
-  const ByteSpan data = part->Data();
-  const std::string text = Layout::DecodeText(data.AsText());
+  const std::string text = Layout::DecodeText(page ? StringRef(*page) : data.AsText());
   auto& place = paragraph.Add<Layout::TextRun>("", paragraph.style);
   if (!is_html) {
     place.text = text;

@@ -34,6 +34,29 @@ struct BoundControls {
 
 constexpr StringRef kCoreProperties = "{6C3C8BC8-F283-45AE-878A-BAB7291924A1}";  // Office knows them by this id
 
+// Whether these are the properties of the item with the id; any item, when the id is empty.
+bool IsItem(WordBuild& build, opc::Part& about, StringRef id) {
+  try {
+    const Node* item = about.Content().Root().Child(ds::el::datastoreItem);
+    return item && (id.empty() || item->Get(ds::DatastoreItem::itemID) == id);
+  } catch (const Common::Exception& error) {
+    build.info.Warn(about.Name().ToStdString() + ": " + error.GetMessage());
+    return false;
+  }
+}
+
+// Some programs leave out that the document points to its data. Then the names of the parts tell:
+// "/customXml/itemProps3.xml" belongs to "/customXml/item3.xml".
+const opc::Part* FindDataByName(WordBuild& build, StringRef id) {
+  const opc::Package& package = *build.document.file.package;
+  for (opc::Part* about : package.GetParts()) {
+    StringRef name = about->Name();
+    if (!name.ConsumePrefixIgnoreCase("/customXml/itemProps") || !IsItem(build, *about, id)) continue;
+    if (const opc::Part* data = package.Find("/customXml/item" + name.ToStdString())) return data;
+  }
+  return nullptr;
+}
+
 const opc::Part* FindData(WordBuild& build, StringRef id) {
   const WordDocument& document = build.document;
   if (id == kCoreProperties) return document.file.package->Related("/core-properties");
@@ -41,15 +64,9 @@ const opc::Part* FindData(WordBuild& build, StringRef id) {
   for (const opc::Relationship* one : relationships.FindAll({.type = "/customXml", .type_is_suffix = true})) {
     opc::Part* part = document.file.package->GetTarget(relationships, *one);
     opc::Part* about = part ? part->Related("/customXmlProps") : nullptr;
-    if (!about) continue;
-    try {
-      const Node* item = about->Content().Root().Child(ds::el::datastoreItem);
-      if (item && (id.empty() || item->Get(ds::DatastoreItem::itemID) == id)) return part;
-    } catch (const Common::Exception& error) {
-      build.info.Warn(about->Name().ToStdString() + ": " + error.GetMessage());
-    }
+    if (about && IsItem(build, *about, id)) return part;
   }
-  return nullptr;
+  return FindDataByName(build, id);
 }
 
 // "/a/b[1]/c" is "/a/b[3]/c" in the third row for "/a/b".
@@ -107,9 +124,14 @@ std::optional<BoundText> ShowChoice(const Node& list, const std::string& value) 
   return shown.empty() ? std::nullopt : std::optional(BoundText{std::move(shown)});
 }
 
-std::optional<BoundText> ReadBoundText(WordBuild& build, const Node& control) {
+const Node* FindProperties(const Node& control) {
   const Node* properties = control.First();
   while (properties && properties->GetName() != w::el::sdtPr) properties = properties->Next();
+  return properties;
+}
+
+std::optional<BoundText> ReadBoundText(WordBuild& build, const Node& control) {
+  const Node* properties = FindProperties(control);
   if (!properties || properties->Child(w::el::picture)) return {};
   std::optional<std::string> value = FindValue(build, *properties);
   if (!value) return {};
@@ -142,8 +164,7 @@ const Node* FindBoundControl(WordBuild& build, const Node& run) {
 }
 
 std::optional<BoundItems> CountBoundItems(WordBuild& build, const Node& control, const std::vector<DataItem>& items) {
-  const Node* properties = control.First();
-  while (properties && properties->GetName() != w::el::sdtPr) properties = properties->Next();
+  const Node* properties = FindProperties(control);
   if (!properties) return {};
   const Node* binding = properties->Child(w::el::dataBinding);
   if (!binding) binding = properties->Child(w15::el::dataBinding);
@@ -167,6 +188,17 @@ void ForgetBoundControls(WordBuild& build, const Node& node) {
 std::optional<BoundText> TakeBoundText(WordBuild& build, const Node& control) {
   BoundControl& found = build.Part<BoundControls>().known.at(&control);
   return std::exchange(found.is_shown, true) ? std::nullopt : std::optional(found.text);
+}
+
+Layout::PictureFile TakeBoundPicture(WordBuild& build, const Node& drawing) {
+  const Node* control = &drawing;
+  while (control && control->GetName() != w::el::sdt) control = control->Parent();
+  const Node* properties = control ? FindProperties(*control) : nullptr;
+  if (!properties || !properties->Child(w::el::picture)) return {};
+  std::optional<std::string> bytes = FindValue(build, *properties);
+  if (!bytes || bytes->empty() || std::exchange(build.Part<BoundControls>().known[control].is_shown, true)) return {};
+  std::erase_if(*bytes, [](char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; });
+  return Layout::FindPictureFile("data:;base64," + *bytes, {}, false);
 }
 
 }  // namespace qox::OOXML

@@ -1,6 +1,7 @@
 // Content controls whose text stands in the data of the document: custom XML, or what it says of itself.
 #pragma once
 
+#include "layout/input/images/PictureFile.h"
 #include "ooxml/word/document/WordBuild.h"
 
 namespace qox::OOXML {
@@ -23,6 +24,9 @@ const XML::Node* FindBoundControl(WordBuild& build, const XML::Node& run);
 
 // The text for the first run of the control. Later runs get none.
 std::optional<BoundText> TakeBoundText(WordBuild& build, const XML::Node& control);
+
+// The picture that a control has for the drawing in it. Its first drawing takes it; later ones get none.
+Layout::PictureFile TakeBoundPicture(WordBuild& build, const XML::Node& drawing);
 
 // How many elements of the data the control stands for, and the path to them; nothing without such data
 struct BoundItems {

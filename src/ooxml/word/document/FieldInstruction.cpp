@@ -17,8 +17,8 @@ char TakeQuote(StringRef& text) {
   return text.ConsumePrefix("'") ? '\'' : '\0';
 }
 
-// Takes a text in quotes off the front. False when the quotes are never closed.
-bool TakeQuoted(StringRef& text, char quote, std::string& into) {
+// Takes a text in quotes off the front. They need not be closed.
+void TakeQuoted(StringRef& text, char quote, std::string& into) {
   while (!text.empty()) {
     if (text.StartsWith("\\\\") || text.StartsWith("\\\"")) {
       into += text.TakeFront(2)[1];
@@ -26,16 +26,15 @@ bool TakeQuoted(StringRef& text, char quote, std::string& into) {
     }
     const StringRef before = text;
     const char found = TakeQuote(text);
-    if (found == quote) return true;
+    if (found == quote) return;
     if (found)
       into += StringRef(before.data(), before.size() - text.size()).View();
     else
       into += text.TakeFront(1)[0];
   }
-  return false;
 }
 
-// Up to a blank, a quote or a switch. "\*" is a word, whatever follows.
+// Up to a blank, a quote, a field or a switch. "\*" is a word, whatever follows.
 void TakePlain(StringRef& text, std::string& into) {
   if (text.StartsWith("\\*")) {
     into = text.TakeFront(2).ToStdString();
@@ -43,7 +42,7 @@ void TakePlain(StringRef& text, std::string& into) {
   }
   do into += text.TakeFront(1)[0];
   while (!text.empty() && !kBlanks.Contains(text.Front()) && text.Front() != '\\' && text.Front() != '"' &&
-         !text.StartsWith(kLeftQuote) && !text.StartsWith(kRightQuote));
+         text.Front() != kInnerField && !text.StartsWith(kLeftQuote) && !text.StartsWith(kRightQuote));
 }
 
 // Switches that stand alone, so that the word behind them is an argument
@@ -84,20 +83,22 @@ NumberFormat FindFormat(StringRef name, NumberFormat otherwise) {
 
 }  // namespace
 
-std::vector<FieldWord> SplitInstruction(StringRef instruction, bool* ends_in_quotes) {
+std::vector<FieldWord> SplitInstruction(StringRef instruction) {
   std::vector<FieldWord> words;
-  bool is_open = false;
   for (StringRef text = instruction; !(text = text.TrimStart(kBlanks)).empty();) {
     FieldWord word{{}, false, instruction.size() - text.size()};
     const char quote = TakeQuote(text);
-    word.is_quoted = quote != '\0';
-    if (quote)
-      is_open = !TakeQuoted(text, quote, word.text);
-    else
+    word.is_quoted = quote != '\0' || text.StartsWith({&kInnerField, 1});
+    if (quote) {
+      TakeQuoted(text, quote, word.text);
+    } else if (word.is_quoted) {
+      word.text = text.TakeUntilChar(kInnerFieldEnd).ToStdString() + kInnerFieldEnd;
+      text.TakeFront(1);
+    } else {
       TakePlain(text, word.text);
+    }
     words.push_back(std::move(word));
   }
-  if (ends_in_quotes) *ends_in_quotes = is_open;
   return words;
 }
 

@@ -11,14 +11,16 @@
 
 namespace qox::OOXML {
 
-// Words and quoted texts. Inside quotes a backslash may stand in front of a quote or another backslash.
+// The numbers of fields in the instruction stand between these characters, which no XML file holds.
+constexpr char kInnerField = '\x01', kInnerFieldEnd = '\x02';
+
+// Words, quoted texts and inner fields. Inside quotes a backslash may stand in front of a quote or another backslash.
 struct FieldWord {
   std::string text;
-  bool is_quoted;
+  bool is_quoted;  // or a field
   uint32_t begin;  // in the instruction
 };
-// Tells, if asked, whether the instruction ends inside of quotes.
-std::vector<FieldWord> SplitInstruction(StringRef instruction, bool* ends_in_quotes = nullptr);
+std::vector<FieldWord> SplitInstruction(StringRef instruction);
 
 struct FieldInstruction {
   FieldInstruction() = default;

@@ -77,6 +77,8 @@ WordSettings::WordSettings(const Node* settings) {
   const Node* compatibility = settings->Child(w::el::compat);
   if (!compatibility) return;
   has_grid_in_tables = IsSwitchedOn(*compatibility, w::el::adjustLineHeightInTable);
+  stretches_ended_lines = !IsSwitchedOn(*compatibility, w::el::doNotExpandShiftReturn);
+  ends_on_next_page = IsSwitchedOn(*compatibility, w::el::splitPgBreakAndParaMark);
   sums_spacing = IsSwitchedOn(*compatibility, w::el::doNotUseHTMLParagraphAutoSpacing);
   for (XML::Walk walk(*compatibility); const Node* setting = walk.Next();) {
     if (setting->GetName() != w::el::compatSetting) continue;

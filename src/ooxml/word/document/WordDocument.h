@@ -21,7 +21,9 @@ struct WordSettings {
   bool divides_words = false;
   bool sums_spacing = false;  // between two paragraphs, and none is automatic; else the larger one counts
   bool gutter_at_top = false;
-  char list_separator = ',';  // in instructions of fields, besides the comma
+  bool stretches_ended_lines = true;
+  bool ends_on_next_page = false;  // a paragraph whose last character is a page break
+  char list_separator = ',';       // in instructions of fields, besides the comma
   bool shows_background = false;
   bool has_grid_in_tables = false;                            // for lines
   const XML::Node *footnotes = nullptr, *endnotes = nullptr;  // how they are numbered

@@ -4,29 +4,18 @@ namespace qox::OOXML {
 
 namespace {
 
-// Characters that no XML file holds stand around the number of the inner field.
-constexpr char kBegin = '\x01', kEnd = '\x02';
-
 constexpr size_t kLongestInstruction = 1 << 16;  // that takes more
 
 // The text is a word of the instruction around the field, or a part of the result there.
 void Tell(OpenField& outer, OpenField field) {
-  const bool is_kept = field.content.keeps_result;
+  const bool is_kept = field.content.keeps_result || field.content.page;
+  std::string text = is_kept ? std::move(field.result) : std::move(field.content.text);
   if (outer.shows_result) {
-    outer.result += is_kept || field.content.page ? field.result : field.content.text;
-    return;
+    outer.result += text;
+  } else if (outer.instruction.size() + text.size() <= kLongestInstruction) {
+    outer.instruction += kInnerField + std::to_string(outer.inner.size()) + kInnerFieldEnd;
+    outer.inner.push_back({std::move(text), std::move(field.content.page)});
   }
-  if (outer.instruction.size() > kLongestInstruction) return;
-  std::string word = is_kept ? std::move(field.result) : std::move(field.content.text);
-  if (field.content.page) {
-    word = MakeInnerField(outer.inner.size());
-    outer.inner.push_back(*std::move(field.content.page));
-  }
-  bool is_in_quotes = false;
-  SplitInstruction(StringRef(outer.instruction).SubView(static_cast<int32_t>(outer.words_end)), &is_in_quotes);
-  for (size_t i = 0; (i = word.find_first_of("\\\"", i)) != std::string::npos; i += 2) word.insert(i, "\\");
-  outer.instruction += is_in_quotes ? word : " \"" + word + "\" ";
-  if (!is_in_quotes) outer.words_end = outer.instruction.size();
 }
 
 }  // namespace
@@ -50,16 +39,18 @@ Layout::Field MakeField(const PageField& page, std::shared_ptr<Layout::Style> st
   return field;
 }
 
-std::string MakeInnerField(size_t index) { return kBegin + std::to_string(index) + kEnd; }
-
-std::string FillInnerFields(StringRef text, const std::function<std::string(size_t)>& get) {
-  std::string filled = text.TakeUntilChar(kBegin).ToStdString();
+std::string FillInnerFields(StringRef text, const std::vector<InnerField>& fields, const Layout::Field::Show* show,
+                            bool as_numbers) {
+  std::string filled = text.TakeUntilChar(kInnerField).ToStdString();
   while (!text.empty()) {
     text.TakeFront(1);
     uint32_t index = 0;
-    if (text.TakeUntilChar(kEnd).ParseUInt32(&index)) filled += get(index);
+    if (text.TakeUntilChar(kInnerFieldEnd).ParseUInt32(&index) && index < fields.size()) {
+      const InnerField& field = fields[index];
+      filled += show && field.page ? (*show)(MakeField(*field.page, nullptr, as_numbers)) : field.text;
+    }
     text.TakeFront(1);
-    filled += text.TakeUntilChar(kBegin).View();
+    filled += text.TakeUntilChar(kInnerField).View();
   }
   return filled;
 }

@@ -24,7 +24,7 @@ struct PageField {  // what only the page tells
   std::string anchor = {};
   std::string otherwise = {};
   bool takes_last = false;
-  std::function<std::string(const Layout::Field::Show&)> compute = {};
+  std::function<std::optional<std::string>(const Layout::Field::Show&)> compute = {};
 };
 
 struct FieldContent {
@@ -39,18 +39,23 @@ struct FieldContent {
   bool hides_rest = false;                        // and what stands between it and the number of the page
 };
 
+// A field in the instruction of another one
+struct InnerField {
+  std::string text;               // for those who don't know the page
+  std::optional<PageField> page;  // nothing: the text stands for all pages
+};
+
 struct OpenField {
   std::string instruction = {};
-  size_t words_end = 0;               // the instruction has whole words up to here
-  std::string result = {};            // its text
-  std::vector<PageField> inner = {};  // in the instruction, where each is a character: see MakeInnerField
-  const XML::Node* form = nullptr;    // w:ffData
-  bool is_locked = false;             // it keeps its result
-  bool shows_result = false;          // the instruction has ended
-  bool is_in_contents = false;        // itself, or a field around it
-  bool is_hidden_around = false;      // by fields around it
-  size_t linked = 0;                  // the place of the innermost open field with a link, from 1; 0: there is none
-  FieldContent content = {};          // once the instruction has ended
+  std::string result = {};             // its text
+  std::vector<InnerField> inner = {};  // see kInnerField
+  const XML::Node* form = nullptr;     // w:ffData
+  bool is_locked = false;              // it keeps its result
+  bool shows_result = false;           // the instruction has ended
+  bool is_in_contents = false;         // itself, or a field around it
+  bool is_hidden_around = false;       // by fields around it
+  size_t linked = 0;                   // the place of the innermost open field with a link, from 1; 0: there is none
+  FieldContent content = {};           // once the instruction has ended
   std::optional<RunProperties> format = {};  // of the last text in its result
 
   bool Hides() const { return is_hidden_around || !shows_result || !content.keeps_result; }
@@ -63,9 +68,9 @@ std::optional<OpenField> CloseField(std::vector<OpenField>& fields);
 // With `as_number`, the field shows digits, whatever its format.
 Layout::Field MakeField(const PageField& page, std::shared_ptr<Layout::Style> style, bool as_number = false);
 
-// A field in the instruction of another one
-std::string MakeInnerField(size_t index);
-// The text, where what stands for inner fields gives way to theirs.
-std::string FillInnerFields(StringRef text, const std::function<std::string(size_t)>& get);
+// The instruction, or a part of it, where inner fields give way to their texts. Without `show` these are the last ones
+// that somebody has seen.
+std::string FillInnerFields(StringRef text, const std::vector<InnerField>& fields,
+                            const Layout::Field::Show* show = nullptr, bool as_numbers = false);
 
 }  // namespace qox::OOXML

@@ -41,13 +41,11 @@ public:
 
 private:
   std::string Fill(size_t word, const Field::Show& show, bool as_number) const {
-    return FillInnerFields(m_words[word].text, [&](size_t index) {
-      return index < m_inner.size() ? show(MakeField(m_inner[index], nullptr, as_number)) : std::string();
-    });
+    return FillInnerFields(m_words[word].text, m_inner, &show, as_number);
   }
 
   std::vector<FieldWord> m_words;  // the field's name, the left text, the comparison, the right text, both results
-  std::vector<PageField> m_inner;
+  std::vector<InnerField> m_inner;
 };
 
 }  // namespace

@@ -22,7 +22,6 @@ FieldContent KeepResult() { return {.keeps_result = true}; }
 FieldContent ShowPageNumber(Field::Shows shows, const FieldCall& call) {
   return {.page = PageField{.shows = shows, .format = call.instruction.format}};
 }
-FieldContent ShowPage(const FieldCall& call) { return ShowPageNumber(Field::Shows::page, call); }
 FieldContent ShowSectionPages(const FieldCall& call) { return ShowPageNumber(Field::Shows::section_page_count, call); }
 
 FieldContent ShowPageCount(const FieldCall& call) {
@@ -51,7 +50,7 @@ FieldContent LinkAddress(const FieldCall& call) {
   return {.keeps_result = true, .link = (address.empty() ? "@" : address + "#") + *anchor};
 }
 
-FieldContent ShowButton(const FieldCall& call) { return {.text = MakePlain(call.instruction.rest, call.field)}; }
+FieldContent ShowButton(const FieldCall& call) { return {.text = call.instruction.rest}; }
 
 FieldContent ShowJump(const FieldCall& call) {
   FieldContent content = ShowButton(call);
@@ -160,16 +159,15 @@ constexpr Kind kKinds[] = {
 }  // namespace
 
 FieldContent ShowField(const FieldPlace& place) {
-  const FieldInstruction instruction(place.field.instruction);
+  FieldInstruction instruction(place.field.instruction);
+  const auto fill = [&](std::string& text) { text = FillInnerFields(text, place.field.inner); };
+  std::ranges::for_each(instruction.arguments, fill);
+  for (auto& [name, value] : instruction.switches) fill(value);
+  fill(instruction.rest);
   for (const Kind& kind : kKinds)
     if (kind.name.EqualsIgnoreCase(instruction.name)) return kind.show({place, instruction});
+  if (StringRef(instruction.name).TrimStart("\\").StartsWith("=")) return ShowFormula({place, instruction});
   return KeepResult();
-}
-
-std::string MakePlain(StringRef text, const OpenField& field) {
-  return FillInnerFields(text, [&field](size_t index) {
-    return index < field.inner.size() ? field.inner[index].otherwise : std::string();
-  });
 }
 
 }  // namespace qox::OOXML

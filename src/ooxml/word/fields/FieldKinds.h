@@ -21,6 +21,8 @@ FieldContent ShowField(const FieldPlace& place);
 struct FieldCall : FieldPlace {
   const FieldInstruction& instruction;
 };
+FieldContent ShowPage(const FieldCall& call);
+FieldContent ShowFormula(const FieldCall& call);     // "="
 FieldContent ShowListNumber(const FieldCall& call);  // LISTNUM
 FieldContent ShowAutoNumber(const FieldCall& call);  // AUTONUM
 FieldContent ShowChoice(const FieldCall& call);      // IF
@@ -28,8 +30,5 @@ FieldContent ShowCheckBox(const FieldCall& call);    // FORMCHECKBOX
 FieldContent ShowSelection(const FieldCall& call);   // FORMDROPDOWN
 FieldContent ShowBarcode(const FieldCall& call);     // DISPLAYBARCODE
 FieldContent ShowEquation(const FieldCall& call);    // EQ
-
-// The text with what it says for other readers where inner fields stand.
-std::string MakePlain(StringRef text, const OpenField& field);
 
 }  // namespace qox::OOXML

@@ -90,7 +90,7 @@ FieldContent ShowBarcode(const FieldCall& call) {
   look.quarter_turns = read('r', 0) % 4;
   look.square = static_cast<Unit>(kSquare * std::clamp(read('s', 100), 10u, 1000u) / 100);
 
-  const Layout::QRCode code = Layout::DrawQRCode(MakePlain(instruction.GetArgument(0), call.field), look);
+  const Layout::QRCode code = Layout::DrawQRCode(instruction.GetArgument(0), look);
   auto picture = std::make_unique<Layout::Canvas>(code.size);
   auto& figure = picture->Add<Layout::Figure>();
   figure.is_picture = true;

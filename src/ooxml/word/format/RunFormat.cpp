@@ -85,6 +85,18 @@ bool IsIn(const Range (&ranges)[N], uint32_t code_point) {
   return std::ranges::any_of(ranges, [=](Range r) { return code_point >= r.first && code_point <= r.last; });
 }
 
+void SetOutline(const RunProperties& run, ResolvedFormat& format) {
+  constexpr Layout::Unit kThin = 50;  // in font sizes
+  format.outline = ToUnits(run.outline.value_or(0));
+  const bool is_hollow = run.hollow.value_or(false) && !format.outline;
+  if (is_hollow) format.outline = std::max(format.size / kThin, 1);
+  if (!format.outline) return;
+  format.outline_color = is_hollow ? format.color : run.outline_color.value_or(format.color);
+  if (!is_hollow && !run.has_no_fill.value_or(false)) return;
+  if (!format.underline_color) format.underline_color = format.color;
+  format.color &= 0xFFFFFF;
+}
+
 }  // namespace
 
 ResolvedFormat MakeFormat(const RunProperties& run, FontSlot slot, uint32_t paper) {
@@ -106,6 +118,8 @@ ResolvedFormat MakeFormat(const RunProperties& run, FontSlot slot, uint32_t pape
   format.raise = ToUnits(run.position.value_or(0));
   format.underline = Map(kUnderlines, run.underline, Underline::none);
   format.underline_color = run.underline_color.value_or(0);
+  format.emphasis = run.emphasis.value_or(Layout::Emphasis::none);
+  SetOutline(run, format);
   return format;
 }
 

@@ -1,7 +1,10 @@
 #include "ooxml/word/format/RunProperties.h"
 
+#include <algorithm>
+
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/w14.h"
+#include "ooxml/word/format/TextEffects.h"
 #include "ooxml/word/format/WordBorder.h"
 
 namespace qox::OOXML {
@@ -28,6 +31,7 @@ constexpr Switch kSwitches[] = {
     {w::el::rtl, &RunProperties::right_to_left},
     {w::el::cs, &RunProperties::is_complex},
     {w::el::vanish, &RunProperties::hidden},
+    {w::el::outline, &RunProperties::hollow},
 };
 
 void ReadFonts(const Node& fonts, const ThemeFontNames& theme, RunProperties& into) {
@@ -59,11 +63,24 @@ void ReadUnderline(const Node& line, const WordColors& colors, RunProperties& in
 constexpr TokenRow<VerticalPlace> kPlaces[] = {{tok::superscript, VerticalPlace::superscript},
                                                {tok::subscript, VerticalPlace::subscript}};
 
+constexpr TokenRow<Layout::Emphasis> kEmphasis[] = {{tok::dot, Layout::Emphasis::dot},
+                                                    {tok::underDot, Layout::Emphasis::dot_below},
+                                                    {tok::comma, Layout::Emphasis::comma},
+                                                    {tok::circle, Layout::Emphasis::circle}};
+
 // Nothing for sizes that no program would write.
 std::optional<XML::Emu> ReadSize(const Node& node) {
   constexpr XML::Emu kLargest = 1638 * XML::Emu{12700};
   const std::optional<XML::Emu> size = node.Get(w::HpsMeasure::val);
   return size && *size >= 0 && *size <= kLargest ? size : std::nullopt;
+}
+
+void ReadOutline(const Node& line, const FlowTheme& theme, RunProperties& into) {
+  constexpr XML::Emu kUsual = 9525;
+  const std::optional<uint32_t> color = ReadEffectColor(line, theme);
+  into.outline =
+      color == 0u ? 0 : std::clamp<XML::Emu>(line.Get(XML::w14::TextOutlineEffect::w).value_or(kUsual), 0, 20116800);
+  if (color) into.outline_color = color;
 }
 
 void ReadOther(const Node& node, const FormatContext& context, RunProperties& into) {
@@ -100,6 +117,10 @@ void ReadOther(const Node& node, const FormatContext& context, RunProperties& in
     if (percent > 0 && percent <= 600) into.scale = percent;
   } else if (name == XML::w14::el::ligatures) {
     into.ligatures = node.Get(XML::w14::Ligatures::val);
+  } else if (name == w::el::em) {
+    into.emphasis = Map(kEmphasis, node.Get(w::Em::val), Layout::Emphasis::none);
+  } else if (name == XML::w14::el::textOutline) {
+    ReadOutline(node, context.colors.theme, into);
   } else if (name == XML::w14::el::cntxtAlts) {
     into.contextual_alternates = node.Get(XML::w14::OnOff::val).value_or(true);
   }
@@ -136,6 +157,10 @@ RunProperties ReadRunProperties(const Node& properties, const FormatContext& con
       if (one.name == child->GetName()) result.*one.field = IsOn(*child), is_switch = true;
     if (!is_switch) ReadOther(*child, context, result);
   }
+  const Node* fill = properties.Child(XML::w14::el::textFill);  // counts before w:color
+  const std::optional<uint32_t> color = fill ? ReadEffectColor(*fill, context.colors.theme) : std::nullopt;
+  if (color) result.has_no_fill = *color == 0;
+  if (color && *color) result.color = TextColor{color};
   return result;
 }
 

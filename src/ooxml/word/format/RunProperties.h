@@ -3,7 +3,7 @@
 
 #include <compare>
 
-#include "layout/borders/Border.h"
+#include "layout/styles/ResolvedFormat.h"
 #include "ooxml/values/Record.h"
 #include "ooxml/word/format/WordColors.h"
 
@@ -25,6 +25,11 @@ struct RunProperties {
   std::optional<uint32_t> underline_color, highlight, shading;  // 0: none
   std::optional<VerticalPlace> place;
   std::optional<TextColor> color;
+  std::optional<bool> hollow;       // letters have a thin line around them and no colour inside
+  std::optional<XML::Emu> outline;  // the thickness of a line around letters; 0: none
+  std::optional<uint32_t> outline_color;
+  std::optional<bool> has_no_fill;  // inside of that line
+  std::optional<Layout::Emphasis> emphasis;
   std::optional<int32_t> scale;  // percent
   std::optional<Layout::Border> border;
   std::optional<bool> prefers_east_asian;
@@ -56,6 +61,11 @@ struct RunProperties {
                                       &R::shading,
                                       &R::place,
                                       &R::color,
+                                      &R::hollow,
+                                      &R::outline,
+                                      &R::outline_color,
+                                      &R::has_no_fill,
+                                      &R::emphasis,
                                       &R::scale,
                                       &R::border,
                                       &R::prefers_east_asian,

@@ -112,10 +112,11 @@ NumberFormat ReadNumberFormat(std::optional<XML::Token> format, StringRef sample
   return Map(kFormats, format, NumberFormat::decimal);
 }
 
-WordLists::WordLists(const Node* numbering, const FormatContext& context, const StyleSheet& styles,
-                     Layout::FlowDocument& flow)
+WordLists::WordLists(const Node* numbering, const opc::Part* part, const FormatContext& context,
+                     const StyleSheet& styles, Layout::FlowDocument& flow)
     : m_context(context), m_styles(styles), m_flow(flow) {
   if (!numbering) return;
+  m_pictures = ReadPictureBullets(*numbering, *part);
   for (XML::Walk walk(*numbering); const Node* node = walk.Next();) {
     if (node->GetName() == w::el::num) m_nodes[node->Get(w::Num::numId).value_or(0)] = node;
     if (node->GetName() == w::el::abstractNum) m_abstract[node->Get(w::AbstractNum::abstractNumId).value_or(0)] = node;
@@ -172,7 +173,7 @@ void WordLists::ReadOverrides(const Node& node, List& into) {
     const auto start = GetNumber(*change, w::el::startOverride);
     if (!start || level < 0 || level >= kLevels) continue;
     into.style->GetLevel(level).start = *start;
-    into.restarts = true;
+    into.restarting.insert(level);
   }
 }
 
@@ -198,11 +199,9 @@ void WordLists::ReadLevel(const Node& node, int32_t number, List& into) {
   RunProperties run;
   if (const Node* properties = node.Child(w::el::rPr)) run = ReadRunProperties(*properties, m_context);
   const Node* text = node.Child(w::el::lvlText);
-  // Pictures as marks are shown as bullets.
-  const StringRef shown = node.Child(w::el::lvlPicBulletId) ? "\xE2\x80\xA2"
-                          : text                            ? text->Get(w::LevelText::val).value_or(StringRef())
-                                                            : StringRef();
-  level.marker = ReadMarker(shown, number);
+  level.marker = ReadMarker(text ? text->Get(w::LevelText::val).value_or(StringRef()) : StringRef(), number);
+  const auto picture = m_pictures.find(GetNumber(node, w::el::lvlPicBulletId).value_or(-1));
+  level.picture = picture == m_pictures.end() ? nullptr : picture->second;
   for (Layout::ListLevel::Piece& piece : level.marker)
     piece.text = ShowSymbols(piece.text, run.GetFont(FontSlot::ascii));
   level.style = MakeMarkerStyle(run, level.is_numbered);
@@ -215,7 +214,7 @@ Layout::ListItem WordLists::Take(int32_t number, int32_t level) {
   const auto last = static_cast<int32_t>(list.style->GetLevels().size()) - 1;
   return {.list = list.number,
           .level = static_cast<uint32_t>(std::clamp(level, 0, std::max(last, 0))),
-          .restarts = std::exchange(list.restarts, false),
+          .restarts = list.restarting.erase(level) > 0,
           .is_continuation = false,
           .style = list.style};
 }

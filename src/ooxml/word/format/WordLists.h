@@ -6,6 +6,7 @@
 #include <set>
 
 #include "layout/document/FlowDocument.h"
+#include "ooxml/word/format/PictureBullets.h"
 #include "ooxml/word/format/StyleSheet.h"
 
 namespace qox::OOXML {
@@ -15,11 +16,11 @@ Layout::NumberFormat ReadNumberFormat(std::optional<XML::Token> format, StringRe
 
 class WordLists {
 public:
-  // The numbering part may be null. All must outlive the lists.
-  WordLists(const XML::Node* numbering, const FormatContext& context, const StyleSheet& styles,
+  // The numbering may be null, else `part` holds it. All must outlive the lists.
+  WordLists(const XML::Node* numbering, const opc::Part* part, const FormatContext& context, const StyleSheet& styles,
             Layout::FlowDocument& flow);
 
-  // What makes a paragraph an item; its first one in a list that begins anew says so.
+  // What makes a paragraph an item; the first one of a level that begins anew says so.
   Layout::ListItem Take(int32_t list, int32_t level);
   // What the level says of its paragraphs; null when it says nothing.
   const ParagraphProperties* FindParagraph(int32_t list, int32_t level);
@@ -28,7 +29,7 @@ private:
   static constexpr int32_t kLevels = 9;
   struct List {
     uint32_t number = 0;  // that its items are counted under
-    bool restarts = false;
+    std::set<int32_t> restarting;  // levels that count anew from their next item on
     std::shared_ptr<Layout::ListStyle> style = std::make_shared<Layout::ListStyle>();
     std::map<int32_t, ParagraphProperties> paragraphs;  // by level
   };
@@ -42,6 +43,7 @@ private:
   const FormatContext& m_context;
   const StyleSheet& m_styles;
   Layout::FlowDocument& m_flow;
+  PictureBullets m_pictures;
   std::map<int32_t, const XML::Node*> m_nodes, m_abstract;  // w:num, w:abstractNum
   std::map<const XML::Node*, uint32_t> m_numbers;           // of what is counted together
   std::map<int32_t, List> m_lists;

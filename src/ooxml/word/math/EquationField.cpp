@@ -155,7 +155,7 @@ void EquationBuilder::Add(const EquationItem& item, Row& into) const {
 }  // namespace
 
 FieldContent ShowEquation(const FieldCall& call) {
-  const std::string instruction = MakePlain(call.field.instruction, call.field);
+  const std::string instruction = FillInnerFields(call.field.instruction, call.field.inner);
   StringRef text = StringRef(instruction).TrimStart(" ");
   text.ConsumePrefixIgnoreCase("eq");
   text = text.TrimStart(" ");

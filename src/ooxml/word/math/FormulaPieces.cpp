@@ -12,13 +12,14 @@ bool IsLineEnd(const math::Part& part) {
 
 }  // namespace
 
-void AddFormula(math::Row row, const std::string& text, Layout::Paragraph& into) {
+void AddFormula(math::Row row, const std::string& text, const std::string& link, Layout::Paragraph& into) {
   uint64_t whole = 0;
   math::Row piece;
   const auto end_piece = [&] {
     if (piece.empty()) return;
     auto& formula = into.Add<Layout::Formula>(std::exchange(piece, {}));
     if (!whole) formula.text = text;
+    formula.link = link;
     whole = formula.whole = whole ? whole : formula.whole;
   };
   for (size_t i = 0; i < row.size(); ++i) {

@@ -217,7 +217,10 @@ void MathReader::ReadRun(const Node& run, const Context& context, Row& into) {
   if (context.is_aligned && IsSwitchedOn(properties, m::el::aln)) add_mark(kAlignmentPoint);
   for (XML::Walk walk(run); const Node* child = walk.Next();) {
     const XML::Name name = child->GetName();
-    if (name == m::el::t || name == w::el::t || name == w::el::delText)
+    std::string shown;
+    if (m_place.take_for_field(*child, shown))
+      AddMathText(shown, format, look, styles, into);
+    else if (name == m::el::t || name == w::el::t || name == w::el::delText)
       AddMathText(child->Text(), format, look, styles, into);
     else if (name == w::el::br && context.depth == 0)
       add_mark(kLineEnd);

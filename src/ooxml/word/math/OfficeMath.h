@@ -1,6 +1,8 @@
 // Formulas in Office Math.
 #pragma once
 
+#include <functional>
+
 #include "ooxml/word/document/WordBuild.h"
 #include "ooxml/word/math/MathText.h"
 
@@ -11,6 +13,8 @@ struct MathPlace {
   const RunProperties& text;  // of the paragraph
   uint32_t paper = 0;         // the colour below it
   bool is_alone = false;      // in its paragraph
+  // True for what belongs to a field; `shown` is what that shows in its place.
+  std::function<bool(const XML::Node& child, std::string& shown)> take_for_field;
 };
 
 math::Row ReadOfficeMath(const MathPlace& place, const XML::Node& formula);
@@ -21,6 +25,6 @@ std::optional<Layout::Justification> FindFormulaPlace(const XML::Node& paragraph
 
 // Long formulas may go on in the next line in front of their operators.
 // `text` is for those who can't see it.
-void AddFormula(math::Row row, const std::string& text, Layout::Paragraph& into);
+void AddFormula(math::Row row, const std::string& text, const std::string& link, Layout::Paragraph& into);
 
 }  // namespace qox::OOXML

@@ -17,8 +17,11 @@ Layout::PageBorder ReadPageBorder(const XML::Node& section, const WordColors& co
 Layout::NoteNumbering ReadNoteNumbering(const XML::Node* of_document, const XML::Node* of_section,
                                         Layout::NumberFormat otherwise);
 
-// The height that its lines are multiples of; 0: none
-Layout::Unit ReadLineGrid(const XML::Node& section);
+// What its lines are multiples of; 0: of nothing
+struct TextGrid {
+  Layout::Unit line = 0, letter = 0;  // their height, and their length
+};
+TextGrid ReadTextGrid(const XML::Node& section, Layout::Unit font_size);
 
 std::optional<Layout::LineNumbers> ReadLineNumbers(const XML::Node& section, const WordDocument& document);
 

@@ -37,6 +37,26 @@ TEST(WordControls, ShowTheirData) {
   }
 }
 
+TEST(WordControls, PicturesComeFromTheirData) {
+  const std::string drawing =
+      "<w:r><w:drawing xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing' "
+      "xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main' "
+      "xmlns:p='http://schemas.openxmlformats.org/drawingml/2006/picture'><wp:inline><wp:extent cx='254000' "
+      "cy='127000'/><a:graphic><a:graphicData><p:pic><p:blipFill><a:blip r:embed='no'/></p:blipFill></p:pic>"
+      "</a:graphicData></a:graphic></wp:inline></w:drawing></w:r>";
+  WordFile file(Paragraph(Bind("/a/b", "<w:picture/>", drawing)));
+  file.AddRaw(
+      "customXml",
+      "<a><b>iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJ\nAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=="
+      "</b></a>",
+      "customXmlProps",
+      "<d:datastoreItem d:itemID='{a}' xmlns:d='http://schemas.openxmlformats.org/officeDocument/2006/customXml'/>");
+  const auto document = file.Read();
+  const auto* image = Layout::As<Layout::Image>(Layout::AsNode(document->GetBody().First())->First());
+  ASSERT_NE(image, nullptr);
+  EXPECT_EQ(image->picture.area, (Layout::Area{0, 0, 400, 400})) << "as large as there is room";
+}
+
 TEST(WordControls, RowsRepeatForEachElement) {
   const std::string section =
       "<w15:repeatingSection xmlns:w15='http://schemas.microsoft.com/office/word/2012/wordml'/>";

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "ooxml/word/fields/Calculation.h"
 #include "ooxml/word/test/WordFile.h"
 
 namespace qox::OOXML {
@@ -44,6 +45,9 @@ TEST(WordFields, ShowWhatTheirKindAsksFor) {
       {" LISTNUM \\l 4 \\s 010 ", "(10)"},
       {" LISTNUM LegalDefault \\l 2000000000 ", "1.1.1.1.1.1.1.1.1."},
       {" DATE \\@ \"'on' 'time'\" ", "on time"},
+      {" PAGE \\# \"000\" ", "#6"},
+      {" =2*(3+4) \\# \"0.00\" ", "14.00"},
+      {" = SUM(ABOVE) ", "old"},
       {" AUTONUM \\* ROMAN \\* MERGEFORMAT \\s : ", "I:"},
   };
   for (const auto& one : cases) {
@@ -57,6 +61,39 @@ TEST(WordFields, ShowWhatTheirKindAsksFor) {
       }
     }
   }
+}
+
+TEST(WordFields, Calculate) {
+  const struct {
+    const char *formula, *value;  // null: nobody knows
+  } cases[] = {{"1/3", "0.333333333333333"},
+               {"1234567.5 * 10^3", "1234567500"},
+               {"-2^2 + 10%", "4.1"},
+               {"max(1; 2, \"1,000\") - 3 >= 997", "1"},
+               {"IF(AND(1,0),3,ROUND(2.345,2))", "2.35"},
+               {"0.1+0.2", "0.3"},
+               {"1/0", nullptr},
+               {"2 3", nullptr},
+               {"total + 1", nullptr}};
+  for (const auto& one : cases) {
+    const std::optional<double> value = Calculate(one.formula, ';');
+    EXPECT_EQ(value ? WriteNumber(*value) : "", one.value ? one.value : "") << one.formula;
+  }
+  EXPECT_FALSE(Calculate(std::string(100000, '('), ','));
+}
+
+// Their texts are one word each, whatever they hold.
+TEST(WordFields, TakeWhatInnerOnesSay) {
+  for (const std::string text : {"two words", "\"a\" \\b", "\u201Ccurly\u201D"}) {
+    const std::string inner = MakeField(Tell("MERGEFIELD x"), text);
+    for (const std::string& jump : {Tell("GOTOBUTTON m ") + inner, Tell("GOTOBUTTON m \"") + inner + Tell("\"")})
+      EXPECT_EQ(Describe(WordFile(Paragraph(MakeField(jump, "old"))).Read()->GetBody()), "[" + text + "]");
+  }
+  const std::string pages = Tell("= ") + MakeField(Tell("NUMPAGES"), "9") + Tell(" - 1 \\# 00");
+  const auto document = WordFile(Paragraph(MakeField(pages, "old"))).Read();
+  const auto* field = Layout::As<Layout::Field>(Layout::AsNode(document->GetBody().First())->First());
+  ASSERT_TRUE(field && field->compute);
+  EXPECT_EQ(field->compute([](const Layout::Field&) { return std::string("4"); }), "03");
 }
 
 TEST(WordFields, HeadersChooseByThePage) {

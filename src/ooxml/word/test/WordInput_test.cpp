@@ -6,6 +6,7 @@
 #include "layout/elements/boxes/FloatingBox.h"
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/tables/Table.h"
+#include "ooxml/word/document/WordFonts.h"
 #include "ooxml/word/test/WordFile.h"
 
 namespace qox::OOXML {
@@ -28,6 +29,31 @@ TEST(WordInput, StylesOfParagraphAndRunExcludeEachOther) {
   EXPECT_EQ(Describe(document->GetBody()), "[a*b/c*/][d*/]");
   const auto* first = Layout::As<Layout::Paragraph>(document->GetBody().First());
   EXPECT_EQ(Layout::As<Layout::TextRun>(first->First())->style->Get<&ResolvedFormat::size>(), 15 * 40);
+}
+
+TEST(WordInput, LettersHaveLinesAndMarks) {
+  const std::string w14 = "xmlns:w14='http://schemas.microsoft.com/office/word/2010/wordml'";
+  const auto effect = [&](const std::string& name, const std::string& fill) {
+    return "<w14:" + name + " " + w14 + " w14:w='12700'>" + fill + "</w14:" + name + ">";
+  };
+  const std::string red = "<w14:solidFill><w14:srgbClr w14:val='FF0000'/></w14:solidFill>", none = "<w14:noFill/>";
+  const struct {
+    std::string properties;
+    uint32_t color, line;
+    Layout::Unit thickness;
+  } cases[] = {{"<w:outline/><w:sz w:val='50'/>", 0, 0xFF000000, 20},
+               {effect("textOutline", red), 0xFF000000, 0xFFFF0000, 40},
+               {effect("textOutline", red) + effect("textFill", none), 0, 0xFFFF0000, 40},
+               {effect("textOutline", none), 0xFF000000, 0, 0},
+               {"<w:color w:val='00FF00'/>" + effect("textFill", red), 0xFFFF0000, 0, 0}};
+  for (const auto& one : cases) {
+    const auto document = WordFile(Paragraph(MakeRun("a", one.properties))).Read();
+    const auto* run = Layout::As<Layout::TextRun>(Layout::AsNode(document->GetBody().First())->First());
+    const Layout::ResolvedFormat format = run->style->Resolve().text;
+    EXPECT_EQ(format.color, one.color) << one.properties;
+    EXPECT_EQ(format.outline_color, one.line) << one.properties;
+    EXPECT_EQ(format.outline, one.thickness) << one.properties;
+  }
 }
 
 TEST(WordInput, FieldsShowTheirResultsAndPagesAreCountedAnew) {
@@ -85,6 +111,13 @@ TEST(WordInput, RowsHaveTheirOwnBorders) {
   const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
   for (const uint32_t row : {0, 1})
     EXPECT_EQ(table.FindSlot(0, row)->cell->border[Layout::Direction::right].thickness, row * 40);
+}
+
+TEST(WordInput, NumbersInCellsStandBelowEachOther) {
+  const std::string stop = "<w:tabs><w:tab w:val='decimal' w:pos='700'/></w:tabs>";
+  const std::string number = Paragraph(MakeRun("1.5"), stop);
+  const auto document = WordFile("<w:tbl><w:tr><w:tc>" + number + "</w:tc></w:tr></w:tbl>" + number).Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[\t1.5]]]][1.5]");
 }
 
 TEST(WordInput, PagesDontEndInCells) {
@@ -308,11 +341,16 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
 
 TEST(WordInput, TakesChunksOfHTMLAndPlainText) {
   const auto chunk = [](const std::string& id) { return "<w:altChunk r:id='" + id + "'/>"; };
-  WordFile file(Paragraph(MakeRun("a")) + chunk("rId1") + chunk("rId2") + chunk("rId3") + Paragraph(MakeRun("b")));
+  WordFile file(Paragraph(MakeRun("a")) + chunk("rId1") + chunk("rId2") + chunk("rId3") + chunk("rId4") +
+                Paragraph(MakeRun("b")));
   file.AddChunk("rId1", "text/html", "<html><body><p>x<b>y</b></p><h1>z</h1></body></html>");
   file.AddChunk("rId2", "text/plain", "1 < 2\r\n\xE9");
   file.AddChunk("rId3", "application/rtf", "{}");
-  EXPECT_EQ(Describe(file.Read()->GetBody()), "[a][xy*][z*][1 < 2\né][][b]");
+  file.AddChunk("rId4", "message/rfc822",
+                "Content-Type: multipart/related;\r\n\tboundary=\"-x\"\r\n\r\n---x\r\n"
+                "Content-Type: text/html\r\nContent-Transfer-Encoding: quoted-printable\r\n\r\n"
+                "<p class=3D'a'>from=\r\n a mail</p>\r\n---x--\r\n");
+  EXPECT_EQ(Describe(file.Read()->GetBody()), "[a][xy*][z*][1 < 2\né][][from a mail][b]");
   EXPECT_EQ(file.info.warnings.size(), 1u);
 }
 
@@ -328,6 +366,22 @@ TEST(WordInput, TakesWholeDocumentsAsChunks) {
   };
   const Layout::Element* first = document->GetBody().First();
   EXPECT_NE(get_list(first), get_list(first->Next()->Next())) << "each has lists of its own";
+}
+
+TEST(WordInput, BookmarksBetweenParagraphsBelongToTheNextOne) {
+  const auto document = WordFile("<w:bookmarkStart w:name='m'/>" + Paragraph(MakeRun("a"))).Read();
+  const auto* anchor = Layout::As<Layout::Anchor>(Layout::AsNode(document->GetBody().First())->First());
+  ASSERT_TRUE(anchor);
+  EXPECT_EQ(anchor->name, "m");
+}
+
+TEST(WordInput, EmbeddedFontsAreVeiledByTheirKeys) {
+  std::vector<unsigned char> font(40);
+  UnveilFont(font, "{01000000-0000-0000-0000-0000000000fF}");
+  std::vector<unsigned char> expected(40);
+  expected[0] = expected[16] = 0xFF;
+  expected[15] = expected[31] = 1;
+  EXPECT_EQ(font, expected);
 }
 
 TEST(WordInput, DamageCostsItselfOnly) {

@@ -81,6 +81,10 @@ TEST(WordMath, ReadsOfficeMath) {
        "l{S}{i}{n}_x;"},
       {"<m:phant><m:phantPr><m:show m:val='0'/></m:phantPr>" + Arg("e", "x") + "</m:phant>", "h{x};"},
       {"<m:news>" + Arg("e", "x") + "</m:news><w:ins w:id='1'>" + Text("y") + "</w:ins>", "xy;"},
+      {Text("z") + "<m:r><w:fldChar w:fldCharType='begin'/></m:r><m:r><w:instrText>=2*3</w:instrText></m:r>" +
+           "<m:r><w:fldChar w:fldCharType='separate'/></m:r>" + Text("9") +
+           "<m:r><w:fldChar w:fldCharType='end'/></m:r>" + Text("+1"),
+       "z6;+1;"},
       {"<m:eqArr>" + Arg("e", "a&amp;=b") + Arg("e", "c") + "</m:eqArr>", "g2{a}{=b}{c}{};"},
       {"<m:m><m:mPr><m:mcs><m:mc><m:mcPr><m:count m:val='4000000000'/></m:mcPr></m:mc></m:mcs></m:mPr><m:mr>" +
            Arg("e", "a") + Arg("e", "b") + "</m:mr></m:m>",

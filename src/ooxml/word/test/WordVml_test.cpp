@@ -11,8 +11,8 @@ namespace qox::OOXML {
 namespace {
 
 std::string Pict(const std::string& shapes) {
-  return "<w:r><w:pict xmlns:v='urn:schemas-microsoft-com:vml' xmlns:o='urn:schemas-microsoft-com:office:office'>" +
-         shapes + "</w:pict></w:r>";
+  return "<w:pict xmlns:v='urn:schemas-microsoft-com:vml' xmlns:o='urn:schemas-microsoft-com:office:office'>" + shapes +
+         "</w:pict>";
 }
 
 std::string Shape(const std::string& name, const std::string& style, const std::string& attributes = "",
@@ -22,7 +22,7 @@ std::string Shape(const std::string& name, const std::string& style, const std::
 
 // The places that the shapes of a paragraph go through, in points from the corner of their canvas
 std::string Draw(const std::string& shapes) {
-  const auto document = WordFile(Paragraph(Pict(shapes))).Read();
+  const auto document = WordFile(Paragraph("<w:r>" + Pict(shapes) + "</w:r>")).Read();
   std::string places;
   const auto* paragraph = Layout::AsNode(document->GetBody().First());
   for (const Layout::Element* element = paragraph->First(); element;
@@ -102,11 +102,47 @@ TEST(WordVml, ShapesShareNothingButTheirType) {
             "10,0 100,100 ; 50,0 100,100 ; 1,0 10,10 ; ");
 }
 
+TEST(WordVml, TextComesAsCloseAsTheOutlineAllows) {
+  const auto read = [](const std::string& style, const std::string& corners, const std::string& wrap) {
+    const std::string shape =
+        Shape("rect", "position:absolute;width:100pt;height:50pt;" + style, "wrapcoords='" + corners + "'",
+              "<w10:wrap xmlns:w10='urn:schemas-microsoft-com:office:word' type='" + wrap + "'/>");
+    const auto document = WordFile(Paragraph("<w:r>" + Pict(shape) + "</w:r>")).Read();
+    return Layout::As<Layout::FloatingBox>(Layout::AsNode(document->GetBody().First())->First())->outline;
+  };
+  const std::vector<Layout::Vec> triangle{{0, 0}, {4000, 1000}, {0, 2000}};
+  EXPECT_EQ(read("", "0 0 21600 10800 0 21600", "tight"), triangle);
+  EXPECT_EQ(read("", "0,0,21600,10800,0,21600,5", "through"), triangle);
+  EXPECT_EQ(read("rotation:90", "0 0 21600 10800 0 21600", "tight"),
+            (std::vector<Layout::Vec>{{2000, 0}, {1000, 4000}, {0, 0}}));
+  EXPECT_TRUE(read("", "0 0 21600 10800 0 21600", "square").empty());
+  EXPECT_TRUE(read("", "", "tight").empty());
+}
+
+TEST(WordVml, PicturesMarkItems) {
+  const auto document =
+      WordFile(Paragraph(MakeRun("a"), "<w:numPr><w:numId w:val='1'/></w:numPr>"))
+          .AddRaw("numbering",
+                  "<w:numbering " + kWord + "><w:numPicBullet w:numPicBulletId='7'>" +
+                      Pict(Shape("shape", "width:20pt;height:10pt", "", "<v:imagedata r:id='rId1'/>")) +
+                      "</w:numPicBullet><w:abstractNum w:abstractNumId='0'><w:lvl w:ilvl='0'><w:lvlText w:val='-'/>"
+                      "<w:lvlPicBulletId w:val='7'/></w:lvl><w:lvl w:ilvl='1'><w:lvlPicBulletId w:val='8'/></w:lvl>"
+                      "</w:abstractNum><w:num w:numId='1'><w:abstractNumId w:val='0'/></w:num></w:numbering>",
+                  "image", "p")
+          .Read();
+  const auto& item = Layout::As<Layout::Paragraph>(document->GetBody().First())->item;
+  ASSERT_TRUE(item && item->style->GetLevel(0).picture);
+  EXPECT_EQ(item->style->GetLevel(0).picture->area, (Layout::Area{0, 0, 800, 400}));
+  EXPECT_FALSE(item->style->GetLevel(1).picture);
+}
+
 TEST(WordVml, LettersFillTheirShape) {
-  const auto document = WordFile(Paragraph(Pict(Shape("shape", "position:absolute;width:100pt;height:20pt;z-index:-5",
+  const auto document = WordFile(Paragraph("<w:r>" +
+                                           Pict(Shape("shape", "position:absolute;width:100pt;height:20pt;z-index:-5",
                                                       "fillcolor='silver' stroked='f'",
                                                       "<v:fill opacity='.5'/><v:textpath style='font-family:\"Times\"' "
-                                                      "string='Draft'/>"))))
+                                                      "string='Draft'/>")) +
+                                           "</w:r>"))
                             .Read();
   const auto& floating = *Layout::As<Layout::FloatingBox>(Layout::AsNode(document->GetBody().First())->First());
   EXPECT_TRUE(floating.is_behind_text);
@@ -115,18 +151,6 @@ TEST(WordVml, LettersFillTheirShape) {
   EXPECT_EQ(figure.letters->text, "Draft");
   EXPECT_EQ(figure.letters->format.font, "Times");
   EXPECT_EQ(figure.letters->format.color, 0x80C0C0C0);
-}
-
-TEST(WordVml, TextFollowsTheirOutline) {
-  const auto read = [](const std::string& type) {
-    const std::string wrap = "<w10:wrap xmlns:w10='urn:schemas-microsoft-com:office:word' type='" + type + "'/>";
-    const auto document = WordFile(Paragraph(Pict(Shape("oval", "position:absolute;width:100pt;height:50pt",
-                                                        "wrapcoords='10800,-216 0,21600 21600 21600'", wrap))))
-                              .Read();
-    return Layout::As<Layout::FloatingBox>(Layout::AsNode(document->GetBody().First())->First())->outline;
-  };
-  EXPECT_EQ(read("tight"), (std::vector<Layout::Vec>{{2000, -20}, {0, 2000}, {4000, 2000}}));
-  EXPECT_TRUE(read("square").empty());
 }
 
 }  // namespace

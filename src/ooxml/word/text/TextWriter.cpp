@@ -2,6 +2,8 @@
 #include "ooxml/word/text/WordComments.h"
 
 #include "io/schema/office/Tokens.h"
+#include "layout/elements/insets/Canvas.h"
+#include "layout/elements/insets/Formula.h"
 
 namespace qox::OOXML {
 
@@ -10,8 +12,12 @@ namespace tok = XML::tok;
 using Layout::ResolvedFormat;
 using XML::Node;
 
+bool TextWriter::IsSeen(const RunProperties& run) const {
+  return !run.hidden.value_or(false) || m_build.document.options.shows_hidden_text;
+}
+
 void TextWriter::AddText(StringRef text, const RunProperties& run, const std::string& link) {
-  if (text.empty() || (run.hidden.value_or(false) && !m_build.document.options.shows_hidden_text)) return;
+  if (text.empty() || !IsSeen(run)) return;
   if (run.UsesComplexFormat()) return AddPiece(text, run, FontSlot::complex, link);
   StringRef rest = text;
   FontSlot slot = FontSlot::ascii;
@@ -59,8 +65,11 @@ void TextWriter::AddContent(FieldContent content, RunProperties run, const std::
   if (!content.font.empty()) run.ascii = run.high_ansi = run.east_asian = content.font;
   if (content.size) run.size = run.complex_size = content.size;
   if (content.hides_rest) return HideRest();
+  if (!IsSeen(run)) return;
   if (content.element) {
-    if (!run.hidden.value_or(false)) m_into.Insert(std::move(content.element));
+    if (auto* formula = Layout::As<Layout::Formula>(content.element.get())) formula->link = link;
+    if (auto* canvas = Layout::As<Layout::Canvas>(content.element.get())) canvas->link = link;
+    m_into.Insert(std::move(content.element));
   } else if (content.page) {
     const auto style = m_build.run_styles.Get(GetFormat(run, FontSlot::ascii, link));
     m_into.Insert(std::make_unique<Layout::Field>(MakeField(*content.page, style)));

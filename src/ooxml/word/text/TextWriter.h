@@ -16,6 +16,7 @@ public:
   void AddContent(FieldContent content, RunProperties run, const std::string& link);
   void AddMarginTab(const XML::Node& tab, const RunProperties& run, const std::string& link);  // w:ptab
 
+  bool IsSeen(const RunProperties& run) const;
   std::shared_ptr<Layout::Style> GetStyle(const RunProperties& run) const;  // of numbers
 
 private:

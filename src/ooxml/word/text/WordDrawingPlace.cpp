@@ -1,14 +1,12 @@
 #include "ooxml/word/text/WordDrawingPlace.h"
 
-#include <cmath>
-#include <numbers>
-
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/wp.h"
 #include "io/schema/office/wp14.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/values/Record.h"
+#include "ooxml/word/text/WrapOutline.h"
 
 namespace qox::OOXML {
 
@@ -53,21 +51,12 @@ Vec ReadSize(const Node& place, const Layout::PageFormat& page) {
   return {std::max(size.x, 0), std::max(size.y, 0)};
 }
 
-// Points count 21,600 across the drawing and down it. They turn with it.
 std::vector<Vec> ReadOutline(const Node& polygon, Vec size, double degrees) {
-  constexpr double kWhole = 21600;
-  const double angle = degrees * std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
-  std::vector<Vec> points;
-  for (XML::Walk walk(polygon); const Node* point = walk.Next();) {
-    const double x = (double(point->Get(a::Point2D::x).value_or(0)) / kWhole - 0.5) * size.x,
-                 y = (double(point->Get(a::Point2D::y).value_or(0)) / kWhole - 0.5) * size.y;
-    const auto round = [](double length) {
-      return static_cast<Layout::Unit>(
-          std::lround(std::clamp<double>(length, -Layout::kMostUnits, Layout::kMostUnits)));
-    };
-    points.push_back({round(size.x / 2 + x * c - y * s), round(size.y / 2 + x * s + y * c)});
-  }
-  return points;
+  std::vector<Point> corners;
+  for (XML::Walk walk(polygon); const Node* point = walk.Next();)
+    corners.push_back({double(point->Get(a::Point2D::x).value_or(0)), double(point->Get(a::Point2D::y).value_or(0))});
+  const Point length{Layout::ToPoints(size.x), Layout::ToPoints(size.y)};
+  return TurnWrapOutline(corners, length, degrees, length * 0.5);
 }
 
 Layout::Sides<Layout::Unit> ReadEffects(const Node& place) {

@@ -159,6 +159,16 @@ void JoinSpaces(const WordSettings& settings, const LastParagraph& last, const F
   style.Set<&ResolvedParagraph::before>(std::max(before - after, 0));
 }
 
+// The space below the last section's end counts, too.
+void JoinSections(const LastParagraph& last, const Paragraph& first) {
+  const auto* section = Layout::As<Layout::Section>(first.Parent());
+  const Layout::ContentNode* above = section && section->Previous() ? Layout::AsNode(section->Previous()) : nullptr;
+  if (!above || !above->Last() || above->Last()->GetSerial() != last.serial) return;
+  const Layout::Unit before = first.style->Get<&ResolvedParagraph::before>();
+  const Layout::Unit after = last.paragraph->style->Get<&ResolvedParagraph::after>();
+  first.style->Set<&ResolvedParagraph::before>(std::max(before - after, 0));
+}
+
 // Neighbours with the same borders stand in one frame.
 void SetBorders(const ParagraphBorders& borders, const LastParagraph* last, Style& style) {
   Layout::BoxBorder sides = borders.sides;
@@ -200,12 +210,16 @@ void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
   paragraph.Insert(std::move(number), paragraph.First());
 }
 
-// The section's, which counts for running text only
-Layout::Unit FindGrid(const WordBuild& build, const Story& story) {
-  const auto& sections = build.document.sections;
-  const bool is_running =
-      story.part == build.document.file.main && (!story.cell || build.document.settings.has_grid_in_tables);
-  return is_running && build.section < sections.size() ? ReadLineGrid(*sections[build.section]) : 0;
+// The section's, which counts for running text only. Lines are as long as whole letters up to Word 2010.
+void SetGrid(const WordBuild& build, const Story& story, Style& style) {
+  const WordDocument& document = build.document;
+  const bool is_running = story.part == document.file.main && (!story.cell || document.settings.has_grid_in_tables);
+  if (!is_running || build.section >= document.sections.size()) return;
+  const auto& size = document.styles.GetDefault(tok::paragraph).run.size;
+  const Layout::Unit usual = ToUnits(size.value_or(document.styles.default_run.size.value_or(0)));
+  const TextGrid grid = ReadTextGrid(*document.sections[build.section], usual);
+  style.Set<&ResolvedParagraph::line_grid>(grid.line);
+  if (document.settings.mode < 15 && !story.cell) style.Set<&ResolvedParagraph::letter_grid>(grid.letter);
 }
 
 std::shared_ptr<Style> MakeStyle(const WordBuild& build, const Formats& formats, const Node* properties) {
@@ -220,13 +234,23 @@ std::shared_ptr<Style> MakeStyle(const WordBuild& build, const Formats& formats,
 Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& formats, const Node* properties) {
   const std::shared_ptr<Style> style = MakeStyle(build, formats, properties);
   auto& paragraph = story.into->Add<Paragraph>(style);
-  if (formats.paragraph.snaps_to_grid.value_or(true)) style->Set<&ResolvedParagraph::line_grid>(FindGrid(build, story));
+  if (formats.paragraph.snaps_to_grid.value_or(true)) SetGrid(build, story, *style);
   const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
   if (follows) JoinSpaces(build.document.settings, build.last, formats, *style);
+  if (!paragraph.Previous() && !build.document.settings.sums_spacing) JoinSections(build.last, paragraph);
   SetBorders(formats.paragraph.borders.value_or(ParagraphBorders()), follows ? &build.last : nullptr, *style);
   if (*formats.paragraph.list)
     paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level);
   return paragraph;
+}
+
+// In cells numbers stand at the only tab stop, though no tab leads there.
+void AddDecimalTab(const Story& story, Paragraph& paragraph) {
+  const std::vector<Layout::TabStop> tabs = paragraph.style->Get<&ResolvedParagraph::tabs>();
+  const bool has_stop = tabs.size() == 1 && tabs[0].alignment == Layout::TabAlignment::decimal && tabs[0].position > 0;
+  const auto* first = Layout::As<Layout::TextRun>(paragraph.First());
+  if (!has_stop || story.into->GetKind() != Layout::Kind::table_cell || !first || first->text.starts_with('\t')) return;
+  paragraph.Insert(std::make_unique<Layout::TextRun>("\t", first->style), paragraph.First());
 }
 
 }  // namespace
@@ -262,6 +286,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     return;
   }
   if (loses_end) known_unended = paragraph.GetSerial();
+  if (!paragraph.item) AddDecimalTab(story, paragraph);
   RecordStyle(build, paragraph, formats.style);
   if (!story.is_repeated && build.Part<RunningStyles>().styles.contains(&formats.style))
     AddRunningText(formats.style, paragraph);
@@ -272,6 +297,9 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
                 formats.paragraph.borders.value_or(ParagraphBorders()),
                 *formats.paragraph.list != 0,
                 formats.paragraph.automatic_after.value_or(false)};
+  const auto* last_run = Layout::As<Layout::TextRun>(paragraph.Last());
+  if (build.document.settings.ends_on_next_page && last_run && last_run->text.ends_with('\f'))
+    story.into->Add<Paragraph>(paragraph.style);
   if (const Node* frame = properties ? properties->Child(w::el::framePr) : nullptr) {
     SetFrame(build, paragraph, *frame);
     build.last = {};

@@ -2,9 +2,11 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/m.h"
+#include "layout/elements/insets/Canvas.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/values/DocumentText.h"
 #include "ooxml/values/Attempt.h"
+#include "ooxml/values/Lengths.h"
 #include "ooxml/word/controls/BoundControls.h"
 #include "ooxml/word/fields/FieldKinds.h"
 #include "ooxml/word/format/TrackedChanges.h"
@@ -33,22 +35,25 @@ public:
       : m_build(build), m_story(story), m_formats(formats), m_into(into), m_writer(build, formats.paper, into) {}
 
   void BuildContent(const Node& parent, const std::string& link);
+  void BuildItem(const Node& item, const std::string& link);
 
 private:
-  void BuildItem(const Node& item, const std::string& link);
   void BuildRun(const Node& run, const std::string& link);
   void BuildLink(const Node& hyperlink);
   void BuildSimpleField(const Node& field, const std::string& link);
   void BuildFormula(const Node& formula, const std::string& link);
   void BuildDirection(const Node& node, const std::string& link);
+  void BuildBookmark(const std::string& name);
   void BuildChange(const Node& change, const std::string& link);
-  void HandleField(const Node& mark, const RunProperties& run, const std::string& link);
+  std::optional<OpenField> HandleField(const Node& mark, const RunProperties& run);
   void EndInstruction(const RunProperties& run);
-  void EndField(const RunProperties& run, const std::string& link);
+  void ShowField(std::optional<OpenField> field, const RunProperties& run, const std::string& link);
+  bool TakeForField(const Node& child, const RunProperties& run, std::optional<OpenField>& ended);
+  const std::string& GetLink(const std::string& outer_link) const;
 
   RunProperties ReadProperties(const Node* properties) const;
-  void AddInField(const Node& child, const RunProperties& run, const std::string& link);
   void AddChild(const Node& child, const RunProperties& run, const std::string& link);
+  void AddPictures(const Node& node, const RunProperties& run);
 
   WordBuild& m_build;
   const Story& m_story;
@@ -80,8 +85,13 @@ void RunBuilder::BuildItem(const Node& item, const std::string& link) {
     BuildDirection(item, link);
   else if (name == w::el::commentRangeStart || name == w::el::commentRangeEnd)
     PassCommentMark(m_build, item);
-  else if (name == w::el::bookmarkStart && !item.Get(w::Bookmark::name).value_or(StringRef()).empty())
-    m_into.Add<Layout::Anchor>(item.Get(w::Bookmark::name)->ToStdString());
+  else if (name == w::el::bookmarkStart)
+    BuildBookmark(item.Get(w::Bookmark::name).value_or(StringRef()).ToStdString());
+}
+
+void RunBuilder::BuildBookmark(const std::string& name) {
+  const bool is_place_of_last_edit = name == "_GoBack";
+  if (!name.empty() && !is_place_of_last_edit) m_into.Add<Layout::Anchor>(name, name);
 }
 
 void RunBuilder::BuildLink(const Node& hyperlink) {
@@ -101,7 +111,7 @@ void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) {
   EndInstruction(run);
   BuildContent(field, link);
   // Its content may have marks that end it already, or that begin others and never end them.
-  while (m_story.fields->size() > count) EndField(run, link);
+  while (m_story.fields->size() > count) ShowField(CloseField(*m_story.fields), run, link);
 }
 
 void RunBuilder::BuildChange(const Node& change, const std::string& link) {
@@ -112,14 +122,22 @@ void RunBuilder::BuildChange(const Node& change, const std::string& link) {
   m_change = outer;
 }
 
-void RunBuilder::BuildFormula(const Node& formula, const std::string& link) {
-  if (IsHidden(m_story)) return;
-  const std::string text = GetMathText(formula);
-  const auto build = [&] {
-    const MathPlace place{m_build, m_formats.base, m_formats.paper, m_formats.is_formula};
-    AddFormula(ReadOfficeMath(place, formula), text, m_into);
+// Fields may begin and end in formulas, too.
+void RunBuilder::BuildFormula(const Node& formula, const std::string& outer_link) {
+  const bool begins_hidden = IsHidden(m_story);
+  const std::string text = GetMathText(formula), link = GetLink(outer_link);
+  const auto take_for_field = [this](const Node& child, std::string& shown) {
+    std::optional<OpenField> ended;
+    if (!TakeForField(child, m_formats.base, ended)) return false;
+    if (ended) shown = ended->content.page ? ended->content.page->otherwise : ended->content.text;
+    return true;
   };
-  if (!Attempt(m_build.info, m_into, "A formula is set as plain text", build))
+  const auto build = [&] {
+    const MathPlace place{m_build, m_formats.base, m_formats.paper, m_formats.is_formula, take_for_field};
+    math::Row row = ReadOfficeMath(place, formula);
+    if (!begins_hidden) AddFormula(std::move(row), text, link, m_into);
+  };
+  if (!Attempt(m_build.info, m_into, "A formula is set as plain text", build) && !begins_hidden)
     m_writer.AddText(text, m_formats.base, link);
 }
 
@@ -135,7 +153,8 @@ void RunBuilder::BuildDirection(const Node& node, const std::string& link) {
   m_writer.AddText("\xE2\x80\xAC", run, link);
 }
 
-void RunBuilder::HandleField(const Node& mark, const RunProperties& run, const std::string& link) {
+// The field, when it ends here and shows something in place of its result
+std::optional<OpenField> RunBuilder::HandleField(const Node& mark, const RunProperties& run) {
   std::vector<OpenField>& fields = *m_story.fields;
   const auto kind = mark.Get(w::FldChar::fldCharType);
   if (kind == tok::begin) {
@@ -146,13 +165,14 @@ void RunBuilder::HandleField(const Node& mark, const RunProperties& run, const s
     EndInstruction(run);
   } else if (!fields.empty() && kind == tok::end) {
     if (!fields.back().shows_result) EndInstruction(run);
-    EndField(run, link);
+    return CloseField(fields);
   }
+  return {};
 }
 
 void RunBuilder::EndInstruction(const RunProperties& run) {
   OpenField& field = m_story.fields->back();
-  const auto show = [&] { field.content = ShowField({m_build, m_story, field, run, m_into}); };
+  const auto show = [&] { field.content = OOXML::ShowField({m_build, m_story, field, run, m_into}); };
   if (!Attempt(m_build.info, m_into, "A field stays as it is", show)) field.content = {.keeps_result = true};
   field.shows_result = true;
   const size_t count = m_story.fields->size();
@@ -161,9 +181,8 @@ void RunBuilder::EndInstruction(const RunProperties& run) {
 }
 
 // What a field shows looks like the result that it replaces.
-void RunBuilder::EndField(const RunProperties& run, const std::string& link) {
-  if (std::optional<OpenField> field = CloseField(*m_story.fields))
-    m_writer.AddContent(std::move(field->content), field->format.value_or(run), link);
+void RunBuilder::ShowField(std::optional<OpenField> field, const RunProperties& run, const std::string& link) {
+  if (field) m_writer.AddContent(std::move(field->content), field->format.value_or(run), link);
 }
 
 RunProperties RunBuilder::ReadProperties(const Node* properties) const {
@@ -197,30 +216,50 @@ void RunBuilder::BuildRun(const Node& node, const std::string& link) {
     return;
   }
   for (XML::Walk walk(node); const Node* child = walk.Next();) {
-    if (child->GetName() == w::el::fldChar)
-      HandleField(*child, run, link);
-    else if (m_story.fields->empty())
-      AddChild(*child, run, link);
+    std::optional<OpenField> ended;
+    if (TakeForField(*child, run, ended))
+      ShowField(std::move(ended), run, link);
     else
-      AddInField(*child, run, link);
+      AddChild(*child, run, GetLink(link));
   }
 }
 
-// The innermost field takes the text down, for those around it. Its link comes before theirs.
-void RunBuilder::AddInField(const Node& child, const RunProperties& run, const std::string& outer_link) {
-  OpenField& field = m_story.fields->back();
+// That of the innermost field with one comes first.
+const std::string& RunBuilder::GetLink(const std::string& outer_link) const {
+  const std::vector<OpenField>& fields = *m_story.fields;
+  return !fields.empty() && fields.back().linked ? fields[fields.back().linked - 1].content.link : outer_link;
+}
+
+// True for what isn't shown here: fields' marks, their instructions, and results that give way to something else. The
+// innermost field takes the text down, for those around it.
+bool RunBuilder::TakeForField(const Node& child, const RunProperties& run, std::optional<OpenField>& ended) {
   const XML::Name name = child.GetName();
-  const bool is_text = name == w::el::t || name == w::el::delText;
+  if (name == w::el::fldChar) {
+    ended = HandleField(child, run);
+    return true;
+  }
+  if (m_story.fields->empty()) return false;
+  OpenField& field = m_story.fields->back();
+  const bool is_text = name == w::el::t || name == w::el::delText || name == XML::m::el::t;
   if (!field.shows_result) {
     if (is_text || name == w::el::instrText || name == w::el::delInstrText) field.instruction += child.Text().View();
-    return;
+    return true;
   }
   if (is_text) {
     field.result += child.Text().View();
     field.format = run;
   }
-  if (field.Hides()) return;
-  AddChild(child, run, field.linked ? (*m_story.fields)[field.linked - 1].content.link : outer_link);
+  return field.Hides();
+}
+
+// They are raised and lowered like letters.
+void RunBuilder::AddPictures(const Node& node, const RunProperties& run) {
+  Layout::Element* last = m_into.Last();
+  BuildPictures(m_build, m_story, node, m_into);
+  for (Layout::Element* added = last ? last->Next() : m_into.First(); added; added = added->Next()) {
+    if (auto* image = Layout::As<Layout::Image>(added)) image->raise = ToUnits(run.position.value_or(0));
+    if (auto* canvas = Layout::As<Layout::Canvas>(added)) canvas->raise = ToUnits(run.position.value_or(0));
+  }
 }
 
 void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std::string& link) {
@@ -253,7 +292,7 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
     const auto code = static_cast<char16_t>(child.Get(w::Sym::char_).value_or(0));
     if (code) m_writer.AddText(Layout::ToDocumentText(std::u16string(1, code)), symbol, link);
   } else if (name == w::el::drawing || name == w::el::pict || name == w::el::object) {
-    if (!run.hidden.value_or(false)) BuildPictures(m_build, m_story, child, m_into);
+    if (m_writer.IsSeen(run)) AddPictures(child, run);
   } else if (name == w::el::footnoteReference || name == w::el::endnoteReference) {
     BuildNote(m_build, m_story, child, m_writer.GetStyle(run), m_into);
   } else if (name == w::el::footnoteRef) {
@@ -266,6 +305,8 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
     if (!PassCommentMark(m_build, child)) return;
     m_writer.AddText(kNothing, run, link);
     PassCommentMark(m_build, child);
+  } else if (name == w::el::pgNum) {
+    m_writer.AddContent({.page = PageField{.shows = Layout::Field::Shows::page}}, run, link);
   } else if (name == w::el::ruby) {
     if (const Node* base = child.Child(w::el::rubyBase)) BuildContent(*base, link);
   } else {
@@ -277,7 +318,9 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
 
 void BuildRuns(WordBuild& build, const Story& story, const RunFormats& formats, Layout::Paragraph& into,
                const Node& parent) {
-  RunBuilder(build, story, formats, into).BuildContent(parent, story.link);
+  RunBuilder builder(build, story, formats, into);
+  for (const Node* mark : std::exchange(build.Part<WaitingBookmarks>().marks, {})) builder.BuildItem(*mark, story.link);
+  builder.BuildContent(parent, story.link);
 }
 
 }  // namespace qox::OOXML

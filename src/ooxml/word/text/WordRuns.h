@@ -15,6 +15,11 @@ struct RunFormats {
   bool is_formula = false;  // the paragraph has nothing else
 };
 
+// Marks that stand between paragraphs: the next one takes them.
+struct WaitingBookmarks {
+  std::vector<const XML::Node*> marks;
+};
+
 void BuildRuns(WordBuild& build, const Story& story, const RunFormats& formats, Layout::Paragraph& into,
                const XML::Node& parent);
 

@@ -5,6 +5,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/v.h"
+#include "ooxml/drawing/pictures/MissingPicture.h"
 #include "ooxml/drawing/vml/VmlLook.h"
 #include "ooxml/word/text/WordPictures.h"
 
@@ -97,8 +98,13 @@ private:
 
   bool DrawPicture(const Node& shape, Point size, const Matrix2D& matrix) {
     const Node* data = shape.Child(v::el::imagedata);
-    const auto source = data ? GetImageSource(m_story, data->Get(v::ImageData::r_id).value_or(StringRef())) : nullptr;
-    if (!source) return false;
+    const StringRef id = data ? data->Get(v::ImageData::r_id).value_or(StringRef()) : StringRef();
+    if (id.empty()) return false;
+    const auto source = GetImageSource(m_story, id);
+    if (!source) {
+      AddFigure(matrix, size).shapes = MakeMissingPictureContent(Round(size));
+      return true;
+    }
     Layout::Picture picture{.source = source, .area = {0, 0, Round(size).x, Round(size).y}};
     constexpr std::pair<Direction, XML::Attribute<StringRef>> kCrops[] = {{Direction::left, v::ImageData::cropleft},
                                                                           {Direction::up, v::ImageData::croptop},

@@ -5,6 +5,7 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/v.h"
 #include "io/schema/office/w10.h"
+#include "ooxml/word/text/WrapOutline.h"
 
 namespace qox::OOXML {
 
@@ -83,30 +84,26 @@ FloatPlace ReadPlace(const VmlStyle& style, const Axis& axis, double offset, con
   return place;
 }
 
-Layout::Wrap ReadWrap(const XML::Node& element) {
+std::optional<XML::Token> FindWrap(const XML::Node& element) {
   const XML::Node* wrap = element.Child(XML::w10::el::wrap);
-  const std::optional<XML::Token> kind = wrap ? wrap->Get(XML::w10::Wrap::type) : std::nullopt;
+  return wrap ? wrap->Get(XML::w10::Wrap::type) : std::nullopt;
+}
+
+Layout::Wrap ReadWrap(const XML::Node& element) {
+  const std::optional<XML::Token> kind = FindWrap(element);
   if (!kind || kind == tok::none) return Layout::Wrap::none;
   return kind == tok::topAndBottom ? Layout::Wrap::above_and_below : Layout::Wrap::around;
 }
 
-// Points count 21,600 across the shape and down it. Those of pictures and of turned shapes don't count.
-std::vector<Layout::Vec> ReadOutline(const XML::Node& element, const VmlStyle& style, Point size) {
-  constexpr double kWhole = 21600;
-  constexpr StringRef kBetween = " ,";
-  const XML::Node* wrap = element.Child(XML::w10::el::wrap);
-  const std::optional<XML::Token> kind = wrap ? wrap->Get(XML::w10::Wrap::type) : std::nullopt;
-  std::vector<Layout::Vec> points;
-  if ((kind != tok::tight && kind != tok::through) || element.Child(XML::v::el::imagedata) ||
-      !style["rotation"].empty())
-    return points;
-  StringRef rest = element.Get(XML::v::Shape::wrapcoords).value_or(StringRef()).TrimStart(kBetween);
-  for (Point point; rest.ConsumeDouble(&point.x); rest = rest.TrimStart(kBetween)) {
-    rest = rest.TrimStart(kBetween);
-    if (!rest.ConsumeDouble(&point.y)) return {};
-    points.push_back({Layout::ToUnits({point.x / kWhole * size.x}), Layout::ToUnits({point.y / kWhole * size.y})});
-  }
-  return points;
+// Blanks or commas stand between the numbers. One without a partner doesn't count.
+std::vector<Point> ReadCorners(StringRef text) {
+  constexpr const char* kSeparators = " ,\t\r\n";
+  std::vector<Point> corners;
+  for (Point corner;; corners.push_back(corner))
+    for (double* number : {&corner.x, &corner.y}) {
+      text = text.TrimStart(kSeparators);
+      if (text.empty() || !text.TakeUntilAnyOf(kSeparators).ParseDouble(number)) return corners;
+    }
 }
 
 }  // namespace
@@ -132,7 +129,6 @@ void PlaceVmlFloat(const XML::Node& element, const VmlStyle& style, const VmlFra
   box.down = ReadPlace(style, kDown, frame.corner.y, page);
   box.stays_in_cell = element.Get(XML::v::Shape::o_allowincell).value_or(true);
   box.wrap = ReadWrap(element);
-  box.outline = ReadOutline(element, style, frame.size);
   style["z-index"].ParseInt32(&box.level);
   box.is_behind_text = box.level < 0;
   if (box.is_behind_text) box.level += kBehindText;
@@ -143,6 +139,15 @@ void PlaceVmlFloat(const XML::Node& element, const VmlStyle& style, const VmlFra
       {Direction::down, "mso-wrap-distance-bottom", 0}};
   for (const auto& [side, name, usual] : kDistances)
     box.distance[side] = std::max(Layout::ToUnits({ReadVmlLength(style[name]).value_or(usual)}), 0);
+}
+
+void SetVmlOutline(const XML::Node& element, const XML::Node* type, double degrees, const VmlFrame& frame,
+                   const VmlFrame& seen, Layout::FloatingBox& box) {
+  const std::optional<XML::Token> wrap = FindWrap(element);
+  if (wrap != tok::tight && wrap != tok::through) return;
+  StringRef corners = element.Get(XML::v::Shape::wrapcoords).value_or(StringRef());
+  if (corners.empty() && type) corners = type->Get(XML::v::Shapetype::wrapcoords).value_or(StringRef());
+  box.outline = TurnWrapOutline(ReadCorners(corners), frame.size, degrees, seen.size * 0.5);
 }
 
 }  // namespace qox::OOXML

@@ -14,4 +14,9 @@ void ApplyVmlShares(const VmlStyle& style, const Layout::PageFormat& page, Point
 void PlaceVmlFloat(const XML::Node& element, const VmlStyle& style, const VmlFrame& frame,
                    const Layout::PageFormat& page, Layout::FloatingBox& box);
 
+// Lets text come as close as the shape or its type says, which may be null. The box has the size of `seen`, in which
+// the shape has been turned.
+void SetVmlOutline(const XML::Node& element, const XML::Node* type, double degrees, const VmlFrame& frame,
+                   const VmlFrame& seen, Layout::FloatingBox& box);
+
 }  // namespace qox::OOXML

@@ -13,6 +13,7 @@
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/font/FontEmbedding.h"
 #include "pdf/image/ImageCreation.h"
+#include "sdf/write/SaveState.h"
 #include "text/page/TextExtractor.h"
 #include "tools/content/test/SavedContent.h"
 
@@ -164,6 +165,8 @@ TEST_F(Redacting, TakesDrawingsInPatternsThatNothingShowsAnyMore) {
                         {fill + "/Z Do", true},
                         {fill + "BT /T 10 Tf (a) Tj ET"},
                         {fill + "BT /T 10 Tf (b) Tj ET", true},
+                        {fill + "BT /T 10 Tf 24 45 Td (ab) Tj ET"},
+                        {fill + "BT /T 10 Tf 24 45 Td (ba) Tj ET", true},
                         {direct},
                         {direct + "0 0 9 9 re f", true}};
   for (const auto& [content, stays] : cases) {
@@ -187,6 +190,33 @@ TEST_F(Redacting, TakesDrawingsInPatternsThatNothingShowsAnyMore) {
     Redact({40, 40, 80, 80});
     EXPECT_EQ(Save().find("77 77 m") != std::string::npos, stays) << content;
   }
+}
+
+// A form may paint with what it finds set, so its copy is only for that.
+TEST_F(Redacting, KeepsPatternsOfFormsApart) {
+  SDF::Obj* const page =
+      AddPage("/Pattern cs /P scn /X Do /Q scn /X Do BT /F 10 Tf 50 100 Td (Secret) Tj ET").GetSDFObj();
+  Put(page, "Resources/XObject/X",
+      MakeStream("/Type /XObject /Subtype /Form /BBox [0 0 200 200]",
+                 "BT /F 10 Tf 50 100 Td (Secret) Tj ET 0 0 m 9 9 l S 10 10 9 9 re f"));
+  for (const char* const name : {"P", "Q"}) {
+    Put(page, std::string("Resources/Pattern/") + name,
+        MakeStream("/PatternType 1 /PaintType 1 /TilingType 1 /BBox [0 0 9 9] /XStep 9 /YStep 9 /Resources <<>>",
+                   "0 0 1 1 re f"));
+  }
+  Redact({49, 95, 85, 112});
+  EXPECT_EQ(Save().find("Secret"), std::string::npos);
+  ElementReaderImpl reader;
+  reader.Begin(saved.GetPage(1));
+  std::set<const SDF::Obj*> patterns;
+  while (const Element* const element = reader.Next()) {
+    if (element->GetType() != Element::e_form) continue;
+    const IPDFElementReader::Scope form = reader.ScopedFormBegin();
+    while (const Element* const inner = reader.Next()) {
+      if (inner->IsFilled()) patterns.insert(inner->GetGState().GetFillPattern().GetSDFObj());
+    }
+  }
+  EXPECT_EQ(patterns.size(), 2);
 }
 
 // Its letters are numbered by their first use, as some programs do it: S, e, c, r, t, a.
@@ -267,11 +297,14 @@ TEST_F(Redacting, LeavesNothingThatReadersPassOver) {
   SDF::Obj* const turned =
       MakeStream("/Type /XObject /Subtype /Form /BBox [0 200 200 0] /Resources <</Font <</F " + kFont + ">> >>",
                  "BT /F 10 Tf 50 100 Td (Secret) Tj ET");
-  const Page page = AddPage("% Secret remark\nBT /F 10 Tf 50 20 Td (Public) Tj ET -2 w 50 100 m 77 100 l S /X Do", "",
-                            "/SecretKey 1 /Annots [<</Type /Annot /Subtype /Stamp /Rect [60 100 70 110]>>]");
+  const Page page =
+      AddPage("% Secret remark\nBT /F 10 Tf 50 20 Td (Public) Tj ET -2 w 50 100 m 77 100 l S /X Do", "",
+              "/SecretKey 1 /Annots [<</Type /Annot /Subtype /Stamp /Rect [60 100 70 110] /Name /SecretIcon>>]");
   page.GetAnnot(0)->PutDict("AP")->Put("N", look);
   Put(page.GetSDFObj(), "Resources/XObject/X", turned);
   Put(pdf.GetRoot(), "AcroForm/DR/XObject/FRM", look);
+  Put(pdf.GetRoot(), "Names/AP", Make("<</Names [(SecretIcon-ENU-0) null (~icon+SecretIcon+1:2:3-ENU-0) null]>>"));
+  Put(pdf.GetRoot(), "Perms/DocMDP", Make("<</Type /Sig /Reason (Secret)>>"));
   (*pdf.GetImpl().xref.GetEntry(0))->Put("AdditionalStreams", MakeStream("", "Secret source"));
   Redact({40, 90, 100, 120});
   const std::string file = Save();
@@ -291,10 +324,14 @@ TEST_F(Redacting, KeepsOnlyNegativeAreas) {
   EXPECT_EQ(file.find("outside"), std::string::npos);
 }
 
-TEST_F(Redacting, KeepsTheStructureWhenNoPageIsMeant) {
+// Callers count on it that whatever went through here has no structure and takes a full save.
+TEST_F(Redacting, TakesTheStructureEvenWhenNoPageIsMeant) {
   pdf.GetRoot()->PutDict("StructTreeRoot");
+  pdf.GetRoot()->PutDict("PieceInfo");
   Redact({0, 0, 9, 9});
-  EXPECT_TRUE(pdf.GetRoot()->FindObj("StructTreeRoot"));
+  EXPECT_FALSE(pdf.GetRoot()->FindObj("StructTreeRoot"));
+  EXPECT_TRUE(pdf.GetRoot()->FindObj("PieceInfo"));
+  EXPECT_TRUE(SDF::IsFullSaveRequired(pdf.GetImpl()));
 }
 
 TEST_F(Redacting, WritesTextOverTurnedPages) {

@@ -101,11 +101,41 @@ TEST_F(Sanitizing, RemovesLayersWithWhatTheyHide) {
   EXPECT_EQ(pdf.GetOCGs()->Size(), 1);
 }
 
+// For readers that don't draw, some texts stand for what pages show.
+TEST_F(Sanitizing, RemovesTextsThatStandForWhatWent) {
+  SDF::Obj* const page = AddPage(
+      "/P <</MCID 0 /ActualText (Secret)>> BDC 1 g BT /F 20 Tf 50 100 Td (Secret) Tj ET EMC "
+      "/P <</MCID 1 /ActualText (Kept)>> BDC 0 g BT /F 20 Tf 50 50 Td (Shown) Tj ET EMC "
+      "/P /Named BDC /OC /Off BDC BT /F 20 Tf 50 20 Td (Secret) Tj ET EMC EMC",
+      "/StructParents 0 /Annots [<</Type /Annot /Subtype /Text /Rect [1 1 9 9] /Contents (Secret) /StructParent 1>>]");
+  SDF::Obj* const layer = Make("<</Type /OCG /Name (Layer)>>");
+  pdf.GetRoot()->Put("OCProperties", Make("<</OCGs [] /D <</OFF []>> >>"));
+  for (const char* const path : {"OCProperties/OCGs", "OCProperties/D/OFF"})
+    pdf.GetRoot()->FindObjWithPath(path)->PushBack(layer);
+  page->FindObj("Resources")->Put("Properties", Make("<</Named <</MCID 2 /E (Secret)>> >>"));
+  page->FindObjWithPath("Resources/Properties")->Put("Off", layer);
+  SDF::Obj* const root = Make("<</Type /StructTreeRoot /ParentTree <</Nums [0 [] 1]>> >>");
+  SDF::Obj* const section = Make("<</S /Sect /Alt (A Secret and more)>>");
+  SDF::Obj* const numbers = root->FindObjWithPath("ParentTree/Nums");
+  for (const char* const text : {"Secret", "Kept", "Secret", "Secret"}) {
+    SDF::Obj* const element = Make("<</S /P /ActualText (" + std::string(text) + ")>>");
+    if (std::string(text) == "Secret") element->Put("P", section);
+    (numbers->GetAt(1)->Size() < 3 ? numbers->GetAt(1) : numbers)->PushBack(element);
+  }
+  pdf.GetRoot()->Put("StructTreeRoot", root);
+  Sanitize(pdf, e_hidden_text | e_hidden_layers | e_markups);
+  const std::string file = Save();
+  EXPECT_EQ(file.find("Secret"), std::string::npos);
+  EXPECT_NE(file.find("<</ActualText(Kept)/MCID 1>>"), std::string::npos);
+  EXPECT_NE(file.find("<</ActualText(Kept)/S/P>>"), std::string::npos);
+}
+
 TEST_F(Sanitizing, TakesOnlyWhatItIsToldTo) {
   AddPage(
       "",
       "/AA <</O <</S /JavaScript /JS (Script)>> >> /Annots [<</Type /Annot /Subtype /Text /Rect [1 1 9 9] /Contents "
       "(Markup)>> <</Type /Annot /Subtype /Widget /FT /Tx /T (Field) /Rect [1 1 9 9]>>]");
+  pdf.GetRoot()->Put("Other", Make("<</S /JavaScript /JS (Script)>>"));
   pdf.GetRoot()->Put("AcroForm", Make("<</Fields []>>"));
   SDF::Obj* const notes = pdf.GetPage(1).GetAnnots();  // tagged documents have a second way to them
   pdf.GetRoot()->Put("StructTreeRoot", Make("<</Type /StructTreeRoot /K <</S /Annot /K <</Type /OBJR>> >> >>"));

@@ -7,6 +7,7 @@
 #include "pdf/annot/Annot.h"
 #include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReaderImpl.h"
+#include "render/draw/PDFDraw.h"
 #include "tools/stamp/StampMarks.h"
 
 namespace qox::PDF {
@@ -120,6 +121,28 @@ TEST_F(Stamping, GoesAloneFromPagesThatShareTheirResources) {
   EXPECT_FALSE(HasStamps(pdf, Pages(1, 3)));
   EXPECT_EQ(resources->FindObj("XObject")->Size(), 1);
   EXPECT_EQ(pdf.GetOCProperties(), nullptr);
+}
+
+TEST_F(Stamping, ShowsWhereItIsMeantTo) {
+  AddPage(0);
+  PDFDraw draw(9);
+  const auto look = [&](bool print) {
+    draw.GetRasterizer().GetOptions().print_mode = print;
+    const PDFDraw::Bitmap bitmap = draw.GetBitmap(pdf.GetPage(1), PDFDraw::e_gray, false, true);
+    return std::string(reinterpret_cast<const char*>(bitmap.data), size_t{bitmap.stride} * bitmap.height);
+  };
+  std::string screen = look(false), paper = look(true);
+  for (const bool for_print : {true, false, true}) {  // also the later ones
+    Stamper stamper(Stamper::e_relative_scale, 0.5, 0.5);
+    stamper.ShowsOnScreen(!for_print);
+    stamper.ShowsOnPrint(for_print);
+    stamper.SetRotation(for_print ? 0 : 90);
+    stamper.StampText(pdf, UString("Draft"), Pages(1, 1));
+    EXPECT_EQ(look(false) != screen, !for_print);
+    EXPECT_EQ(look(true) != paper, for_print);
+    screen = look(false);
+    paper = look(true);
+  }
 }
 
 }  // namespace

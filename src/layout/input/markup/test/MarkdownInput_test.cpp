@@ -22,7 +22,8 @@ TEST(MarkdownInputTest, AllKindsOfNodes) {
   const struct {
     const char *text, *drawn;
   } cases[] = {
-      {"# One *two*\n\ntext", "0[One two]\nOne two\ntext"},
+      {"# One *two*\n\ntext", "0[One two]@one-two\nOne two\ntext"},
+      {"# Ü 1!\n# Ü 1\n[a](#Ü-1-1)", "0[Ü 1!]@ü-1\nÜ 1!0[Ü 1]@ü-1-1\nÜ 1\na<@ü-1-1>"},
       {"- a\n- b\n  1. c\n     more\n\n     own\n  2. d\n\n7. e", "\n• a\n• b\na. c\nmore\nown\nb. d\n7. e"},
       {"- \n- ```\n  code\n  ```", "\n•\n•\ncode"},
       {"> a\n>\n> b\n> - c\n>\n> > d", "\na\nb\n• c\nd"},

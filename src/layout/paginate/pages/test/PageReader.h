@@ -23,6 +23,7 @@ public:
   void AddGlyphs(const GlyphRun& run) override {
     if (m_pen.y != m_line) pages.back() += '\n';
     if (lines.empty() || m_pen.y != m_line) lines.push_back({m_pen.x + (run.glyphs[0].x + run.shift) / 16 - 400, 0});
+    if (baselines.empty() || m_pen.y != m_line) baselines.push_back(m_pen.y - 400);
     m_line = last_line = m_pen.y;
     colors.push_back(run.color);
     for (const ShapedGlyph& glyph : run.glyphs) {
@@ -43,7 +44,7 @@ public:
   void AddShape(const std::shared_ptr<const Shape>& shape) override { shapes.push_back(shape); }
   void AddPicture(const Picture& picture) override { FillRect(picture.area, 0); }
   void AddLink(Area, const LinkTarget& target) override { pages.back() += '<' + target + '>'; }
-  void AddAnchor(const std::string& name) override { pages.back() += '@' + name; }
+  void AddAnchor(const std::string& name, const std::string&) override { pages.back() += '@' + name; }
   void AddHeading(uint32_t level, const std::string& title) override {
     pages.back() += std::to_string(level) + '[' + title + ']';
   }
@@ -52,6 +53,7 @@ public:
   std::vector<Area> rects;
   std::vector<std::shared_ptr<const Shape>> shapes;
   std::vector<std::pair<Unit, Unit>> lines;  // from where to where
+  std::vector<Unit> baselines;               // of these
   std::vector<uint32_t> colors;              // of the texts
   Unit farthest = 0, highest = 0, last_line = 0;
   Vec size;  // of the last page

@@ -103,6 +103,13 @@ TEST_F(PaginationTest, HeadersShowTheTextOfTheirPage) {
   header->Add<Paragraph>(style).Add<Field>(Field::Shows::running_text, style).anchor = "name";
   document.GetBody().header.other = header;
   EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na\n.\n.", "\nb\n.", "\nc\n."}));
+
+  const auto numbers = std::make_shared<Group>();  // those of pages follow that of their chapter
+  numbers->Add<Paragraph>(style).Add<Field>(Field::Shows::page, style);
+  document.GetBody().header.other = numbers;
+  document.GetBody().chapter = "name";
+  reader.pages.clear();
+  EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na-1\n.\n.", "\nb-2\n.", "\nc-3\n."}));
 }
 
 TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
@@ -123,7 +130,13 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   style->Set<&ResolvedParagraph::justification>(Justification::justify);
   EXPECT_EQ(place("abc").second, width);
   EXPECT_NEAR(place("abc abc abc abc abc abc abc").second, room, 1);
+  document.stretches_ended_lines = true;
+  EXPECT_NEAR(place("a b\nabc").second, room, 1);
+  EXPECT_LT(place("a b\n").second, room) << "nothing follows";
   EXPECT_NEAR(place("漢字漢字漢字漢字漢字").second, room, 1);
+  style->Set<&ResolvedParagraph::letter_grid>(500);
+  EXPECT_NEAR(place("漢字漢字漢字漢字漢字").second, 3000, 1) << "six letters of the grid";
+  style->Set<&ResolvedParagraph::letter_grid>(0);
   EXPECT_NEAR(place("\u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 "
                     "\u05d0\u05d1\u05d2")
                   .second,
@@ -165,6 +178,18 @@ TEST_F(PaginationTest, MarkersStandAroundWhereTheirLineBegins) {
   EXPECT_NEAR(place(Alignment::middle).first, (800 + before) / 2, 1);
 }
 
+TEST_F(PaginationTest, PicturesMarkItemsAsHighAsTheirText) {
+  style->Set<&ResolvedFormat::size>(400);
+  const auto list = std::make_shared<ListStyle>();
+  list->GetLevel(0).picture = std::make_shared<const Picture>(Picture{.source = nullptr, .area = {0, 0, 3000, 1000}});
+  Add("x");
+  As<Paragraph>(document.GetBody().First())->item = ListItem{.list = 1, .style = list};
+  MakePages();
+  ASSERT_EQ(reader.rects.size(), 1u);
+  EXPECT_EQ(reader.rects[0].height, 378);
+  EXPECT_EQ(reader.rects[0].width, 1133);
+}
+
 TEST_F(PaginationTest, LettersOfSeveralFormats) {
   const auto small = std::make_shared<Style>(*style), raised = std::make_shared<Style>(*style);
   small->SetFlags(e_small_capitals, true);
@@ -185,7 +210,7 @@ TEST_F(PaginationTest, LinesHoldMoreThanText) {
   paragraph.Add<TextRun>("ab", style);
   paragraph.Add<Anchor>("here");
   paragraph.Add<TextRun>("cd", link);
-  paragraph.Add<Image>(nullptr, Vec{2900, 1000});
+  paragraph.Add<Image>(nullptr, Vec{2900, 1000}).raise = -200;
   paragraph.Add<TextRun>("e", style);
   EXPECT_EQ(MakePages()[0], "1[abcde]\nab@herecd<@there>\ne") << "the line breaks around the picture";
   ASSERT_EQ(reader.rects.size(), 2u);
@@ -193,6 +218,14 @@ TEST_F(PaginationTest, LinesHoldMoreThanText) {
   EXPECT_GT(line.x, 0);
   EXPECT_EQ(line.x + line.width, reader.lines[0].second);
   EXPECT_EQ(picture.width, 2900);
+  EXPECT_EQ(picture.y + picture.height, reader.baselines[1] + 200);
+}
+
+TEST_F(PaginationTest, MarksStressEachLetter) {
+  style->Set<&ResolvedFormat::emphasis>(Emphasis::dot);
+  Add("a b漢");
+  MakePages();
+  EXPECT_EQ(reader.shapes.size(), 3u);
 }
 
 TEST_F(PaginationTest, BackgroundsOfTextEndAtTheMargin) {

@@ -1,0 +1,16 @@
+// Pictures that mark the items of lists.
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "layout/drawing/Picture.h"
+#include "ooxml/opc/OfficePackage.h"
+
+namespace qox::OOXML {
+
+using PictureBullets = std::map<int32_t, std::shared_ptr<const Layout::Picture>>;  // by their numbers
+
+PictureBullets ReadPictureBullets(const XML::Node& numbering, const opc::Part& part);
+
+}  // namespace qox::OOXML
