@@ -32,7 +32,9 @@ public:
   }
 
   void Draw() {
+    if (m_table.cell_spacing > 0) DrawAround();
     for (size_t part = 0; part < m_parts.size(); ++part) FillCells(part);
+    if (m_table.cell_spacing > 0) return;
     for (size_t part = 0; part <= m_parts.size(); ++part) AddLevelLines(part);
     for (const uint32_t column : m_edges) AddUprightLines(column);
     // Where lines cross, the stronger one is seen.
@@ -52,18 +54,53 @@ private:
     for (const Slot& slot : m_table.GetSlots(m_parts[part].row)) {
       const uint32_t color = slot.cell->background >> 24 ? slot.cell->background : m_table.background;
       const bool is_crossed = slot.cell->falling.IsVisible() || slot.cell->rising.IsVisible();
-      if ((!(color >> 24) && !is_crossed) || GoesOn(part, slot)) continue;
+      const bool is_framed = m_table.cell_spacing > 0;
+      if ((!(color >> 24) && !is_crossed && !is_framed) || GoesOn(part, slot)) continue;
       size_t last = part;
       while (last + 1 < m_parts.size() && m_parts[last + 1].row == m_parts[last].row + 1 &&
              m_parts[last + 1].row < m_table.GetEndRow(slot))
         ++last;
       const auto [left, right] = std::minmax(m_columns[slot.column], m_columns[slot.column + slot.columns]);
       const Unit top = m_parts[part].top;
-      const Area area{left, top, right - left, m_parts[last].bottom - top};
+      const Area area = Shrink({left, top, right - left, m_parts[last].bottom - top}, slot);
       if (color >> 24) m_drawing.FillRect(area, color);
-      AddDiagonal(slot.cell->falling, {left, top}, {area.width, area.height});
-      AddDiagonal(slot.cell->rising, {left, top + area.height}, {area.width, -area.height});
+      AddDiagonal(slot.cell->falling, {area.x, area.y}, {area.width, area.height});
+      AddDiagonal(slot.cell->rising, {area.x, area.y + area.height}, {area.width, -area.height});
+      if (is_framed) DrawFrame(area, [&](Direction side) { return GetCellBorder(m_table, slot, side); });
     }
+  }
+
+  Area Shrink(Area area, const Slot& slot) const {
+    Sides<Unit> spacing = GetCellSpacing(m_table, slot);
+    if (m_table.right_to_left) std::swap(spacing[Direction::left], spacing[Direction::right]);
+    for (Unit& side : spacing.of) side = -side;
+    area = Grow(area, spacing);
+    return {area.x, area.y, std::max(area.width, 0), std::max(area.height, 0)};
+  }
+
+  // The lines lie on the edges of the area, half of each outside.
+  template <class Get>
+  void DrawFrame(Area area, const Get& get) {
+    BoxBorder border;
+    Sides<Unit> halves;
+    for (const Direction side : {Direction::left, Direction::up, Direction::right, Direction::down}) {
+      border[side] = get(side);
+      border[side].distance = 0;
+      halves[side] = -border[side].GetWidth() / 2;
+    }
+    if (m_table.right_to_left) {
+      std::swap(border[Direction::left], border[Direction::right]);
+      std::swap(halves[Direction::left], halves[Direction::right]);
+    }
+    DrawBorder(border, Grow(area, halves), m_drawing);
+  }
+
+  void DrawAround() {
+    const Unit left = std::min(m_columns.front(), m_columns.back()),
+               right = std::max(m_columns.front(), m_columns.back());
+    const Area area{left, m_parts.front().top, right - left, m_parts.back().bottom - m_parts.front().top};
+    if (m_table.background >> 24) m_drawing.FillRect(area, m_table.background);
+    DrawFrame(area, [&](Direction side) { return m_table.border[side]; });
   }
 
   void AddDiagonal(const Border& line, Vec from, Vec way) {
@@ -138,9 +175,19 @@ private:
 
 }  // namespace
 
+Sides<Unit> GetCellSpacing(const Table& table, const Table::Slot& slot) {
+  const Unit whole = table.cell_spacing, half = whole / 2;
+  if (whole <= 0) return {};
+  return {{slot.column == 0 ? whole : half, slot.first_row == 0 ? whole : half,
+           slot.column + slot.columns == table.CountColumns() ? whole : half,
+           table.GetEndRow(slot) == table.CountRows() ? whole : half}};
+}
+
 const Border& GetCellBorder(const Table& table, const Table::Slot& slot, Direction side) {
   const Border& own = slot.cell->border[side];
   if (own.IsVisible()) return own;
+  if (table.cell_spacing > 0)
+    return side == Direction::left || side == Direction::right ? table.between_columns : table.between_rows;
   switch (side) {
     case Direction::left:
       return slot.column == 0 ? table.border[side] : table.between_columns;
