@@ -249,6 +249,11 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        [](SDF::SDFDoc& doc) {
          PutMatrix(*FieldOf(doc, u"locked").FindObj("AP")->FindObj("N"), {0, 0.0001, -0.0001, 0, 0, 0});
        }},
+      {"a value without a look gets a colour",
+       [](SDF::SDFDoc& doc) {
+         Obj& form = *Root(doc).FindObj(N::AcroForm);
+         form.PutString(N::DA, "/Helv 9 Tf 1 g");
+       }},
       {"inks are printed over each other",
        [](SDF::SDFDoc& doc) {
          SetTitle(doc, "new");
