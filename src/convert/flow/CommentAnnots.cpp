@@ -4,6 +4,7 @@
 
 #include "base/core/Ascii.h"
 #include "forms/fdf/merge/XFDFMerge.h"
+#include "io/streams/ExtBufInputFilter.h"
 
 namespace qox::PDF {
 
@@ -27,6 +28,17 @@ XMLNode MakeContents(const std::string& text) {
   XMLNode contents = MakeElement("contents"), characters;
   characters.text = text;
   contents.children.push_back(std::move(characters));
+  return contents;
+}
+
+// Viewers want to be told that the elements are those of XHTML.
+XMLNode MakeRichContents(StringRef text) {
+  std::string markup = text.ConsumePrefix("<body>") ? "<body xmlns=\"http://www.w3.org/1999/xhtml\">" : "";
+  markup += text.View();
+  Filters::ExtBufInputFilter source(StringRef(markup).Bytes(), markup.size());
+  Filters::FilterReader reader(source);
+  XMLNode contents = MakeElement("contents-richtext");
+  contents.children.push_back(FDF::ParseXML(reader));
   return contents;
 }
 
@@ -66,7 +78,7 @@ std::vector<Rect> MergeRects(const std::vector<Rect>& areas) {
   return merged;
 }
 
-std::string GetName(int32_t id, const std::string& page) { return "comment-" + std::to_string(id) + "-page-" + page; }
+constexpr const char* kPresenter = "Presenter";  // writes notes for the speaker, which are about no text
 
 }  // namespace
 
@@ -95,6 +107,12 @@ void CommentAnnots::AddPage(uint32_t page, const std::map<int32_t, std::vector<R
   }
 }
 
+std::string CommentAnnots::GetName(int32_t id, const std::string& page) const {
+  const auto comment = m_comments.find(id);
+  const bool is_for_speaker = comment != m_comments.end() && comment->second.author == kPresenter;
+  return (is_for_speaker ? "speaker-note-comment-" : "comment-") + std::to_string(id) + "-page-" + page;
+}
+
 void CommentAnnots::Add(int32_t id, const Comment& comment, const Place& place) {
   const std::string name = GetName(id, place.page), date = MakeDate(comment.date);
   std::vector<XMLNode::Attribute> attributes = {{"", "color", "#FFFF00"},
@@ -103,19 +121,20 @@ void CommentAnnots::Add(int32_t id, const Comment& comment, const Place& place) 
                                                 {"", "page", place.page},
                                                 {"", "rect", place.rect}};
   if (!date.empty()) attributes.insert(attributes.end(), {{"", "date", date}, {"", "creationdate", date}});
-  const bool is_note = comment.answers.has_value();
+  const bool is_note = comment.answers || comment.author == kPresenter;
+  if (comment.answers) attributes.push_back({"", "inreplyto", GetName(*comment.answers, place.page)});
   if (is_note)
     attributes.insert(attributes.end(), {{"", "flags", "print,nozoom,norotate"},
                                          {"", "subject", "Note"},
                                          {"", "icon", "Comment"},
-                                         {"", "statemodel", "Review"},
-                                         {"", "inreplyto", GetName(*comment.answers, place.page)}});
+                                         {"", "statemodel", "Review"}});
   else
     attributes.insert(
         attributes.end(),
         {{"", "flags", "print"}, {"", "subject", "Highlight"}, {"", "opacity", "0.25"}, {"", "coords", place.coords}});
   m_annots.push_back(MakeElement(is_note ? "text" : "highlight", std::move(attributes)));
   m_annots.back().children.push_back(MakeContents(comment.text));
+  if (!comment.rich_text.empty()) m_annots.back().children.push_back(MakeRichContents(comment.rich_text));
 
   size_t replies = 0;
   if (comment.is_resolved) AddReply(name, ++replies, {comment.author, comment.date}, "Completed", place);

@@ -279,6 +279,7 @@ void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::Table
 }  // namespace
 
 void BuildTable(WordBuild& build, const Story& story, const Node& table) {
+  const TimedSection timed(build.info.timer, SectionTimer::e_tables);
   if (story.depth < kMostTables) {
     TableBuilder(build, story, table).Build();
     for (XML::Walk walk(table); const Node* stray = walk.Next();)  // between the rows, where none belongs
