@@ -142,9 +142,10 @@ private:
     }
     const Role role = GetRole(*item.now, item.role, key, now, kNoIndex);
     const bool is_followed = !is_watched && (is_link || role != Role::other);
-    // Some programs find pages by references only.
-    if (role == Role::pages_node && now.IsIndirect() != then.IsIndirect()) return Record(item, kind, &now, &then, key);
-    if (is_link ? !IsEqual(now, then, false)
+    // Programs go down the tree of pages by one reference and up by another, and some by references only.
+    const bool is_same = IsSameReference(now, then) || (!now.IsIndirect() && !then.IsIndirect());
+    if (role == Role::pages_node && !is_same) return Record(item, kind, &now, &then, key);
+    if (is_link ? !IsEqual(now, then, false) || now.IsContainer() != then.IsContainer()
                 : !(is_followed && now.IsContainer() && then.IsContainer()) &&
                       !IsEqual(now, then, true, IsComparedExactly(item.role, key)))
       return Record(item, kind, &now, &then, key);

@@ -270,6 +270,13 @@ TEST_F(SignedChanges, TricksDoNotPass) {
          Page(doc, 0).PutCopy("Rotate", missing);
          doc.GetImpl().FreeObj(static_cast<SDF::Indirect&>(missing));
        }},
+      {"pages belong to another tree than the one that has them",
+       [](SDF::SDFDoc& doc) {
+         Obj& copy = *doc.CreateIndirectDict();
+         for (const SDF::DictEntry entry : Root(doc).FindObj(N::Pages)->Entries())
+           copy.PutCopy(*entry.key, *entry.value);
+         Root(doc).PutCopy(N::Pages, copy);
+       }},
       {"the catalog has the pages in itself",
        [](SDF::SDFDoc& doc) {
          Obj& pages = *Root(doc).FindObj(N::Pages);
