@@ -1,5 +1,7 @@
 #include "ooxml/word/format/WordBorder.h"
 
+#include <algorithm>
+
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Record.h"
 
@@ -31,7 +33,8 @@ Layout::Border ReadBorder(const XML::Node& border, const WordColors& colors) {
   if (!kind || kind == tok::none || kind == tok::nil) return {};
   const auto color = colors.Read(border.Get(w::Border::color), border.Get(w::Border::themeColor),
                                  border.Get(w::Border::themeTint), border.Get(w::Border::themeShade));
-  const double width = static_cast<double>(border.Get(w::Border::sz).value_or(4)) / 8;  // points
+  // In eighths of a point, as no line is thinner or thicker than Word's.
+  const double width = std::clamp(static_cast<double>(border.Get(w::Border::sz).value_or(0)), 2., 96.) / 8;
   return {.thickness = Layout::ToUnits({width}),
           .distance = Layout::ToUnits({static_cast<double>(border.Get(w::Border::space).value_or(0))}),
           .color = color.value_or(0xFF000000),

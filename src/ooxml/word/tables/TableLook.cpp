@@ -19,6 +19,12 @@ using XML::Node;
 
 constexpr XML::Emu kSideMargin = 108 * kEmuPerTwip;  // of cells that nobody gave one
 
+// For cells, "nil" is no border, but "none" without a colour that of their table.
+bool KeepsBorder(const Node& border) {
+  const StringRef color = border.Get(w::Border::color).value_or("auto");
+  return border.Get(w::Border::val) == tok::none && color == "auto" && border.Parent()->GetName() == w::el::tcBorders;
+}
+
 void ReadBorders(const Node& borders, const WordColors& colors, GridBorders& into) {
   constexpr std::pair<XML::Name, std::optional<Border> GridBorders::*> kSides[] = {
       {w::el::left, &GridBorders::left},
@@ -29,8 +35,10 @@ void ReadBorders(const Node& borders, const WordColors& colors, GridBorders& int
       {w::el::bottom, &GridBorders::bottom},
       {w::el::insideH, &GridBorders::between_rows},
       {w::el::insideV, &GridBorders::between_columns}};
-  for (const auto& [name, side] : kSides)
-    if (const Node* border = borders.Child(name)) into.*side = ReadBorder(*border, colors);
+  for (const auto& [name, side] : kSides) {
+    const Node* border = borders.Child(name);
+    if (border && !KeepsBorder(*border)) into.*side = ReadBorder(*border, colors);
+  }
 }
 
 void ReadMargins(const Node& margins, CellFormat& into) {
