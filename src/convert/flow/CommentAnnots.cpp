@@ -4,6 +4,7 @@
 
 #include "base/core/Ascii.h"
 #include "forms/fdf/merge/XFDFMerge.h"
+#include "io/streams/ExtBufInputFilter.h"
 
 namespace qox::PDF {
 
@@ -27,6 +28,17 @@ XMLNode MakeContents(const std::string& text) {
   XMLNode contents = MakeElement("contents"), characters;
   characters.text = text;
   contents.children.push_back(std::move(characters));
+  return contents;
+}
+
+// Viewers want to be told that the elements are those of XHTML.
+XMLNode MakeRichContents(StringRef text) {
+  std::string markup = text.ConsumePrefix("<body>") ? "<body xmlns=\"http://www.w3.org/1999/xhtml\">" : "";
+  markup += text.View();
+  Filters::ExtBufInputFilter source(StringRef(markup).Bytes(), markup.size());
+  Filters::FilterReader reader(source);
+  XMLNode contents = MakeElement("contents-richtext");
+  contents.children.push_back(FDF::ParseXML(reader));
   return contents;
 }
 
@@ -122,6 +134,7 @@ void CommentAnnots::Add(int32_t id, const Comment& comment, const Place& place) 
         {{"", "flags", "print"}, {"", "subject", "Highlight"}, {"", "opacity", "0.25"}, {"", "coords", place.coords}});
   m_annots.push_back(MakeElement(is_note ? "text" : "highlight", std::move(attributes)));
   m_annots.back().children.push_back(MakeContents(comment.text));
+  if (!comment.rich_text.empty()) m_annots.back().children.push_back(MakeRichContents(comment.rich_text));
 
   size_t replies = 0;
   if (comment.is_resolved) AddReply(name, ++replies, {comment.author, comment.date}, "Completed", place);

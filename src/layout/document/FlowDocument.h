@@ -12,6 +12,8 @@
 
 namespace qox::Layout {
 
+class EmbeddedFonts;
+
 // A list, or one of its items, that somebody goes on writing.
 struct ListPart {
   Paragraph* paragraph;     // the first one of the list, or that of the item
@@ -53,6 +55,7 @@ public:
   bool mirrors_margins = false;                              // on pages with even numbers the left one is the right one
   bool stretches_ended_lines = false;                        // justified ones in front of a line end in a paragraph
   std::shared_ptr<const Shape> background;                   // that fills all pages, without a path; null: none
+  std::shared_ptr<const EmbeddedFonts> fonts;                // that it brings along; null: none
   std::shared_ptr<Style> style = std::make_shared<Style>();  // of new paragraphs
   // Between the text and its notes; the second one where notes go on from the page before. Null: a short line.
   std::shared_ptr<const Group> note_separator, later_note_separator;

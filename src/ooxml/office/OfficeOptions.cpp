@@ -90,6 +90,7 @@ OfficeOptions::OfficeOptions(OptionsBase& options) {
   };
   read("Password", password);
   read("Locale", locale);
+  read("ResourceDocPath", fonts);
   read("DisplayHiddenText", shows_hidden_text);
   read("DisplayChangeTracking", shows_changes);
   read("UpdateTableOfContents", updates_contents);

@@ -13,6 +13,7 @@ struct OfficeOptions {
   explicit OfficeOptions(OptionsBase& options);  // a value of the wrong type raises an error
 
   std::string password;
+  std::string fonts;   // a Word document whose embedded fonts count for all others
   std::string locale;  // that the reader knows: "de-DE"
   bool shows_hidden_text = false;
   bool shows_changes = true;  // else the text as if all were accepted

@@ -9,7 +9,12 @@ namespace {
 
 TEST(CommentAnnots, AnswersAndStatesAreReplies) {
   const std::map<int32_t, Layout::Comment> comments = {
-      {3, {.author = "Ann", .date = "2024-05-06T07:08:09Z", .text = "Why?", .is_resolved = true}},
+      {3,
+       {.author = "Ann",
+        .date = "2024-05-06T07:08:09Z",
+        .text = "Why?",
+        .rich_text = "<body><p>Why?</p></body>",
+        .is_resolved = true}},
       {4, {.author = "Bob", .text = "Because", .answers = 3, .reactions = {{"Cid", ""}}}},
       {5, {.text = "on no page"}}};
   PDFDoc doc;
@@ -19,6 +24,8 @@ TEST(CommentAnnots, AnswersAndStatesAreReplies) {
   annots.PutInto(doc);
 
   const SDF::Obj& made = *doc.GetPage(1).GetAnnots();
+  EXPECT_EQ(SDF::FindText(made.GetAt(0), SDF::N::RC).ConvertToUtf8(),
+            "<body xmlns=\"http://www.w3.org/1999/xhtml\"><p>Why?</p></body>");
   std::string described;
   for (size_t i = 0; i < made.Size(); ++i) {
     const SDF::Obj& annot = *made.GetAt(i);

@@ -146,7 +146,7 @@ bool NewFonts::ShowSame(const Obj& looks, const Obj& old_looks, int levels) {
   if (levels == 0 || !looks.IsDict() || !old_looks.IsDict() || looks.Size() != old_looks.Size()) return false;
   for (const SDF::DictEntry entry : looks.Entries()) {
     const Obj* const old = old_looks.FindObj(*entry.key);
-    if (!old) return false;
+    if (!old || entry.value->IsIndirect() != old->IsIndirect()) return false;  // some programs look here only
     const bool are_streams = entry.value->IsStream() && old->IsStream();
     if (!IsEqual(entry.value, old) &&
         !(are_streams ? IsSameLook(*entry.value, *old) : ShowSame(*entry.value, *old, levels - 1)))

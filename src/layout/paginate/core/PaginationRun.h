@@ -78,7 +78,9 @@ struct PaginationRun {
         totals(known),
         fonts(run_info, source.made_for),
         lists(source),
-        note_numbers(source, known.of_note) {}
+        note_numbers(source, known.of_note) {
+    if (source.fonts) fonts.AddFonts(*source.fonts);
+  }
 
   const FlowDocument& document;
   RunInfo& info;

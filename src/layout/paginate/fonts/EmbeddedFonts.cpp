@@ -15,8 +15,17 @@ EmbeddedFonts::Key EmbeddedFonts::MakeKey(StringRef name, bool bold, bool italic
 }
 
 void EmbeddedFonts::Add(StringRef name, bool bold, bool italic, std::shared_ptr<const FT::FontData> data) {
-  auto& font = m_fonts[MakeKey(name, bold, italic)];
-  if (data && !data->Bytes().empty()) font = std::move(data);
+  Font& font = m_fonts[MakeKey(name, bold, italic)];
+  if (data && !data->Bytes().empty()) font = {std::move(data), nullptr};
+}
+
+void EmbeddedFonts::AddLater(StringRef name, bool bold, bool italic, Load load) {
+  m_fonts[MakeKey(name, bold, italic)] = {nullptr, std::move(load)};
+}
+
+const std::string* EmbeddedFonts::FindOtherName(const std::string& name) const {
+  const auto found = m_other_names.find(name);
+  return found == m_other_names.end() ? nullptr : &found->second;
 }
 
 std::shared_ptr<const FT::FontData> EmbeddedFonts::Find(StringRef name, bool bold, bool italic) const {
@@ -25,7 +34,11 @@ std::shared_ptr<const FT::FontData> EmbeddedFonts::Find(StringRef name, bool bol
        {std::pair(bold, italic), {bold, false}, {false, italic}, {false, false}}) {
     key.bold = has_weight;
     key.italic = has_slant;
-    if (const auto found = m_fonts.find(key); found != m_fonts.end() && found->second) return found->second;
+    const auto found = m_fonts.find(key);
+    if (found == m_fonts.end()) continue;
+    Font& font = found->second;
+    if (font.load) font.data = std::exchange(font.load, nullptr)();
+    if (font.data) return font.data;
   }
   return nullptr;
 }

@@ -1,6 +1,8 @@
-// Fonts that a document brings along. For this document they go before installed fonts of the same names.
+// Fonts that a document brings along, and other names of those that it only names. For this document they go before
+// installed fonts of the same names.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 
@@ -14,10 +16,23 @@ public:
   // Names are compared without regard to case. One may tell the weight once more: "Arial Bold". Without data, the font
   // is only known to belong to the document.
   void Add(StringRef name, bool bold, bool italic, std::shared_ptr<const FT::FontData> data);
+  // For fonts that may not be needed: `load` is called at most once, and may return null.
+  using Load = std::function<std::shared_ptr<const FT::FontData>()>;
+  void AddLater(StringRef name, bool bold, bool italic, Load load);
   // The nearest style that there is; null when there is none with data.
   std::shared_ptr<const FT::FontData> Find(StringRef name, bool bold, bool italic) const;
 
+  // Where no font has the first name, one with the other may.
+  void AddOtherName(StringRef name, StringRef other) {
+    m_other_names.try_emplace(name.ToStdString(), other.ToStdString());
+  }
+  const std::string* FindOtherName(const std::string& name) const;
+
 private:
+  struct Font {
+    std::shared_ptr<const FT::FontData> data;
+    Load load;  // null once it was called
+  };
   struct Key {
     std::string name;
     bool bold, italic;
@@ -25,7 +40,8 @@ private:
   };
   static Key MakeKey(StringRef name, bool bold, bool italic);
 
-  std::map<Key, std::shared_ptr<const FT::FontData>> m_fonts;
+  mutable std::map<Key, Font> m_fonts;  // one thread uses them at a time
+  std::map<std::string, std::string> m_other_names;
 };
 
 // Both must outlive it. The library should be that of one document: it knows faces by the names of their fonts.

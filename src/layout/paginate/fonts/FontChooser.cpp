@@ -94,6 +94,11 @@ void FontChooser::AddProvider(std::shared_ptr<FontSupport::iFontProvider> provid
   m_fonts.clear();  // what wasn't found so far may be there now
 }
 
+void FontChooser::AddFonts(const EmbeddedFonts& fonts) {
+  m_embedded = &fonts;
+  AddProvider(std::make_shared<EmbeddedFontProvider>(fonts, m_library));
+}
+
 const ResolvedFormat* FontChooser::Keep(const ResolvedFormat& format) { return &*m_formats.insert(format).first; }
 
 FontChooser::Face FontChooser::FindFace(const FontFaceInfo& wanted, FT::FaceSize size) {
@@ -129,6 +134,8 @@ FontChooser::Face FontChooser::FindOwnFace(const ResolvedFormat& format, FT::Fac
   if (!face && SplitStyleOffName(request)) face = FindFace(request, size);
   if (!face && format.font.find(',') != std::string::npos) face = FindListedFace(request, format.font, size);
   if (!face) {
+    const std::string* other = m_embedded ? m_embedded->FindOtherName(format.font) : nullptr;
+    if (other) request.family = *other;
     request.request_flags |= FontSupport::e_any_name;
     face = FindFace(request, size);
   }

@@ -10,6 +10,7 @@
 
 #include "base/sys/RunInfo.h"
 #include "graphics/font/FreeTypeLibrary.h"
+#include "layout/paginate/fonts/EmbeddedFonts.h"
 #include "layout/styles/ResolvedFormat.h"
 #include "layout/values/DocumentKind.h"
 
@@ -41,6 +42,8 @@ public:
 
   // Fonts that a document brings along go before the installed ones.
   void AddProvider(std::shared_ptr<FontSupport::iFontProvider> provider);
+  void AddFonts(const EmbeddedFonts& fonts);  // which must outlive the chooser
+
   FT::FreeTypeLibrary& GetLibrary() noexcept { return m_library; }
 
   // Equal formats get one address, by which all other functions know them.
@@ -72,6 +75,7 @@ private:
   RunInfo& m_info;
   const DocumentKind m_made_for;
   FT::FreeTypeLibrary m_library;  // its own, or fonts of one document would show up in others
+  const EmbeddedFonts* m_embedded = nullptr;
   std::vector<std::shared_ptr<FontSupport::iFontProvider>> m_providers;  // the first one that has a font gives it
   std::set<ResolvedFormat> m_formats;
   std::unordered_map<const ResolvedFormat*, Fonts> m_fonts;

@@ -1,6 +1,7 @@
 #include "layout/paginate/lists/ListMarkers.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "layout/elements/Section.h"
 
@@ -11,14 +12,15 @@ class ListMarkers::Counter {
 public:
   void Advance(const ListItem& item) {
     const std::vector<ListLevel>& levels = item.style->GetLevels();
-    while (m_levels.size() < levels.size()) m_levels.push_back({levels[m_levels.size()].start});
-    if (item.level >= m_levels.size()) return;
-    Level& own = m_levels[item.level];
-    if (item.restarts) own = {levels[item.level].start};
-    if (own.has_begun) ++own.value;
-    for (uint32_t i = 0; i <= item.level; ++i) m_levels[i].has_begun = true;
+    m_levels.resize(std::max(m_levels.size(), levels.size()));
+    if (item.level >= levels.size()) return;
+    std::optional<int64_t>& own = m_levels[item.level];
+    if (item.restarts) own.reset();
+    if (own) ++*own;
+    for (uint32_t i = 0; i <= item.level; ++i)
+      if (!m_levels[i]) m_levels[i] = levels[i].start;
     for (uint32_t i = item.level + 1; i < levels.size(); ++i)
-      if (levels[i].restarts_behind >= static_cast<int32_t>(item.level)) m_levels[i] = {levels[i].start};
+      if (levels[i].restarts_behind >= static_cast<int32_t>(item.level)) m_levels[i].reset();
   }
 
   std::string MakeText(const ListItem& item, StringRef language) const {
@@ -30,7 +32,7 @@ public:
       if (piece.level >= 0 && piece.level <= static_cast<int32_t>(item.level) && levels[piece.level].is_numbered) {
         NumberFormat format = levels[piece.level].format;
         if (own.shows_decimals && format != NumberFormat::decimal_zero) format = NumberFormat::decimal;
-        const int64_t value = std::min<int64_t>(m_levels[piece.level].value, INT32_MAX);
+        const int64_t value = std::min<int64_t>(m_levels[piece.level].value_or(0), INT32_MAX);
         text += FormatNumber(static_cast<int32_t>(value), static_cast<uint32_t>(format), language);
       }
       text += piece.text;
@@ -39,11 +41,7 @@ public:
   }
 
 private:
-  struct Level {
-    int64_t value;
-    bool has_begun = false;
-  };
-  std::vector<Level> m_levels;
+  std::vector<std::optional<int64_t>> m_levels;  // nothing: the next item there begins at its own start
 };
 
 class ListMarkers::Reader {

@@ -15,7 +15,7 @@ namespace {
 constexpr Unit kHalfPoint = 20;
 constexpr const char *kMark = "\xEF\xBB\xBF", *kObject = "\xEF\xBF\xBC";  // U+FEFF, U+FFFC
 
-// The direction of a paragraph is that of its first letter.
+// The direction of a paragraph is that of its first letter, but for word processors, which state it.
 bool BeginsRightToLeft(StringRef text) {
   while (!text.empty()) {
     const uint32_t code_point = text.Bytes()[0] < 0x80 ? text.TakeFront(1)[0] : text.PopFrontCodePoint();
@@ -156,7 +156,8 @@ std::shared_ptr<const JoinedText> JoinText(PaginationRun& run, const Paragraph& 
     Joiner(run, formats, *joined).Add(paragraph);
   }
   const ResolvedParagraph& style = run.styles.Get(paragraph.style);
-  joined->right_to_left = style.right_to_left || BeginsRightToLeft(joined->text);
+  const bool is_stated = run.document.made_for == DocumentKind::text;
+  joined->right_to_left = style.right_to_left || (!is_stated && BeginsRightToLeft(joined->text));
   if ((style.sets_letters_apart || style.sets_digits_apart) && MayHaveIdeographs(joined->text)) {
     joined->sets_letters_apart = style.sets_letters_apart;
     joined->sets_digits_apart = style.sets_digits_apart;

@@ -3,6 +3,7 @@
 #include "ooxml/opc/CoreProperties.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/document/WordBuild.h"
+#include "ooxml/word/document/WordFonts.h"
 #include "ooxml/word/fields/TableOfContents.h"
 #include "ooxml/word/sections/PageBackground.h"
 #include "ooxml/word/sections/SectionFormat.h"
@@ -105,6 +106,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   flow->made_for = Layout::DocumentKind::text;
   flow->mirrors_margins = document.settings.mirrors_margins;
   flow->stretches_ended_lines = document.settings.stretches_ended_lines;
+  flow->fonts = ReadFonts(document, info);
   flow->about = ReadInfo(*document.file.package);
   const std::optional<StringRef>& language = document.styles.GetDefault(XML::tok::paragraph).run.language;
   flow->about.language = language.value_or(document.styles.default_run.language.value_or(StringRef())).ToStdString();
@@ -113,7 +115,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
                   WordLists(document.numbering, document.file.main->Related("/numbering"), document.context,
                             document.styles, *flow)};
   flow->background = ReadPageBackground(document, flow->GetBody().page);
-  if (document.options.shows_comments) ReadComments(document, info, *flow);
+  if (document.options.shows_comments) ReadComments(build);
   if (!document.sections.empty()) SetSection(build, *document.sections[0], flow->GetBody());
   std::vector<OpenField> fields;
   const auto get_story = [&] { return Story{&flow->GetBody(), document.file.main, &fields}; };

@@ -34,6 +34,29 @@ struct BoundControls {
 
 constexpr StringRef kCoreProperties = "{6C3C8BC8-F283-45AE-878A-BAB7291924A1}";  // Office knows them by this id
 
+// Whether these are the properties of the item with the id; any item, when the id is empty.
+bool IsItem(WordBuild& build, opc::Part& about, StringRef id) {
+  try {
+    const Node* item = about.Content().Root().Child(ds::el::datastoreItem);
+    return item && (id.empty() || item->Get(ds::DatastoreItem::itemID) == id);
+  } catch (const Common::Exception& error) {
+    build.info.Warn(about.Name().ToStdString() + ": " + error.GetMessage());
+    return false;
+  }
+}
+
+// Some programs leave out that the document points to its data. Then the names of the parts tell:
+// "/customXml/itemProps3.xml" belongs to "/customXml/item3.xml".
+const opc::Part* FindDataByName(WordBuild& build, StringRef id) {
+  const opc::Package& package = *build.document.file.package;
+  for (opc::Part* about : package.GetParts()) {
+    StringRef name = about->Name();
+    if (!name.ConsumePrefixIgnoreCase("/customXml/itemProps") || !IsItem(build, *about, id)) continue;
+    if (const opc::Part* data = package.Find("/customXml/item" + name.ToStdString())) return data;
+  }
+  return nullptr;
+}
+
 const opc::Part* FindData(WordBuild& build, StringRef id) {
   const WordDocument& document = build.document;
   if (id == kCoreProperties) return document.file.package->Related("/core-properties");
@@ -41,15 +64,9 @@ const opc::Part* FindData(WordBuild& build, StringRef id) {
   for (const opc::Relationship* one : relationships.FindAll({.type = "/customXml", .type_is_suffix = true})) {
     opc::Part* part = document.file.package->GetTarget(relationships, *one);
     opc::Part* about = part ? part->Related("/customXmlProps") : nullptr;
-    if (!about) continue;
-    try {
-      const Node* item = about->Content().Root().Child(ds::el::datastoreItem);
-      if (item && (id.empty() || item->Get(ds::DatastoreItem::itemID) == id)) return part;
-    } catch (const Common::Exception& error) {
-      build.info.Warn(about->Name().ToStdString() + ": " + error.GetMessage());
-    }
+    if (about && IsItem(build, *about, id)) return part;
   }
-  return nullptr;
+  return FindDataByName(build, id);
 }
 
 // "/a/b[1]/c" is "/a/b[3]/c" in the third row for "/a/b".

@@ -173,7 +173,7 @@ void WordLists::ReadOverrides(const Node& node, List& into) {
     const auto start = GetNumber(*change, w::el::startOverride);
     if (!start || level < 0 || level >= kLevels) continue;
     into.style->GetLevel(level).start = *start;
-    into.restarts = true;
+    into.restarting.insert(level);
   }
 }
 
@@ -214,7 +214,7 @@ Layout::ListItem WordLists::Take(int32_t number, int32_t level) {
   const auto last = static_cast<int32_t>(list.style->GetLevels().size()) - 1;
   return {.list = list.number,
           .level = static_cast<uint32_t>(std::clamp(level, 0, std::max(last, 0))),
-          .restarts = std::exchange(list.restarts, false),
+          .restarts = list.restarting.erase(level) > 0,
           .is_continuation = false,
           .style = list.style};
 }

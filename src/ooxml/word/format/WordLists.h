@@ -20,7 +20,7 @@ public:
   WordLists(const XML::Node* numbering, const opc::Part* part, const FormatContext& context, const StyleSheet& styles,
             Layout::FlowDocument& flow);
 
-  // What makes a paragraph an item; its first one in a list that begins anew says so.
+  // What makes a paragraph an item; the first one of a level that begins anew says so.
   Layout::ListItem Take(int32_t list, int32_t level);
   // What the level says of its paragraphs; null when it says nothing.
   const ParagraphProperties* FindParagraph(int32_t list, int32_t level);
@@ -29,7 +29,7 @@ private:
   static constexpr int32_t kLevels = 9;
   struct List {
     uint32_t number = 0;  // that its items are counted under
-    bool restarts = false;
+    std::set<int32_t> restarting;  // levels that count anew from their next item on
     std::shared_ptr<Layout::ListStyle> style = std::make_shared<Layout::ListStyle>();
     std::map<int32_t, ParagraphProperties> paragraphs;  // by level
   };

@@ -6,6 +6,7 @@
 #include "layout/elements/boxes/FloatingBox.h"
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/tables/Table.h"
+#include "ooxml/word/document/WordFonts.h"
 #include "ooxml/word/test/WordFile.h"
 
 namespace qox::OOXML {
@@ -372,6 +373,15 @@ TEST(WordInput, BookmarksBetweenParagraphsBelongToTheNextOne) {
   const auto* anchor = Layout::As<Layout::Anchor>(Layout::AsNode(document->GetBody().First())->First());
   ASSERT_TRUE(anchor);
   EXPECT_EQ(anchor->name, "m");
+}
+
+TEST(WordInput, EmbeddedFontsAreVeiledByTheirKeys) {
+  std::vector<unsigned char> font(40);
+  UnveilFont(font, "{01000000-0000-0000-0000-0000000000fF}");
+  std::vector<unsigned char> expected(40);
+  expected[0] = expected[16] = 0xFF;
+  expected[15] = expected[31] = 1;
+  EXPECT_EQ(font, expected);
 }
 
 TEST(WordInput, DamageCostsItselfOnly) {

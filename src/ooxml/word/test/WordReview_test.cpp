@@ -49,6 +49,7 @@ TEST(WordReview, CommentsKnowTheirTextsAndThreads) {
   file.options.shows_comments = true;
   const auto document = file.Read();
   EXPECT_EQ(document->comments.at(2).answers, 1);
+  EXPECT_NE(document->comments.at(2).rich_text.find(">text</span>"), std::string::npos);
   EXPECT_TRUE(document->comments.at(2).is_resolved);
   std::string found;
   for (const Layout::Element* at = document.get(); at; at = Layout::NextInTree(*at, *document))

@@ -9,6 +9,9 @@
 #include "io/schema/office/w16.h"
 #include "io/schema/office/w16cex.h"
 #include "io/schema/office/w16cid.h"
+#include "io/streams/MemoryFilter.h"
+#include "layout/elements/LayoutGroup.h"
+#include "layout/input/rich/RichContent.h"
 
 namespace qox::OOXML {
 
@@ -53,30 +56,38 @@ private:
   std::unordered_map<uint32_t, const Node*> m_nodes;
 };
 
+std::string WriteRichText(const Layout::Group& content) {
+  Filters::MemoryFilter file(0, false);
+  Filters::FilterWriter writer(file);
+  WriteRichContent(content, writer);
+  writer.Flush();
+  return {reinterpret_cast<const char*>(file.GetBuffer()), file.GetTotalSize()};
+}
+
 // Other parts say more of a comment, which they know by the ids of its paragraphs.
 class CommentReader {
 public:
-  CommentReader(const WordDocument& document, RunInfo& info, Layout::FlowDocument& flow)
-      : m_flow(flow),
-        m_threads(FindList(document, info, "/commentsExtended", w15::el::commentsEx), w15::CommentEx::paraId),
-        m_ids(FindList(document, info, "/commentsIds", w16cid::el::commentsIds), w16cid::CommentId::paraId),
-        m_more(FindList(document, info, "/commentsExtensible", w16cex::el::commentsExtensible),
-               w16cex::CommentExtensible::durableId) {
-    const Node* comments = FindList(document, info, "/comments", w::el::comments);
+  explicit CommentReader(WordBuild& build)
+      : m_build(build),
+        m_part(build.document.file.main->Related("/comments")),
+        m_threads(FindList("/commentsExtended", w15::el::commentsEx), w15::CommentEx::paraId),
+        m_ids(FindList("/commentsIds", w16cid::el::commentsIds), w16cid::CommentId::paraId),
+        m_more(FindList("/commentsExtensible", w16cex::el::commentsExtensible), w16cex::CommentExtensible::durableId) {
+    const Node* comments = FindList("/comments", w::el::comments);
     for (const Node* comment = comments ? comments->First() : nullptr; comment; comment = comment->Next())
       if (comment->GetName() == w::el::comment) Read(*comment);
   }
 
 private:
-  static const Node* FindList(const WordDocument& document, RunInfo& info, StringRef relationship, XML::Name root) {
-    const Node* top = document.FindRoot(relationship, info);
+  const Node* FindList(StringRef relationship, XML::Name root) const {
+    const Node* top = m_build.document.FindRoot(relationship, m_build.info);
     return top ? top->Child(root) : nullptr;
   }
 
   void Read(const Node& node) {
     const auto id = node.Get(w::Comment::id);
     if (!id) return;
-    const auto [place, is_new] = m_flow.comments.try_emplace(*id);
+    const auto [place, is_new] = m_build.flow.comments.try_emplace(*id);
     if (!is_new) return;
     Comment& comment = place->second;
     comment.author = node.Get(w::Comment::author).value_or(StringRef()).ToStdString();
@@ -87,6 +98,11 @@ private:
       AddText(*paragraph, comment.text);
       if (const auto name = paragraph->Get(w::P::w14_paraId)) paragraphs.push_back(*name);
     }
+    Layout::Group content;
+    std::vector<OpenField> fields;
+    BuildBlocks(m_build, {.into = &content, .part = m_part, .fields = &fields}, node);
+    m_build.last = {};
+    if (!comment.text.empty()) comment.rich_text = WriteRichText(content);
     for (const uint32_t paragraph : paragraphs) {
       ReadThread(paragraph, comment);
       ReadReactions(paragraph, comment);
@@ -118,7 +134,8 @@ private:
     }
   }
 
-  Layout::FlowDocument& m_flow;
+  WordBuild& m_build;
+  const opc::Part* m_part;
   const NodeIndex m_threads, m_ids, m_more;
   std::unordered_map<uint32_t, int32_t> m_owners;  // the first comment of the thread that a paragraph belongs to
 };
@@ -132,9 +149,7 @@ struct CommentMarks {
 
 const std::vector<int32_t>& GetOpenComments(WordBuild& build) { return build.Part<CommentMarks>().open; }
 
-void ReadComments(const WordDocument& document, RunInfo& info, Layout::FlowDocument& into) {
-  CommentReader(document, info, into);
-}
+void ReadComments(WordBuild& build) { CommentReader reader(build); }
 
 bool PassCommentMark(WordBuild& build, const Node& mark) {
   const int32_t id = mark.Get(w::Markup::id).value_or(-1);

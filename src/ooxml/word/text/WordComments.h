@@ -6,7 +6,7 @@
 namespace qox::OOXML {
 
 // Into the flow document, which has no others. Where it has none, marks in the text have no effect.
-void ReadComments(const WordDocument& document, RunInfo& info, Layout::FlowDocument& into);
+void ReadComments(WordBuild& build);
 
 // The text behind the mark belongs to a comment, or no longer. True for a reference to a comment that hasn't begun: it
 // is about this place, and ends with the next call.

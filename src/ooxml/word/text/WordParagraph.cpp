@@ -112,8 +112,9 @@ std::vector<Layout::TabStop> ListTabs(const ParagraphProperties& paragraph) {
 
 void SetParagraph(const ParagraphProperties& paragraph, const WordSettings& settings, Layout::Unit font_size,
                   Style& style) {
-  const Layout::Unit first = paragraph.first_chars.value_or(0) ? *paragraph.first_chars * font_size / 100
-                                                               : ToUnits(paragraph.first_indent.value_or(0));
+  const Layout::Unit first = paragraph.first_chars.value_or(0)
+                                 ? Layout::ToUnits({*paragraph.first_chars / 100. * Layout::ToPoints(font_size)})
+                                 : ToUnits(paragraph.first_indent.value_or(0));
   const auto get_space = [&](const auto& space, const auto& in_lines, const std::optional<bool>& is_automatic) {
     return GetSpace(space, in_lines, is_automatic.value_or(false) && !settings.sums_spacing);
   };

@@ -56,11 +56,13 @@ TEST_F(FontChooserTest, FontsOfTheDocumentGoFirst) {
     EmbeddedFonts embedded;
     embedded.Add("Arial", false, false, std::make_shared<const FT::FontData>(os::Mapping(file, 0, file.Size(), false)));
     FontChooser chooser(info);
-    chooser.AddProvider(std::make_shared<EmbeddedFontProvider>(embedded, chooser.GetLibrary()));
+    embedded.AddOtherName("Nobody's", "Arial");
+    chooser.AddFonts(embedded);
     const auto face_of = [&](uint32_t flags) {
       return chooser.Choose(chooser.Keep(Named("ARIAL", flags)), " ")[0].face->GetFamilyName();
     };
     EXPECT_EQ(face_of(0), face_of(e_bold)) << "its nearest style";
+    EXPECT_EQ(chooser.Choose(chooser.Keep(Named("Nobody's")), " ")[0].face->GetFamilyName(), face_of(0));
     EXPECT_TRUE(std::ranges::count(font->names, face_of(0))) << face_of(0);
   }
 }

@@ -53,6 +53,16 @@ TEST_F(ListMarkersTest, SomeItemsCountOtherwise) {
   EXPECT_EQ(GetTexts(), "1.2147483647.  1.2147483647. 1.2147483647. ");
 }
 
+TEST_F(ListMarkersTest, LevelsBeginWhereTheirFirstItemWantsIt) {
+  const auto other = std::make_shared<ListStyle>(*style);
+  other->GetLevel(1).start = 8;
+  Add(0).item->style = other;
+  Add(1);
+  Add(0);
+  Add(1).item->style = other;
+  EXPECT_EQ(GetTexts(), "1. 1.1. 2. 2.8. ");
+}
+
 TEST_F(ListMarkersTest, HeadersCountForThemselves) {
   Add(0);
   const auto header = std::make_shared<Group>();
