@@ -7,7 +7,7 @@
 
 #include "base/core/Exception.h"
 #include "base/core/RefCounted.h"
-#include "base/sys/RunInfo.h"
+#include "convert/flow/RunReport.h"
 #include "pdf/doc/PDFDoc.h"
 
 namespace qox::PDF {
@@ -37,9 +37,9 @@ public:
   double GetProgress() const noexcept { return m_status == ConversionStatus::finished ? 1 : m_info.progress; }
   virtual std::string GetProgressLabel() const;
   uint32_t GetPageCount() const noexcept { return m_page_count; }  // of those that it has made
-  const std::string& GetError() const noexcept { return m_error; }
+  const std::string& GetError() const noexcept { return m_error.text; }
   const std::vector<std::string>& GetWarnings() const noexcept { return m_info.warnings; }
-  std::string DescribeRun() const;  // its error and warnings as JSON; nothing before its end
+  std::string DescribeRun() const;  // its times, error and warnings as JSON; nothing before its end
 
 protected:
   explicit DocumentConversion(const PDFDoc& target) : m_doc(target) {}
@@ -56,8 +56,7 @@ private:
   ConversionStatus m_status = ConversionStatus::incomplete;
   uint32_t m_page_count = 0;
   bool m_has_begun = false;
-  std::string m_error;
-  uint32_t m_error_code = 0;  // callers know a missing password by it
+  RunError m_error;  // callers know a missing password by its code
 };
 
 }  // namespace qox::PDF

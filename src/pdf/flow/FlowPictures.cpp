@@ -61,6 +61,7 @@ SDF::Obj* FlowPictures::Find(const Layout::ImageSource& source) {
     if (!known->second || !image->IsFree()) return image;
   }
   known->second = 0;
+  const TimedSection timed(m_info.timer, SectionTimer::e_pictures);
   try {
     SDF::Obj* image = Import(source);
     known->second = image->GetObjNum();

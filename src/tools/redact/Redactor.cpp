@@ -12,7 +12,7 @@
 #include "sdf/write/SaveState.h"
 #include "tools/content/AllObjects.h"
 #include "tools/content/ContentWalk.h"
-#include "tools/content/SourceFile.h"
+#include "tools/content/KnownEntries.h"
 #include "tools/redact/ContentRedactor.h"
 #include "tools/redact/Leftovers.h"
 #include "tools/redact/RedactionOverlay.h"
@@ -86,7 +86,8 @@ void RemoveStructure(SDF::DocImpl& doc) {
 // index, may have any text. No signature holds any more: what it allowed and the evidence for it would only tell who
 // had signed.
 void RemoveFromCatalog(SDF::Obj& root) {
-  for (const char* const key : {"PieceInfo", "Perms", "DSS"}) root.Erase(key);
+  KeepKnownEntries(root, kCatalogEntries);
+  for (const char* const key : {"Perms", "DSS"}) root.Erase(key);
   if (SDF::Obj* const names = SDF::FindDict(&root, N::Names)) names->Erase("IDS");
   if (SDF::Obj* const form = SDF::FindDict(&root, N::AcroForm)) form->Erase(N::XFA);
 }
@@ -112,7 +113,7 @@ void Redact(PDFDoc& doc, std::span<const Redaction> redactions, const Appearance
   RemoveStructure(doc.GetImpl());
   if (pages.empty()) return;
   RemoveFromCatalog(*doc.GetRoot());
-  RemoveSourceFile(doc.GetImpl());
+  KeepKnownEntries(**doc.GetImpl().xref.GetEntry(0), kTrailerEntries);
   Leftovers leftovers(doc);
   for (const auto& [number, regions] : pages) RedactPage(doc.FindPage(number), regions, appearance, leftovers);
   if (extend_negative_mode && has_negative) {

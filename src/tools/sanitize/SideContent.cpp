@@ -7,7 +7,6 @@
 #include "pdf/doc/PageIterator.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/AllObjects.h"
-#include "tools/content/SourceFile.h"
 
 namespace qox::PDF {
 namespace {
@@ -16,6 +15,9 @@ using SDF::N;
 using SDF::Obj;
 
 constexpr const char* kSearchIndex = "SearchIndex";
+// What a document was made from. Some word processors put it into the document, where only they find it: the trailer
+// leads to it.
+constexpr const char* kSourceFile = "AdditionalStreams";
 
 bool HandleEntry(Obj* dictionary, SDF::Key key, Task task) {
   if (!SDF::FindLive(dictionary, key)) return false;
@@ -110,8 +112,7 @@ bool HandleSearchIndices(PDFDoc& doc, Task task) {
 
 bool HandleEmbeddedFiles(PDFDoc& doc, Task task) {
   bool has_any = HandleEntry(SDF::FindDict(doc.GetRoot(), N::Names), N::EmbeddedFiles, task);
-  has_any |= HasSourceFile(doc.GetImpl());
-  if (task == Task::remove) RemoveSourceFile(doc.GetImpl());
+  has_any |= HandleEntry(*doc.GetImpl().xref.GetEntry(0), kSourceFile, task);
   if (task == Task::remove) doc.GetRoot()->Erase("Collection");  // it would show an empty list in place of the pages
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
     Page current = page.Current();

@@ -43,6 +43,7 @@ TEST(CombinedConversion, EndsWithAFailureOrACancel) {
   const RefPtr<DocumentConversion> failing = CombineConversions(Convert(doc, "a"), Convert(doc, ""));
   EXPECT_THROW(failing->Convert(), ConversionFailure);
   EXPECT_NE(failing->GetError().find("Unrecognized text encoding"), std::string::npos);
+  EXPECT_NE(failing->DescribeRun().find(R"("msg":"document layout failed: Unrec)"), std::string::npos);
 
   const RefPtr<DocumentConversion> cancelled = CombineConversions(Convert(doc, "a"), Convert(doc, "b"));
   cancelled->ConvertNextPage();

@@ -51,6 +51,10 @@ private:
     const Unit top = result.below;
     std::vector<Tag> tags = m_run.lists.GetTags(m_paragraph);
     tags.push_back({GetTagType(), m_paragraph.GetSerial()});
+    if (const std::optional<NamedPart>& part = m_paragraph.part)
+      tags.push_back({.type = "NonStruct",
+                      .serial = ~m_paragraph.GetSerial(),  // serials count upwards, so nothing else has it
+                      .properties = {{"id", part->id}, {"alias", part->name}}});
     for (const Tag& tag : tags) m_run.drawing.BeginTag(tag);
     if (!m_rest && m_format.outline_level >= 0) AddHeading(top);
     if (!m_rest) PlaceFloats(m_run, m_paragraph, m_context, m_context.above);

@@ -24,6 +24,7 @@ Pagination::Pagination(const FlowDocument& document, iContentHandler& output, Ru
 
 bool Pagination::PaginateNextPage() {
   if (IsDone()) return false;
+  const TimedSection timed(m_run.info.timer, SectionTimer::e_layout);
   m_run.drawing.CutTo(0);
   m_run.floats.clear();
   m_run.obstacles.Clear();

@@ -30,6 +30,19 @@ bool BeginsRightToLeft(StringRef text) {
   return false;
 }
 
+// New numbers are underlined, those that are gone are struck through.
+ResolvedFormat MarkChange(ResolvedFormat format, ItemChange change, uint32_t color) {
+  if (change == ItemChange::none) return format;
+  format.color = color;
+  if (change == ItemChange::removed) {
+    format.flags |= e_strike;
+  } else {
+    format.underline = Underline::plain;
+    format.underline_color = color;
+  }
+  return format;
+}
+
 constexpr bool HasOwnCapitals(const ResolvedFormat& format) {
   return format.flags & (e_all_capitals | e_small_capitals);
 }
@@ -125,10 +138,21 @@ private:
       style.AddBase(paragraph.style);
       format = m_formats.Adapt(style, style.Resolve().text);
     }
-    level->picture ? AddMarkerPicture(*level->picture, format) : AddText(m_run.lists.GetText(paragraph), format);
+    if (level->picture)
+      AddMarkerPicture(*level->picture, format);
+    else
+      AddNumber(paragraph, format);
     m_joined.marker_end = static_cast<uint32_t>(m_joined.own.size());
     m_joined.marker_place = level->marker_place;
     AddText(level->separator, format);
+  }
+
+  void AddNumber(const Paragraph& paragraph, const ResolvedFormat& format) {
+    const std::string &text = m_run.lists.GetText(paragraph), &old = m_run.lists.GetOldText(paragraph);
+    const uint32_t color = m_run.document.renumbered_color;
+    if (old.empty()) return AddText(text, MarkChange(format, paragraph.item->change, paragraph.item->change_color));
+    AddText(old, MarkChange(format, ItemChange::removed, color));
+    AddText(text, MarkChange(format, ItemChange::added, color));
   }
 
   void AddMarkerPicture(const Picture& picture, const ResolvedFormat& format) {

@@ -244,6 +244,7 @@ void ParagraphText::AddPiece(uint32_t begin, uint32_t end, const ResolvedFormat*
   settings.origin_y = -std::clamp(raise, -kHighestRaise, kHighestRaise) * kPixelsPerUnit;
   settings.before = GetText(0, begin);
   settings.behind = m_text.SubView(end);
+  const TimedSection timed(m_run.info.timer, SectionTimer::e_text_shaping);
   const std::span<const ShapedGlyph> glyphs = m_run.shaper.Shape(GetText(begin, end), *face, settings).glyphs;
   const auto piece = static_cast<uint32_t>(m_pieces.size()), first = static_cast<uint32_t>(m_glyphs.size());
   m_pieces.push_back({format, std::move(face), right_to_left});

@@ -148,7 +148,7 @@ private:
     if (object.HasWordText())
       m_host.BuildWordText(object, {color, fill.fill ? GetPlainColor(*fill.fill, fill.colors) : 0}, box);
     else
-      BuildTextBody(*object.text_body, *object.part, color, m_host, box);
+      BuildTextBody(*object.text_body, *object.part, {color, object.text_size}, m_host, box);
     PlaceUnwrapped(box);
   }
 

@@ -48,7 +48,7 @@ std::optional<XML::Token> FindFormulaPlace(const Node& paragraph) {
 
 class BodyBuilder {
 public:
-  BodyBuilder(const Node& body, const opc::Part& part, std::optional<uint32_t> color, const iDrawingHost& host,
+  BodyBuilder(const Node& body, const opc::Part& part, const UsualText& usual, const iDrawingHost& host,
               Layout::Box& into)
       : m_part(part),
         m_host(host),
@@ -59,7 +59,8 @@ public:
     m_usual.run.latin = "+mn-lt";
     m_usual.run.east_asian = "+mn-ea";
     m_usual.run.complex = "+mn-cs";
-    m_usual.run.fill = FlowSolidFill{color.value_or(0xFF000000), {}, {}};
+    m_usual.run.fill = FlowSolidFill{usual.color.value_or(0xFF000000), {}, {}};
+    m_usual.run.size = usual.size;
   }
 
   void Build(const Node& paragraph) {
@@ -165,9 +166,9 @@ private:
 
 }  // namespace
 
-void BuildTextBody(const Node& body, const opc::Part& part, std::optional<uint32_t> color, const iDrawingHost& host,
+void BuildTextBody(const Node& body, const opc::Part& part, const UsualText& usual, const iDrawingHost& host,
                    Layout::Box& into) {
-  BodyBuilder builder(body, part, color, host, into);
+  BodyBuilder builder(body, part, usual, host, into);
   for (XML::Walk walk(body); const Node* child = walk.Next();)
     if (child->GetName() == a::el::p) builder.Build(*child);
 }

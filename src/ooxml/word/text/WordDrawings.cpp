@@ -59,7 +59,7 @@ public:
     RunProperties run;
     run.size = std::llround(Layout::ToPoints(text.size) * kEmuPerPoint);
     run.color = TextColor{text.color};
-    OOXML::AddFormula(ReadOfficeMath({m_build, run}, formula), GetMathText(formula), {}, into);
+    OOXML::AddFormula(ReadOfficeMath({m_build, run, 0, false, {}}, formula), GetMathText(formula), text.link, into);
   }
 
 private:
