@@ -29,6 +29,7 @@ public:
 
   ResultBox Place() {
     if (!m_rest && m_format.begins_page && !m_context.is_empty) return {Outcome::waits, Break::page};
+    if (!m_rest && !m_context.is_empty && MustWaitWithFloats(m_run, m_paragraph)) return {Outcome::waits};
     const PageState before = m_run.Save();
     ResultBox result = PlaceLines(UINT32_MAX);
     if (result.outcome != Outcome::goes_on || result.ends != Break::none) return result;
@@ -86,7 +87,7 @@ private:
   }
 
   void AddLines(ResultBox& result, uint32_t most) {
-    LineBuilder lines(m_run, m_paragraph, m_rest);
+    LineBuilder lines(m_run, m_paragraph, m_rest, m_context.width);
     m_gaps.clear();
     m_baseline.reset();
     for (m_count = 0; MakeLine(lines, result); ++m_count) {

@@ -180,7 +180,8 @@ void ParagraphText::AddLetters(uint32_t begin, uint32_t end, const ResolvedForma
       for (FontPiece& piece : m_run.fonts.Choose(format, GetText(begin, stop))) {
         const uint32_t end_of_face = begin + piece.end;
         while (start < end_of_face) {
-          const uint32_t next = right_to_left ? end_of_face : FindApart(start, end_of_face);
+          uint32_t next = right_to_left ? end_of_face : FindApart(start, end_of_face);
+          next = start + FindScriptEnd(GetText(start, next));
           AddPiece(start, next, format, piece.face, right_to_left);
           start = next;
         }

@@ -241,8 +241,10 @@ Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& for
   if (follows) JoinSpaces(build.document.settings, build.last, formats, *style);
   if (!paragraph.Previous() && !build.document.settings.sums_spacing) JoinSections(build.last, paragraph);
   SetBorders(formats.paragraph.borders.value_or(ParagraphBorders()), follows ? &build.last : nullptr, *style);
-  if (*formats.paragraph.list)
+  if (*formats.paragraph.list) {
     paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level);
+    if (build.document.options.shows_changes) SetItemChange(build.Part<Authors>(), properties, *paragraph.item);
+  }
   return paragraph;
 }
 
