@@ -89,9 +89,11 @@ void RunBuilder::BuildItem(const Node& item, const std::string& link) {
     BuildBookmark(item.Get(w::Bookmark::name).value_or(StringRef()).ToStdString());
 }
 
+// Word has some for itself: the place of the last edit, and entries of tables of contents, which may be made anew.
 void RunBuilder::BuildBookmark(const std::string& name) {
-  const bool is_place_of_last_edit = name == "_GoBack";
-  if (!name.empty() && !is_place_of_last_edit) m_into.Add<Layout::Anchor>(name, name);
+  if (name.empty() || name == "_GoBack") return;
+  const bool is_replaced = m_build.document.options.updates_contents && name.starts_with("_Toc");
+  m_into.Add<Layout::Anchor>(name, is_replaced ? std::string() : name);
 }
 
 void RunBuilder::BuildLink(const Node& hyperlink) {
