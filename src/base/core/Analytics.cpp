@@ -6,7 +6,7 @@ namespace qox {
 
 AnalyticsSlotGuard LockAnalyticsHandlerSlot() {
   static std::mutex mutex;
-  static RefPtr<AnalyticsHandler> slot;
+  static auto& slot = *new RefPtr<AnalyticsHandler>;  // never freed: threads may report while the program ends
   return {mutex, slot};
 }
 

@@ -1,3 +1,4 @@
+#include "api/frame/InternalTools.h"
 #include "com_kavello_pdf_LumosaInternalTools.h"
 #include "jni/frame/Call.h"
 #include "sdf/doc/SDFDoc.h"
@@ -5,6 +6,34 @@
 
 using namespace qox;
 using namespace qox::java;
+
+namespace {
+
+// Who learns of events in the library
+class Listener final : public RefCountedObject {
+public:
+  Listener(JNIEnv* env, jobject handler)
+      : m_handler(env, handler),
+        m_handle_report(m_handler.Find(env, "handleReport", "(ILjava/lang/String;Ljava/lang/String;)V")) {}
+  const char* GetTypeName() const noexcept override { return "Listener"; }
+
+  static int Tell(RefCountedObject* client_data, uint32_t code, const char* event, const char* detail) {
+    const Listener& listener = *static_cast<Listener*>(client_data);
+    JNIEnv* env = EnterJava();
+    const jstring texts[] = {NewString(env, UString(StringRef(event))), NewString(env, UString(StringRef(detail)))};
+    env->CallVoidMethod(listener.m_handler.Get(), listener.m_handle_report, static_cast<jint>(code), texts[0],
+                        texts[1]);
+    env->ExceptionClear();  // what happened goes on
+    for (const jstring text : texts) env->DeleteLocalRef(text);
+    return 0;
+  }
+
+private:
+  JavaObject m_handler;
+  jmethodID m_handle_report;
+};
+
+}  // namespace
 
 NATIVE(jboolean, pdf_LumosaInternalTools_IsLogSystemAvailable) {
   return Call<QOX_LumosaInternalToolsIsLogSystemAvailable>(env);
@@ -51,4 +80,12 @@ NATIVE(jstring, pdf_LumosaInternalTools_GetPDFViewTileSummary) {
 NATIVE(jboolean, pdf_LumosaInternalTools_CheckDocIntegrity, jlong doc) {
   return Enter(
       env, [&] { return static_cast<jboolean>(SDF::CheckIntegrity(reinterpret_cast<SDF::SDFDoc*>(doc)->GetImpl())); });
+}
+NATIVE(void, pdf_LumosaInternalTools_SetAnalyticsHandler, jobject handler) {
+  Enter(env, [&] {
+    if (handler)
+      PDF::InternalToolsImpl::SetAnalyticsHandler(&Listener::Tell, MakeRef<Listener>(env, handler).get());
+    else
+      PDF::InternalToolsImpl::SetAnalyticsHandler(nullptr, nullptr);
+  });
 }

@@ -4,8 +4,8 @@
 #include "jni/streams/Input.h"
 #include "jni/streams/MemoryStream.h"
 #include "sdf/doc/SDFDoc.h"
-#include "sdf/history/UndoHistory.h"
 #include "sdf/save/Save.h"
+#include "sdf/write/SaveState.h"
 
 using namespace qox;
 using namespace qox::java;
@@ -84,7 +84,7 @@ NATIVE(jbyteArray, pdf_PDFDoc_Save__JJLcom_kavello_pdf_ProgressMonitor_2, jlong 
   return Enter(env, [&] { return NewArray(env, Save(doc, flags)); });
 }
 NATIVE(jlongArray, pdf_PDFDoc_SaveStream, jlong doc, jlong flags) {
-  return Enter(env, [&] { return NewRange(env, Save(doc, flags)); });
+  return Enter(env, [&] { return NewRange(env, doc, Save(doc, flags)); });
 }
 NATIVE(void, pdf_PDFDoc_SaveViewerOptimized, jlong doc, jstring path, jlong options) {
   Call<QOX_PDFDocSaveViewerOptimized>(env, doc, path, options);
@@ -294,10 +294,8 @@ NATIVE(jlong, pdf_PDFDoc_MemStreamCreateDoc, jlong filter) {
   return OpenMemory<QOX_PDFDocCreateFromFilter>(env, filter);
 }
 NATIVE(jboolean, pdf_PDFDoc_HasChangesSinceSnapshot, jlong doc) {
-  return Enter(env, [&] {
-    const auto* history = Of(doc).FindPart<SDF::UndoHistory>();
-    return static_cast<jboolean>(history && history->HasChanges());
-  });
+  return Enter(env,
+               [&] { return static_cast<jboolean>(SDF::IsFullSaveRequired(Of(doc)) || Of(doc).xref.HasChanges()); });
 }
 NATIVE(void, pdf_PDFDoc_ReadData, jbyteArray buffer, jint size, jlong address) {
   if (buffer) env->SetByteArrayRegion(buffer, 0, size, reinterpret_cast<const jbyte*>(address));
@@ -314,3 +312,8 @@ NATIVE(jboolean, pdf_PDFDoc_SaveIncrementalData, jlong doc, jstring path) {
   });
 }
 NATIVE(jstring, pdf_PDFDoc_GetFileName, jlong doc) { return Call<QOX_SDFDocGetFileName>(env, doc); }
+NATIVE(jboolean, pdf_PDFDoc_HasDownloader, jlong doc) { return Call<QOX_PDFDocHasDownloader>(env, doc); }
+NATIVE(jlong, pdf_PDFDoc_GetDownloadedByteCount, jlong doc) { return Call<QOX_PDFDocGetDownloadedByteCount>(env, doc); }
+NATIVE(jlong, pdf_PDFDoc_GetTotalRemoteByteCount, jlong doc) {
+  return Call<QOX_PDFDocGetTotalRemoteByteCount>(env, doc);
+}

@@ -66,7 +66,7 @@ NATIVE(jlong, fdf_FDFDoc_MemStreamCreateDoc, jlong filter) {
   return OpenMemory<QOX_FDFDocCreateFromStream>(env, filter);
 }
 NATIVE(jlongArray, fdf_FDFDoc_SaveStream, jlong doc) {
-  return Enter(env, [&] { return NewRange(env, Save(doc)); });
+  return Enter(env, [&] { return NewRange(env, doc, Save(doc)); });
 }
 NATIVE(void, fdf_FDFDoc_ReadData, jbyteArray buffer, jint size, jlong address) {
   if (buffer) env->SetByteArrayRegion(buffer, 0, size, reinterpret_cast<const jbyte*>(address));

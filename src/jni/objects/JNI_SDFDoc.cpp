@@ -95,7 +95,7 @@ NATIVE(jbyteArray, sdf_SDFDoc_Save__JJLcom_kavello_sdf_ProgressMonitor_2Ljava_la
   return Enter(env, [&] { return NewArray(env, Save(env, doc, flags, header)); });
 }
 NATIVE(jlongArray, sdf_SDFDoc_SaveStream, jlong doc, jlong flags, jobject, jstring header) {
-  return Enter(env, [&] { return NewRange(env, Save(env, doc, flags, header)); });
+  return Enter(env, [&] { return NewRange(env, doc, Save(env, doc, flags, header)); });
 }
 NATIVE(jboolean, sdf_SDFDoc_IsEncrypted, jlong doc) { return Call<QOX_SDFDocIsEncrypted>(env, doc); }
 NATIVE(jboolean, sdf_SDFDoc_InitSecurityHandler, jlong doc, jlong custom_data) {

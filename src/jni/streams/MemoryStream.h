@@ -6,6 +6,7 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "jni/frame/Call.h"
+#include "sdf/doc/SDFDoc.h"
 
 namespace qox::java {
 
@@ -26,10 +27,16 @@ jlong OpenMemory(JNIEnv* env, jlong filter) {
   return Call<Create>(env, filter);
 }
 
-// Where a file lies: its first byte and the one behind its last
-inline jlongArray NewRange(JNIEnv* env, std::span<const uint8_t> file) {
-  const jlong range[] = {reinterpret_cast<jlong>(file.data()), reinterpret_cast<jlong>(file.data() + file.size())};
-  return NewArray(env, range);
+// Where a file lies that a document was saved into: its first byte and the one behind its last, for as long as the
+// filter behind them is kept, whatever becomes of the document.
+inline jlongArray NewRange(JNIEnv* env, jlong doc, std::span<const uint8_t> file) {
+  std::unique_ptr<Filters::Filter> keeper =
+      reinterpret_cast<SDF::SDFDoc*>(doc)->GetImpl().source->CreateInputIterator();
+  const jlong range[] = {reinterpret_cast<jlong>(file.data()), reinterpret_cast<jlong>(file.data() + file.size()),
+                         reinterpret_cast<jlong>(keeper.get())};
+  const jlongArray result = NewArray(env, range);
+  keeper.release();
+  return result;
 }
 
 }  // namespace qox::java

@@ -57,11 +57,13 @@ public:
   std::shared_ptr<const Shape> background;                   // that fills all pages, without a path; null: none
   std::shared_ptr<const EmbeddedFonts> fonts;                // that it brings along; null: none
   std::shared_ptr<Style> style = std::make_shared<Style>();  // of new paragraphs
-  std::array<std::shared_ptr<Style>, 6> headings;            // for those in markup that comes in; may be null
-  std::vector<std::unique_ptr<Element>> removed;             // which callers may still have handles of
-  std::map<int32_t, Comment> comments;                       // by their numbers
-  std::map<uint64_t, ListPart> lists, list_items;            // by the serials of their paragraphs
-  uint32_t list_count = 0;                                   // also the number of the last one
+  // Between the text and its notes; the second one where notes go on from the page before. Null: a short line.
+  std::shared_ptr<const Group> note_separator, later_note_separator;
+  std::array<std::shared_ptr<Style>, 6> headings;  // for those in markup that comes in; may be null
+  std::vector<std::unique_ptr<Element>> removed;   // which callers may still have handles of
+  std::map<int32_t, Comment> comments;             // by their numbers
+  std::map<uint64_t, ListPart> lists, list_items;  // by the serials of their paragraphs
+  uint32_t list_count = 0;                         // also the number of the last one
 };
 
 // The one that the element stands in.

@@ -55,6 +55,10 @@ std::unique_ptr<Element> CopyAlone(const Element& element) {
       return CopyAs<RunningText>(element);
     case Kind::formula:
       return CopyAs<Formula>(element);
+    case Kind::rule:
+      return CopyAs<Rule>(element);
+    case Kind::line_break:
+      return CopyAs<LineBreak>(element);
     case Kind::document:
       break;
   }

@@ -91,7 +91,9 @@ public:
   PageFormat page;
   Columns columns;
   Alignment down = Alignment::begin;  // of its content, on pages that have room left
-  bool begins_page = true;            // else it goes on below the last one, on paper of that one
+  // It may go on where the last one ended, on paper of that one: below it, or in the next of its columns if both have as
+  // many.
+  enum class Start : uint8_t { page, below, column } start = Start::page;
   enum class FirstPage : uint8_t { any, odd, even } first_page = FirstPage::any;  // before it one may stay blank
   RepeatedContent header, footer;
   PageBorder border;
@@ -99,6 +101,7 @@ public:
   std::optional<LineNumbers> line_numbers;
   std::optional<int32_t> first_number;  // of its pages; else they are counted on
   NumberFormat number_format = NumberFormat::decimal;
+  std::string chapter;  // the name of a running text that stands in front of them, as in 2-5; empty: none does
 };
 
 }  // namespace qox::Layout

@@ -25,7 +25,9 @@ enum class Kind : uint8_t {
   anchor,
   field,
   running_text,
-  formula
+  formula,
+  rule,
+  line_break
 };
 
 class ContentNode;

@@ -97,6 +97,7 @@ struct ResolvedParagraph {
   double line_height = 1;       // times that of the font
   Unit fixed_height = 0;        // for the other rules
   Unit line_grid = 0;           // where a multiple counts, the font's height is rounded up to whole steps of this
+  Unit letter_grid = 0;         // lines are as long as whole steps of this
   std::vector<TabStop> tabs;    // by their positions
   Unit tab_width = 1440;        // of the stops behind these
   uint32_t spaces_per_tab = 0;  // 0: the tab width holds

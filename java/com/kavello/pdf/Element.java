@@ -237,6 +237,13 @@ public final class Element extends NativeObject {
     }
   }
 
+  /** What filters end with that read them. */
+  Lifetime ownerOfImage() {
+    try (Lifetime use = use()) {
+      return ownerOf(GetXObject(handle()));
+    }
+  }
+
   /** How many bytes the pixels are. */
   public int getImageDataSize() {
     try (Lifetime use = use()) {

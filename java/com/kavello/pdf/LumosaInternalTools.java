@@ -102,6 +102,11 @@ public final class LumosaInternalTools {
     }
   }
 
+  /** Sets who learns of noteworthy events, such as signs of damaged files, in the place of who did; null for nobody. */
+  public static void setAnalyticsHandler(AnalyticsHandler handler) {
+    SetAnalyticsHandler(handler);
+  }
+
   private static native boolean IsLogSystemAvailable();
   private static native boolean ConfigureLogFromJsonString(String json);
   private static native String GetDefaultConfigFile();
@@ -117,4 +122,5 @@ public final class LumosaInternalTools {
   private static native String RunUniversalConversionTests(String options);
   private static native String GetPDFViewTileSummary();
   private static native boolean CheckDocIntegrity(long doc);
+  private static native void SetAnalyticsHandler(Object handler);
 }

@@ -828,7 +828,28 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** Whether the document was changed since the last snapshot of its undo manager. */
+  /** Whether the document's file is still on its way. */
+  public boolean hasDownloader() {
+    try (Lifetime use = use()) {
+      return HasDownloader(handle());
+    }
+  }
+
+  /** How many bytes of such a file have arrived. An error for all others. */
+  public long getDownloadedByteCount() {
+    try (Lifetime use = use()) {
+      return GetDownloadedByteCount(handle());
+    }
+  }
+
+  /** How many bytes such a file has. An error for all others. */
+  public long getTotalRemoteByteCount() {
+    try (Lifetime use = use()) {
+      return GetTotalRemoteByteCount(handle());
+    }
+  }
+
+  /** Whether the document was changed since the last snapshot of its undo manager, or the last save. */
   public boolean hasChangesSinceSnapshot() {
     try (Lifetime use = use()) {
       return HasChangesSinceSnapshot(handle());
@@ -969,6 +990,9 @@ public final class PDFDoc extends Doc {
   private static native void MemStreamWriteData(long filter, byte[] data, int size);
   private static native long MemStreamCreateDoc(long filter);
   private static native boolean HasChangesSinceSnapshot(long doc);
+  private static native boolean HasDownloader(long doc);
+  private static native long GetDownloadedByteCount(long doc);
+  private static native long GetTotalRemoteByteCount(long doc);
   private static native void ReadData(byte[] buffer, int size, long address);
   private static native void SaveCustomFilter(long doc, long filter, int flags);
   private static native void SaveCustomFilter2();

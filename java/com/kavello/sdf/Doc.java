@@ -49,13 +49,15 @@ public abstract class Doc extends NativeObject implements AutoCloseable {
     }
   }
 
-  /** Copies a file in memory, from its first address to the one behind its last, into a stream. */
-  protected static void copy(long[] range, PieceReader reader, OutputStream out) throws IOException {
+  /** Copies a file in memory into a stream. It has a first address, one behind its last, and a filter that keeps it. */
+  protected static void copy(long[] file, PieceReader reader, OutputStream out) throws IOException {
     byte[] piece = new byte[PIECE];
-    for (long at = range[0]; at < range[1]; at += PIECE) {
-      int size = (int) Math.min(PIECE, range[1] - at);
-      reader.read(piece, size, at);
-      out.write(piece, 0, size);
+    try (Filter keeper = Filter.of(file[2])) {
+      for (long at = file[0]; at < file[1]; at += PIECE) {
+        int size = (int) Math.min(PIECE, file[1] - at);
+        reader.read(piece, size, at);
+        out.write(piece, 0, size);
+      }
     }
   }
 }

@@ -75,4 +75,22 @@ public:
   std::function<std::optional<std::string>(const Show&)> compute;  // from the texts of others; nothing: `otherwise`
 };
 
+// A line across the text, such as that between a page and its notes.
+class Rule final : public Element {
+public:
+  static constexpr Kind kKind = Kind::rule;
+  explicit Rule(Unit given_length) : Element(kKind), length(given_length) {}
+
+  Unit length;  // at most that of a line of text
+};
+
+// Ends a line. The next one stands below all that floats on these sides.
+class LineBreak final : public Element {
+public:
+  static constexpr Kind kKind = Kind::line_break;
+  LineBreak(bool left, bool right) : Element(kKind), clears_left(left), clears_right(right) {}
+
+  bool clears_left, clears_right;
+};
+
 }  // namespace qox::Layout

@@ -49,6 +49,7 @@ struct PageName {
   int32_t number = 1;
   NumberFormat format = NumberFormat::decimal;
   uint64_t section = 0;  // its serial
+  std::string chapter;   // see Section
 };
 
 struct WaitingNote {
@@ -102,7 +103,8 @@ struct PaginationRun {
   Obstacles obstacles;                          // for its lines
   std::vector<WaitingNote> notes;               // of the column in hand
   Unit note_width = 0;
-  bool is_only_seen = false;  // what is placed now comes on other pages, too
+  bool has_old_notes = false;  // from the column before
+  bool is_only_seen = false;   // what is placed now comes on other pages, too
   bool is_in_float = false;
   PageState state;
 

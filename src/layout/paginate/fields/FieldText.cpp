@@ -11,24 +11,29 @@ std::string Format(int64_t number, NumberFormat format) {
   return FormatNumber(static_cast<int32_t>(std::min<int64_t>(number, INT32_MAX)), static_cast<uint32_t>(format), {});
 }
 
-// That of the page, or of the last page before it that has one
-std::string FindRunningText(const PaginationRun& run, const Field& field) {
-  const auto texts = run.totals.running_texts.find(field.anchor);
-  if (texts == run.totals.running_texts.end()) return field.otherwise;
-  auto behind = texts->second.upper_bound(run.state.page);
-  if (behind == texts->second.begin()) return behind->second.first;
+// That of the page, or of the last page before it that has one; null when there is none
+const std::string* FindRunningText(const PageTotals& totals, const std::string& name, uint32_t page, bool takes_last) {
+  const auto texts = totals.running_texts.find(name);
+  if (texts == totals.running_texts.end()) return nullptr;
+  auto behind = texts->second.upper_bound(page);
+  if (behind == texts->second.begin()) return &behind->second.first;
   --behind;
-  return behind->first == run.state.page && !field.takes_last ? behind->second.first : behind->second.last;
+  return behind->first == page && !takes_last ? &behind->second.first : &behind->second.last;
 }
 
 }  // namespace
+
+std::string GetPageNumber(const PageTotals& totals, const PageName& name, uint32_t page, NumberFormat format) {
+  const std::string* chapter = name.chapter.empty() ? nullptr : FindRunningText(totals, name.chapter, page, false);
+  return (chapter && !chapter->empty() ? *chapter + '-' : std::string()) + Format(name.number, format);
+}
 
 std::string GetFieldText(const PaginationRun& run, const Field& field) {
   const PageName& page = run.page_name;
   const NumberFormat format = field.format == NumberFormat::none ? page.format : field.format;
   switch (field.shows) {
     case Field::Shows::page:
-      return Format(page.number, format);
+      return GetPageNumber(run.totals, page, run.state.page, format);
     case Field::Shows::page_count:
       return Format(run.totals.pages, field.format == NumberFormat::none ? NumberFormat::decimal : format);
     case Field::Shows::section_page_count: {
@@ -45,8 +50,10 @@ std::string GetFieldText(const PaginationRun& run, const Field& field) {
       while (node && node->GetKind() != Kind::note) node = node->Parent();
       return node ? run.note_numbers.GetText(*As<Note>(node)) : std::string();
     }
-    case Field::Shows::running_text:
-      return FindRunningText(run, field);
+    case Field::Shows::running_text: {
+      const std::string* text = FindRunningText(run.totals, field.anchor, run.state.page, field.takes_last);
+      return text ? *text : field.otherwise;
+    }
     case Field::Shows::computed:
       return field.compute([&run](const Field& other) { return GetFieldText(run, other); }).value_or(field.otherwise);
   }

@@ -12,6 +12,8 @@
 namespace qox::Layout {
 namespace {
 
+constexpr uint32_t kMostKeptLines = 10;
+
 bool HasFrame(const ResolvedParagraph& format) {
   return format.background >> 24 || std::ranges::any_of(format.border.of, &Border::IsVisible);
 }
@@ -112,6 +114,12 @@ private:
     }
   }
 
+  bool IsCleared() const {
+    const bool is_left_free = m_gaps.front().left <= 0, is_right_free = m_gaps.back().right >= m_context.width;
+    if (m_clears_left && m_clears_right) return is_left_free && is_right_free && m_gaps.size() == 1;
+    return m_clears_left ? is_left_free : !m_clears_right || is_right_free;
+  }
+
   // For a line of the paragraph's own font, as far up as there is room for one.
   void FindGaps(ResultBox& result, Unit top) {
     const FontHeight& font = m_run.fonts.GetHeight(m_run.fonts.Keep(m_format.text));
@@ -120,7 +128,7 @@ private:
       m_row = {m_context.origin.x, m_context.origin.y + result.height + result.below, m_context.width,
                std::max(font.line_ascent + font.line_descent, 1)};
       m_gaps = m_run.obstacles.GetGaps(m_row);
-      if (!m_gaps.empty()) return;
+      if (!m_gaps.empty() && IsCleared()) return;
       result.below = m_run.obstacles.GetNextEnd(m_row) - m_context.origin.y - result.height;
     }
     if (m_context.is_empty && result.height == 0) result.below = top;  // no page has more room: it stands on top
@@ -136,18 +144,29 @@ private:
       const Unit room = m_context.height - m_run.state.note_height - baseline - height.descent;
       if (!is_first && room < 0) return false;
       const std::vector<const Note*> notes = lines.GetNotes();
-      if (!notes.empty() && !AddNotes(m_run, notes, room, is_first)) return false;
+      if (!notes.empty() && !AddNotes(m_run, notes, room, GetRoomForNext(height), is_first)) return false;
       const Unit below = m_baseline ? std::max(result.below, height.below) : height.below;
       result.height = std::max(m_baseline ? result.height : 0, baseline + height.descent);
       result.below = below;
     }
     if (lines.GetEnd() >= LineEnd::page) result.ends = lines.GetEnd() == LineEnd::page ? Break::page : Break::column;
     if (m_run.line_numbers && !m_baseline && height.ascent + height.descent > 0) NumberLine(baseline);
+    const LineBreak* line_break = lines.GetBreak();
+    m_clears_left = line_break && line_break->clears_left;
+    m_clears_right = line_break && line_break->clears_right;
     lines.Accept({0, baseline});
     if (!m_gaps.empty()) m_gaps.erase(m_gaps.begin());
     if (lines.GetEnd() != LineEnd::open) m_gaps.clear();
     m_baseline = m_gaps.empty() ? std::nullopt : std::optional(baseline);
     return true;
+  }
+
+  // Of the lines that have to stand with this one
+  Unit GetRoomForNext(const LineHeight& height) const {
+    const uint32_t count = m_rest ? 0 : std::min(m_format.first_lines + m_format.last_lines, kMostKeptLines);
+    return count > m_count + 2
+               ? static_cast<Unit>(count - m_count - 2) * (height.ascent + height.descent + height.below)
+               : 0;
   }
 
   // The lines of tables and of what floats aren't counted.
@@ -189,7 +208,8 @@ private:
   // The line in hand, beside what floats: on the page, and what is still free of it
   Area m_row{};
   std::vector<LineGap> m_gaps;
-  std::optional<Unit> m_baseline;  // when another line stands beside it already
+  bool m_clears_left = false, m_clears_right = false;  // the next row is free of it on these sides
+  std::optional<Unit> m_baseline;                      // when another line stands beside it already
 };
 
 }  // namespace

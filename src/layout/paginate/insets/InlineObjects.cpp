@@ -23,6 +23,7 @@ const FormulaDrawing& GetDrawing(PaginationRun& run, const Formula& formula) {
 }
 
 ObjectSize GetSize(Vec size, Unit raise) { return {size.x, std::max(size.y + raise, 0), std::max(-raise, 0)}; }
+constexpr Unit kRuleHeight = 120, kRuleWidth = 20;  // above the baseline
 
 // `is_told_already`: the drawing as a whole says what it is.
 void DrawLook(PaginationRun& run, const Figure& figure, bool is_told_already) {
@@ -70,7 +71,7 @@ std::string GetNumber(const PaginationRun& run, const Element& element) {
 
 bool IsMark(const Element& element) {
   const Kind kind = element.GetKind();
-  return kind == Kind::anchor || kind == Kind::note || kind == Kind::running_text;
+  return kind == Kind::anchor || kind == Kind::note || kind == Kind::running_text || kind == Kind::line_break;
 }
 
 ObjectSize MeasureObject(PaginationRun& run, const Element& element) {
@@ -79,6 +80,7 @@ ObjectSize MeasureObject(PaginationRun& run, const Element& element) {
     return {drawing.width, drawing.ascent, drawing.descent};
   }
   if (const Canvas* canvas = As<Canvas>(&element)) return GetSize(canvas->size, canvas->raise);
+  if (const Rule* rule = As<Rule>(&element)) return {std::min(rule->length, run.note_width)};
   const Image* image = As<Image>(&element);
   if (!image) return {};
   return GetSize({image->picture.area.width, image->picture.area.height}, image->raise);
@@ -96,6 +98,11 @@ void DrawObject(PaginationRun& run, const Element& element) {
   if (const Anchor* anchor = As<Anchor>(&element)) run.drawing.AddAnchor(anchor->name, anchor->title);
   if (const RunningText* running = As<RunningText>(&element))
     run.drawing.AddRunningText(running->name, running->shows_number ? GetNumber(run, element) : running->text);
+  if (element.GetKind() == Kind::rule) {
+    run.drawing.BeginTag({});
+    run.drawing.FillRect({0, -kRuleHeight, MeasureObject(run, element).width, kRuleWidth}, 0xFF000000);
+    run.drawing.EndTag();
+  }
   if (const Canvas* canvas = As<Canvas>(&element)) DrawCanvas(run, *canvas);
   if (const Image* image = As<Image>(&element)) {
     Picture picture = image->picture;

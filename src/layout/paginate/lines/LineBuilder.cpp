@@ -57,7 +57,9 @@ bool LineBuilder::Make(Unit width, LineGap gap) {
   m_start = ToPixels(m_format.start_indent + (m_line_count == 0 ? Unit{m_format.first_indent} : 0));
   if (m_text.GetPosition() == 0) m_start -= FindMarkerShift();
   if (gap.left > 0) m_start = std::max(m_start, ToPixels(gap.left));
-  const int32_t line_end = ToPixels(std::min(room - m_format.end_indent, gap.right));
+  Unit right = room - m_format.end_indent;
+  if (m_format.letter_grid > 0) right -= std::max(right - m_format.start_indent, 0) % m_format.letter_grid;
+  const int32_t line_end = ToPixels(std::min(right, gap.right));
   FindEnd(line_end);
   if (m_count == 0 && !m_must_follow) return false;
   Measure();
@@ -197,6 +199,10 @@ std::vector<const Note*> LineBuilder::GetNotes() {
   for (size_t i = 0; i < m_count; ++i)
     if (const Note* note = As<Note>(m_text.Find(i)->object)) notes.push_back(note);
   return notes;
+}
+
+const LineBreak* LineBuilder::GetBreak() {
+  return m_end == LineEnd::line && m_count > 1 ? As<LineBreak>(m_text.Find(m_count - 2)->object) : nullptr;
 }
 
 size_t LineBuilder::CountVisible() {

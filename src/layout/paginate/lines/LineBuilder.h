@@ -2,6 +2,7 @@
 // may be made again in another width, or left for the next page.
 #pragma once
 
+#include "layout/elements/insets/Insets.h"
 #include "layout/elements/insets/Note.h"
 #include "layout/paginate/core/Obstacles.h"
 #include "layout/paginate/core/PlacementContext.h"
@@ -40,6 +41,7 @@ public:
   const LineHeight& GetHeight() const noexcept { return m_height; }
   bool IsCut() const noexcept { return m_is_cut; }  // inside a word, for want of room
   std::vector<const Note*> GetNotes();
+  const LineBreak* GetBreak();  // at its end, if it says more than that the line ends; else null
 
   void Accept(Vec baseline);                                  // at the left margin, seen from the pen of the drawing
   bool HasMore() { return m_must_follow || m_text.Find(0); }  // once the line is accepted

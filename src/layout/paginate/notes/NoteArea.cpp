@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 
 #include "layout/paginate/flow/ChildrenPlacement.h"
 
@@ -10,7 +11,7 @@ namespace {
 
 constexpr Unit kGap = 240, kLine = 20;         // above the notes, and between them and the text
 constexpr Unit kLeastNote = 480;               // of a note that must stand on the page of its number
-constexpr Unit kLeastText = 2880;              // that notes from the page before leave, or a quarter
+constexpr Unit kLeastText = 2880;              // that notes from the page before leave to a section that begins there
 constexpr Unit kSeparatorWidth = 2 * 72 * 40;  // of the line above
 
 ResultBox Place(PaginationRun& run, const WaitingNote& note, const PlacementContext& room) {
@@ -22,53 +23,88 @@ ResultBox Place(PaginationRun& run, const WaitingNote& note, const PlacementCont
   return result;
 }
 
-// How high the whole note is, with the notes that it has itself. Of a higher one than `most` only that much is placed:
-// a long note is measured again for each column.
-Unit Measure(PaginationRun& run, const WaitingNote& note, Unit most) {
+// What stands above the notes. Returns its height.
+Unit PlaceSeparator(PaginationRun& run) {
+  const Group* own = (run.has_old_notes ? run.document.later_note_separator : run.document.note_separator).get();
+  const uint32_t paragraphs = run.state.content;
+  const bool is_only_seen = std::exchange(run.is_only_seen, true);
+  Unit height = kGap;
+  run.drawing.BeginTag({});
+  if (own) {
+    const ResultBox placed = PlaceChildren(run, *own, nullptr, {.width = run.note_width, .height = kEndless});
+    height = placed.height + placed.below;
+  } else {
+    run.drawing.FillRect({0, kGap / 2, std::min(kSeparatorWidth, run.note_width), kLine}, 0xFF000000);
+  }
+  run.drawing.EndTag();
+  run.is_only_seen = is_only_seen;
+  run.state.content = paragraphs;
+  return height;
+}
+
+Unit MeasureSeparator(PaginationRun& run) {
   const PageState before = run.Save();
-  const Unit room = before.note_height + kGap + most;  // the notes before it, and the area that its own may begin
-  const ResultBox result = Place(run, note, {.width = run.note_width, .height = room});
-  const bool begins_area = before.notes == 0 && !run.notes.empty();
-  const Unit own_notes = run.state.note_height - before.note_height - (begins_area ? kGap : 0);
+  const Unit height = PlaceSeparator(run);
   run.TakeBack(before);
-  const bool is_higher = result.outcome != Outcome::done && result.ends == Break::none;
-  return is_higher ? most : std::min(result.height + result.below + own_notes, most);
+  return height;
 }
 
 void Add(PaginationRun& run, const WaitingNote& note, Unit height) {
-  if (run.notes.empty()) run.state.note_height = kGap;
+  if (run.notes.empty()) run.state.note_height = MeasureSeparator(run);
   run.notes.push_back(note);
   run.state.note_height += height;
+}
+
+// How high the whole note is below those that are there, with the notes that it has itself. Of a higher one than `most`
+// only that much is placed: a long note is measured again for each column. Nothing: not even its first line has room.
+std::optional<Unit> Measure(PaginationRun& run, const WaitingNote& note, Unit most, bool must_begin) {
+  const PageState before = run.Save();
+  Add(run, note, 0);
+  const Unit others = run.state.note_height;
+  const ResultBox result = Place(run, note, {.width = run.note_width, .height = others + most, .is_empty = must_begin});
+  const Unit own_notes = run.state.note_height - others;
+  run.TakeBack(before);
+  if (result.outcome == Outcome::waits) return {};
+  const bool is_higher = result.outcome != Outcome::done && result.ends == Break::none;
+  return is_higher ? most : std::min(result.height + result.below + own_notes, most);
 }
 
 }  // namespace
 
 void BeginNotes(PaginationRun& run, const std::vector<WaitingNote>& waiting, const PlacementContext& column,
-                bool has_text) {
+                bool leaves_text) {
   run.notes.clear();
   run.state.note_height = 0;
   run.note_width = column.width;
-  Unit room = column.height - kGap - (has_text ? std::min(kLeastText, column.height / 4) : 0);
+  run.has_old_notes = !waiting.empty();
+  if (waiting.empty()) return;
+  Unit room = column.height - MeasureSeparator(run) - (leaves_text ? std::min(kLeastText, column.height / 4) : 0);
   for (const WaitingNote& note : waiting) {
-    const Unit height = Measure(run, note, std::max(room, 0));
+    const Unit height = Measure(run, note, std::max(room, 0), run.notes.empty()).value_or(0);
     Add(run, note, height);
     room -= height;
   }
 }
 
-bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room, bool must_stay) {
+bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room, Unit next_lines, bool must_stay) {
   if (run.is_only_seen) return true;  // they stand where the text is read
   const PageState before = run.Save();
+  bool may_follow = false;
   for (const Note* note : notes) {
-    if (run.notes.empty()) room -= kGap;
-    const Unit height = Measure(run, {note}, std::max(room, kLeastNote));
-    if (!must_stay && room < std::min(height, kLeastNote)) {
+    if (run.notes.empty()) room -= MeasureSeparator(run);
+    std::optional<Unit> height = Measure(run, {note}, std::max(room, must_stay ? kLeastNote : 0), must_stay);
+    if (height == room && room > next_lines)
+      if (const auto less = Measure(run, {note}, room - next_lines, false)) height = less;
+    if (!must_stay && !may_follow && !height) {
       run.TakeBack(before);
       return false;
     }
-    const Unit taken = std::clamp(room, std::min(height, kLeastNote), height);
-    Add(run, {note}, taken);
-    room -= taken;
+    Add(run, {note}, height.value_or(0));
+    room -= height.value_or(0);
+    // Behind one that takes a whole page, the others can't begin on that of the line.
+    const Unit page = std::max(run.paper->GetRoom().y - kLeastText, 0);
+    if (room <= 0 && note != notes.back()) may_follow = Measure(run, {note}, page, true) == page;
+    must_stay &= !may_follow;
   }
   return true;
 }
@@ -78,16 +114,16 @@ std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& co
   std::vector<WaitingNote> notes = std::exchange(run.notes, {});
   const Unit top = std::min(column.height - std::exchange(run.state.note_height, 0), lowest_top);
   if (notes.empty()) return waiting;
-  run.drawing.BeginTag({});
-  run.drawing.FillRect({0, top + kGap / 2, std::min(kSeparatorWidth, column.width), kLine}, 0xFF000000);
-  run.drawing.EndTag();
+  run.drawing.MoveBy({0, top});
+  const Unit first = top + PlaceSeparator(run);
+  run.drawing.MoveBy({0, -top});
   PlacementContext room{.width = column.width, .above = 0};
-  Unit y = top + kGap;
+  Unit y = first;
   for (size_t i = 0; i < notes.size(); ++i) {  // they may have notes themselves, which come last
     const WaitingNote note = notes[i];
     room.origin = column.origin + Vec{0, y};
     room.height = column.height - y;
-    room.is_empty = y == top + kGap;
+    room.is_empty = y == first;
     run.drawing.MoveBy({0, y});
     const PageState before = run.Save();
     const ResultBox placed = waiting.empty() ? Place(run, note, room) : ResultBox{Outcome::waits};

@@ -10,13 +10,13 @@
 
 namespace qox::Layout {
 
-// Keeps room free for what comes from the column before, and leaves some to the text, if there is any.
+// Keeps room free for what comes from the column before. That may be all there is, unless it `leaves_text` some.
 void BeginNotes(PaginationRun& run, const std::vector<WaitingNote>& waiting, const PlacementContext& column,
-                bool has_text);
+                bool leaves_text);
 
-// For the notes of a line that ends so far above the end of its room. False when they have to go elsewhere, together
-// with the line; not when it `must_stay`.
-bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room, bool must_stay);
+// For the notes of a line that ends so far above the end of its room. Those that go on leave some to the next lines,
+// which have to stand with it. False when they have to go elsewhere, together with the line; not when it `must_stay`.
+bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room, Unit next_lines, bool must_stay);
 
 // Draws them, seen from the upper left corner of the column, and returns what goes on in the next one. They stand at
 // its end, but no lower than this.

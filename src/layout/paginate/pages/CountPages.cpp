@@ -4,6 +4,7 @@
 
 #include "layout/elements/insets/Insets.h"
 #include "layout/elements/insets/Note.h"
+#include "layout/paginate/fields/FieldText.h"
 #include "layout/paginate/pages/Pagination.h"
 
 namespace qox::Layout {
@@ -46,8 +47,7 @@ public:
     ++m_totals.pages;
     ++m_totals.of_section[page.section];
     for (std::string& name : m_anchors)
-      m_totals.of_anchor.try_emplace(std::move(name),
-                                     FormatNumber(page.number, static_cast<uint32_t>(page.format), {}));
+      m_totals.of_anchor.try_emplace(std::move(name), GetPageNumber(m_totals, page, m_totals.pages, page.format));
     m_anchors.clear();
   }
 
@@ -62,7 +62,7 @@ bool NeedsTotals(const FlowDocument& document) {
   if (ShowsTotals(document)) return true;
   for (const Element* section = document.First(); section; section = section->Next())
     if (const Section* one = As<Section>(section);
-        one && (ShowsTotals(one->header) || ShowsTotals(one->footer) || HasNotesByPage(*one)))
+        one && (!one->chapter.empty() || ShowsTotals(one->header) || ShowsTotals(one->footer) || HasNotesByPage(*one)))
       return true;
   return false;
 }

@@ -69,7 +69,7 @@ void Pagination::NamePage(bool begins_section, bool is_other) {
   PageName& name = m_run.page_name;
   int32_t number = name.number + 1;
   if (m_section->first_number && (begins_section || is_other)) number = *m_section->first_number + !begins_section;
-  name = {number, m_section->number_format, m_section->GetSerial()};
+  name = {number, m_section->number_format, m_section->GetSerial(), m_section->chapter};
 }
 
 void Pagination::WritePage() {

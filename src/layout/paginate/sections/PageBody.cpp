@@ -10,6 +10,7 @@ namespace qox::Layout {
 namespace {
 
 constexpr Unit kBalanceSteps = 50;  // in which the height of columns grows until all fits
+constexpr Unit kLeastText = 2880;   // beside notes from the page before
 
 class BodyPlacer {
 public:
@@ -32,19 +33,29 @@ public:
       if (placed.outcome != Outcome::done) return m_next;
       m_next.rest = nullptr;
       m_run.state.lines_in_section = 0;
-      m_next.section = As<Section>(m_next.section->Next());
-      m_y += placed.height;
+      const Section& last = *m_next.section;
+      m_next.section = As<Section>(last.Next());
+      m_row_height = std::max(m_row_height, placed.height);
+      if (!SharesPage(m_next.section) || placed.ends == Break::page || !m_next.notes.empty()) return m_next;
+      if (m_next.section->start == Section::Start::column) {
+        if (m_next.section->columns.count != last.columns.count || (m_column = m_last_column + 1) >= last.columns.count)
+          return m_next;
+        continue;
+      }
+      m_y += std::exchange(m_row_height, 0);
+      m_column = 0;
       m_above = placed.below;
       m_room.height -= std::exchange(m_note_height, 0);
-      if (!GoesOn(m_next.section) || placed.ends == Break::page || !m_next.notes.empty()) return m_next;
     }
   }
 
-  Unit GetSpare() const { return m_is_full ? 0 : std::max(m_room.height - m_y, 0); }  // below the content
+  Unit GetSpare() const {
+    return m_is_full ? 0 : std::max(m_room.height - m_y - m_row_height, 0);
+  }  // below the content
 
 private:
-  bool GoesOn(const Section* section) const {
-    return section && !section->begins_page && section->page.width == m_run.paper->width &&
+  bool SharesPage(const Section* section) const {
+    return section && section->start != Section::Start::page && section->page.width == m_run.paper->width &&
            section->page.height == m_run.paper->height;
   }
 
@@ -64,7 +75,9 @@ private:
     if (section.columns.count <= 1) return PlaceColumns(section, context);
     const PageState before = m_run.Save();
     const ResultBox whole = PlaceColumns(section, context);
-    if (whole.outcome != Outcome::done || !GoesOn(As<Section>(section.Next())) || m_note_height > 0) return whole;
+    const Section* next = As<Section>(section.Next());
+    const bool is_balanced = m_column == 0 && SharesPage(next) && next->start == Section::Start::below;
+    if (whole.outcome != Outcome::done || !is_balanced || m_note_height > 0) return whole;
     const Unit step = std::max(context.height / kBalanceSteps, 40);
     PlacementContext lower = context;
     for (Unit height = step;; height += step) {
@@ -80,23 +93,30 @@ private:
     const Unit room = context.width, left = context.origin.x;
     const bool right_to_left = section.columns.right_to_left;
     Unit begin = 0;
+    uint32_t last = m_column;
     ResultBox all;
     RestPtr rest = m_next.rest;
     for (uint32_t column = 0; column < count; ++column) {
       const auto [width, gap] = section.columns.Get(column, room);
+      if (column < m_column) {
+        begin += width + gap;
+        continue;
+      }
       context.width = width;
       context.origin.x = left + (right_to_left ? room - begin - width : begin);
       const ResultBox placed = PlaceColumn(section, rest, context);
-      if (placed.outcome == Outcome::waits && column == 0) return placed;
+      if (placed.outcome == Outcome::waits && column == m_column) return placed;
       all.outcome = placed.outcome == Outcome::waits ? Outcome::goes_on : placed.outcome;
       all.ends = placed.ends;
       all.height = std::max(all.height, placed.height);
       all.below = count == 1 ? placed.below : 0;
       if (placed.outcome != Outcome::waits) rest = placed.rest;
+      last = column;
       if (placed.outcome != Outcome::goes_on || placed.ends == Break::page) break;
       begin += width + gap;
     }
     if (all.outcome == Outcome::goes_on) all.rest = rest;
+    if (all.outcome == Outcome::done) m_last_column = last;
     if (section.columns.has_lines && count > 1) DrawLines(section, MakeContext(), all.height);
     return all;
   }
@@ -111,12 +131,23 @@ private:
     }
   }
 
-  ResultBox PlaceColumn(const Section& section, const RestPtr& rest, const PlacementContext& context) {
+  // Text waits for the notes that are left from before, so that its own ones stand on the page of their numbers.
+  ResultBox PlaceColumn(const Section& section, const RestPtr& rest, PlacementContext context) {
     const Vec& place = context.origin;
     m_run.drawing.MoveBy(place);
-    BeginNotes(m_run, m_next.notes, context, true);
+    const bool may_wait = !m_next.notes.empty();
+    BeginNotes(m_run, m_next.notes, context, !rest);
+    context.is_empty &= !may_wait;
     m_run.line_numbers = section.line_numbers ? &*section.line_numbers : nullptr;
-    const ResultBox placed = PlaceChildren(m_run, section, rest, context);
+    const PageState before = m_run.Save();
+    ResultBox placed = PlaceChildren(m_run, section, rest, context);
+    if (placed.outcome == Outcome::waits) m_run.TakeBack(before);
+    if (placed.outcome == Outcome::waits && may_wait) {
+      const bool begins_page = placed.ends == Break::page && context.height - m_run.state.note_height > kLeastText;
+      context.is_empty = true;
+      placed = begins_page ? PlaceChildren(m_run, section, rest, context)
+                           : ResultBox{.outcome = Outcome::goes_on, .rest = rest};
+    }
     m_run.line_numbers = nullptr;
     m_note_height = std::max(m_note_height, m_run.state.note_height);
     m_next.notes = EndNotes(m_run, context, section.notes.follow_text ? placed.height : kEndless);
@@ -128,6 +159,9 @@ private:
   BodyStart m_next;
   Area m_room;
   Unit m_y = 0, m_above = 0;  // what stands already, and what it keeps free
+  // Beside what stands already: sections may begin in the next column of the last one.
+  uint32_t m_column = 0, m_last_column = 0;
+  Unit m_row_height = 0;
   bool m_is_full = false;
   Unit m_note_height = 0;  // at the bottom of the section in hand
 };

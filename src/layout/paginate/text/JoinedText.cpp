@@ -111,6 +111,7 @@ private:
     const auto position = static_cast<uint32_t>(m_joined.own.size());
     AddText(IsMark(element) ? kMark : kObject, format);
     m_joined.objects.push_back({position, &element});
+    if (element.GetKind() == Kind::line_break) AddText("\n", format);
   }
 
   void AddText(StringRef text, const ResolvedFormat& format) {

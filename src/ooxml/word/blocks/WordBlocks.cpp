@@ -62,15 +62,15 @@ void BeginSection(WordBuild& build) {
   const Layout::Section& last = build.flow.GetBody();
   const bool is_same =
       page.width == last.page.width && page.height == last.page.height && page.margins == last.page.margins;
-  const bool begins_page = BeginsPage(section);
+  const Layout::Section::Start start = ReadStart(section, build.document);
   const bool has_own_headers = section.Child(w::el::headerReference) || section.Child(w::el::footerReference) ||
                                section.Child(w::el::pgNumType) || section.Child(w::el::titlePg) ||
                                section.Child(w::el::footnotePr) || section.Child(w::el::lnNumType) || last.line_numbers;
   const bool has_border = last.border.sides != Layout::BoxBorder() || section.Child(w::el::pgBorders);
   const bool has_columns = last.columns.count != 1 || ReadColumns(section).count != 1;
-  if (is_same && !begins_page && !has_own_headers && !has_border && !has_columns) return;
+  if (is_same && start == Layout::Section::Start::below && !has_own_headers && !has_border && !has_columns) return;
   auto& next = build.flow.Add<Layout::Section>(page);
-  next.begins_page = begins_page;
+  next.start = start;
   SetSection(build, section, next);
 }
 
@@ -124,7 +124,10 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   for (XML::Walk walk(document.GetBody()); const XML::Node* block = walk.Next();) {
     BuildBlock(build, get_story(), *block);
     const XML::Node* properties = block->Child(w::el::pPr);
-    if (properties && properties->Child(w::el::sectPr)) BeginSection(build);
+    const XML::Node* section = properties ? properties->Child(w::el::sectPr) : nullptr;
+    if (!section) continue;
+    if (EndsWithNotes(build, *section)) BuildEndnotes(build, flow->GetBody());
+    BeginSection(build);
   }
   for (Layout::Element* section = flow->First(); section; section = section->Next())
     FloatFrames(build, *Layout::AsNode(section));

@@ -2,6 +2,7 @@
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/document/WordBuild.h"
+#include "ooxml/word/fields/TableOfContents.h"
 #include "ooxml/word/sections/SectionFormat.h"
 
 namespace qox::OOXML {
@@ -76,6 +77,11 @@ void SetSection(WordBuild& build, const Node& properties, Layout::Section& into)
   if (!numbers) return;
   into.first_number = numbers->Get(w::PageNumber::start);
   into.number_format = ReadNumberFormat(numbers->Get(w::PageNumber::fmt), {});
+  const int32_t level = numbers->Get(w::PageNumber::chapStyle).value_or(0);
+  const WordStyle* heading = build.document.styles.FindNamed("heading " + std::to_string(level));
+  if (level < 1 || !heading) return;
+  build.Part<RunningStyles>().styles.insert(heading);
+  into.chapter = GetRunningName(*heading, true);
 }
 
 }  // namespace qox::OOXML

@@ -151,16 +151,24 @@ Layout::NoteNumbering ReadNoteNumbering(const XML::Node* of_document, const XML:
   return numbering;
 }
 
-Layout::Unit ReadLineGrid(const XML::Node& section) {
-  const XML::Node* grid = section.Child(w::el::docGrid);
-  const auto type = grid ? grid->Get(w::DocGrid::type) : std::nullopt;
-  if (!type || type == XML::tok::default_) return 0;
-  return std::max(ToUnits(grid->Get(w::DocGrid::linePitch).value_or(0) * kEmuPerTwip), 0);
+TextGrid ReadTextGrid(const XML::Node& section, Layout::Unit font_size) {
+  const XML::Node* node = section.Child(w::el::docGrid);
+  const auto type = node ? node->Get(w::DocGrid::type) : std::nullopt;
+  if (!type || type == XML::tok::default_) return {};
+  TextGrid grid{.line = std::max(ToUnits(node->Get(w::DocGrid::linePitch).value_or(0) * kEmuPerTwip), 0)};
+  const auto space = node->Get(w::DocGrid::charSpace);  // in 1/4096 point, which count as whole twips
+  if (space && type != XML::tok::lines)
+    grid.letter = std::max(font_size + ToUnits(std::llrint(*space / 4096.0 * 20) * kEmuPerTwip), 0);
+  return grid;
 }
 
-bool BeginsPage(const XML::Node& section) {
+// Since the edition of 2013, Word begins a new page for the next column.
+Layout::Section::Start ReadStart(const XML::Node& section, const WordDocument& document) {
+  using Start = Layout::Section::Start;
   const XML::Node* type = section.Child(w::el::type);
-  return !type || type->Get(w::SectType::val) != XML::tok::continuous;
+  const std::optional<XML::Token> start = type ? type->Get(w::SectType::val) : std::nullopt;
+  if (start == XML::tok::continuous) return Start::below;
+  return start == XML::tok::nextColumn && document.settings.mode < 15 ? Start::column : Start::page;
 }
 
 }  // namespace qox::OOXML

@@ -17,14 +17,16 @@ Layout::PageBorder ReadPageBorder(const XML::Node& section, const WordColors& co
 Layout::NoteNumbering ReadNoteNumbering(const XML::Node* of_document, const XML::Node* of_section,
                                         Layout::NumberFormat otherwise);
 
-// The height that its lines are multiples of; 0: none
-Layout::Unit ReadLineGrid(const XML::Node& section);
+// What its lines are multiples of; 0: of nothing
+struct TextGrid {
+  Layout::Unit line = 0, letter = 0;  // their height, and their length
+};
+TextGrid ReadTextGrid(const XML::Node& section, Layout::Unit font_size);
 
 std::optional<Layout::LineNumbers> ReadLineNumbers(const XML::Node& section, const WordDocument& document);
 
 Layout::Section::FirstPage ReadFirstPage(const XML::Node& section);
 
-// False for one that goes on where the last one ended.
-bool BeginsPage(const XML::Node& section);
+Layout::Section::Start ReadStart(const XML::Node& section, const WordDocument& document);
 
 }  // namespace qox::OOXML

@@ -248,6 +248,22 @@ TEST(WordInput, FootnotesHaveEndnotesInTheFormatOfTheSection) {
   EXPECT_EQ(Describe(document->GetBody()), "[a[[nD]]E][Dm][o]");
 }
 
+TEST(WordInput, EndnotesMayStandAtTheEndOfTheirSection) {
+  const std::string place = "<w:sectPr><w:endnotePr><w:pos w:val='sectEnd'/></w:endnotePr></w:sectPr>";
+  const auto refer_to = [](char id) { return std::string("<w:r><w:endnoteReference w:id='") + id + "'/></w:r>"; };
+  const auto note = [](const std::string& attributes, const std::string& text) {
+    return "<w:endnote " + attributes + ">" + Paragraph(MakeRun(text)) + "</w:endnote>";
+  };
+  const auto document =
+      WordFile(Paragraph(MakeRun("a") + refer_to('1'), place) +
+               Paragraph(MakeRun("b") + refer_to('1') + refer_to('2')) + "<w:sectPr/>")
+          .Add("endnotes", "endnotes",
+               note("w:type='separator' w:id='0'", "-") + note("w:id='1'", "m") + note("w:id='2'", "n"))
+          .Read();
+  EXPECT_EQ(Describe(*Layout::AsNode(document->First())), "[ai][-][m]");
+  EXPECT_EQ(Describe(document->GetBody()), "[biii][-][n]");
+}
+
 TEST(WordInput, SectionsShareAPage) {
   const std::string columns = "<w:sectPr><w:cols w:num='2' w:space='100'/></w:sectPr>";
   const auto document = WordFile(Paragraph(MakeRun("a"), columns) + Paragraph(MakeRun("b")) +
@@ -257,7 +273,7 @@ TEST(WordInput, SectionsShareAPage) {
   const auto* second = Layout::As<Layout::Section>(document->Last());
   EXPECT_EQ(first->columns.count, 2u);
   EXPECT_EQ(first->columns.gap, 200);
-  EXPECT_FALSE(second->begins_page);
+  EXPECT_EQ(second->start, Layout::Section::Start::below);
 
   const std::string plain = "<w:sectPr/>";
   const auto changed = WordFile(Paragraph(MakeRun("a"), plain) + Paragraph(MakeRun("b")) +

@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 
+#include "io/schema/office/Tokens.h"
 #include "layout/elements/insets/Note.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/sections/SectionFormat.h"
@@ -13,6 +14,7 @@ namespace qox::OOXML {
 namespace {
 
 namespace w = XML::w;
+namespace tok = XML::tok;
 using XML::Node;
 
 constexpr int kMostNotes = 20;                   // and tables, in each other
@@ -21,6 +23,7 @@ constexpr const char* kNoMark = "\xEF\xBB\xBF";  // what stands for the number f
 struct NoteTexts {
   opc::Part* part = nullptr;
   std::map<int32_t, const Node*> by_id = {};
+  const Node *separator = nullptr, *later_separator = nullptr;  // between the text and the notes
 };
 struct WaitingEndnote {
   const Node* text;
@@ -30,6 +33,7 @@ struct WordNotes {
   std::optional<NoteTexts> footnotes = {}, endnotes = {};  // once the first one is met
   std::set<const Node*> known_footnotes = {};              // that something refers to
   std::vector<WaitingEndnote> waiting_endnotes = {};
+  size_t built_endnotes = 0;                 // the first of them, which stand already
   std::optional<int32_t> next_endnote = {};  // none before the first one
   size_t endnote_section = 0;                // of the last one
   std::string endnote_mark = {};             // of the one in hand
@@ -42,10 +46,22 @@ NoteTexts ReadNotes(WordBuild& build, StringRef relationship, XML::Name root) {
   Attempt(build.info, build.flow, notes.part->Name(), [&] {
     const Node* all = notes.part->Content().Root().Child(root);
     if (!all) return;
-    for (XML::Walk walk(*all); const Node* note = walk.Next();)
+    for (XML::Walk walk(*all); const Node* note = walk.Next();) {
+      const auto type = note->Get(w::FtnEdn::type);
       if (const auto id = note->Get(w::FtnEdn::id)) notes.by_id[*id] = note;
+      if (type == tok::separator && !notes.separator) notes.separator = note;
+      if (type == tok::continuationSeparator && !notes.later_separator) notes.later_separator = note;
+    }
   });
   return notes;
+}
+
+std::shared_ptr<const Layout::Group> BuildSeparator(WordBuild& build, const NoteTexts& notes, const Node* separator) {
+  if (!separator) return nullptr;
+  const auto group = std::make_shared<Layout::Group>();
+  std::vector<OpenField> fields;
+  BuildBlocks(build, {.into = group.get(), .part = notes.part, .fields = &fields, .is_repeated = true}, *separator);
+  return group;
 }
 
 // Endnotes are the last thing in the document, but each is numbered as its section wants.
@@ -79,9 +95,12 @@ void BuildNote(WordBuild& build, const Story& story, const Node& reference, std:
   const bool is_endnote = reference.GetName() == w::el::endnoteReference;
   WordNotes& all = build.Part<WordNotes>();
   std::optional<NoteTexts>& notes = is_endnote ? all.endnotes : all.footnotes;
-  if (!notes)
-    notes =
-        is_endnote ? ReadNotes(build, "/endnotes", w::el::endnotes) : ReadNotes(build, "/footnotes", w::el::footnotes);
+  if (!notes && is_endnote) notes = ReadNotes(build, "/endnotes", w::el::endnotes);
+  if (!notes) {
+    notes = ReadNotes(build, "/footnotes", w::el::footnotes);
+    build.flow.note_separator = BuildSeparator(build, *notes, notes->separator);
+    build.flow.later_note_separator = BuildSeparator(build, *notes, notes->later_separator);
+  }
   const auto found = notes->by_id.find(reference.Get(w::FtnEdnRef::id).value_or(0));
   if (found == notes->by_id.end()) return;
   const bool has_own_mark = reference.Get(w::FtnEdnRef::customMarkFollows).value_or(false);
@@ -103,13 +122,26 @@ void BuildNote(WordBuild& build, const Story& story, const Node& reference, std:
 
 const std::string& GetEndnoteMark(WordBuild& build) { return build.Part<WordNotes>().endnote_mark; }
 
+bool EndsWithNotes(const WordBuild& build, const Node& section) {
+  const Node* properties = section.Child(w::el::endnotePr);
+  const Node* place = properties ? properties->Child(w::el::pos) : nullptr;
+  const Node* all = build.document.settings.endnotes;
+  if (!place && all) place = all->Child(w::el::pos);
+  return place && place->Get(w::EdnPos::val) == tok::sectEnd;
+}
+
 void BuildEndnotes(WordBuild& build, Layout::ContentNode& into) {
   WordNotes& notes = build.Part<WordNotes>();
-  for (size_t i = 0; i < notes.waiting_endnotes.size(); ++i) {  // they may have more of them
-    const WaitingEndnote note = notes.waiting_endnotes[i];
-    notes.endnote_mark = note.mark;
+  if (notes.built_endnotes == notes.waiting_endnotes.size()) return;
+  const auto build_text = [&](const Node& text) {
     std::vector<OpenField> fields;
-    BuildBlocks(build, {&into, notes.endnotes->part, &fields}, *note.text);
+    BuildBlocks(build, {&into, notes.endnotes->part, &fields}, text);
+  };
+  if (notes.endnotes->separator) build_text(*notes.endnotes->separator);
+  while (notes.built_endnotes < notes.waiting_endnotes.size()) {  // they may have more of them
+    const WaitingEndnote note = notes.waiting_endnotes[notes.built_endnotes++];
+    notes.endnote_mark = note.mark;
+    build_text(*note.text);
   }
 }
 

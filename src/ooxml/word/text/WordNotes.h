@@ -1,4 +1,4 @@
-// Footnotes and endnotes of Word documents. Endnotes come behind all text.
+// Footnotes and endnotes of Word documents. Endnotes come behind all text, or that of their section.
 #pragma once
 
 #include "ooxml/word/document/WordBuild.h"
@@ -12,6 +12,10 @@ void BuildNote(WordBuild& build, const Story& story, const XML::Node& reference,
 // The number of the endnote in hand, which stands in its own text, too
 const std::string& GetEndnoteMark(WordBuild& build);
 
+// Whether the endnotes of the section stand at its end, and not at that of the document
+bool EndsWithNotes(const WordBuild& build, const XML::Node& section);
+
+// Those that wait
 void BuildEndnotes(WordBuild& build, Layout::ContentNode& into);
 
 }  // namespace qox::OOXML

@@ -210,12 +210,16 @@ void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
   paragraph.Insert(std::move(number), paragraph.First());
 }
 
-// The section's, which counts for running text only
-Layout::Unit FindGrid(const WordBuild& build, const Story& story) {
-  const auto& sections = build.document.sections;
-  const bool is_running =
-      story.part == build.document.file.main && (!story.cell || build.document.settings.has_grid_in_tables);
-  return is_running && build.section < sections.size() ? ReadLineGrid(*sections[build.section]) : 0;
+// The section's, which counts for running text only. Lines are as long as whole letters up to Word 2010.
+void SetGrid(const WordBuild& build, const Story& story, Style& style) {
+  const WordDocument& document = build.document;
+  const bool is_running = story.part == document.file.main && (!story.cell || document.settings.has_grid_in_tables);
+  if (!is_running || build.section >= document.sections.size()) return;
+  const auto& size = document.styles.GetDefault(tok::paragraph).run.size;
+  const Layout::Unit usual = ToUnits(size.value_or(document.styles.default_run.size.value_or(0)));
+  const TextGrid grid = ReadTextGrid(*document.sections[build.section], usual);
+  style.Set<&ResolvedParagraph::line_grid>(grid.line);
+  if (document.settings.mode < 15 && !story.cell) style.Set<&ResolvedParagraph::letter_grid>(grid.letter);
 }
 
 std::shared_ptr<Style> MakeStyle(const WordBuild& build, const Formats& formats, const Node* properties) {
@@ -230,7 +234,7 @@ std::shared_ptr<Style> MakeStyle(const WordBuild& build, const Formats& formats,
 Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& formats, const Node* properties) {
   const std::shared_ptr<Style> style = MakeStyle(build, formats, properties);
   auto& paragraph = story.into->Add<Paragraph>(style);
-  if (formats.paragraph.snaps_to_grid.value_or(true)) style->Set<&ResolvedParagraph::line_grid>(FindGrid(build, story));
+  if (formats.paragraph.snaps_to_grid.value_or(true)) SetGrid(build, story, *style);
   const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
   if (follows) JoinSpaces(build.document.settings, build.last, formats, *style);
   if (!paragraph.Previous() && !build.document.settings.sums_spacing) JoinSections(build.last, paragraph);

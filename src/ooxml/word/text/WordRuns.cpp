@@ -26,7 +26,8 @@ using XML::Node;
 
 constexpr const char* kPageBreak = "\f";
 constexpr const char* kColumnBreak = "\r";
-constexpr const char* kNothing = "\xE2\x80\x8B";  // a blank without a width
+constexpr Layout::Unit kSeparatorLength = 144 * 40;  // two inches
+constexpr const char* kNothing = "\xE2\x80\x8B";     // a blank without a width
 
 class RunBuilder {
 public:
@@ -277,6 +278,13 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   if (name == w::el::br) {
     const auto type = child.Get(w::Br::type);
     if (type == tok::page && m_story.cell) return;  // a row ends where the page does
+    const auto clear = type == tok::page || type == tok::column ? std::nullopt : child.Get(w::Br::clear);
+    const bool clears_left = clear == tok::left || clear == tok::all,
+               clears_right = clear == tok::right || clear == tok::all;
+    if (clears_left || clears_right) {
+      m_into.Add<Layout::LineBreak>(clears_left, clears_right);
+      return;
+    }
     m_writer.AddText(type == tok::page ? kPageBreak : type == tok::column ? kColumnBreak : "\n", run, link);
   } else if (name == w::el::sym) {
     RunProperties symbol = run;
@@ -289,6 +297,8 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
     BuildNote(m_build, m_story, child, m_writer.GetStyle(run), m_into);
   } else if (name == w::el::footnoteRef) {
     m_into.Add<Layout::Field>(Layout::Field::Shows::note_number, m_writer.GetStyle(run));
+  } else if (name == w::el::separator || name == w::el::continuationSeparator) {
+    m_into.Add<Layout::Rule>(name == w::el::separator ? kSeparatorLength : Layout::kMostUnits);
   } else if (name == w::el::endnoteRef) {
     m_writer.AddText(GetEndnoteMark(m_build), run, link);
   } else if (name == w::el::commentReference) {

@@ -170,6 +170,17 @@ public class ContentTest {
       Image copy = Image.create(doc, image.getBitmap(), null); // as a PNG file
       assertEquals(2, copy.getImageWidth());
       assertThrows(LumosaException.class, () -> Image.create(doc, new byte[] {1, 2}, null));
+
+      BufferedImage pixel = new BufferedImage(1, 1, BufferedImage.TYPE_INT_ARGB);
+      pixel.setRGB(0, 0, 0x40102030);
+      Image glass = Image.create(doc, pixel);
+      try (Filter plain = new Image2RGB(glass); Filter masked = new Image2RGBA(glass.getSDFObj(), false);
+           FilterReader reader = new FilterReader(plain)) {
+        assertEquals(3, reader.read(read));
+        reader.attachFilter(masked);
+        assertEquals(4, reader.read(read));
+      }
+      assertArrayEquals(new byte[] {0x10, 0x20, 0x30, 0x40}, read);
     }
   }
 

@@ -9,13 +9,18 @@ import static org.junit.Assert.assertThrows;
 import static org.junit.Assert.assertTrue;
 
 import com.kavello.common.LumosaException;
+import com.kavello.filters.FilterReader;
 import com.kavello.sdf.SDFDoc;
 import java.awt.image.BufferedImage;
+import java.io.ByteArrayOutputStream;
+import java.io.FilterOutputStream;
+import java.io.IOException;
 import java.nio.file.Files;
 import java.nio.file.Path;
 import java.util.ArrayList;
 import java.util.Arrays;
 import java.util.List;
+import java.util.Random;
 import java.util.concurrent.ExecutorService;
 import java.util.concurrent.Executors;
 import java.util.concurrent.Future;
@@ -105,6 +110,47 @@ public class DocumentsTest {
         assertEquals(text, doc.getDocInfo().getTitle());
       }
     }
+  }
+
+  @Test
+  public void aStreamGetsItsFileThoughTheDocumentIsSavedAgain() throws Exception {
+    ByteArrayOutputStream out = new ByteArrayOutputStream();
+    byte[] noise = new byte[300_000]; // takes several pieces
+    new Random(1).nextBytes(noise);
+    try (PDFDoc doc = new PDFDoc(GARDEN)) {
+      doc.getRoot().put("Noise", doc.createIndirectStream(noise, null));
+      assertTrue(doc.hasChangesSinceSnapshot());
+      doc.save(new FilterOutputStream(out) {
+        @Override
+        public void write(byte[] piece, int from, int size) throws IOException {
+          out.write(piece, from, size);
+          doc.getDocInfo().setTitle("Saved again");
+          doc.save(0);
+        }
+      }, 0);
+      assertFalse(doc.hasChangesSinceSnapshot());
+    }
+    try (PDFDoc doc = new PDFDoc(out.toByteArray()); FilterReader reader =
+        new FilterReader(doc.getRoot().findObj("Noise").getDecodedStream())) {
+      byte[] read = new byte[noise.length];
+      assertEquals(noise.length, reader.read(read));
+      assertArrayEquals(noise, read);
+      assertFalse(doc.hasRepairedXRef());
+    }
+  }
+
+  @Test
+  public void eventsAreReported() {
+    String loop = "%PDF-1.4\nxref\n0 1\n0000000000 65535 f \ntrailer <</Size 1 /Prev 9>>\nstartxref\n9\n%%EOF\n";
+    List<String> events = new ArrayList<>();
+    LumosaInternalTools.setAnalyticsHandler((code, event, detail) -> {
+      events.add(code + event + detail);
+      throw new IllegalStateException("dropped");
+    });
+    assertThrows(LumosaException.class, () -> new PDFDoc(loop.getBytes()));
+    LumosaInternalTools.setAnalyticsHandler(null);
+    assertThrows(LumosaException.class, () -> new PDFDoc(loop.getBytes()));
+    assertEquals(List.of("4XRef reference loop"), events);
   }
 
   @Test

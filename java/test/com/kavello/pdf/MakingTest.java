@@ -6,6 +6,8 @@ import static org.junit.Assert.assertThrows;
 import static org.junit.Assert.assertTrue;
 
 import com.kavello.common.LumosaException;
+import com.kavello.filters.Filter;
+import com.kavello.filters.FilterReader;
 import com.kavello.filters.FilterWriter;
 import com.kavello.filters.MappedFile;
 import com.kavello.filters.MemoryFilter;
@@ -151,6 +153,33 @@ public class MakingTest {
       assertThrows(LumosaException.class, () -> Sanitizer.sanitizeDocument(doc, kinds));
       Sanitizer.sanitizeDocument(doc, null);
       assertEquals("{}", Sanitizer.getSanitizableContent(doc));
+    }
+  }
+
+  @Test
+  public void documentsBecomeSmaller() {
+    try (PDFDoc doc = new PDFDoc()) {
+      Page page = doc.pageCreate(new Rect(0, 0, 72, 72));
+      doc.pagePushBack(page);
+      try (ElementWriter writer = new ElementWriter(); ElementBuilder builder = new ElementBuilder()) {
+        writer.begin(page, ElementWriter.OVERLAY);
+        Image image = Image.create(doc, new BufferedImage(600, 600, BufferedImage.TYPE_INT_RGB));
+        writer.writePlacedElement(builder.createImage(image, 0, 0, 72, 72));
+        writer.end();
+      }
+      Optimizer.Images images = new Optimizer.Images();
+      images.compression = Optimizer.FLATE;
+      images.resampleDPI = 100;
+      Optimizer.optimize(doc, images, images, new Optimizer.MonoImages(), true, false, true);
+      try (ElementReader reader = new ElementReader()) {
+        reader.begin(page);
+        Element element = reader.next();
+        while (element.getType() != Element.IMAGE) element = reader.next();
+        assertEquals(100, element.getImageWidth());
+        try (Filter pixels = new Image2RGBA(element, false); FilterReader bytes = new FilterReader(pixels)) {
+          assertEquals(40_000, bytes.read(new byte[50_000]));
+        }
+      }
     }
   }
 

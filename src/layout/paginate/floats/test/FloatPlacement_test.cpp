@@ -41,6 +41,18 @@ TEST_F(FloatPlacementTest, LinesFollowAnOutline) {
   EXPECT_EQ(GetLines(), (std::vector<Unit>{1890, 950, 0}));
 }
 
+TEST_F(FloatPlacementTest, BreaksGoBelowWhatStandsOnTheirSide) {
+  const std::pair<bool, bool> sides[] = {{true, false}, {false, true}};
+  for (const auto& [left, right] : sides) {
+    ContentNode& paragraph = *AddFloat("m", {1900, 1000}).Parent();
+    paragraph.Add<LineBreak>(left, right);
+    paragraph.Add<TextRun>("m", style);
+    EXPECT_EQ(GetLines(), (std::vector<Unit>{1900, left ? 0 : 1900}));
+    document.GetBody().Take(paragraph);
+    reader = {};
+  }
+}
+
 TEST_F(FloatPlacementTest, HigherOnesLieAbove) {
   const std::pair<Unit, int32_t> boxes[] = {{1, 7}, {2, 5}, {3, 7}, {4, 6}};
   for (const auto& [width, level] : boxes) {

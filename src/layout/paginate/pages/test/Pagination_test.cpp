@@ -103,6 +103,13 @@ TEST_F(PaginationTest, HeadersShowTheTextOfTheirPage) {
   header->Add<Paragraph>(style).Add<Field>(Field::Shows::running_text, style).anchor = "name";
   document.GetBody().header.other = header;
   EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na\n.\n.", "\nb\n.", "\nc\n."}));
+
+  const auto numbers = std::make_shared<Group>();  // those of pages follow that of their chapter
+  numbers->Add<Paragraph>(style).Add<Field>(Field::Shows::page, style);
+  document.GetBody().header.other = numbers;
+  document.GetBody().chapter = "name";
+  reader.pages.clear();
+  EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na-1\n.\n.", "\nb-2\n.", "\nc-3\n."}));
 }
 
 TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
@@ -127,6 +134,9 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   EXPECT_NEAR(place("a b\nabc").second, room, 1);
   EXPECT_LT(place("a b\n").second, room) << "nothing follows";
   EXPECT_NEAR(place("漢字漢字漢字漢字漢字").second, room, 1);
+  style->Set<&ResolvedParagraph::letter_grid>(500);
+  EXPECT_NEAR(place("漢字漢字漢字漢字漢字").second, 3000, 1) << "six letters of the grid";
+  style->Set<&ResolvedParagraph::letter_grid>(0);
   EXPECT_NEAR(place("\u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 \u05d0\u05d1\u05d2 "
                     "\u05d0\u05d1\u05d2")
                   .second,

@@ -92,9 +92,23 @@ TEST_F(PageBodyTest, SectionsShareAPage) {
   document.GetBody().columns = {2, 200};
   AddLines('a', 6);
   Section& next = document.Add<Section>(document.GetBody().page);
-  next.begins_page = false;
+  next.start = Section::Start::below;
   AddLines('b', 10);
   EXPECT_EQ(MakeLetters(), (Pages{"aaaaaabbbbbbbbb", "b"})) << "the columns of the first one are balanced";
+}
+
+TEST_F(PageBodyTest, SectionsBeginInTheNextColumn) {
+  document.GetBody().columns = {3, 100};
+  AddLines('a', 14);
+  for (const char letter : {'b', 'c'}) {
+    Section& next = document.Add<Section>(document.GetBody().page);
+    next.columns = {3, 100};
+    next.start = Section::Start::column;
+    AddLines(letter, 2);
+  }
+  EXPECT_EQ(MakeLetters(), (Pages{"aaaaaaaaaaaaaabb", "cc"}));
+  EXPECT_EQ(reader.lines[14].first, 2 * (reader.lines[12].first));
+  EXPECT_EQ(reader.lines[16].first, 0);
 }
 
 TEST_F(PageBodyTest, NotesStandBelow) {
@@ -123,6 +137,22 @@ TEST_F(PageBodyTest, NotesMayFollowTheText) {
   EXPECT_GT(at_end, reader.last_line + 1000);
 }
 
+TEST_F(PageBodyTest, NotesHaveTheSeparatorsOfTheDocument) {
+  const auto make = [&](const char* text) {
+    const auto group = std::make_shared<Group>();
+    Paragraph& paragraph = group->Add<Paragraph>(style);
+    paragraph.Add<TextRun>(text, style);
+    paragraph.Add<Rule>(5000);
+    return group;
+  };
+  document.note_separator = make("-");
+  document.later_note_separator = make("=");
+  AddNote("n", 14).mark = "*";
+  AddLines('a', 1);
+  EXPECT_EQ(MakeLetters(), (Pages{"x*-*nnnnnnnnn", "a=nnnnn"}));
+  EXPECT_EQ(reader.rects.front().width, 3200) << "the rule fills a line of its own";
+}
+
 TEST_F(PageBodyTest, NotesOfNotesStandLast) {
   AddLines('a', 5);
   Note& outer = AddNote("n", 1);
@@ -138,12 +168,13 @@ TEST_F(PageBodyTest, ALineGoesWithItsNote) {
   EXPECT_EQ(MakeLetters(), (Pages{"aaaaaaaaaa", "x11n"}));
 }
 
+// Text waits until they end, so that its own notes can stand on the page of their numbers.
 TEST_F(PageBodyTest, LongNotesGoOn) {
   AddLines('a', 6);
   AddNote("n", 15).mark = "*";
   AddLines('b', 2);
   const Pages pages = MakeLetters();
-  EXPECT_EQ(pages, (Pages{"aaaaaax**nnnn", "bbnnnnnnnn", "nnn"}));
+  EXPECT_EQ(pages, (Pages{"aaaaaax**nnnn", "nnnnnnnnnnn", "bb"}));
 }
 
 }  // namespace
