@@ -63,7 +63,8 @@ public:
     if (m_box.wrap == Wrap::none) return;
     std::vector<Vec> outline = m_box.wrap == Wrap::around ? m_box.outline : std::vector<Vec>();
     for (Vec& point : outline) point = point + Vec{area.x, area.y};
-    m_run.obstacles.Add(m_box.GetSerial(), known ? *known : taken, !known && covers_text, std::move(outline));
+    m_run.obstacles.Add(m_box.GetSerial(), known ? *known : taken, !known && covers_text, std::move(outline),
+                        IsInCell());
   }
 
 private:
