@@ -40,6 +40,7 @@ static void Information(void) {
 
   OK(QOX_SDFDocCreate(&doc));
   OK(QOX_SDFDocGetTrailer(doc, &trailer));
+  OK(QOX_ObjPutNumber(trailer, "Info", 1, &entry)); /* damaged */
   OK(QOX_PDFDocInfoCreate(trailer, &info));
   OK(QOX_PDFDocInfoGetTitle(info, &text));
   CheckText(text, "");

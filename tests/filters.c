@@ -99,7 +99,7 @@ static void Writing(void) {
   CHECK(!QOX_FilterReaderSeek(reader, -4, QOX_FILTER_END) && !QOX_FilterReaderCount(reader, &n) && n == 0);
   CHECK(!QOX_FilterReaderRead(reader, text, 10, &n) && n == 4 && strncmp(text, "BUF\r", 4) == 0);
   CHECK(!QOX_FilterReaderGet(reader, &byte) && byte == -1 && !QOX_FilterReaderGet(reader, &byte) && byte == -1);
-  FAILS(QOX_FilterReaderSeek(reader, 0, 7), "Unknown seek origin");
+  FAILS(QOX_FilterReaderSeek(reader, 0, 7), "Invalid Seek Reference.");
 
   CHECK(!QOX_FilterReaderSeek(reader, 0, QOX_FILTER_BEGIN) && !QOX_FilterCreateMemoryFilter(0, false, &copy));
   CHECK(!QOX_FilterWriterAttachFilter(writer, copy) && !QOX_FilterWriterWriteFilter(writer, reader));

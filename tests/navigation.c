@@ -151,6 +151,14 @@ static void Actions(QOX_PDFDoc doc) {
   OK(QOX_DestinationGetPage(place, &page));
   CHECK(page == pages[9]);
   OK(QOX_PDFDocSetOpenAction(doc, action));
+  OK(QOX_ObjPutName(action, "D", "nowhere", &object)); /* in a document without a dictionary of names */
+  OK(QOX_ActionGetDest(action, &place));
+  OK(QOX_DestinationIsValid(place, &yes));
+  CHECK(!yes);
+  OK(QOX_ObjPutName(action, "D", "last", &object));
+  OK(QOX_ActionGetDest(action, &place));
+  OK(QOX_DestinationIsValid(place, &yes));
+  CHECK(yes);
   FAILS(QOX_DestinationCreateFit(NULL, &place), "Destinations cannot be created from direct pages");
 }
 

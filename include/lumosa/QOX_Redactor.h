@@ -4,9 +4,9 @@
  *   QOX_RedactorRedact(doc, &area, 1, appearance, false, false);
  *   QOX_PDFDocSave(doc, path, 0);
  *
- * What was there is in no byte of the new file. The document refuses updates of its old file from then on. The same
- * words in other places stay: on other pages, in the document's information and metadata, in attached files, names and
- * scripts; and the width of a gap in a line may tell how long a word was.
+ * What was there is in no byte of the new file. The next save writes all of it, even when an update is asked for. The
+ * same words in other places stay: on other pages, in the document's information and metadata, in attached files, names
+ * and scripts; and the width of a gap in a line may tell how long a word was.
  */
 #ifndef QOX_REDACTOR_H
 #define QOX_REDACTOR_H
@@ -48,7 +48,7 @@ QOX_Exception QOX_RedactionAppearanceDestroy(QOX_RedactionAppearance app);
 
 /* With `negative_all_pages`, pages without a negative area are blanked when there is one elsewhere. With
  * `display_coordinates`, areas lie on the page as it is displayed, else in its own space. Areas on pages that don't
- * exist are ignored. With the first one that isn't, the structure of the document goes, and its XFA form. */
+ * exist are ignored. The structure of the document goes in any case, and with the first area its XFA form. */
 QOX_Exception QOX_RedactorRedact(QOX_PDFDoc doc, const QOX_Redaction* areas, int32_t count, QOX_RedactionAppearance app,
                                  bool negative_all_pages, bool display_coordinates);
 

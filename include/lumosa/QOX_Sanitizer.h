@@ -17,7 +17,8 @@
  *   HiddenText       text that is transparent, or has the colour of what lies behind it
  *   OccludedText     text under something, or beyond the edges of its page
  *
- * What was removed is in no byte of the new file. The document refuses updates of its old file from then on.
+ * What was removed is in no byte of the new file. The next save writes all of it, even when an
+ * update is asked for.
  */
 #ifndef QOX_SANITIZER_H
 #define QOX_SANITIZER_H

@@ -29,7 +29,7 @@ void WriteInto(QOX_FilterWriter handle, Write&& write) {
 }
 
 inline Filters::Filter::ReferencePos ToOrigin(int32_t origin) {
-  QOX_REQUIRE(origin >= 0 && origin <= Filters::Filter::e_end, "Unknown seek origin");
+  QOX_REQUIRE(origin >= 0 && origin <= Filters::Filter::e_end, "Invalid Seek Reference.");
   return static_cast<Filters::Filter::ReferencePos>(origin);
 }
 

@@ -2,10 +2,12 @@
 #pragma once
 
 #include <atomic>
+#include <source_location>
 #include <string>
 #include <vector>
 
 #include "base/core/StringRef.h"
+#include "base/sys/SectionTimer.h"
 
 namespace qox {
 
@@ -15,12 +17,17 @@ struct RunInfo {
   std::atomic<bool> cancelled = false;  // all that another thread may touch
   double progress = 0;                  // up to 1
   std::vector<std::string> warnings;
+  std::vector<std::source_location> warning_sources;  // the lines of code that gave them
+  SectionTimer timer;
 
   // Raises Cancelled once the caller wants no more.
   void Check() const {
     if (cancelled.load(std::memory_order_relaxed)) throw Cancelled();
   }
-  void Warn(StringRef text) { warnings.push_back(text.ToStdString()); }
+  void Warn(StringRef text, std::source_location source = std::source_location::current()) {
+    warnings.push_back(text.ToStdString());
+    warning_sources.push_back(source);
+  }
 };
 
 }  // namespace qox

@@ -8,7 +8,10 @@
 #include "base/sys/Path.h"
 #include "convert/flow/InputFile.h"
 #include "graphics/image/TIFFImage.h"
+#include "io/packages/PartsMergerFilter.h"
 #include "io/packages/ZipFile.h"
+#include "io/streams/ExtBufInputFilter.h"
+#include "io/streams/ReadAllBytes.h"
 
 namespace qox::PDF {
 namespace {
@@ -29,6 +32,11 @@ PictureSource MakeSource(const std::string& path) {
 bool IsArchive(Filters::Filter& file) {
   const auto reader = file.CreateInputIterator();
   return reader->Size() >= 3 && StringRef(reader->Begin(), 2) == "PK";
+}
+
+std::unique_ptr<Filters::Filter> JoinPieces(Filters::AbstractPackage& archive, const std::string& name) {
+  const std::vector<unsigned char> bytes = Filters::ReadAll(*opc::OpenEntry(archive, name));
+  return Filters::ExtSharedBufInputFilter::CreateFromCopy(bytes.data(), bytes.size());
 }
 
 }  // namespace
@@ -63,8 +71,16 @@ std::vector<PictureSource> ListPictures(std::shared_ptr<Filters::Filter> file) {
   if (!IsArchive(*file)) return {{"", [file] { return file->CreateInputIterator(); }}};
   const auto archive = std::make_shared<Filters::zip::ZipFile>(file->CreateInputIterator());
   std::vector<PictureSource> pictures;
-  for (const Filters::FileEntry& entry : archive->GetEntries())
-    if (IsPictureName(entry.name)) pictures.push_back({entry.name, [=] { return archive->GetEntryStream(entry); }});
+  for (const Filters::FileEntry& entry : archive->GetEntries()) {
+    StringRef name = entry.name;
+    const bool is_in_pieces = name.ConsumeSuffix("/[0].piece");
+    if (!IsPictureName(name)) continue;
+    const std::string whole = name.ToStdString();
+    if (is_in_pieces)
+      pictures.push_back({whole, [=] { return JoinPieces(*archive, whole); }});
+    else
+      pictures.push_back({whole, [=] { return archive->GetEntryStream(entry); }});
+  }
   std::ranges::sort(pictures, {}, &PictureSource::name);
   return pictures;
 }

@@ -48,7 +48,9 @@ DocumentConversion::Step CombinedConversion::MakePage(PDFDoc&, RunInfo& info) {
     if (part->IsCancelled()) Cancel();
     info.Check();
     if (part->GetStatus() == ConversionStatus::failed) part->RaiseFailure();
-    if (part->GetPageCount() > count) return GetNext() ? Step::made_page : Step::made_last_page;
+    if (part->GetPageCount() == count) continue;
+    CountPages(part->GetPageCount() - count - 1);
+    return GetNext() ? Step::made_page : Step::made_last_page;
   }
   return Step::found_no_page;
 }

@@ -78,7 +78,7 @@ std::vector<Rect> MergeRects(const std::vector<Rect>& areas) {
   return merged;
 }
 
-std::string GetName(int32_t id, const std::string& page) { return "comment-" + std::to_string(id) + "-page-" + page; }
+constexpr const char* kPresenter = "Presenter";  // writes notes for the speaker, which are about no text
 
 }  // namespace
 
@@ -107,6 +107,12 @@ void CommentAnnots::AddPage(uint32_t page, const std::map<int32_t, std::vector<R
   }
 }
 
+std::string CommentAnnots::GetName(int32_t id, const std::string& page) const {
+  const auto comment = m_comments.find(id);
+  const bool is_for_speaker = comment != m_comments.end() && comment->second.author == kPresenter;
+  return (is_for_speaker ? "speaker-note-comment-" : "comment-") + std::to_string(id) + "-page-" + page;
+}
+
 void CommentAnnots::Add(int32_t id, const Comment& comment, const Place& place) {
   const std::string name = GetName(id, place.page), date = MakeDate(comment.date);
   std::vector<XMLNode::Attribute> attributes = {{"", "color", "#FFFF00"},
@@ -115,13 +121,13 @@ void CommentAnnots::Add(int32_t id, const Comment& comment, const Place& place) 
                                                 {"", "page", place.page},
                                                 {"", "rect", place.rect}};
   if (!date.empty()) attributes.insert(attributes.end(), {{"", "date", date}, {"", "creationdate", date}});
-  const bool is_note = comment.answers.has_value();
+  const bool is_note = comment.answers || comment.author == kPresenter;
+  if (comment.answers) attributes.push_back({"", "inreplyto", GetName(*comment.answers, place.page)});
   if (is_note)
     attributes.insert(attributes.end(), {{"", "flags", "print,nozoom,norotate"},
                                          {"", "subject", "Note"},
                                          {"", "icon", "Comment"},
-                                         {"", "statemodel", "Review"},
-                                         {"", "inreplyto", GetName(*comment.answers, place.page)}});
+                                         {"", "statemodel", "Review"}});
   else
     attributes.insert(
         attributes.end(),

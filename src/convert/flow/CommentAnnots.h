@@ -21,6 +21,7 @@ private:
   struct Place {
     std::string page, rect, coords;
   };
+  std::string GetName(int32_t id, const std::string& page) const;
   void Add(int32_t id, const Layout::Comment& comment, const Place& place);
   void AddReply(const std::string& to, size_t number, const Layout::Comment::Reaction& by, const char* state,
                 const Place& place);

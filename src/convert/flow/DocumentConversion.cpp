@@ -1,41 +1,23 @@
 #include "convert/flow/DocumentConversion.h"
 
-#include "base/core/StringStream.h"
-#include "base/values/WorkerVar.h"
-
 namespace qox::PDF {
-namespace {
-
-// Callers know these keys.
-WorkerVar MakeMessages(const std::vector<std::string>& texts, uint32_t code) {
-  WorkerVar messages = WorkerVar::NewArray();
-  for (const std::string& text : texts) {
-    WorkerVar message = WorkerVar::NewDict();
-    message.Put("msg", StringRef(text));
-    message.Put("code", code);
-    messages.SetAt(messages.ArraySize(), std::move(message));
-  }
-  return messages;
-}
-
-}  // namespace
 
 void DocumentConversion::ConvertNextPage() {
   if (m_status != ConversionStatus::incomplete || IsCancelled()) return;
   m_has_begun = true;
   try {
     const Step step = MakePage(m_doc, m_info);
-    if (step != Step::found_no_page) ++m_page_count;
-    if (step != Step::made_page) m_status = ConversionStatus::finished;
+    const bool goes_on = step == Step::made_page || step == Step::waits;
+    if (step == Step::made_page || step == Step::made_last_page) ++m_page_count;
+    if (!goes_on) m_status = ConversionStatus::finished;
   } catch (const Cancelled&) {
     Close();
     return;
   } catch (const Common::Exception& error) {
-    m_error = DescribeError(error.GetMessage());
-    m_error_code = error.GetErrorCode();
+    m_error = {DescribeError(error.GetMessage()), error.GetFileName(), error.GetLineNum(), error.GetErrorCode()};
     m_status = ConversionStatus::failed;
   } catch (const std::exception& error) {
-    m_error = DescribeError(error.what());
+    m_error = {DescribeError(error.what()), __FILE__, __LINE__};
     m_status = ConversionStatus::failed;
   }
   if (m_status != ConversionStatus::incomplete) Close();
@@ -52,16 +34,12 @@ void DocumentConversion::Convert() {
 
 void DocumentConversion::RaiseFailure() const {
   throw ConversionFailure("convert_result != eFailure", __LINE__, __FILE__, "qox::PDF::DocumentConversion::Convert",
-                          m_error.c_str(), m_error_code);
+                          m_error.text.c_str(), m_error.code);
 }
 
 std::string DocumentConversion::DescribeRun() const {
   if (m_status == ConversionStatus::incomplete) return {};
-  WorkerVar run = WorkerVar::NewDict();
-  if (m_status == ConversionStatus::failed) run.Put("Errors", MakeMessages({m_error}, m_error_code));
-  if (!GetWarnings().empty()) run.Put("Warnings", MakeMessages(GetWarnings(), 0));
-  FlexStringStream<0> json;
-  return run.ToJSON(json).ToStdString();
+  return PDF::DescribeRun(m_info, m_status == ConversionStatus::failed ? &m_error : nullptr);
 }
 
 std::string DocumentConversion::GetProgressLabel() const {

@@ -7,7 +7,7 @@
 
 #include "base/core/Exception.h"
 #include "base/core/RefCounted.h"
-#include "base/sys/RunInfo.h"
+#include "convert/flow/RunReport.h"
 #include "pdf/doc/PDFDoc.h"
 
 namespace qox::PDF {
@@ -37,14 +37,15 @@ public:
   double GetProgress() const noexcept { return m_status == ConversionStatus::finished ? 1 : m_info.progress; }
   virtual std::string GetProgressLabel() const;
   uint32_t GetPageCount() const noexcept { return m_page_count; }  // of those that it has made
-  const std::string& GetError() const noexcept { return m_error; }
+  const std::string& GetError() const noexcept { return m_error.text; }
   const std::vector<std::string>& GetWarnings() const noexcept { return m_info.warnings; }
-  std::string DescribeRun() const;  // its error and warnings as JSON; nothing before its end
+  std::string DescribeRun() const;  // its times, error and warnings as JSON; nothing before its end
 
 protected:
   explicit DocumentConversion(const PDFDoc& target) : m_doc(target) {}
 
-  enum class Step { made_page, made_last_page, found_no_page };
+  enum class Step { made_page, made_last_page, found_no_page, waits };  // the last one: for the next call
+  void CountPages(uint32_t more) noexcept { m_page_count += more; }     // that a step has made besides one
   virtual Step MakePage(PDFDoc& doc, RunInfo& info) = 0;
   virtual void Close() noexcept = 0;  // frees what only a conversion that goes on needs
   virtual std::string DescribeError(const std::string& reason) const { return "document layout failed: " + reason; }
@@ -55,8 +56,7 @@ private:
   ConversionStatus m_status = ConversionStatus::incomplete;
   uint32_t m_page_count = 0;
   bool m_has_begun = false;
-  std::string m_error;
-  uint32_t m_error_code = 0;  // callers know a missing password by it
+  RunError m_error;  // callers know a missing password by its code
 };
 
 }  // namespace qox::PDF

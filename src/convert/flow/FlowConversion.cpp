@@ -2,6 +2,7 @@
 
 #include "pdf/doc/PDFDocInfo.h"
 #include "pdf/doc/PDFDocViewPrefs.h"
+#include "sdf/save/Save.h"
 
 namespace qox::PDF {
 
@@ -15,6 +16,9 @@ FlowConversion::FlowConversion(const PDFDoc& target, OptionsBase& options, Read 
   m_wanted.structure = AddsStructure(options);
   const OptionValue outline = options.Get("IncludeBookmarks");
   m_wanted.outline = outline.m_val_type != kJsonBool || outline.GetBool();
+  const OptionValue saves = options.Get("IncrementalSave");
+  m_frees_memory = saves.m_val_type == kJsonBool && saves.GetBool();
+  m_object_count = target.GetImpl().xref.GetSize();
 }
 
 void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc) {
@@ -40,7 +44,10 @@ DocumentConversion::Step FlowConversion::MakePage(PDFDoc& doc, RunInfo& info) {
   m_run->pages.PaginateNextPage();
   if (const auto areas = m_run->output.TakeCommentAreas(); !areas.empty())
     m_run->comments.AddPage(doc.GetPageCount() - 1, areas);
-  if (!m_run->pages.IsDone()) return Step::made_page;
+  if (!m_run->pages.IsDone()) {
+    if (m_frees_memory) FreeMemory(doc, info);
+    return Step::made_page;
+  }
   try {
     const auto lock = LockFor(info, doc);
     m_run->comments.PutInto(doc);
@@ -49,6 +56,20 @@ DocumentConversion::Step FlowConversion::MakePage(PDFDoc& doc, RunInfo& info) {
     return Step::made_page;  // it is there, and stays
   }
   return Step::made_last_page;
+}
+
+// A document that can't be saved goes on without it.
+void FlowConversion::FreeMemory(PDFDoc& doc, const RunInfo& info) {
+  constexpr uint64_t many_objects = 300'000;
+  SDF::DocImpl& objects = doc.GetImpl();
+  if (objects.xref.GetSize() < m_object_count + many_objects) return;
+  try {
+    const auto lock = LockFor(info, doc);
+    SDF::MoveToDisk(objects, m_object_count);
+    m_object_count = objects.xref.GetSize();
+  } catch (const std::exception&) {
+    m_frees_memory = false;
+  }
 }
 
 void FlowConversion::Close() noexcept {

@@ -24,7 +24,7 @@ public:
   using Read = std::function<std::shared_ptr<const Layout::FlowDocument>(RunInfo&)>;
 
   // The input is read when the first page is made. The option "IncludeBookmarks" is false for pages that add nothing to
-  // the outline.
+  // the outline, and "IncrementalSave" true for a document that may be saved from time to time to free memory.
   FlowConversion(const PDFDoc& target, OptionsBase& options, Read read);
 
 private:
@@ -44,8 +44,11 @@ private:
 
   Step MakePage(PDFDoc& doc, RunInfo& info) override;
   void Close() noexcept override;
+  void FreeMemory(PDFDoc& doc, const RunInfo& info);
 
   FlowOutput m_wanted;
+  bool m_frees_memory = false;
+  uint64_t m_object_count = 0;  // when memory was freed last
   Read m_read;
   std::unique_ptr<Run> m_run;
 };

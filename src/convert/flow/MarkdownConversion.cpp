@@ -19,10 +19,12 @@ RefPtr<DocumentConversion> CreateMarkdownConversion(const PDFDoc& target, std::u
   look.folder = SplitLastPathComponent(file->GetFilePath().ConvertToUtf8()).first.ToStdString();
   // A function that is kept must be one that can be copied.
   const std::shared_ptr<Filters::Filter> input = std::move(file);
-  return MakeRef<FlowConversion>(target, *given, [=](RunInfo&) {
+  return MakeRef<FlowConversion>(target, *given, [=](RunInfo& info) {
     const std::vector<unsigned char> text = Filters::ReadAll(*input);
     QOX_REQUIRE(!text.empty(), "Unable to create Markdown conversion");
-    return Layout::ReadMarkdown({text.data(), text.size()}, look);
+    Layout::MarkdownOptions wanted = look;
+    wanted.info = &info;
+    return Layout::ReadMarkdown({text.data(), text.size()}, wanted);
   });
 }
 

@@ -35,6 +35,7 @@ enum class RecordKind : uint32_t {
   glyphs,
   begin_page,
   end_page,
+  bounding_box,
   marker = 21,
   image = 24,
   callback = 26,

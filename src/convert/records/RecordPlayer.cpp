@@ -5,9 +5,10 @@
 #include "base/text/Unicode.h"
 #include "base/values/WorkerVar.h"
 #include "convert/flow/FlowConversion.h"
+#include "convert/records/RecordedComment.h"
 #include "convert/records/RecordedPaths.h"
 #include "convert/records/RecordedPicture.h"
-#include "convert/records/RecordedTag.h"
+#include "convert/records/RecordedTags.h"
 #include "convert/records/RecordedText.h"
 
 namespace qox::PDF {
@@ -21,7 +22,7 @@ constexpr Layout::Unit kLargestPage = 14400 * 40;
 class RecordPlayer {
 public:
   RecordPlayer(const PDFDoc& doc, RunInfo& info, StringRef blocks)
-      : m_doc(doc), m_blocks(blocks), m_output(doc, info), m_text(info, m_output) {}
+      : m_doc(doc), m_blocks(blocks), m_output(doc, info), m_text(info, m_output), m_tags(m_output) {}
 
   void Play() {
     try {
@@ -30,6 +31,8 @@ public:
       // The document has what came before the damage.
     }
     EndPage();
+    m_output.EndDocument();
+    AddComments();
   }
 
 private:
@@ -49,7 +52,7 @@ private:
   void DrawGlyphs(const DrawingRecord& record);
   void ObeyMarker(StringRef text);
   void BeginTag(StringRef text);
-  void EndTag(StringRef text);
+  void AddComments();
   uint32_t CountPages();
 
   // Clips and transforms lie in each other. Who ends one ends those in it; the clip of the page has no name.
@@ -71,15 +74,14 @@ private:
   bool m_has_page = false;
   Vec m_pen, m_told_pen;
   std::vector<Group> m_groups;
-  struct OpenTag {
-    std::string key;
-    bool is_told;
-  };
-  std::vector<OpenTag> m_tags;
-  std::map<std::string, uint64_t, std::less<>> m_serials;  // of tags that may go on, by their keys
-  std::optional<Layout::LinkTarget> m_link;                // of the text that follows
-  std::optional<Layout::LinkTarget> m_picture_link;        // of the next picture
-  std::optional<std::string> m_page_count;                 // the next glyphs stand for this text
+  RecordedTags m_tags;
+  std::optional<Layout::LinkTarget> m_link;          // of the text that follows
+  std::optional<Layout::LinkTarget> m_picture_link;  // of the next picture
+  std::optional<std::string> m_page_count;           // the next glyphs stand for this text
+
+  std::map<int32_t, Layout::Comment> m_comments;
+  std::vector<FlowToPDFStream::CommentAreas> m_commented;  // by pages
+  std::optional<int32_t> m_comment;                        // that the next area belongs to
 };
 
 void RecordPlayer::BeginPage(Vec size) {
@@ -94,9 +96,9 @@ void RecordPlayer::EndPage() {
   if (!m_has_page) return;
   DrawPath();
   while (!m_groups.empty()) EndLastGroup();
-  for (; !m_tags.empty(); m_tags.pop_back())
-    if (m_tags.back().is_told) m_output.EndTag();
+  m_tags.EndAll();
   m_output.EndPage();
+  m_commented.push_back(m_output.TakeCommentAreas());
   m_has_page = false;
 }
 
@@ -124,27 +126,36 @@ void RecordPlayer::Play(const DrawingRecord& record) {
     DrawPath();
     return m_paths.SetPaint(record, m_pen);
   }
-  if (!m_has_page) BeginPage(kLetterPaper);
-  if (RecordedPaths::IsPath(kind)) return m_paths.AddStep(record, m_pen);
   const auto get_name = [&] { return record.GetBytes(0, static_cast<size_t>(std::max(record.number, 0))); };
   const auto get_text = [&] { return Uni::IsStrictUTF8(get_name()) ? get_name() : throw BadRecord(); };
+  if (kind == RecordKind::marker && !m_has_page) return ObeyMarker(get_text());  // it speaks of the document
+  if (!m_has_page) BeginPage(kLetterPaper);
+  if (RecordedPaths::IsPath(kind)) return m_paths.AddStep(record, m_pen);
   DrawPath();
   MoveOutput(m_pen);
   switch (kind) {
     case RecordKind::glyphs:
       return DrawGlyphs(record);
     case RecordKind::image:
-      if (const auto picture = ReadRecordedPicture(record)) {
+      if (auto picture = ReadRecordedPicture(record)) {
+        picture->blend = m_paths.GetBlend();
         m_output.AddPicture(*picture);
         if (m_picture_link) m_output.AddLink(picture->area, *std::exchange(m_picture_link, {}));
       }
       return;
     case RecordKind::marker:
       return ObeyMarker(get_text());
+    case RecordKind::bounding_box: {
+      constexpr int32_t commented = 16;
+      const Vec corner = record.GetOffset(0), size = record.GetOffset(8);
+      if (record.number == commented && m_comment)
+        m_output.AddCommented({corner.x, corner.y, size.x, size.y}, *std::exchange(m_comment, {}));
+      return;
+    }
     case RecordKind::begin_tag:
       return BeginTag(get_text());
     case RecordKind::end_tag:
-      return EndTag(get_text());
+      return m_tags.End(RecordedTag(get_text()).key);
     case RecordKind::page_clip:
       EndGroup({});
       return record.data.empty() ? void() : BeginClip({}, record.data);
@@ -167,9 +178,15 @@ void RecordPlayer::Play(const DrawingRecord& record) {
 void RecordPlayer::DrawGlyphs(const DrawingRecord& record) {
   constexpr int32_t address = 3;  // the size of a record that has one
   if (record.number <= address) throw BadRecord();
-  if (m_page_count) return m_text.DrawText(*std::exchange(m_page_count, {}));
-  const Layout::Area area = m_text.DrawGlyphs(record);
-  if (m_link) m_output.AddLink(area, *m_link);
+  const std::optional<Common::Matrix2D> turn = m_text.GetTurn();
+  if (turn) m_output.BeginTransform(*turn);
+  if (m_page_count) {
+    m_text.DrawText(*std::exchange(m_page_count, {}));
+  } else {
+    const Layout::Area area = m_text.DrawGlyphs(record);
+    if (m_link) m_output.AddLink(area, *m_link);
+  }
+  if (turn) m_output.EndTransform();
 }
 
 void RecordPlayer::ObeyMarker(StringRef text) {
@@ -179,6 +196,14 @@ void RecordPlayer::ObeyMarker(StringRef text) {
     m_link.reset();
   } else if (text.ConsumePrefix("{{ImageURI}}")) {
     m_picture_link = text.ToStdString();
+  } else if (text.ConsumePrefix("{{comment_bb}}")) {
+    int32_t id = 0;
+    m_comment.reset();
+    if (text.ParseInt32(&id)) m_comment = id;
+  } else if (text.ConsumePrefix("{{comment}}")) {
+    ReadRecordedComment(text, m_comments);
+  } else if (text.ConsumePrefix("{{version}}")) {
+    m_output.SetLayoutVersion(text);
   } else if (text.ConsumePrefix("{{lang}}")) {
     PutInfo({.language = text.ToStdString()}, m_doc);
   } else if (text.ConsumePrefix("{{metadata}}")) {
@@ -210,29 +235,25 @@ uint32_t RecordPlayer::CountPages() {
   return count;
 }
 
+// With a # it is a place that links lead to, a heading or a bookmark.
 void RecordPlayer::BeginTag(StringRef text) {
   const RecordedTag tag(text);
-  if (tag.marker == '#') m_output.AddAnchor(tag.third.ToStdString(), {});
-  const auto found = std::ranges::find(kTagTypes, tag.name, [](const TagType& type) { return StringRef(type.name); });
-  const bool is_decorative = tag.name == "Decorative", is_told = found != std::end(kTagTypes) || is_decorative;
-  m_tags.push_back({tag.key.ToStdString(), is_told});
-  if (!is_told) return;
-  uint64_t& serial = m_serials[m_tags.back().key];
-  if (tag.marker != '&' || !serial) serial = Layout::Element::MakeSerial();
-  m_output.BeginTag(
-      {is_decorative ? nullptr : found->type, serial, tag.third.ToStdString(), tag.GetSpan("cs:"), tag.GetSpan("rs:")});
-  const bool is_heading = tag.name.size() == 2 && tag.name[0] == 'H';
-  if (is_heading && !tag.title.empty())
-    m_output.AddHeading(static_cast<uint32_t>(tag.name[1] - '1'), tag.title.ToStdString());
+  const bool is_anchor = tag.marker == '#';
+  if (is_anchor) {
+    uint32_t level = 0;
+    StringRef name = tag.name;
+    const bool is_heading = name.ConsumePrefix("H") && name.ParseUInt32(&level) && level > 0;
+    m_output.AddAnchor(tag.place.ToStdString(), is_heading ? "" : tag.title.ToStdString());
+    if (is_heading && !tag.title.empty()) m_output.AddHeading(level - 1, tag.title.ToStdString());
+  }
+  if (!is_anchor || tag.name != "NonStruct") m_tags.Begin(tag);
 }
 
-void RecordPlayer::EndTag(StringRef text) {
-  const std::string key = RecordedTag(text).key.ToStdString();
-  if (!std::ranges::count(m_tags, key, &OpenTag::key)) return;
-  for (bool is_last = false; !is_last; m_tags.pop_back()) {
-    is_last = m_tags.back().key == key;
-    if (m_tags.back().is_told) m_output.EndTag();
-  }
+void RecordPlayer::AddComments() {
+  CommentAnnots annots(m_comments);
+  for (uint32_t page = 0; page < m_commented.size(); ++page) annots.AddPage(page, m_commented[page]);
+  PDFDoc doc = m_doc;
+  annots.PutInto(doc);
 }
 
 void RecordPlayer::BeginClip(StringRef name, StringRef path) {

@@ -38,7 +38,7 @@ RecordedPaths::RecordedPaths() {
 
 void RecordedPaths::Begin(Vec pen) {
   if (!m_path.steps.empty()) return;
-  m_begin = pen;
+  m_begin = m_part_begin = pen;
   m_has_only_rects = true;
   m_path.MoveTo({});
 }
@@ -49,7 +49,10 @@ void RecordedPaths::AddStep(const DrawingRecord& record, Vec& pen) {
   switch (record.kind) {
     case RecordKind::move:
       pen = Move(pen, record.GetOffset(0));
-      if (!m_path.steps.empty() && pen != from) m_path.MoveTo(pen - m_begin);
+      if (!m_path.steps.empty() && pen != from) {
+        m_path.MoveTo(pen - m_begin);
+        m_part_begin = pen;
+      }
       return;
     case RecordKind::line:
       pen = Move(pen, record.GetOffset(0));
@@ -87,7 +90,7 @@ void RecordedPaths::AddStep(const DrawingRecord& record, Vec& pen) {
       return;
     }
     default:
-      if (!m_path.steps.empty() && pen == m_begin) m_path.Close();
+      if (!m_path.steps.empty() && pen == m_part_begin) m_path.Close();
       return;
   }
   m_has_only_rects = false;
@@ -149,7 +152,7 @@ void RecordedPaths::SetValue(const DrawingRecord& record) {
       if (const auto limit = record.Get<double>(0); limit >= 1 && std::isfinite(limit)) m_paint.miter_limit = limit;
       break;
     case blend_mode:
-      m_paint.blend = value >= 1 && value <= 9 ? static_cast<Shape::Blend>(value) : Shape::Blend::normal;
+      m_paint.blend = value >= 1 && value <= 9 ? static_cast<Layout::Blend>(value) : Layout::Blend::normal;
       break;
     default:
       break;

@@ -18,6 +18,8 @@ public:
   void AddStep(const DrawingRecord& record, Layout::Vec& pen);
   void SetPaint(const DrawingRecord& record, Layout::Vec pen);  // of paths that begin later
 
+  Layout::Blend GetBlend() const { return m_paint.blend; }
+
   // The path that has waited; null when there is none. It is seen from where it began.
   std::shared_ptr<const Layout::Shape> Take(Layout::Vec& begin);
 
@@ -29,6 +31,7 @@ private:
 
   Layout::Shape m_path;  // without steps while none waits
   Layout::Vec m_begin;
+  Layout::Vec m_part_begin;  // of what a close ends
   bool m_has_only_rects = false;
 
   struct Gradient {

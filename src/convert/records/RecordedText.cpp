@@ -39,8 +39,18 @@ void RecordedText::AddFont(StringRef name, StringRef file) {
   m_files.try_emplace(name.ToStdString(), std::make_shared<const FT::FontData>(std::move(bytes)));
 }
 
-// Flags, size, letter spacing, stretch and colour; the font of this name is told once more by SetFont.
+// Flags, size, letter spacing, stretch, colour, and colour and width of the outline; the font of this name is told once
+// more by SetFont.
 void RecordedText::SetStyle(const DrawingRecord& record) {
+  constexpr uint32_t downwards = 1 << 14, upwards = 1 << 15, right_to_left = 1 << 16, drawing = 1 << 20;
+  const auto flags = record.Get<uint32_t>(4);
+  m_course = flags & upwards         ? Course::upwards
+             : flags & downwards     ? Course::downwards
+             : flags & right_to_left ? Course::right_to_left
+                                     : Course::left_to_right;
+  m_is_drawing = flags & drawing;
+  m_style.outline_color = record.Get<uint32_t>(28);
+  m_style.outline = m_style.outline_color >> 24 ? std::clamp(record.Get<int32_t>(32), 0, kLargestFont) : 0;
   m_style.size = std::clamp(record.Get<int32_t>(8), 1, kLargestFont);
   m_style.color = record.Get<uint32_t>(24);
   const auto stretch = record.Get<double>(16);
@@ -87,12 +97,45 @@ void RecordedText::Choose() {
   }
 }
 
+std::optional<Common::Matrix2D> RecordedText::GetTurn() const {
+  switch (m_course) {
+    case Course::right_to_left:
+      return Common::Matrix2D(-1, 0, 0, -1, 0, 0);
+    case Course::upwards:
+      return Common::Matrix2D(0, -1, 1, 0, 0, 0);
+    case Course::downwards:
+      return Common::Matrix2D(0, 1, -1, 0, 0, 0);
+    case Course::left_to_right:
+      break;
+  }
+  return {};
+}
+
+// Gives the glyphs of a turned line places along it. Some have such ones already, and the line ends at the pen.
+void RecordedText::Straighten(std::vector<ShapedGlyph>& glyphs) const {
+  const std::optional<Common::Matrix2D> turn = GetTurn();
+  if (!turn) return;
+  const int32_t advance = glyphs[0].advance;
+  const bool is_straight = glyphs.size() > 1 && std::abs(glyphs[1].x - glyphs[0].x - advance) * 10 < std::abs(advance);
+  const int32_t end = glyphs.back().x;
+  for (ShapedGlyph& glyph : glyphs) {
+    if (is_straight) {
+      glyph.x -= end;
+      continue;
+    }
+    const int32_t x = glyph.x, y = glyph.y;
+    glyph.x = static_cast<int32_t>(x * turn->m_a + y * turn->m_b);
+    glyph.y = static_cast<int32_t>(x * turn->m_c + y * turn->m_d);
+  }
+}
+
 Layout::Area RecordedText::DrawGlyphs(const DrawingRecord& record) {
   const auto count = record.Get<uint64_t>(8);
   if (record.data.size() < kListHead || count > (record.data.size() - kListHead) / kGlyphSize) throw BadRecord();
   std::vector<ShapedGlyph> glyphs;
   for (size_t i = 0; i < count; ++i) glyphs.push_back(ReadGlyph(record, kListHead + i * kGlyphSize));
   if (glyphs.empty()) return {};
+  Straighten(glyphs);
   Choose();
   const int32_t left = glyphs[0].x / kPixelsPerUnit, right = (glyphs.back().x + glyphs.back().advance) / kPixelsPerUnit;
   if (m_own_face) {
@@ -132,9 +175,12 @@ void RecordedText::Draw(std::vector<ShapedGlyph> glyphs, std::shared_ptr<FT::Fre
   m_output.AddGlyphs({.face = std::move(face),
                       .glyphs = glyphs,
                       .color = m_style.color,
+                      .outline = m_style.outline,
+                      .outline_color = m_style.outline_color,
                       .stretch = m_stretch,
                       .is_bold = (m_style.flags & Layout::e_bold) != 0,
-                      .is_italic = (m_style.flags & Layout::e_italic) != 0});
+                      .is_italic = (m_style.flags & Layout::e_italic) != 0,
+                      .is_drawing = m_is_drawing});
 }
 
 }  // namespace qox::PDF

@@ -16,12 +16,15 @@ public:
   void AddFont(StringRef name, StringRef file);
   void SetStyle(const DrawingRecord& record);
   void SetFont(const DrawingRecord& record);
+  // From a line of text to where it stands; nothing when it runs from left to right.
+  std::optional<Common::Matrix2D> GetTurn() const;
   // Returns where the text stands, seen from the pen.
   Layout::Area DrawGlyphs(const DrawingRecord& record);
   void DrawText(StringRef text);
 
 private:
   void Choose();
+  void Straighten(std::vector<ShapedGlyph>& glyphs) const;
   void Draw(std::vector<ShapedGlyph> glyphs, std::shared_ptr<FT::FreeTypeFace> face);
 
   Layout::FontChooser m_fonts;
@@ -31,6 +34,8 @@ private:
   FontSupport::FontFaceInfo m_wanted;
   Layout::ResolvedFormat m_style;
   double m_stretch = 1;
+  enum class Course : uint8_t { right_to_left, upwards, left_to_right, downwards } m_course = Course::left_to_right;
+  bool m_is_drawing = false;
   Layout::Unit m_ascent = 0, m_descent = 0;
 
   // The format and face that these settings lead to; null while nothing has asked for them

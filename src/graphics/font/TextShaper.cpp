@@ -102,6 +102,32 @@ const std::vector<hb_feature_t>& TextShaper::GetFeatures(FeatureKey key) {
   return place->second;
 }
 
+uint32_t FindScriptEnd(StringRef utf8) {
+  constexpr uint32_t kFirstOfThem = 0x590, kAccent = 0x300, kLastAccent = 0x36F;
+  hb_unicode_funcs_t* const characters = hb_unicode_funcs_get_default();
+  const auto find_script = [&](uint32_t code_point) {
+    if (code_point < kFirstOfThem) {
+      const bool is_letter = code_point < 0x80
+                                 ? (code_point | 0x20) >= 'a' && (code_point | 0x20) <= 'z'
+                                 : code_point >= 0xC0 && (code_point < kAccent || code_point > kLastAccent);
+      return is_letter ? HB_SCRIPT_LATIN : HB_SCRIPT_COMMON;
+    }
+    const hb_script_t script = hb_unicode_script(characters, code_point);
+    const bool is_plain = script == HB_SCRIPT_HAN || script == HB_SCRIPT_HIRAGANA || script == HB_SCRIPT_KATAKANA;
+    return is_plain ? HB_SCRIPT_LATIN : script == HB_SCRIPT_INHERITED ? HB_SCRIPT_COMMON : script;
+  };
+  hb_script_t script = HB_SCRIPT_COMMON;
+  StringRef rest = utf8;
+  while (!rest.empty()) {
+    const uint32_t place = utf8.size() - rest.size();
+    const hb_script_t next = find_script(rest.Bytes()[0] < 0x80 ? rest.TakeFront(1)[0] : rest.PopFrontCodePoint());
+    if (next == HB_SCRIPT_COMMON || next == script) continue;
+    if (script != HB_SCRIPT_COMMON) return place;
+    script = next;
+  }
+  return utf8.size();
+}
+
 ShapedRun TextShaper::Shape(StringRef utf8, const FT::FreeTypeFace& face, const ShapeSettings& settings) {
   m_glyphs.clear();
   if (utf8.empty()) return {};

@@ -52,6 +52,10 @@ struct ShapedRun {  // valid until the next run
   char direction = 'L';  // 'L': shaped from right to left, 'R': from left to right, 'N': there is no script
 };
 
+// How much of the text can be shaped at once: scripts whose letters change with their neighbours have rules of their
+// own.
+uint32_t FindScriptEnd(StringRef utf8);
+
 // For one thread at a time.
 class TextShaper {
 public:

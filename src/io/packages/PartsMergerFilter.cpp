@@ -28,4 +28,10 @@ size_t PartsMergerFilter::Size() {
   }
 }
 
+std::unique_ptr<Filters::Filter> OpenEntry(Filters::AbstractPackage& package, const std::string& name) {
+  if (auto stream = package.OpenEntry(name.c_str())) return stream;
+  if (package.HasEntry((name + "/[0].piece").c_str())) return std::make_unique<PartsMergerFilter>(package, name);
+  return nullptr;
+}
+
 }  // namespace qox::opc

@@ -31,4 +31,7 @@ private:
   bool m_is_last = false;
 };
 
+// The entry with this name, whole or in pieces; null when there is none.
+std::unique_ptr<Filters::Filter> OpenEntry(Filters::AbstractPackage& package, const std::string& name);
+
 }  // namespace qox::opc

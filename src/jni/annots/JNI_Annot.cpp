@@ -53,13 +53,13 @@ NATIVE(void, pdf_Annot_SetColor, jlong annot, jlong color, jint component_count)
 NATIVE(jint, pdf_Annot_GetRotation, jlong annot) { return Call<QOX_AnnotGetRotation>(env, annot); }
 NATIVE(void, pdf_Annot_SetRotation, jlong annot, jint degrees) { Call<QOX_AnnotSetRotation>(env, annot, degrees); }
 NATIVE(jlong, pdf_Annot_GetAppearance, jlong annot, jint state, jstring name) {
-  return Call<QOX_AnnotGetAppearance>(env, annot, state, name);
+  return Call<QOX_AnnotGetAppearance>(env, annot, state, OptionalText{name});
 }
 NATIVE(void, pdf_Annot_SetAppearance, jlong annot, jlong form, jint state, jstring name) {
-  Call<QOX_AnnotSetAppearance>(env, annot, form, state, name);
+  Call<QOX_AnnotSetAppearance>(env, annot, form, state, OptionalText{name});
 }
 NATIVE(void, pdf_Annot_RemoveAppearance, jlong annot, jint state, jstring name) {
-  Call<QOX_AnnotRemoveAppearance>(env, annot, state, name);
+  Call<QOX_AnnotRemoveAppearance>(env, annot, state, OptionalText{name});
 }
 NATIVE(jstring, pdf_Annot_GetActiveAppearanceState, jlong annot) {
   return Call<QOX_AnnotGetActiveAppearanceState>(env, annot);

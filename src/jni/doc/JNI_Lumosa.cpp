@@ -6,12 +6,7 @@
 
 using namespace qox::java;
 
-NATIVE(void, pdf_Lumosa_initialize, jstring text) {
-  if (text)
-    Call<QOX_LumosaInitialize>(env, text);
-  else
-    Call<QOX_LumosaInitialize>(env, jlong{0});
-}
+NATIVE(void, pdf_Lumosa_initialize, jstring text) { Call<QOX_LumosaInitialize>(env, OptionalText{text}); }
 // Objects of Java outlive any stop, so there is none.
 NATIVE(void, pdf_Lumosa_terminate) {
   Enter(env, [] { qox::Lumosa::Terminate(1); });

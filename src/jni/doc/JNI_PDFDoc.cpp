@@ -197,7 +197,16 @@ NATIVE(jlong, pdf_PDFDoc_GetFieldIteratorBegin, jlong doc) { return Call<QOX_PDF
 NATIVE(jlong, pdf_PDFDoc_GetFieldIterator, jlong doc, jstring name) {
   return Call<QOX_PDFDocGetFieldIterator>(env, doc, name);
 }
-NATIVE(jlong, pdf_PDFDoc_GetField, jlong doc, jstring name) { return Call<QOX_PDFDocGetField>(env, doc, name); }
+NATIVE(jlong, pdf_PDFDoc_GetField, jlong doc, jstring name) {
+  return Enter(env, [&] {
+    std::u16string text = ReadString(env, name);
+    Output<QOX_Field*> field;
+    Check([&] {
+      return QOX_PDFDocGetField(reinterpret_cast<QOX_PDFDoc>(doc), reinterpret_cast<QOX_UString>(&text), field.Get());
+    });
+    return field.value->mp_leaf_node ? ToJava(env, field) : 0;  // C callers get an invalid one
+  });
+}
 NATIVE(jlong, pdf_PDFDoc_FieldCreate__JLjava_lang_String_2IJJ, jlong doc, jstring name, jint type, jlong value,
        jlong default_value) {
   return Call<QOX_PDFDocFieldCreate>(env, doc, name, type, value, default_value);

@@ -49,6 +49,7 @@ std::vector<std::u16string> ReadStrings(JNIEnv* env, jobjectArray texts) {
   const jsize size = env->GetArrayLength(texts);
   for (jsize i = 0; i < size; ++i) {
     const jobject text = env->GetObjectArrayElement(texts, i);
+    if (!text) env->ThrowNew(env->FindClass("java/lang/NullPointerException"), "A text of the array is null");
     result.push_back(ReadString(env, static_cast<jstring>(text)));
     env->DeleteLocalRef(text);
   }
@@ -65,6 +66,7 @@ jobjectArray NewStrings(JNIEnv* env, std::span<const QOX_UString> texts) {
   const jclass type = Made(env->FindClass("java/lang/String"));
   const jobjectArray result = Made(env->NewObjectArray(SizeOfArray(texts.size()), type, nullptr));
   for (size_t i = 0; i < texts.size(); ++i) {
+    if (!texts[i]) continue;
     const jstring text = NewString(env, api::Text(texts[i]));
     env->SetObjectArrayElement(result, static_cast<jsize>(i), text);
     env->DeleteLocalRef(text);

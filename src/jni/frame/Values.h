@@ -4,6 +4,7 @@
 #include <jni.h>
 
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <tuple>
@@ -72,6 +73,21 @@ struct Argument<const char*, jstring> {
   std::tuple<const char*> Get() const { return {text.c_str()}; }
 
   std::string text;
+};
+
+// One that may be null
+struct OptionalText {
+  jstring text;
+};
+template <>
+struct Argument<const char*, OptionalText> {
+  static constexpr size_t kParameters = 1;
+  Argument(JNIEnv* env, OptionalText given) {
+    if (given.text) text = ReadUtf8(env, given.text);
+  }
+  std::tuple<const char*> Get() const { return {text ? text->c_str() : nullptr}; }
+
+  std::optional<std::string> text;
 };
 
 template <>

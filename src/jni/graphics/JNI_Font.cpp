@@ -67,8 +67,9 @@ NATIVE(jobjectArray, pdf_Font_GetEncoding, jlong font) {
     std::vector<std::u16string> texts(kCodes);
     std::vector<QOX_UString> handles;
     for (size_t code = 0; code < kCodes; ++code) {
-      if (names && names[code]) texts[code].assign(names[code], names[code] + std::strlen(names[code]));
-      handles.push_back(reinterpret_cast<QOX_UString>(&texts[code]));
+      const char* const name = names ? names[code] : nullptr;
+      if (name) texts[code].assign(name, name + std::strlen(name));
+      handles.push_back(name ? reinterpret_cast<QOX_UString>(&texts[code]) : nullptr);
     }
     return NewStrings(env, handles);
   });

@@ -11,6 +11,7 @@ using namespace qox::java;
 namespace {
 
 constexpr jint kBytesOfPixel = 4;
+constexpr jint kWhite = -1;
 
 PDF::ColorPostProcess& PostProcessOf(jlong rasterizer) {
   return reinterpret_cast<PDF::PDFRasterizer*>(rasterizer)->GetOptions().post_process;
@@ -29,6 +30,7 @@ void Rasterize(JNIEnv* env, jlong rasterizer, jlong page, Array buffer, jint wid
                jint components, jboolean demultiply, jlong device, jlong clip, jlong cancel_flag) {
   Enter(env, [&] {
     const Elements<Array> pixels(env, buffer);
+    if constexpr (std::is_same_v<Array, jintArray>) std::fill_n(pixels.data.get(), pixels.size, kWhite);
     const int64_t row = std::max<int64_t>(std::abs(int64_t{stride}), int64_t{width} * components);
     const int64_t room = int64_t{pixels.size} * int64_t{sizeof(typename Elements<Array>::Type)};
     QOX_REQUIRE(width > 0 && height > 0 && (row + 3) / 4 * 4 <= room / height, "The array has no room for the picture");

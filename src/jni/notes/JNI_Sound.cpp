@@ -1,5 +1,5 @@
 #include "com_kavello_pdf_annots_Sound.h"
-#include "jni/frame/Call.h"
+#include "jni/streams/Input.h"
 
 using namespace qox::java;
 
@@ -8,7 +8,10 @@ NATIVE(jlong, pdf_annots_Sound_Create, jlong doc, jlong position) {
 }
 NATIVE(jlong, pdf_annots_Sound_CreateWithData, jlong doc, jlong position, jlong samples, jint bits_per_sample,
        jint samples_per_second, jint channels) {
-  return Call<QOX_SoundAnnotCreateWithData>(env, doc, position, samples, bits_per_sample, samples_per_second, channels);
+  return Enter(env, [&] {
+    return Call<QOX_SoundAnnotCreateWithData>(env, doc, position, NewInput(samples), bits_per_sample,
+                                              samples_per_second, channels);
+  });
 }
 NATIVE(jlong, pdf_annots_Sound_GetSoundStream, jlong annot) { return Call<QOX_SoundAnnotGetSoundStream>(env, annot); }
 NATIVE(void, pdf_annots_Sound_SetSoundStream, jlong annot, jlong stream) {

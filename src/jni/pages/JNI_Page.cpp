@@ -1,6 +1,5 @@
 #include "com_kavello_pdf_Page.h"
-#include "jni/frame/Call.h"
-#include "sdf/objects/Obj.h"
+#include "jni/graphics/PixelArray.h"
 
 using namespace qox;
 using namespace qox::java;
@@ -56,13 +55,6 @@ NATIVE(jintArray, pdf_Page_GetThumbInfo, jlong page) {
   return Enter(env, [&] {
     QOX_Obj image = nullptr;
     Check([&] { return QOX_PageGetThumb(reinterpret_cast<QOX_Page>(page), &image); });
-    jint size[2] = {};
-    if (image) {
-      for (int i = 0; i < 2; ++i) {
-        const SDF::Obj* length = reinterpret_cast<const SDF::Obj*>(image)->FindObj(i ? "Height" : "Width");
-        if (length && length->IsNumber()) size[i] = static_cast<jint>(length->GetNumber());
-      }
-    }
-    return NewArray(env, size);
+    return image ? NewPixels(env, reinterpret_cast<QOX_Image>(image)) : nullptr;
   });
 }

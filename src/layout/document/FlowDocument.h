@@ -62,6 +62,7 @@ public:
   std::array<std::shared_ptr<Style>, 6> headings;  // for those in markup that comes in; may be null
   std::vector<std::unique_ptr<Element>> removed;   // which callers may still have handles of
   std::map<int32_t, Comment> comments;             // by their numbers
+  uint32_t renumbered_color = 0xFF000000;          // of numbers that are others because items have come or gone
   std::map<uint64_t, ListPart> lists, list_items;  // by the serials of their paragraphs
   uint32_t list_count = 0;                         // also the number of the last one
 };

@@ -5,6 +5,7 @@
 #include <memory>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "base/values/Matrix2D.h"
 #include "graphics/font/FreeTypeFace.h"
@@ -24,6 +25,7 @@ struct GlyphRun {
   double stretch = 1;                       // across; their places are those of the stretched ones
   bool right_to_left = false;               // is the text
   bool is_bold = false, is_italic = false;  // wanted, though the face may be neither
+  bool is_drawing = false;                  // they are shapes, which nobody can select
 };
 
 // Says what the content between BeginTag and EndTag is. Tags may lie in each other. What goes on on the next page has
@@ -31,8 +33,9 @@ struct GlyphRun {
 struct Tag {
   const char* type = nullptr;  // a type of the logical structure of PDF, such as "P"; null: only there to look at
   uint64_t serial = 0;
-  std::string text = {};           // instead of what is seen
-  uint32_t columns = 1, rows = 1;  // that a cell of a table reaches over
+  std::string text = {};                                             // instead of what is seen
+  uint32_t columns = 1, rows = 1;                                    // that a cell of a table reaches over
+  std::vector<std::pair<const char*, std::string>> properties = {};  // what programs may want to know of it, by names
 };
 
 // Where a link leads: to an address, or behind an @ to the name of an anchor, on whatever page that is.
@@ -56,8 +59,8 @@ public:
   virtual void EndClip() {}
   virtual void AddPicture(const Picture&) {}
   virtual void AddShape(const std::shared_ptr<const Shape>&) {}
-  virtual void AddLink(Area, const LinkTarget&) {}         // inside the tag of its text
-  virtual void AddCommented(Area, int32_t /*comment*/) {}  // text that a comment is about
+  virtual void AddLink(Area, const LinkTarget&) {}                                      // inside the tag of its text
+  virtual void AddCommented(Area, int32_t /*comment*/) {}                               // text that a comment is about
   virtual void AddAnchor(const std::string& /*name*/, const std::string& /*title*/) {}  // with one: a bookmark
   virtual void AddRunningText(const std::string& /*name*/, const std::string& /*text*/) {}  // for headers
   virtual void AddHeading(uint32_t /*level*/, const std::string& /*title*/) {}  // for the outline; the top level is 0

@@ -114,7 +114,8 @@ private:
     if (const Link* link = std::get_if<Link>(&record.what)) return m_handler.AddLink(link->area, link->target);
     if (const Commented* part = std::get_if<Commented>(&record.what))
       return m_handler.AddCommented(part->area, part->comment);
-    if (const Anchor* anchor = std::get_if<Anchor>(&record.what)) return m_handler.AddAnchor(anchor->name, anchor->title);
+    if (const Anchor* anchor = std::get_if<Anchor>(&record.what))
+      return m_handler.AddAnchor(anchor->name, anchor->title);
     if (const RunningText* running = std::get_if<RunningText>(&record.what))
       return m_handler.AddRunningText(running->name, running->text);
     if (const Heading* heading = std::get_if<Heading>(&record.what))

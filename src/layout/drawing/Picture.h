@@ -16,6 +16,19 @@ struct ImageSource {
   std::function<std::unique_ptr<Filters::Filter>()> open;
 };
 
+// How colours mix with those below them
+enum class Blend : uint8_t {  // drawings that come as bytes have these numbers
+  normal = 1,
+  multiply,
+  screen,
+  overlay,
+  darken,
+  lighten,
+  color_dodge,
+  color_burn,
+  hard_light
+};
+
 struct Picture {
   std::shared_ptr<const ImageSource> source = nullptr;
   Area area{};           // of what is seen, before it is turned
@@ -23,6 +36,7 @@ struct Picture {
   double rotation = 0;   // in degrees, clockwise, about the middle of the area
   bool flips_across = false, flips_down = false;
   double opacity = 1;
+  Blend blend = Blend::normal;
   // More of the same follow to the right and below; with a negative number every second one is mirrored. Then the area
   // is that of the first one, and nothing is turned or cropped.
   int32_t tiles_across = 1, tiles_down = 1;

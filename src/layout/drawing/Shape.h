@@ -13,17 +13,6 @@ struct Shape {
   enum class Step : uint8_t { move, line, curve, close };  // of 1, 1, 3 and 0 points
   enum class Cap : uint8_t { butt, round, square };
   enum class Join : uint8_t { miter, round, bevel };
-  enum class Blend : uint8_t {  // drawings that come as bytes have these numbers
-    normal = 1,
-    multiply,
-    screen,
-    overlay,
-    darken,
-    lighten,
-    color_dodge,
-    color_burn,
-    hard_light
-  };
 
   std::vector<Step> steps;
   std::vector<Vec> points;

@@ -19,13 +19,19 @@ public:
   std::shared_ptr<Style> style;  // never null
 };
 
+// What programs may look for in the logical structure: a part of the text that has a name.
+struct NamedPart {
+  std::string id, name;
+};
+
 class Paragraph final : public ContentNode {
 public:
   static constexpr Kind kKind = Kind::paragraph;
   explicit Paragraph(std::shared_ptr<Style> given_style) : ContentNode(kKind), style(std::move(given_style)) {}
 
-  std::shared_ptr<Style> style;  // never null
-  std::optional<ListItem> item;  // of a list
+  std::shared_ptr<Style> style;   // never null
+  std::optional<ListItem> item;   // of a list
+  std::optional<NamedPart> part;  // that it belongs to
 };
 
 }  // namespace qox::Layout

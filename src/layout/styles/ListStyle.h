@@ -40,6 +40,9 @@ private:
   std::vector<ListLevel> m_levels;
 };
 
+// What somebody has done to an item, and nobody has accepted yet
+enum class ItemChange : uint8_t { none, added, removed };
+
 // What makes a paragraph an item.
 struct ListItem {
   uint32_t list = 0;  // items of one list are counted together
@@ -47,6 +50,8 @@ struct ListItem {
   bool restarts = false;             // the numbers of its level begin anew
   bool is_continuation = false;      // of the item before: it isn't counted, and has no marker
   std::shared_ptr<ListStyle> style;  // never null
+  ItemChange change = ItemChange::none;
+  uint32_t change_color = 0;
 };
 
 }  // namespace qox::Layout

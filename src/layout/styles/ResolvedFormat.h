@@ -80,6 +80,8 @@ enum class Justification : uint8_t { start = 1, end, center, justify, distribute
 enum class LineHeightRule : uint8_t { multiple = 1, at_least, exactly };
 enum class TabAlignment : uint8_t { start = 1, end, center, decimal };
 
+enum class Overflow : uint8_t { breaks, runs_on, hashes };  // of text that is wider than its line
+
 struct TabStop {
   Unit position = 0;  // from the start of the paragraph, without its indents
   TabAlignment alignment = TabAlignment::start;
@@ -94,9 +96,10 @@ struct ResolvedParagraph {
   GivenLength before, after;
   Justification justification = Justification::start;
   LineHeightRule height_rule = LineHeightRule::multiple;
-  double line_height = 1;       // times that of the font
-  Unit fixed_height = 0;        // for the other rules
-  Unit line_grid = 0;           // where a multiple counts, the font's height is rounded up to whole steps of this
+  double line_height = 1;  // times that of the font
+  Unit fixed_height = 0;   // for the other rules
+  Unit line_grid = 0;      // where a multiple counts, the font's height is rounded up to whole steps of this
+  Overflow overflow = Overflow::breaks;
   Unit letter_grid = 0;         // lines are as long as whole steps of this
   std::vector<TabStop> tabs;    // by their positions
   Unit tab_width = 1440;        // of the stops behind these

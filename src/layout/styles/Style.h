@@ -38,6 +38,7 @@ inline constexpr std::tuple kStyleProperties{
     &ResolvedParagraph::line_height,
     &ResolvedParagraph::fixed_height,
     &ResolvedParagraph::line_grid,
+    &ResolvedParagraph::overflow,
     &ResolvedParagraph::letter_grid,
     &ResolvedParagraph::tabs,
     &ResolvedParagraph::tab_width,

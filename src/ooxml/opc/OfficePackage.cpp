@@ -10,17 +10,6 @@
 
 namespace qox::opc {
 
-namespace {
-
-// A package may keep a part in pieces.
-std::unique_ptr<Filters::Filter> OpenEntry(Filters::AbstractPackage& archive, const std::string& name) {
-  if (auto stream = archive.OpenEntry(name.c_str())) return stream;
-  if (archive.HasEntry((name + "/[0].piece").c_str())) return std::make_unique<PartsMergerFilter>(archive, name);
-  return nullptr;
-}
-
-}  // namespace
-
 Package::Package(std::shared_ptr<Filters::AbstractPackage> archive) {
   if (const auto stream = OpenEntry(*archive, "/[Content_Types].xml")) {
     Filters::FilterReader reader(*stream);

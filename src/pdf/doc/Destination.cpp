@@ -27,8 +27,8 @@ Obj* LookUp(const Obj& name) {
   SDF::SDFDoc* doc = name.GetDoc();
   if (!doc) return nullptr;
   Obj* dests = name.IsName() ? doc->GetImpl().GetRoot()->FindObj(N::Dests) : nullptr;
-  Obj* found =
-      dests ? dests->FindObj(name.GetName()) : SDF::NameTree::Find(doc->GetImpl(), N::Dests).GetValue(BytesOf(name));
+  const StringRef key = name.IsName() ? StringRef(name.GetName()) : BytesOf(name);
+  Obj* found = dests ? dests->FindObj(name.GetName()) : SDF::NameTree::Find(doc->GetImpl(), N::Dests).GetValue(key);
   return IsPlace(found) ? found : nullptr;
 }
 

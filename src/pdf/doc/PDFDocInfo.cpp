@@ -13,13 +13,13 @@ Obj* PDFDocInfo::GetSDFObj() const { return m_trailer ? m_trailer->FindObj(N::In
 
 Obj* PDFDocInfo::FindInfoEntry(SDF::Key key) const {
   const Obj* info = GetSDFObj();
-  return info ? info->FindObj(key) : nullptr;
+  return info && info->IsDict() ? info->FindObj(key) : nullptr;
 }
 
 Obj& PDFDocInfo::SetInfoEntry(SDF::Key key) const {
   QOX_REQUIRE(m_trailer, "The document has no trailer");
   Obj* info = GetSDFObj();
-  if (!info) info = m_trailer->Put(N::Info, m_trailer->RequireDoc().CreateIndirectDict()).Value();
+  if (!info || !info->IsDict()) info = m_trailer->Put(N::Info, m_trailer->RequireDoc().CreateIndirectDict()).Value();
   Obj* entry = info->FindObj(key);
   return entry && entry->IsString() ? *entry : *info->PutString(key, {});
 }

@@ -21,11 +21,13 @@ uint32_t GetIndexInFile(const FT::FreeTypeFace& face) {
   return index & 0xFFFF;  // above stands the number of a style of a variable font
 }
 
+// Empty for glyphs that stand for no character alone, such as ligatures.
 std::u16string GetMeaning(const Font& font, uint32_t glyph) {
+  constexpr char16_t unknown = 0xFFFD;
   char16_t units[16];
   int32_t count = 0;
   if (!font.MapToUnicode(glyph, units, count)) return {};
-  return {units, static_cast<size_t>(count)};
+  return units[0] == unknown ? std::u16string() : std::u16string(units, static_cast<size_t>(count));
 }
 
 void AddMeaning(SDF::Obj& font, uint32_t glyph, const std::u16string& text) {

@@ -37,6 +37,13 @@ std::string DrawAsPage(const Layout::ImageSource& source) {
 
 }  // namespace
 
+BlendMode GetBlendMode(Layout::Blend blend) {
+  constexpr BlendMode modes[] = {
+      BlendMode::normal, BlendMode::normal,  BlendMode::multiply,    BlendMode::screen,     BlendMode::overlay,
+      BlendMode::darken, BlendMode::lighten, BlendMode::color_dodge, BlendMode::color_burn, BlendMode::hard_light};
+  return modes[static_cast<size_t>(blend)];
+}
+
 SDF::Obj* FlowPictures::Import(const Layout::ImageSource& source) {
   const std::string file = DrawAsPage(source);
   if (file.empty()) return ImportImage(m_doc.GetSDFDoc(), source.open());
@@ -54,6 +61,7 @@ SDF::Obj* FlowPictures::Find(const Layout::ImageSource& source) {
     if (!known->second || !image->IsFree()) return image;
   }
   known->second = 0;
+  const TimedSection timed(m_info.timer, SectionTimer::e_pictures);
   try {
     SDF::Obj* image = Import(source);
     known->second = image->GetObjNum();
@@ -96,6 +104,7 @@ void FlowPictures::DrawTiles(const Layout::Picture& picture, const Rect& first, 
   state.SetFillColorSpace(ColorSpace::CreatePattern());
   state.SetFillColor(PatternColor(&pattern));
   state.SetFillOpacity(picture.opacity);
+  state.SetBlendMode(GetBlendMode(picture.blend));
   writer.WritePlacedElement(area);
 }
 
@@ -121,6 +130,7 @@ void FlowPictures::Draw(const Layout::Picture& picture, const Rect& area, const 
   bool swaps_sides;
   Element& element = builder.CreateImage(*image, whole * GetUprightMatrix(*image, swaps_sides));
   if (picture.opacity < 1) element.GetGState().SetFillOpacity(std::max(picture.opacity, 0.0));
+  if (picture.blend != Layout::Blend::normal) element.GetGState().SetBlendMode(GetBlendMode(picture.blend));
   writer.WritePlacedElement(element);
   if (is_cropped) writer.WriteBuffer("Q\r");
 }

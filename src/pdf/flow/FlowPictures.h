@@ -10,6 +10,8 @@
 
 namespace qox::PDF {
 
+BlendMode GetBlendMode(Layout::Blend blend);
+
 class FlowPictures {
 public:
   FlowPictures(const PDFDoc& doc, RunInfo& info) : m_doc(doc), m_info(info) {}

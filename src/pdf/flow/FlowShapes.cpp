@@ -60,13 +60,6 @@ void SetLine(const Shape& shape, GState& state) {
   if (!dashes.empty()) state.SetDashPattern(dashes, 0);
 }
 
-void SetBlending(const Shape& shape, GState& state) {
-  constexpr BlendMode modes[] = {
-      BlendMode::normal, BlendMode::normal,  BlendMode::multiply,    BlendMode::screen,     BlendMode::overlay,
-      BlendMode::darken, BlendMode::lighten, BlendMode::color_dodge, BlendMode::color_burn, BlendMode::hard_light};
-  state.SetBlendMode(modes[static_cast<size_t>(shape.blend)]);
-}
-
 void SetGradients(const Layout::Gradient* fill, const Layout::Gradient* stroke, Point pen,
                   const Common::Matrix2D& transform, SDF::SDFDoc& doc, const ElementBuilderImpl& path) {
   GState& state = path.State();
@@ -139,7 +132,7 @@ void DrawShape(const Shape& shape, Point pen, const Common::Matrix2D& transform,
     GState& state = path.State();
     if (fills) SetFill(shape, state);
     if (strokes) SetStroke(shape, state), SetLine(shape, state);
-    SetBlending(shape, state);
+    state.SetBlendMode(GetBlendMode(shape.blend));
     AddPath(shape, pen, path);
     path.PaintPath(fills, strokes, !shape.even_odd);
     SetGradients(fills ? fill : nullptr, strokes ? stroke : nullptr, pen, transform, pictures.GetDoc(), path);

@@ -1,10 +1,58 @@
 #include "pdf/flow/FlowStructure.h"
 
+#include <algorithm>
+
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 
 using SDF::N;
+
+namespace {
+
+// Types that aren't those of PDF, and which ones readers may take them for
+constexpr std::pair<const char*, const char*> kRoles[] = {{"Annotation", "Sect"},
+                                                          {"Artifact", "Sect"},
+                                                          {"Chart", "Sect"},
+                                                          {"Chartsheet", "Part"},
+                                                          {"Diagram", "Figure"},
+                                                          {"DialogSheet", "Part"},
+                                                          {"EndNote", "Note"},
+                                                          {"Footer", "Sect"},
+                                                          {"Footnote", "Note"},
+                                                          {"Header", "Sect"},
+                                                          {"InlineShape", "Sect"},
+                                                          {"Macrosheet", "Part"},
+                                                          {"Slide", "Part"},
+                                                          {"Textbox", "Sect"},
+                                                          {"Workbook", "Document"},
+                                                          {"Worksheet", "Part"},
+                                                          {"UL", "L"},
+                                                          {"OL", "L"}};
+
+void PutProperties(const Layout::Tag& tag, SDF::Obj& element) {
+  SDF::Obj& attributes = *element.PutDict(N::A);
+  attributes.PutName(N::O, "UserProperties");
+  SDF::Obj& list = *attributes.PutArray(N::P);
+  for (const auto& [name, value] : tag.properties) {
+    SDF::Obj& property = *list.PushBackDict();
+    property.PutText(N::N, UString(name));
+    property.PutText(N::V, UString(value));
+  }
+}
+
+// Roles that the document has already keep their meaning.
+void AddRoles(SDF::Obj& roles) {
+  for (const auto& [type, role] : kRoles)
+    if (!roles.FindObj(type)) roles.PutName(type, role);
+}
+
+}  // namespace
+
+bool IsStructureType(StringRef name) {
+  return Struct::IsStandardStructType(name) ||
+         std::ranges::count(kRoles, name, [](const auto& role) { return StringRef(role.first); }) > 0;
+}
 
 // What wasn't seen on the last page doesn't go on.
 void FlowStructure::BeginPage(const Page& page) {
@@ -77,6 +125,8 @@ SDF::Obj& FlowStructure::AddElement(const Layout::Tag& tag, SDF::Obj& parent) {
     if (tag.columns > 1) spans.PutNumber("ColSpan", tag.columns);
     if (tag.rows > 1) spans.PutNumber("RowSpan", tag.rows);
   }
+  // Cells have none of these.
+  if (!tag.properties.empty()) PutProperties(tag, element);
   SDF::GetOrCreateArray(parent, N::K).PushBack(&element);
   return element;
 }
@@ -86,6 +136,7 @@ SDF::Obj& FlowStructure::GetTop() {
   Struct::STree tree = Struct::STree::CreateFromPDFDoc(m_doc, true);
   Struct::SElement top = Struct::SElement::Create(m_doc.GetImpl(), "Document");
   tree.Insert(top, UINT32_MAX);
+  AddRoles(tree.GetOrCreateRoleMap());
   SDF::GetOrCreateDict(*m_doc.GetRoot(), N::MarkInfo).PutBool("Marked", true);
   m_top = top.GetSDFObj()->GetObjNum();
   return *top.GetSDFObj();

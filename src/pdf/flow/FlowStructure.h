@@ -10,6 +10,9 @@
 
 namespace qox::PDF {
 
+// Whether tags may have this type: one of PDF, or one that readers are told to take for such
+bool IsStructureType(StringRef name);
+
 class FlowStructure {
 public:
   explicit FlowStructure(const PDFDoc& doc) : m_doc(doc) {}

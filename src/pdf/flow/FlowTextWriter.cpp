@@ -143,15 +143,19 @@ void FlowTextWriter::SetState(const Layout::GlyphRun& run) {
 
   GState& state = m_state.State();
   state.SetFont(m_font->GetFont(), m_size);
-  const uint32_t line = run.outline_color >> 24 ? run.outline_color : run.color;
-  const bool is_hollow = run.outline && !(run.color >> 24);
-  if (run.color != kBlack || line != kBlack || m_has_colors) SetColors(is_hollow ? line : run.color, line);
-  SetOutline(run);
+  SetPaint(run);
   m_state.Prepare();
   if (m_is_in_text) return m_writer.WriteGStateChanges(m_state);
   m_state.BeginText();
   m_writer.WriteElement(m_state);
   m_is_in_text = true;
+}
+
+void FlowTextWriter::SetPaint(const Layout::GlyphRun& run) {
+  const uint32_t line = run.outline_color >> 24 ? run.outline_color : run.color;
+  const bool is_hollow = run.outline && !(run.color >> 24);
+  if (run.color != kBlack || line != kBlack || m_has_colors) SetColors(is_hollow ? line : run.color, line);
+  SetOutline(run);
 }
 
 void FlowTextWriter::SetColors(uint32_t fill, uint32_t stroke) {
@@ -177,6 +181,7 @@ void FlowTextWriter::SetOutline(const Layout::GlyphRun& run) {
 
 void FlowTextWriter::Write(const Layout::GlyphRun& run, Point place) {
   if (run.glyphs.empty()) return;
+  if (run.is_drawing) return Draw(run, place);
   SetState(run);
   m_operators.clear();
   m_place = place;
@@ -191,6 +196,41 @@ void FlowTextWriter::Write(const Layout::GlyphRun& run, Point place) {
   }
   EndArray();
   m_writer.WriteBuffer(m_operators);
+}
+
+void FlowTextWriter::Draw(const Layout::GlyphRun& run, Point place) {
+  EndText();
+  m_size = run.face->GetSize().size / 64.0;
+  m_stretch = run.stretch;
+  m_skew = run.is_italic && !IsItalic(*run.face) ? kItalicSkew : 0;
+  m_place = place;
+  SetPaint(run);
+  m_state.Prepare();
+  for (const ShapedGlyph& glyph : run.glyphs)
+    if (glyph.glyph != ShapedGlyph::kNoGlyph) DrawGlyph(glyph, run);
+  m_state.PaintPath(run.color >> 24 != 0, m_state.State().GetTextRenderMode() != kFill, true);
+  m_writer.WriteElement(m_state);
+}
+
+void FlowTextWriter::DrawGlyph(const ShapedGlyph& glyph, const Layout::GlyphRun& run) {
+  GlyphOutline outline;
+  if (!run.face->GetGlyphPath(glyph.glyph, true, outline)) return;
+  const double scale = m_size / std::max(run.face->GetUnitsPerEm(), 1u);
+  const Point origin = m_place + Point{(glyph.x + run.shift) / kFacePixelsPerPoint, -glyph.y / kFacePixelsPerPoint};
+  std::vector<double>& points = outline.points;
+  for (size_t i = 0; i + 1 < points.size(); i += 2) {
+    const double up = -points[i + 1] * scale;
+    points[i] = origin.x + points[i] * scale * m_stretch + up * m_skew;
+    points[i + 1] = origin.y + up;
+  }
+  const double* at = points.data();
+  for (const uint8_t code : outline.codes) {
+    if (code == e_moveto) m_state.MoveTo(at[0], at[1]);
+    if (code == e_lineto) m_state.LineTo(at[0], at[1]);
+    if (code == e_cubicto) m_state.CurveTo(at[0], at[1], at[2], at[3], at[4], at[5]);
+    if (code == e_closepath) m_state.ClosePath();
+    at += GetPointNumbers(code);
+  }
 }
 
 // Where the font says something else than the text, the cluster as a whole says what it stands for.

@@ -41,7 +41,10 @@ private:
 
   void SetState(const Layout::GlyphRun& run);
   void SetColors(uint32_t fill, uint32_t stroke);
+  void SetPaint(const Layout::GlyphRun& run);
   void SetOutline(const Layout::GlyphRun& run);
+  void Draw(const Layout::GlyphRun& run, Point place);
+  void DrawGlyph(const ShapedGlyph& glyph, const Layout::GlyphRun& run);
   void WriteCluster(std::span<const ShapedGlyph> cluster, const Layout::GlyphRun& run);
   void WriteGlyph(const ShapedGlyph& glyph, int32_t shift);
   void MoveTo(double along, int32_t rise);

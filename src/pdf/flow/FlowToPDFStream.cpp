@@ -83,7 +83,9 @@ void FlowToPDFStream::EndDocument() { m_navigation.EndDocument(); }
 void FlowToPDFStream::PutProducer() {
   SDF::Obj* info = SDF::FindDict(&**m_doc.GetImpl().xref.GetEntry(0), N::Info);
   if (!info || m_doc.GetPageCount() != 1) return;
-  info->PutString(N::Producer, std::string("Kavello built-in office converter, V") + kVersionString + '\n');
+  std::string producer = std::string("Kavello built-in office converter, V") + kVersionString;
+  if (!m_layout_version.empty()) producer += ", layout engine V" + m_layout_version;
+  info->PutString(N::Producer, producer + '\n');
 }
 
 void FlowToPDFStream::BeginTag(const Layout::Tag& tag) {

@@ -50,6 +50,7 @@ public:
     if (m_adds_outline) m_navigation.AddHeading(level, title, GetPlaceOnPage());
   }
 
+  void SetLayoutVersion(StringRef version) { m_layout_version = version.ToStdString(); }  // who has drawn the pages
   void EndDocument();  // behind the last page, while nobody else uses the document
 
   // The areas of the last page that comments are about, by the numbers of the comments
@@ -84,6 +85,7 @@ private:
   double m_height = 0;
   Layout::Vec m_pen;
   CommentAreas m_commented;
+  std::string m_layout_version;
   std::vector<Common::Matrix2D> m_transforms{{}};  // the open ones, each with those around it
   std::vector<Layout::Tag> m_tags;                 // the open ones
   bool m_is_marked = false;                        // is the content of the last one of them

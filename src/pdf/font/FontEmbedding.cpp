@@ -74,6 +74,8 @@ std::string WriteCodeSpaces(const UsedCodes& used) {
   return std::to_string(count) + " begincodespacerange\n" + spaces + "endcodespacerange\n\n";
 }
 
+constexpr char16_t kNoCharacter = 0xFFFD;
+
 SDF::Obj& CreateToUnicodeCMap(SDF::SDFDoc& doc, const UsedCodes& used, const Font& font, const EmbedOptions& options) {
   if (used.empty())
     return AddStream(doc, kHead +
@@ -88,6 +90,7 @@ SDF::Obj& CreateToUnicodeCMap(SDF::SDFDoc& doc, const UsedCodes& used, const Fon
     const uint32_t old_code = GetOldCode(options, code);
     const bool is_known = font.MapToUnicode(old_code, units, size);
     if (!is_known && !(size == 1 && units[0] == 0xE000 + old_code)) continue;
+    if (size == 1 && units[0] == kNoCharacter) continue;  // readers would show it where they show nothing now
     std::string& line = texts.emplace_back(WriteCMapCode(code, length) + " <");
     for (int32_t i = 0; i < size; ++i) {
       // The names of such glyphs tell readers of their letters; only the font's own text may want the ligature.

@@ -45,6 +45,10 @@ bool HasSameText(const Obj& a, const Obj& b, bool is_exact) {
   return !is_exact && a.GetAsPDFText() == b.GetAsPDFText();
 }
 
+bool IsSameNumber(const Obj& a, const Obj& b) {
+  return a.GetNumber() == b.GetNumber() && a.HasOriginalText() == b.HasOriginalText();
+}
+
 bool IsFreeReference(const Obj& object) { return object.IsIndirect() && object.IsFree(); }
 
 class Comparison {
@@ -68,6 +72,7 @@ private:
   bool Compare(const Obj* a, const Obj* b) {
     if (a == b) return true;
     if (!a || !b) return false;
+    if (m_options.is_exact && a->IsIndirect() != b->IsIndirect()) return false;
     if (m_skip) {
       if (m_options.equal_pairs.contains({a, b})) return true;
       if (IsFreeReference(*a) || IsFreeReference(*b)) {
@@ -84,7 +89,7 @@ private:
       case Obj::e_bool:
         return a->GetBool() == b->GetBool();
       case Obj::e_number:
-        return m_options.is_exact ? a->GetNumber() == b->GetNumber()
+        return m_options.is_exact ? IsSameNumber(*a->GetDirect(), *b->GetDirect())
                                   : std::abs(a->GetNumber() - b->GetNumber()) < m_options.tolerance;
       case Obj::e_name:
         return std::strcmp(a->GetName(), b->GetName()) == 0;

@@ -56,7 +56,8 @@ class Str;
 struct EqualityOptions {
   bool compare_stream_offsets = false;  // streams at the same place of the file have equal data
   double tolerance = 0.006;             // numbers that differ by less are equal
-  bool is_exact = false;                // to the last digit, and strings to the last byte: else their texts count
+  // To the last digit, and strings to the last byte: else their texts count. Where numbers keep them, "1.0" isn't "1".
+  bool is_exact = false;
   std::set<std::pair<const Obj*, const Obj*>> equal_pairs;  // proven so far
 };
 

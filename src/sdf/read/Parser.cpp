@@ -129,7 +129,11 @@ void Parser::LexNumber() {
     const std::string number = m_token.substr(0, m_token.size() - rest.size());
     if (!rest.empty() && ToLower(rest.Front()) != 'e') Filters::GetNumberReadProc()(number.c_str(), &value);
   }
-  PushNumber(m_findings ? m_findings.OnNumber(m_token, converted, value) : value);
+  if (m_findings) value = m_findings.OnNumber(m_token, converted, value);
+  if (m_findings.KeepsReals() && StringRef(m_token).Contains('.'))
+    m_operand_stack.PushObj(new OriginalStringNumber(value, m_token));
+  else
+    PushNumber(value);
 }
 
 // "#" and two hexadecimal digits stand for a byte; any other "#" for itself.

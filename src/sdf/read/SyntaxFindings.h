@@ -25,6 +25,8 @@ public:
   void OnDoubtful() const {
     if (m_level == 12) Add(11);
   }
+  // Real numbers keep their text then: some programs read "1.0" as 0 where an integer belongs.
+  bool KeepsReals() const noexcept { return m_level == 12; }
   void OnName(StringRef bytes) const;
   void OnString(size_t size) const;
   void OnArray(size_t size) const;

@@ -23,6 +23,7 @@ namespace qox::SDF {
 namespace {
 
 constexpr char kFile[] = "SDF/SDFDocImplSave";
+constexpr char kHeader[] = "%PDF-1.7";
 
 // Bytes that came into the file or went have moved all that lies behind them. Other readers search such a file for its
 // objects, but not one that was appended to.
@@ -72,6 +73,23 @@ void PassTo(DocImpl& doc, Filters::Filter& output, uint32_t flags, StringRef hea
 }
 
 }  // namespace
+
+void MoveToDisk(DocImpl& doc, uint64_t first) {
+  uint32_t flags = e_incremental;
+  if (!doc.file_name.Empty()) {
+    SaveToPath(doc, doc.file_name, flags, kHeader);
+  } else if (const SaveWay way = BeginSave(doc, flags); way != SaveWay::copy) {
+    std::unique_ptr<Filters::Filter> file = MakeStaging(true);
+    if (way == SaveWay::update) file = StageUpdate(doc, std::move(file));
+    DocWriter writer(doc, *file, flags);
+    way == SaveWay::update ? void(writer.WriteUpdate()) : writer.WriteWhole(kHeader);
+    GoOnWith(doc, file->CreateInputIterator(), writer);
+  }
+  for (uint64_t number = std::max<uint64_t>(first, 1); number < doc.xref.GetSize(); ++number)
+    if (Indirect* object = *doc.xref.GetEntry(number); object && !object->IsFree() && !object->IsDirty())
+      object->UnloadDirect();
+  doc.parts.Restored();
+}
 
 void ConfirmIncremental(DocImpl& doc, uint32_t& flags) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::ConfirmIncremental";

@@ -22,6 +22,10 @@ std::span<const unsigned char> SaveToBuffer(DocImpl& doc, uint32_t flags,
 // Writes from where the filter stands, which stays the caller's.
 void SaveToFilter(DocImpl& doc, Filters::Filter& output, uint32_t flags = 1, StringRef header = "%PDF-1.7");
 
+// For documents that grow beyond the memory: an update of the document's file, or of one without a name that it gets.
+// The objects from this number on are read from there when somebody needs them; what stands in them is new then.
+void MoveToDisk(DocImpl& doc, uint64_t first);
+
 // Writes only what an update would append, into a file of its own or behind what that has from before. The document
 // then needs both files. False when there is nothing to write, or when the document must be saved in full.
 bool SaveIncrementalData(DocImpl& doc, const UString& path);  // of a folder: the file is called like the document's

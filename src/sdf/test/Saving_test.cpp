@@ -66,6 +66,22 @@ TEST_F(SavingTest, AFailingDiskLosesNothing) {
   }
 }
 
+// Both a document without a file and one that has its own
+TEST_F(SavingTest, ObjectsWaitOnTheDisk) {
+  for (const RefPtr<SDFDoc>& doc : {MakeDocument(), Open(Path("a.pdf"))}) {
+    DocImpl& impl = doc->GetImpl();
+    for (const char* title : {"one", "two"}) {
+      SetTitle(*doc, title);
+      const Obj* added = doc->CreateIndirectDict();
+      MoveToDisk(impl, 1);
+      for (const Indirect* object : impl.xref) EXPECT_TRUE(!object->GetNumber() || !object->Loaded());
+      EXPECT_TRUE(added->IsDict());
+    }
+    SaveToPath(impl, Path("b.pdf"), 0, "%PDF-1.7");
+    ExpectSound("b.pdf", "two");
+  }
+}
+
 TEST_F(SavingTest, NumbersKeepTheirDigits) {
   std::ofstream(m_folder / "map.pdf", std::ios::binary)
       << "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /Place [47.6062095 -122.3320708 0.001]>> endobj\n"

@@ -15,6 +15,8 @@ inline constexpr std::string_view kCatalogEntries =
     "NeedsRendering OCProperties OpenAction Outlines OutputIntents PageLabels PageLayout PageMode Pages Perms "
     "Requirements SpiderInfo StructTreeRoot Threads Type URI Version ViewerPreferences __lumosa_private "
     "kavelloUserBookmarks ";
+inline constexpr std::string_view kTrailerEntries =
+    " DecodeParms Encrypt Filter ID Index Info Length Prev Root Size Type W XRefStm ";
 inline constexpr std::string_view kPageEntries =
     " AA AF Annots ArtBox B BleedBox BoxColorInfo Contents CropBox DPart Dur Group ID LastModified MediaBox "
     "Metadata OutputIntents PZ Parent PresSteps Resources Rotate SeparationInfo StructParents Tabs "

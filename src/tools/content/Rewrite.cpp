@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <set>
 
 #include "base/core/Exception.h"
 #include "pdf/content/ElementReaderImpl.h"
@@ -318,6 +319,7 @@ private:
   // The same object when nothing in it changes.
   template <class Open>
   Obj* GetCopy(Obj& original, const Matrix2D& place, Open open, const Rect& painted = {}) {
+    if (m_copies.contains(&original)) return &original;  // elements within a form find the new paints set
     const GState& state = State();
     const Obj* const mask = state.GetSoftMask() ? state.GetSoftMask()->GetSDFObj() : nullptr;
     const auto [known, is_new] =
@@ -344,6 +346,7 @@ private:
     }
     if (SDF::HasName(copy, N::Subtype, N::Form)) KeepKnownEntries(*copy, kFormEntries);
     KeepColorSpaces(SDF::FindDict(resources, N::ColorSpace), *copy);
+    m_copies.insert(copy);
     return known->second = copy;
   }
 
@@ -362,6 +365,7 @@ private:
   ContentJudge& m_judge;
   ElementReaderImpl m_reader;
   std::map<Place, Obj*> m_places;
+  std::set<const Obj*> m_copies;
   std::map<const Obj*, bool> m_plain_patterns;
   std::map<const Obj*, Obj*> m_masks;  // the dictionaries of copied groups
   bool m_has_text = false;             // the content that is read now

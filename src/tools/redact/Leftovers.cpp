@@ -3,21 +3,19 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
-#include "forms/annots/text/DefaultAppearance.h"
-#include "graphics/font/CFFFontBuilder.h"
 #include "pdf/annot/Annot.h"
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Bookmark.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/field/Field.h"
+#include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldMerge.h"
-#include "pdf/font/FontEmbedding.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
 #include "text/page/TextExtractor.h"
 #include "tools/content/ContentWalk.h"
 #include "tools/content/KnownEntries.h"
-#include "tools/redact/CodeOrder.h"
+#include "tools/redact/LostLetters.h"
 
 namespace qox::PDF {
 namespace {
@@ -28,6 +26,12 @@ using SDF::Obj;
 
 void Free(SDF::DocImpl& doc, Obj* object) {
   if (object && !object->IsFree() && AsIndirect(object)) doc.FreeObj(*AsIndirect(object));
+}
+
+// The field itself, or all that was below it
+bool IsGone(const Obj& field) {
+  const Obj* const kids = field.IsFree() ? nullptr : SDF::FindArray(&field, N::Kids);
+  return field.IsFree() || !field.IsDict() || (kids && kids->Size() == 0);
 }
 
 }  // namespace
@@ -57,7 +61,6 @@ void Leftovers::RemoveNotes(Page page, const Regions& regions) {
       if (std::find(gone.begin(), gone.end(), annot) == gone.end() && goes(annot)) gone.push_back(annot);
     }
   }
-  Obj* const form = SDF::FindDict(m_doc.GetRoot(), N::AcroForm);
   for (Obj* const annot : gone) {
     if (annot->IsDict() && SDF::HasName(annot, N::Subtype, "Widget")) UnlinkField(*annot);
     if (annot->IsDict()) m_originals.AddAnnotation(*annot);
@@ -66,10 +69,6 @@ void Leftovers::RemoveNotes(Page page, const Regions& regions) {
     Indirect* const object = AsIndirect(annot);  // any other goes with its place in the list
     page.AnnotRemove(annot);
     Free(m_doc.GetImpl(), object);
-  }
-  Obj* const order = SDF::FindArray(form, N::CO);
-  for (size_t i = order ? order->Size() : 0; i-- > 0;) {
-    if (order->GetAt(i)->IsFree() || order->GetAt(i)->IsNull()) order->EraseAt(i);
   }
 }
 
@@ -83,6 +82,42 @@ void Leftovers::NoteWords(const Page& page, const Regions& regions) {
       if (word.GetText().size() >= kShortestWord && regions.Judge(word.GetBox(), true) != Regions::e_keep)
         words.emplace_back(word.GetText().data(), word.GetText().size());
     }
+  }
+}
+
+bool Leftovers::HasRemovedWord(const Obj* value) const {
+  if (!value || !value->IsString()) return false;
+  const UString text = value->GetAsPDFText();
+  return std::ranges::any_of(m_words, [&](const auto& page) {
+    return std::ranges::any_of(page.second,
+                               [&](const std::u16string& word) { return text.Body().find(word) != text.Body().npos; });
+  });
+}
+
+// Some programs make fields a part of their pages, and forget them in the form.
+void Leftovers::RemoveUnseenFields() {
+  Obj* const form = m_doc.GetAcroForm();
+  if (!form) return;
+  std::set<const Obj*> seen;
+  for (PageIterator page = m_doc.GetPageIterator(1); !page.AtEnd(); ++page) {
+    for (uint32_t i = 0; page.Current().IsValid() && i < page.Current().GetNumAnnots(); ++i)
+      seen.insert(page.Current().GetAnnot(i)->GetDirect());
+  }
+  std::vector<Obj*> gone;
+  for (FieldIterator field(form); !field.AtEnd(); field.Next()) {
+    Obj* const node = field.Current().GetSDFObj();
+    if (seen.contains(node->GetDirect())) continue;
+    if (HasRemovedWord(field.Current().FindAttribute(N::V)) || HasRemovedWord(field.Current().FindAttribute(N::DV)))
+      gone.push_back(node);
+  }
+  for (Obj* const node : gone) {
+    Indirect* const object = AsIndirect(node);
+    UnlinkField(*node);
+    Free(m_doc.GetImpl(), object);
+  }
+  Obj* const order = SDF::FindArray(form, N::CO);
+  for (size_t i = order ? order->Size() : 0; i-- > 0;) {
+    if (IsGone(*order->GetAt(i))) order->EraseAt(i);
   }
 }
 
@@ -139,76 +174,11 @@ void Leftovers::RemoveIcons() {
   }
 }
 
-// The glyphs of such a font are content, which may be whole words. Others may have the same list of them.
-void KeepGlyphs(Obj& font, const Fnt::UsedCodes& used) {
-  const Font::Encoding names = Font(&font).GetEncoding();
-  const Obj* const old = SDF::FindDict(&font, N::CharProcs);
-  SDF::ObjHolder kept(new SDF::Dict);
-  for (const auto& [code, length] : used) {
-    const char* const name = code < names.size() ? names[code] : nullptr;
-    if (const Obj* const glyph = name ? SDF::FindLive(old, name) : nullptr) kept->PutCopy(name, *glyph);
-  }
-  font.Put(N::CharProcs, kept.get());
-  kept.release();
-}
-
-// Content may still choose a font that no text is left for.
-void BecomePlain(Indirect& font) {
-  font.GetDocImpl().resources.Forget(font.GetDirect());
-  std::vector<std::string> keys;
-  for (const SDF::DictEntry entry : font.Entries()) keys.emplace_back(entry.key->GetName());
-  for (const std::string& key : keys) font.Erase(key);
-  font.PutName(N::Type, N::Font);
-  font.PutName(N::Subtype, "Type1");
-  font.PutName(N::BaseFont, "Helvetica");
-}
-
-// Fields get new text in the fonts that they name, so these stay whole. Others may be in the list as well.
-void Leftovers::SpareFieldFonts() {
-  const Obj* const form = SDF::FindDict(m_doc.GetRoot(), N::AcroForm);
-  const Obj* const fonts = SDF::FindDict(SDF::FindDict(form, N::DR), N::Font);
-  if (!fonts) return;
-  const auto spare = [&](const Obj* look) {
-    const std::string name = ReadDefaultAppearance(look, nullptr).font;
-    if (!name.empty()) m_fonts.erase(AsIndirect(SDF::FindLive(fonts, name.c_str())));
-  };
-  spare(SDF::FindLive(form, N::DA));
-  for (PageIterator page = m_doc.GetPageIterator(1); !page.AtEnd(); ++page) {
-    for (uint32_t i = 0; page.Current().IsValid() && i < page.Current().GetNumAnnots(); ++i) {
-      Obj* const annot = page.Current().GetAnnot(i);
-      if (annot->IsDict()) spare(Field(annot).GetDefaultAppearance());
-    }
-  }
-}
-
-// A subset has the letters of its text, often in the order in which they came first. Others may use it as well, so all
-// text counts.
-void Leftovers::ShrinkFonts() {
-  SpareFieldFonts();
-  if (m_fonts.empty()) return;
-  Usage usage = FindUsage(m_doc);
-  std::map<Indirect*, Fnt::UsedCodes>& used = usage.codes;
-  const std::set<Indirect*> done = SortCodes(m_doc, m_fonts, usage);
-  for (Indirect* const font : m_fonts) {
-    if (done.contains(font)) continue;
-    if (!used.contains(font)) {
-      BecomePlain(*font);
-      continue;
-    }
-    if (Font::GetTypeFromObj(*font) == Font::e_Type3) {
-      KeepGlyphs(*font, used[font]);
-      continue;
-    }
-    Fnt::CFFFontBuilder builder;
-    Fnt::CreateCIDFontProgram(m_doc.GetSDFDoc(), *font, used[font], builder, {.renews_tag = true});
-    m_doc.GetImpl().resources.Clear();  // other fonts may have parts of the old one
-  }
-}
-
 void Leftovers::Finish() {
   CleanBookmarks();
+  RemoveUnseenFields();
   RemoveIcons();
-  ShrinkFonts();
+  ShrinkFonts(m_doc, std::move(m_fonts));
   m_originals.Free();  // glyphs that went had some of them
 }
 

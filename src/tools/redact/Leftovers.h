@@ -25,11 +25,11 @@ public:
 private:
   void RemoveNotes(Page page, const Regions& regions);
   void NoteWords(const Page& page, const Regions& regions);
+  bool HasRemovedWord(const SDF::Obj* value) const;
+  void RemoveUnseenFields();
   void CleanBookmarks();
   bool IsOfNote(std::string_view look) const;
   void RemoveIcons();
-  void SpareFieldFonts();
-  void ShrinkFonts();
 
   PDFDoc& m_doc;
   Originals m_originals{m_doc};

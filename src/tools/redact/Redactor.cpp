@@ -12,7 +12,7 @@
 #include "sdf/write/SaveState.h"
 #include "tools/content/AllObjects.h"
 #include "tools/content/ContentWalk.h"
-#include "tools/content/SourceFile.h"
+#include "tools/content/KnownEntries.h"
 #include "tools/redact/ContentRedactor.h"
 #include "tools/redact/Leftovers.h"
 #include "tools/redact/RedactionOverlay.h"
@@ -21,6 +21,9 @@ namespace qox::PDF::Redactor {
 namespace {
 
 using SDF::N;
+
+// Damaged documents have empty pages in the place of missing ones, which can't be changed.
+bool HasContent(const Page& page) { return page.IsValid() && !page.GetSDFObj()->IsDummyPage(); }
 
 void RedactPage(const Page& page, const Regions& regions, const Appearance& appearance, Leftovers& leftovers) {
   leftovers.RemoveFrom(page, regions);
@@ -59,8 +62,9 @@ void BlankPage(const Page& page, const Appearance& appearance, Leftovers& leftov
   out.End();
 }
 
-// Frees all elements of the logical structure: some files have further ways to them, such as an index of their names.
-void FreeStructure(SDF::DocImpl& doc) {
+// Frees all elements of the logical structure, which have the texts of the pages: some files have further ways to them,
+// such as an index of their names.
+void RemoveStructure(SDF::DocImpl& doc) {
   std::vector<SDF::Obj*> waiting{SDF::FindLive(SDF::FindDict(doc.GetRoot(), N::StructTreeRoot), N::K)};
   std::vector<SDF::Indirect*> elements;
   for (std::set<const SDF::Obj*> seen; !waiting.empty();) {
@@ -75,13 +79,15 @@ void FreeStructure(SDF::DocImpl& doc) {
     }
   }
   for (SDF::Indirect* const element : elements) doc.FreeObj(*element);
+  for (const N key : {N::StructTreeRoot, N::MarkInfo}) doc.GetRoot()->Erase(key);
 }
 
-// The structure has the texts of the page, and so has the second form of some files, besides its fields. What other
-// programs keep for themselves, such as an index, may have them, too. No signature holds any more: what it allowed and
-// the evidence for it would only tell who had signed.
+// The second form of some files has the values of their fields, and what other programs keep for themselves, such as an
+// index, may have any text. No signature holds any more: what it allowed and the evidence for it would only tell who
+// had signed.
 void RemoveFromCatalog(SDF::Obj& root) {
-  for (const char* const key : {"StructTreeRoot", "MarkInfo", "PieceInfo", "Perms", "DSS"}) root.Erase(key);
+  KeepKnownEntries(root, kCatalogEntries);
+  for (const char* const key : {"Perms", "DSS"}) root.Erase(key);
   if (SDF::Obj* const names = SDF::FindDict(&root, N::Names)) names->Erase("IDS");
   if (SDF::Obj* const form = SDF::FindDict(&root, N::AcroForm)) form->Erase(N::XFA);
 }
@@ -96,25 +102,25 @@ void Redact(PDFDoc& doc, std::span<const Redaction> redactions, const Appearance
     const Page page = redaction.page > 0 ? doc.FindPage(static_cast<uint32_t>(redaction.page)) : Page();
     const Rect& r = redaction.rect;
     QOX_REQUIRE(std::isfinite(r.x1 + r.y1 + r.x2 + r.y2), "The area to redact has no place");
-    if (!page.IsValid()) continue;
+    if (!HasContent(page)) continue;
     redaction.rect.Normalize();
     if (page_coordinates) redaction.rect = redaction.rect.Transform(page.GetDefaultMatrix().Inverse());
     has_negative |= redaction.negative;
     pages[static_cast<uint32_t>(redaction.page)].Add(std::move(redaction));
   }
-  if (pages.empty()) return;
   doc.GetImpl().Part<SDF::SaveState>().has_removed_content = true;
   MakeCatalogIndirect(doc.GetImpl());
-  FreeStructure(doc.GetImpl());
+  RemoveStructure(doc.GetImpl());
+  if (pages.empty()) return;
   RemoveFromCatalog(*doc.GetRoot());
-  RemoveSourceFile(doc.GetImpl());
+  KeepKnownEntries(**doc.GetImpl().xref.GetEntry(0), kTrailerEntries);
   Leftovers leftovers(doc);
   for (const auto& [number, regions] : pages) RedactPage(doc.FindPage(number), regions, appearance, leftovers);
   if (extend_negative_mode && has_negative) {
     for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
       const auto known = pages.find(page.GetPageNumber());
       const bool has_own = known != pages.end() && !known->second.GetNegative().empty();
-      if (!has_own && page.Current().IsValid()) BlankPage(page.Current(), appearance, leftovers);
+      if (!has_own && HasContent(page.Current())) BlankPage(page.Current(), appearance, leftovers);
     }
   }
   leftovers.Finish();

@@ -1,7 +1,7 @@
 // Removes content from a document for good: text, drawings, parts of pictures and notes under rectangles.
 //
-// What was there is in no byte of the file that a full save writes; updates are refused from then on. The same words in
-// other places stay: on other pages, in the document's information, in scripts and attached files.
+// What was there is in no byte of the next file: it is written anew, even when an update is asked for. The same words
+// in other places stay: on other pages, in the document's information, in scripts and attached files.
 #pragma once
 
 #include <span>

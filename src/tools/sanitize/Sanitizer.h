@@ -36,7 +36,7 @@ inline constexpr std::pair<const char*, SanitizableContent> kSanitizableContent[
     {"OccludedText", e_occluded_text}};
 
 uint32_t FindSanitizableContent(PDFDoc& doc);
-// What was removed is in no byte of the file that a full save writes; updates are refused from then on.
+// What was removed is in no byte of the next file: it is written anew, even when an update is asked for.
 void Sanitize(PDFDoc& doc, uint32_t content = e_all_content);
 
 }  // namespace qox::PDF

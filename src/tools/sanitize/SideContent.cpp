@@ -7,7 +7,6 @@
 #include "pdf/doc/PageIterator.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/AllObjects.h"
-#include "tools/content/SourceFile.h"
 
 namespace qox::PDF {
 namespace {
@@ -16,6 +15,9 @@ using SDF::N;
 using SDF::Obj;
 
 constexpr const char* kSearchIndex = "SearchIndex";
+// What a document was made from. Some word processors put it into the document, where only they find it: the trailer
+// leads to it.
+constexpr const char* kSourceFile = "AdditionalStreams";
 
 bool HandleEntry(Obj* dictionary, SDF::Key key, Task task) {
   if (!SDF::FindLive(dictionary, key)) return false;
@@ -38,6 +40,11 @@ void ForEachBelow(Obj* first, std::initializer_list<SDF::Key> links, Visit visit
     for (const SDF::Key link : links) waiting.push_back(SDF::FindLive(item, link));
     visit(*item);
   }
+}
+
+template <class Visit>
+void ForEachContainer(PDFDoc& doc, Visit visit) {
+  ForEachObject(doc.GetImpl(), [&](SDF::Indirect& object) { ForEachContainer(object, visit); });
 }
 
 bool IsFileSpec(const Obj& dictionary) { return SDF::FindDict(&dictionary, N::EF); }
@@ -65,13 +72,11 @@ bool HandleMetadata(PDFDoc& doc, Task task) {
   if (task == Task::remove) trailer.Erase(N::Info);
   has_any |= HandleEntry(doc.GetRoot(), "EncryptMetadata", task);
   const Obj* const catalog = doc.GetRoot()->GetDirect();
-  ForEachObject(doc.GetImpl(), [&](SDF::Indirect& object) {  // pages and pictures have their own
-    ForEachContainer(object, [&](Obj& container) {
-      if (container.IsArray()) return;
-      const Obj* const metadata = SDF::FindLive(&container, N::Metadata);
-      if (metadata && metadata->IsStream()) has_any |= HandleEntry(&container, N::Metadata, task);
-      if (&container != catalog) has_any |= HandleEntry(&container, N::PieceInfo, task);
-    });
+  ForEachContainer(doc, [&](Obj& container) {  // pages and pictures have their own
+    if (container.IsArray()) return;
+    const Obj* const metadata = SDF::FindLive(&container, N::Metadata);
+    if (metadata && metadata->IsStream()) has_any |= HandleEntry(&container, N::Metadata, task);
+    if (&container != catalog) has_any |= HandleEntry(&container, N::PieceInfo, task);
   });
   return HandlePrivateData(*doc.GetRoot(), task) || has_any;
 }
@@ -90,6 +95,11 @@ bool HandleActions(PDFDoc& doc, Task task) {
       if (page.Current().GetAnnot(i)->IsDict()) handle(*page.Current().GetAnnot(i));
     }
   }
+  ForEachContainer(doc, [&](Obj& container) {  // something else may lead to scripts
+    const bool is_script = SDF::HasName(&container, N::S, "JavaScript");
+    if (is_script || SDF::HasName(&container, N::S, "Rendition")) has_any |= HandleEntry(&container, N::JS, task);
+    if (is_script && task == Task::remove) container.Erase(N::S);
+  });
   return has_any;
 }
 
@@ -102,8 +112,7 @@ bool HandleSearchIndices(PDFDoc& doc, Task task) {
 
 bool HandleEmbeddedFiles(PDFDoc& doc, Task task) {
   bool has_any = HandleEntry(SDF::FindDict(doc.GetRoot(), N::Names), N::EmbeddedFiles, task);
-  has_any |= HasSourceFile(doc.GetImpl());
-  if (task == Task::remove) RemoveSourceFile(doc.GetImpl());
+  has_any |= HandleEntry(*doc.GetImpl().xref.GetEntry(0), kSourceFile, task);
   if (task == Task::remove) doc.GetRoot()->Erase("Collection");  // it would show an empty list in place of the pages
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
     Page current = page.Current();
@@ -114,16 +123,13 @@ bool HandleEmbeddedFiles(PDFDoc& doc, Task task) {
     }
   }
   // Files belong to pages, pictures, annotations and others; some are only referred to, and those stay.
-  const auto for_each = [&](const auto& visit) {
-    ForEachObject(doc.GetImpl(), [&](SDF::Indirect& object) { ForEachContainer(object, visit); });
-  };
-  for_each([&](Obj& container) {
+  ForEachContainer(doc, [&](Obj& container) {
     const Obj* const files = container.IsArray() ? nullptr : SDF::FindLive(&container, "AF");
     const bool has_files =
         files && ((files->IsArray() && files->Size() > 0 && IsFileSpec(*files->GetAt(0))) || IsFileSpec(*files));
     if (has_files) has_any |= HandleEntry(&container, "AF", task);
   });
-  for_each([&](Obj& container) {
+  ForEachContainer(doc, [&](Obj& container) {
     if (!container.IsArray() && IsFileSpec(container)) has_any |= HandleEntry(&container, N::EF, task);
   });
   return has_any;

@@ -290,25 +290,25 @@ public class Annot extends ObjectView {
     }
   }
 
-  /** What it shows in a state: {@link #NORMAL} and so on; null for nothing. */
+  /**
+   * What it shows in a state: {@link #NORMAL} and so on; null for nothing. Buttons have a look for each of their
+   * values, with the name of that. Without a name, which is null then, it is the look that shows.
+   */
   public Obj getAppearance(int state, String name) {
-    requireNonNull(name);
     try (Lifetime use = use()) {
       return Obj.of(lifetime(), GetAppearance(handle(), state, name));
     }
   }
 
-  /** Changes what it shows in a state. The name is that of the value of a button, or empty. */
+  /** Changes what it shows in a state: for one value of a button, or, without a name, always. */
   public void setAppearance(Obj form, int state, String name) {
-    requireNonNull(name);
     try (Lifetime use = use(); Lifetime formUse = form.use()) {
       SetAppearance(handle(), form.handle(), state, name);
     }
   }
 
-  /** Takes away what it shows in a state. */
+  /** Takes away what it shows in a state. The name may be null, too. */
   public void removeAppearance(int state, String name) {
-    requireNonNull(name);
     try (Lifetime use = use()) {
       RemoveAppearance(handle(), state, name);
     }

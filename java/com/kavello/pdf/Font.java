@@ -157,7 +157,7 @@ public final class Font extends ObjectView {
     }
   }
 
-  /** The names of the glyphs of the codes from 0 to 255; empty for none. */
+  /** The names of the glyphs of the codes from 0 to 255; null for none. */
   public String[] getEncoding() {
     try (Lifetime use = use()) {
       return GetEncoding(handle());

@@ -173,7 +173,7 @@ public final class PDFRasterizer extends NativeObject implements AutoCloseable {
     }
   }
 
-  /** The same with a number a pixel: opacity, red, green and blue from the highest byte to the lowest. */
+  /** The same on white, with a number a pixel: opacity, red, green and blue from the highest byte to the lowest. */
   public synchronized void rasterize(
       Page page, int[] buffer, int width, int height, boolean demultiply, Matrix2D device, Rect clip) {
     requireNonNull(buffer);

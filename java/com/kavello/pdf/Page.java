@@ -314,7 +314,10 @@ public final class Page extends ObjectView {
     }
   }
 
-  /** The width and height of the thumbnail in pixels; zeros when there is none. */
+  /**
+   * The pixels of the thumbnail, row by row from the top: opacity, red, green and blue from the highest byte to the
+   * lowest. Behind them stand its width and its height. Null when there is none.
+   */
   public int[] getThumbInfo() {
     try (Lifetime use = use()) {
       return GetThumbInfo(handle());

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "convert/flow/PageFunction.h"
 #include "convert/flow/TextConversion.h"
 #include "io/streams/ExtBufInputFilter.h"
 
@@ -24,11 +25,25 @@ TEST(CombinedConversion, GoesOnWithTheNextFile) {
   EXPECT_EQ(all->GetPageCount(), 5u);
 }
 
+TEST(CombinedConversion, TakesPagesOfFunctions) {
+  const PDFDoc doc;
+  int calls = 0;
+  const auto add = [&](PDFDoc& target) {
+    for (int i = 0; i < calls; ++i) target.PagePushBack(target.PageCreate({0, 0, 612, 792}));
+    return ++calls < 3;
+  };
+  const RefPtr<DocumentConversion> all = CombineConversions(CreateConversion(doc, add), Convert(doc, "a"));
+  all->Convert();
+  EXPECT_EQ(doc.GetPageCount(), 4u);
+  EXPECT_EQ(all->GetPageCount(), 4u);
+}
+
 TEST(CombinedConversion, EndsWithAFailureOrACancel) {
   const PDFDoc doc;
   const RefPtr<DocumentConversion> failing = CombineConversions(Convert(doc, "a"), Convert(doc, ""));
   EXPECT_THROW(failing->Convert(), ConversionFailure);
   EXPECT_NE(failing->GetError().find("Unrecognized text encoding"), std::string::npos);
+  EXPECT_NE(failing->DescribeRun().find(R"("msg":"document layout failed: Unrec)"), std::string::npos);
 
   const RefPtr<DocumentConversion> cancelled = CombineConversions(Convert(doc, "a"), Convert(doc, "b"));
   cancelled->ConvertNextPage();

@@ -3,6 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "pdf/content/ElementReader.h"
+#include "pdf/doc/Bookmark.h"
+#include "pdf/structure/STree.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 namespace {
@@ -104,6 +107,47 @@ TEST(RecordPlayer, DrawsBlocks) {
   EXPECT_NEAR(seen.path.y1, 170, 0.01);
   EXPECT_NEAR(seen.path.x2, 30, 0.01);
   EXPECT_EQ(doc.GetPage(2).GetNumAnnots(), 1u);
+}
+
+std::string Describe(const Struct::SElement& element) {
+  std::string text = element.GetType();
+  for (uint32_t i = 0; i < element.GetNumKids(); ++i)
+    text += element.IsContentItem(i) ? "." : '(' + Describe(element.GetAsStructElem(i)) + ')';
+  return text;
+}
+
+TEST(RecordPlayer, TellsStructure) {
+  Records pages;
+  const auto add_text = [&](std::string_view tag) {
+    pages.AddText(28, tag);
+    pages.AddGlyphs("a");
+    pages.AddText(29, tag);
+  };
+  pages.AddText(21, "{{lang}}en");  // isn't on any page
+  pages.Add(15, 0, {4000, 8000});
+  pages.AddFont("Arial");
+  add_text("<<#H1::3>>Heading");
+  pages.AddText(28, "<<#NonStruct::4>>Mark");
+  add_text("<<P:UL|0_7:5>>");
+  add_text("<<P:UL|1_7:6>>");
+  pages.AddText(28, "<<Table::8>>");
+  pages.AddText(28, "<<TR::0>>{spacer_cols:[0;]}");
+  add_text("<<TD::[1,0]>>");
+  pages.Add(16, 0);
+  pages.Add(15, 0, {4000, 8000});
+  pages.AddText(28, "<<Table::8>>");
+  pages.AddText(28, "<<TR::0>>");
+  add_text("<<TD::[1,0]>>");
+  pages.AddText(29, "<<Table::8>>");
+  add_text("<<Slide::9>>");
+  const PDFDoc doc = CreateFromDrawingRecords(pages.Pack());
+
+  ASSERT_EQ(doc.GetPageCount(), 2u);
+  EXPECT_EQ(Describe(Struct::STree(doc.GetStructTree()).GetKid(0)),
+            "Document(H1.)(UL(LI(LBody(P.)))(UL(LI(LBody(P.)))))(Table(TR(TD)(TD..)))(Slide.)");
+  const Bookmark heading = doc.GetFirstBookmark(), group = IMPL_QOX_BookmarkGetNext(heading);
+  EXPECT_EQ(SDF::FindText(heading.GetSDFObj(), "Title").ConvertToUtf8(), "Heading");
+  EXPECT_EQ(SDF::FindText(IMPL_QOX_BookmarkGetFirstChild(group).GetSDFObj(), "Title").ConvertToUtf8(), "Mark");
 }
 
 TEST(RecordPlayer, EndsAtDamage) {

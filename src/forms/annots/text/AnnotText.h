@@ -12,6 +12,7 @@ struct AnnotTextStyle {
   int align = 0;         // 0 left, 1 centred, 2 right
   int32_t rotation = 0;  // in degrees, by quarters
   double opacity = 1;
+  double spacing = 0, leading = 0, stretch = 100;  // of text in XHTML: see TextLook
 };
 
 // Text that is too long is cut off at the bottom.

@@ -1,5 +1,7 @@
 #include "forms/annots/text/DefaultAppearance.h"
 
+#include <algorithm>
+
 #include "base/core/Exception.h"
 #include "pdf/content/DAParser.h"
 #include "sdf/objects/Lookup.h"
@@ -20,6 +22,9 @@ TextLook ReadDefaultAppearance(const SDF::Obj* text, SDF::Obj* resources) {
   const SDF::Obj* const base = SDF::FindName(font, SDF::N::BaseFont);
   look.font = base ? base->GetName() : parser.font_name;
   look.size = parser.font_size;
+  look.spacing = std::max(parser.char_spacing, 0.0);
+  look.leading = std::max(parser.leading, 0.0);
+  if (parser.horizontal_scale > 0) look.stretch = parser.horizontal_scale;
   const ColorSpace& space = element.State().GetFillColorSpace();
   look.color = element.State().GetFillColor();
   const ColorSpace::Type type = space.GetType();

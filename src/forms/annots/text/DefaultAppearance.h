@@ -12,7 +12,8 @@ struct TextLook {
   double size = 0;   // 0: none, or as large as fits
   ColorPt color;     // with one component for gray, three for RGB, four for CMYK
   int components = 1;
-  ColorPt line_rgb{};  // that of outlines, which redactions have for their text
+  double spacing = 0, leading = 0, stretch = 100;  // between letters and lines in points; percent; 0: as usual
+  ColorPt line_rgb{};                              // that of outlines, which redactions have for their text
 };
 
 // The string and the resources, /DR, may be null. Of a damaged one counts what stands before the damage.

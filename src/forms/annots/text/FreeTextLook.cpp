@@ -6,6 +6,7 @@
 #include "forms/annots/shapes/Cloud.h"
 #include "forms/annots/shapes/LineEndings.h"
 #include "forms/annots/text/AnnotText.h"
+#include "forms/annots/text/DefaultAppearance.h"
 #include "forms/annots/text/FreeText.h"
 #include "pdf/annot/ColorArray.h"
 #include "sdf/objects/Lookup.h"
@@ -24,6 +25,13 @@ AnnotTextStyle GetTextStyle(const FreeText& annot) {
   const bool is_bold = says("font-weight", "bold"), is_italic = says("font-style", "italic");
   if ((is_bold || is_italic) && style.font.find('-') == std::string::npos)
     style.font += std::string("-") + (is_bold ? "Bold" : "") + (is_italic ? "Italic" : "");
+  if (SDF::FindText(annot.GetSDFObj(), SDF::N::DS).Empty()) {
+    const TextLook look =
+        ReadDefaultAppearance(annot.GetSDFObj()->FindObj(SDF::N::DA), SDF::FindDict(annot.GetSDFObj(), SDF::N::DR));
+    style.spacing = look.spacing;
+    style.leading = look.leading;
+    style.stretch = look.stretch;
+  }
   const FreeText::Color color = annot.GetTextColor();
   GetSpaceOfComponents(color.count).Convert2RGB(color.components, style.rgb);
   return style;

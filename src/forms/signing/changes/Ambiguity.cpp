@@ -9,6 +9,7 @@
 #include "io/streams/MultipleFilterAdaptor.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/Objects.h"
 #include "sdf/read/CharClass.h"
 #include "sdf/read/ObjParser.h"
 #include "sdf/read/ObjStm.h"
@@ -29,6 +30,11 @@ constexpr int kOnlyDamage = 12;  // the level of a conformance log that takes no
 constexpr int kDamaged = 11;     // its code
 
 bool IsBlank(char c) { return SDF::kWhiteSpace(static_cast<unsigned char>(c)); }
+
+bool IsReal(const Obj& value) {
+  return value.HasOriginalText() &&
+         static_cast<const SDF::OriginalStringNumber&>(value).Text().find('.') != std::string::npos;
+}
 
 struct Header {
   uint32_t number = 0, generation = 0;
@@ -121,19 +127,26 @@ public:
   bool IsClear() {
     if (m_log.IsErrorFlagged(kDamaged) && !m_earlier.Part<PDFA::PDFAComplianceImpl>().IsErrorFlagged(kDamaged))
       return false;
-    if (!HasEnd()) return false;
+    // What was read when the file was opened has its right place already.
+    if (!std::ranges::includes(m_earlier.misplaced, m_current.misplaced)) return false;
+    if (!HasEnd() || !IsTable(static_cast<double>(m_current.xref.GetLastXRefOffset()))) return false;
     std::vector<Indirect*> objects, packed;
     const std::vector<bool> moved = FindMoved(m_current, m_earlier);
     for (uint32_t number = 1; number < moved.size(); ++number) {
       Indirect* const object = *m_current.xref.GetEntry(number);
       if (!moved[number] || !object || object->GetState() == Indirect::e_free) continue;
+      if (object->IsLoaded()) object->UnloadDirect();  // reading it again tells about its damage
       (object->GetState() == Indirect::e_compressed ? packed : objects).push_back(object);
     }
-    // In this order: reading an object mends its place, and an object stream brings what it has.
+    // In this order: reading an object mends its place, and an object stream brings what it has. What the last checks
+    // read on their way must be known to be undamaged.
+    const auto is_undamaged = [&](const Indirect* object) { return IsUndamaged(*object); };
     if (!std::ranges::all_of(objects, [&](const Indirect* object) { return HasHeader(*object); }) ||
+        !std::ranges::all_of(objects, is_undamaged) || !std::ranges::all_of(packed, is_undamaged) ||
         !std::ranges::all_of(objects, [&](const Indirect* object) { return IsSound(*object); }) ||
         !std::ranges::all_of(packed, [&](const Indirect* object) { return IsSoundInStream(*object); }))
       return false;
+    if (BreaksReferences()) return false;
     const AddedWords added = FindWords(*m_current.source->CreateInputIterator(), m_earlier_size);
     return !added.has_hidden_number && std::ranges::all_of(added.objects, [&](const auto& each) {
       const Header& last = each.second;
@@ -142,25 +155,31 @@ public:
   }
 
 private:
+  // A program that doesn't find what it needs searches the whole file, too.
+  bool BreaksReferences() const {
+    const auto broken = m_references.ListBroken(m_current);
+    return !broken.empty() && !std::ranges::includes(References(m_earlier).ListBroken(m_earlier), broken);
+  }
+
   bool IsSoundInStream(const Indirect& object) {
     const auto& items = ItemsOf(static_cast<uint32_t>(object.GetLocation()));
     const auto is_it = [&](const auto& item) { return item.number == object.GetNumber(); };
     const uint32_t index = object.GetGeneration();
-    return index < items.size() && is_it(items[index]) && std::ranges::count_if(items, is_it) == 1 &&
-           IsUndamaged(object);
+    return index < items.size() && is_it(items[index]) && std::ranges::count_if(items, is_it) == 1;
   }
 
   bool IsSound(const Indirect& object) {
-    if (!IsUndamaged(object)) return false;
     if (!object.IsStream()) return true;
     const auto& stream = static_cast<const SDF::FileStream&>(*object.GetDirect());
     const Obj* const length = SDF::FindNumber(&object, N::Length);
-    if (!length || length->GetNumber() != static_cast<double>(stream.GetRawStreamLength())) return false;
+    if (!length || IsReal(*length->GetDirect()) ||
+        length->GetNumber() != static_cast<double>(stream.GetRawStreamLength()))
+      return false;
     const std::string behind = ReadAt(stream.GetDataOffset() + stream.GetRawStreamLength(), 32);
     if (StringRef end(behind); end.TakeWhile(IsBlank), !end.ConsumePrefix("endstream") || !IsBlank(end.Front()))
       return false;
     if (SDF::HasName(&object, N::Type, "XRef")) return IsSoundTrailer(object);
-    return !SDF::HasName(&object, N::Type, "ObjStm") || HoldsNothingHidden(object);
+    return !SDF::HasName(&object, N::Type, "ObjStm") || (HasIntegersOnly(object) && HoldsNothingHidden(object));
   }
 
   std::string ReadAt(uint64_t offset, size_t size) const {
@@ -234,13 +253,29 @@ private:
     return !trailer || (!m_log.IsErrorFlagged(kDamaged) && IsSoundTrailer(*trailer));
   }
 
-  // A second table beside the one of the trailer is read by some programs only.
+  // A second table beside the one of the trailer is read by some programs only. So is one that begins inside a word.
   bool IsSoundTrailer(const Obj& trailer) const {
     const Obj* const root = trailer.FindObj(N::Root);
     const Obj* const second = SDF::FindNumber(&trailer, "XRefStm");
-    return root && root->IsIndirect() && root->GetObjNum() == m_current.GetRoot()->GetObjNum() &&
+    const Obj* const previous = SDF::FindNumber(&trailer, N::Prev);
+    return HasIntegersOnly(trailer) && previous && IsTable(previous->GetNumber()) && root && root->IsIndirect() &&
+           root->GetObjNum() == m_current.GetRoot()->GetObjNum() &&
            !trailer.FindObj(N::Encrypt) == !m_current.GetObj(0)->FindObj(N::Encrypt) &&
            (!second || second->GetNumber() < static_cast<double>(m_earlier_size));
+  }
+
+  static bool HasIntegersOnly(const Obj& dict) {
+    for (const SDF::DictEntry entry : dict.Entries())
+      if (IsReal(*entry.value)) return false;
+    return true;
+  }
+
+  bool IsTable(double offset) const {
+    if (offset == static_cast<double>(m_earlier.xref.GetLastXRefOffset())) return true;
+    const auto position = static_cast<uint64_t>(std::max(offset, 0.0)) + m_current.xref.GetHeaderOffset();
+    if (position < m_earlier_size) return false;
+    const std::string text = ReadAt(position - 1, 2);
+    return std::ranges::any_of(text, IsBlank);
   }
 
   static constexpr uint64_t kBlanksBefore = 2;  // tables may count the line end to the object

@@ -60,10 +60,19 @@ bool HoldsSignaturesOnly(const Obj& top) {
 // Whoever fills a field changes these entries. /AS chooses the look of a check box, /I are the numbers of the options.
 bool IsFilledIn(const std::string& key) { return IsOneOf(key, {"V", "AP", "AS", "DA", "I", "M", "RV"}); }
 
+// Buttons that are pushed have none.
+const Obj* FindValue(const Field& field) {
+  if (IsSignatureField(field)) return FindSignature(field);
+  const Obj* const type = field.FindAttribute(N::FT);
+  if (type && type->IsName("Btn") && field.GetFlag(Field::e_pushbutton_flag)) return nullptr;
+  const Obj* const value = field.FindAttribute(N::V);
+  return value && !value->IsNull() ? value : nullptr;
+}
+
 bool HasNewValue(const Field& field, const Field& signed_field) {
   if (!signed_field.IsValid()) return false;
-  const Obj* const now = field.FindAttribute(N::V);
-  const Obj* const then = signed_field.FindAttribute(N::V);
+  const Obj* const now = FindValue(field);
+  const Obj* const then = FindValue(signed_field);
   if (!now || !then) return now != then;
   SDF::EqualityOptions exactly;
   return !now->IsEqualValue(then, true, exactly);
@@ -76,6 +85,23 @@ bool IsAllowedInField(const ChangeRecord& change) {
   if (!may_come) return !IsOneOf(change.key, {"Rect", "A", "Parent"});
   const uint32_t now = ToFlags(change.new_value), then = ToFlags(change.old_value);
   return (now & then) == then && (now | may_come) == (then | may_come);
+}
+
+// The first part of an identifier, of which the key of an encrypted document is made.
+bool HasSameOrigin(const Obj* id, const Obj* old_id) {
+  if (!id || !old_id || !id->IsArray() || !old_id->IsArray() || !id->Size() || !old_id->Size()) return false;
+  SDF::EqualityOptions exactly;
+  exactly.is_exact = true;
+  return id->GetAt(0)->IsEqualValue(old_id->GetAt(0), true, exactly);
+}
+
+// A document for print shows inks that are printed over each other.
+bool IsForPrint(const std::string& key) { return key.starts_with("GTS_PDFX"); }
+bool IsInfoForPrint(const Obj* info) {
+  if (!info || !info->IsDict()) return false;
+  for (const SDF::DictEntry entry : info->Entries())
+    if (IsForPrint(entry.key->Text().ToStdString())) return true;
+  return false;
 }
 
 }  // namespace
@@ -109,8 +135,9 @@ std::optional<DisallowedChange::Type> ChangeRules::Judge(const ChangeRecord& cha
       return unless(IsAllowedInCatalog(change));
     case Role::trailer:
       return unless(IsAllowedInTrailer(change));
-    case Role::metadata:
     case Role::info:
+      return unless(!IsForPrint(change.key));
+    case Role::metadata:
     case Role::security_store:  // evidence alters nothing that the signer saw
     case Role::certificates:
     case Role::ocsp_responses:
@@ -225,7 +252,7 @@ ChangeRules::Verdict ChangeRules::JudgeFreeField(const ChangeRecord& change, con
 bool ChangeRules::IsAllowedInForm(const ChangeRecord& change) const {
   if (change.kind != ChangeKind::judged) return false;
   // Viewers may draw fields anew, by these rules and with these fonts.
-  if (change.key == "DA") return !change.old_value;
+  if (change.key == "DA") return !change.old_value && !new_fonts.DoFieldsLackDefault();
   if (change.key == "DR")
     return !change.old_value || (change.new_value && new_fonts.AreUnused(*change.new_value, *change.old_value));
   if (is_strict || !change.new_value) return false;
@@ -250,8 +277,9 @@ bool ChangeRules::IsAllowedInTrailer(const ChangeRecord& change) const {
   if (change.key == "Size")
     return change.new_value && change.old_value && ToFlags(change.new_value) >= ToFlags(change.old_value);
   // How the table of objects is stored says nothing about the objects.
+  if (change.key == "ID" && signed_revision.crypt.loaded) return HasSameOrigin(change.new_value, change.old_value);
   if (IsOneOf(change.key, {"Prev", "ID", "DecodeParms", "Length", "W", "Index", "Type", "Filter"})) return true;
-  if (change.key == "Info") return !is_strict;
+  if (change.key == "Info") return !is_strict && !IsInfoForPrint(change.new_value) && !IsInfoForPrint(change.old_value);
   if (change.key == kStreamData) return change.kind == ChangeKind::judged;
   return change.key == "XRefStm" && change.kind == ChangeKind::removed;
 }

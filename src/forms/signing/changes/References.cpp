@@ -29,6 +29,17 @@ bool References::IsUsed(uint32_t number) const {
   return use != m_uses.end() && use->first == number;
 }
 
+std::vector<std::pair<uint32_t, uint32_t>> References::ListBroken(SDF::DocImpl& doc) const {
+  const SDF::Obj* const size = doc.GetObj(0)->FindObj(SDF::N::Size);
+  std::vector<std::pair<uint32_t, uint32_t>> broken;
+  for (const auto& use : m_uses) {
+    if (use.first >= doc.xref.GetSize() || (size && size->IsNumber() && use.first >= size->GetNumber())) break;
+    const SDF::Indirect* const used = *doc.xref.GetEntry(use.first);
+    if (!used || used->GetState() == SDF::Indirect::e_free) broken.push_back(use);
+  }
+  return broken;
+}
+
 void References::AddUsers(std::vector<bool>& objects) const {
   std::vector<uint32_t> waiting;
   for (uint32_t number = 0; number < objects.size(); ++number)

@@ -13,6 +13,8 @@ public:
   explicit References(SDF::DocImpl& doc);
 
   bool IsUsed(uint32_t number) const;
+  // References to free numbers of the table, each with the object that has it, in order.
+  std::vector<std::pair<uint32_t, uint32_t>> ListBroken(SDF::DocImpl& doc) const;
   // Adds those from which one of the objects can be reached. All are given by their numbers.
   void AddUsers(std::vector<bool>& objects) const;
 

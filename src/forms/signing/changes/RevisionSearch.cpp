@@ -103,7 +103,7 @@ private:
     const SDF::DictIterator then_end = item.then->DictEnd();
     const auto remove_until = [&](const StringRef* key) {
       for (; then != then_end && (!key || then.Key()->Text().View() < key->View()); ++then)
-        if (!IsMissing(*then.Value()))
+        if (Counts(item, then.Key()->Text(), *then.Value()))
           Record(item, KindOf(item, then.Key()->Text(), ChangeKind::removed), nullptr, then.Value(),
                  then.Key()->Text());
     };
@@ -113,11 +113,17 @@ private:
       if (then != then_end && then.Key()->Text() == key) {
         CompareEntry(item, key, *now.value, *then.Value());
         ++then;
-      } else if (!IsMissing(*now.value)) {
+      } else if (Counts(item, key, *now.value)) {
         Record(item, KindOf(item, key, ChangeKind::added), now.value, nullptr, key);
       }
     }
     remove_until(nullptr);
+  }
+
+  // Whether an entry that only one of the states has makes a difference. For some programs, one without a value hides
+  // what would be inherited.
+  static bool Counts(const Item& item, StringRef key, const Obj& value) {
+    return !IsMissing(value) || IsInheritedKey(item.role, key);
   }
 
   static ChangeKind KindOf(const Item& item, StringRef key, ChangeKind usual) {
@@ -136,12 +142,21 @@ private:
     }
     const Role role = GetRole(*item.now, item.role, key, now, kNoIndex);
     const bool is_followed = !is_watched && (is_link || role != Role::other);
-    if (is_link ? !IsEqual(now, then, false)
+    // Programs go down the tree of pages by one reference and up by another, and some by references only.
+    const bool is_same = IsSameReference(now, then) || (!now.IsIndirect() && !then.IsIndirect());
+    if (role == Role::pages_node && !is_same) return Record(item, kind, &now, &then, key);
+    if (is_link ? !IsEqual(now, then, false) || now.IsContainer() != then.IsContainer()
                 : !(is_followed && now.IsContainer() && then.IsContainer()) &&
-                      !IsEqual(now, then, true, item.role == Role::resources || key == "AP"))
+                      !IsEqual(now, then, true, IsComparedExactly(item.role, key)))
       return Record(item, kind, &now, &then, key);
     if (is_followed && now.IsContainer() && then.IsContainer())
       Push({&now, role, &then, item.is_changed && !is_link && !IsSameReference(now, then)});
+  }
+
+  // What is drawn, and how it is encrypted. But programs may write the boxes of pages anew.
+  static bool IsComparedExactly(Role role, StringRef key) {
+    if (role == Role::page || role == Role::pages_node) return !key.EndsWith("Box");
+    return role == Role::resources || key == "AP" || key == "Encrypt";
   }
 
   void CompareArrays(const Item& item) {
@@ -251,10 +266,10 @@ private:
   }
 
   // What lies behind pages and the catalog is found elsewhere.
-  bool IsEqual(const Obj& now, const Obj& then, bool follow, bool is_drawn = false) {
+  bool IsEqual(const Obj& now, const Obj& then, bool follow, bool is_exact = false) {
     if (IsUntouched(now, then)) return true;
     if (m_stops.objects.contains(&now)) return IsSameReference(now, then);
-    return now.IsEqualValue(&then, m_stops, follow, is_drawn ? m_exactly : m_equality);
+    return now.IsEqualValue(&then, m_stops, follow, is_exact ? m_exactly : m_equality);
   }
 
   const std::vector<bool> m_moved;

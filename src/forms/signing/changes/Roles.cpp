@@ -180,6 +180,19 @@ bool IsLinkKey(Role role, StringRef key) {
   }
 }
 
+bool IsInheritedKey(Role role, StringRef key) {
+  switch (role) {
+    case Role::page:
+    case Role::pages_node:
+      return IsOneOf(key, {"Resources", "MediaBox", "CropBox", "Rotate"});
+    case Role::annotation:
+    case Role::field:
+      return IsOneOf(key, {"FT", "Ff", "V", "DA", "Q", "MaxLen"});
+    default:
+      return false;
+  }
+}
+
 bool IsWatchedKey(Role role, StringRef key) {
   switch (role) {
     case Role::annotation:

@@ -12,5 +12,6 @@ constexpr int kNoIndex = -1;
 Role GetRole(const SDF::Obj& container, Role role, StringRef key, const SDF::Obj& value, int64_t index);
 bool IsLinkKey(Role role, StringRef key);
 bool IsWatchedKey(Role role, StringRef key);
+bool IsInheritedKey(Role role, StringRef key);
 
 }  // namespace qox::PDF

@@ -66,11 +66,17 @@ std::vector<std::span<const uint8_t>> SplitAll(std::span<const unsigned char> co
   return values;
 }
 
+// The parts of a value that must have some.
+std::vector<std::span<const uint8_t>> PartsOf(uint8_t tag, std::span<const unsigned char> value) {
+  auto parts = SplitAll(ContentOf(tag, value));
+  QOX_REQUIRE(!parts.empty(), "The signature lacks a part");
+  return parts;
+}
+
 // The same value with its last part changed.
 template <class Change>
 Bytes WithLast(uint8_t tag, std::span<const unsigned char> value, Change change) {
-  const auto parts = SplitAll(ContentOf(tag, value));
-  QOX_REQUIRE(!parts.empty(), "The signature lacks a part");
+  const auto parts = PartsOf(tag, value);
   const auto before = ContentOf(tag, value).first(parts.back().data() - parts.front().data());
   return Value(tag, {before, change(parts.back())});
 }
@@ -117,7 +123,7 @@ Bytes AddUnsignedAttribute(std::span<const unsigned char> cms, const Bytes& attr
   const auto values = Split(cms);  // the room behind a signature is filled with zeros
   QOX_REQUIRE(!values.empty(), "The signature is not in DER");
   const auto add = [&](std::span<const unsigned char> signer) {
-    if (SplitAll(ContentOf(kSequence, signer)).back()[0] != kContext + 1)
+    if (PartsOf(kSequence, signer).back()[0] != kContext + 1)
       return Value(kSequence, {ContentOf(kSequence, signer), Value(kContext + 1, attribute)});
     return WithLast(kSequence, signer, [&](std::span<const unsigned char> attributes) {
       auto all = SplitAll(ContentOf(kContext + 1, attributes));

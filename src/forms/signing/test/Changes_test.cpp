@@ -90,6 +90,7 @@ protected:
   // Bytes, an object behind them, and entries of the trailer, as somebody without this library would write them.
   struct Addition {
     std::string before, object, trailer;
+    uint64_t shift = 0;  // of what is said to be the last table
   };
   PermissionsStatus Append(const Addition& addition, uint32_t number) const {
     const DocRef doc = Open(Path("signed.pdf"));
@@ -100,8 +101,8 @@ protected:
     const size_t table = file.size();
     file += "xref\n" + std::to_string(number) + " 1\n" + entry + "trailer <</Size 99/Root " +
             std::to_string(Root(*doc).GetObjNum()) + " 0 R/Prev " +
-            std::to_string(doc->GetImpl().xref.GetLastXRefOffset()) + addition.trailer + ">>\nstartxref\n" +
-            std::to_string(table) + "\n%%EOF\n";
+            std::to_string(doc->GetImpl().xref.GetLastXRefOffset() - addition.shift) + addition.trailer +
+            ">>\nstartxref\n" + std::to_string(table) + "\n%%EOF\n";
     std::ofstream(m_folder / "changed.pdf", std::ios::binary) << file;
     VerificationOptions options(0);
     options.checks_trust = false;
@@ -248,6 +249,41 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        [](SDF::SDFDoc& doc) {
          PutMatrix(*FieldOf(doc, u"locked").FindObj("AP")->FindObj("N"), {0, 0.0001, -0.0001, 0, 0, 0});
        }},
+      {"a value without a look gets a colour",
+       [](SDF::SDFDoc& doc) {
+         Obj& form = *Root(doc).FindObj(N::AcroForm);
+         form.PutString(N::DA, "/Helv 9 Tf 1 g");
+       }},
+      {"inks are printed over each other",
+       [](SDF::SDFDoc& doc) {
+         SetTitle(doc, "new");
+         doc.GetImpl().GetObj(0)->FindObj(N::Info)->PutText("GTS_PDFXVersion", u"PDF/X-4");
+       }},
+      {"a field for signatures gets a text and a look",
+       [](SDF::SDFDoc& doc) {
+         FieldOf(doc, u"other").PutText(N::V, u"Alice");
+         FieldOf(doc, u"other").PutDict("AP")->PutCopy("N", *doc.CreateIndirectStream("n", 1, nullptr));
+       }},
+      {"an entry without a value hides what is inherited",
+       [](SDF::SDFDoc& doc) {
+         Obj& missing = *doc.CreateIndirectDict();
+         Page(doc, 0).PutCopy("Rotate", missing);
+         doc.GetImpl().FreeObj(static_cast<SDF::Indirect&>(missing));
+       }},
+      {"pages belong to another tree than the one that has them",
+       [](SDF::SDFDoc& doc) {
+         Obj& copy = *doc.CreateIndirectDict();
+         for (const SDF::DictEntry entry : Root(doc).FindObj(N::Pages)->Entries())
+           copy.PutCopy(*entry.key, *entry.value);
+         Root(doc).PutCopy(N::Pages, copy);
+       }},
+      {"the catalog has the pages in itself",
+       [](SDF::SDFDoc& doc) {
+         Obj& pages = *Root(doc).FindObj(N::Pages);
+         Root(doc).PutDict(N::Pages)->PutCopy(N::Kids, *pages.FindObj(N::Kids));
+         Root(doc).FindObj(N::Pages)->PutCopy("Count", *pages.FindObj("Count"));
+         Root(doc).FindObj(N::Pages)->PutCopy(N::Type, *pages.FindObj(N::Type));
+       }},
       {"pictures for content that had none",
        [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Resources)->PutDict("XObject"); }},
   };
@@ -270,6 +306,18 @@ TEST_F(SignedChanges, WhatWasMissingIsNew) {
   EXPECT_EQ(Append({"", "<</Type/Font/BaseFont/Helvetica>>", ""}, number), PermissionsStatus::disallowed_changes);
 }
 
+// Some programs take no real number for an integer.
+TEST_F(SignedChanges, IntegersStayOnes) {
+  const DocRef doc = Open(Path("a.pdf"));
+  Obj& box = *doc->CreateIndirectArray();
+  box.PushBackNumber(90);
+  Page(*doc, 0).PutCopy("Rotate", box);
+  const uint32_t number = box.GetObjNum();
+  Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
+  EXPECT_EQ(Append({"", "[90]", ""}, number), PermissionsStatus::allowed_changes);
+  EXPECT_EQ(Append({"", "[90.0]", ""}, number), PermissionsStatus::disallowed_changes);
+}
+
 // A program that searches a file for its objects sees more than its tables tell.
 TEST_F(SignedChanges, NothingHidesBehindTheTables) {
   Sign(*Open(Path("a.pdf")), u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
@@ -285,6 +333,7 @@ TEST_F(SignedChanges, NothingHidesBehindTheTables) {
       {"in a comment's shadow", {"7 0 %\nobj <<>> endobj\n", "<<>>", ""}, false},
       {"another catalog", {"trailer <</Root 3 0 R>>\n", "<<>>", ""}, false},
       {"encryption", {"", "<<>>", "/Encrypt<</Filter/Standard/V 1/R 2>>"}, false},
+      {"a table that begins elsewhere", {"", "<<>>", "", 1}, false},
       {"a key twice", {"", "<</A 1/A 2>>", ""}, false},
       {"a dictionary without its end", {"", "<</A", ""}, false},
       {"an array that only its dictionary ends", {"", "<</A[1>>", ""}, false},

@@ -215,6 +215,13 @@ TEST_F(Shaping, ServesManyThreads) {
   EXPECT_EQ(wrong, 0);
 }
 
+TEST(TextShaper, KeepsScriptsApart) {
+  EXPECT_EQ(FindScriptEnd("Abc, \u6587 d\u00E9!"), 13u);
+  EXPECT_EQ(FindScriptEnd("(\u05E9\u05B8) \u0645\u0631"), 7u);
+  EXPECT_EQ(FindScriptEnd("no \u0E01"), 3u);
+  EXPECT_EQ(FindScriptEnd(""), 0u);
+}
+
 TEST(TrueTypeCollection, GivesItsFonts) {
   std::vector<unsigned char> collection;
   if (!Filters::FileIntoBuffer("/usr/share/fonts/truetype/wqy/wqy-zenhei.ttc", collection))

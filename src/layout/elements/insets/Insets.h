@@ -60,6 +60,7 @@ public:
     page_of_anchor,
     note_number,
     running_text,
+    fitted_number,  // `otherwise`, with as many of its digits as there is room for
     computed
   };
   // Gives the text of another field, as it is where this one stands.
@@ -70,7 +71,7 @@ public:
   std::shared_ptr<Style> style;                                    // never null
   NumberFormat format = NumberFormat::none;                        // none: that of the section
   std::string anchor;                                              // or the name of a running text
-  std::string otherwise;                                           // for what can't be known
+  std::string otherwise;                                           // for what can't be known; or the number to fit
   bool takes_last = false;                                         // of the running texts on a page, else the first
   std::function<std::optional<std::string>(const Show&)> compute;  // from the texts of others; nothing: `otherwise`
 };

@@ -270,6 +270,7 @@ private:
   void AddImage(const char* name) {
     if (!m_paragraph) BeginParagraph();
     PictureFile file = FindPictureFile(name, m_options.folder, m_options.may_download);
+    if (!file.source && m_options.info) m_options.info->Warn("The picture " + std::string(name) + " is missing");
     if (!file.source) return;
     const Vec room = m_document.GetBody().page.GetRoom();
     const double width = file.pixels.x * kUnitsPerPoint, height = file.pixels.y * kUnitsPerPoint;

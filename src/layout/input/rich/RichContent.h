@@ -13,10 +13,12 @@ struct RCConversionOptions {
   std::string font = {};           // may have a style behind its name, as "Helvetica-Bold"
   double size = 12;                // points
   uint32_t color = 0xFF000000;
-  int quadding = -1;             // 0 left, 1 centred, 2 right, unless the style says something else
-  std::string contents = {};     // the same as plain text, which may have line ends that the rich text lacks
-  double width = 0, height = 0;  // of the room, in points
-  double slack = 0;              // by which lines may be longer, and the last one lower
+  double spacing = 0, leading = 0;  // between letters, and from line to line, in points; 0: as usual
+  double stretch = 100;             // how wide letters are, in percent
+  int quadding = -1;                // 0 left, 1 centred, 2 right, unless the style says something else
+  std::string contents = {};        // the same as plain text, which may have line ends that the rich text lacks
+  double width = 0, height = 0;     // of the room, in points
+  double slack = 0;                 // by which lines may be longer, and the last one lower
 };
 
 // The page has no margins: it is the room with the slack on its right and below. A text that doesn't begin with "<" is

@@ -27,6 +27,11 @@ void SetFontFaceWithStyleSuffix(StringRef names, Style& style) {
   if (!family.empty()) style.Set<&ResolvedFormat::font>(family.ToStdString());
 }
 
+void SetLineHeight(double points, Style& style) {
+  style.Set<&ResolvedParagraph::height_rule>(LineHeightRule::exactly)
+      .Set<&ResolvedParagraph::fixed_height>(ToUnits({points}));
+}
+
 class RichTextReader final : XML::XMLParser {
 public:
   RichTextReader(FlowDocument& document, const RCConversionOptions& options, Filters::FilterReader& text)
@@ -43,6 +48,10 @@ public:
     if (!options.font.empty()) SetFontFaceWithStyleSuffix(options.font, *document.style);
     if (options.size > 0) document.style->Set<&ResolvedFormat::size>(ToUnits({options.size}));
     document.style->Set<&ResolvedFormat::color>(options.color);
+    if (options.spacing > 0) document.style->Set<&ResolvedFormat::spacing>(ToUnits({options.spacing}));
+    if (options.stretch > 0)
+      document.style->Set<&ResolvedFormat::stretch>(static_cast<uint32_t>(std::min(options.stretch, 1000.0)));
+    if (options.leading > 0) SetLineHeight(options.leading, *document.style);
   }
 
   void ReadXML() {
@@ -214,8 +223,7 @@ private:
       for (const auto& [word, alignment] : kAlignments)
         if (value.Trim(" ") == word) paragraph.Set<&ResolvedParagraph::justification>(alignment);
     } else if (name == "line-height" && value.ConsumeDouble(&number) && number > 0) {
-      paragraph.Set<&ResolvedParagraph::height_rule>(LineHeightRule::exactly)
-          .Set<&ResolvedParagraph::fixed_height>(ToUnits({number}));
+      SetLineHeight(number, paragraph);
     } else if (name == "text-valign" || name == "text-vertical-align") {
       AlignDown(value.Trim(" "));
     }

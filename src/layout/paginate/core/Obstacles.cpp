@@ -33,6 +33,10 @@ Area Obstacles::Obstacle::GetPartBeside(Area line) const {
   return {begin - before, top, end - begin + before + behind, bottom - top};
 }
 
+bool Obstacles::IsPlaced(const Obstacle& one) const {
+  return std::ranges::count(m_placed, one.serial, &Obstacle::serial) > 0;
+}
+
 template <class Visit>
 void Obstacles::VisitInWay(Area line, const Visit& visit) const {
   const auto is_in_way = [&](const Area& area) {
@@ -46,7 +50,7 @@ void Obstacles::VisitInWay(Area line, const Visit& visit) const {
   };
   for (const Obstacle& one : m_placed) visit_one(one);
   for (const Obstacle& one : m_known)
-    if (!std::ranges::count(m_placed, one.serial, &Obstacle::serial)) visit_one(one);
+    if (!IsPlaced(one)) visit_one(one);
 }
 
 std::vector<LineGap> Obstacles::GetGaps(Area line) const {
@@ -77,7 +81,16 @@ Unit Obstacles::GetEndInCell() const {
   return end;
 }
 
-bool Obstacles::HasLateOnes() const { return std::ranges::count(m_placed, true, &Obstacle::is_late) > 0; }
+bool Obstacles::IsSettled() const {
+  return std::ranges::none_of(m_placed, &Obstacle::is_late) &&
+         std::ranges::all_of(m_known, [this](const Obstacle& one) { return IsPlaced(one); });
+}
+
+void Obstacles::KeepForNextTry() {
+  for (const Obstacle& one : m_known)
+    if (!IsPlaced(one)) m_waiting.insert(one.serial);
+  m_known = m_placed;
+}
 
 const Area* Obstacles::FindKnown(uint64_t serial) const {
   const auto known = std::ranges::find(m_known, serial, &Obstacle::serial);
@@ -87,6 +100,7 @@ const Area* Obstacles::FindKnown(uint64_t serial) const {
 void Obstacles::Clear() {
   m_placed.clear();
   m_known.clear();
+  m_waiting.clear();
 }
 
 }  // namespace qox::Layout

@@ -1,6 +1,7 @@
 // Where lines can't stand on a page, because something floats there. Places are seen from the corner of the page.
 #pragma once
 
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -33,10 +34,13 @@ public:
   size_t GetSize() const noexcept { return m_placed.size(); }
   void CutTo(size_t size) { m_placed.resize(size); }
 
-  // When a page is made again, what was placed late stands there from the beginning.
-  bool HasLateOnes() const;
-  void KeepForNextTry() { m_known = m_placed; }
+  // When a page is made again, what was placed late stands there from the beginning. Lines around it may push its own
+  // paragraph off the page, which then waits for the next one, as there would be nothing for them to go around.
+  bool IsSettled() const;
+  void KeepForNextTry();
+  void ForgetKnown() { m_known.clear(); }
   const Area* FindKnown(uint64_t serial) const;
+  bool MustWait(uint64_t serial) const { return m_waiting.contains(serial); }
   void Clear();
 
 private:
@@ -48,10 +52,12 @@ private:
 
     Area GetPartBeside(Area line) const;  // without a width where the line is free
   };
+  bool IsPlaced(const Obstacle& one) const;
   template <class Visit>
   void VisitInWay(Area line, const Visit& visit) const;
 
   std::vector<Obstacle> m_placed, m_known;
+  std::set<uint64_t> m_waiting;
   uint64_t m_cell = 0;
 };
 

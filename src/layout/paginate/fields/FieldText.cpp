@@ -54,6 +54,8 @@ std::string GetFieldText(const PaginationRun& run, const Field& field) {
       const std::string* text = FindRunningText(run.totals, field.anchor, run.state.page, field.takes_last);
       return text ? *text : field.otherwise;
     }
+    case Field::Shows::fitted_number:
+      return field.otherwise;
     case Field::Shows::computed:
       return field.compute([&run](const Field& other) { return GetFieldText(run, other); }).value_or(field.otherwise);
   }

@@ -144,6 +144,12 @@ private:
 
 }  // namespace
 
+bool MustWaitWithFloats(const PaginationRun& run, const Paragraph& paragraph) {
+  for (const Element* element = paragraph.First(); element; element = element->Next())
+    if (element->GetKind() == Kind::floating_box && run.obstacles.MustWait(element->GetSerial())) return true;
+  return false;
+}
+
 void PlaceFloats(PaginationRun& run, const Paragraph& paragraph, const PlacementContext& context, Unit top) {
   for (const Element* element = paragraph.First(); element; element = element->Next())
     if (const FloatingBox* box = As<FloatingBox>(element)) FloatPlacer(run, *box, context, top).Place();

@@ -9,4 +9,7 @@ namespace qox::Layout {
 // The paragraph begins `top` below the beginning of the room, with the space that it keeps free above its lines.
 void PlaceFloats(PaginationRun& run, const Paragraph& paragraph, const PlacementContext& context, Unit top);
 
+// Whether something floats beside the paragraph that would push it off this page
+bool MustWaitWithFloats(const PaginationRun& run, const Paragraph& paragraph);
+
 }  // namespace qox::Layout

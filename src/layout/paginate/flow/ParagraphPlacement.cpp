@@ -29,6 +29,7 @@ public:
 
   ResultBox Place() {
     if (!m_rest && m_format.begins_page && !m_context.is_empty) return {Outcome::waits, Break::page};
+    if (!m_rest && !m_context.is_empty && MustWaitWithFloats(m_run, m_paragraph)) return {Outcome::waits};
     const PageState before = m_run.Save();
     ResultBox result = PlaceLines(UINT32_MAX);
     if (result.outcome != Outcome::goes_on || result.ends != Break::none) return result;
@@ -50,6 +51,10 @@ private:
     const Unit top = result.below;
     std::vector<Tag> tags = m_run.lists.GetTags(m_paragraph);
     tags.push_back({GetTagType(), m_paragraph.GetSerial()});
+    if (const std::optional<NamedPart>& part = m_paragraph.part)
+      tags.push_back({.type = "NonStruct",
+                      .serial = ~m_paragraph.GetSerial(),  // serials count upwards, so nothing else has it
+                      .properties = {{"id", part->id}, {"alias", part->name}}});
     for (const Tag& tag : tags) m_run.drawing.BeginTag(tag);
     if (!m_rest && m_format.outline_level >= 0) AddHeading(top);
     if (!m_rest) PlaceFloats(m_run, m_paragraph, m_context, m_context.above);
@@ -82,7 +87,7 @@ private:
   }
 
   void AddLines(ResultBox& result, uint32_t most) {
-    LineBuilder lines(m_run, m_paragraph, m_rest);
+    LineBuilder lines(m_run, m_paragraph, m_rest, m_context.width);
     m_gaps.clear();
     m_baseline.reset();
     for (m_count = 0; MakeLine(lines, result); ++m_count) {

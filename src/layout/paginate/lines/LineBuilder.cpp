@@ -20,18 +20,19 @@ int32_t MeasureTab(PaginationRun& run, const ResolvedParagraph& format) {
   return static_cast<int32_t>(std::min<int64_t>(width, ToPixels(kWidestLine)));
 }
 
-LineStart BeginParagraph(PaginationRun& run, const Paragraph& paragraph) {
+LineStart BeginParagraph(PaginationRun& run, const Paragraph& paragraph, Unit width) {
+  const ResolvedParagraph& format = run.styles.Get(paragraph.style);
   LineStart start;
-  start.text = JoinText(run, paragraph);
+  start.text = JoinText(run, paragraph, width - format.start_indent - format.first_indent - format.end_indent);
   start.must_follow = true;
   return start;
 }
 
 }  // namespace
 
-LineBuilder::LineBuilder(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest)
+LineBuilder::LineBuilder(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest, Unit width)
     : LineBuilder(run, run.styles.Get(paragraph.style),
-                  rest ? static_cast<const LineStart&>(*rest) : BeginParagraph(run, paragraph)) {}
+                  rest ? static_cast<const LineStart&>(*rest) : BeginParagraph(run, paragraph, width)) {}
 
 LineBuilder::LineBuilder(PaginationRun& run, const ResolvedParagraph& format, const LineStart& start)
     : m_run(run),
@@ -60,7 +61,7 @@ bool LineBuilder::Make(Unit width, LineGap gap) {
   Unit right = room - m_format.end_indent;
   if (m_format.letter_grid > 0) right -= std::max(right - m_format.start_indent, 0) % m_format.letter_grid;
   const int32_t line_end = ToPixels(std::min(right, gap.right));
-  FindEnd(line_end);
+  FindEnd(m_format.overflow == Overflow::breaks ? line_end : ToPixels(kWidestLine));
   if (m_count == 0 && !m_must_follow) return false;
   Measure();
   Align(line_end);
@@ -235,7 +236,8 @@ void LineBuilder::Align(int32_t line_end) {
   }
   const int32_t hyphen = m_is_hyphenated ? GetHyphenWidth(m_text.GetPiece(*m_text.Find(m_count - 1)).format) : 0;
   m_content = m_fitter.GetEnd(hyphen) - m_start;
-  const int32_t room = std::max(line_end - m_fitter.GetEnd(hyphen), 0);
+  int32_t room = line_end - m_fitter.GetEnd(hyphen);
+  if (m_format.overflow == Overflow::breaks) room = std::max(room, 0);  // else it may run on to the left
   m_tabs = m_fitter.TakeTabs();
   const bool goes_on = m_end == LineEnd::open || (m_end == LineEnd::line && m_run.document.stretches_ended_lines);
   const bool is_last = !goes_on || !m_text.Find(m_count);
@@ -247,10 +249,10 @@ void LineBuilder::Align(int32_t line_end) {
       m_start += room / 2;
       break;
     case Justification::justify:
-      if (!is_last) m_stretch = room;
+      if (!is_last) m_stretch = std::max(room, 0);
       break;
     case Justification::distribute:
-      m_stretch = room;
+      m_stretch = std::max(room, 0);
       break;
     case Justification::start:
       break;

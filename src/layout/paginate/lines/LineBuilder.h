@@ -33,7 +33,7 @@ public:
   static constexpr int32_t kPixelsPerUnit = 16;  // of widths and places within lines
 
   // The paragraph and the run must outlive this, and the run must keep its styles. The rest is a LineStart.
-  LineBuilder(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest = nullptr);
+  LineBuilder(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest = nullptr, Unit width = kEndless);
 
   // Between the margins, within the gap. False when there is no more line; a paragraph has one at least.
   bool Make(Unit width, LineGap gap = {});

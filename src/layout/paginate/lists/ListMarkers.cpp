@@ -54,16 +54,36 @@ public:
     if (!paragraph.item) return;
     const ListItem& item = *paragraph.item;
     const Open& open = FindOpen(item, paragraph.GetSerial());
-    Entry entry{{}, open.list_tag, open.item_tag, m_open.size() > 1 ? m_open[m_open.size() - 2].paragraph : 0};
+    Entry entry{{}, {}, open.list_tag, open.item_tag, m_open.size() > 1 ? m_open[m_open.size() - 2].paragraph : 0};
     if (!item.is_continuation) {
-      Counter& counter = m_counters[item.list];
-      counter.Advance(item);
-      entry.text = counter.MakeText(item, paragraph.style->Get<&ResolvedFormat::language>());
+      SetTexts(item, paragraph.style->Get<&ResolvedFormat::language>(), entry);
     }
     m_markers.m_entries.emplace(paragraph.GetSerial(), std::move(entry));
   }
 
 private:
+  // As long as nothing has changed, the old numbers are the same.
+  struct Counters {
+    Counter now;
+    std::optional<Counter> before;
+  };
+
+  void SetTexts(const ListItem& item, StringRef language, Entry& entry) {
+    Counters& counters = m_counters[item.list];
+    if (item.change != ItemChange::none && !counters.before) counters.before = counters.now;
+    if (item.change != ItemChange::removed) {
+      counters.now.Advance(item);
+      entry.text = counters.now.MakeText(item, language);
+    }
+    if (item.change == ItemChange::added || !counters.before) return;
+    counters.before->Advance(item);
+    std::string old = counters.before->MakeText(item, language);
+    if (item.change == ItemChange::removed)
+      entry.text = std::move(old);
+    else if (old != entry.text)
+      entry.old_text = std::move(old);
+  }
+
   struct Open {
     uint32_t list, level;
     uint64_t list_tag, item_tag = 0;
@@ -82,7 +102,7 @@ private:
   }
 
   ListMarkers& m_markers;
-  std::unordered_map<uint32_t, Counter> m_counters;  // by their lists
+  std::unordered_map<uint32_t, Counters> m_counters;  // by their lists
   const ContentNode* m_parent = nullptr;
   std::vector<Open> m_open;  // lists in each other
 };
@@ -103,11 +123,14 @@ ListMarkers::ListMarkers(const ContentNode& document) {
   }
 }
 
-const std::string& ListMarkers::GetText(const Paragraph& paragraph) const {
-  static const std::string none;
+const ListMarkers::Entry& ListMarkers::Find(const Paragraph& paragraph) const {
+  static const Entry none{};
   const auto entry = paragraph.item ? m_entries.find(paragraph.GetSerial()) : m_entries.end();
-  return entry != m_entries.end() ? entry->second.text : none;
+  return entry != m_entries.end() ? entry->second : none;
 }
+
+const std::string& ListMarkers::GetText(const Paragraph& paragraph) const { return Find(paragraph).text; }
+const std::string& ListMarkers::GetOldText(const Paragraph& paragraph) const { return Find(paragraph).old_text; }
 
 std::vector<Tag> ListMarkers::GetTags(const Paragraph& paragraph) const {
   std::vector<Tag> tags;

@@ -89,22 +89,22 @@ void BeginNotes(PaginationRun& run, const std::vector<WaitingNote>& waiting, con
 bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room, Unit next_lines, bool must_stay) {
   if (run.is_only_seen) return true;  // they stand where the text is read
   const PageState before = run.Save();
-  bool may_follow = false;
+  bool may_follow = false;  // on the next page
   for (const Note* note : notes) {
     if (run.notes.empty()) room -= MeasureSeparator(run);
-    std::optional<Unit> height = Measure(run, {note}, std::max(room, must_stay ? kLeastNote : 0), must_stay);
-    if (height == room && room > next_lines)
-      if (const auto less = Measure(run, {note}, room - next_lines, false)) height = less;
-    if (!must_stay && !may_follow && !height) {
+    const bool must_begin = must_stay && !may_follow;
+    std::optional<Unit> height = Measure(run, {note}, std::max(room, must_begin ? kLeastNote : 0), must_begin);
+    if (!height && !must_stay && !may_follow) {
       run.TakeBack(before);
       return false;
     }
+    if (height == room && room > next_lines)
+      if (const auto less = Measure(run, {note}, room - next_lines, false)) height = less;
     Add(run, {note}, height.value_or(0));
     room -= height.value_or(0);
     // Behind one that takes a whole page, the others can't begin on that of the line.
     const Unit page = std::max(run.paper->GetRoom().y - kLeastText, 0);
-    if (room <= 0 && note != notes.back()) may_follow = Measure(run, {note}, page, true) == page;
-    must_stay &= !may_follow;
+    if (room <= 0 && note != notes.back()) may_follow |= Measure(run, {note}, page, true) == page;
   }
   return true;
 }

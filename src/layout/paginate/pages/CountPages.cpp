@@ -13,7 +13,8 @@ namespace {
 bool ShowsTotals(const ContentNode& node) {
   for (const Element* element = &node; element; element = NextInTree(*element, node)) {
     const Field* field = As<Field>(element);
-    if (field && field->shows != Field::Shows::page && field->shows != Field::Shows::note_number) return true;
+    constexpr Field::Shows kKnown[] = {Field::Shows::page, Field::Shows::note_number, Field::Shows::fitted_number};
+    if (field && std::ranges::find(kKnown, field->shows) == std::end(kKnown)) return true;
   }
   return false;
 }

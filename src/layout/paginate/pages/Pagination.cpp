@@ -24,6 +24,7 @@ Pagination::Pagination(const FlowDocument& document, iContentHandler& output, Ru
 
 bool Pagination::PaginateNextPage() {
   if (IsDone()) return false;
+  const TimedSection timed(m_run.info.timer, SectionTimer::e_layout);
   m_run.drawing.CutTo(0);
   m_run.floats.clear();
   m_run.obstacles.Clear();
@@ -54,12 +55,13 @@ void Pagination::LeaveBlank() {
 
 // What floats may cover text that was placed before it. Then the page is made again, around it.
 BodyStart Pagination::PlaceAroundFloats(Area room) {
-  constexpr int kMostTries = 4;
+  constexpr int kMostTries = 8;
   const PageState before = m_run.Save();
   for (int tries = 1;; ++tries) {
     BodyStart next = PlaceBody(m_run, m_next, room);
-    if (tries == kMostTries || !m_run.obstacles.HasLateOnes()) return next;
+    if (tries == kMostTries || m_run.obstacles.IsSettled()) return next;
     m_run.obstacles.KeepForNextTry();
+    if (tries + 1 == kMostTries) m_run.obstacles.ForgetKnown();
     m_run.TakeBack(before);
   }
 }

@@ -1,6 +1,7 @@
 #include "layout/paginate/sections/PageBody.h"
 
 #include <algorithm>
+#include <span>
 
 #include "base/core/Exception.h"
 #include "layout/paginate/flow/ChildrenPlacement.h"
@@ -9,8 +10,8 @@
 namespace qox::Layout {
 namespace {
 
-constexpr Unit kBalanceSteps = 50;  // in which the height of columns grows until all fits
-constexpr Unit kLeastText = 2880;   // beside notes from the page before
+constexpr Unit kBalanceSteps = 300;  // of the page's height, in which that of columns is chosen
+constexpr Unit kLeastText = 2880;    // beside notes from the page before
 
 class BodyPlacer {
 public:
@@ -68,27 +69,45 @@ private:
             .is_empty = m_y == 0};
   }
 
-  // Columns before a section that goes on below them end at about the same height, unless they have notes: these stand
-  // at the end of the page.
   ResultBox PlaceSection(const Section& section) {
     const PlacementContext context = MakeContext();
-    if (section.columns.count <= 1) return PlaceColumns(section, context);
     const PageState before = m_run.Save();
-    const ResultBox whole = PlaceColumns(section, context);
+    const ResultBox whole = PlaceColumns(section, context, {});
     const Section* next = As<Section>(section.Next());
-    const bool is_balanced = m_column == 0 && SharesPage(next) && next->start == Section::Start::below;
-    if (whole.outcome != Outcome::done || !is_balanced || m_note_height > 0) return whole;
-    const Unit step = std::max(context.height / kBalanceSteps, 40);
-    PlacementContext lower = context;
-    for (Unit height = step;; height += step) {
+    const bool is_last_row = SharesPage(next) && next->start == Section::Start::below;
+    if (section.columns.count <= 1 || m_column > 0 || !is_last_row) return whole;
+    return whole.outcome == Outcome::done && m_note_height == 0 ? Balance(section, context, before) : whole;
+  }
+
+  // Columns before a section that goes on below them end at about the same height, unless they have notes: these stand
+  // at the end of the page. Each gets as low as it can while those behind it get no higher; many columns share one
+  // height.
+  ResultBox Balance(const Section& section, PlacementContext context, const PageState& before) {
+    constexpr uint32_t kMany = 7;
+    constexpr Unit kMostDifference = 1600;
+    const size_t own_heights = section.columns.count < kMany ? section.columns.count - 1 : 0;
+    const Unit precision = std::max(context.height / kBalanceSteps, 40);
+    std::vector<Unit> heights;
+    const auto place = [&](Unit height) {
       m_run.TakeBack(before);
-      lower.height = std::min(height, context.height);
-      const ResultBox placed = PlaceColumns(section, lower);
-      if (placed.outcome == Outcome::done || lower.height == context.height) return placed;
+      context.height = height;
+      return PlaceColumns(section, context, heights);
+    };
+    Unit height = context.height, too_low = 0;  // all fits into the former
+    for (;;) {
+      while (height - too_low > precision) {
+        const Unit middle = too_low + (height - too_low) / 2;
+        (place(middle).outcome == Outcome::done ? height : too_low) = middle;
+      }
+      if (heights.size() == own_heights) return place(height);
+      heights.push_back(height);
+      too_low = std::max(height - kMostDifference, 0);
     }
   }
 
-  ResultBox PlaceColumns(const Section& section, PlacementContext context) {
+  // The first ones may have heights of their own.
+  ResultBox PlaceColumns(const Section& section, PlacementContext context, std::span<const Unit> heights) {
+    const Unit height = context.height;
     const uint32_t count = std::max(section.columns.count, 1u);
     const Unit room = context.width, left = context.origin.x;
     const bool right_to_left = section.columns.right_to_left;
@@ -103,6 +122,7 @@ private:
         continue;
       }
       context.width = width;
+      context.height = column < heights.size() ? heights[column] : height;
       context.origin.x = left + (right_to_left ? room - begin - width : begin);
       const ResultBox placed = PlaceColumn(section, rest, context);
       if (placed.outcome == Outcome::waits && column == m_column) return placed;

@@ -50,12 +50,16 @@ Area PlaceHeaderAndFooter(PaginationRun& run, const Section& section, bool is_fi
   const bool is_even = run.page_name.number % 2 == 0;
   DrawPageBorder(run, section, is_first_page);
   const Unit left = run.GetLeftMargin(page);
+  const Unit most = page.height - kLeastBody;
   const Unit header_height =
-      Place(run, section, section.header.Choose(is_first_page, is_even), {left, page.header_distance}, page.height / 2);
+      Place(run, section, section.header.Choose(is_first_page, is_even), {left, page.header_distance},
+            most - page.header_distance - page.margins[Direction::down]);
+  const Unit header_end = std::max(page.margins[Direction::up], page.header_distance + header_height);
   // A footer is placed once more when it is known how high it is.
   const Group* footer = section.footer.Choose(is_first_page, is_even);
   const PageState before = run.Save();
-  const Unit footer_height = Place(run, section, footer, {left, 0}, page.height / 2);
+  const Unit footer_height =
+      Place(run, section, footer, {left, 0}, std::max(most - page.footer_distance - header_end, page.height / 4));
   run.TakeBack(before);
   Unit footer_top = page.height - page.footer_distance - footer_height;
 

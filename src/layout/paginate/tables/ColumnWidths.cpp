@@ -39,7 +39,7 @@ public:
 
   std::vector<Unit> Choose() {
     const Unit reference = m_wanted ? m_wanted : m_room;
-    for (uint32_t i = 0; i < m_count; ++i) m_widths[i] = Resolve(GetWish(i), reference);
+    for (uint32_t i = 0; i < m_count; ++i) m_widths[i] = Resolve(GetWish(i), reference) + GetSpacing(i);
     if (m_table.fits_content) {
       TakeContent();
       if (Sum(m_widths) < m_wanted) Add(m_widths, 0, m_count, m_wanted - Sum(m_widths), std::vector(m_widths));
@@ -68,6 +68,12 @@ private:
     if (width.kind == ColumnWidth::percent)
       return std::max(ToUnits({ToPoints(whole) * std::min(width.value, 100.0) / 100}), 0);
     return std::max(m_table.default_column_width, 0);
+  }
+
+  // Widths that are given are those of the cells.
+  Unit GetSpacing(uint32_t column) const {
+    const bool is_given = GetWish(column).kind != ColumnWidth::automatic;
+    return is_given ? m_table.cell_spacing * (2 + (column == 0) + (column + 1 == m_count)) / 2 : 0;
   }
 
   void WidenForCells(Unit reference) {
@@ -149,8 +155,9 @@ std::vector<Unit> ChooseColumnWidths(PaginationRun& run, const Table& table, Uni
 
 Sides<Unit> GetCellInsets(const Table& table, const Table::Slot& slot) {
   Sides<Unit> insets = slot.cell->padding;
+  const Sides<Unit> spacing = GetCellSpacing(table, slot);
   for (const Direction side : {Direction::left, Direction::up, Direction::right, Direction::down})
-    insets[side] += GetCellBorder(table, slot, side).GetWidth() / 2;
+    insets[side] += GetCellBorder(table, slot, side).GetWidth() / 2 + spacing[side];
   return insets;
 }
 

@@ -23,12 +23,20 @@ class GroundDrawer {
 public:
   GroundDrawer(const Table& table, const std::vector<RowPart>& parts, const std::vector<Unit>& columns,
                iContentHandler& drawing)
-      : m_table(table), m_parts(parts), m_columns(columns), m_drawing(drawing) {}
+      : m_table(table), m_parts(parts), m_columns(columns), m_drawing(drawing) {
+    for (const RowPart& part : parts)
+      for (const Slot& slot : table.GetSlots(part.row))
+        m_edges.insert(m_edges.end(), {slot.column, slot.column + slot.columns});
+    std::ranges::sort(m_edges);
+    m_edges.erase(std::ranges::unique(m_edges).begin(), m_edges.end());
+  }
 
   void Draw() {
+    if (m_table.cell_spacing > 0) DrawAround();
     for (size_t part = 0; part < m_parts.size(); ++part) FillCells(part);
+    if (m_table.cell_spacing > 0) return;
     for (size_t part = 0; part <= m_parts.size(); ++part) AddLevelLines(part);
-    for (uint32_t column = 0; column < m_columns.size(); ++column) AddUprightLines(column);
+    for (const uint32_t column : m_edges) AddUprightLines(column);
     // Where lines cross, the stronger one is seen.
     std::ranges::stable_sort(m_lines, IsWeaker, &Line::border);
     for (const Line& line : m_lines) DrawLine(line.border, line.from, line.to, m_drawing);
@@ -46,18 +54,53 @@ private:
     for (const Slot& slot : m_table.GetSlots(m_parts[part].row)) {
       const uint32_t color = slot.cell->background >> 24 ? slot.cell->background : m_table.background;
       const bool is_crossed = slot.cell->falling.IsVisible() || slot.cell->rising.IsVisible();
-      if ((!(color >> 24) && !is_crossed) || GoesOn(part, slot)) continue;
+      const bool is_framed = m_table.cell_spacing > 0;
+      if ((!(color >> 24) && !is_crossed && !is_framed) || GoesOn(part, slot)) continue;
       size_t last = part;
       while (last + 1 < m_parts.size() && m_parts[last + 1].row == m_parts[last].row + 1 &&
              m_parts[last + 1].row < m_table.GetEndRow(slot))
         ++last;
       const auto [left, right] = std::minmax(m_columns[slot.column], m_columns[slot.column + slot.columns]);
       const Unit top = m_parts[part].top;
-      const Area area{left, top, right - left, m_parts[last].bottom - top};
+      const Area area = Shrink({left, top, right - left, m_parts[last].bottom - top}, slot);
       if (color >> 24) m_drawing.FillRect(area, color);
-      AddDiagonal(slot.cell->falling, {left, top}, {area.width, area.height});
-      AddDiagonal(slot.cell->rising, {left, top + area.height}, {area.width, -area.height});
+      AddDiagonal(slot.cell->falling, {area.x, area.y}, {area.width, area.height});
+      AddDiagonal(slot.cell->rising, {area.x, area.y + area.height}, {area.width, -area.height});
+      if (is_framed) DrawFrame(area, [&](Direction side) { return GetCellBorder(m_table, slot, side); });
     }
+  }
+
+  Area Shrink(Area area, const Slot& slot) const {
+    Sides<Unit> spacing = GetCellSpacing(m_table, slot);
+    if (m_table.right_to_left) std::swap(spacing[Direction::left], spacing[Direction::right]);
+    for (Unit& side : spacing.of) side = -side;
+    area = Grow(area, spacing);
+    return {area.x, area.y, std::max(area.width, 0), std::max(area.height, 0)};
+  }
+
+  // The lines lie on the edges of the area, half of each outside.
+  template <class Get>
+  void DrawFrame(Area area, const Get& get) {
+    BoxBorder border;
+    Sides<Unit> halves;
+    for (const Direction side : {Direction::left, Direction::up, Direction::right, Direction::down}) {
+      border[side] = get(side);
+      border[side].distance = 0;
+      halves[side] = -border[side].GetWidth() / 2;
+    }
+    if (m_table.right_to_left) {
+      std::swap(border[Direction::left], border[Direction::right]);
+      std::swap(halves[Direction::left], halves[Direction::right]);
+    }
+    DrawBorder(border, Grow(area, halves), m_drawing);
+  }
+
+  void DrawAround() {
+    const Unit left = std::min(m_columns.front(), m_columns.back()),
+               right = std::max(m_columns.front(), m_columns.back());
+    const Area area{left, m_parts.front().top, right - left, m_parts.back().bottom - m_parts.front().top};
+    if (m_table.background >> 24) m_drawing.FillRect(area, m_table.background);
+    DrawFrame(area, [&](Direction side) { return m_table.border[side]; });
   }
 
   void AddDiagonal(const Border& line, Vec from, Vec way) {
@@ -80,13 +123,14 @@ private:
   void AddLevelLines(size_t part) {
     const Unit y = part < m_parts.size() ? m_parts[part].top : m_parts.back().bottom;
     Line line;
-    for (uint32_t column = 0; column + 1 < m_columns.size(); ++column) {
+    for (size_t edge = 0; edge + 1 < m_edges.size(); ++edge) {
+      const uint32_t column = m_edges[edge];
       const Slot* below = part < m_parts.size() ? m_table.FindSlot(column, m_parts[part].row) : nullptr;
       const Slot* above = part > 0 ? m_table.FindSlot(column, m_parts[part - 1].row) : nullptr;
       const bool is_inside = below && GoesOn(part, *below);
       const Border& border =
           is_inside ? kNone : GetStronger(GetSide(above, Direction::down), GetSide(below, Direction::up));
-      Continue(line, border, {m_columns[column], y}, {m_columns[column + 1], y});
+      Continue(line, border, {m_columns[column], y}, {m_columns[m_edges[edge + 1]], y});
     }
     Continue(line, kNone, {}, {});
   }
@@ -125,14 +169,25 @@ private:
   const std::vector<RowPart>& m_parts;
   const std::vector<Unit>& m_columns;
   iContentHandler& m_drawing;
+  std::vector<uint32_t> m_edges;  // columns where a cell begins or ends: lines change only there
   std::vector<Line> m_lines;
 };
 
 }  // namespace
 
+Sides<Unit> GetCellSpacing(const Table& table, const Table::Slot& slot) {
+  const Unit whole = table.cell_spacing, half = whole / 2;
+  if (whole <= 0) return {};
+  return {{slot.column == 0 ? whole : half, slot.first_row == 0 ? whole : half,
+           slot.column + slot.columns == table.CountColumns() ? whole : half,
+           table.GetEndRow(slot) == table.CountRows() ? whole : half}};
+}
+
 const Border& GetCellBorder(const Table& table, const Table::Slot& slot, Direction side) {
   const Border& own = slot.cell->border[side];
   if (own.IsVisible()) return own;
+  if (table.cell_spacing > 0)
+    return side == Direction::left || side == Direction::right ? table.between_columns : table.between_rows;
   switch (side) {
     case Direction::left:
       return slot.column == 0 ? table.border[side] : table.between_columns;

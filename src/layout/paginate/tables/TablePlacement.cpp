@@ -82,6 +82,7 @@ private:
 
   Unit GetOuterWidth(uint32_t row, Direction side) const {
     if (row >= m_table.CountRows()) return 0;
+    if (m_table.cell_spacing > 0) return m_table.border[side].GetWidth();
     Unit width = 0;
     for (const Table::Slot& slot : m_table.GetSlots(row))
       width = std::max(width, GetCellBorder(m_table, slot, side).GetWidth());

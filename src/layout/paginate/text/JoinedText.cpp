@@ -6,16 +6,19 @@
 #include "layout/elements/insets/Insets.h"
 #include "layout/paginate/fields/FieldText.h"
 #include "layout/paginate/insets/InlineObjects.h"
+#include "layout/paginate/text/FittedNumber.h"
 #include "layout/paginate/text/Ground.h"
+#include "layout/paginate/text/TextPieces.h"
 #include "layout/values/Contrast.h"
 
 namespace qox::Layout {
 namespace {
 
 constexpr Unit kHalfPoint = 20;
+constexpr int32_t kPixelsPerUnit = 16;
 constexpr const char *kMark = "\xEF\xBB\xBF", *kObject = "\xEF\xBF\xBC";  // U+FEFF, U+FFFC
 
-// The direction of a paragraph is that of its first letter.
+// The direction of a paragraph is that of its first letter, but for word processors, which state it.
 bool BeginsRightToLeft(StringRef text) {
   while (!text.empty()) {
     const uint32_t code_point = text.Bytes()[0] < 0x80 ? text.TakeFront(1)[0] : text.PopFrontCodePoint();
@@ -27,8 +30,41 @@ bool BeginsRightToLeft(StringRef text) {
   return false;
 }
 
+// New numbers are underlined, those that are gone are struck through.
+ResolvedFormat MarkChange(ResolvedFormat format, ItemChange change, uint32_t color) {
+  if (change == ItemChange::none) return format;
+  format.color = color;
+  if (change == ItemChange::removed) {
+    format.flags |= e_strike;
+  } else {
+    format.underline = Underline::plain;
+    format.underline_color = color;
+  }
+  return format;
+}
+
 constexpr bool HasOwnCapitals(const ResolvedFormat& format) {
   return format.flags & (e_all_capitals | e_small_capitals);
+}
+
+// In French, word processors leave these accents out.
+uint32_t GetFrenchCapital(uint32_t letter) {
+  constexpr std::pair<std::u32string_view, char> kPlain[] = {
+      {U"àáâ", 'A'}, {U"èéê", 'E'}, {U"ìíî", 'I'}, {U"òóô", 'O'}, {U"ùúû", 'U'}};
+  for (const auto& [accented, plain] : kPlain)
+    if (accented.find(letter) != accented.npos) return static_cast<uint8_t>(plain);
+  return Uni::UpperCase(letter);
+}
+
+// In 1/16 unit
+int32_t MeasureText(PaginationRun& run, const ResolvedFormat* format, StringRef text) {
+  return SumAdvances(ShapeText(run, format, text));
+}
+
+// A line full of the sign says that the text has no room.
+std::string FillWithHashes(PaginationRun& run, const ResolvedFormat* format, int64_t room) {
+  const int64_t sign = std::max(MeasureText(run, format, "#"), 1);
+  return std::string(static_cast<size_t>(std::clamp<int64_t>(room / sign, 1, 1000)), '#');
 }
 
 // Text without a colour of its own is white on dark ground.
@@ -55,13 +91,14 @@ private:
 
 class Joiner {
 public:
-  Joiner(PaginationRun& run, Formats& formats, JoinedText& joined) : m_run(run), m_formats(formats), m_joined(joined) {}
+  Joiner(PaginationRun& run, Formats& formats, JoinedText& joined, Unit room)
+      : m_run(run), m_formats(formats), m_joined(joined), m_room(int64_t{room} * kPixelsPerUnit) {}
 
   void Add(const Paragraph& paragraph) {
     if (paragraph.item && !paragraph.item->is_continuation) AddMarker(paragraph);
     for (const Element* element = paragraph.First(); element; element = element->Next()) {
       if (const Field* field = As<Field>(element)) {
-        AddText(GetFieldText(m_run, *field), m_formats.Get(field->style));
+        AddField(*field, m_formats.Get(field->style));
         continue;
       }
       if (element->GetKind() == Kind::floating_box) continue;  // stands beside the lines
@@ -71,17 +108,27 @@ public:
         continue;
       }
       const TextRun& run = *As<TextRun>(element);
-      const ResolvedFormat& format = m_formats.Get(run.style);
-      if (HasOwnCapitals(format))
-        AddCapitals(run.text, format);
-      else
-        AddText(run.text, format);
+      AddRun(run.text, m_formats.Get(run.style));
     }
     if (m_joined.spans.empty()) AddText({}, m_formats.Get(paragraph.style));
     m_joined.text = m_joined.own;
   }
 
 private:
+  void AddField(const Field& field, const ResolvedFormat& format) {
+    if (field.shows != Field::Shows::fitted_number) return AddRun(GetFieldText(m_run, field), format);
+    const ResolvedFormat* kept = m_run.fonts.Keep(format);
+    const auto fits = [&](const std::string& text) { return MeasureText(m_run, kept, text) <= m_room; };
+    AddText(FitNumber(field.otherwise, fits), format);
+  }
+
+  void AddRun(StringRef text, const ResolvedFormat& format) {
+    if (HasOwnCapitals(format))
+      AddCapitals(text, format);
+    else
+      AddText(text, format);
+  }
+
   void AddMarker(const Paragraph& paragraph) {
     const ListLevel* level = paragraph.item->style->FindLevel(paragraph.item->level);
     if (!level) return;
@@ -91,10 +138,21 @@ private:
       style.AddBase(paragraph.style);
       format = m_formats.Adapt(style, style.Resolve().text);
     }
-    level->picture ? AddMarkerPicture(*level->picture, format) : AddText(m_run.lists.GetText(paragraph), format);
+    if (level->picture)
+      AddMarkerPicture(*level->picture, format);
+    else
+      AddNumber(paragraph, format);
     m_joined.marker_end = static_cast<uint32_t>(m_joined.own.size());
     m_joined.marker_place = level->marker_place;
     AddText(level->separator, format);
+  }
+
+  void AddNumber(const Paragraph& paragraph, const ResolvedFormat& format) {
+    const std::string &text = m_run.lists.GetText(paragraph), &old = m_run.lists.GetOldText(paragraph);
+    const uint32_t color = m_run.document.renumbered_color;
+    if (old.empty()) return AddText(text, MarkChange(format, paragraph.item->change, paragraph.item->change_color));
+    AddText(old, MarkChange(format, ItemChange::removed, color));
+    AddText(text, MarkChange(format, ItemChange::added, color));
   }
 
   void AddMarkerPicture(const Picture& picture, const ResolvedFormat& format) {
@@ -125,8 +183,10 @@ private:
   void AddCapitals(StringRef text, const ResolvedFormat& format) {
     ResolvedFormat small = format;
     if (!(format.flags & e_all_capitals)) small.size = RoundHalfAway(ToPoints(format.size) * 0.8 * 2) * kHalfPoint;
+    const bool is_french = m_run.document.made_for == DocumentKind::text && format.language == "fr-FR";
     while (!text.empty()) {
-      const uint32_t code_point = text.PopFrontCodePoint(), capital = Uni::UpperCase(code_point);
+      const uint32_t code_point = text.PopFrontCodePoint();
+      const uint32_t capital = is_french ? GetFrenchCapital(code_point) : Uni::UpperCase(code_point);
       const std::string letter = Uni::FromUTF32(&capital, 1, false);
       AddText(letter, capital != code_point || code_point == ' ' ? small : format);
     }
@@ -135,6 +195,7 @@ private:
   PaginationRun& m_run;
   Formats& m_formats;
   JoinedText& m_joined;
+  const int64_t m_room;  // in 1/16 unit
 };
 
 // They begin with higher bytes than all letters of Europe.
@@ -144,7 +205,7 @@ bool MayHaveIdeographs(StringRef text) {
 
 }  // namespace
 
-std::shared_ptr<const JoinedText> JoinText(PaginationRun& run, const Paragraph& paragraph) {
+std::shared_ptr<const JoinedText> JoinText(PaginationRun& run, const Paragraph& paragraph, Unit room) {
   const auto joined = std::make_shared<JoinedText>();
   const TextRun* only = paragraph.First() == paragraph.Last() ? As<TextRun>(paragraph.First()) : nullptr;
   Formats formats(run.styles, paragraph);
@@ -153,10 +214,20 @@ std::shared_ptr<const JoinedText> JoinText(PaginationRun& run, const Paragraph& 
     joined->text = only->text;
     joined->spans.push_back({joined->text.size(), run.fonts.Keep(*format)});
   } else {
-    Joiner(run, formats, *joined).Add(paragraph);
+    Joiner(run, formats, *joined, room).Add(paragraph);
   }
   const ResolvedParagraph& style = run.styles.Get(paragraph.style);
-  joined->right_to_left = style.right_to_left || BeginsRightToLeft(joined->text);
+  const ResolvedFormat* first = joined->spans[0].format;
+  constexpr int64_t kFreedom = 40;
+  if (style.overflow == Overflow::hashes &&
+      MeasureText(run, first, joined->text) > (room + kFreedom) * kPixelsPerUnit) {
+    joined->own = FillWithHashes(run, first, int64_t{room} * kPixelsPerUnit);
+    joined->text = joined->own;
+    joined->spans = {{joined->text.size(), first}};
+    joined->objects.clear();
+  }
+  const bool is_stated = run.document.made_for == DocumentKind::text;
+  joined->right_to_left = style.right_to_left || (!is_stated && BeginsRightToLeft(joined->text));
   if ((style.sets_letters_apart || style.sets_digits_apart) && MayHaveIdeographs(joined->text)) {
     joined->sets_letters_apart = style.sets_letters_apart;
     joined->sets_digits_apart = style.sets_digits_apart;

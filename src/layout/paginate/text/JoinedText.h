@@ -7,6 +7,7 @@
 
 #include "layout/elements/Paragraph.h"
 #include "layout/paginate/core/PaginationRun.h"
+#include "layout/paginate/core/PlacementContext.h"
 
 namespace qox::Layout {
 
@@ -33,7 +34,7 @@ struct JoinedText {
   bool sets_letters_apart = false, sets_digits_apart = false;  // never without ideographs
 };
 
-// The paragraph and the run must outlive the result.
-std::shared_ptr<const JoinedText> JoinText(PaginationRun& run, const Paragraph& paragraph);
+// The paragraph and the run must outlive the result. The room is that of a line, for texts that are cut to fit it.
+std::shared_ptr<const JoinedText> JoinText(PaginationRun& run, const Paragraph& paragraph, Unit room = kEndless);
 
 }  // namespace qox::Layout

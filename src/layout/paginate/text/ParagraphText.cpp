@@ -180,7 +180,8 @@ void ParagraphText::AddLetters(uint32_t begin, uint32_t end, const ResolvedForma
       for (FontPiece& piece : m_run.fonts.Choose(format, GetText(begin, stop))) {
         const uint32_t end_of_face = begin + piece.end;
         while (start < end_of_face) {
-          const uint32_t next = right_to_left ? end_of_face : FindApart(start, end_of_face);
+          uint32_t next = right_to_left ? end_of_face : FindApart(start, end_of_face);
+          next = start + FindScriptEnd(GetText(start, next));
           AddPiece(start, next, format, piece.face, right_to_left);
           start = next;
         }
@@ -243,6 +244,7 @@ void ParagraphText::AddPiece(uint32_t begin, uint32_t end, const ResolvedFormat*
   settings.origin_y = -std::clamp(raise, -kHighestRaise, kHighestRaise) * kPixelsPerUnit;
   settings.before = GetText(0, begin);
   settings.behind = m_text.SubView(end);
+  const TimedSection timed(m_run.info.timer, SectionTimer::e_text_shaping);
   const std::span<const ShapedGlyph> glyphs = m_run.shaper.Shape(GetText(begin, end), *face, settings).glyphs;
   const auto piece = static_cast<uint32_t>(m_pieces.size()), first = static_cast<uint32_t>(m_glyphs.size());
   m_pieces.push_back({format, std::move(face), right_to_left});

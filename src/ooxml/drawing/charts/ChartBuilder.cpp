@@ -5,6 +5,7 @@
 #include "io/schema/office/c.h"
 #include "ooxml/drawing/charts/ChartCanvas.h"
 #include "ooxml/drawing/charts/ChartPlot.h"
+#include "ooxml/drawing/charts/ChartShapes.h"
 
 namespace qox::OOXML {
 
@@ -118,6 +119,7 @@ void BuildChart(opc::Part& part, const iDrawingHost& host, Layout::Canvas& into)
   }
   if (chart.legend) Legend(chart, canvas).Draw(*chart.legend, room);
   DrawPlot(chart, whole, room, canvas);
+  DrawChartShapes(*space, part, host, into);
 }
 
 }  // namespace qox::OOXML

@@ -23,6 +23,7 @@ using Common::Matrix2D;
 using Kind = DrawingObject::Kind;
 using Layout::Unit;
 
+constexpr int32_t kWholeTurn = 360 * 60000;
 constexpr double kUnitsPerEmu = Layout::kUnitsPerPoint / kEmuPerPoint;
 
 // What the members of a group count from. All lengths are units of the layout.
@@ -119,7 +120,9 @@ private:
                const Outline& outline) const {
     Point begin = outline.text_begin * Layout::kUnitsPerPoint, end = outline.text_end * Layout::kUnitsPerPoint;
     if (object.text_place) {
-      frame = FindFrame(*object.text_place, object.look.camera, space);
+      FlowTransformation place = *object.text_place;  // it turns the text as seen in the shape
+      place.rotation = place.rotation % kWholeTurn + object.look.transformation.rotation % kWholeTurn;
+      frame = FindFrame(place, object.look.camera, space);
       begin = {}, end = frame.size;
     }
     if (frame.matrix.m_a * frame.matrix.m_d < frame.matrix.m_b * frame.matrix.m_c) {
@@ -145,7 +148,7 @@ private:
     if (object.HasWordText())
       m_host.BuildWordText(object, {color, fill.fill ? GetPlainColor(*fill.fill, fill.colors) : 0}, box);
     else
-      BuildTextBody(*object.text_body, *object.part, color, m_host, box);
+      BuildTextBody(*object.text_body, *object.part, {color, object.text_size}, m_host, box);
     PlaceUnwrapped(box);
   }
 

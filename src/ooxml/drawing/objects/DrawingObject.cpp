@@ -74,8 +74,10 @@ private:
       object.look.fill = ReadPictureFill(child, &m_part);
     else if (name == "txBody")
       object.text_body = &child, object.body_properties = child.Child(a::el::bodyPr);
-    else if (name == "txXfrm")
+    else if (name == "txXfrm" || (name == "xfrm" && object.kind == Kind::shape))
       object.text_place = ReadTransformation(child);
+    else if (name == "txSp")  // of a locked canvas: the text and its place
+      for (XML::Walk walk(child); const Node* part = walk.Next();) ReadPart(*part, object);
     else if (name == "txbx")
       ReadTextBox(child, object);
     else if (name == "linkedTxbx")

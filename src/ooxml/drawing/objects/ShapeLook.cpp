@@ -83,7 +83,7 @@ void SetLine(const FlowOutline& line, const ColorContext& colors, double rotatio
   shape.join = line.join == a::el::bevel   ? Shape::Join::bevel
                : line.join == a::el::miter ? Shape::Join::miter
                                            : Shape::Join::round;
-  for (const uint8_t dash : GetDashPattern(line.dash)) shape.dashes.push_back(dash * std::max(shape.width, 10));
+  SetDashes(GetDashPattern(line.dash), shape);
   look.begin = GetArrow(line.head);
   look.end = GetArrow(line.tail);
 }
@@ -100,6 +100,13 @@ void SetSolid(const FlowShape3D& solid, Shape& shape) {
   shape.picture = std::make_shared<const Layout::Picture>(std::move(picture));
 }
 
+// What stands for entries that the theme lacks: the colour of the reference
+const FlowFillProperties* FindPlainFill(const FlowStyleReference& reference) {
+  static const FlowFillProperties plain = FlowSolidFill{0, tok::phClr, {}};
+  constexpr uint32_t kBackgrounds = 1000;  // where their numbers begin, see FlowFormatScheme
+  return reference.index % kBackgrounds != 0 && reference.color ? &plain : nullptr;
+}
+
 }  // namespace
 
 PaintedFill FindFillOf(const DrawingObject& object, const PaintedFill& group) {
@@ -107,7 +114,8 @@ PaintedFill FindFillOf(const DrawingObject& object, const PaintedFill& group) {
     return std::holds_alternative<FlowGroupFill>(*own) ? group : PaintedFill{&*own, group.colors};
   const auto& reference = object.style.fill;
   if (!reference) return {nullptr, group.colors};
-  return {group.colors.theme.formats.GetFill(reference->index), WithPlaceholder(group.colors, *reference)};
+  const FlowFillProperties* fill = group.colors.theme.formats.GetFill(reference->index);
+  return {fill ? fill : FindPlainFill(*reference), WithPlaceholder(group.colors, *reference)};
 }
 
 ShapeLook MakeLook(const DrawingObject& object, const PaintedFill& fill, Layout::Vec size) {
@@ -119,6 +127,7 @@ ShapeLook MakeLook(const DrawingObject& object, const PaintedFill& fill, Layout:
   const auto& reference = object.style.line;
   const FlowOutline* given = reference ? fill.colors.theme.formats.GetLine(reference->index) : nullptr;
   FlowOutline line = given ? *given : FlowOutline();
+  if (const FlowFillProperties* plain = reference && !given ? FindPlainFill(*reference) : nullptr) line.fill = *plain;
   if (object.look.outline) LayOver(line, *object.look.outline);
   ColorContext colors = fill.colors;
   colors.placeholder = {};

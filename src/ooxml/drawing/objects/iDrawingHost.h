@@ -20,6 +20,9 @@ public:
   virtual Layout::FlowDocument& GetDocument() const = 0;  // that is being built
   // Builds the blocks of a text box, or leaves it to the text of another one that it goes on with.
   virtual void BuildWordText(const DrawingObject& object, const WordTextLook& look, Layout::Box& into) const = 0;
+  // Adds m:oMath with the size and the colour of this text.
+  virtual void AddFormula(const XML::Node& formula, const Layout::ResolvedFormat& text,
+                          Layout::Paragraph& into) const = 0;
 };
 
 }  // namespace qox::OOXML

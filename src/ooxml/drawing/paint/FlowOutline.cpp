@@ -39,10 +39,10 @@ void LayOver(FlowOutline& base, const FlowOutline& top) {
   Overlay(base.tail, top.tail);
 }
 
-std::vector<uint8_t> GetDashPattern(std::optional<XML::Token> preset) {
+std::vector<double> GetDashPattern(std::optional<XML::Token> preset) {
   struct Row {
     XML::Token name;
-    std::initializer_list<uint8_t> dashes;
+    std::initializer_list<double> dashes;
   };
   static const Row kRows[] = {
       {tok::dot, {1, 3}},
@@ -57,7 +57,15 @@ std::vector<uint8_t> GetDashPattern(std::optional<XML::Token> preset) {
       {tok::sysDashDotDot, {3, 1, 1, 1, 1, 1}},
   };
   const Row* row = preset ? std::ranges::find(kRows, *preset, &Row::name) : std::end(kRows);
-  return row == std::end(kRows) ? std::vector<uint8_t>() : std::vector<uint8_t>(row->dashes);
+  return row == std::end(kRows) ? std::vector<double>() : std::vector<double>(row->dashes);
+}
+
+void SetDashes(const std::vector<double>& pattern, Layout::Shape& shape) {
+  constexpr Layout::Unit kLeastWidth = 10;
+  const double width = Layout::ToPoints(std::max(shape.width, kLeastWidth));
+  const double caps = shape.cap == Layout::Shape::Cap::butt ? 0 : 1;
+  for (size_t i = 0; i < pattern.size(); ++i)
+    shape.dashes.push_back(Layout::ToUnits({std::max(pattern[i] + (i % 2 ? caps : -caps), 0.) * width}));
 }
 
 }  // namespace qox::OOXML

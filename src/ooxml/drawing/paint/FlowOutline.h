@@ -3,6 +3,7 @@
 
 #include <tuple>
 
+#include "layout/drawing/Shape.h"
 #include "ooxml/drawing/paint/FlowFillProperties.h"
 
 namespace qox::OOXML {
@@ -29,6 +30,8 @@ FlowOutline ReadOutline(const XML::Node& line, const opc::Part* part);  // a:ln,
 void LayOver(FlowOutline& base, const FlowOutline& top);  // what is stated on top wins
 
 // Lengths of dashes and gaps in turn, in widths of the line; empty for a solid one.
-std::vector<uint8_t> GetDashPattern(std::optional<XML::Token> preset);
+std::vector<double> GetDashPattern(std::optional<XML::Token> preset);
+// The shape must have its width and its caps, which belong to the dashes.
+void SetDashes(const std::vector<double>& pattern, Layout::Shape& shape);
 
 }  // namespace qox::OOXML

@@ -29,11 +29,26 @@ struct ColorMapping {
 };
 
 uint8_t GetChannel(uint32_t argb, int shift) { return static_cast<uint8_t>(argb >> shift); }
-double GetLightness(const Pixel& pixel) {
-  const auto [low, high] = std::minmax({pixel.red, pixel.green, pixel.blue});
-  return (low + high) / 510.0;
-}
 void SetGray(Pixel& pixel, uint8_t gray) { pixel.red = pixel.green = pixel.blue = gray; }
+
+// A mapping that only asks how light a pixel is, from 0 to 1. `choose` returns a colour.
+template <class Choose>
+ColorMapping MakeLightnessMapping(std::string key, Choose choose) {
+  constexpr size_t kMost = 510;  // the least and the greatest channel together
+  std::array<Pixel, kMost + 1> colors{};
+  for (size_t sum = 0; sum <= kMost; ++sum) {
+    const uint32_t argb = choose(static_cast<double>(sum) / kMost);
+    colors[sum] = {GetChannel(argb, 16), GetChannel(argb, 8), GetChannel(argb, 0), 0};
+  }
+  return {std::move(key), [colors](std::span<Pixel> row) {
+            for (Pixel& pixel : row) {
+              const int low = std::min(std::min(pixel.red, pixel.green), pixel.blue),
+                        high = std::max(std::max(pixel.red, pixel.green), pixel.blue);
+              const Pixel& color = colors[static_cast<size_t>(low + high)];
+              pixel = {color.red, color.green, color.blue, pixel.alpha};
+            }
+          }};
+}
 
 ColorMapping MakeChangeColorMapping(uint32_t from, uint32_t to) {
   constexpr int kTolerance = 10;
@@ -50,12 +65,8 @@ ColorMapping MakeChangeColorMapping(uint32_t from, uint32_t to) {
 }
 
 ColorMapping MakeDuotoneColorMapping(uint32_t dark, uint32_t light) {
-  return {"_xduo/" + std::to_string(dark) + '/' + std::to_string(light), [=](std::span<Pixel> row) {
-            for (Pixel& pixel : row) {
-              const uint32_t color = Common::LerpRGBA(dark, light, GetLightness(pixel));
-              pixel = {GetChannel(color, 16), GetChannel(color, 8), GetChannel(color, 0), pixel.alpha};
-            }
-          }};
+  return MakeLightnessMapping("_xduo/" + std::to_string(dark) + '/' + std::to_string(light),
+                              [=](double lightness) { return Common::LerpRGBA(dark, light, lightness); });
 }
 
 // Light pixels stay as they are.
@@ -76,15 +87,13 @@ ColorMapping MakeLuminanceColorMapping(double brightness, double contrast) {
 }
 
 ColorMapping MakeBiLevelColorMapping(double threshold) {
-  return {"_xbil/" + std::to_string(threshold), [=](std::span<Pixel> row) {
-            for (Pixel& pixel : row) SetGray(pixel, GetLightness(pixel) > threshold ? 255 : 0);
-          }};
+  return MakeLightnessMapping("_xbil/" + std::to_string(threshold),
+                              [=](double lightness) { return lightness > threshold ? 0xFFFFFFu : 0u; });
 }
 
 ColorMapping MakeGrayscaleColorMapping() {
-  return {"_xgrayscl", [](std::span<Pixel> row) {
-            for (Pixel& pixel : row) SetGray(pixel, static_cast<uint8_t>(GetLightness(pixel) * 255));
-          }};
+  return MakeLightnessMapping("_xgrayscl",
+                              [](double lightness) { return static_cast<uint32_t>(lightness * 255) * 0x010101; });
 }
 
 std::vector<ColorMapping> MakeMappings(const FlowPictureEffects& effects, const ColorContext& colors) {
@@ -111,9 +120,15 @@ public:
       : m_file(file),
         m_count(static_cast<size_t>(file.m_num_comps)),
         m_has_alpha_sample(file.m_has_alpha && file.m_color_key.empty() && file.m_palette.empty()),
-        m_largest((1u << file.m_bps) - 1) {}
+        m_largest((1u << file.m_bps) - 1),
+        m_is_plain(file.m_color_space == ImageFile::e_rgb && file.m_bps == 8 && m_count == 3 &&
+                   file.m_color_key.empty()) {}
 
   void Read(const uint8_t* row, std::span<Pixel> pixels) const {
+    if (m_is_plain) {  // as nearly all photos are
+      for (Pixel& pixel : pixels) pixel = {row[0], row[1], row[2], 255}, row += 3;
+      return;
+    }
     for (size_t x = 0; x < pixels.size(); ++x) pixels[x] = ReadPixel(row, x * m_count);
   }
 
@@ -161,6 +176,7 @@ private:
   const size_t m_count;  // of samples a pixel
   const bool m_has_alpha_sample;
   const uint32_t m_largest;
+  const bool m_is_plain;
 };
 
 std::unique_ptr<Filters::Filter> Encode(const ImageFile& file, const std::vector<ColorMapping>& mappings) {
@@ -176,8 +192,9 @@ std::unique_ptr<Filters::Filter> Encode(const ImageFile& file, const std::vector
                         reader.Read(row, pixels);
                         for (const ColorMapping& mapping : mappings) mapping.apply(pixels);
                         for (const Pixel& pixel : pixels) {
-                          for (const uint8_t channel : {pixel.red, pixel.green, pixel.blue}) *result++ = channel;
-                          if (has_alpha) *result++ = pixel.alpha;
+                          result[0] = pixel.red, result[1] = pixel.green, result[2] = pixel.blue;
+                          if (has_alpha) result[3] = pixel.alpha;
+                          result += has_alpha ? 4 : 3;
                         }
                       });
   Filters::FilterReader source(rows);

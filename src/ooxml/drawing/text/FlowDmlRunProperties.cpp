@@ -4,6 +4,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
+#include "ooxml/values/Lengths.h"
 #include "ooxml/values/Record.h"
 
 namespace qox::OOXML {
@@ -38,6 +39,7 @@ constexpr TokenRow<Underline> kUnderlines[] = {
 
 constexpr StringRef kUsualFont = "Calibri";
 constexpr int32_t kUsualSize = 1800;
+constexpr XML::Emu kUsualLine = 9525;
 
 // "+mj-ea" and the like lead to the theme.
 StringRef FindFont(StringRef name, StringRef language, const FlowTheme& theme) {
@@ -106,6 +108,7 @@ FlowDmlRunProperties ReadTextProperties(const Node& properties, const opc::Part*
                            .strike = properties.Get(Text::strike),
                            .capitals = properties.Get(Text::cap),
                            .fill = FindFill(properties, part),
+                           .outline = {},
                            .highlight = {},
                            .latin = get_font(a::el::latin),
                            .east_asian = get_font(a::el::ea),
@@ -113,6 +116,7 @@ FlowDmlRunProperties ReadTextProperties(const Node& properties, const opc::Part*
                            .symbol = get_font(a::el::sym),
                            .language = properties.Get(Text::lang),
                            .link = {}};
+  if (const Node* line = properties.Child(a::el::ln)) run.outline = ReadOutline(*line, part);
   if (const Node* highlight = properties.Child(a::el::highlight)) run.highlight = FindColor(*highlight);
   if (const Node* link = properties.Child(a::el::hlinkClick)) {
     run.link = link->Get(a::Hyperlink::r_id);
@@ -129,6 +133,10 @@ ResolvedFormat MakeTextFormat(const FlowDmlRunProperties& run, ScriptClass scrip
   format.size = Layout::ToUnits({run.size.value_or(kUsualSize) / 100.0});
   format.spacing = Layout::ToUnits({run.spacing.value_or(0) / 100.0});
   if (run.fill) format.color = GetPlainColor(*run.fill, colors);
+  if (run.outline && run.outline->fill) {
+    format.outline_color = GetPlainColor(*run.outline->fill, colors);
+    if (format.outline_color >> 24) format.outline = std::max(ToUnits(run.outline->width.value_or(kUsualLine)), 0);
+  }
   if (run.highlight) format.background = Resolve(*run.highlight, colors);
   format.underline = Map(kUnderlines, run.underline, Underline::none);
   const auto add = [&](bool is_set, uint32_t flag) { format.flags |= is_set ? flag : 0; };

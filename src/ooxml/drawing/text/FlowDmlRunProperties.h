@@ -12,15 +12,17 @@ struct FlowDmlRunProperties {
   std::optional<bool> bold, italic;
   std::optional<XML::Token> underline, strike, capitals;
   std::optional<FlowFillProperties> fill;
+  std::optional<FlowOutline> outline;  // of the letters
   std::optional<FlowSolidFill> highlight;
   std::optional<StringRef> latin, east_asian, complex, symbol;  // fonts
   std::optional<StringRef> language;
   std::optional<StringRef> link;  // the id of a relationship
 
   using R = FlowDmlRunProperties;
-  static constexpr std::tuple kFields{
-      &R::size, &R::spacing,   &R::raise, &R::bold,       &R::italic,  &R::underline, &R::strike,   &R::capitals,
-      &R::fill, &R::highlight, &R::latin, &R::east_asian, &R::complex, &R::symbol,    &R::language, &R::link};
+  static constexpr std::tuple kFields{&R::size,      &R::spacing, &R::raise,      &R::bold,    &R::italic,
+                                      &R::underline, &R::strike,  &R::capitals,   &R::fill,    &R::outline,
+                                      &R::highlight, &R::latin,   &R::east_asian, &R::complex, &R::symbol,
+                                      &R::language,  &R::link};
 };
 FlowDmlRunProperties ReadTextProperties(const XML::Node& properties, const opc::Part* part);
 

@@ -3,7 +3,10 @@
 #include <array>
 
 #include "io/schema/Schema.h"
+#include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
+#include "io/schema/office/a14.h"
+#include "io/schema/office/m.h"
 #include "layout/elements/insets/Insets.h"
 #include "ooxml/drawing/text/FlowDmlParagraphProperties.h"
 #include "ooxml/drawing/text/TextRoom.h"
@@ -22,9 +25,30 @@ using XML::Node;
 constexpr XML::Name kLevels[] = {a::el::lvl1pPr, a::el::lvl2pPr, a::el::lvl3pPr, a::el::lvl4pPr, a::el::lvl5pPr,
                                  a::el::lvl6pPr, a::el::lvl7pPr, a::el::lvl8pPr, a::el::lvl9pPr};
 
+// What a14:m holds that stands here, or that files hold a second time as plain text
+const Node* FindFormulas(const Node& child) {
+  if (child.GetName() == XML::a14::el::m) return &child;
+  const Node* alternatives = child.Parent()->Parent();
+  const Node* other = alternatives ? alternatives->OtherBranch() : nullptr;
+  return other ? other->Child(XML::a14::el::m) : nullptr;
+}
+
+// Where formulas stand that have their lines to themselves
+std::optional<XML::Token> FindFormulaPlace(const Node& paragraph) {
+  XML::Walk walk(paragraph);
+  const Node* child = walk.Next();
+  while (child && (child->GetName() == a::el::pPr || !FindFormulas(*child))) child = walk.Next();
+  const Node* group = child ? FindFormulas(*child)->Child(XML::m::el::oMathPara) : nullptr;
+  if (!group) return {};
+  const Node* properties = group->Child(XML::m::el::oMathParaPr);
+  const Node* place = properties ? properties->Child(XML::m::el::jc) : nullptr;
+  const auto side = place ? place->Get(XML::m::OMathJc::val) : std::nullopt;
+  return side == XML::tok::left ? XML::tok::l : side == XML::tok::right ? XML::tok::r : XML::tok::ctr;
+}
+
 class BodyBuilder {
 public:
-  BodyBuilder(const Node& body, const opc::Part& part, std::optional<uint32_t> color, const iDrawingHost& host,
+  BodyBuilder(const Node& body, const opc::Part& part, const UsualText& usual, const iDrawingHost& host,
               Layout::Box& into)
       : m_part(part),
         m_host(host),
@@ -35,7 +59,8 @@ public:
     m_usual.run.latin = "+mn-lt";
     m_usual.run.east_asian = "+mn-ea";
     m_usual.run.complex = "+mn-cs";
-    m_usual.run.fill = FlowSolidFill{color.value_or(0xFF000000), {}, {}};
+    m_usual.run.fill = FlowSolidFill{usual.color.value_or(0xFF000000), {}, {}};
+    m_usual.run.size = usual.size;
   }
 
   void Build(const Node& paragraph) {
@@ -46,6 +71,7 @@ public:
     if (const Node* inherited = m_list_style ? m_list_style->Child(kLevels[level]) : nullptr)
       LayOver(format, ReadTextParagraph(*inherited, &m_part));
     if (own) LayOver(format, ReadTextParagraph(*own, &m_part));
+    if (const auto place = FindFormulaPlace(paragraph)) format.alignment = place;
     FlowDmlRunProperties mark = format.run;  // what an empty paragraph is as high as
     if (const Node* end = paragraph.Child(a::el::endParaRPr)) Overlay(mark, ReadTextProperties(*end, &m_part));
 
@@ -54,7 +80,12 @@ public:
     style->SetFormat(MakeFormat(mark, ScriptClass::latin));
     auto& built = m_into.Add<Layout::Paragraph>(std::move(style));
     std::optional<ResolvedFormat> first;  // which the bullet takes after
-    for (XML::Walk walk(paragraph); const Node* child = walk.Next();) AddRun(*child, format.run, built, first);
+    for (XML::Walk walk(paragraph); const Node* child = walk.Next();) {
+      if (const Node* formulas = FindFormulas(*child))
+        AddFormulas(*child, *formulas, format.run, built);
+      else
+        AddRun(*child, format.run, built, first);
+    }
     if (first) SetItem(format, level, *first, built);
   }
 
@@ -64,6 +95,15 @@ private:
     format.size = std::max(static_cast<Layout::Unit>(std::lround(format.size * m_room.font_scale)), 1);
     if (run.link) format.link = m_part.Link(*run.link).ToStdString();
     return format;
+  }
+
+  void AddFormulas(const Node& child, const Node& formulas, const FlowDmlRunProperties& run,
+                   Layout::Paragraph& into) const {
+    if (&child != &formulas && &child != child.Parent()->First()) return;  // they are there already
+    const Node* group = formulas.Child(XML::m::el::oMathPara);
+    for (XML::Walk walk(group ? *group : formulas); const Node* formula = walk.Next();)
+      if (formula->GetName() == XML::m::el::oMath)
+        m_host.AddFormula(*formula, MakeFormat(run, ScriptClass::latin), into);
   }
 
   void AddRun(const Node& run, const FlowDmlRunProperties& inherited, Layout::Paragraph& into,
@@ -126,9 +166,9 @@ private:
 
 }  // namespace
 
-void BuildTextBody(const Node& body, const opc::Part& part, std::optional<uint32_t> color, const iDrawingHost& host,
+void BuildTextBody(const Node& body, const opc::Part& part, const UsualText& usual, const iDrawingHost& host,
                    Layout::Box& into) {
-  BodyBuilder builder(body, part, color, host, into);
+  BodyBuilder builder(body, part, usual, host, into);
   for (XML::Walk walk(body); const Node* child = walk.Next();)
     if (child->GetName() == a::el::p) builder.Build(*child);
 }

@@ -6,8 +6,14 @@
 
 namespace qox::OOXML {
 
-// Puts the paragraphs of a text body into the box. The colour is for text that has none of its own.
-void BuildTextBody(const XML::Node& body, const opc::Part& part, std::optional<uint32_t> color,
-                   const iDrawingHost& host, Layout::Box& into);
+// What holds for text that states nothing of its own
+struct UsualText {
+  std::optional<uint32_t> color = {};
+  int32_t size = 1800;  // 1/100 point
+};
+
+// Puts the paragraphs of a text body into the box.
+void BuildTextBody(const XML::Node& body, const opc::Part& part, const UsualText& usual, const iDrawingHost& host,
+                   Layout::Box& into);
 
 }  // namespace qox::OOXML

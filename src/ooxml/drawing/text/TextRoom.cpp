@@ -30,6 +30,7 @@ TextRoom FindTextRoom(const XML::Node* properties) {
   constexpr TokenRow<Alignment> kAnchors[] = {{tok::ctr, Alignment::middle}, {tok::b, Alignment::end}};
   room.quarters = Map(kQuarters, get(Body::vert), 0);
   room.down = Map(kAnchors, get(Body::anchor), Alignment::begin);
+  room.is_centered = get(Body::anchorCtr).value_or(false);
   room.rotation = get(Body::rot).value_or(0) / 60000.0;
   room.wraps = get(Body::wrap) != tok::none;
   room.grows = properties && properties->Child(a::el::spAutoFit);
@@ -39,6 +40,8 @@ TextRoom FindTextRoom(const XML::Node* properties) {
     const size_t own = (side + 4 - static_cast<size_t>(room.quarters)) % 4;
     room.padding.of[own] = std::max(ToUnits(insets[side].value_or(kUsualInsets[side])), 0);
   }
+  const XML::Node* warp = properties ? properties->Child(a::el::prstTxWarp) : nullptr;
+  if (warp && warp->Get(a::PresetTextShape::prst).value_or(tok::textNoShape) != tok::textNoShape) room.padding = {};
   if (const XML::Node* fit = properties ? properties->Child(a::el::normAutofit) : nullptr) {
     room.font_scale = std::clamp(fit->Get(a::TextNormalAutofit::fontScale).value_or(100000) / 1e5, 0.01, 1.0);
     room.line_reduction = std::clamp(fit->Get(a::TextNormalAutofit::lnSpcReduction).value_or(0) / 1e5, 0.0, 0.9);
@@ -53,6 +56,7 @@ void TextRoom::ApplyTo(Layout::Box& box, Layout::Vec size) const {
   box.down = down;
   box.excess = Layout::Excess::is_seen;
   box.fits_lines = !wraps;
+  if (is_centered && !wraps) box.across = Alignment::middle;
 }
 
 void PlaceUnwrapped(Layout::Box& box) {

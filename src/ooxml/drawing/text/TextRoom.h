@@ -9,11 +9,12 @@ namespace qox::OOXML {
 struct TextRoom {
   Layout::Sides<Layout::Unit> padding;  // as the text is read
   Layout::Alignment down = Layout::Alignment::begin;
-  double rotation = 0;      // degrees, clockwise
-  int quarters = 0;         // by which the lines are turned, clockwise
-  bool is_upright = false;  // whatever the shape does
-  bool wraps = true;        // else lines end where the text says so
-  bool grows = false;       // the shape is as high as its text
+  bool is_centered = false;  // across, where lines don't wrap
+  double rotation = 0;       // degrees, clockwise
+  int quarters = 0;          // by which the lines are turned, clockwise
+  bool is_upright = false;   // whatever the shape does
+  bool wraps = true;         // else lines end where the text says so
+  bool grows = false;        // the shape is as high as its text
   double font_scale = 1, line_reduction = 0;
 
   void ApplyTo(Layout::Box& box, Layout::Vec size) const;

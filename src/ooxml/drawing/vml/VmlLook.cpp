@@ -5,6 +5,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/v.h"
+#include "ooxml/drawing/paint/FlowOutline.h"
 #include "ooxml/drawing/pictures/PictureFill.h"
 #include "ooxml/drawing/vml/VmlValues.h"
 #include "ooxml/values/Record.h"
@@ -36,7 +37,7 @@ uint32_t SetOpacity(uint32_t argb, std::optional<StringRef> opacity) {
 }
 
 // Names, or lengths of dashes and gaps in turn, in widths of the line
-std::vector<Layout::Unit> ReadDashes(StringRef text, double width) {
+std::vector<double> ReadDashes(StringRef text) {
   constexpr std::pair<StringRef, StringRef> kNamed[] = {{"dash", "4 3"},
                                                         {"dashdot", "4 3 1 3"},
                                                         {"longdash", "8 3"},
@@ -45,15 +46,15 @@ std::vector<Layout::Unit> ReadDashes(StringRef text, double width) {
                                                         {"soliddash", "1 1"}};
   for (const auto& [name, lengths] : kNamed)
     if (text.EqualsIgnoreCase(name)) text = lengths;
-  std::vector<Layout::Unit> dashes;
+  std::vector<double> dashes;
   double sum = 0;
   for (const StringRef length : text.Split(' ')) {
     double value = 0;
     if (length.empty() || !length.ParseDouble(&value) || !(value >= 0)) return {};
-    dashes.push_back(Layout::ToUnits({value * std::max(width, 0.25)}));
+    dashes.push_back(value);
     sum += value;
   }
-  return sum > 0 ? dashes : std::vector<Layout::Unit>();
+  return sum > 0 ? dashes : std::vector<double>();
 }
 
 Arrow GetArrow(std::optional<XML::Token> kind, Arrow otherwise) {
@@ -98,7 +99,7 @@ public:
     }
     m_look.shape.stroke = m_stroke;
     m_look.shape.width = std::max(Layout::ToUnits({m_width}), 0);
-    m_look.shape.dashes = ReadDashes(m_dashes, m_width);
+    SetDashes(ReadDashes(m_dashes), m_look.shape);
     return m_look;
   }
 

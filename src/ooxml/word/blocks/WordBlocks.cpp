@@ -5,6 +5,7 @@
 #include "ooxml/word/document/WordBuild.h"
 #include "ooxml/word/document/WordFonts.h"
 #include "ooxml/word/fields/TableOfContents.h"
+#include "ooxml/word/format/Authors.h"
 #include "ooxml/word/sections/PageBackground.h"
 #include "ooxml/word/sections/SectionFormat.h"
 #include "ooxml/word/text/WordComments.h"
@@ -134,6 +135,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   AddLastPage(*flow);
   BuildEndnotes(build, flow->GetBody());
   FillContents(build);
+  flow->renumbered_color = build.Part<Authors>().GetColor("");  // after those of all who have a name
   return flow;
 }
 

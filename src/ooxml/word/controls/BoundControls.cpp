@@ -190,6 +190,19 @@ std::optional<BoundText> TakeBoundText(WordBuild& build, const Node& control) {
   return std::exchange(found.is_shown, true) ? std::nullopt : std::optional(found.text);
 }
 
+std::optional<Layout::NamedPart> FindNamedControl(const Node& paragraph) {
+  for (const Node* node = paragraph.Parent(); node; node = node->Parent()) {
+    const Node* properties = node->GetName() == w::el::sdt ? FindProperties(*node) : nullptr;
+    const Node* alias = properties ? properties->Child(w::el::alias) : nullptr;
+    const StringRef name = alias ? alias->Get(w::String::val).value_or(StringRef()) : StringRef();
+    if (name.empty()) continue;
+    const Node* id = properties->Child(w::el::id);
+    const int32_t number = id ? id->Get(w::DecimalNumber::val).value_or(0) : 0;
+    return Layout::NamedPart{std::to_string(number), name.ToStdString()};
+  }
+  return {};
+}
+
 Layout::PictureFile TakeBoundPicture(WordBuild& build, const Node& drawing) {
   const Node* control = &drawing;
   while (control && control->GetName() != w::el::sdt) control = control->Parent();

@@ -1,6 +1,7 @@
 // Content controls whose text stands in the data of the document: custom XML, or what it says of itself.
 #pragma once
 
+#include "layout/elements/Paragraph.h"
 #include "layout/input/images/PictureFile.h"
 #include "ooxml/word/document/WordBuild.h"
 
@@ -27,6 +28,9 @@ std::optional<BoundText> TakeBoundText(WordBuild& build, const XML::Node& contro
 
 // The picture that a control has for the drawing in it. Its first drawing takes it; later ones get none.
 Layout::PictureFile TakeBoundPicture(WordBuild& build, const XML::Node& drawing);
+
+// The innermost one with a name around the paragraph
+std::optional<Layout::NamedPart> FindNamedControl(const XML::Node& paragraph);
 
 // How many elements of the data the control stands for, and the path to them; nothing without such data
 struct BoundItems {

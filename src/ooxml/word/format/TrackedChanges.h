@@ -1,6 +1,7 @@
 // How changes that nobody has accepted yet show in the text.
 #pragma once
 
+#include "layout/styles/ListStyle.h"
 #include "ooxml/word/format/Authors.h"
 #include "ooxml/word/format/RunProperties.h"
 
@@ -8,6 +9,9 @@ namespace qox::OOXML {
 
 // Whether a paragraph's end or a table's row is there no more, once all changes count.
 bool IsRemoved(const XML::Node* properties);  // may be null
+
+// What has become of a list item, by the properties of its paragraph, which may be null
+void SetItemChange(Authors& authors, const XML::Node* properties, Layout::ListItem& item);
 
 // Marks a run that stands in w:ins, w:del, w:moveTo or w:moveFrom.
 void ShowChange(Authors& authors, const XML::Node& change, RunProperties& run);

@@ -82,6 +82,7 @@ TableLook::TableLook(const WordDocument& document, const Node* properties, Table
   const Node* named = properties ? properties->Child(w::el::tblStyle) : nullptr;
   ReadStyle(document.styles.FindOrDefault(tok::table, named ? named->Get(w::String::val) : std::nullopt));
   if (properties) {
+    ReadSpacing(*properties);
     ReadFormat(*properties, document.context.colors, m_whole.cell);
     ReadLook(properties->Child(w::el::tblLook));
     m_row_band = ReadBand(properties, w::el::tblStyleRowBandSize, m_row_band);
@@ -98,12 +99,22 @@ void TableLook::ReadStyle(const WordStyle& style) {
     if (one->GetName() == "Normal Table") continue;  // it is what cells have anyway
     ReadPart(*one->node, m_whole);
     const Node* properties = one->node->Child(w::el::tblPr);
+    if (properties) ReadSpacing(*properties);
     m_row_band = ReadBand(properties, w::el::tblStyleRowBandSize, m_row_band);
     m_column_band = ReadBand(properties, w::el::tblStyleColBandSize, m_column_band);
     for (XML::Walk walk(*one->node); const Node* part = walk.Next();)
       if (const auto kind = part->GetName() == w::el::tblStylePr ? part->Get(w::TblStylePr::type) : std::nullopt)
         ReadPart(*part, kind == tok::wholeTable ? m_whole : m_parts[*kind]);
   }
+}
+
+// The file states half of it.
+void TableLook::ReadSpacing(const Node& properties) {
+  const Node* node = properties.Child(w::el::tblCellSpacing);
+  if (!node) return;
+  const auto type = node->Get(w::TblWidth::type);
+  const bool is_length = !type || type == tok::dxa || type == tok::nil;
+  spacing = is_length ? std::max(2 * ToUnits(node->Get(w::TblWidth::w).value_or(0) * kEmuPerTwip), 0) : 0;
 }
 
 void TableLook::ReadPart(const Node& node, Part& into) const {
@@ -211,7 +222,9 @@ void TableLook::AddText(const CellPlace& place, CellText& text) const {
 TableLook::Look TableLook::Get(const CellPlace& place, const Node* properties, const Node* row_exceptions,
                                const Node* last) const {
   constexpr Edges kAll{{true, true, true, true}};
-  const Edges of_table{{place.index == 0, place.row == 0, place.is_last, place.end_row >= m_size.rows}};
+  const bool is_outer = spacing == 0;  // else its cells only take inner lines
+  const Edges of_table{{place.index == 0 && is_outer, place.row == 0 && is_outer, place.is_last && is_outer,
+                        place.end_row >= m_size.rows && is_outer}};
   Look look{{}, m_whole.cell, {m_whole.run, m_whole.paragraph}};
   TakeBorders(m_whole.cell.borders, of_table, look.border);
   const auto read_own = [&](const Node* own_properties, const Edges& edges, const Node* lowest_properties) {
@@ -241,6 +254,12 @@ TableLook::Look TableLook::Get(const CellPlace& place, const Node* properties, c
   read_own(properties, kAll, last);
   look.text.background = look.format.shading.value_or(0);
   return look;
+}
+
+Layout::BoxBorder TableLook::GetOuterBorder() const {
+  Layout::BoxBorder border;
+  TakeBorders(m_whole.cell.borders, {{true, true, true, true}}, border);
+  return border;
 }
 
 std::vector<const Node*> TableLook::ListRowProperties(uint32_t row) const {

@@ -42,6 +42,8 @@ class TableLook {
 public:
   TableLook(const WordDocument& document, const XML::Node* table_properties, TableSize size);
 
+  Layout::Unit spacing = 0;  // between cells
+
   struct Look {
     Layout::BoxBorder border;
     CellFormat format;
@@ -51,6 +53,8 @@ public:
   // of the last one.
   Look Get(const CellPlace& place, const XML::Node* cell_properties = nullptr,
            const XML::Node* row_exceptions = nullptr, const XML::Node* last = nullptr) const;
+  // The lines around the table, when its cells have others
+  Layout::BoxBorder GetOuterBorder() const;
   // The elements w:trPr that the style has for the row, the strongest first.
   std::vector<const XML::Node*> ListRowProperties(uint32_t row) const;
 
@@ -75,6 +79,7 @@ private:
   };
 
   void ReadStyle(const WordStyle& style);
+  void ReadSpacing(const XML::Node& properties);
   void ReadPart(const XML::Node& node, Part& into) const;
   void ReadLook(const XML::Node* look);
   void FindUsedParts();

@@ -192,6 +192,8 @@ void TableBuilder::SetPlace() {
   const Node* visual = m_properties ? m_properties->Child(w::el::bidiVisual) : nullptr;
   m_table.right_to_left = visual && IsOn(*visual);
   const Node* place = m_properties ? m_properties->Child(w::el::jc) : nullptr;
+  m_table.cell_spacing = m_look.spacing;
+  if (m_look.spacing > 0) m_table.border = m_look.GetOuterBorder();
   m_table.across = Map(kPlaces, place ? place->Get(w::Jc::val) : std::nullopt, Alignment::begin);
   const Node* indent = m_properties ? m_properties->Child(w::el::tblInd) : nullptr;
   m_table.indent = indent ? ToUnits(indent->Get(w::TblWidth::w).value_or(0) * kEmuPerTwip) : 0;
@@ -279,6 +281,7 @@ void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::Table
 }  // namespace
 
 void BuildTable(WordBuild& build, const Story& story, const Node& table) {
+  const TimedSection timed(build.info.timer, SectionTimer::e_tables);
   if (story.depth < kMostTables) {
     TableBuilder(build, story, table).Build();
     for (XML::Walk walk(table); const Node* stray = walk.Next();)  // between the rows, where none belongs

@@ -12,8 +12,17 @@ std::shared_ptr<const Layout::FlowDocument> ReadChartFile(const std::string& are
       "<w:p><w:r><w:drawing><wp:inline xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/"
       "wordprocessingDrawing'><wp:extent cx='3810000' cy='2540000'/><a:graphic" +
       names + "><a:graphicData><c:chart r:id='rId1'/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>");
-  file.AddRaw("chart", "<c:chartSpace" + names + "><c:chart><c:plotArea>" + area +
-                           "</c:plotArea><c:legend/></c:chart></c:chartSpace>");
+  // Its users have drawn a box on the right half.
+  file.AddRaw("chart",
+              "<c:chartSpace" + names +
+                  " xmlns:r='http://schemas.openxmlformats.org/officeDocument/2006/relationships'><c:chart>"
+                  "<c:plotArea>" +
+                  area + "</c:plotArea><c:legend/></c:chart><c:userShapes r:id='rId1'/></c:chartSpace>",
+              "chartUserShapes",
+              "<c:userShapes" + names +
+                  " xmlns:d='http://schemas.openxmlformats.org/drawingml/2006/chartDrawing'><d:relSizeAnchor><d:from>"
+                  "<d:x>0.5</d:x><d:y>0</d:y></d:from><d:to><d:x>1</d:x><d:y>1</d:y></d:to><d:sp><d:spPr><a:solidFill>"
+                  "<a:srgbClr val='ABCDEF'/></a:solidFill></d:spPr></d:sp></d:relSizeAnchor></c:userShapes>");
   auto document = file.Read();
   EXPECT_TRUE(file.info.warnings.empty()) << file.info.warnings.front();
   return document;
@@ -41,6 +50,9 @@ TEST(WordCharts, BarsAreAsHighAsTheirValues) {
     for (const auto& shape : Layout::As<Layout::Figure>(element)->shapes)
       if (shape->fill == 0xFF102030 && shape->points.size() == 4)
         heights.push_back(shape->points[0].y - shape->points[1].y);
+  const auto& box = *Layout::As<Layout::Figure>(canvas.Last());
+  EXPECT_EQ(box.matrix.m_h, canvas.size.x / 2);
+  EXPECT_EQ(box.size, (Layout::Vec{canvas.size.x / 2, canvas.size.y}));
   ASSERT_EQ(heights.size(), 3u);  // the first one is the key of the legend
   EXPECT_GT(heights[1], 0);
   EXPECT_NEAR(heights[2], -3 * heights[1], 3);

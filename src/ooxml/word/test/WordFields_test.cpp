@@ -45,7 +45,7 @@ TEST(WordFields, ShowWhatTheirKindAsksFor) {
       {" LISTNUM \\l 4 \\s 010 ", "(10)"},
       {" LISTNUM LegalDefault \\l 2000000000 ", "1.1.1.1.1.1.1.1.1."},
       {" DATE \\@ \"'on' 'time'\" ", "on time"},
-      {" PAGE \\# \"000\" ", "#6"},
+      {" PAGE \\# \"000\" ", "#7"},
       {" =2*(3+4) \\# \"0.00\" ", "14.00"},
       {" = SUM(ABOVE) ", "old"},
       {" AUTONUM \\* ROMAN \\* MERGEFORMAT \\s : ", "I:"},

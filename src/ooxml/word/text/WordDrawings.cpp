@@ -17,6 +17,7 @@
 #include "ooxml/values/Attempt.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/controls/BoundControls.h"
+#include "ooxml/word/math/OfficeMath.h"
 #include "ooxml/word/text/WordDrawingPlace.h"
 #include "ooxml/word/text/WordFloats.h"
 #include "ooxml/word/text/WordPictures.h"
@@ -52,6 +53,13 @@ public:
   void BuildWordText(const DrawingObject& object, const WordTextLook& look, Layout::Box& into) const override {
     if (object.text_link) into.link = FindLink(*object.text_link);
     if (object.word_text) BuildBoxText(m_build, m_story, *object.word_text, look, into);
+  }
+
+  void AddFormula(const Node& formula, const Layout::ResolvedFormat& text, Layout::Paragraph& into) const override {
+    RunProperties run;
+    run.size = std::llround(Layout::ToPoints(text.size) * kEmuPerPoint);
+    run.color = TextColor{text.color};
+    OOXML::AddFormula(ReadOfficeMath({m_build, run, 0, false, {}}, formula), GetMathText(formula), text.link, into);
   }
 
 private:
@@ -160,40 +168,30 @@ private:
   bool BuildTextFrame(const DrawingObject& object, Layout::ContentNode& into) const {
     const TextRoom room = FindTextRoom(object.body_properties);
     const bool is_rectangle = HasForm(object, tok::rect);
-    if (!object.HasWordText() || IsTurned(object.look) || room.quarters) return false;
+    if (!object.HasWordText() || IsTurned(object.look) || room.quarters || !(room.wraps || room.grows)) return false;
     if (!is_rectangle && !(room.grows && HasForm(object, tok::roundRect))) return false;
-    const ShapeLook look = MakeLook(object, FindFillOf(object, {nullptr, m_host.GetColors()}), m_place.size);
-    const Layout::Shape& shape = look.shape;
-    const bool is_plain =
-        is_rectangle && !shape.fill_gradient && !shape.picture && !shape.stroke_gradient && shape.dashes.empty();
-    if (!is_plain && !room.grows) return false;
+    Layout::Shape shape = MakeLook(object, FindFillOf(object, {nullptr, m_host.GetColors()}), m_place.size).shape;
+    const uint32_t paper = shape.fill;
 
     auto& box = into.Add<Layout::Box>();
     room.ApplyTo(box, m_place.size);
     if (room.grows) box.height = 0;
     box.excess = room.grows || m_place.size.y == 0 ? Layout::Excess::makes_higher : Layout::Excess::is_hidden;
-    if (is_plain)
-      SetPlainLook(shape, box);
-    else
+    if (is_rectangle && !shape.fill_gradient) box.background = std::exchange(shape.fill, 0);
+    if (shape.fill >> 24 || shape.fill_gradient || shape.picture || shape.stroke >> 24)
       box.draw_shapes = [form = FindForm(object), shape, height = m_place.size.y](Vec size) {
         return Draw(form.GetOutline({Layout::ToPoints(size.x), Layout::ToPoints(size.y)}),
                     Stretch(shape, double(size.y) / std::max(height, 1)));
       };
     const auto& font = object.style.text;
     const auto color = font ? std::optional(Resolve(*font, m_host.GetColors())) : std::nullopt;
-    m_host.BuildWordText(object, {color, shape.fill}, box);
+    m_host.BuildWordText(object, {color, paper}, box);
     PlaceUnwrapped(box);
     if (box.link.text) {  // the next one goes on with what is too much
       box.height = m_place.size.y;
       box.excess = Layout::Excess::is_hidden;
     }
     return true;
-  }
-
-  static void SetPlainLook(const Layout::Shape& shape, Layout::Box& box) {
-    box.background = shape.fill;
-    if (shape.stroke >> 24)
-      for (Layout::Border& side : box.border.of) side = {shape.width, 0, shape.stroke};
   }
 
   const DrawingPlace& m_place;

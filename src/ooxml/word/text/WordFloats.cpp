@@ -186,7 +186,7 @@ Layout::FloatingBox& AddFloat(const Node& anchor, const Layout::PageFormat& page
   box.distance[Direction::up] = ToUnits(anchor.Get(wp::Anchor::distT).value_or(0));
   box.distance[Direction::right] = ToUnits(anchor.Get(wp::Anchor::distR).value_or(0));
   box.distance[Direction::down] = ToUnits(anchor.Get(wp::Anchor::distB).value_or(0));
-  for (const XML::Name name : {wp::el::wrapSquare, wp::el::wrapTight}) {
+  for (const XML::Name name : {wp::el::wrapSquare, wp::el::wrapTight, wp::el::wrapThrough}) {
     const Node* wrap = anchor.Child(name);
     const std::optional<XML::Token> side = wrap ? wrap->Get(wp::WrapSquare::wrapText) : std::nullopt;  // with text
     if (side == tok::left) box.distance[Direction::right] = page.width;

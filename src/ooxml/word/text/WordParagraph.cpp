@@ -4,6 +4,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/controls/BoundControls.h"
 #include "ooxml/word/fields/TableOfContents.h"
 #include "ooxml/word/format/TrackedChanges.h"
 #include "ooxml/word/math/OfficeMath.h"
@@ -111,8 +112,9 @@ std::vector<Layout::TabStop> ListTabs(const ParagraphProperties& paragraph) {
 
 void SetParagraph(const ParagraphProperties& paragraph, const WordSettings& settings, Layout::Unit font_size,
                   Style& style) {
-  const Layout::Unit first = paragraph.first_chars.value_or(0) ? *paragraph.first_chars * font_size / 100
-                                                               : ToUnits(paragraph.first_indent.value_or(0));
+  const Layout::Unit first = paragraph.first_chars.value_or(0)
+                                 ? Layout::ToUnits({*paragraph.first_chars / 100. * Layout::ToPoints(font_size)})
+                                 : ToUnits(paragraph.first_indent.value_or(0));
   const auto get_space = [&](const auto& space, const auto& in_lines, const std::optional<bool>& is_automatic) {
     return GetSpace(space, in_lines, is_automatic.value_or(false) && !settings.sums_spacing);
   };
@@ -239,8 +241,10 @@ Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& for
   if (follows) JoinSpaces(build.document.settings, build.last, formats, *style);
   if (!paragraph.Previous() && !build.document.settings.sums_spacing) JoinSections(build.last, paragraph);
   SetBorders(formats.paragraph.borders.value_or(ParagraphBorders()), follows ? &build.last : nullptr, *style);
-  if (*formats.paragraph.list)
+  if (*formats.paragraph.list) {
     paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level);
+    if (build.document.options.shows_changes) SetItemChange(build.Part<Authors>(), properties, *paragraph.item);
+  }
   return paragraph;
 }
 
@@ -261,6 +265,7 @@ std::shared_ptr<Style> MakeNamedStyle(WordBuild& build, const Story& story, Stri
 }
 
 void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
+  const TimedSection timed(build.info.timer, SectionTimer::e_paragraphs);
   const Node* properties = node.Child(w::el::pPr);
   Formats formats = ReadFormats(build, story, FindStyle(build.document.styles, properties), properties);
   if (const auto place = FindFormulaPlace(node)) {
@@ -278,6 +283,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     return;
   }
   Paragraph& paragraph = AddParagraph(build, story, formats, properties);
+  paragraph.part = FindNamedControl(node);
   const bool begins_hidden = IsHidden(story);
   BuildRuns(build, story, formats.run, paragraph, node);
   const bool shows_elsewhere = begins_hidden && IsHidden(story);  // it is of a field that shows something else

@@ -51,7 +51,12 @@ bool BuildTextFrame(WordBuild& build, const Story& story, const Node& shape, con
   }
   box.background = look.shape.fill;
   if (look.IsStroked())
-    for (Layout::Border& side : box.border.of) side = {look.shape.width, 0, look.shape.stroke};
+    box.draw_shapes = [line = look.shape](Layout::Vec whole) {
+      auto border = std::make_shared<Layout::Shape>(line);
+      border->fill = 0;
+      border->AddRect({0, 0, whole.x, whole.y});
+      return std::vector<std::shared_ptr<const Layout::Shape>>{std::move(border)};
+    };
   BuildVmlText(build, story, shape, *frame, *text, box.background, box);
   return true;
 }

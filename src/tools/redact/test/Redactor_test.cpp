@@ -13,6 +13,7 @@
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/font/FontEmbedding.h"
 #include "pdf/image/ImageCreation.h"
+#include "sdf/write/SaveState.h"
 #include "text/page/TextExtractor.h"
 #include "tools/content/test/SavedContent.h"
 
@@ -302,7 +303,11 @@ TEST_F(Redacting, LeavesNothingThatReadersPassOver) {
   page.GetAnnot(0)->PutDict("AP")->Put("N", look);
   Put(page.GetSDFObj(), "Resources/XObject/X", turned);
   Put(pdf.GetRoot(), "AcroForm/DR/XObject/FRM", look);
+  SDF::Obj* const flattened = Make("<</FT /Tx /T (a) /V (A Secret) /Subtype /Widget>>");
+  for (const char* const list : {"Fields", "CO"})
+    pdf.GetRoot()->FindObj("AcroForm")->PutArray(list)->PushBack(flattened);
   Put(pdf.GetRoot(), "Names/AP", Make("<</Names [(SecretIcon-ENU-0) null (~icon+SecretIcon+1:2:3-ENU-0) null]>>"));
+  Put(pdf.GetRoot(), "Private", Make("[(Secret)]"));
   Put(pdf.GetRoot(), "Perms/DocMDP", Make("<</Type /Sig /Reason (Secret)>>"));
   (*pdf.GetImpl().xref.GetEntry(0))->Put("AdditionalStreams", MakeStream("", "Secret source"));
   Redact({40, 90, 100, 120});
@@ -323,10 +328,32 @@ TEST_F(Redacting, KeepsOnlyNegativeAreas) {
   EXPECT_EQ(file.find("outside"), std::string::npos);
 }
 
-TEST_F(Redacting, KeepsTheStructureWhenNoPageIsMeant) {
+TEST_F(Redacting, SetsMasksOnce) {
+  const std::string group = "/Type /XObject /Subtype /Form /BBox [0 0 200 200] /Group <</S /Transparency>> ";
+  SDF::Obj* const page = AddPage("0.75 0 0 -0.75 14.173228 164.17322 cm /G gs /X Do").GetSDFObj();
+  SDF::Obj* const form = MakeStream(group, "q /Y Do Q");
+  Put(form, "Resources/XObject/Y", MakeStream(group, "0 0 200 200 re f"));
+  Put(page, "Resources/XObject/X", form);
+  Put(page, "Resources/ExtGState/G", Make("<</SMask <</S /Luminosity>> >>"));
+  Put(page, "Resources/ExtGState/G/SMask/G", MakeStream(group, "0.5 g 0 0 200 200 re f"));
+  Redact({52.387, 106.865, 139.067, 167.76}, true);  // cut again, its corners move by a hair
+  Save();
+  ElementReaderImpl reader;
+  reader.Begin(saved.GetPage(1));
+  const Element* element = reader.Next();
+  while (element && element->GetType() != Element::e_form) element = reader.Next();
+  ASSERT_TRUE(element && element->GetGState().GetSoftMask());
+  EXPECT_FALSE(element->GetXObject()->FindObjWithPath("Resources/ExtGState"));
+}
+
+// Callers count on it that whatever went through here has no structure and takes a full save.
+TEST_F(Redacting, TakesTheStructureEvenWhenNoPageIsMeant) {
   pdf.GetRoot()->PutDict("StructTreeRoot");
+  pdf.GetRoot()->PutDict("PieceInfo");
   Redact({0, 0, 9, 9});
-  EXPECT_TRUE(pdf.GetRoot()->FindObj("StructTreeRoot"));
+  EXPECT_FALSE(pdf.GetRoot()->FindObj("StructTreeRoot"));
+  EXPECT_TRUE(pdf.GetRoot()->FindObj("PieceInfo"));
+  EXPECT_TRUE(SDF::IsFullSaveRequired(pdf.GetImpl()));
 }
 
 TEST_F(Redacting, WritesTextOverTurnedPages) {

@@ -135,6 +135,7 @@ TEST_F(Sanitizing, TakesOnlyWhatItIsToldTo) {
       "",
       "/AA <</O <</S /JavaScript /JS (Script)>> >> /Annots [<</Type /Annot /Subtype /Text /Rect [1 1 9 9] /Contents "
       "(Markup)>> <</Type /Annot /Subtype /Widget /FT /Tx /T (Field) /Rect [1 1 9 9]>>]");
+  pdf.GetRoot()->Put("Other", Make("<</S /JavaScript /JS (Script)>>"));
   pdf.GetRoot()->Put("AcroForm", Make("<</Fields []>>"));
   SDF::Obj* const notes = pdf.GetPage(1).GetAnnots();  // tagged documents have a second way to them
   pdf.GetRoot()->Put("StructTreeRoot", Make("<</Type /StructTreeRoot /K <</S /Annot /K <</Type /OBJR>> >> >>"));

@@ -36,13 +36,13 @@ public final class Sound extends Markup {
     }
   }
 
-  /** The same with samples, which are taken over: so many bits each, so many a second, for so many channels. */
+  /** The same with samples, which a filter delivers: so many bits each, so many a second, for so many channels. */
   public static Sound createWithData(
       Doc doc, Rect position, Filter samples, int bitsPerSample, int samplesPerSecond, int channels) {
-    try (Lifetime docUse = doc.use(); Record positionRecord = position.record()) {
+    try (Lifetime docUse = doc.use(); Lifetime samplesUse = samples.use(); Record positionRecord = position.record()) {
       return Sound.of(docUse,
           CreateWithData(
-              doc.handle(), positionRecord.handle(), samples.handOver(), bitsPerSample, samplesPerSecond, channels));
+              doc.handle(), positionRecord.handle(), samples.handle(), bitsPerSample, samplesPerSecond, channels));
     }
   }
 

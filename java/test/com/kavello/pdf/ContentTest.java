@@ -117,6 +117,7 @@ public class ContentTest {
       assertEquals(667, font.getWidth('A'), 0);
       assertEquals("A", font.mapToUnicode('A'));
       assertEquals("A", font.getEncoding()['A']);
+      assertNull(font.getEncoding()[0]);
       PathData outline = font.getGlyphPath('A', true, new Matrix2D(2, 0, 0, 2, 0, 0));
       assertTrue(outline.isDefined());
       assertEquals(PathData.MOVE_TO, outline.getOperators()[0]);
@@ -181,6 +182,11 @@ public class ContentTest {
         assertEquals(4, reader.read(read));
       }
       assertArrayEquals(new byte[] {0x10, 0x20, 0x30, 0x40}, read);
+
+      Page page = doc.pageCreate(new Rect(0, 0, 9, 9));
+      assertNull(page.getThumbInfo());
+      page.getSDFObj().put("Thumb", glass.getSDFObj());
+      assertArrayEquals(new int[] {0x40102030, 1, 1}, page.getThumbInfo());
     }
   }
 

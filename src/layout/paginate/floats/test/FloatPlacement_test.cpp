@@ -131,6 +131,17 @@ TEST_F(FloatPlacementTest, EarlierTextMakesRoom) {
   EXPECT_EQ(reader.rects, (std::vector<Area>{{0, 0, 2000, 300}}));
 }
 
+TEST_F(FloatPlacementTest, TextMovesOnWithWhatWouldPushItOff) {
+  for (int i = 0; i < 11; ++i) Add("a");
+  FloatingBox& box = AddFloat("b", {3200, 600});
+  box.down = {FloatPlace::From::margins, Alignment::begin};
+  MakePages();
+  ASSERT_EQ(reader.pages.size(), 2u);
+  EXPECT_EQ(reader.pages[1], "\nb");
+  EXPECT_EQ(reader.baselines[0], 208) << "there is no gap on the first page";
+  EXPECT_EQ(reader.last_line, 400 + 600 + 208);
+}
+
 TEST_F(FloatPlacementTest, WhatFillsThePageHidesNothing) {
   AddFloat("a", {3200, 9000});
   EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na"}));

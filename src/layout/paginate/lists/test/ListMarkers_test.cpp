@@ -63,6 +63,18 @@ TEST_F(ListMarkersTest, LevelsBeginWhereTheirFirstItemWantsIt) {
   EXPECT_EQ(GetTexts(), "1. 1.1. 2. 2.8. ");
 }
 
+TEST_F(ListMarkersTest, ChangesLeaveTheOldNumbers) {
+  Add(0);
+  Add(0).item->change = ItemChange::removed;
+  const Paragraph& third = Add(0);
+  Add(0).item->change = ItemChange::added;
+  const Paragraph& last = Add(0);
+  EXPECT_EQ(GetTexts(), "1. 2. 2. 3. 4. ");
+  const ListMarkers markers(document);
+  EXPECT_EQ(markers.GetOldText(third), "3.");
+  EXPECT_EQ(markers.GetOldText(last), "") << "it is the fourth one as before";
+}
+
 TEST_F(ListMarkersTest, HeadersCountForThemselves) {
   Add(0);
   const auto header = std::make_shared<Group>();

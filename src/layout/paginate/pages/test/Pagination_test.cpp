@@ -178,6 +178,19 @@ TEST_F(PaginationTest, MarkersStandAroundWhereTheirLineBegins) {
   EXPECT_NEAR(place(Alignment::middle).first, (800 + before) / 2, 1);
 }
 
+TEST_F(PaginationTest, TextMayNotBreakThoughItHasNoRoom) {
+  const std::string text = "mmmmmm mmmmmm";
+  style->Set<&ResolvedParagraph::overflow>(Overflow::hashes);
+  Add(text);
+  EXPECT_EQ(MakePages()[0].substr(0, 4), "\n###");
+  Add("mm");
+  auto& number = document.GetBody().Add<Paragraph>(style).Add<Field>(Field::Shows::fitted_number, style);
+  number.otherwise = "0.3333333333333333333333333333";
+  reader.pages.clear();
+  const std::string page = MakePages()[0];
+  EXPECT_NE(page.find("\nmm\n0.333333333"), page.npos) << page;
+}
+
 TEST_F(PaginationTest, PicturesMarkItemsAsHighAsTheirText) {
   style->Set<&ResolvedFormat::size>(400);
   const auto list = std::make_shared<ListStyle>();

@@ -60,6 +60,23 @@ TEST_F(TablePlacementTest, LinesCrossCells) {
   EXPECT_EQ(reader.shapes[0]->points.back(), (Vec{800, -260}));
 }
 
+TEST_F(TablePlacementTest, CellsMayStandApart) {
+  Table& table = AddTable(2, 2);
+  table.widths = {{ColumnWidth::fixed, 20}, {ColumnWidth::fixed, 20}};
+  table.cell_spacing = 100;
+  for (uint32_t row : {0, 1})
+    for (uint32_t column : {0, 1}) table.FindSlot(column, row)->cell->background = 0xFFFF0000;
+  MakePages();
+  EXPECT_EQ(
+      reader.rects,
+      (std::vector<Area>{{100, 100, 800, 260}, {1000, 100, 800, 260}, {100, 460, 800, 260}, {1000, 460, 800, 260}}));
+  EXPECT_EQ(reader.lines[0].first, 100);
+  reader = {};
+  table.border[Direction::left] = table.between_rows = {40, 0, 0xFF000000};
+  MakePages();
+  EXPECT_EQ(reader.rects.size(), 4 + 1 + 4 * 2u) << "each cell has its own lines";
+}
+
 TEST_F(TablePlacementTest, TheFirstColumnMayStandOnTheRight) {
   Table& table = AddTable(1, 2);
   table.widths = {{ColumnWidth::fixed, 20}, {ColumnWidth::fixed, 10}};

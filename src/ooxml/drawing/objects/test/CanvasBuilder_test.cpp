@@ -17,6 +17,9 @@ public:
   ColorContext GetColors() const override { return {m_theme}; }
   Layout::FlowDocument& GetDocument() const override { return m_document; }
   void BuildWordText(const DrawingObject&, const WordTextLook&, Layout::Box&) const override {}
+  void AddFormula(const XML::Node&, const ResolvedFormat&, Layout::Paragraph& into) const override {
+    into.Add<Layout::TextRun>("formula", into.style);
+  }
 
 private:
   FlowTheme m_theme;
@@ -99,6 +102,32 @@ TEST_F(CanvasBuilderTest, TextHasTheFontsOfItsScriptsAndItsLists) {
   }
   EXPECT_EQ(runs, "L:Äpfel³  E:日本 L:a L:b L:c ");
   EXPECT_EQ(lists, (std::vector<uint32_t>{0, 1, 1, 2}));
+}
+
+TEST_F(CanvasBuilderTest, TextOfDiagramsIsTurnedBack) {
+  const std::string turned = "rot='10800000'><a:off x='0' y='0'/><a:ext cx='31750' cy='12700'/>";
+  DrawTree("<d:sp xmlns:d='http://schemas.microsoft.com/office/drawing/2008/diagram'><d:spPr><a:xfrm " + turned +
+               "</a:xfrm></d:spPr><d:txBody><a:p/></d:txBody><d:txXfrm " + turned + "</d:txXfrm></d:sp>",
+           {4000, 4000});
+  const auto* figure = As<Layout::Figure>(canvas.Last());
+  ASSERT_NE(figure, nullptr);
+  EXPECT_NEAR(figure->matrix.m_a, 1, 1e-9);
+}
+
+TEST_F(CanvasBuilderTest, FormulasComeInsteadOfTheirPlainText) {
+  const std::string formula =
+      "<mc:AlternateContent xmlns:mc='http://schemas.openxmlformats.org/markup-compatibility/2006' "
+      "xmlns:a14='http://schemas.microsoft.com/office/drawing/2010/main' "
+      "xmlns:m='http://schemas.openxmlformats.org/officeDocument/2006/math'><mc:Choice Requires='a14'><a14:m>"
+      "<m:oMathPara><m:oMath/><m:oMath/></m:oMathPara></a14:m></mc:Choice><mc:Fallback><a:r><a:t>x</a:t></a:r>"
+      "<a:r><a:t>y</a:t></a:r></mc:Fallback></mc:AlternateContent>";
+  DrawTree("<p:sp><p:spPr>" + kRectangle + "</p:spPr><p:txBody><a:p>" + formula + "</a:p></p:txBody></p:sp>",
+           {4000, 4000});
+  const auto& paragraph = *As<Layout::Paragraph>(As<Layout::Box>(As<Layout::Figure>(canvas.Last())->First())->First());
+  EXPECT_EQ(paragraph.style->Get<&Layout::ResolvedParagraph::justification>(), Layout::Justification::center);
+  std::string runs;
+  for (const Layout::Element* run = paragraph.First(); run; run = run->Next()) runs += As<Layout::TextRun>(run)->text;
+  EXPECT_EQ(runs, "formulaformula");
 }
 
 }  // namespace

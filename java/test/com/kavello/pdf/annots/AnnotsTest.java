@@ -3,6 +3,8 @@ package com.kavello.pdf.annots;
 import static org.junit.Assert.assertArrayEquals;
 import static org.junit.Assert.assertEquals;
 import static org.junit.Assert.assertFalse;
+import static org.junit.Assert.assertNull;
+import static org.junit.Assert.assertThrows;
 import static org.junit.Assert.assertTrue;
 
 import com.kavello.common.LumosaIterator;
@@ -16,6 +18,7 @@ import com.kavello.pdf.Lumosa;
 import com.kavello.pdf.PDFDoc;
 import com.kavello.pdf.Page;
 import com.kavello.pdf.Rect;
+import com.kavello.sdf.Obj;
 import java.util.ArrayList;
 import java.util.List;
 import org.junit.BeforeClass;
@@ -103,6 +106,26 @@ public class AnnotsTest {
       assertEquals(2, group.getNumButtons());
       assertFalse(group.getButton(0).isEnabled());
       assertEquals("L", group.getField().getValueAsString());
+      assertNull(doc.getField("Size"));
+      assertThrows(NullPointerException.class, () -> colour.addOptions(new String[] {"blau", null}));
+    }
+  }
+
+  @Test
+  public void looksHaveNamesOrNone() {
+    try (PDFDoc doc = new PDFDoc()) {
+      Square square = Square.create(doc, RECT);
+      Obj look = doc.createIndirectStream(new byte[0]);
+      Obj other = doc.createIndirectStream(new byte[0]);
+      square.setAppearance(look, Annot.NORMAL, null);
+      assertEquals(look, square.getAppearance(Annot.NORMAL, null));
+      square.removeAppearance(Annot.NORMAL, null);
+      assertNull(square.getAppearance(Annot.NORMAL, null));
+      square.setAppearance(look, Annot.NORMAL, "On");
+      square.setAppearance(other, Annot.NORMAL, "Off");
+      square.setActiveAppearanceState("Off");
+      assertEquals(look, square.getAppearance(Annot.NORMAL, "On"));
+      assertEquals(other, square.getAppearance(Annot.NORMAL, null));
     }
   }
 }

@@ -1,0 +1,61 @@
+#include "convert/flow/RunReport.h"
+
+#include "base/core/StringStream.h"
+#include "base/values/WorkerVar.h"
+
+namespace qox::PDF {
+namespace {
+
+// Callers know all keys and names in this file.
+constexpr const char* kSectionNames[] = {"LayoutGeneral", "LayoutTextShaping", "LayoutImage",
+                                         "OOXMLParse",    "OOXMLParagraph",    "OOXMLTable"};
+static_assert(std::size(kSectionNames) == SectionTimer::e_count);
+
+WorkerVar MakeMessage(const RunError& error) {
+  WorkerVar message = WorkerVar::NewDict();
+  message.Put("msg", StringRef(error.text));
+  message.Put("file", StringRef(error.file.substr(error.file.find_last_of("/\\") + 1)));
+  message.Put("line", error.line);
+  message.Put("code", error.code);
+  return message;
+}
+
+void PutTimes(const SectionTimer& timer, WorkerVar& run) {
+  const auto to_seconds = [](auto time) { return std::chrono::duration<double>(time).count(); };
+  double all = 0;
+  for (const SectionTimer::Total& total : timer.GetTotals()) all += to_seconds(total.time);
+  if (all <= 0) return;
+  WorkerVar sections = WorkerVar::NewDict();
+  for (size_t i = 0; i < SectionTimer::e_count; ++i) {
+    const SectionTimer::Total& total = timer.GetTotals()[i];
+    if (!total.count) continue;
+    WorkerVar section = WorkerVar::NewDict();
+    section.Put("Percentage", to_seconds(total.time) / all * 100);
+    section.Put("NumOfRecords", total.count);
+    sections.Put(kSectionNames[i], std::move(section));
+  }
+  run.Put("total_time", all);
+  run.Put("time_stats", std::move(sections));
+}
+
+}  // namespace
+
+std::string DescribeRun(const RunInfo& info, const RunError* error) {
+  WorkerVar run = WorkerVar::NewDict();
+  PutTimes(info.timer, run);
+  if (error) {
+    WorkerVar errors = WorkerVar::NewArray();
+    errors.SetAt(0, MakeMessage(*error));
+    run.Put("Errors", std::move(errors));
+  }
+  WorkerVar warnings = WorkerVar::NewArray();
+  for (uint32_t i = 0; i < info.warnings.size(); ++i) {
+    const std::source_location& source = info.warning_sources[i];
+    warnings.SetAt(i, MakeMessage({info.warnings[i], source.file_name(), source.line()}));
+  }
+  if (warnings.ArraySize()) run.Put("Warnings", std::move(warnings));
+  FlexStringStream<0> json;
+  return run.ToJSON(json).ToStdString();
+}
+
+}  // namespace qox::PDF

@@ -1,0 +1,39 @@
+#include "convert/records/RecordedComment.h"
+
+#include "base/format/DataFormatter.h"
+#include "base/values/WorkerVar.h"
+
+namespace qox::PDF {
+namespace {
+
+// Days since the end of 1899 with their part, as a text
+std::string ReadDate(const WorkerVar& value) {
+  double days = 0;
+  if (!value.GetStringRef().ParseDouble(&days) || !(days > 0 && days < 1e6)) return {};
+  return Common::DataFormatter().Format(days, Common::DataFormatter::kDateTime, "yyyymmddhhmmss").text;
+}
+
+std::string ReadText(const WorkerVar& value) {
+  return value.GetType() == WorkerVar::eString ? value.GetString() : std::string();
+}
+
+}  // namespace
+
+void ReadRecordedComment(StringRef json, std::map<int32_t, Layout::Comment>& into) {
+  uint32_t offset = 0;
+  const char* error = "";
+  const WorkerVar values = WorkerVar::ParseJSON(json, &offset, &error);
+  if (values.GetType() != WorkerVar::eDict) return;
+  Layout::Comment comment{.author = ReadText(values.Get("author")),
+                          .date = ReadDate(values.Get("date")),
+                          .text = ReadText(values.Get("plain_text")),
+                          .rich_text = ReadText(values.Get("rich_text"))};
+  const WorkerVar resolved = values.Get("resolved"), parent = values.Get("parent"), reactions = values.Get("reactions");
+  comment.is_resolved = resolved.GetType() == WorkerVar::eBool && resolved.GetBool();
+  if (parent.GetType() != WorkerVar::eUndefined) comment.answers = parent.GetInt();
+  for (uint32_t i = 0; i < reactions.ArraySize(); ++i)
+    comment.reactions.push_back({ReadText(reactions.GetAt(i).Get("author")), ReadDate(reactions.GetAt(i).Get("date"))});
+  into.insert_or_assign(values.Get("id").GetInt(), std::move(comment));
+}
+
+}  // namespace qox::PDF
