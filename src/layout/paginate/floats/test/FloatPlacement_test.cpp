@@ -65,6 +65,17 @@ TEST_F(FloatPlacementTest, TablesStandBesideOrBelow) {
   }
 }
 
+TEST_F(FloatPlacementTest, EvenPagesAreMirrored) {
+  FloatingBox& box = AddFloat("m", {1900, 500});
+  box.across.alignment = Alignment::end;
+  box.across.is_mirrored = true;
+  for (const int32_t number : {1, 2}) {
+    document.GetBody().first_number = number;
+    EXPECT_EQ(GetLines(), std::vector<Unit>{number == 1 ? 0 : 1900});
+    reader = {};
+  }
+}
+
 TEST_F(FloatPlacementTest, CellsHoldWhatFloatsInThem) {
   Table& table = document.GetBody().Add<Table>();
   for (int row = 0; row < 2; ++row) {
