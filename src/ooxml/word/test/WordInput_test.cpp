@@ -113,6 +113,21 @@ TEST(WordInput, RowsHaveTheirOwnBorders) {
     EXPECT_EQ(table.FindSlot(0, row)->cell->border[Layout::Direction::right].thickness, row * 40);
 }
 
+TEST(WordInput, CellsLoseTheirBordersWhenToldClearly) {
+  const auto cell = [](const std::string& border) {
+    return "<w:tc><w:tcPr><w:tcBorders><w:top " + border + "/></w:tcBorders></w:tcPr>" + Paragraph("") + "</w:tc>";
+  };
+  const auto document =
+      WordFile("<w:tbl><w:tblPr><w:tblBorders><w:top w:val='single'/></w:tblBorders></w:tblPr><w:tr>" +
+               cell("w:val='none'") + cell("w:val='none' w:color='00FF00'") + cell("w:val='nil'") +
+               cell("w:val='single' w:sz='255'") + "</w:tr></w:tbl>")
+          .Read();
+  const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
+  const Layout::Unit widths[] = {10, 0, 0, 480};
+  for (uint32_t column = 0; column < 4; ++column)
+    EXPECT_EQ(table.FindSlot(column, 0)->cell->border[Layout::Direction::up].thickness, widths[column]);
+}
+
 TEST(WordInput, NumbersInCellsStandBelowEachOther) {
   const std::string stop = "<w:tabs><w:tab w:val='decimal' w:pos='700'/></w:tabs>";
   const std::string number = Paragraph(MakeRun("1.5"), stop);
