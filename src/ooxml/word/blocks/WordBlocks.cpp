@@ -37,7 +37,13 @@ Builder FindBuilder(XML::Name name) {
   return nullptr;
 }
 
-// A cell has to end with a paragraph. Below a table, one with nothing in it has no height.
+bool HidesEnd(const XML::Node& cell) {
+  const XML::Node* properties = cell.Child(w::el::tcPr);
+  const XML::Node* hides = properties ? properties->Child(w::el::hideMark) : nullptr;
+  return hides && IsOn(*hides);
+}
+
+// A cell has to end with a paragraph. Below a table, and where the cell wants it, one with nothing in it has no height.
 bool IsMereEnd(const XML::Node& block, const XML::Node& cell) {
   if (block.GetName() != w::el::p || block.Parent() != &cell || block.Next()) return false;
   const XML::Node* first = block.First();
@@ -99,10 +105,11 @@ void AddLastPage(Layout::FlowDocument& flow) {
 }  // namespace
 
 void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent) {
-  bool is_below_table = false;
+  const bool hides_end = story.cell && HidesEnd(parent);
+  bool is_below_table = hides_end;
   for (XML::Walk walk(parent); const XML::Node* block = walk.Next();) {
     if (!is_below_table || !IsMereEnd(*block, parent)) BuildBlock(build, story, *block);
-    is_below_table = story.cell && block->GetName() == w::el::tbl;
+    is_below_table = hides_end || (story.cell && block->GetName() == w::el::tbl);
   }
   FloatFrames(build, *story.into);
 }

@@ -128,16 +128,16 @@ void RunBuilder::BuildChange(const Node& change, const std::string& link) {
 void RunBuilder::BuildFormula(const Node& formula, const std::string& outer_link) {
   const bool begins_hidden = IsHidden(m_story);
   const std::string text = GetMathText(formula), link = GetLink(outer_link);
-  const auto take_for_field = [this](const Node& child, std::string& shown) {
+  const auto take_for_field = [this](const Node& child, FieldContent& shown) {
     std::optional<OpenField> ended;
     if (!TakeForField(child, m_formats.base, ended)) return false;
-    if (ended) shown = ended->content.page ? ended->content.page->otherwise : ended->content.text;
+    if (ended) shown = std::move(ended->content);
     return true;
   };
   const auto build = [&] {
     const MathPlace place{m_build, m_formats.base, m_formats.paper, m_formats.is_formula, take_for_field};
-    math::Row row = ReadOfficeMath(place, formula);
-    if (!begins_hidden) AddFormula(std::move(row), text, link, m_into);
+    MathContent content = ReadOfficeMath(place, formula);
+    if (!begins_hidden) AddFormula(std::move(content), text, link, m_into);
   };
   if (!Attempt(m_build.info, m_into, "A formula is set as plain text", build) && !begins_hidden)
     m_writer.AddText(text, m_formats.base, link);
