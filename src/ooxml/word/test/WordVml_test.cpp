@@ -70,6 +70,31 @@ TEST(WordVml, ArcsTakeTheirWay) {
   EXPECT_EQ(count_curves("m5,0qx10,5,5,10,0,5,5,0xe"), 4);
 }
 
+// A gradient with a focus between its ends goes there and back.
+TEST(WordVml, GradientsTurnBack) {
+  const std::tuple<const char*, const char*> kCases[] = {
+      {"", "0:ff0000 100:ffff00 "},
+      {"focus='100%'", "0:ff0000 100:ffff00 "},
+      {"focus='25%'", "0:ff0000 75:ffff00 75:ffff00 100:ff0000 "},
+      {"focus='-50%'", "0:ffff00 50:ff0000 50:ff0000 100:ffff00 "},
+      {"colors='0 red;.5 white;1 blue'", "0:ff0000 50:ffffff 100:0000ff "},
+      {"colors='0 red;.5 white;1 blue' focus='50%'", "0:ff0000 25:ffffff 50:0000ff 50:0000ff 75:ffffff 100:ff0000 "}};
+  for (const auto& [attributes, stops] : kCases) {
+    const std::string fill = std::string("<v:fill type='gradient' color2='yellow' ") + attributes + "/>";
+    const auto document =
+        WordFile(Paragraph("<w:r>" + Pict(Shape("rect", "width:9pt;height:9pt", "fillcolor='red'", fill)) + "</w:r>"))
+            .Read();
+    const auto* canvas = Layout::AsNode(Layout::AsNode(document->GetBody().First())->First());
+    std::string found;
+    for (const auto& [place, color] : Layout::As<Layout::Figure>(canvas->First())->shapes[0]->fill_gradient->stops) {
+      char text[40];
+      std::snprintf(text, sizeof text, "%g:%06x ", place * 100, color & 0xFFFFFF);
+      found += text;
+    }
+    EXPECT_EQ(found, stops) << attributes;
+  }
+}
+
 TEST(WordVml, GroupsDissolve) {
   const std::string square = Draw(Shape("rect", "width:20pt;height:20pt"));
   EXPECT_EQ(square, "0,0 20,0 20,20 0,20 ; ");
