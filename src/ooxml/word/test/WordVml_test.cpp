@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "layout/elements/boxes/Box.h"
 #include "layout/elements/boxes/FloatingBox.h"
 #include "layout/elements/insets/Canvas.h"
 #include "ooxml/word/test/WordFile.h"
@@ -142,6 +143,24 @@ TEST(WordVml, TextComesAsCloseAsTheOutlineAllows) {
             (std::vector<Layout::Vec>{{2000, 0}, {1000, 4000}, {0, 0}}));
   EXPECT_TRUE(read("", "0 0 21600 10800 0 21600", "square").empty());
   EXPECT_TRUE(read("", "", "tight").empty());
+}
+
+// Word names the box itself where there is no next one.
+TEST(WordVml, TextGoesOnInTheNextBox) {
+  std::string shapes;
+  for (const auto& [id, next] : {std::pair("a", "#b"), std::pair("alone", "#alone"), std::pair("b", "#a c"),
+                                 std::pair("a c", "#a c"), std::pair("lost", "#nowhere")})
+    shapes += Shape("rect", "position:absolute", std::string("id='") + id + "'",
+                    std::string("<v:textbox style='mso-next-textbox:") + next + "'><w:txbxContent/></v:textbox>");
+  const auto document = WordFile(Paragraph("<w:r>" + Pict(shapes) + "</w:r>")).Read();
+  std::vector<Layout::TextLink> links;
+  const auto* paragraph = Layout::AsNode(document->GetBody().First());
+  for (const Layout::Element* box = paragraph->First(); box; box = box->Next())
+    links.push_back(Layout::As<Layout::Box>(Layout::AsNode(box)->First())->link);
+  ASSERT_EQ(links.size(), 5u);
+  EXPECT_TRUE(links[0].text && links[2].text == links[0].text && links[3].text == links[0].text);
+  EXPECT_EQ(std::tuple(links[0].part, links[2].part, links[3].part), std::tuple(0u, 1u, 2u));
+  EXPECT_EQ(links[1].text + links[4].text, 0u);
 }
 
 TEST(WordVml, PicturesMarkItems) {
