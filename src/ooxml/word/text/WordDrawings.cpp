@@ -130,7 +130,7 @@ public:
   void Build(DrawingObject object, Layout::ContentNode& into) const {
     const bool is_inline = m_place.IsInline();
     if (object.kind == Kind::picture && BuildPicture(object, into)) return;
-    if (!is_inline && BuildTextFrame(object, into)) return;
+    if ((!is_inline || FindTextRoom(object.body_properties).grows) && BuildTextFrame(object, into)) return;
     Vec size = m_place.size;
     if (is_inline && object.kind == Kind::picture && object.look.transformation.IsOnItsSide())
       std::swap(size.x, size.y);
