@@ -107,10 +107,9 @@ private:
     if (IsInCell()) return {m_top, 0};
     if (m_box.down.from == From::page) return {0, m_paper.height};
     if (m_box.down.from >= From::first_margin)
-      return GetMargin(m_box.down.from, m_paper.height, m_paper.margins[Direction::up],
-                       m_paper.margins[Direction::down]);
+      return GetMargin(m_box.down.from, m_paper.height, m_run.body_begin, m_paper.height - m_run.body_end);
     if (m_box.down.from == From::paragraph) return {m_top, 0};
-    return {m_paper.margins[Direction::up], m_paper.GetRoom().y};
+    return {m_run.body_begin, m_run.body_end - m_run.body_begin};
   }
 
   Area GetTakenArea(Area area) const {

@@ -176,7 +176,8 @@ Layout::FloatingBox& AddFloat(const Node& anchor, const Layout::PageFormat& page
   box.across = ReadPlace(across, ReadFrame(across ? across->Get(wp::PosH::relativeFrom) : std::nullopt, From::column));
   box.down = ReadPlace(down, ReadFrame(down ? down->Get(wp::PosV::relativeFrom) : std::nullopt, From::paragraph));
   box.stays_in_cell = anchor.Get(wp::Anchor::layoutInCell).value_or(false);
-  box.is_behind_text = anchor.Get(wp::Anchor::behindDoc).value_or(false);
+  const bool stands_beside = box.stays_in_cell && !anchor.Child(wp::el::wrapNone) && !anchor.Child(wp::el::wrapThrough);
+  box.is_behind_text = !stands_beside && anchor.Get(wp::Anchor::behindDoc).value_or(false);
   const uint32_t order = anchor.Get(wp::Anchor::relativeHeight).value_or(0);
   box.level = static_cast<int32_t>(order < 2 ? kUsualOrder : std::min<uint32_t>(order, INT32_MAX));
   if (anchor.Child(wp::el::wrapNone))
