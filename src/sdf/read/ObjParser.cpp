@@ -20,7 +20,9 @@ public:
     const StringRef bytes = text.Bytes();
     std::vector<unsigned char> plain(bytes.Bytes(), bytes.Bytes() + bytes.size());
     m_handler.DecryptString(plain, m_number, m_generation);
-    text.Assign(StringRef(plain.data(), plain.size()));
+    const StringRef decrypted(plain.data(), plain.size());
+    m_found_plain |= !bytes.empty() && decrypted == bytes && Encrypts();
+    text.Assign(decrypted);
   }
   void VisitArray(Array& array) override {
     for (Obj* element : array.Elements()) element->Accept(*this);
@@ -33,10 +35,20 @@ public:
   void VisitStream(FileStream& stream) override { VisitDict(stream.GetStreamDict()); }
   void VisitIndirect(Indirect&) override {}
 
+  // A text that isn't encrypted, though it should be, is readable for some programs only.
+  bool HasFoundPlain() const noexcept { return m_found_plain; }
+
 private:
+  bool Encrypts() const {
+    std::vector<unsigned char> text(1);
+    m_handler.EncryptString(text, m_number, m_generation);
+    return text != std::vector<unsigned char>(1);
+  }
+
   SecurityHandler& m_handler;
   uint32_t m_number;
   uint16_t m_generation;
+  bool m_found_plain = false;
 };
 
 }  // namespace
@@ -273,6 +285,7 @@ void ObjParser::Decrypt(Obj& value, const Indirect& object, const Header& header
     if (entry == &object && key->Text() == "Encrypt") return;
   StringDecrypter decrypter(*handler, header.number, header.generation);
   value.Accept(decrypter);
+  if (decrypter.HasFoundPlain()) m_findings.OnDoubtful();
 }
 
 bool ObjParser::ContainerOperator(StringRef token) { return PushReference(token); }

@@ -127,6 +127,8 @@ public:
   bool IsClear() {
     if (m_log.IsErrorFlagged(kDamaged) && !m_earlier.Part<PDFA::PDFAComplianceImpl>().IsErrorFlagged(kDamaged))
       return false;
+    // What was read when the file was opened has its right place already.
+    if (!std::ranges::includes(m_earlier.misplaced, m_current.misplaced)) return false;
     if (!HasEnd() || !IsTable(static_cast<double>(m_current.xref.GetLastXRefOffset()))) return false;
     std::vector<Indirect*> objects, packed;
     const std::vector<bool> moved = FindMoved(m_current, m_earlier);

@@ -87,6 +87,14 @@ bool IsAllowedInField(const ChangeRecord& change) {
   return (now & then) == then && (now | may_come) == (then | may_come);
 }
 
+// The first part of an identifier, of which the key of an encrypted document is made.
+bool HasSameOrigin(const Obj* id, const Obj* old_id) {
+  if (!id || !old_id || !id->IsArray() || !old_id->IsArray() || !id->Size() || !old_id->Size()) return false;
+  SDF::EqualityOptions exactly;
+  exactly.is_exact = true;
+  return id->GetAt(0)->IsEqualValue(old_id->GetAt(0), true, exactly);
+}
+
 // A document for print shows inks that are printed over each other.
 bool IsForPrint(const std::string& key) { return key.starts_with("GTS_PDFX"); }
 bool IsInfoForPrint(const Obj* info) {
@@ -244,7 +252,7 @@ ChangeRules::Verdict ChangeRules::JudgeFreeField(const ChangeRecord& change, con
 bool ChangeRules::IsAllowedInForm(const ChangeRecord& change) const {
   if (change.kind != ChangeKind::judged) return false;
   // Viewers may draw fields anew, by these rules and with these fonts.
-  if (change.key == "DA") return !change.old_value;
+  if (change.key == "DA") return !change.old_value && !new_fonts.DoFieldsLackDefault();
   if (change.key == "DR")
     return !change.old_value || (change.new_value && new_fonts.AreUnused(*change.new_value, *change.old_value));
   if (is_strict || !change.new_value) return false;
@@ -269,6 +277,7 @@ bool ChangeRules::IsAllowedInTrailer(const ChangeRecord& change) const {
   if (change.key == "Size")
     return change.new_value && change.old_value && ToFlags(change.new_value) >= ToFlags(change.old_value);
   // How the table of objects is stored says nothing about the objects.
+  if (change.key == "ID" && signed_revision.crypt.loaded) return HasSameOrigin(change.new_value, change.old_value);
   if (IsOneOf(change.key, {"Prev", "ID", "DecodeParms", "Length", "W", "Index", "Type", "Filter"})) return true;
   if (change.key == "Info") return !is_strict && !IsInfoForPrint(change.new_value) && !IsInfoForPrint(change.old_value);
   if (change.key == kStreamData) return change.kind == ChangeKind::judged;

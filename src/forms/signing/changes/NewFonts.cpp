@@ -81,16 +81,25 @@ bool HasDependentContent(const Obj& resources) {
   return false;
 }
 
-// Viewers that draw fields anew take the fonts that these name.
-bool DoFieldsUse(const Names& names, SDF::DocImpl& doc) {
+// Viewers draw fields when the form asks for it, and those with a value that lack a look. Calls back with the default
+// appearance of each, which may be null, until the answer is true.
+template <class Visit>
+bool AnyDrawnField(SDF::DocImpl& doc, Visit visit) {
   Obj* const form = SDF::FindDict(doc.GetRoot(), N::AcroForm);
   const Obj* const is_redrawn = SDF::FindLive(form, "NeedAppearances");
-  if (!is_redrawn || !is_redrawn->IsBool() || !is_redrawn->GetBool()) return false;
+  const bool are_all = is_redrawn && is_redrawn->IsBool() && is_redrawn->GetBool();
   for (FieldIterator at(form); !at.AtEnd(); at.Next()) {
-    const Obj* const look = at.Current().GetDefaultAppearance();
-    if (look && look->IsString() && HasOneOf(names, SDF::BytesOf(*look).View())) return true;
+    const Field field = at.Current();
+    const Obj* const type = field.FindAttribute(N::FT);
+    if (!type || type->IsName("Sig")) continue;
+    const bool is_drawn = are_all || (field.FindAttribute(N::V) && !SDF::FindDict(field.GetSDFObj(), "AP"));
+    if (is_drawn && visit(field.GetDefaultAppearance())) return true;
   }
   return false;
+}
+
+bool DoFieldsUse(const Names& names, SDF::DocImpl& doc) {
+  return AnyDrawnField(doc, [&names](const Obj* look) { return look && HasOneOf(names, SDF::BytesOf(*look).View()); });
 }
 
 // But for one entry.
@@ -130,6 +139,10 @@ bool NewFonts::DoPagesUse(const Names& names, const Obj& resources) {
     const std::vector<unsigned char> bytes = Filters::ReadAll(input);
     return HasOneOf(names, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
   });
+}
+
+bool NewFonts::DoFieldsLackDefault() const {
+  return AnyDrawnField(m_signed, [](const Obj* look) { return !look; });
 }
 
 bool NewFonts::AreUnused(const Obj& resources, const Obj& old_resources) {

@@ -17,6 +17,8 @@ public:
   // Whether no signed text calls for the fonts that `resources` has and `old_resources`, of the signed revision, lacks.
   // Also false when an old font changed.
   bool AreUnused(const SDF::Obj& resources, const SDF::Obj& old_resources);
+  // Whether a default appearance that comes to the form would change what signed fields show.
+  bool DoFieldsLackDefault() const;
   // Of the looks of annotations, which may have the same resources. False when anything else changed.
   static bool ShowSame(const SDF::Obj& looks, const SDF::Obj& old_looks, int levels = 2);
 

@@ -142,20 +142,21 @@ private:
     }
     const Role role = GetRole(*item.now, item.role, key, now, kNoIndex);
     const bool is_followed = !is_watched && (is_link || role != Role::other);
-    // Some programs find pages by references only.
-    if (role == Role::pages_node && now.IsIndirect() != then.IsIndirect()) return Record(item, kind, &now, &then, key);
-    if (is_link ? !IsEqual(now, then, false)
+    // Programs go down the tree of pages by one reference and up by another, and some by references only.
+    const bool is_same = IsSameReference(now, then) || (!now.IsIndirect() && !then.IsIndirect());
+    if (role == Role::pages_node && !is_same) return Record(item, kind, &now, &then, key);
+    if (is_link ? !IsEqual(now, then, false) || now.IsContainer() != then.IsContainer()
                 : !(is_followed && now.IsContainer() && then.IsContainer()) &&
-                      !IsEqual(now, then, true, IsDrawn(item.role, key)))
+                      !IsEqual(now, then, true, IsComparedExactly(item.role, key)))
       return Record(item, kind, &now, &then, key);
     if (is_followed && now.IsContainer() && then.IsContainer())
       Push({&now, role, &then, item.is_changed && !is_link && !IsSameReference(now, then)});
   }
 
-  // Programs may write the boxes of pages anew.
-  static bool IsDrawn(Role role, StringRef key) {
+  // What is drawn, and how it is encrypted. But programs may write the boxes of pages anew.
+  static bool IsComparedExactly(Role role, StringRef key) {
     if (role == Role::page || role == Role::pages_node) return !key.EndsWith("Box");
-    return role == Role::resources || key == "AP";
+    return role == Role::resources || key == "AP" || key == "Encrypt";
   }
 
   void CompareArrays(const Item& item) {
@@ -265,10 +266,10 @@ private:
   }
 
   // What lies behind pages and the catalog is found elsewhere.
-  bool IsEqual(const Obj& now, const Obj& then, bool follow, bool is_drawn = false) {
+  bool IsEqual(const Obj& now, const Obj& then, bool follow, bool is_exact = false) {
     if (IsUntouched(now, then)) return true;
     if (m_stops.objects.contains(&now)) return IsSameReference(now, then);
-    return now.IsEqualValue(&then, m_stops, follow, is_drawn ? m_exactly : m_equality);
+    return now.IsEqualValue(&then, m_stops, follow, is_exact ? m_exactly : m_equality);
   }
 
   const std::vector<bool> m_moved;

@@ -249,6 +249,11 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        [](SDF::SDFDoc& doc) {
          PutMatrix(*FieldOf(doc, u"locked").FindObj("AP")->FindObj("N"), {0, 0.0001, -0.0001, 0, 0, 0});
        }},
+      {"a value without a look gets a colour",
+       [](SDF::SDFDoc& doc) {
+         Obj& form = *Root(doc).FindObj(N::AcroForm);
+         form.PutString(N::DA, "/Helv 9 Tf 1 g");
+       }},
       {"inks are printed over each other",
        [](SDF::SDFDoc& doc) {
          SetTitle(doc, "new");
@@ -264,6 +269,13 @@ TEST_F(SignedChanges, TricksDoNotPass) {
          Obj& missing = *doc.CreateIndirectDict();
          Page(doc, 0).PutCopy("Rotate", missing);
          doc.GetImpl().FreeObj(static_cast<SDF::Indirect&>(missing));
+       }},
+      {"pages belong to another tree than the one that has them",
+       [](SDF::SDFDoc& doc) {
+         Obj& copy = *doc.CreateIndirectDict();
+         for (const SDF::DictEntry entry : Root(doc).FindObj(N::Pages)->Entries())
+           copy.PutCopy(*entry.key, *entry.value);
+         Root(doc).PutCopy(N::Pages, copy);
        }},
       {"the catalog has the pages in itself",
        [](SDF::SDFDoc& doc) {
