@@ -49,7 +49,10 @@ public:
       area.height = Draw(area);
       m_run.TakeBack(before);
     }
-    area.x = FindPlace(m_box.across, GetFrameAcross(), area.width);
+    FloatPlace across = m_box.across;
+    if (across.is_mirrored && m_run.page_name.number % 2 == 0)
+      across.alignment = across.alignment == Alignment::begin ? Alignment::end : Alignment::begin;
+    area.x = FindPlace(across, GetFrameAcross(), area.width);
     if (IsInCell() && m_box.across.alignment != Alignment::none) area.x = std::max(area.x, m_context.origin.x);
     area.y = FindPlace(m_box.down, GetFrameDown(), area.height);
     if (IsInCell() && m_box.down.alignment != Alignment::none) area.y = std::max(area.y, m_top);  // no end is known yet
@@ -63,7 +66,8 @@ public:
     if (m_box.wrap == Wrap::none) return;
     std::vector<Vec> outline = m_box.wrap == Wrap::around ? m_box.outline : std::vector<Vec>();
     for (Vec& point : outline) point = point + Vec{area.x, area.y};
-    m_run.obstacles.Add(m_box.GetSerial(), known ? *known : taken, !known && covers_text, std::move(outline));
+    m_run.obstacles.Add(m_box.GetSerial(), known ? *known : taken, !known && covers_text, std::move(outline),
+                        IsInCell());
   }
 
 private:

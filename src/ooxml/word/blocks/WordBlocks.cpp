@@ -5,7 +5,7 @@
 #include "ooxml/word/document/WordBuild.h"
 #include "ooxml/word/document/WordFonts.h"
 #include "ooxml/word/fields/TableOfContents.h"
-#include "ooxml/word/format/Authors.h"
+#include "ooxml/word/format/TrackedChanges.h"
 #include "ooxml/word/sections/PageBackground.h"
 #include "ooxml/word/sections/SectionFormat.h"
 #include "ooxml/word/text/WordComments.h"
@@ -37,7 +37,13 @@ Builder FindBuilder(XML::Name name) {
   return nullptr;
 }
 
-// A cell has to end with a paragraph. Below a table, one with nothing in it has no height.
+bool HidesEnd(const XML::Node& cell) {
+  const XML::Node* properties = cell.Child(w::el::tcPr);
+  const XML::Node* hides = properties ? properties->Child(w::el::hideMark) : nullptr;
+  return hides && IsOn(*hides);
+}
+
+// A cell has to end with a paragraph. Below a table, and where the cell wants it, one with nothing in it has no height.
 bool IsMereEnd(const XML::Node& block, const XML::Node& cell) {
   if (block.GetName() != w::el::p || block.Parent() != &cell || block.Next()) return false;
   const XML::Node* first = block.First();
@@ -55,10 +61,16 @@ void BuildBlock(WordBuild& build, const Story& story, const XML::Node& block) {
   while (fields.size() > count) fields.pop_back();  // else they would hide the text below
 }
 
-void BeginSection(WordBuild& build) {
+// The end of one may be gone with that of its last paragraph. Then its text stands on the pages of the next one.
+void BeginSection(WordBuild& build, bool is_joined) {
   const std::vector<const XML::Node*>& sections = build.document.sections;
   if (++build.section >= sections.size()) return;
   const XML::Node& section = *sections[build.section];
+  if (is_joined) {
+    build.flow.GetBody().page = ReadPageFormat(&section, build.document);
+    build.flow.GetBody().start = ReadStart(section, build.document);
+    return SetSection(build, section, build.flow.GetBody());
+  }
   const Layout::PageFormat page = ReadPageFormat(&section, build.document);
   const Layout::Section& last = build.flow.GetBody();
   const bool is_same =
@@ -93,10 +105,11 @@ void AddLastPage(Layout::FlowDocument& flow) {
 }  // namespace
 
 void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent) {
-  bool is_below_table = false;
+  const bool hides_end = story.cell && HidesEnd(parent);
+  bool is_below_table = hides_end;
   for (XML::Walk walk(parent); const XML::Node* block = walk.Next();) {
     if (!is_below_table || !IsMereEnd(*block, parent)) BuildBlock(build, story, *block);
-    is_below_table = story.cell && block->GetName() == w::el::tbl;
+    is_below_table = hides_end || (story.cell && block->GetName() == w::el::tbl);
   }
   FloatFrames(build, *story.into);
 }
@@ -127,8 +140,9 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
     const XML::Node* properties = block->Child(w::el::pPr);
     const XML::Node* section = properties ? properties->Child(w::el::sectPr) : nullptr;
     if (!section) continue;
-    if (EndsWithNotes(build, *section)) BuildEndnotes(build, flow->GetBody());
-    BeginSection(build);
+    const bool is_joined = !document.options.shows_changes && IsRemoved(properties->Child(w::el::rPr));
+    if (!is_joined && EndsWithNotes(build, *section)) BuildEndnotes(build, flow->GetBody());
+    BeginSection(build, is_joined);
   }
   for (Layout::Element* section = flow->First(); section; section = section->Next())
     FloatFrames(build, *Layout::AsNode(section));

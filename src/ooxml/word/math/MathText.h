@@ -11,7 +11,8 @@ namespace qox::OOXML {
 namespace math = Layout::math;
 
 constexpr const char kAlignmentPoint[] = "&";  // in the rows of an equation array
-constexpr const char kLineEnd[] = "\n";
+constexpr const char kLineEnd[] = "\n", kPageEnd[] = "\f", kColumnEnd[] = "\r";
+constexpr const char kPageField[] = "\x01";  // what only the page tells; no file has this character
 
 struct MathLook {
   bool is_bold = false, is_italic = true;  // letters only

@@ -3,8 +3,11 @@
 #include <algorithm>
 
 #include "io/schema/office/Tokens.h"
+#include "io/schema/office/a.h"
 #include "io/schema/office/m.h"
 #include "layout/paginate/text/MathLetters.h"
+#include "ooxml/drawing/text/FlowDmlRunProperties.h"
+#include "ooxml/values/Lengths.h"
 #include "ooxml/word/format/TrackedChanges.h"
 
 namespace qox::OOXML {
@@ -70,6 +73,19 @@ void AddAllText(const Node& node, std::string& text) {
   }
 }
 
+// In Word's own text these are w:rPr, in that of shapes a:rPr.
+const Node* FindFormat(const Node& node) {
+  const Node* format = node.Child(w::el::rPr);
+  return format ? format : node.Child(XML::a::el::rPr);
+}
+
+void TakeFromShape(const Node& properties, const WordDocument& document, RunProperties& run) {
+  const FlowDmlRunProperties given = ReadTextProperties(properties, nullptr);
+  if (given.size) run.size = *given.size * kEmuPerPoint / 100;
+  const ColorContext colors{document.theme, document.context.colors.names, {}};
+  if (given.fill) run.color = TextColor{MakeTextFormat(given, ScriptClass::latin, colors).color};
+}
+
 class MathReader {
 public:
   explicit MathReader(const MathPlace& place) : m_place(place), m_base(place.text) {
@@ -82,12 +98,16 @@ public:
 
   Row Read(const Node* element, const Context& context);
 
+  std::vector<std::unique_ptr<Layout::Field>> fields;  // see MathContent
+
 private:
   using Reader = void (MathReader::*)(const Node&, const Context&, Row&);
   static Reader FindReader(XML::Name name);
 
   void ReadItem(const Node& item, const Context& context, Row& into);
   void ReadRun(const Node& run, const Context& context, Row& into);
+  void AddField(FieldContent shown, const Layout::ResolvedFormat& format, const MathLook& look, bool is_inner,
+                Row& into);
   void ReadBox(const Node& box, const Context& context, Row& into);
   void ReadChange(const Node& change, const Context& context, Row& into);
   void ReadFraction(const Node& fraction, const Context& context, Row& into);
@@ -109,7 +129,7 @@ private:
   template <class What>
   void Add(const Node* properties, const Context& context, What what, Row& into) {
     const Node* control = properties ? properties->Child(m::el::ctrlPr) : nullptr;
-    const Node* run = control ? control->Child(w::el::rPr) : nullptr;
+    const Node* run = control ? FindFormat(*control) : nullptr;
     auto format = MakeFormat(run, context);
     format.flags &= ~uint32_t{Layout::e_bold | Layout::e_italic};
     into.push_back({m_place.build.run_styles.Get(format), std::move(what)});
@@ -121,7 +141,10 @@ private:
 
 Layout::ResolvedFormat MathReader::MakeFormat(const Node* properties, const Context& context) const {
   RunProperties run = m_base;
-  if (properties) Overlay(run, ReadRunProperties(*properties, m_place.build.document.context));
+  if (properties && properties->GetName() == XML::a::el::rPr)
+    TakeFromShape(*properties, m_place.build.document, run);
+  else if (properties)
+    Overlay(run, ReadRunProperties(*properties, m_place.build.document.context));
   run.place.reset();
   if (context.change && m_place.build.document.options.shows_changes)
     ShowChange(m_place.build.Part<Authors>(), *context.change, run);
@@ -154,14 +177,14 @@ Row MathReader::Read(const Node* element, const Context& context) {
 MathReader::Reader MathReader::FindReader(XML::Name name) {
   using R = MathReader;
   constexpr std::pair<XML::Name, Reader> kReaders[] = {
-      {m::el::r, &R::ReadRun},           {m::el::f, &R::ReadFraction},      {m::el::func, &R::ReadFunction},
-      {m::el::limLow, &R::ReadLimit},    {m::el::limUpp, &R::ReadLimit},    {m::el::sSub, &R::ReadScripts},
-      {m::el::sSup, &R::ReadScripts},    {m::el::sSubSup, &R::ReadScripts}, {m::el::sPre, &R::ReadScripts},
-      {m::el::acc, &R::ReadAccent},      {m::el::rad, &R::ReadRoot},        {m::el::d, &R::ReadBrackets},
-      {m::el::borderBox, &R::ReadFrame}, {m::el::bar, &R::ReadBar},         {m::el::groupChr, &R::ReadCover},
-      {m::el::nary, &R::ReadOperator},   {m::el::m, &R::ReadMatrix},        {m::el::eqArr, &R::ReadEquations},
-      {m::el::phant, &R::ReadPhantom},   {w::el::ins, &R::ReadChange},      {w::el::del, &R::ReadChange},
-      {w::el::moveTo, &R::ReadChange},   {w::el::moveFrom, &R::ReadChange}};
+      {m::el::r, &R::ReadRun},           {w::el::r, &R::ReadRun},           {m::el::f, &R::ReadFraction},
+      {m::el::func, &R::ReadFunction},   {m::el::limLow, &R::ReadLimit},    {m::el::limUpp, &R::ReadLimit},
+      {m::el::sSub, &R::ReadScripts},    {m::el::sSup, &R::ReadScripts},    {m::el::sSubSup, &R::ReadScripts},
+      {m::el::sPre, &R::ReadScripts},    {m::el::acc, &R::ReadAccent},      {m::el::rad, &R::ReadRoot},
+      {m::el::d, &R::ReadBrackets},      {m::el::borderBox, &R::ReadFrame}, {m::el::bar, &R::ReadBar},
+      {m::el::groupChr, &R::ReadCover},  {m::el::nary, &R::ReadOperator},   {m::el::m, &R::ReadMatrix},
+      {m::el::eqArr, &R::ReadEquations}, {m::el::phant, &R::ReadPhantom},   {w::el::ins, &R::ReadChange},
+      {w::el::del, &R::ReadChange},      {w::el::moveTo, &R::ReadChange},   {w::el::moveFrom, &R::ReadChange}};
   for (const auto& [known, reader] : kReaders)
     if (known == name) return reader;
   return nullptr;
@@ -206,24 +229,40 @@ MathLook ReadLook(const Node* properties) {
 
 void MathReader::ReadRun(const Node& run, const Context& context, Row& into) {
   const Node* properties = run.Child(m::el::rPr);
-  const Node* own = run.Child(w::el::rPr);
+  const Node* own = FindFormat(run);
   const Node* hides = own ? own->Child(w::el::vanish) : nullptr;
   if (hides && IsOn(*hides) && !m_place.build.document.options.shows_hidden_text) return;
   const Layout::ResolvedFormat format = MakeFormat(own, context);
-  const MathLook look = ReadLook(properties);
+  MathLook look = ReadLook(properties);
+  look.is_normal_text |= run.GetName() == w::el::r;
+  constexpr TokenRow<const char*> kBreaks[] = {{tok::page, kPageEnd}, {tok::column, kColumnEnd}};
   RunStyles& styles = m_place.build.run_styles;
   const auto add_mark = [&](const char* mark) { into.push_back({styles.Get(format), math::Text{mark}}); };
   if (properties && properties->Child(m::el::brk) && context.depth == 0) add_mark(kLineEnd);
   if (context.is_aligned && IsSwitchedOn(properties, m::el::aln)) add_mark(kAlignmentPoint);
   for (XML::Walk walk(run); const Node* child = walk.Next();) {
     const XML::Name name = child->GetName();
-    std::string shown;
+    FieldContent shown;
     if (m_place.take_for_field(*child, shown))
-      AddMathText(shown, format, look, styles, into);
+      AddField(std::move(shown), format, look, context.depth > 0, into);
     else if (name == m::el::t || name == w::el::t || name == w::el::delText)
       AddMathText(child->Text(), format, look, styles, into);
     else if (name == w::el::br && context.depth == 0)
-      add_mark(kLineEnd);
+      add_mark(Map(kBreaks, child->Get(w::Br::type), kLineEnd));
+  }
+}
+
+// Inside of fractions and the like, fields show the page that somebody has seen last.
+void MathReader::AddField(FieldContent shown, const Layout::ResolvedFormat& format, const MathLook& look, bool is_inner,
+                          Row& into) {
+  RunStyles& styles = m_place.build.run_styles;
+  if (auto* formula = Layout::As<Layout::Formula>(shown.element.get())) {
+    std::ranges::move(formula->parts, std::back_inserter(into));
+  } else if (shown.page && !is_inner) {
+    fields.push_back(std::make_unique<Layout::Field>(MakeField(*shown.page, styles.Get(format))));
+    into.push_back({styles.Get(format), math::Text{kPageField}});
+  } else {
+    AddMathText(shown.page ? shown.page->otherwise : shown.text, format, look, styles, into);
   }
 }
 
@@ -495,8 +534,10 @@ std::string GetMathText(const Node& formula) {
   return text;
 }
 
-math::Row ReadOfficeMath(const MathPlace& place, const Node& formula) {
-  return MathReader(place).Read(&formula, {.is_alone = place.is_alone});
+MathContent ReadOfficeMath(const MathPlace& place, const Node& formula) {
+  MathReader reader(place);
+  Row row = reader.Read(&formula, {.is_alone = place.is_alone});
+  return {std::move(row), std::move(reader.fields)};
 }
 
 std::optional<Layout::Justification> FindFormulaPlace(const Node& paragraph) {

@@ -13,11 +13,16 @@ struct MathPlace {
   const RunProperties& text;  // of the paragraph
   uint32_t paper = 0;         // the colour below it
   bool is_alone = false;      // in its paragraph
-  // True for what belongs to a field; `shown` is what that shows in its place.
-  std::function<bool(const XML::Node& child, std::string& shown)> take_for_field;
+  // True for what belongs to a field; `shown` is what that shows in its place, once it has ended.
+  std::function<bool(const XML::Node& child, FieldContent& shown)> take_for_field = [](const XML::Node&,
+                                                                                       FieldContent&) { return false; };
 };
 
-math::Row ReadOfficeMath(const MathPlace& place, const XML::Node& formula);
+struct MathContent {
+  math::Row row;
+  std::vector<std::unique_ptr<Layout::Field>> fields;  // where the row has kPageField, one after the other
+};
+MathContent ReadOfficeMath(const MathPlace& place, const XML::Node& formula);
 std::string GetMathText(const XML::Node& formula);  // its letters in the order of the file
 
 // How formulas stand in a paragraph that holds nothing else. Nothing for other paragraphs.
@@ -25,6 +30,6 @@ std::optional<Layout::Justification> FindFormulaPlace(const XML::Node& paragraph
 
 // Long formulas may go on in the next line in front of their operators.
 // `text` is for those who can't see it.
-void AddFormula(math::Row row, const std::string& text, const std::string& link, Layout::Paragraph& into);
+void AddFormula(MathContent formula, const std::string& text, const std::string& link, Layout::Paragraph& into);
 
 }  // namespace qox::OOXML

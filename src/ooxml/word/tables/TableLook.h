@@ -75,7 +75,7 @@ private:
   // The parts that the table wants to be told apart
   struct Switches {
     bool first_row = false, last_row = false, first_column = false, last_column = false, row_bands = true,
-         column_bands = true;
+         column_bands = false;
   };
 
   void ReadStyle(const WordStyle& style);

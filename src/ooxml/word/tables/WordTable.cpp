@@ -74,18 +74,43 @@ void ReadRow(const Node& node, std::vector<DataItem> items, Grid& grid) {
   grid.rows.push_back(std::move(row));
 }
 
-// A cell reaches down over those that go on below it, in the same columns. One that has nothing to go on from stands
-// for itself.
+using CellsAbove = std::map<uint32_t, GridCell*>;  // by their columns
+
+// How many cells from `first` on go on from cells above that have the same edges on both sides. 0: none
+size_t CountContinued(const std::vector<GridCell>& cells, size_t first, const CellsAbove& above) {
+  auto upper = above.find(cells[first].column);
+  uint32_t end = cells[first].column, upper_end = end;
+  for (size_t i = first; i < cells.size() && cells[i].goes_on && cells[i].column == end; ++i) {
+    end += cells[i].columns;
+    for (; upper_end < end && upper != above.end() && upper->first == upper_end; ++upper)
+      upper_end += upper->second->columns;
+    if (upper_end == end) return i + 1 - first;
+    if (upper_end < end) break;
+  }
+  return 0;
+}
+
+// Cells reach down over those that go on below them. One that has nothing to go on from stands for itself.
 void MergeDown(Grid& grid) {
-  std::map<uint32_t, GridCell*> above;  // by their columns
+  CellsAbove above;
   for (GridRow& row : grid.rows) {
-    std::map<uint32_t, GridCell*> next;
-    for (GridCell& cell : row.cells) {
-      const auto found = above.find(cell.column);
-      const bool fits = found != above.end() && found->second->columns == cell.columns;
-      cell.goes_on = cell.goes_on && fits;
-      if (cell.goes_on) ++found->second->rows, found->second->last = cell.node;
-      next[cell.column] = cell.goes_on ? found->second : &cell;
+    CellsAbove next;
+    for (size_t i = 0; i < row.cells.size();) {
+      const size_t count = row.cells[i].goes_on ? CountContinued(row.cells, i, above) : 0;
+      if (!count) {
+        row.cells[i].goes_on = false;
+        next[row.cells[i].column] = &row.cells[i];
+        ++i;
+        continue;
+      }
+      const GridCell& last = row.cells[i + count - 1];
+      for (auto upper = above.find(row.cells[i].column);
+           upper != above.end() && upper->first < last.column + last.columns; ++upper) {
+        ++upper->second->rows;
+        upper->second->last = last.node;
+        next.insert(*upper);
+      }
+      i += count;
     }
     above = std::move(next);
   }
@@ -144,6 +169,7 @@ public:
 
 private:
   void SetWidths();
+  void TakeCellWidths();
   void SetPlace();
   bool MayFloat() const;
   void BuildRow(uint32_t number);
@@ -160,7 +186,29 @@ private:
   std::vector<Layout::Unit> m_shown;  // widths of columns
 };
 
-// The columns of the grid have the widths that the table was last shown with.
+// What the first cells that stand in one column only ask for
+std::vector<Layout::ColumnWidth> ReadCellWidths(const Grid& grid) {
+  std::vector<Layout::ColumnWidth> widths(grid.columns);
+  size_t unknown = widths.size();
+  for (const GridRow& row : grid.rows) {
+    for (const GridCell& cell : row.cells) {
+      Layout::ColumnWidth& width = widths[cell.column];
+      const Node* stated = FindProperty(*cell.node, w::el::tcPr, w::el::tcW);
+      const double value = stated ? stated->Get(w::TblWidth::w).value_or(0) : 0;
+      const auto type = stated ? stated->Get(w::TblWidth::type) : std::nullopt;
+      if (width.kind != Layout::ColumnWidth::automatic || cell.columns != 1 || value <= 0 || type == tok::auto_)
+        continue;
+      width = type == tok::pct ? Layout::ColumnWidth{Layout::ColumnWidth::percent, std::min(value / 50, 100.0)}
+                               : Layout::ColumnWidth{Layout::ColumnWidth::fixed, value / kTwipsPerPoint};
+      --unknown;
+    }
+    if (!unknown) break;
+  }
+  return widths;
+}
+
+// The columns of the grid have the widths that the table was last shown with. Programs that don't know these leave them
+// out or make them all the same: then those of the cells count.
 void TableBuilder::SetWidths() {
   if (const Node* grid = m_node.Child(w::el::tblGrid))
     for (XML::Walk walk(*grid); const Node* column = walk.Next();) {
@@ -171,6 +219,9 @@ void TableBuilder::SetWidths() {
         m_table.widths.push_back(
             {is_known ? Layout::ColumnWidth::fixed : Layout::ColumnWidth::automatic, ToPoints(width)});
     }
+  const bool is_plain =
+      m_shown.size() != 1 && std::ranges::all_of(m_shown, [&](Layout::Unit width) { return width == m_shown.front(); });
+  if (is_plain) TakeCellWidths();
   const Node* width = m_properties ? m_properties->Child(w::el::tblW) : nullptr;
   const double wanted = width ? width->Get(w::TblWidth::w).value_or(0) : 0;
   double sum = 0;
@@ -186,12 +237,24 @@ void TableBuilder::SetWidths() {
   }
 }
 
+void TableBuilder::TakeCellWidths() {
+  const std::vector<Layout::ColumnWidth> cells = ReadCellWidths(m_grid);
+  m_table.widths.resize(cells.size());
+  m_shown.resize(cells.size());
+  for (size_t i = 0; i < cells.size(); ++i) {
+    if (cells[i].kind == Layout::ColumnWidth::automatic) continue;
+    m_table.widths[i] = cells[i];
+    if (cells[i].kind == Layout::ColumnWidth::fixed) m_shown[i] = Layout::ToUnits({cells[i].value});
+  }
+}
+
 void TableBuilder::SetPlace() {
   constexpr TokenRow<Alignment> kPlaces[] = {
       {tok::center, Alignment::middle}, {tok::right, Alignment::end}, {tok::end, Alignment::end}};
   const Node* visual = m_properties ? m_properties->Child(w::el::bidiVisual) : nullptr;
   m_table.right_to_left = visual && IsOn(*visual);
   const Node* place = m_properties ? m_properties->Child(w::el::jc) : nullptr;
+  if (!place && !m_grid.rows.empty()) place = FindRowProperty(0, w::el::jc);  // rows have one, too
   m_table.cell_spacing = m_look.spacing;
   if (m_look.spacing > 0) m_table.border = m_look.GetOuterBorder();
   m_table.across = Map(kPlaces, place ? place->Get(w::Jc::val) : std::nullopt, Alignment::begin);
@@ -232,7 +295,9 @@ void TableBuilder::BuildRow(uint32_t number) {
     const Node* element = FindRowProperty(number, name);
     return element && IsOn(*element);
   };
-  row.is_header = is_on(w::el::tblHeader);
+  const auto* above = Layout::As<Layout::TableRow>(row.Previous());
+  const bool goes_on = std::ranges::any_of(source.cells, [](const GridCell& cell) { return cell.goes_on; });
+  row.is_header = is_on(w::el::tblHeader) || (goes_on && above && above->is_header);
   row.keeps_together = is_on(w::el::cantSplit);
   GetDataItems(m_build) = source.items;
   if (!source.items.empty()) ForgetBoundControls(m_build, *source.node);

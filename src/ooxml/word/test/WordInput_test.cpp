@@ -90,6 +90,28 @@ TEST(WordInput, MergedCellsAreOne) {
   EXPECT_EQ(table.FindSlot(0, 1)->first_row, 0u);
   EXPECT_EQ(table.FindSlot(0, 0)->cell->border[Layout::Direction::down].thickness, 40);
   EXPECT_EQ(table.FindSlot(2, 0)->columns, 2u);
+
+  const std::string begins = "<w:vMerge w:val='restart'/>", goes_on = "<w:vMerge/>", wide = "<w:gridSpan w:val='2'/>";
+  const auto blocks = WordFile("<w:tbl><w:tr>" + cell("a", begins + wide) + cell("b", begins) + cell("c", begins) +
+                               "</w:tr><w:tr>" + cell("", goes_on) + cell("", goes_on) + cell("", goes_on + wide) +
+                               "</w:tr><w:tr>" + cell("d", goes_on) + cell("e") + "</w:tr></w:tbl>")
+                          .Read();
+  EXPECT_EQ(Describe(blocks->GetBody()), "[[[[a]][[b]][[c]]][][[[d]][[e]]]]") << "edges on both sides count";
+}
+
+// The cells ask for an inch and two; no grid knows better.
+TEST(WordInput, ColumnsHaveTheWidthsOfTheirCells) {
+  const auto read = [](const std::string& grid) {
+    std::string row = "<w:tr>";
+    for (const char* width : {"1440", "2880"})
+      row +=
+          "<w:tc><w:tcPr><w:tcW w:type='dxa' w:w='" + std::string(width) + "'/></w:tcPr>" + Paragraph("") + "</w:tc>";
+    const auto document = WordFile("<w:tbl><w:tblGrid>" + grid + "</w:tblGrid>" + row + "</w:tr></w:tbl>").Read();
+    return Layout::As<Layout::Table>(document->GetBody().First())->widths.at(1).value;
+  };
+  EXPECT_EQ(read(""), 144);
+  EXPECT_EQ(read("<w:gridCol w:w='900'/><w:gridCol w:w='900'/>"), 144);
+  EXPECT_EQ(read("<w:gridCol w:w='900'/><w:gridCol w:w='1000'/>"), 50);
 }
 
 TEST(WordInput, NothingBelowATableHasNoHeight) {
@@ -111,6 +133,21 @@ TEST(WordInput, RowsHaveTheirOwnBorders) {
   const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
   for (const uint32_t row : {0, 1})
     EXPECT_EQ(table.FindSlot(0, row)->cell->border[Layout::Direction::right].thickness, row * 40);
+}
+
+TEST(WordInput, CellsLoseTheirBordersWhenToldClearly) {
+  const auto cell = [](const std::string& border) {
+    return "<w:tc><w:tcPr><w:tcBorders><w:top " + border + "/></w:tcBorders></w:tcPr>" + Paragraph("") + "</w:tc>";
+  };
+  const auto document =
+      WordFile("<w:tbl><w:tblPr><w:tblBorders><w:top w:val='single'/></w:tblBorders></w:tblPr><w:tr>" +
+               cell("w:val='none'") + cell("w:val='none' w:color='00FF00'") + cell("w:val='nil'") +
+               cell("w:val='single' w:sz='255'") + "</w:tr></w:tbl>")
+          .Read();
+  const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
+  const Layout::Unit widths[] = {10, 0, 0, 480};
+  for (uint32_t column = 0; column < 4; ++column)
+    EXPECT_EQ(table.FindSlot(column, 0)->cell->border[Layout::Direction::up].thickness, widths[column]);
 }
 
 TEST(WordInput, NumbersInCellsStandBelowEachOther) {

@@ -53,6 +53,7 @@ std::string Read(const std::string& content, const std::string& settings = "") {
   for (const Layout::Element* element = paragraph->First(); element; element = element->Next()) {
     if (const auto* formula = Layout::As<Layout::Formula>(element)) text += Writer::Write(formula->parts) + ';';
     if (const auto* run = Layout::As<Layout::TextRun>(element)) text += run->text;
+    if (Layout::As<Layout::Field>(element)) text += '#';
   }
   return text;
 }
@@ -60,6 +61,14 @@ std::string Read(const std::string& content, const std::string& settings = "") {
 std::string ReadMath(const std::string& content) {
   return Read("<m:oMath xmlns:m='http://schemas.openxmlformats.org/officeDocument/2006/math'>" + content +
               "</m:oMath>");
+}
+
+// A field, one mark, instruction or text in a run each
+std::string Field(const std::string& instruction, const std::string& result) {
+  const auto run = [](const std::string& content) { return "<m:r>" + content + "</m:r>"; };
+  const auto mark = [&](const std::string& kind) { return run("<w:fldChar w:fldCharType='" + kind + "'/>"); };
+  return mark("begin") + run("<w:instrText>" + instruction + "</w:instrText>") + mark("separate") +
+         run("<m:t>" + result + "</m:t>") + mark("end");
 }
 
 std::string Text(const std::string& text) { return "<m:r><m:t>" + text + "</m:t></m:r>"; }
@@ -81,10 +90,10 @@ TEST(WordMath, ReadsOfficeMath) {
        "l{S}{i}{n}_x;"},
       {"<m:phant><m:phantPr><m:show m:val='0'/></m:phantPr>" + Arg("e", "x") + "</m:phant>", "h{x};"},
       {"<m:news>" + Arg("e", "x") + "</m:news><w:ins w:id='1'>" + Text("y") + "</w:ins>", "xy;"},
-      {Text("z") + "<m:r><w:fldChar w:fldCharType='begin'/></m:r><m:r><w:instrText>=2*3</w:instrText></m:r>" +
-           "<m:r><w:fldChar w:fldCharType='separate'/></m:r>" + Text("9") +
-           "<m:r><w:fldChar w:fldCharType='end'/></m:r>" + Text("+1"),
-       "z6;+1;"},
+      {Text("z") + Field("=2*3", "9") + Text("+1"), "z6;+1;"},
+      {Text("z") + Field("PAGE", "9") + Text("+1"), "z;#+1;"},
+      {"<m:rad><m:e>" + Field("PAGE", "9") + "</m:e></m:rad>" + Field("EQ \\f(1,2)", ""), "r{9}{}f{1}{2};"},
+      {Text("x") + "<m:r><w:br w:type='page'/></m:r>" + MakeRun("y"), "x;\fy;"},
       {"<m:eqArr>" + Arg("e", "a&amp;=b") + Arg("e", "c") + "</m:eqArr>", "g2{a}{=b}{c}{};"},
       {"<m:m><m:mPr><m:mcs><m:mc><m:mcPr><m:count m:val='4000000000'/></m:mcPr></m:mc></m:mcs></m:mPr><m:mr>" +
            Arg("e", "a") + Arg("e", "b") + "</m:mr></m:m>",
@@ -94,6 +103,26 @@ TEST(WordMath, ReadsOfficeMath) {
   std::string deep = Text("x");
   for (int i = 0; i < 100; ++i) deep = "<m:rad><m:e>" + deep + "</m:e></m:rad>";
   EXPECT_NE(ReadMath(deep).find("{x}"), std::string::npos);
+}
+
+TEST(WordMath, ReadsFormulasInShapes) {
+  const std::string canvas =
+      "<w:r><w:drawing><wp:inline xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing' "
+      "xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main' "
+      "xmlns:a14='http://schemas.microsoft.com/office/drawing/2010/main' "
+      "xmlns:m='http://schemas.openxmlformats.org/officeDocument/2006/math'><wp:extent cx='12700' cy='12700'/>"
+      "<a:graphic><a:graphicData><lc:lockedCanvas "
+      "xmlns:lc='http://schemas.openxmlformats.org/drawingml/2006/lockedCanvas'><a:sp><a:spPr><a:prstGeom prst='rect'/>"
+      "</a:spPr><a:txSp><a:txBody><a:p><a14:m><m:oMath><m:r><a:rPr "
+      "sz='3000'/><m:t>x</m:t></m:r></m:oMath></a14:m></a:p>"
+      "</a:txBody></a:txSp></a:sp></lc:lockedCanvas></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>";
+  const auto document = WordFile(Paragraph(canvas)).Read();
+  const Layout::Formula* formula = nullptr;
+  for (const Layout::Element* at = document.get(); at && !formula; at = Layout::NextInTree(*at, *document))
+    formula = Layout::As<Layout::Formula>(at);
+  ASSERT_TRUE(formula);
+  EXPECT_EQ(Writer::Write(formula->parts), "x");
+  EXPECT_EQ(formula->parts[0].style->Get<&Layout::ResolvedFormat::size>(), Layout::ToUnits({30}));
 }
 
 TEST(WordMath, ReadsEquationFields) {

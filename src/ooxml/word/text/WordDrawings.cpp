@@ -5,6 +5,7 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/c.h"
+#include "io/schema/office/m.h"
 #include "io/schema/office/wp.h"
 #include "io/schema/office/wps.h"
 #include "layout/elements/insets/Insets.h"
@@ -72,7 +73,9 @@ public:
     RunProperties run;
     run.size = std::llround(Layout::ToPoints(text.size) * kEmuPerPoint);
     run.color = TextColor{text.color};
-    OOXML::AddFormula(ReadOfficeMath({m_build, run, 0, false, {}}, formula), GetMathText(formula), text.link, into);
+    const bool is_alone = formula.Parent() && formula.Parent()->GetName() == XML::m::el::oMathPara;
+    OOXML::AddFormula(ReadOfficeMath({.build = m_build, .text = run, .is_alone = is_alone}, formula),
+                      GetMathText(formula), text.link, into);
   }
 
 private:

@@ -24,10 +24,11 @@ using XML::Node;
 
 constexpr uint32_t kUsualOrder = 0x0F000000;
 
-// "left", "center" and so on; what stands on the inner side of a page counts as on its left.
-Alignment ReadAlignment(StringRef text) {
-  if (text == "center") return Alignment::middle;
-  return text == "right" || text == "bottom" || text == "outside" ? Alignment::end : Alignment::begin;
+// "left", "center" and so on. Pages with odd numbers have their inner side on the left.
+void SetAlignment(StringRef text, FloatPlace& place) {
+  const bool is_end = text == "right" || text == "bottom" || text == "outside";
+  place.alignment = text == "center" ? Alignment::middle : is_end ? Alignment::end : Alignment::begin;
+  place.is_mirrored = text == "inside" || text == "outside";
 }
 
 // Newer files may state a share of the page first, and for other readers a length.
@@ -41,7 +42,7 @@ const Node* FindPosition(const Node& anchor, XML::Name name) {
 FloatPlace ReadPlace(const Node* position, From from) {
   FloatPlace place{.from = from};
   if (!position) return place;
-  if (const Node* alignment = position->Child(wp::el::align)) place.alignment = ReadAlignment(alignment->Text());
+  if (const Node* alignment = position->Child(wp::el::align)) SetAlignment(alignment->Text(), place);
   const Node* offset = position->Child(wp::el::posOffset);
   double emu = 0;
   if (offset && offset->Text().ParseDouble(&emu)) place.offset = Layout::ToUnits({emu / kEmuPerPoint});
@@ -68,7 +69,7 @@ FloatPlace ReadFramePlace(std::optional<XML::Token> anchor, std::optional<XML::T
                           std::optional<XML::Emu> offset, From text) {
   FloatPlace place{.from = anchor == tok::text ? text : anchor == tok::margin ? From::margins : From::page};
   place.offset = ToUnits(offset.value_or(0));
-  if (alignment && alignment != tok::inline_) place.alignment = ReadAlignment(XML::Schema::Literal(*alignment));
+  if (alignment && alignment != tok::inline_) SetAlignment(XML::Schema::Literal(*alignment), place);
   return place;
 }
 

@@ -89,9 +89,11 @@ void RunBuilder::BuildItem(const Node& item, const std::string& link) {
     BuildBookmark(item.Get(w::Bookmark::name).value_or(StringRef()).ToStdString());
 }
 
+// Word has some for itself: the place of the last edit, and entries of tables of contents, which may be made anew.
 void RunBuilder::BuildBookmark(const std::string& name) {
-  const bool is_place_of_last_edit = name == "_GoBack";
-  if (!name.empty() && !is_place_of_last_edit) m_into.Add<Layout::Anchor>(name, name);
+  if (name.empty() || name == "_GoBack") return;
+  const bool is_replaced = m_build.document.options.updates_contents && name.starts_with("_Toc");
+  m_into.Add<Layout::Anchor>(name, is_replaced ? std::string() : name);
 }
 
 void RunBuilder::BuildLink(const Node& hyperlink) {
@@ -126,16 +128,16 @@ void RunBuilder::BuildChange(const Node& change, const std::string& link) {
 void RunBuilder::BuildFormula(const Node& formula, const std::string& outer_link) {
   const bool begins_hidden = IsHidden(m_story);
   const std::string text = GetMathText(formula), link = GetLink(outer_link);
-  const auto take_for_field = [this](const Node& child, std::string& shown) {
+  const auto take_for_field = [this](const Node& child, FieldContent& shown) {
     std::optional<OpenField> ended;
     if (!TakeForField(child, m_formats.base, ended)) return false;
-    if (ended) shown = ended->content.page ? ended->content.page->otherwise : ended->content.text;
+    if (ended) shown = std::move(ended->content);
     return true;
   };
   const auto build = [&] {
     const MathPlace place{m_build, m_formats.base, m_formats.paper, m_formats.is_formula, take_for_field};
-    math::Row row = ReadOfficeMath(place, formula);
-    if (!begins_hidden) AddFormula(std::move(row), text, link, m_into);
+    MathContent content = ReadOfficeMath(place, formula);
+    if (!begins_hidden) AddFormula(std::move(content), text, link, m_into);
   };
   if (!Attempt(m_build.info, m_into, "A formula is set as plain text", build) && !begins_hidden)
     m_writer.AddText(text, m_formats.base, link);

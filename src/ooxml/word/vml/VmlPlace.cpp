@@ -75,6 +75,7 @@ Alignment ReadAlignment(StringRef text) {
 
 FloatPlace ReadPlace(const VmlStyle& style, const Axis& axis, double offset, const PageFormat& page) {
   FloatPlace place{.from = ReadFrame(style[axis.frame], axis), .alignment = ReadAlignment(style[axis.alignment])};
+  place.is_mirrored = style[axis.alignment] == "inside" || style[axis.alignment] == "outside";
   place.offset = Layout::ToUnits({offset});
   const std::optional<double> share = ReadShare(style[axis.share]);
   const Unit length = GetLength(place.from, axis, page);
