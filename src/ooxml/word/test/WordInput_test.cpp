@@ -135,6 +135,15 @@ TEST(WordInput, RowsHaveTheirOwnBorders) {
     EXPECT_EQ(table.FindSlot(0, row)->cell->border[Layout::Direction::right].thickness, row * 40);
 }
 
+TEST(WordInput, TextOfFloatingTablesStandsWhereTheyAreSaidTo) {
+  const auto document = WordFile("<w:tbl><w:tblPr><w:tblpPr w:tblpX='500'/></w:tblPr><w:tr><w:tc>" + Paragraph("") +
+                                 "</w:tc></w:tr></w:tbl>" + Paragraph(""))
+                            .Read();
+  const auto* box = Layout::As<Layout::FloatingBox>(Layout::AsNode(document->GetBody().First())->First());
+  ASSERT_TRUE(box);
+  EXPECT_EQ(box->across.offset, 2 * (500 - 108));
+}
+
 TEST(WordInput, NeighboursStandInOneFrame) {
   const std::string sides = "<w:top w:val='single' w:sz='8'/><w:bottom w:val='single' w:sz='8'/>";
   for (const std::string between : {"", "<w:between w:val='single' w:sz='16'/>"}) {
