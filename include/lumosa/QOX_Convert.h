@@ -15,8 +15,11 @@ QOX_Exception QOX_ConvertToPdf(QOX_PDFDoc doc, QOX_UString path);
 /* A text file in UTF-8, UTF-16, UTF-32 or Windows-1252. The options may be null, or a dictionary with some of these:
  * the numbers "PageWidth", "PageHeight", "MarginLeft", "MarginTop", "MarginRight", "MarginBottom" (inches), "FontSize"
  * (points) and "LineHeightMultiplier", the string "FontFace", the boolean "UseSourceCodeFormatting", and the string
- * "FileExtension", which tells the kind of a file whose name doesn't. With the boolean "IncludeBookmarks" false, no
- * conversion adds to the outline; with the number "structure_tag_level" 1, none adds tags. */
+ * "FileExtension", which tells the kind of a file whose name doesn't.
+ *
+ * All conversions take these: with the boolean "IncludeBookmarks" false, they add nothing to the outline, and with the
+ * number "structure_tag_level" 1 no tags. With "IncrementalSave" true, documents that grow very large are saved from
+ * time to time, to the file that they have, if any, so that they need less memory. */
 QOX_Exception QOX_ConvertFromText(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 /* One page of letter size with a metafile of Windows (EMF or WMF). */
 QOX_Exception QOX_ConvertFromEmf(QOX_PDFDoc doc, QOX_UString path);
@@ -49,6 +52,9 @@ QOX_Exception QOX_ConvertWordToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QO
 /* Step by step: see QOX_DocumentConversion.h. Nothing is converted yet. The kind of the file is told by the ending of
  * its name, by the option "FileExtension", or else by its content. The library takes over the filter, also when the
  * call fails. The first two add pages to a document, which is not changed by the call; the others make a new one.
+ *
+ * For Markdown, the string "FontFace" names the font, and with the boolean "EnableExternalMediaDownloads" false no
+ * pictures are fetched.
  *
  * Pictures may come as one file, as a folder (with "FileExtension") or as a ZIP archive. All get pages of one size. Of
  * the options, these are for them, in points:

@@ -34,7 +34,8 @@ QOX_Exception QOX_DocumentConversionGetProgressLabel(QOX_DocumentConversion conv
 QOX_Exception QOX_DocumentConversionGetNumConvertedPages(QOX_DocumentConversion conversion, uint32_t* result);
 QOX_Exception QOX_DocumentConversionGetErrorString(QOX_DocumentConversion conversion, QOX_UString* result);
 QOX_Exception QOX_DocumentConversionGetNumWarnings(QOX_DocumentConversion conversion, uint32_t* result);
-/* Empty when there is no warning with this number. UINT32_MAX stands for all that went wrong, as JSON. */
+/* Empty when there is no warning with this number. UINT32_MAX stands for all that went wrong and where
+ * the time went, as JSON. */
 QOX_Exception QOX_DocumentConversionGetWarningString(QOX_DocumentConversion conversion, uint32_t index,
                                                      QOX_UString* result);
 

@@ -59,7 +59,7 @@ void ConvertAtOnce(const PDFDoc& doc, const std::function<void()>& convert, cons
   const auto fail = [&](const std::string& reason, uint32_t code) {
     RemovePagesFrom(doc, count);
     const std::string message = "An error occurred while converting the " + what + ".\nDetailed error:\n\t" + reason;
-    throw Common::Exception("false", __LINE__, __FILE__, __PRETTY_FUNCTION__, message.c_str(), code);
+    throw Common::Exception("false", __LINE__, "FileKinds", "qox::PDF::ConvertAtOnce", message.c_str(), code);
   };
   try {
     convert();

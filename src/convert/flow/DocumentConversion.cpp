@@ -33,8 +33,8 @@ void DocumentConversion::Convert() {
 }
 
 void DocumentConversion::RaiseFailure() const {
-  throw ConversionFailure("convert_result != eFailure", __LINE__, __FILE__, "qox::PDF::DocumentConversion::Convert",
-                          m_error.text.c_str(), m_error.code);
+  throw ConversionFailure("convert_result != eFailure", __LINE__, "DocumentConversion",
+                          "qox::PDF::DocumentConversion::Convert", m_error.text.c_str(), m_error.code);
 }
 
 std::string DocumentConversion::DescribeRun() const {

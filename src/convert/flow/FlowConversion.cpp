@@ -67,6 +67,8 @@ void FlowConversion::FreeMemory(PDFDoc& doc, const RunInfo& info) {
     const auto lock = LockFor(info, doc);
     SDF::MoveToDisk(objects, m_object_count);
     m_object_count = objects.xref.GetSize();
+  } catch (const Cancelled&) {
+    // The page is there, and stays.
   } catch (const std::exception&) {
     m_frees_memory = false;
   }

@@ -1,7 +1,10 @@
 #include "convert/records/RecordedComment.h"
 
+#include "base/core/Exception.h"
 #include "base/format/DataFormatter.h"
 #include "base/values/WorkerVar.h"
+#include "forms/fdf/xfdf/XMLNode.h"
+#include "io/streams/ExtBufInputFilter.h"
 
 namespace qox::PDF {
 namespace {
@@ -17,6 +20,19 @@ std::string ReadText(const WorkerVar& value) {
   return value.GetType() == WorkerVar::eString ? value.GetString() : std::string();
 }
 
+// Nothing for damaged XML: there is the plain text, too.
+std::string ReadMarkup(const WorkerVar& value) {
+  const std::string text = ReadText(value);
+  Filters::ExtBufInputFilter source(reinterpret_cast<const unsigned char*>(text.data()), text.size());
+  Filters::FilterReader reader(source);
+  try {
+    if (!text.empty()) FDF::ParseXML(reader);
+    return text;
+  } catch (const Common::Exception&) {
+    return {};
+  }
+}
+
 }  // namespace
 
 void ReadRecordedComment(StringRef json, std::map<int32_t, Layout::Comment>& into) {
@@ -27,7 +43,7 @@ void ReadRecordedComment(StringRef json, std::map<int32_t, Layout::Comment>& int
   Layout::Comment comment{.author = ReadText(values.Get("author")),
                           .date = ReadDate(values.Get("date")),
                           .text = ReadText(values.Get("plain_text")),
-                          .rich_text = ReadText(values.Get("rich_text"))};
+                          .rich_text = ReadMarkup(values.Get("rich_text"))};
   const WorkerVar resolved = values.Get("resolved"), parent = values.Get("parent"), reactions = values.Get("reactions");
   comment.is_resolved = resolved.GetType() == WorkerVar::eBool && resolved.GetBool();
   if (parent.GetType() != WorkerVar::eUndefined) comment.answers = parent.GetInt();

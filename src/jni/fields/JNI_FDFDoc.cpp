@@ -49,10 +49,12 @@ NATIVE(jlong, fdf_FDFDoc_FieldCreate__JLjava_lang_String_2ILjava_lang_String_2, 
 NATIVE(jlong, fdf_FDFDoc_CreateFromXFDF, jstring text_or_file) {
   return Call<QOX_FDFDocCreateFromXFDF>(env, text_or_file);
 }
-NATIVE(void, fdf_FDFDoc_SaveAsXFDF__JLjava_lang_String_2J, jlong doc, jstring path, jlong) {
-  Call<QOX_FDFDocSaveAsXFDF>(env, doc, path);
+NATIVE(void, fdf_FDFDoc_SaveAsXFDF__JLjava_lang_String_2J, jlong doc, jstring path, jlong options) {
+  Call<QOX_FDFDocSaveAsXFDFWithOptions>(env, doc, path, options);
 }
-NATIVE(jstring, fdf_FDFDoc_SaveAsXFDF__JJ, jlong doc, jlong) { return Call<QOX_FDFDocSaveAsXFDFAsString>(env, doc); }
+NATIVE(jstring, fdf_FDFDoc_SaveAsXFDF__JJ, jlong doc, jlong options) {
+  return Call<QOX_FDFDocSaveAsXFDFAsStringWithOptions>(env, doc, options);
+}
 NATIVE(void, fdf_FDFDoc_MergeAnnots, jlong doc, jstring text_or_file, jstring user) {
   Call<QOX_FDFDocMergeAnnots>(env, doc, text_or_file, user);
 }

@@ -1,5 +1,6 @@
 #include "pdf/doc/Destination.h"
 
+#include <cmath>
 #include <iterator>
 #include <source_location>
 
@@ -90,7 +91,10 @@ Obj* Destination::GetPage() const {
 int32_t Destination::GetTargetPageNumber() const {
   Obj* page = IMPL_QOX_DestinationGetExplicitDestObj(*this)->GetAt(0);
   if (page->IsFree()) return -1;
-  if (page->IsNumber()) return static_cast<int32_t>(page->GetNumber()) + 1;
+  if (page->IsNumber()) {
+    const double index = page->GetNumber();
+    return std::abs(index) < INT32_MAX ? static_cast<int32_t>(index) + 1 : 0;
+  }
   return page->IsIndirect() && page->IsDict() ? static_cast<int32_t>(Page(page).GetIndex()) : -1;
 }
 

@@ -138,9 +138,12 @@ void DrawShape(const Shape& shape, Point pen, const Common::Matrix2D& transform,
     SetGradients(fills ? fill : nullptr, strokes ? stroke : nullptr, pen, transform, pictures.GetDoc(), path);
     writer.WritePlacedElement(path);
   };
-  if (!shape.picture) return draw(is_filled, is_stroked);
+  // Of a line that the area shines through, viewers would show only what lies behind both.
+  const bool shines = stroke ? IsTransparent(*stroke) : shape.stroke >> 24 != 0xFF;
+  const bool is_divided = is_filled && is_stroked && (shines || (fill && IsTransparent(*fill)));
+  if (!shape.picture && !is_divided) return draw(is_filled, is_stroked);
   draw(is_filled, false);
-  DrawPicture(shape, pen, transform, pictures, writer);
+  if (shape.picture) DrawPicture(shape, pen, transform, pictures, writer);
   draw(false, is_stroked);
 }
 

@@ -73,6 +73,13 @@ private:
   std::optional<FontHeight> m_height;
 };
 
+// Glyphs of such fonts can be much larger than the size at which text is set: some programs set 40 units at size 0.24.
+double GetType3Em(const Font& font, const Matrix2D& units) {
+  double widest = 0;
+  for (uint32_t code = 0; code < 256; ++code) widest = std::max(widest, std::abs(font.GetWidth(code) * units.m_a));
+  return (widest > 0 && widest < 0.1) || widest > 3 ? widest : 1;
+}
+
 }  // namespace
 
 void PlaceGlyphs(const Element& text, std::vector<PlacedGlyph>& placed) {
@@ -104,12 +111,15 @@ Box GetInkBox(const Element& text) {
 
 FontHeight GetFontHeight(const Font& font) {
   FontHeight height{font.GetAscent() / 1000, font.GetDescent() / 1000};
+  double em = 1;
   if (font.GetType() == Font::e_Type3) {
-    const Rect box = font.GetBBox().Transform(font.GetType3FontMatrix());
+    const Matrix2D units = font.GetType3FontMatrix();
+    const Rect box = font.GetBBox().Transform(units);
     height = {std::max(box.y1, box.y2), std::min(box.y1, box.y2)};
+    em = GetType3Em(font, units);
   }
-  const double sum = height.ascent - height.descent;
-  return sum > 0.3 && sum < 3 ? height : FontHeight{0.95, -0.35};
+  const double sum = (height.ascent - height.descent) / em;
+  return sum > 0.3 && sum < 3 ? height : FontHeight{0.95 * em, -0.35 * em};
 }
 
 }  // namespace qox::PDF

@@ -3,7 +3,11 @@ package com.kavello.common;
 import java.util.Iterator;
 import java.util.NoSuchElementException;
 
-/** Walks through what the library lists. It ends with what it walks through. */
+/**
+ * Walks through what the library lists. It ends with what it walks through.
+ *
+ * <p>It does not follow changes: a loop that removes or renames what it finds leaves others out. Collect them first.
+ */
 public final class LumosaIterator<T> extends NativeObject implements Iterator<T> {
   /** For the classes of the library: makes an element of a native one. */
   public interface Maker<T> {
@@ -53,6 +57,7 @@ public final class LumosaIterator<T> extends NativeObject implements Iterator<T>
 
   /** A second iterator that stands where this one does. */
   public synchronized LumosaIterator<T> copy() {
+    if (isAtEnd) return this;
     try (Lifetime use = use()) {
       return new LumosaIterator<>(owner, Clone(handle()), maker, hasRecords);
     }

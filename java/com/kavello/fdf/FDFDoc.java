@@ -186,16 +186,29 @@ public final class FDFDoc extends Doc {
 
   /** Saves the data as XML. */
   public void saveAsXFDF(String path) {
+    saveAsXFDF(path, null);
+  }
+
+  /**
+   * The same with options, which may be null: "WriteAnnotationAppearance" brings looks along that somebody else has
+   * made, "WriteImagedata" stamps and signatures as pictures.
+   */
+  public void saveAsXFDF(String path, Obj options) {
     requireNonNull(path);
-    try (Lifetime use = use()) {
-      SaveAsXFDF(handle(), path, 0);
+    try (Lifetime use = use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      SaveAsXFDF(handle(), path, handleOf(options));
     }
   }
 
   /** The data as XML. */
   public String saveAsXFDF() {
-    try (Lifetime use = use()) {
-      return SaveAsXFDF(handle(), 0);
+    return saveAsXFDF((Obj) null);
+  }
+
+  /** The same with options. */
+  public String saveAsXFDF(Obj options) {
+    try (Lifetime use = use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      return SaveAsXFDF(handle(), handleOf(options));
     }
   }
 

@@ -147,7 +147,7 @@ public final class Action extends ObjectView {
     }
   }
 
-  /** False when it was removed from its document. */
+  /** Always true: a missing action is null. */
   public boolean isValid() {
     try (Lifetime use = use()) {
       return IsValid(handle());

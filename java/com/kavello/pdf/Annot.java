@@ -92,7 +92,7 @@ public class Annot extends ObjectView {
     }
   }
 
-  /** False when it was removed from its document. */
+  /** False for an object that is none. One that was only taken off its page is still valid. */
   public boolean isValid() {
     try (Lifetime use = use()) {
       return IsValid(handle());
@@ -149,7 +149,7 @@ public class Annot extends ObjectView {
     }
   }
 
-  /** What happens on an event; null for nothing. */
+  /** What happens on an event: 0 is a click; null for nothing. */
   public Obj getTriggerAction(int event) {
     try (Lifetime use = use()) {
       return Obj.of(lifetime(), GetTriggerAction(handle(), event));
@@ -329,21 +329,25 @@ public class Annot extends ObjectView {
     }
   }
 
-  /** Draws it anew. */
+  /** Draws it anew, as it is now. Until then it looks as before its last changes. */
   public void refreshAppearance() {
     try (Lifetime use = use()) {
       RefreshAppearance(handle());
     }
   }
 
-  /** The same with options, which may be null. */
+  /**
+   * The same with options, which are true or false: "ActiveOnly" (of a button only the look that shows),
+   * "RefreshExisting" (false: a look that is there stays), "BackgroundOnly", "UseRoundedCorners" and
+   * "UseNonStandardRotation" (other angles than quarters count, too).
+   */
   public void refreshAppearance(Obj options) {
     try (Lifetime use = use(); Lifetime optionsUse = options == null ? null : options.use()) {
       RefreshAppearanceRefreshOptions(handle(), handleOf(options));
     }
   }
 
-  /** Moves and scales it into another rectangle. */
+  /** Moves and scales it into another rectangle. Draw it anew afterwards. */
   public void resize(Rect rect) {
     try (Lifetime use = use(); Record rectRecord = rect.record()) {
       Resize(handle(), rectRecord.handle());

@@ -31,7 +31,7 @@ public final class Bookmark extends ObjectView {
     }
   }
 
-  /** False when the item was removed from its document. */
+  /** False for an object that is none. An item that was deleted can be added again, and is valid. */
   public boolean isValid() {
     try (Lifetime use = use()) {
       return IsValid(handle());

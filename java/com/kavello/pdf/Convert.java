@@ -19,8 +19,12 @@ import com.kavello.sdf.Obj;
  * whose name does not.
  *
  * <p>For Word documents: the numbers "DefaultPageWidth", "DefaultPageHeight" and "DefaultMarginLeft" and so on, for
- * documents that name none; "Password"; the booleans "DisplayHiddenText", "DisplayChangeTracking" and
- * "UpdateTableOfContents"; the number "DisplayComments" (1: they become annotations).
+ * documents that name none; "Password"; the booleans "DisplayHiddenText", "DisplayChangeTracking",
+ * "UpdateTableOfContents" and "HideTotalNumberOfPages"; the numbers "DisplayComments" (1: they become annotations) and
+ * "UpdateDynamicFields" (1: fields show the present properties of the document); "Locale", such as "de-DE", in which
+ * date fields keep their date; "ResourceDocPath", a Word document whose embedded fonts count as if they were installed.
+ *
+ * <p>For pictures: "DefaultPageSize", an array of two numbers in points, or "DPI" for pages as large as their pictures.
  */
 public final class Convert {
   static {
@@ -29,7 +33,7 @@ public final class Convert {
 
   private Convert() {}
 
-  /** A PDF file, a picture or a text file, as the ending of its name tells. */
+  /** A PDF file, a picture, a drawing, a text, Markdown or Word file, as the ending of its name tells. */
   public static void fileToPdf(Doc doc, String path) {
     requireNonNull(path);
     try (Lifetime docUse = doc.use()) {
@@ -121,7 +125,7 @@ public final class Convert {
     }
   }
 
-  /** A new document from a PDF file, a picture or a text, as the ending of its name tells, step by step. */
+  /** A new document from a file of any of these kinds, step by step. */
   public static DocumentConversion universalConversion(String path, Obj options) {
     requireNonNull(path);
     try (Lifetime optionsUse = options == null ? null : options.use()) {

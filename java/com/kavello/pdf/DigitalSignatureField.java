@@ -318,7 +318,7 @@ public final class DigitalSignatureField extends NativeObject implements AutoClo
   /**
    * Keeps in the document what proved that the certificates were not revoked: the signature can then be checked without
    * the network, also when they have expired. The result must be that of a check without any fault. False when the
-   * proof is not complete.
+   * proof is not complete. Save the document with {@link com.kavello.sdf.SDFDoc#INCREMENTAL} afterwards.
    */
   public boolean enableLTVOfflineVerification(VerificationResult verification) {
     try (Lifetime use = use(); Lifetime verificationUse = verification.use()) {

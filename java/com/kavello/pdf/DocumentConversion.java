@@ -5,14 +5,6 @@ import com.kavello.common.NativeObject;
 
 /** A conversion that is driven by its caller: to the end in one call, or page by page. {@link Convert} makes them. */
 public final class DocumentConversion extends NativeObject implements AutoCloseable {
-  public static final int CONVERSION_FINISHED = 0;
-
-  /** Also for one that was cancelled. */
-  public static final int CONVERSION_INCOMPLETE = 1;
-
-  /** The document keeps the pages that it has got. */
-  public static final int CONVERSION_FAILED = 2;
-
   /** All pages are converted. */
   public static final int FINISHED = 0;
 

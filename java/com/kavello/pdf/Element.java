@@ -33,7 +33,7 @@ public final class Element extends NativeObject {
   public static final int INLINE_IMAGE = 7;
   public static final int SHADING = 8;
 
-  /** Content of its own, see QOX_ElementReaderFormBegin. */
+  /** Content of its own, see {@link ElementReader#formBegin}. */
   public static final int FORM = 9;
 
   /** Saves the graphics state. */

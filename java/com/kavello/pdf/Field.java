@@ -73,7 +73,7 @@ public final class Field extends NativeObject implements AutoCloseable {
     lifetime().end();
   }
 
-  /** False when it was removed from its document. */
+  /** False for an object that is none. */
   public boolean isValid() {
     try (Lifetime use = use()) {
       return IsValid(handle());

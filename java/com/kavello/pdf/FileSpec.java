@@ -40,7 +40,7 @@ public final class FileSpec extends ObjectView {
     }
   }
 
-  /** False when it was removed from its document. */
+  /** False for an object that the document no longer has. */
   public boolean isValid() {
     try (Lifetime use = use()) {
       return IsValid(handle());

@@ -77,7 +77,7 @@ public final class Font extends ObjectView {
 
   /**
    * From a TrueType or OpenType file, or one that is packed for the web. As a subset, a save leaves only the glyphs
-   * that text was written with.
+   * that text was written with: make a new font for text that is written after it.
    */
   public static Font createTrueTypeFont(Doc doc, String fontPath, boolean embed, boolean subset) {
     requireNonNull(fontPath);

@@ -141,7 +141,7 @@ public final class Image extends ObjectView {
     }
   }
 
-  /** False when it was removed from its document. */
+  /** False for an object that is none. */
   public boolean isValid() {
     try (Lifetime use = use()) {
       return IsValid(handle());

@@ -26,6 +26,48 @@ import java.util.Arrays;
  * com.kavello.sdf.SDFDoc}.
  */
 public final class PDFDoc extends Doc {
+  /** What {@link #fdfExtract} takes. The fields and their values. */
+  public static final int FDF_FORMS = 0;
+
+  /** Comments and links. */
+  public static final int FDF_ANNOTS = 1;
+
+  /** All that a document without the form needs to get it, too. */
+  public static final int FDF_ALL = 2;
+  public static final int FDF_LINKS = 3;
+
+  /** From each page to its picture at 96 dots per inch. */
+  public static final int FDF_PAGE_MATRICES = 4;
+  public static final int FDF_COMMENTS = 5;
+
+  /** What comes with pages that are copied or moved; add up what applies. The bookmarks that lead to them. */
+  public static final int IMPORT_BOOKMARKS = 1;
+
+  /** The same, but of bookmarks with an action only those that go to a page. */
+  public static final int IMPORT_GOTO_BOOKMARKS = 2;
+
+  /** Not their part of the logical structure. */
+  public static final int SKIP_STRUCTURE = 8;
+
+  /** Which annotations become a part of their pages; add up what applies. Form fields: the form is gone afterwards. */
+  public static final int FLATTEN_FORMS = 1;
+  public static final int FLATTEN_MARKUPS = 2;
+  public static final int FLATTEN_LINKS = 4;
+  public static final int FLATTEN_ALL = 8;
+
+  /** What {@link #verifySignedDigitalSignatures} finds. There are none. */
+  public static final int SIGNATURES_NONE = 0;
+
+  /** One has failed at least. */
+  public static final int SIGNATURES_FAILURE = 1;
+
+  /** None has failed, but not every signer is trusted. */
+  public static final int SIGNATURES_UNTRUSTED = 2;
+
+  /** The same, and one has what the library can't check. */
+  public static final int SIGNATURES_UNSUPPORTED = 3;
+  public static final int SIGNATURES_VERIFIED = 4;
+
   private PDFDoc(Lifetime owner, long handle) {
     super(owner, handle);
   }
@@ -69,14 +111,14 @@ public final class PDFDoc extends Doc {
     this(lifetimeOf(doc), doc.handle());
   }
 
-  /** Form data and comments: 0 fields, 1 annotations, 2 both, 3 links, 5 annotations but links. */
+  /** Form data and comments: {@link #FDF_FORMS} and so on. */
   public FDFDoc fdfExtract(int content) {
     try (Lifetime use = use()) {
       return FDFDoc.of(FDFExtract(handle(), content));
     }
   }
 
-  /** The same of some pages. */
+  /** The same of some pages. Fields come with the first page. */
   public FDFDoc fdfExtract(PageSet pages, int content) {
     try (Lifetime use = use(); Lifetime pagesUse = pages.use()) {
       return FDFDoc.of(FDFExtract(handle(), pages.handle(), content));
@@ -98,21 +140,28 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** Takes form data and comments over. */
+  /**
+   * Takes form data and comments over. Fields that have no value there become empty, and annotations whose name a page
+   * has already are left out.
+   */
   public void fdfMerge(FDFDoc fdf) {
     try (Lifetime use = use(); Lifetime fdfUse = fdf.use()) {
       FDFMerge(handle(), fdf.handle());
     }
   }
 
-  /** The same; annotations that are missing there are deleted. */
+  /** The same, but annotations that are there already are changed, and those that are missing there deleted. */
   public void fdfUpdate(FDFDoc fdf) {
     try (Lifetime use = use(); Lifetime fdfUse = fdf.use()) {
       FDFUpdate(handle(), fdf.handle());
     }
   }
 
-  /** Takes form data and comments over that are stored as XML. The options may be null. */
+  /**
+   * Takes form data and comments over that are stored as XML. Annotations that are there already are changed. The
+   * options may be null, or have these as true: "Force" for annotations without names or with equal ones, which are an
+   * error otherwise, and "UseNonStandardRotation" for looks that turn by other angles than quarters.
+   */
   public void mergeXFDF(Filter xfdf, Obj options) {
     try (Lifetime use = use(); Lifetime xfdfUse = xfdf.use();
          Lifetime optionsUse = options == null ? null : options.use()) {
@@ -184,7 +233,7 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** Whether there are signature fields. */
+  /** Whether there are signature fields, signed or not. */
   public boolean hasSignatures() {
     try (Lifetime use = use()) {
       return HasSignatures(handle());
@@ -198,7 +247,7 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** Opens an encrypted document that needs no password; throws when it does. */
+  /** Opens an encrypted document that needs no password; false when it does. */
   public boolean initSecurityHandler() {
     try (Lifetime use = use()) {
       return InitSecurityHandler(handle());
@@ -265,22 +314,34 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** Saves for viewers that open the document over a network. The document is changed, too. */
+  /**
+   * Saves for viewers that open the document over a network: without encryption, and with a thumbnail for each page that
+   * takes long to draw. The document is changed, too.
+   */
   public void saveViewerOptimized(String path) {
+    saveViewerOptimized(path, null);
+  }
+
+  /**
+   * The same with options, which may be null: THUMB_SIZE, the longer side of a thumbnail in pixels (1024 at first);
+   * COMPLEXITY_THRESHOLD from 0 to 100, the higher, the fewer pages get one (50); MINIMUM_INITIAL_THUMBNAILS, how many
+   * pages at the beginning always do (1).
+   */
+  public void saveViewerOptimized(String path, Obj options) {
     requireNonNull(path);
-    try (Lifetime use = use()) {
-      SaveViewerOptimized(handle(), path, 0);
+    try (Lifetime use = use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      SaveViewerOptimized(handle(), path, handleOf(options));
     }
   }
 
-  /** The same into memory. The options, which may be null, tell which pages get pictures, and how large these are. */
+  /** The same into memory. */
   public byte[] saveViewerOptimized(Obj options) {
     try (Lifetime use = use(); Lifetime optionsUse = options == null ? null : options.use()) {
       return SaveViewerOptimizedBuffer(handle(), handleOf(options));
     }
   }
 
-  /** Gives each page a small picture of this size. */
+  /** Gives each page a small picture, whose longer side has so many pixels. */
   public void generateThumbnails(long size) {
     try (Lifetime use = use()) {
       GenerateThumbnails(handle(), size);
@@ -350,10 +411,7 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /**
-   * Checks all signatures: 0 there are none, 1 one has failed, 2 not every signer is trusted, 3 one has what can't be
-   * checked, 4 all is well.
-   */
+  /** Checks all signatures: {@link #SIGNATURES_VERIFIED} and so on. */
   public int verifySignedDigitalSignatures(VerificationOptions options) {
     try (Lifetime use = use(); Lifetime optionsUse = options.use()) {
       return VerifySignedDigitalSignatures(handle(), options.handle());
@@ -368,7 +426,7 @@ public final class PDFDoc extends Doc {
   }
 
   /**
-   * Saves the document with a signature that was made elsewhere, see {@link
+   * Writes the file that the document was last saved as, with a signature that was made elsewhere, see {@link
    * DigitalSignatureField#createSigDictForCustomSigning}.
    */
   public void saveCustomSignature(byte[] signature, DigitalSignatureField field, String path) {
@@ -422,8 +480,12 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** Puts a page before that at which the iterator stands. */
+  /** Puts a page before the one that the iterator would return next, or behind all others when it is at its end. */
   public void pageInsert(LumosaIterator<Page> where, Page page) {
+    if (!where.hasNext()) {
+      pagePushBack(page);
+      return;
+    }
     try (Lifetime use = use(); Lifetime whereUse = where.use(); Lifetime pageUse = page.use()) {
       PageInsert(handle(), where.handle(), page.handle());
     }
@@ -443,21 +505,27 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** Takes the page away at which the iterator stands. */
+  /**
+   * Takes the page away that the iterator would return next. Go on with a new
+   * iterator.<pre>doc.pageRemove(doc.getPageIterator(3)); // page 3</pre>
+   */
   public void pageRemove(LumosaIterator<Page> where) {
     try (Lifetime use = use(); Lifetime whereUse = where.use()) {
       PageRemove(handle(), where.handle());
     }
   }
 
-  /** Copies pages of another document before a page of this one. */
+  /**
+   * Copies pages of another document, in their order, before a page of this one, or behind all for a number above the
+   * last. The flags are {@link #IMPORT_BOOKMARKS} and so on.
+   */
   public void insertPages(int insertBefore, Doc source, PageSet pages, int flags) {
     try (Lifetime use = use(); Lifetime sourceUse = source.use(); Lifetime pagesUse = pages.use()) {
       InsertPageSet(handle(), insertBefore, source.handle(), pages.handle(), flags);
     }
   }
 
-  /** Moves pages of another document before a page of this one. */
+  /** The same for pages that leave their document, which may be this one. Another one keeps a page at least. */
   public void movePages(int moveBefore, Doc source, PageSet pages, int flags) {
     try (Lifetime use = use(); Lifetime sourceUse = source.use(); Lifetime pagesUse = pages.use()) {
       MovePageSet(handle(), moveBefore, source.handle(), pages.handle(), flags);
@@ -475,21 +543,24 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** Draws the annotations anew. The options may be null. */
+  /**
+   * Draws the annotations that have no look yet. The options, which may be null, are those of {@link
+   * Annot#refreshAppearance(Obj)}; with "RefreshExisting" all are drawn anew.
+   */
   public void refreshAnnotAppearances(Obj options) {
     try (Lifetime use = use(); Lifetime optionsUse = options == null ? null : options.use()) {
       RefreshAnnotAppearances(handle(), handleOf(options));
     }
   }
 
-  /** The same with a choice; add up 1 for form fields, 2 for others, 4 for links, 8 for all. */
+  /** Makes annotations a part of what the pages show: {@link #FLATTEN_FORMS} and so on, added up. */
   public void flattenAnnotations(long flags) {
     try (Lifetime use = use()) {
       FlattenAnnotationsAdvanced(handle(), flags);
     }
   }
 
-  /** Makes annotations a part of what the pages show: all, or only form fields. */
+  /** The same for all, or only for form fields. */
   public void flattenAnnotations(boolean formsOnly) {
     try (Lifetime use = use()) {
       FlattenAnnotations(handle(), formsOnly);
@@ -503,7 +574,7 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** All form fields. */
+  /** All form fields. One that shows at several places comes once for each. */
   public LumosaIterator<Field> getFieldIterator() {
     try (Lifetime use = use()) {
       return LumosaIterator.of(lifetime(), GetFieldIteratorBegin(handle()), Field::ofDict);
@@ -526,7 +597,10 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** Makes a form field: {@link Field#BUTTON} and so on. Its values may be null. */
+  /**
+   * Makes a form field: {@link Field#BUTTON} and so on. Its values may be null. It shows nowhere until it gets a widget,
+   * such as a {@link com.kavello.pdf.annots.TextWidget}.
+   */
   public Field fieldCreate(String name, int type, Obj value, Obj defaultValue) {
     requireNonNull(name);
     try (Lifetime use = use(); Lifetime valueUse = value == null ? null : value.use();
@@ -560,14 +634,21 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** Appends copies of two pages whose texts are marked where they differ; tells in how many places. */
+  /**
+   * Appends copies of two pages whose texts are marked where they differ; tells in how many places.
+   *
+   * <p>Options of this and the following: the colours "ColorA" and "ColorB" (red * 65536 + green * 256 + blue),
+   * "OpacityA" and "OpacityB" from 0 to 1, and the booleans "ShowPlaceholders" (a bar where only the other text has
+   * something), "CompareStyles" (fonts, sizes and colours count, too) and "CompareUsingZOrder" (text in the order of the
+   * content, not in columns). The first and the last are true at first.
+   */
   public int appendTextDiff(Page a, Page b) {
     try (Lifetime use = use(); Lifetime aUse = a.use(); Lifetime bUse = b.use()) {
       return AppendTextDiffPage(handle(), a.handle(), b.handle());
     }
   }
 
-  /** The same with all pages of two documents. */
+  /** The same with all pages of two documents: the first of each, the second of each, and so on. */
   public int appendTextDiff(Doc a, Doc b, Obj options) {
     try (Lifetime use = use(); Lifetime aUse = a.use(); Lifetime bUse = b.use();
          Lifetime optionsUse = options == null ? null : options.use()) {
@@ -575,7 +656,10 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** Marks in two documents where their texts differ; tells in how many places. */
+  /**
+   * Marks in two documents where their texts differ; tells in how many places. All annotations and form fields that they
+   * have become a part of their pages first.
+   */
   public static int highlightTextDiff(Doc a, Doc b, Obj options) {
     try (Lifetime aUse = a.use(); Lifetime bUse = b.use();
          Lifetime optionsUse = options == null ? null : options.use()) {
@@ -583,11 +667,14 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** Appends a page that shows where two pages look different. */
+  /**
+   * Appends a page that shows two pages on top of each other, each in its colour: "ColorA" and "ColorB". One of them may
+   * be null. The option "AddGroupAnnots" puts squares around what only one page has.
+   */
   public void appendVisualDiff(Page a, Page b, Obj options) {
-    try (Lifetime use = use(); Lifetime aUse = a.use(); Lifetime bUse = b.use();
+    try (Lifetime use = use(); Lifetime aUse = a == null ? null : a.use(); Lifetime bUse = b == null ? null : b.use();
          Lifetime optionsUse = options == null ? null : options.use()) {
-      AppendVisualDiff(handle(), a.handle(), b.handle(), handleOf(options));
+      AppendVisualDiff(handle(), handleOf(a), handleOf(b), handleOf(options));
     }
   }
 
@@ -629,7 +716,10 @@ public final class PDFDoc extends Doc {
     }
   }
 
-  /** Runs the scripts that the document has as a whole; otherwise they wait for the first event of a field. */
+  /**
+   * Runs the scripts that the document has as a whole, once {@link Lumosa#enableJavaScript} allows it; otherwise they
+   * wait for the first event of a field.
+   */
   public void jsContextInitialize() {
     try (Lifetime use = use()) {
       JSContextInitialize(handle());
@@ -653,7 +743,7 @@ public final class PDFDoc extends Doc {
 
   /** Lets a label hold from this page on, up to the next one. */
   public void setPageLabel(int pageNumber, PageLabel label) {
-    try (Lifetime use = use(); Record labelRecord = label.record()) {
+    try (Lifetime use = use(); Lifetime labelUse = label.use(); Record labelRecord = label.record()) {
       SetPageLabel(handle(), pageNumber, labelRecord.handle());
     }
   }

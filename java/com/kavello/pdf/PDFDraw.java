@@ -58,7 +58,7 @@ public final class PDFDraw extends NativeObject implements AutoCloseable {
     }
   }
 
-  /** Draws only this part of pages. */
+  /** Draws only this part of pages, in their own coordinates. */
   public synchronized void setClipRect(Rect rect) {
     try (Lifetime use = use(); Record rectRecord = rect.record()) {
       SetClipRect(handle(), rectRecord.handle());
@@ -107,7 +107,7 @@ public final class PDFDraw extends NativeObject implements AutoCloseable {
     }
   }
 
-  /** Shows the annotations that are meant for print. */
+  /** Shows the annotations and layers that are meant for print, not those for screens. */
   public synchronized void setPrintMode(boolean isPrinting) {
     try (Lifetime use = use()) {
       SetPrintMode(handle(), isPrinting);

@@ -54,7 +54,7 @@ public final class Page extends ObjectView {
     this(lifetimeOf(object), object.handle());
   }
 
-  /** False when the page was removed from its document. */
+  /** False for an object that is none. Of a page that was removed, {@link #getIndex} is 0. */
   public boolean isValid() {
     try (Lifetime use = use()) {
       return IsValid(handle());

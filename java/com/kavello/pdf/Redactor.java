@@ -7,7 +7,12 @@ import com.kavello.common.Lifetime;
 import com.kavello.common.Record;
 import com.kavello.sdf.Doc;
 
-/** Removes content from a document for good: text, drawings, parts of pictures and notes under rectangles. */
+/**
+ * Removes content from a document for good: text, drawings, parts of pictures and notes under rectangles.
+ *
+ * <p>What was there is in no byte of the file that is saved next. The same words in other places stay: on other pages,
+ * in titles and metadata, in attached files and names. {@link Sanitizer} removes most of these.
+ */
 public final class Redactor {
   static {
     Library.load();
@@ -69,7 +74,7 @@ public final class Redactor {
     public ColorPt removedColor = new ColorPt(0.3, 0.3, 0.3);
   }
 
-  /** Removes what is in these areas, in coordinates of their pages. */
+  /** Removes what is in these areas, in coordinates of their pages. Areas on pages that do not exist are left out. */
   public static void redact(Doc doc, Area... areas) {
     redact(doc, areas, new Appearance(), false, false);
   }

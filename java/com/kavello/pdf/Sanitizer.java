@@ -24,7 +24,7 @@ public final class Sanitizer {
     }
   }
 
-  /** Removes those that the dictionary says true of; all without options. */
+  /** Removes those that the dictionary says true of; all without options. A misspelled name is an error. */
   public static void sanitizeDocument(Doc doc, Obj options) {
     try (Lifetime docUse = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
       SanitizeDocument(doc.handle(), NativeObject.handleOf(options));

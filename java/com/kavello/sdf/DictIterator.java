@@ -6,7 +6,7 @@ import com.kavello.common.NativeObject;
 /**
  * Walks through the entries of a dictionary or a tree: while {@link #hasNext}, there is a key and a value.
  *
- * <p>It ends with its document.
+ * <p>It ends with its document, and is at its end when the entry is taken out at which it stands.
  */
 public final class DictIterator extends NativeObject {
   private DictIterator(long handle, Lifetime... needs) {

@@ -74,6 +74,11 @@ public final class SDFDoc extends Doc {
     this(MemStreamCreateDoc(read(file, SDFDoc::MemStreamCreateMemFilt, SDFDoc::MemStreamWriteData)));
   }
 
+  /** Shows a document as a store of objects: both are faces of the same one. */
+  public SDFDoc(Doc doc) {
+    this(lifetimeOf(doc), doc.handle());
+  }
+
   /** True when the document was changed since it was opened or last saved. */
   public boolean isModified() {
     try (Lifetime use = use()) {

@@ -25,6 +25,7 @@ struct FloatPlace {
   From from = From::column;
   Alignment alignment = Alignment::none;  // none: the offset counts
   Unit offset = 0;
+  bool is_mirrored = false;  // across, pages with even numbers have it at the other end
 };
 
 enum class Wrap : uint8_t { none, around, above_and_below };  // how text avoids it

@@ -44,7 +44,8 @@ void Obstacles::VisitInWay(Area line, const Visit& visit) const {
            area.x + area.width > line.x;
   };
   const auto visit_one = [&](const Obstacle& one) {
-    const Area area = is_in_way(one.area) ? one.GetPartBeside(line) : Area();
+    const bool counts = one.cell == 0 || one.cell == m_cell;
+    const Area area = counts && is_in_way(one.area) ? one.GetPartBeside(line) : Area();
     if (area.width > 0 && is_in_way(area)) visit(area);
   };
   for (const Obstacle& one : m_placed) visit_one(one);
@@ -70,6 +71,13 @@ std::vector<LineGap> Obstacles::GetGaps(Area line) const {
 Unit Obstacles::GetNextEnd(Area line) const {
   Unit end = kMostUnits;
   VisitInWay(line, [&](const Area& area) { end = std::min(end, area.y + area.height); });
+  return end;
+}
+
+Unit Obstacles::GetEndInCell() const {
+  Unit end = 0;
+  for (const Obstacle& one : m_placed)
+    if (one.stays_in_cell && one.cell == m_cell) end = std::max(end, one.area.y + one.area.height);
   return end;
 }
 

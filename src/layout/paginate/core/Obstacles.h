@@ -2,6 +2,7 @@
 #pragma once
 
 #include <set>
+#include <utility>
 #include <vector>
 
 #include "layout/values/Units.h"
@@ -24,9 +25,12 @@ public:
 
   // `is_late`: text stands there already, so that the page must be made again.
   // The outline, if there is one, lies in the area; its sides keep as far from text as the area's do from it.
-  void Add(uint64_t serial, Area area, bool is_late, std::vector<Vec> outline = {}) {
-    m_placed.push_back({serial, area, is_late, std::move(outline)});
+  void Add(uint64_t serial, Area area, bool is_late, std::vector<Vec> outline = {}, bool stays_in_cell = false) {
+    m_placed.push_back({serial, m_cell, area, is_late, stays_in_cell, std::move(outline)});
   }
+  // What floats in a cell is only in the way of the lines there. 0: outside of tables. Returns the one before.
+  uint64_t EnterCell(uint64_t serial) { return std::exchange(m_cell, serial); }
+  Unit GetEndInCell() const;  // of what must not hang out of it
   size_t GetSize() const noexcept { return m_placed.size(); }
   void CutTo(size_t size) { m_placed.resize(size); }
 
@@ -41,9 +45,9 @@ public:
 
 private:
   struct Obstacle {
-    uint64_t serial = 0;
+    uint64_t serial = 0, cell = 0;
     Area area{};
-    bool is_late = false;
+    bool is_late = false, stays_in_cell = false;
     std::vector<Vec> outline{};
 
     Area GetPartBeside(Area line) const;  // without a width where the line is free
@@ -54,6 +58,7 @@ private:
 
   std::vector<Obstacle> m_placed, m_known;
   std::set<uint64_t> m_waiting;
+  uint64_t m_cell = 0;
 };
 
 }  // namespace qox::Layout

@@ -3,6 +3,34 @@
 #include "base/text/Unicode.h"
 
 namespace qox::Layout {
+namespace {
+
+constexpr uint32_t Tag(StringRef name) {
+  uint32_t tag = 0;
+  for (const char c : name) tag = tag << 8 | static_cast<unsigned char>(c);
+  return tag;
+}
+
+// Text in a font that was cut off would take its place, but nobody would see it.
+bool HasLetters(std::span<const unsigned char> font) {
+  constexpr size_t kHeader = 12, kRecord = 16;
+  const auto number = [&](size_t at, size_t bytes) {
+    uint32_t value = 0;
+    for (; bytes > 0; --bytes) value = value << 8 | font[at++];
+    return value;
+  };
+  if (font.size() < kHeader) return false;
+  if (const uint32_t kind = number(0, 4); kind != 0x10000 && kind != Tag("OTTO") && kind != Tag("true")) return true;
+  const size_t end = kHeader + number(4, 2) * kRecord;
+  for (size_t at = kHeader; at < end && at + kRecord <= font.size(); at += kRecord) {
+    const uint32_t tag = number(at, 4);
+    if (tag == Tag("glyf") || tag == Tag("CFF ") || tag == Tag("CFF2") || tag == Tag("CBDT"))
+      return uint64_t{number(at + 8, 4)} + number(at + 12, 4) <= font.size();
+  }
+  return false;
+}
+
+}  // namespace
 
 EmbeddedFonts::Key EmbeddedFonts::MakeKey(StringRef name, bool bold, bool italic) {
   Key key{{}, bold, italic};
@@ -38,6 +66,7 @@ std::shared_ptr<const FT::FontData> EmbeddedFonts::Find(StringRef name, bool bol
     if (found == m_fonts.end()) continue;
     Font& font = found->second;
     if (font.load) font.data = std::exchange(font.load, nullptr)();
+    if (font.data && !HasLetters(font.data->Bytes())) font.data = nullptr;
     if (font.data) return font.data;
   }
   return nullptr;

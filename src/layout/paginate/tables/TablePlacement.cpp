@@ -230,7 +230,10 @@ private:
                             {},
                             content.GetColumnSpan(),
                             m_table.GetEndRow(cell.slot) - cell.slot.first_row});
-    const ResultBox placed = cell.is_done ? ResultBox() : PlaceChildren(m_run, content, cell.rest, room);
+    const uint64_t outer_cell = m_run.obstacles.EnterCell(content.GetSerial());
+    ResultBox placed = cell.is_done ? ResultBox() : PlaceChildren(m_run, content, cell.rest, room);
+    placed.height = std::max(placed.height, std::min(m_run.obstacles.GetEndInCell() - room.origin.y, room.height));
+    m_run.obstacles.EnterCell(outer_cell);
     m_run.drawing.EndTag();
     m_run.drawing.EndTag();
     m_run.drawing.Close();
@@ -299,11 +302,35 @@ private:
   bool m_has_rows = false;       // besides repeated headers
 };
 
+// Beside what floats where the table begins, if there is room for all its columns, else below.
+PlacementContext FindFreeRoom(const Obstacles& obstacles, Unit needed, const PlacementContext& context) {
+  PlacementContext room = context;
+  Area top{context.origin.x, context.origin.y + context.above, context.width, 1};
+  while (top.y < context.origin.y + context.height) {
+    for (const LineGap& gap : obstacles.GetGaps(top)) {
+      if (gap == LineGap{0, context.width}) return room;
+      if (gap.right - gap.left < needed) continue;
+      room.origin.x += gap.left;
+      room.width = gap.right - gap.left;
+      return room;
+    }
+    top.y = obstacles.GetNextEnd(top);
+    room.above = top.y - context.origin.y;
+  }
+  return context;
+}
+
 }  // namespace
 
 ResultBox PlaceTable(PaginationRun& run, const Table& table, const RestPtr& rest, const PlacementContext& context) {
   const auto start = rest ? std::static_pointer_cast<const TableRest>(rest) : Begin(run, table, context.width);
-  return TablePlacer(run, table, *start, context).Place();
+  if (run.obstacles.IsEmpty()) return TablePlacer(run, table, *start, context).Place();
+  const PlacementContext room = FindFreeRoom(run.obstacles, start->columns.back() + table.indent, context);
+  const Vec move{room.origin.x - context.origin.x, 0};
+  run.drawing.MoveBy(move);
+  const ResultBox result = TablePlacer(run, table, *start, room).Place();
+  run.drawing.MoveBy(Vec{} - move);
+  return result;
 }
 
 }  // namespace qox::Layout

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <span>
 
 #include "base/core/Exception.h"
@@ -191,10 +192,13 @@ std::unique_ptr<Filters::Filter> Encode(const ImageFile& file, const std::vector
                       [&, reader = PixelReader(file)](const uint8_t* row, uint8_t* result) {
                         reader.Read(row, pixels);
                         for (const ColorMapping& mapping : mappings) mapping.apply(pixels);
+                        if (has_alpha) {
+                          std::memcpy(result, pixels.data(), result_size);
+                          return;
+                        }
                         for (const Pixel& pixel : pixels) {
                           result[0] = pixel.red, result[1] = pixel.green, result[2] = pixel.blue;
-                          if (has_alpha) result[3] = pixel.alpha;
-                          result += has_alpha ? 4 : 3;
+                          result += 3;
                         }
                       });
   Filters::FilterReader source(rows);

@@ -5,7 +5,7 @@
 #include "ooxml/word/document/WordBuild.h"
 #include "ooxml/word/document/WordFonts.h"
 #include "ooxml/word/fields/TableOfContents.h"
-#include "ooxml/word/format/Authors.h"
+#include "ooxml/word/format/TrackedChanges.h"
 #include "ooxml/word/sections/PageBackground.h"
 #include "ooxml/word/sections/SectionFormat.h"
 #include "ooxml/word/text/WordComments.h"
@@ -61,10 +61,16 @@ void BuildBlock(WordBuild& build, const Story& story, const XML::Node& block) {
   while (fields.size() > count) fields.pop_back();  // else they would hide the text below
 }
 
-void BeginSection(WordBuild& build) {
+// The end of one may be gone with that of its last paragraph. Then its text stands on the pages of the next one.
+void BeginSection(WordBuild& build, bool is_joined) {
   const std::vector<const XML::Node*>& sections = build.document.sections;
   if (++build.section >= sections.size()) return;
   const XML::Node& section = *sections[build.section];
+  if (is_joined) {
+    build.flow.GetBody().page = ReadPageFormat(&section, build.document);
+    build.flow.GetBody().start = ReadStart(section, build.document);
+    return SetSection(build, section, build.flow.GetBody());
+  }
   const Layout::PageFormat page = ReadPageFormat(&section, build.document);
   const Layout::Section& last = build.flow.GetBody();
   const bool is_same =
@@ -107,8 +113,9 @@ void BuildBody(WordBuild& build, const XML::Node& body, std::vector<OpenField>& 
     const XML::Node* properties = block->Child(w::el::pPr);
     const XML::Node* section = properties ? properties->Child(w::el::sectPr) : nullptr;
     if (!section) continue;
-    if (EndsWithNotes(build, *section)) BuildEndnotes(build, build.flow.GetBody());
-    BeginSection(build);
+    const bool is_joined = !build.document.options.shows_changes && IsRemoved(properties->Child(w::el::rPr));
+    if (!is_joined && EndsWithNotes(build, *section)) BuildEndnotes(build, build.flow.GetBody());
+    BeginSection(build, is_joined);
   }
 }
 

@@ -10,7 +10,7 @@ namespace qox::OOXML {
 namespace w = XML::w;
 namespace tok = XML::tok;
 
-Layout::Border ReadBorder(const XML::Node& border, const WordColors& colors) {
+Layout::Border ReadBorder(const XML::Node& border, const WordColors& colors, uint32_t relief) {
   using Layout::LineKind;
   constexpr TokenRow<LineKind> kKinds[] = {
       {tok::double_, LineKind::two},
@@ -33,11 +33,11 @@ Layout::Border ReadBorder(const XML::Node& border, const WordColors& colors) {
   if (!kind || kind == tok::none || kind == tok::nil) return {};
   const auto color = colors.Read(border.Get(w::Border::color), border.Get(w::Border::themeColor),
                                  border.Get(w::Border::themeTint), border.Get(w::Border::themeShade));
-  // In eighths of a point, as no line is thinner or thicker than Word's.
-  const double width = std::clamp(static_cast<double>(border.Get(w::Border::sz).value_or(0)), 2., 96.) / 8;
+  const bool is_relief = kind == tok::inset || kind == tok::outset;
+  const double width = std::clamp(static_cast<double>(border.Get(w::Border::sz).value_or(0)) / 8, 0.25, 12.0);
   return {.thickness = Layout::ToUnits({width}),
           .distance = Layout::ToUnits({static_cast<double>(border.Get(w::Border::space).value_or(0))}),
-          .color = color.value_or(0xFF000000),
+          .color = color.value_or(is_relief ? relief : 0xFF000000),
           .kind = Map(kKinds, kind, LineKind::plain)};
 }
 

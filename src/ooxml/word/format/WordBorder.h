@@ -6,6 +6,7 @@
 
 namespace qox::OOXML {
 
-Layout::Border ReadBorder(const XML::Node& border, const WordColors& colors);
+// `relief`: the colour of lines that look raised or lowered, where the file leaves it to the reader.
+Layout::Border ReadBorder(const XML::Node& border, const WordColors& colors, uint32_t relief = 0xFF000000);
 
 }  // namespace qox::OOXML

@@ -19,13 +19,16 @@ using XML::Node;
 
 constexpr XML::Emu kSideMargin = 108 * kEmuPerTwip;  // of cells that nobody gave one
 
-// For cells, "nil" is no border, but "none" without a colour that of their table.
-bool KeepsBorder(const Node& border) {
-  const StringRef color = border.Get(w::Border::color).value_or("auto");
-  return border.Get(w::Border::val) == tok::none && color == "auto" && border.Parent()->GetName() == w::el::tcBorders;
+// Of lines that look raised or lowered
+uint32_t ChooseRelief(Layout::Unit spacing) { return spacing > 0 ? 0xFFF0F0F0 : 0xFF000000; }
+
+// "none" takes nothing away from a cell, unless it has a colour; "nil" does.
+bool IsSilent(const Node& border, const WordColors& colors) {
+  return border.Get(w::Border::val) == tok::none && border.Parent()->GetName() == w::el::tcBorders &&
+         !colors.Read(border.Get(w::Border::color), {}, {}, {});
 }
 
-void ReadBorders(const Node& borders, const WordColors& colors, GridBorders& into) {
+void ReadBorders(const Node& borders, const WordColors& colors, uint32_t relief, GridBorders& into) {
   constexpr std::pair<XML::Name, std::optional<Border> GridBorders::*> kSides[] = {
       {w::el::left, &GridBorders::left},
       {w::el::start, &GridBorders::left},
@@ -35,10 +38,9 @@ void ReadBorders(const Node& borders, const WordColors& colors, GridBorders& int
       {w::el::bottom, &GridBorders::bottom},
       {w::el::insideH, &GridBorders::between_rows},
       {w::el::insideV, &GridBorders::between_columns}};
-  for (const auto& [name, side] : kSides) {
-    const Node* border = borders.Child(name);
-    if (border && !KeepsBorder(*border)) into.*side = ReadBorder(*border, colors);
-  }
+  for (const auto& [name, side] : kSides)
+    if (const Node* border = borders.Child(name); border && !IsSilent(*border, colors))
+      into.*side = ReadBorder(*border, colors, relief);
 }
 
 void ReadMargins(const Node& margins, CellFormat& into) {
@@ -53,12 +55,13 @@ void ReadMargins(const Node& margins, CellFormat& into) {
 }
 
 // Properties of tables and of cells: they share what cells take from them.
-void ReadFormat(const Node& properties, const WordColors& colors, CellFormat& into) {
+void ReadFormat(const Node& properties, const WordColors& colors, Layout::Unit spacing, CellFormat& into) {
+  const uint32_t relief = ChooseRelief(spacing);
   for (const XML::Name name : {w::el::tblBorders, w::el::tcBorders})
-    if (const Node* borders = properties.Child(name)) ReadBorders(*borders, colors, into.borders);
+    if (const Node* borders = properties.Child(name)) ReadBorders(*borders, colors, relief, into.borders);
   if (const Node* borders = properties.Child(w::el::tcBorders)) {
-    if (const Node* line = borders->Child(w::el::tl2br)) into.falling = ReadBorder(*line, colors);
-    if (const Node* line = borders->Child(w::el::tr2bl)) into.rising = ReadBorder(*line, colors);
+    if (const Node* line = borders->Child(w::el::tl2br)) into.falling = ReadBorder(*line, colors, relief);
+    if (const Node* line = borders->Child(w::el::tr2bl)) into.rising = ReadBorder(*line, colors, relief);
   }
   for (const XML::Name name : {w::el::tblCellMar, w::el::tcMar})
     if (const Node* margins = properties.Child(name)) ReadMargins(*margins, into);
@@ -91,7 +94,7 @@ TableLook::TableLook(const WordDocument& document, const Node* properties, Table
   ReadStyle(document.styles.FindOrDefault(tok::table, named ? named->Get(w::String::val) : std::nullopt));
   if (properties) {
     ReadSpacing(*properties);
-    ReadFormat(*properties, document.context.colors, m_whole.cell);
+    ReadFormat(*properties, document.context.colors, spacing, m_whole.cell);
     ReadLook(properties->Child(w::el::tblLook));
     m_row_band = ReadBand(properties, w::el::tblStyleRowBandSize, m_row_band);
     m_column_band = ReadBand(properties, w::el::tblStyleColBandSize, m_column_band);
@@ -105,9 +108,9 @@ void TableLook::ReadStyle(const WordStyle& style) {
   for (const WordStyle* next = &style; next && next->node; next = next->base) chain.push_back(next);
   for (const WordStyle* one : chain | std::views::reverse) {
     if (one->GetName() == "Normal Table") continue;  // it is what cells have anyway
-    ReadPart(*one->node, m_whole);
     const Node* properties = one->node->Child(w::el::tblPr);
     if (properties) ReadSpacing(*properties);
+    ReadPart(*one->node, m_whole);
     m_row_band = ReadBand(properties, w::el::tblStyleRowBandSize, m_row_band);
     m_column_band = ReadBand(properties, w::el::tblStyleColBandSize, m_column_band);
     for (XML::Walk walk(*one->node); const Node* part = walk.Next();)
@@ -127,7 +130,8 @@ void TableLook::ReadSpacing(const Node& properties) {
 
 void TableLook::ReadPart(const Node& node, Part& into) const {
   for (const XML::Name name : {w::el::tblPr, w::el::tcPr})
-    if (const Node* properties = node.Child(name)) ReadFormat(*properties, m_document.context.colors, into.cell);
+    if (const Node* properties = node.Child(name))
+      ReadFormat(*properties, m_document.context.colors, spacing, into.cell);
   if (const Node* run = node.Child(w::el::rPr)) Overlay(into.run, ReadRunProperties(*run, m_document.context));
   if (const Node* paragraph = node.Child(w::el::pPr))
     OverlayParagraph(into.paragraph, ReadParagraphProperties(*paragraph, m_document.context.colors));
@@ -238,11 +242,11 @@ TableLook::Look TableLook::Get(const CellPlace& place, const Node* properties, c
   const auto read_own = [&](const Node* own_properties, const Edges& edges, const Node* lowest_properties) {
     if (!own_properties) return;
     CellFormat own;
-    ReadFormat(*own_properties, m_document.context.colors, own);
+    ReadFormat(*own_properties, m_document.context.colors, spacing, own);
     Overlay(look.format, own);
     if (lowest_properties != own_properties) {
       CellFormat lowest;
-      if (lowest_properties) ReadFormat(*lowest_properties, m_document.context.colors, lowest);
+      if (lowest_properties) ReadFormat(*lowest_properties, m_document.context.colors, spacing, lowest);
       own.borders.bottom = lowest.borders.bottom;
     }
     TakeBorders(own.borders, edges, look.border);

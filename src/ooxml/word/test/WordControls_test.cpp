@@ -37,6 +37,16 @@ TEST(WordControls, ShowTheirData) {
   }
 }
 
+TEST(WordControls, GiveParagraphsTheirNames) {
+  WordFile file("<w:sdt><w:sdtPr><w:alias w:val='Name'/><w:id w:val='-7'/></w:sdtPr><w:sdtContent>" +
+                Paragraph(MakeRun("a")) + "</w:sdtContent></w:sdt>" + Paragraph(MakeRun("b")));
+  const auto document = file.Read();
+  const auto& first = *Layout::As<Layout::Paragraph>(document->GetBody().First());
+  ASSERT_TRUE(first.part);
+  EXPECT_EQ(first.part->id + first.part->name, "-7Name");
+  EXPECT_FALSE(Layout::As<Layout::Paragraph>(first.Next())->part);
+}
+
 TEST(WordControls, PicturesComeFromTheirData) {
   const std::string drawing =
       "<w:r><w:drawing xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing' "

@@ -135,6 +135,44 @@ TEST(WordInput, RowsHaveTheirOwnBorders) {
     EXPECT_EQ(table.FindSlot(0, row)->cell->border[Layout::Direction::right].thickness, row * 40);
 }
 
+TEST(WordInput, TextOfFloatingTablesStandsWhereTheyAreSaidTo) {
+  const auto document = WordFile("<w:tbl><w:tblPr><w:tblpPr w:tblpX='500'/></w:tblPr><w:tr><w:tc>" + Paragraph("") +
+                                 "</w:tc></w:tr></w:tbl>" + Paragraph(""))
+                            .Read();
+  const auto* box = Layout::As<Layout::FloatingBox>(Layout::AsNode(document->GetBody().First())->First());
+  ASSERT_TRUE(box);
+  EXPECT_EQ(box->across.offset, 2 * (500 - 108));
+}
+
+TEST(WordInput, NeighboursStandInOneFrame) {
+  const std::string sides = "<w:top w:val='single' w:sz='8'/><w:bottom w:val='single' w:sz='8'/>";
+  for (const std::string between : {"", "<w:between w:val='single' w:sz='16'/>"}) {
+    const std::string paragraph = Paragraph("", "<w:pBdr>" + sides + between + "</w:pBdr>");
+    const auto document = WordFile(paragraph + paragraph).Read();
+    const auto get_border = [](const Layout::Element* element) {
+      return Layout::As<Layout::Paragraph>(element)->style->Get<&Layout::ResolvedParagraph::border>();
+    };
+    const Layout::Element* first = document->GetBody().First();
+    EXPECT_EQ(get_border(first)[Layout::Direction::down].thickness, between.empty() ? 40 : 0);
+    EXPECT_EQ(get_border(first->Next())[Layout::Direction::up].thickness, between.empty() ? 40 : 80);
+  }
+}
+
+TEST(WordInput, CellsLoseTheirBordersWhenToldClearly) {
+  const auto cell = [](const std::string& border) {
+    return "<w:tc><w:tcPr><w:tcBorders><w:top " + border + "/></w:tcBorders></w:tcPr>" + Paragraph("") + "</w:tc>";
+  };
+  const auto document =
+      WordFile("<w:tbl><w:tblPr><w:tblBorders><w:top w:val='single'/></w:tblBorders></w:tblPr><w:tr>" +
+               cell("w:val='none'") + cell("w:val='none' w:color='00FF00'") + cell("w:val='nil'") +
+               cell("w:val='single' w:sz='255'") + "</w:tr></w:tbl>")
+          .Read();
+  const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
+  const Layout::Unit widths[] = {10, 0, 0, 480};
+  for (uint32_t column = 0; column < 4; ++column)
+    EXPECT_EQ(table.FindSlot(column, 0)->cell->border[Layout::Direction::up].thickness, widths[column]);
+}
+
 TEST(WordInput, NumbersInCellsStandBelowEachOther) {
   const std::string stop = "<w:tabs><w:tab w:val='decimal' w:pos='700'/></w:tabs>";
   const std::string number = Paragraph(MakeRun("1.5"), stop);

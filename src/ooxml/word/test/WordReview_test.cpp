@@ -29,6 +29,17 @@ TEST(WordReview, ChangesAreMarkedOrAccepted) {
   EXPECT_EQ(Describe(file.Read()->GetBody()), "[ab][de]");
 }
 
+TEST(WordReview, SectionsJoinWhereTheirEndIsGone) {
+  WordFile file(Paragraph(MakeRun("a"), "<w:rPr><w:del/></w:rPr><w:sectPr><w:cols w:num='3'/></w:sectPr>") +
+                Paragraph(MakeRun("b")) + "<w:sectPr><w:cols w:num='2'/></w:sectPr>");
+  EXPECT_EQ(Layout::As<Layout::Section>(file.Read()->First())->columns.count, 3u);
+  file.options.shows_changes = false;
+  const auto joined = file.Read();
+  EXPECT_EQ(joined->First(), joined->Last());
+  EXPECT_EQ(joined->GetBody().columns.count, 2u);
+  EXPECT_EQ(Describe(joined->GetBody()), "[ab]");
+}
+
 TEST(WordReview, CommentsKnowTheirTextsAndThreads) {
   const auto mark = [](const std::string& name, int id) {
     return "<w:" + name + " w:id='" + std::to_string(id) + "'/>";

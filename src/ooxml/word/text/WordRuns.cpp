@@ -1,5 +1,7 @@
 #include "ooxml/word/text/WordRuns.h"
 
+#include <set>
+
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/m.h"
 #include "layout/elements/insets/Canvas.h"
@@ -28,6 +30,34 @@ constexpr const char* kPageBreak = "\f";
 constexpr const char* kColumnBreak = "\r";
 constexpr Layout::Unit kSeparatorLength = 144 * 40;  // two inches
 constexpr const char* kNothing = "\xE2\x80\x8B";     // a blank without a width
+
+// Fields that begin and never end. They would take the rest of the document along.
+struct EndlessFields {
+  std::set<const Node*> searched;  // documents, headers and the like
+  std::set<const Node*> marks;
+};
+
+const Node* GetNextInTree(const Node* node) {
+  if (node->First()) return node->First();
+  while (node && !node->Next()) node = node->Parent();
+  return node ? node->Next() : nullptr;
+}
+
+bool HasEnd(WordBuild& build, const Node& begin) {
+  EndlessFields& endless = build.Part<EndlessFields>();
+  const Node* root = &begin;
+  while (root->Parent()) root = root->Parent();
+  if (endless.searched.insert(root).second) {
+    std::vector<const Node*> open;
+    for (const Node* node = root; node; node = GetNextInTree(node)) {
+      const auto kind = node->GetName() == w::el::fldChar ? node->Get(w::FldChar::fldCharType) : std::nullopt;
+      if (kind == tok::begin) open.push_back(node);
+      if (kind == tok::end && !open.empty()) open.pop_back();
+    }
+    endless.marks.insert(open.begin(), open.end());
+  }
+  return !endless.marks.contains(&begin);
+}
 
 class RunBuilder {
 public:
@@ -89,9 +119,11 @@ void RunBuilder::BuildItem(const Node& item, const std::string& link) {
     BuildBookmark(item.Get(w::Bookmark::name).value_or(StringRef()).ToStdString());
 }
 
+// Word has some for itself: the place of the last edit, and entries of tables of contents, which may be made anew.
 void RunBuilder::BuildBookmark(const std::string& name) {
-  const bool is_place_of_last_edit = name == "_GoBack";
-  if (!name.empty() && !is_place_of_last_edit) m_into.Add<Layout::Anchor>(name, name);
+  if (name.empty() || name == "_GoBack") return;
+  const bool is_replaced = m_build.document.options.updates_contents && name.starts_with("_Toc");
+  m_into.Add<Layout::Anchor>(name, is_replaced ? std::string() : name);
 }
 
 void RunBuilder::BuildLink(const Node& hyperlink) {
@@ -158,6 +190,7 @@ std::optional<OpenField> RunBuilder::HandleField(const Node& mark, const RunProp
   std::vector<OpenField>& fields = *m_story.fields;
   const auto kind = mark.Get(w::FldChar::fldCharType);
   if (kind == tok::begin) {
+    if (!HasEnd(m_build, mark)) return {};
     fields.push_back({.form = mark.Child(w::el::ffData),
                       .is_locked = mark.Get(w::FldChar::fldLock).value_or(false),
                       .is_hidden_around = IsHidden(m_story)});

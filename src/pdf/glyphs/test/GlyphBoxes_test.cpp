@@ -94,5 +94,18 @@ TEST_F(GlyphBoxes, OfOutlinesAreTight) {
   EXPECT_LT(blank.x1, -600);
 }
 
+TEST_F(GlyphBoxes, HaveTheHeightOfLettersInAnyUnits) {
+  SDF::Obj* font = MakeFont({"600 0 d0 100 0 300 400 re f"});
+  const auto get_height = [&](const char* matrix, const char* box) {
+    font->Put(SDF::N::FontMatrix, Make(matrix));
+    font->Put(SDF::N::FontBBox, Make(box));
+    const FontHeight height = GetFontHeight(Font(font));
+    return height.ascent - height.descent;
+  };
+  EXPECT_NEAR(get_height("[0.001 0 0 0.001 0 0]", "[0 -200 900 800]"), 1, 1e-6);
+  EXPECT_NEAR(get_height("[1 0 0 1 0 0]", "[0 -200 900 800]"), 1000, 1e-6);
+  EXPECT_NEAR(get_height("[1 0 0 -1 0 0]", "[0 0 1 -1]"), 600 * 1.3, 1e-6);  // that isn't their box
+}
+
 }  // namespace
 }  // namespace qox::PDF

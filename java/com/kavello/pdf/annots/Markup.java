@@ -80,7 +80,7 @@ public class Markup extends Annot {
     }
   }
 
-  /** Changes that window. */
+  /** Changes that window. It has to know the remark, too: see {@link Popup#setParent}. */
   public void setPopup(Popup popup) {
     try (Lifetime use = use(); Lifetime popupUse = popup == null ? null : popup.use()) {
       SetPopup(handle(), handleOf(popup));

@@ -31,7 +31,7 @@ public final class Redaction extends Markup {
     }
   }
 
-  /** How many parts the area has; 0: it is the rectangle. */
+  /** How many parts the area has. Until one is set, the rectangle is the only one. */
   public int getQuadPointCount() {
     try (Lifetime use = use()) {
       return GetQuadPointCount(handle());

@@ -40,7 +40,7 @@ public final class OCMD extends ObjectView {
     }
   }
 
-  /** False when it was removed from its document. */
+  /** False for an object that is none. */
   public boolean isValid() {
     try (Lifetime use = use()) {
       return IsValid(handle());

@@ -9,6 +9,7 @@ import static org.junit.Assert.assertThrows;
 import static org.junit.Assert.assertTrue;
 
 import com.kavello.common.LumosaException;
+import com.kavello.common.LumosaIterator;
 import com.kavello.filters.FilterReader;
 import com.kavello.sdf.SDFDoc;
 import java.awt.image.BufferedImage;
@@ -94,6 +95,14 @@ public class DocumentsTest {
       draw.setClipRect(new Rect(10, 20, 60, 70));
       assertEquals(50, draw.getBitmap(page).getWidth());
       assertEquals(207, new Rect(-1, 0, 0, 0).hashCode());
+
+      LumosaIterator<Page> all = doc.getPageIterator();
+      all.next();
+      assertFalse(all.hasNext());
+      doc.pageInsert(all, doc.pageCreate(new Rect(0, 0, 7, 7)));
+      assertEquals(7, doc.getPage(2).getMediaBox().width(), 0);
+      doc.pageRemove(doc.getPageIterator(1));
+      assertEquals(0, page.getIndex());
     }
   }
 
@@ -214,6 +223,16 @@ public class DocumentsTest {
       double[] dot = builder.getOutline(); // begins at its top
       assertEquals(26, dot.length);
       assertEquals(12, dot[1], 1e-9);
+    }
+  }
+
+  @Test
+  public void aLabelEndsWithItsDocument() {
+    PDFDoc closed = new PDFDoc(GARDEN);
+    PageLabel label = PageLabel.create(closed, PageLabel.DECIMAL, "A-", 1);
+    closed.close();
+    try (PDFDoc doc = new PDFDoc(GARDEN)) {
+      assertThrows(IllegalStateException.class, () -> doc.setPageLabel(1, label));
     }
   }
 

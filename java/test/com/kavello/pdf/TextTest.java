@@ -11,6 +11,9 @@ import com.kavello.common.LumosaException;
 import com.kavello.fdf.FDFDoc;
 import com.kavello.fdf.FDFField;
 import com.kavello.filters.MappedFile;
+import com.kavello.pdf.annots.RubberStamp;
+import com.kavello.sdf.Obj;
+import com.kavello.sdf.ObjSet;
 import java.io.ByteArrayInputStream;
 import java.nio.file.Files;
 import java.nio.file.Path;
@@ -81,9 +84,16 @@ public class TextTest {
     try (PDFDoc doc = new PDFDoc()) {
       doc.pagePushBack(doc.pageCreate(new Rect(0, 0, 100, 100)));
       doc.fieldCreate("person.name", Field.TEXT, "Zoë 🌱", "");
-      try (FDFDoc form = doc.fdfExtract(0)) {
+      RubberStamp stamp = RubberStamp.create(doc, new Rect(0, 0, 50, 20));
+      doc.getPage(1).annotPushBack(stamp);
+      stamp.refreshAppearance();
+      try (FDFDoc form = doc.fdfExtract(PDFDoc.FDF_FORMS); FDFDoc comments = doc.fdfExtract(PDFDoc.FDF_COMMENTS);
+           ObjSet options = new ObjSet()) {
         data = form.save();
         xml = form.saveAsXFDF();
+        Obj pictures = options.createFromJson("{\"WriteImagedata\": true}");
+        assertFalse(comments.saveAsXFDF().contains("<imagedata"));
+        assertTrue(comments.saveAsXFDF(pictures).contains("<imagedata"));
       }
     }
     try (PDFDoc doc = new PDFDoc(); FDFDoc form = new FDFDoc(new ByteArrayInputStream(data))) {

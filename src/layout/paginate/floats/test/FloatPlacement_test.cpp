@@ -1,5 +1,6 @@
 #include "layout/elements/boxes/FloatingBox.h"
 #include "layout/elements/insets/Insets.h"
+#include "layout/elements/tables/Table.h"
 #include "layout/paginate/pages/test/PageReader.h"
 
 namespace qox::Layout {
@@ -51,6 +52,40 @@ TEST_F(FloatPlacementTest, BreaksGoBelowWhatStandsOnTheirSide) {
     document.GetBody().Take(paragraph);
     reader = {};
   }
+}
+
+TEST_F(FloatPlacementTest, TablesStandBesideOrBelow) {
+  AddFloat("", {1900, 500});
+  Table& table = document.GetBody().Add<Table>();
+  table.Add<TableRow>().Add<TableCell>().Add<Paragraph>(style).Add<TextRun>("m", style);
+  for (const double width : {20., 60.}) {
+    table.widths = {{ColumnWidth::fixed, width}};
+    EXPECT_EQ(GetLines(), std::vector<Unit>{width > 32.5 ? 0 : 1900});
+    reader = {};
+  }
+}
+
+TEST_F(FloatPlacementTest, EvenPagesAreMirrored) {
+  FloatingBox& box = AddFloat("m", {1900, 500});
+  box.across.alignment = Alignment::end;
+  box.across.is_mirrored = true;
+  for (const int32_t number : {1, 2}) {
+    document.GetBody().first_number = number;
+    EXPECT_EQ(GetLines(), std::vector<Unit>{number == 1 ? 0 : 1900});
+    reader = {};
+  }
+}
+
+TEST_F(FloatPlacementTest, CellsHoldWhatFloatsInThem) {
+  Table& table = document.GetBody().Add<Table>();
+  for (int row = 0; row < 2; ++row) {
+    Paragraph& paragraph = table.Add<TableRow>().Add<TableCell>().Add<Paragraph>(style);
+    paragraph.Add<TextRun>("m", style);
+    if (row == 0) paragraph.Add<FloatingBox>().Add<Image>(nullptr, Vec{1900, 1000});
+  }
+  As<FloatingBox>(AsNode(AsNode(AsNode(table.First())->First())->First())->Last())->stays_in_cell = true;
+  EXPECT_EQ(GetLines(), (std::vector<Unit>{1900, 0}));
+  EXPECT_EQ(reader.baselines.at(1) - reader.baselines.at(0), 1000);
 }
 
 TEST_F(FloatPlacementTest, HigherOnesLieAbove) {
@@ -105,6 +140,16 @@ TEST_F(FloatPlacementTest, EarlierTextMakesRoom) {
   box.down = {FloatPlace::From::margins, Alignment::begin};
   EXPECT_EQ(GetLines(), (std::vector<Unit>{2000, 2000, 0}));
   EXPECT_EQ(reader.rects, (std::vector<Area>{{0, 0, 2000, 300}}));
+}
+
+TEST_F(FloatPlacementTest, EarlierColumnsMakeRoom) {
+  document.GetBody().columns.count = 2;
+  for (int i = 0; i < 14; ++i) Add("a");
+  FloatingBox& box = AddFloat("b", {1400, 600});
+  box.across.from = box.down.from = FloatPlace::From::margins;
+  MakePages();
+  EXPECT_EQ(reader.baselines[0], 600 + 208);
+  EXPECT_EQ(reader.rects, (std::vector<Area>{{0, 0, 1400, 600}}));
 }
 
 TEST_F(FloatPlacementTest, TextMovesOnWithWhatWouldPushItOff) {

@@ -67,6 +67,17 @@ TEST_F(FontChooserTest, FontsOfTheDocumentGoFirst) {
   }
 }
 
+TEST_F(FontChooserTest, FontsThatWereCutOffAreNotUsed) {
+  std::string font("\0\1\0\0\0\1______glyf____\0\0\0\x1C\0\0\0\4____", 32);
+  for (const bool is_whole : {true, false}) {
+    EmbeddedFonts embedded;
+    embedded.Add("A", false, false,
+                 std::make_shared<const FT::FontData>(std::vector<unsigned char>(font.begin(), font.end())));
+    EXPECT_EQ(embedded.Find("A", false, false) != nullptr, is_whole);
+    font.pop_back();
+  }
+}
+
 TEST_F(FontChooserTest, WhatNoFontHasIsToldOnce) {
   const ResolvedFormat* format = fonts.Keep(Named("Arial"));
   for (int i = 0; i < 2; ++i) {
