@@ -140,6 +140,12 @@ bool HasText(const Layout::ContentNode& node) {
   return false;
 }
 
+// The one that was built last, unless it floats
+struct LastTable {
+  uint64_t serial = 0;
+  StringRef style = {};
+};
+
 class TableBuilder {
 public:
   TableBuilder(WordBuild& build, const Story& story, const Node& node)
@@ -153,6 +159,7 @@ public:
         m_table(story.into->Add<Layout::Table>()) {}
 
   void Build() {
+    const LastTable last = m_build.Part<LastTable>();  // before those in its cells
     SetWidths();
     SetPlace();
     const std::vector<DataItem> outer_items = GetDataItems(m_build);
@@ -164,10 +171,14 @@ public:
       if (m_table.width.kind == Layout::ColumnWidth::percent) m_table.width.value = 100;  // of its box
       SetFrame(m_build, m_table, *place);
     }
-    if (m_grid.rows.empty()) m_story.into->Take(m_table);
+    if (m_grid.rows.empty())
+      m_story.into->Take(m_table);
+    else
+      JoinAbove(last, place != nullptr);
   }
 
 private:
+  void JoinAbove(const LastTable& last, bool floats);
   void SetWidths();
   void TakeCellWidths();
   void SetPlace();
@@ -235,6 +246,23 @@ void TableBuilder::SetWidths() {
   } else if (type != tok::auto_) {
     for (Layout::ColumnWidth& column : m_table.widths) column.value *= wanted / kTwipsPerPoint / sum;
   }
+}
+
+// Tables of one style and form with nothing between them are one for their readers.
+void TableBuilder::JoinAbove(const LastTable& last, bool floats) {
+  const auto key = [](const Layout::Table& table) {
+    return std::tie(table.widths, table.width, table.indent, table.across, table.right_to_left, table.cell_spacing);
+  };
+  const Node* named = m_properties ? m_properties->Child(w::el::tblStyle) : nullptr;
+  const StringRef style = named ? named->Get(w::String::val).value_or(StringRef()) : StringRef();
+  auto* above = Layout::As<Layout::Table>(m_table.Previous());
+  if (floats || !above || above->GetSerial() != last.serial || style != last.style || key(*above) != key(m_table)) {
+    m_build.Part<LastTable>() = {floats ? 0 : m_table.GetSerial(), style};
+    return;
+  }
+  m_build.Part<LastTable>() = last;
+  while (Layout::Element* row = m_table.First()) above->Insert(m_table.Take(*row));
+  m_story.into->Take(m_table);
 }
 
 void TableBuilder::TakeCellWidths() {
