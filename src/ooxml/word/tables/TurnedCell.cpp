@@ -51,9 +51,7 @@ Layout::ContentNode& AddRoomForText(const Node& node, Unit width, Unit height, L
   const Node* direction = properties ? properties->Child(w::el::textDirection) : nullptr;
   const auto kind = direction ? direction->Get(w::TextDirection::val) : std::nullopt;
   const bool runs_up = kind == tok::btLr;
-  const bool runs_down =
-      kind == tok::tbRl || kind == tok::tb || kind == tok::tbV || kind == tok::tbRlV || kind == tok::tbLrV;
-  if (!(runs_up || runs_down) || HasUprightLetters(node)) return cell;
+  if ((!runs_up && kind != tok::tbRl) || HasUprightLetters(node)) return cell;
 
   const Unit across = width - cell.padding[Direction::left] - cell.padding[Direction::right];
   Unit along = height - cell.padding[Direction::up] - cell.padding[Direction::down];
