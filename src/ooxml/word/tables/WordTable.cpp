@@ -49,10 +49,11 @@ const Node* FindProperty(const Node& node, XML::Name properties, XML::Name name)
   return group ? group->Child(name) : nullptr;
 }
 
+// More columns than any table has would leave no room for the cells behind them.
 uint32_t ReadCount(const Node& node, XML::Name properties, XML::Name name, uint32_t otherwise) {
   const Node* count = FindProperty(node, properties, name);
   const int32_t value = count ? count->Get(w::DecimalNumber::val).value_or(0) : 0;
-  return value > 0 ? std::min<uint32_t>(value, kMostColumns) : otherwise;
+  return value > 0 && value < int32_t{kMostColumns} ? static_cast<uint32_t>(value) : otherwise;
 }
 
 void ReadRow(const Node& node, std::vector<DataItem> items, Grid& grid) {
@@ -230,21 +231,26 @@ void TableBuilder::SetWidths() {
         m_table.widths.push_back(
             {is_known ? Layout::ColumnWidth::fixed : Layout::ColumnWidth::automatic, ToPoints(width)});
     }
-  const bool is_plain =
-      m_shown.size() != 1 && std::ranges::all_of(m_shown, [&](Layout::Unit width) { return width == m_shown.front(); });
-  if (is_plain) TakeCellWidths();
+  const bool is_plain = std::ranges::all_of(m_shown, [&](Layout::Unit width) { return width == m_shown.front(); });
+  if (is_plain && (m_shown.size() != 1 || m_shown[0] <= 0)) TakeCellWidths();
   const Node* width = m_properties ? m_properties->Child(w::el::tblW) : nullptr;
   const double wanted = width ? width->Get(w::TblWidth::w).value_or(0) : 0;
+  const auto type = width ? width->Get(w::TblWidth::type) : std::nullopt;
   double sum = 0;
-  for (const Layout::ColumnWidth& column : m_table.widths) sum += column.value;
-  if (wanted <= 0 || sum <= 0) return;
-  const auto type = width->Get(w::TblWidth::type);
-  if (type == tok::pct) {
-    m_table.width = {Layout::ColumnWidth::percent, std::min(wanted / 50, 100.0)};
-    for (Layout::ColumnWidth& column : m_table.widths)
+  bool are_shares = false;
+  for (const Layout::ColumnWidth& column : m_table.widths) {
+    sum += column.value;
+    are_shares |= column.kind == Layout::ColumnWidth::percent;
+  }
+  if (sum <= 0) return;
+  const bool has_share = wanted > 0 && type == tok::pct, has_width = wanted > 0 && !has_share && type != tok::auto_;
+  if (has_share) m_table.width = {Layout::ColumnWidth::percent, std::min(wanted / 50, 100.0)};
+  if (has_width && are_shares) m_table.width = {Layout::ColumnWidth::fixed, wanted / kTwipsPerPoint};
+  for (Layout::ColumnWidth& column : m_table.widths) {
+    if (has_share || are_shares)
       column = {Layout::ColumnWidth::percent, column.value / sum * 100};
-  } else if (type != tok::auto_) {
-    for (Layout::ColumnWidth& column : m_table.widths) column.value *= wanted / kTwipsPerPoint / sum;
+    else if (has_width)
+      column.value *= wanted / kTwipsPerPoint / sum;
   }
 }
 
