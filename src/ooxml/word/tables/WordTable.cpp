@@ -147,6 +147,17 @@ struct LastTable {
   StringRef style = {};
 };
 
+// The text of a row begins and ends at the same heights.
+void AlignPadding(Layout::TableRow& row) {
+  for (const Direction side : {Direction::up, Direction::down}) {
+    Layout::Unit most = 0;
+    for (const Layout::Element* cell = row.First(); cell; cell = cell->Next())
+      most = std::max(most, Layout::As<Layout::TableCell>(cell)->padding[side]);
+    for (Layout::Element* cell = row.First(); cell; cell = cell->Next())
+      Layout::As<Layout::TableCell>(cell)->padding[side] = most;
+  }
+}
+
 class TableBuilder {
 public:
   TableBuilder(WordBuild& build, const Story& story, const Node& node)
@@ -359,6 +370,7 @@ void TableBuilder::BuildRow(uint32_t number) {
     column = cell.column + cell.columns;
     if (!cell.goes_on) BuildCell(cell, number, row);
   }
+  AlignPadding(row);
   const bool is_alone = std::ranges::all_of(source.cells, [](const GridCell& c) { return c.rows == 1 && !c.goes_on; });
   if (is_on(w::el::hidden) && is_alone && !HasText(row)) m_table.Take(row);
 }
