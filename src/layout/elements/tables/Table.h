@@ -14,6 +14,7 @@ namespace qox::Layout {
 struct ColumnWidth {
   enum Kind : uint8_t { automatic, percent, fixed } kind = automatic;
   double value = 0;  // percent of the table's width, or points
+  friend bool operator==(const ColumnWidth&, const ColumnWidth&) = default;
 };
 
 class TableCell final : public ContentNode {

@@ -120,7 +120,7 @@ TEST(WordInput, NothingBelowATableHasNoHeight) {
   };
   const std::string inner = table(Paragraph(MakeRun("a")));
   const auto document = WordFile(table(inner + Paragraph("")) + table(inner + Paragraph("") + Paragraph(""))).Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[[[[[[[a]]]]]]][[[[[[[a]]]][][]]]]");
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[[[[a]]]]]][[[[[[a]]]][][]]]]") << "neighbours are one table";
 }
 
 TEST(WordInput, RowsHaveTheirOwnBorders) {
