@@ -39,8 +39,8 @@ struct DrawingObject {
   bool HasWordText() const { return word_text || (text_link && text_link->part > 0); }
 };
 
-// An element that is one, whatever its namespace, or what a:graphicData holds. Nothing for elements of other kinds; an
-// error for a diagram of which nothing is there.
+// An element that is one, whatever its namespace, or what a:graphicData holds. Nothing for elements of other kinds, and
+// for diagrams without a stored drawing or texts.
 std::optional<DrawingObject> ReadDrawingObject(const XML::Node& element, const opc::Part& part);
 
 }  // namespace qox::OOXML
