@@ -151,6 +151,7 @@ private:
       DrawingObject& box = list.members.emplace_back();
       box.part = data;
       box.text_body = text, box.body_properties = text->Child(a::el::bodyPr);
+      box.text_size = 0;
       box.look.transformation.offset = EmuPair{0, static_cast<XML::Emu>(list.members.size() - 1) * kHeight};
       box.look.transformation.size = EmuPair{kWidth, kHeight - kGap};
       box.look.outline = FlowOutline{.fill = FlowSolidFill{0, XML::tok::accent1, {}}};
