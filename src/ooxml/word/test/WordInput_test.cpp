@@ -97,6 +97,12 @@ TEST(WordInput, MergedCellsAreOne) {
                                "</w:tr><w:tr>" + cell("d", goes_on) + cell("e") + "</w:tr></w:tbl>")
                           .Read();
   EXPECT_EQ(Describe(blocks->GetBody()), "[[[[a]][[b]][[c]]][][[[d]][[e]]]]") << "edges on both sides count";
+
+  const std::string column = "<w:gridCol w:w='900'/>", nothing = "<w:tcW w:w='0' w:type='dxa'/>" + goes_on;
+  const auto remnants = WordFile("<w:tbl><w:tblGrid>" + column + column + "</w:tblGrid><w:tr>" + cell("a") +
+                                 cell("", nothing) + cell("", nothing) + cell("b") + "</w:tr></w:tbl>")
+                            .Read();
+  EXPECT_EQ(Describe(remnants->GetBody()), "[[[[a]][[b]]]]") << "more cells than columns, some without any width";
 }
 
 // The cells ask for an inch and two; no grid knows better.
