@@ -76,10 +76,12 @@ FloatPlace ReadFramePlace(std::optional<XML::Token> anchor, std::optional<XML::T
   return place;
 }
 
-// Up to Word 2010 the text of the first column stands where the table is said to.
+// Up to Word 2010 the text of the first column stands where the table is said to, or that of the last one.
 void AlignText(const Layout::Element& content, FloatPlace& across) {
   const auto* table = Layout::As<Layout::Table>(&content);
   const Layout::Table::Slot* corner = table && !table->right_to_left ? table->FindSlot(0, 0) : nullptr;
+  if (corner && across.alignment == Alignment::end && !across.is_mirrored)
+    across.beyond_end = table->GetSlots(0).back().cell->padding[Direction::right];
   if (!corner || (across.alignment != Alignment::none && across.alignment != Alignment::begin)) return;
   if (across.alignment == Alignment::begin && !across.is_mirrored)
     across.alignment = Alignment::none, across.offset = 0;
@@ -106,6 +108,8 @@ std::unique_ptr<Layout::FloatingBox> MakeTableFrame(const Node& place, const Lay
   box->distance[Direction::up] = ToUnits(place.Get(Place::topFromText).value_or(0));
   box->distance[Direction::down] = ToUnits(place.Get(Place::bottomFromText).value_or(0));
   if (mode < 15) AlignText(content, box->across);
+  const Node* overlap = place.Parent()->Child(w::el::tblOverlap);
+  box->may_overlap = !overlap || overlap->Get(w::TblOverlap::val) != tok::never;
   for (const Direction side : {Direction::left, Direction::right})
     if (mode >= 15)
       box->distance[side] =
