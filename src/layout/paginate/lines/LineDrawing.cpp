@@ -84,7 +84,10 @@ int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
   const Area area{x / kPixelsPerUnit, -height.line_ascent, (width - hanging) / kPixelsPerUnit,
                   height.line_ascent + height.line_descent};
   if (piece.format->background >> 24) m_run.drawing.FillRect(area, piece.format->background);
-  m_rules->Add(*piece.format, *piece.face, x, width - hanging);
+  if (piece.format->underline == Underline::words)
+    UnderlineWords(piece, glyphs, x - left.x);
+  else
+    m_rules->Add(*piece.format, *piece.face, x, width - hanging);
   m_rules->AddBorder(piece.format->border, area);
   if (!piece.format->link.empty()) m_run.drawing.BeginTag({"Link", Element::MakeSerial()});
   AddGlyphs(piece, glyphs, x - left.x);
@@ -94,6 +97,21 @@ int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
   }
   for (const int32_t comment : piece.format->comments) m_run.drawing.AddCommented(area, comment);
   return x + width;
+}
+
+// The blanks between them stay free.
+void LineBuilder::UnderlineWords(const GlyphPiece& piece, std::span<const ShapedGlyph> glyphs, int32_t shift) {
+  const auto is_blank = [](const ShapedGlyph& glyph) {
+    return IsSpace(glyph.character) || glyph.glyph == ShapedGlyph::kNoGlyph;
+  };
+  for (auto word = glyphs.begin(); word != glyphs.end();) {
+    const auto end = std::find_if(word, glyphs.end(), is_blank);
+    if (end != word) {
+      const ShapedGlyph& last = *std::prev(end);
+      m_rules->Add(*piece.format, *piece.face, word->x + shift, last.x + last.advance + last.extra - word->x);
+    }
+    word = std::find_if_not(end, glyphs.end(), is_blank);
+  }
 }
 
 int32_t LineBuilder::DrawReordered(const std::vector<Group>& groups) {

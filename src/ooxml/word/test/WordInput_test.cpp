@@ -240,10 +240,21 @@ TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
   const auto* first = Layout::As<Layout::Section>(document->First());
   const auto* second = Layout::As<Layout::Section>(document->Last());
   EXPECT_EQ(first->page.width, 4000);
-  EXPECT_EQ(second->page.width, 24480);
+  EXPECT_EQ(second->page.width, 4000);  // it states none itself
   EXPECT_EQ(Describe(*second->header.other), "[top]");
   EXPECT_EQ(Describe(*second->header.first), "");
   EXPECT_EQ(first->header.first, nullptr);
+}
+
+// One with something to see stays, and so does the last one of a cell.
+TEST(WordInput, HiddenParagraphsTakeNoRoom) {
+  const std::string hidden = "<w:rPr><w:vanish/></w:rPr>";
+  const std::string gone = Paragraph("<w:r>" + hidden + "<w:t>x</w:t></w:r>", hidden);
+  const auto document =
+      WordFile(Paragraph(MakeRun("a")) + gone + Paragraph(MakeRun("b"), hidden) + Paragraph("") +
+               Paragraph(MakeRun("c")) + "<w:tbl><w:tr><w:tc>" + gone + gone + "</w:tc></w:tr></w:tbl>")
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[a][b][c][[[[]]]]");
 }
 
 TEST(WordInput, PercentSignsInMarkersAreText) {

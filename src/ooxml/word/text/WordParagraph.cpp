@@ -192,6 +192,45 @@ struct UnendedParagraph {
   uint64_t serial = 0;
 };
 
+// One that has a hidden mark and something to see: the text of the next one belongs to it.
+struct HiddenEnd {
+  uint64_t serial = 0;
+};
+
+bool IsHiddenMark(const WordBuild& build, const RunFormats& formats, const Node* properties) {
+  if (build.document.options.shows_hidden_text) return false;
+  const Node* mark = properties ? properties->Child(w::el::rPr) : nullptr;
+  const Node* hidden = mark ? mark->Child(w::el::vanish) : nullptr;
+  return hidden ? IsOn(*hidden) : formats.base.hidden.value_or(false);
+}
+
+// A cell keeps its last paragraph.
+bool IsLastInCell(const Story& story, const Node& paragraph) {
+  return story.into->GetKind() == Layout::Kind::table_cell && !paragraph.Next();
+}
+
+bool ShowsNothing(const Paragraph& paragraph) {
+  for (const Layout::Element* element = paragraph.First(); element; element = element->Next())
+    if (element->GetKind() != Layout::Kind::anchor) return false;
+  return true;
+}
+
+// Hidden paragraphs take no room. Nor does an empty one behind a hidden mark, or one that only ends a section below
+// another empty one.
+bool TakesNoRoom(WordBuild& build, const Story& story, bool has_hidden_mark, const Paragraph& paragraph,
+                 const Node& node) {
+  const uint64_t hidden_end = std::exchange(build.Part<HiddenEnd>().serial, 0);
+  if (!ShowsNothing(paragraph)) {
+    if (has_hidden_mark) build.Part<HiddenEnd>().serial = paragraph.GetSerial();
+    return false;
+  }
+  const auto* above = Layout::As<Paragraph>(paragraph.Previous());
+  const Node* properties = node.Child(w::el::pPr);
+  if (above && properties && properties->Child(w::el::sectPr) && ShowsNothing(*above)) return true;
+  const bool follows = above && above->GetSerial() == hidden_end;
+  return (follows || has_hidden_mark) && !IsLastInCell(story, node);
+}
+
 void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
   std::string title = GetTitle(paragraph);
   if (title.empty()) return;
@@ -280,6 +319,10 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     story.into->Take(paragraph);
     return;
   }
+  if (TakesNoRoom(build, story, IsHiddenMark(build, formats.run, properties), paragraph, node)) {
+    story.into->Take(paragraph);
+    return;
+  }
   if (loses_end) known_unended = paragraph.GetSerial();
   if (!paragraph.item) AddDecimalTab(story, paragraph);
   RecordStyle(build, paragraph, formats.style);
@@ -292,9 +335,11 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
                 *formats.paragraph.list != 0,
                 formats.paragraph.automatic_after.value_or(false)};
   const auto* last_run = Layout::As<Layout::TextRun>(paragraph.Last());
+  const bool is_in_cell = story.into->GetKind() == Layout::Kind::table_cell;
   if (build.document.settings.ends_on_next_page && last_run && last_run->text.ends_with('\f'))
     story.into->Add<Paragraph>(paragraph.style);
-  if (const Node* frame = properties ? properties->Child(w::el::framePr) : nullptr) {
+  const Node* frame = properties && !is_in_cell ? properties->Child(w::el::framePr) : nullptr;
+  if (frame) {
     SetFrame(build, paragraph, *frame);
     build.last = {};
   }
