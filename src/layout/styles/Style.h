@@ -57,6 +57,7 @@ inline constexpr std::tuple kStyleProperties{
     &ResolvedParagraph::outline_level,
     &ResolvedParagraph::background,
     &ResolvedParagraph::border,
+    &ResolvedParagraph::between,
 };
 
 class Style {
