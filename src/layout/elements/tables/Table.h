@@ -31,7 +31,8 @@ public:
   uint32_t background = 0;  // none, while its alpha value is 0
   Sides<Unit> padding;
   Alignment across = Alignment::begin, down = Alignment::begin;
-  ColumnWidth width;  // of one that spans several columns; else that of its column counts
+  ColumnWidth width;         // of one that spans several columns; else that of its column counts
+  bool keeps_lines = false;  // columns that fit their content leave room for its longest line
 
 private:
   uint32_t m_columns = 1, m_rows = 1;

@@ -253,7 +253,10 @@ void TableBuilder::SetWidths() {
             {is_known ? Layout::ColumnWidth::fixed : Layout::ColumnWidth::automatic, ToPoints(width)});
     }
   const bool is_plain = std::ranges::all_of(m_shown, [&](Layout::Unit width) { return width == m_shown.front(); });
-  if (is_plain && (m_shown.size() != 1 || m_shown[0] <= 0)) TakeCellWidths();
+  const bool is_unknown = is_plain && (m_shown.empty() || m_shown[0] <= 0);
+  const Node* layout = m_properties ? m_properties->Child(w::el::tblLayout) : nullptr;
+  m_table.fits_content = is_unknown && !(layout && layout->Get(w::TblLayoutType::type) == tok::fixed);
+  if (is_unknown || (is_plain && m_shown.size() > 1)) TakeCellWidths();
   const Node* width = m_properties ? m_properties->Child(w::el::tblW) : nullptr;
   const double wanted = width ? width->Get(w::TblWidth::w).value_or(0) : 0;
   const auto type = width ? width->Get(w::TblWidth::type) : std::nullopt;
@@ -263,10 +266,10 @@ void TableBuilder::SetWidths() {
     sum += column.value;
     are_shares |= column.kind == Layout::ColumnWidth::percent;
   }
-  if (sum <= 0) return;
   const bool has_share = wanted > 0 && type == tok::pct, has_width = wanted > 0 && !has_share && type != tok::auto_;
   if (has_share) m_table.width = {Layout::ColumnWidth::percent, std::min(wanted / 50, 100.0)};
-  if (has_width && are_shares) m_table.width = {Layout::ColumnWidth::fixed, wanted / kTwipsPerPoint};
+  if (has_width && (are_shares || sum <= 0)) m_table.width = {Layout::ColumnWidth::fixed, wanted / kTwipsPerPoint};
+  if (sum <= 0) return;
   for (Layout::ColumnWidth& column : m_table.widths) {
     if (has_share || are_shares)
       column = {Layout::ColumnWidth::percent, column.value / sum * 100};
@@ -384,6 +387,8 @@ void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::Table
   cell.rising = look.format.rising.value_or(Layout::Border());
   cell.background = look.format.shading.value_or(0);
   cell.down = Map(kPlaces, look.format.vertical, Alignment::begin);
+  const Node* keeps_lines = FindProperty(*source.node, w::el::tcPr, w::el::noWrap);
+  cell.keeps_lines = keeps_lines && IsOn(*keeps_lines);
   cell.padding[Direction::left] = ToUnits(look.format.left_margin.value_or(0));
   cell.padding[Direction::up] = ToUnits(look.format.top_margin.value_or(0));
   cell.padding[Direction::right] = ToUnits(look.format.right_margin.value_or(0));

@@ -118,6 +118,8 @@ TEST(WordInput, ColumnsHaveTheWidthsOfTheirCells) {
   EXPECT_EQ(read(""), 144);
   EXPECT_EQ(read("<w:gridCol w:w='900'/><w:gridCol w:w='900'/>"), 144);
   EXPECT_EQ(read("<w:gridCol w:w='900'/><w:gridCol w:w='1000'/>"), 50);
+  const auto unknown = WordFile("<w:tbl><w:tr><w:tc>" + Paragraph("") + "</w:tc></w:tr></w:tbl>").Read();
+  EXPECT_TRUE(Layout::As<Layout::Table>(unknown->GetBody().First())->fits_content);
 }
 
 TEST(WordInput, NothingBelowATableHasNoHeight) {
