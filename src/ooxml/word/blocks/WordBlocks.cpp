@@ -119,6 +119,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   auto flow = std::make_shared<Layout::FlowDocument>();
   flow->made_for = Layout::DocumentKind::text;
   flow->mirrors_margins = document.settings.mirrors_margins;
+  flow->notes_span_columns = document.settings.mode >= 15;
   flow->stretches_ended_lines = document.settings.stretches_ended_lines;
   flow->fonts = ReadFonts(document, info);
   flow->about = ReadInfo(*document.file.package);
