@@ -108,6 +108,7 @@ struct PaginationRun {
   std::map<uint64_t, LinkedText> linked_texts;  // by their serials; each box tells anew what the next one needs
   Obstacles obstacles;                          // for its lines
   std::vector<WaitingNote> notes;               // of the column in hand
+  bool collects_notes = false;                  // without room for them; they are placed later
   Unit note_width = 0;
   bool has_old_notes = false;  // from the column before
   bool is_only_seen = false;   // what is placed now comes on other pages, too

@@ -145,6 +145,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   auto flow = std::make_shared<Layout::FlowDocument>();
   flow->made_for = Layout::DocumentKind::text;
   flow->mirrors_margins = document.settings.mirrors_margins;
+  flow->notes_span_columns = document.settings.mode >= 15;
   flow->stretches_ended_lines = document.settings.stretches_ended_lines;
   flow->underlines_blanks = document.settings.underlines_blanks;
   flow->breaks_behind_dashes = !KeepsDashes(document);

@@ -135,6 +135,25 @@ TEST_F(PageBodyTest, NotesAreNumberedOnEachPage) {
   EXPECT_EQ(MakeLetters(), (Pages{"x1x2aaaaaaa1n2o", "aaax11p"}));
 }
 
+TEST_F(PageBodyTest, NotesMayStandBelowAllColumns) {
+  document.GetBody().columns = {2, 200};
+  document.notes_span_columns = true;
+  AddNote("n", 4).mark = "*";
+  AddLines('a', 20);
+  EXPECT_EQ(MakeLetters(), (Pages{"x*" + std::string(17, 'a') + "*nnnn", "aaa"}));
+  EXPECT_EQ(reader.lines[9].first, 1700) << "both columns of text end above the notes";
+  EXPECT_EQ(reader.lines[21].first, 1700) << "which take both columns, too";
+}
+
+TEST_F(PageBodyTest, SectionsOfAPageShareTheirNotes) {
+  AddNote("n", 1);
+  document.Add<Section>(document.GetBody().page).start = Section::Start::below;
+  AddNote("o", 1);
+  AddLines('a', 7);
+  AddNote("p", 1);
+  EXPECT_EQ(MakeLetters(), (Pages{"x1x2aaaaaaa1n2o", "x33p"})) << "one below the other, and not the other way round";
+}
+
 TEST_F(PageBodyTest, NotesMayFollowTheText) {
   AddNote("n", 1);
   MakePages();
