@@ -14,6 +14,8 @@ namespace qox::Layout {
 
 template <class T>
 constexpr std::tuple<> kProperties;
+template <class T>
+constexpr bool kHasProperties = std::tuple_size_v<std::remove_const_t<decltype(kProperties<T>)>> > 0;
 
 template <>
 inline constexpr std::tuple kProperties<Border>{

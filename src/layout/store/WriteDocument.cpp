@@ -21,7 +21,7 @@ bool IsSame(const T& a, const T& b) {
     return !a && !b;
   else if constexpr (std::is_same_v<T, GivenLength>)
     return a.GetPoints().value == b.GetPoints().value;
-  else if constexpr (std::tuple_size_v<decltype(kProperties<T>)> > 0)
+  else if constexpr (kHasProperties<T>)
     return std::apply([&](const auto&... one) { return (IsSame(a.*one.member, b.*one.member) && ...); },
                       kProperties<T>);
   else if constexpr (std::equality_comparable<T>)
@@ -132,10 +132,9 @@ private:
     PutAll(key, values);
   }
   template <class T>
-  void PutLarge(const PropertyKey& key, const Sides<T>& sides) {
+  void PutLarge(const PropertyKey& key, const Sides<T>& sides, const Sides<T>& usual = {}) {
     BeginObject(key);
-    for (const auto& [side, name] : kStoredSides)
-      if (m_is_state || !IsSame(sides[side], T())) Put(name, sides[side]);
+    for (const auto& [side, name] : kStoredSides) PutUnusual(name, sides[side], usual[side]);
     m_into->EndObject();
   }
   template <class T>
@@ -191,12 +190,32 @@ private:
   template <class T>
   void PutMembers(const T& value) {
     static const T usual = MakeBlank<T>();
-    const auto put = [&](const auto& property) {
-      if (m_is_state || !IsSame(value.*property.member, usual.*property.member))
-        Put(property.key, value.*property.member);
-    };
-    std::apply([&](const auto&... property) { (put(property), ...); }, kProperties<T>);
+    PutMembers(value, usual);
+  }
+  // What is as usual isn't written. Parts may have their own idea of what that is, depending on where they stand.
+  template <class T>
+  void PutMembers(const T& value, const T& usual) {
+    std::apply(
+        [&](const auto&... property) {
+          (PutUnusual(property.key, value.*property.member, usual.*property.member), ...);
+        },
+        kProperties<T>);
     PutMore(value);
+  }
+  template <class T>
+  void PutUnusual(const PropertyKey& key, const T& value, const T& usual) {
+    if (!m_is_state && IsSame(value, usual)) return;
+    if constexpr (kHasProperties<T>) {
+      BeginObject(key);
+      PutMembers(value, usual);
+      m_into->EndObject();
+    } else {
+      Put(key, value);
+    }
+  }
+  template <class T>
+  void PutUnusual(const PropertyKey& key, const Sides<T>& sides, const Sides<T>& usual) {
+    if (m_is_state || !IsSame(sides, usual)) PutLarge(key, sides, usual);
   }
   void PutMembers(const ResolvedFormat& format) { PutMembers(Style().SetFormat(format)); }
   void PutMembers(const Style& style) { PutStated(style, kStylePlaces); }

@@ -55,6 +55,7 @@ std::shared_ptr<FlowDocument> MakeDocument() {
 
   Section& section = document->GetBody();
   section.columns = {.count = 2, .own = {{3000, 100}, {2000, 0}}};
+  section.page.margins[Direction::left] = 0;
   section.line_numbers = LineNumbers{.step = 5};
   auto header = std::make_shared<Group>();
   header->Add<Paragraph>(style).Add<Field>(Field::Shows::page_count, style);
@@ -76,6 +77,7 @@ std::shared_ptr<FlowDocument> MakeDocument() {
   item.Add<Formula>(math::Row{root, root}).whole = whole;
   auto& floating = item.Add<FloatingBox>();
   floating.level = 2000000000;
+  floating.down.from = FloatPlace::From::column;
   floating.outline = {{0, 0}, {10, 0}, {0, 10}};
   auto& box = floating.Add<Box>();
   box.link = {Element::MakeSerial(), 0};
