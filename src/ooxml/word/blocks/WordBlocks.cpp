@@ -1,4 +1,6 @@
 // What stands below each other: paragraphs and tables, also those in wrappers.
+#include <algorithm>
+
 #include "io/schema/office/Tokens.h"
 #include "ooxml/opc/CoreProperties.h"
 #include "ooxml/values/Attempt.h"
@@ -94,6 +96,14 @@ Layout::DocumentInfo ReadInfo(const opc::Package& package) {
   return {properties.title, properties.author, properties.subject, std::move(keywords)};
 }
 
+// Up to Word 2010, lines of Chinese documents don't end behind them.
+bool KeepsDashes(const WordDocument& document) {
+  constexpr StringRef kFonts[] = {"SimSun", "宋体", "PMingLiU", "新細明體", "MingLiU"};
+  const StringRef font = document.styles.default_run.GetFont(FontSlot::east_asian);
+  return document.settings.mode < 15 && document.settings.squeezes_signs &&
+         std::ranges::find(kFonts, font) != std::end(kFonts);
+}
+
 // When the last paragraph ends with a break, its mark stands on one more page.
 void AddLastPage(Layout::FlowDocument& flow) {
   Layout::ContentNode* section = Layout::AsNode(flow.Last());
@@ -135,7 +145,10 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   auto flow = std::make_shared<Layout::FlowDocument>();
   flow->made_for = Layout::DocumentKind::text;
   flow->mirrors_margins = document.settings.mirrors_margins;
+  flow->notes_span_columns = document.settings.mode >= 15;
   flow->stretches_ended_lines = document.settings.stretches_ended_lines;
+  flow->underlines_blanks = document.settings.underlines_blanks;
+  flow->breaks_behind_dashes = !KeepsDashes(document);
   flow->fonts = ReadFonts(document, info);
   flow->about = ReadInfo(*document.file.package);
   const std::optional<StringRef>& language = document.styles.GetDefault(XML::tok::paragraph).run.language;

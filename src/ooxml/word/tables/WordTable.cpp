@@ -56,19 +56,37 @@ uint32_t ReadCount(const Node& node, XML::Name properties, XML::Name name, uint3
   return value > 0 && value < int32_t{kMostColumns} ? static_cast<uint32_t>(value) : otherwise;
 }
 
-void ReadRow(const Node& node, std::vector<DataItem> items, Grid& grid) {
+bool GoesOn(const Node& cell) {
+  const Node* merge = FindProperty(cell, w::el::tcPr, w::el::vMerge);
+  return merge && merge->Get(w::VMerge::val) != tok::restart;
+}
+
+// Tables that come from older files have cells in some rows that are no wider than nothing, besides those that show.
+bool IsRemnant(const Node& cell) {
+  const Node* width = FindProperty(cell, w::el::tcPr, w::el::tcW);
+  return GoesOn(cell) && width && width->Get(w::TblWidth::type) == tok::dxa && width->Get(w::TblWidth::w) == 0;
+}
+
+// `columns` are those that the table tells of.
+bool HasRemnants(const Node& row, uint32_t columns) {
+  uint32_t count = 0;
+  for (XML::Walk walk(row); const Node* cell = walk.Next();)
+    if (cell->GetName() == w::el::tc && count <= columns) count += ReadCount(*cell, w::el::tcPr, w::el::gridSpan, 1);
+  return columns && count > columns;
+}
+
+void ReadRow(const Node& node, std::vector<DataItem> items, uint32_t columns_told, Grid& grid) {
   GridRow row{&node, node.Child(w::el::tblPrEx), {}, std::move(items)};
   uint32_t column = ReadCount(node, w::el::trPr, w::el::gridBefore, 0);
+  const bool has_remnants = HasRemnants(node, columns_told);
   for (XML::Walk walk(node); const Node* cell = walk.Next();) {
-    if (cell->GetName() != w::el::tc || column >= kMostColumns) continue;
+    if (cell->GetName() != w::el::tc || column >= kMostColumns || (has_remnants && IsRemnant(*cell))) continue;
     const uint32_t columns = std::min(ReadCount(*cell, w::el::tcPr, w::el::gridSpan, 1), kMostColumns - column);
-    const Node* merge = FindProperty(*cell, w::el::tcPr, w::el::vMerge);
-    const bool goes_on = merge && merge->Get(w::VMerge::val) != tok::restart;
     const Node* across = FindProperty(*cell, w::el::tcPr, w::el::hMerge);
     if (across && across->Get(w::HMerge::val) != tok::restart && !row.cells.empty())
       row.cells.back().columns += columns;
     else
-      row.cells.push_back({cell, column, columns, 1, goes_on});
+      row.cells.push_back({cell, column, columns, 1, GoesOn(*cell)});
     column += columns;
   }
   grid.columns = std::max(grid.columns, column);
@@ -119,7 +137,10 @@ void MergeDown(Grid& grid) {
 
 Grid ReadGrid(WordBuild& build, const Node& table) {
   Grid grid;
-  for (TableRowRef& row : ListRows(build, table)) ReadRow(*row.node, std::move(row.items), grid);
+  uint32_t columns = 0;
+  if (const Node* told = table.Child(w::el::tblGrid))
+    for (XML::Walk walk(*told); const Node* column = walk.Next();) columns += column->GetName() == w::el::gridCol;
+  for (TableRowRef& row : ListRows(build, table)) ReadRow(*row.node, std::move(row.items), columns, grid);
   MergeDown(grid);
   return grid;
 }
