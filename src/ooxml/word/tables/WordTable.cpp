@@ -168,6 +168,17 @@ struct LastTable {
   StringRef style = {};
 };
 
+// The text of a row begins and ends at the same heights.
+void AlignPadding(Layout::TableRow& row) {
+  for (const Direction side : {Direction::up, Direction::down}) {
+    Layout::Unit most = 0;
+    for (const Layout::Element* cell = row.First(); cell; cell = cell->Next())
+      most = std::max(most, Layout::As<Layout::TableCell>(cell)->padding[side]);
+    for (Layout::Element* cell = row.First(); cell; cell = cell->Next())
+      Layout::As<Layout::TableCell>(cell)->padding[side] = most;
+  }
+}
+
 class TableBuilder {
 public:
   TableBuilder(WordBuild& build, const Story& story, const Node& node)
@@ -193,13 +204,20 @@ public:
       if (m_table.width.kind == Layout::ColumnWidth::percent) m_table.width.value = 100;  // of its box
       SetFrame(m_build, m_table, *place);
     }
+    const Node* frame = place ? nullptr : FindFrame();
+    if (frame) {
+      m_table.indent = 0;
+      m_table.across = Alignment::begin;
+      SetFrame(m_build, m_table, *frame);
+    }
     if (m_grid.rows.empty())
       m_story.into->Take(m_table);
     else
-      JoinAbove(last, place != nullptr);
+      JoinAbove(last, place || frame);
   }
 
 private:
+  const Node* FindFrame() const;
   void JoinAbove(const LastTable& last, bool floats);
   void SetWidths();
   void TakeCellWidths();
@@ -276,6 +294,14 @@ void TableBuilder::SetWidths() {
     else if (has_width)
       column.value *= wanted / kTwipsPerPoint / sum;
   }
+}
+
+// A table stands in the frame that its paragraphs name.
+const Node* TableBuilder::FindFrame() const {
+  if (m_story.cell || m_grid.rows.empty() || m_grid.rows[0].cells.empty()) return nullptr;
+  const Node* first = m_grid.rows[0].cells[0].node->Child(w::el::p);
+  const Node* frame = first ? FindProperty(*first, w::el::pPr, w::el::framePr) : nullptr;
+  return frame && frame->Get(w::FramePr::yAlign) != tok::inline_ ? frame : nullptr;
 }
 
 // Tables of one style and form with nothing between them are one for their readers.
@@ -365,6 +391,7 @@ void TableBuilder::BuildRow(uint32_t number) {
     column = cell.column + cell.columns;
     if (!cell.goes_on) BuildCell(cell, number, row);
   }
+  AlignPadding(row);
   const bool is_alone = std::ranges::all_of(source.cells, [](const GridCell& c) { return c.rows == 1 && !c.goes_on; });
   if (is_on(w::el::hidden) && is_alone && !HasText(row)) m_table.Take(row);
 }
