@@ -79,14 +79,18 @@ bool IsUTF8(StringRef data, bool strict) {
   return true;
 }
 
-// Latin text in UTF-16 has a zero byte in most units.
+// Latin text in UTF-16 has a zero byte in most units. Other scripts have few, but plain ASCII with some stray ones, as
+// in files of logs, isn't UTF-16.
 DetectedEncoding DetectUTF16(StringRef data) noexcept {
   uint32_t zeros[2] = {};
+  uint8_t all = 0;
   for (uint32_t i = 0; i < data.size(); ++i) {
     zeros[i & 1] += data[i] == 0;
+    all |= static_cast<uint8_t>(data[i]);
     if ((i & 1) && data[i] == 0 && data[i - 1] == 0) return e_det_none;
   }
   if (zeros[0] + zeros[1] == 1 && data.Back() == 0) return e_det_none;  // a lone terminator proves nothing
+  if (all < 0x80 && zeros[0] + zeros[1] < data.size() / 16) return e_det_none;
   return zeros[0] > zeros[1] ? e_det_utf16be : zeros[1] > zeros[0] ? e_det_utf16le : e_det_none;
 }
 

@@ -8,6 +8,7 @@
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/read/ObjParser.h"
+#include "sdf/streams/FileStream.h"
 #include "sdf/streams/SaveJournal.h"
 #include "sdf/write/ObjectWriting.h"
 #include "sdf/write/SaveState.h"
@@ -15,11 +16,14 @@
 namespace qox::SDF {
 namespace {
 
+// Without the data of a trailer that is a cross-reference stream: they tell of its file alone.
 std::shared_ptr<const std::string> WriteTrailer(DocImpl& doc) {
   const InTheOpen open(doc, true);
   Filters::MemoryFilter text(1024, false);
   Filters::FilterWriter out(text);
-  (*doc.xref.GetEntry(0))->GetDirect()->Write(out);
+  const Obj* trailer = (*doc.xref.GetEntry(0))->GetDirect();
+  if (trailer->IsStream()) trailer = &static_cast<const FileStream*>(trailer)->GetStreamDict();
+  trailer->Write(out);
   out.Flush();
   return std::make_shared<const std::string>(reinterpret_cast<const char*>(text.GetBuffer()), text.Count());
 }

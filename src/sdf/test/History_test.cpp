@@ -138,6 +138,21 @@ TEST_F(HistoryTest, TellsWhatAStepDid) {
   EXPECT_FALSE(history->CanRedo());
 }
 
+TEST_F(HistoryTest, BeginsAnewWhenASaveShrinksTheFile) {
+  Shell("qpdf --object-streams=generate a.pdf packed.pdf");
+  for (const std::string& title : {std::string(50000, 'x'), std::string("short")}) {
+    const RefPtr<SDFDoc> doc = Open(Path("packed.pdf"));
+    SetTitle(*doc, title);
+    SaveToPath(doc->GetImpl(), Path("packed.pdf"), e_incremental, "");
+  }
+  const RefPtr<SDFDoc> doc = Open(Path("packed.pdf"));
+  const auto history = MakeRef<UndoManager>(doc);
+  SaveToBuffer(doc->GetImpl(), e_prune_unreachable, "%PDF-1.7");
+  SetTitle(*doc, "new");
+  EXPECT_TRUE(history->Undo()->IsOk());
+  EXPECT_EQ(Title(*doc), "short");
+}
+
 // A state that can't be recorded must not cost the one before it.
 TEST_F(HistoryTest, StopsWhereNothingCanBeRecorded) {
   const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));

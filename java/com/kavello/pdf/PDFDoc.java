@@ -743,7 +743,7 @@ public final class PDFDoc extends Doc {
 
   /** Lets a label hold from this page on, up to the next one. */
   public void setPageLabel(int pageNumber, PageLabel label) {
-    try (Lifetime use = use(); Record labelRecord = label.record()) {
+    try (Lifetime use = use(); Lifetime labelUse = label.use(); Record labelRecord = label.record()) {
       SetPageLabel(handle(), pageNumber, labelRecord.handle());
     }
   }

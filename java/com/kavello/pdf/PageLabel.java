@@ -158,7 +158,7 @@ public final class PageLabel {
     }
   }
 
-  private Lifetime use() {
+  Lifetime use() {
     return dictionary == null ? null : dictionary.use();
   }
 

@@ -151,6 +151,7 @@ TEST(Unicode, DetectsEncodings) {
       {"\0\0\0A\0"sv, e_det_utf32be},
       {"ABC\0"sv, e_det_utf32le},  // one zero at the end is no sign of UTF-16
       {"\x80\x81\x82\x83"sv, e_det_none},
+      {"a line of a log\n\0and another one\n"sv, e_det_none},  // nor is a stray one
   };
   for (const auto& [text, encoding] : kCases) {
     EXPECT_EQ(DetectEncoding(text), encoding) << testing::PrintToString(text);

@@ -96,6 +96,7 @@ struct PaginationRun {
 
   // Of the page in hand
   const PageFormat* paper = nullptr;
+  Unit body_begin = 0, body_end = 0;          // between its header and its footer, as soon as these are placed
   const LineNumbers* line_numbers = nullptr;  // null where lines aren't numbered
   Drawing drawing;
   std::vector<FloatLayer> floats;

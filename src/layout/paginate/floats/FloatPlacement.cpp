@@ -62,7 +62,7 @@ public:
     const Area* known = m_run.obstacles.FindKnown(m_box.GetSerial());
     if (known) area.x += known->x - taken.x, area.y += known->y - taken.y;
     Draw(area);
-    const bool covers_text = !m_context.is_empty && taken.y < m_context.origin.y;
+    const bool covers_text = (!m_context.is_empty && taken.y < m_context.origin.y) || ReachesOtherColumn(taken);
     if (m_box.wrap == Wrap::none) return;
     std::vector<Vec> outline = m_box.wrap == Wrap::around ? m_box.outline : std::vector<Vec>();
     for (Vec& point : outline) point = point + Vec{area.x, area.y};
@@ -86,6 +86,13 @@ private:
     return is_first ? Range{0, first} : Range{paper - last, last};
   }
 
+  // Where there may be text already
+  bool ReachesOtherColumn(Area taken) const {
+    const Unit first = m_run.GetLeftMargin(m_paper), last = first + m_paper.GetRoom().x;
+    const Unit begin = m_context.origin.x, end = begin + m_context.width;
+    return (taken.x < begin && begin > first) || (taken.x + taken.width > end && end < last);
+  }
+
   bool IsInCell() const { return m_box.stays_in_cell && m_context.is_in_table; }
 
   Range GetFrameAcross() const {
@@ -100,10 +107,9 @@ private:
     if (IsInCell()) return {m_top, 0};
     if (m_box.down.from == From::page) return {0, m_paper.height};
     if (m_box.down.from >= From::first_margin)
-      return GetMargin(m_box.down.from, m_paper.height, m_paper.margins[Direction::up],
-                       m_paper.margins[Direction::down]);
+      return GetMargin(m_box.down.from, m_paper.height, m_run.body_begin, m_paper.height - m_run.body_end);
     if (m_box.down.from == From::paragraph) return {m_top, 0};
-    return {m_paper.margins[Direction::up], m_paper.GetRoom().y};
+    return {m_run.body_begin, m_run.body_end - m_run.body_begin};
   }
 
   Area GetTakenArea(Area area) const {
@@ -145,9 +151,17 @@ private:
   const Unit m_top;  // of the paragraph, on the page
 };
 
+bool IsInLaterColumn(const PaginationRun& run, const Paragraph& paragraph, const PlacementContext& context) {
+  const Section* section = As<Section>(paragraph.Parent());
+  if (!section || !paragraph.Previous()) return false;
+  const Unit begin = run.GetLeftMargin(section->page), end = begin + section->page.GetRoom().x;
+  return section->columns.right_to_left ? context.origin.x + context.width < end : context.origin.x > begin;
+}
+
 }  // namespace
 
-bool MustWaitWithFloats(const PaginationRun& run, const Paragraph& paragraph) {
+bool MustWaitWithFloats(const PaginationRun& run, const Paragraph& paragraph, const PlacementContext& context) {
+  if (context.is_empty && !IsInLaterColumn(run, paragraph, context)) return false;  // the page would stay empty
   for (const Element* element = paragraph.First(); element; element = element->Next())
     if (element->GetKind() == Kind::floating_box && run.obstacles.MustWait(element->GetSerial())) return true;
   return false;

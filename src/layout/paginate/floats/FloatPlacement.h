@@ -10,6 +10,6 @@ namespace qox::Layout {
 void PlaceFloats(PaginationRun& run, const Paragraph& paragraph, const PlacementContext& context, Unit top);
 
 // Whether something floats beside the paragraph that would push it off this page
-bool MustWaitWithFloats(const PaginationRun& run, const Paragraph& paragraph);
+bool MustWaitWithFloats(const PaginationRun& run, const Paragraph& paragraph, const PlacementContext& context);
 
 }  // namespace qox::Layout

@@ -29,7 +29,7 @@ public:
 
   ResultBox Place() {
     if (!m_rest && m_format.begins_page && !m_context.is_empty) return {Outcome::waits, Break::page};
-    if (!m_rest && !m_context.is_empty && MustWaitWithFloats(m_run, m_paragraph)) return {Outcome::waits};
+    if (!m_rest && MustWaitWithFloats(m_run, m_paragraph, m_context)) return {Outcome::waits};
     const PageState before = m_run.Save();
     ResultBox result = PlaceLines(UINT32_MAX);
     if (result.outcome != Outcome::goes_on || result.ends != Break::none) return result;

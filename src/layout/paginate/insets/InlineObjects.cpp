@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "layout/elements/boxes/Box.h"
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/insets/Formula.h"
 #include "layout/elements/insets/Insets.h"
@@ -34,12 +35,43 @@ void DrawLook(PaginationRun& run, const Figure& figure, bool is_told_already) {
   if (!figure.link.empty()) run.drawing.AddLink({0, 0, figure.size.x, figure.size.y}, figure.link);
 }
 
-// Draws a canvas that stands on the baseline. What floats outside of it is in nobody's way inside.
-void DrawCanvas(PaginationRun& run, const Canvas& canvas) {
-  const Vec top{0, -canvas.size.y - canvas.raise};
+// What floats outside of an object is in nobody's way inside.
+template <class Place>
+void PlaceApart(PaginationRun& run, const Place& place) {
   const bool is_in_float = std::exchange(run.is_in_float, true);
   Obstacles others;
   std::swap(run.obstacles, others);
+  place();
+  std::swap(run.obstacles, others);
+  run.is_in_float = is_in_float;
+}
+
+// Boxes are as high as their text wants, which is known once that is placed. Those deep inside of others keep their
+// height, as the time would double with every level.
+Unit MeasureHeight(PaginationRun& run, const Box& box) {
+  constexpr int kMostMeasured = 3;
+  int levels = 0;
+  for (const Element* outer = &box; outer; outer = outer->Parent()) levels += outer->GetKind() == Kind::box;
+  if (levels > kMostMeasured) return box.height;
+  Unit height = 0;
+  PlaceApart(run, [&] {
+    const PageState before = run.Save();
+    height = PlaceContent(run, box, nullptr, {.width = box.width, .height = kEndless}).height;
+    run.TakeBack(before);
+  });
+  return height;
+}
+
+void DrawBox(PaginationRun& run, const Box& box) {
+  const Vec top{0, -MeasureHeight(run, box)};
+  run.drawing.MoveBy(top);
+  PlaceApart(run, [&] { PlaceContent(run, box, nullptr, {.width = box.width, .height = kEndless}); });
+  run.drawing.MoveBy(Vec{} - top);
+}
+
+// Draws a canvas that stands on the baseline.
+void DrawCanvas(PaginationRun& run, const Canvas& canvas) {
+  const Vec top{0, -canvas.size.y - canvas.raise};
   run.drawing.MoveBy(top);
   const bool is_told = !canvas.text.empty() || canvas.is_decorative;
   if (is_told) run.drawing.BeginTag(canvas.is_decorative ? Tag() : Tag{"Figure", canvas.GetSerial(), canvas.text});
@@ -50,15 +82,15 @@ void DrawCanvas(PaginationRun& run, const Canvas& canvas) {
     if (is_moved) run.drawing.BeginTransform(figure->matrix);
     DrawLook(run, *figure, is_told);
     if (figure->letters) DrawLettering(run, *figure->letters, figure->size);
-    for (const Element* content = figure->First(); content; content = content->Next())
-      PlaceContent(run, *content, nullptr, {.width = figure->size.x, .height = kEndless});
+    PlaceApart(run, [&] {
+      for (const Element* content = figure->First(); content; content = content->Next())
+        PlaceContent(run, *content, nullptr, {.width = figure->size.x, .height = kEndless});
+    });
     if (is_moved) run.drawing.EndTransform();
   }
   if (!canvas.link.empty()) run.drawing.AddLink({0, 0, canvas.size.x, canvas.size.y}, canvas.link);
   if (is_told) run.drawing.EndTag();
   run.drawing.MoveBy(Vec{} - top);
-  std::swap(run.obstacles, others);
-  run.is_in_float = is_in_float;
 }
 
 // "1.2." is called 1.2.
@@ -80,6 +112,7 @@ ObjectSize MeasureObject(PaginationRun& run, const Element& element) {
     return {drawing.width, drawing.ascent, drawing.descent};
   }
   if (const Canvas* canvas = As<Canvas>(&element)) return GetSize(canvas->size, canvas->raise);
+  if (const Box* box = As<Box>(&element)) return {box->width, MeasureHeight(run, *box)};
   if (const Rule* rule = As<Rule>(&element)) return {std::min(rule->length, run.note_width)};
   const Image* image = As<Image>(&element);
   if (!image) return {};
@@ -104,6 +137,7 @@ void DrawObject(PaginationRun& run, const Element& element) {
     run.drawing.EndTag();
   }
   if (const Canvas* canvas = As<Canvas>(&element)) DrawCanvas(run, *canvas);
+  if (const Box* box = As<Box>(&element)) DrawBox(run, *box);
   if (const Image* image = As<Image>(&element)) {
     Picture picture = image->picture;
     picture.area.y = -picture.area.height - image->raise;

@@ -54,8 +54,8 @@ ContentWidths MeasureContent(PaginationRun& run, const Element& element) {
   run.info.Check();
   if (const Paragraph* paragraph = As<Paragraph>(&element)) return MeasureParagraph(run, *paragraph);
   if (const Table* table = As<Table>(&element)) return MeasureTable(run, *table);
-  if (const Unit width = MeasureObject(run, element).width) return {width, width};
   if (const Box* box = As<Box>(&element)) return MeasureBox(run, *box);
+  if (const Unit width = MeasureObject(run, element).width) return {width, width};
   const ContentNode* node = AsNode(&element);
   return node ? MeasureChildren(run, *node) : ContentWidths();
 }

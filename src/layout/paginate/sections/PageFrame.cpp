@@ -49,6 +49,8 @@ Area PlaceHeaderAndFooter(PaginationRun& run, const Section& section, bool is_fi
   const PageFormat& page = section.page;
   const bool is_even = run.page_name.number % 2 == 0;
   DrawPageBorder(run, section, is_first_page);
+  run.body_begin = page.margins[Direction::up];
+  run.body_end = page.height - page.margins[Direction::down];
   const Unit left = run.GetLeftMargin(page);
   const Unit most = page.height - kLeastBody;
   const Unit header_height =
@@ -63,7 +65,7 @@ Area PlaceHeaderAndFooter(PaginationRun& run, const Section& section, bool is_fi
   run.TakeBack(before);
   Unit footer_top = page.height - page.footer_distance - footer_height;
 
-  Unit top = page.margins[Direction::up], bottom = page.height - page.margins[Direction::down];
+  Unit top = run.body_begin, bottom = run.body_end;
   if (header_height && page.header_moves_body) top = std::max(top, page.header_distance + header_height);
   if (footer_height && page.footer_moves_body) bottom = std::min(bottom, footer_top);
   if (bottom < top + kLeastBody && (header_height || footer_height)) {
@@ -71,6 +73,8 @@ Area PlaceHeaderAndFooter(PaginationRun& run, const Section& section, bool is_fi
     bottom = std::max(bottom, std::min(top + kLeastBody, page.height - page.margins[Direction::down]));
     if (page.footer_moves_body) footer_top = std::max(footer_top, bottom);
   }
+  run.body_begin = top;
+  run.body_end = bottom;
   Place(run, section, footer, {left, footer_top}, page.height - page.footer_distance - footer_top);
   return {left, top, page.GetRoom().x, bottom - top};
 }

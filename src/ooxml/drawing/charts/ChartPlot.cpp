@@ -164,7 +164,7 @@ private:
   }
 
   double CountSteps(const PlacedAxis& axis) const {
-    constexpr double kMostSteps = 10.5;
+    constexpr double kMostSteps = 10;
     const double line = GetLineHeight(axis.axis.text);  // labels beside each other are about twice as wide as high
     return std::clamp(axis.IsUpright() ? m_room.height / (2.2 * line) : m_room.width / (2.5 * line), 2.0, kMostSteps);
   }

@@ -76,6 +76,7 @@ public:
   void Add(const DrawingObject& object, const GroupSpace& space) const {
     if (object.about.is_hidden) return;
     const Frame frame = FindFrame(object.look.transformation, object.look.camera, space);
+    if (object.kind == Kind::chart) return AddChart(object, frame);
     const PaintedFill fill = FindFillOf(object, space.fill);
     if (object.kind == Kind::group) return AddGroup(object, frame, fill);
     const Outline outline = FindForm(object).GetOutline(frame.size * (1 / Layout::kUnitsPerPoint));
@@ -93,6 +94,16 @@ private:
     if (place.child_size && place.child_size->x > 0) space.scale.x = frame.size.x / double(place.child_size->x);
     if (place.child_size && place.child_size->y > 0) space.scale.y = frame.size.y / double(place.child_size->y);
     for (const DrawingObject& member : group.members) Add(member, space);
+  }
+
+  void AddChart(const DrawingObject& object, const Frame& frame) const {
+    Layout::Canvas chart(Round(frame.size));
+    m_host.DrawChart(object, chart);
+    while (chart.First()) {
+      std::unique_ptr<Layout::Element> taken = chart.Take(*chart.First());
+      auto& figure = static_cast<Layout::Figure&>(m_canvas.Insert(std::move(taken)));
+      figure.matrix = frame.matrix * figure.matrix;
+    }
   }
 
   Layout::Figure& AddFigure(const Matrix2D& matrix, Point size) const {

@@ -5,6 +5,7 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/adec.h"
+#include "io/schema/office/c.h"
 #include "io/schema/office/dgm.h"
 #include "io/schema/office/dsp.h"
 #include "io/schema/office/w.h"
@@ -50,6 +51,7 @@ public:
     const StringRef name = GetName(element);
     if (name == "graphicFrame") return ReadFrame(element);
     if (name == "relIds") return ReadDiagram(element);
+    if (element.GetName() == XML::c::el::chart) return ReadChart(element);
     const std::optional<Kind> kind = FindKind(name);
     if (!kind || m_depth > kMostGroups) return {};
     DrawingObject object;
@@ -108,6 +110,14 @@ private:
   static void ReadAbout(const Node& child, DrawingObject& object) {
     for (XML::Walk walk(child); const Node* properties = walk.Next();)
       if (GetName(*properties) == "cNvPr") object.about = ReadNonVisualProperties(*properties);
+  }
+
+  DrawingObject ReadChart(const Node& chart) const {
+    DrawingObject object;
+    object.kind = Kind::chart;
+    object.part = &m_part;
+    object.chart = chart.Get(XML::c::RelId::r_id).value_or(StringRef());
+    return object;
   }
 
   // Reads a frame around a chart, a diagram or the like, which gets the place of the frame.

@@ -19,7 +19,7 @@ struct FlowTextLink {  // text boxes with one id share a text
 };
 
 struct DrawingObject {
-  enum class Kind : uint8_t { shape, picture, group, canvas };  // a canvas is a group with a look
+  enum class Kind : uint8_t { shape, picture, chart, group, canvas };  // a canvas is a group with a look
 
   Kind kind = Kind::shape;
   const opc::Part* part = nullptr;  // whose relationships it names
@@ -27,6 +27,7 @@ struct DrawingObject {
   FlowShapeProperties look;
   FlowShapeStyle style;
   std::vector<DrawingObject> members;  // of a group, the lowest one first
+  StringRef chart;                     // the id of a relationship
 
   const XML::Node* text_body = nullptr;          // with paragraphs of DrawingML
   int32_t text_size = 1800;                      // where these don't state it, in 1/100 point
@@ -38,8 +39,8 @@ struct DrawingObject {
   bool HasWordText() const { return word_text || (text_link && text_link->part > 0); }
 };
 
-// An element that is one, whatever its namespace, or what a:graphicData holds. Nothing for a chart, and for elements of
-// other kinds; an error for a diagram of which nothing is there.
+// An element that is one, whatever its namespace, or what a:graphicData holds. Nothing for elements of other kinds; an
+// error for a diagram of which nothing is there.
 std::optional<DrawingObject> ReadDrawingObject(const XML::Node& element, const opc::Part& part);
 
 }  // namespace qox::OOXML

@@ -3,6 +3,7 @@
 
 #include "layout/document/FlowDocument.h"
 #include "layout/elements/boxes/Box.h"
+#include "layout/elements/insets/Canvas.h"
 #include "ooxml/drawing/objects/DrawingObject.h"
 
 namespace qox::OOXML {
@@ -20,6 +21,8 @@ public:
   virtual Layout::FlowDocument& GetDocument() const = 0;  // that is being built
   // Builds the blocks of a text box, or leaves it to the text of another one that it goes on with.
   virtual void BuildWordText(const DrawingObject& object, const WordTextLook& look, Layout::Box& into) const = 0;
+  // Fills the canvas, unless the chart is damaged or shows itself.
+  virtual void DrawChart(const DrawingObject& chart, Layout::Canvas& into) const = 0;
   // Adds m:oMath with the size and the colour of this text.
   virtual void AddFormula(const XML::Node& formula, const Layout::ResolvedFormat& text,
                           Layout::Paragraph& into) const = 0;

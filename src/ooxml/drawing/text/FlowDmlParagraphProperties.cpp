@@ -175,7 +175,7 @@ ListLevel ConfigureListLevel(const FlowDmlParagraphProperties& paragraph, Resolv
   const FlowBullet bullet = paragraph.bullet.value_or(FlowBullet());
   const FlowBulletLook& look = paragraph.bullet_look;
   const bool is_numbered = bullet.kind == FlowBullet::Kind::number;
-  if (const StringRef font = look.font.value_or(StringRef()); !font.empty() && !font.StartsWith("+"))
+  if (const StringRef font = look.font.value_or(StringRef()); !is_numbered && !font.empty() && !font.StartsWith("+"))
     text.font = font.ToStdString();
   if (look.color && *look.color) text.color = Resolve(**look.color, colors);
   if (look.size && *look.size)

@@ -34,7 +34,7 @@ TextRoom FindTextRoom(const XML::Node* properties) {
   room.rotation = get(Body::rot).value_or(0) / 60000.0;
   room.wraps = get(Body::wrap) != tok::none;
   room.grows = properties && properties->Child(a::el::spAutoFit);
-  room.is_upright = get(Body::upright).value_or(false);
+  room.is_upright = get(Body::upright).value_or(false) || (properties && properties->Child(a::el::flatTx));
   const std::optional<XML::Emu> insets[] = {get(Body::lIns), get(Body::tIns), get(Body::rIns), get(Body::bIns)};
   for (size_t side = 0; side < 4; ++side) {  // of the shape, which is another one of the text
     const size_t own = (side + 4 - static_cast<size_t>(room.quarters)) % 4;

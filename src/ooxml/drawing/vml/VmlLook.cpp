@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/v.h"
@@ -62,6 +63,20 @@ Arrow GetArrow(std::optional<XML::Token> kind, Arrow otherwise) {
                                          {tok::diamond, Arrow::diamond}, {tok::oval, Arrow::oval},
                                          {tok::open, Arrow::open},       {tok::none, Arrow::none}};
   return Map(kArrows, kind, otherwise);
+}
+
+// Between its ends the gradient turns back: the second colour stands at `focus`, counted from the end, or, below 0, the
+// first one.
+std::vector<Gradient::Stop> TurnBack(std::vector<Gradient::Stop> stops, double focus) {
+  const double turn = focus > 0 ? 1 - focus : -focus;
+  if (focus < 0) {
+    std::ranges::reverse(stops);
+    for (Gradient::Stop& stop : stops) stop.place = 1 - stop.place;
+  }
+  std::vector<Gradient::Stop> result;
+  for (const auto& [place, color] : stops) result.push_back({place * turn, color});
+  for (const auto& [place, color] : std::views::reverse(stops)) result.push_back({1 - place * (1 - turn), color});
+  return result;
 }
 
 // Types and shapes tell the same things, one after the other.
@@ -131,18 +146,22 @@ private:
 
   // The angle of a gradient runs against the clock, from the way up. The first colour is where it begins.
   void ReadGradient(const Node& fill, bool is_radial) {
-    const std::optional<double> focus = ReadVmlFraction(fill.Get(v::Fill::focus));
+    const double focus = ReadVmlFraction(fill.Get(v::Fill::focus)).value_or(0);
+    const bool turns_back = std::abs(focus) > 0 && std::abs(focus) < 1;
     double angle = 270 - std::fmod(std::trunc(fill.Get(v::Fill::angle).value_or(0)), 360);
-    if (focus.value_or(0) != 0) angle += 180;
+    if (focus != 0 && !turns_back) angle += 180;
     std::vector<Gradient::Stop> stops{{0, m_fill},
                                       {1, SetOpacity(ReadSecondColor(fill), fill.Get(v::Fill::o_opacity2))}};
     for (const StringRef stop : fill.Get(v::Fill::colors).value_or(StringRef()).Split(';')) {
       const auto [place, color] = stop.NextToken(" ");
       const auto share = ReadVmlFraction(place);
       const auto argb = ReadVmlColor(color, m_fill);
-      if (share && argb && *share > 0 && *share < 1) stops.insert(stops.end() - 1, {*share, *argb});
+      if (!share || !argb) continue;
+      if (*share > 0 && *share < 1) stops.insert(stops.end() - 1, {*share, *argb});
+      if (*share == 1) stops.back().color = *argb;
     }
     std::ranges::stable_sort(stops, {}, &Gradient::Stop::place);
+    if (turns_back) stops = TurnBack(std::move(stops), focus);
     m_gradient = std::make_shared<const Gradient>(Gradient::CreateGradientFromBox(
         angle, m_area, is_radial ? Gradient::Type::radial : Gradient::Type::linear, std::move(stops)));
   }

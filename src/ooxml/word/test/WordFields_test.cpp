@@ -23,6 +23,14 @@ std::string GetLink(const Layout::FlowDocument& document) {
   return run ? run->style->Get<&Layout::ResolvedFormat::link>() : "";
 }
 
+TEST(WordFields, HideNothingWhenTheyNeverEnd) {
+  const std::string begun = Mark("begin") + Tell(" IF 1 = 2 a b ");
+  const auto document =
+      WordFile(Paragraph(begun + MakeField(Tell(" SYMBOL 65 "), "old") + MakeRun("x")) + Paragraph(MakeRun("y")))
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[Ax][y]");
+}
+
 // Word cuts instructions anywhere, so each is tried whole and letter by letter.
 TEST(WordFields, ShowWhatTheirKindAsksFor) {
   const std::string list = "<w:ddList><w:result w:val='1'/><w:listEntry w:val='x'/><w:listEntry w:val='y'/></w:ddList>";

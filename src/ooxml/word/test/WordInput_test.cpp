@@ -135,6 +135,29 @@ TEST(WordInput, RowsHaveTheirOwnBorders) {
     EXPECT_EQ(table.FindSlot(0, row)->cell->border[Layout::Direction::right].thickness, row * 40);
 }
 
+TEST(WordInput, TextOfFloatingTablesStandsWhereTheyAreSaidTo) {
+  const auto document = WordFile("<w:tbl><w:tblPr><w:tblpPr w:tblpX='500'/></w:tblPr><w:tr><w:tc>" + Paragraph("") +
+                                 "</w:tc></w:tr></w:tbl>" + Paragraph(""))
+                            .Read();
+  const auto* box = Layout::As<Layout::FloatingBox>(Layout::AsNode(document->GetBody().First())->First());
+  ASSERT_TRUE(box);
+  EXPECT_EQ(box->across.offset, 2 * (500 - 108));
+}
+
+TEST(WordInput, NeighboursStandInOneFrame) {
+  const std::string sides = "<w:top w:val='single' w:sz='8'/><w:bottom w:val='single' w:sz='8'/>";
+  for (const std::string between : {"", "<w:between w:val='single' w:sz='16'/>"}) {
+    const std::string paragraph = Paragraph("", "<w:pBdr>" + sides + between + "</w:pBdr>");
+    const auto document = WordFile(paragraph + paragraph).Read();
+    const auto get_border = [](const Layout::Element* element) {
+      return Layout::As<Layout::Paragraph>(element)->style->Get<&Layout::ResolvedParagraph::border>();
+    };
+    const Layout::Element* first = document->GetBody().First();
+    EXPECT_EQ(get_border(first)[Layout::Direction::down].thickness, between.empty() ? 40 : 0);
+    EXPECT_EQ(get_border(first->Next())[Layout::Direction::up].thickness, between.empty() ? 40 : 80);
+  }
+}
+
 TEST(WordInput, CellsLoseTheirBordersWhenToldClearly) {
   const auto cell = [](const std::string& border) {
     return "<w:tc><w:tcPr><w:tcBorders><w:top " + border + "/></w:tcBorders></w:tcPr>" + Paragraph("") + "</w:tc>";

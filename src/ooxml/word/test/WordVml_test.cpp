@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "layout/elements/boxes/Box.h"
 #include "layout/elements/boxes/FloatingBox.h"
 #include "layout/elements/insets/Canvas.h"
 #include "ooxml/word/test/WordFile.h"
@@ -70,6 +71,31 @@ TEST(WordVml, ArcsTakeTheirWay) {
   EXPECT_EQ(count_curves("m5,0qx10,5,5,10,0,5,5,0xe"), 4);
 }
 
+// A gradient with a focus between its ends goes there and back.
+TEST(WordVml, GradientsTurnBack) {
+  const std::tuple<const char*, const char*> kCases[] = {
+      {"", "0:ff0000 100:ffff00 "},
+      {"focus='100%'", "0:ff0000 100:ffff00 "},
+      {"focus='25%'", "0:ff0000 75:ffff00 75:ffff00 100:ff0000 "},
+      {"focus='-50%'", "0:ffff00 50:ff0000 50:ff0000 100:ffff00 "},
+      {"colors='0 red;.5 white;1 blue'", "0:ff0000 50:ffffff 100:0000ff "},
+      {"colors='0 red;.5 white;1 blue' focus='50%'", "0:ff0000 25:ffffff 50:0000ff 50:0000ff 75:ffffff 100:ff0000 "}};
+  for (const auto& [attributes, stops] : kCases) {
+    const std::string fill = std::string("<v:fill type='gradient' color2='yellow' ") + attributes + "/>";
+    const auto document =
+        WordFile(Paragraph("<w:r>" + Pict(Shape("rect", "width:9pt;height:9pt", "fillcolor='red'", fill)) + "</w:r>"))
+            .Read();
+    const auto* canvas = Layout::AsNode(Layout::AsNode(document->GetBody().First())->First());
+    std::string found;
+    for (const auto& [place, color] : Layout::As<Layout::Figure>(canvas->First())->shapes[0]->fill_gradient->stops) {
+      char text[40];
+      std::snprintf(text, sizeof text, "%g:%06x ", place * 100, color & 0xFFFFFF);
+      found += text;
+    }
+    EXPECT_EQ(found, stops) << attributes;
+  }
+}
+
 TEST(WordVml, GroupsDissolve) {
   const std::string square = Draw(Shape("rect", "width:20pt;height:20pt"));
   EXPECT_EQ(square, "0,0 20,0 20,20 0,20 ; ");
@@ -117,6 +143,24 @@ TEST(WordVml, TextComesAsCloseAsTheOutlineAllows) {
             (std::vector<Layout::Vec>{{2000, 0}, {1000, 4000}, {0, 0}}));
   EXPECT_TRUE(read("", "0 0 21600 10800 0 21600", "square").empty());
   EXPECT_TRUE(read("", "", "tight").empty());
+}
+
+// Word names the box itself where there is no next one.
+TEST(WordVml, TextGoesOnInTheNextBox) {
+  std::string shapes;
+  for (const auto& [id, next] : {std::pair("a", "#b"), std::pair("alone", "#alone"), std::pair("b", "#a c"),
+                                 std::pair("a c", "#a c"), std::pair("lost", "#nowhere")})
+    shapes += Shape("rect", "position:absolute", std::string("id='") + id + "'",
+                    std::string("<v:textbox style='mso-next-textbox:") + next + "'><w:txbxContent/></v:textbox>");
+  const auto document = WordFile(Paragraph("<w:r>" + Pict(shapes) + "</w:r>")).Read();
+  std::vector<Layout::TextLink> links;
+  const auto* paragraph = Layout::AsNode(document->GetBody().First());
+  for (const Layout::Element* box = paragraph->First(); box; box = box->Next())
+    links.push_back(Layout::As<Layout::Box>(Layout::AsNode(box)->First())->link);
+  ASSERT_EQ(links.size(), 5u);
+  EXPECT_TRUE(links[0].text && links[2].text == links[0].text && links[3].text == links[0].text);
+  EXPECT_EQ(std::tuple(links[0].part, links[2].part, links[3].part), std::tuple(0u, 1u, 2u));
+  EXPECT_EQ(links[1].text + links[4].text, 0u);
 }
 
 TEST(WordVml, PicturesMarkItems) {

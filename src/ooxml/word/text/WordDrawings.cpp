@@ -43,6 +43,8 @@ struct LinkedTexts {
 };
 
 class WordDrawingHost final : public iDrawingHost {
+  using Charts = std::vector<const opc::Part*>;
+
 public:
   WordDrawingHost(WordBuild& build, const Story& story, const Node& drawing)
       : m_build(build), m_story(story), m_drawing(drawing) {}
@@ -54,6 +56,17 @@ public:
   void BuildWordText(const DrawingObject& object, const WordTextLook& look, Layout::Box& into) const override {
     if (object.text_link) into.link = FindLink(*object.text_link);
     if (object.word_text) BuildBoxText(m_build, m_story, *object.word_text, look, into);
+  }
+
+  void DrawChart(const DrawingObject& chart, Layout::Canvas& into) const override {
+    Attempt(m_build.info, into, "A chart is left out", [&] { DrawChart(chart.part->Related(chart.chart), into); });
+  }
+  void DrawChart(opc::Part* chart, Layout::Canvas& into) const {
+    QOX_REQUIRE(chart, "the chart isn't there");
+    QOX_REQUIRE(std::ranges::find(m_charts, chart) == m_charts.end(), "it shows itself");
+    m_charts.push_back(chart);
+    const std::unique_ptr<Charts, void (*)(Charts*)> end(&m_charts, [](Charts* charts) { charts->pop_back(); });
+    BuildChart(*chart, *this, into);
   }
 
   void AddFormula(const Node& formula, const Layout::ResolvedFormat& text, Layout::Paragraph& into) const override {
@@ -87,6 +100,7 @@ private:
   WordBuild& m_build;
   const Story& m_story;
   const Node& m_drawing;
+  mutable Charts m_charts;  // that are being drawn, one in the other
 };
 
 bool IsTurned(const FlowShapeProperties& look) {
@@ -112,14 +126,14 @@ Layout::Shape Stretch(Layout::Shape shape, double down) {
 
 class DrawingBuilder {
 public:
-  DrawingBuilder(const DrawingPlace& place, const opc::Part& part, const iDrawingHost& host)
+  DrawingBuilder(const DrawingPlace& place, const opc::Part& part, const WordDrawingHost& host)
       : m_place(place), m_part(part), m_host(host) {}
 
   // Puts the object into a line, or into a box that floats.
   void Build(DrawingObject object, Layout::ContentNode& into) const {
     const bool is_inline = m_place.IsInline();
     if (object.kind == Kind::picture && BuildPicture(object, into)) return;
-    if (!is_inline && BuildTextFrame(object, into)) return;
+    if ((!is_inline || FindTextRoom(object.body_properties).grows) && BuildTextFrame(object, into)) return;
     Vec size = m_place.size;
     if (is_inline && object.kind == Kind::picture && object.look.transformation.IsOnItsSide())
       std::swap(size.x, size.y);
@@ -137,12 +151,10 @@ public:
   }
 
   void BuildChart(const Node& reference, Layout::ContentNode& into) const {
-    opc::Part* chart = m_part.Related(reference.Get(XML::c::RelId::r_id).value_or(StringRef()));
-    QOX_REQUIRE(chart, "the chart isn't there");
     auto& canvas = into.Add<Layout::Canvas>(m_place.size);
     canvas.text = m_place.about.text;
     canvas.is_decorative = m_place.about.is_decorative;
-    OOXML::BuildChart(*chart, m_host, canvas);
+    m_host.DrawChart(m_part.Related(reference.Get(XML::c::RelId::r_id).value_or(StringRef())), canvas);
   }
 
   // Keeps the place of a drawing that failed, so that the text around it stands where it should.
@@ -199,7 +211,7 @@ private:
 
   const DrawingPlace& m_place;
   const opc::Part& m_part;
-  const iDrawingHost& m_host;
+  const WordDrawingHost& m_host;
 };
 
 // Shows what the data of the document have for the picture, as large as there is room.

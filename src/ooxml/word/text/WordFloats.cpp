@@ -1,12 +1,14 @@
 #include "ooxml/word/text/WordFloats.h"
 
 #include <algorithm>
+#include <cmath>
 #include <tuple>
 
 #include "io/schema/Schema.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/wp.h"
 #include "layout/elements/boxes/Box.h"
+#include "layout/elements/tables/Table.h"
 #include "ooxml/values/Lengths.h"
 
 namespace qox::OOXML {
@@ -73,7 +75,23 @@ FloatPlace ReadFramePlace(std::optional<XML::Token> anchor, std::optional<XML::T
   return place;
 }
 
-std::unique_ptr<Layout::FloatingBox> MakeTableFrame(const Node& place) {
+// Up to Word 2010 the text of the first column stands where the table is said to.
+void AlignText(const Layout::Element& content, FloatPlace& across) {
+  const auto* table = Layout::As<Layout::Table>(&content);
+  const Layout::Table::Slot* corner = table && !table->right_to_left ? table->FindSlot(0, 0) : nullptr;
+  if (!corner || (across.alignment != Alignment::none && across.alignment != Alignment::begin)) return;
+  if (across.alignment == Alignment::begin && !across.is_mirrored)
+    across.alignment = Alignment::none, across.offset = 0;
+  across.offset -= corner->cell->padding[Direction::left];
+}
+
+// Word 2013 and later keep text at these distances only.
+Layout::Unit RoundDistance(XML::Emu distance) {
+  constexpr double kStep = 14.4;
+  return ToUnits(std::trunc(std::round(distance / kEmuPerTwip / kStep) * kStep) * kEmuPerTwip);
+}
+
+std::unique_ptr<Layout::FloatingBox> MakeTableFrame(const Node& place, const Layout::Element& content, int32_t mode) {
   using Place = w::TblPPr;
   auto box = std::make_unique<Layout::FloatingBox>();
   box->is_text = true;
@@ -86,6 +104,11 @@ std::unique_ptr<Layout::FloatingBox> MakeTableFrame(const Node& place) {
   box->distance[Direction::right] = ToUnits(place.Get(Place::rightFromText).value_or(0));
   box->distance[Direction::up] = ToUnits(place.Get(Place::topFromText).value_or(0));
   box->distance[Direction::down] = ToUnits(place.Get(Place::bottomFromText).value_or(0));
+  if (mode < 15) AlignText(content, box->across);
+  for (const Direction side : {Direction::left, Direction::right})
+    if (mode >= 15)
+      box->distance[side] =
+          RoundDistance(place.Get(side == Direction::left ? Place::leftFromText : Place::rightFromText).value_or(0));
   const Node* grid = place.Parent()->Parent()->Child(w::el::tblGrid);  // as wide as it was last shown
   for (const Node* column = grid ? grid->First() : nullptr; column; column = column->Next())
     if (column->GetName() == w::el::gridCol) box->width += ToUnits(column->Get(w::TblGridCol::w).value_or(0));
@@ -155,8 +178,9 @@ void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
     Layout::Paragraph* paragraph = Layout::As<Layout::Paragraph>(beside);
     while (paragraph && child != beside) {
       const Node& frame = *find(child);
-      std::unique_ptr<Layout::FloatingBox> box =
-          frame.GetName() == w::el::tblpPr ? MakeTableFrame(frame) : MakeFrame(frame);
+      std::unique_ptr<Layout::FloatingBox> box = frame.GetName() == w::el::tblpPr
+                                                     ? MakeTableFrame(frame, *child, build.document.settings.mode)
+                                                     : MakeFrame(frame);
       Layout::ContentNode& room = AddRoom(frame, *box);
       for (const Node* other = &frame; other && IsSameFrame(frame, *other); other = find(child)) {
         Layout::Element& member = *child;
@@ -176,7 +200,8 @@ Layout::FloatingBox& AddFloat(const Node& anchor, const Layout::PageFormat& page
   box.across = ReadPlace(across, ReadFrame(across ? across->Get(wp::PosH::relativeFrom) : std::nullopt, From::column));
   box.down = ReadPlace(down, ReadFrame(down ? down->Get(wp::PosV::relativeFrom) : std::nullopt, From::paragraph));
   box.stays_in_cell = anchor.Get(wp::Anchor::layoutInCell).value_or(false);
-  box.is_behind_text = anchor.Get(wp::Anchor::behindDoc).value_or(false);
+  const bool stands_beside = box.stays_in_cell && !anchor.Child(wp::el::wrapNone) && !anchor.Child(wp::el::wrapThrough);
+  box.is_behind_text = !stands_beside && anchor.Get(wp::Anchor::behindDoc).value_or(false);
   const uint32_t order = anchor.Get(wp::Anchor::relativeHeight).value_or(0);
   box.level = static_cast<int32_t>(order < 2 ? kUsualOrder : std::min<uint32_t>(order, INT32_MAX));
   if (anchor.Child(wp::el::wrapNone))

@@ -171,16 +171,14 @@ void JoinSections(const LastParagraph& last, const Paragraph& first) {
   first.style->Set<&ResolvedParagraph::before>(std::max(before - after, 0));
 }
 
-// Neighbours with the same borders stand in one frame.
+// Neighbours with the same borders stand in one frame. The layout sees to that, but for a line between them.
 void SetBorders(const ParagraphBorders& borders, const LastParagraph* last, Style& style) {
   Layout::BoxBorder sides = borders.sides;
-  if (last && last->borders == borders) {
-    last->paragraph->style->Set<&ResolvedParagraph::border>([&] {
-      Layout::BoxBorder above = last->paragraph->style->Get<&ResolvedParagraph::border>();
-      above[Layout::Direction::down] = borders.between.value_or(Layout::Border());
-      return above;
-    }());
-    sides[Layout::Direction::up] = {};
+  if (borders.between && last && last->borders == borders) {
+    Layout::BoxBorder above = last->paragraph->style->Get<&ResolvedParagraph::border>();
+    above[Layout::Direction::down] = {};
+    last->paragraph->style->Set<&ResolvedParagraph::border>(above);
+    sides[Layout::Direction::up] = *borders.between;
   }
   style.Set<&ResolvedParagraph::border>(sides);
 }

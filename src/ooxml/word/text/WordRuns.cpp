@@ -1,5 +1,7 @@
 #include "ooxml/word/text/WordRuns.h"
 
+#include <set>
+
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/m.h"
 #include "layout/elements/insets/Canvas.h"
@@ -28,6 +30,34 @@ constexpr const char* kPageBreak = "\f";
 constexpr const char* kColumnBreak = "\r";
 constexpr Layout::Unit kSeparatorLength = 144 * 40;  // two inches
 constexpr const char* kNothing = "\xE2\x80\x8B";     // a blank without a width
+
+// Fields that begin and never end. They would take the rest of the document along.
+struct EndlessFields {
+  std::set<const Node*> searched;  // documents, headers and the like
+  std::set<const Node*> marks;
+};
+
+const Node* GetNextInTree(const Node* node) {
+  if (node->First()) return node->First();
+  while (node && !node->Next()) node = node->Parent();
+  return node ? node->Next() : nullptr;
+}
+
+bool HasEnd(WordBuild& build, const Node& begin) {
+  EndlessFields& endless = build.Part<EndlessFields>();
+  const Node* root = &begin;
+  while (root->Parent()) root = root->Parent();
+  if (endless.searched.insert(root).second) {
+    std::vector<const Node*> open;
+    for (const Node* node = root; node; node = GetNextInTree(node)) {
+      const auto kind = node->GetName() == w::el::fldChar ? node->Get(w::FldChar::fldCharType) : std::nullopt;
+      if (kind == tok::begin) open.push_back(node);
+      if (kind == tok::end && !open.empty()) open.pop_back();
+    }
+    endless.marks.insert(open.begin(), open.end());
+  }
+  return !endless.marks.contains(&begin);
+}
 
 class RunBuilder {
 public:
@@ -160,6 +190,7 @@ std::optional<OpenField> RunBuilder::HandleField(const Node& mark, const RunProp
   std::vector<OpenField>& fields = *m_story.fields;
   const auto kind = mark.Get(w::FldChar::fldCharType);
   if (kind == tok::begin) {
+    if (!HasEnd(m_build, mark)) return {};
     fields.push_back({.form = mark.Child(w::el::ffData),
                       .is_locked = mark.Get(w::FldChar::fldLock).value_or(false),
                       .is_hidden_around = IsHidden(m_story)});

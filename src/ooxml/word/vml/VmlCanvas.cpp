@@ -8,6 +8,7 @@
 #include "ooxml/drawing/pictures/MissingPicture.h"
 #include "ooxml/drawing/vml/VmlLook.h"
 #include "ooxml/word/text/WordPictures.h"
+#include "ooxml/word/vml/VmlTextLinks.h"
 
 namespace qox::OOXML {
 
@@ -82,8 +83,11 @@ private:
     const VmlLook look = ReadVmlLook(m_build, m_story, shape, type, frame.size);
     if (DrawLetters(shape, look, frame.size, matrix)) return;
     const Outline outline = FindVmlOutline(shape, type, look, frame.size);
-    if (look.IsFilled() || look.IsStroked())
-      AddFigure(matrix, frame.size).shapes = OOXML::Draw(outline, look.shape, look.begin, look.end);
+    if (look.IsFilled() || look.IsStroked()) {
+      Layout::Figure& figure = AddFigure(matrix, frame.size);
+      figure.shapes = OOXML::Draw(outline, look.shape, look.begin, look.end);
+      figure.text = shape.Get(v::Shape::alt).value_or(StringRef()).ToStdString();
+    }
     DrawText(shape, outline, look.shape.fill, matrix);
   }
 
@@ -231,6 +235,7 @@ void BuildVmlText(WordBuild& build, const Story& story, const Node& shape, const
   const StringRef anchor = style["v-text-anchor"];
   if (anchor.StartsWith("middle")) into.down = Alignment::middle;
   if (anchor.StartsWith("bottom")) into.down = Alignment::end;
+  into.link = build.Part<VmlTextLinks>().Find(shape);
   BuildBoxText(build, story, text, {.color = {}, .paper = paper}, into);
 }
 

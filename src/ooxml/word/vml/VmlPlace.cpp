@@ -140,6 +140,10 @@ void PlaceVmlFloat(const XML::Node& element, const VmlStyle& style, const VmlFra
       {Direction::down, "mso-wrap-distance-bottom", 0}};
   for (const auto& [side, name, usual] : kDistances)
     box.distance[side] = std::max(Layout::ToUnits({ReadVmlLength(style[name]).value_or(usual)}), 0);
+  const XML::Node* wrap = element.Child(XML::w10::el::wrap);
+  const std::optional<XML::Token> side = wrap ? wrap->Get(XML::w10::Wrap::side) : std::nullopt;  // with text
+  if (side == tok::left) box.distance[Direction::right] = page.width;
+  if (side == tok::right) box.distance[Direction::left] = page.width;
 }
 
 void SetVmlOutline(const XML::Node& element, const XML::Node* type, double degrees, const VmlFrame& frame,

@@ -9,6 +9,7 @@
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/vml/VmlCanvas.h"
 #include "ooxml/word/vml/VmlPlace.h"
+#include "ooxml/word/vml/VmlTextLinks.h"
 
 namespace qox::OOXML {
 
@@ -45,7 +46,7 @@ bool BuildTextFrame(WordBuild& build, const Story& story, const Node& shape, con
 
   auto& box = into.Add<Layout::Box>();
   box.width = Layout::ToUnits({size.x});
-  if (inside["mso-fit-shape-to-text"] != "t") {
+  if (inside["mso-fit-shape-to-text"] != "t" || build.Part<VmlTextLinks>().Find(shape).text) {
     box.height = Layout::ToUnits({size.y});
     box.excess = Layout::Excess::is_hidden;
   }
@@ -110,6 +111,7 @@ void BuildElement(WordBuild& build, const Story& story, const Node& element, Lay
   }
   auto& canvas =
       place->Add<Layout::Canvas>(Layout::Vec{Layout::ToUnits({seen.size.x}), Layout::ToUnits({seen.size.y})});
+  if (element.GetName() == v::el::group) canvas.text = element.Get(v::Group::alt).value_or(StringRef()).ToStdString();
   DrawVml(build, story, element, {frame.corner - seen.corner, frame.size}, canvas);
   if (!canvas.First()) into.Take(floats ? *static_cast<Layout::Element*>(place) : canvas);
 }

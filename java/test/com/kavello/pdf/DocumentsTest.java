@@ -227,6 +227,16 @@ public class DocumentsTest {
   }
 
   @Test
+  public void aLabelEndsWithItsDocument() {
+    PDFDoc closed = new PDFDoc(GARDEN);
+    PageLabel label = PageLabel.create(closed, PageLabel.DECIMAL, "A-", 1);
+    closed.close();
+    try (PDFDoc doc = new PDFDoc(GARDEN)) {
+      assertThrows(IllegalStateException.class, () -> doc.setPageLabel(1, label));
+    }
+  }
+
+  @Test
   public void aLockEndsAfterItsDocumentWasClosed() throws Exception {
     PDFDoc doc = new PDFDoc(GARDEN);
     doc.lock();

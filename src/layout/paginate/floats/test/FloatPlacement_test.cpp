@@ -142,6 +142,16 @@ TEST_F(FloatPlacementTest, EarlierTextMakesRoom) {
   EXPECT_EQ(reader.rects, (std::vector<Area>{{0, 0, 2000, 300}}));
 }
 
+TEST_F(FloatPlacementTest, EarlierColumnsMakeRoom) {
+  document.GetBody().columns.count = 2;
+  for (int i = 0; i < 14; ++i) Add("a");
+  FloatingBox& box = AddFloat("b", {1400, 600});
+  box.across.from = box.down.from = FloatPlace::From::margins;
+  MakePages();
+  EXPECT_EQ(reader.baselines[0], 600 + 208);
+  EXPECT_EQ(reader.rects, (std::vector<Area>{{0, 0, 1400, 600}}));
+}
+
 TEST_F(FloatPlacementTest, TextMovesOnWithWhatWouldPushItOff) {
   for (int i = 0; i < 11; ++i) Add("a");
   FloatingBox& box = AddFloat("b", {3200, 600});

@@ -1,3 +1,4 @@
+#include "layout/elements/boxes/FloatingBox.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/elements/insets/Note.h"
 #include "layout/paginate/pages/test/PageReader.h"
@@ -82,10 +83,16 @@ TEST_F(PageBodyTest, HeaderAndFooterLeaveRoom) {
     return group;
   };
   section.header.other = make("h");
-  section.footer.other = make("f");
+  const std::shared_ptr<Group> footer = make("f");
+  auto& below = As<Paragraph>(footer->First())->Add<FloatingBox>();  // at the end of the text, whatever the margin says
+  below.down = {.from = FloatPlace::From::last_margin, .alignment = Alignment::begin};
+  below.wrap = Wrap::none;
+  below.Add<Image>(nullptr, Vec{1, 1});
+  section.footer.other = footer;
   AddLines('a', 20);
   const std::string around = std::string(18, 'h') + std::string(16, 'f');
   EXPECT_EQ(MakeLetters(), (Pages{around + std::string(11, 'a'), around + std::string(9, 'a')}));
+  EXPECT_EQ(reader.rects.back().y, 12000 - 100 - 16 * 260 - 400);
 }
 
 TEST_F(PageBodyTest, SectionsShareAPage) {

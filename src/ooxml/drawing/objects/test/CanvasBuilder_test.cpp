@@ -17,6 +17,10 @@ public:
   ColorContext GetColors() const override { return {m_theme}; }
   Layout::FlowDocument& GetDocument() const override { return m_document; }
   void BuildWordText(const DrawingObject&, const WordTextLook&, Layout::Box&) const override {}
+  void DrawChart(const DrawingObject& chart, Layout::Canvas& into) const override {
+    EXPECT_EQ(chart.chart, "rId7");
+    into.Add<Layout::Figure>().size = into.size;
+  }
   void AddFormula(const XML::Node&, const ResolvedFormat&, Layout::Paragraph& into) const override {
     into.Add<Layout::TextRun>("formula", into.style);
   }
@@ -67,6 +71,22 @@ TEST_F(CanvasBuilderTest, GroupsHandTheirPlaceDown) {
     EXPECT_NEAR(from.x, to.x, 1e-6);
     EXPECT_NEAR(from.y, to.y, 1e-6);
   }
+}
+
+TEST_F(CanvasBuilderTest, GroupsMayHoldCharts) {
+  DrawTree(
+      "<p:grpSpPr><a:xfrm><a:chOff x='0' y='0'/><a:chExt cx='200' "
+      "cy='100'/></a:xfrm></p:grpSpPr><p:graphicFrame><p:xfrm>"
+      "<a:off x='50' y='10'/><a:ext cx='100' cy='80'/></p:xfrm><a:graphic><a:graphicData>"
+      "<c:chart xmlns:c='http://schemas.openxmlformats.org/drawingml/2006/chart' r:id='rId7' "
+      "xmlns:r='http://schemas.openxmlformats.org/officeDocument/2006/relationships'/></a:graphicData></a:graphic>"
+      "</p:graphicFrame>",
+      {400, 100});
+  const auto* figure = As<Layout::Figure>(canvas.First());
+  ASSERT_NE(figure, nullptr);
+  EXPECT_EQ(figure->size, (Layout::Vec{200, 80}));
+  EXPECT_NEAR(figure->matrix.m_h, 100, 1e-6);
+  EXPECT_NEAR(figure->matrix.m_v, 10, 1e-6);
 }
 
 TEST_F(CanvasBuilderTest, TextHasTheFontsOfItsScriptsAndItsLists) {
