@@ -320,6 +320,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     return;
   }
   if (TakesNoRoom(build, story, IsHiddenMark(build, formats.run, properties), paragraph, node)) {
+    if (paragraph.item) build.lists.Hide(*paragraph.item, *formats.paragraph.list);
     story.into->Take(paragraph);
     return;
   }
