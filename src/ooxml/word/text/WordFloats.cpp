@@ -129,6 +129,8 @@ std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame) {
   const bool has_height = frame.Get(Frame::y) || frame.Get(Frame::yAlign);
   box->across = ReadFramePlace(frame.Get(Frame::hAnchor).value_or(tok::page), frame.Get(Frame::xAlign),
                                frame.Get(Frame::x), From::column);
+  if (frame.Get(Frame::dropCap) == tok::margin)  // a large letter stands in front of the text
+    box->across = {.from = From::first_margin, .alignment = Alignment::end};
   box->down = ReadFramePlace(frame.Get(Frame::vAnchor).value_or(has_height ? tok::margin : tok::text),
                              frame.Get(Frame::yAlign), frame.Get(Frame::y), From::paragraph);
   const std::optional<XML::Token> wrap = frame.Get(Frame::wrap);
