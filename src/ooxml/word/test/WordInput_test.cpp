@@ -97,6 +97,12 @@ TEST(WordInput, MergedCellsAreOne) {
                                "</w:tr><w:tr>" + cell("d", goes_on) + cell("e") + "</w:tr></w:tbl>")
                           .Read();
   EXPECT_EQ(Describe(blocks->GetBody()), "[[[[a]][[b]][[c]]][][[[d]][[e]]]]") << "edges on both sides count";
+
+  const std::string column = "<w:gridCol w:w='900'/>", nothing = "<w:tcW w:w='0' w:type='dxa'/>" + goes_on;
+  const auto remnants = WordFile("<w:tbl><w:tblGrid>" + column + column + "</w:tblGrid><w:tr>" + cell("a") +
+                                 cell("", nothing) + cell("", nothing) + cell("b") + "</w:tr></w:tbl>")
+                            .Read();
+  EXPECT_EQ(Describe(remnants->GetBody()), "[[[[a]][[b]]]]") << "more cells than columns, some without any width";
 }
 
 // The cells ask for an inch and two; no grid knows better.
@@ -112,6 +118,8 @@ TEST(WordInput, ColumnsHaveTheWidthsOfTheirCells) {
   EXPECT_EQ(read(""), 144);
   EXPECT_EQ(read("<w:gridCol w:w='900'/><w:gridCol w:w='900'/>"), 144);
   EXPECT_EQ(read("<w:gridCol w:w='900'/><w:gridCol w:w='1000'/>"), 50);
+  const auto unknown = WordFile("<w:tbl><w:tr><w:tc>" + Paragraph("") + "</w:tc></w:tr></w:tbl>").Read();
+  EXPECT_TRUE(Layout::As<Layout::Table>(unknown->GetBody().First())->fits_content);
 }
 
 TEST(WordInput, NothingBelowATableHasNoHeight) {
@@ -120,7 +128,7 @@ TEST(WordInput, NothingBelowATableHasNoHeight) {
   };
   const std::string inner = table(Paragraph(MakeRun("a")));
   const auto document = WordFile(table(inner + Paragraph("")) + table(inner + Paragraph("") + Paragraph(""))).Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[[[[[[[a]]]]]]][[[[[[[a]]]][][]]]]");
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[[[[a]]]]]][[[[[[a]]]][][]]]]") << "neighbours are one table";
 }
 
 TEST(WordInput, RowsHaveTheirOwnBorders) {

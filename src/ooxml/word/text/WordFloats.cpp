@@ -143,10 +143,12 @@ std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame) {
 bool IsSameFrame(const Node& a, const Node& b) {
   using Frame = w::FramePr;
   if (a.GetName() != w::el::framePr || b.GetName() != w::el::framePr) return &a == &b;
-  const auto key = [](const Node& frame) {
-    return std::tuple(frame.Get(Frame::x), frame.Get(Frame::y), frame.Get(Frame::w), frame.Get(Frame::h),
-                      frame.Get(Frame::xAlign), frame.Get(Frame::yAlign), frame.Get(Frame::hAnchor),
-                      frame.Get(Frame::vAnchor), frame.Get(Frame::wrap));
+  const auto key = [](const Node& frame) {  // what is left out counts as its default, but for width and alignment
+    const auto length = [&frame](const auto& attribute) { return frame.Get(attribute).value_or(0); };
+    return std::tuple(length(Frame::x), length(Frame::y), frame.Get(Frame::w), length(Frame::h), length(Frame::hSpace),
+                      length(Frame::vSpace), frame.Get(Frame::xAlign), frame.Get(Frame::yAlign),
+                      frame.Get(Frame::hAnchor).value_or(tok::page), frame.Get(Frame::vAnchor).value_or(tok::page),
+                      frame.Get(Frame::wrap).value_or(tok::around), frame.Get(Frame::hRule).value_or(tok::auto_));
   };
   return key(a) == key(b);
 }

@@ -261,6 +261,25 @@ std::shared_ptr<Style> MakeStyle(const WordBuild& build, const Formats& formats,
   return style;
 }
 
+// A change of properties may have brought a paragraph into a list, out of one, or to another place there.
+void CompareWithFormerItem(WordBuild& build, const Story& story, const Node* properties, Paragraph& paragraph) {
+  const Node* change = properties ? properties->Child(w::el::pPrChange) : nullptr;
+  const Node* former = change ? change->Child(w::el::pPr) : nullptr;
+  std::optional<Layout::ListItem>& item = paragraph.item;
+  if (!former || (item && item->change != Layout::ItemChange::none)) return;
+  const ParagraphProperties old = ReadFormats(build, story, FindStyle(build.document.styles, former), former).paragraph;
+  if (!*old.list && !item) return;
+  Authors& authors = build.Part<Authors>();
+  if (!*old.list) return SetItemChange(authors, *change, Layout::ItemChange::added, *item);
+  const Layout::ListItem place = build.lists.Take(*old.list, *old.list_level);
+  if (!item) {
+    item = place;
+    SetItemChange(authors, *change, Layout::ItemChange::removed, *item);
+  } else if (place.list != item->list || place.level != item->level) {
+    item->former = std::make_shared<Layout::ListItem>(place);
+  }
+}
+
 // An empty one, which knows its neighbour above
 Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& formats, const Node* properties) {
   const std::shared_ptr<Style> style = MakeStyle(build, formats, properties);
@@ -273,6 +292,7 @@ Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& for
     paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level);
     if (build.document.options.shows_changes) SetItemChange(build.Part<Authors>(), properties, *paragraph.item);
   }
+  if (build.document.options.shows_changes) CompareWithFormerItem(build, story, properties, paragraph);
   return paragraph;
 }
 
