@@ -279,7 +279,7 @@ void TableBuilder::SetWidths() {
   const bool is_plain = std::ranges::all_of(m_shown, [&](Layout::Unit width) { return width == m_shown.front(); });
   const bool is_unknown = is_plain && (m_shown.empty() || m_shown[0] <= 0);
   const Node* layout = m_properties ? m_properties->Child(w::el::tblLayout) : nullptr;
-  m_table.fits_content = is_unknown && !(layout && layout->Get(w::TblLayoutType::type) == tok::fixed);
+  m_table.fits_content = !(layout && layout->Get(w::TblLayoutType::type) == tok::fixed);
   if (is_unknown || (is_plain && m_shown.size() > 1)) TakeCellWidths();
   const Node* width = m_properties ? m_properties->Child(w::el::tblW) : nullptr;
   const double wanted = width ? width->Get(w::TblWidth::w).value_or(0) : 0;
@@ -292,7 +292,8 @@ void TableBuilder::SetWidths() {
   }
   const bool has_share = wanted > 0 && type == tok::pct, has_width = wanted > 0 && !has_share && type != tok::auto_;
   if (has_share) m_table.width = {Layout::ColumnWidth::percent, std::min(wanted / 50, 100.0)};
-  if (has_width && (are_shares || sum <= 0)) m_table.width = {Layout::ColumnWidth::fixed, wanted / kTwipsPerPoint};
+  if (has_width && (are_shares || sum <= 0 || m_table.fits_content))
+    m_table.width = {Layout::ColumnWidth::fixed, wanted / kTwipsPerPoint};
   if (sum <= 0) return;
   for (Layout::ColumnWidth& column : m_table.widths) {
     if (has_share || are_shares)
