@@ -43,12 +43,24 @@ EmbeddedFonts::Key EmbeddedFonts::MakeKey(StringRef name, bool bold, bool italic
 }
 
 void EmbeddedFonts::Add(StringRef name, bool bold, bool italic, std::shared_ptr<const FT::FontData> data) {
-  Font& font = m_fonts[MakeKey(name, bold, italic)];
+  Source& font = m_fonts[MakeKey(name, bold, italic)];
   if (data && !data->Bytes().empty()) font = {std::move(data), nullptr};
 }
 
 void EmbeddedFonts::AddLater(StringRef name, bool bold, bool italic, Load load) {
   m_fonts[MakeKey(name, bold, italic)] = {nullptr, std::move(load)};
+}
+
+const std::shared_ptr<const FT::FontData>& EmbeddedFonts::Source::GetData() {
+  if (load) data = std::exchange(load, nullptr)();
+  if (data && !HasLetters(data->Bytes())) data = nullptr;
+  return data;
+}
+
+std::vector<EmbeddedFonts::Font> EmbeddedFonts::GetFonts() const {
+  std::vector<Font> fonts;
+  for (auto& [key, font] : m_fonts) fonts.push_back({key.name, key.bold, key.italic, font.GetData()});
+  return fonts;
 }
 
 const std::string* EmbeddedFonts::FindOtherName(const std::string& name) const {
@@ -64,10 +76,7 @@ std::shared_ptr<const FT::FontData> EmbeddedFonts::Find(StringRef name, bool bol
     key.italic = has_slant;
     const auto found = m_fonts.find(key);
     if (found == m_fonts.end()) continue;
-    Font& font = found->second;
-    if (font.load) font.data = std::exchange(font.load, nullptr)();
-    if (font.data && !HasLetters(font.data->Bytes())) font.data = nullptr;
-    if (font.data) return font.data;
+    if (const auto& data = found->second.GetData()) return data;
   }
   return nullptr;
 }

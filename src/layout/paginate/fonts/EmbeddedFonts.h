@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "graphics/font/FontProvider.h"
 #include "graphics/font/FreeTypeLibrary.h"
@@ -28,10 +29,19 @@ public:
   }
   const std::string* FindOtherName(const std::string& name) const;
 
-private:
   struct Font {
+    std::string name;  // in small letters
+    bool bold, italic;
+    std::shared_ptr<const FT::FontData> data;  // may be null
+  };
+  std::vector<Font> GetFonts() const;  // loads them all
+  const std::map<std::string, std::string>& GetOtherNames() const { return m_other_names; }
+
+private:
+  struct Source {
     std::shared_ptr<const FT::FontData> data;
     Load load;  // null once it was called
+    const std::shared_ptr<const FT::FontData>& GetData();
   };
   struct Key {
     std::string name;
@@ -40,7 +50,7 @@ private:
   };
   static Key MakeKey(StringRef name, bool bold, bool italic);
 
-  mutable std::map<Key, Font> m_fonts;  // one thread uses them at a time
+  mutable std::map<Key, Source> m_fonts;  // one thread uses them at a time
   std::map<std::string, std::string> m_other_names;
 };
 
