@@ -337,6 +337,7 @@ inline constexpr std::tuple kProperties<TableRow>{
     Property{"KeepLinesTogether", &TableRow::keeps_together},
     Property{"KeepWithNext", &TableRow::keeps_with_next},
     Property{"PageBreakBefore", &TableRow::begins_page},
+    Property{"HorizontalJustification", &TableRow::across},
 };
 template <>
 inline constexpr std::tuple kProperties<Table>{

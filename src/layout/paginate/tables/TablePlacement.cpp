@@ -89,11 +89,21 @@ private:
     return width;
   }
 
-  Unit GetLeft() const {
-    const Unit room = m_context.width - m_columns.back();
-    if (m_table.across == Alignment::middle) return room / 2;
-    const Unit start = m_table.across == Alignment::end ? room : m_table.indent;
+  Unit GetLeft() const { return GetLeft(m_table.across, m_columns.back()); }
+  Unit GetLeft(Alignment across, Unit width) const {
+    const Unit room = m_context.width - width;
+    if (across == Alignment::middle) return room / 2;
+    const Unit start = across == Alignment::end ? room : m_table.indent;
     return m_table.right_to_left ? room - start : start;
+  }
+
+  // How far the row stands to the right of its place in the table
+  Unit GetShift(uint32_t row) const {
+    const std::optional<Alignment> across = m_table.GetRow(row).across;
+    if (!across || m_table.GetSlots(row).empty()) return 0;
+    const Table::Slot& last = m_table.GetSlots(row).back();
+    const Unit width = m_columns[last.column + last.columns];
+    return GetLeft(*across, width) - GetLeft() - (m_table.right_to_left ? m_columns.back() - width : 0);
   }
 
   bool IsAtTop() const { return m_context.is_empty && !m_has_rows; }
@@ -164,7 +174,7 @@ private:
       TakeBack(before);
       return false;
     }
-    m_parts.push_back({m_next.row, m_y, bottom});
+    m_parts.push_back({m_next.row, m_y, bottom, GetShift(m_next.row)});
     m_next.has_begun = !is_complete;
     if (is_complete) EndCells(bottom);
     m_y = bottom;
@@ -190,6 +200,8 @@ private:
       std::swap(insets[Direction::left], insets[Direction::right]);
       left = m_columns.back() - std::exchange(right, m_columns.back() - left);
     }
+    const Unit shift = GetShift(cell.slot.first_row);
+    left += shift, right += shift;
     PlacementContext room{.is_empty = IsAtTop(), .is_in_table = true};
     room.width = std::max(right - left - insets[Direction::left] - insets[Direction::right], 0);
     room.height = m_context.height - m_y - insets[Direction::up] - insets[Direction::down];
