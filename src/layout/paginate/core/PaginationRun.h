@@ -91,8 +91,8 @@ struct PaginationRun {
   TextShaper shaper;
   std::unordered_map<uint64_t, std::shared_ptr<const FormulaDrawing>>
       formulas;  // by their serials, while they're fresh
-  const ListMarkers lists;
-  const NoteNumbers note_numbers;
+  ListMarkers lists;
+  NoteNumbers note_numbers;
 
   // Of the page in hand
   const PageFormat* paper = nullptr;
@@ -108,6 +108,14 @@ struct PaginationRun {
   bool is_only_seen = false;   // what is placed now comes on other pages, too
   bool is_in_float = false;
   PageState state;
+
+  // What was found out about it, as it has changed.
+  void ForgetDocument() {
+    styles = {};
+    formulas.clear();
+    lists = ListMarkers(document);
+    note_numbers = NoteNumbers(document, totals.of_note);
+  }
 
   Unit GetLeftMargin(const PageFormat& page) const {
     const bool is_mirrored = document.mirrors_margins && page_name.number % 2 == 0;
