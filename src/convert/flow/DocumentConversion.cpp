@@ -24,6 +24,7 @@ void DocumentConversion::ConvertNextPage() {
 }
 
 ConversionStatus DocumentConversion::TryConvert() {
+  ++m_tries;
   while (m_status == ConversionStatus::incomplete && !IsCancelled()) ConvertNextPage();
   return m_status;
 }
@@ -39,7 +40,7 @@ void DocumentConversion::RaiseFailure() const {
 
 std::string DocumentConversion::DescribeRun() const {
   if (m_status == ConversionStatus::incomplete) return {};
-  return PDF::DescribeRun(m_info, m_status == ConversionStatus::failed ? &m_error : nullptr);
+  return PDF::DescribeRun(m_info, m_status == ConversionStatus::failed ? &m_error : nullptr, m_tries);
 }
 
 std::string DocumentConversion::GetProgressLabel() const {

@@ -55,6 +55,7 @@ private:
   RunInfo m_info;
   ConversionStatus m_status = ConversionStatus::incomplete;
   uint32_t m_page_count = 0;
+  uint32_t m_tries = 0;  // how often somebody asked for all pages that are left
   bool m_has_begun = false;
   RunError m_error;  // callers know a missing password by its code
 };

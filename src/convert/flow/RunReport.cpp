@@ -40,7 +40,7 @@ void PutTimes(const SectionTimer& timer, WorkerVar& run) {
 
 }  // namespace
 
-std::string DescribeRun(const RunInfo& info, const RunError* error) {
+std::string DescribeRun(const RunInfo& info, const RunError* error, uint32_t tries) {
   WorkerVar run = WorkerVar::NewDict();
   PutTimes(info.timer, run);
   if (error) {
@@ -54,6 +54,9 @@ std::string DescribeRun(const RunInfo& info, const RunError* error) {
     warnings.SetAt(i, MakeMessage({info.warnings[i], source.file_name(), source.line()}));
   }
   if (warnings.ArraySize()) run.Put("Warnings", std::move(warnings));
+  WorkerVar calls = WorkerVar::NewArray();
+  for (uint32_t i = 0; i < tries; ++i) calls.SetAt(i, WorkerVar(StringRef("TryConvert")));
+  if (tries) run.Put("info", std::move(calls));
   FlexStringStream<0> json;
   return run.ToJSON(json).ToStdString();
 }

@@ -12,7 +12,7 @@ struct RunError {
   uint32_t code = 0;
 };
 
-// Without an error when it went well.
-std::string DescribeRun(const RunInfo& info, const RunError* error);
+// Without an error when it went well. The last number is how often all pages that were left were asked for in one call.
+std::string DescribeRun(const RunInfo& info, const RunError* error, uint32_t tries);
 
 }  // namespace qox::PDF

@@ -62,13 +62,13 @@ auto Enter(JNIEnv* env, Body&& body) {
 // Converts the arguments of Java one after the other, each for the parameters that follow those `before`, and calls
 // `then` with all of them.
 template <class Parameters, class Then, class... Before>
-void WithArguments(JNIEnv*, Then& then, const std::tuple<Before...>& before) {
-  std::apply(then, before);
+auto WithArguments(JNIEnv*, Then& then, const std::tuple<Before...>& before) {
+  return std::apply(then, before);
 }
 template <class Parameters, class Then, class... Before, class Java, class... Rest>
-void WithArguments(JNIEnv* env, Then& then, const std::tuple<Before...>& before, Java given, Rest... rest) {
+auto WithArguments(JNIEnv* env, Then& then, const std::tuple<Before...>& before, Java given, Rest... rest) {
   Argument<std::tuple_element_t<sizeof...(Before), Parameters>, Java> argument(env, given);
-  WithArguments<Parameters>(env, then, std::tuple_cat(before, argument.Get()), rest...);
+  return WithArguments<Parameters>(env, then, std::tuple_cat(before, argument.Get()), rest...);
 }
 
 // The type that Java gets, when the glue names it: an array can hold what the types of C don't tell.
@@ -76,15 +76,17 @@ struct AsItIs {};
 
 template <class Result, auto Function, class Parameters, class Outputs, size_t... I, class... Java>
 auto CallInto(JNIEnv* env, Outputs&& outputs, std::index_sequence<I...>, Java... given) {
-  auto call = [&](auto... arguments) { Check([&] { return Function(arguments..., std::get<I>(outputs).Get()...); }); };
-  WithArguments<Parameters>(env, call, std::tuple<>(), given...);
-  if constexpr (!std::is_same_v<Result, AsItIs>) {
-    return ToJavaAs<Result>(env, std::get<I>(outputs).value...);
-  } else if constexpr (sizeof...(I) == 1) {
-    return ToJava(env, std::get<0>(outputs));
-  } else {
-    static_assert(sizeof...(I) == 0, "several results need a type");
-  }
+  auto call = [&](auto... arguments) {
+    Check([&] { return Function(arguments..., std::get<I>(outputs).Get()...); });
+    if constexpr (!std::is_same_v<Result, AsItIs>) {  // results may lie in an argument, as names do in a font
+      return ToJavaAs<Result>(env, std::get<I>(outputs).value...);
+    } else if constexpr (sizeof...(I) == 1) {
+      return ToJava(env, std::get<0>(outputs));
+    } else {
+      static_assert(sizeof...(I) == 0, "several results need a type");
+    }
+  };
+  return WithArguments<Parameters>(env, call, std::tuple<>(), given...);
 }
 
 template <class Result, auto Function, class... C, class... Java>

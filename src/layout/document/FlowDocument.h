@@ -54,11 +54,14 @@ public:
   DocumentKind made_for = DocumentKind::plain;
   bool mirrors_margins = false;                              // on pages with even numbers the left one is the right one
   bool stretches_ended_lines = false;                        // justified ones in front of a line end in a paragraph
+  bool underlines_blanks = false;                            // at the ends of lines
+  bool breaks_behind_dashes = true;                          // lines, where words have some
   std::shared_ptr<const Shape> background;                   // that fills all pages, without a path; null: none
   std::shared_ptr<const EmbeddedFonts> fonts;                // that it brings along; null: none
   std::shared_ptr<Style> style = std::make_shared<Style>();  // of new paragraphs
   // Between the text and its notes; the second one where notes go on from the page before. Null: a short line.
   std::shared_ptr<const Group> note_separator, later_note_separator;
+  bool notes_span_columns = false;                 // they stand below all of a page; else below that of their number
   std::array<std::shared_ptr<Style>, 6> headings;  // for those in markup that comes in; may be null
   std::vector<std::unique_ptr<Element>> removed;   // which callers may still have handles of
   std::map<int32_t, Comment> comments;             // by their numbers

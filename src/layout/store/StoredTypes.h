@@ -27,6 +27,8 @@ inline constexpr const char* kRecordName<Style> = "TStyle";
 template <>
 inline constexpr const char* kRecordName<ListStyle> = "ListStyle";
 template <>
+inline constexpr const char* kRecordName<ListItem> = "ListItem";
+template <>
 inline constexpr const char* kRecordName<Shape> = "Shape";
 template <>
 inline constexpr const char* kRecordName<Gradient> = "Gradient";

@@ -52,6 +52,7 @@ struct ListItem {
   std::shared_ptr<ListStyle> style;  // never null
   ItemChange change = ItemChange::none;
   uint32_t change_color = 0;
+  std::shared_ptr<const ListItem> former = nullptr;  // before somebody moved it to another list or level
 };
 
 }  // namespace qox::Layout

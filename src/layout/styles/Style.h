@@ -58,6 +58,7 @@ inline constexpr std::tuple kStyleProperties{
     Property{"OutlineLevel", &ResolvedParagraph::outline_level},
     Property{"Background", &ResolvedParagraph::background},
     Property{"Borders", &ResolvedParagraph::border},
+    Property{"BorderBetween", &ResolvedParagraph::between},
 };
 
 class Style {

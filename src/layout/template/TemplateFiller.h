@@ -30,7 +30,7 @@ private:
   Element* FillValue(TextRun& run, const TemplateTag& tag);
   Element* FillLoop(Element& first, const TemplateTag& tag);
   Element* FillCondition(Element& first, const TemplateTag& tag);
-  Element* FillCells(const TextRun& run, const TemplateTag& tag, const WorkerVar& rows);
+  Element* FillCells(TextRun& run, const TemplateTag& tag, const WorkerVar& rows);
   Element* InsertRows(const TextRun& run, const TemplateTag& tag, const WorkerVar& rows);
 
   // What stands between two tags. Without the last one: all that follows.

@@ -59,10 +59,15 @@ private:
 
 }  // namespace
 
-Element* TemplateFiller::FillCells(const TextRun& run, const TemplateTag& tag, const WorkerVar& rows) {
+Element* TemplateFiller::FillCells(TextRun& run, const TemplateTag& tag, const WorkerVar& rows) {
   if (rows.GetType() != WorkerVar::eArray) FailTemplate("Table cell directive input must be two-dimensional array");
   const TableCell* cell = FindCell(run);
   if (!cell) FailTemplate("Table cell directive outside of predefined table cell");
+  if (!rows.ArraySize()) {
+    Element* behind = NextBehind(run, *m_flow);
+    Remove(run);
+    return behind;
+  }
   const Table& table = *As<Table>(cell->Parent()->Parent());
   const Table::Slot place = table.GetSlot(*cell);
   if (rows.ArraySize() > table.CountRows() - place.first_row)

@@ -27,7 +27,7 @@ bool HoldsText(Field::Type type) { return type == Field::e_text || type == Field
 
 // "Of" counts as a beginning of "Off".
 bool IsBeginningOf(StringRef text, std::string_view word) {
-  return text.size() <= word.size() && strncasecmp(text.data(), word.data(), text.size()) == 0;
+  return text.size() <= word.size() && strncasecmp(text.DataOrEmpty(), word.data(), text.size()) == 0;
 }
 
 bool IsEmpty(const Obj* value) { return !value || value->IsNull() || (value->IsString() && value->Size() == 0); }

@@ -79,7 +79,11 @@ bool FlowNavigation::AddAnnotation(const Link& link) {
   annotation.SetBorderStyle({.width = 0});
   if (!link.target.starts_with('@')) annotation.SetContents(UString(link.target));
   page.AnnotInsert(UINT32_MAX, annotation.GetSDFObj());
-  if (SDF::Obj* element = Find(link.element)) Struct::SElement(element).CreateOBJR(page, *annotation.GetSDFObj());
+  if (SDF::Obj* found = Find(link.element)) {
+    Struct::SElement element(found);
+    element.CreateOBJR(page, *annotation.GetSDFObj());
+    if (element.GetType() == StringRef("Link")) element.SetID("Link" + std::to_string(link.element));
+  }
   return true;
 }
 

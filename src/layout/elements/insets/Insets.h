@@ -21,10 +21,11 @@ public:
   }
 
   Picture picture;
-  Unit raise = 0;              // above the baseline
-  std::string link;            // where it leads to; empty: nowhere
-  std::string text;            // for those who can't see it
-  bool is_decorative = false;  // nobody needs to be told of it
+  Unit raise = 0;                     // above the baseline
+  std::string link;                   // where it leads to; empty: nowhere
+  std::string text;                   // for those who can't see it
+  bool is_decorative = false;         // nobody needs to be told of it
+  std::shared_ptr<Style> underlined;  // with a line below, as text of this style has; null: without
 };
 
 // A place that links lead to.

@@ -14,6 +14,7 @@ namespace qox::Layout {
 struct ColumnWidth {
   enum Kind : uint8_t { automatic, percent, fixed } kind = automatic;
   double value = 0;  // percent of the table's width, or points
+  friend bool operator==(const ColumnWidth&, const ColumnWidth&) = default;
 };
 
 class TableCell final : public ContentNode {
@@ -30,7 +31,8 @@ public:
   uint32_t background = 0;  // none, while its alpha value is 0
   Sides<Unit> padding;
   Alignment across = Alignment::begin, down = Alignment::begin;
-  ColumnWidth width;  // of one that spans several columns; else that of its column counts
+  ColumnWidth width;         // of one that spans several columns; else that of its column counts
+  bool keeps_lines = false;  // columns that fit their content leave room for its longest line
 
 private:
   uint32_t m_columns = 1, m_rows = 1;

@@ -15,10 +15,10 @@
 namespace qox::Layout {
 namespace {
 
-constexpr size_t kMostLevels = 50;  // quotes and lists that lie deeper look like those around them
+constexpr size_t kMostLevels = 12;  // quotes and lists that lie deeper look like those around them: a page has no room
 constexpr Unit kListStep = 1200, kLabelWidth = 800, kItemGap = 168;
 constexpr Unit kQuoteBar = 160, kQuoteGap = 680, kCodePadding = 224;
-constexpr Unit kPixel = 40;
+constexpr Unit kPixel = 40, kCellPadding = 240;
 constexpr uint32_t kQuoteColor = 0xFFDDDDDD, kLineColor = 0xFFC2C2C2, kGround = 0xFFF8F8F8, kBlack = 0xFF000000;
 constexpr StringRef kImageText = " ";  // stands for the description of a picture
 
@@ -96,15 +96,14 @@ private:
     const int depth = enters ? 1 : -1;
     switch (cmark_node_get_type(node)) {
       case CMARK_NODE_TEXT:
-        if (m_images && m_image) m_image->text += cmark_node_get_literal(node);
-        AddText(m_images ? kImageText : StringRef(cmark_node_get_literal(node)), 0);
+        m_images ? Describe(cmark_node_get_literal(node)) : AddText(cmark_node_get_literal(node), 0);
         return true;
       case CMARK_NODE_SOFTBREAK:
       case CMARK_NODE_LINEBREAK:
-        AddText("\n", 0);
+        m_images ? Describe(" ") : AddText("\n", 0);
         return true;
       case CMARK_NODE_CODE:
-        AddText(cmark_node_get_literal(node), e_md_code);
+        m_images ? Describe(cmark_node_get_literal(node)) : AddText(cmark_node_get_literal(node), e_md_code);
         return true;
       case CMARK_NODE_HTML_INLINE:
         return true;
@@ -266,15 +265,29 @@ private:
       m_paragraph->Add<TextRun>(text.ToStdString(), style);
   }
 
-  // A pixel is a point, as long as the page has room.
+  void Describe(const char* text) {
+    if (m_image) m_image->text += text;
+    AddText(kImageText, 0);
+  }
+
+  // What a picture may take: the page, or a cell of a table
+  Vec GetRoom() const {
+    Vec room = m_document.GetBody().page.GetRoom();
+    room.x -= m_blocks.back().indent;
+    if (As<TableCell>(m_paragraph->Parent()))
+      room.x = room.x / static_cast<Unit>(std::max<size_t>(m_alignments.size(), 1)) - 2 * kCellPadding;
+    return {std::max(room.x, 1), room.y};
+  }
+
+  // A pixel is a point, as long as there is room.
   void AddImage(const char* name) {
     if (!m_paragraph) BeginParagraph();
     PictureFile file = FindPictureFile(name, m_options.folder, m_options.may_download);
     if (!file.source && m_options.info) m_options.info->Warn("The picture " + std::string(name) + " is missing");
     if (!file.source) return;
-    const Vec room = m_document.GetBody().page.GetRoom();
+    const Vec room = GetRoom();
     const double width = file.pixels.x * kUnitsPerPoint, height = file.pixels.y * kUnitsPerPoint;
-    const double scale = std::min({1.0, (room.x - m_blocks.back().indent) / width, room.y / height});
+    const double scale = std::min({1.0, room.x / width, room.y / height});
     const Vec size{std::max(static_cast<Unit>(width * scale), 1), std::max(static_cast<Unit>(height * scale), 1)};
     m_image = &m_paragraph->Add<Image>(std::move(file.source), size);
     m_image->link = m_link;
@@ -301,7 +314,7 @@ private:
 
   void AddCell() {
     TableCell& cell = m_row->Add<TableCell>();
-    cell.padding = {{240, 120, 240, 120}};
+    cell.padding = {{kCellPadding, 120, kCellPadding, 120}};
     if (m_is_shaded) cell.background = kGround;
     if (m_row->is_header) cell.border[Direction::down] = {2 * kPixel, 0, kBlack};
     ParagraphLook look{.before = 56, .after = 56, .is_table_head = m_row->is_header};

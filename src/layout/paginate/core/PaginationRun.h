@@ -17,7 +17,10 @@
 
 namespace qox::Layout {
 
+class Box;
 struct FormulaDrawing;
+
+using LinkedBoxes = std::map<std::pair<uint64_t, uint32_t>, const Box*>;  // by their texts and numbers
 
 // All that placing content can change. Who places something to see whether it fits takes it back by this, so lists that
 // grow are told by their lengths.
@@ -69,6 +72,7 @@ struct FloatLayer {
 struct LinkedText {
   const ContentNode* content = nullptr;
   std::vector<RestPtr> rests = {};  // behind each box that is placed; null: nothing
+  bool is_open = false;             // one of them is being placed
 };
 
 struct PaginationRun {
@@ -93,6 +97,7 @@ struct PaginationRun {
       formulas;  // by their serials, while they're fresh
   ListMarkers lists;
   NoteNumbers note_numbers;
+  std::map<const Element*, LinkedBoxes> linked_boxes;  // of each tree in which one was missing
 
   // Of the page in hand
   const PageFormat* paper = nullptr;
@@ -103,6 +108,7 @@ struct PaginationRun {
   std::map<uint64_t, LinkedText> linked_texts;  // by their serials; each box tells anew what the next one needs
   Obstacles obstacles;                          // for its lines
   std::vector<WaitingNote> notes;               // of the column in hand
+  bool collects_notes = false;                  // without room for them; they are placed later
   Unit note_width = 0;
   bool has_old_notes = false;  // from the column before
   bool is_only_seen = false;   // what is placed now comes on other pages, too
@@ -115,6 +121,7 @@ struct PaginationRun {
     formulas.clear();
     lists = ListMarkers(document);
     note_numbers = NoteNumbers(document, totals.of_note);
+    linked_boxes.clear();
   }
 
   Unit GetLeftMargin(const PageFormat& page) const {

@@ -10,6 +10,10 @@ namespace qox::Layout {
 // Of the items of one list, level by level.
 class ListMarkers::Counter {
 public:
+  void Restart(const ListItem& item) {
+    if (item.level < m_levels.size()) m_levels[item.level].reset();
+  }
+
   void Advance(const ListItem& item) {
     const std::vector<ListLevel>& levels = item.style->GetLevels();
     m_levels.resize(std::max(m_levels.size(), levels.size()));
@@ -69,15 +73,20 @@ private:
   };
 
   void SetTexts(const ListItem& item, StringRef language, Entry& entry) {
-    Counters& counters = m_counters[item.list];
-    if (item.change != ItemChange::none && !counters.before) counters.before = counters.now;
+    const ListItem& former = item.former ? *item.former : item;
+    Counters &counters = m_counters[item.list], &old_counters = m_counters[former.list];
+    if (item.change != ItemChange::none || item.former)
+      for (Counters* one : {&counters, &old_counters})
+        if (!one->before) one->before = one->now;
     if (item.change != ItemChange::removed) {
       counters.now.Advance(item);
       entry.text = counters.now.MakeText(item, language);
+    } else if (item.restarts) {  // the next one does so in its place
+      counters.now.Restart(item);
     }
-    if (item.change == ItemChange::added || !counters.before) return;
-    counters.before->Advance(item);
-    std::string old = counters.before->MakeText(item, language);
+    if (item.change == ItemChange::added || !old_counters.before) return;
+    old_counters.before->Advance(former);
+    std::string old = old_counters.before->MakeText(former, language);
     if (item.change == ItemChange::removed)
       entry.text = std::move(old);
     else if (old != entry.text)

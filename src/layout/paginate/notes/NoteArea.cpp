@@ -69,6 +69,14 @@ std::optional<Unit> Measure(PaginationRun& run, const WaitingNote& note, Unit mo
   return is_higher ? most : std::min(result.height + result.below + own_notes, most);
 }
 
+void AddAll(PaginationRun& run, const std::vector<WaitingNote>& notes, Unit room) {
+  for (const WaitingNote& note : notes) {
+    const Unit height = Measure(run, note, std::max(room, 0), run.notes.empty()).value_or(0);
+    Add(run, note, height);
+    room -= height;
+  }
+}
+
 }  // namespace
 
 void BeginNotes(PaginationRun& run, const std::vector<WaitingNote>& waiting, const PlacementContext& column,
@@ -78,16 +86,16 @@ void BeginNotes(PaginationRun& run, const std::vector<WaitingNote>& waiting, con
   run.note_width = column.width;
   run.has_old_notes = !waiting.empty();
   if (waiting.empty()) return;
-  Unit room = column.height - MeasureSeparator(run) - (leaves_text ? std::min(kLeastText, column.height / 4) : 0);
-  for (const WaitingNote& note : waiting) {
-    const Unit height = Measure(run, note, std::max(room, 0), run.notes.empty()).value_or(0);
-    Add(run, note, height);
-    room -= height;
-  }
+  const Unit text = leaves_text ? std::min(kLeastText, column.height / 4) : 0;
+  AddAll(run, waiting, column.height - MeasureSeparator(run) - text);
 }
 
 bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room, Unit next_lines, bool must_stay) {
   if (run.is_only_seen) return true;  // they stand where the text is read
+  if (run.collects_notes) {
+    for (const Note* note : notes) run.notes.push_back({note});
+    return true;
+  }
   const PageState before = run.Save();
   bool may_follow = false;  // on the next page
   for (const Note* note : notes) {
@@ -109,7 +117,8 @@ bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room,
   return true;
 }
 
-std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column, Unit lowest_top) {
+std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column, Unit lowest_top,
+                                  bool must_begin) {
   std::vector<WaitingNote> waiting;
   std::vector<WaitingNote> notes = std::exchange(run.notes, {});
   const Unit top = std::min(column.height - std::exchange(run.state.note_height, 0), lowest_top);
@@ -123,7 +132,7 @@ std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& co
     const WaitingNote note = notes[i];
     room.origin = column.origin + Vec{0, y};
     room.height = column.height - y;
-    room.is_empty = y == first;
+    room.is_empty = must_begin && y == first;
     run.drawing.MoveBy({0, y});
     const PageState before = run.Save();
     const ResultBox placed = waiting.empty() ? Place(run, note, room) : ResultBox{Outcome::waits};
@@ -136,6 +145,15 @@ std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& co
       waiting.push_back({note.note, placed.outcome == Outcome::waits ? note.rest : placed.rest});
   }
   return waiting;
+}
+
+Unit MeasureNotes(PaginationRun& run, const std::vector<WaitingNote>& notes, Unit width, Unit most) {
+  const PageState before = run.Save();
+  run.note_width = width;
+  AddAll(run, notes, most - MeasureSeparator(run));
+  const Unit height = run.state.note_height;
+  run.TakeBack(before);
+  return std::min(height, most);
 }
 
 }  // namespace qox::Layout

@@ -1,11 +1,13 @@
 #include "layout/paginate/sections/PageBody.h"
 
 #include <algorithm>
+#include <iterator>
 #include <span>
 
 #include "base/core/Exception.h"
 #include "layout/paginate/flow/ChildrenPlacement.h"
 #include "layout/paginate/notes/NoteArea.h"
+#include "layout/paginate/notes/PageNotes.h"
 
 namespace qox::Layout {
 namespace {
@@ -50,9 +52,14 @@ public:
     }
   }
 
-  Unit GetSpare() const {
-    return m_is_full ? 0 : std::max(m_room.height - m_y - m_row_height, 0);
-  }  // below the content
+  Unit GetHeight() const { return m_y + m_row_height; }
+  Unit GetSpare() const { return m_is_full ? 0 : std::max(m_room.height - GetHeight(), 0); }  // below the content
+
+  // Several columns or sections have notes, which have to stand below all of them.
+  bool MustShareNotes() const {
+    const bool are_many = m_sections > 1 || m_most_columns > 1;
+    return m_has_notes && are_many && (m_run.document.notes_span_columns || m_most_columns == 1);
+  }
 
 private:
   bool SharesPage(const Section* section) const {
@@ -72,6 +79,8 @@ private:
   ResultBox PlaceSection(const Section& section) {
     const PlacementContext context = MakeContext();
     const PageState before = m_run.Save();
+    ++m_sections;
+    m_most_columns = std::max(m_most_columns, section.columns.count);
     const ResultBox whole = PlaceColumns(section, context, {});
     const Section* next = As<Section>(section.Next());
     const bool is_last_row = SharesPage(next) && next->start == Section::Start::below;
@@ -156,7 +165,7 @@ private:
     const Vec& place = context.origin;
     m_run.drawing.MoveBy(place);
     const bool may_wait = !m_next.notes.empty();
-    BeginNotes(m_run, m_next.notes, context, !rest);
+    if (!m_run.collects_notes) BeginNotes(m_run, m_next.notes, context, !rest);
     context.is_empty &= !may_wait;
     m_run.line_numbers = section.line_numbers ? &*section.line_numbers : nullptr;
     const PageState before = m_run.Save();
@@ -169,8 +178,11 @@ private:
                            : ResultBox{.outcome = Outcome::goes_on, .rest = rest};
     }
     m_run.line_numbers = nullptr;
-    m_note_height = std::max(m_note_height, m_run.state.note_height);
-    m_next.notes = EndNotes(m_run, context, section.notes.follow_text ? placed.height : kEndless);
+    if (!m_run.collects_notes) {
+      m_note_height = std::max(m_note_height, m_run.state.note_height);
+      m_has_notes |= !m_run.notes.empty();
+      m_next.notes = EndNotes(m_run, context, section.notes.follow_text ? placed.height : kEndless);
+    }
     m_run.drawing.MoveBy(Vec{} - place);
     return placed;
   }
@@ -184,19 +196,136 @@ private:
   Unit m_row_height = 0;
   bool m_is_full = false;
   Unit m_note_height = 0;  // at the bottom of the section in hand
+  uint32_t m_sections = 0, m_most_columns = 0;
+  bool m_has_notes = false;
+};
+
+struct PlacedBody {
+  BodyStart next;
+  Unit height;
+  bool must_share_notes;
+};
+
+PlacedBody PlaceText(PaginationRun& run, const BodyStart& start, Area room) {
+  BodyPlacer placer(run, start, room);
+  const Alignment down = start.section ? start.section->down : Alignment::begin;
+  const bool is_moved = down > Alignment::begin;
+  const uint32_t box = is_moved ? run.drawing.Open() : 0;
+  BodyStart next = placer.Place();
+  if (is_moved) {
+    run.drawing.Close();
+    run.drawing.MoveBox(box, {0, down == Alignment::middle ? placer.GetSpare() / 2 : placer.GetSpare()});
+  }
+  return {std::move(next), placer.GetHeight(), placer.MustShareNotes()};
+}
+
+// A page whose notes stand below all of its columns and sections. The more room they take, the less text there is, and
+// the fewer notes it has: the least room in which they fit is searched for.
+class PageWithNotes {
+public:
+  PageWithNotes(PaginationRun& run, const BodyStart& start, Area room)
+      : m_run(run), m_start(start), m_room(room), m_before(run.Save()) {
+    m_run.has_old_notes = !start.notes.empty();
+  }
+
+  BodyStart Place() {
+    if (MustTextWait()) return PlaceNotesAlone();
+    Fits(0);
+    if (m_notes.empty()) return m_body.next;
+    const size_t all = m_notes.size();
+    const Unit height = Measure(m_notes);
+    if (!Fits(height)) {  // long ones: at least they begin
+      constexpr Unit kLeastLine = 400;
+      for (Unit more = height; !BeginAll() && m_room.height - more > kLeastLine;)
+        Fits(more += (m_room.height - more) / 2);
+    } else if (m_notes.size() < all) {
+      FindLeastHeight(height);
+    }
+    return m_body.next;
+  }
+
+private:
+  // From one in which they fit. The line whose notes are too long for it by a little stays, if these begin below it.
+  void FindLeastHeight(Unit height) {
+    constexpr Unit kPrecision = 200;
+    Unit too_low = 0, needed = Measure(m_notes);
+    size_t fitting = m_overflows ? 0 : m_notes.size(), begun = 0;
+    while (height - std::max(too_low, needed) > kPrecision) {
+      const Unit next = needed > too_low ? needed : too_low + (height - too_low) / 2;
+      if (Fits(next)) {
+        height = next;
+        fitting = m_overflows ? 0 : m_notes.size();
+        needed = Measure(m_notes);
+      } else {
+        too_low = next;
+        begun = BeginAll() ? m_notes.size() : 0;
+      }
+    }
+    Fits(begun > fitting ? too_low : height);
+  }
+
+  Unit Measure(const std::vector<WaitingNote>& notes) {
+    m_run.TakeBack(m_before);
+    return notes.empty() ? 0 : MeasurePageNotes(m_run, notes, m_room, m_most);
+  }
+
+  // Those from the page before come first, so that the text's own ones stand on the page of their numbers.
+  bool MustTextWait() {
+    if (!m_start.section) return true;
+    return m_start.rest && !m_start.notes.empty() && Measure(m_start.notes) == m_most;
+  }
+
+  BodyStart PlaceNotesAlone() {
+    BodyStart next = m_start;
+    next.notes = PlacePageNotes(m_run, m_start.notes, m_room, m_room.height, true);
+    return next;
+  }
+
+  bool BeginAll() const {
+    const std::vector<WaitingNote>& waiting = m_body.next.notes;
+    return waiting.empty() || (waiting.size() == 1 && waiting.front().rest);
+  }
+
+  // Text that needs more room than the notes leave wouldn't get any lower.
+  bool Fits(Unit note_height) {
+    m_run.TakeBack(m_before);
+    m_run.collects_notes = true;
+    Area room = m_room;
+    room.height -= note_height;
+    m_body = PlaceText(m_run, {m_start.section, m_start.rest}, room);
+    m_run.collects_notes = false;
+    m_notes = m_start.notes;
+    std::ranges::move(std::exchange(m_run.notes, {}), std::back_inserter(m_notes));
+    m_overflows = m_body.height > room.height;
+    const bool follow_text = !m_notes.empty() && GetSection(m_notes.front()).notes.follow_text;
+    m_body.next.notes =
+        PlacePageNotes(m_run, m_notes, m_room, note_height, false, follow_text ? m_body.height : kEndless);
+    return m_body.next.notes.empty() || m_overflows;
+  }
+
+  PaginationRun& m_run;
+  const BodyStart& m_start;
+  const Area m_room;
+  const Unit m_most = m_room.height - std::min(kLeastText, m_room.height / 4);  // for notes beside text
+  const PageState m_before;
+  // The last try
+  PlacedBody m_body{};
+  std::vector<WaitingNote> m_notes;
+  bool m_overflows = false;
 };
 
 }  // namespace
 
 BodyStart PlaceBody(PaginationRun& run, const BodyStart& start, Area room) {
-  BodyPlacer placer(run, start, room);
-  const Alignment down = start.section ? start.section->down : Alignment::begin;
-  if (down <= Alignment::begin) return placer.Place();
-  const uint32_t box = run.drawing.Open();
-  BodyStart next = placer.Place();
-  run.drawing.Close();
-  run.drawing.MoveBox(box, {0, down == Alignment::middle ? placer.GetSpare() / 2 : placer.GetSpare()});
-  return next;
+  const PageState before = run.Save();
+  const bool goes_on_in_columns =
+      !start.notes.empty() && run.document.notes_span_columns && GetSection(start.notes.front()).columns.count > 1;
+  if (!goes_on_in_columns) {
+    PlacedBody body = PlaceText(run, start, room);
+    if (!body.must_share_notes) return std::move(body.next);
+    run.TakeBack(before);
+  }
+  return PageWithNotes(run, start, room).Place();
 }
 
 }  // namespace qox::Layout

@@ -101,9 +101,12 @@ private:
           wide.push_back({slot, content});
           continue;
         }
-        const bool is_given = GetWish(slot.column).kind != ColumnWidth::automatic;
+        const ColumnWidth wish = GetWish(slot.column);
+        const bool is_given = wish.kind != ColumnWidth::automatic;
         Unit &width = m_widths[slot.column], &least = m_least[slot.column];
         least = std::max(least, content.narrowest);
+        if (slot.cell->keeps_lines)
+          least = std::max(least, wish.kind == ColumnWidth::fixed ? Resolve(wish, 0) : content.natural);
         width = std::max({width, least, is_given ? 0 : content.natural});
       }
     }

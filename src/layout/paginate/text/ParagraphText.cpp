@@ -19,6 +19,7 @@ constexpr uint32_t kPortion = 4096;  // of text that is shaped at a time
 constexpr Unit kWidestSpacing = 2000, kHighestRaise = 1 << 20;  // glyphs have no room for more
 constexpr int32_t kPixelsPerUnit = 16;
 constexpr Unit kWidestObject = 1 << 20;
+constexpr uint32_t kEmDash = 0x2014;
 constexpr uint32_t kObjectLength = 3;  // of the character that stands for it
 
 struct Control {
@@ -288,7 +289,8 @@ void ParagraphText::AddCluster(TextCluster cluster) {
       cluster.takes_room = TakesRoom(code_point);
       cluster.is_wide_space = code_point == 0x2002 || code_point == 0x2003;
       cluster.is_soft_hyphen = code_point == kSoftHyphen;
-      cluster.can_begin_line = !is_first && CanBreakLine(m_before, m_previous, code_point);
+      const bool may_break = m_run.document.breaks_behind_dashes || (m_previous != '-' && m_previous != kEmDash);
+      cluster.can_begin_line = !is_first && may_break && CanBreakLine(m_before, m_previous, code_point);
     }
     m_before = m_previous;
     m_previous = code_point;

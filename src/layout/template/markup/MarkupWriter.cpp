@@ -8,7 +8,7 @@ namespace qox::Layout {
 namespace {
 
 constexpr Unit kListStep = 1440, kMarkerRoom = 720;
-constexpr uint32_t kMostLevels = 50;  // lists that lie deeper look like those around them
+constexpr uint32_t kMostLevels = 9;  // lists that lie deeper look like those around them: a page has no room
 constexpr double kHeadingSizes[] = {24, 18, 13.5, 12, 10, 7.5};
 constexpr uint32_t kRuleColor = 0xFF808080;
 constexpr Unit kRuleWidth = 60, kCellPadding = 80;

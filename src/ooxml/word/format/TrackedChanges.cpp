@@ -22,6 +22,11 @@ uint32_t GetColor(Authors& authors, const XML::Node& change) {
 
 }  // namespace
 
+void SetItemChange(Authors& authors, const XML::Node& change, Layout::ItemChange kind, Layout::ListItem& item) {
+  item.change = kind;
+  item.change_color = GetColor(authors, change);
+}
+
 // The end of the paragraph tells, or the number itself.
 void SetItemChange(Authors& authors, const XML::Node* properties, Layout::ListItem& item) {
   using Layout::ItemChange;
@@ -35,9 +40,7 @@ void SetItemChange(Authors& authors, const XML::Node* properties, Layout::ListIt
     const XML::Node* group = properties ? properties->Child(group_name) : nullptr;
     const XML::Node* change = group ? group->Child(name) : nullptr;
     if (!change) continue;
-    item.change = kind;
-    item.change_color = GetColor(authors, *change);
-    return;
+    return SetItemChange(authors, *change, kind, item);
   }
 }
 

@@ -11,6 +11,7 @@ namespace qox::OOXML {
 bool IsRemoved(const XML::Node* properties);  // may be null
 
 // What has become of a list item, by the properties of its paragraph, which may be null
+void SetItemChange(Authors& authors, const XML::Node& change, Layout::ItemChange kind, Layout::ListItem& item);
 void SetItemChange(Authors& authors, const XML::Node* properties, Layout::ListItem& item);
 
 // Marks a run that stands in w:ins, w:del, w:moveTo or w:moveFrom.

@@ -49,25 +49,44 @@ const Node* FindProperty(const Node& node, XML::Name properties, XML::Name name)
   return group ? group->Child(name) : nullptr;
 }
 
+// More columns than any table has would leave no room for the cells behind them.
 uint32_t ReadCount(const Node& node, XML::Name properties, XML::Name name, uint32_t otherwise) {
   const Node* count = FindProperty(node, properties, name);
   const int32_t value = count ? count->Get(w::DecimalNumber::val).value_or(0) : 0;
-  return value > 0 ? std::min<uint32_t>(value, kMostColumns) : otherwise;
+  return value > 0 && value < int32_t{kMostColumns} ? static_cast<uint32_t>(value) : otherwise;
 }
 
-void ReadRow(const Node& node, std::vector<DataItem> items, Grid& grid) {
+bool GoesOn(const Node& cell) {
+  const Node* merge = FindProperty(cell, w::el::tcPr, w::el::vMerge);
+  return merge && merge->Get(w::VMerge::val) != tok::restart;
+}
+
+// Tables that come from older files have cells in some rows that are no wider than nothing, besides those that show.
+bool IsRemnant(const Node& cell) {
+  const Node* width = FindProperty(cell, w::el::tcPr, w::el::tcW);
+  return GoesOn(cell) && width && width->Get(w::TblWidth::type) == tok::dxa && width->Get(w::TblWidth::w) == 0;
+}
+
+// `columns` are those that the table tells of.
+bool HasRemnants(const Node& row, uint32_t columns) {
+  uint32_t count = 0;
+  for (XML::Walk walk(row); const Node* cell = walk.Next();)
+    if (cell->GetName() == w::el::tc && count <= columns) count += ReadCount(*cell, w::el::tcPr, w::el::gridSpan, 1);
+  return columns && count > columns;
+}
+
+void ReadRow(const Node& node, std::vector<DataItem> items, uint32_t columns_told, Grid& grid) {
   GridRow row{&node, node.Child(w::el::tblPrEx), {}, std::move(items)};
   uint32_t column = ReadCount(node, w::el::trPr, w::el::gridBefore, 0);
+  const bool has_remnants = HasRemnants(node, columns_told);
   for (XML::Walk walk(node); const Node* cell = walk.Next();) {
-    if (cell->GetName() != w::el::tc || column >= kMostColumns) continue;
+    if (cell->GetName() != w::el::tc || column >= kMostColumns || (has_remnants && IsRemnant(*cell))) continue;
     const uint32_t columns = std::min(ReadCount(*cell, w::el::tcPr, w::el::gridSpan, 1), kMostColumns - column);
-    const Node* merge = FindProperty(*cell, w::el::tcPr, w::el::vMerge);
-    const bool goes_on = merge && merge->Get(w::VMerge::val) != tok::restart;
     const Node* across = FindProperty(*cell, w::el::tcPr, w::el::hMerge);
     if (across && across->Get(w::HMerge::val) != tok::restart && !row.cells.empty())
       row.cells.back().columns += columns;
     else
-      row.cells.push_back({cell, column, columns, 1, goes_on});
+      row.cells.push_back({cell, column, columns, 1, GoesOn(*cell)});
     column += columns;
   }
   grid.columns = std::max(grid.columns, column);
@@ -118,7 +137,10 @@ void MergeDown(Grid& grid) {
 
 Grid ReadGrid(WordBuild& build, const Node& table) {
   Grid grid;
-  for (TableRowRef& row : ListRows(build, table)) ReadRow(*row.node, std::move(row.items), grid);
+  uint32_t columns = 0;
+  if (const Node* told = table.Child(w::el::tblGrid))
+    for (XML::Walk walk(*told); const Node* column = walk.Next();) columns += column->GetName() == w::el::gridCol;
+  for (TableRowRef& row : ListRows(build, table)) ReadRow(*row.node, std::move(row.items), columns, grid);
   MergeDown(grid);
   return grid;
 }
@@ -140,6 +162,12 @@ bool HasText(const Layout::ContentNode& node) {
   return false;
 }
 
+// The one that was built last, unless it floats
+struct LastTable {
+  uint64_t serial = 0;
+  StringRef style = {};
+};
+
 class TableBuilder {
 public:
   TableBuilder(WordBuild& build, const Story& story, const Node& node)
@@ -153,6 +181,7 @@ public:
         m_table(story.into->Add<Layout::Table>()) {}
 
   void Build() {
+    const LastTable last = m_build.Part<LastTable>();  // before those in its cells
     SetWidths();
     SetPlace();
     const std::vector<DataItem> outer_items = GetDataItems(m_build);
@@ -164,10 +193,14 @@ public:
       if (m_table.width.kind == Layout::ColumnWidth::percent) m_table.width.value = 100;  // of its box
       SetFrame(m_build, m_table, *place);
     }
-    if (m_grid.rows.empty()) m_story.into->Take(m_table);
+    if (m_grid.rows.empty())
+      m_story.into->Take(m_table);
+    else
+      JoinAbove(last, place != nullptr);
   }
 
 private:
+  void JoinAbove(const LastTable& last, bool floats);
   void SetWidths();
   void TakeCellWidths();
   void SetPlace();
@@ -219,22 +252,47 @@ void TableBuilder::SetWidths() {
         m_table.widths.push_back(
             {is_known ? Layout::ColumnWidth::fixed : Layout::ColumnWidth::automatic, ToPoints(width)});
     }
-  const bool is_plain =
-      m_shown.size() != 1 && std::ranges::all_of(m_shown, [&](Layout::Unit width) { return width == m_shown.front(); });
-  if (is_plain) TakeCellWidths();
+  const bool is_plain = std::ranges::all_of(m_shown, [&](Layout::Unit width) { return width == m_shown.front(); });
+  const bool is_unknown = is_plain && (m_shown.empty() || m_shown[0] <= 0);
+  const Node* layout = m_properties ? m_properties->Child(w::el::tblLayout) : nullptr;
+  m_table.fits_content = is_unknown && !(layout && layout->Get(w::TblLayoutType::type) == tok::fixed);
+  if (is_unknown || (is_plain && m_shown.size() > 1)) TakeCellWidths();
   const Node* width = m_properties ? m_properties->Child(w::el::tblW) : nullptr;
   const double wanted = width ? width->Get(w::TblWidth::w).value_or(0) : 0;
+  const auto type = width ? width->Get(w::TblWidth::type) : std::nullopt;
   double sum = 0;
-  for (const Layout::ColumnWidth& column : m_table.widths) sum += column.value;
-  if (wanted <= 0 || sum <= 0) return;
-  const auto type = width->Get(w::TblWidth::type);
-  if (type == tok::pct) {
-    m_table.width = {Layout::ColumnWidth::percent, std::min(wanted / 50, 100.0)};
-    for (Layout::ColumnWidth& column : m_table.widths)
-      column = {Layout::ColumnWidth::percent, column.value / sum * 100};
-  } else if (type != tok::auto_) {
-    for (Layout::ColumnWidth& column : m_table.widths) column.value *= wanted / kTwipsPerPoint / sum;
+  bool are_shares = false;
+  for (const Layout::ColumnWidth& column : m_table.widths) {
+    sum += column.value;
+    are_shares |= column.kind == Layout::ColumnWidth::percent;
   }
+  const bool has_share = wanted > 0 && type == tok::pct, has_width = wanted > 0 && !has_share && type != tok::auto_;
+  if (has_share) m_table.width = {Layout::ColumnWidth::percent, std::min(wanted / 50, 100.0)};
+  if (has_width && (are_shares || sum <= 0)) m_table.width = {Layout::ColumnWidth::fixed, wanted / kTwipsPerPoint};
+  if (sum <= 0) return;
+  for (Layout::ColumnWidth& column : m_table.widths) {
+    if (has_share || are_shares)
+      column = {Layout::ColumnWidth::percent, column.value / sum * 100};
+    else if (has_width)
+      column.value *= wanted / kTwipsPerPoint / sum;
+  }
+}
+
+// Tables of one style and form with nothing between them are one for their readers.
+void TableBuilder::JoinAbove(const LastTable& last, bool floats) {
+  const auto key = [](const Layout::Table& table) {
+    return std::tie(table.widths, table.width, table.indent, table.across, table.right_to_left, table.cell_spacing);
+  };
+  const Node* named = m_properties ? m_properties->Child(w::el::tblStyle) : nullptr;
+  const StringRef style = named ? named->Get(w::String::val).value_or(StringRef()) : StringRef();
+  auto* above = Layout::As<Layout::Table>(m_table.Previous());
+  if (floats || !above || above->GetSerial() != last.serial || style != last.style || key(*above) != key(m_table)) {
+    m_build.Part<LastTable>() = {floats ? 0 : m_table.GetSerial(), style};
+    return;
+  }
+  m_build.Part<LastTable>() = last;
+  while (Layout::Element* row = m_table.First()) above->Insert(m_table.Take(*row));
+  m_story.into->Take(m_table);
 }
 
 void TableBuilder::TakeCellWidths() {
@@ -329,6 +387,8 @@ void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::Table
   cell.rising = look.format.rising.value_or(Layout::Border());
   cell.background = look.format.shading.value_or(0);
   cell.down = Map(kPlaces, look.format.vertical, Alignment::begin);
+  const Node* keeps_lines = FindProperty(*source.node, w::el::tcPr, w::el::noWrap);
+  cell.keeps_lines = keeps_lines && IsOn(*keeps_lines);
   cell.padding[Direction::left] = ToUnits(look.format.left_margin.value_or(0));
   cell.padding[Direction::up] = ToUnits(look.format.top_margin.value_or(0));
   cell.padding[Direction::right] = ToUnits(look.format.right_margin.value_or(0));

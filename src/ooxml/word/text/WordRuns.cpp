@@ -285,13 +285,19 @@ bool RunBuilder::TakeForField(const Node& child, const RunProperties& run, std::
   return field.Hides();
 }
 
-// They are raised and lowered like letters.
+// They are raised, lowered and underlined like letters.
 void RunBuilder::AddPictures(const Node& node, const RunProperties& run) {
   Layout::Element* last = m_into.Last();
   BuildPictures(m_build, m_story, node, m_into);
+  const bool is_underlined = run.underline.value_or(tok::none) != tok::none;
+  const auto adapt = [&](auto* object) {
+    if (!object) return;
+    object->raise = ToUnits(run.position.value_or(0));
+    if (is_underlined) object->underlined = m_writer.GetStyle(run);
+  };
   for (Layout::Element* added = last ? last->Next() : m_into.First(); added; added = added->Next()) {
-    if (auto* image = Layout::As<Layout::Image>(added)) image->raise = ToUnits(run.position.value_or(0));
-    if (auto* canvas = Layout::As<Layout::Canvas>(added)) canvas->raise = ToUnits(run.position.value_or(0));
+    adapt(Layout::As<Layout::Image>(added));
+    adapt(Layout::As<Layout::Canvas>(added));
   }
 }
 

@@ -75,6 +75,17 @@ TEST_F(ListMarkersTest, ChangesLeaveTheOldNumbers) {
   EXPECT_EQ(markers.GetOldText(last), "") << "it is the fourth one as before";
 }
 
+TEST_F(ListMarkersTest, MovedItemsHaveTheOldNumberOfTheirList) {
+  Add(0);
+  Add(0, 2);
+  Paragraph& moved = Add(0, 2);
+  moved.item->former = std::make_shared<ListItem>(ListItem{.list = 1, .style = style});
+  const Paragraph &one = Add(0), &other = Add(0, 2);
+  EXPECT_EQ(GetTexts(), "1. 1. 2. 2. 3. ");
+  const ListMarkers markers(document);
+  EXPECT_EQ(markers.GetOldText(one) + markers.GetOldText(other), "3.2.");
+}
+
 TEST_F(ListMarkersTest, HeadersCountForThemselves) {
   Add(0);
   const auto header = std::make_shared<Group>();

@@ -80,19 +80,19 @@ TEST_F(PageBodyTest, HeaderAndFooterLeaveRoom) {
   const auto make = [&](const std::string& letter) {
     auto group = std::make_shared<Group>();
     for (int i = 0; i < 18; ++i) group->Add<Paragraph>(style).Add<TextRun>(letter, style);
+    auto& below =
+        As<Paragraph>(group->First())->Add<FloatingBox>();  // at the end of the text, whatever the margin says
+    below.down = {.from = FloatPlace::From::last_margin, .alignment = Alignment::begin};
+    below.wrap = Wrap::none;
+    below.Add<Image>(nullptr, Vec{1, 1});
     return group;
   };
   section.header.other = make("h");
-  const std::shared_ptr<Group> footer = make("f");
-  auto& below = As<Paragraph>(footer->First())->Add<FloatingBox>();  // at the end of the text, whatever the margin says
-  below.down = {.from = FloatPlace::From::last_margin, .alignment = Alignment::begin};
-  below.wrap = Wrap::none;
-  below.Add<Image>(nullptr, Vec{1, 1});
-  section.footer.other = footer;
+  section.footer.other = make("f");
   AddLines('a', 20);
   const std::string around = std::string(18, 'h') + std::string(16, 'f');
   EXPECT_EQ(MakeLetters(), (Pages{around + std::string(11, 'a'), around + std::string(9, 'a')}));
-  EXPECT_EQ(reader.rects.back().y, 12000 - 100 - 16 * 260 - 400);
+  for (const Area& rect : reader.rects) EXPECT_EQ(rect.y, 12000 - 100 - 16 * 260 - 400);
 }
 
 TEST_F(PageBodyTest, SectionsShareAPage) {
@@ -133,6 +133,25 @@ TEST_F(PageBodyTest, NotesAreNumberedOnEachPage) {
   AddLines('a', 10);
   AddNote("p", 1);
   EXPECT_EQ(MakeLetters(), (Pages{"x1x2aaaaaaa1n2o", "aaax11p"}));
+}
+
+TEST_F(PageBodyTest, NotesMayStandBelowAllColumns) {
+  document.GetBody().columns = {2, 200};
+  document.notes_span_columns = true;
+  AddNote("n", 4).mark = "*";
+  AddLines('a', 20);
+  EXPECT_EQ(MakeLetters(), (Pages{"x*" + std::string(17, 'a') + "*nnnn", "aaa"}));
+  EXPECT_EQ(reader.lines[9].first, 1700) << "both columns of text end above the notes";
+  EXPECT_EQ(reader.lines[21].first, 1700) << "which take both columns, too";
+}
+
+TEST_F(PageBodyTest, SectionsOfAPageShareTheirNotes) {
+  AddNote("n", 1);
+  document.Add<Section>(document.GetBody().page).start = Section::Start::below;
+  AddNote("o", 1);
+  AddLines('a', 7);
+  AddNote("p", 1);
+  EXPECT_EQ(MakeLetters(), (Pages{"x1x2aaaaaaa1n2o", "x33p"})) << "one below the other, and not the other way round";
 }
 
 TEST_F(PageBodyTest, NotesMayFollowTheText) {

@@ -1,0 +1,52 @@
+#include "layout/paginate/notes/PageNotes.h"
+
+#include <algorithm>
+
+#include "layout/paginate/notes/NoteArea.h"
+
+namespace qox::Layout {
+
+const Section& GetSection(const WaitingNote& note) {
+  const Element* element = note.note;
+  while (element->GetKind() != Kind::section) element = element->Parent();
+  return *As<Section>(element);
+}
+
+std::vector<WaitingNote> PlacePageNotes(PaginationRun& run, std::vector<WaitingNote> notes, Area room, Unit height,
+                                        bool must_begin, Unit lowest_top) {
+  if (notes.empty()) return notes;
+  const Columns& columns = GetSection(notes.front()).columns;
+  Unit begin = 0;
+  for (uint32_t column = 0; column < std::max(columns.count, 1u) && !notes.empty(); ++column) {
+    const auto [width, gap] = columns.Get(column, room.width);
+    const Vec place{room.x + (columns.right_to_left ? room.width - begin - width : begin), room.y};
+    run.note_width = width;
+    run.notes = std::move(notes);
+    run.state.note_height = height;
+    run.drawing.MoveBy(place);
+    notes = EndNotes(run, {.origin = place, .width = width, .height = room.height}, lowest_top, must_begin);
+    run.drawing.MoveBy(Vec{} - place);
+    begin += width + gap;
+  }
+  return notes;
+}
+
+Unit MeasurePageNotes(PaginationRun& run, const std::vector<WaitingNote>& notes, Area room, Unit most) {
+  constexpr Unit kPrecision = 80;
+  const Columns& columns = GetSection(notes.front()).columns;
+  const Unit width = columns.Get(0, room.width).width;
+  const auto count = static_cast<Unit>(std::clamp(columns.count, 1u, 100u));
+  Unit height = MeasureNotes(run, notes, width, count == 1 ? most : kEndless);
+  if (count == 1) return height;
+  const PageState before = run.Save();
+  Unit too_low = height / count - 1;
+  height = std::min(height, most);
+  while (height - too_low > kPrecision) {
+    const Unit middle = too_low + (height - too_low) / 2;
+    (PlacePageNotes(run, notes, room, middle, false).empty() ? height : too_low) = middle;
+    run.TakeBack(before);
+  }
+  return height;
+}
+
+}  // namespace qox::Layout
