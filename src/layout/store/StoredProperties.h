@@ -270,6 +270,7 @@ inline constexpr std::tuple kProperties<FloatPlace>{
     Property{"Alignment", &FloatPlace::alignment},
     Property{"Offset", &FloatPlace::offset},
     Property{"IsMirrored", &FloatPlace::is_mirrored},
+    Property{"BeyondEnd", &FloatPlace::beyond_end},
 };
 template <>
 inline constexpr std::tuple kProperties<FloatingBox>{
@@ -283,15 +284,13 @@ inline constexpr std::tuple kProperties<FloatingBox>{
     Property{"Level", &FloatingBox::level, true},
     Property{"IsText", &FloatingBox::is_text},
     Property{"StaysInCell", &FloatingBox::stays_in_cell},
-    Property{"BeyondEnd", &FloatingBox::beyond_end},
     Property{"MayOverlap", &FloatingBox::may_overlap},
 };
 template <>
 inline constexpr std::tuple kProperties<Canvas>{
     Property{"Size", &Canvas::size},  Property{"VerticalPositionAdjustment", &Canvas::raise},
     Property{"Alias", &Canvas::text}, Property{"IsDecorative", &Canvas::is_decorative},
-    Property{"HRef", &Canvas::link},
-    Property{"UnderlineStyle", &Canvas::underlined},
+    Property{"HRef", &Canvas::link},  Property{"UnderlineStyle", &Canvas::underlined},
 };
 template <>
 inline constexpr std::tuple kProperties<Figure>{
