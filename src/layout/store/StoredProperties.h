@@ -266,10 +266,8 @@ inline constexpr std::tuple kProperties<Box>{
 };
 template <>
 inline constexpr std::tuple kProperties<FloatPlace>{
-    Property{"Position", &FloatPlace::from},
-    Property{"Alignment", &FloatPlace::alignment},
-    Property{"Offset", &FloatPlace::offset},
-    Property{"IsMirrored", &FloatPlace::is_mirrored},
+    Property{"Position", &FloatPlace::from},        Property{"Alignment", &FloatPlace::alignment},
+    Property{"Offset", &FloatPlace::offset},        Property{"IsMirrored", &FloatPlace::is_mirrored},
     Property{"BeyondEnd", &FloatPlace::beyond_end},
 };
 template <>

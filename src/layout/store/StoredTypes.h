@@ -112,10 +112,6 @@ T MakeBlank() {
 }
 
 template <class T>
-constexpr bool kIsVector = false;
-template <class T>
-constexpr bool kIsVector<std::vector<T>> = true;
-template <class T>
 constexpr bool kIsShared = false;
 template <class T>
 constexpr bool kIsShared<std::shared_ptr<T>> = true;
@@ -123,9 +119,5 @@ template <class T>
 constexpr bool kIsOptional = false;
 template <class T>
 constexpr bool kIsOptional<std::optional<T>> = true;
-template <class T>
-constexpr bool kIsSides = false;
-template <class T>
-constexpr bool kIsSides<Sides<T>> = true;
 
 }  // namespace qox::Layout
