@@ -167,6 +167,16 @@ TEST_F(TablePlacementTest, RowsStayWithTheNextOnes) {
   EXPECT_EQ(MakeLetters(), (Pages{"abcdefghijkl", "mn"})) << "no page has room for all of them";
 }
 
+TEST_F(TablePlacementTest, AKeptTableStaysWithTheTextBehindIt) {
+  document.GetBody().Add<Paragraph>(style).Add<TextRun>(Repeat("x", 9), style);
+  Table& table = AddTable(3, 1);
+  document.GetBody().Add<Paragraph>(style).Add<TextRun>("y", style);
+  EXPECT_EQ(MakeLetters(), (Pages{"xxxxxxxxxabc", "y"}));
+  for (uint32_t row = 0; row < 3; ++row) table.GetRow(row).keeps_with_next = true;
+  reader.pages.clear();
+  EXPECT_EQ(MakeLetters(), (Pages{"xxxxxxxxx", "abcy"}));
+}
+
 TEST_F(TablePlacementTest, ContentStandsWhereItsCellWantsIt) {
   Table& table = AddTable(1, 1);
   table.GetRow(0).height = 1000;
