@@ -206,13 +206,20 @@ public:
       if (m_table.width.kind == Layout::ColumnWidth::percent) m_table.width.value = 100;  // of its box
       SetFrame(m_build, m_table, *place);
     }
+    const Node* frame = place ? nullptr : FindFrame();
+    if (frame) {
+      m_table.indent = 0;
+      m_table.across = Alignment::begin;
+      SetFrame(m_build, m_table, *frame);
+    }
     if (m_grid.rows.empty())
       m_story.into->Take(m_table);
     else
-      JoinAbove(last, place != nullptr);
+      JoinAbove(last, place || frame);
   }
 
 private:
+  const Node* FindFrame() const;
   void JoinAbove(const LastTable& last, bool floats);
   void SetWidths();
   void TakeCellWidths();
@@ -291,6 +298,14 @@ void TableBuilder::SetWidths() {
     else if (has_width)
       column.value *= wanted / kTwipsPerPoint / sum;
   }
+}
+
+// A table stands in the frame that its paragraphs name.
+const Node* TableBuilder::FindFrame() const {
+  if (m_story.cell || m_grid.rows.empty() || m_grid.rows[0].cells.empty()) return nullptr;
+  const Node* first = m_grid.rows[0].cells[0].node->Child(w::el::p);
+  const Node* frame = first ? FindProperty(*first, w::el::pPr, w::el::framePr) : nullptr;
+  return frame && frame->Get(w::FramePr::yAlign) != tok::inline_ ? frame : nullptr;
 }
 
 // Tables of one style and form with nothing between them are one for their readers.

@@ -416,6 +416,10 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
   EXPECT_EQ(first.width, 800);
   EXPECT_EQ(first.across.from, Layout::FloatPlace::From::margins);
   EXPECT_EQ(first.across.alignment, Layout::Alignment::end);
+  const std::string cells = "<w:tr><w:tc>" + Paragraph(MakeRun("t"), frame) + "</w:tc></w:tr>";
+  const auto table =
+      WordFile(Paragraph(MakeRun("a"), frame) + "<w:tbl>" + cells + "</w:tbl>" + Paragraph(MakeRun("b"))).Read();
+  EXPECT_EQ(Describe(table->GetBody()), "[[[a][[[[t]]]]]b]") << "tables, too";
   const std::string low = "<w:framePr w:h='400' w:hRule='exact'/>";
   const auto cut = WordFile(Paragraph(MakeRun("a"), low) + Paragraph(MakeRun("b"))).Read();
   EXPECT_EQ(Describe(cut->GetBody()), "[[[[a]]]b]") << "in a box of that height";
