@@ -224,6 +224,7 @@ private:
   void SetWidths();
   void TakeCellWidths();
   void SetPlace();
+  Alignment FindPlace(uint32_t row) const;
   bool MayFloat() const;
   void BuildRow(uint32_t number);
   const Node* FindRowProperty(uint32_t row, XML::Name name) const;
@@ -336,18 +337,24 @@ void TableBuilder::TakeCellWidths() {
   }
 }
 
-void TableBuilder::SetPlace() {
+Alignment ToPlace(std::optional<XML::Token> place) {
   constexpr TokenRow<Alignment> kPlaces[] = {
       {tok::center, Alignment::middle}, {tok::right, Alignment::end}, {tok::end, Alignment::end}};
+  return Map(kPlaces, place, Alignment::begin);
+}
+
+Alignment TableBuilder::FindPlace(uint32_t row) const {
+  const Node* own = FindRowProperty(row, w::el::jc);
+  return ToPlace(own ? own->Get(w::Jc::val) : m_look.place);
+}
+
+void TableBuilder::SetPlace() {
   const Node* visual = m_properties ? m_properties->Child(w::el::bidiVisual) : nullptr;
   m_table.right_to_left = visual && IsOn(*visual);
-  const Node* place = m_properties ? m_properties->Child(w::el::jc) : nullptr;
-  if (!place && !m_grid.rows.empty()) place = FindRowProperty(0, w::el::jc);  // rows have one, too
   m_table.cell_spacing = m_look.spacing;
   if (m_look.spacing > 0) m_table.border = m_look.GetOuterBorder();
-  m_table.across = Map(kPlaces, place ? place->Get(w::Jc::val) : std::nullopt, Alignment::begin);
-  const Node* indent = m_properties ? m_properties->Child(w::el::tblInd) : nullptr;
-  m_table.indent = indent ? ToUnits(indent->Get(w::TblWidth::w).value_or(0) * kEmuPerTwip) : 0;
+  m_table.across = m_look.place || m_grid.rows.empty() ? ToPlace(m_look.place) : FindPlace(0);
+  m_table.indent = ToUnits(m_look.indent);
   if (m_table.across != Alignment::begin || m_build.document.settings.mode >= 15 || m_story.cell) return;
   // Up to Word 2010 it is the text that stands at the margin, not the edge.
   const TableLook::Look corner = m_look.Get({0, 0, 1, 1, 0, false});
@@ -376,9 +383,11 @@ void TableBuilder::BuildRow(uint32_t number) {
   const GridRow& source = m_grid.rows[number];
   auto& row = m_table.Add<Layout::TableRow>();
   if (const Node* height = FindRowProperty(number, w::el::trHeight)) {
-    row.height = ToUnits(height->Get(w::Height::val).value_or(0));
-    row.is_exact = height->Get(w::Height::hRule) == tok::exact;
+    const auto rule = height->Get(w::Height::hRule);
+    row.height = rule == tok::auto_ ? 0 : ToUnits(height->Get(w::Height::val).value_or(0));
+    row.is_exact = rule == tok::exact;
   }
+  if (const Alignment place = FindPlace(number); place != m_table.across) row.across = place;
   const auto is_on = [&](XML::Name name) {
     const Node* element = FindRowProperty(number, name);
     return element && IsOn(*element);
