@@ -114,6 +114,15 @@ TEST(WordInput, MergedCellsAreOne) {
   EXPECT_EQ(Describe(remnants->GetBody()), "[[[[a]][[b]]]]") << "more cells than columns, some without any width";
 }
 
+TEST(WordInput, RowsStayWithTheNextOnesAsTheirTextDoes) {
+  const std::string kept = "<w:tc><w:p><w:pPr><w:keepNext/></w:pPr></w:p></w:tc>", plain = "<w:tc><w:p/></w:tc>";
+  const auto document =
+      WordFile("<w:tbl><w:tr>" + kept + plain + "</w:tr><w:tr>" + plain + kept + "</w:tr></w:tbl>").Read();
+  const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
+  EXPECT_TRUE(table.GetRow(0).keeps_with_next);
+  EXPECT_FALSE(table.GetRow(1).keeps_with_next) << "only the first cell counts";
+}
+
 // The cells ask for an inch and two; no grid knows better.
 TEST(WordInput, ColumnsHaveTheWidthsOfTheirCells) {
   const auto read = [](const std::string& grid) {
