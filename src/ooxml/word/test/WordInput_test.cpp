@@ -161,9 +161,27 @@ TEST(WordInput, RowsHaveTheirOwnBorders) {
     EXPECT_EQ(table.FindSlot(0, row)->cell->border[Layout::Direction::right].thickness, row * 40);
 }
 
+TEST(WordInput, RowsStandWhereTheySayElseWithTheirTable) {
+  using Place = std::optional<Layout::Alignment>;
+  const auto row = [](const std::string& place) {
+    return "<w:tr><w:trPr>" + place + "</w:trPr><w:tc>" + Paragraph("") + "</w:tc></w:tr>";
+  };
+  const std::string styles =
+      "<w:style w:type='table' w:styleId='T'><w:tblPr><w:jc w:val='center'/><w:tblInd w:w='20'/></w:tblPr></w:style>";
+  const auto document = WordFile("<w:tbl><w:tblPr><w:tblStyle w:val='T'/></w:tblPr>" + row("") +
+                                 row("<w:jc w:val='right'/>") + "</w:tbl>")
+                            .Add("styles", "styles", styles)
+                            .Read();
+  const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
+  EXPECT_EQ(table.across, Layout::Alignment::middle);
+  EXPECT_EQ(table.GetRow(0).across, Place());
+  EXPECT_EQ(table.GetRow(1).across, Place(Layout::Alignment::end));
+}
+
 TEST(WordInput, TextOfFloatingTablesStandsWhereTheyAreSaidTo) {
   const auto document = WordFile("<w:tbl><w:tblPr><w:tblpPr w:tblpX='500'/></w:tblPr><w:tr><w:tc>" + Paragraph("") +
                                  "</w:tc></w:tr></w:tbl>" + Paragraph(""))
+                            .Add("settings", "settings", "")
                             .Read();
   const auto* box = Layout::As<Layout::FloatingBox>(Layout::AsNode(document->GetBody().First())->First());
   ASSERT_TRUE(box);
