@@ -479,6 +479,7 @@ inline constexpr std::tuple kProperties<FlowDocument>{
     Property{"MadeFor", &FlowDocument::made_for},
     Property{"MirrorsMargins", &FlowDocument::mirrors_margins},
     Property{"StretchesEndedLines", &FlowDocument::stretches_ended_lines},
+    Property{"TabsLeaveMargins", &FlowDocument::tabs_leave_margins},
     Property{"Background", &FlowDocument::background},
     Property{"Fonts", &FlowDocument::fonts},
     Property{"Style", &FlowDocument::style},

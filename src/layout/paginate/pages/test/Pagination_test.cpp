@@ -156,6 +156,14 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   const Unit point = place(".").second;
   EXPECT_NEAR(place("\t\t10.").second, 2800 + point, 1);
   EXPECT_NEAR(place("a\t").second, 2000, 1) << "a line to be filled in";
+
+  document.made_for = DocumentKind::text;
+  style->Set<&ResolvedParagraph::end_indent>(room - 1500);
+  EXPECT_NEAR(place("a\tb").second, 2000, 1) << "the end of a line counts for words, but not for tabs";
+  style->Set<&ResolvedParagraph::end_indent>(0).Set<&ResolvedParagraph::right_to_left>(true);
+  EXPECT_NEAR(place("abc").second, room, 1);
+  document.made_for = DocumentKind::plain;
+  EXPECT_NEAR(place("abc").first, 0, 1) << "start is left for all who aren't word processors";
 }
 
 TEST_F(PaginationTest, MarkersStandAroundWhereTheirLineBegins) {
