@@ -327,6 +327,7 @@ inline constexpr std::tuple kProperties<TableCell>{
     Property{"HorizontalJustification", &TableCell::across},
     Property{"VerticalJustification", &TableCell::down},
     Property{"PreferredWidth", &TableCell::width},
+    Property{"NoWrap", &TableCell::keeps_lines},
 };
 template <>
 inline constexpr std::tuple kProperties<TableRow>{

@@ -156,11 +156,16 @@ std::vector<Unit> ChooseColumnWidths(PaginationRun& run, const Table& table, Uni
   return WidthChooser(run, table, room).Choose();
 }
 
+// Beside the text, lines that neighbours share lie in the padding; above and below it they need room of their own.
 Sides<Unit> GetCellInsets(const Table& table, const Table::Slot& slot) {
   Sides<Unit> insets = slot.cell->padding;
   const Sides<Unit> spacing = GetCellSpacing(table, slot);
-  for (const Direction side : {Direction::left, Direction::up, Direction::right, Direction::down})
-    insets[side] += GetCellBorder(table, slot, side).GetWidth() / 2 + spacing[side];
+  for (const Direction side : {Direction::left, Direction::up, Direction::right, Direction::down}) {
+    const Unit line = GetCellBorder(table, slot, side).GetWidth() / 2;
+    const bool is_beside = side == Direction::left || side == Direction::right;
+    insets[side] = is_beside && table.cell_spacing == 0 ? std::max(insets[side], line) : insets[side] + line;
+    insets[side] += spacing[side];
+  }
   return insets;
 }
 

@@ -98,6 +98,15 @@ TEST(WordInput, MergedCellsAreOne) {
                           .Read();
   EXPECT_EQ(Describe(blocks->GetBody()), "[[[[a]][[b]][[c]]][][[[d]][[e]]]]") << "edges on both sides count";
 
+  const std::string high = "<w:tcMar><w:top w:w='300' w:type='dxa'/></w:tcMar>";
+  const auto loose = WordFile("<w:tbl><w:tr>" + cell("a", high) + cell("b", goes_on) + "</w:tr><w:tr>" +
+                              cell("c", goes_on) + cell("d", goes_on) + "</w:tr></w:tbl>")
+                         .Read();
+  EXPECT_EQ(Describe(loose->GetBody()), "[[[[a]][[b]]][[[c]][[d]]]]") << "no merged cell begins here";
+  const auto& margins = *Layout::As<Layout::Table>(loose->GetBody().First());
+  EXPECT_EQ(margins.FindSlot(1, 0)->cell->padding[Layout::Direction::up], 600) << "as wide as in the first cell";
+  EXPECT_EQ(margins.FindSlot(1, 1)->cell->padding[Layout::Direction::up], 0);
+
   const std::string column = "<w:gridCol w:w='900'/>", nothing = "<w:tcW w:w='0' w:type='dxa'/>" + goes_on;
   const auto remnants = WordFile("<w:tbl><w:tblGrid>" + column + column + "</w:tblGrid><w:tr>" + cell("a") +
                                  cell("", nothing) + cell("", nothing) + cell("b") + "</w:tr></w:tbl>")
@@ -398,6 +407,10 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
   EXPECT_EQ(first.width, 800);
   EXPECT_EQ(first.across.from, Layout::FloatPlace::From::margins);
   EXPECT_EQ(first.across.alignment, Layout::Alignment::end);
+  const std::string cells = "<w:tr><w:tc>" + Paragraph(MakeRun("t"), frame) + "</w:tc></w:tr>";
+  const auto table =
+      WordFile(Paragraph(MakeRun("a"), frame) + "<w:tbl>" + cells + "</w:tbl>" + Paragraph(MakeRun("b"))).Read();
+  EXPECT_EQ(Describe(table->GetBody()), "[[[a][[[[t]]]]]b]") << "tables, too";
   const std::string low = "<w:framePr w:h='400' w:hRule='exact'/>";
   const auto cut = WordFile(Paragraph(MakeRun("a"), low) + Paragraph(MakeRun("b"))).Read();
   EXPECT_EQ(Describe(cut->GetBody()), "[[[[a]]]b]") << "in a box of that height";
