@@ -480,7 +480,6 @@ inline constexpr std::tuple kProperties<FlowDocument>{
     Property{"MadeFor", &FlowDocument::made_for},
     Property{"MirrorsMargins", &FlowDocument::mirrors_margins},
     Property{"StretchesEndedLines", &FlowDocument::stretches_ended_lines},
-    Property{"TabsLeaveMargins", &FlowDocument::tabs_leave_margins},
     Property{"Background", &FlowDocument::background},
     Property{"Fonts", &FlowDocument::fonts},
     Property{"Style", &FlowDocument::style},
@@ -490,6 +489,7 @@ inline constexpr std::tuple kProperties<FlowDocument>{
     Property{"Comment", &FlowDocument::comments},
     Property{"RenumberedColor", &FlowDocument::renumbered_color},
     Property{"ListId", &FlowDocument::list_count},
+    Property{"TabsLeaveMargins", &FlowDocument::tabs_leave_margins},
 };
 
 }  // namespace qox::Layout
