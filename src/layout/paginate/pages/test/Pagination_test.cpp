@@ -79,6 +79,7 @@ TEST_F(PaginationTest, LettersStayJoinedWhereTheFormatChanges) {
 }
 
 TEST_F(PaginationTest, ParagraphsFromRightToLeftAreMirrored) {
+  document.made_for = DocumentKind::text;
   style->Set<&ResolvedParagraph::right_to_left>(true).Set<&ResolvedParagraph::start_indent>(200);
   style->Set<&ResolvedParagraph::first_indent>(100);
   Add("\u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1");
