@@ -143,7 +143,11 @@ bool LineBuilder::MayHang(size_t cluster, int32_t line_end) {
 
 void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
   if (cluster.signal == Signal::tab) return m_fitter.AddTab(line_end, m_last_stop);
-  if (m_fitter.WaitsForPoint() && m_text.GetText(cluster.end - 1, cluster.end) == ".") m_fitter.AddPoint();
+  if (m_fitter.WaitsForPoint()) {
+    const char last = m_text.GetText(cluster.end - 1, cluster.end)[0];
+    if (last == '.') m_fitter.AddPoint();
+    if (m_format.right_to_left && last >= '0' && last <= '9') m_fitter.TurnNumber();
+  }
   m_fitter.AddText(cluster.width);
 }
 
@@ -266,6 +270,7 @@ void LineBuilder::Align(int32_t line_end) {
       break;
     case Justification::distribute:
       m_stretch = std::max(room, 0);
+      if (m_space_count == 0) m_start += room / 2;
       break;
     case Justification::start:
       break;

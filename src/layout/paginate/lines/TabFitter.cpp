@@ -13,6 +13,12 @@ void TabFitter::Begin(int32_t line_start) {
   m_content = m_text_end = 0;
 }
 
+// How far the place that belongs at a decimal stop is from where the content begins
+int32_t TabFitter::GetPoint(int32_t content) const {
+  const int32_t before = m_before_point < 0 ? content : m_before_point;
+  return m_is_turned ? content - before : before;
+}
+
 int32_t TabFitter::GetGap(int32_t content) const {
   const TabAlignment alignment = m_stop ? m_stop->alignment : TabAlignment::start;
   const int32_t room = m_target - m_start;
@@ -22,7 +28,7 @@ int32_t TabFitter::GetGap(int32_t content) const {
     case TabAlignment::center:
       return std::max(0, std::min(room - content / 2, m_text_end - m_start - content));
     case TabAlignment::decimal:
-      return std::max(0, room - (m_before_point < 0 ? content : m_before_point));
+      return std::max(0, std::min(room - GetPoint(content), m_text_end - m_start - content));
     default:
       return room;
   }
@@ -34,6 +40,7 @@ void TabFitter::AddTab(int32_t line_end, int32_t last_stop) {
   m_start = pen;
   m_content = 0;
   m_before_point = -1;
+  m_is_turned = false;
   m_is_open = true;
   const auto stop =
       std::ranges::find_if(m_format.tabs, [&](const TabStop& tab) { return ToPixels(tab.position) > pen; });
