@@ -167,7 +167,7 @@ TEST(StoredDocumentTest, WhatIsDamagedIsSkipped) {
   const Paragraph* paragraph = As<Paragraph>(table->Next());
   const ResolvedParagraph format = paragraph->style->Resolve();
   EXPECT_EQ(format.text.font, "Two");
-  EXPECT_EQ(format.text.size, kMostUnits);
+  EXPECT_EQ(format.text.size, 65520) << "as large as text may be";
   EXPECT_EQ(format.justification, Justification::start);
   EXPECT_EQ(paragraph->item->level, 49u);
   EXPECT_TRUE(As<Paragraph>(paragraph->Next())->style && As<Paragraph>(read->GetBody().Last())->style);

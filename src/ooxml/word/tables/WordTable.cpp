@@ -227,6 +227,7 @@ private:
   void SetWidths();
   void TakeCellWidths();
   void SetPlace();
+  Alignment FindPlace(uint32_t row) const;
   bool MayFloat() const;
   void BuildRow(uint32_t number);
   const Node* FindRowProperty(uint32_t row, XML::Name name) const;
@@ -279,7 +280,7 @@ void TableBuilder::SetWidths() {
   const bool is_plain = std::ranges::all_of(m_shown, [&](Layout::Unit width) { return width == m_shown.front(); });
   const bool is_unknown = is_plain && (m_shown.empty() || m_shown[0] <= 0);
   const Node* layout = m_properties ? m_properties->Child(w::el::tblLayout) : nullptr;
-  m_table.fits_content = is_unknown && !(layout && layout->Get(w::TblLayoutType::type) == tok::fixed);
+  m_table.fits_content = !(layout && layout->Get(w::TblLayoutType::type) == tok::fixed);
   if (is_unknown || (is_plain && m_shown.size() > 1)) TakeCellWidths();
   const Node* width = m_properties ? m_properties->Child(w::el::tblW) : nullptr;
   const double wanted = width ? width->Get(w::TblWidth::w).value_or(0) : 0;
@@ -292,7 +293,8 @@ void TableBuilder::SetWidths() {
   }
   const bool has_share = wanted > 0 && type == tok::pct, has_width = wanted > 0 && !has_share && type != tok::auto_;
   if (has_share) m_table.width = {Layout::ColumnWidth::percent, std::min(wanted / 50, 100.0)};
-  if (has_width && (are_shares || sum <= 0)) m_table.width = {Layout::ColumnWidth::fixed, wanted / kTwipsPerPoint};
+  if (has_width && (are_shares || sum <= 0 || m_table.fits_content))
+    m_table.width = {Layout::ColumnWidth::fixed, wanted / kTwipsPerPoint};
   if (sum <= 0) return;
   for (Layout::ColumnWidth& column : m_table.widths) {
     if (has_share || are_shares)
@@ -338,18 +340,24 @@ void TableBuilder::TakeCellWidths() {
   }
 }
 
-void TableBuilder::SetPlace() {
+Alignment ToPlace(std::optional<XML::Token> place) {
   constexpr TokenRow<Alignment> kPlaces[] = {
       {tok::center, Alignment::middle}, {tok::right, Alignment::end}, {tok::end, Alignment::end}};
+  return Map(kPlaces, place, Alignment::begin);
+}
+
+Alignment TableBuilder::FindPlace(uint32_t row) const {
+  const Node* own = FindRowProperty(row, w::el::jc);
+  return ToPlace(own ? own->Get(w::Jc::val) : m_look.place);
+}
+
+void TableBuilder::SetPlace() {
   const Node* visual = m_properties ? m_properties->Child(w::el::bidiVisual) : nullptr;
   m_table.right_to_left = visual && IsOn(*visual);
-  const Node* place = m_properties ? m_properties->Child(w::el::jc) : nullptr;
-  if (!place && !m_grid.rows.empty()) place = FindRowProperty(0, w::el::jc);  // rows have one, too
   m_table.cell_spacing = m_look.spacing;
   if (m_look.spacing > 0) m_table.border = m_look.GetOuterBorder();
-  m_table.across = Map(kPlaces, place ? place->Get(w::Jc::val) : std::nullopt, Alignment::begin);
-  const Node* indent = m_properties ? m_properties->Child(w::el::tblInd) : nullptr;
-  m_table.indent = indent ? ToUnits(indent->Get(w::TblWidth::w).value_or(0) * kEmuPerTwip) : 0;
+  m_table.across = m_look.place || m_grid.rows.empty() ? ToPlace(m_look.place) : FindPlace(0);
+  m_table.indent = ToUnits(m_look.indent);
   if (m_table.across != Alignment::begin || m_build.document.settings.mode >= 15 || m_story.cell) return;
   // Up to Word 2010 it is the text that stands at the margin, not the edge.
   const TableLook::Look corner = m_look.Get({0, 0, 1, 1, 0, false});
@@ -378,9 +386,11 @@ void TableBuilder::BuildRow(uint32_t number) {
   const GridRow& source = m_grid.rows[number];
   auto& row = m_table.Add<Layout::TableRow>();
   if (const Node* height = FindRowProperty(number, w::el::trHeight)) {
-    row.height = ToUnits(height->Get(w::Height::val).value_or(0));
-    row.is_exact = height->Get(w::Height::hRule) == tok::exact;
+    const auto rule = height->Get(w::Height::hRule);
+    row.height = rule == tok::auto_ ? 0 : ToUnits(height->Get(w::Height::val).value_or(0));
+    row.is_exact = rule == tok::exact;
   }
+  if (const Alignment place = FindPlace(number); place != m_table.across) row.across = place;
   const auto is_on = [&](XML::Name name) {
     const Node* element = FindRowProperty(number, name);
     return element && IsOn(*element);

@@ -161,6 +161,21 @@ TEST(WordInput, TextOfFloatingTablesStandsWhereTheyAreSaidTo) {
   EXPECT_EQ(box->across.offset, 2 * (500 - 108));
 }
 
+TEST(WordInput, FramesTakeTheBordersOfTheirText) {
+  const auto document = WordFile(Paragraph(MakeRun("a"),
+                                           "<w:framePr w:w='1000' w:h='2000' w:hAnchor='margin'/>"
+                                           "<w:pBdr><w:top w:val='single' w:sz='8'/></w:pBdr>") +
+                                 Paragraph(""))
+                            .Read();
+  const auto* frame = Layout::AsNode(Layout::AsNode(document->GetBody().First())->First());
+  const auto* box = Layout::As<Layout::Box>(frame->First());
+  ASSERT_TRUE(box);
+  EXPECT_EQ(box->border[Layout::Direction::up].thickness, 40);
+  EXPECT_EQ(box->height, 4000 - 40);
+  const auto* text = Layout::As<Layout::Paragraph>(box->First());
+  EXPECT_EQ(text->style->Get<&Layout::ResolvedParagraph::border>(), Layout::BoxBorder());
+}
+
 TEST(WordInput, NeighboursHaveLinesBetweenThem) {
   const std::string paragraph =
       Paragraph("", "<w:pBdr><w:top w:val='single' w:sz='8'/><w:between w:val='single' w:sz='16'/></w:pBdr>");
