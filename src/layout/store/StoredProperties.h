@@ -495,6 +495,7 @@ inline constexpr std::tuple kProperties<FlowDocument>{
     Property{"Comment", &FlowDocument::comments},
     Property{"RenumberedColor", &FlowDocument::renumbered_color},
     Property{"ListId", &FlowDocument::list_count},
+    Property{"TabsLeaveMargins", &FlowDocument::tabs_leave_margins},
 };
 
 }  // namespace qox::Layout
