@@ -35,7 +35,8 @@ std::vector<WaitingNote> PlacePageNotes(PaginationRun& run, std::vector<WaitingN
     run.notes = std::move(notes);
     run.state.note_height = height;
     run.drawing.MoveBy(place);
-    notes = EndNotes(run, {.origin = place, .width = width, .height = room.height}, lowest_top, must_begin);
+    notes =
+        EndNotes(run, {.origin = place, .width = width, .height = room.height}, lowest_top, must_begin && column == 0);
     run.drawing.MoveBy(Vec{} - place);
     begin += width + gap;
   }

@@ -234,10 +234,13 @@ public:
     if (m_notes.empty()) return m_body.next;
     const size_t all = m_notes.size();
     const Unit height = Measure(m_notes);
-    if (!Fits(height)) {  // long ones: at least they begin
+    if (!Fits(height)) {
+      if (height < m_most) return m_body.next;  // they have breaks, which no room can mend
+      // Of long ones each begins at least.
       constexpr Unit kLeastLine = 400;
       for (Unit more = height; !BeginAll() && m_room.height - more > kLeastLine;)
         Fits(more += (m_room.height - more) / 2);
+      if (!BeginAll()) Fits(height);
     } else if (m_notes.size() < all) {
       FindLeastHeight(height);
     }
@@ -302,8 +305,8 @@ private:
     std::ranges::move(std::exchange(m_run.notes, {}), std::back_inserter(m_notes));
     m_overflows = m_body.height > room.height;
     const bool follow_text = !m_notes.empty() && GetSection(m_notes.front()).notes.follow_text;
-    m_body.next.notes =
-        PlacePageNotes(m_run, m_notes, m_room, note_height, false, follow_text ? m_body.height : kEndless);
+    m_body.next.notes = PlacePageNotes(m_run, m_notes, m_room, note_height, !m_start.notes.empty(),
+                                       follow_text ? m_body.height : kEndless);
     return m_body.next.notes.empty() || m_overflows;
   }
 

@@ -288,7 +288,8 @@ void TableBuilder::BuildRow(uint32_t number) {
   const GridRow& source = m_grid.rows[number];
   auto& row = m_table.Add<Layout::TableRow>();
   if (const Node* height = FindRowProperty(number, w::el::trHeight)) {
-    row.height = ToUnits(height->Get(w::Height::val).value_or(0));
+    constexpr Layout::Unit kHighest = 22 * 72 * 40;  // that Word knows
+    row.height = std::min(ToUnits(height->Get(w::Height::val).value_or(0)), kHighest);
     row.is_exact = height->Get(w::Height::hRule) == tok::exact;
   }
   const auto is_on = [&](XML::Name name) {
