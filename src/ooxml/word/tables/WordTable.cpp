@@ -383,8 +383,10 @@ void TableBuilder::BuildRow(uint32_t number) {
   const GridRow& source = m_grid.rows[number];
   auto& row = m_table.Add<Layout::TableRow>();
   if (const Node* height = FindRowProperty(number, w::el::trHeight)) {
+    constexpr Layout::Unit kHighest = 22 * 72 * 40;  // that Word knows
     const auto rule = height->Get(w::Height::hRule);
-    row.height = rule == tok::auto_ ? 0 : ToUnits(height->Get(w::Height::val).value_or(0));
+    const Layout::Unit value = ToUnits(height->Get(w::Height::val).value_or(0));
+    row.height = rule == tok::auto_ ? 0 : std::min(value, kHighest);
     row.is_exact = rule == tok::exact;
   }
   if (const Alignment place = FindPlace(number); place != m_table.across) row.across = place;
