@@ -329,7 +329,7 @@ inline constexpr std::tuple kProperties<TableCell>{
     Property{"HorizontalJustification", &TableCell::across},
     Property{"VerticalJustification", &TableCell::down},
     Property{"PreferredWidth", &TableCell::width},
-    Property{"KeepsLines", &TableCell::keeps_lines},
+    Property{"NoWrap", &TableCell::keeps_lines},
 };
 template <>
 inline constexpr std::tuple kProperties<TableRow>{
@@ -339,6 +339,7 @@ inline constexpr std::tuple kProperties<TableRow>{
     Property{"KeepLinesTogether", &TableRow::keeps_together},
     Property{"KeepWithNext", &TableRow::keeps_with_next},
     Property{"PageBreakBefore", &TableRow::begins_page},
+    Property{"HorizontalJustification", &TableRow::across},
 };
 template <>
 inline constexpr std::tuple kProperties<Table>{

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "layout/borders/Border.h"
@@ -47,6 +48,7 @@ public:
   bool is_exact = false;   // no higher than that either: what reaches deeper isn't seen
   bool is_header = false;  // the first rows of a table that are headers come again on each page
   bool keeps_together = false, keeps_with_next = false, begins_page = false;
+  std::optional<Alignment> across;  // where it stands by itself; else where the table does
 
 private:
   friend class Table;

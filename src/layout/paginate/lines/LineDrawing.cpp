@@ -63,7 +63,7 @@ int32_t LineBuilder::DrawGroup(const Group& group, int32_t x) {
     m_run.drawing.MoveBy(Vec{} - place);
     if (const Style* style = FindUnderline(*first.object)) {
       const ResolvedFormat* format = m_run.fonts.Keep(style->Resolve().text);
-      m_rules->Add(*format, *m_run.fonts.Choose(format, " ")[0].face, x, first.width);
+      m_rules->Add(*format, *m_run.fonts.Choose(format, " ")[0].face, 0, x, first.width);
     }
     return x + first.width;
   }
@@ -87,7 +87,7 @@ int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
   if (piece.format->underline == Underline::words)
     UnderlineWords(piece, glyphs, x - left.x);
   else
-    m_rules->Add(*piece.format, *piece.face, x, width - hanging);
+    m_rules->Add(*piece.format, *piece.face, height.raise + piece.format->raise, x, width - hanging);
   m_rules->AddBorder(piece.format->border, area);
   if (!piece.format->link.empty()) m_run.drawing.BeginTag({"Link", Element::MakeSerial()});
   AddGlyphs(piece, glyphs, x - left.x);
@@ -104,11 +104,12 @@ void LineBuilder::UnderlineWords(const GlyphPiece& piece, std::span<const Shaped
   const auto is_blank = [](const ShapedGlyph& glyph) {
     return IsSpace(glyph.character) || glyph.glyph == ShapedGlyph::kNoGlyph;
   };
+  const Unit raise = m_run.fonts.GetHeight(piece.format, piece.face).raise + piece.format->raise;
   for (auto word = glyphs.begin(); word != glyphs.end();) {
     const auto end = std::find_if(word, glyphs.end(), is_blank);
     if (end != word) {
       const ShapedGlyph& last = *std::prev(end);
-      m_rules->Add(*piece.format, *piece.face, word->x + shift, last.x + last.advance + last.extra - word->x);
+      m_rules->Add(*piece.format, *piece.face, raise, word->x + shift, last.x + last.advance + last.extra - word->x);
     }
     word = std::find_if_not(end, glyphs.end(), is_blank);
   }
@@ -153,7 +154,7 @@ int32_t LineBuilder::DrawTab(const Group& group, int32_t x) {
     const Area area{x / kPixelsPerUnit, -height.line_ascent, tab.width / kPixelsPerUnit,
                     height.line_ascent + height.line_descent};
     if (format->background >> 24) m_run.drawing.FillRect(area, format->background);
-    m_rules->Add(*format, *blank.face, x, tab.width);
+    m_rules->Add(*format, *blank.face, height.raise + format->raise, x, tab.width);
     m_rules->AddBorder(format->border, area);
   }
   if (group.end < m_count) DrawText(" ", format, false, x);  // for those who read the text of the page

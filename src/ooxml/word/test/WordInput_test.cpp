@@ -98,6 +98,15 @@ TEST(WordInput, MergedCellsAreOne) {
                           .Read();
   EXPECT_EQ(Describe(blocks->GetBody()), "[[[[a]][[b]][[c]]][][[[d]][[e]]]]") << "edges on both sides count";
 
+  const std::string high = "<w:tcMar><w:top w:w='300' w:type='dxa'/></w:tcMar>";
+  const auto loose = WordFile("<w:tbl><w:tr>" + cell("a", high) + cell("b", goes_on) + "</w:tr><w:tr>" +
+                              cell("c", goes_on) + cell("d", goes_on) + "</w:tr></w:tbl>")
+                         .Read();
+  EXPECT_EQ(Describe(loose->GetBody()), "[[[[a]][[b]]][[[c]][[d]]]]") << "no merged cell begins here";
+  const auto& margins = *Layout::As<Layout::Table>(loose->GetBody().First());
+  EXPECT_EQ(margins.FindSlot(1, 0)->cell->padding[Layout::Direction::up], 600) << "as wide as in the first cell";
+  EXPECT_EQ(margins.FindSlot(1, 1)->cell->padding[Layout::Direction::up], 0);
+
   const std::string column = "<w:gridCol w:w='900'/>", nothing = "<w:tcW w:w='0' w:type='dxa'/>" + goes_on;
   const auto remnants = WordFile("<w:tbl><w:tblGrid>" + column + column + "</w:tblGrid><w:tr>" + cell("a") +
                                  cell("", nothing) + cell("", nothing) + cell("b") + "</w:tr></w:tbl>")
@@ -150,6 +159,21 @@ TEST(WordInput, TextOfFloatingTablesStandsWhereTheyAreSaidTo) {
   const auto* box = Layout::As<Layout::FloatingBox>(Layout::AsNode(document->GetBody().First())->First());
   ASSERT_TRUE(box);
   EXPECT_EQ(box->across.offset, 2 * (500 - 108));
+}
+
+TEST(WordInput, FramesTakeTheBordersOfTheirText) {
+  const auto document = WordFile(Paragraph(MakeRun("a"),
+                                           "<w:framePr w:w='1000' w:h='2000' w:hAnchor='margin'/>"
+                                           "<w:pBdr><w:top w:val='single' w:sz='8'/></w:pBdr>") +
+                                 Paragraph(""))
+                            .Read();
+  const auto* frame = Layout::AsNode(Layout::AsNode(document->GetBody().First())->First());
+  const auto* box = Layout::As<Layout::Box>(frame->First());
+  ASSERT_TRUE(box);
+  EXPECT_EQ(box->border[Layout::Direction::up].thickness, 40);
+  EXPECT_EQ(box->height, 4000 - 40);
+  const auto* text = Layout::As<Layout::Paragraph>(box->First());
+  EXPECT_EQ(text->style->Get<&Layout::ResolvedParagraph::border>(), Layout::BoxBorder());
 }
 
 TEST(WordInput, NeighboursHaveLinesBetweenThem) {
@@ -398,6 +422,10 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
   EXPECT_EQ(first.width, 800);
   EXPECT_EQ(first.across.from, Layout::FloatPlace::From::margins);
   EXPECT_EQ(first.across.alignment, Layout::Alignment::end);
+  const std::string cells = "<w:tr><w:tc>" + Paragraph(MakeRun("t"), frame) + "</w:tc></w:tr>";
+  const auto table =
+      WordFile(Paragraph(MakeRun("a"), frame) + "<w:tbl>" + cells + "</w:tbl>" + Paragraph(MakeRun("b"))).Read();
+  EXPECT_EQ(Describe(table->GetBody()), "[[[a][[[[t]]]]]b]") << "tables, too";
   const std::string low = "<w:framePr w:h='400' w:hRule='exact'/>";
   const auto cut = WordFile(Paragraph(MakeRun("a"), low) + Paragraph(MakeRun("b"))).Read();
   EXPECT_EQ(Describe(cut->GetBody()), "[[[[a]]]b]") << "in a box of that height";

@@ -120,7 +120,15 @@ std::unique_ptr<Layout::FloatingBox> MakeTableFrame(const Node& place, const Lay
   return box;
 }
 
-std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame) {
+// Word sets no text between a frame and a margin that is less than an inch away.
+void KeepNarrowGapFree(const Layout::PageFormat& page, Layout::FloatingBox& box) {
+  constexpr Layout::Unit kInch = 2880;
+  const Layout::Unit margin = box.across.from == From::page ? page.margins[Direction::left] : 0;
+  if (box.across.from == From::column) return;
+  if (box.across.offset - box.distance[Direction::left] <= margin + kInch) box.distance[Direction::left] += kInch;
+}
+
+std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame, const Layout::PageFormat& page) {
   using Frame = w::FramePr;
   auto box = std::make_unique<Layout::FloatingBox>();
   box->is_text = true;
@@ -135,6 +143,13 @@ std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame) {
   if (wrap == tok::none || wrap == tok::notBeside) box->wrap = Layout::Wrap::above_and_below;
   box->distance[Direction::left] = box->distance[Direction::right] = ToUnits(frame.Get(Frame::hSpace).value_or(0));
   box->distance[Direction::up] = box->distance[Direction::down] = ToUnits(frame.Get(Frame::vSpace).value_or(0));
+  const std::optional<XML::Token> letter = frame.Get(Frame::dropCap);
+  const bool has_place = frame.Get(Frame::x) || frame.Get(Frame::xAlign).value_or(tok::left) != tok::left;
+  // In front of the text
+  if (letter == tok::margin || (!letter && !has_place && box->across.from == From::page))
+    box->across = {
+        .from = From::first_margin, .alignment = Alignment::end, .beyond_end = -box->distance[Direction::right]};
+  if (!letter && frame.Get(Frame::x)) KeepNarrowGapFree(page, *box);
   return box;
 }
 
@@ -207,7 +222,7 @@ void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
       const Node& frame = *find(child);
       std::unique_ptr<Layout::FloatingBox> box = frame.GetName() == w::el::tblpPr
                                                      ? MakeTableFrame(frame, *child, build.document.settings.mode)
-                                                     : MakeFrame(frame);
+                                                     : MakeFrame(frame, build.flow.GetBody().page);
       Layout::ContentNode& room = AddRoom(frame, *child, *box);
       for (const Node* other = &frame; other && IsSameFrame(frame, *other); other = find(child)) {
         Layout::Element& member = *child;

@@ -79,9 +79,9 @@ Formats ReadFormats(WordBuild& build, const Story& story, const WordStyle& style
   OverlayParagraph(formats.paragraph, own);
   formats.paragraph.list = list;
   formats.paragraph.list_level = level;
-  formats.run.paper = formats.paragraph.shading.value_or(0) ? *formats.paragraph.shading
-                      : story.cell                          ? story.cell->background
-                                                            : 0;
+  const uint32_t page = build.flow.background ? build.flow.background->fill : 0;
+  const uint32_t around = story.cell && story.cell->background ? story.cell->background : page;
+  formats.run.paper = formats.paragraph.shading.value_or(0) ? *formats.paragraph.shading : around;
   return formats;
 }
 
@@ -340,6 +340,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     return;
   }
   if (TakesNoRoom(build, story, IsHiddenMark(build, formats.run, properties), paragraph, node)) {
+    if (paragraph.item) build.lists.Hide(*paragraph.item, *formats.paragraph.list);
     story.into->Take(paragraph);
     return;
   }
