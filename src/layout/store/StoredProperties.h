@@ -115,6 +115,7 @@ inline constexpr std::tuple kProperties<ListItem>{
     Property{"Change", &ListItem::change},
     Property{"Color", &ListItem::change_color},
     Property{"Former", &ListItem::former},
+    Property{"Hidden", &ListItem::hidden},
 };
 
 // Sections
@@ -336,6 +337,7 @@ inline constexpr std::tuple kProperties<TableRow>{
     Property{"Height", &TableRow::height},
     Property{"IsExact", &TableRow::is_exact},
     Property{"IsHeader", &TableRow::is_header},
+    Property{"HorizontalJustification", &TableRow::across},
     Property{"KeepLinesTogether", &TableRow::keeps_together},
     Property{"KeepWithNext", &TableRow::keeps_with_next},
     Property{"PageBreakBefore", &TableRow::begins_page},
