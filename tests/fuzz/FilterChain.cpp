@@ -220,6 +220,7 @@ const std::map<std::string, Maker> kDecoders = {
     {"schema", Use<ReadSchemaTree>},
     {"script", Use<RunScripts>},
     {"signed", Use<VerifySignatures>},
+    {"stored", Use<ReadStored>},
     {"template", Use<UseTemplate>},
     {"redact", RedactPages},
     {"tools", UseTools},

@@ -1,5 +1,6 @@
 #include "Readers.h"
 
+#include "base/format/JsonSerializer.h"
 #include "convert/records/RecordPlayer.h"
 #include "forms/script/ScriptEngine.h"
 #include "forms/signing/verify/Verification.h"
@@ -9,6 +10,7 @@
 #include "io/streams/MemoryFilter.h"
 #include "layout/input/markup/MarkdownInput.h"
 #include "layout/paginate/pages/Pagination.h"
+#include "layout/store/StoredDocument.h"
 #include "layout/template/TemplateFill.h"
 #include "ooxml/word/WordInput.h"
 #include "pdf/doc/PDFDoc.h"
@@ -82,6 +84,12 @@ void ReadSchemaTree(const std::string& xml) {
   written.SetAsInputFilter();
   Filters::FilterReader again(written);
   const XML::Tree same(again);
+}
+
+void ReadStored(const std::string& json) {
+  JsonSerializer again;
+  Layout::WriteDocument(*Layout::ReadDocument(json), again);
+  MakeFirstPages(*Layout::ReadDocument(again.GetText()));
 }
 
 void UseTemplate(const std::string& text) {

@@ -5,6 +5,8 @@
 #include "convert/files/DrawingPages.h"
 #include "convert/files/FileKinds.h"
 #include "convert/office/OfficeConversion.h"
+#include "io/streams/ExtBufInputFilter.h"
+#include "io/streams/ReadAllBytes.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -19,6 +21,14 @@ QOX_DocumentConversion NewHandle(RefPtr<PDF::DocumentConversion> conversion) {
 SDF::Obj* OptionsOf(QOX_Obj handle) {
   SDF::Obj* options = ObjectOf(handle);
   return options && options->IsDict() ? options : nullptr;
+}
+
+// The kind of a file is told by its content, which is then read from the start again.
+std::unique_ptr<Filters::Filter> TakeFile(QOX_Filter handle) {
+  auto file = TakeInput(handle);
+  if (file->CanSeek()) return file;
+  const std::vector<unsigned char> bytes = Filters::ReadAll(*file);
+  return Filters::ExtSharedBufInputFilter::CreateFromCopy(bytes.data(), bytes.size());
 }
 
 PDF::PDFDoc Target(const QOX_PDFDoc* doc) {
@@ -45,7 +55,7 @@ QOX_Exception QOX_ConvertFromSVG(QOX_PDFDoc doc, QOX_UString path, QOX_Obj optio
 }
 QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file) {
   return Guard([&] {
-    auto input = TakeInput(file);
+    auto input = TakeFile(file);
     PDF::Convert::FromTiff(Doc(doc), std::move(input));
   });
 }
@@ -55,7 +65,7 @@ QOX_Exception QOX_ConvertOfficeToPdfWithPath(QOX_PDFDoc doc, QOX_UString path, Q
 }
 QOX_Exception QOX_ConvertOfficeToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QOX_Obj options) {
   return Guard([&] {
-    auto input = TakeInput(file);
+    auto input = TakeFile(file);
     PDF::Convert::FromOffice(Doc(doc), std::move(input), OptionsOf(options));
   });
 }
@@ -73,7 +83,7 @@ QOX_Exception QOX_ConvertStreamingPdfConversionWithPdfAndPath(const QOX_PDFDoc* 
 QOX_Exception QOX_ConvertStreamingPdfConversionWithPdfAndFilter(const QOX_PDFDoc* doc, QOX_Filter file, QOX_Obj options,
                                                                 QOX_DocumentConversion* result) {
   return Guard([&] {
-    auto input = TakeInput(file);
+    auto input = TakeFile(file);
     *result = NewHandle(PDF::CreateConversion(Target(doc), std::move(input), OptionsOf(options)));
   });
 }
@@ -83,7 +93,7 @@ QOX_Exception QOX_ConvertStreamingPdfConversionWithPath(QOX_UString path, QOX_Ob
 }
 QOX_Exception QOX_ConvertStreamingPdfConversionWithFilter(QOX_Filter file, QOX_Obj options,
                                                           QOX_DocumentConversion* result) {
-  return Guard([&] { *result = NewHandle(PDF::CreateConversion(PDF::PDFDoc(), TakeInput(file), OptionsOf(options))); });
+  return Guard([&] { *result = NewHandle(PDF::CreateConversion(PDF::PDFDoc(), TakeFile(file), OptionsOf(options))); });
 }
 
 QOX_Exception QOX_ConvertWordToPdfConversion(const QOX_PDFDoc* doc, QOX_UString path, QOX_Obj options,
@@ -93,7 +103,7 @@ QOX_Exception QOX_ConvertWordToPdfConversion(const QOX_PDFDoc* doc, QOX_UString 
 QOX_Exception QOX_ConvertWordToPdfConversionWithFilter(const QOX_PDFDoc* doc, QOX_Filter file, QOX_Obj options,
                                                        QOX_DocumentConversion* result) {
   return Guard([&] {
-    auto input = TakeInput(file);
+    auto input = TakeFile(file);
     *result = NewHandle(PDF::CreateOfficeConversion(Target(doc), std::move(input), OptionsOf(options)));
   });
 }
@@ -106,7 +116,6 @@ QOX_Exception QOX_ConvertCreateOfficeTemplateWithPath(QOX_UString path, QOX_Obj 
 QOX_Exception QOX_ConvertCreateOfficeTemplateWithFilter(QOX_Filter file, QOX_Obj options,
                                                         QOX_TemplateDocument* result) {
   return Guard([&] {
-    *result =
-        reinterpret_cast<QOX_TemplateDocument>(PDF::CreateTemplate(TakeInput(file), OptionsOf(options)).release());
+    *result = reinterpret_cast<QOX_TemplateDocument>(PDF::CreateTemplate(TakeFile(file), OptionsOf(options)).release());
   });
 }

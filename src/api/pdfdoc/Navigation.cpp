@@ -21,7 +21,7 @@ QOX_Exception QOX_PDFDocGetTriggerAction(QOX_PDFDoc doc, int32_t trigger, QOX_Ac
   return Guard([&] { *result = Lend(PDF::GetTriggerAction(Doc(doc).GetRoot(), static_cast<uint32_t>(trigger))); });
 }
 QOX_Exception QOX_PDFDocSetOpenAction(QOX_PDFDoc doc, QOX_Action action) {
-  return Guard([&] { Doc(doc).SetOpenAction(&Unwrap<SDF::Obj>(action)); });
+  return Guard([&] { Doc(doc).SetOpenAction(Unwrap<SDF::Obj>(action)); });
 }
 QOX_Exception QOX_PDFDocAddFileAttachment(QOX_PDFDoc doc, QOX_UString key, QOX_FileSpec file) {
   return Guard([&] { Doc(doc).AddFileAttachment(Text(key), &Unwrap<SDF::Obj>(file)); });

@@ -40,7 +40,8 @@ std::optional<Layout::Picture> ReadRecordedPicture(const DrawingRecord& record) 
     picture.tiles_across = std::clamp(record.Get<int32_t>(next), -10000, 10000);
     picture.tiles_down = std::clamp(record.Get<int32_t>(next + 4), -10000, 10000);
   }
-  if (bytes.empty() || area.x <= 0 || area.y <= 0) return {};
+  const bool is_seen = area.x > 0 && area.y > 0 && picture.tiles_across != 0 && picture.tiles_down != 0;
+  if (bytes.empty() || !is_seen) return {};
   picture.flips_across = flags & flip_across;
   picture.flips_down = flags & flip_down;
   const auto open = [bytes] {  // a copy, which may live longer than the record

@@ -147,6 +147,11 @@ bool IsSymbolName(const std::string& name) { return GetSymbolFontNumber(name) !=
 std::string SearchedName(const std::string& name) {
   if (name == "Times" || name == "Times Roman" || name == "Times-Roman") return "Times New Roman";
   if (StringRef(name).EqualsIgnoreCase("ArialUnicode")) return "Arial Unicode MS";
+  // Old documents name the letters of one script like a font of its own: "Arial CE".
+  for (const StringRef family : {"Arial", "Courier New", "Times New Roman"})
+    for (const StringRef script : {" CE", " Cyr", " Greek", " Tur", " Baltic"})
+      if (StringRef(name).StartsWith(family) && script.EqualsIgnoreCase(name.c_str() + family.size()))
+        return family.ToStdString();
   return name.empty() ? "Arial" : name;
 }
 

@@ -32,8 +32,8 @@ void FindSize(RsvgHandle* handle, double& width, double& height) {
 
 // Sides that callers ask for take the others along.
 void ApplySize(const SvgLook& look, double& width, double& height) {
-  if (!(width > 0)) width = look.fallback_width;
-  if (!(height > 0)) height = look.fallback_height;
+  if (!(width > 0)) width = look.fallback_width > 0 ? look.fallback_width : look.width;
+  if (!(height > 0)) height = look.fallback_height > 0 ? look.fallback_height : look.height;
   const double across = look.width > 0 ? look.width / width : 0, down = look.height > 0 ? look.height / height : 0;
   if (across > 0 || down > 0) {
     width *= across > 0 ? across : down;

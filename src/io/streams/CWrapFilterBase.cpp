@@ -46,12 +46,19 @@ bool CWrapFilterBase::StandsAt(ptrdiff_t position) {
   return !CanSeek() || m_callbacks.m_tell(m_stream.get()) == position || SeekStream(position);
 }
 
+// Clients may hand over less than was asked for, but who looks at the first bytes of a file wants to see them together.
 size_t CWrapFilterBase::ReadBlock(unsigned char* to, size_t n) {
   if (!StandsAt(m_pos)) {
     throw Common::ReadFailure({"m_seek(m_stream, static_cast<long>(m_pos), e_begin) == 0", __LINE__, __FILE__,
                                __PRETTY_FUNCTION__, "Operation file seek failed", 0});
   }
-  return std::min<size_t>(m_callbacks.m_read(to, 1, n, m_stream.get()), n);
+  size_t size = 0;
+  while (size < n) {
+    const size_t read = m_callbacks.m_read(to + size, 1, n - size, m_stream.get());
+    if (!read) break;
+    size += std::min(read, n - size);
+  }
+  return size;
 }
 
 void CWrapFilterBase::WriteBlock(ptrdiff_t position, const unsigned char* from, size_t bytes_to_write) {

@@ -54,6 +54,8 @@ public:
   DocumentKind made_for = DocumentKind::plain;
   bool mirrors_margins = false;                              // on pages with even numbers the left one is the right one
   bool stretches_ended_lines = false;                        // justified ones in front of a line end in a paragraph
+  bool underlines_blanks = false;                            // at the ends of lines
+  bool breaks_behind_dashes = true;                          // lines, where words have some
   std::shared_ptr<const Shape> background;                   // that fills all pages, without a path; null: none
   std::shared_ptr<const EmbeddedFonts> fonts;                // that it brings along; null: none
   std::shared_ptr<Style> style = std::make_shared<Style>();  // of new paragraphs

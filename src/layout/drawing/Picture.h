@@ -38,7 +38,7 @@ struct Picture {
   double opacity = 1;
   Blend blend = Blend::normal;
   // More of the same follow to the right and below; with a negative number every second one is mirrored. Then the area
-  // is that of the first one, and nothing is turned or cropped.
+  // is that of the first one, but all are turned and flipped as one.
   int32_t tiles_across = 1, tiles_down = 1;
 };
 

@@ -115,6 +115,7 @@ struct ResolvedParagraph {
   int32_t outline_level = -1;  // of headings, from 0; below 0: it is none
   uint32_t background = 0;
   BoxBorder border;
+  Border between;       // and the paragraph above, where both stand in one frame
   ResolvedFormat text;  // of runs without a format of their own
 
   Unit FindTabBehind(Unit position) const;

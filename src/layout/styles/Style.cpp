@@ -114,7 +114,7 @@ ResolvedParagraph Style::Resolve() const {
       if (taken & 1) Find(result, property) = Find(source->m_values, property);
       taken >>= 1;
     };
-    std::apply([&](auto... properties) { (take(properties), ...); }, kStyleProperties);
+    std::apply([&](auto... properties) { (take(properties.member), ...); }, kStyleProperties);
   }
   result.text.flags = GetFlags();
   return result;

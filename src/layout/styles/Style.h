@@ -7,56 +7,58 @@
 #include <vector>
 
 #include "layout/styles/ResolvedFormat.h"
+#include "layout/values/Property.h"
 
 namespace qox::Layout {
 
-// All properties that a style can state, but for the flags of text.
+// All properties that a style can state, but for the flags of text. Documents are written with these names.
 inline constexpr std::tuple kStyleProperties{
-    &ResolvedFormat::font,
-    &ResolvedFormat::language,
-    &ResolvedFormat::size,
-    &ResolvedFormat::color,
-    &ResolvedFormat::background,
-    &ResolvedFormat::border,
-    &ResolvedFormat::spacing,
-    &ResolvedFormat::raise,
-    &ResolvedFormat::stretch,
-    &ResolvedFormat::underline,
-    &ResolvedFormat::underline_color,
-    &ResolvedFormat::emphasis,
-    &ResolvedFormat::outline,
-    &ResolvedFormat::outline_color,
-    &ResolvedFormat::link,
-    &ResolvedFormat::comments,
-    &ResolvedParagraph::start_indent,
-    &ResolvedParagraph::end_indent,
-    &ResolvedParagraph::first_indent,
-    &ResolvedParagraph::before,
-    &ResolvedParagraph::after,
-    &ResolvedParagraph::justification,
-    &ResolvedParagraph::height_rule,
-    &ResolvedParagraph::line_height,
-    &ResolvedParagraph::fixed_height,
-    &ResolvedParagraph::line_grid,
-    &ResolvedParagraph::overflow,
-    &ResolvedParagraph::letter_grid,
-    &ResolvedParagraph::tabs,
-    &ResolvedParagraph::tab_width,
-    &ResolvedParagraph::spaces_per_tab,
-    &ResolvedParagraph::hyphen_zone,
-    &ResolvedParagraph::begins_page,
-    &ResolvedParagraph::keeps_together,
-    &ResolvedParagraph::keeps_with_next,
-    &ResolvedParagraph::has_line_numbers,
-    &ResolvedParagraph::first_lines,
-    &ResolvedParagraph::last_lines,
-    &ResolvedParagraph::right_to_left,
-    &ResolvedParagraph::sets_letters_apart,
-    &ResolvedParagraph::sets_digits_apart,
-    &ResolvedParagraph::hangs_punctuation,
-    &ResolvedParagraph::outline_level,
-    &ResolvedParagraph::background,
-    &ResolvedParagraph::border,
+    Property{"FontFamily", &ResolvedFormat::font},
+    Property{"Locale", &ResolvedFormat::language},
+    Property{"FontSize", &ResolvedFormat::size},
+    Property{"Color", &ResolvedFormat::color},
+    Property{"TextBackgroundColor", &ResolvedFormat::background},
+    Property{"TextBorder", &ResolvedFormat::border},
+    Property{"SpacingAdjustment", &ResolvedFormat::spacing},
+    Property{"VerticalPositionAdjustment", &ResolvedFormat::raise},
+    Property{"XScaling", &ResolvedFormat::stretch},
+    Property{"UnderlineStyle", &ResolvedFormat::underline},
+    Property{"UnderlineColor", &ResolvedFormat::underline_color},
+    Property{"EmphasisMark", &ResolvedFormat::emphasis},
+    Property{"StrokeWidth", &ResolvedFormat::outline},
+    Property{"StrokeColor", &ResolvedFormat::outline_color},
+    Property{"HRef", &ResolvedFormat::link},
+    Property{"Comment", &ResolvedFormat::comments},
+    Property{"StartIndent", &ResolvedParagraph::start_indent},
+    Property{"EndIndent", &ResolvedParagraph::end_indent},
+    Property{"TextIndent", &ResolvedParagraph::first_indent},
+    Property{"SpaceBefore", &ResolvedParagraph::before},
+    Property{"SpaceAfter", &ResolvedParagraph::after},
+    Property{"Justification", &ResolvedParagraph::justification},
+    Property{"LineHeightMode", &ResolvedParagraph::height_rule},
+    Property{"LineHeightMultiple", &ResolvedParagraph::line_height},
+    Property{"LineHeightExactly", &ResolvedParagraph::fixed_height},
+    Property{"LineGrid", &ResolvedParagraph::line_grid},
+    Property{"Overflow", &ResolvedParagraph::overflow},
+    Property{"GridCharSpace", &ResolvedParagraph::letter_grid},
+    Property{"TabStops", &ResolvedParagraph::tabs},
+    Property{"DefaultTabStop", &ResolvedParagraph::tab_width},
+    Property{"SpacesPerTab", &ResolvedParagraph::spaces_per_tab},
+    Property{"HyphenZone", &ResolvedParagraph::hyphen_zone},
+    Property{"PageBreakBefore", &ResolvedParagraph::begins_page},
+    Property{"KeepLinesTogether", &ResolvedParagraph::keeps_together},
+    Property{"KeepWithNext", &ResolvedParagraph::keeps_with_next},
+    Property{"HasLineNumbers", &ResolvedParagraph::has_line_numbers},
+    Property{"OrphanLineLimit", &ResolvedParagraph::first_lines},
+    Property{"WidowLineLimit", &ResolvedParagraph::last_lines},
+    Property{"DisplayRtl", &ResolvedParagraph::right_to_left},
+    Property{"SetsLettersApart", &ResolvedParagraph::sets_letters_apart},
+    Property{"SetsDigitsApart", &ResolvedParagraph::sets_digits_apart},
+    Property{"HangsPunctuation", &ResolvedParagraph::hangs_punctuation},
+    Property{"OutlineLevel", &ResolvedParagraph::outline_level},
+    Property{"Background", &ResolvedParagraph::background},
+    Property{"Borders", &ResolvedParagraph::border},
+    Property{"BorderBetween", &ResolvedParagraph::between},
 };
 
 class Style {
@@ -86,10 +88,23 @@ public:
     return FindSource(GetBit<kProperty>());
   }
 
+  // What this style states itself; null: nothing.
+  template <auto kProperty>
+  const auto* FindOwn() const {
+    return m_stated & GetBit<kProperty>() ? &Find(m_values, kProperty) : nullptr;
+  }
+  template <auto kProperty>
+  void Forget() {
+    m_stated &= ~GetBit<kProperty>();
+  }
+
   // Flags that exclude or complete each other are stated together: who wants small capitals gets no inherited large
   // ones.
   Style& SetFlags(uint32_t flags, bool value);
   uint32_t GetFlags() const;
+  uint32_t GetStatedFlags() const { return m_stated_flags; }  // by this style itself, whether they are set or not
+  uint32_t GetOwnFlags() const { return m_values.text.flags & m_stated_flags; }
+  void ForgetFlags(uint32_t flags) { m_stated_flags &= ~flags; }
 
   // States all properties of text, so that none is inherited.
   Style& SetFormat(const ResolvedFormat& format);
@@ -97,6 +112,8 @@ public:
   // What two bases state, the first one decides, or else those that it is based on itself. False, and nothing is
   // changed, when the base is this style or based on it.
   bool AddBase(std::shared_ptr<const Style> base);
+  const std::vector<std::shared_ptr<const Style>>& GetBases() const { return m_bases; }
+  void ForgetBases() { m_bases.clear(); }
 
   ResolvedParagraph Resolve() const;
 
@@ -111,7 +128,7 @@ private:
     constexpr uint64_t bit = std::apply(
         [](auto... properties) {
           uint64_t found = 0, next = 1;
-          ((found |= IsSame(properties, kProperty) ? next : 0, next <<= 1), ...);
+          ((found |= IsSame(properties.member, kProperty) ? next : 0, next <<= 1), ...);
           return found;
         },
         kStyleProperties);

@@ -10,6 +10,26 @@ namespace {
 
 using Type = TemplateTag::Type;
 
+// What stands behind an element, from its own neighbours outwards.
+using Tail = std::vector<std::vector<std::unique_ptr<Element>>>;
+
+Tail TakeBehind(Element& element, const ContentNode& outer) {
+  Tail tail;
+  for (Element* at = &element; at->Parent() != &outer; at = at->Parent()) {
+    auto& level = tail.emplace_back();
+    while (Element* next = at->Next()) level.push_back(at->Parent()->Take(*next));
+  }
+  return tail;
+}
+
+void PutBehind(Element& element, Tail tail) {
+  ContentNode* node = element.Parent();
+  for (auto& level : tail) {
+    for (std::unique_ptr<Element>& moved : level) node->Insert(std::move(moved));
+    node = node->Parent();
+  }
+}
+
 }  // namespace
 
 // What a loop repeats: neighbours, with its first tag in the first of them and its last tag in the last one.
@@ -110,16 +130,26 @@ Element* TemplateFiller::FillLoop(Element& first, const TemplateTag& tag) {
   return next;
 }
 
-// A last tag alone in the first cell below the repeated rows belongs to the row above; its own one isn't wanted.
+// A last tag in the first cell below the repeated rows belongs to the row above. Its own one isn't wanted when it holds
+// nothing but such tags.
 void TemplateFiller::MoveIntoRowAbove(Element& last) {
   const TableCell& cell = *FindCell(last);
   ContentNode* row = cell.Parent();
   const ContentNode* above = AsNode(row->Previous());
   if (!cell.Next() || !above || !above->Last()) return;
+  std::vector<Element*> tags;
+  bool has_content = false;
+  for (Element* at = NextInTree(*row, *row); at; at = NextInTree(*at, *row)) {
+    if (IsBlockTag(*at))
+      tags.push_back(at);
+    else
+      has_content |= !AsNode(at);
+  }
+  if (has_content) tags = {&last};
   auto paragraph = std::make_unique<Paragraph>(As<Paragraph>(last.Parent())->style);
-  paragraph->Insert(last.Parent()->Take(last));
+  for (Element* tag : tags) paragraph->Insert(tag->Parent()->Take(*tag));
   AsNode(above->Last())->Insert(std::move(paragraph));
-  Remove(*row);
+  if (!has_content) Remove(*row);
 }
 
 TemplateFiller::Body TemplateFiller::Copy(const Element* piece, const Element* end, const Element* first,
@@ -134,7 +164,8 @@ TemplateFiller::Body TemplateFiller::Copy(const Element* piece, const Element* e
   return body;
 }
 
-// Returns the last tag of the last copy. Text before the first tag and behind the last one is not repeated.
+// Returns the last tag of the last copy. Text before the first tag and behind the last one is not repeated: it stays
+// the same, with the tags in it that end what is around the loop.
 Element& TemplateFiller::Repeat(Element* first, Element* last, uint32_t count) {
   const ContentNode* parent = FindCommonParent(*first, *last);
   if (parent->GetKind() == Kind::table_row) parent = parent->Parent();
@@ -146,9 +177,10 @@ Element& TemplateFiller::Repeat(Element* first, Element* last, uint32_t count) {
   while (piece->Parent() != parent) piece = piece->Parent();
 
   Body unfilled;
+  Tail tail;
   if (count > 1) {
     unfilled = Copy(piece, last_piece->Next(), first, last);
-    RemoveBeside(*last, *parent, &Element::Next);
+    tail = TakeBehind(*last, *parent);
   }
   for (uint32_t index = 0;; ++index) {
     m_data.loops.back().index = index;
@@ -160,7 +192,8 @@ Element& TemplateFiller::Repeat(Element* first, Element* last, uint32_t count) {
     const bool is_last = index + 2 == count;
     Body next = is_last ? std::move(unfilled) : Copy(unfilled.pieces->First(), nullptr, unfilled.first, unfilled.last);
     RemoveBeside(*next.first, *next.pieces, &Element::Previous);
-    if (!is_last) RemoveBeside(*next.last, *next.pieces, &Element::Next);
+    RemoveBeside(*next.last, *next.pieces, &Element::Next);
+    if (is_last) PutBehind(*next.last, std::move(tail));
     Element* before = last;
     for (int level = 0; level < levels; ++level) before = before->Parent();
     ContentNode& into = *before->Parent();

@@ -58,6 +58,17 @@ OfficeFile OpenPackage(std::unique_ptr<Filters::Filter> source) {
   return file;
 }
 
+// A damaged one counts as an unknown file.
+OfficeFile OpenAnyPackage(std::unique_ptr<Filters::Filter> source) {
+  try {
+    return OpenPackage(std::move(source));
+  } catch (const Common::BadAllocException&) {
+    throw;
+  } catch (const Common::Exception&) {
+    return {};
+  }
+}
+
 OfficeFile OpenWord2003(Filters::Filter& source) {
   source.Seek(0, Filters::Filter::e_begin);
   Filters::FilterReader reader(source);
@@ -92,18 +103,21 @@ Legacy::CompoundFile ReadCompound(Filters::Filter& source) {
   return Legacy::CompoundFile(Filters::ReadAll(*stream));
 }
 
+// Callers know these words.
+#define QOX_NOT_CONVERTED "Unable to convert this document from binary to OOXML form. "
+
 const char* GetRefusal(OfficeFileType type) {
   switch (type) {
     case OfficeFileType::rtf:
       return "RTF documents can't be converted.";
     case OfficeFileType::doc:
-      return "Documents of Word 97 to 2003 can't be converted.";
+      return QOX_NOT_CONVERTED "Documents of Word 97 to 2003 can't be converted.";
     case OfficeFileType::ppt:
-      return "Presentations of PowerPoint 97 to 2003 can't be converted.";
+      return QOX_NOT_CONVERTED "Presentations of PowerPoint 97 to 2003 can't be converted.";
     case OfficeFileType::xls:
-      return "Workbooks of Excel 97 to 2003 can't be converted.";
+      return QOX_NOT_CONVERTED "Workbooks of Excel 97 to 2003 can't be converted.";
     default:
-      return "File is not a valid zip archive.";
+      return QOX_NOT_CONVERTED "File is not a valid zip archive.";
   }
 }
 
@@ -141,15 +155,15 @@ OfficeFile OpenOfficeFile(std::unique_ptr<Filters::Filter> source, StringRef pas
       if (type != OfficeFileType::word_2003_xml) QOX_FAIL_BAD_DOCUMENT(GetRefusal(type));
       return OpenWord2003(*source);
     }
-    OfficeFile file = OpenPackage(std::move(source));
-    if (file.type != OfficeFileType::unknown) return file;
+    OfficeFile file = OpenAnyPackage(std::move(source));
+    if (file.type == OfficeFileType::unknown) QOX_FAIL_BAD_DOCUMENT(GetRefusal(file.type));
+    return file;
   } catch (const OOXMLException&) {
     throw;
   } catch (const Common::Exception& error) {
     throw OOXMLBadOfficeDocException(error.GetCondExpr().c_str(), error.GetLineNum(), error.GetFileName().c_str(),
                                      error.GetFunction().c_str(), error.GetMessage().c_str(), error.GetErrorCode());
   }
-  QOX_FAIL_BAD_DOCUMENT(GetRefusal(OfficeFileType::unknown));
 }
 
 }  // namespace qox::OOXML

@@ -68,8 +68,9 @@ ColorSpace ColorSpace::GetStandard(int which) {
   static const auto& spaces = *new std::array<ColorSpace, 4>([] {
     std::array<ColorSpace, 4> made;
     const char* names[] = {"DeviceGray", "DeviceRGB", "DeviceCMYK", "Pattern"};
+    SDF::Obj& home = *new SDF::Array;  // so that no container of a document takes the names over
     for (size_t i = 0; i < made.size(); ++i)
-      made[i].m_ref.AttachCached(ColorSpaceImpl::Create(*new SDF::Name(names[i])));
+      made[i].m_ref.AttachCached(ColorSpaceImpl::Create(*home.PushBackName(names[i])));
     return made;
   }());
   return spaces[which];

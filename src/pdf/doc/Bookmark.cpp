@@ -239,7 +239,7 @@ void IMPL_QOX_BookmarkSetAction(Bookmark item, Obj* target) {
   Obj& node = Require(item);
   QOX_REQUIRE(target, "Invalid Action");
   const bool is_action = target->IsDict();
-  node.Put(is_action ? N::A : N::Dest, target);
+  node.PutCopy(is_action ? N::A : N::Dest, *target);  // it may belong to another item
   node.Erase(is_action ? N::Dest : N::A);
 }
 

@@ -65,7 +65,7 @@ public:
 
   // Entries of the catalog
   SDF::Obj* GetOpenAction() const;
-  void SetOpenAction(SDF::Obj* action);
+  void SetOpenAction(const SDF::Obj& action);
   SDF::Obj* GetStructTree() const;
   bool IsTagged() const;
   bool IsXFA() const;          // only XFA readers can lay it out, and its one page says so

@@ -12,7 +12,7 @@ using SDF::N;
 using SDF::Obj;
 
 Obj* PDFDoc::GetOpenAction() const { return GetRoot()->FindObj(N::OpenAction); }
-void PDFDoc::SetOpenAction(Obj* action) { GetRoot()->Put(N::OpenAction, action); }
+void PDFDoc::SetOpenAction(const Obj& action) { GetRoot()->PutCopy(N::OpenAction, action); }
 Obj* PDFDoc::GetStructTree() const { return GetRoot()->FindObj(N::StructTreeRoot); }
 Obj* PDFDoc::GetAcroForm() const { return GetRoot()->FindObj(N::AcroForm); }
 

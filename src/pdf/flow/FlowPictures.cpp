@@ -27,6 +27,29 @@ Matrix2D GetMatrix(const Layout::Picture& picture, const Rect& area) {
   return {a, b, e, d, x - (a + e) / 2, y - (b + d) / 2};
 }
 
+// `seen` leads from the unit square to where the part that isn't cropped is seen.
+void DrawImage(const Layout::Picture& picture, SDF::Obj& image, const Matrix2D& seen, ElementWriter& writer) {
+  const auto& crop = picture.crop;
+  const double left = crop.of[0], up = crop.of[1], width = 1 - left - crop.of[2], height = 1 - up - crop.of[3];
+  if (width <= 0 || height <= 0) return;
+  Matrix2D whole = seen;
+  const bool is_cropped = crop != Layout::Sides<double>();
+  if (is_cropped) {  // the unit square is the part that is seen; the whole picture reaches beyond it
+    std::string clip = "q ";
+    for (const double number : {seen.m_a, seen.m_b, seen.m_c, seen.m_d, seen.m_h, seen.m_v})
+      clip += FormatDouble(number, 5) + ' ';
+    writer.WriteBuffer(clip + "cm 0 0 1 1 re W n\r");
+    whole = {1 / width, 0, 0, 1 / height, -left / width, -crop.of[3] / height};
+  }
+  ElementBuilder builder;
+  bool swaps_sides;
+  Element& element = builder.CreateImage(image, whole * GetUprightMatrix(image, swaps_sides));
+  if (picture.opacity < 1) element.GetGState().SetFillOpacity(std::max(picture.opacity, 0.0));
+  if (picture.blend != Layout::Blend::normal) element.GetGState().SetBlendMode(GetBlendMode(picture.blend));
+  writer.WritePlacedElement(element);
+  if (is_cropped) writer.WriteBuffer("Q\r");
+}
+
 // Drawings as a PDF file; empty for pictures of pixels.
 std::string DrawAsPage(const Layout::ImageSource& source) {
   const auto file = source.open();
@@ -77,30 +100,29 @@ SDF::Obj* FlowPictures::Find(const Layout::ImageSource& source) {
 void FlowPictures::DrawTiles(const Layout::Picture& picture, const Rect& first, const Matrix2D& transform,
                              SDF::Obj& image, ElementWriter& writer) {
   const int columns = picture.tiles_across < 0 ? 2 : 1, rows = picture.tiles_down < 0 ? 2 : 1;
+  const Layout::Picture tile{.crop = picture.crop};
   ElementWriter cell;
   cell.Begin(GetDoc());
-  bool swaps_sides;
-  const Matrix2D upright = GetUprightMatrix(image, swaps_sides);
   for (int x = 0; x < columns; ++x)
-    for (int y = 0; y < rows; ++y) {
-      const Matrix2D place(x ? -1 : 1, 0, 0, y ? -1 : 1, x ? 2 : 0, y ? 2 : 0);
-      ElementBuilder builder;
-      cell.WritePlacedElement(builder.CreateImage(image, place * upright));
-    }
+    for (int y = 0; y < rows; ++y)
+      DrawImage(tile, image, Matrix2D(x ? -1 : 1, 0, 0, y ? -1 : 1, x ? 2 : 0, y ? 2 : 0), cell);
   SDF::Obj& pattern = *cell.End();
-  const double width = first.x2 - first.x1, height = first.y2 - first.y1;
   pattern.PutName(N::Type, N::Pattern);
   for (const char* key : {"PatternType", "PaintType", "TilingType"}) pattern.PutNumber(key, 1);
   pattern.PutRect(N::BBox, {0, 0, double(columns), double(rows)});
   pattern.PutNumber(N::XStep, columns);
   pattern.PutNumber(N::YStep, rows);
-  pattern.PutMatrix("Matrix", transform * Matrix2D(width, 0, 0, height, first.x1, first.y1));
 
-  const double all_down = height * std::abs(picture.tiles_down);
+  const double across = std::abs(picture.tiles_across), down = std::abs(picture.tiles_down);
+  const Rect all(first.x1, first.y2 - (first.y2 - first.y1) * down, first.x1 + (first.x2 - first.x1) * across,
+                 first.y2);
+  const Matrix2D place = GetMatrix(picture, all), first_tile(1 / across, 0, 0, 1 / down, 0, 1 - 1 / down);
+  pattern.PutMatrix("Matrix", transform * place * first_tile);
   ElementBuilder builder;
-  Element& area = builder.CreateRect(first.x1, first.y2 - all_down, width * std::abs(picture.tiles_across), all_down);
+  Element& area = builder.CreateRect(0, 0, 1, 1);
   area.SetPathFill(true);
   GState& state = area.GetGState();
+  state.SetTransform(place);
   state.SetFillColorSpace(ColorSpace::CreatePattern());
   state.SetFillColor(PatternColor(&pattern));
   state.SetFillOpacity(picture.opacity);
@@ -113,26 +135,7 @@ void FlowPictures::Draw(const Layout::Picture& picture, const Rect& area, const 
   SDF::Obj* image = picture.source ? Find(*picture.source) : nullptr;
   if (!image) return;
   if (picture.tiles_across != 1 || picture.tiles_down != 1) return DrawTiles(picture, area, transform, *image, writer);
-  const Matrix2D seen = GetMatrix(picture, area);
-  const auto& crop = picture.crop;
-  const double left = crop.of[0], up = crop.of[1], width = 1 - left - crop.of[2], height = 1 - up - crop.of[3];
-  if (width <= 0 || height <= 0) return;
-  Matrix2D whole = seen;
-  const bool is_cropped = crop != Layout::Sides<double>();
-  if (is_cropped) {  // the unit square is the part that is seen; the whole picture reaches beyond it
-    std::string clip = "q ";
-    for (const double number : {seen.m_a, seen.m_b, seen.m_c, seen.m_d, seen.m_h, seen.m_v})
-      clip += FormatDouble(number, 5) + ' ';
-    writer.WriteBuffer(clip + "cm 0 0 1 1 re W n\r");
-    whole = {1 / width, 0, 0, 1 / height, -left / width, -crop.of[3] / height};
-  }
-  ElementBuilder builder;
-  bool swaps_sides;
-  Element& element = builder.CreateImage(*image, whole * GetUprightMatrix(*image, swaps_sides));
-  if (picture.opacity < 1) element.GetGState().SetFillOpacity(std::max(picture.opacity, 0.0));
-  if (picture.blend != Layout::Blend::normal) element.GetGState().SetBlendMode(GetBlendMode(picture.blend));
-  writer.WritePlacedElement(element);
-  if (is_cropped) writer.WriteBuffer("Q\r");
+  DrawImage(picture, *image, GetMatrix(picture, area), writer);
 }
 
 }  // namespace qox::PDF

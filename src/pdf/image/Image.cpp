@@ -130,17 +130,17 @@ Image::Compression Image::GetCompression() const {
 
 void Image::SetMask(const Image& image_mask) {
   QOX_REQUIRE(!IsImageMask() && image_mask.IsImageMask(), "Bad params");
-  m_stream->Put("Mask", image_mask.m_stream);
+  m_stream->PutCopy("Mask", *image_mask.m_stream);
 }
 
 void Image::SetMask(SDF::Obj* mask) {
   QOX_REQUIRE(!IsImageMask() && mask->IsArray(), "Bad params");
-  m_stream->Put("Mask", mask);
+  m_stream->PutCopy("Mask", *mask);
 }
 
 void Image::SetSoftMask(const Image& soft_mask) {
   QOX_REQUIRE(!IsImageMask(), "Bad params");
-  m_stream->Put("SMask", soft_mask.m_stream);
+  m_stream->PutCopy("SMask", *soft_mask.m_stream);
 }
 
 // Where the mask is opaque, the stencil paints: with 0, which stands for black.

@@ -3,6 +3,8 @@
 #include <unicode/uchar.h>
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 #include "text/zones/ZoneFit.h"
 
@@ -42,6 +44,7 @@ void FlowWriter::Write(const Block& block) {
 void FlowWriter::Write(const Line& line) {
   m_out.BeginLine(ToQuad(line.box, m_direction.to_frame.Inverse()), m_is_turned);
   const Run* before = nullptr;
+  m_letter_gap = FindLetterGap(line);
   for (const RunPtr& run : line.runs) {
     // A mark in front of its letter stands somewhere above it.
     const bool has_letter = &run != &line.runs.back() && HasOnlyMarks(*run);
@@ -58,12 +61,35 @@ void FlowWriter::Write(const Line& line) {
   m_out.EndLine();
 }
 
-bool FlowWriter::HasGap(const Run& a, const Run& b, double begin) const {
-  if (IsZone(a)) return true;
+// Letters may stand apart to fill a line or to please, each a run of its own. Where blanks leave more room than that,
+// words are what lies between blanks. 0: the letters stand as usual
+double FlowWriter::FindLetterGap(const Line& line) const {
+  constexpr int kFewest = 4;
+  int count = 0;
+  double widest = 0, least_blank = std::numeric_limits<double>::infinity();
+  for (size_t i = 1; i < line.runs.size(); ++i) {
+    const Run &a = *line.runs[i - 1], &b = *line.runs[i];
+    if (a.glyph_count != 1 || b.glyph_count != 1 || IsZone(a) || IsZone(b)) continue;
+    const double gap = b.box.x1 - a.box.x2;
+    if (HasBlank(a, b)) {
+      least_blank = std::min(least_blank, gap);
+    } else {
+      widest = std::max(widest, gap);
+      ++count;
+    }
+  }
+  return count >= kFewest && std::isfinite(least_blank) && least_blank > 1.8 * widest ? widest : 0;
+}
+
+bool FlowWriter::HasBlank(const Run& a, const Run& b) {
   const bool are_neighbours = b.previous == a.number || a.previous == b.number;
-  if (b.fragments.front().after_blank || (are_neighbours && a.fragments.back().before_blank)) return true;
+  return b.fragments.front().after_blank || (are_neighbours && a.fragments.back().before_blank);
+}
+
+bool FlowWriter::HasGap(const Run& a, const Run& b, double begin) const {
+  if (IsZone(a) || HasBlank(a, b)) return true;
   const double gap = begin - a.box.x2;
-  if (gap <= 0.03 * b.size) return false;
+  if (gap <= std::max(0.03 * b.size, m_letter_gap)) return false;
   if (m_intake.HasBlank(m_direction.code, b.baseline, a.box.x2 - kNear * b.size, begin + kNear * b.size)) return true;
   const double width = (std::max(0.3 * a.size, a.GlyphWidth()) + std::max(0.3 * b.size, b.GlyphWidth())) / 2;
   return gap > m_word_gap * width;

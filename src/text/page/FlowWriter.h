@@ -14,13 +14,16 @@ public:
 
 private:
   void Write(const Line& line);
+  double FindLetterGap(const Line& line) const;
+  static bool HasBlank(const Run& a, const Run& b);
   bool HasGap(const Run& a, const Run& b, double begin) const;  // `b` counts from there
   bool IsCovered(const Run& run, const Glyph& glyph) const;
 
   PageTextWriter& m_out;
   const Direction& m_direction;
   const GlyphIntake& m_intake;
-  double m_word_gap;  // in widths of a letter
+  double m_letter_gap = 0;  // of the line in hand
+  double m_word_gap;        // in widths of a letter
   bool m_is_turned;
 };
 

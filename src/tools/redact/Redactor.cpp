@@ -83,12 +83,13 @@ void RemoveStructure(SDF::DocImpl& doc) {
 }
 
 // The second form of some files has the values of their fields, and what other programs keep for themselves, such as an
-// index, may have any text. No signature holds any more: what it allowed and the evidence for it would only tell who
-// had signed.
+// index, may have any text. So has what tells of web pages that were captured. No signature holds any more: what it
+// allowed and the evidence for it would only tell who had signed.
 void RemoveFromCatalog(SDF::Obj& root) {
   KeepKnownEntries(root, kCatalogEntries);
-  for (const char* const key : {"Perms", "DSS"}) root.Erase(key);
-  if (SDF::Obj* const names = SDF::FindDict(&root, N::Names)) names->Erase("IDS");
+  for (const char* const key : {"Perms", "DSS", "SpiderInfo"}) root.Erase(key);
+  if (SDF::Obj* const names = SDF::FindDict(&root, N::Names))
+    for (const char* const key : {"IDS", "URLS"}) names->Erase(key);
   if (SDF::Obj* const form = SDF::FindDict(&root, N::AcroForm)) form->Erase(N::XFA);
 }
 

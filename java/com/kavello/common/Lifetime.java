@@ -89,6 +89,13 @@ public final class Lifetime implements AutoCloseable {
     old.forEach(Resource::leave);
   }
 
+  /** The same for a native call that can fail: then the object may point to these and to what it did before. */
+  public void replaceNeeds(Runnable call, Lifetime... needs) {
+    for (Lifetime need : needs) addNeed(need);
+    call.run();
+    setNeeds(needs);
+  }
+
   /** Within a use that lets the object point to one more, such as a font: tells what that is. */
   public void addNeed(Lifetime need) {
     if (need == this || needs.contains(need)) return;

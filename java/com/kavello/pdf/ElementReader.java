@@ -34,8 +34,7 @@ public final class ElementReader extends ElementSource implements AutoCloseable 
   public synchronized void begin(Page page) {
     try (Lifetime use = lifetime().useAnew(); Lifetime reading = page.use()) {
       forget();
-      Begin1(handle(), page.handle());
-      use.setNeeds(reading);
+      use.replaceNeeds(() -> Begin1(handle(), page.handle()), reading);
     }
   }
 
@@ -43,8 +42,7 @@ public final class ElementReader extends ElementSource implements AutoCloseable 
   public synchronized void begin(Page page, Context context) {
     try (Lifetime use = lifetime().useAnew(); Lifetime reading = page.use(); Lifetime contextUse = context.use()) {
       forget();
-      Begin2(handle(), page.handle(), context.handle());
-      use.setNeeds(reading, contextUse);
+      use.replaceNeeds(() -> Begin2(handle(), page.handle(), context.handle()), reading, contextUse);
     }
   }
 
@@ -183,8 +181,7 @@ public final class ElementReader extends ElementSource implements AutoCloseable 
   public synchronized void begin(Obj stream) {
     try (Lifetime use = lifetime().useAnew(); Lifetime reading = stream.use()) {
       forget();
-      BeginStm1(handle(), stream.handle());
-      use.setNeeds(reading);
+      use.replaceNeeds(() -> BeginStm1(handle(), stream.handle()), reading);
     }
   }
 
@@ -192,8 +189,7 @@ public final class ElementReader extends ElementSource implements AutoCloseable 
   public synchronized void begin(Obj stream, Obj resources) {
     try (Lifetime use = lifetime().useAnew(); Lifetime reading = stream.use(); Lifetime more = resources.use()) {
       forget();
-      BeginStm2(handle(), stream.handle(), resources.handle());
-      use.setNeeds(reading, more);
+      use.replaceNeeds(() -> BeginStm2(handle(), stream.handle(), resources.handle()), reading, more);
     }
   }
 
@@ -202,8 +198,8 @@ public final class ElementReader extends ElementSource implements AutoCloseable 
     try (Lifetime use = lifetime().useAnew(); Lifetime reading = stream.use(); Lifetime more = resources.use();
          Lifetime contextUse = context.use()) {
       forget();
-      BeginStm3(handle(), stream.handle(), resources.handle(), context.handle());
-      use.setNeeds(reading, more, contextUse);
+      use.replaceNeeds(() -> BeginStm3(handle(), stream.handle(), resources.handle(), context.handle()), reading, more,
+          contextUse);
     }
   }
 

@@ -46,17 +46,16 @@ public final class ElementWriter extends NativeObject implements AutoCloseable {
   public synchronized void begin(Page page, int placement, boolean pageCoordinates, boolean compress, Obj resources) {
     try (Lifetime use = lifetime().useAnew(); Lifetime pageUse = page.use();
          Lifetime more = resources == null ? null : resources.use()) {
-      Begin(handle(), page.handle(), placement, pageCoordinates, compress, handleOf(resources));
-      use.setNeeds(pageUse);
-      if (resources != null) use.addNeed(more);
+      use.replaceNeeds(
+          () -> Begin(handle(), page.handle(), placement, pageCoordinates, compress, handleOf(resources)),
+          pageUse, more == null ? pageUse : more);
     }
   }
 
   /** Writes a new stream of a document. */
   public synchronized void begin(Doc doc, boolean compress) {
     try (Lifetime use = lifetime().useAnew(); Lifetime docUse = doc.use()) {
-      Begin(handle(), doc.handle(), compress);
-      use.setNeeds(docUse);
+      use.replaceNeeds(() -> Begin(handle(), doc.handle(), compress), docUse);
     }
   }
 
@@ -64,9 +63,8 @@ public final class ElementWriter extends NativeObject implements AutoCloseable {
   public synchronized void begin(Obj stream, boolean compress, Obj resources) {
     try (Lifetime use = lifetime().useAnew(); Lifetime streamUse = stream.use();
          Lifetime more = resources == null ? null : resources.use()) {
-      BeginObj(handle(), stream.handle(), compress, handleOf(resources));
-      use.setNeeds(streamUse);
-      if (resources != null) use.addNeed(more);
+      use.replaceNeeds(() -> BeginObj(handle(), stream.handle(), compress, handleOf(resources)), streamUse,
+          more == null ? streamUse : more);
     }
   }
 

@@ -81,8 +81,7 @@ public final class Highlights extends NativeObject implements AutoCloseable {
   /** Begins a walk in the order of the pages. */
   public synchronized void begin(Doc doc) {
     try (Lifetime use = lifetime().useAnew(); Lifetime docUse = doc.use()) {
-      Begin(handle(), doc.handle());
-      use.setNeeds(docUse);
+      use.replaceNeeds(() -> Begin(handle(), doc.handle()), docUse);
     }
   }
 

@@ -109,8 +109,8 @@ public final class TextExtractor extends NativeObject implements AutoCloseable {
       text.end();
       text = new Lifetime(0, none -> {}, use, pageUse);
       document = pageUse;
-      Begin(handle(), page.handle(), clip == null ? 0 : clipRecord.handle(), flags);
-      use.setNeeds(pageUse);
+      use.replaceNeeds(
+          () -> Begin(handle(), page.handle(), clip == null ? 0 : clipRecord.handle(), flags), pageUse);
       if (context != null) use.addNeed(contextUse);
     }
   }

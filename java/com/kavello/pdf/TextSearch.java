@@ -69,6 +69,7 @@ public final class TextSearch extends NativeObject implements AutoCloseable {
     requireNonNull(pattern);
     try (Lifetime use = lifetime().useAnew(); Lifetime docUse = doc.use();
          Lifetime contextUse = context == null ? null : context.use()) {
+      use.addNeed(docUse); // also when this fails
       boolean hasBegun = Begin(handle(), doc.handle(), pattern, mode, startPage, endPage);
       use.setNeeds(docUse);
       if (context != null) use.addNeed(contextUse);

@@ -43,6 +43,7 @@ TEST(InstalledFonts, NamesLeadToFontsOfTheSameKind) {
   EXPECT_NE(find("Consolas").find("Mono"), std::string::npos) << find("Consolas");
   if (find("Liberation Sans") == "Liberation Sans") {
     EXPECT_EQ(find("Arial"), "Liberation Sans");
+    EXPECT_EQ(find("Arial CYR"), "Liberation Sans");
   }
 }
 

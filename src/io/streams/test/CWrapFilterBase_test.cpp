@@ -13,7 +13,7 @@ struct Client {
   std::string data = {};
   int64_t position = 0;
   std::string calls = {};
-  size_t room = SIZE_MAX;
+  size_t room = SIZE_MAX;  // for what one call reads or writes
 };
 
 Client& Of(void* stream) { return *static_cast<Client*>(stream); }
@@ -33,8 +33,9 @@ const FilterCallbacks kCallbacks = {
     },
     [](void* to, uint64_t, uint64_t count, void* s) {
       Client& c = Of(s);
-      const size_t n =
-          c.position < static_cast<int64_t>(c.data.size()) ? c.data.copy(static_cast<char*>(to), count, c.position) : 0;
+      const size_t n = c.position < static_cast<int64_t>(c.data.size())
+                           ? c.data.copy(static_cast<char*>(to), std::min<size_t>(count, c.room), c.position)
+                           : 0;
       c.position += n;
       c.calls += "read" + std::to_string(count) + " ";
       return uint64_t{n};
@@ -61,7 +62,7 @@ TEST(CWrapFilterBase, ReadsInBlocks) {
   {
     CWrapFilterBase filter(CWrapFilterBase::e_read_mode, &client, kCallbacks);
     EXPECT_EQ(Rest(filter).size(), 3000u);
-    EXPECT_EQ(Calls(client), "seek read1024 read1024 read1024 read1024 ");
+    EXPECT_EQ(Calls(client), "seek read1024 read1024 read1024 read72 read1024 ");
     filter.Seek(0, Filter::e_begin);
     filter.SetStreamLength(1500);
     EXPECT_EQ(Rest(*filter.CreateInputIterator()).size(), 1500u);
@@ -76,6 +77,13 @@ TEST(CWrapFilterBase, ReadsInBlocks) {
   EXPECT_EQ(Calls(client), "");  // others read on
   last.reset();
   EXPECT_EQ(Calls(client), "release ");
+}
+
+TEST(CWrapFilterBase, FillsItsWindowFromSmallPieces) {
+  Client client{std::string(3000, 'x')};
+  client.room = 7;
+  CWrapFilterBase filter(CWrapFilterBase::e_read_mode, &client, kCallbacks);
+  EXPECT_EQ(filter.Size(), 1024u);
 }
 
 TEST(CWrapFilterBase, WritesInBlocks) {

@@ -25,6 +25,7 @@ struct FloatPlace {
   From from = From::column;
   Alignment alignment = Alignment::none;  // none: the offset counts
   Unit offset = 0;
+  Unit beyond_end = 0;       // how far it reaches over the end that it is aligned to
   bool is_mirrored = false;  // across, pages with even numbers have it at the other end
 };
 
@@ -43,6 +44,7 @@ public:
   bool is_behind_text = false;  // else in front of it
   int32_t level = 0;            // it lies above those with lower ones
   bool is_text = false;         // that has moved: what floats inside lies above it or behind, by its own level
+  bool may_overlap = true;      // with others; else it goes below those that stand already
   bool stays_in_cell = false;   // in a table, its place counts from there and not from the page
 };
 

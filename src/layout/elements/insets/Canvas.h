@@ -6,7 +6,7 @@
 #include "base/values/Matrix2D.h"
 #include "layout/drawing/Shape.h"
 #include "layout/model/LayoutElement.h"
-#include "layout/styles/ResolvedFormat.h"
+#include "layout/styles/Style.h"
 
 namespace qox::Layout {
 
@@ -21,6 +21,7 @@ public:
   std::string text;            // for those who can't see it
   bool is_decorative = false;  // nobody needs to be told of it
   std::string link;
+  std::shared_ptr<Style> underlined;  // with a line below, as text of this style has; null: without
 };
 
 struct Lettering {

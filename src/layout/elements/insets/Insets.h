@@ -21,10 +21,11 @@ public:
   }
 
   Picture picture;
-  Unit raise = 0;              // above the baseline
-  std::string link;            // where it leads to; empty: nowhere
-  std::string text;            // for those who can't see it
-  bool is_decorative = false;  // nobody needs to be told of it
+  Unit raise = 0;                     // above the baseline
+  std::string link;                   // where it leads to; empty: nowhere
+  std::string text;                   // for those who can't see it
+  bool is_decorative = false;         // nobody needs to be told of it
+  std::shared_ptr<Style> underlined;  // with a line below, as text of this style has; null: without
 };
 
 // A place that links lead to.
@@ -68,12 +69,13 @@ public:
   Field(Shows what, std::shared_ptr<Style> given_style) : Element(kKind), shows(what), style(std::move(given_style)) {}
 
   Shows shows;
-  std::shared_ptr<Style> style;                                    // never null
-  NumberFormat format = NumberFormat::none;                        // none: that of the section
-  std::string anchor;                                              // or the name of a running text
-  std::string otherwise;                                           // for what can't be known; or the number to fit
-  bool takes_last = false;                                         // of the running texts on a page, else the first
-  std::function<std::optional<std::string>(const Show&)> compute;  // from the texts of others; nothing: `otherwise`
+  std::shared_ptr<Style> style;              // never null
+  NumberFormat format = NumberFormat::none;  // none: that of the section
+  std::string anchor;                        // or the name of a running text
+  std::string otherwise;                     // for what can't be known; or the number to fit
+  bool takes_last = false;                   // of the running texts on a page, else the first
+  std::function<std::optional<std::string>(const Show&)>
+      compute;  // from the texts of others; null, or gives nothing: `otherwise`
 };
 
 // A line across the text, such as that between a page and its notes.

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "layout/borders/Border.h"
@@ -14,6 +15,7 @@ namespace qox::Layout {
 struct ColumnWidth {
   enum Kind : uint8_t { automatic, percent, fixed } kind = automatic;
   double value = 0;  // percent of the table's width, or points
+  friend bool operator==(const ColumnWidth&, const ColumnWidth&) = default;
 };
 
 class TableCell final : public ContentNode {
@@ -30,7 +32,8 @@ public:
   uint32_t background = 0;  // none, while its alpha value is 0
   Sides<Unit> padding;
   Alignment across = Alignment::begin, down = Alignment::begin;
-  ColumnWidth width;  // of one that spans several columns; else that of its column counts
+  ColumnWidth width;         // of one that spans several columns; else that of its column counts
+  bool keeps_lines = false;  // columns that fit their content leave room for its longest line
 
 private:
   uint32_t m_columns = 1, m_rows = 1;
@@ -45,6 +48,7 @@ public:
   bool is_exact = false;   // no higher than that either: what reaches deeper isn't seen
   bool is_header = false;  // the first rows of a table that are headers come again on each page
   bool keeps_together = false, keeps_with_next = false, begins_page = false;
+  std::optional<Alignment> across;  // where it stands by itself; else where the table does
 
 private:
   friend class Table;

@@ -20,14 +20,40 @@ Unit Place(Alignment alignment, Unit spare) {
   return alignment == Alignment::middle ? spare / 2 : spare;
 }
 
+const LinkedBoxes& GetLinkedBoxes(PaginationRun& run, const Box& box) {
+  const ContentNode* root = &box;
+  while (root->Parent()) root = root->Parent();
+  const auto [boxes, is_new] = run.linked_boxes.try_emplace(root);
+  for (const Element* element = is_new ? root->First() : nullptr; element; element = NextInTree(*element, *root))
+    if (const Box* found = As<Box>(element); found && found->link.text)
+      boxes->second.emplace(std::pair(found->link.text, found->link.part), found);
+  return boxes->second;
+}
+
+// Boxes may stand in front of those that they go on from. What these have no room for is found out first.
+void MeasureBoxesBefore(PaginationRun& run, const Box& box, const LinkedText& text) {
+  const LinkedBoxes& boxes = GetLinkedBoxes(run, box);
+  const PageState before = run.Save();
+  for (size_t part = text.rests.size(); part < box.link.part && part == text.rests.size(); ++part) {
+    const auto found = boxes.find({box.link.text, static_cast<uint32_t>(part)});
+    if (found == boxes.end()) break;
+    PlaceBox(run, *found->second, nullptr, {.width = found->second->width, .height = kEndless});
+  }
+  run.TakeBack(before);
+}
+
 ResultBox PlaceLinkedText(PaginationRun& run, const Box& box, const PlacementContext& room) {
   LinkedText& text = run.linked_texts[box.link.text];
   const uint32_t part = box.link.part;
+  if (text.is_open) return {};  // a box in itself
+  if (text.rests.size() < part) MeasureBoxesBefore(run, box, text);
   if (part == 0) text = {&box};
-  if (text.rests.size() < part) return {};  // the box before this one comes later
+  if (text.rests.size() < part) return {};
   const RestPtr rest = part > 0 ? text.rests[part - 1] : nullptr;
   text.rests.resize(part);
+  text.is_open = true;
   const ResultBox content = part == 0 || rest ? PlaceChildren(run, *text.content, rest, room) : ResultBox();
+  text.is_open = false;
   text.rests.push_back(content.outcome == Outcome::goes_on ? content.rest : nullptr);
   return {.height = content.height};
 }

@@ -80,6 +80,12 @@ Unit Obstacles::GetNextEnd(Area line) const {
   return end;
 }
 
+Unit Obstacles::GetDistanceBelow(Area area) const {
+  const Unit top = area.y;
+  for (Unit end; (end = GetNextEnd(area)) != kMostUnits;) area.y = end;
+  return area.y - top;
+}
+
 Unit Obstacles::GetEndInCell() const {
   Unit end = 0;
   for (const Obstacle& one : m_placed)

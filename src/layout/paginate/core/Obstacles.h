@@ -22,6 +22,8 @@ public:
   std::vector<LineGap> GetGaps(Area line) const;
   // Below this at least one of those in the way of the line has ended.
   Unit GetNextEnd(Area line) const;
+  // How far the area has to go down until nothing is in its way.
+  Unit GetDistanceBelow(Area area) const;
 
   // `is_late`: text stands there already, so that the page must be made again.
   // The outline, if there is one, lies in the area; its sides keep as far from text as the area's do from it.

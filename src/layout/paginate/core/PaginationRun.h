@@ -17,7 +17,10 @@
 
 namespace qox::Layout {
 
+class Box;
 struct FormulaDrawing;
+
+using LinkedBoxes = std::map<std::pair<uint64_t, uint32_t>, const Box*>;  // by their texts and numbers
 
 // All that placing content can change. Who places something to see whether it fits takes it back by this, so lists that
 // grow are told by their lengths.
@@ -69,6 +72,7 @@ struct FloatLayer {
 struct LinkedText {
   const ContentNode* content = nullptr;
   std::vector<RestPtr> rests = {};  // behind each box that is placed; null: nothing
+  bool is_open = false;             // one of them is being placed
 };
 
 struct PaginationRun {
@@ -91,8 +95,9 @@ struct PaginationRun {
   TextShaper shaper;
   std::unordered_map<uint64_t, std::shared_ptr<const FormulaDrawing>>
       formulas;  // by their serials, while they're fresh
-  const ListMarkers lists;
-  const NoteNumbers note_numbers;
+  ListMarkers lists;
+  NoteNumbers note_numbers;
+  std::map<const Element*, LinkedBoxes> linked_boxes;  // of each tree in which one was missing
 
   // Of the page in hand
   const PageFormat* paper = nullptr;
@@ -109,6 +114,15 @@ struct PaginationRun {
   bool is_only_seen = false;   // what is placed now comes on other pages, too
   bool is_in_float = false;
   PageState state;
+
+  // What was found out about it, as it has changed.
+  void ForgetDocument() {
+    styles = {};
+    formulas.clear();
+    lists = ListMarkers(document);
+    note_numbers = NoteNumbers(document, totals.of_note);
+    linked_boxes.clear();
+  }
 
   Unit GetLeftMargin(const PageFormat& page) const {
     const bool is_mirrored = document.mirrors_margins && page_name.number % 2 == 0;

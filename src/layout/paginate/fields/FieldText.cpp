@@ -57,6 +57,7 @@ std::string GetFieldText(const PaginationRun& run, const Field& field) {
     case Field::Shows::fitted_number:
       return field.otherwise;
     case Field::Shows::computed:
+      if (!field.compute) return field.otherwise;
       return field.compute([&run](const Field& other) { return GetFieldText(run, other); }).value_or(field.otherwise);
   }
   return {};

@@ -25,7 +25,7 @@ Unit FindPlace(const FloatPlace& place, Range frame, Unit length) {
     case Alignment::end:
       break;
   }
-  return frame.begin + frame.length - length;
+  return frame.begin + frame.length - length + place.beyond_end;
 }
 
 // Each one is drawn twice, with all that floats in it, so that the time would double with every level.
@@ -58,8 +58,9 @@ public:
     if (IsInCell() && m_box.down.alignment != Alignment::none) area.y = std::max(area.y, m_top);  // no end is known yet
     KeepOnPage(area);
 
-    const Area taken = GetTakenArea(area);
     const Area* known = m_run.obstacles.FindKnown(m_box.GetSerial());
+    if (!m_box.may_overlap && !known) area.y += m_run.obstacles.GetDistanceBelow(GetTakenArea(area));
+    const Area taken = GetTakenArea(area);
     if (known) area.x += known->x - taken.x, area.y += known->y - taken.y;
     Draw(area);
     const bool covers_text = (!m_context.is_empty && taken.y < m_context.origin.y) || ReachesOtherColumn(taken);

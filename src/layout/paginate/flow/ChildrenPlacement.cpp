@@ -36,6 +36,7 @@ private:
   struct Frame {  // around neighbours
     const Element* last;
     Area area;
+    std::vector<Unit> seams = {};  // where all but the first one begin
   };
   struct BreakPlace {
     const Element* child = nullptr;  // in front of this one
@@ -65,6 +66,7 @@ private:
     if (!m_frames.empty() && m_frames.back().last == child.Previous() && ShareFrame(m_run, child.Previous(), &child)) {
       m_frames.back().area.height = area.y + area.height - m_frames.back().area.y;
       m_frames.back().last = &child;
+      m_frames.back().seams.push_back(area.y);
     } else {
       m_frames.push_back({&child, area});
     }
@@ -77,6 +79,13 @@ private:
       gaps.of[side] = format.border.of[side].GetRoom() - format.border.of[side].GetWidth();
     if (format.background >> 24) m_run.drawing.FillRect(Grow(frame.area, gaps), format.background);
     DrawBorder(format.border, frame.area, m_run.drawing);
+    BoxBorder line;
+    line[Direction::up] = format.between;
+    for (const Unit seam : frame.seams)
+      DrawBorder(
+          line,
+          Grow({frame.area.x, seam, frame.area.width, 0}, {{gaps[Direction::left], 0, gaps[Direction::right], 0}}),
+          m_run.drawing);
   }
 
   bool KeepsWithNext(const Element& element) {

@@ -46,7 +46,7 @@ private:
     ResultBox result{.below = m_context.above};
     if (!m_rest) {
       const bool goes_on = !m_context.is_empty && ShareFrame(m_run, m_paragraph.Previous(), &m_paragraph);
-      result.below += m_format.before + (goes_on ? 0 : border[Direction::up].GetRoom());
+      result.below += m_format.before + ((goes_on ? m_format.between : border[Direction::up]).GetRoom());
     }
     const Unit top = result.below;
     std::vector<Tag> tags = m_run.lists.GetTags(m_paragraph);
@@ -227,8 +227,8 @@ bool ShareFrame(PaginationRun& run, const Element* one, const Element* other) {
   const auto get_left = [](const ResolvedParagraph& format) {
     return format.start_indent + std::min<Unit>(format.first_indent, 0);
   };
-  return HasFrame(a) && a.background == b.background && a.border == b.border && a.end_indent == b.end_indent &&
-         get_left(a) == get_left(b);
+  return HasFrame(a) && a.background == b.background && a.border == b.border && a.between == b.between &&
+         a.end_indent == b.end_indent && get_left(a) == get_left(b);
 }
 
 ResultBox PlaceParagraph(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest,

@@ -43,7 +43,7 @@ EmbeddedFonts::Key EmbeddedFonts::MakeKey(StringRef name, bool bold, bool italic
 }
 
 void EmbeddedFonts::Add(StringRef name, bool bold, bool italic, std::shared_ptr<const FT::FontData> data) {
-  Font& font = m_fonts[MakeKey(name, bold, italic)];
+  Source& font = m_fonts[MakeKey(name, bold, italic)];
   if (data && !data->Bytes().empty()) font = {std::move(data), nullptr};
 }
 
@@ -51,25 +51,43 @@ void EmbeddedFonts::AddLater(StringRef name, bool bold, bool italic, Load load) 
   m_fonts[MakeKey(name, bold, italic)] = {nullptr, std::move(load)};
 }
 
+const std::shared_ptr<const FT::FontData>& EmbeddedFonts::Source::GetData() {
+  if (load) data = std::exchange(load, nullptr)();
+  if (data && !HasLetters(data->Bytes())) data = nullptr;
+  return data;
+}
+
+std::vector<EmbeddedFonts::Font> EmbeddedFonts::GetFonts() const {
+  std::vector<Font> fonts;
+  for (auto& [key, font] : m_fonts) fonts.push_back({key.name, key.bold, key.italic, font.GetData()});
+  return fonts;
+}
+
 const std::string* EmbeddedFonts::FindOtherName(const std::string& name) const {
   const auto found = m_other_names.find(name);
   return found == m_other_names.end() ? nullptr : &found->second;
 }
 
-std::shared_ptr<const FT::FontData> EmbeddedFonts::Find(StringRef name, bool bold, bool italic) const {
+std::vector<EmbeddedFonts::Source*> EmbeddedFonts::ListSources(StringRef name, bool bold, bool italic) const {
+  std::vector<Source*> sources;
   Key key = MakeKey(name, bold, italic);
   for (const auto& [has_weight, has_slant] :
        {std::pair(bold, italic), {bold, false}, {false, italic}, {false, false}}) {
     key.bold = has_weight;
     key.italic = has_slant;
-    const auto found = m_fonts.find(key);
-    if (found == m_fonts.end()) continue;
-    Font& font = found->second;
-    if (font.load) font.data = std::exchange(font.load, nullptr)();
-    if (font.data && !HasLetters(font.data->Bytes())) font.data = nullptr;
-    if (font.data) return font.data;
+    if (const auto found = m_fonts.find(key); found != m_fonts.end()) sources.push_back(&found->second);
   }
+  return sources;
+}
+
+std::shared_ptr<const FT::FontData> EmbeddedFonts::Find(StringRef name, bool bold, bool italic) const {
+  for (Source* source : ListSources(name, bold, italic))
+    if (const auto& data = source->GetData()) return data;
   return nullptr;
+}
+
+bool EmbeddedFonts::Contains(StringRef name, bool bold, bool italic) const {
+  return !ListSources(name, bold, italic).empty();
 }
 
 std::shared_ptr<FT::FreeTypeFace> EmbeddedFontProvider::FindFace(const FontSupport::FontFaceInfo& wanted,

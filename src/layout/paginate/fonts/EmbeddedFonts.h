@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "graphics/font/FontProvider.h"
 #include "graphics/font/FreeTypeLibrary.h"
@@ -21,6 +22,7 @@ public:
   void AddLater(StringRef name, bool bold, bool italic, Load load);
   // The nearest style that there is; null when there is none with data.
   std::shared_ptr<const FT::FontData> Find(StringRef name, bool bold, bool italic) const;
+  bool Contains(StringRef name, bool bold, bool italic) const;  // one that Find would look at, maybe without data
 
   // Where no font has the first name, one with the other may.
   void AddOtherName(StringRef name, StringRef other) {
@@ -28,10 +30,19 @@ public:
   }
   const std::string* FindOtherName(const std::string& name) const;
 
-private:
   struct Font {
+    std::string name;  // in small letters
+    bool bold, italic;
+    std::shared_ptr<const FT::FontData> data;  // may be null
+  };
+  std::vector<Font> GetFonts() const;  // loads them all
+  const std::map<std::string, std::string>& GetOtherNames() const { return m_other_names; }
+
+private:
+  struct Source {
     std::shared_ptr<const FT::FontData> data;
     Load load;  // null once it was called
+    const std::shared_ptr<const FT::FontData>& GetData();
   };
   struct Key {
     std::string name;
@@ -39,8 +50,9 @@ private:
     friend auto operator<=>(const Key&, const Key&) = default;
   };
   static Key MakeKey(StringRef name, bool bold, bool italic);
+  std::vector<Source*> ListSources(StringRef name, bool bold, bool italic) const;  // the nearest style first
 
-  mutable std::map<Key, Font> m_fonts;  // one thread uses them at a time
+  mutable std::map<Key, Source> m_fonts;  // one thread uses them at a time
   std::map<std::string, std::string> m_other_names;
 };
 

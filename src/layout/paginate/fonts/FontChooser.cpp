@@ -112,13 +112,15 @@ FontChooser::Face FontChooser::FindFace(const FontFaceInfo& wanted, FT::FaceSize
   return nullptr;
 }
 
-// Style sheets list several fonts, the best one first. The request is left with the name of that one.
-FontChooser::Face FontChooser::FindListedFace(FontFaceInfo& request, StringRef names, FT::FaceSize size) {
+// Style sheets list several fonts, the best one first; some programs do so in Word documents, with semicolons. The
+// request is left with the name of the first.
+FontChooser::Face FontChooser::FindListedFace(FontFaceInfo& request, std::string names, FT::FaceSize size) {
+  std::ranges::replace(names, ';', ',');
   const auto find = [&](StringRef name) {
     request.family = name.Trim(" ").ToStdString();
     return FindFace(request, size);
   };
-  const std::vector<StringRef> list = names.Split(',');
+  const std::vector<StringRef> list = StringRef(names).Split(',');
   for (const StringRef name : list)
     if (Face face = find(name)) return face;
   return find(list[0]);
@@ -132,7 +134,7 @@ FontChooser::Face FontChooser::FindOwnFace(const ResolvedFormat& format, FT::Fac
     face = FindFace(request, size);
   }
   if (!face && SplitStyleOffName(request)) face = FindFace(request, size);
-  if (!face && format.font.find(',') != std::string::npos) face = FindListedFace(request, format.font, size);
+  if (!face && format.font.find_first_of(",;") != std::string::npos) face = FindListedFace(request, format.font, size);
   if (!face) {
     const std::string* other = m_embedded ? m_embedded->FindOtherName(format.font) : nullptr;
     if (other) request.family = *other;

@@ -75,6 +75,7 @@ private:
   std::vector<Group> GroupClusters();
   int32_t DrawGroup(const Group& group, int32_t x);  // these return where the next ones begin
   int32_t DrawClusters(size_t first, size_t end, int32_t x);
+  void UnderlineWords(const GlyphPiece& piece, std::span<const ShapedGlyph> glyphs, int32_t shift);
   int32_t DrawReordered(const std::vector<Group>& groups);
   int32_t DrawTab(const Group& group, int32_t x);
   int32_t DrawText(StringRef text, const ResolvedFormat* format, bool right_to_left, int32_t x);

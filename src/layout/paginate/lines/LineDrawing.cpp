@@ -1,6 +1,7 @@
 // How a line is drawn. Lines that hold text from right to left are put into their visual order first.
 #include <algorithm>
 
+#include "layout/elements/insets/Canvas.h"
 #include "layout/paginate/inline/LineOrder.h"
 #include "layout/paginate/insets/InlineObjects.h"
 #include "layout/paginate/lines/EmphasisMarks.h"
@@ -9,6 +10,15 @@
 #include "layout/paginate/text/LineBreaks.h"
 
 namespace qox::Layout {
+namespace {
+
+const Style* FindUnderline(const Element& object) {
+  if (const Image* image = As<Image>(&object)) return image->underlined.get();
+  const Canvas* canvas = As<Canvas>(&object);
+  return canvas ? canvas->underlined.get() : nullptr;
+}
+
+}  // namespace
 
 void LineBuilder::Draw() {
   m_spaces_done = 0;
@@ -31,6 +41,7 @@ std::vector<LineBuilder::Group> LineBuilder::GroupClusters() {
   size_t tab = 0, end = CountVisible();
   // A space that hangs over the margin keeps words apart for those who read the lines as one text.
   if (end < m_count && m_text.Find(end)->is_space && !m_text.IsRightToLeft()) ++end;
+  while (m_run.document.underlines_blanks && end < m_count && m_text.Find(end)->is_space) ++end;
   for (size_t i = 0; i < end; ++i) {
     const TextCluster& cluster = *m_text.Find(i);
     if (cluster.is_soft_hyphen) continue;  // where it counts, there is a hyphen
@@ -50,6 +61,10 @@ int32_t LineBuilder::DrawGroup(const Group& group, int32_t x) {
     m_run.drawing.MoveBy(place);
     DrawObject(m_run, *first.object);
     m_run.drawing.MoveBy(Vec{} - place);
+    if (const Style* style = FindUnderline(*first.object)) {
+      const ResolvedFormat* format = m_run.fonts.Keep(style->Resolve().text);
+      m_rules->Add(*format, *m_run.fonts.Choose(format, " ")[0].face, 0, x, first.width);
+    }
     return x + first.width;
   }
   return DrawClusters(group.first, group.end, x);
@@ -63,12 +78,16 @@ int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
   std::span<const ShapedGlyph> glyphs = m_text.GetGlyphs(left.first_glyph, right.glyph_end);
   const int32_t stretch = m_stretch && (first > m_last_tab || m_tabs.empty()) ? Stretch(glyphs) : 0;
   const int32_t width = right.x + right.width - left.x + stretch;
-  const int32_t hanging = end > CountVisible() ? other.width : 0;  // a blank beyond the margin
+  const bool hangs = end > CountVisible() && !m_run.document.underlines_blanks;  // a blank beyond the margin
+  const int32_t hanging = hangs ? other.width : 0;
   const FontHeight& height = m_run.fonts.GetHeight(piece.format, piece.face);
   const Area area{x / kPixelsPerUnit, -height.line_ascent, (width - hanging) / kPixelsPerUnit,
                   height.line_ascent + height.line_descent};
   if (piece.format->background >> 24) m_run.drawing.FillRect(area, piece.format->background);
-  m_rules->Add(*piece.format, *piece.face, x, width - hanging);
+  if (piece.format->underline == Underline::words)
+    UnderlineWords(piece, glyphs, x - left.x);
+  else
+    m_rules->Add(*piece.format, *piece.face, height.raise + piece.format->raise, x, width - hanging);
   m_rules->AddBorder(piece.format->border, area);
   if (!piece.format->link.empty()) m_run.drawing.BeginTag({"Link", Element::MakeSerial()});
   AddGlyphs(piece, glyphs, x - left.x);
@@ -78,6 +97,22 @@ int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
   }
   for (const int32_t comment : piece.format->comments) m_run.drawing.AddCommented(area, comment);
   return x + width;
+}
+
+// The blanks between them stay free.
+void LineBuilder::UnderlineWords(const GlyphPiece& piece, std::span<const ShapedGlyph> glyphs, int32_t shift) {
+  const auto is_blank = [](const ShapedGlyph& glyph) {
+    return IsSpace(glyph.character) || glyph.glyph == ShapedGlyph::kNoGlyph;
+  };
+  const Unit raise = m_run.fonts.GetHeight(piece.format, piece.face).raise + piece.format->raise;
+  for (auto word = glyphs.begin(); word != glyphs.end();) {
+    const auto end = std::find_if(word, glyphs.end(), is_blank);
+    if (end != word) {
+      const ShapedGlyph& last = *std::prev(end);
+      m_rules->Add(*piece.format, *piece.face, raise, word->x + shift, last.x + last.advance + last.extra - word->x);
+    }
+    word = std::find_if_not(end, glyphs.end(), is_blank);
+  }
 }
 
 int32_t LineBuilder::DrawReordered(const std::vector<Group>& groups) {
@@ -119,7 +154,7 @@ int32_t LineBuilder::DrawTab(const Group& group, int32_t x) {
     const Area area{x / kPixelsPerUnit, -height.line_ascent, tab.width / kPixelsPerUnit,
                     height.line_ascent + height.line_descent};
     if (format->background >> 24) m_run.drawing.FillRect(area, format->background);
-    m_rules->Add(*format, *blank.face, x, tab.width);
+    m_rules->Add(*format, *blank.face, height.raise + format->raise, x, tab.width);
     m_rules->AddBorder(format->border, area);
   }
   if (group.end < m_count) DrawText(" ", format, false, x);  // for those who read the text of the page

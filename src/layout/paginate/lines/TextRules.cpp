@@ -55,34 +55,34 @@ bool IsThick(Underline kind) {
 
 }  // namespace
 
-TextRules::Rules TextRules::GetRules(const ResolvedFormat& format, const FT::FreeTypeFace& face) {
+TextRules::Rules TextRules::GetRules(const ResolvedFormat& format, const FT::FreeTypeFace& face, Unit raise) {
   Rules rules;
   const bool is_struck = format.flags & (e_strike | e_double_strike);
   if (format.underline == Underline::none && !is_struck) return rules;
-  const double scale = static_cast<double>(format.size) / face.GetUnitsPerEm();
-  const auto length = [&](double design) { return std::max(RoundEven(design * scale), 1); };
+  const double em = face.GetUnitsPerEm();
+  const auto length = [&](double design, double size) { return std::max(RoundEven(design * size / em), 1); };
   if (format.underline != Underline::none) {
     face.With([&](FT_Face font) {
-      const double thickness = font->underline_thickness > 0 ? font->underline_thickness : face.GetUnitsPerEm() / 20.0;
-      rules.under.thickness = length(IsThick(format.underline) ? thickness * 2 : thickness);
-      rules.under.middle = length(-font->underline_position);
+      const double thickness = font->underline_thickness > 0 ? font->underline_thickness : em / 20;
+      rules.under.thickness = length(IsThick(format.underline) ? thickness * 2 : thickness, format.size);
+      rules.under.middle = length(-font->underline_position, format.size);
     });
     rules.under.kind = format.underline;
     rules.under.color = format.underline_color >> 24 ? format.underline_color : format.color;
   }
   if (is_struck) {
     const TT_OS2* os2 = face.GetOS2Table();
-    const double em = face.GetUnitsPerEm();
-    rules.through.thickness = length(os2 && os2->yStrikeoutSize > 0 ? os2->yStrikeoutSize : em / 20);
-    rules.through.middle = -length(os2 && os2->yStrikeoutPosition > 0 ? os2->yStrikeoutPosition : em / 4);
+    const double size = face.GetSize().size / 64.0 * kUnitsPerPoint;  // superscripts are smaller than their format says
+    rules.through.thickness = length(os2 && os2->yStrikeoutSize > 0 ? os2->yStrikeoutSize : em / 20, size);
+    rules.through.middle = -raise - length(os2 && os2->yStrikeoutPosition > 0 ? os2->yStrikeoutPosition : em / 4, size);
     rules.through.kind = format.flags & e_double_strike ? Underline::two : Underline::plain;
     rules.through.color = format.color;
   }
   return rules;
 }
 
-void TextRules::Add(const ResolvedFormat& format, const FT::FreeTypeFace& face, int32_t x, int32_t width) {
-  const Rules rules = GetRules(format, face);
+void TextRules::Add(const ResolvedFormat& format, const FT::FreeTypeFace& face, Unit raise, int32_t x, int32_t width) {
+  const Rules rules = GetRules(format, face, raise);
   if (rules != m_rules || x != m_end) {
     Draw();
     m_rules = rules;

@@ -19,8 +19,8 @@ public:
 
   void AddBorder(const Border& border, Area area);
 
-  // Places and widths of the text are in 1/16 unit.
-  void Add(const ResolvedFormat& format, const FT::FreeTypeFace& face, int32_t x, int32_t width);
+  // Places and widths of the text are in 1/16 unit. Lines through letters that are raised go up with them.
+  void Add(const ResolvedFormat& format, const FT::FreeTypeFace& face, Unit raise, int32_t x, int32_t width);
 
 private:
   struct Rule {
@@ -34,7 +34,7 @@ private:
     friend bool operator==(const Rules&, const Rules&) = default;
   };
 
-  static Rules GetRules(const ResolvedFormat& format, const FT::FreeTypeFace& face);
+  static Rules GetRules(const ResolvedFormat& format, const FT::FreeTypeFace& face, Unit raise);
   void Draw();
   void Draw(const Rule& rule);
   void DrawWave(const Rule& rule, Unit middle);

@@ -23,6 +23,7 @@ public:
     if (own) ++*own;
     for (uint32_t i = 0; i <= item.level; ++i)
       if (!m_levels[i]) m_levels[i] = levels[i].start;
+    *own += item.hidden;
     for (uint32_t i = item.level + 1; i < levels.size(); ++i)
       if (levels[i].restarts_behind >= static_cast<int32_t>(item.level)) m_levels[i].reset();
   }

@@ -53,9 +53,13 @@ Area PlaceHeaderAndFooter(PaginationRun& run, const Section& section, bool is_fi
   run.body_end = page.height - page.margins[Direction::down];
   const Unit left = run.GetLeftMargin(page);
   const Unit most = page.height - kLeastBody;
-  const Unit header_height =
-      Place(run, section, section.header.Choose(is_first_page, is_even), {left, page.header_distance},
-            most - page.header_distance - page.margins[Direction::down]);
+  const auto place_header = [&] {
+    return Place(run, section, section.header.Choose(is_first_page, is_even), {left, page.header_distance},
+                 most - page.header_distance - page.margins[Direction::down]);
+  };
+  const PageState before_header = run.Save();
+  const Unit header_height = place_header();
+  const bool floats_in_header = run.floats.size() > before_header.floats;
   const Unit header_end = std::max(page.margins[Direction::up], page.header_distance + header_height);
   // A footer is placed once more when it is known how high it is.
   const Group* footer = section.footer.Choose(is_first_page, is_even);
@@ -73,8 +77,13 @@ Area PlaceHeaderAndFooter(PaginationRun& run, const Section& section, bool is_fi
     bottom = std::max(bottom, std::min(top + kLeastBody, page.height - page.margins[Direction::down]));
     if (page.footer_moves_body) footer_top = std::max(footer_top, bottom);
   }
+  const bool is_body_moved = run.body_begin != top || run.body_end != bottom;
   run.body_begin = top;
   run.body_end = bottom;
+  if (is_body_moved && floats_in_header) {  // they may count from there
+    run.TakeBack(before_header);
+    place_header();
+  }
   Place(run, section, footer, {left, footer_top}, page.height - page.footer_distance - footer_top);
   return {left, top, page.GetRoom().x, bottom - top};
 }

@@ -41,9 +41,10 @@ public:
     const Unit reference = m_wanted ? m_wanted : m_room;
     for (uint32_t i = 0; i < m_count; ++i) m_widths[i] = Resolve(GetWish(i), reference) + GetSpacing(i);
     if (m_table.fits_content) {
+      const Unit room = FindRoom(Sum(m_widths));
       TakeContent();
       if (Sum(m_widths) < m_wanted) Add(m_widths, 0, m_count, m_wanted - Sum(m_widths), std::vector(m_widths));
-      Shrink(reference);
+      Shrink(m_wanted ? m_wanted : room, m_wanted > room ? kMostUnits : room);
       return std::move(m_widths);
     }
     WidenForCells(reference);
@@ -76,6 +77,15 @@ private:
     return is_given ? m_table.cell_spacing * (2 + (column == 0) + (column + 1 == m_count)) / 2 : 0;
   }
 
+  // Tables of word processors may be wider than their room by the margins of their cells, so that their text isn't.
+  Unit FindRoom(int64_t given) const {
+    const Unit room = std::max(m_room - std::max(m_table.indent, 0), 0);
+    if (given <= room || m_table.GetSlots(0).empty()) return room;
+    const Table::Slot &first = m_table.GetSlots(0).front(), &last = m_table.GetSlots(0).back();
+    const Unit margins = first.cell->padding[Direction::left] + last.cell->padding[Direction::right];
+    return given <= room + margins ? static_cast<Unit>(given) : room;
+  }
+
   void WidenForCells(Unit reference) {
     for (uint32_t row = 0; row < m_table.CountRows(); ++row)
       for (const Table::Slot& slot : m_table.GetSlots(row))
@@ -101,9 +111,12 @@ private:
           wide.push_back({slot, content});
           continue;
         }
-        const bool is_given = GetWish(slot.column).kind != ColumnWidth::automatic;
+        const ColumnWidth wish = GetWish(slot.column);
+        const bool is_given = wish.kind != ColumnWidth::automatic;
         Unit &width = m_widths[slot.column], &least = m_least[slot.column];
         least = std::max(least, content.narrowest);
+        if (slot.cell->keeps_lines)
+          least = std::max(least, wish.kind == ColumnWidth::fixed ? Resolve(wish, 0) : content.natural);
         width = std::max({width, least, is_given ? 0 : content.natural});
       }
     }
@@ -127,12 +140,13 @@ private:
     if (missing > 0) Add(widths, slot.column, slot.columns, missing, std::vector(widths));
   }
 
-  void Shrink(Unit most) {
+  // Words are only cut where the table has `most` and needs more.
+  void Shrink(Unit wanted, Unit most) {
     for (const ColumnWidth::Kind kind : {ColumnWidth::automatic, ColumnWidth::fixed, ColumnWidth::percent}) {
       std::vector<Unit> spare(m_count);
       for (uint32_t i = 0; i < m_count; ++i)
         if (GetWish(i).kind == kind) spare[i] = m_widths[i] - m_least[i];
-      const int64_t excess = std::min(Sum(m_widths) - most, Sum(spare));
+      const int64_t excess = std::min(Sum(m_widths) - wanted, Sum(spare));
       if (excess > 0) Add(m_widths, 0, m_count, -excess, spare);
     }
     const int64_t excess = Sum(m_widths) - most;
@@ -153,11 +167,16 @@ std::vector<Unit> ChooseColumnWidths(PaginationRun& run, const Table& table, Uni
   return WidthChooser(run, table, room).Choose();
 }
 
+// Beside the text, lines that neighbours share lie in the padding; above and below it they need room of their own.
 Sides<Unit> GetCellInsets(const Table& table, const Table::Slot& slot) {
   Sides<Unit> insets = slot.cell->padding;
   const Sides<Unit> spacing = GetCellSpacing(table, slot);
-  for (const Direction side : {Direction::left, Direction::up, Direction::right, Direction::down})
-    insets[side] += GetCellBorder(table, slot, side).GetWidth() / 2 + spacing[side];
+  for (const Direction side : {Direction::left, Direction::up, Direction::right, Direction::down}) {
+    const Unit line = GetCellBorder(table, slot, side).GetWidth() / 2;
+    const bool is_beside = side == Direction::left || side == Direction::right;
+    insets[side] = is_beside && table.cell_spacing == 0 ? std::max(insets[side], line) : insets[side] + line;
+    insets[side] += spacing[side];
+  }
   return insets;
 }
 

@@ -204,6 +204,19 @@ const Border& GetCellBorder(const Table& table, const Table::Slot& slot, Directi
 void DrawTableGround(const Table& table, const std::vector<RowPart>& parts, const std::vector<Unit>& columns,
                      iContentHandler& drawing) {
   if (parts.empty()) return;
+  // Rows that stand elsewhere have no lines in common.
+  const auto other = std::ranges::find_if(parts, [&](const RowPart& part) { return part.shift != parts[0].shift; });
+  if (other != parts.end()) {
+    DrawTableGround(table, {parts.begin(), other}, columns, drawing);
+    return DrawTableGround(table, {other, parts.end()}, columns, drawing);
+  }
+  if (const Vec shift{parts[0].shift, 0}; shift.x) {
+    std::vector<RowPart> unmoved = parts;
+    for (RowPart& part : unmoved) part.shift = 0;
+    drawing.MoveBy(shift);
+    DrawTableGround(table, unmoved, columns, drawing);
+    return drawing.MoveBy(Vec{} - shift);
+  }
   if (!table.right_to_left) return GroundDrawer(table, parts, columns, drawing).Draw();
   std::vector<Unit> mirrored;
   for (const Unit place : columns) mirrored.push_back(columns.back() - place);

@@ -20,6 +20,7 @@ const Border& GetCellBorder(const Table& table, const Table::Slot& slot, Directi
 struct RowPart {
   uint32_t row;
   Unit top, bottom;
+  Unit shift = 0;  // to the right of where the table stands
 };
 
 // `columns` are the places of their left ends, and that of the right end of the last one.

@@ -89,11 +89,21 @@ private:
     return width;
   }
 
-  Unit GetLeft() const {
-    const Unit room = m_context.width - m_columns.back();
-    if (m_table.across == Alignment::middle) return room / 2;
-    const Unit start = m_table.across == Alignment::end ? room : m_table.indent;
+  Unit GetLeft() const { return GetLeft(m_table.across, m_columns.back()); }
+  Unit GetLeft(Alignment across, Unit width) const {
+    const Unit room = m_context.width - width;
+    if (across == Alignment::middle) return room / 2;
+    const Unit start = across == Alignment::end ? room : m_table.indent;
     return m_table.right_to_left ? room - start : start;
+  }
+
+  // How far the row stands to the right of its place in the table
+  Unit GetShift(uint32_t row) const {
+    const std::optional<Alignment> across = m_table.GetRow(row).across;
+    if (!across || m_table.GetSlots(row).empty()) return 0;
+    const Table::Slot& last = m_table.GetSlots(row).back();
+    const Unit width = m_columns[last.column + last.columns];
+    return GetLeft(*across, width) - GetLeft() - (m_table.right_to_left ? m_columns.back() - width : 0);
   }
 
   bool IsAtTop() const { return m_context.is_empty && !m_has_rows; }
@@ -164,7 +174,7 @@ private:
       TakeBack(before);
       return false;
     }
-    m_parts.push_back({m_next.row, m_y, bottom});
+    m_parts.push_back({m_next.row, m_y, bottom, GetShift(m_next.row)});
     m_next.has_begun = !is_complete;
     if (is_complete) EndCells(bottom);
     m_y = bottom;
@@ -190,6 +200,8 @@ private:
       std::swap(insets[Direction::left], insets[Direction::right]);
       left = m_columns.back() - std::exchange(right, m_columns.back() - left);
     }
+    const Unit shift = GetShift(cell.slot.first_row);
+    left += shift, right += shift;
     PlacementContext room{.is_empty = IsAtTop(), .is_in_table = true};
     room.width = std::max(right - left - insets[Direction::left] - insets[Direction::right], 0);
     room.height = m_context.height - m_y - insets[Direction::up] - insets[Direction::down];
@@ -302,14 +314,14 @@ private:
   bool m_has_rows = false;       // besides repeated headers
 };
 
-// Beside what floats where the table begins, if there is room for all its columns, else below.
-PlacementContext FindFreeRoom(const Obstacles& obstacles, Unit needed, const PlacementContext& context) {
+// Beside what floats, if there is room for all columns and so much height, else below.
+PlacementContext FindFreeRoom(const Obstacles& obstacles, Vec needed, const PlacementContext& context) {
   PlacementContext room = context;
-  Area top{context.origin.x, context.origin.y + context.above, context.width, 1};
+  Area top{context.origin.x, context.origin.y + context.above, context.width, needed.y};
   while (top.y < context.origin.y + context.height) {
     for (const LineGap& gap : obstacles.GetGaps(top)) {
       if (gap == LineGap{0, context.width}) return room;
-      if (gap.right - gap.left < needed) continue;
+      if (gap.right - gap.left < needed.x) continue;
       room.origin.x += gap.left;
       room.width = gap.right - gap.left;
       return room;
@@ -325,12 +337,23 @@ PlacementContext FindFreeRoom(const Obstacles& obstacles, Unit needed, const Pla
 ResultBox PlaceTable(PaginationRun& run, const Table& table, const RestPtr& rest, const PlacementContext& context) {
   const auto start = rest ? std::static_pointer_cast<const TableRest>(rest) : Begin(run, table, context.width);
   if (run.obstacles.IsEmpty()) return TablePlacer(run, table, *start, context).Place();
-  const PlacementContext room = FindFreeRoom(run.obstacles, start->columns.back() + table.indent, context);
-  const Vec move{room.origin.x - context.origin.x, 0};
-  run.drawing.MoveBy(move);
-  const ResultBox result = TablePlacer(run, table, *start, room).Place();
-  run.drawing.MoveBy(Vec{} - move);
-  return result;
+  const auto place = [&](const PlacementContext& room) {
+    const Vec move{room.origin.x - context.origin.x, 0};
+    run.drawing.MoveBy(move);
+    const ResultBox result = TablePlacer(run, table, *start, room).Place();
+    run.drawing.MoveBy(Vec{} - move);
+    return result;
+  };
+  const Unit width = start->columns.back() + table.indent;
+  const PlacementContext room = FindFreeRoom(run.obstacles, {width, 1}, context);
+  const PageState before = run.Save();
+  const ResultBox result = place(room);
+  // Lower rows may meet what stands further down.
+  const Unit height = std::max(result.height - room.above, 1);
+  const PlacementContext free = FindFreeRoom(run.obstacles, {width, height}, context);
+  if (result.outcome == Outcome::waits || (free.origin == room.origin && free.above == room.above)) return result;
+  run.TakeBack(before);
+  return place(free);
 }
 
 }  // namespace qox::Layout

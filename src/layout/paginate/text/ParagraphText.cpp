@@ -19,6 +19,8 @@ constexpr uint32_t kPortion = 4096;  // of text that is shaped at a time
 constexpr Unit kWidestSpacing = 2000, kHighestRaise = 1 << 20;  // glyphs have no room for more
 constexpr int32_t kPixelsPerUnit = 16;
 constexpr Unit kWidestObject = 1 << 20;
+constexpr uint32_t kEmDash = 0x2014;
+constexpr uint32_t kJoiner = 0xFEFF, kJoinerLength = 3;
 constexpr uint32_t kObjectLength = 3;  // of the character that stands for it
 
 struct Control {
@@ -29,7 +31,7 @@ struct Control {
 // Control characters are no text. Those without a meaning here show nothing.
 Control FindControl(StringRef text) {
   const char c = text[0], next = text.size() > 1 ? text[1] : '\0';
-  if (text.StartsWith("\xEF\xBB\xBF")) return {Signal::none, 3};
+  if (text.StartsWith("\xEF\xBB\xBF")) return {Signal::none, kJoinerLength};
   if (static_cast<unsigned char>(c) >= ' ' && c != '\x7F') return {Signal::none, 0};
   switch (c) {
     case '\t':
@@ -189,6 +191,7 @@ void ParagraphText::AddLetters(uint32_t begin, uint32_t end, const ResolvedForma
     }
     begin = stop + control.length;
     if (control.length) AddSignal(begin, format, control.signal);
+    if (control.length == kJoinerLength && m_previous == '-') m_previous = kJoiner;  // the line goes on behind it
   }
 }
 
@@ -288,7 +291,8 @@ void ParagraphText::AddCluster(TextCluster cluster) {
       cluster.takes_room = TakesRoom(code_point);
       cluster.is_wide_space = code_point == 0x2002 || code_point == 0x2003;
       cluster.is_soft_hyphen = code_point == kSoftHyphen;
-      cluster.can_begin_line = !is_first && CanBreakLine(m_before, m_previous, code_point);
+      const bool may_break = m_run.document.breaks_behind_dashes || (m_previous != '-' && m_previous != kEmDash);
+      cluster.can_begin_line = !is_first && may_break && CanBreakLine(m_before, m_previous, code_point);
     }
     m_before = m_previous;
     m_previous = code_point;

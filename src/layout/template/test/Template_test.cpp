@@ -57,6 +57,8 @@ TEST(TemplateTest, FillsDocuments) {
       {"|h|i|\n|-|-|\n|{{loop items}}{{name}}|-{{endloop}}|\n|y|z|", "\nhi\na-\nb-\nc-\nyz"},
       {"|h|i|\n|-|-|\n|{{loop items}}{{name}}|-|\n|{{endloop}}| |\n|y|z|", "\nhi\na-\nb-\nc-\nyz"},
       {"|h|i|\n|-|-|\n|{{loop empty}}{{name}}|-{{endloop}}|\n|y|z|", "\nhi\nyz"},
+      {"|h|i|\n|-|-|\n|{{if yes}}{{loop items}}{{name}}|-{{endloop}}{{endif}}|\n|y|z|", "\nhi\na-\nb-\nc-\nyz"},
+      {"|h|i|\n|-|-|\n|{{loop items}}{{name}}|-|\n|{{endloop}}sum|{{name}}|", "\nhi\na-\nb-\nc-\nsumAnn"},
       {"|h|i|\n|-|-|\n|{{rows}}|-|\n|y|z|", "\nhi\n12\n3\nyz"},
       {"|h|i|\n|-|-|\n|{{cells}}|-|\n|y|z|", "\nhi\n12\n3"},
       {"|h|i|\n|-|-|\n|{{if yes}}{{rows}}{{endif}}|-|\n|y|{{if yes}}z{{endif}}|", "\nhi\n12\n3\nyz"},

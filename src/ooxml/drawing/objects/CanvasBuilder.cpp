@@ -62,6 +62,13 @@ Frame FindFrame(const FlowTransformation& transformation, const FlowCamera& came
   return frame;
 }
 
+// The size of a text of which one line fits into the height, in 1/100 point
+int32_t FindTextSize(Unit height, const TextRoom& room) {
+  constexpr double kLine = 1.4;  // in sizes of the text, whatever the font
+  const Unit free = height - room.padding[Layout::Direction::up] - room.padding[Layout::Direction::down];
+  return static_cast<int32_t>(std::clamp(Layout::ToPoints(free) / kLine, 4.0, 18.0) * 100);
+}
+
 Layout::Vec Round(Point size) {
   const auto round = [](double length) {
     return static_cast<Unit>(std::lround(std::clamp<double>(length, 0, Layout::kMostUnits)));
@@ -159,7 +166,8 @@ private:
     if (object.HasWordText())
       m_host.BuildWordText(object, {color, fill.fill ? GetPlainColor(*fill.fill, fill.colors) : 0}, box);
     else
-      BuildTextBody(*object.text_body, *object.part, {color, object.text_size}, m_host, box);
+      BuildTextBody(*object.text_body, *object.part,
+                    {color, object.text_size ? object.text_size : FindTextSize(figure.size.y, room)}, m_host, box);
     PlaceUnwrapped(box);
   }
 

@@ -1,6 +1,5 @@
 #include "ooxml/drawing/objects/DrawingObject.h"
 
-#include "base/core/Exception.h"
 #include "io/schema/Schema.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
@@ -140,7 +139,7 @@ private:
   }
 
   // Programs of 2007 left no such part. Then the texts stand in boxes, one below the other.
-  static DrawingObject ListNodes(opc::Part* data) {
+  static std::optional<DrawingObject> ListNodes(opc::Part* data) {
     constexpr XML::Emu kWidth = 1000, kHeight = 100, kGap = 10;  // only their relation counts
     const Node* points = data ? Find(&data->Content().Root(), {XML::dgm::el::dataModel, XML::dgm::el::ptLst}) : nullptr;
     DrawingObject list;
@@ -152,11 +151,12 @@ private:
       DrawingObject& box = list.members.emplace_back();
       box.part = data;
       box.text_body = text, box.body_properties = text->Child(a::el::bodyPr);
+      box.text_size = 0;
       box.look.transformation.offset = EmuPair{0, static_cast<XML::Emu>(list.members.size() - 1) * kHeight};
       box.look.transformation.size = EmuPair{kWidth, kHeight - kGap};
       box.look.outline = FlowOutline{.fill = FlowSolidFill{0, XML::tok::accent1, {}}};
     }
-    QOX_REQUIRE(!list.members.empty(), "The diagram has neither a stored drawing nor texts");
+    if (list.members.empty()) return {};
     list.look.transformation.child_size = EmuPair{kWidth, static_cast<XML::Emu>(list.members.size()) * kHeight};
     return list;
   }

@@ -30,7 +30,7 @@ struct DrawingObject {
   StringRef chart;                     // the id of a relationship
 
   const XML::Node* text_body = nullptr;          // with paragraphs of DrawingML
-  int32_t text_size = 1800;                      // where these don't state it, in 1/100 point
+  int32_t text_size = 1800;                      // where these don't state it, in 1/100 point; 0: that of one line
   const XML::Node* word_text = nullptr;          // or with content of Word
   std::optional<FlowTextLink> text_link;         // that may go on in other boxes, or comes from there
   const XML::Node* body_properties = nullptr;    // of either
@@ -39,8 +39,8 @@ struct DrawingObject {
   bool HasWordText() const { return word_text || (text_link && text_link->part > 0); }
 };
 
-// An element that is one, whatever its namespace, or what a:graphicData holds. Nothing for elements of other kinds; an
-// error for a diagram of which nothing is there.
+// An element that is one, whatever its namespace, or what a:graphicData holds. Nothing for elements of other kinds, and
+// for diagrams without a stored drawing or texts.
 std::optional<DrawingObject> ReadDrawingObject(const XML::Node& element, const opc::Part& part);
 
 }  // namespace qox::OOXML

@@ -1,4 +1,6 @@
 // What stands below each other: paragraphs and tables, also those in wrappers.
+#include <algorithm>
+
 #include "io/schema/office/Tokens.h"
 #include "ooxml/opc/CoreProperties.h"
 #include "ooxml/values/Attempt.h"
@@ -94,12 +96,37 @@ Layout::DocumentInfo ReadInfo(const opc::Package& package) {
   return {properties.title, properties.author, properties.subject, std::move(keywords)};
 }
 
+// Up to Word 2010, lines of Chinese documents don't end behind them.
+bool KeepsDashes(const WordDocument& document) {
+  constexpr StringRef kFonts[] = {"SimSun", "宋体", "PMingLiU", "新細明體", "MingLiU"};
+  const StringRef font = document.styles.default_run.GetFont(FontSlot::east_asian);
+  return document.settings.mode < 15 && document.settings.squeezes_signs &&
+         std::ranges::find(kFonts, font) != std::end(kFonts);
+}
+
 // When the last paragraph ends with a break, its mark stands on one more page.
 void AddLastPage(Layout::FlowDocument& flow) {
   Layout::ContentNode* section = Layout::AsNode(flow.Last());
   const auto* last = section ? Layout::As<Layout::Paragraph>(section->Last()) : nullptr;
   const auto* run = last ? Layout::As<Layout::TextRun>(last->Last()) : nullptr;
   if (run && run->text.ends_with('\f')) section->Add<Layout::Paragraph>(last->style);
+}
+
+Story GetStory(const WordBuild& build, std::vector<OpenField>& fields) {
+  return {&build.flow.GetBody(), build.document.file.main, &fields};
+}
+
+// The properties of a section stand in its last paragraph, and those of the last one behind all content.
+void BuildBody(WordBuild& build, const XML::Node& body, std::vector<OpenField>& fields) {
+  for (XML::Walk walk(body); const XML::Node* block = walk.Next();) {
+    BuildBlock(build, GetStory(build, fields), *block);
+    const XML::Node* properties = block->Child(w::el::pPr);
+    const XML::Node* section = properties ? properties->Child(w::el::sectPr) : nullptr;
+    if (!section) continue;
+    const bool is_joined = !build.document.options.shows_changes && IsRemoved(properties->Child(w::el::rPr));
+    if (!is_joined && EndsWithNotes(build, *section)) BuildEndnotes(build, build.flow.GetBody());
+    BeginSection(build, is_joined);
+  }
 }
 
 }  // namespace
@@ -114,13 +141,14 @@ void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent) 
   FloatFrames(build, *story.into);
 }
 
-// The properties of a section stand in its last paragraph, and those of the last one behind all content.
 std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& document, RunInfo& info) {
   auto flow = std::make_shared<Layout::FlowDocument>();
   flow->made_for = Layout::DocumentKind::text;
   flow->mirrors_margins = document.settings.mirrors_margins;
   flow->notes_span_columns = document.settings.mode >= 15;
   flow->stretches_ended_lines = document.settings.stretches_ended_lines;
+  flow->underlines_blanks = document.settings.underlines_blanks;
+  flow->breaks_behind_dashes = !KeepsDashes(document);
   flow->fonts = ReadFonts(document, info);
   flow->about = ReadInfo(*document.file.package);
   const std::optional<StringRef>& language = document.styles.GetDefault(XML::tok::paragraph).run.language;
@@ -133,18 +161,10 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   if (document.options.shows_comments) ReadComments(build);
   if (!document.sections.empty()) SetSection(build, *document.sections[0], flow->GetBody());
   std::vector<OpenField> fields;
-  const auto get_story = [&] { return Story{&flow->GetBody(), document.file.main, &fields}; };
   for (size_t level = 0; level < flow->headings.size(); ++level)
-    flow->headings[level] = MakeNamedStyle(build, get_story(), "Heading" + std::to_string(level + 1));
-  for (XML::Walk walk(document.GetBody()); const XML::Node* block = walk.Next();) {
-    BuildBlock(build, get_story(), *block);
-    const XML::Node* properties = block->Child(w::el::pPr);
-    const XML::Node* section = properties ? properties->Child(w::el::sectPr) : nullptr;
-    if (!section) continue;
-    const bool is_joined = !document.options.shows_changes && IsRemoved(properties->Child(w::el::rPr));
-    if (!is_joined && EndsWithNotes(build, *section)) BuildEndnotes(build, flow->GetBody());
-    BeginSection(build, is_joined);
-  }
+    flow->headings[level] = MakeNamedStyle(build, GetStory(build, fields), "Heading" + std::to_string(level + 1));
+  for (const XML::Node* body = &document.GetBody(); body; body = body->Next())  // some programs write several
+    if (body->GetName() == w::el::body) BuildBody(build, *body, fields);
   for (Layout::Element* section = flow->First(); section; section = section->Next())
     FloatFrames(build, *Layout::AsNode(section));
   AddLastPage(*flow);

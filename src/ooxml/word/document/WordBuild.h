@@ -34,8 +34,7 @@ struct LastParagraph {
   uint64_t serial = 0;
   Layout::Paragraph* paragraph = nullptr;  // good while the neighbour has this serial
   const WordStyle* style = nullptr;
-  bool drops_space = false;  // towards neighbours of its style
-  ParagraphBorders borders = {};
+  bool drops_space = false;                           // towards neighbours of its style
   bool is_item = false, has_automatic_after = false;  // of a list; is its space behind
 };
 

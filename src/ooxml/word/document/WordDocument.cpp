@@ -8,6 +8,7 @@ namespace qox::OOXML {
 namespace {
 
 namespace w = XML::w;
+namespace tok = XML::tok;
 using XML::Node;
 
 bool IsSwitchedOn(const Node& settings, XML::Name name) {
@@ -72,6 +73,9 @@ WordSettings::WordSettings(const Node* settings) {
   const Node* separator = settings->Child(w::el::listSeparator);
   const StringRef sign = separator ? separator->Get(w::String::val).value_or(StringRef()) : StringRef();
   if (sign.size() == 1) list_separator = sign[0];
+  has_standard_style = IsSwitchedOn(*settings, w::el::linkStyles) && !settings->Child(w::el::attachedTemplate);
+  const Node* signs = settings->Child(w::el::characterSpacingControl);
+  squeezes_signs = signs && signs->Get(w::CharacterSpacing::val).value_or(tok::doNotCompress) != tok::doNotCompress;
   footnotes = settings->Child(w::el::footnotePr);
   endnotes = settings->Child(w::el::endnotePr);
   const Node* compatibility = settings->Child(w::el::compat);
@@ -80,13 +84,21 @@ WordSettings::WordSettings(const Node* settings) {
   stretches_ended_lines = !IsSwitchedOn(*compatibility, w::el::doNotExpandShiftReturn);
   ends_on_next_page = IsSwitchedOn(*compatibility, w::el::splitPgBreakAndParaMark);
   sums_spacing = IsSwitchedOn(*compatibility, w::el::doNotUseHTMLParagraphAutoSpacing);
-  for (XML::Walk walk(*compatibility); const Node* setting = walk.Next();) {
-    if (setting->GetName() != w::el::compatSetting) continue;
-    double value = 0;
-    if (setting->Get(w::CompatSetting::name) == StringRef("compatibilityMode") &&
-        setting->Get(w::CompatSetting::val).value_or(StringRef()).ParseDouble(&value) && value >= 0 && value < 100)
-      mode = static_cast<int32_t>(value);
-  }
+  keeps_space_in_cells = IsSwitchedOn(*compatibility, w::el::allowSpaceOfSameStyleInTable);
+  underlines_blanks = IsSwitchedOn(*compatibility, w::el::ulTrailSpace);
+  for (XML::Walk walk(*compatibility); const Node* setting = walk.Next();)
+    if (setting->GetName() == w::el::compatSetting) ReadNamed(*setting);
+}
+
+// The last one counts.
+void WordSettings::ReadNamed(const Node& setting) {
+  const StringRef name = setting.Get(w::CompatSetting::name).value_or(StringRef());
+  const StringRef text = setting.Get(w::CompatSetting::val).value_or(StringRef());
+  if (name == "overrideTableStyleFontSizeAndJustification") has_own_text_in_tables = text == "1" || text == "true";
+  if (name != "compatibilityMode") return;
+  double value = 0;
+  if (text.ParseDouble(&value) && value >= 0 && value < 100) mode = static_cast<int32_t>(value);
+  if (mode >= 15) has_own_text_in_tables = true;
 }
 
 WordDocument::WordDocument(OfficeFile office_file, const OfficeOptions& office_options, RunInfo& info)
@@ -97,7 +109,7 @@ WordDocument::WordDocument(OfficeFile office_file, const OfficeOptions& office_o
       settings(m_settings_root),
       theme(ReadTheme(FindRoot("/theme", info), file.main->Related("/theme"))),
       context(MakeContext(theme, m_settings_root)),
-      styles(FindChild(FindRoot("/styles", info), w::el::styles), context),
+      styles(FindChild(FindRoot("/styles", info), w::el::styles), context, settings.has_standard_style),
       numbering(FindChild(FindRoot("/numbering", info), w::el::numbering)),
       sections(FindSections(*m_body)) {}
 

@@ -25,8 +25,17 @@ struct WordSettings {
   bool ends_on_next_page = false;  // a paragraph whose last character is a page break
   char list_separator = ',';       // in instructions of fields, besides the comma
   bool shows_background = false;
-  bool has_grid_in_tables = false;                            // for lines
+  bool has_grid_in_tables = false;  // for lines
+  bool has_own_text_in_tables =
+      false;  // where paragraphs repeat what Word takes for granted; else the table's style counts
+  bool keeps_space_in_cells = false;                          // also between neighbours of one style that want none
+  bool underlines_blanks = false;                             // at the ends of lines
+  bool squeezes_signs = false;                                // of East Asian text
+  bool has_standard_style = false;                            // Word's own one, whatever the document says of it
   const XML::Node *footnotes = nullptr, *endnotes = nullptr;  // how they are numbered
+
+private:
+  void ReadNamed(const XML::Node& setting);
 };
 
 class WordDocument {

@@ -84,17 +84,13 @@ void ReadTabs(const Node& tabs, ParagraphProperties& into) {
   }
 }
 
-ParagraphBorders ReadBorders(const Node& borders, const WordColors& colors) {
-  ParagraphBorders result;
-  const auto read = [&](XML::Name name, Direction side) {
-    if (const Node* border = borders.Child(name)) result.sides[side] = ReadBorder(*border, colors);
+void ReadBorders(const Node& borders, const WordColors& colors, ParagraphProperties& into) {
+  const auto read = [&](XML::Name name) {
+    const Node* border = borders.Child(name);
+    return border ? ReadBorder(*border, colors) : Layout::Border();
   };
-  read(w::el::left, Direction::left);
-  read(w::el::top, Direction::up);
-  read(w::el::right, Direction::right);
-  read(w::el::bottom, Direction::down);
-  if (const Node* between = borders.Child(w::el::between)) result.between = ReadBorder(*between, colors);
-  return result;
+  into.border = {{read(w::el::left), read(w::el::top), read(w::el::right), read(w::el::bottom)}};
+  into.between = read(w::el::between);
 }
 
 Layout::Justification ReadJustification(const Node& jc) {
@@ -132,7 +128,7 @@ void ReadOther(const Node& node, const WordColors& colors, ParagraphProperties& 
   else if (name == w::el::tabs)
     ReadTabs(node, into);
   else if (name == w::el::pBdr)
-    into.borders = ReadBorders(node, colors);
+    ReadBorders(node, colors, into);
   else if (name == w::el::shd)
     into.shading = colors.ReadShading(node).value_or(0);
   else if (name == w::el::numPr)

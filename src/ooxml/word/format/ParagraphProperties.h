@@ -8,12 +8,6 @@
 
 namespace qox::OOXML {
 
-struct ParagraphBorders {  // those of several paragraphs that are alike are one frame, with a line between them
-  Layout::BoxBorder sides;
-  std::optional<Layout::Border> between;
-  friend bool operator==(const ParagraphBorders&, const ParagraphBorders&) = default;
-};
-
 struct ParagraphProperties {
   std::optional<XML::Emu> start_indent, end_indent, first_indent, before, after;
   std::optional<int32_t> first_chars, before_lines, after_lines;  // in hundredths
@@ -25,7 +19,8 @@ struct ParagraphProperties {
       snaps_to_grid, keeps_words_whole, skips_line_numbers, sets_letters_apart, sets_digits_apart, hangs_punctuation;
   std::optional<int32_t> outline_level, list, list_level;
   std::optional<uint32_t> shading;  // 0: none
-  std::optional<ParagraphBorders> borders;
+  std::optional<Layout::BoxBorder> border;
+  std::optional<Layout::Border> between;  // neighbours that are in one frame
   // By their positions. Nothing: a stop that a style has is removed.
   std::map<Layout::Unit, std::optional<Layout::TabStop>> tabs;
 
@@ -59,7 +54,8 @@ struct ParagraphProperties {
                                       &P::list,
                                       &P::list_level,
                                       &P::shading,
-                                      &P::borders};
+                                      &P::border,
+                                      &P::between};
 };
 
 ParagraphProperties ReadParagraphProperties(const XML::Node& properties, const WordColors& colors);

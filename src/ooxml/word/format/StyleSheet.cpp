@@ -27,7 +27,7 @@ StringRef WordStyle::GetName() const {
 
 StringRef WordStyle::GetId() const { return node ? node->Get(w::Style::styleId).value_or(StringRef()) : StringRef(); }
 
-StyleSheet::StyleSheet(const Node* styles, const FormatContext& context) {
+StyleSheet::StyleSheet(const Node* styles, const FormatContext& context, bool has_new_standard) {
   ReadDefaults(styles ? styles->Child(w::el::docDefaults) : nullptr, context);
   if (!styles) return;
   for (XML::Walk walk(*styles); const Node* node = walk.Next();) {
@@ -35,8 +35,11 @@ StyleSheet::StyleSheet(const Node* styles, const FormatContext& context) {
     const XML::Token kind = node->Get(w::Style::type).value_or(tok::paragraph);
     WordStyle& style = m_styles[{kind, node->Get(w::Style::styleId).value_or(StringRef()).ToStdString()}];
     style.node = node;
-    if (node->Get(w::Style::default_).value_or(false)) m_defaults.try_emplace(kind, &style);
+    const bool is_standard = kind == tok::paragraph && style.GetName() == "Normal";
+    if (is_standard || node->Get(w::Style::default_).value_or(false)) m_defaults.try_emplace(kind, &style);
   }
+  const auto standard = m_styles.find({tok::paragraph, "Normal"});
+  if (has_new_standard && standard != m_styles.end()) SetNewStandard(context, standard->second);
   for (auto& [key, style] : m_styles) {
     Resolve(style, context);
     if (key.first == tok::paragraph) m_named.try_emplace(NormalizeStyleName(style.GetName()), &style);
@@ -59,6 +62,19 @@ void StyleSheet::ReadDefaults(const Node* defaults, const FormatContext& context
     if (const Node* properties = paragraph->Child(w::el::pPr))
       OverlayParagraph(default_paragraph, ReadParagraphProperties(*properties, context.colors));
   }
+}
+
+void StyleSheet::SetNewStandard(const FormatContext& context, WordStyle& style) {
+  const auto get_font = [&](FontSlot slot) { return context.fonts.minor[static_cast<size_t>(slot)]; };
+  style.run.ascii = get_font(FontSlot::ascii);
+  style.run.high_ansi = get_font(FontSlot::high_ansi);
+  style.run.complex = get_font(FontSlot::complex);
+  style.run.east_asian = get_font(FontSlot::east_asian);
+  style.run.size = style.run.complex_size = 12 * XML::Emu{12700};
+  style.paragraph.after = 8 * XML::Emu{12700};
+  style.paragraph.line = 278;
+  style.paragraph.line_rule = tok::auto_;
+  style.state = WordStyle::State::done;
 }
 
 // From the lowest base up and without recursion, as a chain may be as long as the file wants.

@@ -21,8 +21,9 @@ struct WordStyle {
 
 class StyleSheet {
 public:
-  // Styles that are based on each other in a circle end where it closes.
-  StyleSheet(const XML::Node* styles, const FormatContext& context);
+  // Styles that are based on each other in a circle end where it closes. The standard one may be that of a new
+  // document.
+  StyleSheet(const XML::Node* styles, const FormatContext& context, bool has_new_standard);
 
   // Ids differ by case. Of styles with one id the last counts.
   const WordStyle* Find(XML::Token kind, StringRef id) const;
@@ -36,6 +37,7 @@ public:
 
 private:
   void ReadDefaults(const XML::Node* defaults, const FormatContext& context);
+  static void SetNewStandard(const FormatContext& context, WordStyle& style);
   void Resolve(WordStyle& style, const FormatContext& context);
 
   using Key = std::pair<XML::Token, std::string>;

@@ -214,9 +214,17 @@ Layout::ListItem WordLists::Take(int32_t number, int32_t level) {
   const auto last = static_cast<int32_t>(list.style->GetLevels().size()) - 1;
   return {.list = list.number,
           .level = static_cast<uint32_t>(std::clamp(level, 0, std::max(last, 0))),
+          .hidden = std::exchange(list.hidden[level], 0),
           .restarts = list.restarting.erase(level) > 0,
           .is_continuation = false,
           .style = list.style};
+}
+
+void WordLists::Hide(const Layout::ListItem& item, int32_t number) {
+  List& list = Get(number);
+  const auto level = static_cast<int32_t>(item.level);
+  list.hidden[level] = item.hidden + 1;
+  if (item.restarts) list.restarting.insert(level);
 }
 
 const ParagraphProperties* WordLists::FindParagraph(int32_t number, int32_t level) {

@@ -22,14 +22,17 @@ public:
 
   // What makes a paragraph an item; the first one of a level that begins anew says so.
   Layout::ListItem Take(int32_t list, int32_t level);
+  // The item takes no part in the text, but its number.
+  void Hide(const Layout::ListItem& item, int32_t list);
   // What the level says of its paragraphs; null when it says nothing.
   const ParagraphProperties* FindParagraph(int32_t list, int32_t level);
 
 private:
   static constexpr int32_t kLevels = 9;
   struct List {
-    uint32_t number = 0;  // that its items are counted under
-    std::set<int32_t> restarting;  // levels that count anew from their next item on
+    uint32_t number = 0;                      // that its items are counted under
+    std::set<int32_t> restarting;             // levels that count anew from their next item on
+    std::map<int32_t, uint32_t> hidden = {};  // items since the last one that is seen, by level
     std::shared_ptr<Layout::ListStyle> style = std::make_shared<Layout::ListStyle>();
     std::map<int32_t, ParagraphProperties> paragraphs;  // by level
   };

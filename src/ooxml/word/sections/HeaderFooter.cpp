@@ -1,4 +1,6 @@
 // Headers, footers and page numbers of sections.
+#include <algorithm>
+
 #include "io/schema/office/Tokens.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/document/WordBuild.h"
@@ -75,7 +77,9 @@ void SetSection(WordBuild& build, const Node& properties, Layout::Section& into)
   }
   const Node* numbers = properties.Child(w::el::pgNumType);
   if (!numbers) return;
+  constexpr int32_t kMostPages = 1 << 30;  // so that counting on never ends beyond the numbers
   into.first_number = numbers->Get(w::PageNumber::start);
+  if (into.first_number) into.first_number = std::min(*into.first_number, kMostPages);
   into.number_format = ReadNumberFormat(numbers->Get(w::PageNumber::fmt), {});
   const int32_t level = numbers->Get(w::PageNumber::chapStyle).value_or(0);
   const WordStyle* heading = build.document.styles.FindNamed("heading " + std::to_string(level));

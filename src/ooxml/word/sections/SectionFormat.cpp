@@ -34,6 +34,7 @@ Layout::PageFormat ReadPage(const XML::Node* section, const WordDocument& docume
   page.margins[Direction::right] = FromInches(options.margin_right, 1);
   page.margins[Direction::down] = FromInches(options.margin_bottom, 1);
   if (!section) return page;
+  if (!section->Child(w::el::pgSz)) section = document.sections[0];  // its pages go on
 
   if (const XML::Node* size = section->Child(w::el::pgSz)) {
     const auto take = [size](auto attribute, Emu otherwise) {

@@ -30,11 +30,11 @@ bool IsSilent(const Node& border, const WordColors& colors) {
 
 void ReadBorders(const Node& borders, const WordColors& colors, uint32_t relief, GridBorders& into) {
   constexpr std::pair<XML::Name, std::optional<Border> GridBorders::*> kSides[] = {
-      {w::el::left, &GridBorders::left},
       {w::el::start, &GridBorders::left},
+      {w::el::left, &GridBorders::left},
       {w::el::top, &GridBorders::top},
-      {w::el::right, &GridBorders::right},
       {w::el::end, &GridBorders::right},
+      {w::el::right, &GridBorders::right},
       {w::el::bottom, &GridBorders::bottom},
       {w::el::insideH, &GridBorders::between_rows},
       {w::el::insideV, &GridBorders::between_columns}};
@@ -43,14 +43,20 @@ void ReadBorders(const Node& borders, const WordColors& colors, uint32_t relief,
       into.*side = ReadBorder(*border, colors, relief);
 }
 
+// Shares of something count as nothing.
+XML::Emu ReadLength(const Node& node) {
+  const auto type = node.Get(w::TblWidth::type);
+  const bool is_length = !type || type == tok::dxa || type == tok::nil;
+  return is_length ? node.Get(w::TblWidth::w).value_or(0) * kEmuPerTwip : 0;
+}
+
 void ReadMargins(const Node& margins, CellFormat& into) {
   constexpr std::pair<XML::Name, std::optional<XML::Emu> CellFormat::*> kSides[] = {
-      {w::el::left, &CellFormat::left_margin}, {w::el::start, &CellFormat::left_margin},
-      {w::el::top, &CellFormat::top_margin},   {w::el::right, &CellFormat::right_margin},
-      {w::el::end, &CellFormat::right_margin}, {w::el::bottom, &CellFormat::bottom_margin}};
+      {w::el::start, &CellFormat::left_margin},  {w::el::left, &CellFormat::left_margin},
+      {w::el::top, &CellFormat::top_margin},     {w::el::end, &CellFormat::right_margin},
+      {w::el::right, &CellFormat::right_margin}, {w::el::bottom, &CellFormat::bottom_margin}};
   for (const auto& [name, side] : kSides) {
-    const Node* margin = margins.Child(name);
-    if (const auto twips = margin ? margin->Get(w::TblWidth::w) : std::nullopt) into.*side = *twips * kEmuPerTwip;
+    if (const Node* margin = margins.Child(name)) into.*side = ReadLength(*margin);
   }
 }
 
@@ -93,7 +99,7 @@ TableLook::TableLook(const WordDocument& document, const Node* properties, Table
   const Node* named = properties ? properties->Child(w::el::tblStyle) : nullptr;
   ReadStyle(document.styles.FindOrDefault(tok::table, named ? named->Get(w::String::val) : std::nullopt));
   if (properties) {
-    ReadSpacing(*properties);
+    ReadPlace(*properties);
     ReadFormat(*properties, document.context.colors, spacing, m_whole.cell);
     ReadLook(properties->Child(w::el::tblLook));
     m_row_band = ReadBand(properties, w::el::tblStyleRowBandSize, m_row_band);
@@ -109,7 +115,7 @@ void TableLook::ReadStyle(const WordStyle& style) {
   for (const WordStyle* one : chain | std::views::reverse) {
     if (one->GetName() == "Normal Table") continue;  // it is what cells have anyway
     const Node* properties = one->node->Child(w::el::tblPr);
-    if (properties) ReadSpacing(*properties);
+    if (properties) ReadPlace(*properties);
     ReadPart(*one->node, m_whole);
     m_row_band = ReadBand(properties, w::el::tblStyleRowBandSize, m_row_band);
     m_column_band = ReadBand(properties, w::el::tblStyleColBandSize, m_column_band);
@@ -119,13 +125,11 @@ void TableLook::ReadStyle(const WordStyle& style) {
   }
 }
 
-// The file states half of it.
-void TableLook::ReadSpacing(const Node& properties) {
-  const Node* node = properties.Child(w::el::tblCellSpacing);
-  if (!node) return;
-  const auto type = node->Get(w::TblWidth::type);
-  const bool is_length = !type || type == tok::dxa || type == tok::nil;
-  spacing = is_length ? std::max(2 * ToUnits(node->Get(w::TblWidth::w).value_or(0) * kEmuPerTwip), 0) : 0;
+void TableLook::ReadPlace(const Node& properties) {
+  // The file states half of it.
+  if (const Node* node = properties.Child(w::el::tblCellSpacing)) spacing = std::max(2 * ToUnits(ReadLength(*node)), 0);
+  if (const Node* node = properties.Child(w::el::tblInd)) indent = ReadLength(*node);
+  if (const Node* node = properties.Child(w::el::jc)) place = node->Get(w::Jc::val);
 }
 
 void TableLook::ReadPart(const Node& node, Part& into) const {

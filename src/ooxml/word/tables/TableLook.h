@@ -43,6 +43,8 @@ public:
   TableLook(const WordDocument& document, const XML::Node* table_properties, TableSize size);
 
   Layout::Unit spacing = 0;  // between cells
+  XML::Emu indent = 0;
+  std::optional<XML::Token> place;  // across the page
 
   struct Look {
     Layout::BoxBorder border;
@@ -79,7 +81,7 @@ private:
   };
 
   void ReadStyle(const WordStyle& style);
-  void ReadSpacing(const XML::Node& properties);
+  void ReadPlace(const XML::Node& properties);
   void ReadPart(const XML::Node& node, Part& into) const;
   void ReadLook(const XML::Node* look);
   void FindUsedParts();

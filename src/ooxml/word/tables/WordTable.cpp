@@ -49,25 +49,49 @@ const Node* FindProperty(const Node& node, XML::Name properties, XML::Name name)
   return group ? group->Child(name) : nullptr;
 }
 
+// More columns than any table has would leave no room for the cells behind them.
 uint32_t ReadCount(const Node& node, XML::Name properties, XML::Name name, uint32_t otherwise) {
   const Node* count = FindProperty(node, properties, name);
   const int32_t value = count ? count->Get(w::DecimalNumber::val).value_or(0) : 0;
-  return value > 0 ? std::min<uint32_t>(value, kMostColumns) : otherwise;
+  return value > 0 && value < int32_t{kMostColumns} ? static_cast<uint32_t>(value) : otherwise;
 }
 
-void ReadRow(const Node& node, std::vector<DataItem> items, Grid& grid) {
+bool GoesOn(const Node& cell) {
+  const Node* merge = FindProperty(cell, w::el::tcPr, w::el::vMerge);
+  return merge && merge->Get(w::VMerge::val) != tok::restart;
+}
+
+bool BeginsMerge(const Node& cell) {
+  const Node* merge = FindProperty(cell, w::el::tcPr, w::el::vMerge);
+  return merge && merge->Get(w::VMerge::val) == tok::restart;
+}
+
+// Tables that come from older files have cells in some rows that are no wider than nothing, besides those that show.
+bool IsRemnant(const Node& cell) {
+  const Node* width = FindProperty(cell, w::el::tcPr, w::el::tcW);
+  return GoesOn(cell) && width && width->Get(w::TblWidth::type) == tok::dxa && width->Get(w::TblWidth::w) == 0;
+}
+
+// `columns` are those that the table tells of.
+bool HasRemnants(const Node& row, uint32_t columns) {
+  uint32_t count = 0;
+  for (XML::Walk walk(row); const Node* cell = walk.Next();)
+    if (cell->GetName() == w::el::tc && count <= columns) count += ReadCount(*cell, w::el::tcPr, w::el::gridSpan, 1);
+  return columns && count > columns;
+}
+
+void ReadRow(const Node& node, std::vector<DataItem> items, uint32_t columns_told, Grid& grid) {
   GridRow row{&node, node.Child(w::el::tblPrEx), {}, std::move(items)};
   uint32_t column = ReadCount(node, w::el::trPr, w::el::gridBefore, 0);
+  const bool has_remnants = HasRemnants(node, columns_told);
   for (XML::Walk walk(node); const Node* cell = walk.Next();) {
-    if (cell->GetName() != w::el::tc || column >= kMostColumns) continue;
+    if (cell->GetName() != w::el::tc || column >= kMostColumns || (has_remnants && IsRemnant(*cell))) continue;
     const uint32_t columns = std::min(ReadCount(*cell, w::el::tcPr, w::el::gridSpan, 1), kMostColumns - column);
-    const Node* merge = FindProperty(*cell, w::el::tcPr, w::el::vMerge);
-    const bool goes_on = merge && merge->Get(w::VMerge::val) != tok::restart;
     const Node* across = FindProperty(*cell, w::el::tcPr, w::el::hMerge);
     if (across && across->Get(w::HMerge::val) != tok::restart && !row.cells.empty())
       row.cells.back().columns += columns;
     else
-      row.cells.push_back({cell, column, columns, 1, goes_on});
+      row.cells.push_back({cell, column, columns, 1, GoesOn(*cell)});
     column += columns;
   }
   grid.columns = std::max(grid.columns, column);
@@ -90,7 +114,7 @@ size_t CountContinued(const std::vector<GridCell>& cells, size_t first, const Ce
   return 0;
 }
 
-// Cells reach down over those that go on below them. One that has nothing to go on from stands for itself.
+// Cells that say so reach down over those that go on below them. One that has nothing to go on from stands for itself.
 void MergeDown(Grid& grid) {
   CellsAbove above;
   for (GridRow& row : grid.rows) {
@@ -99,7 +123,7 @@ void MergeDown(Grid& grid) {
       const size_t count = row.cells[i].goes_on ? CountContinued(row.cells, i, above) : 0;
       if (!count) {
         row.cells[i].goes_on = false;
-        next[row.cells[i].column] = &row.cells[i];
+        if (BeginsMerge(*row.cells[i].node)) next[row.cells[i].column] = &row.cells[i];
         ++i;
         continue;
       }
@@ -118,7 +142,10 @@ void MergeDown(Grid& grid) {
 
 Grid ReadGrid(WordBuild& build, const Node& table) {
   Grid grid;
-  for (TableRowRef& row : ListRows(build, table)) ReadRow(*row.node, std::move(row.items), grid);
+  uint32_t columns = 0;
+  if (const Node* told = table.Child(w::el::tblGrid))
+    for (XML::Walk walk(*told); const Node* column = walk.Next();) columns += column->GetName() == w::el::gridCol;
+  for (TableRowRef& row : ListRows(build, table)) ReadRow(*row.node, std::move(row.items), columns, grid);
   MergeDown(grid);
   return grid;
 }
@@ -140,6 +167,23 @@ bool HasText(const Layout::ContentNode& node) {
   return false;
 }
 
+// The one that was built last, unless it floats
+struct LastTable {
+  uint64_t serial = 0;
+  StringRef style = {};
+};
+
+// The text of a row begins and ends at the same heights.
+void AlignPadding(Layout::TableRow& row) {
+  for (const Direction side : {Direction::up, Direction::down}) {
+    Layout::Unit most = 0;
+    for (const Layout::Element* cell = row.First(); cell; cell = cell->Next())
+      most = std::max(most, Layout::As<Layout::TableCell>(cell)->padding[side]);
+    for (Layout::Element* cell = row.First(); cell; cell = cell->Next())
+      Layout::As<Layout::TableCell>(cell)->padding[side] = most;
+  }
+}
+
 class TableBuilder {
 public:
   TableBuilder(WordBuild& build, const Story& story, const Node& node)
@@ -153,6 +197,7 @@ public:
         m_table(story.into->Add<Layout::Table>()) {}
 
   void Build() {
+    const LastTable last = m_build.Part<LastTable>();  // before those in its cells
     SetWidths();
     SetPlace();
     const std::vector<DataItem> outer_items = GetDataItems(m_build);
@@ -164,17 +209,30 @@ public:
       if (m_table.width.kind == Layout::ColumnWidth::percent) m_table.width.value = 100;  // of its box
       SetFrame(m_build, m_table, *place);
     }
-    if (m_grid.rows.empty()) m_story.into->Take(m_table);
+    const Node* frame = place ? nullptr : FindFrame();
+    if (frame) {
+      m_table.indent = 0;
+      m_table.across = Alignment::begin;
+      SetFrame(m_build, m_table, *frame);
+    }
+    if (m_grid.rows.empty())
+      m_story.into->Take(m_table);
+    else
+      JoinAbove(last, place || frame);
   }
 
 private:
+  const Node* FindFrame() const;
+  void JoinAbove(const LastTable& last, bool floats);
   void SetWidths();
   void TakeCellWidths();
   void SetPlace();
+  Alignment FindPlace(uint32_t row) const;
   bool MayFloat() const;
   void BuildRow(uint32_t number);
   const Node* FindRowProperty(uint32_t row, XML::Name name) const;
-  void BuildCell(const GridCell& cell, uint32_t row, Layout::TableRow& into);
+  std::vector<TableLook::Look> GetLooks(uint32_t row) const;
+  void BuildCell(const GridCell& cell, const TableLook::Look& look, Layout::TableRow& into);
 
   WordBuild& m_build;
   const Story& m_story;
@@ -219,22 +277,56 @@ void TableBuilder::SetWidths() {
         m_table.widths.push_back(
             {is_known ? Layout::ColumnWidth::fixed : Layout::ColumnWidth::automatic, ToPoints(width)});
     }
-  const bool is_plain =
-      m_shown.size() != 1 && std::ranges::all_of(m_shown, [&](Layout::Unit width) { return width == m_shown.front(); });
-  if (is_plain) TakeCellWidths();
+  const bool is_plain = std::ranges::all_of(m_shown, [&](Layout::Unit width) { return width == m_shown.front(); });
+  const bool is_unknown = is_plain && (m_shown.empty() || m_shown[0] <= 0);
+  const Node* layout = m_properties ? m_properties->Child(w::el::tblLayout) : nullptr;
+  m_table.fits_content = !(layout && layout->Get(w::TblLayoutType::type) == tok::fixed);
+  if (is_unknown || (is_plain && m_shown.size() > 1)) TakeCellWidths();
   const Node* width = m_properties ? m_properties->Child(w::el::tblW) : nullptr;
   const double wanted = width ? width->Get(w::TblWidth::w).value_or(0) : 0;
+  const auto type = width ? width->Get(w::TblWidth::type) : std::nullopt;
   double sum = 0;
-  for (const Layout::ColumnWidth& column : m_table.widths) sum += column.value;
-  if (wanted <= 0 || sum <= 0) return;
-  const auto type = width->Get(w::TblWidth::type);
-  if (type == tok::pct) {
-    m_table.width = {Layout::ColumnWidth::percent, std::min(wanted / 50, 100.0)};
-    for (Layout::ColumnWidth& column : m_table.widths)
-      column = {Layout::ColumnWidth::percent, column.value / sum * 100};
-  } else if (type != tok::auto_) {
-    for (Layout::ColumnWidth& column : m_table.widths) column.value *= wanted / kTwipsPerPoint / sum;
+  bool are_shares = false;
+  for (const Layout::ColumnWidth& column : m_table.widths) {
+    sum += column.value;
+    are_shares |= column.kind == Layout::ColumnWidth::percent;
   }
+  const bool has_share = wanted > 0 && type == tok::pct, has_width = wanted > 0 && !has_share && type != tok::auto_;
+  if (has_share) m_table.width = {Layout::ColumnWidth::percent, std::min(wanted / 50, 100.0)};
+  if (has_width && (are_shares || sum <= 0 || m_table.fits_content))
+    m_table.width = {Layout::ColumnWidth::fixed, wanted / kTwipsPerPoint};
+  if (sum <= 0) return;
+  for (Layout::ColumnWidth& column : m_table.widths) {
+    if (has_share || are_shares)
+      column = {Layout::ColumnWidth::percent, column.value / sum * 100};
+    else if (has_width)
+      column.value *= wanted / kTwipsPerPoint / sum;
+  }
+}
+
+// A table stands in the frame that its paragraphs name.
+const Node* TableBuilder::FindFrame() const {
+  if (m_story.cell || m_grid.rows.empty() || m_grid.rows[0].cells.empty()) return nullptr;
+  const Node* first = m_grid.rows[0].cells[0].node->Child(w::el::p);
+  const Node* frame = first ? FindProperty(*first, w::el::pPr, w::el::framePr) : nullptr;
+  return frame && frame->Get(w::FramePr::yAlign) != tok::inline_ ? frame : nullptr;
+}
+
+// Tables of one style and form with nothing between them are one for their readers.
+void TableBuilder::JoinAbove(const LastTable& last, bool floats) {
+  const auto key = [](const Layout::Table& table) {
+    return std::tie(table.widths, table.width, table.indent, table.across, table.right_to_left, table.cell_spacing);
+  };
+  const Node* named = m_properties ? m_properties->Child(w::el::tblStyle) : nullptr;
+  const StringRef style = named ? named->Get(w::String::val).value_or(StringRef()) : StringRef();
+  auto* above = Layout::As<Layout::Table>(m_table.Previous());
+  if (floats || !above || above->GetSerial() != last.serial || style != last.style || key(*above) != key(m_table)) {
+    m_build.Part<LastTable>() = {floats ? 0 : m_table.GetSerial(), style};
+    return;
+  }
+  m_build.Part<LastTable>() = last;
+  while (Layout::Element* row = m_table.First()) above->Insert(m_table.Take(*row));
+  m_story.into->Take(m_table);
 }
 
 void TableBuilder::TakeCellWidths() {
@@ -248,18 +340,24 @@ void TableBuilder::TakeCellWidths() {
   }
 }
 
-void TableBuilder::SetPlace() {
+Alignment ToPlace(std::optional<XML::Token> place) {
   constexpr TokenRow<Alignment> kPlaces[] = {
       {tok::center, Alignment::middle}, {tok::right, Alignment::end}, {tok::end, Alignment::end}};
+  return Map(kPlaces, place, Alignment::begin);
+}
+
+Alignment TableBuilder::FindPlace(uint32_t row) const {
+  const Node* own = FindRowProperty(row, w::el::jc);
+  return ToPlace(own ? own->Get(w::Jc::val) : m_look.place);
+}
+
+void TableBuilder::SetPlace() {
   const Node* visual = m_properties ? m_properties->Child(w::el::bidiVisual) : nullptr;
   m_table.right_to_left = visual && IsOn(*visual);
-  const Node* place = m_properties ? m_properties->Child(w::el::jc) : nullptr;
-  if (!place && !m_grid.rows.empty()) place = FindRowProperty(0, w::el::jc);  // rows have one, too
   m_table.cell_spacing = m_look.spacing;
   if (m_look.spacing > 0) m_table.border = m_look.GetOuterBorder();
-  m_table.across = Map(kPlaces, place ? place->Get(w::Jc::val) : std::nullopt, Alignment::begin);
-  const Node* indent = m_properties ? m_properties->Child(w::el::tblInd) : nullptr;
-  m_table.indent = indent ? ToUnits(indent->Get(w::TblWidth::w).value_or(0) * kEmuPerTwip) : 0;
+  m_table.across = m_look.place || m_grid.rows.empty() ? ToPlace(m_look.place) : FindPlace(0);
+  m_table.indent = ToUnits(m_look.indent);
   if (m_table.across != Alignment::begin || m_build.document.settings.mode >= 15 || m_story.cell) return;
   // Up to Word 2010 it is the text that stands at the margin, not the edge.
   const TableLook::Look corner = m_look.Get({0, 0, 1, 1, 0, false});
@@ -289,9 +387,12 @@ void TableBuilder::BuildRow(uint32_t number) {
   auto& row = m_table.Add<Layout::TableRow>();
   if (const Node* height = FindRowProperty(number, w::el::trHeight)) {
     constexpr Layout::Unit kHighest = 22 * 72 * 40;  // that Word knows
-    row.height = std::min(ToUnits(height->Get(w::Height::val).value_or(0)), kHighest);
-    row.is_exact = height->Get(w::Height::hRule) == tok::exact;
+    const auto rule = height->Get(w::Height::hRule);
+    const Layout::Unit stated = std::min(ToUnits(height->Get(w::Height::val).value_or(0)), kHighest);
+    row.height = rule == tok::auto_ ? 0 : stated;
+    row.is_exact = rule == tok::exact;
   }
+  if (const Alignment place = FindPlace(number); place != m_table.across) row.across = place;
   const auto is_on = [&](XML::Name name) {
     const Node* element = FindRowProperty(number, name);
     return element && IsOn(*element);
@@ -302,27 +403,41 @@ void TableBuilder::BuildRow(uint32_t number) {
   row.keeps_together = is_on(w::el::cantSplit);
   GetDataItems(m_build) = source.items;
   if (!source.items.empty()) ForgetBoundControls(m_build, *source.node);
+  const std::vector<TableLook::Look> looks = GetLooks(number);
   uint32_t column = 0;
   for (const GridCell& cell : source.cells) {
     if (cell.column > column) row.Add<Layout::TableCell>().SetSpans(cell.column - column, 1);  // nothing stands there
     column = cell.column + cell.columns;
-    if (!cell.goes_on) BuildCell(cell, number, row);
+    if (!cell.goes_on) BuildCell(cell, looks[&cell - source.cells.data()], row);
   }
+  AlignPadding(row);
   const bool is_alone = std::ranges::all_of(source.cells, [](const GridCell& c) { return c.rows == 1 && !c.goes_on; });
   if (is_on(w::el::hidden) && is_alone && !HasText(row)) m_table.Take(row);
 }
 
-void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::TableRow& into) {
-  constexpr TokenRow<Alignment> kPlaces[] = {{tok::center, Alignment::middle}, {tok::bottom, Alignment::end}};
+// Of each cell that begins in the row. The widest margins above and below count for all of them.
+std::vector<TableLook::Look> TableBuilder::GetLooks(uint32_t row) const {
   const std::vector<GridCell>& cells = m_grid.rows[row].cells;
-  const CellPlace place{row,
-                        source.column,
-                        row + source.rows,
-                        source.column + source.columns,
-                        static_cast<uint32_t>(&source - cells.data()),
-                        &source == &cells.back()};
-  const TableLook::Look look =
-      m_look.Get(place, source.node->Child(w::el::tcPr), m_grid.rows[row].exceptions, source.last->Child(w::el::tcPr));
+  std::vector<TableLook::Look> looks(cells.size());
+  XML::Emu above = 0, below = 0;
+  for (uint32_t i = 0; i < cells.size(); ++i) {
+    const GridCell& cell = cells[i];
+    if (cell.goes_on) continue;
+    const CellPlace place{row, cell.column, row + cell.rows, cell.column + cell.columns, i, i + 1 == cells.size()};
+    looks[i] =
+        m_look.Get(place, cell.node->Child(w::el::tcPr), m_grid.rows[row].exceptions, cell.last->Child(w::el::tcPr));
+    above = std::max(above, looks[i].format.top_margin.value_or(0));
+    below = std::max(below, looks[i].format.bottom_margin.value_or(0));
+  }
+  for (TableLook::Look& look : looks) {
+    look.format.top_margin = above;
+    look.format.bottom_margin = below;
+  }
+  return looks;
+}
+
+void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look, Layout::TableRow& into) {
+  constexpr TokenRow<Alignment> kPlaces[] = {{tok::center, Alignment::middle}, {tok::bottom, Alignment::end}};
   auto& cell = into.Add<Layout::TableCell>();
   cell.SetSpans(source.columns, source.rows);
   cell.border = look.border;
@@ -330,6 +445,8 @@ void TableBuilder::BuildCell(const GridCell& source, uint32_t row, Layout::Table
   cell.rising = look.format.rising.value_or(Layout::Border());
   cell.background = look.format.shading.value_or(0);
   cell.down = Map(kPlaces, look.format.vertical, Alignment::begin);
+  const Node* keeps_lines = FindProperty(*source.node, w::el::tcPr, w::el::noWrap);
+  cell.keeps_lines = keeps_lines && IsOn(*keeps_lines);
   cell.padding[Direction::left] = ToUnits(look.format.left_margin.value_or(0));
   cell.padding[Direction::up] = ToUnits(look.format.top_margin.value_or(0));
   cell.padding[Direction::right] = ToUnits(look.format.right_margin.value_or(0));

@@ -97,6 +97,21 @@ TEST(WordInput, MergedCellsAreOne) {
                                "</w:tr><w:tr>" + cell("d", goes_on) + cell("e") + "</w:tr></w:tbl>")
                           .Read();
   EXPECT_EQ(Describe(blocks->GetBody()), "[[[[a]][[b]][[c]]][][[[d]][[e]]]]") << "edges on both sides count";
+
+  const std::string high = "<w:tcMar><w:top w:w='300' w:type='dxa'/></w:tcMar>";
+  const auto loose = WordFile("<w:tbl><w:tr>" + cell("a", high) + cell("b", goes_on) + "</w:tr><w:tr>" +
+                              cell("c", goes_on) + cell("d", goes_on) + "</w:tr></w:tbl>")
+                         .Read();
+  EXPECT_EQ(Describe(loose->GetBody()), "[[[[a]][[b]]][[[c]][[d]]]]") << "no merged cell begins here";
+  const auto& margins = *Layout::As<Layout::Table>(loose->GetBody().First());
+  EXPECT_EQ(margins.FindSlot(1, 0)->cell->padding[Layout::Direction::up], 600) << "as wide as in the first cell";
+  EXPECT_EQ(margins.FindSlot(1, 1)->cell->padding[Layout::Direction::up], 0);
+
+  const std::string column = "<w:gridCol w:w='900'/>", nothing = "<w:tcW w:w='0' w:type='dxa'/>" + goes_on;
+  const auto remnants = WordFile("<w:tbl><w:tblGrid>" + column + column + "</w:tblGrid><w:tr>" + cell("a") +
+                                 cell("", nothing) + cell("", nothing) + cell("b") + "</w:tr></w:tbl>")
+                            .Read();
+  EXPECT_EQ(Describe(remnants->GetBody()), "[[[[a]][[b]]]]") << "more cells than columns, some without any width";
 }
 
 // The cells ask for an inch and two; no grid knows better.
@@ -112,6 +127,8 @@ TEST(WordInput, ColumnsHaveTheWidthsOfTheirCells) {
   EXPECT_EQ(read(""), 144);
   EXPECT_EQ(read("<w:gridCol w:w='900'/><w:gridCol w:w='900'/>"), 144);
   EXPECT_EQ(read("<w:gridCol w:w='900'/><w:gridCol w:w='1000'/>"), 50);
+  const auto unknown = WordFile("<w:tbl><w:tr><w:tc>" + Paragraph("") + "</w:tc></w:tr></w:tbl>").Read();
+  EXPECT_TRUE(Layout::As<Layout::Table>(unknown->GetBody().First())->fits_content);
 }
 
 TEST(WordInput, NothingBelowATableHasNoHeight) {
@@ -120,7 +137,7 @@ TEST(WordInput, NothingBelowATableHasNoHeight) {
   };
   const std::string inner = table(Paragraph(MakeRun("a")));
   const auto document = WordFile(table(inner + Paragraph("")) + table(inner + Paragraph("") + Paragraph(""))).Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[[[[[[[a]]]]]]][[[[[[[a]]]][][]]]]");
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[[[[a]]]]]][[[[[[a]]]][][]]]]") << "neighbours are one table";
 }
 
 TEST(WordInput, RowsHaveTheirOwnBorders) {
@@ -144,18 +161,28 @@ TEST(WordInput, TextOfFloatingTablesStandsWhereTheyAreSaidTo) {
   EXPECT_EQ(box->across.offset, 2 * (500 - 108));
 }
 
-TEST(WordInput, NeighboursStandInOneFrame) {
-  const std::string sides = "<w:top w:val='single' w:sz='8'/><w:bottom w:val='single' w:sz='8'/>";
-  for (const std::string between : {"", "<w:between w:val='single' w:sz='16'/>"}) {
-    const std::string paragraph = Paragraph("", "<w:pBdr>" + sides + between + "</w:pBdr>");
-    const auto document = WordFile(paragraph + paragraph).Read();
-    const auto get_border = [](const Layout::Element* element) {
-      return Layout::As<Layout::Paragraph>(element)->style->Get<&Layout::ResolvedParagraph::border>();
-    };
-    const Layout::Element* first = document->GetBody().First();
-    EXPECT_EQ(get_border(first)[Layout::Direction::down].thickness, between.empty() ? 40 : 0);
-    EXPECT_EQ(get_border(first->Next())[Layout::Direction::up].thickness, between.empty() ? 40 : 80);
-  }
+TEST(WordInput, FramesTakeTheBordersOfTheirText) {
+  const auto document = WordFile(Paragraph(MakeRun("a"),
+                                           "<w:framePr w:w='1000' w:h='2000' w:hAnchor='margin'/>"
+                                           "<w:pBdr><w:top w:val='single' w:sz='8'/></w:pBdr>") +
+                                 Paragraph(""))
+                            .Read();
+  const auto* frame = Layout::AsNode(Layout::AsNode(document->GetBody().First())->First());
+  const auto* box = Layout::As<Layout::Box>(frame->First());
+  ASSERT_TRUE(box);
+  EXPECT_EQ(box->border[Layout::Direction::up].thickness, 40);
+  EXPECT_EQ(box->height, 4000 - 40);
+  const auto* text = Layout::As<Layout::Paragraph>(box->First());
+  EXPECT_EQ(text->style->Get<&Layout::ResolvedParagraph::border>(), Layout::BoxBorder());
+}
+
+TEST(WordInput, NeighboursHaveLinesBetweenThem) {
+  const std::string paragraph =
+      Paragraph("", "<w:pBdr><w:top w:val='single' w:sz='8'/><w:between w:val='single' w:sz='16'/></w:pBdr>");
+  const auto document = WordFile(paragraph).Read();
+  const auto& style = *Layout::As<Layout::Paragraph>(document->GetBody().First())->style;
+  EXPECT_EQ(style.Get<&Layout::ResolvedParagraph::border>()[Layout::Direction::up].thickness, 40);
+  EXPECT_EQ(style.Get<&Layout::ResolvedParagraph::between>().thickness, 80);
 }
 
 TEST(WordInput, CellsLoseTheirBordersWhenToldClearly) {
@@ -245,10 +272,21 @@ TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
   const auto* first = Layout::As<Layout::Section>(document->First());
   const auto* second = Layout::As<Layout::Section>(document->Last());
   EXPECT_EQ(first->page.width, 4000);
-  EXPECT_EQ(second->page.width, 24480);
+  EXPECT_EQ(second->page.width, 4000);  // it states none itself
   EXPECT_EQ(Describe(*second->header.other), "[top]");
   EXPECT_EQ(Describe(*second->header.first), "");
   EXPECT_EQ(first->header.first, nullptr);
+}
+
+// One with something to see stays, and so does the last one of a cell.
+TEST(WordInput, HiddenParagraphsTakeNoRoom) {
+  const std::string hidden = "<w:rPr><w:vanish/></w:rPr>";
+  const std::string gone = Paragraph("<w:r>" + hidden + "<w:t>x</w:t></w:r>", hidden);
+  const auto document =
+      WordFile(Paragraph(MakeRun("a")) + gone + Paragraph(MakeRun("b"), hidden) + Paragraph("") +
+               Paragraph(MakeRun("c")) + "<w:tbl><w:tr><w:tc>" + gone + gone + "</w:tc></w:tr></w:tbl>")
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[a][b][c][[[[]]]]");
 }
 
 TEST(WordInput, PercentSignsInMarkersAreText) {
@@ -384,6 +422,10 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
   EXPECT_EQ(first.width, 800);
   EXPECT_EQ(first.across.from, Layout::FloatPlace::From::margins);
   EXPECT_EQ(first.across.alignment, Layout::Alignment::end);
+  const std::string cells = "<w:tr><w:tc>" + Paragraph(MakeRun("t"), frame) + "</w:tc></w:tr>";
+  const auto table =
+      WordFile(Paragraph(MakeRun("a"), frame) + "<w:tbl>" + cells + "</w:tbl>" + Paragraph(MakeRun("b"))).Read();
+  EXPECT_EQ(Describe(table->GetBody()), "[[[a][[[[t]]]]]b]") << "tables, too";
   const std::string low = "<w:framePr w:h='400' w:hRule='exact'/>";
   const auto cut = WordFile(Paragraph(MakeRun("a"), low) + Paragraph(MakeRun("b"))).Read();
   EXPECT_EQ(Describe(cut->GetBody()), "[[[[a]]]b]") << "in a box of that height";

@@ -249,7 +249,7 @@ void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, boo
     const bool is_built = Attempt(build.info, into, "A drawing is left out", [&] {
       if (content->GetName() == XML::c::el::chart) return builder.BuildChart(*content, find_room({}));
       std::optional<DrawingObject> object = ReadDrawingObject(*content, *story.part);
-      QOX_REQUIRE(object, "its content is of an unknown kind");
+      QOX_REQUIRE(object, "it holds nothing that can be shown");
       auto* picture = object->look.fill ? std::get_if<FlowBlipFillProperties>(&*object->look.fill) : nullptr;
       if (const Layout::PictureFile file = picture ? TakeBoundPicture(build, drawing) : Layout::PictureFile();
           file.source)

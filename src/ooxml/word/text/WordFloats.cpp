@@ -10,6 +10,7 @@
 #include "layout/elements/boxes/Box.h"
 #include "layout/elements/tables/Table.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/text/TurnedText.h"
 
 namespace qox::OOXML {
 
@@ -75,10 +76,12 @@ FloatPlace ReadFramePlace(std::optional<XML::Token> anchor, std::optional<XML::T
   return place;
 }
 
-// Up to Word 2010 the text of the first column stands where the table is said to.
+// Up to Word 2010 the text of the first column stands where the table is said to, or that of the last one.
 void AlignText(const Layout::Element& content, FloatPlace& across) {
   const auto* table = Layout::As<Layout::Table>(&content);
   const Layout::Table::Slot* corner = table && !table->right_to_left ? table->FindSlot(0, 0) : nullptr;
+  if (corner && across.alignment == Alignment::end && !across.is_mirrored)
+    across.beyond_end = table->GetSlots(0).back().cell->padding[Direction::right];
   if (!corner || (across.alignment != Alignment::none && across.alignment != Alignment::begin)) return;
   if (across.alignment == Alignment::begin && !across.is_mirrored)
     across.alignment = Alignment::none, across.offset = 0;
@@ -105,6 +108,8 @@ std::unique_ptr<Layout::FloatingBox> MakeTableFrame(const Node& place, const Lay
   box->distance[Direction::up] = ToUnits(place.Get(Place::topFromText).value_or(0));
   box->distance[Direction::down] = ToUnits(place.Get(Place::bottomFromText).value_or(0));
   if (mode < 15) AlignText(content, box->across);
+  const Node* overlap = place.Parent()->Child(w::el::tblOverlap);
+  box->may_overlap = !overlap || overlap->Get(w::TblOverlap::val) != tok::never;
   for (const Direction side : {Direction::left, Direction::right})
     if (mode >= 15)
       box->distance[side] =
@@ -115,7 +120,15 @@ std::unique_ptr<Layout::FloatingBox> MakeTableFrame(const Node& place, const Lay
   return box;
 }
 
-std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame) {
+// Word sets no text between a frame and a margin that is less than an inch away.
+void KeepNarrowGapFree(const Layout::PageFormat& page, Layout::FloatingBox& box) {
+  constexpr Layout::Unit kInch = 2880;
+  const Layout::Unit margin = box.across.from == From::page ? page.margins[Direction::left] : 0;
+  if (box.across.from == From::column) return;
+  if (box.across.offset - box.distance[Direction::left] <= margin + kInch) box.distance[Direction::left] += kInch;
+}
+
+std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame, const Layout::PageFormat& page) {
   using Frame = w::FramePr;
   auto box = std::make_unique<Layout::FloatingBox>();
   box->is_text = true;
@@ -130,29 +143,58 @@ std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame) {
   if (wrap == tok::none || wrap == tok::notBeside) box->wrap = Layout::Wrap::above_and_below;
   box->distance[Direction::left] = box->distance[Direction::right] = ToUnits(frame.Get(Frame::hSpace).value_or(0));
   box->distance[Direction::up] = box->distance[Direction::down] = ToUnits(frame.Get(Frame::vSpace).value_or(0));
+  const std::optional<XML::Token> letter = frame.Get(Frame::dropCap);
+  const bool has_place = frame.Get(Frame::x) || frame.Get(Frame::xAlign).value_or(tok::left) != tok::left;
+  // In front of the text
+  if (letter == tok::margin || (!letter && !has_place && box->across.from == From::page))
+    box->across = {
+        .from = From::first_margin, .alignment = Alignment::end, .beyond_end = -box->distance[Direction::right]};
+  if (!letter && frame.Get(Frame::x)) KeepNarrowGapFree(page, *box);
   return box;
 }
 
 bool IsSameFrame(const Node& a, const Node& b) {
   using Frame = w::FramePr;
   if (a.GetName() != w::el::framePr || b.GetName() != w::el::framePr) return &a == &b;
-  const auto key = [](const Node& frame) {
-    return std::tuple(frame.Get(Frame::x), frame.Get(Frame::y), frame.Get(Frame::w), frame.Get(Frame::h),
-                      frame.Get(Frame::xAlign), frame.Get(Frame::yAlign), frame.Get(Frame::hAnchor),
-                      frame.Get(Frame::vAnchor), frame.Get(Frame::wrap));
+  const auto key = [](const Node& frame) {  // what is left out counts as its default, but for width and alignment
+    const auto length = [&frame](const auto& attribute) { return frame.Get(attribute).value_or(0); };
+    return std::tuple(length(Frame::x), length(Frame::y), frame.Get(Frame::w), length(Frame::h), length(Frame::hSpace),
+                      length(Frame::vSpace), frame.Get(Frame::xAlign), frame.Get(Frame::yAlign),
+                      frame.Get(Frame::hAnchor).value_or(tok::page), frame.Get(Frame::vAnchor).value_or(tok::page),
+                      frame.Get(Frame::wrap).value_or(tok::around), frame.Get(Frame::hRule).value_or(tok::auto_));
   };
   return key(a) == key(b);
 }
 
+// The lines around a frame with a width are those of its first paragraph. They stand inside of that width.
+Layout::BoxBorder TakeBorder(const Node& frame, Layout::Element& content) {
+  auto* paragraph = Layout::As<Layout::Paragraph>(&content);
+  if (!paragraph || frame.Get(w::FramePr::w).value_or(0) <= 0) return {};
+  const Layout::BoxBorder border = paragraph->style->Get<&Layout::ResolvedParagraph::border>();
+  Layout::Own(paragraph->style).Set<&Layout::ResolvedParagraph::border>(Layout::BoxBorder());
+  return border;
+}
+
 // Adds the box that the content of the frame goes into. The frame may be higher than its content, or cut it.
-Layout::ContentNode& AddRoom(const Node& frame, Layout::FloatingBox& box) {
-  const Layout::Unit height = frame.GetName() == w::el::framePr ? ToUnits(frame.Get(w::FramePr::h).value_or(0)) : 0;
+Layout::ContentNode& AddRoom(const Node& frame, Layout::Element& first, Layout::FloatingBox& box) {
+  if (frame.GetName() != w::el::framePr) return box;
   const auto rule = frame.Get(w::FramePr::hRule).value_or(tok::atLeast);
-  if (height <= 0 || rule == tok::auto_) return box;
+  const Layout::Unit height = rule == tok::auto_ ? 0 : ToUnits(frame.Get(w::FramePr::h).value_or(0));
+  const Node &properties = *frame.Parent(), &text = *properties.Parent();
+  const Turn turn = box.width > 0 ? ReadTurn(properties.Child(w::el::textDirection), text) : Turn::none;
+  const Layout::BoxBorder border = TakeBorder(frame, first);
+  if (height <= 0 && turn == Turn::none && border == Layout::BoxBorder()) return box;
+
+  const auto get_inside = [&](Layout::Unit length, Direction begin, Direction end) {
+    return std::max(length - border[begin].GetRoom() - border[end].GetRoom(), 0);
+  };
   auto& room = box.Add<Layout::Box>();
-  room.height = height;
-  if (rule == tok::exact) room.excess = Layout::Excess::is_hidden;
-  return room;
+  room.border = border;
+  room.height = get_inside(height, Direction::up, Direction::down);
+  if (height > 0 && rule == tok::exact) room.excess = Layout::Excess::is_hidden;
+  if (turn == Turn::none) return room;
+  const Layout::Unit length = room.height > 0 ? room.height : GuessLineLength(text);
+  return AddTurnedBox(room, {get_inside(box.width, Direction::left, Direction::right), length}, turn);
 }
 
 // The properties of frames by the serials of what stands in them
@@ -180,8 +222,8 @@ void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
       const Node& frame = *find(child);
       std::unique_ptr<Layout::FloatingBox> box = frame.GetName() == w::el::tblpPr
                                                      ? MakeTableFrame(frame, *child, build.document.settings.mode)
-                                                     : MakeFrame(frame);
-      Layout::ContentNode& room = AddRoom(frame, *box);
+                                                     : MakeFrame(frame, build.flow.GetBody().page);
+      Layout::ContentNode& room = AddRoom(frame, *child, *box);
       for (const Node* other = &frame; other && IsSameFrame(frame, *other); other = find(child)) {
         Layout::Element& member = *child;
         child = child->Next();

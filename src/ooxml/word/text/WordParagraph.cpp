@@ -33,11 +33,11 @@ struct Formats {
   RunFormats run;
 };
 
-// Up to Word 2010, a table's style has a say where the paragraph's only repeats what Word takes for granted.
+// Older documents give a table's style a say where the paragraph's only repeats what Word takes for granted.
 void TakeFromTable(const CellText& cell, const WordDocument& document, Formats& formats) {
   constexpr XML::Emu kUsualSize = 12 * 12700;
   const bool is_default = &formats.style == &document.styles.GetDefault(tok::paragraph);
-  if (document.settings.mode >= 15 || !is_default) return;
+  if (document.settings.has_own_text_in_tables || !is_default) return;
   if (cell.run.size && formats.run.base.size == kUsualSize) formats.run.base.size = cell.run.size;
   if (cell.paragraph.justification && formats.paragraph.justification == Layout::Justification::start)
     formats.paragraph.justification = cell.paragraph.justification;
@@ -79,9 +79,9 @@ Formats ReadFormats(WordBuild& build, const Story& story, const WordStyle& style
   OverlayParagraph(formats.paragraph, own);
   formats.paragraph.list = list;
   formats.paragraph.list_level = level;
-  formats.run.paper = formats.paragraph.shading.value_or(0) ? *formats.paragraph.shading
-                      : story.cell                          ? story.cell->background
-                                                            : 0;
+  const uint32_t page = build.flow.background ? build.flow.background->fill : 0;
+  const uint32_t around = story.cell && story.cell->background ? story.cell->background : page;
+  formats.run.paper = formats.paragraph.shading.value_or(0) ? *formats.paragraph.shading : around;
   return formats;
 }
 
@@ -91,16 +91,17 @@ Layout::Unit GetSpace(const std::optional<XML::Emu>& space, const std::optional<
 }
 
 void SetLineHeight(const ParagraphProperties& paragraph, Style& style) {
-  if (!paragraph.line || *paragraph.line <= 0) return;
-  if (paragraph.line_rule != tok::exact && paragraph.line_rule != tok::atLeast) {
-    style.Set<&ResolvedParagraph::line_height>(*paragraph.line / 240.0);
+  const int32_t line = paragraph.line.value_or(0);
+  if (line && paragraph.line_rule != tok::exact && paragraph.line_rule != tok::atLeast) {
+    style.Set<&ResolvedParagraph::line_height>(std::abs(line) / 240.0);
     return;
   }
+  if (line <= 0) return;
   const bool is_exact = paragraph.line_rule == tok::exact;
   style
       .Set<&ResolvedParagraph::height_rule>(is_exact ? Layout::LineHeightRule::exactly
                                                      : Layout::LineHeightRule::at_least)
-      .Set<&ResolvedParagraph::fixed_height>(ToUnits(*paragraph.line * kEmuPerTwip));
+      .Set<&ResolvedParagraph::fixed_height>(ToUnits(line * kEmuPerTwip));
 }
 
 std::vector<Layout::TabStop> ListTabs(const ParagraphProperties& paragraph) {
@@ -139,7 +140,9 @@ void SetParagraph(const ParagraphProperties& paragraph, const WordSettings& sett
       .Set<&ResolvedParagraph::sets_letters_apart>(paragraph.sets_letters_apart.value_or(true))
       .Set<&ResolvedParagraph::sets_digits_apart>(paragraph.sets_digits_apart.value_or(true))
       .Set<&ResolvedParagraph::hangs_punctuation>(paragraph.hangs_punctuation.value_or(true))
-      .Set<&ResolvedParagraph::background>(paragraph.shading.value_or(0));
+      .Set<&ResolvedParagraph::background>(paragraph.shading.value_or(0))
+      .Set<&ResolvedParagraph::border>(paragraph.border.value_or(Layout::BoxBorder()))
+      .Set<&ResolvedParagraph::between>(paragraph.between.value_or(Layout::Border()));
   const int32_t outline = paragraph.outline_level.value_or(-1);
   if (outline >= 0 && outline < 9) style.Set<&ResolvedParagraph::outline_level>(outline);
   SetLineHeight(paragraph, style);
@@ -147,9 +150,10 @@ void SetParagraph(const ParagraphProperties& paragraph, const WordSettings& sett
 
 // Of two spaces in a row the larger one counts, unless the document wants their sum. Neighbours of one style that ask
 // for it have none between them.
-void JoinSpaces(const WordSettings& settings, const LastParagraph& last, const Formats& formats, Style& style) {
+void JoinSpaces(const WordSettings& settings, const LastParagraph& last, const Formats& formats, bool is_in_table,
+                Style& style) {
   Style& above = *last.paragraph->style;
-  const bool is_same = last.style == &formats.style;
+  const bool is_same = last.style == &formats.style && !(is_in_table && settings.keeps_space_in_cells);
   if (is_same && last.drops_space) above.Set<&ResolvedParagraph::after>(0);
   if (is_same && formats.paragraph.contextual_spacing.value_or(false)) style.Set<&ResolvedParagraph::before>(0);
   if (last.is_item && *formats.paragraph.list) {  // as in lists of web pages
@@ -171,18 +175,6 @@ void JoinSections(const LastParagraph& last, const Paragraph& first) {
   first.style->Set<&ResolvedParagraph::before>(std::max(before - after, 0));
 }
 
-// Neighbours with the same borders stand in one frame. The layout sees to that, but for a line between them.
-void SetBorders(const ParagraphBorders& borders, const LastParagraph* last, Style& style) {
-  Layout::BoxBorder sides = borders.sides;
-  if (borders.between && last && last->borders == borders) {
-    Layout::BoxBorder above = last->paragraph->style->Get<&ResolvedParagraph::border>();
-    above[Layout::Direction::down] = {};
-    last->paragraph->style->Set<&ResolvedParagraph::border>(above);
-    sides[Layout::Direction::up] = *borders.between;
-  }
-  style.Set<&ResolvedParagraph::border>(sides);
-}
-
 // That of the paragraph's own mark, which gives an empty line its height, and the markers of lists their look.
 ResolvedFormat ReadMark(const WordBuild& build, const RunFormats& formats, const Node* properties) {
   RunProperties mark = formats.base;
@@ -199,6 +191,45 @@ ResolvedFormat ReadMark(const WordBuild& build, const RunFormats& formats, const
 struct UnendedParagraph {
   uint64_t serial = 0;
 };
+
+// One that has a hidden mark and something to see: the text of the next one belongs to it.
+struct HiddenEnd {
+  uint64_t serial = 0;
+};
+
+bool IsHiddenMark(const WordBuild& build, const RunFormats& formats, const Node* properties) {
+  if (build.document.options.shows_hidden_text) return false;
+  const Node* mark = properties ? properties->Child(w::el::rPr) : nullptr;
+  const Node* hidden = mark ? mark->Child(w::el::vanish) : nullptr;
+  return hidden ? IsOn(*hidden) : formats.base.hidden.value_or(false);
+}
+
+// A cell keeps its last paragraph.
+bool IsLastInCell(const Story& story, const Node& paragraph) {
+  return story.into->GetKind() == Layout::Kind::table_cell && !paragraph.Next();
+}
+
+bool ShowsNothing(const Paragraph& paragraph) {
+  for (const Layout::Element* element = paragraph.First(); element; element = element->Next())
+    if (element->GetKind() != Layout::Kind::anchor) return false;
+  return true;
+}
+
+// Hidden paragraphs take no room. Nor does an empty one behind a hidden mark, or one that only ends a section below
+// another empty one.
+bool TakesNoRoom(WordBuild& build, const Story& story, bool has_hidden_mark, const Paragraph& paragraph,
+                 const Node& node) {
+  const uint64_t hidden_end = std::exchange(build.Part<HiddenEnd>().serial, 0);
+  if (!ShowsNothing(paragraph)) {
+    if (has_hidden_mark) build.Part<HiddenEnd>().serial = paragraph.GetSerial();
+    return false;
+  }
+  const auto* above = Layout::As<Paragraph>(paragraph.Previous());
+  const Node* properties = node.Child(w::el::pPr);
+  if (above && properties && properties->Child(w::el::sectPr) && ShowsNothing(*above)) return true;
+  const bool follows = above && above->GetSerial() == hidden_end;
+  return (follows || has_hidden_mark) && !IsLastInCell(story, node);
+}
 
 void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
   std::string title = GetTitle(paragraph);
@@ -256,9 +287,8 @@ Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& for
   if (formats.paragraph.snaps_to_grid.value_or(true)) SetGrid(build, story, *style);
   if (story.into->GetKind() == Layout::Kind::note) style->Set<&ResolvedParagraph::begins_page>(false);
   const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
-  if (follows) JoinSpaces(build.document.settings, build.last, formats, *style);
+  if (follows) JoinSpaces(build.document.settings, build.last, formats, story.cell, *style);
   if (!paragraph.Previous() && !build.document.settings.sums_spacing) JoinSections(build.last, paragraph);
-  SetBorders(formats.paragraph.borders.value_or(ParagraphBorders()), follows ? &build.last : nullptr, *style);
   if (*formats.paragraph.list) {
     paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level);
     if (build.document.options.shows_changes) SetItemChange(build.Part<Authors>(), properties, *paragraph.item);
@@ -310,6 +340,11 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     story.into->Take(paragraph);
     return;
   }
+  if (TakesNoRoom(build, story, IsHiddenMark(build, formats.run, properties), paragraph, node)) {
+    if (paragraph.item) build.lists.Hide(*paragraph.item, *formats.paragraph.list);
+    story.into->Take(paragraph);
+    return;
+  }
   if (loses_end) known_unended = paragraph.GetSerial();
   if (!paragraph.item) AddDecimalTab(story, paragraph);
   RecordStyle(build, paragraph, formats.style);
@@ -319,13 +354,14 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
                 &paragraph,
                 &formats.style,
                 formats.paragraph.contextual_spacing.value_or(false),
-                formats.paragraph.borders.value_or(ParagraphBorders()),
                 *formats.paragraph.list != 0,
                 formats.paragraph.automatic_after.value_or(false)};
   const auto* last_run = Layout::As<Layout::TextRun>(paragraph.Last());
+  const bool is_in_cell = story.into->GetKind() == Layout::Kind::table_cell;
   if (build.document.settings.ends_on_next_page && last_run && last_run->text.ends_with('\f'))
     story.into->Add<Paragraph>(paragraph.style);
-  if (const Node* frame = properties ? properties->Child(w::el::framePr) : nullptr) {
+  const Node* frame = properties && !is_in_cell ? properties->Child(w::el::framePr) : nullptr;
+  if (frame) {
     SetFrame(build, paragraph, *frame);
     build.last = {};
   }

@@ -1,5 +1,11 @@
 #include "ooxml/word/text/WordPictures.h"
 
+#include "io/schema/office/a.h"
+#include "io/schema/office/w14.h"
+#include "io/schema/office/wp.h"
+#include "layout/elements/insets/Canvas.h"
+#include "layout/elements/insets/Insets.h"
+#include "ooxml/opc/XmlPath.h"
 #include "ooxml/word/text/WordDrawings.h"
 #include "ooxml/word/vml/WordVml.h"
 
@@ -8,9 +14,34 @@ namespace qox::OOXML {
 namespace {
 
 namespace w = XML::w;
+namespace w14 = XML::w14;
 using XML::Node;
 
 constexpr int kMostTextBoxes = 20;  // and tables, in each other
+
+// What somebody has drawn by hand, with a pen that lets the text below show through
+bool IsOfMarker(const Story& story, const Node& drawing) {
+  const Node* node = &drawing;
+  for (const XML::Name name : {XML::wp::el::anchor, XML::a::el::graphic, XML::a::el::graphicData, w14::el::contentPart})
+    if (!node || !(node = node->Child(name))) return false;
+  const opc::Part* ink = story.part->Related(node->Get(w14::ContentPart::r_id).value_or(StringRef()));
+  return ink && opc::CountXmlElements(*ink, "ink/definitions/brush/brushProperty[@value='maskPen']") > 0;
+}
+
+void MixWithText(Layout::Element& element) {
+  if (auto* image = Layout::As<Layout::Image>(&element)) image->picture.blend = Layout::Blend::multiply;
+  if (auto* figure = Layout::As<Layout::Figure>(&element))
+    for (std::shared_ptr<const Layout::Shape>& shape : figure->shapes) {
+      if (!shape->picture) continue;
+      auto mixed = std::make_shared<Layout::Shape>(*shape);
+      auto picture = std::make_shared<Layout::Picture>(*shape->picture);
+      picture->blend = Layout::Blend::multiply;
+      mixed->picture = std::move(picture);
+      shape = std::move(mixed);
+    }
+  Layout::ContentNode* node = Layout::AsNode(&element);
+  for (Layout::Element* child = node ? node->First() : nullptr; child; child = child->Next()) MixWithText(*child);
+}
 
 }  // namespace
 
@@ -46,7 +77,9 @@ void BuildPictures(WordBuild& build, const Story& story, const Node& node, Layou
   const Node* drawing = other ? other->Child(w::el::drawing) : nullptr;
   const Layout::Element* last = into.Last();
   if (drawing) BuildDrawing(build, story, *drawing, true, into);
-  if (into.Last() == last) BuildVml(build, story, node, into);
+  if (into.Last() != last) return;
+  BuildVml(build, story, node, into);
+  if (into.Last() != last && drawing && IsOfMarker(story, *drawing)) MixWithText(*into.Last());
 }
 
 }  // namespace qox::OOXML

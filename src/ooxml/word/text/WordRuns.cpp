@@ -28,8 +28,9 @@ using XML::Node;
 
 constexpr const char* kPageBreak = "\f";
 constexpr const char* kColumnBreak = "\r";
-constexpr Layout::Unit kSeparatorLength = 144 * 40;  // two inches
-constexpr const char* kNothing = "\xE2\x80\x8B";     // a blank without a width
+constexpr const char* kNoBreakHyphen = "-\xEF\xBB\xBF";  // an ordinary one, so that readers find the word
+constexpr Layout::Unit kSeparatorLength = 144 * 40;      // two inches
+constexpr const char* kNothing = "\xE2\x80\x8B";         // a blank without a width
 
 // Fields that begin and never end. They would take the rest of the document along.
 struct EndlessFields {
@@ -285,19 +286,25 @@ bool RunBuilder::TakeForField(const Node& child, const RunProperties& run, std::
   return field.Hides();
 }
 
-// They are raised and lowered like letters.
+// They are raised, lowered and underlined like letters.
 void RunBuilder::AddPictures(const Node& node, const RunProperties& run) {
   Layout::Element* last = m_into.Last();
   BuildPictures(m_build, m_story, node, m_into);
+  const bool is_underlined = run.underline.value_or(tok::none) != tok::none;
+  const auto adapt = [&](auto* object) {
+    if (!object) return;
+    object->raise = ToUnits(run.position.value_or(0));
+    if (is_underlined) object->underlined = m_writer.GetStyle(run);
+  };
   for (Layout::Element* added = last ? last->Next() : m_into.First(); added; added = added->Next()) {
-    if (auto* image = Layout::As<Layout::Image>(added)) image->raise = ToUnits(run.position.value_or(0));
-    if (auto* canvas = Layout::As<Layout::Canvas>(added)) canvas->raise = ToUnits(run.position.value_or(0));
+    adapt(Layout::As<Layout::Image>(added));
+    adapt(Layout::As<Layout::Canvas>(added));
   }
 }
 
 void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std::string& link) {
   constexpr std::pair<XML::Name, const char*> kCharacters[] = {
-      {w::el::tab, "\t"}, {w::el::cr, "\n"}, {w::el::noBreakHyphen, "\xE2\x80\x91"}, {w::el::softHyphen, "\xC2\xAD"}};
+      {w::el::tab, "\t"}, {w::el::cr, "\n"}, {w::el::noBreakHyphen, kNoBreakHyphen}, {w::el::softHyphen, "\xC2\xAD"}};
   const XML::Name name = child.GetName();
   if (name == w::el::t || name == w::el::delText || name == XML::Name{}) {
     m_writer.AddText(child.Text(), run, link);

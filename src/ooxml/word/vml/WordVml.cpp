@@ -111,6 +111,7 @@ void BuildElement(WordBuild& build, const Story& story, const Node& element, Lay
   }
   auto& canvas =
       place->Add<Layout::Canvas>(Layout::Vec{Layout::ToUnits({seen.size.x}), Layout::ToUnits({seen.size.y})});
+  canvas.link = element.Get(v::Shape::href).value_or(StringRef()).ToStdString();
   if (element.GetName() == v::el::group) canvas.text = element.Get(v::Group::alt).value_or(StringRef()).ToStdString();
   DrawVml(build, story, element, {frame.corner - seen.corner, frame.size}, canvas);
   if (!canvas.First()) into.Take(floats ? *static_cast<Layout::Element*>(place) : canvas);

@@ -15,6 +15,11 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
   } kCases[] = {
       {"kerning and gaps in shown text", "BT /F 10 Tf 50 700 Td [(W) 80 (ord) -250 (two) -2000 (far)] TJ ET",
        "Word two far\n"},
+      {"letters that stand apart",
+       "BT /F 10 Tf 50 700 Td [(w) -300 (i) -300 (d) -300 (e) -300 ( ) -300 (w) -300 (o) -300 (r) -300 (d)] TJ ET",
+       "wide word\n"},
+      {"letters for themselves", "BT /F 10 Tf 50 700 Td [(a ) -30 (b) -300 (c) -300 (d) -300 (e) -300 (f)] TJ ET",
+       "a b c d e f\n"},
       {"columns, drawn row by row",
        "BT /F 10 Tf 50 700 Td (left one) Tj 200 0 Td (right one) Tj -200 -12 Td (left two) Tj 200 0 Td (right two) Tj "
        "ET",

@@ -308,6 +308,7 @@ TEST_F(Redacting, LeavesNothingThatReadersPassOver) {
     pdf.GetRoot()->FindObj("AcroForm")->PutArray(list)->PushBack(flattened);
   Put(pdf.GetRoot(), "Names/AP", Make("<</Names [(SecretIcon-ENU-0) null (~icon+SecretIcon+1:2:3-ENU-0) null]>>"));
   Put(pdf.GetRoot(), "Private", Make("[(Secret)]"));
+  Put(pdf.GetRoot(), "Names/URLS", Make("<</Names [(file:a) <</Type /SpiderContentSet /T (Secret title)>>]>>"));
   Put(pdf.GetRoot(), "Perms/DocMDP", Make("<</Type /Sig /Reason (Secret)>>"));
   (*pdf.GetImpl().xref.GetEntry(0))->Put("AdditionalStreams", MakeStream("", "Secret source"));
   Redact({40, 90, 100, 120});

@@ -227,6 +227,17 @@ public class DocumentsTest {
   }
 
   @Test
+  public void documentsOpenWithTheActionOfABookmark() {
+    try (PDFDoc doc = new PDFDoc(GARDEN)) {
+      Bookmark bookmark = Bookmark.create(doc, "Print");
+      bookmark.getSDFObj().putDict("A").putName("S", "Named");
+      doc.setOpenAction(bookmark.getAction());
+      assertEquals(Action.NAMED, doc.getOpenAction().getType());
+      assertEquals(Action.NAMED, bookmark.getAction().getType());
+    }
+  }
+
+  @Test
   public void aLabelEndsWithItsDocument() {
     PDFDoc closed = new PDFDoc(GARDEN);
     PageLabel label = PageLabel.create(closed, PageLabel.DECIMAL, "A-", 1);

@@ -64,6 +64,16 @@ TEST_F(BoxPlacementTest, LinkedOnesShareAText) {
   EXPECT_EQ(reader.last_line, 400 + 2 * 520 + 208);
 }
 
+TEST_F(BoxPlacementTest, BoxesMayStandInFrontOfTheirText) {
+  for (const uint32_t part : {2u, 0u, 1u}) {
+    Box& box = part == 0 ? AddBox("a\nb\nc\nd\ne") : document.GetBody().Add<Box>();
+    box.height = 520;
+    box.excess = Excess::is_hidden;
+    box.link = {7, part};
+  }
+  EXPECT_EQ(MakePages(), (std::vector<std::string>{"\ne\na\nb\nc\nd"}));
+}
+
 TEST_F(BoxPlacementTest, NeighboursShareAFrame) {
   BoxBorder border;
   border[Direction::up] = {40, 0, 0xFF000000};

@@ -48,6 +48,14 @@ TEST_F(FontChooserTest, EachPieceHasItsCharacters) {
   }
 }
 
+TEST_F(FontChooserTest, TheFirstInstalledFontOfAListIsTaken) {
+  const std::string name = FontSupport::GetInstalledFonts().back().names[0];
+  for (const std::string& list : {"Nobody's, " + name + ", serif", "Nobody's;" + name})
+    EXPECT_EQ(fonts.Choose(fonts.Keep(Named(list.c_str())), " ")[0].face,
+              fonts.Choose(fonts.Keep(Named(name.c_str())), " ")[0].face)
+        << list;
+}
+
 // Each document has its own, whatever the names.
 TEST_F(FontChooserTest, FontsOfTheDocumentGoFirst) {
   const auto& installed = FontSupport::GetInstalledFonts();

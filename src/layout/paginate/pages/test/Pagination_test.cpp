@@ -282,5 +282,53 @@ TEST_F(PaginationTest, ProblemsEndIt) {
   EXPECT_THROW(MakePages(), Common::Exception);
 }
 
+// Whoever goes back gets the same pages again, and after a change those of the changed document.
+TEST_F(PaginationTest, PagesAreMadeOnceMore) {
+  const auto list = std::make_shared<ListStyle>();
+  list->GetLevel(0).marker = {{0, ". "}};
+  list->GetLevel(0).is_numbered = true;
+  const auto add_item = [&](int i) {
+    Add("item " + std::to_string(i));
+    As<Paragraph>(document.GetBody().Last())->item = ListItem{.list = 1, .style = list};
+  };
+  for (int i = 0; i < 30; ++i) add_item(i);
+  As<Paragraph>(document.GetBody().Last())
+      ->Add<Note>(style)
+      .Add<Paragraph>(style)
+      .Add<TextRun>(std::string(900, 'n'), style);
+  for (int i = 30; i < 40; ++i) add_item(i);
+  const std::vector<std::string> all = MakePages();
+  ASSERT_GT(all.size(), 4u);
+
+  const PageTotals totals;
+  Pagination pages(document, reader, info, totals);
+  pages.KeepStarts();
+  const auto make_pages = [&] {
+    reader.pages.clear();
+    while (pages.PaginateNextPage()) {
+    }
+    return reader.pages;
+  };
+  EXPECT_EQ(make_pages(), all);
+  for (const uint32_t page : {1000u, 3u, 1u}) {
+    const uint32_t first = pages.GoBackTo(page);
+    EXPECT_EQ(first, std::min<uint32_t>(page, all.size()));
+    EXPECT_EQ(make_pages(), std::vector(all.begin() + first - 1, all.end())) << page;
+  }
+
+  Element* item = document.GetBody().First();
+  const uint32_t items_on_two_pages = std::ranges::count(all[0] + all[1], 'm');
+  for (uint32_t i = 0; i < items_on_two_pages; ++i) item = item->Next();
+  document.GetBody().Take(*item);  // the first one on the third page
+  EXPECT_EQ(pages.ContentChanged(3), 2u);
+  const std::vector<std::string> changed = make_pages();
+  reader.pages.clear();
+  const std::vector<std::string> fresh = MakePages();
+  EXPECT_EQ(changed, std::vector(fresh.begin() + 1, fresh.end()));
+  EXPECT_NE(changed, std::vector(all.begin() + 1, all.end()));
+  EXPECT_EQ(pages.ContentChanged(1), 1u);
+  EXPECT_EQ(make_pages(), fresh);
+}
+
 }  // namespace
 }  // namespace qox::Layout

@@ -80,19 +80,19 @@ TEST_F(PageBodyTest, HeaderAndFooterLeaveRoom) {
   const auto make = [&](const std::string& letter) {
     auto group = std::make_shared<Group>();
     for (int i = 0; i < 18; ++i) group->Add<Paragraph>(style).Add<TextRun>(letter, style);
+    auto& below =
+        As<Paragraph>(group->First())->Add<FloatingBox>();  // at the end of the text, whatever the margin says
+    below.down = {.from = FloatPlace::From::last_margin, .alignment = Alignment::begin};
+    below.wrap = Wrap::none;
+    below.Add<Image>(nullptr, Vec{1, 1});
     return group;
   };
   section.header.other = make("h");
-  const std::shared_ptr<Group> footer = make("f");
-  auto& below = As<Paragraph>(footer->First())->Add<FloatingBox>();  // at the end of the text, whatever the margin says
-  below.down = {.from = FloatPlace::From::last_margin, .alignment = Alignment::begin};
-  below.wrap = Wrap::none;
-  below.Add<Image>(nullptr, Vec{1, 1});
-  section.footer.other = footer;
+  section.footer.other = make("f");
   AddLines('a', 20);
   const std::string around = std::string(18, 'h') + std::string(16, 'f');
   EXPECT_EQ(MakeLetters(), (Pages{around + std::string(11, 'a'), around + std::string(9, 'a')}));
-  EXPECT_EQ(reader.rects.back().y, 12000 - 100 - 16 * 260 - 400);
+  for (const Area& rect : reader.rects) EXPECT_EQ(rect.y, 12000 - 100 - 16 * 260 - 400);
 }
 
 TEST_F(PageBodyTest, SectionsShareAPage) {

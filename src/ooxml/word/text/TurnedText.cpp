@@ -1,0 +1,71 @@
+#include "ooxml/word/text/TurnedText.h"
+
+#include <algorithm>
+
+#include "io/schema/office/Tokens.h"
+#include "layout/elements/insets/Canvas.h"
+#include "ooxml/values/Lengths.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace w = XML::w;
+namespace tok = XML::tok;
+using Common::Matrix2D;
+using XML::Node;
+
+constexpr double kLetter = 7;         // points that a letter may need
+constexpr double kLongestLine = 400;  // where the row is as high as the text is long
+
+// How many letters the longest paragraph has
+size_t CountLetters(const Node& node) {
+  size_t longest = 0, sum = 0;
+  for (XML::Walk walk(node); const Node* child = walk.Next();) {
+    const size_t count = child->GetName() == w::el::t ? child->Text().size() : CountLetters(*child);
+    sum += count;
+    longest = std::max(longest, count);
+  }
+  return node.GetName() == w::el::p ? sum : std::max(longest, node.GetName() == w::el::r ? sum : 0);
+}
+
+bool HasUprightLetters(const Node& node) {
+  for (XML::Walk walk(node); const Node* child = walk.Next();) {
+    if (child->GetName() != w::el::t) {
+      if (HasUprightLetters(*child)) return true;
+      continue;
+    }
+    for (StringRef text = child->Text(); !text.empty();)
+      if (const uint32_t letter = text.PopFrontCodePoint(); letter >= 0x2E80 && letter < 0xE000) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+Turn ReadTurn(const Node* direction, const Node& text) {
+  const auto kind = direction ? direction->Get(w::TextDirection::val) : std::nullopt;
+  constexpr TokenRow<Turn> kTurns[] = {{tok::btLr, Turn::up},   {tok::tb, Turn::down},    {tok::tbV, Turn::down},
+                                       {tok::tbRl, Turn::down}, {tok::tbRlV, Turn::down}, {tok::tbLrV, Turn::down}};
+  const Turn turn = Map(kTurns, kind, Turn::none);
+  return turn != Turn::none && HasUprightLetters(text) ? Turn::none : turn;
+}
+
+Layout::Unit GuessLineLength(const Node& text) {
+  return Layout::ToUnits({std::min(CountLetters(text) * kLetter, kLongestLine)});
+}
+
+Layout::Box& AddTurnedBox(Layout::ContentNode& into, Layout::Vec size, Turn turn) {
+  auto style = std::make_shared<Layout::Style>();
+  style->Set<&Layout::ResolvedFormat::size>(Layout::ToUnits({1}));
+  auto& figure = into.Add<Layout::Paragraph>(style).Add<Layout::Canvas>(size).Add<Layout::Figure>();
+  figure.size = {size.y, size.x};
+  figure.matrix = turn == Turn::up ? Matrix2D(0, -1, 1, 0, 0, size.y) : Matrix2D(0, 1, -1, 0, size.x, 0);
+  auto& box = figure.Add<Layout::Box>();
+  box.width = size.y;
+  box.height = size.x;
+  box.excess = Layout::Excess::is_seen;
+  return box;
+}
+
+}  // namespace qox::OOXML

@@ -1,0 +1,21 @@
+// Text whose lines run upwards or downwards, in cells and frames.
+#pragma once
+
+#include "layout/elements/boxes/Box.h"
+#include "ooxml/word/document/WordBuild.h"
+
+namespace qox::OOXML {
+
+enum class Turn : uint8_t { none, up, down };
+
+// Of w:textDirection, which may be null, for the text in a node. Chinese letters stay upright and stand below each
+// other, as they do in a narrow box.
+Turn ReadTurn(const XML::Node* direction, const XML::Node& text);
+
+// How long lines may be where nobody has said so.
+Layout::Unit GuessLineLength(const XML::Node& text);
+
+// The box for such text, as wide as a line is long. `size` is that of its place, seen by those who don't turn the page.
+Layout::Box& AddTurnedBox(Layout::ContentNode& into, Layout::Vec size, Turn turn);
+
+}  // namespace qox::OOXML
