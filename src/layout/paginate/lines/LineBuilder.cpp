@@ -22,10 +22,8 @@ int32_t MeasureTab(PaginationRun& run, const ResolvedParagraph& format) {
 
 LineStart BeginParagraph(PaginationRun& run, const Paragraph& paragraph, Unit width) {
   const ResolvedParagraph& format = run.styles.Get(paragraph.style);
-  LineStart start;
-  start.text = JoinText(run, paragraph, width - format.start_indent - format.first_indent - format.end_indent);
-  start.must_follow = true;
-  return start;
+  const Unit room = width - format.start_indent - format.first_indent - format.end_indent;
+  return {ParagraphText(run, JoinText(run, paragraph, room), 0), 0, true};
 }
 
 }  // namespace
@@ -37,18 +35,22 @@ LineBuilder::LineBuilder(PaginationRun& run, const Paragraph& paragraph, const R
 LineBuilder::LineBuilder(PaginationRun& run, const ResolvedParagraph& format, const LineStart& start)
     : m_run(run),
       m_format(format),
-      m_text(run, start.text, start.position),
+      m_text(start.text),
       m_fitter(m_format, std::max(MeasureTab(run, m_format), 1)),
+      m_first_count(start.lines),
+      m_first_must_follow(start.must_follow),
       m_line_count(start.lines),
       m_must_follow(start.must_follow) {}
 
 RestPtr LineBuilder::GetRest() const {
-  auto rest = std::make_shared<LineStart>();
-  rest->text = m_text.GetJoined();
-  rest->position = m_text.GetPosition();
-  rest->lines = m_line_count;
-  rest->must_follow = m_must_follow;
-  return rest;
+  return std::make_shared<LineStart>(m_text.CopyRest(), m_line_count, m_must_follow);
+}
+
+bool LineBuilder::StartAgain() {
+  if (!m_text.StartAgain()) return false;
+  m_line_count = m_first_count;
+  m_must_follow = m_first_must_follow;
+  return true;
 }
 
 // A paragraph from right to left is made like any other, seen from its right side, and then mirrored.
