@@ -167,11 +167,12 @@ void LineBuilder::Measure() {
   if (m_count == 0) add(m_run.fonts.GetHeight(m_text.GetFormat()), *m_text.GetFormat());
   const GlyphPiece* last = nullptr;
   for (size_t i = 0; i < m_count; ++i) {
-    const GlyphPiece& piece = m_text.GetPiece(*m_text.Find(i));
+    const TextCluster& cluster = *m_text.Find(i);
+    const GlyphPiece& piece = m_text.GetPiece(cluster);
     if (&piece != last) add(m_run.fonts.GetHeight(piece.format, piece.face), *piece.format);
     last = &piece;
-    if (const Element* object = m_text.Find(i)->object) {
-      const ObjectSize size = MeasureObject(m_run, *object);
+    if (cluster.object) {
+      const ObjectSize size = MeasureObject(m_run, *cluster.object);
       m_height.ascent = std::max(m_height.ascent, size.ascent);
       m_height.descent = std::max(m_height.descent, size.descent);
       needed = std::max(needed, size.ascent + size.descent);
