@@ -294,7 +294,7 @@ bool XRefParser::ReadEntry(Entry& entry) {
   QOX_REQUIRE(is_whole(10) && GetObj() && is_whole(5) && !GetObj() && (m_token == "n" || m_token == "f"),
               "Cross reference table is corrupt.");
   const int generation = m_operand_stack.GetNonNegativeIntAt(1);
-  QOX_REQUIRE(generation <= UINT16_MAX, "Cross reference table is corrupt.");
+  QOX_REQUIRE(generation <= UINT16_MAX || m_token == "f", "Cross reference table is corrupt.");  // many say 65536
   entry = {ToOffset(m_operand_stack.GetNumberAt(0)), static_cast<uint16_t>(generation), m_token[0]};
   m_operand_stack.Clear();
   return true;

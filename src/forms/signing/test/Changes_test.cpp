@@ -364,8 +364,9 @@ TEST_F(SignedChanges, SecondTablesAgreeWithTheFirst) {
   }
 }
 
-// Some writers give the reference a wrong generation, and repeat it in each update.
-TEST_F(SignedChanges, AWrongReferenceToTheStructureMayStay) {
+// Some writers give the reference to the structure a wrong generation, and repeat it in each update. Others give the
+// first free number one that is too high.
+TEST_F(SignedChanges, GenerationsThatWereWrongMayStay) {
   const DocRef doc = Open(Path("a.pdf"));
   Root(*doc).Put(N::AcroForm, doc->CreateIndirectDict());
   Root(*doc).Put("StructTreeRoot", doc->CreateIndirectDict());
@@ -374,6 +375,7 @@ TEST_F(SignedChanges, AWrongReferenceToTheStructureMayStay) {
   std::string file = Contents("b.pdf");
   const size_t generation = file.find(" 0 R", file.find("StructTreeRoot")) + 1;
   file[generation] = '1';
+  file.replace(file.find("65535 f"), 5, "65536");
   std::ofstream(m_folder / "b.pdf", std::ios::binary) << file;
   const DocRef sloppy = Open(Path("b.pdf"));
   SignOnNextSave(Find(*sloppy, u"signature"), SignatureKind::approval, Signer("ec"));
