@@ -109,6 +109,7 @@ template <>
 inline constexpr std::tuple kProperties<ListItem>{
     Property{"ListId", &ListItem::list},
     Property{"IndentationLevel", &ListItem::level},
+    Property{"Hidden", &ListItem::hidden},
     Property{"RestartNumberingOverride", &ListItem::restarts},
     Property{"IsContinuation", &ListItem::is_continuation},
     Property{"Style", &ListItem::style},
