@@ -116,6 +116,7 @@ inline constexpr std::tuple kProperties<ListItem>{
     Property{"Change", &ListItem::change},
     Property{"Color", &ListItem::change_color},
     Property{"Former", &ListItem::former},
+    Property{"Hidden", &ListItem::hidden},
 };
 
 // Sections
@@ -337,6 +338,7 @@ inline constexpr std::tuple kProperties<TableRow>{
     Property{"Height", &TableRow::height},
     Property{"IsExact", &TableRow::is_exact},
     Property{"IsHeader", &TableRow::is_header},
+    Property{"HorizontalJustification", &TableRow::across},
     Property{"KeepLinesTogether", &TableRow::keeps_together},
     Property{"KeepWithNext", &TableRow::keeps_with_next},
     Property{"PageBreakBefore", &TableRow::begins_page},
@@ -496,6 +498,7 @@ inline constexpr std::tuple kProperties<FlowDocument>{
     Property{"Comment", &FlowDocument::comments},
     Property{"RenumberedColor", &FlowDocument::renumbered_color},
     Property{"ListId", &FlowDocument::list_count},
+    Property{"TabsLeaveMargins", &FlowDocument::tabs_leave_margins},
 };
 
 }  // namespace qox::Layout
