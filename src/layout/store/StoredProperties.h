@@ -116,7 +116,6 @@ inline constexpr std::tuple kProperties<ListItem>{
     Property{"Change", &ListItem::change},
     Property{"Color", &ListItem::change_color},
     Property{"Former", &ListItem::former},
-    Property{"Hidden", &ListItem::hidden},
 };
 
 // Sections
@@ -342,7 +341,6 @@ inline constexpr std::tuple kProperties<TableRow>{
     Property{"KeepLinesTogether", &TableRow::keeps_together},
     Property{"KeepWithNext", &TableRow::keeps_with_next},
     Property{"PageBreakBefore", &TableRow::begins_page},
-    Property{"HorizontalJustification", &TableRow::across},
 };
 template <>
 inline constexpr std::tuple kProperties<Table>{
