@@ -1,5 +1,7 @@
 #include "layout/elements/PlainText.h"
 
+#include <algorithm>
+
 #include "layout/elements/insets/Formula.h"
 
 namespace qox::Layout {
@@ -12,7 +14,9 @@ std::string GetPlainText(const Paragraph& paragraph) {
   }
   constexpr std::string_view kJoiner = "\xEF\xBB\xBF";  // only lines care for it
   for (size_t at = 0; (at = text.find(kJoiner, at)) != text.npos;) text.erase(at, kJoiner.size());
-  return text;
+  std::ranges::replace_if(
+      text, [](char c) { return c == '\t' || c == '\n' || c == '\f' || c == '\r'; }, ' ');
+  return StringRef(text).Trim(" ").ToStdString();
 }
 
 }  // namespace qox::Layout

@@ -1,4 +1,4 @@
-// What a paragraph says, for outlines and tables of contents.
+// What a paragraph says, for outlines and tables of contents: in one line, so that tabs and breaks are spaces.
 #pragma once
 
 #include <string>

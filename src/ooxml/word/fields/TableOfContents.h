@@ -25,7 +25,4 @@ struct RunningStyles {
 // The name by which headers know the texts of this style, or the numbers of its paragraphs
 std::string GetRunningName(const WordStyle& style, bool is_number = false);
 
-// The text of a heading as one line, without blanks in front.
-std::string GetTitle(const Layout::Paragraph& paragraph);
-
 }  // namespace qox::OOXML

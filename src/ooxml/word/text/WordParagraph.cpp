@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "io/schema/office/Tokens.h"
+#include "layout/elements/PlainText.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/controls/BoundControls.h"
 #include "ooxml/word/fields/TableOfContents.h"
@@ -232,7 +233,7 @@ bool TakesNoRoom(WordBuild& build, const Story& story, bool has_hidden_mark, con
 }
 
 void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
-  std::string title = GetTitle(paragraph);
+  std::string title = GetPlainText(paragraph);
   if (title.empty()) return;
   paragraph.Insert(std::make_unique<Layout::RunningText>(GetRunningName(style), std::move(title)), paragraph.First());
   if (!paragraph.item) return;

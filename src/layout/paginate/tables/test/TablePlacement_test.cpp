@@ -60,6 +60,15 @@ TEST_F(TablePlacementTest, LinesCrossCells) {
   EXPECT_EQ(reader.shapes[0]->points.back(), (Vec{800, -260}));
 }
 
+TEST_F(TablePlacementTest, NeighboursShareTheLineThatWeighsMore) {
+  Table& table = AddTable(1, 2);
+  table.FindSlot(0, 0)->cell->border[Direction::right] = {100, 0, 0xFF000000};
+  table.FindSlot(1, 0)->cell->border[Direction::left] = {40, 0, 0xFF000000, LineKind::thin_thick};
+  MakePages();
+  ASSERT_EQ(reader.rects.size(), 2u) << "a thin line and a thick one";
+  EXPECT_EQ(reader.rects[1].width, 40);
+}
+
 TEST_F(TablePlacementTest, CellsMayStandApart) {
   Table& table = AddTable(2, 2);
   table.widths = {{ColumnWidth::fixed, 20}, {ColumnWidth::fixed, 20}};
