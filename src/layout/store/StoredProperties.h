@@ -17,6 +17,19 @@ constexpr std::tuple<> kProperties;
 template <class T>
 constexpr bool kHasProperties = std::tuple_size_v<std::remove_const_t<decltype(kProperties<T>)>> > 0;
 
+// Of two members under one key, only one would come back.
+template <class T>
+consteval bool HasEachKeyOnce() {
+  return std::apply(
+      [](const auto&... one) {
+        [[maybe_unused]] const auto count = [&](const PropertyKey& key) {
+          return (int{key.HasSameName(one.key)} + ... + 0);
+        };
+        return ((count(one.key) == 1) && ...);
+      },
+      kProperties<T>);
+}
+
 template <>
 inline constexpr std::tuple kProperties<Border>{
     Property{"Thickness", &Border::thickness},
