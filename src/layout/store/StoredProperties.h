@@ -17,6 +17,19 @@ constexpr std::tuple<> kProperties;
 template <class T>
 constexpr bool kHasProperties = std::tuple_size_v<std::remove_const_t<decltype(kProperties<T>)>> > 0;
 
+// Of two members under one key, only one would come back.
+template <class T>
+consteval bool HasEachKeyOnce() {
+  return std::apply(
+      [](const auto&... one) {
+        [[maybe_unused]] const auto count = [&](const PropertyKey& key) {
+          return (int{key.HasSameName(one.key)} + ... + 0);
+        };
+        return ((count(one.key) == 1) && ...);
+      },
+      kProperties<T>);
+}
+
 template <>
 inline constexpr std::tuple kProperties<Border>{
     Property{"Thickness", &Border::thickness},
@@ -109,13 +122,13 @@ template <>
 inline constexpr std::tuple kProperties<ListItem>{
     Property{"ListId", &ListItem::list},
     Property{"IndentationLevel", &ListItem::level},
+    Property{"Hidden", &ListItem::hidden},
     Property{"RestartNumberingOverride", &ListItem::restarts},
     Property{"IsContinuation", &ListItem::is_continuation},
     Property{"Style", &ListItem::style},
     Property{"Change", &ListItem::change},
     Property{"Color", &ListItem::change_color},
     Property{"Former", &ListItem::former},
-    Property{"Hidden", &ListItem::hidden},
 };
 
 // Sections
@@ -341,7 +354,6 @@ inline constexpr std::tuple kProperties<TableRow>{
     Property{"KeepLinesTogether", &TableRow::keeps_together},
     Property{"KeepWithNext", &TableRow::keeps_with_next},
     Property{"PageBreakBefore", &TableRow::begins_page},
-    Property{"HorizontalJustification", &TableRow::across},
 };
 template <>
 inline constexpr std::tuple kProperties<Table>{

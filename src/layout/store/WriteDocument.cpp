@@ -195,6 +195,7 @@ private:
   // What is as usual isn't written. Parts may have their own idea of what that is, depending on where they stand.
   template <class T>
   void PutMembers(const T& value, const T& usual) {
+    static_assert(HasEachKeyOnce<T>());
     std::apply(
         [&](const auto&... property) {
           (PutUnusual(property.key, value.*property.member, usual.*property.member), ...);

@@ -236,6 +236,7 @@ public:
 
   constexpr uint32_t GetNumber() const { return m_number; }  // 0: it has a name only
   StringRef GetText() const { return StringRef(m_number ? m_digits : m_name, m_length); }
+  constexpr bool HasSameName(const PropertyKey& other) const { return IsSame(m_name, other.m_name); }
 
 private:
   static constexpr uint32_t GetLength(const char* text) {

@@ -133,7 +133,7 @@ void FlowPictures::DrawTiles(const Layout::Picture& picture, const Rect& first, 
 void FlowPictures::Draw(const Layout::Picture& picture, const Rect& area, const Matrix2D& transform,
                         ElementWriter& writer) {
   SDF::Obj* image = picture.source ? Find(*picture.source) : nullptr;
-  if (!image) return;
+  if (!image || picture.tiles_across == 0 || picture.tiles_down == 0) return;
   if (picture.tiles_across != 1 || picture.tiles_down != 1) return DrawTiles(picture, area, transform, *image, writer);
   DrawImage(picture, *image, GetMatrix(picture, area), writer);
 }

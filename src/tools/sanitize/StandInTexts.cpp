@@ -47,6 +47,11 @@ Obj* FindElement(const Obj& object) {
   return parents.IsValid() ? parents.GetValue(SDF::ToInt(key->GetNumber())) : nullptr;
 }
 
+Obj* FindElementOf(const Element& shown) {
+  const Obj* const object = shown.GetXObject();
+  return object ? FindElement(*object) : nullptr;
+}
+
 class Finder {
 public:
   Finder(const StandInTexts::Goes& goes, std::set<std::string>& lost) : m_goes(goes), m_lost(lost) {}
@@ -80,14 +85,15 @@ private:
       m_marks.push_back({GetTexts(element), element.GetParentStructElement()});
     } else if (element.GetType() == Element::e_marked_content_end) {
       if (m_marks.size() > outer) m_marks.pop_back();
-    } else {
-      const Obj* const object = element.GetXObject();
-      m_marks.push_back({{}, object ? FindElement(*object) : nullptr});
-      const std::shared_ptr<void> end(nullptr, [this](void*) { m_marks.pop_back(); });
-      if (m_goes(element)) return RemoveAround();
-      if (element.GetType() != Element::e_form) return;
+    } else if (m_goes(element)) {
+      RemoveAround();
+      RemoveFromStructure(FindElementOf(element));
+    } else if (element.GetType() == Element::e_form) {
+      Obj* const whole = FindElementOf(element);
       const IPDFElementReader::Scope form = m_reader.ScopedFormBegin();
+      m_marks.push_back({{}, whole});
       Read();
+      m_marks.pop_back();
     }
   }
 

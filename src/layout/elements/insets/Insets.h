@@ -74,8 +74,8 @@ public:
   std::string anchor;                        // or the name of a running text
   std::string otherwise;                     // for what can't be known; or the number to fit
   bool takes_last = false;                   // of the running texts on a page, else the first
-  std::function<std::optional<std::string>(const Show&)>
-      compute;  // from the texts of others; null, or gives nothing: `otherwise`
+  // From the texts of others; null, or gives nothing: `otherwise`
+  std::function<std::optional<std::string>(const Show&)> compute;
 };
 
 // A line across the text, such as that between a page and its notes.

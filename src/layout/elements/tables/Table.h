@@ -92,8 +92,8 @@ public:
   BoxBorder border;                      // around it, where the cells have none
   Border between_rows, between_columns;  // likewise
   Unit before = 0, after = 0;
-  Unit cell_spacing =
-      0;  // between cells, which then have lines of their own, and between them and those around the table
+  // Between cells, which then have lines of their own, and between them and those around the table
+  Unit cell_spacing = 0;
 
 private:
   friend TableRow;

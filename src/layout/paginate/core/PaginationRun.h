@@ -93,8 +93,8 @@ struct PaginationRun {
   ResolvedStyles styles;
   FontChooser fonts;
   TextShaper shaper;
-  std::map<std::pair<uint64_t, uint32_t>, std::shared_ptr<const FormulaDrawing>>
-      formulas;  // by their serials and pages, while they're fresh
+  // By their serials and pages, while they're fresh
+  std::map<std::pair<uint64_t, uint32_t>, std::shared_ptr<const FormulaDrawing>> formulas;
   ListMarkers lists;
   NoteNumbers note_numbers;
   std::map<const Element*, LinkedBoxes> linked_boxes;  // of each tree in which one was missing

@@ -26,8 +26,8 @@ struct WordSettings {
   char list_separator = ',';       // in instructions of fields, besides the comma
   bool shows_background = false;
   bool has_grid_in_tables = false;  // for lines
-  bool has_own_text_in_tables =
-      false;  // where paragraphs repeat what Word takes for granted; else the table's style counts
+  // Where paragraphs repeat what Word takes for granted; else the table's style counts.
+  bool has_own_text_in_tables = false;
   bool keeps_space_in_cells = false;                          // also between neighbours of one style that want none
   bool underlines_blanks = false;                             // at the ends of lines
   bool squeezes_signs = false;                                // of East Asian text
