@@ -3,17 +3,28 @@
 #include <algorithm>
 
 #include "layout/elements/insets/Formula.h"
+#include "layout/elements/insets/Insets.h"
 
 namespace qox::Layout {
+namespace {
+
+void Replace(std::string& text, std::string_view old_part, std::string_view new_part) {
+  for (size_t at = 0; (at = text.find(old_part, at)) != text.npos; at += new_part.size())
+    text.replace(at, old_part.size(), new_part);
+}
+
+}  // namespace
 
 std::string GetPlainText(const Paragraph& paragraph) {
   std::string text;
   for (const Element* element = paragraph.First(); element; element = element->Next()) {
     if (const TextRun* run = As<TextRun>(element)) text += run->text;
     if (const Formula* formula = As<Formula>(element)) text += formula->text;
+    if (As<LineBreak>(element)) text += ' ';
   }
-  constexpr std::string_view kJoiner = "\xEF\xBB\xBF";  // only lines care for it
-  for (size_t at = 0; (at = text.find(kJoiner, at)) != text.npos;) text.erase(at, kJoiner.size());
+  Replace(text, "\xEF\xBB\xBF", "");  // only lines care for this joiner
+  Replace(text, "\r\n", "\n");
+  Replace(text, "\n\r", "\n");
   std::ranges::replace_if(
       text, [](char c) { return c == '\t' || c == '\n' || c == '\f' || c == '\r'; }, ' ');
   return StringRef(text).Trim(" ").ToStdString();
