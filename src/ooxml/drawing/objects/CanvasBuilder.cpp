@@ -167,7 +167,9 @@ private:
       m_host.BuildWordText(object, {color, fill.fill ? GetPlainColor(*fill.fill, fill.colors) : 0}, box);
     else
       BuildTextBody(*object.text_body, *object.part,
-                    {color, object.text_size ? object.text_size : FindTextSize(figure.size.y, room)}, m_host, box);
+                    {color, object.text_size ? object.text_size : FindTextSize(figure.size.y, room),
+                     object.style.has_heading_font},
+                    m_host, box);
     PlaceUnwrapped(box);
   }
 

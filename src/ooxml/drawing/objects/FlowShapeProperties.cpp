@@ -1,5 +1,6 @@
 #include "ooxml/drawing/objects/FlowShapeProperties.h"
 
+#include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 
 namespace qox::OOXML {
@@ -24,6 +25,12 @@ bool FlowTransformation::IsOnItsSide() const {
   constexpr int32_t kQuarter = 90 * 60000;
   const int32_t angle = (rotation % (2 * kQuarter) + 2 * kQuarter) % (2 * kQuarter);
   return angle >= kQuarter / 2 && angle < kQuarter / 2 * 3;
+}
+
+double FlowTransformation::FindAngleInside(double seen) const {
+  double angle = seen - GetDegrees();  // shapes are flipped before they are turned
+  if (flips_across) angle = 180 - angle;
+  return flips_down ? -angle : angle;
 }
 
 FlowTransformation ReadTransformation(const Node& transform) {
@@ -64,7 +71,8 @@ FlowShapeStyle ReadShapeStyle(const Node& style) {
     return FlowStyleReference{reference->Get(a::StyleMatrixReference::idx).value_or(0), FindColor(*reference)};
   };
   const Node* font = style.Child(a::el::fontRef);
-  return {read(a::el::lnRef), read(a::el::fillRef), font ? FindColor(*font) : std::nullopt};
+  return {read(a::el::lnRef), read(a::el::fillRef), font ? FindColor(*font) : std::nullopt,
+          font && font->Get(a::FontReference::idx) == XML::tok::major_};
 }
 
 }  // namespace qox::OOXML

@@ -17,7 +17,8 @@ struct FlowTransformation {
   bool flips_across = false, flips_down = false;
 
   double GetDegrees() const { return rotation / 60000.0; }
-  bool IsOnItsSide() const;  // turned so far that width and height have changed places
+  double FindAngleInside(double seen) const;  // degrees, of what is seen at this angle when the shape is turned
+  bool IsOnItsSide() const;                   // turned so far that width and height have changed places
 };
 
 FlowTransformation ReadTransformation(const XML::Node& transform);  // a:xfrm and its kin
@@ -40,6 +41,7 @@ struct FlowStyleReference {
 struct FlowShapeStyle {
   std::optional<FlowStyleReference> line, fill;
   std::optional<FlowSolidFill> text;
+  bool has_heading_font = false;  // else the text has the theme's font for all other text
 };
 FlowShapeStyle ReadShapeStyle(const XML::Node& style);
 

@@ -28,10 +28,10 @@ ColorContext WithPlaceholder(ColorContext colors, const FlowStyleReference& refe
 }
 
 std::shared_ptr<const Gradient> MakeGradient(const FlowGradientFillProperties& fill, const ColorContext& colors,
-                                             double rotation, Area area) {
+                                             const FlowTransformation& place, Area area) {
   std::vector<Gradient::Stop> stops;
   for (const FlowGradientStop& stop : fill.stops) stops.push_back({stop.position, Resolve(stop.color, colors)});
-  const double angle = fill.turns_with_shape ? fill.angle : fill.angle - rotation;
+  const double angle = fill.turns_with_shape ? fill.angle : place.FindAngleInside(fill.angle);
   return std::make_shared<const Gradient>(Gradient::CreateGradientFromBox(
       angle, area, fill.is_radial ? Gradient::Type::radial : Gradient::Type::linear, std::move(stops)));
 }
@@ -49,11 +49,11 @@ void FillWith(const FlowPatternFillProperties& pattern, const ColorContext& colo
                       .tiles_down = area.height / tile.size.y + 2});
 }
 
-void FillWith(const PaintedFill& paint, double rotation, Area area, Shape& shape) {
+void FillWith(const PaintedFill& paint, const FlowTransformation& place, Area area, Shape& shape) {
   if (!paint.fill) return;
   shape.fill = GetPlainColor(*paint.fill, paint.colors);
   if (const auto* gradient = std::get_if<FlowGradientFillProperties>(paint.fill)) {
-    shape.fill_gradient = MakeGradient(*gradient, paint.colors, rotation, area);
+    shape.fill_gradient = MakeGradient(*gradient, paint.colors, place, area);
   } else if (const auto* pattern = std::get_if<FlowPatternFillProperties>(paint.fill)) {
     shape.fill = 0;
     FillWith(*pattern, paint.colors, area, shape);
@@ -72,12 +72,13 @@ Arrow GetArrow(const FlowLineEnd& end) {
   return Map(kArrows, end.type, Arrow::none);
 }
 
-void SetLine(const FlowOutline& line, const ColorContext& colors, double rotation, Area area, ShapeLook& look) {
+void SetLine(const FlowOutline& line, const ColorContext& colors, const FlowTransformation& place, Area area,
+             ShapeLook& look) {
   if (!line.fill) return;
   Shape& shape = look.shape;
   shape.stroke = GetPlainColor(*line.fill, colors);
   if (const auto* gradient = std::get_if<FlowGradientFillProperties>(&*line.fill); gradient && !gradient->stops.empty())
-    shape.stroke_gradient = MakeGradient(*gradient, colors, rotation, area);
+    shape.stroke_gradient = MakeGradient(*gradient, colors, place, area);
   shape.width = std::max(ToUnits(line.width.value_or(kUsualLine)), 0);
   shape.cap = line.cap == tok::rnd ? Shape::Cap::round : line.cap == tok::sq ? Shape::Cap::square : Shape::Cap::butt;
   shape.join = line.join == a::el::bevel   ? Shape::Join::bevel
@@ -120,9 +121,9 @@ PaintedFill FindFillOf(const DrawingObject& object, const PaintedFill& group) {
 
 ShapeLook MakeLook(const DrawingObject& object, const PaintedFill& fill, Layout::Vec size) {
   const Area area{0, 0, size.x, size.y};
-  const double rotation = object.look.transformation.GetDegrees();
+  const FlowTransformation& place = object.look.transformation;
   ShapeLook look;
-  FillWith(fill, rotation, area, look.shape);
+  FillWith(fill, place, area, look.shape);
 
   const auto& reference = object.style.line;
   const FlowOutline* given = reference ? fill.colors.theme.formats.GetLine(reference->index) : nullptr;
@@ -131,7 +132,7 @@ ShapeLook MakeLook(const DrawingObject& object, const PaintedFill& fill, Layout:
   if (object.look.outline) LayOver(line, *object.look.outline);
   ColorContext colors = fill.colors;
   colors.placeholder = {};
-  SetLine(line, reference ? WithPlaceholder(colors, *reference) : colors, rotation, area, look);
+  SetLine(line, reference ? WithPlaceholder(colors, *reference) : colors, place, area, look);
   SetSolid(object.look.solid, look.shape);
   return look;
 }

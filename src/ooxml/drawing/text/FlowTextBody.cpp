@@ -56,9 +56,9 @@ public:
         m_room(FindTextRoom(body.Child(a::el::bodyPr))),
         m_list_style(body.Child(a::el::lstStyle)),
         m_into(into) {
-    m_usual.run.latin = "+mn-lt";
-    m_usual.run.east_asian = "+mn-ea";
-    m_usual.run.complex = "+mn-cs";
+    m_usual.run.latin = usual.is_heading ? "+mj-lt" : "+mn-lt";
+    m_usual.run.east_asian = usual.is_heading ? "+mj-ea" : "+mn-ea";
+    m_usual.run.complex = usual.is_heading ? "+mj-cs" : "+mn-cs";
     m_usual.run.fill = FlowSolidFill{usual.color.value_or(0xFF000000), {}, {}};
     m_usual.run.size = usual.size;
   }

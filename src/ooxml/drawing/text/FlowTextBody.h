@@ -9,7 +9,8 @@ namespace qox::OOXML {
 // What holds for text that states nothing of its own
 struct UsualText {
   std::optional<uint32_t> color = {};
-  int32_t size = 1800;  // 1/100 point
+  int32_t size = 1800;      // 1/100 point
+  bool is_heading = false;  // in the theme's font for headings
 };
 
 // Puts the paragraphs of a text body into the box.

@@ -73,6 +73,22 @@ TEST_F(CanvasBuilderTest, GroupsHandTheirPlaceDown) {
   }
 }
 
+TEST_F(CanvasBuilderTest, GradientsMayStayAsTheyAreWhenShapesTurn) {
+  for (const std::string flips : {"", "flipH='1'", "flipV='1'", "flipH='1' flipV='1'"}) {
+    DrawTree(
+        "<p:sp><p:spPr><a:xfrm rot='5400000' " + flips +
+            "><a:off x='0' y='0'/><a:ext cx='63500' cy='63500'/></a:xfrm><a:prstGeom prst='rect'/>"
+            "<a:gradFill rotWithShape='0'><a:gsLst><a:gs pos='0'><a:srgbClr val='FF0000'/></a:gs><a:gs pos='100000'>"
+            "<a:srgbClr val='0000FF'/></a:gs></a:gsLst><a:lin ang='0'/></a:gradFill></p:spPr></p:sp>",
+        {200, 200});
+    const auto& figure = *As<Layout::Figure>(canvas.Last());
+    const Layout::Vec direction = figure.shapes.at(0)->fill_gradient->direction;
+    const Common::Matrix2D& m = figure.matrix;
+    EXPECT_GT(direction.x * m.m_a + direction.y * m.m_c, 100) << flips;  // to the right, as seen on the page
+    EXPECT_NEAR(direction.x * m.m_b + direction.y * m.m_d, 0, 1) << flips;
+  }
+}
+
 TEST_F(CanvasBuilderTest, GroupsMayHoldCharts) {
   DrawTree(
       "<p:grpSpPr><a:xfrm><a:chOff x='0' y='0'/><a:chExt cx='200' "
@@ -122,6 +138,15 @@ TEST_F(CanvasBuilderTest, TextHasTheFontsOfItsScriptsAndItsLists) {
   }
   EXPECT_EQ(runs, "L:Äpfel³  E:日本 L:a L:b L:c ");
   EXPECT_EQ(lists, (std::vector<uint32_t>{0, 1, 1, 2}));
+}
+
+TEST_F(CanvasBuilderTest, StylesChooseTheFontOfHeadings) {
+  DrawTree("<p:sp><p:spPr>" + kRectangle +
+               "</p:spPr><p:style><a:fontRef idx='major'/></p:style><p:txBody><a:p><a:r><a:t>x</a:t></a:r></a:p>"
+               "</p:txBody></p:sp>",
+           {4000, 4000});
+  const auto& paragraph = *As<Layout::Paragraph>(As<Layout::Box>(As<Layout::Figure>(canvas.Last())->First())->First());
+  EXPECT_EQ(As<Layout::TextRun>(paragraph.First())->style->Get<&ResolvedFormat::font>(), "Calibri Light");
 }
 
 TEST_F(CanvasBuilderTest, TextOfDiagramsIsTurnedBack) {
