@@ -20,6 +20,7 @@ struct ListPart {
   uint32_t level;           // from 0
   ListPart* outer;          // of an item: its list; of a list: the item that it stands in, or null
   Element* last = nullptr;  // new content comes behind it; null: there is none yet
+  uint32_t items = 0;       // that the list has; of an item: those before it
 };
 
 // What the document says of itself; empty texts say nothing.

@@ -369,6 +369,7 @@ inline constexpr std::tuple kProperties<Formula>{
     Property{"HRef", &Formula::link},
     Property{"Alias", &Formula::text},
     Property{"Id", &Formula::whole},
+    Property{"HasPageText", &Formula::has_page_text},
 };
 template <>
 inline constexpr std::tuple kProperties<math::Text>{
@@ -449,6 +450,13 @@ inline constexpr std::tuple kProperties<math::Raised>{
     Property{"VerticalPositionAdjustment", &math::Raised::raise},
     Property{"SpaceBefore", &math::Raised::more_above},
     Property{"SpaceAfter", &math::Raised::more_below},
+};
+template <>
+inline constexpr std::tuple kProperties<math::PageText>{
+    Property{"SignalType", &math::PageText::shows},
+    Property{"NumberFormat", &math::PageText::format},
+    Property{"Name", &math::PageText::anchor},
+    Property{"Text", &math::PageText::otherwise},
 };
 template <>
 inline constexpr std::tuple kProperties<math::Phantom>{

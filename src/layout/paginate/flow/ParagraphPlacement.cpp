@@ -91,7 +91,8 @@ private:
   }
 
   void AddLines(ResultBox& result, uint32_t most) {
-    LineBuilder lines(m_run, m_paragraph, m_rest, m_context.width);
+    if (!m_lines || !m_lines->StartAgain()) m_lines.emplace(m_run, m_paragraph, m_rest, m_context.width);
+    LineBuilder& lines = *m_lines;
     m_gaps.clear();
     m_baseline.reset();
     for (m_count = 0; MakeLine(lines, result); ++m_count) {
@@ -213,7 +214,8 @@ private:
   const ResolvedParagraph& m_format;
   const RestPtr& m_rest;
   const PlacementContext& m_context;
-  uint32_t m_count = 0;  // lines in this room
+  std::optional<LineBuilder> m_lines;
+  uint32_t m_count = 0;  // of them in this room
 
   // The line in hand, beside what floats: on the page, and what is still free of it
   Area m_row{};

@@ -30,10 +30,8 @@ Justification GetJustification(const ResolvedParagraph& format, DocumentKind mad
 
 LineStart BeginParagraph(PaginationRun& run, const Paragraph& paragraph, Unit width) {
   const ResolvedParagraph& format = run.styles.Get(paragraph.style);
-  LineStart start;
-  start.text = JoinText(run, paragraph, width - format.start_indent - format.first_indent - format.end_indent);
-  start.must_follow = true;
-  return start;
+  const Unit room = width - format.start_indent - format.first_indent - format.end_indent;
+  return {ParagraphText(run, JoinText(run, paragraph, room), 0), 0, true};
 }
 
 }  // namespace
@@ -45,18 +43,22 @@ LineBuilder::LineBuilder(PaginationRun& run, const Paragraph& paragraph, const R
 LineBuilder::LineBuilder(PaginationRun& run, const ResolvedParagraph& format, const LineStart& start)
     : m_run(run),
       m_format(format),
-      m_text(run, start.text, start.position),
+      m_text(start.text),
       m_fitter(m_format, std::max(MeasureTab(run, m_format), 1)),
+      m_first_count(start.lines),
+      m_first_must_follow(start.must_follow),
       m_line_count(start.lines),
       m_must_follow(start.must_follow) {}
 
 RestPtr LineBuilder::GetRest() const {
-  auto rest = std::make_shared<LineStart>();
-  rest->text = m_text.GetJoined();
-  rest->position = m_text.GetPosition();
-  rest->lines = m_line_count;
-  rest->must_follow = m_must_follow;
-  return rest;
+  return std::make_shared<LineStart>(m_text.CopyRest(), m_line_count, m_must_follow);
+}
+
+bool LineBuilder::StartAgain() {
+  if (!m_text.StartAgain()) return false;
+  m_line_count = m_first_count;
+  m_must_follow = m_first_must_follow;
+  return true;
 }
 
 // A paragraph from right to left is made like any other, seen from its right side, and then mirrored.
@@ -182,11 +184,12 @@ void LineBuilder::Measure() {
   if (m_count == 0) add(m_run.fonts.GetHeight(m_text.GetFormat()), *m_text.GetFormat());
   const GlyphPiece* last = nullptr;
   for (size_t i = 0; i < m_count; ++i) {
-    const GlyphPiece& piece = m_text.GetPiece(*m_text.Find(i));
+    const TextCluster& cluster = *m_text.Find(i);
+    const GlyphPiece& piece = m_text.GetPiece(cluster);
     if (&piece != last) add(m_run.fonts.GetHeight(piece.format, piece.face), *piece.format);
     last = &piece;
-    if (const Element* object = m_text.Find(i)->object) {
-      const ObjectSize size = MeasureObject(m_run, *object);
+    if (cluster.object) {
+      const ObjectSize size = MeasureObject(m_run, *cluster.object);
       m_height.ascent = std::max(m_height.ascent, size.ascent);
       m_height.descent = std::max(m_height.descent, size.descent);
       needed = std::max(needed, size.ascent + size.descent);

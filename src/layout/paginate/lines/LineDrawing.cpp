@@ -60,14 +60,16 @@ void LineBuilder::Draw() {
 std::vector<LineBuilder::Group> LineBuilder::GroupClusters() {
   std::vector<Group> groups;
   size_t tab = 0, end = CountVisible();
+  uint32_t piece = 0;  // of the last group
   // A space that hangs over the margin keeps words apart for those who read the lines as one text.
   if (end < m_count && m_text.Find(end)->is_space && !m_text.IsRightToLeft()) ++end;
   while (m_run.document.underlines_blanks && end < m_count && m_text.Find(end)->is_space) ++end;
   for (size_t i = 0; i < end; ++i) {
     const TextCluster& cluster = *m_text.Find(i);
     if (cluster.is_soft_hyphen) continue;  // where it counts, there is a hyphen
-    const bool goes_on = !groups.empty() && groups.back().end == i && m_text.Find(i - 1)->piece == cluster.piece;
+    const bool goes_on = !groups.empty() && groups.back().end == i && piece == cluster.piece;
     if (!goes_on) groups.push_back({i, i});
+    piece = cluster.piece;
     groups.back().end = i + 1;
     if (cluster.signal == Signal::tab) groups.back().tab = &m_tabs[tab++];
   }

@@ -42,7 +42,7 @@ StyleSheet::StyleSheet(const Node* styles, const FormatContext& context, bool ha
     WordStyle& style = m_styles[{kind, node->Get(w::Style::styleId).value_or(StringRef()).ToStdString()}];
     style.node = node;
     const bool is_standard = kind == tok::paragraph && style.GetName() == "Normal";
-    if (is_standard || node->Get(w::Style::default_).value_or(false)) m_defaults.try_emplace(kind, &style);
+    if (is_standard || node->Get(w::Style::default_).value_or(false)) m_defaults[kind] = &style;
   }
   const auto standard = m_styles.find({tok::paragraph, "Normal"});
   if (has_new_standard && standard != m_styles.end()) SetNewStandard(context, standard->second);

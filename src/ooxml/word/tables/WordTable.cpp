@@ -385,8 +385,8 @@ void TableBuilder::BuildRow(uint32_t number) {
   if (const Node* height = FindRowProperty(number, w::el::trHeight)) {
     constexpr Layout::Unit kHighest = 22 * 72 * 40;  // that Word knows
     const auto rule = height->Get(w::Height::hRule);
-    const Layout::Unit value = ToUnits(height->Get(w::Height::val).value_or(0));
-    row.height = rule == tok::auto_ ? 0 : std::min(value, kHighest);
+    const Layout::Unit stated = std::min(ToUnits(height->Get(w::Height::val).value_or(0)), kHighest);
+    row.height = rule == tok::auto_ ? 0 : stated;
     row.is_exact = rule == tok::exact;
   }
   if (const Alignment place = FindPlace(number); place != m_table.across) row.across = place;
