@@ -79,8 +79,12 @@ private:
   }
 
   void AddHeading(Unit top) {
-    const std::string title = GetPlainText(m_paragraph);
+    std::string title = GetPlainText(m_paragraph);
     if (title.empty()) return;
+    if (const std::string& number = m_run.lists.GetText(m_paragraph); !number.empty()) {
+      const ListItem& item = *m_paragraph.item;
+      title.insert(0, number + (item.style->FindLevel(item.level)->separator.empty() ? "" : " "));
+    }
     m_run.drawing.MoveBy({0, top});
     m_run.drawing.AddHeading(static_cast<uint32_t>(m_format.outline_level), title);
     m_run.drawing.MoveBy({0, -top});

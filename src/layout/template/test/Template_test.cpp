@@ -34,7 +34,7 @@ constexpr const char* kData = R"({
   "empty": [], "lines": {"text_lines": ["one", 2, "three"]}, "md": {"markdown": "**A**\n\n1. b\n2. c"},
   "html": {"html": "a<p>b</p><table><tr><td>c</td><td>d</td></tr></table>"},
   "code": {"qr_code": "a", "size": 30}, "no_code": {"qr_code": "", "size": 30},
-  "rows": {"insert_rows": [["1", "2"], [{"text": "3", "col_span": "2"}]]},
+  "rows": {"insert_rows": [["1", "2"], [{"text": "3", "col_span": "0x2"}], [{"text": "4", "col_span": 2}]]},
   "cells": {"table_cells": [["1", "2"], ["3"]]}
 })";
 
@@ -59,9 +59,9 @@ TEST(TemplateTest, FillsDocuments) {
       {"|h|i|\n|-|-|\n|{{loop empty}}{{name}}|-{{endloop}}|\n|y|z|", "\nhi\nyz"},
       {"|h|i|\n|-|-|\n|{{if yes}}{{loop items}}{{name}}|-{{endloop}}{{endif}}|\n|y|z|", "\nhi\na-\nb-\nc-\nyz"},
       {"|h|i|\n|-|-|\n|{{loop items}}{{name}}|-|\n|{{endloop}}sum|{{name}}|", "\nhi\na-\nb-\nc-\nsumAnn"},
-      {"|h|i|\n|-|-|\n|{{rows}}|-|\n|y|z|", "\nhi\n12\n3\nyz"},
+      {"|h|i|\n|-|-|\n|{{rows}}|-|\n|y|z|", "\nhi\n12\n3\n4\nyz"},
       {"|h|i|\n|-|-|\n|{{cells}}|-|\n|y|z|", "\nhi\n12\n3"},
-      {"|h|i|\n|-|-|\n|{{if yes}}{{rows}}{{endif}}|-|\n|y|{{if yes}}z{{endif}}|", "\nhi\n12\n3\nyz"},
+      {"|h|i|\n|-|-|\n|{{if yes}}{{rows}}{{endif}}|-|\n|y|{{if yes}}z{{endif}}|", "\nhi\n12\n3\n4\nyz"},
       {"|h|i|\n|-|-|\n|{{if yes}}{{cells}}{{endif}}| |\n|y|z|", "\nhi\n12\n3"},
       {"x {{code}} y", "\nx  y"},
       {"x {{md}} y", "\nx A\n1. b\n2. c\n y"},

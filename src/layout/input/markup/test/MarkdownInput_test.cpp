@@ -23,6 +23,7 @@ TEST(MarkdownInputTest, AllKindsOfNodes) {
     const char *text, *drawn;
   } cases[] = {
       {"# One *two*\n\ntext", "0[One two]@one-two\nOne two\ntext"},
+      {"3. One\\\n   two\n   ===", "0[3. One two]\n3. @onetwoOne\ntwo"},
       {"# Ü 1!\n# Ü 1\n[a](#Ü-1-1)", "0[Ü 1!]@ü-1\nÜ 1!0[Ü 1]@ü-1-1\nÜ 1\na<@ü-1-1>"},
       {"- a\n- b\n  1. c\n     more\n\n     own\n  2. d\n\n7. e", "\n• a\n• b\na. c\nmore\nown\nb. d\n7. e"},
       {"- \n- ```\n  code\n  ```", "\n•\n•\ncode"},
