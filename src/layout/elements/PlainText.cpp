@@ -10,6 +10,8 @@ std::string GetPlainText(const Paragraph& paragraph) {
     if (const TextRun* run = As<TextRun>(element)) text += run->text;
     if (const Formula* formula = As<Formula>(element)) text += formula->text;
   }
+  constexpr std::string_view kJoiner = "\xEF\xBB\xBF";  // only lines care for it
+  for (size_t at = 0; (at = text.find(kJoiner, at)) != text.npos;) text.erase(at, kJoiner.size());
   return text;
 }
 

@@ -16,6 +16,9 @@
 namespace qox::Layout {
 namespace {
 
+// Within lines, lengths are counted in sixteenths, and sums must not overflow.
+constexpr Unit kLongest = kMostUnits / 8;
+
 // What stands in the wrong place is skipped, as are elements that nobody knows.
 bool MayHold(Kind parent, Kind child) {
   switch (child) {
@@ -82,10 +85,9 @@ public:
   }
 
 private:
-  // Sums of several lengths must not overflow.
   template <class T>
   static void Limit(T&) {}
-  static void Limit(Unit& length) { length = std::clamp(length, -kMostUnits, kMostUnits); }
+  static void Limit(Unit& length) { length = std::clamp(length, -kLongest, kLongest); }
   static void Limit(std::optional<int32_t>& number) {
     if (number) Limit(*number);
   }
@@ -104,9 +106,9 @@ private:
     } else if constexpr (std::is_same_v<T, uint32_t>) {
       if (is_number) into = static_cast<uint32_t>(std::clamp(value.m_number, 0., 4294967295.));
     } else if constexpr (std::is_same_v<T, double>) {
-      if (is_number) into = std::clamp<double>(value.m_number, -kMostUnits, kMostUnits);
+      if (is_number) into = std::clamp<double>(value.m_number, -kLongest, kLongest);
     } else if constexpr (std::is_same_v<T, GivenLength>) {
-      if (is_number) into = Points{std::clamp<double>(value.m_number, -kMostUnits, kMostUnits)};
+      if (is_number) into = Points{std::clamp(value.m_number, -ToPoints(kLongest), ToPoints(kLongest))};
     } else if constexpr (std::is_enum_v<T>) {
       static_assert(kRange<T>.first != kRange<T>.second, "the range of the enumeration is missing");
       constexpr auto first = static_cast<double>(kRange<T>.first), last = static_cast<double>(kRange<T>.second);
@@ -203,7 +205,17 @@ private:
     TakeMembers(object, style);
     into = style.Resolve().text;
   }
-  void TakeMembers(const JSONReader& object, Style& into) { TakeStated(object, into, kStylePlaces); }
+  // Word processors have the same limits.
+  void TakeMembers(const JSONReader& object, Style& into) {
+    constexpr Unit kLargestText = 1638 * 40;
+    TakeStated(object, into, kStylePlaces);
+    if (const Unit* size = into.FindOwn<&ResolvedFormat::size>())
+      into.Set<&ResolvedFormat::size>(std::clamp(*size, 1, kLargestText));
+    if (const Unit* spacing = into.FindOwn<&ResolvedFormat::spacing>())
+      into.Set<&ResolvedFormat::spacing>(std::clamp(*spacing, -kLargestText, kLargestText));
+    if (const uint32_t* stretch = into.FindOwn<&ResolvedFormat::stretch>())
+      into.Set<&ResolvedFormat::stretch>(std::clamp(*stretch, 1u, 600u));
+  }
   void TakeMembers(const JSONReader& object, ListStyle& into) {
     std::vector<ListLevel> levels = into.GetLevels();
     Take(object.GetValue(PropertyKey("Levels").GetText()), levels);
@@ -225,7 +237,7 @@ private:
     return made;
   }
   void TakeMembers(const JSONReader& object, ImageSource& into) {
-    std::string text, name;
+    std::string text;
     Take(object.GetValue("Data"), text);
     Take(object.GetValue(PropertyKey("Name").GetText()), into.key);
     into.open = []() -> std::unique_ptr<Filters::Filter> { QOX_FAIL("The document came without this picture"); };
@@ -294,15 +306,16 @@ private:
   void TakeMore(const JSONReader&, T&) {}
   void TakeMore(const JSONReader& object, Shape& into) {
     std::vector<Unit> path;
+    for (Unit& length : into.dashes) Limit(length);
     if (!object.HasMember("Path")) return;
     Take(object.GetValue("Path"), path);
     for (Unit& length : path) Limit(length);
-    for (Unit& length : into.dashes) Limit(length);
     into.steps.clear();
     into.points.clear();
     for (size_t i = 0; i < path.size();) {
+      if (path[i] < 0 || path[i] > static_cast<Unit>(Shape::Step::close)) return;
       const auto step = static_cast<Shape::Step>(path[i]);
-      if (path[i] < 0 || step > Shape::Step::close || (i == 0 && step != Shape::Step::move)) return;
+      if (i == 0 && step != Shape::Step::move) return;
       const size_t end = i + 1 + 2 * CountPoints(step);
       if (end > path.size()) return;
       into.steps.push_back(step);
@@ -321,6 +334,12 @@ private:
     Take(object.GetValue("Shapes"), shapes);
     std::erase_if(shapes.parts, [](const GrowingShapes::Part& part) { return !part.shape; });
     into.draw_shapes = [shapes = std::move(shapes)](Vec size) { return DrawShapes(shapes, size); };
+  }
+  static void LimitEms(double& ems) { ems = std::clamp(ems, -100., 100.); }
+  void TakeMore(const JSONReader&, math::Space& into) { LimitEms(into.ems); }
+  void TakeMore(const JSONReader&, math::Grid& into) {
+    LimitEms(into.row_ems);
+    LimitEms(into.column_ems);
   }
   void TakeMore(const JSONReader&, Figure& into) { std::erase(into.shapes, nullptr); }
   void TakeMore(const JSONReader&, ListItem& into) {

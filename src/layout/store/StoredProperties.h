@@ -114,6 +114,8 @@ inline constexpr std::tuple kProperties<ListItem>{
     Property{"Style", &ListItem::style},
     Property{"Change", &ListItem::change},
     Property{"Color", &ListItem::change_color},
+    Property{"Former", &ListItem::former},
+    Property{"Hidden", &ListItem::hidden},
 };
 
 // Sections
@@ -210,6 +212,7 @@ inline constexpr std::tuple kProperties<Image>{
     Property{"HRef", &Image::link},
     Property{"Alias", &Image::text},
     Property{"IsDecorative", &Image::is_decorative},
+    Property{"UnderlineStyle", &Image::underlined},
 };
 template <>
 inline constexpr std::tuple kProperties<Anchor>{
@@ -264,10 +267,9 @@ inline constexpr std::tuple kProperties<Box>{
 };
 template <>
 inline constexpr std::tuple kProperties<FloatPlace>{
-    Property{"Position", &FloatPlace::from},
-    Property{"Alignment", &FloatPlace::alignment},
-    Property{"Offset", &FloatPlace::offset},
-    Property{"IsMirrored", &FloatPlace::is_mirrored},
+    Property{"Position", &FloatPlace::from},        Property{"Alignment", &FloatPlace::alignment},
+    Property{"Offset", &FloatPlace::offset},        Property{"IsMirrored", &FloatPlace::is_mirrored},
+    Property{"BeyondEnd", &FloatPlace::beyond_end},
 };
 template <>
 inline constexpr std::tuple kProperties<FloatingBox>{
@@ -281,12 +283,13 @@ inline constexpr std::tuple kProperties<FloatingBox>{
     Property{"Level", &FloatingBox::level, true},
     Property{"IsText", &FloatingBox::is_text},
     Property{"StaysInCell", &FloatingBox::stays_in_cell},
+    Property{"MayOverlap", &FloatingBox::may_overlap},
 };
 template <>
 inline constexpr std::tuple kProperties<Canvas>{
     Property{"Size", &Canvas::size},  Property{"VerticalPositionAdjustment", &Canvas::raise},
     Property{"Alias", &Canvas::text}, Property{"IsDecorative", &Canvas::is_decorative},
-    Property{"HRef", &Canvas::link},
+    Property{"HRef", &Canvas::link},  Property{"UnderlineStyle", &Canvas::underlined},
 };
 template <>
 inline constexpr std::tuple kProperties<Figure>{
@@ -334,6 +337,7 @@ inline constexpr std::tuple kProperties<TableRow>{
     Property{"Height", &TableRow::height},
     Property{"IsExact", &TableRow::is_exact},
     Property{"IsHeader", &TableRow::is_header},
+    Property{"HorizontalJustification", &TableRow::across},
     Property{"KeepLinesTogether", &TableRow::keeps_together},
     Property{"KeepWithNext", &TableRow::keeps_with_next},
     Property{"PageBreakBefore", &TableRow::begins_page},
@@ -489,6 +493,9 @@ inline constexpr std::tuple kProperties<FlowDocument>{
     Property{"MadeFor", &FlowDocument::made_for},
     Property{"MirrorsMargins", &FlowDocument::mirrors_margins},
     Property{"StretchesEndedLines", &FlowDocument::stretches_ended_lines},
+    Property{"UnderlinesBlanks", &FlowDocument::underlines_blanks},
+    Property{"BreaksBehindDashes", &FlowDocument::breaks_behind_dashes},
+    Property{"NotesSpanColumns", &FlowDocument::notes_span_columns},
     Property{"Background", &FlowDocument::background},
     Property{"Fonts", &FlowDocument::fonts},
     Property{"Style", &FlowDocument::style},
@@ -498,6 +505,7 @@ inline constexpr std::tuple kProperties<FlowDocument>{
     Property{"Comment", &FlowDocument::comments},
     Property{"RenumberedColor", &FlowDocument::renumbered_color},
     Property{"ListId", &FlowDocument::list_count},
+    Property{"TabsLeaveMargins", &FlowDocument::tabs_leave_margins},
 };
 
 }  // namespace qox::Layout

@@ -27,6 +27,8 @@ inline constexpr const char* kRecordName<Style> = "TStyle";
 template <>
 inline constexpr const char* kRecordName<ListStyle> = "ListStyle";
 template <>
+inline constexpr const char* kRecordName<ListItem> = "ListItem";
+template <>
 inline constexpr const char* kRecordName<Shape> = "Shape";
 template <>
 inline constexpr const char* kRecordName<Gradient> = "Gradient";
@@ -110,10 +112,6 @@ T MakeBlank() {
 }
 
 template <class T>
-constexpr bool kIsVector = false;
-template <class T>
-constexpr bool kIsVector<std::vector<T>> = true;
-template <class T>
 constexpr bool kIsShared = false;
 template <class T>
 constexpr bool kIsShared<std::shared_ptr<T>> = true;
@@ -121,9 +119,5 @@ template <class T>
 constexpr bool kIsOptional = false;
 template <class T>
 constexpr bool kIsOptional<std::optional<T>> = true;
-template <class T>
-constexpr bool kIsSides = false;
-template <class T>
-constexpr bool kIsSides<Sides<T>> = true;
 
 }  // namespace qox::Layout

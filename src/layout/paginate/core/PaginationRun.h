@@ -95,8 +95,8 @@ struct PaginationRun {
   TextShaper shaper;
   std::map<std::pair<uint64_t, uint32_t>, std::shared_ptr<const FormulaDrawing>>
       formulas;  // by their serials and pages, while they're fresh
-  const ListMarkers lists;
-  const NoteNumbers note_numbers;
+  ListMarkers lists;
+  NoteNumbers note_numbers;
   std::map<const Element*, LinkedBoxes> linked_boxes;  // of each tree in which one was missing
 
   // Of the page in hand
@@ -114,6 +114,15 @@ struct PaginationRun {
   bool is_only_seen = false;   // what is placed now comes on other pages, too
   bool is_in_float = false;
   PageState state;
+
+  // What was found out about it, as it has changed.
+  void ForgetDocument() {
+    styles = {};
+    formulas.clear();
+    lists = ListMarkers(document);
+    note_numbers = NoteNumbers(document, totals.of_note);
+    linked_boxes.clear();
+  }
 
   Unit GetLeftMargin(const PageFormat& page) const {
     const bool is_mirrored = document.mirrors_margins && page_name.number % 2 == 0;

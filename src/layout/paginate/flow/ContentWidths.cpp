@@ -21,28 +21,33 @@ constexpr Unit RoundUp(int64_t pixels) {
 
 }  // namespace
 
-// Blanks at the end of a word hang over the margin.
+// Blanks at the end of a word hang over the margin. Markers of lists may stick out: they make no column wider.
 ContentWidths MeasureParagraph(PaginationRun& run, const Paragraph& paragraph) {
   const ResolvedParagraph& format = run.styles.Get(paragraph.style);
   ParagraphText text(run, JoinText(run, paragraph), 0);
-  int64_t word = 0, widest_word = 0, line = 0, blanks = 0, longest_line = 0;
+  const int64_t start = int64_t{format.start_indent} * kPixelsPerUnit;
+  const int64_t first = start + int64_t{format.first_indent} * kPixelsPerUnit;
+  int64_t word = first, widest_word = 0, line = first, blanks = 0, longest_line = 0;  // where they end
   for (; const TextCluster* cluster = text.Find(0); text.Take(1)) {
     const bool ends_line = cluster->signal > Signal::tab;
-    if (cluster->can_begin_line || ends_line) word = 0;
-    if (ends_line) line = blanks = 0;
-    const int64_t width = cluster->signal == Signal::tab ? int64_t{format.tab_width} * kPixelsPerUnit : cluster->width;
+    if (cluster->can_begin_line || ends_line) word = start;
+    if (ends_line) {
+      line = start;
+      blanks = 0;
+    }
     if (cluster->is_space) {
-      blanks += width;
+      blanks += cluster->width;
       continue;
     }
-    line += blanks + width;
+    line += blanks + cluster->width;
     blanks = 0;
-    if (cluster->signal == Signal::none) word += width;
-    widest_word = std::max(widest_word, word);
+    if (cluster->signal == Signal::tab) line = line < start ? start : line + int64_t{format.tab_width} * kPixelsPerUnit;
+    word += cluster->width;
+    const bool is_text = cluster->signal == Signal::none && cluster->end > text.GetJoined()->marker_end;
+    if (is_text) widest_word = std::max(widest_word, word);
     longest_line = std::max(longest_line, line);
   }
-  const Unit indents = format.start_indent + format.end_indent + std::max<Unit>(format.first_indent, 0);
-  return {RoundUp(widest_word) + indents, RoundUp(longest_line) + indents};
+  return {RoundUp(widest_word) + format.end_indent, RoundUp(longest_line) + format.end_indent};
 }
 
 ContentWidths MeasureChildren(PaginationRun& run, const ContentNode& node) {

@@ -129,7 +129,8 @@ private:
   void FindGaps(ResultBox& result, Unit top) {
     const FontHeight& font = m_run.fonts.GetHeight(m_run.fonts.Keep(m_format.text));
     m_baseline.reset();
-    while (result.height + result.below <= m_context.height) {
+    const Unit end = std::min(m_context.height, kMostUnits - 1 - m_context.origin.y);  // what floats may end nowhere
+    while (result.height + result.below <= end) {
       m_row = {m_context.origin.x, m_context.origin.y + result.height + result.below, m_context.width,
                std::max(font.line_ascent + font.line_descent, 1)};
       m_gaps = m_run.obstacles.GetGaps(m_row);

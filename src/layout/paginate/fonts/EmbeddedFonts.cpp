@@ -68,17 +68,26 @@ const std::string* EmbeddedFonts::FindOtherName(const std::string& name) const {
   return found == m_other_names.end() ? nullptr : &found->second;
 }
 
-std::shared_ptr<const FT::FontData> EmbeddedFonts::Find(StringRef name, bool bold, bool italic) const {
+std::vector<EmbeddedFonts::Source*> EmbeddedFonts::ListSources(StringRef name, bool bold, bool italic) const {
+  std::vector<Source*> sources;
   Key key = MakeKey(name, bold, italic);
   for (const auto& [has_weight, has_slant] :
        {std::pair(bold, italic), {bold, false}, {false, italic}, {false, false}}) {
     key.bold = has_weight;
     key.italic = has_slant;
-    const auto found = m_fonts.find(key);
-    if (found == m_fonts.end()) continue;
-    if (const auto& data = found->second.GetData()) return data;
+    if (const auto found = m_fonts.find(key); found != m_fonts.end()) sources.push_back(&found->second);
   }
+  return sources;
+}
+
+std::shared_ptr<const FT::FontData> EmbeddedFonts::Find(StringRef name, bool bold, bool italic) const {
+  for (Source* source : ListSources(name, bold, italic))
+    if (const auto& data = source->GetData()) return data;
   return nullptr;
+}
+
+bool EmbeddedFonts::Contains(StringRef name, bool bold, bool italic) const {
+  return !ListSources(name, bold, italic).empty();
 }
 
 std::shared_ptr<FT::FreeTypeFace> EmbeddedFontProvider::FindFace(const FontSupport::FontFaceInfo& wanted,

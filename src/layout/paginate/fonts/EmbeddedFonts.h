@@ -22,6 +22,7 @@ public:
   void AddLater(StringRef name, bool bold, bool italic, Load load);
   // The nearest style that there is; null when there is none with data.
   std::shared_ptr<const FT::FontData> Find(StringRef name, bool bold, bool italic) const;
+  bool Contains(StringRef name, bool bold, bool italic) const;  // one that Find would look at, maybe without data
 
   // Where no font has the first name, one with the other may.
   void AddOtherName(StringRef name, StringRef other) {
@@ -49,6 +50,7 @@ private:
     friend auto operator<=>(const Key&, const Key&) = default;
   };
   static Key MakeKey(StringRef name, bool bold, bool italic);
+  std::vector<Source*> ListSources(StringRef name, bool bold, bool italic) const;  // the nearest style first
 
   mutable std::map<Key, Source> m_fonts;  // one thread uses them at a time
   std::map<std::string, std::string> m_other_names;

@@ -8,11 +8,8 @@
 namespace qox::Layout {
 
 Pagination::Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info, const PageTotals& totals)
-    : m_output(output),
-      m_run(document, info, totals),
-      m_next{As<Section>(document.First())},
-      m_section(m_next.section) {
-  m_run.page_name.number = 0;
+    : m_output(output), m_run(document, info, totals) {
+  GoTo({{As<Section>(document.First())}});
   for (const Element* element = &document; element; element = NextInTree(*element, document)) {
     m_count += element->GetKind() == Kind::paragraph;
     const Section* section = As<Section>(element);
@@ -25,6 +22,8 @@ Pagination::Pagination(const FlowDocument& document, iContentHandler& output, Ru
 bool Pagination::PaginateNextPage() {
   if (IsDone()) return false;
   const TimedSection timed(m_run.info.timer, SectionTimer::e_layout);
+  if (m_keeps_starts)
+    m_starts[m_run.state.page] = {m_next, m_run.state, m_run.page_name, m_section, m_run.linked_texts};
   m_run.drawing.CutTo(0);
   m_run.floats.clear();
   m_run.obstacles.Clear();
@@ -39,6 +38,37 @@ bool Pagination::PaginateNextPage() {
   m_next = PlaceAroundFloats(PlaceHeaderAndFooter(m_run, *m_section, begins_section));
   WritePage();
   return true;
+}
+
+uint32_t Pagination::GoBackTo(uint32_t page) {
+  auto start = m_starts.upper_bound(page);
+  if (start == m_starts.begin()) return m_run.state.page;
+  GoTo((--start)->second);
+  return start->first;
+}
+
+// The first element of the page may be gone, and pages that were left blank begin with the same one.
+uint32_t Pagination::ContentChanged(uint32_t page) {
+  const auto changed = m_starts.find(page);
+  if (changed != m_starts.end()) {
+    const BodyStart& lost = changed->second.next;
+    auto first = changed;
+    while (first != m_starts.begin() && std::prev(first)->second.next.rest == lost.rest &&
+           std::prev(first)->second.next.section == lost.section)
+      --first;
+    m_starts.erase(first, m_starts.end());
+  }
+  m_run.ForgetDocument();
+  if (m_starts.empty()) GoTo({{As<Section>(m_run.document.First())}});
+  return GoBackTo(page);
+}
+
+void Pagination::GoTo(const PageStart& start) {
+  m_next = start.next;
+  m_run.state = start.state;
+  m_run.page_name = start.name;
+  m_section = start.section ? start.section : start.next.section;
+  m_run.linked_texts = start.linked_texts;
 }
 
 // Sections that begin on a right or a left page wait for one.

@@ -41,9 +41,10 @@ public:
     const Unit reference = m_wanted ? m_wanted : m_room;
     for (uint32_t i = 0; i < m_count; ++i) m_widths[i] = Resolve(GetWish(i), reference) + GetSpacing(i);
     if (m_table.fits_content) {
+      const Unit room = FindRoom(Sum(m_widths));
       TakeContent();
       if (Sum(m_widths) < m_wanted) Add(m_widths, 0, m_count, m_wanted - Sum(m_widths), std::vector(m_widths));
-      Shrink(reference);
+      Shrink(m_wanted ? m_wanted : room, m_wanted > room ? kMostUnits : room);
       return std::move(m_widths);
     }
     WidenForCells(reference);
@@ -74,6 +75,15 @@ private:
   Unit GetSpacing(uint32_t column) const {
     const bool is_given = GetWish(column).kind != ColumnWidth::automatic;
     return is_given ? m_table.cell_spacing * (2 + (column == 0) + (column + 1 == m_count)) / 2 : 0;
+  }
+
+  // Tables of word processors may be wider than their room by the margins of their cells, so that their text isn't.
+  Unit FindRoom(int64_t given) const {
+    const Unit room = std::max(m_room - std::max(m_table.indent, 0), 0);
+    if (given <= room || m_table.GetSlots(0).empty()) return room;
+    const Table::Slot &first = m_table.GetSlots(0).front(), &last = m_table.GetSlots(0).back();
+    const Unit margins = first.cell->padding[Direction::left] + last.cell->padding[Direction::right];
+    return given <= room + margins ? static_cast<Unit>(given) : room;
   }
 
   void WidenForCells(Unit reference) {
@@ -130,12 +140,13 @@ private:
     if (missing > 0) Add(widths, slot.column, slot.columns, missing, std::vector(widths));
   }
 
-  void Shrink(Unit most) {
+  // Words are only cut where the table has `most` and needs more.
+  void Shrink(Unit wanted, Unit most) {
     for (const ColumnWidth::Kind kind : {ColumnWidth::automatic, ColumnWidth::fixed, ColumnWidth::percent}) {
       std::vector<Unit> spare(m_count);
       for (uint32_t i = 0; i < m_count; ++i)
         if (GetWish(i).kind == kind) spare[i] = m_widths[i] - m_least[i];
-      const int64_t excess = std::min(Sum(m_widths) - most, Sum(spare));
+      const int64_t excess = std::min(Sum(m_widths) - wanted, Sum(spare));
       if (excess > 0) Add(m_widths, 0, m_count, -excess, spare);
     }
     const int64_t excess = Sum(m_widths) - most;

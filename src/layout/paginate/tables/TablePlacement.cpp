@@ -314,14 +314,14 @@ private:
   bool m_has_rows = false;       // besides repeated headers
 };
 
-// Beside what floats where the table begins, if there is room for all its columns, else below.
-PlacementContext FindFreeRoom(const Obstacles& obstacles, Unit needed, const PlacementContext& context) {
+// Beside what floats, if there is room for all columns and so much height, else below.
+PlacementContext FindFreeRoom(const Obstacles& obstacles, Vec needed, const PlacementContext& context) {
   PlacementContext room = context;
-  Area top{context.origin.x, context.origin.y + context.above, context.width, 1};
+  Area top{context.origin.x, context.origin.y + context.above, context.width, needed.y};
   while (top.y < context.origin.y + context.height) {
     for (const LineGap& gap : obstacles.GetGaps(top)) {
       if (gap == LineGap{0, context.width}) return room;
-      if (gap.right - gap.left < needed) continue;
+      if (gap.right - gap.left < needed.x) continue;
       room.origin.x += gap.left;
       room.width = gap.right - gap.left;
       return room;
@@ -337,12 +337,23 @@ PlacementContext FindFreeRoom(const Obstacles& obstacles, Unit needed, const Pla
 ResultBox PlaceTable(PaginationRun& run, const Table& table, const RestPtr& rest, const PlacementContext& context) {
   const auto start = rest ? std::static_pointer_cast<const TableRest>(rest) : Begin(run, table, context.width);
   if (run.obstacles.IsEmpty()) return TablePlacer(run, table, *start, context).Place();
-  const PlacementContext room = FindFreeRoom(run.obstacles, start->columns.back() + table.indent, context);
-  const Vec move{room.origin.x - context.origin.x, 0};
-  run.drawing.MoveBy(move);
-  const ResultBox result = TablePlacer(run, table, *start, room).Place();
-  run.drawing.MoveBy(Vec{} - move);
-  return result;
+  const auto place = [&](const PlacementContext& room) {
+    const Vec move{room.origin.x - context.origin.x, 0};
+    run.drawing.MoveBy(move);
+    const ResultBox result = TablePlacer(run, table, *start, room).Place();
+    run.drawing.MoveBy(Vec{} - move);
+    return result;
+  };
+  const Unit width = start->columns.back() + table.indent;
+  const PlacementContext room = FindFreeRoom(run.obstacles, {width, 1}, context);
+  const PageState before = run.Save();
+  const ResultBox result = place(room);
+  // Lower rows may meet what stands further down.
+  const Unit height = std::max(result.height - room.above, 1);
+  const PlacementContext free = FindFreeRoom(run.obstacles, {width, height}, context);
+  if (result.outcome == Outcome::waits || (free.origin == room.origin && free.above == room.above)) return result;
+  run.TakeBack(before);
+  return place(free);
 }
 
 }  // namespace qox::Layout

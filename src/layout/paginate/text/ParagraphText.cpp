@@ -20,6 +20,7 @@ constexpr Unit kWidestSpacing = 2000, kHighestRaise = 1 << 20;  // glyphs have n
 constexpr int32_t kPixelsPerUnit = 16;
 constexpr Unit kWidestObject = 1 << 20;
 constexpr uint32_t kEmDash = 0x2014;
+constexpr uint32_t kJoiner = 0xFEFF, kJoinerLength = 3;
 constexpr uint32_t kObjectLength = 3;  // of the character that stands for it
 
 struct Control {
@@ -30,7 +31,7 @@ struct Control {
 // Control characters are no text. Those without a meaning here show nothing.
 Control FindControl(StringRef text) {
   const char c = text[0], next = text.size() > 1 ? text[1] : '\0';
-  if (text.StartsWith("\xEF\xBB\xBF")) return {Signal::none, 3};
+  if (text.StartsWith("\xEF\xBB\xBF")) return {Signal::none, kJoinerLength};
   if (static_cast<unsigned char>(c) >= ' ' && c != '\x7F') return {Signal::none, 0};
   switch (c) {
     case '\t':
@@ -190,6 +191,7 @@ void ParagraphText::AddLetters(uint32_t begin, uint32_t end, const ResolvedForma
     }
     begin = stop + control.length;
     if (control.length) AddSignal(begin, format, control.signal);
+    if (control.length == kJoinerLength && m_previous == '-') m_previous = kJoiner;  // the line goes on behind it
   }
 }
 

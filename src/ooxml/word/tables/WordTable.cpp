@@ -167,22 +167,19 @@ bool HasText(const Layout::ContentNode& node) {
   return false;
 }
 
+// Rows do what the first paragraph of their first cell wants.
+bool KeepsWithNext(const Layout::TableRow& row) {
+  for (const Layout::Element* element = &row; element; element = Layout::NextInTree(*element, row))
+    if (const auto* paragraph = Layout::As<Layout::Paragraph>(element))
+      return paragraph->style->Get<&Layout::ResolvedParagraph::keeps_with_next>();
+  return false;
+}
+
 // The one that was built last, unless it floats
 struct LastTable {
   uint64_t serial = 0;
   StringRef style = {};
 };
-
-// The text of a row begins and ends at the same heights.
-void AlignPadding(Layout::TableRow& row) {
-  for (const Direction side : {Direction::up, Direction::down}) {
-    Layout::Unit most = 0;
-    for (const Layout::Element* cell = row.First(); cell; cell = cell->Next())
-      most = std::max(most, Layout::As<Layout::TableCell>(cell)->padding[side]);
-    for (Layout::Element* cell = row.First(); cell; cell = cell->Next())
-      Layout::As<Layout::TableCell>(cell)->padding[side] = most;
-  }
-}
 
 class TableBuilder {
 public:
@@ -280,7 +277,7 @@ void TableBuilder::SetWidths() {
   const bool is_plain = std::ranges::all_of(m_shown, [&](Layout::Unit width) { return width == m_shown.front(); });
   const bool is_unknown = is_plain && (m_shown.empty() || m_shown[0] <= 0);
   const Node* layout = m_properties ? m_properties->Child(w::el::tblLayout) : nullptr;
-  m_table.fits_content = is_unknown && !(layout && layout->Get(w::TblLayoutType::type) == tok::fixed);
+  m_table.fits_content = !(layout && layout->Get(w::TblLayoutType::type) == tok::fixed);
   if (is_unknown || (is_plain && m_shown.size() > 1)) TakeCellWidths();
   const Node* width = m_properties ? m_properties->Child(w::el::tblW) : nullptr;
   const double wanted = width ? width->Get(w::TblWidth::w).value_or(0) : 0;
@@ -293,7 +290,8 @@ void TableBuilder::SetWidths() {
   }
   const bool has_share = wanted > 0 && type == tok::pct, has_width = wanted > 0 && !has_share && type != tok::auto_;
   if (has_share) m_table.width = {Layout::ColumnWidth::percent, std::min(wanted / 50, 100.0)};
-  if (has_width && (are_shares || sum <= 0)) m_table.width = {Layout::ColumnWidth::fixed, wanted / kTwipsPerPoint};
+  if (has_width && (are_shares || sum <= 0 || m_table.fits_content))
+    m_table.width = {Layout::ColumnWidth::fixed, wanted / kTwipsPerPoint};
   if (sum <= 0) return;
   for (Layout::ColumnWidth& column : m_table.widths) {
     if (has_share || are_shares)
@@ -385,8 +383,10 @@ void TableBuilder::BuildRow(uint32_t number) {
   const GridRow& source = m_grid.rows[number];
   auto& row = m_table.Add<Layout::TableRow>();
   if (const Node* height = FindRowProperty(number, w::el::trHeight)) {
+    constexpr Layout::Unit kHighest = 22 * 72 * 40;  // that Word knows
     const auto rule = height->Get(w::Height::hRule);
-    row.height = rule == tok::auto_ ? 0 : ToUnits(height->Get(w::Height::val).value_or(0));
+    const Layout::Unit value = ToUnits(height->Get(w::Height::val).value_or(0));
+    row.height = rule == tok::auto_ ? 0 : std::min(value, kHighest);
     row.is_exact = rule == tok::exact;
   }
   if (const Alignment place = FindPlace(number); place != m_table.across) row.across = place;
@@ -407,7 +407,9 @@ void TableBuilder::BuildRow(uint32_t number) {
     column = cell.column + cell.columns;
     if (!cell.goes_on) BuildCell(cell, looks[&cell - source.cells.data()], row);
   }
-  AlignPadding(row);
+  // Those that come again on each page never end one.
+  row.keeps_with_next =
+      !m_story.cell && ((row.is_header && m_build.document.settings.mode >= 15) || KeepsWithNext(row));
   const bool is_alone = std::ranges::all_of(source.cells, [](const GridCell& c) { return c.rows == 1 && !c.goes_on; });
   if (is_on(w::el::hidden) && is_alone && !HasText(row)) m_table.Take(row);
 }

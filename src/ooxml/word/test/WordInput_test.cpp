@@ -114,6 +114,15 @@ TEST(WordInput, MergedCellsAreOne) {
   EXPECT_EQ(Describe(remnants->GetBody()), "[[[[a]][[b]]]]") << "more cells than columns, some without any width";
 }
 
+TEST(WordInput, RowsStayWithTheNextOnesAsTheirTextDoes) {
+  const std::string kept = "<w:tc><w:p><w:pPr><w:keepNext/></w:pPr></w:p></w:tc>", plain = "<w:tc><w:p/></w:tc>";
+  const auto document =
+      WordFile("<w:tbl><w:tr>" + kept + plain + "</w:tr><w:tr>" + plain + kept + "</w:tr></w:tbl>").Read();
+  const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
+  EXPECT_TRUE(table.GetRow(0).keeps_with_next);
+  EXPECT_FALSE(table.GetRow(1).keeps_with_next) << "only the first cell counts";
+}
+
 // The cells ask for an inch and two; no grid knows better.
 TEST(WordInput, ColumnsHaveTheWidthsOfTheirCells) {
   const auto read = [](const std::string& grid) {
@@ -177,6 +186,21 @@ TEST(WordInput, TextOfFloatingTablesStandsWhereTheyAreSaidTo) {
   const auto* box = Layout::As<Layout::FloatingBox>(Layout::AsNode(document->GetBody().First())->First());
   ASSERT_TRUE(box);
   EXPECT_EQ(box->across.offset, 2 * (500 - 108));
+}
+
+TEST(WordInput, FramesTakeTheBordersOfTheirText) {
+  const auto document = WordFile(Paragraph(MakeRun("a"),
+                                           "<w:framePr w:w='1000' w:h='2000' w:hAnchor='margin'/>"
+                                           "<w:pBdr><w:top w:val='single' w:sz='8'/></w:pBdr>") +
+                                 Paragraph(""))
+                            .Read();
+  const auto* frame = Layout::AsNode(Layout::AsNode(document->GetBody().First())->First());
+  const auto* box = Layout::As<Layout::Box>(frame->First());
+  ASSERT_TRUE(box);
+  EXPECT_EQ(box->border[Layout::Direction::up].thickness, 40);
+  EXPECT_EQ(box->height, 4000 - 40);
+  const auto* text = Layout::As<Layout::Paragraph>(box->First());
+  EXPECT_EQ(text->style->Get<&Layout::ResolvedParagraph::border>(), Layout::BoxBorder());
 }
 
 TEST(WordInput, NeighboursHaveLinesBetweenThem) {

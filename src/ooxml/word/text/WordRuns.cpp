@@ -28,8 +28,9 @@ using XML::Node;
 
 constexpr const char* kPageBreak = "\f";
 constexpr const char* kColumnBreak = "\r";
-constexpr Layout::Unit kSeparatorLength = 144 * 40;  // two inches
-constexpr const char* kNothing = "\xE2\x80\x8B";     // a blank without a width
+constexpr const char* kNoBreakHyphen = "-\xEF\xBB\xBF";  // an ordinary one, so that readers find the word
+constexpr Layout::Unit kSeparatorLength = 144 * 40;      // two inches
+constexpr const char* kNothing = "\xE2\x80\x8B";         // a blank without a width
 
 // Fields that begin and never end. They would take the rest of the document along.
 struct EndlessFields {
@@ -303,7 +304,7 @@ void RunBuilder::AddPictures(const Node& node, const RunProperties& run) {
 
 void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std::string& link) {
   constexpr std::pair<XML::Name, const char*> kCharacters[] = {
-      {w::el::tab, "\t"}, {w::el::cr, "\n"}, {w::el::noBreakHyphen, "\xE2\x80\x91"}, {w::el::softHyphen, "\xC2\xAD"}};
+      {w::el::tab, "\t"}, {w::el::cr, "\n"}, {w::el::noBreakHyphen, kNoBreakHyphen}, {w::el::softHyphen, "\xC2\xAD"}};
   const XML::Name name = child.GetName();
   if (name == w::el::t || name == w::el::delText || name == XML::Name{}) {
     m_writer.AddText(child.Text(), run, link);

@@ -65,6 +65,16 @@ TEST_F(FloatPlacementTest, TablesStandBesideOrBelow) {
   }
 }
 
+TEST_F(FloatPlacementTest, LowerRowsOfTablesMeetNothing) {
+  AddFloat("", {1900, 300}).down.offset = 500;
+  Table& table = document.GetBody().Add<Table>();
+  table.widths = {{ColumnWidth::fixed, 60}};
+  for (int row = 0; row < 3; ++row)
+    table.Add<TableRow>().Add<TableCell>().Add<Paragraph>(style).Add<TextRun>("m", style);
+  MakePages();
+  EXPECT_EQ(reader.last_line, 400 + 500 + 300 + 2 * 260 + 208);
+}
+
 TEST_F(FloatPlacementTest, EvenPagesAreMirrored) {
   FloatingBox& box = AddFloat("m", {1900, 500});
   box.across.alignment = Alignment::end;

@@ -79,6 +79,7 @@ TEST_F(PaginationTest, LettersStayJoinedWhereTheFormatChanges) {
 }
 
 TEST_F(PaginationTest, ParagraphsFromRightToLeftAreMirrored) {
+  document.made_for = DocumentKind::text;
   style->Set<&ResolvedParagraph::right_to_left>(true).Set<&ResolvedParagraph::start_indent>(200);
   style->Set<&ResolvedParagraph::first_indent>(100);
   Add("\u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1");
@@ -127,6 +128,9 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   EXPECT_NEAR(place("abc ").second, room, 1);
   style->Set<&ResolvedParagraph::justification>(Justification::center);
   EXPECT_NEAR(place("abc").first, (room - width) / 2, 1);
+  style->Set<&ResolvedParagraph::justification>(Justification::distribute);
+  EXPECT_NEAR(place("a b").second, room, 1);
+  EXPECT_NEAR(place("abc").first, (room - width) / 2, 1) << "nothing in it can take the room";
   style->Set<&ResolvedParagraph::justification>(Justification::justify);
   EXPECT_EQ(place("abc").second, width);
   EXPECT_NEAR(place("abc abc abc abc abc abc abc").second, room, 1);
@@ -154,8 +158,18 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   EXPECT_NEAR(place("a\t\tabc").second, 2000, 1) << "the first tab leads to the indent";
   style->Set<&ResolvedParagraph::start_indent>(0).Set<&ResolvedParagraph::first_indent>(0);
   const Unit point = place(".").second;
+  const Unit one = place("1.").second - point;
   EXPECT_NEAR(place("\t\t10.").second, 2800 + point, 1);
   EXPECT_NEAR(place("a\t").second, 2000, 1) << "a line to be filled in";
+
+  document.made_for = DocumentKind::text;
+  style->Set<&ResolvedParagraph::end_indent>(room - 1500);
+  EXPECT_NEAR(place("a\tb").second, 2000, 1) << "the end of a line counts for words, but not for tabs";
+  style->Set<&ResolvedParagraph::end_indent>(0).Set<&ResolvedParagraph::right_to_left>(true);
+  EXPECT_NEAR(place("abc").second, room, 1);
+  EXPECT_NEAR(place("\t\t1.").first, room - 2800 - one, 1) << "numbers run from left to right all the same";
+  document.made_for = DocumentKind::plain;
+  EXPECT_NEAR(place("abc").first, 0, 1) << "start is left for all who aren't word processors";
 }
 
 TEST_F(PaginationTest, MarkersStandAroundWhereTheirLineBegins) {
@@ -280,6 +294,54 @@ TEST_F(PaginationTest, ProblemsEndIt) {
   EXPECT_THROW(MakePages(), Cancelled);
   document.GetBody().page.width = 800;
   EXPECT_THROW(MakePages(), Common::Exception);
+}
+
+// Whoever goes back gets the same pages again, and after a change those of the changed document.
+TEST_F(PaginationTest, PagesAreMadeOnceMore) {
+  const auto list = std::make_shared<ListStyle>();
+  list->GetLevel(0).marker = {{0, ". "}};
+  list->GetLevel(0).is_numbered = true;
+  const auto add_item = [&](int i) {
+    Add("item " + std::to_string(i));
+    As<Paragraph>(document.GetBody().Last())->item = ListItem{.list = 1, .style = list};
+  };
+  for (int i = 0; i < 30; ++i) add_item(i);
+  As<Paragraph>(document.GetBody().Last())
+      ->Add<Note>(style)
+      .Add<Paragraph>(style)
+      .Add<TextRun>(std::string(900, 'n'), style);
+  for (int i = 30; i < 40; ++i) add_item(i);
+  const std::vector<std::string> all = MakePages();
+  ASSERT_GT(all.size(), 4u);
+
+  const PageTotals totals;
+  Pagination pages(document, reader, info, totals);
+  pages.KeepStarts();
+  const auto make_pages = [&] {
+    reader.pages.clear();
+    while (pages.PaginateNextPage()) {
+    }
+    return reader.pages;
+  };
+  EXPECT_EQ(make_pages(), all);
+  for (const uint32_t page : {1000u, 3u, 1u}) {
+    const uint32_t first = pages.GoBackTo(page);
+    EXPECT_EQ(first, std::min<uint32_t>(page, all.size()));
+    EXPECT_EQ(make_pages(), std::vector(all.begin() + first - 1, all.end())) << page;
+  }
+
+  Element* item = document.GetBody().First();
+  const uint32_t items_on_two_pages = std::ranges::count(all[0] + all[1], 'm');
+  for (uint32_t i = 0; i < items_on_two_pages; ++i) item = item->Next();
+  document.GetBody().Take(*item);  // the first one on the third page
+  EXPECT_EQ(pages.ContentChanged(3), 2u);
+  const std::vector<std::string> changed = make_pages();
+  reader.pages.clear();
+  const std::vector<std::string> fresh = MakePages();
+  EXPECT_EQ(changed, std::vector(fresh.begin() + 1, fresh.end()));
+  EXPECT_NE(changed, std::vector(all.begin() + 1, all.end()));
+  EXPECT_EQ(pages.ContentChanged(1), 1u);
+  EXPECT_EQ(make_pages(), fresh);
 }
 
 }  // namespace
