@@ -9,6 +9,7 @@
 extern "C" {
 #endif
 
+/* Start is left and end is right, also for text from right to left. */
 enum QOX_Justification { QOX_JustifyStart = 1, QOX_JustifyEnd, QOX_JustifyCenter };
 
 /* A new run at the end, with the format that the paragraph has now. */

@@ -47,18 +47,6 @@ void AddText(Paragraph& paragraph, QOX_UString text) {
   if (text) paragraph.Add<TextRun>(ToDocumentText(text), paragraph.style);
 }
 
-// Of numbered paragraphs of a list, from its first one up to the last one given.
-uint32_t CountItems(const Paragraph& first, const Element* last) {
-  uint32_t count = 0;
-  for (const Element* element = &first; element; element = element->Next()) {
-    const Paragraph* paragraph = As<Paragraph>(element);
-    const bool counts = paragraph && paragraph->item && !paragraph->item->is_continuation;
-    count += counts && paragraph->item->list == first.item->list;
-    if (element == last) break;
-  }
-  return count;
-}
-
 ListPart& AddPart(std::map<uint64_t, ListPart>& parts, const ListPart& part) {
   return parts.insert_or_assign(part.paragraph->GetSerial(), part).first->second;
 }
@@ -112,7 +100,8 @@ QOX_Exception QOX_ListAddItem(QOX_List list, QOX_ListItem* result) {
       paragraph = &AddBehind(part, part.level, *part.paragraph->item);
     else
       part.last = paragraph;
-    *result = ToItem(AddPart(GetDocument(*paragraph).list_items, {paragraph, part.level, &part}));
+    *result =
+        ToItem(AddPart(GetDocument(*paragraph).list_items, {paragraph, part.level, &part, nullptr, part.items++}));
   });
 }
 QOX_Exception QOX_ListContinueList(QOX_List list) {
@@ -162,8 +151,8 @@ QOX_Exception QOX_ListItemAddList(QOX_ListItem item, QOX_List* result) {
     FlowDocument& document = GetDocument(*part.paragraph);
     const auto style = std::make_shared<ListStyle>(*part.paragraph->item->style);
     style->GetLevel(part.level + 1);
-    const uint32_t before = CountItems(*part.outer->paragraph, part.paragraph);
-    style->GetLevel(part.level).start += static_cast<int32_t>(before) - 1;
+    int32_t& start = style->GetLevel(part.level).start;
+    start = static_cast<int32_t>(static_cast<uint32_t>(start) + part.items);
     Paragraph& paragraph =
         AddBehind(part, part.level + 1, {.list = ++document.list_count, .level = part.level + 1, .style = style});
     *result = ToList(AddPart(document.lists, {&paragraph, part.level + 1, &part}));
@@ -176,10 +165,7 @@ QOX_Exception QOX_ListItemGetListIdentifier(QOX_ListItem item, uint32_t* result)
   return Guard([&] { *result = Get(item).paragraph->item->list; });
 }
 QOX_Exception QOX_ListItemGetItemIndex(QOX_ListItem item, uint32_t* result) {
-  return Guard([&] {
-    const ListPart& part = Get(item);
-    *result = CountItems(*part.outer->paragraph, part.paragraph) - 1;
-  });
+  return Guard([&] { *result = Get(item).items; });
 }
 QOX_Exception QOX_ListItemAsContentElement(QOX_ListItem item, QOX_ContentElement* result) {
   return Guard([&] { *result = ToHandle(Get(item).paragraph); });

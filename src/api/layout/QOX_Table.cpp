@@ -63,8 +63,8 @@ QOX_Exception QOX_TableAddTableRow(QOX_Table table, QOX_TableRow* result) {
 }
 QOX_Exception QOX_TableGetTableCell(QOX_Table table, uint32_t column, uint32_t row, QOX_TableCell* result) {
   return With<Table>(table, [&](const Table& node) {
-    QOX_REQUIRE(row < node.CountRows(), "row number is out of table range");
     const Table::Slot* slot = node.FindSlot(column, row);
+    QOX_REQUIRE(slot || row < node.CountRows(), "row number is out of table range");
     QOX_REQUIRE(slot, "column number is out of table range");
     *result = ToHandle(slot->cell);
   });

@@ -143,6 +143,7 @@ PDFDoc MakeMusicPaper(const Paper& paper, double margin, int32_t staves, double 
 
 PDFDoc MakeDottedPaper(const Paper& paper, double spacing, const Pen& pen, bool is_isometric) {
   Sheet sheet(paper);
+  QOX_REQUIRE(std::isfinite(pen.width) && pen.width > 0, "The size of the dots is out of range");
   const Unit step = GetSpacing(spacing);
   const Unit pitch = is_isometric ? std::max(static_cast<Unit>(std::lround(step * std::numbers::sqrt3 / 2)), 1) : step;
   const int64_t columns = sheet.CountAcross(step), rows = sheet.CountDown(pitch);

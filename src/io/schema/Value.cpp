@@ -22,6 +22,12 @@ int64_t UnitOf(Form form) { return form == Form::twips ? kTwip : form == Form::h
 
 int PartsOfPercent(Form form) { return form == Form::thousandths ? 1000 : form == Form::fiftieths ? 50 : 1; }
 
+double FindUnit(std::string_view name) {
+  for (const Unit& known : kUnits)
+    if (name == known.name) return known.emus;
+  return 0;
+}
+
 int HexDigits(Form form) {
   constexpr int kDigits[] = {0, 2, 4, 6, 8};
   return form <= Form::hex8 ? kDigits[static_cast<int>(form)] : 0;
@@ -54,8 +60,10 @@ std::optional<int64_t> ParseWhole(StringRef raw, Form form) {
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), whole);
   if (error == std::errc() && end == text.data() + text.size()) return whole;
   const std::optional<double> value = TakeNumber(text);
-  if (!value || std::isnan(*value) || (!text.empty() && text != "%")) return std::nullopt;
-  const double scaled = *value * (text.empty() ? 1 : PartsOfPercent(form));
+  double scale = text.empty() ? 1 : text == "%" ? PartsOfPercent(form) : 0;
+  if (!scale && form == Form::fiftieths) scale = FindUnit(text) / kTwip;
+  if (!value || std::isnan(*value) || !scale) return std::nullopt;
+  const double scaled = *value * scale;
   constexpr double kBound = 9.2e18;
   return static_cast<int64_t>(scaled < -kBound ? -kBound : scaled > kBound ? kBound : scaled);
 }
@@ -117,10 +125,7 @@ std::optional<Emu> ParseValue(StringRef text, Form form) {
   if (HexDigits(form)) return ParseWhole(text, form);
   std::string_view word = Trimmed(text);
   const std::optional<double> value = TakeNumber(word);
-  double unit = word.empty() ? static_cast<double>(UnitOf(form)) : 0;
-  for (const Unit& known : kUnits) {
-    if (word == known.name) unit = known.emus;
-  }
+  const double unit = word.empty() ? static_cast<double>(UnitOf(form)) : FindUnit(word);
   constexpr double kBound = 9e15;  // a thousand times round the earth
   if (!value || !unit || !(std::abs(*value * unit) < kBound)) return std::nullopt;
   return std::llround(*value * unit);

@@ -14,7 +14,8 @@ enum class Name : uint16_t {};   // of an element or attribute: w::el::pPr
 enum class Token : uint16_t {};  // any literal of any enumeration: tok::center
 using Emu = int64_t;             // a length, whatever unit the file uses: 914,400 to the inch, 12,700 to the point
 
-// How a number is written, or what it counts: parts of a percent, or the unit of a length that names none.
+// How a number is written, or what it counts: parts of a percent, or the unit of a length that names none. What counts
+// fiftieths may be a length as well, in twips.
 enum class Form : uint8_t { plain, hex2, hex4, hex6, hex8, thousandths, fiftieths, twips, half_points };
 
 template <class T>

@@ -20,6 +20,7 @@ struct ListPart {
   uint32_t level;           // from 0
   ListPart* outer;          // of an item: its list; of a list: the item that it stands in, or null
   Element* last = nullptr;  // new content comes behind it; null: there is none yet
+  uint32_t items = 0;       // that the list has; of an item: those before it
 };
 
 // What the document says of itself; empty texts say nothing.
@@ -54,6 +55,7 @@ public:
   DocumentKind made_for = DocumentKind::plain;
   bool mirrors_margins = false;                              // on pages with even numbers the left one is the right one
   bool stretches_ended_lines = false;                        // justified ones in front of a line end in a paragraph
+  bool tabs_leave_margins = false;                           // where their stops lie outside, but for left ones
   bool underlines_blanks = false;                            // at the ends of lines
   bool breaks_behind_dashes = true;                          // lines, where words have some
   std::shared_ptr<const Shape> background;                   // that fills all pages, without a path; null: none

@@ -1,10 +1,12 @@
 #include "layout/elements/PlainText.h"
 
+#include <algorithm>
+
 #include "layout/elements/insets/Formula.h"
 
 namespace qox::Layout {
 
-std::string GetPlainText(const Paragraph& paragraph) {
+std::string GetPlainText(const Paragraph& paragraph, StringRef kept) {
   std::string text;
   for (const Element* element = paragraph.First(); element; element = element->Next()) {
     if (const TextRun* run = As<TextRun>(element)) text += run->text;
@@ -12,7 +14,9 @@ std::string GetPlainText(const Paragraph& paragraph) {
   }
   constexpr std::string_view kJoiner = "\xEF\xBB\xBF";  // only lines care for it
   for (size_t at = 0; (at = text.find(kJoiner, at)) != text.npos;) text.erase(at, kJoiner.size());
-  return text;
+  std::ranges::replace_if(
+      text, [=](char c) { return StringRef("\t\n\f\r").Contains(c) && !kept.Contains(c); }, ' ');
+  return StringRef(text).Trim(" ").ToStdString();
 }
 
 }  // namespace qox::Layout

@@ -115,6 +115,7 @@ inline constexpr std::tuple kProperties<ListItem>{
     Property{"Change", &ListItem::change},
     Property{"Color", &ListItem::change_color},
     Property{"Former", &ListItem::former},
+    Property{"Hidden", &ListItem::hidden},
 };
 
 // Sections
@@ -336,6 +337,7 @@ inline constexpr std::tuple kProperties<TableRow>{
     Property{"Height", &TableRow::height},
     Property{"IsExact", &TableRow::is_exact},
     Property{"IsHeader", &TableRow::is_header},
+    Property{"HorizontalJustification", &TableRow::across},
     Property{"KeepLinesTogether", &TableRow::keeps_together},
     Property{"KeepWithNext", &TableRow::keeps_with_next},
     Property{"PageBreakBefore", &TableRow::begins_page},
@@ -367,6 +369,7 @@ inline constexpr std::tuple kProperties<Formula>{
     Property{"HRef", &Formula::link},
     Property{"Alias", &Formula::text},
     Property{"Id", &Formula::whole},
+    Property{"HasPageText", &Formula::has_page_text},
 };
 template <>
 inline constexpr std::tuple kProperties<math::Text>{
@@ -449,6 +452,13 @@ inline constexpr std::tuple kProperties<math::Raised>{
     Property{"SpaceAfter", &math::Raised::more_below},
 };
 template <>
+inline constexpr std::tuple kProperties<math::PageText>{
+    Property{"SignalType", &math::PageText::shows},
+    Property{"NumberFormat", &math::PageText::format},
+    Property{"Name", &math::PageText::anchor},
+    Property{"Text", &math::PageText::otherwise},
+};
+template <>
 inline constexpr std::tuple kProperties<math::Phantom>{
     Property{"Children", &math::Phantom::content},       Property{"IsSeen", &math::Phantom::is_seen},
     Property{"HasWidth", &math::Phantom::has_width},     Property{"HasAscent", &math::Phantom::has_ascent},
@@ -495,6 +505,7 @@ inline constexpr std::tuple kProperties<FlowDocument>{
     Property{"Comment", &FlowDocument::comments},
     Property{"RenumberedColor", &FlowDocument::renumbered_color},
     Property{"ListId", &FlowDocument::list_count},
+    Property{"TabsLeaveMargins", &FlowDocument::tabs_leave_margins},
 };
 
 }  // namespace qox::Layout

@@ -288,6 +288,11 @@ private:
     if (m_is_state || cell.GetColumnSpan() != 1) Put("HorizontalSpan", cell.GetColumnSpan());
     if (m_is_state || cell.GetRowSpan() != 1) Put("VerticalSpan", cell.GetRowSpan());
   }
+  void PutMore(const Field& field) {
+    if (!field.compute || !field.otherwise.empty() || m_is_state) return;
+    const auto show = [](const Field&) { return std::string("1"); };  // as on the first page
+    Put("Text", field.compute(show).value_or(std::string()));
+  }
   void PutMore(const Box& box) {
     if (box.draw_shapes) Put("Shapes", RecordShapes(box));
   }

@@ -1,5 +1,7 @@
 // Values that fill several cells of a table, or make rows of one.
 #include <algorithm>
+#include <cstdlib>
+#include <optional>
 
 #include "base/core/StringStream.h"
 #include "layout/elements/ElementCopy.h"
@@ -9,15 +11,26 @@
 namespace qox::Layout {
 namespace {
 
+// Texts count as in C: "0x10" is 16, and "010" is 8.
+std::optional<int64_t> ReadInteger(const WorkerVar& value) {
+  if (value.GetType() == WorkerVar::eInt) return value.GetInt();
+  if (value.GetType() != WorkerVar::eString) return {};
+  const std::string text = value.GetString();
+  char* end = nullptr;
+  const int64_t number = std::strtoll(text.c_str(), &end, 0);
+  return end == text.c_str() + text.size() ? std::optional(number) : std::nullopt;
+}
+
 uint32_t ReadSpan(const WorkerVar& item, const std::string& name, uint32_t otherwise) {
-  const WorkerVar span = item.Get(StringRef(name));
-  if (span.GetType() == WorkerVar::eUndefined) return otherwise;
-  if (span.GetType() != WorkerVar::eInt) {
+  const WorkerVar value = item.Get(StringRef(name));
+  if (value.GetType() == WorkerVar::eUndefined) return otherwise;
+  const std::optional<int64_t> span = ReadInteger(value);
+  if (!span || *span > INT32_MAX) {
     StdStringStream text;
-    FailTemplate("The provided " + name + " is not an integer: " + span.ToJSON(text).ToStdString());
+    FailTemplate("The provided " + name + " is not an integer: " + value.ToJSON(text).ToStdString());
   }
-  if (span.GetInt() < 1) FailTemplate("Provided " + name + " " + std::to_string(span.GetInt()) + " must be positive");
-  return static_cast<uint32_t>(span.GetInt());
+  if (*span < 1) FailTemplate("Provided " + name + " " + std::to_string(*span) + " must be positive");
+  return static_cast<uint32_t>(*span);
 }
 
 // Gives the cells of inserted rows their spans, and takes out those that others leave no room for.

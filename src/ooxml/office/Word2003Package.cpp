@@ -107,7 +107,7 @@ private:
   PartText* m_main = nullptr;
   PartText* m_out = nullptr;
   std::map<std::string, Picture> m_pictures;
-  std::string m_root_attributes;
+  std::string m_root_attributes, m_default_fonts;
   std::string m_binary;
   int32_t m_notes = 0, m_repeated = 0;
 };
@@ -195,10 +195,7 @@ void Reader::StartTopLevel(StringRef name) {
 }
 
 void Reader::StartWord(StringRef name, const std::vector<Attribute>& attributes) {
-  if (name == "defaultFonts")
-    AddPart("styles", "styles").xml += "<w:docDefaults><w:rPrDefault><w:rPr><w:rFonts" +
-                                       WriteAttributes("rFonts", attributes) +
-                                       "/></w:rPr></w:rPrDefault></w:docDefaults>";
+  if (name == "defaultFonts") m_default_fonts = "<w:rFonts" + WriteAttributes("rFonts", attributes) + "/>";
   if (name == "binData") {
     m_binary.clear();
     m_open.back().picture = Get(attributes, "name").ToStdString();
@@ -293,6 +290,10 @@ void Reader::Finish() {
   ParseAll();
   if (!m_main || m_main->xml.find("<w:body") == std::string::npos)
     QOX_FAIL_BAD_DOCUMENT("Invalid 2003 XML, missing document body.");
+  // Without these, text would look as in newer documents.
+  AddPart("styles", "styles").xml += "<w:docDefaults><w:rPrDefault><w:rPr>" + m_default_fonts +
+                                     "</w:rPr></w:rPrDefault><w:pPrDefault/></w:docDefaults>";
+  AddPart("settings", "settings");
   for (auto& [name, part] : m_parts) {
     part.xml += part.end;
     part.part->SetData(ByteSpan({part.xml.begin(), part.xml.end()}));

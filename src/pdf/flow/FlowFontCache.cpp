@@ -52,10 +52,9 @@ bool FlowFont::IsFinished(SDF::SDFDoc& doc) const {
   return font.IsFree() || !font.IsDict() || !Fnt::CollectsUsedCodes(font);
 }
 
-double FlowFont::GetWidth(uint32_t glyph) {
+double FlowFont::FindWidth(uint32_t glyph) {
   if (glyph >= m_widths.size()) m_widths.resize(glyph + 1, -1);
-  if (m_widths[glyph] < 0) m_widths[glyph] = m_font.GetWidth(glyph);
-  return m_widths[glyph];
+  return m_widths[glyph] = m_font.GetWidth(glyph);
 }
 
 bool FlowFont::UseFor(uint32_t glyph, uint32_t character) {

@@ -19,7 +19,9 @@ public:
 
   const Font& GetFont() const noexcept { return m_font; }
   bool IsFinished(SDF::SDFDoc& doc) const;  // by a save: text that comes later needs a new font
-  double GetWidth(uint32_t glyph);          // in thousandths of the font size
+  double GetWidth(uint32_t glyph) {         // in thousandths of the font size
+    return glyph < m_widths.size() && m_widths[glyph] >= 0 ? m_widths[glyph] : FindWidth(glyph);
+  }
 
   // Notes that the glyph is used. False when readers would take it for other text than this.
   bool Use(uint32_t glyph, uint32_t character) {
@@ -29,6 +31,7 @@ public:
   bool Use(uint32_t glyph, const std::u16string& text);
 
 private:
+  double FindWidth(uint32_t glyph);
   bool UseFor(uint32_t glyph, uint32_t character);
 
   Font m_font;

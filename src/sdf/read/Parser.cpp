@@ -1,5 +1,7 @@
 #include "sdf/read/Parser.h"
 
+#include <algorithm>
+
 #include "base/core/Exception.h"
 #include "sdf/doc/DocImpl.h"
 #include "sdf/objects/Nesting.h"
@@ -118,7 +120,7 @@ StringRef Parser::ParseToKeyword(bool clear, uint64_t* after_first) {
 
 // What damage has put behind a number doesn't take its value. An exponent does: most such numbers are tiny.
 void Parser::LexNumber() {
-  if (m_findings) m_whole_numbers = m_whole_numbers << 1 | StringRef(m_token).TrimStart("0123456789").empty();
+  if (m_findings) m_whole_numbers = m_whole_numbers << 1 | std::ranges::all_of(m_token, IsDigit);
   double value;
   const bool converted = Filters::GetNumberReadProc()(m_token.c_str(), &value);
   if (!converted && value == 0) {

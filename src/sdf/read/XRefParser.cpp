@@ -237,7 +237,7 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
         last = m_stream.Tell();
       }
       Entry entry;
-      if ((m_findings || !TakeUsualEntry(entry)) && !ReadEntry(entry)) {
+      if (!TakeUsualEntry(entry) && !ReadEntry(entry)) {
         m_findings.OnDoubtful();
         break;
       }
@@ -278,6 +278,7 @@ bool XRefParser::TakeUsualEntry(Entry& entry) {
     else
       which = 1;
   }
+  if (m_findings && (numbers[0] > INT32_MAX || numbers[1] > UINT16_MAX)) return false;  // these are worth a note
   entry = {numbers[0], static_cast<uint16_t>(numbers[1]), static_cast<char>(text[kType])};
   unsigned char taken[kType + 1];
   return m_stream.ReadFromWindow(taken, sizeof taken);
@@ -288,7 +289,7 @@ bool XRefParser::ReadEntry(Entry& entry) {
   if (!GetObj()) return false;
   const auto is_whole = [this](size_t usual_size) {
     if (m_token.size() != usual_size) m_findings.OnDoubtful();
-    return StringRef(m_token).TrimStart("0123456789").empty();
+    return std::ranges::all_of(m_token, IsDigit);
   };
   QOX_REQUIRE(is_whole(10) && GetObj() && is_whole(5) && !GetObj() && (m_token == "n" || m_token == "f"),
               "Cross reference table is corrupt.");

@@ -46,6 +46,8 @@ public:
 
   // Fills the table of the document and gives it its trailer. Any failure means that the file must be scanned.
   void ReadAll();
+  // The same from a single table at this position in the file.
+  void ReadSingle(uint64_t offset) { ReadSection(offset, true, {}); }
 
 private:
   struct Shift {  // of the numbers in a table that starts one too high

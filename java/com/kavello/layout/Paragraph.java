@@ -6,9 +6,7 @@ import com.kavello.common.Lifetime;
 
 /** A paragraph. */
 public final class Paragraph extends ContentNode {
-  /**
-   * Where lines stand, for {@link #setJustificationMode}: on the side where they begin, on the other one, or between.
-   */
+  /** Where lines stand, for {@link #setJustificationMode}: on the left, on the right, or between. */
   public static final int JUSTIFY_START = 1;
 
   public static final int JUSTIFY_END = 2;

@@ -5,6 +5,8 @@
 #include <map>
 
 #include "forms/signing/changes/RevisionSearch.h"
+#include "forms/signing/changes/SecondTables.h"
+#include "forms/signing/changes/StructureReference.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MultipleFilterAdaptor.h"
 #include "sdf/doc/SecurityHandler.h"
@@ -217,7 +219,9 @@ private:
   bool IsUndamaged(const Indirect& object) {
     m_log.ClearErrorFlags();
     object.GetDirect();
-    return !m_log.IsErrorFlagged(kDamaged);
+    if (!m_log.IsErrorFlagged(kDamaged)) return true;
+    return &object == m_current.GetRoot()->GetIndirect() && !m_current.crypt.loaded &&
+           HasOnlyOldStructureFault(m_current, m_earlier);
   }
 
   const std::vector<SDF::ObjStmParser::Item>& ItemsOf(uint32_t number) {
@@ -254,14 +258,22 @@ private:
   }
 
   // A second table beside the one of the trailer is read by some programs only. So is one that begins inside a word.
-  bool IsSoundTrailer(const Obj& trailer) const {
+  bool IsSoundTrailer(const Obj& trailer) {
     const Obj* const root = trailer.FindObj(N::Root);
     const Obj* const second = SDF::FindNumber(&trailer, "XRefStm");
     const Obj* const previous = SDF::FindNumber(&trailer, N::Prev);
     return HasIntegersOnly(trailer) && previous && IsTable(previous->GetNumber()) && root && root->IsIndirect() &&
            root->GetObjNum() == m_current.GetRoot()->GetObjNum() &&
            !trailer.FindObj(N::Encrypt) == !m_current.GetObj(0)->FindObj(N::Encrypt) &&
-           (!second || second->GetNumber() < static_cast<double>(m_earlier_size));
+           (!second || IsSoundSecondTable(*second));
+  }
+
+  // Some writers copy the old trailer with its second table.
+  bool IsSoundSecondTable(const Obj& place) {
+    const Obj* const old = m_earlier.GetObj(0)->FindObj("XRefStm");
+    if (old && old->IsNumber() && old->GetNumber() == place.GetNumber()) return true;
+    if (!m_agreeing_tables) m_agreeing_tables = FindAgreeingTables(m_current, m_earlier.xref.GetLastXRefOffset());
+    return m_agreeing_tables->contains(place.GetNumber());
   }
 
   static bool HasIntegersOnly(const Obj& dict) {
@@ -286,6 +298,7 @@ private:
   const References& m_references;
   PDFA::PDFAComplianceImpl& m_log;
   std::map<uint32_t, std::vector<SDF::ObjStmParser::Item>> m_items;  // by the numbers of the object streams
+  std::optional<std::set<double>> m_agreeing_tables;                 // once an update has a second one
 };
 
 }  // namespace

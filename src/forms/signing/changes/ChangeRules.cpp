@@ -278,10 +278,10 @@ bool ChangeRules::IsAllowedInTrailer(const ChangeRecord& change) const {
     return change.new_value && change.old_value && ToFlags(change.new_value) >= ToFlags(change.old_value);
   // How the table of objects is stored says nothing about the objects.
   if (change.key == "ID" && signed_revision.crypt.loaded) return HasSameOrigin(change.new_value, change.old_value);
-  if (IsOneOf(change.key, {"Prev", "ID", "DecodeParms", "Length", "W", "Index", "Type", "Filter"})) return true;
+  if (IsOneOf(change.key, {"Prev", "ID", "DecodeParms", "Length", "W", "Index", "Type", "Filter", "XRefStm"}))
+    return true;
   if (change.key == "Info") return !is_strict && !IsInfoForPrint(change.new_value) && !IsInfoForPrint(change.old_value);
-  if (change.key == kStreamData) return change.kind == ChangeKind::judged;
-  return change.key == "XRefStm" && change.kind == ChangeKind::removed;
+  return change.key == kStreamData && change.kind == ChangeKind::judged;
 }
 
 // The place of a new annotation in the structure.

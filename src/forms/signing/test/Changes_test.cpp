@@ -345,4 +345,46 @@ TEST_F(SignedChanges, NothingHidesBehindTheTables) {
         << name;
 }
 
+// Programs that know one of the two tables of a hybrid file find the same objects as those that know the other.
+TEST_F(SignedChanges, SecondTablesAgreeWithTheFirst) {
+  Sign(*Open(Path("a.pdf")), u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
+  const DocRef doc = Open(Path("signed.pdf"));
+  const auto number = static_cast<uint32_t>(doc->GetImpl().xref.GetSize());
+  const std::string start = std::to_string(Contents("signed.pdf").size());
+  for (const size_t shift : {0, 1}) {
+    std::string table = "98 0 obj <</Type/XRef/Size 99/W[1 4 0]/Index[" + std::to_string(number) + " 1]/Root " +
+                        std::to_string(Root(*doc).GetObjNum()) + " 0 R/Prev " +
+                        std::to_string(doc->GetImpl().xref.GetLastXRefOffset()) +
+                        "/Filter/ASCIIHexDecode/Length 11>>stream\n01POSITION>\nendstream endobj\n";
+    char position[9];
+    snprintf(position, sizeof position, "%08zx", std::stoul(start) + table.size() + shift);
+    table.replace(table.find("POSITION"), 8, position);
+    EXPECT_EQ(Append({table, "<</MyKey 1>>", "/XRefStm " + start}, number),
+              shift ? PermissionsStatus::disallowed_changes : PermissionsStatus::allowed_changes);
+  }
+}
+
+// Some writers give the reference a wrong generation, and repeat it in each update.
+TEST_F(SignedChanges, AWrongReferenceToTheStructureMayStay) {
+  const DocRef doc = Open(Path("a.pdf"));
+  Root(*doc).Put(N::AcroForm, doc->CreateIndirectDict());
+  Root(*doc).Put("StructTreeRoot", doc->CreateIndirectDict());
+  AddSignatureField(*doc, u"signature");
+  SDF::SaveToPath(doc->GetImpl(), Path("b.pdf"), SDF::e_legacy_syntax, "%PDF-1.7");
+  std::string file = Contents("b.pdf");
+  const size_t generation = file.find(" 0 R", file.find("StructTreeRoot")) + 1;
+  file[generation] = '1';
+  std::ofstream(m_folder / "b.pdf", std::ios::binary) << file;
+  const DocRef sloppy = Open(Path("b.pdf"));
+  SignOnNextSave(Find(*sloppy, u"signature"), SignatureKind::approval, Signer("ec"));
+  SDF::SaveToPath(sloppy->GetImpl(), Path("signed.pdf"), SDF::e_incremental, "");
+
+  const uint32_t number = Root(*sloppy).GetObjNum();
+  const size_t start = file.rfind("obj", generation) + 3;
+  std::string catalog = file.substr(start, file.find("endobj", start) - start);
+  EXPECT_EQ(Append({"", catalog, ""}, number), PermissionsStatus::allowed_changes);
+  catalog[generation - start] = '2';
+  EXPECT_EQ(Append({"", catalog, ""}, number), PermissionsStatus::disallowed_changes);
+}
+
 }  // namespace qox::PDF

@@ -91,6 +91,7 @@ TEST(Value, ReadsWhatProgramsWrite) {
   EXPECT_EQ(ParseValue<int32_t>("150%", Form::plain), 150);
   EXPECT_EQ(ParseValue<int32_t>("12.5%", Form::thousandths), 12500);
   EXPECT_EQ(ParseValue<int32_t>("50%", Form::fiftieths), 2500);
+  EXPECT_EQ(ParseValue<int32_t>("0.5in", Form::fiftieths), 720);
   EXPECT_EQ(ParseValue<int32_t>("", Form::plain), std::nullopt);
   EXPECT_EQ(ParseValue<uint32_t>("#FF8000", Form::hex6), 0xFF8000);
   EXPECT_EQ(FormatValue<uint32_t>(0xA1, Form::hex8), "000000A1");

@@ -6,6 +6,7 @@
 #include <variant>
 #include <vector>
 
+#include "layout/elements/insets/Insets.h"
 #include "layout/model/LayoutElement.h"
 #include "layout/styles/Style.h"
 #include "layout/values/Alignment.h"
@@ -80,10 +81,16 @@ struct Phantom {  // takes room
   bool has_width = true, has_ascent = true, has_descent = true;
 };
 
+struct PageText {  // as a Field shows it
+  Field::Shows shows = Field::Shows::page;
+  NumberFormat format = NumberFormat::none;
+  std::string anchor, otherwise;
+};
+
 struct Part {
   std::shared_ptr<Style> style;  // of its text and its own signs; never null
   std::variant<Text, Space, Fraction, Root, Brackets, Scripts, Limits, Accent, Cover, Frame, Grid, Pile, Raised,
-               Phantom>
+               Phantom, PageText>
       what;
 };
 
@@ -108,6 +115,7 @@ public:
   std::string link;               // where it leads to; empty: nowhere
   std::string text;               // for those who can't see it; of several pieces the first one has it
   uint64_t whole = MakeSerial();  // the same number for all pieces of one formula
+  bool has_page_text = false;     // see PageText
 };
 
 }  // namespace qox::Layout

@@ -30,10 +30,10 @@ void Table::ChildrenChanged(const Element* behind) {
   if (index != TableRow::kUnknown) ForgetFrom(behind ? index + 1 : 0);
 }
 
-const std::vector<Table::GridRow>& Table::GetGrid() const {
+const std::deque<Table::GridRow>& Table::GetGrid(uint32_t rows) const {
   m_grid.erase(m_grid.begin() + m_known, m_grid.end());
   Element* next = m_grid.empty() ? First() : m_grid.back().row->Next();
-  for (; next; next = next->Next()) AddToGrid(*As<TableRow>(next));
+  for (; next && m_grid.size() < rows; next = next->Next()) AddToGrid(*As<TableRow>(next));
   m_known = static_cast<uint32_t>(m_grid.size());
   return m_grid;
 }
@@ -71,11 +71,11 @@ void Table::AddToGrid(TableRow& row) const {
 
 uint32_t Table::CountRows() const { return static_cast<uint32_t>(GetGrid().size()); }
 uint32_t Table::CountColumns() const { return GetGrid().empty() ? 0 : m_grid.back().columns; }
-TableRow& Table::GetRow(uint32_t row) const { return *GetGrid()[row].row; }
-const std::vector<Table::Slot>& Table::GetSlots(uint32_t row) const { return GetGrid()[row].slots; }
+TableRow& Table::GetRow(uint32_t row) const { return *GetGrid(row + 1)[row].row; }
+const std::vector<Table::Slot>& Table::GetSlots(uint32_t row) const { return GetGrid(row + 1)[row].slots; }
 
 const Table::Slot* Table::FindSlot(uint32_t column, uint32_t row) const {
-  if (row >= CountRows()) return nullptr;
+  if (row >= GetGrid(row + 1).size()) return nullptr;
   const std::vector<Slot>& slots = GetSlots(row);
   const auto behind = std::ranges::upper_bound(slots, column, {}, &Slot::column);
   if (behind == slots.begin()) return nullptr;
@@ -89,11 +89,13 @@ const Table::Slot& Table::GetSlot(const TableCell& cell) const {
 }
 
 uint32_t Table::GetEndRow(const Slot& slot) const {
-  return slot.first_row + std::min(slot.cell->GetRowSpan(), CountRows() - slot.first_row);
+  const uint32_t rows = slot.cell->GetRowSpan();
+  return slot.first_row + (rows == 1 ? 1 : std::min(rows, CountRows() - slot.first_row));
 }
 
 uint32_t Table::GetIndex(const TableRow& row) const {
-  GetGrid();
+  const auto is_known = [&] { return row.m_index < m_known && m_grid[row.m_index].row == &row; };
+  while (!is_known()) GetGrid(m_known + 1);
   return row.m_index;
 }
 

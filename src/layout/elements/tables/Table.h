@@ -3,6 +3,7 @@
 #pragma once
 
 #include <algorithm>
+#include <deque>
 #include <optional>
 #include <vector>
 
@@ -104,11 +105,11 @@ private:
 
   void ChildrenChanged(const Element* behind) override;
   void ForgetFrom(uint32_t row) { m_known = std::min(m_known, row); }
-  const std::vector<GridRow>& GetGrid() const;
+  const std::deque<GridRow>& GetGrid(uint32_t rows = UINT32_MAX) const;  // so many of them at least, if there are
   void AddToGrid(TableRow& row) const;
 
-  // Made when it is asked for, from the first row on that has changed.
-  mutable std::vector<GridRow> m_grid;
+  // Made as far as it is asked for, from the first row on that has changed. What is known of a row stays where it is.
+  mutable std::deque<GridRow> m_grid;
   mutable uint32_t m_known = 0;  // rows of the grid that are right
 };
 

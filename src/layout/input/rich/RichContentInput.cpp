@@ -142,7 +142,8 @@ private:
     const Justification justification = style->Get<&ResolvedParagraph::justification>();
     const bool is_centered = justification == Justification::center;
     if (!m_slack || (!is_centered && justification != Justification::end)) return;
-    const Unit moved = is_centered ? m_slack / 2 : m_slack;
+    const Unit distance = is_centered ? m_slack / 2 : m_slack;
+    const Unit moved = style->Get<&ResolvedParagraph::right_to_left>() ? -distance : distance;
     Own(style).Set<&ResolvedParagraph::start_indent>(-moved).Set<&ResolvedParagraph::end_indent>(moved);
   }
 

@@ -46,7 +46,7 @@ void Obstacles::VisitInWay(Area line, const Visit& visit) const {
   const auto visit_one = [&](const Obstacle& one) {
     const bool counts = one.cell == 0 || one.cell == m_cell;
     const Area area = counts && is_in_way(one.area) ? one.GetPartBeside(line) : Area();
-    if (area.width > 0 && is_in_way(area)) visit(area);
+    if (area.width > 0 && is_in_way(area)) visit(area, one.area);
   };
   for (const Obstacle& one : m_placed) visit_one(one);
   for (const Obstacle& one : m_known)
@@ -55,7 +55,9 @@ void Obstacles::VisitInWay(Area line, const Visit& visit) const {
 
 std::vector<LineGap> Obstacles::GetGaps(Area line) const {
   std::vector<LineGap> taken;
-  VisitInWay(line, [&](const Area& area) { taken.push_back({area.x - line.x, area.x + area.width - line.x}); });
+  VisitInWay(line, [&](const Area& area, const Area&) {
+    taken.push_back({area.x - line.x, area.x + area.width - line.x});
+  });
   if (taken.empty()) return {{0, line.width}};
   std::ranges::sort(taken, {}, &LineGap::left);
   taken.push_back({line.width, line.width});
@@ -68,9 +70,13 @@ std::vector<LineGap> Obstacles::GetGaps(Area line) const {
   return gaps;
 }
 
+// Along an outline it is looked for line by line, but not in more steps than these.
 Unit Obstacles::GetNextEnd(Area line) const {
+  constexpr Unit kMostSteps = 200;
   Unit end = kMostUnits;
-  VisitInWay(line, [&](const Area& area) { end = std::min(end, area.y + area.height); });
+  VisitInWay(line, [&](const Area& area, const Area& whole) {
+    end = std::min(end, std::max(area.y + area.height, line.y + whole.height / kMostSteps));
+  });
   return end;
 }
 

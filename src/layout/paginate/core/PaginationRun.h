@@ -93,8 +93,8 @@ struct PaginationRun {
   ResolvedStyles styles;
   FontChooser fonts;
   TextShaper shaper;
-  std::unordered_map<uint64_t, std::shared_ptr<const FormulaDrawing>>
-      formulas;  // by their serials, while they're fresh
+  std::map<std::pair<uint64_t, uint32_t>, std::shared_ptr<const FormulaDrawing>>
+      formulas;  // by their serials and pages, while they're fresh
   ListMarkers lists;
   NoteNumbers note_numbers;
   std::map<const Element*, LinkedBoxes> linked_boxes;  // of each tree in which one was missing

@@ -142,7 +142,13 @@ private:
     std::swap(m_run.obstacles, others);
     if (!is_inner) std::swap(m_run.drawing, m_run.floats[layer].drawing);
     m_run.is_in_float = is_inner;
-    return content.height;
+    return content.height + GetLineBelow();
+  }
+
+  // The line below the last paragraph belongs to the box, unlike the space behind it.
+  Unit GetLineBelow() const {
+    const auto* last = As<Paragraph>(m_box.Last());
+    return last ? last->style->Get<&ResolvedParagraph::border>()[Direction::down].GetRoom() : 0;
   }
 
   PaginationRun& m_run;

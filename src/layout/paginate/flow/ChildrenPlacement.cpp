@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "layout/elements/Paragraph.h"
+#include "layout/elements/tables/Table.h"
 #include "layout/paginate/core/PaginationRun.h"
 #include "layout/paginate/flow/ParagraphPlacement.h"
 
@@ -89,8 +90,11 @@ private:
   }
 
   bool KeepsWithNext(const Element& element) {
-    const Paragraph* paragraph = As<Paragraph>(&element);
-    return paragraph && m_run.styles.Get(paragraph->style).keeps_with_next;
+    if (const Paragraph* paragraph = As<Paragraph>(&element)) return m_run.styles.Get(paragraph->style).keeps_with_next;
+    const Table* table = As<Table>(&element);
+    for (const Element* row = table ? table->First() : nullptr; row; row = row->Next())
+      if (!As<TableRow>(row)->keeps_with_next) return false;
+    return table && table->First();
   }
 
   ResultBox PlaceChild(const Element& child, const RestPtr& inner) {

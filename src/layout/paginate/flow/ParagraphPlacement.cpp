@@ -87,7 +87,8 @@ private:
   }
 
   void AddLines(ResultBox& result, uint32_t most) {
-    LineBuilder lines(m_run, m_paragraph, m_rest, m_context.width);
+    if (!m_lines || !m_lines->StartAgain()) m_lines.emplace(m_run, m_paragraph, m_rest, m_context.width);
+    LineBuilder& lines = *m_lines;
     m_gaps.clear();
     m_baseline.reset();
     for (m_count = 0; MakeLine(lines, result); ++m_count) {
@@ -129,7 +130,8 @@ private:
   void FindGaps(ResultBox& result, Unit top) {
     const FontHeight& font = m_run.fonts.GetHeight(m_run.fonts.Keep(m_format.text));
     m_baseline.reset();
-    while (result.height + result.below <= m_context.height) {
+    const Unit end = std::min(m_context.height, kMostUnits - 1 - m_context.origin.y);  // what floats may end nowhere
+    while (result.height + result.below <= end) {
       m_row = {m_context.origin.x, m_context.origin.y + result.height + result.below, m_context.width,
                std::max(font.line_ascent + font.line_descent, 1)};
       m_gaps = m_run.obstacles.GetGaps(m_row);
@@ -208,7 +210,8 @@ private:
   const ResolvedParagraph& m_format;
   const RestPtr& m_rest;
   const PlacementContext& m_context;
-  uint32_t m_count = 0;  // lines in this room
+  std::optional<LineBuilder> m_lines;
+  uint32_t m_count = 0;  // of them in this room
 
   // The line in hand, beside what floats: on the page, and what is still free of it
   Area m_row{};

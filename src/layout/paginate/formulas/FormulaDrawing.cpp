@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/core/Rounding.h"
+#include "layout/paginate/fields/FieldText.h"
 #include "layout/paginate/formulas/GrowingSigns.h"
 
 namespace qox::Layout {
@@ -39,6 +40,7 @@ public:
   Drawn operator()(const math::Pile& part) const;
   Drawn operator()(const math::Raised& part) const;
   Drawn operator()(const math::Phantom& part) const;
+  Drawn operator()(const math::PageText& part) const;
 
 private:
   Drawn Draw(const Row& row) const { return DrawFormula(m_run, row); }
@@ -90,6 +92,14 @@ Drawn PartDrawer::operator()(const math::Text& part) const {
   drawn.width = sign.width;
   drawn.Add(std::move(sign), {0, shift});
   return drawn;
+}
+
+Drawn PartDrawer::operator()(const math::PageText& part) const {
+  Field field(part.shows, nullptr);
+  field.format = part.format;
+  field.anchor = part.anchor;
+  field.otherwise = part.otherwise;
+  return (*this)(math::Text{GetFieldText(m_run, field)});
 }
 
 Drawn PartDrawer::operator()(const math::Space& part) const {

@@ -18,7 +18,7 @@ namespace {
 const FormulaDrawing& GetDrawing(PaginationRun& run, const Formula& formula) {
   constexpr size_t kMostFormulas = 100;
   if (run.formulas.size() > kMostFormulas) run.formulas.clear();
-  std::shared_ptr<const FormulaDrawing>& drawing = run.formulas[formula.GetSerial()];
+  std::shared_ptr<const FormulaDrawing>& drawing = run.formulas[{formula.GetSerial(), run.state.page}];
   if (!drawing) drawing = std::make_shared<const FormulaDrawing>(DrawFormula(run, formula.parts));
   return *drawing;
 }

@@ -20,12 +20,18 @@ int32_t MeasureTab(PaginationRun& run, const ResolvedParagraph& format) {
   return static_cast<int32_t>(std::min<int64_t>(width, ToPixels(kWidestLine)));
 }
 
+// Seen from where the text begins. Word processors and slides see it like this, too; for all others start is left.
+Justification GetJustification(const ResolvedParagraph& format, DocumentKind made_for) {
+  const bool turns = made_for == DocumentKind::text || made_for == DocumentKind::slides;
+  if (!format.right_to_left || turns) return format.justification;
+  if (format.justification == Justification::start) return Justification::end;
+  return format.justification == Justification::end ? Justification::start : format.justification;
+}
+
 LineStart BeginParagraph(PaginationRun& run, const Paragraph& paragraph, Unit width) {
   const ResolvedParagraph& format = run.styles.Get(paragraph.style);
-  LineStart start;
-  start.text = JoinText(run, paragraph, width - format.start_indent - format.first_indent - format.end_indent);
-  start.must_follow = true;
-  return start;
+  const Unit room = width - format.start_indent - format.first_indent - format.end_indent;
+  return {ParagraphText(run, JoinText(run, paragraph, room), 0), 0, true};
 }
 
 }  // namespace
@@ -37,18 +43,22 @@ LineBuilder::LineBuilder(PaginationRun& run, const Paragraph& paragraph, const R
 LineBuilder::LineBuilder(PaginationRun& run, const ResolvedParagraph& format, const LineStart& start)
     : m_run(run),
       m_format(format),
-      m_text(run, start.text, start.position),
+      m_text(start.text),
       m_fitter(m_format, std::max(MeasureTab(run, m_format), 1)),
+      m_first_count(start.lines),
+      m_first_must_follow(start.must_follow),
       m_line_count(start.lines),
       m_must_follow(start.must_follow) {}
 
 RestPtr LineBuilder::GetRest() const {
-  auto rest = std::make_shared<LineStart>();
-  rest->text = m_text.GetJoined();
-  rest->position = m_text.GetPosition();
-  rest->lines = m_line_count;
-  rest->must_follow = m_must_follow;
-  return rest;
+  return std::make_shared<LineStart>(m_text.CopyRest(), m_line_count, m_must_follow);
+}
+
+bool LineBuilder::StartAgain() {
+  if (!m_text.StartAgain()) return false;
+  m_line_count = m_first_count;
+  m_must_follow = m_first_must_follow;
+  return true;
 }
 
 // A paragraph from right to left is made like any other, seen from its right side, and then mirrored.
@@ -61,6 +71,10 @@ bool LineBuilder::Make(Unit width, LineGap gap) {
   Unit right = room - m_format.end_indent;
   if (m_format.letter_grid > 0) right -= std::max(right - m_format.start_indent, 0) % m_format.letter_grid;
   const int32_t line_end = ToPixels(std::min(right, gap.right));
+  // In word processing, tab stops count behind the indent, and in older documents behind the margin.
+  m_last_stop = line_end;
+  if (m_run.document.made_for == DocumentKind::text && gap.right >= room)
+    m_last_stop = m_run.document.tabs_leave_margins ? ToPixels(kWidestLine) : std::max(line_end, ToPixels(room));
   FindEnd(m_format.overflow == Overflow::breaks ? line_end : ToPixels(kWidestLine));
   if (m_count == 0 && !m_must_follow) return false;
   Measure();
@@ -107,7 +121,8 @@ void LineBuilder::FindEnd(int32_t line_end) {
       }
     }
     const bool is_tab = cluster->signal == Signal::tab;
-    const bool fits = is_tab ? m_fitter.GetEnd() < line_end : m_fitter.GetEnd(cluster->width) <= line_end;
+    const int32_t text_end = m_fitter.GetTextEnd(line_end);
+    const bool fits = is_tab ? m_fitter.GetEnd() < line_end : m_fitter.GetEnd(cluster->width) <= text_end;
     if (!fits && !cluster->is_space && m_count > 0 && !MayHang(m_count, line_end)) {
       const size_t divided = is_hyphen_break ? 0 : DivideWord(last_break, line_end);
       m_is_hyphenated = divided || is_hyphen_break;
@@ -129,8 +144,12 @@ bool LineBuilder::MayHang(size_t cluster, int32_t line_end) {
 }
 
 void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
-  if (cluster.signal == Signal::tab) return m_fitter.AddTab(line_end);
-  if (m_fitter.WaitsForPoint() && m_text.GetText(cluster.end - 1, cluster.end) == ".") m_fitter.AddPoint();
+  if (cluster.signal == Signal::tab) return m_fitter.AddTab(line_end, m_last_stop);
+  if (m_fitter.WaitsForPoint()) {
+    const char last = m_text.GetText(cluster.end - 1, cluster.end)[0];
+    if (last == '.') m_fitter.AddPoint();
+    if (m_format.right_to_left && last >= '0' && last <= '9') m_fitter.TurnNumber();
+  }
   m_fitter.AddText(cluster.width);
 }
 
@@ -165,11 +184,12 @@ void LineBuilder::Measure() {
   if (m_count == 0) add(m_run.fonts.GetHeight(m_text.GetFormat()), *m_text.GetFormat());
   const GlyphPiece* last = nullptr;
   for (size_t i = 0; i < m_count; ++i) {
-    const GlyphPiece& piece = m_text.GetPiece(*m_text.Find(i));
+    const TextCluster& cluster = *m_text.Find(i);
+    const GlyphPiece& piece = m_text.GetPiece(cluster);
     if (&piece != last) add(m_run.fonts.GetHeight(piece.format, piece.face), *piece.format);
     last = &piece;
-    if (const Element* object = m_text.Find(i)->object) {
-      const ObjectSize size = MeasureObject(m_run, *object);
+    if (cluster.object) {
+      const ObjectSize size = MeasureObject(m_run, *cluster.object);
       m_height.ascent = std::max(m_height.ascent, size.ascent);
       m_height.descent = std::max(m_height.descent, size.descent);
       needed = std::max(needed, size.ascent + size.descent);
@@ -241,7 +261,7 @@ void LineBuilder::Align(int32_t line_end) {
   m_tabs = m_fitter.TakeTabs();
   const bool goes_on = m_end == LineEnd::open || (m_end == LineEnd::line && m_run.document.stretches_ended_lines);
   const bool is_last = !goes_on || !m_text.Find(m_count);
-  switch (m_format.justification) {
+  switch (GetJustification(m_format, m_run.document.made_for)) {
     case Justification::end:
       m_start += room;
       break;
@@ -253,6 +273,7 @@ void LineBuilder::Align(int32_t line_end) {
       break;
     case Justification::distribute:
       m_stretch = std::max(room, 0);
+      if (m_space_count == 0) m_start += room / 2;
       break;
     case Justification::start:
       break;

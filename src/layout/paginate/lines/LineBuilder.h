@@ -22,10 +22,12 @@ struct LineHeight {
 
 // Where the next line of a paragraph begins.
 struct LineStart final : Rest {
-  std::shared_ptr<const JoinedText> text;
-  uint32_t position = 0;     // in the text
-  uint32_t lines = 0;        // that stand already
-  bool must_follow = false;  // a line, though it be empty
+  LineStart(ParagraphText from_here, uint32_t line_count, bool has_next)
+      : text(std::move(from_here)), lines(line_count), must_follow(has_next) {}
+
+  ParagraphText text;
+  uint32_t lines;    // that stand already
+  bool must_follow;  // a line, though it be empty
 };
 
 class LineBuilder {
@@ -34,6 +36,9 @@ public:
 
   // The paragraph and the run must outlive this, and the run must keep its styles. The rest is a LineStart.
   LineBuilder(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest = nullptr, Unit width = kEndless);
+
+  // As if no line had been made. False when that takes a new one.
+  bool StartAgain();
 
   // Between the margins, within the gap. False when there is no more line; a paragraph has one at least.
   bool Make(Unit width, LineGap gap = {});
@@ -88,6 +93,8 @@ private:
   const ResolvedParagraph& m_format;
   ParagraphText m_text;
   TabFitter m_fitter;
+  const uint32_t m_first_count;  // what the next two were at first
+  const bool m_first_must_follow;
   uint32_t m_line_count;  // accepted ones, on earlier pages, too
   bool m_must_follow;     // a line, though it be empty
 
@@ -97,7 +104,8 @@ private:
   LineEnd m_end = LineEnd::open;
   LineHeight m_height;
   int32_t m_start = 0;
-  int32_t m_content = 0;  // how wide it is, from right to left only
+  int32_t m_last_stop = 0;  // of its tabs, but for left ones
+  int32_t m_content = 0;    // how wide it is, from right to left only
   bool m_has_tabs = false;
   std::vector<TabFitter::Tab> m_tabs;
   size_t m_last_tab = 0;  // its cluster

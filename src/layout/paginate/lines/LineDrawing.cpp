@@ -18,6 +18,27 @@ const Style* FindUnderline(const Element& object) {
   return canvas ? canvas->underlined.get() : nullptr;
 }
 
+// What is drawn meanwhile belongs to the link of the format, if it has one.
+class LinkScope {
+public:
+  LinkScope(iContentHandler& drawing, const ResolvedFormat& format, Area area)
+      : m_drawing(drawing), m_target(format.link), m_area(area) {
+    if (!m_target.empty()) m_drawing.BeginTag({"Link", Element::MakeSerial()});
+  }
+  ~LinkScope() {
+    if (m_target.empty()) return;
+    m_drawing.AddLink(m_area, m_target);
+    m_drawing.EndTag();
+  }
+  LinkScope(const LinkScope&) = delete;
+  LinkScope& operator=(const LinkScope&) = delete;
+
+private:
+  iContentHandler& m_drawing;
+  const LinkTarget& m_target;
+  const Area m_area;
+};
+
 }  // namespace
 
 void LineBuilder::Draw() {
@@ -39,14 +60,16 @@ void LineBuilder::Draw() {
 std::vector<LineBuilder::Group> LineBuilder::GroupClusters() {
   std::vector<Group> groups;
   size_t tab = 0, end = CountVisible();
+  uint32_t piece = 0;  // of the last group
   // A space that hangs over the margin keeps words apart for those who read the lines as one text.
   if (end < m_count && m_text.Find(end)->is_space && !m_text.IsRightToLeft()) ++end;
   while (m_run.document.underlines_blanks && end < m_count && m_text.Find(end)->is_space) ++end;
   for (size_t i = 0; i < end; ++i) {
     const TextCluster& cluster = *m_text.Find(i);
     if (cluster.is_soft_hyphen) continue;  // where it counts, there is a hyphen
-    const bool goes_on = !groups.empty() && groups.back().end == i && m_text.Find(i - 1)->piece == cluster.piece;
+    const bool goes_on = !groups.empty() && groups.back().end == i && piece == cluster.piece;
     if (!goes_on) groups.push_back({i, i});
+    piece = cluster.piece;
     groups.back().end = i + 1;
     if (cluster.signal == Signal::tab) groups.back().tab = &m_tabs[tab++];
   }
@@ -89,11 +112,9 @@ int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
   else
     m_rules->Add(*piece.format, *piece.face, height.raise + piece.format->raise, x, width - hanging);
   m_rules->AddBorder(piece.format->border, area);
-  if (!piece.format->link.empty()) m_run.drawing.BeginTag({"Link", Element::MakeSerial()});
-  AddGlyphs(piece, glyphs, x - left.x);
-  if (!piece.format->link.empty()) {
-    m_run.drawing.AddLink(area, piece.format->link);
-    m_run.drawing.EndTag();
+  {
+    const LinkScope link(m_run.drawing, *piece.format, area);
+    AddGlyphs(piece, glyphs, x - left.x);
   }
   for (const int32_t comment : piece.format->comments) m_run.drawing.AddCommented(area, comment);
   return x + width;
@@ -149,14 +170,12 @@ int32_t LineBuilder::DrawTab(const Group& group, int32_t x) {
   const ResolvedFormat* format = m_text.GetPiece(*m_text.Find(group.first)).format;
   const int32_t end = x + tab.width;
   const FontPiece blank = m_run.fonts.Choose(format, " ")[0];
-  if (blank.face) {
-    const FontHeight& height = m_run.fonts.GetHeight(format, blank.face);
-    const Area area{x / kPixelsPerUnit, -height.line_ascent, tab.width / kPixelsPerUnit,
-                    height.line_ascent + height.line_descent};
-    if (format->background >> 24) m_run.drawing.FillRect(area, format->background);
-    m_rules->Add(*format, *blank.face, height.raise + format->raise, x, tab.width);
-    m_rules->AddBorder(format->border, area);
-  }
+  const FontHeight& height = m_run.fonts.GetHeight(format, blank.face);
+  const Area area{x / kPixelsPerUnit, -height.line_ascent, tab.width / kPixelsPerUnit,
+                  height.line_ascent + height.line_descent};
+  if (format->background >> 24) m_run.drawing.FillRect(area, format->background);
+  m_rules->Add(*format, *blank.face, height.raise + format->raise, x, tab.width);
+  m_rules->AddBorder(format->border, area);
   if (group.end < m_count) DrawText(" ", format, false, x);  // for those who read the text of the page
   if (!tab.stop || tab.stop->leader.empty()) return end;
   const StringRef leader = tab.stop->leader;
@@ -164,7 +183,9 @@ int32_t LineBuilder::DrawTab(const Group& group, int32_t x) {
   std::string fill;
   int32_t filled = 0;
   for (; width > 0 && filled + width <= tab.width; filled += width) fill += leader.View();
-  if (!fill.empty()) DrawText(fill, format, false, end - filled);
+  if (fill.empty()) return end;
+  const LinkScope link(m_run.drawing, *format, area);
+  DrawText(fill, format, false, end - filled);
   return end;
 }
 

@@ -10,7 +10,13 @@ void TabFitter::Begin(int32_t line_start) {
   m_start = m_target = line_start;
   m_stop = nullptr;
   m_is_open = false;
-  m_content = 0;
+  m_content = m_text_end = 0;
+}
+
+// How far the place that belongs at a decimal stop is from where the content begins
+int32_t TabFitter::GetPoint(int32_t content) const {
+  const int32_t before = m_before_point < 0 ? content : m_before_point;
+  return m_is_turned ? content - before : before;
 }
 
 int32_t TabFitter::GetGap(int32_t content) const {
@@ -20,26 +26,31 @@ int32_t TabFitter::GetGap(int32_t content) const {
     case TabAlignment::end:
       return std::max(0, room - content);
     case TabAlignment::center:
-      return std::max(0, room - content / 2);
+      return std::max(0, std::min(room - content / 2, m_text_end - m_start - content));
     case TabAlignment::decimal:
-      return std::max(0, room - (m_before_point < 0 ? content : m_before_point));
+      return std::max(0, std::min(room - GetPoint(content), m_text_end - m_start - content));
     default:
       return room;
   }
 }
 
-void TabFitter::AddTab(int32_t line_end) {
+void TabFitter::AddTab(int32_t line_end, int32_t last_stop) {
   const int32_t pen = GetEnd();
   Close();
   m_start = pen;
   m_content = 0;
   m_before_point = -1;
+  m_is_turned = false;
   m_is_open = true;
   const auto stop =
       std::ranges::find_if(m_format.tabs, [&](const TabStop& tab) { return ToPixels(tab.position) > pen; });
   m_stop = stop != m_format.tabs.end() ? &*stop : nullptr;
   m_target = m_stop ? ToPixels(m_stop->position) : pen - pen % m_tab_width + (pen < 0 ? 0 : m_tab_width);
-  if (m_stop && m_stop->alignment != TabAlignment::start) m_target = std::min(m_target, line_end);
+  m_text_end = line_end;
+  if (m_stop && m_stop->alignment != TabAlignment::start) {
+    m_target = std::min(m_target, last_stop);
+    m_text_end = std::max(line_end, m_target);
+  }
   // In front of a hanging indent, its end is a stop, and only those that somebody set come before it.
   const int32_t indent = ToPixels(m_format.start_indent);
   if (pen < indent && (!m_stop || m_target > indent)) {

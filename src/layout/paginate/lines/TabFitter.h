@@ -24,7 +24,10 @@ public:
   void AddText(int32_t width) { m_content += width; }
   bool WaitsForPoint() const { return m_stop && m_stop->alignment == TabAlignment::decimal && m_before_point < 0; }
   void AddPoint() { m_before_point = m_content; }
-  void AddTab(int32_t line_end);
+  void TurnNumber() { m_is_turned = true; }  // its digits run against the line
+  // Stops may lie beyond the end of the line, up to the last place given. Text may go as far as theirs.
+  void AddTab(int32_t line_end, int32_t last_stop);
+  int32_t GetTextEnd(int32_t line_end) const { return std::max(line_end, m_text_end); }
 
   struct Tab {
     int32_t width;
@@ -34,6 +37,7 @@ public:
 
 private:
   int32_t GetGap(int32_t content) const;
+  int32_t GetPoint(int32_t content) const;
   void Close();
 
   const ResolvedParagraph& m_format;
@@ -43,10 +47,12 @@ private:
   // The last tab
   int32_t m_start = 0;  // or that of the line
   int32_t m_target = 0;
+  int32_t m_text_end = 0;
   const TabStop* m_stop = nullptr;
   bool m_is_open = false;
   int32_t m_content = 0;        // the width of what stands behind it
   int32_t m_before_point = -1;  // of that, what stands in front of the decimal point
+  bool m_is_turned = false;
 };
 
 }  // namespace qox::Layout

@@ -5,6 +5,17 @@
 #include "layout/paginate/notes/NoteArea.h"
 
 namespace qox::Layout {
+namespace {
+
+// More are too narrow for notes, and stand in the way of speed: these have one then.
+const Columns& GetColumns(const WaitingNote& note) {
+  constexpr uint32_t kMost = 8;
+  static const Columns one;
+  const Columns& columns = GetSection(note).columns;
+  return columns.count > kMost ? one : columns;
+}
+
+}  // namespace
 
 const Section& GetSection(const WaitingNote& note) {
   const Element* element = note.note;
@@ -15,7 +26,7 @@ const Section& GetSection(const WaitingNote& note) {
 std::vector<WaitingNote> PlacePageNotes(PaginationRun& run, std::vector<WaitingNote> notes, Area room, Unit height,
                                         bool must_begin, Unit lowest_top) {
   if (notes.empty()) return notes;
-  const Columns& columns = GetSection(notes.front()).columns;
+  const Columns& columns = GetColumns(notes.front());
   Unit begin = 0;
   for (uint32_t column = 0; column < std::max(columns.count, 1u) && !notes.empty(); ++column) {
     const auto [width, gap] = columns.Get(column, room.width);
@@ -24,7 +35,8 @@ std::vector<WaitingNote> PlacePageNotes(PaginationRun& run, std::vector<WaitingN
     run.notes = std::move(notes);
     run.state.note_height = height;
     run.drawing.MoveBy(place);
-    notes = EndNotes(run, {.origin = place, .width = width, .height = room.height}, lowest_top, must_begin);
+    notes =
+        EndNotes(run, {.origin = place, .width = width, .height = room.height}, lowest_top, must_begin && column == 0);
     run.drawing.MoveBy(Vec{} - place);
     begin += width + gap;
   }
@@ -32,18 +44,18 @@ std::vector<WaitingNote> PlacePageNotes(PaginationRun& run, std::vector<WaitingN
 }
 
 Unit MeasurePageNotes(PaginationRun& run, const std::vector<WaitingNote>& notes, Area room, Unit most) {
-  constexpr Unit kPrecision = 80;
-  const Columns& columns = GetSection(notes.front()).columns;
+  constexpr Unit kPrecision = 200, kUsualLoss = 1400;  // as separators and lines can't be divided
+  const Columns& columns = GetColumns(notes.front());
   const Unit width = columns.Get(0, room.width).width;
-  const auto count = static_cast<Unit>(std::clamp(columns.count, 1u, 100u));
+  const auto count = static_cast<Unit>(std::max(columns.count, 1u));
   Unit height = MeasureNotes(run, notes, width, count == 1 ? most : kEndless);
   if (count == 1) return height;
   const PageState before = run.Save();
   Unit too_low = height / count - 1;
-  height = std::min(height, most);
-  while (height - too_low > kPrecision) {
-    const Unit middle = too_low + (height - too_low) / 2;
-    (PlacePageNotes(run, notes, room, middle, false).empty() ? height : too_low) = middle;
+  Unit next = too_low + kUsualLoss;
+  for (height = std::min(height, most); height - too_low > kPrecision; next = too_low + (height - too_low) / 2) {
+    next = std::min(next, height - 1);
+    (PlacePageNotes(run, notes, room, next, false).empty() ? height : too_low) = next;
     run.TakeBack(before);
   }
   return height;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "layout/elements/insets/Insets.h"
+#include "layout/elements/insets/Formula.h"
 #include "layout/elements/insets/Note.h"
 #include "layout/paginate/fields/FieldText.h"
 #include "layout/paginate/pages/Pagination.h"
@@ -14,6 +14,8 @@ bool ShowsTotals(const ContentNode& node) {
   for (const Element* element = &node; element; element = NextInTree(*element, node)) {
     const Field* field = As<Field>(element);
     constexpr Field::Shows kKnown[] = {Field::Shows::page, Field::Shows::note_number, Field::Shows::fitted_number};
+    const Formula* formula = As<Formula>(element);
+    if (formula && formula->has_page_text) return true;
     if (field && std::ranges::find(kKnown, field->shows) == std::end(kKnown)) return true;
   }
   return false;

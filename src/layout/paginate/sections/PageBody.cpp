@@ -234,10 +234,13 @@ public:
     if (m_notes.empty()) return m_body.next;
     const size_t all = m_notes.size();
     const Unit height = Measure(m_notes);
-    if (!Fits(height)) {  // long ones: at least they begin
+    if (!Fits(height)) {
+      if (height < m_most) return m_body.next;  // they have breaks, which no room can mend
+      // Of long ones each begins at least.
       constexpr Unit kLeastLine = 400;
       for (Unit more = height; !BeginAll() && m_room.height - more > kLeastLine;)
         Fits(more += (m_room.height - more) / 2);
+      if (!BeginAll()) Fits(height);
     } else if (m_notes.size() < all) {
       FindLeastHeight(height);
     }
@@ -247,13 +250,14 @@ public:
 private:
   // From one in which they fit. The line whose notes are too long for it by a little stays, if these begin below it.
   void FindLeastHeight(Unit height) {
-    constexpr Unit kPrecision = 200;
+    constexpr Unit kPrecision = 400;
     Unit too_low = 0, needed = Measure(m_notes);
     size_t fitting = m_overflows ? 0 : m_notes.size(), begun = 0;
-    while (height - std::max(too_low, needed) > kPrecision) {
+    while (needed > too_low ? height > needed : height - too_low > kPrecision) {
       const Unit next = needed > too_low ? needed : too_low + (height - too_low) / 2;
       if (Fits(next)) {
         height = next;
+        if (next == needed && m_notes.size() == fitting) break;
         fitting = m_overflows ? 0 : m_notes.size();
         needed = Measure(m_notes);
       } else {
@@ -261,11 +265,13 @@ private:
         begun = BeginAll() ? m_notes.size() : 0;
       }
     }
-    Fits(begun > fitting ? too_low : height);
+    const Unit best = begun > fitting ? too_low : height;
+    if (best != m_tried) Fits(best);
   }
 
   Unit Measure(const std::vector<WaitingNote>& notes) {
     m_run.TakeBack(m_before);
+    m_tried = -1;
     return notes.empty() ? 0 : MeasurePageNotes(m_run, notes, m_room, m_most);
   }
 
@@ -289,6 +295,7 @@ private:
   // Text that needs more room than the notes leave wouldn't get any lower.
   bool Fits(Unit note_height) {
     m_run.TakeBack(m_before);
+    m_tried = note_height;
     m_run.collects_notes = true;
     Area room = m_room;
     room.height -= note_height;
@@ -298,8 +305,8 @@ private:
     std::ranges::move(std::exchange(m_run.notes, {}), std::back_inserter(m_notes));
     m_overflows = m_body.height > room.height;
     const bool follow_text = !m_notes.empty() && GetSection(m_notes.front()).notes.follow_text;
-    m_body.next.notes =
-        PlacePageNotes(m_run, m_notes, m_room, note_height, false, follow_text ? m_body.height : kEndless);
+    m_body.next.notes = PlacePageNotes(m_run, m_notes, m_room, note_height, !m_start.notes.empty(),
+                                       follow_text ? m_body.height : kEndless);
     return m_body.next.notes.empty() || m_overflows;
   }
 
@@ -309,6 +316,7 @@ private:
   const Unit m_most = m_room.height - std::min(kLeastText, m_room.height / 4);  // for notes beside text
   const PageState m_before;
   // The last try
+  Unit m_tried = 0;
   PlacedBody m_body{};
   std::vector<WaitingNote> m_notes;
   bool m_overflows = false;
@@ -318,9 +326,8 @@ private:
 
 BodyStart PlaceBody(PaginationRun& run, const BodyStart& start, Area room) {
   const PageState before = run.Save();
-  const bool goes_on_in_columns =
-      !start.notes.empty() && run.document.notes_span_columns && GetSection(start.notes.front()).columns.count > 1;
-  if (!goes_on_in_columns) {
+  const Section* section = start.notes.empty() ? start.section : &GetSection(start.notes.front());
+  if (section->columns.count <= 1 || !run.document.notes_span_columns) {
     PlacedBody body = PlaceText(run, start, room);
     if (!body.must_share_notes) return std::move(body.next);
     run.TakeBack(before);

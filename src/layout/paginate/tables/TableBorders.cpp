@@ -1,6 +1,7 @@
 #include "layout/paginate/tables/TableBorders.h"
 
 #include <algorithm>
+#include <array>
 
 #include "layout/drawing/ContentHandler.h"
 
@@ -9,12 +10,24 @@ namespace {
 
 constexpr Border kNone;
 
-uint32_t GetBrightness(uint32_t color) { return (color >> 16 & 0xFF) + (color >> 8 & 0xFF) + (color & 0xFF); }
+// Kinds of lines weigh as much as in word processors, so that documents look the same. The rest count once.
+int64_t GetWeight(const Border& border) {
+  static constexpr uint8_t factors[] = {1, 3, 10, 1, 1, 1, 8, 9, 1, 1, 11, 12, 13, 14, 15, 16};
+  if (!border.IsVisible()) return 0;
+  const auto kind = static_cast<size_t>(border.kind);
+  return int64_t{border.thickness} * (kind < std::size(factors) ? factors[kind] : 1);
+}
 
-// The thinner one, or else the brighter one.
+// Green counts most, red least.
+std::array<uint32_t, 3> GetBrightness(uint32_t color) {
+  const uint32_t red = color >> 16 & 0xFF, green = color >> 8 & 0xFF, blue = color & 0xFF;
+  return {red + blue + 2 * green, blue + 2 * green, green};
+}
+
+// The lighter one, or else the brighter one.
 bool IsWeaker(const Border& one, const Border& other) {
-  const Unit width = one.GetWidth(), other_width = other.GetWidth();
-  return width != other_width ? width < other_width : GetBrightness(one.color) > GetBrightness(other.color);
+  const int64_t weight = GetWeight(one), other_weight = GetWeight(other);
+  return weight != other_weight ? weight < other_weight : GetBrightness(one.color) > GetBrightness(other.color);
 }
 
 const Border& GetStronger(const Border& one, const Border& other) { return IsWeaker(one, other) ? other : one; }

@@ -10,10 +10,10 @@ namespace qox::Layout {
 
 class iContentHandler;
 
-// That of the cell, or else of the table.
 // How far the cell stays from the edges of its columns and rows
 Sides<Unit> GetCellSpacing(const Table& table, const Table::Slot& slot);
 
+// That of the cell, or else of the table.
 const Border& GetCellBorder(const Table& table, const Table::Slot& slot, Direction side);
 
 // Rows as they stand on a page, without gaps. A row may have parts on several pages, and headers come on each.

@@ -244,7 +244,11 @@ private:
                             m_table.GetEndRow(cell.slot) - cell.slot.first_row});
     const uint64_t outer_cell = m_run.obstacles.EnterCell(content.GetSerial());
     ResultBox placed = cell.is_done ? ResultBox() : PlaceChildren(m_run, content, cell.rest, room);
-    placed.height = std::max(placed.height, std::min(m_run.obstacles.GetEndInCell() - room.origin.y, room.height));
+    const Unit floats_end = std::min(m_run.obstacles.GetEndInCell() - room.origin.y, room.height);
+    if (floats_end > placed.height) {  // they stand beside the space below the text
+      placed.below -= floats_end - placed.height;
+      placed.height = floats_end;
+    }
     m_run.obstacles.EnterCell(outer_cell);
     m_run.drawing.EndTag();
     m_run.drawing.EndTag();

@@ -28,6 +28,11 @@ struct Control {
   uint32_t length;  // 0: an ordinary character
 };
 
+// Whether one may begin with this byte.
+constexpr bool MayBeControl(char byte) {
+  return static_cast<unsigned char>(byte) < ' ' || byte == '\x7F' || byte == '\xEF';
+}
+
 // Control characters are no text. Those without a meaning here show nothing.
 Control FindControl(StringRef text) {
   const char c = text[0], next = text.size() > 1 ? text[1] : '\0';
@@ -82,12 +87,19 @@ int32_t SumAdvances(std::span<const ShapedGlyph> glyphs) {
 }
 
 ParagraphText::ParagraphText(PaginationRun& run, std::shared_ptr<const JoinedText> joined, uint32_t position)
-    : m_run(run), m_joined(std::move(joined)), m_text(m_joined->text), m_position(position), m_shaped_to(position) {}
+    : m_run(run),
+      m_joined(std::move(joined)),
+      m_text(m_joined->text),
+      m_start(position),
+      m_kept_from(position),
+      m_portion(position),
+      m_position(position),
+      m_shaped_to(position) {}
 
-const TextCluster* ParagraphText::Find(size_t index) {
+bool ParagraphText::ShapeUpTo(size_t index) {
   while (m_taken + index >= m_clusters.size())
-    if (!ShapeMore()) return nullptr;
-  return &m_clusters[m_taken + index];
+    if (!ShapeMore()) return false;
+  return true;
 }
 
 void ParagraphText::Take(size_t count) {
@@ -96,10 +108,26 @@ void ParagraphText::Take(size_t count) {
   m_position = m_clusters[m_taken - 1].end;
 }
 
+bool ParagraphText::StartAgain() {
+  if (m_kept_from != m_start) return false;
+  m_taken = 0;
+  m_position = m_start;
+  return true;
+}
+
+ParagraphText ParagraphText::CopyRest() const {
+  if (m_portion > m_position || m_shaped_to < m_text.size()) return {m_run, m_joined, m_position};
+  ParagraphText rest(*this);
+  rest.ForgetTaken();
+  rest.m_start = m_position;
+  return rest;
+}
+
 // Drops what lines have taken, and moves the rest to the front.
 void ParagraphText::ForgetTaken() {
   m_clusters.erase(m_clusters.begin(), m_clusters.begin() + static_cast<ptrdiff_t>(m_taken));
   m_taken = 0;
+  m_kept_from = m_position;
   uint32_t piece = static_cast<uint32_t>(m_pieces.size()), glyph = static_cast<uint32_t>(m_glyphs.size());
   for (const TextCluster& cluster : m_clusters) {
     piece = std::min(piece, cluster.piece);
@@ -118,7 +146,7 @@ void ParagraphText::ForgetTaken() {
 bool ParagraphText::ShapeMore() {
   if (m_shaped_to == m_text.size()) return false;
   ForgetTaken();
-  const uint32_t begin = m_shaped_to, end = FindPortionEnd();
+  const uint32_t begin = m_portion = m_shaped_to, end = FindPortionEnd();
   const LineItem whole{GetText(begin, end), 0, m_joined->right_to_left};
   std::vector<LineItem> stretches = OrderLine({&whole, 1}, m_joined->right_to_left);
   std::ranges::sort(stretches, {}, [](const LineItem& item) { return item.text.data(); });
@@ -176,7 +204,7 @@ void ParagraphText::AddLetters(uint32_t begin, uint32_t end, const ResolvedForma
   while (begin < end) {
     uint32_t stop = begin;
     Control control{};
-    while (stop < end && !(control = FindControl(GetText(stop, end))).length) ++stop;
+    while (stop < end && (!MayBeControl(m_text[stop]) || !(control = FindControl(GetText(stop, end))).length)) ++stop;
     if (stop > begin) {
       uint32_t start = begin;
       for (FontPiece& piece : m_run.fonts.Choose(format, GetText(begin, stop))) {
@@ -254,30 +282,39 @@ void ParagraphText::AddPiece(uint32_t begin, uint32_t end, const ResolvedFormat*
   m_glyphs.insert(m_glyphs.end(), glyphs.begin(), glyphs.end());
   if (format->stretch != 100) Stretch(std::span(m_glyphs).subspan(first), format->stretch / 100.0);
 
-  std::vector<TextCluster> clusters;  // `end` holds their length at first
+  const size_t first_cluster = m_clusters.size();  // `end` holds their length at first
+  size_t count = first_cluster;
+  m_clusters.resize(first_cluster + std::max<size_t>(glyphs.size(), 1), {0, piece});
   int32_t pen = 0;
   for (uint32_t i = 0; i < glyphs.size(); ++i) {
     const ShapedGlyph& glyph = m_glyphs[first + i];
-    if (glyphs[i].cluster_bytes || clusters.empty())
-      clusters.push_back({glyphs[i].cluster_bytes, piece, first + i, first + i, pen});
-    clusters.back().glyph_end = first + i + 1;
-    if (glyphs[i].glyph == ShapedGlyph::kNoGlyph) continue;
+    if (glyph.cluster_bytes || i == 0) m_clusters[count++] = {glyph.cluster_bytes, piece, first + i, first + i, pen};
+    TextCluster& cluster = m_clusters[count - 1];
+    cluster.glyph_end = first + i + 1;
+    if (glyph.glyph == ShapedGlyph::kNoGlyph) continue;
     pen += glyph.advance + glyph.extra;
-    clusters.back().width = pen - clusters.back().x;
+    cluster.width = pen - cluster.x;
   }
-  if (clusters.empty()) clusters.push_back({0, piece});
+  m_clusters.resize(std::max(count, first_cluster + 1));  // text without glyphs is one, too
+  const std::span clusters = std::span(m_clusters).subspan(first_cluster);
   if (right_to_left) std::ranges::reverse(clusters);
   for (TextCluster& cluster : clusters) {
-    begin = cluster.end = std::min(begin + cluster.end, end);
-    if (&cluster == &clusters.back()) cluster.end = end;
-    AddCluster(cluster);
+    cluster.end = &cluster == &clusters.back() ? end : std::min(begin + cluster.end, end);
+    Describe(cluster, begin);
+    begin = cluster.end;
   }
 }
 
-void ParagraphText::AddCluster(TextCluster cluster) {
+void ParagraphText::AddCluster(const TextCluster& cluster) {
   const uint32_t begin = m_clusters.empty() ? m_position : m_clusters.back().end;
-  StringRef text = GetText(begin, cluster.end);
+  m_clusters.push_back(cluster);
+  Describe(m_clusters.back(), begin);
+}
+
+// By its text, which begins here
+void ParagraphText::Describe(TextCluster& cluster, uint32_t begin) {
   const bool is_first = begin == 0;
+  StringRef text(m_text.data() + begin, cluster.end - begin);
   for (bool first = true; !text.empty(); first = false) {
     uint32_t code_point = text.Bytes()[0];
     if (code_point < 0x80)
@@ -297,7 +334,6 @@ void ParagraphText::AddCluster(TextCluster cluster) {
     m_before = m_previous;
     m_previous = code_point;
   }
-  m_clusters.push_back(cluster);
 }
 
 }  // namespace qox::Layout

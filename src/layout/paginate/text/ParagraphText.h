@@ -47,14 +47,22 @@ public:
 
   // In the order of reading, counted from the first one that no line has taken; null behind the last one. Pointers and
   // pieces are good until the next call for a cluster that wasn't asked for yet.
-  const TextCluster* Find(size_t index);
+  const TextCluster* Find(size_t index) {
+    return m_taken + index < m_clusters.size() || ShapeUpTo(index) ? &m_clusters[m_taken + index] : nullptr;
+  }
   const GlyphPiece& GetPiece(const TextCluster& cluster) const { return m_pieces[cluster.piece]; }
   std::span<const ShapedGlyph> GetGlyphs(uint32_t first, uint32_t end) const {
     return std::span(m_glyphs).subspan(first, end - first);
   }
   void Take(size_t count);
 
+  // Lines begin again where they began here; false when their glyphs are gone.
+  bool StartAgain();
+  // What no line has taken, with its glyphs where they are the same as new ones would be
+  ParagraphText CopyRest() const;
+
 private:
+  bool ShapeUpTo(size_t index);
   bool ShapeMore();
   void ForgetTaken();
   uint32_t FindPortionEnd() const;
@@ -65,7 +73,8 @@ private:
   void AddSignal(uint32_t end, const ResolvedFormat* format, Signal signal);
   void AddLetters(uint32_t begin, uint32_t end, const ResolvedFormat* format, bool right_to_left);
   void AddObject(uint32_t begin, const ResolvedFormat* format, const Element& element);
-  void AddCluster(TextCluster cluster);
+  void AddCluster(const TextCluster& cluster);
+  void Describe(TextCluster& cluster, uint32_t begin);
   bool StandApart(uint32_t previous, uint32_t next) const;
   uint32_t FindApart(uint32_t begin, uint32_t end);
   void WidenLast();
@@ -74,6 +83,9 @@ private:
   std::shared_ptr<const JoinedText> m_joined;
   StringRef m_text;
 
+  uint32_t m_start;                       // where the first line begins
+  uint32_t m_kept_from;                   // where the first cluster that is still there begins
+  uint32_t m_portion;                     // where the last text that was shaped begins
   uint32_t m_position;                    // up to here lines have taken the text
   uint32_t m_shaped_to;                   // the clusters reach up to here
   uint32_t m_before = 0, m_previous = 0;  // the last two characters of these

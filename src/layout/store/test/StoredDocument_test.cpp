@@ -58,7 +58,9 @@ std::shared_ptr<FlowDocument> MakeDocument() {
   section.page.margins[Direction::left] = 0;
   section.line_numbers = LineNumbers{.step = 5};
   auto header = std::make_shared<Group>();
-  header->Add<Paragraph>(style).Add<Field>(Field::Shows::page_count, style);
+  header->Add<Paragraph>(style).Add<Field>(Field::Shows::computed, style).compute = [](const Field::Show& show) {
+    return "Page " + show(Field(Field::Shows::page, nullptr));
+  };
   section.header.other = header;
 
   auto& item = section.Add<Paragraph>(style);
@@ -125,6 +127,8 @@ TEST(StoredDocumentTest, WhatIsWrittenComesBack) {
   EXPECT_EQ(Find<FloatingBox>(*read).level, 2000000000);
   const auto shapes = Find<Box>(*read).draw_shapes({900, 5000});
   EXPECT_EQ(shapes.at(0)->points.at(2), (Vec{890, 4990})) << "the drawing grows with its box";
+  const Group& header = *read->GetBody().header.other;
+  EXPECT_EQ(As<Field>(AsNode(header.First())->First())->otherwise, "Page 1");
   const auto& formula = Find<Formula>(*read);
   EXPECT_EQ(formula.whole, As<Formula>(formula.Next())->whole);
 }

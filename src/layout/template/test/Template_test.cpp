@@ -34,7 +34,7 @@ constexpr const char* kData = R"({
   "empty": [], "lines": {"text_lines": ["one", 2, "three"]}, "md": {"markdown": "**A**\n\n1. b\n2. c"},
   "html": {"html": "a<p>b</p><table><tr><td>c</td><td>d</td></tr></table>"},
   "code": {"qr_code": "a", "size": 30}, "no_code": {"qr_code": "", "size": 30},
-  "rows": {"insert_rows": [["1", "2"], [{"text": "3", "col_span": 2}]]},
+  "rows": {"insert_rows": [["1", "2"], [{"text": "3", "col_span": "2"}]]},
   "cells": {"table_cells": [["1", "2"], ["3"]]}
 })";
 

@@ -148,6 +148,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   flow->mirrors_margins = document.settings.mirrors_margins;
   flow->notes_span_columns = document.settings.mode >= 15;
   flow->stretches_ended_lines = document.settings.stretches_ended_lines;
+  flow->tabs_leave_margins = document.settings.mode < 15;
   flow->underlines_blanks = document.settings.underlines_blanks;
   flow->breaks_behind_dashes = !KeepsDashes(document);
   flow->fonts = ReadFonts(document, info);

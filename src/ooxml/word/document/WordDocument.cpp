@@ -60,7 +60,11 @@ std::vector<const Node*> FindSections(const Node& body) {
 }  // namespace
 
 WordSettings::WordSettings(const Node* settings) {
-  if (!settings) return;
+  if (!settings) {  // then those of a new document hold
+    mode = 15;
+    has_own_text_in_tables = shows_background = true;
+    return;
+  }
   if (const Node* tab = settings->Child(w::el::defaultTabStop))
     tab_width = tab->Get(w::TwipsMeasure::val).value_or(tab_width);
   divides_words = IsSwitchedOn(*settings, w::el::autoHyphenation);

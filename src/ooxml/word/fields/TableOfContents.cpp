@@ -184,7 +184,7 @@ void ContentsWriter::Write(const Entry& entry, StringRef kept, Paragraph& behind
   const auto found = m_paragraphs.find(entry.paragraph);
   if (found == m_paragraphs.end()) return;
   Paragraph& target = *found->second;
-  std::string title = entry.text.empty() ? GetTitle(target, kept) : entry.text;
+  std::string title = entry.text.empty() ? GetPlainText(target, kept) : entry.text;
   if (title.empty()) return;
   const std::string& marker = m_markers.GetText(target);
   if (entry.text.empty() && !marker.empty()) title = StringRef(marker).TrimEnd(" \t").ToStdString() + "   " + title;
@@ -262,13 +262,6 @@ void RecordStyle(WordBuild& build, const Paragraph& paragraph, const WordStyle& 
 
 std::string GetRunningName(const WordStyle& style, bool is_number) {
   return (is_number ? "#" : "") + style.GetId().ToStdString();
-}
-
-std::string GetTitle(const Paragraph& paragraph, StringRef kept) {
-  std::string title = GetPlainText(paragraph);
-  for (char& c : title)
-    if ((c == '\t' || c == '\n' || c == '\f' || c == '\r') && !kept.Contains(c)) c = ' ';
-  return StringRef(title).Trim(" ").ToStdString();
 }
 
 }  // namespace qox::OOXML

@@ -25,8 +25,4 @@ struct RunningStyles {
 // The name by which headers know the texts of this style, or the numbers of its paragraphs
 std::string GetRunningName(const WordStyle& style, bool is_number = false);
 
-// The text of a heading as one line, without blanks in front. Tabs and line breaks that aren't to be kept become
-// blanks.
-std::string GetTitle(const Layout::Paragraph& paragraph, StringRef kept = {});
-
 }  // namespace qox::OOXML

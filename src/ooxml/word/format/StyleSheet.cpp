@@ -13,6 +13,8 @@ namespace w = XML::w;
 namespace tok = XML::tok;
 using XML::Node;
 
+constexpr int32_t kNewLine = 278;  // the distance of lines in new documents, in 240ths
+
 std::optional<StringRef> GetBaseId(const Node& style) {
   const Node* base = style.Child(w::el::basedOn);
   return base ? base->Get(w::String::val) : std::nullopt;
@@ -29,14 +31,18 @@ StringRef WordStyle::GetId() const { return node ? node->Get(w::Style::styleId).
 
 StyleSheet::StyleSheet(const Node* styles, const FormatContext& context, bool has_new_standard) {
   ReadDefaults(styles ? styles->Child(w::el::docDefaults) : nullptr, context);
-  if (!styles) return;
+  if (!styles) {  // then the text looks as in a new document
+    default_paragraph.line = kNewLine;
+    default_paragraph.line_rule = tok::auto_;
+    return;
+  }
   for (XML::Walk walk(*styles); const Node* node = walk.Next();) {
     if (node->GetName() != w::el::style) continue;
     const XML::Token kind = node->Get(w::Style::type).value_or(tok::paragraph);
     WordStyle& style = m_styles[{kind, node->Get(w::Style::styleId).value_or(StringRef()).ToStdString()}];
     style.node = node;
     const bool is_standard = kind == tok::paragraph && style.GetName() == "Normal";
-    if (is_standard || node->Get(w::Style::default_).value_or(false)) m_defaults.try_emplace(kind, &style);
+    if (is_standard || node->Get(w::Style::default_).value_or(false)) m_defaults[kind] = &style;
   }
   const auto standard = m_styles.find({tok::paragraph, "Normal"});
   if (has_new_standard && standard != m_styles.end()) SetNewStandard(context, standard->second);
@@ -72,7 +78,7 @@ void StyleSheet::SetNewStandard(const FormatContext& context, WordStyle& style) 
   style.run.east_asian = get_font(FontSlot::east_asian);
   style.run.size = style.run.complex_size = 12 * XML::Emu{12700};
   style.paragraph.after = 8 * XML::Emu{12700};
-  style.paragraph.line = 278;
+  style.paragraph.line = kNewLine;
   style.paragraph.line_rule = tok::auto_;
   style.state = WordStyle::State::done;
 }

@@ -3,6 +3,7 @@
 
 #include "ooxml/word/fields/FieldKinds.h"
 #include "ooxml/word/math/EquationText.h"
+#include "ooxml/word/math/MathText.h"
 #include "ooxml/word/math/OfficeMath.h"
 
 namespace qox::OOXML {
@@ -18,8 +19,9 @@ constexpr size_t kMostColumns = 64;
 
 class EquationBuilder {
 public:
-  explicit EquationBuilder(std::shared_ptr<Layout::Style> style)
-      : m_style(std::move(style)), m_em(std::max(m_style->Get<&Layout::ResolvedFormat::size>(), 1)) {}
+  // `pages` are what the text has marks for.
+  EquationBuilder(std::shared_ptr<Layout::Style> style, const std::vector<math::PageText>& pages)
+      : m_style(std::move(style)), m_pages(pages), m_em(std::max(m_style->Get<&Layout::ResolvedFormat::size>(), 1)) {}
 
   Row Build(const Items& items) const {
     Row row;
@@ -43,7 +45,10 @@ private:
   void AddIntegral(const EquationItem& item, Row& into) const;
   void AddList(const EquationItem& item, Row& into) const;
 
+  void AddText(StringRef text, Row& into) const;
+
   const std::shared_ptr<Layout::Style> m_style;
+  const std::vector<math::PageText>& m_pages;
   const Layout::Unit m_em;
 };
 
@@ -110,6 +115,18 @@ void EquationBuilder::AddList(const EquationItem& item, Row& into) const {
   }
 }
 
+void EquationBuilder::AddText(StringRef text, Row& into) const {
+  while (!text.empty()) {
+    const StringRef plain = text.TakeUntilChar(kPageField[0]);
+    if (!plain.empty()) Put(math::Text{plain.ToStdString()}, into);
+    if (text.empty()) return;
+    text.TakeFront(1);
+    uint32_t index = 0;
+    if (text.TakeUntilChar(kPageField[0]).ParseUInt32(&index) && index < m_pages.size()) Put(m_pages[index], into);
+    if (!text.empty()) text.TakeFront(1);
+  }
+}
+
 void EquationBuilder::Add(const EquationItem& item, Row& into) const {
   const size_t count = item.arguments.size();
   const char name = item.name.size() == 1 ? static_cast<char>(item.name[0] | 0x20) : '\0';
@@ -149,20 +166,33 @@ void EquationBuilder::Add(const EquationItem& item, Row& into) const {
   }
   std::string text;
   for (const StringRef option : item.options) text += option.View();
-  if (!text.empty()) Put(math::Text{std::move(text)}, into);
+  AddText(text, into);
+}
+
+// Without the name of the field
+StringRef GetEquation(StringRef instruction) {
+  StringRef text = instruction.TrimStart(" ");
+  text.ConsumePrefixIgnoreCase("eq");
+  return text.TrimStart(" ");
 }
 
 }  // namespace
 
 FieldContent ShowEquation(const FieldCall& call) {
-  const std::string instruction = FillInnerFields(call.field.instruction, call.field.inner);
-  StringRef text = StringRef(instruction).TrimStart(" ");
-  text.ConsumePrefixIgnoreCase("eq");
-  text = text.TrimStart(" ");
+  std::vector<math::PageText> pages;
+  const Layout::Field::Show mark = [&pages](const Layout::Field& field) {
+    if (field.compute) return field.otherwise;
+    pages.push_back({field.shows, field.format, field.anchor, field.otherwise});
+    return kPageField + std::to_string(pages.size() - 1) + kPageField;
+  };
+  const std::string instruction = FillInnerFields(call.field.instruction, call.field.inner, &mark);
+  const StringRef text = GetEquation(instruction);
   const auto style = call.build.run_styles.Get(MakeFormat(call.run, FontSlot::ascii));
   const Items items = ParseEquation(text, call.build.document.settings.list_separator);
-  auto formula = std::make_unique<Layout::Formula>(EquationBuilder(style).Build(items));
-  formula->text = text.ToStdString();
+  auto formula = std::make_unique<Layout::Formula>(EquationBuilder(style, pages).Build(items));
+  const std::string seen = FillInnerFields(call.field.instruction, call.field.inner);
+  formula->text = GetEquation(seen).ToStdString();
+  formula->has_page_text = !pages.empty();
   if (formula->parts.empty()) return {};
   return {.element = std::move(formula)};
 }

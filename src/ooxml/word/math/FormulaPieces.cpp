@@ -24,6 +24,7 @@ void AddFormula(MathContent content, const std::string& text, const std::string&
     auto& formula = into.Add<Layout::Formula>(std::exchange(piece, {}));
     if (!whole) formula.text = text;
     formula.link = link;
+    formula.has_page_text = content.has_page_text;
     whole = formula.whole = whole ? whole : formula.whole;
   };
   for (size_t i = 0; i < row.size(); ++i) {

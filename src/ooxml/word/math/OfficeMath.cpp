@@ -99,6 +99,7 @@ public:
   Row Read(const Node* element, const Context& context);
 
   std::vector<std::unique_ptr<Layout::Field>> fields;  // see MathContent
+  bool has_page_text = false;
 
 private:
   using Reader = void (MathReader::*)(const Node&, const Context&, Row&);
@@ -252,15 +253,19 @@ void MathReader::ReadRun(const Node& run, const Context& context, Row& into) {
   }
 }
 
-// Inside of fractions and the like, fields show the page that somebody has seen last.
 void MathReader::AddField(FieldContent shown, const Layout::ResolvedFormat& format, const MathLook& look, bool is_inner,
                           Row& into) {
   RunStyles& styles = m_place.build.run_styles;
   if (auto* formula = Layout::As<Layout::Formula>(shown.element.get())) {
     std::ranges::move(formula->parts, std::back_inserter(into));
+    has_page_text |= formula->has_page_text;
   } else if (shown.page && !is_inner) {
     fields.push_back(std::make_unique<Layout::Field>(MakeField(*shown.page, styles.Get(format))));
     into.push_back({styles.Get(format), math::Text{kPageField}});
+  } else if (shown.page && !shown.page->compute) {
+    const PageField& page = *shown.page;
+    has_page_text = true;
+    into.push_back({styles.Get(format), math::PageText{page.shows, page.format, page.anchor, page.otherwise}});
   } else {
     AddMathText(shown.page ? shown.page->otherwise : shown.text, format, look, styles, into);
   }
@@ -537,7 +542,7 @@ std::string GetMathText(const Node& formula) {
 MathContent ReadOfficeMath(const MathPlace& place, const Node& formula) {
   MathReader reader(place);
   Row row = reader.Read(&formula, {.is_alone = place.is_alone});
-  return {std::move(row), std::move(reader.fields)};
+  return {std::move(row), std::move(reader.fields), reader.has_page_text};
 }
 
 std::optional<Layout::Justification> FindFormulaPlace(const Node& paragraph) {

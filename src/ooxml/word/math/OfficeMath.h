@@ -21,6 +21,7 @@ struct MathPlace {
 struct MathContent {
   math::Row row;
   std::vector<std::unique_ptr<Layout::Field>> fields;  // where the row has kPageField, one after the other
+  bool has_page_text = false;                          // inside of fractions and the like
 };
 MathContent ReadOfficeMath(const MathPlace& place, const XML::Node& formula);
 std::string GetMathText(const XML::Node& formula);  // its letters in the order of the file

@@ -167,22 +167,19 @@ bool HasText(const Layout::ContentNode& node) {
   return false;
 }
 
+// Rows do what the first paragraph of their first cell wants.
+bool KeepsWithNext(const Layout::TableRow& row) {
+  for (const Layout::Element* element = &row; element; element = Layout::NextInTree(*element, row))
+    if (const auto* paragraph = Layout::As<Layout::Paragraph>(element))
+      return paragraph->style->Get<&Layout::ResolvedParagraph::keeps_with_next>();
+  return false;
+}
+
 // The one that was built last, unless it floats
 struct LastTable {
   uint64_t serial = 0;
   StringRef style = {};
 };
-
-// The text of a row begins and ends at the same heights.
-void AlignPadding(Layout::TableRow& row) {
-  for (const Direction side : {Direction::up, Direction::down}) {
-    Layout::Unit most = 0;
-    for (const Layout::Element* cell = row.First(); cell; cell = cell->Next())
-      most = std::max(most, Layout::As<Layout::TableCell>(cell)->padding[side]);
-    for (Layout::Element* cell = row.First(); cell; cell = cell->Next())
-      Layout::As<Layout::TableCell>(cell)->padding[side] = most;
-  }
-}
 
 class TableBuilder {
 public:
@@ -386,8 +383,10 @@ void TableBuilder::BuildRow(uint32_t number) {
   const GridRow& source = m_grid.rows[number];
   auto& row = m_table.Add<Layout::TableRow>();
   if (const Node* height = FindRowProperty(number, w::el::trHeight)) {
+    constexpr Layout::Unit kHighest = 22 * 72 * 40;  // that Word knows
     const auto rule = height->Get(w::Height::hRule);
-    row.height = rule == tok::auto_ ? 0 : ToUnits(height->Get(w::Height::val).value_or(0));
+    const Layout::Unit stated = std::min(ToUnits(height->Get(w::Height::val).value_or(0)), kHighest);
+    row.height = rule == tok::auto_ ? 0 : stated;
     row.is_exact = rule == tok::exact;
   }
   if (const Alignment place = FindPlace(number); place != m_table.across) row.across = place;
@@ -408,7 +407,9 @@ void TableBuilder::BuildRow(uint32_t number) {
     column = cell.column + cell.columns;
     if (!cell.goes_on) BuildCell(cell, looks[&cell - source.cells.data()], row);
   }
-  AlignPadding(row);
+  // Those that come again on each page never end one.
+  row.keeps_with_next =
+      !m_story.cell && ((row.is_header && m_build.document.settings.mode >= 15) || KeepsWithNext(row));
   const bool is_alone = std::ranges::all_of(source.cells, [](const GridCell& c) { return c.rows == 1 && !c.goes_on; });
   if (is_on(w::el::hidden) && is_alone && !HasText(row)) m_table.Take(row);
 }

@@ -44,6 +44,7 @@ TEST(Word2003, NothingBetweenWrappersIsLost) {
   ASSERT_TRUE(last.item);
   EXPECT_EQ(last.item->style->GetLevels()[0].format, Layout::NumberFormat::upper_roman);
   EXPECT_EQ(last.style->Get<&Layout::ResolvedParagraph::height_rule>(), Layout::LineHeightRule::at_least);
+  EXPECT_EQ(last.style->Get<&Layout::ResolvedParagraph::after>(), 0);
   const auto& link = *Layout::As<Layout::TextRun>(last.First());
   EXPECT_EQ(link.style->Get<&Layout::ResolvedFormat::link>(), "http://x/");
   EXPECT_EQ(link.style->Get<&Layout::ResolvedFormat::font>(), "Courier");

@@ -114,6 +114,15 @@ TEST(WordInput, MergedCellsAreOne) {
   EXPECT_EQ(Describe(remnants->GetBody()), "[[[[a]][[b]]]]") << "more cells than columns, some without any width";
 }
 
+TEST(WordInput, RowsStayWithTheNextOnesAsTheirTextDoes) {
+  const std::string kept = "<w:tc><w:p><w:pPr><w:keepNext/></w:pPr></w:p></w:tc>", plain = "<w:tc><w:p/></w:tc>";
+  const auto document =
+      WordFile("<w:tbl><w:tr>" + kept + plain + "</w:tr><w:tr>" + plain + kept + "</w:tr></w:tbl>").Read();
+  const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
+  EXPECT_TRUE(table.GetRow(0).keeps_with_next);
+  EXPECT_FALSE(table.GetRow(1).keeps_with_next) << "only the first cell counts";
+}
+
 // The cells ask for an inch and two; no grid knows better.
 TEST(WordInput, ColumnsHaveTheWidthsOfTheirCells) {
   const auto read = [](const std::string& grid) {
@@ -152,9 +161,27 @@ TEST(WordInput, RowsHaveTheirOwnBorders) {
     EXPECT_EQ(table.FindSlot(0, row)->cell->border[Layout::Direction::right].thickness, row * 40);
 }
 
+TEST(WordInput, RowsStandWhereTheySayElseWithTheirTable) {
+  using Place = std::optional<Layout::Alignment>;
+  const auto row = [](const std::string& place) {
+    return "<w:tr><w:trPr>" + place + "</w:trPr><w:tc>" + Paragraph("") + "</w:tc></w:tr>";
+  };
+  const std::string styles =
+      "<w:style w:type='table' w:styleId='T'><w:tblPr><w:jc w:val='center'/><w:tblInd w:w='20'/></w:tblPr></w:style>";
+  const auto document = WordFile("<w:tbl><w:tblPr><w:tblStyle w:val='T'/></w:tblPr>" + row("") +
+                                 row("<w:jc w:val='right'/>") + "</w:tbl>")
+                            .Add("styles", "styles", styles)
+                            .Read();
+  const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
+  EXPECT_EQ(table.across, Layout::Alignment::middle);
+  EXPECT_EQ(table.GetRow(0).across, Place());
+  EXPECT_EQ(table.GetRow(1).across, Place(Layout::Alignment::end));
+}
+
 TEST(WordInput, TextOfFloatingTablesStandsWhereTheyAreSaidTo) {
   const auto document = WordFile("<w:tbl><w:tblPr><w:tblpPr w:tblpX='500'/></w:tblPr><w:tr><w:tc>" + Paragraph("") +
                                  "</w:tc></w:tr></w:tbl>" + Paragraph(""))
+                            .Add("settings", "settings", "")
                             .Read();
   const auto* box = Layout::As<Layout::FloatingBox>(Layout::AsNode(document->GetBody().First())->First());
   ASSERT_TRUE(box);

@@ -43,6 +43,7 @@ struct Writer {
   std::string operator()(const math::Raised& part) const {
     return Join("^" + std::to_string(part.raise / 40), {part.content});
   }
+  std::string operator()(const math::PageText& text) const { return "#" + text.otherwise; }
   std::string operator()(const math::Phantom& part) const { return Join(part.is_seen ? 'v' : 'h', {&part.content}); }
 };
 
@@ -92,7 +93,7 @@ TEST(WordMath, ReadsOfficeMath) {
       {"<m:news>" + Arg("e", "x") + "</m:news><w:ins w:id='1'>" + Text("y") + "</w:ins>", "xy;"},
       {Text("z") + Field("=2*3", "9") + Text("+1"), "z6;+1;"},
       {Text("z") + Field("PAGE", "9") + Text("+1"), "z;#+1;"},
-      {"<m:rad><m:e>" + Field("PAGE", "9") + "</m:e></m:rad>" + Field("EQ \\f(1,2)", ""), "r{9}{}f{1}{2};"},
+      {"<m:rad><m:e>" + Field("PAGE", "9") + "</m:e></m:rad>" + Field("EQ \\f(1,2)", ""), "r{#9}{}f{1}{2};"},
       {Text("x") + "<m:r><w:br w:type='page'/></m:r>" + MakeRun("y"), "x;\fy;"},
       {"<m:eqArr>" + Arg("e", "a&amp;=b") + Arg("e", "c") + "</m:eqArr>", "g2{a}{=b}{c}{};"},
       {"<m:m><m:mPr><m:mcs><m:mc><m:mcPr><m:count m:val='4000000000'/></m:mcPr></m:mc></m:mcs></m:mPr><m:mr>" +

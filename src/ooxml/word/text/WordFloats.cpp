@@ -250,6 +250,7 @@ Layout::FloatingBox& AddFloat(const Node& anchor, const Layout::PageFormat& page
     box.wrap = Layout::Wrap::none;
   else if (anchor.Child(wp::el::wrapTopAndBottom))
     box.wrap = Layout::Wrap::above_and_below;
+  box.may_overlap = box.wrap == Layout::Wrap::none || anchor.Get(wp::Anchor::allowOverlap).value_or(true);
   box.distance[Direction::left] = ToUnits(anchor.Get(wp::Anchor::distL).value_or(0));
   box.distance[Direction::up] = ToUnits(anchor.Get(wp::Anchor::distT).value_or(0));
   box.distance[Direction::right] = ToUnits(anchor.Get(wp::Anchor::distR).value_or(0));

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "io/schema/office/Tokens.h"
+#include "layout/elements/PlainText.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/controls/BoundControls.h"
 #include "ooxml/word/fields/TableOfContents.h"
@@ -235,7 +236,7 @@ bool TakesNoRoom(WordBuild& build, const Story& story, bool has_hidden_mark, con
 }
 
 void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
-  std::string title = GetTitle(paragraph);
+  std::string title = GetPlainText(paragraph);
   if (title.empty()) return;
   paragraph.Insert(std::make_unique<Layout::RunningText>(GetRunningName(style), std::move(title)), paragraph.First());
   if (!paragraph.item) return;
@@ -288,6 +289,7 @@ Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& for
   const std::shared_ptr<Style> style = MakeStyle(build, formats, properties);
   auto& paragraph = story.into->Add<Paragraph>(style);
   if (formats.paragraph.snaps_to_grid.value_or(true)) SetGrid(build, story, *style);
+  if (story.into->GetKind() == Layout::Kind::note) style->Set<&ResolvedParagraph::begins_page>(false);
   const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
   if (follows) JoinSpaces(build.document.settings, build.last, formats, story.cell, *style);
   if (!paragraph.Previous() && !build.document.settings.sums_spacing) JoinSections(build.last, paragraph);

@@ -88,14 +88,19 @@ TEST_F(FloatPlacementTest, EvenPagesAreMirrored) {
 
 TEST_F(FloatPlacementTest, CellsHoldWhatFloatsInThem) {
   Table& table = document.GetBody().Add<Table>();
-  for (int row = 0; row < 2; ++row) {
-    Paragraph& paragraph = table.Add<TableRow>().Add<TableCell>().Add<Paragraph>(style);
-    paragraph.Add<TextRun>("m", style);
-    if (row == 0) paragraph.Add<FloatingBox>().Add<Image>(nullptr, Vec{1900, 1000});
-  }
-  As<FloatingBox>(AsNode(AsNode(AsNode(table.First())->First())->First())->Last())->stays_in_cell = true;
+  for (int row = 0; row < 2; ++row)
+    table.Add<TableRow>().Add<TableCell>().Add<Paragraph>(style).Add<TextRun>("m", style);
+  auto& box = AsNode(AsNode(AsNode(table.First())->First())->First())->Add<FloatingBox>();
+  box.stays_in_cell = true;
+  box.Add<Image>(nullptr, Vec{1900, 1000});
   EXPECT_EQ(GetLines(), (std::vector<Unit>{1900, 0}));
   EXPECT_EQ(reader.baselines.at(1) - reader.baselines.at(0), 1000);
+
+  reader = {};
+  box.width = 3200;  // leaves no room beside it, only above
+  box.down.offset = 700;
+  EXPECT_EQ(GetLines(), (std::vector<Unit>{0, 0}));
+  EXPECT_EQ(reader.baselines.at(1) - reader.baselines.at(0), 1700);
 }
 
 TEST_F(FloatPlacementTest, HigherOnesLieAbove) {

@@ -79,6 +79,7 @@ TEST_F(PaginationTest, LettersStayJoinedWhereTheFormatChanges) {
 }
 
 TEST_F(PaginationTest, ParagraphsFromRightToLeftAreMirrored) {
+  document.made_for = DocumentKind::text;
   style->Set<&ResolvedParagraph::right_to_left>(true).Set<&ResolvedParagraph::start_indent>(200);
   style->Set<&ResolvedParagraph::first_indent>(100);
   Add("\u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1 \u05d0\u05d1");
@@ -127,6 +128,9 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   EXPECT_NEAR(place("abc ").second, room, 1);
   style->Set<&ResolvedParagraph::justification>(Justification::center);
   EXPECT_NEAR(place("abc").first, (room - width) / 2, 1);
+  style->Set<&ResolvedParagraph::justification>(Justification::distribute);
+  EXPECT_NEAR(place("a b").second, room, 1);
+  EXPECT_NEAR(place("abc").first, (room - width) / 2, 1) << "nothing in it can take the room";
   style->Set<&ResolvedParagraph::justification>(Justification::justify);
   EXPECT_EQ(place("abc").second, width);
   EXPECT_NEAR(place("abc abc abc abc abc abc abc").second, room, 1);
@@ -154,8 +158,18 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   EXPECT_NEAR(place("a\t\tabc").second, 2000, 1) << "the first tab leads to the indent";
   style->Set<&ResolvedParagraph::start_indent>(0).Set<&ResolvedParagraph::first_indent>(0);
   const Unit point = place(".").second;
+  const Unit one = place("1.").second - point;
   EXPECT_NEAR(place("\t\t10.").second, 2800 + point, 1);
   EXPECT_NEAR(place("a\t").second, 2000, 1) << "a line to be filled in";
+
+  document.made_for = DocumentKind::text;
+  style->Set<&ResolvedParagraph::end_indent>(room - 1500);
+  EXPECT_NEAR(place("a\tb").second, 2000, 1) << "the end of a line counts for words, but not for tabs";
+  style->Set<&ResolvedParagraph::end_indent>(0).Set<&ResolvedParagraph::right_to_left>(true);
+  EXPECT_NEAR(place("abc").second, room, 1);
+  EXPECT_NEAR(place("\t\t1.").first, room - 2800 - one, 1) << "numbers run from left to right all the same";
+  document.made_for = DocumentKind::plain;
+  EXPECT_NEAR(place("abc").first, 0, 1) << "start is left for all who aren't word processors";
 }
 
 TEST_F(PaginationTest, MarkersStandAroundWhereTheirLineBegins) {

@@ -60,6 +60,15 @@ TEST_F(TablePlacementTest, LinesCrossCells) {
   EXPECT_EQ(reader.shapes[0]->points.back(), (Vec{800, -260}));
 }
 
+TEST_F(TablePlacementTest, NeighboursShareTheLineThatWeighsMore) {
+  Table& table = AddTable(1, 2);
+  table.FindSlot(0, 0)->cell->border[Direction::right] = {100, 0, 0xFF000000};
+  table.FindSlot(1, 0)->cell->border[Direction::left] = {40, 0, 0xFF000000, LineKind::thin_thick};
+  MakePages();
+  ASSERT_EQ(reader.rects.size(), 2u) << "a thin line and a thick one";
+  EXPECT_EQ(reader.rects[1].width, 40);
+}
+
 TEST_F(TablePlacementTest, CellsMayStandApart) {
   Table& table = AddTable(2, 2);
   table.widths = {{ColumnWidth::fixed, 20}, {ColumnWidth::fixed, 20}};
@@ -105,6 +114,28 @@ TEST_F(TablePlacementTest, ColumnsFitTheirContent) {
   EXPECT_EQ(reader.pages[0].find("mmm\nmmm"), std::string::npos);
 }
 
+// The first column would cut its word. It takes the room that is left on the page, and then that of the others.
+TEST_F(TablePlacementTest, WordsMakeGivenColumnsWider) {
+  Table& table = document.GetBody().Add<Table>();
+  table.fits_content = true;
+  table.between_columns = table.border[Direction::up] = {40, 0, 0xFF000000};
+  TableRow& row = table.Add<TableRow>();
+  AddCell(row, "mmmm");
+  AddCell(row, "m");
+  const auto make = [&](double second) {
+    table.widths = {{ColumnWidth::fixed, 5}, {ColumnWidth::fixed, second}};
+    reader.rects.clear();
+    reader.pages.clear();
+    MakePages();
+    EXPECT_TRUE(reader.pages[0].ends_with("mmmmm")) << "all on one line";
+    return reader.rects.at(0).width - 40;
+  };
+  const Unit grown = make(40);
+  EXPECT_GT(grown, 45 * 40);
+  EXPECT_LE(grown, 3200);
+  EXPECT_EQ(make(75), 3200);
+}
+
 TEST_F(TablePlacementTest, HeadersComeAgainOnEachPage) {
   Table& table = AddTable(16, 1);
   table.GetRow(0).is_header = true;
@@ -143,6 +174,16 @@ TEST_F(TablePlacementTest, RowsStayWithTheNextOnes) {
   reader.pages.clear();
   for (uint32_t row = 0; row < 14; ++row) table.GetRow(row).keeps_with_next = true;
   EXPECT_EQ(MakeLetters(), (Pages{"abcdefghijkl", "mn"})) << "no page has room for all of them";
+}
+
+TEST_F(TablePlacementTest, AKeptTableStaysWithTheTextBehindIt) {
+  document.GetBody().Add<Paragraph>(style).Add<TextRun>(Repeat("x", 9), style);
+  Table& table = AddTable(3, 1);
+  document.GetBody().Add<Paragraph>(style).Add<TextRun>("y", style);
+  EXPECT_EQ(MakeLetters(), (Pages{"xxxxxxxxxabc", "y"}));
+  for (uint32_t row = 0; row < 3; ++row) table.GetRow(row).keeps_with_next = true;
+  reader.pages.clear();
+  EXPECT_EQ(MakeLetters(), (Pages{"xxxxxxxxx", "abcy"}));
 }
 
 TEST_F(TablePlacementTest, ContentStandsWhereItsCellWantsIt) {
