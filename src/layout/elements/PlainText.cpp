@@ -15,7 +15,7 @@ void Replace(std::string& text, std::string_view old_part, std::string_view new_
 
 }  // namespace
 
-std::string GetPlainText(const Paragraph& paragraph) {
+std::string GetPlainText(const Paragraph& paragraph, StringRef kept) {
   std::string text;
   for (const Element* element = paragraph.First(); element; element = element->Next()) {
     if (const TextRun* run = As<TextRun>(element)) text += run->text;
@@ -26,7 +26,7 @@ std::string GetPlainText(const Paragraph& paragraph) {
   Replace(text, "\r\n", "\n");
   Replace(text, "\n\r", "\n");
   std::ranges::replace_if(
-      text, [](char c) { return c == '\t' || c == '\n' || c == '\f' || c == '\r'; }, ' ');
+      text, [=](char c) { return StringRef("\t\n\f\r").Contains(c) && !kept.Contains(c); }, ' ');
   return StringRef(text).Trim(" ").ToStdString();
 }
 

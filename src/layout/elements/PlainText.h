@@ -1,4 +1,5 @@
-// What a paragraph says, for outlines and tables of contents: in one line, so that tabs and breaks are spaces.
+// What a paragraph says, for outlines and tables of contents: in one line, so that tabs and breaks are spaces,
+// unless they are to be kept.
 #pragma once
 
 #include <string>
@@ -7,6 +8,6 @@
 
 namespace qox::Layout {
 
-std::string GetPlainText(const Paragraph& paragraph);
+std::string GetPlainText(const Paragraph& paragraph, StringRef kept = {});
 
 }  // namespace qox::Layout

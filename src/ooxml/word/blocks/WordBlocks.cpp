@@ -78,6 +78,7 @@ void BeginSection(WordBuild& build, bool is_joined) {
   const bool is_same =
       page.width == last.page.width && page.height == last.page.height && page.margins == last.page.margins;
   const Layout::Section::Start start = ReadStart(section, build.document);
+  if (start != Layout::Section::Start::page) build.flow.GetBody().down = Layout::Alignment::begin;  // they share a page
   const bool has_own_headers = section.Child(w::el::headerReference) || section.Child(w::el::footerReference) ||
                                section.Child(w::el::pgNumType) || section.Child(w::el::titlePg) ||
                                section.Child(w::el::footnotePr) || section.Child(w::el::lnNumType) || last.line_numbers;

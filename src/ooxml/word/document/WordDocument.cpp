@@ -89,6 +89,8 @@ WordSettings::WordSettings(const Node* settings) {
   ends_on_next_page = IsSwitchedOn(*compatibility, w::el::splitPgBreakAndParaMark);
   sums_spacing = IsSwitchedOn(*compatibility, w::el::doNotUseHTMLParagraphAutoSpacing);
   keeps_space_in_cells = IsSwitchedOn(*compatibility, w::el::allowSpaceOfSameStyleInTable);
+  fits_blanks = IsSwitchedOn(*compatibility, w::el::balanceSingleByteDoubleByteWidth) &&
+                IsSwitchedOn(*compatibility, w::el::useFELayout);
   underlines_blanks = IsSwitchedOn(*compatibility, w::el::ulTrailSpace);
   for (XML::Walk walk(*compatibility); const Node* setting = walk.Next();)
     if (setting->GetName() == w::el::compatSetting) ReadNamed(*setting);

@@ -30,6 +30,7 @@ struct WordSettings {
   bool has_own_text_in_tables = false;
   bool keeps_space_in_cells = false;                          // also between neighbours of one style that want none
   bool underlines_blanks = false;                             // at the ends of lines
+  bool fits_blanks = false;                                   // to the East Asian letters beside them
   bool squeezes_signs = false;                                // of East Asian text
   bool has_standard_style = false;                            // Word's own one, whatever the document says of it
   const XML::Node *footnotes = nullptr, *endnotes = nullptr;  // how they are numbered

@@ -88,7 +88,9 @@ public:
   void Fill(const ContentsPlace& place) {
     const auto found = m_paragraphs.find(place.paragraph);
     if (found == m_paragraphs.end()) return;
-    for (const Entry& entry : ListEntries(place.instruction)) Write(entry, *found->second);
+    const std::string kept =
+        std::string(place.instruction.Find('w') ? "\t" : "") + (place.instruction.Find('x') ? "\n" : "");
+    for (const Entry& entry : ListEntries(place.instruction)) Write(entry, kept, *found->second);
   }
 
   // Takes the table's own paragraph away when nothing else stands in it. Tables that are still to be filled would miss
@@ -103,7 +105,7 @@ public:
 private:
   std::vector<Entry> ListEntries(const FieldInstruction& instruction) const;
   std::vector<Entry> ListHeadings(const FieldInstruction& instruction) const;
-  void Write(const Entry& entry, Paragraph& behind);
+  void Write(const Entry& entry, StringRef kept, Paragraph& behind);
   const WordStyle* FindStyle(int32_t level, const Paragraph& behind) const;
   const std::string& GetAnchor(Paragraph& target);
 
@@ -178,11 +180,11 @@ const std::string& ContentsWriter::GetAnchor(Paragraph& target) {
 }
 
 // The heading, a tab, and the number of its page at the end of the line
-void ContentsWriter::Write(const Entry& entry, Paragraph& behind) {
+void ContentsWriter::Write(const Entry& entry, StringRef kept, Paragraph& behind) {
   const auto found = m_paragraphs.find(entry.paragraph);
   if (found == m_paragraphs.end()) return;
   Paragraph& target = *found->second;
-  std::string title = entry.text.empty() ? GetPlainText(target) : entry.text;
+  std::string title = entry.text.empty() ? GetPlainText(target, kept) : entry.text;
   if (title.empty()) return;
   const std::string& marker = m_markers.GetText(target);
   if (entry.text.empty() && !marker.empty()) title = StringRef(marker).TrimEnd(" \t").ToStdString() + "   " + title;
@@ -196,8 +198,12 @@ void ContentsWriter::Write(const Entry& entry, Paragraph& behind) {
         .Set<&ResolvedParagraph::before>(0)
         .Set<&ResolvedParagraph::after>(Layout::ToUnits({5}));
   auto tabs = look->Get<&ResolvedParagraph::tabs>();
-  for (const Layout::TabStop& tab : behind.style->Get<&ResolvedParagraph::tabs>())
-    if (std::ranges::find(tabs, tab.position, &Layout::TabStop::position) == tabs.end()) tabs.push_back(tab);
+  const auto take_tabs = [&tabs](const Paragraph& from) {
+    for (const Layout::TabStop& tab : from.style->Get<&ResolvedParagraph::tabs>())
+      if (std::ranges::find(tabs, tab.position, &Layout::TabStop::position) == tabs.end()) tabs.push_back(tab);
+  };
+  take_tabs(behind);
+  if (kept.Contains('\t')) take_tabs(target);
   if (std::ranges::find(tabs, Layout::TabAlignment::end, &Layout::TabStop::alignment) == tabs.end()) {
     const Layout::Element* section = &behind;
     while (section && section->GetKind() != Layout::Kind::section) section = section->Parent();

@@ -85,12 +85,14 @@ void ReadTabs(const Node& tabs, ParagraphProperties& into) {
 }
 
 void ReadBorders(const Node& borders, const WordColors& colors, ParagraphProperties& into) {
-  const auto read = [&](XML::Name name) {
-    const Node* border = borders.Child(name);
-    return border ? ReadBorder(*border, colors) : Layout::Border();
+  const auto read = [&](XML::Name name, std::optional<Layout::Border>& border) {
+    if (const Node* node = borders.Child(name)) border = ReadBorder(*node, colors);
   };
-  into.border = {{read(w::el::left), read(w::el::top), read(w::el::right), read(w::el::bottom)}};
-  into.between = read(w::el::between);
+  read(w::el::left, into.left_border);
+  read(w::el::top, into.top_border);
+  read(w::el::right, into.right_border);
+  read(w::el::bottom, into.bottom_border);
+  read(w::el::between, into.between);
 }
 
 Layout::Justification ReadJustification(const Node& jc) {

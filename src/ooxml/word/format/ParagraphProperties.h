@@ -19,7 +19,7 @@ struct ParagraphProperties {
       snaps_to_grid, keeps_words_whole, skips_line_numbers, sets_letters_apart, sets_digits_apart, hangs_punctuation;
   std::optional<int32_t> outline_level, list, list_level;
   std::optional<uint32_t> shading;  // 0: none
-  std::optional<Layout::BoxBorder> border;
+  std::optional<Layout::Border> left_border, top_border, right_border, bottom_border;
   std::optional<Layout::Border> between;  // neighbours that are in one frame
   // By their positions. Nothing: a stop that a style has is removed.
   std::map<Layout::Unit, std::optional<Layout::TabStop>> tabs;
@@ -54,7 +54,10 @@ struct ParagraphProperties {
                                       &P::list,
                                       &P::list_level,
                                       &P::shading,
-                                      &P::border,
+                                      &P::left_border,
+                                      &P::top_border,
+                                      &P::right_border,
+                                      &P::bottom_border,
                                       &P::between};
 };
 

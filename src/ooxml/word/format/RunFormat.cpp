@@ -141,6 +141,14 @@ std::shared_ptr<Style> MakeMarkerStyle(const RunProperties& run, bool is_numbere
   return style;
 }
 
+std::optional<FontSlot> ChooseSlot(const RunProperties& run) {
+  if (run.UsesComplexFormat()) return FontSlot::complex;
+  // Word takes this font for Western text only.
+  const bool is_western = run.east_asian == StringRef("Times New Roman");
+  if (is_western && run.GetFont(FontSlot::ascii) == run.GetFont(FontSlot::high_ansi)) return FontSlot::ascii;
+  return {};
+}
+
 FontSlot ChooseSlot(uint32_t code_point, const RunProperties& run) {
   if (IsIn(kAsciiRanges, code_point)) return FontSlot::ascii;
   if (IsIn(kEastAsianRanges, code_point)) return FontSlot::east_asian;

@@ -24,6 +24,8 @@ private:
   std::map<Layout::ResolvedFormat, std::shared_ptr<Layout::Style>> m_styles;
 };
 
+// The font that Word takes for all characters of the run, if there is one.
+std::optional<FontSlot> ChooseSlot(const RunProperties& run);
 // The font that Word takes for a character.
 FontSlot ChooseSlot(uint32_t code_point, const RunProperties& run);
 

@@ -169,11 +169,13 @@ void WordLists::ReadOverrides(const Node& node, List& into) {
   for (XML::Walk walk(node); const Node* change = walk.Next();) {
     if (change->GetName() != w::el::lvlOverride) continue;
     const int32_t level = change->Get(w::NumLvl::ilvl).value_or(0);
+    if (level < 0 || level >= kLevels) continue;
+    int32_t& first = into.style->GetLevel(level).start;
+    const int32_t usual = first;
     if (const Node* levels = change->Child(w::el::lvl)) ReadLevel(*levels, level, into);
     const auto start = GetNumber(*change, w::el::startOverride);
-    if (!start || level < 0 || level >= kLevels) continue;
-    into.style->GetLevel(level).start = *start;
-    into.restarting.insert(level);
+    first = start.value_or(usual);  // the new level's own start counts for nothing
+    if (start) into.restarting.insert(level);
   }
 }
 

@@ -212,6 +212,36 @@ TEST(WordInput, NeighboursHaveLinesBetweenThem) {
   EXPECT_EQ(style.Get<&Layout::ResolvedParagraph::between>().thickness, 80);
 }
 
+TEST(WordInput, ParagraphsAddSidesToTheBordersOfTheirStyle) {
+  const std::string line = " w:val='single' w:sz='8'/></w:pBdr></w:pPr>";
+  const auto document =
+      WordFile(Paragraph(MakeRun("x"), "<w:pStyle w:val='s'/><w:pBdr><w:bottom w:val='single' w:sz='16'/></w:pBdr>"))
+          .Add("styles", "styles",
+               "<w:style w:type='paragraph' w:styleId='s'><w:pPr><w:pBdr><w:top" + line + "</w:style>")
+          .Read();
+  const auto* paragraph = Layout::As<Layout::Paragraph>(document->GetBody().First());
+  const auto border = paragraph->style->Get<&Layout::ResolvedParagraph::border>();
+  EXPECT_EQ(border[Layout::Direction::up].thickness, 40);
+  EXPECT_EQ(border[Layout::Direction::down].thickness, 80);
+}
+
+// A space and signs between both scripts go with the Latin letters, unless the document or the run wants otherwise.
+TEST(WordInput, SignsHaveTheFontThatWordTakes) {
+  const auto show = [](const std::string& east_asian, const std::string& settings) {
+    const std::string fonts = "<w:rFonts w:ascii='A' w:hAnsi='A' w:hint='eastAsia' w:eastAsia='" + east_asian + "'/>";
+    const auto document = WordFile(Paragraph(MakeRun("a\xE2\x80\x9D \xE4\xB8\xAD b", fonts)))
+                              .Add("settings", "settings", "<w:compat>" + settings + "</w:compat>")
+                              .Read();
+    std::string shown;
+    for (const auto* run = Layout::AsNode(document->GetBody().First())->First(); run; run = run->Next())
+      shown += Layout::As<Layout::TextRun>(run)->text + "|";
+    return shown;
+  };
+  EXPECT_EQ(show("B", ""), "a|\xE2\x80\x9D| |\xE4\xB8\xAD| b|");
+  EXPECT_EQ(show("B", "<w:balanceSingleByteDoubleByteWidth/><w:useFELayout/>"), "a|\xE2\x80\x9D \xE4\xB8\xAD |b|");
+  EXPECT_EQ(show("Times New Roman", ""), "a\xE2\x80\x9D \xE4\xB8\xAD b|");
+}
+
 TEST(WordInput, CellsLoseTheirBordersWhenToldClearly) {
   const auto cell = [](const std::string& border) {
     return "<w:tc><w:tcPr><w:tcBorders><w:top " + border + "/></w:tcBorders></w:tcPr>" + Paragraph("") + "</w:tc>";

@@ -1,9 +1,9 @@
 #include "ooxml/word/text/TextWriter.h"
-#include "ooxml/word/text/WordComments.h"
 
 #include "io/schema/office/Tokens.h"
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/insets/Formula.h"
+#include "ooxml/word/text/WordComments.h"
 
 namespace qox::OOXML {
 
@@ -12,21 +12,32 @@ namespace tok = XML::tok;
 using Layout::ResolvedFormat;
 using XML::Node;
 
+namespace {
+
+// One beside an East Asian letter is as wide as this font wants it.
+FontSlot FitBlank(FontSlot before, StringRef behind, const RunProperties& run) {
+  if (before == FontSlot::east_asian || behind.empty()) return before;
+  const uint32_t next = behind.PopFrontCodePoint();
+  return next == ' ' ? before : ChooseSlot(next, run) == FontSlot::east_asian ? FontSlot::east_asian : FontSlot::ascii;
+}
+
+}  // namespace
+
 bool TextWriter::IsSeen(const RunProperties& run) const {
   return !run.hidden.value_or(false) || m_build.document.options.shows_hidden_text;
 }
 
 void TextWriter::AddText(StringRef text, const RunProperties& run, const std::string& link) {
   if (text.empty() || !IsSeen(run)) return;
-  if (run.UsesComplexFormat()) return AddPiece(text, run, FontSlot::complex, link);
+  if (const auto slot = ChooseSlot(run)) return AddPiece(text, run, *slot, link);
   StringRef rest = text;
   FontSlot slot = FontSlot::ascii;
   bool has_slot = false;
   while (!rest.empty()) {
     const char* begin = rest.data();
     const uint32_t character = rest.PopFrontCodePoint();
-    const bool stays = has_slot && character == ' ';  // blanks go with what stands before them
-    const FontSlot next = stays ? slot : ChooseSlot(character, run);
+    const bool fits = character == ' ' && m_build.document.settings.fits_blanks;
+    const FontSlot next = fits ? FitBlank(has_slot ? slot : FontSlot::ascii, rest, run) : ChooseSlot(character, run);
     if (has_slot && next != slot && run.GetFont(next) != run.GetFont(slot)) {
       AddPiece({text.data(), static_cast<size_t>(begin - text.data())}, run, slot, link);
       text = {begin, static_cast<size_t>(text.end() - begin)};

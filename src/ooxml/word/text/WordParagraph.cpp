@@ -121,6 +121,9 @@ void SetParagraph(const ParagraphProperties& paragraph, const WordSettings& sett
     return GetSpace(space, in_lines, is_automatic.value_or(false) && !settings.sums_spacing);
   };
   const bool divides_words = settings.divides_words && !paragraph.keeps_words_whole.value_or(false);
+  const Layout::Border none;
+  const Layout::BoxBorder border = {{paragraph.left_border.value_or(none), paragraph.top_border.value_or(none),
+                                     paragraph.right_border.value_or(none), paragraph.bottom_border.value_or(none)}};
   const uint32_t lines = paragraph.widow_control.value_or(true) ? 2 : 1;
   style.Set<&ResolvedParagraph::start_indent>(ToUnits(paragraph.start_indent.value_or(0)))
       .Set<&ResolvedParagraph::end_indent>(ToUnits(paragraph.end_indent.value_or(0)))
@@ -142,7 +145,7 @@ void SetParagraph(const ParagraphProperties& paragraph, const WordSettings& sett
       .Set<&ResolvedParagraph::sets_digits_apart>(paragraph.sets_digits_apart.value_or(true))
       .Set<&ResolvedParagraph::hangs_punctuation>(paragraph.hangs_punctuation.value_or(true))
       .Set<&ResolvedParagraph::background>(paragraph.shading.value_or(0))
-      .Set<&ResolvedParagraph::border>(paragraph.border.value_or(Layout::BoxBorder()))
+      .Set<&ResolvedParagraph::border>(border)
       .Set<&ResolvedParagraph::between>(paragraph.between.value_or(Layout::Border()));
   const int32_t outline = paragraph.outline_level.value_or(-1);
   if (outline >= 0 && outline < 9) style.Set<&ResolvedParagraph::outline_level>(outline);
