@@ -116,7 +116,7 @@ bool ParagraphText::StartAgain() {
 }
 
 ParagraphText ParagraphText::CopyRest() const {
-  if (m_portion > m_position || m_shaped_to < m_text.size()) return {m_run, m_joined, m_position};
+  if (!m_is_uniform || m_portion > m_position || m_shaped_to < m_text.size()) return {m_run, m_joined, m_position};
   ParagraphText rest(*this);
   rest.ForgetTaken();
   rest.m_start = m_position;
@@ -150,6 +150,7 @@ bool ParagraphText::ShapeMore() {
   const LineItem whole{GetText(begin, end), 0, m_joined->right_to_left};
   std::vector<LineItem> stretches = OrderLine({&whole, 1}, m_joined->right_to_left);
   std::ranges::sort(stretches, {}, [](const LineItem& item) { return item.text.data(); });
+  m_is_uniform = stretches.size() == 1 && !stretches[0].right_to_left;
   for (const LineItem& stretch : stretches) {
     const auto first = static_cast<uint32_t>(stretch.text.data() - m_text.data());
     AddStretch(first, first + stretch.text.size(), stretch.right_to_left);
@@ -212,6 +213,7 @@ void ParagraphText::AddLetters(uint32_t begin, uint32_t end, const ResolvedForma
         while (start < end_of_face) {
           uint32_t next = right_to_left ? end_of_face : FindApart(start, end_of_face);
           next = start + FindScriptEnd(GetText(start, next));
+          m_is_uniform &= start == begin && next == stop;
           AddPiece(start, next, format, piece.face, right_to_left);
           start = next;
         }

@@ -86,6 +86,7 @@ private:
   uint32_t m_start;                       // where the first line begins
   uint32_t m_kept_from;                   // where the first cluster that is still there begins
   uint32_t m_portion;                     // where the last text that was shaped begins
+  bool m_is_uniform = false;              // it has one direction, and one script and face in each format
   uint32_t m_position;                    // up to here lines have taken the text
   uint32_t m_shaped_to;                   // the clusters reach up to here
   uint32_t m_before = 0, m_previous = 0;  // the last two characters of these
