@@ -63,6 +63,7 @@ public:
   std::shared_ptr<Style> style = std::make_shared<Style>();  // of new paragraphs
   // Between the text and its notes; the second one where notes go on from the page before. Null: a short line.
   std::shared_ptr<const Group> note_separator, later_note_separator;
+  std::shared_ptr<const Group> note_notice;        // below notes that go on elsewhere; may be null
   bool notes_span_columns = false;                 // they stand below all of a page; else below that of their number
   std::array<std::shared_ptr<Style>, 6> headings;  // for those in markup that comes in; may be null
   std::vector<std::unique_ptr<Element>> removed;   // which callers may still have handles of

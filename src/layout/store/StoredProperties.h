@@ -513,6 +513,7 @@ inline constexpr std::tuple kProperties<FlowDocument>{
     Property{"Style", &FlowDocument::style},
     Property{"NoteSeparator", &FlowDocument::note_separator},
     Property{"LaterNoteSeparator", &FlowDocument::later_note_separator},
+    Property{"NoteNotice", &FlowDocument::note_notice},
     Property{"Headings", &FlowDocument::headings},
     Property{"Comment", &FlowDocument::comments},
     Property{"RenumberedColor", &FlowDocument::renumbered_color},

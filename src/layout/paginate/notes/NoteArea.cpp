@@ -23,23 +23,26 @@ ResultBox Place(PaginationRun& run, const WaitingNote& note, const PlacementCont
   return result;
 }
 
-// What stands above the notes. Returns its height.
-Unit PlaceSeparator(PaginationRun& run) {
-  const Group* own = (run.has_old_notes ? run.document.later_note_separator : run.document.note_separator).get();
+// Text that belongs to no note. Returns its height.
+Unit PlaceRepeated(PaginationRun& run, const Group& text) {
   const uint32_t paragraphs = run.state.content;
   const bool is_only_seen = std::exchange(run.is_only_seen, true);
-  Unit height = kGap;
   run.drawing.BeginTag({});
-  if (own) {
-    const ResultBox placed = PlaceChildren(run, *own, nullptr, {.width = run.note_width, .height = kEndless});
-    height = placed.height + placed.below;
-  } else {
-    run.drawing.FillRect({0, kGap / 2, std::min(kSeparatorWidth, run.note_width), kLine}, 0xFF000000);
-  }
+  const ResultBox placed = PlaceChildren(run, text, nullptr, {.width = run.note_width, .height = kEndless});
   run.drawing.EndTag();
   run.is_only_seen = is_only_seen;
   run.state.content = paragraphs;
-  return height;
+  return placed.height + placed.below;
+}
+
+// What stands above the notes. Returns its height.
+Unit PlaceSeparator(PaginationRun& run) {
+  const Group* own = (run.has_old_notes ? run.document.later_note_separator : run.document.note_separator).get();
+  if (own) return PlaceRepeated(run, *own);
+  run.drawing.BeginTag({});
+  run.drawing.FillRect({0, kGap / 2, std::min(kSeparatorWidth, run.note_width), kLine}, 0xFF000000);
+  run.drawing.EndTag();
+  return kGap;
 }
 
 Unit MeasureSeparator(PaginationRun& run) {
@@ -75,6 +78,34 @@ void AddAll(PaginationRun& run, const std::vector<WaitingNote>& notes, Unit room
     Add(run, note, height);
     room -= height;
   }
+}
+
+// Returns those that go on elsewhere.
+std::vector<WaitingNote> PlaceNotes(PaginationRun& run, std::vector<WaitingNote> notes, const PlacementContext& column,
+                                    Unit top, bool must_begin) {
+  std::vector<WaitingNote> waiting;
+  run.drawing.MoveBy({0, top});
+  const Unit first = top + PlaceSeparator(run);
+  run.drawing.MoveBy({0, -top});
+  PlacementContext room{.width = column.width, .above = 0};
+  Unit y = first;
+  for (size_t i = 0; i < notes.size(); ++i) {  // they may have notes themselves, which come last
+    const WaitingNote note = notes[i];
+    room.origin = column.origin + Vec{0, y};
+    room.height = column.height - y;
+    room.is_empty = must_begin && y == first;
+    run.drawing.MoveBy({0, y});
+    const PageState before = run.Save();
+    const ResultBox placed = waiting.empty() ? Place(run, note, room) : ResultBox{Outcome::waits};
+    if (placed.outcome == Outcome::waits) run.TakeBack(before);
+    std::ranges::move(std::exchange(run.notes, {}), std::back_inserter(notes));
+    run.state.note_height = 0;
+    run.drawing.MoveBy({0, -y});
+    y += placed.height + placed.below;
+    if (placed.outcome != Outcome::done)
+      waiting.push_back({note.note, placed.outcome == Outcome::waits ? note.rest : placed.rest});
+  }
+  return waiting;
 }
 
 }  // namespace
@@ -119,31 +150,22 @@ bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room,
 
 std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column, Unit lowest_top,
                                   bool must_begin) {
-  std::vector<WaitingNote> waiting;
-  std::vector<WaitingNote> notes = std::exchange(run.notes, {});
+  const std::vector<WaitingNote> notes = std::exchange(run.notes, {});
   const Unit top = std::min(column.height - std::exchange(run.state.note_height, 0), lowest_top);
-  if (notes.empty()) return waiting;
-  run.drawing.MoveBy({0, top});
-  const Unit first = top + PlaceSeparator(run);
-  run.drawing.MoveBy({0, -top});
-  PlacementContext room{.width = column.width, .above = 0};
-  Unit y = first;
-  for (size_t i = 0; i < notes.size(); ++i) {  // they may have notes themselves, which come last
-    const WaitingNote note = notes[i];
-    room.origin = column.origin + Vec{0, y};
-    room.height = column.height - y;
-    room.is_empty = must_begin && y == first;
-    run.drawing.MoveBy({0, y});
-    const PageState before = run.Save();
-    const ResultBox placed = waiting.empty() ? Place(run, note, room) : ResultBox{Outcome::waits};
-    if (placed.outcome == Outcome::waits) run.TakeBack(before);
-    std::ranges::move(std::exchange(run.notes, {}), std::back_inserter(notes));
-    run.state.note_height = 0;
-    run.drawing.MoveBy({0, -y});
-    y += placed.height + placed.below;
-    if (placed.outcome != Outcome::done)
-      waiting.push_back({note.note, placed.outcome == Outcome::waits ? note.rest : placed.rest});
-  }
+  if (notes.empty()) return {};
+  const PageState before = run.Save();
+  std::vector<WaitingNote> waiting = PlaceNotes(run, notes, column, top, must_begin);
+  const Group* notice = run.document.note_notice.get();
+  if (waiting.empty() || !notice) return waiting;
+  run.TakeBack(before);
+  const Unit height = PlaceRepeated(run, *notice);
+  run.TakeBack(before);
+  PlacementContext room = column;
+  room.height -= height;
+  waiting = PlaceNotes(run, notes, room, top, must_begin);
+  run.drawing.MoveBy({0, room.height});
+  PlaceRepeated(run, *notice);
+  run.drawing.MoveBy({0, -room.height});
   return waiting;
 }
 

@@ -21,6 +21,13 @@ namespace {
 
 namespace w = XML::w;
 
+void BuildBlock(WordBuild& build, const Story& story, const XML::Node& block);
+
+// Some programs put whole paragraphs into the mark of new text.
+void BuildNewBlocks(WordBuild& build, const Story& story, const XML::Node& change) {
+  for (XML::Walk walk(change); const XML::Node* block = walk.Next();) BuildBlock(build, story, *block);
+}
+
 using Builder = void (*)(WordBuild&, const Story&, const XML::Node&);
 
 Builder FindBuilder(XML::Name name) {
@@ -28,6 +35,8 @@ Builder FindBuilder(XML::Name name) {
       {w::el::p, BuildParagraph},
       {w::el::tbl, BuildTable},
       {w::el::altChunk, BuildChunk},
+      {w::el::ins, BuildNewBlocks},
+      {w::el::moveTo, BuildNewBlocks},
       {w::el::bookmarkStart, [](WordBuild& build, const Story&,
                                 const XML::Node& mark) { build.Part<WaitingBookmarks>().marks.push_back(&mark); }},
       {w::el::commentRangeStart,

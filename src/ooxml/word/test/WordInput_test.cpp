@@ -419,6 +419,27 @@ TEST(WordInput, EndnotesMayStandAtTheEndOfTheirSection) {
   EXPECT_EQ(Describe(document->GetBody()), "[biii][-][n]");
 }
 
+TEST(WordInput, NewTextMayHoldWholeParagraphs) {
+  const auto document = WordFile(Paragraph(MakeRun("a")) + "<w:ins w:id='1'>" + Paragraph(MakeRun("b")) + "</w:ins>" +
+                                 "<w:moveTo w:id='2'>" + Paragraph(MakeRun("c")) + "</w:moveTo>" + "<w:del w:id='3'>" +
+                                 Paragraph(MakeRun("d")) + "</w:del>")
+                            .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[a][b][c]");
+}
+
+// The notice that Word writes into each document has no text.
+TEST(WordInput, NotesThatGoOnHaveANotice) {
+  for (const std::string text : {"", "more"}) {
+    const auto document =
+        WordFile(Paragraph(MakeRun("a") + "<w:r><w:footnoteReference w:id='1'/></w:r>"))
+            .Add("footnotes", "footnotes",
+                 "<w:footnote w:type='continuationNotice' w:id='0'>" + Paragraph(text.empty() ? "" : MakeRun(text)) +
+                     "</w:footnote><w:footnote w:id='1'>" + Paragraph(MakeRun("n")) + "</w:footnote>")
+            .Read();
+    EXPECT_EQ(document->note_notice ? Describe(*document->note_notice) : "", text.empty() ? "" : "[more]");
+  }
+}
+
 TEST(WordInput, SectionsShareAPage) {
   const std::string columns = "<w:sectPr><w:cols w:num='2' w:space='100'/></w:sectPr>";
   const auto document = WordFile(Paragraph(MakeRun("a"), columns) + Paragraph(MakeRun("b")) +

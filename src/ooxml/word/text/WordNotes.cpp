@@ -24,6 +24,7 @@ struct NoteTexts {
   opc::Part* part = nullptr;
   std::map<int32_t, const Node*> by_id = {};
   const Node *separator = nullptr, *later_separator = nullptr;  // between the text and the notes
+  const Node* notice = nullptr;                                 // below those that go on elsewhere
 };
 struct WaitingEndnote {
   const Node* text;
@@ -51,6 +52,7 @@ NoteTexts ReadNotes(WordBuild& build, StringRef relationship, XML::Name root) {
       if (const auto id = note->Get(w::FtnEdn::id)) notes.by_id[*id] = note;
       if (type == tok::separator && !notes.separator) notes.separator = note;
       if (type == tok::continuationSeparator && !notes.later_separator) notes.later_separator = note;
+      if (type == tok::continuationNotice && !notes.notice) notes.notice = note;
     }
   });
   return notes;
@@ -62,6 +64,16 @@ std::shared_ptr<const Layout::Group> BuildSeparator(WordBuild& build, const Note
   std::vector<OpenField> fields;
   BuildBlocks(build, {.into = group.get(), .part = notes.part, .fields = &fields, .is_repeated = true}, *separator);
   return group;
+}
+
+// Word writes one without text into every document, which takes no room.
+std::shared_ptr<const Layout::Group> BuildNotice(WordBuild& build, const NoteTexts& notes) {
+  auto group = BuildSeparator(build, notes, notes.notice);
+  for (const Layout::Element* block = group ? group->First() : nullptr; block; block = block->Next()) {
+    const auto* paragraph = Layout::As<Layout::Paragraph>(block);
+    if (!paragraph || paragraph->First()) return group;
+  }
+  return nullptr;
 }
 
 // Endnotes are the last thing in the document, but each is numbered as its section wants.
@@ -100,6 +112,7 @@ void BuildNote(WordBuild& build, const Story& story, const Node& reference, std:
     notes = ReadNotes(build, "/footnotes", w::el::footnotes);
     build.flow.note_separator = BuildSeparator(build, *notes, notes->separator);
     build.flow.later_note_separator = BuildSeparator(build, *notes, notes->later_separator);
+    build.flow.note_notice = BuildNotice(build, *notes);
   }
   const auto found = notes->by_id.find(reference.Get(w::FtnEdnRef::id).value_or(0));
   if (found == notes->by_id.end()) return;

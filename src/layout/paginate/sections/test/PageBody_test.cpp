@@ -177,6 +177,11 @@ TEST_F(PageBodyTest, NotesHaveTheSeparatorsOfTheDocument) {
   AddLines('a', 1);
   EXPECT_EQ(MakeLetters(), (Pages{"x*-*nnnnnnnnn", "a=nnnnn"}));
   EXPECT_EQ(reader.rects.front().width, 3200) << "the rule fills a line of its own";
+  const auto notice = std::make_shared<Group>();
+  notice->Add<Paragraph>(style).Add<TextRun>("+", style);
+  document.note_notice = notice;
+  reader.pages.clear();
+  EXPECT_EQ(MakeLetters(), (Pages{"x*-*nnnnnnnn+", "a=nnnnnn"})) << "only below notes that go on";
 }
 
 TEST_F(PageBodyTest, NotesOfNotesStandLast) {
