@@ -56,6 +56,13 @@ TEST(WordDepth, TablesAndBoxes) {
   RunOnSmallStack(boxes);  // which are cut at their ends: that must not take twice the time for each level
 }
 
+TEST(WordDepth, LostTextGivesAWarning) {
+  WordFile file(Nest("<w:sdt><w:sdtContent>", "</w:sdtContent></w:sdt>", 600));
+  file.Read();
+  EXPECT_EQ(file.info.warnings,
+            std::vector<std::string>{"/word/document.xml: What lies more than 1000 elements deep is left out"});
+}
+
 TEST(WordDepth, NotesInNotes) {
   const auto refer = [](int id) { return "<w:r><w:footnoteReference w:id='" + std::to_string(id) + "'/></w:r>"; };
   std::string notes;
