@@ -246,8 +246,9 @@ void RunBuilder::BuildRun(const Node& node, const std::string& link) {
   if (m_change && m_build.document.options.shows_changes) ShowChange(m_build.Part<Authors>(), *m_change, run);
   if (const Node* control = FindBoundControl(m_build, node)) {
     const std::optional<BoundText> bound = TakeBoundText(m_build, *control);
-    if (bound && !IsHidden(m_story)) m_writer.AddContent({.text = bound->text, .font = bound->font}, run, link);
-    return;
+    if (!bound || IsHidden(m_story)) return;
+    if (bound->format) run = ReadProperties(bound->format);
+    return m_writer.AddContent({.text = bound->text, .font = bound->font}, run, link);
   }
   for (XML::Walk walk(node); const Node* child = walk.Next();) {
     std::optional<OpenField> ended;
