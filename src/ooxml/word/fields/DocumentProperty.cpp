@@ -33,7 +33,7 @@ constexpr KnownProperty kKnown[] = {
 
 std::string FindDocumentProperty(const opc::Package& package, StringRef name) {
   const auto read = [&package](StringRef relationship, StringRef path) {
-    const opc::Part* part = package.Related(relationship);
+    opc::Part* part = package.Related(relationship);
     return part ? opc::FindXmlText(*part, path) : std::nullopt;
   };
   for (const KnownProperty& known : kKnown)
