@@ -1,25 +1,37 @@
 #include "ooxml/opc/XmlPath.h"
 
-#include <vector>
-
 #include "base/core/Exception.h"
 #include "ooxml/opc/OfficePackage.h"
 
 namespace qox::opc {
 
-namespace {
-
 using XML::Node;
 
-struct Step {
-  StringRef name;
-  StringRef attribute, value;  // empty: the number counts
-  uint32_t number = 1;
-};
+namespace {
 
 StringRef DropPrefix(StringRef name) { return name.Contains(':') ? name.SplitAtChar(':').second : name; }
 
-std::vector<Step> ReadSteps(StringRef path) {
+void AddText(const Node& node, std::string& text) {
+  text += node.Text().View();
+  for (const Node* child = node.First(); child; child = child->Next()) AddText(*child, text);
+}
+
+}  // namespace
+
+struct XmlTexts::Step {
+  StringRef name;
+  StringRef attribute, value;  // empty: the number counts
+  uint32_t number = 1;
+
+  const Node* Choose(const XML::Tree& tree, const std::vector<const Node*>& nodes) const {
+    if (attribute.empty()) return number - 1 < nodes.size() ? nodes[number - 1] : nullptr;
+    for (const Node* node : nodes)
+      if (const auto found = tree.FindAttribute(*node, attribute); found && found->EqualsIgnoreCase(value)) return node;
+    return nullptr;
+  }
+};
+
+std::vector<XmlTexts::Step> XmlTexts::ReadSteps(StringRef path) {
   std::vector<Step> steps;
   for (const StringRef text : path.Trim("/").Split('/')) {
     auto [name, condition] = text.SplitAtChar('[');
@@ -37,54 +49,50 @@ std::vector<Step> ReadSteps(StringRef path) {
   return steps;
 }
 
-struct Found {
-  const Node* chosen = nullptr;
-  uint32_t count = 0;  // of all that have the name
-};
-
-Found FindChild(const XML::Tree& tree, const Node& parent, const Step& step) {
-  Found found;
-  for (const Node* child = parent.First(); child; child = child->Next()) {
-    if (tree.LocalName(child->GetName()) != step.name) continue;
-    ++found.count;
-    const bool suits = step.attribute.empty()
-                           ? found.count == step.number
-                           : tree.FindAttribute(*child, step.attribute).value_or("").EqualsIgnoreCase(step.value);
-    if (suits && !found.chosen) found.chosen = child;
-  }
-  return found;
+const std::vector<const Node*>& XmlTexts::List(const Node& parent, StringRef name, size_t level) {
+  if (level >= m_levels.size()) m_levels.resize(level + 1);
+  Siblings& siblings = m_levels[level];
+  if (siblings.parent == &parent && siblings.name == name.View()) return siblings.nodes;
+  siblings = {&parent, name.ToStdString()};
+  const XML::Tree& tree = m_part->Content();
+  for (const Node* child = parent.First(); child; child = child->Next())
+    if (tree.LocalName(child->GetName()) == name) siblings.nodes.push_back(child);
+  return siblings.nodes;
 }
 
-Found Find(Part& part, StringRef path) {
-  if (path.Trim("/").empty()) return {};
+// The element that the last step chooses, out of so many
+const Node* XmlTexts::Walk(StringRef path, size_t& count) {
+  count = 0;
+  if (path.Trim("/").empty()) return nullptr;
   try {
-    const XML::Tree& tree = part.Content();
-    Found found{&tree.Root()};
-    for (const Step& step : ReadSteps(path)) found = found.chosen ? FindChild(tree, *found.chosen, step) : Found();
-    return found;
+    const XML::Tree& tree = m_part->Content();
+    const Node* node = &tree.Root();
+    const std::vector<Step> steps = ReadSteps(path);
+    for (size_t i = 0; i < steps.size(); ++i) {
+      if (!node) return nullptr;
+      const std::vector<const Node*>& nodes = List(*node, steps[i].name, i);
+      node = steps[i].Choose(tree, nodes);
+      if (i + 1 == steps.size()) count = nodes.size();
+    }
+    return node;
   } catch (const Common::Exception&) {
-    return {};
+    return nullptr;
   }
 }
 
-void AddText(const Node& node, std::string& text) {
-  text += node.Text().View();
-  for (const Node* child = node.First(); child; child = child->Next()) AddText(*child, text);
-}
-
-}  // namespace
-
-std::optional<std::string> FindXmlText(Part& part, StringRef path) {
-  const Node* node = Find(part, path).chosen;
+std::optional<std::string> XmlTexts::Find(StringRef path) {
+  size_t count = 0;
+  const Node* node = Walk(path, count);
   if (!node) return {};
   std::string text;
   AddText(*node, text);
   return text;
 }
 
-uint32_t CountXmlElements(Part& part, StringRef path) {
-  const Found found = Find(part, path);
-  return path.Trim(" ").EndsWith("]") ? found.chosen != nullptr : found.count;
+uint32_t XmlTexts::Count(StringRef path) {
+  size_t count = 0;
+  const Node* node = Walk(path, count);
+  return path.Trim(" ").EndsWith("]") ? node != nullptr : static_cast<uint32_t>(count);
 }
 
 }  // namespace qox::opc

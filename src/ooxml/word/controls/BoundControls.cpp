@@ -30,6 +30,7 @@ struct BoundControl {
 struct BoundControls {
   std::unordered_map<const Node*, BoundControl> known;  // by w:sdt, once they were met
   std::vector<DataItem> items;
+  std::map<opc::Part*, opc::XmlTexts> data;
 };
 
 constexpr StringRef kCoreProperties = "{6C3C8BC8-F283-45AE-878A-BAB7291924A1}";  // Office knows them by this id
@@ -78,6 +79,10 @@ std::vector<opc::Part*> FindData(WordBuild& build, StringRef id) {
   return FindDataByName(build, id);
 }
 
+opc::XmlTexts& GetTexts(WordBuild& build, opc::Part& data) {
+  return build.Part<BoundControls>().data.try_emplace(&data, data).first->second;
+}
+
 // "/a/b[1]/c" is "/a/b[3]/c" in the third row for "/a/b".
 std::string ChooseItems(StringRef given, const std::vector<DataItem>& items) {
   std::string path = given.ToStdString();
@@ -101,7 +106,7 @@ std::optional<std::string> FindValue(WordBuild& build, const Node& properties) {
   if (given.empty() || IsCoverDate(*binding, given)) return {};
   const std::string path = ChooseItems(given, GetDataItems(build));
   for (opc::Part* data : FindData(build, binding->Get(w::DataBinding::storeItemID).value_or(StringRef())))
-    if (auto text = opc::FindXmlText(*data, path)) return text;
+    if (auto text = GetTexts(build, *data).Find(path)) return text;
   return {};
 }
 
@@ -217,7 +222,7 @@ std::optional<BoundItems> CountBoundItems(WordBuild& build, const Node& control,
   if (parts.empty()) return {};
   BoundItems found{ChooseItems(path, items), 0};
   for (opc::Part* data : parts)
-    if (!found.count) found.count = opc::CountXmlElements(*data, found.path);
+    if (!found.count) found.count = GetTexts(build, *data).Count(found.path);
   return found;
 }
 
