@@ -17,8 +17,11 @@ bool IsSwitchedOn(const Node& settings, XML::Name name) {
 }
 
 const Node& FindBody(opc::Part& main) {
-  const Node* document = main.Content().Root().Child(w::el::document);
-  const Node* body = document ? document->Child(w::el::body) : nullptr;
+  const Node& root = main.Content().Root();
+  const Node* document = root.Child(w::el::document);
+  if (!document) document = root.Child(w::el::wordDocument);  // its name in Word 2003
+  if (!document) QOX_FAIL_BAD_DOCUMENT("Malformed word document!");
+  const Node* body = document->Child(w::el::body);
   if (!body) QOX_FAIL_BAD_DOCUMENT("This document is malformed! Can MS Word open it?");
   return *body;
 }

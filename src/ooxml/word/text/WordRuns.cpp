@@ -32,6 +32,9 @@ constexpr const char* kNoBreakHyphen = "-\xEF\xBB\xBF";  // an ordinary one, so 
 constexpr Layout::Unit kSeparatorLength = 144 * 40;      // two inches
 constexpr const char* kNothing = "\xE2\x80\x8B";         // a blank without a width
 
+// Of runs, links and fields in each other: the stack may be small.
+constexpr int kMostLevels = 50;
+
 // Fields that begin and never end. They would take the rest of the document along.
 struct EndlessFields {
   std::set<const Node*> searched;  // documents, headers and the like
@@ -92,6 +95,7 @@ private:
   Layout::Paragraph& m_into;
   TextWriter m_writer;
   const Node* m_change = nullptr;  // that the text in hand belongs to
+  int m_depth = 0;
 };
 
 void RunBuilder::BuildContent(const Node& parent, const std::string& link) {
@@ -99,6 +103,8 @@ void RunBuilder::BuildContent(const Node& parent, const std::string& link) {
 }
 
 void RunBuilder::BuildItem(const Node& item, const std::string& link) {
+  if (m_depth == kMostLevels) return m_build.info.Warn("What lies too deep in a paragraph is left out");
+  ++m_depth;
   const XML::Name name = item.GetName();
   if (name == w::el::r)
     BuildRun(item, link);
@@ -118,6 +124,7 @@ void RunBuilder::BuildItem(const Node& item, const std::string& link) {
     PassCommentMark(m_build, item);
   else if (name == w::el::bookmarkStart)
     BuildBookmark(item.Get(w::Bookmark::name).value_or(StringRef()).ToStdString());
+  --m_depth;
 }
 
 // Word has some for itself: the place of the last edit, and entries of tables of contents, which may be made anew.
@@ -246,8 +253,9 @@ void RunBuilder::BuildRun(const Node& node, const std::string& link) {
   if (m_change && m_build.document.options.shows_changes) ShowChange(m_build.Part<Authors>(), *m_change, run);
   if (const Node* control = FindBoundControl(m_build, node)) {
     const std::optional<BoundText> bound = TakeBoundText(m_build, *control);
-    if (bound && !IsHidden(m_story)) m_writer.AddContent({.text = bound->text, .font = bound->font}, run, link);
-    return;
+    if (!bound || IsHidden(m_story)) return;
+    if (bound->format) run = ReadProperties(bound->format);
+    return m_writer.AddContent({.text = bound->text, .font = bound->font}, run, link);
   }
   for (XML::Walk walk(node); const Node* child = walk.Next();) {
     std::optional<OpenField> ended;
