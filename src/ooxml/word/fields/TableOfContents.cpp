@@ -14,6 +14,7 @@ namespace qox::OOXML {
 namespace {
 
 using Layout::Paragraph;
+using Layout::ResolvedFormat;
 using Layout::ResolvedParagraph;
 
 struct Levels {
@@ -107,6 +108,9 @@ private:
   std::vector<Entry> ListHeadings(const FieldInstruction& instruction) const;
   void Write(const Entry& entry, StringRef kept, Paragraph& behind);
   const WordStyle* FindStyle(int32_t level, const Paragraph& behind) const;
+  std::shared_ptr<Layout::Style> MakeLook(const Entry& entry, bool keeps_tabs, const Paragraph& target,
+                                          const Paragraph& behind) const;
+  void AddTitle(const Paragraph& heading, StringRef kept, const ResolvedFormat& format, Paragraph& line) const;
   const std::string& GetAnchor(Paragraph& target);
 
   const WordStyle* GetStyle(const Paragraph& paragraph) const {
@@ -179,16 +183,8 @@ const std::string& ContentsWriter::GetAnchor(Paragraph& target) {
   return name;
 }
 
-// The heading, a tab, and the number of its page at the end of the line
-void ContentsWriter::Write(const Entry& entry, StringRef kept, Paragraph& behind) {
-  const auto found = m_paragraphs.find(entry.paragraph);
-  if (found == m_paragraphs.end()) return;
-  Paragraph& target = *found->second;
-  std::string title = entry.text.empty() ? GetPlainText(target, kept) : entry.text;
-  if (title.empty()) return;
-  const std::string& marker = m_markers.GetText(target);
-  if (entry.text.empty() && !marker.empty()) title = StringRef(marker).TrimEnd(" \t").ToStdString() + "   " + title;
-
+std::shared_ptr<Layout::Style> ContentsWriter::MakeLook(const Entry& entry, bool keeps_tabs, const Paragraph& target,
+                                                        const Paragraph& behind) const {
   const WordStyle* known = FindStyle(entry.level, behind);
   const WordStyle& word_style = known ? *known : m_build.document.styles.GetDefault(XML::tok::paragraph);
   std::shared_ptr<Layout::Style> look = MakeNamedStyle(m_build, {}, word_style.GetId());
@@ -203,7 +199,7 @@ void ContentsWriter::Write(const Entry& entry, StringRef kept, Paragraph& behind
       if (std::ranges::find(tabs, tab.position, &Layout::TabStop::position) == tabs.end()) tabs.push_back(tab);
   };
   take_tabs(behind);
-  if (kept.Contains('\t')) take_tabs(target);
+  if (keeps_tabs) take_tabs(target);
   if (std::ranges::find(tabs, Layout::TabAlignment::end, &Layout::TabStop::alignment) == tabs.end()) {
     const Layout::Element* section = &behind;
     while (section && section->GetKind() != Layout::Kind::section) section = section->Parent();
@@ -212,13 +208,62 @@ void ContentsWriter::Write(const Entry& entry, StringRef kept, Paragraph& behind
   }
   std::ranges::sort(tabs, {}, &Layout::TabStop::position);
   look->Set<&ResolvedParagraph::tabs>(std::move(tabs));
+  return look;
+}
 
+// What the runs of a heading have beyond its style comes along, such as italics. Their size, weight, colour and
+// underlines don't.
+ResolvedFormat TakeOwnFormat(const ResolvedFormat& run, const ResolvedFormat& heading, ResolvedFormat entry) {
+  const auto take = [&](auto... properties) {
+    ((run.*properties == heading.*properties ? void() : void(entry.*properties = run.*properties)), ...);
+  };
+  take(&ResolvedFormat::font, &ResolvedFormat::language, &ResolvedFormat::background, &ResolvedFormat::border,
+       &ResolvedFormat::spacing, &ResolvedFormat::raise, &ResolvedFormat::stretch, &ResolvedFormat::emphasis);
+  const uint32_t own = (run.flags ^ heading.flags) & ~Layout::e_bold;
+  entry.flags = (entry.flags & ~own) | (run.flags & own);
+  return entry;
+}
+
+void ContentsWriter::AddTitle(const Paragraph& heading, StringRef kept, const ResolvedFormat& format,
+                              Paragraph& line) const {
+  const std::string& marker = m_markers.GetText(heading);
+  if (!marker.empty()) {
+    const std::string& separator = heading.item->style->GetLevels()[heading.item->level].separator;
+    line.Add<Layout::TextRun>(marker + (separator == "\t" ? "   " : separator), m_build.run_styles.Get(format));
+  }
+  const WordStyle* word_style = GetStyle(heading);
+  const auto named = word_style ? MakeNamedStyle(m_build, {}, word_style->GetId()) : nullptr;
+  const ResolvedFormat usual = (named ? named : heading.style)->Resolve().text;
+  bool has_begun = false;
+  for (const Layout::Element* element = heading.First(); element; element = element->Next()) {
+    std::string text = GetPieceOfText(*element, kept);
+    if (!has_begun) text = StringRef(text).TrimStart(" ").ToStdString();
+    if (text.empty()) continue;
+    const auto* run = Layout::As<Layout::TextRun>(element);
+    const ResolvedFormat own = run ? TakeOwnFormat(run->style->Resolve().text, usual, format) : format;
+    line.Add<Layout::TextRun>(std::move(text), m_build.run_styles.Get(own));
+    has_begun = true;
+  }
+}
+
+// The heading, a tab, and the number of its page at the end of the line
+void ContentsWriter::Write(const Entry& entry, StringRef kept, Paragraph& behind) {
+  const auto found = m_paragraphs.find(entry.paragraph);
+  if (found == m_paragraphs.end()) return;
+  Paragraph& target = *found->second;
+  if (entry.text.empty() && GetPlainText(target).empty()) return;
+
+  const auto look = MakeLook(entry, kept.Contains('\t'), target, behind);
   const std::string& anchor = GetAnchor(target);
-  Layout::ResolvedFormat format = look->Resolve().text;
+  ResolvedFormat format = look->Resolve().text;
   format.link = "@" + anchor;
   const auto style = m_build.run_styles.Get(format);
   auto line = std::make_unique<Paragraph>(look);
-  line->Add<Layout::TextRun>(title + "\t", style);
+  if (entry.text.empty())
+    AddTitle(target, kept, format, *line);
+  else
+    line->Add<Layout::TextRun>(entry.text, style);
+  line->Add<Layout::TextRun>("\t", style);
   line->Add<Layout::Field>(Layout::Field::Shows::page_of_anchor, style).anchor = anchor;
   behind.Parent()->Insert(std::move(line), &behind);
 }

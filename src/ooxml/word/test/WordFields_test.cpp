@@ -141,6 +141,21 @@ TEST(WordFields, ContentsAreMadeAnew) {
   EXPECT_EQ(Describe(two.Read()->GetBody()), "[Title\t#3][Title\t#3][][Title]");
 }
 
+TEST(WordFields, ContentsKeepWhatHeadingsHaveBeyondTheirStyle) {
+  WordFile file(Paragraph(MakeField(Tell("TOC \\o 1-3"), "old")) +
+                Paragraph(MakeRun(" On ", "<w:u w:val='single'/>") + MakeRun("E. coli", "<w:i/><w:sz w:val='99'/>") +
+                              "<w:r><w:br/></w:r>" + MakeRun("today", "<w:b w:val='0'/>"),
+                          "<w:pStyle w:val='H'/>"));
+  file.Add("styles", "styles",
+           "<w:style w:type='paragraph' w:styleId='H'><w:name w:val='heading 1'/><w:pPr><w:outlineLvl w:val='0'/>"
+           "</w:pPr><w:rPr><w:b/></w:rPr></w:style>");
+  file.options.updates_contents = true;
+  const auto document = file.Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[On E. coli/ today\t#3][ On *E. coli*/\n*today]");
+  const auto* name = Layout::As<Layout::TextRun>(Layout::AsNode(document->GetBody().First())->First()->Next());
+  EXPECT_EQ(name->style->Get<&Layout::ResolvedFormat::size>(), Layout::ToUnits({12}));
+}
+
 TEST(WordFields, BrokenOnesDontHideTheTextBelow) {
   const std::string below = Paragraph(MakeRun("below"));
   const auto make_simple = [](const std::string& content) {
