@@ -22,12 +22,12 @@ FieldContent KeepResult() { return {.keeps_result = true}; }
 FieldContent ShowPageNumber(Field::Shows shows, const FieldCall& call) {
   return {.page = PageField{.shows = shows, .format = call.instruction.format}};
 }
-FieldContent ShowSectionPages(const FieldCall& call) { return ShowPageNumber(Field::Shows::section_page_count, call); }
 
-FieldContent ShowPageCount(const FieldCall& call) {
-  if (call.build.document.options.hides_page_count) return {.hides_rest = true};
-  return ShowPageNumber(Field::Shows::page_count, call);
+FieldContent ShowCount(Field::Shows shows, const FieldCall& call) {
+  return call.build.document.options.hides_page_count ? FieldContent{.hides_rest = true} : ShowPageNumber(shows, call);
 }
+FieldContent ShowPageCount(const FieldCall& call) { return ShowCount(Field::Shows::page_count, call); }
+FieldContent ShowSectionPages(const FieldCall& call) { return ShowCount(Field::Shows::section_page_count, call); }
 
 FieldContent ShowPageOfAnchor(const FieldCall& call) {
   const std::string& anchor = call.instruction.GetArgument(0);

@@ -56,7 +56,8 @@ struct Entry {
 
 // What the fields of the document have said. Paragraphs are known by their serials.
 struct ContentsPlace {
-  uint64_t paragraph;  // the table comes in front of it
+  uint64_t paragraph;
+  bool follows;  // the paragraph, as that begins with other text; else it comes first
   FieldInstruction instruction;
 };
 struct ContentsEntry {
@@ -91,7 +92,10 @@ public:
     if (found == m_paragraphs.end()) return;
     const std::string kept =
         std::string(place.instruction.Find('w') ? "\t" : "") + (place.instruction.Find('x') ? "\n" : "");
-    for (const Entry& entry : ListEntries(place.instruction)) Write(entry, kept, *found->second);
+    Paragraph& own = *found->second;
+    Layout::Element* behind = place.follows ? own.Next() : &own;
+    for (const Entry& entry : ListEntries(place.instruction))
+      if (auto line = MakeLine(entry, kept, own)) own.Parent()->Insert(std::move(line), behind);
   }
 
   // Takes the table's own paragraph away when nothing else stands in it. Tables that are still to be filled would miss
@@ -106,10 +110,11 @@ public:
 private:
   std::vector<Entry> ListEntries(const FieldInstruction& instruction) const;
   std::vector<Entry> ListHeadings(const FieldInstruction& instruction) const;
-  void Write(const Entry& entry, StringRef kept, Paragraph& behind);
-  const WordStyle* FindStyle(int32_t level, const Paragraph& behind) const;
+  // `own` is the paragraph that the table's field begins in.
+  std::unique_ptr<Paragraph> MakeLine(const Entry& entry, StringRef kept, const Paragraph& own);
+  const WordStyle* FindStyle(int32_t level, const Paragraph& own) const;
   std::shared_ptr<Layout::Style> MakeLook(const Entry& entry, bool keeps_tabs, const Paragraph& target,
-                                          const Paragraph& behind) const;
+                                          const Paragraph& own) const;
   void AddTitle(const Paragraph& heading, StringRef kept, const ResolvedFormat& format, Paragraph& line) const;
   const std::string& GetAnchor(Paragraph& target);
 
@@ -164,13 +169,13 @@ std::vector<Entry> ContentsWriter::ListHeadings(const FieldInstruction& instruct
 }
 
 // The style of an entry of this level; null when the document has none.
-const WordStyle* ContentsWriter::FindStyle(int32_t level_number, const Paragraph& behind) const {
-  const WordStyle* own = GetStyle(behind);
-  if (!level_number) return own;
-  const StringRef base = own ? own->GetName().TrimEnd("0123456789") : StringRef();
+const WordStyle* ContentsWriter::FindStyle(int32_t level_number, const Paragraph& own) const {
+  const WordStyle* usual = GetStyle(own);
+  if (!level_number) return usual;
+  const StringRef base = usual ? usual->GetName().TrimEnd("0123456789") : StringRef();
   const std::string level = std::to_string(level_number);
   const StyleSheet& styles = m_build.document.styles;
-  const WordStyle* found = own && base != own->GetName() ? styles.FindNamed(base.ToStdString() + level) : nullptr;
+  const WordStyle* found = usual && base != usual->GetName() ? styles.FindNamed(base.ToStdString() + level) : nullptr;
   return found ? found : styles.FindNamed("toc " + level);
 }
 
@@ -184,11 +189,11 @@ const std::string& ContentsWriter::GetAnchor(Paragraph& target) {
 }
 
 std::shared_ptr<Layout::Style> ContentsWriter::MakeLook(const Entry& entry, bool keeps_tabs, const Paragraph& target,
-                                                        const Paragraph& behind) const {
-  const WordStyle* known = FindStyle(entry.level, behind);
+                                                        const Paragraph& own) const {
+  const WordStyle* known = FindStyle(entry.level, own);
   const WordStyle& word_style = known ? *known : m_build.document.styles.GetDefault(XML::tok::paragraph);
   std::shared_ptr<Layout::Style> look = MakeNamedStyle(m_build, {}, word_style.GetId());
-  if (!look) look = std::make_shared<Layout::Style>(*behind.style);
+  if (!look) look = std::make_shared<Layout::Style>(*own.style);
   if (!known && entry.level)  // as such a style is when nobody has changed it
     look->Set<&ResolvedParagraph::start_indent>(Layout::ToUnits({11.0 * (entry.level - 1)}))
         .Set<&ResolvedParagraph::before>(0)
@@ -198,10 +203,10 @@ std::shared_ptr<Layout::Style> ContentsWriter::MakeLook(const Entry& entry, bool
     for (const Layout::TabStop& tab : from.style->Get<&ResolvedParagraph::tabs>())
       if (std::ranges::find(tabs, tab.position, &Layout::TabStop::position) == tabs.end()) tabs.push_back(tab);
   };
-  take_tabs(behind);
+  take_tabs(own);
   if (keeps_tabs) take_tabs(target);
   if (std::ranges::find(tabs, Layout::TabAlignment::end, &Layout::TabStop::alignment) == tabs.end()) {
-    const Layout::Element* section = &behind;
+    const Layout::Element* section = &own;
     while (section && section->GetKind() != Layout::Kind::section) section = section->Parent();
     if (section)
       tabs.push_back({Layout::As<Layout::Section>(section)->page.GetRoom().x, Layout::TabAlignment::end, "."});
@@ -247,13 +252,13 @@ void ContentsWriter::AddTitle(const Paragraph& heading, StringRef kept, const Re
 }
 
 // The heading, a tab, and the number of its page at the end of the line
-void ContentsWriter::Write(const Entry& entry, StringRef kept, Paragraph& behind) {
+std::unique_ptr<Paragraph> ContentsWriter::MakeLine(const Entry& entry, StringRef kept, const Paragraph& own) {
   const auto found = m_paragraphs.find(entry.paragraph);
-  if (found == m_paragraphs.end()) return;
+  if (found == m_paragraphs.end()) return nullptr;
   Paragraph& target = *found->second;
-  if (entry.text.empty() && GetPlainText(target).empty()) return;
+  if (entry.text.empty() && GetPlainText(target).empty()) return nullptr;
 
-  const auto look = MakeLook(entry, kept.Contains('\t'), target, behind);
+  const auto look = MakeLook(entry, kept.Contains('\t'), target, own);
   const std::string& anchor = GetAnchor(target);
   ResolvedFormat format = look->Resolve().text;
   format.link = "@" + anchor;
@@ -265,14 +270,16 @@ void ContentsWriter::Write(const Entry& entry, StringRef kept, Paragraph& behind
     line->Add<Layout::TextRun>(entry.text, style);
   line->Add<Layout::TextRun>("\t", style);
   line->Add<Layout::Field>(Layout::Field::Shows::page_of_anchor, style).anchor = anchor;
-  behind.Parent()->Insert(std::move(line), &behind);
+  return line;
 }
 
 }  // namespace
 
 FieldContent ShowContents(const FieldCall& call) {
   if (!call.build.document.options.updates_contents) return {.keeps_result = true, .is_contents = true};
-  call.build.Part<Contents>().places.push_back({call.paragraph.GetSerial(), call.instruction});
+  const Layout::Element* last = call.paragraph.Last();
+  while (last && last->GetKind() == Layout::Kind::anchor) last = last->Previous();
+  call.build.Part<Contents>().places.push_back({call.paragraph.GetSerial(), last != nullptr, call.instruction});
   return {};
 }
 

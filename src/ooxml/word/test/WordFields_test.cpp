@@ -132,6 +132,11 @@ TEST(WordFields, ContentsAreMadeAnew) {
   file.options.updates_contents = true;
   EXPECT_EQ(Describe(file.Read()->GetBody()), "[Title\t#3][][Title][text]");
 
+  WordFile behind(Paragraph(MakeRun("Below: ") + MakeField(Tell("TOC"), "old")) +
+                  Paragraph(MakeRun("Title"), "<w:pStyle w:val='U1'/>"));
+  behind.Add("styles", "styles", styles).options.updates_contents = true;
+  EXPECT_EQ(Describe(behind.Read()->GetBody()), "[Below: ][Title\t#3][Title]");
+
   WordFile two(Paragraph(MakeField(Tell("TOC \\o 1-3"), "old")) +
                Paragraph(Mark("begin") + Tell("TOC \\t \"Titre 1,2\"") + Mark("separate")) +
                "<w:altChunk r:id='rId1'/>" + Paragraph("<w:dir w:val='rtl'>" + MakeRun("old") + "</w:dir>") +

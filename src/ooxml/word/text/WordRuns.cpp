@@ -206,7 +206,7 @@ std::optional<OpenField> RunBuilder::HandleField(const Node& mark, const RunProp
 
 void RunBuilder::EndInstruction(const RunProperties& run) {
   OpenField& field = m_story.fields->back();
-  const auto show = [&] { field.content = OOXML::ShowField({m_build, m_story, field, run, m_into}); };
+  const auto show = [&] { field.content = OOXML::ShowField({m_build, m_story, field, run, m_into, m_formats.paper}); };
   if (!Attempt(m_build.info, m_into, "A field stays as it is", show)) field.content = {.keeps_result = true};
   field.shows_result = true;
   const size_t count = m_story.fields->size();
