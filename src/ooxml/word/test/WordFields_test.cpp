@@ -56,6 +56,8 @@ TEST(WordFields, ShowWhatTheirKindAsksFor) {
       {" PAGE \\# \"000\" ", "#7"},
       {" =2*(3+4) \\# \"0.00\" ", "14.00"},
       {" = SUM(ABOVE) ", "old"},
+      {" = 33 \\# \"0% 'des' Rests\" ", "33% des Rests"},
+      {" = 3 \\* ROMAN ", "III"},
       {" AUTONUM \\* ROMAN \\* MERGEFORMAT \\s : ", "I:"},
   };
   for (const auto& one : cases) {
@@ -102,6 +104,11 @@ TEST(WordFields, TakeWhatInnerOnesSay) {
   const auto* field = Layout::As<Layout::Field>(Layout::AsNode(document->GetBody().First())->First());
   ASSERT_TRUE(field && field->compute);
   EXPECT_EQ(field->compute([](const Layout::Field&) { return std::string("4"); }), "03");
+
+  const std::string twice = Mark("begin") + Tell("= ") + MakeField(Tell("MERGEFIELD x"), "1.234,50") + Tell(" * 2,0");
+  WordFile german(Paragraph(twice + Mark("end")) + Paragraph(twice + Tell(" \\# \"#.##0,00 €\"") + Mark("end")));
+  german.Add("settings", "settings", "<w:decimalSymbol w:val=','/><w:listSeparator w:val=';'/>");
+  EXPECT_EQ(Describe(german.Read()->GetBody()), "[2469][2.469,00 €]");
 }
 
 TEST(WordFields, HeadersChooseByThePage) {
