@@ -74,6 +74,7 @@ struct Contents {
   std::vector<ContentsEntry> entries = {};
   std::vector<SequenceEntry> sequences = {};
   std::unordered_map<uint64_t, const WordStyle*> styles = {};  // of all paragraphs
+  std::set<uint64_t> note_marks = {};                          // serials of texts
 };
 
 class ContentsWriter {
@@ -241,6 +242,7 @@ void ContentsWriter::AddTitle(const Paragraph& heading, StringRef kept, const Re
   const ResolvedFormat usual = (named ? named : heading.style)->Resolve().text;
   bool has_begun = false;
   for (const Layout::Element* element = heading.First(); element; element = element->Next()) {
+    if (m_contents.note_marks.contains(element->GetSerial())) continue;
     std::string text = GetPieceOfText(*element, kept);
     if (!has_begun) text = StringRef(text).TrimStart(" ").ToStdString();
     if (text.empty()) continue;
@@ -310,6 +312,10 @@ void FillContents(WordBuild& build) {
 
 void RecordStyle(WordBuild& build, const Paragraph& paragraph, const WordStyle& style) {
   if (build.document.options.updates_contents) build.Part<Contents>().styles[paragraph.GetSerial()] = &style;
+}
+
+void RecordNoteMark(WordBuild& build, const Layout::TextRun& mark) {
+  if (build.document.options.updates_contents) build.Part<Contents>().note_marks.insert(mark.GetSerial());
 }
 
 std::string GetRunningName(const WordStyle& style, bool is_number) {
