@@ -29,6 +29,13 @@ std::optional<OpenField> CloseField(std::vector<OpenField>& fields) {
   return std::nullopt;
 }
 
+std::string MakeLink(StringRef address, StringRef anchor) {
+  std::string link = address.ToStdString();
+  if (!anchor.empty()) link += "#" + anchor.ToStdString();
+  if (link.starts_with('#')) link[0] = '@';
+  return link;
+}
+
 Layout::Field MakeField(const PageField& page, std::shared_ptr<Layout::Style> style, bool as_number) {
   Layout::Field field(page.shows, std::move(style));
   field.format = as_number ? Layout::NumberFormat::decimal : page.format;

@@ -65,6 +65,9 @@ struct OpenField {
 // around it, if any, learns its text.
 std::optional<OpenField> CloseField(std::vector<OpenField>& fields);
 
+// Where text leads to, see Layout::LinkTarget. An address such as "#here" is a place in the document itself.
+std::string MakeLink(StringRef address, StringRef anchor);
+
 // With `as_number`, the field shows digits, whatever its format.
 Layout::Field MakeField(const PageField& page, std::shared_ptr<Layout::Style> style, bool as_number = false);
 

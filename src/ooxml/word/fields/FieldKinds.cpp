@@ -44,10 +44,8 @@ FieldContent LinkReference(const FieldCall& call) {
 }
 
 FieldContent LinkAddress(const FieldCall& call) {
-  const std::string& address = call.instruction.GetArgument(0);
   const std::string* anchor = call.instruction.Find('l');
-  if (!anchor || anchor->empty()) return {.keeps_result = true, .link = address};
-  return {.keeps_result = true, .link = (address.empty() ? "@" : address + "#") + *anchor};
+  return {.keeps_result = true, .link = MakeLink(call.instruction.GetArgument(0), anchor ? *anchor : "")};
 }
 
 FieldContent ShowButton(const FieldCall& call) { return {.text = call.instruction.rest}; }

@@ -43,6 +43,7 @@ TEST(WordFields, ShowWhatTheirKindAsksFor) {
       {" REF m \\h ", "old", "@m"},
       {"HYPERLINK \\n \"\\\\\\\\server\\\\a b\" \\l \"c d\" \\o \"tip\"", "old", "\\\\server\\a b#c d"},
       {"HYPERLINK \\l m", "old", "@m"},
+      {"HYPERLINK \"#m\"", "old", "@m"},
       {" GOTOBUTTON m two words ", "two words", "@m"},
       {" MACROBUTTON Run Click \"here\"", "Click \"here\""},
       {" SYMBOL 0x41 \\f Arial ", "A"},

@@ -130,9 +130,7 @@ void RunBuilder::BuildBookmark(const std::string& name) {
 void RunBuilder::BuildLink(const Node& hyperlink) {
   const StringRef anchor = hyperlink.Get(w::Hyperlink::anchor).value_or(StringRef());
   const StringRef address = m_story.part->Link(hyperlink.Get(w::Hyperlink::r_id).value_or(StringRef()));
-  std::string link = address.ToStdString();
-  if (!anchor.empty()) link += (link.empty() ? "@" : "#") + anchor.ToStdString();
-  BuildContent(hyperlink, link);
+  BuildContent(hyperlink, MakeLink(address, anchor));
 }
 
 void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) {
