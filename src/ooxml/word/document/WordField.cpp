@@ -24,6 +24,7 @@ std::optional<OpenField> CloseField(std::vector<OpenField>& fields) {
   OpenField field = std::move(fields.back());
   fields.pop_back();
   if (field.content.page) field.content.page->otherwise = field.result;
+  if (field.result.empty() && !field.content.text.empty()) field.content.keeps_result = false;
   if (!field.is_hidden_around && !field.content.keeps_result) return field;
   if (!fields.empty()) Tell(fields.back(), std::move(field));
   return std::nullopt;

@@ -28,7 +28,7 @@ struct PageField {  // what only the page tells
 };
 
 struct FieldContent {
-  bool keeps_result = false;  // only the link counts then
+  bool keeps_result = false;  // only the link counts then; but where there is none, the text does
   std::string text = {};
   std::optional<PageField> page = {};             // instead of text
   std::unique_ptr<Layout::Element> element = {};  // likewise

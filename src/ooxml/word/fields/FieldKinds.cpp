@@ -71,17 +71,18 @@ double GetNow() {
 
 // A date that was written in the language that the caller reads stays as it is.
 FieldContent ShowDate(const FieldCall& call) {
+  if (call.field.is_locked) return KeepResult();
   const std::string& locale = call.build.document.options.locale;
   const std::string language = call.run.language.value_or(StringRef()).ToStdString();
   const bool is_readable = !locale.empty() && !language.empty() &&
                            Common::LanguageFromLocale(locale) == Common::LanguageFromLocale(language);
-  if (call.field.is_locked || is_readable) return KeepResult();
   const std::string* picture = call.instruction.Find('@');
   std::string code = picture && !picture->empty() ? *picture : "mm/dd/yyyy";
   std::ranges::replace(code, '\'', '"');  // around words that stay as they are
   const std::string today = std::to_string(GetNow());
   Common::DataFormatter formatter;
-  return {.text = formatter.FormatText(today, Common::DataFormatter::kDateTime, code, language).text};
+  return {.keeps_result = is_readable,
+          .text = formatter.FormatText(today, Common::DataFormatter::kDateTime, code, language).text};
 }
 
 FieldContent ShowProperty(const FieldCall& call) {

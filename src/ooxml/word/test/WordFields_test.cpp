@@ -74,6 +74,19 @@ TEST(WordFields, ShowWhatTheirKindAsksFor) {
   }
 }
 
+TEST(WordFields, DatesInTheLanguageOfTheReaderStay) {
+  const struct {
+    std::string locale, old, shown;
+  } cases[] = {{"", "May", "on"}, {"de-DE", "May", "on"}, {"en-US", "May", "May"}, {"en-US", "", "on"}};
+  for (const auto& one : cases) {
+    const std::string english =
+        "<w:r><w:rPr><w:lang w:val='en-US'/></w:rPr><w:fldChar w:fldCharType='separate'/></w:r>";
+    WordFile file(Paragraph(Mark("begin") + Tell("DATE \\@ 'on'") + english + MakeRun(one.old) + Mark("end")));
+    file.options.locale = one.locale;
+    EXPECT_EQ(Describe(file.Read()->GetBody()), "[" + one.shown + "]") << one.locale;
+  }
+}
+
 TEST(WordFields, Calculate) {
   const struct {
     const char *formula, *value;  // null: nobody knows
