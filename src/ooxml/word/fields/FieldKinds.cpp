@@ -48,10 +48,14 @@ FieldContent LinkAddress(const FieldCall& call) {
   return {.keeps_result = true, .link = MakeLink(call.instruction.GetArgument(0), anchor ? *anchor : "")};
 }
 
-FieldContent ShowButton(const FieldCall& call) { return {.text = call.instruction.rest}; }
+FieldContent ShowButton(const FieldCall& call) {
+  const std::vector<FieldWord> words = SplitInstruction(call.field.instruction);
+  return {.text = call.instruction.rest,
+          .own_words = words.size() > 2 ? words[2].begin : call.field.instruction.size()};
+}
 
 FieldContent ShowJump(const FieldCall& call) {
-  FieldContent content = ShowButton(call);
+  FieldContent content{.text = call.instruction.rest};
   const StringRef text = StringRef(content.text).Trim(" ");
   if (text.size() > 1 && text.StartsWith("\"") && text.EndsWith("\""))
     content.text = text.SubView(1, text.size() - 2).ToStdString();

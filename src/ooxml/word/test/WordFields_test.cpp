@@ -125,6 +125,13 @@ TEST(WordFields, TakeWhatInnerOnesSay) {
   EXPECT_EQ(Describe(german.Read()->GetBody()), "[2469][2.469,00 €]");
 }
 
+TEST(WordFields, ButtonsShowTheirWordsInTheirOwnFormat) {
+  const std::string bold = "<w:r><w:rPr><w:b/></w:rPr><w:tab/><w:instrText>here</w:instrText></w:r>";
+  const std::string button = Mark("begin") + Tell("MACROBUTTON No [Click") + bold + Tell(", ") +
+                             MakeField(Tell("MERGEFIELD x"), "Ann") + Tell("] ") + Mark("end");
+  EXPECT_EQ(Describe(WordFile(Paragraph(button)).Read()->GetBody()), "[[Click\there*, Ann]]");
+}
+
 TEST(WordFields, HeadersChooseByThePage) {
   const std::string choice = Mark("begin") + Tell("IF ") + MakeField(Tell("PAGE"), "1") + Tell(" &lt; 10 \"p. ") +
                              MakeField(Tell("PAGE"), "1") + Tell("\" \"late\"") + Mark("separate") + MakeRun("old") +
