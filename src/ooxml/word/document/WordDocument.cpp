@@ -77,9 +77,12 @@ WordSettings::WordSettings(const Node* settings) {
   has_even_headers = IsSwitchedOn(*settings, w::el::evenAndOddHeaders);
   shows_background = IsSwitchedOn(*settings, w::el::displayBackgroundShape);
   gutter_at_top = IsSwitchedOn(*settings, w::el::gutterAtTop);
-  const Node* separator = settings->Child(w::el::listSeparator);
-  const StringRef sign = separator ? separator->Get(w::String::val).value_or(StringRef()) : StringRef();
-  if (sign.size() == 1) list_separator = sign[0];
+  const auto get_sign = [&](XML::Name name) {
+    const Node* setting = settings->Child(name);
+    return setting ? setting->Get(w::String::val).value_or(StringRef()) : StringRef();
+  };
+  if (const StringRef separator = get_sign(w::el::listSeparator); separator.size() == 1) list_separator = separator[0];
+  has_decimal_comma = get_sign(w::el::decimalSymbol) == ",";
   has_standard_style = IsSwitchedOn(*settings, w::el::linkStyles) && !settings->Child(w::el::attachedTemplate);
   const Node* signs = settings->Child(w::el::characterSpacingControl);
   squeezes_signs = signs && signs->Get(w::CharacterSpacing::val).value_or(tok::doNotCompress) != tok::doNotCompress;

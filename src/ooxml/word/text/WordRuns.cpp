@@ -63,6 +63,14 @@ bool HasEnd(WordBuild& build, const Node& begin) {
   return !endless.marks.contains(&begin);
 }
 
+bool IsText(XML::Name name) { return name == w::el::t || name == w::el::delText || name == XML::m::el::t; }
+
+// Text counts for one, too.
+bool IsInstruction(const Node& node) {
+  const XML::Name name = node.GetName();
+  return name == w::el::instrText || name == w::el::delInstrText || IsText(name);
+}
+
 class RunBuilder {
 public:
   RunBuilder(WordBuild& build, const Story& story, const RunFormats& formats, Layout::Paragraph& into)
@@ -82,10 +90,12 @@ private:
   std::optional<OpenField> HandleField(const Node& mark, const RunProperties& run);
   void EndInstruction(const RunProperties& run);
   void ShowField(std::optional<OpenField> field, const RunProperties& run, const std::string& link);
+  void ShowOwnWords(const OpenField& field, const std::string& link);
   bool TakeForField(const Node& child, const RunProperties& run, std::optional<OpenField>& ended);
   const std::string& GetLink(const std::string& outer_link) const;
 
   RunProperties ReadProperties(const Node* properties) const;
+  RunProperties ReadRun(const Node& child) const;
   void AddChild(const Node& child, const RunProperties& run, const std::string& link);
   void AddPictures(const Node& node, const RunProperties& run);
 
@@ -137,9 +147,7 @@ void RunBuilder::BuildBookmark(const std::string& name) {
 void RunBuilder::BuildLink(const Node& hyperlink) {
   const StringRef anchor = hyperlink.Get(w::Hyperlink::anchor).value_or(StringRef());
   const StringRef address = m_story.part->Link(hyperlink.Get(w::Hyperlink::r_id).value_or(StringRef()));
-  std::string link = address.ToStdString();
-  if (!anchor.empty()) link += (link.empty() ? "@" : "#") + anchor.ToStdString();
-  BuildContent(hyperlink, link);
+  BuildContent(hyperlink, MakeLink(address, anchor));
 }
 
 void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) {
@@ -213,7 +221,7 @@ std::optional<OpenField> RunBuilder::HandleField(const Node& mark, const RunProp
 
 void RunBuilder::EndInstruction(const RunProperties& run) {
   OpenField& field = m_story.fields->back();
-  const auto show = [&] { field.content = OOXML::ShowField({m_build, m_story, field, run, m_into}); };
+  const auto show = [&] { field.content = OOXML::ShowField({m_build, m_story, field, run, m_into, m_formats.paper}); };
   if (!Attempt(m_build.info, m_into, "A field stays as it is", show)) field.content = {.keeps_result = true};
   field.shows_result = true;
   const size_t count = m_story.fields->size();
@@ -223,7 +231,34 @@ void RunBuilder::EndInstruction(const RunProperties& run) {
 
 // What a field shows looks like the result that it replaces.
 void RunBuilder::ShowField(std::optional<OpenField> field, const RunProperties& run, const std::string& link) {
-  if (field) m_writer.AddContent(std::move(field->content), field->format.value_or(run), link);
+  if (!field) return;
+  if (field->content.own_words) return ShowOwnWords(*field, link);
+  m_writer.AddContent(std::move(field->content), field->format.value_or(run), link);
+}
+
+void RunBuilder::ShowOwnWords(const OpenField& field, const std::string& link) {
+  const size_t begin = field.content.own_words;
+  const StringRef instruction = StringRef(field.instruction).TrimEnd(" ");
+  for (size_t i = 0; i < field.pieces.size(); ++i) {
+    const auto [place, node] = field.pieces[i];
+    const size_t next = i + 1 < field.pieces.size() ? field.pieces[i + 1].begin : field.instruction.size();
+    const RunProperties run = ReadRun(*node);
+    if (!IsInstruction(*node)) {
+      if (place >= begin) AddChild(*node, run, link);
+    } else if (const size_t from = std::max(place, begin), end = std::min<size_t>(next, instruction.size());
+               from < end) {
+      m_writer.AddText(FillInnerFields(instruction.SubView(from, end - from), field.inner), run, link);
+    }
+  }
+}
+
+// That of the run around the node
+RunProperties RunBuilder::ReadRun(const Node& child) const {
+  const Node* node = &child;
+  while (node->Parent() && node->GetName() != w::el::r) node = node->Parent();
+  RunProperties run = ReadProperties(node->Child(w::el::rPr));
+  if (m_change && m_build.document.options.shows_changes) ShowChange(m_build.Part<Authors>(), *m_change, run);
+  return run;
 }
 
 RunProperties RunBuilder::ReadProperties(const Node* properties) const {
@@ -249,8 +284,7 @@ RunProperties RunBuilder::ReadProperties(const Node* properties) const {
 }
 
 void RunBuilder::BuildRun(const Node& node, const std::string& link) {
-  RunProperties run = ReadProperties(node.Child(w::el::rPr));
-  if (m_change && m_build.document.options.shows_changes) ShowChange(m_build.Part<Authors>(), *m_change, run);
+  const RunProperties run = ReadRun(node);
   if (const Node* control = FindBoundControl(m_build, node)) {
     const std::optional<BoundText> bound = TakeBoundText(m_build, *control);
     if (!bound || IsHidden(m_story)) return;
@@ -282,12 +316,14 @@ bool RunBuilder::TakeForField(const Node& child, const RunProperties& run, std::
   }
   if (m_story.fields->empty()) return false;
   OpenField& field = m_story.fields->back();
-  const bool is_text = name == w::el::t || name == w::el::delText || name == XML::m::el::t;
   if (!field.shows_result) {
-    if (is_text || name == w::el::instrText || name == w::el::delInstrText) field.instruction += child.Text().View();
+    field.pieces.push_back({field.instruction.size(), &child});
+    if (!IsInstruction(child)) return true;
+    field.instruction += child.Text().View();
+    field.format = run;
     return true;
   }
-  if (is_text) {
+  if (IsText(name)) {
     field.result += child.Text().View();
     field.format = run;
   }
