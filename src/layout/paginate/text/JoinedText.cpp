@@ -144,6 +144,7 @@ private:
       AddNumber(paragraph, format);
     m_joined.marker_end = static_cast<uint32_t>(m_joined.own.size());
     m_joined.marker_place = level->marker_place;
+    m_joined.marker_room = level->marker_room;
     AddText(level->separator, format);
   }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "io/schema/office/Tokens.h"
+#include "ooxml/values/Lengths.h"
 #include "ooxml/word/format/RunFormat.h"
 
 namespace qox::OOXML {
@@ -100,6 +101,15 @@ StringRef ReadSeparator(const Node& level) {
   return Map(kSeparators, suffix ? suffix->Get(w::LevelSuffix::val) : std::nullopt, "\t");
 }
 
+// Of the lists that Word 95 made
+std::optional<Layout::ListLevel::MarkerRoom> ReadMarkerRoom(const Node& level) {
+  constexpr XML::Emu kUsualColumn = 500 * kEmuPerTwip;
+  const Node* legacy = level.Child(w::el::legacy);
+  if (!legacy || !legacy->Get(w::LvlLegacy::legacy).value_or(true)) return {};
+  return Layout::ListLevel::MarkerRoom{ToUnits(legacy->Get(w::LvlLegacy::legacyIndent).value_or(kUsualColumn)),
+                                       ToUnits(legacy->Get(w::LvlLegacy::legacySpace).value_or(0))};
+}
+
 }  // namespace
 
 NumberFormat ReadNumberFormat(std::optional<XML::Token> format, StringRef sample) {
@@ -191,7 +201,8 @@ void WordLists::ReadLevel(const Node& node, int32_t number, List& into) {
   level.restarts_behind = (behind <= number ? behind : number) - 1;
   const Node* legal = node.Child(w::el::isLgl);
   level.shows_decimals = legal && IsOn(*legal);
-  level.separator = ReadSeparator(node).ToStdString();
+  level.marker_room = ReadMarkerRoom(node);
+  level.separator = level.marker_room ? "\t" : ReadSeparator(node).ToStdString();
   constexpr TokenRow<Layout::Alignment> kPlaces[] = {{tok::center, Layout::Alignment::middle},
                                                      {tok::right, Layout::Alignment::end},
                                                      {tok::end, Layout::Alignment::end}};

@@ -346,6 +346,22 @@ TEST(WordInput, HiddenParagraphsTakeNoRoom) {
   EXPECT_EQ(Describe(document->GetBody()), "[a][b][c][[[[]]]]");
 }
 
+TEST(WordInput, OldListsKeepRoomForTheirMarkers) {
+  const auto document =
+      WordFile(Paragraph(MakeRun("a"), "<w:numPr><w:numId w:val='1'/></w:numPr>"))
+          .Add("numbering", "numbering",
+               "<w:abstractNum w:abstractNumId='3'><w:lvl w:ilvl='0'><w:suff w:val='nothing'/><w:lvlText w:val='%1'/>"
+               "<w:legacy w:legacySpace='120' w:legacyIndent='360'/></w:lvl></w:abstractNum>"
+               "<w:num w:numId='1'><w:abstractNumId w:val='3'/></w:num>")
+          .Read();
+  const Layout::ListLevel& level =
+      Layout::As<Layout::Paragraph>(document->GetBody().First())->item->style->GetLevels()[0];
+  ASSERT_TRUE(level.marker_room);
+  EXPECT_EQ(level.marker_room->column, 18 * 40);
+  EXPECT_EQ(level.marker_room->gap, 6 * 40);
+  EXPECT_EQ(level.separator, "\t");
+}
+
 TEST(WordInput, PercentSignsInMarkersAreText) {
   const auto document =
       WordFile(Paragraph(MakeRun("a"), "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>"))
