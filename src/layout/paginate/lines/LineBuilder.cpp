@@ -149,10 +149,12 @@ bool LineBuilder::MayHang(size_t cluster, int32_t line_end) {
 }
 
 void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
-  const JoinedText& joined = *m_text.GetJoined();
-  if (joined.marker_room && cluster.end == joined.marker_end + 1)
-    return m_fitter.AddTabTo(FindMarkerRoomEnd(*joined.marker_room));
-  if (cluster.signal == Signal::tab) return m_fitter.AddTab(line_end, m_last_stop);
+  if (cluster.signal == Signal::tab) {
+    const JoinedText& joined = *m_text.GetJoined();
+    const bool has_own_room = joined.marker_room && cluster.end == joined.marker_end + 1;
+    if (has_own_room) return m_fitter.AddTabTo(FindMarkerRoomEnd(*joined.marker_room));
+    return m_fitter.AddTab(line_end, m_last_stop);
+  }
   if (m_fitter.WaitsForPoint()) {
     const char last = m_text.GetText(cluster.end - 1, cluster.end)[0];
     if (last == '.') m_fitter.AddPoint();

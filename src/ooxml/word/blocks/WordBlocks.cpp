@@ -166,8 +166,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   flow->about.language = language.value_or(document.styles.default_run.language.value_or(StringRef())).ToStdString();
   flow->GetBody().page = ReadPageFormat(document.sections.empty() ? nullptr : document.sections[0], document);
   WordBuild build{document, *flow, info,
-                  WordLists(document.numbering, document.file.main->Related("/numbering"), document.context,
-                            document.styles, *flow)};
+                  WordLists(document.numbering, document.file.main->Related("/numbering"), document.context, *flow)};
   flow->background = ReadPageBackground(document, flow->GetBody().page);
   if (document.options.shows_comments) ReadComments(build);
   if (!document.sections.empty()) SetSection(build, *document.sections[0], flow->GetBody());

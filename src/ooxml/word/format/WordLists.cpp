@@ -75,6 +75,8 @@ std::optional<int32_t> GetNumber(const Node& parent, XML::Name name) {
   return number ? number->Get(w::DecimalNumber::val) : std::nullopt;
 }
 
+StringRef GetText(const Node& string) { return string.Get(w::String::val).value_or(StringRef()); }
+
 // "Article %1.%2:" has the numbers of the first two levels. One with the number of a deeper level leaves the item
 // without a marker. A "%" without a digit is text.
 std::vector<Layout::ListLevel::Piece> ReadMarker(StringRef text, int32_t own_level) {
@@ -123,30 +125,25 @@ NumberFormat ReadNumberFormat(std::optional<XML::Token> format, StringRef sample
 }
 
 WordLists::WordLists(const Node* numbering, const opc::Part* part, const FormatContext& context,
-                     const StyleSheet& styles, Layout::FlowDocument& flow)
-    : m_context(context), m_styles(styles), m_flow(flow) {
+                     Layout::FlowDocument& flow)
+    : m_context(context), m_flow(flow) {
   if (!numbering) return;
   m_pictures = ReadPictureBullets(*numbering, *part);
   for (XML::Walk walk(*numbering); const Node* node = walk.Next();) {
     if (node->GetName() == w::el::num) m_nodes[node->Get(w::Num::numId).value_or(0)] = node;
-    if (node->GetName() == w::el::abstractNum) m_abstract[node->Get(w::AbstractNum::abstractNumId).value_or(0)] = node;
+    if (node->GetName() != w::el::abstractNum) continue;
+    m_abstract[node->Get(w::AbstractNum::abstractNumId).value_or(0)] = node;
+    if (const Node* style = node->Child(w::el::styleLink)) m_of_styles[GetText(*style)] = node;
   }
 }
 
-// A definition may lead on to a style, whose paragraphs belong to the list that has the levels.
+// A definition may lead on to that of a style.
 const Node* WordLists::FindLevels(const Node& list) const {
-  const Node* node = &list;
-  for (int steps = 0; steps < 10; ++steps) {
-    const auto found = m_abstract.find(GetNumber(*node, w::el::abstractNumId).value_or(-1));
-    if (found == m_abstract.end()) return nullptr;
-    const Node* link = found->second->Child(w::el::numStyleLink);
-    const StringRef id = link ? link->Get(w::String::val).value_or(StringRef()) : StringRef();
-    const WordStyle* style = id.empty() ? nullptr : m_styles.Find(tok::numbering, id);
-    const auto next = m_nodes.find(style ? style->paragraph.list.value_or(-1) : -1);
-    if (next == m_nodes.end()) return found->second;
-    node = next->second;
-  }
-  return nullptr;
+  const auto found = m_abstract.find(GetNumber(list, w::el::abstractNumId).value_or(-1));
+  if (found == m_abstract.end()) return nullptr;
+  const Node* link = found->second->Child(w::el::numStyleLink);
+  const auto of_style = link ? m_of_styles.find(GetText(*link)) : m_of_styles.end();
+  return of_style == m_of_styles.end() ? found->second : of_style->second;
 }
 
 WordLists::List& WordLists::Get(int32_t number) {
@@ -154,13 +151,10 @@ WordLists::List& WordLists::Get(int32_t number) {
   List& list = place->second;
   if (!is_new) return list;
   const auto found = m_nodes.find(number);
-  const Node* levels = found == m_nodes.end() ? nullptr : FindLevels(*found->second);
-  uint32_t& counted = m_numbers[levels];
-  if (!counted) counted = ++m_flow.list_count;
-  list.number = counted;
-  if (levels) ReadLevels(*levels, list);
+  list.levels = found == m_nodes.end() ? nullptr : FindLevels(*found->second);
+  if (list.levels) ReadLevels(*list.levels, list);
   if (found != m_nodes.end()) ReadOverrides(*found->second, list);
-  if (levels) return list;
+  if (list.levels) return list;
   for (int32_t level = 0; level < kLevels; ++level) {  // an unknown list counts 1., 2., 3.
     Layout::ListLevel& plain = list.style->GetLevel(level);
     plain.marker = {{level, "."}};
@@ -168,6 +162,17 @@ WordLists::List& WordLists::Get(int32_t number) {
     plain.restarts_behind = level - 1;
   }
   return list;
+}
+
+WordLists::Count& WordLists::GetCount(List& list, const Strand& strand) {
+  const auto [place, is_new] = list.counts.try_emplace(strand);
+  Count& count = place->second;
+  if (!is_new) return count;
+  count.restarting = list.restarting;
+  uint32_t& number = list.levels ? m_numbers[{list.levels, strand}] : count.number;
+  if (!number) number = ++m_flow.list_count;
+  count.number = number;
+  return count;
 }
 
 void WordLists::ReadLevels(const Node& levels, List& into) {
@@ -222,22 +227,23 @@ void WordLists::ReadLevel(const Node& node, int32_t number, List& into) {
     into.paragraphs[number] = ReadParagraphProperties(*properties, m_context.colors);
 }
 
-Layout::ListItem WordLists::Take(int32_t number, int32_t level) {
+Layout::ListItem WordLists::Take(int32_t number, int32_t level, const Strand& strand) {
   List& list = Get(number);
+  Count& count = GetCount(list, strand);
   const auto last = static_cast<int32_t>(list.style->GetLevels().size()) - 1;
-  return {.list = list.number,
+  return {.list = count.number,
           .level = static_cast<uint32_t>(std::clamp(level, 0, std::max(last, 0))),
-          .hidden = std::exchange(list.hidden[level], 0),
-          .restarts = list.restarting.erase(level) > 0,
+          .hidden = std::exchange(count.hidden[level], 0),
+          .restarts = count.restarting.erase(level) > 0,
           .is_continuation = false,
           .style = list.style};
 }
 
-void WordLists::Hide(const Layout::ListItem& item, int32_t number) {
-  List& list = Get(number);
+void WordLists::Hide(const Layout::ListItem& item, int32_t number, const Strand& strand) {
+  Count& count = GetCount(Get(number), strand);
   const auto level = static_cast<int32_t>(item.level);
-  list.hidden[level] = item.hidden + 1;
-  if (item.restarts) list.restarting.insert(level);
+  count.hidden[level] = item.hidden + 1;
+  if (item.restarts) count.restarting.insert(level);
 }
 
 const ParagraphProperties* WordLists::FindParagraph(int32_t number, int32_t level) {

@@ -362,6 +362,25 @@ TEST(WordInput, OldListsKeepRoomForTheirMarkers) {
   EXPECT_EQ(level.separator, "\t");
 }
 
+TEST(WordInput, NotesAndCommentsLeaveTheNumbersOfTheTextAlone) {
+  const std::string item = "<w:numPr><w:numId w:val='1'/></w:numPr>", note = Paragraph(MakeRun("n"), item);
+  WordFile file(Paragraph(MakeRun("a") + "<w:r><w:footnoteReference w:id='2'/></w:r>") + Paragraph(MakeRun("b"), item));
+  file.Add("numbering", "numbering",
+           "<w:abstractNum w:abstractNumId='3'/><w:num w:numId='1'><w:abstractNumId w:val='3'/>"
+           "<w:lvlOverride w:ilvl='0'><w:startOverride w:val='1'/></w:lvlOverride></w:num>")
+      .Add("footnotes", "footnotes", "<w:footnote w:id='2'>" + note + "</w:footnote>")
+      .Add("comments", "comments", "<w:comment w:id='1'>" + note + "</w:comment>");
+  file.options.shows_comments = true;
+  const auto document = file.Read();
+  std::vector<Layout::ListItem> items;
+  for (const Layout::Element* at = document.get(); at; at = Layout::NextInTree(*at, *document))
+    if (const auto* paragraph = Layout::As<Layout::Paragraph>(at))
+      if (paragraph->item) items.push_back(*paragraph->item);
+  ASSERT_EQ(items.size(), 2u);
+  EXPECT_TRUE(items[0].restarts && items[1].restarts);
+  EXPECT_NE(items[0].list, items[1].list);
+}
+
 TEST(WordInput, PercentSignsInMarkersAreText) {
   const auto document =
       WordFile(Paragraph(MakeRun("a"), "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>"))
