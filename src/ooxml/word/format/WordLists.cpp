@@ -62,12 +62,23 @@ constexpr TokenRow<NumberFormat> kFormats[] = {
     {tok::koreanDigital2, NumberFormat::korean_digital_2},
 };
 
-// Formats of our own stand beside a known one, for older programs.
-const Node* FindFormat(const Node& level) {
+struct LevelFormat {
+  std::optional<XML::Token> kind;
+  StringRef sample;  // of a custom one
+};
+
+// A custom format stands beside a known one, for programs that don't know it.
+LevelFormat ReadFormat(const Node& level) {
+  LevelFormat format;
+  const auto read = [&format](const Node* node) {
+    const auto kind = node ? node->Get(w::NumFmt::val) : std::nullopt;
+    if (kind == tok::custom) format.sample = node->Get(w::NumFmt::format).value_or(StringRef());
+    if (kind && (kind != tok::custom || !format.kind)) format.kind = kind;
+  };
+  read(level.Child(w::el::numFmt));
   for (const Node* child = level.First(); child; child = child->Next())
-    if (const Node* other = child->OtherBranch())
-      if (const Node* format = other->Child(w::el::numFmt)) return format;
-  return level.Child(w::el::numFmt);
+    if (const Node* other = child->OtherBranch()) read(other->Child(w::el::numFmt));
+  return format;
 }
 
 std::optional<int32_t> GetNumber(const Node& parent, XML::Name name) {
@@ -197,10 +208,9 @@ void WordLists::ReadOverrides(const Node& node, List& into) {
 void WordLists::ReadLevel(const Node& node, int32_t number, List& into) {
   if (number < 0 || number >= kLevels) return;
   Layout::ListLevel& level = into.style->GetLevel(number);
-  const Node* format = FindFormat(node);
-  const auto kind = format ? format->Get(w::NumFmt::val) : std::nullopt;
+  const auto [kind, sample] = ReadFormat(node);
   level.is_numbered = kind != tok::bullet && kind != tok::none;
-  level.format = ReadNumberFormat(kind, format ? format->Get(w::NumFmt::format).value_or(StringRef()) : StringRef());
+  level.format = ReadNumberFormat(kind, sample);
   level.start = GetNumber(node, w::el::start).value_or(0);
   const int32_t behind = GetNumber(node, w::el::lvlRestart).value_or(number);
   level.restarts_behind = (behind <= number ? behind : number) - 1;
@@ -227,12 +237,17 @@ void WordLists::ReadLevel(const Node& node, int32_t number, List& into) {
     into.paragraphs[number] = ReadParagraphProperties(*properties, m_context.colors);
 }
 
+int32_t WordLists::FindLevel(const List& list, int32_t level) {
+  const auto last = static_cast<int32_t>(list.style->GetLevels().size()) - 1;
+  return std::clamp(level, 0, std::max(last, 0));
+}
+
 Layout::ListItem WordLists::Take(int32_t number, int32_t level, const Strand& strand) {
   List& list = Get(number);
   Count& count = GetCount(list, strand);
-  const auto last = static_cast<int32_t>(list.style->GetLevels().size()) - 1;
+  level = FindLevel(list, level);
   return {.list = count.number,
-          .level = static_cast<uint32_t>(std::clamp(level, 0, std::max(last, 0))),
+          .level = static_cast<uint32_t>(level),
           .hidden = std::exchange(count.hidden[level], 0),
           .restarts = count.restarting.erase(level) > 0,
           .is_continuation = false,
@@ -248,7 +263,7 @@ void WordLists::Hide(const Layout::ListItem& item, int32_t number, const Strand&
 
 const ParagraphProperties* WordLists::FindParagraph(int32_t number, int32_t level) {
   const List& list = Get(number);
-  const auto found = list.paragraphs.find(level);
+  const auto found = list.paragraphs.find(FindLevel(list, level));
   return found == list.paragraphs.end() ? nullptr : &found->second;
 }
 

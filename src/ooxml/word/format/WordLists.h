@@ -50,6 +50,7 @@ private:
   };
 
   List& Get(int32_t list);
+  static int32_t FindLevel(const List& list, int32_t level);  // the deepest one for those below
   Count& GetCount(List& list, const Strand& strand);
   const XML::Node* FindLevels(const XML::Node& list) const;
   void ReadLevels(const XML::Node& levels, List& into);

@@ -381,18 +381,20 @@ TEST(WordInput, NotesAndCommentsLeaveTheNumbersOfTheTextAlone) {
   EXPECT_NE(items[0].list, items[1].list);
 }
 
-TEST(WordInput, PercentSignsInMarkersAreText) {
-  const auto document =
-      WordFile(Paragraph(MakeRun("a"), "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>"))
-          .Add("numbering", "numbering",
-               "<w:abstractNum w:abstractNumId='3'><w:lvl w:ilvl='0'><w:lvlText w:val='%1 of 5%'/></w:lvl>"
-               "</w:abstractNum><w:num w:numId='1'><w:abstractNumId w:val='3'/></w:num>")
-          .Read();
+TEST(WordInput, MarkersAreAsTheirLevelSays) {
+  const auto document = WordFile(Paragraph(MakeRun("a"), "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>"))
+                            .Add("numbering", "numbering",
+                                 "<w:abstractNum w:abstractNumId='3'><w:lvl w:ilvl='0'><w:lvlText w:val='%1 of 5%'/>"
+                                 "<w:rPr><w:caps/><w:strike w:val='0'/></w:rPr></w:lvl>"
+                                 "</w:abstractNum><w:num w:numId='1'><w:abstractNumId w:val='3'/></w:num>")
+                            .Read();
+  const Layout::ListLevel& level =
+      Layout::As<Layout::Paragraph>(document->GetBody().First())->item->style->GetLevels()[0];
   std::string marker;
-  for (const auto& piece :
-       Layout::As<Layout::Paragraph>(document->GetBody().First())->item->style->GetLevels()[0].marker)
-    marker += std::to_string(piece.level) + piece.text;
-  EXPECT_EQ(marker, "0 of 5-1%");
+  for (const auto& piece : level.marker) marker += std::to_string(piece.level) + piece.text;
+  EXPECT_EQ(marker, "0 of 5-1%") << "a percent sign without a digit is text";
+  EXPECT_EQ(level.style->GetOwnFlags(), uint32_t{Layout::e_all_capitals});
+  EXPECT_TRUE(level.style->GetStatedFlags() & Layout::e_strike) << "the text may be struck through, but not the marker";
 }
 
 TEST(WordInput, NotesStandWhereTheyBelong) {
