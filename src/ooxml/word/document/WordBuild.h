@@ -25,6 +25,7 @@ struct Story {
   std::string link = {};           // that the text leads to
   int depth = 0;                   // tables in each other
   bool is_repeated = false;        // in a header or footer
+  bool is_in_box = false;          // that floats or stands in a line
 };
 
 inline bool IsHidden(const Story& story) { return !story.fields->empty() && story.fields->back().Hides(); }

@@ -265,6 +265,8 @@ std::shared_ptr<Style> MakeStyle(const WordBuild& build, const Formats& formats,
   return style;
 }
 
+Strand GetStrand(const Story& story) { return {story.part, story.is_in_box}; }
+
 // A change of properties may have brought a paragraph into a list, out of one, or to another place there.
 void CompareWithFormerItem(WordBuild& build, const Story& story, const Node* properties, Paragraph& paragraph) {
   const Node* change = properties ? properties->Child(w::el::pPrChange) : nullptr;
@@ -275,7 +277,7 @@ void CompareWithFormerItem(WordBuild& build, const Story& story, const Node* pro
   if (!*old.list && !item) return;
   Authors& authors = build.Part<Authors>();
   if (!*old.list) return SetItemChange(authors, *change, Layout::ItemChange::added, *item);
-  const Layout::ListItem place = build.lists.Take(*old.list, *old.list_level);
+  const Layout::ListItem place = build.lists.Take(*old.list, *old.list_level, GetStrand(story));
   if (!item) {
     item = place;
     SetItemChange(authors, *change, Layout::ItemChange::removed, *item);
@@ -294,7 +296,7 @@ Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& for
   if (follows) JoinSpaces(build.document.settings, build.last, formats, story.cell, *style);
   if (!paragraph.Previous() && !build.document.settings.sums_spacing) JoinSections(build.last, paragraph);
   if (*formats.paragraph.list) {
-    paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level);
+    paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level, GetStrand(story));
     if (build.document.options.shows_changes) SetItemChange(build.Part<Authors>(), properties, *paragraph.item);
   }
   if (build.document.options.shows_changes) CompareWithFormerItem(build, story, properties, paragraph);
@@ -345,7 +347,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     return;
   }
   if (TakesNoRoom(build, story, IsHiddenMark(build, formats.run, properties), paragraph, node)) {
-    if (paragraph.item) build.lists.Hide(*paragraph.item, *formats.paragraph.list);
+    if (paragraph.item) build.lists.Hide(*paragraph.item, *formats.paragraph.list, GetStrand(story));
     story.into->Take(paragraph);
     return;
   }

@@ -64,7 +64,8 @@ void BuildBoxText(WordBuild& build, const Story& story, const Node& text, const 
                .fields = &fields,
                .cell = &given,
                .depth = story.depth + 1,
-               .is_repeated = story.is_repeated},
+               .is_repeated = story.is_repeated,
+               .is_in_box = true},
               text);
 }
 
