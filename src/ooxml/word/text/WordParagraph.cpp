@@ -166,7 +166,7 @@ void JoinSpaces(const WordSettings& settings, const LastParagraph& last, const F
   }
   if (settings.sums_spacing) return;
   const Layout::Unit before = style.Get<&ResolvedParagraph::before>(), after = above.Get<&ResolvedParagraph::after>();
-  style.Set<&ResolvedParagraph::before>(std::max(before - after, 0));
+  above.Set<&ResolvedParagraph::after>(std::max(after - before, 0));  // the other one also counts on top of a page
 }
 
 // The space below the last section's end counts, too.
