@@ -21,10 +21,11 @@ struct Story {
   Layout::ContentNode* into;
   const opc::Part* part;
   std::vector<OpenField>* fields;
-  const CellText* cell = nullptr;  // null outside of tables
-  std::string link = {};           // that the text leads to
-  int depth = 0;                   // tables in each other
-  bool is_repeated = false;        // in a header or footer
+  const CellText* cell = nullptr;     // null outside of tables
+  std::string link = {};              // that the text leads to
+  const XML::Node* change = nullptr;  // that whole paragraphs belong to, see TrackedChanges.h
+  int depth = 0;                      // tables in each other
+  bool is_repeated = false;           // in a header or footer
 };
 
 inline bool IsHidden(const Story& story) { return !story.fields->empty() && story.fields->back().Hides(); }

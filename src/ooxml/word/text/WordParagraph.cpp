@@ -265,6 +265,15 @@ std::shared_ptr<Style> MakeStyle(const WordBuild& build, const Formats& formats,
   return style;
 }
 
+// New and removed ones are marked, as their text is.
+void MarkItem(WordBuild& build, const Story& story, const Node* properties, Layout::ListItem& item) {
+  using Layout::ItemChange;
+  Authors& authors = build.Part<Authors>();
+  if (!story.change) return SetItemChange(authors, properties, item);
+  const bool is_removed = IsRemoval(story.change->GetName());
+  SetItemChange(authors, *story.change, is_removed ? ItemChange::removed : ItemChange::added, item);
+}
+
 // A change of properties may have brought a paragraph into a list, out of one, or to another place there.
 void CompareWithFormerItem(WordBuild& build, const Story& story, const Node* properties, Paragraph& paragraph) {
   const Node* change = properties ? properties->Child(w::el::pPrChange) : nullptr;
@@ -295,7 +304,7 @@ Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& for
   if (!paragraph.Previous() && !build.document.settings.sums_spacing) JoinSections(build.last, paragraph);
   if (*formats.paragraph.list) {
     paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level);
-    if (build.document.options.shows_changes) SetItemChange(build.Part<Authors>(), properties, *paragraph.item);
+    if (build.document.options.shows_changes) MarkItem(build, story, properties, *paragraph.item);
   }
   if (build.document.options.shows_changes) CompareWithFormerItem(build, story, properties, paragraph);
   return paragraph;

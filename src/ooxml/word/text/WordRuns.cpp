@@ -63,7 +63,12 @@ bool HasEnd(WordBuild& build, const Node& begin) {
 class RunBuilder {
 public:
   RunBuilder(WordBuild& build, const Story& story, const RunFormats& formats, Layout::Paragraph& into)
-      : m_build(build), m_story(story), m_formats(formats), m_into(into), m_writer(build, formats.paper, into) {}
+      : m_build(build),
+        m_story(story),
+        m_formats(formats),
+        m_into(into),
+        m_writer(build, formats.paper, into),
+        m_change(story.change) {}
 
   void BuildContent(const Node& parent, const std::string& link);
   void BuildItem(const Node& item, const std::string& link);
@@ -82,7 +87,8 @@ private:
   bool TakeForField(const Node& child, const RunProperties& run, std::optional<OpenField>& ended);
   const std::string& GetLink(const std::string& outer_link) const;
 
-  RunProperties ReadProperties(const Node* properties) const;
+  RunProperties ReadProperties(const Node* properties) const;  // may be null
+  void AddProperties(const Node& properties, RunProperties& run) const;
   void AddChild(const Node& child, const RunProperties& run, const std::string& link);
   void AddPictures(const Node& node, const RunProperties& run);
 
@@ -91,7 +97,7 @@ private:
   const RunFormats& m_formats;
   Layout::Paragraph& m_into;
   TextWriter m_writer;
-  const Node* m_change = nullptr;  // that the text in hand belongs to
+  const Node* m_change;  // that the text in hand belongs to; null: none
 };
 
 void RunBuilder::BuildContent(const Node& parent, const std::string& link) {
@@ -106,7 +112,7 @@ void RunBuilder::BuildItem(const Node& item, const std::string& link) {
     BuildLink(item);
   else if (name == w::el::fldSimple)
     BuildSimpleField(item, link);
-  else if (name == w::el::ins || name == w::el::moveTo || name == w::el::del || name == w::el::moveFrom)
+  else if (IsChange(name))
     BuildChange(item, link);
   else if (name == XML::m::el::oMath)
     BuildFormula(item, link);
@@ -148,8 +154,7 @@ void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) {
 }
 
 void RunBuilder::BuildChange(const Node& change, const std::string& link) {
-  const bool is_removed = change.GetName() == w::el::del || change.GetName() == w::el::moveFrom;
-  if (is_removed && !m_build.document.options.shows_changes) return;
+  if (IsRemoval(change.GetName()) && !m_build.document.options.shows_changes) return;
   const Node* outer = std::exchange(m_change, &change);
   BuildContent(change, link);
   m_change = outer;
@@ -166,7 +171,7 @@ void RunBuilder::BuildFormula(const Node& formula, const std::string& outer_link
     return true;
   };
   const auto build = [&] {
-    const MathPlace place{m_build, m_formats.base, m_formats.paper, m_formats.is_formula, take_for_field};
+    const MathPlace place{m_build, m_formats.base, m_formats.paper, m_formats.is_formula, m_change, take_for_field};
     MathContent content = ReadOfficeMath(place, formula);
     if (!begins_hidden) AddFormula(std::move(content), text, link, m_into);
   };
@@ -221,8 +226,13 @@ void RunBuilder::ShowField(std::optional<OpenField> field, const RunProperties& 
 
 RunProperties RunBuilder::ReadProperties(const Node* properties) const {
   RunProperties run = m_formats.base;
-  if (!properties) return run;
-  const Node* named = properties->Child(w::el::rStyle);
+  if (properties) AddProperties(*properties, run);
+  if (m_change && m_build.document.options.shows_changes) ShowChange(m_build.Part<Authors>(), *m_change, run);
+  return run;
+}
+
+void RunBuilder::AddProperties(const Node& properties, RunProperties& run) const {
+  const Node* named = properties.Child(w::el::rStyle);
   const auto id = named ? named->Get(w::String::val) : std::nullopt;
   const WordStyle* style = id ? m_build.document.styles.Find(tok::character, *id) : nullptr;
   const bool is_in_contents = !m_story.fields->empty() && m_story.fields->back().is_in_contents;
@@ -237,13 +247,11 @@ RunProperties RunBuilder::ReadProperties(const Node* properties) const {
     exclude(&RunProperties::complex_bold, m_formats.outer_complex_bold);
     exclude(&RunProperties::complex_italic, m_formats.outer_complex_italic);
   }
-  Overlay(run, ReadRunProperties(*properties, m_build.document.context));
-  return run;
+  Overlay(run, ReadRunProperties(properties, m_build.document.context));
 }
 
 void RunBuilder::BuildRun(const Node& node, const std::string& link) {
-  RunProperties run = ReadProperties(node.Child(w::el::rPr));
-  if (m_change && m_build.document.options.shows_changes) ShowChange(m_build.Part<Authors>(), *m_change, run);
+  const RunProperties run = ReadProperties(node.Child(w::el::rPr));
   if (const Node* control = FindBoundControl(m_build, node)) {
     const std::optional<BoundText> bound = TakeBoundText(m_build, *control);
     if (bound && !IsHidden(m_story)) m_writer.AddContent({.text = bound->text, .font = bound->font}, run, link);
