@@ -84,7 +84,10 @@ void BuildBlock(WordBuild& build, const Story& story, const XML::Node& block) {
 // The end of one may be gone with that of its last paragraph. Then its text stands on the pages of the next one.
 void BeginSection(WordBuild& build, bool is_joined) {
   const std::vector<const XML::Node*>& sections = build.document.sections;
-  if (++build.section >= sections.size()) return;
+  if (++build.section >= sections.size()) {  // nothing is said of the last one, see DropEmptyEnd
+    if (!is_joined) build.flow.Add<Layout::Section>(ReadPageFormat(nullptr, build.document));
+    return;
+  }
   const XML::Node& section = *sections[build.section];
   if (is_joined) {
     build.flow.GetBody().page = ReadPageFormat(&section, build.document);
@@ -121,6 +124,12 @@ bool KeepsDashes(const WordDocument& document) {
   const StringRef font = document.styles.default_run.GetFont(FontSlot::east_asian);
   return document.settings.mode < 15 && document.settings.squeezes_signs &&
          std::ranges::find(kFonts, font) != std::end(kFonts);
+}
+
+// Behind the properties of the last section there may be no text.
+void DropEmptyEnd(const WordBuild& build) {
+  Layout::Section& last = build.flow.GetBody();
+  if (build.section == build.document.sections.size() && last.Previous() && !last.First()) build.flow.Take(last);
 }
 
 // When the last paragraph ends with a break, its mark stands on one more page.
@@ -194,6 +203,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
     flow->headings[level] = MakeNamedStyle(build, GetStory(build, fields), "Heading" + std::to_string(level + 1));
   for (const XML::Node* body = &document.GetBody(); body; body = body->Next())  // some programs write several
     if (body->GetName() == w::el::body) BuildBody(build, *body, fields);
+  DropEmptyEnd(build);
   for (Layout::Element* section = flow->First(); section; section = section->Next())
     FloatFrames(build, *Layout::AsNode(section));
   AddLastPage(*flow);

@@ -14,6 +14,7 @@ struct CellText {
   RunProperties run;
   ParagraphProperties paragraph;
   uint32_t background = 0;
+  bool is_in_box = false;  // there is no table
 };
 
 // Where we stand. It is passed by value, so that nothing is put back after nested content.

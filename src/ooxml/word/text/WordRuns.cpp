@@ -2,11 +2,12 @@
 
 #include <set>
 
+#include "base/text/UString.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/m.h"
+#include "io/schema/office/w16se.h"
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/insets/Insets.h"
-#include "layout/values/DocumentText.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/controls/BoundControls.h"
@@ -23,6 +24,7 @@ namespace qox::OOXML {
 namespace {
 
 namespace w = XML::w;
+namespace w16se = XML::w16se;
 namespace tok = XML::tok;
 using XML::Node;
 
@@ -74,7 +76,9 @@ public:
   void BuildItem(const Node& item, const std::string& link);
 
 private:
+  void BuildMisplaced(const Node& item, const std::string& link);
   void BuildRun(const Node& run, const std::string& link);
+  void BuildPiece(const Node& piece, const RunProperties& run, const std::string& link);
   void BuildLink(const Node& hyperlink);
   void BuildSimpleField(const Node& field, const std::string& link);
   void BuildFormula(const Node& formula, const std::string& link);
@@ -90,6 +94,7 @@ private:
   RunProperties ReadProperties(const Node* properties) const;  // may be null
   void AddProperties(const Node& properties, RunProperties& run) const;
   void AddChild(const Node& child, const RunProperties& run, const std::string& link);
+  void AddSymbol(uint32_t code, std::optional<StringRef> font, RunProperties run, const std::string& link);
   void AddPictures(const Node& node, const RunProperties& run);
 
   WordBuild& m_build;
@@ -97,7 +102,8 @@ private:
   const RunFormats& m_formats;
   Layout::Paragraph& m_into;
   TextWriter m_writer;
-  const Node* m_change;  // that the text in hand belongs to; null: none
+  bool m_holds_paragraph = false;  // in place of runs
+  const Node* m_change;            // that the text in hand belongs to; null: none
 };
 
 void RunBuilder::BuildContent(const Node& parent, const std::string& link) {
@@ -124,6 +130,18 @@ void RunBuilder::BuildItem(const Node& item, const std::string& link) {
     PassCommentMark(m_build, item);
   else if (name == w::el::bookmarkStart)
     BuildBookmark(item.Get(w::Bookmark::name).value_or(StringRef()).ToStdString());
+  else if (name != w::el::pPr && name != w::el::rPr)
+    BuildMisplaced(item, link);
+}
+
+// Some programs leave out runs, or put blocks between them. What nobody knows is as good as what it holds.
+void RunBuilder::BuildMisplaced(const Node& item, const std::string& link) {
+  const XML::Name name = item.GetName();
+  if (name == w::el::br || name == w::el::drawing) return BuildPiece(item, ReadProperties(nullptr), link);
+  if (name == w::el::tbl) return BuildTable(m_build, m_story, item);
+  if (name == w::el::altChunk) return BuildChunk(m_build, m_story, item);
+  if (name == w::el::p && std::exchange(m_holds_paragraph, true)) m_writer.AddText("\n", ReadProperties(nullptr), link);
+  BuildContent(item, link);
 }
 
 // Word has some for itself: the place of the last edit, and entries of tables of contents, which may be made anew.
@@ -257,13 +275,15 @@ void RunBuilder::BuildRun(const Node& node, const std::string& link) {
     if (bound && !IsHidden(m_story)) m_writer.AddContent({.text = bound->text, .font = bound->font}, run, link);
     return;
   }
-  for (XML::Walk walk(node); const Node* child = walk.Next();) {
-    std::optional<OpenField> ended;
-    if (TakeForField(*child, run, ended))
-      ShowField(std::move(ended), run, link);
-    else
-      AddChild(*child, run, GetLink(link));
-  }
+  for (XML::Walk walk(node); const Node* child = walk.Next();) BuildPiece(*child, run, link);
+}
+
+void RunBuilder::BuildPiece(const Node& piece, const RunProperties& run, const std::string& link) {
+  std::optional<OpenField> ended;
+  if (TakeForField(piece, run, ended))
+    ShowField(std::move(ended), run, link);
+  else
+    AddChild(piece, run, GetLink(link));
 }
 
 // That of the innermost field with one comes first.
@@ -310,6 +330,13 @@ void RunBuilder::AddPictures(const Node& node, const RunProperties& run) {
   }
 }
 
+void RunBuilder::AddSymbol(uint32_t code, std::optional<StringRef> font, RunProperties run, const std::string& link) {
+  run.ascii = run.high_ansi = run.east_asian = run.complex = font;
+  UString text;
+  if (code && code <= 0x10FFFF) text.PushBack(code);
+  m_writer.AddText(text.ConvertToUtf8(), run, link);
+}
+
 void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std::string& link) {
   constexpr std::pair<XML::Name, const char*> kCharacters[] = {
       {w::el::tab, "\t"}, {w::el::cr, "\n"}, {w::el::noBreakHyphen, kNoBreakHyphen}, {w::el::softHyphen, "\xC2\xAD"}};
@@ -325,7 +352,8 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   if (name == w::el::ptab) return m_writer.AddMarginTab(child, run, link);
   if (name == w::el::br) {
     const auto type = child.Get(w::Br::type);
-    if (type == tok::page && m_story.cell) return;  // a row ends where the page does
+    const bool is_nested = m_story.cell || m_story.part != m_build.document.file.main;  // so it can't end a page
+    if ((type == tok::page || type == tok::column) && is_nested) return;
     const auto clear = type == tok::page || type == tok::column ? std::nullopt : child.Get(w::Br::clear);
     const bool clears_left = clear == tok::left || clear == tok::all,
                clears_right = clear == tok::right || clear == tok::all;
@@ -335,14 +363,14 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
     }
     m_writer.AddText(type == tok::page ? kPageBreak : type == tok::column ? kColumnBreak : "\n", run, link);
   } else if (name == w::el::sym) {
-    RunProperties symbol = run;
-    symbol.ascii = symbol.high_ansi = symbol.east_asian = child.Get(w::Sym::font);
     const auto code = static_cast<char16_t>(child.Get(w::Sym::char_).value_or(0));
-    if (code) m_writer.AddText(Layout::ToDocumentText(std::u16string(1, code)), symbol, link);
+    AddSymbol(code, child.Get(w::Sym::font), run, link);
+  } else if (name == w16se::el::symEx) {
+    AddSymbol(child.Get(w16se::SymEx::char_).value_or(0), child.Get(w16se::SymEx::font), run, link);
   } else if (name == w::el::drawing || name == w::el::pict || name == w::el::object) {
     if (m_writer.IsSeen(run)) AddPictures(child, run);
   } else if (name == w::el::footnoteReference || name == w::el::endnoteReference) {
-    BuildNote(m_build, m_story, child, m_writer.GetStyle(run), m_into);
+    if (m_writer.IsSeen(run)) BuildNote(m_build, m_story, child, m_writer.GetStyle(run), m_into);
   } else if (name == w::el::footnoteRef) {
     m_into.Add<Layout::Field>(Layout::Field::Shows::note_number, m_writer.GetStyle(run));
   } else if (name == w::el::separator || name == w::el::continuationSeparator) {
