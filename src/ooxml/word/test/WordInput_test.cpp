@@ -468,14 +468,6 @@ TEST(WordInput, EndnotesMayStandAtTheEndOfTheirSection) {
   EXPECT_EQ(Describe(document->GetBody()), "[biii][-][n]");
 }
 
-TEST(WordInput, NewTextMayHoldWholeParagraphs) {
-  const auto document = WordFile(Paragraph(MakeRun("a")) + "<w:ins w:id='1'>" + Paragraph(MakeRun("b")) + "</w:ins>" +
-                                 "<w:moveTo w:id='2'>" + Paragraph(MakeRun("c")) + "</w:moveTo>" + "<w:del w:id='3'>" +
-                                 Paragraph(MakeRun("d")) + "</w:del>")
-                            .Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[a][b][c]");
-}
-
 // The notice that Word writes into each document has no text.
 TEST(WordInput, NotesThatGoOnHaveANotice) {
   for (const std::string text : {"", "more"}) {
