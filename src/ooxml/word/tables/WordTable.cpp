@@ -472,6 +472,12 @@ std::vector<TableLook::Look> TableBuilder::GetLooks(uint32_t row) const {
   return looks;
 }
 
+bool HasFloat(const Layout::TableCell& cell) {
+  const Layout::Element* element = cell.First();
+  while (element && element->GetKind() != Layout::Kind::floating_box) element = Layout::NextInTree(*element, cell);
+  return element;
+}
+
 void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look, Layout::TableRow& into) {
   constexpr TokenRow<Alignment> kPlaces[] = {{tok::center, Alignment::middle}, {tok::bottom, Alignment::end}};
   auto& cell = into.Add<Layout::TableCell>();
@@ -495,6 +501,7 @@ void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look
   inside.cell = &look.text;
   ++inside.depth;
   BuildBlocks(m_build, inside, *source.node);
+  if (m_build.document.settings.lifts_text_beside_floats && HasFloat(cell)) cell.down = Alignment::begin;
 }
 
 }  // namespace
