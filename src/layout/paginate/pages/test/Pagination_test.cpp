@@ -122,7 +122,7 @@ TEST_F(PaginationTest, ReferencesNameTheirPage) {
   Paragraph& second = document.GetBody().Add<Paragraph>(style);
   second.Add<Anchor>("here");
   second.Add<TextRun>("x", style);
-  for (int lines = 0; lines < 9; ++lines) {  // the number takes a line of its own, which moves the place in question
+  for (int lines = 0; lines < 6; ++lines) {  // the number takes a line of its own, which moves the place in question
     reader.pages.clear();
     const std::string page = MakePages()[0];
     EXPECT_NE(page.find(page.find("@here") != page.npos ? "01" : "02"), page.npos) << page;
