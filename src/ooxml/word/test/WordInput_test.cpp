@@ -70,8 +70,8 @@ TEST(WordInput, FieldsShowTheirResultsAndPagesAreCountedAnew) {
           Paragraph("<w:fldSimple w:instr='NUMPAGES'>" + MakeRun("7") + MakeRun("8") + "</w:fldSimple>") +
           Paragraph(mark("begin") + "<w:r><w:instrText>PAGE</w:instrText></w:r>" + mark("end")))
           .Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[12#0][][3][][#1][#0]");
-  const auto* link = Layout::As<Layout::Paragraph>(document->GetBody().First()->Next()->Next());
+  EXPECT_EQ(Describe(document->GetBody()), "[12#0][3][][#1][#0]");
+  const auto* link = Layout::As<Layout::Paragraph>(document->GetBody().First()->Next());
   EXPECT_EQ(Layout::As<Layout::TextRun>(link->First())->style->Get<&ResolvedFormat::link>(), "http://a\\b#c d");
 }
 

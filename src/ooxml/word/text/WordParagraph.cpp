@@ -232,7 +232,7 @@ ResolvedFormat ReadMark(const WordBuild& build, const RunFormats& formats, const
   return MakeFormat(mark, mark.UsesComplexFormat() ? FontSlot::complex : FontSlot::ascii, formats.paper);
 }
 
-// A paragraph whose end was removed: the next one goes on in it.
+// A paragraph whose end was removed, or stands in a field that doesn't show it: the next one goes on in it.
 struct UnendedParagraph {
   uint64_t serial = 0;
 };
@@ -384,13 +384,14 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     formats.paragraph.justification = *place;
     formats.paragraph.first_indent = formats.paragraph.first_chars = 0;
   }
-  const bool loses_end =
+  const bool is_removed =
       !build.document.options.shows_changes && IsRemoved(properties ? properties->Child(w::el::rPr) : nullptr);
+  const auto loses_end = [&] { return is_removed || (IsHidden(story) && !story.fields->back().is_in_contents); };
   Paragraph* unended = Layout::As<Paragraph>(story.into->Last());
   uint64_t& known_unended = build.Part<UnendedParagraph>().serial;
   if (unended && unended->GetSerial() == known_unended) {
     BuildRuns(build, story, formats.run, *unended, node);
-    if (!loses_end) known_unended = 0;
+    if (!loses_end()) known_unended = 0;
     return;
   }
   Paragraph& paragraph = AddParagraph(build, story, formats, properties);
@@ -398,7 +399,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   const bool begins_hidden = IsHidden(story);
   BuildRuns(build, story, formats.run, paragraph, node);
   const bool shows_elsewhere = begins_hidden && IsHidden(story);  // it is of a field that shows something else
-  if (!paragraph.First() && (loses_end || shows_elsewhere)) {
+  if (!paragraph.First() && (is_removed || shows_elsewhere)) {
     story.into->Take(paragraph);
     return;
   }
@@ -407,7 +408,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     story.into->Take(paragraph);
     return;
   }
-  if (loses_end) known_unended = paragraph.GetSerial();
+  if (loses_end()) known_unended = paragraph.GetSerial();
   if (!paragraph.item) AddDecimalTab(story, paragraph);
   RecordStyle(build, paragraph, formats.style);
   if (!story.is_repeated && build.Part<RunningStyles>().styles.contains(&formats.style))
