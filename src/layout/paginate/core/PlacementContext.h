@@ -28,6 +28,7 @@ struct PlacementContext {
   Unit above = 0;        // that the content above wants to keep free, inside the room
   bool is_empty = true;  // nothing stands above, so that something must be placed though it may not fit
   bool is_in_table = false;
+  bool is_tried = false;  // whatever asks for more room than there is may wait, as another height is tried then
 };
 
 enum class Outcome : uint8_t {
