@@ -335,7 +335,8 @@ TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
   const std::string size =
       "<w:sectPr><w:headerReference w:type='default' r:id='rId1'/><w:pgSz w:w='2000' w:h='3000'/></w:sectPr>";
   const auto document = WordFile(Paragraph(MakeRun("a"), size) + Paragraph(MakeRun("b")) +
-                                 "<w:sectPr><w:type w:val='nextPage'/><w:titlePg/></w:sectPr>")
+                                 "<w:sectPr><w:headerReference w:type='default' r:id='nowhere'/>"
+                                 "<w:type w:val='nextPage'/><w:titlePg/></w:sectPr>")
                             .Add("header", "hdr", Paragraph(MakeRun("top")))
                             .Read();
   const auto* first = Layout::As<Layout::Section>(document->First());
@@ -345,6 +346,20 @@ TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
   EXPECT_EQ(Describe(*second->header.other), "[top]");
   EXPECT_EQ(Describe(*second->header.first), "");
   EXPECT_EQ(first->header.first, nullptr);
+}
+
+TEST(WordInput, SectionsBeginWhereSomebodyCouldTell) {
+  const auto is_joined = [](const std::string& first, const std::string& second) {
+    const auto document = WordFile(Paragraph(MakeRun("a"), "<w:sectPr>" + first + "</w:sectPr>") +
+                                   Paragraph(MakeRun("b")) + "<w:sectPr>" + second + "</w:sectPr>")
+                              .Read();
+    return document->First() == document->Last();
+  };
+  const std::string below = "<w:type w:val='continuous'/>";
+  EXPECT_TRUE(is_joined("", below));
+  EXPECT_FALSE(is_joined("", ""));
+  EXPECT_FALSE(is_joined("", below + "<w:footnotePr><w:numRestart w:val='eachSect'/></w:footnotePr>"));
+  EXPECT_FALSE(is_joined("<w:pgNumType w:fmt='upperRoman'/>", below)) << "the next page has a plain number";
 }
 
 // One with something to see stays, and so does the last one of a cell.
