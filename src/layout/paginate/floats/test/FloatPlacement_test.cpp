@@ -132,6 +132,26 @@ TEST_F(FloatPlacementTest, ThoseInTextThatHasMovedHaveTheirOwnLevels) {
   EXPECT_EQ(widths, (std::vector<Unit>{1, 1, 3, 2, 2, 3}));
 }
 
+// Twelve rows have room on a page.
+TEST_F(FloatPlacementTest, TablesTooHighForAPageStandInTheText) {
+  const std::pair<int, std::vector<std::string>> cases[] = {
+      {5, {"\nt\na\na\na\na\na"}}, {14, {std::string("\na\na\na\na\na\na\na\na\na\na\na\na"), "\na\na\nt"}}};
+  for (const auto& [rows, pages] : cases) {
+    auto& paragraph = document.GetBody().Add<Paragraph>(style);
+    auto& box = paragraph.Add<FloatingBox>();
+    paragraph.Add<TextRun>("t", style);
+    box.is_text = true;
+    box.width = 1000;
+    box.down.offset = 700;
+    Table& table = box.Add<Table>();
+    for (int row = 0; row < rows; ++row)
+      table.Add<TableRow>().Add<TableCell>().Add<Paragraph>(style).Add<TextRun>("a", style);
+    EXPECT_EQ(MakePages(), pages);
+    document.GetBody().Take(paragraph);
+    reader = {};
+  }
+}
+
 TEST_F(FloatPlacementTest, TextStandsOnBothSides) {
   FloatingBox& box = AddFloat("mm mm mm", {1000, 200});
   box.across.alignment = Alignment::middle;
