@@ -130,7 +130,14 @@ private:
 
   Area GetTakenArea(Area area) const {
     Area taken = Grow(area, m_box.distance);
-    if (m_box.wrap == Wrap::above_and_below) taken.x = 0, taken.width = m_paper.width;
+    if (m_box.wrap == Wrap::above_and_below) {
+      taken.x = 0, taken.width = m_paper.width;
+    } else if (m_box.has_one_side) {
+      const Unit begin = m_context.origin.x, end = begin + m_context.width, taken_end = taken.x + taken.width;
+      const bool is_left_free = taken.x - begin >= end - taken_end;
+      if (!is_left_free) taken.x = std::min(taken.x, begin);
+      taken.width = (is_left_free ? std::max(taken_end, end) : taken_end) - taken.x;
+    }
     return taken;
   }
 

@@ -159,6 +159,21 @@ TEST_F(FloatPlacementTest, TextStandsOnBothSides) {
   MakePages();
   EXPECT_EQ(reader.pages[0], "\nmm mm \nmm") << "two lines beside each other";
   EXPECT_EQ(reader.rects[0].x, 1100);
+
+  reader = {};
+  box.has_one_side = true;
+  box.across = {.offset = 1200};
+  EXPECT_EQ(GetLines(), (std::vector<Unit>{0, 0})) << "the left one, unless there is more room on the right";
+  reader = {};
+  box.across.offset = 900;
+  EXPECT_EQ(GetLines(), (std::vector<Unit>{1950, 0}));
+}
+
+TEST_F(FloatPlacementTest, ObjectsWithoutRoomBesideItGoBelow) {
+  AddFloat("", {1000, 500});
+  document.GetBody().Add<Paragraph>(style).Add<Image>(nullptr, Vec{3000, 100});
+  MakePages();
+  EXPECT_GE(reader.rects.front().y, 500);
 }
 
 TEST_F(FloatPlacementTest, TextStandsAboveAndBelow) {
