@@ -221,7 +221,7 @@ public:
     }
     GetDataItems(m_build) = outer_items;
     const Node* place = m_properties ? m_properties->Child(w::el::tblpPr) : nullptr;
-    if (place && MayFloat()) {
+    if (place && !m_story.cell) {  // in cells its place would count from there
       m_table.indent = 0;
       if (m_table.width.kind == Layout::ColumnWidth::percent) m_table.width.value = 100;  // of its box
       SetFrame(m_build, m_table, *place);
@@ -246,7 +246,6 @@ private:
   void TakeCellWidths();
   void SetPlace();
   Alignment FindPlace(uint32_t row) const;
-  bool MayFloat() const;
   void BuildStrays(const std::vector<const Node*>& strays);
   void BuildRow(uint32_t number);
   const Node* FindRowProperty(uint32_t row, XML::Name name) const;
@@ -381,16 +380,6 @@ void TableBuilder::SetPlace() {
   // Up to Word 2010 it is the text that stands at the margin, not the edge.
   const TableLook::Look corner = m_look.Get({0, 0, 1, 1, 0, false});
   m_table.indent -= ToUnits(corner.format.left_margin.value_or(0));
-}
-
-// What floats stands on one page. A table that may need more stays in the text.
-bool TableBuilder::MayFloat() const {
-  if (m_story.cell) return false;  // its place counts from the cell
-  constexpr size_t kMostRows = 30, kMostText = 3000;
-  size_t length = 0;
-  for (const Layout::Element* element = &m_table; element; element = Layout::NextInTree(*element, m_table))
-    if (const auto* run = Layout::As<Layout::TextRun>(element)) length += run->text.size();
-  return m_grid.rows.size() <= kMostRows && length <= kMostText;
 }
 
 // The property of the row itself, or the one that the table's style has for it

@@ -269,6 +269,7 @@ Layout::FloatingBox& AddFloat(const Node& anchor, const Layout::PageFormat& page
     const std::optional<XML::Token> side = wrap ? wrap->Get(wp::WrapSquare::wrapText) : std::nullopt;  // with text
     if (side == tok::left) box.distance[Direction::right] = page.width;
     if (side == tok::right) box.distance[Direction::left] = page.width;
+    box.has_one_side |= side == tok::largest;
   }
   return box;
 }

@@ -292,6 +292,22 @@ TEST_F(PaginationTest, TabsAreUnderlinedAtTheEndOfALineToo) {
   EXPECT_EQ(reader.rects[0].width, 2000);
 }
 
+// Forms have them underlined, to be filled in.
+TEST_F(PaginationTest, BlanksAreUnderlinedUpToTheMargin) {
+  style->Set<&ResolvedFormat::underline>(Underline::plain);
+  for (const bool underlines_blanks : {false, true}) {
+    document.underlines_blanks = underlines_blanks;
+    std::string blanks;
+    for (int i = 0; i < 60; ++i) blanks += underlines_blanks ? " " : "\u2003\u2006";
+    Add("m" + blanks + blanks);
+    MakePages();
+    ASSERT_FALSE(reader.rects.empty());
+    EXPECT_NEAR(reader.rects.back().x + reader.rects.back().width, 3200, 400);
+    document.GetBody().Take(*document.GetBody().First());
+    reader = {};
+  }
+}
+
 TEST_F(PaginationTest, NeighboursShareTheirBorder) {
   style->Set<&ResolvedFormat::border>(Border{40, 0, 0xFF000000});
   auto bold = std::make_shared<Style>(*style);
