@@ -54,10 +54,12 @@ void ReadLanguages(const Node& languages, RunProperties& into) {
 }
 
 void ReadUnderline(const Node& line, const WordColors& colors, RunProperties& into) {
-  into.underline = line.Get(w::Underline::val).value_or(tok::none);
-  const auto color = colors.Read(line.Get(w::Underline::color), line.Get(w::Underline::themeColor),
-                                 line.Get(w::Underline::themeTint), line.Get(w::Underline::themeShade));
-  if (color) into.underline_color = color;
+  if (const auto kind = line.Get(w::Underline::val)) into.underline = kind;
+  const auto value = line.Get(w::Underline::color);
+  const auto theme_color = line.Get(w::Underline::themeColor);
+  const auto color =
+      colors.Read(value, theme_color, line.Get(w::Underline::themeTint), line.Get(w::Underline::themeShade));
+  if (value || theme_color) into.underline_color = color.value_or(0);
 }
 
 constexpr TokenRow<VerticalPlace> kPlaces[] = {{tok::superscript, VerticalPlace::superscript},
@@ -157,6 +159,9 @@ RunProperties ReadRunProperties(const Node& properties, const FormatContext& con
       if (one.name == child->GetName()) result.*one.field = IsOn(*child), is_switch = true;
     if (!is_switch) ReadOther(*child, context, result);
   }
+  // Letters have one kind of line through them.
+  if (result.strike == true && !result.double_strike) result.double_strike = false;
+  if (result.double_strike == true) result.strike = false;
   const Node* fill = properties.Child(XML::w14::el::textFill);  // counts before w:color
   const std::optional<uint32_t> color = fill ? ReadEffectColor(*fill, context.colors.theme) : std::nullopt;
   if (color) result.has_no_fill = *color == 0;

@@ -55,11 +55,11 @@ StyleSheet::StyleSheet(const Node* styles, const FormatContext& context, bool ha
 // What Word takes depends on which of the default elements are there, even without anything in them.
 void StyleSheet::ReadDefaults(const Node* defaults, const FormatContext& context) {
   default_run.ascii = default_run.high_ansi = default_run.east_asian = default_run.complex = "Times New Roman";
-  default_run.size = default_run.complex_size = 12 * XML::Emu{12700};
+  default_run.size = 12 * XML::Emu{12700};
   default_paragraph.after = 8 * XML::Emu{12700};
   if (!defaults) default_run.ascii = default_run.high_ansi = "Calibri";
   if (const Node* run = defaults ? defaults->Child(w::el::rPrDefault) : nullptr) {
-    default_run.size = default_run.complex_size = 10 * XML::Emu{12700};
+    default_run.size = 10 * XML::Emu{12700};
     if (const Node* properties = run->Child(w::el::rPr)) Overlay(default_run, ReadRunProperties(*properties, context));
     default_run.place = VerticalPlace::baseline;
   }
