@@ -99,8 +99,13 @@ void StyleSheet::Resolve(WordStyle& style, const FormatContext& context) {
     WordStyle& one = **at;
     if (one.base) one.run = one.base->run, one.paragraph = one.base->paragraph;
     if (const Node* run = one.node->Child(w::el::rPr)) Overlay(one.run, ReadRunProperties(*run, context));
-    if (const Node* paragraph = one.node->Child(w::el::pPr))
-      OverlayParagraph(one.paragraph, ReadParagraphProperties(*paragraph, context.colors));
+    const Node* paragraph = one.node->Child(w::el::pPr);
+    const ParagraphProperties own =
+        paragraph ? ReadParagraphProperties(*paragraph, context.colors) : ParagraphProperties();
+    OverlayParagraph(one.paragraph, own);
+    const bool goes_on = one.base && !own.list;
+    one.list_start_indent = own.start_indent || !goes_on ? own.start_indent : one.base->list_start_indent;
+    one.list_first_indent = own.first_indent || !goes_on ? own.first_indent : one.base->list_first_indent;
     one.state = State::done;
   }
 }

@@ -73,8 +73,9 @@ Formats ReadFormats(WordBuild& build, const Story& story, const WordStyle& style
     if (const ParagraphProperties* of_level = build.lists.FindParagraph(list, level)) {
       OverlayParagraph(formats.paragraph, *of_level);
       // A style that names its list and its own indents keeps these.
-      if (!own.list && style.paragraph.start_indent) formats.paragraph.start_indent = style.paragraph.start_indent;
-      if (!own.list && style.paragraph.first_indent) formats.paragraph.first_indent = style.paragraph.first_indent;
+      const bool is_own = own.list || own.list_level;
+      if (!is_own && style.list_start_indent) formats.paragraph.start_indent = style.list_start_indent;
+      if (!is_own && style.list_first_indent) formats.paragraph.first_indent = style.list_first_indent;
     }
   }
   OverlayParagraph(formats.paragraph, own);
