@@ -55,7 +55,7 @@ uint32_t GetFlags(const RunProperties& run, Layout::Unit size) {
   add(run.Choose(&RunProperties::complex_bold, &RunProperties::bold).value_or(false), Layout::e_bold);
   add(run.Choose(&RunProperties::complex_italic, &RunProperties::italic).value_or(false), Layout::e_italic);
   add(run.double_strike.value_or(false), Layout::e_double_strike);
-  add(run.strike.value_or(false), Layout::e_strike);
+  add(run.strike.value_or(false) && !run.double_strike.value_or(false), Layout::e_strike);
   add(run.capitals.value_or(false), Layout::e_all_capitals);
   add(run.small_capitals.value_or(false) && !run.capitals.value_or(false), Layout::e_small_capitals);
   add(run.place == VerticalPlace::superscript, Layout::e_superscript);

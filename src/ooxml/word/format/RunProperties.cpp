@@ -128,6 +128,12 @@ void ReadOther(const Node& node, const FormatContext& context, RunProperties& in
   }
 }
 
+// Two that are one choice: who states one of them drops what the other has been so far.
+void SettlePair(std::optional<bool>& one, std::optional<bool>& other) {
+  if (one && !other) other = false;
+  if (other && !one) one = false;
+}
+
 }  // namespace
 
 StringRef RunProperties::GetFont(FontSlot slot) const {
@@ -159,9 +165,8 @@ RunProperties ReadRunProperties(const Node& properties, const FormatContext& con
       if (one.name == child->GetName()) result.*one.field = IsOn(*child), is_switch = true;
     if (!is_switch) ReadOther(*child, context, result);
   }
-  // Letters have one kind of line through them.
-  if (result.strike == true && !result.double_strike) result.double_strike = false;
-  if (result.double_strike == true) result.strike = false;
+  SettlePair(result.strike, result.double_strike);
+  SettlePair(result.capitals, result.small_capitals);
   const Node* fill = properties.Child(XML::w14::el::textFill);  // counts before w:color
   const std::optional<uint32_t> color = fill ? ReadEffectColor(*fill, context.colors.theme) : std::nullopt;
   if (color) result.has_no_fill = *color == 0;

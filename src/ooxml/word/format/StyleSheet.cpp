@@ -57,8 +57,10 @@ void StyleSheet::ReadDefaults(const Node* defaults, const FormatContext& context
   default_run.ascii = default_run.high_ansi = default_run.east_asian = default_run.complex = "Times New Roman";
   default_run.size = 12 * XML::Emu{12700};
   default_paragraph.after = 8 * XML::Emu{12700};
-  if (!defaults) default_run.ascii = default_run.high_ansi = "Calibri";
-  if (const Node* run = defaults ? defaults->Child(w::el::rPrDefault) : nullptr) {
+  const Node* run = defaults ? defaults->Child(w::el::rPrDefault) : nullptr;
+  if (!run) {
+    default_run.ascii = default_run.high_ansi = "Calibri";
+  } else {
     default_run.size = 10 * XML::Emu{12700};
     if (const Node* properties = run->Child(w::el::rPr)) Overlay(default_run, ReadRunProperties(*properties, context));
     default_run.place = VerticalPlace::baseline;
@@ -98,7 +100,8 @@ void StyleSheet::Resolve(WordStyle& style, const FormatContext& context) {
   for (auto at = chain.rbegin(); at != chain.rend(); ++at) {
     WordStyle& one = **at;
     if (one.base) one.run = one.base->run, one.paragraph = one.base->paragraph;
-    if (const Node* run = one.node->Child(w::el::rPr)) Overlay(one.run, ReadRunProperties(*run, context));
+    const Node* run = one.GetName() == "Default Paragraph Font" ? nullptr : one.node->Child(w::el::rPr);
+    if (run) Overlay(one.run, ReadRunProperties(*run, context));
     const Node* paragraph = one.node->Child(w::el::pPr);
     const ParagraphProperties own =
         paragraph ? ReadParagraphProperties(*paragraph, context.colors) : ParagraphProperties();
