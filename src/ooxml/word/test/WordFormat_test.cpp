@@ -80,5 +80,35 @@ TEST(WordFormat, StylesInListsKeepTheIndentsThatTheyState) {
   }
 }
 
+// The standard style has 12 points.
+TEST(WordFormat, TablesOfOlderDocumentsSetTheSizeOfStandardText) {
+  const struct {
+    std::string mode, in_defaults, in_table;
+    Layout::Unit size;
+  } cases[] = {{"15", "22", "<w:sz w:val='16'/>", 480},
+               {"14", "22", "<w:sz w:val='16'/>", 320},
+               {"14", "22", "<w:b/>", 440},
+               {"14", "22", "", 480},
+               {"14", "20", "<w:sz w:val='16'/>", 480}};
+  for (const auto& one : cases) {
+    const std::string styles =
+        "<w:docDefaults><w:rPrDefault><w:rPr><w:sz w:val='" + one.in_defaults +
+        "'/></w:rPr></w:rPrDefault></w:docDefaults>"
+        "<w:style w:type='paragraph' w:default='1' w:styleId='N'><w:rPr><w:sz w:val='24'/></w:rPr></w:style>"
+        "<w:style w:type='table' w:default='1' w:styleId='T'><w:rPr>" +
+        one.in_table + "</w:rPr></w:style>";
+    const auto document =
+        WordFile("<w:tbl><w:tr><w:tc>" + Paragraph(MakeRun("a")) + "</w:tc></w:tr></w:tbl>")
+            .Add("styles", "styles", styles)
+            .Add("settings", "settings",
+                 "<w:compat><w:compatSetting w:name='compatibilityMode' w:val='" + one.mode + "'/></w:compat>")
+            .Read();
+    const Layout::Element* at = document->GetBody().First();
+    while (Layout::AsNode(at)) at = Layout::AsNode(at)->First();
+    EXPECT_EQ(Layout::As<Layout::TextRun>(at)->style->Get<&ResolvedFormat::size>(), one.size)
+        << one.mode << one.in_defaults << one.in_table;
+  }
+}
+
 }  // namespace
 }  // namespace qox::OOXML

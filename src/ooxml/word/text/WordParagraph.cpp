@@ -44,18 +44,21 @@ bool IsFromDefault(const StyleSheet& styles, const WordStyle& style, XML::Name g
   return at;
 }
 
-// Older documents give a table's style a say where the paragraph's only repeats what Word takes for granted.
+// Older documents give a table's style a say where the paragraph's only repeats what Word takes for granted. What such
+// a style leaves open is as in the defaults of the document. Where text is small in these, the paragraph's size holds.
 void TakeFromTable(const CellText& cell, const WordDocument& document, Formats& formats) {
-  constexpr XML::Emu kUsualSize = 12 * 12700;
-  if (document.settings.has_own_text_in_tables) return;
+  constexpr XML::Emu kUsualSize = 12 * 12700, kSmallSize = 10 * 12700;
+  const StyleSheet& styles = document.styles;
+  const bool has_format = StatesAnything(cell.run) || StatesAnything(cell.paragraph);
+  if (document.settings.has_own_text_in_tables || !has_format) return;
   const auto is_default = [&](XML::Name group, XML::Name property) {
-    return IsFromDefault(document.styles, formats.style, group, property);
+    return IsFromDefault(styles, formats.style, group, property);
   };
-  if (cell.run.size && formats.run.base.size == kUsualSize && is_default(w::el::rPr, w::el::sz))
-    formats.run.base.size = cell.run.size;
-  if (cell.paragraph.justification && formats.paragraph.justification == Layout::Justification::start &&
-      is_default(w::el::pPr, w::el::jc))
-    formats.paragraph.justification = cell.paragraph.justification;
+  const auto choose = [](const auto& of_table, const auto& of_document) { return of_table ? of_table : of_document; };
+  if (formats.run.base.size == kUsualSize && styles.default_run.size != kSmallSize && is_default(w::el::rPr, w::el::sz))
+    formats.run.base.size = choose(cell.run.size, styles.default_run.size);
+  if (formats.paragraph.justification == Layout::Justification::start && is_default(w::el::pPr, w::el::jc))
+    formats.paragraph.justification = choose(cell.paragraph.justification, styles.default_paragraph.justification);
 }
 
 // Properties count at the start of a paragraph only, or where others stand before them.
