@@ -291,7 +291,7 @@ void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
 }
 
 // The section's, which counts for running text only. Lines are as long as whole letters up to Word 2010.
-void SetGrid(const WordBuild& build, const Story& story, Style& style) {
+void SetGrid(const WordBuild& build, const Story& story, const ParagraphProperties& paragraph, Style& style) {
   const WordDocument& document = build.document;
   const bool is_running = story.part == document.file.main && (!story.cell || document.settings.has_grid_in_tables);
   if (!is_running || build.section >= document.sections.size()) return;
@@ -299,7 +299,8 @@ void SetGrid(const WordBuild& build, const Story& story, Style& style) {
   const Layout::Unit usual = ToUnits(size.value_or(document.styles.default_run.size.value_or(0)));
   const TextGrid grid = ReadTextGrid(*document.sections[build.section], usual);
   style.Set<&ResolvedParagraph::line_grid>(grid.line);
-  if (document.settings.mode < 15 && !story.cell) style.Set<&ResolvedParagraph::letter_grid>(grid.letter);
+  const bool ends_on_grid = paragraph.ends_on_grid.value_or(true) && document.settings.mode < 15 && !story.cell;
+  if (ends_on_grid) style.Set<&ResolvedParagraph::letter_grid>(grid.letter);
 }
 
 std::shared_ptr<Style> MakeStyle(const WordBuild& build, const Formats& formats, const Node* properties) {
@@ -344,7 +345,7 @@ void CompareWithFormerItem(WordBuild& build, const Story& story, const Node* pro
 Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& formats, const Node* properties) {
   const std::shared_ptr<Style> style = MakeStyle(build, formats, properties);
   auto& paragraph = story.into->Add<Paragraph>(style);
-  if (formats.paragraph.snaps_to_grid.value_or(true)) SetGrid(build, story, *style);
+  if (formats.paragraph.snaps_to_grid.value_or(true)) SetGrid(build, story, formats.paragraph, *style);
   if (story.into->GetKind() == Layout::Kind::note) style->Set<&ResolvedParagraph::begins_page>(false);
   const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
   if (follows) JoinSpaces(build.document.settings, build.last, formats, story.cell, *style);
