@@ -427,7 +427,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   if (build.document.settings.ends_on_next_page && last_run && last_run->text.ends_with('\f'))
     story.into->Add<Paragraph>(paragraph.style);
   const Node* frame = properties && MayFloat(build, story) ? properties->Child(w::el::framePr) : nullptr;
-  if (frame) {
+  if (frame && frame->Get(w::FramePr::yAlign) != tok::inline_) {
     SetFrame(build, paragraph, *frame);
     build.last = {};
   }
