@@ -291,9 +291,10 @@ std::vector<bool> FindMoved(DocImpl& current, DocImpl& earlier) {
   for (uint32_t number = 1; number < std::min(moved.size(), earlier.xref.GetSize()); ++number) {
     const Indirect* const now = *current.xref.GetEntry(number);
     const Indirect* const then = *earlier.xref.GetEntry(number);
-    moved[number] = now && then &&
-                    (now->GetState() != then->GetState() ||
-                     (!now->IsFree() && GetPlace(current, *now) != GetPlace(earlier, *then)));
+    const bool is_there = now && !now->IsFree(), was_there = then && !then->IsFree();
+    moved[number] =
+        is_there != was_there ||
+        (is_there && (now->GetState() != then->GetState() || GetPlace(current, *now) != GetPlace(earlier, *then)));
   }
   return moved;
 }
