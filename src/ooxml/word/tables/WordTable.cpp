@@ -455,7 +455,9 @@ void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look
   for (uint32_t column = source.column; column < source.column + source.columns && column < m_shown.size(); ++column)
     width += m_shown[column];
   inside.into = &AddRoomForText(*source.node, width, source.rows == 1 ? into.height : 0, cell);
-  inside.cell = &look.text;
+  CellText text = look.text;
+  if (!text.background && m_story.cell) text.background = m_story.cell->background;  // it shows through
+  inside.cell = &text;
   ++inside.depth;
   BuildBlocks(m_build, inside, *source.node);
 }

@@ -90,7 +90,9 @@ Formats ReadFormats(WordBuild& build, const Story& story, const WordStyle& style
 
   const ParagraphProperties own =
       properties ? ReadParagraphProperties(*properties, build.document.context.colors) : ParagraphProperties();
-  const int32_t list = own.list.value_or(style.paragraph.list.value_or(0));
+  // Lists that nobody but the usual style names are for the document's own text.
+  const bool has_list = properties || story.part == build.document.file.main;
+  const int32_t list = has_list ? own.list.value_or(style.paragraph.list.value_or(0)) : 0;
   const int32_t level = own.list_level.value_or(style.paragraph.list_level.value_or(0));
   if (list) {
     if (const ParagraphProperties* of_level = build.lists.FindParagraph(list, level)) {
