@@ -130,9 +130,15 @@ const Node* FindProperties(const Node& control) {
   return properties;
 }
 
+// The mark of its removal ends where its text begins, which has stayed.
+bool IsRemovedControl(const Node& control) {
+  const Node* end = control.Child(w::el::customXmlDelRangeEnd);
+  return end && end->Parent()->Parent() == &control;
+}
+
 std::optional<BoundText> ReadBoundText(WordBuild& build, const Node& control) {
   const Node* properties = FindProperties(control);
-  if (!properties || properties->Child(w::el::picture)) return {};
+  if (!properties || properties->Child(w::el::picture) || IsRemovedControl(control)) return {};
   std::optional<std::string> value = FindValue(build, *properties);
   if (!value) return {};
   const Node* placeholder = properties->Child(w::el::showingPlcHdr);

@@ -23,6 +23,18 @@ TEST(WordText, IsFoundWhereNoneBelongs) {
         << content;
 }
 
+TEST(WordText, BoxesStandBehindThePageBreakBeforeThem) {
+  const std::string page_end = "<w:r><w:br w:type='page'/></w:r>";
+  const std::string box =
+      "<w:r><w:pict xmlns:v='urn:schemas-microsoft-com:vml'><v:rect style='position:absolute;width:9pt;height:9pt'>"
+      "<v:textbox><w:txbxContent>" +
+      Paragraph(MakeRun("box")) + "</w:txbxContent></v:textbox></v:rect></w:pict></w:r>";
+  const auto document =
+      WordFile(Paragraph(MakeRun("a") + page_end + MakeRun("b") + box + page_end + box) + Paragraph(page_end + box))
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[a\f][b[[[box]]]\f][[[[box]]]][\f[[[box]]]]");
+}
+
 TEST(WordText, NeighboursOfOneStyleGiveUpTheirSpace) {
   const auto space = [](int before, int after) {
     return "<w:spacing w:before='" + std::to_string(before) + "' w:after='" + std::to_string(after) + "'/>";
