@@ -306,7 +306,7 @@ const Node* TableBuilder::FindFrame() const {
   if (m_story.cell || m_grid.rows.empty() || m_grid.rows[0].cells.empty()) return nullptr;
   const Node* first = m_grid.rows[0].cells[0].node->Child(w::el::p);
   const Node* frame = first ? FindProperty(*first, w::el::pPr, w::el::framePr) : nullptr;
-  return frame && frame->Get(w::FramePr::yAlign) != tok::inline_ ? frame : nullptr;
+  return frame && IsPositioned(*frame) ? frame : nullptr;
 }
 
 // Tables of one style and form with nothing between them are one for their readers.
