@@ -327,7 +327,7 @@ const Node* TableBuilder::FindFrame() const {
   if (m_story.cell || m_grid.rows.empty() || m_grid.rows[0].cells.empty()) return nullptr;
   const Node* first = m_grid.rows[0].cells[0].node->Child(w::el::p);
   const Node* frame = first ? FindProperty(*first, w::el::pPr, w::el::framePr) : nullptr;
-  return frame && frame->Get(w::FramePr::yAlign) != tok::inline_ ? frame : nullptr;
+  return frame && IsPositioned(*frame) ? frame : nullptr;
 }
 
 // Tables of one style and form with nothing between them are one for their readers.
@@ -487,7 +487,9 @@ void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look
   for (uint32_t column = source.column; column < source.column + source.columns && column < m_shown.size(); ++column)
     width += m_shown[column];
   inside.into = &AddRoomForText(*source.node, width, source.rows == 1 ? into.height : 0, cell);
-  inside.cell = &look.text;
+  CellText text = look.text;
+  if (!text.background && m_story.cell) text.background = m_story.cell->background;  // it shows through
+  inside.cell = &text;
   ++inside.depth;
   BuildBlocks(m_build, inside, *source.node);
   if (m_build.document.settings.lifts_text_beside_floats && HasFloat(cell)) cell.down = Alignment::begin;

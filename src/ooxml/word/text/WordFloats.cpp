@@ -214,6 +214,8 @@ struct Frames {
 
 }  // namespace
 
+bool IsPositioned(const Node& frame) { return frame.Get(w::FramePr::yAlign) != tok::inline_; }
+
 void SetFrame(WordBuild& build, const Layout::Element& content, const Node& properties) {
   build.Part<Frames>().properties[content.GetSerial()] = &properties;
 }

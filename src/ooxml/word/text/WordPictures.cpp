@@ -55,7 +55,7 @@ std::shared_ptr<const Layout::ImageSource> GetImageSource(const Story& story, St
 void BuildBoxText(WordBuild& build, const Story& story, const Node& text, const WordTextLook& look, Layout::Box& box) {
   if (story.depth >= kMostTextBoxes) return;
   CellText given;
-  given.background = look.paper;
+  given.background = look.paper || !story.cell ? look.paper : story.cell->background;  // which shows through
   given.is_in_box = true;
   if (look.color) given.run.color = TextColor{look.color};
   std::vector<OpenField> fields;
