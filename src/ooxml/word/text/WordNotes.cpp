@@ -115,7 +115,8 @@ void BuildNote(WordBuild& build, const Story& story, const Node& reference, std:
     build.flow.later_note_separator = BuildSeparator(build, *notes, notes->later_separator);
     build.flow.note_notice = BuildNotice(build, *notes);
   }
-  const auto found = notes->by_id.find(reference.Get(w::FtnEdnRef::id).value_or(0));
+  const std::optional<int32_t> id = reference.Get(w::FtnEdnRef::id);
+  const auto found = id ? notes->by_id.find(*id) : notes->by_id.end();
   if (found == notes->by_id.end()) return;
   const bool has_own_mark = reference.Get(w::FtnEdnRef::customMarkFollows).value_or(false);
   if (is_endnote) {
