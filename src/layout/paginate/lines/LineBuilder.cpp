@@ -93,6 +93,11 @@ int32_t LineBuilder::FindMarkerShift() {
   return joined.marker_place == Alignment::middle ? width / 2 : width;
 }
 
+int32_t LineBuilder::FindMarkerRoomEnd(const ListLevel::MarkerRoom& room) const {
+  const Unit column = m_format.start_indent + std::max(m_format.first_indent + room.column, 0);
+  return std::max(m_fitter.GetEnd(ToPixels(room.gap)), ToPixels(column));
+}
+
 int32_t LineBuilder::GetHyphenWidth(const ResolvedFormat* format) {
   return SumAdvances(m_run.shaper.Shape("-", *m_run.fonts.Choose(format, "-")[0].face).glyphs);
 }
@@ -102,6 +107,7 @@ void LineBuilder::FindEnd(int32_t line_end) {
   m_end = LineEnd::open;
   m_is_hyphenated = m_is_cut = m_has_tabs = false;
   m_fitter.Begin(m_start);
+  m_hanging = SIZE_MAX;
   size_t last_break = 0;
   bool is_hyphen_break = false;
   for (m_count = 0; const TextCluster* cluster = m_text.Find(m_count); ++m_count) {
@@ -126,10 +132,12 @@ void LineBuilder::FindEnd(int32_t line_end) {
     if (!fits && !cluster->is_space && m_count > 0 && !MayHang(m_count, line_end)) {
       const size_t divided = is_hyphen_break ? 0 : DivideWord(last_break, line_end);
       m_is_hyphenated = divided || is_hyphen_break;
-      m_is_cut = !divided && !last_break;
+      m_is_cut |= !divided && !last_break;
       if (divided || last_break) m_count = divided ? divided : last_break;
       return;
     }
+    if (!fits) m_hanging = std::min(m_hanging, m_count);
+    m_is_cut |= !fits && m_count == 0 && cluster->signal == Signal::none && !cluster->is_space;
     m_has_tabs |= is_tab;
     Fit(*cluster, line_end);
   }
@@ -144,7 +152,12 @@ bool LineBuilder::MayHang(size_t cluster, int32_t line_end) {
 }
 
 void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
-  if (cluster.signal == Signal::tab) return m_fitter.AddTab(line_end, m_last_stop);
+  if (cluster.signal == Signal::tab) {
+    const JoinedText& joined = *m_text.GetJoined();
+    const bool has_own_room = joined.marker_room && cluster.end == joined.marker_end + 1;
+    if (has_own_room) return m_fitter.AddTabTo(FindMarkerRoomEnd(*joined.marker_room));
+    return m_fitter.AddTab(line_end, m_last_stop);
+  }
   if (m_fitter.WaitsForPoint()) {
     const char last = m_text.GetText(cluster.end - 1, cluster.end)[0];
     if (last == '.') m_fitter.AddPoint();
@@ -228,11 +241,12 @@ const LineBreak* LineBuilder::GetBreak() {
 
 size_t LineBuilder::CountVisible() {
   size_t count = m_count;
-  const auto is_blank = [](const TextCluster& cluster) {
+  const auto is_blank = [this](size_t index) {
+    const TextCluster& cluster = *m_text.Find(index);
     if (cluster.signal == Signal::tab) return false;  // it may be filled or underlined
-    return (cluster.is_space && !cluster.is_wide_space) || cluster.signal != Signal::none;
+    return (cluster.is_space && (!cluster.is_measured_space || index >= m_hanging)) || cluster.signal != Signal::none;
   };
-  while (count > 0 && is_blank(*m_text.Find(count - 1))) --count;
+  while (count > 0 && is_blank(count - 1)) --count;
   return count;
 }
 

@@ -67,6 +67,7 @@ private:
   Word FindWord(size_t first);
   size_t DivideWord(size_t first, int32_t line_end);
   int32_t FindMarkerShift();
+  int32_t FindMarkerRoomEnd(const ListLevel::MarkerRoom& room) const;
   int32_t GetHyphenWidth(const ResolvedFormat* format);
   void FindEnd(int32_t line_end);
   bool MayHang(size_t cluster, int32_t line_end);
@@ -99,7 +100,8 @@ private:
   bool m_must_follow;     // a line, though it be empty
 
   // The line in hand. Widths are in 1/16 unit, places are counted from the left margin.
-  size_t m_count = 0;  // of its clusters
+  size_t m_count = 0;           // of its clusters
+  size_t m_hanging = SIZE_MAX;  // the first one behind the margin
   bool m_is_hyphenated = false, m_is_cut = false;
   LineEnd m_end = LineEnd::open;
   LineHeight m_height;

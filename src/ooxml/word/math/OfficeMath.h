@@ -10,9 +10,10 @@ namespace qox::OOXML {
 
 struct MathPlace {
   WordBuild& build;
-  const RunProperties& text;  // of the paragraph
-  uint32_t paper = 0;         // the colour below it
-  bool is_alone = false;      // in its paragraph
+  const RunProperties& text;          // of the paragraph
+  uint32_t paper = 0;                 // the colour below it
+  bool is_alone = false;              // in its paragraph
+  const XML::Node* change = nullptr;  // that the formula belongs to
   // True for what belongs to a field; `shown` is what that shows in its place, once it has ended.
   std::function<bool(const XML::Node& child, FieldContent& shown)> take_for_field = [](const XML::Node&,
                                                                                        FieldContent&) { return false; };
@@ -24,7 +25,8 @@ struct MathContent {
   bool has_page_text = false;                          // inside of fractions and the like
 };
 MathContent ReadOfficeMath(const MathPlace& place, const XML::Node& formula);
-std::string GetMathText(const XML::Node& formula);  // its letters in the order of the file
+// Its letters in the order of the file, without removed ones that the document doesn't show
+std::string GetMathText(const XML::Node& formula, const OfficeOptions& options);
 
 // How formulas stand in a paragraph that holds nothing else. Nothing for other paragraphs.
 std::optional<Layout::Justification> FindFormulaPlace(const XML::Node& paragraph);

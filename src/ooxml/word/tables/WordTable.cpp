@@ -36,12 +36,14 @@ struct GridRow {
   const Node* node;
   const Node* exceptions;  // from the table's properties; null: none
   std::vector<GridCell> cells;
-  std::vector<DataItem> items;  // of the data that it is about
+  std::vector<DataItem> items;           // of the data that it is about
+  std::vector<const Node*> strays = {};  // paragraphs above it that stand in no cell
 };
 
 struct Grid {
   std::vector<GridRow> rows;
   uint32_t columns = 0;
+  std::vector<const Node*> strays = {};  // below the last row
 };
 
 const Node* FindProperty(const Node& node, XML::Name properties, XML::Name name) {
@@ -140,6 +142,20 @@ void MergeDown(Grid& grid) {
   }
 }
 
+// Paragraphs between the rows, where none belongs. They wait while a cell reaches down past them.
+void ReadStrays(const Node& table, Grid& grid) {
+  std::map<const Node*, GridRow*> rows;
+  for (XML::Walk walk(table); const Node* node = walk.Next();) {
+    if (node->GetName() == w::el::p) grid.strays.push_back(node);
+    if (node->GetName() != w::el::tr || grid.strays.empty()) continue;
+    if (rows.empty())
+      for (GridRow& row : grid.rows) rows.try_emplace(row.node, &row);
+    const auto row = rows.find(node);
+    if (row != rows.end() && std::ranges::none_of(row->second->cells, &GridCell::goes_on))
+      row->second->strays = std::exchange(grid.strays, {});
+  }
+}
+
 Grid ReadGrid(WordBuild& build, const Node& table) {
   Grid grid;
   uint32_t columns = 0;
@@ -147,6 +163,7 @@ Grid ReadGrid(WordBuild& build, const Node& table) {
     for (XML::Walk walk(*told); const Node* column = walk.Next();) columns += column->GetName() == w::el::gridCol;
   for (TableRowRef& row : ListRows(build, table)) ReadRow(*row.node, std::move(row.items), columns, grid);
   MergeDown(grid);
+  ReadStrays(table, grid);
   return grid;
 }
 
@@ -198,10 +215,13 @@ public:
     SetWidths();
     SetPlace();
     const std::vector<DataItem> outer_items = GetDataItems(m_build);
-    for (uint32_t row = 0; row < m_grid.rows.size(); ++row) BuildRow(row);
+    for (uint32_t row = 0; row < m_grid.rows.size(); ++row) {
+      BuildStrays(m_grid.rows[row].strays);
+      BuildRow(row);
+    }
     GetDataItems(m_build) = outer_items;
     const Node* place = m_properties ? m_properties->Child(w::el::tblpPr) : nullptr;
-    if (place && MayFloat()) {
+    if (place && !m_story.cell) {  // in cells its place would count from there
       m_table.indent = 0;
       if (m_table.width.kind == Layout::ColumnWidth::percent) m_table.width.value = 100;  // of its box
       SetFrame(m_build, m_table, *place);
@@ -216,6 +236,7 @@ public:
       m_story.into->Take(m_table);
     else
       JoinAbove(last, place || frame);
+    for (const Node* stray : m_grid.strays) BuildParagraph(m_build, m_story, *stray);
   }
 
 private:
@@ -225,7 +246,7 @@ private:
   void TakeCellWidths();
   void SetPlace();
   Alignment FindPlace(uint32_t row) const;
-  bool MayFloat() const;
+  void BuildStrays(const std::vector<const Node*>& strays);
   void BuildRow(uint32_t number);
   const Node* FindRowProperty(uint32_t row, XML::Name name) const;
   std::vector<TableLook::Look> GetLooks(uint32_t row) const;
@@ -306,7 +327,7 @@ const Node* TableBuilder::FindFrame() const {
   if (m_story.cell || m_grid.rows.empty() || m_grid.rows[0].cells.empty()) return nullptr;
   const Node* first = m_grid.rows[0].cells[0].node->Child(w::el::p);
   const Node* frame = first ? FindProperty(*first, w::el::pPr, w::el::framePr) : nullptr;
-  return frame && frame->Get(w::FramePr::yAlign) != tok::inline_ ? frame : nullptr;
+  return frame && IsPositioned(*frame) ? frame : nullptr;
 }
 
 // Tables of one style and form with nothing between them are one for their readers.
@@ -361,22 +382,27 @@ void TableBuilder::SetPlace() {
   m_table.indent -= ToUnits(corner.format.left_margin.value_or(0));
 }
 
-// What floats stands on one page. A table that may need more stays in the text.
-bool TableBuilder::MayFloat() const {
-  if (m_story.cell) return false;  // its place counts from the cell
-  constexpr size_t kMostRows = 30, kMostText = 3000;
-  size_t length = 0;
-  for (const Layout::Element* element = &m_table; element; element = Layout::NextInTree(*element, m_table))
-    if (const auto* run = Layout::As<Layout::TextRun>(element)) length += run->text.size();
-  return m_grid.rows.size() <= kMostRows && length <= kMostText;
-}
-
 // The property of the row itself, or the one that the table's style has for it
 const Node* TableBuilder::FindRowProperty(uint32_t row, XML::Name name) const {
   if (const Node* own = FindProperty(*m_grid.rows[row].node, w::el::trPr, name)) return own;
   for (const Node* properties : m_look.ListRowProperties(row))
     if (const Node* found = properties->Child(name)) return found;
   return nullptr;
+}
+
+// They get a row of their own.
+void TableBuilder::BuildStrays(const std::vector<const Node*>& strays) {
+  if (strays.empty()) return;
+  auto& row = m_table.Add<Layout::TableRow>();
+  auto& cell = row.Add<Layout::TableCell>();
+  cell.SetSpans(m_grid.columns, 1);
+  const CellText plain;
+  Story inside = m_story;
+  inside.into = &cell;
+  inside.cell = &plain;
+  ++inside.depth;
+  for (const Node* stray : strays) BuildParagraph(m_build, inside, *stray);
+  if (!HasText(row)) m_table.Take(row);
 }
 
 void TableBuilder::BuildRow(uint32_t number) {
@@ -435,6 +461,12 @@ std::vector<TableLook::Look> TableBuilder::GetLooks(uint32_t row) const {
   return looks;
 }
 
+bool HasFloat(const Layout::TableCell& cell) {
+  const Layout::Element* element = cell.First();
+  while (element && element->GetKind() != Layout::Kind::floating_box) element = Layout::NextInTree(*element, cell);
+  return element;
+}
+
 void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look, Layout::TableRow& into) {
   constexpr TokenRow<Alignment> kPlaces[] = {{tok::center, Alignment::middle}, {tok::bottom, Alignment::end}};
   auto& cell = into.Add<Layout::TableCell>();
@@ -455,21 +487,19 @@ void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look
   for (uint32_t column = source.column; column < source.column + source.columns && column < m_shown.size(); ++column)
     width += m_shown[column];
   inside.into = &AddRoomForText(*source.node, width, source.rows == 1 ? into.height : 0, cell);
-  inside.cell = &look.text;
+  CellText text = look.text;
+  if (!text.background && m_story.cell) text.background = m_story.cell->background;  // it shows through
+  inside.cell = &text;
   ++inside.depth;
   BuildBlocks(m_build, inside, *source.node);
+  if (m_build.document.settings.lifts_text_beside_floats && HasFloat(cell)) cell.down = Alignment::begin;
 }
 
 }  // namespace
 
 void BuildTable(WordBuild& build, const Story& story, const Node& table) {
   const TimedSection timed(build.info.timer, SectionTimer::e_tables);
-  if (story.depth < kMostTables) {
-    TableBuilder(build, story, table).Build();
-    for (XML::Walk walk(table); const Node* stray = walk.Next();)  // between the rows, where none belongs
-      if (stray->GetName() == w::el::p) BuildParagraph(build, story, *stray);
-    return;
-  }
+  if (story.depth < kMostTables) return TableBuilder(build, story, table).Build();
   std::vector<XML::Walk> open(1, XML::Walk(table));  // there may be too many levels for the stack
   while (!open.empty()) {
     const Node* node = open.back().Next();

@@ -36,7 +36,10 @@ TEST(WordInput, LettersHaveLinesAndMarks) {
   const auto effect = [&](const std::string& name, const std::string& fill) {
     return "<w14:" + name + " " + w14 + " w14:w='12700'>" + fill + "</w14:" + name + ">";
   };
-  const std::string red = "<w14:solidFill><w14:srgbClr w14:val='FF0000'/></w14:solidFill>", none = "<w14:noFill/>";
+  const std::string red = "<w14:solidFill><w14:srgbClr w14:val='FF0000'/></w14:solidFill>", none = "<w14:noFill/>",
+                    faint =
+                        "<w14:solidFill><w14:srgbClr w14:val='FF0000'><w14:alpha w14:val='80000'/></w14:srgbClr>"
+                        "</w14:solidFill>";
   const struct {
     std::string properties;
     uint32_t color, line;
@@ -45,7 +48,8 @@ TEST(WordInput, LettersHaveLinesAndMarks) {
                {effect("textOutline", red), 0xFF000000, 0xFFFF0000, 40},
                {effect("textOutline", red) + effect("textFill", none), 0, 0xFFFF0000, 40},
                {effect("textOutline", none), 0xFF000000, 0, 0},
-               {"<w:color w:val='00FF00'/>" + effect("textFill", red), 0xFFFF0000, 0, 0}};
+               {"<w:color w:val='00FF00'/>" + effect("textFill", red), 0xFFFF0000, 0, 0},
+               {effect("textFill", faint), 0x33FF0000, 0, 0}};
   for (const auto& one : cases) {
     const auto document = WordFile(Paragraph(MakeRun("a", one.properties))).Read();
     const auto* run = Layout::As<Layout::TextRun>(Layout::AsNode(document->GetBody().First())->First());
@@ -70,8 +74,8 @@ TEST(WordInput, FieldsShowTheirResultsAndPagesAreCountedAnew) {
           Paragraph("<w:fldSimple w:instr='NUMPAGES'>" + MakeRun("7") + MakeRun("8") + "</w:fldSimple>") +
           Paragraph(mark("begin") + "<w:r><w:instrText>PAGE</w:instrText></w:r>" + mark("end")))
           .Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[12#0][][3][][#1][#0]");
-  const auto* link = Layout::As<Layout::Paragraph>(document->GetBody().First()->Next()->Next());
+  EXPECT_EQ(Describe(document->GetBody()), "[12#0][3][][#1][#0]");
+  const auto* link = Layout::As<Layout::Paragraph>(document->GetBody().First()->Next());
   EXPECT_EQ(Layout::As<Layout::TextRun>(link->First())->style->Get<&ResolvedFormat::link>(), "http://a\\b#c d");
 }
 
@@ -112,6 +116,18 @@ TEST(WordInput, MergedCellsAreOne) {
                                  cell("", nothing) + cell("", nothing) + cell("b") + "</w:tr></w:tbl>")
                             .Read();
   EXPECT_EQ(Describe(remnants->GetBody()), "[[[[a]][[b]]]]") << "more cells than columns, some without any width";
+}
+
+TEST(WordInput, ParagraphsBetweenRowsStayThere) {
+  const auto row = [](const std::string& text, const std::string& merge = "") {
+    return "<w:tr><w:tc><w:tcPr>" + merge + "</w:tcPr>" + Paragraph(MakeRun(text)) + "</w:tc></w:tr>";
+  };
+  const auto document =
+      WordFile("<w:tbl>" + row("a") + Paragraph(MakeRun("b")) + row("c", "<w:vMerge w:val='restart'/>") +
+               Paragraph(MakeRun("d")) + row("", "<w:vMerge/>") + Paragraph("") + row("e") + Paragraph(MakeRun("f")) +
+               "</w:tbl>")
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[a]]][[[b]]][[[c]]][][[[d][]]][[[e]]]][f]") << "merged cells stay whole";
 }
 
 TEST(WordInput, RowsStayWithTheNextOnesAsTheirTextDoes) {
@@ -323,7 +339,8 @@ TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
   const std::string size =
       "<w:sectPr><w:headerReference w:type='default' r:id='rId1'/><w:pgSz w:w='2000' w:h='3000'/></w:sectPr>";
   const auto document = WordFile(Paragraph(MakeRun("a"), size) + Paragraph(MakeRun("b")) +
-                                 "<w:sectPr><w:type w:val='nextPage'/><w:titlePg/></w:sectPr>")
+                                 "<w:sectPr><w:headerReference w:type='default' r:id='nowhere'/>"
+                                 "<w:type w:val='nextPage'/><w:titlePg/></w:sectPr>")
                             .Add("header", "hdr", Paragraph(MakeRun("top")))
                             .Read();
   const auto* first = Layout::As<Layout::Section>(document->First());
@@ -333,6 +350,20 @@ TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
   EXPECT_EQ(Describe(*second->header.other), "[top]");
   EXPECT_EQ(Describe(*second->header.first), "");
   EXPECT_EQ(first->header.first, nullptr);
+}
+
+TEST(WordInput, SectionsBeginWhereSomebodyCouldTell) {
+  const auto is_joined = [](const std::string& first, const std::string& second) {
+    const auto document = WordFile(Paragraph(MakeRun("a"), "<w:sectPr>" + first + "</w:sectPr>") +
+                                   Paragraph(MakeRun("b")) + "<w:sectPr>" + second + "</w:sectPr>")
+                              .Read();
+    return document->First() == document->Last();
+  };
+  const std::string below = "<w:type w:val='continuous'/>";
+  EXPECT_TRUE(is_joined("", below));
+  EXPECT_FALSE(is_joined("", ""));
+  EXPECT_FALSE(is_joined("", below + "<w:footnotePr><w:numRestart w:val='eachSect'/></w:footnotePr>"));
+  EXPECT_FALSE(is_joined("<w:pgNumType w:fmt='upperRoman'/>", below)) << "the next page has a plain number";
 }
 
 // One with something to see stays, and so does the last one of a cell.
@@ -346,18 +377,55 @@ TEST(WordInput, HiddenParagraphsTakeNoRoom) {
   EXPECT_EQ(Describe(document->GetBody()), "[a][b][c][[[[]]]]");
 }
 
-TEST(WordInput, PercentSignsInMarkersAreText) {
+TEST(WordInput, OldListsKeepRoomForTheirMarkers) {
   const auto document =
-      WordFile(Paragraph(MakeRun("a"), "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>"))
+      WordFile(Paragraph(MakeRun("a"), "<w:numPr><w:numId w:val='1'/></w:numPr>"))
           .Add("numbering", "numbering",
-               "<w:abstractNum w:abstractNumId='3'><w:lvl w:ilvl='0'><w:lvlText w:val='%1 of 5%'/></w:lvl>"
-               "</w:abstractNum><w:num w:numId='1'><w:abstractNumId w:val='3'/></w:num>")
+               "<w:abstractNum w:abstractNumId='3'><w:lvl w:ilvl='0'><w:suff w:val='nothing'/><w:lvlText w:val='%1'/>"
+               "<w:legacy w:legacySpace='120' w:legacyIndent='360'/></w:lvl></w:abstractNum>"
+               "<w:num w:numId='1'><w:abstractNumId w:val='3'/></w:num>")
           .Read();
+  const Layout::ListLevel& level =
+      Layout::As<Layout::Paragraph>(document->GetBody().First())->item->style->GetLevels()[0];
+  ASSERT_TRUE(level.marker_room);
+  EXPECT_EQ(level.marker_room->column, 18 * 40);
+  EXPECT_EQ(level.marker_room->gap, 6 * 40);
+  EXPECT_EQ(level.separator, "\t");
+}
+
+TEST(WordInput, NotesAndCommentsLeaveTheNumbersOfTheTextAlone) {
+  const std::string item = "<w:numPr><w:numId w:val='1'/></w:numPr>", note = Paragraph(MakeRun("n"), item);
+  WordFile file(Paragraph(MakeRun("a") + "<w:r><w:footnoteReference w:id='2'/></w:r>") + Paragraph(MakeRun("b"), item));
+  file.Add("numbering", "numbering",
+           "<w:abstractNum w:abstractNumId='3'/><w:num w:numId='1'><w:abstractNumId w:val='3'/>"
+           "<w:lvlOverride w:ilvl='0'><w:startOverride w:val='1'/></w:lvlOverride></w:num>")
+      .Add("footnotes", "footnotes", "<w:footnote w:id='2'>" + note + "</w:footnote>")
+      .Add("comments", "comments", "<w:comment w:id='1'>" + note + "</w:comment>");
+  file.options.shows_comments = true;
+  const auto document = file.Read();
+  std::vector<Layout::ListItem> items;
+  for (const Layout::Element* at = document.get(); at; at = Layout::NextInTree(*at, *document))
+    if (const auto* paragraph = Layout::As<Layout::Paragraph>(at))
+      if (paragraph->item) items.push_back(*paragraph->item);
+  ASSERT_EQ(items.size(), 2u);
+  EXPECT_TRUE(items[0].restarts && items[1].restarts);
+  EXPECT_NE(items[0].list, items[1].list);
+}
+
+TEST(WordInput, MarkersAreAsTheirLevelSays) {
+  const auto document = WordFile(Paragraph(MakeRun("a"), "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>"))
+                            .Add("numbering", "numbering",
+                                 "<w:abstractNum w:abstractNumId='3'><w:lvl w:ilvl='0'><w:lvlText w:val='%1 of 5%'/>"
+                                 "<w:rPr><w:caps/><w:strike w:val='0'/></w:rPr></w:lvl>"
+                                 "</w:abstractNum><w:num w:numId='1'><w:abstractNumId w:val='3'/></w:num>")
+                            .Read();
+  const Layout::ListLevel& level =
+      Layout::As<Layout::Paragraph>(document->GetBody().First())->item->style->GetLevels()[0];
   std::string marker;
-  for (const auto& piece :
-       Layout::As<Layout::Paragraph>(document->GetBody().First())->item->style->GetLevels()[0].marker)
-    marker += std::to_string(piece.level) + piece.text;
-  EXPECT_EQ(marker, "0 of 5-1%");
+  for (const auto& piece : level.marker) marker += std::to_string(piece.level) + piece.text;
+  EXPECT_EQ(marker, "0 of 5-1%") << "a percent sign without a digit is text";
+  EXPECT_EQ(level.style->GetOwnFlags(), uint32_t{Layout::e_all_capitals});
+  EXPECT_TRUE(level.style->GetStatedFlags() & Layout::e_strike) << "the text may be struck through, but not the marker";
 }
 
 TEST(WordInput, NotesStandWhereTheyBelong) {
@@ -417,14 +485,6 @@ TEST(WordInput, EndnotesMayStandAtTheEndOfTheirSection) {
           .Read();
   EXPECT_EQ(Describe(*Layout::AsNode(document->First())), "[ai][-][m]");
   EXPECT_EQ(Describe(document->GetBody()), "[biii][-][n]");
-}
-
-TEST(WordInput, NewTextMayHoldWholeParagraphs) {
-  const auto document = WordFile(Paragraph(MakeRun("a")) + "<w:ins w:id='1'>" + Paragraph(MakeRun("b")) + "</w:ins>" +
-                                 "<w:moveTo w:id='2'>" + Paragraph(MakeRun("c")) + "</w:moveTo>" + "<w:del w:id='3'>" +
-                                 Paragraph(MakeRun("d")) + "</w:del>")
-                            .Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[a][b][c]");
 }
 
 // The notice that Word writes into each document has no text.

@@ -143,13 +143,15 @@ std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame, const Layout::
   if (wrap == tok::none || wrap == tok::notBeside) box->wrap = Layout::Wrap::above_and_below;
   box->distance[Direction::left] = box->distance[Direction::right] = ToUnits(frame.Get(Frame::hSpace).value_or(0));
   box->distance[Direction::up] = box->distance[Direction::down] = ToUnits(frame.Get(Frame::vSpace).value_or(0));
-  const std::optional<XML::Token> letter = frame.Get(Frame::dropCap);
+  const XML::Token letter = frame.Get(Frame::dropCap).value_or(tok::none);
+  const bool is_letter = letter != tok::none;
+  if (is_letter) box->across = {.from = From::column}, box->down = {.from = From::paragraph};
   const bool has_place = frame.Get(Frame::x) || frame.Get(Frame::xAlign).value_or(tok::left) != tok::left;
   // In front of the text
-  if (letter == tok::margin || (!letter && !has_place && box->across.from == From::page))
+  if (letter == tok::margin || (!is_letter && !has_place && box->across.from == From::page))
     box->across = {
         .from = From::first_margin, .alignment = Alignment::end, .beyond_end = -box->distance[Direction::right]};
-  if (!letter && frame.Get(Frame::x)) KeepNarrowGapFree(page, *box);
+  if (!is_letter && frame.Get(Frame::x)) KeepNarrowGapFree(page, *box);
   return box;
 }
 
@@ -197,12 +199,22 @@ Layout::ContentNode& AddRoom(const Node& frame, Layout::Element& first, Layout::
   return AddTurnedBox(room, {get_inside(box.width, Direction::left, Direction::right), length}, turn);
 }
 
+// What floats has its place beside a paragraph. Where none follows, this one takes no room.
+Layout::Paragraph& AddAnchorParagraph(Layout::ContentNode& node, Layout::Element* before) {
+  auto style = std::make_shared<Layout::Style>();
+  style->Set<&Layout::ResolvedParagraph::height_rule>(Layout::LineHeightRule::exactly)
+      .Set<&Layout::ResolvedParagraph::fixed_height>(1);
+  return *Layout::As<Layout::Paragraph>(&node.Insert(std::make_unique<Layout::Paragraph>(std::move(style)), before));
+}
+
 // The properties of frames by the serials of what stands in them
 struct Frames {
   std::map<uint64_t, const Node*> properties;
 };
 
 }  // namespace
+
+bool IsPositioned(const Node& frame) { return frame.Get(w::FramePr::yAlign) != tok::inline_; }
 
 void SetFrame(WordBuild& build, const Layout::Element& content, const Node& properties) {
   build.Part<Frames>().properties[content.GetSerial()] = &properties;
@@ -218,8 +230,9 @@ void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
     Layout::Element* beside = child;
     while (find(beside)) beside = beside->Next();
     Layout::Paragraph* paragraph = Layout::As<Layout::Paragraph>(beside);
-    while (paragraph && child != beside) {
-      const Node& frame = *find(child);
+    if (!paragraph && child != beside) paragraph = &AddAnchorParagraph(node, beside);
+    while (const Node* first = find(child)) {
+      const Node& frame = *first;
       std::unique_ptr<Layout::FloatingBox> box = frame.GetName() == w::el::tblpPr
                                                      ? MakeTableFrame(frame, *child, build.document.settings.mode)
                                                      : MakeFrame(frame, build.flow.GetBody().page);
@@ -260,6 +273,7 @@ Layout::FloatingBox& AddFloat(const Node& anchor, const Layout::PageFormat& page
     const std::optional<XML::Token> side = wrap ? wrap->Get(wp::WrapSquare::wrapText) : std::nullopt;  // with text
     if (side == tok::left) box.distance[Direction::right] = page.width;
     if (side == tok::right) box.distance[Direction::left] = page.width;
+    box.has_one_side |= side == tok::largest;
   }
   return box;
 }

@@ -7,6 +7,7 @@
 #include "io/schema/office/Tokens.h"
 #include "layout/elements/insets/Note.h"
 #include "ooxml/values/Attempt.h"
+#include "ooxml/word/fields/TableOfContents.h"
 #include "ooxml/word/sections/SectionFormat.h"
 
 namespace qox::OOXML {
@@ -49,10 +50,13 @@ NoteTexts ReadNotes(WordBuild& build, StringRef relationship, XML::Name root) {
     if (!all) return;
     for (XML::Walk walk(*all); const Node* note = walk.Next();) {
       const auto type = note->Get(w::FtnEdn::type);
-      if (const auto id = note->Get(w::FtnEdn::id)) notes.by_id[*id] = note;
-      if (type == tok::separator && !notes.separator) notes.separator = note;
-      if (type == tok::continuationSeparator && !notes.later_separator) notes.later_separator = note;
-      if (type == tok::continuationNotice && !notes.notice) notes.notice = note;
+      const Node** special = type == tok::separator               ? &notes.separator
+                             : type == tok::continuationSeparator ? &notes.later_separator
+                             : type == tok::continuationNotice    ? &notes.notice
+                                                                  : nullptr;
+      const auto id = note->Get(w::FtnEdn::id);
+      if (special && !*special) *special = note;
+      if (!special && id) notes.by_id[*id] = note;
     }
   });
   return notes;
@@ -114,7 +118,8 @@ void BuildNote(WordBuild& build, const Story& story, const Node& reference, std:
     build.flow.later_note_separator = BuildSeparator(build, *notes, notes->later_separator);
     build.flow.note_notice = BuildNotice(build, *notes);
   }
-  const auto found = notes->by_id.find(reference.Get(w::FtnEdnRef::id).value_or(0));
+  const std::optional<int32_t> id = reference.Get(w::FtnEdnRef::id);
+  const auto found = id ? notes->by_id.find(*id) : notes->by_id.end();
   if (found == notes->by_id.end()) return;
   const bool has_own_mark = reference.Get(w::FtnEdnRef::customMarkFollows).value_or(false);
   if (is_endnote) {
@@ -122,7 +127,7 @@ void BuildNote(WordBuild& build, const Story& story, const Node& reference, std:
     auto note = std::ranges::find(waiting, found->second, &WaitingEndnote::text);
     if (note == waiting.end())  // else it is referred to again
       note = waiting.insert(note, {found->second, has_own_mark ? "" : CountEndnote(build)});
-    into.Add<Layout::TextRun>(note->mark, std::move(style));
+    RecordNoteMark(build, into.Add<Layout::TextRun>(note->mark, std::move(style)));
     return;
   }
   const bool is_new = all.known_footnotes.insert(found->second).second;

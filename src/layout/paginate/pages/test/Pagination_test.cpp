@@ -113,6 +113,23 @@ TEST_F(PaginationTest, HeadersShowTheTextOfTheirPage) {
   EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na-1\n.\n.", "\nb-2\n.", "\nc-3\n."}));
 }
 
+TEST_F(PaginationTest, ReferencesNameTheirPage) {
+  Paragraph& first = document.GetBody().Add<Paragraph>(style);
+  first.Add<TextRun>("mmmmmmm ", style);
+  Field& field = first.Add<Field>(Field::Shows::page_of_anchor, style);
+  field.anchor = "here";
+  field.format = NumberFormat::decimal_zero;
+  Paragraph& second = document.GetBody().Add<Paragraph>(style);
+  second.Add<Anchor>("here");
+  second.Add<TextRun>("x", style);
+  for (int lines = 0; lines < 6; ++lines) {  // the number takes a line of its own, which moves the place in question
+    reader.pages.clear();
+    const std::string page = MakePages()[0];
+    EXPECT_NE(page.find(page.find("@here") != page.npos ? "01" : "02"), page.npos) << page;
+    document.GetBody().Insert(std::make_unique<Paragraph>(style), &second);
+  }
+}
+
 TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   const Unit room = 3200;
   const auto place = [&](const char* text) {  // the left end of the first line, and its right one, from the margin
@@ -175,8 +192,8 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
 TEST_F(PaginationTest, MarkersStandAroundWhereTheirLineBegins) {
   style->Set<&ResolvedParagraph::start_indent>(1200).Set<&ResolvedParagraph::first_indent>(-400);
   const auto list = std::make_shared<ListStyle>();
-  const auto place = [&](Alignment marker) {
-    list->GetLevel(0) = {.marker = {{-1, "abc"}}, .marker_place = marker, .style = nullptr};
+  const auto place = [&](Alignment marker, std::optional<ListLevel::MarkerRoom> room = {}) {
+    list->GetLevel(0) = {.marker = {{-1, "abc"}}, .marker_room = room, .marker_place = marker, .style = nullptr};
     reader.lines.clear();
     while (document.GetBody().Last()) document.GetBody().Take(*document.GetBody().Last());
     Add("x");
@@ -190,6 +207,10 @@ TEST_F(PaginationTest, MarkersStandAroundWhereTheirLineBegins) {
   EXPECT_LT(before, 800 - 400) << "three letters are so wide";
   EXPECT_LT(end, pushed_end) << "the text begins at its indent once the marker leaves room for that";
   EXPECT_NEAR(place(Alignment::middle).first, (800 + before) / 2, 1);
+  const Unit letter = end - 1200;
+  EXPECT_EQ(place(Alignment::begin, {{2000, 100}}).second, 800 + 2000 + letter);
+  EXPECT_NEAR(place(Alignment::begin, {{400, 100}}).second, 800 + (800 - before) + 100 + letter, 1)
+      << "the marker is wider than its room";
 }
 
 TEST_F(PaginationTest, TextMayNotBreakThoughItHasNoRoom) {
@@ -269,6 +290,22 @@ TEST_F(PaginationTest, TabsAreUnderlinedAtTheEndOfALineToo) {
   MakePages();
   ASSERT_EQ(reader.rects.size(), 1u);
   EXPECT_EQ(reader.rects[0].width, 2000);
+}
+
+// Forms have them underlined, to be filled in.
+TEST_F(PaginationTest, BlanksAreUnderlinedUpToTheMargin) {
+  style->Set<&ResolvedFormat::underline>(Underline::plain);
+  for (const bool underlines_blanks : {false, true}) {
+    document.underlines_blanks = underlines_blanks;
+    std::string blanks;
+    for (int i = 0; i < 60; ++i) blanks += underlines_blanks ? " " : "\u2003\u2006";
+    Add("m" + blanks + blanks);
+    MakePages();
+    ASSERT_FALSE(reader.rects.empty());
+    EXPECT_NEAR(reader.rects.back().x + reader.rects.back().width, 3200, 400);
+    document.GetBody().Take(*document.GetBody().First());
+    reader = {};
+  }
 }
 
 TEST_F(PaginationTest, NeighboursShareTheirBorder) {
