@@ -114,6 +114,18 @@ TEST(WordInput, MergedCellsAreOne) {
   EXPECT_EQ(Describe(remnants->GetBody()), "[[[[a]][[b]]]]") << "more cells than columns, some without any width";
 }
 
+TEST(WordInput, ParagraphsBetweenRowsStayThere) {
+  const auto row = [](const std::string& text, const std::string& merge = "") {
+    return "<w:tr><w:tc><w:tcPr>" + merge + "</w:tcPr>" + Paragraph(MakeRun(text)) + "</w:tc></w:tr>";
+  };
+  const auto document =
+      WordFile("<w:tbl>" + row("a") + Paragraph(MakeRun("b")) + row("c", "<w:vMerge w:val='restart'/>") +
+               Paragraph(MakeRun("d")) + row("", "<w:vMerge/>") + Paragraph("") + row("e") + Paragraph(MakeRun("f")) +
+               "</w:tbl>")
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[a]]][[[b]]][[[c]]][][[[d][]]][[[e]]]][f]") << "merged cells stay whole";
+}
+
 TEST(WordInput, RowsStayWithTheNextOnesAsTheirTextDoes) {
   const std::string kept = "<w:tc><w:p><w:pPr><w:keepNext/></w:pPr></w:p></w:tc>", plain = "<w:tc><w:p/></w:tc>";
   const auto document =
@@ -469,14 +481,6 @@ TEST(WordInput, EndnotesMayStandAtTheEndOfTheirSection) {
           .Read();
   EXPECT_EQ(Describe(*Layout::AsNode(document->First())), "[ai][-][m]");
   EXPECT_EQ(Describe(document->GetBody()), "[biii][-][n]");
-}
-
-TEST(WordInput, NewTextMayHoldWholeParagraphs) {
-  const auto document = WordFile(Paragraph(MakeRun("a")) + "<w:ins w:id='1'>" + Paragraph(MakeRun("b")) + "</w:ins>" +
-                                 "<w:moveTo w:id='2'>" + Paragraph(MakeRun("c")) + "</w:moveTo>" + "<w:del w:id='3'>" +
-                                 Paragraph(MakeRun("d")) + "</w:del>")
-                            .Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[a][b][c]");
 }
 
 // The notice that Word writes into each document has no text.

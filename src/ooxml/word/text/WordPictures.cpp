@@ -56,6 +56,7 @@ void BuildBoxText(WordBuild& build, const Story& story, const Node& text, const 
   if (story.depth >= kMostTextBoxes) return;
   CellText given;
   given.background = look.paper;
+  given.is_in_box = true;
   if (look.color) given.run.color = TextColor{look.color};
   std::vector<OpenField> fields;
   BuildBlocks(build,
