@@ -36,7 +36,10 @@ TEST(WordInput, LettersHaveLinesAndMarks) {
   const auto effect = [&](const std::string& name, const std::string& fill) {
     return "<w14:" + name + " " + w14 + " w14:w='12700'>" + fill + "</w14:" + name + ">";
   };
-  const std::string red = "<w14:solidFill><w14:srgbClr w14:val='FF0000'/></w14:solidFill>", none = "<w14:noFill/>";
+  const std::string red = "<w14:solidFill><w14:srgbClr w14:val='FF0000'/></w14:solidFill>", none = "<w14:noFill/>",
+                    faint =
+                        "<w14:solidFill><w14:srgbClr w14:val='FF0000'><w14:alpha w14:val='80000'/></w14:srgbClr>"
+                        "</w14:solidFill>";
   const struct {
     std::string properties;
     uint32_t color, line;
@@ -45,7 +48,8 @@ TEST(WordInput, LettersHaveLinesAndMarks) {
                {effect("textOutline", red), 0xFF000000, 0xFFFF0000, 40},
                {effect("textOutline", red) + effect("textFill", none), 0, 0xFFFF0000, 40},
                {effect("textOutline", none), 0xFF000000, 0, 0},
-               {"<w:color w:val='00FF00'/>" + effect("textFill", red), 0xFFFF0000, 0, 0}};
+               {"<w:color w:val='00FF00'/>" + effect("textFill", red), 0xFFFF0000, 0, 0},
+               {effect("textFill", faint), 0x33FF0000, 0, 0}};
   for (const auto& one : cases) {
     const auto document = WordFile(Paragraph(MakeRun("a", one.properties))).Read();
     const auto* run = Layout::As<Layout::TextRun>(Layout::AsNode(document->GetBody().First())->First());
@@ -70,8 +74,8 @@ TEST(WordInput, FieldsShowTheirResultsAndPagesAreCountedAnew) {
           Paragraph("<w:fldSimple w:instr='NUMPAGES'>" + MakeRun("7") + MakeRun("8") + "</w:fldSimple>") +
           Paragraph(mark("begin") + "<w:r><w:instrText>PAGE</w:instrText></w:r>" + mark("end")))
           .Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[12#0][][3][][#1][#0]");
-  const auto* link = Layout::As<Layout::Paragraph>(document->GetBody().First()->Next()->Next());
+  EXPECT_EQ(Describe(document->GetBody()), "[12#0][3][][#1][#0]");
+  const auto* link = Layout::As<Layout::Paragraph>(document->GetBody().First()->Next());
   EXPECT_EQ(Layout::As<Layout::TextRun>(link->First())->style->Get<&ResolvedFormat::link>(), "http://a\\b#c d");
 }
 
