@@ -23,9 +23,16 @@ namespace w = XML::w;
 
 void BuildBlock(WordBuild& build, const Story& story, const XML::Node& block);
 
-// Some programs put whole paragraphs into the mark of new text.
-void BuildNewBlocks(WordBuild& build, const Story& story, const XML::Node& change) {
-  for (XML::Walk walk(change); const XML::Node* block = walk.Next();) BuildBlock(build, story, *block);
+bool IsGone(const WordBuild& build, const XML::Node* change) {
+  return change && IsRemoval(change->GetName()) && !build.document.options.shows_changes;
+}
+
+// Some programs mark whole paragraphs as new or removed.
+void BuildChange(WordBuild& build, const Story& story, const XML::Node& change) {
+  if (IsGone(build, &change)) return;
+  Story changed = story;
+  changed.change = &change;
+  for (XML::Walk walk(change); const XML::Node* block = walk.Next();) BuildBlock(build, changed, *block);
 }
 
 using Builder = void (*)(WordBuild&, const Story&, const XML::Node&);
@@ -35,8 +42,10 @@ Builder FindBuilder(XML::Name name) {
       {w::el::p, BuildParagraph},
       {w::el::tbl, BuildTable},
       {w::el::altChunk, BuildChunk},
-      {w::el::ins, BuildNewBlocks},
-      {w::el::moveTo, BuildNewBlocks},
+      {w::el::ins, BuildChange},
+      {w::el::moveTo, BuildChange},
+      {w::el::del, BuildChange},
+      {w::el::moveFrom, BuildChange},
       {w::el::bookmarkStart, [](WordBuild& build, const Story&,
                                 const XML::Node& mark) { build.Part<WaitingBookmarks>().marks.push_back(&mark); }},
       {w::el::commentRangeStart,
@@ -72,31 +81,36 @@ void BuildBlock(WordBuild& build, const Story& story, const XML::Node& block) {
   while (fields.size() > count) fields.pop_back();  // else they would hide the text below
 }
 
+// Whether the text may go on in the last section, as nobody could tell that another one begins
+bool IsSame(const Layout::Section& last, const Layout::Section& next) {
+  const auto is_plain = [](const Layout::Section& section) {
+    return section.columns.count == 1 && !section.line_numbers && section.border.sides == Layout::BoxBorder();
+  };
+  return next.start == Layout::Section::Start::below && is_plain(last) && is_plain(next) && next.page == last.page &&
+         next.down == last.down && next.header == last.header && next.footer == last.footer &&
+         next.notes == last.notes && !next.notes.begins_anew && !next.first_number &&
+         next.number_format == last.number_format && next.chapter == last.chapter;
+}
+
 // The end of one may be gone with that of its last paragraph. Then its text stands on the pages of the next one.
 void BeginSection(WordBuild& build, bool is_joined) {
   const std::vector<const XML::Node*>& sections = build.document.sections;
-  if (++build.section >= sections.size()) return;
+  if (++build.section >= sections.size()) {  // nothing is said of the last one, see DropEmptyEnd
+    if (!is_joined) build.flow.Add<Layout::Section>(ReadPageFormat(nullptr, build.document));
+    return;
+  }
   const XML::Node& section = *sections[build.section];
   if (is_joined) {
     build.flow.GetBody().page = ReadPageFormat(&section, build.document);
     build.flow.GetBody().start = ReadStart(section, build.document);
     return SetSection(build, section, build.flow.GetBody());
   }
-  const Layout::PageFormat page = ReadPageFormat(&section, build.document);
-  const Layout::Section& last = build.flow.GetBody();
-  const bool is_same =
-      page.width == last.page.width && page.height == last.page.height && page.margins == last.page.margins;
-  const Layout::Section::Start start = ReadStart(section, build.document);
-  if (start != Layout::Section::Start::page) build.flow.GetBody().down = Layout::Alignment::begin;  // they share a page
-  const bool has_own_headers = section.Child(w::el::headerReference) || section.Child(w::el::footerReference) ||
-                               section.Child(w::el::pgNumType) || section.Child(w::el::titlePg) ||
-                               section.Child(w::el::footnotePr) || section.Child(w::el::lnNumType) || last.line_numbers;
-  const bool has_border = last.border.sides != Layout::BoxBorder() || section.Child(w::el::pgBorders);
-  const bool has_columns = last.columns.count != 1 || ReadColumns(section).count != 1;
-  if (is_same && start == Layout::Section::Start::below && !has_own_headers && !has_border && !has_columns) return;
-  auto& next = build.flow.Add<Layout::Section>(page);
-  next.start = start;
+  Layout::Section& last = build.flow.GetBody();
+  auto& next = build.flow.Add<Layout::Section>(ReadPageFormat(&section, build.document));
+  next.start = ReadStart(section, build.document);
+  if (next.start != Layout::Section::Start::page) last.down = Layout::Alignment::begin;  // they share a page
   SetSection(build, section, next);
+  if (IsSame(last, next)) build.flow.Take(next);
 }
 
 Layout::DocumentInfo ReadInfo(const opc::Package& package) {
@@ -114,6 +128,12 @@ bool KeepsDashes(const WordDocument& document) {
          std::ranges::find(kFonts, font) != std::end(kFonts);
 }
 
+// Behind the properties of the last section there may be no text.
+void DropEmptyEnd(const WordBuild& build) {
+  Layout::Section& last = build.flow.GetBody();
+  if (build.section == build.document.sections.size() && last.Previous() && !last.First()) build.flow.Take(last);
+}
+
 // When the last paragraph ends with a break, its mark stands on one more page.
 void AddLastPage(Layout::FlowDocument& flow) {
   Layout::ContentNode* section = Layout::AsNode(flow.Last());
@@ -127,13 +147,22 @@ Story GetStory(const WordBuild& build, std::vector<OpenField>& fields) {
 }
 
 // The properties of a section stand in its last paragraph, and those of the last one behind all content.
-void BuildBody(WordBuild& build, const XML::Node& body, std::vector<OpenField>& fields) {
-  for (XML::Walk walk(body); const XML::Node* block = walk.Next();) {
-    BuildBlock(build, GetStory(build, fields), *block);
+void BuildBody(WordBuild& build, const XML::Node& parent, std::vector<OpenField>& fields,
+               const XML::Node* change = nullptr) {
+  const bool is_gone = IsGone(build, change);
+  for (XML::Walk walk(parent); const XML::Node* block = walk.Next();) {
+    if (IsChange(block->GetName())) {
+      BuildBody(build, *block, fields, is_gone ? change : block);
+      continue;
+    }
+    Story story = GetStory(build, fields);
+    story.change = change;
+    if (!is_gone) BuildBlock(build, story, *block);
     const XML::Node* properties = block->Child(w::el::pPr);
     const XML::Node* section = properties ? properties->Child(w::el::sectPr) : nullptr;
     if (!section) continue;
-    const bool is_joined = !build.document.options.shows_changes && IsRemoved(properties->Child(w::el::rPr));
+    const bool is_joined =
+        is_gone || (!build.document.options.shows_changes && IsRemoved(properties->Child(w::el::rPr)));
     if (!is_joined && EndsWithNotes(build, *section)) BuildEndnotes(build, build.flow.GetBody());
     BeginSection(build, is_joined);
   }
@@ -166,8 +195,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   flow->about.language = language.value_or(document.styles.default_run.language.value_or(StringRef())).ToStdString();
   flow->GetBody().page = ReadPageFormat(document.sections.empty() ? nullptr : document.sections[0], document);
   WordBuild build{document, *flow, info,
-                  WordLists(document.numbering, document.file.main->Related("/numbering"), document.context,
-                            document.styles, *flow)};
+                  WordLists(document.numbering, document.file.main->Related("/numbering"), document.context, *flow)};
   flow->background = ReadPageBackground(document, flow->GetBody().page);
   if (document.options.shows_comments) ReadComments(build);
   if (!document.sections.empty()) SetSection(build, *document.sections[0], flow->GetBody());
@@ -176,6 +204,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
     flow->headings[level] = MakeNamedStyle(build, GetStory(build, fields), "Heading" + std::to_string(level + 1));
   for (const XML::Node* body = &document.GetBody(); body; body = body->Next())  // some programs write several
     if (body->GetName() == w::el::body) BuildBody(build, *body, fields);
+  DropEmptyEnd(build);
   for (Layout::Element* section = flow->First(); section; section = section->Next())
     FloatFrames(build, *Layout::AsNode(section));
   AddLastPage(*flow);

@@ -14,6 +14,7 @@ struct CellText {
   RunProperties run;
   ParagraphProperties paragraph;
   uint32_t background = 0;
+  bool is_in_box = false;  // there is no table
 };
 
 // Where we stand. It is passed by value, so that nothing is put back after nested content.
@@ -21,10 +22,12 @@ struct Story {
   Layout::ContentNode* into;
   const opc::Part* part;
   std::vector<OpenField>* fields;
-  const CellText* cell = nullptr;  // null outside of tables
-  std::string link = {};           // that the text leads to
-  int depth = 0;                   // tables in each other
-  bool is_repeated = false;        // in a header or footer
+  const CellText* cell = nullptr;     // null outside of tables
+  std::string link = {};              // that the text leads to
+  const XML::Node* change = nullptr;  // that whole paragraphs belong to, see TrackedChanges.h
+  int depth = 0;                      // tables in each other
+  bool is_repeated = false;           // in a header or footer
+  bool is_in_box = false;             // that floats or stands in a line
 };
 
 inline bool IsHidden(const Story& story) { return !story.fields->empty() && story.fields->back().Hides(); }

@@ -7,6 +7,10 @@ namespace qox::OOXML {
 namespace w = XML::w;
 namespace tok = XML::tok;
 
+bool IsRemoval(XML::Name change) { return change == w::el::del || change == w::el::moveFrom; }
+
+bool IsChange(XML::Name name) { return name == w::el::ins || name == w::el::moveTo || IsRemoval(name); }
+
 bool IsRemoved(const XML::Node* properties) {
   return properties && (properties->Child(w::el::del) || properties->Child(w::el::moveFrom));
 }

@@ -7,14 +7,17 @@
 
 namespace qox::OOXML {
 
-// Whether a paragraph's end or a table's row is there no more, once all changes count.
+bool IsChange(XML::Name name);     // w:ins, w:del, w:moveTo or w:moveFrom
+bool IsRemoval(XML::Name change);  // one of them: its text is there no more, once all changes count
+
+// The same of a paragraph's end or a table's row
 bool IsRemoved(const XML::Node* properties);  // may be null
 
 // What has become of a list item, by the properties of its paragraph, which may be null
 void SetItemChange(Authors& authors, const XML::Node& change, Layout::ItemChange kind, Layout::ListItem& item);
 void SetItemChange(Authors& authors, const XML::Node* properties, Layout::ListItem& item);
 
-// Marks a run that stands in w:ins, w:del, w:moveTo or w:moveFrom.
+// Marks a run that stands in a change.
 void ShowChange(Authors& authors, const XML::Node& change, RunProperties& run);
 
 }  // namespace qox::OOXML

@@ -206,8 +206,7 @@ void MathReader::ReadBox(const Node& box, const Context& context, Row& into) {
 }
 
 void MathReader::ReadChange(const Node& change, const Context& context, Row& into) {
-  const bool is_removed = change.GetName() == w::el::del || change.GetName() == w::el::moveFrom;
-  if (is_removed && !m_place.build.document.options.shows_changes) return;
+  if (IsRemoval(change.GetName()) && !m_place.build.document.options.shows_changes) return;
   Context changed = context;
   changed.change = &change;
   ReadBox(change, changed, into);
@@ -541,7 +540,7 @@ std::string GetMathText(const Node& formula) {
 
 MathContent ReadOfficeMath(const MathPlace& place, const Node& formula) {
   MathReader reader(place);
-  Row row = reader.Read(&formula, {.is_alone = place.is_alone});
+  Row row = reader.Read(&formula, {.is_alone = place.is_alone, .change = place.change});
   return {std::move(row), std::move(reader.fields), reader.has_page_text};
 }
 

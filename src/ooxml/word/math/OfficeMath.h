@@ -10,9 +10,10 @@ namespace qox::OOXML {
 
 struct MathPlace {
   WordBuild& build;
-  const RunProperties& text;  // of the paragraph
-  uint32_t paper = 0;         // the colour below it
-  bool is_alone = false;      // in its paragraph
+  const RunProperties& text;          // of the paragraph
+  uint32_t paper = 0;                 // the colour below it
+  bool is_alone = false;              // in its paragraph
+  const XML::Node* change = nullptr;  // that the formula belongs to
   // True for what belongs to a field; `shown` is what that shows in its place, once it has ended.
   std::function<bool(const XML::Node& child, FieldContent& shown)> take_for_field = [](const XML::Node&,
                                                                                        FieldContent&) { return false; };

@@ -40,6 +40,30 @@ TEST(WordReview, SectionsJoinWhereTheirEndIsGone) {
   EXPECT_EQ(Describe(joined->GetBody()), "[ab]");
 }
 
+TEST(WordReview, ChangesMayHoldWholeParagraphs) {
+  WordFile file(Paragraph(MakeRun("a")) + "<w:ins>" +
+                Paragraph(MakeRun("b"), "<w:sectPr><w:cols w:num='2'/></w:sectPr>") +
+                "</w:ins><w:del><w:tbl><w:tr><w:tc>" + Paragraph(MakeRun("c")) + "</w:tc></w:tr></w:tbl>" +
+                Paragraph(MakeRun("d"), "<w:sectPr/>") + "</w:del>" + Paragraph(MakeRun("e")) +
+                "<w:sectPr><w:cols w:num='3'/></w:sectPr>");
+  std::string shown;
+  const auto document = file.Read();
+  for (const Layout::Element* at = document.get(); at; at = Layout::NextInTree(*at, *document)) {
+    const auto* section = Layout::As<Layout::Section>(at);
+    if (section) shown += std::to_string(section->columns.count);
+    const auto* run = Layout::As<Layout::TextRun>(at);
+    if (!run) continue;
+    const bool is_new = run->style->Get<&Layout::ResolvedFormat::underline>() == Layout::Underline::plain;
+    shown += run->text + (is_new ? "+" : run->style->GetFlags() & Layout::e_strike ? "-" : "");
+  }
+  EXPECT_EQ(shown, "2ab+1c-d-3e");
+  file.options.shows_changes = false;
+  const auto accepted = file.Read();
+  EXPECT_EQ(Describe(*Layout::AsNode(accepted->First())), "[a][b]");
+  EXPECT_EQ(Describe(accepted->GetBody()), "[e]");
+  EXPECT_EQ(accepted->GetBody().columns.count, 3u);
+}
+
 TEST(WordReview, CommentsKnowTheirTextsAndThreads) {
   const auto mark = [](const std::string& name, int id) {
     return "<w:" + name + " w:id='" + std::to_string(id) + "'/>";

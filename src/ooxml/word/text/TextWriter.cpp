@@ -1,5 +1,7 @@
 #include "ooxml/word/text/TextWriter.h"
 
+#include <algorithm>
+
 #include "io/schema/office/Tokens.h"
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/insets/Formula.h"
@@ -19,6 +21,18 @@ FontSlot FitBlank(FontSlot before, StringRef behind, const RunProperties& run) {
   if (before == FontSlot::east_asian || behind.empty()) return before;
   const uint32_t next = behind.PopFrontCodePoint();
   return next == ' ' ? before : ChooseSlot(next, run) == FontSlot::east_asian ? FontSlot::east_asian : FontSlot::ascii;
+}
+
+bool IsAtLineStart(const Layout::Paragraph& paragraph) {
+  const auto* last = Layout::As<Layout::TextRun>(paragraph.Last());
+  return !paragraph.First() || (last && last->text.ends_with('\n'));
+}
+
+size_t CountTabs(const Layout::Paragraph& paragraph) {
+  size_t count = 0;
+  for (const Layout::Element* element = paragraph.First(); element; element = element->Next())
+    if (const auto* run = Layout::As<Layout::TextRun>(element)) count += std::ranges::count(run->text, '\t');
+  return count;
 }
 
 }  // namespace
@@ -93,28 +107,35 @@ void TextWriter::AddContent(FieldContent content, RunProperties run, const std::
 void TextWriter::HideRest() {
   const auto is_page = [](const Layout::Element* element) {
     const auto* field = Layout::As<Layout::Field>(element);
-    return field && field->shows == Layout::Field::Shows::page;
+    return field && (field->shows == Layout::Field::Shows::page || field->shows == Layout::Field::Shows::computed);
   };
   const Layout::Element* last = m_into.Last();
   while (last && !is_page(last)) last = last->Previous();
   while (last && m_into.Last() != last) m_into.Take(*m_into.Last());
 }
 
-// This kind of tab ends in the middle or at the end of the line, whatever stops the paragraph has.
+// This kind of tab ends in the middle or at the end of the line, and where it is to end at the start, in the next one.
+// Of the paragraph's own stops only those of the tabs before it count.
 void TextWriter::AddMarginTab(const Node& tab, const RunProperties& run, const std::string& link) {
   using Layout::ResolvedParagraph;
   constexpr TokenRow<Layout::TabAlignment> kAlignments[] = {{tok::center, Layout::TabAlignment::center},
                                                             {tok::right, Layout::TabAlignment::end}};
   const auto alignment = Map(kAlignments, tab.Get(w::PTab::alignment), Layout::TabAlignment::start);
-  if (alignment != Layout::TabAlignment::start) {
-    const Layout::Unit room = m_build.flow.GetBody().page.GetRoom().x;
-    const Layout::Unit position = alignment == Layout::TabAlignment::end ? room : room / 2;
-    std::vector<Layout::TabStop> stops;
-    if (std::exchange(m_has_margin_tabs, true)) stops = m_into.style->Get<&ResolvedParagraph::tabs>();
-    if (stops.empty() || stops.back().position < position)
-      stops.push_back({position, alignment, ReadTabLeader(tab.Get(w::PTab::leader))});
-    m_into.style->Set<&ResolvedParagraph::tabs>(std::move(stops));
+  if (alignment == Layout::TabAlignment::start) {
+    if (!IsAtLineStart(m_into)) AddText("\n", run, link);
+    return;
   }
+  const bool has_indents = tab.Get(w::PTab::relativeTo) == tok::indent;
+  const auto get = [has_indents](Layout::Unit indent) { return has_indents ? indent : 0; };
+  const Layout::Unit start = get(m_into.style->Get<&ResolvedParagraph::start_indent>());
+  const Layout::Unit end =
+      m_build.flow.GetBody().page.GetRoom().x - get(m_into.style->Get<&ResolvedParagraph::end_indent>());
+  const Layout::Unit position = alignment == Layout::TabAlignment::end ? end : (start + end) / 2;
+  std::vector<Layout::TabStop> stops = m_into.style->Get<&ResolvedParagraph::tabs>();
+  if (!std::exchange(m_has_margin_tabs, true)) stops.resize(std::min(stops.size(), CountTabs(m_into)));
+  if (stops.empty() || stops.back().position < position)
+    stops.push_back({position, alignment, ReadTabLeader(tab.Get(w::PTab::leader))});
+  m_into.style->Set<&ResolvedParagraph::tabs>(std::move(stops));
   AddText("\t", run, link);
 }
 

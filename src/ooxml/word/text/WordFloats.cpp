@@ -197,6 +197,14 @@ Layout::ContentNode& AddRoom(const Node& frame, Layout::Element& first, Layout::
   return AddTurnedBox(room, {get_inside(box.width, Direction::left, Direction::right), length}, turn);
 }
 
+// What floats has its place beside a paragraph. Where none follows, this one takes no room.
+Layout::Paragraph& AddAnchorParagraph(Layout::ContentNode& node, Layout::Element* before) {
+  auto style = std::make_shared<Layout::Style>();
+  style->Set<&Layout::ResolvedParagraph::height_rule>(Layout::LineHeightRule::exactly)
+      .Set<&Layout::ResolvedParagraph::fixed_height>(1);
+  return *Layout::As<Layout::Paragraph>(&node.Insert(std::make_unique<Layout::Paragraph>(std::move(style)), before));
+}
+
 // The properties of frames by the serials of what stands in them
 struct Frames {
   std::map<uint64_t, const Node*> properties;
@@ -218,8 +226,9 @@ void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
     Layout::Element* beside = child;
     while (find(beside)) beside = beside->Next();
     Layout::Paragraph* paragraph = Layout::As<Layout::Paragraph>(beside);
-    while (paragraph && child != beside) {
-      const Node& frame = *find(child);
+    if (!paragraph && child != beside) paragraph = &AddAnchorParagraph(node, beside);
+    while (const Node* first = find(child)) {
+      const Node& frame = *first;
       std::unique_ptr<Layout::FloatingBox> box = frame.GetName() == w::el::tblpPr
                                                      ? MakeTableFrame(frame, *child, build.document.settings.mode)
                                                      : MakeFrame(frame, build.flow.GetBody().page);

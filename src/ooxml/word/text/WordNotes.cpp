@@ -7,6 +7,7 @@
 #include "io/schema/office/Tokens.h"
 #include "layout/elements/insets/Note.h"
 #include "ooxml/values/Attempt.h"
+#include "ooxml/word/fields/TableOfContents.h"
 #include "ooxml/word/sections/SectionFormat.h"
 
 namespace qox::OOXML {
@@ -114,7 +115,8 @@ void BuildNote(WordBuild& build, const Story& story, const Node& reference, std:
     build.flow.later_note_separator = BuildSeparator(build, *notes, notes->later_separator);
     build.flow.note_notice = BuildNotice(build, *notes);
   }
-  const auto found = notes->by_id.find(reference.Get(w::FtnEdnRef::id).value_or(0));
+  const std::optional<int32_t> id = reference.Get(w::FtnEdnRef::id);
+  const auto found = id ? notes->by_id.find(*id) : notes->by_id.end();
   if (found == notes->by_id.end()) return;
   const bool has_own_mark = reference.Get(w::FtnEdnRef::customMarkFollows).value_or(false);
   if (is_endnote) {
@@ -122,7 +124,7 @@ void BuildNote(WordBuild& build, const Story& story, const Node& reference, std:
     auto note = std::ranges::find(waiting, found->second, &WaitingEndnote::text);
     if (note == waiting.end())  // else it is referred to again
       note = waiting.insert(note, {found->second, has_own_mark ? "" : CountEndnote(build)});
-    into.Add<Layout::TextRun>(note->mark, std::move(style));
+    RecordNoteMark(build, into.Add<Layout::TextRun>(note->mark, std::move(style)));
     return;
   }
   const bool is_new = all.known_footnotes.insert(found->second).second;

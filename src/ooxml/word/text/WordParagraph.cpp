@@ -34,14 +34,37 @@ struct Formats {
   RunFormats run;
 };
 
+// Whether the style has this property, if at all, from the one of paragraphs that name none.
+bool IsFromDefault(const StyleSheet& styles, const WordStyle& style, XML::Name group_name, XML::Name property) {
+  const WordStyle* at = &style;
+  for (const WordStyle& usual = styles.GetDefault(tok::paragraph); at && at != &usual; at = at->base) {
+    const Node* group = at->node ? at->node->Child(group_name) : nullptr;
+    if (group && group->Child(property)) return false;
+  }
+  return at;
+}
+
 // Older documents give a table's style a say where the paragraph's only repeats what Word takes for granted.
 void TakeFromTable(const CellText& cell, const WordDocument& document, Formats& formats) {
   constexpr XML::Emu kUsualSize = 12 * 12700;
-  const bool is_default = &formats.style == &document.styles.GetDefault(tok::paragraph);
-  if (document.settings.has_own_text_in_tables || !is_default) return;
-  if (cell.run.size && formats.run.base.size == kUsualSize) formats.run.base.size = cell.run.size;
-  if (cell.paragraph.justification && formats.paragraph.justification == Layout::Justification::start)
+  if (document.settings.has_own_text_in_tables) return;
+  const auto is_default = [&](XML::Name group, XML::Name property) {
+    return IsFromDefault(document.styles, formats.style, group, property);
+  };
+  if (cell.run.size && formats.run.base.size == kUsualSize && is_default(w::el::rPr, w::el::sz))
+    formats.run.base.size = cell.run.size;
+  if (cell.paragraph.justification && formats.paragraph.justification == Layout::Justification::start &&
+      is_default(w::el::pPr, w::el::jc))
     formats.paragraph.justification = cell.paragraph.justification;
+}
+
+// Properties count at the start of a paragraph only, or where others stand before them.
+const Node* FindProperties(const Node& paragraph) {
+  XML::Walk walk(paragraph);
+  const Node* child = walk.Next();
+  for (bool skips = child && child->GetName() == w::el::r; child; child = walk.Next())
+    if (child->GetName() == w::el::pPr && !std::exchange(skips, false)) return child;
+  return nullptr;
 }
 
 const WordStyle& FindStyle(const StyleSheet& styles, const Node* properties) {
@@ -152,14 +175,32 @@ void SetParagraph(const ParagraphProperties& paragraph, const WordSettings& sett
   SetLineHeight(paragraph, style);
 }
 
-// Of two spaces in a row the larger one counts, unless the document wants their sum. Neighbours of one style that ask
-// for it have none between them.
+// Neighbours of one style have no space between them where the one above asks for it. What it gives up, the one below
+// loses of its own.
+void DropSpace(const LastParagraph& last, const Formats& formats, Style& style) {
+  if (!last.drops_space || last.style != &formats.style) return;
+  Style& above = *last.paragraph->style;
+  const Layout::Unit before = style.Get<&ResolvedParagraph::before>(), after = above.Get<&ResolvedParagraph::after>();
+  above.Set<&ResolvedParagraph::after>(0);
+  style.Set<&ResolvedParagraph::before>(std::max(before - after, 0));
+}
+
+// Whether the paragraph is the first one in a table that stands right below the last one
+bool BeginsTable(const LastParagraph& last, const Paragraph& paragraph) {
+  const Layout::Element* at = &paragraph;
+  while (!at->Previous() && at->GetKind() != Layout::Kind::table && at->Parent()) at = at->Parent();
+  return at->GetKind() == Layout::Kind::table && at->Previous() && at->Previous()->GetSerial() == last.serial;
+}
+
+// Of two spaces in a row the larger one counts, unless the document wants their sum.
 void JoinSpaces(const WordSettings& settings, const LastParagraph& last, const Formats& formats, bool is_in_table,
                 Style& style) {
   Style& above = *last.paragraph->style;
-  const bool is_same = last.style == &formats.style && !(is_in_table && settings.keeps_space_in_cells);
-  if (is_same && last.drops_space) above.Set<&ResolvedParagraph::after>(0);
-  if (is_same && formats.paragraph.contextual_spacing.value_or(false)) style.Set<&ResolvedParagraph::before>(0);
+  if (!is_in_table || !settings.keeps_space_in_cells) {
+    DropSpace(last, formats, style);
+    if (last.style == &formats.style && formats.paragraph.contextual_spacing.value_or(false))
+      style.Set<&ResolvedParagraph::before>(0);
+  }
   if (last.is_item && *formats.paragraph.list) {  // as in lists of web pages
     if (last.has_automatic_after) above.Set<&ResolvedParagraph::after>(0);
     if (formats.paragraph.automatic_before.value_or(false)) style.Set<&ResolvedParagraph::before>(0);
@@ -265,6 +306,17 @@ std::shared_ptr<Style> MakeStyle(const WordBuild& build, const Formats& formats,
   return style;
 }
 
+Strand GetStrand(const Story& story) { return {story.part, story.is_in_box}; }
+
+// New and removed ones are marked, as their text is.
+void MarkItem(WordBuild& build, const Story& story, const Node* properties, Layout::ListItem& item) {
+  using Layout::ItemChange;
+  Authors& authors = build.Part<Authors>();
+  if (!story.change) return SetItemChange(authors, properties, item);
+  const bool is_removed = IsRemoval(story.change->GetName());
+  SetItemChange(authors, *story.change, is_removed ? ItemChange::removed : ItemChange::added, item);
+}
+
 // A change of properties may have brought a paragraph into a list, out of one, or to another place there.
 void CompareWithFormerItem(WordBuild& build, const Story& story, const Node* properties, Paragraph& paragraph) {
   const Node* change = properties ? properties->Child(w::el::pPrChange) : nullptr;
@@ -275,7 +327,7 @@ void CompareWithFormerItem(WordBuild& build, const Story& story, const Node* pro
   if (!*old.list && !item) return;
   Authors& authors = build.Part<Authors>();
   if (!*old.list) return SetItemChange(authors, *change, Layout::ItemChange::added, *item);
-  const Layout::ListItem place = build.lists.Take(*old.list, *old.list_level);
+  const Layout::ListItem place = build.lists.Take(*old.list, *old.list_level, GetStrand(story));
   if (!item) {
     item = place;
     SetItemChange(authors, *change, Layout::ItemChange::removed, *item);
@@ -292,13 +344,19 @@ Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& for
   if (story.into->GetKind() == Layout::Kind::note) style->Set<&ResolvedParagraph::begins_page>(false);
   const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
   if (follows) JoinSpaces(build.document.settings, build.last, formats, story.cell, *style);
+  if (story.cell && BeginsTable(build.last, paragraph)) DropSpace(build.last, formats, *style);
   if (!paragraph.Previous() && !build.document.settings.sums_spacing) JoinSections(build.last, paragraph);
   if (*formats.paragraph.list) {
-    paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level);
-    if (build.document.options.shows_changes) SetItemChange(build.Part<Authors>(), properties, *paragraph.item);
+    paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level, GetStrand(story));
+    if (build.document.options.shows_changes) MarkItem(build, story, properties, *paragraph.item);
   }
   if (build.document.options.shows_changes) CompareWithFormerItem(build, story, properties, paragraph);
   return paragraph;
+}
+
+// Nothing floats in tables, and in boxes only where these repeat or belong to notes.
+bool MayFloat(const WordBuild& build, const Story& story) {
+  return !story.cell || (story.cell->is_in_box && story.part != build.document.file.main);
 }
 
 // In cells numbers stand at the only tab stop, though no tab leads there.
@@ -319,7 +377,7 @@ std::shared_ptr<Style> MakeNamedStyle(WordBuild& build, const Story& story, Stri
 
 void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   const TimedSection timed(build.info.timer, SectionTimer::e_paragraphs);
-  const Node* properties = node.Child(w::el::pPr);
+  const Node* properties = FindProperties(node);
   Formats formats = ReadFormats(build, story, FindStyle(build.document.styles, properties), properties);
   if (const auto place = FindFormulaPlace(node)) {
     formats.run.is_formula = true;
@@ -345,7 +403,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     return;
   }
   if (TakesNoRoom(build, story, IsHiddenMark(build, formats.run, properties), paragraph, node)) {
-    if (paragraph.item) build.lists.Hide(*paragraph.item, *formats.paragraph.list);
+    if (paragraph.item) build.lists.Hide(*paragraph.item, *formats.paragraph.list, GetStrand(story));
     story.into->Take(paragraph);
     return;
   }
@@ -361,10 +419,9 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
                 *formats.paragraph.list != 0,
                 formats.paragraph.automatic_after.value_or(false)};
   const auto* last_run = Layout::As<Layout::TextRun>(paragraph.Last());
-  const bool is_in_cell = story.into->GetKind() == Layout::Kind::table_cell;
   if (build.document.settings.ends_on_next_page && last_run && last_run->text.ends_with('\f'))
     story.into->Add<Paragraph>(paragraph.style);
-  const Node* frame = properties && !is_in_cell ? properties->Child(w::el::framePr) : nullptr;
+  const Node* frame = properties && MayFloat(build, story) ? properties->Child(w::el::framePr) : nullptr;
   if (frame) {
     SetFrame(build, paragraph, *frame);
     build.last = {};

@@ -56,6 +56,7 @@ void BuildBoxText(WordBuild& build, const Story& story, const Node& text, const 
   if (story.depth >= kMostTextBoxes) return;
   CellText given;
   given.background = look.paper;
+  given.is_in_box = true;
   if (look.color) given.run.color = TextColor{look.color};
   std::vector<OpenField> fields;
   BuildBlocks(build,
@@ -64,7 +65,8 @@ void BuildBoxText(WordBuild& build, const Story& story, const Node& text, const 
                .fields = &fields,
                .cell = &given,
                .depth = story.depth + 1,
-               .is_repeated = story.is_repeated},
+               .is_repeated = story.is_repeated,
+               .is_in_box = true},
               text);
 }
 

@@ -2,11 +2,12 @@
 
 #include <set>
 
+#include "base/text/UString.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/m.h"
+#include "io/schema/office/w16se.h"
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/insets/Insets.h"
-#include "layout/values/DocumentText.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/controls/BoundControls.h"
@@ -23,6 +24,7 @@ namespace qox::OOXML {
 namespace {
 
 namespace w = XML::w;
+namespace w16se = XML::w16se;
 namespace tok = XML::tok;
 using XML::Node;
 
@@ -31,6 +33,9 @@ constexpr const char* kColumnBreak = "\r";
 constexpr const char* kNoBreakHyphen = "-\xEF\xBB\xBF";  // an ordinary one, so that readers find the word
 constexpr Layout::Unit kSeparatorLength = 144 * 40;      // two inches
 constexpr const char* kNothing = "\xE2\x80\x8B";         // a blank without a width
+
+// Of runs, links and fields in each other: the stack may be small.
+constexpr int kMostLevels = 50;
 
 // Fields that begin and never end. They would take the rest of the document along.
 struct EndlessFields {
@@ -60,16 +65,31 @@ bool HasEnd(WordBuild& build, const Node& begin) {
   return !endless.marks.contains(&begin);
 }
 
+bool IsText(XML::Name name) { return name == w::el::t || name == w::el::delText || name == XML::m::el::t; }
+
+// Text counts for one, too.
+bool IsInstruction(const Node& node) {
+  const XML::Name name = node.GetName();
+  return name == w::el::instrText || name == w::el::delInstrText || IsText(name);
+}
+
 class RunBuilder {
 public:
   RunBuilder(WordBuild& build, const Story& story, const RunFormats& formats, Layout::Paragraph& into)
-      : m_build(build), m_story(story), m_formats(formats), m_into(into), m_writer(build, formats.paper, into) {}
+      : m_build(build),
+        m_story(story),
+        m_formats(formats),
+        m_into(into),
+        m_writer(build, formats.paper, into),
+        m_change(story.change) {}
 
   void BuildContent(const Node& parent, const std::string& link);
   void BuildItem(const Node& item, const std::string& link);
 
 private:
+  void BuildMisplaced(const Node& item, const std::string& link);
   void BuildRun(const Node& run, const std::string& link);
+  void BuildPiece(const Node& piece, const RunProperties& run, const std::string& link);
   void BuildLink(const Node& hyperlink);
   void BuildSimpleField(const Node& field, const std::string& link);
   void BuildFormula(const Node& formula, const std::string& link);
@@ -79,11 +99,15 @@ private:
   std::optional<OpenField> HandleField(const Node& mark, const RunProperties& run);
   void EndInstruction(const RunProperties& run);
   void ShowField(std::optional<OpenField> field, const RunProperties& run, const std::string& link);
+  void ShowOwnWords(const OpenField& field, const std::string& link);
   bool TakeForField(const Node& child, const RunProperties& run, std::optional<OpenField>& ended);
   const std::string& GetLink(const std::string& outer_link) const;
 
-  RunProperties ReadProperties(const Node* properties) const;
+  RunProperties ReadProperties(const Node* properties) const;  // may be null
+  RunProperties ReadRun(const Node& child) const;
+  void AddProperties(const Node& properties, RunProperties& run) const;
   void AddChild(const Node& child, const RunProperties& run, const std::string& link);
+  void AddSymbol(uint32_t code, std::optional<StringRef> font, RunProperties run, const std::string& link);
   void AddPictures(const Node& node, const RunProperties& run);
 
   WordBuild& m_build;
@@ -91,7 +115,9 @@ private:
   const RunFormats& m_formats;
   Layout::Paragraph& m_into;
   TextWriter m_writer;
-  const Node* m_change = nullptr;  // that the text in hand belongs to
+  bool m_holds_paragraph = false;  // in place of runs
+  const Node* m_change;            // that the text in hand belongs to; null: none
+  int m_depth = 0;
 };
 
 void RunBuilder::BuildContent(const Node& parent, const std::string& link) {
@@ -99,6 +125,8 @@ void RunBuilder::BuildContent(const Node& parent, const std::string& link) {
 }
 
 void RunBuilder::BuildItem(const Node& item, const std::string& link) {
+  if (m_depth == kMostLevels) return m_build.info.Warn("What lies too deep in a paragraph is left out");
+  ++m_depth;
   const XML::Name name = item.GetName();
   if (name == w::el::r)
     BuildRun(item, link);
@@ -106,7 +134,7 @@ void RunBuilder::BuildItem(const Node& item, const std::string& link) {
     BuildLink(item);
   else if (name == w::el::fldSimple)
     BuildSimpleField(item, link);
-  else if (name == w::el::ins || name == w::el::moveTo || name == w::el::del || name == w::el::moveFrom)
+  else if (IsChange(name))
     BuildChange(item, link);
   else if (name == XML::m::el::oMath)
     BuildFormula(item, link);
@@ -118,6 +146,19 @@ void RunBuilder::BuildItem(const Node& item, const std::string& link) {
     PassCommentMark(m_build, item);
   else if (name == w::el::bookmarkStart)
     BuildBookmark(item.Get(w::Bookmark::name).value_or(StringRef()).ToStdString());
+  else if (name != w::el::pPr && name != w::el::rPr)
+    BuildMisplaced(item, link);
+  --m_depth;
+}
+
+// Some programs leave out runs, or put blocks between them. What nobody knows is as good as what it holds.
+void RunBuilder::BuildMisplaced(const Node& item, const std::string& link) {
+  const XML::Name name = item.GetName();
+  if (name == w::el::br || name == w::el::drawing) return BuildPiece(item, ReadProperties(nullptr), link);
+  if (name == w::el::tbl) return BuildTable(m_build, m_story, item);
+  if (name == w::el::altChunk) return BuildChunk(m_build, m_story, item);
+  if (name == w::el::p && std::exchange(m_holds_paragraph, true)) m_writer.AddText("\n", ReadProperties(nullptr), link);
+  BuildContent(item, link);
 }
 
 // Word has some for itself: the place of the last edit, and entries of tables of contents, which may be made anew.
@@ -130,9 +171,7 @@ void RunBuilder::BuildBookmark(const std::string& name) {
 void RunBuilder::BuildLink(const Node& hyperlink) {
   const StringRef anchor = hyperlink.Get(w::Hyperlink::anchor).value_or(StringRef());
   const StringRef address = m_story.part->Link(hyperlink.Get(w::Hyperlink::r_id).value_or(StringRef()));
-  std::string link = address.ToStdString();
-  if (!anchor.empty()) link += (link.empty() ? "@" : "#") + anchor.ToStdString();
-  BuildContent(hyperlink, link);
+  BuildContent(hyperlink, MakeLink(address, anchor));
 }
 
 void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) {
@@ -148,8 +187,7 @@ void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) {
 }
 
 void RunBuilder::BuildChange(const Node& change, const std::string& link) {
-  const bool is_removed = change.GetName() == w::el::del || change.GetName() == w::el::moveFrom;
-  if (is_removed && !m_build.document.options.shows_changes) return;
+  if (IsRemoval(change.GetName()) && !m_build.document.options.shows_changes) return;
   const Node* outer = std::exchange(m_change, &change);
   BuildContent(change, link);
   m_change = outer;
@@ -166,7 +204,7 @@ void RunBuilder::BuildFormula(const Node& formula, const std::string& outer_link
     return true;
   };
   const auto build = [&] {
-    const MathPlace place{m_build, m_formats.base, m_formats.paper, m_formats.is_formula, take_for_field};
+    const MathPlace place{m_build, m_formats.base, m_formats.paper, m_formats.is_formula, m_change, take_for_field};
     MathContent content = ReadOfficeMath(place, formula);
     if (!begins_hidden) AddFormula(std::move(content), text, link, m_into);
   };
@@ -206,7 +244,7 @@ std::optional<OpenField> RunBuilder::HandleField(const Node& mark, const RunProp
 
 void RunBuilder::EndInstruction(const RunProperties& run) {
   OpenField& field = m_story.fields->back();
-  const auto show = [&] { field.content = OOXML::ShowField({m_build, m_story, field, run, m_into}); };
+  const auto show = [&] { field.content = OOXML::ShowField({m_build, m_story, field, run, m_into, m_formats.paper}); };
   if (!Attempt(m_build.info, m_into, "A field stays as it is", show)) field.content = {.keeps_result = true};
   field.shows_result = true;
   const size_t count = m_story.fields->size();
@@ -216,13 +254,43 @@ void RunBuilder::EndInstruction(const RunProperties& run) {
 
 // What a field shows looks like the result that it replaces.
 void RunBuilder::ShowField(std::optional<OpenField> field, const RunProperties& run, const std::string& link) {
-  if (field) m_writer.AddContent(std::move(field->content), field->format.value_or(run), link);
+  if (!field) return;
+  if (field->content.own_words) return ShowOwnWords(*field, link);
+  m_writer.AddContent(std::move(field->content), field->format.value_or(run), link);
+}
+
+void RunBuilder::ShowOwnWords(const OpenField& field, const std::string& link) {
+  const size_t begin = field.content.own_words;
+  const StringRef instruction = StringRef(field.instruction).TrimEnd(" ");
+  for (size_t i = 0; i < field.pieces.size(); ++i) {
+    const auto [place, node] = field.pieces[i];
+    const size_t next = i + 1 < field.pieces.size() ? field.pieces[i + 1].begin : field.instruction.size();
+    const RunProperties run = ReadRun(*node);
+    if (!IsInstruction(*node)) {
+      if (place >= begin) AddChild(*node, run, link);
+    } else if (const size_t from = std::max(place, begin), end = std::min<size_t>(next, instruction.size());
+               from < end) {
+      m_writer.AddText(FillInnerFields(instruction.SubView(from, end - from), field.inner), run, link);
+    }
+  }
+}
+
+// That of the run around the node
+RunProperties RunBuilder::ReadRun(const Node& child) const {
+  const Node* node = &child;
+  while (node->Parent() && node->GetName() != w::el::r) node = node->Parent();
+  return ReadProperties(node->Child(w::el::rPr));
 }
 
 RunProperties RunBuilder::ReadProperties(const Node* properties) const {
   RunProperties run = m_formats.base;
-  if (!properties) return run;
-  const Node* named = properties->Child(w::el::rStyle);
+  if (properties) AddProperties(*properties, run);
+  if (m_change && m_build.document.options.shows_changes) ShowChange(m_build.Part<Authors>(), *m_change, run);
+  return run;
+}
+
+void RunBuilder::AddProperties(const Node& properties, RunProperties& run) const {
+  const Node* named = properties.Child(w::el::rStyle);
   const auto id = named ? named->Get(w::String::val) : std::nullopt;
   const WordStyle* style = id ? m_build.document.styles.Find(tok::character, *id) : nullptr;
   const bool is_in_contents = !m_story.fields->empty() && m_story.fields->back().is_in_contents;
@@ -237,25 +305,26 @@ RunProperties RunBuilder::ReadProperties(const Node* properties) const {
     exclude(&RunProperties::complex_bold, m_formats.outer_complex_bold);
     exclude(&RunProperties::complex_italic, m_formats.outer_complex_italic);
   }
-  Overlay(run, ReadRunProperties(*properties, m_build.document.context));
-  return run;
+  Overlay(run, ReadRunProperties(properties, m_build.document.context));
 }
 
 void RunBuilder::BuildRun(const Node& node, const std::string& link) {
   RunProperties run = ReadProperties(node.Child(w::el::rPr));
-  if (m_change && m_build.document.options.shows_changes) ShowChange(m_build.Part<Authors>(), *m_change, run);
   if (const Node* control = FindBoundControl(m_build, node)) {
     const std::optional<BoundText> bound = TakeBoundText(m_build, *control);
-    if (bound && !IsHidden(m_story)) m_writer.AddContent({.text = bound->text, .font = bound->font}, run, link);
-    return;
+    if (!bound || IsHidden(m_story)) return;
+    if (bound->format) run = ReadProperties(bound->format);
+    return m_writer.AddContent({.text = bound->text, .font = bound->font}, run, link);
   }
-  for (XML::Walk walk(node); const Node* child = walk.Next();) {
-    std::optional<OpenField> ended;
-    if (TakeForField(*child, run, ended))
-      ShowField(std::move(ended), run, link);
-    else
-      AddChild(*child, run, GetLink(link));
-  }
+  for (XML::Walk walk(node); const Node* child = walk.Next();) BuildPiece(*child, run, link);
+}
+
+void RunBuilder::BuildPiece(const Node& piece, const RunProperties& run, const std::string& link) {
+  std::optional<OpenField> ended;
+  if (TakeForField(piece, run, ended))
+    ShowField(std::move(ended), run, link);
+  else
+    AddChild(piece, run, GetLink(link));
 }
 
 // That of the innermost field with one comes first.
@@ -274,12 +343,14 @@ bool RunBuilder::TakeForField(const Node& child, const RunProperties& run, std::
   }
   if (m_story.fields->empty()) return false;
   OpenField& field = m_story.fields->back();
-  const bool is_text = name == w::el::t || name == w::el::delText || name == XML::m::el::t;
   if (!field.shows_result) {
-    if (is_text || name == w::el::instrText || name == w::el::delInstrText) field.instruction += child.Text().View();
+    field.pieces.push_back({field.instruction.size(), &child});
+    if (!IsInstruction(child)) return true;
+    field.instruction += child.Text().View();
+    field.format = run;
     return true;
   }
-  if (is_text) {
+  if (IsText(name)) {
     field.result += child.Text().View();
     field.format = run;
   }
@@ -302,6 +373,13 @@ void RunBuilder::AddPictures(const Node& node, const RunProperties& run) {
   }
 }
 
+void RunBuilder::AddSymbol(uint32_t code, std::optional<StringRef> font, RunProperties run, const std::string& link) {
+  run.ascii = run.high_ansi = run.east_asian = run.complex = font;
+  UString text;
+  if (code && code <= 0x10FFFF) text.PushBack(code);
+  m_writer.AddText(text.ConvertToUtf8(), run, link);
+}
+
 void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std::string& link) {
   constexpr std::pair<XML::Name, const char*> kCharacters[] = {
       {w::el::tab, "\t"}, {w::el::cr, "\n"}, {w::el::noBreakHyphen, kNoBreakHyphen}, {w::el::softHyphen, "\xC2\xAD"}};
@@ -317,7 +395,8 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   if (name == w::el::ptab) return m_writer.AddMarginTab(child, run, link);
   if (name == w::el::br) {
     const auto type = child.Get(w::Br::type);
-    if (type == tok::page && m_story.cell) return;  // a row ends where the page does
+    const bool is_nested = m_story.cell || m_story.part != m_build.document.file.main;  // so it can't end a page
+    if ((type == tok::page || type == tok::column) && is_nested) return;
     const auto clear = type == tok::page || type == tok::column ? std::nullopt : child.Get(w::Br::clear);
     const bool clears_left = clear == tok::left || clear == tok::all,
                clears_right = clear == tok::right || clear == tok::all;
@@ -327,14 +406,14 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
     }
     m_writer.AddText(type == tok::page ? kPageBreak : type == tok::column ? kColumnBreak : "\n", run, link);
   } else if (name == w::el::sym) {
-    RunProperties symbol = run;
-    symbol.ascii = symbol.high_ansi = symbol.east_asian = child.Get(w::Sym::font);
     const auto code = static_cast<char16_t>(child.Get(w::Sym::char_).value_or(0));
-    if (code) m_writer.AddText(Layout::ToDocumentText(std::u16string(1, code)), symbol, link);
+    AddSymbol(code, child.Get(w::Sym::font), run, link);
+  } else if (name == w16se::el::symEx) {
+    AddSymbol(child.Get(w16se::SymEx::char_).value_or(0), child.Get(w16se::SymEx::font), run, link);
   } else if (name == w::el::drawing || name == w::el::pict || name == w::el::object) {
     if (m_writer.IsSeen(run)) AddPictures(child, run);
   } else if (name == w::el::footnoteReference || name == w::el::endnoteReference) {
-    BuildNote(m_build, m_story, child, m_writer.GetStyle(run), m_into);
+    if (m_writer.IsSeen(run)) BuildNote(m_build, m_story, child, m_writer.GetStyle(run), m_into);
   } else if (name == w::el::footnoteRef) {
     m_into.Add<Layout::Field>(Layout::Field::Shows::note_number, m_writer.GetStyle(run));
   } else if (name == w::el::separator || name == w::el::continuationSeparator) {

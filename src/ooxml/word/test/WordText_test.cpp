@@ -1,0 +1,67 @@
+// What stands in paragraphs, and between them
+#include <gtest/gtest.h>
+
+#include "ooxml/word/test/WordFile.h"
+
+namespace qox::OOXML {
+namespace {
+
+using Layout::ResolvedParagraph;
+
+TEST(WordText, IsFoundWhereNoneBelongs) {
+  const std::string cell = "<w:tbl><w:tr><w:tc>" + Paragraph(MakeRun("b")) + "</w:tc></w:tr></w:tbl>";
+  const std::pair<std::string, const char*> cases[] = {
+      {"<w:br/>" + MakeRun("b"), "[a\nb][z]"},
+      {"<x:any xmlns:x='urn:x'>" + MakeRun("b") + "</x:any><w:any>" + MakeRun("c") + "</w:any>", "[abc][z]"},
+      {"<w:sdt><w:sdtContent>" + Paragraph(MakeRun("b")) + Paragraph(MakeRun("c")) + "</w:sdtContent></w:sdt>",
+       "[ab\nc][z]"},
+      {cell, "[a][[[[b]]]][z]"},
+      {"<w:r>" + cell + "</w:r>", "[a][[[[b]]]][z]"}};
+  for (const auto& [content, expected] : cases)
+    EXPECT_EQ(Describe(WordFile(Paragraph(MakeRun("a") + content) + Paragraph(MakeRun("z"))).Read()->GetBody()),
+              expected)
+        << content;
+}
+
+TEST(WordText, NeighboursOfOneStyleGiveUpTheirSpace) {
+  const auto space = [](int before, int after) {
+    return "<w:spacing w:before='" + std::to_string(before) + "' w:after='" + std::to_string(after) + "'/>";
+  };
+  const std::string none = "<w:contextualSpacing/>";
+  const auto document =
+      WordFile(Paragraph(MakeRun("a"), space(0, 200) + none) + Paragraph(MakeRun("b"), space(300, 100)) +
+               Paragraph(MakeRun("c"), space(120, 80) + none) + "<w:tbl><w:tr><w:tc>" +
+               Paragraph(MakeRun("d"), space(0, 0)) + "</w:tc></w:tr></w:tbl>")
+          .Read();
+  std::string found;
+  for (const Layout::Element* at = document.get(); at; at = Layout::NextInTree(*at, *document))
+    if (const auto* paragraph = Layout::As<Layout::Paragraph>(at))
+      found += std::to_string(paragraph->style->Get<&ResolvedParagraph::before>()) + "+" +
+               std::to_string(paragraph->style->Get<&ResolvedParagraph::after>()) + " ";
+  EXPECT_EQ(found, "0+0 200+200 0+0 0+0 ");
+}
+
+TEST(WordText, MarginTabsKeepTheStopsBeforeThem) {
+  const std::string stops = "<w:tabs><w:tab w:val='left' w:pos='1000'/><w:tab w:val='left' w:pos='2000'/></w:tabs>";
+  const std::string end = "<w:r><w:ptab w:relativeTo='indent' w:alignment='right' w:leader='none'/></w:r>";
+  const auto document =
+      WordFile(Paragraph("<w:r><w:tab/></w:r>" + end, stops + "<w:ind w:right='400'/>") +
+               "<w:sectPr><w:pgSz w:w='5000' w:h='5000'/><w:pgMar w:left='1000' w:right='1000'/></w:sectPr>")
+          .Read();
+  const std::vector<Layout::TabStop> tabs =
+      Layout::As<Layout::Paragraph>(document->GetBody().First())->style->Get<&ResolvedParagraph::tabs>();
+  ASSERT_EQ(tabs.size(), 2u);
+  EXPECT_EQ(tabs[0].position, 2000);
+  EXPECT_EQ(tabs[1].position, 5200);
+}
+
+TEST(WordText, HiddenNotesStayHidden) {
+  WordFile file(Paragraph(MakeRun("a") + "<w:r><w:rPr><w:vanish/></w:rPr><w:footnoteReference w:id='1'/></w:r>"));
+  file.Add("footnotes", "footnotes", "<w:footnote w:id='1'>" + Paragraph(MakeRun("n")) + "</w:footnote>");
+  EXPECT_EQ(Describe(file.Read()->GetBody()), "[a]");
+  file.options.shows_hidden_text = true;
+  EXPECT_EQ(Describe(file.Read()->GetBody()), "[a[[n]]]");
+}
+
+}  // namespace
+}  // namespace qox::OOXML
