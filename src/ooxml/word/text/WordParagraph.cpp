@@ -345,7 +345,11 @@ Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& for
   const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
   if (follows) JoinSpaces(build.document.settings, build.last, formats, story.cell, *style);
   if (story.cell && BeginsTable(build.last, paragraph)) DropSpace(build.last, formats, *style);
-  if (!paragraph.Previous() && !build.document.settings.sums_spacing) JoinSections(build.last, paragraph);
+  if (!paragraph.Previous() && !build.document.settings.sums_spacing) {
+    JoinSections(build.last, paragraph);
+    const bool begins_cell = story.into->GetKind() == Layout::Kind::table_cell;
+    if (begins_cell && formats.paragraph.automatic_before.value_or(false)) style->Set<&ResolvedParagraph::before>(0);
+  }
   if (*formats.paragraph.list) {
     paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level, GetStrand(story));
     if (build.document.options.shows_changes) MarkItem(build, story, properties, *paragraph.item);
@@ -422,7 +426,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   if (build.document.settings.ends_on_next_page && last_run && last_run->text.ends_with('\f'))
     story.into->Add<Paragraph>(paragraph.style);
   const Node* frame = properties && MayFloat(build, story) ? properties->Child(w::el::framePr) : nullptr;
-  if (frame) {
+  if (frame && frame->Get(w::FramePr::yAlign) != tok::inline_) {
     SetFrame(build, paragraph, *frame);
     build.last = {};
   }
