@@ -107,6 +107,7 @@ void LineBuilder::FindEnd(int32_t line_end) {
   m_end = LineEnd::open;
   m_is_hyphenated = m_is_cut = m_has_tabs = false;
   m_fitter.Begin(m_start);
+  m_hanging = SIZE_MAX;
   size_t last_break = 0;
   bool is_hyphen_break = false;
   for (m_count = 0; const TextCluster* cluster = m_text.Find(m_count); ++m_count) {
@@ -131,10 +132,12 @@ void LineBuilder::FindEnd(int32_t line_end) {
     if (!fits && !cluster->is_space && m_count > 0 && !MayHang(m_count, line_end)) {
       const size_t divided = is_hyphen_break ? 0 : DivideWord(last_break, line_end);
       m_is_hyphenated = divided || is_hyphen_break;
-      m_is_cut = !divided && !last_break;
+      m_is_cut |= !divided && !last_break;
       if (divided || last_break) m_count = divided ? divided : last_break;
       return;
     }
+    if (!fits) m_hanging = std::min(m_hanging, m_count);
+    m_is_cut |= !fits && m_count == 0 && cluster->signal == Signal::none && !cluster->is_space;
     m_has_tabs |= is_tab;
     Fit(*cluster, line_end);
   }
@@ -238,11 +241,12 @@ const LineBreak* LineBuilder::GetBreak() {
 
 size_t LineBuilder::CountVisible() {
   size_t count = m_count;
-  const auto is_blank = [](const TextCluster& cluster) {
+  const auto is_blank = [this](size_t index) {
+    const TextCluster& cluster = *m_text.Find(index);
     if (cluster.signal == Signal::tab) return false;  // it may be filled or underlined
-    return (cluster.is_space && !cluster.is_wide_space) || cluster.signal != Signal::none;
+    return (cluster.is_space && (!cluster.is_measured_space || index >= m_hanging)) || cluster.signal != Signal::none;
   };
-  while (count > 0 && is_blank(*m_text.Find(count - 1))) --count;
+  while (count > 0 && is_blank(count - 1)) --count;
   return count;
 }
 

@@ -100,7 +100,8 @@ private:
   bool m_must_follow;     // a line, though it be empty
 
   // The line in hand. Widths are in 1/16 unit, places are counted from the left margin.
-  size_t m_count = 0;  // of its clusters
+  size_t m_count = 0;           // of its clusters
+  size_t m_hanging = SIZE_MAX;  // the first one behind the margin
   bool m_is_hyphenated = false, m_is_cut = false;
   LineEnd m_end = LineEnd::open;
   LineHeight m_height;

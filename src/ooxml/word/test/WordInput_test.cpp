@@ -74,8 +74,8 @@ TEST(WordInput, FieldsShowTheirResultsAndPagesAreCountedAnew) {
           Paragraph("<w:fldSimple w:instr='NUMPAGES'>" + MakeRun("7") + MakeRun("8") + "</w:fldSimple>") +
           Paragraph(mark("begin") + "<w:r><w:instrText>PAGE</w:instrText></w:r>" + mark("end")))
           .Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[12#0][][3][][#1][#0]");
-  const auto* link = Layout::As<Layout::Paragraph>(document->GetBody().First()->Next()->Next());
+  EXPECT_EQ(Describe(document->GetBody()), "[12#0][3][][#1][#0]");
+  const auto* link = Layout::As<Layout::Paragraph>(document->GetBody().First()->Next());
   EXPECT_EQ(Layout::As<Layout::TextRun>(link->First())->style->Get<&ResolvedFormat::link>(), "http://a\\b#c d");
 }
 
@@ -339,7 +339,8 @@ TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
   const std::string size =
       "<w:sectPr><w:headerReference w:type='default' r:id='rId1'/><w:pgSz w:w='2000' w:h='3000'/></w:sectPr>";
   const auto document = WordFile(Paragraph(MakeRun("a"), size) + Paragraph(MakeRun("b")) +
-                                 "<w:sectPr><w:type w:val='nextPage'/><w:titlePg/></w:sectPr>")
+                                 "<w:sectPr><w:headerReference w:type='default' r:id='nowhere'/>"
+                                 "<w:type w:val='nextPage'/><w:titlePg/></w:sectPr>")
                             .Add("header", "hdr", Paragraph(MakeRun("top")))
                             .Read();
   const auto* first = Layout::As<Layout::Section>(document->First());
@@ -349,6 +350,20 @@ TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
   EXPECT_EQ(Describe(*second->header.other), "[top]");
   EXPECT_EQ(Describe(*second->header.first), "");
   EXPECT_EQ(first->header.first, nullptr);
+}
+
+TEST(WordInput, SectionsBeginWhereSomebodyCouldTell) {
+  const auto is_joined = [](const std::string& first, const std::string& second) {
+    const auto document = WordFile(Paragraph(MakeRun("a"), "<w:sectPr>" + first + "</w:sectPr>") +
+                                   Paragraph(MakeRun("b")) + "<w:sectPr>" + second + "</w:sectPr>")
+                              .Read();
+    return document->First() == document->Last();
+  };
+  const std::string below = "<w:type w:val='continuous'/>";
+  EXPECT_TRUE(is_joined("", below));
+  EXPECT_FALSE(is_joined("", ""));
+  EXPECT_FALSE(is_joined("", below + "<w:footnotePr><w:numRestart w:val='eachSect'/></w:footnotePr>"));
+  EXPECT_FALSE(is_joined("<w:pgNumType w:fmt='upperRoman'/>", below)) << "the next page has a plain number";
 }
 
 // One with something to see stays, and so does the last one of a cell.

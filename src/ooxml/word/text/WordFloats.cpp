@@ -214,6 +214,8 @@ struct Frames {
 
 }  // namespace
 
+bool IsPositioned(const Node& frame) { return frame.Get(w::FramePr::yAlign) != tok::inline_; }
+
 void SetFrame(WordBuild& build, const Layout::Element& content, const Node& properties) {
   build.Part<Frames>().properties[content.GetSerial()] = &properties;
 }
@@ -271,6 +273,7 @@ Layout::FloatingBox& AddFloat(const Node& anchor, const Layout::PageFormat& page
     const std::optional<XML::Token> side = wrap ? wrap->Get(wp::WrapSquare::wrapText) : std::nullopt;  // with text
     if (side == tok::left) box.distance[Direction::right] = page.width;
     if (side == tok::right) box.distance[Direction::left] = page.width;
+    box.has_one_side |= side == tok::largest;
   }
   return box;
 }

@@ -93,7 +93,9 @@ Formats ReadFormats(WordBuild& build, const Story& story, const WordStyle& style
 
   const ParagraphProperties own =
       properties ? ReadParagraphProperties(*properties, build.document.context.colors) : ParagraphProperties();
-  const int32_t list = own.list.value_or(style.paragraph.list.value_or(0));
+  // Lists that nobody but the usual style names are for the document's own text.
+  const bool has_list = properties || story.part == build.document.file.main;
+  const int32_t list = has_list ? own.list.value_or(style.paragraph.list.value_or(0)) : 0;
   const int32_t level = own.list_level.value_or(style.paragraph.list_level.value_or(0));
   if (list) {
     if (const ParagraphProperties* of_level = build.lists.FindParagraph(list, level)) {
@@ -236,7 +238,7 @@ ResolvedFormat ReadMark(const WordBuild& build, const RunFormats& formats, const
   return MakeFormat(mark, mark.UsesComplexFormat() ? FontSlot::complex : FontSlot::ascii, formats.paper);
 }
 
-// A paragraph whose end was removed: the next one goes on in it.
+// A paragraph whose end was removed, or stands in a field that doesn't show it: the next one goes on in it.
 struct UnendedParagraph {
   uint64_t serial = 0;
 };
@@ -350,13 +352,59 @@ Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& for
   const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
   if (follows) JoinSpaces(build.document.settings, build.last, formats, story.cell, *style);
   if (story.cell && BeginsTable(build.last, paragraph)) DropSpace(build.last, formats, *style);
-  if (!paragraph.Previous() && !build.document.settings.sums_spacing) JoinSections(build.last, paragraph);
+  if (!paragraph.Previous() && !build.document.settings.sums_spacing) {
+    const bool begins_text = story.into->GetKind() != Layout::Kind::section || !story.into->Previous();
+    if (begins_text && formats.paragraph.automatic_before.value_or(false)) style->Set<&ResolvedParagraph::before>(0);
+    JoinSections(build.last, paragraph);
+  }
   if (*formats.paragraph.list) {
     paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level, GetStrand(story));
     if (build.document.options.shows_changes) MarkItem(build, story, properties, *paragraph.item);
   }
   if (build.document.options.shows_changes) CompareWithFormerItem(build, story, properties, paragraph);
   return paragraph;
+}
+
+bool HasOnlyBreaksAndFloats(const Paragraph& paragraph) {
+  for (const Layout::Element* element = paragraph.First(); element; element = element->Next()) {
+    const auto* run = Layout::As<Layout::TextRun>(element);
+    const Layout::Kind kind = element->GetKind();
+    if (run ? run->text != "\f" : kind != Layout::Kind::floating_box && kind != Layout::Kind::anchor) return false;
+  }
+  return true;
+}
+
+// What stands behind the first letters of the run becomes a paragraph of its own.
+Paragraph& Split(const Story& story, Paragraph& paragraph, Layout::TextRun& run, size_t length) {
+  auto style = std::make_shared<Style>(*paragraph.style);
+  style->Set<&ResolvedParagraph::before>(0).Set<&ResolvedParagraph::first_indent>(0);
+  style->Set<&ResolvedParagraph::outline_level>(-1).Set<&ResolvedParagraph::begins_page>(false);
+  auto rest = std::make_unique<Paragraph>(std::move(style));
+  if (length < run.text.size()) rest->Add<Layout::TextRun>(run.text.substr(length), run.style);
+  run.text.resize(length);
+  while (run.Next()) rest->Insert(paragraph.Take(*run.Next()));
+  return *Layout::As<Paragraph>(&story.into->Insert(std::move(rest), paragraph.Next()));
+}
+
+// The layout places what floats where its paragraph begins. Behind a page break that has to be the next page. The
+// result is the paragraph with the end of the text.
+Paragraph& SplitAtBreaks(const Story& story, Paragraph& paragraph) {
+  if (HasOnlyBreaksAndFloats(paragraph)) return paragraph;
+  Paragraph* end = &paragraph;
+  bool floats = false;
+  for (Layout::Element* at = paragraph.Last(); at;) {
+    Layout::Element* before = at->Previous();
+    floats |= at->GetKind() == Layout::Kind::floating_box;
+    auto* run = floats ? Layout::As<Layout::TextRun>(at) : nullptr;
+    const size_t place = run ? run->text.rfind('\f') : std::string::npos;
+    if (place != std::string::npos) {
+      Paragraph& rest = Split(story, paragraph, *run, place + 1);
+      if (end == &paragraph) end = &rest;
+      floats = false;
+    }
+    at = before;
+  }
+  return *end;
 }
 
 // Nothing floats in tables, and in boxes only where these repeat or belong to notes.
@@ -389,13 +437,14 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     formats.paragraph.justification = *place;
     formats.paragraph.first_indent = formats.paragraph.first_chars = 0;
   }
-  const bool loses_end =
+  const bool is_removed =
       !build.document.options.shows_changes && IsRemoved(properties ? properties->Child(w::el::rPr) : nullptr);
+  const auto loses_end = [&] { return is_removed || (IsHidden(story) && !story.fields->back().is_in_contents); };
   Paragraph* unended = Layout::As<Paragraph>(story.into->Last());
   uint64_t& known_unended = build.Part<UnendedParagraph>().serial;
   if (unended && unended->GetSerial() == known_unended) {
     BuildRuns(build, story, formats.run, *unended, node);
-    if (!loses_end) known_unended = 0;
+    if (!loses_end()) known_unended = 0;
     return;
   }
   Paragraph& paragraph = AddParagraph(build, story, formats, properties);
@@ -403,7 +452,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   const bool begins_hidden = IsHidden(story);
   BuildRuns(build, story, formats.run, paragraph, node);
   const bool shows_elsewhere = begins_hidden && IsHidden(story);  // it is of a field that shows something else
-  if (!paragraph.First() && (loses_end || shows_elsewhere)) {
+  if (!paragraph.First() && (is_removed || shows_elsewhere)) {
     story.into->Take(paragraph);
     return;
   }
@@ -412,22 +461,23 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     story.into->Take(paragraph);
     return;
   }
-  if (loses_end) known_unended = paragraph.GetSerial();
+  Paragraph& end = SplitAtBreaks(story, paragraph);
+  if (loses_end()) known_unended = end.GetSerial();
   if (!paragraph.item) AddDecimalTab(story, paragraph);
   RecordStyle(build, paragraph, formats.style);
   if (!story.is_repeated && build.Part<RunningStyles>().styles.contains(&formats.style))
     AddRunningText(formats.style, paragraph);
-  build.last = {paragraph.GetSerial(),
-                &paragraph,
+  build.last = {end.GetSerial(),
+                &end,
                 &formats.style,
                 formats.paragraph.contextual_spacing.value_or(false),
                 *formats.paragraph.list != 0,
                 formats.paragraph.automatic_after.value_or(false)};
-  const auto* last_run = Layout::As<Layout::TextRun>(paragraph.Last());
+  const auto* last_run = Layout::As<Layout::TextRun>(end.Last());
   if (build.document.settings.ends_on_next_page && last_run && last_run->text.ends_with('\f'))
     story.into->Add<Paragraph>(paragraph.style);
   const Node* frame = properties && MayFloat(build, story) ? properties->Child(w::el::framePr) : nullptr;
-  if (frame && frame->Get(w::FramePr::yAlign) != tok::inline_) {
+  if (frame && IsPositioned(*frame)) {
     SetFrame(build, paragraph, *frame);
     build.last = {};
   }
