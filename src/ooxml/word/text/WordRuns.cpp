@@ -32,6 +32,8 @@ constexpr const char* kPageBreak = "\f";
 constexpr const char* kColumnBreak = "\r";
 constexpr const char* kNoBreakHyphen = "-\xEF\xBB\xBF";  // an ordinary one, so that readers find the word
 constexpr Layout::Unit kSeparatorLength = 144 * 40;      // two inches
+constexpr int kDeepest = 100;                            // links, fields and the like in each other
+constexpr int kMostTables = 10;                          // that stand in lines, in each other
 constexpr const char* kNothing = "\xE2\x80\x8B";         // a blank without a width
 
 // Fields that begin and never end. They would take the rest of the document along.
@@ -76,6 +78,7 @@ public:
   void BuildItem(const Node& item, const std::string& link);
 
 private:
+  void BuildDeepText(const Node& parent, const std::string& link);
   void BuildMisplaced(const Node& item, const std::string& link);
   void BuildRun(const Node& run, const std::string& link);
   void BuildPiece(const Node& piece, const RunProperties& run, const std::string& link);
@@ -102,12 +105,31 @@ private:
   const RunFormats& m_formats;
   Layout::Paragraph& m_into;
   TextWriter m_writer;
+  int m_depth = 0;                 // of the content in hand
   bool m_holds_paragraph = false;  // in place of runs
   const Node* m_change;            // that the text in hand belongs to; null: none
 };
 
 void RunBuilder::BuildContent(const Node& parent, const std::string& link) {
+  if (m_depth >= kDeepest) return BuildDeepText(parent, link);
+  ++m_depth;
   for (XML::Walk walk(parent); const Node* child = walk.Next();) BuildItem(*child, link);
+  --m_depth;
+}
+
+// There may be more levels than the stack has room for. So deep ones are text only.
+void RunBuilder::BuildDeepText(const Node& parent, const std::string& link) {
+  const RunProperties run = ReadProperties(nullptr);
+  std::vector<XML::Walk> open(1, XML::Walk(parent));
+  while (!open.empty()) {
+    const Node* node = open.back().Next();
+    if (!node)
+      open.pop_back();
+    else if (node->GetName() == w::el::t)
+      BuildPiece(*node, run, link);
+    else
+      open.emplace_back(*node);
+  }
 }
 
 void RunBuilder::BuildItem(const Node& item, const std::string& link) {
@@ -138,7 +160,7 @@ void RunBuilder::BuildItem(const Node& item, const std::string& link) {
 void RunBuilder::BuildMisplaced(const Node& item, const std::string& link) {
   const XML::Name name = item.GetName();
   if (name == w::el::br || name == w::el::drawing) return BuildPiece(item, ReadProperties(nullptr), link);
-  if (name == w::el::tbl) return BuildTable(m_build, m_story, item);
+  if (name == w::el::tbl && m_story.depth < kMostTables) return BuildTable(m_build, m_story, item);
   if (name == w::el::altChunk) return BuildChunk(m_build, m_story, item);
   if (name == w::el::p && std::exchange(m_holds_paragraph, true)) m_writer.AddText("\n", ReadProperties(nullptr), link);
   BuildContent(item, link);
