@@ -53,16 +53,24 @@ void RemovePagesFrom(PDFDoc doc, uint32_t count) {
   while (doc.GetPageCount() > count) doc.PageRemove(doc.GetPageIterator(doc.GetPageCount()));
 }
 
-// What callers of the functions for one call are told.
-void ConvertAtOnce(const PDFDoc& doc, const std::function<void()>& convert, const std::string& what = "file") {
+void ConvertAtOnce(const PDFDoc& doc, const std::function<void()>& convert) {
   const uint32_t count = doc.GetPageCount();
-  const auto fail = [&](const std::string& reason, uint32_t code) {
-    RemovePagesFrom(doc, count);
-    const std::string message = "An error occurred while converting the " + what + ".\nDetailed error:\n\t" + reason;
-    throw Common::Exception("false", __LINE__, "FileKinds", "qox::PDF::ConvertAtOnce", message.c_str(), code);
-  };
   try {
     convert();
+  } catch (...) {
+    RemovePagesFrom(doc, count);
+    throw;
+  }
+}
+
+// Callers know this text around the reason. Office files have the reason alone.
+void ConvertOrTell(const PDFDoc& doc, const std::function<void()>& convert, const std::string& what = "file") {
+  const auto fail = [&](const std::string& reason, uint32_t code) {
+    const std::string message = "An error occurred while converting the " + what + ".\nDetailed error:\n\t" + reason;
+    throw Common::Exception("false", __LINE__, "FileKinds", "qox::PDF::ConvertOrTell", message.c_str(), code);
+  };
+  try {
+    ConvertAtOnce(doc, convert);
   } catch (const Common::Exception& error) {
     fail(error.GetMessage(), error.GetErrorCode());
   } catch (const std::exception& error) {
@@ -110,7 +118,7 @@ RefPtr<TemplateDocument> CreateTemplate(std::unique_ptr<Filters::Filter> file, S
 }
 
 void Convert::FromText(const PDFDoc& doc, const UString& path, SDF::Obj* options) {
-  ConvertAtOnce(
+  ConvertOrTell(
       doc, [&] { CreateTextConversion(doc, OpenInputFile(path), FindExtension(path, options), options)->Convert(); });
 }
 
@@ -124,12 +132,12 @@ void Convert::FromOffice(const PDFDoc& doc, const UString& path, SDF::Obj* optio
 
 void Convert::FromTiff(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file) {
   PDFDoc target = doc;
-  ConvertAtOnce(
+  ConvertOrTell(
       doc, [&] { AppendTIFFPages(target, std::move(file)); }, "TIFF");
 }
 
 void Convert::ToPdf(const PDFDoc& doc, const UString& path) {
-  ConvertAtOnce(doc, [&] {
+  ConvertOrTell(doc, [&] {
     QOX_REQUIRE(std::filesystem::exists(path.ConvertToUtf8()), "Input file does not exist.");
     const std::string extension = FindExtension(path, nullptr);
     QOX_REQUIRE(!extension.empty(), "Input file is of unknown type because file extension is not specified.");

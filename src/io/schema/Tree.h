@@ -17,12 +17,16 @@ class TreeMemory;
 class Tree {
 public:
   Tree();
-  // Malformed XML and a document type raise an error. What lies more than 1,000 levels deep is left out.
+  // Malformed XML and a document type raise an error. What lies more than kMostLevels deep is left out, as readers call
+  // themselves once a level, on any thread's stack.
   explicit Tree(Filters::FilterReader& source);
   Tree(Tree&&) noexcept;
   ~Tree();
 
-  // Hands on each whole element of this name, then its nodes go: rows by the million.
+  static constexpr size_t kMostLevels = 1000;
+  bool IsWhole() const { return m_is_whole; }  // else something was left out
+
+  // Hands on each whole element of this name, then its nodes go: rows by the million. What lies too deep is an error.
   static void ReadEach(Filters::FilterReader& source, Name each, const std::function<void(const Node&)>& take);
 
   const Node& Root() const { return *m_root; }  // holds the part's first element
@@ -73,6 +77,7 @@ private:
 
   std::unique_ptr<TreeMemory> m_memory;
   Node* m_root;
+  bool m_is_whole = true;
   const Node* m_placed = nullptr;  // the last that was inserted
   std::vector<Space> m_spaces;
   std::vector<LocalNameRow> m_names;

@@ -18,7 +18,6 @@ namespace qox::XML {
 namespace {
 
 constexpr int kChunk = 65536;
-constexpr size_t kMaxDepth = 1000;
 constexpr std::string_view kBlanks = " \t\r\n";
 
 bool IsBlank(std::string_view text) { return text.find_first_not_of(kBlanks) == text.npos; }
@@ -144,8 +143,10 @@ void TreeBuilder::Declare(const char** attributes) {
 }
 
 void TreeBuilder::Start(const char* name, const char** attributes) {
-  if (m_open.size() > kMaxDepth) {
+  if (m_open.size() > Tree::kMostLevels) {
+    QOX_REQUIRE(!m_take, "The XML nests too deep");
     ++m_too_deep;
+    m_tree.m_is_whole = false;
     return;
   }
   if (!m_text.empty()) FlushText(false);

@@ -13,21 +13,29 @@ void Replace(std::string& text, std::string_view old_part, std::string_view new_
     text.replace(at, old_part.size(), new_part);
 }
 
-}  // namespace
+std::string ReadText(const Element& element) {
+  if (const TextRun* run = As<TextRun>(&element)) return run->text;
+  if (const Formula* formula = As<Formula>(&element)) return formula->text;
+  return As<LineBreak>(&element) ? " " : "";
+}
 
-std::string GetPlainText(const Paragraph& paragraph, StringRef kept) {
-  std::string text;
-  for (const Element* element = paragraph.First(); element; element = element->Next()) {
-    if (const TextRun* run = As<TextRun>(element)) text += run->text;
-    if (const Formula* formula = As<Formula>(element)) text += formula->text;
-    if (As<LineBreak>(element)) text += ' ';
-  }
+std::string SetInOneLine(std::string text, StringRef kept) {
   Replace(text, "\xEF\xBB\xBF", "");  // only lines care for this joiner
   Replace(text, "\r\n", "\n");
   Replace(text, "\n\r", "\n");
   std::ranges::replace_if(
       text, [=](char c) { return StringRef("\t\n\f\r").Contains(c) && !kept.Contains(c); }, ' ');
-  return StringRef(text).Trim(" ").ToStdString();
+  return text;
 }
+
+}  // namespace
+
+std::string GetPlainText(const Paragraph& paragraph) {
+  std::string text;
+  for (const Element* element = paragraph.First(); element; element = element->Next()) text += ReadText(*element);
+  return StringRef(SetInOneLine(std::move(text), {})).Trim(" ").ToStdString();
+}
+
+std::string GetPieceOfText(const Element& element, StringRef kept) { return SetInOneLine(ReadText(element), kept); }
 
 }  // namespace qox::Layout

@@ -1,5 +1,4 @@
-// What a paragraph says, for outlines and tables of contents: in one line, so that tabs and breaks are spaces,
-// unless they are to be kept.
+// What a paragraph says, for outlines and tables of contents: in one line, so that tabs and breaks are spaces.
 #pragma once
 
 #include <string>
@@ -8,6 +7,9 @@
 
 namespace qox::Layout {
 
-std::string GetPlainText(const Paragraph& paragraph, StringRef kept = {});
+std::string GetPlainText(const Paragraph& paragraph);
+
+// What one of its elements adds, with the spaces around it. These tabs and breaks stay.
+std::string GetPieceOfText(const Element& element, StringRef kept);
 
 }  // namespace qox::Layout

@@ -24,6 +24,7 @@ struct PageFormat {
     return {width - margins[Direction::left] - margins[Direction::right],
             height - margins[Direction::up] - margins[Direction::down]};
   }
+  bool operator==(const PageFormat&) const = default;
 };
 
 // What comes again on each page. Several sections may share it; it stands in no tree.
@@ -34,6 +35,7 @@ struct RepeatedContent {
     if (is_first && first) return first.get();
     return is_even && even ? even.get() : other.get();
   }
+  bool operator==(const RepeatedContent&) const = default;
 };
 
 struct Columns {
@@ -70,6 +72,7 @@ struct NoteNumbering {
   bool begins_anew = false;  // in each section; else only the first one decides where it begins
   bool begins_on_each_page = false;
   bool follow_text = false;  // they stand right below it, and not at the end of the page
+  bool operator==(const NoteNumbering&) const = default;
 };
 
 // Numbers in the margin beside the lines of a section
@@ -91,8 +94,8 @@ public:
   PageFormat page;
   Columns columns;
   Alignment down = Alignment::begin;  // of its content, on pages that have room left
-  // It may go on where the last one ended, on paper of that one: below it, or in the next of its columns if both have as
-  // many.
+  // It may go on where the last one ended, on paper of that one: below it, or in the next of its columns if both have
+  // as many.
   enum class Start : uint8_t { page, below, column } start = Start::page;
   enum class FirstPage : uint8_t { any, odd, even } first_page = FirstPage::any;  // before it one may stay blank
   RepeatedContent header, footer;

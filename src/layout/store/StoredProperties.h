@@ -106,10 +106,16 @@ inline constexpr std::tuple kProperties<ListLevel::Piece>{
     Property{"Text", &ListLevel::Piece::text},
 };
 template <>
+inline constexpr std::tuple kProperties<ListLevel::MarkerRoom>{
+    Property{"Indent", &ListLevel::MarkerRoom::column},
+    Property{"Space", &ListLevel::MarkerRoom::gap},
+};
+template <>
 inline constexpr std::tuple kProperties<ListLevel>{
     Property{"Format", &ListLevel::marker},
     Property{"Image", &ListLevel::picture},
     Property{"Separator", &ListLevel::separator},
+    Property{"LegacySpacing", &ListLevel::marker_room},
     Property{"Alignment", &ListLevel::marker_place},
     Property{"Ordered", &ListLevel::is_numbered},
     Property{"NumberFormat", &ListLevel::format},

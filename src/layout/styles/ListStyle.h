@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -18,9 +19,15 @@ struct ListLevel {
     std::string text;  // behind it
   };
 
+  // Old documents keep a column free for the marker. The text begins behind it, and so far behind the marker at least.
+  struct MarkerRoom {
+    Unit column, gap;
+  };
+
   std::vector<Piece> marker;
   std::shared_ptr<const Picture> picture = nullptr;  // instead of the marker; it becomes as high as the text
   std::string separator = "\t";                      // between the marker and the text
+  std::optional<MarkerRoom> marker_room = {};        // instead of what the separator, a tab, has by itself
   Alignment marker_place = Alignment::begin;         // which part of the marker stands where the first line begins
   bool is_numbered = false;                          // else the numbers in its markers don't show
   NumberFormat format = NumberFormat::decimal;

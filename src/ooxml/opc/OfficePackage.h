@@ -40,7 +40,8 @@ public:
 
   // Parsed at the first call; what failed fails again. The texts of the tree stay until it is released.
   const XML::Tree& Content();
-  XML::Tree& Edit();  // as Content, but saved from now on as the tree says
+  bool LacksContent() const { return m_tree && !m_tree->IsWhole(); }  // what lies too deep to be read
+  XML::Tree& Edit();  // as Content, but saved from now on as the tree says; an error when that would lose something
   void Release();     // lets go of a tree that wasn't edited
   // Each whole element of this name, then its nodes go.
   void Read(XML::Name each, const std::function<void(const XML::Node&)>& take) const;

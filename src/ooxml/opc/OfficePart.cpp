@@ -68,7 +68,7 @@ const XML::Tree& Part::Content() {
 }
 
 XML::Tree& Part::Edit() {
-  Content();
+  QOX_REQUIRE(Content().IsWhole(), "%s nests too deep to be changed", m_name.c_str());
   m_edited = true;
   return *m_tree;
 }

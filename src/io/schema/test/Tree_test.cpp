@@ -280,6 +280,7 @@ TEST(Tree, LeavesOutOnlyWhatLiesTooDeep) {
   }
   const Tree tree = Parse(Document(deep + "<w:p><w:r><w:t>after it</w:t></w:r></w:p>"));
   EXPECT_EQ(Body(tree).First()->Next()->First()->First()->Text(), "after it");
+  EXPECT_FALSE(tree.IsWhole());
   EXPECT_EQ(Write(Parse(Write(tree))), Write(tree));
 }
 

@@ -38,21 +38,26 @@ struct RunningTexts {
   std::string first, last;
 };
 
-// What is known once all pages are made. A document whose fields show it is made into pages twice.
-struct PageTotals {
-  uint32_t pages = 0;
-  std::unordered_map<uint64_t, uint32_t> of_section;  // by their serials
-  NoteNumbers::Pages of_note;
-  std::map<std::string, std::string> of_anchor;                           // the numbers of their pages, by their names
-  std::map<std::string, std::map<uint32_t, RunningTexts>> running_texts;  // by their names and pages
-};
-
-// How the page in hand is called
+// How a page is called
 struct PageName {
   int32_t number = 1;
   NumberFormat format = NumberFormat::decimal;
   uint64_t section = 0;  // its serial
   std::string chapter;   // see Section
+};
+
+struct NumberedPage {
+  uint32_t number;  // in the document, from 1
+  PageName name;
+};
+
+// What is known once all pages are made. A document whose fields show it is made into pages twice.
+struct PageTotals {
+  uint32_t pages = 0;
+  std::unordered_map<uint64_t, uint32_t> of_section;  // by their serials
+  NoteNumbers::Pages of_note;
+  std::map<std::string, NumberedPage> of_anchor;                          // their pages, by their names
+  std::map<std::string, std::map<uint32_t, RunningTexts>> running_texts;  // by their names and pages
 };
 
 struct WaitingNote {

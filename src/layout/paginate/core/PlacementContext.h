@@ -22,11 +22,12 @@ struct Rest {
 using RestPtr = std::shared_ptr<const Rest>;  // null: from the beginning
 
 struct PlacementContext {
-  Vec origin{};          // of the room, on the page; the pen of the drawing is there
-  Unit width = 0;        // of the room
-  Unit height = 0;       // kEndless when only the size is wanted
-  Unit above = 0;        // that the content above wants to keep free, inside the room
-  bool is_empty = true;  // nothing stands above, so that something must be placed though it may not fit
+  Vec origin{};              // of the room, on the page; the pen of the drawing is there
+  Unit width = 0;            // of the room
+  Unit height = 0;           // kEndless when only the size is wanted
+  Unit above = 0;            // that the content above wants to keep free, inside the room
+  bool is_empty = true;      // nothing stands above, so that something must be placed though it may not fit
+  bool is_overflow = false;  // the room begins with what had none in the last one, without any break between them
   bool is_in_table = false;
 };
 

@@ -21,29 +21,32 @@ const std::string* FindRunningText(const PageTotals& totals, const std::string& 
   return behind->first == page && !takes_last ? &behind->second.first : &behind->second.last;
 }
 
-}  // namespace
-
-std::string GetPageNumber(const PageTotals& totals, const PageName& name, uint32_t page, NumberFormat format) {
+// The page counts from the beginning of the document, whatever its name is.
+std::string GetPageNumber(const PageTotals& totals, const PageName& name, uint32_t page, const Field& field) {
   const std::string* chapter = name.chapter.empty() ? nullptr : FindRunningText(totals, name.chapter, page, false);
-  return (chapter && !chapter->empty() ? *chapter + '-' : std::string()) + Format(name.number, format);
+  return (chapter && !chapter->empty() ? *chapter + '-' : std::string()) +
+         Format(name.number, field.format == NumberFormat::none ? name.format : field.format);
 }
+
+}  // namespace
 
 std::string GetFieldText(const PaginationRun& run, const Field& field) {
   const PageName& page = run.page_name;
-  const NumberFormat format = field.format == NumberFormat::none ? page.format : field.format;
+  const NumberFormat format = field.format == NumberFormat::none ? NumberFormat::decimal : field.format;
   switch (field.shows) {
     case Field::Shows::page:
-      return GetPageNumber(run.totals, page, run.state.page, format);
+      return GetPageNumber(run.totals, page, run.state.page, field);
     case Field::Shows::page_count:
-      return Format(run.totals.pages, field.format == NumberFormat::none ? NumberFormat::decimal : format);
+      return Format(run.totals.pages, format);
     case Field::Shows::section_page_count: {
       const auto found = run.totals.of_section.find(page.section);
-      return Format(found == run.totals.of_section.end() ? 0 : found->second,
-                    field.format == NumberFormat::none ? NumberFormat::decimal : format);
+      return Format(found == run.totals.of_section.end() ? 0 : found->second, format);
     }
     case Field::Shows::page_of_anchor: {
       const auto found = run.totals.of_anchor.find(field.anchor);
-      return found == run.totals.of_anchor.end() ? field.otherwise : found->second;
+      if (found == run.totals.of_anchor.end()) return field.otherwise;
+      const auto& [number, name] = found->second;
+      return GetPageNumber(run.totals, name, number, field);
     }
     case Field::Shows::note_number: {
       const Element* node = &field;

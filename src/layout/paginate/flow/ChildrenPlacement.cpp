@@ -11,10 +11,12 @@ namespace qox::Layout {
 namespace {
 
 struct ChildRest final : Rest {
-  ChildRest(const Element* next_child, RestPtr inner_rest) : child(next_child), inner(std::move(inner_rest)) {}
+  ChildRest(const Element* next_child, RestPtr inner_rest, bool overflow)
+      : child(next_child), inner(std::move(inner_rest)), is_overflow(overflow) {}
 
   const Element* child;  // null: behind the last one
   RestPtr inner;
+  bool is_overflow;
 };
 
 class ChildrenPlacer {
@@ -104,6 +106,7 @@ private:
     room.height -= m_result.height;
     room.above = m_result.below;
     room.is_empty = m_context.is_empty && m_result.height == 0;
+    room.is_overflow = m_context.is_overflow && m_result.height == 0;
     m_run.drawing.MoveBy(place);
     const ResultBox placed = PlaceContent(m_run, child, inner, room);
     m_run.drawing.MoveBy(Vec{} - place);
@@ -126,7 +129,7 @@ private:
   ResultBox GoOn(const Element* child, RestPtr inner, Break ends) {
     m_result.outcome = Outcome::goes_on;
     m_result.ends = ends;
-    m_result.rest = std::make_shared<ChildRest>(child, std::move(inner));
+    m_result.rest = std::make_shared<ChildRest>(child, std::move(inner), ends == Break::none);
     return m_result;
   }
 
@@ -149,7 +152,9 @@ ResultBox PlaceChildren(PaginationRun& run, const ContentNode& node, const RestP
                         const PlacementContext& context) {
   if (!rest) return ChildrenPlacer(run, context).Place(node.First(), nullptr);
   const ChildRest& begun = static_cast<const ChildRest&>(*rest);
-  return ChildrenPlacer(run, context).Place(begun.child, begun.inner);
+  PlacementContext room = context;
+  room.is_overflow = begun.is_overflow;
+  return ChildrenPlacer(run, room).Place(begun.child, begun.inner);
 }
 
 }  // namespace qox::Layout

@@ -46,7 +46,7 @@ private:
     ResultBox result{.below = m_context.above};
     if (!m_rest) {
       const bool goes_on = !m_context.is_empty && ShareFrame(m_run, m_paragraph.Previous(), &m_paragraph);
-      result.below += m_format.before + ((goes_on ? m_format.between : border[Direction::up]).GetRoom());
+      result.below += GetSpaceBefore() + ((goes_on ? m_format.between : border[Direction::up]).GetRoom());
     }
     const Unit top = result.below;
     std::vector<Tag> tags = m_run.lists.GetTags(m_paragraph);
@@ -70,6 +70,12 @@ private:
     result.below += m_format.after + (goes_on ? 0 : border[Direction::down].GetRoom());
     ++m_run.state.content;
     return result;
+  }
+
+  // Word processors have none on top of a page, unless it begins behind a break.
+  Unit GetSpaceBefore() const {
+    const bool has_none = m_context.is_overflow && m_run.document.made_for == DocumentKind::text;
+    return has_none ? Unit{0} : Unit{m_format.before};
   }
 
   const char* GetTagType() const {

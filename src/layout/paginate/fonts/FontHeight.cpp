@@ -9,12 +9,14 @@
 #include <algorithm>
 
 #include "base/core/Rounding.h"
+#include "graphics/font/SymbolFonts.h"
 #include "layout/paginate/fonts/FontChooser.h"
 
 namespace qox::Layout {
 namespace {
 
-constexpr double kSlideAscent = 0.934735, kSlideLine = 1.2;  // of the font size
+constexpr double kSlideAscent = 0.934735, kSlideLine = 1.2;    // of the font size
+constexpr double kSymbolAscent = 0.9, kSymbolDescent = 0.212;  // of Wingdings
 constexpr FT_ULong kEastAsianPages = 0x3E0000;
 constexpr FT_UShort kUseTypographicHeights = 0x80;
 
@@ -28,6 +30,11 @@ bool IsForFormulas(const FT::FreeTypeFace& face) {
     if (FT_Load_Sfnt_Table(font, FT_MAKE_TAG('M', 'A', 'T', 'H'), 0, nullptr, &size) != 0) size = 0;
   });
   return size > 0;
+}
+
+// Fonts with signs of all kinds stand in for Wingdings and its like, but are far higher.
+bool StandsInForSymbols(const ResolvedFormat& format, const FT::FreeTypeFace& face) {
+  return FontSupport::GetSymbolFontNumber(format.font) && !FontSupport::GetSymbolFontNumber(face.GetFamilyName());
 }
 
 DesignHeight GetDesignHeight(const FT::FreeTypeFace& face, const TT_OS2& os2) {
@@ -104,6 +111,10 @@ FontHeight FontChooser::Measure(const ResolvedFormat& format, const FT::FreeType
   } else {
     height.line_ascent = height.ascent + gap;
     height.line_descent = height.descent;
+  }
+  if (StandsInForSymbols(format, face)) {
+    height.line_ascent = std::min(height.line_ascent, RoundEven(kSymbolAscent * size));
+    height.line_descent = std::min(height.line_descent, RoundEven(kSymbolDescent * size));
   }
   height.line_ascent = std::max(height.line_ascent, 0);
   height.line_descent = std::max(height.line_descent, 0);

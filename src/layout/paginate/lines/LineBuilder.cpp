@@ -93,6 +93,11 @@ int32_t LineBuilder::FindMarkerShift() {
   return joined.marker_place == Alignment::middle ? width / 2 : width;
 }
 
+int32_t LineBuilder::FindMarkerRoomEnd(const ListLevel::MarkerRoom& room) const {
+  const Unit column = m_format.start_indent + std::max(m_format.first_indent + room.column, 0);
+  return std::max(m_fitter.GetEnd(ToPixels(room.gap)), ToPixels(column));
+}
+
 int32_t LineBuilder::GetHyphenWidth(const ResolvedFormat* format) {
   return SumAdvances(m_run.shaper.Shape("-", *m_run.fonts.Choose(format, "-")[0].face).glyphs);
 }
@@ -144,7 +149,12 @@ bool LineBuilder::MayHang(size_t cluster, int32_t line_end) {
 }
 
 void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
-  if (cluster.signal == Signal::tab) return m_fitter.AddTab(line_end, m_last_stop);
+  if (cluster.signal == Signal::tab) {
+    const JoinedText& joined = *m_text.GetJoined();
+    const bool has_own_room = joined.marker_room && cluster.end == joined.marker_end + 1;
+    if (has_own_room) return m_fitter.AddTabTo(FindMarkerRoomEnd(*joined.marker_room));
+    return m_fitter.AddTab(line_end, m_last_stop);
+  }
   if (m_fitter.WaitsForPoint()) {
     const char last = m_text.GetText(cluster.end - 1, cluster.end)[0];
     if (last == '.') m_fitter.AddPoint();

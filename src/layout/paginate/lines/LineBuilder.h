@@ -67,6 +67,7 @@ private:
   Word FindWord(size_t first);
   size_t DivideWord(size_t first, int32_t line_end);
   int32_t FindMarkerShift();
+  int32_t FindMarkerRoomEnd(const ListLevel::MarkerRoom& room) const;
   int32_t GetHyphenWidth(const ResolvedFormat* format);
   void FindEnd(int32_t line_end);
   bool MayHang(size_t cluster, int32_t line_end);

@@ -34,7 +34,7 @@ int32_t TabFitter::GetGap(int32_t content) const {
   }
 }
 
-void TabFitter::AddTab(int32_t line_end, int32_t last_stop) {
+void TabFitter::Open() {
   const int32_t pen = GetEnd();
   Close();
   m_start = pen;
@@ -42,6 +42,17 @@ void TabFitter::AddTab(int32_t line_end, int32_t last_stop) {
   m_before_point = -1;
   m_is_turned = false;
   m_is_open = true;
+}
+
+void TabFitter::AddTabTo(int32_t target) {
+  Open();
+  m_stop = nullptr;
+  m_target = std::max(target, m_start);
+}
+
+void TabFitter::AddTab(int32_t line_end, int32_t last_stop) {
+  Open();
+  const int32_t pen = m_start;
   const auto stop =
       std::ranges::find_if(m_format.tabs, [&](const TabStop& tab) { return ToPixels(tab.position) > pen; });
   m_stop = stop != m_format.tabs.end() ? &*stop : nullptr;

@@ -27,6 +27,8 @@ public:
   void TurnNumber() { m_is_turned = true; }  // its digits run against the line
   // Stops may lie beyond the end of the line, up to the last place given. Text may go as far as theirs.
   void AddTab(int32_t line_end, int32_t last_stop);
+  // That leads here, whatever stops there are
+  void AddTabTo(int32_t target);
   int32_t GetTextEnd(int32_t line_end) const { return std::max(line_end, m_text_end); }
 
   struct Tab {
@@ -36,6 +38,7 @@ public:
   std::vector<Tab> TakeTabs();
 
 private:
+  void Open();
   int32_t GetGap(int32_t content) const;
   int32_t GetPoint(int32_t content) const;
   void Close();

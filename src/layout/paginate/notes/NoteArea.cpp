@@ -162,7 +162,13 @@ std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& co
   run.TakeBack(before);
   PlacementContext room = column;
   room.height -= height;
-  waiting = PlaceNotes(run, notes, room, top, must_begin);
+  waiting = PlaceNotes(run, notes, room, top, false);
+  const bool leaves_no_room =
+      !waiting.empty() && waiting.front().note == notes.front().note && waiting.front().rest == notes.front().rest;
+  if (leaves_no_room) {  // then they go without it
+    run.TakeBack(before);
+    return PlaceNotes(run, notes, column, top, must_begin);
+  }
   run.drawing.MoveBy({0, room.height});
   PlaceRepeated(run, *notice);
   run.drawing.MoveBy({0, -room.height});

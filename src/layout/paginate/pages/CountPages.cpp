@@ -4,7 +4,6 @@
 
 #include "layout/elements/insets/Formula.h"
 #include "layout/elements/insets/Note.h"
-#include "layout/paginate/fields/FieldText.h"
 #include "layout/paginate/pages/Pagination.h"
 
 namespace qox::Layout {
@@ -50,7 +49,7 @@ public:
     ++m_totals.pages;
     ++m_totals.of_section[page.section];
     for (std::string& name : m_anchors)
-      m_totals.of_anchor.try_emplace(std::move(name), GetPageNumber(m_totals, page, m_totals.pages, page.format));
+      m_totals.of_anchor.try_emplace(std::move(name), m_totals.pages, page);
     m_anchors.clear();
   }
 

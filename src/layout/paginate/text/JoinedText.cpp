@@ -144,15 +144,17 @@ private:
       AddNumber(paragraph, format);
     m_joined.marker_end = static_cast<uint32_t>(m_joined.own.size());
     m_joined.marker_place = level->marker_place;
+    m_joined.marker_room = level->marker_room;
+    format.underline = Underline::none;
     AddText(level->separator, format);
   }
 
   void AddNumber(const Paragraph& paragraph, const ResolvedFormat& format) {
     const std::string &text = m_run.lists.GetText(paragraph), &old = m_run.lists.GetOldText(paragraph);
     const uint32_t color = m_run.document.renumbered_color;
-    if (old.empty()) return AddText(text, MarkChange(format, paragraph.item->change, paragraph.item->change_color));
-    AddText(old, MarkChange(format, ItemChange::removed, color));
-    AddText(text, MarkChange(format, ItemChange::added, color));
+    if (old.empty()) return AddRun(text, MarkChange(format, paragraph.item->change, paragraph.item->change_color));
+    AddRun(old, MarkChange(format, ItemChange::removed, color));
+    AddRun(text, MarkChange(format, ItemChange::added, color));
   }
 
   void AddMarkerPicture(const Picture& picture, const ResolvedFormat& format) {

@@ -30,6 +30,7 @@ struct JoinedText {
   uint32_t marker_end = 0;                        // of a list item
   std::unique_ptr<const Element> marker_picture;  // one of the objects
   Alignment marker_place = Alignment::begin;
+  std::optional<ListLevel::MarkerRoom> marker_room;  // of the tab behind it
   bool right_to_left = false;
   bool sets_letters_apart = false, sets_digits_apart = false;  // never without ideographs
 };

@@ -66,6 +66,7 @@ std::shared_ptr<FlowDocument> MakeDocument() {
   auto& item = section.Add<Paragraph>(style);
   item.item = ListItem{.list = 1, .hidden = 2, .style = std::make_shared<ListStyle>()};
   item.item->style->GetLevel(1).marker = {{1, "."}};
+  item.item->style->GetLevel(1).marker_room = {400, 100};
   item.part = NamedPart{"7", "Heading"};
   item.Add<TextRun>("“ä” \n\t", style);
   item.Add<Image>(MakeImage(std::string("\0\xFF data", 7)), Vec{400, 300}).picture.crop[Direction::up] = 0.25;

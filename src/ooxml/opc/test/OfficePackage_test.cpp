@@ -158,5 +158,15 @@ TEST(OfficePackage, SavesTreesOnlyWhenTheyWereEdited) {
   EXPECT_NE(saved->Find("/a.xml")->Content().Root().First()->Child(XML::w::el::r), nullptr);
 }
 
+TEST(OfficePackage, NeverLosesWhatLiesTooDeep) {
+  std::string deep = "text";
+  for (int i = 0; i < 2000; ++i) deep = "<a>" + deep + "</a>";
+  Package package;
+  Part& part = package.AddPart("/a.xml", "", PartConflict::fail);
+  part.SetData(Bytes(deep));
+  EXPECT_THROW(part.Edit(), Common::Exception);
+  EXPECT_EQ(Text(SaveAndOpen(package)->Find("/a.xml")), deep);
+}
+
 }  // namespace
 }  // namespace qox::opc

@@ -81,6 +81,17 @@ void BuildBlock(WordBuild& build, const Story& story, const XML::Node& block) {
   while (fields.size() > count) fields.pop_back();  // else they would hide the text below
 }
 
+// Whether the text may go on in the last section, as nobody could tell that another one begins
+bool IsSame(const Layout::Section& last, const Layout::Section& next) {
+  const auto is_plain = [](const Layout::Section& section) {
+    return section.columns.count == 1 && !section.line_numbers && section.border.sides == Layout::BoxBorder();
+  };
+  return next.start == Layout::Section::Start::below && is_plain(last) && is_plain(next) && next.page == last.page &&
+         next.down == last.down && next.header == last.header && next.footer == last.footer &&
+         next.notes == last.notes && !next.notes.begins_anew && !next.first_number &&
+         next.number_format == last.number_format && next.chapter == last.chapter;
+}
+
 // The end of one may be gone with that of its last paragraph. Then its text stands on the pages of the next one.
 void BeginSection(WordBuild& build, bool is_joined) {
   const std::vector<const XML::Node*>& sections = build.document.sections;
@@ -94,21 +105,12 @@ void BeginSection(WordBuild& build, bool is_joined) {
     build.flow.GetBody().start = ReadStart(section, build.document);
     return SetSection(build, section, build.flow.GetBody());
   }
-  const Layout::PageFormat page = ReadPageFormat(&section, build.document);
-  const Layout::Section& last = build.flow.GetBody();
-  const bool is_same =
-      page.width == last.page.width && page.height == last.page.height && page.margins == last.page.margins;
-  const Layout::Section::Start start = ReadStart(section, build.document);
-  if (start != Layout::Section::Start::page) build.flow.GetBody().down = Layout::Alignment::begin;  // they share a page
-  const bool has_own_headers = section.Child(w::el::headerReference) || section.Child(w::el::footerReference) ||
-                               section.Child(w::el::pgNumType) || section.Child(w::el::titlePg) ||
-                               section.Child(w::el::footnotePr) || section.Child(w::el::lnNumType) || last.line_numbers;
-  const bool has_border = last.border.sides != Layout::BoxBorder() || section.Child(w::el::pgBorders);
-  const bool has_columns = last.columns.count != 1 || ReadColumns(section).count != 1;
-  if (is_same && start == Layout::Section::Start::below && !has_own_headers && !has_border && !has_columns) return;
-  auto& next = build.flow.Add<Layout::Section>(page);
-  next.start = start;
+  Layout::Section& last = build.flow.GetBody();
+  auto& next = build.flow.Add<Layout::Section>(ReadPageFormat(&section, build.document));
+  next.start = ReadStart(section, build.document);
+  if (next.start != Layout::Section::Start::page) last.down = Layout::Alignment::begin;  // they share a page
   SetSection(build, section, next);
+  if (IsSame(last, next)) build.flow.Take(next);
 }
 
 Layout::DocumentInfo ReadInfo(const opc::Package& package) {
@@ -202,8 +204,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   flow->about.language = language.value_or(document.styles.default_run.language.value_or(StringRef())).ToStdString();
   flow->GetBody().page = ReadPageFormat(document.sections.empty() ? nullptr : document.sections[0], document);
   WordBuild build{document, *flow, info,
-                  WordLists(document.numbering, document.file.main->Related("/numbering"), document.context,
-                            document.styles, *flow)};
+                  WordLists(document.numbering, document.file.main->Related("/numbering"), document.context, *flow)};
   flow->background = ReadPageBackground(document, flow->GetBody().page);
   if (document.options.shows_comments) ReadComments(build);
   if (!document.sections.empty()) SetSection(build, *document.sections[0], flow->GetBody());

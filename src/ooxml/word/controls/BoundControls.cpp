@@ -33,6 +33,7 @@ struct BoundControls {
 };
 
 constexpr StringRef kCoreProperties = "{6C3C8BC8-F283-45AE-878A-BAB7291924A1}";  // Office knows them by this id
+constexpr StringRef kCoverPage = "http://schemas.microsoft.com/office/2006/coverPageProps";
 
 // Whether these are the properties of the item with the id; any item, when the id is empty.
 bool IsItem(WordBuild& build, opc::Part& about, StringRef id) {
@@ -46,25 +47,33 @@ bool IsItem(WordBuild& build, opc::Part& about, StringRef id) {
 }
 
 // Some programs leave out that the document points to its data. Then the names of the parts tell:
-// "/customXml/itemProps3.xml" belongs to "/customXml/item3.xml".
-const opc::Part* FindDataByName(WordBuild& build, StringRef id) {
+// "/customXml/itemProps3.xml" belongs to "/customXml/item3.xml". Without an id, all of them count.
+std::vector<const opc::Part*> FindDataByName(WordBuild& build, StringRef id) {
   const opc::Package& package = *build.document.file.package;
-  for (opc::Part* about : package.GetParts()) {
-    StringRef name = about->Name();
-    if (!name.ConsumePrefixIgnoreCase("/customXml/itemProps") || !IsItem(build, *about, id)) continue;
-    if (const opc::Part* data = package.Find("/customXml/item" + name.ToStdString())) return data;
+  std::vector<const opc::Part*> found;
+  for (opc::Part* part : package.GetParts()) {
+    StringRef name = part->Name();
+    if (!name.ConsumePrefixIgnoreCase("/customXml/item")) continue;
+    const bool is_data = !name.ConsumePrefixIgnoreCase("Props");
+    if (is_data && id.empty()) found.push_back(part);
+    if (is_data || id.empty() || !IsItem(build, *part, id)) continue;
+    if (const opc::Part* data = package.Find("/customXml/item" + name.ToStdString())) return {data};
   }
-  return nullptr;
+  return found;
 }
 
-const opc::Part* FindData(WordBuild& build, StringRef id) {
+// In the order in which they are searched
+std::vector<const opc::Part*> FindData(WordBuild& build, StringRef id) {
   const WordDocument& document = build.document;
-  if (id == kCoreProperties) return document.file.package->Related("/core-properties");
+  if (id == kCoreProperties) {
+    const opc::Part* properties = document.file.package->Related("/core-properties");
+    return properties ? std::vector{properties} : std::vector<const opc::Part*>();
+  }
   const opc::Relationships& relationships = document.file.main->GetRelationships();
   for (const opc::Relationship* one : relationships.FindAll({.type = "/customXml", .type_is_suffix = true})) {
     opc::Part* part = document.file.package->GetTarget(relationships, *one);
     opc::Part* about = part ? part->Related("/customXmlProps") : nullptr;
-    if (about && IsItem(build, *about, id)) return part;
+    if (about && IsItem(build, *about, id)) return {part};
   }
   return FindDataByName(build, id);
 }
@@ -80,15 +89,20 @@ std::string ChooseItems(StringRef given, const std::vector<DataItem>& items) {
   return path;
 }
 
+// That of a cover page stays as it is written there.
+bool IsCoverDate(const Node& binding, StringRef path) {
+  return path.EndsWith("PublishDate[1]") &&
+         binding.Get(w::DataBinding::prefixMappings).value_or(StringRef()).Find(kCoverPage) != StringRef::kNotFound;
+}
+
 std::optional<std::string> FindValue(WordBuild& build, const Node& properties) {
   const Node* binding = properties.Child(w::el::dataBinding);
-  const std::string chosen = ChooseItems(
-      binding ? binding->Get(w::DataBinding::xpath).value_or(StringRef()) : StringRef(), GetDataItems(build));
-  const StringRef path = chosen;
-  // The date of a cover page stays as it is written there.
-  if (path.empty() || path.Find("PublishDate") != StringRef::kNotFound) return {};
-  const opc::Part* data = FindData(build, binding->Get(w::DataBinding::storeItemID).value_or(StringRef()));
-  return data ? opc::FindXmlText(*data, path) : std::nullopt;
+  const StringRef given = binding ? binding->Get(w::DataBinding::xpath).value_or(StringRef()) : StringRef();
+  if (given.empty() || IsCoverDate(*binding, given)) return {};
+  const std::string path = ChooseItems(given, GetDataItems(build));
+  for (const opc::Part* data : FindData(build, binding->Get(w::DataBinding::storeItemID).value_or(StringRef())))
+    if (auto text = opc::FindXmlText(*data, path)) return text;
+  return {};
 }
 
 // The control keeps its text when neither date can be read.
@@ -114,7 +128,7 @@ BoundText ShowCheckBox(const Node& box, const std::string& value) {
 
 // The text that the list shows for the value
 std::optional<BoundText> ShowChoice(const Node& list, const std::string& value) {
-  if (list.Get(w::SdtDropDownList::lastValue) == StringRef(value)) return {};
+  if (list.Get(w::SdtDropDownList::lastValue).value_or(StringRef()) == StringRef(value)) return {};
   std::string shown = value;
   for (const Node* item = list.First(); item; item = item->Next()) {
     if (item->Get(w::SdtListItem::value) != StringRef(value)) continue;
@@ -124,21 +138,43 @@ std::optional<BoundText> ShowChoice(const Node& list, const std::string& value) 
   return shown.empty() ? std::nullopt : std::optional(BoundText{std::move(shown)});
 }
 
-const Node* FindProperties(const Node& control) {
-  const Node* properties = control.First();
-  while (properties && properties->GetName() != w::el::sdtPr) properties = properties->Next();
-  return properties;
+const Node* FindOwn(const Node& control, XML::Name name) {
+  const Node* own = control.First();
+  while (own && own->GetName() != name) own = own->Next();
+  return own;
+}
+const Node* FindProperties(const Node& control) { return FindOwn(control, w::el::sdtPr); }
+
+// By a tracked change. The range of what is deleted ends where the text begins, which stays as it is.
+bool IsDeleted(const Node& control) {
+  const Node* content = FindOwn(control, w::el::sdtContent);
+  return content && content->First() && content->First()->GetName() == w::el::customXmlDelRangeEnd;
 }
 
-// The mark of its removal ends where its text begins, which has stayed.
-bool IsRemovedControl(const Node& control) {
-  const Node* end = control.Child(w::el::customXmlDelRangeEnd);
-  return end && end->Parent()->Parent() == &control;
+void AddText(const Node& node, std::string& text) {
+  for (XML::Walk walk(node); const Node* child = walk.Next();) {
+    if (child->GetName() == w::el::t)
+      text += child->Text().View();
+    else if (child->GetName() == w::el::br)
+      text += '\n';
+    else
+      AddText(*child, text);
+  }
+}
+
+// Of a control that holds paragraphs. Its first run may have that of a hint, which gives way.
+const Node* FindFormat(const Node& control, const std::string& new_text) {
+  if (control.Type() != w::SdtBlock::kType) return nullptr;
+  std::string old_text;
+  AddText(control, old_text);
+  if (old_text == new_text) return nullptr;
+  const Node* format = FindProperties(control)->Child(w::el::rPr);
+  return format && format->First() ? format : nullptr;
 }
 
 std::optional<BoundText> ReadBoundText(WordBuild& build, const Node& control) {
   const Node* properties = FindProperties(control);
-  if (!properties || properties->Child(w::el::picture) || IsRemovedControl(control)) return {};
+  if (!properties || properties->Child(w::el::picture) || IsDeleted(control)) return {};
   std::optional<std::string> value = FindValue(build, *properties);
   if (!value) return {};
   const Node* placeholder = properties->Child(w::el::showingPlcHdr);
@@ -161,7 +197,8 @@ const Node* FindBoundControl(WordBuild& build, const Node& run) {
     if (node->GetName() != w::el::sdt) continue;
     const auto [place, is_new] = build.Part<BoundControls>().known.try_emplace(node);
     if (is_new) {
-      const auto text = ReadBoundText(build, *node);
+      auto text = ReadBoundText(build, *node);
+      if (text) text->format = FindFormat(*node, text->text);
       place->second = {text.value_or(BoundText()), text.has_value()};
     }
     if (place->second.is_bound) return node;
@@ -175,11 +212,12 @@ std::optional<BoundItems> CountBoundItems(WordBuild& build, const Node& control,
   const Node* binding = properties->Child(w::el::dataBinding);
   if (!binding) binding = properties->Child(w15::el::dataBinding);
   const StringRef path = binding ? binding->Get(w::DataBinding::xpath).value_or(StringRef()) : StringRef();
-  const opc::Part* data =
-      path.empty() ? nullptr : FindData(build, binding->Get(w::DataBinding::storeItemID).value_or(StringRef()));
-  if (!data) return {};
+  if (path.empty()) return {};
+  const auto parts = FindData(build, binding->Get(w::DataBinding::storeItemID).value_or(StringRef()));
+  if (parts.empty()) return {};
   BoundItems found{ChooseItems(path, items), 0};
-  found.count = opc::CountXmlElements(*data, found.path);
+  for (const opc::Part* data : parts)
+    if (!found.count) found.count = opc::CountXmlElements(*data, found.path);
   return found;
 }
 

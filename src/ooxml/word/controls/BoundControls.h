@@ -18,6 +18,7 @@ std::vector<DataItem>& GetDataItems(WordBuild& build);  // in the row in hand, t
 struct BoundText {
   std::string text = {};
   std::string font = {};
+  const XML::Node* format = nullptr;  // instead of that of the first run
 };
 
 // The innermost one around the run whose data can be read; null: there is none, so the run keeps its text.

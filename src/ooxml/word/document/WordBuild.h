@@ -14,7 +14,7 @@ struct CellText {
   RunProperties run;
   ParagraphProperties paragraph;
   uint32_t background = 0;
-  bool is_in_box = false;  // there is no table
+  bool is_in_table = true;  // else in a text box
 };
 
 // Where we stand. It is passed by value, so that nothing is put back after nested content.
@@ -27,6 +27,7 @@ struct Story {
   const XML::Node* change = nullptr;  // that whole paragraphs belong to, see TrackedChanges.h
   int depth = 0;                      // tables in each other
   bool is_repeated = false;           // in a header or footer
+  bool is_in_box = false;             // that floats or stands in a line
 };
 
 inline bool IsHidden(const Story& story) { return !story.fields->empty() && story.fields->back().Hides(); }

@@ -18,8 +18,11 @@ bool IsSwitchedOn(const Node& settings, XML::Name name) {
 }
 
 const Node& FindBody(opc::Part& main) {
-  const Node* document = main.Content().Root().Child(w::el::document);
-  const Node* body = document ? document->Child(w::el::body) : nullptr;
+  const Node& root = main.Content().Root();
+  const Node* document = root.Child(w::el::document);
+  if (!document) document = root.Child(w::el::wordDocument);  // its name in Word 2003
+  if (!document) QOX_FAIL_BAD_DOCUMENT("Malformed word document!");
+  const Node* body = document->Child(w::el::body);
   if (!body) QOX_FAIL_BAD_DOCUMENT("This document is malformed! Can MS Word open it?");
   return *body;
 }
@@ -80,9 +83,12 @@ WordSettings::WordSettings(const Node* settings) {
   has_even_headers = IsSwitchedOn(*settings, w::el::evenAndOddHeaders);
   shows_background = IsSwitchedOn(*settings, w::el::displayBackgroundShape);
   gutter_at_top = IsSwitchedOn(*settings, w::el::gutterAtTop);
-  const Node* separator = settings->Child(w::el::listSeparator);
-  const StringRef sign = separator ? separator->Get(w::String::val).value_or(StringRef()) : StringRef();
-  if (sign.size() == 1) list_separator = sign[0];
+  const auto get_sign = [&](XML::Name name) {
+    const Node* setting = settings->Child(name);
+    return setting ? setting->Get(w::String::val).value_or(StringRef()) : StringRef();
+  };
+  if (const StringRef separator = get_sign(w::el::listSeparator); separator.size() == 1) list_separator = separator[0];
+  has_decimal_comma = get_sign(w::el::decimalSymbol) == ",";
   has_standard_style = IsSwitchedOn(*settings, w::el::linkStyles) && !settings->Child(w::el::attachedTemplate);
   const Node* signs = settings->Child(w::el::characterSpacingControl);
   squeezes_signs = signs && signs->Get(w::CharacterSpacing::val).value_or(tok::doNotCompress) != tok::doNotCompress;

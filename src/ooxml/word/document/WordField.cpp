@@ -24,9 +24,17 @@ std::optional<OpenField> CloseField(std::vector<OpenField>& fields) {
   OpenField field = std::move(fields.back());
   fields.pop_back();
   if (field.content.page) field.content.page->otherwise = field.result;
+  if (field.result.empty() && !field.content.text.empty()) field.content.keeps_result = false;
   if (!field.is_hidden_around && !field.content.keeps_result) return field;
   if (!fields.empty()) Tell(fields.back(), std::move(field));
   return std::nullopt;
+}
+
+std::string MakeLink(StringRef address, StringRef anchor) {
+  std::string link = address.ToStdString();
+  if (!anchor.empty()) link += "#" + anchor.ToStdString();
+  if (link.starts_with('#')) link[0] = '@';
+  return link;
 }
 
 Layout::Field MakeField(const PageField& page, std::shared_ptr<Layout::Style> style, bool as_number) {

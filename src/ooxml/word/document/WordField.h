@@ -28,15 +28,16 @@ struct PageField {  // what only the page tells
 };
 
 struct FieldContent {
-  bool keeps_result = false;  // only the link counts then
+  bool keeps_result = false;  // only the link counts then; but where there is none, the text does
   std::string text = {};
   std::optional<PageField> page = {};             // instead of text
   std::unique_ptr<Layout::Element> element = {};  // likewise
   std::string link = {};                          // see Layout::LinkTarget
   std::string font = {};                          // instead of that of the result
   XML::Emu size = 0;                              // likewise; 0: none
-  bool is_contents = false;                       // a table of contents: its links don't look like any
-  bool hides_rest = false;                        // and what stands between it and the number of the page
+  size_t own_words = 0;      // where those begin in the instruction that are shown as they stand there; 0: none are
+  bool is_contents = false;  // a table of contents: its links don't look like any
+  bool hides_rest = false;   // and what stands between it and the number of the page
 };
 
 // A field in the instruction of another one
@@ -45,8 +46,15 @@ struct InnerField {
   std::optional<PageField> page;  // nothing: the text stands for all pages
 };
 
+// What stands in an instruction: a text, up to the next piece, or something else, such as a tab or a picture
+struct InstructionPiece {
+  size_t begin;
+  const XML::Node* node;
+};
+
 struct OpenField {
   std::string instruction = {};
+  std::vector<InstructionPiece> pieces = {};
   std::string result = {};             // its text
   std::vector<InnerField> inner = {};  // see kInnerField
   const XML::Node* form = nullptr;     // w:ffData
@@ -56,7 +64,7 @@ struct OpenField {
   bool is_hidden_around = false;       // by fields around it
   size_t linked = 0;                   // the place of the innermost open field with a link, from 1; 0: there is none
   FieldContent content = {};           // once the instruction has ended
-  std::optional<RunProperties> format = {};  // of the last text in its result
+  std::optional<RunProperties> format = {};  // of the last text in it
 
   bool Hides() const { return is_hidden_around || !shows_result || !content.keeps_result; }
 };
@@ -64,6 +72,9 @@ struct OpenField {
 // Takes the last one off the stack. It comes back when something is to be shown in place of its result; else the field
 // around it, if any, learns its text.
 std::optional<OpenField> CloseField(std::vector<OpenField>& fields);
+
+// Where text leads to, see Layout::LinkTarget. An address such as "#here" is a place in the document itself.
+std::string MakeLink(StringRef address, StringRef anchor);
 
 // With `as_number`, the field shows digits, whatever its format.
 Layout::Field MakeField(const PageField& page, std::shared_ptr<Layout::Style> style, bool as_number = false);

@@ -5,6 +5,17 @@
 
 namespace qox::OOXML {
 
+namespace {
+
+void WarnOfLostContent(const opc::Package& package, RunInfo& info) {
+  for (const opc::Part* part : package.GetParts())
+    if (part->LacksContent())
+      info.Warn(part->Name().ToStdString() + ": What lies more than " + std::to_string(XML::Tree::kMostLevels) +
+                " elements deep is left out");
+}
+
+}  // namespace
+
 std::shared_ptr<Layout::FlowDocument> ReadWordDocument(std::unique_ptr<Filters::Filter> file,
                                                        const OfficeOptions& options, RunInfo& info) {
   const TimedSection timed(info.timer, SectionTimer::e_parsing);
@@ -12,7 +23,10 @@ std::shared_ptr<Layout::FlowDocument> ReadWordDocument(std::unique_ptr<Filters::
   if (office.type != OfficeFileType::docx)
     QOX_FAIL_BAD_DOCUMENT(office.type == OfficeFileType::pptx ? "Presentations can't be converted."
                                                               : "Spreadsheets can't be converted.");
-  return BuildFlowDocument(WordDocument(std::move(office), options, info), info);
+  const WordDocument document(std::move(office), options, info);
+  auto flow = BuildFlowDocument(document, info);
+  WarnOfLostContent(*document.file.package, info);
+  return flow;
 }
 
 }  // namespace qox::OOXML

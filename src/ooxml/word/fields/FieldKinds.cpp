@@ -22,12 +22,12 @@ FieldContent KeepResult() { return {.keeps_result = true}; }
 FieldContent ShowPageNumber(Field::Shows shows, const FieldCall& call) {
   return {.page = PageField{.shows = shows, .format = call.instruction.format}};
 }
-FieldContent ShowSectionPages(const FieldCall& call) { return ShowPageNumber(Field::Shows::section_page_count, call); }
 
-FieldContent ShowPageCount(const FieldCall& call) {
-  if (call.build.document.options.hides_page_count) return {.hides_rest = true};
-  return ShowPageNumber(Field::Shows::page_count, call);
+FieldContent ShowCount(Field::Shows shows, const FieldCall& call) {
+  return call.build.document.options.hides_page_count ? FieldContent{.hides_rest = true} : ShowPageNumber(shows, call);
 }
+FieldContent ShowPageCount(const FieldCall& call) { return ShowCount(Field::Shows::page_count, call); }
+FieldContent ShowSectionPages(const FieldCall& call) { return ShowCount(Field::Shows::section_page_count, call); }
 
 FieldContent ShowPageOfAnchor(const FieldCall& call) {
   const std::string& anchor = call.instruction.GetArgument(0);
@@ -44,16 +44,18 @@ FieldContent LinkReference(const FieldCall& call) {
 }
 
 FieldContent LinkAddress(const FieldCall& call) {
-  const std::string& address = call.instruction.GetArgument(0);
   const std::string* anchor = call.instruction.Find('l');
-  if (!anchor || anchor->empty()) return {.keeps_result = true, .link = address};
-  return {.keeps_result = true, .link = (address.empty() ? "@" : address + "#") + *anchor};
+  return {.keeps_result = true, .link = MakeLink(call.instruction.GetArgument(0), anchor ? *anchor : "")};
 }
 
-FieldContent ShowButton(const FieldCall& call) { return {.text = call.instruction.rest}; }
+FieldContent ShowButton(const FieldCall& call) {
+  const std::vector<FieldWord> words = SplitInstruction(call.field.instruction);
+  return {.text = call.instruction.rest,
+          .own_words = words.size() > 2 ? words[2].begin : call.field.instruction.size()};
+}
 
 FieldContent ShowJump(const FieldCall& call) {
-  FieldContent content = ShowButton(call);
+  FieldContent content{.text = call.instruction.rest};
   const StringRef text = StringRef(content.text).Trim(" ");
   if (text.size() > 1 && text.StartsWith("\"") && text.EndsWith("\""))
     content.text = text.SubView(1, text.size() - 2).ToStdString();
@@ -73,17 +75,18 @@ double GetNow() {
 
 // A date that was written in the language that the caller reads stays as it is.
 FieldContent ShowDate(const FieldCall& call) {
+  if (call.field.is_locked) return KeepResult();
   const std::string& locale = call.build.document.options.locale;
   const std::string language = call.run.language.value_or(StringRef()).ToStdString();
   const bool is_readable = !locale.empty() && !language.empty() &&
                            Common::LanguageFromLocale(locale) == Common::LanguageFromLocale(language);
-  if (call.field.is_locked || is_readable) return KeepResult();
   const std::string* picture = call.instruction.Find('@');
   std::string code = picture && !picture->empty() ? *picture : "mm/dd/yyyy";
   std::ranges::replace(code, '\'', '"');  // around words that stay as they are
   const std::string today = std::to_string(GetNow());
   Common::DataFormatter formatter;
-  return {.text = formatter.FormatText(today, Common::DataFormatter::kDateTime, code, language).text};
+  return {.keeps_result = is_readable,
+          .text = formatter.FormatText(today, Common::DataFormatter::kDateTime, code, language).text};
 }
 
 FieldContent ShowProperty(const FieldCall& call) {
@@ -114,7 +117,9 @@ FieldContent ShowStyledText(const FieldCall& call) {
   const std::string& name = call.instruction.GetArgument(0);
   if (!call.story.is_repeated || name.empty() || StringRef(name).StartsWith("DocTitle")) return KeepResult();
   const bool is_level = name.size() == 1 && IsDigit(name[0]);  // of headings
-  const WordStyle* style = call.build.document.styles.FindNamed(is_level ? "heading " + name : name);
+  const StyleSheet& styles = call.build.document.styles;
+  const WordStyle* style = styles.FindNamed(is_level ? "heading " + name : name);
+  if (!style) style = styles.FindNamed(StringRef(name).SplitAtChar(',').first);  // behind it stand its other names
   if (!style) return KeepResult();
   call.build.Part<RunningStyles>().styles.insert(style);
   const bool is_number = call.instruction.Find('n') || call.instruction.Find('r') || call.instruction.Find('w');

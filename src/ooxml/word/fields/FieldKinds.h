@@ -11,6 +11,7 @@ struct FieldPlace {
   const OpenField& field;
   const RunProperties& run;  // that its instruction ends in
   const Layout::Paragraph& paragraph;
+  uint32_t paper;  // the colour below the text
 };
 
 // Called once for each field, in their order, as some are counted. Unknown kinds keep their results.

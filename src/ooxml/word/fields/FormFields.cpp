@@ -1,4 +1,6 @@
 // Form fields of old documents. They become what they look like.
+#include <cmath>
+
 #include "io/schema/office/Tokens.h"
 #include "layout/drawing/QRCode.h"
 #include "layout/elements/insets/Canvas.h"
@@ -55,9 +57,9 @@ FieldContent ShowCheckBox(const FieldCall& call) {
   const Node *size = Find(box, w::el::size), *state = Find(box, w::el::checked);
   if (!state) state = Find(box, w::el::default_);
   const XML::Emu stated = size ? size->Get(w::HpsMeasure::val).value_or(0) : 0;
-  const XML::Emu length = stated > 0 ? stated : call.run.size.value_or(0);
-  const uint32_t color = call.run.color.value_or(TextColor()).argb.value_or(0xFF000000);
-  return {.element = DrawCheckBox(ToPoints(length), state && IsOn(*state), color)};
+  const Layout::ResolvedFormat text = MakeFormat(call.run, FontSlot::ascii, call.paper);
+  const double points = stated > 0 ? ToPoints(stated) : Layout::ToPoints(text.size);
+  return {.element = DrawCheckBox(std::floor(points), state && IsOn(*state), text.color)};
 }
 
 FieldContent ShowSelection(const FieldCall& call) {

@@ -14,6 +14,7 @@ namespace qox::OOXML {
 namespace {
 
 using Layout::Paragraph;
+using Layout::ResolvedFormat;
 using Layout::ResolvedParagraph;
 
 struct Levels {
@@ -55,7 +56,8 @@ struct Entry {
 
 // What the fields of the document have said. Paragraphs are known by their serials.
 struct ContentsPlace {
-  uint64_t paragraph;  // the table comes in front of it
+  uint64_t paragraph;
+  bool follows;  // the paragraph, as that begins with other text; else it comes first
   FieldInstruction instruction;
 };
 struct ContentsEntry {
@@ -72,6 +74,7 @@ struct Contents {
   std::vector<ContentsEntry> entries = {};
   std::vector<SequenceEntry> sequences = {};
   std::unordered_map<uint64_t, const WordStyle*> styles = {};  // of all paragraphs
+  std::set<uint64_t> note_marks = {};                          // serials of texts
 };
 
 class ContentsWriter {
@@ -90,7 +93,10 @@ public:
     if (found == m_paragraphs.end()) return;
     const std::string kept =
         std::string(place.instruction.Find('w') ? "\t" : "") + (place.instruction.Find('x') ? "\n" : "");
-    for (const Entry& entry : ListEntries(place.instruction)) Write(entry, kept, *found->second);
+    Paragraph& own = *found->second;
+    Layout::Element* behind = place.follows ? own.Next() : &own;
+    for (const Entry& entry : ListEntries(place.instruction))
+      if (auto line = MakeLine(entry, kept, own)) own.Parent()->Insert(std::move(line), behind);
   }
 
   // Takes the table's own paragraph away when nothing else stands in it. Tables that are still to be filled would miss
@@ -105,8 +111,12 @@ public:
 private:
   std::vector<Entry> ListEntries(const FieldInstruction& instruction) const;
   std::vector<Entry> ListHeadings(const FieldInstruction& instruction) const;
-  void Write(const Entry& entry, StringRef kept, Paragraph& behind);
-  const WordStyle* FindStyle(int32_t level, const Paragraph& behind) const;
+  // `own` is the paragraph that the table's field begins in.
+  std::unique_ptr<Paragraph> MakeLine(const Entry& entry, StringRef kept, const Paragraph& own);
+  const WordStyle* FindStyle(int32_t level, const Paragraph& own) const;
+  std::shared_ptr<Layout::Style> MakeLook(const Entry& entry, bool keeps_tabs, const Paragraph& target,
+                                          const Paragraph& own) const;
+  void AddTitle(const Paragraph& heading, StringRef kept, const ResolvedFormat& format, Paragraph& line) const;
   const std::string& GetAnchor(Paragraph& target);
 
   const WordStyle* GetStyle(const Paragraph& paragraph) const {
@@ -160,13 +170,13 @@ std::vector<Entry> ContentsWriter::ListHeadings(const FieldInstruction& instruct
 }
 
 // The style of an entry of this level; null when the document has none.
-const WordStyle* ContentsWriter::FindStyle(int32_t level_number, const Paragraph& behind) const {
-  const WordStyle* own = GetStyle(behind);
-  if (!level_number) return own;
-  const StringRef base = own ? own->GetName().TrimEnd("0123456789") : StringRef();
+const WordStyle* ContentsWriter::FindStyle(int32_t level_number, const Paragraph& own) const {
+  const WordStyle* usual = GetStyle(own);
+  if (!level_number) return usual;
+  const StringRef base = usual ? usual->GetName().TrimEnd("0123456789") : StringRef();
   const std::string level = std::to_string(level_number);
   const StyleSheet& styles = m_build.document.styles;
-  const WordStyle* found = own && base != own->GetName() ? styles.FindNamed(base.ToStdString() + level) : nullptr;
+  const WordStyle* found = usual && base != usual->GetName() ? styles.FindNamed(base.ToStdString() + level) : nullptr;
   return found ? found : styles.FindNamed("toc " + level);
 }
 
@@ -179,20 +189,12 @@ const std::string& ContentsWriter::GetAnchor(Paragraph& target) {
   return name;
 }
 
-// The heading, a tab, and the number of its page at the end of the line
-void ContentsWriter::Write(const Entry& entry, StringRef kept, Paragraph& behind) {
-  const auto found = m_paragraphs.find(entry.paragraph);
-  if (found == m_paragraphs.end()) return;
-  Paragraph& target = *found->second;
-  std::string title = entry.text.empty() ? GetPlainText(target, kept) : entry.text;
-  if (title.empty()) return;
-  const std::string& marker = m_markers.GetText(target);
-  if (entry.text.empty() && !marker.empty()) title = StringRef(marker).TrimEnd(" \t").ToStdString() + "   " + title;
-
-  const WordStyle* known = FindStyle(entry.level, behind);
+std::shared_ptr<Layout::Style> ContentsWriter::MakeLook(const Entry& entry, bool keeps_tabs, const Paragraph& target,
+                                                        const Paragraph& own) const {
+  const WordStyle* known = FindStyle(entry.level, own);
   const WordStyle& word_style = known ? *known : m_build.document.styles.GetDefault(XML::tok::paragraph);
   std::shared_ptr<Layout::Style> look = MakeNamedStyle(m_build, {}, word_style.GetId());
-  if (!look) look = std::make_shared<Layout::Style>(*behind.style);
+  if (!look) look = std::make_shared<Layout::Style>(*own.style);
   if (!known && entry.level)  // as such a style is when nobody has changed it
     look->Set<&ResolvedParagraph::start_indent>(Layout::ToUnits({11.0 * (entry.level - 1)}))
         .Set<&ResolvedParagraph::before>(0)
@@ -202,32 +204,84 @@ void ContentsWriter::Write(const Entry& entry, StringRef kept, Paragraph& behind
     for (const Layout::TabStop& tab : from.style->Get<&ResolvedParagraph::tabs>())
       if (std::ranges::find(tabs, tab.position, &Layout::TabStop::position) == tabs.end()) tabs.push_back(tab);
   };
-  take_tabs(behind);
-  if (kept.Contains('\t')) take_tabs(target);
+  take_tabs(own);
+  if (keeps_tabs) take_tabs(target);
   if (std::ranges::find(tabs, Layout::TabAlignment::end, &Layout::TabStop::alignment) == tabs.end()) {
-    const Layout::Element* section = &behind;
+    const Layout::Element* section = &own;
     while (section && section->GetKind() != Layout::Kind::section) section = section->Parent();
     if (section)
       tabs.push_back({Layout::As<Layout::Section>(section)->page.GetRoom().x, Layout::TabAlignment::end, "."});
   }
   std::ranges::sort(tabs, {}, &Layout::TabStop::position);
   look->Set<&ResolvedParagraph::tabs>(std::move(tabs));
+  return look;
+}
 
+// What the runs of a heading have beyond its style comes along, such as italics. Their size, weight, colour and
+// underlines don't.
+ResolvedFormat TakeOwnFormat(const ResolvedFormat& run, const ResolvedFormat& heading, ResolvedFormat entry) {
+  const auto take = [&](auto... properties) {
+    ((run.*properties == heading.*properties ? void() : void(entry.*properties = run.*properties)), ...);
+  };
+  take(&ResolvedFormat::font, &ResolvedFormat::language, &ResolvedFormat::background, &ResolvedFormat::border,
+       &ResolvedFormat::spacing, &ResolvedFormat::raise, &ResolvedFormat::stretch, &ResolvedFormat::emphasis);
+  const uint32_t own = (run.flags ^ heading.flags) & ~Layout::e_bold;
+  entry.flags = (entry.flags & ~own) | (run.flags & own);
+  return entry;
+}
+
+void ContentsWriter::AddTitle(const Paragraph& heading, StringRef kept, const ResolvedFormat& format,
+                              Paragraph& line) const {
+  const std::string& marker = m_markers.GetText(heading);
+  if (!marker.empty()) {
+    const std::string& separator = heading.item->style->GetLevels()[heading.item->level].separator;
+    line.Add<Layout::TextRun>(marker + (separator == "\t" ? "   " : separator), m_build.run_styles.Get(format));
+  }
+  const WordStyle* word_style = GetStyle(heading);
+  const auto named = word_style ? MakeNamedStyle(m_build, {}, word_style->GetId()) : nullptr;
+  const ResolvedFormat usual = (named ? named : heading.style)->Resolve().text;
+  bool has_begun = false;
+  for (const Layout::Element* element = heading.First(); element; element = element->Next()) {
+    if (m_contents.note_marks.contains(element->GetSerial())) continue;
+    std::string text = GetPieceOfText(*element, kept);
+    if (!has_begun) text = StringRef(text).TrimStart(" ").ToStdString();
+    if (text.empty()) continue;
+    const auto* run = Layout::As<Layout::TextRun>(element);
+    const ResolvedFormat own = run ? TakeOwnFormat(run->style->Resolve().text, usual, format) : format;
+    line.Add<Layout::TextRun>(std::move(text), m_build.run_styles.Get(own));
+    has_begun = true;
+  }
+}
+
+// The heading, a tab, and the number of its page at the end of the line
+std::unique_ptr<Paragraph> ContentsWriter::MakeLine(const Entry& entry, StringRef kept, const Paragraph& own) {
+  const auto found = m_paragraphs.find(entry.paragraph);
+  if (found == m_paragraphs.end()) return nullptr;
+  Paragraph& target = *found->second;
+  if (entry.text.empty() && GetPlainText(target).empty()) return nullptr;
+
+  const auto look = MakeLook(entry, kept.Contains('\t'), target, own);
   const std::string& anchor = GetAnchor(target);
-  Layout::ResolvedFormat format = look->Resolve().text;
+  ResolvedFormat format = look->Resolve().text;
   format.link = "@" + anchor;
   const auto style = m_build.run_styles.Get(format);
   auto line = std::make_unique<Paragraph>(look);
-  line->Add<Layout::TextRun>(title + "\t", style);
+  if (entry.text.empty())
+    AddTitle(target, kept, format, *line);
+  else
+    line->Add<Layout::TextRun>(entry.text, style);
+  line->Add<Layout::TextRun>("\t", style);
   line->Add<Layout::Field>(Layout::Field::Shows::page_of_anchor, style).anchor = anchor;
-  behind.Parent()->Insert(std::move(line), &behind);
+  return line;
 }
 
 }  // namespace
 
 FieldContent ShowContents(const FieldCall& call) {
   if (!call.build.document.options.updates_contents) return {.keeps_result = true, .is_contents = true};
-  call.build.Part<Contents>().places.push_back({call.paragraph.GetSerial(), call.instruction});
+  const Layout::Element* last = call.paragraph.Last();
+  while (last && last->GetKind() == Layout::Kind::anchor) last = last->Previous();
+  call.build.Part<Contents>().places.push_back({call.paragraph.GetSerial(), last != nullptr, call.instruction});
   return {};
 }
 
@@ -258,6 +312,10 @@ void FillContents(WordBuild& build) {
 
 void RecordStyle(WordBuild& build, const Paragraph& paragraph, const WordStyle& style) {
   if (build.document.options.updates_contents) build.Part<Contents>().styles[paragraph.GetSerial()] = &style;
+}
+
+void RecordNoteMark(WordBuild& build, const Layout::TextRun& mark) {
+  if (build.document.options.updates_contents) build.Part<Contents>().note_marks.insert(mark.GetSerial());
 }
 
 std::string GetRunningName(const WordStyle& style, bool is_number) {

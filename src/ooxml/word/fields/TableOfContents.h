@@ -18,6 +18,9 @@ void FillContents(WordBuild& build);
 // Tables of contents know paragraphs by their styles.
 void RecordStyle(WordBuild& build, const Layout::Paragraph& paragraph, const WordStyle& style);
 
+// They don't show the numbers of endnotes.
+void RecordNoteMark(WordBuild& build, const Layout::TextRun& mark);
+
 // Styles whose paragraphs headers show
 struct RunningStyles {
   std::set<const WordStyle*> styles;

@@ -135,9 +135,20 @@ std::shared_ptr<Style> MakeMarkerStyle(const RunProperties& run, bool is_numbere
   if (!run.GetFont(FontSlot::ascii).empty()) style->Set<&ResolvedFormat::font>(format.font);
   if (run.size) style->Set<&ResolvedFormat::size>(format.size);
   if (run.color) style->Set<&ResolvedFormat::color>(format.color);
-  if (run.bold || !is_numbered) style->SetFlags(Layout::e_bold, run.bold.value_or(false));
-  if (run.italic || !is_numbered) style->SetFlags(Layout::e_italic, run.italic.value_or(false));
+  if (run.spacing) style->Set<&ResolvedFormat::spacing>(format.spacing);
+  if (run.position) style->Set<&ResolvedFormat::raise>(format.raise);
+  if (run.scale) style->Set<&ResolvedFormat::stretch>(format.stretch);
+  if (run.highlight || run.shading) style->Set<&ResolvedFormat::background>(format.background);
   style->Set<&ResolvedFormat::underline>(format.underline);
+  uint32_t stated = 0;
+  for (const auto& [is_stated, flags] :
+       {std::pair{run.bold || !is_numbered, uint32_t{Layout::e_bold}},
+        {run.italic || !is_numbered, Layout::e_italic},
+        {run.strike || run.double_strike, Layout::e_strike | Layout::e_double_strike},
+        {run.capitals || run.small_capitals, Layout::e_all_capitals | Layout::e_small_capitals},
+        {run.place.has_value(), Layout::e_superscript | Layout::e_subscript}})
+    if (is_stated) stated |= flags;
+  style->SetFlags(stated & ~format.flags, false).SetFlags(stated & format.flags, true);
   return style;
 }
 

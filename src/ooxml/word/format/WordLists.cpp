@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "io/schema/office/Tokens.h"
+#include "ooxml/values/Lengths.h"
 #include "ooxml/word/format/RunFormat.h"
 
 namespace qox::OOXML {
@@ -61,18 +62,31 @@ constexpr TokenRow<NumberFormat> kFormats[] = {
     {tok::koreanDigital2, NumberFormat::korean_digital_2},
 };
 
-// Formats of our own stand beside a known one, for older programs.
-const Node* FindFormat(const Node& level) {
+struct LevelFormat {
+  std::optional<XML::Token> kind;
+  StringRef sample;  // of a custom one
+};
+
+// A custom format stands beside a known one, for programs that don't know it.
+LevelFormat ReadFormat(const Node& level) {
+  LevelFormat format;
+  const auto read = [&format](const Node* node) {
+    const auto kind = node ? node->Get(w::NumFmt::val) : std::nullopt;
+    if (kind == tok::custom) format.sample = node->Get(w::NumFmt::format).value_or(StringRef());
+    if (kind && (kind != tok::custom || !format.kind)) format.kind = kind;
+  };
+  read(level.Child(w::el::numFmt));
   for (const Node* child = level.First(); child; child = child->Next())
-    if (const Node* other = child->OtherBranch())
-      if (const Node* format = other->Child(w::el::numFmt)) return format;
-  return level.Child(w::el::numFmt);
+    if (const Node* other = child->OtherBranch()) read(other->Child(w::el::numFmt));
+  return format;
 }
 
 std::optional<int32_t> GetNumber(const Node& parent, XML::Name name) {
   const Node* number = parent.Child(name);
   return number ? number->Get(w::DecimalNumber::val) : std::nullopt;
 }
+
+StringRef GetText(const Node& string) { return string.Get(w::String::val).value_or(StringRef()); }
 
 // "Article %1.%2:" has the numbers of the first two levels. One with the number of a deeper level leaves the item
 // without a marker. A "%" without a digit is text.
@@ -100,6 +114,15 @@ StringRef ReadSeparator(const Node& level) {
   return Map(kSeparators, suffix ? suffix->Get(w::LevelSuffix::val) : std::nullopt, "\t");
 }
 
+// Of the lists that Word 95 made
+std::optional<Layout::ListLevel::MarkerRoom> ReadMarkerRoom(const Node& level) {
+  constexpr XML::Emu kUsualColumn = 500 * kEmuPerTwip;
+  const Node* legacy = level.Child(w::el::legacy);
+  if (!legacy || !legacy->Get(w::LvlLegacy::legacy).value_or(true)) return {};
+  return Layout::ListLevel::MarkerRoom{ToUnits(legacy->Get(w::LvlLegacy::legacyIndent).value_or(kUsualColumn)),
+                                       ToUnits(legacy->Get(w::LvlLegacy::legacySpace).value_or(0))};
+}
+
 }  // namespace
 
 NumberFormat ReadNumberFormat(std::optional<XML::Token> format, StringRef sample) {
@@ -113,30 +136,25 @@ NumberFormat ReadNumberFormat(std::optional<XML::Token> format, StringRef sample
 }
 
 WordLists::WordLists(const Node* numbering, const opc::Part* part, const FormatContext& context,
-                     const StyleSheet& styles, Layout::FlowDocument& flow)
-    : m_context(context), m_styles(styles), m_flow(flow) {
+                     Layout::FlowDocument& flow)
+    : m_context(context), m_flow(flow) {
   if (!numbering) return;
   m_pictures = ReadPictureBullets(*numbering, *part);
   for (XML::Walk walk(*numbering); const Node* node = walk.Next();) {
     if (node->GetName() == w::el::num) m_nodes[node->Get(w::Num::numId).value_or(0)] = node;
-    if (node->GetName() == w::el::abstractNum) m_abstract[node->Get(w::AbstractNum::abstractNumId).value_or(0)] = node;
+    if (node->GetName() != w::el::abstractNum) continue;
+    m_abstract[node->Get(w::AbstractNum::abstractNumId).value_or(0)] = node;
+    if (const Node* style = node->Child(w::el::styleLink)) m_of_styles[GetText(*style)] = node;
   }
 }
 
-// A definition may lead on to a style, whose paragraphs belong to the list that has the levels.
+// A definition may lead on to that of a style.
 const Node* WordLists::FindLevels(const Node& list) const {
-  const Node* node = &list;
-  for (int steps = 0; steps < 10; ++steps) {
-    const auto found = m_abstract.find(GetNumber(*node, w::el::abstractNumId).value_or(-1));
-    if (found == m_abstract.end()) return nullptr;
-    const Node* link = found->second->Child(w::el::numStyleLink);
-    const StringRef id = link ? link->Get(w::String::val).value_or(StringRef()) : StringRef();
-    const WordStyle* style = id.empty() ? nullptr : m_styles.Find(tok::numbering, id);
-    const auto next = m_nodes.find(style ? style->paragraph.list.value_or(-1) : -1);
-    if (next == m_nodes.end()) return found->second;
-    node = next->second;
-  }
-  return nullptr;
+  const auto found = m_abstract.find(GetNumber(list, w::el::abstractNumId).value_or(-1));
+  if (found == m_abstract.end()) return nullptr;
+  const Node* link = found->second->Child(w::el::numStyleLink);
+  const auto of_style = link ? m_of_styles.find(GetText(*link)) : m_of_styles.end();
+  return of_style == m_of_styles.end() ? found->second : of_style->second;
 }
 
 WordLists::List& WordLists::Get(int32_t number) {
@@ -144,13 +162,10 @@ WordLists::List& WordLists::Get(int32_t number) {
   List& list = place->second;
   if (!is_new) return list;
   const auto found = m_nodes.find(number);
-  const Node* levels = found == m_nodes.end() ? nullptr : FindLevels(*found->second);
-  uint32_t& counted = m_numbers[levels];
-  if (!counted) counted = ++m_flow.list_count;
-  list.number = counted;
-  if (levels) ReadLevels(*levels, list);
+  list.levels = found == m_nodes.end() ? nullptr : FindLevels(*found->second);
+  if (list.levels) ReadLevels(*list.levels, list);
   if (found != m_nodes.end()) ReadOverrides(*found->second, list);
-  if (levels) return list;
+  if (list.levels) return list;
   for (int32_t level = 0; level < kLevels; ++level) {  // an unknown list counts 1., 2., 3.
     Layout::ListLevel& plain = list.style->GetLevel(level);
     plain.marker = {{level, "."}};
@@ -158,6 +173,17 @@ WordLists::List& WordLists::Get(int32_t number) {
     plain.restarts_behind = level - 1;
   }
   return list;
+}
+
+WordLists::Count& WordLists::GetCount(List& list, const Strand& strand) {
+  const auto [place, is_new] = list.counts.try_emplace(strand);
+  Count& count = place->second;
+  if (!is_new) return count;
+  count.restarting = list.restarting;
+  uint32_t& number = list.levels ? m_numbers[{list.levels, strand}] : count.number;
+  if (!number) number = ++m_flow.list_count;
+  count.number = number;
+  return count;
 }
 
 void WordLists::ReadLevels(const Node& levels, List& into) {
@@ -182,16 +208,16 @@ void WordLists::ReadOverrides(const Node& node, List& into) {
 void WordLists::ReadLevel(const Node& node, int32_t number, List& into) {
   if (number < 0 || number >= kLevels) return;
   Layout::ListLevel& level = into.style->GetLevel(number);
-  const Node* format = FindFormat(node);
-  const auto kind = format ? format->Get(w::NumFmt::val) : std::nullopt;
+  const auto [kind, sample] = ReadFormat(node);
   level.is_numbered = kind != tok::bullet && kind != tok::none;
-  level.format = ReadNumberFormat(kind, format ? format->Get(w::NumFmt::format).value_or(StringRef()) : StringRef());
+  level.format = ReadNumberFormat(kind, sample);
   level.start = GetNumber(node, w::el::start).value_or(0);
   const int32_t behind = GetNumber(node, w::el::lvlRestart).value_or(number);
   level.restarts_behind = (behind <= number ? behind : number) - 1;
   const Node* legal = node.Child(w::el::isLgl);
   level.shows_decimals = legal && IsOn(*legal);
-  level.separator = ReadSeparator(node).ToStdString();
+  level.marker_room = ReadMarkerRoom(node);
+  level.separator = level.marker_room ? "\t" : ReadSeparator(node).ToStdString();
   constexpr TokenRow<Layout::Alignment> kPlaces[] = {{tok::center, Layout::Alignment::middle},
                                                      {tok::right, Layout::Alignment::end},
                                                      {tok::end, Layout::Alignment::end}};
@@ -211,27 +237,33 @@ void WordLists::ReadLevel(const Node& node, int32_t number, List& into) {
     into.paragraphs[number] = ReadParagraphProperties(*properties, m_context.colors);
 }
 
-Layout::ListItem WordLists::Take(int32_t number, int32_t level) {
-  List& list = Get(number);
+int32_t WordLists::FindLevel(const List& list, int32_t level) {
   const auto last = static_cast<int32_t>(list.style->GetLevels().size()) - 1;
-  return {.list = list.number,
-          .level = static_cast<uint32_t>(std::clamp(level, 0, std::max(last, 0))),
-          .hidden = std::exchange(list.hidden[level], 0),
-          .restarts = list.restarting.erase(level) > 0,
+  return std::clamp(level, 0, std::max(last, 0));
+}
+
+Layout::ListItem WordLists::Take(int32_t number, int32_t level, const Strand& strand) {
+  List& list = Get(number);
+  Count& count = GetCount(list, strand);
+  level = FindLevel(list, level);
+  return {.list = count.number,
+          .level = static_cast<uint32_t>(level),
+          .hidden = std::exchange(count.hidden[level], 0),
+          .restarts = count.restarting.erase(level) > 0,
           .is_continuation = false,
           .style = list.style};
 }
 
-void WordLists::Hide(const Layout::ListItem& item, int32_t number) {
-  List& list = Get(number);
+void WordLists::Hide(const Layout::ListItem& item, int32_t number, const Strand& strand) {
+  Count& count = GetCount(Get(number), strand);
   const auto level = static_cast<int32_t>(item.level);
-  list.hidden[level] = item.hidden + 1;
-  if (item.restarts) list.restarting.insert(level);
+  count.hidden[level] = item.hidden + 1;
+  if (item.restarts) count.restarting.insert(level);
 }
 
 const ParagraphProperties* WordLists::FindParagraph(int32_t number, int32_t level) {
   const List& list = Get(number);
-  const auto found = list.paragraphs.find(level);
+  const auto found = list.paragraphs.find(FindLevel(list, level));
   return found == list.paragraphs.end() ? nullptr : &found->second;
 }
 

@@ -141,7 +141,9 @@ Layout::NoteNumbering ReadNoteNumbering(const XML::Node* of_document, const XML:
     const XML::Node* format = node ? node->Child(w::el::numFmt) : nullptr;
     const XML::Node* start = node ? node->Child(w::el::numStart) : nullptr;
     const XML::Node* restart = node ? node->Child(w::el::numRestart) : nullptr;
-    if (format) numbering.format = ReadNumberFormat(format->Get(w::NumFmt::val), {});
+    if (format)
+      numbering.format =
+          ReadNumberFormat(format->Get(w::NumFmt::val), format->Get(w::NumFmt::format).value_or(StringRef()));
     if (start) numbering.first = std::clamp(start->Get(w::DecimalNumber::val).value_or(1), 0, kMostNotes);
     const XML::Node* place = node ? node->Child(w::el::pos) : nullptr;
     if (place) numbering.follow_text = place->Get(w::FtnPos::val) == XML::tok::beneathText;

@@ -36,12 +36,14 @@ struct GridRow {
   const Node* node;
   const Node* exceptions;  // from the table's properties; null: none
   std::vector<GridCell> cells;
-  std::vector<DataItem> items;  // of the data that it is about
+  std::vector<DataItem> items;           // of the data that it is about
+  std::vector<const Node*> strays = {};  // paragraphs above it that stand in no cell
 };
 
 struct Grid {
   std::vector<GridRow> rows;
   uint32_t columns = 0;
+  std::vector<const Node*> strays = {};  // below the last row
 };
 
 const Node* FindProperty(const Node& node, XML::Name properties, XML::Name name) {
@@ -140,6 +142,20 @@ void MergeDown(Grid& grid) {
   }
 }
 
+// Paragraphs between the rows, where none belongs. They wait while a cell reaches down past them.
+void ReadStrays(const Node& table, Grid& grid) {
+  std::map<const Node*, GridRow*> rows;
+  for (XML::Walk walk(table); const Node* node = walk.Next();) {
+    if (node->GetName() == w::el::p) grid.strays.push_back(node);
+    if (node->GetName() != w::el::tr || grid.strays.empty()) continue;
+    if (rows.empty())
+      for (GridRow& row : grid.rows) rows.try_emplace(row.node, &row);
+    const auto row = rows.find(node);
+    if (row != rows.end() && std::ranges::none_of(row->second->cells, &GridCell::goes_on))
+      row->second->strays = std::exchange(grid.strays, {});
+  }
+}
+
 Grid ReadGrid(WordBuild& build, const Node& table) {
   Grid grid;
   uint32_t columns = 0;
@@ -147,6 +163,7 @@ Grid ReadGrid(WordBuild& build, const Node& table) {
     for (XML::Walk walk(*told); const Node* column = walk.Next();) columns += column->GetName() == w::el::gridCol;
   for (TableRowRef& row : ListRows(build, table)) ReadRow(*row.node, std::move(row.items), columns, grid);
   MergeDown(grid);
+  ReadStrays(table, grid);
   return grid;
 }
 
@@ -198,7 +215,10 @@ public:
     SetWidths();
     SetPlace();
     const std::vector<DataItem> outer_items = GetDataItems(m_build);
-    for (uint32_t row = 0; row < m_grid.rows.size(); ++row) BuildRow(row);
+    for (uint32_t row = 0; row < m_grid.rows.size(); ++row) {
+      BuildStrays(m_grid.rows[row].strays);
+      BuildRow(row);
+    }
     GetDataItems(m_build) = outer_items;
     const Node* place = m_properties ? m_properties->Child(w::el::tblpPr) : nullptr;
     if (place && MayFloat()) {
@@ -216,6 +236,7 @@ public:
       m_story.into->Take(m_table);
     else
       JoinAbove(last, place || frame);
+    for (const Node* stray : m_grid.strays) BuildParagraph(m_build, m_story, *stray);
   }
 
 private:
@@ -226,6 +247,7 @@ private:
   void SetPlace();
   Alignment FindPlace(uint32_t row) const;
   bool MayFloat() const;
+  void BuildStrays(const std::vector<const Node*>& strays);
   void BuildRow(uint32_t number);
   const Node* FindRowProperty(uint32_t row, XML::Name name) const;
   std::vector<TableLook::Look> GetLooks(uint32_t row) const;
@@ -379,6 +401,21 @@ const Node* TableBuilder::FindRowProperty(uint32_t row, XML::Name name) const {
   return nullptr;
 }
 
+// They get a row of their own.
+void TableBuilder::BuildStrays(const std::vector<const Node*>& strays) {
+  if (strays.empty()) return;
+  auto& row = m_table.Add<Layout::TableRow>();
+  auto& cell = row.Add<Layout::TableCell>();
+  cell.SetSpans(m_grid.columns, 1);
+  const CellText plain;
+  Story inside = m_story;
+  inside.into = &cell;
+  inside.cell = &plain;
+  ++inside.depth;
+  for (const Node* stray : strays) BuildParagraph(m_build, inside, *stray);
+  if (!HasText(row)) m_table.Take(row);
+}
+
 void TableBuilder::BuildRow(uint32_t number) {
   const GridRow& source = m_grid.rows[number];
   auto& row = m_table.Add<Layout::TableRow>();
@@ -466,12 +503,7 @@ void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look
 
 void BuildTable(WordBuild& build, const Story& story, const Node& table) {
   const TimedSection timed(build.info.timer, SectionTimer::e_tables);
-  if (story.depth < kMostTables) {
-    TableBuilder(build, story, table).Build();
-    for (XML::Walk walk(table); const Node* stray = walk.Next();)  // between the rows, where none belongs
-      if (stray->GetName() == w::el::p) BuildParagraph(build, story, *stray);
-    return;
-  }
+  if (story.depth < kMostTables) return TableBuilder(build, story, table).Build();
   std::vector<XML::Walk> open(1, XML::Walk(table));  // there may be too many levels for the stack
   while (!open.empty()) {
     const Node* node = open.back().Next();

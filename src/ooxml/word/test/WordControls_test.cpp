@@ -37,6 +37,28 @@ TEST(WordControls, ShowTheirData) {
   }
 }
 
+TEST(WordControls, NewTextHasTheFormatOfItsControl) {
+  const auto bind = [](const std::string& text, const std::string& format) {
+    return Bind("/a/b", format + "<w:text/>", text + Paragraph(MakeRun("old", "<w:b/>")));
+  };
+  const std::string italic = "<w:rPr><w:i/></w:rPr>";
+  const struct {
+    std::string data, control, shown;
+  } cases[] = {
+      {"new", bind("", italic), "[new/]"},
+      {"new", bind("", ""), "[new*]"},
+      {"old", bind("", italic), "[old*]"},
+      {"new", "<w:customXmlDelRangeStart w:id='1'/>" + bind("<w:customXmlDelRangeEnd w:id='1'/>", italic), "[old*]"},
+  };
+  for (const auto& one : cases) {
+    WordFile file(one.control);
+    file.AddRaw(
+        "customXml", "<a><b>" + one.data + "</b></a>", "customXmlProps",
+        "<d:datastoreItem d:itemID='{a}' xmlns:d='http://schemas.openxmlformats.org/officeDocument/2006/customXml'/>");
+    EXPECT_EQ(Describe(file.Read()->GetBody()), one.shown) << one.control;
+  }
+}
+
 TEST(WordControls, GiveParagraphsTheirNames) {
   WordFile file("<w:sdt><w:sdtPr><w:alias w:val='Name'/><w:id w:val='-7'/></w:sdtPr><w:sdtContent>" +
                 Paragraph(MakeRun("a")) + "</w:sdtContent></w:sdt>" + Paragraph(MakeRun("b")));

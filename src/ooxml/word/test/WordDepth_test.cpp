@@ -34,8 +34,8 @@ void RunOnSmallStack(WordFile& file) {
   pthread_attr_destroy(&small);
 }
 
-std::string Nest(const std::string& begin, const std::string& end, int levels) {
-  std::string text = Paragraph(MakeRun("x"));
+std::string Nest(const std::string& begin, const std::string& end, int levels,
+                 std::string text = Paragraph(MakeRun("x"))) {
   for (int i = 0; i < levels; ++i) text = begin + text + end;
   return text;
 }
@@ -54,6 +54,21 @@ TEST(WordDepth, TablesAndBoxes) {
   WordFile tables(Nest("<w:tbl><w:tr><w:tc>", "</w:tc></w:tr></w:tbl>", 300)), boxes(Nest(box, box_end, 80));
   RunOnSmallStack(tables);
   RunOnSmallStack(boxes);  // which are cut at their ends: that must not take twice the time for each level
+}
+
+TEST(WordDepth, RunsAndFields) {
+  for (const std::string name : {"w:r", "w:fldSimple"}) {
+    WordFile file(Paragraph(Nest("<" + name + ">", "</" + name + ">", 900, MakeRun("x")) + MakeRun("y")));
+    RunOnSmallStack(file);
+    EXPECT_EQ(Describe(file.Read()->GetBody()), "[xy]");
+  }
+}
+
+TEST(WordDepth, LostTextGivesAWarning) {
+  WordFile file(Nest("<w:sdt><w:sdtContent>", "</w:sdtContent></w:sdt>", 600));
+  file.Read();
+  EXPECT_EQ(file.info.warnings,
+            std::vector<std::string>{"/word/document.xml: What lies more than 1000 elements deep is left out"});
 }
 
 TEST(WordDepth, NotesInNotes) {

@@ -43,6 +43,7 @@ TEST(WordFields, ShowWhatTheirKindAsksFor) {
       {" REF m \\h ", "old", "@m"},
       {"HYPERLINK \\n \"\\\\\\\\server\\\\a b\" \\l \"c d\" \\o \"tip\"", "old", "\\\\server\\a b#c d"},
       {"HYPERLINK \\l m", "old", "@m"},
+      {"HYPERLINK \"#m\"", "old", "@m"},
       {" GOTOBUTTON m two words ", "two words", "@m"},
       {" MACROBUTTON Run Click \"here\"", "Click \"here\""},
       {" SYMBOL 0x41 \\f Arial ", "A"},
@@ -56,6 +57,8 @@ TEST(WordFields, ShowWhatTheirKindAsksFor) {
       {" PAGE \\# \"000\" ", "#7"},
       {" =2*(3+4) \\# \"0.00\" ", "14.00"},
       {" = SUM(ABOVE) ", "old"},
+      {" = 33 \\# \"0% 'des' Rests\" ", "33% des Rests"},
+      {" = 3 \\* ROMAN ", "III"},
       {" AUTONUM \\* ROMAN \\* MERGEFORMAT \\s : ", "I:"},
   };
   for (const auto& one : cases) {
@@ -68,6 +71,19 @@ TEST(WordFields, ShowWhatTheirKindAsksFor) {
         EXPECT_EQ(GetLink(*document), one.link);
       }
     }
+  }
+}
+
+TEST(WordFields, DatesInTheLanguageOfTheReaderStay) {
+  const struct {
+    std::string locale, old, shown;
+  } cases[] = {{"", "May", "on"}, {"de-DE", "May", "on"}, {"en-US", "May", "May"}, {"en-US", "", "on"}};
+  for (const auto& one : cases) {
+    const std::string english =
+        "<w:r><w:rPr><w:lang w:val='en-US'/></w:rPr><w:fldChar w:fldCharType='separate'/></w:r>";
+    WordFile file(Paragraph(Mark("begin") + Tell("DATE \\@ 'on'") + english + MakeRun(one.old) + Mark("end")));
+    file.options.locale = one.locale;
+    EXPECT_EQ(Describe(file.Read()->GetBody()), "[" + one.shown + "]") << one.locale;
   }
 }
 
@@ -102,6 +118,18 @@ TEST(WordFields, TakeWhatInnerOnesSay) {
   const auto* field = Layout::As<Layout::Field>(Layout::AsNode(document->GetBody().First())->First());
   ASSERT_TRUE(field && field->compute);
   EXPECT_EQ(field->compute([](const Layout::Field&) { return std::string("4"); }), "03");
+
+  const std::string twice = Mark("begin") + Tell("= ") + MakeField(Tell("MERGEFIELD x"), "1.234,50") + Tell(" * 2,0");
+  WordFile german(Paragraph(twice + Mark("end")) + Paragraph(twice + Tell(" \\# \"#.##0,00 €\"") + Mark("end")));
+  german.Add("settings", "settings", "<w:decimalSymbol w:val=','/><w:listSeparator w:val=';'/>");
+  EXPECT_EQ(Describe(german.Read()->GetBody()), "[2469][2.469,00 €]");
+}
+
+TEST(WordFields, ButtonsShowTheirWordsInTheirOwnFormat) {
+  const std::string bold = "<w:r><w:rPr><w:b/></w:rPr><w:tab/><w:instrText>here</w:instrText></w:r>";
+  const std::string button = Mark("begin") + Tell("MACROBUTTON No [Click") + bold + Tell(", ") +
+                             MakeField(Tell("MERGEFIELD x"), "Ann") + Tell("] ") + Mark("end");
+  EXPECT_EQ(Describe(WordFile(Paragraph(button)).Read()->GetBody()), "[[Click\there*, Ann]]");
 }
 
 TEST(WordFields, HeadersChooseByThePage) {
@@ -132,6 +160,11 @@ TEST(WordFields, ContentsAreMadeAnew) {
   file.options.updates_contents = true;
   EXPECT_EQ(Describe(file.Read()->GetBody()), "[Title\t#3][][Title][text]");
 
+  WordFile behind(Paragraph(MakeRun("Below: ") + MakeField(Tell("TOC"), "old")) +
+                  Paragraph(MakeRun("Title"), "<w:pStyle w:val='U1'/>"));
+  behind.Add("styles", "styles", styles).options.updates_contents = true;
+  EXPECT_EQ(Describe(behind.Read()->GetBody()), "[Below: ][Title\t#3][Title]");
+
   WordFile two(Paragraph(MakeField(Tell("TOC \\o 1-3"), "old")) +
                Paragraph(Mark("begin") + Tell("TOC \\t \"Titre 1,2\"") + Mark("separate")) +
                "<w:altChunk r:id='rId1'/>" + Paragraph("<w:dir w:val='rtl'>" + MakeRun("old") + "</w:dir>") +
@@ -139,6 +172,21 @@ TEST(WordFields, ContentsAreMadeAnew) {
   two.AddChunk("rId1", "text/plain", "old").Add("styles", "styles", styles);
   two.options.updates_contents = true;
   EXPECT_EQ(Describe(two.Read()->GetBody()), "[Title\t#3][Title\t#3][][Title]");
+}
+
+TEST(WordFields, ContentsKeepWhatHeadingsHaveBeyondTheirStyle) {
+  WordFile file(Paragraph(MakeField(Tell("TOC \\o 1-3"), "old")) +
+                Paragraph(MakeRun(" On ", "<w:u w:val='single'/>") + MakeRun("E. coli", "<w:i/><w:sz w:val='99'/>") +
+                              "<w:r><w:br/></w:r>" + MakeRun("today", "<w:b w:val='0'/>"),
+                          "<w:pStyle w:val='H'/>"));
+  file.Add("styles", "styles",
+           "<w:style w:type='paragraph' w:styleId='H'><w:name w:val='heading 1'/><w:pPr><w:outlineLvl w:val='0'/>"
+           "</w:pPr><w:rPr><w:b/></w:rPr></w:style>");
+  file.options.updates_contents = true;
+  const auto document = file.Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[On E. coli/ today\t#3][ On *E. coli*/\n*today]");
+  const auto* name = Layout::As<Layout::TextRun>(Layout::AsNode(document->GetBody().First())->First()->Next());
+  EXPECT_EQ(name->style->Get<&Layout::ResolvedFormat::size>(), Layout::ToUnits({12}));
 }
 
 TEST(WordFields, BrokenOnesDontHideTheTextBelow) {

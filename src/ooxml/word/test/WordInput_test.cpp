@@ -114,6 +114,18 @@ TEST(WordInput, MergedCellsAreOne) {
   EXPECT_EQ(Describe(remnants->GetBody()), "[[[[a]][[b]]]]") << "more cells than columns, some without any width";
 }
 
+TEST(WordInput, ParagraphsBetweenRowsStayThere) {
+  const auto row = [](const std::string& text, const std::string& merge = "") {
+    return "<w:tr><w:tc><w:tcPr>" + merge + "</w:tcPr>" + Paragraph(MakeRun(text)) + "</w:tc></w:tr>";
+  };
+  const auto document =
+      WordFile("<w:tbl>" + row("a") + Paragraph(MakeRun("b")) + row("c", "<w:vMerge w:val='restart'/>") +
+               Paragraph(MakeRun("d")) + row("", "<w:vMerge/>") + Paragraph("") + row("e") + Paragraph(MakeRun("f")) +
+               "</w:tbl>")
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[a]]][[[b]]][[[c]]][][[[d][]]][[[e]]]][f]") << "merged cells stay whole";
+}
+
 TEST(WordInput, RowsStayWithTheNextOnesAsTheirTextDoes) {
   const std::string kept = "<w:tc><w:p><w:pPr><w:keepNext/></w:pPr></w:p></w:tc>", plain = "<w:tc><w:p/></w:tc>";
   const auto document =
@@ -346,18 +358,55 @@ TEST(WordInput, HiddenParagraphsTakeNoRoom) {
   EXPECT_EQ(Describe(document->GetBody()), "[a][b][c][[[[]]]]");
 }
 
-TEST(WordInput, PercentSignsInMarkersAreText) {
+TEST(WordInput, OldListsKeepRoomForTheirMarkers) {
   const auto document =
-      WordFile(Paragraph(MakeRun("a"), "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>"))
+      WordFile(Paragraph(MakeRun("a"), "<w:numPr><w:numId w:val='1'/></w:numPr>"))
           .Add("numbering", "numbering",
-               "<w:abstractNum w:abstractNumId='3'><w:lvl w:ilvl='0'><w:lvlText w:val='%1 of 5%'/></w:lvl>"
-               "</w:abstractNum><w:num w:numId='1'><w:abstractNumId w:val='3'/></w:num>")
+               "<w:abstractNum w:abstractNumId='3'><w:lvl w:ilvl='0'><w:suff w:val='nothing'/><w:lvlText w:val='%1'/>"
+               "<w:legacy w:legacySpace='120' w:legacyIndent='360'/></w:lvl></w:abstractNum>"
+               "<w:num w:numId='1'><w:abstractNumId w:val='3'/></w:num>")
           .Read();
+  const Layout::ListLevel& level =
+      Layout::As<Layout::Paragraph>(document->GetBody().First())->item->style->GetLevels()[0];
+  ASSERT_TRUE(level.marker_room);
+  EXPECT_EQ(level.marker_room->column, 18 * 40);
+  EXPECT_EQ(level.marker_room->gap, 6 * 40);
+  EXPECT_EQ(level.separator, "\t");
+}
+
+TEST(WordInput, NotesAndCommentsLeaveTheNumbersOfTheTextAlone) {
+  const std::string item = "<w:numPr><w:numId w:val='1'/></w:numPr>", note = Paragraph(MakeRun("n"), item);
+  WordFile file(Paragraph(MakeRun("a") + "<w:r><w:footnoteReference w:id='2'/></w:r>") + Paragraph(MakeRun("b"), item));
+  file.Add("numbering", "numbering",
+           "<w:abstractNum w:abstractNumId='3'/><w:num w:numId='1'><w:abstractNumId w:val='3'/>"
+           "<w:lvlOverride w:ilvl='0'><w:startOverride w:val='1'/></w:lvlOverride></w:num>")
+      .Add("footnotes", "footnotes", "<w:footnote w:id='2'>" + note + "</w:footnote>")
+      .Add("comments", "comments", "<w:comment w:id='1'>" + note + "</w:comment>");
+  file.options.shows_comments = true;
+  const auto document = file.Read();
+  std::vector<Layout::ListItem> items;
+  for (const Layout::Element* at = document.get(); at; at = Layout::NextInTree(*at, *document))
+    if (const auto* paragraph = Layout::As<Layout::Paragraph>(at))
+      if (paragraph->item) items.push_back(*paragraph->item);
+  ASSERT_EQ(items.size(), 2u);
+  EXPECT_TRUE(items[0].restarts && items[1].restarts);
+  EXPECT_NE(items[0].list, items[1].list);
+}
+
+TEST(WordInput, MarkersAreAsTheirLevelSays) {
+  const auto document = WordFile(Paragraph(MakeRun("a"), "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>"))
+                            .Add("numbering", "numbering",
+                                 "<w:abstractNum w:abstractNumId='3'><w:lvl w:ilvl='0'><w:lvlText w:val='%1 of 5%'/>"
+                                 "<w:rPr><w:caps/><w:strike w:val='0'/></w:rPr></w:lvl>"
+                                 "</w:abstractNum><w:num w:numId='1'><w:abstractNumId w:val='3'/></w:num>")
+                            .Read();
+  const Layout::ListLevel& level =
+      Layout::As<Layout::Paragraph>(document->GetBody().First())->item->style->GetLevels()[0];
   std::string marker;
-  for (const auto& piece :
-       Layout::As<Layout::Paragraph>(document->GetBody().First())->item->style->GetLevels()[0].marker)
-    marker += std::to_string(piece.level) + piece.text;
-  EXPECT_EQ(marker, "0 of 5-1%");
+  for (const auto& piece : level.marker) marker += std::to_string(piece.level) + piece.text;
+  EXPECT_EQ(marker, "0 of 5-1%") << "a percent sign without a digit is text";
+  EXPECT_EQ(level.style->GetOwnFlags(), uint32_t{Layout::e_all_capitals});
+  EXPECT_TRUE(level.style->GetStatedFlags() & Layout::e_strike) << "the text may be struck through, but not the marker";
 }
 
 TEST(WordInput, NotesStandWhereTheyBelong) {

@@ -62,7 +62,7 @@ TEST(WordText, AutomaticSpaceSeparatesParagraphsOnly) {
   const std::string space = "<w:spacing w:beforeAutospacing='1' w:afterAutospacing='1'/>";
   const std::string two = Paragraph(MakeRun("a"), space) + Paragraph(MakeRun("b"), space);
   EXPECT_EQ(ListSpaces(*WordFile("<w:tbl><w:tr><w:tc>" + two + "</w:tc></w:tr></w:tbl>" + two).Read()),
-            "0+560 0+0 560+560 0+560 ");
+            "0+0 560+0 560+0 560+560 ");
 }
 
 TEST(WordText, MarginTabsKeepTheStopsBeforeThem) {

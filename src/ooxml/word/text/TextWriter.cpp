@@ -107,7 +107,7 @@ void TextWriter::AddContent(FieldContent content, RunProperties run, const std::
 void TextWriter::HideRest() {
   const auto is_page = [](const Layout::Element* element) {
     const auto* field = Layout::As<Layout::Field>(element);
-    return field && field->shows == Layout::Field::Shows::page;
+    return field && (field->shows == Layout::Field::Shows::page || field->shows == Layout::Field::Shows::computed);
   };
   const Layout::Element* last = m_into.Last();
   while (last && !is_page(last)) last = last->Previous();

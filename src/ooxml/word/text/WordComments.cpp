@@ -67,7 +67,7 @@ std::string WriteRichText(const Layout::Group& content) {
 // Other parts say more of a comment, which they know by the ids of its paragraphs.
 class CommentReader {
 public:
-  explicit CommentReader(WordBuild& build)
+  explicit CommentReader(const WordBuild& build)
       : m_build(build),
         m_part(build.document.file.main->Related("/comments")),
         m_threads(FindList("/commentsExtended", w15::el::commentsEx), w15::CommentEx::paraId),
@@ -134,7 +134,7 @@ private:
     }
   }
 
-  WordBuild& m_build;
+  WordBuild m_build;  // of their own, so that their lists and changes leave those of the text alone
   const opc::Part* m_part;
   const NodeIndex m_threads, m_ids, m_more;
   std::unordered_map<uint32_t, int32_t> m_owners;  // the first comment of the thread that a paragraph belongs to
@@ -149,7 +149,7 @@ struct CommentMarks {
 
 const std::vector<int32_t>& GetOpenComments(WordBuild& build) { return build.Part<CommentMarks>().open; }
 
-void ReadComments(WordBuild& build) { CommentReader reader(build); }
+void ReadComments(const WordBuild& build) { CommentReader reader(build); }
 
 bool PassCommentMark(WordBuild& build, const Node& mark) {
   const int32_t id = mark.Get(w::Markup::id).value_or(-1);

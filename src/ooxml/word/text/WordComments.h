@@ -5,8 +5,9 @@
 
 namespace qox::OOXML {
 
-// Into the flow document, which has no others. Where it has none, marks in the text have no effect.
-void ReadComments(WordBuild& build);
+// Into the flow document, which has no others, before anything else is built. Where it has none, marks in the text have
+// no effect.
+void ReadComments(const WordBuild& build);
 
 // The text behind the mark belongs to a comment, or no longer. True for a reference to a comment that hasn't begun: it
 // is about this place, and ends with the next call.

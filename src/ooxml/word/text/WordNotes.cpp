@@ -7,6 +7,7 @@
 #include "io/schema/office/Tokens.h"
 #include "layout/elements/insets/Note.h"
 #include "ooxml/values/Attempt.h"
+#include "ooxml/word/fields/TableOfContents.h"
 #include "ooxml/word/sections/SectionFormat.h"
 
 namespace qox::OOXML {
@@ -123,7 +124,7 @@ void BuildNote(WordBuild& build, const Story& story, const Node& reference, std:
     auto note = std::ranges::find(waiting, found->second, &WaitingEndnote::text);
     if (note == waiting.end())  // else it is referred to again
       note = waiting.insert(note, {found->second, has_own_mark ? "" : CountEndnote(build)});
-    into.Add<Layout::TextRun>(note->mark, std::move(style));
+    RecordNoteMark(build, into.Add<Layout::TextRun>(note->mark, std::move(style)));
     return;
   }
   const bool is_new = all.known_footnotes.insert(found->second).second;

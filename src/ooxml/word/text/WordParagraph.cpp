@@ -209,7 +209,7 @@ void JoinSpaces(const WordSettings& settings, const LastParagraph& last, const F
   }
   if (settings.sums_spacing) return;
   const Layout::Unit before = style.Get<&ResolvedParagraph::before>(), after = above.Get<&ResolvedParagraph::after>();
-  style.Set<&ResolvedParagraph::before>(std::max(before - after, 0));
+  above.Set<&ResolvedParagraph::after>(std::max(after - before, 0));  // the other one also counts on top of a page
 }
 
 // The space below the last section's end counts, too.
@@ -308,6 +308,8 @@ std::shared_ptr<Style> MakeStyle(const WordBuild& build, const Formats& formats,
   return style;
 }
 
+Strand GetStrand(const Story& story) { return {story.part, story.is_in_box}; }
+
 // New and removed ones are marked, as their text is.
 void MarkItem(WordBuild& build, const Story& story, const Node* properties, Layout::ListItem& item) {
   using Layout::ItemChange;
@@ -327,7 +329,7 @@ void CompareWithFormerItem(WordBuild& build, const Story& story, const Node* pro
   if (!*old.list && !item) return;
   Authors& authors = build.Part<Authors>();
   if (!*old.list) return SetItemChange(authors, *change, Layout::ItemChange::added, *item);
-  const Layout::ListItem place = build.lists.Take(*old.list, *old.list_level);
+  const Layout::ListItem place = build.lists.Take(*old.list, *old.list_level, GetStrand(story));
   if (!item) {
     item = place;
     SetItemChange(authors, *change, Layout::ItemChange::removed, *item);
@@ -351,7 +353,7 @@ Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& for
     JoinSections(build.last, paragraph);
   }
   if (*formats.paragraph.list) {
-    paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level);
+    paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level, GetStrand(story));
     if (build.document.options.shows_changes) MarkItem(build, story, properties, *paragraph.item);
   }
   if (build.document.options.shows_changes) CompareWithFormerItem(build, story, properties, paragraph);
@@ -402,7 +404,7 @@ Paragraph& SplitAtBreaks(const Story& story, Paragraph& paragraph) {
 
 // Nothing floats in tables, and in boxes only where these repeat or belong to notes.
 bool MayFloat(const WordBuild& build, const Story& story) {
-  return !story.cell || (story.cell->is_in_box && story.part != build.document.file.main);
+  return !story.cell || (!story.cell->is_in_table && story.part != build.document.file.main);
 }
 
 // In cells numbers stand at the only tab stop, though no tab leads there.
@@ -449,7 +451,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     return;
   }
   if (TakesNoRoom(build, story, IsHiddenMark(build, formats.run, properties), paragraph, node)) {
-    if (paragraph.item) build.lists.Hide(*paragraph.item, *formats.paragraph.list);
+    if (paragraph.item) build.lists.Hide(*paragraph.item, *formats.paragraph.list, GetStrand(story));
     story.into->Take(paragraph);
     return;
   }

@@ -32,9 +32,11 @@ constexpr const char* kPageBreak = "\f";
 constexpr const char* kColumnBreak = "\r";
 constexpr const char* kNoBreakHyphen = "-\xEF\xBB\xBF";  // an ordinary one, so that readers find the word
 constexpr Layout::Unit kSeparatorLength = 144 * 40;      // two inches
-constexpr int kDeepest = 100;                            // links, fields and the like in each other
 constexpr int kMostTables = 10;                          // that stand in lines, in each other
 constexpr const char* kNothing = "\xE2\x80\x8B";         // a blank without a width
+
+// Of runs, links and fields in each other: the stack may be small.
+constexpr int kMostLevels = 50;
 
 // Fields that begin and never end. They would take the rest of the document along.
 struct EndlessFields {
@@ -64,6 +66,14 @@ bool HasEnd(WordBuild& build, const Node& begin) {
   return !endless.marks.contains(&begin);
 }
 
+bool IsText(XML::Name name) { return name == w::el::t || name == w::el::delText || name == XML::m::el::t; }
+
+// Text counts for one, too.
+bool IsInstruction(const Node& node) {
+  const XML::Name name = node.GetName();
+  return name == w::el::instrText || name == w::el::delInstrText || IsText(name);
+}
+
 class RunBuilder {
 public:
   RunBuilder(WordBuild& build, const Story& story, const RunFormats& formats, Layout::Paragraph& into)
@@ -91,10 +101,12 @@ private:
   std::optional<OpenField> HandleField(const Node& mark, const RunProperties& run);
   void EndInstruction(const RunProperties& run);
   void ShowField(std::optional<OpenField> field, const RunProperties& run, const std::string& link);
+  void ShowOwnWords(const OpenField& field, const std::string& link);
   bool TakeForField(const Node& child, const RunProperties& run, std::optional<OpenField>& ended);
   const std::string& GetLink(const std::string& outer_link) const;
 
   RunProperties ReadProperties(const Node* properties) const;  // may be null
+  RunProperties ReadRun(const Node& child) const;
   void AddProperties(const Node& properties, RunProperties& run) const;
   void AddChild(const Node& child, const RunProperties& run, const std::string& link);
   void AddSymbol(uint32_t code, std::optional<StringRef> font, RunProperties run, const std::string& link);
@@ -105,19 +117,16 @@ private:
   const RunFormats& m_formats;
   Layout::Paragraph& m_into;
   TextWriter m_writer;
-  int m_depth = 0;                 // of the content in hand
   bool m_holds_paragraph = false;  // in place of runs
   const Node* m_change;            // that the text in hand belongs to; null: none
+  int m_depth = 0;
 };
 
 void RunBuilder::BuildContent(const Node& parent, const std::string& link) {
-  if (m_depth >= kDeepest) return BuildDeepText(parent, link);
-  ++m_depth;
   for (XML::Walk walk(parent); const Node* child = walk.Next();) BuildItem(*child, link);
-  --m_depth;
 }
 
-// There may be more levels than the stack has room for. So deep ones are text only.
+// There may be more levels than the stack has room for, so deep ones are text only.
 void RunBuilder::BuildDeepText(const Node& parent, const std::string& link) {
   const RunProperties run = ReadProperties(nullptr);
   std::vector<XML::Walk> open(1, XML::Walk(parent));
@@ -133,6 +142,8 @@ void RunBuilder::BuildDeepText(const Node& parent, const std::string& link) {
 }
 
 void RunBuilder::BuildItem(const Node& item, const std::string& link) {
+  if (m_depth == kMostLevels) return BuildDeepText(item, link);
+  ++m_depth;
   const XML::Name name = item.GetName();
   if (name == w::el::r)
     BuildRun(item, link);
@@ -154,6 +165,7 @@ void RunBuilder::BuildItem(const Node& item, const std::string& link) {
     BuildBookmark(item.Get(w::Bookmark::name).value_or(StringRef()).ToStdString());
   else if (name != w::el::pPr && name != w::el::rPr)
     BuildMisplaced(item, link);
+  --m_depth;
 }
 
 // Some programs leave out runs, or put blocks between them. What nobody knows is as good as what it holds.
@@ -176,9 +188,7 @@ void RunBuilder::BuildBookmark(const std::string& name) {
 void RunBuilder::BuildLink(const Node& hyperlink) {
   const StringRef anchor = hyperlink.Get(w::Hyperlink::anchor).value_or(StringRef());
   const StringRef address = m_story.part->Link(hyperlink.Get(w::Hyperlink::r_id).value_or(StringRef()));
-  std::string link = address.ToStdString();
-  if (!anchor.empty()) link += (link.empty() ? "@" : "#") + anchor.ToStdString();
-  BuildContent(hyperlink, link);
+  BuildContent(hyperlink, MakeLink(address, anchor));
 }
 
 void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) {
@@ -251,7 +261,7 @@ std::optional<OpenField> RunBuilder::HandleField(const Node& mark, const RunProp
 
 void RunBuilder::EndInstruction(const RunProperties& run) {
   OpenField& field = m_story.fields->back();
-  const auto show = [&] { field.content = OOXML::ShowField({m_build, m_story, field, run, m_into}); };
+  const auto show = [&] { field.content = OOXML::ShowField({m_build, m_story, field, run, m_into, m_formats.paper}); };
   if (!Attempt(m_build.info, m_into, "A field stays as it is", show)) field.content = {.keeps_result = true};
   field.shows_result = true;
   const size_t count = m_story.fields->size();
@@ -261,7 +271,32 @@ void RunBuilder::EndInstruction(const RunProperties& run) {
 
 // What a field shows looks like the result that it replaces.
 void RunBuilder::ShowField(std::optional<OpenField> field, const RunProperties& run, const std::string& link) {
-  if (field) m_writer.AddContent(std::move(field->content), field->format.value_or(run), link);
+  if (!field) return;
+  if (field->content.own_words) return ShowOwnWords(*field, link);
+  m_writer.AddContent(std::move(field->content), field->format.value_or(run), link);
+}
+
+void RunBuilder::ShowOwnWords(const OpenField& field, const std::string& link) {
+  const size_t begin = field.content.own_words;
+  const StringRef instruction = StringRef(field.instruction).TrimEnd(" ");
+  for (size_t i = 0; i < field.pieces.size(); ++i) {
+    const auto [place, node] = field.pieces[i];
+    const size_t next = i + 1 < field.pieces.size() ? field.pieces[i + 1].begin : field.instruction.size();
+    const RunProperties run = ReadRun(*node);
+    if (!IsInstruction(*node)) {
+      if (place >= begin) AddChild(*node, run, link);
+    } else if (const size_t from = std::max(place, begin), end = std::min<size_t>(next, instruction.size());
+               from < end) {
+      m_writer.AddText(FillInnerFields(instruction.SubView(from, end - from), field.inner), run, link);
+    }
+  }
+}
+
+// That of the run around the node
+RunProperties RunBuilder::ReadRun(const Node& child) const {
+  const Node* node = &child;
+  while (node->Parent() && node->GetName() != w::el::r) node = node->Parent();
+  return ReadProperties(node->Child(w::el::rPr));
 }
 
 RunProperties RunBuilder::ReadProperties(const Node* properties) const {
@@ -291,11 +326,12 @@ void RunBuilder::AddProperties(const Node& properties, RunProperties& run) const
 }
 
 void RunBuilder::BuildRun(const Node& node, const std::string& link) {
-  const RunProperties run = ReadProperties(node.Child(w::el::rPr));
+  RunProperties run = ReadProperties(node.Child(w::el::rPr));
   if (const Node* control = FindBoundControl(m_build, node)) {
     const std::optional<BoundText> bound = TakeBoundText(m_build, *control);
-    if (bound && !IsHidden(m_story)) m_writer.AddContent({.text = bound->text, .font = bound->font}, run, link);
-    return;
+    if (!bound || IsHidden(m_story)) return;
+    if (bound->format) run = ReadProperties(bound->format);
+    return m_writer.AddContent({.text = bound->text, .font = bound->font}, run, link);
   }
   for (XML::Walk walk(node); const Node* child = walk.Next();) BuildPiece(*child, run, link);
 }
@@ -324,12 +360,14 @@ bool RunBuilder::TakeForField(const Node& child, const RunProperties& run, std::
   }
   if (m_story.fields->empty()) return false;
   OpenField& field = m_story.fields->back();
-  const bool is_text = name == w::el::t || name == w::el::delText || name == XML::m::el::t;
   if (!field.shows_result) {
-    if (is_text || name == w::el::instrText || name == w::el::delInstrText) field.instruction += child.Text().View();
+    field.pieces.push_back({field.instruction.size(), &child});
+    if (!IsInstruction(child)) return true;
+    field.instruction += child.Text().View();
+    field.format = run;
     return true;
   }
-  if (is_text) {
+  if (IsText(name)) {
     field.result += child.Text().View();
     field.format = run;
   }

@@ -55,6 +55,14 @@ TEST_F(KeepRulesTest, ParagraphsStayTogether) {
   EXPECT_EQ(MakeLetters(), (Pages{"aaaaaaaa", "bcddd", "e"}));
 }
 
+TEST_F(KeepRulesTest, SpaceAboveCountsOnTopOfAPageOnlyBehindABreak) {
+  document.made_for = DocumentKind::text;
+  AddLines('a', 12);
+  AddLines('b', 12).Set<&ResolvedParagraph::before>(4 * 260);
+  AddLines('c', 12).Set<&ResolvedParagraph::before>(4 * 260).Set<&ResolvedParagraph::begins_page>(true);
+  EXPECT_EQ(MakeLetters(), (Pages{std::string(12, 'a'), std::string(12, 'b'), std::string(8, 'c'), "cccc"}));
+}
+
 TEST_F(KeepRulesTest, WhatIsTooLongForAnyPageIsDivided) {
   AddLines('a', 1);
   for (char letter = 'b'; letter <= 'r'; ++letter) AddLines(letter, 1).Set<&ResolvedParagraph::keeps_with_next>(true);

@@ -110,5 +110,16 @@ TEST_F(FontChooserTest, HeightsFollowTheKindOfDocument) {
   EXPECT_LT(height(DocumentKind::plain, e_superscript).line_ascent, height(DocumentKind::plain, 0).line_ascent);
 }
 
+// A bullet doesn't make its line higher than the others.
+TEST_F(FontChooserTest, SignsAreNoHigherThanThoseOfTheFontTheyStandInFor) {
+  ResolvedFormat format = Named("Wingdings");
+  format.size = 400;
+  const ResolvedFormat* kept = fonts.Keep(format);
+  for (const FontPiece& piece : fonts.Choose(kept, "\u2713\u2B9A\u274F")) {
+    const FontHeight& height = fonts.GetHeight(kept, piece.face);
+    EXPECT_LE(height.line_ascent + height.line_descent, 450);
+  }
+}
+
 }  // namespace
 }  // namespace qox::Layout

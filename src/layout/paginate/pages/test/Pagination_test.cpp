@@ -175,8 +175,8 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
 TEST_F(PaginationTest, MarkersStandAroundWhereTheirLineBegins) {
   style->Set<&ResolvedParagraph::start_indent>(1200).Set<&ResolvedParagraph::first_indent>(-400);
   const auto list = std::make_shared<ListStyle>();
-  const auto place = [&](Alignment marker) {
-    list->GetLevel(0) = {.marker = {{-1, "abc"}}, .marker_place = marker, .style = nullptr};
+  const auto place = [&](Alignment marker, std::optional<ListLevel::MarkerRoom> room = {}) {
+    list->GetLevel(0) = {.marker = {{-1, "abc"}}, .marker_room = room, .marker_place = marker, .style = nullptr};
     reader.lines.clear();
     while (document.GetBody().Last()) document.GetBody().Take(*document.GetBody().Last());
     Add("x");
@@ -190,6 +190,10 @@ TEST_F(PaginationTest, MarkersStandAroundWhereTheirLineBegins) {
   EXPECT_LT(before, 800 - 400) << "three letters are so wide";
   EXPECT_LT(end, pushed_end) << "the text begins at its indent once the marker leaves room for that";
   EXPECT_NEAR(place(Alignment::middle).first, (800 + before) / 2, 1);
+  const Unit letter = end - 1200;
+  EXPECT_EQ(place(Alignment::begin, {{2000, 100}}).second, 800 + 2000 + letter);
+  EXPECT_NEAR(place(Alignment::begin, {{400, 100}}).second, 800 + (800 - before) + 100 + letter, 1)
+      << "the marker is wider than its room";
 }
 
 TEST_F(PaginationTest, TextMayNotBreakThoughItHasNoRoom) {

@@ -182,6 +182,9 @@ TEST_F(PageBodyTest, NotesHaveTheSeparatorsOfTheDocument) {
   document.note_notice = notice;
   reader.pages.clear();
   EXPECT_EQ(MakeLetters(), (Pages{"x*-*nnnnnnnn+", "a=nnnnnn"})) << "only below notes that go on";
+  for (int i = 0; i < 9; ++i) notice->Add<Paragraph>(style).Add<TextRun>("+", style);
+  reader.pages.clear();
+  EXPECT_EQ(MakeLetters(), (Pages{"x*-*nnnnnnnnn", "a=nnnnn"})) << "nor instead of them";
 }
 
 TEST_F(PageBodyTest, NotesOfNotesStandLast) {
