@@ -412,8 +412,7 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   if (name == w::el::ptab) return m_writer.AddMarginTab(child, run, link);
   if (name == w::el::br) {
     const auto type = child.Get(w::Br::type);
-    const bool is_nested = m_story.cell || m_story.part != m_build.document.file.main;  // so it can't end a page
-    if ((type == tok::page || type == tok::column) && is_nested) return;
+    if ((type == tok::page || type == tok::column) && (m_story.cell || !EndsPages(m_build, m_story))) return;
     const auto clear = type == tok::page || type == tok::column ? std::nullopt : child.Get(w::Br::clear);
     const bool clears_left = clear == tok::left || clear == tok::all,
                clears_right = clear == tok::right || clear == tok::all;
