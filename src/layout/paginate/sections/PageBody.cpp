@@ -103,11 +103,14 @@ private:
       return PlaceColumns(section, context, heights);
     };
     Unit height = context.height, too_low = 0;  // all fits into the former
+    const Unit highest = height;
+    context.is_tried = true;
     for (;;) {
       while (height - too_low > precision) {
         const Unit middle = too_low + (height - too_low) / 2;
         (place(middle).outcome == Outcome::done ? height : too_low) = middle;
       }
+      context.is_tried = height < highest;
       if (heights.size() == own_heights) return place(height);
       heights.push_back(height);
       too_low = std::max(height - kMostDifference, 0);

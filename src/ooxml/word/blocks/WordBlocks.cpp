@@ -168,6 +168,14 @@ void BuildBody(WordBuild& build, const XML::Node& parent, std::vector<OpenField>
   }
 }
 
+// Automatic space separates paragraphs only.
+void DropSpaceAtEnd(const WordBuild& build, const Layout::ContentNode& node) {
+  const LastParagraph& last = build.last;
+  if (last.has_automatic_after && !build.document.settings.sums_spacing && node.Last() &&
+      node.Last()->GetSerial() == last.serial)
+    last.paragraph->style->Set<&Layout::ResolvedParagraph::after>(0);
+}
+
 }  // namespace
 
 void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent) {
@@ -177,6 +185,7 @@ void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent) 
     if (!is_below_table || !IsMereEnd(*block, parent)) BuildBlock(build, story, *block);
     is_below_table = hides_end || (story.cell && block->GetName() == w::el::tbl);
   }
+  DropSpaceAtEnd(build, *story.into);
   FloatFrames(build, *story.into);
 }
 

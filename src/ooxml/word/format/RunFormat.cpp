@@ -50,11 +50,10 @@ uint32_t GetLigatures(XML::Token token) {
 }
 
 uint32_t GetFlags(const RunProperties& run, Layout::Unit size) {
-  const bool complex = run.UsesComplexFormat();
   uint32_t flags = run.ligatures ? GetLigatures(*run.ligatures) : 0;
   const auto add = [&](bool is_set, uint32_t flag) { flags |= is_set ? flag : 0; };
-  add((complex ? run.complex_bold : run.bold).value_or(false), Layout::e_bold);
-  add((complex ? run.complex_italic : run.italic).value_or(false), Layout::e_italic);
+  add(run.Choose(&RunProperties::complex_bold, &RunProperties::bold).value_or(false), Layout::e_bold);
+  add(run.Choose(&RunProperties::complex_italic, &RunProperties::italic).value_or(false), Layout::e_italic);
   add(run.double_strike.value_or(false), Layout::e_double_strike);
   add(run.strike.value_or(false) && !run.double_strike.value_or(false), Layout::e_strike);
   add(run.capitals.value_or(false), Layout::e_all_capitals);
@@ -107,13 +106,13 @@ ResolvedFormat MakeFormat(const RunProperties& run, FontSlot slot, uint32_t pape
                          : slot == FontSlot::east_asian ? run.east_asian_language
                                                         : run.language;
   format.language = language.value_or(StringRef()).ToStdString();
-  format.size = ToUnits((run.UsesComplexFormat() ? run.complex_size : run.size).value_or(0));
+  format.size = ToUnits(run.Choose(&RunProperties::complex_size, &RunProperties::size).value_or(0));
   format.background = run.highlight.value_or(0) ? *run.highlight : run.shading.value_or(0);
   const bool on_dark = Layout::IsDark(format.background ? format.background : paper);
   format.color = run.color.value_or(TextColor()).argb.value_or(on_dark ? 0xFFFFFFFF : 0xFF000000);
   format.flags = GetFlags(run, format.size);
-  format.spacing = ToUnits(run.spacing.value_or(0));
   format.stretch = static_cast<uint32_t>(run.scale.value_or(100));
+  format.spacing = ToUnits(run.spacing.value_or(0) * 100 / format.stretch);  // the layout stretches it, too
   format.border = run.border.value_or(Layout::Border());
   format.raise = ToUnits(run.position.value_or(0));
   format.underline = Map(kUnderlines, run.underline, Underline::none);

@@ -331,7 +331,7 @@ const Node* TableBuilder::FindFrame() const {
   if (m_story.cell || m_grid.rows.empty() || m_grid.rows[0].cells.empty()) return nullptr;
   const Node* first = m_grid.rows[0].cells[0].node->Child(w::el::p);
   const Node* frame = first ? FindProperty(*first, w::el::pPr, w::el::framePr) : nullptr;
-  return frame && frame->Get(w::FramePr::yAlign) != tok::inline_ ? frame : nullptr;
+  return frame && IsPositioned(*frame) ? frame : nullptr;
 }
 
 // Tables of one style and form with nothing between them are one for their readers.
@@ -465,6 +465,12 @@ std::vector<TableLook::Look> TableBuilder::GetLooks(uint32_t row) const {
   return looks;
 }
 
+bool HasFloat(const Layout::TableCell& cell) {
+  const Layout::Element* element = cell.First();
+  while (element && element->GetKind() != Layout::Kind::floating_box) element = Layout::NextInTree(*element, cell);
+  return element;
+}
+
 void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look, Layout::TableRow& into) {
   constexpr TokenRow<Alignment> kPlaces[] = {{tok::center, Alignment::middle}, {tok::bottom, Alignment::end}};
   auto& cell = into.Add<Layout::TableCell>();
@@ -485,14 +491,12 @@ void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look
   for (uint32_t column = source.column; column < source.column + source.columns && column < m_shown.size(); ++column)
     width += m_shown[column];
   inside.into = &AddRoomForText(*source.node, width, source.rows == 1 ? into.height : 0, cell);
-  inside.cell = &look.text;
+  CellText text = look.text;
+  if (!text.background && m_story.cell) text.background = m_story.cell->background;  // it shows through
+  inside.cell = &text;
   ++inside.depth;
   BuildBlocks(m_build, inside, *source.node);
-  // Spaces as on web pages end at the edges of cells.
-  const auto* last = Layout::As<Layout::Paragraph>(cell.Last());
-  if (last && last->GetSerial() == m_build.last.serial && m_build.last.has_automatic_after &&
-      !m_build.document.settings.sums_spacing)
-    last->style->Set<&Layout::ResolvedParagraph::after>(0);
+  if (m_build.document.settings.lifts_text_beside_floats && HasFloat(cell)) cell.down = Alignment::begin;
 }
 
 }  // namespace

@@ -196,7 +196,7 @@ void RunBuilder::BuildChange(const Node& change, const std::string& link) {
 // Fields may begin and end in formulas, too.
 void RunBuilder::BuildFormula(const Node& formula, const std::string& outer_link) {
   const bool begins_hidden = IsHidden(m_story);
-  const std::string text = GetMathText(formula), link = GetLink(outer_link);
+  const std::string text = GetMathText(formula, m_build.document.options), link = GetLink(outer_link);
   const auto take_for_field = [this](const Node& child, FieldContent& shown) {
     std::optional<OpenField> ended;
     if (!TakeForField(child, m_formats.base, ended)) return false;

@@ -113,6 +113,23 @@ TEST_F(PaginationTest, HeadersShowTheTextOfTheirPage) {
   EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na-1\n.\n.", "\nb-2\n.", "\nc-3\n."}));
 }
 
+TEST_F(PaginationTest, ReferencesNameTheirPage) {
+  Paragraph& first = document.GetBody().Add<Paragraph>(style);
+  first.Add<TextRun>("mmmmmmm ", style);
+  Field& field = first.Add<Field>(Field::Shows::page_of_anchor, style);
+  field.anchor = "here";
+  field.format = NumberFormat::decimal_zero;
+  Paragraph& second = document.GetBody().Add<Paragraph>(style);
+  second.Add<Anchor>("here");
+  second.Add<TextRun>("x", style);
+  for (int lines = 0; lines < 6; ++lines) {  // the number takes a line of its own, which moves the place in question
+    reader.pages.clear();
+    const std::string page = MakePages()[0];
+    EXPECT_NE(page.find(page.find("@here") != page.npos ? "01" : "02"), page.npos) << page;
+    document.GetBody().Insert(std::make_unique<Paragraph>(style), &second);
+  }
+}
+
 TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   const Unit room = 3200;
   const auto place = [&](const char* text) {  // the left end of the first line, and its right one, from the margin

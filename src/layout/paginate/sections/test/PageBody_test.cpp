@@ -104,6 +104,16 @@ TEST_F(PageBodyTest, SectionsShareAPage) {
   EXPECT_EQ(MakeLetters(), (Pages{"aaaaaabbbbbbbbb", "b"})) << "the columns of the first one are balanced";
 }
 
+TEST_F(PageBodyTest, BalancedColumnsKeepLinesTogether) {
+  style->Set<&ResolvedParagraph::first_lines>(2).Set<&ResolvedParagraph::last_lines>(2);
+  document.GetBody().columns = {3, 100};
+  for (const char* text : {"a\na\na", "b\nb\nb", "c"}) Add(text);
+  document.Add<Section>(document.GetBody().page).start = Section::Start::below;
+  AddLines('d', 1);
+  EXPECT_EQ(MakeLetters(), Pages{"aaabbbcd"});
+  EXPECT_EQ(reader.lines[5].first, reader.lines[4].first) << "the last line of b stands in its column";
+}
+
 TEST_F(PageBodyTest, SectionsBeginInTheNextColumn) {
   document.GetBody().columns = {3, 100};
   AddLines('a', 14);
