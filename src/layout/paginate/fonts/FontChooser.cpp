@@ -42,7 +42,7 @@ bool SplitStyleOffName(FontFaceInfo& request) {
   const FontFaceInfo parsed = FontFaceInfo::FromName(request.family);
   if (parsed.family.empty() || parsed.family == request.family) return false;
   request.family = parsed.family;
-  if (parsed.WeightCode()) request.SetWeightCode(parsed.WeightCode());
+  request.SetWeightCode(std::max(request.WeightCode(), parsed.WeightCode()));  // bold text stays bold
   request.style_flags |= parsed.style_flags & FontSupport::e_italic;
   return true;
 }

@@ -50,10 +50,11 @@ uint32_t GetLigatures(XML::Token token) {
 }
 
 uint32_t GetFlags(const RunProperties& run, Layout::Unit size) {
+  const bool complex = run.UsesComplexFormat();
   uint32_t flags = run.ligatures ? GetLigatures(*run.ligatures) : 0;
   const auto add = [&](bool is_set, uint32_t flag) { flags |= is_set ? flag : 0; };
-  add(run.Choose(&RunProperties::complex_bold, &RunProperties::bold).value_or(false), Layout::e_bold);
-  add(run.Choose(&RunProperties::complex_italic, &RunProperties::italic).value_or(false), Layout::e_italic);
+  add((complex ? run.complex_bold : run.bold).value_or(false), Layout::e_bold);
+  add((complex ? run.complex_italic : run.italic).value_or(false), Layout::e_italic);
   add(run.double_strike.value_or(false), Layout::e_double_strike);
   add(run.strike.value_or(false) && !run.double_strike.value_or(false), Layout::e_strike);
   add(run.capitals.value_or(false), Layout::e_all_capitals);
@@ -106,7 +107,8 @@ ResolvedFormat MakeFormat(const RunProperties& run, FontSlot slot, uint32_t pape
                          : slot == FontSlot::east_asian ? run.east_asian_language
                                                         : run.language;
   format.language = language.value_or(StringRef()).ToStdString();
-  format.size = ToUnits(run.Choose(&RunProperties::complex_size, &RunProperties::size).value_or(0));
+  const bool has_complex_size = run.UsesComplexFormat() && run.complex_size;
+  format.size = ToUnits((has_complex_size ? run.complex_size : run.size).value_or(0));
   format.background = run.highlight.value_or(0) ? *run.highlight : run.shading.value_or(0);
   const bool on_dark = Layout::IsDark(format.background ? format.background : paper);
   format.color = run.color.value_or(TextColor()).argb.value_or(on_dark ? 0xFFFFFFFF : 0xFF000000);

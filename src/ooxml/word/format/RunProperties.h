@@ -77,13 +77,9 @@ struct RunProperties {
                                       &R::east_asian_language,
                                       &R::complex_language};
 
-  // Text from right to left and that of complex scripts has a size, weight and slant of its own, where these are
+  // Text from right to left and that of complex scripts has a weight and slant of its own, and a size where one is
   // stated.
   bool UsesComplexFormat() const { return right_to_left.value_or(false) || is_complex.value_or(false); }
-  template <class Value>
-  std::optional<Value> Choose(std::optional<Value> R::*complex, std::optional<Value> R::*plain) const {
-    return UsesComplexFormat() && this->*complex ? this->*complex : this->*plain;
-  }
   StringRef GetFont(FontSlot slot) const;
 };
 

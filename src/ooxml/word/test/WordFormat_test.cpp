@@ -29,8 +29,8 @@ TEST(WordFormat, RunsChangeWhatTheirStyleStates) {
       {"<w:u w:val='single' w:color='FF0000'/>", "<w:u w:val='double'/>", 0, 480, 0, kRed},
       {"<w:u w:val='single' w:color='FF0000'/>", "<w:u w:val='single' w:color='auto'/>", 0},
       {"<w:w w:val='200'/>", "<w:spacing w:val='40'/>", 0, 480, 40},  // it is stretched with the letters
-      {"<w:b/><w:sz w:val='30'/>", "<w:cs/>", Layout::e_bold, 600},
-      {"<w:b/><w:sz w:val='30'/>", "<w:cs/><w:bCs w:val='0'/><w:szCs w:val='20'/>", 0, 400},
+      {"<w:b/><w:sz w:val='30'/>", "<w:cs/>", 0, 600},
+      {"<w:b/><w:sz w:val='30'/>", "<w:cs/><w:bCs/><w:szCs w:val='20'/>", Layout::e_bold, 400},
       {"<w:bCs/><w:szCs w:val='20'/>", "", 0},
   };
   for (const auto& one : cases) {

@@ -412,6 +412,26 @@ TEST(WordInput, NotesAndCommentsLeaveTheNumbersOfTheTextAlone) {
   EXPECT_NE(items[0].list, items[1].list);
 }
 
+TEST(WordInput, ListsBeginAnewOnceAtALevelThatAsksForIt) {
+  const auto item = [](char level) {
+    return Paragraph(MakeRun("a"),
+                     std::string("<w:numPr><w:ilvl w:val='") + level + "'/><w:numId w:val='1'/></w:numPr>");
+  };
+  const auto change = [](char level) {
+    return std::string("<w:lvlOverride w:ilvl='") + level + "'><w:startOverride w:val='4'/></w:lvlOverride>";
+  };
+  const auto document = WordFile(item('2') + item('1') + item('1') + item('0'))
+                            .Add("numbering", "numbering",
+                                 "<w:abstractNum w:abstractNumId='3'><w:lvl w:ilvl='2'/></w:abstractNum>"
+                                 "<w:num w:numId='1'><w:abstractNumId w:val='3'/>" +
+                                     change('0') + change('1') + "</w:num>")
+                            .Read();
+  std::string restarts;
+  for (const Layout::Element* at = document->GetBody().First(); at; at = at->Next())
+    restarts += Layout::As<Layout::Paragraph>(at)->item->restarts ? '+' : '-';
+  EXPECT_EQ(restarts, "-+--");
+}
+
 TEST(WordInput, MarkersAreAsTheirLevelSays) {
   const auto document = WordFile(Paragraph(MakeRun("a"), "<w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr>"))
                             .Add("numbering", "numbering",
@@ -569,6 +589,9 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
   EXPECT_EQ(Describe(cut->GetBody()), "[[[[a]]]b]") << "in a box of that height";
   const auto foot =
       WordFile(Paragraph(MakeRun("a"), "<w:framePr w:yAlign='bottom'/>") + Paragraph(MakeRun("b"))).Read();
+  const auto inside =
+      WordFile(Paragraph(MakeRun("a"), "<w:framePr w:yAlign='inline'/>") + Paragraph(MakeRun("b"))).Read();
+  EXPECT_EQ(Describe(inside->GetBody()), "[a][b]") << "a frame that its style has, taken back";
   const auto* lowest = Layout::As<Layout::FloatingBox>(Layout::AsNode(foot->GetBody().First())->First());
   EXPECT_EQ(lowest->down.from, Layout::FloatPlace::From::margins) << "where nothing is said";
   const auto& last = *Layout::As<Layout::FloatingBox>(paragraph.Last());

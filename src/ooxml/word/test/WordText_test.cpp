@@ -35,6 +35,27 @@ TEST(WordText, BoxesStandBehindThePageBreakBeforeThem) {
   EXPECT_EQ(Describe(document->GetBody()), "[a\f][b[[[box]]]\f][[[[box]]]][\f[[[box]]]]");
 }
 
+TEST(WordText, FramesStandOnOnePage) {
+  const std::string frame = "<w:framePr w:w='2000' w:wrap='around'/>";
+  const auto document = WordFile(Paragraph(MakeRun("a") + "<w:r><w:br w:type='page'/></w:r>" + MakeRun("b"), frame) +
+                                 "<w:tbl><w:tr><w:tc>" + Paragraph(MakeRun("c")) + "</w:tc></w:tr></w:tbl>")
+                            .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[ab]]][[[[c]]]]") << "beside a paragraph of its own";
+}
+
+TEST(WordText, PagesDontBeginInNotes) {
+  const auto document =
+      WordFile(Paragraph(MakeRun("a") + "<w:r><w:footnoteReference w:id='1'/></w:r>", "<w:pageBreakBefore/>"))
+          .Add("footnotes", "footnotes",
+               "<w:footnote w:id='1'>" + Paragraph(MakeRun("n"), "<w:pageBreakBefore/>") + "</w:footnote>")
+          .Read();
+  std::string begins;
+  for (const Layout::Element* at = document.get(); at; at = Layout::NextInTree(*at, *document))
+    if (const auto* paragraph = Layout::As<Layout::Paragraph>(at))
+      begins += paragraph->style->Get<&ResolvedParagraph::begins_page>() ? "yes " : "no ";
+  EXPECT_EQ(begins, "yes no ");
+}
+
 // Before and after each paragraph
 std::string ListSpaces(const Layout::FlowDocument& document) {
   std::string found;
