@@ -72,9 +72,11 @@ bool LineBuilder::Make(Unit width, LineGap gap) {
   if (m_format.letter_grid > 0) right -= std::max(right - m_format.start_indent, 0) % m_format.letter_grid;
   const int32_t line_end = ToPixels(std::min(right, gap.right));
   // In word processing, tab stops count behind the indent, and in older documents behind the margin.
-  m_last_stop = line_end;
-  if (m_run.document.made_for == DocumentKind::text && gap.right >= room)
-    m_last_stop = m_run.document.tabs_leave_margins ? ToPixels(kWidestLine) : std::max(line_end, ToPixels(room));
+  m_last_stop = m_margin = line_end;
+  if (m_run.document.made_for == DocumentKind::text && gap.right >= room) {
+    m_margin = std::max(line_end, ToPixels(room));
+    m_last_stop = m_run.document.tabs_leave_margins ? ToPixels(kWidestLine) : m_margin;
+  }
   FindEnd(m_format.overflow == Overflow::breaks ? line_end : ToPixels(kWidestLine));
   if (m_count == 0 && !m_must_follow) return false;
   Measure();
@@ -156,7 +158,7 @@ void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
     const JoinedText& joined = *m_text.GetJoined();
     const bool has_own_room = joined.marker_room && cluster.end == joined.marker_end + 1;
     if (has_own_room) return m_fitter.AddTabTo(FindMarkerRoomEnd(*joined.marker_room));
-    return m_fitter.AddTab(line_end, m_last_stop);
+    return m_fitter.AddTab(line_end, m_margin, m_last_stop);
   }
   if (m_fitter.WaitsForPoint()) {
     const char last = m_text.GetText(cluster.end - 1, cluster.end)[0];

@@ -106,6 +106,7 @@ private:
   LineEnd m_end = LineEnd::open;
   LineHeight m_height;
   int32_t m_start = 0;
+  int32_t m_margin = 0;     // on the right, behind the indent
   int32_t m_last_stop = 0;  // of its tabs, but for left ones
   int32_t m_content = 0;    // how wide it is, from right to left only
   bool m_has_tabs = false;

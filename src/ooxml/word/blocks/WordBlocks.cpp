@@ -23,6 +23,10 @@ namespace w = XML::w;
 
 void BuildBlock(WordBuild& build, const Story& story, const XML::Node& block);
 
+void BuildInner(WordBuild& build, const Story& story, const XML::Node& wrapper) {
+  for (XML::Walk walk(wrapper); const XML::Node* block = walk.Next();) BuildBlock(build, story, *block);
+}
+
 bool IsGone(const WordBuild& build, const XML::Node* change) {
   return change && IsRemoval(change->GetName()) && !build.document.options.shows_changes;
 }
@@ -32,7 +36,7 @@ void BuildChange(WordBuild& build, const Story& story, const XML::Node& change) 
   if (IsGone(build, &change)) return;
   Story changed = story;
   changed.change = &change;
-  for (XML::Walk walk(change); const XML::Node* block = walk.Next();) BuildBlock(build, changed, *block);
+  BuildInner(build, changed, change);
 }
 
 using Builder = void (*)(WordBuild&, const Story&, const XML::Node&);
@@ -73,7 +77,7 @@ bool IsMereEnd(const XML::Node& block, const XML::Node& cell) {
 void BuildBlock(WordBuild& build, const Story& story, const XML::Node& block) {
   build.info.Check();
   const Builder builder = FindBuilder(block.GetName());
-  if (!builder) return;
+  if (!builder) return BuildInner(build, story, block);  // it may be a wrapper that nobody knows
   std::vector<OpenField>& fields = *story.fields;
   const size_t count = fields.size();
   const auto build_it = [&] { builder(build, story, block); };

@@ -246,19 +246,21 @@ Layout::ListItem WordLists::Take(int32_t number, int32_t level, const Strand& st
   List& list = Get(number);
   Count& count = GetCount(list, strand);
   level = FindLevel(list, level);
+  const bool restarts = count.restarting.contains(level);
+  if (restarts) count.restarting.clear();
   return {.list = count.number,
           .level = static_cast<uint32_t>(level),
           .hidden = std::exchange(count.hidden[level], 0),
-          .restarts = count.restarting.erase(level) > 0,
+          .restarts = restarts,
           .is_continuation = false,
           .style = list.style};
 }
 
 void WordLists::Hide(const Layout::ListItem& item, int32_t number, const Strand& strand) {
+  const List& list = Get(number);
   Count& count = GetCount(Get(number), strand);
-  const auto level = static_cast<int32_t>(item.level);
-  count.hidden[level] = item.hidden + 1;
-  if (item.restarts) count.restarting.insert(level);
+  count.hidden[static_cast<int32_t>(item.level)] = item.hidden + 1;
+  if (item.restarts) count.restarting = list.restarting;
 }
 
 const ParagraphProperties* WordLists::FindParagraph(int32_t number, int32_t level) {

@@ -309,7 +309,11 @@ void TableBuilder::SetWidths() {
     sum += column.value;
     are_shares |= column.kind == Layout::ColumnWidth::percent;
   }
-  const bool has_share = wanted > 0 && type == tok::pct, has_width = wanted > 0 && !has_share && type != tok::auto_;
+  // No table that fits its content gets wider than the paper. Its columns tell what became of it.
+  const bool is_too_wide = m_table.fits_content && !are_shares && sum > 0 && sum < wanted / kTwipsPerPoint &&
+                           wanted / kTwipsPerPoint > Layout::ToPoints(m_build.flow.GetBody().page.width);
+  const bool has_share = wanted > 0 && type == tok::pct;
+  const bool has_width = wanted > 0 && !has_share && type != tok::auto_ && !is_too_wide;
   if (has_share) m_table.width = {Layout::ColumnWidth::percent, std::min(wanted / 50, 100.0)};
   if (has_width && (are_shares || sum <= 0 || m_table.fits_content))
     m_table.width = {Layout::ColumnWidth::fixed, wanted / kTwipsPerPoint};
@@ -493,6 +497,11 @@ void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look
   ++inside.depth;
   BuildBlocks(m_build, inside, *source.node);
   if (m_build.document.settings.lifts_text_beside_floats && HasFloat(cell)) cell.down = Alignment::begin;
+  // Spaces as on web pages end at the edges of cells.
+  const auto* last = Layout::As<Layout::Paragraph>(cell.Last());
+  if (last && last->GetSerial() == m_build.last.serial && m_build.last.has_automatic_after &&
+      !m_build.document.settings.sums_spacing)
+    last->style->Set<&Layout::ResolvedParagraph::after>(0);
 }
 
 }  // namespace

@@ -280,6 +280,17 @@ TEST(WordInput, NumbersInCellsStandBelowEachOther) {
   EXPECT_EQ(Describe(document->GetBody()), "[[[[\t1.5]]]][1.5]");
 }
 
+TEST(WordInput, AutomaticSpacesEndAtTheEdgesOfCells) {
+  const std::string spaced = Paragraph(MakeRun("a"), "<w:spacing w:beforeAutospacing='1' w:afterAutospacing='1'/>");
+  const auto document = WordFile("<w:tbl><w:tr><w:tc>" + spaced + spaced + "</w:tc></w:tr></w:tbl>").Read();
+  const auto& cell = *Layout::As<Layout::Table>(document->GetBody().First())->FindSlot(0, 0)->cell;
+  const auto &first = *Layout::As<Layout::Paragraph>(cell.First())->style,
+             &last = *Layout::As<Layout::Paragraph>(cell.Last())->style;
+  using Format = Layout::ResolvedParagraph;
+  EXPECT_EQ(first.Get<&Format::before>() + last.Get<&Format::after>(), 0);
+  EXPECT_GT(first.Get<&Format::after>() + last.Get<&Format::before>(), 0);
+}
+
 TEST(WordInput, PagesDontEndInCells) {
   const std::string content = Paragraph("<w:r><w:t>a</w:t><w:br w:type='page'/><w:t>b</w:t></w:r>");
   const auto document = WordFile("<w:tbl><w:tr><w:tc>" + content + "</w:tc></w:tr></w:tbl>" + content).Read();
@@ -410,6 +421,26 @@ TEST(WordInput, NotesAndCommentsLeaveTheNumbersOfTheTextAlone) {
   ASSERT_EQ(items.size(), 2u);
   EXPECT_TRUE(items[0].restarts && items[1].restarts);
   EXPECT_NE(items[0].list, items[1].list);
+}
+
+TEST(WordInput, ListsBeginAnewOnceAtALevelThatAsksForIt) {
+  const auto item = [](char level) {
+    return Paragraph(MakeRun("a"),
+                     std::string("<w:numPr><w:ilvl w:val='") + level + "'/><w:numId w:val='1'/></w:numPr>");
+  };
+  const auto change = [](char level) {
+    return std::string("<w:lvlOverride w:ilvl='") + level + "'><w:startOverride w:val='4'/></w:lvlOverride>";
+  };
+  const auto document = WordFile(item('2') + item('1') + item('1') + item('0'))
+                            .Add("numbering", "numbering",
+                                 "<w:abstractNum w:abstractNumId='3'><w:lvl w:ilvl='2'/></w:abstractNum>"
+                                 "<w:num w:numId='1'><w:abstractNumId w:val='3'/>" +
+                                     change('0') + change('1') + "</w:num>")
+                            .Read();
+  std::string restarts;
+  for (const Layout::Element* at = document->GetBody().First(); at; at = at->Next())
+    restarts += Layout::As<Layout::Paragraph>(at)->item->restarts ? '+' : '-';
+  EXPECT_EQ(restarts, "-+--");
 }
 
 TEST(WordInput, MarkersAreAsTheirLevelSays) {
@@ -569,6 +600,9 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
   EXPECT_EQ(Describe(cut->GetBody()), "[[[[a]]]b]") << "in a box of that height";
   const auto foot =
       WordFile(Paragraph(MakeRun("a"), "<w:framePr w:yAlign='bottom'/>") + Paragraph(MakeRun("b"))).Read();
+  const auto inside =
+      WordFile(Paragraph(MakeRun("a"), "<w:framePr w:yAlign='inline'/>") + Paragraph(MakeRun("b"))).Read();
+  EXPECT_EQ(Describe(inside->GetBody()), "[a][b]") << "a frame that its style has, taken back";
   const auto* lowest = Layout::As<Layout::FloatingBox>(Layout::AsNode(foot->GetBody().First())->First());
   EXPECT_EQ(lowest->down.from, Layout::FloatPlace::From::margins) << "where nothing is said";
   const auto& last = *Layout::As<Layout::FloatingBox>(paragraph.Last());

@@ -35,6 +35,19 @@ TEST(WordText, BoxesStandBehindThePageBreakBeforeThem) {
   EXPECT_EQ(Describe(document->GetBody()), "[a\f][b[[[box]]]\f][[[[box]]]][\f[[[box]]]]");
 }
 
+TEST(WordText, PagesDontBeginInNotes) {
+  const auto document =
+      WordFile(Paragraph(MakeRun("a") + "<w:r><w:footnoteReference w:id='1'/></w:r>", "<w:pageBreakBefore/>"))
+          .Add("footnotes", "footnotes",
+               "<w:footnote w:id='1'>" + Paragraph(MakeRun("n"), "<w:pageBreakBefore/>") + "</w:footnote>")
+          .Read();
+  std::string begins;
+  for (const Layout::Element* at = document.get(); at; at = Layout::NextInTree(*at, *document))
+    if (const auto* paragraph = Layout::As<Layout::Paragraph>(at))
+      begins += paragraph->style->Get<&ResolvedParagraph::begins_page>() ? "yes " : "no ";
+  EXPECT_EQ(begins, "yes no ");
+}
+
 // Before and after each paragraph
 std::string ListSpaces(const Layout::FlowDocument& document) {
   std::string found;

@@ -207,7 +207,7 @@ void JoinSpaces(const WordSettings& settings, const LastParagraph& last, const F
     if (last.style == &formats.style && formats.paragraph.contextual_spacing.value_or(false))
       style.Set<&ResolvedParagraph::before>(0);
   }
-  if (last.is_item && *formats.paragraph.list) {  // as in lists of web pages
+  if (last.list && last.list == formats.paragraph.list) {  // as in lists of web pages
     if (last.has_automatic_after) above.Set<&ResolvedParagraph::after>(0);
     if (formats.paragraph.automatic_before.value_or(false)) style.Set<&ResolvedParagraph::before>(0);
   }
@@ -348,7 +348,7 @@ Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& for
   const std::shared_ptr<Style> style = MakeStyle(build, formats, properties);
   auto& paragraph = story.into->Add<Paragraph>(style);
   if (formats.paragraph.snaps_to_grid.value_or(true)) SetGrid(build, story, formats.paragraph, *style);
-  if (story.into->GetKind() == Layout::Kind::note) style->Set<&ResolvedParagraph::begins_page>(false);
+  if (!EndsPages(build, story)) style->Set<&ResolvedParagraph::begins_page>(false);
   const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
   if (follows) JoinSpaces(build.document.settings, build.last, formats, story.cell, *style);
   if (story.cell && BeginsTable(build.last, paragraph)) DropSpace(build.last, formats, *style);
@@ -409,7 +409,7 @@ Paragraph& SplitAtBreaks(const Story& story, Paragraph& paragraph) {
 
 // Nothing floats in tables, and in boxes only where these repeat or belong to notes.
 bool MayFloat(const WordBuild& build, const Story& story) {
-  return !story.cell || (story.cell->is_in_box && story.part != build.document.file.main);
+  return !story.cell || (!story.cell->is_in_table && story.part != build.document.file.main);
 }
 
 // In cells numbers stand at the only tab stop, though no tab leads there.
@@ -467,12 +467,9 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   RecordStyle(build, paragraph, formats.style);
   if (!story.is_repeated && build.Part<RunningStyles>().styles.contains(&formats.style))
     AddRunningText(formats.style, paragraph);
-  build.last = {end.GetSerial(),
-                &end,
-                &formats.style,
-                formats.paragraph.contextual_spacing.value_or(false),
-                *formats.paragraph.list != 0,
-                formats.paragraph.automatic_after.value_or(false)};
+  build.last = {end.GetSerial(),         &end,
+                &formats.style,          formats.paragraph.contextual_spacing.value_or(false),
+                *formats.paragraph.list, formats.paragraph.automatic_after.value_or(false)};
   const auto* last_run = Layout::As<Layout::TextRun>(end.Last());
   if (build.document.settings.ends_on_next_page && last_run && last_run->text.ends_with('\f'))
     story.into->Add<Paragraph>(paragraph.style);

@@ -56,7 +56,7 @@ void BuildBoxText(WordBuild& build, const Story& story, const Node& text, const 
   if (story.depth >= kMostTextBoxes) return;
   CellText given;
   given.background = look.paper || !story.cell ? look.paper : story.cell->background;  // which shows through
-  given.is_in_box = true;
+  given.is_in_table = false;
   if (look.color) given.run.color = TextColor{look.color};
   std::vector<OpenField> fields;
   BuildBlocks(build,

@@ -182,6 +182,10 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   document.made_for = DocumentKind::text;
   style->Set<&ResolvedParagraph::end_indent>(room - 1500);
   EXPECT_NEAR(place("a\tb").second, 2000, 1) << "the end of a line counts for words, but not for tabs";
+  const std::vector<TabStop> tabs = style->Get<&ResolvedParagraph::tabs>();
+  style->Set<&ResolvedParagraph::tabs>(std::vector<TabStop>{{2000, TabAlignment::start, ""}});
+  EXPECT_GT(place("a\tbcd").second, 2400) << "nor for what stands behind them";
+  style->Set<&ResolvedParagraph::tabs>(tabs);
   style->Set<&ResolvedParagraph::end_indent>(0).Set<&ResolvedParagraph::right_to_left>(true);
   EXPECT_NEAR(place("abc").second, room, 1);
   EXPECT_NEAR(place("\t\t1.").first, room - 2800 - one, 1) << "numbers run from left to right all the same";

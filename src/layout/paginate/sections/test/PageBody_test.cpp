@@ -197,6 +197,19 @@ TEST_F(PageBodyTest, NotesHaveTheSeparatorsOfTheDocument) {
   EXPECT_EQ(MakeLetters(), (Pages{"x*-*nnnnnnnnn", "a=nnnnn"})) << "nor instead of them";
 }
 
+TEST_F(PageBodyTest, TheNoticeStandsInTheLastColumn) {
+  const auto notice = std::make_shared<Group>();
+  notice->Add<Paragraph>(style).Add<TextRun>("+", style);
+  document.note_notice = notice;
+  document.GetBody().columns = {2, 200};
+  AddNote("n", 30).mark = "*";
+  AddLines('a', 1);
+  EXPECT_EQ(MakeLetters(), (Pages{"x**" + std::string(20, 'n') + "+", "annnnnnnnnn"}));
+  document.notes_span_columns = true;
+  reader.pages.clear();
+  EXPECT_EQ(MakeLetters(), (Pages{"x*a*" + std::string(15, 'n') + "+", std::string(15, 'n')}));
+}
+
 TEST_F(PageBodyTest, NotesOfNotesStandLast) {
   AddLines('a', 5);
   Note& outer = AddNote("n", 1);
