@@ -20,23 +20,32 @@ constexpr Unit kWidestSpacing = 2000, kHighestRaise = 1 << 20;  // glyphs have n
 constexpr int32_t kPixelsPerUnit = 16;
 constexpr Unit kWidestObject = 1 << 20;
 constexpr uint32_t kEmDash = 0x2014;
-constexpr uint32_t kJoiner = 0xFEFF, kJoinerLength = 3;
+constexpr uint32_t kJoiner = 0xFEFF;
 constexpr uint32_t kObjectLength = 3;  // of the character that stands for it
 
 struct Control {
   Signal signal;
-  uint32_t length;  // 0: an ordinary character
+  uint32_t length;         // 0: an ordinary character
+  bool is_joiner = false;  // that no line ends at
 };
 
 // Whether one may begin with this byte.
 constexpr bool MayBeControl(char byte) {
-  return static_cast<unsigned char>(byte) < ' ' || byte == '\x7F' || byte == '\xEF';
+  return static_cast<unsigned char>(byte) < ' ' || byte == '\x7F' || byte == '\xEF' || byte == '\xE2';
+}
+
+// What only tells in which order letters stand: U+200E, U+200F, U+202A to U+202E, U+2066 to U+2069
+bool IsOrderMark(StringRef text) {
+  const auto last = static_cast<unsigned char>(text.size() < 3 ? 0 : text[2]);
+  if (text.StartsWith("\xE2\x80")) return last == 0x8E || last == 0x8F || (last >= 0xAA && last <= 0xAE);
+  return text.StartsWith("\xE2\x81") && last >= 0xA6 && last <= 0xA9;
 }
 
 // Control characters are no text. Those without a meaning here show nothing.
 Control FindControl(StringRef text) {
   const char c = text[0], next = text.size() > 1 ? text[1] : '\0';
-  if (text.StartsWith("\xEF\xBB\xBF")) return {Signal::none, kJoinerLength};
+  if (text.StartsWith("\xEF\xBB\xBF")) return {Signal::none, 3, true};
+  if (IsOrderMark(text)) return {Signal::none, 3};
   if (static_cast<unsigned char>(c) >= ' ' && c != '\x7F') return {Signal::none, 0};
   switch (c) {
     case '\t':
@@ -221,7 +230,7 @@ void ParagraphText::AddLetters(uint32_t begin, uint32_t end, const ResolvedForma
     }
     begin = stop + control.length;
     if (control.length) AddSignal(begin, format, control.signal);
-    if (control.length == kJoinerLength && m_previous == '-') m_previous = kJoiner;  // the line goes on behind it
+    if (control.is_joiner && m_previous == '-') m_previous = kJoiner;  // the line goes on behind it
   }
 }
 
@@ -328,7 +337,7 @@ void ParagraphText::Describe(TextCluster& cluster, uint32_t begin) {
     if (first) {
       cluster.is_space = IsSpace(code_point);
       cluster.takes_room = TakesRoom(code_point);
-      cluster.is_wide_space = code_point == 0x2002 || code_point == 0x2003;
+      cluster.is_measured_space = IsMeasuredSpace(code_point);
       cluster.is_soft_hyphen = code_point == kSoftHyphen;
       const bool may_break = m_run.document.breaks_behind_dashes || (m_previous != '-' && m_previous != kEmDash);
       cluster.can_begin_line = !is_first && may_break && CanBreakLine(m_before, m_previous, code_point);

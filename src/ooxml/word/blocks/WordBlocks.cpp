@@ -23,6 +23,10 @@ namespace w = XML::w;
 
 void BuildBlock(WordBuild& build, const Story& story, const XML::Node& block);
 
+void BuildInner(WordBuild& build, const Story& story, const XML::Node& wrapper) {
+  for (XML::Walk walk(wrapper); const XML::Node* block = walk.Next();) BuildBlock(build, story, *block);
+}
+
 bool IsGone(const WordBuild& build, const XML::Node* change) {
   return change && IsRemoval(change->GetName()) && !build.document.options.shows_changes;
 }
@@ -32,7 +36,7 @@ void BuildChange(WordBuild& build, const Story& story, const XML::Node& change) 
   if (IsGone(build, &change)) return;
   Story changed = story;
   changed.change = &change;
-  for (XML::Walk walk(change); const XML::Node* block = walk.Next();) BuildBlock(build, changed, *block);
+  BuildInner(build, changed, change);
 }
 
 using Builder = void (*)(WordBuild&, const Story&, const XML::Node&);
@@ -73,7 +77,7 @@ bool IsMereEnd(const XML::Node& block, const XML::Node& cell) {
 void BuildBlock(WordBuild& build, const Story& story, const XML::Node& block) {
   build.info.Check();
   const Builder builder = FindBuilder(block.GetName());
-  if (!builder) return;
+  if (!builder) return BuildInner(build, story, block);  // it may be a wrapper that nobody knows
   std::vector<OpenField>& fields = *story.fields;
   const size_t count = fields.size();
   const auto build_it = [&] { builder(build, story, block); };
@@ -168,6 +172,14 @@ void BuildBody(WordBuild& build, const XML::Node& parent, std::vector<OpenField>
   }
 }
 
+// Automatic space separates paragraphs only.
+void DropSpaceAtEnd(const WordBuild& build, const Layout::ContentNode& node) {
+  const LastParagraph& last = build.last;
+  if (last.has_automatic_after && !build.document.settings.sums_spacing && node.Last() &&
+      node.Last()->GetSerial() == last.serial)
+    last.paragraph->style->Set<&Layout::ResolvedParagraph::after>(0);
+}
+
 }  // namespace
 
 void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent) {
@@ -177,6 +189,7 @@ void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent) 
     if (!is_below_table || !IsMereEnd(*block, parent)) BuildBlock(build, story, *block);
     is_below_table = hides_end || (story.cell && block->GetName() == w::el::tbl);
   }
+  DropSpaceAtEnd(build, *story.into);
   FloatFrames(build, *story.into);
 }
 

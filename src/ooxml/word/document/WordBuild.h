@@ -14,7 +14,7 @@ struct CellText {
   RunProperties run;
   ParagraphProperties paragraph;
   uint32_t background = 0;
-  bool is_in_box = false;  // there is no table
+  bool is_in_table = true;  // else in a text box
 };
 
 // Where we stand. It is passed by value, so that nothing is put back after nested content.
@@ -37,8 +37,9 @@ struct LastParagraph {
   uint64_t serial = 0;
   Layout::Paragraph* paragraph = nullptr;  // good while the neighbour has this serial
   const WordStyle* style = nullptr;
-  bool drops_space = false;                           // towards neighbours of its style
-  bool is_item = false, has_automatic_after = false;  // of a list; is its space behind
+  bool drops_space = false;  // towards neighbours of its style
+  int32_t list = 0;          // that it belongs to; 0: none
+  bool has_automatic_after = false;
 };
 
 struct WordBuild {
@@ -56,6 +57,11 @@ struct WordBuild {
     return parts.Get<T>();
   }
 };
+
+// Whether pages may end here, unlike in headers, notes and text boxes
+inline bool EndsPages(const WordBuild& build, const Story& story) {
+  return story.part == build.document.file.main && !story.is_in_box;
+}
 
 // Each child of the node by its function. One that fails costs itself, with a warning.
 void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent);

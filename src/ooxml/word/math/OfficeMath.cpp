@@ -64,12 +64,12 @@ std::string GetSign(const Node* properties, XML::Name name, const char* otherwis
   return value ? value->ToStdString() : otherwise;
 }
 
-void AddAllText(const Node& node, std::string& text) {
+void AddAllText(const Node& node, const OfficeOptions& options, std::string& text) {
   for (XML::Walk walk(node); const Node* child = walk.Next();) {
     if (child->GetName() == m::el::t)
       text += child->Text().View();
-    else
-      AddAllText(*child, text);
+    else if (options.shows_changes || !IsRemoval(child->GetName()))
+      AddAllText(*child, options, text);
   }
 }
 
@@ -107,6 +107,8 @@ private:
 
   void ReadItem(const Node& item, const Context& context, Row& into);
   void ReadRun(const Node& run, const Context& context, Row& into);
+  void ReadText(const Node& run, const Layout::ResolvedFormat& format, const MathLook& look, const Context& context,
+                Row& into);
   void AddField(FieldContent shown, const Layout::ResolvedFormat& format, const MathLook& look, bool is_inner,
                 Row& into);
   void ReadBox(const Node& box, const Context& context, Row& into);
@@ -160,7 +162,8 @@ Row MathReader::Read(const Node* element, const Context& context) {
   if (!element) return row;
   Context own = context;
   if (context.depth >= kDeepest) {
-    AddMathText(GetMathText(*element), MakeFormat(nullptr, own), {}, m_place.build.run_styles, row);
+    AddMathText(GetMathText(*element, m_place.build.document.options), MakeFormat(nullptr, own), {},
+                m_place.build.run_styles, row);
     return row;
   }
   for (XML::Walk walk(*element); const Node* item = walk.Next();) {
@@ -235,20 +238,35 @@ void MathReader::ReadRun(const Node& run, const Context& context, Row& into) {
   const Layout::ResolvedFormat format = MakeFormat(own, context);
   MathLook look = ReadLook(properties);
   look.is_normal_text |= run.GetName() == w::el::r;
-  constexpr TokenRow<const char*> kBreaks[] = {{tok::page, kPageEnd}, {tok::column, kColumnEnd}};
-  RunStyles& styles = m_place.build.run_styles;
-  const auto add_mark = [&](const char* mark) { into.push_back({styles.Get(format), math::Text{mark}}); };
+  const auto add_mark = [&](const char* mark) {
+    into.push_back({m_place.build.run_styles.Get(format), math::Text{mark}});
+  };
   if (properties && properties->Child(m::el::brk) && context.depth == 0) add_mark(kLineEnd);
   if (context.is_aligned && IsSwitchedOn(properties, m::el::aln)) add_mark(kAlignmentPoint);
+  ReadText(run, format, look, context, into);
+}
+
+// New and removed letters stand in a mark inside of their run, which has the format there.
+void MathReader::ReadText(const Node& run, const Layout::ResolvedFormat& format, const MathLook& look,
+                          const Context& context, Row& into) {
+  constexpr TokenRow<const char*> kBreaks[] = {{tok::page, kPageEnd}, {tok::column, kColumnEnd}};
+  RunStyles& styles = m_place.build.run_styles;
   for (XML::Walk walk(run); const Node* child = walk.Next();) {
     const XML::Name name = child->GetName();
+    if (IsChange(name)) {
+      if (IsRemoval(name) && !m_place.build.document.options.shows_changes) continue;
+      Context changed = context;
+      changed.change = child;
+      ReadText(*child, MakeFormat(FindFormat(*child), changed), look, changed, into);
+      continue;
+    }
     FieldContent shown;
     if (m_place.take_for_field(*child, shown))
       AddField(std::move(shown), format, look, context.depth > 0, into);
     else if (name == m::el::t || name == w::el::t || name == w::el::delText)
       AddMathText(child->Text(), format, look, styles, into);
     else if (name == w::el::br && context.depth == 0)
-      add_mark(Map(kBreaks, child->Get(w::Br::type), kLineEnd));
+      into.push_back({styles.Get(format), math::Text{Map(kBreaks, child->Get(w::Br::type), kLineEnd)}});
   }
 }
 
@@ -532,9 +550,9 @@ Found LookFor(const Node& parent, const Node*& formulas) {
 
 }  // namespace
 
-std::string GetMathText(const Node& formula) {
+std::string GetMathText(const Node& formula, const OfficeOptions& options) {
   std::string text;
-  AddAllText(formula, text);
+  AddAllText(formula, options, text);
   return text;
 }
 

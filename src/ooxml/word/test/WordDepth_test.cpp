@@ -60,7 +60,7 @@ TEST(WordDepth, RunsAndFields) {
   for (const std::string name : {"w:r", "w:fldSimple"}) {
     WordFile file(Paragraph(Nest("<" + name + ">", "</" + name + ">", 900, MakeRun("x")) + MakeRun("y")));
     RunOnSmallStack(file);
-    EXPECT_EQ(file.info.warnings.size(), 1u);
+    EXPECT_EQ(Describe(file.Read()->GetBody()), "[xy]");
   }
 }
 

@@ -91,6 +91,7 @@ TEST(WordMath, ReadsOfficeMath) {
        "l{S}{i}{n}_x;"},
       {"<m:phant><m:phantPr><m:show m:val='0'/></m:phantPr>" + Arg("e", "x") + "</m:phant>", "h{x};"},
       {"<m:news>" + Arg("e", "x") + "</m:news><w:ins w:id='1'>" + Text("y") + "</w:ins>", "xy;"},
+      {"<m:r><w:ins w:id='1'><w:rPr/><m:t>x</m:t></w:ins></m:r>" + Text("y"), "xy;"},  // as Word has it
       {Text("z") + Field("=2*3", "9") + Text("+1"), "z6;+1;"},
       {Text("z") + Field("PAGE", "9") + Text("+1"), "z;#+1;"},
       {"<m:rad><m:e>" + Field("PAGE", "9") + "</m:e></m:rad>" + Field("EQ \\f(1,2)", ""), "r{#9}{}f{1}{2};"},

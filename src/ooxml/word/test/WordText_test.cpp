@@ -23,6 +23,41 @@ TEST(WordText, IsFoundWhereNoneBelongs) {
         << content;
 }
 
+TEST(WordText, BoxesStandBehindThePageBreakBeforeThem) {
+  const std::string page_end = "<w:r><w:br w:type='page'/></w:r>";
+  const std::string box =
+      "<w:r><w:pict xmlns:v='urn:schemas-microsoft-com:vml'><v:rect style='position:absolute;width:9pt;height:9pt'>"
+      "<v:textbox><w:txbxContent>" +
+      Paragraph(MakeRun("box")) + "</w:txbxContent></v:textbox></v:rect></w:pict></w:r>";
+  const auto document =
+      WordFile(Paragraph(MakeRun("a") + page_end + MakeRun("b") + box + page_end + box) + Paragraph(page_end + box))
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[a\f][b[[[box]]]\f][[[[box]]]][\f[[[box]]]]");
+}
+
+TEST(WordText, PagesDontBeginInNotes) {
+  const auto document =
+      WordFile(Paragraph(MakeRun("a") + "<w:r><w:footnoteReference w:id='1'/></w:r>", "<w:pageBreakBefore/>"))
+          .Add("footnotes", "footnotes",
+               "<w:footnote w:id='1'>" + Paragraph(MakeRun("n"), "<w:pageBreakBefore/>") + "</w:footnote>")
+          .Read();
+  std::string begins;
+  for (const Layout::Element* at = document.get(); at; at = Layout::NextInTree(*at, *document))
+    if (const auto* paragraph = Layout::As<Layout::Paragraph>(at))
+      begins += paragraph->style->Get<&ResolvedParagraph::begins_page>() ? "yes " : "no ";
+  EXPECT_EQ(begins, "yes no ");
+}
+
+// Before and after each paragraph
+std::string ListSpaces(const Layout::FlowDocument& document) {
+  std::string found;
+  for (const Layout::Element* at = &document; at; at = Layout::NextInTree(*at, document))
+    if (const auto* paragraph = Layout::As<Layout::Paragraph>(at))
+      found += std::to_string(paragraph->style->Get<&ResolvedParagraph::before>()) + "+" +
+               std::to_string(paragraph->style->Get<&ResolvedParagraph::after>()) + " ";
+  return found;
+}
+
 TEST(WordText, NeighboursOfOneStyleGiveUpTheirSpace) {
   const auto space = [](int before, int after) {
     return "<w:spacing w:before='" + std::to_string(before) + "' w:after='" + std::to_string(after) + "'/>";
@@ -33,12 +68,14 @@ TEST(WordText, NeighboursOfOneStyleGiveUpTheirSpace) {
                Paragraph(MakeRun("c"), space(120, 80) + none) + "<w:tbl><w:tr><w:tc>" +
                Paragraph(MakeRun("d"), space(0, 0)) + "</w:tc></w:tr></w:tbl>")
           .Read();
-  std::string found;
-  for (const Layout::Element* at = document.get(); at; at = Layout::NextInTree(*at, *document))
-    if (const auto* paragraph = Layout::As<Layout::Paragraph>(at))
-      found += std::to_string(paragraph->style->Get<&ResolvedParagraph::before>()) + "+" +
-               std::to_string(paragraph->style->Get<&ResolvedParagraph::after>()) + " ";
-  EXPECT_EQ(found, "0+0 200+200 0+0 0+0 ");
+  EXPECT_EQ(ListSpaces(*document), "0+0 200+200 0+0 0+0 ");
+}
+
+TEST(WordText, AutomaticSpaceSeparatesParagraphsOnly) {
+  const std::string space = "<w:spacing w:beforeAutospacing='1' w:afterAutospacing='1'/>";
+  const std::string two = Paragraph(MakeRun("a"), space) + Paragraph(MakeRun("b"), space);
+  EXPECT_EQ(ListSpaces(*WordFile("<w:tbl><w:tr><w:tc>" + two + "</w:tc></w:tr></w:tbl>" + two).Read()),
+            "0+0 560+0 560+0 560+560 ");
 }
 
 TEST(WordText, MarginTabsKeepTheStopsBeforeThem) {

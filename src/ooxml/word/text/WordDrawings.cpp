@@ -75,7 +75,7 @@ public:
     run.color = TextColor{text.color};
     const bool is_alone = formula.Parent() && formula.Parent()->GetName() == XML::m::el::oMathPara;
     OOXML::AddFormula(ReadOfficeMath({.build = m_build, .text = run, .is_alone = is_alone}, formula),
-                      GetMathText(formula), text.link, into);
+                      GetMathText(formula, m_build.document.options), text.link, into);
   }
 
 private:

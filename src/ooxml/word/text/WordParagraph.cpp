@@ -44,18 +44,21 @@ bool IsFromDefault(const StyleSheet& styles, const WordStyle& style, XML::Name g
   return at;
 }
 
-// Older documents give a table's style a say where the paragraph's only repeats what Word takes for granted.
+// Older documents give a table's style a say where the paragraph's only repeats what Word takes for granted. What such
+// a style leaves open is as in the defaults of the document. Where text is small in these, the paragraph's size holds.
 void TakeFromTable(const CellText& cell, const WordDocument& document, Formats& formats) {
-  constexpr XML::Emu kUsualSize = 12 * 12700;
-  if (document.settings.has_own_text_in_tables) return;
+  constexpr XML::Emu kUsualSize = 12 * 12700, kSmallSize = 10 * 12700;
+  const StyleSheet& styles = document.styles;
+  const bool has_format = StatesAnything(cell.run) || StatesAnything(cell.paragraph);
+  if (document.settings.has_own_text_in_tables || !has_format) return;
   const auto is_default = [&](XML::Name group, XML::Name property) {
-    return IsFromDefault(document.styles, formats.style, group, property);
+    return IsFromDefault(styles, formats.style, group, property);
   };
-  if (cell.run.size && formats.run.base.size == kUsualSize && is_default(w::el::rPr, w::el::sz))
-    formats.run.base.size = cell.run.size;
-  if (cell.paragraph.justification && formats.paragraph.justification == Layout::Justification::start &&
-      is_default(w::el::pPr, w::el::jc))
-    formats.paragraph.justification = cell.paragraph.justification;
+  const auto choose = [](const auto& of_table, const auto& of_document) { return of_table ? of_table : of_document; };
+  if (formats.run.base.size == kUsualSize && styles.default_run.size != kSmallSize && is_default(w::el::rPr, w::el::sz))
+    formats.run.base.size = choose(cell.run.size, styles.default_run.size);
+  if (formats.paragraph.justification == Layout::Justification::start && is_default(w::el::pPr, w::el::jc))
+    formats.paragraph.justification = choose(cell.paragraph.justification, styles.default_paragraph.justification);
 }
 
 // Properties count at the start of a paragraph only, or where others stand before them.
@@ -90,14 +93,17 @@ Formats ReadFormats(WordBuild& build, const Story& story, const WordStyle& style
 
   const ParagraphProperties own =
       properties ? ReadParagraphProperties(*properties, build.document.context.colors) : ParagraphProperties();
-  const int32_t list = own.list.value_or(style.paragraph.list.value_or(0));
+  // Lists that nobody but the usual style names are for the document's own text.
+  const bool has_list = properties || story.part == build.document.file.main;
+  const int32_t list = has_list ? own.list.value_or(style.paragraph.list.value_or(0)) : 0;
   const int32_t level = own.list_level.value_or(style.paragraph.list_level.value_or(0));
   if (list) {
     if (const ParagraphProperties* of_level = build.lists.FindParagraph(list, level)) {
       OverlayParagraph(formats.paragraph, *of_level);
       // A style that names its list and its own indents keeps these.
-      if (!own.list && style.paragraph.start_indent) formats.paragraph.start_indent = style.paragraph.start_indent;
-      if (!own.list && style.paragraph.first_indent) formats.paragraph.first_indent = style.paragraph.first_indent;
+      const bool is_own = own.list || own.list_level;
+      if (!is_own && style.list_start_indent) formats.paragraph.start_indent = style.list_start_indent;
+      if (!is_own && style.list_first_indent) formats.paragraph.first_indent = style.list_first_indent;
     }
   }
   OverlayParagraph(formats.paragraph, own);
@@ -201,7 +207,7 @@ void JoinSpaces(const WordSettings& settings, const LastParagraph& last, const F
     if (last.style == &formats.style && formats.paragraph.contextual_spacing.value_or(false))
       style.Set<&ResolvedParagraph::before>(0);
   }
-  if (last.is_item && *formats.paragraph.list) {  // as in lists of web pages
+  if (last.list && last.list == formats.paragraph.list) {  // as in lists of web pages
     if (last.has_automatic_after) above.Set<&ResolvedParagraph::after>(0);
     if (formats.paragraph.automatic_before.value_or(false)) style.Set<&ResolvedParagraph::before>(0);
   }
@@ -232,7 +238,7 @@ ResolvedFormat ReadMark(const WordBuild& build, const RunFormats& formats, const
   return MakeFormat(mark, mark.UsesComplexFormat() ? FontSlot::complex : FontSlot::ascii, formats.paper);
 }
 
-// A paragraph whose end was removed: the next one goes on in it.
+// A paragraph whose end was removed, or stands in a field that doesn't show it: the next one goes on in it.
 struct UnendedParagraph {
   uint64_t serial = 0;
 };
@@ -287,7 +293,7 @@ void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
 }
 
 // The section's, which counts for running text only. Lines are as long as whole letters up to Word 2010.
-void SetGrid(const WordBuild& build, const Story& story, Style& style) {
+void SetGrid(const WordBuild& build, const Story& story, const ParagraphProperties& paragraph, Style& style) {
   const WordDocument& document = build.document;
   const bool is_running = story.part == document.file.main && (!story.cell || document.settings.has_grid_in_tables);
   if (!is_running || build.section >= document.sections.size()) return;
@@ -295,7 +301,8 @@ void SetGrid(const WordBuild& build, const Story& story, Style& style) {
   const Layout::Unit usual = ToUnits(size.value_or(document.styles.default_run.size.value_or(0)));
   const TextGrid grid = ReadTextGrid(*document.sections[build.section], usual);
   style.Set<&ResolvedParagraph::line_grid>(grid.line);
-  if (document.settings.mode < 15 && !story.cell) style.Set<&ResolvedParagraph::letter_grid>(grid.letter);
+  const bool ends_on_grid = paragraph.ends_on_grid.value_or(true) && document.settings.mode < 15 && !story.cell;
+  if (ends_on_grid) style.Set<&ResolvedParagraph::letter_grid>(grid.letter);
 }
 
 std::shared_ptr<Style> MakeStyle(const WordBuild& build, const Formats& formats, const Node* properties) {
@@ -340,12 +347,16 @@ void CompareWithFormerItem(WordBuild& build, const Story& story, const Node* pro
 Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& formats, const Node* properties) {
   const std::shared_ptr<Style> style = MakeStyle(build, formats, properties);
   auto& paragraph = story.into->Add<Paragraph>(style);
-  if (formats.paragraph.snaps_to_grid.value_or(true)) SetGrid(build, story, *style);
-  if (story.into->GetKind() == Layout::Kind::note) style->Set<&ResolvedParagraph::begins_page>(false);
+  if (formats.paragraph.snaps_to_grid.value_or(true)) SetGrid(build, story, formats.paragraph, *style);
+  if (!EndsPages(build, story)) style->Set<&ResolvedParagraph::begins_page>(false);
   const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
   if (follows) JoinSpaces(build.document.settings, build.last, formats, story.cell, *style);
   if (story.cell && BeginsTable(build.last, paragraph)) DropSpace(build.last, formats, *style);
-  if (!paragraph.Previous() && !build.document.settings.sums_spacing) JoinSections(build.last, paragraph);
+  if (!paragraph.Previous() && !build.document.settings.sums_spacing) {
+    const bool begins_text = story.into->GetKind() != Layout::Kind::section || !story.into->Previous();
+    if (begins_text && formats.paragraph.automatic_before.value_or(false)) style->Set<&ResolvedParagraph::before>(0);
+    JoinSections(build.last, paragraph);
+  }
   if (*formats.paragraph.list) {
     paragraph.item = build.lists.Take(*formats.paragraph.list, *formats.paragraph.list_level, GetStrand(story));
     if (build.document.options.shows_changes) MarkItem(build, story, properties, *paragraph.item);
@@ -354,9 +365,51 @@ Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& for
   return paragraph;
 }
 
+bool HasOnlyBreaksAndFloats(const Paragraph& paragraph) {
+  for (const Layout::Element* element = paragraph.First(); element; element = element->Next()) {
+    const auto* run = Layout::As<Layout::TextRun>(element);
+    const Layout::Kind kind = element->GetKind();
+    if (run ? run->text != "\f" : kind != Layout::Kind::floating_box && kind != Layout::Kind::anchor) return false;
+  }
+  return true;
+}
+
+// What stands behind the first letters of the run becomes a paragraph of its own.
+Paragraph& Split(const Story& story, Paragraph& paragraph, Layout::TextRun& run, size_t length) {
+  auto style = std::make_shared<Style>(*paragraph.style);
+  style->Set<&ResolvedParagraph::before>(0).Set<&ResolvedParagraph::first_indent>(0);
+  style->Set<&ResolvedParagraph::outline_level>(-1).Set<&ResolvedParagraph::begins_page>(false);
+  auto rest = std::make_unique<Paragraph>(std::move(style));
+  if (length < run.text.size()) rest->Add<Layout::TextRun>(run.text.substr(length), run.style);
+  run.text.resize(length);
+  while (run.Next()) rest->Insert(paragraph.Take(*run.Next()));
+  return *Layout::As<Paragraph>(&story.into->Insert(std::move(rest), paragraph.Next()));
+}
+
+// The layout places what floats where its paragraph begins. Behind a page break that has to be the next page. The
+// result is the paragraph with the end of the text.
+Paragraph& SplitAtBreaks(const Story& story, Paragraph& paragraph) {
+  if (HasOnlyBreaksAndFloats(paragraph)) return paragraph;
+  Paragraph* end = &paragraph;
+  bool floats = false;
+  for (Layout::Element* at = paragraph.Last(); at;) {
+    Layout::Element* before = at->Previous();
+    floats |= at->GetKind() == Layout::Kind::floating_box;
+    auto* run = floats ? Layout::As<Layout::TextRun>(at) : nullptr;
+    const size_t place = run ? run->text.rfind('\f') : std::string::npos;
+    if (place != std::string::npos) {
+      Paragraph& rest = Split(story, paragraph, *run, place + 1);
+      if (end == &paragraph) end = &rest;
+      floats = false;
+    }
+    at = before;
+  }
+  return *end;
+}
+
 // Nothing floats in tables, and in boxes only where these repeat or belong to notes.
 bool MayFloat(const WordBuild& build, const Story& story) {
-  return !story.cell || (story.cell->is_in_box && story.part != build.document.file.main);
+  return !story.cell || (!story.cell->is_in_table && story.part != build.document.file.main);
 }
 
 // In cells numbers stand at the only tab stop, though no tab leads there.
@@ -384,13 +437,14 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     formats.paragraph.justification = *place;
     formats.paragraph.first_indent = formats.paragraph.first_chars = 0;
   }
-  const bool loses_end =
+  const bool is_removed =
       !build.document.options.shows_changes && IsRemoved(properties ? properties->Child(w::el::rPr) : nullptr);
+  const auto loses_end = [&] { return is_removed || (IsHidden(story) && !story.fields->back().is_in_contents); };
   Paragraph* unended = Layout::As<Paragraph>(story.into->Last());
   uint64_t& known_unended = build.Part<UnendedParagraph>().serial;
   if (unended && unended->GetSerial() == known_unended) {
     BuildRuns(build, story, formats.run, *unended, node);
-    if (!loses_end) known_unended = 0;
+    if (!loses_end()) known_unended = 0;
     return;
   }
   Paragraph& paragraph = AddParagraph(build, story, formats, properties);
@@ -398,7 +452,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   const bool begins_hidden = IsHidden(story);
   BuildRuns(build, story, formats.run, paragraph, node);
   const bool shows_elsewhere = begins_hidden && IsHidden(story);  // it is of a field that shows something else
-  if (!paragraph.First() && (loses_end || shows_elsewhere)) {
+  if (!paragraph.First() && (is_removed || shows_elsewhere)) {
     story.into->Take(paragraph);
     return;
   }
@@ -407,22 +461,20 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     story.into->Take(paragraph);
     return;
   }
-  if (loses_end) known_unended = paragraph.GetSerial();
+  Paragraph& end = SplitAtBreaks(story, paragraph);
+  if (loses_end()) known_unended = end.GetSerial();
   if (!paragraph.item) AddDecimalTab(story, paragraph);
   RecordStyle(build, paragraph, formats.style);
   if (!story.is_repeated && build.Part<RunningStyles>().styles.contains(&formats.style))
     AddRunningText(formats.style, paragraph);
-  build.last = {paragraph.GetSerial(),
-                &paragraph,
-                &formats.style,
-                formats.paragraph.contextual_spacing.value_or(false),
-                *formats.paragraph.list != 0,
-                formats.paragraph.automatic_after.value_or(false)};
-  const auto* last_run = Layout::As<Layout::TextRun>(paragraph.Last());
+  build.last = {end.GetSerial(),         &end,
+                &formats.style,          formats.paragraph.contextual_spacing.value_or(false),
+                *formats.paragraph.list, formats.paragraph.automatic_after.value_or(false)};
+  const auto* last_run = Layout::As<Layout::TextRun>(end.Last());
   if (build.document.settings.ends_on_next_page && last_run && last_run->text.ends_with('\f'))
     story.into->Add<Paragraph>(paragraph.style);
   const Node* frame = properties && MayFloat(build, story) ? properties->Child(w::el::framePr) : nullptr;
-  if (frame) {
+  if (frame && IsPositioned(*frame)) {
     SetFrame(build, paragraph, *frame);
     build.last = {};
   }

@@ -24,8 +24,8 @@ bool IsOfMarker(const Story& story, const Node& drawing) {
   const Node* node = &drawing;
   for (const XML::Name name : {XML::wp::el::anchor, XML::a::el::graphic, XML::a::el::graphicData, w14::el::contentPart})
     if (!node || !(node = node->Child(name))) return false;
-  const opc::Part* ink = story.part->Related(node->Get(w14::ContentPart::r_id).value_or(StringRef()));
-  return ink && opc::CountXmlElements(*ink, "ink/definitions/brush/brushProperty[@value='maskPen']") > 0;
+  opc::Part* ink = story.part->Related(node->Get(w14::ContentPart::r_id).value_or(StringRef()));
+  return ink && opc::XmlTexts(*ink).Find("ink/definitions/brush/brushProperty[@value='maskPen']");
 }
 
 void MixWithText(Layout::Element& element) {
@@ -55,8 +55,8 @@ std::shared_ptr<const Layout::ImageSource> GetImageSource(const Story& story, St
 void BuildBoxText(WordBuild& build, const Story& story, const Node& text, const WordTextLook& look, Layout::Box& box) {
   if (story.depth >= kMostTextBoxes) return;
   CellText given;
-  given.background = look.paper;
-  given.is_in_box = true;
+  given.background = look.paper || !story.cell ? look.paper : story.cell->background;  // which shows through
+  given.is_in_table = false;
   if (look.color) given.run.color = TextColor{look.color};
   std::vector<OpenField> fields;
   BuildBlocks(build,

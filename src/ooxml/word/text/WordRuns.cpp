@@ -32,6 +32,7 @@ constexpr const char* kPageBreak = "\f";
 constexpr const char* kColumnBreak = "\r";
 constexpr const char* kNoBreakHyphen = "-\xEF\xBB\xBF";  // an ordinary one, so that readers find the word
 constexpr Layout::Unit kSeparatorLength = 144 * 40;      // two inches
+constexpr int kMostTables = 10;                          // that stand in lines, in each other
 constexpr const char* kNothing = "\xE2\x80\x8B";         // a blank without a width
 
 // Of runs, links and fields in each other: the stack may be small.
@@ -87,6 +88,7 @@ public:
   void BuildItem(const Node& item, const std::string& link);
 
 private:
+  void BuildDeepText(const Node& parent, const std::string& link);
   void BuildMisplaced(const Node& item, const std::string& link);
   void BuildRun(const Node& run, const std::string& link);
   void BuildPiece(const Node& piece, const RunProperties& run, const std::string& link);
@@ -124,8 +126,23 @@ void RunBuilder::BuildContent(const Node& parent, const std::string& link) {
   for (XML::Walk walk(parent); const Node* child = walk.Next();) BuildItem(*child, link);
 }
 
+// There may be more levels than the stack has room for, so deep ones are text only.
+void RunBuilder::BuildDeepText(const Node& parent, const std::string& link) {
+  const RunProperties run = ReadProperties(nullptr);
+  std::vector<XML::Walk> open(1, XML::Walk(parent));
+  while (!open.empty()) {
+    const Node* node = open.back().Next();
+    if (!node)
+      open.pop_back();
+    else if (node->GetName() == w::el::t)
+      BuildPiece(*node, run, link);
+    else
+      open.emplace_back(*node);
+  }
+}
+
 void RunBuilder::BuildItem(const Node& item, const std::string& link) {
-  if (m_depth == kMostLevels) return m_build.info.Warn("What lies too deep in a paragraph is left out");
+  if (m_depth == kMostLevels) return BuildDeepText(item, link);
   ++m_depth;
   const XML::Name name = item.GetName();
   if (name == w::el::r)
@@ -155,7 +172,7 @@ void RunBuilder::BuildItem(const Node& item, const std::string& link) {
 void RunBuilder::BuildMisplaced(const Node& item, const std::string& link) {
   const XML::Name name = item.GetName();
   if (name == w::el::br || name == w::el::drawing) return BuildPiece(item, ReadProperties(nullptr), link);
-  if (name == w::el::tbl) return BuildTable(m_build, m_story, item);
+  if (name == w::el::tbl && m_story.depth < kMostTables) return BuildTable(m_build, m_story, item);
   if (name == w::el::altChunk) return BuildChunk(m_build, m_story, item);
   if (name == w::el::p && std::exchange(m_holds_paragraph, true)) m_writer.AddText("\n", ReadProperties(nullptr), link);
   BuildContent(item, link);
@@ -196,7 +213,7 @@ void RunBuilder::BuildChange(const Node& change, const std::string& link) {
 // Fields may begin and end in formulas, too.
 void RunBuilder::BuildFormula(const Node& formula, const std::string& outer_link) {
   const bool begins_hidden = IsHidden(m_story);
-  const std::string text = GetMathText(formula), link = GetLink(outer_link);
+  const std::string text = GetMathText(formula, m_build.document.options), link = GetLink(outer_link);
   const auto take_for_field = [this](const Node& child, FieldContent& shown) {
     std::optional<OpenField> ended;
     if (!TakeForField(child, m_formats.base, ended)) return false;
@@ -395,8 +412,7 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   if (name == w::el::ptab) return m_writer.AddMarginTab(child, run, link);
   if (name == w::el::br) {
     const auto type = child.Get(w::Br::type);
-    const bool is_nested = m_story.cell || m_story.part != m_build.document.file.main;  // so it can't end a page
-    if ((type == tok::page || type == tok::column) && is_nested) return;
+    if ((type == tok::page || type == tok::column) && (m_story.cell || !EndsPages(m_build, m_story))) return;
     const auto clear = type == tok::page || type == tok::column ? std::nullopt : child.Get(w::Br::clear);
     const bool clears_left = clear == tok::left || clear == tok::all,
                clears_right = clear == tok::right || clear == tok::all;
