@@ -48,8 +48,8 @@ QOX_Exception QOX_SDFDocDestroy(QOX_SDFDoc doc);
 QOX_Exception QOX_SDFDocIsModified(QOX_SDFDoc doc, bool* result);
 /* Where the document was opened or last saved: a new string that the caller frees, empty for a document in memory. */
 QOX_Exception QOX_SDFDocGetFileName(QOX_SDFDoc doc, QOX_UString* result);
-/* Closes the document's file for good, so that it can be removed while others still hold the document. What was not read
- * so far can't be read any more; a save then fails. Null is allowed. */
+/* Closes the document's file for good, so that it can be removed while others still hold the document. What was not
+ * read so far can't be read any more; a save then fails. Null is allowed. */
 QOX_Exception QOX_SDFDocReleaseFileHandles(QOX_SDFDoc doc);
 /* True when the file was damaged and its cross-reference table had to be made anew. Save such a document in full. */
 QOX_Exception QOX_SDFDocHasRepairedXRef(QOX_SDFDoc doc, bool* result);
@@ -153,8 +153,8 @@ QOX_Exception QOX_SDFDocRemoveSecurity(QOX_SDFDoc doc);
  * each back itself. It may read while it holds the lock for changes; asking for that one while it only reads is an
  * error. Times are in milliseconds; 0 or less tries once.
  *
- * Drawing pages and looking up text, fonts, bookmarks and destinations only reads. QOX_SDFDocCustomQuery always changes
- * the document, as its answer takes the place of the last one. */
+ * Drawing pages and looking up text, fonts, bookmarks and destinations only reads. Every save changes the document,
+ * which reads from the new file then; so does QOX_SDFDocCustomQuery, as its answer takes the place of the last one. */
 
 QOX_Exception QOX_SDFDocLock(QOX_SDFDoc doc);
 QOX_Exception QOX_SDFDocUnlock(QOX_SDFDoc doc);

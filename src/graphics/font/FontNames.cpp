@@ -54,7 +54,9 @@ void ClassifySerif(FontFaceInfo& info) {
   const auto has = [&info](auto... parts) { return ((info.family.find(parts) != std::string::npos) || ...); };
   if (has("Gothic", "Grotesk", "sans", "Sans"))
     info.style_flags &= ~e_serif;
-  else if (has("Serif", "Times", "Garamond", "Caslon"))
+  else if (has("Serif", "Times", "Garamond", "Caslon", "Antiqua", "Baskerville", "Bodoni", "Bookman", "Calisto",
+               "Cambria", "Century", "Charter", "Constantia", "Didot", "Georgia", "Goudy", "Minion", "Old Style",
+               "Palatino", "Perpetua", "Rockwell", "Sabon", "Sylfaen", "Utopia"))
     info.style_flags |= e_serif;
 }
 

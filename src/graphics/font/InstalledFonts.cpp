@@ -277,7 +277,8 @@ void AppendPreferred(const FontFaceInfo& wanted, Ranking& ranking) {
   if (found == list.rankings.end()) {
     if (list.rankings.size() >= kMostKept) list.rankings.clear();
     found = list.rankings.emplace(key, AskForPreferred(wanted)).first;
-    WriteFontList(list);
+    static uint32_t added = 0;  // the file is large, and some documents name hundreds of fonts
+    if (std::has_single_bit(++added)) WriteFontList(list);
   }
   for (const uint32_t number : found->second) ranking.push_back(&list.fonts[number]);
 }

@@ -54,6 +54,11 @@ hb_font_t* CreateOwnFont(FT_Face face, const FT::FontData& data) {
   return font;
 }
 
+bool IsMark(uint32_t character) {
+  const auto kind = hb_unicode_general_category(hb_unicode_funcs_get_default(), character);
+  return kind >= HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK && kind <= HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK;
+}
+
 }  // namespace
 
 ShaperFont::ShaperFont(FT_FaceRec_* face, std::shared_ptr<const FT::FontData> data) : m_data(std::move(data)) {
@@ -221,12 +226,13 @@ void TextShaper::PlaceGlyphs(StringRef text, const ShapeSettings& settings, cons
       glyph.extra = static_cast<int16_t>(RoundEven(advance) - glyph.advance);
     }
     if (cluster.length != 0) pending = StringRef(text.data() + cluster.start, cluster.length);
-    if (glyph.glyph == 0 && cluster.length == 0 && !pending.empty()) {
+    const bool is_inner = cluster.length == 0 && !pending.empty();
+    glyph.character = next_character();
+    if (glyph.glyph == 0 && is_inner && IsMark(glyph.character)) {  // letters and emoji that are joined have own boxes
       glyph.advance = 0;
       glyph.extra = 0;
       advance = 0;
     }
-    glyph.character = next_character();
     m_glyphs.push_back(glyph);
 
     if (i + 1 == count || m_clusters[i + 1].length != 0) {

@@ -63,6 +63,12 @@ StringRef Tree::SpaceUri(uint16_t space) const {
 
 StringRef Tree::Uri(Name name) const { return SpaceUri(SpaceOf(name)); }
 
+std::optional<StringRef> Tree::FindAttribute(const Node& node, StringRef local_name) const {
+  for (uint16_t i = 0; i < node.m_value_count; ++i)
+    if (LocalName(node.Values()[i].name) == local_name) return node.Values()[i].Get();
+  return std::nullopt;
+}
+
 uint16_t Tree::AddSpace(StringRef uri, StringRef prefix) {
   if (uint16_t known = Schema::FindNamespace(uri)) return known;
   size_t i = 0;

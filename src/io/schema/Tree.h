@@ -34,6 +34,8 @@ public:
   // Names that no schema lists have numbers of their own in each tree.
   StringRef LocalName(Name name) const;
   StringRef Uri(Name name) const;
+  // The attribute with this name in any namespace
+  std::optional<StringRef> FindAttribute(const Node& node, StringRef local_name) const;
 
   // Nodes are changed through their tree. A new one stands where the schema wants it, the last of its position.
   const Node& Insert(const Node& parent, Name name);

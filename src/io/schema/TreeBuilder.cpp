@@ -273,9 +273,11 @@ void TreeBuilder::HideWrapper(const Open& open) {
   }
 }
 
-// In Word's text the last branch that holds anything: it is the simplest. Elsewhere the first that we know.
+// In Word's text the last branch that holds anything: it is the simplest. Elsewhere, and in the format of such text,
+// the first that we know.
 Node* TreeBuilder::ChooseBranch(const Node& alternatives) {
-  const bool in_word = m_tree.SpaceOf(alternatives.Parent()->m_name) == Schema::NamespaceOf(w::el::p);
+  const Name parent = alternatives.Parent()->m_name;
+  const bool in_word = m_tree.SpaceOf(parent) == Schema::NamespaceOf(w::el::p) && parent != w::el::rPr;
   const Node *last = nullptr, *known = nullptr;
   for (const Node* branch = alternatives.First(); branch; branch = branch->Next()) {
     if (branch->First()) last = branch;

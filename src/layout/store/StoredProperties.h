@@ -298,6 +298,7 @@ inline constexpr std::tuple kProperties<FloatingBox>{
     Property{"Wrap", &FloatingBox::wrap},
     Property{"Margin", &FloatingBox::distance},
     Property{"Outline", &FloatingBox::outline},
+    Property{"HasOneSide", &FloatingBox::has_one_side},
     Property{"IsBehindText", &FloatingBox::is_behind_text},
     Property{"Level", &FloatingBox::level, true},
     Property{"IsText", &FloatingBox::is_text},

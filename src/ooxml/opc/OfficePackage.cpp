@@ -28,15 +28,16 @@ void Package::ReadParts(const std::shared_ptr<Filters::AbstractPackage>& archive
     std::string name = "/" + entry.name;
     std::replace(name.begin(), name.end(), '\\', '/');
     if (!IsValidPartName(name)) continue;
+    Part* added = nullptr;
     try {
-      Part& part = AddPart(name, {}, PartConflict::fail, true);
+      Part& part = *(added = &AddPart(name, {}, PartConflict::fail, true));
       part.m_source = std::make_shared<const Part::Source>([archive, name] { return OpenEntry(*archive, name); });
       if (const auto stream = OpenEntry(*archive, GetRelationshipsPartName(name))) {
         Filters::FilterReader reader(*stream);
         part.m_relationships = Relationships(part.m_name, reader);
       }
     } catch (const Common::Exception&) {
-      continue;
+      if (added) added->m_lacks_relationships = true;
     }
   }
 }

@@ -29,6 +29,7 @@ public:
   Package& GetPackage() const { return m_package; }
   Relationships& GetRelationships() { return m_relationships; }
   const Relationships& GetRelationships() const { return m_relationships; }
+  bool LacksRelationships() const { return m_lacks_relationships; }  // as they were damaged
 
   // Where a relationship leads, by its id or the end of its type ("/styles"); null when there is no such part.
   Part* Related(StringRef id_or_type) const;
@@ -65,6 +66,7 @@ private:
   std::shared_ptr<const Source> m_source;  // copies of a part share it; null: the part is empty
   std::shared_ptr<XML::Tree> m_tree;
   bool m_edited = false;
+  bool m_lacks_relationships = false;
   std::exception_ptr m_failure;  // of parsing
 };
 

@@ -1,21 +1,43 @@
-// One text out of an XML part that no schema describes: "/order[1]/items/item[2]" or
+// Texts out of an XML part that no schema describes: "/order[1]/items/item[2]" or
 // "/Properties/property[@name='Client']".
+//
+// Each step names an element, whatever its namespace, and may choose one of several by its number or by an attribute,
+// whose letters may be large or small. Prefixes don't count.
 #pragma once
 
 #include <optional>
 #include <string>
+#include <vector>
 
-#include "base/core/StringRef.h"
+#include "io/schema/Tree.h"
 
 namespace qox::opc {
 
 class Part;
 
-// Each step names an element, whatever its namespace, and may choose one of several by its number or by an attribute,
-// whose letters may be large or small. Prefixes don't count. None when there is no such element, or no readable part.
-std::optional<std::string> FindXmlText(const Part& part, StringRef path);
+// For many texts of one part, which must stay: a table may ask for those of its items one after the other.
+class XmlTexts {
+public:
+  explicit XmlTexts(Part& part) : m_part(&part) {}
 
-// How many elements the last step finds: all of its name, unless it chooses one.
-uint32_t CountXmlElements(const Part& part, StringRef path);
+  // None when there is no such element, or when the part can't be read.
+  std::optional<std::string> Find(StringRef path);
+  // How many elements the last step finds: all of its name, unless it chooses one.
+  uint32_t Count(StringRef path);
+
+private:
+  struct Step;
+  struct Siblings {  // that have the name of a step, of the last parent in which it was looked for
+    const XML::Node* parent = nullptr;
+    std::string name = {};
+    std::vector<const XML::Node*> nodes = {};
+  };
+  static std::vector<Step> ReadSteps(StringRef path);
+  const std::vector<const XML::Node*>& List(const XML::Node& parent, StringRef name, size_t level);
+  const XML::Node* Walk(StringRef path, size_t& count);
+
+  Part* m_part;
+  std::vector<Siblings> m_levels;
+};
 
 }  // namespace qox::opc

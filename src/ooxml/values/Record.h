@@ -16,6 +16,11 @@ void Overlay(Record& base, const Record& top) {
   std::apply([&](auto... field) { ((top.*field ? void(base.*field = top.*field) : void()), ...); }, Record::kFields);
 }
 
+template <class Record>
+bool StatesAnything(const Record& record) {
+  return std::apply([&](auto... field) { return (... || (record.*field).has_value()); }, Record::kFields);
+}
+
 template <class Value>
 struct TokenRow {
   XML::Token token;

@@ -10,15 +10,26 @@ namespace {
 
 using SDF::N;
 
-// The font of text that names none. It is never saved: reading content changes nothing.
-struct DefaultFont : SDF::DocPart {
-  explicit DefaultFont(SDF::DocImpl&) {
+// The font of text that names none. It is never saved: reading content changes nothing. Nor can callers change it, or
+// put into it what may go before it does. It lies in an array, so that who wants it in the document gets a copy.
+class DefaultFont final : public SDF::DocPart {
+public:
+  explicit DefaultFont(SDF::DocImpl& doc)
+      : m_owner(doc, MakeArray(), 0, 0, 0, uint8_t{SDF::Indirect::e_in_use} | SDF::Indirect::e_stand_in, false) {}
+  ~DefaultFont() override { m_owner.UnloadDirect(); }
+  SDF::Obj* Get() const { return m_owner.GetAt(0); }
+
+private:
+  static SDF::Obj* MakeArray() {
+    auto* array = new SDF::Array;
+    SDF::Obj& font = *array->PushBackDict();
     font.PutName(N::Type, N::Font);
     font.PutName(N::Subtype, N::Type1);
     font.PutName(N::BaseFont, "Helvetica");
     font.PutName(N::Encoding, N::WinAnsiEncoding);
+    return array;
   }
-  SDF::Dict font;
+  SDF::Indirect m_owner;
 };
 
 }  // namespace
@@ -59,7 +70,7 @@ SDF::Obj* ContentResources::GetFont(SDF::Key name, bool repair) const {
     return doc ? doc->CreateAndAddReplacementFontDictToResourceDict(innermost, name.Text().ToStdString().c_str())
                : nullptr;
   }
-  SDF::Obj* font = doc ? &doc->GetImpl().Part<DefaultFont>().font : nullptr;
+  SDF::Obj* font = doc ? doc->GetImpl().Part<DefaultFont>().Get() : nullptr;
   QOX_REQUIRE(font, "Missing resource");
   return font;
 }

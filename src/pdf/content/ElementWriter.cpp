@@ -10,6 +10,9 @@ namespace {
 
 using SDF::N;
 
+// Unless the user has chosen another one. The usual level makes content 3 % smaller, but takes twice the time.
+constexpr int kContentLevel = 4;
+
 // Content that was written over is enclosed, so that it can't disturb what lies above: [" q " old " Q " new ...]. Marks
 // on the first and the last stream say so.
 bool IsEnclosed(const SDF::Obj* contents) {
@@ -94,7 +97,8 @@ SDF::Obj* ElementWriter::End() {
   if (m_page && m_placement != ContentPlacement::replacement) m_out.WriteString(" Q ");
   m_out.ReturnWindow();
   std::unique_ptr<Filters::Filter> encoder;
-  if (m_compresses) encoder = std::make_unique<Filters::FlateEncode>(nullptr);
+  const int level = Filters::GetDefaultFlateCompressionLevel();
+  if (m_compresses) encoder = std::make_unique<Filters::FlateEncode>(nullptr, level < 0 ? kContentLevel : level);
   SDF::Obj* content = m_target;
   if (content)
     content->SetStreamData(m_buffer.GetBuffer(), m_buffer.Count(), std::move(encoder));

@@ -48,15 +48,20 @@ void FlowNavigation::AddHeading(uint32_t level, const std::string& title, Point 
 
 void FlowNavigation::EndPage(Page page) {
   const uint32_t number = page.GetSDFObj()->GetObjNum();
-  for (const std::string& name : m_new_anchors) m_anchors[name].page = number;
+  for (const std::string& name : m_new_anchors) {
+    m_anchors[name].page = number;
+    if (const auto links = m_later.extract(name))
+      std::ranges::for_each(links.mapped(), [&](const Link& link) { AddAnnotation(link); });
+  }
   m_new_anchors.clear();
   m_old_anchors = 0;
   for (const Heading& heading : m_headings) AddToOutline(heading, page);
   m_headings.clear();
-  std::erase_if(m_links, [&](Link& link) {
-    if (!link.page) link.page = number;
-    return AddAnnotation(link);
-  });
+  for (Link& link : m_links) {
+    link.page = number;
+    if (!AddAnnotation(link)) m_later[link.target.substr(1)].push_back(std::move(link));
+  }
+  m_links.clear();
 }
 
 bool FlowNavigation::AddAnnotation(const Link& link) {

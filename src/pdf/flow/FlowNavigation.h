@@ -56,8 +56,9 @@ private:
   Bookmark AddTopItem(const std::string& title);
 
   PDFDoc m_doc;
-  std::vector<Link> m_links;                         // that aren't on their pages yet
-  std::unordered_map<std::string, Place> m_anchors;  // those of this page have none yet
+  std::vector<Link> m_links;                                   // of this page
+  std::unordered_map<std::string, std::vector<Link>> m_later;  // of pages before, by anchors that aren't known yet
+  std::unordered_map<std::string, Place> m_anchors;            // those of this page have none yet
   std::vector<std::string> m_new_anchors;
   size_t m_old_anchors = 0;  // of these; text has followed them
   std::vector<Mark> m_marks;

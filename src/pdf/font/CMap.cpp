@@ -102,8 +102,15 @@ std::shared_ptr<const CMap> LoadPredefined(StringRef name, int level) {
   return shared.cmaps.emplace(name.View(), std::move(cmap)).first->second;
 }
 
+// Some writers name the collection itself with its supplement, such as "Adobe-Korea1-2": the codes are its CIDs.
+bool IsCollectionWithSupplement(StringRef name) {
+  return name.size() > 2 && name.Back() >= '0' && name.Back() <= '9' && name[name.size() - 2] == '-' &&
+         CMap::IsCollection(name.SubView(0, name.size() - 2));
+}
+
 std::shared_ptr<const CMap> CreateNamed(StringRef name, int level) {
   if (name == "Identity-H" || name == "Identity-V") return std::make_shared<CMapIdentity>(name == "Identity-H");
+  if (IsCollectionWithSupplement(name)) return std::make_shared<CMapIdentity>(true);
   return LoadPredefined(name, level);
 }
 
@@ -123,6 +130,10 @@ std::shared_ptr<const CMap> CMapStm::CreateAt(SDF::Obj& name_or_stream, int leve
 
 bool CMap::IsPredefinedName(StringRef name) {
   return std::binary_search(std::begin(kPredefined), std::end(kPredefined), name.View());
+}
+
+bool CMap::IsCollection(StringRef name) {
+  return name == "Adobe-GB1" || name == "Adobe-CNS1" || name == "Adobe-Japan1" || name == "Adobe-Korea1";
 }
 
 bool CMap::DecodeToCIDs(StringRef bytes, StringRef cmap_name, std::vector<uint16_t>& cids) {

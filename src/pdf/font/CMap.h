@@ -31,6 +31,7 @@ public:
   static std::shared_ptr<const CMap> Create(SDF::Obj& name_or_stream);
   static std::shared_ptr<const CMap> CreateFromName(StringRef name);
   static bool IsPredefinedName(StringRef name);  // of those that every reader has, Identity-H and -V among them
+  static bool IsCollection(StringRef name);      // of characters, such as "Adobe-Korea1", whose CIDs have a known text
   // Appends the CIDs of all codes. False when there is no such CMap or the text ends inside a code.
   static bool DecodeToCIDs(StringRef bytes, StringRef cmap_name, std::vector<uint16_t>& cids);
 

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include "base/core/Exception.h"
 #include "io/streams/StdFile.h"
@@ -20,7 +21,7 @@ FontProgram::Bytes ReadFontFile(const UString& path) {
   QOX_REQUIRE(Filters::FileIntoBuffer(path, file) && !file.empty(), "The font file could not be opened or read");
   FontProgram::Bytes bytes;
   bytes.Resize(static_cast<uint32_t>(file.size()));
-  std::ranges::copy(file, bytes.data());
+  std::memcpy(bytes.data(), file.data(), file.size());
   return bytes;
 }
 

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include "base/core/Exception.h"
 #include "base/text/PresentationForms.h"
@@ -55,7 +56,7 @@ FontProgram::Bytes ReadTable(FT_Face face, FT_ULong table) {
 FontProgram::Bytes Copy(std::span<const unsigned char> file) {
   FontProgram::Bytes bytes;
   bytes.Resize(static_cast<uint32_t>(file.size()));
-  std::ranges::copy(file, bytes.data());
+  std::memcpy(bytes.data(), file.data(), file.size());
   return bytes;
 }
 
@@ -80,11 +81,6 @@ FontProgram::Bytes TakeFont(std::span<const unsigned char> file, uint32_t index)
 
 bool HasCFFOutlines(const FontProgram& program) {
   return StringRef(program.GetBytes().data(), program.GetBytes().size()).StartsWith("OTTO");
-}
-
-SDF::Obj& AddStream(SDF::SDFDoc& doc, StringRef data, bool compress = true) {
-  return *doc.CreateIndirectStream(data.data(), data.size(),
-                                   compress ? std::make_unique<Filters::FlateEncode>(nullptr) : nullptr);
 }
 
 // Makes one font of one program.
@@ -119,6 +115,11 @@ private:
     return Font(&font);
   }
 
+  // The next save replaces a font that becomes a subset, so its streams aren't worth packing.
+  SDF::Obj& AddStream(StringRef data) const {
+    return *m_doc.CreateIndirectStream(data.data(), data.size(),
+                                       m_subset ? nullptr : std::make_unique<Filters::FlateEncode>(nullptr));
+  }
   SDF::Obj& MakeDescriptor() const;
   void EmbedProgram(SDF::Obj& descriptor) const;
   uint32_t GetGlyph(uint32_t code) const {
@@ -174,7 +175,7 @@ void Maker::EmbedProgram(SDF::Obj& descriptor) const {
   const bool is_opened = m_has_cids && !m_subset && GetCID(last) != last;
   const FontProgram::Bytes cff = is_opened ? ReadTable(m_face, TTAG_CFF) : FontProgram::Bytes();
   const FontProgram::Bytes& bytes = is_opened ? cff : m_program.GetBytes();
-  SDF::Obj& stream = AddStream(m_doc, StringRef(bytes.data(), bytes.size()), !m_subset);
+  SDF::Obj& stream = AddStream(StringRef(bytes.data(), bytes.size()));
   if (m_has_cff)
     stream.PutName(N::Subtype, is_opened ? "CIDFontType0C" : "OpenType");
   else
@@ -265,7 +266,7 @@ SDF::Obj& Maker::MakeEncoding(const std::vector<uint32_t>& glyphs) const {
       "/CMapType 1 def\n1 begincodespacerange\n<0000> <FFFF>\nendcodespacerange\n";
   Fnt::AppendTable(program, lines, "cidrange");
   program += "endcmap\nCMapName currentdict /CMap defineresource pop\nend\nend\n";
-  SDF::Obj& stream = AddStream(m_doc, program);
+  SDF::Obj& stream = AddStream(program);
   stream.PutName(N::Type, "CMap");
   stream.PutName(N::CMapName, "Codes");
   return stream;
@@ -332,10 +333,10 @@ Font Maker::MakeComposite(Font::CIDCodes codes) {
     } else {
       std::string map;
       for (const uint32_t glyph : glyphs) map.append({static_cast<char>(glyph >> 8), static_cast<char>(glyph)});
-      descendant.Put(N::CIDToGIDMap, &AddStream(m_doc, map));
+      descendant.Put(N::CIDToGIDMap, &AddStream(map));
     }
   }
-  font.Put(N::ToUnicode, &AddStream(m_doc, codes == Font::e_glyph_codes ? DescribeGlyphs() : kUnicodeCodes));
+  font.Put(N::ToUnicode, &AddStream(codes == Font::e_glyph_codes ? DescribeGlyphs() : kUnicodeCodes));
   return Finish(key, font);
 }
 

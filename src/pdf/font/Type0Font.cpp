@@ -48,11 +48,6 @@ std::shared_ptr<const CMap> ReadEncoding(SDF::Obj& dictionary, const CIDFont& de
   }
 }
 
-bool HasText(const std::string& collection) {
-  return collection == "Adobe-GB1" || collection == "Adobe-CNS1" || collection == "Adobe-Japan1" ||
-         collection == "Adobe-Korea1";
-}
-
 int32_t WriteCharacter(uint32_t character, std::span<char16_t> units) {
   int32_t count;
   CMapIdentity(true).MapToUnicode(character, units, count);
@@ -113,7 +108,8 @@ void Type0Font::FindTextSources() const {
       m_to_unicode = nullptr;
     }
   }
-  if (!m_to_unicode && HasText(m_collection)) m_collection_text = CMap::CreateFromName(m_collection + "-UCS2");
+  if (!m_to_unicode && CMap::IsCollection(m_collection))
+    m_collection_text = CMap::CreateFromName(m_collection + "-UCS2");
 }
 
 void Type0Font::SetToUnicode(SDF::Obj* to_unicode) {

@@ -1,10 +1,12 @@
 #include "pdf/font/UnfinishedFonts.h"
 
 #include <algorithm>
+#include <map>
 
 #include "pdf/font/FontEmbedding.h"
 #include "pdf/font/ToUnicodeSupplement.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/PrivateKeys.h"
 
@@ -12,6 +14,17 @@ namespace qox::PDF {
 
 void UnfinishedFonts::BeforeSave(SDF::SaveStep step) {
   if (step == SDF::SaveStep::fonts) Finish();
+}
+
+// The copies wait for a save, too. They get names that nobody asks for, as their documents may have such fonts already.
+void UnfinishedFonts::Copied(const SDF::ImportObjClonerBase& copies) {
+  std::map<std::string, const SDF::Obj*> unfinished;
+  for (const auto [name, font] : m_fonts) {
+    const SDF::Obj* const copy = copies.FindClone(*font);
+    if (copy) unfinished.emplace(name->Text().ToStdString() + " copy " + std::to_string(copy->GetObjNum()), copy);
+  }
+  for (const auto& [name, copy] : unfinished)
+    copies.GetDestination().Part<UnfinishedFonts>().Put(SDF::Key(name), *copy);
 }
 
 void UnfinishedFonts::Finish() {

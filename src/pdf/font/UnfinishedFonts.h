@@ -15,6 +15,7 @@ public:
   void Put(SDF::Key name, const SDF::Obj& font) { m_fonts.PutCopy(name, font); }
 
   void BeforeSave(SDF::SaveStep step) override;
+  void Copied(const SDF::ImportObjClonerBase& copies) override;
 
 private:
   void Finish();

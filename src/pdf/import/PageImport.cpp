@@ -116,8 +116,11 @@ private:
       if (Obj* annot = page.GetAnnot(i); annot && !annot->IsFree() && annot->IsDict())
         Try([&] { ExcludeFromAnnot(*annot, *page_dict); });
     m_layers.AddUser(page.FindInheritedAttribute(N::Resources));
+    std::set<const Obj*> kept;  // one object may stand under several keys
     for (SDF::DictEntry entry : page_dict->Entries())
-      if (!IsKeptWithPage(entry.key->c_str())) Exclude(*page_dict, entry.value);
+      if (IsKeptWithPage(entry.key->c_str())) kept.insert(entry.value);
+    for (SDF::DictEntry entry : page_dict->Entries())
+      if (!kept.contains(entry.value)) Exclude(*page_dict, entry.value);
     WithStructure([&](StructureImport& structure) { structure.AddPage(page); });
   }
 

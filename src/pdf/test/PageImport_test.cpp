@@ -103,6 +103,15 @@ TEST(PageImport, OnePageComesAlone) {
   EXPECT_EQ(CountPageObjects(Reopen(target)), 1u);
 }
 
+TEST(PageImport, ResourcesComeAlongWhateverElseIsInTheirObject) {
+  PDFDoc source = MakeSource("a"), target;
+  Obj& page = *source.GetPage(1).GetSDFObj();
+  Obj* resources = source.GetSDFDoc().CreateIndirectDict();
+  resources->PutDict(N::Font);
+  for (const N key : {N::Resources, N::Parent}) page.Put(key, resources);
+  EXPECT_TRUE(Import(target, source, {1}).front().GetSDFObj()->FindObjWithPath("Resources/Font"));
+}
+
 TEST(PageImport, BookmarksKeepActionsThatAreObjectsOfTheirOwn) {
   PDFDoc source = MakeSource("a"), target;
   Obj* action = source.GetSDFDoc().CreateIndirectDict();

@@ -15,6 +15,7 @@
 namespace qox::SDF {
 
 class DocImpl;
+class ImportObjClonerBase;
 
 // What happens before a document is written, in this order, and whose work it is.
 enum class SaveStep : uint8_t {
@@ -36,6 +37,7 @@ public:
   virtual void Reopened() {}  // the document reads from what was saved, where objects may have new numbers
   virtual void Unlocked() {}  // the document has its password now, and can be read
   virtual void Restored() {}  // an earlier or later state is back: direct objects are new
+  virtual void Copied(const ImportObjClonerBase&) {}  // objects, into another document or in this one
 
 private:
   friend class DocParts;
@@ -76,6 +78,9 @@ public:
   void Reopened() { ForEach(&DocPart::Reopened); }
   void Unlocked() { ForEach(&DocPart::Unlocked); }
   void Restored() { ForEach(&DocPart::Restored); }
+  void Copied(const ImportObjClonerBase& copies) {
+    ForEach([&copies](DocPart& part) { part.Copied(copies); });
+  }
   void Close() {
     while (DocPart* last = m_last.load(std::memory_order_relaxed)) {
       m_last.store(last->m_next, std::memory_order_relaxed);

@@ -9,12 +9,12 @@
 
 namespace qox::SDF {
 
-std::vector<PageNode> ListPageTree(DocImpl& doc) {
+std::vector<PageNode> ListPageTree(DocImpl& doc, const std::vector<bool>& known_pages) {
   Obj* root = doc.GetRoot()->FindObj(N::Pages);
-  return root ? ListPageTree(*root) : std::vector<PageNode>();
+  return root ? ListPageTree(*root, known_pages) : std::vector<PageNode>();
 }
 
-std::vector<PageNode> ListPageTree(Obj& root) {
+std::vector<PageNode> ListPageTree(Obj& root, const std::vector<bool>& known_pages) {
   std::vector<PageNode> nodes;
   std::vector<bool> seen(root.RequireDoc().GetImpl().xref.GetSize());
   std::vector<std::pair<Obj*, size_t>> waiting{{&root, 0}};
@@ -23,6 +23,10 @@ std::vector<PageNode> ListPageTree(Obj& root) {
     waiting.pop_back();
     if (!node->IsIndirect() || node->GetObjNum() >= seen.size() || seen[node->GetObjNum()]) continue;
     seen[node->GetObjNum()] = true;
+    if (node->GetObjNum() < known_pages.size() && known_pages[node->GetObjNum()]) {
+      nodes.push_back({static_cast<Indirect*>(node), parent, true});
+      continue;
+    }
     try {
       if (!node->IsDict()) continue;
       const Obj* kids = node->FindObj(N::Kids);

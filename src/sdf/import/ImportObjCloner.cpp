@@ -71,6 +71,8 @@ Obj* ImportObjClonerBase::CopyStreamData(const Obj& source) {
 }
 
 void ImportObjClonerBase::FillCopies() {
+  if (m_empty.empty()) return;
+  DocImpl& source_doc = m_empty.front().source->GetDocImpl();
   while (!m_empty.empty()) {
     const auto [source, copy] = m_empty.back();
     m_empty.pop_back();
@@ -81,6 +83,7 @@ void ImportObjClonerBase::FillCopies() {
       CopyStreamDict(*source, *copy);
     }
   }
+  source_doc.parts.Copied(*this);
 }
 
 std::unique_ptr<Obj> ImportObjClonerBase::CloneContent(const Obj& parent, const Obj& content) {

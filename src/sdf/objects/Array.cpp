@@ -50,7 +50,7 @@ void Array::Adopt(Obj* value, uint32_t line, const char* function) {
 Obj* Array::Insert(size_t index, Obj* value) {
   Adopt(value, 97, "qox::SDF::Array::Insert");
   size_t size = Size();
-  if (!m_block || size == m_block->capacity) Reserve(size < 4 ? size + 2 : size + size / 2);
+  if (!m_block || size == m_block->capacity) Reserve(size + size / 2 + 1);
   index = std::min(index, size);
   Obj** place = m_block->items + index;
   std::memmove(place + 1, place, (size - index) * sizeof(Obj*));

@@ -227,7 +227,7 @@ Name* Dict::NewKey(Key key) const {
 
 DictIterator Dict::Insert(std::unique_ptr<Name> key, Obj* value) {
   Place place = PlaceFor(key->Text());
-  if (!m_entries) m_entries = NewBlock(3);
+  if (!m_entries) m_entries = NewBlock(4);
   if (Blocks()[place.block]->size == kMaxBlock) SplitBlock(place);
   Block*& block = Blocks()[place.block];
   if (block->size == block->capacity) {

@@ -136,7 +136,7 @@ bool Obj::IsDirty() const {
 
 void Obj::RequireChangeable() const {
   const Indirect* owner = Owner();
-  if (owner && owner->HasFlag(Indirect::e_dummy_page)) IllegalFunctionException("SetDirty");
+  if (owner && owner->HasFlag(Indirect::e_stand_in)) IllegalFunctionException("SetDirty");
 }
 
 void Obj::RequireLoose() const {
@@ -149,7 +149,7 @@ void Obj::SetDirty(bool dirty, Obj* changed) {
 
 bool Obj::IsLoaded() const { return !IsIndirect() || GetLink(); }
 bool Obj::IsDummyPage() const {
-  return IsIndirect() && static_cast<const Indirect*>(this)->HasFlag(Indirect::e_dummy_page);
+  return IsIndirect() && static_cast<const Indirect*>(this)->HasFlag(Indirect::e_stand_in);
 }
 
 bool Obj::IsShared() const {

@@ -278,7 +278,7 @@ bool XRefParser::TakeUsualEntry(Entry& entry) {
     else
       which = 1;
   }
-  if (m_findings && (numbers[0] > INT32_MAX || numbers[1] > UINT16_MAX)) return false;  // these are worth a note
+  if (numbers[1] > UINT16_MAX || (m_findings && numbers[0] > INT32_MAX)) return false;  // these are worth a closer look
   entry = {numbers[0], static_cast<uint16_t>(numbers[1]), static_cast<char>(text[kType])};
   unsigned char taken[kType + 1];
   return m_stream.ReadFromWindow(taken, sizeof taken);
@@ -293,9 +293,12 @@ bool XRefParser::ReadEntry(Entry& entry) {
   };
   QOX_REQUIRE(is_whole(10) && GetObj() && is_whole(5) && !GetObj() && (m_token == "n" || m_token == "f"),
               "Cross reference table is corrupt.");
+  const uint64_t value = ToOffset(m_operand_stack.GetNumberAt(0));
   const int generation = m_operand_stack.GetNonNegativeIntAt(1);
-  QOX_REQUIRE(generation <= UINT16_MAX || m_token == "f", "Cross reference table is corrupt.");  // many say 65536
-  entry = {ToOffset(m_operand_stack.GetNumberAt(0)), static_cast<uint16_t>(generation), m_token[0]};
+  // Many say 65536 for free numbers. An object with such a generation would be lost to others after an update, as its
+  // references stay.
+  QOX_REQUIRE(generation <= UINT16_MAX || m_token == "f" || value == 0, "Cross reference table is corrupt.");
+  entry = {value, static_cast<uint16_t>(generation), m_token[0]};
   m_operand_stack.Clear();
   return true;
 }
@@ -364,7 +367,8 @@ void XRefParser::ReadStreamEntries(Filters::FilterReader& data, const uint32_t (
     const auto type = widths[0] ? static_cast<uint8_t>(ReadField(data, widths[0], complete)) : uint8_t{1};
     const uint64_t location = ReadField(data, widths[1], complete);
     const auto generation = static_cast<uint32_t>(ReadField(data, widths[2], complete));
-    QOX_REQUIRE(complete, "Cross reference table is corrupt.");
+    QOX_REQUIRE(complete && (generation <= UINT16_MAX || type != Indirect::e_in_use),
+                "Cross reference table is corrupt.");
     if (type > Indirect::e_compressed) m_findings.OnDoubtful();
     if (type == Indirect::e_in_use)
       Store(number, type, m_header_offset + location, generation);

@@ -79,6 +79,7 @@ void DocWriter::WriteWhole(StringRef header) {
   }
   const bool with_streams = !(m_flags & e_legacy_syntax);
   const ObjStreamGroups groups = with_streams ? PlanObjStreams(m_doc, FindEncryptDict(m_doc)) : ObjStreamGroups();
+  m_table.reserve(m_table.size() + groups.size());
   std::vector<bool> is_packed(m_table.size());
   for (const auto& group : groups)
     for (const Indirect* object : group) is_packed[object->GetNumber()] = true;

@@ -50,7 +50,7 @@ void Indirect::UnloadDirect() {
 }
 
 void Indirect::NoteDirty(bool dirty, Obj* changed) {
-  if (HasFlag(e_dummy_page)) IllegalFunctionException("SetDirty");
+  if (HasFlag(e_stand_in)) IllegalFunctionException("SetDirty");
   if (!dirty) return SetFlag(e_dirty, false);
   if (!HasFlag(e_dirty)) m_doc->xref.NoteModified(*this);
   m_doc->invalidator.NotifyChange(this, changed);
@@ -111,6 +111,6 @@ void Indirect::FromVariant(const WorkerVar& value, DocImpl* doc) {
   direct.release();
 }
 
-DummyPage::DummyPage(DocImpl& doc) : Indirect(doc, nullptr, 0, 0, 0, uint8_t{e_in_use} | e_dummy_page, false) {}
+DummyPage::DummyPage(DocImpl& doc) : Indirect(doc, nullptr, 0, 0, 0, uint8_t{e_in_use} | e_stand_in, false) {}
 
 }  // namespace qox::SDF

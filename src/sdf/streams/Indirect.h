@@ -15,9 +15,9 @@ public:
   enum Flag : uint8_t {
     e_dirty = 4,  // modified since the last save
     e_mark = 8,
-    e_changed = 16,  // modified since then, or since the document's state was recorded
-    e_listed = 32,   // the table has it among the modified ones
-    e_dummy_page = 64,
+    e_changed = 16,    // modified since then, or since the document's state was recorded
+    e_listed = 32,     // the table has it among the modified ones
+    e_stand_in = 64,   // for what the document doesn't have; it can't be changed
     e_too_deep = 128,  // nested deeper than can be read; no save may put null in its place
   };
   static constexpr uint64_t kNotLocated = (uint64_t(1) << 56) - 1;

@@ -118,6 +118,8 @@ TEST(Reading, FindsObjectsInWholeAndDamagedFiles) {
       {"no trailer, and a catalog without its type", Replaced(Replaced(file, "trailer", ""), "/Type/Catalog", ""),
        true},
       {"a table with a damaged number", Replaced(file, " 00000 n\r\ntrailer", "x 00000 n\r\ntrailer"), true},
+      {"a generation that is too high", Replaced(file, " 00000 n\r\ntrailer", " 65536 n\r\ntrailer"), true},
+      {"the same for a free number", Replaced(file, " 65535 f", " 65536 f"), false},
       {"a stream without an end before it",
        Replaced(file.substr(0, file.find("xref")), "4 0 obj", "5 0 obj<</Length 9>>stream\nq Q\n4 0 obj"), true},
       {"a number cut by damage behind it",

@@ -157,7 +157,9 @@ uint64_t WriteXRefTable(Filters::FilterWriter& out, const XRefSection& section, 
 uint64_t WriteXRefStream(Filters::FilterWriter& out, const XRefSection& given, const DocImpl& doc) {
   const auto start = static_cast<uint64_t>(out.Tell());
   const auto number = static_cast<uint32_t>(given.table.size());
-  std::vector<SavedEntry> table = given.table;
+  std::vector<SavedEntry> table;
+  table.reserve(given.table.size() + 1);
+  table = given.table;
   table.push_back({start, 0, Indirect::e_in_use});
   XRefSection section{table, given.runs, given.header_offset, given.previous};
   if (!section.runs.empty() && section.runs.back().first + section.runs.back().second == number)

@@ -357,7 +357,7 @@ public final class SDFDoc extends Doc {
     }
   }
 
-  /** Waits until no other thread has the document, and keeps it for changes. */
+  /** Waits until no other thread has the document, and keeps it for changes. Saving is one, too. */
   public void lock() {
     try (Lifetime use = use()) {
       Lock(handle());

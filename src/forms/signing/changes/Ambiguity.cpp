@@ -303,12 +303,12 @@ private:
 
 }  // namespace
 
-RefPtr<SDF::SDFDoc> OpenBeginning(DocImpl& doc, uint64_t size) {
+RefPtr<SDF::SDFDoc> OpenBeginning(DocImpl& doc, uint64_t size, bool notes_damage) {
   auto view = std::make_unique<Filters::MultipleFilterAdaptor>(doc.source->CreateInputIterator());
   view->SetSegmentLength(0, std::min(size, doc.GetSourceSize()));
   const auto beginning = MakeRef<SDF::SDFDoc>();
   DocImpl& opened = beginning->GetImpl();
-  opened.Part<PDFA::PDFAComplianceImpl>().level = kOnlyDamage;
+  if (notes_damage) opened.Part<PDFA::PDFAComplianceImpl>().level = kOnlyDamage;
   SDF::Open(opened, std::move(view), false);
   if (doc.crypt.loaded) {
     opened.crypt.loaded = doc.crypt.loaded->Clone();

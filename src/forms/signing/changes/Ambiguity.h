@@ -11,9 +11,9 @@
 
 namespace qox::PDF {
 
-// A private document that reads the first `size` bytes of the user's, and notes where they are damaged. The user's
-// takes no notice of it.
-RefPtr<SDF::SDFDoc> OpenBeginning(SDF::DocImpl& doc, uint64_t size);
+// A private document that reads the first `size` bytes of the user's, which takes no notice of it. What is compared
+// below must note where they are damaged.
+RefPtr<SDF::SDFDoc> OpenBeginning(SDF::DocImpl& doc, uint64_t size, bool notes_damage = true);
 
 // Compares two such documents, before anybody looks at their objects. `references` are those of the current one.
 bool IsAmbiguous(SDF::DocImpl& current, SDF::DocImpl& earlier, uint64_t earlier_size, const References& references);

@@ -40,7 +40,7 @@ struct SavedReferences : SDF::DocPart {
 
   std::shared_ptr<const References> Get(DocImpl& doc) {
     std::lock_guard lock(m_making);
-    if (!m_references) m_references = std::make_shared<References>(OpenBeginning(doc, UINT64_MAX)->GetImpl());
+    if (!m_references) m_references = std::make_shared<References>(OpenBeginning(doc, UINT64_MAX, false)->GetImpl());
     return m_references;
   }
 

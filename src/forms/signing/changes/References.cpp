@@ -7,14 +7,36 @@
 
 namespace qox::PDF {
 
-References::References(SDF::DocImpl& doc) {
-  std::set<SDF::Obj*> found;
+namespace {
+
+// Puts what the object refers to into `found`, and gives its parent.
+uint32_t ReadReferences(const SDF::Obj& object, std::set<SDF::Obj*>& found) {
   SDF::ExcludeVisitor references(found);
+  if (!object.IsDict()) {
+    object.GetDirect()->Accept(references);
+    return 0;
+  }
+  SDF::Obj* parent = nullptr;
+  bool has_kids = false;
+  for (const SDF::DictEntry entry : object.Entries()) {
+    has_kids |= entry.key->Text() == "Kids";
+    if (entry.key->Text() == "Parent" && entry.value->IsIndirect())
+      parent = entry.value;
+    else
+      entry.value->Accept(references);
+  }
+  return parent && found.insert(parent).second && !has_kids ? parent->GetObjNum() : 0;
+}
+
+}  // namespace
+
+References::References(SDF::DocImpl& doc) : m_parents(doc.xref.GetSize()) {
+  std::set<SDF::Obj*> found;
   for (SDF::Indirect* const object : doc.xref) {
     if (!object || (object->IsFree() && object->GetNumber() != 0)) continue;
     const bool was_loaded = object->IsLoaded();
     try {
-      object->GetDirect()->Accept(references);
+      m_parents[object->GetNumber()] = ReadReferences(*object, found);
     } catch (const Common::Exception&) {  // what can't be read refers to nothing
     }
     if (!was_loaded) object->UnloadDirect();
@@ -29,9 +51,9 @@ bool References::IsUsed(uint32_t number) const {
   return use != m_uses.end() && use->first == number;
 }
 
-std::vector<std::pair<uint32_t, uint32_t>> References::ListBroken(SDF::DocImpl& doc) const {
+Uses References::ListBroken(SDF::DocImpl& doc) const {
   const SDF::Obj* const size = doc.GetObj(0)->FindObj(SDF::N::Size);
-  std::vector<std::pair<uint32_t, uint32_t>> broken;
+  Uses broken;
   for (const auto& use : m_uses) {
     if (use.first >= doc.xref.GetSize() || (size && size->IsNumber() && use.first >= size->GetNumber())) break;
     const SDF::Indirect* const used = *doc.xref.GetEntry(use.first);
@@ -40,7 +62,7 @@ std::vector<std::pair<uint32_t, uint32_t>> References::ListBroken(SDF::DocImpl& 
   return broken;
 }
 
-void References::AddUsers(std::vector<bool>& objects) const {
+void References::AddUsers(std::vector<bool>& objects, const Uses& except) const {
   std::vector<uint32_t> waiting;
   for (uint32_t number = 0; number < objects.size(); ++number)
     if (objects[number]) waiting.push_back(number);
@@ -50,6 +72,7 @@ void References::AddUsers(std::vector<bool>& objects) const {
     for (auto use = std::ranges::lower_bound(m_uses, std::pair(number, 0u));
          use != m_uses.end() && use->first == number; ++use) {
       if (use->second >= objects.size() || objects[use->second]) continue;
+      if (std::ranges::binary_search(except, *use)) continue;
       objects[use->second] = true;
       waiting.push_back(use->second);
     }

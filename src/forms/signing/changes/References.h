@@ -8,18 +8,24 @@
 
 namespace qox::PDF {
 
+// An object, and one that refers to it, by their numbers.
+using Uses = std::vector<std::pair<uint32_t, uint32_t>>;
+
 class References {
 public:
   explicit References(SDF::DocImpl& doc);
 
   bool IsUsed(uint32_t number) const;
   // References to free numbers of the table, each with the object that has it, in order.
-  std::vector<std::pair<uint32_t, uint32_t>> ListBroken(SDF::DocImpl& doc) const;
-  // Adds those from which one of the objects can be reached. All are given by their numbers.
-  void AddUsers(std::vector<bool>& objects) const;
+  Uses ListBroken(SDF::DocImpl& doc) const;
+  // Adds those from which one of the objects can be reached, not counting some uses, which are in order.
+  void AddUsers(std::vector<bool>& objects, const Uses& except) const;
+  // By number: the /Parent of a dictionary without /Kids that has no other way to it. 0 for everything else.
+  const std::vector<uint32_t>& GetParents() const { return m_parents; }
 
 private:
-  std::vector<std::pair<uint32_t, uint32_t>> m_uses;  // an object, and one that refers to it, in order
+  Uses m_uses;  // in order
+  std::vector<uint32_t> m_parents;
 };
 
 }  // namespace qox::PDF

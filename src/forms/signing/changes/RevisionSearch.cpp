@@ -1,5 +1,6 @@
 #include "forms/signing/changes/RevisionSearch.h"
 
+#include <algorithm>
 #include <map>
 #include <queue>
 #include <set>
@@ -33,20 +34,21 @@ class RevisionSearch {
 public:
   RevisionSearch(DocImpl& current, DocImpl& earlier, const References& references)
       : m_moved(FindMoved(current, earlier)), m_touched(m_moved) {
-    references.AddUsers(m_touched);
     m_equality.compare_stream_offsets = m_exactly.compare_stream_offsets = true;
     m_equality.tolerance = 0.00015;
     m_exactly.is_exact = true;
     m_stops.compare_by_reference = true;
-    for (DocImpl* doc : {&current, &earlier}) {
-      m_stops.objects.insert(doc->GetRoot());
-      for (const Indirect* page : SDF::ListPages(*doc)) m_stops.objects.insert(page);
-    }
+    const Uses now = TakePages(current, references.GetParents()), then = TakePages(earlier, references.GetParents());
+    Uses ways_up;
+    std::ranges::set_intersection(now, then, std::back_inserter(ways_up));
+    references.AddUsers(m_touched, ways_up);
     // Who changed references only could make pairs without end.
     m_steps_left = 50 * (current.xref.GetSize() + earlier.xref.GetSize()) + 100000;
     const Item trailers{current.GetObj(0), Role::trailer, earlier.GetObj(0), false};
     if (m_moved[0]) Record(trailers, ChangeKind::modified, trailers.now, trailers.then, "Prev");  // whatever it holds
     Push(trailers);
+    for (const auto& [node, page] : ways_up)
+      Push({current.GetObj(node), Role::pages_node, earlier.GetObj(node), false});
   }
 
   std::vector<ChangeRecord> Run() {
@@ -69,6 +71,24 @@ private:
     const Obj* then;
     bool is_changed;  // compared entry by entry: one of them is not what it was
   };
+
+  // Comparisons end at pages. Gives the ways from pages that stay where they are to the nodes above them, in order:
+  // what changes there is compared once, not with each page.
+  Uses TakePages(DocImpl& doc, const std::vector<uint32_t>& parents) {
+    std::vector<bool> known(parents.size());
+    for (size_t number = 0; number < known.size(); ++number) known[number] = parents[number] && !m_moved[number];
+    m_stops.objects.insert(doc.GetRoot());
+    Uses ways_up;
+    const std::vector<SDF::PageNode> nodes = SDF::ListPageTree(doc, known);
+    for (const SDF::PageNode& node : nodes) {
+      if (!node.is_page) continue;
+      m_stops.objects.insert(node.object);
+      const uint32_t number = node.object->GetNumber(), parent = nodes[node.parent].object->GetNumber();
+      if (number < known.size() && known[number] && parents[number] == parent) ways_up.emplace_back(parent, number);
+    }
+    std::ranges::sort(ways_up);
+    return ways_up;
+  }
 
   bool IsUntouched(const Obj& now, const Obj& then) const {
     return IsSameReference(now, then) && !m_touched[now.GetObjNum()];
@@ -291,9 +311,10 @@ std::vector<bool> FindMoved(DocImpl& current, DocImpl& earlier) {
   for (uint32_t number = 1; number < std::min(moved.size(), earlier.xref.GetSize()); ++number) {
     const Indirect* const now = *current.xref.GetEntry(number);
     const Indirect* const then = *earlier.xref.GetEntry(number);
-    moved[number] = now && then &&
-                    (now->GetState() != then->GetState() ||
-                     (!now->IsFree() && GetPlace(current, *now) != GetPlace(earlier, *then)));
+    const bool is_there = now && !now->IsFree(), was_there = then && !then->IsFree();
+    moved[number] =
+        is_there != was_there ||
+        (is_there && (now->GetState() != then->GetState() || GetPlace(current, *now) != GetPlace(earlier, *then)));
   }
   return moved;
 }

@@ -294,7 +294,7 @@ TEST_F(SignedChanges, TricksDoNotPass) {
   }
 }
 
-// The signed page names an object that doesn't exist, which an update brings.
+// The signed page names an object that doesn't exist, which an update brings. Its table may leave out the number.
 TEST_F(SignedChanges, WhatWasMissingIsNew) {
   const DocRef doc = Open(Path("a.pdf"));
   Obj& missing = AddFont(*doc, "Helvetica");
@@ -302,8 +302,24 @@ TEST_F(SignedChanges, WhatWasMissingIsNew) {
   const uint32_t number = missing.GetObjNum();
   AddFont(*doc, "Times-Roman");
   doc->GetImpl().FreeObj(static_cast<SDF::Indirect&>(missing));
-  Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
-  EXPECT_EQ(Append({"", "<</Type/Font/BaseFont/Helvetica>>", ""}, number), PermissionsStatus::disallowed_changes);
+  SDF::SaveToPath(doc->GetImpl(), Path("free.pdf"), SDF::e_legacy_syntax, "%PDF-1.7");
+
+  std::string file = Contents("free.pdf");
+  // "0 9" and an entry for each object, of which one turns into the head of a second part.
+  const size_t table = file.find("xref\r0 ") + 7, entries = file.find('\r', table) + 1;
+  std::string rest = std::to_string(number + 1) + " " + std::to_string(std::stoul(file.substr(table)) - number - 1);
+  rest.resize(19, ' ');
+  file.replace(entries + 20 * number, 20, rest + "\r");
+  std::string start = std::to_string(number);
+  start.resize(entries - table - 1, ' ');
+  file.replace(table, start.size(), start);
+  std::ofstream(m_folder / "gap.pdf", std::ios::binary) << file;
+
+  for (const char* const name : {"free.pdf", "gap.pdf"}) {
+    Sign(*Open(Path(name)), u"signature", "signed.pdf");
+    EXPECT_EQ(Append({"", "<</Type/Font/BaseFont/Helvetica>>", ""}, number), PermissionsStatus::disallowed_changes)
+        << name;
+  }
 }
 
 // Some programs take no real number for an integer.

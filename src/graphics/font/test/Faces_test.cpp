@@ -190,6 +190,12 @@ TEST_F(Shaping, SpacesLetters) {
   EXPECT_EQ(run.glyphs[2].extra, 100);
 }
 
+// Nothing that the font lacks is drawn over the next letter.
+TEST_F(Shaping, JoinedEmojiHaveABoxEach) {
+  const ShapedRun run = m_shaper.Shape("\U0001F468\u200D\U0001F469", *m_face, {});
+  EXPECT_EQ(std::ranges::count_if(run.glyphs, [](const ShapedGlyph& g) { return g.glyph == 0 && g.advance > 0; }), 2);
+}
+
 // Eight threads draw with one face what one thread draws.
 TEST_F(Shaping, ServesManyThreads) {
   const auto draw = [this] {

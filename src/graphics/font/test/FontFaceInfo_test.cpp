@@ -37,7 +37,8 @@ TEST(FontFaceInfo, ReadsNames) {
     EXPECT_EQ(info.tag, c.tag) << c.name;
   }
   EXPECT_EQ(FontFaceInfo::FromName("TimesNewRoman-BoldItalic").GetStyledName(), u"TimesNewRoman-BoldItalic");
-  EXPECT_TRUE(FontFaceInfo::FromName("Times").style_flags & e_serif);
+  for (const char* name : {"Times", "Book Antiqua"}) EXPECT_TRUE(FontFaceInfo::FromName(name).style_flags & e_serif);
+  EXPECT_FALSE(FontFaceInfo::FromName("Century Gothic").style_flags & e_serif);
 }
 
 TEST(FontFaceInfo, RoundsWeights) {

@@ -140,6 +140,11 @@ TEST(Tree, ShowsReadersNoWrappers) {
   EXPECT_TRUE(run.Child(w::el::pict));
   EXPECT_FALSE(run.Child(w::el::drawing));
   EXPECT_EQ(run.First()->OtherBranch()->First()->GetName(), w::el::drawing);
+
+  const Tree format =
+      Parse(Document("<w:rPr><mc:AlternateContent><mc:Choice Requires='wps'><w:b/></mc:Choice><mc:Fallback><w:i/>"
+                     "</mc:Fallback></mc:AlternateContent></w:rPr>"));
+  EXPECT_TRUE(Body(format).Child(w::el::rPr)->Child(w::el::b)) << "nothing speaks for the older format";
 }
 
 TEST(Tree, ShowsTheFirstBranchOfASlideThatIsKnown) {

@@ -40,6 +40,7 @@ public:
   FloatPlace across, down{.from = FloatPlace::From::paragraph};
   Wrap wrap = Wrap::around;
   Sides<Unit> distance;         // that text keeps
+  bool has_one_side = false;    // text stands only where there is more room for it, left or right
   std::vector<Vec> outline;     // of what text flows around, from the corner of the box; empty: all of it
   bool is_behind_text = false;  // else in front of it
   int32_t level = 0;            // it lies above those with lower ones

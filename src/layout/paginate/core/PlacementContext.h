@@ -29,6 +29,7 @@ struct PlacementContext {
   bool is_empty = true;      // nothing stands above, so that something must be placed though it may not fit
   bool is_overflow = false;  // the room begins with what had none in the last one, without any break between them
   bool is_in_table = false;
+  bool is_tried = false;  // whatever asks for more room than there is may wait, as another height is tried then
 };
 
 enum class Outcome : uint8_t {

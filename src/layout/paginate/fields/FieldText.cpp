@@ -7,8 +7,9 @@
 namespace qox::Layout {
 namespace {
 
-std::string Format(int64_t number, NumberFormat format) {
-  return FormatNumber(static_cast<int32_t>(std::min<int64_t>(number, INT32_MAX)), static_cast<uint32_t>(format), {});
+std::string Format(int64_t number, NumberFormat format, const Field& field) {
+  return FormatNumber(static_cast<int32_t>(std::min<int64_t>(number, INT32_MAX)), static_cast<uint32_t>(format),
+                      field.style ? StringRef(field.style->Get<&ResolvedFormat::language>()) : StringRef());
 }
 
 // That of the page, or of the last page before it that has one; null when there is none
@@ -25,7 +26,7 @@ const std::string* FindRunningText(const PageTotals& totals, const std::string& 
 std::string GetPageNumber(const PageTotals& totals, const PageName& name, uint32_t page, const Field& field) {
   const std::string* chapter = name.chapter.empty() ? nullptr : FindRunningText(totals, name.chapter, page, false);
   return (chapter && !chapter->empty() ? *chapter + '-' : std::string()) +
-         Format(name.number, field.format == NumberFormat::none ? name.format : field.format);
+         Format(name.number, field.format == NumberFormat::none ? name.format : field.format, field);
 }
 
 }  // namespace
@@ -37,10 +38,10 @@ std::string GetFieldText(const PaginationRun& run, const Field& field) {
     case Field::Shows::page:
       return GetPageNumber(run.totals, page, run.state.page, field);
     case Field::Shows::page_count:
-      return Format(run.totals.pages, format);
+      return Format(run.totals.pages, format, field);
     case Field::Shows::section_page_count: {
       const auto found = run.totals.of_section.find(page.section);
-      return Format(found == run.totals.of_section.end() ? 0 : found->second, format);
+      return Format(found == run.totals.of_section.end() ? 0 : found->second, format, field);
     }
     case Field::Shows::page_of_anchor: {
       const auto found = run.totals.of_anchor.find(field.anchor);

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "layout/elements/boxes/FloatingBox.h"
+#include "layout/elements/tables/Table.h"
 #include "layout/paginate/core/PaginationRun.h"
 #include "layout/paginate/flow/ChildrenPlacement.h"
 
@@ -44,15 +45,8 @@ public:
   void Place() {
     Area area{.width =
                   m_box.width > 0 ? m_box.width : std::min(MeasureChildren(m_run, m_box).natural, m_context.width)};
-    if (!IsTooDeepToMeasure(m_box)) {
-      const PageState before = m_run.Save();
-      area.height = Draw(area);
-      m_run.TakeBack(before);
-    }
-    FloatPlace across = m_box.across;
-    if (across.is_mirrored && m_run.page_name.number % 2 == 0)
-      across.alignment = across.alignment == Alignment::begin ? Alignment::end : Alignment::begin;
-    area.x = FindPlace(across, GetFrameAcross(), area.width);
+    area.height = Measure(area, kEndless);
+    area.x = FindPlaceAcross(area.width);
     if (IsInCell() && m_box.across.alignment != Alignment::none) area.x = std::max(area.x, m_context.origin.x);
     area.y = FindPlace(m_box.down, GetFrameDown(), area.height);
     if (IsInCell() && m_box.down.alignment != Alignment::none) area.y = std::max(area.y, m_top);  // no end is known yet
@@ -69,6 +63,27 @@ public:
     for (Vec& point : outline) point = point + Vec{area.x, area.y};
     m_run.obstacles.Add(m_box.GetSerial(), known ? *known : taken, !known && covers_text, std::move(outline),
                         IsInCell());
+  }
+
+  Unit FindPlaceAcross(Unit width) const {
+    FloatPlace across = m_box.across;
+    if (across.is_mirrored && m_run.page_name.number % 2 == 0)
+      across.alignment = across.alignment == Alignment::begin ? Alignment::end : Alignment::begin;
+    return FindPlace(across, GetFrameAcross(), width);
+  }
+
+  Unit GetTableWidth() const { return m_box.width > 0 ? m_box.width : m_context.width; }
+
+  // The same wherever the paragraph stands, so that no table comes twice.
+  bool HoldsSteadyTable() {
+    const Table* table = m_box.is_text && !m_run.is_only_seen ? As<Table>(m_box.First()) : nullptr;
+    if (!table || table->Next() || m_context.is_in_table) return false;
+    constexpr Unit kLeastText = 2880, kLine = 600;
+    const bool is_in_text = m_box.down.from == From::paragraph && m_box.down.alignment == Alignment::none;
+    const Vec room = m_paper.GetRoom();
+    if (is_in_text && m_box.down.offset < kLine && m_box.width > room.x - kLeastText) return true;
+    const Unit most = is_in_text ? room.y : m_paper.height;
+    return Measure({.width = m_box.width > 0 ? m_box.width : room.x}, most) > most;
   }
 
 private:
@@ -115,13 +130,28 @@ private:
 
   Area GetTakenArea(Area area) const {
     Area taken = Grow(area, m_box.distance);
-    if (m_box.wrap == Wrap::above_and_below) taken.x = 0, taken.width = m_paper.width;
+    if (m_box.wrap == Wrap::above_and_below) {
+      taken.x = 0, taken.width = m_paper.width;
+    } else if (m_box.has_one_side) {
+      const Unit begin = m_context.origin.x, end = begin + m_context.width, taken_end = taken.x + taken.width;
+      const bool is_left_free = taken.x - begin >= end - taken_end;
+      if (!is_left_free) taken.x = std::min(taken.x, begin);
+      taken.width = (is_left_free ? std::max(taken_end, end) : taken_end) - taken.x;
+    }
     return taken;
   }
 
+  Unit Measure(Area area, Unit most) {
+    if (IsTooDeepToMeasure(m_box)) return 0;
+    const PageState before = m_run.Save();
+    const Unit height = Draw(area, most);
+    m_run.TakeBack(before);
+    return height;
+  }
+
   // On a layer of its own, whose pen is at the corner of the page; one inside of another stays on that one's layer.
-  // Text inside doesn't care for what floats outside.
-  Unit Draw(Area area) {
+  // Text inside doesn't care for what floats outside. Returns the height, kEndless when it is more than `most`.
+  Unit Draw(Area area, Unit most = kEndless) {
     const bool is_inner = m_run.is_in_float;
     m_run.is_in_float = is_inner || !m_box.is_text;
     const size_t layer = m_run.floats.size();
@@ -136,13 +166,13 @@ private:
     if (m_run.is_only_seen) m_run.drawing.BeginTag({});
     m_run.drawing.MoveBy(place - pen);
     const ResultBox content =
-        PlaceChildren(m_run, m_box, nullptr, {.origin = place, .width = area.width, .height = kEndless});
+        PlaceChildren(m_run, m_box, nullptr, {.origin = place, .width = area.width, .height = most});
     m_run.drawing.MoveBy(pen - place);
     if (m_run.is_only_seen) m_run.drawing.EndTag();
     std::swap(m_run.obstacles, others);
     if (!is_inner) std::swap(m_run.drawing, m_run.floats[layer].drawing);
     m_run.is_in_float = is_inner;
-    return content.height + GetLineBelow();
+    return content.outcome == Outcome::done ? content.height + GetLineBelow() : kEndless;
   }
 
   // The line below the last paragraph belongs to the box, unlike the space behind it.
@@ -174,9 +204,27 @@ bool MustWaitWithFloats(const PaginationRun& run, const Paragraph& paragraph, co
   return false;
 }
 
+const Element* FindSteadyTable(PaginationRun& run, const Paragraph& paragraph, const PlacementContext& context,
+                               const Element* last) {
+  for (const Element* element = last ? last->Parent()->Next() : paragraph.First(); element; element = element->Next())
+    if (const FloatingBox* box = As<FloatingBox>(element); box && FloatPlacer(run, *box, context, 0).HoldsSteadyTable())
+      return box->First();
+  return nullptr;
+}
+
+PlacementContext FindRoomForSteadyTable(PaginationRun& run, const Element& table, PlacementContext context) {
+  FloatPlacer placer(run, *As<FloatingBox>(table.Parent()), context, 0);
+  context.width = placer.GetTableWidth();
+  context.origin.x = placer.FindPlaceAcross(context.width);
+  return context;
+}
+
 void PlaceFloats(PaginationRun& run, const Paragraph& paragraph, const PlacementContext& context, Unit top) {
   for (const Element* element = paragraph.First(); element; element = element->Next())
-    if (const FloatingBox* box = As<FloatingBox>(element)) FloatPlacer(run, *box, context, top).Place();
+    if (const FloatingBox* box = As<FloatingBox>(element)) {
+      FloatPlacer placer(run, *box, context, top);
+      if (!placer.HoldsSteadyTable()) placer.Place();
+    }
 }
 
 }  // namespace qox::Layout

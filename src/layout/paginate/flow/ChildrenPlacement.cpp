@@ -5,6 +5,7 @@
 #include "layout/elements/Paragraph.h"
 #include "layout/elements/tables/Table.h"
 #include "layout/paginate/core/PaginationRun.h"
+#include "layout/paginate/floats/FloatPlacement.h"
 #include "layout/paginate/flow/ParagraphPlacement.h"
 
 namespace qox::Layout {
@@ -21,9 +22,12 @@ struct ChildRest final : Rest {
 
 class ChildrenPlacer {
 public:
-  ChildrenPlacer(PaginationRun& run, const PlacementContext& context) : m_run(run), m_context(context) {
+  ChildrenPlacer(PaginationRun& run, const ContentNode& node, const PlacementContext& context)
+      : m_run(run), m_node(node), m_context(context) {
     m_result.below = context.above;
   }
+
+  ResultBox Place() { return Place(Enter(m_node.First()), nullptr); }
 
   ResultBox Place(const Element* child, RestPtr inner) {
     const size_t under = m_run.drawing.GetSize();
@@ -48,10 +52,24 @@ private:
     std::vector<Frame> frames;
   };
 
+  // Tables that should float, but can't, come in front of their paragraph.
+  const Element* Enter(const Element* child) {
+    const Paragraph* paragraph = As<Paragraph>(child);
+    const Element* table = paragraph ? FindSteadyTable(m_run, *paragraph, m_context) : nullptr;
+    return table ? table : child;
+  }
+  bool IsSteadyTable(const Element& child) const { return child.Parent() != &m_node; }
+  const Element* GetNext(const Element& child) {
+    if (!IsSteadyTable(child)) return Enter(child.Next());
+    const Element* paragraph = child.Parent()->Parent();
+    const Element* other = FindSteadyTable(m_run, *As<Paragraph>(paragraph), m_context, &child);
+    return other ? other : paragraph;
+  }
+
   ResultBox PlaceAll(const Element* child, RestPtr inner) {
     const Element* const first = child;
-    for (; child; child = child->Next(), inner = nullptr) {
-      if (child != first && !KeepsWithNext(*child->Previous()))
+    for (; child; child = GetNext(*child), inner = nullptr) {
+      if (child != first && !(child->Previous() && KeepsWithNext(*child->Previous())))
         m_last_break = {child, m_run.Save(), m_result, m_frames};
       const ResultBox placed = PlaceChild(*child, inner);
       if (placed.outcome == Outcome::waits) return Wait(*child, inner, placed.ends);
@@ -59,7 +77,7 @@ private:
       m_result.height += placed.height;
       m_result.below = placed.below;
       if (placed.outcome == Outcome::goes_on) return GoOn(child, placed.rest, placed.ends);
-      if (placed.ends != Break::none) return End(child->Next(), placed.ends);
+      if (placed.ends != Break::none) return End(GetNext(*child), placed.ends);
     }
     return m_result;
   }
@@ -107,9 +125,11 @@ private:
     room.above = m_result.below;
     room.is_empty = m_context.is_empty && m_result.height == 0;
     room.is_overflow = m_context.is_overflow && m_result.height == 0;
-    m_run.drawing.MoveBy(place);
+    if (IsSteadyTable(child)) room = FindRoomForSteadyTable(m_run, child, room);
+    const Vec pen = room.origin - m_context.origin;
+    m_run.drawing.MoveBy(pen);
     const ResultBox placed = PlaceContent(m_run, child, inner, room);
-    m_run.drawing.MoveBy(Vec{} - place);
+    m_run.drawing.MoveBy(Vec{} - pen);
     return placed;
   }
 
@@ -140,6 +160,7 @@ private:
   }
 
   PaginationRun& m_run;
+  const ContentNode& m_node;
   const PlacementContext& m_context;
   ResultBox m_result;
   BreakPlace m_last_break;  // of those where the room may end
@@ -150,11 +171,11 @@ private:
 
 ResultBox PlaceChildren(PaginationRun& run, const ContentNode& node, const RestPtr& rest,
                         const PlacementContext& context) {
-  if (!rest) return ChildrenPlacer(run, context).Place(node.First(), nullptr);
+  if (!rest) return ChildrenPlacer(run, node, context).Place();
   const ChildRest& begun = static_cast<const ChildRest&>(*rest);
   PlacementContext room = context;
   room.is_overflow = begun.is_overflow;
-  return ChildrenPlacer(run, room).Place(begun.child, begun.inner);
+  return ChildrenPlacer(run, node, room).Place(begun.child, begun.inner);
 }
 
 }  // namespace qox::Layout

@@ -196,7 +196,7 @@ private:
 
   // How many of the lines that fit may stay, when the others go on elsewhere. None: all wait.
   uint32_t CountAllowed(const ResultBox& result) {
-    const bool can_wait = !m_rest && !m_context.is_empty;
+    const bool can_wait = !m_rest && (!m_context.is_empty || m_context.is_tried);
     if (can_wait && m_format.keeps_together) return 0;
     const uint32_t first_lines = m_rest ? 1 : std::max(m_format.first_lines, 1u);
     uint32_t allowed = m_count;

@@ -42,7 +42,7 @@ bool SplitStyleOffName(FontFaceInfo& request) {
   const FontFaceInfo parsed = FontFaceInfo::FromName(request.family);
   if (parsed.family.empty() || parsed.family == request.family) return false;
   request.family = parsed.family;
-  if (parsed.WeightCode()) request.SetWeightCode(parsed.WeightCode());
+  request.SetWeightCode(std::max(request.WeightCode(), parsed.WeightCode()));  // bold text stays bold
   request.style_flags |= parsed.style_flags & FontSupport::e_italic;
   return true;
 }
@@ -139,6 +139,7 @@ FontChooser::Face FontChooser::FindOwnFace(const ResolvedFormat& format, FT::Fac
     const std::string* other = m_embedded ? m_embedded->FindOtherName(format.font) : nullptr;
     if (other) request.family = *other;
     request.request_flags |= FontSupport::e_any_name;
+    request.style_flags |= FontFaceInfo::FromName(format.font).style_flags & FontSupport::e_serif;
     face = FindFace(request, size);
   }
   if (!face) {  // symbol fonts are never replaced by fonts of other names

@@ -72,9 +72,11 @@ bool LineBuilder::Make(Unit width, LineGap gap) {
   if (m_format.letter_grid > 0) right -= std::max(right - m_format.start_indent, 0) % m_format.letter_grid;
   const int32_t line_end = ToPixels(std::min(right, gap.right));
   // In word processing, tab stops count behind the indent, and in older documents behind the margin.
-  m_last_stop = line_end;
-  if (m_run.document.made_for == DocumentKind::text && gap.right >= room)
-    m_last_stop = m_run.document.tabs_leave_margins ? ToPixels(kWidestLine) : std::max(line_end, ToPixels(room));
+  m_last_stop = m_margin = line_end;
+  if (m_run.document.made_for == DocumentKind::text && gap.right >= room) {
+    m_margin = std::max(line_end, ToPixels(room));
+    m_last_stop = m_run.document.tabs_leave_margins ? ToPixels(kWidestLine) : m_margin;
+  }
   FindEnd(m_format.overflow == Overflow::breaks ? line_end : ToPixels(kWidestLine));
   if (m_count == 0 && !m_must_follow) return false;
   Measure();
@@ -107,6 +109,7 @@ void LineBuilder::FindEnd(int32_t line_end) {
   m_end = LineEnd::open;
   m_is_hyphenated = m_is_cut = m_has_tabs = false;
   m_fitter.Begin(m_start);
+  m_hanging = SIZE_MAX;
   size_t last_break = 0;
   bool is_hyphen_break = false;
   for (m_count = 0; const TextCluster* cluster = m_text.Find(m_count); ++m_count) {
@@ -131,10 +134,12 @@ void LineBuilder::FindEnd(int32_t line_end) {
     if (!fits && !cluster->is_space && m_count > 0 && !MayHang(m_count, line_end)) {
       const size_t divided = is_hyphen_break ? 0 : DivideWord(last_break, line_end);
       m_is_hyphenated = divided || is_hyphen_break;
-      m_is_cut = !divided && !last_break;
+      m_is_cut |= !divided && !last_break;
       if (divided || last_break) m_count = divided ? divided : last_break;
       return;
     }
+    if (!fits) m_hanging = std::min(m_hanging, m_count);
+    m_is_cut |= !fits && m_count == 0 && cluster->signal == Signal::none && !cluster->is_space;
     m_has_tabs |= is_tab;
     Fit(*cluster, line_end);
   }
@@ -153,7 +158,7 @@ void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
     const JoinedText& joined = *m_text.GetJoined();
     const bool has_own_room = joined.marker_room && cluster.end == joined.marker_end + 1;
     if (has_own_room) return m_fitter.AddTabTo(FindMarkerRoomEnd(*joined.marker_room));
-    return m_fitter.AddTab(line_end, m_last_stop);
+    return m_fitter.AddTab(line_end, m_margin, m_last_stop);
   }
   if (m_fitter.WaitsForPoint()) {
     const char last = m_text.GetText(cluster.end - 1, cluster.end)[0];
@@ -238,11 +243,12 @@ const LineBreak* LineBuilder::GetBreak() {
 
 size_t LineBuilder::CountVisible() {
   size_t count = m_count;
-  const auto is_blank = [](const TextCluster& cluster) {
+  const auto is_blank = [this](size_t index) {
+    const TextCluster& cluster = *m_text.Find(index);
     if (cluster.signal == Signal::tab) return false;  // it may be filled or underlined
-    return (cluster.is_space && !cluster.is_wide_space) || cluster.signal != Signal::none;
+    return (cluster.is_space && (!cluster.is_measured_space || index >= m_hanging)) || cluster.signal != Signal::none;
   };
-  while (count > 0 && is_blank(*m_text.Find(count - 1))) --count;
+  while (count > 0 && is_blank(count - 1)) --count;
   return count;
 }
 

@@ -100,11 +100,13 @@ private:
   bool m_must_follow;     // a line, though it be empty
 
   // The line in hand. Widths are in 1/16 unit, places are counted from the left margin.
-  size_t m_count = 0;  // of its clusters
+  size_t m_count = 0;           // of its clusters
+  size_t m_hanging = SIZE_MAX;  // the first one behind the margin
   bool m_is_hyphenated = false, m_is_cut = false;
   LineEnd m_end = LineEnd::open;
   LineHeight m_height;
   int32_t m_start = 0;
+  int32_t m_margin = 0;     // on the right, behind the indent
   int32_t m_last_stop = 0;  // of its tabs, but for left ones
   int32_t m_content = 0;    // how wide it is, from right to left only
   bool m_has_tabs = false;

@@ -63,7 +63,7 @@ std::vector<LineBuilder::Group> LineBuilder::GroupClusters() {
   uint32_t piece = 0;  // of the last group
   // A space that hangs over the margin keeps words apart for those who read the lines as one text.
   if (end < m_count && m_text.Find(end)->is_space && !m_text.IsRightToLeft()) ++end;
-  while (m_run.document.underlines_blanks && end < m_count && m_text.Find(end)->is_space) ++end;
+  while (m_run.document.underlines_blanks && end < std::min(m_count, m_hanging) && m_text.Find(end)->is_space) ++end;
   for (size_t i = 0; i < end; ++i) {
     const TextCluster& cluster = *m_text.Find(i);
     if (cluster.is_soft_hyphen) continue;  // where it counts, there is a hyphen
@@ -101,7 +101,7 @@ int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
   std::span<const ShapedGlyph> glyphs = m_text.GetGlyphs(left.first_glyph, right.glyph_end);
   const int32_t stretch = m_stretch && (first > m_last_tab || m_tabs.empty()) ? Stretch(glyphs) : 0;
   const int32_t width = right.x + right.width - left.x + stretch;
-  const bool hangs = end > CountVisible() && !m_run.document.underlines_blanks;  // a blank beyond the margin
+  const bool hangs = end > (m_run.document.underlines_blanks ? m_hanging : CountVisible());  // a blank does
   const int32_t hanging = hangs ? other.width : 0;
   const FontHeight& height = m_run.fonts.GetHeight(piece.format, piece.face);
   const Area area{x / kPixelsPerUnit, -height.line_ascent, (width - hanging) / kPixelsPerUnit,

@@ -50,7 +50,7 @@ void TabFitter::AddTabTo(int32_t target) {
   m_target = std::max(target, m_start);
 }
 
-void TabFitter::AddTab(int32_t line_end, int32_t last_stop) {
+void TabFitter::AddTab(int32_t line_end, int32_t margin, int32_t last_stop) {
   Open();
   const int32_t pen = m_start;
   const auto stop =
@@ -61,6 +61,8 @@ void TabFitter::AddTab(int32_t line_end, int32_t last_stop) {
   if (m_stop && m_stop->alignment != TabAlignment::start) {
     m_target = std::min(m_target, last_stop);
     m_text_end = std::max(line_end, m_target);
+  } else if (m_stop && m_target > line_end && m_target < margin) {
+    m_text_end = margin;
   }
   // In front of a hanging indent, its end is a stop, and only those that somebody set come before it.
   const int32_t indent = ToPixels(m_format.start_indent);

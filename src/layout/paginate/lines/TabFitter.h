@@ -25,8 +25,9 @@ public:
   bool WaitsForPoint() const { return m_stop && m_stop->alignment == TabAlignment::decimal && m_before_point < 0; }
   void AddPoint() { m_before_point = m_content; }
   void TurnNumber() { m_is_turned = true; }  // its digits run against the line
-  // Stops may lie beyond the end of the line, up to the last place given. Text may go as far as theirs.
-  void AddTab(int32_t line_end, int32_t last_stop);
+  // Stops may lie beyond the end of the line, up to the last place given. Text may go as far as theirs, and behind a
+  // left one up to the margin.
+  void AddTab(int32_t line_end, int32_t margin, int32_t last_stop);
   // That leads here, whatever stops there are
   void AddTabTo(int32_t target);
   int32_t GetTextEnd(int32_t line_end) const { return std::max(line_end, m_text_end); }

@@ -148,15 +148,15 @@ bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room,
   return true;
 }
 
-std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column, Unit lowest_top,
-                                  bool must_begin) {
+std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column, Unit lowest_top, bool must_begin,
+                                  bool ends_page) {
   const std::vector<WaitingNote> notes = std::exchange(run.notes, {});
   const Unit top = std::min(column.height - std::exchange(run.state.note_height, 0), lowest_top);
   if (notes.empty()) return {};
   const PageState before = run.Save();
   std::vector<WaitingNote> waiting = PlaceNotes(run, notes, column, top, must_begin);
   const Group* notice = run.document.note_notice.get();
-  if (waiting.empty() || !notice) return waiting;
+  if (waiting.empty() || !notice || !ends_page) return waiting;
   run.TakeBack(before);
   const Unit height = PlaceRepeated(run, *notice);
   run.TakeBack(before);

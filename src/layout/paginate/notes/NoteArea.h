@@ -19,9 +19,10 @@ void BeginNotes(PaginationRun& run, const std::vector<WaitingNote>& waiting, con
 bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room, Unit next_lines, bool must_stay);
 
 // Draws them, seen from the upper left corner of the column, and returns what goes on in the next one. They stand at
-// its end, but no lower than this. One that is higher than the whole room must begin there nevertheless.
+// its end, but no lower than this. One that is higher than the whole room must begin there nevertheless. Below those
+// that go on on another page stands the notice of the document.
 std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column, Unit lowest_top = kEndless,
-                                  bool must_begin = true);
+                                  bool must_begin = true, bool ends_page = true);
 
 // How high these are with their separator, up to this height.
 Unit MeasureNotes(PaginationRun& run, const std::vector<WaitingNote>& notes, Unit width, Unit most);

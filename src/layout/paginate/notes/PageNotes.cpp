@@ -28,15 +28,16 @@ std::vector<WaitingNote> PlacePageNotes(PaginationRun& run, std::vector<WaitingN
   if (notes.empty()) return notes;
   const Columns& columns = GetColumns(notes.front());
   Unit begin = 0;
-  for (uint32_t column = 0; column < std::max(columns.count, 1u) && !notes.empty(); ++column) {
+  const uint32_t count = std::max(columns.count, 1u);
+  for (uint32_t column = 0; column < count && !notes.empty(); ++column) {
     const auto [width, gap] = columns.Get(column, room.width);
     const Vec place{room.x + (columns.right_to_left ? room.width - begin - width : begin), room.y};
     run.note_width = width;
     run.notes = std::move(notes);
     run.state.note_height = height;
     run.drawing.MoveBy(place);
-    notes =
-        EndNotes(run, {.origin = place, .width = width, .height = room.height}, lowest_top, must_begin && column == 0);
+    notes = EndNotes(run, {.origin = place, .width = width, .height = room.height}, lowest_top,
+                     must_begin && column == 0, column + 1 == count);
     run.drawing.MoveBy(Vec{} - place);
     begin += width + gap;
   }

@@ -32,6 +32,15 @@ bool HasNotesByPage(const Section& section) {
   return false;
 }
 
+// References without an old number leave no room for the new one, so that lines may be longer once it is known.
+bool HasNewReferences(const FlowDocument& document) {
+  for (const Element* element = &document; element; element = NextInTree(*element, document)) {
+    const Field* field = As<Field>(element);
+    if (field && field->shows == Field::Shows::page_of_anchor && field->otherwise.empty()) return true;
+  }
+  return false;
+}
+
 // Takes down on which pages the anchors and the notes stand.
 class PageCounter final : public iContentHandler {
 public:
@@ -48,8 +57,7 @@ public:
   void EndPage(const PageName& page) {
     ++m_totals.pages;
     ++m_totals.of_section[page.section];
-    for (std::string& name : m_anchors)
-      m_totals.of_anchor.try_emplace(std::move(name), m_totals.pages, page);
+    for (std::string& name : m_anchors) m_totals.of_anchor.try_emplace(std::move(name), m_totals.pages, page);
     m_anchors.clear();
   }
 
@@ -57,6 +65,15 @@ private:
   PageTotals& m_totals;
   std::vector<std::string> m_anchors;  // of the page in hand
 };
+
+PageTotals Count(const FlowDocument& document, RunInfo& info, const PageTotals& known) {
+  PageTotals totals;
+  PageCounter counter(totals);
+  Pagination pages(document, counter, info, known);
+  while (pages.PaginateNextPage()) counter.EndPage(pages.GetPageName());
+  info.progress = 0;
+  return totals;
+}
 
 }  // namespace
 
@@ -70,13 +87,8 @@ bool NeedsTotals(const FlowDocument& document) {
 }
 
 PageTotals CountPages(const FlowDocument& document, RunInfo& info) {
-  PageTotals totals;
-  PageCounter counter(totals);
-  const PageTotals unknown;
-  Pagination pages(document, counter, info, unknown);
-  while (pages.PaginateNextPage()) counter.EndPage(pages.GetPageName());
-  info.progress = 0;
-  return totals;
+  const PageTotals totals = Count(document, info, {});
+  return HasNewReferences(document) ? Count(document, info, totals) : totals;
 }
 
 }  // namespace qox::Layout

@@ -103,11 +103,14 @@ private:
       return PlaceColumns(section, context, heights);
     };
     Unit height = context.height, too_low = 0;  // all fits into the former
+    const Unit highest = height;
+    context.is_tried = true;
     for (;;) {
       while (height - too_low > precision) {
         const Unit middle = too_low + (height - too_low) / 2;
         (place(middle).outcome == Outcome::done ? height : too_low) = middle;
       }
+      context.is_tried = height < highest;
       if (heights.size() == own_heights) return place(height);
       heights.push_back(height);
       too_low = std::max(height - kMostDifference, 0);
@@ -133,7 +136,7 @@ private:
       context.width = width;
       context.height = column < heights.size() ? heights[column] : height;
       context.origin.x = left + (right_to_left ? room - begin - width : begin);
-      const ResultBox placed = PlaceColumn(section, rest, context);
+      const ResultBox placed = PlaceColumn(section, rest, context, column + 1 == count);
       if (placed.outcome == Outcome::waits && column == m_column) return placed;
       all.outcome = placed.outcome == Outcome::waits ? Outcome::goes_on : placed.outcome;
       all.ends = placed.ends;
@@ -161,7 +164,7 @@ private:
   }
 
   // Text waits for the notes that are left from before, so that its own ones stand on the page of their numbers.
-  ResultBox PlaceColumn(const Section& section, const RestPtr& rest, PlacementContext context) {
+  ResultBox PlaceColumn(const Section& section, const RestPtr& rest, PlacementContext context, bool is_last) {
     const Vec& place = context.origin;
     m_run.drawing.MoveBy(place);
     const bool may_wait = !m_next.notes.empty();
@@ -181,7 +184,8 @@ private:
     if (!m_run.collects_notes) {
       m_note_height = std::max(m_note_height, m_run.state.note_height);
       m_has_notes |= !m_run.notes.empty();
-      m_next.notes = EndNotes(m_run, context, section.notes.follow_text ? placed.height : kEndless);
+      const bool ends_page = is_last || placed.outcome == Outcome::done || placed.ends == Break::page;
+      m_next.notes = EndNotes(m_run, context, section.notes.follow_text ? placed.height : kEndless, true, ends_page);
     }
     m_run.drawing.MoveBy(Vec{} - place);
     return placed;

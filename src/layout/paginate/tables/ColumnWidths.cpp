@@ -121,7 +121,7 @@ private:
       }
     }
     for (const auto& [slot, content] : wide) {
-      Widen(m_least, slot, content.narrowest);
+      WidenLeast(slot, content.narrowest);
       Widen(m_widths, slot, content.natural);
     }
     for (uint32_t i = 0; i < m_count; ++i) m_widths[i] = std::max(m_widths[i], m_least[i]);
@@ -132,6 +132,17 @@ private:
     const Sides<Unit> insets = GetCellInsets(m_table, slot);
     const Unit both = insets[Direction::left] + insets[Direction::right];
     return {content.narrowest + both, content.natural + both};
+  }
+
+  // Columns that are wide enough give what they have before any gets wider.
+  void WidenLeast(const Table::Slot& slot, Unit needed) {
+    std::vector<Unit> spare(m_count);
+    for (uint32_t i = slot.column; i < slot.column + slot.columns; ++i)
+      spare[i] = std::max(m_widths[i] - m_least[i], 0);
+    const auto first = m_least.begin() + slot.column;
+    const int64_t missing = needed - std::accumulate(first, first + slot.columns, int64_t{0});
+    if (missing > 0) Add(m_least, slot.column, slot.columns, std::min(missing, Sum(spare)), spare);
+    Widen(m_least, slot, needed);
   }
 
   void Widen(std::vector<Unit>& widths, const Table::Slot& slot, Unit needed) {

@@ -7,9 +7,14 @@ namespace qox::Layout {
 
 constexpr uint32_t kSoftHyphen = 0xAD;
 
+// As wide as a letter n, a sixth of an m and so on. One of them, as wide as a digit, never ends a line.
+constexpr bool IsMeasuredSpace(uint32_t code_point) {
+  return code_point >= 0x2000 && code_point <= 0x200A && code_point != 0x2007;
+}
+
 // These hang over the margin at the end of a line.
 constexpr bool IsSpace(uint32_t code_point) {
-  return code_point == ' ' || code_point == 0xF020 || code_point == 0x2002 || code_point == 0x2003;
+  return code_point == ' ' || code_point == 0xF020 || IsMeasuredSpace(code_point);
 }
 
 // East Asian text breaks between letters, but for punctuation that may not begin or end a line.

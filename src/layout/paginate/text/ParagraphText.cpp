@@ -337,7 +337,7 @@ void ParagraphText::Describe(TextCluster& cluster, uint32_t begin) {
     if (first) {
       cluster.is_space = IsSpace(code_point);
       cluster.takes_room = TakesRoom(code_point);
-      cluster.is_wide_space = code_point == 0x2002 || code_point == 0x2003;
+      cluster.is_measured_space = IsMeasuredSpace(code_point);
       cluster.is_soft_hyphen = code_point == kSoftHyphen;
       const bool may_break = m_run.document.breaks_behind_dashes || (m_previous != '-' && m_previous != kEmDash);
       cluster.can_begin_line = !is_first && may_break && CanBreakLine(m_before, m_previous, code_point);

@@ -25,8 +25,8 @@ struct TextCluster {
   int32_t x = 0, width = 0;  // in its piece
   Signal signal = Signal::none;
   bool is_space = false;
-  bool is_wide_space = false;  // seen at the end of lines, too: forms have them underlined, to be filled in
-  bool takes_room = false;     // behind it, in justified lines
+  bool is_measured_space = false;  // seen at the end of lines, too: forms have them underlined, to be filled in
+  bool takes_room = false;         // behind it, in justified lines
   bool can_begin_line = false;
   bool is_soft_hyphen = false;
   const Element* object = nullptr;  // instead of glyphs

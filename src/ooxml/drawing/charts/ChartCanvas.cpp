@@ -125,7 +125,7 @@ void ChartCanvas::Write(StringRef text, const FlowDmlRunProperties& format, cons
 void ChartCanvas::Write(const ChartText& text, const Room& room, Turn turn) {
   if (!text.rich) return Write(text.plain, text.format, room, Layout::Justification::center, turn);
   Layout::Box& box = AddText(room, turn);
-  BuildTextBody(*text.rich, m_part, {}, m_host, box);
+  BuildTextBody(*text.rich, m_part, {.format = text.format}, m_host, box);
   box.fits_lines = true;
   box.across = Layout::Alignment::middle;
 }

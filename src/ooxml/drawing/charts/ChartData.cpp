@@ -5,6 +5,7 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/c.h"
+#include "ooxml/drawing/charts/SeriesColors.h"
 #include "ooxml/drawing/objects/FlowShapeProperties.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/values/Record.h"
@@ -103,6 +104,7 @@ public:
     m_text.size = 1000;
     m_text.latin = "+mn-lt", m_text.east_asian = "+mn-ea", m_text.complex = "+mn-cs";
     m_text = ReadText(&space, m_text);
+    m_style = ReadValue(&space, c::el::style, c::Style::val).value_or(kUsualChartStyle);
     const Node* look = space.Child(c::el::spPr);
     chart.fill = ReadFillOf(look, 0xFFFFFFFF);
     chart.border = ReadLine(look, {kLightGray, 30});
@@ -143,6 +145,8 @@ private:
     text.format.bold = true;
     text.format = ReadText(&title, text.format);
     text.rich = Find(&title, {c::el::tx, c::el::rich});
+    if (const Node* usual = Find(text.rich, {a::el::p, a::el::pPr, a::el::defRPr}))
+      Overlay(text.format, ReadTextProperties(*usual, &m_part));
     for (const std::string& line : ReadPoints(FindData(title.Child(c::el::tx))))
       text.plain += (text.plain.empty() ? "" : " ") + line;
     return text;
@@ -190,6 +194,7 @@ private:
     axis.side = ReadValue(&node, c::el::axPos, c::AxPos::val).value_or(axis.has_values ? tok::l : tok::b);
     axis.is_shown = !IsOn(&node, c::el::delete_);
     axis.has_labels = ReadValue(&node, c::el::tickLblPos, c::TickLblPos::val) != tok::none;
+    axis.meets_middle = ReadValue(&node, c::el::crossBetween, c::CrossBetween::val) == tok::midCat;
     const Node* scaling = node.Child(c::el::scaling);
     axis.is_reversed = ReadValue(scaling, c::el::orientation, c::Orientation::val) == tok::maxMin;
     axis.least = ReadValue(scaling, c::el::min, c::Double::val);
@@ -268,17 +273,15 @@ private:
     return series;
   }
 
-  // Data without a colour of their own take the accents of the theme in turn.
-  uint32_t GetAccent(uint32_t number) const {
-    return m_colors.theme.colors[static_cast<size_t>(ThemeColor::accent1) + number % 6];
-  }
-
   void ReadSeriesLook(const Node& node, const Node& group_node, const ChartGroup& group, uint32_t number,
                       ChartSeries& series) const {
     const bool is_line = group.kind == Kind::lines || (group.kind == Kind::points && series.sizes.empty());
     const Node* look = node.Child(c::el::spPr);
-    series.fill = is_line ? GetAccent(number) : ReadFillOf(look, GetAccent(number));
-    series.line = ReadLine(look, {is_line ? GetAccent(number) : 0, is_line ? 90 : 30});
+    uint32_t count = 0;
+    for (const Node* other = group_node.First(); other; other = other->Next()) count += other->GetName() == c::el::ser;
+    const uint32_t usual = GetSeriesColor(m_style, number, count, m_colors);
+    series.fill = is_line ? usual : ReadFillOf(look, usual);
+    series.line = ReadLine(look, {is_line ? usual : 0, is_line ? 90 : 30});
     if (is_line && series.line.color >> 24) series.fill = series.line.color;
     const Node* mark = node.Child(c::el::marker);
     const bool has_usual_marks =
@@ -287,7 +290,8 @@ private:
         is_line && (mark ? ReadValue(mark, c::el::symbol, c::MarkerStyle::val) != tok::none : has_usual_marks);
     if (mark) series.fill = ReadFillOf(mark->Child(c::el::spPr), series.fill);
     if (group.kind == Kind::slices)
-      for (uint32_t i = 0; i < series.values.size(); ++i) series.point_fills[i] = GetAccent(i);
+      for (uint32_t i = 0; i < series.values.size(); ++i)
+        series.point_fills[i] = GetSeriesColor(m_style, i, static_cast<uint32_t>(series.values.size()), m_colors);
     for (const Node* point = node.First(); point; point = point->Next())
       if (const Node* own = point->GetName() == c::el::dPt ? point->Child(c::el::spPr) : nullptr) {
         const uint32_t index = ReadValue(point, c::el::idx, c::UnsignedInt::val).value_or(0);
@@ -305,6 +309,7 @@ private:
   const opc::Part& m_part;
   const ColorContext& m_colors;
   FlowDmlRunProperties m_text;
+  uint32_t m_style = 0;
   uint32_t m_series = 0;
 };
 

@@ -24,6 +24,7 @@ struct ChartAxis {
   bool has_values = false;  // else categories
   XML::Token side{};        // l, r, t or b
   bool is_shown = true, is_reversed = false, has_labels = true, has_grid = false;
+  bool meets_middle = false;                // of the first category, not its beginning
   std::optional<double> least, most, step;  // what the file fixes of its scale
   std::string number_format;                // empty: that of the data
   ChartLine line, grid;

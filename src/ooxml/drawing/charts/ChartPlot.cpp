@@ -78,11 +78,13 @@ struct PlacedAxis {
   ChartAxis axis;
   ChartScale scale;
   std::vector<std::string> labels;
+  bool ends_in_middle = false;  // of the first and the last category
 
   bool IsUpright() const { return axis.side == tok::l || axis.side == tok::r; }
   bool IsSeen() const { return axis.is_shown && axis.has_labels && !labels.empty(); }
   double GetPlace(double category) const {
-    const double place = category / double(labels.size());
+    const double count = double(labels.size());
+    const double place = ends_in_middle && count > 1 ? (category - 0.5) / (count - 1) : category / count;
     return axis.is_reversed ? 1 - place : place;
   }
 };
@@ -95,6 +97,9 @@ public:
     for (const ChartAxis& axis : chart.axes) m_axes.push_back({axis, {}, {}});
     for (Group& group : m_groups) FindAxes(group);
     for (size_t i = 0; i < m_axes.size(); ++i) Measure(i);
+    for (const Group& group : m_groups) m_axes[group.along].ends_in_middle = m_axes[group.values].axis.meets_middle;
+    for (const Group& group : m_groups)
+      if (group.data->kind == Kind::bars) m_axes[group.along].ends_in_middle = false;  // they would be cut
   }
 
   void Draw(const std::optional<ChartPlace>& place, const Room& whole, Room room, uint32_t fill) {
@@ -238,7 +243,9 @@ private:
       if (axis.axis.side == tok::t) room.y += depth;
       (axis.IsUpright() ? room.width : room.height) -= depth;
     }
-    // Half of the last label stands beside the axis.
+    for (const PlacedAxis& axis : m_axes)  // half of the last label stands beside the axis
+      if (axis.ends_in_middle && !axis.IsUpright() && axis.IsSeen() && !StandsUp(axis, given.width))
+        room.width -= GuessSize(axis.labels.back(), axis.axis.text).x / 2;
     if (m_axes.size() > 1) room.y += kGap, room.height -= kGap;
     room.width = std::max(room.width, 1.0), room.height = std::max(room.height, 1.0);
   }

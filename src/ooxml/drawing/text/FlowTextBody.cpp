@@ -61,6 +61,7 @@ public:
     m_usual.run.complex = usual.is_heading ? "+mj-cs" : "+mn-cs";
     m_usual.run.fill = FlowSolidFill{usual.color.value_or(0xFF000000), {}, {}};
     m_usual.run.size = usual.size;
+    Overlay(m_usual.run, usual.format);
   }
 
   void Build(const Node& paragraph) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "ooxml/drawing/objects/iDrawingHost.h"
+#include "ooxml/drawing/text/FlowDmlRunProperties.h"
 #include "ooxml/opc/OfficePackage.h"
 
 namespace qox::OOXML {
@@ -9,8 +10,9 @@ namespace qox::OOXML {
 // What holds for text that states nothing of its own
 struct UsualText {
   std::optional<uint32_t> color = {};
-  int32_t size = 1800;      // 1/100 point
-  bool is_heading = false;  // in the theme's font for headings
+  int32_t size = 1800;               // 1/100 point
+  bool is_heading = false;           // in the theme's font for headings
+  FlowDmlRunProperties format = {};  // what else is known, stronger than the above
 };
 
 // Puts the paragraphs of a text body into the box.

@@ -30,6 +30,7 @@ struct BoundControl {
 struct BoundControls {
   std::unordered_map<const Node*, BoundControl> known;  // by w:sdt, once they were met
   std::vector<DataItem> items;
+  std::map<opc::Part*, opc::XmlTexts> data;
 };
 
 constexpr StringRef kCoreProperties = "{6C3C8BC8-F283-45AE-878A-BAB7291924A1}";  // Office knows them by this id
@@ -48,26 +49,26 @@ bool IsItem(WordBuild& build, opc::Part& about, StringRef id) {
 
 // Some programs leave out that the document points to its data. Then the names of the parts tell:
 // "/customXml/itemProps3.xml" belongs to "/customXml/item3.xml". Without an id, all of them count.
-std::vector<const opc::Part*> FindDataByName(WordBuild& build, StringRef id) {
+std::vector<opc::Part*> FindDataByName(WordBuild& build, StringRef id) {
   const opc::Package& package = *build.document.file.package;
-  std::vector<const opc::Part*> found;
+  std::vector<opc::Part*> found;
   for (opc::Part* part : package.GetParts()) {
     StringRef name = part->Name();
     if (!name.ConsumePrefixIgnoreCase("/customXml/item")) continue;
     const bool is_data = !name.ConsumePrefixIgnoreCase("Props");
     if (is_data && id.empty()) found.push_back(part);
     if (is_data || id.empty() || !IsItem(build, *part, id)) continue;
-    if (const opc::Part* data = package.Find("/customXml/item" + name.ToStdString())) return {data};
+    if (opc::Part* data = package.Find("/customXml/item" + name.ToStdString())) return {data};
   }
   return found;
 }
 
 // In the order in which they are searched
-std::vector<const opc::Part*> FindData(WordBuild& build, StringRef id) {
+std::vector<opc::Part*> FindData(WordBuild& build, StringRef id) {
   const WordDocument& document = build.document;
   if (id == kCoreProperties) {
-    const opc::Part* properties = document.file.package->Related("/core-properties");
-    return properties ? std::vector{properties} : std::vector<const opc::Part*>();
+    opc::Part* properties = document.file.package->Related("/core-properties");
+    return properties ? std::vector{properties} : std::vector<opc::Part*>();
   }
   const opc::Relationships& relationships = document.file.main->GetRelationships();
   for (const opc::Relationship* one : relationships.FindAll({.type = "/customXml", .type_is_suffix = true})) {
@@ -76,6 +77,10 @@ std::vector<const opc::Part*> FindData(WordBuild& build, StringRef id) {
     if (about && IsItem(build, *about, id)) return {part};
   }
   return FindDataByName(build, id);
+}
+
+opc::XmlTexts& GetTexts(WordBuild& build, opc::Part& data) {
+  return build.Part<BoundControls>().data.try_emplace(&data, data).first->second;
 }
 
 // "/a/b[1]/c" is "/a/b[3]/c" in the third row for "/a/b".
@@ -100,8 +105,8 @@ std::optional<std::string> FindValue(WordBuild& build, const Node& properties) {
   const StringRef given = binding ? binding->Get(w::DataBinding::xpath).value_or(StringRef()) : StringRef();
   if (given.empty() || IsCoverDate(*binding, given)) return {};
   const std::string path = ChooseItems(given, GetDataItems(build));
-  for (const opc::Part* data : FindData(build, binding->Get(w::DataBinding::storeItemID).value_or(StringRef())))
-    if (auto text = opc::FindXmlText(*data, path)) return text;
+  for (opc::Part* data : FindData(build, binding->Get(w::DataBinding::storeItemID).value_or(StringRef())))
+    if (auto text = GetTexts(build, *data).Find(path)) return text;
   return {};
 }
 
@@ -216,8 +221,8 @@ std::optional<BoundItems> CountBoundItems(WordBuild& build, const Node& control,
   const auto parts = FindData(build, binding->Get(w::DataBinding::storeItemID).value_or(StringRef()));
   if (parts.empty()) return {};
   BoundItems found{ChooseItems(path, items), 0};
-  for (const opc::Part* data : parts)
-    if (!found.count) found.count = opc::CountXmlElements(*data, found.path);
+  for (opc::Part* data : parts)
+    if (!found.count) found.count = GetTexts(build, *data).Count(found.path);
   return found;
 }
 

@@ -100,6 +100,7 @@ WordSettings::WordSettings(const Node* settings) {
   stretches_ended_lines = !IsSwitchedOn(*compatibility, w::el::doNotExpandShiftReturn);
   ends_on_next_page = IsSwitchedOn(*compatibility, w::el::splitPgBreakAndParaMark);
   sums_spacing = IsSwitchedOn(*compatibility, w::el::doNotUseHTMLParagraphAutoSpacing);
+  lifts_text_beside_floats = IsSwitchedOn(*compatibility, w::el::doNotVertAlignCellWithSp);
   keeps_space_in_cells = IsSwitchedOn(*compatibility, w::el::allowSpaceOfSameStyleInTable);
   fits_blanks = IsSwitchedOn(*compatibility, w::el::balanceSingleByteDoubleByteWidth) &&
                 IsSwitchedOn(*compatibility, w::el::useFELayout);

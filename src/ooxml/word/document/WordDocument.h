@@ -30,6 +30,7 @@ struct WordSettings {
   // Where paragraphs repeat what Word takes for granted; else the table's style counts.
   bool has_own_text_in_tables = false;
   bool keeps_space_in_cells = false;                          // also between neighbours of one style that want none
+  bool lifts_text_beside_floats = false;                      // to the top of its cell
   bool underlines_blanks = false;                             // at the ends of lines
   bool fits_blanks = false;                                   // to the East Asian letters beside them
   bool squeezes_signs = false;                                // of East Asian text

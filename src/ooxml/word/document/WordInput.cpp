@@ -8,10 +8,16 @@ namespace qox::OOXML {
 namespace {
 
 void WarnOfLostContent(const opc::Package& package, RunInfo& info) {
-  for (const opc::Part* part : package.GetParts())
+  for (const opc::Part* part : package.GetParts()) {
+    const std::string name = part->Name().ToStdString();
+    if (part->LacksRelationships()) info.Warn(name + ": What it points to is left out");
+    for (const opc::Relationship& one : part->GetRelationships().All())
+      if (!one.external && !package.GetTarget(part->GetRelationships(), one))
+        info.Warn(name + ": " + one.target + " is missing");
     if (part->LacksContent())
-      info.Warn(part->Name().ToStdString() + ": What lies more than " + std::to_string(XML::Tree::kMostLevels) +
+      info.Warn(name + ": What lies more than " + std::to_string(XML::Tree::kMostLevels) +
                 " elements deep is left out");
+  }
 }
 
 }  // namespace

@@ -33,8 +33,8 @@ constexpr KnownProperty kKnown[] = {
 
 std::string FindDocumentProperty(const opc::Package& package, StringRef name) {
   const auto read = [&package](StringRef relationship, StringRef path) {
-    const opc::Part* part = package.Related(relationship);
-    return part ? opc::FindXmlText(*part, path) : std::nullopt;
+    opc::Part* part = package.Related(relationship);
+    return part ? opc::XmlTexts(*part).Find(path) : std::nullopt;
   };
   for (const KnownProperty& known : kKnown)
     if (known.name == name)

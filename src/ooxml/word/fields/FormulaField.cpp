@@ -32,7 +32,9 @@ std::string MakeFormatCode(StringRef picture) {
 class NumberLook {
 public:
   explicit NumberLook(const FieldCall& call)
-      : m_format(call.instruction.format), m_has_decimal_comma(call.build.document.settings.has_decimal_comma) {
+      : m_language(call.run.language.value_or(StringRef()).ToStdString()),
+        m_format(call.instruction.format),
+        m_has_decimal_comma(call.build.document.settings.has_decimal_comma) {
     const StringRef instruction = call.field.instruction;
     const uint32_t begin = instruction.Find("\\#");
     if (begin == StringRef::kNotFound) return;
@@ -48,7 +50,7 @@ public:
 
   std::string Write(double value) const {
     if (m_code.empty() && m_format != Layout::NumberFormat::none && std::fabs(value) <= INT32_MAX)
-      return Layout::FormatNumber(static_cast<int32_t>(value), static_cast<uint32_t>(m_format), {});
+      return Layout::FormatNumber(static_cast<int32_t>(value), static_cast<uint32_t>(m_format), m_language);
     if (m_code.empty()) return Localize(WriteNumber(value));
     Common::DataFormatter formatter;
     if (m_has_decimal_comma) formatter.SetLocaleData(",", ".", Common::GetBuiltInLocaleData(0).m_names);
@@ -63,7 +65,7 @@ public:
   }
 
 private:
-  std::string m_code;
+  std::string m_code, m_language;
   Layout::NumberFormat m_format;
   bool m_has_decimal_comma;
 };

@@ -38,8 +38,8 @@ constexpr Look kOutline[kLevels] = {{"", NumberFormat::upper_roman, "."},  {"", 
                                     {"(", NumberFormat::lower_roman, ")"}, {"(", NumberFormat::lower_letter, ")"},
                                     {"(", NumberFormat::lower_roman, ")"}};
 
-std::string Format(int32_t number, NumberFormat format) {
-  return Layout::FormatNumber(number, static_cast<uint32_t>(format), {});
+std::string Format(int32_t number, NumberFormat format, StringRef language = {}) {
+  return Layout::FormatNumber(number, static_cast<uint32_t>(format), language);
 }
 
 std::optional<int32_t> FindNumber(const FieldInstruction& instruction, char name) {
@@ -98,7 +98,8 @@ FieldContent ShowAutoNumber(const FieldCall& call) {
     if (!rest.empty()) rest.PopFrontCodePoint();
     separator = given->substr(0, given->size() - rest.size());
   }
-  return {.text = Format(number, format == NumberFormat::none ? NumberFormat::decimal : format) + separator};
+  const StringRef language = call.run.language.value_or(StringRef());
+  return {.text = Format(number, format == NumberFormat::none ? NumberFormat::decimal : format, language) + separator};
 }
 
 }  // namespace qox::OOXML

@@ -282,7 +282,7 @@ FieldContent ShowContents(const FieldCall& call) {
   const Layout::Element* last = call.paragraph.Last();
   while (last && last->GetKind() == Layout::Kind::anchor) last = last->Previous();
   call.build.Part<Contents>().places.push_back({call.paragraph.GetSerial(), last != nullptr, call.instruction});
-  return {};
+  return {.is_contents = true};
 }
 
 FieldContent RecordContentsEntry(const FieldCall& call) {

@@ -28,6 +28,7 @@ constexpr Switch kSwitches[] = {
     {w::el::contextualSpacing, &ParagraphProperties::contextual_spacing},
     {w::el::bidi, &ParagraphProperties::right_to_left},
     {w::el::snapToGrid, &ParagraphProperties::snaps_to_grid},
+    {w::el::adjustRightInd, &ParagraphProperties::ends_on_grid},
     {w::el::suppressLineNumbers, &ParagraphProperties::skips_line_numbers},
     {w::el::autoSpaceDE, &ParagraphProperties::sets_letters_apart},
     {w::el::autoSpaceDN, &ParagraphProperties::sets_digits_apart},

@@ -16,7 +16,8 @@ struct ParagraphProperties {
   std::optional<XML::Token> line_rule;
   std::optional<Layout::Justification> justification;
   std::optional<bool> begins_page, keeps_together, keeps_with_next, widow_control, contextual_spacing, right_to_left,
-      snaps_to_grid, keeps_words_whole, skips_line_numbers, sets_letters_apart, sets_digits_apart, hangs_punctuation;
+      snaps_to_grid, ends_on_grid, keeps_words_whole, skips_line_numbers, sets_letters_apart, sets_digits_apart,
+      hangs_punctuation;
   std::optional<int32_t> outline_level, list, list_level;
   std::optional<uint32_t> shading;  // 0: none
   std::optional<Layout::Border> left_border, top_border, right_border, bottom_border;
@@ -45,6 +46,7 @@ struct ParagraphProperties {
                                       &P::contextual_spacing,
                                       &P::right_to_left,
                                       &P::snaps_to_grid,
+                                      &P::ends_on_grid,
                                       &P::keeps_words_whole,
                                       &P::skips_line_numbers,
                                       &P::sets_letters_apart,

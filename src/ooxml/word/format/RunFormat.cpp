@@ -107,13 +107,14 @@ ResolvedFormat MakeFormat(const RunProperties& run, FontSlot slot, uint32_t pape
                          : slot == FontSlot::east_asian ? run.east_asian_language
                                                         : run.language;
   format.language = language.value_or(StringRef()).ToStdString();
-  format.size = ToUnits((run.UsesComplexFormat() ? run.complex_size : run.size).value_or(0));
+  const bool has_complex_size = run.UsesComplexFormat() && run.complex_size;
+  format.size = ToUnits((has_complex_size ? run.complex_size : run.size).value_or(0));
   format.background = run.highlight.value_or(0) ? *run.highlight : run.shading.value_or(0);
   const bool on_dark = Layout::IsDark(format.background ? format.background : paper);
   format.color = run.color.value_or(TextColor()).argb.value_or(on_dark ? 0xFFFFFFFF : 0xFF000000);
   format.flags = GetFlags(run, format.size);
-  format.spacing = ToUnits(run.spacing.value_or(0));
   format.stretch = static_cast<uint32_t>(run.scale.value_or(100));
+  format.spacing = ToUnits(run.spacing.value_or(0) * 100 / format.stretch);  // the layout stretches it, too
   format.border = run.border.value_or(Layout::Border());
   format.raise = ToUnits(run.position.value_or(0));
   format.underline = Map(kUnderlines, run.underline, Underline::none);

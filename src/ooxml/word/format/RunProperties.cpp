@@ -54,10 +54,12 @@ void ReadLanguages(const Node& languages, RunProperties& into) {
 }
 
 void ReadUnderline(const Node& line, const WordColors& colors, RunProperties& into) {
-  into.underline = line.Get(w::Underline::val).value_or(tok::none);
-  const auto color = colors.Read(line.Get(w::Underline::color), line.Get(w::Underline::themeColor),
-                                 line.Get(w::Underline::themeTint), line.Get(w::Underline::themeShade));
-  if (color) into.underline_color = color;
+  if (const auto kind = line.Get(w::Underline::val)) into.underline = kind;
+  const auto value = line.Get(w::Underline::color);
+  const auto theme_color = line.Get(w::Underline::themeColor);
+  const auto color =
+      colors.Read(value, theme_color, line.Get(w::Underline::themeTint), line.Get(w::Underline::themeShade));
+  if (value || theme_color) into.underline_color = color.value_or(0);
 }
 
 constexpr TokenRow<VerticalPlace> kPlaces[] = {{tok::superscript, VerticalPlace::superscript},
@@ -126,6 +128,12 @@ void ReadOther(const Node& node, const FormatContext& context, RunProperties& in
   }
 }
 
+// Two that are one choice: who states one of them drops what the other has been so far.
+void SettlePair(std::optional<bool>& one, std::optional<bool>& other) {
+  if (one && !other) other = false;
+  if (other && !one) one = false;
+}
+
 }  // namespace
 
 StringRef RunProperties::GetFont(FontSlot slot) const {
@@ -157,6 +165,8 @@ RunProperties ReadRunProperties(const Node& properties, const FormatContext& con
       if (one.name == child->GetName()) result.*one.field = IsOn(*child), is_switch = true;
     if (!is_switch) ReadOther(*child, context, result);
   }
+  SettlePair(result.strike, result.double_strike);
+  SettlePair(result.capitals, result.small_capitals);
   const Node* fill = properties.Child(XML::w14::el::textFill);  // counts before w:color
   const std::optional<uint32_t> color = fill ? ReadEffectColor(*fill, context.colors.theme) : std::nullopt;
   if (color) result.has_no_fill = *color == 0;

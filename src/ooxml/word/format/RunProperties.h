@@ -77,7 +77,8 @@ struct RunProperties {
                                       &R::east_asian_language,
                                       &R::complex_language};
 
-  // Text from right to left and that of complex scripts has a size, weight and slant of its own.
+  // Text from right to left and that of complex scripts has a weight and slant of its own, and a size where one is
+  // stated.
   bool UsesComplexFormat() const { return right_to_left.value_or(false) || is_complex.value_or(false); }
   StringRef GetFont(FontSlot slot) const;
 };

@@ -55,11 +55,13 @@ StyleSheet::StyleSheet(const Node* styles, const FormatContext& context, bool ha
 // What Word takes depends on which of the default elements are there, even without anything in them.
 void StyleSheet::ReadDefaults(const Node* defaults, const FormatContext& context) {
   default_run.ascii = default_run.high_ansi = default_run.east_asian = default_run.complex = "Times New Roman";
-  default_run.size = default_run.complex_size = 12 * XML::Emu{12700};
+  default_run.size = 12 * XML::Emu{12700};
   default_paragraph.after = 8 * XML::Emu{12700};
-  if (!defaults) default_run.ascii = default_run.high_ansi = "Calibri";
-  if (const Node* run = defaults ? defaults->Child(w::el::rPrDefault) : nullptr) {
-    default_run.size = default_run.complex_size = 10 * XML::Emu{12700};
+  const Node* run = defaults ? defaults->Child(w::el::rPrDefault) : nullptr;
+  if (!run) {
+    default_run.ascii = default_run.high_ansi = "Calibri";
+  } else {
+    default_run.size = 10 * XML::Emu{12700};
     if (const Node* properties = run->Child(w::el::rPr)) Overlay(default_run, ReadRunProperties(*properties, context));
     default_run.place = VerticalPlace::baseline;
   }
@@ -98,9 +100,15 @@ void StyleSheet::Resolve(WordStyle& style, const FormatContext& context) {
   for (auto at = chain.rbegin(); at != chain.rend(); ++at) {
     WordStyle& one = **at;
     if (one.base) one.run = one.base->run, one.paragraph = one.base->paragraph;
-    if (const Node* run = one.node->Child(w::el::rPr)) Overlay(one.run, ReadRunProperties(*run, context));
-    if (const Node* paragraph = one.node->Child(w::el::pPr))
-      OverlayParagraph(one.paragraph, ReadParagraphProperties(*paragraph, context.colors));
+    const Node* run = one.GetName() == "Default Paragraph Font" ? nullptr : one.node->Child(w::el::rPr);
+    if (run) Overlay(one.run, ReadRunProperties(*run, context));
+    const Node* paragraph = one.node->Child(w::el::pPr);
+    const ParagraphProperties own =
+        paragraph ? ReadParagraphProperties(*paragraph, context.colors) : ParagraphProperties();
+    OverlayParagraph(one.paragraph, own);
+    const bool goes_on = one.base && !own.list;
+    one.list_start_indent = own.start_indent || !goes_on ? own.start_indent : one.base->list_start_indent;
+    one.list_first_indent = own.first_indent || !goes_on ? own.first_indent : one.base->list_first_indent;
     one.state = State::done;
   }
 }

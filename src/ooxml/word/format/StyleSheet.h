@@ -16,6 +16,7 @@ struct WordStyle {
   const WordStyle* base = nullptr;
   RunProperties run;              // with those of its bases, without the defaults of the document
   ParagraphProperties paragraph;  // likewise
+  std::optional<XML::Emu> list_start_indent, list_first_indent;  // that hold in its list, too: no base names one above
   enum class State : uint8_t { unread, in_chain, done } state = State::unread;  // while the sheet is made
 };
 

@@ -1,5 +1,7 @@
 #include "ooxml/word/format/TextEffects.h"
 
+#include <algorithm>
+
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/w14.h"
@@ -11,6 +13,8 @@ namespace {
 namespace a = XML::a;
 namespace w14 = XML::w14;
 using XML::Node;
+
+constexpr int32_t kOpaque = 100000;
 
 constexpr std::pair<XML::Name, XML::Name> kTransforms[] = {
     {w14::el::tint, a::el::tint},     {w14::el::shade, a::el::shade},   {w14::el::lumMod, a::el::lumMod},
@@ -29,9 +33,14 @@ std::optional<uint32_t> ReadEffectColor(const Node& effect, const FlowTheme& the
     color.argb = 0xFF000000 | plain->Get(w14::SRgbColor::val).value_or(0);
   else
     color.scheme = named->Get(w14::SchemeColor::val).value_or(XML::tok::tx1);
-  for (XML::Walk walk(plain ? *plain : *named); const Node* change = walk.Next();)
+  for (XML::Walk walk(plain ? *plain : *named); const Node* change = walk.Next();) {
+    const int32_t value = change->Get(w14::Percentage::val).value_or(0);
     for (const auto& [name, known] : kTransforms)
-      if (change->GetName() == name) color.transforms.push_back({known, change->Get(w14::Percentage::val).value_or(0)});
+      if (change->GetName() == name) color.transforms.push_back({known, value});
+    // Here this says how transparent the colour is, not how opaque as in drawings.
+    if (change->GetName() == w14::el::alpha)
+      color.transforms.push_back({a::el::alpha, kOpaque - std::clamp(value, 0, kOpaque)});
+  }
   return Resolve(color, {theme});
 }
 

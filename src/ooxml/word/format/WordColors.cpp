@@ -81,10 +81,11 @@ std::optional<uint32_t> WordColors::Read(std::optional<StringRef> value, std::op
 
 std::optional<uint32_t> WordColors::ReadShading(const XML::Node& shading) const {
   using Shd = w::Shd;
+  const auto pattern = shading.Get(Shd::val);
+  if (pattern == tok::nil) return {};
   const auto fill = Read(shading.Get(Shd::fill), shading.Get(Shd::themeFill), shading.Get(Shd::themeFillTint),
                          shading.Get(Shd::themeFillShade));
-  const auto pattern = shading.Get(Shd::val);
-  if (!pattern || pattern == tok::clear || pattern == tok::nil) return fill;
+  if (!pattern || pattern == tok::clear) return fill;
   const auto ink = Read(shading.Get(Shd::color), shading.Get(Shd::themeColor), shading.Get(Shd::themeTint),
                         shading.Get(Shd::themeShade));
   return Mix(ink.value_or(0xFF000000), fill.value_or(0xFFFFFFFF), GetCoverage(*pattern));

@@ -88,8 +88,8 @@ std::optional<int32_t> GetNumber(const Node& parent, XML::Name name) {
 
 StringRef GetText(const Node& string) { return string.Get(w::String::val).value_or(StringRef()); }
 
-// "Article %1.%2:" has the numbers of the first two levels. One with the number of a deeper level leaves the item
-// without a marker. A "%" without a digit is text.
+// "Article %1.%2:" has the numbers of the first two levels. One with the number of a deeper level, or of none, leaves
+// the item without a marker. A "%" without a digit is text.
 std::vector<Layout::ListLevel::Piece> ReadMarker(StringRef text, int32_t own_level) {
   std::vector<Layout::ListLevel::Piece> pieces;
   const StringRef before = text.TakeUntilChar('%');
@@ -97,11 +97,11 @@ std::vector<Layout::ListLevel::Piece> ReadMarker(StringRef text, int32_t own_lev
   while (!text.empty()) {
     text.ConsumePrefix("%");
     const int32_t level = text.Front() - '1';
-    if (level < 0 || level > 8) {
+    if (level < -1 || level > 8) {
       pieces.push_back({-1, "%" + text.TakeUntilChar('%').ToStdString()});
       continue;
     }
-    if (level > own_level) return {};
+    if (level < 0 || level > own_level) return {};
     text.TakeFront(1);
     pieces.push_back({level, text.TakeUntilChar('%').ToStdString()});
   }
@@ -246,19 +246,21 @@ Layout::ListItem WordLists::Take(int32_t number, int32_t level, const Strand& st
   List& list = Get(number);
   Count& count = GetCount(list, strand);
   level = FindLevel(list, level);
+  const bool restarts = count.restarting.contains(level);
+  if (restarts) count.restarting.clear();
   return {.list = count.number,
           .level = static_cast<uint32_t>(level),
           .hidden = std::exchange(count.hidden[level], 0),
-          .restarts = count.restarting.erase(level) > 0,
+          .restarts = restarts,
           .is_continuation = false,
           .style = list.style};
 }
 
 void WordLists::Hide(const Layout::ListItem& item, int32_t number, const Strand& strand) {
+  const List& list = Get(number);
   Count& count = GetCount(Get(number), strand);
-  const auto level = static_cast<int32_t>(item.level);
-  count.hidden[level] = item.hidden + 1;
-  if (item.restarts) count.restarting.insert(level);
+  count.hidden[static_cast<int32_t>(item.level)] = item.hidden + 1;
+  if (item.restarts) count.restarting = list.restarting;
 }
 
 const ParagraphProperties* WordLists::FindParagraph(int32_t number, int32_t level) {

@@ -27,7 +27,8 @@ public:
   WordLists(const XML::Node* numbering, const opc::Part* part, const FormatContext& context,
             Layout::FlowDocument& flow);
 
-  // What makes a paragraph an item; the first one of a level that begins anew says so.
+  // What makes a paragraph an item. A list that begins anew does so once, at the first item of a level that asks for
+  // it.
   Layout::ListItem Take(int32_t list, int32_t level, const Strand& strand);
   // The item takes no part in the text, but its number.
   void Hide(const Layout::ListItem& item, int32_t list, const Strand& strand);
@@ -38,12 +39,12 @@ private:
   static constexpr int32_t kLevels = 9;
   struct Count {
     uint32_t number = 0;                      // that the items are counted under
-    std::set<int32_t> restarting;             // levels that count anew from their next item on
+    std::set<int32_t> restarting;             // levels: the first of them that has an item counts anew there
     std::map<int32_t, uint32_t> hidden = {};  // items since the last one that is seen, by level
   };
   struct List {
     const XML::Node* levels = nullptr;  // null for a list that isn't there
-    std::set<int32_t> restarting = {};  // levels, at the first item of each strand
+    std::set<int32_t> restarting = {};  // levels, of which one does so in each strand
     std::map<Strand, Count> counts = {};
     std::shared_ptr<Layout::ListStyle> style = std::make_shared<Layout::ListStyle>();
     std::map<int32_t, ParagraphProperties> paragraphs;  // by level

@@ -16,32 +16,38 @@ namespace tok = XML::tok;
 using Layout::Group;
 using XML::Node;
 
+using Parts = std::vector<opc::Part*>;
+
 struct HeadersAndFooters {
-  std::map<const opc::Part*, std::shared_ptr<const Group>> built;
+  std::map<Parts, std::shared_ptr<const Group>> built;
   Layout::RepeatedContent header, footer;  // that were named last, whether they show or not
 };
 
-// A part is built once, for all sections that show it.
-std::shared_ptr<const Group> BuildPart(WordBuild& build, const Node& reference) {
-  opc::Part* part = build.document.file.main->Related(reference.Get(w::HdrFtrRef::r_id).value_or(StringRef()));
-  if (!part) return nullptr;
-  const auto [place, is_new] = build.Part<HeadersAndFooters>().built.try_emplace(part);
+// They are built once, for all sections that show them. Several in one place stand below each other, a line apart.
+std::shared_ptr<const Group> BuildParts(WordBuild& build, const Parts& parts) {
+  const auto [place, is_new] = build.Part<HeadersAndFooters>().built.try_emplace(parts);
   if (!is_new) return place->second;
   const auto group = std::make_shared<Group>();
-  std::vector<OpenField> fields;
-  Attempt(build.info, *group, part->Name(), [&] {
-    for (XML::Walk walk(part->Content().Root()); const Node* root = walk.Next();)
-      BuildBlocks(build, {.into = group.get(), .part = part, .fields = &fields, .is_repeated = true}, *root);
-  });
+  for (opc::Part* part : parts) {
+    if (const auto* last = Layout::As<Layout::Paragraph>(group->Last())) group->Add<Layout::Paragraph>(last->style);
+    std::vector<OpenField> fields;
+    Attempt(build.info, *group, part->Name(), [&] {
+      for (XML::Walk walk(part->Content().Root()); const Node* root = walk.Next();)
+        BuildBlocks(build, {.into = group.get(), .part = part, .fields = &fields, .is_repeated = true}, *root);
+    });
+  }
   return place->second = group;
 }
 
 void TakeReferences(WordBuild& build, const Node& section, XML::Name kind, Layout::RepeatedContent& into) {
+  std::map<std::shared_ptr<const Group>*, Parts> named;
   for (XML::Walk walk(section); const Node* reference = walk.Next();) {
     if (reference->GetName() != kind) continue;
     const auto type = reference->Get(w::HdrFtrRef::type);
-    (type == tok::first ? into.first : type == tok::even ? into.even : into.other) = BuildPart(build, *reference);
+    opc::Part* part = build.document.file.main->Related(reference->Get(w::HdrFtrRef::r_id).value_or(StringRef()));
+    if (part) named[type == tok::first ? &into.first : type == tok::even ? &into.even : &into.other].push_back(part);
   }
+  for (const auto& [place, parts] : named) *place = BuildParts(build, parts);
 }
 
 // What stands nowhere hides the others' all the same, on the first page and on even ones.

@@ -70,6 +70,8 @@ std::vector<TableRowRef> ListRows(WordBuild& build, const Node& table) {
     if (row->GetName() == w::el::tr && (shows_changes || !IsRemoved(row->Child(w::el::trPr)))) rows.push_back(row);
   std::vector<TableRowRef> found;
   AddRows(build, rows, table, GetDataItems(build), found);
+  if (found.size() == kMostRows && !found.back().items.empty())
+    build.info.Warn("Further rows of a table with very many are left out");
   return found;
 }
 

@@ -221,7 +221,7 @@ public:
     }
     GetDataItems(m_build) = outer_items;
     const Node* place = m_properties ? m_properties->Child(w::el::tblpPr) : nullptr;
-    if (place && MayFloat()) {
+    if (place && !m_story.cell) {  // in cells its place would count from there
       m_table.indent = 0;
       if (m_table.width.kind == Layout::ColumnWidth::percent) m_table.width.value = 100;  // of its box
       SetFrame(m_build, m_table, *place);
@@ -246,7 +246,6 @@ private:
   void TakeCellWidths();
   void SetPlace();
   Alignment FindPlace(uint32_t row) const;
-  bool MayFloat() const;
   void BuildStrays(const std::vector<const Node*>& strays);
   void BuildRow(uint32_t number);
   const Node* FindRowProperty(uint32_t row, XML::Name name) const;
@@ -310,7 +309,11 @@ void TableBuilder::SetWidths() {
     sum += column.value;
     are_shares |= column.kind == Layout::ColumnWidth::percent;
   }
-  const bool has_share = wanted > 0 && type == tok::pct, has_width = wanted > 0 && !has_share && type != tok::auto_;
+  // No table that fits its content gets wider than the paper. Its columns tell what became of it.
+  const bool is_too_wide = m_table.fits_content && !are_shares && sum > 0 && sum < wanted / kTwipsPerPoint &&
+                           wanted / kTwipsPerPoint > Layout::ToPoints(m_build.flow.GetBody().page.width);
+  const bool has_share = wanted > 0 && type == tok::pct;
+  const bool has_width = wanted > 0 && !has_share && type != tok::auto_ && !is_too_wide;
   if (has_share) m_table.width = {Layout::ColumnWidth::percent, std::min(wanted / 50, 100.0)};
   if (has_width && (are_shares || sum <= 0 || m_table.fits_content))
     m_table.width = {Layout::ColumnWidth::fixed, wanted / kTwipsPerPoint};
@@ -381,16 +384,6 @@ void TableBuilder::SetPlace() {
   // Up to Word 2010 it is the text that stands at the margin, not the edge.
   const TableLook::Look corner = m_look.Get({0, 0, 1, 1, 0, false});
   m_table.indent -= ToUnits(corner.format.left_margin.value_or(0));
-}
-
-// What floats stands on one page. A table that may need more stays in the text.
-bool TableBuilder::MayFloat() const {
-  if (m_story.cell) return false;  // its place counts from the cell
-  constexpr size_t kMostRows = 30, kMostText = 3000;
-  size_t length = 0;
-  for (const Layout::Element* element = &m_table; element; element = Layout::NextInTree(*element, m_table))
-    if (const auto* run = Layout::As<Layout::TextRun>(element)) length += run->text.size();
-  return m_grid.rows.size() <= kMostRows && length <= kMostText;
 }
 
 // The property of the row itself, or the one that the table's style has for it
@@ -472,6 +465,12 @@ std::vector<TableLook::Look> TableBuilder::GetLooks(uint32_t row) const {
   return looks;
 }
 
+bool HasFloat(const Layout::TableCell& cell) {
+  const Layout::Element* element = cell.First();
+  while (element && element->GetKind() != Layout::Kind::floating_box) element = Layout::NextInTree(*element, cell);
+  return element;
+}
+
 void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look, Layout::TableRow& into) {
   constexpr TokenRow<Alignment> kPlaces[] = {{tok::center, Alignment::middle}, {tok::bottom, Alignment::end}};
   auto& cell = into.Add<Layout::TableCell>();
@@ -497,6 +496,12 @@ void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look
   inside.cell = &text;
   ++inside.depth;
   BuildBlocks(m_build, inside, *source.node);
+  if (m_build.document.settings.lifts_text_beside_floats && HasFloat(cell)) cell.down = Alignment::begin;
+  // Spaces as on web pages end at the edges of cells.
+  const auto* last = Layout::As<Layout::Paragraph>(cell.Last());
+  if (last && last->GetSerial() == m_build.last.serial && m_build.last.has_automatic_after &&
+      !m_build.document.settings.sums_spacing)
+    last->style->Set<&Layout::ResolvedParagraph::after>(0);
 }
 
 }  // namespace

@@ -1,4 +1,6 @@
 #include "layout/elements/insets/Canvas.h"
+#include "ooxml/drawing/charts/SeriesColors.h"
+#include "ooxml/drawing/paint/FlowTheme.h"
 #include "ooxml/word/test/WordFile.h"
 
 namespace qox::OOXML {
@@ -59,6 +61,21 @@ TEST(WordCharts, BarsAreAsHighAsTheirValues) {
   const std::string text = Describe(canvas);
   for (const char* label : {"Fruit", "Apples", "Pears", "[-3]", "[1]"})
     EXPECT_NE(text.find(label), std::string::npos) << label << " in " << text;
+}
+
+TEST(WordCharts, SeriesHaveTheColoursOfTheStyle) {
+  FlowTheme theme;
+  theme.colors[static_cast<size_t>(ThemeColor::accent1)] = 0xFF4F81BD;
+  theme.colors[static_cast<size_t>(ThemeColor::accent2)] = 0xFFC0504D;
+  const auto get = [&](uint32_t style, uint32_t number, uint32_t count) {
+    return GetSeriesColor(style, number, count, {theme});
+  };
+  EXPECT_EQ(get(kUsualChartStyle, 1, 8), 0xFFC0504D);
+  EXPECT_EQ(get(3, 1, 3), 0xFF4F81BD) << "the middle one of a single accent";
+  const auto sum = [](uint32_t color) { return (color >> 16 & 0xFF) + (color >> 8 & 0xFF) + (color & 0xFF); };
+  EXPECT_LT(sum(get(3, 0, 3)), sum(get(3, 1, 3)));
+  EXPECT_GT(sum(get(3, 2, 3)), sum(get(3, 1, 3)));
+  EXPECT_LT(sum(get(kUsualChartStyle, 6, 8)), sum(get(kUsualChartStyle, 0, 8))) << "the first colour comes again";
 }
 
 TEST(WordCharts, OddNumbersEnd) {

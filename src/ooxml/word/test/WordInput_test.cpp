@@ -36,7 +36,10 @@ TEST(WordInput, LettersHaveLinesAndMarks) {
   const auto effect = [&](const std::string& name, const std::string& fill) {
     return "<w14:" + name + " " + w14 + " w14:w='12700'>" + fill + "</w14:" + name + ">";
   };
-  const std::string red = "<w14:solidFill><w14:srgbClr w14:val='FF0000'/></w14:solidFill>", none = "<w14:noFill/>";
+  const std::string red = "<w14:solidFill><w14:srgbClr w14:val='FF0000'/></w14:solidFill>", none = "<w14:noFill/>",
+                    faint =
+                        "<w14:solidFill><w14:srgbClr w14:val='FF0000'><w14:alpha w14:val='80000'/></w14:srgbClr>"
+                        "</w14:solidFill>";
   const struct {
     std::string properties;
     uint32_t color, line;
@@ -45,7 +48,8 @@ TEST(WordInput, LettersHaveLinesAndMarks) {
                {effect("textOutline", red), 0xFF000000, 0xFFFF0000, 40},
                {effect("textOutline", red) + effect("textFill", none), 0, 0xFFFF0000, 40},
                {effect("textOutline", none), 0xFF000000, 0, 0},
-               {"<w:color w:val='00FF00'/>" + effect("textFill", red), 0xFFFF0000, 0, 0}};
+               {"<w:color w:val='00FF00'/>" + effect("textFill", red), 0xFFFF0000, 0, 0},
+               {effect("textFill", faint), 0x33FF0000, 0, 0}};
   for (const auto& one : cases) {
     const auto document = WordFile(Paragraph(MakeRun("a", one.properties))).Read();
     const auto* run = Layout::As<Layout::TextRun>(Layout::AsNode(document->GetBody().First())->First());
@@ -70,8 +74,8 @@ TEST(WordInput, FieldsShowTheirResultsAndPagesAreCountedAnew) {
           Paragraph("<w:fldSimple w:instr='NUMPAGES'>" + MakeRun("7") + MakeRun("8") + "</w:fldSimple>") +
           Paragraph(mark("begin") + "<w:r><w:instrText>PAGE</w:instrText></w:r>" + mark("end")))
           .Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[12#0][][3][][#1][#0]");
-  const auto* link = Layout::As<Layout::Paragraph>(document->GetBody().First()->Next()->Next());
+  EXPECT_EQ(Describe(document->GetBody()), "[12#0][3][][#1][#0]");
+  const auto* link = Layout::As<Layout::Paragraph>(document->GetBody().First()->Next());
   EXPECT_EQ(Layout::As<Layout::TextRun>(link->First())->style->Get<&ResolvedFormat::link>(), "http://a\\b#c d");
 }
 
@@ -276,6 +280,17 @@ TEST(WordInput, NumbersInCellsStandBelowEachOther) {
   EXPECT_EQ(Describe(document->GetBody()), "[[[[\t1.5]]]][1.5]");
 }
 
+TEST(WordInput, AutomaticSpacesEndAtTheEdgesOfCells) {
+  const std::string spaced = Paragraph(MakeRun("a"), "<w:spacing w:beforeAutospacing='1' w:afterAutospacing='1'/>");
+  const auto document = WordFile("<w:tbl><w:tr><w:tc>" + spaced + spaced + "</w:tc></w:tr></w:tbl>").Read();
+  const auto& cell = *Layout::As<Layout::Table>(document->GetBody().First())->FindSlot(0, 0)->cell;
+  const auto &first = *Layout::As<Layout::Paragraph>(cell.First())->style,
+             &last = *Layout::As<Layout::Paragraph>(cell.Last())->style;
+  using Format = Layout::ResolvedParagraph;
+  EXPECT_EQ(first.Get<&Format::before>() + last.Get<&Format::after>(), 0);
+  EXPECT_GT(first.Get<&Format::after>() + last.Get<&Format::before>(), 0);
+}
+
 TEST(WordInput, PagesDontEndInCells) {
   const std::string content = Paragraph("<w:r><w:t>a</w:t><w:br w:type='page'/><w:t>b</w:t></w:r>");
   const auto document = WordFile("<w:tbl><w:tr><w:tc>" + content + "</w:tc></w:tr></w:tbl>" + content).Read();
@@ -335,7 +350,8 @@ TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
   const std::string size =
       "<w:sectPr><w:headerReference w:type='default' r:id='rId1'/><w:pgSz w:w='2000' w:h='3000'/></w:sectPr>";
   const auto document = WordFile(Paragraph(MakeRun("a"), size) + Paragraph(MakeRun("b")) +
-                                 "<w:sectPr><w:type w:val='nextPage'/><w:titlePg/></w:sectPr>")
+                                 "<w:sectPr><w:headerReference w:type='default' r:id='nowhere'/>"
+                                 "<w:type w:val='nextPage'/><w:titlePg/></w:sectPr>")
                             .Add("header", "hdr", Paragraph(MakeRun("top")))
                             .Read();
   const auto* first = Layout::As<Layout::Section>(document->First());
@@ -345,6 +361,20 @@ TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
   EXPECT_EQ(Describe(*second->header.other), "[top]");
   EXPECT_EQ(Describe(*second->header.first), "");
   EXPECT_EQ(first->header.first, nullptr);
+}
+
+TEST(WordInput, SectionsBeginWhereSomebodyCouldTell) {
+  const auto is_joined = [](const std::string& first, const std::string& second) {
+    const auto document = WordFile(Paragraph(MakeRun("a"), "<w:sectPr>" + first + "</w:sectPr>") +
+                                   Paragraph(MakeRun("b")) + "<w:sectPr>" + second + "</w:sectPr>")
+                              .Read();
+    return document->First() == document->Last();
+  };
+  const std::string below = "<w:type w:val='continuous'/>";
+  EXPECT_TRUE(is_joined("", below));
+  EXPECT_FALSE(is_joined("", ""));
+  EXPECT_FALSE(is_joined("", below + "<w:footnotePr><w:numRestart w:val='eachSect'/></w:footnotePr>"));
+  EXPECT_FALSE(is_joined("<w:pgNumType w:fmt='upperRoman'/>", below)) << "the next page has a plain number";
 }
 
 // One with something to see stays, and so does the last one of a cell.
@@ -391,6 +421,26 @@ TEST(WordInput, NotesAndCommentsLeaveTheNumbersOfTheTextAlone) {
   ASSERT_EQ(items.size(), 2u);
   EXPECT_TRUE(items[0].restarts && items[1].restarts);
   EXPECT_NE(items[0].list, items[1].list);
+}
+
+TEST(WordInput, ListsBeginAnewOnceAtALevelThatAsksForIt) {
+  const auto item = [](char level) {
+    return Paragraph(MakeRun("a"),
+                     std::string("<w:numPr><w:ilvl w:val='") + level + "'/><w:numId w:val='1'/></w:numPr>");
+  };
+  const auto change = [](char level) {
+    return std::string("<w:lvlOverride w:ilvl='") + level + "'><w:startOverride w:val='4'/></w:lvlOverride>";
+  };
+  const auto document = WordFile(item('2') + item('1') + item('1') + item('0'))
+                            .Add("numbering", "numbering",
+                                 "<w:abstractNum w:abstractNumId='3'><w:lvl w:ilvl='2'/></w:abstractNum>"
+                                 "<w:num w:numId='1'><w:abstractNumId w:val='3'/>" +
+                                     change('0') + change('1') + "</w:num>")
+                            .Read();
+  std::string restarts;
+  for (const Layout::Element* at = document->GetBody().First(); at; at = at->Next())
+    restarts += Layout::As<Layout::Paragraph>(at)->item->restarts ? '+' : '-';
+  EXPECT_EQ(restarts, "-+--");
 }
 
 TEST(WordInput, MarkersAreAsTheirLevelSays) {
@@ -550,6 +600,9 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
   EXPECT_EQ(Describe(cut->GetBody()), "[[[[a]]]b]") << "in a box of that height";
   const auto foot =
       WordFile(Paragraph(MakeRun("a"), "<w:framePr w:yAlign='bottom'/>") + Paragraph(MakeRun("b"))).Read();
+  const auto inside =
+      WordFile(Paragraph(MakeRun("a"), "<w:framePr w:yAlign='inline'/>") + Paragraph(MakeRun("b"))).Read();
+  EXPECT_EQ(Describe(inside->GetBody()), "[a][b]") << "a frame that its style has, taken back";
   const auto* lowest = Layout::As<Layout::FloatingBox>(Layout::AsNode(foot->GetBody().First())->First());
   EXPECT_EQ(lowest->down.from, Layout::FloatPlace::From::margins) << "where nothing is said";
   const auto& last = *Layout::As<Layout::FloatingBox>(paragraph.Last());

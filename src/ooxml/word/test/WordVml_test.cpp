@@ -146,6 +146,18 @@ TEST(WordVml, TextComesAsCloseAsTheOutlineAllows) {
 }
 
 // Word names the box itself where there is no next one.
+TEST(WordVml, TurnedTextKeepsItsDistanceFromTheSameEdges) {
+  const std::string shape = Shape("rect", "width:100pt;height:50pt", "",
+                                  "<v:textbox inset='1pt,2pt,3pt,4pt' style='layout-flow:vertical'><w:txbxContent>" +
+                                      Paragraph(MakeRun("a")) + "</w:txbxContent></v:textbox>");
+  const auto document = WordFile(Paragraph("<w:r>" + Pict(shape) + "</w:r>")).Read();
+  const Layout::Box* box = nullptr;
+  for (const Layout::Element* at = document.get(); at && !box; at = Layout::NextInTree(*at, *document))
+    box = Layout::As<Layout::Box>(at);
+  ASSERT_TRUE(box);
+  EXPECT_EQ(box->padding, (Layout::Sides<Layout::Unit>{{80, 120, 160, 40}})) << "its lines begin on top";
+}
+
 TEST(WordVml, TextGoesOnInTheNextBox) {
   std::string shapes;
   for (const auto& [id, next] : {std::pair("a", "#b"), std::pair("alone", "#alone"), std::pair("b", "#a c"),

@@ -143,13 +143,15 @@ std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame, const Layout::
   if (wrap == tok::none || wrap == tok::notBeside) box->wrap = Layout::Wrap::above_and_below;
   box->distance[Direction::left] = box->distance[Direction::right] = ToUnits(frame.Get(Frame::hSpace).value_or(0));
   box->distance[Direction::up] = box->distance[Direction::down] = ToUnits(frame.Get(Frame::vSpace).value_or(0));
-  const std::optional<XML::Token> letter = frame.Get(Frame::dropCap);
+  const XML::Token letter = frame.Get(Frame::dropCap).value_or(tok::none);
+  const bool is_letter = letter != tok::none;
+  if (is_letter) box->across = {.from = From::column}, box->down = {.from = From::paragraph};
   const bool has_place = frame.Get(Frame::x) || frame.Get(Frame::xAlign).value_or(tok::left) != tok::left;
   // In front of the text
-  if (letter == tok::margin || (!letter && !has_place && box->across.from == From::page))
+  if (letter == tok::margin || (!is_letter && !has_place && box->across.from == From::page))
     box->across = {
         .from = From::first_margin, .alignment = Alignment::end, .beyond_end = -box->distance[Direction::right]};
-  if (!letter && frame.Get(Frame::x)) KeepNarrowGapFree(page, *box);
+  if (!is_letter && frame.Get(Frame::x)) KeepNarrowGapFree(page, *box);
   return box;
 }
 
@@ -283,6 +285,7 @@ Layout::FloatingBox& AddFloat(const Node& anchor, const Layout::PageFormat& page
     const std::optional<XML::Token> side = wrap ? wrap->Get(wp::WrapSquare::wrapText) : std::nullopt;  // with text
     if (side == tok::left) box.distance[Direction::right] = page.width;
     if (side == tok::right) box.distance[Direction::left] = page.width;
+    box.has_one_side |= side == tok::largest;
   }
   return box;
 }

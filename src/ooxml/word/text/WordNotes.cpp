@@ -50,10 +50,13 @@ NoteTexts ReadNotes(WordBuild& build, StringRef relationship, XML::Name root) {
     if (!all) return;
     for (XML::Walk walk(*all); const Node* note = walk.Next();) {
       const auto type = note->Get(w::FtnEdn::type);
-      if (const auto id = note->Get(w::FtnEdn::id)) notes.by_id[*id] = note;
-      if (type == tok::separator && !notes.separator) notes.separator = note;
-      if (type == tok::continuationSeparator && !notes.later_separator) notes.later_separator = note;
-      if (type == tok::continuationNotice && !notes.notice) notes.notice = note;
+      const Node** special = type == tok::separator               ? &notes.separator
+                             : type == tok::continuationSeparator ? &notes.later_separator
+                             : type == tok::continuationNotice    ? &notes.notice
+                                                                  : nullptr;
+      const auto id = note->Get(w::FtnEdn::id);
+      if (special && !*special) *special = note;
+      if (!special && id) notes.by_id[*id] = note;
     }
   });
   return notes;

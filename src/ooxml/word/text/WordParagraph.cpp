@@ -44,18 +44,21 @@ bool IsFromDefault(const StyleSheet& styles, const WordStyle& style, XML::Name g
   return at;
 }
 
-// Older documents give a table's style a say where the paragraph's only repeats what Word takes for granted.
+// Older documents give a table's style a say where the paragraph's only repeats what Word takes for granted. What such
+// a style leaves open is as in the defaults of the document. Where text is small in these, the paragraph's size holds.
 void TakeFromTable(const CellText& cell, const WordDocument& document, Formats& formats) {
-  constexpr XML::Emu kUsualSize = 12 * 12700;
-  if (document.settings.has_own_text_in_tables) return;
+  constexpr XML::Emu kUsualSize = 12 * 12700, kSmallSize = 10 * 12700;
+  const StyleSheet& styles = document.styles;
+  const bool has_format = StatesAnything(cell.run) || StatesAnything(cell.paragraph);
+  if (document.settings.has_own_text_in_tables || !has_format) return;
   const auto is_default = [&](XML::Name group, XML::Name property) {
-    return IsFromDefault(document.styles, formats.style, group, property);
+    return IsFromDefault(styles, formats.style, group, property);
   };
-  if (cell.run.size && formats.run.base.size == kUsualSize && is_default(w::el::rPr, w::el::sz))
-    formats.run.base.size = cell.run.size;
-  if (cell.paragraph.justification && formats.paragraph.justification == Layout::Justification::start &&
-      is_default(w::el::pPr, w::el::jc))
-    formats.paragraph.justification = cell.paragraph.justification;
+  const auto choose = [](const auto& of_table, const auto& of_document) { return of_table ? of_table : of_document; };
+  if (formats.run.base.size == kUsualSize && styles.default_run.size != kSmallSize && is_default(w::el::rPr, w::el::sz))
+    formats.run.base.size = choose(cell.run.size, styles.default_run.size);
+  if (formats.paragraph.justification == Layout::Justification::start && is_default(w::el::pPr, w::el::jc))
+    formats.paragraph.justification = choose(cell.paragraph.justification, styles.default_paragraph.justification);
 }
 
 // Properties count at the start of a paragraph only, or where others stand before them.
@@ -98,8 +101,9 @@ Formats ReadFormats(WordBuild& build, const Story& story, const WordStyle& style
     if (const ParagraphProperties* of_level = build.lists.FindParagraph(list, level)) {
       OverlayParagraph(formats.paragraph, *of_level);
       // A style that names its list and its own indents keeps these.
-      if (!own.list && style.paragraph.start_indent) formats.paragraph.start_indent = style.paragraph.start_indent;
-      if (!own.list && style.paragraph.first_indent) formats.paragraph.first_indent = style.paragraph.first_indent;
+      const bool is_own = own.list || own.list_level;
+      if (!is_own && style.list_start_indent) formats.paragraph.start_indent = style.list_start_indent;
+      if (!is_own && style.list_first_indent) formats.paragraph.first_indent = style.list_first_indent;
     }
   }
   OverlayParagraph(formats.paragraph, own);
@@ -234,7 +238,7 @@ ResolvedFormat ReadMark(const WordBuild& build, const RunFormats& formats, const
   return MakeFormat(mark, mark.UsesComplexFormat() ? FontSlot::complex : FontSlot::ascii, formats.paper);
 }
 
-// A paragraph whose end was removed: the next one goes on in it.
+// A paragraph whose end was removed, or stands in a field that doesn't show it: the next one goes on in it.
 struct UnendedParagraph {
   uint64_t serial = 0;
 };
@@ -289,7 +293,7 @@ void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
 }
 
 // The section's, which counts for running text only. Lines are as long as whole letters up to Word 2010.
-void SetGrid(const WordBuild& build, const Story& story, Style& style) {
+void SetGrid(const WordBuild& build, const Story& story, const ParagraphProperties& paragraph, Style& style) {
   const WordDocument& document = build.document;
   const bool is_running = story.part == document.file.main && (!story.cell || document.settings.has_grid_in_tables);
   if (!is_running || build.section >= document.sections.size()) return;
@@ -297,7 +301,8 @@ void SetGrid(const WordBuild& build, const Story& story, Style& style) {
   const Layout::Unit usual = ToUnits(size.value_or(document.styles.default_run.size.value_or(0)));
   const TextGrid grid = ReadTextGrid(*document.sections[build.section], usual);
   style.Set<&ResolvedParagraph::line_grid>(grid.line);
-  if (document.settings.mode < 15 && !story.cell) style.Set<&ResolvedParagraph::letter_grid>(grid.letter);
+  const bool ends_on_grid = paragraph.ends_on_grid.value_or(true) && document.settings.mode < 15 && !story.cell;
+  if (ends_on_grid) style.Set<&ResolvedParagraph::letter_grid>(grid.letter);
 }
 
 std::shared_ptr<Style> MakeStyle(const WordBuild& build, const Formats& formats, const Node* properties) {
@@ -342,7 +347,7 @@ void CompareWithFormerItem(WordBuild& build, const Story& story, const Node* pro
 Paragraph& AddParagraph(WordBuild& build, const Story& story, const Formats& formats, const Node* properties) {
   const std::shared_ptr<Style> style = MakeStyle(build, formats, properties);
   auto& paragraph = story.into->Add<Paragraph>(style);
-  if (formats.paragraph.snaps_to_grid.value_or(true)) SetGrid(build, story, *style);
+  if (formats.paragraph.snaps_to_grid.value_or(true)) SetGrid(build, story, formats.paragraph, *style);
   if (!EndsPages(build, story)) style->Set<&ResolvedParagraph::begins_page>(false);
   const bool follows = paragraph.Previous() && paragraph.Previous()->GetSerial() == build.last.serial;
   if (follows) JoinSpaces(build.document.settings, build.last, formats, story.cell, *style);
@@ -432,13 +437,14 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     formats.paragraph.justification = *place;
     formats.paragraph.first_indent = formats.paragraph.first_chars = 0;
   }
-  const bool loses_end =
+  const bool is_removed =
       !build.document.options.shows_changes && IsRemoved(properties ? properties->Child(w::el::rPr) : nullptr);
+  const auto loses_end = [&] { return is_removed || (IsHidden(story) && !story.fields->back().is_in_contents); };
   Paragraph* unended = Layout::As<Paragraph>(story.into->Last());
   uint64_t& known_unended = build.Part<UnendedParagraph>().serial;
   if (unended && unended->GetSerial() == known_unended) {
     BuildRuns(build, story, formats.run, *unended, node);
-    if (!loses_end) known_unended = 0;
+    if (!loses_end()) known_unended = 0;
     return;
   }
   Paragraph& paragraph = AddParagraph(build, story, formats, properties);
@@ -446,7 +452,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   const bool begins_hidden = IsHidden(story);
   BuildRuns(build, story, formats.run, paragraph, node);
   const bool shows_elsewhere = begins_hidden && IsHidden(story);  // it is of a field that shows something else
-  if (!paragraph.First() && (loses_end || shows_elsewhere)) {
+  if (!paragraph.First() && (is_removed || shows_elsewhere)) {
     story.into->Take(paragraph);
     return;
   }
@@ -456,7 +462,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     return;
   }
   Paragraph& end = SplitAtBreaks(story, paragraph);
-  if (loses_end) known_unended = end.GetSerial();
+  if (loses_end()) known_unended = end.GetSerial();
   if (!paragraph.item) AddDecimalTab(story, paragraph);
   RecordStyle(build, paragraph, formats.style);
   if (!story.is_repeated && build.Part<RunningStyles>().styles.contains(&formats.style))

@@ -24,8 +24,8 @@ bool IsOfMarker(const Story& story, const Node& drawing) {
   const Node* node = &drawing;
   for (const XML::Name name : {XML::wp::el::anchor, XML::a::el::graphic, XML::a::el::graphicData, w14::el::contentPart})
     if (!node || !(node = node->Child(name))) return false;
-  const opc::Part* ink = story.part->Related(node->Get(w14::ContentPart::r_id).value_or(StringRef()));
-  return ink && opc::CountXmlElements(*ink, "ink/definitions/brush/brushProperty[@value='maskPen']") > 0;
+  opc::Part* ink = story.part->Related(node->Get(w14::ContentPart::r_id).value_or(StringRef()));
+  return ink && opc::XmlTexts(*ink).Find("ink/definitions/brush/brushProperty[@value='maskPen']");
 }
 
 void MixWithText(Layout::Element& element) {

@@ -156,17 +156,18 @@ private:
     matrix.Mult(&middle.x, &middle.y);
     if (std::abs(matrix.m_b) > std::abs(matrix.m_a)) std::swap(size.x, size.y);
     const VmlStyle inside(frame->Get(v::Textbox::style).value_or(StringRef()));
-    double angle = 0;
+    ptrdiff_t quarters = 0;  // by which the lines are turned, clockwise
     if (inside["layout-flow"].StartsWith("vertical")) {
-      angle = inside["mso-layout-flow-alt"] == "bottom-to-top" ? 270 : 90;
+      quarters = inside["mso-layout-flow-alt"] == "bottom-to-top" ? 3 : 1;
       std::swap(size.x, size.y);
     }
-    Layout::Figure& figure = AddFigure(Move(middle) * Turn(angle) * Move(size * -0.5), size);
+    Layout::Figure& figure = AddFigure(Move(middle) * Turn(90. * quarters) * Move(size * -0.5), size);
     auto& box = figure.Add<Layout::Box>();
     box.width = figure.size.x;
     box.height = figure.size.y;
     box.excess = Layout::Excess::is_seen;
     BuildVmlText(m_build, m_story, shape, *frame, *text, paper, box);
+    std::ranges::rotate(box.padding.of, std::begin(box.padding.of) + quarters);  // it is told as the shape is seen
   }
 
   WordBuild& m_build;

@@ -144,6 +144,7 @@ void PlaceVmlFloat(const XML::Node& element, const VmlStyle& style, const VmlFra
   const std::optional<XML::Token> side = wrap ? wrap->Get(XML::w10::Wrap::side) : std::nullopt;  // with text
   if (side == tok::left) box.distance[Direction::right] = page.width;
   if (side == tok::right) box.distance[Direction::left] = page.width;
+  box.has_one_side = side == tok::largest;
 }
 
 void SetVmlOutline(const XML::Node& element, const XML::Node* type, double degrees, const VmlFrame& frame,

@@ -119,8 +119,11 @@ TEST(ElementReader, MissingFonts) {
   const size_t objects = doc.doc->GetImpl().xref.GetSize() + 1;
   reader.Begin(*doc.Stream("BT /F9 12 Tf (a) Tj ET"), doc.resources);
   EXPECT_EQ(ReadOn(reader), "BT (a) ET");
-  EXPECT_STREQ(reader.GetCurrentGState()->GetFontObj()->FindObj("BaseFont")->GetName(), "Helvetica");
+  SDF::Obj* font = reader.GetCurrentGState()->GetFontObj();
+  EXPECT_STREQ(font->FindObj("BaseFont")->GetName(), "Helvetica");
   EXPECT_EQ(doc.doc->GetImpl().xref.GetSize(), objects);
+  // What is put into it may go before it does.
+  EXPECT_THROW(font->Put("FontFile", doc.doc->CreateIndirectDict()), Common::Exception);
 
   reader.repairs_fonts = true;
   reader.Begin(*doc.Stream("BT /F9 12 Tf (a) Tj ET"), doc.resources);

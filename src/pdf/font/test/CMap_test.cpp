@@ -63,6 +63,7 @@ TEST_F(CMapTest, TextIsCutIntoCodes) {
       {"", "\x90 A\xFF", "9020>0 41>34 0>0"},
       {"", "\x81", "8100>0 (2)"},
       {"Identity-H", "\xD8\x3D\xDE\x00\x41"s, "D83D>55357 DE00>56832 41>65"},
+      {"Adobe-Korea1-2", "\x00\x29\x00\x46"s, "29>41 46>70"},
       {"GBK2K-H",
        "\x81\x30\x81\x30"
        "A\xB0\xA1",

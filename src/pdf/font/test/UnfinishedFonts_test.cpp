@@ -4,6 +4,7 @@
 
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/import/Import.h"
 #include "sdf/save/Save.h"
 
 namespace qox::PDF {
@@ -35,6 +36,18 @@ TEST(UnfinishedFonts, LearnTheirNewCodes) {
     EXPECT_EQ(std::string(map.begin(), map.end()), after);
     EXPECT_EQ(font->Size(), 1u);
   }
+}
+
+TEST(UnfinishedFonts, AreFinishedInTheDocumentsThatGetCopies) {
+  const PDFDoc source, target;
+  SDF::Obj* font = source.GetSDFDoc().CreateIndirectDict();
+  font->PutNumber("__qoxScaling", 2);
+  source.GetImpl().Part<UnfinishedFonts>().Put("F", *font);
+  SDF::Obj* const copies[] = {SDF::ImportObj(target.GetImpl(), font, true),
+                              SDF::ImportObj(target.GetImpl(), font, true)};
+  SDF::SaveToBuffer(target.GetImpl(), 0, "%PDF-1.7");
+  for (const SDF::Obj* copy : copies) EXPECT_EQ(copy->Size(), 0u);
+  EXPECT_EQ(font->Size(), 1u);
 }
 
 }  // namespace qox::PDF

@@ -132,6 +132,26 @@ TEST_F(FloatPlacementTest, ThoseInTextThatHasMovedHaveTheirOwnLevels) {
   EXPECT_EQ(widths, (std::vector<Unit>{1, 1, 3, 2, 2, 3}));
 }
 
+// Twelve rows have room on a page.
+TEST_F(FloatPlacementTest, TablesTooHighForAPageStandInTheText) {
+  const std::pair<int, std::vector<std::string>> cases[] = {
+      {5, {"\nt\na\na\na\na\na"}}, {14, {std::string("\na\na\na\na\na\na\na\na\na\na\na\na"), "\na\na\nt"}}};
+  for (const auto& [rows, pages] : cases) {
+    auto& paragraph = document.GetBody().Add<Paragraph>(style);
+    auto& box = paragraph.Add<FloatingBox>();
+    paragraph.Add<TextRun>("t", style);
+    box.is_text = true;
+    box.width = 1000;
+    box.down.offset = 700;
+    Table& table = box.Add<Table>();
+    for (int row = 0; row < rows; ++row)
+      table.Add<TableRow>().Add<TableCell>().Add<Paragraph>(style).Add<TextRun>("a", style);
+    EXPECT_EQ(MakePages(), pages);
+    document.GetBody().Take(paragraph);
+    reader = {};
+  }
+}
+
 TEST_F(FloatPlacementTest, TextStandsOnBothSides) {
   FloatingBox& box = AddFloat("mm mm mm", {1000, 200});
   box.across.alignment = Alignment::middle;
@@ -139,6 +159,21 @@ TEST_F(FloatPlacementTest, TextStandsOnBothSides) {
   MakePages();
   EXPECT_EQ(reader.pages[0], "\nmm mm \nmm") << "two lines beside each other";
   EXPECT_EQ(reader.rects[0].x, 1100);
+
+  reader = {};
+  box.has_one_side = true;
+  box.across = {.offset = 1200};
+  EXPECT_EQ(GetLines(), (std::vector<Unit>{0, 0})) << "the left one, unless there is more room on the right";
+  reader = {};
+  box.across.offset = 900;
+  EXPECT_EQ(GetLines(), (std::vector<Unit>{1950, 0}));
+}
+
+TEST_F(FloatPlacementTest, ObjectsWithoutRoomBesideItGoBelow) {
+  AddFloat("", {1000, 500});
+  document.GetBody().Add<Paragraph>(style).Add<Image>(nullptr, Vec{3000, 100});
+  MakePages();
+  EXPECT_GE(reader.rects.front().y, 500);
 }
 
 TEST_F(FloatPlacementTest, TextStandsAboveAndBelow) {

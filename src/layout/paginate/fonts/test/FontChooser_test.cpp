@@ -86,6 +86,11 @@ TEST_F(FontChooserTest, FontsThatWereCutOffAreNotUsed) {
   }
 }
 
+TEST_F(FontChooserTest, BoldTextStaysBoldInFontsNamedByALighterStyle) {
+  const auto face_of = [&](const char* name) { return fonts.Choose(fonts.Keep(Named(name, e_bold)), "a")[0].face; };
+  EXPECT_EQ(face_of("Nobody's Medium"), face_of("Nobody's"));
+}
+
 TEST_F(FontChooserTest, WhatNoFontHasIsToldOnce) {
   const ResolvedFormat* format = fonts.Keep(Named("Arial"));
   for (int i = 0; i < 2; ++i) {

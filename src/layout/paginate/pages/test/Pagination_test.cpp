@@ -113,6 +113,23 @@ TEST_F(PaginationTest, HeadersShowTheTextOfTheirPage) {
   EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na-1\n.\n.", "\nb-2\n.", "\nc-3\n."}));
 }
 
+TEST_F(PaginationTest, ReferencesNameTheirPage) {
+  Paragraph& first = document.GetBody().Add<Paragraph>(style);
+  first.Add<TextRun>("mmmmmmm ", style);
+  Field& field = first.Add<Field>(Field::Shows::page_of_anchor, style);
+  field.anchor = "here";
+  field.format = NumberFormat::decimal_zero;
+  Paragraph& second = document.GetBody().Add<Paragraph>(style);
+  second.Add<Anchor>("here");
+  second.Add<TextRun>("x", style);
+  for (int lines = 0; lines < 6; ++lines) {  // the number takes a line of its own, which moves the place in question
+    reader.pages.clear();
+    const std::string page = MakePages()[0];
+    EXPECT_NE(page.find(page.find("@here") != page.npos ? "01" : "02"), page.npos) << page;
+    document.GetBody().Insert(std::make_unique<Paragraph>(style), &second);
+  }
+}
+
 TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   const Unit room = 3200;
   const auto place = [&](const char* text) {  // the left end of the first line, and its right one, from the margin
@@ -165,6 +182,10 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   document.made_for = DocumentKind::text;
   style->Set<&ResolvedParagraph::end_indent>(room - 1500);
   EXPECT_NEAR(place("a\tb").second, 2000, 1) << "the end of a line counts for words, but not for tabs";
+  const std::vector<TabStop> tabs = style->Get<&ResolvedParagraph::tabs>();
+  style->Set<&ResolvedParagraph::tabs>(std::vector<TabStop>{{2000, TabAlignment::start, ""}});
+  EXPECT_GT(place("a\tbcd").second, 2400) << "nor for what stands behind them";
+  style->Set<&ResolvedParagraph::tabs>(tabs);
   style->Set<&ResolvedParagraph::end_indent>(0).Set<&ResolvedParagraph::right_to_left>(true);
   EXPECT_NEAR(place("abc").second, room, 1);
   EXPECT_NEAR(place("\t\t1.").first, room - 2800 - one, 1) << "numbers run from left to right all the same";
@@ -273,6 +294,22 @@ TEST_F(PaginationTest, TabsAreUnderlinedAtTheEndOfALineToo) {
   MakePages();
   ASSERT_EQ(reader.rects.size(), 1u);
   EXPECT_EQ(reader.rects[0].width, 2000);
+}
+
+// Forms have them underlined, to be filled in.
+TEST_F(PaginationTest, BlanksAreUnderlinedUpToTheMargin) {
+  style->Set<&ResolvedFormat::underline>(Underline::plain);
+  for (const bool underlines_blanks : {false, true}) {
+    document.underlines_blanks = underlines_blanks;
+    std::string blanks;
+    for (int i = 0; i < 60; ++i) blanks += underlines_blanks ? " " : "\u2003\u2006";
+    Add("m" + blanks + blanks);
+    MakePages();
+    ASSERT_FALSE(reader.rects.empty());
+    EXPECT_NEAR(reader.rects.back().x + reader.rects.back().width, 3200, 400);
+    document.GetBody().Take(*document.GetBody().First());
+    reader = {};
+  }
 }
 
 TEST_F(PaginationTest, NeighboursShareTheirBorder) {

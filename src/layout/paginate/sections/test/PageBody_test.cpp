@@ -104,6 +104,16 @@ TEST_F(PageBodyTest, SectionsShareAPage) {
   EXPECT_EQ(MakeLetters(), (Pages{"aaaaaabbbbbbbbb", "b"})) << "the columns of the first one are balanced";
 }
 
+TEST_F(PageBodyTest, BalancedColumnsKeepLinesTogether) {
+  style->Set<&ResolvedParagraph::first_lines>(2).Set<&ResolvedParagraph::last_lines>(2);
+  document.GetBody().columns = {3, 100};
+  for (const char* text : {"a\na\na", "b\nb\nb", "c"}) Add(text);
+  document.Add<Section>(document.GetBody().page).start = Section::Start::below;
+  AddLines('d', 1);
+  EXPECT_EQ(MakeLetters(), Pages{"aaabbbcd"});
+  EXPECT_EQ(reader.lines[5].first, reader.lines[4].first) << "the last line of b stands in its column";
+}
+
 TEST_F(PageBodyTest, SectionsBeginInTheNextColumn) {
   document.GetBody().columns = {3, 100};
   AddLines('a', 14);
@@ -185,6 +195,19 @@ TEST_F(PageBodyTest, NotesHaveTheSeparatorsOfTheDocument) {
   for (int i = 0; i < 9; ++i) notice->Add<Paragraph>(style).Add<TextRun>("+", style);
   reader.pages.clear();
   EXPECT_EQ(MakeLetters(), (Pages{"x*-*nnnnnnnnn", "a=nnnnn"})) << "nor instead of them";
+}
+
+TEST_F(PageBodyTest, TheNoticeStandsInTheLastColumn) {
+  const auto notice = std::make_shared<Group>();
+  notice->Add<Paragraph>(style).Add<TextRun>("+", style);
+  document.note_notice = notice;
+  document.GetBody().columns = {2, 200};
+  AddNote("n", 30).mark = "*";
+  AddLines('a', 1);
+  EXPECT_EQ(MakeLetters(), (Pages{"x**" + std::string(20, 'n') + "+", "annnnnnnnnn"}));
+  document.notes_span_columns = true;
+  reader.pages.clear();
+  EXPECT_EQ(MakeLetters(), (Pages{"x*a*" + std::string(15, 'n') + "+", std::string(15, 'n')}));
 }
 
 TEST_F(PageBodyTest, NotesOfNotesStandLast) {

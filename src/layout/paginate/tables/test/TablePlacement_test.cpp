@@ -1,3 +1,4 @@
+#include "layout/elements/insets/Insets.h"
 #include "layout/elements/tables/CellMerging.h"
 #include "layout/paginate/pages/test/PageReader.h"
 
@@ -112,6 +113,22 @@ TEST_F(TablePlacementTest, ColumnsFitTheirContent) {
   EXPECT_GT(second, 4 * first);
   EXPECT_LT(first + second, 3200);
   EXPECT_EQ(reader.pages[0].find("mmm\nmmm"), std::string::npos);
+}
+
+// A cell that reaches over all of them is as wide as they are.
+TEST_F(TablePlacementTest, WideCellsLeaveColumnsAsTheyAre) {
+  Table& table = AddTable(0, 0);
+  table.fits_content = true;
+  table.widths = {{ColumnWidth::fixed, 20}, {ColumnWidth::fixed, 60}};
+  table.between_columns = {40, 0, 0xFF000000};
+  TableRow& row = table.Add<TableRow>();
+  AddCell(row, "m");
+  AddCell(row, "");
+  TableCell& wide = AddCell(table.Add<TableRow>(), "");
+  wide.SetSpans(2, 1);
+  wide.Add<Paragraph>(style).Add<Image>(nullptr, Vec{3150, 100});
+  MakePages();
+  EXPECT_NEAR(reader.rects.at(0).x, 800, 60);
 }
 
 // The first column would cut its word. It takes the room that is left on the page, and then that of the others.
