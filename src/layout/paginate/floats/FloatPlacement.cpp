@@ -74,10 +74,20 @@ public:
 
   Unit GetTableWidth() const { return m_box.width > 0 ? m_box.width : m_context.width; }
 
-  // The same wherever the paragraph stands, so that no table comes twice.
+  // Found out once, so that no table comes twice, or never, when its paragraph moves on to a page with other room.
   bool HoldsSteadyTable() {
     const Table* table = m_box.is_text && !m_run.is_only_seen ? As<Table>(m_box.First()) : nullptr;
     if (!table || table->Next() || m_context.is_in_table) return false;
+    const auto [known, is_new] = m_run.steady_tables.try_emplace(m_box.GetSerial());
+    if (is_new) known->second = LeavesNoRoom();
+    return known->second;
+  }
+
+private:
+  using From = FloatPlace::From;
+
+  // For text beside it, or for itself on one page
+  bool LeavesNoRoom() {
     constexpr Unit kLeastText = 2880, kLine = 600;
     const bool is_in_text = m_box.down.from == From::paragraph && m_box.down.alignment == Alignment::none;
     const Vec room = m_paper.GetRoom();
@@ -85,9 +95,6 @@ public:
     const Unit most = is_in_text ? room.y : m_paper.height;
     return Measure({.width = m_box.width > 0 ? m_box.width : room.x}, most) > most;
   }
-
-private:
-  using From = FloatPlace::From;
 
   // A box that text flows around doesn't hang out of the page, unless it comes with a header.
   void KeepOnPage(Area& area) const {
@@ -144,6 +151,7 @@ private:
   Unit Measure(Area area, Unit most) {
     if (IsTooDeepToMeasure(m_box)) return 0;
     const PageState before = m_run.Save();
+    m_run.state.note_height = 0;  // the next page may have no notes
     const Unit height = Draw(area, most);
     m_run.TakeBack(before);
     return height;

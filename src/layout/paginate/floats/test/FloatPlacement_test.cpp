@@ -1,5 +1,8 @@
+#include <algorithm>
+
 #include "layout/elements/boxes/FloatingBox.h"
 #include "layout/elements/insets/Insets.h"
+#include "layout/elements/insets/Note.h"
 #include "layout/elements/tables/Table.h"
 #include "layout/paginate/pages/test/PageReader.h"
 
@@ -150,6 +153,24 @@ TEST_F(FloatPlacementTest, TablesTooHighForAPageStandInTheText) {
     document.GetBody().Take(paragraph);
     reader = {};
   }
+}
+
+// Notes leave less room on the first page than the table finds on the second.
+TEST_F(FloatPlacementTest, TablesNeverComeTwice) {
+  Paragraph& noted = document.GetBody().Add<Paragraph>(style);
+  noted.Add<Note>(style).Add<Paragraph>(style).Add<TextRun>("n\nn\nn\nn\nn", style);
+  auto& paragraph = document.GetBody().Add<Paragraph>(style);
+  auto& box = paragraph.Add<FloatingBox>();
+  box.is_text = true;
+  box.width = 1000;
+  box.down.offset = 700;
+  Table& table = box.Add<Table>();
+  for (int row = 0; row < 10; ++row)
+    table.Add<TableRow>().Add<TableCell>().Add<Paragraph>(style).Add<TextRun>("a", style);
+  paragraph.Add<TextRun>("t", style);
+  std::string text;
+  for (const std::string& page : MakePages()) text += page;
+  EXPECT_EQ(std::ranges::count(text, 'a'), 10) << text;
 }
 
 TEST_F(FloatPlacementTest, TextStandsOnBothSides) {
