@@ -115,10 +115,13 @@ TEST(WordFields, TakeWhatInnerOnesSay) {
       EXPECT_EQ(Describe(WordFile(Paragraph(MakeField(jump, "old"))).Read()->GetBody()), "[" + text + "]");
   }
   const std::string pages = Tell("= ") + MakeField(Tell("NUMPAGES"), "9") + Tell(" - 1 \\# 00");
-  const auto document = WordFile(Paragraph(MakeField(pages, "old"))).Read();
+  WordFile file(Paragraph(MakeField(pages, "old") + MakeField(Tell("NUMPAGES"), "9")));
+  file.options.hides_page_count = true;  // only where it would be shown itself
+  const auto document = file.Read();
   const auto* field = Layout::As<Layout::Field>(Layout::AsNode(document->GetBody().First())->First());
   ASSERT_TRUE(field && field->compute);
   EXPECT_EQ(field->compute([](const Layout::Field&) { return std::string("4"); }), "03");
+  EXPECT_FALSE(field->Next());
 
   const std::string twice = Mark("begin") + Tell("= ") + MakeField(Tell("MERGEFIELD x"), "1.234,50") + Tell(" * 2,0");
   WordFile german(Paragraph(twice + Mark("end")) + Paragraph(twice + Tell(" \\# \"#.##0,00 €\"") + Mark("end")));

@@ -111,7 +111,7 @@ private:
   void AddProperties(const Node& properties, RunProperties& run) const;
   void AddChild(const Node& child, const RunProperties& run, const std::string& link);
   void AddSymbol(uint32_t code, std::optional<StringRef> font, RunProperties run, const std::string& link);
-  void AddPictures(const Node& node, const RunProperties& run);
+  void AddPictures(const Node& node, const RunProperties& run, const std::string& link);
 
   WordBuild& m_build;
   const Story& m_story;
@@ -380,13 +380,14 @@ bool RunBuilder::TakeForField(const Node& child, const RunProperties& run, std::
   return field.Hides();
 }
 
-// They are raised, lowered and underlined like letters.
-void RunBuilder::AddPictures(const Node& node, const RunProperties& run) {
+// They are raised, lowered and underlined like letters, and lead where the text around them does.
+void RunBuilder::AddPictures(const Node& node, const RunProperties& run, const std::string& link) {
   Layout::Element* last = m_into.Last();
   BuildPictures(m_build, m_story, node, m_into);
   const bool is_underlined = run.underline.value_or(tok::none) != tok::none;
   const auto adapt = [&](auto* object) {
     if (!object) return;
+    if (object->link.empty()) object->link = link;
     object->raise = ToUnits(run.position.value_or(0));
     if (is_underlined) object->underlined = m_writer.GetStyle(run);
   };
@@ -433,7 +434,7 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   } else if (name == w16se::el::symEx) {
     AddSymbol(child.Get(w16se::SymEx::char_).value_or(0), child.Get(w16se::SymEx::font), run, link);
   } else if (name == w::el::drawing || name == w::el::pict || name == w::el::object) {
-    if (m_writer.IsSeen(run)) AddPictures(child, run);
+    if (m_writer.IsSeen(run)) AddPictures(child, run, link);
   } else if (name == w::el::footnoteReference || name == w::el::endnoteReference) {
     if (m_writer.IsSeen(run)) BuildNote(m_build, m_story, child, m_writer.GetStyle(run), m_into);
   } else if (name == w::el::footnoteRef) {
