@@ -39,7 +39,9 @@ std::string FindDocumentProperty(const opc::Package& package, StringRef name) {
   for (const KnownProperty& known : kKnown)
     if (known.name == name)
       if (const auto text = read(known.part, known.path)) return *text;
-  return read("/custom-properties", "Properties/property[@name='" + name.ToStdString() + "']").value_or("");
+  const std::string quote = name.Contains('\'') ? "\"" : "'";
+  return read("/custom-properties", "Properties/property[@name=" + quote + name.ToStdString() + quote + "]")
+      .value_or("");
 }
 
 }  // namespace qox::OOXML
