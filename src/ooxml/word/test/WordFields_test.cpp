@@ -84,6 +84,10 @@ TEST(WordFields, DatesInTheLanguageOfTheReaderStay) {
     WordFile file(Paragraph(Mark("begin") + Tell("DATE \\@ 'on'") + english + MakeRun(one.old) + Mark("end")));
     file.options.locale = one.locale;
     EXPECT_EQ(Describe(file.Read()->GetBody()), "[" + one.shown + "]") << one.locale;
+    WordFile simple(Paragraph("<w:fldSimple w:instr=\"DATE \\@ 'on'\">" + MakeRun(one.old, "<w:lang w:val='en-US'/>") +
+                              "</w:fldSimple>"));
+    simple.options.locale = one.locale;
+    EXPECT_EQ(Describe(simple.Read()->GetBody()), "[" + one.shown + "]") << one.locale;
   }
 }
 

@@ -191,8 +191,10 @@ void RunBuilder::BuildLink(const Node& hyperlink) {
   BuildContent(hyperlink, MakeLink(address, anchor));
 }
 
+// It has no format but that of its result.
 void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) {
-  const RunProperties run = ReadProperties(nullptr);
+  const Node* first = field.Child(w::el::r);
+  const RunProperties run = ReadProperties(first ? first->Child(w::el::rPr) : nullptr);
   const size_t count = m_story.fields->size();
   m_story.fields->push_back({.instruction = field.Get(w::SimpleField::instr).value_or(StringRef()).ToStdString(),
                              .is_locked = field.Get(w::SimpleField::fldLock).value_or(false),
