@@ -29,6 +29,11 @@ TEST(WordFields, HideNothingWhenTheyNeverEnd) {
       WordFile(Paragraph(begun + MakeField(Tell(" SYMBOL 65 "), "old") + MakeRun("x")) + Paragraph(MakeRun("y")))
           .Read();
   EXPECT_EQ(Describe(document->GetBody()), "[Ax][y]");
+
+  WordFile removed(Paragraph(Mark("begin") + Tell("SET a b") + "<w:del w:id='1'>" + Mark("end") + "</w:del>") +
+                   Paragraph(MakeRun("x")));
+  removed.options.shows_changes = false;
+  EXPECT_EQ(Describe(removed.Read()->GetBody()), "[][x]");
 }
 
 // Word cuts instructions anywhere, so each is tried whole and letter by letter.

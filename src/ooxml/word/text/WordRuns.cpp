@@ -44,8 +44,7 @@ struct EndlessFields {
   std::set<const Node*> marks;
 };
 
-const Node* GetNextInTree(const Node* node) {
-  if (node->First()) return node->First();
+const Node* GetNextBehind(const Node* node) {
   while (node && !node->Next()) node = node->Parent();
   return node ? node->Next() : nullptr;
 }
@@ -56,7 +55,10 @@ bool HasEnd(WordBuild& build, const Node& begin) {
   while (root->Parent()) root = root->Parent();
   if (endless.searched.insert(root).second) {
     std::vector<const Node*> open;
-    for (const Node* node = root; node; node = GetNextInTree(node)) {
+    const auto skips = [&](const Node& node) {
+      return !node.First() || (IsRemoval(node.GetName()) && !build.document.options.shows_changes);
+    };
+    for (const Node* node = root; node; node = skips(*node) ? GetNextBehind(node) : node->First()) {
       const auto kind = node->GetName() == w::el::fldChar ? node->Get(w::FldChar::fldCharType) : std::nullopt;
       if (kind == tok::begin) open.push_back(node);
       if (kind == tok::end && !open.empty()) open.pop_back();
