@@ -30,10 +30,12 @@ TEST(WordFields, HideNothingWhenTheyNeverEnd) {
           .Read();
   EXPECT_EQ(Describe(document->GetBody()), "[Ax][y]");
 
-  WordFile removed(Paragraph(Mark("begin") + Tell("SET a b") + "<w:del w:id='1'>" + Mark("end") + "</w:del>") +
-                   Paragraph(MakeRun("x")));
-  removed.options.shows_changes = false;
-  EXPECT_EQ(Describe(removed.Read()->GetBody()), "[][x]");
+  const std::string box = "<w:r><w:pict><w:txbxContent>" + Paragraph(Mark("end")) + "</w:txbxContent></w:pict></w:r>";
+  for (const std::string& elsewhere : {"<w:del w:id='1'>" + Mark("end") + "</w:del>", box}) {
+    WordFile file(Paragraph(Mark("begin") + Tell("SET a b") + elsewhere) + Paragraph(MakeRun("x")));
+    file.options.shows_changes = false;
+    EXPECT_EQ(Describe(file.Read()->GetBody()), "[][x]") << elsewhere;
+  }
 }
 
 // Word cuts instructions anywhere, so each is tried whole and letter by letter.
