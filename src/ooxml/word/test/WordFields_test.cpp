@@ -30,6 +30,13 @@ TEST(WordFields, HideNothingWhenTheyNeverEnd) {
       WordFile(Paragraph(begun + MakeField(Tell(" SYMBOL 65 "), "old") + MakeRun("x")) + Paragraph(MakeRun("y")))
           .Read();
   EXPECT_EQ(Describe(document->GetBody()), "[Ax][y]");
+
+  const std::string box = "<w:r><w:pict><w:txbxContent>" + Paragraph(Mark("end")) + "</w:txbxContent></w:pict></w:r>";
+  for (const std::string& elsewhere : {"<w:del w:id='1'>" + Mark("end") + "</w:del>", box}) {
+    WordFile file(Paragraph(Mark("begin") + Tell("SET a b") + elsewhere) + Paragraph(MakeRun("x")));
+    file.options.shows_changes = false;
+    EXPECT_EQ(Describe(file.Read()->GetBody()), "[][x]") << elsewhere;
+  }
 }
 
 // Word cuts instructions anywhere, so each is tried whole and letter by letter.
@@ -85,6 +92,10 @@ TEST(WordFields, DatesInTheLanguageOfTheReaderStay) {
     WordFile file(Paragraph(Mark("begin") + Tell("DATE \\@ 'on'") + english + MakeRun(one.old) + Mark("end")));
     file.options.locale = one.locale;
     EXPECT_EQ(Describe(file.Read()->GetBody()), "[" + one.shown + "]") << one.locale;
+    WordFile simple(Paragraph("<w:fldSimple w:instr=\"DATE \\@ 'on'\">" + MakeRun(one.old, "<w:lang w:val='en-US'/>") +
+                              "</w:fldSimple>"));
+    simple.options.locale = one.locale;
+    EXPECT_EQ(Describe(simple.Read()->GetBody()), "[" + one.shown + "]") << one.locale;
   }
 }
 

@@ -32,6 +32,7 @@ TEST(WordFormat, RunsChangeWhatTheirStyleStates) {
       {"<w:b/><w:sz w:val='30'/>", "<w:cs/>", 0, 600},
       {"<w:b/><w:sz w:val='30'/>", "<w:cs/><w:bCs/><w:szCs w:val='20'/>", Layout::e_bold, 400},
       {"<w:bCs/><w:szCs w:val='20'/>", "", 0},
+      {"<w:sz w:val='30'/>", "<w:sz w:val='0'/>", 0, 600},  // no text is that small
   };
   for (const auto& one : cases) {
     const auto document =

@@ -6,6 +6,7 @@
 #include "layout/elements/boxes/FloatingBox.h"
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/tables/Table.h"
+#include "layout/paginate/lists/ListMarkers.h"
 #include "ooxml/word/document/WordFonts.h"
 #include "ooxml/word/test/WordFile.h"
 
@@ -375,6 +376,20 @@ TEST(WordInput, HiddenParagraphsTakeNoRoom) {
                Paragraph(MakeRun("c")) + "<w:tbl><w:tr><w:tc>" + gone + gone + "</w:tc></w:tr></w:tbl>")
           .Read();
   EXPECT_EQ(Describe(document->GetBody()), "[a][b][c][[[[]]]]");
+}
+
+TEST(WordInput, HiddenItemsCount) {
+  const auto item = [](const std::string& level, const std::string& mark) {
+    return Paragraph(mark.empty() ? MakeRun("a") : "",
+                     "<w:numPr><w:ilvl w:val='" + level + "'/><w:numId w:val='1'/></w:numPr>" + mark);
+  };
+  const std::string hidden = "<w:rPr><w:vanish/></w:rPr>";
+  const auto document = WordFile(item("0", "") + item("1", "") + item("0", hidden) + item("1", hidden) + item("1", ""))
+                            .Add("numbering", "numbering", "<w:num w:numId='1'/>")
+                            .Read();
+  const auto* last = Layout::As<Layout::Paragraph>(document->GetBody().Last());
+  ASSERT_TRUE(last && last->item);
+  EXPECT_EQ(Layout::ListMarkers(*document).GetText(*last), "2.") << "below the hidden one, behind another";
 }
 
 TEST(WordInput, OldListsKeepRoomForTheirMarkers) {

@@ -457,7 +457,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     return;
   }
   if (TakesNoRoom(build, story, IsHiddenMark(build, formats.run, properties), paragraph, node)) {
-    if (paragraph.item) build.lists.Hide(*paragraph.item, *formats.paragraph.list, GetStrand(story));
+    if (paragraph.item) build.lists.Hide(*std::move(paragraph.item));
     story.into->Take(paragraph);
     return;
   }

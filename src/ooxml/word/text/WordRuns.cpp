@@ -1,5 +1,6 @@
 #include "ooxml/word/text/WordRuns.h"
 
+#include <map>
 #include <set>
 
 #include "base/text/UString.h"
@@ -44,10 +45,18 @@ struct EndlessFields {
   std::set<const Node*> marks;
 };
 
-const Node* GetNextInTree(const Node* node) {
-  if (node->First()) return node->First();
+const Node* GetNextBehind(const Node* node) {
   while (node && !node->Next()) node = node->Parent();
   return node ? node->Next() : nullptr;
+}
+
+// Fields end in the text that they began in: a text box, a note, or all the rest.
+const Node* FindText(const Node* mark) {
+  const auto is_text = [](XML::Name name) {
+    return name == w::el::txbxContent || name == w::el::footnote || name == w::el::endnote || name == w::el::comment;
+  };
+  while (mark->Parent() && !is_text(mark->GetName())) mark = mark->Parent();
+  return mark;
 }
 
 bool HasEnd(WordBuild& build, const Node& begin) {
@@ -55,13 +64,18 @@ bool HasEnd(WordBuild& build, const Node& begin) {
   const Node* root = &begin;
   while (root->Parent()) root = root->Parent();
   if (endless.searched.insert(root).second) {
-    std::vector<const Node*> open;
-    for (const Node* node = root; node; node = GetNextInTree(node)) {
+    std::map<const Node*, std::vector<const Node*>> open;  // by their texts
+    const auto skips = [&](const Node& node) {
+      return !node.First() || (IsRemoval(node.GetName()) && !build.document.options.shows_changes);
+    };
+    for (const Node* node = root; node; node = skips(*node) ? GetNextBehind(node) : node->First()) {
       const auto kind = node->GetName() == w::el::fldChar ? node->Get(w::FldChar::fldCharType) : std::nullopt;
-      if (kind == tok::begin) open.push_back(node);
-      if (kind == tok::end && !open.empty()) open.pop_back();
+      if (!kind) continue;
+      std::vector<const Node*>& own = open[FindText(node)];
+      if (kind == tok::begin) own.push_back(node);
+      if (kind == tok::end && !own.empty()) own.pop_back();
     }
-    endless.marks.insert(open.begin(), open.end());
+    for (const auto& [text, marks] : open) endless.marks.insert(marks.begin(), marks.end());
   }
   return !endless.marks.contains(&begin);
 }
@@ -197,8 +211,10 @@ void RunBuilder::BuildLink(const Node& hyperlink) {
   BuildContent(hyperlink, MakeLink(address, anchor));
 }
 
+// It has no format but that of its result.
 void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) {
-  const RunProperties run = ReadProperties(nullptr);
+  const Node* first = field.Child(w::el::r);
+  const RunProperties run = ReadProperties(first ? first->Child(w::el::rPr) : nullptr);
   const size_t count = m_story.fields->size();
   m_story.fields->push_back({.instruction = field.Get(w::SimpleField::instr).value_or(StringRef()).ToStdString(),
                              .is_locked = field.Get(w::SimpleField::fldLock).value_or(false),
