@@ -53,6 +53,7 @@ public:
   void SetLayoutVersion(StringRef version) { m_layout_version = version.ToStdString(); }  // who has drawn the pages
   void EndDocument();  // behind the last page, while nobody else uses the document
 
+  const Page& GetLastPage() const { return m_page; }
   // The areas of the last page that comments are about, by the numbers of the comments
   using CommentAreas = std::map<int32_t, std::vector<Rect>>;
   CommentAreas TakeCommentAreas() { return std::exchange(m_commented, {}); }
