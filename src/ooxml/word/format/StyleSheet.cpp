@@ -118,6 +118,12 @@ const WordStyle* StyleSheet::Find(XML::Token kind, StringRef id) const {
   return found == m_styles.end() ? nullptr : &found->second;
 }
 
+const WordStyle* StyleSheet::FindOfRun(const Node& properties) const {
+  const Node* named = properties.Child(w::el::rStyle);
+  const auto id = named ? named->Get(w::String::val) : std::nullopt;
+  return id ? Find(tok::character, *id) : nullptr;
+}
+
 const WordStyle* StyleSheet::FindNamed(StringRef name) const {
   const auto found = m_named.find(NormalizeStyleName(name.SplitAtChar(',').first));  // other names follow
   return found == m_named.end() ? Find(tok::paragraph, name) : found->second;

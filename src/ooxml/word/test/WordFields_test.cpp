@@ -29,6 +29,10 @@ TEST(WordFields, HideNothingWhenTheyNeverEnd) {
       WordFile(Paragraph(begun + MakeField(Tell(" SYMBOL 65 "), "old") + MakeRun("x")) + Paragraph(MakeRun("y")))
           .Read();
   EXPECT_EQ(Describe(document->GetBody()), "[Ax][y]");
+
+  WordFile removed(Paragraph(begun + "<w:del>" + Mark("end") + "</w:del>" + MakeRun("x")) + Paragraph(MakeRun("y")));
+  removed.options.shows_changes = false;
+  EXPECT_EQ(Describe(removed.Read()->GetBody()), "[x][y]") << "its end is gone";
 }
 
 // Word cuts instructions anywhere, so each is tried whole and letter by letter.

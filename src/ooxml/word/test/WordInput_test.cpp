@@ -283,7 +283,7 @@ TEST(WordInput, NumbersInCellsStandBelowEachOther) {
 TEST(WordInput, PagesDontEndInCells) {
   const std::string content = Paragraph("<w:r><w:t>a</w:t><w:br w:type='page'/><w:t>b</w:t></w:r>");
   const auto document = WordFile("<w:tbl><w:tr><w:tc>" + content + "</w:tc></w:tr></w:tbl>" + content).Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[[[[ab]]]][a\fb]");
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[a\nb]]]][a\fb]");
   const auto ends = WordFile(Paragraph("<w:r><w:br w:type='page'/></w:r>")).Read();
   EXPECT_EQ(Describe(ends->GetBody()), "[\f][]") << "its mark is on the next page";
 }
