@@ -41,9 +41,11 @@ StyleSheet::StyleSheet(const Node* styles, const FormatContext& context, bool ha
     const XML::Token kind = node->Get(w::Style::type).value_or(tok::paragraph);
     WordStyle& style = m_styles[{kind, node->Get(w::Style::styleId).value_or(StringRef()).ToStdString()}];
     style.node = node;
-    const bool is_standard = kind == tok::paragraph && style.GetName() == "Normal";
-    if (is_standard || node->Get(w::Style::default_).value_or(false)) m_defaults[kind] = &style;
+    if (node->Get(w::Style::default_).value_or(false)) m_defaults[kind] = &style;
   }
+  if (!m_defaults.contains(tok::paragraph))  // then the name tells
+    for (const auto& [key, style] : m_styles)
+      if (key.first == tok::paragraph && style.GetName() == "Normal") m_defaults[tok::paragraph] = &style;
   const auto standard = m_styles.find({tok::paragraph, "Normal"});
   if (has_new_standard && standard != m_styles.end()) SetNewStandard(context, standard->second);
   for (auto& [key, style] : m_styles) {
