@@ -7,6 +7,7 @@
 #include "ooxml/word/tables/TableWidths.h"
 #include "ooxml/word/tables/TurnedCell.h"
 #include "ooxml/word/text/WordFloats.h"
+#include "ooxml/word/text/WordRuns.h"
 
 namespace qox::OOXML {
 
@@ -56,6 +57,7 @@ public:
     const LastTable last = m_build.Part<LastTable>();  // before those in its cells
     SetPlace();
     const std::vector<DataItem> outer_items = GetDataItems(m_build);
+    TakeBookmarks(m_node);
     for (uint32_t row = 0; row < m_grid.rows.size(); ++row) {
       BuildStrays(m_grid.rows[row].strays);
       BuildRow(row);
@@ -75,6 +77,7 @@ private:
   void JoinAbove(const LastTable& last, bool has_place);
   void SetPlace();
   Alignment FindPlace(uint32_t row) const;
+  void TakeBookmarks(const Node& parent);
   void BuildStrays(const std::vector<const Node*>& strays);
   void BuildRow(uint32_t number);
   void SetRowFormat(uint32_t number, Layout::TableRow& row) const;
@@ -162,6 +165,12 @@ const Node* TableBuilder::FindRowProperty(uint32_t row, XML::Name name) const {
   return nullptr;
 }
 
+// Those between rows or cells belong to the next text.
+void TableBuilder::TakeBookmarks(const Node& parent) {
+  for (const Node* mark = parent.First(); mark; mark = mark->Next())
+    if (mark->GetName() == w::el::bookmarkStart) m_build.Part<WaitingBookmarks>().marks.push_back(mark);
+}
+
 // They get a row of their own.
 void TableBuilder::BuildStrays(const std::vector<const Node*>& strays) {
   if (strays.empty()) return;
@@ -203,6 +212,7 @@ void TableBuilder::BuildRow(uint32_t number) {
   SetRowFormat(number, row);
   GetDataItems(m_build) = source.items;
   if (!source.items.empty()) ForgetBoundControls(m_build, *source.node);
+  TakeBookmarks(*source.node);
   const std::vector<TableLook::Look> looks = GetLooks(number);
   uint32_t column = 0;
   for (const GridCell& cell : source.cells) {

@@ -50,6 +50,15 @@ TEST(WordFormat, RunsChangeWhatTheirStyleStates) {
   }
 }
 
+TEST(WordFormat, MarksHaveStylesOfCharacters) {
+  const auto document =
+      WordFile(Paragraph("", "<w:rPr><w:rStyle w:val='C'/></w:rPr>"))
+          .Add("styles", "styles",
+               "<w:style w:type='character' w:styleId='C'><w:rPr><w:sz w:val='60'/></w:rPr></w:style>")
+          .Read();
+  EXPECT_EQ(GetParagraph(*document).style->Resolve().text.size, 1200) << "of the empty line";
+}
+
 // The list has its text at an inch, the base of the style at half an inch.
 TEST(WordFormat, StylesInListsKeepTheIndentsThatTheyState) {
   const std::string level =

@@ -284,7 +284,7 @@ TEST(WordInput, NumbersInCellsStandBelowEachOther) {
 TEST(WordInput, PagesDontEndInCells) {
   const std::string content = Paragraph("<w:r><w:t>a</w:t><w:br w:type='page'/><w:t>b</w:t></w:r>");
   const auto document = WordFile("<w:tbl><w:tr><w:tc>" + content + "</w:tc></w:tr></w:tbl>" + content).Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[[[[ab]]]][a\fb]");
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[a\nb]]]][a\fb]");
   const auto ends = WordFile(Paragraph("<w:r><w:br w:type='page'/></w:r>")).Read();
   EXPECT_EQ(Describe(ends->GetBody()), "[\f][]") << "its mark is on the next page";
 }
@@ -647,10 +647,14 @@ TEST(WordInput, TakesWholeDocumentsAsChunks) {
 }
 
 TEST(WordInput, BookmarksBetweenParagraphsBelongToTheNextOne) {
-  const auto document = WordFile("<w:bookmarkStart w:name='m'/>" + Paragraph(MakeRun("a"))).Read();
-  const auto* anchor = Layout::As<Layout::Anchor>(Layout::AsNode(document->GetBody().First())->First());
-  ASSERT_TRUE(anchor);
-  EXPECT_EQ(anchor->name, "m");
+  const std::string mark = "<w:bookmarkStart w:name='m'/>", text = Paragraph(MakeRun("a"));
+  for (const std::string& body : {mark + text, "<w:tbl><w:tr>" + mark + "<w:tc>" + text + "</w:tc></w:tr></w:tbl>"}) {
+    const auto document = WordFile(body).Read();
+    const Layout::Element* at = document.get();
+    while (at && at->GetKind() != Layout::Kind::anchor) at = Layout::NextInTree(*at, *document);
+    ASSERT_TRUE(at) << body;
+    EXPECT_EQ(Layout::As<Layout::Anchor>(at)->name, "m");
+  }
 }
 
 TEST(WordInput, EmbeddedFontsAreVeiledByTheirKeys) {

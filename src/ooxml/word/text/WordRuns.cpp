@@ -329,21 +329,9 @@ RunProperties RunBuilder::ReadProperties(const Node* properties) const {
 }
 
 void RunBuilder::AddProperties(const Node& properties, RunProperties& run) const {
-  const Node* named = properties.Child(w::el::rStyle);
-  const auto id = named ? named->Get(w::String::val) : std::nullopt;
-  const WordStyle* style = id ? m_build.document.styles.Find(tok::character, *id) : nullptr;
+  const WordStyle* style = m_build.document.styles.FindOfRun(properties);
   const bool is_in_contents = !m_story.fields->empty() && m_story.fields->back().is_in_contents;
-  if (style && !(is_in_contents && style->GetName() == "Hyperlink")) {
-    Overlay(run, style->run);
-    const auto exclude = [&](std::optional<bool> RunProperties::*field, bool is_outer) {
-      if (!is_outer && (m_formats.style->*field).value_or(false) && (style->run.*field).value_or(false))
-        run.*field = false;
-    };
-    exclude(&RunProperties::bold, m_formats.outer_bold);
-    exclude(&RunProperties::italic, m_formats.outer_italic);
-    exclude(&RunProperties::complex_bold, m_formats.outer_complex_bold);
-    exclude(&RunProperties::complex_italic, m_formats.outer_complex_italic);
-  }
+  if (style && !(is_in_contents && style->GetName() == "Hyperlink")) OverlayCharacterStyle(*style, m_formats, run);
   Overlay(run, ReadRunProperties(properties, m_build.document.context));
 }
 
@@ -435,7 +423,8 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   if (name == w::el::ptab) return m_writer.AddMarginTab(child, run, link);
   if (name == w::el::br) {
     const auto type = child.Get(w::Br::type);
-    if ((type == tok::page || type == tok::column) && (m_story.cell || !EndsPages(m_build, m_story))) return;
+    if ((type == tok::page || type == tok::column) && (m_story.cell || !EndsPages(m_build, m_story)))
+      return m_writer.SeparateText();
     const auto clear = type == tok::page || type == tok::column ? std::nullopt : child.Get(w::Br::clear);
     const bool clears_left = clear == tok::left || clear == tok::all,
                clears_right = clear == tok::right || clear == tok::all;
@@ -471,6 +460,17 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
 }
 
 }  // namespace
+
+void OverlayCharacterStyle(const WordStyle& style, const RunFormats& formats, RunProperties& run) {
+  Overlay(run, style.run);
+  const auto exclude = [&](std::optional<bool> RunProperties::*field, bool is_outer) {
+    if (!is_outer && (formats.style->*field).value_or(false) && (style.run.*field).value_or(false)) run.*field = false;
+  };
+  exclude(&RunProperties::bold, formats.outer_bold);
+  exclude(&RunProperties::italic, formats.outer_italic);
+  exclude(&RunProperties::complex_bold, formats.outer_complex_bold);
+  exclude(&RunProperties::complex_italic, formats.outer_complex_italic);
+}
 
 void BuildRuns(WordBuild& build, const Story& story, const RunFormats& formats, Layout::Paragraph& into,
                const Node& parent) {
