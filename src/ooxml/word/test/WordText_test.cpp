@@ -35,6 +35,14 @@ TEST(WordText, BoxesStandBehindThePageBreakBeforeThem) {
   EXPECT_EQ(Describe(document->GetBody()), "[a\f][b[[[box]]]\f][[[[box]]]][\f[[[box]]]]");
 }
 
+TEST(WordText, FramesStandOnOnePage) {
+  const std::string frame = "<w:framePr w:w='2000' w:wrap='around'/>";
+  const auto document = WordFile(Paragraph(MakeRun("a") + "<w:r><w:br w:type='page'/></w:r>" + MakeRun("b"), frame) +
+                                 "<w:tbl><w:tr><w:tc>" + Paragraph(MakeRun("c")) + "</w:tc></w:tr></w:tbl>")
+                            .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[ab]]][[[[c]]]]") << "beside a paragraph of its own";
+}
+
 TEST(WordText, PagesDontBeginInNotes) {
   const auto document =
       WordFile(Paragraph(MakeRun("a") + "<w:r><w:footnoteReference w:id='1'/></w:r>", "<w:pageBreakBefore/>"))

@@ -199,6 +199,17 @@ Layout::ContentNode& AddRoom(const Node& frame, Layout::Element& first, Layout::
   return AddTurnedBox(room, {get_inside(box.width, Direction::left, Direction::right), length}, turn);
 }
 
+// What floats has one page only.
+void RemovePageBreaks(Layout::ContentNode& box) {
+  for (Layout::Element* element = &box; element; element = Layout::NextInTree(*element, box)) {
+    auto* paragraph = Layout::As<Layout::Paragraph>(element);
+    if (paragraph && paragraph->style->Get<&Layout::ResolvedParagraph::begins_page>())
+      Layout::Own(paragraph->style).Set<&Layout::ResolvedParagraph::begins_page>(false);
+    if (auto* run = Layout::As<Layout::TextRun>(element))
+      std::erase_if(run->text, [](char c) { return c == '\f' || c == '\r'; });
+  }
+}
+
 // What floats has its place beside a paragraph. Where none follows, this one takes no room.
 Layout::Paragraph& AddAnchorParagraph(Layout::ContentNode& node, Layout::Element* before) {
   auto style = std::make_shared<Layout::Style>();
@@ -243,6 +254,7 @@ void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
         frames.erase(member.GetSerial());
         room.Insert(node.Take(member));
       }
+      RemovePageBreaks(*box);
       paragraph->Insert(std::move(box), paragraph->First());
     }
     child = beside ? beside->Next() : nullptr;
