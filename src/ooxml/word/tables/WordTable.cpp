@@ -497,11 +497,6 @@ void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look
   ++inside.depth;
   BuildBlocks(m_build, inside, *source.node);
   if (m_build.document.settings.lifts_text_beside_floats && HasFloat(cell)) cell.down = Alignment::begin;
-  // Spaces as on web pages end at the edges of cells.
-  const auto* last = Layout::As<Layout::Paragraph>(cell.Last());
-  if (last && last->GetSerial() == m_build.last.serial && m_build.last.has_automatic_after &&
-      !m_build.document.settings.sums_spacing)
-    last->style->Set<&Layout::ResolvedParagraph::after>(0);
 }
 
 }  // namespace

@@ -280,17 +280,6 @@ TEST(WordInput, NumbersInCellsStandBelowEachOther) {
   EXPECT_EQ(Describe(document->GetBody()), "[[[[\t1.5]]]][1.5]");
 }
 
-TEST(WordInput, AutomaticSpacesEndAtTheEdgesOfCells) {
-  const std::string spaced = Paragraph(MakeRun("a"), "<w:spacing w:beforeAutospacing='1' w:afterAutospacing='1'/>");
-  const auto document = WordFile("<w:tbl><w:tr><w:tc>" + spaced + spaced + "</w:tc></w:tr></w:tbl>").Read();
-  const auto& cell = *Layout::As<Layout::Table>(document->GetBody().First())->FindSlot(0, 0)->cell;
-  const auto &first = *Layout::As<Layout::Paragraph>(cell.First())->style,
-             &last = *Layout::As<Layout::Paragraph>(cell.Last())->style;
-  using Format = Layout::ResolvedParagraph;
-  EXPECT_EQ(first.Get<&Format::before>() + last.Get<&Format::after>(), 0);
-  EXPECT_GT(first.Get<&Format::after>() + last.Get<&Format::before>(), 0);
-}
-
 TEST(WordInput, PagesDontEndInCells) {
   const std::string content = Paragraph("<w:r><w:t>a</w:t><w:br w:type='page'/><w:t>b</w:t></w:r>");
   const auto document = WordFile("<w:tbl><w:tr><w:tc>" + content + "</w:tc></w:tr></w:tbl>" + content).Read();

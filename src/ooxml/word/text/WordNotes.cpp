@@ -107,7 +107,8 @@ bool MayHaveNotes(WordBuild& build, const opc::Part* part) {
 
 void BuildNote(WordBuild& build, const Story& story, const Node& reference, std::shared_ptr<Layout::Style> style,
                Layout::Paragraph& into) {
-  if (!MayHaveNotes(build, story.part) || story.depth >= kMostNotes) return;
+  if (!MayHaveNotes(build, story.part)) return;
+  if (story.depth >= kMostNotes) return build.info.Warn("A note is left out: it lies too deep");
   const bool is_endnote = reference.GetName() == w::el::endnoteReference;
   WordNotes& all = build.Part<WordNotes>();
   std::optional<NoteTexts>& notes = is_endnote ? all.endnotes : all.footnotes;

@@ -53,7 +53,7 @@ std::shared_ptr<const Layout::ImageSource> GetImageSource(const Story& story, St
 }
 
 void BuildBoxText(WordBuild& build, const Story& story, const Node& text, const WordTextLook& look, Layout::Box& box) {
-  if (story.depth >= kMostTextBoxes) return;
+  if (story.depth >= kMostTextBoxes) return build.info.Warn("The text of a box is left out: it lies too deep");
   CellText given;
   given.background = look.paper || !story.cell ? look.paper : story.cell->background;  // which shows through
   given.is_in_table = false;
