@@ -142,6 +142,9 @@ public:
     m_clusters.reset(clusters);
   }
   bool IsWhole() const { return m_is_whole; }
+  bool LacksLetters() const {
+    return std::any_of(m_glyphs.get(), m_glyphs.get() + m_glyph_count, [](const auto& glyph) { return !glyph.index; });
+  }
 
   // Where the next letter would stand. The steps count along the baseline; they need a glyph for each letter.
   Point Space(std::span<const double> steps, size_t letters, Point along) {
@@ -195,8 +198,6 @@ void DeviceContext::Write(Point at, std::u32string text, std::span<const double>
     std::ranges::replace_if(text, is_control, U' ');  // each letter keeps its own step
   if (text.empty()) return;
   ShowSymbols(font, text);
-  std::shared_ptr<cairo_font_face_t>& face = m_faces[MakeFaceKey(font, text)];
-  if (!face) face = ChooseFace(font, text);
 
   // Letters stand upright, whatever the axes do, but for turns of the world.
   const Point scale = GetScale();
@@ -208,9 +209,19 @@ void DeviceContext::Write(Point at, std::u32string text, std::span<const double>
   const double height = font.height < 0 ? -font.height : font.height > 0 ? font.height / kLine : 12 / std::abs(scale.y);
   const Matrix2D size = turned * Matrix2D(height, 0, 0, height);
   const Point down_by_size{size.m_c, size.m_d};
-  const Scaled scaled = ScaleFace(face.get(), size);
+  const auto find_font = [&](const std::string& key) {
+    std::shared_ptr<cairo_font_face_t>& face = m_faces[key];
+    if (!face) face = ChooseFace(font, text);
+    return ScaleFace(face.get(), size);
+  };
+  const std::string key = MakeFaceKey(font, text);
+  Scaled scaled = find_font(key);
   if (!scaled) return;
   GlyphLine line(scaled.get(), text);
+  if (line.LacksLetters()) {  // the face was chosen for another text
+    scaled = find_font(key + ToUtf8(text));
+    line = GlyphLine(scaled.get(), text);
+  }
   if (!line.IsWhole()) return;
   const Point end = line.Space(steps, text.size(), {turned.m_a, turned.m_b});
 

@@ -111,6 +111,22 @@ TEST(MetafilePlayer, LettersBehindPairsKeepTheirPlaces) {
   EXPECT_TRUE(IsMarked(page, 20, 40));
 }
 
+// Many fonts have the Russian letters, but not those of other languages in the same script.
+TEST(MetafilePlayer, LettersDontDependOnEarlierOnes) {
+  const auto draw = [](const Page& page, bool has_earlier) {
+    DeviceContext context = page.MakeContext();
+    context.font.family = "Times New Roman";
+    context.font.height = -30;
+    if (has_earlier) context.Write({100, 0}, U"\u0434", {});
+    context.Write({0, 0}, U"\u049B", {});
+  };
+  const Page alone, later;
+  draw(alone, false);
+  draw(later, true);
+  for (int x = 0; x < 40; ++x)
+    for (int y = 0; y < 40; ++y) ASSERT_EQ(alone.GetColor(x, y), later.GetColor(x, y));
+}
+
 TEST(MetafilePlayer, SmallFilesCantFillTheMemoryWithClips) {
   constexpr int32_t kRectangles = 3000, kCopy = 5;
   std::vector<int32_t> region{75, 48 + 16 * kRectangles, 1, kCopy, 32, 1, kRectangles, 0, 0, 0, 0, 0};
