@@ -83,7 +83,7 @@ std::vector<std::optional<double>> ReadNumbers(const Node* source) {
   std::vector<std::optional<double>> numbers;
   for (const std::string& text : ReadPoints(FindData(source))) {
     double number;
-    const bool is_number = StringRef(text).ParseDouble(&number) && std::isfinite(number);
+    const bool is_number = !text.empty() && StringRef(text).ParseDouble(&number) && std::isfinite(number);
     numbers.push_back(is_number ? std::optional(number) : std::nullopt);
   }
   return numbers;

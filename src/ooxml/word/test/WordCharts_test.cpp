@@ -63,6 +63,14 @@ TEST(WordCharts, BarsAreAsHighAsTheirValues) {
     EXPECT_NE(text.find(label), std::string::npos) << label << " in " << text;
 }
 
+TEST(WordCharts, MissingValuesArentZero) {
+  const auto document = ReadChartFile(MakeBars("<c:pt idx='1'><c:v>3</c:v></c:pt>", ""));
+  size_t count = 0;
+  for (const Layout::Element* element = GetCanvas(*document).First(); element; element = element->Next())
+    for (const auto& shape : Layout::As<Layout::Figure>(element)->shapes) count += shape->fill == 0xFF102030;
+  EXPECT_EQ(count, 2u) << "the bar, and the key of the legend";
+}
+
 TEST(WordCharts, SeriesHaveTheColoursOfTheStyle) {
   FlowTheme theme;
   theme.colors[static_cast<size_t>(ThemeColor::accent1)] = 0xFF4F81BD;
