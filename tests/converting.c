@@ -246,6 +246,34 @@ static void ByName(const char* sources) {
   OK(QOX_PDFDocDestroy(doc));
 }
 
+/* What a file is tells its content; its name counts for damaged ones only. */
+static void WordFiles(void) {
+  static const char word[] =
+      "<?xml version=\"1.0\"?><w:wordDocument xmlns:w=\"http://schemas.microsoft.com/office/word/2003/wordml\"><w:body>"
+      "<w:p><w:r><w:t>Dear Ann</w:t></w:r></w:p></w:body></w:wordDocument>";
+  const char* names[] = {"letter.xml", "letter.dat", "letter.png", "letter.doc"};
+  const char* errors[] = {NULL, NULL, "This file type is not supported", "File is not a valid zip archive."};
+  QOX_PDFDoc doc = NULL;
+  QOX_DocumentConversion conversion = NULL;
+  OK(QOX_PDFDocCreate(&doc));
+  for (int i = 0; i < 4; ++i) {
+    const QOX_UString path = String(names[i]);
+    Write(names[i], word, errors[i] ? 50 : sizeof word - 1);
+    if (errors[i])
+      FAILS(QOX_ConvertWordToPdf(doc, path, NULL), errors[i]);
+    else
+      OK(QOX_ConvertWordToPdf(doc, path, NULL));
+    OK(QOX_UStringDestroy(path));
+  }
+  const QOX_UString path = String("letter.xml");
+  OK(QOX_ConvertStreamingPdfConversionWithPdfAndPath(&doc, path, NULL, &conversion));
+  OK(QOX_DocumentConversionConvert(conversion));
+  OK(QOX_DocumentConversionDestroy(conversion));
+  OK(QOX_UStringDestroy(path));
+  CHECK(strcmp(SavedText(doc), "Dear Ann\n\n\fDear Ann\n\n\fDear Ann\n\n\f") == 0);
+  OK(QOX_PDFDocDestroy(doc));
+}
+
 int main(void) {
   char folder[] = "/tmp/convertingXXXXXX", sources[900];
   CHECK(getcwd(sources, sizeof sources));
@@ -258,6 +286,7 @@ int main(void) {
   FailedAndCancelled();
   Pictures();
   ByName(sources);
+  WordFiles();
   OK(QOX_LumosaTerminate());
   CHECK(system("rm -r \"$PWD\"") == 0);
   return failures != 0;

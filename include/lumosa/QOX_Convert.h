@@ -43,7 +43,8 @@ QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file);
  * - the number "UpdateDynamicFields": with 1, fields show the present properties of the document;
  * - the boolean "HideTotalNumberOfPages", for fields that show it;
  * - the string "ResourceDocPath": a Word document whose embedded fonts count as if they were installed;
- * - the string "Locale", such as "de-DE": date fields in this language keep the date that they have. */
+ * - the string "Locale", such as "de-DE": date fields in this language keep the date that they have;
+ * - the string "TemplateParamsJson": the data for a document whose text has tags, see QOX_TemplateDocument.h. */
 QOX_Exception QOX_ConvertOfficeToPdfWithPath(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 QOX_Exception QOX_ConvertOfficeToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QOX_Obj options);
 QOX_Exception QOX_ConvertWordToPdf(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);

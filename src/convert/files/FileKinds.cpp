@@ -6,10 +6,7 @@
 #include <mutex>
 #include <span>
 
-#include "base/core/Ascii.h"
 #include "base/core/Exception.h"
-#include "base/sys/Path.h"
-#include "base/text/Unicode.h"
 #include "convert/files/DrawingPages.h"
 #include "convert/files/PageCopies.h"
 #include "convert/files/PictureConversion.h"
@@ -20,7 +17,6 @@
 #include "convert/office/OfficeConversion.h"
 #include "ooxml/office/OfficeFile.h"
 #include "pdf/doc/PageIterator.h"
-#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 namespace {
@@ -36,12 +32,6 @@ constexpr StringRef kPictures[] = {".bmp",  ".dib", ".rle",  ".gif", ".jpe", ".j
 
 bool IsAmong(std::span<const StringRef> kinds, StringRef extension) {
   return std::ranges::find(kinds, extension) != kinds.end();
-}
-
-std::string FindExtension(const UString& path, const SDF::Obj* options) {
-  const std::string given = ToLower(SDF::FindText(options, "FileExtension").ConvertToUtf8());
-  if (!given.empty()) return given[0] == '.' ? given : '.' + given;
-  return ToLower(SplitFileExtension(path.ConvertToUtf8()).second.ToStdString());
 }
 
 bool IsOffice(Filters::Filter& file) {
@@ -90,7 +80,9 @@ RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, const UString&
 RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, std::unique_ptr<Filters::Filter> file,
                                             SDF::Obj* options) {
   const std::string extension = FindExtension(file->GetFilePath(), options);
-  if (IsAmong(kText, extension)) return CreateTextConversion(target, std::move(file), extension, options);
+  const bool is_word_xml = extension == ".xml" && IsOffice(*file);
+  if (!is_word_xml && IsAmong(kText, extension))
+    return CreateTextConversion(target, std::move(file), extension, options);
   if (IsAmong(kMarkdown, extension)) return CreateMarkdownConversion(target, std::move(file), options);
   if (IsOfficeExtension(extension)) return CreateOfficeConversion(target, std::move(file), options);
   const bool is_picture = IsPictureExtension(extension);
@@ -112,7 +104,7 @@ RefPtr<TemplateDocument> CreateTemplate(const UString& path, SDF::Obj* options) 
 // Other files become templates, too, but can't be filled. Those that have no conversion raise an error here.
 RefPtr<TemplateDocument> CreateTemplate(std::unique_ptr<Filters::Filter> file, SDF::Obj* options) {
   const std::string extension = FindExtension(file->GetFilePath(), options);
-  const bool is_office = IsOfficeExtension(extension) || (extension.empty() && IsOffice(*file));
+  const bool is_office = IsOfficeExtension(extension) || IsOffice(*file);
   if (!is_office) CreateConversion(PDFDoc(), std::move(file), options);
   return MakeRef<TemplateDocument>(is_office ? std::move(file) : nullptr, options);
 }
@@ -145,6 +137,8 @@ void Convert::ToPdf(const PDFDoc& doc, const UString& path) {
     if (IsAmong(kDrawings, extension)) return AppendSvgPage(doc, path, nullptr);
     if (IsAmong(kMetafiles, extension)) return AppendMetafilePage(target, path);
     if (IsAmong(kPictures, extension)) return AppendPicturePages(target, path);
+    if (IsAmong(kText, extension))  // also Word's XML, which shows as it is written
+      return CreateTextConversion(doc, OpenInputFile(path), extension, nullptr)->Convert();
     CreateConversion(doc, path, nullptr)->Convert();
   });
 }

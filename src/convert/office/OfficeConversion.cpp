@@ -4,10 +4,22 @@
 
 #include "convert/flow/FlowConversion.h"
 #include "convert/flow/InputFile.h"
+#include "ooxml/office/OfficeFile.h"
 #include "ooxml/word/WordInput.h"
 #include "sdf/doc/SDFOptionsBase.h"
 
 namespace qox::PDF {
+
+namespace {
+
+// Damaged files with such a name get an error that tells what is wrong.
+bool IsOfficeName(StringRef extension) {
+  constexpr StringRef kOthers[] = {".doc", ".dot", ".rtf", ".pptx", ".pptm", ".ppsx", ".ppsm", ".potx", ".potm",
+                                   ".ppt", ".pps", ".pot", ".xlsx", ".xlsm", ".xltx", ".xltm", ".xls",  ".xlt"};
+  return IsOfficeExtension(extension) || std::ranges::find(kOthers, extension) != std::end(kOthers);
+}
+
+}  // namespace
 
 bool IsOfficeExtension(StringRef extension) {
   constexpr StringRef kExtensions[] = {".docx", ".docm", ".dotx", ".dotm"};
@@ -31,7 +43,11 @@ RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, std::uni
 }
 
 RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, const UString& path, SDF::Obj* options) {
-  return CreateOfficeConversion(target, OpenInputFile(path), options);
+  auto file = OpenInputFile(path);
+  const bool is_office = IsOfficeName(FindExtension(path, options)) ||
+                         OOXML::DetermineOfficeFileType(*file) != OOXML::OfficeFileType::unknown;
+  QOX_REQUIRE(is_office, "This file type is not supported for Lumosa builtin conversion!");
+  return CreateOfficeConversion(target, std::move(file), options);
 }
 
 Layout::TemplateOptions ReadTemplateOptions(OptionsBase& options) {

@@ -28,7 +28,7 @@ constexpr Worth kWorth = {1401, 2000};
 constexpr Worth kAlternativeWorth = {901, 900};
 constexpr int32_t kWords = 400, kSimilarity = 200, kLength = 400;
 constexpr int32_t kExactName = kWords + kSimilarity + kLength;
-constexpr size_t kMostRankings = 1000, kMostKept = 100;
+constexpr size_t kMostRankings = 1000, kMostKept = 400;
 constexpr int32_t kFairName = 400;  // below that, a name only happens to be alike
 
 using Ranking = std::vector<const InstalledFont*>;

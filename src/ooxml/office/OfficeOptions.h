@@ -1,6 +1,7 @@
 // What callers may ask for when an office file becomes PDF. All of it is checked before the file is touched.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -21,7 +22,8 @@ struct OfficeOptions {
   bool updates_contents = false;  // tables of contents
   bool updates_fields = false;    // that show properties of the document
   bool hides_page_count = false;
-  int depth = 0;  // of documents that stand in others
+  int depth = 0;                     // of documents that stand in others
+  std::shared_ptr<int> inner_count;  // of documents in those that stand in the outermost one; null there
   // In inches. What is absent gives way to US Letter with margins of an inch.
   std::optional<double> page_width, page_height, margin_left, margin_top, margin_right, margin_bottom;
 };

@@ -42,7 +42,9 @@ public:
   void AddPicture(const Layout::Picture& picture) override;
   void AddShape(const std::shared_ptr<const Layout::Shape>& shape) override;
   void AddLink(Layout::Area area, const Layout::LinkTarget& target) override;
-  void AddCommented(Layout::Area area, int32_t comment) override { m_commented[comment].push_back(GetRect(area)); }
+  void AddCommented(Layout::Area area, int32_t comment) override {
+    m_commented[comment].push_back(GetRectOnPage(area));
+  }
   void AddAnchor(const std::string& name, const std::string& title) override {
     m_navigation.AddAnchor(name, m_adds_outline ? title : std::string(), GetPlaceOnPage());
   }

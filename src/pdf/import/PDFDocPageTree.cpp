@@ -205,8 +205,10 @@ void PDFDoc::PageInsert(PageIterator& before, Page page) {
   QOX_REQUIRE(insert_at_pd != NULL, "invalid iterator");
   QOX_REQUIRE(page_dict->IsIndirect(), "Page dictionary must be indirect object");
 
-  // What is no page of its own would lose what it inherits, and a root without a number can't be a parent.
-  if (HasInheritable(*GetPages()) || !GetPages()->IsIndirect()) SDF::RepairPageTree(GetImpl());
+  // What is no page of its own would lose what it inherits, and a root without a number, or one that is a page, can't
+  // be a parent.
+  const Obj& pages = *GetPages();
+  if (HasInheritable(pages) || !pages.IsIndirect() || !pages.FindObj(N::Kids)) SDF::RepairPageTree(GetImpl());
   EnsureCount(*this);
   if (!before.AtEnd()) before = Refresh(*this, before);
   const bool append = before.AtEnd();

@@ -163,6 +163,16 @@ TEST(PageTree, MovesPagesThatLieInTheirParent) {
   EXPECT_EQ(Names(doc), (std::vector{2, 1}));
 }
 
+TEST(PageTree, GrowsWhereTheOnlyPageIsTheRoot) {
+  const std::string text =
+      "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n2 0 obj <</Type /Page /Test 1>> endobj\n"
+      "trailer <</Root 1 0 R /Size 3>>\n";
+  PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
+  doc.PagePushFront(NewPage(doc, 2));
+  EXPECT_EQ(Names(doc), (std::vector{2, 1}));
+  EXPECT_EQ(CheckNode(*doc.GetPages()), 2);
+}
+
 // What has no number of its own can't be referred to, as pages and bookmarks refer to what they lie in.
 TEST(PageTree, TakesPagesAndBookmarksWhereRootsAreDirect) {
   const std::string text =

@@ -178,6 +178,14 @@ void RepairPageTree(DocImpl& doc) {
     double pages;
   };
   Obj* root = doc.GetRoot()->FindObj(N::Pages);
+  if (root && IsPage(*root)) {  // the only one, without a tree
+    Obj* page = root->IsIndirect() ? root : doc.AddObj(root->Clone());
+    root = doc.AddObj(new Dict);
+    root->PutName(N::Type, N::Pages);
+    root->PutArray(N::Kids)->PushBack(page);
+    page->Put(N::Parent, root);
+    doc.GetRoot()->Put(N::Pages, root);
+  }
   if (!root || !IsUsable(*root) || !GetKids(*root)) return;
   if (!root->IsIndirect()) root = doc.GetRoot()->Put(N::Pages, doc.AddObj(root->Clone())).Value();
   std::vector<Node> nodes{{root, 0, 0}};

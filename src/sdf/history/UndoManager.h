@@ -35,7 +35,7 @@ private:
 
 class UndoManager : public RefCountedObject {
 public:
-  explicit UndoManager(RefPtr<SDFDoc> doc) : m_doc(std::move(doc)), m_history(m_doc->GetImpl().Part<UndoHistory>()) {}
+  explicit UndoManager(RefPtr<SDFDoc> doc) : m_doc(std::move(doc)), m_history(Begin(m_doc->GetImpl())) {}
   const char* GetTypeName() const noexcept override { return "UndoManager"; }
 
   // Discards nothing, as callers have come to rely on, and returns a snapshot that stands for no state.
@@ -49,6 +49,13 @@ public:
   RefPtr<ResultSnapshot> TakeSnapshot() { return MakeRef<ResultSnapshot>(m_history.TakeSnapshot()); }
 
 private:
+  // The first state of a document without a sound file is the one that it is in. Who comes back to it must find whole
+  // fonts there: those that wait for a save would then miss it.
+  static UndoHistory& Begin(DocImpl& doc) {
+    if (!doc.FindPart<UndoHistory>() && (!doc.source || doc.has_repaired_xref)) doc.parts.BeforeSave(SaveStep::fonts);
+    return doc.Part<UndoHistory>();
+  }
+
   RefPtr<SDFDoc> m_doc;
   UndoHistory& m_history;
 };

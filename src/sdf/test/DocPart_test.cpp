@@ -1,5 +1,5 @@
 // What the parts of a document hear of it, and when.
-#include "sdf/history/UndoHistory.h"
+#include "sdf/history/UndoManager.h"
 #include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
 #include "sdf/test/SavedDocument.h"
@@ -23,6 +23,8 @@ protected:
   struct Older : DocPart {
     explicit Older(DocImpl&) {}
     ~Older() override { heard += "older closed"; }
+    void BeforeSave(SaveStep step) override { steps.push_back(step); }
+    std::vector<SaveStep> steps;
   };
 };
 
@@ -45,6 +47,14 @@ TEST_F(DocPartTest, HearsOfSavesUndoAndTheEnd) {
   }
   // An undo first records what it undoes, as a save does.
   EXPECT_EQ(heard, "0123 reopened, 01234 reopened, 123restored, younger closed, older closed");
+}
+
+// Nobody could finish the fonts of the first state later.
+TEST_F(DocPartTest, FinishesFontsBeforeANewDocumentGetsAHistory) {
+  const auto doc = MakeRef<SDFDoc>();
+  const Older& part = doc->GetImpl().Part<Older>();
+  for (int i = 0; i < 2; ++i) MakeRef<UndoManager>(doc);
+  EXPECT_EQ(part.steps, std::vector{SaveStep::fonts});
 }
 
 }  // namespace

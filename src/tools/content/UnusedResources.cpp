@@ -86,8 +86,16 @@ private:
                                  SDF::FindLive(&object, N::PatternType));
   }
 
+  // Viewers look for what the content's own resources lack in those of whatever shows it. With lists, what nobody is to
+  // see any more must not stay for that.
   void Add(const Obj& stream, const Obj* resources) {
-    if (IsConcerned(resources)) Add(ReadAll(stream), resources);
+    if (m_lists && !IsConcerned(resources)) return;
+    Names names = Add(ReadAll(stream), resources);
+    if (m_lists) return;
+    ForEachList(resources, [&](const Obj& list) {
+      for (const SDF::DictEntry entry : list.Entries()) names.erase(entry.key->GetName());
+    });
+    m_everywhere.merge(names);
   }
   // Content without resources has those of whatever shows it.
   bool IsConcerned(const Obj* resources) const {
@@ -95,11 +103,12 @@ private:
     ForEachList(resources, [&](const Obj&) { has_any = true; });
     return has_any;
   }
-  void Add(std::string_view content, const Obj* resources) {
+  Names Add(std::string_view content, const Obj* resources) {
     Names names;
     AddNames(content, names);
-    if (!resources) return m_everywhere.merge(names);
+    if (!resources) m_everywhere.insert(names.begin(), names.end());
     ForEachList(resources, [&](Obj& list) { m_used[&list].insert(names.begin(), names.end()); });
+    return names;
   }
 
   void AddContainer(Obj& container) {

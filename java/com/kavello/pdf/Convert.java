@@ -22,7 +22,8 @@ import com.kavello.sdf.Obj;
  * documents that name none; "Password"; the booleans "DisplayHiddenText", "DisplayChangeTracking",
  * "UpdateTableOfContents" and "HideTotalNumberOfPages"; the numbers "DisplayComments" (1: they become annotations) and
  * "UpdateDynamicFields" (1: fields show the present properties of the document); "Locale", such as "de-DE", in which
- * date fields keep their date; "ResourceDocPath", a Word document whose embedded fonts count as if they were installed.
+ * date fields keep their date; "ResourceDocPath", a Word document whose embedded fonts count as if they were installed;
+ * "TemplateParamsJson", the data for a document whose text has tags.
  *
  * <p>For pictures: "DefaultPageSize", an array of two numbers in points, or "DPI" for pages as large as their pictures.
  */

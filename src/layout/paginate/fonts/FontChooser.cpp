@@ -37,6 +37,17 @@ FontFaceInfo MakeRequest(const ResolvedFormat& format) {
   return request;
 }
 
+// A letter that every font for the language has, where its script isn't one that nearly all fonts have; empty: it is.
+StringRef FindTypicalLetter(StringRef language) {
+  constexpr std::pair<StringRef, StringRef> kLetters[] = {{"he", "\u05D0"}, {"yi", "\u05D0"}, {"ar", "\u0627"},
+                                                          {"fa", "\u0627"}, {"ur", "\u0627"}, {"th", "\u0E01"},
+                                                          {"hi", "\u0905"}};
+  const StringRef name = language.Split('-').front();
+  for (const auto& [known, letter] : kLetters)
+    if (name.EqualsIgnoreCase(known)) return letter;
+  return {};
+}
+
 // "Arial Bold" may be the name of a font, or of a family with a style behind it.
 bool SplitStyleOffName(FontFaceInfo& request) {
   const FontFaceInfo parsed = FontFaceInfo::FromName(request.family);
@@ -140,7 +151,10 @@ FontChooser::Face FontChooser::FindOwnFace(const ResolvedFormat& format, FT::Fac
     if (other) request.family = *other;
     request.request_flags |= FontSupport::e_any_name;
     request.style_flags |= FontFaceInfo::FromName(format.font).style_flags & FontSupport::e_serif;
+    request.coverage = FontSupport::CoverageRanges::FromText(FindTypicalLetter(format.language));
     face = FindFace(request, size);
+    request.coverage = {};
+    if (!face) face = FindFace(request, size);
   }
   if (!face) {  // symbol fonts are never replaced by fonts of other names
     request.family = kLastFont;

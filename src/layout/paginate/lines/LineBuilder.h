@@ -44,7 +44,7 @@ public:
   bool Make(Unit width, LineGap gap = {});
   LineEnd GetEnd() const noexcept { return m_end; }
   const LineHeight& GetHeight() const noexcept { return m_height; }
-  bool IsCut() const noexcept { return m_is_cut; }  // inside a word, for want of room
+  bool IsCut() const noexcept { return m_is_cut; }  // what it begins with has no room
   std::vector<const Note*> GetNotes();
   const LineBreak* GetBreak();  // at its end, if it says more than that the line ends; else null
 

@@ -176,6 +176,7 @@ int32_t LineBuilder::DrawTab(const Group& group, int32_t x) {
   if (format->background >> 24) m_run.drawing.FillRect(area, format->background);
   m_rules->Add(*format, *blank.face, height.raise + format->raise, x, tab.width);
   m_rules->AddBorder(format->border, area);
+  for (const int32_t comment : format->comments) m_run.drawing.AddCommented(area, comment);
   if (group.end < m_count) DrawText(" ", format, false, x);  // for those who read the text of the page
   if (!tab.stop || tab.stop->leader.empty()) return end;
   const StringRef leader = tab.stop->leader;

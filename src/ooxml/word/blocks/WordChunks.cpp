@@ -40,11 +40,17 @@ void MoveLists(Layout::ContentNode& node, uint32_t by) {
     if (auto* inner = Layout::AsNode(element)) MoveLists(*inner, by);
 }
 
+struct InnerDocuments {
+  std::shared_ptr<int> count = std::make_shared<int>(0);
+};
+
 // The text of another document stands on the pages of this one.
 void AddDocument(WordBuild& build, const opc::Part& part, Layout::ContentNode& into) {
-  constexpr int kDeepest = 5;
+  constexpr int kDeepest = 5, kMostInner = 1000;  // a small file could name them again and again on each level
   OfficeOptions options = build.document.options;
   QOX_REQUIRE(++options.depth <= kDeepest, "documents stand in each other too deep");
+  QOX_REQUIRE(!options.inner_count || ++*options.inner_count <= kMostInner, "there are too many");
+  if (!options.inner_count) options.inner_count = build.Part<InnerDocuments>().count;
   options.shows_comments = false;  // they have numbers of their own
   const ByteSpan data = part.Data();
   auto file = Filters::ExtSharedBufInputFilter::CreateFromCopy(data.bytes.data(), data.bytes.size());

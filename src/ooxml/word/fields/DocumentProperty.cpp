@@ -29,6 +29,20 @@ constexpr KnownProperty kKnown[] = {
     {"Words", kExtended, "Properties/Words"},
 };
 
+// The names are the user's: they may hold any sign.
+std::string FindCustomProperty(opc::Part& part, StringRef name) {
+  const XML::Tree& tree = part.Content();
+  const XML::Node* properties = tree.Root().First();
+  uint32_t number = 0;
+  for (const XML::Node* child = properties ? properties->First() : nullptr; child; child = child->Next()) {
+    if (tree.LocalName(child->GetName()) != "property") continue;
+    ++number;
+    if (const auto found = tree.FindAttribute(*child, "name"); found && found->EqualsIgnoreCase(name))
+      return opc::XmlTexts(part).Find("Properties/property[" + std::to_string(number) + "]").value_or("");
+  }
+  return {};
+}
+
 }  // namespace
 
 std::string FindDocumentProperty(const opc::Package& package, StringRef name) {
@@ -39,7 +53,8 @@ std::string FindDocumentProperty(const opc::Package& package, StringRef name) {
   for (const KnownProperty& known : kKnown)
     if (known.name == name)
       if (const auto text = read(known.part, known.path)) return *text;
-  return read("/custom-properties", "Properties/property[@name='" + name.ToStdString() + "']").value_or("");
+  opc::Part* custom = package.Related("/custom-properties");
+  return custom ? FindCustomProperty(*custom, name) : std::string();
 }
 
 }  // namespace qox::OOXML

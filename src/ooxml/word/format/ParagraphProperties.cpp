@@ -48,8 +48,9 @@ void ReadIndents(const Node& ind, ParagraphProperties& into) {
   Take(ind, w::Ind::end, into.end_indent);
   Take(ind, w::Ind::firstLine, into.first_indent);
   if (const auto hanging = ind.Get(w::Ind::hanging)) into.first_indent = -*hanging;
+  constexpr int32_t kMostChars = 100000;  // a thousand letters
   if (const auto chars = ind.Get(w::Ind::hangingChars))
-    into.first_chars = -*chars;
+    into.first_chars = -std::clamp(*chars, -kMostChars, kMostChars);
   else
     Take(ind, w::Ind::firstLineChars, into.first_chars);
 }

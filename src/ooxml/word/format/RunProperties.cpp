@@ -70,9 +70,10 @@ constexpr TokenRow<Layout::Emphasis> kEmphasis[] = {{tok::dot, Layout::Emphasis:
                                                     {tok::comma, Layout::Emphasis::comma},
                                                     {tok::circle, Layout::Emphasis::circle}};
 
+constexpr XML::Emu kLargest = 1638 * XML::Emu{12700};  // of all sizes that Word allows
+
 // Nothing for sizes that no program would write.
 std::optional<XML::Emu> ReadSize(const Node& node) {
-  constexpr XML::Emu kLargest = 1638 * XML::Emu{12700};
   const std::optional<XML::Emu> size = node.Get(w::HpsMeasure::val);
   return size && *size >= 0 && *size <= kLargest ? size : std::nullopt;
 }
@@ -111,7 +112,7 @@ void ReadOther(const Node& node, const FormatContext& context, RunProperties& in
   } else if (name == w::el::spacing) {
     into.spacing = node.Get(w::SignedTwipsMeasure::val);
   } else if (name == w::el::position) {
-    into.position = node.Get(w::SignedHpsMeasure::val);
+    if (const auto raise = node.Get(w::SignedHpsMeasure::val)) into.position = std::clamp(*raise, -kLargest, kLargest);
   } else if (name == w::el::kern) {
     into.kerning = node.Get(w::HpsMeasure::val);
   } else if (name == w::el::w) {

@@ -64,6 +64,19 @@ TEST(WordDepth, RunsAndFields) {
   }
 }
 
+TEST(WordDepth, DocumentsThatMultiplyInEachOther) {
+  std::string inner = WordFile(Paragraph(MakeRun("x"))).Save(), chunks;
+  for (int i = 0; i < 20; ++i) chunks += "<w:altChunk r:id='rId1'/>";
+  for (int level = 0; level < 5; ++level) {
+    WordFile file(chunks);
+    file.AddChunk("rId1", "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml", inner);
+    inner = file.Save();
+    if (level < 4) continue;
+    file.Read();  // three million pages would take hours
+    EXPECT_FALSE(file.info.warnings.empty());
+  }
+}
+
 TEST(WordDepth, LostTextGivesAWarning) {
   WordFile file(Nest("<w:sdt><w:sdtContent>", "</w:sdtContent></w:sdt>", 600));
   file.Read();

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "ooxml/word/fields/Calculation.h"
+#include "ooxml/word/fields/DocumentProperty.h"
 #include "ooxml/word/test/WordFile.h"
 
 namespace qox::OOXML {
@@ -199,6 +200,22 @@ TEST(WordFields, BrokenOnesDontHideTheTextBelow) {
                                       {make_simple(Mark("begin")), "[ab][below]"},
                                       {Paragraph(MakeField(Tell(too_long), "old")), "[old][below]"}})
     EXPECT_EQ(Describe(WordFile(broken + below).Read()->GetBody()), shown);
+}
+
+TEST(WordFields, PropertiesAreThoseOfTheOfficeFileOrTheUser) {
+  opc::Package package;
+  const auto add = [&package](const std::string& kind, const std::string& xml) {
+    opc::Part& part =
+        package.AddRelatedPart(package.GetRelationships(), "x/" + kind, kind + ".xml", "", opc::PartConflict::fail);
+    part.SetData(ByteSpan({xml.begin(), xml.end()}));
+  };
+  add("core-properties", "<coreProperties><creator>Ann</creator></coreProperties>");
+  add("custom-properties",
+      "<Properties><property name='Title'><s>own</s></property><property name='Tel/Fax \"1\"'><s>7</s></property>"
+      "</Properties>");
+  constexpr std::pair<StringRef, StringRef> kCases[] = {
+      {"Author", "Ann"}, {"Title", "own"}, {"tel/fax \"1\"", "7"}, {"author", ""}};
+  for (const auto& [name, value] : kCases) EXPECT_EQ(FindDocumentProperty(package, name), value.View()) << name.View();
 }
 
 }  // namespace

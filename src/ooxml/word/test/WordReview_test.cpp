@@ -70,13 +70,14 @@ TEST(WordReview, CommentsKnowTheirTextsAndThreads) {
   };
   WordFile file(Paragraph(MakeRun("a") + mark("commentRangeStart", 1) + mark("commentRangeStart", 2) + MakeRun("b")) +
                 Paragraph(MakeRun("c") + "<w:r>" + mark("commentReference", 1) + "</w:r>" + MakeRun("d") + "<w:r>" +
-                          mark("commentReference", 3) + "</w:r>"));
+                          mark("commentReference", 3) + "</w:r>" + mark("commentRangeStart", 4) +
+                          mark("commentRangeEnd", 4) + "<w:r>" + mark("commentReference", 4) + "</w:r>"));
   const auto comment = [](const std::string& id) {
     return "<w:comment w:id='" + id + "' w:author='Ann'><w:p w14:paraId='0000000" + id +
            "' xmlns:w14='http://schemas.microsoft.com/office/word/2010/wordml'>" + MakeRun("text") +
            "</w:p></w:comment>";
   };
-  file.Add("comments", "comments", comment("1") + comment("2") + comment("3"));
+  file.Add("comments", "comments", comment("1") + comment("2") + comment("3") + comment("4"));
   file.AddRaw("commentsExtended",
               "<x:commentsEx xmlns:x='http://schemas.microsoft.com/office/word/2012/wordml'>"
               "<x:commentEx x:paraId='00000002' x:paraIdParent='00000001' x:done='1'/></x:commentsEx>");
@@ -92,7 +93,7 @@ TEST(WordReview, CommentsKnowTheirTextsAndThreads) {
       found += run->text[0] & 0x80 ? "-" : run->text;
       for (const int32_t id : run->style->Get<&Layout::ResolvedFormat::comments>()) found += std::to_string(id);
     }
-  EXPECT_EQ(found, "ab1c1d-3");
+  EXPECT_EQ(found, "ab1c1d-3-4");
 }
 
 }  // namespace

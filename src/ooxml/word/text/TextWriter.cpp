@@ -77,7 +77,7 @@ void TextWriter::AddPiece(StringRef text, const RunProperties& run, FontSlot slo
 ResolvedFormat TextWriter::GetFormat(const RunProperties& run, FontSlot slot, const std::string& link) const {
   ResolvedFormat format = MakeFormat(run, slot, m_paper);
   format.link = link;
-  format.comments = GetOpenComments(m_build);
+  format.comments = PlaceComments(m_build);
   return format;
 }
 

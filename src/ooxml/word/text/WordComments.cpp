@@ -142,26 +142,44 @@ private:
 
 struct CommentMarks {
   std::vector<int32_t> open;
-  std::set<int32_t> begun;  // these, and those that have ended
+  std::set<int32_t> begun;   // these, and those that have ended
+  std::set<int32_t> placed;  // those of some text
 };
+
+// Answers stand where the first comment of their thread does.
+std::optional<int32_t> GetComment(const WordBuild& build, const Node& mark) {
+  const auto comment = build.flow.comments.find(mark.Get(w::Markup::id).value_or(-1));
+  if (comment == build.flow.comments.end() || comment->second.answers) return {};
+  return comment->first;
+}
 
 }  // namespace
 
-const std::vector<int32_t>& GetOpenComments(WordBuild& build) { return build.Part<CommentMarks>().open; }
-
 void ReadComments(const WordBuild& build) { CommentReader reader(build); }
 
-bool PassCommentMark(WordBuild& build, const Node& mark) {
-  const int32_t id = mark.Get(w::Markup::id).value_or(-1);
-  const auto comment = build.flow.comments.find(id);
-  if (comment == build.flow.comments.end() || comment->second.answers) return false;
+const std::vector<int32_t>& PlaceComments(WordBuild& build) {
   CommentMarks& marks = build.Part<CommentMarks>();
-  if (mark.GetName() != w::el::commentRangeEnd && marks.begun.insert(id).second) {
-    marks.open.push_back(id);
-    return mark.GetName() == w::el::commentReference;
-  }
-  if (mark.GetName() != w::el::commentRangeStart) std::erase(marks.open, id);
-  return false;
+  marks.placed.insert(marks.open.begin(), marks.open.end());
+  return marks.open;
+}
+
+void PassCommentMark(WordBuild& build, const Node& mark) {
+  const std::optional<int32_t> id = GetComment(build, mark);
+  if (!id) return;
+  CommentMarks& marks = build.Part<CommentMarks>();
+  if (mark.GetName() != w::el::commentRangeStart)
+    std::erase(marks.open, *id);
+  else if (marks.begun.insert(*id).second)
+    marks.open.push_back(*id);
+}
+
+bool LacksPlace(WordBuild& build, const Node& mark) {
+  const std::optional<int32_t> id = GetComment(build, mark);
+  CommentMarks& marks = build.Part<CommentMarks>();
+  if (!id || mark.GetName() == w::el::commentRangeStart || marks.placed.contains(*id)) return false;
+  if (std::ranges::find(marks.open, *id) == marks.open.end()) marks.open.push_back(*id);
+  marks.begun.insert(*id);
+  return true;
 }
 
 }  // namespace qox::OOXML

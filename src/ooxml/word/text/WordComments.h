@@ -9,11 +9,14 @@ namespace qox::OOXML {
 // no effect.
 void ReadComments(const WordBuild& build);
 
-// The text behind the mark belongs to a comment, or no longer. True for a reference to a comment that hasn't begun: it
-// is about this place, and ends with the next call.
-bool PassCommentMark(WordBuild& build, const XML::Node& mark);
+// The text behind the mark belongs to a comment, or no longer.
+void PassCommentMark(WordBuild& build, const XML::Node& mark);
 
-// The comments that are about the text in hand
-const std::vector<int32_t>& GetOpenComments(WordBuild& build);
+// Whether a comment ends here that no text belongs to, as it is about a picture or about this place. It needs some to
+// be seen: what is written before the mark is passed belongs to it.
+bool LacksPlace(WordBuild& build, const XML::Node& mark);
+
+// The comments that are about the text in hand, which gives them their place
+const std::vector<int32_t>& PlaceComments(WordBuild& build);
 
 }  // namespace qox::OOXML

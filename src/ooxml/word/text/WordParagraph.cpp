@@ -49,7 +49,7 @@ bool IsFromDefault(const StyleSheet& styles, const WordStyle& style, XML::Name g
 void TakeFromTable(const CellText& cell, const WordDocument& document, Formats& formats) {
   constexpr XML::Emu kUsualSize = 12 * 12700, kSmallSize = 10 * 12700;
   const StyleSheet& styles = document.styles;
-  const bool has_format = StatesAnything(cell.run) || StatesAnything(cell.paragraph);
+  const bool has_format = cell.is_in_table && (StatesAnything(cell.run) || StatesAnything(cell.paragraph));
   if (document.settings.has_own_text_in_tables || !has_format) return;
   const auto is_default = [&](XML::Name group, XML::Name property) {
     return IsFromDefault(styles, formats.style, group, property);

@@ -97,6 +97,7 @@ private:
   void BuildFormula(const Node& formula, const std::string& link);
   void BuildDirection(const Node& node, const std::string& link);
   void BuildBookmark(const std::string& name);
+  void BuildCommentMark(const Node& mark, const RunProperties& run);
   void BuildChange(const Node& change, const std::string& link);
   std::optional<OpenField> HandleField(const Node& mark, const RunProperties& run);
   void EndInstruction(const RunProperties& run);
@@ -160,7 +161,7 @@ void RunBuilder::BuildItem(const Node& item, const std::string& link) {
   else if (name == w::el::dir || name == w::el::bdo)
     BuildDirection(item, link);
   else if (name == w::el::commentRangeStart || name == w::el::commentRangeEnd)
-    PassCommentMark(m_build, item);
+    BuildCommentMark(item, ReadProperties(nullptr));
   else if (name == w::el::bookmarkStart)
     BuildBookmark(item.Get(w::Bookmark::name).value_or(StringRef()).ToStdString());
   else if (name != w::el::pPr && name != w::el::rPr)
@@ -183,6 +184,11 @@ void RunBuilder::BuildBookmark(const std::string& name) {
   if (name.empty() || name == "_GoBack") return;
   const bool is_replaced = m_build.document.options.updates_contents && name.starts_with("_Toc");
   m_into.Add<Layout::Anchor>(name, is_replaced ? std::string() : name);
+}
+
+void RunBuilder::BuildCommentMark(const Node& mark, const RunProperties& run) {
+  if (!IsHidden(m_story) && LacksPlace(m_build, mark)) m_writer.AddText(kNothing, run, {});
+  PassCommentMark(m_build, mark);
 }
 
 void RunBuilder::BuildLink(const Node& hyperlink) {
@@ -437,9 +443,7 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   } else if (name == w::el::endnoteRef) {
     m_writer.AddText(GetEndnoteMark(m_build), run, link);
   } else if (name == w::el::commentReference) {
-    if (!PassCommentMark(m_build, child)) return;
-    m_writer.AddText(kNothing, run, link);
-    PassCommentMark(m_build, child);
+    BuildCommentMark(child, run);
   } else if (name == w::el::pgNum) {
     m_writer.AddContent({.page = PageField{.shows = Layout::Field::Shows::page}}, run, link);
   } else if (name == w::el::ruby) {

@@ -58,15 +58,17 @@ TEST_F(Optimizing, MergesWhatIsEqualFromTheInnermostOutwards) {
 }
 
 TEST_F(Optimizing, RemovesOnlyWhatNothingUses) {
-  SDF::Obj* const page = AddPage("/Used Do /Fm#20x Do /Cs cs");
+  SDF::Obj* const page = AddPage("/Used Do /Fm#20x Do /Fm Do /Cs cs");
   SDF::Obj* const other = AddPage("/Inner Do");
   SDF::Obj* const shared = Make("<<>>");
   for (const SDF::Obj* const user : {page, other}) user->FindObj("Resources")->Put("XObject", shared);
-  for (const char* const name : {"Used", "Unused", "Inner", "Deep"}) AddTo(page, "XObject", name, MakeImage(2));
+  for (const char* const name : {"Used", "Unused", "Inner", "Deep", "Other"})
+    AddTo(page, "XObject", name, MakeImage(2));
   AddTo(page, "XObject", "Fm x", MakeStream("/Subtype /Form /BBox [0 0 9 9]", "/Deep Do"));  // has none of its own
+  AddTo(page, "XObject", "Fm", MakeStream("/Subtype /Form /BBox [0 0 9 9] /Resources <<>>", "/Other Do"));
   for (const char* const name : {"Cs", "DefaultRGB", "Cs2"}) AddTo(page, "ColorSpace", name, Make("[/Lab <<>>]"));
   Optimize(pdf);
-  EXPECT_EQ(Find(page, "XObject")->Size(), 4);
+  EXPECT_EQ(Find(page, "XObject")->Size(), 6);
   EXPECT_EQ(Find(page, "XObject/Unused"), nullptr);
   EXPECT_EQ(Find(page, "ColorSpace")->Size(), 2);
   EXPECT_EQ(page->FindObj("Mine"), nullptr);

@@ -56,6 +56,15 @@ TEST_F(FontChooserTest, TheFirstInstalledFontOfAListIsTaken) {
         << list;
 }
 
+// Else some letters would come from a second font, and lines be as high as the higher one.
+TEST_F(FontChooserTest, AMissingFontIsReplacedByOneForTheLanguage) {
+  ResolvedFormat format = Named("Nobody's");
+  format.language = "he-IL";
+  const auto covers = [](const FontPiece& piece) { return piece.face->GetCoverage().CoversText("\u05d0"); };
+  const bool is_known = covers(fonts.Choose(fonts.Keep(Named("Nobody's")), "\u05d0")[0]);
+  EXPECT_EQ(covers(fonts.Choose(fonts.Keep(format), " ")[0]), is_known);
+}
+
 // Each document has its own, whatever the names.
 TEST_F(FontChooserTest, FontsOfTheDocumentGoFirst) {
   const auto& installed = FontSupport::GetInstalledFonts();
