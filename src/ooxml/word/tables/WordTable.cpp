@@ -46,6 +46,7 @@ public:
   TableBuilder(WordBuild& build, const Story& story, const Node& node)
       : m_build(build),
         m_story(story),
+        m_node(node),
         m_grid(ReadTableGrid(build, node)),
         m_properties(node.Child(w::el::tblPr)),
         m_look(build.document, m_properties,
@@ -88,6 +89,7 @@ private:
 
   WordBuild& m_build;
   const Story& m_story;
+  const Node& m_node;
   const TableGrid m_grid;
   const Node* m_properties;
   const TableLook m_look;
