@@ -7,6 +7,7 @@
 #include "ooxml/word/tables/TableWidths.h"
 #include "ooxml/word/tables/TurnedCell.h"
 #include "ooxml/word/text/WordFloats.h"
+#include "ooxml/word/text/WordRuns.h"
 
 namespace qox::OOXML {
 
@@ -45,6 +46,7 @@ public:
   TableBuilder(WordBuild& build, const Story& story, const Node& node)
       : m_build(build),
         m_story(story),
+        m_node(node),
         m_grid(ReadTableGrid(build, node)),
         m_properties(node.Child(w::el::tblPr)),
         m_look(build.document, m_properties,
@@ -56,6 +58,7 @@ public:
     const LastTable last = m_build.Part<LastTable>();  // before those in its cells
     SetPlace();
     const std::vector<DataItem> outer_items = GetDataItems(m_build);
+    TakeBookmarks(m_node);
     for (uint32_t row = 0; row < m_grid.rows.size(); ++row) {
       BuildStrays(m_grid.rows[row].strays);
       BuildRow(row);
@@ -75,6 +78,7 @@ private:
   void JoinAbove(const LastTable& last, bool has_place);
   void SetPlace();
   Alignment FindPlace(uint32_t row) const;
+  void TakeBookmarks(const Node& parent);
   void BuildStrays(const std::vector<const Node*>& strays);
   void BuildRow(uint32_t number);
   void SetRowFormat(uint32_t number, Layout::TableRow& row) const;
@@ -85,6 +89,7 @@ private:
 
   WordBuild& m_build;
   const Story& m_story;
+  const Node& m_node;
   const TableGrid m_grid;
   const Node* m_properties;
   const TableLook m_look;
@@ -162,6 +167,12 @@ const Node* TableBuilder::FindRowProperty(uint32_t row, XML::Name name) const {
   return nullptr;
 }
 
+// Those between rows or cells belong to the next text.
+void TableBuilder::TakeBookmarks(const Node& parent) {
+  for (const Node* mark = parent.First(); mark; mark = mark->Next())
+    if (mark->GetName() == w::el::bookmarkStart) m_build.Part<WaitingBookmarks>().marks.push_back(mark);
+}
+
 // They get a row of their own.
 void TableBuilder::BuildStrays(const std::vector<const Node*>& strays) {
   if (strays.empty()) return;
@@ -203,6 +214,7 @@ void TableBuilder::BuildRow(uint32_t number) {
   SetRowFormat(number, row);
   GetDataItems(m_build) = source.items;
   if (!source.items.empty()) ForgetBoundControls(m_build, *source.node);
+  TakeBookmarks(*source.node);
   const std::vector<TableLook::Look> looks = GetLooks(number);
   uint32_t column = 0;
   for (const GridCell& cell : source.cells) {
