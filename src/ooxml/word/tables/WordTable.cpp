@@ -476,8 +476,8 @@ void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look
   auto& cell = into.Add<Layout::TableCell>();
   cell.SetSpans(source.columns, source.rows);
   cell.border = look.border;
-  cell.falling = look.format.falling.value_or(Layout::Border());
-  cell.rising = look.format.rising.value_or(Layout::Border());
+  if (look.format.falling) cell.falling = *look.format.falling;
+  if (look.format.rising) cell.rising = *look.format.rising;
   cell.background = look.format.shading.value_or(0);
   cell.down = Map(kPlaces, look.format.vertical, Alignment::begin);
   const Node* keeps_lines = FindProperty(*source.node, w::el::tcPr, w::el::noWrap);
