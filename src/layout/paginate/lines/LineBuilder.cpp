@@ -71,6 +71,7 @@ bool LineBuilder::Make(Unit width, LineGap gap) {
     m_margin = std::max(line_end, ToPixels(room));
     m_last_stop = m_run.document.tabs_leave_margins ? ToPixels(kWidestLine) : m_margin;
   }
+  m_fitter.SetRoom(room < kWidestLine ? ToPixels(room) : 0);
   FindEnd(m_format.overflow == Overflow::breaks ? line_end : ToPixels(kWidestLine));
   if (m_count == 0 && !m_must_follow) return false;
   Measure();
@@ -123,6 +124,7 @@ void LineBuilder::FindEnd(int32_t line_end) {
       }
     }
     const bool is_tab = cluster->signal == Signal::tab;
+    if (is_tab && m_count > 0 && m_fitter.HasPassedStop()) return;
     const int32_t text_end = m_fitter.GetTextEnd(line_end);
     const bool fits = is_tab ? m_fitter.GetEnd() < line_end : m_fitter.GetEnd(cluster->width) <= text_end;
     if (!fits && !cluster->is_space && m_count > 0 && !MayHang(m_count, line_end)) {
