@@ -110,7 +110,7 @@ private:
         const Unit middle = too_low + (height - too_low) / 2;
         (place(middle).outcome == Outcome::done ? height : too_low) = middle;
       }
-      context.is_tried = height < highest;
+      context.is_tried &= height < highest;  // some content fits only when it can't wait
       if (heights.size() == own_heights) return place(height);
       heights.push_back(height);
       too_low = std::max(height - kMostDifference, 0);

@@ -114,6 +114,19 @@ TEST_F(PageBodyTest, BalancedColumnsKeepLinesTogether) {
   EXPECT_EQ(reader.lines[5].first, reader.lines[4].first) << "the last line of b stands in its column";
 }
 
+TEST_F(PageBodyTest, BalancedColumnsDivideWhatNoneCanHold) {
+  document.GetBody().columns = {2, 100};
+  std::string text = "a";
+  for (int line = 1; line < 20; ++line) text += "\na";
+  Add(text);
+  const auto kept = std::make_shared<Style>(*style);
+  kept->Set<&ResolvedParagraph::keeps_together>(true);
+  As<Paragraph>(document.GetBody().First())->style = kept;
+  document.Add<Section>(document.GetBody().page).start = Section::Start::below;
+  AddLines('b', 1);
+  EXPECT_EQ(MakeLetters(), (Pages{std::string(20, 'a'), "b"}));
+}
+
 TEST_F(PageBodyTest, SectionsBeginInTheNextColumn) {
   document.GetBody().columns = {3, 100};
   AddLines('a', 14);
