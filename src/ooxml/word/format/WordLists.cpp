@@ -257,8 +257,8 @@ Layout::ListItem WordLists::Take(int32_t number, int32_t level, const Strand& st
 }
 
 void WordLists::Hide(const Layout::ListItem& item, int32_t number, const Strand& strand) {
-  const List& list = Get(number);
-  Count& count = GetCount(Get(number), strand);
+  List& list = Get(number);
+  Count& count = GetCount(list, strand);
   count.hidden[static_cast<int32_t>(item.level)] = item.hidden + 1;
   if (item.restarts) count.restarting = list.restarting;
 }
