@@ -42,20 +42,31 @@ DocumentConversion::Step FlowConversion::MakePage(PDFDoc& doc, RunInfo& info) {
     PutInfo(m_run->document->about, doc);
   }
   m_run->pages.PaginateNextPage();
-  if (const auto areas = m_run->output.TakeCommentAreas(); !areas.empty())
-    m_run->comments.AddPage(doc.GetPageCount() - 1, areas);
-  if (!m_run->pages.IsDone()) {
-    if (m_frees_memory) FreeMemory(doc, info);
-    return Step::made_page;
-  }
   try {
+    PutComments(doc, info);
+    if (!m_run->pages.IsDone()) {
+      if (m_frees_memory) FreeMemory(doc, info);
+      return Step::made_page;
+    }
     const auto lock = LockFor(info, doc);
-    m_run->comments.PutInto(doc);
     m_run->output.EndDocument();
   } catch (const Cancelled&) {
     return Step::made_page;  // it is there, and stays
   }
   return Step::made_last_page;
+}
+
+// At once, as callers may look at the page, or put others before it.
+void FlowConversion::PutComments(PDFDoc& doc, const RunInfo& info) {
+  const auto areas = m_run->output.TakeCommentAreas();
+  if (areas.empty()) return;
+  const auto lock = LockFor(info, doc);
+  const Page& page = m_run->output.GetLastPage();
+  const uint32_t count = doc.GetPageCount();  // the page is the last one, unless somebody else adds some, too
+  const uint32_t number = doc.FindPage(count).GetSDFObj() == page.GetSDFObj() ? count : page.GetIndex();
+  if (!number) return;
+  m_run->comments.AddPage(number - 1, areas);
+  m_run->comments.PutInto(doc);
 }
 
 // A document that can't be saved goes on without it.

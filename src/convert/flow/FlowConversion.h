@@ -44,6 +44,7 @@ private:
 
   Step MakePage(PDFDoc& doc, RunInfo& info) override;
   void Close() noexcept override;
+  void PutComments(PDFDoc& doc, const RunInfo& info);
   void FreeMemory(PDFDoc& doc, const RunInfo& info);
 
   FlowOutput m_wanted;

@@ -29,12 +29,27 @@ using Scaled = std::unique_ptr<cairo_scaled_font_t, Freer<cairo_scaled_font_t, c
 using Pattern = std::unique_ptr<FcPattern, Freer<FcPattern, FcPatternDestroy>>;
 using Letters = std::unique_ptr<FcCharSet, Freer<FcCharSet, FcCharSetDestroy>>;
 
-// Symbol fonts draw Greek letters and signs at the codes of others.
-void ShowSymbols(const Font& font, std::u32string& text) {
-  const FontSupport::EncodingTable* table = FontSupport::GetSymbolTable(FontSupport::GetSymbolFontNumber(font.family));
-  if (!table) return;
-  for (char32_t& letter : text)
-    if (const uint32_t shown = letter < 0x100 || letter >> 8 == 0xF0 ? (*table)[letter & 0xFF] : 0) letter = shown;
+// Of the font "MT Extra", from which formulas take dots
+constexpr std::pair<char32_t, char32_t> kFormulaSigns[] = {{U'K', U'\u2026'}, {U'L', U'\u22EF'}, {U'M', U'\u22EE'},
+                                                           {U'N', U'\u22F0'}, {U'O', U'\u22F1'}, {U'h', U'\u210F'},
+                                                           {U'l', U'\u2113'}};
+
+// Symbol fonts draw Greek letters and signs at the codes of others. Letters and signs that usual fonts have, too, come
+// from these, which can be slanted.
+void ShowSymbols(Font& font, std::u32string& text) {
+  constexpr char32_t kBehindGreek = 0x400;
+  const bool is_for_formulas = font.family == "MT Extra";
+  const StringRef family = font.family == "Euclid Symbol" ? "Symbol" : StringRef(font.family);
+  const FontSupport::EncodingTable* table = FontSupport::GetSymbolTable(FontSupport::GetSymbolFontNumber(family));
+  if (!table && !is_for_formulas) return;
+  for (char32_t& letter : text) {
+    if (letter >= 0x100 && letter >> 8 != 0xF0) continue;
+    const char32_t code = letter & 0xFF;
+    const auto* const sign = std::ranges::find(kFormulaSigns, code, &std::pair<char32_t, char32_t>::first);
+    const char32_t shown = table ? (*table)[code] : sign == std::end(kFormulaSigns) ? 0 : sign->second;
+    if (shown) letter = shown;
+  }
+  if (std::ranges::all_of(text, [](char32_t letter) { return letter < kBehindGreek; })) font.family = "Times New Roman";
 }
 
 // Texts with letters of the same scripts share a face: it takes long to find one.
@@ -142,6 +157,9 @@ public:
     m_clusters.reset(clusters);
   }
   bool IsWhole() const { return m_is_whole; }
+  bool LacksLetters() const {
+    return std::any_of(m_glyphs.get(), m_glyphs.get() + m_glyph_count, [](const auto& glyph) { return !glyph.index; });
+  }
 
   // Where the next letter would stand. The steps count along the baseline; they need a glyph for each letter.
   Point Space(std::span<const double> steps, size_t letters, Point along) {
@@ -194,9 +212,8 @@ void DeviceContext::Write(Point at, std::u32string text, std::span<const double>
   else
     std::ranges::replace_if(text, is_control, U' ');  // each letter keeps its own step
   if (text.empty()) return;
-  ShowSymbols(font, text);
-  std::shared_ptr<cairo_font_face_t>& face = m_faces[MakeFaceKey(font, text)];
-  if (!face) face = ChooseFace(font, text);
+  Font shown = font;
+  ShowSymbols(shown, text);
 
   // Letters stand upright, whatever the axes do, but for turns of the world.
   const Point scale = GetScale();
@@ -208,9 +225,19 @@ void DeviceContext::Write(Point at, std::u32string text, std::span<const double>
   const double height = font.height < 0 ? -font.height : font.height > 0 ? font.height / kLine : 12 / std::abs(scale.y);
   const Matrix2D size = turned * Matrix2D(height, 0, 0, height);
   const Point down_by_size{size.m_c, size.m_d};
-  const Scaled scaled = ScaleFace(face.get(), size);
+  const auto find_font = [&](const std::string& key) {
+    std::shared_ptr<cairo_font_face_t>& face = m_faces[key];
+    if (!face) face = ChooseFace(shown, text);
+    return ScaleFace(face.get(), size);
+  };
+  const std::string key = MakeFaceKey(shown, text);
+  Scaled scaled = find_font(key);
   if (!scaled) return;
   GlyphLine line(scaled.get(), text);
+  if (line.LacksLetters()) {  // the face was chosen for another text
+    scaled = find_font(key + ToUtf8(text));
+    line = GlyphLine(scaled.get(), text);
+  }
   if (!line.IsWhole()) return;
   const Point end = line.Space(steps, text.size(), {turned.m_a, turned.m_b});
 

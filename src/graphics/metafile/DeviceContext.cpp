@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "base/core/Exception.h"
+#include "graphics/metafile/DibPicture.h"
 #include "graphics/vector/BezierArc.h"
 
 namespace qox::Meta {
@@ -307,6 +308,8 @@ void DeviceContext::ClipRectangles(std::span<const std::array<Point, 2>> rectang
 void DeviceContext::DrawPicture(cairo_surface_t* picture, Point from, Point from_size, Point corner, Point size,
                                 Mix mix) {
   if (!picture || from_size.x == 0 || from_size.y == 0) return;
+  const DibPicture part = CutOut(*picture, from, from_size);
+  if (part) picture = part.get(), from = {};
   const Matrix2D m = GetMatrix() * Matrix2D(size.x / from_size.x, 0, 0, size.y / from_size.y, corner.x, corner.y) *
                      Matrix2D(1, 0, 0, 1, -from.x, -from.y);
   const double area = std::abs(m.m_a * m.m_d - m.m_b * m.m_c);
@@ -321,9 +324,9 @@ void DeviceContext::DrawPicture(cairo_surface_t* picture, Point from, Point from
   cairo_new_path(m_page);
   cairo_rectangle(m_page, from.x, from.y, from_size.x, from_size.y);
   cairo_clip(m_page);
+  if (mix == Mix::lighten) LetThroughBlack(*picture);
   cairo_set_source_surface(m_page, picture, 0, 0);
-  if (mix != Mix::copy)
-    cairo_set_operator(m_page, mix == Mix::darken ? CAIRO_OPERATOR_MULTIPLY : CAIRO_OPERATOR_SCREEN);
+  if (mix == Mix::darken) cairo_set_operator(m_page, CAIRO_OPERATOR_MULTIPLY);
   cairo_paint(m_page);
   cairo_restore(m_page);
 }

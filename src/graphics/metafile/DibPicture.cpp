@@ -83,6 +83,38 @@ uint32_t GetMeanColor(cairo_surface_t& picture) {
   return static_cast<uint32_t>(sums[2] / count | sums[1] / count << 8 | sums[0] / count << 16);
 }
 
+DibPicture CutOut(cairo_surface_t& picture, Point from, Point size) {
+  const int width = cairo_image_surface_get_width(&picture), height = cairo_image_surface_get_height(&picture);
+  const bool is_inside =
+      from.x >= 0 && from.y >= 0 && size.x >= 1 && size.y >= 1 && from.x + size.x <= width && from.y + size.y <= height;
+  if (!is_inside || size == Point{double(width), double(height)}) return nullptr;
+  const int left = static_cast<int>(from.x), top = static_cast<int>(from.y), rows = static_cast<int>(size.y);
+  DibPicture part(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, static_cast<int>(size.x), rows));
+  if (cairo_surface_status(part.get()) != CAIRO_STATUS_SUCCESS) return nullptr;
+  cairo_surface_flush(&picture);
+  for (int y = 0; y < rows; ++y)
+    std::memcpy(cairo_image_surface_get_data(part.get()) + ptrdiff_t{y} * cairo_image_surface_get_stride(part.get()),
+                cairo_image_surface_get_data(&picture) + ptrdiff_t{top + y} * cairo_image_surface_get_stride(&picture) +
+                    left * 4,
+                static_cast<size_t>(size.x) * 4);
+  cairo_surface_mark_dirty(part.get());
+  return part;
+}
+
+void LetThroughBlack(cairo_surface_t& picture) {
+  cairo_surface_flush(&picture);
+  const int width = cairo_image_surface_get_width(&picture), height = cairo_image_surface_get_height(&picture);
+  for (int y = 0; y < height; ++y) {
+    auto* row = reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(&picture) +
+                                            ptrdiff_t{y} * cairo_image_surface_get_stride(&picture));
+    for (int x = 0; x < width; ++x) {
+      const uint32_t color = row[x] & 0xFFFFFF;
+      row[x] = std::max({color >> 16, color >> 8 & 0xFF, color & 0xFF}) << 24 | color;
+    }
+  }
+  cairo_surface_mark_dirty(&picture);
+}
+
 DibPicture ReadBlendedDib(Bytes header, Bytes pixels) {
   constexpr int32_t kLargest = 0x4000;
   const Record record(header);

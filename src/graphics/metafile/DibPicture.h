@@ -21,6 +21,13 @@ DibPicture ReadDib(Bytes header, std::optional<Bytes> pixels = {}, std::optional
 // With the opacity as the fourth byte of each pixel, by which the others are multiplied already.
 DibPicture ReadBlendedDib(Bytes header, Bytes pixels);
 
+// The part of the picture that is seen; null when that is the whole. Pixels beside it would shine through at its edges.
+DibPicture CutOut(cairo_surface_t& picture, Point from, Point size);
+
+// For pictures whose colours add to what is there, and whose black leaves it as it is. A blend mode would make black
+// what nothing has been drawn on yet.
+void LetThroughBlack(cairo_surface_t& picture);
+
 uint32_t GetMeanColor(cairo_surface_t& picture);  // 0x00BBGGRR
 
 }  // namespace qox::Meta

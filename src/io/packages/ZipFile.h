@@ -4,7 +4,7 @@
 //   directory     "PK\1\2"  46 bytes, name, extra field, comment, an entry each
 //   end record    "PK\5\6"  22 bytes, comment; with Zip64 a record "PK\6\6" and its locator "PK\6\7" lie before it
 //
-// Sizes come from the directory alone. Checksums are not compared.
+// Sizes come from the directory alone. Checksums are left to callers, see ChecksumFilter.
 #pragma once
 
 #include <map>

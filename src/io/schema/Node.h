@@ -6,6 +6,8 @@
 // Nodes never move, have no destructor, and live as long as their tree, as do the texts that they return.
 #pragma once
 
+#include <initializer_list>
+
 #include "io/schema/Value.h"
 
 namespace qox::XML {
@@ -67,6 +69,12 @@ private:
   int32_t m_values;
 };
 static_assert(sizeof(Node) == 24);
+
+// The element at the end of a path of names; null when one is missing, or when there is nothing to begin with.
+inline const Node* Descend(const Node* node, std::initializer_list<Name> path) {
+  for (const Name name : path) node = node ? node->Child(name) : nullptr;
+  return node;
+}
 
 // The children of a node as if no wrapper stood around them: marked texts, content controls and the branch of
 // mc:AlternateContent that suits us are opened, other branches and what only describes a wrapper are passed over.

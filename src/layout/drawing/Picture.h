@@ -14,6 +14,7 @@ namespace qox::Layout {
 struct ImageSource {
   std::string key;  // equal ones mean the same picture, so that it is stored once
   std::function<std::unique_ptr<Filters::Filter>()> open;
+  bool is_as_stored = false;  // a photo isn't turned as its camera was held
 };
 
 // How colours mix with those below them

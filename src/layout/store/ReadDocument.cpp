@@ -240,6 +240,7 @@ private:
     std::string text;
     Take(object.GetValue("Data"), text);
     Take(object.GetValue(PropertyKey("Name").GetText()), into.key);
+    Take(object.GetValue("AsStored"), into.is_as_stored);
     into.open = []() -> std::unique_ptr<Filters::Filter> { QOX_FAIL("The document came without this picture"); };
     if (text.empty()) return;
     const std::string bytes = Common::Base64DecodeText(text);

@@ -230,6 +230,7 @@ private:
     std::visit([&](const auto& what) { PutMembers(what); }, part.what);
   }
   void PutMembers(const ImageSource& source) {
+    if (source.is_as_stored) Put("AsStored", true);
     try {
       const std::vector<unsigned char> bytes = Filters::ReadAll(*source.open());
       Put("Data", Common::Base64EncodeText(bytes.data(), bytes.size()));

@@ -54,10 +54,10 @@ enum class ItemChange : uint8_t { none, added, removed };
 struct ListItem {
   uint32_t list = 0;  // items of one list are counted together
   uint32_t level = 0;
-  uint32_t hidden = 0;               // items before it that are counted, though nobody sees them
-  bool restarts = false;             // the numbers of its level begin anew
-  bool is_continuation = false;      // of the item before: it isn't counted, and has no marker
-  std::shared_ptr<ListStyle> style;  // never null
+  std::vector<ListItem> hidden = {};  // that come before it: they are counted, though nobody sees them
+  bool restarts = false;              // the numbers of its level begin anew
+  bool is_continuation = false;       // of the item before: it isn't counted, and has no marker
+  std::shared_ptr<ListStyle> style;   // never null
   ItemChange change = ItemChange::none;
   uint32_t change_color = 0;
   std::shared_ptr<const ListItem> former = nullptr;  // before somebody moved it to another list or level

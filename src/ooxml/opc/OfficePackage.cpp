@@ -32,6 +32,7 @@ void Package::ReadParts(const std::shared_ptr<Filters::AbstractPackage>& archive
     try {
       Part& part = *(added = &AddPart(name, {}, PartConflict::fail, true));
       part.m_source = std::make_shared<const Part::Source>([archive, name] { return OpenEntry(*archive, name); });
+      part.m_checksum = entry.crc;
       if (const auto stream = OpenEntry(*archive, GetRelationshipsPartName(name))) {
         Filters::FilterReader reader(*stream);
         part.m_relationships = Relationships(part.m_name, reader);

@@ -42,6 +42,7 @@ public:
   // Parsed at the first call; what failed fails again. The texts of the tree stay until it is released.
   const XML::Tree& Content();
   bool LacksContent() const { return m_tree && !m_tree->IsWhole(); }  // what lies too deep to be read
+  bool IsDamaged() const { return m_is_damaged; }  // the content read isn't what was stored, as its checksum tells
   XML::Tree& Edit();  // as Content, but saved from now on as the tree says; an error when that would lose something
   void Release();     // lets go of a tree that wasn't edited
   // Each whole element of this name, then its nodes go.
@@ -67,6 +68,8 @@ private:
   std::shared_ptr<XML::Tree> m_tree;
   bool m_edited = false;
   bool m_lacks_relationships = false;
+  uint32_t m_checksum = 0;  // of the bytes in the archive; 0: not known
+  bool m_is_damaged = false;
   std::exception_ptr m_failure;  // of parsing
 };
 

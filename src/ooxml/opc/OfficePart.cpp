@@ -1,5 +1,6 @@
 // Part of OfficePackage.h: one file of the package, and what it points to.
 #include "base/core/Exception.h"
+#include "io/packages/ChecksumFilter.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/ReadAllBytes.h"
@@ -55,11 +56,13 @@ ByteSpan Part::Data() const {
 const XML::Tree& Part::Content() {
   if (m_failure) std::rethrow_exception(m_failure);
   if (m_tree) return *m_tree;
-  const std::unique_ptr<Filters::Filter> stream = Open();
+  std::unique_ptr<Filters::Filter> stream = Open();
   if (!stream) return *(m_tree = std::make_shared<XML::Tree>());
   try {
-    Filters::FilterReader reader(*stream);
+    Filters::ChecksumFilter summed(std::move(stream));
+    Filters::FilterReader reader(summed);
     m_tree = std::make_shared<XML::Tree>(reader);
+    m_is_damaged = m_checksum && summed.GetSum() != m_checksum;
   } catch (const Common::Exception&) {
     m_failure = std::current_exception();
     throw;
@@ -86,6 +89,8 @@ void Part::Read(XML::Name each, const std::function<void(const XML::Node&)>& tak
 
 void Part::ForgetTree() {
   m_tree.reset();
+  m_checksum = 0;
+  m_is_damaged = false;
   m_failure = nullptr;
   m_edited = false;
 }

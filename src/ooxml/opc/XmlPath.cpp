@@ -11,6 +11,26 @@ namespace {
 
 StringRef DropPrefix(StringRef name) { return name.Contains(':') ? name.SplitAtChar(':').second : name; }
 
+// Up to the next slash, unless that belongs to a value in quotes
+StringRef TakeStep(StringRef& path) {
+  char quote = '\0';
+  uint32_t length = 0;
+  for (; length < path.size() && (quote || path[length] != '/'); ++length) {
+    const char c = path[length];
+    if (quote ? c == quote : c == '\'' || c == '"') quote = quote ? '\0' : c;
+  }
+  const StringRef step = path.TakeFront(length);
+  path.ConsumePrefix("/");
+  return step;
+}
+
+StringRef ReadValue(StringRef text) {
+  text = text.Trim(" \t\n");
+  if (!text.StartsWith("'") && !text.StartsWith("\"")) return text.TakeUntilChar(']').TrimEnd(" \t\n");
+  const char quote = text.TakeFront(1)[0];
+  return text.TakeUntilChar(quote);
+}
+
 void AddText(const Node& node, std::string& text) {
   text += node.Text().View();
   for (const Node* child = node.First(); child; child = child->Next()) AddText(*child, text);
@@ -33,15 +53,15 @@ struct XmlTexts::Step {
 
 std::vector<XmlTexts::Step> XmlTexts::ReadSteps(StringRef path) {
   std::vector<Step> steps;
-  for (const StringRef text : path.Trim("/").Split('/')) {
-    auto [name, condition] = text.SplitAtChar('[');
+  for (path = path.Trim("/"); !path.empty();) {
+    auto [name, condition] = TakeStep(path).SplitAtChar('[');
     Step step{DropPrefix(name.Trim(" ")), {}, {}, 1};
-    condition = condition.TakeUntilChar(']').Trim(" ");
+    condition = condition.TrimStart(" ");
     if (condition.ConsumePrefix("@")) {
       const auto [attribute, value] = condition.SplitAtChar('=');
       step.attribute = DropPrefix(attribute.Trim(" "));
-      step.value = value.Trim(" \t\n\"'");
-    } else if (!condition.ParseUInt32(&step.number)) {
+      step.value = ReadValue(value);
+    } else if (!condition.TakeUntilChar(']').Trim(" ").ParseUInt32(&step.number)) {
       step.number = 1;
     }
     steps.push_back(step);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/core/StringConcat.h"
 #include "pdf/annot/Annot.h"
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Destination.h"
@@ -14,6 +15,13 @@ namespace {
 void SetGoal(const Bookmark& item, const Page& page, Point place) {
   SDF::Obj& goal = *IMPL_QOX_DestinationCreateXYZ(page, place.x, place.y, 0);
   IMPL_QOX_BookmarkSetAction(item, Action::CreateGoto(goal).GetSDFObj());
+}
+
+// PDF has URIs in ASCII: browsers read other characters from these numbers.
+std::string EscapeURI(const std::string& text) {
+  std::string uri;
+  for (const char c : text) uri += c & 0x80 ? StringPrintf("%%%02X", static_cast<unsigned char>(c)) : std::string(1, c);
+  return uri;
 }
 
 }  // namespace
@@ -75,7 +83,7 @@ bool FlowNavigation::AddAnnotation(const Link& link) {
     const Point place = anchor->second.point;
     action = Action::CreateGoto(*IMPL_QOX_DestinationCreateXYZ(goal, place.x, place.y, 0));
   } else {
-    action = Action::CreateURI(m_doc.GetImpl(), link.target);
+    action = Action::CreateURI(m_doc.GetImpl(), EscapeURI(link.target));
   }
   Page page(Find(link.page));
   if (!page.IsValid()) return true;

@@ -43,7 +43,8 @@ void DrawImage(const Layout::Picture& picture, SDF::Obj& image, const Matrix2D& 
   }
   ElementBuilder builder;
   bool swaps_sides;
-  Element& element = builder.CreateImage(image, whole * GetUprightMatrix(image, swaps_sides));
+  const Matrix2D upright = picture.source->is_as_stored ? Matrix2D() : GetUprightMatrix(image, swaps_sides);
+  Element& element = builder.CreateImage(image, whole * upright);
   if (picture.opacity < 1) element.GetGState().SetFillOpacity(std::max(picture.opacity, 0.0));
   if (picture.blend != Layout::Blend::normal) element.GetGState().SetBlendMode(GetBlendMode(picture.blend));
   writer.WritePlacedElement(element);
@@ -100,7 +101,7 @@ SDF::Obj* FlowPictures::Find(const Layout::ImageSource& source) {
 void FlowPictures::DrawTiles(const Layout::Picture& picture, const Rect& first, const Matrix2D& transform,
                              SDF::Obj& image, ElementWriter& writer) {
   const int columns = picture.tiles_across < 0 ? 2 : 1, rows = picture.tiles_down < 0 ? 2 : 1;
-  const Layout::Picture tile{.crop = picture.crop};
+  const Layout::Picture tile{.source = picture.source, .crop = picture.crop};
   ElementWriter cell;
   cell.Begin(GetDoc());
   for (int x = 0; x < columns; ++x)

@@ -56,7 +56,8 @@ void FlowToPDFStream::BeginPage(Layout::Vec size) {
   m_lock = LockFor(m_info, m_doc);
   m_fonts.DropFinished();
   m_height = Layout::ToPoints(size.y);
-  m_page = m_doc.PageCreate({0, 0, Layout::ToPoints(size.x), m_height});
+  m_clips = {{0, 0, Layout::ToPoints(size.x), m_height}};
+  m_page = m_doc.PageCreate(m_clips[0]);
   m_page.GetSDFObj()->Put(N::Group, &GetGroup());
   if (m_structure) m_structure->BeginPage(m_page);
   m_pen = {};
@@ -137,17 +138,20 @@ void FlowToPDFStream::EndTransform() {
 
 void FlowToPDFStream::BeginClip(Layout::Area area) {
   EndMark();
+  m_clips.push_back(FindSeen(area).value_or(Rect()));
   const Rect rect = GetRect(area);
   m_text->BeginGroup(FormatNumbers({rect.x1, rect.y1, rect.x2 - rect.x1, rect.y2 - rect.y1}) + " re W n");
 }
 
 void FlowToPDFStream::BeginClip(const Layout::Shape& shape) {
   EndMark();
+  m_clips.push_back(m_clips.back());
   m_text->BeginGroup(FormatClip(shape, GetPlace()));
 }
 
 void FlowToPDFStream::EndClip() {
   EndMark();
+  m_clips.pop_back();
   m_text->EndGroup();
 }
 
@@ -174,6 +178,14 @@ Rect FlowToPDFStream::GetRectOnPage(Layout::Area area) const {
   return GetTransform().IsIdentity() ? rect : rect.Transform(GetTransform());
 }
 
+std::optional<Rect> FlowToPDFStream::FindSeen(Layout::Area area) const {
+  const Rect rect = GetRectOnPage(area), &clip = m_clips.back();
+  const Rect seen{std::max(rect.x1, clip.x1), std::max(rect.y1, clip.y1), std::min(rect.x2, clip.x2),
+                  std::min(rect.y2, clip.y2)};
+  if (seen.x1 > seen.x2 || seen.y1 >= seen.y2) return {};
+  return seen;
+}
+
 void FlowToPDFStream::AddPicture(const Layout::Picture& picture) {
   Mark();
   m_text->EndText();
@@ -190,7 +202,15 @@ void FlowToPDFStream::AddShape(const std::shared_ptr<const Layout::Shape>& shape
 }
 
 void FlowToPDFStream::AddLink(Layout::Area area, const Layout::LinkTarget& target) {
-  m_navigation.AddLink(target, GetRectOnPage(area), m_structure ? m_structure->FindElement(m_tags) : nullptr);
+  if (const std::optional<Rect> seen = FindSeen(area))
+    m_navigation.AddLink(target, *seen, m_structure ? m_structure->FindElement(m_tags) : nullptr);
+}
+
+// A comment about hidden text only stands where that begins, as nobody would find it otherwise.
+void FlowToPDFStream::AddCommented(Layout::Area area, int32_t comment) {
+  std::vector<Rect>& areas = m_commented[comment];
+  const std::optional<Rect> seen = FindSeen(area);
+  if (seen || areas.empty()) areas.push_back(seen.value_or(GetRectOnPage(area)));
 }
 
 void FlowToPDFStream::AddGlyphs(const Layout::GlyphRun& run) {

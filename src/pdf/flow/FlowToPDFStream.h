@@ -42,9 +42,7 @@ public:
   void AddPicture(const Layout::Picture& picture) override;
   void AddShape(const std::shared_ptr<const Layout::Shape>& shape) override;
   void AddLink(Layout::Area area, const Layout::LinkTarget& target) override;
-  void AddCommented(Layout::Area area, int32_t comment) override {
-    m_commented[comment].push_back(GetRectOnPage(area));
-  }
+  void AddCommented(Layout::Area area, int32_t comment) override;
   void AddAnchor(const std::string& name, const std::string& title) override {
     m_navigation.AddAnchor(name, m_adds_outline ? title : std::string(), GetPlaceOnPage());
   }
@@ -55,6 +53,7 @@ public:
   void SetLayoutVersion(StringRef version) { m_layout_version = version.ToStdString(); }  // who has drawn the pages
   void EndDocument();  // behind the last page, while nobody else uses the document
 
+  const Page& GetLastPage() const { return m_page; }
   // The areas of the last page that comments are about, by the numbers of the comments
   using CommentAreas = std::map<int32_t, std::vector<Rect>>;
   CommentAreas TakeCommentAreas() { return std::exchange(m_commented, {}); }
@@ -71,6 +70,7 @@ private:
   const Common::Matrix2D& GetTransform() const { return m_transforms.back(); }
   Point GetPlaceOnPage(double up = 0) const;  // so many points above the pen
   Rect GetRectOnPage(Layout::Area area) const;
+  std::optional<Rect> FindSeen(Layout::Area area) const;  // on the page; nothing when all of it is hidden
 
   PDFDoc m_doc;
   const RunInfo& m_info;
@@ -89,6 +89,7 @@ private:
   CommentAreas m_commented;
   std::string m_layout_version;
   std::vector<Common::Matrix2D> m_transforms{{}};  // the open ones, each with those around it
+  std::vector<Rect> m_clips;                       // the page and the open ones, each as far as seen
   std::vector<Layout::Tag> m_tags;                 // the open ones
   bool m_is_marked = false;                        // is the content of the last one of them
 };

@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "convert/flow/FlowConversion.h"
+#include "layout/elements/Paragraph.h"
+#include "pdf/doc/PageIterator.h"
+#include "sdf/doc/SDFOptionsBase.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -42,6 +46,29 @@ TEST(CommentAnnots, AnswersAndStatesAreReplies) {
             "comment-3-page-0-1<comment-3-page-0 Completed set by Ann\n"
             "comment-4-page-0<comment-3-page-0 Because\n"
             "comment-4-page-0-1<comment-4-page-0 Accepted set by Cid\n");
+}
+
+TEST(CommentAnnots, ComeWithTheirPage) {
+  const PDFDoc target;
+  const RefPtr<FlowConversion> conversion =
+      MakeRef<FlowConversion>(target, *SDF::SDFOptionsBase::CreateCopy(nullptr), [](RunInfo&) {
+        auto document = std::make_shared<Layout::FlowDocument>();
+        document->comments[1] = {.text = "?"};
+        const auto style = std::make_shared<Layout::Style>();
+        style->Set<&Layout::ResolvedFormat::comments>(std::vector<int32_t>{1});
+        document->GetBody().Add<Layout::Paragraph>(document->style).Add<Layout::TextRun>("a\fb\fc", style);
+        return document;
+      });
+  PDFDoc doc = target;
+  conversion->ConvertNextPage();
+  EXPECT_GT(doc.GetPage(1).GetNumAnnots(), 0u);
+  PageIterator first = doc.GetPageIterator(1);
+  doc.PageInsert(first, doc.PageCreate({0, 0, 200, 200}));
+  conversion->ConvertNextPage();
+  conversion->Cancel();
+  std::string counts;
+  for (uint32_t page = 1; page <= doc.GetPageCount(); ++page) counts += doc.GetPage(page).GetNumAnnots() ? '+' : '-';
+  EXPECT_EQ(counts, "-++");
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 
 #include "forms/fdf/doc/FDFDoc.h"
@@ -16,6 +17,7 @@ constexpr char16_t kTakesSignatureLook[] = u"qox-update-signature-appearance";
 class KnownAnnots {
 public:
   explicit KnownAnnots(const PDFDoc& doc);  // all of them
+  KnownAnnots(const PDFDoc& doc, const std::set<uint32_t>& pages);
 
   // The annotation of this name; null when there is none, or more than one. Page 0 stands for any page.
   SDF::Obj* Find(const std::u16string& name, double page = 0) const;
@@ -29,6 +31,8 @@ public:
   void Delete(const Place& place);
 
 private:
+  void Add(const Page& page, uint32_t number);
+
   const PDFDoc& m_doc;
   std::multimap<std::u16string, Place> m_annots;  // by name
 };

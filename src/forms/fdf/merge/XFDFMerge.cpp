@@ -52,6 +52,18 @@ void EraseRepeated(Obj& annots) {
   }
 }
 
+// The pages that the data speak of, when they say so of each annotation and describe no form
+std::optional<std::set<uint32_t>> FindPages(const FDF::FDFDoc& fdf, const Obj& annots) {
+  if (SDF::FindDict(fdf.FindFDF(), "PDFInfo")) return {};
+  std::set<uint32_t> pages;
+  for (size_t i = 0; i < annots.Size(); ++i) {
+    const Obj* const page = SDF::FindNumber(annots.GetAt(i), "Page");
+    if (!page || !(page->GetNumber() >= 0 && page->GetNumber() < INT32_MAX)) return {};
+    pages.insert(static_cast<uint32_t>(page->GetNumber()) + 1);
+  }
+  return pages;
+}
+
 }  // namespace
 
 MergeXFDFOptions::MergeXFDFOptions(OptionsBase& options) {
@@ -72,7 +84,11 @@ void MergeXFDF(PDFDoc& doc, const FDF::XMLNode& xfdf, const MergeXFDFOptions& op
   LookSources none;
   FDFMerger merger(doc, fdf, none, true);
   std::optional<KnownAnnots> known;
-  if (annots || !deleted.empty()) known.emplace(doc);
+  const auto pages = annots && deleted.empty() ? FindPages(fdf, *annots) : std::nullopt;
+  if (pages)
+    known.emplace(doc, *pages);
+  else if (annots || !deleted.empty())
+    known.emplace(doc);
   if (annots) {
     ChangeAnnots(doc, *annots, *known, options.any_angle);
     ChangeWidgets(doc, fdf, *known);

@@ -17,20 +17,22 @@ std::vector<uint8_t> Join(std::initializer_list<std::vector<int32_t>> records) {
   return file;
 }
 
-// A page of 40 by 40 dots, white at first.
+// A page of 40 by 40 dots
 class Page {
 public:
-  Page() : m_surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, 40, 40)), m_page(cairo_create(m_surface.get())) {
+  explicit Page(bool is_white = true)
+      : m_surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 40, 40)), m_page(cairo_create(m_surface.get())) {
     cairo_set_source_rgb(m_page, 1, 1, 1);
-    cairo_paint(m_page);
+    if (is_white) cairo_paint(m_page);
   }
   ~Page() { cairo_destroy(m_page); }
 
-  uint32_t GetColor(int x, int y) const {  // 0xRRGGBB
+  uint32_t GetColor(int x, int y) const { return GetPixel(x, y) & 0xFFFFFF; }  // 0xRRGGBB
+  uint32_t GetPixel(int x, int y) const {                                      // with the opacity in front
     cairo_surface_flush(m_surface.get());
     const uint8_t* row =
         cairo_image_surface_get_data(m_surface.get()) + y * cairo_image_surface_get_stride(m_surface.get());
-    return reinterpret_cast<const uint32_t*>(row)[x] & 0xFFFFFF;
+    return reinterpret_cast<const uint32_t*>(row)[x];
   }
   DeviceContext MakeContext() const { return {m_page, {}, {0.25, 0.25}}; }
 
@@ -82,6 +84,18 @@ TEST(MetafilePlayer, MasksCutPicturesOut) {
   EXPECT_EQ(page.GetColor(1, 0), 0xFFFFFFu);
 }
 
+// Tables end with a black picture that is added to all of them.
+TEST(MetafilePlayer, BlackAddsNothing) {
+  constexpr int32_t kOr = 0x00EE0086;
+  const Page page(false);
+  DeviceContext context = page.MakeContext();
+  PlayEnhanced(Join({{81, 124, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 80, 40, 120, 4, 0, kOr, 40, 40},
+                     {40, 1, 1, 24 << 16 | 1, 0, 4, 0, 0, 0, 0},
+                     {0}}),
+               context);
+  EXPECT_EQ(page.GetPixel(5, 5), 0u);
+}
+
 // From 0, before the end
 bool IsMarked(const Page& page, int from, int end) {
   for (int x = from; x < end; ++x)
@@ -109,6 +123,44 @@ TEST(MetafilePlayer, LettersBehindPairsKeepTheirPlaces) {
                context);
   EXPECT_FALSE(IsMarked(page, 0, 20));
   EXPECT_TRUE(IsMarked(page, 20, 40));
+}
+
+bool LookSame(const Page& a, const Page& b) {
+  for (int x = 0; x < 40; ++x)
+    for (int y = 0; y < 40; ++y)
+      if (a.GetPixel(x, y) != b.GetPixel(x, y)) return false;
+  return true;
+}
+
+// Many fonts have the Russian letters, but not those of other languages in the same script.
+TEST(MetafilePlayer, LettersDontDependOnEarlierOnes) {
+  const auto draw = [](const Page& page, std::u32string earlier) {
+    DeviceContext context = page.MakeContext();
+    context.font.family = "Times New Roman";
+    context.font.height = -30;
+    context.Write({100, 0}, std::move(earlier), {});
+    context.Write({0, 0}, U"\u049B", {});
+  };
+  const Page alone, later;
+  draw(alone, U"");
+  draw(later, U"\u0434");
+  EXPECT_TRUE(LookSame(alone, later));
+}
+
+TEST(MetafilePlayer, FormulasHaveTheirSigns) {
+  const auto draw = [](const Page& page, const char* family, std::u32string text) {
+    DeviceContext context = page.MakeContext();
+    context.font.family = family;
+    context.font.height = -30;
+    context.Write({0, 0}, std::move(text), {});
+  };
+  const Page dots, known_dots, cross, known_cross;
+  draw(dots, "MT Extra", U"L");
+  draw(known_dots, "MT Extra", U"\u22EF");
+  EXPECT_TRUE(LookSame(dots, known_dots));
+  draw(cross, "Symbol", U"\u00B4");
+  draw(known_cross, "Times New Roman", U"\u00D7");
+  EXPECT_TRUE(LookSame(cross, known_cross));
 }
 
 TEST(MetafilePlayer, SmallFilesCantFillTheMemoryWithClips) {

@@ -5,7 +5,7 @@
 #include "layout/elements/Paragraph.h"
 #include "layout/elements/tables/Table.h"
 #include "layout/paginate/core/PaginationRun.h"
-#include "layout/paginate/floats/FloatPlacement.h"
+#include "layout/paginate/floats/SteadyTables.h"
 #include "layout/paginate/flow/ParagraphPlacement.h"
 
 namespace qox::Layout {

@@ -160,10 +160,12 @@ void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
     if (has_own_room) return m_fitter.AddTabTo(FindMarkerRoomEnd(*joined.marker_room));
     return m_fitter.AddTab(line_end, m_margin, m_last_stop);
   }
-  if (m_fitter.WaitsForPoint()) {
+  if (m_fitter.WaitsForPoint()) {  // a whole number has it where its digits end
     const char last = m_text.GetText(cluster.end - 1, cluster.end)[0];
-    if (last == '.') m_fitter.AddPoint();
-    if (m_format.right_to_left && last >= '0' && last <= '9') m_fitter.TurnNumber();
+    if (last >= '0' && last <= '9')
+      m_fitter.AddDigit(m_format.right_to_left);
+    else if (last == '.' || (last != ',' && m_fitter.HasDigits()))
+      m_fitter.AddPoint();
   }
   m_fitter.AddText(cluster.width);
 }

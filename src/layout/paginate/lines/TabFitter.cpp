@@ -40,7 +40,7 @@ void TabFitter::Open() {
   m_start = pen;
   m_content = 0;
   m_before_point = -1;
-  m_is_turned = false;
+  m_has_digits = m_is_turned = false;
   m_is_open = true;
 }
 

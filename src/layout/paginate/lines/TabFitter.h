@@ -24,7 +24,11 @@ public:
   void AddText(int32_t width) { m_content += width; }
   bool WaitsForPoint() const { return m_stop && m_stop->alignment == TabAlignment::decimal && m_before_point < 0; }
   void AddPoint() { m_before_point = m_content; }
-  void TurnNumber() { m_is_turned = true; }  // its digits run against the line
+  bool HasDigits() const { return m_has_digits; }
+  void AddDigit(bool is_turned) {  // against the line
+    m_has_digits = true;
+    m_is_turned = is_turned;
+  }
   // Stops may lie beyond the end of the line, up to the last place given. Text may go as far as theirs, and behind a
   // left one up to the margin.
   void AddTab(int32_t line_end, int32_t margin, int32_t last_stop);
@@ -56,7 +60,7 @@ private:
   bool m_is_open = false;
   int32_t m_content = 0;        // the width of what stands behind it
   int32_t m_before_point = -1;  // of that, what stands in front of the decimal point
-  bool m_is_turned = false;
+  bool m_has_digits = false, m_is_turned = false;
 };
 
 }  // namespace qox::Layout

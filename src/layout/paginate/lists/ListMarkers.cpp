@@ -15,17 +15,8 @@ public:
   }
 
   void Advance(const ListItem& item) {
-    const std::vector<ListLevel>& levels = item.style->GetLevels();
-    m_levels.resize(std::max(m_levels.size(), levels.size()));
-    if (item.level >= levels.size()) return;
-    std::optional<int64_t>& own = m_levels[item.level];
-    if (item.restarts) own.reset();
-    if (own) ++*own;
-    for (uint32_t i = 0; i <= item.level; ++i)
-      if (!m_levels[i]) m_levels[i] = levels[i].start;
-    *own += item.hidden;
-    for (uint32_t i = item.level + 1; i < levels.size(); ++i)
-      if (levels[i].restarts_behind >= static_cast<int32_t>(item.level)) m_levels[i].reset();
+    for (const ListItem& hidden : item.hidden) Count(hidden);
+    Count(item);
   }
 
   std::string MakeText(const ListItem& item, StringRef language) const {
@@ -46,6 +37,19 @@ public:
   }
 
 private:
+  void Count(const ListItem& item) {
+    const std::vector<ListLevel>& levels = item.style->GetLevels();
+    m_levels.resize(std::max(m_levels.size(), levels.size()));
+    if (item.level >= levels.size()) return;
+    std::optional<int64_t>& own = m_levels[item.level];
+    if (item.restarts) own.reset();
+    if (own) ++*own;
+    for (uint32_t i = 0; i <= item.level; ++i)
+      if (!m_levels[i]) m_levels[i] = levels[i].start;
+    for (uint32_t i = item.level + 1; i < levels.size(); ++i)
+      if (levels[i].restarts_behind >= static_cast<int32_t>(item.level)) m_levels[i].reset();
+  }
+
   std::vector<std::optional<int64_t>> m_levels;  // nothing: the next item there begins at its own start
 };
 

@@ -64,7 +64,8 @@ std::shared_ptr<FlowDocument> MakeDocument() {
   section.header.other = header;
 
   auto& item = section.Add<Paragraph>(style);
-  item.item = ListItem{.list = 1, .hidden = 2, .style = std::make_shared<ListStyle>()};
+  const auto list = std::make_shared<ListStyle>();
+  item.item = ListItem{.list = 1, .hidden = {{.level = 1, .style = list}}, .style = list};
   item.item->style->GetLevel(1).marker = {{1, "."}};
   item.item->style->GetLevel(1).marker_room = {400, 100};
   item.part = NamedPart{"7", "Heading"};
@@ -125,7 +126,7 @@ TEST(StoredDocumentTest, WhatIsWrittenComesBack) {
   const std::vector<unsigned char> data = Filters::ReadAll(*Find<Image>(*read).picture.source->open());
   EXPECT_EQ(std::string(data.begin(), data.end()), std::string("\0\xFF data", 7));
   EXPECT_EQ(Find<TableCell>(*read).GetRowSpan(), 3u);
-  EXPECT_EQ(Find<Paragraph>(*read).item->hidden, 2u);
+  EXPECT_EQ(Find<Paragraph>(*read).item->hidden.at(0).level, 1u);
   EXPECT_EQ(Find<FloatingBox>(*read).level, 2000000000);
   const auto shapes = Find<Box>(*read).draw_shapes({900, 5000});
   EXPECT_EQ(shapes.at(0)->points.at(2), (Vec{890, 4990})) << "the drawing grows with its box";

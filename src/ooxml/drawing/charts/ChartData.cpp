@@ -1,10 +1,10 @@
 #include "ooxml/drawing/charts/ChartData.h"
 
 #include "base/core/Exception.h"
-#include "base/format/DataFormatter.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/c.h"
+#include "ooxml/drawing/charts/ChartTexts.h"
 #include "ooxml/drawing/charts/SeriesColors.h"
 #include "ooxml/drawing/objects/FlowShapeProperties.h"
 #include "ooxml/values/Lengths.h"
@@ -83,7 +83,7 @@ std::vector<std::optional<double>> ReadNumbers(const Node* source) {
   std::vector<std::optional<double>> numbers;
   for (const std::string& text : ReadPoints(FindData(source))) {
     double number;
-    const bool is_number = StringRef(text).ParseDouble(&number) && std::isfinite(number);
+    const bool is_number = !text.empty() && StringRef(text).ParseDouble(&number) && std::isfinite(number);
     numbers.push_back(is_number ? std::optional(number) : std::nullopt);
   }
   return numbers;
@@ -221,7 +221,7 @@ private:
         {c::el::line3DChart, Kind::lines},  {c::el::stockChart, Kind::lines},     {c::el::areaChart, Kind::areas},
         {c::el::area3DChart, Kind::areas},  {c::el::pieChart, Kind::slices},      {c::el::pie3DChart, Kind::slices},
         {c::el::ofPieChart, Kind::slices},  {c::el::doughnutChart, Kind::slices}, {c::el::scatterChart, Kind::points},
-        {c::el::bubbleChart, Kind::points}, {c::el::radarChart, Kind::lines},     {c::el::surfaceChart, Kind::bars},
+        {c::el::bubbleChart, Kind::points}, {c::el::radarChart, Kind::radar},     {c::el::surfaceChart, Kind::bars},
         {c::el::surface3DChart, Kind::bars}};
     for (const auto& [known, kind] : kKinds)
       if (known == name) return kind;
@@ -241,6 +241,7 @@ private:
     if (node.GetName() == c::el::doughnutChart)
       group.hole =
           std::clamp<uint32_t>(ReadValue(&node, c::el::holeSize, c::HoleSize::val).value_or(50), 1, 90) / 100.0;
+    group.is_filled = ReadValue(&node, c::el::radarStyle, c::RadarStyle::val) == tok::filled;
     for (const Node* child = node.First(); child; child = child->Next()) {
       if (child->GetName() == c::el::axId) group.axes.push_back(child->Get(c::UnsignedInt::val).value_or(0));
       if (child->GetName() == c::el::ser && m_series < kMostSeries)
@@ -275,7 +276,8 @@ private:
 
   void ReadSeriesLook(const Node& node, const Node& group_node, const ChartGroup& group, uint32_t number,
                       ChartSeries& series) const {
-    const bool is_line = group.kind == Kind::lines || (group.kind == Kind::points && series.sizes.empty());
+    const bool is_line = group.kind == Kind::lines || (group.kind == Kind::points && series.sizes.empty()) ||
+                         (group.kind == Kind::radar && !group.is_filled);
     const Node* look = node.Child(c::el::spPr);
     uint32_t count = 0;
     for (const Node* other = group_node.First(); other; other = other->Next()) count += other->GetName() == c::el::ser;
@@ -314,14 +316,6 @@ private:
 };
 
 }  // namespace
-
-std::string ShowNumber(double value, StringRef format) {
-  using Common::DataFormatter;
-  DataFormatter formatter;
-  if (format.empty()) format = "General";
-  const std::string text = formatter.Format(value, DataFormatter::kNumber, format).text;
-  return text.empty() ? formatter.Format(value, DataFormatter::kDateTime, format).text : text;
-}
 
 ChartData ReadChart(const Node& chart_space, const opc::Part& part, const ColorContext& colors) {
   return ChartReader(part, colors).Read(chart_space);

@@ -57,7 +57,7 @@ struct ChartSeries {
 };
 
 struct ChartGroup {  // series that are drawn in one way
-  enum class Kind : uint8_t { bars, lines, areas, slices, points };
+  enum class Kind : uint8_t { bars, lines, areas, slices, points, radar };
   enum class Stacking : uint8_t { none, sums, percent };
 
   Kind kind = Kind::bars;
@@ -66,6 +66,7 @@ struct ChartGroup {  // series that are drawn in one way
   double gap = 1.5, overlap = 0;  // between the bars of two categories, and of one, in widths of a bar
   double first_angle = 0;         // of slices: degrees, clockwise from above
   double hole = 0;                // in their middle, as a part of the radius
+  bool is_filled = false;         // a radar
   std::vector<uint32_t> axes;     // ids
   std::vector<ChartSeries> series;
 };
@@ -87,10 +88,7 @@ struct ChartData {
   std::vector<ChartGroup> groups;
 };
 
-// Charts with depth are read as flat ones, surfaces as bars of the same heights, and radars as lines.
+// Charts with depth are read as flat ones, surfaces as bars of the same heights.
 ChartData ReadChart(const XML::Node& chart_space, const opc::Part& part, const ColorContext& colors);
-
-// Writes the value in a number format, which may be one of dates. Without a format, it is only as long as needed.
-std::string ShowNumber(double value, StringRef format);
 
 }  // namespace qox::OOXML

@@ -3,7 +3,9 @@
 #include <numbers>
 
 #include "io/schema/office/Tokens.h"
+#include "ooxml/drawing/charts/ChartRadar.h"
 #include "ooxml/drawing/charts/ChartScale.h"
+#include "ooxml/drawing/charts/ChartTexts.h"
 
 namespace qox::OOXML {
 
@@ -16,17 +18,6 @@ using Room = ChartCanvas::Room;
 using Stacking = ChartGroup::Stacking;
 
 constexpr double kGap = 4 * Layout::kUnitsPerPoint;
-
-// The parts of a label are those that its series asks for; a share of 0 has no meaning.
-std::string MakeLabel(const ChartSeries& series, size_t point, double share) {
-  const ChartLabels& labels = series.labels;
-  std::string text = labels.series ? series.name : std::string();
-  const auto add = [&](const std::string& part) { text += (text.empty() || part.empty() ? "" : "; ") + part; };
-  if (labels.category && point < series.categories.size()) add(series.categories[point]);
-  if (labels.value) add(ShowNumber(*series.values[point], series.number_format));
-  if (labels.percent && share > 0) add(ShowNumber(share, "0%"));
-  return text;
-}
 
 // Where a value begins and ends once it stands on those below it.
 struct Span {
@@ -61,12 +52,7 @@ Spans Stack(const ChartGroup& group) {
   return spans;
 }
 
-size_t CountCategories(const ChartGroup& group) {
-  size_t count = 1;
-  for (const ChartSeries& series : group.series)
-    count = std::max({count, series.values.size(), series.categories.size()});
-  return count;
-}
+bool IsRound(const ChartGroup& group) { return group.kind == Kind::slices || group.kind == Kind::radar; }
 
 struct Range {
   double least = INFINITY, most = -INFINITY;
@@ -93,7 +79,7 @@ class AxisPlot {
 public:
   AxisPlot(const ChartData& chart, const Room& room, ChartCanvas& canvas) : m_canvas(canvas), m_room(room) {
     for (const ChartGroup& group : chart.groups)
-      if (group.kind != Kind::slices) m_groups.push_back({&group, Stack(group)});
+      if (!IsRound(group)) m_groups.push_back({&group, Stack(group)});
     for (const ChartAxis& axis : chart.axes) m_axes.push_back({axis, {}, {}});
     for (Group& group : m_groups) FindAxes(group);
     for (size_t i = 0; i < m_axes.size(); ++i) Measure(i);
@@ -155,7 +141,10 @@ private:
     bool stands_on_zero = false, is_percent = false;
     std::string format = axis.axis.number_format;
     for (const Group& group : m_groups) {
-      if (group.along == index && group.data->kind != Kind::points) return SetCategories(*group.data, axis);
+      if (group.along == index && group.data->kind != Kind::points) {
+        axis.labels = NameCategories(*group.data);
+        return;
+      }
       if (group.along != index && group.values != index) continue;
       if (format.empty()) format = group.data->series.front().number_format;
       stands_on_zero |= group.data->kind == Kind::bars || group.data->kind == Kind::areas;
@@ -172,13 +161,6 @@ private:
     constexpr double kMostSteps = 10;
     const double line = GetLineHeight(axis.axis.text);  // labels beside each other are about twice as wide as high
     return std::clamp(axis.IsUpright() ? m_room.height / (2.2 * line) : m_room.width / (2.5 * line), 2.0, kMostSteps);
-  }
-
-  static void SetCategories(const ChartGroup& group, PlacedAxis& axis) {
-    axis.labels.resize(CountCategories(group));
-    const std::vector<std::string>& names = group.series.front().categories;
-    for (size_t i = 0; i < axis.labels.size(); ++i)
-      axis.labels[i] = names.empty() ? std::to_string(i + 1) : i < names.size() ? names[i] : std::string();
   }
 
   static void AddValues(const Group& group, Range& range) {
@@ -492,11 +474,12 @@ void DrawSlices(const ChartGroup& group, const Room& room, ChartCanvas& canvas) 
 }  // namespace
 
 void DrawPlot(const ChartData& chart, const Room& whole, const Room& room, ChartCanvas& canvas) {
-  const auto is_pie = [](const ChartGroup& group) { return group.kind == Kind::slices; };
-  if (!std::all_of(chart.groups.begin(), chart.groups.end(), is_pie))
+  if (!std::ranges::all_of(chart.groups, IsRound))
     AxisPlot(chart, room, canvas).Draw(chart.plot, whole, room, chart.plot_fill);
-  for (const ChartGroup& group : chart.groups)
-    if (is_pie(group)) DrawSlices(group, room, canvas);
+  for (const ChartGroup& group : chart.groups) {
+    if (group.kind == Kind::slices) DrawSlices(group, room, canvas);
+    if (group.kind == Kind::radar) DrawRadar(chart, group, room, canvas);
+  }
 }
 
 }  // namespace qox::OOXML

@@ -41,7 +41,7 @@ uint32_t GetSeriesColor(uint32_t chart_style, uint32_t number, uint32_t count, c
   constexpr int32_t kGreysOnBlack[] = {5000, 55000, 78000, 15000, 70000, 30000};
   constexpr uint32_t kBlackStyle = 41;
   const uint32_t column = (std::max(chart_style, 1u) - 1) % 8, turn = number % std::size(kAccents);
-  FlowSolidFill color{.scheme = column == 0 ? tok::dk1 : kAccents[column == 1 ? turn : column - 2]};
+  FlowSolidFill color{.scheme = column == 0 ? tok::dk1 : kAccents[column == 1 ? turn : column - 2], .transforms = {}};
   if (column == 0)
     color.transforms.push_back({a::el::tint, (chart_style == kBlackStyle ? kGreysOnBlack : kGreys)[turn]});
   if (column <= 1)

@@ -228,7 +228,8 @@ std::shared_ptr<const ImageSource> RecolorPicture(std::shared_ptr<const ImageSou
   for (const ColorMapping& mapping : mappings) key += mapping.key + '/';
   key += original->key;
   return std::make_shared<const ImageSource>(
-      ImageSource{std::move(key), [open = original->open, steps = std::move(mappings)] {
+      ImageSource{std::move(key),
+                  [open = original->open, steps = std::move(mappings)] {
                     try {
                       const std::unique_ptr<ImageFile> file = ImageFile::Create(open());
                       if (file) return Encode(*file, steps);
@@ -237,7 +238,8 @@ std::shared_ptr<const ImageSource> RecolorPicture(std::shared_ptr<const ImageSou
                     } catch (const Common::Exception&) {  // shown as it is, or told by who reads it
                     }
                     return open();
-                  }});
+                  },
+                  original->is_as_stored});
 }
 
 }  // namespace qox::OOXML

@@ -68,12 +68,15 @@ void SetTiles(const FlowTile& tile, Area area, Picture& picture) {
 
 }  // namespace
 
+std::shared_ptr<const Layout::ImageSource> MakeImageSource(const opc::Part& file) {
+  return std::make_shared<const Layout::ImageSource>(
+      Layout::ImageSource{.key = file.Name().ToStdString(), .open = file.GetReader(), .is_as_stored = true});
+}
+
 std::shared_ptr<const Layout::ImageSource> FindPicture(const FlowBlipFillProperties& fill) {
   if (fill.replacement) return fill.replacement;
   const opc::Part* part = fill.part && !fill.embed.empty() ? fill.part->Related(fill.embed) : nullptr;
-  if (!part) return nullptr;
-  return std::make_shared<const Layout::ImageSource>(
-      Layout::ImageSource{part->Name().ToStdString(), part->GetReader()});
+  return part ? MakeImageSource(*part) : nullptr;
 }
 
 Picture MakePicture(const FlowBlipFillProperties& fill, const ColorContext& colors, Area area) {

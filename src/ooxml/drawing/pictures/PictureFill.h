@@ -6,6 +6,9 @@
 
 namespace qox::OOXML {
 
+// A picture of an office file, which tells by itself how a photo is turned.
+std::shared_ptr<const Layout::ImageSource> MakeImageSource(const opc::Part& file);
+
 // Null when the package hasn't the picture. Linked files are never fetched.
 std::shared_ptr<const Layout::ImageSource> FindPicture(const FlowBlipFillProperties& fill);
 

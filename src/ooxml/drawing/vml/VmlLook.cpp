@@ -44,7 +44,12 @@ std::vector<double> ReadDashes(StringRef text) {
                                                         {"longdash", "8 3"},
                                                         {"longdashdot", "8 3 1 3"},
                                                         {"longdashdotdot", "8 3 1 3 1 3"},
-                                                        {"soliddash", "1 1"}};
+                                                        {"soliddash", "1 1"},
+                                                        {"dot", "1 3"},
+                                                        {"shortdash", "3 1"},
+                                                        {"shortdot", "1 1"},
+                                                        {"shortdashdot", "3 1 1 1"},
+                                                        {"shortdashdotdot", "3 1 1 1 1 1"}};
   for (const auto& [name, lengths] : kNamed)
     if (text.EqualsIgnoreCase(name)) text = lengths;
   std::vector<double> dashes;

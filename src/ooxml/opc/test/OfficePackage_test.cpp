@@ -2,10 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "base/core/Exception.h"
 #include "io/packages/ZIPEncode.h"
 #include "io/packages/ZipFile.h"
 #include "io/schema/office/w.h"
+#include "io/streams/ExtBufInputFilter.h"
+#include "io/streams/ReadAllBytes.h"
 #include "ooxml/test/SavedPackage.h"
 
 namespace qox::opc {
@@ -166,6 +170,21 @@ TEST(OfficePackage, NeverLosesWhatLiesTooDeep) {
   part.SetData(Bytes(deep));
   EXPECT_THROW(part.Edit(), Common::Exception);
   EXPECT_EQ(Text(SaveAndOpen(package)->Find("/a.xml")), deep);
+}
+
+TEST(OfficePackage, TellsWhenAPartIsDamaged) {
+  Package package;
+  package.AddPart("/a.xml", "", PartConflict::fail).SetData(Bytes("<a/>"));
+  std::vector<unsigned char> bytes = Filters::ReadAll(*SaveToMemory(package));
+  for (const bool is_damaged : {false, true}) {
+    constexpr char kDirectoryEntry[] = "PK\1\2";
+    constexpr size_t kChecksum = 16;
+    if (is_damaged) std::ranges::find_end(bytes, std::string_view(kDirectoryEntry)).begin()[kChecksum] ^= 1;
+    const Package opened(std::make_shared<Filters::zip::ZipFile>(
+        Filters::ExtSharedBufInputFilter::CreateFromCopy(bytes.data(), bytes.size())));
+    opened.Find("/a.xml")->Content();
+    EXPECT_EQ(opened.Find("/a.xml")->IsDamaged(), is_damaged);
+  }
 }
 
 }  // namespace

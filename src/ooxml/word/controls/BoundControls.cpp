@@ -68,6 +68,7 @@ std::vector<opc::Part*> FindData(WordBuild& build, StringRef id) {
   const WordDocument& document = build.document;
   if (id == kCoreProperties) {
     opc::Part* properties = document.file.package->Related("/core-properties");
+    if (!properties) properties = document.file.package->Find("/docProps/core.xml");
     return properties ? std::vector{properties} : std::vector<opc::Part*>();
   }
   const opc::Relationships& relationships = document.file.main->GetRelationships();

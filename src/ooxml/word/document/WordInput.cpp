@@ -14,6 +14,7 @@ void WarnOfLostContent(const opc::Package& package, RunInfo& info) {
     for (const opc::Relationship& one : part->GetRelationships().All())
       if (!one.external && !package.GetTarget(part->GetRelationships(), one))
         info.Warn(name + ": " + one.target + " is missing");
+    if (part->IsDamaged()) info.Warn(name + ": Its checksum is wrong, so its content may have changed");
     if (part->LacksContent())
       info.Warn(name + ": What lies more than " + std::to_string(XML::Tree::kMostLevels) +
                 " elements deep is left out");

@@ -23,8 +23,11 @@ FieldContent ShowPageNumber(Field::Shows shows, const FieldCall& call) {
   return {.page = PageField{.shows = shows, .format = call.instruction.format}};
 }
 
+// Fields around a hidden one still count with it.
 FieldContent ShowCount(Field::Shows shows, const FieldCall& call) {
-  return call.build.document.options.hides_page_count ? FieldContent{.hides_rest = true} : ShowPageNumber(shows, call);
+  FieldContent content = ShowPageNumber(shows, call);
+  content.hides_rest = call.build.document.options.hides_page_count;
+  return content;
 }
 FieldContent ShowPageCount(const FieldCall& call) { return ShowCount(Field::Shows::page_count, call); }
 FieldContent ShowSectionPages(const FieldCall& call) { return ShowCount(Field::Shows::section_page_count, call); }

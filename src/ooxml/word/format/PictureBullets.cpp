@@ -4,6 +4,7 @@
 #include "io/schema/office/v.h"
 #include "io/schema/office/w.h"
 #include "io/schema/office/wp.h"
+#include "ooxml/drawing/pictures/PictureFill.h"
 #include "ooxml/drawing/vml/VmlValues.h"
 #include "ooxml/values/Lengths.h"
 
@@ -63,10 +64,8 @@ PictureBullets ReadPictureBullets(const Node& numbering, const opc::Part& part) 
     const Found found = FindPicture(*bullet);
     const opc::Part* file = found.id.empty() ? nullptr : part.Related(found.id);
     if (!file || found.size.x <= 0 || found.size.y <= 0) continue;
-    auto source =
-        std::make_shared<const Layout::ImageSource>(Layout::ImageSource{file->Name().ToStdString(), file->GetReader()});
     bullets[bullet->Get(w::NumPicBullet::numPicBulletId).value_or(0)] = std::make_shared<const Layout::Picture>(
-        Layout::Picture{.source = std::move(source), .area = {0, 0, found.size.x, found.size.y}});
+        Layout::Picture{.source = MakeImageSource(*file), .area = {0, 0, found.size.x, found.size.y}});
   }
   return bullets;
 }

@@ -75,7 +75,7 @@ constexpr XML::Emu kLargest = 1638 * XML::Emu{12700};  // of all sizes that Word
 // Nothing for sizes that no program would write.
 std::optional<XML::Emu> ReadSize(const Node& node) {
   const std::optional<XML::Emu> size = node.Get(w::HpsMeasure::val);
-  return size && *size >= 0 && *size <= kLargest ? size : std::nullopt;
+  return size && *size > 0 && *size <= kLargest ? size : std::nullopt;
 }
 
 void ReadOutline(const Node& line, const FlowTheme& theme, RunProperties& into) {

@@ -41,9 +41,11 @@ StyleSheet::StyleSheet(const Node* styles, const FormatContext& context, bool ha
     const XML::Token kind = node->Get(w::Style::type).value_or(tok::paragraph);
     WordStyle& style = m_styles[{kind, node->Get(w::Style::styleId).value_or(StringRef()).ToStdString()}];
     style.node = node;
-    const bool is_standard = kind == tok::paragraph && style.GetName() == "Normal";
-    if (is_standard || node->Get(w::Style::default_).value_or(false)) m_defaults[kind] = &style;
+    if (node->Get(w::Style::default_).value_or(false)) m_defaults[kind] = &style;
   }
+  if (!m_defaults.contains(tok::paragraph))  // then the name tells
+    for (const auto& [key, style] : m_styles)
+      if (key.first == tok::paragraph && style.GetName() == "Normal") m_defaults[tok::paragraph] = &style;
   const auto standard = m_styles.find({tok::paragraph, "Normal"});
   if (has_new_standard && standard != m_styles.end()) SetNewStandard(context, standard->second);
   for (auto& [key, style] : m_styles) {
@@ -116,6 +118,12 @@ void StyleSheet::Resolve(WordStyle& style, const FormatContext& context) {
 const WordStyle* StyleSheet::Find(XML::Token kind, StringRef id) const {
   const auto found = m_styles.find({kind, id.ToStdString()});
   return found == m_styles.end() ? nullptr : &found->second;
+}
+
+const WordStyle* StyleSheet::FindOfRun(const Node& properties) const {
+  const Node* named = properties.Child(w::el::rStyle);
+  const auto id = named ? named->Get(w::String::val) : std::nullopt;
+  return id ? Find(tok::character, *id) : nullptr;
 }
 
 const WordStyle* StyleSheet::FindNamed(StringRef name) const {

@@ -28,6 +28,7 @@ public:
 
   // Ids differ by case. Of styles with one id the last counts.
   const WordStyle* Find(XML::Token kind, StringRef id) const;
+  const WordStyle* FindOfRun(const XML::Node& properties) const;  // that w:rStyle names
   // A paragraph's style by the name that users see, in whatever language, or by its id.
   const WordStyle* FindNamed(StringRef name) const;
   const WordStyle& GetDefault(XML::Token kind) const;

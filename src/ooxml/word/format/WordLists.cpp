@@ -250,17 +250,16 @@ Layout::ListItem WordLists::Take(int32_t number, int32_t level, const Strand& st
   if (restarts) count.restarting.clear();
   return {.list = count.number,
           .level = static_cast<uint32_t>(level),
-          .hidden = std::exchange(count.hidden[level], 0),
+          .hidden = std::exchange(m_hidden[count.number], {}),
           .restarts = restarts,
           .is_continuation = false,
           .style = list.style};
 }
 
-void WordLists::Hide(const Layout::ListItem& item, int32_t number, const Strand& strand) {
-  List& list = Get(number);
-  Count& count = GetCount(list, strand);
-  count.hidden[static_cast<int32_t>(item.level)] = item.hidden + 1;
-  if (item.restarts) count.restarting = list.restarting;
+void WordLists::Hide(Layout::ListItem item) {
+  std::vector<Layout::ListItem>& hidden = m_hidden[item.list];
+  hidden = std::exchange(item.hidden, {});
+  hidden.push_back(std::move(item));
 }
 
 const ParagraphProperties* WordLists::FindParagraph(int32_t number, int32_t level) {

@@ -31,16 +31,15 @@ public:
   // it.
   Layout::ListItem Take(int32_t list, int32_t level, const Strand& strand);
   // The item takes no part in the text, but its number.
-  void Hide(const Layout::ListItem& item, int32_t list, const Strand& strand);
+  void Hide(Layout::ListItem item);
   // What the level says of its paragraphs; null when it says nothing.
   const ParagraphProperties* FindParagraph(int32_t list, int32_t level);
 
 private:
   static constexpr int32_t kLevels = 9;
   struct Count {
-    uint32_t number = 0;                      // that the items are counted under
-    std::set<int32_t> restarting;             // levels: the first of them that has an item counts anew there
-    std::map<int32_t, uint32_t> hidden = {};  // items since the last one that is seen, by level
+    uint32_t number = 0;           // that the items are counted under
+    std::set<int32_t> restarting;  // levels: the first of them that has an item counts anew there
   };
   struct List {
     const XML::Node* levels = nullptr;  // null for a list that isn't there
@@ -64,6 +63,7 @@ private:
   std::map<int32_t, const XML::Node*> m_nodes, m_abstract;            // w:num, w:abstractNum
   std::map<StringRef, const XML::Node*> m_of_styles;                  // the latter, by the names of their styles
   std::map<std::pair<const XML::Node*, Strand>, uint32_t> m_numbers;  // of what is counted together
+  std::map<uint32_t, std::vector<Layout::ListItem>> m_hidden;         // likewise: since the last one that is seen
   std::map<int32_t, List> m_lists;
 };
 

@@ -105,13 +105,13 @@ void EquationBuilder::AddIntegral(const EquationItem& item, Row& into) const {
   Put(math::Text{std::move(sign)}, base);
   Put(math::Limits{std::move(base), Argument(item, 0), Argument(item, 1)}, into);
   Put(math::Space{Ems(3)}, into);
-  for (math::Part& part : Argument(item, 2)) into.push_back(std::move(part));
+  Append(Argument(item, 2), into);
 }
 
 void EquationBuilder::AddList(const EquationItem& item, Row& into) const {
   for (size_t i = 0; i < item.arguments.size(); ++i) {
     if (i > 0) Put(math::Text{","}, into);
-    for (math::Part& part : Argument(item, i)) into.push_back(std::move(part));
+    Append(Argument(item, i), into);
   }
 }
 

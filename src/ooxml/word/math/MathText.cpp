@@ -2,8 +2,12 @@
 
 #include <unicode/uchar.h>
 
+#include <algorithm>
+
 #include "base/text/Unicode.h"
+#include "io/schema/office/m.h"
 #include "layout/paginate/text/MathLetters.h"
+#include "ooxml/word/format/TrackedChanges.h"
 
 namespace qox::OOXML {
 
@@ -35,7 +39,22 @@ Sort GetSort(uint32_t c, const MathLook& look) {
   return look.has_operators && IsOperator(c) ? Sort::sign : Sort::other;
 }
 
+void AddAllText(const XML::Node& node, const OfficeOptions& options, std::string& text) {
+  for (XML::Walk walk(node); const XML::Node* child = walk.Next();) {
+    if (child->GetName() == XML::m::el::t)
+      text += child->Text().View();
+    else if (options.shows_changes || !IsRemoval(child->GetName()))
+      AddAllText(*child, options, text);
+  }
+}
+
 }  // namespace
+
+std::string GetMathText(const XML::Node& formula, const OfficeOptions& options) {
+  std::string text;
+  AddAllText(formula, options, text);
+  return text;
+}
 
 void AddMathText(StringRef text, const Layout::ResolvedFormat& format, const MathLook& look, RunStyles& styles,
                  math::Row& into) {
@@ -65,5 +84,7 @@ void AddMathText(StringRef text, const Layout::ResolvedFormat& format, const Mat
   }
   end_piece();
 }
+
+void Append(math::Row parts, math::Row& into) { std::ranges::move(parts, std::back_inserter(into)); }
 
 }  // namespace qox::OOXML

@@ -1,9 +1,8 @@
 // The text of formulas, cut into letters, digits and operators, which differ in their look.
 #pragma once
 
-#include <functional>
-
 #include "layout/elements/insets/Formula.h"
+#include "ooxml/office/OfficeOptions.h"
 #include "ooxml/word/format/RunFormat.h"
 
 namespace qox::OOXML {
@@ -21,8 +20,13 @@ struct MathLook {
   bool has_operators = true;
 };
 
+// The letters of a formula in the order of the file, without removed ones that the document doesn't show
+std::string GetMathText(const XML::Node& formula, const OfficeOptions& options);
+
 // `format` is that of the whole text.
 void AddMathText(StringRef text, const Layout::ResolvedFormat& format, const MathLook& look, RunStyles& styles,
                  math::Row& into);
+
+void Append(math::Row parts, math::Row& into);
 
 }  // namespace qox::OOXML

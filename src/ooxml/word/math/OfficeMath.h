@@ -25,8 +25,6 @@ struct MathContent {
   bool has_page_text = false;                          // inside of fractions and the like
 };
 MathContent ReadOfficeMath(const MathPlace& place, const XML::Node& formula);
-// Its letters in the order of the file, without removed ones that the document doesn't show
-std::string GetMathText(const XML::Node& formula, const OfficeOptions& options);
 
 // How formulas stand in a paragraph that holds nothing else. Nothing for other paragraphs.
 std::optional<Layout::Justification> FindFormulaPlace(const XML::Node& paragraph);

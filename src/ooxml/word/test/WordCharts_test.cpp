@@ -63,6 +63,35 @@ TEST(WordCharts, BarsAreAsHighAsTheirValues) {
     EXPECT_NE(text.find(label), std::string::npos) << label << " in " << text;
 }
 
+TEST(WordCharts, MissingValuesArentZero) {
+  const auto document = ReadChartFile(MakeBars("<c:pt idx='1'><c:v>3</c:v></c:pt>", ""));
+  size_t count = 0;
+  for (const Layout::Element* element = GetCanvas(*document).First(); element; element = element->Next())
+    for (const auto& shape : Layout::As<Layout::Figure>(element)->shapes) count += shape->fill == 0xFF102030;
+  EXPECT_EQ(count, 2u) << "the bar, and the key of the legend";
+}
+
+TEST(WordCharts, RadarsReachAsFarAsTheirValues) {
+  std::string area = MakeBars(
+      "<c:pt idx='0'><c:v>4</c:v></c:pt><c:pt idx='1'><c:v>2</c:v></c:pt><c:pt idx='2'><c:v>1</c:v></c:pt>"
+      "<c:pt idx='3'><c:v>3</c:v></c:pt>",
+      "");
+  for (size_t at = 0; (at = area.find("barChart>", at)) != std::string::npos;) area.replace(at, 9, "radarChart>");
+  area.insert(area.find("<c:ser>"), "<c:radarStyle val='filled'/>");
+  const auto document = ReadChartFile(area);
+  std::vector<Layout::Vec> corners;
+  for (const Layout::Element* element = GetCanvas(*document).First(); element; element = element->Next())
+    for (const auto& shape : Layout::As<Layout::Figure>(element)->shapes)
+      if (shape->fill == 0xFF102030) corners = shape->points;  // behind the key of the legend
+  ASSERT_EQ(corners.size(), 4u);
+  const Layout::Vec middle{corners[0].x, corners[1].y};
+  const double one = corners[2].y - middle.y;
+  EXPECT_GT(one, 0);
+  EXPECT_NEAR(middle.y - corners[0].y, 4 * one, 4);
+  EXPECT_NEAR(corners[1].x - middle.x, 2 * one, 4);
+  EXPECT_NEAR(middle.x - corners[3].x, 3 * one, 4);
+}
+
 TEST(WordCharts, SeriesHaveTheColoursOfTheStyle) {
   FlowTheme theme;
   theme.colors[static_cast<size_t>(ThemeColor::accent1)] = 0xFF4F81BD;

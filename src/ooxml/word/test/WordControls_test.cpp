@@ -17,7 +17,7 @@ TEST(WordControls, ShowTheirData) {
   } cases[] = {
       {"/n:a[1]/n:b[2]", "<w:text/>", "xy"},
       {"/n:a[1]/n:b[2]", "<w:text w:multiLine='1'/>", "x\ny"},
-      {"/a/c[@id='q']", list, "two"},
+      {"/a/c[@id='q/]']", list, "two"},
       {"/a/c", list, "3"},
       {"/a/d", "<w:date><w:dateFormat w:val='d/M/yy'/></w:date>", "6/5/24"},
       {"/a/b", "<w:date w:fullDate='2023-01-02T00:00:00Z'/>", "02 Jan 2023"},
@@ -29,7 +29,7 @@ TEST(WordControls, ShowTheirData) {
     const std::string control = Bind(one.path, one.kind, MakeRun("old", "<w:b/>") + MakeRun("er"));
     WordFile file(Paragraph(control) + Bind(one.path, one.kind, Paragraph(MakeRun("old", "<w:b/>") + MakeRun("er"))));
     file.AddRaw(
-        "customXml", "<a xmlns='u'><b>-</b><b>x\ny</b><c>3</c><c id='q'>2</c><d>2024-05-06T07:00:00</d></a>",
+        "customXml", "<a xmlns='u'><b>-</b><b>x\ny</b><c>3</c><c id='q/]'>2</c><d>2024-05-06T07:00:00</d></a>",
         "customXmlProps",
         "<d:datastoreItem d:itemID='{a}' xmlns:d='http://schemas.openxmlformats.org/officeDocument/2006/customXml'/>");
     const std::string shown = one.shown == "old*er" ? one.shown : one.shown + "*";

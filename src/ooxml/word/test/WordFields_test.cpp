@@ -30,6 +30,13 @@ TEST(WordFields, HideNothingWhenTheyNeverEnd) {
       WordFile(Paragraph(begun + MakeField(Tell(" SYMBOL 65 "), "old") + MakeRun("x")) + Paragraph(MakeRun("y")))
           .Read();
   EXPECT_EQ(Describe(document->GetBody()), "[Ax][y]");
+
+  const std::string box = "<w:r><w:pict><w:txbxContent>" + Paragraph(Mark("end")) + "</w:txbxContent></w:pict></w:r>";
+  for (const std::string& elsewhere : {"<w:del w:id='1'>" + Mark("end") + "</w:del>", box}) {
+    WordFile file(Paragraph(Mark("begin") + Tell("SET a b") + elsewhere) + Paragraph(MakeRun("x")));
+    file.options.shows_changes = false;
+    EXPECT_EQ(Describe(file.Read()->GetBody()), "[][x]") << elsewhere;
+  }
 }
 
 // Word cuts instructions anywhere, so each is tried whole and letter by letter.
@@ -85,6 +92,10 @@ TEST(WordFields, DatesInTheLanguageOfTheReaderStay) {
     WordFile file(Paragraph(Mark("begin") + Tell("DATE \\@ 'on'") + english + MakeRun(one.old) + Mark("end")));
     file.options.locale = one.locale;
     EXPECT_EQ(Describe(file.Read()->GetBody()), "[" + one.shown + "]") << one.locale;
+    WordFile simple(Paragraph("<w:fldSimple w:instr=\"DATE \\@ 'on'\">" + MakeRun(one.old, "<w:lang w:val='en-US'/>") +
+                              "</w:fldSimple>"));
+    simple.options.locale = one.locale;
+    EXPECT_EQ(Describe(simple.Read()->GetBody()), "[" + one.shown + "]") << one.locale;
   }
 }
 
@@ -115,10 +126,13 @@ TEST(WordFields, TakeWhatInnerOnesSay) {
       EXPECT_EQ(Describe(WordFile(Paragraph(MakeField(jump, "old"))).Read()->GetBody()), "[" + text + "]");
   }
   const std::string pages = Tell("= ") + MakeField(Tell("NUMPAGES"), "9") + Tell(" - 1 \\# 00");
-  const auto document = WordFile(Paragraph(MakeField(pages, "old"))).Read();
+  WordFile file(Paragraph(MakeField(pages, "old") + MakeField(Tell("NUMPAGES"), "9")));
+  file.options.hides_page_count = true;  // only where it would be shown itself
+  const auto document = file.Read();
   const auto* field = Layout::As<Layout::Field>(Layout::AsNode(document->GetBody().First())->First());
   ASSERT_TRUE(field && field->compute);
   EXPECT_EQ(field->compute([](const Layout::Field&) { return std::string("4"); }), "03");
+  EXPECT_FALSE(field->Next());
 
   const std::string twice = Mark("begin") + Tell("= ") + MakeField(Tell("MERGEFIELD x"), "1.234,50") + Tell(" * 2,0");
   WordFile german(Paragraph(twice + Mark("end")) + Paragraph(twice + Tell(" \\# \"#.##0,00 €\"") + Mark("end")));

@@ -32,6 +32,7 @@ TEST(WordFormat, RunsChangeWhatTheirStyleStates) {
       {"<w:b/><w:sz w:val='30'/>", "<w:cs/>", 0, 600},
       {"<w:b/><w:sz w:val='30'/>", "<w:cs/><w:bCs/><w:szCs w:val='20'/>", Layout::e_bold, 400},
       {"<w:bCs/><w:szCs w:val='20'/>", "", 0},
+      {"<w:sz w:val='30'/>", "<w:sz w:val='0'/>", 0, 600},  // no text is that small
   };
   for (const auto& one : cases) {
     const auto document =
@@ -47,6 +48,15 @@ TEST(WordFormat, RunsChangeWhatTheirStyleStates) {
     EXPECT_EQ(format.spacing, one.spacing) << what;
     EXPECT_EQ(format.underline_color, one.underline_color) << what;
   }
+}
+
+TEST(WordFormat, MarksHaveStylesOfCharacters) {
+  const auto document =
+      WordFile(Paragraph("", "<w:rPr><w:rStyle w:val='C'/></w:rPr>"))
+          .Add("styles", "styles",
+               "<w:style w:type='character' w:styleId='C'><w:rPr><w:sz w:val='60'/></w:rPr></w:style>")
+          .Read();
+  EXPECT_EQ(GetParagraph(*document).style->Resolve().text.size, 1200) << "of the empty line";
 }
 
 // The list has its text at an inch, the base of the style at half an inch.

@@ -6,6 +6,7 @@
 #include "layout/elements/boxes/FloatingBox.h"
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/tables/Table.h"
+#include "layout/paginate/lists/ListMarkers.h"
 #include "ooxml/word/document/WordFonts.h"
 #include "ooxml/word/test/WordFile.h"
 
@@ -283,7 +284,7 @@ TEST(WordInput, NumbersInCellsStandBelowEachOther) {
 TEST(WordInput, PagesDontEndInCells) {
   const std::string content = Paragraph("<w:r><w:t>a</w:t><w:br w:type='page'/><w:t>b</w:t></w:r>");
   const auto document = WordFile("<w:tbl><w:tr><w:tc>" + content + "</w:tc></w:tr></w:tbl>" + content).Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[[[[ab]]]][a\fb]");
+  EXPECT_EQ(Describe(document->GetBody()), "[[[[a\nb]]]][a\fb]");
   const auto ends = WordFile(Paragraph("<w:r><w:br w:type='page'/></w:r>")).Read();
   EXPECT_EQ(Describe(ends->GetBody()), "[\f][]") << "its mark is on the next page";
 }
@@ -375,6 +376,20 @@ TEST(WordInput, HiddenParagraphsTakeNoRoom) {
                Paragraph(MakeRun("c")) + "<w:tbl><w:tr><w:tc>" + gone + gone + "</w:tc></w:tr></w:tbl>")
           .Read();
   EXPECT_EQ(Describe(document->GetBody()), "[a][b][c][[[[]]]]");
+}
+
+TEST(WordInput, HiddenItemsCount) {
+  const auto item = [](const std::string& level, const std::string& mark) {
+    return Paragraph(mark.empty() ? MakeRun("a") : "",
+                     "<w:numPr><w:ilvl w:val='" + level + "'/><w:numId w:val='1'/></w:numPr>" + mark);
+  };
+  const std::string hidden = "<w:rPr><w:vanish/></w:rPr>";
+  const auto document = WordFile(item("0", "") + item("1", "") + item("0", hidden) + item("1", hidden) + item("1", ""))
+                            .Add("numbering", "numbering", "<w:num w:numId='1'/>")
+                            .Read();
+  const auto* last = Layout::As<Layout::Paragraph>(document->GetBody().Last());
+  ASSERT_TRUE(last && last->item);
+  EXPECT_EQ(Layout::ListMarkers(*document).GetText(*last), "2.") << "below the hidden one, behind another";
 }
 
 TEST(WordInput, OldListsKeepRoomForTheirMarkers) {
@@ -632,10 +647,14 @@ TEST(WordInput, TakesWholeDocumentsAsChunks) {
 }
 
 TEST(WordInput, BookmarksBetweenParagraphsBelongToTheNextOne) {
-  const auto document = WordFile("<w:bookmarkStart w:name='m'/>" + Paragraph(MakeRun("a"))).Read();
-  const auto* anchor = Layout::As<Layout::Anchor>(Layout::AsNode(document->GetBody().First())->First());
-  ASSERT_TRUE(anchor);
-  EXPECT_EQ(anchor->name, "m");
+  const std::string mark = "<w:bookmarkStart w:name='m'/>", text = Paragraph(MakeRun("a"));
+  for (const std::string& body : {mark + text, "<w:tbl><w:tr>" + mark + "<w:tc>" + text + "</w:tc></w:tr></w:tbl>"}) {
+    const auto document = WordFile(body).Read();
+    const Layout::Element* at = document.get();
+    while (at && at->GetKind() != Layout::Kind::anchor) at = Layout::NextInTree(*at, *document);
+    ASSERT_TRUE(at) << body;
+    EXPECT_EQ(Layout::As<Layout::Anchor>(at)->name, "m");
+  }
 }
 
 TEST(WordInput, EmbeddedFontsAreVeiledByTheirKeys) {

@@ -175,6 +175,18 @@ TEST(WordVml, TextGoesOnInTheNextBox) {
   EXPECT_EQ(links[1].text + links[4].text, 0u);
 }
 
+TEST(WordVml, ShapesLeadWhereTheTextAroundThemDoes) {
+  for (const auto& [own, link] : {std::pair{"", "@m"}, {"href='http://x/'", "http://x/"}}) {
+    const auto document =
+        WordFile(Paragraph("<w:hyperlink w:anchor='m'><w:r>" + Pict(Shape("rect", "width:20pt;height:10pt", own)) +
+                           "</w:r></w:hyperlink>"))
+            .Read();
+    const auto* canvas = Layout::As<Layout::Canvas>(Layout::AsNode(document->GetBody().First())->First());
+    ASSERT_TRUE(canvas);
+    EXPECT_EQ(canvas->link, link);
+  }
+}
+
 TEST(WordVml, PicturesMarkItems) {
   const auto document =
       WordFile(Paragraph(MakeRun("a"), "<w:numPr><w:numId w:val='1'/></w:numPr>"))

@@ -43,6 +43,7 @@ bool TextWriter::IsSeen(const RunProperties& run) const {
 
 void TextWriter::AddText(StringRef text, const RunProperties& run, const std::string& link) {
   if (text.empty() || !IsSeen(run)) return;
+  if (std::exchange(m_ends_line, false) && !IsAtLineStart(m_into)) AddPiece("\n", run, FontSlot::ascii, link);
   if (const auto slot = ChooseSlot(run)) return AddPiece(text, run, *slot, link);
   StringRef rest = text;
   FontSlot slot = FontSlot::ascii;

@@ -15,6 +15,7 @@ public:
   void AddText(StringRef text, const RunProperties& run, const std::string& link);
   void AddContent(FieldContent content, RunProperties run, const std::string& link);
   void AddMarginTab(const XML::Node& tab, const RunProperties& run, const std::string& link);  // w:ptab
+  void SeparateText() { m_ends_line = true; }  // what follows, if anything, begins a line
 
   bool IsSeen(const RunProperties& run) const;
   std::shared_ptr<Layout::Style> GetStyle(const RunProperties& run) const;  // of numbers
@@ -28,6 +29,7 @@ private:
   const uint32_t m_paper;
   Layout::Paragraph& m_into;
   bool m_has_margin_tabs = false;
+  bool m_ends_line = false;
 };
 
 }  // namespace qox::OOXML

@@ -230,6 +230,8 @@ void JoinSections(const LastParagraph& last, const Paragraph& first) {
 ResolvedFormat ReadMark(const WordBuild& build, const RunFormats& formats, const Node* properties) {
   RunProperties mark = formats.base;
   const Node* own = properties ? properties->Child(w::el::rPr) : nullptr;
+  const WordStyle* style = own ? build.document.styles.FindOfRun(*own) : nullptr;
+  if (style) OverlayCharacterStyle(*style, formats, mark);
   if (own) Overlay(mark, ReadRunProperties(*own, build.document.context));
   mark.underline.reset();
   mark.highlight.reset();
@@ -457,7 +459,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     return;
   }
   if (TakesNoRoom(build, story, IsHiddenMark(build, formats.run, properties), paragraph, node)) {
-    if (paragraph.item) build.lists.Hide(*paragraph.item, *formats.paragraph.list, GetStrand(story));
+    if (paragraph.item) build.lists.Hide(*std::move(paragraph.item));
     story.into->Take(paragraph);
     return;
   }

@@ -5,6 +5,7 @@
 #include "io/schema/office/wp.h"
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/insets/Insets.h"
+#include "ooxml/drawing/pictures/PictureFill.h"
 #include "ooxml/opc/XmlPath.h"
 #include "ooxml/word/text/WordDrawings.h"
 #include "ooxml/word/vml/WordVml.h"
@@ -47,9 +48,7 @@ void MixWithText(Layout::Element& element) {
 
 std::shared_ptr<const Layout::ImageSource> GetImageSource(const Story& story, StringRef id) {
   const opc::Part* part = id.empty() ? nullptr : story.part->Related(id);
-  if (!part) return nullptr;
-  return std::make_shared<const Layout::ImageSource>(
-      Layout::ImageSource{part->Name().ToStdString(), part->GetReader()});
+  return part ? MakeImageSource(*part) : nullptr;
 }
 
 void BuildBoxText(WordBuild& build, const Story& story, const Node& text, const WordTextLook& look, Layout::Box& box) {

@@ -1,5 +1,6 @@
 #include "ooxml/word/text/WordRuns.h"
 
+#include <map>
 #include <set>
 
 #include "base/text/UString.h"
@@ -44,10 +45,18 @@ struct EndlessFields {
   std::set<const Node*> marks;
 };
 
-const Node* GetNextInTree(const Node* node) {
-  if (node->First()) return node->First();
+const Node* GetNextBehind(const Node* node) {
   while (node && !node->Next()) node = node->Parent();
   return node ? node->Next() : nullptr;
+}
+
+// Fields end in the text that they began in: a text box, a note, or all the rest.
+const Node* FindText(const Node* mark) {
+  const auto is_text = [](XML::Name name) {
+    return name == w::el::txbxContent || name == w::el::footnote || name == w::el::endnote || name == w::el::comment;
+  };
+  while (mark->Parent() && !is_text(mark->GetName())) mark = mark->Parent();
+  return mark;
 }
 
 bool HasEnd(WordBuild& build, const Node& begin) {
@@ -55,13 +64,18 @@ bool HasEnd(WordBuild& build, const Node& begin) {
   const Node* root = &begin;
   while (root->Parent()) root = root->Parent();
   if (endless.searched.insert(root).second) {
-    std::vector<const Node*> open;
-    for (const Node* node = root; node; node = GetNextInTree(node)) {
+    std::map<const Node*, std::vector<const Node*>> open;  // by their texts
+    const auto skips = [&](const Node& node) {
+      return !node.First() || (IsRemoval(node.GetName()) && !build.document.options.shows_changes);
+    };
+    for (const Node* node = root; node; node = skips(*node) ? GetNextBehind(node) : node->First()) {
       const auto kind = node->GetName() == w::el::fldChar ? node->Get(w::FldChar::fldCharType) : std::nullopt;
-      if (kind == tok::begin) open.push_back(node);
-      if (kind == tok::end && !open.empty()) open.pop_back();
+      if (!kind) continue;
+      std::vector<const Node*>& own = open[FindText(node)];
+      if (kind == tok::begin) own.push_back(node);
+      if (kind == tok::end && !own.empty()) own.pop_back();
     }
-    endless.marks.insert(open.begin(), open.end());
+    for (const auto& [text, marks] : open) endless.marks.insert(marks.begin(), marks.end());
   }
   return !endless.marks.contains(&begin);
 }
@@ -111,7 +125,7 @@ private:
   void AddProperties(const Node& properties, RunProperties& run) const;
   void AddChild(const Node& child, const RunProperties& run, const std::string& link);
   void AddSymbol(uint32_t code, std::optional<StringRef> font, RunProperties run, const std::string& link);
-  void AddPictures(const Node& node, const RunProperties& run);
+  void AddPictures(const Node& node, const RunProperties& run, const std::string& link);
 
   WordBuild& m_build;
   const Story& m_story;
@@ -197,8 +211,10 @@ void RunBuilder::BuildLink(const Node& hyperlink) {
   BuildContent(hyperlink, MakeLink(address, anchor));
 }
 
+// It has no format but that of its result.
 void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) {
-  const RunProperties run = ReadProperties(nullptr);
+  const Node* first = field.Child(w::el::r);
+  const RunProperties run = ReadProperties(first ? first->Child(w::el::rPr) : nullptr);
   const size_t count = m_story.fields->size();
   m_story.fields->push_back({.instruction = field.Get(w::SimpleField::instr).value_or(StringRef()).ToStdString(),
                              .is_locked = field.Get(w::SimpleField::fldLock).value_or(false),
@@ -313,21 +329,9 @@ RunProperties RunBuilder::ReadProperties(const Node* properties) const {
 }
 
 void RunBuilder::AddProperties(const Node& properties, RunProperties& run) const {
-  const Node* named = properties.Child(w::el::rStyle);
-  const auto id = named ? named->Get(w::String::val) : std::nullopt;
-  const WordStyle* style = id ? m_build.document.styles.Find(tok::character, *id) : nullptr;
+  const WordStyle* style = m_build.document.styles.FindOfRun(properties);
   const bool is_in_contents = !m_story.fields->empty() && m_story.fields->back().is_in_contents;
-  if (style && !(is_in_contents && style->GetName() == "Hyperlink")) {
-    Overlay(run, style->run);
-    const auto exclude = [&](std::optional<bool> RunProperties::*field, bool is_outer) {
-      if (!is_outer && (m_formats.style->*field).value_or(false) && (style->run.*field).value_or(false))
-        run.*field = false;
-    };
-    exclude(&RunProperties::bold, m_formats.outer_bold);
-    exclude(&RunProperties::italic, m_formats.outer_italic);
-    exclude(&RunProperties::complex_bold, m_formats.outer_complex_bold);
-    exclude(&RunProperties::complex_italic, m_formats.outer_complex_italic);
-  }
+  if (style && !(is_in_contents && style->GetName() == "Hyperlink")) OverlayCharacterStyle(*style, m_formats, run);
   Overlay(run, ReadRunProperties(properties, m_build.document.context));
 }
 
@@ -380,13 +384,14 @@ bool RunBuilder::TakeForField(const Node& child, const RunProperties& run, std::
   return field.Hides();
 }
 
-// They are raised, lowered and underlined like letters.
-void RunBuilder::AddPictures(const Node& node, const RunProperties& run) {
+// They are raised, lowered and underlined like letters, and lead where the text around them does.
+void RunBuilder::AddPictures(const Node& node, const RunProperties& run, const std::string& link) {
   Layout::Element* last = m_into.Last();
   BuildPictures(m_build, m_story, node, m_into);
   const bool is_underlined = run.underline.value_or(tok::none) != tok::none;
   const auto adapt = [&](auto* object) {
     if (!object) return;
+    if (object->link.empty()) object->link = link;
     object->raise = ToUnits(run.position.value_or(0));
     if (is_underlined) object->underlined = m_writer.GetStyle(run);
   };
@@ -418,7 +423,8 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   if (name == w::el::ptab) return m_writer.AddMarginTab(child, run, link);
   if (name == w::el::br) {
     const auto type = child.Get(w::Br::type);
-    if ((type == tok::page || type == tok::column) && (m_story.cell || !EndsPages(m_build, m_story))) return;
+    if ((type == tok::page || type == tok::column) && (m_story.cell || !EndsPages(m_build, m_story)))
+      return m_writer.SeparateText();
     const auto clear = type == tok::page || type == tok::column ? std::nullopt : child.Get(w::Br::clear);
     const bool clears_left = clear == tok::left || clear == tok::all,
                clears_right = clear == tok::right || clear == tok::all;
@@ -433,7 +439,7 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   } else if (name == w16se::el::symEx) {
     AddSymbol(child.Get(w16se::SymEx::char_).value_or(0), child.Get(w16se::SymEx::font), run, link);
   } else if (name == w::el::drawing || name == w::el::pict || name == w::el::object) {
-    if (m_writer.IsSeen(run)) AddPictures(child, run);
+    if (m_writer.IsSeen(run)) AddPictures(child, run, link);
   } else if (name == w::el::footnoteReference || name == w::el::endnoteReference) {
     if (m_writer.IsSeen(run)) BuildNote(m_build, m_story, child, m_writer.GetStyle(run), m_into);
   } else if (name == w::el::footnoteRef) {
@@ -454,6 +460,17 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
 }
 
 }  // namespace
+
+void OverlayCharacterStyle(const WordStyle& style, const RunFormats& formats, RunProperties& run) {
+  Overlay(run, style.run);
+  const auto exclude = [&](std::optional<bool> RunProperties::*field, bool is_outer) {
+    if (!is_outer && (formats.style->*field).value_or(false) && (style.run.*field).value_or(false)) run.*field = false;
+  };
+  exclude(&RunProperties::bold, formats.outer_bold);
+  exclude(&RunProperties::italic, formats.outer_italic);
+  exclude(&RunProperties::complex_bold, formats.outer_complex_bold);
+  exclude(&RunProperties::complex_italic, formats.outer_complex_italic);
+}
 
 void BuildRuns(WordBuild& build, const Story& story, const RunFormats& formats, Layout::Paragraph& into,
                const Node& parent) {

@@ -15,6 +15,8 @@ struct RunFormats {
   bool is_formula = false;  // the paragraph has nothing else
 };
 
+void OverlayCharacterStyle(const WordStyle& style, const RunFormats& formats, RunProperties& run);
+
 // Marks that stand between paragraphs: the next one takes them.
 struct WaitingBookmarks {
   std::vector<const XML::Node*> marks;

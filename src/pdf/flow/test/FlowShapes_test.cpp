@@ -79,5 +79,40 @@ TEST(FlowShapes, PatternsFollowTransforms) {
   EXPECT_EQ(next, std::size(places));
 }
 
+// A photo of one dot, taken by a camera that lay on its side
+std::unique_ptr<Filters::Filter> MakePhoto() {
+  using namespace std::string_literals;
+  const std::string side = "\xFF\xE1\0\x22"s + "Exif\0\0MM\0*\0\0\0\x8\0\1\1\x12\0\3\0\0\0\1\0\6\0\0\0\0\0\0"s;
+  const unsigned char dot[] = {1, 2, 3};
+  Filters::ExtBufInputFilter source(dot, sizeof(dot));
+  Filters::FilterReader reader(source);
+  Filters::MemoryFilter photo(256, false);
+  Filters::JPEG::JPEGCompress(photo, reader, 1, 1, 3, Filters::JPEG::e_rgb);
+  std::string file(reinterpret_cast<const char*>(photo.GetBuffer()), photo.GetTotalSize());
+  file.insert(2, side);
+  auto made = std::make_unique<Filters::MemoryFilter>(file.size(), true);
+  std::memcpy(made->GetBuffer(), file.data(), file.size());
+  return made;
+}
+
+// Office files turn photos by themselves.
+TEST(FlowShapes, PhotosStandUprightUnlessTheirDocumentTurnsThem) {
+  PDFDoc doc;
+  RunInfo info;
+  FlowToPDFStream page(doc, info);
+  page.BeginPage({4000, 4000});
+  for (const bool is_as_stored : {false, true}) {
+    const auto source = std::make_shared<const Layout::ImageSource>(Layout::ImageSource{"a", MakePhoto, is_as_stored});
+    page.AddPicture({.source = source, .area = {0, 0, 400, 400}});
+  }
+  page.EndPage();
+  ElementReader reader;
+  reader.Begin(doc.GetPage(1));
+  std::vector<bool> are_turned;
+  while (const Element* element = reader.Next())
+    if (element->GetType() == Element::e_image) are_turned.push_back(element->GetCTM().m_a == 0);
+  EXPECT_EQ(are_turned, std::vector({true, false}));
+}
+
 }  // namespace
 }  // namespace qox::PDF

@@ -145,11 +145,13 @@ TEST_F(FloatPlacementTest, TablesTooHighForAPageStandInTheText) {
     paragraph.Add<TextRun>("t", style);
     box.is_text = true;
     box.width = 1000;
+    box.across.alignment = Alignment::middle;
     box.down.offset = 700;
     Table& table = box.Add<Table>();
     for (int row = 0; row < rows; ++row)
       table.Add<TableRow>().Add<TableCell>().Add<Paragraph>(style).Add<TextRun>("a", style);
     EXPECT_EQ(MakePages(), pages);
+    EXPECT_EQ(reader.lines[1].first, 1100) << "of a row";
     document.GetBody().Take(paragraph);
     reader = {};
   }

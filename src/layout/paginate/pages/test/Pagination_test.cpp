@@ -177,6 +177,7 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   const Unit point = place(".").second;
   const Unit one = place("1.").second - point;
   EXPECT_NEAR(place("\t\t10.").second, 2800 + point, 1);
+  EXPECT_NEAR(place("\t\t10a").second, 2800 + place("a").second, 1) << "a whole number has it where its digits end";
   EXPECT_NEAR(place("a\t").second, 2000, 1) << "a line to be filled in";
 
   document.made_for = DocumentKind::text;
